@@ -1,0 +1,88 @@
+#pragma once
+#include "engine/core/id.h"
+
+// What files and authored data are made of: null, bool, whole number, real, text, list, and dictionary with text keys in
+// the order in which they were added. Inside the game, values are turned into structs at once.
+class Value {
+public:
+	using List = std::vector<Value>;
+	class Dict;
+	enum class Kind : std::uint8_t { Null, Bool, Int, Real, Text, List, Dict };
+
+	Value() = default;
+	Value(std::nullptr_t) {}
+	Value(bool v) : _data(v) {}
+	template <class T>
+		requires(std::integral<T> && !std::same_as<T, bool>)
+	Value(T v) : _data(static_cast<std::int64_t>(v)) {}
+	Value(double v) : _data(v) {}
+	Value(const char* v) : _data(std::string(v)) {}
+	Value(std::string v) : _data(std::move(v)) {}
+	Value(std::string_view v) : _data(std::string(v)) {}
+	Value(Id v) : _data(v.str()) {}
+	Value(List v);
+	Value(Dict v);
+	Value(const Value&);
+	Value(Value&&) noexcept;
+	Value& operator=(const Value&);
+	Value& operator=(Value&&) noexcept;
+	~Value();
+
+	Kind kind() const { return Kind(_data.index()); }
+	bool is_null() const { return kind() == Kind::Null; }
+	bool is_number() const { return kind() == Kind::Int || kind() == Kind::Real; }
+
+	// Each answers null or nothing where the value is of another kind.
+	const bool* as_bool() const { return std::get_if<bool>(&_data); }
+	const std::string* as_text() const { return std::get_if<std::string>(&_data); }
+	const List* as_list() const;
+	List* as_list();
+	const Dict* as_dict() const;
+	Dict* as_dict();
+	// A real without a fraction that fits into 64 bits is taken as a whole number too.
+	std::optional<std::int64_t> as_int() const;
+	std::optional<double> as_real() const;
+
+	// The entry of a dictionary, or null (an empty value) when this is none or has no such key.
+	const Value& operator[](std::string_view key) const;
+	// With a value to take where the entry is missing or of another kind.
+	bool get(std::string_view key, bool otherwise) const;
+	std::int64_t get(std::string_view key, std::int64_t otherwise) const;
+	std::int64_t get(std::string_view key, int otherwise) const { return get(key, std::int64_t(otherwise)); }
+	double get(std::string_view key, double otherwise) const;
+	std::string get(std::string_view key, const char* otherwise) const;
+
+	// 3 and 3.0 are different values; the order of a dictionary's keys does not count.
+	friend bool operator==(const Value&, const Value&);
+
+private:
+	std::variant<std::monostate, bool, std::int64_t, double, std::string, std::unique_ptr<List>, std::unique_ptr<Dict>> _data;
+};
+
+class Value::Dict {
+public:
+	using Entry = std::pair<std::string, Value>;
+	Dict() = default;
+	Dict(std::initializer_list<Entry> entries);
+
+	std::size_t size() const { return _entries.size(); }
+	bool empty() const { return _entries.empty(); }
+	bool has(std::string_view key) const { return find(key) != nullptr; }
+	const Value* find(std::string_view key) const;
+	Value* find(std::string_view key);
+	// Adds null at the end when the key is new.
+	Value& operator[](std::string_view key);
+	void set(std::string_view key, Value value) { (*this)[key] = std::move(value); }
+	bool erase(std::string_view key);
+	void clear();
+	auto begin() const { return _entries.begin(); }
+	auto end() const { return _entries.end(); }
+	auto begin() { return _entries.begin(); }
+	auto end() { return _entries.end(); }
+
+private:
+	std::vector<Entry> _entries;
+	// Built once a dictionary has grown large, so that a lookup in a long one stays quick.
+	std::unordered_map<std::uint64_t, std::vector<std::uint32_t>> _index;
+	void reindex();
+};
