@@ -102,7 +102,7 @@ TEST(DataCompiler, mistakes_are_told_with_file_and_line) {
 			 {{{"a.yaml", "- 1"}}, "a.yaml:1: an entry must be a dictionary"},
 			 {{{"a.yaml", "x: 1"}}, "a.yaml:1: an entry needs a class"},
 			 {{{"a.yaml", "类: A\n---\n类: B"}}, "a.yaml:1: holds more than one document"},
-			 {{{"a.yaml", "类: A\n条目:\n  b: {}"}, {"a/b.yaml", "类: B"}}, "a/b.yaml:1: \"a/b\" exists already"},
+			 {{{"a.yaml", "类: A\n条目:\n  b: {}"}, {"a/b.yaml", "类: B"}}, "a.yaml:3: \"a/b\" exists already, in"},
 			 {{{"a.yaml", "x: 1\n基于: b"}}, "a.yaml:2: there is no \"b\" to build on"},
 			 {{{"a.yaml", "基于: b"}, {"b.yaml", "类: B\n子: {a: {基于: a}}"}}, "\" builds on itself in the end"},
 			 {{{"a.yaml", "类: A\n子: {b: {类: B}}"}, {"c.yaml", "基于: a\n子:\n  x: null"}}, "c.yaml:3: there is no child \"x\" to leave out"},
