@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/resource.h"
 #include "engine/tree/node.h"
 
 class Canvas;
