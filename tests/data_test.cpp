@@ -1,5 +1,7 @@
-#include "engine/data/data_file.h"
+#include "engine/data/field_set.h"
+#include "engine/data/resources.h"
 #include "engine/system/json.h"
+#include "engine/system/log.h"
 #include "tools/src/datac/compiler.h"
 #include <filesystem>
 #include <fstream>
@@ -142,4 +144,187 @@ TEST(DataFile, damage_never_crashes) {
 	auto nested = bytes;
 	for (std::size_t i = header.values; i + 1 < header.places; i += 2) nested[i] = data_format::list, nested[i + 1] = 1;
 	EXPECT_TRUE(read_all(nested));
+}
+
+namespace {
+enum class Metal { Iron, Gold };
+ENUM_NAMES(Metal, Iron, Gold)
+
+struct Chance {
+	double share = 0.5;
+	int count = 1;
+	STRUCT_FIELDS(Chance, share, count)
+};
+
+class TestEffect : public Resource {
+public:
+	int power = 1;
+	FIELDS(TestEffect, Resource, power)
+};
+
+class TestBurning : public TestEffect {
+public:
+	double seconds = 2;
+	FIELDS(TestBurning, TestEffect, seconds)
+};
+
+class TestItem : public Resource {
+public:
+	std::string title;
+	Id kind;
+	int price = 0;
+	Metal metal = Metal::Iron;
+	Vec2 offset;
+	std::optional<double> weight;
+	Chance chance{0.25, 3};
+	std::vector<Res<TestEffect>> effects;
+	std::map<Id, double> values;
+	Res<TestItem> next;
+	Ref<Object> node;
+	bool is_loaded = false;
+	void loaded() override { is_loaded = !next || next->is_loaded || next->next == this; }
+	FIELDS(TestItem, Resource, title, kind, price, metal, offset, weight, chance, effects, values, next, node)
+};
+
+DEFINE_FIELDS(Chance, field_range("share", 0, 1))
+DEFINE_FIELDS(TestEffect)
+DEFINE_FIELDS(TestBurning)
+DEFINE_FIELDS(TestItem, field_range("price", 0, 99))
+
+const Files items{{"剑.yaml", R"(
+类: TestItem
+title: 剑
+kind: 武器
+price: 12
+metal: Gold
+offset: [1, 2.5]
+weight: 3
+chance: {count: 4}
+effects: [{类: TestBurning, seconds: 5}, {power: 7}, 效果/火]
+values: {攻击: 8, 敏捷: 0.5}
+next: 盾
+)"},
+				  {"盾.yaml", "类: TestItem\nnext: 链/1"},
+				  {"效果/火.yaml", "类: TestBurning\npower: 9"},
+				  {"链.yaml", "类: TestItem\n条目: {1: {next: 链/2}, 2: {next: 链/1}}"}};
+}
+
+TEST(Resources, an_entry_comes_with_everything_it_refers_to) {
+	Resources resources(open(items));
+	auto sword = resources.load<TestItem>("剑");
+	ASSERT_TRUE(sword);
+	EXPECT_EQ(sword->path(), Id("剑"));
+	EXPECT_EQ(sword->title, "剑");
+	EXPECT_EQ(sword->metal, Metal::Gold);
+	EXPECT_EQ(sword->offset, (Vec2{1, 2.5}));
+	EXPECT_EQ(sword->weight, 3);
+	EXPECT_EQ(sword->chance, (Chance{0.25, 4}));
+	EXPECT_EQ(sword->values.at("攻击"), 8);
+	ASSERT_EQ(sword->effects.size(), 3u);
+	EXPECT_EQ(sword->effects[0].as<TestBurning>()->seconds, 5);
+	EXPECT_EQ(sword->effects[1]->power, 7);
+	EXPECT_EQ(sword->effects[2], resources.load("效果/火").get());
+	// What it refers to was complete before it, even where definitions refer to each other.
+	EXPECT_TRUE(sword->is_loaded);
+	EXPECT_EQ(sword->next->next->next->next, sword->next->next);
+	EXPECT_EQ(resources.load("剑"), sword.get());
+	EXPECT_FALSE(resources.load("刀"));
+	EXPECT_FALSE(resources.load<TestEffect>("剑"));
+	EXPECT_EQ(resources.paths_in("链"), (std::vector<Id>{"链/1", "链/2"}));
+	EXPECT_TRUE(resources.check().empty());
+
+	auto copy = copy_of(sword, CopyDepth::Deep);
+	EXPECT_TRUE(copy->path().empty());
+	EXPECT_NE(copy->effects[0], sword->effects[0]);
+	EXPECT_EQ(copy->effects[2], sword->effects[2]);
+}
+
+TEST(Resources, loading_in_the_background_comes_to_its_end) {
+	Resources resources(open(items));
+	EXPECT_FALSE(resources.request("刀"));
+	EXPECT_TRUE(resources.request("剑"));
+	EXPECT_TRUE(resources.request("效果/火"));
+	double fraction = 0;
+	int frames = 0;
+	while (resources.state("剑") == LoadState::Loading && frames++ < 100) {
+		EXPECT_GE(resources.fraction("剑"), fraction);
+		fraction = resources.fraction("剑");
+		resources.work(0);
+	}
+	EXPECT_GT(frames, 5);
+	EXPECT_GT(fraction, 0);
+	EXPECT_TRUE(resources.in_memory("盾"));
+	EXPECT_EQ(resources.fraction("剑"), 1);
+	// Asked for at once while half of it is there.
+	Resources others(open(items));
+	others.request("剑");
+	for (int i = 0; i < 4; i++) others.work(0);
+	EXPECT_TRUE(others.load<TestItem>("盾")->is_loaded);
+	EXPECT_TRUE(others.load<TestItem>("剑")->is_loaded);
+}
+
+TEST(Resources, every_mistake_is_told_with_file_and_line) {
+	Resources resources(open({{"a.yaml", R"(
+类: TestItem
+titel: x
+title: 5
+price: 100
+metal: Tin
+offset: [1]
+chance: {count: 1.5}
+effects:
+  - {类: TestItem}
+  - {类: Nothing}
+  - b
+  - c
+  - {power: {}}
+next: a
+)"},
+							  {"b.yaml", "类: TestItem"},
+							  {"d.yaml", "类: Resource\nx: 1"},
+							  {"e.yaml", "类: Nothing"}}));
+	std::vector<std::string> expected{"a.yaml:3: TestItem has no field \"titel\"",
+									  "a.yaml:4: expected a text, found a whole number",
+									  "a.yaml:5: \"price\" must lie between 0 and 99",
+									  "a.yaml:6: \"Tin\" is none of: Iron, Gold",
+									  "a.yaml:7: expected two numbers [x, y], found a list",
+									  "a.yaml:8: expected a whole number, found a number",
+									  "a.yaml:10: a TestItem is no TestEffect",
+									  "a.yaml:11: there is no class \"Nothing\"",
+									  "a.yaml:12: \"b\" is a TestItem, not a TestEffect",
+									  "a.yaml:13: there is no \"c\"",
+									  "a.yaml:14: expected a whole number, found a dictionary",
+									  "d.yaml:2: Resource has no field \"x\"",
+									  "e.yaml:1: there is no class \"Nothing\""};
+	auto problems = resources.check();
+	for (auto& problem : problems) problem.erase(0, problem.rfind('/') + 1);
+	EXPECT_EQ(problems, expected);
+	EXPECT_EQ(resources.load<TestItem>("a")->metal, Metal::Iron);
+}
+
+TEST(FieldSet, values_are_decoded_once_and_set_often) {
+	struct NoReader : fields_detail::ValueOnly {
+		std::string path;
+		Object* found = nullptr;
+		void node(const Value& value, void* to, const FieldType& type) override {
+			path = *value.as_text();
+			type.take(to, found);
+		}
+	} reader;
+	FieldSet set;
+	Value fields = Value::Dict{{"类", "TestItem"}, {"title", "a longer text than fits into the string itself"},
+							   {"chance", Value::Dict{{"share", 1}}}, {"node", "../Stats"}};
+	ASSERT_TRUE(set.read(TestItem::static_class(), fields, reader));
+	TestItem a, b;
+	for (auto item : {&a, &b}) {
+		set.apply(*item);
+		EXPECT_EQ(item->title, *fields["title"].as_text());
+		EXPECT_EQ(item->chance, (Chance{1, 3}));
+		EXPECT_FALSE(item->node);
+	}
+	reader.found = &b;
+	set.apply_nodes(a, reader);
+	EXPECT_EQ(a.node, &b);
+	EXPECT_EQ(reader.path, "../Stats");
+	EXPECT_FALSE(set.read(TestItem::static_class(), Value::Dict{{"price", 100}, {"kind", "x"}}, reader));
 }
