@@ -120,7 +120,7 @@ bool DataFile::read_index() {
 		auto size = count * sizeof into[0];
 		if (begin > end || end > _bytes.size() || size > end - begin) return false;
 		into.resize(std::size_t(count));
-		std::memcpy(into.data(), _bytes.data() + begin, std::size_t(size));
+		if (count > 0) std::memcpy(into.data(), _bytes.data() + begin, std::size_t(size));
 		return true;
 	};
 	return h.magic == data_format::magic && h.file_size == _bytes.size() && h.texts <= h.entries && h.values <= h.places &&

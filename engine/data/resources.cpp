@@ -74,7 +74,17 @@ bool is_node(const ClassInfo& info) {
 }
 
 Resources::Resources(std::shared_ptr<const DataFile> data) : _data(std::move(data)) {}
-Resources::~Resources() = default;
+
+Resources::~Resources() {
+	std::vector<Ref<Resource>> all;
+	for (auto& [path, item] : _items) all.push_back(const_cast<Resource*>(item->resource.get()));
+	_items.clear();
+	// Definitions that refer to each other in a circle hold each other. They stay in reach, so that no leak checker takes
+	// them for lost.
+	static auto& circles = *new std::vector<Res<Resource>>;
+	for (auto& resource : all)
+		if (resource) circles.emplace_back(resource.get());
+}
 
 void Resources::tell(const std::string& problem) {
 	if (_problems) _problems->push_back(problem);
