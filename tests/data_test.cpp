@@ -302,6 +302,13 @@ next: a
 	EXPECT_EQ(resources.load<TestItem>("a")->metal, Metal::Iron);
 }
 
+// Every name, type, range and reference in data/; the running game never meets a wrong one.
+TEST(Data, all_of_it_is_sound) {
+	auto data = DataFile::of_program();
+	ASSERT_TRUE(data);
+	for (auto& problem : Resources(data).check()) ADD_FAILURE() << problem;
+}
+
 TEST(FieldSet, values_are_decoded_once_and_set_often) {
 	struct NoReader : fields_detail::ValueOnly {
 		std::string path;
@@ -312,7 +319,7 @@ TEST(FieldSet, values_are_decoded_once_and_set_often) {
 		}
 	} reader;
 	FieldSet set;
-	Value fields = Value::Dict{{"类", "TestItem"}, {"title", "a longer text than fits into the string itself"},
+	Value fields = Value::Dict{{"类", "TestItem"}, {"kind", "x"}, {"title", "a longer text than fits into the string itself"},
 							   {"chance", Value::Dict{{"share", 1}}}, {"node", "../Stats"}};
 	ASSERT_TRUE(set.read(TestItem::static_class(), fields, reader));
 	TestItem a, b;
