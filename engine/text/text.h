@@ -3,7 +3,6 @@
 #include "engine/text/markup.h"
 
 class Canvas;
-struct Glyph;
 
 // How a text looks; the theme in the data holds these by name. All measures are design pixels.
 struct TextStyle {
@@ -64,7 +63,7 @@ public:
 	Rect drawn_area() const;
 	std::span<const Line> lines() const { return _lines; }
 	int character_count() const { return int(_text.characters.size()); }
-	// Not all characters have found room.
+	// Not all of the text has found room: what did and the ellipsis are what it now consists of.
 	bool cut() const { return _cut; }
 	// The box of a character, as high as its line. The one after the last is where the next would go.
 	Rect character_rect(int index) const;
@@ -85,8 +84,9 @@ private:
 		std::uint32_t line = 0;
 	};
 	struct Drawing;
-	const Drawing& drawing(double detail) const;
-	void draw_changed(Canvas& canvas, const Drawing& drawing, int visible) const;
+	Drawing& drawing(double detail, std::uint64_t frame) const;
+	void draw_changed(Canvas& canvas, Drawing& drawing, int visible) const;
+	void draw_pictures(Canvas& canvas, const Drawing& drawing, int visible) const;
 
 	MarkedText _text;
 	TextStyle _style;
@@ -95,7 +95,7 @@ private:
 	std::vector<Line> _lines;
 	Vec2 _size;
 	double _width = 0;
-	bool _cut = false;
+	bool _cut = false, _has_pictures = false;
 	// One for each resolution in which it was lately drawn.
 	mutable std::vector<std::unique_ptr<Drawing>> _drawings;
 };
