@@ -132,10 +132,20 @@ void Canvas::copy_screen() { _batches.copy_screen(_clip); }
 
 void Canvas::rectangle(const Rect& to, Color color) { quad(nullptr, {}, to, color, {}, {}); }
 
-void Canvas::squares(std::span<const Square> squares) {
+void Canvas::squares(std::span<const Square> squares, const Picture* picture) {
+	Vec2 unit = picture ? picture->size() : Vec2{1, 1};
 	for (const Square& square : squares) {
-		double half = square.size / 2;
-		quad(nullptr, {}, {square.center - Vec2{half, half}, {square.size, square.size}}, square.color, {}, {});
+		Vec2 size = unit * square.size;
+		auto draw = [&](Vec2 center) {
+			Rect to{center - size * 0.5, size};
+			if (picture) this->picture(*picture, to, square.color);
+			else quad(nullptr, {}, to, square.color, {}, {});
+		};
+		if (square.angle == 0) draw(square.center);
+		else {
+			auto inner = moved(Transform::from(square.center, square.angle, {1, 1}));
+			draw({});
+		}
 	}
 }
 

@@ -21,6 +21,7 @@ struct Square {
 	Vec2 center;
 	double size = 2;
 	Color color;
+	double angle = 0;
 };
 
 // A piece of a texture: from its pixels to a rectangle in the node's coordinates.
@@ -56,10 +57,10 @@ public:
 	void polygon(std::span<const Vec2> points, std::span<const Color> colors);
 	// Cut out of a picture: for each corner a place on it, in picture pixels.
 	void polygon(const Picture& picture, std::span<const Vec2> points, std::span<const Vec2> places, Color color = {});
-	void line(std::span<const Vec2> points, double width, Color color, bool round_caps = false);
+	void line(std::span<const Vec2> points, double width, Color color, bool round_caps = false, bool closed = false);
 	void line(Vec2 from, Vec2 to, double width, Color color, bool round_caps = false);
-	// Many of them are one batch.
-	void squares(std::span<const Square> squares);
+	// Many of them are one batch. With a picture, each shows it, and the size is a factor of the picture's own.
+	void squares(std::span<const Square> squares, const Picture* picture = nullptr);
 
 	// Materials that are drawn later find everything up to now in their `screen`.
 	void copy_screen();
