@@ -28,14 +28,16 @@ public:
 
 private:
 	View* view() const;
-	bool _wants_current = true;
+	Ref<Camera> chosen() const;	// the current one of the same picture
+	void choose(Ref<Camera> camera) const;
+	bool _wants_current = false;
 };
 
 // Everything below it moves by a share of the camera's way: 0 stands still on the screen, 1 goes with the world, above 1 is
 // nearer than the world. It may repeat, and then covers the view wherever the camera is.
 class Parallax : public Node2D {
 public:
-	Parallax();
+	Parallax() { _is_parallax = true; }
 	Vec2 scroll{1, 1};
 	Vec2 repeat_size;		// 0: not repeated in this direction
 	int repeat_count = 3;	// at most this many, around the middle of the view

@@ -288,16 +288,19 @@ void Canvas::line(Vec2 from, Vec2 to, double width, Color color, bool round_caps
 }
 
 // A band whose two sides meet at each turn: nothing overlaps, so a see-through line is even.
-void Canvas::line(std::span<const Vec2> points, double width, Color color, bool round_caps) {
+void Canvas::line(std::span<const Vec2> points, double width, Color color, bool round_caps, bool closed) {
 	constexpr double half_turn = std::numbers::pi, sharpest = 2;
 	if (points.size() < 2 || width <= 0) return;
 	double half = width / 2;
 	_points.clear();
 	_triangles.clear();
+	std::size_t count = points.size();
 	Vec2 before{};	// direction of the stretch that ends at this point
-	for (std::size_t i = 0; i < points.size(); i++) {
+	if (closed) before = (points[0] - points[count - 1]).normalized();
+	for (std::size_t i = 0; i < count; i++) {
 		Vec2 after{};
-		for (std::size_t next = i + 1; next < points.size() && after == Vec2{}; next++) after = (points[next] - points[i]).normalized();
+		for (std::size_t next = i + 1; next < (closed ? i + count : count) && after == Vec2{}; next++)
+			after = (points[next % count] - points[i]).normalized();
 		if (before == Vec2{} && after == Vec2{}) return;
 		Vec2 a = before == Vec2{} ? after : before, b = after == Vec2{} ? a : after;
 		Vec2 side{-(a.y + b.y), a.x + b.x};
@@ -311,7 +314,10 @@ void Canvas::line(std::span<const Vec2> points, double width, Color color, bool 
 		if (i > 0) _triangles.insert(_triangles.end(), {first - 2, first - 1, first, first, first - 1, first + 1});
 		before = b;
 	}
-	if (round_caps) {
+	if (closed) {
+		auto last = std::uint32_t(_points.size());
+		_triangles.insert(_triangles.end(), {last - 2, last - 1, 0, 0, last - 1, 1});
+	} else if (round_caps) {
 		auto cap = [&](Vec2 center, double angle) {
 			auto first = std::uint32_t(_points.size());
 			add_arc(center, half, angle, angle + half_turn);

@@ -78,7 +78,7 @@ struct GlRenderer::Card {
 
 	void forget_what_is_gone() {
 		std::erase_if(textures, [](auto& entry) {
-			Sent& sent = entry.second;
+			const Sent& sent = entry.second;
 			if (sent.owner) return false;
 			glDeleteTextures(1, &sent.id);
 			if (sent.frame) glDeleteFramebuffers(1, &sent.frame);

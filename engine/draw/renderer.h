@@ -7,7 +7,7 @@ class Tree;
 
 // One picture of a frame: the window's, or that of a view.
 struct Pass {
-	Texture* target = nullptr;	// null for the window
+	const Texture* target = nullptr;  // null for the window
 	Vec2 size;					// design pixels
 	double scale = 1;			// pixels for each of them
 	bool clear = true;

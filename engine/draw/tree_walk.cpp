@@ -63,17 +63,22 @@ void TreeWalk::visit_children(Node& node, const Above& above) {
 void TreeWalk::visit(Node& node, const Above& above) {
 	switch (node._kind) {
 	case Node::Kind::Plain: return visit_children(node, above);
-	case Node::Kind::Canvas: return visit_canvas(static_cast<CanvasNode&>(node), above);
-	case Node::Kind::Parallax: return visit_parallax(static_cast<Parallax&>(node), above);
 	case Node::Kind::Layer: return visit_layer(static_cast<Layer&>(node), above);
-	case Node::Kind::View:
-		// Another picture; its own one is found once.
-		if (std::ranges::find(_views, &static_cast<View&>(node)) == _views.end()) _views.push_back(&static_cast<View&>(node));
+	case Node::Kind::Canvas: break;
 	}
+	auto& canvas = static_cast<CanvasNode&>(node);
+	if (canvas._is_parallax) visit_parallax(static_cast<Parallax&>(canvas), above);
+	else visit_canvas(canvas, above);
 }
 
 void TreeWalk::visit_layer(Layer& layer, const Above& above) {
-	if (!layer.visible() || _only_world) return;
+	if (!layer.visible()) return;
+	if (auto view = dynamic_cast<View*>(&layer)) {
+		// Another picture; it may be met in several.
+		if (std::ranges::find(_views, view) == _views.end()) _views.push_back(view);
+		return;
+	}
+	if (_only_world) return;
 	Above below;
 	below.base = {{layer.scale.x, 0}, {0, layer.scale.y}, layer.offset};
 	below.transform = below.base;

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/draw/picture.h"
-#include "engine/tree/node.h"
+#include "engine/tree/canvas_node.h"
 
 class Camera;
 
@@ -9,9 +9,8 @@ ENUM_NAMES(Refresh, Always, Never, Once)
 
 // A picture that is drawn by nodes. With a world of its own it shows what is below it; otherwise it shows the tree's world
 // (without layers), through the main camera or one below it.
-class View : public Node {
+class View : public Layer {
 public:
-	View();
 	bool own_world = true;
 	bool transparent = true;
 	Color background{0, 0, 0, 1};	// where it is not transparent
@@ -25,16 +24,18 @@ public:
 	void set_size(Vec2 size);
 	// What it shows; the same object for as long as the view lives.
 	const Res<Picture>& picture() const { return _picture; }
-	const Res<Texture>& texture() const { return _picture->texture; }
+	const Res<Texture>& texture() const { return _texture; }
 	Camera* camera() const { return _camera.get(); }
 
-	FIELDS(View, Node, own_world, transparent, background, refresh, sees, resolution)
+	FIELDS(View, Layer, own_world, transparent, background, refresh, sees, resolution)
 
 private:
 	friend class Camera;
 	friend class TreeWalk;
+	// Makes the picture as large as it has to be.
 	void fit(double window_scale);
 	Vec2 _size{64, 64};
-	Res<Picture> _picture;
+	Res<Texture> _texture = make_resource<Texture>();
+	Res<Picture> _picture = make_resource<Picture>(_texture);
 	Ref<Camera> _camera;
 };
