@@ -248,6 +248,7 @@ void GlRenderer::paint_batch(const Pass& pass, const Batches::Batch& batch, floa
 		if (texture) glUniform2f(program->texture_size, float(texture->width()), float(texture->height()));
 		glUniform1f(program->screen_down, pass.target ? 0 : 1);
 		glUniform1f(program->time, time);
+		set_values(*program, *shader);
 		set_values(*program, *material);
 	}
 	glDrawElements(GL_TRIANGLES, GLsizei(batch.index_count), GL_UNSIGNED_INT,
@@ -333,12 +334,12 @@ GlRenderer::Program& GlRenderer::program_for(const Shader& shader) {
 	return program;
 }
 
-void GlRenderer::set_values(Program& program, const Material& material) {
-	for (auto& [name, value] : material.numbers) glUniform1f(program.place(name), float(value));
-	for (auto& [name, value] : material.points) glUniform2f(program.place(name), float(value.x), float(value.y));
-	for (auto& [name, value] : material.colors) glUniform4f(program.place(name), value.r, value.g, value.b, value.a);
+void GlRenderer::set_values(Program& program, const ShaderValues& values) {
+	for (auto& [name, value] : values.numbers) glUniform1f(program.place(name), float(value));
+	for (auto& [name, value] : values.points) glUniform2f(program.place(name), float(value.x), float(value.y));
+	for (auto& [name, value] : values.colors) glUniform4f(program.place(name), value.r, value.g, value.b, value.a);
 	int unit = 2;
-	for (auto& [name, texture] : material.textures) {
+	for (auto& [name, texture] : values.textures) {
 		if (!texture) continue;
 		glActiveTexture(GL_TEXTURE0 + GLenum(unit));
 		glBindTexture(GL_TEXTURE_2D, send(*texture));

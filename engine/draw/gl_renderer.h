@@ -4,6 +4,7 @@
 
 class Material;
 class Shader;
+struct ShaderValues;
 struct SDL_Window;
 
 struct WindowSetup {
@@ -43,7 +44,7 @@ private:
 	void copy_screen(const Pass& pass);
 	unsigned send(const Texture& texture);
 	Program& program_for(const Shader& shader);
-	void set_values(Program& program, const Material& material);
+	void set_values(Program& program, const ShaderValues& values);
 
 	std::unique_ptr<Card> _card;
 	SDL_Window* _window = nullptr;

@@ -4,6 +4,8 @@ DEFINE_FIELDS(Shader, field_range("margin", 0, 64))
 DEFINE_FIELDS(Material)
 
 double Material::number(Id name) const {
-	auto found = numbers.find(name);
-	return found == numbers.end() ? 0 : found->second;
+	if (auto found = numbers.find(name); found != numbers.end()) return found->second;
+	if (!shader) return 0;
+	auto found = shader->numbers.find(name);
+	return found == shader->numbers.end() ? 0 : found->second;
 }
