@@ -1,4 +1,7 @@
 #include "engine/tree/canvas_node.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/material.h"
+#include "engine/draw/view.h"
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(CanvasNode, field_property<&CanvasNode::visible, &CanvasNode::set_visible>("visible"),
@@ -69,6 +72,17 @@ const Layer* CanvasNode::layer() const {
 		if (node->_kind == Kind::Layer) return static_cast<Layer*>(node);
 	return nullptr;
 }
+
+static Transform to_picture(const CanvasNode& node) {
+	const Layer* layer = node.layer();
+	auto view = dynamic_cast<const View*>(layer);
+	if (layer && !view) return {{layer->scale.x, 0}, {0, layer->scale.y}, layer->offset};
+	const Camera* camera = view ? view->camera() : node.tree() ? Camera::of(*node.tree()) : nullptr;
+	return camera ? camera->to_view(view ? view->size() : node.tree()->view_size()) : Transform{};
+}
+
+Vec2 CanvasNode::to_screen(Vec2 point) const { return to_picture(*this) * to_world(point); }
+Vec2 CanvasNode::from_screen(Vec2 screen) const { return to_local(to_picture(*this).inverse() * screen); }
 
 // --- Visibility
 
