@@ -37,19 +37,31 @@ GlyphImage box(const GlyphShape& shape, double advance) {
 	return image;
 }
 
+GlyphImage painted(FT_Glyph glyph) {
+	GlyphImage image;
+	if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, false) != 0) return image;
+	auto& bitmap = reinterpret_cast<FT_BitmapGlyph>(glyph)->bitmap;
+	image.left = reinterpret_cast<FT_BitmapGlyph>(glyph)->left;
+	image.top = -reinterpret_cast<FT_BitmapGlyph>(glyph)->top;
+	image.width = int(bitmap.width);
+	image.height = int(bitmap.rows);
+	for (int y = 0; y < image.height; y++) {
+		auto row = bitmap.buffer + std::ptrdiff_t(y) * bitmap.pitch;
+		image.pixels.insert(image.pixels.end(), row, row + image.width);
+	}
+	FT_Done_Glyph(glyph);
+	return image;
+}
+
 // Takes the inside out of an outline, so that a text that fades away does not show it through. What touches the edge of a
 // stroke stays: there the two are mixed.
-void hollow(GlyphImage& outline, const GlyphImage& inside) {
-	auto solid = [&](int x, int y) {
-		return x >= 0 && y >= 0 && x < inside.width && y < inside.height && inside.pixels[std::size_t(y) * inside.width + x] == 255;
-	};
+void hollow(GlyphImage& outline, GlyphImage inside) {
 	for (int y = 1; y + 1 < inside.height; y++)
 		for (int x = 1; x + 1 < inside.width; x++) {
-			bool all = true;
-			for (int i = 0; i < 9 && all; i++) all = solid(x + i % 3 - 1, y + i / 3 - 1);
-			int to_x = x + inside.left - outline.left, to_y = y + inside.top - outline.top;
-			if (all && to_x >= 0 && to_y >= 0 && to_x < outline.width && to_y < outline.height)
-				outline.pixels[std::size_t(to_y) * outline.width + to_x] = 0;
+			bool solid = true;
+			for (int i = 0; i < 9 && solid; i++) solid = *inside.at(x + i % 3 - 1, y + i / 3 - 1) == 255;
+			auto pixel = outline.at(x + inside.left - outline.left, y + inside.top - outline.top);
+			if (solid && pixel) *pixel = 0;
 		}
 }
 }
@@ -108,34 +120,31 @@ GlyphImage Font::glyph(const GlyphShape& shape) {
 	std::uint32_t number = index(shape.character);
 	FT_Face face = _library->face;
 	if (!number) return shape.character <= ' ' ? GlyphImage() : box(shape, advance(shape.character));
-	FT_Glyph glyph = nullptr;
+	FT_Glyph letter = nullptr;
 	if (FT_Set_Char_Size(face, fixed(shape.size), 0, 72, 72) != 0 || FT_Load_Glyph(face, number, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0 ||
-		FT_Get_Glyph(face->glyph, &glyph) != 0)
+		FT_Get_Glyph(face->glyph, &letter) != 0)
 		return {};
 	if (shape.italic) {
 		FT_Matrix matrix{0x10000, FT_Fixed(slant * 0x10000), 0, 0x10000};
-		FT_Glyph_Transform(glyph, &matrix, nullptr);
+		FT_Glyph_Transform(letter, &matrix, nullptr);
 	}
-	if (double radius = shape.grown + shape.outline; radius > 0 && _library->stroker) {
-		FT_Stroker_Set(_library->stroker, fixed(radius), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-		FT_Glyph_StrokeBorder(&glyph, _library->stroker, false, true);
-	}
-	GlyphImage image;
-	if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true) == 0) {
-		auto bitmap = reinterpret_cast<FT_BitmapGlyph>(glyph);
-		image.left = bitmap->left;
-		image.top = -bitmap->top;
-		image.width = int(bitmap->bitmap.width);
-		image.height = int(bitmap->bitmap.rows);
-		image.pixels.resize(std::size_t(image.width) * image.height);
-		for (int y = 0; y < image.height; y++)
-			std::copy_n(bitmap->bitmap.buffer + std::ptrdiff_t(y) * bitmap->bitmap.pitch, image.width, image.pixels.data() + std::size_t(y) * image.width);
-	}
-	FT_Done_Glyph(glyph);
-	if (shape.outline > 0 && !shape.filled) {
-		GlyphShape inside = shape;
-		inside.outline = 0;
-		hollow(image, this->glyph(inside));
-	}
+	GlyphImage image = widened(letter, shape.grown + shape.outline);
+	if (shape.outline > 0 && !shape.filled) hollow(image, widened(letter, shape.grown));
+	FT_Done_Glyph(letter);
+	return image;
+}
+
+// The letter together with a line along its edges. The line's own outer edge alone would leave holes in narrow places.
+GlyphImage Font::widened(FT_GlyphRec_* letter, double by) const {
+	GlyphImage inside = painted(letter);
+	if (by <= 0 || !_library->stroker) return inside;
+	FT_Stroker_Set(_library->stroker, fixed(by), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+	FT_Glyph line = letter;
+	if (FT_Glyph_Stroke(&line, _library->stroker, false) != 0) return inside;
+	GlyphImage image = painted(line);
+	FT_Done_Glyph(line);
+	for (int y = 0; y < inside.height; y++)
+		for (int x = 0; x < inside.width; x++)
+			if (auto pixel = image.at(x + inside.left - image.left, y + inside.top - image.top)) *pixel = std::max(*pixel, *inside.at(x, y));
 	return image;
 }

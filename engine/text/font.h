@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/std.h"
 
-struct FT_FaceRec_;
+struct FT_GlyphRec_;
 
 // How a glyph is to be made. Lengths are pixels of the screen.
 struct GlyphShape {
@@ -18,6 +18,10 @@ struct GlyphImage {
 	int left = 0, top = 0;	// of its upper left corner, from the pen's place on the baseline; up is negative
 	int width = 0, height = 0;
 	std::vector<std::uint8_t> pixels;
+
+	std::uint8_t* at(int x, int y) {
+		return x >= 0 && y >= 0 && x < width && y < height ? &pixels[std::size_t(y) * width + x] : nullptr;
+	}
 };
 
 // The game's font, Chinese and Latin in one file. Where it is not installed, another font or plain boxes stand in, and the
@@ -39,6 +43,7 @@ public:
 
 private:
 	std::uint32_t index(char32_t character) const;
+	GlyphImage widened(FT_GlyphRec_* letter, double by) const;
 	struct Library;
 	std::unique_ptr<Library> _library;
 	std::array<float, 128> _latin;

@@ -62,8 +62,6 @@ public:
 			add(next_character(text));
 		}
 		while (!_open.empty()) close(_open.size() - 1);
-		// Tags were noted when they ended; outer ones have to change a glyph first.
-		std::ranges::stable_sort(_result.tags, [](auto& a, auto& b) { return a.first != b.first ? a.first < b.first : a.end > b.end; });
 		return std::move(_result);
 	}
 
@@ -130,7 +128,10 @@ private:
 		_open.erase(_open.begin() + std::ptrdiff_t(at));
 		auto now = std::uint32_t(_result.characters.size());
 		if (open.effect) {
-			if (now > open.first) _result.tags.push_back({open.first, now, std::move(open.effect), std::move(open.parameters)});
+			if (now == open.first) return;
+			// Inner ones have ended before, but outer ones change a glyph first.
+			auto inner = std::ranges::find_if(_result.tags, [&](auto& tag) { return tag.first >= open.first; });
+			_result.tags.insert(inner, {open.first, now, std::move(open.effect), std::move(open.parameters)});
 			return;
 		}
 		auto take_back = [&](MarkedText::Stretch& from) {

@@ -157,6 +157,8 @@ TextLayout::TextLayout(MarkedText text, const TextStyle& style, const TextRoom& 
 	_has_pictures = _text.characters.find(MarkedText::picture) != _text.characters.npos;
 }
 
+TextLayout::~TextLayout() = default;
+
 Rect TextLayout::drawn_area() const {
 	// Letters may stick out of their line a little, slanted ones above all.
 	Rect text = Rect{{}, _size}.grown(_style.outline + _style.bold + _style.size / 4);

@@ -97,7 +97,7 @@ private:
 	double _width = 0;
 	bool _cut = false, _has_pictures = false;
 	// One for each resolution in which it was lately drawn.
-	mutable std::vector<std::unique_ptr<Drawing>> _drawings;
+	mutable std::vector<std::shared_ptr<Drawing>> _drawings;
 };
 
 // The same text in the same style and room is laid out once, also for measuring. Keep the answer to draw it every frame.

@@ -111,8 +111,6 @@ private:
 double detail_for(double scale) { return std::exp2(std::clamp(std::ceil(std::log2(scale) - 0.2), -2.0, 2.0)); }
 }
 
-TextLayout::~TextLayout() = default;
-
 TextLayout::Drawing& TextLayout::drawing(double detail, std::uint64_t frame) const {
 	GlyphPages& pages = GlyphPages::shared();
 	std::erase_if(_drawings, [&](auto& drawing) { return drawing->generation != pages.generation(); });
@@ -120,7 +118,7 @@ TextLayout::Drawing& TextLayout::drawing(double detail, std::uint64_t frame) con
 		if (drawing->detail == detail) return *drawing;
 	constexpr std::size_t most = 3;
 	if (_drawings.size() >= most) _drawings.erase(_drawings.begin());
-	Drawing& drawing = *_drawings.emplace_back(std::make_unique<Drawing>());
+	Drawing& drawing = *_drawings.emplace_back(std::make_shared<Drawing>());
 	drawing.detail = detail;
 	TextPainter(*this, detail, frame).paint([&](auto page, const Glyph& glyph, int character) { drawing.add(page, glyph, character); });
 	drawing.generation = pages.generation();
