@@ -215,10 +215,11 @@ void shift_hue(Image& image, const HueShift& shift) {
 	}
 }
 
-void tint(Image& image, Pixel color, double share) {
+void mix_in(Image& image, Pixel color, double share, double light, bool keep_black) {
 	for (Pixel& pixel : image.pixels()) {
-		if (pixel.sum() <= 110) continue;
+		if (keep_black && pixel.sum() <= 110) continue;
 		pixel = mix(pixel, {color.r, color.g, color.b, pixel.a}, share);
+		pixel = {channel(pixel.r * light), channel(pixel.g * light), channel(pixel.b * light), pixel.a};
 	}
 }
 

@@ -69,8 +69,8 @@ struct HueShift {
 	double from = 0, to = 1;         // only hues between these, around the circle
 };
 void shift_hue(Image& image, const HueShift& shift);
-// Mixes in a colour and leaves the dark outline as it is.
-void tint(Image& image, Pixel color, double share);
+// Mixes in a colour, then dims or lightens; dark outlines may stay as they are.
+void mix_in(Image& image, Pixel color, double share, double light = 1, bool keep_black = false);
 // Colours by brightness: the darkest pixels get the first tone, the brightest the last.
 void recolor(Image& image, std::span<const Pixel> tones);
 // One colour for all that can be seen.
