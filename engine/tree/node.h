@@ -1,0 +1,150 @@
+#pragma once
+#include "engine/core/fields.h"
+#include "engine/core/record.h"
+#include "engine/time/task.h"
+
+class Tree;
+class PackedScene;
+
+// What a pause does to a node and to all that depends on it: timers, tweens, animations, particles, sounds, physics, input.
+enum class PauseMode : std::uint8_t { Inherit, Stops, AlwaysRuns, Disabled };
+ENUM_NAMES(PauseMode, Inherit, Stops, AlwaysRuns, Disabled)
+
+enum class Keep : std::uint8_t { LocalTransform, WorldTransform };
+
+// A place in the tree. Child order is drawing order, processing order and group order at every moment. A parent owns its
+// children; a node outside of any parent is owned by who holds its std::unique_ptr.
+class Node : public Object {
+public:
+	Node();
+	~Node() override;
+
+	// --- What subclasses fill in. Every one of them may change the tree.
+	virtual void enter() {}			   // parents first; fields set by a scene are set before
+	virtual void ready() {}			   // children first, once in a life
+	virtual void exit() {}			   // children first, while the branch still hangs in the tree
+	virtual void frame(double delta);  // Node's own frame() and fixed() mean "nothing to do" and are not called again,
+	virtual void fixed(double delta);  // so an override does not call them
+	virtual void input(class InputEvent& event);  // every event, before controls see it; same rule
+
+	// --- Name and place
+	Id name() const { return _name; }
+	// A name that a sibling has gets a number at its end.
+	void set_name(Id name);
+	Node* parent() const { return _parent; }
+	std::span<Node* const> children() const { return _children; }
+	int index() const;
+	Tree* tree() const { return _tree; }
+	bool in_tree() const { return _tree; }
+	bool is_ready() const { return _was_ready; }
+	std::string path() const;
+	// The scene file that this node was made from, or the empty id.
+	Id scene_path() const { return _scene_path; }
+	void set_scene_path(Id path) { _scene_path = path; }
+
+	// --- Changing the tree
+	// Enter and ready have run before this returns. Index −1 is the last place.
+	Node& add(std::unique_ptr<Node> child, int index = -1);
+	template <class T>
+	T& add(std::unique_ptr<T> child, int index = -1) { return static_cast<T&>(add(std::unique_ptr<Node>(std::move(child)), index)); }
+	template <class T>
+	T& make_child(Id name, int index = -1) {
+		auto child = std::make_unique<T>();
+		child->set_name(name);
+		return add(std::move(child), index);
+	}
+	// A place among the siblings; no callbacks run.
+	void move_to(int index);
+	std::unique_ptr<Node> detach();
+	void reparent(Node& parent, Keep keep = Keep::WorldTransform, int index = -1);
+	// The whole branch with all its fields.
+	std::unique_ptr<Node> copy() const;
+	// Freed at the end of the step. A node without a parent belongs to who holds it.
+	void free_later();
+	// Freed at once, or later when some of its own code is running.
+	void free_now();
+	bool freeing() const { return _freeing; }
+
+	// --- Finding others; each answers null where there is none
+	Node* find(std::string_view path) const;  // "a/b", "../x", "."
+	template <class T>
+	T* find(std::string_view path) const { return dynamic_cast<T*>(find(path)); }
+	Node* child(Id name) const;
+	template <class T>
+	T* child(Id name) const { return dynamic_cast<T*>(child(name)); }
+	// T may be a class of nodes or an ability.
+	template <class T>
+	T* ancestor() const {
+		for (Node* node = _parent; node; node = node->_parent)
+			if (auto found = dynamic_cast<T*>(node)) return found;
+		return nullptr;
+	}
+	Node* ancestor(Id name) const;
+	enum class Order : std::uint8_t { DepthFirst, BreadthFirst };
+	Node* first(const std::function<bool(Node&)>& wanted, Order order = Order::DepthFirst, bool with_self = false) const;
+	Node* first(Id name, Order order = Order::DepthFirst, bool with_self = false) const;
+	template <class T>
+	T* first(Order order = Order::DepthFirst, bool with_self = false) const {
+		return dynamic_cast<T*>(first([](Node& node) { return dynamic_cast<T*>(&node) != nullptr; }, order, with_self));
+	}
+	void each(const std::function<void(Node&)>& call, bool with_self = false) const;
+	bool is_ancestor_of(const Node& other) const;
+
+	// --- Groups
+	void join_group(Id group);
+	void leave_group(Id group);
+	bool in_group(Id group) const;
+	std::span<const Id> groups() const { return _groups; }
+
+	// --- Processing
+	PauseMode pause_mode() const { return _pause_mode; }
+	void set_pause_mode(PauseMode mode);
+	// Does it run at this moment, in view of pause and modes?
+	bool runs() const;
+	void set_frame_enabled(bool on);
+	void set_fixed_enabled(bool on);
+	bool frame_enabled() const { return _frame_on; }
+	bool fixed_enabled() const { return _fixed_on; }
+	void set_branch_enabled(bool on);  // both callbacks of the whole branch
+	int priority() const { return _priority; }
+	void set_priority(int priority);  // lower runs first
+
+	// --- Time
+	// Runs the routine up to its first real wait.
+	Routine start(Task<> routine);
+	Routine start(Task<> routine, RoutineToken& token);
+	// Runs when the deferred queue is drained; dropped if this node is gone by then.
+	void defer(std::function<void()> call);
+
+	// --- A small store of named values of any node; made when first written to
+	Record& store();
+	template <class T>
+	T stored(Key<T> key, std::type_identity_t<T> otherwise = {}) const { return _store ? _store->get(key, otherwise) : otherwise; }
+
+	Signal<Node&> child_entered;
+	Signal<> left_tree;
+
+	FIELDS(Node, Object)
+
+private:
+	friend class Tree;
+	friend class CanvasNode;
+	friend class OrderedNodes;
+	Id _name, _scene_path;
+	Node* _parent = nullptr;
+	Tree* _tree = nullptr;
+	std::vector<Node*> _children;
+	std::vector<Id> _groups;
+	std::unique_ptr<Record> _store;
+	int _priority = 0;
+	int _running = 0;  // how many of its callbacks are on the stack
+	mutable int _index = 0;
+	PauseMode _pause_mode = PauseMode::Inherit;
+	bool _was_ready = false, _freeing = false, _is_canvas = false;
+	bool _frame_on = true, _fixed_on = true, _branch_on = true;
+	bool _has_frame = true, _has_fixed = true, _has_input = true;
+	mutable bool _indices_stale = false;  // the places of its children
+};
+
+// A long-lived node directly under the tree's root, by its class; null where a tree has none.
+template <class T> T* singleton(const Node& from);
