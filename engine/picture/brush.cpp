@@ -7,7 +7,7 @@ double smooth(double x) { return x * x * (3 - 2 * x); }
 Noise::Noise(int width, int height, double spot_width, double spot_height, std::uint32_t seed)
 	: _columns(std::max(1, int(std::lround(width / spot_width)))), _rows(int(height / spot_height) + 3),
 	  _cell_width(double(width) / _columns), _cell_height(spot_height), _values(std::size_t(_columns) * _rows) {
-	Dice dice(seed);
+	Random dice(seed);
 	for (double& value : _values) value = dice.real();
 }
 

@@ -1,24 +1,9 @@
 #pragma once
 #include "engine/picture/image.h"
-#include <random>
+#include "engine/system/random.h"
 
 // What the painters of scenery share. Everything works on strips that repeat: whatever leaves at the right comes in at
 // the left. The same seed always gives the same picture.
-
-class Dice {
-public:
-	explicit Dice(std::uint32_t seed) : _bits(seed) {}
-	// From 0 up to, but not including, 1.
-	double real() {
-		double high = _bits() >> 5, low = _bits() >> 6;
-		return (high * 67108864 + low) / 9007199254740992;
-	}
-	double between(double from, double to) { return from + (to - from) * real(); }
-	int below(int end) { return int(real() * end); }
-
-private:
-	std::mt19937 _bits;
-};
 
 // Smooth noise from 0 to 1 with spots of about the given size, repeating after `width`.
 class Noise {

@@ -46,11 +46,11 @@ Painting SkyPicture::draw(Workshop&) const {
 
 Painting StarsPicture::draw(Workshop&) const {
 	Image image(width, height + above);
-	Dice dice(seed);
+	Random dice(seed);
 	for (int i = 0; i < count; i++) {
 		// Fewer towards the horizon, where the sky is bright.
 		double depth = dice.real() * dice.real();
-		image.put(dice.below(width), int(depth * image.height()), Pixel::of(colors[dice.below(int(colors.size()))]));
+		image.put(dice.whole(0, width - 1), int(depth * image.height()), Pixel::of(colors[dice.whole(0, int(colors.size()) - 1)]));
 	}
 	Painting painting(std::move(image));
 	painting.box = {0, above, width, height};
@@ -76,12 +76,12 @@ Painting GlowPicture::draw(Workshop&) const {
 Painting CloudsPicture::draw(Workshop&) const {
 	Image image(width, height);
 	for (const Cloud& cloud : clouds) {
-		Dice dice(cloud.seed);
+		Random dice(cloud.seed);
 		std::vector<Ball> balls;
 		constexpr int count = 9;
 		for (int i = 0; i < count; i++) {
 			double place = i / (count - 1.0) * 2 - 1, bulge = 1 - place * place;
-			double radius = cloud.size * (0.28 + 0.42 * bulge) * dice.between(0.8, 1.2);
+			double radius = cloud.size * (0.28 + 0.42 * bulge) * dice.real(0.8, 1.2);
 			double y = cloud.base - radius * 0.55 - dice.real() * cloud.size * 0.35 * bulge;
 			balls.push_back({cloud.x + place * cloud.size * 1.9, y, radius});
 		}
@@ -146,16 +146,16 @@ Painting HillPicture::draw(Workshop&) const {
 
 Painting WoodPicture::draw(Workshop&) const {
 	Image image(width, height);
-	Dice dice(seed);
+	Random dice(seed);
 	auto rise = noise_line(width, 18, seed + 2);
 	auto edge = [&](double x) { return top + (rise[std::size_t(x) % width] * 2 - 1) * unevenness; };
 	std::vector<Ball> balls;
 	for (double x = 0; x < width;) {
-		double radius = dice.between(smallest, largest), y = edge(x);
+		double radius = dice.real(smallest, largest), y = edge(x);
 		balls.push_back({x, y - radius * 0.2, radius * 0.82});
 		balls.push_back({x - radius * 0.45, y + radius * 0.55, radius * 0.8});
 		balls.push_back({x + radius * 0.5, y + radius * 0.6, radius * 0.85});
-		x += radius * dice.between(1.1, 1.7);
+		x += radius * dice.real(1.1, 1.7);
 	}
 	Tones tones = tones_of(colors);
 	for (int x = 0; x < width; x++) {
@@ -184,13 +184,13 @@ Painting TreePicture::draw(Workshop&) const {
 			image.put(x, y, tone(trunk, side < -0.45 ? 2 : side < 0.25 ? 1 : 0));
 		}
 	}
-	Dice dice(seed);
+	Random dice(seed);
 	double center = h * crown * 0.52, reach_x = w * 0.40, reach_y = h * crown * 0.42;
 	std::vector<Ball> balls;
 	for (int i = 0; i < 34; i++) {
 		double angle = dice.real() * 2 * std::numbers::pi, out = std::sqrt(dice.real());
 		balls.push_back({middle + std::cos(angle) * reach_x * out, center + std::sin(angle) * reach_y * out,
-						 w * dice.between(0.10, 0.17) * (1.25 - 0.45 * out)});
+						 w * dice.real(0.10, 0.17) * (1.25 - 0.45 * out)});
 	}
 	// The dark lower right first, the lit upper left last.
 	std::ranges::sort(balls, std::greater(), [](const Ball& ball) { return ball.y + 0.45 * ball.x; });
@@ -214,11 +214,11 @@ constexpr std::array<std::array<std::string_view, 4>, 4> tuft_shapes{{
 
 class Meadow {
 public:
-	Meadow(Image& image, const Tones& grass, Dice& dice) : _image(image), _grass(grass), _dice(dice) {}
+	Meadow(Image& image, const Tones& grass, Random& dice) : _image(image), _grass(grass), _dice(dice) {}
 
 	void tuft(int x, int y, int darkest, int lightest) {
-		auto& shape = tuft_shapes[_dice.below(int(tuft_shapes.size()))];
-		int base = darkest + _dice.below(2);
+		auto& shape = tuft_shapes[_dice.whole(0, int(tuft_shapes.size()) - 1)];
+		int base = darkest + _dice.whole(0, 1);
 		for (int row = 0; row < 4; row++) {
 			for (int i = 0; i < int(shape[row].size()); i++) {
 				if (shape[row][i] == '.') continue;
@@ -239,7 +239,7 @@ private:
 	void put(int x, int y, Pixel pixel) { _image.put((x + _image.width()) % _image.width(), y, pixel); }
 	Image& _image;
 	const Tones& _grass;
-	Dice& _dice;
+	Random& _dice;
 };
 }
 
@@ -268,21 +268,21 @@ Painting GroundPicture::draw(Workshop&) const {
 		}
 	}
 
-	Dice dice(seed + 9);
+	Random dice(seed + 9);
 	Meadow meadow(image, grass, dice);
 	// So many of each for a view's width.
 	double views = width / 180.0;
 	auto on_road = [&](double margin) { return int(road + 5 + dice.real() * (near_edge - road - margin)); };
-	for (int i = 0; i < 26 * views; i++) meadow.line(dice.below(width), on_road(8), 2 + dice.below(5), tone(sand, 2));
+	for (int i = 0; i < 26 * views; i++) meadow.line(dice.whole(0, width - 1), on_road(8), 2 + dice.whole(0, 4), tone(sand, 2));
 	for (int i = 0; i < 9 * views; i++) {
-		int x = dice.below(width), y = on_road(8);
+		int x = dice.whole(0, width - 1), y = on_road(8);
 		meadow.line(x, y, 2, {247, 233, 200, 255});
 		meadow.line(x, y + 1, 3, {154, 138, 134, 255});
 		meadow.line(x + 1, y + 2, 3, tone(sand, 1));
 	}
-	for (int x = 2; x < width - 4; x += 9) meadow.tuft(x, int(road) + dice.below(2), 3, 5);
+	for (int x = 2; x < width - 4; x += 9) meadow.tuft(x, int(road) + dice.whole(0, 1), 3, 5);
 	auto deeper = [&] { return std::abs(dice.real() + dice.real() + dice.real() - 1.5) * 18; };
-	for (int i = 0; i < 34 * views; i++) meadow.tuft(dice.below(width), int(near_edge + 4 + deeper()), 2, 4);
+	for (int i = 0; i < 34 * views; i++) meadow.tuft(dice.whole(0, width - 1), int(near_edge + 4 + deeper()), 2, 4);
 	for (int i = 0; i < 8 * views && !flowers.empty(); i++) {
 		// Evenly spread, each kind in small groups.
 		int x = int((i + dice.real() * 0.7) * width / (8 * views));
@@ -293,12 +293,12 @@ Painting GroundPicture::draw(Workshop&) const {
 
 Painting LeavesPicture::draw(Workshop&) const {
 	Image image(width, height);
-	Dice dice(seed);
+	Random dice(seed);
 	for (const Clump& clump : clumps) {
 		std::vector<Ball> balls;
 		for (int i = 0; i < clump.balls; i++) {
 			double x = clump.x + dice.real() * clump.width;
-			balls.push_back({x, clump.y + dice.real() * clump.height, dice.between(7, 12)});
+			balls.push_back({x, clump.y + dice.real() * clump.height, dice.real(7, 12)});
 		}
 		from_back_to_front(balls);
 		paint_balls(image, balls, {tones_of(colors), {0.12, 0.5, 0.8}, 0.26, 1e9, std::uint32_t(seed)});
