@@ -5,8 +5,8 @@ double smooth(double x) { return x * x * (3 - 2 * x); }
 }
 
 Noise::Noise(int width, int height, double spot_width, double spot_height, std::uint32_t seed)
-	: _columns(std::max(1, int(std::lround(width / spot_width)))), _rows(int(height / spot_height) + 3),
-	  _cell_width(double(width) / _columns), _cell_height(spot_height), _values(std::size_t(_columns) * _rows) {
+    : _columns(std::max(1, int(std::lround(width / spot_width)))), _rows(int(height / spot_height) + 3),
+      _cell_width(double(width) / _columns), _cell_height(spot_height), _values(std::size_t(_columns) * _rows) {
 	Random dice(seed);
 	for (double& value : _values) value = dice.real();
 }
@@ -50,7 +50,8 @@ void paint_balls(Image& image, std::span<const Ball> balls, const BallLook& look
 	Noise noise(image.width(), image.height(), 2, 2, look.seed + 7);
 	for (const Ball& ball : balls) {
 		int reach = int(ball.radius) + 3;
-		for (int y = std::max(0, int(ball.y) - reach); y <= std::min<double>({ball.y + reach, look.floor, image.height() - 1.0}); y++) {
+		for (int y = std::max(0, int(ball.y) - reach);
+		     y <= std::min<double>({ball.y + reach, look.floor, image.height() - 1.0}); y++) {
 			for (int x = int(std::floor(ball.x)) - reach; x <= ball.x + reach; x++) {
 				double u = (x - ball.x) / ball.radius, v = (y - ball.y) / ball.radius, far = u * u + v * v;
 				double ragged = (noise.at(x, y) - 0.5) * look.roughness;
@@ -66,6 +67,7 @@ void paint_balls(Image& image, std::span<const Ball> balls, const BallLook& look
 
 double wave_at(std::span<const Wave> waves, double share) {
 	double height = 0;
-	for (const Wave& wave : waves) height += wave.height * std::sin(wave.times * share * 2 * std::numbers::pi + wave.phase);
+	for (const Wave& wave : waves)
+		height += wave.height * std::sin(wave.times * share * 2 * std::numbers::pi + wave.phase);
 	return height;
 }

@@ -26,7 +26,8 @@ Pixel tone(const Tones& tones, double index);
 // As many flat steps as asked for, from the first tone to the last.
 Tones stretched(const Tones& tones, int steps);
 
-// Clouds, crowns and bushes are overlapping balls, each shaded in flat tones by its angle to the light at the upper left.
+// Clouds, crowns and bushes are overlapping balls, each shaded in flat tones by its angle to the light at the upper
+// left.
 struct Ball {
 	double x, y, radius;
 };

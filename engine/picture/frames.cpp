@@ -9,7 +9,9 @@ DEFINE_FIELDS(BackingPicture, field_range("width", 1, 1024), field_range("height
 namespace {
 constexpr Pixel clear;
 
-Pixel with_opacity(Pixel pixel, double opacity) { return mix({pixel.r, pixel.g, pixel.b, 0}, {pixel.r, pixel.g, pixel.b, 255}, opacity); }
+Pixel with_opacity(Pixel pixel, double opacity) {
+	return mix({pixel.r, pixel.g, pixel.b, 0}, {pixel.r, pixel.g, pixel.b, 255}, opacity);
+}
 }
 
 Painting FramePicture::draw(Workshop&) const {
@@ -47,7 +49,7 @@ Painting FramePicture::draw(Workshop&) const {
 	if (band) box(edge, edge, width - edge, edge + band->rows - 1, Pixel::of(band->color));
 	if (top) box(edge, edge, width - edge, edge + 1, with_opacity(Pixel::of(*top), opacity));
 	if (bottom) box(edge, height - edge - 1, width - edge, height - edge, with_opacity(Pixel::of(*bottom), opacity));
-	if (outlined) {
+	if (fill) {
 		// The corner pixel is missing; outline and border step inwards around it.
 		for (int x : {0, width - 1}) {
 			for (int y : {0, height - 1}) {

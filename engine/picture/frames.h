@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/picture/recipe.h"
 
-// Pieces of the interface, drawn in the same large pixels as the world. All are as small as they can be and are stretched
-// as nine-part frames.
+// Pieces of the interface, drawn in the same large pixels as the world. All are as small as they can be and are
+// stretched as nine-part frames.
 
 // Panels, cards, cells and boards: an ink outline, a border lit from the upper left, a fill.
 class FramePicture : public PictureRecipe {
@@ -26,8 +26,8 @@ public:
 	double shadow_opacity = 0.38;
 	bool outlined = true;
 
-	FIELDS(FramePicture, PictureRecipe, ink, light, dark, fill, opacity, top, bottom, band, gleam, angles, rings, shadow,
-		   shadow_opacity, outlined)
+	FIELDS(FramePicture, PictureRecipe, ink, light, dark, fill, opacity, top, bottom, band, gleam, angles, rings,
+	       shadow, shadow_opacity, outlined)
 
 private:
 	Painting draw(Workshop&) const override;

@@ -1,6 +1,6 @@
 #include "engine/picture/recipe.h"
-#include <charconv>
 #include "engine/system/log.h"
+#include <charconv>
 
 DEFINE_FIELDS(PictureRecipe::Hue)
 DEFINE_FIELDS(PictureRecipe::Mix)
@@ -47,7 +47,8 @@ void hash_into(std::uint64_t& sum, const Value& value) {
 	}
 }
 
-// Without the tiles a picture is a plain lump with an outline, in a colour of its own, so that things can be told apart.
+// Without the tiles a picture is a plain lump with an outline, in a colour of its own, so that things can be told
+// apart.
 Image plain_shape(int width, int height, Id name) {
 	constexpr std::uint32_t colors[] = {0xee4f45, 0x6fd457, 0x4da6ff, 0xb36cff, 0xffc43a, 0x7fe0c8, 0xe08a54, 0xb9c2dc};
 	Pixel color = Pixel::of(Color::hex(colors[name.hash() % std::size(colors)]));
@@ -87,7 +88,8 @@ const Painting& Workshop::painted(const PictureRecipe& recipe) {
 Image Workshop::tile(const PictureRecipe& asking, Id sheet, Box place, std::string_view hash) {
 	if (!_installed) {
 		_installed = sheets.installed_here();
-		if (!*_installed) log_warning("the tile sheets are not installed (package crawl-tiles-data): plain shapes stand in");
+		if (!*_installed)
+			log_warning("the tile sheets are not installed (package crawl-tiles-data): plain shapes stand in");
 	}
 	if (*_installed) {
 		std::uint64_t wanted = 0;

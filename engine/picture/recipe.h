@@ -35,8 +35,8 @@ private:
 	std::optional<bool> _installed;
 };
 
-// How a picture comes about. What kind of picture it is says the class; all kinds can be changed afterwards, in the order
-// of the fields here.
+// How a picture comes about. What kind of picture it is says the class; all kinds can be changed afterwards, in the
+// order of the fields here.
 class PictureRecipe : public Resource {
 public:
 	struct Hue {
@@ -53,13 +53,13 @@ public:
 		STRUCT_FIELDS(Mix, color, share, light, keep_black)
 	};
 
-	std::optional<Rect> part;     // only this part of it
-	int doubled = 0;              // how often Scale2x is applied
-	double turned = 0;            // degrees, clockwise
+	std::optional<Rect> part; // only this part of it
+	int doubled = 0;          // how often Scale2x is applied
+	double turned = 0;        // degrees, clockwise
 	std::optional<Hue> hue;
-	std::vector<Color> tones;     // by brightness, dark to light
-	std::optional<Color> dye;     // its light and dark tones, over all but the outline
-	std::optional<Color> flat;    // a silhouette
+	std::vector<Color> tones;  // by brightness, dark to light
+	std::optional<Color> dye;  // its light and dark tones, over all but the outline
+	std::optional<Color> flat; // a silhouette
 	std::optional<Mix> mixed;
 	std::optional<Color> outline;
 	bool mirrored = false, flipped = false;

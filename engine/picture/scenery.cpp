@@ -50,7 +50,8 @@ Painting StarsPicture::draw(Workshop&) const {
 	for (int i = 0; i < count; i++) {
 		// Fewer towards the horizon, where the sky is bright.
 		double depth = dice.real() * dice.real();
-		image.put(dice.whole(0, width - 1), int(depth * image.height()), Pixel::of(colors[dice.whole(0, int(colors.size()) - 1)]));
+		image.put(dice.whole(0, width - 1), int(depth * image.height()),
+		          Pixel::of(colors[dice.whole(0, int(colors.size()) - 1)]));
 	}
 	Painting painting(std::move(image));
 	painting.box = {0, above, width, height};
@@ -138,7 +139,8 @@ Painting HillPicture::draw(Workshop&) const {
 		for (int y = std::max(0, int(std::ceil(begin))); y < std::min<double>(base, height); y++) {
 			double depth = y - begin;
 			depth += (tufts.at(x, y) - 0.5) * 6 * std::clamp(depth / 3, 0.0, 1.0);
-			image.put(x, y, tone(tones, double(std::ranges::count_if(bands, [&](double band) { return depth > band; }))));
+			image.put(x, y,
+			          tone(tones, double(std::ranges::count_if(bands, [&](double band) { return depth > band; }))));
 		}
 	}
 	return image;
@@ -190,14 +192,15 @@ Painting TreePicture::draw(Workshop&) const {
 	for (int i = 0; i < 34; i++) {
 		double angle = dice.real() * 2 * std::numbers::pi, out = std::sqrt(dice.real());
 		balls.push_back({middle + std::cos(angle) * reach_x * out, center + std::sin(angle) * reach_y * out,
-						 w * dice.real(0.10, 0.17) * (1.25 - 0.45 * out)});
+		                 w * dice.real(0.10, 0.17) * (1.25 - 0.45 * out)});
 	}
 	// The dark lower right first, the lit upper left last.
 	std::ranges::sort(balls, std::greater(), [](const Ball& ball) { return ball.y + 0.45 * ball.x; });
 	for (const Ball& ball : balls) {
 		double dark = (ball.x - middle) / reach_x * 0.35 + (ball.y - center) / reach_y * 0.65;
 		std::vector<double> steps{-0.25 + dark * 0.45, 0.18 + dark * 0.5, 0.52 + dark * 0.5, 0.80 + dark * 0.42};
-		paint_balls(image, std::span(&ball, 1), {tones, steps, 0.26, 1e9, std::uint32_t(seed + int(ball.x * 7 + ball.y))});
+		paint_balls(image, std::span(&ball, 1),
+		            {tones, steps, 0.26, 1e9, std::uint32_t(seed + int(ball.x * 7 + ball.y))});
 	}
 	Box seen = visible_box(image);
 	return crop(image, {seen.x, 0, seen.width, height});
@@ -206,10 +209,10 @@ Painting TreePicture::draw(Workshop&) const {
 namespace {
 // A tuft of grass: 'a' lit blades, 'b' the others.
 constexpr std::array<std::array<std::string_view, 4>, 4> tuft_shapes{{
-	{"..a..", ".ab.a", "bab.b", "bbabb"},
-	{"", "a...a", "ab.ab", "bbabb"},
-	{"", "..a.", ".ab.", "babb"},
-	{"", "a..", "ba.", "bba"},
+    {"..a..", ".ab.a", "bab.b", "bbabb"},
+    {"", "a...a", "ab.ab", "bbabb"},
+    {"", "..a.", ".ab.", "babb"},
+    {"", "a..", "ba.", "bba"},
 }};
 
 class Meadow {
@@ -258,12 +261,16 @@ Painting GroundPicture::draw(Workshop&) const {
 				image.put(x, y, tone(grass, 4 + (a * 0.6 + b * 0.6 > 0.66) + (a > 0.86) - (y - far_edge < 2)));
 			} else if (y < end) {
 				double down = y - begin, across = down / (end - begin);
-				double index = 3 - (down < 1 ? 2 : down < 2 ? 1 : 0) + (a > 0.62 && across > 0.2 && across < 0.8) -
-							   (b + a * 0.4 < 0.42) - (across > 0.86);
+				double index = 3 -
+				               (down < 1   ? 2
+				                : down < 2 ? 1
+				                           : 0) +
+				               (a > 0.62 && across > 0.2 && across < 0.8) - (b + a * 0.4 < 0.42) - (across > 0.86);
 				image.put(x, y, tone(sand, index));
 			} else {
 				double depth = (y - near_edge) / (dark_at - near_edge);
-				image.put(x, y, tone(grass, std::clamp(4.25 - depth * 6.2 + (a - 0.5) * 1.5 + (b - 0.5) * 1.3, 0.0, 5.0)));
+				image.put(x, y,
+				          tone(grass, std::clamp(4.25 - depth * 6.2 + (a - 0.5) * 1.5 + (b - 0.5) * 1.3, 0.0, 5.0)));
 			}
 		}
 	}
@@ -273,7 +280,8 @@ Painting GroundPicture::draw(Workshop&) const {
 	// So many of each for a view's width.
 	double views = width / 180.0;
 	auto on_road = [&](double margin) { return int(road + 5 + dice.real() * (near_edge - road - margin)); };
-	for (int i = 0; i < 26 * views; i++) meadow.line(dice.whole(0, width - 1), on_road(8), 2 + dice.whole(0, 4), tone(sand, 2));
+	for (int i = 0; i < 26 * views; i++)
+		meadow.line(dice.whole(0, width - 1), on_road(8), 2 + dice.whole(0, 4), tone(sand, 2));
 	for (int i = 0; i < 9 * views; i++) {
 		int x = dice.whole(0, width - 1), y = on_road(8);
 		meadow.line(x, y, 2, {247, 233, 200, 255});
@@ -286,7 +294,8 @@ Painting GroundPicture::draw(Workshop&) const {
 	for (int i = 0; i < 8 * views && !flowers.empty(); i++) {
 		// Evenly spread, each kind in small groups.
 		int x = int((i + dice.real() * 0.7) * width / (8 * views));
-		meadow.flower(x, int(near_edge + 8 + dice.real() * 15), Pixel::of(flowers[std::size_t(i / 2) % flowers.size()]));
+		meadow.flower(x, int(near_edge + 8 + dice.real() * 15),
+		              Pixel::of(flowers[std::size_t(i / 2) % flowers.size()]));
 	}
 	return image;
 }

@@ -38,8 +38,8 @@ private:
 	Painting draw(Workshop&) const override;
 };
 
-// Rings of light around a bright disc: a low sun, or a fire's light on the ground. Colours from the outermost ring to the
-// disc, each with its radius.
+// Rings of light around a bright disc: a low sun, or a fire's light on the ground. Colours from the outermost ring to
+// the disc, each with its radius.
 class GlowPicture : public PictureRecipe {
 public:
 	struct Ring {

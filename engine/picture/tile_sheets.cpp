@@ -19,7 +19,8 @@ std::uint64_t TileSheets::hash(const Image& sheet, Box tile) {
 	std::uint64_t sum = 0, row = 1;
 	for (int y = tile.y; y < tile.y + tile.height; y++, row *= row_factor) {
 		std::uint64_t factor = row;
-		for (int x = tile.x; x < tile.x + tile.width; x++, factor *= column_factor) sum += mixed(sheet.at(x, y)) * factor;
+		for (int x = tile.x; x < tile.x + tile.width; x++, factor *= column_factor)
+			sum += mixed(sheet.at(x, y)) * factor;
 	}
 	return sum;
 }

@@ -2,8 +2,8 @@
 #include "engine/core/id.h"
 #include "engine/picture/image.h"
 
-// The tile sheets of the installed package. A tile is known by the hash of its pixels, since places move between versions
-// of the package: it is looked for at its last known place first, then in the whole sheet.
+// The tile sheets of the installed package. A tile is known by the hash of its pixels, since places move between
+// versions of the package: it is looked for at its last known place first, then in the whole sheet.
 class TileSheets {
 public:
 	static constexpr const char* installed = "/usr/share/crawl/dat/tiles";

@@ -113,7 +113,8 @@ Painting ShapesPicture::draw(Workshop&) const {
 				bool inside = false;
 				for (std::size_t i = 0; i < shape.points.size(); i++) {
 					Vec2 a = shape.points[i], b = shape.points[(i + 1) % shape.points.size()];
-					if ((a.y > p.y) != (b.y > p.y) && p.x < a.x + (p.y - a.y) / (b.y - a.y) * (b.x - a.x)) inside = !inside;
+					if ((a.y > p.y) != (b.y > p.y) && p.x < a.x + (p.y - a.y) / (b.y - a.y) * (b.x - a.x))
+						inside = !inside;
 				}
 				if (inside) image.put(x, y, Pixel::of(shape.color));
 			}

@@ -5,10 +5,10 @@
 class TilePicture : public PictureRecipe {
 public:
 	Id sheet;
-	Rect place;           // last known
-	std::string hash;     // of its pixels, in hexadecimal
-	// Tiles are stored without their empty edges. With a size given, the tile lies at `offset` in a picture of that size,
-	// and so fits on others of its kind; otherwise the picture is what can be seen.
+	Rect place;       // last known
+	std::string hash; // of its pixels, in hexadecimal
+	// Tiles are stored without their empty edges. With a size given, the tile lies at `offset` in a picture of that
+	// size, and so fits on others of its kind; otherwise the picture is what can be seen.
 	std::optional<Vec2> size;
 	Vec2 offset;
 	bool untouched = false;    // keeps soft edges and painted shadows: for smoke, magic and light
@@ -83,7 +83,7 @@ private:
 class SlashPicture : public PictureRecipe {
 public:
 	double radius = 30, thickness = 9, from = -84, to = 40, flatness = 0.82; // degrees, clockwise from the right
-	std::vector<Color> colors;                                              // from the edge inwards
+	std::vector<Color> colors;                                               // from the edge inwards
 
 	FIELDS(SlashPicture, PictureRecipe, radius, thickness, from, to, flatness, colors)
 

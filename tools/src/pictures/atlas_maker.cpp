@@ -61,7 +61,7 @@ void AtlasMaker::pack(std::vector<Piece>& pieces, PictureAtlas& atlas) {
 	for (Piece& piece : pieces) by_height.push_back(&piece);
 	std::ranges::sort(by_height, [](const Piece* a, const Piece* b) {
 		return std::tuple(-a->image.height(), -a->image.width(), a->picture->name) <
-			   std::tuple(-b->image.height(), -b->image.width(), b->picture->name);
+		       std::tuple(-b->image.height(), -b->image.width(), b->picture->name);
 	});
 
 	// Rows from top to bottom, each as high as its first picture. Equal pictures share their pixels.
@@ -96,7 +96,8 @@ void AtlasMaker::pack(std::vector<Piece>& pieces, PictureAtlas& atlas) {
 		int width = piece.image.width(), beyond = piece.picture->repeats ? 1 : 0;
 		for (int row = 0; row < piece.image.height(); row++) {
 			// A strip is followed by its own other side, for the case that a pixel is read just beyond the edge.
-			for (int i = -beyond; i < width + beyond; i++) target.put(left + i, top + row, piece.image.at((i + width) % width, row));
+			for (int i = -beyond; i < width + beyond; i++)
+				target.put(left + i, top + row, piece.image.at((i + width) % width, row));
 		}
 	}
 }

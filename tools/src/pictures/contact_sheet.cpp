@@ -38,7 +38,11 @@ private:
 	static constexpr const char* font = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
 	static FT_ULong next(std::string_view& text) {
 		auto first = static_cast<unsigned char>(text[0]);
-		std::size_t length = std::min<std::size_t>(first < 0x80 ? 1 : first < 0xe0 ? 2 : first < 0xf0 ? 3 : 4, text.size());
+		std::size_t length = std::min<std::size_t>(first < 0x80   ? 1
+		                                           : first < 0xe0 ? 2
+		                                           : first < 0xf0 ? 3
+		                                                          : 4,
+		                                           text.size());
 		FT_ULong code = length == 1 ? first : first & (0xff >> (length + 1));
 		for (std::size_t i = 1; i < length; i++) code = code << 6 | (text[i] & 0x3f);
 		text.remove_prefix(length);
@@ -66,7 +70,8 @@ std::vector<Box> tiles_of(const Image& sheet, Box part) {
 			while (!todo.empty()) {
 				auto [i, j] = todo.back();
 				todo.pop_back();
-				left = std::min(left, i), right = std::max(right, i), top = std::min(top, j), bottom = std::max(bottom, j);
+				left = std::min(left, i), right = std::max(right, i), top = std::min(top, j),
+				bottom = std::max(bottom, j);
 				for (int dy = -1; dy <= 1; dy++) {
 					for (int dx = -1; dx <= 1; dx++) {
 						if (!open(i + dx, j + dy)) continue;
@@ -75,7 +80,8 @@ std::vector<Box> tiles_of(const Image& sheet, Box part) {
 					}
 				}
 			}
-			if (right - left > 3 && bottom - top > 3) boxes.push_back({part.x + left, part.y + top, right - left + 1, bottom - top + 1});
+			if (right - left > 3 && bottom - top > 3)
+				boxes.push_back({part.x + left, part.y + top, right - left + 1, bottom - top + 1});
 		}
 	}
 	return boxes;
@@ -93,13 +99,14 @@ Image show_tiles(TileSheets& sheets, Id name, std::optional<Box> wanted) {
 	Pen pen(13);
 	for (std::size_t i = 0; i < tiles.size(); i++) {
 		Box tile = tiles[i];
-		int x = (tile.x - part.x) * scale, y = (tile.y - part.y) * scale, right = tile.width * scale, down = tile.height * scale;
+		int x = (tile.x - part.x) * scale, y = (tile.y - part.y) * scale, right = tile.width * scale,
+		    down = tile.height * scale;
 		image.fill(x, y, right, 1, mark), image.fill(x, y, 1, down, mark);
 		std::string number = std::to_string(i + 1);
 		image.fill(x, y, 8 * int(number.size()) + 2, 15, ink);
 		pen.write(image, x + 1, y, number, cream, 60);
 		log_info("%zu: { sheet: %s, place: [%d, %d, %d, %d], hash: \"%016llx\" }", i + 1, name.c_str(), tile.x, tile.y,
-				 tile.width, tile.height, static_cast<unsigned long long>(TileSheets::hash(sheet, tile)));
+		         tile.width, tile.height, static_cast<unsigned long long>(TileSheets::hash(sheet, tile)));
 	}
 	return image;
 }
@@ -125,10 +132,11 @@ Image show_pictures(const PictureAtlas& atlas, std::string_view beginning) {
 	for (const Entry& entry : entries) {
 		const Rect& region = entry.picture->region;
 		Box box{int(region.position.x), int(region.position.y), int(region.size.x), int(region.size.y)};
-		lay(image, enlarged(crop(atlas.pages()[std::size_t(entry.picture->page)], box), scale), entry.x + 4, entry.y + label);
+		lay(image, enlarged(crop(atlas.pages()[std::size_t(entry.picture->page)], box), scale), entry.x + 4,
+		    entry.y + label);
 		std::string_view name = entry.picture->name.text();
 		name.remove_prefix(name.rfind('/') + 1);
-		pen.write(image, entry.x + 4, entry.y + 1, name, ink, entry.width);
+		pen.write(image, entry.x + 4, entry.y + 1, name, ink, entry.width - 6);
 	}
 	return image;
 }

@@ -1,21 +1,25 @@
+#include "engine/data/resources.h"
 #include "engine/picture/image_file.h"
 #include "engine/system/log.h"
 #include "tools/src/pictures/atlas_maker.h"
 #include "tools/src/pictures/contact_sheet.h"
-#include "tools/src/pictures/recipe_book.h"
 
 // Makes the pictures of the game from their recipes, and shows them. See tools/pictures.
 namespace {
 int make(const std::string& data_path, const std::string& atlas_path) {
 	auto data = DataFile::open(data_path);
 	if (!data) return log_error("%s is no data file", data_path.c_str()), 1;
-	RecipeBook book(*data);
-	if (book.errors() > 0) return 1;
+	Resources resources(data);
+	std::vector<Res<PictureRecipe>> recipes;
+	for (Id path : resources.paths_in("图片")) {
+		recipes.push_back(resources.load<PictureRecipe>(path));
+		if (!recipes.back()) return log_error("%s is no recipe for a picture", path.c_str()), 1;
+	}
 	PictureAtlas last;
 	last.load(atlas_path);
 	Workshop workshop;
 	AtlasMaker maker(workshop);
-	PictureAtlas atlas = maker.make(book.recipes(), last);
+	PictureAtlas atlas = maker.make(recipes, last);
 	if (!atlas.save(atlas_path)) return log_error("%s cannot be written", atlas_path.c_str()), 1;
 	if (maker.painted() > 0) {
 		log_info("%d of %zu pictures painted, %zu pages", maker.painted(), atlas.all().size(), atlas.pages().size());
