@@ -16,12 +16,12 @@ struct SoundState {
 
 // Keeps the voices that sound, and the buses. This one is silent, but keeps time: a sound ends when it would be heard to
 // end. Subclasses make it audible; the game cannot tell the difference.
-class SoundDevice {
+class SoundDevice : public Object {
 public:
 	using VoiceId = std::uint32_t; // 0 is none; never used twice
 
 	SoundDevice();
-	virtual ~SoundDevice() = default;
+	~SoundDevice() override = default;
 
 	// --- Voices
 	VoiceId start(const Res<Sound>& sound, const SoundState& state, double from_second = 0);

@@ -80,6 +80,8 @@ Score read_score(const Music& music) {
 			for (auto& [track_name, text] : pattern->second) {
 				auto track = music.tracks.find(track_name);
 				if (track == music.tracks.end()) wrong("no such track: " + track_name.str());
+				else if (std::ranges::find(lines, &track->second, &Line::track) != lines.end())
+					wrong("two patterns play this track at once: " + track_name.str());
 				else lines.push_back({&track->second, words(text)});
 				length = std::max(length, words(text).size());
 			}
@@ -106,9 +108,9 @@ Score read_score(const Music& music) {
 
 Sound::Times Music::times() const { return read_score(*this).times; }
 
-MusicStream::MusicStream(Res<Music> music, bool looping)
-	: _music(std::move(music)), _score(read_score(*_music)), _space(_music->space),
-	  _end(std::int64_t(_score.times.length * sound_rate)), _looping(looping), _volume(db_to_linear(_music->volume)) {}
+MusicStream::MusicStream(const Music& music, bool looping)
+	: _score(read_score(music)), _space(music.space), _end(std::int64_t(_score.times.length * sound_rate)), _looping(looping),
+	  _volume(db_to_linear(music.volume)) {}
 
 void MusicStream::play_row(const Score::Row& row) {
 	for (const Score::Note& note : row.notes) {

@@ -23,7 +23,8 @@ Score read_score(const Music& music);
 // Plays a piece into samples, bit by bit, far quicker than it sounds: nobody waits for a piece and nobody stores it.
 class MusicStream {
 public:
-	explicit MusicStream(Res<Music> music, bool looping = false);
+	// The piece must outlive it.
+	explicit MusicStream(const Music& music, bool looping = false);
 	void set_looping(bool looping) { _looping = looping; }
 	// Fills up with stereo samples, side by side; silence after the end.
 	void render(std::span<float> out);
@@ -36,7 +37,6 @@ private:
 		std::vector<LayerVoice> voices;
 		bool released = false;
 	};
-	Res<Music> _music;
 	Score _score;
 	SpaceEffect _space;
 	std::vector<Playing> _playing;

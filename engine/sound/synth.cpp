@@ -283,7 +283,11 @@ std::vector<float> render_effect(const SoundEffect& effect, int variant) {
 			out[i] = out[i] * std::sqrt(k) + out[length + i] * std::sqrt(1 - k);
 		}
 		out.resize(length);
-	} else {
+	}
+	// What is too low for any speaker only pushes the membrane about.
+	float low = 0;
+	for (float& s : out) s -= low += 0.004f * (s - low);
+	if (effect.loop <= 0) {
 		std::size_t fade = std::min<std::size_t>(out.size(), sound_rate / 100);
 		for (std::size_t i = 0; i < fade; i++) out[out.size() - 1 - i] *= float(i) / float(fade);
 	}
