@@ -87,9 +87,11 @@ void SoundDevice::bus_changed() {
 	for (const Voice& voice : _voices) changed(voice);
 }
 
-double SoundDevice::loudness(const Voice& voice) const {
-	double db = voice.state.volume;
-	Id name = voice.state.bus;
+double SoundDevice::heard(VoiceId id) const {
+	auto voice = find(id);
+	if (!voice) return 0;
+	double db = voice->state.volume;
+	Id name = voice->state.bus;
 	// A bus that nobody has made leads to the master; the count ends a ring of buses.
 	for (std::size_t i = 0; i <= _buses.size() && !name.empty(); i++) {
 		auto bus = _buses.find(name);

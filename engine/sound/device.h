@@ -34,6 +34,8 @@ public:
 	void tell_time(std::int64_t microseconds);
 	// Sounds are made when first played, or before if they are announced.
 	virtual void prepare(const Res<Sound>& sound) {}
+	// With all the buses on its way, as a factor; 0 for one that is over.
+	double heard(VoiceId voice) const;
 
 	// --- Buses: "SFX" and "BGM" lead into "Master"
 	bool has_bus(Id bus) const { return _buses.contains(bus); }
@@ -55,8 +57,6 @@ protected:
 	virtual void changed(const Voice& voice) {}
 	// Cut off; a voice that has come to its end is not told.
 	virtual void cut(const Voice& voice) {}
-	// Volume with all buses on the way, as a factor.
-	double loudness(const Voice& voice) const;
 
 private:
 	struct Bus {

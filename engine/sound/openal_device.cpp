@@ -166,7 +166,7 @@ private:
 
 	void apply(Channel& channel, const Voice& voice) {
 		const SoundState& state = voice.state;
-		alSourcef(channel.source, AL_GAIN, float(loudness(voice)));
+		alSourcef(channel.source, AL_GAIN, float(heard(voice.id)));
 		alSourcef(channel.source, AL_PITCH, float(state.pitch));
 		float x = float(state.pan);
 		alSource3f(channel.source, AL_POSITION, x, 0, -std::sqrt(1 - x * x));

@@ -255,47 +255,60 @@ Sound::Times SoundEffect::times() const {
 	return {length, 0, length};
 }
 
-std::vector<float> render_effect(const SoundEffect& effect, int variant) {
+namespace {
+std::vector<float> mix_layers(const SoundEffect& effect, int variant) {
 	Noise luck(std::uint32_t(variant) * 7919u + 17u);
-	double pitch = variant == 0 ? 1 : semitones(effect.spread * luck.next());
-	std::vector<float> out(std::size_t((dry_length(effect) + space_length(effect.space)) * sound_rate));
+	double all = variant == 0 ? 0 : effect.spread * luck.next();
 	std::uint32_t seed = std::uint32_t(variant) * 1000u;
 	std::vector<LayerVoice> voices;
 	for (const SoundLayer& layer : effect.layers) {
-		double own = variant == 0 ? pitch : pitch * semitones(effect.spread * 0.4 * luck.next());
-		add_voices(voices, layer, own, 1, seed);
+		double own = variant == 0 ? 0 : effect.spread * 0.4 * luck.next();
+		add_voices(voices, layer, semitones(all + own), 1, seed);
 	}
+	std::vector<float> out(std::size_t((dry_length(effect) + space_length(effect.space)) * sound_rate));
 	for (LayerVoice& voice : voices) {
 		voice.release_when_struck();
 		voice.add(out);
 	}
+	return out;
+}
+
+// Blends what comes after the end into the start.
+void close_loop(std::vector<float>& samples, double seconds) {
+	std::size_t blend = std::min(std::size_t(seconds * sound_rate), samples.size() / 2), length = samples.size() - blend;
+	for (std::size_t i = 0; i < blend; i++) {
+		// Noises that have nothing in common keep their loudness when their squares add up to one.
+		float k = float(i) / float(blend);
+		samples[i] = samples[i] * std::sqrt(k) + samples[length + i] * std::sqrt(1 - k);
+	}
+	samples.resize(length);
+}
+
+void fade_end(std::vector<float>& samples) {
+	std::size_t fade = std::min<std::size_t>(samples.size(), sound_rate / 100);
+	for (std::size_t i = 0; i < fade; i++) samples[samples.size() - 1 - i] *= float(i) / float(fade);
+}
+
+void balance(std::vector<float>& samples, double loudness) {
+	float peak = 1e-6f;
+	for (float s : samples) peak = std::max(peak, std::abs(s));
+	double gain = std::min(db_to_linear(loudness - measure_loudness(samples)), db_to_linear(-3) / peak);
+	for (float& s : samples) s *= float(gain);
+}
+}
+
+std::vector<float> render_effect(const SoundEffect& effect, int variant) {
+	std::vector<float> out = mix_layers(effect, variant);
 	if (effect.space.echo > 0 || effect.space.room > 0) {
 		std::vector<float> left(out.size()), right(out.size());
 		SpaceEffect(effect.space).add(out, out, left, right);
 		for (std::size_t i = 0; i < out.size(); i++) out[i] += 0.7f * (left[i] + right[i]);
 	}
-	if (effect.loop > 0) {
-		std::size_t blend = std::min(std::size_t(effect.loop * sound_rate), out.size() / 2);
-		std::size_t length = std::min(out.size() - blend, std::size_t(effect.times().length * sound_rate));
-		for (std::size_t i = 0; i < blend; i++) {
-			// Noises that have nothing in common keep their loudness when their squares add up to one.
-			float k = float(i) / float(blend);
-			out[i] = out[i] * std::sqrt(k) + out[length + i] * std::sqrt(1 - k);
-		}
-		out.resize(length);
-	}
 	// What is too low for any speaker only pushes the membrane about.
 	float low = 0;
 	for (float& s : out) s -= low += 0.004f * (s - low);
-	if (effect.loop <= 0) {
-		std::size_t fade = std::min<std::size_t>(out.size(), sound_rate / 100);
-		for (std::size_t i = 0; i < fade; i++) out[out.size() - 1 - i] *= float(i) / float(fade);
-	}
-	float peak = 0;
-	for (float s : out) peak = std::max(peak, std::abs(s));
-	if (peak <= 0) return out;
-	double gain = db_to_linear(effect.loudness - measure_loudness(out));
-	gain = std::min(gain, db_to_linear(-3) / peak);
-	for (float& s : out) s *= float(gain);
+	if (effect.loop > 0) close_loop(out, effect.loop);
+	else fade_end(out);
+	balance(out, effect.loudness);
 	return out;
 }

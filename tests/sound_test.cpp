@@ -1,0 +1,138 @@
+#include "engine/sound/music.h"
+#include <gtest/gtest.h>
+
+namespace {
+constexpr double second = 1e6;
+
+Res<SoundEffect> beep(double seconds) {
+	auto effect = make_resource<SoundEffect>();
+	effect.edit().layers = {{.frequency = 880, .attack = 0, .decay = seconds}};
+	return effect;
+}
+
+// Two bars of two beats, then an ending of one.
+Res<Music> tune() {
+	auto music = make_resource<Music>();
+	auto bell = make_resource<Instrument>();
+	bell.edit().layers = {{.decay = 0.3}};
+	Music& m = music.edit();
+	m.tempo = 60;
+	m.rows_per_beat = 2;
+	m.tail = 0.5;
+	m.tracks[Id("bell")].instrument = bell;
+	m.tracks[Id("drum")].instrument = bell;
+	m.patterns[Id("a")][Id("bell")] = "C4 . | F#4+Bb5! =";
+	m.patterns[Id("b")][Id("drum")] = "x,";
+	m.order = {"a b", "a", "@120 a"};
+	m.loop_from = 1;
+	m.loop_to = 2;
+	return music;
+}
+}
+
+TEST(Effect, is_balanced_free_of_clicks_and_varied) {
+	auto effect = beep(0.3);
+	SoundEffect& e = effect.edit();
+	e.layers.push_back({.wave = Wave::Pink, .volume = 6, .start = 0.1, .decay = 0.1, .low_pass = 2000});
+	e.space.echo = 0.4;
+	e.loudness = -24;
+	for (int variant : {0, 1}) {
+		auto samples = render_effect(*effect, variant);
+		EXPECT_NEAR(double(samples.size()) / sound_rate, effect->times().length, 0.001);
+		EXPECT_NEAR(measure_loudness(samples), -24, 0.1);
+		EXPECT_LT(std::abs(samples.front()), 0.01f);
+		EXPECT_LT(std::abs(samples.back()), 0.001f);
+		EXPECT_EQ(samples, render_effect(*effect, variant));
+	}
+	EXPECT_NE(render_effect(*effect, 0), render_effect(*effect, 1));
+	e.loudness = -6; // more than this sound can give
+	auto [low, high] = std::ranges::minmax(render_effect(*effect));
+	EXPECT_NEAR(linear_to_db(std::max(-low, high)), -3, 0.01);
+}
+
+TEST(Effect, one_that_runs_on_has_no_seam) {
+	auto effect = make_resource<SoundEffect>();
+	effect.edit().layers = {{.wave = Wave::Brown, .attack = 0, .hold = 1, .decay = 0, .low_pass = 500}};
+	effect.edit().loop = 0.2;
+	auto samples = render_effect(*effect);
+	float widest = 0;
+	for (std::size_t i = 1; i < samples.size(); i++) widest = std::max(widest, std::abs(samples[i] - samples[i - 1]));
+	EXPECT_LE(std::abs(samples.front() - samples.back()), widest);
+}
+
+TEST(Score, patterns_are_laid_out_in_order) {
+	Score score = read_score(*tune());
+	EXPECT_TRUE(score.errors.empty());
+	ASSERT_EQ(score.rows.size(), 12u);
+	EXPECT_EQ(score.rows[2].notes.size(), 2u); // the drum's short line starts again in every row
+	EXPECT_EQ(score.rows[2].notes[0].pitches, (std::vector<double>{6, 22}));
+	EXPECT_GT(score.rows[2].notes[0].volume, 0);
+	EXPECT_DOUBLE_EQ(score.rows[9].time, 4.25); // twice as quick from the third entry on
+	EXPECT_DOUBLE_EQ(score.times.from, 2);
+	EXPECT_DOUBLE_EQ(score.times.to, 4);
+	EXPECT_DOUBLE_EQ(score.times.length, 5.5);
+}
+
+TEST(Score, mistakes_are_named) {
+	auto music = tune();
+	music.edit().patterns[Id("b")][Id("flute")] = "C4";
+	music.edit().patterns[Id("b")][Id("drum")] = "H4";
+	music.edit().order = {"b c", "@fast"};
+	auto errors = read_score(*music).errors;
+	ASSERT_EQ(errors.size(), 4u);
+	EXPECT_EQ(errors[0], "no such track: flute");
+	EXPECT_EQ(errors[1], "no such pattern: c");
+	EXPECT_EQ(errors[2], "not a note: H4");
+	EXPECT_EQ(errors[3], "not a tempo: @fast");
+}
+
+TEST(MusicStream, loops_until_it_may_end) {
+	auto music = tune();
+	MusicStream stream(*music, true);
+	std::vector<float> part(sound_rate * 2); // a second
+	for (int i = 0; i < 9; i++) {
+		stream.render(part);
+		EXPECT_GT(std::ranges::max(part), 0.05f) << i;
+	}
+	EXPECT_FALSE(stream.over());
+	stream.set_looping(false); // one second into the loop: one more of it, then the ending
+	stream.render(part);
+	stream.render(part);
+	EXPECT_FALSE(stream.over());
+	stream.render(part);
+	EXPECT_TRUE(stream.over());
+	EXPECT_EQ(part.back(), 0.f);
+}
+
+TEST(SoundDevice, a_voice_lasts_as_long_as_it_would_be_heard) {
+	SoundDevice device;
+	device.tell_time(0);
+	auto slow = device.start(beep(1), {.pitch = 0.5});
+	auto held = device.start(beep(1), {.paused = true});
+	auto endless = device.start(beep(1), {.looping = true});
+	auto late = device.start(beep(1), {}, 0.8);
+	device.tell_time(std::int64_t(0.5 * second));
+	EXPECT_FALSE(device.playing(late));
+	device.tell_time(std::int64_t(1.9 * second));
+	EXPECT_TRUE(device.playing(slow));
+	EXPECT_NEAR(device.position(endless), 0.9, 1e-6);
+	device.tell_time(std::int64_t(2.1 * second));
+	EXPECT_FALSE(device.playing(slow));
+	EXPECT_TRUE(device.playing(held));
+	device.change(endless, {.looping = false});
+	device.tell_time(std::int64_t(3.1 * second));
+	EXPECT_FALSE(device.playing(endless));
+	EXPECT_EQ(device.voice_count(), 1);
+}
+
+TEST(SoundDevice, a_voice_goes_through_its_buses) {
+	RecordingSoundDevice device;
+	device.add_bus("Voices", "SFX");
+	auto voice = device.start(beep(1), {.bus = "Voices", .volume = -3});
+	device.set_bus_volume("SFX", -4);
+	device.set_bus_volume("Master", -5);
+	device.set_bus_volume("BGM", -20);
+	EXPECT_NEAR(linear_to_db(device.heard(voice)), -12, 1e-9);
+	device.set_bus_muted("SFX", true);
+	EXPECT_EQ(device.heard(voice), 0);
+}
