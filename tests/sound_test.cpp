@@ -1,4 +1,6 @@
+#include "engine/data/resources.h"
 #include "engine/sound/music.h"
+#include <filesystem>
 #include <gtest/gtest.h>
 
 namespace {
@@ -84,6 +86,18 @@ TEST(Score, mistakes_are_named) {
 	EXPECT_EQ(errors[1], "no such pattern: c");
 	EXPECT_EQ(errors[2], "not a note: H4");
 	EXPECT_EQ(errors[3], "not a tempo: @fast");
+}
+
+TEST(Score, all_music_of_the_game_can_be_read) {
+	Resources resources(DataFile::open(std::filesystem::read_symlink("/proc/self/exe").replace_filename("data.bin")));
+	int pieces = 0;
+	for (Id path : resources.paths_in("声音")) {
+		auto music = resources.load<Music>(path);
+		if (!music) continue;
+		pieces++;
+		for (auto& error : read_score(*music).errors) ADD_FAILURE() << path.text() << ": " << error;
+	}
+	EXPECT_GT(pieces, 0);
 }
 
 TEST(MusicStream, loops_until_it_may_end) {
