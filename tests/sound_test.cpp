@@ -41,7 +41,7 @@ TEST(Effect, is_balanced_free_of_clicks_and_varied) {
 	for (int variant : {0, 1}) {
 		auto samples = render_effect(*effect, variant);
 		EXPECT_NEAR(double(samples.size()) / sound_rate, effect->times().length, 0.001);
-		EXPECT_NEAR(measure_loudness(samples), -24, 0.1);
+		EXPECT_NEAR(balanced_loudness(samples), -24, 0.1);
 		EXPECT_LT(std::abs(samples.front()), 0.01f);
 		EXPECT_LT(std::abs(samples.back()), 0.001f);
 		EXPECT_EQ(samples, render_effect(*effect, variant));

@@ -7,7 +7,7 @@ DEFINE_FIELDS(SoundLayer, field_range("volume", -60, 24), field_range("start", 0
 DEFINE_FIELDS(SoundSpace, field_range("echo", 0, 1), field_range("echo_time", 0.01, 2), field_range("echo_feedback", 0, 0.9),
 			  field_range("room", 0, 1), field_range("room_time", 0.1, 10))
 DEFINE_FIELDS(Sound)
-DEFINE_FIELDS(SoundEffect, field_range("loudness", -60, -6), field_range("variants", 1, 8), field_range("loop", 0, 5))
+DEFINE_FIELDS(SoundEffect, field_range("loudness", -60, -6), field_range("drive", 0, 30), field_range("variants", 1, 8), field_range("loop", 0, 5))
 DEFINE_FIELDS(Instrument)
 DEFINE_FIELDS(MusicTrack, field_range("volume", -60, 24), field_range("pan", -1, 1), field_range("echo", 0, 1),
 			  field_range("room", 0, 1))

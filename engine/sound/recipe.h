@@ -74,12 +74,13 @@ public:
 	std::vector<SoundLayer> layers;
 	SoundSpace space;
 	double loudness = -20;
+	double drive = 0;	 // dB into a soft limit: more punch, and overtones that small speakers can play
 	int variants = 1;	 // repeated hits take another one each time …
 	double spread = 0.6; // … which differ by up to this interval
 	double loop = 0;	 // time over which the end is blended into the start, for sounds that run on
 
 	Times times() const override;
-	FIELDS(SoundEffect, Sound, layers, space, loudness, variants, spread, loop)
+	FIELDS(SoundEffect, Sound, layers, space, loudness, drive, variants, spread, loop)
 };
 
 class Instrument : public Resource {

@@ -250,6 +250,20 @@ double measure_loudness(std::span<const float> samples, double window) {
 	return -0.691 + 10 * std::log10(loudest / double(width) + 1e-12);
 }
 
+std::vector<float> on_small_speaker(std::span<const float> samples) {
+	std::vector<float> out(samples.begin(), samples.end());
+	for (int pass = 0; pass < 2; pass++) {
+		float low = 0;
+		for (float& s : out) s -= low += 0.06f * (s - low);
+	}
+	return out;
+}
+
+double balanced_loudness(std::span<const float> samples) {
+	constexpr double usual_loss = 6; // of effects on a small speaker
+	return (measure_loudness(samples) + measure_loudness(on_small_speaker(samples)) + usual_loss) / 2;
+}
+
 Sound::Times SoundEffect::times() const {
 	double length = std::max(0.01, dry_length(*this) + space_length(space) - loop);
 	return {length, 0, length};
@@ -289,16 +303,26 @@ void fade_end(std::vector<float>& samples) {
 	for (std::size_t i = 0; i < fade; i++) samples[samples.size() - 1 - i] *= float(i) / float(fade);
 }
 
-void balance(std::vector<float>& samples, double loudness) {
+float peak_of(std::span<const float> samples) {
 	float peak = 1e-6f;
 	for (float s : samples) peak = std::max(peak, std::abs(s));
-	double gain = std::min(db_to_linear(loudness - measure_loudness(samples)), db_to_linear(-3) / peak);
+	return peak;
+}
+
+void drive(std::vector<float>& samples, double db) {
+	float gain = float(db_to_linear(db)) / peak_of(samples);
+	for (float& s : samples) s = std::tanh(s * gain);
+}
+
+void balance(std::vector<float>& samples, double loudness) {
+	double gain = std::min(db_to_linear(loudness - balanced_loudness(samples)), db_to_linear(-3) / peak_of(samples));
 	for (float& s : samples) s *= float(gain);
 }
 }
 
 std::vector<float> render_effect(const SoundEffect& effect, int variant) {
 	std::vector<float> out = mix_layers(effect, variant);
+	if (effect.drive > 0) drive(out, effect.drive);
 	if (effect.space.echo > 0 || effect.space.room > 0) {
 		std::vector<float> left(out.size()), right(out.size());
 		SpaceEffect(effect.space).add(out, out, left, right);

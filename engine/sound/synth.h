@@ -63,6 +63,10 @@ private:
 
 // How loud something is heard, in dB (ITU-R BS.1770 weighting): the loudest stretch of `window` seconds.
 double measure_loudness(std::span<const float> samples, double window = 0.2);
+// What is left of a sound on a phone, whose speaker plays little below 450 Hz.
+std::vector<float> on_small_speaker(std::span<const float> samples);
+// Between the two, since the game is heard on both; this is what effects are balanced by.
+double balanced_loudness(std::span<const float> samples);
 
 // A whole effect in mono, balanced, with its peak at −3 dB at the most. The same variant always sounds the same.
 std::vector<float> render_effect(const SoundEffect& effect, int variant = 0);

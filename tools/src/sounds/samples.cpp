@@ -27,12 +27,7 @@ Measures measure(const Samples& sound) {
 	double ends = mono.empty() ? 0 : std::max(std::abs(mono.front()), std::abs(mono.back()));
 	// Music is judged as a whole, an effect by its loudest moment.
 	double window = sound.channels == 2 ? double(mono.size()) / sound_rate : 0.2;
-	double loudness = measure_loudness(mono, window);
-	for (int pass = 0; pass < 2; pass++) {
-		float low = 0;
-		for (float& s : mono) s -= low += 0.06f * (s - low); // about 450 Hz
-	}
-	return {double(mono.size()) / sound_rate,	  linear_to_db(peak), loudness, measure_loudness(mono, window),
+	return {double(mono.size()) / sound_rate, linear_to_db(peak), measure_loudness(mono, window), measure_loudness(on_small_speaker(mono), window),
 			sum / double(sound.data.size() + 1), ends};
 }
 
