@@ -1,5 +1,8 @@
 #include "engine/data/resources.h"
 #include "engine/sound/music.h"
+#include "engine/sound/player.h"
+#include "engine/system/clock.h"
+#include "engine/tree/tree.h"
 #include <filesystem>
 #include <gtest/gtest.h>
 
@@ -149,4 +152,95 @@ TEST(SoundDevice, a_voice_goes_through_its_buses) {
 	EXPECT_NEAR(linear_to_db(device.heard(voice)), -12, 1e-9);
 	device.set_bus_muted("SFX", true);
 	EXPECT_EQ(device.heard(voice), 0);
+}
+
+class SoundPlayer_ : public testing::Test {
+protected:
+	SoundPlayer_() {
+		setup.sound = device;
+		setup.clock = std::make_unique<Clock>();
+		setup.clock->replace(0);
+		tree.emplace(std::move(setup));
+	}
+	template <class T>
+	T& player(Id name) {
+		T& player = tree->root().make_child<T>(name);
+		player.sound = beep(1);
+		player.finished.connect(tree->root(), [this, name] { finished += name.str() + " "; });
+		return player;
+	}
+
+	std::shared_ptr<RecordingSoundDevice> device = std::make_shared<RecordingSoundDevice>();
+	TreeSetup setup;
+	std::optional<Tree> tree;
+	std::string finished;
+};
+
+TEST_F(SoundPlayer_, tells_only_of_a_natural_end) {
+	auto &whole = player<SoundNode>("whole"), &cut = player<SoundNode>("cut"), &looping = player<SoundNode>("looping");
+	whole.pitch = 2;
+	looping.looping = true;
+	for (SoundNode* node : {&whole, &cut, &looping}) node->play();
+	tree->step(0.4);
+	cut.stop();
+	EXPECT_EQ(finished, "");
+	tree->step(0.2);
+	EXPECT_EQ(finished, "whole ");
+	EXPECT_FALSE(whole.playing());
+	tree->step(1.8);
+	EXPECT_NEAR(looping.position(), 0.4, 0.05);
+	looping.looping = false; // this pass is still finished
+	tree->step(0.5);
+	EXPECT_TRUE(looping.playing());
+	tree->step(0.2);
+	EXPECT_EQ(finished, "whole looping ");
+	EXPECT_EQ(device->voice_count(), 0);
+}
+
+TEST_F(SoundPlayer_, keeps_to_the_pause_and_to_real_time) {
+	auto &game = player<SoundNode>("game"), &menu = player<SoundNode>("menu");
+	menu.set_pause_mode(PauseMode::AlwaysRuns);
+	game.play();
+	menu.play();
+	tree->set_speed(3);
+	tree->step(0.5);
+	tree->set_paused(true);
+	tree->step(1);
+	EXPECT_EQ(finished, "menu ");
+	EXPECT_NEAR(game.position(), 0.5, 0.05);
+	tree->set_paused(false);
+	tree->step(0.6);
+	EXPECT_EQ(finished, "menu game ");
+}
+
+TEST_F(SoundPlayer_, falls_silent_when_its_node_leaves_but_not_when_it_moves) {
+	auto &moved = player<SoundNode>("moved"), &freed = player<SoundNode>("freed"), &detached = player<SoundNode>("detached");
+	for (SoundNode* node : {&moved, &freed, &detached}) node->play();
+	moved.reparent(tree->root().make_child<Node>("other"));
+	freed.free_later();
+	auto kept = detached.detach();
+	tree->step(0.1);
+	EXPECT_TRUE(moved.playing());
+	EXPECT_FALSE(detached.playing());
+	EXPECT_EQ(device->voice_count(), 1);
+	EXPECT_EQ(finished, "");
+}
+
+TEST_F(SoundPlayer_, is_heard_from_its_place) {
+	auto& node = player<SoundNode2D>("placed");
+	Vec2 middle = tree->view_size() / 2;
+	struct Case {
+		double x, share, pan;
+	};
+	for (auto [x, share, pan] : {Case{0, 1, 0}, {-120, 0.9, -0.24}, {600, 0.5, 0.8}, {1300, 0, 0.8}}) {
+		node.set_position(middle + Vec2{x, 0});
+		node.play();
+		EXPECT_NEAR(db_to_linear(device->starts.back().state.volume), share, 1e-4) << x;
+		EXPECT_NEAR(device->starts.back().state.pan, pan, 1e-9) << x;
+	}
+	// It is followed while it sounds.
+	node.set_position(middle);
+	tree->step(0.1);
+	EXPECT_EQ(device->voice_count(), 1);
+	EXPECT_NEAR(device->heard(SoundDevice::VoiceId(device->starts.size())), 1, 1e-9);
 }

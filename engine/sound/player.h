@@ -29,13 +29,12 @@ protected:
 	virtual SoundState state() const;
 
 private:
-	void renew();
-	void forget();
+	void renew(); // in each frame while it plays
 	Node& _node;
-	Tree* _tree = nullptr; // where it plays; after a move to another parent it plays on
+	Tree* _tree = nullptr; // where it plays
 	Ref<SoundDevice> _device;
 	SoundDevice::VoiceId _voice = 0;
-	ConnectionBase* _every_frame = nullptr;
+	ConnectionBase* _connection = nullptr; // for renew(), and touched by it alone
 };
 
 // Sounds the same wherever it is: interface, music.
