@@ -162,8 +162,7 @@ protected:
 		setup.clock->replace(0);
 		tree.emplace(std::move(setup));
 	}
-	template <class T>
-	T& player(Id name) {
+	template <class T> T& player(Id name) {
 		T& player = tree->root().make_child<T>(name);
 		player.sound = beep(1);
 		player.finished.connect(tree->root(), [this, name] { finished += name.str() + " "; });
@@ -214,7 +213,8 @@ TEST_F(SoundPlayer_, keeps_to_the_pause_and_to_real_time) {
 }
 
 TEST_F(SoundPlayer_, falls_silent_when_its_node_leaves_but_not_when_it_moves) {
-	auto &moved = player<SoundNode>("moved"), &freed = player<SoundNode>("freed"), &detached = player<SoundNode>("detached");
+	auto &moved = player<SoundNode>("moved"), &freed = player<SoundNode>("freed"),
+	     &detached = player<SoundNode>("detached");
 	for (SoundNode* node : {&moved, &freed, &detached}) node->play();
 	moved.reparent(tree->root().make_child<Node>("other"));
 	freed.free_later();

@@ -9,13 +9,13 @@ struct SoundState {
 	Id bus = "Master";
 	double volume = 0; // dB
 	double pitch = 1;  // also its speed
-	double pan = 0;	   // −1 left … 1 right
+	double pan = 0;    // −1 left … 1 right
 	bool looping = false, paused = false;
 	bool operator==(const SoundState&) const = default;
 };
 
-// Keeps the voices that sound, and the buses. This one is silent, but keeps time: a sound ends when it would be heard to
-// end. Subclasses make it audible; the game cannot tell the difference.
+// Keeps the voices that sound, and the buses. This one is silent, but keeps time: a sound ends when it would be heard
+// to end. Subclasses make it audible; the game cannot tell the difference.
 class SoundDevice : public Object {
 public:
 	using VoiceId = std::uint32_t; // 0 is none; never used twice

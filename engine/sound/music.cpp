@@ -23,8 +23,10 @@ std::optional<double> read_pitch(std::string_view word) {
 	if (step == letters.npos) return {};
 	double pitch = double(step);
 	word.remove_prefix(1);
-	if (word[0] == '#') pitch++, word.remove_prefix(1);
-	else if (word[0] == 'b') pitch--, word.remove_prefix(1);
+	if (word[0] == '#')
+		pitch++, word.remove_prefix(1);
+	else if (word[0] == 'b')
+		pitch--, word.remove_prefix(1);
 	if (word.size() != 1 || word[0] < '0' || word[0] > '8') return {};
 	return pitch + 12 * (word[0] - '4');
 }
@@ -32,8 +34,10 @@ std::optional<double> read_pitch(std::string_view word) {
 std::optional<Score::Note> read_note(std::string_view word) {
 	Score::Note note;
 	if (word == "=") return note;
-	if (word.ends_with('!')) note.volume = 3, word.remove_suffix(1);
-	else if (word.ends_with(',')) note.volume = -5, word.remove_suffix(1);
+	if (word.ends_with('!'))
+		note.volume = 3, word.remove_suffix(1);
+	else if (word.ends_with(','))
+		note.volume = -5, word.remove_suffix(1);
 	while (true) {
 		std::size_t plus = std::min(word.find('+'), word.size());
 		auto pitch = read_pitch(word.substr(0, plus));
@@ -49,68 +53,98 @@ float soft(float x) {
 	float size = std::abs(x);
 	return size < 0.6f ? x : std::copysign(0.6f + 0.3f * std::tanh((size - 0.6f) / 0.3f), x);
 }
-}
 
-Score read_score(const Music& music) {
-	Score score;
-	double time = 0, tempo = music.tempo;
-	auto wrong = [&](std::string text) { score.errors.push_back(std::move(text)); };
-	for (std::size_t entry = 0; entry < music.order.size(); entry++) {
-		if (int(entry) == music.loop_from) score.loop_from = score.rows.size(), score.times.from = time;
-		if (int(entry) == music.loop_to && entry > 0) score.loop_to = score.rows.size(), score.times.to = time;
+// Lays out the patterns, one entry of the order after the other.
+class ScoreReader {
+public:
+	explicit ScoreReader(const Music& music) : _music(music), _tempo(music.tempo) {}
 
-		struct Line {
-			const MusicTrack* track;
-			std::vector<std::string_view> words;
-		};
-		std::vector<Line> lines;
-		std::size_t length = 0;
-		for (std::string_view name : words(music.order[entry])) {
-			if (name[0] == '@') {
-				double wanted = std::atof(std::string(name.substr(1)).c_str());
-				if (wanted > 0) tempo = wanted;
-				else wrong("not a tempo: " + std::string(name));
-				continue;
-			}
-			auto pattern = music.patterns.find(Id(name));
-			if (pattern == music.patterns.end()) {
-				wrong("no such pattern: " + std::string(name));
-				continue;
-			}
-			for (auto& [track_name, text] : pattern->second) {
-				auto track = music.tracks.find(track_name);
-				if (track == music.tracks.end()) wrong("no such track: " + track_name.str());
-				else if (std::ranges::find(lines, &track->second, &Line::track) != lines.end())
-					wrong("two patterns play this track at once: " + track_name.str());
-				else lines.push_back({&track->second, words(text)});
-				length = std::max(length, words(text).size());
-			}
+	Score read() {
+		for (int entry = 0; entry < int(_music.order.size()); entry++) {
+			if (entry == _music.loop_from) _score.loop_from = _score.rows.size(), _score.times.from = _time;
+			if (entry == _music.loop_to && entry > 0) end_loop();
+			read_entry(_music.order[std::size_t(entry)]);
 		}
-		double row_time = 60 / tempo / music.rows_per_beat;
-		for (std::size_t i = 0; i < length; i++) {
-			Score::Row row{time + (i % 2 ? music.swing * row_time : 0), {}};
-			for (const Line& line : lines) {
-				if (line.words.empty()) continue;
-				std::string_view word = line.words[i % line.words.size()];
-				if (word == ".") continue;
-				auto note = read_note(word);
-				if (!note) wrong("not a note: " + std::string(word));
-				else note->track = line.track, row.notes.push_back(std::move(*note));
-			}
-			score.rows.push_back(std::move(row));
-			time += row_time;
+		if (!_score.loop_to) end_loop();
+		_score.times.length = _time + _music.tail;
+		return std::move(_score);
+	}
+
+private:
+	struct Line {
+		const MusicTrack* track;
+		std::vector<std::string_view> words;
+	};
+
+	void end_loop() { _score.loop_to = _score.rows.size(), _score.times.to = _time; }
+	void wrong(const char* what, std::string_view word) { _score.errors.push_back(what + std::string(word)); }
+
+	void read_entry(std::string_view entry) {
+		_lines.clear();
+		for (std::string_view word : words(entry)) {
+			if (word[0] == '@')
+				change_tempo(word);
+			else if (auto pattern = _music.patterns.find(Id(word)); pattern != _music.patterns.end())
+				add_pattern(pattern->second);
+			else
+				wrong("no such pattern: ", word);
+		}
+		std::size_t length = 0;
+		for (const Line& line : _lines) length = std::max(length, line.words.size());
+		for (std::size_t row = 0; row < length; row++) add_row(row);
+	}
+
+	void change_tempo(std::string_view word) {
+		double tempo = std::atof(std::string(word.substr(1)).c_str());
+		if (tempo > 0)
+			_tempo = tempo;
+		else
+			wrong("not a tempo: ", word);
+	}
+
+	void add_pattern(const std::map<Id, std::string>& pattern) {
+		for (auto& [name, text] : pattern) {
+			auto track = _music.tracks.find(name);
+			if (track == _music.tracks.end())
+				wrong("no such track: ", name.text());
+			else if (std::ranges::find(_lines, &track->second, &Line::track) != _lines.end())
+				wrong("two patterns play this track at once: ", name.text());
+			else if (auto line = words(text); !line.empty())
+				_lines.push_back({&track->second, std::move(line)});
 		}
 	}
-	if (!score.loop_to) score.loop_to = score.rows.size(), score.times.to = time;
-	score.times.length = time + music.tail;
-	return score;
+
+	void add_row(std::size_t number) {
+		double row_time = 60 / _tempo / _music.rows_per_beat;
+		Score::Row row{_time + (number % 2 ? _music.swing * row_time : 0), {}};
+		for (const Line& line : _lines) {
+			std::string_view word = line.words[number % line.words.size()];
+			if (word == ".") continue;
+			if (auto note = read_note(word)) {
+				note->track = line.track;
+				row.notes.push_back(std::move(*note));
+			} else {
+				wrong("not a note: ", word);
+			}
+		}
+		_score.rows.push_back(std::move(row));
+		_time += row_time;
+	}
+
+	const Music& _music;
+	double _tempo, _time = 0;
+	std::vector<Line> _lines;
+	Score _score;
+};
 }
+
+Score read_score(const Music& music) { return ScoreReader(music).read(); }
 
 Sound::Times Music::times() const { return read_score(*this).times; }
 
 MusicStream::MusicStream(const Music& music, bool looping)
-	: _score(read_score(music)), _space(music.space), _end(std::int64_t(_score.times.length * sound_rate)), _looping(looping),
-	  _volume(db_to_linear(music.volume)) {}
+    : _score(read_score(music)), _space(music.space), _end(std::int64_t(_score.times.length * sound_rate)),
+      _looping(looping), _volume(db_to_linear(music.volume)) {}
 
 void MusicStream::play_row(const Score::Row& row) {
 	for (const Score::Note& note : row.notes) {
@@ -133,7 +167,8 @@ void MusicStream::render(std::span<float> out) {
 	while (!out.empty()) {
 		if (_looping && _row == _score.loop_to) {
 			auto back = std::int64_t((_score.times.to - _score.times.from) * sound_rate);
-			if (_sample >= std::int64_t(_score.times.to * sound_rate) && back > 0) _sample -= back, _row = _score.loop_from;
+			if (_sample >= std::int64_t(_score.times.to * sound_rate) && back > 0)
+				_sample -= back, _row = _score.loop_from;
 		}
 		while (_row < _score.rows.size() && _score.rows[_row].time * sound_rate <= double(_sample)) {
 			if (_looping && _row == _score.loop_to) break;
@@ -166,7 +201,7 @@ void MusicStream::render_part(std::span<float> out) {
 	}
 	std::erase_if(_playing, [](const Playing& playing) { return playing.voices.empty(); });
 	_space.add(std::span(echo).first(count), std::span(room).first(count), std::span(left).first(count),
-			   std::span(right).first(count));
+	           std::span(right).first(count));
 	// What still rings at the end is faded out in the last second.
 	for (std::size_t i = 0; i < count; i++) {
 		auto left_over = double(_end - _sample - std::int64_t(i)) / sound_rate;

@@ -16,7 +16,7 @@ struct Score {
 	std::vector<Row> rows;
 	Sound::Times times;
 	std::size_t loop_from = 0, loop_to = 0; // rows
-	std::vector<std::string> errors;		// wrong words, and names that nobody has
+	std::vector<std::string> errors;        // wrong words, and names that nobody has
 };
 Score read_score(const Music& music);
 

@@ -12,7 +12,7 @@
 namespace {
 constexpr int most_sources = 64;
 constexpr std::size_t part_samples = sound_rate / 10; // music is made in such parts …
-constexpr int parts_ahead = 5;						  // … and so many of them wait to be heard
+constexpr int parts_ahead = 5;                        // … and so many of them wait to be heard
 
 std::vector<std::int16_t> to_16_bits(std::span<const float> samples) {
 	std::vector<std::int16_t> out(samples.size());
@@ -21,8 +21,8 @@ std::vector<std::int16_t> to_16_bits(std::span<const float> samples) {
 	return out;
 }
 
-// Plays through OpenAL. All samples are made by one worker beside the game: effects once, to be kept; music a little ahead
-// of what is heard. So neither the start of the game nor a frame ever waits for a sound.
+// Plays through OpenAL. All samples are made by one worker beside the game: effects once, to be kept; music a little
+// ahead of what is heard. So neither the start of the game nor a frame ever waits for a sound.
 class OpenALDevice : public SoundDevice {
 public:
 	OpenALDevice(ALCdevice* device, ALCcontext* context) : _device(device), _context(context) {
@@ -64,8 +64,10 @@ protected:
 			channel->music = std::make_shared<Stream>(*music, voice.state.looping, voice.position);
 		}
 		apply(*channel, voice);
-		if (channel->recording && channel->recording->buffer) start(*channel);
-		else _wake.notify_one();
+		if (channel->recording && channel->recording->buffer)
+			start(*channel);
+		else
+			_wake.notify_one();
 	}
 
 	void changed(const Voice& voice) override {
@@ -175,8 +177,10 @@ private:
 		if (channel.paused == state.paused) return;
 		channel.paused = state.paused;
 		if (!channel.started) return;
-		if (state.paused) alSourcePause(channel.source);
-		else alSourcePlay(channel.source);
+		if (state.paused)
+			alSourcePause(channel.source);
+		else
+			alSourcePlay(channel.source);
 	}
 
 	void start(Channel& channel) {
@@ -193,9 +197,12 @@ private:
 		std::unique_lock lock(_mutex);
 		while (!_quit) {
 			if (continue_music(lock) || make_effect(lock)) continue;
-			bool music = std::ranges::any_of(_channels, [](const Channel& channel) { return channel.music != nullptr; });
-			if (music) _wake.wait_for(lock, std::chrono::milliseconds(30));
-			else _wake.wait(lock);
+			bool music =
+			    std::ranges::any_of(_channels, [](const Channel& channel) { return channel.music != nullptr; });
+			if (music)
+				_wake.wait_for(lock, std::chrono::milliseconds(30));
+			else
+				_wake.wait(lock);
 		}
 	}
 

@@ -3,7 +3,8 @@
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(SoundNode, field_range("volume", -80, 24), field_range("pitch", 0.05, 8))
-DEFINE_FIELDS(SoundNode2D, field_range("volume", -80, 24), field_range("pitch", 0.05, 8), field_range("reach", 1, 100000))
+DEFINE_FIELDS(SoundNode2D, field_range("volume", -80, 24), field_range("pitch", 0.05, 8),
+              field_range("reach", 1, 100000))
 
 void SoundPlayer::play(double from_second) {
 	stop();

@@ -21,7 +21,7 @@ public:
 	Id bus = "SFX";
 	double volume = 0; // dB
 	double pitch = 1;
-	bool looping = false;	// switched off while playing: this pass is finished, then it ends
+	bool looping = false;   // switched off while playing: this pass is finished, then it ends
 	bool autostart = false; // plays when it enters the tree
 
 protected:

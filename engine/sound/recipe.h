@@ -22,9 +22,9 @@ struct SoundLayer {
 	double volume = 0;
 	double start = 0;
 	double frequency = 261.63;
-	double sweep = 0;	   // the frequency slides by this interval …
+	double sweep = 0;      // the frequency slides by this interval …
 	double sweep_time = 0; // … in this time, quickly at first; 0: evenly over the whole note
-	double width = 0.5;	   // share of the upper half of a square wave
+	double width = 0.5;    // share of the upper half of a square wave
 	double vibrato = 0, vibrato_rate = 6;
 
 	std::vector<double> notes; // intervals played one after the other, each ringing on
@@ -43,8 +43,8 @@ struct SoundLayer {
 	double crush = 0; // keeps only so many samples a second
 
 	STRUCT_FIELDS(SoundLayer, wave, volume, start, frequency, sweep, sweep_time, width, vibrato, vibrato_rate, notes,
-				  note_time, attack, hold, decay, sustain, release, fm, fm_ratio, fm_decay, low_pass, low_pass_sweep,
-				  resonance, high_pass, crush)
+	              note_time, attack, hold, decay, sustain, release, fm, fm_ratio, fm_decay, low_pass, low_pass_sweep,
+	              resonance, high_pass, crush)
 };
 
 // Repeats of a sound that fade, and the room around it.
@@ -74,10 +74,10 @@ public:
 	std::vector<SoundLayer> layers;
 	SoundSpace space;
 	double loudness = -20;
-	double drive = 0;	 // dB into a soft limit: more punch, and overtones that small speakers can play
-	int variants = 1;	 // repeated hits take another one each time …
+	double drive = 0;    // dB into a soft limit: more punch, and overtones that small speakers can play
+	int variants = 1;    // repeated hits take another one each time …
 	double spread = 0.6; // … which differ by up to this interval
-	double loop = 0;	 // time over which the end is blended into the start, for sounds that run on
+	double loop = 0;     // time over which the end is blended into the start, for sounds that run on
 
 	Times times() const override;
 	FIELDS(SoundEffect, Sound, layers, space, loudness, drive, variants, spread, loop)
@@ -89,21 +89,24 @@ public:
 	FIELDS(Instrument, Resource, layers)
 };
 
-// An instrument's place in a piece: how loud, where (−1 left … 1 right), and how much of it goes to the echo and the room.
+// An instrument's place in a piece: how loud, where (−1 left … 1 right), and how much of it goes to the echo and the
+// room.
 struct MusicTrack {
 	Res<Instrument> instrument;
 	double volume = 0, pan = 0, echo = 0, room = 0;
 	STRUCT_FIELDS(MusicTrack, instrument, volume, pan, echo, room)
 };
 
-// A piece of music, written like a tracker's table: a pattern has a line for each track, and a line has a word for each row.
+// A piece of music, written like a tracker's table: a pattern has a line for each track, and a line has a word for each
+// row.
 //
 //	theme:
 //	  bells: C5 . E5 . | G5+C6 . = .
 //	  drum:  x . . . | x . x! .
 //
-// A note rings on through "." until the next one or "=". "+" joins notes into a chord, "x" plays the instrument as it is
-// written; "!" after a note makes it louder, "," softer; "|" is for the eye. A line shorter than its pattern starts again.
+// A note rings on through "." until the next one or "=". "+" joins notes into a chord, "x" plays the instrument as it
+// is written; "!" after a note makes it louder, "," softer; "|" is for the eye. A line shorter than its pattern starts
+// again.
 //
 // `order` lists what is played: names of patterns that sound together, and "@90" for a new tempo. While a player loops,
 // the music goes back to entry `loop_from` when it gets to `loop_to`; what follows is the ending.

@@ -58,7 +58,8 @@ double space_length(const SoundSpace& space) {
 }
 }
 
-void add_voices(std::vector<LayerVoice>& voices, const SoundLayer& layer, double pitch, double gain, std::uint32_t& seed) {
+void add_voices(std::vector<LayerVoice>& voices, const SoundLayer& layer, double pitch, double gain,
+                std::uint32_t& seed) {
 	static const std::vector<double> single{0};
 	double delay = layer.start;
 	for (double note : layer.notes.empty() ? single : layer.notes) {
@@ -68,8 +69,8 @@ void add_voices(std::vector<LayerVoice>& voices, const SoundLayer& layer, double
 }
 
 LayerVoice::LayerVoice(const SoundLayer& layer, double pitch, double gain, std::uint32_t seed, double delay)
-	: _layer(&layer), _time(-delay), _frequency(layer.frequency * pitch), _gain(float(gain * db_to_linear(layer.volume))),
-	  _filter_shift(std::sqrt(pitch)), _noise(seed) {}
+    : _layer(&layer), _time(-delay), _frequency(layer.frequency * pitch),
+      _gain(float(gain * db_to_linear(layer.volume))), _filter_shift(std::sqrt(pitch)), _noise(seed) {}
 
 void LayerVoice::release_when_struck() { _released = struck_time(*_layer); }
 
@@ -135,9 +136,9 @@ bool LayerVoice::add(std::span<float> out) {
 		if (_time > _released + std::max(l.release, 0.003) || (l.sustain <= 0 && _time > whole)) return false;
 
 		float level = float(envelope(next)) * _gain, level_step = (level - _level) / float(count);
-		double slide = l.sweep == 0		  ? 0
-					   : l.sweep_time > 0 ? l.sweep * (1 - fall(_time / l.sweep_time))
-										  : l.sweep * std::min(1.0, _time / whole);
+		double slide = l.sweep == 0       ? 0
+		               : l.sweep_time > 0 ? l.sweep * (1 - fall(_time / l.sweep_time))
+		                                  : l.sweep * std::min(1.0, _time / whole);
 		if (l.vibrato > 0) slide += l.vibrato * fast_sine(_time * l.vibrato_rate) * std::min(1.0, _time * 4);
 		double step = std::min(_frequency * semitones(slide) / sound_rate, 0.45);
 
@@ -186,7 +187,8 @@ bool LayerVoice::add(std::span<float> out) {
 
 SpaceEffect::SpaceEffect(const SoundSpace& space) : _space(space) {
 	if (space.echo > 0) {
-		for (Line& line : _echo) line.samples.resize(std::max<std::size_t>(1, std::size_t(space.echo_time * sound_rate)));
+		for (Line& line : _echo)
+			line.samples.resize(std::max<std::size_t>(1, std::size_t(space.echo_time * sound_rate)));
 	}
 	if (space.room > 0) {
 		constexpr std::array lengths{1687, 2053, 2551, 3109}; // primes, so that the room has no tone of its own
@@ -198,7 +200,7 @@ SpaceEffect::SpaceEffect(const SoundSpace& space) : _space(space) {
 }
 
 void SpaceEffect::add(std::span<const float> echo_send, std::span<const float> room_send, std::span<float> left,
-					  std::span<float> right) {
+                      std::span<float> right) {
 	auto turn = [](Line& line, float in, float damping) {
 		float& slot = line.samples[line.at];
 		float out = slot;
@@ -289,7 +291,8 @@ std::vector<float> mix_layers(const SoundEffect& effect, int variant) {
 
 // Blends what comes after the end into the start.
 void close_loop(std::vector<float>& samples, double seconds) {
-	std::size_t blend = std::min(std::size_t(seconds * sound_rate), samples.size() / 2), length = samples.size() - blend;
+	std::size_t blend = std::min(std::size_t(seconds * sound_rate), samples.size() / 2),
+	            length = samples.size() - blend;
 	for (std::size_t i = 0; i < blend; i++) {
 		// Noises that have nothing in common keep their loudness when their squares add up to one.
 		float k = float(i) / float(blend);
@@ -331,8 +334,10 @@ std::vector<float> render_effect(const SoundEffect& effect, int variant) {
 	// What is too low for any speaker only pushes the membrane about.
 	float low = 0;
 	for (float& s : out) s -= low += 0.004f * (s - low);
-	if (effect.loop > 0) close_loop(out, effect.loop);
-	else fade_end(out);
+	if (effect.loop > 0)
+		close_loop(out, effect.loop);
+	else
+		fade_end(out);
 	balance(out, effect.loudness);
 	return out;
 }

@@ -39,7 +39,8 @@ private:
 };
 
 // The voices of one note of a layer: one, or one for each of its own notes.
-void add_voices(std::vector<LayerVoice>& voices, const SoundLayer& layer, double pitch, double gain, std::uint32_t& seed);
+void add_voices(std::vector<LayerVoice>& voices, const SoundLayer& layer, double pitch, double gain,
+                std::uint32_t& seed);
 
 // Fading repeats and a small room: goes in mono, comes back in stereo.
 class SpaceEffect {
@@ -47,7 +48,7 @@ public:
 	explicit SpaceEffect(const SoundSpace& space);
 	// Adds what comes back to left and right. The sends are separate, so that each instrument has its own share.
 	void add(std::span<const float> echo_send, std::span<const float> room_send, std::span<float> left,
-			 std::span<float> right);
+	         std::span<float> right);
 
 private:
 	struct Line {

@@ -21,7 +21,8 @@ void write_wav(const std::string& path, const Samples& sound) {
 	auto size = std::uint32_t(sound.data.size() * 2);
 	std::fputs("RIFF", file), number(36 + size, 4), std::fputs("WAVEfmt ", file);
 	number(16, 4), number(1, 2), number(std::uint32_t(sound.channels), 2), number(sound_rate, 4);
-	number(std::uint32_t(sound_rate * sound.channels * 2), 4), number(std::uint32_t(sound.channels * 2), 2), number(16, 2);
+	number(std::uint32_t(sound_rate * sound.channels * 2), 4), number(std::uint32_t(sound.channels * 2), 2),
+	    number(16, 2);
 	std::fputs("data", file), number(size, 4);
 	for (float s : sound.data) number(std::uint32_t(std::lround(std::clamp(s, -1.f, 1.f) * 32767)), 2);
 	std::fclose(file);
@@ -36,13 +37,20 @@ int main(int argc, char** argv) {
 	for (int i = 1; i < argc; i++) {
 		std::string_view word = argv[i];
 		auto next = [&] { return i + 1 < argc ? argv[++i] : ""; };
-		if (word == "--list") list = true;
-		else if (word == "--play") aloud = true;
-		else if (word == "--wav") wav = next();
-		else if (word == "--png") png = next();
-		else if (word == "--variant") variant = std::atoi(next());
-		else if (word.starts_with("-")) return std::fputs(help, stderr), 2;
-		else names.emplace_back(word);
+		if (word == "--list")
+			list = true;
+		else if (word == "--play")
+			aloud = true;
+		else if (word == "--wav")
+			wav = next();
+		else if (word == "--png")
+			png = next();
+		else if (word == "--variant")
+			variant = std::atoi(next());
+		else if (word.starts_with("-"))
+			return std::fputs(help, stderr), 2;
+		else
+			names.emplace_back(word);
 	}
 
 	// The data lie beside the programs that read them.
@@ -64,13 +72,14 @@ int main(int argc, char** argv) {
 	log_info("%-32s %7s %7s %9s %9s %8s %7s", "", "seconds", "peak", "loudness", "on phone", "constant", "ends");
 	for (const Samples& sound : made) {
 		Measures m = measure(sound);
-		log_info("%-32s %7.2f %7.1f %9.1f %9.1f %8.4f %7.4f", sound.name.c_str(), m.seconds, m.peak, m.loudness, m.phone,
-				 m.constant, m.ends);
+		log_info("%-32s %7.2f %7.1f %9.1f %9.1f %8.4f %7.4f", sound.name.c_str(), m.seconds, m.peak, m.loudness,
+		         m.phone, m.constant, m.ends);
 	}
 	if (sounds.size() == 1)
 		if (auto music = sounds.front().as<Music>()) {
 			for (auto& error : read_score(*music).errors) log_error("%s", error.c_str());
-			for (auto& [track, loudness] : track_loudness(*music)) log_info("  %-20s loudest 3 s: %6.1f", track.c_str(), loudness);
+			for (auto& [track, loudness] : track_loudness(*music))
+				log_info("  %-20s loudest 3 s: %6.1f", track.c_str(), loudness);
 		}
 	if (!wav.empty()) write_wav(wav, made.front());
 	if (!png.empty() && !draw_sounds(png, made)) return log_error("cannot write %s", png.c_str()), 1;

@@ -3,8 +3,8 @@
 #include <complex>
 #define STB_IMAGE_WRITE_IMPLEMENTATION
 #define STB_IMAGE_WRITE_STATIC
-#include <stb/stb_image_write.h>
 #include <stb/stb_easy_font.h>
+#include <stb/stb_image_write.h>
 
 namespace {
 constexpr int wave_height = 70, spectrum_height = 150, text_height = 14, gap = 8;
@@ -22,9 +22,13 @@ struct Picture {
 			for (int i = 0; i < w; i++) dot(x + i, y + j, color);
 	}
 	void text(int x, int y, std::string text) {
-		struct Corner { float x, y, z; std::uint8_t color[4]; };
+		struct Corner {
+			float x, y, z;
+			std::uint8_t color[4];
+		};
 		std::vector<Corner> corners(text.size() * 80);
-		int quads = stb_easy_font_print(float(x), float(y), text.data(), nullptr, corners.data(), int(corners.size() * sizeof(Corner)));
+		int quads = stb_easy_font_print(float(x), float(y), text.data(), nullptr, corners.data(),
+		                                int(corners.size() * sizeof(Corner)));
 		for (int i = 0; i < quads; i++) {
 			const Corner &a = corners[std::size_t(i * 4)], &b = corners[std::size_t(i * 4 + 2)];
 			box(int(a.x), int(a.y), int(b.x - a.x), int(b.y - a.y), {255, 242, 212});
@@ -55,8 +59,10 @@ void transform(std::vector<std::complex<float>>& x) {
 void draw_wave(Picture& picture, int x0, int y0, int width, const std::vector<float>& samples) {
 	picture.box(x0, y0, width, wave_height, {29, 25, 53});
 	for (int x = 0; x < width; x++) {
-		auto from = samples.size() * std::size_t(x) / std::size_t(width), to = samples.size() * std::size_t(x + 1) / std::size_t(width);
-		auto [low, high] = std::minmax_element(samples.begin() + long(from), samples.begin() + long(std::max(to, from + 1)));
+		auto from = samples.size() * std::size_t(x) / std::size_t(width),
+		     to = samples.size() * std::size_t(x + 1) / std::size_t(width);
+		auto [low, high] =
+		    std::minmax_element(samples.begin() + long(from), samples.begin() + long(std::max(to, from + 1)));
 		int top = int((1 - *high) * wave_height / 2), bottom = int((1 - *low) * wave_height / 2);
 		picture.box(x0 + x, y0 + top, 1, std::max(1, bottom - top), {249, 190, 70});
 	}
@@ -74,12 +80,16 @@ void draw_spectrum(Picture& picture, int x0, int y0, int width, const std::vecto
 		}
 		transform(part);
 		for (int y = 0; y < spectrum_height; y++) {
-			auto bin = [&](int row) { return 50 * std::pow(400, 1 - double(row) / spectrum_height) * double(size) / sound_rate; };
+			auto bin = [&](int row) {
+				return 50 * std::pow(400, 1 - double(row) / spectrum_height) * double(size) / sound_rate;
+			};
 			std::size_t from = std::size_t(bin(y + 1)), to = std::max(from, std::size_t(bin(y)));
 			float strongest = 0;
 			for (std::size_t k = from; k <= to && k < size / 2; k++) strongest = std::max(strongest, std::abs(part[k]));
 			double light = std::clamp((linear_to_db(strongest / double(size) * 4) + 85) / 80, 0.0, 1.0);
-			picture.dot(x0 + x, y0 + y, {int(255 * std::min(1.0, light * 1.6)), int(245 * light * light), int(70 + 150 * light * (1 - light) * 2)});
+			picture.dot(x0 + x, y0 + y,
+			            {int(255 * std::min(1.0, light * 1.6)), int(245 * light * light),
+			             int(70 + 150 * light * (1 - light) * 2)});
 		}
 	}
 	for (double line : {100.0, 1000.0, 10000.0}) {
@@ -90,8 +100,14 @@ void draw_spectrum(Picture& picture, int x0, int y0, int width, const std::vecto
 }
 
 bool draw_sounds(const std::string& path, const std::vector<Samples>& sounds) {
-	int columns = sounds.size() == 1 ? 1 : sounds.size() <= 4 ? 2 : 4, width = columns == 1 ? 1200 : columns == 2 ? 600 : 380;
-	int rows = int(sounds.size() + std::size_t(columns) - 1) / columns, height = text_height + wave_height + spectrum_height + gap;
+	int columns = sounds.size() == 1   ? 1
+	              : sounds.size() <= 4 ? 2
+	                                   : 4,
+	    width = columns == 1   ? 1200
+	            : columns == 2 ? 600
+	                           : 380;
+	int rows = int(sounds.size() + std::size_t(columns) - 1) / columns,
+	    height = text_height + wave_height + spectrum_height + gap;
 	Picture picture{columns * (width + gap), rows * height};
 	for (std::size_t i = 0; i < sounds.size(); i++) {
 		int x = int(i) % columns * (width + gap), y = int(i) / columns * height;
@@ -102,5 +118,6 @@ bool draw_sounds(const std::string& path, const std::vector<Samples>& sounds) {
 		draw_wave(picture, x, y + text_height, width, mono);
 		draw_spectrum(picture, x, y + text_height + wave_height, width, mono);
 	}
-	return stbi_write_png(path.c_str(), picture.width, picture.height, 3, picture.pixels.data(), picture.width * 3) != 0;
+	return stbi_write_png(path.c_str(), picture.width, picture.height, 3, picture.pixels.data(), picture.width * 3) !=
+	       0;
 }

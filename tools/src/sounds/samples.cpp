@@ -27,8 +27,9 @@ Measures measure(const Samples& sound) {
 	double ends = mono.empty() ? 0 : std::max(std::abs(mono.front()), std::abs(mono.back()));
 	// Music is judged as a whole, an effect by its loudest moment.
 	double window = sound.channels == 2 ? double(mono.size()) / sound_rate : 0.2;
-	return {double(mono.size()) / sound_rate, linear_to_db(peak), measure_loudness(mono, window), measure_loudness(on_small_speaker(mono), window),
-			sum / double(sound.data.size() + 1), ends};
+	return {double(mono.size()) / sound_rate,    linear_to_db(peak),
+	        measure_loudness(mono, window),      measure_loudness(on_small_speaker(mono), window),
+	        sum / double(sound.data.size() + 1), ends};
 }
 
 std::vector<std::pair<Id, double>> track_loudness(const Music& music) {
