@@ -135,14 +135,18 @@ private:
 	friend class CanvasNode;
 	friend class Layer;
 	friend class OrderedNodes;
+	friend class PackedScene;
 	// The callbacks that a tree calls again and again, as bits.
 	enum Callback : std::uint8_t { Frame = 1, Fixed = 2, Input = 4 };
 	enum class Kind : std::uint8_t { Plain, Canvas, Layer };
 
 	void attach(Node& child, int index);
+	void attach_last(Node& child);	// with a name that is free
+	std::unique_ptr<Node> copy_branch() const;
 	void unlink(Node& child);
 	std::unique_ptr<Node> leave(bool moving);
 	bool code_is_running() const;
+	void mark_as_freeing();
 	Id free_name(Id wanted, const Node& child) const;
 	void count_children() const;
 	Node* child_by_hash(std::uint64_t name) const;
