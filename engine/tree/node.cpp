@@ -24,7 +24,7 @@ std::string_view next_part(std::string_view& path) {
 }
 }
 
-Node::Node() { _outside++; }
+Node::Node() { _count++, _outside++; }
 
 Node::~Node() {
 	assert(!_parent && !_tree && "a node is freed by free_later(), free_now() or by who holds it");
@@ -34,7 +34,7 @@ Node::~Node() {
 		child->_parent = nullptr;
 		delete child;
 	}
-	_outside--;
+	_count--, _outside--;
 }
 
 // --- Callbacks

@@ -122,7 +122,8 @@ public:
 	template <class T>
 	T stored(Key<T> key, std::type_identity_t<T> otherwise = {}) const { return _store ? _store->get(key, otherwise) : otherwise; }
 
-	// How many of this process are in no tree.
+	// How many there are in this process, and how many of them are in no tree.
+	static int count() { return _count; }
 	static int count_outside() { return _outside; }
 
 	Signal<Node&> child_entered;
@@ -160,7 +161,7 @@ private:
 	bool shown() const;
 	void tell_shown(bool on);
 
-	static inline int _outside = 0;
+	static inline int _count = 0, _outside = 0;
 
 	// What the tree reads for each node in each frame comes first.
 	std::uint8_t _calls[2] = {};	   // callbacks wanted now: while the game runs, and in a pause

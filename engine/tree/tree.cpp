@@ -234,6 +234,16 @@ Node* Tree::singleton_of(std::type_index type, bool (*is)(Node&)) {
 // --- A frame
 
 void Tree::frame(double real_delta) {
+	auto& counters = *_counters;
+	counters.frame_time = counters.fixed_time = counters.drawing_time = 0;
+	{
+		Stopwatch watch(counters.frame_time);
+		run_frame(real_delta);
+	}
+	counters.frame_done();
+}
+
+void Tree::run_frame(double real_delta) {
 	_frame_number++;
 	hand_out_input();
 
@@ -257,10 +267,12 @@ void Tree::frame(double real_delta) {
 
 	_layout->update();
 	before_drawing();
+	Stopwatch watch(_counters->drawing_time);
 	_setup.renderer->draw(*this);
 }
 
 void Tree::run_fixed_step() {
+	Stopwatch watch(_counters->fixed_time);
 	_fixed_number++;
 	_game_time += fixed_step;
 	_physics->step(fixed_step);

@@ -142,6 +142,7 @@ private:
 	void call_each(OrderedNodes& nodes, std::uint8_t callback, Call call);
 	void enter_next_scene();
 	void hand_out_input();
+	void run_frame(double real_delta);
 	void run_fixed_step();
 	void drain_queue();
 	void free_marked();
