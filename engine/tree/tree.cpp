@@ -10,6 +10,7 @@
 #include "engine/system/random.h"
 #include "engine/time/routines.h"
 #include "engine/time/timeline.h"
+#include "engine/tree/packed_scene.h"
 #include "engine/ui/input_event.h"
 #include "engine/ui/layout.h"
 
@@ -28,7 +29,7 @@ struct Tree::Lists {
 	std::vector<Ref<Node>> to_free, leaving;
 	std::vector<std::unique_ptr<Node>> old_scenes;	// out of the tree, but their code may still be running
 	std::vector<std::unique_ptr<InputEvent>> events;
-	std::unordered_map<std::type_index, Singleton> singletons;
+	std::vector<Singleton> singletons;
 	int root_changes = 0;
 };
 
@@ -138,6 +139,7 @@ void Tree::forget_branch(Node& top, bool moving) {
 	// Nobody's code runs until all of the branch is out of the lists.
 	auto nodes = std::exchange(_lists->leaving, {});
 	forget(top, nodes);
+	if (top._depth == 1) _lists->root_changes++;
 	_lists->frame.has_stale_entries();
 	_lists->fixed.has_stale_entries();
 	_lists->input.has_stale_entries();
@@ -217,18 +219,30 @@ Node* Tree::first_in_group(Id name) const {
 
 int Tree::group_size(Id name) const { return int(members(name)->size()); }
 
-Node* find_singleton(const Node& from, std::type_index type, bool (*is)(Node&)) {
-	return from.tree() ? from.tree()->singleton_of(type, is) : nullptr;
+// --- Singletons
+
+int new_singleton_place() {
+	static int places = 0;
+	return places++;
 }
 
-Node* Tree::singleton_of(std::type_index type, bool (*is)(Node&)) {
-	auto& known = _lists->singletons[type];
+Node* find_singleton(const Node& from, int place, bool (*is)(Node&)) {
+	Tree* tree = from.tree();
+	if (!tree) return nullptr;
+	auto& known = tree->_lists->singletons;
 	// A missing one is remembered too.
-	if (known.searched_at == _lists->root_changes) return known.node.get();
-	known.searched_at = _lists->root_changes;
+	if (std::size_t(place) < known.size() && known[std::size_t(place)].searched_at == tree->_lists->root_changes)
+		return known[std::size_t(place)].node.get();
+	return tree->search_singleton(place, is);
+}
+
+Node* Tree::search_singleton(int place, bool (*is)(Node&)) {
+	auto& all = _lists->singletons;
+	if (std::size_t(place) >= all.size()) all.resize(std::size_t(place) + 1);
 	auto found = std::ranges::find_if(_root->_children, [is](Node* node) { return !node->_freeing && is(*node); });
-	known.node = found == _root->_children.end() ? nullptr : *found;
-	return known.node.get();
+	Node* node = found == _root->_children.end() ? nullptr : *found;
+	all[std::size_t(place)] = {node, _lists->root_changes};
+	return node;
 }
 
 // --- A frame
@@ -274,7 +288,7 @@ void Tree::run_frame(double real_delta) {
 void Tree::run_fixed_step() {
 	Stopwatch watch(_counters->fixed_time);
 	_fixed_number++;
-	_game_time += fixed_step;
+	if (!_paused) _game_time += fixed_step;
 	_physics->step(fixed_step);
 	call_each(_lists->fixed, Node::Fixed, [](Node& node) { node.fixed(fixed_step); });
 	_timeline->fixed_step(fixed_step);
