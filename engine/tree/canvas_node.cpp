@@ -70,6 +70,16 @@ const Layer* CanvasNode::layer() const {
 	return nullptr;
 }
 
+Transform CanvasNode::world_to_screen() const {
+	auto on = layer();
+	if (on && on->layer != Layer::World) return {{on->scale.x, 0}, {0, on->scale.y}, on->offset};
+	auto camera = tree() ? tree()->camera.get() : nullptr;
+	return camera ? camera->world_to_screen() : Transform();
+}
+
+Vec2 CanvasNode::to_screen(Vec2 point) const { return world_to_screen() * to_world(point); }
+Vec2 CanvasNode::from_screen(Vec2 screen) const { return to_local(world_to_screen().inverse() * screen); }
+
 // --- Visibility
 
 bool CanvasNode::visible_in_tree() const { return shown(); }

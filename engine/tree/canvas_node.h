@@ -69,6 +69,7 @@ private:
 	friend class Tree;
 	friend class Node;
 	void mark_moved();
+	Transform world_to_screen() const;
 	CanvasNode* carrier() const;  // whose transform it follows
 	mutable Transform _world;
 	mutable bool _world_stale = true;
