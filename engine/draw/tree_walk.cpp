@@ -49,7 +49,7 @@ void TreeWalk::draw_pass(Tree& tree, Node& top, View* view, const Camera* camera
 	above.clip = _view;
 	visit_children(top, above);
 
-	pass.first_batch = _renderer._batches.cut();
+	pass.first_batch = _renderer._batches.begin_picture(_view);
 	_canvas._window_scale = pass.scale;
 	draw_found(!view);
 	pass.batch_count = std::uint32_t(_renderer._batches.batches().size()) - pass.first_batch;
