@@ -1,7 +1,5 @@
 #include "engine/tree/canvas_node.h"
-#include "engine/draw/camera.h"
 #include "engine/draw/material.h"
-#include "engine/draw/view.h"
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(CanvasNode, field_property<&CanvasNode::visible, &CanvasNode::set_visible>("visible"),
@@ -73,16 +71,15 @@ const Layer* CanvasNode::layer() const {
 	return nullptr;
 }
 
-static Transform to_picture(const CanvasNode& node) {
-	const Layer* layer = node.layer();
-	auto view = dynamic_cast<const View*>(layer);
-	if (layer && !view) return {{layer->scale.x, 0}, {0, layer->scale.y}, layer->offset};
-	const Camera* camera = view ? view->camera() : node.tree() ? Camera::of(*node.tree()) : nullptr;
-	return camera ? camera->to_view(view ? view->size() : node.tree()->view_size()) : Transform{};
+Transform CanvasNode::world_to_screen() const {
+	auto on = layer();
+	if (on && on->layer != Layer::World) return on->to_screen();
+	auto camera = tree() ? tree()->camera.get() : nullptr;
+	return camera ? camera->world_to_screen() : Transform();
 }
 
-Vec2 CanvasNode::to_screen(Vec2 point) const { return to_picture(*this) * to_world(point); }
-Vec2 CanvasNode::from_screen(Vec2 screen) const { return to_local(to_picture(*this).inverse() * screen); }
+Vec2 CanvasNode::to_screen(Vec2 point) const { return world_to_screen() * to_world(point); }
+Vec2 CanvasNode::from_screen(Vec2 screen) const { return to_local(world_to_screen().inverse() * screen); }
 
 // --- Visibility
 

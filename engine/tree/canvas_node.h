@@ -73,6 +73,7 @@ private:
 	friend class Node;
 	friend class TreeWalk;
 	void mark_moved();
+	Transform world_to_screen() const;
 	CanvasNode* carrier() const;  // whose transform it follows
 	mutable Transform _world;
 	mutable bool _world_stale = true;
@@ -131,6 +132,8 @@ public:
 	Vec2 scale{1, 1};
 	bool visible() const { return _visible; }
 	void set_visible(bool on);
+	// From its own coordinates to design pixels.
+	virtual Transform to_screen() const { return {{scale.x, 0}, {0, scale.y}, offset}; }
 
 	FIELDS(Layer, Node, layer, offset, scale)
 };

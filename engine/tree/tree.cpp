@@ -1,4 +1,5 @@
 #include "engine/tree/tree.h"
+#include "engine/data/resources.h"
 #include "engine/draw/renderer.h"
 #include "engine/physics/physics.h"
 #include "engine/system/clock.h"
@@ -25,12 +26,16 @@ struct Tree::Lists {
 	std::unordered_map<Id, OrderedNodes> groups;
 	std::vector<Deferred> queue;
 	std::vector<Ref<Node>> to_free, leaving;
+	std::vector<std::unique_ptr<Node>> old_scenes;	// out of the tree, but their code may still be running
 	std::vector<std::unique_ptr<InputEvent>> events;
 	std::unordered_map<std::type_index, Singleton> singletons;
 	int root_changes = 0;
 };
 
 namespace {
+// What loading in the background may take of each frame, in seconds.
+constexpr double loading_share = 0.004;
+
 // Folders and files that are not there.
 std::unique_ptr<Files> no_files() {
 	auto files = std::make_unique<Files>("");
@@ -66,6 +71,7 @@ Tree::Tree(TreeSetup setup)
 	if (!_setup.random) _setup.random = std::make_unique<Random>();
 	if (!_setup.files) _setup.files = no_files();
 	if (!_setup.device) _setup.device = std::make_unique<Device>();
+	if (!_setup.resources) _setup.resources = std::make_shared<Resources>();
 	_physics = std::make_unique<Physics>(*this);
 	_timeline = std::make_unique<Timeline>(*this);
 	_routines = std::make_unique<Routines>(*this);
@@ -228,6 +234,16 @@ Node* Tree::singleton_of(std::type_index type, bool (*is)(Node&)) {
 // --- A frame
 
 void Tree::frame(double real_delta) {
+	auto& counters = *_counters;
+	counters.frame_time = counters.fixed_time = counters.drawing_time = 0;
+	{
+		Stopwatch watch(counters.frame_time);
+		run_frame(real_delta);
+	}
+	counters.frame_done();
+}
+
+void Tree::run_frame(double real_delta) {
 	_frame_number++;
 	hand_out_input();
 
@@ -247,13 +263,16 @@ void Tree::frame(double real_delta) {
 	_routines->frame(real_delta, delta);
 	drain_queue();
 	free_marked();
+	resources().work(loading_share);
 
 	_layout->update();
 	before_drawing();
+	Stopwatch watch(_counters->drawing_time);
 	_setup.renderer->draw(*this);
 }
 
 void Tree::run_fixed_step() {
+	Stopwatch watch(_counters->fixed_time);
 	_fixed_number++;
 	_game_time += fixed_step;
 	_physics->step(fixed_step);
@@ -314,6 +333,35 @@ void Tree::free_marked() {
 	for (std::size_t i = 0; i < marked.size(); i++)
 		if (Node* node = marked[i].get()) node->leave(false);
 	marked.clear();
+	if (!_lists->old_scenes.empty()) std::exchange(_lists->old_scenes, {}).clear();
+}
+
+// --- Scenes
+
+SceneError Tree::change_scene(Id path) {
+	if (!resources().exists(path)) return SceneError::NotFound;
+	return change_scene(resources().load<PackedScene>(path));
+}
+
+SceneError Tree::change_scene(Res<PackedScene> scene) {
+	if (!scene || !scene->node_class()) return SceneError::NotAScene;
+	_next_scene = std::move(scene);
+	defer(*_root, [this] { enter_next_scene(); });
+	if (auto old = _current_scene.get()) {
+		old->mark_as_freeing();
+		if (auto held = old->detach()) _lists->old_scenes.push_back(std::move(held));
+	}
+	_current_scene = nullptr;
+	return SceneError::None;
+}
+
+void Tree::enter_next_scene() {
+	// Of two changes in one frame the later one counts.
+	auto scene = std::exchange(_next_scene, {});
+	if (!scene) return;
+	auto made = scene->make();
+	_current_scene = *made;
+	_root->add(std::move(made));
 }
 
 void Tree::set_speed(double speed) { _speed = std::max(speed, 0.0); }

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/tree/ordered_nodes.h"
+#include "engine/tree/packed_scene.h"
 
-class Camera;
 class CanvasNode;
 class Clock;
 class Counters;
@@ -16,6 +16,13 @@ class Resources;
 class Routines;
 class SoundDevice;
 class Timeline;
+
+// What puts the world onto the screen: the camera that shows it.
+class WorldView {
+public:
+	virtual ~WorldView() = default;
+	virtual Transform world_to_screen() const = 0;	// in design pixels of the view
+};
 
 // What a tree stands on. Whatever is left out gets a quiet default: no screen, no sound, the real clock, no data.
 struct TreeSetup {
@@ -86,6 +93,8 @@ public:
 	Vec2 view_size() const { return _view_size; }
 	void set_view_size(Vec2 size);
 
+	Ref<WorldView> camera;	// the current one; without one the world lies on the screen as it is
+
 	Signal<Node&> node_added;
 	Signal<> view_resized, focus_regained, before_drawing;
 
@@ -131,7 +140,9 @@ private:
 
 	template <class Call>
 	void call_each(OrderedNodes& nodes, std::uint8_t callback, Call call);
+	void enter_next_scene();
 	void hand_out_input();
+	void run_frame(double real_delta);
 	void run_fixed_step();
 	void drain_queue();
 	void free_marked();
@@ -150,6 +161,7 @@ private:
 	Vec2 _view_size;
 	std::uint64_t _frame_number = 0, _fixed_number = 0;
 	double _game_time = 0, _speed = 1, _left_over = 0, _between_steps = 0;
+	Res<PackedScene> _next_scene;
 	bool _paused = false, _quit = false;
 };
 
