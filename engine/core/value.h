@@ -8,6 +8,8 @@ public:
 	using List = std::vector<Value>;
 	class Dict;
 	enum class Kind : std::uint8_t { Null, Bool, Int, Real, Text, List, Dict };
+	// Lists and dictionaries inside each other. A file that nests deeper is damaged or made to harm, and is not read.
+	static constexpr int deepest = 64;
 
 	Value() = default;
 	Value(std::nullptr_t) {}

@@ -1,0 +1,240 @@
+#pragma once
+#include "engine/core/for_each.h"
+#include "engine/core/math.h"
+#include "engine/core/object.h"
+#include "engine/core/value.h"
+
+// A class lists its fields once, at its end:
+//
+//     class NormalAttackAnimationEntry : public Resource {
+//     public:
+//         Id 动画名;
+//         double 权重 = 1;
+//         FIELDS(NormalAttackAnimationEntry, Resource, 动画名, 权重)
+//     };
+//
+// and its .cpp file makes a table of the list, with what else there is to say about it:
+//
+//     DEFINE_FIELDS(NormalAttackAnimationEntry, field_range("权重", 0, 100))
+//
+// The table serves the loader, copies, comparison, scene files, animations, tweens and debug tools. A plain struct uses
+// STRUCT_FIELDS(Type, a, b) in the same way, an enum ENUM_NAMES(Type, A, B) after its definition.
+// Field types: bool, whole numbers, reals, std::string, Id, Vec2, Rect, Color, enums, Value, Res<T>, Ref<T> (a node, given
+// as a path relative to the one that has the field), structs, and std::vector, std::optional and std::map<Id, …> of these.
+
+class ClassInfo;
+class Resource;
+template <class T> class Res;
+
+// Reads values into fields for one purpose: loading, or checking all data. It knows where references lead and where in
+// the authored files it is.
+class FieldReader {
+public:
+	virtual ~FieldReader() = default;
+	// A path, or a dictionary with a class ("类") and fields of its own; null when there is no such thing.
+	virtual Resource* resource(const Value& value, const ClassInfo& expected) = 0;
+	// Puts the node that a path leads to into the target at once. So fields that name nodes are read last, when the whole
+	// scene stands (see FieldSet).
+	virtual void node(const Value& path, void* target, const struct FieldType& type) = 0;
+	virtual void error(std::string text) = 0;
+	// Where errors are: the reader goes down into this entry of a dictionary or list, and up again.
+	virtual void enter(std::string_view key) {}
+	virtual void enter(std::size_t index) {}
+	virtual void leave() {}
+};
+
+struct EnumName {
+	Id name;
+	std::int64_t value;
+};
+
+// What the tables know about a C++ type.
+struct FieldType {
+	enum class Kind : std::uint8_t {
+		Bool, Int, Real, Text, Id, Vec2, Rect, Color, Enum, Value, Resource, Node, Struct, List, Optional, Map
+	};
+	Kind kind;
+	std::size_t size;
+	void (*construct)(void* at);
+	void (*destroy)(void* at);
+	void (*copy)(void* to, const void* from);
+	bool (*equal)(const void*, const void*);
+	// Answers false after telling the reader what is wrong; the target then keeps what it had.
+	bool (*read)(void* to, const Value& value, FieldReader& reader);
+	Value (*write)(const void* from);
+	// Between two values of a kind that can be animated, else null.
+	void (*mix)(void* to, const void* a, const void* b, double k) = nullptr;
+	// For lists, optionals and maps: what is in them.
+	const FieldType* element = nullptr;
+	// For structs, resources and nodes: their class (asked when needed, since classes can name each other).
+	const ClassInfo& (*class_info)() = nullptr;
+	// For resources and nodes: takes the object if it is of the right class.
+	bool (*take)(void* to, Object* object) = nullptr;
+	Object* (*object)(const void* from) = nullptr;
+	// For lists and maps: calls back with each element.
+	void (*each)(void* list, const std::function<void(void* element)>& call) = nullptr;
+	std::span<const EnumName> names;
+};
+
+struct Field {
+	Id name;
+	const FieldType* type = nullptr;
+	std::size_t offset = 0;
+	// Set for properties, which are read and written through functions; a value of the field's type is passed.
+	void (*getter)(const void* owner, void* to) = nullptr;
+	void (*setter)(void* owner, const void* from) = nullptr;
+	double minimum = -std::numeric_limits<double>::infinity(), maximum = std::numeric_limits<double>::infinity();
+
+	const void* at(const void* owner) const { return static_cast<const std::byte*>(owner) + offset; }
+	void* at(void* owner) const { return static_cast<std::byte*>(owner) + offset; }
+	// Values of the field's own type. These do not call `field_changed`; `set_field` below does.
+	void get(const void* owner, void* to) const;
+	void set(void* owner, const void* from) const;
+	void copy(void* to_owner, const void* from_owner) const;
+	bool equal(const void* owner, const void* other_owner) const;
+	// Checks type and range; a wrong value is reported and changes nothing.
+	bool read(void* owner, const Value& value, FieldReader& reader) const;
+	// The same into a value of the field's own type.
+	bool read_value(void* to, const Value& value, FieldReader& reader) const;
+	Value write(const void* owner) const;
+};
+
+// An operation that data call by name: from animation tracks and debug tools.
+struct Operation {
+	Id name;
+	int parameters;
+	void (*call)(Object& owner, std::span<const Value> arguments);
+};
+
+struct ClassPart;
+
+class ClassInfo {
+public:
+	Id name;
+	const ClassInfo* base = nullptr;
+	// Null where the class is abstract.
+	Object* (*create)() = nullptr;
+
+	// The class's own fields and those of its bases, bases first.
+	const std::vector<Field>& fields() const { return _fields; }
+	const Field* field(Id name) const;
+	const Operation* operation(Id name) const;
+	bool is(const ClassInfo& other) const;
+	static const ClassInfo* find(Id name);
+	static std::vector<const ClassInfo*> all();
+
+	// Used by the macros below.
+	void add(const Field& field);
+	void add(const Operation& operation);
+	Field* field_to_change(Id name);
+
+private:
+	std::vector<Field> _fields;
+	std::vector<Operation> _operations;
+	std::unordered_map<Id, std::uint32_t> _by_name;
+};
+
+template <class T> const FieldType& field_type();
+
+// What DEFINE_FIELDS may say beside the list.
+struct ClassPart {
+	std::function<void(ClassInfo&)> apply;
+};
+ClassPart field_range(Id field, double minimum, double maximum);
+
+namespace fields_detail {
+template <class> struct MemberFunction;
+template <class C, class R, class... A>
+struct MemberFunction<R (C::*)(A...)> {
+	using Class = C;
+	using Arguments = std::tuple<std::decay_t<A>...>;
+};
+template <class C, class R, class... A> struct MemberFunction<R (C::*)(A...) const> : MemberFunction<R (C::*)(A...)> {};
+template <class C, class R, class... A> struct MemberFunction<R (C::*)(A...) noexcept> : MemberFunction<R (C::*)(A...)> {};
+
+struct ValueOnly : FieldReader {
+	Resource* resource(const Value&, const ClassInfo&) override { return nullptr; }
+	void node(const Value&, void*, const FieldType&) override {}
+	void error(std::string) override {}
+};
+}
+
+// A field that is read and written through functions: field_property<&Node2D::position, &Node2D::set_position>("position").
+template <auto getter, auto setter>
+ClassPart field_property(Id name) {
+	using Owner = typename fields_detail::MemberFunction<decltype(setter)>::Class;
+	using T = std::tuple_element_t<0, typename fields_detail::MemberFunction<decltype(setter)>::Arguments>;
+	return {[name](ClassInfo& info) {
+		Field field;
+		field.name = name;
+		field.type = &field_type<T>();
+		field.getter = [](const void* owner, void* to) { *static_cast<T*>(to) = (static_cast<const Owner*>(owner)->*getter)(); };
+		field.setter = [](void* owner, const void* from) { (static_cast<Owner*>(owner)->*setter)(*static_cast<const T*>(from)); };
+		info.add(field);
+	}};
+}
+
+// An operation that data may call: field_operation<&Weapon::启用攻击框>("启用攻击框"). Missing arguments are default values.
+template <auto function>
+ClassPart field_operation(Id name) {
+	using Function = fields_detail::MemberFunction<decltype(function)>;
+	using Arguments = typename Function::Arguments;
+	return {[name](ClassInfo& info) {
+		info.add(Operation{name, int(std::tuple_size_v<Arguments>), [](Object& owner, std::span<const Value> values) {
+			Arguments arguments;
+			fields_detail::ValueOnly reader;
+			[&]<std::size_t... i>(std::index_sequence<i...>) {
+				((i < values.size() ? (void)field_type<std::tuple_element_t<i, Arguments>>().read(&std::get<i>(arguments), values[i], reader) : (void)0), ...);
+				(static_cast<typename Function::Class&>(owner).*function)(std::get<i>(arguments)...);
+			}(std::make_index_sequence<std::tuple_size_v<Arguments>>());
+		}});
+	}};
+}
+
+// Setting and reading a field of an object by name. Answers false where there is no such field or the value does not fit.
+bool set_field(Object& object, Id field, const Value& value);
+Value get_field(const Object& object, Id field);
+bool call_operation(Object& object, Id operation, std::span<const Value> arguments = {});
+// Copies every field that both classes have.
+void copy_fields(Object& to, const Object& from);
+
+struct ClassRegistration {
+	explicit ClassRegistration(const ClassInfo& (*info)());
+};
+
+#define FIELDS_VISIT(field) visit(Id(#field), &Self::field);
+#define FIELDS_COMMON(Class, ...)                                                                                      \
+	static const ClassInfo& static_class();                                                                            \
+	template <class Visitor>                                                                                           \
+	static void visit_fields(Visitor& visit) {                                                                         \
+		using Self [[maybe_unused]] = Class;                                                                           \
+		FOR_EACH(FIELDS_VISIT, __VA_ARGS__)                                                                            \
+	}
+#define FIELDS(Class, Base, ...)                                                                                       \
+public:                                                                                                                \
+	using FieldsBase = Base;                                                                                           \
+	const ClassInfo& class_info() const override { return static_class(); }                                            \
+	FIELDS_COMMON(Class, __VA_ARGS__)
+#define STRUCT_FIELDS(Struct, ...)                                                                                     \
+	using FieldsBase = void;                                                                                           \
+	FIELDS_COMMON(Struct, __VA_ARGS__)                                                                                 \
+	bool operator==(const Struct&) const = default;
+
+#define DEFINE_FIELDS(Class, ...)                                                                                      \
+	const ClassInfo& Class::static_class() {                                                                           \
+		static const ClassInfo info = fields_detail::make_class<Class>(#Class, {__VA_ARGS__});                         \
+		return info;                                                                                                   \
+	}                                                                                                                  \
+	static const ClassRegistration FIELDS_JOIN(class_registration_, __LINE__)(&Class::static_class);
+#define FIELDS_JOIN(a, b) FIELDS_JOIN_AGAIN(a, b)
+#define FIELDS_JOIN_AGAIN(a, b) a##b
+
+#define ENUM_NAMES_ENTRY(entry) EnumName{#entry, std::int64_t(Enum::entry)},
+#define ENUM_NAMES(Type, ...)                                                                                          \
+	inline std::span<const EnumName> enum_names(Type) {                                                                \
+		using Enum = Type;                                                                                             \
+		static constexpr EnumName names[] = {FOR_EACH(ENUM_NAMES_ENTRY, __VA_ARGS__)};                                 \
+		return names;                                                                                                  \
+	}
+
+#include "engine/core/field_types.h"

@@ -1,0 +1,92 @@
+#pragma once
+#include "engine/core/fields.h"
+
+// A definition from data/, shared by all who use it: one object for each path. Definitions never change after loading;
+// who needs a private one takes a copy.
+class Resource : public Object {
+public:
+	// The entry's place below data/, such as "objects/技能/核心/猎杀核心"; empty for copies and for what code has made.
+	Id path() const { return _path; }
+	void set_path(Id path) { _path = path; }
+	// The last part of the path.
+	std::string_view name() const;
+
+	// Takes its fields from an entry of data/ or from a definition inside one. A kind with a form of its own, such as a
+	// scene, reads that itself.
+	virtual bool read(const Value& definition, FieldReader& reader);
+	// Called once all fields are set, after loading and after copying; what it refers to was told so before.
+	virtual void loaded() {}
+
+	FIELDS(Resource, Object)
+
+private:
+	template <class T> friend class Res;
+	Id _path;
+	int _holders = 0;
+};
+
+// A counted handle to a resource, compared by identity. It gives read access; `edit()` is for private copies only.
+template <class T>
+class Res {
+public:
+	using ResTarget = T;
+
+	Res() = default;
+	Res(std::nullptr_t) {}
+	explicit Res(T* target) : _target(target), _held(target) { hold(); }
+	Res(const Res& other) : _target(other._target), _held(other._held) { hold(); }
+	Res(Res&& other) noexcept : _target(std::exchange(other._target, nullptr)), _held(std::exchange(other._held, nullptr)) {}
+	template <class U>
+		requires(!std::same_as<T, U> && std::convertible_to<U*, T*>)
+	Res(const Res<U>& other) : _target(other._target), _held(other._held) { hold(); }
+	Res& operator=(Res other) noexcept {
+		std::swap(_target, other._target);
+		std::swap(_held, other._held);
+		return *this;
+	}
+	~Res() {
+		if (_held && --_held->_holders == 0) delete _held;
+	}
+
+	const T* get() const { return _target; }
+	const T* operator->() const { return _target; }
+	const T& operator*() const { return *_target; }
+	explicit operator bool() const { return _target; }
+	// Write access to a private copy.
+	T& edit() const {
+		assert(_target && _held->path().empty());
+		return *_target;
+	}
+	// The same object as another kind, or null when it is none.
+	template <class U>
+	Res<U> as() const { return Res<U>(dynamic_cast<U*>(_target)); }
+
+	friend bool operator==(const Res& a, const Res& b) { return a._held == b._held; }
+	friend bool operator==(const Res& a, const Resource* b) { return a._held == b; }
+	friend bool operator==(const Res& a, std::nullptr_t) { return !a._held; }
+
+private:
+	template <class U> friend class Res;
+	void hold() {
+		if (_held) _held->_holders++;
+	}
+	T* _target = nullptr;
+	Resource* _held = nullptr;
+};
+
+template <class T>
+struct std::hash<Res<T>> {
+	std::size_t operator()(const Res<T>& res) const { return std::hash<const void*>()(res.get()); }
+};
+
+template <class T, class... Arguments>
+Res<T> make_resource(Arguments&&... arguments) { return Res<T>(new T(std::forward<Arguments>(arguments)...)); }
+
+// A private copy with all its fields. A deep one also copies the resources that lie inside it and have no path of their
+// own; those with a path stay shared.
+enum class CopyDepth : std::uint8_t { Shallow, Deep };
+Res<Resource> copy_resource(const Resource& original, CopyDepth depth = CopyDepth::Shallow, bool keep_path = false);
+template <class T>
+Res<T> copy_of(const Res<T>& original, CopyDepth depth = CopyDepth::Shallow, bool keep_path = false) {
+	return original ? copy_resource(*original, depth, keep_path).template as<T>() : Res<T>();
+}

@@ -1,0 +1,3 @@
+#include "engine/draw/renderer.h"
+
+void NullRenderer::draw(Tree&) {}

@@ -1,0 +1,5 @@
+#include "engine/physics/physics.h"
+
+Physics::Physics(Tree&) {}
+Physics::~Physics() = default;
+void Physics::step(double) {}

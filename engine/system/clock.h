@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/std.h"
+
+struct LocalTime {
+	int year = 1970, month = 1, day = 1; // Months and days count from 1.
+	int hour = 0, minute = 0, second = 0;
+	int weekday = 4; // Sunday is 0.
+	bool operator==(const LocalTime&) const = default;
+	// 2025-03-09
+	std::string date() const;
+};
+
+// Tells the time. A test can replace the machine's time by one that moves only when it is told to.
+class Clock {
+public:
+	Clock();
+
+	// Since the clock was made; never jumps.
+	std::int64_t microseconds() const;
+	std::int64_t milliseconds() const { return microseconds() / 1000; }
+	// Whole seconds since 1970. The player can change them.
+	std::int64_t unix_seconds() const;
+	LocalTime local() const { return local(unix_seconds()); }
+	LocalTime local(std::int64_t unix_seconds) const;
+
+	// From now on time stands still, at this moment and in this time zone.
+	void replace(std::int64_t unix_seconds, int zone_minutes = 0);
+	bool replaced() const { return _replaced.has_value(); }
+	// Does nothing to the machine's time.
+	void advance(double seconds);
+
+private:
+	struct Replaced {
+		std::int64_t microseconds, unix_microseconds;
+		int zone_minutes;
+	};
+	std::int64_t _start;
+	std::optional<Replaced> _replaced;
+};

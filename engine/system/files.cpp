@@ -1,0 +1,162 @@
+#include "engine/system/files.h"
+#include <fcntl.h>
+#include <filesystem>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace {
+namespace fs = std::filesystem;
+
+FileError from_errno(int code) {
+	switch (code) {
+	case 0: return FileError::None;
+	case ENOENT: return FileError::Missing;
+	case EEXIST: return FileError::Exists;
+	case EACCES:
+	case EPERM:
+	case EROFS: return FileError::Denied;
+	case ENOTEMPTY: return FileError::NotEmpty;
+	case EISDIR:
+	case ENOTDIR: return FileError::WrongKind;
+	case ENOSPC:
+	case EDQUOT: return FileError::Full;
+	case ENAMETOOLONG: return FileError::BadPath;
+	default: return FileError::Broken;
+	}
+}
+
+FileError from_code(const std::error_code& code) { return from_errno(code.value()); }
+
+// An open file or folder, closed at the end of its scope.
+class Descriptor {
+public:
+	Descriptor(const std::string& path, int flags) : _number(::open(path.c_str(), flags | O_CLOEXEC, 0644)) {}
+	~Descriptor() {
+		if (_number >= 0) ::close(_number);
+	}
+	Descriptor(const Descriptor&) = delete;
+	Descriptor& operator=(const Descriptor&) = delete;
+	explicit operator bool() const { return _number >= 0; }
+	int number() const { return _number; }
+
+private:
+	int _number;
+};
+
+// A new or renamed file survives a power cut only when its folder has reached the disk too.
+FileError flush_folder_of(const std::string& path) {
+	Descriptor folder(fs::path(path).parent_path().string(), O_RDONLY | O_DIRECTORY);
+	return folder && ::fsync(folder.number()) == 0 ? FileError::None : from_errno(errno);
+}
+
+FileError write_all(int file, std::string_view bytes) {
+	while (!bytes.empty()) {
+		auto written = ::write(file, bytes.data(), bytes.size());
+		if (written < 0 && errno == EINTR) continue;
+		if (written < 0) return from_errno(errno);
+		bytes.remove_prefix(std::size_t(written));
+	}
+	return ::fsync(file) == 0 ? FileError::None : from_errno(errno);
+}
+}
+
+const char* text_of(FileError error) {
+	constexpr const char* texts[] = {"no error",     "not found",          "exists already", "not permitted", "folder not empty",
+									 "wrong kind of file", "no space left", "path refused",   "cannot be read or written"};
+	return texts[std::size_t(error)];
+}
+
+std::string Files::user_folder(std::string_view name) {
+	auto variable = [](const char* key) {
+		auto value = std::getenv(key);
+		return fs::path(value ? value : "");
+	};
+	fs::path base = variable("XDG_DATA_HOME");
+	if (!base.is_absolute()) base = variable("HOME") / ".local/share";
+	return base / name;
+}
+
+std::string Files::absolute(std::string_view path) const {
+	if (path.find('\0') != path.npos) return {};
+	fs::path wanted(path);
+	if (wanted.is_absolute()) return wanted.lexically_normal();
+	wanted = wanted.lexically_normal();
+	if (!wanted.empty() && *wanted.begin() == "..") return {};
+	return fs::absolute(_folder) / wanted;
+}
+
+FileError Files::check(Operation operation, std::string_view path) const {
+	if (absolute(path).empty()) return FileError::BadPath;
+	return fault ? fault(operation, path) : FileError::None;
+}
+
+bool Files::exists(std::string_view path) const {
+	std::error_code ignored;
+	auto full = absolute(path);
+	return !full.empty() && fs::exists(full, ignored);
+}
+
+bool Files::is_folder(std::string_view path) const {
+	std::error_code ignored;
+	auto full = absolute(path);
+	return !full.empty() && fs::is_directory(full, ignored);
+}
+
+Files::Content Files::read(std::string_view path) const {
+	if (auto error = check(Operation::Read, path); error != FileError::None) return {error, {}};
+	Descriptor file(absolute(path), O_RDONLY);
+	if (!file) return {from_errno(errno), {}};
+	Content content;
+	char block[65536];
+	while (true) {
+		auto got = ::read(file.number(), block, sizeof block);
+		if (got < 0 && errno == EINTR) continue;
+		if (got < 0) return {from_errno(errno), {}};
+		if (got == 0) return content;
+		content.bytes.append(block, std::size_t(got));
+	}
+}
+
+FileError Files::write(std::string_view path, std::string_view bytes) {
+	if (auto error = check(Operation::Write, path); error != FileError::None) return error;
+	auto full = absolute(path);
+	std::error_code code;
+	fs::create_directories(fs::path(full).parent_path(), code);
+	if (code) return from_code(code);
+	Descriptor file(full, O_WRONLY | O_CREAT | O_TRUNC);
+	if (!file) return from_errno(errno);
+	auto error = write_all(file.number(), bytes);
+	return error == FileError::None ? flush_folder_of(full) : error;
+}
+
+FileError Files::rename(std::string_view from, std::string_view to) {
+	if (auto error = check(Operation::Rename, from); error != FileError::None) return error;
+	auto target = absolute(to);
+	if (target.empty()) return FileError::BadPath;
+	if (::rename(absolute(from).c_str(), target.c_str()) != 0) return from_errno(errno);
+	return flush_folder_of(target);
+}
+
+FileError Files::remove(std::string_view path) {
+	if (auto error = check(Operation::Remove, path); error != FileError::None) return error;
+	std::error_code code;
+	if (!fs::remove(absolute(path), code) && !code) return FileError::Missing;
+	return from_code(code);
+}
+
+FileError Files::make_folder(std::string_view path) {
+	if (auto error = check(Operation::MakeFolder, path); error != FileError::None) return error;
+	std::error_code code;
+	fs::create_directories(absolute(path), code);
+	return from_code(code);
+}
+
+FileError Files::list(std::string_view path, std::vector<std::string>& names) const {
+	names.clear();
+	if (auto error = check(Operation::List, path); error != FileError::None) return error;
+	std::error_code code;
+	for (fs::directory_iterator entry(absolute(path), code), end; !code && entry != end; entry.increment(code))
+		names.push_back(entry->path().filename());
+	std::ranges::sort(names);
+	return from_code(code);
+}

@@ -1,0 +1,50 @@
+#pragma once
+#include "engine/std.h"
+
+// A generator of random numbers with distributions of its own, so that a seed gives the same draws on every machine. A
+// tree owns the shared one; whoever needs draws that can be repeated makes one from a seed.
+class Random {
+public:
+	// Seeded differently at every start.
+	Random();
+	explicit Random(std::uint64_t seed) { this->seed(seed); }
+	void seed(std::uint64_t seed);
+
+	std::uint64_t bits();
+	std::uint32_t bits32() { return std::uint32_t(bits() >> 32); }
+	// From 0 up to, but never, 1.
+	double real();
+	// From 0 to 1, both possible.
+	double real_closed();
+	// From the lower to the upper end, both possible; the order of the ends does not matter.
+	double real(double a, double b) { return std::lerp(a, b, real_closed()); }
+	std::int64_t whole(std::int64_t a, std::int64_t b);
+	double normal(double mean = 0, double deviation = 1);
+	bool chance(double probability) { return real() < probability; }
+	// The position of a weight, drawn in proportion to it; nothing when no weight is above 0.
+	std::optional<std::size_t> pick(std::span<const double> weights);
+	std::optional<std::size_t> pick(std::initializer_list<double> weights) { return pick(std::span(weights)); }
+
+	template <class List>
+	void shuffle(List&& list) {
+		for (std::size_t i = std::size(list); i > 1; i--)
+			std::swap(list[i - 1], list[std::size_t(whole(0, std::int64_t(i) - 1))]);
+	}
+	// One entry of a list that is not empty.
+	template <class List>
+	auto& one_of(List&& list) {
+		return list[std::size_t(whole(0, std::int64_t(std::size(list)) - 1))];
+	}
+
+	// For tests: what the next draws come to, whatever they ask for. A real from 0 to 1 says how far up its range the draw
+	// lies (a normal one gives its mean at 0.5); a whole number is the answer of a whole draw or the position of a pick.
+	using Draw = std::variant<double, std::int64_t>;
+	void script(std::initializer_list<Draw> draws) { _script.insert(_script.end(), draws); }
+	std::size_t scripted() const { return _script.size(); }
+
+private:
+	std::array<std::uint64_t, 4> _state;
+	std::deque<Draw> _script;
+
+	std::optional<Draw> next_scripted();
+};

@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/std.h"
+
+// Characters of UTF-8 text, hashes, and numbers as text.
+
+// Takes the first character off the text. A damaged one gives U+FFFD and takes one byte; the end of the text gives 0.
+char32_t next_character(std::string_view& text);
+void append_character(std::string& text, char32_t character);
+std::size_t character_count(std::string_view text);
+// The part that begins at a character and is at most so many characters long.
+std::string_view characters(std::string_view text, std::size_t from, std::size_t count = std::string_view::npos);
+bool is_utf8(std::string_view text);
+// The same text with U+FFFD in place of every damaged byte.
+std::string repaired_utf8(std::string_view text);
+
+// These two never change: what was chosen or saved by them stays the same in later versions of the game.
+std::uint32_t text_hash(std::string_view text);
+// As 64 lower-case hexadecimal digits.
+std::string sha256(std::string_view bytes);
+
+// The fewest digits that read back as the same number: 3, 0.1, 1e+30.
+std::string real_text(double value);

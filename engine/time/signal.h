@@ -1,0 +1,148 @@
+#pragma once
+#include "engine/core/object.h"
+
+// A signal calls its listeners at once, in the order in which they were connected. Connections may be made and dropped
+// while it is being emitted, and the emitter or a listener may die in it.
+//
+//     Signal<double> 血量变化;
+//     stats.血量变化.connect(*this, &血条::更新);        // ends with the listener
+//     stats.血量变化(12.5);
+//
+// A connection is known by listener, operation and bound values (which come after the signal's own): asking for it again
+// changes nothing. A listener may leave out the signal's values. Large values are passed as `const T&`.
+
+class SignalCore;
+
+// One connection; it stands in the list of its signal and in that of its listener.
+class ConnectionBase {
+public:
+	virtual ~ConnectionBase() = default;
+	static void end_all(Object& listener);
+	void end();
+	Object* listener() const { return _listener; }
+
+protected:
+	friend class SignalCore;
+	template <class...> friend class Signal;
+	void link(Object& listener, SignalCore& core);
+	virtual bool same(const ConnectionBase& other) const = 0;
+
+	SignalCore* _core = nullptr;
+	Object* _listener = nullptr;
+	ConnectionBase *_before = nullptr, *_after = nullptr;
+	bool _once = false;
+};
+
+// What a signal and its running emissions share; it outlives a signal that dies while it is being emitted.
+class SignalCore {
+public:
+	void add(ConnectionBase* connection) { _connections.push_back(connection); }
+	void drop(ConnectionBase& connection);
+	ConnectionBase* find(const ConnectionBase& like) const;
+	void signal_gone();
+	bool has_listeners() const;
+
+private:
+	template <class...> friend class Signal;
+	void settle();
+	std::vector<ConnectionBase*> _connections;
+	int _emissions = 0;
+	bool _dropped_some = false, _signal_gone = false;
+};
+
+template <class... Values>
+class Signal {
+public:
+	Signal() = default;
+	// Connections belong to one signal: a copied owner begins with none.
+	Signal(const Signal&) {}
+	Signal& operator=(const Signal&) { return *this; }
+	~Signal() {
+		if (_core) _core->signal_gone();
+	}
+
+	template <class Listener, class Function, class... Bound>
+	ConnectionBase& connect(Listener& listener, Function function, Bound... bound) {
+		return add(listener, false, std::move(function), std::move(bound)...);
+	}
+	template <class Listener, class Function, class... Bound>
+	ConnectionBase& connect_once(Listener& listener, Function function, Bound... bound) {
+		return add(listener, true, std::move(function), std::move(bound)...);
+	}
+	template <class Listener, class Function, class... Bound>
+	void disconnect(Listener& listener, Function function, Bound... bound) {
+		if (auto found = search(listener, std::move(function), std::move(bound)...)) found->end();
+	}
+	template <class Listener, class Function, class... Bound>
+	bool connected(Listener& listener, Function function, Bound... bound) const {
+		return search(listener, std::move(function), std::move(bound)...) != nullptr;
+	}
+	bool has_listeners() const { return _core && _core->has_listeners(); }
+
+	void operator()(Values... values) const {
+		if (!_core) return;
+		SignalCore& core = *_core;
+		core._emissions++;
+		// Connections made from now on are not part of this emission.
+		for (std::size_t i = 0, count = core._connections.size(); i < count; i++) {
+			auto connection = static_cast<Connection*>(core._connections[i]);
+			if (!connection->_listener) continue;
+			auto call = connection->_call;
+			if (connection->_once) connection->end();
+			call(*connection, values...);
+		}
+		if (--core._emissions == 0 && (core._dropped_some || core._signal_gone)) core.settle();
+	}
+
+private:
+	struct Connection : ConnectionBase {
+		void (*_call)(Connection&, Values...) = nullptr;
+	};
+
+	template <class Listener, class Function, class... Bound>
+	struct Bond : Connection {
+		Listener* target;
+		Function function;
+		[[no_unique_address]] std::tuple<Bound...> bound;
+
+		Bond(Listener& listener, Function f, Bound... b) : target(&listener), function(std::move(f)), bound(std::move(b)...) {
+			this->_call = [](Connection& self, Values... values) { static_cast<Bond&>(self).call(values...); };
+		}
+		void call(Values... values) {
+			std::apply([&](auto&... b) {
+				if constexpr (std::is_member_function_pointer_v<Function>) {
+					if constexpr (std::is_invocable_v<Function, Listener&, Values..., Bound&...>) (target->*function)(values..., b...);
+					else (target->*function)(b...);
+				} else {
+					if constexpr (std::is_invocable_v<Function&, Values..., Bound&...>) function(values..., b...);
+					else function(b...);
+				}
+			}, bound);
+		}
+		bool same(const ConnectionBase& other) const override {
+			auto like = dynamic_cast<const Bond*>(&other);
+			if (!like || like->target != target) return false;
+			if constexpr (std::is_member_function_pointer_v<Function>)
+				if (like->function != function) return false;
+			return like->bound == bound;
+		}
+	};
+
+	template <class Listener, class Function, class... Bound>
+	ConnectionBase* search(Listener& listener, Function function, Bound... bound) const {
+		if (!_core) return nullptr;
+		Bond<Listener, Function, Bound...> like(listener, std::move(function), std::move(bound)...);
+		return _core->find(like);
+	}
+	template <class Listener, class Function, class... Bound>
+	ConnectionBase& add(Listener& listener, bool once, Function function, Bound... bound) {
+		auto bond = std::make_unique<Bond<Listener, Function, Bound...>>(listener, std::move(function), std::move(bound)...);
+		if (!_core) _core = new SignalCore;
+		if (auto found = _core->find(*bond)) return *found;
+		bond->_once = once;
+		bond->link(listener, *_core);
+		return *bond.release();
+	}
+
+	SignalCore* _core = nullptr;
+};

@@ -1,0 +1,132 @@
+#pragma once
+#include "engine/core/resource.h"
+#include "engine/tree/node.h"
+
+class Canvas;
+class Material;
+
+// A node that has a place on the screen: a transform, a tint, a depth, and something to draw. Drawing order is tree order
+// within one z; children draw over their parents. Plain nodes between two of these do not break the chain.
+class CanvasNode : public Node {
+public:
+	CanvasNode() { _kind = Kind::Canvas; }
+
+	// Draws itself, in its own coordinates. Called each frame in which it can be seen; nothing is kept from one to the next.
+	virtual void draw(Canvas& canvas) {}
+	// What draw() covers, in its own coordinates: outside the view it is not called. Nothing means "always draw".
+	virtual std::optional<Rect> drawn_area() const { return {}; }
+
+	// --- Place
+	virtual Transform local_transform() const { return {}; }
+	virtual void set_local_transform(const Transform& transform) {}
+	// Where it is drawn at the moment; differs from its place only for nodes drawn between two fixed steps.
+	virtual Transform drawn_transform() const { return local_transform(); }
+	// Up to date at every moment. A layer's own place on the screen is not part of it.
+	const Transform& world_transform() const;
+	void set_world_transform(const Transform& transform);
+	Vec2 world_position() const { return world_transform().origin; }
+	void set_world_position(Vec2 position);
+	Vec2 to_world(Vec2 point) const { return world_transform() * point; }
+	Vec2 to_local(Vec2 world) const { return world_transform().inverse() * world; }
+	// Design pixels of the view, through cameras and layers as they are now.
+	Vec2 to_screen(Vec2 point) const;
+	Vec2 from_screen(Vec2 screen) const;
+	// The one it lies in; null in the world.
+	const class Layer* layer() const;
+	// Does not follow its parent's transform.
+	bool free_standing() const { return _free_standing; }
+	void set_free_standing(bool on);
+
+	// --- Look
+	bool visible() const { return _visible; }
+	void set_visible(bool on);
+	// By its own switch and those of all its ancestors.
+	bool visible_in_tree() const;
+	Color tint{};		// for it and all below it; above 1 brightens
+	Color self_tint{};	// for it alone
+	int z = 0;			// −4096 to 4096
+	bool z_relative = true;
+	std::uint32_t visibility_bits = 1;	// 20 bits, matched with those of a view
+	Res<Material> material;				// null: the parent's, where inherit_material is set, else none
+	bool inherit_material = false;
+
+	Signal<> became_visible, became_hidden;
+
+	FIELDS(CanvasNode, Node, tint, self_tint, z, z_relative, visibility_bits, inherit_material)
+
+protected:
+	// To be called after every change of what local_transform() answers.
+	void moved() {
+		if (!_world_stale) mark_moved();
+	}
+	// Called once when the world transform has gone stale, if asked for with `_tells_moves`.
+	virtual void world_moved() {}
+	// Its own switch was turned.
+	virtual void visible_changed() {}
+	bool _tells_moves = false;
+
+private:
+	friend class Tree;
+	friend class Node;
+	void mark_moved();
+	CanvasNode* carrier() const;  // whose transform it follows
+	mutable Transform _world;
+	mutable bool _world_stale = true;
+	bool _free_standing = false;
+};
+
+// A canvas node with position, rotation, scale and skew.
+class Node2D : public CanvasNode {
+public:
+	Vec2 position() const { return _position; }
+	void set_position(Vec2 position) { change([&] { _position = position; }); }
+	double rotation() const { return _rotation; }
+	void set_rotation(double radians) { change([&] { _rotation = radians; }); }
+	Vec2 scale() const { return _scale; }  // a negative one mirrors
+	void set_scale(Vec2 scale) { change([&] { _scale = scale; }); }
+	double skew() const { return _skew; }
+	void set_skew(double radians) { change([&] { _skew = radians; }); }
+
+	Transform local_transform() const override;
+	void set_local_transform(const Transform& transform) override;
+	Transform drawn_transform() const override;
+
+	// Drawn between the places of the last two fixed steps. After a jump, a reset shows it at its new place at once.
+	bool interpolated() const { return _interpolated; }
+	void set_interpolated(bool on);
+	void reset_interpolation();
+
+	FIELDS(Node2D, CanvasNode)
+
+private:
+	template <class Set>
+	void change(Set set) {
+		if (_interpolated) remember_place();
+		set();
+		moved();
+	}
+	void remember_place();
+	Vec2 _position, _scale{1, 1};
+	double _rotation = 0, _skew = 0;
+	// Where it was before the fixed step in which it last moved.
+	Vec2 _old_position;
+	double _old_rotation = 0;
+	std::uint64_t _moved_in_step = 0;
+	bool _interpolated = false;
+};
+
+// A layer of the screen with its own coordinates: what is below it does not move with the world's camera. Layers may be
+// nested in any node; their number alone decides what lies on top.
+class Layer : public Node {
+public:
+	static constexpr int World = 0, Interface = 10, FlyingIcons = 90, Notices = 100, Tooltips = 200, DragPreview = 210,
+						 Ending = 300, Loading = 400, Transition = 410, Toast = 500;
+	Layer() { _kind = Kind::Layer; }
+	int layer = Interface;
+	Vec2 offset;
+	Vec2 scale{1, 1};
+	bool visible() const { return _visible; }
+	void set_visible(bool on);
+
+	FIELDS(Layer, Node, layer, offset, scale)
+};

@@ -1,0 +1,188 @@
+#pragma once
+#include "engine/core/fields.h"
+#include "engine/core/record.h"
+#include "engine/time/task.h"
+
+class Tree;
+class PackedScene;
+
+// What a pause does to a node and to all that depends on it: timers, tweens, animations, particles, sounds, physics, input.
+enum class PauseMode : std::uint8_t { Inherit, Stops, AlwaysRuns, Disabled };
+ENUM_NAMES(PauseMode, Inherit, Stops, AlwaysRuns, Disabled)
+
+enum class Keep : std::uint8_t { LocalTransform, WorldTransform };
+
+// A place in the tree. Child order is drawing order, processing order and group order at every moment. A parent owns its
+// children; a node outside of any parent is owned by who holds its std::unique_ptr.
+class Node : public Object {
+public:
+	Node();
+	~Node() override;
+
+	// --- What subclasses fill in. Every one of them may change the tree.
+	virtual void enter() {}			   // parents first; fields set by a scene are set before
+	virtual void ready() {}			   // children first, once in a life
+	virtual void exit() {}			   // children first, last ones first, while the branch still hangs in the tree
+	virtual void frame(double delta);  // Node's own frame() and fixed() mean "nothing to do" and are not called again,
+	virtual void fixed(double delta);  // so an override does not call them
+	virtual void input(class InputEvent& event);  // every event, before controls see it; same rule
+
+	// --- Name and place
+	Id name() const { return _name; }
+	// A name that a sibling has gets a number at its end.
+	void set_name(Id name);
+	Node* parent() const { return _parent; }
+	std::span<Node* const> children() const { return _children; }
+	int index() const;
+	Tree* tree() const { return _tree; }
+	bool in_tree() const { return _tree; }
+	bool is_ready() const { return _was_ready; }
+	std::string path() const;
+	// The scene file that this node was made from, or the empty id.
+	Id scene_path() const { return _scene_path; }
+	void set_scene_path(Id path) { _scene_path = path; }
+
+	// --- Changing the tree
+	// Enter and ready have run before this returns. Index −1 is the last place.
+	Node& add(std::unique_ptr<Node> child, int index = -1);
+	template <class T>
+	T& add(std::unique_ptr<T> child, int index = -1) { return static_cast<T&>(add(std::unique_ptr<Node>(std::move(child)), index)); }
+	template <class T>
+	T& make_child(Id name, int index = -1) {
+		auto child = std::make_unique<T>();
+		child->set_name(name);
+		return add(std::move(child), index);
+	}
+	// A place among the siblings; no callbacks run.
+	void move_to(int index);
+	std::unique_ptr<Node> detach();
+	void reparent(Node& parent, Keep keep = Keep::WorldTransform, int index = -1);
+	// The whole branch with all its fields.
+	std::unique_ptr<Node> copy() const;
+	// Freed at the end of the step; in a branch outside of the tree, once that enters it or is freed as a whole. A node
+	// without a parent belongs to who holds it.
+	void free_later();
+	// Freed at once, or later when some of its own code is running.
+	void free_now();
+	bool freeing() const { return _freeing; }
+
+	// --- Finding others; each answers null where there is none
+	Node* find(std::string_view path) const;  // "a/b", "../x", "."
+	template <class T>
+	T* find(std::string_view path) const { return dynamic_cast<T*>(find(path)); }
+	Node* child(Id name) const;
+	template <class T>
+	T* child(Id name) const { return dynamic_cast<T*>(child(name)); }
+	// T may be a class of nodes or an ability.
+	template <class T>
+	T* ancestor() const {
+		for (Node* node = _parent; node; node = node->_parent)
+			if (auto found = dynamic_cast<T*>(node)) return found;
+		return nullptr;
+	}
+	Node* ancestor(Id name) const;
+	enum class Order : std::uint8_t { DepthFirst, BreadthFirst };
+	Node* first(const std::function<bool(Node&)>& wanted, Order order = Order::DepthFirst, bool with_self = false) const;
+	Node* first(Id name, Order order = Order::DepthFirst, bool with_self = false) const;
+	template <class T>
+	T* first(Order order = Order::DepthFirst, bool with_self = false) const {
+		return dynamic_cast<T*>(first([](Node& node) { return dynamic_cast<T*>(&node) != nullptr; }, order, with_self));
+	}
+	void each(const std::function<void(Node&)>& call, bool with_self = false) const;
+	bool is_ancestor_of(const Node& other) const;
+
+	// --- Groups
+	void join_group(Id group);
+	void leave_group(Id group);
+	bool in_group(Id group) const;
+	std::span<const Id> groups() const { return _groups; }
+
+	// --- Processing
+	PauseMode pause_mode() const { return _pause_mode; }
+	void set_pause_mode(PauseMode mode);
+	// Does it run at this moment, in view of pause and modes?
+	bool runs() const;
+	void set_frame_enabled(bool on) { switch_callback(Frame, on); }
+	void set_fixed_enabled(bool on) { switch_callback(Fixed, on); }
+	bool frame_enabled() const { return _switched_on & Frame; }
+	bool fixed_enabled() const { return _switched_on & Fixed; }
+	void set_branch_enabled(bool on);  // both callbacks of the whole branch
+	int priority() const { return _priority; }
+	void set_priority(int priority);  // lower runs first
+
+	// --- Time
+	// Runs the routine up to its first real wait.
+	Routine start(Task<> routine);
+	Routine start(Task<> routine, RoutineToken& token);
+	// Runs when the deferred queue is drained; dropped if this node is gone by then. Outside of a tree it waits for one.
+	void defer(std::function<void()> call);
+
+	// --- A small store of named values of any node; made when first written to
+	Record& store();
+	template <class T>
+	T stored(Key<T> key, std::type_identity_t<T> otherwise = {}) const { return _store ? _store->get(key, otherwise) : otherwise; }
+
+	// How many of this process are in no tree.
+	static int count_outside() { return _outside; }
+
+	Signal<Node&> child_entered;
+	Signal<> left_tree;
+
+	FIELDS(Node, Object)
+
+private:
+	friend class Tree;
+	friend class CanvasNode;
+	friend class Layer;
+	friend class OrderedNodes;
+	// The callbacks that a tree calls again and again, as bits.
+	enum Callback : std::uint8_t { Frame = 1, Fixed = 2, Input = 4 };
+	enum class Kind : std::uint8_t { Plain, Canvas, Layer };
+
+	void attach(Node& child, int index);
+	void unlink(Node& child);
+	std::unique_ptr<Node> leave(bool moving);
+	bool code_is_running() const;
+	Id free_name(Id wanted, const Node& child) const;
+	void count_children() const;
+	Node* child_by_hash(std::uint64_t name) const;
+	void inherit_processing();
+	void processing_changed();
+	void update_callbacks();
+	void switch_callback(Callback callback, bool on);
+	void has_no(Callback callback);
+	void know_class();
+	void mark_branch_moved();
+	bool shown() const;
+	void tell_shown(bool on);
+
+	static inline int _outside = 0;
+
+	// What the tree reads for each node in each frame comes first.
+	std::uint8_t _calls[2] = {};	   // callbacks wanted now: while the game runs, and in a pause
+	std::uint8_t _listed = 0;		   // the tree's lists that it stands in
+	std::uint8_t _has = Frame | Fixed | Input, _switched_on = Frame | Fixed | Input;
+	std::uint8_t _runs = 0;			   // bit 0: while the game runs; bit 1: in a pause
+	bool _branch_on = true, _branch_runs = true;
+	PauseMode _pause_mode = PauseMode::Inherit;
+	Kind _kind = Kind::Plain;
+	bool _awaits_ready = false, _was_ready = false;
+	bool _leaving = false;			   // exit() was called, but the node still hangs in the tree
+	bool _freeing = false;
+	bool _visible = true;			   // of canvas nodes and layers
+	mutable bool _indices_stale = false;  // the places of its children
+	mutable int _index = 0;
+	int _depth = 0;
+	int _priority = 0;
+	std::uint32_t _stamp = 0;		   // tells the entries of lists that still hold from older ones
+	Node* _parent = nullptr;
+	Tree* _tree = nullptr;
+	std::vector<Node*> _children;
+	Id _name, _scene_path;
+	std::vector<Id> _groups;
+	std::unique_ptr<Record> _store;
+	std::unique_ptr<std::vector<std::function<void()>>> _early_calls;  // deferred while it was outside of a tree
+};
+
+// A long-lived node directly under the tree's root, by its class; null where a tree has none.
+template <class T> T* singleton(const Node& from);

@@ -1,0 +1,161 @@
+#pragma once
+#include "engine/tree/ordered_nodes.h"
+
+class Camera;
+class CanvasNode;
+class Clock;
+class Counters;
+class Device;
+class Files;
+class InputEvent;
+class Layout;
+class Physics;
+class Random;
+class Renderer;
+class Resources;
+class Routines;
+class SoundDevice;
+class Timeline;
+
+// What a tree stands on. Whatever is left out gets a quiet default: no screen, no sound, the real clock, no data.
+struct TreeSetup {
+	std::unique_ptr<Renderer> renderer;
+	std::shared_ptr<SoundDevice> sound;
+	std::unique_ptr<Clock> clock;
+	std::unique_ptr<Random> random;
+	std::unique_ptr<Files> files;
+	std::unique_ptr<Device> device;
+	std::shared_ptr<Resources> resources;  // trees of one process may share what was loaded
+	Vec2 view_size{360, 780};			   // design pixels
+
+	TreeSetup();
+	TreeSetup(TreeSetup&&) noexcept;
+	~TreeSetup();
+};
+
+enum class SceneError : std::uint8_t { None, NotFound, NotAScene };
+
+// The tree of nodes with its frame, its queue and the services that nodes reach through it. Nothing in it is global, so
+// several trees can live side by side.
+class Tree {
+public:
+	explicit Tree(TreeSetup setup = {});
+	~Tree();
+	Tree(const Tree&) = delete;
+	Tree& operator=(const Tree&) = delete;
+
+	Node& root() { return *_root; }
+
+	// --- Frames
+	static constexpr double fixed_step = 1.0 / 60;
+	static constexpr int most_fixed_steps = 8;
+	// One whole frame: input, fixed steps, frame callbacks, times, the queue, freeing, layout, drawing.
+	void frame(double real_delta);
+	// Whole frames of 1/60 s, moving a replaced clock along.
+	void step(double seconds);
+	std::uint64_t frame_number() const { return _frame_number; }
+	std::uint64_t fixed_number() const { return _fixed_number; }
+	double game_time() const { return _game_time; }
+	double speed() const { return _speed; }
+	void set_speed(double speed);  // 0 and up
+	bool paused() const { return _paused; }
+	void set_paused(bool paused);
+	// How far drawing is between the last two fixed steps, from 0 to 1.
+	double between_steps() const { return _between_steps; }
+
+	// First in, first out; what is queued while it drains runs in the same drain. Dropped if the object is gone by then.
+	void defer(Object& owner, std::function<void()> call);
+
+	// --- Groups: members in the tree's present order; safe to keep while nodes come and go
+	std::vector<Node*> group(Id name) const;
+	Node* first_in_group(Id name) const;
+	int group_size(Id name) const;
+	template <class Call>
+	void each_in_group(Id name, Call call) const {
+		auto nodes = members(name);
+		for (auto& entry : *nodes)
+			if (Node* node = entry.node.get()) call(*node);
+	}
+
+	// --- Scenes: the old one leaves at once, the new one enters in the next drain of the queue
+	SceneError change_scene(Id path);
+	SceneError change_scene(Res<PackedScene> scene);
+	Node* current_scene() const { return _current_scene.get(); }
+
+	// --- View
+	Vec2 view_size() const { return _view_size; }
+	void set_view_size(Vec2 size);
+
+	Signal<Node&> node_added;
+	Signal<> view_resized, focus_regained, before_drawing;
+
+	// --- Services
+	Clock& clock() { return *_setup.clock; }
+	Random& random() { return *_setup.random; }
+	Files& files() { return *_setup.files; }
+	Device& device() { return *_setup.device; }
+	Resources& resources() { return *_setup.resources; }
+	Renderer& renderer() { return *_setup.renderer; }
+	SoundDevice& sound() { return *_setup.sound; }
+	Physics& physics() { return *_physics; }
+	Timeline& timeline() { return *_timeline; }	 // timers, tweens, animation players
+	Routines& routines() { return *_routines; }
+	Layout& layout() { return *_layout; }
+	Counters& counters() { return *_counters; }
+
+	// Hands an event out in this frame's first step.
+	void push_input(std::unique_ptr<InputEvent> event);
+	bool quit_requested() const { return _quit; }
+	void request_quit() { _quit = true; }
+
+private:
+	friend class Node;
+	// Entering: all of a branch is told to enter, then to be ready. Leaving: all is told, and still hangs in the tree; then
+	// it is taken out of every list.
+	void enter_branch(Node& top);
+	void enter(Node& node);
+	void make_ready(Node& node);
+	void exit(Node& node);
+	void forget_branch(Node& top, bool moving);
+	void forget(Node& node, std::vector<Ref<Node>>& to_tell);
+	// Gives a branch new entries in all lists, since its place in the tree has changed.
+	void list_again(Node& top, bool with_children);
+	void list(Node& node);
+	void list_callbacks(Node& node);
+	void join(Node& node, Id group);
+	void leave(Node& node, Id group);
+	void free_later(Node& node);
+	friend Node* find_singleton(const Node&, std::type_index, bool (*)(Node&));
+	Node* singleton_of(std::type_index type, bool (*is)(Node&));
+	std::shared_ptr<const OrderedNodes::List> members(Id group) const;
+
+	template <class Call>
+	void call_each(OrderedNodes& nodes, std::uint8_t callback, Call call);
+	void hand_out_input();
+	void run_fixed_step();
+	void drain_queue();
+	void free_marked();
+
+	TreeSetup _setup;
+	std::unique_ptr<Counters> _counters;
+	std::unique_ptr<Physics> _physics;
+	std::unique_ptr<Timeline> _timeline;
+	std::unique_ptr<Routines> _routines;
+	std::unique_ptr<Layout> _layout;
+	// Lists of nodes, the queue, and what is marked for freeing.
+	struct Lists;
+	std::unique_ptr<Lists> _lists;
+	std::unique_ptr<Node> _root;
+	Ref<Node> _current_scene;
+	Vec2 _view_size;
+	std::uint64_t _frame_number = 0, _fixed_number = 0;
+	double _game_time = 0, _speed = 1, _left_over = 0, _between_steps = 0;
+	bool _paused = false, _quit = false;
+};
+
+// Found once for each class and remembered by the tree.
+Node* find_singleton(const Node& from, std::type_index type, bool (*is)(Node&));
+template <class T>
+T* singleton(const Node& from) {
+	return static_cast<T*>(find_singleton(from, typeid(T), [](Node& node) { return dynamic_cast<T*>(&node) != nullptr; }));
+}

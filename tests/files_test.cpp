@@ -1,0 +1,86 @@
+#include "engine/system/clock.h"
+#include "engine/system/device.h"
+#include "engine/system/files.h"
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+namespace {
+class FilesTest : public testing::Test {
+protected:
+	std::string folder = testing::TempDir() + "files_test_" + std::to_string(getpid());
+	Files files{folder};
+	~FilesTest() override { std::filesystem::remove_all(folder); }
+};
+}
+
+TEST_F(FilesTest, whole_files_come_and_go) {
+	EXPECT_EQ(files.read("存档/a").error, FileError::Missing);
+	std::string bytes("\0\xff\n", 3);
+	ASSERT_EQ(files.write("存档/a", "an older and longer text"), FileError::None);
+	ASSERT_EQ(files.write("存档/a", bytes), FileError::None);
+	EXPECT_EQ(files.read("存档/a").bytes, bytes);
+	EXPECT_EQ(files.write("存档/b", "b"), FileError::None);
+	EXPECT_EQ(files.rename("存档/a", "存档/b"), FileError::None);
+	EXPECT_FALSE(files.exists("存档/a"));
+	EXPECT_EQ(files.read(files.absolute("存档/b")).bytes, bytes);
+	EXPECT_EQ(files.make_folder("存档/x/y"), FileError::None);
+	EXPECT_EQ(files.make_folder("存档/x/y"), FileError::None);
+	std::vector<std::string> names;
+	EXPECT_EQ(files.list("存档", names), FileError::None);
+	EXPECT_EQ(names, (std::vector<std::string>{"b", "x"}));
+	EXPECT_EQ(files.remove("存档/x"), FileError::NotEmpty);
+	EXPECT_EQ(files.remove("存档/x/y"), FileError::None);
+	EXPECT_EQ(files.remove("存档/x/y"), FileError::Missing);
+	EXPECT_EQ(files.write("存档/x", ""), FileError::WrongKind);
+	EXPECT_EQ(files.read("存档/x").error, FileError::WrongKind);
+	EXPECT_EQ(files.make_folder("存档/b/c"), FileError::WrongKind);
+}
+
+TEST_F(FilesTest, paths_do_not_lead_out_of_the_folder) {
+	using namespace std::string_literals;
+	for (std::string path : {"../a"s, "a/../../b"s, ".."s, "a\0b"s}) {
+		EXPECT_EQ(files.write(path, "x"), FileError::BadPath) << path;
+		EXPECT_EQ(files.read(path).error, FileError::BadPath) << path;
+		EXPECT_FALSE(files.exists(path));
+	}
+	EXPECT_EQ(files.write("a/../b", "x"), FileError::None);
+	EXPECT_EQ(files.rename("b", "../b"), FileError::BadPath);
+}
+
+TEST_F(FilesTest, a_test_lets_an_operation_fail) {
+	files.write("a", "x");
+	files.fault = [](Files::Operation operation, std::string_view path) {
+		return operation == Files::Operation::Rename && path == "a" ? FileError::Full : FileError::None;
+	};
+	EXPECT_EQ(files.rename("a", "b"), FileError::Full);
+	EXPECT_EQ(files.read("a").bytes, "x");
+}
+
+TEST(Clock, a_replaced_one_moves_only_when_told_to) {
+	Clock clock;
+	EXPECT_NEAR(double(clock.unix_seconds()), double(std::time(nullptr)), 2);
+	clock.replace(1735689599, 8 * 60);
+	auto start = clock.microseconds();
+	EXPECT_EQ(clock.local(), (LocalTime{2025, 1, 1, 7, 59, 59, 3}));
+	clock.advance(0.5);
+	EXPECT_EQ(clock.unix_seconds(), 1735689599);
+	clock.advance(0.5);
+	EXPECT_EQ(clock.unix_seconds(), 1735689600);
+	EXPECT_EQ(clock.microseconds() - start, 1'000'000);
+	EXPECT_EQ(clock.local().date(), "2025-01-01");
+}
+
+TEST(Device, opens_only_web_links_and_keeps_the_arguments_after_two_dashes) {
+	std::string words[] = {"game", "--windowed", "--", "--multi-round", "x"};
+	char* argv[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data(), words[4].data()};
+	Device device(5, argv);
+	EXPECT_EQ(device.arguments(), (std::vector<std::string>{"--multi-round", "x"}));
+	std::vector<std::string> opened;
+	device.link_opener = [&](const std::string& link) { return opened.push_back(link), true; };
+	for (auto link : {"file:///etc/passwd", "javascript:x", "https://", "https://a b", "https://a\nb", "-x", "HTTP:/x", ""})
+		EXPECT_FALSE(device.open_link(link)) << link;
+	EXPECT_TRUE(device.open_link("https://example.org/?a=b&c=%20$(x)"));
+	EXPECT_EQ(opened.size(), 1u);
+	EXPECT_FALSE(device.system_name().empty());
+}
