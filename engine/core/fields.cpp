@@ -1,5 +1,7 @@
 #include "engine/core/fields.h"
 #include "engine/core/resource.h"
+#include "engine/data/format.h"
+#include "engine/system/text.h"
 
 namespace {
 // Filled before main by every DEFINE_FIELDS; the classes themselves are made when first asked for.
@@ -121,15 +123,19 @@ bool Field::equal(const void* owner, const void* other) const {
 	return type->equal(a.get(), b.get());
 }
 
-bool Field::read(void* owner, const Value& value, FieldReader& reader) const {
+bool Field::read_value(void* to, const Value& value, FieldReader& reader) const {
 	if (auto number = value.as_real(); number && (*number < minimum || *number > maximum)) {
-		reader.error("\"" + name.str() + "\" must lie between " + std::to_string(minimum) + " and " + std::to_string(maximum));
+		reader.error("\"" + name.str() + "\" must lie between " + real_text(minimum) + " and " + real_text(maximum));
 		return false;
 	}
-	if (!setter) return type->read(at(owner), value, reader);
+	return type->read(to, value, reader);
+}
+
+bool Field::read(void* owner, const Value& value, FieldReader& reader) const {
+	if (!setter) return read_value(at(owner), value, reader);
 	Temporary read(*type);
 	getter(owner, read.get());
-	if (!type->read(read.get(), value, reader)) return false;
+	if (!read_value(read.get(), value, reader)) return false;
 	setter(owner, read.get());
 	return true;
 }
@@ -274,6 +280,8 @@ bool read_struct(void* to, const Value& value, FieldReader& reader, const ClassI
 	if (!dict) return wrong_kind(value, reader, ("the fields of " + info.name.str()).c_str());
 	bool good = true;
 	for (auto& [key, entry] : *dict) {
+		// The class was looked at by whoever made the object; what it was built on is only a note.
+		if (key == data_format::key::type || key == data_format::key::base) continue;
 		reader.enter(key);
 		if (auto field = info.field(Id(key))) good &= field->read(to, entry, reader);
 		else {
@@ -305,7 +313,7 @@ Value write_resource(const Resource* resource) {
 	if (!resource) return {};
 	if (!resource->path().empty()) return Value(resource->path());
 	Value written = write_struct(resource, resource->class_info());
-	written.as_dict()->set("类", resource->class_info().name);
+	written.as_dict()->set(data_format::key::type, resource->class_info().name);
 	return written;
 }
 

@@ -33,7 +33,8 @@ public:
 	virtual ~FieldReader() = default;
 	// A path, or a dictionary with a class ("类") and fields of its own; null when there is no such thing.
 	virtual Resource* resource(const Value& value, const ClassInfo& expected) = 0;
-	// A node is found once the whole scene stands; until then the reader remembers whom to tell.
+	// Puts the node that a path leads to into the target at once. So fields that name nodes are read last, when the whole
+	// scene stands (see FieldSet).
 	virtual void node(const Value& path, void* target, const struct FieldType& type) = 0;
 	virtual void error(std::string text) = 0;
 	// Where errors are: the reader goes down into this entry of a dictionary or list, and up again.
@@ -93,6 +94,8 @@ struct Field {
 	bool equal(const void* owner, const void* other_owner) const;
 	// Checks type and range; a wrong value is reported and changes nothing.
 	bool read(void* owner, const Value& value, FieldReader& reader) const;
+	// The same into a value of the field's own type.
+	bool read_value(void* to, const Value& value, FieldReader& reader) const;
 	Value write(const void* owner) const;
 };
 

@@ -7,6 +7,10 @@ std::string_view Resource::name() const {
 	return text.substr(text.rfind('/') + 1);
 }
 
+bool Resource::read(const Value& definition, FieldReader& reader) {
+	return fields_detail::read_struct(this, definition, reader, class_info());
+}
+
 namespace {
 // Gives every resource without a path below this field a copy of its own.
 void deepen(void* at, const FieldType& type) {

@@ -11,7 +11,10 @@ public:
 	// The last part of the path.
 	std::string_view name() const;
 
-	// Called once all fields are set, after loading and after copying.
+	// Takes its fields from an entry of data/ or from a definition inside one. A kind with a form of its own, such as a
+	// scene, reads that itself.
+	virtual bool read(const Value& definition, FieldReader& reader);
+	// Called once all fields are set, after loading and after copying; what it refers to was told so before.
 	virtual void loaded() {}
 
 	FIELDS(Resource, Object)

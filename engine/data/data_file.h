@@ -1,0 +1,29 @@
+#pragma once
+#include "engine/core/value.h"
+#include "engine/data/format.h"
+
+// The compiled data of the game. Opening it reads the file and looks at its index; an entry is decoded when it is asked for.
+// Whatever has happened to the file, reading ends with a value or with none.
+class DataFile {
+public:
+	// Null when the file is missing or no data file.
+	static std::shared_ptr<const DataFile> open(const std::string& path);
+	static std::shared_ptr<const DataFile> from_bytes(std::string bytes);
+
+	int size() const { return int(_entries.size()); }
+	// Sorted by path.
+	std::string_view path(int entry) const { return text(_entries[std::size_t(entry)].path); }
+	std::optional<int> find(std::string_view path) const;
+	std::optional<Value> value(int entry) const;
+	// "file:line" of a part of an entry, given by the keys and numbers that lead to it.
+	std::string place(int entry, std::span<const std::string> way) const;
+
+private:
+	std::string _bytes;
+	data_format::Header _header;
+	std::vector<std::uint32_t> _text_ends;
+	std::vector<data_format::Entry> _entries;
+
+	bool read_index();
+	std::string_view text(std::uint64_t number) const;
+};

@@ -1,0 +1,128 @@
+#include "engine/picture/atlas.h"
+#include <charconv>
+
+// The file: a line of text for each page and picture, fields parted by tabs, an empty line, then the pages' pixels.
+namespace {
+constexpr std::string_view first_line = "pictures 1";
+
+class Fields {
+public:
+	explicit Fields(std::string_view line) : _rest(line) {}
+	bool more() const { return !_rest.empty(); }
+	std::string_view text() {
+		std::size_t end = std::min(_rest.find('\t'), _rest.size());
+		std::string_view field = _rest.substr(0, end);
+		_rest.remove_prefix(std::min(end + 1, _rest.size()));
+		return field;
+	}
+	template <class T = int>
+	T number() {
+		T value{};
+		std::string_view field = text();
+		std::from_chars(field.data(), field.data() + field.size(), value);
+		return value;
+	}
+	Vec2 point() {
+		double x = number();
+		return {x, double(number())};
+	}
+
+private:
+	std::string_view _rest;
+};
+
+std::string read_file(const std::string& path) {
+	std::string content;
+	std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), std::fclose);
+	if (!file || std::fseek(file.get(), 0, SEEK_END) != 0) return content;
+	content.resize(std::size_t(std::max(0l, std::ftell(file.get()))));
+	std::rewind(file.get());
+	if (std::fread(content.data(), 1, content.size(), file.get()) != content.size()) content.clear();
+	return content;
+}
+}
+
+bool PictureAtlas::load(const std::string& path) {
+	*this = {};
+	std::string content = read_file(path);
+	std::string_view rest = content;
+	auto line = [&] {
+		std::size_t end = std::min(rest.find('\n'), rest.size());
+		std::string_view text = rest.substr(0, end);
+		rest.remove_prefix(std::min(end + 1, rest.size()));
+		return text;
+	};
+	if (line() != first_line) return false;
+
+	std::vector<std::pair<PictureInfo*, std::vector<Id>>> animations;
+	for (std::string_view text = line(); !text.empty(); text = line()) {
+		Fields fields(text);
+		if (std::string_view name = fields.text(); name == "page") {
+			int width = fields.number(), height = fields.number();
+			if (width < 0 || height < 0 || width > 16384 || height > 16384) return *this = {}, false;
+			_pages.emplace_back(width, height);
+		} else {
+			PictureInfo& picture = add(Id(name));
+			picture.page = fields.number();
+			picture.region = {fields.point(), fields.point()};
+			picture.size = fields.point();
+			picture.offset = fields.point();
+			for (double* part : {&picture.left, &picture.top, &picture.right, &picture.bottom}) *part = fields.number();
+			picture.repeats = fields.number();
+			picture.recipe = fields.number<std::uint64_t>();
+			picture.frames_per_second = fields.number<double>();
+			std::vector<Id> frames;
+			while (fields.more()) frames.emplace_back(fields.text());
+			if (!frames.empty()) animations.emplace_back(&picture, std::move(frames));
+		}
+	}
+	for (auto& [picture, frames] : animations) {
+		for (Id frame : frames) {
+			if (const PictureInfo* found = find(frame)) picture->frames.push_back(found);
+		}
+	}
+	for (Image& page : _pages) {
+		std::span<Pixel> pixels = page.pixels();
+		if (rest.size() < pixels.size_bytes()) return *this = {}, false;
+		std::memcpy(pixels.data(), rest.data(), pixels.size_bytes());
+		rest.remove_prefix(pixels.size_bytes());
+	}
+	return true;
+}
+
+bool PictureAtlas::save(const std::string& path) const {
+	// Written beside it and renamed, so that a game that is starting never reads half a file.
+	std::string unfinished = path + ".new";
+	std::FILE* file = std::fopen(unfinished.c_str(), "wb");
+	if (!file) return false;
+	std::fprintf(file, "%s\n", first_line.data());
+	for (const Image& page : _pages) std::fprintf(file, "page\t%d\t%d\n", page.width(), page.height());
+	for (const auto& picture : _pictures) {
+		const PictureInfo& p = *picture;
+		std::fprintf(file, "%s\t%d", p.name.c_str(), p.page);
+		for (double value : {p.region.position.x, p.region.position.y, p.region.size.x, p.region.size.y, p.size.x, p.size.y,
+							 p.offset.x, p.offset.y, p.left, p.top, p.right, p.bottom}) {
+			std::fprintf(file, "\t%d", int(value));
+		}
+		std::fprintf(file, "\t%d\t%llu\t%g", p.repeats, static_cast<unsigned long long>(p.recipe), p.frames_per_second);
+		for (const PictureInfo* frame : p.frames) std::fprintf(file, "\t%s", frame->name.c_str());
+		std::fputc('\n', file);
+	}
+	std::fputc('\n', file);
+	for (const Image& page : _pages) std::fwrite(page.pixels().data(), 1, page.pixels().size_bytes(), file);
+	bool good = !std::ferror(file);
+	good = std::fclose(file) == 0 && good;
+	return good && std::rename(unfinished.c_str(), path.c_str()) == 0;
+}
+
+const PictureInfo* PictureAtlas::find(Id name) const {
+	auto found = _by_name.find(name);
+	return found == _by_name.end() ? nullptr : found->second;
+}
+
+PictureInfo& PictureAtlas::add(Id name) {
+	PictureInfo& picture = *_pictures.emplace_back(std::make_unique<PictureInfo>());
+	picture.name = name;
+	_by_name[name] = &picture;
+	return picture;
+}

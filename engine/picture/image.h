@@ -1,0 +1,77 @@
+#pragma once
+#include "engine/core/math.h"
+
+struct Pixel {
+	std::uint8_t r = 0, g = 0, b = 0, a = 0;
+
+	static Pixel of(const Color& color);
+	constexpr bool operator==(const Pixel&) const = default;
+	constexpr int sum() const { return r + g + b; }
+};
+// Channel by channel, opacity included.
+Pixel mix(Pixel from, Pixel to, double share);
+
+// A picture in memory, row by row, colours not multiplied by opacity. Reading outside of it gives clear pixels, writing
+// there does nothing, so painters need no edge cases.
+class Image {
+public:
+	Image() = default;
+	Image(int width, int height, Pixel fill = {}) : _width(width), _height(height), _pixels(std::size_t(width) * height, fill) {}
+
+	int width() const { return _width; }
+	int height() const { return _height; }
+	bool empty() const { return _pixels.empty(); }
+	bool inside(int x, int y) const { return x >= 0 && y >= 0 && x < _width && y < _height; }
+	Pixel at(int x, int y) const { return inside(x, y) ? _pixels[std::size_t(y) * _width + x] : Pixel{}; }
+	void put(int x, int y, Pixel pixel) {
+		if (inside(x, y)) _pixels[std::size_t(y) * _width + x] = pixel;
+	}
+	// Lays a pixel over the one that is there.
+	void blend(int x, int y, Pixel pixel);
+	void fill(int x, int y, int width, int height, Pixel pixel);
+	std::span<Pixel> pixels() { return _pixels; }
+	std::span<const Pixel> pixels() const { return _pixels; }
+	bool operator==(const Image&) const = default;
+
+private:
+	int _width = 0, _height = 0;
+	std::vector<Pixel> _pixels;
+};
+
+// A rectangle of whole pixels.
+struct Box {
+	int x = 0, y = 0, width = 0, height = 0;
+	constexpr bool operator==(const Box&) const = default;
+};
+
+Image crop(const Image& from, Box box);
+// The smallest box that holds every pixel above an opacity.
+Box visible_box(const Image& image, int above = 0);
+// Lays one image over another; with `wrap`, what sticks out at one side comes in at the other.
+void lay(Image& onto, const Image& what, int x, int y, bool wrap = false);
+
+Image mirrored(const Image& from);
+Image flipped(const Image& from);
+Image enlarged(const Image& from, int times);
+// Doubles pixel art and rounds its stairs; bosses get it, so that they are large without looking coarse.
+Image scale2x(const Image& from);
+// Turned clockwise, cut to what can be seen; degrees.
+Image turned(const Image& from, double degrees);
+
+// Takes away the black shadow painted beside a figure and keeps its black outline.
+void remove_shadow(Image& image);
+// One pixel around everything; the image grows by one at each side.
+Image outlined(const Image& from, Pixel color);
+
+struct HueShift {
+	double hue = 0;                  // turns of the colour circle
+	double saturation = 1, value = 1; // factors
+	double from = 0, to = 1;         // only hues between these, around the circle
+};
+void shift_hue(Image& image, const HueShift& shift);
+// Mixes in a colour and leaves the dark outline as it is.
+void tint(Image& image, Pixel color, double share);
+// Colours by brightness: the darkest pixels get the first tone, the brightest the last.
+void recolor(Image& image, std::span<const Pixel> tones);
+// One colour for all that can be seen.
+void flatten(Image& image, Pixel color);
