@@ -8,8 +8,6 @@ double TimePassed::of(const Node& node, TimeOptions options) const {
 }
 
 bool TimePassed::count_down(double& left, const Node& node, TimeOptions options) const {
-	// Sixty sixtieths of a second are a second.
-	constexpr double rounding = 1e-9;
 	double time = of(node, options);
 	left -= time;
 	return time > 0 && left <= rounding;

@@ -9,6 +9,8 @@ class Tree;
 struct TimePassed {
 	double real, game;
 	bool paused;
+	// Sixty sixtieths of a second are a second.
+	static constexpr double rounding = 1e-9;
 
 	double of(const Node& node, TimeOptions options) const;
 	// Takes it off what is left; answers whether that has run out.
