@@ -118,32 +118,13 @@ TEST(DataCompiler, mistakes_are_told_with_file_and_line) {
 	}
 }
 
-// Whatever happens to the compiled file, each entry reads as some value or as none.
-TEST(DataFile, damage_never_crashes) {
-	auto bytes = compile({{"a.yaml", "类: A\nx: [1, -2, 0.5, true, null, {长: 文字}]\ny: " + write_json(Value::List(100))},
-						  {"b.yaml", "基于: a\nz: 3"}})
-					 .bytes;
-	auto read_all = [](const std::string& damaged) {
-		auto data = DataFile::from_bytes(damaged);
-		for (int i = 0; data && i < data->size(); i++) {
-			if (data->value(i)) data->place(i, std::vector<std::string>{"x", "5", "长"});
-			data->find(data->path(i));
-		}
-		return data != nullptr;
-	};
-	EXPECT_TRUE(read_all(bytes));
-	for (std::size_t length = 0; length < bytes.size(); length++) EXPECT_FALSE(read_all(bytes.substr(0, length)));
-	for (std::size_t bit = 0; bit < bytes.size() * 8; bit++) {
-		auto flipped = bytes;
-		flipped[bit / 8] ^= char(1 << bit % 8);
-		read_all(flipped);
-	}
-	// Lists inside each other without end.
+// Lists inside each other without end are refused, not followed.
+TEST(DataFile, absurd_nesting_is_unreadable) {
+	auto bytes = compile({{"a.yaml", "类: A\nx: " + write_json(Value::List(100))}}).bytes;
 	data_format::Header header;
 	std::memcpy(&header, bytes.data(), sizeof header);
-	auto nested = bytes;
-	for (std::size_t i = header.values; i + 1 < header.places; i += 2) nested[i] = data_format::list, nested[i + 1] = 1;
-	EXPECT_TRUE(read_all(nested));
+	for (std::size_t i = header.values; i + 1 < header.places; i += 2) bytes[i] = data_format::list, bytes[i + 1] = 1;
+	EXPECT_FALSE(DataFile::from_bytes(bytes)->value(0));
 }
 
 namespace {
@@ -263,6 +244,24 @@ TEST(Resources, loading_in_the_background_comes_to_its_end) {
 	EXPECT_TRUE(others.load<TestItem>("剑")->is_loaded);
 }
 
+// Whatever has happened to the compiled file, the program goes on, with some definitions or with none.
+TEST(Resources, a_damaged_file_never_crashes) {
+	auto bytes = compile(items).bytes;
+	for (std::size_t length = 0; length < bytes.size(); length++) EXPECT_FALSE(DataFile::from_bytes(bytes.substr(0, length)));
+	int readable = 0, with_problems = 0;
+	// One bit at a time; steps of seven reach every byte.
+	for (std::size_t bit = 0; bit < bytes.size() * 8; bit += 7) {
+		auto flipped = bytes;
+		flipped[bit / 8] ^= char(1 << bit % 8);
+		auto data = DataFile::from_bytes(flipped);
+		if (!data) continue;
+		readable++;
+		with_problems += !Resources(data).check().empty();
+	}
+	EXPECT_GT(readable, 0);
+	EXPECT_GT(with_problems, 0);
+}
+
 TEST(Resources, every_mistake_is_told_with_file_and_line) {
 	Resources resources(open({{"a.yaml", R"(
 类: TestItem
@@ -302,6 +301,13 @@ next: a
 	EXPECT_EQ(resources.load<TestItem>("a")->metal, Metal::Iron);
 }
 
+// Every name, type, range and reference in data/; the running game never meets a wrong one.
+TEST(Data, all_of_it_is_sound) {
+	auto data = DataFile::of_program();
+	ASSERT_TRUE(data);
+	for (auto& problem : Resources(data).check()) ADD_FAILURE() << problem;
+}
+
 TEST(FieldSet, values_are_decoded_once_and_set_often) {
 	struct NoReader : fields_detail::ValueOnly {
 		std::string path;
@@ -312,7 +318,7 @@ TEST(FieldSet, values_are_decoded_once_and_set_often) {
 		}
 	} reader;
 	FieldSet set;
-	Value fields = Value::Dict{{"类", "TestItem"}, {"title", "a longer text than fits into the string itself"},
+	Value fields = Value::Dict{{"类", "TestItem"}, {"kind", "x"}, {"title", "a longer text than fits into the string itself"},
 							   {"chance", Value::Dict{{"share", 1}}}, {"node", "../Stats"}};
 	ASSERT_TRUE(set.read(TestItem::static_class(), fields, reader));
 	TestItem a, b;

@@ -101,6 +101,26 @@ private:
 	std::uint32_t _place = 0, _generation = 0;
 };
 
+// Says that code of an object is on the stack: a node is then not freed under it. Whoever calls into an object from
+// outside of the tree's own callbacks (a resumed routine, a timer, a signal) holds one of these meanwhile.
+class RunningCode {
+public:
+	explicit RunningCode(Ref<Object> owner) : owner(owner), _below(std::exchange(_top, this)) {}
+	~RunningCode() { _top = _below; }
+	RunningCode(const RunningCode&) = delete;
+	template <class Call>
+	static bool any(Call wanted) {
+		for (auto code = _top; code; code = code->_below)
+			if (auto object = code->owner.get(); object && wanted(*object)) return true;
+		return false;
+	}
+	Ref<Object> owner;
+
+private:
+	RunningCode* _below;
+	static inline RunningCode* _top = nullptr;
+};
+
 template <class T>
 struct std::hash<Ref<T>> {
 	std::size_t operator()(const Ref<T>& ref) const { return std::hash<ObjectId>()(ref.object_id()); }

@@ -1,4 +1,5 @@
 #include "engine/data/data_file.h"
+#include <filesystem>
 #include <fstream>
 
 namespace {
@@ -104,6 +105,11 @@ std::shared_ptr<const DataFile> DataFile::open(const std::string& path) {
 	std::string bytes(std::size_t(std::max<std::streamoff>(file.tellg(), 0)), '\0');
 	file.seekg(0).read(bytes.data(), std::streamsize(bytes.size()));
 	return file ? from_bytes(std::move(bytes)) : nullptr;
+}
+
+std::shared_ptr<const DataFile> DataFile::of_program() {
+	std::error_code ignored;
+	return open(std::filesystem::read_symlink("/proc/self/exe", ignored).replace_filename("data.bin"));
 }
 
 std::shared_ptr<const DataFile> DataFile::from_bytes(std::string bytes) {

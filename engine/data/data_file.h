@@ -9,6 +9,8 @@ public:
 	// Null when the file is missing or no data file.
 	static std::shared_ptr<const DataFile> open(const std::string& path);
 	static std::shared_ptr<const DataFile> from_bytes(std::string bytes);
+	// The game's own, data.bin beside the program.
+	static std::shared_ptr<const DataFile> of_program();
 
 	int size() const { return int(_entries.size()); }
 	// Sorted by path.

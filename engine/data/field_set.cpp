@@ -18,7 +18,10 @@ bool can_name_nodes(const FieldType& type, std::vector<const FieldType*>& way) {
 		   });
 }
 
-std::size_t rounded_up(std::size_t size) { return (size + alignof(std::max_align_t) - 1) / alignof(std::max_align_t) * alignof(std::max_align_t); }
+std::size_t rounded_up(std::size_t size) {
+	constexpr std::size_t alignment = alignof(std::max_align_t);
+	return (size + alignment - 1) / alignment * alignment;
+}
 }
 
 FieldSet& FieldSet::operator=(FieldSet&& other) noexcept {
@@ -45,7 +48,7 @@ bool FieldSet::read(const ClassInfo& info, const Value& fields, FieldReader& rea
 	std::size_t size = 0;
 	for (auto& [key, value] : *dict)
 		if (auto field = info.field(Id(key))) size += rounded_up(field->type->size);
-	_store = std::make_unique<std::max_align_t[]>(size / sizeof(std::max_align_t));
+	_store = std::make_unique<std::byte[]>(size);
 
 	// A struct of which only some fields are given keeps the class's own defaults for the others.
 	std::unique_ptr<Object> fresh(info.create ? info.create() : nullptr);

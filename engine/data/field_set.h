@@ -31,8 +31,8 @@ private:
 	std::vector<Ready> _ready;
 	std::vector<Late> _nodes;
 	// The values side by side, each aligned for any type.
-	std::unique_ptr<std::max_align_t[]> _store;
+	std::unique_ptr<std::byte[]> _store;
 
 	void clear();
-	void* value(const Ready& ready) const { return reinterpret_cast<std::byte*>(_store.get()) + ready.offset; }
+	void* value(const Ready& ready) const { return _store.get() + ready.offset; }
 };

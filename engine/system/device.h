@@ -23,14 +23,10 @@ public:
 	// Only http and https. Answers whether something took the link.
 	bool open_link(const std::string& link);
 
-	void request_quit() { _quit = true; }
-	bool quit_requested() const { return _quit; }
-
 	// For tests, in place of the machine.
 	std::function<void(int milliseconds, double strength)> vibrator;
 	std::function<bool(const std::string& link)> link_opener;
 
 private:
 	std::vector<std::string> _arguments;
-	bool _quit = false;
 };

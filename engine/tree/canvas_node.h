@@ -9,7 +9,7 @@ class Material;
 // within one z; children draw over their parents. Plain nodes between two of these do not break the chain.
 class CanvasNode : public Node {
 public:
-	CanvasNode() { _is_canvas = true; }
+	CanvasNode() { _kind = Kind::Canvas; }
 
 	// Draws itself, in its own coordinates. Called each frame in which it can be seen; nothing is kept from one to the next.
 	virtual void draw(Canvas& canvas) {}
@@ -19,6 +19,8 @@ public:
 	// --- Place
 	virtual Transform local_transform() const { return {}; }
 	virtual void set_local_transform(const Transform& transform) {}
+	// Where it is drawn at the moment; differs from its place only for nodes drawn between two fixed steps.
+	virtual Transform drawn_transform() const { return local_transform(); }
 	// Up to date at every moment. A layer's own place on the screen is not part of it.
 	const Transform& world_transform() const;
 	void set_world_transform(const Transform& transform);
@@ -29,6 +31,8 @@ public:
 	// Design pixels of the view, through cameras and layers as they are now.
 	Vec2 to_screen(Vec2 point) const;
 	Vec2 from_screen(Vec2 screen) const;
+	// The one it lies in; null in the world.
+	const class Layer* layer() const;
 	// Does not follow its parent's transform.
 	bool free_standing() const { return _free_standing; }
 	void set_free_standing(bool on);
@@ -48,8 +52,7 @@ public:
 
 	Signal<> became_visible, became_hidden;
 
-	void field_changed(Id field) override;
-	FIELDS(CanvasNode, Node, tint, self_tint, z, z_relative, visibility_bits, material, inherit_material)
+	FIELDS(CanvasNode, Node, tint, self_tint, z, z_relative, visibility_bits, inherit_material)
 
 protected:
 	// To be called after every change of what local_transform() answers.
@@ -58,31 +61,35 @@ protected:
 	}
 	// Called once when the world transform has gone stale, if asked for with `_tells_moves`.
 	virtual void world_moved() {}
+	// Its own switch was turned.
+	virtual void visible_changed() {}
 	bool _tells_moves = false;
 
 private:
 	friend class Tree;
 	friend class Node;
 	void mark_moved();
+	CanvasNode* carrier() const;  // whose transform it follows
 	mutable Transform _world;
 	mutable bool _world_stale = true;
-	bool _visible = true, _free_standing = false;
+	bool _free_standing = false;
 };
 
 // A canvas node with position, rotation, scale and skew.
 class Node2D : public CanvasNode {
 public:
 	Vec2 position() const { return _position; }
-	void set_position(Vec2 position) { _position = position, moved(); }
+	void set_position(Vec2 position) { change([&] { _position = position; }); }
 	double rotation() const { return _rotation; }
-	void set_rotation(double radians) { _rotation = radians, moved(); }
+	void set_rotation(double radians) { change([&] { _rotation = radians; }); }
 	Vec2 scale() const { return _scale; }  // a negative one mirrors
-	void set_scale(Vec2 scale) { _scale = scale, moved(); }
+	void set_scale(Vec2 scale) { change([&] { _scale = scale; }); }
 	double skew() const { return _skew; }
-	void set_skew(double radians) { _skew = radians, moved(); }
+	void set_skew(double radians) { change([&] { _skew = radians; }); }
 
 	Transform local_transform() const override;
 	void set_local_transform(const Transform& transform) override;
+	Transform drawn_transform() const override;
 
 	// Drawn between the places of the last two fixed steps. After a jump, a reset shows it at its new place at once.
 	bool interpolated() const { return _interpolated; }
@@ -92,8 +99,19 @@ public:
 	FIELDS(Node2D, CanvasNode)
 
 private:
+	template <class Set>
+	void change(Set set) {
+		if (_interpolated) remember_place();
+		set();
+		moved();
+	}
+	void remember_place();
 	Vec2 _position, _scale{1, 1};
 	double _rotation = 0, _skew = 0;
+	// Where it was before the fixed step in which it last moved.
+	Vec2 _old_position;
+	double _old_rotation = 0;
+	std::uint64_t _moved_in_step = 0;
 	bool _interpolated = false;
 };
 
@@ -103,10 +121,12 @@ class Layer : public Node {
 public:
 	static constexpr int World = 0, Interface = 10, FlyingIcons = 90, Notices = 100, Tooltips = 200, DragPreview = 210,
 						 Ending = 300, Loading = 400, Transition = 410, Toast = 500;
+	Layer() { _kind = Kind::Layer; }
 	int layer = Interface;
 	Vec2 offset;
 	Vec2 scale{1, 1};
-	bool visible = true;
+	bool visible() const { return _visible; }
+	void set_visible(bool on);
 
-	FIELDS(Layer, Node, layer, offset, scale, visible)
+	FIELDS(Layer, Node, layer, offset, scale)
 };

@@ -22,7 +22,7 @@ public:
 	// --- What subclasses fill in. Every one of them may change the tree.
 	virtual void enter() {}			   // parents first; fields set by a scene are set before
 	virtual void ready() {}			   // children first, once in a life
-	virtual void exit() {}			   // children first, while the branch still hangs in the tree
+	virtual void exit() {}			   // children first, last ones first, while the branch still hangs in the tree
 	virtual void frame(double delta);  // Node's own frame() and fixed() mean "nothing to do" and are not called again,
 	virtual void fixed(double delta);  // so an override does not call them
 	virtual void input(class InputEvent& event);  // every event, before controls see it; same rule
@@ -59,7 +59,8 @@ public:
 	void reparent(Node& parent, Keep keep = Keep::WorldTransform, int index = -1);
 	// The whole branch with all its fields.
 	std::unique_ptr<Node> copy() const;
-	// Freed at the end of the step. A node without a parent belongs to who holds it.
+	// Freed at the end of the step; in a branch outside of the tree, once that enters it or is freed as a whole. A node
+	// without a parent belongs to who holds it.
 	void free_later();
 	// Freed at once, or later when some of its own code is running.
 	void free_now();
@@ -101,10 +102,10 @@ public:
 	void set_pause_mode(PauseMode mode);
 	// Does it run at this moment, in view of pause and modes?
 	bool runs() const;
-	void set_frame_enabled(bool on);
-	void set_fixed_enabled(bool on);
-	bool frame_enabled() const { return _frame_on; }
-	bool fixed_enabled() const { return _fixed_on; }
+	void set_frame_enabled(bool on) { switch_callback(Frame, on); }
+	void set_fixed_enabled(bool on) { switch_callback(Fixed, on); }
+	bool frame_enabled() const { return _switched_on & Frame; }
+	bool fixed_enabled() const { return _switched_on & Fixed; }
 	void set_branch_enabled(bool on);  // both callbacks of the whole branch
 	int priority() const { return _priority; }
 	void set_priority(int priority);  // lower runs first
@@ -113,13 +114,16 @@ public:
 	// Runs the routine up to its first real wait.
 	Routine start(Task<> routine);
 	Routine start(Task<> routine, RoutineToken& token);
-	// Runs when the deferred queue is drained; dropped if this node is gone by then.
+	// Runs when the deferred queue is drained; dropped if this node is gone by then. Outside of a tree it waits for one.
 	void defer(std::function<void()> call);
 
 	// --- A small store of named values of any node; made when first written to
 	Record& store();
 	template <class T>
 	T stored(Key<T> key, std::type_identity_t<T> otherwise = {}) const { return _store ? _store->get(key, otherwise) : otherwise; }
+
+	// How many of this process are in no tree.
+	static int count_outside() { return _outside; }
 
 	Signal<Node&> child_entered;
 	Signal<> left_tree;
@@ -129,21 +133,55 @@ public:
 private:
 	friend class Tree;
 	friend class CanvasNode;
+	friend class Layer;
 	friend class OrderedNodes;
-	Id _name, _scene_path;
+	// The callbacks that a tree calls again and again, as bits.
+	enum Callback : std::uint8_t { Frame = 1, Fixed = 2, Input = 4 };
+	enum class Kind : std::uint8_t { Plain, Canvas, Layer };
+
+	void attach(Node& child, int index);
+	void unlink(Node& child);
+	std::unique_ptr<Node> leave(bool moving);
+	bool code_is_running() const;
+	Id free_name(Id wanted, const Node& child) const;
+	void count_children() const;
+	Node* child_by_hash(std::uint64_t name) const;
+	void inherit_processing();
+	void processing_changed();
+	void update_callbacks();
+	void switch_callback(Callback callback, bool on);
+	void has_no(Callback callback);
+	void know_class();
+	void mark_branch_moved();
+	bool shown() const;
+	void tell_shown(bool on);
+
+	static inline int _outside = 0;
+
+	// What the tree reads for each node in each frame comes first.
+	std::uint8_t _calls[2] = {};	   // callbacks wanted now: while the game runs, and in a pause
+	std::uint8_t _listed = 0;		   // the tree's lists that it stands in
+	std::uint8_t _has = Frame | Fixed | Input, _switched_on = Frame | Fixed | Input;
+	std::uint8_t _runs = 0;			   // bit 0: while the game runs; bit 1: in a pause
+	bool _branch_on = true, _branch_runs = true;
+	PauseMode _pause_mode = PauseMode::Inherit;
+	Kind _kind = Kind::Plain;
+	bool _awaits_ready = false, _was_ready = false;
+	bool _leaving = false;			   // exit() was called, but the node still hangs in the tree
+	bool _freeing = false;
+	bool _visible = true;			   // of canvas nodes and layers
+	mutable bool _indices_stale = false;  // the places of its children
+	mutable int _index = 0;
+	int _depth = 0;
+	int _priority = 0;
+	std::uint32_t _stamp = 0;		   // tells the entries of lists that still hold from older ones
 	Node* _parent = nullptr;
 	Tree* _tree = nullptr;
 	std::vector<Node*> _children;
+	Id _name, _scene_path;
 	std::vector<Id> _groups;
 	std::unique_ptr<Record> _store;
-	int _priority = 0;
-	int _running = 0;  // how many of its callbacks are on the stack
-	mutable int _index = 0;
-	PauseMode _pause_mode = PauseMode::Inherit;
-	bool _was_ready = false, _freeing = false, _is_canvas = false;
-	bool _frame_on = true, _fixed_on = true, _branch_on = true;
-	bool _has_frame = true, _has_fixed = true, _has_input = true;
-	mutable bool _indices_stale = false;  // the places of its children
+	std::unique_ptr<std::vector<std::function<void()>>> _early_calls;  // deferred while it was outside of a tree
 };
 
 // A long-lived node directly under the tree's root, by its class; null where a tree has none.

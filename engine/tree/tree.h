@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/tree/node.h"
+#include "engine/tree/ordered_nodes.h"
 
 class Camera;
 class CanvasNode;
@@ -20,7 +20,7 @@ class Timeline;
 // What a tree stands on. Whatever is left out gets a quiet default: no screen, no sound, the real clock, no data.
 struct TreeSetup {
 	std::unique_ptr<Renderer> renderer;
-	std::unique_ptr<SoundDevice> sound;
+	std::shared_ptr<SoundDevice> sound;
 	std::unique_ptr<Clock> clock;
 	std::unique_ptr<Random> random;
 	std::unique_ptr<Files> files;
@@ -72,8 +72,9 @@ public:
 	int group_size(Id name) const;
 	template <class Call>
 	void each_in_group(Id name, Call call) const {
-		for (Ref<Node> node : group_refs(name))
-			if (node) call(*node);
+		auto nodes = members(name);
+		for (auto& entry : *nodes)
+			if (Node* node = entry.node.get()) call(*node);
 	}
 
 	// --- Scenes: the old one leaves at once, the new one enters in the next drain of the queue
@@ -109,8 +110,28 @@ public:
 
 private:
 	friend class Node;
-	friend class CanvasNode;
-	std::vector<Ref<Node>> group_refs(Id name) const;
+	// Entering: all of a branch is told to enter, then to be ready. Leaving: all is told, and still hangs in the tree; then
+	// it is taken out of every list.
+	void enter_branch(Node& top);
+	void enter(Node& node);
+	void make_ready(Node& node);
+	void exit(Node& node);
+	void forget_branch(Node& top, bool moving);
+	void forget(Node& node, std::vector<Ref<Node>>& to_tell);
+	// Gives a branch new entries in all lists, since its place in the tree has changed.
+	void list_again(Node& top, bool with_children);
+	void list(Node& node);
+	void list_callbacks(Node& node);
+	void join(Node& node, Id group);
+	void leave(Node& node, Id group);
+	void free_later(Node& node);
+	friend Node* find_singleton(const Node&, std::type_index, bool (*)(Node&));
+	Node* singleton_of(std::type_index type, bool (*is)(Node&));
+	std::shared_ptr<const OrderedNodes::List> members(Id group) const;
+
+	template <class Call>
+	void call_each(OrderedNodes& nodes, std::uint8_t callback, Call call);
+	void hand_out_input();
 	void run_fixed_step();
 	void drain_queue();
 	void free_marked();
@@ -121,7 +142,7 @@ private:
 	std::unique_ptr<Timeline> _timeline;
 	std::unique_ptr<Routines> _routines;
 	std::unique_ptr<Layout> _layout;
-	// Lists of nodes in tree order, the queue, and what is marked for freeing.
+	// Lists of nodes, the queue, and what is marked for freeing.
 	struct Lists;
 	std::unique_ptr<Lists> _lists;
 	std::unique_ptr<Node> _root;

@@ -1,0 +1,341 @@
+#include "engine/tree/node.h"
+#include "engine/system/log.h"
+#include "engine/tree/canvas_node.h"
+#include "engine/tree/tree.h"
+
+DEFINE_FIELDS(Node, field_property<&Node::pause_mode, &Node::set_pause_mode>("pause_mode"),
+			  field_property<&Node::priority, &Node::set_priority>("priority"),
+			  field_property<&Node::frame_enabled, &Node::set_frame_enabled>("frame_enabled"),
+			  field_property<&Node::fixed_enabled, &Node::set_fixed_enabled>("fixed_enabled"))
+
+namespace {
+// Which callbacks a class is known not to override. It is found out when Node's own one is called.
+std::uint8_t& missing_callbacks(const Node& node) {
+	static std::unordered_map<const std::type_info*, std::uint8_t> classes;
+	return classes[&typeid(node)];
+}
+
+// The parts of a path, one after the other.
+std::string_view next_part(std::string_view& path) {
+	auto end = std::min(path.find('/'), path.size());
+	auto part = path.substr(0, end);
+	path.remove_prefix(std::min(end + 1, path.size()));
+	return part;
+}
+}
+
+Node::Node() { _outside++; }
+
+Node::~Node() {
+	assert(!_parent && !_tree && "a node is freed by free_later(), free_now() or by who holds it");
+	while (!_children.empty()) {
+		Node* child = _children.back();
+		_children.pop_back();
+		child->_parent = nullptr;
+		delete child;
+	}
+	_outside--;
+}
+
+// --- Callbacks
+
+void Node::frame(double) { has_no(Frame); }
+void Node::fixed(double) { has_no(Fixed); }
+void Node::input(InputEvent&) { has_no(Input); }
+
+void Node::has_no(Callback callback) {
+	missing_callbacks(*this) |= callback;
+	_has &= std::uint8_t(~callback);
+	update_callbacks();
+}
+
+void Node::know_class() { _has &= std::uint8_t(~missing_callbacks(*this)); }
+
+// Works out anew which callbacks it wants, after a change in itself or above it.
+void Node::update_callbacks() {
+	std::uint8_t wanted = _has & _switched_on & (_branch_runs ? Frame | Fixed | Input : Input);
+	for (int paused = 0; paused < 2; paused++) _calls[paused] = _tree && (_runs >> paused & 1) ? wanted : 0;
+	if (_tree) _tree->list_callbacks(*this);
+}
+
+void Node::inherit_processing() {
+	switch (_pause_mode) {
+	case PauseMode::Inherit: _runs = _parent ? _parent->_runs : 1; break;
+	case PauseMode::Stops: _runs = 1; break;
+	case PauseMode::AlwaysRuns: _runs = 3; break;
+	case PauseMode::Disabled: _runs = 0; break;
+	}
+	_branch_runs = _branch_on && (!_parent || _parent->_branch_runs);
+}
+
+void Node::processing_changed() {
+	if (!_tree) return;
+	inherit_processing();
+	update_callbacks();
+	for (Node* child : _children)
+		if (child->_tree) child->processing_changed();
+}
+
+void Node::set_pause_mode(PauseMode mode) {
+	if (mode == _pause_mode) return;
+	_pause_mode = mode;
+	processing_changed();
+}
+
+void Node::set_branch_enabled(bool on) {
+	if (on == _branch_on) return;
+	_branch_on = on;
+	processing_changed();
+}
+
+void Node::switch_callback(Callback callback, bool on) {
+	std::uint8_t switched = std::uint8_t(on ? _switched_on | callback : _switched_on & ~callback);
+	if (switched == _switched_on) return;
+	_switched_on = switched;
+	update_callbacks();
+}
+
+void Node::set_priority(int priority) {
+	if (priority == _priority) return;
+	_priority = priority;
+	if (_tree) _tree->list_again(*this, false);
+}
+
+bool Node::runs() const { return _tree && (_runs >> _tree->paused() & 1); }
+
+// --- Name and place
+
+void Node::set_name(Id name) {
+	if (name == _name) return;
+	_name = _parent ? _parent->free_name(name, *this) : name;
+}
+
+Id Node::free_name(Id wanted, const Node& child) const {
+	auto holds = [&](const Node* other, Id name) { return other != &child && other->_name == name && !other->_freeing; };
+	if (wanted.empty() || std::ranges::none_of(_children, [&](auto other) { return holds(other, wanted); })) return wanted;
+	// "Slot" goes on with "Slot2", "Slot7" with "Slot8"; numbers in use are passed over.
+	auto stem_of = [](std::string_view text) { return text.substr(0, text.find_last_not_of("0123456789") + 1); };
+	auto number_of = [](std::string_view digits) { return digits.size() > 8 ? 0 : std::atoi(std::string(digits).c_str()); };
+	std::string_view stem = stem_of(wanted.text());
+	int number = std::max(2, number_of(wanted.text().substr(stem.size())) + 1);
+	std::vector<int> taken;
+	for (auto other : _children) {
+		auto text = other->_name.text();
+		if (text.size() > stem.size() && text.starts_with(stem) && stem_of(text) == stem && holds(other, other->_name))
+			taken.push_back(number_of(text.substr(stem.size())));
+	}
+	std::ranges::sort(taken);
+	for (int used : taken)
+		if (used == number) number++;
+	return Id(std::string(stem) + std::to_string(number));
+}
+
+int Node::index() const {
+	if (_parent && _parent->_indices_stale) _parent->count_children();
+	return _index;
+}
+
+void Node::count_children() const {
+	_indices_stale = false;
+	for (int i = 0; auto child : _children) child->_index = i++;
+}
+
+std::string Node::path() const {
+	if (!_parent) return _tree ? "/" : _name.str();
+	std::string place = _name.empty() ? "@" + std::to_string(index()) : _name.str();
+	std::string above = _parent->path();
+	return above == "/" ? above + place : above + "/" + place;
+}
+
+// --- Changing the tree
+
+void Node::attach(Node& child, int index) {
+	child._parent = this;
+	child._name = free_name(child._name, child);
+	if (index < 0 || index >= int(_children.size())) {
+		child._index = int(_children.size());
+		_children.push_back(&child);
+	} else {
+		_children.insert(_children.begin() + index, &child);
+		_indices_stale = true;
+	}
+	child.mark_branch_moved();
+}
+
+void Node::unlink(Node& child) {
+	auto place = _indices_stale ? std::ranges::find(_children, &child) : _children.begin() + child._index;
+	place = _children.erase(place);
+	if (place != _children.end()) _indices_stale = true;
+	child._parent = nullptr;
+	child.mark_branch_moved();
+}
+
+Node& Node::add(std::unique_ptr<Node> child, int index) {
+	assert(child && !child->_parent && child.get() != this && !child->is_ancestor_of(*this));
+	Node& node = *child.release();
+	attach(node, index);
+	if (_tree && !_leaving) _tree->enter_branch(node);
+	return node;
+}
+
+void Node::move_to(int index) {
+	if (!_parent) return;
+	auto& siblings = _parent->_children;
+	int last = int(siblings.size()) - 1, from = this->index(), to = index < 0 || index > last ? last : index;
+	if (from == to) return;
+	auto place = siblings.begin();
+	if (from < to) std::rotate(place + from, place + from + 1, place + to + 1);
+	else std::rotate(place + to, place + from, place + from + 1);
+	_parent->_indices_stale = true;
+	if (_tree) _tree->list_again(*this, true);
+}
+
+std::unique_ptr<Node> Node::detach() { return leave(false); }
+
+// Answers null when an exit callback has taken the node elsewhere.
+std::unique_ptr<Node> Node::leave(bool moving) {
+	if (!_parent) return nullptr;
+	Tree* tree = _tree;
+	if (tree) {
+		Ref<Node> self = this;
+		Node* parent = _parent;
+		tree->exit(*this);
+		if (!self || _parent != parent || !_leaving) return nullptr;
+	}
+	_parent->unlink(*this);
+	std::unique_ptr<Node> held(this);
+	if (tree) tree->forget_branch(*this, moving);
+	return held;
+}
+
+void Node::reparent(Node& parent, Keep keep, int index) {
+	auto canvas = keep == Keep::WorldTransform && _kind == Kind::Canvas ? static_cast<CanvasNode*>(this) : nullptr;
+	Transform world = canvas ? canvas->world_transform() : Transform();
+	Ref<Node> new_parent = parent;
+	auto self = leave(true);
+	if (!self) return;
+	if (!new_parent) {
+		log_error("[Node] the new parent of %s went while it moved", _name.c_str());
+		return;
+	}
+	// Set before it enters, so that its callbacks find it at its place.
+	parent.attach(*self, index);
+	if (canvas) canvas->set_world_transform(world);
+	Node& node = *self.release();
+	if (parent._tree && !parent._leaving) parent._tree->enter_branch(node);
+}
+
+bool Node::code_is_running() const {
+	return RunningCode::any([this](Object& owner) {
+		auto node = dynamic_cast<Node*>(&owner);
+		return node && (node == this || is_ancestor_of(*node));
+	});
+}
+
+void Node::free_later() {
+	if (!_parent || _freeing) return;
+	_freeing = true;
+	mark_freeing();
+	if (_tree) _tree->free_later(*this);
+}
+
+void Node::free_now() {
+	if (!_parent) return;
+	if (code_is_running()) return free_later();
+	_freeing = true;
+	mark_freeing();
+	leave(false);
+}
+
+// --- Finding others
+
+Node* Node::find(std::string_view path) const {
+	auto node = const_cast<Node*>(this);
+	if (path.starts_with('/')) {
+		while (node->_parent) node = node->_parent;
+		path.remove_prefix(1);
+	}
+	while (node && !path.empty()) {
+		auto part = next_part(path);
+		if (part == "..") node = node->_parent;
+		else if (part != "." && !part.empty()) node = node->child_by_hash(Id::hash(part));
+	}
+	return node;
+}
+
+Node* Node::child(Id name) const { return child_by_hash(name.hash()); }
+
+Node* Node::child_by_hash(std::uint64_t name) const {
+	for (auto child : _children)
+		if (child->_name.hash() == name && !child->_freeing) return child;
+	return nullptr;
+}
+
+Node* Node::ancestor(Id name) const {
+	for (Node* node = _parent; node; node = node->_parent)
+		if (node->_name == name) return node;
+	return nullptr;
+}
+
+Node* Node::first(const std::function<bool(Node&)>& wanted, Order order, bool with_self) const {
+	auto self = const_cast<Node*>(this);
+	if (with_self && wanted(*self)) return self;
+	if (order == Order::DepthFirst) {
+		for (auto child : _children)
+			if (auto found = child->first(wanted, order, true)) return found;
+		return nullptr;
+	}
+	std::vector<Node*> level = _children, next;
+	for (; !level.empty(); level.swap(next), next.clear())
+		for (auto node : level) {
+			if (wanted(*node)) return node;
+			next.insert(next.end(), node->_children.begin(), node->_children.end());
+		}
+	return nullptr;
+}
+
+Node* Node::first(Id name, Order order, bool with_self) const {
+	return first([name](Node& node) { return node._name == name; }, order, with_self);
+}
+
+void Node::each(const std::function<void(Node&)>& call, bool with_self) const {
+	std::vector<Ref<Node>> nodes;
+	auto collect = [&](auto& collect, Node& node) -> void {
+		nodes.push_back(node);
+		for (auto child : node._children) collect(collect, *child);
+	};
+	collect(collect, const_cast<Node&>(*this));
+	for (std::size_t i = with_self ? 0 : 1; i < nodes.size(); i++)
+		if (nodes[i]) call(*nodes[i]);
+}
+
+bool Node::is_ancestor_of(const Node& other) const {
+	for (Node* node = other._parent; node; node = node->_parent)
+		if (node == this) return true;
+	return false;
+}
+
+// --- Groups, time, store
+
+void Node::join_group(Id group) {
+	if (in_group(group)) return;
+	_groups.push_back(group);
+	if (_tree) _tree->join(*this, group);
+}
+
+void Node::leave_group(Id group) {
+	if (std::erase(_groups, group) && _tree) _tree->leave(*this, group);
+}
+
+bool Node::in_group(Id group) const { return std::ranges::find(_groups, group) != _groups.end(); }
+
+void Node::defer(std::function<void()> call) {
+	if (_tree) return _tree->defer(*this, std::move(call));
+	if (!_early_calls) _early_calls = std::make_unique<std::vector<std::function<void()>>>();
+	_early_calls->push_back(std::move(call));
+}
+
+Record& Node::store() {
+	if (!_store) _store = std::make_unique<Record>();
+	return *_store;
+}

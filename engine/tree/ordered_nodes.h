@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/tree/node.h"
+
+// Nodes in the tree's present order: the members of a group, or those that want one of the repeated callbacks. New nodes
+// are noted at the end and sorted in when somebody looks; nodes that left are only dropped then. A node that moves gets a
+// new stamp and a new entry, which makes the old one invalid. Lists taken earlier stay as they were.
+class OrderedNodes {
+public:
+	struct Entry {
+		Ref<Node> node;
+		std::uint32_t stamp;
+	};
+	using List = std::vector<Entry>;
+
+	// For a callback, order is by priority first, and nodes that no longer want it are dropped.
+	explicit OrderedNodes(std::uint8_t callback = 0) : _callback(callback) {}
+	void add(Node& node);
+	void remove(Node& node);
+	// Some nodes in it left the tree, moved, or no longer want the callback.
+	void has_stale_entries() { _some_stale = true; }
+	std::shared_ptr<const List> in_order();
+
+	// Does a node come before another of the same tree? Parents come before their children.
+	static bool before(const Node& a, const Node& b);
+
+private:
+	List& writable();
+	void drop_stale_entries();
+	void sort_new_entries();
+	bool comes_first(const Entry& a, const Entry& b) const;
+
+	std::shared_ptr<List> _list = std::make_shared<List>();
+	List _new;	// kept between calls, so that sorting allocates nothing
+	std::size_t _sorted = 0;
+	std::uint8_t _callback;
+	bool _some_stale = false;
+};

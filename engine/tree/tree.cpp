@@ -1,0 +1,326 @@
+#include "engine/tree/tree.h"
+#include "engine/draw/renderer.h"
+#include "engine/physics/physics.h"
+#include "engine/system/clock.h"
+#include "engine/system/counters.h"
+#include "engine/system/device.h"
+#include "engine/system/files.h"
+#include "engine/system/log.h"
+#include "engine/system/random.h"
+#include "engine/time/routines.h"
+#include "engine/time/timeline.h"
+#include "engine/ui/input_event.h"
+#include "engine/ui/layout.h"
+
+struct Tree::Lists {
+	struct Deferred {
+		Ref<Object> owner;
+		std::function<void()> call;
+	};
+	struct Singleton {
+		Ref<Node> node;
+		int searched_at = -1;  // how often the root's children had changed then
+	};
+	OrderedNodes frame{Node::Frame}, fixed{Node::Fixed}, input{Node::Input};
+	std::unordered_map<Id, OrderedNodes> groups;
+	std::vector<Deferred> queue;
+	std::vector<Ref<Node>> to_free, leaving;
+	std::vector<std::unique_ptr<InputEvent>> events;
+	std::unordered_map<std::type_index, Singleton> singletons;
+	int root_changes = 0;
+};
+
+namespace {
+// Folders and files that are not there.
+std::unique_ptr<Files> no_files() {
+	auto files = std::make_unique<Files>("");
+	files->fault = [](Files::Operation, std::string_view) { return FileError::Missing; };
+	return files;
+}
+
+// Calls back with the children that want it, until there is none left: every call may change the children.
+enum class From : std::uint8_t { First, Last };
+template <class Wanted, class Call>
+void visit_children(Node& parent, From from, Wanted wanted, Call call) {
+	Ref<Node> still_there = parent;
+	for (bool found = true; found;) {
+		found = false;
+		for (std::size_t i = 0; still_there && i < parent.children().size(); i++) {
+			Node& child = *parent.children()[from == From::First ? i : parent.children().size() - 1 - i];
+			if (!wanted(child)) continue;
+			found = true;
+			call(child);
+		}
+	}
+}
+}
+
+TreeSetup::TreeSetup() = default;
+TreeSetup::TreeSetup(TreeSetup&&) noexcept = default;
+TreeSetup::~TreeSetup() = default;
+
+Tree::Tree(TreeSetup setup)
+	: _setup(std::move(setup)), _counters(std::make_unique<Counters>()), _lists(std::make_unique<Lists>()), _view_size(_setup.view_size) {
+	if (!_setup.renderer) _setup.renderer = std::make_unique<NullRenderer>();
+	if (!_setup.clock) _setup.clock = std::make_unique<Clock>();
+	if (!_setup.random) _setup.random = std::make_unique<Random>();
+	if (!_setup.files) _setup.files = no_files();
+	if (!_setup.device) _setup.device = std::make_unique<Device>();
+	_physics = std::make_unique<Physics>(*this);
+	_timeline = std::make_unique<Timeline>(*this);
+	_routines = std::make_unique<Routines>(*this);
+	_layout = std::make_unique<Layout>(*this);
+	_root = std::make_unique<Node>();
+	enter_branch(*_root);
+}
+
+Tree::~Tree() {
+	exit(*_root);
+	forget_branch(*_root, false);
+	_root.reset();
+}
+
+// --- Entering and leaving
+
+void Tree::enter_branch(Node& top) {
+	Ref<Node> still_there = top;
+	enter(top);
+	if (still_there && top._tree == this) make_ready(top);
+}
+
+void Tree::enter(Node& node) {
+	node._tree = this;
+	node._leaving = false;
+	node._awaits_ready = true;
+	node._depth = node._parent ? node._parent->_depth + 1 : 0;
+	node.inherit_processing();
+	node.know_class();
+	list(node);
+	_counters->nodes_in_tree++;
+	Node::_outside--;
+	if (node._parent == _root.get()) _lists->root_changes++;
+	if (node._freeing) free_later(node);
+	if (auto calls = std::move(node._early_calls))
+		for (auto& call : *calls) defer(node, std::move(call));
+
+	RunningCode code(node);
+	auto in_tree = [&] { return code.owner && node._tree == this && !node._leaving; };
+	node.enter();
+	if (in_tree() && node._parent) node._parent->child_entered(node);
+	if (in_tree()) node_added(node);
+	visit_children(node, From::First, [&](Node& child) { return in_tree() && !child._tree; }, [this](Node& child) { enter(child); });
+}
+
+void Tree::make_ready(Node& node) {
+	node._awaits_ready = false;
+	RunningCode code(node);
+	visit_children(node, From::First, [](Node& child) { return child._awaits_ready; }, [this](Node& child) { make_ready(child); });
+	if (!code.owner || node._tree != this || node._leaving || node._was_ready) return;
+	node._was_ready = true;
+	node.ready();
+}
+
+void Tree::exit(Node& node) {
+	RunningCode code(node);
+	visit_children(node, From::Last, [](Node& child) { return child._tree && !child._leaving; }, [this](Node& child) { exit(child); });
+	if (!code.owner || node._tree != this || node._leaving) return;
+	node._leaving = true;
+	node.exit();
+}
+
+void Tree::forget_branch(Node& top, bool moving) {
+	// Nobody's code runs until all of the branch is out of the lists.
+	auto nodes = std::exchange(_lists->leaving, {});
+	forget(top, nodes);
+	_lists->frame.has_stale_entries();
+	_lists->fixed.has_stale_entries();
+	_lists->input.has_stale_entries();
+	for (auto& node : nodes) {
+		if (!moving && node) _routines->left_tree(*node);
+		if (node) node->left_tree();
+	}
+	nodes.clear();
+	_lists->leaving = std::move(nodes);
+}
+
+void Tree::forget(Node& node, std::vector<Ref<Node>>& nodes) {
+	if (node._tree != this) return;
+	for (Node* child : node._children) forget(*child, nodes);
+	nodes.push_back(node);
+	for (Id group : node._groups) _lists->groups[group].has_stale_entries();
+	node._tree = nullptr;
+	node._leaving = node._awaits_ready = false;
+	node._calls[0] = node._calls[1] = 0;
+	node._stamp = 0;
+	_counters->nodes_in_tree--;
+	Node::_outside++;
+}
+
+// --- Lists
+
+void Tree::list(Node& node) {
+	static std::uint32_t last_stamp = 0;
+	node._stamp = ++last_stamp;
+	node._listed = 0;
+	node.update_callbacks();
+	for (Id group : node._groups) _lists->groups[group].add(node);
+}
+
+void Tree::list_callbacks(Node& node) {
+	std::uint8_t wanted = node._calls[0] | node._calls[1];
+	auto update = [&](OrderedNodes& nodes, std::uint8_t callback) {
+		if (wanted & ~node._listed & callback) nodes.add(node);
+		else if (node._listed & ~wanted & callback) nodes.has_stale_entries();
+	};
+	update(_lists->frame, Node::Frame);
+	update(_lists->fixed, Node::Fixed);
+	update(_lists->input, Node::Input);
+	node._listed |= wanted;
+}
+
+void Tree::list_again(Node& top, bool with_children) {
+	if (top._tree != this) return;
+	for (auto nodes : {&_lists->frame, &_lists->fixed, &_lists->input}) nodes->has_stale_entries();
+	for (Id group : top._groups) _lists->groups[group].has_stale_entries();
+	list(top);
+	if (with_children)
+		for (Node* child : top._children) list_again(*child, true);
+}
+
+void Tree::join(Node& node, Id group) { _lists->groups[group].add(node); }
+void Tree::leave(Node& node, Id group) { _lists->groups[group].remove(node); }
+
+std::shared_ptr<const OrderedNodes::List> Tree::members(Id group) const {
+	static const auto none = std::make_shared<const OrderedNodes::List>();
+	auto found = _lists->groups.find(group);
+	return found == _lists->groups.end() ? none : found->second.in_order();
+}
+
+std::vector<Node*> Tree::group(Id name) const {
+	std::vector<Node*> nodes;
+	auto list = members(name);
+	nodes.reserve(list->size());
+	for (auto& entry : *list) nodes.push_back(entry.node.get());
+	return nodes;
+}
+
+Node* Tree::first_in_group(Id name) const {
+	auto list = members(name);
+	return list->empty() ? nullptr : list->front().node.get();
+}
+
+int Tree::group_size(Id name) const { return int(members(name)->size()); }
+
+Node* find_singleton(const Node& from, std::type_index type, bool (*is)(Node&)) {
+	return from.tree() ? from.tree()->singleton_of(type, is) : nullptr;
+}
+
+Node* Tree::singleton_of(std::type_index type, bool (*is)(Node&)) {
+	auto& known = _lists->singletons[type];
+	// A missing one is remembered too.
+	if (known.searched_at == _lists->root_changes) return known.node.get();
+	known.searched_at = _lists->root_changes;
+	auto found = std::ranges::find_if(_root->_children, [is](Node* node) { return !node->_freeing && is(*node); });
+	known.node = found == _root->_children.end() ? nullptr : *found;
+	return known.node.get();
+}
+
+// --- A frame
+
+void Tree::frame(double real_delta) {
+	_frame_number++;
+	hand_out_input();
+
+	double most = most_fixed_steps * fixed_step;
+	real_delta = std::min(real_delta, most);
+	double delta = std::min(real_delta * _speed, most);
+	_left_over += delta;
+	// Sixty frames of 1/60 s are sixty steps, whatever rounding does to the sum.
+	for (int i = 0; i < most_fixed_steps && _left_over > fixed_step * (1 - 1e-6); i++) {
+		_left_over -= fixed_step;
+		run_fixed_step();
+	}
+	_between_steps = std::clamp(_left_over / fixed_step, 0.0, 1.0);
+
+	call_each(_lists->frame, Node::Frame, [delta](Node& node) { node.frame(delta); });
+	_timeline->frame(real_delta, delta);
+	_routines->frame(real_delta, delta);
+	drain_queue();
+	free_marked();
+
+	_layout->update();
+	before_drawing();
+	_setup.renderer->draw(*this);
+}
+
+void Tree::run_fixed_step() {
+	_fixed_number++;
+	_game_time += fixed_step;
+	_physics->step(fixed_step);
+	call_each(_lists->fixed, Node::Fixed, [](Node& node) { node.fixed(fixed_step); });
+	_timeline->fixed_step(fixed_step);
+	_routines->fixed_step(fixed_step);
+	drain_queue();
+	free_marked();
+}
+
+void Tree::step(double seconds) {
+	for (auto frames = std::llround(seconds / fixed_step); frames > 0; frames--) {
+		clock().advance(fixed_step);
+		frame(fixed_step);
+	}
+}
+
+template <class Call>
+void Tree::call_each(OrderedNodes& nodes, std::uint8_t callback, Call call) {
+	auto list = nodes.in_order();
+	RunningCode code(nullptr);
+	for (auto& entry : *list) {
+		Node* node = entry.node.get();
+		if (!node || !(node->_calls[_paused] & callback)) continue;
+		code.owner = entry.node;
+		call(*node);
+	}
+}
+
+void Tree::push_input(std::unique_ptr<InputEvent> event) { _lists->events.push_back(std::move(event)); }
+
+void Tree::hand_out_input() {
+	auto events = std::exchange(_lists->events, {});
+	for (auto& event : events) {
+		call_each(_lists->input, Node::Input, [&](Node& node) { node.input(*event); });
+		_layout->input(*event);
+	}
+}
+
+void Tree::defer(Object& owner, std::function<void()> call) { _lists->queue.push_back({owner, std::move(call)}); }
+
+void Tree::drain_queue() {
+	auto& queue = _lists->queue;
+	for (std::size_t i = 0; i < queue.size(); i++) {
+		auto [owner, call] = std::move(queue[i]);
+		if (!owner) continue;
+		RunningCode code(owner);
+		call();
+	}
+	queue.clear();
+}
+
+void Tree::free_later(Node& node) { _lists->to_free.push_back(node); }
+
+void Tree::free_marked() {
+	// What is marked meanwhile by exit callbacks goes in the same turn.
+	auto& marked = _lists->to_free;
+	for (std::size_t i = 0; i < marked.size(); i++)
+		if (Node* node = marked[i].get()) node->leave(false);
+	marked.clear();
+}
+
+void Tree::set_speed(double speed) { _speed = std::max(speed, 0.0); }
+void Tree::set_paused(bool paused) { _paused = paused; }
+
+void Tree::set_view_size(Vec2 size) {
+	if (size == _view_size) return;
+	_view_size = size;
+	view_resized();
+}
