@@ -1,4 +1,5 @@
 #include "engine/time/animation_clip.h"
+#include <charconv>
 
 DEFINE_FIELDS(AnimationKey)
 DEFINE_FIELDS(AnimationTrack)
@@ -18,6 +19,13 @@ std::optional<Ease> ease_named(const Value& value) {
 		for (auto& name : enum_names(Ease()))
 			if (name.name.text() == *text) return Ease(name.value);
 	return {};
+}
+
+// What has the same time stays in its order.
+template <class T>
+void sort_by_time(std::vector<T>& list) {
+	for (auto next = list.begin(); next != list.end(); ++next)
+		std::rotate(std::ranges::upper_bound(list.begin(), next, next->time, {}, &T::time), next, next + 1);
 }
 
 bool read_keys(AnimationTrack& track, const Value& keys, FieldReader& reader) {
@@ -92,10 +100,10 @@ bool AnimationClip::read(const Value& definition, FieldReader& reader) {
 void AnimationClip::loaded() {
 	double last = 0;
 	for (auto& track : values) {
-		std::ranges::stable_sort(track.keys, {}, &AnimationKey::time);
+		sort_by_time(track.keys);
 		if (!track.keys.empty()) last = std::max(last, track.keys.back().time);
 	}
-	std::ranges::stable_sort(calls, {}, &AnimationCall::time);
+	sort_by_time(calls);
 	if (!calls.empty()) last = std::max(last, calls.back().time);
 	if (length <= 0) length = last;
 }

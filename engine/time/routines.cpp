@@ -68,7 +68,7 @@ void RoutineState::end(bool came) {
 	// What lies in the routine's memory goes now, and with it the wait it stands in.
 	std::exchange(_root, {}).destroy();
 	if (came) Wait::end_all(_waits);
-	else Wait::cut_all(_waits);
+	else Wait::end_all_later(_waits, false);
 }
 
 // --- Waits
@@ -98,8 +98,8 @@ void Wait::end_all(Links<Wait>& waits) {
 	while (auto wait = ended.first()) wait->end();
 }
 
-void Wait::cut_all(Links<Wait>& waits) {
-	while (auto wait = waits.first()) wait->end_later(false);
+void Wait::end_all_later(Links<Wait>& waits, bool came) {
+	while (auto wait = waits.first()) wait->end_later(came);
 }
 
 void FrameWait::begin() { end_later(true); }

@@ -51,17 +51,18 @@ public:
 	// It goes on in the next frame.
 	void end_later(bool came);
 	static void end_all(Links<Wait>& waits);
-	static void cut_all(Links<Wait>& waits);
+	static void end_all_later(Links<Wait>& waits, bool came);
 
 protected:
 	friend class Routines;
 	virtual void begin() = 0;
 	RoutineState& routine() const { return *_routine; }
 
+	std::uint64_t _made_in = 0;  // number of the frame or fixed step
+
 private:
 	void suspend(std::coroutine_handle<> at, RoutineState& routine);
 	RoutineState* _routine = nullptr;
-	std::uint64_t _made_in = 0;  // number of the frame or fixed step
 	bool _came = false;
 };
 
@@ -147,7 +148,7 @@ private:
 	void begin() override {
 		auto connection = std::make_unique<Connection>(*this);
 		_connection = connection.get();
-		_signal.connect(routine().listener(), std::move(connection));
+		_signal.attach(routine().listener(), std::move(connection));
 	}
 
 	Signal<Values...>& _signal;

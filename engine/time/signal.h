@@ -68,7 +68,7 @@ bool same(const T& a, const T& b) {
 template <class... Values>
 class Signal {
 public:
-	// One that is kept by hand: a class derived from it fills in `_call` and is handed to connect().
+	// One that is kept by hand: a class derived from it fills in `_call` and is handed to attach().
 	struct Connection : ConnectionBase {
 		void (*_call)(Connection&, Values...) = nullptr;
 	};
@@ -89,7 +89,7 @@ public:
 	ConnectionBase& connect_once(Listener& listener, Function function, Bound... bound) {
 		return add(listener, true, std::move(function), std::move(bound)...);
 	}
-	void connect(Object& listener, std::unique_ptr<Connection> connection) { connection.release()->link(listener, core()); }
+	void attach(Object& listener, std::unique_ptr<Connection> connection) { connection.release()->link(listener, core()); }
 	template <class Listener, class Function, class... Bound>
 	void disconnect(Listener& listener, Function function, Bound... bound) {
 		if (auto found = search(listener, std::move(function), std::move(bound)...)) found->end();
@@ -104,11 +104,13 @@ public:
 		if (!_core) return;
 		SignalCore& core = *_core;
 		core._emissions++;
+		RunningCode code(nullptr);
 		// Connections made from now on are not part of this emission.
 		for (std::size_t i = 0, count = core._connections.size(); i < count; i++) {
 			auto connection = static_cast<Connection*>(core._connections[i]);
 			if (!connection->_listener) continue;
 			auto call = connection->_call;
+			code.owner = connection->_listener;
 			if (connection->_once) connection->end();
 			call(*connection, values...);
 		}

@@ -146,7 +146,7 @@ void TweenState::end(bool naturally) {
 	Timed::unlink();
 	Belonging::unlink();
 	if (naturally) Wait::end_all(waits);
-	else Wait::cut_all(waits);
+	else Wait::end_all_later(waits, false);
 }
 
 // --- The handle

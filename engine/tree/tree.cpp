@@ -135,10 +135,11 @@ void Tree::forget_branch(Node& top, bool moving) {
 	_lists->frame.has_stale_entries();
 	_lists->fixed.has_stale_entries();
 	_lists->input.has_stale_entries();
-	for (auto& node : nodes) {
+	// All routines end first: none of them may wait for a node of the branch to leave, and go on.
+	for (auto& node : nodes)
 		if (!moving && node) _routines->left_tree(*node);
+	for (auto& node : nodes)
 		if (node) node->left_tree();
-	}
 	nodes.clear();
 	_lists->leaving = std::move(nodes);
 }
@@ -248,6 +249,7 @@ void Tree::frame(double real_delta) {
 	drain_queue();
 	free_marked();
 
+	_timeline->show_starts();
 	_layout->update();
 	before_drawing();
 	_setup.renderer->draw(*this);
