@@ -290,12 +290,12 @@ void AnimationPlayer::advance(const TimePassed& passed) {
 		if (code.owner && turn == _turn && make_calls(from, end, with_first, forward) && !clip.loop) finish();
 		return;
 	}
-	beyond = std::max(0.0, beyond);
-	double rest = std::fmod(beyond, length);
+	int laps = int((beyond + rounding) / length);
+	double rest = std::max(0.0, beyond - laps * length);
 	_position = forward ? rest : length - rest;
 	pose(true);
 	if (!code.owner || turn != _turn || !make_calls(from, end, with_first, forward)) return;
-	for (int laps = int(beyond / length); laps > 0; laps--)
+	for (; laps > 0; laps--)
 		if (!make_calls(start, end, true, forward)) return;
 	make_calls(start, _position, true, forward);
 }
