@@ -144,6 +144,10 @@ void Tree::forget_branch(Node& top, bool moving) {
 	_lists->leaving = std::move(nodes);
 }
 
+void Tree::end_times(Node& top) {
+	top.each([this](Node& node) { _routines->left_tree(node); }, true);
+}
+
 void Tree::forget(Node& node, std::vector<Ref<Node>>& nodes) {
 	if (node._tree != this) return;
 	for (Node* child : node._children) forget(*child, nodes);
