@@ -167,8 +167,10 @@ TEST_F(Time, a_routine_dies_with_its_place_in_the_tree) {
 	actor.add(std::unique_ptr<Deep>(&deep));
 	deep.start(deep.outer());
 	deep.start(deep.tell("", [&] { return wait_for(deep.left_tree); }));
-	deep.free_now();
+	Node outside;
+	deep.reparent(outside);
 	EXPECT_EQ(living, 0) << "destroyed where it waited";
+	EXPECT_EQ(deep.log, "");
 	frames(10);
 }
 

@@ -189,15 +189,11 @@ AnimationPlayer::Bound& AnimationPlayer::bound() {
 // --- Playing
 
 void AnimationPlayer::enter() {
-	if (_state == State::Playing) begin();
+	if (_state == State::Playing) tree()->timeline().go_on(*this, list());
 }
 
 void AnimationPlayer::ready() {
 	if (!autoplay.empty() && _state == State::Stopped) play(autoplay);
-}
-
-void AnimationPlayer::begin() {
-	if (in_tree()) tree()->timeline().begin(*this, fixed_time ? Timeline::FixedPlayers : Timeline::Players);
 }
 
 bool AnimationPlayer::play(Id clip, double speed) {
@@ -209,7 +205,7 @@ bool AnimationPlayer::play(Id clip, double speed) {
 	_play_speed = speed;
 	_position = speed * this->speed < 0 ? found->second->length : 0;
 	_at_key = true;
-	begin();
+	if (in_tree()) tree()->timeline().begin(*this, list());
 	return true;
 }
 
@@ -239,7 +235,7 @@ void AnimationPlayer::pause() {
 void AnimationPlayer::resume() {
 	if (_state != State::Paused) return;
 	_state = State::Playing;
-	begin();
+	if (in_tree()) enter();
 }
 
 void AnimationPlayer::seek(double time) {

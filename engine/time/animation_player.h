@@ -66,7 +66,7 @@ private:
 
 	std::shared_ptr<Bound> bind(const Res<AnimationClip>& clip, std::vector<std::string>& problems);
 	Bound& bound();
-	void begin();
+	Timeline::Kind list() const { return fixed_time ? Timeline::FixedPlayers : Timeline::Players; }
 	void pose(bool anew);
 	bool make_calls(double from, double to, bool with_first, bool forward);
 	void finish();

@@ -16,7 +16,11 @@ bool TimePassed::count_down(double& left, const Node& node, TimeOptions options)
 void Timeline::begin(Timed& timed, Kind kind) {
 	timed._began_in = kind == FixedPlayers ? _tree.fixed_number() : _tree.frame_number();
 	timed._start_shown = false;
-	_some_began = true;
+	go_on(timed, kind);
+}
+
+void Timeline::go_on(Timed& timed, Kind kind) {
+	_some_began |= !timed._start_shown;
 	_lists[kind].add(timed);
 }
 

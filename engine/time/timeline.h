@@ -47,6 +47,8 @@ public:
 
 	enum Kind : std::uint8_t { Timers, Tweens, Players, FixedPlayers };
 	void begin(Timed& timed, Kind kind);
+	// For what had begun and stood still meanwhile.
+	void go_on(Timed& timed, Kind kind);
 	template <class Call>
 	void each(Kind kind, Call call) const { _lists[kind].each(call); }
 

@@ -4,7 +4,7 @@
 DEFINE_FIELDS(Timer)
 
 void Timer::enter() {
-	if (_running) tree()->timeline().begin(*this, Timeline::Timers);
+	if (_running) tree()->timeline().go_on(*this, Timeline::Timers);
 }
 
 void Timer::ready() {

@@ -8,14 +8,13 @@ namespace {
 constexpr double rounding = TimePassed::rounding;
 
 struct Move {
-	int step;
-	double seconds;
-	double delay = 0;
+	int step = 0;
+	double seconds = 0, delay = 0;
 	Ease ease = Ease::Linear;
 	// Either a field or a call.
 	Ref<Object> target;
 	std::optional<Property> property;
-	Property::Mixable from, to, value;
+	Property::Mixable from, to;
 	bool start_is_given = false;
 	std::function<void(double)> call;
 
@@ -26,8 +25,9 @@ struct Move {
 		if (!property) {
 			if (call) call(share);
 		} else if (auto object = target.get()) {
+			Property::Mixable value = to;
 			if (share != 1) property->type().mix(&value, &from, &to, share);
-			property->set(*object, share == 1 ? &to : &value);
+			property->set(*object, &value);
 		}
 	}
 	bool same_field(const Move& other) const {
@@ -50,6 +50,7 @@ public:
 	std::shared_ptr<TweenState> self;  // until it ends
 
 	Node& owner() { return _owner; }
+	Move& add(double seconds);
 	void advance(const TimePassed& passed) override;
 	void show_start() override;
 	void owner_left() override { end(false); }
@@ -62,16 +63,27 @@ private:
 
 	Node& _owner;
 	TimeOptions _options;
+	bool _begun = false;
 	int _step = 0;
 	double _time = 0;  // since the step began
 	double _step_length = 0, _loop_length = 0;
 };
+
+Move& TweenState::add(double seconds) {
+	assert(!_begun && "all moves are named before the first one begins");
+	Move& move = moves.emplace_back();
+	move.step = last_step;
+	move.seconds = seconds;
+	move.ease = ease;
+	return move;
+}
 
 void TweenState::advance(const TimePassed& passed) {
 	double time = passed.of(_owner, _options);
 	if (time <= 0) return;
 	auto alive = self;
 	RunningCode code(_owner);
+	_begun = true;
 	_time += time;
 	// What is left of a step's last moment belongs to the next one.
 	while (run_step() && _time >= _step_length - rounding) {
@@ -164,8 +176,7 @@ Tween tween(Node& owner, TimeOptions options) {
 
 Tween& Tween::begin_move(Object* target, Id field, double seconds) {
 	if (!target) target = &_state->owner();
-	Move& move = _state->moves.emplace_back(Move{_state->last_step, seconds});
-	move.ease = _state->ease;
+	Move& move = _state->add(seconds);
 	move.target = target;
 	move.property = Property::find(target->class_info(), field);
 	if (move.property && move.property->can_mix()) return *this;
@@ -175,20 +186,19 @@ Tween& Tween::begin_move(Object* target, Id field, double seconds) {
 }
 
 Tween& Tween::add_call(double seconds, std::function<void(double)> call) {
-	Move& move = _state->moves.emplace_back(Move{_state->last_step, seconds});
-	move.ease = _state->ease;
+	Move& move = _state->add(seconds);
 	move.call = std::move(call);
 	move.start_is_given = true;
 	return *this;
 }
 
 Tween& Tween::call(std::function<void()> call) {
-	_state->moves.emplace_back(Move{_state->last_step, 0}).call = [call = std::move(call)](double) { call(); };
+	_state->add(0).call = [call = std::move(call)](double) { call(); };
 	return *this;
 }
 
 Tween& Tween::wait(double seconds) {
-	_state->moves.emplace_back(Move{_state->last_step, seconds});
+	_state->add(seconds);
 	return *this;
 }
 
