@@ -217,8 +217,13 @@ void Node::reparent(Node& parent, Keep keep, int index) {
 	auto canvas = keep == Keep::WorldTransform && _kind == Kind::Canvas ? static_cast<CanvasNode*>(this) : nullptr;
 	Transform world = canvas ? canvas->world_transform() : Transform();
 	Ref<Node> new_parent = parent;
-	auto self = leave(true);
+	// Routines live through a move within the tree, unless an exit callback makes it one out of it.
+	Tree* tree = _tree;
+	auto stays = [&] { return tree && new_parent && parent._tree == tree && !parent._leaving; };
+	bool moving = stays();
+	auto self = leave(moving);
 	if (!self) return;
+	if (moving && !stays()) tree->end_times(*self);
 	if (!new_parent) {
 		log_error("[Node] the new parent of %s went while it moved", _name.c_str());
 		return;
