@@ -58,6 +58,7 @@ void Physics::renew(Kind& kind) {
 	for (Collider* collider : kind.stale) {
 		collider->renew();
 		collider->_stale = false;
+		kind.layers |= collider->_layer;
 		if (collider->_has_shape) kind.places->place(*collider, collider->_proxy, collider->_box);
 		else kind.places->remove(collider->_proxy);
 	}
@@ -65,8 +66,8 @@ void Physics::renew(Kind& kind) {
 }
 
 void Physics::find(Kind& kind, const Rect& box, std::uint32_t mask, std::vector<Collider*>& found) {
-	if (mask == 0) return;
 	renew(kind);
+	if (!(kind.layers & mask)) return;
 	auto begin = std::ptrdiff_t(found.size());
 	kind.places->each_in(box, [&](Collider& other) {
 		if (other._layer & mask && other.can_be_found() && other._box.intersects(box)) found.push_back(&other);

@@ -52,6 +52,7 @@ private:
 	struct Kind {
 		std::unique_ptr<BroadPhase> places;
 		std::vector<Collider*> stale;  // moved or changed since anybody asked
+		std::uint32_t layers = 0;	   // all that its colliders have been on: most masks need to look at one kind only
 	};
 	void add(Collider& collider);
 	void remove(Collider& collider);
