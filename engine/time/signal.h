@@ -88,6 +88,7 @@ public:
 			auto connection = static_cast<Connection*>(core._connections[i]);
 			if (!connection->_listener) continue;
 			auto call = connection->_call;
+			RunningCode listener(connection->_listener);
 			if (connection->_once) connection->end();
 			call(*connection, values...);
 		}

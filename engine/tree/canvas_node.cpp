@@ -1,4 +1,5 @@
 #include "engine/tree/canvas_node.h"
+#include "engine/draw/material.h"
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(CanvasNode, field_property<&CanvasNode::visible, &CanvasNode::set_visible>("visible"),
@@ -69,6 +70,16 @@ const Layer* CanvasNode::layer() const {
 		if (node->_kind == Kind::Layer) return static_cast<Layer*>(node);
 	return nullptr;
 }
+
+Transform CanvasNode::world_to_screen() const {
+	auto on = layer();
+	if (on && on->layer != Layer::World) return on->to_screen();
+	auto camera = tree() ? tree()->camera.get() : nullptr;
+	return camera ? camera->world_to_screen() : Transform();
+}
+
+Vec2 CanvasNode::to_screen(Vec2 point) const { return world_to_screen() * to_world(point); }
+Vec2 CanvasNode::from_screen(Vec2 screen) const { return to_local(world_to_screen().inverse() * screen); }
 
 // --- Visibility
 
