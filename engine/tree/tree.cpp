@@ -114,6 +114,7 @@ void Tree::enter(Node& node) {
 
 	RunningCode code(node);
 	auto in_tree = [&] { return code.owner && node._tree == this && !node._leaving; };
+	node.engine_enter();
 	node.enter();
 	if (in_tree() && node._parent) node._parent->child_entered(node);
 	if (in_tree()) node_added(node);
@@ -134,7 +135,8 @@ void Tree::exit(Node& node) {
 	visit_children(node, From::Last, [](Node& child) { return child._tree && !child._leaving; }, [this](Node& child) { exit(child); });
 	if (!code.owner || node._tree != this || node._leaving) return;
 	node._leaving = true;
-	node.exit();
+	node.engine_exit();
+	if (code.owner && node._leaving) node.exit();
 }
 
 void Tree::forget_branch(Node& top, bool moving) {
