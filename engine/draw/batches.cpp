@@ -16,7 +16,10 @@ void Batches::clear() {
 	_first = 0;
 }
 
-std::uint32_t Batches::cut() { return _first = std::uint32_t(_batches.size()); }
+std::uint32_t Batches::begin_picture(const Rect& view) {
+	_view = view;
+	return _first = std::uint32_t(_batches.size());
+}
 
 Batches::Batch& Batches::find(const Look& look, const Rect& bounds, const Rect* clip) {
 	auto oldest = std::max<std::int64_t>(_first, std::int64_t(_batches.size()) - looks_back);
@@ -52,7 +55,7 @@ void Batches::copy_screen(const Rect& view) {
 
 Batches::Place Batches::add(const Look& look, const Rect& bounds, const Rect& clip, int vertices, int indices) {
 	_touched = _touched ? _touched->merged(bounds) : bounds;
-	Batch& batch = find(look, bounds, covers(clip, bounds) ? nullptr : &clip);
+	Batch& batch = find(look, bounds, clip == _view || covers(clip, bounds) ? nullptr : &clip);
 	if (_vertex_count + std::size_t(vertices) > _vertices.size())
 		_vertices.resize(std::max<std::size_t>(4096, (_vertex_count + std::size_t(vertices)) * 2));
 	if (_index_count + std::size_t(indices) > _indices.size())

@@ -43,7 +43,7 @@ public:
 	// Begins a frame; everything keeps its memory.
 	void clear();
 	// Begins a picture of its own: nothing joins what was drawn before. Answers the number of its first batch.
-	std::uint32_t cut();
+	std::uint32_t begin_picture(const Rect& view);
 	// Room for a shape; `bounds` holds it wholly and meets the clip.
 	Place add(const Look& look, const Rect& bounds, const Rect& clip, int vertices, int indices);
 	// From here on, later batches find everything up to now in the `screen` of their shaders.
@@ -72,5 +72,6 @@ private:
 	std::vector<std::uint32_t> _indices, _sorted;
 	std::size_t _vertex_count = 0, _index_count = 0;
 	std::uint32_t _first = 0;  // of the present picture
+	Rect _view;
 	std::optional<Rect> _touched;
 };

@@ -6,38 +6,35 @@
 DEFINE_FIELDS(Camera, field_property<&Camera::current, &Camera::set_current>("current"))
 DEFINE_FIELDS(Parallax, field_range("repeat_count", 1, 1000))
 
-// The window's camera is noted with the tree's root.
-static constexpr Key<Ref<Camera>> main_camera{"main_camera"};
+Camera* Camera::of(const Tree& tree) { return dynamic_cast<Camera*>(tree.camera.alive()); }
 
-Camera* Camera::of(const Tree& tree) { return const_cast<Tree&>(tree).root().stored(main_camera).alive(); }
-
-View* Camera::view() const { return ancestor<View>(); }
-
-Ref<Camera> Camera::chosen() const {
-	if (auto above = view()) return above->_camera;
-	return tree() ? tree()->root().stored(main_camera) : nullptr;
+Ref<WorldView>* Camera::place() const {
+	if (auto view = ancestor<View>()) return &view->_camera;
+	return tree() ? &tree()->camera : nullptr;
 }
 
-void Camera::choose(Ref<Camera> camera) const {
-	if (auto above = view()) above->_camera = camera;
-	else if (tree()) tree()->root().store().set(main_camera, camera);
+Vec2 Camera::picture_size() const {
+	if (auto view = ancestor<View>()) return view->size();
+	return tree() ? tree()->view_size() : Vec2{};
 }
 
-bool Camera::current() const { return in_tree() ? chosen() == this : _wants_current; }
+bool Camera::current() const {
+	auto current = place();
+	return current && in_tree() ? *current == this : _wants_current;
+}
 
 void Camera::set_current(bool on) {
 	_wants_current = on;
-	if (!in_tree()) return;
-	if (on) choose(const_cast<Camera*>(this));
-	else if (current()) choose(nullptr);
+	if (!in_tree() || on == current()) return;
+	*place() = on ? this : nullptr;
 }
 
 void Camera::enter() {
-	if (_wants_current || !chosen().alive()) choose(this);
+	if (_wants_current || !place()->alive()) *place() = this;
 }
 
 void Camera::exit() {
-	if (current()) choose(nullptr);
+	if (current()) *place() = nullptr;
 }
 
 Transform Camera::to_view(Vec2 view_size, bool shaken) const {
@@ -47,8 +44,9 @@ Transform Camera::to_view(Vec2 view_size, bool shaken) const {
 	return {{zoom.x, 0}, {0, zoom.y}, view_size * 0.5 - place * zoom};
 }
 
+Transform Camera::world_to_screen() const { return to_view(picture_size()); }
+
 Rect Camera::visible_area() const {
-	auto above = view();
-	Vec2 size = above ? above->size() : tree() ? tree()->view_size() : Vec2{};
+	Vec2 size = picture_size();
 	return to_view(size, false).inverse().bounds({{}, size});
 }

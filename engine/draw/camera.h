@@ -1,11 +1,12 @@
 #pragma once
 #include "engine/tree/canvas_node.h"
+#include "engine/tree/tree.h"
 
 class View;
 
 // Looks at the world: its place is in the middle of the picture. Each view has one current camera, and so has the window;
 // the first one in a tree becomes it by itself.
-class Camera : public Node2D {
+class Camera : public Node2D, public WorldView {
 public:
 	Vec2 zoom{1, 1};
 	// Shakes the picture; what counts as visible stays where it is.
@@ -19,7 +20,8 @@ public:
 	Rect visible_area() const;
 	// From the world to the picture.
 	Transform to_view(Vec2 view_size, bool shaken = true) const;
-	// Null where nothing but the plain world is shown.
+	Transform world_to_screen() const override;
+	// The one that shows the world in the window; null where the world lies there as it is.
 	static Camera* of(const Tree& tree);
 
 	void enter() override;
@@ -27,9 +29,9 @@ public:
 	FIELDS(Camera, Node2D, zoom, shake, sees)
 
 private:
-	View* view() const;
-	Ref<Camera> chosen() const;	// the current one of the same picture
-	void choose(Ref<Camera> camera) const;
+	// Where the current camera of its picture is noted; null outside of a tree.
+	Ref<WorldView>* place() const;
+	Vec2 picture_size() const;
 	bool _wants_current = false;
 };
 

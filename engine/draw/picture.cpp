@@ -1,5 +1,7 @@
 #include "engine/draw/picture.h"
+#include "engine/data/resources.h"
 #include "engine/picture/atlas.h"
+#include "engine/system/log.h"
 
 DEFINE_FIELDS(Texture)
 DEFINE_FIELDS(Picture, field_range("pixel", 0.01, 100))
@@ -41,4 +43,27 @@ Rect Picture::visible_box(double above) const {
 	Box stored{int(region.position.x), int(region.position.y), int(region.size.x), int(region.size.y)};
 	Box box = ::visible_box(crop(texture->pixels(), stored), int(above * 255));
 	return {offset + Vec2{double(box.x), double(box.y)}, {double(box.width), double(box.height)}};
+}
+
+void add_pictures(Resources& resources, PictureAtlas atlas) {
+	std::vector<Res<Texture>> pages;
+	for (Image& page : atlas.pages()) pages.push_back(make_resource<Texture>(std::move(page)));
+	auto make = [&](const PictureInfo& info) { return make_resource<Picture>(info, pages[std::size_t(info.page)]); };
+	for (auto& info : atlas.all()) {
+		auto picture = make(*info);
+		// The first frame is the picture itself, which cannot hold itself: it stands there as a copy.
+		for (const PictureInfo* frame : info->frames) picture.edit().frames.push_back(make(*frame));
+		picture.edit().set_path(info->name);
+		resources.add(info->name, picture);
+	}
+}
+
+bool add_pictures(Resources& resources) {
+	PictureAtlas atlas;
+	if (!atlas.load()) {
+		log_error("The file of pictures is missing");
+		return false;
+	}
+	add_pictures(resources, std::move(atlas));
+	return true;
 }

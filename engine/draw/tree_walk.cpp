@@ -47,11 +47,11 @@ void TreeWalk::draw_pass(Tree& tree, Node& top, View* view, const Camera* camera
 	// The world lies on whole pixels, so that what stands still in it does not tremble against the rest.
 	Vec2& shift = above.base.origin;
 	shift = {std::round(shift.x * pass.scale) / pass.scale, std::round(shift.y * pass.scale) / pass.scale};
-	above.transform = above.base;
+	above.transform = _world = above.base;
 	above.clip = _view;
 	visit_children(top, above);
 
-	pass.first_batch = _renderer._batches.cut();
+	pass.first_batch = _renderer._batches.begin_picture(_view);
 	_canvas._window_scale = pass.scale;
 	draw_found(!view);
 	pass.batch_count = std::uint32_t(_renderer._batches.batches().size()) - pass.first_batch;
@@ -80,9 +80,10 @@ void TreeWalk::visit_layer(Layer& layer, const Above& above) {
 		if (std::ranges::find(_views, view) == _views.end()) _views.push_back(view);
 		return;
 	}
-	if (_only_world) return;
+	bool in_world = layer.layer == Layer::World;
+	if (_only_world && !in_world) return;
 	Above below;
-	below.base = {{layer.scale.x, 0}, {0, layer.scale.y}, layer.offset};
+	below.base = in_world ? _world : layer.to_screen();
 	below.transform = below.base;
 	below.clip = _view;
 	below.layer = layer.layer;

@@ -45,6 +45,7 @@ private:
 	Rect _view;			 // design pixels of the present picture
 	std::uint32_t _sees = 0;
 	const Camera* _camera = nullptr;
+	Transform _world;	 // to the picture
 	double _scale = 1;
 	bool _only_world = false;
 	int _objects = 0;

@@ -4,6 +4,10 @@
 
 DEFINE_FIELDS(View, field_property<&View::size, &View::set_size>("size"), field_range("resolution", 0, 8))
 
+Camera* View::camera() const { return dynamic_cast<Camera*>(_camera.alive()); }
+
+Transform View::to_screen() const { return camera() ? camera()->to_view(_size) : Transform{}; }
+
 void View::set_size(Vec2 size) { _size = {std::max(size.x, 1.0), std::max(size.y, 1.0)}; }
 
 void View::fit(double window_scale) {

@@ -3,6 +3,7 @@
 #include "engine/tree/canvas_node.h"
 
 class Camera;
+class WorldView;
 
 enum class Refresh : std::uint8_t { Always, Never, Once };
 ENUM_NAMES(Refresh, Always, Never, Once)
@@ -25,7 +26,9 @@ public:
 	// What it shows; the same object for as long as the view lives.
 	const Res<Picture>& picture() const { return _picture; }
 	const Res<Texture>& texture() const { return _texture; }
-	Camera* camera() const { return _camera.get(); }
+	Camera* camera() const;
+	// To its picture.
+	Transform to_screen() const override;
 
 	FIELDS(View, Layer, own_world, transparent, background, refresh, sees, resolution)
 
@@ -37,5 +40,5 @@ private:
 	Vec2 _size{64, 64};
 	Res<Texture> _texture = make_resource<Texture>();
 	Res<Picture> _picture = make_resource<Picture>(_texture);
-	Ref<Camera> _camera;
+	Ref<WorldView> _camera;
 };

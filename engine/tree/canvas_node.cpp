@@ -1,7 +1,5 @@
 #include "engine/tree/canvas_node.h"
-#include "engine/draw/camera.h"
 #include "engine/draw/material.h"
-#include "engine/draw/view.h"
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(CanvasNode, field_property<&CanvasNode::visible, &CanvasNode::set_visible>("visible"),
@@ -38,9 +36,14 @@ void CanvasNode::set_world_transform(const Transform& transform) {
 }
 
 void CanvasNode::set_world_position(Vec2 position) {
-	Transform moved = world_transform();
+	auto above = carrier();
+	set_local_position(above ? above->world_transform().inverse() * position : position);
+}
+
+void CanvasNode::set_local_position(Vec2 position) {
+	Transform moved = local_transform();
 	moved.origin = position;
-	set_world_transform(moved);
+	set_local_transform(moved);
 }
 
 void CanvasNode::mark_moved() {
@@ -73,16 +76,15 @@ const Layer* CanvasNode::layer() const {
 	return nullptr;
 }
 
-static Transform to_picture(const CanvasNode& node) {
-	const Layer* layer = node.layer();
-	auto view = dynamic_cast<const View*>(layer);
-	if (layer && !view) return {{layer->scale.x, 0}, {0, layer->scale.y}, layer->offset};
-	const Camera* camera = view ? view->camera() : node.tree() ? Camera::of(*node.tree()) : nullptr;
-	return camera ? camera->to_view(view ? view->size() : node.tree()->view_size()) : Transform{};
+Transform CanvasNode::world_to_screen() const {
+	auto on = layer();
+	if (on && on->layer != Layer::World) return on->to_screen();
+	auto camera = tree() ? tree()->camera.get() : nullptr;
+	return camera ? camera->world_to_screen() : Transform();
 }
 
-Vec2 CanvasNode::to_screen(Vec2 point) const { return to_picture(*this) * to_world(point); }
-Vec2 CanvasNode::from_screen(Vec2 screen) const { return to_local(to_picture(*this).inverse() * screen); }
+Vec2 CanvasNode::to_screen(Vec2 point) const { return world_to_screen() * to_world(point); }
+Vec2 CanvasNode::from_screen(Vec2 screen) const { return to_local(world_to_screen().inverse() * screen); }
 
 // --- Visibility
 
@@ -126,7 +128,11 @@ void Node::tell_shown(bool on) {
 
 // --- Node2D
 
-Transform Node2D::local_transform() const { return Transform::from(_position, _rotation, _scale, _skew); }
+Transform Node2D::local_transform() const {
+	// Most nodes are never turned, and fighters move all the time.
+	if (_rotation == 0 && _skew == 0) return {{_scale.x, 0}, {0, _scale.y}, _position};
+	return Transform::from(_position, _rotation, _scale, _skew);
+}
 
 void Node2D::set_local_transform(const Transform& transform) {
 	change([&] {
