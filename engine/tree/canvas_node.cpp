@@ -1,4 +1,5 @@
 #include "engine/tree/canvas_node.h"
+#include "engine/draw/material.h"
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(CanvasNode, field_property<&CanvasNode::visible, &CanvasNode::set_visible>("visible"),
@@ -72,7 +73,7 @@ const Layer* CanvasNode::layer() const {
 
 Transform CanvasNode::world_to_screen() const {
 	auto on = layer();
-	if (on && on->layer != Layer::World) return {{on->scale.x, 0}, {0, on->scale.y}, on->offset};
+	if (on && on->layer != Layer::World) return on->to_screen();
 	auto camera = tree() ? tree()->camera.get() : nullptr;
 	return camera ? camera->world_to_screen() : Transform();
 }

@@ -15,6 +15,8 @@ public:
 	virtual void draw(Canvas& canvas) {}
 	// What draw() covers, in its own coordinates: outside the view it is not called. Nothing means "always draw".
 	virtual std::optional<Rect> drawn_area() const { return {}; }
+	// Cuts off what the nodes below it draw. Nothing means they are shown wholly.
+	virtual std::optional<Rect> children_clip() const { return {}; }
 
 	// --- Place
 	virtual Transform local_transform() const { return {}; }
@@ -52,7 +54,7 @@ public:
 
 	Signal<> became_visible, became_hidden;
 
-	FIELDS(CanvasNode, Node, tint, self_tint, z, z_relative, visibility_bits, inherit_material)
+	FIELDS(CanvasNode, Node, tint, self_tint, z, z_relative, visibility_bits, material, inherit_material)
 
 protected:
 	// To be called after every change of what local_transform() answers.
@@ -64,10 +66,12 @@ protected:
 	// Its own switch was turned.
 	virtual void visible_changed() {}
 	bool _tells_moves = false;
+	bool _is_parallax = false;
 
 private:
 	friend class Tree;
 	friend class Node;
+	friend class TreeWalk;
 	void mark_moved();
 	Transform world_to_screen() const;
 	CanvasNode* carrier() const;  // whose transform it follows
@@ -128,6 +132,8 @@ public:
 	Vec2 scale{1, 1};
 	bool visible() const { return _visible; }
 	void set_visible(bool on);
+	// From its own coordinates to design pixels.
+	virtual Transform to_screen() const { return {{scale.x, 0}, {0, scale.y}, offset}; }
 
 	FIELDS(Layer, Node, layer, offset, scale)
 };

@@ -136,6 +136,7 @@ private:
 	friend class CanvasNode;
 	friend class Layer;
 	friend class OrderedNodes;
+	friend class TreeWalk;
 	friend class PackedScene;
 	// The callbacks that a tree calls again and again, as bits.
 	enum Callback : std::uint8_t { Frame = 1, Fixed = 2, Input = 4 };

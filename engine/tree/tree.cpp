@@ -2,6 +2,7 @@
 #include "engine/data/resources.h"
 #include "engine/draw/renderer.h"
 #include "engine/physics/physics.h"
+#include "engine/sound/device.h"
 #include "engine/system/clock.h"
 #include "engine/system/counters.h"
 #include "engine/system/device.h"
@@ -79,6 +80,7 @@ TreeSetup::~TreeSetup() = default;
 Tree::Tree(TreeSetup setup)
 	: _setup(std::move(setup)), _counters(std::make_unique<Counters>()), _lists(std::make_unique<Lists>()), _view_size(_setup.view_size) {
 	if (!_setup.renderer) _setup.renderer = std::make_unique<NullRenderer>();
+	if (!_setup.sound) _setup.sound = std::make_shared<SoundDevice>();
 	if (!_setup.clock) _setup.clock = std::make_unique<Clock>();
 	if (!_setup.random) _setup.random = std::make_unique<Random>();
 	if (!_setup.files) _setup.files = no_files();
