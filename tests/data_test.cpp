@@ -1,5 +1,6 @@
 #include "engine/data/field_set.h"
 #include "engine/data/resources.h"
+#include "engine/draw/picture.h"
 #include "engine/system/json.h"
 #include "engine/system/log.h"
 #include "tools/src/datac/compiler.h"
@@ -305,7 +306,9 @@ next: a
 TEST(Data, all_of_it_is_sound) {
 	auto data = DataFile::of_program();
 	ASSERT_TRUE(data);
-	for (auto& problem : Resources(data).check()) ADD_FAILURE() << problem;
+	Resources resources(data);
+	ASSERT_TRUE(add_pictures(resources));
+	for (auto& problem : resources.check()) ADD_FAILURE() << problem;
 }
 
 TEST(FieldSet, values_are_decoded_once_and_set_often) {

@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/draw/texture.h"
 
+class PictureAtlas;
+class Resources;
 struct PictureInfo;
 
 // A region of a texture, with what there is to know about drawing it. Its own measures are picture pixels, of which each
@@ -31,3 +33,8 @@ public:
 
 	FIELDS(Picture, Resource, texture, region, whole, offset, left, top, right, bottom, pixel, frames, frames_per_second)
 };
+
+// Finished pictures under the names of their recipes, for everything in data/ that refers to one.
+void add_pictures(Resources& resources, PictureAtlas atlas);
+// The game's own. Answers false, after a word in the log, when they are missing.
+bool add_pictures(Resources& resources);

@@ -14,23 +14,23 @@ public:
 	int height() const { return _height; }
 	Vec2 size() const { return {double(_width), double(_height)}; }
 	const Image& pixels() const { return _pixels; }
-	// Writes a part anew; only the rows between the changes of a frame are sent again.
+	// Writes a part anew; only that part is sent again.
 	void update(int x, int y, const Image& part);
 
 	// Between two pixels, colours are mixed instead of taken from the nearer one.
 	bool smooth = false;
-	// Beyond its edges the texture goes on with its other side.
-	bool repeats = false;
 
-	FIELDS(Texture, Resource, smooth, repeats)
+	FIELDS(Texture, Resource, smooth)
 
 private:
 	friend class GlRenderer;
 	friend class View;
+	static constexpr std::uint32_t remembered = 32;
 	int _width = 0, _height = 0;
 	Image _pixels;
-	// Rows that have changed, with the number of the last change; a renderer remembers which one it has seen.
-	int _changed_top = 0, _changed_bottom = 0;
-	std::uint32_t _version = 1;
-	bool _target = false;  // a view draws into it
+	// The last changes, by their number. A renderer knows the last one it has seen, and takes the whole texture when it
+	// has missed too many.
+	std::array<Box, remembered> _changes;
+	std::uint32_t _version = 0;
+	bool _target = false;  // a view draws into it; there are no pixels here
 };

@@ -1,5 +1,6 @@
 #include "engine/picture/atlas.h"
 #include <charconv>
+#include <filesystem>
 
 // The file: a line of text for each page and picture, fields parted by tabs, an empty line, then the pages' pixels.
 namespace {
@@ -15,8 +16,7 @@ public:
 		_rest.remove_prefix(std::min(end + 1, _rest.size()));
 		return field;
 	}
-	template <class T = int>
-	T number() {
+	template <class T = int> T number() {
 		T value{};
 		std::string_view field = text();
 		std::from_chars(field.data(), field.data() + field.size(), value);
@@ -90,6 +90,11 @@ bool PictureAtlas::load(const std::string& path) {
 	return true;
 }
 
+bool PictureAtlas::load() {
+	std::error_code ignored;
+	return load(std::filesystem::read_symlink("/proc/self/exe", ignored).replace_filename("pictures.atlas").string());
+}
+
 bool PictureAtlas::save(const std::string& path) const {
 	// Written beside it and renamed, so that a game that is starting never reads half a file.
 	std::string unfinished = path + ".new";
@@ -100,8 +105,8 @@ bool PictureAtlas::save(const std::string& path) const {
 	for (const auto& picture : _pictures) {
 		const PictureInfo& p = *picture;
 		std::fprintf(file, "%s\t%d", p.name.c_str(), p.page);
-		for (double value : {p.region.position.x, p.region.position.y, p.region.size.x, p.region.size.y, p.size.x, p.size.y,
-							 p.offset.x, p.offset.y, p.left, p.top, p.right, p.bottom}) {
+		for (double value : {p.region.position.x, p.region.position.y, p.region.size.x, p.region.size.y, p.size.x,
+		                     p.size.y, p.offset.x, p.offset.y, p.left, p.top, p.right, p.bottom}) {
 			std::fprintf(file, "\t%d", int(value));
 		}
 		std::fprintf(file, "\t%d\t%llu\t%g", p.repeats, static_cast<unsigned long long>(p.recipe), p.frames_per_second);

@@ -8,9 +8,9 @@ struct PictureInfo {
 	Id name;
 	int page = 0;
 	Rect region; // its pixels on the page
-	// The whole picture, and where the pixels lie in it. Empty edges are not stored, so layers that belong on top of one
-	// another (body, armour, helmet, weapon) have the same size and fit when drawn at the same place. Glows and shadows
-	// around a frame may lie outside: then the offset is negative or the region larger than the size.
+	// The whole picture, and where the pixels lie in it. Empty edges are not stored, so layers that belong on top of
+	// one another (body, armour, helmet, weapon) have the same size and fit when drawn at the same place. Glows and
+	// shadows around a frame may lie outside: then the offset is negative or the region larger than the size.
 	Vec2 size, offset;
 	// Of a nine-part frame, from the edges of the region: these strips keep their width when the frame is stretched.
 	double left = 0, top = 0, right = 0, bottom = 0;
@@ -28,6 +28,8 @@ class PictureAtlas {
 public:
 	// Answers false, with an empty atlas, when the file is missing or of another version.
 	bool load(const std::string& path);
+	// The game's own, pictures.atlas beside the program.
+	bool load();
 	bool save(const std::string& path) const;
 
 	const PictureInfo* find(Id name) const;

@@ -185,8 +185,8 @@ Image outlined(const Image& from, Pixel color) {
 		for (int x = 0; x < image.width(); x++) {
 			Pixel own = from.at(x - 1, y - 1);
 			bool edge = own.a == 0 && std::ranges::any_of(neighbours, [&](auto step) {
-				return from.at(x - 1 + step.first, y - 1 + step.second).a > 0;
-			});
+				            return from.at(x - 1 + step.first, y - 1 + step.second).a > 0;
+			            });
 			image.put(x, y, edge ? color : own);
 		}
 	}
@@ -200,7 +200,8 @@ void shift_hue(Image& image, const HueShift& shift) {
 		if (span <= 0.04) continue; // greys have no hue
 		double hue = high == r ? (g - b) / span : high == g ? (b - r) / span + 2 : (r - g) / span + 4;
 		hue = (hue < 0 ? hue + 6 : hue) / 6;
-		bool chosen = shift.from <= shift.to ? hue >= shift.from && hue <= shift.to : hue >= shift.from || hue <= shift.to;
+		bool chosen =
+		    shift.from <= shift.to ? hue >= shift.from && hue <= shift.to : hue >= shift.from || hue <= shift.to;
 		if (!chosen) continue;
 		hue = (hue + shift.hue - std::floor(hue + shift.hue)) * 6;
 		double saturation = std::clamp(span / high * shift.saturation, 0.0, 1.0);
@@ -215,10 +216,11 @@ void shift_hue(Image& image, const HueShift& shift) {
 	}
 }
 
-void tint(Image& image, Pixel color, double share) {
+void mix_in(Image& image, Pixel color, double share, double light, bool keep_black) {
 	for (Pixel& pixel : image.pixels()) {
-		if (pixel.sum() <= 110) continue;
+		if (keep_black && pixel.sum() <= 110) continue;
 		pixel = mix(pixel, {color.r, color.g, color.b, pixel.a}, share);
+		pixel = {channel(pixel.r * light), channel(pixel.g * light), channel(pixel.b * light), pixel.a};
 	}
 }
 

@@ -16,7 +16,8 @@ Pixel mix(Pixel from, Pixel to, double share);
 class Image {
 public:
 	Image() = default;
-	Image(int width, int height, Pixel fill = {}) : _width(width), _height(height), _pixels(std::size_t(width) * height, fill) {}
+	Image(int width, int height, Pixel fill = {})
+	    : _width(width), _height(height), _pixels(std::size_t(width) * height, fill) {}
 
 	int width() const { return _width; }
 	int height() const { return _height; }
@@ -64,13 +65,13 @@ void remove_shadow(Image& image);
 Image outlined(const Image& from, Pixel color);
 
 struct HueShift {
-	double hue = 0;                  // turns of the colour circle
+	double hue = 0;                   // turns of the colour circle
 	double saturation = 1, value = 1; // factors
-	double from = 0, to = 1;         // only hues between these, around the circle
+	double from = 0, to = 1;          // only hues between these, around the circle
 };
 void shift_hue(Image& image, const HueShift& shift);
-// Mixes in a colour and leaves the dark outline as it is.
-void tint(Image& image, Pixel color, double share);
+// Mixes in a colour, then dims or lightens; dark outlines may stay as they are.
+void mix_in(Image& image, Pixel color, double share, double light = 1, bool keep_black = false);
 // Colours by brightness: the darkest pixels get the first tone, the brightest the last.
 void recolor(Image& image, std::span<const Pixel> tones);
 // One colour for all that can be seen.

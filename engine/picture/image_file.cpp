@@ -34,5 +34,6 @@ Image load_png(std::span<const std::uint8_t> png) {
 }
 
 bool save_png(const Image& image, const std::string& path) {
-	return stbi_write_png(path.c_str(), image.width(), image.height(), 4, image.pixels().data(), image.width() * 4) != 0;
+	return stbi_write_png(path.c_str(), image.width(), image.height(), 4, image.pixels().data(), image.width() * 4) !=
+	       0;
 }

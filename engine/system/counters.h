@@ -1,13 +1,42 @@
 #pragma once
-#include "engine/std.h"
+#include "engine/core/id.h"
+
+class Node;
 
 // What the performance tools read, and so do we. Kept from the first day on.
 class Counters {
 public:
+	using Clock = std::chrono::steady_clock;
+
 	double frames_per_second = 0;
 	double frame_time = 0, fixed_time = 0, drawing_time = 0;  // seconds, of the last frame
 	int draw_calls = 0, drawn_objects = 0;
 	int moving_bodies = 0, colliding_pairs = 0;
-	int nodes_in_tree = 0, nodes_outside = 0, resources = 0;
-	std::size_t memory = 0;	 // bytes
+	int nodes_in_tree = 0, nodes_outside = 0;
+	int resources = 0;		 // objects that are no nodes
+	std::size_t memory = 0;	 // bytes that the process holds
+
+	// Called by the tree when a frame has come to its end. Rates and memory are looked at a few times a second.
+	void frame_done();
+
+private:
+	static constexpr double measured_for = 0.5;
+	Clock::time_point _measured_since = Clock::now();
+	int _frames = 0;
 };
+
+// Adds the time until its end to a counter.
+class Stopwatch {
+public:
+	explicit Stopwatch(double& seconds) : _seconds(seconds) {}
+	~Stopwatch() { _seconds += std::chrono::duration<double>(Counters::Clock::now() - _start).count(); }
+	Stopwatch(const Stopwatch&) = delete;
+
+private:
+	double& _seconds;
+	Counters::Clock::time_point _start = Counters::Clock::now();
+};
+
+// How many nodes a branch has of each class, and from each scene file; a node counts for the nearest scene above it.
+std::map<Id, int> nodes_by_kind(const Node& top);
+std::map<Id, int> nodes_by_source(const Node& top);

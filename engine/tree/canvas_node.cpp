@@ -1,4 +1,5 @@
 #include "engine/tree/canvas_node.h"
+#include "engine/draw/material.h"
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(CanvasNode, field_property<&CanvasNode::visible, &CanvasNode::set_visible>("visible"),
@@ -35,9 +36,14 @@ void CanvasNode::set_world_transform(const Transform& transform) {
 }
 
 void CanvasNode::set_world_position(Vec2 position) {
-	Transform moved = world_transform();
+	auto above = carrier();
+	set_local_position(above ? above->world_transform().inverse() * position : position);
+}
+
+void CanvasNode::set_local_position(Vec2 position) {
+	Transform moved = local_transform();
 	moved.origin = position;
-	set_world_transform(moved);
+	set_local_transform(moved);
 }
 
 void CanvasNode::mark_moved() {
@@ -69,6 +75,16 @@ const Layer* CanvasNode::layer() const {
 		if (node->_kind == Kind::Layer) return static_cast<Layer*>(node);
 	return nullptr;
 }
+
+Transform CanvasNode::world_to_screen() const {
+	auto on = layer();
+	if (on && on->layer != Layer::World) return on->to_screen();
+	auto camera = tree() ? tree()->camera.get() : nullptr;
+	return camera ? camera->world_to_screen() : Transform();
+}
+
+Vec2 CanvasNode::to_screen(Vec2 point) const { return world_to_screen() * to_world(point); }
+Vec2 CanvasNode::from_screen(Vec2 screen) const { return to_local(world_to_screen().inverse() * screen); }
 
 // --- Visibility
 
@@ -112,7 +128,11 @@ void Node::tell_shown(bool on) {
 
 // --- Node2D
 
-Transform Node2D::local_transform() const { return Transform::from(_position, _rotation, _scale, _skew); }
+Transform Node2D::local_transform() const {
+	// Most nodes are never turned, and fighters move all the time.
+	if (_rotation == 0 && _skew == 0) return {{_scale.x, 0}, {0, _scale.y}, _position};
+	return Transform::from(_position, _rotation, _scale, _skew);
+}
 
 void Node2D::set_local_transform(const Transform& transform) {
 	change([&] {

@@ -15,6 +15,8 @@ public:
 	virtual void draw(Canvas& canvas) {}
 	// What draw() covers, in its own coordinates: outside the view it is not called. Nothing means "always draw".
 	virtual std::optional<Rect> drawn_area() const { return {}; }
+	// Cuts off what the nodes below it draw. Nothing means they are shown wholly.
+	virtual std::optional<Rect> children_clip() const { return {}; }
 
 	// --- Place
 	virtual Transform local_transform() const { return {}; }
@@ -52,9 +54,10 @@ public:
 
 	Signal<> became_visible, became_hidden;
 
-	FIELDS(CanvasNode, Node, tint, self_tint, z, z_relative, visibility_bits, inherit_material)
+	FIELDS(CanvasNode, Node, tint, self_tint, z, z_relative, visibility_bits, material, inherit_material)
 
 protected:
+	virtual void set_local_position(Vec2 position);
 	// To be called after every change of what local_transform() answers.
 	void moved() {
 		if (!_world_stale) mark_moved();
@@ -64,11 +67,14 @@ protected:
 	// Its own switch was turned.
 	virtual void visible_changed() {}
 	bool _tells_moves = false;
+	bool _is_parallax = false;
 
 private:
 	friend class Tree;
 	friend class Node;
+	friend class TreeWalk;
 	void mark_moved();
+	Transform world_to_screen() const;
 	CanvasNode* carrier() const;  // whose transform it follows
 	mutable Transform _world;
 	mutable bool _world_stale = true;
@@ -97,6 +103,10 @@ public:
 	void reset_interpolation();
 
 	FIELDS(Node2D, CanvasNode)
+
+protected:
+	// Leaves the rest as it was set: taken apart again, a mirrored node would come out turned.
+	void set_local_position(Vec2 position) override { set_position(position); }
 
 private:
 	template <class Set>
@@ -127,6 +137,8 @@ public:
 	Vec2 scale{1, 1};
 	bool visible() const { return _visible; }
 	void set_visible(bool on);
+	// From its own coordinates to design pixels.
+	virtual Transform to_screen() const { return {{scale.x, 0}, {0, scale.y}, offset}; }
 
 	FIELDS(Layer, Node, layer, offset, scale)
 };

@@ -24,7 +24,7 @@ std::string_view next_part(std::string_view& path) {
 }
 }
 
-Node::Node() { _outside++; }
+Node::Node() { _count++, _outside++; }
 
 Node::~Node() {
 	assert(!_parent && !_tree && "a node is freed by free_later(), free_now() or by who holds it");
@@ -34,7 +34,7 @@ Node::~Node() {
 		child->_parent = nullptr;
 		delete child;
 	}
-	_outside--;
+	_count--, _outside--;
 }
 
 // --- Callbacks
@@ -149,14 +149,17 @@ std::string Node::path() const {
 
 // --- Changing the tree
 
-void Node::attach(Node& child, int index) {
+void Node::attach_last(Node& child) {
 	child._parent = this;
+	child._index = int(_children.size());
+	_children.push_back(&child);
+}
+
+void Node::attach(Node& child, int index) {
 	child._name = free_name(child._name, child);
-	if (index < 0 || index >= int(_children.size())) {
-		child._index = int(_children.size());
-		_children.push_back(&child);
-	} else {
-		_children.insert(_children.begin() + index, &child);
+	attach_last(child);
+	if (index >= 0 && index < child._index) {
+		std::rotate(_children.begin() + index, _children.end() - 1, _children.end());
 		_indices_stale = true;
 	}
 	child.mark_branch_moved();
@@ -209,6 +212,8 @@ std::unique_ptr<Node> Node::leave(bool moving) {
 }
 
 void Node::reparent(Node& parent, Keep keep, int index) {
+	if (&parent == _parent) return move_to(index);
+	assert(&parent != this && !is_ancestor_of(parent));
 	auto canvas = keep == Keep::WorldTransform && _kind == Kind::Canvas ? static_cast<CanvasNode*>(this) : nullptr;
 	Transform world = canvas ? canvas->world_transform() : Transform();
 	Ref<Node> new_parent = parent;
@@ -230,6 +235,66 @@ void Node::reparent(Node& parent, Keep keep, int index) {
 	if (parent._tree && !parent._leaving) parent._tree->enter_branch(node);
 }
 
+namespace {
+// Handles that point into the branch that was copied are made to point to the same place in the copy.
+class CopiedHandles {
+public:
+	CopiedHandles(const Node& original, Node& copy) : _original(original), _copy(copy) {}
+
+	void correct(Node& node) {
+		for (auto& field : node.class_info().fields()) {
+			if (!field.setter) correct(field.at(&node), *field.type);
+			else if (field.type->kind == FieldType::Kind::Node) {
+				alignas(Ref<Node>) std::byte handle[sizeof(Ref<Node>)];
+				field.type->construct(handle);
+				field.get(&node, handle);
+				correct(handle, *field.type);
+				field.set(&node, handle);
+			}
+		}
+		for (Node* child : node.children()) correct(*child);
+	}
+
+private:
+	const Node& _original;
+	Node& _copy;
+
+	void correct(void* at, const FieldType& type) {
+		if (type.kind == FieldType::Kind::Node) {
+			auto node = dynamic_cast<Node*>(type.object(at));
+			if (node && (node == &_original || _original.is_ancestor_of(*node))) type.take(at, &counterpart(*node));
+		} else if (type.each) type.each(at, [&](void* element) { correct(element, *type.element); });
+		else if (type.kind == FieldType::Kind::Struct)
+			for (auto& field : type.class_info().fields())
+				if (!field.setter) correct(field.at(at), *field.type);
+	}
+	Node& counterpart(const Node& node) {
+		return &node == &_original ? _copy : *counterpart(*node.parent()).children()[std::size_t(node.index())];
+	}
+};
+}
+
+std::unique_ptr<Node> Node::copy() const {
+	auto made = copy_branch();
+	if (made) CopiedHandles(*this, *made).correct(*made);
+	return made;
+}
+
+std::unique_ptr<Node> Node::copy_branch() const {
+	auto& info = class_info();
+	auto other = info.create ? static_cast<Node*>(info.create()) : new Node;
+	std::unique_ptr<Node> made(other);
+	if (typeid(*other) != typeid(*this))
+		log_error("[Node] %s is not copied whole: its class has no FIELDS or needs arguments", path().c_str());
+	copy_fields(*made, *this);
+	made->_name = _name;
+	made->_scene_path = _scene_path;
+	made->_groups = _groups;
+	if (_store) made->_store = std::make_unique<Record>(*_store);
+	for (Node* child : _children) made->attach_last(*child->copy_branch().release());
+	return made;
+}
+
 bool Node::code_is_running() const {
 	return RunningCode::any([this](Object& owner) {
 		auto node = dynamic_cast<Node*>(&owner);
@@ -237,18 +302,21 @@ bool Node::code_is_running() const {
 	});
 }
 
-void Node::free_later() {
-	if (!_parent || _freeing) return;
+void Node::mark_as_freeing() {
 	_freeing = true;
 	mark_freeing();
+}
+
+void Node::free_later() {
+	if (!_parent || _freeing) return;
+	mark_as_freeing();
 	if (_tree) _tree->free_later(*this);
 }
 
 void Node::free_now() {
 	if (!_parent) return;
 	if (code_is_running()) return free_later();
-	_freeing = true;
-	mark_freeing();
+	mark_as_freeing();
 	leave(false);
 }
 

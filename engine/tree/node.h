@@ -122,7 +122,8 @@ public:
 	template <class T>
 	T stored(Key<T> key, std::type_identity_t<T> otherwise = {}) const { return _store ? _store->get(key, otherwise) : otherwise; }
 
-	// How many of this process are in no tree.
+	// How many there are in this process, and how many of them are in no tree.
+	static int count() { return _count; }
 	static int count_outside() { return _outside; }
 
 	Signal<Node&> child_entered;
@@ -130,19 +131,29 @@ public:
 
 	FIELDS(Node, Object)
 
+protected:
+	// What a class of the engine does just before enter() and exit(): so a game's class made from it need not call its base's.
+	virtual void engine_enter() {}
+	virtual void engine_exit() {}
+
 private:
 	friend class Tree;
 	friend class CanvasNode;
 	friend class Layer;
 	friend class OrderedNodes;
+	friend class TreeWalk;
+	friend class PackedScene;
 	// The callbacks that a tree calls again and again, as bits.
 	enum Callback : std::uint8_t { Frame = 1, Fixed = 2, Input = 4 };
 	enum class Kind : std::uint8_t { Plain, Canvas, Layer };
 
 	void attach(Node& child, int index);
+	void attach_last(Node& child);	// with a name that is free
+	std::unique_ptr<Node> copy_branch() const;
 	void unlink(Node& child);
 	std::unique_ptr<Node> leave(bool moving);
 	bool code_is_running() const;
+	void mark_as_freeing();
 	Id free_name(Id wanted, const Node& child) const;
 	void count_children() const;
 	Node* child_by_hash(std::uint64_t name) const;
@@ -156,7 +167,7 @@ private:
 	bool shown() const;
 	void tell_shown(bool on);
 
-	static inline int _outside = 0;
+	static inline int _count = 0, _outside = 0;
 
 	// What the tree reads for each node in each frame comes first.
 	std::uint8_t _calls[2] = {};	   // callbacks wanted now: while the game runs, and in a pause

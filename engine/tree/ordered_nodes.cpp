@@ -5,7 +5,11 @@ OrderedNodes::List& OrderedNodes::writable() {
 	return *_list;
 }
 
-void OrderedNodes::add(Node& node) { writable().push_back({node, node._stamp}); }
+void OrderedNodes::add(Node& node) {
+	// A list that nobody asks for must not grow for ever.
+	if (_some_stale && _list->size() == _list->capacity()) drop_stale_entries();
+	writable().push_back({node, node._stamp});
+}
 
 void OrderedNodes::remove(Node& node) {
 	auto& list = writable();

@@ -1,7 +1,7 @@
 #pragma once
+#include "engine/core/resource.h"
 #include "engine/tree/ordered_nodes.h"
 
-class Camera;
 class CanvasNode;
 class Clock;
 class Counters;
@@ -16,6 +16,13 @@ class Resources;
 class Routines;
 class SoundDevice;
 class Timeline;
+
+// What puts the world onto the screen: the camera that shows it.
+class WorldView {
+public:
+	virtual ~WorldView() = default;
+	virtual Transform world_to_screen() const = 0;	// in design pixels of the view
+};
 
 // What a tree stands on. Whatever is left out gets a quiet default: no screen, no sound, the real clock, no data.
 struct TreeSetup {
@@ -55,7 +62,7 @@ public:
 	void step(double seconds);
 	std::uint64_t frame_number() const { return _frame_number; }
 	std::uint64_t fixed_number() const { return _fixed_number; }
-	double game_time() const { return _game_time; }
+	double game_time() const { return _game_time; }	// stands still in a pause
 	double speed() const { return _speed; }
 	void set_speed(double speed);  // 0 and up
 	bool paused() const { return _paused; }
@@ -85,6 +92,8 @@ public:
 	// --- View
 	Vec2 view_size() const { return _view_size; }
 	void set_view_size(Vec2 size);
+
+	Ref<WorldView> camera;	// the current one; without one the world lies on the screen as it is
 
 	Signal<Node&> node_added;
 	Signal<> view_resized, focus_regained, before_drawing;
@@ -127,13 +136,15 @@ private:
 	void join(Node& node, Id group);
 	void leave(Node& node, Id group);
 	void free_later(Node& node);
-	friend Node* find_singleton(const Node&, std::type_index, bool (*)(Node&));
-	Node* singleton_of(std::type_index type, bool (*is)(Node&));
+	friend Node* find_singleton(const Node&, int, bool (*)(Node&));
+	Node* search_singleton(int place, bool (*is)(Node&));
 	std::shared_ptr<const OrderedNodes::List> members(Id group) const;
 
 	template <class Call>
 	void call_each(OrderedNodes& nodes, std::uint8_t callback, Call call);
+	void enter_next_scene();
 	void hand_out_input();
+	void run_frame(double real_delta);
 	void run_fixed_step();
 	void drain_queue();
 	void free_marked();
@@ -152,12 +163,15 @@ private:
 	Vec2 _view_size;
 	std::uint64_t _frame_number = 0, _fixed_number = 0;
 	double _game_time = 0, _speed = 1, _left_over = 0, _between_steps = 0;
+	Res<PackedScene> _next_scene;
 	bool _paused = false, _quit = false;
 };
 
-// Found once for each class and remembered by the tree.
-Node* find_singleton(const Node& from, std::type_index type, bool (*is)(Node&));
+// Found once for each class and remembered by the tree in a place of its own.
+int new_singleton_place();
+Node* find_singleton(const Node& from, int place, bool (*is)(Node&));
 template <class T>
 T* singleton(const Node& from) {
-	return static_cast<T*>(find_singleton(from, typeid(T), [](Node& node) { return dynamic_cast<T*>(&node) != nullptr; }));
+	static const int place = new_singleton_place();
+	return static_cast<T*>(find_singleton(from, place, [](Node& node) { return dynamic_cast<T*>(&node) != nullptr; }));
 }

@@ -1,12 +1,17 @@
 #include "tools/src/bench/allocations.h"
+#include <cstdlib>
 #include <new>
 
-static long count = 0;
-long allocations() { return count; }
+namespace {
+std::uint64_t count = 0;
+}
 
+std::uint64_t allocations() { return count; }
+
+// The other forms of new and delete end in these two.
 void* operator new(std::size_t size) {
 	count++;
-	if (void* memory = std::malloc(size)) return memory;
+	if (void* memory = std::malloc(size ? size : 1)) return memory;
 	throw std::bad_alloc();
 }
 void operator delete(void* memory) noexcept { std::free(memory); }

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 
-// How often this program has asked for memory so far.
-long allocations();
+// How often this program has asked for memory.
+std::uint64_t allocations();

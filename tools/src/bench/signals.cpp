@@ -26,7 +26,7 @@ struct Waiting : Node2D {
 // One quiet frame after the other; tells how often memory was asked for in them.
 void run_frames(benchmark::State& state, Tree& tree) {
 	tree.step(0.1);
-	long before = allocations();
+	auto before = allocations();
 	for (auto _ : state) tree.frame(Tree::fixed_step);
 	state.counters["allocations"] = double(allocations() - before);
 }
@@ -47,7 +47,7 @@ void signal_to_one_listener(benchmark::State& state) {
 	Signal<double> signal;
 	signal.connect(listener, &Listener::take);
 	benchmark::DoNotOptimize(signal);
-	long before = allocations();
+	auto before = allocations();
 	for (auto _ : state) {
 		signal(1);
 		benchmark::ClobberMemory();

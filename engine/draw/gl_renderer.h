@@ -1,0 +1,57 @@
+#pragma once
+#include "engine/draw/renderer.h"
+#include "engine/picture/image.h"
+
+class Material;
+class Shader;
+struct ShaderValues;
+struct SDL_Window;
+
+struct WindowSetup {
+	std::string title = "";
+	int width = 360, height = 780;
+	bool offscreen = false;	 // no screen is needed; everything else is the same
+	bool resizable = true;
+};
+
+// Draws with OpenGL ES 3.0 into a window of its own. The view is 360 design pixels wide and at least 780 high; a window of
+// another shape shows dark bars beside it.
+class GlRenderer : public Renderer {
+public:
+	// Answers null, after a word in the log, where there is no screen or no such graphics.
+	static std::unique_ptr<GlRenderer> open(const WindowSetup& setup = {});
+	~GlRenderer() override;
+	void present() override;
+
+	double window_scale() const override { return _scale; }
+	// From window pixels, as the system gives them for a pointer, to design pixels of the view.
+	Vec2 from_window(Vec2 place) const;
+	// The view as it was drawn, before it is presented.
+	Image picture();
+	SDL_Window* window() const { return _window; }
+	const std::string& name() const { return _name; }
+
+protected:
+	void begin(Tree& tree) override;
+	void paint(Tree& tree) override;
+
+private:
+	struct Program;
+	struct Card;	// what lies on the graphics card
+	GlRenderer();
+	void measure_window();
+	void paint_batch(const Pass& pass, const Batches::Batch& batch, float time);
+	void copy_screen(const Pass& pass);
+	unsigned send(const Texture& texture);
+	Program& program_for(const Shader& shader);
+	void set_values(Program& program, const ShaderValues& values);
+
+	std::unique_ptr<Card> _card;
+	SDL_Window* _window = nullptr;
+	void* _context = nullptr;
+	std::string _name;
+	Vec2 _view{360, 780};		  // design pixels
+	int _pixels_x = 360, _pixels_y = 780;  // of the whole window
+	int _left = 0, _bottom = 0, _width = 360, _height = 780;  // the view in the window
+	double _scale = 1;
+};

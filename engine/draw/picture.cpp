@@ -1,0 +1,69 @@
+#include "engine/draw/picture.h"
+#include "engine/data/resources.h"
+#include "engine/picture/atlas.h"
+#include "engine/system/log.h"
+
+DEFINE_FIELDS(Texture)
+DEFINE_FIELDS(Picture, field_range("pixel", 0.01, 100))
+
+void Texture::update(int x, int y, const Image& part) {
+	Box box{std::max(x, 0), std::max(y, 0), 0, 0};
+	box.width = std::min(x + part.width(), _width) - box.x;
+	box.height = std::min(y + part.height(), _height) - box.y;
+	if (box.width <= 0 || box.height <= 0) return;
+	for (int row = box.y; row < box.y + box.height; row++)
+		for (int column = box.x; column < box.x + box.width; column++) _pixels.put(column, row, part.at(column - x, row - y));
+	_changes[_version++ % remembered] = box;
+}
+
+Picture::Picture(Res<Texture> from, double pixel) : texture(std::move(from)), pixel(pixel) {
+	if (!texture) return;
+	whole = texture->size();
+	region.size = whole;
+}
+
+Picture::Picture(const PictureInfo& info, Res<Texture> page)
+	: texture(std::move(page)), region(info.region), whole(info.size), offset(info.offset), left(info.left), top(info.top),
+	  right(info.right), bottom(info.bottom), frames_per_second(info.frames_per_second) {}
+
+Res<Picture> Picture::part(const Rect& pixels) const {
+	auto part = make_resource<Picture>();
+	Picture& to = part.edit();
+	Rect stored = Rect{offset, region.size}.intersection(pixels);
+	to.texture = texture;
+	to.region = {stored.position - offset + region.position, stored.size};
+	to.whole = pixels.size;
+	to.offset = stored.position - pixels.position;
+	to.pixel = pixel;
+	return part;
+}
+
+Rect Picture::visible_box(double above) const {
+	if (!texture) return {};
+	Box stored{int(region.position.x), int(region.position.y), int(region.size.x), int(region.size.y)};
+	Box box = ::visible_box(crop(texture->pixels(), stored), int(above * 255));
+	return {offset + Vec2{double(box.x), double(box.y)}, {double(box.width), double(box.height)}};
+}
+
+void add_pictures(Resources& resources, PictureAtlas atlas) {
+	std::vector<Res<Texture>> pages;
+	for (Image& page : atlas.pages()) pages.push_back(make_resource<Texture>(std::move(page)));
+	auto make = [&](const PictureInfo& info) { return make_resource<Picture>(info, pages[std::size_t(info.page)]); };
+	for (auto& info : atlas.all()) {
+		auto picture = make(*info);
+		// The first frame is the picture itself, which cannot hold itself: it stands there as a copy.
+		for (const PictureInfo* frame : info->frames) picture.edit().frames.push_back(make(*frame));
+		picture.edit().set_path(info->name);
+		resources.add(info->name, picture);
+	}
+}
+
+bool add_pictures(Resources& resources) {
+	PictureAtlas atlas;
+	if (!atlas.load()) {
+		log_error("The file of pictures is missing");
+		return false;
+	}
+	add_pictures(resources, std::move(atlas));
+	return true;
+}

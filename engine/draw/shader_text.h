@@ -1,0 +1,75 @@
+#pragma once
+#include "engine/std.h"
+
+// The programs of the graphics card. A material's shader is a function `vec4 paint()` between these lines; colours in it
+// are multiplied by their opacity.
+namespace shader_text {
+inline constexpr const char* vertex = R"(#version 300 es
+uniform vec4 to_target; // factors, then shift
+uniform vec2 texture_size;
+layout(location = 0) in vec2 corner;
+layout(location = 1) in vec2 corner_at;
+layout(location = 2) in vec4 corner_color;
+layout(location = 3) in vec4 corner_edges;
+out vec2 place;
+out vec2 at;
+out vec4 color;
+flat out vec4 edges;
+void main() {
+	place = corner;
+	at = corner_at;
+	color = corner_color / 4096.0;
+	edges = corner_edges;
+	gl_Position = vec4(corner * to_target.xy + to_target.zw, 0.0, 1.0);
+}
+)";
+
+inline constexpr const char* flat = R"(#version 300 es
+precision highp float;
+in vec4 color;
+out vec4 result;
+void main() { result = color; }
+)";
+
+inline constexpr const char* picture = R"(#version 300 es
+precision highp float;
+uniform sampler2D picture;
+in vec2 at;
+in vec4 color;
+out vec4 result;
+void main() { result = at.x < -5000.0 ? color : texture(picture, at) * color; }
+)";
+
+// What a material's shader finds.
+inline constexpr const char* material_start = R"(#version 300 es
+precision highp float;
+uniform sampler2D picture;
+uniform sampler2D screen;
+uniform vec2 texture_size;  // pixels
+uniform vec2 view_size;     // design pixels
+uniform float screen_down;  // 1 where the target's first row is the lowest
+uniform float time;         // seconds
+in vec2 place;              // design pixels of the view
+in vec2 at;                 // share of the texture, or of a rectangle without a picture
+in vec4 color;              // tint
+flat in vec4 edges;         // of the picture on its texture
+out vec4 result;
+
+// A place on the texture; clear outside of the picture.
+vec4 texel(vec2 where) {
+	if (edges.z == 0.0) return vec4(1.0);
+	vec2 inside = step(edges.xy, where) * step(where, edges.zw);
+	return texture(picture, where) * inside.x * inside.y;
+}
+// The place within the picture, from 0 to 1; and in its pixels.
+vec2 inside() { return edges.z == 0.0 ? at : (at - edges.xy) / (edges.zw - edges.xy); }
+vec2 pixel() { return (at - edges.xy) * texture_size; }
+// What has been drawn so far, from 0 to 1, right and down.
+vec4 drawn(vec2 where) { return texture(screen, vec2(where.x, mix(where.y, 1.0 - where.y, screen_down))); }
+float random(vec2 seed) { return fract(sin(dot(seed, vec2(12.9898, 78.233))) * 43758.5453); }
+)";
+
+inline constexpr const char* material_end = R"(
+void main() { result = paint(); }
+)";
+}

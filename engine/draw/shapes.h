@@ -1,0 +1,63 @@
+#pragma once
+#include "engine/draw/canvas.h"
+#include "engine/tree/canvas_node.h"
+
+// A filled outline, plain, with a colour at each corner, or cut out of a picture.
+class Polygon : public Node2D {
+public:
+	std::vector<Vec2> points;
+	Color color;
+	std::vector<Color> colors;	// one for each point; none: all have `color`
+	Res<Picture> picture;
+	std::vector<Vec2> places;	// on the picture, in its pixels; none: its pixels lie as the points do
+	Vec2 offset;
+
+	void draw(Canvas& canvas) override;
+	std::optional<Rect> drawn_area() const override;
+	FIELDS(Polygon, Node2D, points, color, colors, picture, places, offset)
+};
+
+class Line : public Node2D {
+public:
+	std::vector<Vec2> points;
+	double width = 2;
+	Color color;
+	bool round_caps = false;
+	bool closed = false;
+
+	void draw(Canvas& canvas) override;
+	std::optional<Rect> drawn_area() const override;
+	FIELDS(Line, Node2D, points, width, color, round_caps, closed)
+};
+
+// A frame of any size from a picture whose edges keep their width.
+class NinePart : public Node2D {
+public:
+	Res<Picture> picture;
+	Vec2 size{32, 32};
+	bool centred = false;
+
+	Rect rect() const { return {centred ? size * -0.5 : Vec2{}, size}; }
+	void draw(Canvas& canvas) override;
+	FIELDS(NinePart, Node2D, picture, size, centred)
+};
+
+// Many small squares as one batch: broken stones, pixels of a crack, dust. Whoever moves them writes them anew.
+class Squares : public Node2D {
+public:
+	std::vector<Square> squares;
+
+	void draw(Canvas& canvas) override { canvas.squares(squares); }
+	FIELDS(Squares, Node2D)
+};
+
+// Everything below it in the order of drawing is copied for the materials that come after it and read the screen.
+class ScreenCopy : public CanvasNode {
+public:
+	bool on = true;
+
+	void draw(Canvas& canvas) override {
+		if (on) canvas.copy_screen();
+	}
+	FIELDS(ScreenCopy, CanvasNode, on)
+};

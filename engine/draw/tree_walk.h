@@ -1,0 +1,55 @@
+#pragma once
+#include "engine/draw/canvas.h"
+#include "engine/draw/renderer.h"
+
+class Camera;
+class Layer;
+class Node;
+class Parallax;
+class View;
+
+// Goes through a tree for each picture of a frame: finds what can be seen, brings it in order and lets it draw itself.
+class TreeWalk {
+public:
+	explicit TreeWalk(Renderer& renderer) : _renderer(renderer), _canvas(renderer._batches) {}
+	void draw(Tree& tree);
+	int drawn_objects() const { return _objects; }
+
+private:
+	// What nodes take over from those above them.
+	struct Above {
+		Transform transform, base;	// to the view; base is that of the whole layer
+		Color tint;
+		Rect clip;
+		const Material* material = nullptr;
+		int layer = 0, z = 0;
+	};
+	struct Found {
+		CanvasNode* node;
+		Transform transform;
+		Color tint;
+		Rect clip;
+		const Material* material;
+	};
+
+	void draw_pass(Tree& tree, Node& top, View* view, const Camera* camera, std::uint32_t sees, Pass pass);
+	void visit(Node& node, const Above& above);
+	void visit_children(Node& node, const Above& above);
+	void visit_layer(Layer& layer, const Above& above);
+	void visit_canvas(CanvasNode& node, const Above& above);
+	void visit_parallax(Parallax& parallax, const Above& above);
+	void draw_found(bool keep);
+
+	Renderer& _renderer;
+	Canvas _canvas;
+	Rect _view;			 // design pixels of the present picture
+	std::uint32_t _sees = 0;
+	const Camera* _camera = nullptr;
+	Transform _world;	 // to the picture
+	double _scale = 1;
+	bool _only_world = false;
+	int _objects = 0;
+	std::vector<View*> _views;
+	std::vector<Found> _found;
+	std::vector<std::uint64_t> _order;	// layer, z and place in _found
+};

@@ -1,0 +1,23 @@
+#include "engine/draw/view.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/material.h"
+
+DEFINE_FIELDS(View, field_property<&View::size, &View::set_size>("size"), field_range("resolution", 0, 8))
+
+Camera* View::camera() const { return dynamic_cast<Camera*>(_camera.alive()); }
+
+Transform View::to_screen() const { return camera() ? camera()->to_view(_size) : Transform{}; }
+
+void View::set_size(Vec2 size) { _size = {std::max(size.x, 1.0), std::max(size.y, 1.0)}; }
+
+void View::fit(double window_scale) {
+	double scale = resolution > 0 ? resolution : window_scale;
+	int width = std::max(int(std::round(_size.x * scale)), 1), height = std::max(int(std::round(_size.y * scale)), 1);
+	Texture& texture = _texture.edit();
+	if (texture._target && texture._width == width && texture._height == height) return;
+	texture._target = true;
+	texture._width = width, texture._height = height;
+	Picture& picture = _picture.edit();
+	picture.region.size = picture.whole = texture.size();
+	picture.pixel = 1 / scale;
+}

@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/draw/picture.h"
+#include "engine/tree/canvas_node.h"
+
+class Camera;
+class WorldView;
+
+enum class Refresh : std::uint8_t { Always, Never, Once };
+ENUM_NAMES(Refresh, Always, Never, Once)
+
+// A picture that is drawn by nodes. With a world of its own it shows what is below it; otherwise it shows the tree's world
+// (without layers), through the main camera or one below it.
+class View : public Layer {
+public:
+	bool own_world = true;
+	bool transparent = true;
+	Color background{0, 0, 0, 1};	// where it is not transparent
+	Refresh refresh = Refresh::Always;
+	// Nodes with one of these visibility bits.
+	std::uint32_t sees = 0xfffff;
+	// Pixels for each design pixel; 0 takes the window's.
+	double resolution = 1;
+
+	Vec2 size() const { return _size; }	 // design pixels
+	void set_size(Vec2 size);
+	// What it shows; the same object for as long as the view lives.
+	const Res<Picture>& picture() const { return _picture; }
+	const Res<Texture>& texture() const { return _texture; }
+	Camera* camera() const;
+	// To its picture.
+	Transform to_screen() const override;
+
+	FIELDS(View, Layer, own_world, transparent, background, refresh, sees, resolution)
+
+private:
+	friend class Camera;
+	friend class TreeWalk;
+	// Makes the picture as large as it has to be.
+	void fit(double window_scale);
+	Vec2 _size{64, 64};
+	Res<Texture> _texture = make_resource<Texture>();
+	Res<Picture> _picture = make_resource<Picture>(_texture);
+	Ref<WorldView> _camera;
+};

@@ -1,0 +1,78 @@
+#pragma once
+#include "engine/core/resource.h"
+#include "engine/picture/tile_sheets.h"
+
+class PictureRecipe;
+
+// What a recipe makes: the pixels, and the picture's own box in them. A glow or a shadow strip lies outside of the box.
+struct Painting {
+	Image image;
+	Box box;
+	// Strips of a nine-part frame that keep their width.
+	int left = 0, top = 0, right = 0, bottom = 0;
+
+	Painting() = default;
+	Painting(Image pixels) : image(std::move(pixels)), box{0, 0, image.width(), image.height()} {}
+};
+
+// Where recipes find what they are made from: tile sheets, and pictures that are finished already.
+class Workshop {
+public:
+	explicit Workshop(std::string sheet_folder = TileSheets::installed) : sheets(std::move(sheet_folder)) {}
+
+	const Painting& painted(const PictureRecipe& recipe);
+	// Changes when the outcome would: the fields of this recipe and of those it builds on, and the painters' version.
+	std::uint64_t fingerprint(const PictureRecipe& recipe);
+	// The pixels of a tile, or a plain shape of the same size when it is not there.
+	Image tile(const PictureRecipe& asking, Id sheet, Box place, std::string_view hash);
+	// Something was not there, so the pictures made from it are to be tried again next time.
+	bool stands_in(const PictureRecipe& recipe) const { return _standing_in.contains(&recipe); }
+
+	TileSheets sheets;
+
+private:
+	std::unordered_map<const PictureRecipe*, Painting> _painted;
+	std::unordered_map<const PictureRecipe*, std::uint64_t> _fingerprints;
+	std::unordered_set<const PictureRecipe*> _standing_in;
+	std::vector<const PictureRecipe*> _at_work;
+	std::optional<bool> _installed;
+};
+
+// How a picture comes about. What kind of picture it is says the class; all kinds can be changed afterwards, in the
+// order of the fields here.
+class PictureRecipe : public Resource {
+public:
+	struct Hue {
+		double turn = 0;                  // of the colour circle, 0 to 1
+		double saturation = 1, value = 1; // factors
+		double from = 0, to = 1;          // only hues between these, around the circle
+		STRUCT_FIELDS(Hue, turn, saturation, value, from, to)
+	};
+	struct Mix {
+		Color color;
+		double share = 0.5;
+		double light = 1;        // factor for the outcome
+		bool keep_black = false; // leaves dark outlines as they are
+		STRUCT_FIELDS(Mix, color, share, light, keep_black)
+	};
+
+	std::optional<Rect> part; // only this part of it
+	int doubled = 0;          // how often Scale2x is applied
+	double turned = 0;        // degrees, clockwise
+	std::optional<Hue> hue;
+	std::vector<Color> tones;  // by brightness, dark to light
+	std::optional<Color> dye;  // its light and dark tones, over all but the outline
+	std::optional<Color> flat; // a silhouette
+	std::optional<Mix> mixed;
+	std::optional<Color> outline;
+	bool mirrored = false, flipped = false;
+
+	Painting paint(Workshop& workshop) const;
+	virtual std::vector<const PictureRecipe*> ingredients() const { return {}; }
+	virtual bool repeats() const { return false; }
+
+	FIELDS(PictureRecipe, Resource, part, doubled, turned, hue, tones, dye, flat, mixed, outline, mirrored, flipped)
+
+private:
+	virtual Painting draw(Workshop& workshop) const = 0;
+};

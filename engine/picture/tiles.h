@@ -1,0 +1,105 @@
+#pragma once
+#include "engine/picture/recipe.h"
+
+// A tile of an installed sheet.
+class TilePicture : public PictureRecipe {
+public:
+	Id sheet;
+	Rect place;       // last known
+	std::string hash; // of its pixels, in hexadecimal
+	// Tiles are stored without their empty edges. With a size given, the tile lies at `offset` in a picture of that
+	// size, and so fits on others of its kind; otherwise the picture is what can be seen.
+	std::optional<Vec2> size;
+	Vec2 offset;
+	bool untouched = false;    // keeps soft edges and painted shadows: for smoke, magic and light
+	bool black_ground = false; // cuts out the black that reaches the edges
+
+	FIELDS(TilePicture, PictureRecipe, sheet, place, hash, size, offset, untouched, black_ground)
+
+protected:
+	Painting draw(Workshop&) const override;
+};
+
+// A white sign of the sheets, lit from above in three tones, with an ink shadow at its lower right.
+class SignPicture : public TilePicture {
+public:
+	std::vector<Color> lights; // dark, middle and light
+
+	FIELDS(SignPicture, TilePicture, lights)
+
+private:
+	Painting draw(Workshop&) const override;
+};
+
+// Pictures on top of one another: a dressed hero, a stall with its plate, a row of trees.
+class StackPicture : public PictureRecipe {
+public:
+	struct Layer {
+		Res<PictureRecipe> picture;
+		Vec2 at;
+		STRUCT_FIELDS(Layer, picture, at)
+	};
+	std::vector<Layer> layers;
+	std::optional<Vec2> size; // otherwise that of the first layer
+	bool strip = false;       // repeats sideways
+
+	std::vector<const PictureRecipe*> ingredients() const override;
+	bool repeats() const override { return strip; }
+	FIELDS(StackPicture, PictureRecipe, layers, size, strip)
+
+private:
+	Painting draw(Workshop&) const override;
+};
+
+// Drawn by hand: rows of characters, one for each pixel; `colors` says what each character stands for.
+class DrawnPicture : public PictureRecipe {
+public:
+	std::vector<std::string> rows;
+	std::map<Id, Color> colors;
+
+	FIELDS(DrawnPicture, PictureRecipe, rows, colors)
+
+private:
+	Painting draw(Workshop&) const override;
+};
+
+// Filled shapes with straight edges, one over the other, cut to what can be seen.
+class ShapesPicture : public PictureRecipe {
+public:
+	struct Shape {
+		Color color;
+		std::vector<Vec2> points;
+		STRUCT_FIELDS(Shape, color, points)
+	};
+	std::vector<Shape> shapes;
+
+	FIELDS(ShapesPicture, PictureRecipe, shapes)
+
+private:
+	Painting draw(Workshop&) const override;
+};
+
+// The sweep of a blade: bright at the cutting edge, thin at its tail.
+class SlashPicture : public PictureRecipe {
+public:
+	double radius = 30, thickness = 9, from = -84, to = 40, flatness = 0.82; // degrees, clockwise from the right
+	std::vector<Color> colors;                                               // from the edge inwards
+
+	FIELDS(SlashPicture, PictureRecipe, radius, thickness, from, to, flatness, colors)
+
+private:
+	Painting draw(Workshop&) const override;
+};
+
+// Pictures of other recipes in turn.
+class AnimationPicture : public PictureRecipe {
+public:
+	std::vector<Res<PictureRecipe>> frames;
+	double frames_per_second = 8;
+
+	std::vector<const PictureRecipe*> ingredients() const override;
+	FIELDS(AnimationPicture, PictureRecipe, frames, frames_per_second)
+
+private:
+	Painting draw(Workshop&) const override;
+};

@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/core/resource.h"
+#include "engine/data/field_set.h"
+
+class Node;
+
+// A branch of nodes as data/ describes it, ready to be built any number of times. An entry whose class is a node's is one:
+// its fields, its groups (组), and its children by their names (子). Fields that name other nodes do so by a path from
+// their own node, which may not lead out of the scene.
+class PackedScene : public Resource {
+public:
+	// The branch stands outside of any tree, with all its fields set; null for a scene that could not be read.
+	std::unique_ptr<Node> make() const;
+	// The same, where the topmost node is known to be a T; null if it is none.
+	template <class T>
+	std::unique_ptr<T> make() const {
+		auto made = make();
+		auto wanted = dynamic_cast<T*>(made.get());
+		if (wanted) made.release();
+		return std::unique_ptr<T>(wanted);
+	}
+	// Of the topmost node; null for a scene that could not be read.
+	const ClassInfo* node_class() const { return _parts.empty() ? nullptr : _parts.front().info; }
+	int node_count() const { return int(_parts.size()); }
+
+	bool read(const Value& definition, FieldReader& reader) override;
+	FIELDS(PackedScene, Resource)
+
+private:
+	class Finder;
+	// Parents stand before their children.
+	struct Part {
+		const ClassInfo* info;
+		Id name, scene_path;
+		std::vector<Id> groups;
+		FieldSet fields;
+		int parent, child_count = 0;
+	};
+	std::vector<Part> _parts;
+	// What stands beside nodes in the same field, found once.
+	std::map<const Value*, Res<Resource>> _resources;
+
+	bool read_part(const Value& definition, Id name, int parent, FieldReader& reader);
+	std::unique_ptr<Node> build(Finder& finder) const;
+};

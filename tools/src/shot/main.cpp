@@ -1,0 +1,85 @@
+#include "engine/data/data_file.h"
+#include "engine/data/resources.h"
+#include "engine/draw/gl_renderer.h"
+#include "engine/draw/picture.h"
+#include "engine/picture/image_file.h"
+#include "engine/system/clock.h"
+#include "engine/system/counters.h"
+#include "engine/system/files.h"
+#include "engine/system/log.h"
+#include "engine/system/random.h"
+#include "tools/src/shot/pointer_script.h"
+
+// Runs a scene without a screen and saves what is to be seen. See tools/shot.
+namespace {
+struct Wishes {
+	std::string scene, output, user_folder = ".";
+	double at = 1;
+	WindowSetup window;
+	PointerScript pointer;
+};
+
+std::optional<Wishes> read(std::span<char*> arguments) {
+	Wishes wishes;
+	wishes.window.offscreen = true;
+	std::vector<const char*> plain;
+	for (std::size_t i = 0; i < arguments.size(); i++) {
+		std::string_view option = arguments[i];
+		if (!option.starts_with("--")) {
+			plain.push_back(arguments[i]);
+			continue;
+		}
+		const char* value = i + 1 < arguments.size() ? arguments[++i] : "";
+		bool good = false;
+		if (option == "--at") good = std::sscanf(value, "%lf", &wishes.at) == 1;
+		else if (option == "--press") good = wishes.pointer.add_press(value);
+		else if (option == "--drag") good = wishes.pointer.add_drag(value);
+		else if (option == "--size") good = std::sscanf(value, "%dx%d", &wishes.window.width, &wishes.window.height) == 2;
+		else if (option == "--user") good = *(wishes.user_folder = value).c_str();
+		if (!good) return log_error("%s %s is not understood", arguments[i - 1], value), std::nullopt;
+	}
+	if (plain.size() != 2) return log_error("shot needs a scene and a file to write"), std::nullopt;
+	wishes.scene = plain[0], wishes.output = plain[1];
+	return wishes;
+}
+
+// As it stands in data/, or as a file there.
+Id path_of(std::string scene) {
+	if (scene.starts_with("data/")) scene.erase(0, 5);
+	if (scene.ends_with(".yaml")) scene.erase(scene.size() - 5);
+	return Id(scene);
+}
+}
+
+int main(int count, char** arguments) {
+	auto wishes = read({arguments + 1, std::size_t(count - 1)});
+	if (!wishes) return 2;
+	auto renderer = GlRenderer::open(wishes->window);
+	if (!renderer) return 1;
+	GlRenderer& screen = *renderer;
+
+	TreeSetup setup;
+	setup.renderer = std::move(renderer);
+	// The same picture at every call.
+	setup.clock = std::make_unique<Clock>();
+	setup.clock->replace(1'750'000'000);
+	setup.random = std::make_unique<Random>(1);
+	setup.files = std::make_unique<Files>(wishes->user_folder);
+	setup.resources = std::make_shared<Resources>(DataFile::of_program());
+	add_pictures(*setup.resources);
+	Tree tree(std::move(setup));
+	Id scene = path_of(wishes->scene);
+	if (tree.change_scene(scene) != SceneError::None) return log_error("There is no scene \"%s\"", scene.c_str()), 1;
+
+	int frames = std::max(int(std::round(wishes->at * 60)), 2);
+	double drawing = 0;
+	for (int i = 0; i < frames; i++) {
+		if (i > 0) screen.present();
+		wishes->pointer.play(tree, i / 60.0, screen.window_scale());
+		tree.step(1.0 / 60);
+		drawing += tree.counters().drawing_time;
+	}
+	if (!save_png(screen.picture(), wishes->output)) return log_error("%s cannot be written", wishes->output.c_str()), 1;
+	log_info("%s: %d draw calls, %d objects, %.1f ms a frame for drawing", wishes->output.c_str(), tree.counters().draw_calls,
+			 tree.counters().drawn_objects, drawing / frames * 1000);
+}

@@ -1,0 +1,55 @@
+#include "tools/src/shot/pointer_script.h"
+#include "engine/ui/input_event.h"
+
+bool PointerScript::add_press(const char* text) {
+	Gesture gesture{};
+	if (std::sscanf(text, "%lf,%lf@%lf", &gesture.from.x, &gesture.from.y, &gesture.start) != 3) return false;
+	gesture.to = gesture.from;
+	gesture.length = press_time;
+	_gestures.push_back(gesture);
+	return true;
+}
+
+bool PointerScript::add_drag(const char* text) {
+	Gesture gesture{};
+	if (std::sscanf(text, "%lf,%lf,%lf,%lf@%lf", &gesture.from.x, &gesture.from.y, &gesture.to.x, &gesture.to.y, &gesture.start) != 5)
+		return false;
+	gesture.length = drag_time;
+	_gestures.push_back(gesture);
+	return true;
+}
+
+double PointerScript::end() const {
+	double end = 0;
+	for (const Gesture& gesture : _gestures) end = std::max(end, gesture.start + gesture.length);
+	return end;
+}
+
+void PointerScript::play(Tree& tree, double time, double window_scale) {
+	auto send = [&](InputEvent::Kind kind, Vec2 place, bool held) {
+		auto event = std::make_unique<InputEvent>();
+		event->kind = kind;
+		event->position = place;
+		event->motion = place - _place;
+		event->velocity = event->motion * 60;
+		event->window_position = place * window_scale;
+		event->window_motion = event->motion * window_scale;
+		event->buttons = held ? 1 : 0;
+		_place = place;
+		tree.push_input(std::move(event));
+	};
+	for (Gesture& gesture : _gestures) {
+		if (gesture.released || time < gesture.start) continue;
+		if (!gesture.pressed) {
+			gesture.pressed = true;
+			send(InputEvent::Kind::Move, gesture.from, false);
+			send(InputEvent::Kind::Press, gesture.from, true);
+			continue;
+		}
+		Vec2 place = lerp(gesture.from, gesture.to, std::min((time - gesture.start) / gesture.length, 1.0));
+		if (place != _place) send(InputEvent::Kind::Move, place, true);
+		if (time < gesture.start + gesture.length) continue;
+		gesture.released = true;
+		send(InputEvent::Kind::Release, place, false);
+	}
+}
