@@ -2,6 +2,7 @@
 #include "engine/system/json.h"
 #include "engine/system/log.h"
 #include "engine/tree/canvas_node.h"
+#include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
 #include <gtest/gtest.h>
 

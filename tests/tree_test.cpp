@@ -81,6 +81,19 @@ TEST_F(Tree_, nodes_may_go_and_come_while_others_are_called) {
 	EXPECT_TRUE(tree.root().children().empty());
 }
 
+TEST_F(Tree_, a_listener_that_frees_itself_lives_until_the_step_ends) {
+	Ref<Node> panel = tree.root().make_child<Node>("panel");
+	auto& button = panel->make_child<Node>("button");
+	button.left_tree.connect(*panel, [&] { panel->free_now(), log += panel ? "alive " : "gone "; });
+	button.free_now();
+	EXPECT_EQ(taken_log(), "alive ");
+	EXPECT_EQ(panel.life(), Life::Freeing);
+	EXPECT_FALSE(tree.root().child("panel"));
+	EXPECT_EQ(tree.root().make_child<Node>("panel").name(), Id("panel"));
+	tree.frame(0);
+	EXPECT_EQ(panel.life(), Life::Gone);
+}
+
 TEST_F(Tree_, the_queue_runs_in_order_and_drops_calls_of_what_is_gone) {
 	Node &a = tree.root().make_child<Node>("a"), &b = tree.root().make_child<Node>("b");
 	a.defer([&] { log += "1 ", a.defer([&] { log += "3 "; }), b.free_now(); });
@@ -128,4 +141,118 @@ TEST_F(Tree_, world_transforms_are_right_at_every_moment) {
 	EXPECT_EQ(b.world_position(), Vec2(100 - 2 * 98, 0));
 	b.set_free_standing(true);
 	EXPECT_EQ(b.world_position(), b.position());
+}
+
+TEST_F(Tree_, names_stay_unique) {
+	Node& root = tree.root();
+	for (auto [wanted, got] : {std::pair{Id("槽"), Id("槽")}, {Id("槽"), Id("槽2")}, {Id("槽7"), Id("槽7")}, {Id("槽7"), Id("槽8")},
+							   {Id("槽"), Id("槽3")}, {Id("7"), Id("7")}, {Id("7"), Id("8")}}) {
+		auto& made = root.make_child<Node>(wanted);
+		EXPECT_EQ(made.name(), got);
+		EXPECT_EQ(root.find(made.path()), &made);
+	}
+	root.child("槽2")->set_name("槽");
+	EXPECT_TRUE(root.child("槽2"));
+}
+
+TEST_F(Tree_, fixed_steps_follow_the_game_speed) {
+	struct Case {
+		double speed, real;
+		int frames, steps;
+		double delta;  // of the last frame
+	};
+	class Measure : public Node {
+	public:
+		void fixed(double) override { steps++; }
+		void frame(double delta) override { last = delta; }
+		int steps = 0;
+		double last = 0;
+	};
+	for (auto& it : {Case{1, 1.0 / 60, 600, 600, 1.0 / 60}, {1.5, 1.0 / 60, 600, 900, 0.025}, {0, 1, 3, 0, 0},
+					 {0.25, 1.0 / 60, 8, 2, 0.25 / 60}, {1, 5, 1, 8, 8.0 / 60}, {1.5, 5, 1, 8, 8.0 / 60}}) {
+		Tree tree;
+		auto& node = tree.root().add(std::make_unique<Measure>());
+		tree.set_speed(it.speed);
+		for (int i = 0; i < it.frames; i++) tree.frame(it.real);
+		EXPECT_EQ(node.steps, it.steps) << it.speed;
+		EXPECT_EQ(tree.fixed_number(), std::uint64_t(it.steps));
+		EXPECT_NEAR(node.last, it.delta, 1e-12);
+	}
+}
+
+TEST_F(Tree_, a_pause_stops_what_does_not_run_on) {
+	Node& a = tree.root().add(branch());
+	a.set_pause_mode(PauseMode::AlwaysRuns);
+	a.child("b")->set_pause_mode(PauseMode::Stops);
+	auto& c = *a.child("c");
+	c.set_frame_enabled(false);
+	taken_log();
+	tree.set_paused(true);
+	tree.step(1.0 / 60);
+	EXPECT_EQ(taken_log(), "sa sc fa ");
+	EXPECT_FALSE(a.find("b/d")->runs());
+	tree.set_paused(false);
+	c.set_frame_enabled(true);
+	a.child("b")->set_branch_enabled(false);
+	c.set_pause_mode(PauseMode::Disabled);
+	tree.step(1.0 / 60);
+	EXPECT_EQ(taken_log(), "sa fa ");
+	a.child("b")->set_branch_enabled(true);
+	c.reparent(*a.child("b"));  // its own mode goes with it
+	taken_log();
+	tree.step(1.0 / 60);
+	EXPECT_EQ(taken_log(), "sa sb sd fa fb fd ");
+}
+
+TEST_F(Tree_, hiding_a_node_tells_all_that_were_seen) {
+	auto& layer = tree.root().make_child<Layer>("layer");
+	auto& a = layer.make_child<Node2D>("a");
+	auto& b = a.make_child<Node>("plain").make_child<Node2D>("b");
+	auto& c = a.make_child<Node2D>("c");
+	c.set_visible(false);
+	for (auto node : {&a, &b, &c}) {
+		node->became_visible.connect(*node, [node, this] { log += "+" + node->name().str(); });
+		node->became_hidden.connect(*node, [node, this] { log += "-" + node->name().str(); });
+	}
+	layer.set_visible(false);
+	EXPECT_EQ(taken_log(), "-a-b");
+	c.set_visible(true);
+	EXPECT_EQ(taken_log(), "");
+	layer.set_visible(true);
+	EXPECT_EQ(taken_log(), "+a+b+c");
+	EXPECT_TRUE(b.visible() && b.visible_in_tree());
+}
+
+TEST_F(Tree_, an_interpolated_node_is_drawn_between_two_steps) {
+	class Mover : public Node2D {
+	public:
+		void fixed(double) override { set_position(position() + Vec2{10, 0}); }
+	};
+	auto& node = tree.root().add(std::make_unique<Mover>());
+	node.set_interpolated(true);
+	tree.frame(1.5 / 60);
+	EXPECT_NEAR(node.drawn_transform().origin.x, 5, 1e-6);
+	tree.frame(1.0 / 60);
+	EXPECT_NEAR(node.drawn_transform().origin.x, 15, 1e-6);
+	node.set_position({500, 0});
+	node.reset_interpolation();
+	EXPECT_EQ(node.drawn_transform().origin.x, 500);
+	node.set_fixed_enabled(false);
+	tree.frame(1.0 / 60);
+	EXPECT_EQ(node.drawn_transform().origin.x, 500);
+}
+
+TEST_F(Tree_, a_singleton_is_found_by_its_class) {
+	class Game : public Node {};
+	Node& far = tree.root().add(branch());
+	EXPECT_FALSE(singleton<Game>(far));
+	auto& game = tree.root().add(std::make_unique<Game>());
+	EXPECT_EQ(singleton<Game>(far), &game);
+	game.free_later();
+	auto& next = tree.root().add(std::make_unique<Game>());
+	EXPECT_EQ(singleton<Game>(far), &next);
+	next.free_now();
+	EXPECT_FALSE(singleton<Game>(far));
+	Tree other;
+	EXPECT_FALSE(singleton<Game>(other.root()));
 }

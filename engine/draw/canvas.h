@@ -95,6 +95,8 @@ public:
 	// Colours of pictures are mixed between their pixels; without it, pixels stay squares.
 	[[nodiscard]] Inner smoothed(bool on = true);
 
+	// No two frames of the process have the same one. What only earlier ones have drawn with may be given up.
+	std::uint64_t frame() const { return _frame; }
 	const Transform& transform() const { return _transform; }  // from here to the view's design pixels
 	Color tint() const { return _tint; }
 	// What can be seen of this node's coordinates.
@@ -118,6 +120,7 @@ private:
 	Rect _clip;	 // design pixels of the view
 	const Material* _material = nullptr;
 	double _window_scale = 1;
+	std::uint64_t _frame = 0;
 	bool _smooth = false;
 	// Kept between calls, so that drawing allocates nothing.
 	std::vector<Vec2> _points;

@@ -5,6 +5,8 @@
 #include "engine/tree/tree.h"
 
 void TreeWalk::draw(Tree& tree) {
+	static std::uint64_t frames = 0;
+	_canvas._frame = ++frames;
 	_objects = 0;
 	_views.clear();
 	_scale = _renderer.window_scale();

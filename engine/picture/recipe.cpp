@@ -85,6 +85,16 @@ const Painting& Workshop::painted(const PictureRecipe& recipe) {
 	return _painted[&recipe] = std::move(painting);
 }
 
+std::uint64_t Workshop::fingerprint(const PictureRecipe& recipe) {
+	auto [known, fresh] = _fingerprints.try_emplace(&recipe, 0);
+	if (!fresh) return known->second;
+	std::uint64_t sum = painters_version;
+	hash_into(sum, recipe.class_info().name.hash());
+	for (const Field& field : recipe.class_info().fields()) hash_into(sum, field.write(&recipe));
+	for (const PictureRecipe* ingredient : recipe.ingredients()) hash_into(sum, fingerprint(*ingredient));
+	return _fingerprints[&recipe] = sum;
+}
+
 Image Workshop::tile(const PictureRecipe& asking, Id sheet, Box place, std::string_view hash) {
 	if (!_installed) {
 		_installed = sheets.installed_here();
@@ -136,12 +146,4 @@ Painting PictureRecipe::paint(Workshop& workshop) const {
 		std::swap(p.top, p.bottom);
 	}
 	return p;
-}
-
-std::uint64_t PictureRecipe::fingerprint() const {
-	std::uint64_t sum = painters_version;
-	hash_into(sum, class_info().name.hash());
-	for (const Field& field : class_info().fields()) hash_into(sum, field.write(this));
-	for (const PictureRecipe* ingredient : ingredients()) hash_into(sum, ingredient->fingerprint());
-	return sum;
 }

@@ -21,6 +21,8 @@ public:
 	explicit Workshop(std::string sheet_folder = TileSheets::installed) : sheets(std::move(sheet_folder)) {}
 
 	const Painting& painted(const PictureRecipe& recipe);
+	// Changes when the outcome would: the fields of this recipe and of those it builds on, and the painters' version.
+	std::uint64_t fingerprint(const PictureRecipe& recipe);
 	// The pixels of a tile, or a plain shape of the same size when it is not there.
 	Image tile(const PictureRecipe& asking, Id sheet, Box place, std::string_view hash);
 	// Something was not there, so the pictures made from it are to be tried again next time.
@@ -30,6 +32,7 @@ public:
 
 private:
 	std::unordered_map<const PictureRecipe*, Painting> _painted;
+	std::unordered_map<const PictureRecipe*, std::uint64_t> _fingerprints;
 	std::unordered_set<const PictureRecipe*> _standing_in;
 	std::vector<const PictureRecipe*> _at_work;
 	std::optional<bool> _installed;
@@ -65,8 +68,6 @@ public:
 	bool mirrored = false, flipped = false;
 
 	Painting paint(Workshop& workshop) const;
-	// Changes when the outcome would: the fields of this recipe and of those it builds on, and the painters' version.
-	std::uint64_t fingerprint() const;
 	virtual std::vector<const PictureRecipe*> ingredients() const { return {}; }
 	virtual bool repeats() const { return false; }
 

@@ -212,11 +212,18 @@ std::unique_ptr<Node> Node::leave(bool moving) {
 }
 
 void Node::reparent(Node& parent, Keep keep, int index) {
+	if (&parent == _parent) return move_to(index);
+	assert(&parent != this && !is_ancestor_of(parent));
 	auto canvas = keep == Keep::WorldTransform && _kind == Kind::Canvas ? static_cast<CanvasNode*>(this) : nullptr;
 	Transform world = canvas ? canvas->world_transform() : Transform();
 	Ref<Node> new_parent = parent;
-	auto self = leave(true);
+	// Routines live through a move within the tree, unless an exit callback makes it one out of it.
+	Tree* tree = _tree;
+	auto stays = [&] { return tree && new_parent && parent._tree == tree && !parent._leaving; };
+	bool moving = stays();
+	auto self = leave(moving);
 	if (!self) return;
+	if (moving && !stays()) tree->end_times(*self);
 	if (!new_parent) {
 		log_error("[Node] the new parent of %s went while it moved", _name.c_str());
 		return;
@@ -238,10 +245,11 @@ public:
 		for (auto& field : node.class_info().fields()) {
 			if (!field.setter) correct(field.at(&node), *field.type);
 			else if (field.type->kind == FieldType::Kind::Node) {
-				Ref<Node> handle;  // every Ref is made alike
-				field.get(&node, &handle);
-				correct(&handle, *field.type);
-				field.set(&node, &handle);
+				alignas(Ref<Node>) std::byte handle[sizeof(Ref<Node>)];
+				field.type->construct(handle);
+				field.get(&node, handle);
+				correct(handle, *field.type);
+				field.set(&node, handle);
 			}
 		}
 		for (Node* child : node.children()) correct(*child);

@@ -2,6 +2,7 @@
 #include "engine/data/resources.h"
 #include "engine/draw/renderer.h"
 #include "engine/physics/physics.h"
+#include "engine/sound/device.h"
 #include "engine/system/clock.h"
 #include "engine/system/counters.h"
 #include "engine/system/device.h"
@@ -10,6 +11,7 @@
 #include "engine/system/random.h"
 #include "engine/time/routines.h"
 #include "engine/time/timeline.h"
+#include "engine/tree/packed_scene.h"
 #include "engine/ui/input_event.h"
 #include "engine/ui/layout.h"
 
@@ -28,7 +30,7 @@ struct Tree::Lists {
 	std::vector<Ref<Node>> to_free, leaving;
 	std::vector<std::unique_ptr<Node>> old_scenes;	// out of the tree, but their code may still be running
 	std::vector<std::unique_ptr<InputEvent>> events;
-	std::unordered_map<std::type_index, Singleton> singletons;
+	std::vector<Singleton> singletons;
 	int root_changes = 0;
 };
 
@@ -67,6 +69,7 @@ TreeSetup::~TreeSetup() = default;
 Tree::Tree(TreeSetup setup)
 	: _setup(std::move(setup)), _counters(std::make_unique<Counters>()), _lists(std::make_unique<Lists>()), _view_size(_setup.view_size) {
 	if (!_setup.renderer) _setup.renderer = std::make_unique<NullRenderer>();
+	if (!_setup.sound) _setup.sound = std::make_shared<SoundDevice>();
 	if (!_setup.clock) _setup.clock = std::make_unique<Clock>();
 	if (!_setup.random) _setup.random = std::make_unique<Random>();
 	if (!_setup.files) _setup.files = no_files();
@@ -111,6 +114,7 @@ void Tree::enter(Node& node) {
 
 	RunningCode code(node);
 	auto in_tree = [&] { return code.owner && node._tree == this && !node._leaving; };
+	node.engine_enter();
 	node.enter();
 	if (in_tree() && node._parent) node._parent->child_entered(node);
 	if (in_tree()) node_added(node);
@@ -131,22 +135,29 @@ void Tree::exit(Node& node) {
 	visit_children(node, From::Last, [](Node& child) { return child._tree && !child._leaving; }, [this](Node& child) { exit(child); });
 	if (!code.owner || node._tree != this || node._leaving) return;
 	node._leaving = true;
-	node.exit();
+	node.engine_exit();
+	if (code.owner && node._leaving) node.exit();
 }
 
 void Tree::forget_branch(Node& top, bool moving) {
 	// Nobody's code runs until all of the branch is out of the lists.
 	auto nodes = std::exchange(_lists->leaving, {});
 	forget(top, nodes);
+	if (top._depth == 1) _lists->root_changes++;
 	_lists->frame.has_stale_entries();
 	_lists->fixed.has_stale_entries();
 	_lists->input.has_stale_entries();
-	for (auto& node : nodes) {
+	// All routines end first: none of them may wait for a node of the branch to leave, and go on.
+	for (auto& node : nodes)
 		if (!moving && node) _routines->left_tree(*node);
+	for (auto& node : nodes)
 		if (node) node->left_tree();
-	}
 	nodes.clear();
 	_lists->leaving = std::move(nodes);
+}
+
+void Tree::end_times(Node& top) {
+	top.each([this](Node& node) { _routines->left_tree(node); }, true);
 }
 
 void Tree::forget(Node& node, std::vector<Ref<Node>>& nodes) {
@@ -217,18 +228,30 @@ Node* Tree::first_in_group(Id name) const {
 
 int Tree::group_size(Id name) const { return int(members(name)->size()); }
 
-Node* find_singleton(const Node& from, std::type_index type, bool (*is)(Node&)) {
-	return from.tree() ? from.tree()->singleton_of(type, is) : nullptr;
+// --- Singletons
+
+int new_singleton_place() {
+	static int places = 0;
+	return places++;
 }
 
-Node* Tree::singleton_of(std::type_index type, bool (*is)(Node&)) {
-	auto& known = _lists->singletons[type];
+Node* find_singleton(const Node& from, int place, bool (*is)(Node&)) {
+	Tree* tree = from.tree();
+	if (!tree) return nullptr;
+	auto& known = tree->_lists->singletons;
 	// A missing one is remembered too.
-	if (known.searched_at == _lists->root_changes) return known.node.get();
-	known.searched_at = _lists->root_changes;
+	if (std::size_t(place) < known.size() && known[std::size_t(place)].searched_at == tree->_lists->root_changes)
+		return known[std::size_t(place)].node.get();
+	return tree->search_singleton(place, is);
+}
+
+Node* Tree::search_singleton(int place, bool (*is)(Node&)) {
+	auto& all = _lists->singletons;
+	if (std::size_t(place) >= all.size()) all.resize(std::size_t(place) + 1);
 	auto found = std::ranges::find_if(_root->_children, [is](Node* node) { return !node->_freeing && is(*node); });
-	known.node = found == _root->_children.end() ? nullptr : *found;
-	return known.node.get();
+	Node* node = found == _root->_children.end() ? nullptr : *found;
+	all[std::size_t(place)] = {node, _lists->root_changes};
+	return node;
 }
 
 // --- A frame
@@ -265,6 +288,7 @@ void Tree::run_frame(double real_delta) {
 	free_marked();
 	resources().work(loading_share);
 
+	_timeline->show_starts();
 	_layout->update();
 	before_drawing();
 	Stopwatch watch(_counters->drawing_time);
@@ -274,7 +298,7 @@ void Tree::run_frame(double real_delta) {
 void Tree::run_fixed_step() {
 	Stopwatch watch(_counters->fixed_time);
 	_fixed_number++;
-	_game_time += fixed_step;
+	if (!_paused) _game_time += fixed_step;
 	_physics->step(fixed_step);
 	call_each(_lists->fixed, Node::Fixed, [](Node& node) { node.fixed(fixed_step); });
 	_timeline->fixed_step(fixed_step);

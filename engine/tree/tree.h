@@ -1,6 +1,6 @@
 #pragma once
+#include "engine/core/resource.h"
 #include "engine/tree/ordered_nodes.h"
-#include "engine/tree/packed_scene.h"
 
 class CanvasNode;
 class Clock;
@@ -62,7 +62,7 @@ public:
 	void step(double seconds);
 	std::uint64_t frame_number() const { return _frame_number; }
 	std::uint64_t fixed_number() const { return _fixed_number; }
-	double game_time() const { return _game_time; }
+	double game_time() const { return _game_time; }	// stands still in a pause
 	double speed() const { return _speed; }
 	void set_speed(double speed);  // 0 and up
 	bool paused() const { return _paused; }
@@ -126,6 +126,8 @@ private:
 	void make_ready(Node& node);
 	void exit(Node& node);
 	void forget_branch(Node& top, bool moving);
+	// Routines, tweens and calls that belong to a branch end.
+	void end_times(Node& top);
 	void forget(Node& node, std::vector<Ref<Node>>& to_tell);
 	// Gives a branch new entries in all lists, since its place in the tree has changed.
 	void list_again(Node& top, bool with_children);
@@ -134,8 +136,8 @@ private:
 	void join(Node& node, Id group);
 	void leave(Node& node, Id group);
 	void free_later(Node& node);
-	friend Node* find_singleton(const Node&, std::type_index, bool (*)(Node&));
-	Node* singleton_of(std::type_index type, bool (*is)(Node&));
+	friend Node* find_singleton(const Node&, int, bool (*)(Node&));
+	Node* search_singleton(int place, bool (*is)(Node&));
 	std::shared_ptr<const OrderedNodes::List> members(Id group) const;
 
 	template <class Call>
@@ -165,9 +167,11 @@ private:
 	bool _paused = false, _quit = false;
 };
 
-// Found once for each class and remembered by the tree.
-Node* find_singleton(const Node& from, std::type_index type, bool (*is)(Node&));
+// Found once for each class and remembered by the tree in a place of its own.
+int new_singleton_place();
+Node* find_singleton(const Node& from, int place, bool (*is)(Node&));
 template <class T>
 T* singleton(const Node& from) {
-	return static_cast<T*>(find_singleton(from, typeid(T), [](Node& node) { return dynamic_cast<T*>(&node) != nullptr; }));
+	static const int place = new_singleton_place();
+	return static_cast<T*>(find_singleton(from, place, [](Node& node) { return dynamic_cast<T*>(&node) != nullptr; }));
 }

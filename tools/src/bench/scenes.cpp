@@ -1,5 +1,6 @@
 #include "engine/core/resource.h"
 #include "engine/tree/canvas_node.h"
+#include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
 #include <benchmark/benchmark.h>
 

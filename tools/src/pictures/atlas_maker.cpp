@@ -16,7 +16,7 @@ PictureAtlas AtlasMaker::make(const std::vector<Res<PictureRecipe>>& recipes, co
 	for (const Res<PictureRecipe>& recipe : recipes) {
 		PictureInfo& picture = atlas.add(recipe->path());
 		Piece piece{&picture, {}};
-		std::uint64_t fingerprint = recipe->fingerprint();
+		std::uint64_t fingerprint = _workshop.fingerprint(*recipe);
 		if (const PictureInfo* old = last.find(picture.name); old && old->recipe == fingerprint) {
 			picture = *old;
 			piece.image = crop(last.pages()[std::size_t(old->page)], box_of(old->region));

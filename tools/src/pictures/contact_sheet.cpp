@@ -53,55 +53,82 @@ private:
 	FT_Face _face = nullptr;
 };
 
-// Pieces of a sheet whose pixels hang together, from the top left.
+constexpr int scale = 3, margin = 34; // the margin holds the rulers
+
+// The tiles in a part of a sheet, from the top left. Neighbours touch with their black outlines and shadows, so only
+// coloured pixels count as hanging together; the outline is added to what was found.
 std::vector<Box> tiles_of(const Image& sheet, Box part) {
-	std::vector<char> seen(std::size_t(part.width) * part.height);
-	auto open = [&](int x, int y) {
-		if (x < 0 || y < 0 || x >= part.width || y >= part.height) return false;
-		return !seen[std::size_t(y) * part.width + x] && sheet.at(part.x + x, part.y + y).a > 0;
+	Image body = crop(sheet, part);
+	auto take = [&](int x, int y) {
+		Pixel pixel = body.at(x, y);
+		body.put(x, y, {});
+		return pixel.a > 0 && pixel.sum() > 36;
 	};
 	std::vector<Box> boxes;
 	for (int y = 0; y < part.height; y++) {
 		for (int x = 0; x < part.width; x++) {
-			if (!open(x, y)) continue;
+			if (!take(x, y)) continue;
 			int left = x, right = x, top = y, bottom = y;
 			std::vector<std::pair<int, int>> todo{{x, y}};
-			seen[std::size_t(y) * part.width + x] = 1;
 			while (!todo.empty()) {
 				auto [i, j] = todo.back();
 				todo.pop_back();
-				left = std::min(left, i), right = std::max(right, i), top = std::min(top, j),
-				bottom = std::max(bottom, j);
+				left = std::min(left, i), right = std::max(right, i);
+				top = std::min(top, j), bottom = std::max(bottom, j);
 				for (int dy = -1; dy <= 1; dy++) {
 					for (int dx = -1; dx <= 1; dx++) {
-						if (!open(i + dx, j + dy)) continue;
-						seen[std::size_t(j + dy) * part.width + i + dx] = 1;
-						todo.emplace_back(i + dx, j + dy);
+						if (take(i + dx, j + dy)) todo.emplace_back(i + dx, j + dy);
 					}
 				}
 			}
-			if (right - left > 3 && bottom - top > 3)
-				boxes.push_back({part.x + left, part.y + top, right - left + 1, bottom - top + 1});
+			boxes.push_back({part.x + left - 1, part.y + top - 1, right - left + 3, bottom - top + 3});
 		}
 	}
-	return boxes;
+	// Loose bits, such as a hand or a spark, belong to the tile that they lie in.
+	std::ranges::sort(boxes, std::greater(), [](const Box& box) { return box.width * box.height; });
+	std::vector<Box> tiles;
+	for (const Box& box : boxes) {
+		bool loose = box.width < 7 || box.height < 7 || std::ranges::any_of(tiles, [&](const Box& tile) {
+			             int x = box.x + box.width / 2, y = box.y + box.height / 2;
+			             return x >= tile.x && y >= tile.y && x < tile.x + tile.width && y < tile.y + tile.height;
+		             });
+		if (!loose) tiles.push_back(box);
+	}
+	std::ranges::sort(tiles, {}, [](const Box& box) { return std::pair(box.y / 16, box.x); });
+	return tiles;
+}
+
+void draw_rulers(Image& image, Pen& pen, Box part) {
+	auto next = [](int from, int step) { return (from + step - 1) / step * step; };
+	for (int x = next(part.x, 10); x < part.x + part.width; x += 10) {
+		int at = margin + (x - part.x) * scale, length = x % 50 == 0 ? 12 : 5;
+		image.fill(at, margin - length, 1, length, ink);
+		if (x % 50 == 0) pen.write(image, at + 2, margin - 18, std::to_string(x), ink, 60);
+	}
+	for (int y = next(part.y, 10); y < part.y + part.height; y += 10) {
+		int at = margin + (y - part.y) * scale, length = y % 50 == 0 ? 12 : 5;
+		image.fill(margin - length, at, length, 1, ink);
+		if (y % 50 == 0) pen.write(image, 1, at + 1, std::to_string(y), ink, 60);
+	}
 }
 }
 
 Image show_tiles(TileSheets& sheets, Id name, std::optional<Box> wanted) {
 	const Image& sheet = sheets.sheet(name);
 	Box part = wanted.value_or(Box{0, 0, sheet.width(), sheet.height()});
-	std::vector<Box> tiles = tiles_of(sheet, part);
-	if (wanted && part.width <= 32 && part.height <= 32) tiles = {part};
-	constexpr int scale = 3;
-	Image image(part.width * scale, part.height * scale, paper);
-	lay(image, enlarged(crop(sheet, part), scale), 0, 0);
+	// A part no larger than a tile is taken as it is.
+	bool one = part.width <= 32 && part.height <= 32;
+	std::vector<Box> tiles = one ? std::vector{part} : tiles_of(sheet, part);
+	Image image(margin + part.width * scale, margin + part.height * scale, paper);
+	lay(image, enlarged(crop(sheet, part), scale), margin, margin);
 	Pen pen(13);
+	draw_rulers(image, pen, part);
 	for (std::size_t i = 0; i < tiles.size(); i++) {
-		Box tile = tiles[i];
-		int x = (tile.x - part.x) * scale, y = (tile.y - part.y) * scale, right = tile.width * scale,
-		    down = tile.height * scale;
-		image.fill(x, y, right, 1, mark), image.fill(x, y, 1, down, mark);
+		const Box& tile = tiles[i];
+		int x = margin + (tile.x - part.x) * scale, y = margin + (tile.y - part.y) * scale;
+		int width = tile.width * scale, height = tile.height * scale;
+		for (int edge : {y, y + height - 1}) image.fill(x, edge, width, 1, mark);
+		for (int edge : {x, x + width - 1}) image.fill(edge, y, 1, height, mark);
 		std::string number = std::to_string(i + 1);
 		image.fill(x, y, 8 * int(number.size()) + 2, 15, ink);
 		pen.write(image, x + 1, y, number, cream, 60);
@@ -112,7 +139,7 @@ Image show_tiles(TileSheets& sheets, Id name, std::optional<Box> wanted) {
 }
 
 Image show_pictures(const PictureAtlas& atlas, std::string_view beginning) {
-	constexpr int sheet_width = 1440, label = 18, scale = 2;
+	constexpr int sheet_width = 1440, label = 18, scale = 2; // as on the screen
 	struct Entry {
 		const PictureInfo* picture;
 		int x, y, width;

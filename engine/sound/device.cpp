@@ -1,0 +1,104 @@
+#include "engine/sound/device.h"
+
+double db_to_linear(double db) { return std::pow(10, db / 20); }
+double linear_to_db(double linear) { return 20 * std::log10(std::max(linear, 1e-10)); }
+
+SoundDevice::SoundDevice() {
+	_buses["Master"] = {};
+	add_bus("SFX");
+	add_bus("BGM");
+}
+
+SoundDevice::VoiceId SoundDevice::start(const Res<Sound>& sound, const SoundState& state, double from_second) {
+	if (!sound) return 0;
+	Sound::Times times = sound->times();
+	if (from_second >= times.length) return 0;
+	_voices.push_back({++_last, sound, state, times, std::max(0.0, from_second)});
+	begin(_voices.back());
+	return _last;
+}
+
+const SoundDevice::Voice* SoundDevice::find(VoiceId id) const {
+	auto voice = std::ranges::find(_voices, id, &Voice::id);
+	return voice != _voices.end() ? &*voice : nullptr;
+}
+
+void SoundDevice::change(VoiceId id, const SoundState& state) {
+	auto voice = const_cast<Voice*>(find(id));
+	if (!voice || voice->state == state) return;
+	voice->state = state;
+	changed(*voice);
+}
+
+void SoundDevice::stop(VoiceId id) {
+	auto voice = find(id);
+	if (!voice) return;
+	cut(*voice);
+	_voices.erase(_voices.begin() + (voice - _voices.data()));
+}
+
+double SoundDevice::position(VoiceId id) const {
+	auto voice = find(id);
+	return voice ? voice->position : 0;
+}
+
+void SoundDevice::tell_time(std::int64_t microseconds) {
+	double passed = _time ? double(microseconds - *_time) / 1e6 : 0;
+	_time = microseconds;
+	if (passed <= 0) return;
+	std::erase_if(_voices, [&](Voice& voice) {
+		if (voice.state.paused) return false;
+		const Sound::Times& times = voice.times;
+		bool before_end = voice.position < times.to;
+		voice.position += passed * voice.state.pitch;
+		if (voice.state.looping && before_end && voice.position >= times.to && times.to > times.from)
+			voice.position = times.from + std::fmod(voice.position - times.to, times.to - times.from);
+		return voice.position >= times.length;
+	});
+}
+
+void SoundDevice::add_bus(Id bus, Id into) {
+	if (!has_bus(bus)) _buses[bus].into = into;
+}
+
+double SoundDevice::bus_volume(Id bus) const {
+	auto found = _buses.find(bus);
+	return found != _buses.end() ? found->second.volume : 0;
+}
+
+void SoundDevice::set_bus_volume(Id bus, double db) {
+	if (!has_bus(bus)) return;
+	_buses[bus].volume = db;
+	bus_changed();
+}
+
+bool SoundDevice::bus_muted(Id bus) const {
+	auto found = _buses.find(bus);
+	return found != _buses.end() && found->second.muted;
+}
+
+void SoundDevice::set_bus_muted(Id bus, bool muted) {
+	if (!has_bus(bus)) return;
+	_buses[bus].muted = muted;
+	bus_changed();
+}
+
+void SoundDevice::bus_changed() {
+	for (const Voice& voice : _voices) changed(voice);
+}
+
+double SoundDevice::heard(VoiceId id) const {
+	auto voice = find(id);
+	if (!voice) return 0;
+	double db = voice->state.volume;
+	Id name = voice->state.bus;
+	// A bus that nobody has made leads to the master; the count ends a ring of buses.
+	for (std::size_t i = 0; i <= _buses.size() && !name.empty(); i++) {
+		auto bus = _buses.find(name);
+		if (bus == _buses.end()) bus = _buses.find("Master");
+		if (bus->second.muted) return 0;
+		db += bus->second.volume;
+		name = bus->second.into;
+	}
+	return db_to_linear(db);
+}

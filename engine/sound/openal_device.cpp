@@ -1,0 +1,283 @@
+#include "engine/sound/device.h"
+#include "engine/sound/music.h"
+#include "engine/system/log.h"
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+#include <atomic>
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+
+namespace {
+constexpr int most_sources = 64;
+constexpr std::size_t part_samples = sound_rate / 10; // music is made in such parts …
+constexpr int parts_ahead = 5;                        // … and so many of them wait to be heard
+
+std::vector<std::int16_t> to_16_bits(std::span<const float> samples) {
+	std::vector<std::int16_t> out(samples.size());
+	for (std::size_t i = 0; i < out.size(); i++)
+		out[i] = std::int16_t(std::lround(std::clamp(samples[i], -1.f, 1.f) * 32767));
+	return out;
+}
+
+// Plays through OpenAL. All samples are made by one worker beside the game: effects once, to be kept; music a little
+// ahead of what is heard. So neither the start of the game nor a frame ever waits for a sound.
+class OpenALDevice : public SoundDevice {
+public:
+	OpenALDevice(ALCdevice* device, ALCcontext* context) : _device(device), _context(context) {
+		_worker = std::thread([this] { work(); });
+	}
+
+	~OpenALDevice() override {
+		{
+			std::lock_guard lock(_mutex);
+			_quit = true;
+		}
+		_wake.notify_one();
+		_worker.join();
+		alcMakeContextCurrent(nullptr);
+		alcDestroyContext(_context);
+		alcCloseDevice(_device);
+	}
+
+	void prepare(const Res<Sound>& sound) override {
+		auto effect = sound.as<SoundEffect>();
+		if (!effect) return;
+		std::lock_guard lock(_mutex);
+		for (int variant = 0; variant < effect->variants; variant++) recording(sound, *effect, variant);
+		_wake.notify_one();
+	}
+
+protected:
+	void begin(const Voice& voice) override {
+		std::lock_guard lock(_mutex);
+		Channel* channel = free_channel();
+		if (!channel) return;
+		channel->voice = voice.id;
+		channel->from_second = float(voice.position);
+		channel->paused = voice.state.paused;
+		if (auto effect = voice.sound.as<SoundEffect>()) {
+			channel->recording = &recording(voice.sound, *effect, next_variant(*effect));
+		} else if (auto music = voice.sound.as<Music>()) {
+			_kept.insert({music.get(), voice.sound});
+			channel->music = std::make_shared<Stream>(*music, voice.state.looping, voice.position);
+		}
+		apply(*channel, voice);
+		if (channel->recording && channel->recording->buffer)
+			start(*channel);
+		else
+			_wake.notify_one();
+	}
+
+	void changed(const Voice& voice) override {
+		std::lock_guard lock(_mutex);
+		for (Channel& channel : _channels)
+			if (channel.voice == voice.id) apply(channel, voice);
+	}
+
+	void cut(const Voice& voice) override {
+		std::lock_guard lock(_mutex);
+		for (Channel& channel : _channels) {
+			if (channel.voice != voice.id) continue;
+			alSourceStop(channel.source);
+			release(channel);
+		}
+	}
+
+private:
+	// An effect's samples: wanted while `buffer` is 0. They stay where they are to the end.
+	struct Recording {
+		const SoundEffect* effect;
+		int variant;
+		ALuint buffer = 0;
+	};
+	struct Stream {
+		Stream(const Music& music, bool looping, double from) : looping(looping), skip(from), notes(music, looping) {}
+		std::atomic<bool> looping;
+		// Used by the worker alone:
+		double skip;
+		MusicStream notes;
+	};
+	struct Channel {
+		ALuint source = 0;
+		VoiceId voice = 0;
+		Recording* recording = nullptr;
+		std::shared_ptr<Stream> music;
+		float from_second = 0;
+		bool started = false, paused = false;
+	};
+
+	Recording& recording(const Res<Sound>& sound, const SoundEffect& effect, int variant) {
+		auto& found = _recordings[{&effect, variant}];
+		if (!found) {
+			_kept.insert({sound.get(), sound});
+			found = std::make_unique<Recording>(&effect, variant);
+			_wanted.push_back(found.get());
+		}
+		return *found;
+	}
+
+	// Another one than the last time.
+	int next_variant(const SoundEffect& effect) {
+		if (effect.variants < 2) return 0;
+		int& last = _last_variant[&effect];
+		int others = effect.variants - 1, step = 1 + std::min(others - 1, int((_luck.next() + 1) / 2 * float(others)));
+		return last = (last + step) % effect.variants;
+	}
+
+	static ALint state_of(const Channel& channel) {
+		ALint state;
+		alGetSourcei(channel.source, AL_SOURCE_STATE, &state);
+		return state;
+	}
+
+	// A voice that has come to its end rings out on its channel before another one gets it.
+	Channel* free_channel() {
+		for (Channel& channel : _channels) {
+			if (channel.voice && (channel.music || !channel.started || state_of(channel) != AL_STOPPED)) continue;
+			release(channel);
+			return &channel;
+		}
+		if (_channels.size() == most_sources) return nullptr;
+		Channel channel;
+		alGenSources(1, &channel.source);
+		if (alGetError() != AL_NO_ERROR) return nullptr;
+		alSourcei(channel.source, AL_SOURCE_RELATIVE, AL_TRUE);
+		_channels.push_back(channel);
+		return &_channels.back();
+	}
+
+	void release(Channel& channel) {
+		if (channel.music) drop_heard(channel);
+		alSourcei(channel.source, AL_BUFFER, 0);
+		channel = {.source = channel.source};
+	}
+
+	// Takes back the parts of the music that have been heard; answers how many are left.
+	int drop_heard(Channel& channel) {
+		ALint heard = 0, queued = 0;
+		for (alGetSourcei(channel.source, AL_BUFFERS_PROCESSED, &heard); heard > 0; heard--) {
+			ALuint buffer;
+			alSourceUnqueueBuffers(channel.source, 1, &buffer);
+			alDeleteBuffers(1, &buffer);
+		}
+		alGetSourcei(channel.source, AL_BUFFERS_QUEUED, &queued);
+		return queued;
+	}
+
+	void apply(Channel& channel, const Voice& voice) {
+		const SoundState& state = voice.state;
+		alSourcef(channel.source, AL_GAIN, float(heard(voice.id)));
+		alSourcef(channel.source, AL_PITCH, float(state.pitch));
+		float x = float(state.pan);
+		alSource3f(channel.source, AL_POSITION, x, 0, -std::sqrt(1 - x * x));
+		alSourcei(channel.source, AL_LOOPING, !channel.music && state.looping);
+		if (channel.music) channel.music->looping = state.looping;
+		if (channel.paused == state.paused) return;
+		channel.paused = state.paused;
+		if (!channel.started) return;
+		if (state.paused)
+			alSourcePause(channel.source);
+		else
+			alSourcePlay(channel.source);
+	}
+
+	void start(Channel& channel) {
+		if (channel.recording) {
+			alSourcei(channel.source, AL_BUFFER, ALint(channel.recording->buffer));
+			alSourcef(channel.source, AL_SEC_OFFSET, channel.from_second);
+		}
+		if (!channel.paused) alSourcePlay(channel.source);
+		channel.started = true;
+	}
+
+	// --- The worker's side. The lock is open while samples are made.
+	void work() {
+		std::unique_lock lock(_mutex);
+		while (!_quit) {
+			if (continue_music(lock) || make_effect(lock)) continue;
+			bool music =
+			    std::ranges::any_of(_channels, [](const Channel& channel) { return channel.music != nullptr; });
+			if (music)
+				_wake.wait_for(lock, std::chrono::milliseconds(30));
+			else
+				_wake.wait(lock);
+		}
+	}
+
+	bool continue_music(std::unique_lock<std::mutex>& lock) {
+		for (std::size_t i = 0; i < _channels.size(); i++) {
+			auto stream = _channels[i].music;
+			if (!stream) continue;
+			int waiting = drop_heard(_channels[i]);
+			if (waiting >= parts_ahead) continue;
+			if (stream->notes.over()) {
+				if (waiting == 0) release(_channels[i]);
+				continue;
+			}
+			lock.unlock();
+			stream->notes.set_looping(stream->looping);
+			stream->notes.skip(std::exchange(stream->skip, 0));
+			std::array<float, part_samples * 2> samples;
+			stream->notes.render(samples);
+			auto data = to_16_bits(samples);
+			lock.lock();
+			if (_channels[i].music != stream) return true;
+			ALuint buffer;
+			alGenBuffers(1, &buffer);
+			alBufferData(buffer, AL_FORMAT_STEREO16, data.data(), ALsizei(data.size() * 2), sound_rate);
+			alSourceQueueBuffers(_channels[i].source, 1, &buffer);
+			if (!_channels[i].started || state_of(_channels[i]) == AL_STOPPED) start(_channels[i]);
+			return true;
+		}
+		return false;
+	}
+
+	bool make_effect(std::unique_lock<std::mutex>& lock) {
+		if (_wanted.empty()) return false;
+		auto next = std::ranges::find_if(_wanted, [&](Recording* wanted) {
+			return std::ranges::any_of(_channels, [&](const Channel& channel) { return channel.recording == wanted; });
+		});
+		if (next == _wanted.end()) next = _wanted.begin();
+		Recording* recording = *next;
+		_wanted.erase(next);
+		lock.unlock();
+		auto data = to_16_bits(render_effect(*recording->effect, recording->variant));
+		lock.lock();
+		alGenBuffers(1, &recording->buffer);
+		alBufferData(recording->buffer, AL_FORMAT_MONO16, data.data(), ALsizei(data.size() * 2), sound_rate);
+		for (Channel& channel : _channels)
+			if (channel.recording == recording && !channel.started) start(channel);
+		return true;
+	}
+
+	ALCdevice* _device;
+	ALCcontext* _context;
+	std::unordered_map<const SoundEffect*, int> _last_variant;
+	Noise _luck{std::uint32_t(std::chrono::steady_clock::now().time_since_epoch().count())};
+
+	std::mutex _mutex; // for all that follows, and for the sources
+	std::condition_variable _wake;
+	bool _quit = false;
+	std::vector<Channel> _channels;
+	std::map<std::pair<const SoundEffect*, int>, std::unique_ptr<Recording>> _recordings;
+	std::deque<Recording*> _wanted;
+	// The worker reads recipes, so they stay. Handles are counted by the game's side alone.
+	std::unordered_map<const Sound*, Res<Sound>> _kept;
+	std::thread _worker;
+};
+}
+
+std::unique_ptr<SoundDevice> open_sound_device() {
+	if (ALCdevice* device = alcOpenDevice(nullptr)) {
+		// Many hits at once are turned down together rather than cut off.
+		const ALCint wishes[] = {ALC_FREQUENCY, sound_rate, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
+		ALCcontext* context = alcCreateContext(device, wishes);
+		if (context && alcMakeContextCurrent(context)) return std::make_unique<OpenALDevice>(device, context);
+		if (context) alcDestroyContext(context);
+		alcCloseDevice(device);
+	}
+	log_info("No sound device: the game is silent.");
+	return std::make_unique<SoundDevice>();
+}

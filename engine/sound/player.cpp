@@ -1,0 +1,47 @@
+#include "engine/sound/player.h"
+#include "engine/system/clock.h"
+#include "engine/tree/tree.h"
+
+DEFINE_FIELDS(SoundNode, field_range("volume", -80, 24), field_range("pitch", 0.05, 8))
+DEFINE_FIELDS(SoundNode2D, field_range("volume", -80, 24), field_range("pitch", 0.05, 8),
+              field_range("reach", 1, 100000))
+
+void SoundPlayer::play(double from_second) {
+	stop();
+	_tree = _node.tree();
+	if (!_tree || !sound) return;
+	_device = &_tree->sound();
+	_device->tell_time(_tree->clock().microseconds());
+	_voice = _device->start(sound, state(), from_second);
+	if (_voice) _connection = &_tree->before_drawing.connect(_node, [this] { renew(); });
+}
+
+void SoundPlayer::stop() {
+	if (_voice && _device) _device->stop(_voice);
+	_voice = 0;
+}
+
+double SoundPlayer::position() const { return _voice && _device ? _device->position(_voice) : 0; }
+
+SoundState SoundPlayer::state() const { return {bus, volume, pitch, 0, looping, !_node.runs()}; }
+
+void SoundPlayer::renew() {
+	// After a move to another parent it plays on.
+	if (_node.tree() != _tree) stop();
+	if (_voice) {
+		_device->tell_time(_tree->clock().microseconds());
+		if (_device->playing(_voice)) return _device->change(_voice, state());
+	}
+	if (_connection) std::exchange(_connection, nullptr)->end();
+	if (std::exchange(_voice, 0)) finished(); // a listener may free this player
+}
+
+SoundState SoundNode2D::state() const {
+	SoundState state = SoundPlayer::state();
+	// Half the width of a phone held upright is about a third of the way to one side.
+	constexpr double all_to_one_side = 500, widest = 0.8;
+	Vec2 from_middle = to_screen({}) - tree()->view_size() / 2;
+	state.volume += linear_to_db(std::max(0.0, 1 - from_middle.length() / reach));
+	state.pan = std::clamp(from_middle.x / all_to_one_side, -widest, widest);
+	return state;
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/std.h"
+
+struct FT_GlyphRec_;
+
+// How a glyph is to be made. Lengths are pixels of the screen.
+struct GlyphShape {
+	char32_t character = 0;
+	double size = 16;
+	double grown = 0;	 // strokes are wider by this much at each side
+	double outline = 0;	 // then only this border around them is wanted
+	bool filled = false; // the border together with what it surrounds
+	bool italic = false;
+};
+
+// Opacities, row by row.
+struct GlyphImage {
+	int left = 0, top = 0;	// of its upper left corner, from the pen's place on the baseline; up is negative
+	int width = 0, height = 0;
+	std::vector<std::uint8_t> pixels;
+
+	std::uint8_t* at(int x, int y) {
+		return x >= 0 && y >= 0 && x < width && y < height ? &pixels[std::size_t(y) * width + x] : nullptr;
+	}
+};
+
+// The game's font, Chinese and Latin in one file. Where it is not installed, another font or plain boxes stand in, and the
+// log says so once.
+class Font {
+public:
+	// Looks in these places, in order; the first is the one that should be there.
+	explicit Font(std::span<const char* const> places);
+	~Font();
+	Font(const Font&) = delete;
+	Font& operator=(const Font&) = delete;
+	// Loaded when it is first asked for. All trees of the process may share it, since it never changes.
+	static Font& main();
+
+	// Shares of the size.
+	static constexpr double line_height = 1.17, middle = 0.36;	// the middle of a line, above the baseline
+	double advance(char32_t character);
+	GlyphImage glyph(const GlyphShape& shape);
+
+private:
+	std::uint32_t index(char32_t character) const;
+	GlyphImage widened(FT_GlyphRec_* letter, double by) const;
+	struct Library;
+	std::unique_ptr<Library> _library;
+	std::array<float, 128> _latin;
+	std::unordered_map<char32_t, float> _others;
+};

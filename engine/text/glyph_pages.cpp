@@ -1,0 +1,78 @@
+#include "engine/text/glyph_pages.h"
+
+namespace {
+constexpr int page_side = 1024;
+// Beyond this many, pages that are no longer shown make room: those of an earlier window size, above all.
+constexpr std::size_t enough_pages = 12;
+
+std::uint64_t key_of(const GlyphShape& shape) {
+	auto bits = [](double pixels, int count) { return std::uint64_t(std::clamp(std::lround(pixels * 64), 0l, (1l << count) - 1)); };
+	return std::uint64_t(shape.character) | bits(shape.size, 17) << 21 | bits(shape.grown, 11) << 38 | bits(shape.outline, 13) << 49 |
+		   std::uint64_t(shape.filled) << 62 | std::uint64_t(shape.italic) << 63;
+}
+}
+
+GlyphPages& GlyphPages::shared() {
+	// Never freed, like the font.
+	static GlyphPages& pages = *new GlyphPages;
+	return pages;
+}
+
+const GlyphPages::Baked& GlyphPages::find(const GlyphShape& shape, std::uint64_t frame) {
+	std::uint64_t key = key_of(shape);
+	auto found = _glyphs.find(key);
+	// Making one may give up others, so it gets its place in the table afterwards.
+	if (found == _glyphs.end()) {
+		Baked baked = bake(shape, frame);
+		found = _glyphs.emplace(key, baked).first;
+	}
+	if (Page* page = found->second.page) page->used = frame;
+	return found->second;
+}
+
+GlyphPages::Baked GlyphPages::bake(const GlyphShape& shape, std::uint64_t frame) {
+	GlyphImage glyph = Font::main().glyph(shape);
+	_made++;
+	if (glyph.pixels.empty()) return {};
+	Image image(glyph.width + 2, glyph.height + 2, {255, 255, 255, 0});
+	for (int y = 0; y < glyph.height; y++)
+		for (int x = 0; x < glyph.width; x++) image.put(x + 1, y + 1, {255, 255, 255, glyph.pixels[std::size_t(y) * glyph.width + x]});
+	auto [page, box] = room_for(image.width(), image.height(), frame);
+	page->texture.edit().update(box.x, box.y, image);
+	return {page, box, glyph.left - 1, glyph.top - 1};
+}
+
+// Glyphs of much the same height share a row.
+std::optional<Box> GlyphPages::Page::take(int width, int height) {
+	constexpr int step = 8;
+	int side = texture->width(), rounded = (height + step - 1) / step * step;
+	for (Row& row : rows)
+		if (row.height == rounded && row.x + width <= side) return Box{std::exchange(row.x, row.x + width), row.y, width, height};
+	int y = rows.empty() ? 0 : rows.back().y + rows.back().height;
+	if (width > side || y + height > side) return {};
+	rows.push_back({y, rounded, width});
+	return Box{0, y, width, height};
+}
+
+std::pair<GlyphPages::Page*, Box> GlyphPages::room_for(int width, int height, std::uint64_t frame) {
+	for (auto& page : _pages)
+		if (auto box = page->take(width, height)) return {page.get(), *box};
+	give_up_pages(frame);
+	Page& page = *_pages.emplace_back(std::make_unique<Page>());
+	int side = std::max({page_side, width, height});
+	page.texture = make_resource<Texture>(side, side);
+	page.texture.edit().smooth = true;	// for texts that turn or grow; those at rest lie on whole pixels
+	page.used = frame;
+	return {&page, *page.take(width, height)};
+}
+
+void GlyphPages::give_up_pages(std::uint64_t frame) {
+	while (_pages.size() >= enough_pages) {
+		auto oldest = std::ranges::min_element(_pages, {}, [](auto& page) { return page->used; });
+		// What this frame has drawn is still needed until it is on the screen.
+		if ((*oldest)->used >= frame) return;
+		std::erase_if(_glyphs, [&](auto& entry) { return entry.second.page == oldest->get(); });
+		_pages.erase(oldest);
+		_generation++;
+	}
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include "engine/draw/texture.h"
+#include "engine/text/font.h"
+
+// Glyphs as they are drawn: white, in textures that are filled as new ones are needed. Colours come with the drawing, so a
+// text in another colour needs nothing new.
+class GlyphPages {
+public:
+	struct Page {
+		struct Row {
+			int y, height, x;  // x: where it is free from
+		};
+		Res<Texture> texture;
+		std::vector<Row> rows;
+		std::uint64_t used = 0;	 // the last frame that shows it
+
+		std::optional<Box> take(int width, int height);
+	};
+	struct Baked {
+		Page* page = nullptr;  // null for a blank
+		Box box;			   // on the page, with a clear edge of one pixel
+		int left = 0, top = 0; // from the pen's place on the baseline to the box
+	};
+
+	static GlyphPages& shared();
+	const Baked& find(const GlyphShape& shape, std::uint64_t frame);
+	// Changes when pages are given up: then what was found before holds no longer.
+	std::uint64_t generation() const { return _generation; }
+	int glyphs_made() const { return _made; }
+	const std::vector<std::unique_ptr<Page>>& pages() const { return _pages; }
+
+private:
+	Baked bake(const GlyphShape& shape, std::uint64_t frame);
+	std::pair<Page*, Box> room_for(int width, int height, std::uint64_t frame);
+	void give_up_pages(std::uint64_t frame);
+
+	std::unordered_map<std::uint64_t, Baked> _glyphs;
+	std::vector<std::unique_ptr<Page>> _pages;
+	std::uint64_t _generation = 0;
+	int _made = 0;
+};

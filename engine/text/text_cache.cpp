@@ -1,0 +1,55 @@
+#include "engine/text/text.h"
+
+namespace {
+std::size_t hash_of(std::string_view text, const TextStyle& style, const TextRoom& room) {
+	std::size_t hash = std::hash<std::string_view>()(text);
+	auto add = [&](double value) { hash = (hash ^ std::bit_cast<std::uint64_t>(value + 0.0)) * 0x9e3779b97f4a7c15u, hash ^= hash >> 32; };
+	auto add_color = [&](const Color& color) { add(color.r + color.g * 1e3 + color.b * 1e6), add(color.a); };
+	for (double value : {style.size, style.bold, double(style.italic), style.highlight_share, style.outline, style.shadow.x, style.shadow.y, style.line_spacing, room.width,
+						 double(room.lines), double(room.align)})
+		add(value);
+	for (auto color : {&style.color, &style.highlight, &style.outline_color, &style.shadow_color}) add_color(*color);
+	return hash;
+}
+
+// Texts that were lately asked for. When there are many, those that nobody has asked for since the last time are forgotten.
+class TextCache {
+public:
+	static TextCache& shared() {
+		static TextCache& cache = *new TextCache;
+		return cache;
+	}
+
+	std::shared_ptr<const TextLayout> find(std::string_view text, const TextStyle& style, const TextRoom& room) {
+		constexpr std::size_t enough = 1000;
+		std::size_t hash = hash_of(text, style, room);
+		auto is_it = [&](auto found, auto& texts) {
+			return found != texts.end() && found->second.text == text && found->second.layout->style() == style && found->second.layout->room() == room;
+		};
+		if (auto found = _texts.find(hash); is_it(found, _texts)) return found->second.layout;
+		Entry entry;
+		if (auto found = _older.find(hash); is_it(found, _older)) entry = std::move(_older.extract(found).mapped());
+		else entry = {std::string(text), std::make_shared<const TextLayout>(text, style, room)};
+		if (_texts.size() >= enough) {
+			std::swap(_texts, _older);
+			_texts.clear();
+		}
+		return _texts.insert_or_assign(hash, std::move(entry)).first->second.layout;
+	}
+
+private:
+	struct Entry {
+		std::string text;
+		std::shared_ptr<const TextLayout> layout;
+	};
+	std::unordered_map<std::size_t, Entry> _texts, _older;
+};
+}
+
+std::shared_ptr<const TextLayout> lay_out(std::string_view text, const TextStyle& style, const TextRoom& room) {
+	return TextCache::shared().find(text, style, room);
+}
+
+Vec2 text_size(std::string_view text, const TextStyle& style, double width) {
+	return lay_out(text, style, {width})->size();
+}

@@ -1,0 +1,186 @@
+#include "engine/draw/canvas.h"
+#include "engine/text/glyph_pages.h"
+#include "engine/text/text.h"
+
+// A text as pieces of glyph pages, for one resolution. Shadows come first, then outlines, then letters, so that no letter
+// is covered by the outline of the next one.
+struct TextLayout::Drawing {
+	struct Run {
+		GlyphPages::Page* page;
+		std::size_t first, count;
+	};
+	double detail = 1;	// pixels for each design pixel
+	std::uint64_t generation = 0;
+	std::vector<Glyph> glyphs;
+	std::vector<int> characters;  // to which one each glyph belongs
+	std::vector<Run> runs;
+	// What tags of the game's own have made of them; kept only for its memory.
+	std::vector<TaggedGlyph> tagged;
+	std::vector<Glyph> changed;
+
+	void add(GlyphPages::Page* page, const Glyph& glyph, int character) {
+		if (runs.empty() || runs.back().page != page) runs.push_back({page, glyphs.size(), 0});
+		runs.back().count++;
+		glyphs.push_back(glyph);
+		characters.push_back(character);
+	}
+};
+
+namespace {
+// Makes the glyphs of a text and finds their places on whole pixels.
+class TextPainter {
+public:
+	TextPainter(const TextLayout& layout, double detail, std::uint64_t frame)
+		: _layout(layout), _style(layout.style()), _detail(detail), _frame(frame) {}
+
+	template <class Add>
+	void paint(Add add) {
+		bool has_shadow = _style.shadow != Vec2{} && _style.shadow_color.a > 0;
+		bool has_outline = _style.outline > 0 && _style.outline_color.a > 0;
+		if (has_shadow)
+			each_character([&](GlyphShape shape, Vec2 pen, auto&, int i) {
+				shape.filled = has_outline;
+				shape.outline = has_outline ? _style.outline * _detail : 0;
+				piece(shape, pen + rounded(_style.shadow), _style.shadow_color, i, add);
+			});
+		if (has_outline)
+			each_character([&](GlyphShape shape, Vec2 pen, auto&, int i) {
+				shape.outline = _style.outline * _detail;
+				piece(shape, pen, _style.outline_color, i, add);
+			});
+		each_character([&](const GlyphShape& shape, Vec2 pen, const MarkedText::Stretch& stretch, int i) {
+			if (stretch.color || _style.highlight.a <= 0) return piece(shape, pen, stretch.color.value_or(_style.color), i, add);
+			auto& line = line_of(i);
+			double edge = std::round((line.y + line.height * _style.highlight_share) * _detail);
+			Color light = lerp(_style.color, _style.highlight.with_alpha(_style.color.a), _style.highlight.a);
+			piece(shape, pen, light, i, add, -1e9, edge);
+			piece(shape, pen, _style.color, i, add, edge, 1e9);
+		});
+	}
+
+private:
+	Vec2 rounded(Vec2 place) const { return {std::round(place.x * _detail), std::round(place.y * _detail)}; }
+	const TextLayout::Line& line_of(int character) {
+		while (character >= _layout.lines()[_line].end) _line++;
+		return _layout.lines()[_line];
+	}
+
+	template <class Call>
+	void each_character(Call call) {
+		auto& text = _layout.text();
+		int i = 0;
+		_line = 0;
+		for (auto& stretch : text.stretches)
+			for (; std::uint32_t(i) < stretch.end; i++) {
+				char32_t character = text.characters[std::size_t(i)];
+				if (character <= ' ' || stretch.picture) continue;
+				auto& line = line_of(i);
+				GlyphShape shape;
+				shape.character = character;
+				shape.size = _style.size * _detail;
+				shape.grown = (stretch.bold ? std::max(_style.bold, TextStyle::emboldened) : _style.bold) * _detail;
+				shape.italic = stretch.italic || _style.italic;
+				// The line is moved to a whole pixel as one, so the gaps between its letters do not depend on where it begins.
+				Vec2 start{line.x, line.y + line.height / 2 + Font::middle * _style.size};
+				call(shape, rounded(start) + rounded({_layout.character_rect(i).position.x - line.x, 0}), stretch, i);
+			}
+	}
+
+	// The part of a glyph between two heights.
+	template <class Add>
+	void piece(const GlyphShape& shape, Vec2 pen, const Color& color, int character, Add& add, double top = -1e9, double bottom = 1e9) {
+		const GlyphPages::Baked& baked = GlyphPages::shared().find(shape, _frame);
+		if (!baked.page) return;
+		Vec2 place = pen + Vec2{double(baked.left), double(baked.top)};
+		Rect whole{place, {double(baked.box.width), double(baked.box.height)}};
+		Rect part = whole.intersection({{place.x, top}, {whole.size.x, bottom - top}});
+		if (part.empty()) return;
+		Rect from{Vec2{double(baked.box.x), double(baked.box.y)} + part.position - place, part.size};
+		add(baked.page, Glyph{from, {part.position / _detail, part.size / _detail}, color}, character);
+	}
+
+	const TextLayout& _layout;
+	const TextStyle& _style;
+	double _detail;
+	std::uint64_t _frame;
+	std::size_t _line = 0;
+};
+
+// Glyphs are made anew for a node that is much larger or smaller than the rest, in steps, so that one that grows and
+// shrinks uses the same ones.
+double detail_for(double scale) { return std::exp2(std::clamp(std::ceil(std::log2(scale) - 0.2), -2.0, 2.0)); }
+}
+
+TextLayout::Drawing& TextLayout::drawing(double detail, std::uint64_t frame) const {
+	GlyphPages& pages = GlyphPages::shared();
+	std::erase_if(_drawings, [&](auto& drawing) { return drawing->generation != pages.generation(); });
+	for (auto& drawing : _drawings)
+		if (drawing->detail == detail) return *drawing;
+	constexpr std::size_t most = 3;
+	if (_drawings.size() >= most) _drawings.erase(_drawings.begin());
+	Drawing& drawing = *_drawings.emplace_back(std::make_shared<Drawing>());
+	drawing.detail = detail;
+	TextPainter(*this, detail, frame).paint([&](auto page, const Glyph& glyph, int character) { drawing.add(page, glyph, character); });
+	drawing.generation = pages.generation();
+	return drawing;
+}
+
+void TextLayout::draw(Canvas& canvas, Vec2 at, const Color& tint, int visible) const {
+	const Transform& transform = canvas.transform();
+	double scale = std::sqrt(std::abs(transform.determinant()));
+	if (!(scale > 0) || visible <= 0) return;
+	Drawing& drawing = this->drawing(canvas.window_scale() * detail_for(scale), canvas.frame());
+	bool upright = transform.x.y == 0 && transform.y.x == 0;
+	auto inner = canvas.moved({{1, 0}, {0, 1}, upright ? canvas.on_pixel(at) : at}, tint);
+	for (auto& run : drawing.runs) run.page->used = canvas.frame();
+	if (_text.tags.empty() && visible >= character_count()) {
+		for (auto& run : drawing.runs) canvas.glyphs(*run.page->texture, {drawing.glyphs.data() + run.first, run.count});
+	} else draw_changed(canvas, drawing, visible);
+	if (_has_pictures) draw_pictures(canvas, drawing, visible);
+}
+
+void TextLayout::draw_changed(Canvas& canvas, Drawing& drawing, int visible) const {
+	auto& tagged = drawing.tagged;
+	tagged.assign(_text.tags.empty() ? 0 : _text.characters.size(), {});
+	for (auto& tag : _text.tags)
+		for (std::uint32_t i = tag.first; i < tag.end && int(i) < visible; i++) {
+			tagged[i].index = int(i - tag.first);
+			tagged[i].character = _text.characters[i];
+			tag.effect->change(tagged[i], tag.parameters);
+		}
+	for (auto& run : drawing.runs) {
+		drawing.changed.clear();
+		for (std::size_t i = run.first; i < run.first + run.count; i++) {
+			auto character = std::size_t(drawing.characters[i]);
+			if (int(character) >= visible) continue;
+			Glyph glyph = drawing.glyphs[i];
+			if (!tagged.empty()) {
+				const TaggedGlyph& change = tagged[character];
+				if (!change.visible) continue;
+				glyph.to.position += Vec2{std::round(change.offset.x * drawing.detail), std::round(change.offset.y * drawing.detail)} / drawing.detail;
+				glyph.color = glyph.color * change.tint;
+			}
+			drawing.changed.push_back(glyph);
+		}
+		canvas.glyphs(*run.page->texture, drawing.changed);
+	}
+}
+
+void TextLayout::draw_pictures(Canvas& canvas, const Drawing& drawing, int visible) const {
+	std::size_t i = 0;
+	for (auto& stretch : _text.stretches)
+		for (; i < stretch.end && int(i) < visible; i++) {
+			if (!stretch.picture) continue;
+			Rect line = character_rect(int(i));
+			Rect to{{line.position.x, line.center().y - stretch.picture_size.y / 2}, stretch.picture_size};
+			Color tint;
+			if (!drawing.tagged.empty()) {
+				const TaggedGlyph& change = drawing.tagged[i];
+				if (!change.visible) continue;
+				to.position += change.offset;
+				tint = change.tint;
+			}
+			to.position = canvas.on_pixel(to.position);
+			canvas.picture(*stretch.picture, to, tint);
+		}
+}
