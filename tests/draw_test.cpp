@@ -1,5 +1,4 @@
 #include "engine/draw/camera.h"
-#include "engine/draw/gl_renderer.h"
 #include "engine/draw/material.h"
 #include "engine/draw/particles.h"
 #include "engine/draw/shapes.h"
@@ -8,7 +7,7 @@
 #include "engine/system/counters.h"
 #include "engine/system/device.h"
 #include "engine/tree/tree.h"
-#include <gtest/gtest.h>
+#include "tests/on_screen.h"
 
 static std::ostream& operator<<(std::ostream& out, const Rect& rect) {
 	return out << rect.position.x << ' ' << rect.position.y << ' ' << rect.size.x << ' ' << rect.size.y;
@@ -250,30 +249,12 @@ TEST(Drawing, particles_are_born_live_and_end) {
 
 // --- Pixels
 
-class OnScreen : public testing::Test {
+class DrawingOnScreen : public OnScreen {
 protected:
-	void SetUp() override {
-		auto opened = GlRenderer::open({.width = 360, .height = 780, .offscreen = true});
-		ASSERT_TRUE(opened);
-		screen = opened.get();
-		TreeSetup setup;
-		setup.renderer = std::move(opened);
-		tree = std::make_unique<Tree>(std::move(setup));
-	}
-	// Draws a frame; then pixels can be asked for.
-	void draw() {
-		tree->step(1.0 / 60);
-		picture = screen->picture();
-	}
-	Pixel at(int x, int y) const { return picture.at(x, y); }
-
-	std::unique_ptr<Tree> tree;
-	GlRenderer* screen = nullptr;
-	Image picture;
 	static constexpr Pixel red{255, 0, 0, 255}, green{0, 255, 0, 255}, blue{0, 0, 255, 255}, ground{0x12, 0x0f, 0x24, 255};
 };
 
-TEST_F(OnScreen, pictures_tints_and_light) {
+TEST_F(DrawingOnScreen, pictures_tints_and_light) {
 	Image image(4, 2, red);
 	image.put(3, 0, green);
 	auto texture = make_resource<Texture>(image);
@@ -305,7 +286,7 @@ TEST_F(OnScreen, pictures_tints_and_light) {
 	EXPECT_NE(tree->device().renderer, "none");
 }
 
-TEST_F(OnScreen, frames_keep_their_edges_and_clips_cut) {
+TEST_F(DrawingOnScreen, frames_keep_their_edges_and_clips_cut) {
 	// Red edges of one pixel around green.
 	Image image(5, 5, red);
 	image.fill(1, 1, 3, 3, green);
@@ -326,7 +307,7 @@ TEST_F(OnScreen, frames_keep_their_edges_and_clips_cut) {
 		EXPECT_EQ(at(x, y), color) << x << ' ' << y;
 }
 
-TEST_F(OnScreen, views_show_their_own_world_or_what_they_see_of_the_trees) {
+TEST_F(DrawingOnScreen, views_show_their_own_world_or_what_they_see_of_the_trees) {
 	auto& view = tree->root().make_child<View>("own");
 	view.set_size({20, 20});
 	add_box(view, "box", {{0, 0}, {10, 20}}, {1, 0, 0, 1});
@@ -363,7 +344,7 @@ TEST_F(OnScreen, views_show_their_own_world_or_what_they_see_of_the_trees) {
 	EXPECT_EQ(at(205, 205), red);
 }
 
-TEST_F(OnScreen, a_material_after_a_copy_reads_the_screen) {
+TEST_F(DrawingOnScreen, a_material_after_a_copy_reads_the_screen) {
 	add_box(tree->root(), "left", {{0, 0}, {180, 780}}, {1, 0, 0, 1});
 	tree->root().make_child<ScreenCopy>("copy");
 	auto& filter = add_box(tree->root(), "filter", {{0, 0}, {360, 390}}, {});
