@@ -4,10 +4,13 @@
 #include "engine/draw/shapes.h"
 #include "engine/draw/sprite.h"
 #include "engine/draw/view.h"
+#include "engine/draw/window_events.h"
 #include "engine/system/counters.h"
 #include "engine/system/device.h"
 #include "engine/tree/tree.h"
+#include "engine/ui/input_event.h"
 #include "tests/on_screen.h"
+#include <SDL2/SDL.h>
 
 static std::ostream& operator<<(std::ostream& out, const Rect& rect) {
 	return out << rect.position.x << ' ' << rect.position.y << ' ' << rect.size.x << ' ' << rect.size.y;
@@ -355,4 +358,61 @@ TEST_F(DrawingOnScreen, a_material_after_a_copy_reads_the_screen) {
 	EXPECT_EQ(at(10, 100), ground);
 	EXPECT_EQ(at(350, 100), red);
 	EXPECT_EQ(at(10, 600), red);
+}
+
+// --- The window
+
+TEST_F(DrawingOnScreen, what_happens_to_the_window_reaches_the_tree) {
+	class Listener : public Node {
+	public:
+		void input(InputEvent& event) override { events.push_back(event); }
+		std::vector<InputEvent> events;
+	};
+	using Kind = InputEvent::Kind;
+	auto& listener = tree->root().make_child<Listener>("listener");
+	// Twice as large as the view, with bars at the sides.
+	SDL_SetWindowSize(screen->window(), 760, 1560);
+	draw();
+	SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);
+	auto push = [](auto fill) {
+		SDL_Event event{};
+		fill(event);
+		SDL_PushEvent(&event);
+	};
+	auto mouse = [&](std::uint32_t type, int x, int y) {
+		push([&](SDL_Event& event) {
+			event.type = type;
+			if (type == SDL_MOUSEMOTION) event.motion.x = x, event.motion.y = y;
+			else event.button.x = x, event.button.y = y, event.button.button = SDL_BUTTON_LEFT;
+		});
+	};
+	mouse(SDL_MOUSEBUTTONDOWN, 220, 100);
+	mouse(SDL_MOUSEMOTION, 240, 160);
+	mouse(SDL_MOUSEBUTTONUP, 240, 160);
+	for (int finger : {70, 71})
+		push([&](SDL_Event& event) {
+			event.type = SDL_FINGERDOWN;
+			event.tfinger.fingerId = finger;
+			event.tfinger.x = event.tfinger.y = 0.5f;
+		});
+	push([](SDL_Event& event) { event.type = SDL_KEYDOWN, event.key.keysym.sym = SDLK_ESCAPE; });
+	push([](SDL_Event& event) { event.type = SDL_QUIT; });
+	WindowEvents events;
+	events.hand_over(*tree, *screen);
+	draw();
+
+	ASSERT_EQ(listener.events.size(), 6u);
+	auto &press = listener.events[0], &move = listener.events[1], &release = listener.events[2], &touch = listener.events[4];
+	EXPECT_EQ(press.kind, Kind::Press);
+	EXPECT_EQ(press.position, (Vec2{100, 50}));
+	EXPECT_EQ(press.buttons, 1u);
+	EXPECT_EQ(move.motion, (Vec2{10, 30}));
+	EXPECT_EQ(move.window_motion, (Vec2{20, 60}));
+	EXPECT_EQ(release.kind, Kind::Release);
+	EXPECT_EQ(release.buttons, 0u);
+	EXPECT_TRUE(touch.touch);
+	EXPECT_EQ(touch.finger, 1);
+	EXPECT_EQ(touch.position, (Vec2{180, 390}));
+	EXPECT_EQ(listener.events[5].key, Id("Escape"));
+	EXPECT_TRUE(tree->quit_requested());
 }
