@@ -144,7 +144,8 @@ TEST(Drawing, cameras_and_parallax_layers_put_things_in_their_places) {
 	EXPECT_EQ(sprite.from_screen({180, 390}), (Vec2{}));
 	EXPECT_EQ(area(tree, "hill"), (Rect{{280, 390}, {20, 20}}));
 	// The view is 180 wide in the world: a cloud every 40 from −80, the last of them half outside.
-	EXPECT_EQ(std::ranges::count_if(tree.renderer().drawn(), [](auto& drawn) { return drawn.node->name() == "cloud"; }), 5);
+	EXPECT_EQ(std::ranges::count_if(tree.renderer().drawn(), [](auto& drawn) { return drawn.node->name() == "cloud"; }),
+	          5);
 
 	camera.shake = {5, 0};
 	EXPECT_EQ(sprite.to_screen({}), (Vec2{170, 390}));
@@ -254,7 +255,8 @@ TEST(Drawing, particles_are_born_live_and_end) {
 
 class DrawingOnScreen : public OnScreen {
 protected:
-	static constexpr Pixel red{255, 0, 0, 255}, green{0, 255, 0, 255}, blue{0, 0, 255, 255}, ground{0x12, 0x0f, 0x24, 255};
+	static constexpr Pixel red{255, 0, 0, 255}, green{0, 255, 0, 255}, blue{0, 0, 255, 255},
+	    ground{0x12, 0x0f, 0x24, 255};
 };
 
 TEST_F(DrawingOnScreen, pictures_tints_and_light) {
@@ -305,8 +307,18 @@ TEST_F(DrawingOnScreen, frames_keep_their_edges_and_clips_cut) {
 	panel.set_position({50, 50});
 	add_box(panel, "inside", {{0, 0}, {100, 40}}, {0, 0, 1, 1});
 	draw();
-	for (auto [x, y, color] : {std::tuple{51, 70, red}, {52, 70, green}, {147, 70, green}, {148, 70, red}, {100, 51, red}, {100, 52, green},
-							   {100, 88, red}, {59, 65, green}, {60, 65, blue}, {79, 79, blue}, {80, 79, green}, {79, 80, green}})
+	for (auto [x, y, color] : {std::tuple{51, 70, red},
+	                           {52, 70, green},
+	                           {147, 70, green},
+	                           {148, 70, red},
+	                           {100, 51, red},
+	                           {100, 52, green},
+	                           {100, 88, red},
+	                           {59, 65, green},
+	                           {60, 65, blue},
+	                           {79, 79, blue},
+	                           {80, 79, green},
+	                           {79, 80, green}})
 		EXPECT_EQ(at(x, y), color) << x << ' ' << y;
 }
 
@@ -333,7 +345,8 @@ TEST_F(DrawingOnScreen, views_show_their_own_world_or_what_they_see_of_the_trees
 
 	// What lies behind the masked things fades.
 	auto shader = make_resource<Shader>();
-	shader.edit().code = "uniform sampler2D mask; vec4 paint() { return texel(at) * color * (1.0 - texture(mask, place / view_size).a); }";
+	shader.edit().code = "uniform sampler2D mask; vec4 paint() { return texel(at) * color * (1.0 - texture(mask, place "
+	                     "/ view_size).a); }";
 	hidden.material = make_resource<Material>(shader);
 	hidden.material.edit().set("mask", mask.texture());
 	hidden.points = {{90, 90}, {130, 90}, {130, 110}, {90, 110}};
@@ -402,7 +415,8 @@ TEST_F(DrawingOnScreen, what_happens_to_the_window_reaches_the_tree) {
 	draw();
 
 	ASSERT_EQ(listener.events.size(), 6u);
-	auto &press = listener.events[0], &move = listener.events[1], &release = listener.events[2], &touch = listener.events[4];
+	auto &press = listener.events[0], &move = listener.events[1], &release = listener.events[2],
+	     &touch = listener.events[4];
 	EXPECT_EQ(press.kind, Kind::Press);
 	EXPECT_EQ(press.position, (Vec2{100, 50}));
 	EXPECT_EQ(press.buttons, 1u);

@@ -13,7 +13,8 @@ void Texture::update(int x, int y, const Image& part) {
 	box.height = std::min(y + part.height(), _height) - box.y;
 	if (box.width <= 0 || box.height <= 0) return;
 	for (int row = box.y; row < box.y + box.height; row++)
-		for (int column = box.x; column < box.x + box.width; column++) _pixels.put(column, row, part.at(column - x, row - y));
+		for (int column = box.x; column < box.x + box.width; column++)
+			_pixels.put(column, row, part.at(column - x, row - y));
 	_changes[_version++ % remembered] = box;
 }
 
@@ -24,8 +25,8 @@ Picture::Picture(Res<Texture> from, double pixel) : texture(std::move(from)), pi
 }
 
 Picture::Picture(const PictureInfo& info, Res<Texture> page)
-	: texture(std::move(page)), region(info.region), whole(info.size), offset(info.offset), left(info.left), top(info.top),
-	  right(info.right), bottom(info.bottom), frames_per_second(info.frames_per_second) {}
+    : texture(std::move(page)), region(info.region), whole(info.size), offset(info.offset), left(info.left),
+      top(info.top), right(info.right), bottom(info.bottom), frames_per_second(info.frames_per_second) {}
 
 Res<Picture> Picture::part(const Rect& pixels) const {
 	auto part = make_resource<Picture>();

@@ -5,8 +5,8 @@ class PictureAtlas;
 class Resources;
 struct PictureInfo;
 
-// A region of a texture, with what there is to know about drawing it. Its own measures are picture pixels, of which each
-// covers `pixel` × `pixel` design pixels; whoever draws uses size(), in design pixels.
+// A region of a texture, with what there is to know about drawing it. Its own measures are picture pixels, of which
+// each covers `pixel` × `pixel` design pixels; whoever draws uses size(), in design pixels.
 class Picture : public Resource {
 public:
 	Res<Texture> texture;
@@ -32,7 +32,8 @@ public:
 	// The box of all pixels above an opacity (0 to 1), in picture pixels.
 	Rect visible_box(double above = 0) const;
 
-	FIELDS(Picture, Resource, texture, region, whole, offset, left, top, right, bottom, pixel, frames, frames_per_second)
+	FIELDS(Picture, Resource, texture, region, whole, offset, left, top, right, bottom, pixel, frames,
+	       frames_per_second)
 };
 
 // A part of another picture, for data/.

@@ -23,7 +23,8 @@ void WindowEvents::hand_over(Tree& tree, const GlRenderer& screen) {
 }
 
 WindowEvents::Pointer& WindowEvents::finger(std::int64_t id) {
-	auto known = std::ranges::find_if(_fingers, [&](const Pointer& pointer) { return pointer.down && pointer.finger == id; });
+	auto known =
+	    std::ranges::find_if(_fingers, [&](const Pointer& pointer) { return pointer.down && pointer.finger == id; });
 	if (known != _fingers.end()) return *known;
 	// The lowest index that is free.
 	auto free = std::ranges::find(_fingers, false, &Pointer::down);
@@ -32,7 +33,8 @@ WindowEvents::Pointer& WindowEvents::finger(std::int64_t id) {
 	return *free;
 }
 
-std::unique_ptr<InputEvent> WindowEvents::pointer_event(Pointer& pointer, Vec2 place, std::uint32_t time, const GlRenderer& screen) {
+std::unique_ptr<InputEvent> WindowEvents::pointer_event(Pointer& pointer, Vec2 place, std::uint32_t time,
+                                                        const GlRenderer& screen) {
 	auto event = std::make_unique<InputEvent>();
 	bool first = pointer.time == 0;
 	Vec2 motion = first ? Vec2{} : place - pointer.place;
@@ -69,7 +71,8 @@ std::unique_ptr<InputEvent> WindowEvents::translate(const SDL_Event& event, cons
 		bool down = event.type == SDL_MOUSEBUTTONDOWN;
 		int button = button_index(event.button.button);
 		_buttons = down ? _buttons | 1u << button : _buttons & ~(1u << button);
-		auto input = pointer_event(_mouse, {double(event.button.x), double(event.button.y)}, event.button.timestamp, screen);
+		auto input =
+		    pointer_event(_mouse, {double(event.button.x), double(event.button.y)}, event.button.timestamp, screen);
 		input->kind = down ? Kind::Press : Kind::Release;
 		input->button = button;
 		return input;
@@ -77,7 +80,8 @@ std::unique_ptr<InputEvent> WindowEvents::translate(const SDL_Event& event, cons
 	case SDL_MOUSEWHEEL: {
 		auto input = pointer_event(_mouse, _mouse.place, event.wheel.timestamp, screen);
 		input->kind = Kind::Wheel;
-		input->wheel = Vec2{event.wheel.preciseX, event.wheel.preciseY} * (event.wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -1 : 1);
+		input->wheel = Vec2{event.wheel.preciseX, event.wheel.preciseY} *
+		               (event.wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -1 : 1);
 		return input;
 	}
 	case SDL_FINGERDOWN:
