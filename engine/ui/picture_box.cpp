@@ -18,10 +18,9 @@ void PictureBox::set_zoom(double zoom) {
 	needs_changed();
 }
 
-// Only a picture shown at its own size has to have room for it, and only where its place does not say less.
 Vec2 PictureBox::content_size() const {
-	if (!_picture || mode != PictureMode::Center || place().size != Vec2()) return {};
-	return _picture->size() * _zoom;
+	if (!_picture || mode != PictureMode::Center) return {};
+	return unless_given(_picture->size() * _zoom);
 }
 
 const Picture& PictureBox::shown() const {
