@@ -13,7 +13,8 @@ constexpr double rounding = TimePassed::rounding;
 class KeyValues {
 public:
 	KeyValues(const FieldType& type, std::size_t count)
-		: _type(type), _count(count), _store(std::make_unique<std::max_align_t[]>((type.size * count + sizeof(std::max_align_t) - 1) / sizeof(std::max_align_t))) {
+	    : _type(type), _count(count),
+	      _store(std::make_unique<std::max_align_t[]>(type.size * count / sizeof(std::max_align_t) + 1)) {
 		for (std::size_t i = 0; i < count; i++) type.construct(at(i));
 	}
 	~KeyValues() {
@@ -34,7 +35,7 @@ struct BoundTrack {
 	Property property;
 	std::span<const AnimationKey> keys;
 	std::unique_ptr<KeyValues> values;
-	int last_key = -1;	// whose value was written last
+	int last_key = -1; // whose value was written last
 
 	// A value is written when its key is reached and while it is on its way to the next one.
 	void apply(double time) {
@@ -45,7 +46,8 @@ struct BoundTrack {
 		if (next != keys.begin() && next != keys.end() && moves_to(*next)) {
 			double share = (time - keys[key].time) / (next->time - keys[key].time);
 			Property::Mixable value;
-			property.type().mix(&value, values->at(key), values->at(key + 1), eased(next->ease.value_or(Ease::Linear), share));
+			share = eased(next->ease.value_or(Ease::Linear), share);
+			property.type().mix(&value, values->at(key), values->at(key + 1), share);
 			property.set(*target, &value);
 			last_key = -1;
 		} else if (key != last_key) {
@@ -76,7 +78,9 @@ public:
 		if (!resource) error("there is no \"" + *path + "\"");
 		return const_cast<Resource*>(resource.get());
 	}
-	void node(const Value& path, void* target, const FieldType& type) override { type.take(target, _root.find(*path.as_text())); }
+	void node(const Value& path, void* target, const FieldType& type) override {
+		type.take(target, _root.find(*path.as_text()));
+	}
 	void error(std::string text) override { _problems.push_back(place + ": " + text); }
 	std::string place;
 
@@ -93,9 +97,17 @@ struct AnimationPlayer::Bound {
 
 	bool all_there() const {
 		auto there = [](auto& part) { return bool(part.node); };
-		return tracks.size() == clip->values.size() && calls.size() == clip->calls.size() && std::ranges::all_of(tracks, there) &&
-			   std::ranges::all_of(calls, there);
+		return tracks.size() == clip->values.size() && calls.size() == clip->calls.size() &&
+		       std::ranges::all_of(tracks, there) && std::ranges::all_of(calls, there);
 	}
+};
+
+// Whatever the player sets or calls may ask it for something else, or take it away.
+struct AnimationPlayer::Turn {
+	explicit Turn(AnimationPlayer& player) : player(player), number(player._turn) {}
+	bool holds() const { return player && player->_turn == number; }
+	Ref<AnimationPlayer> player;
+	int number;
 };
 
 AnimationPlayer::AnimationPlayer() = default;
@@ -108,39 +120,54 @@ AnimationPlayer::~AnimationPlayer() {
 
 std::vector<Id> AnimationPlayer::names() const {
 	std::vector<Id> names;
-	for (auto& [name, clip] : clips) names.push_back(name);
+	if (!clips) return names;
+	for (auto& [name, clip] : clips->clips)
+		if (clip) names.push_back(name);
 	return names;
 }
 
-double AnimationPlayer::length(Id clip) const {
-	auto found = clips.find(clip);
-	return found == clips.end() ? 0 : found->second->length;
+Res<AnimationClip> AnimationPlayer::clip(Id name) const {
+	if (!clips) return {};
+	auto found = clips->clips.find(name);
+	return found == clips->clips.end() ? nullptr : found->second;
 }
 
-std::optional<double> AnimationPlayer::time_of_call(Id clip, Id operation) const {
-	auto found = clips.find(clip);
-	return found == clips.end() ? std::nullopt : found->second->time_of_call(operation);
+double AnimationPlayer::length(Id name) const {
+	auto found = clip(name);
+	return found ? found->length : 0;
 }
 
-AnimationClip& AnimationPlayer::edit(Id clip) {
-	auto& shared = clips[clip];
-	shared = shared ? copy_of(shared) : make_resource<AnimationClip>();
-	_bound.erase(clip);
-	if (clip == _current) _playing = nullptr;
-	return shared.edit();
+std::optional<double> AnimationPlayer::time_of_call(Id name, Id operation) const {
+	auto found = clip(name);
+	return found ? found->time_of_call(operation) : std::nullopt;
+}
+
+void AnimationPlayer::set_clip(Id name, Res<AnimationClip> clip) {
+	clips = clips ? copy_of(clips) : make_resource<AnimationSet>();
+	clips.edit().clips[name] = std::move(clip);
+	_bound.erase(name);
+	if (name == _current) _playing = nullptr;
+}
+
+AnimationClip& AnimationPlayer::edit(Id name) {
+	auto shared = clip(name);
+	auto own = shared ? copy_of(shared) : make_resource<AnimationClip>();
+	set_clip(name, own);
+	return own.edit();
 }
 
 std::vector<std::string> AnimationPlayer::problems() {
 	std::vector<std::string> problems;
-	for (auto& [name, clip] : clips) {
+	for (Id name : names()) {
 		std::vector<std::string> found;
-		if (clip) bind(clip, found);
+		bind(clip(name), found);
 		for (auto& problem : found) problems.push_back(path() + ", " + name.str() + ": " + problem);
 	}
 	return problems;
 }
 
-std::shared_ptr<AnimationPlayer::Bound> AnimationPlayer::bind(const Res<AnimationClip>& shared, std::vector<std::string>& problems) {
+std::shared_ptr<AnimationPlayer::Bound> AnimationPlayer::bind(const Res<AnimationClip>& shared,
+                                                              std::vector<std::string>& problems) {
 	auto bound = std::make_shared<Bound>();
 	bound->clip = shared;
 	const AnimationClip& clip = *shared;
@@ -159,7 +186,8 @@ std::shared_ptr<AnimationPlayer::Bound> AnimationPlayer::bind(const Res<Animatio
 		if (node && !property) reader.error(node->class_info().name.str() + " has no such field");
 		if (!property || track.keys.empty()) continue;
 		auto values = std::make_unique<KeyValues>(property->type(), track.keys.size());
-		for (std::size_t i = 0; i < track.keys.size(); i++) property->type().read(values->at(i), track.keys[i].value, reader);
+		for (std::size_t i = 0; i < track.keys.size(); i++)
+			property->type().read(values->at(i), track.keys[i].value, reader);
 		bound->tracks.push_back({node, *property, track.keys, std::move(values)});
 	}
 	for (auto& call : clip.calls) {
@@ -177,10 +205,11 @@ AnimationPlayer::Bound& AnimationPlayer::bound() {
 	if (!known || !known->all_there()) {
 		bool first = !known;
 		std::vector<std::string> problems;
-		known = bind(clips[_current], problems);
+		known = bind(clip(_current), problems);
 		// A part that comes and goes with the game is no news.
 		if (first)
-			for (auto& problem : problems) log_warning("[Animation] %s, %s: %s", path().c_str(), _current.c_str(), problem.c_str());
+			for (auto& problem : problems)
+				log_warning("[Animation] %s, %s: %s", path().c_str(), _current.c_str(), problem.c_str());
 	}
 	_playing = known;
 	return *known;
@@ -196,21 +225,21 @@ void AnimationPlayer::ready() {
 	if (!autoplay.empty() && _state == State::Stopped) play(autoplay);
 }
 
-bool AnimationPlayer::play(Id clip, double speed) {
-	auto found = clips.find(clip);
-	if (found == clips.end() || !found->second) return false;
+bool AnimationPlayer::play(Id name, double speed) {
+	auto found = clip(name);
+	if (!found) return false;
 	over(State::Playing);
-	_current = clip;
+	_current = name;
 	_playing = nullptr;
 	_play_speed = speed;
-	_position = speed * this->speed < 0 ? found->second->length : 0;
+	_position = speed * this->speed < 0 ? found->length : 0;
 	_at_key = true;
 	if (in_tree()) tree()->timeline().begin(*this, list());
 	return true;
 }
 
-bool AnimationPlayer::play_posed(Id clip, double speed) {
-	if (!play(clip, speed)) return false;
+bool AnimationPlayer::play_posed(Id name, double speed) {
+	if (!play(name, speed)) return false;
 	pose(true);
 	return true;
 }
@@ -254,53 +283,43 @@ void AnimationPlayer::jump_to_end() {
 void AnimationPlayer::pose(bool anew) {
 	if (!has(_current)) return;
 	bound();
-	// Setting a field may make the player play something else.
 	auto playing = _playing;
-	int turn = _turn;
+	Turn turn(*this);
+	double time = _position;
 	for (auto& track : playing->tracks) {
 		if (anew) track.last_key = -1;
-		track.apply(_position);
-		if (turn != _turn) return;
+		track.apply(time);
+		if (!turn.holds()) return;
 	}
 }
 
 void AnimationPlayer::advance(const TimePassed& passed) {
 	double way = passed.of(*this, {}) * speed * _play_speed;
-	if (way == 0) return;
+	if (way == 0 || !has(_current)) return;
 	RunningCode code(this);
-	int turn = _turn;
-	bool forward = way > 0, with_first = std::exchange(_at_key, false);
 	const auto& clip = *bound().clip;
-	double length = clip.length, start = forward ? 0 : length, end = length - start;
-	double from = _position, to = from + way;
-	double beyond = forward ? to - end : end - to;
-	if (beyond < -rounding) {
-		_position = to;
-		pose(false);
-		if (code.owner && turn == _turn) make_calls(from, to, with_first, forward);
-		return;
-	}
-	if (!clip.loop || length <= rounding) {
-		_position = end;
-		pose(false);
-		if (code.owner && turn == _turn && make_calls(from, end, with_first, forward) && !clip.loop) finish();
-		return;
-	}
-	int laps = int((beyond + rounding) / length);
-	double rest = std::max(0.0, beyond - laps * length);
-	_position = forward ? rest : length - rest;
-	pose(true);
-	if (!code.owner || turn != _turn || !make_calls(from, end, with_first, forward)) return;
-	for (; laps > 0; laps--)
+	bool forward = way > 0, with_first = std::exchange(_at_key, false);
+	double length = clip.length, start = forward ? 0 : length, end = length - start, from = _position;
+	double beyond = std::abs(way) - std::abs(end - from);
+	bool at_end = beyond >= -rounding, loops = at_end && clip.loop && length > rounding, ends = at_end && !clip.loop;
+	int rounds = loops ? int((beyond + rounding) / length) : 0; // whole ones after the present one
+	double in_round = std::max(0.0, beyond - rounds * length);
+	_position = !at_end ? from + way : !loops ? end : forward ? in_round : length - in_round;
+
+	Turn turn(*this);
+	pose(loops);
+	if (!turn.holds() || !make_calls(from, loops ? end : _position, with_first, forward)) return;
+	if (ends) return finish();
+	if (!loops) return;
+	for (; rounds > 0; rounds--)
 		if (!make_calls(start, end, true, forward)) return;
 	make_calls(start, _position, true, forward);
 }
 
-// Answers false when one of them asked the player for something else, or freed it.
+// Answers false when it is no longer the player's turn.
 bool AnimationPlayer::make_calls(double from, double to, bool with_first, bool forward) {
-	Ref<Node> self = this;
 	auto playing = _playing;
-	int turn = _turn;
+	Turn turn(*this);
 	auto& calls = playing->calls;
 	double sign = forward ? 1 : -1;
 	double first = sign * from + (with_first ? -rounding : rounding), last = sign * to + rounding;
@@ -311,7 +330,7 @@ bool AnimationPlayer::make_calls(double from, double to, bool with_first, bool f
 		if (time <= first || time > last || !node) continue;
 		RunningCode code(node);
 		call.operation->call(*node, call.call->arguments);
-		if (!self || turn != _turn) return false;
+		if (!turn.holds()) return false;
 	}
 	return true;
 }

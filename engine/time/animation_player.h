@@ -12,21 +12,23 @@ public:
 	~AnimationPlayer() override;
 
 	// --- Clips
-	bool has(Id clip) const { return clips.contains(clip); }
+	bool has(Id name) const { return bool(clip(name)); }
 	std::vector<Id> names() const;
-	double length(Id clip) const;
+	Res<AnimationClip> clip(Id name) const;
+	double length(Id name) const;
 	// When a clip first calls an operation.
-	std::optional<double> time_of_call(Id clip, Id operation) const;
-	// A private copy of a clip, to change its tracks. Ask again for each change.
-	AnimationClip& edit(Id clip);
+	std::optional<double> time_of_call(Id name, Id operation) const;
+	// These change the clips of this player alone. Ask for the one to edit anew at each change.
+	void set_clip(Id name, Res<AnimationClip> clip);
+	AnimationClip& edit(Id name);
 	// What in the clips does not fit the nodes, for checks of the data.
 	std::vector<std::string> problems();
 
 	// --- Playing
 	// From the start, or from the end when backwards (a speed below 0). Answers false where there is no such clip.
-	bool play(Id clip, double speed = 1);
+	bool play(Id name, double speed = 1);
 	// The same, and the first pose is there when this returns.
-	bool play_posed(Id clip, double speed = 1);
+	bool play_posed(Id name, double speed = 1);
 	// The pose stays as it is.
 	void stop();
 	void pause();
@@ -45,11 +47,11 @@ public:
 	// Only at a natural end, in the step in which it comes.
 	Signal<Id> finished;
 
-	std::map<Id, Res<AnimationClip>> clips;
-	std::string root = "..";  // where the paths in its clips begin
+	Res<AnimationSet> clips;
+	std::string root = ".."; // where the paths in its clips begin
 	Id autoplay;
 	double speed = 1;
-	bool fixed_time = false;  // moves with the fixed steps, for what fights
+	bool fixed_time = false; // moves with the fixed steps, for what fights
 
 	void enter() override;
 	void ready() override;
@@ -63,6 +65,7 @@ private:
 	friend EndWait wait_until_over(AnimationPlayer& player);
 	enum class State : std::uint8_t { Stopped, Paused, Playing };
 	struct Bound;
+	struct Turn;
 
 	std::shared_ptr<Bound> bind(const Res<AnimationClip>& clip, std::vector<std::string>& problems);
 	Bound& bound();
@@ -75,8 +78,8 @@ private:
 	Id _current;
 	State _state = State::Stopped;
 	double _position = 0, _play_speed = 1;
-	bool _at_key = false;  // what lies exactly at the position is still to be called
-	int _turn = 0;		   // changes when the player is asked for something else
+	bool _at_key = false; // what lies exactly at the position is still to be called
+	int _turn = 0;        // changes when the player is asked for something else
 	// Clips with the fields and operations that they name, found when first needed.
 	std::map<Id, std::shared_ptr<Bound>> _bound;
 	std::shared_ptr<Bound> _playing;
