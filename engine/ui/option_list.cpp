@@ -62,7 +62,8 @@ void OptionList::open() {
 		auto& entry = list.make_child<Button>("选项");
 		entry.set_text(options[std::size_t(i)].text);
 		entry.set_size({0, entry_height});
-		if (i == _index) entry.set_look(theme_entry(*this, "主题/按钮_金").as<ButtonLook>());
+		entry.set_look(theme_entry(*this, "主题/选项").as<ButtonLook>());
+		entry.set_on(i == _index);
 		entry.pressed.connect(*this, &OptionList::take, i);
 	}
 	Rect own = screen_rect();
