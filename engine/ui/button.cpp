@@ -137,7 +137,7 @@ Vec2 Button::content_size() const {
 	if (_text.empty() && !_icon) return {};
 	auto& look = shown_look();
 	Vec2 size = label_size() + look.margins.sum() + Vec2{0, look.lip};
-	return _wrap ? Vec2{0, size.y} : size;
+	return unless_given(_wrap ? Vec2{0, size.y} : size);
 }
 
 void Button::size_changed() {

@@ -87,6 +87,7 @@ Vec2 Control::room_on_screen() const {
 	for (Node* node = parent(); node; node = node->parent()) {
 		if (dynamic_cast<CanvasNode*>(node)) return {};
 		if (auto view = dynamic_cast<View*>(node)) return view->size();
+		if (dynamic_cast<Layer*>(node)) break;
 	}
 	return tree()->view_size();
 }
@@ -123,7 +124,7 @@ void Control::set_size(Vec2 size) {
 	Vec2 extra = size - room * Vec2{_anchors.right - _anchors.left, _anchors.bottom - _anchors.top};
 	if (extra == _place.size) return;
 	_place.size = extra;
-	place_changed();
+	needs_changed();
 }
 
 void Control::set_rect(const Rect& rect) {
@@ -134,20 +135,20 @@ void Control::set_rect(const Rect& rect) {
 void Control::set_place(const Rect& place) {
 	if (place == _place) return;
 	_place = place;
-	place_changed();
+	needs_changed();
 }
 
 void Control::set_anchor(Anchor anchor) {
 	if (anchor == _anchor) return;
 	_anchor = anchor;
 	if (anchor != Anchor::Custom) _anchors = shares_of(anchor);
-	place_changed();
+	needs_changed();
 }
 
 void Control::set_anchors(const Sides& shares) {
 	_anchor = Anchor::Custom;
 	_anchors = shares;
-	place_changed();
+	needs_changed();
 }
 
 void Control::set_minimum(Vec2 size) {
@@ -203,7 +204,8 @@ Vec2 Control::room_for(const Control& child) {
 			along(shares.top, shares.bottom, place.position.y, place.size.y, least.y)};
 }
 
-// --- Renewing. A control with stale children stands in the layout's list, or one above it does and will come by.
+// --- Renewing. A control with stale children stands in the layout's list, or one above it does and will come by. Until
+// then their transforms are stale too, so that whoever asks for one brings the layout up to date.
 
 void Control::needs_changed() {
 	if (_least_stale) return;
@@ -222,6 +224,7 @@ void Control::arrange_later() {
 	_stale = true;
 	if (_queued || !in_tree()) return;
 	_queued = true;
+	moved();
 	tree()->layout().renew_later(*this);
 }
 
@@ -236,7 +239,7 @@ void Control::put(Control& child, const Rect& rect) {
 	if (resized) {
 		child._stale = true;
 		child.size_changed();
-		if (child.resized.has_listeners()) child.tree()->layout().tell_resized(child);
+		if (child.resized.has_listeners() && !std::exchange(child._tells_size, true)) child.tree()->layout().tell_resized(child);
 	}
 	if (child._stale) child.renew();
 }
@@ -295,6 +298,7 @@ Vec2 Control::shown_origin(Vec2 position) const {
 }
 
 Transform Control::local_transform() const {
+	if (in_tree()) tree()->layout().update();
 	if (_rotation == 0 && _scale == Vec2{1, 1}) return {{1, 0}, {0, 1}, _rect.position + _shift};
 	return Transform::from(shown_origin(_rect.position), _rotation, _scale);
 }

@@ -124,6 +124,11 @@ protected:
 	// --- What a kind of control fills in
 	// The least room for what it shows. needs_changed() tells that this would answer something else now.
 	virtual Vec2 content_size() const { return {}; }
+	// For what may stick out of its rectangle: a size that was given by hand counts for more than the content.
+	Vec2 unless_given(Vec2 size) const {
+		bool free_x = _anchors.left == _anchors.right && _place.size.x <= 0, free_y = _anchors.top == _anchors.bottom && _place.size.y <= 0;
+		return {free_x ? size.x : 0, free_y ? size.y : 0};
+	}
 	// Places its children; child controls are given their rectangles with put().
 	virtual void arrange();
 	// It has another size than before; children are not placed yet.
@@ -179,5 +184,6 @@ private:
 	mutable bool _least_stale = true;
 	bool _stale = true;	  // its children are not placed
 	bool _queued = false; // in the layout's list
+	bool _tells_size = false;  // when all is placed
 	const Tree* _listed_in = nullptr;  // among those that the pointer may meet
 };

@@ -52,7 +52,7 @@ const TextLayout& Label::layout() const {
 
 Vec2 Label::content_size() const {
 	Vec2 size = layout().size();
-	return text_width() > 0 ? Vec2{0, size.y} : size;
+	return unless_given(text_width() > 0 ? Vec2{0, size.y} : size);
 }
 
 void Label::size_changed() {

@@ -62,7 +62,9 @@ void Layout::place_round() {
 // Listeners may change the layout and ask for sizes again.
 void Layout::tell_sizes() {
 	for (auto resized = std::exchange(_resized, {}); auto& control : resized) {
-		if (!control || !control->in_tree()) continue;
+		if (!control) continue;
+		control->_tells_size = false;
+		if (!control->in_tree()) continue;
 		RunningCode code(control);
 		control->resized();
 	}

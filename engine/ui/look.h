@@ -35,7 +35,7 @@ public:
 	Color disabled_text = Color::hex(0x8a86a3);
 	double sinks = 2;		  // how far its content goes down with it
 	double lip = 4;			  // its lower edge, which is no part of the face
-	Sides margins{10, 6, 10, 6};
+	Sides margins{12, 10, 12, 10};
 	double gap = 6;			  // between sign and text
 
 	FIELDS(ButtonLook, Resource, normal, pressed, disabled, on, text, disabled_text, sinks, lip, margins, gap)

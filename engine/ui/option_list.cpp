@@ -62,6 +62,7 @@ void OptionList::open() {
 		auto& entry = list.make_child<Button>("选项");
 		entry.set_text(options[std::size_t(i)].text);
 		entry.set_size({0, entry_height});
+		entry.set_look(theme_entry(*this, "主题/选项").as<ButtonLook>());
 		entry.set_on(i == _index);
 		entry.pressed.connect(*this, &OptionList::take, i);
 	}

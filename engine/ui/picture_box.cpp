@@ -6,6 +6,8 @@ DEFINE_FIELDS(PictureBox, field_property<&PictureBox::picture, &PictureBox::set_
 			  field_property<&PictureBox::zoom, &PictureBox::set_zoom>("zoom"))
 DEFINE_FIELDS(ColorBlock)
 
+static constexpr Color shadow_color{0, 0, 0, 0.35f};
+
 void PictureBox::set_picture(Res<Picture> picture) {
 	if (picture == _picture) return;
 	_picture = std::move(picture);
@@ -18,10 +20,9 @@ void PictureBox::set_zoom(double zoom) {
 	needs_changed();
 }
 
-// Only a picture shown at its own size has to have room for it, and only where its place does not say less.
 Vec2 PictureBox::content_size() const {
-	if (!_picture || mode != PictureMode::Center || place().size != Vec2()) return {};
-	return _picture->size() * _zoom;
+	if (!_picture || mode != PictureMode::Center) return {};
+	return unless_given(_picture->size() * _zoom);
 }
 
 const Picture& PictureBox::shown() const {
@@ -55,7 +56,9 @@ void PictureBox::draw(Canvas& canvas) {
 	case PictureMode::Center: whole = whole * _zoom; break;
 	}
 	Vec2 at = (size - whole) * 0.5;
-	canvas.picture(picture, Rect{{std::floor(at.x), std::floor(at.y)}, whole}, {}, flip);
+	Rect to{{std::floor(at.x), std::floor(at.y)}, whole};
+	if (shadow != Vec2()) canvas.picture(picture, Rect{to.position + shadow, whole}, shadow_color, flip);
+	canvas.picture(picture, to, {}, flip);
 }
 
 void ColorBlock::draw(Canvas& canvas) {

@@ -16,9 +16,10 @@ public:
 	void set_zoom(double zoom);
 	PictureMode mode = PictureMode::Center;
 	bool flip_x = false, flip_y = false;
+	Vec2 shadow;  // what stands before its ground throws one of ink
 
 	void draw(Canvas& canvas) override;
-	FIELDS(PictureBox, Control, mode, flip_x, flip_y)
+	FIELDS(PictureBox, Control, mode, flip_x, flip_y, shadow)
 
 protected:
 	Vec2 content_size() const override;
