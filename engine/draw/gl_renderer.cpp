@@ -270,7 +270,7 @@ void GlRenderer::copy_screen(const Pass& pass) {
 	}
 	glBindTexture(GL_TEXTURE_2D, card.screen);
 	if (card.screen_width == width && card.screen_height == height) glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, left, bottom, width, height);
-	else glCopyTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, left, bottom, width, height, 0);
+	else glCopyTexImage2D(GL_TEXTURE_2D, 0, GL_RGB, left, bottom, width, height, 0);
 	card.screen_width = width, card.screen_height = height;
 }
 

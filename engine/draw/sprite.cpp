@@ -22,6 +22,7 @@ std::optional<Rect> SpriteBase::drawn_area() const {
 // --- Sprite
 
 const Picture* Sprite::shown() const {
+	if (view) return view->picture().get();
 	if (!picture || columns * rows > 1 || picture->frames.empty()) return picture.get();
 	return picture->frames[std::size_t(frame_index) % picture->frames.size()].get();
 }

@@ -1,13 +1,79 @@
 #pragma once
-#include "engine/std.h"
+#include "engine/physics/area.h"
 
+class Barriers;
+class BroadPhase;
+class Ray;
 class Tree;
 
-// The bodies, areas and rays of a tree, and the questions that can be asked about them.
+// Whom a question is about.
+struct Question {
+	std::uint32_t mask = layers::All;
+	const Collider* asker = nullptr;				// passed over, and so are
+	std::span<const Collider* const> without = {};	// these
+	int most = 32;									// results
+
+	bool passes_over(const Collider& other) const {
+		return &other == asker || std::ranges::find(without, &other) != without.end();
+	}
+};
+
+struct RayHit {
+	Ref<Collider> who;
+	Vec2 point, normal;	 // in the world
+	double fraction = 0;
+};
+
+// The bodies, areas and rays of a tree, and the questions that can be asked about them. Answers show the present: what has
+// been moved or switched a moment ago counts already. They come in the order in which the found ones entered the tree.
 class Physics {
 public:
+	static constexpr double gravity = 980;	// px/s²
+
 	explicit Physics(Tree& tree);
 	~Physics();
-	// At the begin of a fixed step: overlap lists and rays are renewed.
+	// At the begin of a fixed step: overlap lists and rays are renewed, then areas tell who entered and left.
 	void step(double delta);
+
+	// The first thing on the way; what the ray starts in is met at its start.
+	enum class Meets : std::uint8_t { Bodies, Areas, Both };
+	std::optional<RayHit> ray(Vec2 from, Vec2 to, const Question& question = {}, Meets meets = Meets::Bodies);
+	std::vector<Ref<Body>> bodies_in(const Outline& outline, const Transform& place, const Question& question = {});
+	std::vector<Ref<Area>> areas_in(const Outline& outline, const Transform& place, const Question& question = {});
+
+private:
+	friend class Area;
+	friend class Barriers;
+	friend class Collider;
+	friend class MovingBody;
+	friend class Ray;
+
+	// Bodies and areas live apart, since most questions are about one of the two.
+	struct Kind {
+		std::unique_ptr<BroadPhase> places;
+		std::vector<Collider*> stale;  // moved or changed since anybody asked
+		std::uint32_t layers = 0;	   // all that its colliders have been on: most masks need to look at one kind only
+	};
+	void add(Collider& collider);
+	void remove(Collider& collider);
+	void note_change(Collider& collider);
+	Kind& kind_of(const Collider& collider) { return collider.is_area() ? _areas : _bodies; }
+	void renew(Kind& kind);
+	// Adds all whose boxes meet a box and who can be found on one of the layers, in the order of their numbers.
+	void find(Kind& kind, const Rect& box, std::uint32_t mask, std::vector<Collider*>& found);
+	template <class T>
+	std::vector<Ref<T>> inside(Kind& kind, const Outline& outline, const Transform& place, const Question& question);
+
+	Tree& _tree;
+	Kind _bodies, _areas;
+	std::vector<Area*> _all_areas;
+	std::vector<Ray*> _rays;
+	std::uint64_t _last_number = 0;
+	bool _changed = false;	// since the last step
+	int _moving = 0, _contacts = 0;
+	// Kept between calls, so that a quiet step allocates nothing.
+	std::vector<Collider*> _found;
+	std::vector<Area::Seen> _seen_before;
+	std::vector<Ref<Area>> _with_news;
+	std::unique_ptr<Barriers> _barriers;
 };

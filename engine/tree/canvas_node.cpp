@@ -36,9 +36,14 @@ void CanvasNode::set_world_transform(const Transform& transform) {
 }
 
 void CanvasNode::set_world_position(Vec2 position) {
-	Transform moved = world_transform();
+	auto above = carrier();
+	set_local_position(above ? above->world_transform().inverse() * position : position);
+}
+
+void CanvasNode::set_local_position(Vec2 position) {
+	Transform moved = local_transform();
 	moved.origin = position;
-	set_world_transform(moved);
+	set_local_transform(moved);
 }
 
 void CanvasNode::mark_moved() {
@@ -123,7 +128,11 @@ void Node::tell_shown(bool on) {
 
 // --- Node2D
 
-Transform Node2D::local_transform() const { return Transform::from(_position, _rotation, _scale, _skew); }
+Transform Node2D::local_transform() const {
+	// Most nodes are never turned, and fighters move all the time.
+	if (_rotation == 0 && _skew == 0) return {{_scale.x, 0}, {0, _scale.y}, _position};
+	return Transform::from(_position, _rotation, _scale, _skew);
+}
 
 void Node2D::set_local_transform(const Transform& transform) {
 	change([&] {

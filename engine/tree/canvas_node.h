@@ -57,6 +57,7 @@ public:
 	FIELDS(CanvasNode, Node, tint, self_tint, z, z_relative, visibility_bits, material, inherit_material)
 
 protected:
+	virtual void set_local_position(Vec2 position);
 	// To be called after every change of what local_transform() answers.
 	void moved() {
 		if (!_world_stale) mark_moved();
@@ -102,6 +103,10 @@ public:
 	void reset_interpolation();
 
 	FIELDS(Node2D, CanvasNode)
+
+protected:
+	// Leaves the rest as it was set: taken apart again, a mirrored node would come out turned.
+	void set_local_position(Vec2 position) override { set_position(position); }
 
 private:
 	template <class Set>

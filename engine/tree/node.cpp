@@ -217,9 +217,13 @@ void Node::reparent(Node& parent, Keep keep, int index) {
 	auto canvas = keep == Keep::WorldTransform && _kind == Kind::Canvas ? static_cast<CanvasNode*>(this) : nullptr;
 	Transform world = canvas ? canvas->world_transform() : Transform();
 	Ref<Node> new_parent = parent;
+	// Routines live through a move within the tree, unless an exit callback makes it one out of it.
 	Tree* tree = _tree;
-	auto self = leave(true);
+	auto stays = [&] { return tree && new_parent && parent._tree == tree && !parent._leaving; };
+	bool moving = stays();
+	auto self = leave(moving);
 	if (!self) return;
+	if (moving && !stays()) tree->end_times(*self);
 	if (!new_parent || self.get() == &parent || is_ancestor_of(parent)) {
 		log_error("[Node] %s is freed: its new parent went while it moved there", _name.c_str());
 		if (tree) tree->free_outside(std::move(self));

@@ -131,6 +131,11 @@ public:
 
 	FIELDS(Node, Object)
 
+protected:
+	// What a class of the engine does just before enter() and exit(): so a game's class made from it need not call its base's.
+	virtual void engine_enter() {}
+	virtual void engine_exit() {}
+
 private:
 	friend class Tree;
 	friend class CanvasNode;

@@ -126,6 +126,7 @@ void Tree::enter(Node& node) {
 
 	RunningCode code(node);
 	Stay stay(node);
+	node.engine_enter();
 	node.enter();
 	if (stay.lasts() && node._parent) node._parent->child_entered(node);
 	if (stay.lasts()) node_added(node);
@@ -148,7 +149,8 @@ void Tree::exit(Node& node) {
 	visit_children(stay, From::Last, [](Node& child) { return child._tree && !child._leaving; }, [this](Node& child) { exit(child); });
 	if (!stay.lasts()) return;
 	node._leaving = true;
-	node.exit();
+	node.engine_exit();
+	if (code.owner && node._leaving) node.exit();
 }
 
 void Tree::forget_branch(Node& top, bool moving) {
@@ -159,12 +161,17 @@ void Tree::forget_branch(Node& top, bool moving) {
 	_lists->frame.has_stale_entries();
 	_lists->fixed.has_stale_entries();
 	_lists->input.has_stale_entries();
-	for (auto& node : nodes) {
+	// All routines end first: none of them may wait for a node of the branch to leave, and go on.
+	for (auto& node : nodes)
 		if (!moving && node) _routines->left_tree(*node);
+	for (auto& node : nodes)
 		if (node) node->left_tree();
-	}
 	nodes.clear();
 	_lists->leaving = std::move(nodes);
+}
+
+void Tree::end_times(Node& top) {
+	top.each([this](Node& node) { _routines->left_tree(node); }, true);
 }
 
 void Tree::forget(Node& node, std::vector<Ref<Node>>& nodes) {
@@ -295,6 +302,7 @@ void Tree::run_frame(double real_delta) {
 	free_marked();
 	resources().work(loading_share);
 
+	_timeline->show_starts();
 	_layout->update();
 	before_drawing();
 	Stopwatch watch(_counters->drawing_time);

@@ -130,6 +130,8 @@ private:
 	void make_ready(Node& node);
 	void exit(Node& node);
 	void forget_branch(Node& top, bool moving);
+	// Routines, tweens and calls that belong to a branch end.
+	void end_times(Node& top);
 	void forget(Node& node, std::vector<Ref<Node>>& to_tell);
 	// Gives a branch new entries in all lists, since its place in the tree has changed.
 	void list_again(Node& top, bool with_children);

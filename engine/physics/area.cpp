@@ -1,0 +1,119 @@
+#include "engine/physics/area.h"
+#include "engine/physics/physics.h"
+
+DEFINE_FIELDS(Area, field_property<&Area::watches, &Area::set_watches>("watches"),
+			  field_property<&Area::can_be_seen, &Area::set_can_be_seen>("can_be_seen"),
+			  field_operation<&Area::set_watches>("set_watches"),
+			  field_operation<&Area::set_can_be_seen>("set_can_be_seen"))
+
+void Area::set_watches(bool on) {
+	if (on == _watches) return;
+	_watches = on;
+	end_lists();
+}
+
+void Area::set_watches_later(bool on) {
+	defer([this, on] { set_watches(on); });
+}
+
+void Area::set_can_be_seen(bool on) {
+	if (on == _can_be_seen) return;
+	_can_be_seen = on;
+	changed();
+}
+
+void Area::set_can_be_seen_later(bool on) {
+	defer([this, on] { set_can_be_seen(on); });
+}
+
+std::span<const Ref<Body>> Area::bodies() const { return _physics && _watches ? _bodies : std::span<const Ref<Body>>(); }
+std::span<const Ref<Area>> Area::areas() const { return _physics && _watches ? _areas : std::span<const Ref<Area>>(); }
+
+bool Area::sees(const Collider& other) const { return std::ranges::find(_seen, &other, &Seen::who) != _seen.end(); }
+
+void Area::engine_enter() {
+	Collider::engine_enter();
+	_bodies.clear();
+	_areas.clear();
+	_must_look = true;
+}
+
+void Area::engine_exit() {
+	Collider::engine_exit();
+	end_lists();
+	tell_news();
+}
+
+void Area::end_lists() {
+	for (auto& seen : _seen)
+		if (seen.told) _left.push_back(seen.who);
+	_seen.clear();
+	_must_look = true;
+}
+
+bool Area::look_around(bool something_changed) {
+	if (!something_changed && !_must_look) return false;
+	// One that a pause stops catches up afterwards.
+	_must_look = !runs();
+	if (_must_look) return false;
+	auto& found = _physics->_found;
+	found.clear();
+	if (_watches && _has_shape)
+		for (auto kind : {&_physics->_bodies, &_physics->_areas}) _physics->find(*kind, _box, _mask, found);
+	std::erase_if(found, [this](Collider* other) { return other == this || !overlaps(*other); });
+	if (!std::ranges::equal(found, _seen, {}, {}, &Seen::who)) take_over(found);
+	return !_left.empty() || std::ranges::any_of(_seen, [](auto& seen) { return !seen.told; });
+}
+
+void Area::take_over(std::span<Collider* const> found) {
+	auto& before = _physics->_seen_before;
+	before.assign(_seen.begin(), _seen.end());
+	_seen.clear();
+	_bodies.clear();
+	_areas.clear();
+	auto old = before.begin();
+	auto leave_up_to = [&](std::uint64_t number) {
+		for (; old != before.end() && old->who->_number < number; ++old)
+			if (old->told) _left.push_back(old->who);
+	};
+	for (Collider* who : found) {
+		leave_up_to(who->_number);
+		bool known = old != before.end() && old->who == who;
+		_seen.push_back({who, known && old++->told});
+		if (who->is_area()) _areas.push_back(static_cast<Area&>(*who));
+		else _bodies.push_back(static_cast<Body&>(*who));
+	}
+	leave_up_to(std::numeric_limits<std::uint64_t>::max());
+}
+
+// Everything may change with every call, the lists and this area's life too.
+void Area::tell_news() {
+	Ref<Area> self = this;
+	while (self && !_left.empty()) {
+		Collider* who = _left.front();
+		_left.erase(_left.begin());
+		tell(*who, false);
+	}
+	while (self) {
+		auto news = std::ranges::find(_seen, false, &Seen::told);
+		if (news == _seen.end()) return;
+		news->told = true;
+		tell(*news->who, true);
+	}
+}
+
+void Area::tell(Collider& other, bool entered) {
+	RunningCode mine(*this), theirs(other);
+	if (other.is_area()) (entered ? area_entered : area_left)(static_cast<Area&>(other));
+	else (entered ? body_entered : body_left)(static_cast<Body&>(other));
+}
+
+bool Area::forget(Collider& other) {
+	auto left = std::ranges::find(_left, &other);
+	if (left != _left.end()) return _left.erase(left), true;
+	auto seen = std::ranges::find(_seen, &other, &Seen::who);
+	if (seen == _seen.end()) return false;
+	bool told = seen->told;
+	_seen.erase(seen);
+	return told;
+}

@@ -1,0 +1,63 @@
+#include "engine/physics/barriers.h"
+#include "engine/physics/physics.h"
+
+// Motion along a surface that leans against it by less than this share passes: so a floor made of pieces has no seams.
+static constexpr double grazing = 1e-3;
+static constexpr int most_pushes = 8;
+
+void Barriers::begin(MovingBody& body, Vec2 reach) {
+	_at = {};
+	gather(body, reach);
+	// Pushed out of one thing, it may stand in another that was out of reach before.
+	for (int i = 0; i < 4 && leave_overlaps(); i++) gather(body, reach);
+}
+
+void Barriers::gather(MovingBody& body, Vec2 reach) {
+	_barriers.clear();
+	_found.clear();
+	Physics& physics = *body._physics;
+	physics.renew(physics._bodies);
+	Rect box{body._box.position + _at, body._box.size};
+	physics.find(physics._bodies, box.merged({box.position + reach, box.size}).grown(2 * gap), body._mask, _found);
+	for (Collider* collider : _found) {
+		auto who = static_cast<Body*>(collider);
+		if (who == &body || body.passes(*who)) continue;
+		Vec2 way = who->_origin - body._origin;
+		body.each_hull([&](const Hull& mine) {
+			who->each_hull([&](const Hull& theirs) { _barriers.push_back({Obstacle(mine, theirs, way), who}); });
+		});
+	}
+}
+
+// Out of the deepest first, the shortest way. In a squeeze the last pushes come from what stands firm: nobody is pressed
+// into the ground.
+bool Barriers::leave_overlaps() {
+	for (int i = 0; i < most_pushes; i++) {
+		Obstacle::Nearest deepest{gap / 2, {}};
+		for (auto& barrier : _barriers) {
+			if (i >= most_pushes / 2 && !barrier.who->stands_firm()) continue;
+			auto nearest = barrier.obstacle.nearest(_at);
+			if (nearest.distance < deepest.distance) deepest = nearest;
+		}
+		if (deepest.distance == gap / 2) return i > 0;
+		_at += deepest.normal * (gap - deepest.distance);
+	}
+	return true;
+}
+
+std::optional<Barriers::Hit> Barriers::first(Vec2 motion) const {
+	std::optional<Hit> first;
+	double least = grazing * motion.length();
+	for (auto& barrier : _barriers) {
+		auto touch = barrier.obstacle.cast(_at, motion, gap);
+		if (!touch || (first && touch->fraction >= first->fraction) || -touch->normal.dot(motion) <= least) continue;
+		first = Hit{barrier.who, touch->fraction, touch->normal};
+	}
+	return first;
+}
+
+std::optional<Barriers::Hit> Barriers::go(Vec2 motion) {
+	auto hit = first(motion);
+	_at += motion * (hit ? hit->fraction : 1);
+	return hit;
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/physics/physics.h"
+#include "engine/tree/canvas_node.h"
+
+// A ray from its own place to a target, renewed at the begin of each fixed step. It passes over the body or area that it
+// is a child of.
+class Ray : public Node2D {
+public:
+	bool enabled = true;
+	Vec2 target{0, 50};	 // in its own coordinates
+	std::uint32_t mask = layers::World;
+	bool meets_bodies = true, meets_areas = false;
+
+	// The first thing met, when last renewed.
+	const std::optional<RayHit>& hit() const { return _hit; }
+	Collider* met() const { return _hit ? _hit->who.get() : nullptr; }
+	// Looks anew, also while it is switched off.
+	const std::optional<RayHit>& refresh();
+
+	FIELDS(Ray, Node2D, enabled, target, mask, meets_bodies, meets_areas)
+
+protected:
+	void engine_enter() override;
+	void engine_exit() override;
+
+private:
+	std::optional<RayHit> _hit;
+};

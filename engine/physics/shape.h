@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/physics/geometry.h"
+#include "engine/tree/canvas_node.h"
+
+class Collider;
+
+// A shape of a body or an area, as a child node of it. Its place, size and switch may change at any time, also by an
+// animation, and then count at once.
+class Shape : public Node2D {
+public:
+	Shape() { _tells_moves = true; }
+
+	bool enabled() const { return _enabled; }
+	void set_enabled(bool on);
+	// At the end of the step or frame.
+	void set_enabled_later(bool on);
+
+	const Outline& outline() const { return _outline; }
+	void set_outline(Outline outline);
+	ShapeKind kind() const { return _outline.kind; }
+	void set_kind(ShapeKind kind);
+	Vec2 size() const { return _outline.size; }	 // of a rectangle
+	void set_size(Vec2 size);
+	double radius() const { return _outline.radius; }  // of a circle or a capsule
+	void set_radius(double radius);
+	double height() const { return _outline.height; }  // of a capsule, with both caps
+	void set_height(double height);
+	std::vector<Vec2> points() const { return _outline.points; }  // of a convex polygon, at most eight
+	void set_points(std::vector<Vec2> points);
+	// In its own coordinates.
+	Rect bounds() const { return _outline.bounds(); }
+	Rect world_bounds() const { return world_transform().bounds(bounds()); }
+
+	FIELDS(Shape, Node2D)
+
+protected:
+	void engine_enter() override;
+	void engine_exit() override;
+	void world_moved() override;
+
+private:
+	friend class Collider;
+	void changed();
+	// The outline in the world's directions, around the collider's origin.
+	void renew_hull(Vec2 origin);
+
+	Outline _outline;
+	Hull _hull;
+	Transform _hull_place;
+	Collider* _collider = nullptr;
+	bool _enabled = true, _hull_stale = true;
+};
