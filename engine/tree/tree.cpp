@@ -127,6 +127,7 @@ void Tree::enter(Node& node) {
 	RunningCode code(node);
 	Stay stay(node);
 	node.engine_enter();
+	if (!stay.lasts()) return;
 	node.enter();
 	if (stay.lasts() && node._parent) node._parent->child_entered(node);
 	if (stay.lasts()) node_added(node);
