@@ -8,6 +8,9 @@
 #include "engine/tree/tree.h"
 #include <GLES3/gl3.h>
 #include <SDL2/SDL.h>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 namespace {
 constexpr Vec2 smallest_view{360, 780};
@@ -26,6 +29,16 @@ GLuint compile(GLenum kind, std::initializer_list<const char*> parts, const char
 	glDeleteShader(shader);
 	return 0;
 }
+}
+
+// The software renderer takes and gives back memory at each change of texture. Handing that to the system every time made
+// such a change a hundred times as slow.
+static void keep_freed_memory() {
+#ifdef __GLIBC__
+	mallopt(M_TRIM_THRESHOLD, 256 << 20);
+	mallopt(M_TOP_PAD, 16 << 20);
+	mallopt(M_MMAP_THRESHOLD, 32 << 20);
+#endif
 }
 
 struct GlRenderer::Program {
@@ -95,6 +108,7 @@ struct GlRenderer::Card {
 GlRenderer::GlRenderer() : _card(std::make_unique<Card>()) {}
 
 std::unique_ptr<GlRenderer> GlRenderer::open(const WindowSetup& setup) {
+	keep_freed_memory();
 	if (setup.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
 	if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
 		log_error("There is no screen to draw on: %s", SDL_GetError());

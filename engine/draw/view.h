@@ -12,6 +12,7 @@ ENUM_NAMES(Refresh, Always, Never, Once)
 // (without layers), through the main camera or one below it.
 class View : public Layer {
 public:
+	View() { fit(1); }
 	bool own_world = true;
 	bool transparent = true;
 	Color background{0, 0, 0, 1};	// where it is not transparent
