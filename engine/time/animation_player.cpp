@@ -13,7 +13,8 @@ constexpr double rounding = TimePassed::rounding;
 class KeyValues {
 public:
 	KeyValues(const FieldType& type, std::size_t count)
-		: _type(type), _count(count), _store(std::make_unique<std::max_align_t[]>((type.size * count + sizeof(std::max_align_t) - 1) / sizeof(std::max_align_t))) {
+		: _type(type), _count(count),
+		  _store(std::make_unique<std::max_align_t[]>(type.size * count / sizeof(std::max_align_t) + 1)) {
 		for (std::size_t i = 0; i < count; i++) type.construct(at(i));
 	}
 	~KeyValues() {
@@ -93,9 +94,17 @@ struct AnimationPlayer::Bound {
 
 	bool all_there() const {
 		auto there = [](auto& part) { return bool(part.node); };
-		return tracks.size() == clip->values.size() && calls.size() == clip->calls.size() && std::ranges::all_of(tracks, there) &&
-			   std::ranges::all_of(calls, there);
+		return tracks.size() == clip->values.size() && calls.size() == clip->calls.size() &&
+			   std::ranges::all_of(tracks, there) && std::ranges::all_of(calls, there);
 	}
+};
+
+// Whatever the player sets or calls may ask it for something else, or take it away.
+struct AnimationPlayer::Turn {
+	explicit Turn(AnimationPlayer& player) : player(player), number(player._turn) {}
+	bool holds() const { return player && player->_turn == number; }
+	Ref<AnimationPlayer> player;
+	int number;
 };
 
 AnimationPlayer::AnimationPlayer() = default;
@@ -112,21 +121,26 @@ std::vector<Id> AnimationPlayer::names() const {
 	return names;
 }
 
-double AnimationPlayer::length(Id clip) const {
-	auto found = clips.find(clip);
-	return found == clips.end() ? 0 : found->second->length;
+const AnimationClip* AnimationPlayer::clip(Id name) const {
+	auto found = clips.find(name);
+	return found == clips.end() ? nullptr : found->second.get();
 }
 
-std::optional<double> AnimationPlayer::time_of_call(Id clip, Id operation) const {
-	auto found = clips.find(clip);
-	return found == clips.end() ? std::nullopt : found->second->time_of_call(operation);
+double AnimationPlayer::length(Id name) const {
+	auto found = clip(name);
+	return found ? found->length : 0;
 }
 
-AnimationClip& AnimationPlayer::edit(Id clip) {
-	auto& shared = clips[clip];
+std::optional<double> AnimationPlayer::time_of_call(Id name, Id operation) const {
+	auto found = clip(name);
+	return found ? found->time_of_call(operation) : std::nullopt;
+}
+
+AnimationClip& AnimationPlayer::edit(Id name) {
+	auto& shared = clips[name];
 	shared = shared ? copy_of(shared) : make_resource<AnimationClip>();
-	_bound.erase(clip);
-	if (clip == _current) _playing = nullptr;
+	_bound.erase(name);
+	if (name == _current) _playing = nullptr;
 	return shared.edit();
 }
 
@@ -196,21 +210,21 @@ void AnimationPlayer::ready() {
 	if (!autoplay.empty() && _state == State::Stopped) play(autoplay);
 }
 
-bool AnimationPlayer::play(Id clip, double speed) {
-	auto found = clips.find(clip);
-	if (found == clips.end() || !found->second) return false;
+bool AnimationPlayer::play(Id name, double speed) {
+	auto found = clip(name);
+	if (!found) return false;
 	over(State::Playing);
-	_current = clip;
+	_current = name;
 	_playing = nullptr;
 	_play_speed = speed;
-	_position = speed * this->speed < 0 ? found->second->length : 0;
+	_position = speed * this->speed < 0 ? found->length : 0;
 	_at_key = true;
 	if (in_tree()) tree()->timeline().begin(*this, list());
 	return true;
 }
 
-bool AnimationPlayer::play_posed(Id clip, double speed) {
-	if (!play(clip, speed)) return false;
+bool AnimationPlayer::play_posed(Id name, double speed) {
+	if (!play(name, speed)) return false;
 	pose(true);
 	return true;
 }
@@ -254,53 +268,43 @@ void AnimationPlayer::jump_to_end() {
 void AnimationPlayer::pose(bool anew) {
 	if (!has(_current)) return;
 	bound();
-	// Setting a field may make the player play something else.
 	auto playing = _playing;
-	int turn = _turn;
+	Turn turn(*this);
+	double time = _position;
 	for (auto& track : playing->tracks) {
 		if (anew) track.last_key = -1;
-		track.apply(_position);
-		if (turn != _turn) return;
+		track.apply(time);
+		if (!turn.holds()) return;
 	}
 }
 
 void AnimationPlayer::advance(const TimePassed& passed) {
 	double way = passed.of(*this, {}) * speed * _play_speed;
-	if (way == 0) return;
+	if (way == 0 || !has(_current)) return;
 	RunningCode code(this);
-	int turn = _turn;
-	bool forward = way > 0, with_first = std::exchange(_at_key, false);
 	const auto& clip = *bound().clip;
-	double length = clip.length, start = forward ? 0 : length, end = length - start;
-	double from = _position, to = from + way;
-	double beyond = forward ? to - end : end - to;
-	if (beyond < -rounding) {
-		_position = to;
-		pose(false);
-		if (code.owner && turn == _turn) make_calls(from, to, with_first, forward);
-		return;
-	}
-	if (!clip.loop || length <= rounding) {
-		_position = end;
-		pose(false);
-		if (code.owner && turn == _turn && make_calls(from, end, with_first, forward) && !clip.loop) finish();
-		return;
-	}
-	int laps = int((beyond + rounding) / length);
-	double rest = std::max(0.0, beyond - laps * length);
-	_position = forward ? rest : length - rest;
-	pose(true);
-	if (!code.owner || turn != _turn || !make_calls(from, end, with_first, forward)) return;
-	for (; laps > 0; laps--)
+	bool forward = way > 0, with_first = std::exchange(_at_key, false);
+	double length = clip.length, start = forward ? 0 : length, end = length - start, from = _position;
+	double beyond = std::abs(way) - std::abs(end - from);
+	bool at_end = beyond >= -rounding, loops = at_end && clip.loop && length > rounding, ends = at_end && !clip.loop;
+	int rounds = loops ? int((beyond + rounding) / length) : 0;	 // whole ones after the present one
+	double in_round = std::max(0.0, beyond - rounds * length);
+	_position = !at_end ? from + way : !loops ? end : forward ? in_round : length - in_round;
+
+	Turn turn(*this);
+	pose(loops);
+	if (!turn.holds() || !make_calls(from, loops ? end : _position, with_first, forward)) return;
+	if (ends) return finish();
+	if (!loops) return;
+	for (; rounds > 0; rounds--)
 		if (!make_calls(start, end, true, forward)) return;
 	make_calls(start, _position, true, forward);
 }
 
-// Answers false when one of them asked the player for something else, or freed it.
+// Answers false when it is no longer the player's turn.
 bool AnimationPlayer::make_calls(double from, double to, bool with_first, bool forward) {
-	Ref<Node> self = this;
 	auto playing = _playing;
-	int turn = _turn;
+	Turn turn(*this);
 	auto& calls = playing->calls;
 	double sign = forward ? 1 : -1;
 	double first = sign * from + (with_first ? -rounding : rounding), last = sign * to + rounding;
@@ -311,7 +315,7 @@ bool AnimationPlayer::make_calls(double from, double to, bool with_first, bool f
 		if (time <= first || time > last || !node) continue;
 		RunningCode code(node);
 		call.operation->call(*node, call.call->arguments);
-		if (!self || turn != _turn) return false;
+		if (!turn.holds()) return false;
 	}
 	return true;
 }

@@ -12,21 +12,22 @@ public:
 	~AnimationPlayer() override;
 
 	// --- Clips
-	bool has(Id clip) const { return clips.contains(clip); }
+	bool has(Id name) const { return clip(name); }
 	std::vector<Id> names() const;
-	double length(Id clip) const;
+	const AnimationClip* clip(Id name) const;
+	double length(Id name) const;
 	// When a clip first calls an operation.
-	std::optional<double> time_of_call(Id clip, Id operation) const;
+	std::optional<double> time_of_call(Id name, Id operation) const;
 	// A private copy of a clip, to change its tracks. Ask again for each change.
-	AnimationClip& edit(Id clip);
+	AnimationClip& edit(Id name);
 	// What in the clips does not fit the nodes, for checks of the data.
 	std::vector<std::string> problems();
 
 	// --- Playing
 	// From the start, or from the end when backwards (a speed below 0). Answers false where there is no such clip.
-	bool play(Id clip, double speed = 1);
+	bool play(Id name, double speed = 1);
 	// The same, and the first pose is there when this returns.
-	bool play_posed(Id clip, double speed = 1);
+	bool play_posed(Id name, double speed = 1);
 	// The pose stays as it is.
 	void stop();
 	void pause();
@@ -63,6 +64,7 @@ private:
 	friend EndWait wait_until_over(AnimationPlayer& player);
 	enum class State : std::uint8_t { Stopped, Paused, Playing };
 	struct Bound;
+	struct Turn;
 
 	std::shared_ptr<Bound> bind(const Res<AnimationClip>& clip, std::vector<std::string>& problems);
 	Bound& bound();

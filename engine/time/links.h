@@ -70,12 +70,6 @@ public:
 			call(*item);
 		}
 	}
-	// A look at all of them; the call changes no list.
-	template <class Call>
-	void each(Call call) const {
-		for (auto list : {&_all, &_ahead})
-			for (T* item = list->first(); item; item = list->after(*item)) call(*item);
-	}
 
 private:
 	Links<T> _all, _ahead;

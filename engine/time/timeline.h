@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/time/belonging.h"
+#include "engine/time/property.h"
 #include "engine/time/task.h"
 
 class Node;
@@ -49,13 +50,18 @@ public:
 	void begin(Timed& timed, Kind kind);
 	// For what had begun and stood still meanwhile.
 	void go_on(Timed& timed, Kind kind);
-	template <class Call>
-	void each(Kind kind, Call call) const { _lists[kind].each(call); }
+
+	// Numbers that grow from tween to tween.
+	std::uint64_t next_tween() { return ++_last_tween; }
+	// The fields of an object that tweens move now, among those of a few others.
+	Links<MovingField>& moving_fields(const Object& owner) { return _moving[owner.object_id() % std::size(_moving)]; }
 
 private:
 	void walk(Kind kind, std::uint64_t now, const TimePassed& passed);
 	Tree& _tree;
 	WalkedLinks<Timed> _lists[4];
+	Links<MovingField> _moving[256];
+	std::uint64_t _last_tween = 0;
 	bool _some_began = false;
 };
 

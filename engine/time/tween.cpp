@@ -7,16 +7,13 @@
 namespace {
 constexpr double rounding = TimePassed::rounding;
 
-struct Move {
+struct Move : MovingField {
 	int step = 0;
 	double seconds = 0, delay = 0;
 	Ease ease = Ease::Linear;
-	// Either a field or a call.
-	Ref<Object> target;
-	std::optional<Property> property;
 	Property::Mixable from, to;
 	bool start_is_given = false;
-	std::function<void(double)> call;
+	std::function<void(double)> call;  // instead of a field
 
 	enum class State : std::uint8_t { Ahead, Moving, Over };
 	State state = State::Ahead;
@@ -30,8 +27,9 @@ struct Move {
 			property->set(*object, &value);
 		}
 	}
-	bool same_field(const Move& other) const {
-		return property && other.property && target == other.target && property->overlaps(*other.property);
+	void end() {
+		state = State::Over;
+		unlink();
 	}
 };
 }
@@ -41,7 +39,8 @@ class TweenState : public Timed, public Belonging {
 public:
 	TweenState(Node& owner, TimeOptions options) : _owner(owner), _options(options) {}
 
-	std::vector<Move> moves;
+	std::uint64_t made = 0;
+	std::deque<Move> moves;
 	int last_step = 0;
 	int loops = 1;
 	Ease ease = Ease::Linear;
@@ -75,6 +74,7 @@ Move& TweenState::add(double seconds) {
 	move.step = last_step;
 	move.seconds = seconds;
 	move.ease = ease;
+	move.made = made;
 	return move;
 }
 
@@ -103,7 +103,7 @@ bool TweenState::run_step() {
 		if (move.state == Move::State::Ahead) begin(move);
 		if (move.state == Move::State::Over) continue;
 		bool last = time >= move.seconds - rounding;
-		if (last) move.state = Move::State::Over;
+		if (last) move.end();
 		move.apply(last ? 1 : eased(move.ease, time / move.seconds));
 		if (!self) return false;
 	}
@@ -124,22 +124,16 @@ void TweenState::begin(Move& move) {
 	move.state = Move::State::Moving;
 	if (!move.property) return;
 	auto object = move.target.get();
-	if (!object) {
-		move.state = Move::State::Over;
-		return;
-	}
+	if (!object) return move.end();
 	if (!move.start_is_given) move.property->get(*object, &move.from);
-	// The list is in the order in which tweens were made.
-	bool made_later = false;
-	_owner.tree()->timeline().each(Timeline::Tweens, [&](Timed& timed) {
-		auto& other = static_cast<TweenState&>(timed);
-		if (&other == this) {
-			made_later = true;
-			return;
-		}
-		for (auto& theirs : other.moves)
-			if (theirs.state == Move::State::Moving && theirs.same_field(move)) (made_later ? move : theirs).state = Move::State::Over;
-	});
+	auto& moving = _owner.tree()->timeline().moving_fields(*object);
+	for (MovingField *other = moving.first(), *next; other; other = next) {
+		next = moving.after(*other);
+		if (!other->same_field(move)) continue;
+		if (other->made > move.made) return move.end();
+		static_cast<Move*>(other)->end();
+	}
+	moving.add(move);
 }
 
 void TweenState::show_start() {
@@ -157,6 +151,7 @@ void TweenState::end(bool naturally) {
 	came = naturally;
 	Timed::unlink();
 	Belonging::unlink();
+	for (auto& move : moves) move.unlink();
 	if (naturally) Wait::end_all(waits);
 	else Wait::end_all_later(waits, false);
 }
@@ -168,6 +163,7 @@ Tween tween(Node& owner, TimeOptions options) {
 	// Outside of a tree no time passes.
 	if (Tree* tree = owner.tree()) {
 		state->self = state;
+		state->made = tree->timeline().next_tween();
 		tree->routines().add(owner, *state);
 		tree->timeline().begin(*state, Timeline::Tweens);
 	}

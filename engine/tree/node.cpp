@@ -201,9 +201,9 @@ std::unique_ptr<Node> Node::leave(bool moving) {
 	Tree* tree = _tree;
 	if (tree) {
 		Ref<Node> self = this;
-		Node* parent = _parent;
+		auto stay = _stay;
 		tree->exit(*this);
-		if (!self || _parent != parent || !_leaving) return nullptr;
+		if (!self || _stay != stay || !_leaving) return nullptr;
 	}
 	_parent->unlink(*this);
 	std::unique_ptr<Node> held(this);
@@ -224,8 +224,9 @@ void Node::reparent(Node& parent, Keep keep, int index) {
 	auto self = leave(moving);
 	if (!self) return;
 	if (moving && !stays()) tree->end_times(*self);
-	if (!new_parent) {
-		log_error("[Node] the new parent of %s went while it moved", _name.c_str());
+	if (!new_parent || self.get() == &parent || is_ancestor_of(parent)) {
+		log_error("[Node] %s is freed: its new parent went while it moved there", _name.c_str());
+		if (tree) tree->free_outside(std::move(self));
 		return;
 	}
 	// Set before it enters, so that its callbacks find it at its place.
@@ -317,7 +318,10 @@ void Node::free_now() {
 	if (!_parent) return;
 	if (code_is_running()) return free_later();
 	mark_as_freeing();
-	leave(false);
+	Tree* tree = _tree;
+	auto held = leave(false);
+	// An exit callback may have moved a node here whose code is running.
+	if (held && tree && code_is_running()) tree->free_outside(std::move(held));
 }
 
 // --- Finding others

@@ -185,6 +185,7 @@ private:
 	mutable int _index = 0;
 	int _depth = 0;
 	int _priority = 0;
+	std::uint32_t _stay = 0;		   // how often it has entered a tree
 	std::uint32_t _stamp = 0;		   // tells the entries of lists that still hold from older ones
 	Node* _parent = nullptr;
 	Tree* _tree = nullptr;

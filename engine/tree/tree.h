@@ -121,6 +121,10 @@ private:
 	friend class Node;
 	// Entering: all of a branch is told to enter, then to be ready. Leaving: all is told, and still hangs in the tree; then
 	// it is taken out of every list.
+	class Stay;
+	enum class From : std::uint8_t { First, Last };
+	template <class Wanted, class Call>
+	static void visit_children(const Stay& parent, From from, Wanted wanted, Call call);
 	void enter_branch(Node& top);
 	void enter(Node& node);
 	void make_ready(Node& node);
@@ -136,6 +140,7 @@ private:
 	void join(Node& node, Id group);
 	void leave(Node& node, Id group);
 	void free_later(Node& node);
+	void free_outside(std::unique_ptr<Node> branch);
 	friend Node* find_singleton(const Node&, int, bool (*)(Node&));
 	Node* search_singleton(int place, bool (*is)(Node&));
 	std::shared_ptr<const OrderedNodes::List> members(Id group) const;
