@@ -27,6 +27,14 @@ Id 不合规则(const 长期玩家数据改动& 改动) {
 	if (改动.每日任务 && !每日任务数据::验证(*改动.每日任务)) return "invalid_daily_tasks";
 	return {};
 }
+
+// Only what changes in the middle of a fight, where waiting for the disk would be seen.
+bool 可稍后落盘(const 长期玩家数据改动& 改动) {
+	长期玩家数据改动 战斗中;
+	战斗中.圣女祈福冷却剩余秒数 = 改动.圣女祈福冷却剩余秒数;
+	战斗中.每日任务 = 改动.每日任务;
+	return 改动 == 战斗中;
+}
 }
 
 void SaveManager::enter() {
@@ -53,14 +61,14 @@ void SaveManager::读取长期档案() {
 								   : "玩家档案的备份损坏，进度没有丢失。损坏的文件已保留。";
 }
 
-操作结果 SaveManager::写入长期档案(长期档案内容& 内容) {
+操作结果 SaveManager::写入长期档案(长期档案内容& 内容, Flush 落盘) {
 	内容.整理();
 	内容.玩家.已游玩日期列表 = 清理游玩日期(内容.玩家.已游玩日期列表);
-	return _长期档案文件->写入({档案类型, 档案类型.str(), 0, tree()->clock().unix_seconds(), 内容.导出()});
+	return _长期档案文件->写入({档案类型, 档案类型.str(), 0, tree()->clock().unix_seconds(), 内容.导出()}, 落盘);
 }
 
-操作结果 SaveManager::写入长期档案候选(长期档案内容 候选) {
-	auto 结果 = 写入长期档案(候选);
+操作结果 SaveManager::写入长期档案候选(长期档案内容 候选, Flush 落盘) {
+	auto 结果 = 写入长期档案(候选, 落盘);
 	if (!结果) return 结果;
 	_档案 = std::move(候选);
 	_档案未保存 = false;
@@ -68,13 +76,15 @@ void SaveManager::读取长期档案() {
 }
 
 template <class 类型>
-操作结果 SaveManager::改写(类型 长期档案内容::*成员, std::type_identity_t<类型> 值) {
+操作结果 SaveManager::改写(类型 长期档案内容::*成员, std::type_identity_t<类型> 值, Flush 落盘) {
 	if (_档案.*成员 == 值 && !_档案未保存) return {};
 	_档案.*成员 = std::move(值);
-	auto 结果 = 写入长期档案(_档案);
+	auto 结果 = 写入长期档案(_档案, 落盘);
 	_档案未保存 = !结果;
 	return 结果;
 }
+
+操作结果 SaveManager::标记(bool 长期档案内容::*标记) { return 改写(标记, true); }
 
 长期玩家数据 SaveManager::获取长期玩家数据() const {
 	auto 数据 = _档案.玩家;
@@ -86,7 +96,7 @@ template <class 类型>
 	if (Id 原因 = 不合规则(改动); !原因.empty()) return 失败(原因);
 	auto 候选 = _档案;
 	候选.应用(改动);
-	auto 结果 = 写入长期档案候选(std::move(候选));
+	auto 结果 = 写入长期档案候选(std::move(候选), 可稍后落盘(改动) ? Flush::Later : Flush::Now);
 	if (结果 && 改动.已结算本局奖励标识) _本局存档摘要.reset();
 	return 结果;
 }
@@ -102,10 +112,10 @@ std::vector<std::string> SaveManager::清理游玩日期(const std::vector<std::
 操作结果 SaveManager::标记魔法栏提醒已展示() {
 	auto 候选 = _档案;
 	候选.魔法栏提醒已展示 = true;
-	return 写入长期档案候选(std::move(候选));
+	return 写入长期档案候选(std::move(候选), Flush::Later);
 }
 
-通关结果 SaveManager::记录本局通关() { return {改写(&长期档案内容::通关次数, _档案.通关次数 + 1), _档案.通关次数}; }
+通关结果 SaveManager::记录本局通关() { return {改写(&长期档案内容::通关次数, _档案.通关次数 + 1, Flush::Now), _档案.通关次数}; }
 
 bool SaveManager::是否已通关事件难度(Id 难度标识) const {
 	return std::ranges::find(_档案.已通关难度标识, 难度标识.text()) != _档案.已通关难度标识.end();
@@ -116,7 +126,7 @@ bool SaveManager::是否已通关事件难度(Id 难度标识) const {
 	bool 已通关 = 是否已通关事件难度(难度标识);
 	auto 列表 = _档案.已通关难度标识;
 	if (!已通关) 列表.push_back(难度标识.str());
-	return {改写(&长期档案内容::已通关难度标识, std::move(列表)), 已通关};
+	return {改写(&长期档案内容::已通关难度标识, std::move(列表), Flush::Now), 已通关};
 }
 
 操作结果 SaveManager::保存长期图鉴发现标识(const std::vector<std::string>& 标识列表) {
@@ -126,7 +136,7 @@ bool SaveManager::是否已通关事件难度(Id 难度标识) const {
 操作结果 SaveManager::保存已使用兑换码列表(const std::vector<std::string>& 码列表) {
 	auto 列表 = 去重文本(码列表);
 	std::ranges::sort(列表);
-	return 改写(&长期档案内容::已使用兑换码, std::move(列表));
+	return 改写(&长期档案内容::已使用兑换码, std::move(列表), Flush::Now);
 }
 
 // --- The saved run

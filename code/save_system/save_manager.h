@@ -57,7 +57,9 @@ struct 难度通关结果 : 操作结果 {
 // tests. It also knows how the next battle is entered, since that decides what a checkpoint means. Nobody else opens the
 // files. It must be in the tree before PlayerData.
 //
-// A write has reached the disk when it returns, and costs a good part of a frame; so write at events, never every frame.
+// A write is over when it returns. Where it must survive a power cut (currencies, goods, settled runs, checkpoints) it waits
+// for the disk, which can cost a frame. What changes in the middle of a fight (hints, discoveries, the blessing's countdown,
+// the progress of daily tasks) does not wait.
 class SaveManager : public Node, public 长期档案 {
 public:
 	Signal<bool> 本局存档变化;                                         // 是否存在
@@ -139,11 +141,11 @@ private:
 
 	// Profile: the file first and then memory, or the other way round.
 	void 读取长期档案();
-	操作结果 写入长期档案(长期档案内容& 内容);
-	操作结果 写入长期档案候选(长期档案内容 候选);
-	操作结果 标记(bool 长期档案内容::*标记) { return 改写(标记, true); }
+	操作结果 写入长期档案(长期档案内容& 内容, Flush 落盘);
+	操作结果 写入长期档案候选(长期档案内容 候选, Flush 落盘);
+	操作结果 标记(bool 长期档案内容::*标记);
 	template <class 类型>
-	操作结果 改写(类型 长期档案内容::*成员, std::type_identity_t<类型> 值);
+	操作结果 改写(类型 长期档案内容::*成员, std::type_identity_t<类型> 值, Flush 落盘 = Flush::Later);
 
 	// Runs
 	存档文件::读取结果 读取可继续本局记录();

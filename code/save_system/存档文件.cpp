@@ -1,5 +1,4 @@
 #include "code/save_system/存档文件.h"
-#include "engine/system/files.h"
 #include "engine/system/log.h"
 
 存档文件::存档文件(Files& 文件, Id 类型, std::string 正式路径, std::string 临时路径, 损坏时 处理)
@@ -19,7 +18,7 @@ std::string 存档文件::换后缀(std::string 路径, std::string_view 后缀)
 	// A backup that will be set aside if it is damaged is looked at even when nobody needs it now.
 	auto 备份 = !正式 || _处理 == 损坏时::另存 ? 读取单个(_备份) : 读取结果();
 	_已读取 = true;
-	_正式完好 = 正式.success;
+	_正式完好 = _正式已落盘 = 正式.success;
 	_仅临时完好 = false;
 	if (正式) return 正式;
 
@@ -52,30 +51,31 @@ std::string 存档文件::换后缀(std::string 路径, std::string_view 后缀)
 
 // --- Writing
 
-操作结果 存档文件::写入(存档记录 记录) {
+操作结果 存档文件::写入(存档记录 记录, Flush 落盘) {
 	if (!_已读取) 读取();
 	if (!另存损坏文件()) return 失败("set_aside_failed");
 	// The only sound copy must not be overwritten.
 	if (_仅临时完好) {
 		if (!移动(_临时, _正式)) return 写入失败("promote_temp_failed", _临时, "");
 		_仅临时完好 = false;
-		_正式完好 = true;
+		_正式完好 = _正式已落盘 = true;
 	}
 
-	if (auto 错误 = _文件.write(_临时, std::move(记录).编码()); 错误 != FileError::None)
+	if (auto 错误 = _文件.write(_临时, std::move(记录).编码(), 落盘); 错误 != FileError::None)
 		return 写入失败("open_temp_failed", _临时, text_of(错误));
 	if (auto 回读 = 读取单个(_临时); !回读) return 写入失败("temp_verify_failed", _临时, 回读.reason.text());
 
-	bool 已轮换 = _正式完好;
+	bool 已轮换 = _正式完好 && (_正式已落盘 || 落盘 == Flush::Now);
 	if (已轮换) {
-		if (!移动(_正式, _备份)) return 写入失败("backup_rotate_failed", _正式, "");
+		if (!移动(_正式, _备份, Flush::Later)) return 写入失败("backup_rotate_failed", _正式, "");
 		_正式完好 = false;
 	}
-	if (!移动(_临时, _正式)) {
+	if (!移动(_临时, _正式, 落盘)) {
 		if (已轮换) _正式完好 = 移动(_备份, _正式);
 		return 写入失败("promote_temp_failed", _临时, "");
 	}
 	_正式完好 = true;
+	_正式已落盘 = 落盘 == Flush::Now;
 	return {};
 }
 
@@ -96,8 +96,8 @@ bool 存档文件::另存损坏文件() {
 
 // A move that took place although its folder could not be flushed counts: only a power cut could undo it, and then the old
 // names still hold good saves.
-bool 存档文件::移动(const std::string& 从, const std::string& 到) {
-	auto 错误 = _文件.rename(从, 到);
+bool 存档文件::移动(const std::string& 从, const std::string& 到, Flush 落盘) {
+	auto 错误 = _文件.rename(从, 到, 落盘);
 	return 错误 == FileError::None || (错误 != FileError::Missing && !_文件.exists(从) && _文件.exists(到));
 }
 

@@ -1,8 +1,6 @@
 #pragma once
 #include "code/save_system/存档记录.h"
-
-class Files;
-enum class FileError : std::uint8_t;
+#include "engine/system/files.h"
 
 // One save on disk: the live file, the save before it as a backup, and a temporary file while a write is under way. Whatever
 // happens during a write (a crash, a full disk), the last save or the one before it can be read afterwards.
@@ -23,8 +21,9 @@ public:
 	};
 	// Changes nothing on disk.
 	读取结果 读取();
-	// Has reached the disk when it succeeds; a failure leaves what can be read as it was.
-	操作结果 写入(存档记录 记录);
+	// A failure leaves what can be read as it was. After a power cut the last save that was flushed at once is there, or a
+	// later one.
+	操作结果 写入(存档记录 记录, Flush 落盘 = Flush::Now);
 	// Deletes all three files and answers the paths of those that are still there.
 	std::vector<std::string> 清除();
 
@@ -34,7 +33,7 @@ public:
 private:
 	读取结果 读取单个(const std::string& 路径);
 	bool 另存损坏文件();
-	bool 移动(const std::string& 从, const std::string& 到);
+	bool 移动(const std::string& 从, const std::string& 到, Flush 落盘 = Flush::Now);
 	操作结果 写入失败(Id 原因, const std::string& 路径, std::string_view 详情) const;
 
 	Files& _文件;
@@ -42,7 +41,8 @@ private:
 	std::string _正式, _临时, _备份;
 	损坏时 _处理;
 
-	// What the last read or write has left behind. Only a sound live file may take the backup's place.
-	bool _已读取 = false, _正式完好 = false, _仅临时完好 = false;
+	// What the last read or write has left behind. Only a sound live file may take the backup's place; while neither it nor
+	// the next one is known to be on the disk, the backup is all that a power cut would leave.
+	bool _已读取 = false, _正式完好 = false, _正式已落盘 = false, _仅临时完好 = false;
 	std::vector<std::string> _待另存;
 };

@@ -4,7 +4,7 @@
 
 // What PlayerData needs of SaveManager, which offers it: `singleton<长期档案>(*this)`, null where there is none.
 //
-// A write blocks until the profile has reached the disk. When it fails, nothing has changed, neither on disk nor in what is
+// A write is over when it returns, and may cost a frame: write at events, not in every frame. When it fails, nothing has changed, neither on disk nor in what is
 // read here; so write first, and change your own memory and tell others only after a success.
 class 长期档案 {
 public:
