@@ -265,6 +265,9 @@ TEST(PlayerData, without_a_profile_nothing_is_held_and_nothing_changes) {
 	EXPECT_TRUE(log.has(LogLevel::Error, "[PlayerData] SaveManager 缺少长期玩家数据接口。"));
 	EXPECT_EQ(玩家.发放渡鸦铜币(1).save_reason, Id("missing_save_manager"));
 	EXPECT_EQ(玩家.获取渡鸦铜币数量(), 0);
+	// One that comes too late holds amounts that were never read; they must not be overwritten.
+	tree.root().make_child<SaveManager>("SaveManager");
+	EXPECT_EQ(玩家.发放渡鸦铜币(1).save_reason, Id("missing_save_manager"));
 }
 
 TEST(ShopItem, tells_its_first_mistake) {

@@ -3,8 +3,8 @@
 
 DEFINE_FIELDS(EventInsertionPointData, field_range("位于保底事件之后索引", -1, 30), field_range("最大插入数量", 1, 5))
 DEFINE_FIELDS(RandomEventPoolEntryData, field_range("基础权重", 0, 1000))
-DEFINE_FIELDS(EventStageProfileData, field_range("当前阶段最大随机事件数量", 0, 20), field_range("阶段事件中位数量", 1, 30),
-			  field_range("阶段事件数量浮动", 0, 5))
+DEFINE_FIELDS(EventStageProfileData, field_range("当前阶段最大随机事件数量", 0, 20),
+              field_range("阶段事件中位数量", 1, 30), field_range("阶段事件数量浮动", 0, 5))
 
 namespace {
 bool 允许(const auto& 列表, auto 值) { return 列表.empty() || std::ranges::find(列表, 值) != 列表.end(); }

@@ -10,8 +10,8 @@ struct OrderedRandomEventOptionData {
 	STRUCT_FIELDS(OrderedRandomEventOptionData, 事件资源, 相对权重)
 };
 
-// Stands among the fixed events of a stage for one of several. The planner draws it once for each run; so nothing else of
-// an event is read here, and none of the candidates may be a slot itself.
+// Stands among the fixed events of a stage for one of several. The planner draws it once for each run; so nothing else
+// of an event is read here, and none of the candidates may be a slot itself.
 class OrderedRandomEventSlotData : public EncounterEventResource {
 public:
 	std::string 获取提示文本() const override;

@@ -9,7 +9,7 @@
 
 DEFINE_FIELDS(可售技能)
 DEFINE_FIELDS(ShopItemLevelData, field_range("等级", 1, 99), field_range("渡鸦铜币价格", 0, 2147483647),
-			  field_range("奇迹晶石价格", 0, 2147483647), field_range("开局物品数量", 1, 99))
+              field_range("奇迹晶石价格", 0, 2147483647), field_range("开局物品数量", 1, 99))
 DEFINE_FIELDS(ShopItem, field_range("渡鸦铜币价格", 0, 2147483647), field_range("奇迹晶石价格", 0, 2147483647))
 DEFINE_FIELDS(RelicExpansionPackShopItem)
 

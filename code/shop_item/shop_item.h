@@ -8,20 +8,20 @@ class TradeCartData;
 class 可售技能;
 
 enum class 商品种类 : std::uint8_t {
-	技能解锁,	  // makes an active skill appear in runs
-	开局物品,	  // gives items at the start of every run; has levels
-	伙伴解锁,	  // unlocks a hero
-	资源设施,	  // the trade cart
-	战斗辅助,	  // the saint's blessing
-	商店锁头,	  // each level is one lock for the shops of a run
+	技能解锁,     // makes an active skill appear in runs
+	开局物品,     // gives items at the start of every run; has levels
+	伙伴解锁,     // unlocks a hero
+	资源设施,     // the trade cart
+	战斗辅助,     // the saint's blessing
+	商店锁头,     // each level is one lock for the shops of a run
 	圣遗物拓展包, // makes more items appear in runs
 };
 ENUM_NAMES(商品种类, 技能解锁, 开局物品, 伙伴解锁, 资源设施, 战斗辅助, 商店锁头, 圣遗物拓展包)
 
 // One level of goods that have levels.
 struct ShopItemLevelData {
-	int 等级 = 1; // its place in the list, counted from 1
-	Res<Picture> 图标;	  // by default that of the goods
+	int 等级 = 1;         // its place in the list, counted from 1
+	Res<Picture> 图标;    // by default that of the goods
 	std::string 描述文字; // by default that of the goods
 	std::int64_t 渡鸦铜币价格 = 0, 奇迹晶石价格 = 0;
 	// Either so many of one item, or one random miracle item of a rarity.
@@ -32,10 +32,12 @@ struct ShopItemLevelData {
 	bool 是否发放随机奇迹物() const { return !开局物品 && 开局随机奇迹物品质; }
 	std::string 获取配置错误() const;
 
-	STRUCT_FIELDS(ShopItemLevelData, 等级, 图标, 描述文字, 渡鸦铜币价格, 奇迹晶石价格, 开局物品, 开局物品数量, 开局随机奇迹物品质)
+	STRUCT_FIELDS(ShopItemLevelData, 等级, 图标, 描述文字, 渡鸦铜币价格, 奇迹晶石价格, 开局物品, 开局物品数量,
+	              开局随机奇迹物品质)
 };
 
-// Goods of the permanent shop. How often the player has bought them, the owned level, is kept by PlayerData; 0 is not at all.
+// Goods of the permanent shop. How often the player has bought them, the owned level, is kept by PlayerData; 0 is not
+// at all.
 class ShopItem : public Resource {
 public:
 	bool 是否分级商品() const;
@@ -70,8 +72,8 @@ public:
 	Res<SaintBlessingData> 战斗辅助配置;
 	std::vector<ShopItemLevelData> 等级配置列表;
 
-	FIELDS(ShopItem, Resource, 商品标识, 商品类型, 图标, 标题, 描述文字, 渡鸦铜币价格, 奇迹晶石价格, 目标技能, 目标角色, 资源设施配置, 战斗辅助配置,
-		   等级配置列表)
+	FIELDS(ShopItem, Resource, 商品标识, 商品类型, 图标, 标题, 描述文字, 渡鸦铜币价格, 奇迹晶石价格, 目标技能, 目标角色,
+	       资源设施配置, 战斗辅助配置, 等级配置列表)
 
 private:
 	std::string 获取种类配置错误() const;

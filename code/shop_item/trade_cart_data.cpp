@@ -2,12 +2,13 @@
 #include "engine/system/random.h"
 
 DEFINE_FIELDS(TradeCartData, field_range("每小时秒数", 1, 86400), field_range("最大积累小时数", 1, 24),
-			  field_range("每小时奇迹晶石概率", 0, 1), field_range("每次奇迹晶石数量", 1, 100))
+              field_range("每小时奇迹晶石概率", 0, 1), field_range("每次奇迹晶石数量", 1, 100))
 
 std::string TradeCartData::获取配置错误() const {
 	if (每小时秒数 <= 0) return "每小时秒数必须大于0";
 	if (最大积累小时数 <= 0) return "最大积累小时数必须大于0";
-	if (铜币数量列表.empty() || 铜币数量列表.size() != 铜币权重列表.size()) return "铜币数量与权重列表必须非空且长度一致";
+	if (铜币数量列表.empty() || 铜币数量列表.size() != 铜币权重列表.size())
+		return "铜币数量与权重列表必须非空且长度一致";
 	std::int64_t 总权重 = 0;
 	for (std::size_t i = 0; i < 铜币数量列表.size(); i++) {
 		if (铜币数量列表[i] <= 0) return "铜币数量必须大于0";

@@ -24,5 +24,6 @@ public:
 	double 每小时奇迹晶石概率 = 0.01;
 	int 每次奇迹晶石数量 = 1;
 
-	FIELDS(TradeCartData, Resource, 每小时秒数, 最大积累小时数, 铜币数量列表, 铜币权重列表, 每小时奇迹晶石概率, 每次奇迹晶石数量)
+	FIELDS(TradeCartData, Resource, 每小时秒数, 最大积累小时数, 铜币数量列表, 铜币权重列表, 每小时奇迹晶石概率,
+	       每次奇迹晶石数量)
 };

@@ -3,11 +3,19 @@
 
 class EncounterSpawnEntry;
 
-enum class EventType : std::uint8_t { ENEMY, TREASURE_CHEST, REST_STATION, SHOP, CORE_ALTAR, MAGIC_FORGE, GENERAL_CHOICE };
+enum class EventType : std::uint8_t {
+	ENEMY,
+	TREASURE_CHEST,
+	REST_STATION,
+	SHOP,
+	CORE_ALTAR,
+	MAGIC_FORGE,
+	GENERAL_CHOICE
+};
 ENUM_NAMES(EventType, ENEMY, TREASURE_CHEST, REST_STATION, SHOP, CORE_ALTAR, MAGIC_FORGE, GENERAL_CHOICE)
 
-// One event of a run; this class itself is a fight. Chests, shops and the other stations are subclasses in their own folders,
-// which set 事件类型, add what they need, and say when that is complete.
+// One event of a run; this class itself is a fight. Chests, shops and the other stations are subclasses in their own
+// folders, which set 事件类型, add what they need, and say when that is complete.
 class EncounterEventResource : public Resource {
 public:
 	// What the banner says when the event begins.
@@ -36,6 +44,6 @@ public:
 	double 次敌生成推后秒数 = 1;
 	double 后续敌人最小间隔 = 0;
 
-	FIELDS(EncounterEventResource, Resource, 事件标识, 显示名称, 事件等级, 事件提示文本, 开始前等待, 事件类型, 是否通关事件, 敌人生成列表, 首敌生成提前,
-		   首敌生成提前秒数, 次敌生成推后, 次敌生成推后秒数, 后续敌人最小间隔)
+	FIELDS(EncounterEventResource, Resource, 事件标识, 显示名称, 事件等级, 事件提示文本, 开始前等待, 事件类型,
+	       是否通关事件, 敌人生成列表, 首敌生成提前, 首敌生成提前秒数, 次敌生成推后, 次敌生成推后秒数, 后续敌人最小间隔)
 };

@@ -30,10 +30,13 @@ std::string EncounterSpawnEntry::获取图鉴归类标识() const {
 	if (auto 归类 = 首个文本({图鉴归类标识}); !归类.empty()) return 归类;
 	auto 标识 = 获取有效图鉴标识();
 	auto 末段 = 标识.rfind('_');
-	return 末段 != std::string::npos && 是随机后缀(std::string_view(标识).substr(末段 + 1)) ? 标识.substr(0, 末段) : 标识;
+	if (末段 != std::string::npos && 是随机后缀(std::string_view(标识).substr(末段 + 1))) 标识.erase(末段);
+	return 标识;
 }
 
-std::string EncounterSpawnEntry::获取图鉴显示名称() const { return 首个文本({图鉴显示名称, 备注名称, 获取有效图鉴标识()}); }
+std::string EncounterSpawnEntry::获取图鉴显示名称() const {
+	return 首个文本({图鉴显示名称, 备注名称, 获取有效图鉴标识()});
+}
 
 Res<Picture> EncounterSpawnEntry::获取图鉴纹理() const {
 	if (图鉴纹理 || !敌人场景) return 图鉴纹理;

@@ -7,7 +7,8 @@ class Picture;
 enum class SpawnDirection : std::uint8_t { USE_SYSTEM_DEFAULT, LEFT, RIGHT };
 ENUM_NAMES(SpawnDirection, USE_SYSTEM_DEFAULT, LEFT, RIGHT)
 
-// One enemy of an encounter, and how the codex shows it. What the codex must know lies in a folder of its own in the data.
+// One enemy of an encounter, and how the codex shows it. What the codex must know lies in a folder of its own in the
+// data.
 class EncounterSpawnEntry : public Resource {
 public:
 	// --- Where it appears. The driver gives what holds where the entry says nothing.
@@ -39,6 +40,6 @@ public:
 	std::string 详细属性文本;
 	Res<Picture> 图鉴纹理;
 
-	FIELDS(EncounterSpawnEntry, Resource, 敌人场景, 备注名称, 生成延迟, 出生方向, 出生距离覆盖, 出生位置偏移, 生成缩放, 生成后节点名, 图鉴稳定标识,
-		   图鉴归类标识, 图鉴归类代表, 图鉴显示名称, 详细属性文本, 图鉴纹理)
+	FIELDS(EncounterSpawnEntry, Resource, 敌人场景, 备注名称, 生成延迟, 出生方向, 出生距离覆盖, 出生位置偏移, 生成缩放,
+	       生成后节点名, 图鉴稳定标识, 图鉴归类标识, 图鉴归类代表, 图鉴显示名称, 详细属性文本, 图鉴纹理)
 };

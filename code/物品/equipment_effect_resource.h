@@ -7,11 +7,12 @@ class Node;
 class Stats;
 struct 受击结果;
 
-// One moment of a fight as the effects of a hero's equipment see it, one after another. What a moment does not have is null.
+// One moment of a fight as the effects of a hero's equipment see it, one after another. What a moment does not have is
+// null.
 struct 装备效果上下文 {
 	Node* 持有者 = nullptr;
 	Stats* 属性节点 = nullptr;
-	Node* 目标节点 = nullptr;	// who was hit, killed, interrupted or has just appeared
+	Node* 目标节点 = nullptr;   // who was hit, killed, interrupted or has just appeared
 	Record* 攻击数据 = nullptr; // the hit's own, which goes on to be resolved
 	const 受击结果* 结算结果 = nullptr;
 	Record 标记; // what an effect leaves to the later ones of the same moment
@@ -25,15 +26,15 @@ struct 主动技能消耗 {
 };
 
 // What a weapon, a piece of armour or a relic does in a fight. The hero's equipment calls these hooks; a kind of effect
-// fills in those that it needs. It runs on copies of its own, made for one wearer and one slot, so an effect may keep what
-// it counts in plain fields; everything that it attached elsewhere it takes back in 卸下时失效.
+// fills in those that it needs. It runs on copies of its own, made for one wearer and one slot, so an effect may keep
+// what it counts in plain fields; everything that it attached elsewhere it takes back in 卸下时失效.
 //
-// The order is the same everywhere: main weapon, off-hand, helmet, armour, relics, and within an item as its list has them.
-// A hook must not wait.
+// The order is the same everywhere: main weapon, off-hand, helmet, armour, relics, and within an item as its list has
+// them. A hook must not wait.
 class EquipmentEffectResource : public Resource {
 public:
-	// --- A new copy is first told the relic's level, with the fields that change there, and then its reforge. Both answer
-	// whether anything has changed.
+	// --- A new copy is first told the relic's level, with the fields that change there, and then its reforge. Both
+	// answer whether anything has changed.
 	virtual bool 应用等级数据(int 等级, const std::map<Id, Value>& 参数覆盖);
 	virtual bool 应用重铸(Id 重铸标识);
 

@@ -13,4 +13,6 @@ DEFINE_FIELDS(ArmorResource)
 	return 范围.潜在 > 0 ? 范围 : 按稀有度[std::size_t(稀有度等级)];
 }
 
-std::unique_ptr<Node> EquipmentResource::创建局内物品节点() const { return 局内物品场景 ? 局内物品场景->make() : nullptr; }
+std::unique_ptr<Node> EquipmentResource::创建局内物品节点() const {
+	return 局内物品场景 ? 局内物品场景->make() : nullptr;
+}

@@ -6,8 +6,8 @@
 
 DEFINE_FIELDS(EquipmentStatModifier)
 DEFINE_FIELDS(物品定义, field_range("标准价格", 0, 999999999), field_range("购买价格", 0, 999999999),
-			  field_range("售出价格", 0, 999999999), field_range("基础魔法锻砂价值", 0, 999999),
-			  field_range("中位数魔法锻砂价值", 0, 999999), field_range("潜在魔法锻砂价值", 0, 999999))
+              field_range("售出价格", 0, 999999999), field_range("基础魔法锻砂价值", 0, 999999),
+              field_range("中位数魔法锻砂价值", 0, 999999), field_range("潜在魔法锻砂价值", 0, 999999))
 
 double EquipmentStatModifier::应用到值(double 当前值) const {
 	switch (修正模式) {

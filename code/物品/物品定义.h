@@ -29,8 +29,8 @@ struct 锻砂价值范围 {
 	bool operator==(const 锻砂价值范围&) const = default;
 };
 
-// Whatever a hero can pick up, carry, sell, smelt or wear: ItemResource and EquipmentResource. One object stands for one kind
-// of item and is shared by all who hold it; only relics and miracle items are copied for their holder.
+// Whatever a hero can pick up, carry, sell, smelt or wear: ItemResource and EquipmentResource. One object stands for
+// one kind of item and is shared by all who hold it; only relics and miracle items are copied for their holder.
 class 物品定义 : public Resource {
 public:
 	// Empty for what cannot be worn.
@@ -70,9 +70,10 @@ public:
 	std::vector<EquipmentStatModifier> 数值修正列表;
 	std::vector<Res<EquipmentEffectResource>> 特效资源列表;
 
-	FIELDS(物品定义, Resource, title, text, 详细属性文本, 开发者演示文本, main_sprite, mini_icon, 对应节点, 标准价格, 购买价格, 售出价格,
-		   是否为奇迹物, 允许魔法熔炼, 基础魔法锻砂价值, 中位数魔法锻砂价值, 潜在魔法锻砂价值, 稀有度等级, 白色描边颜色, 绿色描边颜色, 蓝色描边颜色,
-		   紫色描边颜色, 金色描边颜色, 红色描边颜色, 数值修正列表, 特效资源列表)
+	FIELDS(物品定义, Resource, title, text, 详细属性文本, 开发者演示文本, main_sprite, mini_icon, 对应节点, 标准价格,
+	       购买价格, 售出价格, 是否为奇迹物, 允许魔法熔炼, 基础魔法锻砂价值, 中位数魔法锻砂价值, 潜在魔法锻砂价值,
+	       稀有度等级, 白色描边颜色, 绿色描边颜色, 蓝色描边颜色, 紫色描边颜色, 金色描边颜色, 红色描边颜色, 数值修正列表,
+	       特效资源列表)
 
 protected:
 	物品定义() = default;

@@ -20,5 +20,6 @@ public:
 	Res<MainWeaponResource> 初始主武器;
 	Id 所需永久商品ID; // what unlocks the hero; empty: always there
 
-	FIELDS(CharacterDefinitionData, Resource, 稳定ID, 显示名称, 角色场景, 头像纹理, 成长配置, 初始主武器, 所需永久商品ID)
+	FIELDS(CharacterDefinitionData, Resource, 稳定ID, 显示名称, 角色场景, 头像纹理, 成长配置, 初始主武器,
+	       所需永久商品ID)
 };

@@ -28,8 +28,8 @@ struct CharacterLevelData {
 
 	std::array<基础属性, 9> 获取基础属性表() const;
 
-	STRUCT_FIELDS(CharacterLevelData, 等级, 升级所需经验, 最大血量, 最大防御, 防御, 最大法力值, 最大精力, 敏捷, 闪避值, 暴击率, 破甲率, 移动速度,
-				  攻击间隔, 连击数, 连击冷却, 备注)
+	STRUCT_FIELDS(CharacterLevelData, 等级, 升级所需经验, 最大血量, 最大防御, 防御, 最大法力值, 最大精力, 敏捷, 闪避值,
+	              暴击率, 破甲率, 移动速度, 攻击间隔, 连击数, 连击冷却, 备注)
 };
 
 // A hero's level table.

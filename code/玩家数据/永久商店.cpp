@@ -74,7 +74,8 @@ std::optional<初始物品> 永久商店::获取初始物品(const ShopItem& 商
 	auto 品质 = *配置->开局随机奇迹物品质;
 	auto 奇迹物 = 抽取随机奇迹物(品质);
 	if (!奇迹物) {
-		log_warning("[PlayerData] 商品%s等级%d没有可发放的随机奇迹物（品质%d），本局跳过。", 商品.商品标识.c_str(), int(等级), int(品质));
+		log_warning("[PlayerData] 商品%s等级%d没有可发放的随机奇迹物（品质%d），本局跳过。", 商品.商品标识.c_str(),
+		            int(等级), int(品质));
 		return {};
 	}
 	return 初始物品{奇迹物, 1, 商品.商品标识, 等级};

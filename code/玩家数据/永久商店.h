@@ -19,7 +19,7 @@ struct 初始物品 {
 // The permanent shop: what the two currencies buy between runs, and what is unlocked by that.
 class 永久商店 : public virtual 玩家数据状态, public 角色解锁情况 {
 public:
-	Signal<Id, Id> 商品已解锁;							   // 商品标识, 技能标识 (empty for goods without a skill)
+	Signal<Id, Id> 商品已解锁;                           // 商品标识, 技能标识 (empty for goods without a skill)
 	Signal<Id, std::int64_t, std::int64_t> 商品等级变化; // 商品标识, 当前等级, 最高等级
 
 	// Buys the next level.

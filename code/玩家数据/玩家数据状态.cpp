@@ -14,6 +14,7 @@ void 玩家数据状态::读取(const std::vector<Res<ShopItem>>& 商品目录) 
 
 void 玩家数据状态::取自(const 长期档案& 档案) {
 	_数据 = 档案.获取长期玩家数据();
+	_已读取 = true;
 	for (auto& [标识, 等级] : _数据.商品等级)
 		if (auto 商品 = 获取商品(标识)) 等级 = std::min<std::int64_t>(等级, 商品->获取最高等级());
 }
@@ -30,10 +31,11 @@ std::int64_t 玩家数据状态::获取商品等级(Id 商品标识) const {
 		if (变化 != 0) 新数量 = 和;
 		return true;
 	};
-	if (!记入(改动.渡鸦铜币数量, 获取渡鸦铜币数量(), 收支.渡鸦铜币) || !记入(改动.奇迹晶石数量, 获取奇迹晶石数量(), 收支.奇迹晶石))
+	if (!记入(改动.渡鸦铜币数量, 获取渡鸦铜币数量(), 收支.渡鸦铜币) ||
+	    !记入(改动.奇迹晶石数量, 获取奇迹晶石数量(), 收支.奇迹晶石))
 		return 拒绝("currency_overflow");
 
-	auto 档案 = singleton<长期档案>(节点());
+	auto 档案 = _已读取 ? singleton<长期档案>(节点()) : nullptr;
 	auto 写入 = 档案 ? 档案->保存长期玩家数据(改动) : 失败("missing_save_manager");
 	if (!写入) {
 		auto 结果 = 拒绝("save_failed");

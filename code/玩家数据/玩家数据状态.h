@@ -6,8 +6,8 @@
 class Node;
 class Tree;
 
-// What an operation of PlayerData answers, with the amounts that the player holds afterwards. One with more to say derives
-// its own result from this.
+// What an operation of PlayerData answers, with the amounts that the player holds afterwards. One with more to say
+// derives its own result from this.
 struct 玩家数据结果 : 操作结果 {
 	Id save_reason; // why the profile could not be written; the reason is "save_failed" then
 	std::int64_t raven_copper = 0, miracle_crystal = 0;
@@ -20,8 +20,9 @@ struct 货币数量 {
 
 // What the parts of PlayerData share: all that the player keeps between runs, and the one way to change it.
 //
-// A part is a class with a file of its own. It derives virtually from this one, and PlayerData derives from each part, so that
-// others call every operation on PlayerData. Who needs a single part may include only that and ask for `singleton<永久商店>(*this)`.
+// A part is a class with a file of its own. It derives virtually from this one, and PlayerData derives from each part,
+// so that others call every operation on PlayerData. Who needs a single part may include only that and ask for
+// `singleton<永久商店>(*this)`.
 //
 // An operation checks first, then writes all its new values at once, and only then tells others:
 //
@@ -59,8 +60,8 @@ protected:
 	// Goods are about to be bought for the first time: a part that begins with them adds its own values to the write.
 	virtual void 解锁前(const ShopItem& 商品, 长期玩家数据改动& 改动) {}
 
-	// Writes the change together with what the player gains or pays. After a failure all is as it was, and the answer tells
-	// why; after a success memory holds the new values, and the currencies' changes have been told.
+	// Writes the change together with what the player gains or pays. After a failure all is as it was, and the answer
+	// tells why; after a success memory holds the new values, and the currencies' changes have been told.
 	玩家数据结果 保存(Id 成功原因, 长期玩家数据改动 改动, 货币数量 收支 = {});
 	玩家数据结果 答复(bool 是否成功, Id 原因) const;
 	玩家数据结果 拒绝(Id 原因) const { return 答复(false, 原因); }
@@ -70,6 +71,7 @@ private:
 	void 读取(const std::vector<Res<ShopItem>>& 商品目录);
 	void 取自(const 长期档案& 档案);
 
-	长期玩家数据 _数据; // as the profile has it
+	长期玩家数据 _数据;   // as the profile has it
+	bool _已读取 = false; // nothing is written over a profile that was not read
 	商品索引 _商品;
 };
