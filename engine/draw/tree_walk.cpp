@@ -164,6 +164,7 @@ void TreeWalk::draw_found(bool keep) {
 		auto touched = batches.touched();
 		if (!touched) continue;
 		_objects++;
-		if (keep) _renderer._drawn.push_back({*found.node, *touched, int(key >> 48) - 32768, int(key >> 32 & 65535) - 32768});
+		if (keep)
+			_renderer._drawn.push_back({*found.node, *touched, int(key >> 48) - 32768, int(key >> 32 & 65535) - 32768});
 	}
 }
