@@ -13,10 +13,13 @@ constexpr const char *profile = "saves/profile_v1.sav", *profile_backup = "saves
 constexpr const char *run = "saves/run_slot_0.sav", *run_backup = "saves/run_slot_0.bak";
 constexpr std::int64_t october_2026 = 1790812800; // the 1st, 0:00 UTC
 
+// In memory where that is possible: these tests write thousands of files.
+std::string temporary_folder() { return std::filesystem::exists("/dev/shm") ? "/dev/shm/" : testing::TempDir(); }
+
 // A player's data folder, and a game on it that can be started again.
 class SaveTest : public testing::Test {
 protected:
-	std::string folder = testing::TempDir() + "save_test_" + std::to_string(getpid());
+	std::string folder = temporary_folder() + "save_test_" + std::to_string(getpid());
 	Files disk{folder};
 	std::unique_ptr<Tree> tree;
 	SaveManager* saves = nullptr;
@@ -291,8 +294,7 @@ TEST_F(SaveTest, the_last_sound_copy_is_never_overwritten) {
 TEST(SaveWriter, loses_nothing_when_it_is_killed) {
 	auto tool = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "kill_writes";
 	ASSERT_TRUE(std::filesystem::exists(tool));
-	std::string memory_disk = std::filesystem::exists("/dev/shm") ? "TMPDIR=/dev/shm " : ""; // quicker, and a kill is a kill
-	EXPECT_EQ(std::system((memory_disk + "'" + tool.string() + "' --rounds 50").c_str()), 0);
+	EXPECT_EQ(std::system(("TMPDIR=" + temporary_folder() + " '" + tool.string() + "' --rounds 50").c_str()), 0);
 }
 
 // --- Runs
