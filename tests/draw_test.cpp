@@ -4,10 +4,13 @@
 #include "engine/draw/shapes.h"
 #include "engine/draw/sprite.h"
 #include "engine/draw/view.h"
+#include "engine/draw/window_events.h"
 #include "engine/system/counters.h"
 #include "engine/system/device.h"
 #include "engine/tree/tree.h"
+#include "engine/ui/input_event.h"
 #include "tests/on_screen.h"
+#include <SDL2/SDL.h>
 
 static std::ostream& operator<<(std::ostream& out, const Rect& rect) {
 	return out << rect.position.x << ' ' << rect.position.y << ' ' << rect.size.x << ' ' << rect.size.y;
@@ -141,7 +144,8 @@ TEST(Drawing, cameras_and_parallax_layers_put_things_in_their_places) {
 	EXPECT_EQ(sprite.from_screen({180, 390}), (Vec2{}));
 	EXPECT_EQ(area(tree, "hill"), (Rect{{280, 390}, {20, 20}}));
 	// The view is 180 wide in the world: a cloud every 40 from −80, the last of them half outside.
-	EXPECT_EQ(std::ranges::count_if(tree.renderer().drawn(), [](auto& drawn) { return drawn.node->name() == "cloud"; }), 5);
+	EXPECT_EQ(std::ranges::count_if(tree.renderer().drawn(), [](auto& drawn) { return drawn.node->name() == "cloud"; }),
+	          5);
 
 	camera.shake = {5, 0};
 	EXPECT_EQ(sprite.to_screen({}), (Vec2{170, 390}));
@@ -251,7 +255,8 @@ TEST(Drawing, particles_are_born_live_and_end) {
 
 class DrawingOnScreen : public OnScreen {
 protected:
-	static constexpr Pixel red{255, 0, 0, 255}, green{0, 255, 0, 255}, blue{0, 0, 255, 255}, ground{0x12, 0x0f, 0x24, 255};
+	static constexpr Pixel red{255, 0, 0, 255}, green{0, 255, 0, 255}, blue{0, 0, 255, 255},
+	    ground{0x12, 0x0f, 0x24, 255};
 };
 
 TEST_F(DrawingOnScreen, pictures_tints_and_light) {
@@ -302,8 +307,18 @@ TEST_F(DrawingOnScreen, frames_keep_their_edges_and_clips_cut) {
 	panel.set_position({50, 50});
 	add_box(panel, "inside", {{0, 0}, {100, 40}}, {0, 0, 1, 1});
 	draw();
-	for (auto [x, y, color] : {std::tuple{51, 70, red}, {52, 70, green}, {147, 70, green}, {148, 70, red}, {100, 51, red}, {100, 52, green},
-							   {100, 88, red}, {59, 65, green}, {60, 65, blue}, {79, 79, blue}, {80, 79, green}, {79, 80, green}})
+	for (auto [x, y, color] : {std::tuple{51, 70, red},
+	                           {52, 70, green},
+	                           {147, 70, green},
+	                           {148, 70, red},
+	                           {100, 51, red},
+	                           {100, 52, green},
+	                           {100, 88, red},
+	                           {59, 65, green},
+	                           {60, 65, blue},
+	                           {79, 79, blue},
+	                           {80, 79, green},
+	                           {79, 80, green}})
 		EXPECT_EQ(at(x, y), color) << x << ' ' << y;
 }
 
@@ -330,7 +345,8 @@ TEST_F(DrawingOnScreen, views_show_their_own_world_or_what_they_see_of_the_trees
 
 	// What lies behind the masked things fades.
 	auto shader = make_resource<Shader>();
-	shader.edit().code = "uniform sampler2D mask; vec4 paint() { return texel(at) * color * (1.0 - texture(mask, place / view_size).a); }";
+	shader.edit().code = "uniform sampler2D mask; vec4 paint() { return texel(at) * color * (1.0 - texture(mask, place "
+	                     "/ view_size).a); }";
 	hidden.material = make_resource<Material>(shader);
 	hidden.material.edit().set("mask", mask.texture());
 	hidden.points = {{90, 90}, {130, 90}, {130, 110}, {90, 110}};
@@ -355,4 +371,62 @@ TEST_F(DrawingOnScreen, a_material_after_a_copy_reads_the_screen) {
 	EXPECT_EQ(at(10, 100), ground);
 	EXPECT_EQ(at(350, 100), red);
 	EXPECT_EQ(at(10, 600), red);
+}
+
+// --- The window
+
+TEST_F(DrawingOnScreen, what_happens_to_the_window_reaches_the_tree) {
+	class Listener : public Node {
+	public:
+		void input(InputEvent& event) override { events.push_back(event); }
+		std::vector<InputEvent> events;
+	};
+	using Kind = InputEvent::Kind;
+	auto& listener = tree->root().make_child<Listener>("listener");
+	// Twice as large as the view, with bars at the sides.
+	SDL_SetWindowSize(screen->window(), 760, 1560);
+	draw();
+	SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);
+	auto push = [](auto fill) {
+		SDL_Event event{};
+		fill(event);
+		SDL_PushEvent(&event);
+	};
+	auto mouse = [&](std::uint32_t type, int x, int y) {
+		push([&](SDL_Event& event) {
+			event.type = type;
+			if (type == SDL_MOUSEMOTION) event.motion.x = x, event.motion.y = y;
+			else event.button.x = x, event.button.y = y, event.button.button = SDL_BUTTON_LEFT;
+		});
+	};
+	mouse(SDL_MOUSEBUTTONDOWN, 220, 100);
+	mouse(SDL_MOUSEMOTION, 240, 160);
+	mouse(SDL_MOUSEBUTTONUP, 240, 160);
+	for (int finger : {70, 71})
+		push([&](SDL_Event& event) {
+			event.type = SDL_FINGERDOWN;
+			event.tfinger.fingerId = finger;
+			event.tfinger.x = event.tfinger.y = 0.5f;
+		});
+	push([](SDL_Event& event) { event.type = SDL_KEYDOWN, event.key.keysym.sym = SDLK_ESCAPE; });
+	push([](SDL_Event& event) { event.type = SDL_QUIT; });
+	WindowEvents events;
+	events.hand_over(*tree, *screen);
+	draw();
+
+	ASSERT_EQ(listener.events.size(), 6u);
+	auto &press = listener.events[0], &move = listener.events[1], &release = listener.events[2],
+	     &touch = listener.events[4];
+	EXPECT_EQ(press.kind, Kind::Press);
+	EXPECT_EQ(press.position, (Vec2{100, 50}));
+	EXPECT_EQ(press.buttons, 1u);
+	EXPECT_EQ(move.motion, (Vec2{10, 30}));
+	EXPECT_EQ(move.window_motion, (Vec2{20, 60}));
+	EXPECT_EQ(release.kind, Kind::Release);
+	EXPECT_EQ(release.buttons, 0u);
+	EXPECT_TRUE(touch.touch);
+	EXPECT_EQ(touch.finger, 1);
+	EXPECT_EQ(touch.position, (Vec2{180, 390}));
+	EXPECT_EQ(listener.events[5].key, Id("Escape"));
+	EXPECT_TRUE(tree->quit_requested());
 }

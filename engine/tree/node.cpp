@@ -6,7 +6,8 @@
 DEFINE_FIELDS(Node, field_property<&Node::pause_mode, &Node::set_pause_mode>("pause_mode"),
 			  field_property<&Node::priority, &Node::set_priority>("priority"),
 			  field_property<&Node::frame_enabled, &Node::set_frame_enabled>("frame_enabled"),
-			  field_property<&Node::fixed_enabled, &Node::set_fixed_enabled>("fixed_enabled"))
+			  field_property<&Node::fixed_enabled, &Node::set_fixed_enabled>("fixed_enabled"),
+			  field_property<&Node::input_enabled, &Node::set_input_enabled>("input_enabled"))
 
 namespace {
 // The function that a virtual call ends in. A pointer to a virtual member function holds its place in the table that every
@@ -56,12 +57,12 @@ Node::~Node() {
 // Nodes whose class does nothing in a callback are not called at all.
 void Node::know_class() {
 	_has = std::uint8_t((overrides<&Node::frame>(*this) ? Frame : 0) | (overrides<&Node::fixed>(*this) ? Fixed : 0) |
-						(overrides<&Node::input>(*this) ? Input : 0));
+						(overrides<&Node::input>(*this) ? Input : 0) | (overrides<&Node::late_input>(*this) ? LateInput : 0));
 }
 
 // Works out anew which callbacks it wants, after a change in itself or above it.
 void Node::update_callbacks() {
-	std::uint8_t wanted = _has & _switched_on & (_branch_runs ? Frame | Fixed | Input : Input);
+	std::uint8_t wanted = _has & _switched_on & (_branch_runs ? All : Input | LateInput);
 	for (int paused = 0; paused < 2; paused++) _calls[paused] = _tree && (_runs >> paused & 1) ? wanted : 0;
 	if (_tree) _tree->list_callbacks(*this);
 }
@@ -96,8 +97,8 @@ void Node::set_branch_enabled(bool on) {
 	processing_changed();
 }
 
-void Node::switch_callback(Callback callback, bool on) {
-	std::uint8_t switched = std::uint8_t(on ? _switched_on | callback : _switched_on & ~callback);
+void Node::switch_callback(int callbacks, bool on) {
+	std::uint8_t switched = std::uint8_t(on ? _switched_on | callbacks : _switched_on & ~callbacks);
 	if (switched == _switched_on) return;
 	_switched_on = switched;
 	update_callbacks();
@@ -171,6 +172,7 @@ void Node::attach(Node& child, int index) {
 		_indices_stale = true;
 	}
 	child.mark_branch_moved();
+	children_changed();
 }
 
 void Node::unlink(Node& child) {
@@ -179,6 +181,7 @@ void Node::unlink(Node& child) {
 	if (place != _children.end()) _indices_stale = true;
 	child._parent = nullptr;
 	child.mark_branch_moved();
+	children_changed();
 }
 
 Node& Node::add(std::unique_ptr<Node> child, int index) {
@@ -199,6 +202,7 @@ void Node::move_to(int index) {
 	else std::rotate(place + to, place + from, place + from + 1);
 	_parent->_indices_stale = true;
 	if (_tree) _tree->list_again(*this, true);
+	_parent->children_changed();
 }
 
 std::unique_ptr<Node> Node::detach() { return leave(false); }

@@ -38,7 +38,8 @@ public:
 		for (int i = 0; i < 3; i++) frame();
 		auto before = allocations();
 		for (auto _ : state) frame();
-		state.counters["allocations"] = benchmark::Counter(double(allocations() - before), benchmark::Counter::kAvgIterations);
+		state.counters["allocations"] =
+		    benchmark::Counter(double(allocations() - before), benchmark::Counter::kAvgIterations);
 		state.counters["calls"] = _tree->counters().draw_calls;
 		state.counters["objects"] = _tree->counters().drawn_objects;
 	}
@@ -79,11 +80,27 @@ void full_screens(benchmark::State& state) {
 }
 }
 
-BENCHMARK_CAPTURE(sprites, ten_thousand, true, Vec2{})->Name("draw/10000_sprites")->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(sprites, gathered, false, Vec2{})->Name("draw/10000_sprites_without_painting")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(sprites, outside, false, Vec2{1000, 0})->Name("draw/10000_sprites_outside_the_view")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(sprites, ten_thousand, true, Vec2{})
+    ->Name("draw/10000_sprites")
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
+BENCHMARK_CAPTURE(sprites, gathered, false, Vec2{})
+    ->Name("draw/10000_sprites_without_painting")
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(sprites, outside, false, Vec2{1000, 0})
+    ->Name("draw/10000_sprites_outside_the_view")
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK(full_screens)->Name("draw/10_full_screens")->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK_CAPTURE(scene, scenery, "试验/画面/视差")->Name("draw/scenery")->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(scene, filter, "试验/画面/滤镜_显像管")->Name("draw/scenery_with_full_filter")->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(scene, light_filter, "试验/画面/滤镜_轻量显像管")->Name("draw/scenery_with_light_filter")->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(scene, particles, "试验/画面/粒子")->Name("draw/particles")->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(scene, filter, "试验/画面/滤镜_显像管")
+    ->Name("draw/scenery_with_full_filter")
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
+BENCHMARK_CAPTURE(scene, light_filter, "试验/画面/滤镜_轻量显像管")
+    ->Name("draw/scenery_with_light_filter")
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
+BENCHMARK_CAPTURE(scene, particles, "试验/画面/粒子")
+    ->Name("draw/particles")
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
