@@ -13,7 +13,10 @@ public:
 	void enter() override { tell("+"); }
 	void ready() override { tell("!"); }
 	void exit() override { tell("-"); }
-	void frame(double) override { tell("f"); }
+	void frame(double delta) override {
+		Node::frame(delta);	 // says nothing about whether it wants to be called
+		tell("f");
+	}
 	void fixed(double) override { tell("s"); }
 
 	std::string& log;
