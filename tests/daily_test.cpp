@@ -237,7 +237,7 @@ TEST_F(DailyTest, the_trade_cart_pays_what_it_shows) {
 	EXPECT_EQ(玩家->尝试领取贸易小车收益().reason, Id("not_ready"));
 }
 
-TEST_F(DailyTest, a_full_trade_cart_waits) {
+TEST_F(DailyTest, a_trade_cart_earns_up_to_its_limit_and_never_stops_for_good) {
 	买下("growth_trade_cart");
 	tree.clock().advance(6.5 * 小时);
 	auto 状态 = 玩家->获取贸易小车状态();
@@ -247,6 +247,17 @@ TEST_F(DailyTest, a_full_trade_cart_waits) {
 	EXPECT_EQ(玩家->尝试领取贸易小车收益().state.seconds_until_next, 小时);
 	tree.clock().advance(-2 * 小时); // the player has set the clock back
 	EXPECT_EQ(玩家->尝试领取贸易小车收益().reason, Id("not_ready"));
+
+	// The next start of the game gets it going again, as it does with one that has no start at all.
+	start();
+	tree.clock().advance(小时);
+	EXPECT_EQ(玩家->获取贸易小车状态().completed_hours, 1);
+	长期玩家数据改动 没有开始;
+	没有开始.贸易小车开始时间戳 = 0;
+	ASSERT_TRUE(存档->保存长期玩家数据(没有开始));
+	start();
+	tree.clock().advance(小时);
+	EXPECT_EQ(玩家->获取贸易小车状态().completed_hours, 1);
 }
 
 // --- The saint's blessing

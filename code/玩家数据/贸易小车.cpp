@@ -38,8 +38,7 @@
 
 	// The hour that has begun goes on, but what lies beyond a full cart is lost.
 	长期玩家数据改动 改动;
-	改动.贸易小车开始时间戳 = 状态.is_full ? 现在 : 状态.started_unix + 小时数 * std::int64_t(配置->每小时秒数);
-	改动.贸易小车随机种子 = 生成贸易小车随机种子();
+	重新开始(状态.is_full ? 现在 : 状态.started_unix + 小时数 * std::int64_t(配置->每小时秒数), 改动);
 	货币数量 收益{状态.pending_raven_copper, 状态.pending_miracle_crystal};
 	auto 结果 = 保存("claimed", std::move(改动), 收益);
 	if (!结果) return {结果, 状态, 小时数};
@@ -49,21 +48,29 @@
 }
 
 void 贸易小车::解锁前(const ShopItem& 商品, 长期玩家数据改动& 改动) {
-	if (商品.商品标识 != 贸易小车商品标识) return;
-	改动.贸易小车开始时间戳 = 树().clock().unix_seconds();
-	改动.贸易小车随机种子 = 生成贸易小车随机种子();
+	if (商品.商品标识 == 贸易小车商品标识) 重新开始(树().clock().unix_seconds(), 改动);
 }
 
 void 贸易小车::解锁后(const ShopItem& 商品) {
 	if (商品.商品标识 == 贸易小车商品标识) 贸易小车状态变化(获取贸易小车状态());
 }
 
+void 贸易小车::检查贸易小车() {
+	auto 开始 = 数据().贸易小车开始时间戳, 现在 = 树().clock().unix_seconds();
+	bool 正在收获 = 开始 > 0 && 开始 <= 现在 && 数据().贸易小车随机种子 > 0;
+	if (正在收获 || !是否商品已解锁(贸易小车商品标识)) return;
+	长期玩家数据改动 改动;
+	重新开始(现在, 改动);
+	保存({}, std::move(改动));
+}
+
+void 贸易小车::重新开始(std::int64_t 时间戳, 长期玩家数据改动& 改动) const {
+	改动.贸易小车开始时间戳 = 时间戳;
+	改动.贸易小车随机种子 = 树().random().whole(1, std::numeric_limits<std::int32_t>::max());
+}
+
 // Valid, or the goods would not be for sale.
 Res<TradeCartData> 贸易小车::获取贸易小车配置() const {
 	auto 商品 = 获取商品(贸易小车商品标识);
 	return 商品 && 商品->商品类型 == 商品种类::资源设施 ? 商品->资源设施配置 : nullptr;
-}
-
-std::int64_t 贸易小车::生成贸易小车随机种子() const {
-	return 树().random().whole(1, std::numeric_limits<std::int32_t>::max());
 }

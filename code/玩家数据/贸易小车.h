@@ -30,9 +30,14 @@ public:
 	贸易小车状态 获取贸易小车状态(std::int64_t 当前时间戳) const;
 	贸易小车结果 尝试领取贸易小车收益();
 
+protected:
+	// For the start of the game. A cart that never began, or begins ahead of now because the clock was wrong, would
+	// earn nothing: it begins now.
+	void 检查贸易小车();
+
 private:
 	void 解锁前(const ShopItem& 商品, 长期玩家数据改动& 改动) override;
 	void 解锁后(const ShopItem& 商品) override;
+	void 重新开始(std::int64_t 时间戳, 长期玩家数据改动& 改动) const;
 	Res<TradeCartData> 获取贸易小车配置() const;
-	std::int64_t 生成贸易小车随机种子() const;
 };
