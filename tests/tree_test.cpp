@@ -1,3 +1,6 @@
+#include "engine/system/counters.h"
+#include "engine/system/log.h"
+#include "engine/system/random.h"
 #include "engine/tree/canvas_node.h"
 #include "engine/tree/tree.h"
 #include <gtest/gtest.h>
@@ -255,4 +258,122 @@ TEST_F(Tree_, a_singleton_is_found_by_its_class) {
 	EXPECT_FALSE(singleton<Game>(far));
 	Tree other;
 	EXPECT_FALSE(singleton<Game>(other.root()));
+}
+
+namespace {
+// Changes the tree at random whenever it is called, and checks that it is called rightly.
+class Wild : public Node2D {
+public:
+	struct World {
+		Random random;
+		Tree* tree = nullptr;
+		std::vector<Ref<Wild>> all;
+		int calls = 0, depth = 0;
+		double wildness = 0.15;
+		Wild* any() { return random.one_of(all).get(); }
+	};
+	explicit Wild(World& world) : world(world) {
+		world.all.emplace_back(this);
+		if (world.random.chance(0.5)) join_group("g");
+	}
+	void enter() override {
+		EXPECT_FALSE(std::exchange(entered, true));
+		EXPECT_TRUE(!parent()->parent() || static_cast<Wild*>(parent())->entered);
+		act();
+	}
+	void ready() override {
+		EXPECT_TRUE(entered && !std::exchange(was_ready, true));
+		for (Node* child : children()) EXPECT_TRUE(!child->in_tree() || child->is_ready());
+		act();
+	}
+	void exit() override {
+		EXPECT_TRUE(std::exchange(entered, false) && in_tree());
+		for (Node* child : children()) EXPECT_FALSE(static_cast<Wild*>(child)->entered);
+		act();
+	}
+	void frame(double) override {
+		EXPECT_TRUE(entered);
+		act();
+	}
+	void fixed(double) override {
+		EXPECT_TRUE(entered);
+		act();
+	}
+
+	World& world;
+	bool entered = false, was_ready = false;
+
+private:
+	void act() {
+		world.calls++;
+		if (world.depth > 3 || !world.random.chance(world.wildness)) return;
+		world.depth++;
+		Wild *a = world.any(), *b = world.any();
+		bool apart = a && b && a != b && !a->is_ancestor_of(*b) && !b->is_ancestor_of(*a);
+		switch (world.random.whole(0, 9)) {
+		case 0:
+		case 1:
+		case 2:
+			if (a) a->add(std::make_unique<Wild>(world), int(world.random.whole(-1, 3)));
+			break;
+		case 3:
+			if (a) a->free_later();
+			break;
+		case 4:
+			if (a) a->free_now();
+			break;
+		case 5:
+			if (apart) a->reparent(*b, Keep::WorldTransform, int(world.random.whole(-1, 2)));
+			break;
+		case 6:
+			if (a) a->move_to(int(world.random.whole(0, 5)));
+			break;
+		case 7:
+			if (apart)
+				if (Ref<Wild> target = b; auto held = a->detach()) {
+					bool good = target && !held->is_ancestor_of(*target);
+					(good ? *target : world.tree->root()).add(std::move(held));
+				}
+			break;
+		case 8:
+			if (a) a->in_group("g") ? a->leave_group("g") : a->join_group("g");
+			break;
+		case 9:
+			if (a) a->set_position({world.random.real(-9, 9), 1}), a->set_priority(int(world.random.whole(-1, 1)));
+			break;
+		}
+		world.depth--;
+	}
+};
+}
+
+TEST(TreeInDisorder, every_callback_may_change_anything) {
+	LogCapture log;	 // new parents that go in the middle of a move are told
+	for (std::uint64_t seed = 1; seed <= 40; seed++) {
+		Wild::World world{Random(seed)};
+		Tree tree;
+		world.tree = &tree;
+		for (int frame = 0; frame < 60; frame++) {
+			if (tree.counters().nodes_in_tree < 30) tree.root().add(std::make_unique<Wild>(world));
+			world.wildness = tree.counters().nodes_in_tree > 200 ? 0 : 0.15;
+			tree.frame(1.0 / 60);
+			std::erase_if(world.all, [](auto& node) { return !node; });
+
+			std::vector<Node*> in_order;
+			int count = 1;
+			tree.root().each([&](Node& node) {
+				auto& wild = static_cast<Wild&>(node);
+				count++;
+				EXPECT_TRUE(wild.entered && wild.was_ready && !wild.freeing());
+				EXPECT_EQ(wild.parent()->children()[std::size_t(wild.index())], &wild);
+				auto above = dynamic_cast<Wild*>(wild.parent());
+				auto place = above ? above->to_world(wild.position()) : wild.position();
+				EXPECT_LT(wild.world_position().distance_to(place), 1e-6);
+				if (wild.in_group("g")) in_order.push_back(&node);
+			});
+			ASSERT_EQ(tree.group("g"), in_order) << "seed " << seed << ", frame " << frame;
+			ASSERT_EQ(tree.counters().nodes_in_tree, count);
+		}
+		EXPECT_GT(world.calls, 500);
+	}
 }

@@ -14,8 +14,8 @@ struct WindowSetup {
 	bool resizable = true;
 };
 
-// Draws with OpenGL ES 3.0 into a window of its own. The view is 360 design pixels wide and at least 780 high; a window of
-// another shape shows dark bars beside it.
+// Draws with OpenGL ES 3.0 into a window of its own. The view is 360 design pixels wide and at least 780 high; a
+// window of another shape shows dark bars beside it.
 class GlRenderer : public Renderer {
 public:
 	// Answers null, after a word in the log, where there is no screen or no such graphics.

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/draw/canvas.h"
+#include "engine/draw/view.h"
 #include "engine/tree/canvas_node.h"
 
 // What plain and animated sprites have in common: where the picture lies, and how.
@@ -24,6 +25,7 @@ protected:
 class Sprite : public SpriteBase {
 public:
 	Res<Picture> picture;
+	Ref<View> view;	 // whose picture is shown, in place of the other
 	// In picture pixels. One that reaches beyond the picture shows it again and again where `repeats` is set.
 	std::optional<Rect> region;
 	bool repeats = false;
@@ -32,7 +34,7 @@ public:
 
 	Vec2 shown_size() const override;
 	void draw(Canvas& canvas) override;
-	FIELDS(Sprite, SpriteBase, picture, region, repeats, columns, rows, frame_index)
+	FIELDS(Sprite, SpriteBase, picture, view, region, repeats, columns, rows, frame_index)
 
 protected:
 	const Picture* shown() const override;

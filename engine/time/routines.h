@@ -1,15 +1,275 @@
 #pragma once
+#include "engine/core/object.h"
+#include "engine/time/belonging.h"
 #include "engine/time/task.h"
 
+class AnimationPlayer;
+class Node;
+class Routines;
 class Tree;
+class Tween;
 
-// All waiting routines of a tree.
+// One run of a routine, from its start to its end.
+class RoutineState : public Belonging {
+public:
+	static Routine start(Node& owner, Task<> task, RoutineToken* token);
+	~RoutineState() override;
+
+	Node& owner() const { return *_owner; }
+	Object& listener() const;
+	Routines& routines() const { return *_routines; }
+	bool running() const { return _root != nullptr; }
+	void cancel();
+	void owner_left() override { cancel(); }
+
+private:
+	friend class Wait;
+	friend class EndWait;
+	void go_on();
+	void end(bool came);
+
+	Node* _owner = nullptr;
+	Routines* _routines = nullptr;
+	// The outermost coroutine, and the one in it that waits.
+	std::coroutine_handle<> _root, _at;
+	bool _runs_now = false, _ending = false, _came = false;
+	Links<class Wait> _waits;			  // of routines that wait for this one
+	std::shared_ptr<RoutineState> _self;  // until it ends
+};
+
+// What a routine waits in. It lies in the routine's own memory and goes with it, out of whatever list it stands in.
+class Wait : public Linked<Wait> {
+public:
+	virtual ~Wait() = default;
+	bool await_ready() const noexcept { return false; }
+	template <class Promise>
+	void await_suspend(std::coroutine_handle<Promise> at) { suspend(at, *at.promise().routine); }
+	[[nodiscard]] bool await_resume() const noexcept { return _came; }
+
+	// The routine goes on at once.
+	void end(bool came = true);
+	// It goes on in the next frame.
+	void end_later(bool came);
+	static void end_all(Links<Wait>& waits);
+	static void end_all_later(Links<Wait>& waits, bool came);
+
+protected:
+	friend class Routines;
+	virtual void begin() = 0;
+	RoutineState& routine() const { return *_routine; }
+
+	std::uint64_t _made_in = 0;  // number of the frame or fixed step
+
+private:
+	void suspend(std::coroutine_handle<> at, RoutineState& routine);
+	RoutineState* _routine = nullptr;
+	bool _came = false;
+};
+
+class FrameWait : public Wait {
+	void begin() override;
+};
+
+class StepWait : public Wait {
+	void begin() override;
+};
+
+class SecondsWait : public Wait {
+public:
+	SecondsWait(double seconds, TimeOptions options) : _left(seconds), _options(options) {}
+
+private:
+	friend class Routines;
+	void begin() override;
+	double _left;
+	TimeOptions _options;
+};
+
+// For the end of something that keeps a list of who waits for it. Where it is over already, there is no list.
+class EndWait : public Wait {
+public:
+	EndWait(Links<Wait>* waits, bool came) : _waits(waits), _was_over(!waits && came) {}
+	explicit EndWait(const Routine& routine);
+	bool await_ready() const noexcept { return _was_over; }
+	[[nodiscard]] bool await_resume() const noexcept { return _was_over || Wait::await_resume(); }
+
+private:
+	void begin() override;
+	Links<Wait>* _waits;
+	bool _was_over;
+};
+
+namespace routines_detail {
+// What a routine keeps of a signal's value: nodes as weak handles, all else as a copy.
+template <class T> struct Kept { using Type = std::decay_t<T>; };
+template <class T> requires std::derived_from<T, Object> struct Kept<T&> { using Type = Ref<T>; };
+template <class T> requires std::derived_from<T, Object> struct Kept<T*> { using Type = Ref<T>; };
+
+template <class... Values> struct Answer { using Type = std::optional<std::tuple<typename Kept<Values>::Type...>>; };
+template <class Value> struct Answer<Value> { using Type = std::optional<typename Kept<Value>::Type>; };
+template <> struct Answer<> { using Type = bool; };
+}
+
+template <class... Values>
+class SignalWait : public Wait {
+public:
+	using Answer = typename routines_detail::Answer<Values...>::Type;
+
+	explicit SignalWait(Signal<Values...>& signal) : _signal(signal) {}
+	~SignalWait() override {
+		// A running emission keeps the connection a little longer.
+		if (auto connection = _connection) {
+			connection->take_wait();
+			connection->end();
+		}
+	}
+	[[nodiscard]] Answer await_resume() { return std::move(_answer); }
+
+private:
+	struct Connection : Signal<Values...>::Connection {
+		explicit Connection(SignalWait& wait) : wait(&wait) {
+			this->_call = [](auto& self, Values... values) {
+				SignalWait& wait = static_cast<Connection&>(self).take_wait();
+				self.end();
+				if constexpr (sizeof...(Values) == 0) wait._answer = true;
+				else wait._answer.emplace(values...);
+				wait.Wait::end();
+			};
+		}
+		~Connection() override {
+			if (wait) wait->_connection = nullptr;
+		}
+		SignalWait& take_wait() {
+			wait->_connection = nullptr;
+			return *std::exchange(wait, nullptr);
+		}
+		void signal_gone() override {
+			if (wait) take_wait().end_later(false);
+		}
+		SignalWait* wait;
+	};
+
+	void begin() override {
+		auto connection = std::make_unique<Connection>(*this);
+		_connection = connection.get();
+		_signal.attach(routine().listener(), std::move(connection));
+	}
+
+	Signal<Values...>& _signal;
+	Connection* _connection = nullptr;
+	Answer _answer{};
+};
+
+// --- The waits, for use with co_await
+
+// Also in a pause.
+[[nodiscard]] inline FrameWait next_frame() { return {}; }
+// Stands still with its node.
+[[nodiscard]] inline StepWait next_fixed_step() { return {}; }
+[[nodiscard]] inline SecondsWait wait_seconds(double seconds, TimeOptions options = {}) { return {seconds, options}; }
+// A signal with values answers an optional of them; several come as a tuple, nodes as Ref.
+template <class... Values>
+[[nodiscard]] SignalWait<Values...> wait_for(Signal<Values...>& signal) { return SignalWait<Values...>(signal); }
+[[nodiscard]] inline EndWait wait_for(const Routine& routine) { return EndWait(routine); }
+[[nodiscard]] EndWait wait_for(const Tween& tween);
+// The natural end of what a player plays now.
+[[nodiscard]] EndWait wait_for_end(AnimationPlayer& player);
+// Its end in whatever way: it was stopped, or something else began.
+[[nodiscard]] EndWait wait_until_over(AnimationPlayer& player);
+
+// --- Task
+
+namespace routines_detail {
+struct Promise {
+	RoutineState* routine = nullptr;
+	std::coroutine_handle<> waiting;  // the coroutine that waits for this one
+
+	struct End {
+		bool await_ready() const noexcept { return false; }
+		template <class P>
+		std::coroutine_handle<> await_suspend(std::coroutine_handle<P> at) const noexcept {
+			auto waiting = at.promise().waiting;
+			return waiting ? waiting : std::noop_coroutine();
+		}
+		void await_resume() const noexcept {}
+	};
+	std::suspend_always initial_suspend() const noexcept { return {}; }
+	End final_suspend() const noexcept { return {}; }
+	void unhandled_exception() const noexcept { std::terminate(); }
+};
+
+template <class T>
+struct PromiseOf : Promise {
+	std::optional<T> answer;
+	Task<T> get_return_object();
+	void return_value(T value) { answer.emplace(std::move(value)); }
+};
+template <>
+struct PromiseOf<void> : Promise {
+	Task<void> get_return_object();
+	void return_void() const noexcept {}
+};
+}
+
+// A routine that has not begun. A node starts it; another routine runs it as a part of itself with `co_await` and gets
+// its answer.
+template <class T>
+class [[nodiscard]] Task {
+public:
+	using promise_type = routines_detail::PromiseOf<T>;
+
+	Task(Task&& other) noexcept : _frame(std::exchange(other._frame, {})) {}
+	Task& operator=(Task&& other) noexcept {
+		std::swap(_frame, other._frame);
+		return *this;
+	}
+	~Task() {
+		if (_frame) _frame.destroy();
+	}
+
+	bool await_ready() const noexcept { return false; }
+	template <class P>
+	std::coroutine_handle<> await_suspend(std::coroutine_handle<P> waiting) const noexcept {
+		_frame.promise().routine = waiting.promise().routine;
+		_frame.promise().waiting = waiting;
+		return _frame;
+	}
+	T await_resume() const {
+		if constexpr (!std::is_void_v<T>) return std::move(*_frame.promise().answer);
+	}
+
+private:
+	friend promise_type;
+	friend class RoutineState;
+	explicit Task(std::coroutine_handle<promise_type> frame) : _frame(frame) {}
+	std::coroutine_handle<promise_type> _frame;
+};
+
+template <class T>
+Task<T> routines_detail::PromiseOf<T>::get_return_object() {
+	return Task<T>(std::coroutine_handle<PromiseOf>::from_promise(*this));
+}
+inline Task<void> routines_detail::PromiseOf<void>::get_return_object() {
+	return Task<void>(std::coroutine_handle<PromiseOf>::from_promise(*this));
+}
+
+// All waiting routines of a tree, and what else ends with the node that it belongs to.
 class Routines {
 public:
-	explicit Routines(Tree& tree);
+	explicit Routines(Tree& tree) : _tree(tree) {}
 	~Routines();
 	void frame(double real_delta, double game_delta);
 	void fixed_step(double delta);
-	// Its routines are destroyed where they wait.
+	// Its routines are destroyed where they wait; its tweens and calls end.
 	void left_tree(Node& owner);
+	void add(Node& owner, Belonging& belonging) { _belongings[&owner].add(belonging); }
+
+private:
+	friend class Wait;
+	friend class FrameWait;
+	friend class StepWait;
+	friend class SecondsWait;
+	Tree& _tree;
+	std::unordered_map<const Node*, Links<Belonging>> _belongings;
+	Links<Wait> _next_frame, _next_step, _seconds;
 };

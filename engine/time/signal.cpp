@@ -31,9 +31,9 @@ void SignalCore::drop(ConnectionBase& connection) {
 	delete &connection;
 }
 
-ConnectionBase* SignalCore::find(const ConnectionBase& like) const {
+ConnectionBase* SignalCore::find(const ConnectionBase& like, const Object& listener) const {
 	for (auto connection : _connections)
-		if (connection->_listener && connection->same(like)) return connection;
+		if (connection->_listener == &listener && connection->same(like)) return connection;
 	return nullptr;
 }
 
@@ -44,7 +44,11 @@ bool SignalCore::has_listeners() const {
 void SignalCore::signal_gone() {
 	_signal_gone = true;
 	_emissions++;
-	for (std::size_t i = 0; i < _connections.size(); i++) _connections[i]->end();
+	for (std::size_t i = 0; i < _connections.size(); i++) {
+		if (!_connections[i]->_listener) continue;
+		_connections[i]->end();
+		_connections[i]->signal_gone();
+	}
 	if (--_emissions == 0) settle();
 }
 

@@ -9,7 +9,9 @@
 //     stats.血量变化(12.5);
 //
 // A connection is known by listener, operation and bound values (which come after the signal's own): asking for it again
-// changes nothing. A listener may leave out the signal's values. Large values are passed as `const T&`.
+// changes nothing. Two lambdas are the same operation if they stand in the same place and have captured the same plain
+// values; one that captures more than those is never the same. A listener may leave out the signal's values. Large values
+// are passed as `const T&`.
 
 class SignalCore;
 
@@ -25,7 +27,9 @@ protected:
 	friend class SignalCore;
 	template <class...> friend class Signal;
 	void link(Object& listener, SignalCore& core);
-	virtual bool same(const ConnectionBase& other) const = 0;
+	virtual bool same(const ConnectionBase& other) const { return false; }
+	// The signal died with this connection still standing, which ends now.
+	virtual void signal_gone() {}
 
 	SignalCore* _core = nullptr;
 	Object* _listener = nullptr;
@@ -38,7 +42,7 @@ class SignalCore {
 public:
 	void add(ConnectionBase* connection) { _connections.push_back(connection); }
 	void drop(ConnectionBase& connection);
-	ConnectionBase* find(const ConnectionBase& like) const;
+	ConnectionBase* find(const ConnectionBase& like, const Object& listener) const;
 	void signal_gone();
 	bool has_listeners() const;
 
@@ -50,9 +54,25 @@ private:
 	bool _dropped_some = false, _signal_gone = false;
 };
 
+namespace signal_detail {
+// Whether two operations or bound values are the same, as far as that can be told.
+template <class T>
+bool same(const T& a, const T& b) {
+	if constexpr (std::is_empty_v<T>) return true;
+	else if constexpr (std::equality_comparable<T>) return a == b;
+	else if constexpr (std::has_unique_object_representations_v<T>) return std::memcmp(&a, &b, sizeof(T)) == 0;
+	else return false;
+}
+}
+
 template <class... Values>
 class Signal {
 public:
+	// One that is kept by hand: a class derived from it fills in `_call` and is handed to attach().
+	struct Connection : ConnectionBase {
+		void (*_call)(Connection&, Values...) = nullptr;
+	};
+
 	Signal() = default;
 	// Connections belong to one signal: a copied owner begins with none.
 	Signal(const Signal&) {}
@@ -69,6 +89,7 @@ public:
 	ConnectionBase& connect_once(Listener& listener, Function function, Bound... bound) {
 		return add(listener, true, std::move(function), std::move(bound)...);
 	}
+	void attach(Object& listener, std::unique_ptr<Connection> connection) { connection.release()->link(listener, core()); }
 	template <class Listener, class Function, class... Bound>
 	void disconnect(Listener& listener, Function function, Bound... bound) {
 		if (auto found = search(listener, std::move(function), std::move(bound)...)) found->end();
@@ -83,12 +104,13 @@ public:
 		if (!_core) return;
 		SignalCore& core = *_core;
 		core._emissions++;
+		RunningCode code(nullptr);
 		// Connections made from now on are not part of this emission.
 		for (std::size_t i = 0, count = core._connections.size(); i < count; i++) {
 			auto connection = static_cast<Connection*>(core._connections[i]);
 			if (!connection->_listener) continue;
 			auto call = connection->_call;
-			RunningCode listener(connection->_listener);
+			code.owner = connection->_listener;
 			if (connection->_once) connection->end();
 			call(*connection, values...);
 		}
@@ -96,10 +118,6 @@ public:
 	}
 
 private:
-	struct Connection : ConnectionBase {
-		void (*_call)(Connection&, Values...) = nullptr;
-	};
-
 	template <class Listener, class Function, class... Bound>
 	struct Bond : Connection {
 		Listener* target;
@@ -121,25 +139,35 @@ private:
 			}, bound);
 		}
 		bool same(const ConnectionBase& other) const override {
-			auto like = dynamic_cast<const Bond*>(&other);
-			if (!like || like->target != target) return false;
-			if constexpr (std::is_member_function_pointer_v<Function>)
-				if (like->function != function) return false;
-			return like->bound == bound;
+			if (typeid(other) != typeid(Bond)) return false;
+			auto& like = static_cast<const Bond&>(other);
+			return like.target == target && signal_detail::same(like.function, function) &&
+				   same_bound(like, std::index_sequence_for<Bound...>());
+		}
+		template <std::size_t... i>
+		bool same_bound(const Bond& like, std::index_sequence<i...>) const {
+			return (signal_detail::same(std::get<i>(like.bound), std::get<i>(bound)) && ...);
 		}
 	};
 
+	SignalCore& core() {
+		if (!_core) _core = new SignalCore;
+		return *_core;
+	}
 	template <class Listener, class Function, class... Bound>
 	ConnectionBase* search(Listener& listener, Function function, Bound... bound) const {
 		if (!_core) return nullptr;
 		Bond<Listener, Function, Bound...> like(listener, std::move(function), std::move(bound)...);
-		return _core->find(like);
+		return _core->find(like, listener);
 	}
 	template <class Listener, class Function, class... Bound>
 	ConnectionBase& add(Listener& listener, bool once, Function function, Bound... bound) {
 		auto bond = std::make_unique<Bond<Listener, Function, Bound...>>(listener, std::move(function), std::move(bound)...);
-		if (!_core) _core = new SignalCore;
-		if (auto found = _core->find(*bond)) return *found;
+		if (auto found = core().find(*bond, listener)) {
+			// Who asks for every emission gets every one.
+			found->_once &= once;
+			return *found;
+		}
 		bond->_once = once;
 		bond->link(listener, *_core);
 		return *bond.release();

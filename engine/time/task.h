@@ -1,11 +1,12 @@
 #pragma once
 #include "engine/time/signal.h"
 
-// Waiting routines: coroutines that belong to a node and wait for frames, times, signals, tweens, animations and each other.
+// Waiting routines: coroutines that belong to a node and wait for frames, times, signals, tweens, animations and each
+// other.
 //
 //     Task<> 宝箱::打开() {
-//         play("打开");
-//         if (!co_await wait_for(动画->finished)) co_return;
+//         动画->play("打开");
+//         if (!co_await wait_for_end(*动画)) co_return;
 //         if (!co_await wait_seconds(0.3)) co_return;
 //         发放奖励();
 //     }
@@ -14,10 +15,6 @@
 // Every wait answers whether it came to its end; cut short, it answers false in the next frame, so that the routine can
 // tidy up. When its node leaves the tree (other than to a new parent), a routine is destroyed where it waits.
 // A routine is a member function or takes its parameters by value; a lambda that captures would read freed memory.
-
-class Node;
-class Tween;
-class AnimationPlayer;
 
 template <class T = void> class Task;
 
@@ -37,10 +34,11 @@ public:
 	Routine() = default;
 	bool running() const;
 	// Destroys it where it waits. If it is running right now, it goes on to its next wait and ends there.
-	void cancel();
+	void cancel() const;
 
 private:
-	friend class Routines;
+	friend class RoutineState;
+	friend class EndWait;
 	explicit Routine(std::shared_ptr<RoutineState> state) : _state(std::move(state)) {}
 	std::shared_ptr<RoutineState> _state;
 };
@@ -48,14 +46,16 @@ private:
 // Routines started under a token end when it moves on: a later step makes the earlier ones stale.
 class RoutineToken {
 public:
-	void move_on();
+	RoutineToken() = default;
+	RoutineToken(const RoutineToken&) = delete;
+	RoutineToken& operator=(const RoutineToken&) = delete;
 	~RoutineToken() { move_on(); }
+	void move_on();
+	void add(Routine routine);
 
 private:
-	friend class Routines;
 	std::vector<Routine> _routines;
 };
 
-// The waits and Task itself are in engine/time/routines.h: next_frame() (also in a pause), next_fixed_step(),
-// wait_seconds(time, options), wait_for(signal), wait_for(tween), wait_for(routine), wait_for_end(animation player) and
-// wait_until_over(animation player). Headers that only declare routines need no more than this one.
+// Task itself and the waits are in engine/time/routines.h. Headers that only declare routines need no more than this
+// one.

@@ -24,11 +24,11 @@ struct Tree::Lists {
 		Ref<Node> node;
 		int searched_at = -1;  // how often the root's children had changed then
 	};
-	OrderedNodes frame{Node::Frame}, fixed{Node::Fixed}, input{Node::Input};
+	OrderedNodes frame{Node::Frame}, fixed{Node::Fixed}, input{Node::Input}, late_input{Node::LateInput};
 	std::unordered_map<Id, OrderedNodes> groups;
 	std::vector<Deferred> queue;
 	std::vector<Ref<Node>> to_free, leaving;
-	std::vector<std::unique_ptr<Node>> old_scenes;	// out of the tree, but their code may still be running
+	std::vector<std::unique_ptr<Node>> cast_out;  // out of the tree, but their code may still be running
 	std::vector<std::unique_ptr<InputEvent>> events;
 	std::vector<Singleton> singletons;
 	int root_changes = 0;
@@ -44,22 +44,33 @@ std::unique_ptr<Files> no_files() {
 	files->fault = [](Files::Operation, std::string_view) { return FileError::Missing; };
 	return files;
 }
+}
+
+// One stay of a node in the tree. It is over when the node begins to leave, even if it comes back in the same moment.
+class Tree::Stay {
+public:
+	explicit Stay(Node& node) : _node(node), _number(node._stay) {}
+	bool lasts() const { return _node && _node->_tree && !_node->_leaving && _node->_stay == _number; }
+	Node& node() const { return *_node; }
+
+private:
+	Ref<Node> _node;
+	std::uint32_t _number;
+};
 
 // Calls back with the children that want it, until there is none left: every call may change the children.
-enum class From : std::uint8_t { First, Last };
 template <class Wanted, class Call>
-void visit_children(Node& parent, From from, Wanted wanted, Call call) {
-	Ref<Node> still_there = parent;
+void Tree::visit_children(const Stay& parent, From from, Wanted wanted, Call call) {
 	for (bool found = true; found;) {
 		found = false;
-		for (std::size_t i = 0; still_there && i < parent.children().size(); i++) {
-			Node& child = *parent.children()[from == From::First ? i : parent.children().size() - 1 - i];
+		for (std::size_t i = 0; parent.lasts() && i < parent.node()._children.size(); i++) {
+			auto& children = parent.node()._children;
+			Node& child = *children[from == From::First ? i : children.size() - 1 - i];
 			if (!wanted(child)) continue;
 			found = true;
 			call(child);
 		}
 	}
-}
 }
 
 TreeSetup::TreeSetup() = default;
@@ -101,6 +112,7 @@ void Tree::enter(Node& node) {
 	node._tree = this;
 	node._leaving = false;
 	node._awaits_ready = true;
+	node._stay++;
 	node._depth = node._parent ? node._parent->_depth + 1 : 0;
 	node.inherit_processing();
 	node.know_class();
@@ -113,27 +125,30 @@ void Tree::enter(Node& node) {
 		for (auto& call : *calls) defer(node, std::move(call));
 
 	RunningCode code(node);
-	auto in_tree = [&] { return code.owner && node._tree == this && !node._leaving; };
+	Stay stay(node);
 	node.engine_enter();
+	if (!stay.lasts()) return;
 	node.enter();
-	if (in_tree() && node._parent) node._parent->child_entered(node);
-	if (in_tree()) node_added(node);
-	visit_children(node, From::First, [&](Node& child) { return in_tree() && !child._tree; }, [this](Node& child) { enter(child); });
+	if (stay.lasts() && node._parent) node._parent->child_entered(node);
+	if (stay.lasts()) node_added(node);
+	visit_children(stay, From::First, [](Node& child) { return !child._tree; }, [this](Node& child) { enter(child); });
 }
 
 void Tree::make_ready(Node& node) {
 	node._awaits_ready = false;
 	RunningCode code(node);
-	visit_children(node, From::First, [](Node& child) { return child._awaits_ready; }, [this](Node& child) { make_ready(child); });
-	if (!code.owner || node._tree != this || node._leaving || node._was_ready) return;
+	Stay stay(node);
+	visit_children(stay, From::First, [](Node& child) { return child._awaits_ready; }, [this](Node& child) { make_ready(child); });
+	if (!stay.lasts() || node._was_ready) return;
 	node._was_ready = true;
 	node.ready();
 }
 
 void Tree::exit(Node& node) {
 	RunningCode code(node);
-	visit_children(node, From::Last, [](Node& child) { return child._tree && !child._leaving; }, [this](Node& child) { exit(child); });
-	if (!code.owner || node._tree != this || node._leaving) return;
+	Stay stay(node);
+	visit_children(stay, From::Last, [](Node& child) { return child._tree && !child._leaving; }, [this](Node& child) { exit(child); });
+	if (!stay.lasts()) return;
 	node._leaving = true;
 	node.engine_exit();
 	if (code.owner && node._leaving) node.exit();
@@ -147,12 +162,18 @@ void Tree::forget_branch(Node& top, bool moving) {
 	_lists->frame.has_stale_entries();
 	_lists->fixed.has_stale_entries();
 	_lists->input.has_stale_entries();
-	for (auto& node : nodes) {
+	_lists->late_input.has_stale_entries();
+	// All routines end first: none of them may wait for a node of the branch to leave, and go on.
+	for (auto& node : nodes)
 		if (!moving && node) _routines->left_tree(*node);
+	for (auto& node : nodes)
 		if (node) node->left_tree();
-	}
 	nodes.clear();
 	_lists->leaving = std::move(nodes);
+}
+
+void Tree::end_times(Node& top) {
+	top.each([this](Node& node) { _routines->left_tree(node); }, true);
 }
 
 void Tree::forget(Node& node, std::vector<Ref<Node>>& nodes) {
@@ -187,12 +208,13 @@ void Tree::list_callbacks(Node& node) {
 	update(_lists->frame, Node::Frame);
 	update(_lists->fixed, Node::Fixed);
 	update(_lists->input, Node::Input);
+	update(_lists->late_input, Node::LateInput);
 	node._listed |= wanted;
 }
 
 void Tree::list_again(Node& top, bool with_children) {
 	if (top._tree != this) return;
-	for (auto nodes : {&_lists->frame, &_lists->fixed, &_lists->input}) nodes->has_stale_entries();
+	for (auto nodes : {&_lists->frame, &_lists->fixed, &_lists->input, &_lists->late_input}) nodes->has_stale_entries();
 	for (Id group : top._groups) _lists->groups[group].has_stale_entries();
 	list(top);
 	if (with_children)
@@ -283,6 +305,7 @@ void Tree::run_frame(double real_delta) {
 	free_marked();
 	resources().work(loading_share);
 
+	_timeline->show_starts();
 	_layout->update();
 	before_drawing();
 	Stopwatch watch(_counters->drawing_time);
@@ -327,6 +350,10 @@ void Tree::hand_out_input() {
 	for (auto& event : events) {
 		call_each(_lists->input, Node::Input, [&](Node& node) { node.input(*event); });
 		_layout->input(*event);
+		if (event->handled()) continue;
+		call_each(_lists->late_input, Node::LateInput, [&](Node& node) {
+			if (!event->handled()) node.late_input(*event);
+		});
 	}
 }
 
@@ -345,13 +372,15 @@ void Tree::drain_queue() {
 
 void Tree::free_later(Node& node) { _lists->to_free.push_back(node); }
 
+void Tree::free_outside(std::unique_ptr<Node> branch) { _lists->cast_out.push_back(std::move(branch)); }
+
 void Tree::free_marked() {
 	// What is marked meanwhile by exit callbacks goes in the same turn.
 	auto& marked = _lists->to_free;
 	for (std::size_t i = 0; i < marked.size(); i++)
 		if (Node* node = marked[i].get()) node->leave(false);
 	marked.clear();
-	if (!_lists->old_scenes.empty()) std::exchange(_lists->old_scenes, {}).clear();
+	if (!_lists->cast_out.empty()) std::exchange(_lists->cast_out, {}).clear();
 }
 
 // --- Scenes
@@ -367,7 +396,7 @@ SceneError Tree::change_scene(Res<PackedScene> scene) {
 	defer(*_root, [this] { enter_next_scene(); });
 	if (auto old = _current_scene.get()) {
 		old->mark_as_freeing();
-		if (auto held = old->detach()) _lists->old_scenes.push_back(std::move(held));
+		if (auto held = old->detach()) free_outside(std::move(held));
 	}
 	_current_scene = nullptr;
 	return SceneError::None;

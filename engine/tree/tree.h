@@ -121,11 +121,17 @@ private:
 	friend class Node;
 	// Entering: all of a branch is told to enter, then to be ready. Leaving: all is told, and still hangs in the tree; then
 	// it is taken out of every list.
+	class Stay;
+	enum class From : std::uint8_t { First, Last };
+	template <class Wanted, class Call>
+	static void visit_children(const Stay& parent, From from, Wanted wanted, Call call);
 	void enter_branch(Node& top);
 	void enter(Node& node);
 	void make_ready(Node& node);
 	void exit(Node& node);
 	void forget_branch(Node& top, bool moving);
+	// Routines, tweens and calls that belong to a branch end.
+	void end_times(Node& top);
 	void forget(Node& node, std::vector<Ref<Node>>& to_tell);
 	// Gives a branch new entries in all lists, since its place in the tree has changed.
 	void list_again(Node& top, bool with_children);
@@ -134,6 +140,7 @@ private:
 	void join(Node& node, Id group);
 	void leave(Node& node, Id group);
 	void free_later(Node& node);
+	void free_outside(std::unique_ptr<Node> branch);
 	friend Node* find_singleton(const Node&, int, bool (*)(Node&));
 	Node* search_singleton(int place, bool (*is)(Node&));
 	std::shared_ptr<const OrderedNodes::List> members(Id group) const;

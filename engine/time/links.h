@@ -1,0 +1,76 @@
+#pragma once
+#include "engine/std.h"
+
+template <class T> class Links;
+
+// An entry of a list that needs no memory of its own. It leaves its list when it dies; `T` derives from Linked<T>.
+template <class T>
+class Linked {
+public:
+	Linked() = default;
+	Linked(const Linked&) = delete;
+	Linked& operator=(const Linked&) = delete;
+	~Linked() { unlink(); }
+	bool linked() const { return _after != this; }
+	void unlink() {
+		_before->_after = _after;
+		_after->_before = _before;
+		_before = _after = this;
+	}
+
+private:
+	friend class Links<T>;
+	Linked *_before = this, *_after = this;
+};
+
+// A list of such entries, which belong to others.
+template <class T>
+class Links {
+public:
+	Links() = default;
+	// Takes over all entries of another list.
+	Links(Links&& other) noexcept { take(other); }
+	~Links() {
+		while (auto item = first()) item->unlink();
+	}
+
+	bool empty() const { return !_ends.linked(); }
+	T* first() const { return empty() ? nullptr : static_cast<T*>(_ends._after); }
+	T* after(const T& item) const {
+		auto next = static_cast<const Linked<T>&>(item)._after;
+		return next == &_ends ? nullptr : static_cast<T*>(next);
+	}
+	// An entry stands in one list at a time.
+	void add(T& item) {
+		Linked<T>& entry = item;
+		entry.unlink();
+		entry._before = _ends._before;
+		entry._after = &_ends;
+		entry._before->_after = _ends._before = &entry;
+	}
+	void take(Links& other) {
+		while (auto item = other.first()) add(*item);
+	}
+
+private:
+	Linked<T> _ends;
+};
+
+// A list that is walked every frame, while the code it calls adds and removes entries as it likes. New ones come last and
+// are met in the same walk.
+template <class T>
+class WalkedLinks {
+public:
+	void add(T& item) { (_ahead.empty() ? _all : _ahead).add(item); }
+	template <class Call>
+	void walk(Call call) {
+		_ahead.take(_all);
+		while (T* item = _ahead.first()) {
+			_all.add(*item);
+			call(*item);
+		}
+	}
+
+private:
+	Links<T> _all, _ahead;
+};

@@ -1,0 +1,43 @@
+#include "engine/time/timer.h"
+#include "engine/tree/tree.h"
+
+DEFINE_FIELDS(Timer)
+
+void Timer::enter() {
+	if (_running) tree()->timeline().go_on(*this, Timeline::Timers);
+}
+
+void Timer::ready() {
+	if (autostart && !_running) start();
+}
+
+void Timer::start() {
+	_left = seconds;
+	_running = true;
+	_starts++;
+	if (in_tree()) tree()->timeline().begin(*this, Timeline::Timers);
+}
+
+void Timer::start(double new_seconds) {
+	seconds = new_seconds;
+	start();
+}
+
+void Timer::stop() {
+	_running = false;
+	Timed::unlink();
+}
+
+void Timer::advance(const TimePassed& passed) {
+	if (!passed.count_down(_left, *this, {scaled, pause_rule})) return;
+	RunningCode code(this);
+	// A short time may be over several times in one frame. Listeners may stop or restart it.
+	for (int starts = _starts; _running && starts == _starts && _left <= TimePassed::rounding;) {
+		if (once)
+			stop();
+		else
+			_left = seconds > 0 ? _left + seconds : 0;
+		timeout();
+		if (!code.owner || seconds <= 0) return;
+	}
+}
