@@ -2,6 +2,8 @@
 #include "engine/physics/moving_body.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/ray.h"
+#include "engine/system/json.h"
+#include "engine/time/animation_player.h"
 #include "engine/tree/tree.h"
 #include <box2d/b2_distance.h>
 #include <gtest/gtest.h>
@@ -270,6 +272,35 @@ TEST_F(Physics_, areas_tell_each_coming_and_going_once) {
 		EXPECT_EQ(visitors.taken(), c.told) << c.what;
 	}
 	EXPECT_TRUE(area.bodies().empty());
+}
+
+TEST_F(Physics_, a_weapon_hits_once_while_its_animation_holds_it_out) {
+	auto& hero = fighter({1e7, 0}, layers::HeroBodies);
+	hero.set_scale({-1, 1}); // looks left
+	auto& weapon = hero.make_child<Area>("weapon");
+	weapon.set_mask(layers::EnemyHurtBoxes);
+	weapon.make_child<Shape>("blade").set_enabled(false);
+	make<Area>({1e7 - 60, 0}, Outline::rectangle({30, 80}), layers::EnemyHurtBoxes, 0).set_name("in front");
+	make<Area>({1e7 + 60, 0}, Outline::rectangle({30, 80}), layers::EnemyHurtBoxes, 0).set_name("behind");
+	Visitors hits(weapon);
+
+	auto& player = hero.make_child<AnimationPlayer>("player");
+	player.fixed_time = true;
+	auto swing = make_resource<AnimationClip>();
+	fields_detail::ValueOnly reader;
+	ASSERT_TRUE(
+	    swing.edit().read(*parse_json(R"({"values": {"weapon/blade:enabled": {"0": false, "0.1": true, "0.2": false},
+		"weapon/blade:position": {"0": [0, 0], "0.2": [60, 0]}}})"),
+	                      reader));
+	swing.edit().loaded();
+	player.set_clip("swing", swing);
+	player.play("swing");
+	tree.step(0.1);
+	EXPECT_EQ(hits.taken(), "");
+	tree.step(0.1);
+	EXPECT_EQ(hits.taken(), "+in front ");
+	tree.step(0.2);
+	EXPECT_EQ(hits.taken(), "-in front ");
 }
 
 TEST_F(Physics_, everything_may_change_while_areas_tell) {
