@@ -1,7 +1,10 @@
 #include "engine/draw/window_events.h"
 #include "engine/draw/gl_renderer.h"
 #include "engine/tree/tree.h"
+#include "engine/ui/control.h"
 #include "engine/ui/input_event.h"
+#include "engine/ui/keys.h"
+#include "engine/ui/layout.h"
 #include <SDL2/SDL.h>
 
 using Kind = InputEvent::Kind;
@@ -13,13 +16,36 @@ static int button_index(int button) {
 }
 
 void WindowEvents::hand_over(Tree& tree, const GlRenderer& screen) {
+	follow_writing(tree);
 	SDL_Event event;
 	while (SDL_PollEvent(&event)) {
 		bool focus = event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED;
 		if (event.type == SDL_QUIT) tree.request_quit();
 		else if (focus || event.type == SDL_APP_DIDENTERFOREGROUND) tree.focus_regained();
 		else if (auto input = translate(event, screen)) tree.push_input(std::move(input));
+		// Nobody tells of keys that are let go in another window.
+		if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) tree.layout().keys().let_go();
+		bool command = event.type == SDL_KEYDOWN && event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI);
+		if (_writing && command && event.key.keysym.sym == SDLK_v) paste(tree);
 	}
+}
+
+// A phone shows its keyboard only while there is something to write in.
+void WindowEvents::follow_writing(Tree& tree) {
+	Control* control = tree.layout().focus();
+	bool writing = control && control->writes();
+	if (writing == _writing) return;
+	_writing = writing;
+	writing ? SDL_StartTextInput() : SDL_StopTextInput();
+}
+
+void WindowEvents::paste(Tree& tree) {
+	auto input = std::make_unique<InputEvent>();
+	input->kind = Kind::Text;
+	char* copied = SDL_GetClipboardText();
+	input->text = copied;
+	SDL_free(copied);
+	tree.push_input(std::move(input));
 }
 
 WindowEvents::Pointer& WindowEvents::finger(std::int64_t id) {

@@ -25,8 +25,11 @@ private:
 	                                          const GlRenderer& screen);
 	std::unique_ptr<InputEvent> translate(const SDL_Event& event, const GlRenderer& screen);
 	Pointer& finger(std::int64_t id);
+	void follow_writing(Tree& tree);
+	static void paste(Tree& tree);
 
 	Pointer _mouse;
 	std::vector<Pointer> _fingers;
 	std::uint32_t _buttons = 0;
+	bool _writing = true;  // as the system begins
 };
