@@ -317,3 +317,74 @@ TEST(Ease_, every_curve_goes_from_end_to_end_and_keeps_its_direction) {
 	EXPECT_GT(eased(Ease::BackOut, 0.6), 1);
 	EXPECT_GT(eased(Ease::ElasticOut, 0.15), 1);
 }
+
+// Whatever is called by time may begin, stop and free anything else.
+TEST(Time_, everything_may_happen_inside_everything) {
+	struct Disorder {
+		Tree& tree;
+		std::uint32_t state;
+		std::vector<Tween> tweens;
+		std::vector<Routine> routines;
+		RoutineToken token;
+		int done = 0;
+
+		int draw(int below) { return int((state = state * 1664525 + 1013904223) >> 8) % below; }
+		Actor& any() {
+			auto nodes = tree.group("actors");
+			if (nodes.size() > 7) return static_cast<Actor&>(*nodes[draw(int(nodes.size()))]);
+			auto& actor = (nodes.empty() ? tree.root() : *nodes[draw(int(nodes.size()))]).make_child<Actor>("actor");
+			actor.join_group("actors");
+			actor.start(wander(*this, actor));
+			return actor;
+		}
+		static Task<> wander(Disorder& disorder, Actor& actor) {
+			for (;;) {
+				Actor& other = disorder.any();
+				switch (disorder.draw(6)) {
+				case 0: (void)co_await next_frame(); break;
+				case 1: (void)co_await wait_seconds(0.05 * disorder.draw(3)); break;
+				case 2: (void)co_await wait_for(other.plain); break;
+				case 3: (void)co_await next_fixed_step(); break;
+				case 4: (void)co_await wait_for(tween(other).to("position.x", 5, 0.1).loop(2)); break;
+				case 5: (void)co_await wait_for(other.start(other.tell("", [] { return wait_seconds(0.1); }))); break;
+				}
+				disorder.act();
+			}
+		}
+		void act() {
+			done++;
+			Actor &a = any(), &b = any();
+			switch (draw(11)) {
+			case 0: a.free_now(); break;
+			case 1: a.free_later(); break;
+			case 2: a.plain(); break;
+			case 3: a.plain.connect(b, [this] { act(); }); break;
+			case 4: after(a, 0.03, [this] { act(); }); break;
+			case 5: tweens.push_back(tween(a).to(b, "position", Vec2{1, 1}, 0.1).then().call([this] { act(); })); break;
+			case 6:
+				if (!tweens.empty()) tweens[draw(int(tweens.size()))].stop();
+				break;
+			case 7: routines.push_back(a.start(wander(*this, a), token)); break;
+			case 8:
+				if (!routines.empty()) routines[draw(int(routines.size()))].cancel();
+				break;
+			case 9:
+				if (draw(10) == 0) token.move_on();
+				break;
+			case 10:
+				if (&a != &b && !a.is_ancestor_of(b)) a.reparent(b);
+				break;
+			}
+		}
+	};
+	for (std::uint32_t seed = 1; seed <= 20; seed++) {
+		Tree tree;
+		Disorder disorder{tree, seed};
+		for (int frame = 0; frame < 300; frame++) {
+			if (frame % 50 == 0) tree.set_paused(disorder.draw(4) == 0);
+			disorder.act();
+			tree.step(Tree::fixed_step);
+		}
+		EXPECT_GT(disorder.done, 300);
+	}
+}

@@ -2,7 +2,7 @@
 #include "tools/src/bench/bench.h"
 
 // bench [--markdown] [NAME …]: runs all benchmarks, or those whose names contain one of the given ones, prints a table, and
-// fails when a target was missed.
+// fails when a target was missed. As Markdown it prints only what has something to be compared with.
 namespace {
 struct Result {
 	double seconds = 0;
@@ -103,6 +103,7 @@ public:
 		for (const Row& row : _rows)
 			for (std::size_t i = 0; i < row.size(); i++) widths[i] = std::max(widths[i], character_count(row[i]));
 		for (const Row& row : _rows) {
+			if (markdown && row[1].empty()) continue;
 			std::string line = markdown ? "| " : "";
 			for (std::size_t i = 0; i < row.size(); i++)
 				line += row[i] + std::string(widths[i] - character_count(row[i]), ' ') + (markdown ? " | " : "  ");

@@ -4,8 +4,7 @@
 #include "engine/time/tween.h"
 #include "engine/tree/canvas_node.h"
 #include "engine/tree/tree.h"
-#include "tools/src/bench/allocations.h"
-#include <benchmark/benchmark.h>
+#include "tools/src/bench/bench.h"
 
 // Signals against the plain call that they stand for, and frames full of what waits and moves.
 namespace {
@@ -115,3 +114,4 @@ void frame_with_100_animations_of_8_tracks(benchmark::State& state) {
 }
 BENCHMARK(frame_with_100_animations_of_8_tracks);
 }
+const Comparison signal_call("signal_to_one_listener", "function_call", 2);
