@@ -1,26 +1,18 @@
-#include "engine/system/clock.h"
-#include "engine/tree/tree.h"
 #include "engine/ui/boxes.h"
-#include "engine/ui/input_event.h"
+#include "engine/ui/keys.h"
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/option_list.h"
 #include "engine/ui/scroll_box.h"
 #include "engine/ui/text_field.h"
-#include <gtest/gtest.h>
+#include "tests/kit.h"
 
 namespace {
 using Step = InputEvent::Kind;
 
-// A screen of 360 × 780 with a layer for controls, and a finger.
-struct Screen {
-	Screen() : tree(setup()), layer(tree.root().make_child<Layer>("界面")) { tree.frame(0); }
-	static TreeSetup setup() {
-		TreeSetup setup;
-		setup.clock = std::make_unique<Clock>();
-		setup.clock->replace(0);
-		return setup;
-	}
+// A screen of 360 × 780 with a layer for controls.
+struct Screen : TestTree {
+	Screen() : layer(root().make_child<Layer>("界面")) { frame(0); }
 	template <class T>
 	T& add(Node& parent, Id name, const Rect& place = {}, Anchor anchor = Anchor::Auto) {
 		auto control = std::make_unique<T>();
@@ -29,39 +21,17 @@ struct Screen {
 		control->set_place(place);
 		return parent.add(std::move(control));
 	}
-	void send(Step kind, Vec2 at) {
+	void mouse(Vec2 at) { send(Step::Move, [&](InputEvent& event) { event.position = at; }); }
+	void key(Id key, Step step = Step::KeyDown) { send(step, [&](InputEvent& event) { event.key = key; }); }
+	void type(std::string text) { send(Step::Text, [&](InputEvent& event) { event.text = text; }); }
+	void send(Step kind, const std::function<void(InputEvent&)>& fill) {
 		auto event = std::make_unique<InputEvent>();
 		event->kind = kind;
-		event->touch = touch;
-		event->position = at;
-		event->motion = at - last;
-		event->buttons = kind == Step::Press || (kind == Step::Move && held);
-		held = kind == Step::Press || (held && kind != Step::Release);
-		last = at;
-		tree.push_input(std::move(event));
-		tree.step(1.0 / 60);
+		fill(*event);
+		push_input(std::move(event));
+		step(fixed_step);
 	}
-	void press(Vec2 at) { send(Step::Press, at); }
-	void move(Vec2 at) { send(Step::Move, at); }
-	void release(Vec2 at) { send(Step::Release, at); }
-	void tap(Vec2 at) { press(at), release(at); }
-	void drag(Vec2 from, Vec2 to, int steps = 10) {
-		press(from);
-		for (int i = 1; i <= steps; i++) move(lerp(from, to, double(i) / steps));
-		release(to);
-	}
-	void key(Id key, std::string text = "") {
-		auto event = std::make_unique<InputEvent>();
-		event->kind = text.empty() ? Step::KeyDown : Step::Text;
-		event->key = key;
-		event->text = std::move(text);
-		tree.push_input(std::move(event));
-		tree.step(1.0 / 60);
-	}
-	Tree tree;
 	Layer& layer;
-	bool touch = true, held = false;
-	Vec2 last;
 };
 
 // Writes down what it is told.
@@ -115,7 +85,7 @@ TEST(Control, lies_at_its_anchor) {
 	auto& panel = screen.add<Control>(screen.layer, "框", {{8, -400}, {344, 100}}, Anchor::BottomLeft);
 	panel.set_minimum({0, 166});
 	EXPECT_EQ(panel.rect(), (Rect{{8, 214}, {344, 166}}));
-	screen.tree.set_view_size({360, 800});
+	screen.set_view_size({360, 800});
 	EXPECT_EQ(panel.position().y, 234);
 	EXPECT_EQ(panel.screen_rect(), panel.rect());
 }
@@ -189,21 +159,21 @@ TEST(Label, wrapped_text_takes_the_height_that_its_width_asks_for) {
 	column.set_size({320, 0});
 	EXPECT_EQ(text.size(), (Vec2{320, line}));
 	EXPECT_EQ(resized, 2);
-	screen.tree.frame(0);
+	screen.frame(0);
 	EXPECT_EQ(resized, 2);
 }
 
 TEST(Pointer, goes_to_the_topmost_and_on_through_those_that_let_it_pass) {
 	Screen screen;
 	Log log;
-	auto& rest = screen.tree.root().make_child<RawAndLate>("其余");
+	auto& rest = screen.root().make_child<RawAndLate>("其余");
 	auto add = [&](Node& parent, Id name, PointerMode mode) -> Listener& {
 		auto& control = screen.add<Listener>(parent, name, {{}, {100, 100}});
 		control.log = &log;
 		control.pointer_mode = mode;
 		return control;
 	};
-	auto& top = screen.tree.root().make_child<Layer>("上", 0);
+	auto& top = screen.root().make_child<Layer>("上", 0);
 	top.layer = Layer::Notices;
 	auto& ground = add(screen.layer, "底", PointerMode::Stop);
 	auto& middle = add(screen.layer, "中", PointerMode::Pass);
@@ -212,18 +182,17 @@ TEST(Pointer, goes_to_the_topmost_and_on_through_those_that_let_it_pass) {
 
 	auto tapped = [&] {
 		log.clear();
-		screen.press({10, 10});
-		screen.release({500, 10});
+		screen.tap({10, 10});
 		return log;
 	};
-	EXPECT_EQ(tapped(), (Log{"孩子 down 10,10", "中 down 10,10", "底 down 10,10", "孩子 up 500,10", "中 up 500,10", "底 up 500,10"}));
+	EXPECT_EQ(tapped(), (Log{"孩子 down 10,10", "中 down 10,10", "底 down 10,10", "孩子 up 10,10", "中 up 10,10", "底 up 10,10"}));
 	EXPECT_EQ(rest.raw, 2);
 	EXPECT_EQ(rest.late, 0);
 	middle.takes = true;
-	EXPECT_EQ(tapped(), (Log{"孩子 down 10,10", "中 down 10,10", "孩子 up 500,10", "中 up 500,10"}));
+	EXPECT_EQ(tapped(), (Log{"孩子 down 10,10", "中 down 10,10", "孩子 up 10,10", "中 up 10,10"}));
 	middle.takes = false;
 	ground.z = 1;
-	EXPECT_EQ(tapped(), (Log{"孩子 down 10,10", "底 down 10,10", "孩子 up 500,10", "底 up 500,10"}));
+	EXPECT_EQ(tapped(), (Log{"孩子 down 10,10", "底 down 10,10", "孩子 up 10,10", "底 up 10,10"}));
 	// What nobody takes is left for the others; their gesture does not wake the controls that it passes over.
 	ground.set_visible(false);
 	tapped();
@@ -243,13 +212,12 @@ TEST(Pointer, a_gesture_keeps_its_control_and_its_coordinates) {
 	control.log = &log;
 	control.set_pivot({});
 	control.set_scale({2, 2});
-	screen.press({160, 120});  // cut off there
-	screen.release({160, 120});
+	screen.tap({160, 120});	 // cut off there
 	EXPECT_TRUE(log.empty());
 	screen.press({130, 120});
 	screen.move({10, 20});
-	screen.release({12, 20});
-	EXPECT_EQ(log, (Log{"件 down 10,5", "件 move -50,-45", "件 up -49,-45"}));
+	screen.release();
+	EXPECT_EQ(log, (Log{"件 down 10,5", "件 move -50,-45", "件 up -50,-45"}));
 }
 
 TEST(Pointer, a_pause_stops_those_that_stop_and_only_a_mouse_hovers) {
@@ -261,8 +229,8 @@ TEST(Pointer, a_pause_stops_those_that_stop_and_only_a_mouse_hovers) {
 	button.pressed.connect(button, [&] { battle++; });
 	menu.pressed.connect(menu, [&] { paused++; });
 	screen.press({10, 10});
-	screen.tree.set_paused(true);
-	screen.release({10, 10});
+	screen.set_paused(true);
+	screen.release();
 	EXPECT_FALSE(button.held());
 	screen.tap({10, 10});
 	screen.tap({10, 70});
@@ -273,10 +241,9 @@ TEST(Pointer, a_pause_stops_those_that_stop_and_only_a_mouse_hovers) {
 	menu.mouse_left.connect(menu, [&] { left++; });
 	screen.move({10, 70});
 	EXPECT_EQ(entered, 0);
-	screen.touch = false;
-	screen.move({10, 70});
-	screen.move({20, 70});
-	screen.move({20, 300});
+	screen.mouse({10, 70});
+	screen.mouse({20, 70});
+	screen.mouse({20, 300});
 	EXPECT_EQ(entered, 1);
 	EXPECT_EQ(left, 1);
 }
@@ -309,7 +276,7 @@ TEST(Button, acts_when_it_is_let_go_on_it) {
 	pressed = 0;
 	screen.press({110, 110});
 	EXPECT_EQ(pressed, 1);
-	screen.release({110, 110});
+	screen.release();
 	EXPECT_EQ(pressed, 1);
 }
 
@@ -349,7 +316,7 @@ TEST(ScrollBox, follows_a_finger_and_glides_on) {
 	double after_drag = list.offset();
 	EXPECT_GE(after_drag, 80);
 	EXPECT_EQ(column.position().y, -std::round(list.offset()));
-	screen.tree.step(0.1);
+	screen.step(0.1);
 	EXPECT_GT(list.offset(), after_drag + 20);
 	EXPECT_TRUE(list.gliding());
 	screen.tap({50, 100});	// stops it, and nothing else
@@ -392,7 +359,7 @@ TEST(Fields, take_what_the_player_types_and_drags) {
 	text.set_text("代码");
 	EXPECT_EQ(heard, "");
 	screen.tap({150, 20});
-	screen.key("", "兑换券AB");
+	screen.type("兑换券AB");
 	EXPECT_EQ(heard, "代码兑换券A");
 	screen.key("Left");
 	screen.key("Backspace");
@@ -414,7 +381,7 @@ TEST(Fields, take_what_the_player_types_and_drags) {
 	screen.tap({150, 220});
 	EXPECT_EQ(number.value(), 1);
 	screen.tap({80, 220});
-	screen.key("", "57");
+	screen.type("57");
 	screen.key("Return");
 	EXPECT_EQ(number.value(), 12);
 }
@@ -440,4 +407,20 @@ TEST(OptionList, opens_above_everything_and_tells_what_was_chosen) {
 	EXPECT_FALSE(list.is_open());
 	EXPECT_EQ(chosen, 1);
 	EXPECT_EQ(pressed, 0);
+}
+
+TEST(Keys, stand_for_actions) {
+	Screen screen;
+	auto& keys = screen.layout().keys();
+	screen.key("Left");
+	EXPECT_TRUE(keys.held("左"));
+	EXPECT_EQ(keys.axis("左", "右"), -1);
+	screen.key("D");
+	EXPECT_EQ(keys.axis("左", "右"), 0);
+	screen.key("Left", Step::KeyUp);
+	EXPECT_EQ(keys.axis("左", "右"), 1);
+	InputEvent event;
+	event.kind = Step::KeyDown;
+	event.key = "Escape";
+	EXPECT_TRUE(keys.means(event, "返回"));
 }
