@@ -153,12 +153,14 @@ TEST(Label, wrapped_text_takes_the_height_that_its_width_asks_for) {
 	int resized = 0;
 	column.resized.connect(column, [&] { resized++; });
 	text.set_text("十个汉字就是一百六十点宽再多的要换行");
+	screen.frame(0);
 	EXPECT_EQ(text.layout().lines().size(), 2u);
 	EXPECT_EQ(below.position().y, text.size().y + 4);
 	EXPECT_GT(text.size().y, 1.9 * line);
 	column.set_size({320, 0});
 	EXPECT_EQ(text.size(), (Vec2{320, line}));
-	EXPECT_EQ(resized, 2);
+	EXPECT_EQ(resized, 1);	// told once a frame
+	screen.frame(0);
 	screen.frame(0);
 	EXPECT_EQ(resized, 2);
 }

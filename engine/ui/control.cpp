@@ -99,7 +99,7 @@ Vec2 Control::room() const {
 
 Rect Control::rect() const {
 	if (!in_tree()) return anchored({{}, room()});
-	tree()->layout().update();
+	tree()->layout().settle();
 	return _rect;
 }
 
@@ -298,7 +298,7 @@ Vec2 Control::shown_origin(Vec2 position) const {
 }
 
 Transform Control::local_transform() const {
-	if (in_tree()) tree()->layout().update();
+	if (in_tree()) tree()->layout().settle();
 	if (_rotation == 0 && _scale == Vec2{1, 1}) return {{1, 0}, {0, 1}, _rect.position + _shift};
 	return Transform::from(shown_origin(_rect.position), _rotation, _scale);
 }

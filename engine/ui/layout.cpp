@@ -29,6 +29,21 @@ void Layout::renew_later(Control& control) {
 
 void Layout::tell_resized(Control& control) { _resized.push_back(control); }
 
+void Layout::update() {
+	settle();
+	// Listeners may change the layout and ask for sizes again; those who change their own size for ever are heard no more.
+	for (int rounds = 0; !_resized.empty() && rounds < most_rounds; rounds++) {
+		for (auto resized = std::exchange(_resized, {}); auto& control : resized) {
+			if (!control) continue;
+			control->_tells_size = false;
+			if (!control->in_tree()) continue;
+			RunningCode code(control);
+			control->resized();
+		}
+		settle();
+	}
+}
+
 void Layout::place() {
 	for (int rounds = 0; !_queue.empty(); rounds++) {
 		if (rounds == most_rounds) {
@@ -38,7 +53,6 @@ void Layout::place() {
 			break;
 		}
 		place_round();
-		if (_queue.empty()) tell_sizes();
 	}
 }
 
@@ -59,17 +73,6 @@ void Layout::place_round() {
 	_placing = false;
 }
 
-// Listeners may change the layout and ask for sizes again.
-void Layout::tell_sizes() {
-	for (auto resized = std::exchange(_resized, {}); auto& control : resized) {
-		if (!control) continue;
-		control->_tells_size = false;
-		if (!control->in_tree()) continue;
-		RunningCode code(control);
-		control->resized();
-	}
-}
-
 void Layout::place_all_on_screen() {
 	_tree.root().each([](Node& node) {
 		if (auto control = dynamic_cast<Control*>(&node); control && !control->above()) control->arrange_later();
@@ -77,7 +80,7 @@ void Layout::place_all_on_screen() {
 }
 
 void Layout::input(InputEvent& event) {
-	update();
+	settle();
 	if (event.pointer()) return _pointer->handle(event);
 	_keys->note(event);
 	Control* control = focus();

@@ -26,8 +26,15 @@ Pointer::Gesture* Pointer::gesture_of(const InputEvent& event) {
 }
 
 void Pointer::press(InputEvent& event) {
-	// Another button of a mouse that is already held down belongs to the same gesture.
-	if (auto gesture = gesture_of(event)) return tell_owners(*gesture, event);
+	if (auto gesture = gesture_of(event)) {
+		// Another button of a mouse that is already held down belongs to the same gesture.
+		bool held_already = !event.touch && event.buttons & ~(1u << event.button);
+		if (held_already) return tell_owners(*gesture, event);
+		// The system never told of its end.
+		for (auto& owner : gesture->owners)
+			if (owner) owner->pointer_lost();
+		_gestures.erase(_gestures.begin() + (gesture - _gestures.data()));
+	}
 	Gesture gesture{event.touch, event.finger, event.position, {}, {}};
 	Ref<Control> typing = _tree.layout().focus();
 	if (!event.handled()) gesture.owners = ask(event);
@@ -153,7 +160,7 @@ void Pointer::hover(const InputEvent& event) {
 // --- Finding controls
 
 std::vector<Control*> Pointer::controls_at(Vec2 place) {
-	_tree.layout().update();
+	_tree.layout().settle();
 	std::vector<Control*> found;
 	for (auto& hit : find(place)) found.push_back(hit.control.get());
 	return found;
