@@ -13,17 +13,22 @@ using Step = InputEvent::Kind;
 // A screen of 360 × 780 with a layer for controls.
 struct Screen : TestTree {
 	Screen() : layer(root().make_child<Layer>("界面")) { frame(0); }
-	template <class T>
-	T& add(Node& parent, Id name, const Rect& place = {}, Anchor anchor = Anchor::Auto) {
+	template <class T> T& add(Node& parent, Id name, const Rect& place = {}, Anchor anchor = Anchor::Auto) {
 		auto control = std::make_unique<T>();
 		control->set_name(name);
 		control->set_anchor(anchor);
 		control->set_place(place);
 		return parent.add(std::move(control));
 	}
-	void mouse(Vec2 at) { send(Step::Move, [&](InputEvent& event) { event.position = at; }); }
-	void key(Id key, Step step = Step::KeyDown) { send(step, [&](InputEvent& event) { event.key = key; }); }
-	void type(std::string text) { send(Step::Text, [&](InputEvent& event) { event.text = text; }); }
+	void mouse(Vec2 at) {
+		send(Step::Move, [&](InputEvent& event) { event.position = at; });
+	}
+	void key(Id key, Step step = Step::KeyDown) {
+		send(step, [&](InputEvent& event) { event.key = key; });
+	}
+	void type(std::string text) {
+		send(Step::Text, [&](InputEvent& event) { event.text = text; });
+	}
 	void send(Step kind, const std::function<void(InputEvent&)>& fill) {
 		auto event = std::make_unique<InputEvent>();
 		event->kind = kind;
@@ -40,7 +45,8 @@ public:
 	Listener() { pointer_mode = PointerMode::Stop; }
 	void pointer(InputEvent& event) override {
 		std::string what = event.kind == Step::Press ? "down" : event.kind == Step::Move ? "move" : "up";
-		log->push_back(name().str() + " " + what + " " + std::to_string(int(event.local.x)) + "," + std::to_string(int(event.local.y)));
+		log->push_back(name().str() + " " + what + " " + std::to_string(int(event.local.x)) + "," +
+		               std::to_string(int(event.local.y)));
 		if (takes) event.handle();
 	}
 	std::vector<std::string>* log = nullptr;
@@ -65,11 +71,11 @@ TEST(Control, lies_at_its_anchor) {
 		Rect place, expected;
 	};
 	const Case cases[] = {
-		{Anchor::Auto, {{8, 20}, {100, 50}}, {{8, 20}, {100, 50}}},
-		{Anchor::BottomRight, {{-8, -12}, {100, 50}}, {{252, 718}, {100, 50}}},
-		{Anchor::Center, {{0, 10}, {101, 50}}, {{130, 375}, {101, 50}}},  // on a whole pixel
-		{Anchor::Full, {{8, 8}, {-16, -16}}, {{8, 8}, {344, 764}}},
-		{Anchor::BottomWide, {{0, 0}, {0, 72}}, {{0, 708}, {360, 72}}},
+	    {Anchor::Auto, {{8, 20}, {100, 50}}, {{8, 20}, {100, 50}}},
+	    {Anchor::BottomRight, {{-8, -12}, {100, 50}}, {{252, 718}, {100, 50}}},
+	    {Anchor::Center, {{0, 10}, {101, 50}}, {{130, 375}, {101, 50}}}, // on a whole pixel
+	    {Anchor::Full, {{8, 8}, {-16, -16}}, {{8, 8}, {344, 764}}},
+	    {Anchor::BottomWide, {{0, 0}, {0, 72}}, {{0, 708}, {360, 72}}},
 	};
 	Screen screen;
 	for (auto& [anchor, place, expected] : cases) {
@@ -159,7 +165,7 @@ TEST(Label, wrapped_text_takes_the_height_that_its_width_asks_for) {
 	EXPECT_GT(text.size().y, 1.9 * line);
 	column.set_size({320, 0});
 	EXPECT_EQ(text.size(), (Vec2{320, line}));
-	EXPECT_EQ(resized, 1);	// told once a frame
+	EXPECT_EQ(resized, 1); // told once a frame
 	screen.frame(0);
 	screen.frame(0);
 	EXPECT_EQ(resized, 2);
@@ -187,7 +193,8 @@ TEST(Pointer, goes_to_the_topmost_and_on_through_those_that_let_it_pass) {
 		screen.tap({10, 10});
 		return log;
 	};
-	EXPECT_EQ(tapped(), (Log{"孩子 down 10,10", "中 down 10,10", "底 down 10,10", "孩子 up 10,10", "中 up 10,10", "底 up 10,10"}));
+	EXPECT_EQ(tapped(), (Log{"孩子 down 10,10", "中 down 10,10", "底 down 10,10", "孩子 up 10,10", "中 up 10,10",
+	                         "底 up 10,10"}));
 	EXPECT_EQ(rest.raw, 2);
 	EXPECT_EQ(rest.late, 0);
 	middle.takes = true;
@@ -214,7 +221,7 @@ TEST(Pointer, a_gesture_keeps_its_control_and_its_coordinates) {
 	control.log = &log;
 	control.set_pivot({});
 	control.set_scale({2, 2});
-	screen.tap({160, 120});	 // cut off there
+	screen.tap({160, 120}); // cut off there
 	EXPECT_TRUE(log.empty());
 	screen.press({130, 120});
 	screen.move({10, 20});
@@ -269,7 +276,7 @@ TEST(Button, acts_when_it_is_let_go_on_it) {
 	EXPECT_EQ(seen, 2);
 	button.set_disabled(false);
 	button.toggle = true;
-	button.set_on(true);  // by code: no signal
+	button.set_on(true); // by code: no signal
 	screen.tap({110, 110});
 	screen.tap({110, 110});
 	EXPECT_EQ(toggled, (std::vector{false, true}));
@@ -290,10 +297,10 @@ TEST(Button, a_small_one_answers_beside_its_edges_unless_another_is_nearer) {
 		auto& button = screen.add<Button>(screen.layer, name, {{x, 100}, {24, 24}});
 		button.pressed.connect(button, [&hit, name = name] { hit += name.text(); });
 	}
-	screen.tap({92, 112});	// left of both
+	screen.tap({92, 112});  // left of both
 	screen.tap({122, 112}); // within the left one, and within reach of the right one
 	screen.tap({127, 112}); // between them
-	screen.tap({112, 140});	// too far below
+	screen.tap({112, 140}); // too far below
 	EXPECT_EQ(hit, "左左右");
 }
 
@@ -310,7 +317,7 @@ TEST(ScrollBox, follows_a_finger_and_glides_on) {
 	EXPECT_EQ(list.maximum(), 20 * 46 + 19 * 4);
 	EXPECT_EQ(column.size(), (Vec2{200, 996}));
 
-	screen.drag({50, 130}, {50, 115}, 3);  // too short to be more than an unsteady tap
+	screen.drag({50, 130}, {50, 115}, 3); // too short to be more than an unsteady tap
 	EXPECT_EQ(list.offset(), 0);
 	EXPECT_EQ(pressed, 1);
 	screen.drag({50, 180}, {50, 80});
@@ -321,7 +328,7 @@ TEST(ScrollBox, follows_a_finger_and_glides_on) {
 	screen.step(0.1);
 	EXPECT_GT(list.offset(), after_drag + 20);
 	EXPECT_TRUE(list.gliding());
-	screen.tap({50, 100});	// stops it, and nothing else
+	screen.tap({50, 100}); // stops it, and nothing else
 	EXPECT_FALSE(list.gliding());
 	EXPECT_EQ(pressed, 1);
 
@@ -375,7 +382,7 @@ TEST(Fields, take_what_the_player_types_and_drags) {
 	std::vector<double> values;
 	slider.changed.connect(slider, [&](double value) { values.push_back(value); });
 	slider.set_value(0.5);
-	screen.drag({114, 110}, {164, 110});  // the knob is 28 wide, so its way is 200
+	screen.drag({114, 110}, {164, 110}); // the knob is 28 wide, so its way is 200
 	EXPECT_EQ(values, (std::vector{0.75}));
 
 	auto& number = screen.add<NumberField>(screen.layer, "数", {{0, 200}, {160, 40}});
@@ -405,7 +412,7 @@ TEST(OptionList, opens_above_everything_and_tells_what_was_chosen) {
 	EXPECT_EQ(chosen, 1);
 	EXPECT_EQ(list.option()->id, Id("b"));
 	screen.tap({50, 30});
-	screen.tap({300, 600});	 // beside it
+	screen.tap({300, 600}); // beside it
 	EXPECT_FALSE(list.is_open());
 	EXPECT_EQ(chosen, 1);
 	EXPECT_EQ(pressed, 0);

@@ -20,8 +20,8 @@ public:
 	void settle() {
 		if (!_queue.empty() && !_placing) place();
 	}
-	// After the raw hooks: the control under the pointer, topmost first. An event that is not handled after that is left
-	// for whoever wants what nobody took.
+	// After the raw hooks: the control under the pointer, topmost first. An event that is not handled after that is
+	// left for whoever wants what nobody took.
 	void input(InputEvent& event);
 
 	// The control that gets keys and typed text; null for none.

@@ -21,7 +21,8 @@ void Pointer::handle(InputEvent& event) {
 // --- Gestures
 
 Pointer::Gesture* Pointer::gesture_of(const InputEvent& event) {
-	auto found = std::ranges::find_if(_gestures, [&](auto& it) { return it.touch == event.touch && it.finger == event.finger; });
+	auto found =
+	    std::ranges::find_if(_gestures, [&](auto& it) { return it.touch == event.touch && it.finger == event.finger; });
 	return found == _gestures.end() ? nullptr : &*found;
 }
 
@@ -38,7 +39,8 @@ void Pointer::press(InputEvent& event) {
 	Gesture gesture{event.touch, event.finger, event.position, {}, {}};
 	Ref<Control> typing = _tree.layout().focus();
 	if (!event.handled()) gesture.owners = ask(event);
-	if (!gesture.owners.empty() && gesture.owners.front()) gesture.scrolled = ScrollBox::caught(*gesture.owners.front());
+	if (!gesture.owners.empty() && gesture.owners.front())
+		gesture.scrolled = ScrollBox::caught(*gesture.owners.front());
 	gesture.taken = event.handled();
 	// Typing ends with a press beside the text field.
 	if (typing && typing == _tree.layout().focus() && std::ranges::find(gesture.owners, typing) == gesture.owners.end())
@@ -73,8 +75,10 @@ void Pointer::tell_owners(Gesture& gesture, InputEvent& event) {
 	for (auto& owner : gesture.owners) {
 		Control* control = owner.get();
 		if (!control || !control->in_tree()) continue;
-		if (control->runs()) tell(*control, event);
-		else control->pointer_lost();
+		if (control->runs())
+			tell(*control, event);
+		else
+			control->pointer_lost();
 	}
 	if (gesture.taken) event.handle();
 }
@@ -145,7 +149,8 @@ void Pointer::hover(const InputEvent& event) {
 		if (hit.control->pointer_mode == PointerMode::Stop) break;
 	}
 	if (under == _hovered) return;
-	auto tell_missing = [](const std::vector<Ref<Control>>& of, const std::vector<Ref<Control>>& in, Signal<> Control::*signal) {
+	auto tell_missing = [](const std::vector<Ref<Control>>& of, const std::vector<Ref<Control>>& in,
+	                       Signal<> Control::*signal) {
 		for (auto& control : of) {
 			if (!control || std::ranges::find(in, control) != in.end()) continue;
 			RunningCode code(control);
@@ -211,7 +216,7 @@ std::optional<Pointer::Hit> Pointer::meet(Control& control, Vec2 place) {
 			if (clip && !clip->contains(canvas->from_screen(place))) return {};
 			add_z(*canvas);
 		} else if (auto layer = dynamic_cast<Layer*>(node)) {
-			if (dynamic_cast<View*>(layer)) return {};	// a picture of controls
+			if (dynamic_cast<View*>(layer)) return {}; // a picture of controls
 			hit.layer = layer->layer;
 			break;
 		}
