@@ -36,17 +36,13 @@ std::string 存档文件::换后缀(std::string 路径, std::string_view 后缀)
 存档文件::读取结果 存档文件::读取单个(const std::string& 路径) {
 	auto 内容 = _文件.read(路径);
 	if (内容.error == FileError::Missing) return 失败<读取结果>("missing_file");
-	读取结果 结果;
-	if (内容.error != FileError::None) {
-		结果 = 失败<读取结果>("open_failed");
-	} else {
-		auto 解码 = 存档记录::解码(内容.bytes, _类型);
-		结果 = 解码 ? 读取结果{{}, std::move(解码.记录)} : 失败<读取结果>(解码);
+	auto 解码 = 内容.error == FileError::None ? 存档记录::解码(内容.bytes, _类型) : 失败<存档记录::解码结果>("open_failed");
+	if (解码) return {{}, std::move(解码.记录)};
+	if (路径 != _临时) {
+		log_error("[SaveManager] 存档文件无法读取：%s（%s）", 路径.c_str(), 解码.reason.c_str());
+		if (_处理 == 损坏时::另存) _待另存.push_back(路径);
 	}
-	if (结果 || 路径 == _临时) return 结果;
-	log_error("[SaveManager] 存档文件无法读取：%s（%s）", 路径.c_str(), 结果.reason.c_str());
-	if (_处理 == 损坏时::另存) _待另存.push_back(路径);
-	return 结果;
+	return 失败<读取结果>(解码);
 }
 
 // --- Writing

@@ -107,7 +107,7 @@ std::vector<std::string> 去重文本(const std::vector<std::string>& 文本列�
 
 	// Older profiles held the moment at which the blessing is ready again, and unlocked goods without a level.
 	if (auto 就绪时间 = 永久内容.find("saint_blessing_ready_unix"); 就绪时间 && !永久内容.has("saint_blessing_remaining_seconds"))
-		永久内容.set("saint_blessing_remaining_seconds", 就绪时间->as_int().value_or(0) - 当前时间戳);
+		永久内容.set("saint_blessing_remaining_seconds", std::max<std::int64_t>(就绪时间->as_int().value_or(0), 0) - 当前时间戳);
 	永久内容.erase("saint_blessing_ready_unix");
 	std::vector<std::string> 已解锁商品;
 	读入(已解锁商品, 载荷["permanent_content"]["unlocked_shop_item_ids"]);

@@ -71,15 +71,21 @@ Value snapshot() {
 		if (round == Round::KilledAtAnOperation) std::raise(SIGKILL);
 		return FileError::Full;
 	};
+	// Does it go on? A failed operation must be told by the write that it belongs to.
+	auto wrote = [&](bool success) {
+		bool failed = round == Round::OperationFails && operation < 0;
+		if (failed == success) _exit(1);
+		if (failed) _exit(0);
+	};
 	while (true) {
 		长期玩家数据改动 change;
 		change.圣女祈福冷却剩余秒数 = ++shared.profile.begun;
 		// Every second write also changes what must be on the disk at once.
 		if (*change.圣女祈福冷却剩余秒数 % 2) change.渡鸦铜币数量 = 1;
-		if (!game.saves.保存长期玩家数据(change)) _exit(0);
+		wrote(game.saves.保存长期玩家数据(change).success);
 		shared.profile.done = *change.圣女祈福冷却剩余秒数;
 		shared.run.begun++;
-		if (!game.saves.写入本局检查点(snapshot())) _exit(0);
+		wrote(game.saves.写入本局检查点(snapshot()).success);
 		shared.run.done++;
 	}
 }
@@ -113,8 +119,9 @@ bool play(const std::string& folder, Shared& shared, Random& random) {
 	bool good = kept("profile", shared.profile, profile);
 	good = kept("run", shared.run, run) && good;
 	if (!game.saves.取出档案提醒().empty()) good = false, std::puts("A file of the profile is damaged.");
-	bool ended_as_meant = round == Round::OperationFails ? WIFEXITED(status) : WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
-	if (!ended_as_meant) good = false, std::printf("The writing process ended by itself, with status %d.\n", status);
+	// A failed operation ends the process by itself, with status 0; any other round ends with the kill.
+	if (status != (round == Round::OperationFails ? 0 : SIGKILL))
+		good = false, std::printf("The writing process ended with wait status %d.\n", status);
 	if (!good) std::printf("That was a round in which %s (operation %d, %lld µs).\n", round_names[std::size_t(round)], operation, (long long)microseconds);
 	for (auto [progress, found] : {std::pair(&shared.profile, profile), std::pair(&shared.run, run)}) progress->begun = progress->done = found;
 	return good;
