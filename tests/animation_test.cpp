@@ -1,7 +1,10 @@
+#include "engine/data/resources.h"
+#include "engine/draw/picture.h"
 #include "engine/system/json.h"
 #include "engine/system/log.h"
 #include "engine/time/animation_player.h"
 #include "engine/tree/canvas_node.h"
+#include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
 #include <gtest/gtest.h>
 
@@ -42,13 +45,13 @@ protected:
 	AnimationPlayer& player = fighter.make_child<AnimationPlayer>("player");
 
 	Animation() {
-		player.clips["swing"] = clip(R"({"length": 0.5, "values": {
+		player.set_clip("swing", clip(R"({"length": 0.5, "values": {
 			"graphics/weapon:rotation": {"0": 1, "0.2": 3, "0.4": [2, "QuadIn"]},
 			"graphics/weapon:position": {"0.1": [1, 2]},
 			"graphics/weapon:position.y": {"0": 0, "0.5": 5},
 			"graphics/weapon:frame": {"0": 4, "0.2": 8},
 			"graphics/weapon:label": {"0": "a", "0.3": "b"}},
-			"calls": [[0.5, "graphics/weapon:hit", 4], [0, "graphics/weapon:hit", 1], [0.2, "graphics/weapon:hit", 2], [0.21, "graphics/weapon:hit", 3]]})");
+			"calls": [[0.5, "graphics/weapon:hit", 4], [0, "graphics/weapon:hit", 1], [0.2, "graphics/weapon:hit", 2], [0.21, "graphics/weapon:hit", 3]]})"));
 		player.finished.connect(weapon, [this](Id name) { weapon.log += "end of " + name.str() + " "; });
 	}
 	void frames(int count) { tree.step(count / 60.0); }
@@ -100,7 +103,7 @@ TEST_F(Animation, calls_come_in_order_and_then_the_end) {
 }
 
 TEST_F(Animation, a_call_may_turn_to_something_else) {
-	player.clips["next"] = clip(R"({"length": 1, "calls": [[0, "graphics/weapon:hit", 9]]})");
+	player.set_clip("next", clip(R"({"length": 1, "calls": [[0, "graphics/weapon:hit", 9]]})"));
 	player.speed = 100;
 	weapon.then = [this] {
 		weapon.then = nullptr;
@@ -118,13 +121,13 @@ TEST_F(Animation, a_call_may_turn_to_something_else) {
 }
 
 TEST_F(Animation, a_loop_calls_in_every_round) {
-	player.clips["loop"] = clip(R"({"loop": true, "values": {"graphics/weapon:rotation": {"0": 0, "0.1": 1}},
-		"calls": [[0, "graphics/weapon:hit", 1], [0.05, "graphics/weapon:hit", 2]]})");
+	player.set_clip("loop", clip(R"({"loop": true, "values": {"graphics/weapon:rotation": {"0": 0, "0.1": 1}},
+		"calls": [[0, "graphics/weapon:hit", 1], [0.05, "graphics/weapon:hit", 2]]})"));
 	player.play("loop");
 	frames(9);
 	EXPECT_EQ(taken_log(), "1 2 1 2 ");
 	EXPECT_NEAR(weapon.rotation(), 0.5, 1e-6);
-	player.speed = 15;	// two and a half rounds in a frame
+	player.speed = 15; // two and a half rounds in a frame
 	frames(1);
 	EXPECT_EQ(taken_log(), "1 2 1 2 1 ");
 	tree.set_paused(true);
@@ -135,12 +138,8 @@ TEST_F(Animation, a_loop_calls_in_every_round) {
 TEST_F(Animation, routines_can_wait_for_the_natural_end_or_for_any) {
 	struct Waiting : Node {
 		std::string log;
-		Task<> wait(AnimationPlayer& player) {
-			log += co_await wait_for_end(player) ? "end+ " : "end- ";
-		}
-		Task<> wait_over(AnimationPlayer& player) {
-			log += co_await wait_until_over(player) ? "over+ " : "over- ";
-		}
+		Task<> wait(AnimationPlayer& player) { log += co_await wait_for_end(player) ? "end+ " : "end- "; }
+		Task<> wait_over(AnimationPlayer& player) { log += co_await wait_until_over(player) ? "over+ " : "over- "; }
 		std::string all(AnimationPlayer& player, std::function<void()> then, int frames) {
 			log.clear();
 			start(wait(player));
@@ -158,13 +157,20 @@ TEST_F(Animation, routines_can_wait_for_the_natural_end_or_for_any) {
 	frames(1);
 	EXPECT_EQ(waiting.log, "end+ over+ ");
 	player.play("swing");
-	EXPECT_EQ(waiting.all(player, [this] { player.play("swing"); }, 1), "end- over+ ");
-	EXPECT_EQ(waiting.all(player, [this] { player.free_now(); }, 1), "end- over- ");
+	EXPECT_EQ(waiting.all(
+	              player, [this] { player.play("swing"); }, 1),
+	          "end- over+ ");
+	EXPECT_EQ(waiting.all(
+	              player, [this] { player.free_now(); }, 1),
+	          "end- over- ");
 }
 
 TEST_F(Animation, what_does_not_fit_is_told_once_and_the_rest_plays) {
-	player.clips["odd"] = clip(R"({"values": {"graphics:rotation": {"0": 1}, "nobody:rotation": {"0": 1}, "graphics/weapon:frame": {"0": 3}},
-		"calls": [[0, "graphics/weapon:miss"]]})");
+	player.set_clip(
+	    "odd",
+	    clip(
+	        R"({"values": {"graphics:rotation": {"0": 1}, "nobody:rotation": {"0": 1}, "graphics/weapon:frame": {"0": 3}},
+		"calls": [[0, "graphics/weapon:miss"]]})"));
 	EXPECT_EQ(player.problems().size(), 3u);
 	LogCapture log;
 	player.play_posed("odd");
@@ -173,13 +179,32 @@ TEST_F(Animation, what_does_not_fit_is_told_once_and_the_rest_plays) {
 	EXPECT_EQ(weapon.frame, 3);
 
 	// A private copy changes nothing for others who share the clip.
-	auto shared = player.clips["swing"];
+	auto shared = player.clip("swing");
 	player.edit("swing").values[0].keys[0].value = 7;
 	player.play_posed("swing");
 	EXPECT_EQ(weapon.rotation(), 7);
 	EXPECT_EQ(shared->values[0].keys[0].value, Value(1));
 
 	Reader reader;
-	EXPECT_FALSE(make_resource<AnimationClip>().edit().read(*parse_json(R"({"long": 1, "values": {"a:b": {"x": 1}}, "calls": [[1]]})"), reader));
+	EXPECT_FALSE(make_resource<AnimationClip>().edit().read(
+	    *parse_json(R"({"long": 1, "values": {"a:b": {"x": 1}}, "calls": [[1]]})"), reader));
 	EXPECT_EQ(std::ranges::count(reader.errors, '\n'), 3) << reader.errors;
+}
+
+// Every node, field and operation that an animation in data/ names.
+TEST(Data, animations_fit_their_scenes) {
+	Resources resources(DataFile::of_program());
+	ASSERT_TRUE(add_pictures(resources));
+	for (Id path : resources.paths_in("")) {
+		auto scene = resources.load<PackedScene>(path);
+		auto made = scene ? scene->make() : nullptr;
+		if (!made) continue;
+		made->each(
+		    [&](Node& node) {
+			    auto player = dynamic_cast<AnimationPlayer*>(&node);
+			    if (!player) return;
+			    for (auto& problem : player->problems()) ADD_FAILURE() << path.text() << problem;
+		    },
+		    true);
+	}
 }

@@ -89,6 +89,12 @@ TEST(Scenes, the_old_one_leaves_at_once_and_the_new_one_enters_with_the_queue) {
 	setup.resources->add("场景/乙", scene(pair));
 	setup.resources->add("a text", make_resource<Resource>());
 	Tree tree(std::move(setup));
+	EXPECT_EQ(make_scene<TestFighter>(tree, "场景/乙")->health, 7);
+	{
+		LogCapture log;
+		EXPECT_FALSE(make_scene<Layer>(tree, "场景/乙"));
+		EXPECT_EQ(log.count(LogLevel::Error), 1);
+	}
 	EXPECT_EQ(tree.change_scene("场景/丙"), SceneError::NotFound);
 	EXPECT_EQ(tree.change_scene("a text"), SceneError::NotAScene);
 	EXPECT_EQ(tree.change_scene("场景/甲"), SceneError::None);

@@ -65,27 +65,27 @@ public:
 TEST(TextLayout, breaks_between_any_two_characters_but_not_before_punctuation) {
 	struct Case {
 		const char* text;
-		double width;  // in characters of full width
+		double width; // in characters of full width
 		int lines;
 		const char* wanted;
 	};
-	for (auto& [text, width, lines, wanted] : std::initializer_list<Case>{
-			 {"", 3, 0, ""},
-			 {"一二三四五", 0, 0, "一二三四五"},
-			 {"一二三四五", 3, 0, "一二三|四五"},
-			 {"一二\n\n三四\n", 3, 0, "一二\n|\n|三四\n|"},
-			 {"一二三，四五。", 3, 0, "一二|三，四|五。"},
-			 {"一二（三）四", 3, 0, "一二|（三）|四"},
-			 {"，，，，", 3, 0, "，，，|，"},
-			 {"一二三 four", 3, 0, "一二三 |four"},
-			 {"一二four", 3, 0, "一二|four"},
-			 {"ab iiiiiiiiiiiiiiiiiiii", 2, 0, "ab |iiiiiii|iiiiiii|iiiiii"},
-			 {"一二三四", 0.5, 0, "一|二|三|四"},
-			 {"一二三四五六七八", 3, 2, "一二三|四五…"},
-			 {"一二三四五六", 3, 2, "一二三|四五六"},
-			 {"一二 four", 4, 1, "一二 f…"},
-			 {"一\n二", 0, 1, "一…"},
-			 {"一二", 0.5, 1, "…"}}) {
+	for (auto& [text, width, lines, wanted] :
+	     std::initializer_list<Case>{{"", 3, 0, ""},
+	                                 {"一二三四五", 0, 0, "一二三四五"},
+	                                 {"一二三四五", 3, 0, "一二三|四五"},
+	                                 {"一二\n\n三四\n", 3, 0, "一二\n|\n|三四\n|"},
+	                                 {"一二三，四五。", 3, 0, "一二|三，四|五。"},
+	                                 {"一二（三）四", 3, 0, "一二|（三）|四"},
+	                                 {"，，，，", 3, 0, "，，，|，"},
+	                                 {"一二三 four", 3, 0, "一二三 |four"},
+	                                 {"一二four", 3, 0, "一二|four"},
+	                                 {"ab iiiiiiiiiiiiiiiiiiii", 2, 0, "ab |iiiiiii|iiiiiii|iiiiii"},
+	                                 {"一二三四", 0.5, 0, "一|二|三|四"},
+	                                 {"一二三四五六七八", 3, 2, "一二三|四五…"},
+	                                 {"一二三四五六", 3, 2, "一二三|四五六"},
+	                                 {"一二 four", 4, 1, "一二 f…"},
+	                                 {"一\n二", 0, 1, "一…"},
+	                                 {"一二", 0.5, 1, "…"}}) {
 		TextLayout layout(text, {.size = 10}, {width * 10, lines});
 		EXPECT_EQ(lines_of(layout), wanted) << text;
 		EXPECT_EQ(layout.cut(), std::string_view(wanted).ends_with("…")) << text;
@@ -130,17 +130,17 @@ TEST(TextLayout, markup_is_read_and_what_is_none_is_shown) {
 		return result;
 	};
 	for (auto& [text, wanted] : std::initializer_list<std::pair<const char*, const char*>>{
-			 {"", ""},
-			 {"伤害[color=#ff584a]提高[/color]！", ":伤害|#ff584a:提高|:！"},
-			 {"[color=6fd457][b]一[/b]二[/color]", "#6fd457b:一|#6fd457:二"},
-			 {"[center][i]一[/i][/center]二", "ic:一|:二"},
-			 {"[b]一[i]二[/b]三[/i]四", "b:一|bi:二|i:三|:四"},
-			 {"[color=#f00]一[color=#00f]二[/color]三", "#ff0000:一|#0000ff:二|#ff0000:三"},
-			 {"[lb]b[rb] [nothing]x[/nothing]", ":[b] [nothing]x[/nothing]"},
-			 {"[color=red]x[/color] [/b] [b", ":[color=red]x[/color] [/b] [b"},
-			 {"[img]no/such/picture[/img]", ":[img]no/such/picture[/img]"},
-			 {"一[wave step=2]二[wave]三[/wave][/wave]", ":一二三~1-3~2-3"},
-			 {"[b][wave]一", "b:一~0-1"}})
+	         {"", ""},
+	         {"伤害[color=#ff584a]提高[/color]！", ":伤害|#ff584a:提高|:！"},
+	         {"[color=6fd457][b]一[/b]二[/color]", "#6fd457b:一|#6fd457:二"},
+	         {"[center][i]一[/i][/center]二", "ic:一|:二"},
+	         {"[b]一[i]二[/b]三[/i]四", "b:一|bi:二|i:三|:四"},
+	         {"[color=#f00]一[color=#00f]二[/color]三", "#ff0000:一|#0000ff:二|#ff0000:三"},
+	         {"[lb]b[rb] [nothing]x[/nothing]", ":[b] [nothing]x[/nothing]"},
+	         {"[color=red]x[/color] [/b] [b", ":[color=red]x[/color] [/b] [b"},
+	         {"[img]no/such/picture[/img]", ":[img]no/such/picture[/img]"},
+	         {"一[wave step=2]二[wave]三[/wave][/wave]", ":一二三~1-3~2-3"},
+	         {"[b][wave]一", "b:一~0-1"}})
 		EXPECT_EQ(describe(text), wanted) << text;
 }
 
@@ -149,13 +149,16 @@ TEST(TextLayout, damaged_markup_is_laid_out_all_the_same) {
 	MarkupNames names;
 	names.effects["wave"] = std::make_shared<Wave>();
 	names.pictures = [](Id) { return make_resource<Picture>(make_resource<Texture>(8, 8)); };
-	constexpr const char* pieces[] = {"[", "]", "[b]", "[/b]", "[/", "=", "[color=", "#fff]", "[/color]", "[img]", "[/img]", "[img=-5xq]",
-									  "[img=1e99]", "[wave", " a=", "[/wave]", "[center]", "[/center]", "\n", " ", "字", "\xE5", "word"};
+	constexpr const char* pieces[] = {"[",          "]",     "[b]",      "[/b]",    "[/",       "=",
+	                                  "[color=",    "#fff]", "[/color]", "[img]",   "[/img]",   "[img=-5xq]",
+	                                  "[img=1e99]", "[wave", " a=",      "[/wave]", "[center]", "[/center]",
+	                                  "\n",         " ",     "字",       "\xE5",    "word"};
 	Stage stage;
 	for (int i = 0; i < 2000; i++) {
 		std::string text;
 		for (int k = 0; k < 12; k++) text += pieces[random.whole(0, std::size(pieces) - 1)];
-		auto layout = std::make_shared<TextLayout>(MarkedText::read(text, names), TextStyle(), TextRoom{60, int(random.whole(0, 3))});
+		auto layout = std::make_shared<TextLayout>(MarkedText::read(text, names), TextStyle(),
+		                                           TextRoom{60, int(random.whole(0, 3))});
 		ASSERT_EQ(layout->lines().back().end, layout->character_count()) << text;
 		stage.node.layout = layout;
 		if (i % 20 == 0) stage.draw();
@@ -164,7 +167,7 @@ TEST(TextLayout, damaged_markup_is_laid_out_all_the_same) {
 
 TEST(TextLayout, a_text_shown_again_makes_nothing_new) {
 	Stage small, large(3);
-	TextStyle style{.size = 17, .outline = 2};
+	TextStyle style{.size = 32, .outline = 2};
 	int made = GlyphPages::shared().glyphs_made();
 	Vec2 size = text_size("暴击 4646", style);
 	EXPECT_EQ(GlyphPages::shared().glyphs_made(), made) << "measuring needs no glyphs";
@@ -188,7 +191,8 @@ TEST(TextLayout, tags_of_the_game_move_and_hide_glyphs) {
 	Stage stage;
 	stage.node.layout = lay_out("o一一一", {});
 	auto plain = stage.draw();
-	stage.node.layout = std::make_shared<TextLayout>(MarkedText::read("o[wave step=3]一一一x[/wave]", names), TextStyle());
+	stage.node.layout =
+	    std::make_shared<TextLayout>(MarkedText::read("o[wave step=3]一一一x[/wave]", names), TextStyle());
 	auto moved = stage.draw();
 	ASSERT_EQ(moved.size(), 4);
 	for (std::size_t i = 1; i < 4; i++) EXPECT_EQ(moved[i], plain[i] + Vec2(0, 3.0 * double(i - 1)));
@@ -202,7 +206,8 @@ TEST(TextLayout, pages_of_earlier_sizes_are_given_up) {
 	GlyphShape kept{.character = U'字', .size = 50};
 	for (; frame < 16; frame++) {
 		pages.find(kept, frame);
-		for (char32_t character = U'一'; character < U'一' + 9; character++) pages.find({.character = character, .size = 300.0 + double(frame)}, frame);
+		for (char32_t character = U'一'; character < U'一' + 9; character++)
+			pages.find({.character = character, .size = 300.0 + double(frame)}, frame);
 	}
 	EXPECT_LE(pages.pages().size(), 13);
 	int made = pages.glyphs_made();

@@ -21,7 +21,7 @@ TEST(Signal_, a_connection_is_known_by_listener_operation_and_bound_values) {
 		signal.connect(a, &Listener::add);
 		signal.connect(a, &Listener::add_bound, 10);
 		signal.connect(a, &Listener::add_bound, 100);
-		for (long i = 1; i < 3; i++) signal.connect(b, [&b, i] { b.sum += int(i); });  // two different ones
+		for (long i = 1; i < 3; i++) signal.connect(b, [&b, i] { b.sum += int(i); }); // two different ones
 	}
 	signal(1);
 	EXPECT_EQ(a.sum, 111);
@@ -41,7 +41,7 @@ TEST(Signal_, listeners_and_the_signal_itself_may_go_and_come_while_it_is_emitte
 	std::vector<std::unique_ptr<Listener>> listeners(4);
 	for (auto& listener : listeners) listener = std::make_unique<Listener>();
 	std::string log;
-	signal->connect_once(*listeners[0], [&] { (*signal)(0); });	 // not called again by its own emission
+	signal->connect_once(*listeners[0], [&] { (*signal)(0); }); // not called again by its own emission
 	signal->connect(*listeners[1], [&](int value) {
 		log += "b" + std::to_string(value);
 		listeners[2].reset();
@@ -65,13 +65,13 @@ public:
 	Signal<> plain;
 	Signal<int, Node&> with_values;
 
-	template <class Wait>
-	Task<> tell(const char* name, Wait wait) {
+	template <class Wait> Task<> tell(const char* name, Wait wait) {
 		log += name;
 		log += co_await wait() ? "+ " : "- ";
 	}
 	Task<> forever() {
-		while (co_await next_frame()) {}
+		while (co_await next_frame()) {
+		}
 	}
 };
 
@@ -81,8 +81,7 @@ protected:
 	Actor &actor = tree.root().make_child<Actor>("actor"), &other = tree.root().make_child<Actor>("other");
 
 	void frames(int count) { tree.step(count / 60.0); }
-	template <class Wait>
-	Routine tell(const char* name, Wait wait) { return actor.start(actor.tell(name, wait)); }
+	template <class Wait> Routine tell(const char* name, Wait wait) { return actor.start(actor.tell(name, wait)); }
 	std::string taken_log() { return std::exchange(actor.log, {}); }
 };
 }
@@ -113,7 +112,8 @@ TEST_F(Time, waits_cut_short_answer_in_the_next_frame_even_in_a_pause) {
 	auto emitter = std::make_unique<Signal<int>>();
 	RoutineToken token;
 	Tween running = tween(other).wait(9);
-	Routine stopped = other.start(other.forever()), stale = other.start(other.forever(), token), gone = other.start(other.forever());
+	Routine stopped = other.start(other.forever()), gone = other.start(other.forever());
+	Routine stale = other.start(other.forever(), token);
 	tell("1", [&] { return wait_for(*emitter); });
 	tell("2", [&] { return wait_for(running); });
 	tell("3", [&] { return wait_for(stopped); });
@@ -148,7 +148,7 @@ TEST_F(Time, a_routine_dies_with_its_place_in_the_tree) {
 		Task<> outer() {
 			Local local(living);
 			log += std::to_string(co_await inner());
-			detach().release();	 // runs on to the next wait
+			detach().release(); // runs on to the next wait
 			log += " alone ";
 			if (!co_await next_frame()) log += "never ";
 			log += "never ";
@@ -194,10 +194,14 @@ TEST_F(Time, speed_and_pause_count_as_each_time_says) {
 	struct Case {
 		TimeOptions options;
 		PauseMode mode;
-		double left_in_pause, left_after;  // of 10 seconds: one in a pause, then one without, both at double speed
+		double left_in_pause, left_after; // of 10 seconds: one in a pause, then one without, both at double speed
 	};
-	for (auto& c : {Case{{}, PauseMode::Inherit, 10, 8}, Case{{false}, PauseMode::Inherit, 10, 9}, Case{{}, PauseMode::AlwaysRuns, 8, 6},
-					Case{{true, PauseRule::RunsOn}, PauseMode::Stops, 8, 6}, Case{{false, PauseRule::Stops}, PauseMode::AlwaysRuns, 10, 9}}) {
+	const Case cases[] = {{{}, PauseMode::Inherit, 10, 8},
+	                      {{false}, PauseMode::Inherit, 10, 9},
+	                      {{}, PauseMode::AlwaysRuns, 8, 6},
+	                      {{true, PauseRule::RunsOn}, PauseMode::Stops, 8, 6},
+	                      {{false, PauseRule::Stops}, PauseMode::AlwaysRuns, 10, 9}};
+	for (auto& c : cases) {
 		auto& timer = other.make_child<Timer>("timer");
 		timer.set_pause_mode(c.mode);
 		timer.scaled = c.options.scaled;
@@ -243,10 +247,16 @@ TEST_F(Time, a_tween_goes_step_by_step) {
 	std::string log;
 	actor.set_position({10, 10});
 	Tween moving = tween(actor)
-					   .to("position", Vec2{20, 0}, 0.5).to("tint.a", 0, 0.25).from(0.5).delay(0.25)
-					   .then().wait(0.2).call([&] { log += "call "; })
-					   .then().to("position.y", 5, 0.1)
-					   .loop(2);
+	                   .to("position", Vec2{20, 0}, 0.5)
+	                   .to("tint.a", 0, 0.25)
+	                   .from(0.5)
+	                   .delay(0.25)
+	                   .then()
+	                   .wait(0.2)
+	                   .call([&] { log += "call "; })
+	                   .then()
+	                   .to("position.y", 5, 0.1)
+	                   .loop(2);
 	tell("", [&] { return wait_for(moving); });
 	frames(15);
 	EXPECT_NEAR(actor.position().x, 15, 1e-6);
@@ -306,4 +316,75 @@ TEST(Ease_, every_curve_goes_from_end_to_end_and_keeps_its_direction) {
 	EXPECT_DOUBLE_EQ(eased(Ease::CubicOutIn, 0.25), 0.4375);
 	EXPECT_GT(eased(Ease::BackOut, 0.6), 1);
 	EXPECT_GT(eased(Ease::ElasticOut, 0.15), 1);
+}
+
+// Whatever is called by time may begin, stop and free anything else.
+TEST(Time_, everything_may_happen_inside_everything) {
+	struct Disorder {
+		Tree& tree;
+		std::uint32_t state;
+		std::vector<Tween> tweens;
+		std::vector<Routine> routines;
+		RoutineToken token;
+		int done = 0;
+
+		int draw(int below) { return int((state = state * 1664525 + 1013904223) >> 8) % below; }
+		Actor& any() {
+			auto nodes = tree.group("actors");
+			if (nodes.size() > 7) return static_cast<Actor&>(*nodes[draw(int(nodes.size()))]);
+			auto& actor = (nodes.empty() ? tree.root() : *nodes[draw(int(nodes.size()))]).make_child<Actor>("actor");
+			actor.join_group("actors");
+			actor.start(wander(*this, actor));
+			return actor;
+		}
+		static Task<> wander(Disorder& disorder, Actor& actor) {
+			for (;;) {
+				Actor& other = disorder.any();
+				switch (disorder.draw(6)) {
+				case 0: (void)co_await next_frame(); break;
+				case 1: (void)co_await wait_seconds(0.05 * disorder.draw(3)); break;
+				case 2: (void)co_await wait_for(other.plain); break;
+				case 3: (void)co_await next_fixed_step(); break;
+				case 4: (void)co_await wait_for(tween(other).to("position.x", 5, 0.1).loop(2)); break;
+				case 5: (void)co_await wait_for(other.start(other.tell("", [] { return wait_seconds(0.1); }))); break;
+				}
+				disorder.act();
+			}
+		}
+		void act() {
+			done++;
+			Actor &a = any(), &b = any();
+			switch (draw(11)) {
+			case 0: a.free_now(); break;
+			case 1: a.free_later(); break;
+			case 2: a.plain(); break;
+			case 3: a.plain.connect(b, [this] { act(); }); break;
+			case 4: after(a, 0.03, [this] { act(); }); break;
+			case 5: tweens.push_back(tween(a).to(b, "position", Vec2{1, 1}, 0.1).then().call([this] { act(); })); break;
+			case 6:
+				if (!tweens.empty()) tweens[draw(int(tweens.size()))].stop();
+				break;
+			case 7: routines.push_back(a.start(wander(*this, a), token)); break;
+			case 8:
+				if (!routines.empty()) routines[draw(int(routines.size()))].cancel();
+				break;
+			case 9:
+				if (draw(10) == 0) token.move_on();
+				break;
+			case 10:
+				if (&a != &b && !a.is_ancestor_of(b)) a.reparent(b);
+				break;
+			}
+		}
+	};
+	for (std::uint32_t seed = 1; seed <= 20; seed++) {
+		Tree tree;
+		Disorder disorder{tree, seed};
+		for (int frame = 0; frame < 300; frame++) {
+			if (frame % 50 == 0) tree.set_paused(disorder.draw(4) == 0);
+			disorder.act();
+			tree.step(Tree::fixed_step);
+		}
+		EXPECT_GT(disorder.done, 300);
+	}
 }

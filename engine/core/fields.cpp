@@ -275,7 +275,20 @@ std::optional<std::int64_t> read_enum(const Value& value, FieldReader& reader, s
 	return {};
 }
 
+// A struct of reals, such as the widths of four sides, may be given as a list of them, or as one number for all.
+static bool read_row(void* to, const Value& value, FieldReader& reader, const ClassInfo& info) {
+	auto& fields = info.fields();
+	auto list = value.as_list();
+	bool fits = list ? list->size() == fields.size() : value.is_number();
+	for (auto& field : fields) fits &= field.type->kind == FieldType::Kind::Real;
+	if (!fits) return wrong_kind(value, reader, ("the fields of " + info.name.str()).c_str());
+	for (std::size_t i = 0; i < fields.size(); i++)
+		if (!fields[i].read(to, list ? (*list)[i] : value, reader)) return false;
+	return true;
+}
+
 bool read_struct(void* to, const Value& value, FieldReader& reader, const ClassInfo& info) {
+	if (value.as_list() || value.is_number()) return read_row(to, value, reader, info);
 	auto dict = value.as_dict();
 	if (!dict) return wrong_kind(value, reader, ("the fields of " + info.name.str()).c_str());
 	bool good = true;

@@ -30,7 +30,7 @@ class Record {
 public:
 	static constexpr int capacity = 96;
 
-	Record() = default;
+	Record() {}
 	Record(const Record& other) { *this = other; }
 	Record& operator=(const Record& other) {
 		if (this == &other) return *this;
@@ -106,5 +106,7 @@ private:
 
 	alignas(16) std::uint8_t _tags[capacity] = {};
 	int _size = 0;
-	Slot _slots[capacity];
+	union {	 // so that a new record, or a copy, does not fill the slots that it does not use
+		Slot _slots[capacity];
+	};
 };

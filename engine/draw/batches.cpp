@@ -4,8 +4,8 @@ namespace {
 constexpr std::uint32_t none = ~0u;
 
 bool covers(const Rect& outer, const Rect& inner) {
-	return inner.position.x >= outer.position.x && inner.position.y >= outer.position.y && inner.end().x <= outer.end().x &&
-		   inner.end().y <= outer.end().y;
+	return inner.position.x >= outer.position.x && inner.position.y >= outer.position.y &&
+	       inner.end().x <= outer.end().x && inner.end().y <= outer.end().y;
 }
 }
 
@@ -27,9 +27,11 @@ Batches::Batch& Batches::find(const Look& look, const Rect& bounds, const Rect* 
 		Batch& batch = _batches[std::size_t(i)];
 		// What has no picture fits in with any.
 		Look& other = batch.look;
-		bool same_picture = !look.texture || !other.texture || (look.texture == other.texture && look.smooth == other.smooth);
+		bool same_picture =
+		    !look.texture || !other.texture || (look.texture == other.texture && look.smooth == other.smooth);
 		if (batch.copies_screen) break;
-		if (same_picture && other.material == look.material && batch.clips == (clip != nullptr) && (!clip || batch.clip == *clip)) {
+		if (same_picture && other.material == look.material && batch.clips == (clip != nullptr) &&
+		    (!clip || batch.clip == *clip)) {
 			if (look.texture) other = look;
 			batch.bounds = batch.bounds.merged(bounds);
 			return batch;

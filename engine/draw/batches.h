@@ -15,8 +15,9 @@ struct Vertex {
 	static constexpr float no_picture = -10000;
 };
 
-// What has been drawn so far, as few batches of triangles. Something new joins an earlier batch of its kind when nothing
-// that lies in between touches it: panels, signs and texts of a list are then three batches and not three a row.
+// What has been drawn so far, as few batches of triangles. Something new joins an earlier batch of its kind when
+// nothing that lies in between touches it: panels, signs and texts of a list are then three batches and not three a
+// row.
 class Batches {
 public:
 	struct Look {

@@ -4,8 +4,8 @@
 
 class View;
 
-// Looks at the world: its place is in the middle of the picture. Each view has one current camera, and so has the window;
-// the first one in a tree becomes it by itself.
+// Looks at the world: its place is in the middle of the picture. Each view has one current camera, and so has the
+// window; the first one in a tree becomes it by itself.
 class Camera : public Node2D, public WorldView {
 public:
 	Vec2 zoom{1, 1};
@@ -35,8 +35,8 @@ private:
 	bool _wants_current = false;
 };
 
-// Everything below it moves by a share of the camera's way: 0 stands still on the screen, 1 goes with the world, above 1 is
-// nearer than the world. It may repeat, and then covers the view wherever the camera is.
+// Everything below it moves by a share of the camera's way: 0 stands still on the screen, 1 goes with the world,
+// above 1 is nearer than the world. It may repeat, and then covers the view wherever the camera is.
 class Parallax : public Node2D {
 public:
 	Parallax() { _is_parallax = true; }

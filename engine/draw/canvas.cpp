@@ -12,7 +12,9 @@ void set_color(Vertex& vertex, const Color& color, bool glows) {
 	vertex.a = glows ? 0 : channel(color.a);
 }
 
-std::uint16_t share(double part, double whole) { return std::uint16_t(std::clamp(part / whole * 65535 + 0.5, 0.0, 65535.0)); }
+std::uint16_t share(double part, double whole) {
+	return std::uint16_t(std::clamp(part / whole * 65535 + 0.5, 0.0, 65535.0));
+}
 
 Rect bounds_of(std::span<const Vec2> points, const Transform& transform) {
 	Vec2 low{1e30, 1e30}, high{-1e30, -1e30};
@@ -34,7 +36,8 @@ Vec2 Canvas::on_pixel(Vec2 place) const {
 	return _transform.inverse() * (Vec2{std::round(p.x), std::round(p.y)} / _window_scale);
 }
 
-void Canvas::quad(const Texture* texture, const Rect& from, const Rect& to, const Color& color, Flip flip, const Rect& edges) {
+void Canvas::quad(const Texture* texture, const Rect& from, const Rect& to, const Color& color, Flip flip,
+                  const Rect& edges) {
 	Rect source = from, target = to;
 	double margin = texture && _material && _material->shader ? _material->shader->margin : 0;
 	if (margin > 0 && from.size.x > 0 && from.size.y > 0) {
@@ -116,7 +119,8 @@ void Canvas::nine_part(const Picture& picture, const Rect& to, Color color) {
 	double vs[] = {0, picture.top, region.size.y - picture.bottom, region.size.y};
 	for (std::size_t row = 0; row < 3; row++)
 		for (std::size_t column = 0; column < 3; column++) {
-			Rect from{region.position + Vec2{us[column], vs[row]}, {us[column + 1] - us[column], vs[row + 1] - vs[row]}};
+			Rect from{region.position + Vec2{us[column], vs[row]},
+			          {us[column + 1] - us[column], vs[row + 1] - vs[row]}};
 			Rect part{{xs[column], ys[row]}, {xs[column + 1] - xs[column], ys[row + 1] - ys[row]}};
 			if (!from.empty() && !part.empty()) quad(picture.texture.get(), from, part, color, {}, region);
 		}
@@ -149,13 +153,13 @@ void Canvas::squares(std::span<const Square> squares, const Picture* picture) {
 	}
 }
 
-void Canvas::triangles(std::span<const Vec2> points, std::span<const std::uint32_t> indices, std::span<const Color> colors,
-					   const Picture* picture, std::span<const Vec2> places) {
+void Canvas::triangles(std::span<const Vec2> points, std::span<const std::uint32_t> indices,
+                       std::span<const Color> colors, const Picture* picture, std::span<const Vec2> places) {
 	Rect bounds = bounds_of(points, _transform);
 	if (indices.empty() || !bounds.intersects(_clip)) return;
 	const Texture* texture = picture ? picture->texture.get() : nullptr;
-	auto place = _batches.add({texture, _material, _smooth || (texture && texture->smooth)}, bounds, _clip, int(points.size()),
-							  int(indices.size()));
+	auto place = _batches.add({texture, _material, _smooth || (texture && texture->smooth)}, bounds, _clip,
+	                          int(points.size()), int(indices.size()));
 	Vertex corner{};
 	corner.u = corner.v = Vertex::no_picture;
 	for (std::size_t i = 0; i < points.size(); i++) {
@@ -181,7 +185,8 @@ void Canvas::fan(std::span<const Vec2> points, const Color& color) {
 void Canvas::add_arc(Vec2 center, double radius, double from, double until) {
 	double seen = radius * _window_scale * std::sqrt(std::abs(_transform.determinant()));
 	int steps = std::clamp(int(std::sqrt(seen) * 2 * std::abs(until - from)), 2, 64);
-	for (int i = 0; i <= steps; i++) _points.push_back(center + Vec2{radius, 0}.rotated(lerp(from, until, double(i) / steps)));
+	for (int i = 0; i <= steps; i++)
+		_points.push_back(center + Vec2{radius, 0}.rotated(lerp(from, until, double(i) / steps)));
 }
 
 void Canvas::corners_of(const Rect& to, const Corners& corners) {
@@ -207,12 +212,14 @@ void Canvas::rectangle(const Rect& to, Color color, const Corners& corners) {
 void Canvas::border(const Rect& to, double width, Color color, const Corners& corners) {
 	width = std::min({width, to.size.x / 2, to.size.y / 2});
 	if (width <= 0) return;
-	// The outer and the inner edge have the same number of points where every corner that is round outside is so inside.
+	// The outer and the inner edge have the same number of points where every corner that is round outside is so
+	// inside.
 	auto inner = [&](double radius) { return radius > 0 ? std::max(radius - width, 0.001) : 0; };
 	_points.clear();
 	corners_of(to, corners);
 	std::size_t outer_count = _points.size();
-	corners_of(to.grown(-width), {inner(corners.top_left), inner(corners.top_right), inner(corners.bottom_right), inner(corners.bottom_left)});
+	corners_of(to.grown(-width), {inner(corners.top_left), inner(corners.top_right), inner(corners.bottom_right),
+	                              inner(corners.bottom_left)});
 	std::size_t inner_count = _points.size() - outer_count;
 	_triangles.clear();
 	// Walks along both edges at once, always on the one that lags behind.
@@ -238,7 +245,8 @@ void Canvas::circle(Vec2 center, double radius, Color color) {
 }
 
 // Cuts off one corner after the other that has nothing else inside. Crossing outlines are filled somehow.
-static void cut_into_triangles(std::span<const Vec2> points, std::vector<std::uint32_t>& left, std::vector<std::uint32_t>& triangles) {
+static void cut_into_triangles(std::span<const Vec2> points, std::vector<std::uint32_t>& left,
+                               std::vector<std::uint32_t>& triangles) {
 	triangles.clear();
 	left.resize(points.size());
 	double area = 0;
@@ -332,11 +340,11 @@ void Canvas::line(std::span<const Vec2> points, double width, Color color, bool 
 
 // --- Within draw()
 
-Canvas::Inner::Inner(Canvas& canvas, const Transform& transform, const Color& tint, const Rect& clip, const Material* material,
-					 bool smooth)
-	: _canvas(canvas), _transform(std::exchange(canvas._transform, transform)), _tint(std::exchange(canvas._tint, tint)),
-	  _clip(std::exchange(canvas._clip, clip)), _material(std::exchange(canvas._material, material)),
-	  _smooth(std::exchange(canvas._smooth, smooth)) {}
+Canvas::Inner::Inner(Canvas& canvas, const Transform& transform, const Color& tint, const Rect& clip,
+                     const Material* material, bool smooth)
+    : _canvas(canvas), _transform(std::exchange(canvas._transform, transform)),
+      _tint(std::exchange(canvas._tint, tint)), _clip(std::exchange(canvas._clip, clip)),
+      _material(std::exchange(canvas._material, material)), _smooth(std::exchange(canvas._smooth, smooth)) {}
 
 Canvas::Inner::~Inner() {
 	_canvas._transform = _transform;

@@ -14,7 +14,8 @@ struct Corners {
 
 	Corners() = default;
 	Corners(double all) : Corners(all, all, all, all) {}
-	Corners(double tl, double tr, double br, double bl) : top_left(tl), top_right(tr), bottom_right(br), bottom_left(bl) {}
+	Corners(double tl, double tr, double br, double bl)
+	    : top_left(tl), top_right(tr), bottom_right(br), bottom_left(bl) {}
 };
 
 struct Square {
@@ -30,8 +31,8 @@ struct Glyph {
 	Color color;
 };
 
-// What a node draws with, in its own coordinates and design pixels. The node's transform, tint, clip and material are set
-// when draw() begins; every colour given here is multiplied with the tint. What is drawn later lies on top.
+// What a node draws with, in its own coordinates and design pixels. The node's transform, tint, clip and material are
+// set when draw() begins; every colour given here is multiplied with the tint. What is drawn later lies on top.
 class Canvas {
 public:
 	// --- Pictures
@@ -41,8 +42,8 @@ public:
 	void picture(const Picture& picture, const Rect& to, Color color = {}, Flip flip = {});
 	// Only a part of it, given in picture pixels.
 	void part(const Picture& picture, const Rect& part, const Rect& to, Color color = {}, Flip flip = {});
-	// A frame whose edges keep their width; a picture without such margins is stretched. Glow and shadow around the frame
-	// lie outside of the rectangle.
+	// A frame whose edges keep their width; a picture without such margins is stretched. Glow and shadow around the
+	// frame lie outside of the rectangle.
 	void nine_part(const Picture& picture, const Rect& to, Color color = {});
 
 	// --- Flat shapes
@@ -81,7 +82,8 @@ public:
 
 	private:
 		friend class Canvas;
-		Inner(Canvas& canvas, const Transform& transform, const Color& tint, const Rect& clip, const Material* material, bool smooth);
+		Inner(Canvas& canvas, const Transform& transform, const Color& tint, const Rect& clip, const Material* material,
+		      bool smooth);
 		Canvas& _canvas;
 		Transform _transform;
 		Color _tint;
@@ -106,7 +108,8 @@ private:
 	friend class TreeWalk;
 	explicit Canvas(Batches& batches) : _batches(batches) {}
 	// A piece of a texture, in texture pixels, onto a rectangle of the node.
-	void quad(const Texture* texture, const Rect& from, const Rect& to, const Color& color, Flip flip, const Rect& edges);
+	void quad(const Texture* texture, const Rect& from, const Rect& to, const Color& color, Flip flip,
+	          const Rect& edges);
 	void triangles(std::span<const Vec2> points, std::span<const std::uint32_t> indices, std::span<const Color> colors,
 				   const Picture* picture = nullptr, std::span<const Vec2> places = {});
 	void fan(std::span<const Vec2> points, const Color& color);

@@ -8,6 +8,9 @@
 #include "engine/tree/tree.h"
 #include <GLES3/gl3.h>
 #include <SDL2/SDL.h>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 namespace {
 constexpr Vec2 smallest_view{360, 780};
@@ -28,6 +31,16 @@ GLuint compile(GLenum kind, std::initializer_list<const char*> parts, const char
 }
 }
 
+// The software renderer takes and gives back memory at each change of texture. Handing that to the system every time
+// made such a change a hundred times as slow.
+static void keep_freed_memory() {
+#ifdef __GLIBC__
+	mallopt(M_TRIM_THRESHOLD, 256 << 20);
+	mallopt(M_TOP_PAD, 16 << 20);
+	mallopt(M_MMAP_THRESHOLD, 32 << 20);
+#endif
+}
+
 struct GlRenderer::Program {
 	GLuint id = 0;
 	GLint to_target = -1, view_size = -1, texture_size = -1, screen_down = -1, time = -1;
@@ -35,7 +48,8 @@ struct GlRenderer::Program {
 	Ref<Resource> owner;
 
 	bool link(std::initializer_list<const char*> fragment, const char* whose) {
-		GLuint vertex = compile(GL_VERTEX_SHADER, {shader_text::vertex}, whose), pixels = compile(GL_FRAGMENT_SHADER, fragment, whose);
+		GLuint vertex = compile(GL_VERTEX_SHADER, {shader_text::vertex}, whose),
+		       pixels = compile(GL_FRAGMENT_SHADER, fragment, whose);
 		if (!vertex || !pixels) return false;
 		id = glCreateProgram();
 		glAttachShader(id, vertex);
@@ -95,6 +109,7 @@ struct GlRenderer::Card {
 GlRenderer::GlRenderer() : _card(std::make_unique<Card>()) {}
 
 std::unique_ptr<GlRenderer> GlRenderer::open(const WindowSetup& setup) {
+	keep_freed_memory();
 	if (setup.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
 	if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
 		log_error("There is no screen to draw on: %s", SDL_GetError());
@@ -106,7 +121,8 @@ std::unique_ptr<GlRenderer> GlRenderer::open(const WindowSetup& setup) {
 	SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
 	std::unique_ptr<GlRenderer> renderer(new GlRenderer);
 	std::uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI | (setup.resizable ? SDL_WINDOW_RESIZABLE : 0);
-	renderer->_window = SDL_CreateWindow(setup.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, setup.width, setup.height, flags);
+	renderer->_window = SDL_CreateWindow(setup.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+	                                     setup.width, setup.height, flags);
 	if (renderer->_window) renderer->_context = SDL_GL_CreateContext(renderer->_window);
 	if (!renderer->_context) {
 		log_error("OpenGL ES 3.0 cannot be used: %s", SDL_GetError());
@@ -116,7 +132,9 @@ std::unique_ptr<GlRenderer> GlRenderer::open(const WindowSetup& setup) {
 	renderer->_name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
 
 	Card& card = *renderer->_card;
-	if (!card.flat.link({shader_text::flat}, "for flat shapes") || !card.picture.link({shader_text::picture}, "for pictures")) return nullptr;
+	if (!card.flat.link({shader_text::flat}, "for flat shapes") ||
+	    !card.picture.link({shader_text::picture}, "for pictures"))
+		return nullptr;
 	glGenVertexArrays(1, &card.layout);
 	glBindVertexArray(card.layout);
 	glGenBuffers(1, &card.corners);
@@ -159,6 +177,11 @@ Vec2 GlRenderer::from_window(Vec2 place) const {
 	return (pixels - Vec2{double(_left), double(_pixels_y - _bottom - _height)}) / _scale;
 }
 
+Vec2 GlRenderer::to_window(Vec2 place) const {
+	Vec2 origin = from_window({}), unit = from_window({1, 1}) - origin;
+	return (place - origin) / unit;
+}
+
 void GlRenderer::begin(Tree& tree) {
 	if (SDL_GL_GetCurrentContext() != _context) SDL_GL_MakeCurrent(_window, _context);
 	measure_window();
@@ -199,7 +222,8 @@ void GlRenderer::paint(Tree& tree) {
 			glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
 			glClear(GL_COLOR_BUFFER_BIT);
 		}
-		for (std::uint32_t i = 0; i < pass.batch_count; i++) paint_batch(pass, _batches.batches()[pass.first_batch + i], time);
+		for (std::uint32_t i = 0; i < pass.batch_count; i++)
+			paint_batch(pass, _batches.batches()[pass.first_batch + i], time);
 	}
 }
 
@@ -269,7 +293,8 @@ void GlRenderer::copy_screen(const Pass& pass) {
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 	}
 	glBindTexture(GL_TEXTURE_2D, card.screen);
-	if (card.screen_width == width && card.screen_height == height) glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, left, bottom, width, height);
+	if (card.screen_width == width && card.screen_height == height)
+		glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, left, bottom, width, height);
 	else glCopyTexImage2D(GL_TEXTURE_2D, 0, GL_RGB, left, bottom, width, height, 0);
 	card.screen_width = width, card.screen_height = height;
 }
@@ -310,11 +335,14 @@ unsigned GlRenderer::send(const Texture& texture) {
 					to[2] = std::uint8_t((from->b * a + 127) / 255), to[3] = from->a;
 				}
 			}
-			glTexSubImage2D(GL_TEXTURE_2D, 0, box.x, box.y, box.width, box.height, GL_RGBA, GL_UNSIGNED_BYTE, bytes.data());
+			glTexSubImage2D(GL_TEXTURE_2D, 0, box.x, box.y, box.width, box.height, GL_RGBA, GL_UNSIGNED_BYTE,
+			                bytes.data());
 		};
-		if (other || texture._version - sent.version > Texture::remembered) send_part({0, 0, texture.width(), texture.height()});
+		if (other || texture._version - sent.version > Texture::remembered)
+			send_part({0, 0, texture.width(), texture.height()});
 		else
-			for (auto change = sent.version; change != texture._version; change++) send_part(texture._changes[change % Texture::remembered]);
+			for (auto change = sent.version; change != texture._version; change++)
+				send_part(texture._changes[change % Texture::remembered]);
 		sent.version = texture._version;
 	}
 	glBindTexture(GL_TEXTURE_2D, GLuint(bound));
@@ -354,7 +382,9 @@ Image GlRenderer::picture() {
 	glBindFramebuffer(GL_FRAMEBUFFER, 0);
 	std::vector<Pixel> rows(image.pixels().size());
 	glReadPixels(_left, _bottom, _width, _height, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
-	for (int y = 0; y < _height; y++) std::copy_n(rows.data() + std::size_t(y) * _width, _width, image.pixels().data() + std::size_t(_height - 1 - y) * _width);
+	for (int y = 0; y < _height; y++)
+		std::copy_n(rows.data() + std::size_t(y) * _width, _width,
+		            image.pixels().data() + std::size_t(_height - 1 - y) * _width);
 	for (Pixel& pixel : image.pixels()) pixel.a = 255;
 	return image;
 }

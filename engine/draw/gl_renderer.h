@@ -14,8 +14,8 @@ struct WindowSetup {
 	bool resizable = true;
 };
 
-// Draws with OpenGL ES 3.0 into a window of its own. The view is 360 design pixels wide and at least 780 high; a window of
-// another shape shows dark bars beside it.
+// Draws with OpenGL ES 3.0 into a window of its own. The view is 360 design pixels wide and at least 780 high; a
+// window of another shape shows dark bars beside it.
 class GlRenderer : public Renderer {
 public:
 	// Answers null, after a word in the log, where there is no screen or no such graphics.
@@ -26,6 +26,7 @@ public:
 	double window_scale() const override { return _scale; }
 	// From window pixels, as the system gives them for a pointer, to design pixels of the view.
 	Vec2 from_window(Vec2 place) const;
+	Vec2 to_window(Vec2 place) const;
 	// The view as it was drawn, before it is presented.
 	Image picture();
 	SDL_Window* window() const { return _window; }

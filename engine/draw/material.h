@@ -9,8 +9,8 @@ struct ShaderValues {
 	std::map<Id, Res<Texture>> textures;
 };
 
-// A way to paint: a function in the shading language that gives each pixel its colour. shader_text.h tells what it finds
-// there. Its values hold where a material says nothing else.
+// A way to paint: a function in the shading language that gives each pixel its colour. shader_text.h tells what it
+// finds there. Its values hold where a material says nothing else.
 class Shader : public Resource, public ShaderValues {
 public:
 	// vec4 paint(), with colours multiplied by their opacity.

@@ -7,9 +7,10 @@ DEFINE_FIELDS(ColorRamp)
 DEFINE_FIELDS(Spread)
 DEFINE_FIELDS(ParticleFlight)
 DEFINE_FIELDS(Particles, field_range("amount", 1, 10000), field_range("life", 0.01, 600), field_range("at_once", 0, 1),
-			  field_range("randomness", 0, 1), field_range("pre_run", 0, 600), field_range("speed", 0, 100),
-			  field_range("steps_per_second", 0, 240), field_property<&Particles::emitting, &Particles::set_emitting>("emitting"),
-			  field_operation<&Particles::restart>("restart"))
+              field_range("randomness", 0, 1), field_range("pre_run", 0, 600), field_range("speed", 0, 100),
+              field_range("steps_per_second", 0, 240),
+              field_property<&Particles::emitting, &Particles::set_emitting>("emitting"),
+              field_operation<&Particles::restart>("restart"))
 
 double Curve::at(double place, double otherwise) const {
 	if (points.empty()) return otherwise;
@@ -82,7 +83,8 @@ void Particles::step(double delta) {
 			else fly(particle, delta);
 		}
 		// The particle's moment in each round.
-		double share = (double(i) + randomness * _random.real()) / double(_particles.size()) * (1 - at_once), moment = share * life;
+		double share = (double(i) + randomness * _random.real()) / double(_particles.size()) * (1 - at_once),
+		       moment = share * life;
 		bool due = (moment >= before && moment < _cycle) || (_cycle >= life && moment + life < _cycle && !one_shot);
 		if (_emitting && !_last_round && due && particle.age < 0) bear(particle);
 		some_alive |= particle.age >= 0;
@@ -109,7 +111,8 @@ void Particles::bear(Particle& particle) {
 		double radius = std::sqrt(lerp(inner * inner, outer * outer, _random.real()));
 		particle.place = Vec2{radius, 0}.rotated(_random.real() * 2 * std::numbers::pi);
 	}
-	particle.velocity = how.direction.normalized().rotated(_random.real(-1, 1) * how.spread * degrees) * draw(how.speed);
+	particle.velocity =
+	    how.direction.normalized().rotated(_random.real(-1, 1) * how.spread * degrees) * draw(how.speed);
 	particle.along = draw(how.along), particle.outward = draw(how.outward), particle.around = draw(how.around);
 	particle.damping = draw(how.damping);
 	particle.angle = draw(how.angle) * degrees, particle.spin = draw(how.spin) * degrees;
@@ -123,7 +126,8 @@ void Particles::bear(Particle& particle) {
 void Particles::fly(Particle& particle, double delta) {
 	const ParticleFlight& how = *flight;
 	Vec2 away = (particle.place - (in_world ? world_position() : Vec2{})).normalized();
-	Vec2 force = how.gravity + particle.velocity.normalized() * particle.along + away * particle.outward + Vec2{-away.y, away.x} * particle.around;
+	Vec2 force = how.gravity + particle.velocity.normalized() * particle.along + away * particle.outward +
+	             Vec2{-away.y, away.x} * particle.around;
 	particle.velocity += force * delta;
 	double speed = particle.velocity.length();
 	if (speed > 0 && particle.damping > 0) particle.velocity *= std::max(speed - particle.damping * delta, 0.0) / speed;
@@ -131,7 +135,8 @@ void Particles::fly(Particle& particle, double delta) {
 	if (how.turbulence > 0) {
 		// Two waves across each other make swirls without a source or a drain.
 		Vec2 p = particle.place / std::max(how.turbulence_size, 1.0) * 2 * std::numbers::pi;
-		drift = Vec2{std::sin(p.y + p.x * 0.3), std::sin(p.x * 0.8 - p.y * 0.2 + 1)} * (how.turbulence * particle.swirl);
+		drift =
+		    Vec2{std::sin(p.y + p.x * 0.3), std::sin(p.x * 0.8 - p.y * 0.2 + 1)} * (how.turbulence * particle.swirl);
 	}
 	particle.place += (particle.velocity + drift) * delta;
 	particle.angle += particle.spin * delta;

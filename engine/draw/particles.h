@@ -35,8 +35,9 @@ public:
 	double turbulence_size = 24;// of a swirl
 	Spread turbulence_share{1, 1};	// how much of it a particle feels
 
-	FIELDS(ParticleFlight, Resource, shape, box, inner_radius, outer_radius, direction, spread, speed, gravity, along, outward,
-		   around, damping, angle, spin, size, size_over_life, color_over_life, turbulence, turbulence_size, turbulence_share)
+	FIELDS(ParticleFlight, Resource, shape, box, inner_radius, outer_radius, direction, spread, speed, gravity, along,
+	       outward, around, damping, angle, spin, size, size_over_life, color_over_life, turbulence, turbulence_size,
+	       turbulence_share)
 };
 
 // Throws out particles and draws them as one batch.
@@ -65,7 +66,8 @@ public:
 	void enter() override;
 	void frame(double delta) override;
 	void draw(Canvas& canvas) override;
-	FIELDS(Particles, Node2D, flight, picture, amount, life, one_shot, at_once, randomness, pre_run, speed, steps_per_second, in_world)
+	FIELDS(Particles, Node2D, flight, picture, amount, life, one_shot, at_once, randomness, pre_run, speed,
+	       steps_per_second, in_world)
 
 private:
 	struct Particle {

@@ -5,6 +5,7 @@
 
 DEFINE_FIELDS(Texture)
 DEFINE_FIELDS(Picture, field_range("pixel", 0.01, 100))
+DEFINE_FIELDS(PicturePart)
 
 void Texture::update(int x, int y, const Image& part) {
 	Box box{std::max(x, 0), std::max(y, 0), 0, 0};
@@ -12,7 +13,8 @@ void Texture::update(int x, int y, const Image& part) {
 	box.height = std::min(y + part.height(), _height) - box.y;
 	if (box.width <= 0 || box.height <= 0) return;
 	for (int row = box.y; row < box.y + box.height; row++)
-		for (int column = box.x; column < box.x + box.width; column++) _pixels.put(column, row, part.at(column - x, row - y));
+		for (int column = box.x; column < box.x + box.width; column++)
+			_pixels.put(column, row, part.at(column - x, row - y));
 	_changes[_version++ % remembered] = box;
 }
 
@@ -23,19 +25,26 @@ Picture::Picture(Res<Texture> from, double pixel) : texture(std::move(from)), pi
 }
 
 Picture::Picture(const PictureInfo& info, Res<Texture> page)
-	: texture(std::move(page)), region(info.region), whole(info.size), offset(info.offset), left(info.left), top(info.top),
-	  right(info.right), bottom(info.bottom), frames_per_second(info.frames_per_second) {}
+    : texture(std::move(page)), region(info.region), whole(info.size), offset(info.offset), left(info.left),
+      top(info.top), right(info.right), bottom(info.bottom), frames_per_second(info.frames_per_second) {}
 
 Res<Picture> Picture::part(const Rect& pixels) const {
 	auto part = make_resource<Picture>();
-	Picture& to = part.edit();
-	Rect stored = Rect{offset, region.size}.intersection(pixels);
-	to.texture = texture;
-	to.region = {stored.position - offset + region.position, stored.size};
-	to.whole = pixels.size;
-	to.offset = stored.position - pixels.position;
-	to.pixel = pixel;
+	part.edit().become_part(*this, pixels);
 	return part;
+}
+
+void Picture::become_part(const Picture& of, const Rect& pixels) {
+	Rect stored = Rect{of.offset, of.region.size}.intersection(pixels);
+	texture = of.texture;
+	region = {stored.position - of.offset + of.region.position, stored.size};
+	whole = pixels.size;
+	offset = stored.position - pixels.position;
+	pixel = of.pixel;
+}
+
+void PicturePart::loaded() {
+	if (source) become_part(*source, place);
 }
 
 Rect Picture::visible_box(double above) const {

@@ -5,8 +5,8 @@ class PictureAtlas;
 class Resources;
 struct PictureInfo;
 
-// A region of a texture, with what there is to know about drawing it. Its own measures are picture pixels, of which each
-// covers `pixel` × `pixel` design pixels; whoever draws uses size(), in design pixels.
+// A region of a texture, with what there is to know about drawing it. Its own measures are picture pixels, of which
+// each covers `pixel` × `pixel` design pixels; whoever draws uses size(), in design pixels.
 class Picture : public Resource {
 public:
 	Res<Texture> texture;
@@ -28,10 +28,22 @@ public:
 	bool nine_part() const { return left + top + right + bottom > 0; }
 	// A part of a picture is a picture too; the rectangle is in picture pixels.
 	Res<Picture> part(const Rect& pixels) const;
+	void become_part(const Picture& of, const Rect& pixels);
 	// The box of all pixels above an opacity (0 to 1), in picture pixels.
 	Rect visible_box(double above = 0) const;
 
-	FIELDS(Picture, Resource, texture, region, whole, offset, left, top, right, bottom, pixel, frames, frames_per_second)
+	FIELDS(Picture, Resource, texture, region, whole, offset, left, top, right, bottom, pixel, frames,
+	       frames_per_second)
+};
+
+// A part of another picture, for data/.
+class PicturePart : public Picture {
+public:
+	Res<Picture> source;
+	Rect place;	 // in the other's pixels
+
+	void loaded() override;
+	FIELDS(PicturePart, Picture, source, place)
 };
 
 // Finished pictures under the names of their recipes, for everything in data/ that refers to one.

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/fields.h"
 
-// A number that changes along a way from 0 to 1: points in order, x being the place on the way. `eased` leaves and reaches
-// each point gently instead of in a straight line.
+// A number that changes along a way from 0 to 1: points in order, x being the place on the way. `eased` leaves and
+// reaches each point gently instead of in a straight line.
 struct Curve {
 	std::vector<Vec2> points;
 	bool eased = false;

@@ -22,8 +22,8 @@ struct Drawn {
 	int layer = 0, z = 0;
 };
 
-// Draws a tree. What is common to all renderers happens here: finding what can be seen, in which order, and gathering it in
-// batches.
+// Draws a tree. What is common to all renderers happens here: finding what can be seen, in which order, and gathering
+// it in batches.
 class Renderer {
 public:
 	Renderer();

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/std.h"
 
-// The programs of the graphics card. A material's shader is a function `vec4 paint()` between these lines; colours in it
-// are multiplied by their opacity.
+// The programs of the graphics card. A material's shader is a function `vec4 paint()` between these lines; colours in
+// it are multiplied by their opacity.
 namespace shader_text {
 inline constexpr const char* vertex = R"(#version 300 es
 uniform vec4 to_target; // factors, then shift

@@ -2,7 +2,8 @@
 #include "engine/draw/material.h"
 
 DEFINE_FIELDS(SpriteBase)
-DEFINE_FIELDS(Sprite, field_range("columns", 1, 1000), field_range("rows", 1, 1000), field_range("frame_index", 0, 1000000))
+DEFINE_FIELDS(Sprite, field_range("columns", 1, 1000), field_range("rows", 1, 1000),
+              field_range("frame_index", 0, 1000000))
 DEFINE_FIELDS(FrameSet::Clip)
 DEFINE_FIELDS(FrameSet)
 DEFINE_FIELDS(AnimatedSprite)
@@ -14,7 +15,8 @@ std::optional<Rect> SpriteBase::drawn_area() const {
 	Rect around{picture->offset, picture->region.size};
 	Rect whole{{}, picture->whole};
 	double beyond = 0;
-	for (double edge : {-around.position.x, -around.position.y, around.end().x - whole.size.x, around.end().y - whole.size.y})
+	for (double edge :
+	     {-around.position.x, -around.position.y, around.end().x - whole.size.x, around.end().y - whole.size.y})
 		beyond = std::max(beyond, edge);
 	return rect().grown(beyond * picture->pixel);
 }
@@ -57,7 +59,8 @@ void Sprite::draw(Canvas& canvas) {
 			Vec2 piece{next_x - x, next_y - y}, at{x - from.position.x, y - from.position.y};
 			if (flip_x) at.x = from.size.x - at.x - piece.x;
 			if (flip_y) at.y = from.size.y - at.y - piece.y;
-			canvas.part(*picture, {{x - column, y - row}, piece}, {to.position + at * picture->pixel, piece * picture->pixel}, {}, {flip_x, flip_y});
+			canvas.part(*picture, {{x - column, y - row}, piece},
+			            {to.position + at * picture->pixel, piece * picture->pixel}, {}, {flip_x, flip_y});
 			x = next_x;
 		}
 		y = next_y;

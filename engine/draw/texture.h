@@ -2,8 +2,8 @@
 #include "engine/core/resource.h"
 #include "engine/picture/image.h"
 
-// Pixels that can be drawn. Every renderer sends them to its graphics card when they are first drawn, and again where they
-// have changed since.
+// Pixels that can be drawn. Every renderer sends them to its graphics card when they are first drawn, and again where
+// they have changed since.
 class Texture : public Resource {
 public:
 	Texture() = default;

@@ -104,17 +104,18 @@ void TreeWalk::visit_canvas(CanvasNode& node, const Above& above) {
 	auto area = node.drawn_area();
 	double margin = below.material && below.material->shader ? below.material->shader->margin * 2 : 0;
 	bool seen = !area || below.transform.bounds(area->grown(margin)).intersects(above.clip);
-	if (seen && (node.visibility_bits & _sees) && below.tint.a > 0) {
+	auto add = [&](bool over) {
 		auto key = std::uint64_t(below.layer + 32768) << 48 | std::uint64_t(below.z + 32768) << 32 | _found.size();
 		_order.push_back(key);
-		_found.push_back({&node, below.transform, below.tint * node.self_tint, above.clip, below.material});
+		_found.push_back({&node, below.transform, below.tint * node.self_tint, above.clip, below.material, over});
+	};
+	seen = seen && (node.visibility_bits & _sees) && below.tint.a > 0;
+	if (seen) add(false);
+	if (!node.children().empty()) {
+		if (auto clip = node.children_clip()) below.clip = above.clip.intersection(below.transform.bounds(*clip));
+		if (!below.clip.empty()) visit_children(node, below);
 	}
-	if (node.children().empty()) return;
-	if (auto clip = node.children_clip()) {
-		below.clip = above.clip.intersection(below.transform.bounds(*clip));
-		if (below.clip.empty()) return;
-	}
-	visit_children(node, below);
+	if (seen && node._draws_over) add(true);
 }
 
 void TreeWalk::visit_parallax(Parallax& parallax, const Above& above) {
@@ -158,10 +159,12 @@ void TreeWalk::draw_found(bool keep) {
 		_canvas._clip = found.clip;
 		_canvas._material = found.material;
 		batches.forget_touched();
-		found.node->draw(_canvas);
+		if (found.over) found.node->draw_over(_canvas);
+		else found.node->draw(_canvas);
 		auto touched = batches.touched();
 		if (!touched) continue;
 		_objects++;
-		if (keep) _renderer._drawn.push_back({*found.node, *touched, int(key >> 48) - 32768, int(key >> 32 & 65535) - 32768});
+		if (keep)
+			_renderer._drawn.push_back({*found.node, *touched, int(key >> 48) - 32768, int(key >> 32 & 65535) - 32768});
 	}
 }

@@ -30,6 +30,7 @@ private:
 		Color tint;
 		Rect clip;
 		const Material* material;
+		bool over;	// the part that it draws over its children
 	};
 
 	void draw_pass(Tree& tree, Node& top, View* view, const Camera* camera, std::uint32_t sees, Pass pass);

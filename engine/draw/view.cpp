@@ -8,7 +8,10 @@ Camera* View::camera() const { return dynamic_cast<Camera*>(_camera.alive()); }
 
 Transform View::to_screen() const { return camera() ? camera()->to_view(_size) : Transform{}; }
 
-void View::set_size(Vec2 size) { _size = {std::max(size.x, 1.0), std::max(size.y, 1.0)}; }
+void View::set_size(Vec2 size) {
+	_size = {std::max(size.x, 1.0), std::max(size.y, 1.0)};
+	fit(1 / _picture->pixel);
+}
 
 void View::fit(double window_scale) {
 	double scale = resolution > 0 ? resolution : window_scale;

@@ -8,10 +8,11 @@ class WorldView;
 enum class Refresh : std::uint8_t { Always, Never, Once };
 ENUM_NAMES(Refresh, Always, Never, Once)
 
-// A picture that is drawn by nodes. With a world of its own it shows what is below it; otherwise it shows the tree's world
-// (without layers), through the main camera or one below it.
+// A picture that is drawn by nodes. With a world of its own it shows what is below it; otherwise it shows the tree's
+// world (without layers), through the main camera or one below it.
 class View : public Layer {
 public:
+	View() { fit(1); }
 	bool own_world = true;
 	bool transparent = true;
 	Color background{0, 0, 0, 1};	// where it is not transparent

@@ -3,22 +3,41 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_GLYPH_H
-#include FT_OUTLINE_H
 #include FT_STROKER_H
 
 namespace {
 constexpr const char* known_places[] = {
-	"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc",
-	"/usr/share/fonts/wqy-microhei/wqy-microhei.ttc",
-	"/usr/local/share/fonts/wqy-microhei.ttc",
-	"wqy-microhei.ttc",
-	// Latin only, better than nothing.
-	"/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
+    "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc",
+    "/usr/share/fonts/wqy-microhei/wqy-microhei.ttc",
+    "/usr/local/share/fonts/wqy-microhei.ttc",
+    "wqy-microhei.ttc",
+    // Latin only, better than nothing.
+    "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
 };
 constexpr double slant = 0.2;
 
 bool is_wide(char32_t character) { return character >= 0x2E80; }
+// Line breaks, joiners, marks that choose a variant.
+bool is_unseen(char32_t c) {
+	return c < ' ' || (c >= 0x200B && c <= 0x200F) || (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF;
+}
 FT_F26Dot6 fixed(double pixels) { return FT_F26Dot6(std::lround(pixels * 64)); }
+
+GlyphImage painted(FT_Glyph glyph) {
+	GlyphImage image;
+	if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, false) != 0) return image;
+	auto result = reinterpret_cast<FT_BitmapGlyph>(glyph);
+	image.left = result->left;
+	image.top = -result->top;
+	image.width = int(result->bitmap.width);
+	image.height = int(result->bitmap.rows);
+	for (int y = 0; y < image.height; y++) {
+		auto row = result->bitmap.buffer + std::ptrdiff_t(y) * result->bitmap.pitch;
+		image.pixels.insert(image.pixels.end(), row, row + image.width);
+	}
+	FT_Done_Glyph(glyph);
+	return image;
+}
 
 // A hollow box in place of a character that no font has.
 GlyphImage box(const GlyphShape& shape, double advance) {
@@ -37,33 +56,29 @@ GlyphImage box(const GlyphShape& shape, double advance) {
 	return image;
 }
 
-GlyphImage painted(FT_Glyph glyph) {
-	GlyphImage image;
-	if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, false) != 0) return image;
-	auto& bitmap = reinterpret_cast<FT_BitmapGlyph>(glyph)->bitmap;
-	image.left = reinterpret_cast<FT_BitmapGlyph>(glyph)->left;
-	image.top = -reinterpret_cast<FT_BitmapGlyph>(glyph)->top;
-	image.width = int(bitmap.width);
-	image.height = int(bitmap.rows);
-	for (int y = 0; y < image.height; y++) {
-		auto row = bitmap.buffer + std::ptrdiff_t(y) * bitmap.pitch;
-		image.pixels.insert(image.pixels.end(), row, row + image.width);
-	}
-	FT_Done_Glyph(glyph);
-	return image;
-}
-
-// Takes the inside out of an outline, so that a text that fades away does not show it through. What touches the edge of a
-// stroke stays: there the two are mixed.
-void hollow(GlyphImage& outline, GlyphImage inside) {
+// Takes the inside out of an outline, so that a text that fades away does not show it through. What touches the edge of
+// a stroke stays: there the two are mixed.
+void hollow(GlyphImage& outline, const GlyphImage& inside) {
 	for (int y = 1; y + 1 < inside.height; y++)
 		for (int x = 1; x + 1 < inside.width; x++) {
 			bool solid = true;
-			for (int i = 0; i < 9 && solid; i++) solid = *inside.at(x + i % 3 - 1, y + i / 3 - 1) == 255;
+			for (int i = 0; i < 9 && solid; i++)
+				solid = inside.pixels[std::size_t(y + i / 3 - 1) * inside.width + x + i % 3 - 1] == 255;
 			auto pixel = outline.at(x + inside.left - outline.left, y + inside.top - outline.top);
 			if (solid && pixel) *pixel = 0;
 		}
 }
+}
+
+std::uint8_t* GlyphImage::at(int x, int y) {
+	return x >= 0 && y >= 0 && x < width && y < height ? &pixels[std::size_t(y) * width + x] : nullptr;
+}
+
+void GlyphImage::lay(const GlyphImage& other) {
+	for (int y = 0; y < other.height; y++)
+		for (int x = 0; x < other.width; x++)
+			if (auto pixel = at(x + other.left - left, y + other.top - top))
+				*pixel = std::max(*pixel, other.pixels[std::size_t(y) * other.width + x]);
 }
 
 struct Font::Library {
@@ -87,10 +102,12 @@ Font::Font(std::span<const char* const> places) : _library(std::make_unique<Libr
 	for (const char* place : places) {
 		if (FT_New_Face(_library->library, place, 0, &_library->face) != 0) continue;
 		if (!std::string_view(place).ends_with(wanted))
-			log_warning("The font %s is missing, %s stands in for it. Its Debian package is fonts-wqy-microhei.", wanted.data(), place);
+			log_warning("The font %s is missing, %s stands in for it. Its Debian package is fonts-wqy-microhei.",
+			            wanted.data(), place);
 		return;
 	}
-	log_warning("The font %s is missing: texts are shown as boxes. Its Debian package is fonts-wqy-microhei.", wanted.data());
+	log_warning("The font %s is missing: texts are shown as boxes. Its Debian package is fonts-wqy-microhei.",
+	            wanted.data());
 }
 
 Font::~Font() = default;
@@ -110,41 +127,51 @@ double Font::advance(char32_t character) {
 	if (known >= 0) return known;
 	FT_Face face = _library->face;
 	std::uint32_t glyph = index(character);
-	if (character < ' ') known = 0;
-	else if (glyph && FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE) == 0) known = float(face->glyph->metrics.horiAdvance) / face->units_per_EM;
-	else known = is_wide(character) ? 1 : 0.55f;
+	if (is_unseen(character))
+		known = 0;
+	else if (glyph && FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE) == 0)
+		known = float(face->glyph->metrics.horiAdvance) / face->units_per_EM;
+	else
+		known = is_wide(character) ? 1 : 0.55f;
 	return known;
 }
 
 GlyphImage Font::glyph(const GlyphShape& shape) {
 	std::uint32_t number = index(shape.character);
 	FT_Face face = _library->face;
-	if (!number) return shape.character <= ' ' ? GlyphImage() : box(shape, advance(shape.character));
+	if (shape.character == ' ' || shape.character == U'　' || is_unseen(shape.character)) return {};
+	if (!number) return box(shape, advance(shape.character));
 	FT_Glyph letter = nullptr;
-	if (FT_Set_Char_Size(face, fixed(shape.size), 0, 72, 72) != 0 || FT_Load_Glyph(face, number, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0 ||
-		FT_Get_Glyph(face->glyph, &letter) != 0)
+	if (FT_Set_Char_Size(face, fixed(shape.size), 0, 72, 72) != 0 ||
+	    FT_Load_Glyph(face, number, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0 ||
+	    FT_Get_Glyph(face->glyph, &letter) != 0)
 		return {};
 	if (shape.italic) {
 		FT_Matrix matrix{0x10000, FT_Fixed(slant * 0x10000), 0, 0x10000};
 		FT_Glyph_Transform(letter, &matrix, nullptr);
 	}
+	FT_Vector shift{fixed(shape.shift), 0};
+	FT_Glyph_Transform(letter, nullptr, &shift);
 	GlyphImage image = widened(letter, shape.grown + shape.outline);
 	if (shape.outline > 0 && !shape.filled) hollow(image, widened(letter, shape.grown));
 	FT_Done_Glyph(letter);
 	return image;
 }
 
-// The letter together with a line along its edges. The line's own outer edge alone would leave holes in narrow places.
+// The letter together with a line along its edges. The line's outer edge alone gives the finest strokes, but holes in
+// narrow places and in letters that are drawn the wrong way round; so the line itself and the letter are laid over it.
 GlyphImage Font::widened(FT_GlyphRec_* letter, double by) const {
 	GlyphImage inside = painted(letter);
 	if (by <= 0 || !_library->stroker) return inside;
 	FT_Stroker_Set(_library->stroker, fixed(by), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-	FT_Glyph line = letter;
+	FT_Glyph line = letter, edge = letter;
 	if (FT_Glyph_Stroke(&line, _library->stroker, false) != 0) return inside;
 	GlyphImage image = painted(line);
 	FT_Done_Glyph(line);
-	for (int y = 0; y < inside.height; y++)
-		for (int x = 0; x < inside.width; x++)
-			if (auto pixel = image.at(x + inside.left - image.left, y + inside.top - image.top)) *pixel = std::max(*pixel, *inside.at(x, y));
+	image.lay(inside);
+	if (FT_Glyph_StrokeBorder(&edge, _library->stroker, false, false) == 0) {
+		image.lay(painted(edge));
+		FT_Done_Glyph(edge);
+	}
 	return image;
 }

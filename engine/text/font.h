@@ -7,25 +7,26 @@ struct FT_GlyphRec_;
 struct GlyphShape {
 	char32_t character = 0;
 	double size = 16;
-	double grown = 0;	 // strokes are wider by this much at each side
-	double outline = 0;	 // then only this border around them is wanted
+	double grown = 0;    // strokes are wider by this much at each side
+	double outline = 0;  // then only this border around them is wanted
 	bool filled = false; // the border together with what it surrounds
 	bool italic = false;
+	double shift = 0; // to the right, less than a pixel
 };
 
 // Opacities, row by row.
 struct GlyphImage {
-	int left = 0, top = 0;	// of its upper left corner, from the pen's place on the baseline; up is negative
+	int left = 0, top = 0; // of its upper left corner, from the pen's place on the baseline; up is negative
 	int width = 0, height = 0;
 	std::vector<std::uint8_t> pixels;
 
-	std::uint8_t* at(int x, int y) {
-		return x >= 0 && y >= 0 && x < width && y < height ? &pixels[std::size_t(y) * width + x] : nullptr;
-	}
+	std::uint8_t* at(int x, int y); // null outside
+	// Covers what either of them covers, within this one's box.
+	void lay(const GlyphImage& other);
 };
 
-// The game's font, Chinese and Latin in one file. Where it is not installed, another font or plain boxes stand in, and the
-// log says so once.
+// The game's font, Chinese and Latin in one file. Where it is not installed, another font or plain boxes stand in, and
+// the log says so once.
 class Font {
 public:
 	// Looks in these places, in order; the first is the one that should be there.
@@ -37,7 +38,7 @@ public:
 	static Font& main();
 
 	// Shares of the size.
-	static constexpr double line_height = 1.17, middle = 0.36;	// the middle of a line, above the baseline
+	static constexpr double line_height = 1.17, middle = 0.38; // the middle of a line, above the baseline
 	double advance(char32_t character);
 	GlyphImage glyph(const GlyphShape& shape);
 

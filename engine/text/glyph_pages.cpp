@@ -6,9 +6,12 @@ constexpr int page_side = 1024;
 constexpr std::size_t enough_pages = 12;
 
 std::uint64_t key_of(const GlyphShape& shape) {
-	auto bits = [](double pixels, int count) { return std::uint64_t(std::clamp(std::lround(pixels * 64), 0l, (1l << count) - 1)); };
-	return std::uint64_t(shape.character) | bits(shape.size, 17) << 21 | bits(shape.grown, 11) << 38 | bits(shape.outline, 13) << 49 |
-		   std::uint64_t(shape.filled) << 62 | std::uint64_t(shape.italic) << 63;
+	auto bits = [](double pixels, int count) {
+		return std::uint64_t(std::clamp(std::lround(pixels * 64), 0l, (1l << count) - 1));
+	};
+	return std::uint64_t(shape.character) | bits(shape.size, 16) << 21 | bits(shape.grown, 11) << 37 |
+	       bits(shape.outline, 12) << 48 | std::uint64_t(shape.filled) << 60 | std::uint64_t(shape.italic) << 61 |
+	       std::uint64_t(shape.shift * 4) << 62;
 }
 }
 
@@ -36,7 +39,8 @@ GlyphPages::Baked GlyphPages::bake(const GlyphShape& shape, std::uint64_t frame)
 	if (glyph.pixels.empty()) return {};
 	Image image(glyph.width + 2, glyph.height + 2, {255, 255, 255, 0});
 	for (int y = 0; y < glyph.height; y++)
-		for (int x = 0; x < glyph.width; x++) image.put(x + 1, y + 1, {255, 255, 255, glyph.pixels[std::size_t(y) * glyph.width + x]});
+		for (int x = 0; x < glyph.width; x++)
+			image.put(x + 1, y + 1, {255, 255, 255, glyph.pixels[std::size_t(y) * glyph.width + x]});
 	auto [page, box] = room_for(image.width(), image.height(), frame);
 	page->texture.edit().update(box.x, box.y, image);
 	return {page, box, glyph.left - 1, glyph.top - 1};
@@ -47,7 +51,8 @@ std::optional<Box> GlyphPages::Page::take(int width, int height) {
 	constexpr int step = 8;
 	int side = texture->width(), rounded = (height + step - 1) / step * step;
 	for (Row& row : rows)
-		if (row.height == rounded && row.x + width <= side) return Box{std::exchange(row.x, row.x + width), row.y, width, height};
+		if (row.height == rounded && row.x + width <= side)
+			return Box{std::exchange(row.x, row.x + width), row.y, width, height};
 	int y = rows.empty() ? 0 : rows.back().y + rows.back().height;
 	if (width > side || y + height > side) return {};
 	rows.push_back({y, rounded, width});
@@ -61,7 +66,7 @@ std::pair<GlyphPages::Page*, Box> GlyphPages::room_for(int width, int height, st
 	Page& page = *_pages.emplace_back(std::make_unique<Page>());
 	int side = std::max({page_side, width, height});
 	page.texture = make_resource<Texture>(side, side);
-	page.texture.edit().smooth = true;	// for texts that turn or grow; those at rest lie on whole pixels
+	page.texture.edit().smooth = true; // for texts that turn or grow; those at rest lie on whole pixels
 	page.used = frame;
 	return {&page, *page.take(width, height)};
 }

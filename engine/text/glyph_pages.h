@@ -2,23 +2,23 @@
 #include "engine/draw/texture.h"
 #include "engine/text/font.h"
 
-// Glyphs as they are drawn: white, in textures that are filled as new ones are needed. Colours come with the drawing, so a
-// text in another colour needs nothing new.
+// Glyphs as they are drawn: white, in textures that are filled as new ones are needed. Colours come with the drawing,
+// so a text in another colour needs nothing new.
 class GlyphPages {
 public:
 	struct Page {
 		struct Row {
-			int y, height, x;  // x: where it is free from
+			int y, height, x; // x: where it is free from
 		};
 		Res<Texture> texture;
 		std::vector<Row> rows;
-		std::uint64_t used = 0;	 // the last frame that shows it
+		std::uint64_t used = 0; // the last frame that shows it
 
 		std::optional<Box> take(int width, int height);
 	};
 	struct Baked {
 		Page* page = nullptr;  // null for a blank
-		Box box;			   // on the page, with a clear edge of one pixel
+		Box box;               // on the page, with a clear edge of one pixel
 		int left = 0, top = 0; // from the pen's place on the baseline to the box
 	};
 

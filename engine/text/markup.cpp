@@ -23,7 +23,8 @@ TagParameters::TagParameters(std::string_view text) {
 		if (equals == std::string_view::npos) continue;
 		std::string_view value = part.substr(equals + 1);
 		auto number = number_in(value);
-		_entries.push_back({Id::hash(part.substr(0, equals)), std::string(value), number.value_or(0), number.has_value()});
+		_entries.push_back(
+		    {Id::hash(part.substr(0, equals)), std::string(value), number.value_or(0), number.has_value()});
 	}
 }
 
@@ -62,7 +63,7 @@ public:
 private:
 	struct Open {
 		std::string_view name;
-		MarkedText::Stretch before;	 // what held outside of it
+		MarkedText::Stretch before; // what held outside of it
 		std::uint32_t first = 0;
 		std::shared_ptr<TextEffect> effect;
 		TagParameters parameters;
@@ -81,7 +82,8 @@ private:
 		auto end = text.find(']');
 		if (end == std::string_view::npos) return false;
 		std::string_view tag = text.substr(1, end - 1), after = text.substr(end + 1);
-		if (tag == "lb" || tag == "rb") add(tag == "lb" ? '[' : ']');
+		if (tag == "lb" || tag == "rb")
+			add(tag == "lb" ? '[' : ']');
 		else if (tag.starts_with('/')) {
 			std::size_t i = _open.size();
 			while (i > 0 && _open[i - 1].name != tag.substr(1)) i--;
@@ -91,7 +93,8 @@ private:
 			auto closing = after.find("[/img]");
 			if (closing == std::string_view::npos || !add_picture(tag, after.substr(0, closing))) return false;
 			after.remove_prefix(closing + 6);
-		} else if (!open(tag)) return false;
+		} else if (!open(tag))
+			return false;
 		text = after;
 		return true;
 	}
@@ -99,9 +102,12 @@ private:
 	bool open(std::string_view tag) {
 		auto name = tag.substr(0, tag.find_first_of(" ="));
 		Open open{name, _now, std::uint32_t(_result.characters.size()), {}, TagParameters()};
-		if (tag == "b") _now.bold = true;
-		else if (tag == "i") _now.italic = true;
-		else if (tag == "center") _now.centered = true;
+		if (tag == "b")
+			_now.bold = true;
+		else if (tag == "i")
+			_now.italic = true;
+		else if (tag == "center")
+			_now.centered = true;
 		else if (tag.starts_with("color=")) {
 			auto color = Color::parse(trimmed(tag.substr(6)));
 			if (!color) return false;
@@ -129,10 +135,14 @@ private:
 			return;
 		}
 		auto take_back = [&](MarkedText::Stretch& from) {
-			if (open.name == "b") from.bold = open.before.bold;
-			else if (open.name == "i") from.italic = open.before.italic;
-			else if (open.name == "center") from.centered = open.before.centered;
-			else from.color = open.before.color;
+			if (open.name == "b")
+				from.bold = open.before.bold;
+			else if (open.name == "i")
+				from.italic = open.before.italic;
+			else if (open.name == "center")
+				from.centered = open.before.centered;
+			else
+				from.color = open.before.color;
 		};
 		// An inner tag of the same name still holds; when it ends, the state from before this one comes back.
 		for (std::size_t i = at; i < _open.size(); i++)
@@ -158,9 +168,12 @@ private:
 		Vec2 own = picture->size();
 		size = {std::clamp(size.x, 0.0, largest), std::clamp(size.y, 0.0, largest)};
 		// A side that is not given follows the other.
-		if (size.x <= 0 && size.y <= 0) size = own;
-		else if (size.y <= 0) size.y = own.x > 0 ? size.x * own.y / own.x : size.x;
-		else if (size.x <= 0) size.x = own.y > 0 ? size.y * own.x / own.y : size.y;
+		if (size.x <= 0 && size.y <= 0)
+			size = own;
+		else if (size.y <= 0)
+			size.y = own.x > 0 ? size.x * own.y / own.x : size.x;
+		else if (size.x <= 0)
+			size.x = own.y > 0 ? size.y * own.x / own.y : size.y;
 		auto text = _now;
 		_now.picture = picture;
 		_now.picture_size = size;

@@ -24,9 +24,9 @@ private:
 
 // A glyph inside a tag of the game's own, as it is about to be drawn.
 struct TaggedGlyph {
-	int index = 0;	// counted from the tag's first one
+	int index = 0; // counted from the tag's first one
 	char32_t character = 0;
-	Vec2 offset;  // design pixels
+	Vec2 offset; // design pixels
 	Color tint;
 	bool visible = true;
 };
@@ -40,20 +40,20 @@ public:
 
 // What markup may refer to.
 struct MarkupNames {
-	std::map<Id, std::shared_ptr<TextEffect>> effects;	// by the names of their tags
-	std::function<Res<Picture>(Id path)> pictures;		// for [img]
+	std::map<Id, std::shared_ptr<TextEffect>> effects; // by the names of their tags
+	std::function<Res<Picture>(Id path)> pictures;     // for [img]
 };
 
 // A text whose markup has been read: its characters, and what was said about stretches of them.
 struct MarkedText {
-	static constexpr char32_t picture = 0xFFFC;	 // stands for a picture
+	static constexpr char32_t picture = 0xFFFC; // stands for a picture
 
 	struct Stretch {
-		std::uint32_t end = 0;	// it begins where the one before ends
+		std::uint32_t end = 0; // it begins where the one before ends
 		std::optional<Color> color;
 		bool bold = false, italic = false, centered = false;
 		Res<Picture> picture;
-		Vec2 picture_size;	// design pixels
+		Vec2 picture_size; // design pixels
 
 		bool operator==(const Stretch&) const = default;
 	};
@@ -64,13 +64,13 @@ struct MarkedText {
 	};
 
 	std::u32string characters;
-	std::vector<Stretch> stretches;	 // they cover all characters
-	std::vector<Tag> tags;			 // outer ones first
+	std::vector<Stretch> stretches; // they cover all characters
+	std::vector<Tag> tags;          // outer ones first
 
 	// A text without markup.
 	static MarkedText plain(std::string_view text);
-	// Knows [color=#rrggbb], [b], [i], [center], [img], [lb], [rb] and the names given. Whatever else stands in brackets is
-	// shown as it is; a tag that is never closed holds until the end.
+	// Knows [color=#rrggbb], [b], [i], [center], [img], [lb], [rb] and the names given. Whatever else stands in
+	// brackets is shown as it is; a tag that is never closed holds until the end.
 	static MarkedText read(std::string_view text, const MarkupNames& names = {});
 	// The characters alone.
 	std::string text() const;

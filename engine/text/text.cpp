@@ -2,7 +2,7 @@
 #include "engine/text/font.h"
 
 DEFINE_FIELDS(TextStyle, field_range("size", 1, 300), field_range("bold", 0, 4), field_range("highlight_share", 0, 1),
-			  field_range("outline", 0, 20))
+              field_range("outline", 0, 20))
 
 namespace {
 constexpr char32_t ellipsis = U'…';
@@ -18,7 +18,8 @@ bool opens(char32_t c) { return is_one_of(U"（《「『【〔〈“‘([{", c);
 // Breaks a text into lines and gives each character its place.
 class TextLines {
 public:
-	explicit TextLines(TextLayout& layout) : _layout(layout), _text(layout._text), _characters(_text.characters), _places(layout._places) {}
+	explicit TextLines(TextLayout& layout)
+	    : _layout(layout), _text(layout._text), _characters(_text.characters), _places(layout._places) {}
 
 	void lay_out() {
 		measure();
@@ -45,7 +46,8 @@ private:
 		std::size_t i = 0;
 		for (auto& stretch : _text.stretches)
 			for (; i < stretch.end; i++)
-				_places[i].width = float(stretch.picture ? stretch.picture_size.x : font.advance(_characters[i]) * size);
+				_places[i].width =
+				    float(stretch.picture ? stretch.picture_size.x : font.advance(_characters[i]) * size);
 	}
 
 	const MarkedText::Stretch& stretch_at(int index) const {
@@ -88,7 +90,8 @@ private:
 		double width = _layout._room.width, dots = Font::main().advance(ellipsis) * _layout._style.size, x = dots;
 		for (int i = first; i < end; i++) x += _places[std::size_t(i)].width;
 		auto last = [&] { return std::size_t(end) - 1; };
-		while (end > first && ((width > 0 && x > width + 0.01) || is_blank(_characters[last()]))) x -= _places[last()].width, end--;
+		while (end > first && ((width > 0 && x > width + 0.01) || is_blank(_characters[last()])))
+			x -= _places[last()].width, end--;
 		_characters.resize(std::size_t(end));
 		_characters += ellipsis;
 		_places.resize(std::size_t(end) + 1);
@@ -103,8 +106,10 @@ private:
 		look.picture = {};
 		look.end = kept + 1;
 		stretches.resize(last_one + 1);
-		if (kept > 0) stretches.back().end = kept;
-		else stretches.pop_back();
+		if (kept > 0)
+			stretches.back().end = kept;
+		else
+			stretches.pop_back();
 		stretches.push_back(look);
 		std::erase_if(_text.tags, [&](auto& tag) { return tag.first >= kept; });
 		for (auto& tag : _text.tags) tag.end = std::min(tag.end, kept);
@@ -124,14 +129,16 @@ private:
 			place.line = std::uint32_t(lines.size());
 			x += place.width;
 			if (!is_blank(_characters[std::size_t(i)])) line.width = x;
-			if (_characters[std::size_t(i)] == MarkedText::picture) line.height = std::max(line.height, stretch_at(i).picture_size.y);
+			if (_characters[std::size_t(i)] == MarkedText::picture)
+				line.height = std::max(line.height, stretch_at(i).picture_size.y);
 		}
 		_layout._width = std::max(_layout._width, line.width);
 		lines.push_back(line);
 	}
 
 	void align() {
-		_layout._size = {std::max(_layout._room.width, _layout._width), _layout._lines.back().y + _layout._lines.back().height};
+		_layout._size = {std::max(_layout._room.width, _layout._width),
+		                 _layout._lines.back().y + _layout._lines.back().height};
 		for (auto& line : _layout._lines) {
 			bool centered = line.end > line.first && stretch_at(line.first).centered;
 			auto align = centered ? TextAlign::Center : _layout._room.align;
@@ -149,10 +156,10 @@ private:
 };
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style, const TextRoom& room)
-	: TextLayout(MarkedText::plain(text), style, room) {}
+    : TextLayout(MarkedText::plain(text), style, room) {}
 
 TextLayout::TextLayout(MarkedText text, const TextStyle& style, const TextRoom& room)
-	: _text(std::move(text)), _style(style), _room(room) {
+    : _text(std::move(text)), _style(style), _room(room) {
 	TextLines(*this).lay_out();
 	_has_pictures = _text.characters.find(MarkedText::picture) != _text.characters.npos;
 }
@@ -179,7 +186,8 @@ Rect TextLayout::character_rect(int index) const {
 }
 
 int TextLayout::place_at(Vec2 point) const {
-	auto line = std::ranges::find_if(_lines, [&](const Line& line) { return point.y < line.y + line.height + _style.line_spacing; });
+	auto line = std::ranges::find_if(
+	    _lines, [&](const Line& line) { return point.y < line.y + line.height + _style.line_spacing; });
 	if (line == _lines.end()) line--;
 	// Behind the blank at which a line was broken would be the next line.
 	int end = line->end;

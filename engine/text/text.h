@@ -10,20 +10,20 @@ struct TextStyle {
 	static constexpr Color ink = Color::hex(0x120f24);
 
 	double size = 16;
-	double bold = 0;  // strokes grow by this much at each side; `emboldened` for titles, numbers and buttons
+	double bold = 0; // strokes grow by this much at each side; `emboldened` for titles, numbers and buttons
 	bool italic = false;
 	Color color;
 	// Big numbers have a lighter upper part. A clear colour means none, a share of 1 the whole line.
 	Color highlight{1, 1, 1, 0};
 	double highlight_share = 0.5;
-	double outline = 0;	 // its width
+	double outline = 0; // its width
 	Color outline_color = ink;
-	Vec2 shadow;  // how far it is moved; none at [0, 0]
+	Vec2 shadow; // how far it is moved; none at [0, 0]
 	Color shadow_color = ink;
-	double line_spacing = 0;  // beside the room that a line takes anyway
+	double line_spacing = 0; // beside the room that a line takes anyway
 
 	STRUCT_FIELDS(TextStyle, size, bold, italic, color, highlight, highlight_share, outline, outline_color, shadow,
-				  shadow_color, line_spacing)
+	              shadow_color, line_spacing)
 };
 
 enum class TextAlign : std::uint8_t { Left, Center, Right };
@@ -31,8 +31,8 @@ ENUM_NAMES(TextAlign, Left, Center, Right)
 
 // What a text is laid out in.
 struct TextRoom {
-	double width = 0;  // 0: lines end only where the text says so
-	int lines = 0;	   // at most this many, the last one cut with an ellipsis; 0: as many as it takes
+	double width = 0; // 0: lines end only where the text says so
+	int lines = 0;    // at most this many, the last one cut with an ellipsis; 0: as many as it takes
 	TextAlign align = TextAlign::Left;
 
 	bool operator==(const TextRoom&) const = default;
@@ -46,7 +46,7 @@ public:
 	static constexpr int all = std::numeric_limits<int>::max();
 
 	struct Line {
-		int first = 0, end = 0;	 // characters; blanks at the end belong to it, but not to its width
+		int first = 0, end = 0; // characters; blanks at the end belong to it, but not to its width
 		double x = 0, y = 0, width = 0, height = 0;
 	};
 
@@ -56,7 +56,8 @@ public:
 	TextLayout(const TextLayout&) = delete;
 	TextLayout& operator=(const TextLayout&) = delete;
 
-	// The box of its lines, at least as wide as the room. An outline and a shadow lie outside; drawn_area() holds them too.
+	// The box of its lines, at least as wide as the room. An outline and a shadow lie outside; drawn_area() holds them
+	// too.
 	Vec2 size() const { return _size; }
 	// The longest line.
 	double width() const { return _width; }
@@ -100,7 +101,8 @@ private:
 	mutable std::vector<std::shared_ptr<Drawing>> _drawings;
 };
 
-// The same text in the same style and room is laid out once, also for measuring. Keep the answer to draw it every frame.
+// The same text in the same style and room is laid out once, also for measuring. Keep the answer to draw it every
+// frame.
 std::shared_ptr<const TextLayout> lay_out(std::string_view text, const TextStyle& style, const TextRoom& room = {});
 // Without a width, the size of the text as it stands; with one, of its lines when wrapped.
 Vec2 text_size(std::string_view text, const TextStyle& style, double width = 0);

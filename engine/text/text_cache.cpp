@@ -3,16 +3,20 @@
 namespace {
 std::size_t hash_of(std::string_view text, const TextStyle& style, const TextRoom& room) {
 	std::size_t hash = std::hash<std::string_view>()(text);
-	auto add = [&](double value) { hash = (hash ^ std::bit_cast<std::uint64_t>(value + 0.0)) * 0x9e3779b97f4a7c15u, hash ^= hash >> 32; };
+	auto add = [&](double value) {
+		hash = (hash ^ std::bit_cast<std::uint64_t>(value + 0.0)) * 0x9e3779b97f4a7c15u, hash ^= hash >> 32;
+	};
 	auto add_color = [&](const Color& color) { add(color.r + color.g * 1e3 + color.b * 1e6), add(color.a); };
-	for (double value : {style.size, style.bold, double(style.italic), style.highlight_share, style.outline, style.shadow.x, style.shadow.y, style.line_spacing, room.width,
-						 double(room.lines), double(room.align)})
+	for (double value :
+	     {style.size, style.bold, double(style.italic), style.highlight_share, style.outline, style.shadow.x,
+	      style.shadow.y, style.line_spacing, room.width, double(room.lines), double(room.align)})
 		add(value);
 	for (auto color : {&style.color, &style.highlight, &style.outline_color, &style.shadow_color}) add_color(*color);
 	return hash;
 }
 
-// Texts that were lately asked for. When there are many, those that nobody has asked for since the last time are forgotten.
+// Texts that were lately asked for. When there are many, those that nobody has asked for since the last time are
+// forgotten.
 class TextCache {
 public:
 	static TextCache& shared() {
@@ -24,12 +28,15 @@ public:
 		constexpr std::size_t enough = 1000;
 		std::size_t hash = hash_of(text, style, room);
 		auto is_it = [&](auto found, auto& texts) {
-			return found != texts.end() && found->second.text == text && found->second.layout->style() == style && found->second.layout->room() == room;
+			return found != texts.end() && found->second.text == text && found->second.layout->style() == style &&
+			       found->second.layout->room() == room;
 		};
 		if (auto found = _texts.find(hash); is_it(found, _texts)) return found->second.layout;
 		Entry entry;
-		if (auto found = _older.find(hash); is_it(found, _older)) entry = std::move(_older.extract(found).mapped());
-		else entry = {std::string(text), std::make_shared<const TextLayout>(text, style, room)};
+		if (auto found = _older.find(hash); is_it(found, _older))
+			entry = std::move(_older.extract(found).mapped());
+		else
+			entry = {std::string(text), std::make_shared<const TextLayout>(text, style, room)};
 		if (_texts.size() >= enough) {
 			std::swap(_texts, _older);
 			_texts.clear();

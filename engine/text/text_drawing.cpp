@@ -2,17 +2,17 @@
 #include "engine/text/glyph_pages.h"
 #include "engine/text/text.h"
 
-// A text as pieces of glyph pages, for one resolution. Shadows come first, then outlines, then letters, so that no letter
-// is covered by the outline of the next one.
+// A text as pieces of glyph pages, for one resolution. Shadows come first, then outlines, then letters, so that no
+// letter is covered by the outline of the next one.
 struct TextLayout::Drawing {
 	struct Run {
 		GlyphPages::Page* page;
 		std::size_t first, count;
 	};
-	double detail = 1;	// pixels for each design pixel
+	double detail = 1; // pixels for each design pixel
 	std::uint64_t generation = 0;
 	std::vector<Glyph> glyphs;
-	std::vector<int> characters;  // to which one each glyph belongs
+	std::vector<int> characters; // to which one each glyph belongs
 	std::vector<Run> runs;
 	// What tags of the game's own have made of them; kept only for its memory.
 	std::vector<TaggedGlyph> tagged;
@@ -31,10 +31,9 @@ namespace {
 class TextPainter {
 public:
 	TextPainter(const TextLayout& layout, double detail, std::uint64_t frame)
-		: _layout(layout), _style(layout.style()), _detail(detail), _frame(frame) {}
+	    : _layout(layout), _style(layout.style()), _detail(detail), _frame(frame) {}
 
-	template <class Add>
-	void paint(Add add) {
+	template <class Add> void paint(Add add) {
 		bool has_shadow = _style.shadow != Vec2{} && _style.shadow_color.a > 0;
 		bool has_outline = _style.outline > 0 && _style.outline_color.a > 0;
 		if (has_shadow)
@@ -49,7 +48,8 @@ public:
 				piece(shape, pen, _style.outline_color, i, add);
 			});
 		each_character([&](const GlyphShape& shape, Vec2 pen, const MarkedText::Stretch& stretch, int i) {
-			if (stretch.color || _style.highlight.a <= 0) return piece(shape, pen, stretch.color.value_or(_style.color), i, add);
+			if (stretch.color || _style.highlight.a <= 0)
+				return piece(shape, pen, stretch.color.value_or(_style.color), i, add);
 			auto& line = line_of(i);
 			double edge = std::round((line.y + line.height * _style.highlight_share) * _detail);
 			Color light = lerp(_style.color, _style.highlight.with_alpha(_style.color.a), _style.highlight.a);
@@ -65,8 +65,7 @@ private:
 		return _layout.lines()[_line];
 	}
 
-	template <class Call>
-	void each_character(Call call) {
+	template <class Call> void each_character(Call call) {
 		auto& text = _layout.text();
 		int i = 0;
 		_line = 0;
@@ -80,15 +79,23 @@ private:
 				shape.size = _style.size * _detail;
 				shape.grown = (stretch.bold ? std::max(_style.bold, TextStyle::emboldened) : _style.bold) * _detail;
 				shape.italic = stretch.italic || _style.italic;
-				// The line is moved to a whole pixel as one, so the gaps between its letters do not depend on where it begins.
+				// The line is moved to a whole pixel as one, so the gaps between its letters do not depend on where it
+				// begins.
 				Vec2 start{line.x, line.y + line.height / 2 + Font::middle * _style.size};
-				call(shape, rounded(start) + rounded({_layout.character_rect(i).position.x - line.x, 0}), stretch, i);
+				double x = (_layout.character_rect(i).position.x - line.x) * _detail, whole = std::round(x);
+				// Small letters of unequal width look badly spaced on whole pixels.
+				if (character < 0x2E80 && shape.size < 30) {
+					x = std::round(x * 4) / 4, whole = std::floor(x);
+					shape.shift = x - whole;
+				}
+				call(shape, rounded(start) + Vec2{whole, 0}, stretch, i);
 			}
 	}
 
 	// The part of a glyph between two heights.
 	template <class Add>
-	void piece(const GlyphShape& shape, Vec2 pen, const Color& color, int character, Add& add, double top = -1e9, double bottom = 1e9) {
+	void piece(const GlyphShape& shape, Vec2 pen, const Color& color, int character, Add& add, double top = -1e9,
+	           double bottom = 1e9) {
 		const GlyphPages::Baked& baked = GlyphPages::shared().find(shape, _frame);
 		if (!baked.page) return;
 		Vec2 place = pen + Vec2{double(baked.left), double(baked.top)};
@@ -120,7 +127,9 @@ TextLayout::Drawing& TextLayout::drawing(double detail, std::uint64_t frame) con
 	if (_drawings.size() >= most) _drawings.erase(_drawings.begin());
 	Drawing& drawing = *_drawings.emplace_back(std::make_shared<Drawing>());
 	drawing.detail = detail;
-	TextPainter(*this, detail, frame).paint([&](auto page, const Glyph& glyph, int character) { drawing.add(page, glyph, character); });
+	TextPainter(*this, detail, frame).paint([&](auto page, const Glyph& glyph, int character) {
+		drawing.add(page, glyph, character);
+	});
 	drawing.generation = pages.generation();
 	return drawing;
 }
@@ -134,8 +143,10 @@ void TextLayout::draw(Canvas& canvas, Vec2 at, const Color& tint, int visible) c
 	auto inner = canvas.moved({{1, 0}, {0, 1}, upright ? canvas.on_pixel(at) : at}, tint);
 	for (auto& run : drawing.runs) run.page->used = canvas.frame();
 	if (_text.tags.empty() && visible >= character_count()) {
-		for (auto& run : drawing.runs) canvas.glyphs(*run.page->texture, {drawing.glyphs.data() + run.first, run.count});
-	} else draw_changed(canvas, drawing, visible);
+		for (auto& run : drawing.runs)
+			canvas.glyphs(*run.page->texture, {drawing.glyphs.data() + run.first, run.count});
+	} else
+		draw_changed(canvas, drawing, visible);
 	if (_has_pictures) draw_pictures(canvas, drawing, visible);
 }
 
@@ -157,7 +168,9 @@ void TextLayout::draw_changed(Canvas& canvas, Drawing& drawing, int visible) con
 			if (!tagged.empty()) {
 				const TaggedGlyph& change = tagged[character];
 				if (!change.visible) continue;
-				glyph.to.position += Vec2{std::round(change.offset.x * drawing.detail), std::round(change.offset.y * drawing.detail)} / drawing.detail;
+				glyph.to.position +=
+				    Vec2{std::round(change.offset.x * drawing.detail), std::round(change.offset.y * drawing.detail)} /
+				    drawing.detail;
 				glyph.color = glyph.color * change.tint;
 			}
 			drawing.changed.push_back(glyph);

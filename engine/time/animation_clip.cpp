@@ -1,10 +1,12 @@
 #include "engine/time/animation_clip.h"
+#include "engine/data/format.h"
 #include <charconv>
 
 DEFINE_FIELDS(AnimationKey)
 DEFINE_FIELDS(AnimationTrack)
 DEFINE_FIELDS(AnimationCall)
 DEFINE_FIELDS(AnimationClip, field_range("length", 0, 3600))
+DEFINE_FIELDS(AnimationSet)
 
 namespace {
 // "node:name" comes apart; without a colon it is the root's own.
@@ -22,8 +24,7 @@ std::optional<Ease> ease_named(const Value& value) {
 }
 
 // What has the same time stays in its order.
-template <class T>
-void sort_by_time(std::vector<T>& list) {
+template <class T> void sort_by_time(std::vector<T>& list) {
 	for (auto next = list.begin(); next != list.end(); ++next)
 		std::rotate(std::ranges::upper_bound(list.begin(), next, next->time, {}, &T::time), next, next + 1);
 }
@@ -49,7 +50,8 @@ bool read_keys(AnimationTrack& track, const Value& keys, FieldReader& reader) {
 
 bool read_values(std::vector<AnimationTrack>& tracks, const Value& values, FieldReader& reader) {
 	auto dict = values.as_dict();
-	if (!dict) return fields_detail::wrong_kind(values, reader, "tracks by what they move, as in \"graphics:position\"");
+	if (!dict)
+		return fields_detail::wrong_kind(values, reader, "tracks by what they move, as in \"graphics:position\"");
 	bool good = true;
 	for (auto& [target, keys] : *dict) {
 		reader.enter(target);
@@ -73,7 +75,8 @@ bool read_calls(std::vector<AnimationCall>& calls, const Value& values, FieldRea
 		if (target) {
 			auto [node, operation] = split_target(*target);
 			calls.push_back({*time, node, operation, {entry->begin() + 2, entry->end()}});
-		} else good = fields_detail::wrong_kind((*list)[i], reader, "a call as in [0.1, \"node:operation\", value]");
+		} else
+			good = fields_detail::wrong_kind((*list)[i], reader, "a call as in [0.1, \"node:operation\", value]");
 		reader.leave();
 	}
 	return good;
@@ -111,4 +114,17 @@ void AnimationClip::loaded() {
 std::optional<double> AnimationClip::time_of_call(Id operation) const {
 	auto found = std::ranges::find(calls, operation, &AnimationCall::operation);
 	return found == calls.end() ? std::nullopt : std::optional(found->time);
+}
+
+bool AnimationSet::read(const Value& definition, FieldReader& reader) {
+	auto dict = definition.as_dict();
+	if (!dict) return fields_detail::wrong_kind(definition, reader, "clips by their names");
+	bool good = true;
+	for (auto& [name, clip] : *dict) {
+		if (name == data_format::key::type || name == data_format::key::base) continue;
+		reader.enter(name);
+		good &= field_type<Res<AnimationClip>>().read(&clips[Id(name)], clip, reader);
+		reader.leave();
+	}
+	return good;
 }

@@ -2,8 +2,8 @@
 #include "engine/core/resource.h"
 #include "engine/time/ease.h"
 
-// A value that a field has at a time. `ease` is how it gets there from the key before; without one, numbers move evenly,
-// while whole numbers and all else jump when the key is reached.
+// A value that a field has at a time. `ease` is how it gets there from the key before; without one, numbers move
+// evenly, while whole numbers and all else jump when the key is reached.
 struct AnimationKey {
 	double time = 0;
 	Value value;
@@ -28,8 +28,8 @@ struct AnimationCall {
 	STRUCT_FIELDS(AnimationCall, time, node, operation, arguments)
 };
 
-// What an animation player plays. Nodes are named by their paths from the player's root, fields and operations by their
-// names, also parts of fields. In data:
+// One thing that an animation player can play. Nodes are named by their paths from the player's root, fields and
+// operations by their names, also parts of fields. In data:
 //
 //     挥砍:
 //       length: 0.4                  # without it: up to the last key
@@ -52,4 +52,19 @@ public:
 	void loaded() override;
 	std::optional<double> time_of_call(Id operation) const;
 	FIELDS(AnimationClip, Resource, length, loop, values, calls)
+};
+
+// The clips of an animation player by their names. In data they stand in it directly, written out or as the path of a
+// clip that others play too, and one set can build on another:
+//
+//     clips:
+//       基于: 动画/怪物
+//       受伤: 动画/重伤
+//       挥砍: { values: … }
+class AnimationSet : public Resource {
+public:
+	std::map<Id, Res<AnimationClip>> clips;
+
+	bool read(const Value& definition, FieldReader& reader) override;
+	FIELDS(AnimationSet, Resource, clips)
 };

@@ -13,8 +13,8 @@ constexpr double rounding = TimePassed::rounding;
 class KeyValues {
 public:
 	KeyValues(const FieldType& type, std::size_t count)
-		: _type(type), _count(count),
-		  _store(std::make_unique<std::max_align_t[]>(type.size * count / sizeof(std::max_align_t) + 1)) {
+	    : _type(type), _count(count),
+	      _store(std::make_unique<std::max_align_t[]>(type.size * count / sizeof(std::max_align_t) + 1)) {
 		for (std::size_t i = 0; i < count; i++) type.construct(at(i));
 	}
 	~KeyValues() {
@@ -35,7 +35,7 @@ struct BoundTrack {
 	Property property;
 	std::span<const AnimationKey> keys;
 	std::unique_ptr<KeyValues> values;
-	int last_key = -1;	// whose value was written last
+	int last_key = -1; // whose value was written last
 
 	// A value is written when its key is reached and while it is on its way to the next one.
 	void apply(double time) {
@@ -46,7 +46,8 @@ struct BoundTrack {
 		if (next != keys.begin() && next != keys.end() && moves_to(*next)) {
 			double share = (time - keys[key].time) / (next->time - keys[key].time);
 			Property::Mixable value;
-			property.type().mix(&value, values->at(key), values->at(key + 1), eased(next->ease.value_or(Ease::Linear), share));
+			share = eased(next->ease.value_or(Ease::Linear), share);
+			property.type().mix(&value, values->at(key), values->at(key + 1), share);
 			property.set(*target, &value);
 			last_key = -1;
 		} else if (key != last_key) {
@@ -77,7 +78,9 @@ public:
 		if (!resource) error("there is no \"" + *path + "\"");
 		return const_cast<Resource*>(resource.get());
 	}
-	void node(const Value& path, void* target, const FieldType& type) override { type.take(target, _root.find(*path.as_text())); }
+	void node(const Value& path, void* target, const FieldType& type) override {
+		type.take(target, _root.find(*path.as_text()));
+	}
 	void error(std::string text) override { _problems.push_back(place + ": " + text); }
 	std::string place;
 
@@ -95,7 +98,7 @@ struct AnimationPlayer::Bound {
 	bool all_there() const {
 		auto there = [](auto& part) { return bool(part.node); };
 		return tracks.size() == clip->values.size() && calls.size() == clip->calls.size() &&
-			   std::ranges::all_of(tracks, there) && std::ranges::all_of(calls, there);
+		       std::ranges::all_of(tracks, there) && std::ranges::all_of(calls, there);
 	}
 };
 
@@ -117,13 +120,16 @@ AnimationPlayer::~AnimationPlayer() {
 
 std::vector<Id> AnimationPlayer::names() const {
 	std::vector<Id> names;
-	for (auto& [name, clip] : clips) names.push_back(name);
+	if (!clips) return names;
+	for (auto& [name, clip] : clips->clips)
+		if (clip) names.push_back(name);
 	return names;
 }
 
-const AnimationClip* AnimationPlayer::clip(Id name) const {
-	auto found = clips.find(name);
-	return found == clips.end() ? nullptr : found->second.get();
+Res<AnimationClip> AnimationPlayer::clip(Id name) const {
+	if (!clips) return {};
+	auto found = clips->clips.find(name);
+	return found == clips->clips.end() ? nullptr : found->second;
 }
 
 double AnimationPlayer::length(Id name) const {
@@ -136,25 +142,32 @@ std::optional<double> AnimationPlayer::time_of_call(Id name, Id operation) const
 	return found ? found->time_of_call(operation) : std::nullopt;
 }
 
-AnimationClip& AnimationPlayer::edit(Id name) {
-	auto& shared = clips[name];
-	shared = shared ? copy_of(shared) : make_resource<AnimationClip>();
+void AnimationPlayer::set_clip(Id name, Res<AnimationClip> clip) {
+	clips = clips ? copy_of(clips) : make_resource<AnimationSet>();
+	clips.edit().clips[name] = std::move(clip);
 	_bound.erase(name);
 	if (name == _current) _playing = nullptr;
-	return shared.edit();
+}
+
+AnimationClip& AnimationPlayer::edit(Id name) {
+	auto shared = clip(name);
+	auto own = shared ? copy_of(shared) : make_resource<AnimationClip>();
+	set_clip(name, own);
+	return own.edit();
 }
 
 std::vector<std::string> AnimationPlayer::problems() {
 	std::vector<std::string> problems;
-	for (auto& [name, clip] : clips) {
+	for (Id name : names()) {
 		std::vector<std::string> found;
-		if (clip) bind(clip, found);
+		bind(clip(name), found);
 		for (auto& problem : found) problems.push_back(path() + ", " + name.str() + ": " + problem);
 	}
 	return problems;
 }
 
-std::shared_ptr<AnimationPlayer::Bound> AnimationPlayer::bind(const Res<AnimationClip>& shared, std::vector<std::string>& problems) {
+std::shared_ptr<AnimationPlayer::Bound> AnimationPlayer::bind(const Res<AnimationClip>& shared,
+                                                              std::vector<std::string>& problems) {
 	auto bound = std::make_shared<Bound>();
 	bound->clip = shared;
 	const AnimationClip& clip = *shared;
@@ -173,7 +186,8 @@ std::shared_ptr<AnimationPlayer::Bound> AnimationPlayer::bind(const Res<Animatio
 		if (node && !property) reader.error(node->class_info().name.str() + " has no such field");
 		if (!property || track.keys.empty()) continue;
 		auto values = std::make_unique<KeyValues>(property->type(), track.keys.size());
-		for (std::size_t i = 0; i < track.keys.size(); i++) property->type().read(values->at(i), track.keys[i].value, reader);
+		for (std::size_t i = 0; i < track.keys.size(); i++)
+			property->type().read(values->at(i), track.keys[i].value, reader);
 		bound->tracks.push_back({node, *property, track.keys, std::move(values)});
 	}
 	for (auto& call : clip.calls) {
@@ -191,10 +205,11 @@ AnimationPlayer::Bound& AnimationPlayer::bound() {
 	if (!known || !known->all_there()) {
 		bool first = !known;
 		std::vector<std::string> problems;
-		known = bind(clips[_current], problems);
+		known = bind(clip(_current), problems);
 		// A part that comes and goes with the game is no news.
 		if (first)
-			for (auto& problem : problems) log_warning("[Animation] %s, %s: %s", path().c_str(), _current.c_str(), problem.c_str());
+			for (auto& problem : problems)
+				log_warning("[Animation] %s, %s: %s", path().c_str(), _current.c_str(), problem.c_str());
 	}
 	_playing = known;
 	return *known;
@@ -287,7 +302,7 @@ void AnimationPlayer::advance(const TimePassed& passed) {
 	double length = clip.length, start = forward ? 0 : length, end = length - start, from = _position;
 	double beyond = std::abs(way) - std::abs(end - from);
 	bool at_end = beyond >= -rounding, loops = at_end && clip.loop && length > rounding, ends = at_end && !clip.loop;
-	int rounds = loops ? int((beyond + rounding) / length) : 0;	 // whole ones after the present one
+	int rounds = loops ? int((beyond + rounding) / length) : 0; // whole ones after the present one
 	double in_round = std::max(0.0, beyond - rounds * length);
 	_position = !at_end ? from + way : !loops ? end : forward ? in_round : length - in_round;
 

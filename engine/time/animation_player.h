@@ -12,13 +12,14 @@ public:
 	~AnimationPlayer() override;
 
 	// --- Clips
-	bool has(Id name) const { return clip(name); }
+	bool has(Id name) const { return bool(clip(name)); }
 	std::vector<Id> names() const;
-	const AnimationClip* clip(Id name) const;
+	Res<AnimationClip> clip(Id name) const;
 	double length(Id name) const;
 	// When a clip first calls an operation.
 	std::optional<double> time_of_call(Id name, Id operation) const;
-	// A private copy of a clip, to change its tracks. Ask again for each change.
+	// These change the clips of this player alone. Ask for the one to edit anew at each change.
+	void set_clip(Id name, Res<AnimationClip> clip);
 	AnimationClip& edit(Id name);
 	// What in the clips does not fit the nodes, for checks of the data.
 	std::vector<std::string> problems();
@@ -46,11 +47,11 @@ public:
 	// Only at a natural end, in the step in which it comes.
 	Signal<Id> finished;
 
-	std::map<Id, Res<AnimationClip>> clips;
-	std::string root = "..";  // where the paths in its clips begin
+	Res<AnimationSet> clips;
+	std::string root = ".."; // where the paths in its clips begin
 	Id autoplay;
 	double speed = 1;
-	bool fixed_time = false;  // moves with the fixed steps, for what fights
+	bool fixed_time = false; // moves with the fixed steps, for what fights
 
 	void enter() override;
 	void ready() override;
@@ -77,8 +78,8 @@ private:
 	Id _current;
 	State _state = State::Stopped;
 	double _position = 0, _play_speed = 1;
-	bool _at_key = false;  // what lies exactly at the position is still to be called
-	int _turn = 0;		   // changes when the player is asked for something else
+	bool _at_key = false; // what lies exactly at the position is still to be called
+	int _turn = 0;        // changes when the player is asked for something else
 	// Clips with the fields and operations that they name, found when first needed.
 	std::map<Id, std::shared_ptr<Bound>> _bound;
 	std::shared_ptr<Bound> _playing;

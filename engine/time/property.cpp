@@ -12,9 +12,12 @@ const Part* find_part(const FieldType& whole, std::string_view name) {
 	static const auto& real = field_type<double>();
 	static const auto& channel = field_type<float>();
 	static const Part parts[] = {
-		{&field_type<Vec2>(), "x", &real, offsetof(Vec2, x)},		{&field_type<Vec2>(), "y", &real, offsetof(Vec2, y)},
-		{&field_type<Color>(), "r", &channel, offsetof(Color, r)},	{&field_type<Color>(), "g", &channel, offsetof(Color, g)},
-		{&field_type<Color>(), "b", &channel, offsetof(Color, b)},	{&field_type<Color>(), "a", &channel, offsetof(Color, a)},
+	    {&field_type<Vec2>(), "x", &real, offsetof(Vec2, x)},
+	    {&field_type<Vec2>(), "y", &real, offsetof(Vec2, y)},
+	    {&field_type<Color>(), "r", &channel, offsetof(Color, r)},
+	    {&field_type<Color>(), "g", &channel, offsetof(Color, g)},
+	    {&field_type<Color>(), "b", &channel, offsetof(Color, b)},
+	    {&field_type<Color>(), "a", &channel, offsetof(Color, a)},
 	};
 	for (auto& part : parts)
 		if (part.whole == &whole && part.name == name) return &part;
@@ -48,7 +51,8 @@ void Property::get(const Object& owner, void* to) const {
 }
 
 void Property::set(Object& owner, const void* from) const {
-	if (_part < 0) _field->set(&owner, from);
+	if (_part < 0)
+		_field->set(&owner, from);
 	else {
 		Mixable whole;
 		_field->get(&owner, &whole);

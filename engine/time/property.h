@@ -2,8 +2,8 @@
 #include "engine/core/fields.h"
 #include "engine/time/links.h"
 
-// A field of an object, or one part of it: "position", "position.y", "tint.a". It is found once by its name and then read
-// and written without a search. What moves values by name (tweens, animations) stands on this.
+// A field of an object, or one part of it: "position", "position.y", "tint.a". It is found once by its name and then
+// read and written without a search. What moves values by name (tweens, animations) stands on this.
 class Property {
 public:
 	// Room for any value that can be mixed.
@@ -25,14 +25,16 @@ public:
 private:
 	const Field* _field = nullptr;
 	const FieldType* _type = nullptr;
-	int _part = -1;	 // where it begins in the field's value
+	int _part = -1; // where it begins in the field's value
 };
 
 // A field that a tween moves now; the timeline knows them all.
 struct MovingField : Linked<MovingField> {
 	Ref<Object> target;
 	std::optional<Property> property;
-	std::uint64_t made = 0;	 // grows from tween to tween
+	std::uint64_t made = 0; // grows from tween to tween
 
-	bool same_field(const MovingField& other) const { return target == other.target && property->overlaps(*other.property); }
+	bool same_field(const MovingField& other) const {
+		return target == other.target && property->overlaps(*other.property);
+	}
 };

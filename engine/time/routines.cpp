@@ -20,7 +20,9 @@ void RoutineToken::add(Routine routine) {
 }
 
 Routine Node::start(Task<> routine) { return RoutineState::start(*this, std::move(routine), nullptr); }
-Routine Node::start(Task<> routine, RoutineToken& token) { return RoutineState::start(*this, std::move(routine), &token); }
+Routine Node::start(Task<> routine, RoutineToken& token) {
+	return RoutineState::start(*this, std::move(routine), &token);
+}
 
 Routine RoutineState::start(Node& owner, Task<> task, RoutineToken* token) {
 	auto state = std::make_shared<RoutineState>();
@@ -32,7 +34,8 @@ Routine RoutineState::start(Node& owner, Task<> task, RoutineToken* token) {
 	if (Tree* tree = owner.tree()) {
 		state->_routines = &tree->routines();
 		state->_routines->add(owner, *state);
-	} else state->_ending = true;
+	} else
+		state->_ending = true;
 	Routine handle(state);
 	if (token) token->add(handle);
 	state->go_on();
@@ -51,13 +54,17 @@ void RoutineState::go_on() {
 		std::exchange(_at, {}).resume();
 		_runs_now = false;
 	}
-	if (_root.done()) end(true);
-	else if (_ending) end(false);
+	if (_root.done())
+		end(true);
+	else if (_ending)
+		end(false);
 }
 
 void RoutineState::cancel() {
-	if (_runs_now) _ending = true;
-	else end(false);
+	if (_runs_now)
+		_ending = true;
+	else
+		end(false);
 }
 
 void RoutineState::end(bool came) {
@@ -67,8 +74,10 @@ void RoutineState::end(bool came) {
 	unlink();
 	// What lies in the routine's memory goes now, and with it the wait it stands in.
 	std::exchange(_root, {}).destroy();
-	if (came) Wait::end_all(_waits);
-	else Wait::end_all_later(_waits, false);
+	if (came)
+		Wait::end_all(_waits);
+	else
+		Wait::end_all_later(_waits, false);
 }
 
 // --- Waits
@@ -121,8 +130,10 @@ EndWait::EndWait(const Routine& routine) : EndWait(nullptr, routine._state && ro
 }
 
 void EndWait::begin() {
-	if (_waits) _waits->add(*this);
-	else end_later(false);
+	if (_waits)
+		_waits->add(*this);
+	else
+		end_later(false);
 }
 
 // --- Routines

@@ -117,7 +117,11 @@ public:
 
 	explicit SignalWait(Signal<Values...>& signal) : _signal(signal) {}
 	~SignalWait() override {
-		if (_connection) _connection->end();
+		// A running emission keeps the connection a little longer.
+		if (auto connection = _connection) {
+			connection->take_wait();
+			connection->end();
+		}
 	}
 	[[nodiscard]] Answer await_resume() { return std::move(_answer); }
 

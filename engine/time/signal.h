@@ -141,7 +141,8 @@ private:
 		bool same(const ConnectionBase& other) const override {
 			if (typeid(other) != typeid(Bond)) return false;
 			auto& like = static_cast<const Bond&>(other);
-			return like.target == target && signal_detail::same(like.function, function) && same_bound(like, std::index_sequence_for<Bound...>());
+			return like.target == target && signal_detail::same(like.function, function) &&
+				   same_bound(like, std::index_sequence_for<Bound...>());
 		}
 		template <std::size_t... i>
 		bool same_bound(const Bond& like, std::index_sequence<i...>) const {

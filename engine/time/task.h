@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/time/signal.h"
 
-// Waiting routines: coroutines that belong to a node and wait for frames, times, signals, tweens, animations and each other.
+// Waiting routines: coroutines that belong to a node and wait for frames, times, signals, tweens, animations and each
+// other.
 //
 //     Task<> 宝箱::打开() {
 //         动画->play("打开");
@@ -56,4 +57,5 @@ private:
 	std::vector<Routine> _routines;
 };
 
-// Task itself and the waits are in engine/time/routines.h. Headers that only declare routines need no more than this one.
+// Task itself and the waits are in engine/time/routines.h. Headers that only declare routines need no more than this
+// one.

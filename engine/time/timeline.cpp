@@ -3,7 +3,8 @@
 #include "engine/tree/tree.h"
 
 double TimePassed::of(const Node& node, TimeOptions options) const {
-	bool stands = options.pause == PauseRule::RunsOn ? false : !node.runs() || (options.pause == PauseRule::Stops && paused);
+	bool stands =
+	    options.pause == PauseRule::RunsOn ? false : !node.runs() || (options.pause == PauseRule::Stops && paused);
 	return stands ? 0 : options.scaled ? game : real;
 }
 
@@ -51,7 +52,7 @@ namespace {
 class LaterCall : public Timed, public Belonging {
 public:
 	LaterCall(Node& owner, double seconds, std::function<void()> call, TimeOptions options)
-		: _owner(owner), _left(seconds), _call(std::move(call)), _options(options) {}
+	    : _owner(owner), _left(seconds), _call(std::move(call)), _options(options) {}
 	void advance(const TimePassed& passed) override {
 		if (!passed.count_down(_left, _owner, _options)) return;
 		std::unique_ptr<LaterCall> self(this);

@@ -18,8 +18,8 @@ struct TimePassed {
 	bool count_down(double& left, const Node& node, TimeOptions options) const;
 };
 
-// What moves with time: a timer, a tween, an animation player. Nothing moves in the frame in which it began, so it takes
-// its full time from there.
+// What moves with time: a timer, a tween, an animation player. Nothing moves in the frame in which it began, so it
+// takes its full time from there.
 class Timed : public Linked<Timed> {
 public:
 	virtual void advance(const TimePassed& passed) = 0;
@@ -31,7 +31,7 @@ protected:
 
 private:
 	friend class Timeline;
-	std::uint64_t _began_in = 0;  // number of the frame or fixed step
+	std::uint64_t _began_in = 0; // number of the frame or fixed step
 	bool _start_shown = false;
 };
 

@@ -33,8 +33,10 @@ void Timer::advance(const TimePassed& passed) {
 	RunningCode code(this);
 	// A short time may be over several times in one frame. Listeners may stop or restart it.
 	for (int starts = _starts; _running && starts == _starts && _left <= TimePassed::rounding;) {
-		if (once) stop();
-		else _left = seconds > 0 ? _left + seconds : 0;
+		if (once)
+			stop();
+		else
+			_left = seconds > 0 ? _left + seconds : 0;
 		timeout();
 		if (!code.owner || seconds <= 0) return;
 	}

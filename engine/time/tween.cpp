@@ -13,7 +13,7 @@ struct Move : MovingField {
 	Ease ease = Ease::Linear;
 	Property::Mixable from, to;
 	bool start_is_given = false;
-	std::function<void(double)> call;  // instead of a field
+	std::function<void(double)> call; // instead of a field
 
 	enum class State : std::uint8_t { Ahead, Moving, Over };
 	State state = State::Ahead;
@@ -46,7 +46,7 @@ public:
 	Ease ease = Ease::Linear;
 	bool came = false;
 	Links<Wait> waits;
-	std::shared_ptr<TweenState> self;  // until it ends
+	std::shared_ptr<TweenState> self; // until it ends
 
 	Node& owner() { return _owner; }
 	Move& add(double seconds);
@@ -64,7 +64,7 @@ private:
 	TimeOptions _options;
 	bool _begun = false;
 	int _step = 0;
-	double _time = 0;  // since the step began
+	double _time = 0; // since the step began
 	double _step_length = 0, _loop_length = 0;
 };
 
@@ -152,8 +152,10 @@ void TweenState::end(bool naturally) {
 	Timed::unlink();
 	Belonging::unlink();
 	for (auto& move : moves) move.unlink();
-	if (naturally) Wait::end_all(waits);
-	else Wait::end_all_later(waits, false);
+	if (naturally)
+		Wait::end_all(waits);
+	else
+		Wait::end_all_later(waits, false);
 }
 
 // --- The handle

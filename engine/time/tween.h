@@ -26,9 +26,13 @@ public:
 	// Moves a field of the tween's node, or of another object, or a part of it ("position.x", "tint.a"), from where it is
 	// when the move begins.
 	template <class T>
-	Tween& to(Id field, const T& value, double seconds) { return begin_move(nullptr, field, seconds).put(value, End::To); }
+	Tween& to(Id field, const T& value, double seconds) {
+		return begin_move(nullptr, field, seconds).put(value, End::To);
+	}
 	template <class T>
-	Tween& to(Object& target, Id field, const T& value, double seconds) { return begin_move(&target, field, seconds).put(value, End::To); }
+	Tween& to(Object& target, Id field, const T& value, double seconds) {
+		return begin_move(&target, field, seconds).put(value, End::To);
+	}
 	// Calls with every value on the way.
 	template <class T, class Call>
 	Tween& run(T from, std::type_identity_t<T> to, double seconds, Call call) {

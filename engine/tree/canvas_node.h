@@ -13,6 +13,8 @@ public:
 
 	// Draws itself, in its own coordinates. Called each frame in which it can be seen; nothing is kept from one to the next.
 	virtual void draw(Canvas& canvas) {}
+	// The same over its children; only where `_draws_over` is set.
+	virtual void draw_over(Canvas& canvas) {}
 	// What draw() covers, in its own coordinates: outside the view it is not called. Nothing means "always draw".
 	virtual std::optional<Rect> drawn_area() const { return {}; }
 	// Cuts off what the nodes below it draw. Nothing means they are shown wholly.
@@ -67,6 +69,7 @@ protected:
 	// Its own switch was turned.
 	virtual void visible_changed() {}
 	bool _tells_moves = false;
+	bool _draws_over = false;
 	bool _is_parallax = false;
 
 private:

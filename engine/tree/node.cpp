@@ -6,7 +6,8 @@
 DEFINE_FIELDS(Node, field_property<&Node::pause_mode, &Node::set_pause_mode>("pause_mode"),
 			  field_property<&Node::priority, &Node::set_priority>("priority"),
 			  field_property<&Node::frame_enabled, &Node::set_frame_enabled>("frame_enabled"),
-			  field_property<&Node::fixed_enabled, &Node::set_fixed_enabled>("fixed_enabled"))
+			  field_property<&Node::fixed_enabled, &Node::set_fixed_enabled>("fixed_enabled"),
+			  field_property<&Node::input_enabled, &Node::set_input_enabled>("input_enabled"))
 
 namespace {
 // Which callbacks a class is known not to override. It is found out when Node's own one is called.
@@ -42,6 +43,7 @@ Node::~Node() {
 void Node::frame(double) { has_no(Frame); }
 void Node::fixed(double) { has_no(Fixed); }
 void Node::input(InputEvent&) { has_no(Input); }
+void Node::late_input(InputEvent&) { has_no(LateInput); }
 
 void Node::has_no(Callback callback) {
 	missing_callbacks(*this) |= callback;
@@ -53,7 +55,7 @@ void Node::know_class() { _has &= std::uint8_t(~missing_callbacks(*this)); }
 
 // Works out anew which callbacks it wants, after a change in itself or above it.
 void Node::update_callbacks() {
-	std::uint8_t wanted = _has & _switched_on & (_branch_runs ? Frame | Fixed | Input : Input);
+	std::uint8_t wanted = _has & _switched_on & (_branch_runs ? All : Input | LateInput);
 	for (int paused = 0; paused < 2; paused++) _calls[paused] = _tree && (_runs >> paused & 1) ? wanted : 0;
 	if (_tree) _tree->list_callbacks(*this);
 }
@@ -88,8 +90,8 @@ void Node::set_branch_enabled(bool on) {
 	processing_changed();
 }
 
-void Node::switch_callback(Callback callback, bool on) {
-	std::uint8_t switched = std::uint8_t(on ? _switched_on | callback : _switched_on & ~callback);
+void Node::switch_callback(int callbacks, bool on) {
+	std::uint8_t switched = std::uint8_t(on ? _switched_on | callbacks : _switched_on & ~callbacks);
 	if (switched == _switched_on) return;
 	_switched_on = switched;
 	update_callbacks();
@@ -163,6 +165,7 @@ void Node::attach(Node& child, int index) {
 		_indices_stale = true;
 	}
 	child.mark_branch_moved();
+	children_changed();
 }
 
 void Node::unlink(Node& child) {
@@ -171,6 +174,7 @@ void Node::unlink(Node& child) {
 	if (place != _children.end()) _indices_stale = true;
 	child._parent = nullptr;
 	child.mark_branch_moved();
+	children_changed();
 }
 
 Node& Node::add(std::unique_ptr<Node> child, int index) {
@@ -191,6 +195,7 @@ void Node::move_to(int index) {
 	else std::rotate(place + to, place + from, place + from + 1);
 	_parent->_indices_stale = true;
 	if (_tree) _tree->list_again(*this, true);
+	_parent->children_changed();
 }
 
 std::unique_ptr<Node> Node::detach() { return leave(false); }

@@ -26,6 +26,7 @@ public:
 	virtual void frame(double delta);  // Node's own frame() and fixed() mean "nothing to do" and are not called again,
 	virtual void fixed(double delta);  // so an override does not call them
 	virtual void input(class InputEvent& event);  // every event, before controls see it; same rule
+	virtual void late_input(InputEvent& event);	  // what no control has taken; same rule
 
 	// --- Name and place
 	Id name() const { return _name; }
@@ -104,8 +105,10 @@ public:
 	bool runs() const;
 	void set_frame_enabled(bool on) { switch_callback(Frame, on); }
 	void set_fixed_enabled(bool on) { switch_callback(Fixed, on); }
+	void set_input_enabled(bool on) { switch_callback(Input | LateInput, on); }
 	bool frame_enabled() const { return _switched_on & Frame; }
 	bool fixed_enabled() const { return _switched_on & Fixed; }
+	bool input_enabled() const { return _switched_on & Input; }
 	void set_branch_enabled(bool on);  // both callbacks of the whole branch
 	int priority() const { return _priority; }
 	void set_priority(int priority);  // lower runs first
@@ -135,6 +138,8 @@ protected:
 	// What a class of the engine does just before enter() and exit(): so a game's class made from it need not call its base's.
 	virtual void engine_enter() {}
 	virtual void engine_exit() {}
+	// A child came, went or moved among its siblings. Not called while a scene is being built.
+	virtual void children_changed() {}
 
 private:
 	friend class Tree;
@@ -144,7 +149,7 @@ private:
 	friend class TreeWalk;
 	friend class PackedScene;
 	// The callbacks that a tree calls again and again, as bits.
-	enum Callback : std::uint8_t { Frame = 1, Fixed = 2, Input = 4 };
+	enum Callback : std::uint8_t { Frame = 1, Fixed = 2, Input = 4, LateInput = 8, All = 15 };
 	enum class Kind : std::uint8_t { Plain, Canvas, Layer };
 
 	void attach(Node& child, int index);
@@ -160,7 +165,7 @@ private:
 	void inherit_processing();
 	void processing_changed();
 	void update_callbacks();
-	void switch_callback(Callback callback, bool on);
+	void switch_callback(int callbacks, bool on);
 	void has_no(Callback callback);
 	void know_class();
 	void mark_branch_moved();
@@ -172,7 +177,7 @@ private:
 	// What the tree reads for each node in each frame comes first.
 	std::uint8_t _calls[2] = {};	   // callbacks wanted now: while the game runs, and in a pause
 	std::uint8_t _listed = 0;		   // the tree's lists that it stands in
-	std::uint8_t _has = Frame | Fixed | Input, _switched_on = Frame | Fixed | Input;
+	std::uint8_t _has = All, _switched_on = All;
 	std::uint8_t _runs = 0;			   // bit 0: while the game runs; bit 1: in a pause
 	bool _branch_on = true, _branch_runs = true;
 	PauseMode _pause_mode = PauseMode::Inherit;

@@ -1,7 +1,8 @@
 #include "engine/tree/packed_scene.h"
 #include "engine/data/format.h"
+#include "engine/data/resources.h"
 #include "engine/system/log.h"
-#include "engine/tree/node.h"
+#include "engine/tree/tree.h"
 
 DEFINE_FIELDS(PackedScene)
 
@@ -135,4 +136,11 @@ std::unique_ptr<Node> PackedScene::build(Finder& finder) const {
 		_parts[i].fields.apply_nodes(*nodes[i], finder);
 	}
 	return std::unique_ptr<Node>(nodes.empty() ? nullptr : nodes.front());
+}
+
+std::unique_ptr<Node> make_scene(Tree& tree, Id path, const ClassInfo& expected) {
+	auto scene = tree.resources().load<PackedScene>(path);
+	if (scene && scene->node_class() && scene->node_class()->is(expected)) return scene->make();
+	log_error("[PackedScene] there is no scene \"%s\" of a %s", path.c_str(), expected.name.c_str());
+	return nullptr;
 }

@@ -3,6 +3,7 @@
 #include "engine/data/field_set.h"
 
 class Node;
+class Tree;
 
 // A branch of nodes as data/ describes it, ready to be built any number of times. An entry whose class is a node's is one:
 // its fields, its groups (组), and its children by their names (子). Fields that name other nodes do so by a path from
@@ -43,3 +44,10 @@ private:
 	bool read_part(const Value& definition, Id name, int parent, FieldReader& reader);
 	std::unique_ptr<Node> build(Finder& finder) const;
 };
+
+// Builds the scene at a path of data/. Where there is none, or one of another class, that is logged and the answer is null.
+std::unique_ptr<Node> make_scene(Tree& tree, Id path, const ClassInfo& expected);
+template <class T = Node>
+std::unique_ptr<T> make_scene(Tree& tree, Id path) {
+	return std::unique_ptr<T>(static_cast<T*>(make_scene(tree, path, T::static_class()).release()));
+}

@@ -24,7 +24,7 @@ struct Tree::Lists {
 		Ref<Node> node;
 		int searched_at = -1;  // how often the root's children had changed then
 	};
-	OrderedNodes frame{Node::Frame}, fixed{Node::Fixed}, input{Node::Input};
+	OrderedNodes frame{Node::Frame}, fixed{Node::Fixed}, input{Node::Input}, late_input{Node::LateInput};
 	std::unordered_map<Id, OrderedNodes> groups;
 	std::vector<Deferred> queue;
 	std::vector<Ref<Node>> to_free, leaving;
@@ -162,6 +162,7 @@ void Tree::forget_branch(Node& top, bool moving) {
 	_lists->frame.has_stale_entries();
 	_lists->fixed.has_stale_entries();
 	_lists->input.has_stale_entries();
+	_lists->late_input.has_stale_entries();
 	// All routines end first: none of them may wait for a node of the branch to leave, and go on.
 	for (auto& node : nodes)
 		if (!moving && node) _routines->left_tree(*node);
@@ -207,12 +208,13 @@ void Tree::list_callbacks(Node& node) {
 	update(_lists->frame, Node::Frame);
 	update(_lists->fixed, Node::Fixed);
 	update(_lists->input, Node::Input);
+	update(_lists->late_input, Node::LateInput);
 	node._listed |= wanted;
 }
 
 void Tree::list_again(Node& top, bool with_children) {
 	if (top._tree != this) return;
-	for (auto nodes : {&_lists->frame, &_lists->fixed, &_lists->input}) nodes->has_stale_entries();
+	for (auto nodes : {&_lists->frame, &_lists->fixed, &_lists->input, &_lists->late_input}) nodes->has_stale_entries();
 	for (Id group : top._groups) _lists->groups[group].has_stale_entries();
 	list(top);
 	if (with_children)
@@ -348,6 +350,10 @@ void Tree::hand_out_input() {
 	for (auto& event : events) {
 		call_each(_lists->input, Node::Input, [&](Node& node) { node.input(*event); });
 		_layout->input(*event);
+		if (event->handled()) continue;
+		call_each(_lists->late_input, Node::LateInput, [&](Node& node) {
+			if (!event->handled()) node.late_input(*event);
+		});
 	}
 }
 

@@ -1,6 +1,96 @@
 #include "engine/ui/layout.h"
+#include "engine/data/resources.h"
+#include "engine/draw/picture.h"
+#include "engine/system/log.h"
+#include "engine/text/markup.h"
+#include "engine/tree/tree.h"
+#include "engine/ui/control.h"
+#include "engine/ui/keys.h"
+#include "engine/ui/pointer.h"
 
-Layout::Layout(Tree&) {}
+// A wrapped text can need another height once its width is known, and so can what lies around it. That settles in two or
+// three rounds; more of them mean that two controls do not agree.
+static constexpr int most_rounds = 20;
+
+Layout::Layout(Tree& tree)
+	: _tree(tree), _pointer(std::make_unique<Pointer>(tree)), _keys(std::make_unique<Keys>(tree)),
+	  _markup(std::make_unique<MarkupNames>()) {
+	_markup->pictures = [&tree](Id path) { return tree.resources().load<Picture>(path); };
+	tree.view_resized.connect(*this, &Layout::place_all_on_screen);
+}
+
 Layout::~Layout() = default;
-void Layout::update() {}
-void Layout::input(InputEvent&) {}
+
+void Layout::renew_later(Control& control) {
+	int depth = 0;
+	for (Node* node = control.parent(); node; node = node->parent()) depth++;
+	_queue.push_back({depth, control});
+}
+
+void Layout::tell_resized(Control& control) { _resized.push_back(control); }
+
+void Layout::place() {
+	for (int rounds = 0; !_queue.empty(); rounds++) {
+		if (rounds == most_rounds) {
+			auto control = _queue.front().control.get();
+			log_error("[Layout] %s finds no size that lasts", control ? control->path().c_str() : "a control");
+			_queue.clear();
+			break;
+		}
+		place_round();
+		if (_queue.empty()) tell_sizes();
+	}
+}
+
+void Layout::place_round() {
+	_placing = true;
+	std::swap(_queue, _round);
+	// Parents before what they place; most of it then needs no turn of its own.
+	std::ranges::sort(_round, {}, &Waiting::depth);
+	for (auto& waiting : _round)
+		if (Control* control = waiting.control.get()) control->_queued = false;
+	for (auto& waiting : _round) {
+		Control* control = waiting.control.get();
+		if (!control || control->tree() != &_tree) continue;
+		if (!control->above()) Control::put_anchored(*control, {{}, control->room_on_screen()});
+		else if (control->_stale) control->renew();
+	}
+	_round.clear();
+	_placing = false;
+}
+
+// Listeners may change the layout and ask for sizes again.
+void Layout::tell_sizes() {
+	for (auto resized = std::exchange(_resized, {}); auto& control : resized) {
+		if (!control) continue;
+		control->_tells_size = false;
+		if (!control->in_tree()) continue;
+		RunningCode code(control);
+		control->resized();
+	}
+}
+
+void Layout::place_all_on_screen() {
+	_tree.root().each([](Node& node) {
+		if (auto control = dynamic_cast<Control*>(&node); control && !control->above()) control->arrange_later();
+	});
+}
+
+void Layout::input(InputEvent& event) {
+	update();
+	if (event.pointer()) return _pointer->handle(event);
+	_keys->note(event);
+	Control* control = focus();
+	if (!control || event.handled()) return;
+	if (!control->runs() || !control->visible_in_tree()) return set_focus(nullptr);
+	RunningCode code(control);
+	control->key(event);
+}
+
+void Layout::set_focus(Control* control) {
+	Control* old = focus();
+	if (control == old) return;
+	_focus = control;
+	if (old) old->focus_changed(false);
+	if (control && focus() == control) control->focus_changed(true);
+}

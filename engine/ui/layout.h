@@ -1,15 +1,56 @@
 #pragma once
-#include "engine/std.h"
+#include "engine/core/object.h"
 
+class Control;
 class InputEvent;
+class Keys;
+class Pointer;
 class Tree;
+struct MarkupNames;
 
-// Places the controls of a tree once a frame where something changed, and hands pointer events to them.
-class Layout {
+// Places the controls of a tree once a frame where something changed, and hands events to them.
+class Layout : public Object {
 public:
 	explicit Layout(Tree& tree);
-	~Layout();
-	void update();
-	// After the raw hooks: the control under the pointer, topmost first, then what nobody took.
+	~Layout() override;
+
+	// Brings all rectangles up to date, and then tells those that have another size than before.
+	void update() {
+		if (!_queue.empty() && !_placing) place();
+	}
+	// After the raw hooks: the control under the pointer, topmost first. An event that is not handled after that is left
+	// for whoever wants what nobody took.
 	void input(InputEvent& event);
+
+	// The control that gets keys and typed text; null for none.
+	Control* focus() const { return _focus.get(); }
+	void set_focus(Control* control);
+
+	Pointer& pointer() { return *_pointer; }
+	Keys& keys() { return *_keys; }
+	// What markup in this tree's labels may refer to; the game adds its own tags.
+	MarkupNames& markup() { return *_markup; }
+
+	// --- For controls
+	void renew_later(Control& control);
+	void tell_resized(Control& control);
+
+private:
+	struct Waiting {
+		int depth;
+		Ref<Control> control;
+	};
+	void place();
+	void place_round();
+	void tell_sizes();
+	void place_all_on_screen();
+
+	Tree& _tree;
+	std::unique_ptr<Pointer> _pointer;
+	std::unique_ptr<Keys> _keys;
+	std::unique_ptr<MarkupNames> _markup;
+	Ref<Control> _focus;
+	std::vector<Waiting> _queue, _round;
+	std::vector<Ref<Control>> _resized;
+	bool _placing = false;
 };

@@ -1,2 +1,148 @@
-#include <benchmark/benchmark.h>
-BENCHMARK_MAIN();
+#include "engine/system/text.h"
+#include "tools/src/bench/bench.h"
+
+// bench [--markdown] [NAME …]: runs all benchmarks, or those whose names contain one of the given ones, prints a table, and
+// fails when a target was missed. As Markdown it prints only what has something to be compared with.
+namespace {
+struct Result {
+	double seconds = 0;
+	std::optional<double> allocations;
+	std::string error;
+};
+
+// Google Benchmark runs one benchmark at a time here and tells only this program.
+class Runner : public benchmark::BenchmarkReporter {
+public:
+	Runner() { SetErrorStream(&_text); }
+
+	std::vector<std::string> names() {
+		set("--benchmark_list_tests=true");
+		SetOutputStream(&_text);
+		benchmark::RunSpecifiedBenchmarks(this, ".");
+		set("--benchmark_list_tests=false");
+		std::vector<std::string> names;
+		for (std::string name; std::getline(_text, name);) names.push_back(name);
+		return names;
+	}
+
+	Result run(const std::string& name) {
+		std::string pattern = "^";
+		for (char c : name) pattern += std::string(std::strchr(".[]()*+?{}|^$\\", c) ? "\\" : "") + c;
+		_result = {.error = "there is no such benchmark"};
+		benchmark::RunSpecifiedBenchmarks(this, pattern + "$");
+		return _result;
+	}
+
+private:
+	bool ReportContext(const Context&) override { return true; }
+	void ReportRuns(const std::vector<Run>& runs) override {
+		const Run& run = runs.front();
+		_result = {run.cpu_accumulated_time / double(std::max<std::int64_t>(run.iterations, 1)), {}, run.error_message};
+		if (auto counter = run.counters.find("allocations"); counter != run.counters.end()) _result.allocations = counter->second;
+	}
+	static void set(std::string flag) {
+		std::string program = "bench", time = "--benchmark_min_time=0.02";
+		char* arguments[] = {program.data(), time.data(), flag.data(), nullptr};
+		int count = 3;
+		benchmark::Initialize(&count, arguments);
+	}
+
+	std::stringstream _text;
+	Result _result;
+};
+
+double median(std::vector<double> values) {
+	auto middle = values.begin() + std::ptrdiff_t(values.size() / 2);
+	std::ranges::nth_element(values, middle);
+	return *middle;
+}
+
+std::string number(double value, const char* unit = "") {
+	char text[64];
+	std::snprintf(text, sizeof text, "%.3g%s", value, unit);
+	return text;
+}
+
+// frame_callbacks (120 µs)
+std::string title(std::string name, double seconds) {
+	std::ranges::replace(name, '_', ' ');
+	if (seconds < 1e-6) return name + number(seconds * 1e9, " ns)").insert(0, " (");
+	return name + (seconds < 1e-3 ? number(seconds * 1e6, " µs)") : number(seconds * 1e3, " ms)")).insert(0, " (");
+}
+
+using Row = std::array<std::string, 6>;
+
+class Table {
+public:
+	void compare(Runner& runner, const Comparison& comparison) {
+		constexpr int rounds = 11;
+		std::vector<double> seconds, other_seconds, ratios;
+		Result result;
+		for (int i = 0; i < rounds; i++) {
+			result = runner.run(comparison.measured);
+			Result other = runner.run(comparison.other);
+			if (result.error.empty()) result.error = other.error;
+			if (!result.error.empty()) break;
+			seconds.push_back(result.seconds);
+			other_seconds.push_back(other.seconds);
+			ratios.push_back(result.seconds / other.seconds);
+		}
+		if (!result.error.empty()) return add({comparison.measured, comparison.other, result.error}, false);
+		double ratio = median(ratios);
+		add({title(comparison.measured, median(seconds)), title(comparison.other, median(other_seconds)), number(ratio),
+			 number(comparison.target), allocations(result)},
+			ratio <= comparison.target && !result.allocations.value_or(0));
+	}
+	void measure(Runner& runner, const std::string& name) {
+		Result result = runner.run(name);
+		if (!result.error.empty()) return add({name, "", result.error}, false);
+		add({title(name, result.seconds), "", "", "", allocations(result)}, !result.allocations.value_or(0));
+	}
+	void print(bool markdown) const {
+		std::array<std::size_t, 6> widths{};
+		for (const Row& row : _rows)
+			for (std::size_t i = 0; i < row.size(); i++) widths[i] = std::max(widths[i], character_count(row[i]));
+		for (const Row& row : _rows) {
+			if (markdown && row[1].empty()) continue;
+			std::string line = markdown ? "| " : "";
+			for (std::size_t i = 0; i < row.size(); i++)
+				line += row[i] + std::string(widths[i] - character_count(row[i]), ' ') + (markdown ? " | " : "  ");
+			line.erase(line.find_last_not_of(' ') + 1);
+			std::puts(line.c_str());
+			if (markdown && &row == &_rows.front()) std::puts("|---|---|---|---|---|---|");
+		}
+	}
+	bool all_ok() const { return _all_ok && _rows.size() > 1; }
+
+private:
+	static std::string allocations(const Result& result) { return result.allocations ? number(*result.allocations) : ""; }
+	void add(Row row, bool ok) {
+		row.back() = ok ? "ok" : "MISSED";
+		_rows.push_back(std::move(row));
+		_all_ok &= ok;
+	}
+
+	std::vector<Row> _rows = {{"measured", "compared with", "ratio", "target", "allocations", ""}};
+	bool _all_ok = true;
+};
+}
+
+int main(int argc, char** argv) {
+	std::vector<std::string> wanted(argv + 1, argv + argc);
+	bool markdown = std::erase(wanted, "--markdown") > 0;
+	auto is_wanted = [&](const std::string& name) {
+		return wanted.empty() || std::ranges::any_of(wanted, [&](auto& part) { return name.find(part) != std::string::npos; });
+	};
+
+	Runner runner;
+	auto alone = runner.names();
+	Table table;
+	for (const Comparison& comparison : Comparison::all()) {
+		std::erase_if(alone, [&](auto& name) { return name == comparison.measured || name == comparison.other; });
+		if (is_wanted(comparison.measured) || is_wanted(comparison.other)) table.compare(runner, comparison);
+	}
+	for (const std::string& name : alone)
+		if (is_wanted(name)) table.measure(runner, name);
+	table.print(markdown);
+	return table.all_ok() ? 0 : 1;
+}

@@ -1,80 +1,82 @@
 #include "engine/tree/canvas_node.h"
 #include "engine/tree/tree.h"
-#include "tools/src/bench/allocations.h"
-#include <benchmark/benchmark.h>
+#include "tools/src/bench/bench.h"
 
 namespace {
-constexpr int many = 10000;
+constexpr int many = 10000, family = 20;
 
-class Busy : public Node2D {
+class EachFrame : public Node2D {
 public:
 	void frame(double delta) override { sum += delta; }
+	double sum = 0;
+};
+
+class EachStep : public Node2D {
+public:
 	void fixed(double delta) override { sum += delta; }
 	double sum = 0;
 };
 
+// Hidden, so that drawing takes no part in what is measured.
+template <class T>
 std::vector<Node*> fill(Tree& tree) {
+	auto& hidden = tree.root().make_child<Node2D>("hidden");
+	hidden.set_visible(false);
 	std::vector<Node*> nodes;
-	for (int i = 0; i < many / 20; i++) {
-		auto& parent = tree.root().add(std::make_unique<Busy>());
-		nodes.push_back(&parent);
-		for (int k = 1; k < 20; k++) nodes.push_back(&parent.add(std::make_unique<Busy>()));
+	for (int i = 0; i < many; i++) {
+		Node& parent = i % family ? *nodes[std::size_t(i - i % family)] : hidden;
+		nodes.push_back(&parent.add(std::make_unique<T>()));
 	}
 	return nodes;
 }
 
 // What the callbacks are measured against.
-void plain_virtual_calls(benchmark::State& state) {
+void calls_in_a_plain_loop(benchmark::State& state) {
 	Tree tree;
-	auto nodes = fill(tree);
+	auto nodes = fill<EachFrame>(tree);
 	for (auto _ : state)
 		for (Node* node : nodes) node->frame(0.01);
 }
 
-// A frame without a fixed step.
-void frame_callbacks(benchmark::State& state) {
+template <class T>
+void quiet_frames(benchmark::State& state, double delta) {
 	Tree tree;
-	fill(tree);
+	fill<T>(tree);
 	tree.step(1.0 / 60);
 	auto before = allocations();
-	for (auto _ : state) tree.frame(0);
+	for (auto _ : state) tree.frame(delta);
 	state.counters["allocations"] = double(allocations() - before);
 }
-
-void frames_with_a_fixed_step(benchmark::State& state) {
-	Tree tree;
-	fill(tree);
-	tree.step(1.0 / 60);
-	auto before = allocations();
-	for (auto _ : state) tree.frame(1.0 / 60);
-	state.counters["allocations"] = double(allocations() - before);
-}
+void frame_callbacks(benchmark::State& state) { quiet_frames<EachFrame>(state, 0); }
+void fixed_callbacks(benchmark::State& state) { quiet_frames<EachStep>(state, 1.0 / 60); }
 
 void frame_callbacks_while_nodes_come_and_go(benchmark::State& state) {
 	Tree tree;
-	auto nodes = fill(tree);
+	auto nodes = fill<EachFrame>(tree);
 	for (auto _ : state) {
-		for (int i = 0; i < 50; i++) {
-			nodes[std::size_t(i) * 20]->children()[0]->free_later();
-			nodes[std::size_t(i) * 20]->add(std::make_unique<Busy>());
+		for (std::size_t i = 0; i < 50; i++) {
+			nodes[i * family]->children()[0]->free_later();
+			nodes[i * family]->add(std::make_unique<EachFrame>());
 		}
 		tree.frame(0);
 	}
 }
 
-void frame_callbacks_while_siblings_swap(benchmark::State& state) {
+void frame_callbacks_while_siblings_move(benchmark::State& state) {
 	Tree tree;
-	auto nodes = fill(tree);
+	auto nodes = fill<EachFrame>(tree);
 	int place = 0;
 	for (auto _ : state) {
-		for (int i = 0; i < 10; i++) nodes[std::size_t(i) * 900]->move_to(place = (place + 177) % (many / 20));
+		for (std::size_t i = 0; i < 10; i++) nodes[i * 45 * family]->move_to(place = (place + 177) % (many / family));
 		tree.frame(0);
 	}
 }
 }
 
-BENCHMARK(plain_virtual_calls);
+BENCHMARK(calls_in_a_plain_loop);
 BENCHMARK(frame_callbacks);
-BENCHMARK(frames_with_a_fixed_step);
+BENCHMARK(fixed_callbacks);
 BENCHMARK(frame_callbacks_while_nodes_come_and_go);
-BENCHMARK(frame_callbacks_while_siblings_swap);
+BENCHMARK(frame_callbacks_while_siblings_move);
+const Comparison frames("frame_callbacks", "calls_in_a_plain_loop", 3);
+const Comparison steps("fixed_callbacks", "calls_in_a_plain_loop", 3);

@@ -2,7 +2,7 @@
 #include "engine/physics/physics.h"
 #include "engine/system/counters.h"
 #include "engine/tree/tree.h"
-#include <benchmark/benchmark.h>
+#include "tools/src/bench/bench.h"
 #include <box2d/box2d.h>
 
 // A fixed step with 200 fighters who walk to and fro on a floor among 200 areas that watch them, here and in a Box2D world
@@ -97,3 +97,4 @@ void box2d_step(benchmark::State& state) {
 
 BENCHMARK(own_step)->Name("physics/step")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 BENCHMARK(box2d_step)->Name("physics/step of Box2D")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+const Comparison standing("physics/step/0", "physics/step of Box2D/0", 1), carried("physics/step/1", "physics/step of Box2D/1", 1);

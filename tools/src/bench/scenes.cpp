@@ -2,7 +2,7 @@
 #include "engine/tree/canvas_node.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
-#include <benchmark/benchmark.h>
+#include "tools/src/bench/bench.h"
 
 namespace {
 class BenchPart : public Node2D {
@@ -77,3 +77,4 @@ BENCHMARK(allocating_thirty_nodes);
 BENCHMARK(making_a_fighter_of_thirty_nodes);
 BENCHMARK(copying_a_fighter);
 BENCHMARK(a_fighter_enters_and_is_freed);
+const Comparison making("making_a_fighter_of_thirty_nodes", "allocating_thirty_nodes", 20);

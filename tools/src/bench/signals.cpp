@@ -4,8 +4,7 @@
 #include "engine/time/tween.h"
 #include "engine/tree/canvas_node.h"
 #include "engine/tree/tree.h"
-#include "tools/src/bench/allocations.h"
-#include <benchmark/benchmark.h>
+#include "tools/src/bench/bench.h"
 
 // Signals against the plain call that they stand for, and frames full of what waits and moves.
 namespace {
@@ -16,10 +15,12 @@ struct Listener : Object {
 
 struct Waiting : Node2D {
 	Task<> wait(Signal<>& signal) {
-		while (co_await wait_for(signal)) {}
+		while (co_await wait_for(signal)) {
+		}
 	}
 	Task<> wait_long() {
-		while (co_await wait_seconds(1e9)) {}
+		while (co_await wait_seconds(1e9)) {
+		}
 	}
 };
 
@@ -82,7 +83,12 @@ BENCHMARK(frame_with_1000_routines_that_wait_for_a_time);
 void frame_with_1000_tweens(benchmark::State& state) {
 	Tree tree;
 	for (int i = 0; i < 1000; i++)
-		tween(tree.root().make_child<Node2D>("n")).to("position.y", 9, 0.5).ease(Ease::SineInOut).then().to("position.y", 0, 0.5).loop();
+		tween(tree.root().make_child<Node2D>("n"))
+		    .to("position.y", 9, 0.5)
+		    .ease(Ease::SineInOut)
+		    .then()
+		    .to("position.y", 0, 0.5)
+		    .loop();
 	run_frames(state, tree);
 }
 BENCHMARK(frame_with_1000_tweens);
@@ -101,10 +107,11 @@ void frame_with_100_animations_of_8_tracks(benchmark::State& state) {
 		auto& fighter = tree.root().make_child<Node2D>("fighter");
 		for (int child = 0; child < 8; child++) fighter.make_child<Node2D>(Id("child" + std::to_string(child)));
 		auto& player = fighter.make_child<AnimationPlayer>("player");
-		player.clips["walk"] = clip;
+		player.set_clip("walk", clip);
 		player.play("walk");
 	}
 	run_frames(state, tree);
 }
 BENCHMARK(frame_with_100_animations_of_8_tracks);
 }
+const Comparison signal_call("signal_to_one_listener", "function_call", 2);

@@ -34,7 +34,8 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 		if (option == "--at") good = std::sscanf(value, "%lf", &wishes.at) == 1;
 		else if (option == "--press") good = wishes.pointer.add_press(value);
 		else if (option == "--drag") good = wishes.pointer.add_drag(value);
-		else if (option == "--size") good = std::sscanf(value, "%dx%d", &wishes.window.width, &wishes.window.height) == 2;
+		else if (option == "--size")
+			good = std::sscanf(value, "%dx%d", &wishes.window.width, &wishes.window.height) == 2;
 		else if (option == "--user") good = *(wishes.user_folder = value).c_str();
 		if (!good) return log_error("%s %s is not understood", arguments[i - 1], value), std::nullopt;
 	}
@@ -79,7 +80,8 @@ int main(int count, char** arguments) {
 		tree.step(1.0 / 60);
 		drawing += tree.counters().drawing_time;
 	}
-	if (!save_png(screen.picture(), wishes->output)) return log_error("%s cannot be written", wishes->output.c_str()), 1;
-	log_info("%s: %d draw calls, %d objects, %.1f ms a frame for drawing", wishes->output.c_str(), tree.counters().draw_calls,
-			 tree.counters().drawn_objects, drawing / frames * 1000);
+	if (!save_png(screen.picture(), wishes->output))
+		return log_error("%s cannot be written", wishes->output.c_str()), 1;
+	log_info("%s: %d draw calls, %d objects, %.1f ms a frame for drawing", wishes->output.c_str(),
+	         tree.counters().draw_calls, tree.counters().drawn_objects, drawing / frames * 1000);
 }

@@ -12,7 +12,8 @@ bool PointerScript::add_press(const char* text) {
 
 bool PointerScript::add_drag(const char* text) {
 	Gesture gesture{};
-	if (std::sscanf(text, "%lf,%lf,%lf,%lf@%lf", &gesture.from.x, &gesture.from.y, &gesture.to.x, &gesture.to.y, &gesture.start) != 5)
+	if (std::sscanf(text, "%lf,%lf,%lf,%lf@%lf", &gesture.from.x, &gesture.from.y, &gesture.to.x, &gesture.to.y,
+	                &gesture.start) != 5)
 		return false;
 	gesture.length = drag_time;
 	_gestures.push_back(gesture);

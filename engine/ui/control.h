@@ -1,0 +1,190 @@
+#pragma once
+#include "engine/tree/canvas_node.h"
+
+class InputEvent;
+
+// One width for each side. Data may also give [left, top, right, bottom], or one number for all four.
+struct Sides {
+	double left = 0, top = 0, right = 0, bottom = 0;
+
+	constexpr Sides() = default;
+	constexpr Sides(double all) : Sides(all, all, all, all) {}
+	constexpr Sides(double l, double t, double r, double b) : left(l), top(t), right(r), bottom(b) {}
+	constexpr Vec2 start() const { return {left, top}; }
+	constexpr Vec2 sum() const { return {left + right, top + bottom}; }
+	Rect inside(const Rect& of) const {
+		Vec2 size = of.size - sum();
+		return {of.position + start(), {std::max(size.x, 0.0), std::max(size.y, 0.0)}};
+	}
+	STRUCT_FIELDS(Sides, left, top, right, bottom)
+};
+
+// Where a control holds on to its parent. The wide and tall ones are stretched along an edge or through the middle. Auto is
+// the upper left corner, and in a panel or margin box the room inside the margins.
+enum class Anchor : std::uint8_t {
+	Auto, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight,
+	TopWide, MiddleWide, BottomWide, LeftTall, CenterTall, RightTall, Full, Custom
+};
+ENUM_NAMES(Anchor, Auto, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight, TopWide, MiddleWide,
+		   BottomWide, LeftTall, CenterTall, RightTall, Full, Custom)
+
+// How a control lies in the room that a container gives it. Auto: in the middle where it has a size of its own, else it
+// fills the room.
+enum class Fit : std::uint8_t { Auto, Fill, Begin, Middle, End };
+ENUM_NAMES(Fit, Auto, Fill, Begin, Middle, End)
+
+// Stop: nothing beneath gets the pointer. Pass: what the control leaves unhandled goes on to the next one beneath it.
+// Ignore: it is not asked, only its children are.
+enum class PointerMode : std::uint8_t { Stop, Pass, Ignore };
+ENUM_NAMES(PointerMode, Stop, Pass, Ignore)
+
+// A piece of an interface: a rectangle that is placed in that of its parent. Rectangles are worked out once a frame where
+// something has changed; who asks for one earlier gets it up to date. The parent of a control is the next control above it;
+// one that stands in a layer has the whole view, one below a node of the world has a single point.
+class Control : public CanvasNode {
+public:
+	Signal<> resized;
+	Signal<InputEvent&> pointed;  // every step of the pointer that this control gets, before it acts on it
+	Signal<> mouse_entered, mouse_left;
+
+	// --- Place, in the parent's coordinates and without rotation and scale
+	Rect rect() const;
+	Vec2 position() const { return rect().position; }
+	Vec2 size() const { return rect().size; }
+	void set_position(Vec2 position);
+	void set_size(Vec2 size);  // it stays at its anchor
+	void set_rect(const Rect& rect);
+	// The box around it on the screen, in design pixels.
+	Rect screen_rect() const;
+
+	// Measured from the anchor: the same point of the control lies there, so one anchored at the right edge grows to the
+	// left. Where it is stretched, the size is what it has more than the stretch: [8, 8, -16, -16] keeps 8 free all around.
+	const Rect& place() const { return _place; }
+	void set_place(const Rect& place);
+	Anchor anchor() const { return _anchor; }
+	void set_anchor(Anchor anchor);
+	// Shares of the parent's size.
+	const Sides& anchors() const { return _anchors; }
+	void set_anchors(const Sides& shares);
+
+	// The least it may have, whatever its place says.
+	Vec2 minimum() const { return _minimum; }
+	void set_minimum(Vec2 size);
+	// The same together with what its content needs.
+	Vec2 least_size() const;
+
+	// --- In a container
+	// Its share of the room that is left over.
+	Vec2 grow() const { return _grow; }
+	void set_grow(Vec2 shares);
+	Fit fit_x() const { return _fit_x; }
+	Fit fit_y() const { return _fit_y; }
+	void set_fit_x(Fit fit);
+	void set_fit_y(Fit fit);
+	// What it takes there at the least.
+	Vec2 wanted_size() const;
+
+	// --- Look
+	double rotation() const { return _rotation; }
+	void set_rotation(double radians);
+	Vec2 scale() const { return _scale; }
+	void set_scale(Vec2 scale);
+	// What it turns and grows around, as shares of its size.
+	Vec2 pivot() const { return _pivot; }
+	void set_pivot(Vec2 shares);
+	// It is shown this far from its place: for what slides, in containers too.
+	Vec2 shift() const { return _shift; }
+	void set_shift(Vec2 shift);
+	bool clips = false;	 // cuts off its children at its edges
+
+	// --- Pointer and keys
+	PointerMode pointer_mode = PointerMode::Ignore;
+	// Answers a press up to this far beside it, unless another control is nearer.
+	virtual double reach() const { return 0; }
+	// A drag that begins here does not scroll the list around it.
+	virtual bool keeps_drags() const { return false; }
+	virtual void pointer(InputEvent& event) {}
+	// A pause or a change of the tree has cut its gesture short.
+	virtual void pointer_lost() {}
+	// Keys and typed text, for the one that has the focus.
+	virtual void key(InputEvent& event) {}
+	virtual void focus_changed(bool has_it) {}
+	virtual bool writes() const { return false; }  // wants typed text
+	bool has_focus() const;
+	void take_focus();
+	void give_up_focus();
+
+	Transform local_transform() const override;
+	void set_local_transform(const Transform& transform) override;
+	std::optional<Rect> drawn_area() const override;
+	std::optional<Rect> children_clip() const override;
+
+	FIELDS(Control, CanvasNode, clips, pointer_mode)
+
+protected:
+	// --- What a kind of control fills in
+	// The least room for what it shows. needs_changed() tells that this would answer something else now.
+	virtual Vec2 content_size() const { return {}; }
+	// For what may stick out of its rectangle: a size that was given by hand counts for more than the content.
+	Vec2 unless_given(Vec2 size) const {
+		bool free_x = _anchors.left == _anchors.right && _place.size.x <= 0, free_y = _anchors.top == _anchors.bottom && _place.size.y <= 0;
+		return {free_x ? size.x : 0, free_y ? size.y : 0};
+	}
+	// Places its children; child controls are given their rectangles with put().
+	virtual void arrange();
+	// It has another size than before; children are not placed yet.
+	virtual void size_changed() {}
+	// Children decide about its own size or are placed in another way than by their anchors.
+	virtual bool arranges() const { return false; }
+
+	void needs_changed();
+	// Its children are to be placed anew.
+	void arrange_later();
+	static void put(Control& child, const Rect& rect);
+	// In a room that a container gives it, as its fit says.
+	static void put_fitted(Control& child, const Rect& room);
+	// By its anchors, in a room of the parent's.
+	static void put_anchored(Control& child, const Rect& room) { put(child, child.anchored(room)); }
+	// What the parent must have at the least, so that the child fits in at its anchors.
+	static Vec2 room_for(const Control& child);
+	template <class Call>
+	void each_shown(Call call) const {
+		for (Node* node : children())
+			if (auto control = dynamic_cast<Control*>(node); control && control->visible()) call(*control);
+	}
+	// The size as it stands, also while controls are being placed.
+	Vec2 given_size() const { return _rect.size; }
+
+	void engine_enter() override;
+	void engine_exit() override;
+	void children_changed() override;
+	void visible_changed() override;
+	void set_local_position(Vec2 position) override;
+
+private:
+	friend class Layout;
+	friend class Pointer;
+	Control* above() const;	 // the next control that it lies in
+	void place_changed();
+	// Of those that have no control above them.
+	Vec2 room_on_screen() const;
+	Vec2 room() const;
+	// Places its children, and those that hang below plain nodes.
+	void renew();
+	Rect anchored(const Rect& room) const;
+	Vec2 shown_origin(Vec2 position) const;
+
+	Rect _place;
+	Rect _rect;
+	Sides _anchors;
+	Vec2 _minimum, _grow, _pivot{0.5, 0.5}, _scale{1, 1}, _shift;
+	double _rotation = 0;
+	mutable Vec2 _least;
+	Anchor _anchor = Anchor::Auto;
+	Fit _fit_x = Fit::Auto, _fit_y = Fit::Auto;
+	mutable bool _least_stale = true;
+	bool _stale = true;	  // its children are not placed
+	bool _queued = false; // in the layout's list
+	bool _tells_size = false;  // when all is placed
+	const Tree* _listed_in = nullptr;  // among those that the pointer may meet
+};

@@ -1,0 +1,69 @@
+#include "engine/ui/label.h"
+#include "engine/draw/canvas.h"
+#include "engine/tree/tree.h"
+#include "engine/ui/layout.h"
+
+DEFINE_FIELDS(Label, field_property<&Label::text, &Label::set_text>("text"),
+			  field_property<&Label::markup, &Label::set_markup>("markup"),
+			  field_property<&Label::wrap, &Label::set_wrap>("wrap"),
+			  field_property<&Label::lines, &Label::set_lines>("lines"),
+			  field_property<&Label::align, &Label::set_align>("align"),
+			  field_property<&Label::look, &Label::set_look>("look"),
+			  field_property<&Label::color, &Label::set_color>("color"),
+			  field_property<&Label::font_size, &Label::set_font_size>("font_size"),
+			  field_property<&Label::outline, &Label::set_outline>("outline"))
+
+void Label::set_text(std::string text) { change(_text, std::move(text)); }
+
+void Label::text_changed() {
+	_layout = nullptr;
+	needs_changed();
+}
+
+// The theme is in reach now.
+void Label::engine_enter() {
+	text_changed();
+	Control::engine_enter();
+}
+
+// A cut or wrapped text has to fit into what it is given; before anything is placed that is what its own place says.
+double Label::text_width() const {
+	if (!_wrap && _lines == 0) return 0;
+	double given = given_size().x;
+	return given > 0 ? given : std::max(place().size.x, minimum().x);
+}
+
+const TextLayout& Label::layout() const {
+	double width = text_width();
+	if (_layout && _laid_out_for == width) return *_layout;
+	TextStyle style = look_or_usual(*this, _look, "主题/文字");
+	if (_color) style.color = *_color;
+	if (_font_size) style.size = *_font_size;
+	if (_outline) style.outline = *_outline;
+	TextRoom room{width, _lines, _align};
+	if (!_markup) _layout = lay_out(_text, style, room);
+	else {
+		auto marked = in_tree() ? MarkedText::read(_text, tree()->layout().markup()) : MarkedText::read(_text);
+		_layout = std::make_shared<TextLayout>(std::move(marked), style, room);
+	}
+	_laid_out_for = width;
+	return *_layout;
+}
+
+Vec2 Label::content_size() const {
+	Vec2 size = layout().size();
+	return unless_given(text_width() > 0 ? Vec2{0, size.y} : size);
+}
+
+void Label::size_changed() {
+	if (text_width() != _laid_out_for) needs_changed();
+}
+
+void Label::draw(Canvas& canvas) {
+	if (_text.empty()) return;
+	const TextLayout& text = layout();
+	Vec2 size = given_size(), left = size - text.size();
+	double share = level == Level::Top || (level == Level::Auto && !one_line()) ? 0 : level == Level::Bottom ? 1 : 0.5;
+	double across = text_width() > 0 || _align == TextAlign::Left ? 0 : _align == TextAlign::Right ? left.x : left.x / 2;
+	text.draw(canvas, canvas.on_pixel({across, left.y * share}), {}, visible_characters < 0 ? TextLayout::all : visible_characters);
+}

@@ -1,0 +1,213 @@
+#include "engine/ui/pointer.h"
+#include "engine/draw/view.h"
+#include "engine/tree/ordered_nodes.h"
+#include "engine/tree/tree.h"
+#include "engine/ui/input_event.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/scroll_box.h"
+
+void Pointer::add(Control& control) { _controls.push_back(control); }
+
+void Pointer::handle(InputEvent& event) {
+	switch (event.kind) {
+	case InputEvent::Kind::Press: return press(event);
+	case InputEvent::Kind::Move: return move(event);
+	case InputEvent::Kind::Release: return release(event);
+	case InputEvent::Kind::Wheel: return wheel(event);
+	default: return;
+	}
+}
+
+// --- Gestures
+
+Pointer::Gesture* Pointer::gesture_of(const InputEvent& event) {
+	auto found = std::ranges::find_if(_gestures, [&](auto& it) { return it.touch == event.touch && it.finger == event.finger; });
+	return found == _gestures.end() ? nullptr : &*found;
+}
+
+void Pointer::press(InputEvent& event) {
+	// Another button of a mouse that is already held down belongs to the same gesture.
+	if (auto gesture = gesture_of(event)) return tell_owners(*gesture, event);
+	Gesture gesture{event.touch, event.finger, event.position, {}, {}};
+	Ref<Control> typing = _tree.layout().focus();
+	if (!event.handled()) gesture.owners = ask(event);
+	if (!gesture.owners.empty() && gesture.owners.front()) gesture.scrolled = ScrollBox::caught(*gesture.owners.front());
+	gesture.taken = event.handled();
+	// Typing ends with a press beside the text field.
+	if (typing && typing == _tree.layout().focus() && std::ranges::find(gesture.owners, typing) == gesture.owners.end())
+		_tree.layout().set_focus(nullptr);
+	_gestures.push_back(std::move(gesture));
+}
+
+void Pointer::move(InputEvent& event) {
+	if (auto gesture = gesture_of(event)) {
+		scroll(*gesture, event);
+		return tell_owners(*gesture, event);
+	}
+	hover(event);
+	if (!event.handled()) ask(event);
+}
+
+void Pointer::release(InputEvent& event) {
+	auto gesture = gesture_of(event);
+	if (!gesture) return;
+	bool over = event.touch || !event.buttons;
+	if (auto list = gesture->scrolled.get(); list && over) {
+		list->end_drag();
+		event.handle();
+	}
+	tell_owners(*gesture, event);
+	if (!over) return;
+	_gestures.erase(_gestures.begin() + (gesture - _gestures.data()));
+	hover(event);
+}
+
+void Pointer::tell_owners(Gesture& gesture, InputEvent& event) {
+	for (auto& owner : gesture.owners) {
+		Control* control = owner.get();
+		if (!control || !control->in_tree()) continue;
+		if (control->runs()) tell(*control, event);
+		else control->pointer_lost();
+	}
+	if (gesture.taken) event.handle();
+}
+
+// A drag that goes far enough moves the list around the control that got the press. That one still gets all of it, as
+// something that is taken already.
+void Pointer::scroll(Gesture& gesture, InputEvent& event) {
+	if (!gesture.scrolled) {
+		if (event.handled() || gesture.owners.empty()) return;
+		Control* control = gesture.owners.front().get();
+		if (!control || !control->in_tree() || control->keeps_drags()) return;
+		gesture.scrolled = ScrollBox::around(*control, event.position - gesture.start);
+		if (!gesture.scrolled) return;
+		gesture.scrolled->begin_drag();
+	}
+	gesture.scrolled->drag(event.motion);
+	event.handle();
+}
+
+void Pointer::wheel(InputEvent& event) {
+	if (!event.handled()) ask(event);
+}
+
+std::vector<Ref<Control>> Pointer::ask(InputEvent& event) {
+	std::vector<Ref<Control>> asked;
+	for (auto& hit : find(event.position)) {
+		if (event.handled()) break;
+		Ref<Control> control = hit.control;
+		if (!control || !control->in_tree()) continue;
+		// A control that a pause has stopped still covers what lies beneath it.
+		bool stops = control->pointer_mode == PointerMode::Stop;
+		if (control->runs()) {
+			asked.push_back(control);
+			tell(*control, event);
+			if (event.kind == InputEvent::Kind::Wheel && !event.handled() && control) turn_list(*control, event);
+		}
+		if (stops) event.handle();
+	}
+	return asked;
+}
+
+void Pointer::turn_list(Control& control, InputEvent& event) {
+	constexpr double far = 1e6;
+	auto list = ScrollBox::around(control, event.wheel * far);
+	// A plain wheel also moves a list that lies on its side.
+	if (!list) list = ScrollBox::around(control, {event.wheel.y * far, 0});
+	if (!list) return;
+	list->turn(event.wheel);
+	event.handle();
+}
+
+void Pointer::tell(Control& control, InputEvent& event) {
+	event.local = control.from_screen(event.position);
+	event.local_motion = event.local - control.from_screen(event.position - event.motion);
+	RunningCode code(control);
+	control.pointed(event);
+	if (code.owner) control.pointer(event);
+}
+
+// --- The mouse above controls; a touch hovers over nothing
+
+void Pointer::hover(const InputEvent& event) {
+	if (event.touch) return;
+	std::vector<Ref<Control>> under;
+	for (auto& hit : find(event.position)) {
+		if (hit.distance > 0) continue;
+		if (hit.control->runs()) under.push_back(hit.control);
+		if (hit.control->pointer_mode == PointerMode::Stop) break;
+	}
+	if (under == _hovered) return;
+	auto tell_missing = [](const std::vector<Ref<Control>>& of, const std::vector<Ref<Control>>& in, Signal<> Control::*signal) {
+		for (auto& control : of) {
+			if (!control || std::ranges::find(in, control) != in.end()) continue;
+			RunningCode code(control);
+			(control.get()->*signal)();
+		}
+	};
+	auto before = std::exchange(_hovered, under);
+	tell_missing(before, under, &Control::mouse_left);
+	tell_missing(under, before, &Control::mouse_entered);
+}
+
+// --- Finding controls
+
+std::vector<Control*> Pointer::controls_at(Vec2 place) {
+	_tree.layout().update();
+	std::vector<Control*> found;
+	for (auto& hit : find(place)) found.push_back(hit.control.get());
+	return found;
+}
+
+std::vector<Pointer::Hit> Pointer::find(Vec2 place) {
+	std::vector<Hit> hits;
+	std::erase_if(_controls, [&](auto& it) {
+		Control* control = it.get();
+		if (!control) return true;
+		if (control->tree() != &_tree) {
+			if (control->_listed_in == &_tree) control->_listed_in = nullptr;
+			return true;
+		}
+		if (control->pointer_mode != PointerMode::Ignore)
+			if (auto hit = meet(*control, place)) hits.push_back(*hit);
+		return false;
+	});
+	// Small controls also answer beside their edges; of these only the nearest one counts.
+	double nearest = std::numeric_limits<double>::infinity();
+	for (auto& hit : hits)
+		if (hit.control->reach() > 0) nearest = std::min(nearest, hit.distance);
+	std::erase_if(hits, [nearest](auto& hit) { return hit.distance > nearest; });
+	std::ranges::sort(hits, [](const Hit& a, const Hit& b) {
+		if (a.layer != b.layer) return a.layer > b.layer;
+		return a.z != b.z ? a.z > b.z : OrderedNodes::before(*b.control, *a.control);
+	});
+	return hits;
+}
+
+std::optional<Pointer::Hit> Pointer::meet(Control& control, Vec2 place) {
+	if (!control.visible_in_tree() || control.world_transform().determinant() == 0) return {};
+	Vec2 size = control.size(), at = control.from_screen(place);
+	Vec2 beside{std::max({-at.x, at.x - size.x, 0.0}), std::max({-at.y, at.y - size.y, 0.0})};
+	double distance = std::max(beside.x, beside.y);
+	if (distance > control.reach() || (control.reach() == 0 && !Rect{{}, size}.contains(at))) return {};
+
+	Hit hit{control, 0, 0, distance};
+	bool z_counts = true;
+	auto add_z = [&](const CanvasNode& node) {
+		if (z_counts) hit.z += node.z;
+		z_counts &= node.z_relative;
+	};
+	add_z(control);
+	for (Node* node = control.parent(); node; node = node->parent()) {
+		if (auto canvas = dynamic_cast<CanvasNode*>(node)) {
+			auto clip = canvas->children_clip();
+			if (clip && !clip->contains(canvas->from_screen(place))) return {};
+			add_z(*canvas);
+		} else if (auto layer = dynamic_cast<Layer*>(node)) {
+			if (dynamic_cast<View*>(layer)) return {};	// a picture of controls
+			hit.layer = layer->layer;
+			break;
+		}
+	}
+	return hit;
+}

@@ -1,0 +1,56 @@
+#pragma once
+#include "engine/core/math.h"
+#include "engine/core/object.h"
+
+class Control;
+class InputEvent;
+class ScrollBox;
+class Tree;
+
+// Finds out which controls a touch or the mouse means, and gives each gesture to those that got its press.
+class Pointer {
+public:
+	explicit Pointer(Tree& tree) : _tree(tree) {}
+	void handle(InputEvent& event);
+
+	// All controls that could take the pointer at a place of the view, topmost first. They are not asked.
+	std::vector<Control*> controls_at(Vec2 place);
+	// For controls that enter the tree.
+	void add(Control& control);
+
+private:
+	struct Hit {
+		Ref<Control> control;
+		int layer, z;
+		double distance;  // 0 inside of it
+	};
+	struct Gesture {
+		bool touch;
+		int finger;
+		Vec2 start;
+		std::vector<Ref<Control>> owners;
+		Ref<ScrollBox> scrolled;
+		bool taken = false;	 // by whoever got the press; nobody after them gets anything
+	};
+
+	void press(InputEvent& event);
+	void move(InputEvent& event);
+	void release(InputEvent& event);
+	void wheel(InputEvent& event);
+	void hover(const InputEvent& event);
+	// Asks the controls under the pointer in turn, until one takes the event. Answers those that were asked.
+	std::vector<Ref<Control>> ask(InputEvent& event);
+	void tell_owners(Gesture& gesture, InputEvent& event);
+	void scroll(Gesture& gesture, InputEvent& event);
+	static void tell(Control& control, InputEvent& event);
+
+	static void turn_list(Control& control, InputEvent& event);
+	std::vector<Hit> find(Vec2 place);
+	static std::optional<Hit> meet(Control& control, Vec2 place);
+	Gesture* gesture_of(const InputEvent& event);
+
+	Tree& _tree;
+	std::vector<Ref<Control>> _controls;
+	std::vector<Gesture> _gestures;
+	std::vector<Ref<Control>> _hovered;
+};

@@ -1,0 +1,80 @@
+#pragma once
+#include "engine/ui/look.h"
+
+// A number between two ends, in steps. Only the player's hand sends a signal; a value set in code does not.
+class Range : public Control {
+public:
+	Signal<double> changed;
+
+	double value() const { return _value; }
+	void set_value(double value);
+	double lowest() const { return _lowest; }
+	double highest() const { return _highest; }
+	void set_lowest(double lowest);
+	void set_highest(double highest);
+	double step = 0;  // 0: any value
+	// How far the value is from the lower end to the upper one.
+	double share() const { return _highest > _lowest ? (_value - _lowest) / (_highest - _lowest) : 0; }
+	FIELDS(Range, Control, step)
+
+protected:
+	// Where a value set by the player or by code comes to lie.
+	double fitting(double value) const;
+	void choose(double value);
+	virtual void value_changed(double before) {}
+
+private:
+	double _value = 0, _lowest = 0, _highest = 100;
+	double _wanted = 0;	 // a scene may set the value before the ends
+};
+
+// A filled bar. What it has lost may linger for a moment.
+class ProgressBar : public Range {
+public:
+	const Res<BarLook>& look() const { return _look; }
+	void set_look(Res<BarLook> look) { _look = std::move(look); }
+	Color fill_tint;
+	bool from_right = false;
+	bool lingers = false;
+	double linger_time = 0.35;	// the lost part stands so long, then it runs off in as long again
+	void draw(Canvas& canvas) override;
+	void frame(double delta) override;
+	FIELDS(ProgressBar, Range, fill_tint, from_right, lingers, linger_time)
+
+protected:
+	void value_changed(double before) override;
+
+private:
+	Res<BarLook> _look;
+	double _lost_from = 0;	// the share at which the lost part ends
+	double _lost_for = 0;
+};
+
+class Slider : public Range {
+public:
+	Slider();
+	const Res<SliderLook>& look() const { return _look; }
+	void set_look(Res<SliderLook> look);
+	bool held() const { return _held; }
+
+	double reach() const override { return 6; }
+	bool keeps_drags() const override { return true; }
+	void pointer(InputEvent& event) override;
+	void pointer_lost() override { _held = false; }
+	void draw(Canvas& canvas) override;
+	FIELDS(Slider, Range)
+
+protected:
+	Vec2 content_size() const override;
+	void engine_enter() override;
+
+private:
+	const SliderLook& shown_look() const { return look_or_usual(*this, _look, "主题/滑条"); }
+	Res<SliderLook> _look;
+	double _grip = 0;  // where the finger holds the knob
+	bool _held = false;
+};
+
+// Draws a bar filled up to a share, and what it has lost beyond that.
+void draw_bar(Canvas& canvas, const BarLook& look, const Rect& to, double share, double lost_until = 0, bool from_right = false,
+			  Color tint = {});

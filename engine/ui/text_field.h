@@ -1,0 +1,77 @@
+#pragma once
+#include "engine/ui/range.h"
+
+// A line of text that the player writes.
+class TextField : public Control {
+public:
+	Signal<const std::string&> changed;		// by the player
+	Signal<const std::string&> submitted;	// with the return key
+
+	TextField() { pointer_mode = PointerMode::Stop; }
+	const std::string& text() const { return _text; }
+	void set_text(std::string text);
+	std::string hint;		// while it is empty
+	int most_characters = 0;  // 0: any number
+	bool disabled = false;
+	const Res<FieldLook>& look() const { return _look; }
+	void set_look(Res<FieldLook> look);
+
+	// The place of the caret, in characters.
+	int caret() const { return _caret; }
+	void set_caret(int place);
+
+	bool keeps_drags() const override { return has_focus(); }
+	void pointer(InputEvent& event) override;
+	void key(InputEvent& event) override;
+	bool writes() const override { return true; }
+	void draw(Canvas& canvas) override;
+	FIELDS(TextField, Control, hint, most_characters, disabled)
+
+protected:
+	Vec2 content_size() const override;
+	void engine_enter() override;
+
+private:
+	const FieldLook& shown_look() const { return look_or_usual(*this, _look, "主题/输入框"); }
+	const TextLayout& layout() const;
+	void write(std::string_view added);
+	void erase(int from, int count);
+	void player_changed(std::string text);
+
+	std::string _text;
+	Res<FieldLook> _look;
+	int _caret = 0;
+	double _scrolled = 0;
+	mutable std::shared_ptr<const TextLayout> _layout;
+};
+
+// A number with a button for less and one for more; it can also be typed.
+class NumberField : public Range {
+public:
+	NumberField();
+	std::string unit;
+	const Res<FieldLook>& look() const { return _look; }
+	void set_look(Res<FieldLook> look);
+
+	bool keeps_drags() const override { return _direction != 0; }
+	void pointer(InputEvent& event) override;
+	void pointer_lost() override { _direction = 0; }
+	void key(InputEvent& event) override;
+	bool writes() const override { return true; }
+	void focus_changed(bool has_it) override;
+	void draw(Canvas& canvas) override;
+	void frame(double delta) override;
+	FIELDS(NumberField, Range, unit)
+
+protected:
+	Vec2 content_size() const override;
+
+private:
+	const FieldLook& shown_look() const { return look_or_usual(*this, _look, "主题/输入框"); }
+	double button_width() const { return given_size().y; }
+	void take_step();
+	Res<FieldLook> _look;
+	std::string _typed;
+	int _direction = 0;	 // of the button that is held
+	std::int64_t _next_step = 0;
+};

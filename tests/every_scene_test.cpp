@@ -1,0 +1,19 @@
+#include "engine/system/log.h"
+#include "tests/kit.h"
+
+// Whatever stands in the data must live through its first second and leave again without a word of complaint.
+TEST(EveryScene, lives_for_a_second) {
+	int scenes = 0;
+	for (Id path : TestTree().resources().paths_in("")) {
+		LogCapture log;
+		TestTree tree;
+		if (!tree.resources().load<PackedScene>(path)) continue;
+		scenes++;
+		Node& scene = tree.add_scene(path);
+		tree.step(1);
+		scene.free_now();
+		tree.step(0.1);
+		for (auto& line : log.lines()) EXPECT_EQ(line.level, LogLevel::Info) << path.str() << ": " << line.text;
+	}
+	EXPECT_GT(scenes, 0);
+}

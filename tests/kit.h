@@ -1,0 +1,98 @@
+#pragma once
+#include "engine/data/resources.h"
+#include "engine/draw/picture.h"
+#include "engine/sound/device.h"
+#include "engine/system/clock.h"
+#include "engine/system/files.h"
+#include "engine/system/random.h"
+#include "engine/tree/packed_scene.h"
+#include "engine/tree/tree.h"
+#include "engine/ui/input_event.h"
+#include <filesystem>
+#include <gtest/gtest.h>
+
+// A folder that goes with its owner.
+class TemporaryFolder {
+public:
+	TemporaryFolder() = default;
+	TemporaryFolder(const TemporaryFolder&) = delete;
+	~TemporaryFolder() {
+		std::error_code ignored;
+		std::filesystem::remove_all(path, ignored);
+	}
+	const std::string path = std::filesystem::temp_directory_path() / ("test-" + std::to_string(getpid()) + "-" + std::to_string(count++));
+
+private:
+	static inline std::atomic<int> count = 0;
+};
+
+// A tree for a test, with the game's data: time stands still until it is stepped, draws come from a seed or a script, nothing
+// is drawn, sounds are only written down, and the player's files are gone afterwards.
+//
+//	TestTree tree({0.5, 3});               what the next two draws come to
+//	auto& slime = tree.add_scene<Enemy>("objects/character/史莱姆");
+//	tree.step(0.5);
+//	EXPECT_EQ(tree.sounds().size(), 1);
+class TestTree : TemporaryFolder, public Tree {
+public:
+	explicit TestTree(std::initializer_list<Random::Draw> draws = {}) : Tree(setup(path)) { random().script(draws); }
+
+	// A scene of the data, under the root.
+	template <class T = Node>
+	T& add_scene(Id path) {
+		auto scene = resources().load<PackedScene>(path);
+		auto made = scene ? scene->make<T>() : nullptr;
+		if (!made) throw std::runtime_error("there is no such scene: " + path.str());
+		return root().add(std::move(made));
+	}
+
+	const std::vector<RecordingSoundDevice::Start>& sounds() { return static_cast<RecordingSoundDevice&>(sound()).starts; }
+
+	// --- A finger, in design pixels; each call plays a frame
+	void press(Vec2 at) { send(InputEvent::Kind::Press, at); }
+	void move(Vec2 to) { send(InputEvent::Kind::Move, to); }
+	void release() { send(InputEvent::Kind::Release, _finger); }
+	void tap(Vec2 at) { press(at), release(); }
+	void drag(Vec2 from, Vec2 to, int frames = 10) {
+		press(from);
+		for (int i = 1; i <= frames; i++) move(lerp(from, to, double(i) / frames));
+		release();
+	}
+
+private:
+	static TreeSetup setup(const std::string& folder) {
+		static const auto data = DataFile::of_program();
+		static const auto pictures = all_pictures();
+		TreeSetup setup;
+		setup.sound = std::make_shared<RecordingSoundDevice>();
+		setup.clock = std::make_unique<Clock>();
+		setup.clock->replace(1'750'000'000);  // a Sunday in June 2025, 15:06
+		setup.random = std::make_unique<Random>(1);
+		setup.files = std::make_unique<Files>(folder);
+		setup.resources = std::make_shared<Resources>(data);
+		for (auto& picture : pictures) setup.resources->add(picture->path(), picture);
+		return setup;
+	}
+	static std::vector<Res<Resource>> all_pictures() {
+		Resources resources;
+		add_pictures(resources);
+		std::vector<Res<Resource>> pictures;
+		for (Id path : resources.paths_in("")) pictures.push_back(resources.load(path));
+		return pictures;
+	}
+
+	void send(InputEvent::Kind kind, Vec2 at) {
+		auto event = std::make_unique<InputEvent>();
+		event->kind = kind;
+		event->touch = true;
+		event->position = event->window_position = at;
+		if (kind == InputEvent::Kind::Move) event->motion = event->window_motion = at - _finger;
+		event->velocity = event->motion / fixed_step;
+		event->buttons = kind != InputEvent::Kind::Release;
+		_finger = at;
+		push_input(std::move(event));
+		step(fixed_step);
+	}
+
+	Vec2 _finger;
+};

@@ -1,0 +1,485 @@
+#include "engine/system/clock.h"
+#include "engine/tree/tree.h"
+#include "engine/ui/boxes.h"
+#include "engine/ui/input_event.h"
+#include "engine/ui/label.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/option_list.h"
+#include "engine/ui/scroll_box.h"
+#include "engine/ui/text_field.h"
+#include "engine/ui/window_input.h"
+#include "tests/on_screen.h"
+#include <SDL.h>
+
+namespace {
+using Step = InputEvent::Kind;
+
+// A screen of 360 × 780 with a layer for controls, and a finger.
+struct Screen {
+	Screen() : tree(setup()), layer(tree.root().make_child<Layer>("界面")) { tree.frame(0); }
+	static TreeSetup setup() {
+		TreeSetup setup;
+		setup.clock = std::make_unique<Clock>();
+		setup.clock->replace(0);
+		return setup;
+	}
+	template <class T>
+	T& add(Node& parent, Id name, const Rect& place = {}, Anchor anchor = Anchor::Auto) {
+		auto control = std::make_unique<T>();
+		control->set_name(name);
+		control->set_anchor(anchor);
+		control->set_place(place);
+		return parent.add(std::move(control));
+	}
+	void send(Step kind, Vec2 at) {
+		auto event = std::make_unique<InputEvent>();
+		event->kind = kind;
+		event->touch = touch;
+		event->position = at;
+		event->motion = at - last;
+		event->buttons = kind == Step::Press || (kind == Step::Move && held);
+		held = kind == Step::Press || (held && kind != Step::Release);
+		last = at;
+		tree.push_input(std::move(event));
+		tree.step(1.0 / 60);
+	}
+	void press(Vec2 at) { send(Step::Press, at); }
+	void move(Vec2 at) { send(Step::Move, at); }
+	void release(Vec2 at) { send(Step::Release, at); }
+	void tap(Vec2 at) { press(at), release(at); }
+	void drag(Vec2 from, Vec2 to, int steps = 10) {
+		press(from);
+		for (int i = 1; i <= steps; i++) move(lerp(from, to, double(i) / steps));
+		release(to);
+	}
+	void key(Id key, std::string text = "") {
+		auto event = std::make_unique<InputEvent>();
+		event->kind = text.empty() ? Step::KeyDown : Step::Text;
+		event->key = key;
+		event->text = std::move(text);
+		tree.push_input(std::move(event));
+		tree.step(1.0 / 60);
+	}
+	Tree tree;
+	Layer& layer;
+	bool touch = true, held = false;
+	Vec2 last;
+};
+
+// Writes down what it is told.
+class Listener : public Control {
+public:
+	Listener() { pointer_mode = PointerMode::Stop; }
+	void pointer(InputEvent& event) override {
+		std::string what = event.kind == Step::Press ? "down" : event.kind == Step::Move ? "move" : "up";
+		log->push_back(name().str() + " " + what + " " + std::to_string(int(event.local.x)) + "," + std::to_string(int(event.local.y)));
+		if (takes) event.handle();
+	}
+	std::vector<std::string>* log = nullptr;
+	bool takes = false;
+	FIELDS(Listener, Control)
+};
+DEFINE_FIELDS(Listener)
+
+class RawAndLate : public Node {
+public:
+	void input(InputEvent&) override { raw++; }
+	void late_input(InputEvent&) override { late++; }
+	int raw = 0, late = 0;
+};
+
+using Log = std::vector<std::string>;
+}
+
+TEST(Control, lies_at_its_anchor) {
+	struct Case {
+		Anchor anchor;
+		Rect place, expected;
+	};
+	const Case cases[] = {
+		{Anchor::Auto, {{8, 20}, {100, 50}}, {{8, 20}, {100, 50}}},
+		{Anchor::BottomRight, {{-8, -12}, {100, 50}}, {{252, 718}, {100, 50}}},
+		{Anchor::Center, {{0, 10}, {101, 50}}, {{130, 375}, {101, 50}}},  // on a whole pixel
+		{Anchor::Full, {{8, 8}, {-16, -16}}, {{8, 8}, {344, 764}}},
+		{Anchor::BottomWide, {{0, 0}, {0, 72}}, {{0, 708}, {360, 72}}},
+	};
+	Screen screen;
+	for (auto& [anchor, place, expected] : cases) {
+		auto& control = screen.add<Control>(screen.layer, "件", place, anchor);
+		EXPECT_EQ(control.rect(), expected);
+		// Asked for its place and put there again, it stays.
+		control.set_rect(expected);
+		EXPECT_EQ(control.rect(), expected);
+		auto copy = control.copy();
+		EXPECT_EQ(static_cast<Control&>(screen.layer.add(std::move(copy))).rect(), expected);
+	}
+	// A least size lets it grow away from its anchor, and all follow the screen.
+	auto& panel = screen.add<Control>(screen.layer, "框", {{8, -400}, {344, 100}}, Anchor::BottomLeft);
+	panel.set_minimum({0, 166});
+	EXPECT_EQ(panel.rect(), (Rect{{8, 214}, {344, 166}}));
+	screen.tree.set_view_size({360, 800});
+	EXPECT_EQ(panel.position().y, 234);
+	EXPECT_EQ(panel.screen_rect(), panel.rect());
+}
+
+TEST(Control, turns_and_grows_around_its_middle) {
+	Screen screen;
+	auto& control = screen.add<Control>(screen.layer, "卡", {{100, 200}, {40, 20}});
+	control.set_scale({2, 2});
+	EXPECT_EQ(control.screen_rect(), (Rect{{80, 190}, {80, 40}}));
+	control.set_shift({10, 0});
+	EXPECT_EQ(control.screen_rect().position.x, 90);
+	EXPECT_EQ(control.rect(), (Rect{{100, 200}, {40, 20}}));
+	// Taken to another parent, it stays where it was seen.
+	control.reparent(screen.add<Control>(screen.layer, "别处", {{30, 30}, {50, 50}}));
+	EXPECT_EQ(control.screen_rect(), (Rect{{90, 190}, {80, 40}}));
+}
+
+TEST(Boxes, a_row_shares_what_is_left_over_and_forgets_hidden_children) {
+	Screen screen;
+	auto& row = screen.add<Row>(screen.layer, "行", {{10, 0}, {200, 40}});
+	row.set_gap(10);
+	auto& first = screen.add<Control>(row, "一", {{}, {30, 20}});
+	auto& second = screen.add<Control>(row, "二");
+	auto& third = screen.add<Control>(row, "三");
+	second.set_grow({1, 0});
+	third.set_grow({2, 0});
+	EXPECT_EQ(first.rect(), (Rect{{0, 10}, {30, 20}}));
+	EXPECT_EQ(second.rect(), (Rect{{40, 0}, {50, 40}}));
+	EXPECT_EQ(third.rect(), (Rect{{100, 0}, {100, 40}}));
+	// One that needs more than its share gets that.
+	second.set_minimum({80, 0});
+	EXPECT_EQ(third.rect(), (Rect{{130, 0}, {70, 40}}));
+	first.set_visible(false);
+	EXPECT_EQ(second.rect(), (Rect{{0, 0}, {80, 40}}));
+	third.move_to(0);
+	EXPECT_EQ(second.position().x, 120);
+	third.free_now();
+	EXPECT_EQ(second.rect(), (Rect{{0, 0}, {200, 40}}));
+}
+
+TEST(Boxes, a_panel_is_as_large_as_what_lies_in_it) {
+	Screen screen;
+	auto& panel = screen.add<Panel>(screen.layer, "框", {{10, 10}, {}});
+	panel.set_margins(Sides(12, 10, 12, 10));
+	auto& grid = screen.add<Grid>(panel, "表");
+	for (int i = 0; i < 5; i++) screen.add<Control>(grid, "格", {{}, {40.0 + i, 30}});
+	EXPECT_EQ(panel.size(), (Vec2{12 + 44 + 4 + 43 + 12, 10 + 3 * 30 + 2 * 4 + 10}));
+	EXPECT_EQ(grid.position(), (Vec2{12, 10}));
+	EXPECT_EQ(grid.child<Control>("格4")->rect(), (Rect{{48, 34}, {43, 30}}));
+	// A sign with a place of its own is measured from the panel's corner and needs room too.
+	auto& sign = screen.add<Control>(panel, "号", {{-4, 8}, {30, 30}}, Anchor::TopRight);
+	EXPECT_EQ(sign.position(), (Vec2{115 - 34, 8}));
+	sign.set_size({200, 30});
+	EXPECT_EQ(panel.size().x, 204);
+}
+
+TEST(Label, wrapped_text_takes_the_height_that_its_width_asks_for) {
+	Screen screen;
+	auto& column = screen.add<Column>(screen.layer, "列", {{}, {160, 0}});
+	auto& text = screen.add<Label>(column, "文");
+	auto& below = screen.add<Control>(column, "下", {{}, {10, 10}});
+	text.set_wrap(true);
+	text.set_text("短");
+	double line = text.size().y;
+	int resized = 0;
+	column.resized.connect(column, [&] { resized++; });
+	text.set_text("十个汉字就是一百六十点宽再多的要换行");
+	EXPECT_EQ(text.layout().lines().size(), 2u);
+	EXPECT_EQ(below.position().y, text.size().y + 4);
+	EXPECT_GT(text.size().y, 1.9 * line);
+	column.set_size({320, 0});
+	EXPECT_EQ(text.size(), (Vec2{320, line}));
+	EXPECT_EQ(resized, 2);
+	screen.tree.frame(0);
+	EXPECT_EQ(resized, 2);
+}
+
+TEST(Pointer, goes_to_the_topmost_and_on_through_those_that_let_it_pass) {
+	Screen screen;
+	Log log;
+	auto& rest = screen.tree.root().make_child<RawAndLate>("其余");
+	auto add = [&](Node& parent, Id name, PointerMode mode) -> Listener& {
+		auto& control = screen.add<Listener>(parent, name, {{}, {100, 100}});
+		control.log = &log;
+		control.pointer_mode = mode;
+		return control;
+	};
+	auto& top = screen.tree.root().make_child<Layer>("上", 0);
+	top.layer = Layer::Notices;
+	auto& ground = add(screen.layer, "底", PointerMode::Stop);
+	auto& middle = add(screen.layer, "中", PointerMode::Pass);
+	auto& over = add(top, "盖", PointerMode::Ignore);
+	add(over, "孩子", PointerMode::Pass);
+
+	auto tapped = [&] {
+		log.clear();
+		screen.press({10, 10});
+		screen.release({500, 10});
+		return log;
+	};
+	EXPECT_EQ(tapped(), (Log{"孩子 down 10,10", "中 down 10,10", "底 down 10,10", "孩子 up 500,10", "中 up 500,10", "底 up 500,10"}));
+	EXPECT_EQ(rest.raw, 2);
+	EXPECT_EQ(rest.late, 0);
+	middle.takes = true;
+	EXPECT_EQ(tapped(), (Log{"孩子 down 10,10", "中 down 10,10", "孩子 up 500,10", "中 up 500,10"}));
+	middle.takes = false;
+	ground.z = 1;
+	EXPECT_EQ(tapped(), (Log{"孩子 down 10,10", "底 down 10,10", "孩子 up 500,10", "底 up 500,10"}));
+	// What nobody takes is left for the others; their gesture does not wake the controls that it passes over.
+	ground.set_visible(false);
+	tapped();
+	EXPECT_EQ(rest.late, 2);
+	log.clear();
+	screen.drag({300, 300}, {10, 10}, 2);
+	EXPECT_TRUE(log.empty());
+	EXPECT_EQ(rest.late, 6);
+}
+
+TEST(Pointer, a_gesture_keeps_its_control_and_its_coordinates) {
+	Screen screen;
+	Log log;
+	auto& box = screen.add<Control>(screen.layer, "盒", {{100, 100}, {50, 50}});
+	box.clips = true;
+	auto& control = screen.add<Listener>(box, "件", {{10, 10}, {100, 100}});
+	control.log = &log;
+	control.set_pivot({});
+	control.set_scale({2, 2});
+	screen.press({160, 120});  // cut off there
+	screen.release({160, 120});
+	EXPECT_TRUE(log.empty());
+	screen.press({130, 120});
+	screen.move({10, 20});
+	screen.release({12, 20});
+	EXPECT_EQ(log, (Log{"件 down 10,5", "件 move -50,-45", "件 up -49,-45"}));
+}
+
+TEST(Pointer, a_pause_stops_those_that_stop_and_only_a_mouse_hovers) {
+	Screen screen;
+	auto& button = screen.add<Button>(screen.layer, "战斗", {{}, {100, 50}});
+	auto& menu = screen.add<Button>(screen.layer, "菜单", {{0, 60}, {100, 50}});
+	menu.set_pause_mode(PauseMode::AlwaysRuns);
+	int battle = 0, paused = 0, entered = 0, left = 0;
+	button.pressed.connect(button, [&] { battle++; });
+	menu.pressed.connect(menu, [&] { paused++; });
+	screen.press({10, 10});
+	screen.tree.set_paused(true);
+	screen.release({10, 10});
+	EXPECT_FALSE(button.held());
+	screen.tap({10, 10});
+	screen.tap({10, 70});
+	EXPECT_EQ(battle, 0);
+	EXPECT_EQ(paused, 1);
+
+	menu.mouse_entered.connect(menu, [&] { entered++; });
+	menu.mouse_left.connect(menu, [&] { left++; });
+	screen.move({10, 70});
+	EXPECT_EQ(entered, 0);
+	screen.touch = false;
+	screen.move({10, 70});
+	screen.move({20, 70});
+	screen.move({20, 300});
+	EXPECT_EQ(entered, 1);
+	EXPECT_EQ(left, 1);
+}
+
+TEST(Button, acts_when_it_is_let_go_on_it) {
+	Screen screen;
+	auto& button = screen.add<Button>(screen.layer, "钮", {{100, 100}, {60, 50}});
+	int pressed = 0, seen = 0;
+	std::vector<bool> toggled;
+	button.pressed.connect(button, [&] { pressed++; });
+	button.pointed.connect(button, [&](InputEvent&) { seen++; });
+	button.toggled.connect(button, [&](bool on) { toggled.push_back(on); });
+	screen.tap({110, 110});
+	EXPECT_EQ(pressed, 1);
+	screen.drag({110, 110}, {300, 110}, 3);
+	EXPECT_EQ(pressed, 1);
+	button.set_disabled(true);
+	seen = 0;
+	screen.tap({110, 110});
+	EXPECT_EQ(pressed, 1);
+	EXPECT_EQ(seen, 2);
+	button.set_disabled(false);
+	button.toggle = true;
+	button.set_on(true);  // by code: no signal
+	screen.tap({110, 110});
+	screen.tap({110, 110});
+	EXPECT_EQ(toggled, (std::vector{false, true}));
+	button.toggle = false;
+	button.on_press = true;
+	pressed = 0;
+	screen.press({110, 110});
+	EXPECT_EQ(pressed, 1);
+	screen.release({110, 110});
+	EXPECT_EQ(pressed, 1);
+}
+
+TEST(Button, a_small_one_answers_beside_its_edges_unless_another_is_nearer) {
+	Screen screen;
+	screen.add<Panel>(screen.layer, "框", {{}, {360, 780}});
+	std::string hit;
+	for (auto [name, x] : {std::pair{Id("左"), 100.0}, {Id("右"), 128.0}}) {
+		auto& button = screen.add<Button>(screen.layer, name, {{x, 100}, {24, 24}});
+		button.pressed.connect(button, [&hit, name = name] { hit += name.text(); });
+	}
+	screen.tap({92, 112});	// left of both
+	screen.tap({122, 112}); // within the left one, and within reach of the right one
+	screen.tap({127, 112}); // between them
+	screen.tap({112, 140});	// too far below
+	EXPECT_EQ(hit, "左左右");
+}
+
+TEST(ScrollBox, follows_a_finger_and_glides_on) {
+	Screen screen;
+	auto& list = screen.add<ScrollBox>(screen.layer, "表", {{}, {200, 200}});
+	auto& column = screen.add<Column>(list, "列");
+	int pressed = 0;
+	for (int i = 0; i < 20; i++) {
+		auto& button = screen.add<Button>(column, "项", {{}, {0, 46}});
+		button.pressed.connect(button, [&] { pressed++; });
+	}
+	EXPECT_EQ(list.page(), 200);
+	EXPECT_EQ(list.maximum(), 20 * 46 + 19 * 4);
+	EXPECT_EQ(column.size(), (Vec2{200, 996}));
+
+	screen.drag({50, 130}, {50, 115}, 3);  // too short to be more than an unsteady tap
+	EXPECT_EQ(list.offset(), 0);
+	EXPECT_EQ(pressed, 1);
+	screen.drag({50, 180}, {50, 80});
+	EXPECT_EQ(pressed, 1);
+	double after_drag = list.offset();
+	EXPECT_GE(after_drag, 80);
+	EXPECT_EQ(column.position().y, -std::round(list.offset()));
+	screen.tree.step(0.1);
+	EXPECT_GT(list.offset(), after_drag + 20);
+	EXPECT_TRUE(list.gliding());
+	screen.tap({50, 100});	// stops it, and nothing else
+	EXPECT_FALSE(list.gliding());
+	EXPECT_EQ(pressed, 1);
+
+	list.set_offset(1e6);
+	EXPECT_EQ(list.offset(), 796);
+	list.show(*column.child<Control>("项3"));
+	EXPECT_EQ(list.offset(), 100);
+	column.child("项9")->free_now();
+	column.set_visible(false);
+	EXPECT_EQ(list.maximum(), 0);
+}
+
+TEST(ScrollBox, hands_a_drag_across_its_way_to_the_list_around_it) {
+	Screen screen;
+	auto& outer = screen.add<ScrollBox>(screen.layer, "外", {{}, {200, 200}});
+	auto& column = screen.add<Column>(outer, "列");
+	auto& inner = screen.add<ScrollBox>(column, "内", {{}, {200, 100}});
+	inner.sideways = true;
+	screen.add<Control>(inner, "宽", {{}, {500, 100}});
+	screen.add<Control>(column, "高", {{}, {200, 500}});
+	screen.drag({100, 50}, {95, 0});
+	EXPECT_GT(outer.offset(), 0);
+	EXPECT_EQ(inner.offset(), 0);
+	outer.stop();
+	outer.set_offset(0);
+	screen.drag({100, 50}, {50, 45});
+	EXPECT_EQ(outer.offset(), 0);
+	EXPECT_GT(inner.offset(), 0);
+}
+
+TEST(Fields, take_what_the_player_types_and_drags) {
+	Screen screen;
+	auto& text = screen.add<TextField>(screen.layer, "文", {{}, {160, 40}});
+	text.most_characters = 6;
+	std::string heard;
+	text.changed.connect(text, [&](const std::string& now) { heard = now; });
+	text.set_text("代码");
+	EXPECT_EQ(heard, "");
+	screen.tap({150, 20});
+	screen.key("", "兑换券AB");
+	EXPECT_EQ(heard, "代码兑换券A");
+	screen.key("Left");
+	screen.key("Backspace");
+	EXPECT_EQ(heard, "代码兑换A");
+	screen.tap({10, 500});
+	EXPECT_FALSE(text.has_focus());
+
+	auto& slider = screen.add<Slider>(screen.layer, "滑", {{0, 100}, {228, 30}});
+	slider.set_highest(1);
+	slider.step = 0.25;
+	std::vector<double> values;
+	slider.changed.connect(slider, [&](double value) { values.push_back(value); });
+	slider.set_value(0.5);
+	screen.drag({114, 110}, {164, 110});  // the knob is 28 wide, so its way is 200
+	EXPECT_EQ(values, (std::vector{0.75}));
+
+	auto& number = screen.add<NumberField>(screen.layer, "数", {{0, 200}, {160, 40}});
+	number.set_highest(12);
+	screen.tap({150, 220});
+	EXPECT_EQ(number.value(), 1);
+	screen.tap({80, 220});
+	screen.key("", "57");
+	screen.key("Return");
+	EXPECT_EQ(number.value(), 12);
+}
+
+TEST(OptionList, opens_above_everything_and_tells_what_was_chosen) {
+	Screen screen;
+	auto& list = screen.add<OptionList>(screen.layer, "难度", {{10, 10}, {140, 44}});
+	for (auto [text, id] : {std::pair{"巢穴", Id("a")}, {"聚落", Id("b")}}) list.options.push_back({text, id, {}});
+	auto& below = screen.add<Button>(screen.layer, "下", {{10, 60}, {140, 200}});
+	int chosen = -1, pressed = 0;
+	list.chosen.connect(list, [&](int index) { chosen = index; });
+	below.pressed.connect(below, [&] { pressed++; });
+	EXPECT_TRUE(list.choose("a"));
+	EXPECT_EQ(chosen, -1);
+	screen.tap({50, 30});
+	ASSERT_TRUE(list.is_open());
+	auto entry = list.first<Panel>()->first("选项2");
+	screen.tap(static_cast<Control*>(entry)->screen_rect().center());
+	EXPECT_EQ(chosen, 1);
+	EXPECT_EQ(list.option()->id, Id("b"));
+	screen.tap({50, 30});
+	screen.tap({300, 600});	 // beside it
+	EXPECT_FALSE(list.is_open());
+	EXPECT_EQ(chosen, 1);
+	EXPECT_EQ(pressed, 0);
+}
+
+class InputFromWindow : public OnScreen {};
+
+TEST_F(InputFromWindow, reach_controls_in_design_pixels_and_fingers_are_numbered) {
+	class Hearer : public Node {
+	public:
+		void input(InputEvent& event) override {
+			if (event.pointer()) heard += std::to_string(int(event.kind)) + (event.touch ? "t" : "m") + std::to_string(event.finger) + " ";
+			last = event.position;
+			key = event.key;
+		}
+		std::string heard;
+		Vec2 last;
+		Id key;
+	};
+	auto& hearer = tree->root().make_child<Hearer>("耳");
+	draw();
+	WindowInput input(*tree, *screen);
+	auto touch = [&](std::uint32_t type, SDL_FingerID id, float x, float y) {
+		SDL_Event event{};
+		event.type = type;
+		event.tfinger.fingerId = id;
+		event.tfinger.x = x, event.tfinger.y = y;
+		input.take(event);
+	};
+	touch(SDL_FINGERDOWN, 70, 0.5f, 0.5f);
+	touch(SDL_FINGERDOWN, 71, 0, 0);
+	touch(SDL_FINGERUP, 70, 0.5f, 0.5f);
+	touch(SDL_FINGERDOWN, 72, 0.25f, 0.5f);
+	draw();
+	EXPECT_EQ(hearer.heard, "0t0 0t1 2t0 0t0 ");
+	EXPECT_EQ(hearer.last, (Vec2{90, 390}));
+	SDL_Event key{};
+	key.type = SDL_KEYDOWN;
+	key.key.type = SDL_KEYDOWN;
+	key.key.keysym.sym = SDLK_ESCAPE;
+	input.take(key);
+	draw();
+	EXPECT_EQ(hearer.key, Id("Escape"));
+}

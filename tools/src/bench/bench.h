@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/std.h"
+#include "tools/src/bench/allocations.h"
+#include <benchmark/benchmark.h>
+
+// How fast something may be is told by what it is compared with in the same run: `tools/bench` runs the two benchmarks in
+// turns, and the median of their ratios counts, so that neither the machine nor what else it is doing matters. Each subject
+// has a file here, with Google Benchmark's functions and the comparisons:
+//
+//	BENCHMARK(copying_a_record);
+//	BENCHMARK(copying_a_struct);
+//	const Comparison copy("copying_a_record", "copying_a_struct", 3);
+//
+// A benchmark with a counter called "allocations" must not allocate.
+struct Comparison {
+	// The first may take at most `target` times as long as the second.
+	Comparison(std::string measured, std::string other, double target)
+		: measured(std::move(measured)), other(std::move(other)), target(target) {
+		all().push_back(*this);
+	}
+	static std::vector<Comparison>& all() {
+		static std::vector<Comparison> comparisons;
+		return comparisons;
+	}
+
+	std::string measured, other;
+	double target;
+};
