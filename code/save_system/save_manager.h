@@ -53,18 +53,18 @@ struct 难度通关结果 : 操作结果 {
 	bool already_cleared = false;
 };
 
-// Keeps everything that outlives the process: the player's profile, the checkpoint of the running battle and three slots for
-// tests. It also knows how the next battle is entered, since that decides what a checkpoint means. Nobody else opens the
-// files. It must be in the tree before PlayerData.
+// Keeps everything that outlives the process: the player's profile, the checkpoint of the running battle and three
+// slots for tests. It also knows how the next battle is entered, since that decides what a checkpoint means. Nobody
+// else opens the files. It must be in the tree before PlayerData.
 //
-// A write is over when it returns. Where it must survive a power cut (currencies, goods, settled runs, checkpoints) it waits
-// for the disk, which can cost a frame. What changes in the middle of a fight (hints, discoveries, the blessing's countdown,
-// the progress of daily tasks) does not wait.
+// A write is over when it returns. Where it must survive a power cut (currencies, goods, settled runs, checkpoints) it
+// waits for the disk, which can cost a frame. What changes in the middle of a fight (hints, discoveries, the blessing's
+// countdown, the progress of daily tasks) does not wait.
 class SaveManager : public Node, public 长期档案 {
 public:
-	Signal<bool> 本局存档变化;                                         // 是否存在
-	Signal<std::int64_t, std::int64_t> 本局检查点已写入;               // 检查点序号, 下一事件索引
-	Signal<Id, const std::string&> 本局存档读取失败;                   // 原因, 信息
+	Signal<bool> 本局存档变化;                           // 是否存在
+	Signal<std::int64_t, std::int64_t> 本局检查点已写入; // 检查点序号, 下一事件索引
+	Signal<Id, const std::string&> 本局存档读取失败;     // 原因, 信息
 
 	void enter() override;
 
@@ -75,8 +75,8 @@ public:
 	// What the player should be told of damaged files, once; empty when all is well. For the first screen with a toast.
 	std::string 取出档案提醒() { return std::exchange(_档案提醒, {}); }
 
-	// --- Profile: flags and lists. After a failed write they stay changed until the game ends, so that no hint or story comes
-	// twice, and the next write that succeeds stores them. Only the forge hint waits for its write.
+	// --- Profile: flags and lists. After a failed write they stay changed until the game ends, so that no hint or
+	// story comes twice, and the next write that succeeds stores them. Only the forge hint waits for its write.
 	bool 是否已经开始过首次探索() const { return _档案.首次探索已开始; }
 	操作结果 标记首次探索已开始() { return 标记(&长期档案内容::首次探索已开始); }
 	bool 是否已播放序章() const { return _档案.序章已播放; }

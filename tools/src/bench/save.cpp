@@ -18,7 +18,9 @@ public:
 		for (int i = 0; i < 400; i++) found.push_back("发现的物品或敌人" + std::to_string(i));
 		长期玩家数据改动 change;
 		change.已结算本局奖励标识.emplace();
-		for (int i = 0; i < 500; i++) change.已结算本局奖励标识->push_back(std::to_string(1788000000 + i * 3001) + "-" + std::to_string(i * 4001));
+		for (int i = 0; i < 500; i++)
+			change.已结算本局奖励标识->push_back(std::to_string(1788000000 + i * 3001) + "-" +
+				                                 std::to_string(i * 4001));
 		change.商品等级.emplace();
 		for (int i = 0; i < 60; i++) (*change.商品等级)[Id("growth_goods_" + std::to_string(i))] = 5;
 		if (!saves->保存长期图鉴发现标识(found) || !saves->保存长期玩家数据(change)) saves = nullptr;
