@@ -1,5 +1,6 @@
 #include "code/event_planning/event_difficulty_profile_data.h"
 #include "code/event_planning/ordered_random_event_slot_data.h"
+#include "code/shop_item/商品索引.h"
 #include "code/事件系统/encounter_event_resource.h"
 #include "code/事件系统/encounter_spawn_entry.h"
 #include "code/物品/equipment_effect_resource.h"
@@ -7,7 +8,6 @@
 #include "code/物品/main_weapon_resource.h"
 #include "code/玩家数据/character_definition_data.h"
 #include "code/玩家数据/character_progression_data.h"
-#include "code/玩家数据/player_data.h"
 #include "engine/data/resources.h"
 #include "engine/draw/picture.h"
 #include "engine/tree/packed_scene.h"
@@ -141,9 +141,8 @@ TEST(GameData, heroes_goods_and_items_keep_their_own_rules) {
 		// Without these a hero would stand still, and without defence.
 		for (auto& 行 : 表.等级列表) EXPECT_TRUE(行.移动速度 > 0 && 行.最大防御 > 0) << 行.等级;
 	}), 2);
-	auto 场景 = resources.load<PackedScene>("单例/PlayerData");
-	ASSERT_TRUE(场景);
-	auto 商品目录 = 场景->make<PlayerData>()->商品目录;
+	std::vector<Res<ShopItem>> 商品目录;
+	for (Id path : resources.paths_in("objects/永久商店")) 商品目录.push_back(resources.load<ShopItem>(path));
 	商品索引 索引;
 	索引.建立(商品目录);
 	EXPECT_EQ(索引.全部().size(), 商品目录.size());

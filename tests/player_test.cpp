@@ -8,14 +8,8 @@
 #include "code/玩家数据/character_definition_data.h"
 #include "code/玩家数据/character_progression_data.h"
 #include "code/玩家数据/player_data.h"
-#include "engine/system/clock.h"
-#include "engine/system/files.h"
 #include "engine/system/log.h"
-#include "engine/system/random.h"
-#include "engine/tree/tree.h"
-#include <filesystem>
-#include <gtest/gtest.h>
-#include <unistd.h>
+#include "tests/kit.h"
 
 namespace {
 constexpr auto 最大数量 = std::numeric_limits<std::int64_t>::max();
@@ -53,7 +47,7 @@ Res<ShopItem> 锁头(std::initializer_list<std::int64_t> 铜币价格) {
 // A profile in a folder of its own; start() is a start of the game.
 class PlayerTest : public testing::Test {
 protected:
-	std::string folder = testing::TempDir() + "player_test_" + std::to_string(getpid());
+	TemporaryFolder folder;
 	std::vector<Res<ShopItem>> 目录;
 	std::unique_ptr<Tree> tree;
 	PlayerData* 玩家 = nullptr;
@@ -62,7 +56,7 @@ protected:
 
 	void start() {
 		TreeSetup setup;
-		setup.files = std::make_unique<Files>(folder);
+		setup.files = std::make_unique<Files>(folder.path);
 		setup.clock = std::make_unique<Clock>();
 		setup.clock->replace(1'800'000'000);
 		setup.random = std::make_unique<Random>(1);
@@ -90,10 +84,6 @@ protected:
 		tree->files().fault = [是否](Files::Operation 操作, std::string_view) {
 			return 是否 && 操作 == Files::Operation::Write ? FileError::Full : FileError::None;
 		};
-	}
-	~PlayerTest() override {
-		tree.reset();
-		std::filesystem::remove_all(folder);
 	}
 };
 
@@ -260,7 +250,7 @@ TEST_F(PlayerTest, a_new_run_begins_with_bought_items) {
 
 TEST(PlayerData, without_a_profile_nothing_is_held_and_nothing_changes) {
 	LogCapture log;
-	Tree tree;
+	TestTree tree;
 	auto& 玩家 = tree.root().make_child<PlayerData>("PlayerData");
 	EXPECT_TRUE(log.has(LogLevel::Error, "[PlayerData] SaveManager 缺少长期玩家数据接口。"));
 	EXPECT_EQ(玩家.发放渡鸦铜币(1).save_reason, Id("missing_save_manager"));

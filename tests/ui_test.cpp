@@ -444,9 +444,9 @@ TEST(OptionList, opens_above_everything_and_tells_what_was_chosen) {
 	EXPECT_EQ(pressed, 0);
 }
 
-class WindowEvents : public OnScreen {};
+class InputFromWindow : public OnScreen {};
 
-TEST_F(WindowEvents, reach_controls_in_design_pixels_and_fingers_are_numbered) {
+TEST_F(InputFromWindow, reach_controls_in_design_pixels_and_fingers_are_numbered) {
 	class Hearer : public Node {
 	public:
 		void input(InputEvent& event) override {

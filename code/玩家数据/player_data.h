@@ -9,7 +9,7 @@ class PlayerData : public Node, public 永久货币, public 永久商店 {
 public:
 	void enter() override;
 
-	std::vector<Res<ShopItem>> 商品目录; // of the permanent shop, in its order
+	std::vector<Res<ShopItem>> 商品目录; // of the permanent shop; by default all goods in the data
 
 	FIELDS(PlayerData, Node, 商品目录)
 

@@ -51,6 +51,7 @@ void WindowInput::take(const SDL_Event& event) {
 	};
 	switch (event.type) {
 	case SDL_QUIT: return _tree.request_quit();
+	case SDL_APP_DIDENTERFOREGROUND: return _tree.focus_regained();
 	case SDL_FINGERDOWN: return touch(Kind::Press);
 	case SDL_FINGERMOTION: return touch(Kind::Move);
 	case SDL_FINGERUP: return touch(Kind::Release);
