@@ -7,7 +7,9 @@
 #include "engine/ui/option_list.h"
 #include "engine/ui/scroll_box.h"
 #include "engine/ui/text_field.h"
-#include <gtest/gtest.h>
+#include "engine/ui/window_input.h"
+#include "tests/on_screen.h"
+#include <SDL.h>
 
 namespace {
 using Step = InputEvent::Kind;
@@ -440,4 +442,44 @@ TEST(OptionList, opens_above_everything_and_tells_what_was_chosen) {
 	EXPECT_FALSE(list.is_open());
 	EXPECT_EQ(chosen, 1);
 	EXPECT_EQ(pressed, 0);
+}
+
+class InputFromWindow : public OnScreen {};
+
+TEST_F(InputFromWindow, reach_controls_in_design_pixels_and_fingers_are_numbered) {
+	class Hearer : public Node {
+	public:
+		void input(InputEvent& event) override {
+			if (event.pointer()) heard += std::to_string(int(event.kind)) + (event.touch ? "t" : "m") + std::to_string(event.finger) + " ";
+			last = event.position;
+			key = event.key;
+		}
+		std::string heard;
+		Vec2 last;
+		Id key;
+	};
+	auto& hearer = tree->root().make_child<Hearer>("耳");
+	draw();
+	WindowInput input(*tree, *screen);
+	auto touch = [&](std::uint32_t type, SDL_FingerID id, float x, float y) {
+		SDL_Event event{};
+		event.type = type;
+		event.tfinger.fingerId = id;
+		event.tfinger.x = x, event.tfinger.y = y;
+		input.take(event);
+	};
+	touch(SDL_FINGERDOWN, 70, 0.5f, 0.5f);
+	touch(SDL_FINGERDOWN, 71, 0, 0);
+	touch(SDL_FINGERUP, 70, 0.5f, 0.5f);
+	touch(SDL_FINGERDOWN, 72, 0.25f, 0.5f);
+	draw();
+	EXPECT_EQ(hearer.heard, "0t0 0t1 2t0 0t0 ");
+	EXPECT_EQ(hearer.last, (Vec2{90, 390}));
+	SDL_Event key{};
+	key.type = SDL_KEYDOWN;
+	key.key.type = SDL_KEYDOWN;
+	key.key.keysym.sym = SDLK_ESCAPE;
+	input.take(key);
+	draw();
+	EXPECT_EQ(hearer.key, Id("Escape"));
 }

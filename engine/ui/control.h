@@ -109,6 +109,7 @@ public:
 	// Keys and typed text, for the one that has the focus.
 	virtual void key(InputEvent& event) {}
 	virtual void focus_changed(bool has_it) {}
+	virtual bool writes() const { return false; }  // wants typed text
 	bool has_focus() const;
 	void take_focus();
 	void give_up_focus();

@@ -23,6 +23,7 @@ public:
 	bool keeps_drags() const override { return has_focus(); }
 	void pointer(InputEvent& event) override;
 	void key(InputEvent& event) override;
+	bool writes() const override { return true; }
 	void draw(Canvas& canvas) override;
 	FIELDS(TextField, Control, hint, most_characters, disabled)
 
@@ -56,6 +57,7 @@ public:
 	void pointer(InputEvent& event) override;
 	void pointer_lost() override { _direction = 0; }
 	void key(InputEvent& event) override;
+	bool writes() const override { return true; }
 	void focus_changed(bool has_it) override;
 	void draw(Canvas& canvas) override;
 	void frame(double delta) override;
