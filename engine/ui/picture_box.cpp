@@ -62,6 +62,11 @@ void PictureBox::draw(Canvas& canvas) {
 }
 
 void ColorBlock::draw(Canvas& canvas) {
-	canvas.rectangle({{}, given_size()}, color, radius);
-	if (border > 0) canvas.border({{}, given_size()}, border, border_color, radius);
+	Vec2 size = given_size();
+	if (lower_color) {
+		Vec2 corners[] = {{}, {size.x, 0}, size, {0, size.y}};
+		Color colors[] = {color, color, *lower_color, *lower_color};
+		canvas.polygon(corners, colors);
+	} else canvas.rectangle({{}, size}, color, radius);
+	if (border > 0) canvas.border({{}, size}, border, border_color, radius);
 }
