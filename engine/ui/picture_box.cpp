@@ -55,8 +55,10 @@ void PictureBox::draw(Canvas& canvas) {
 	case PictureMode::Fit: whole = whole * std::min(size.x / whole.x, size.y / whole.y); break;
 	case PictureMode::Center: whole = whole * _zoom; break;
 	}
-	Vec2 at = (size - whole) * 0.5;
-	Rect to{{std::floor(at.x), std::floor(at.y)}, whole};
+	// In whole pixels of the picture, so that all pictures lie in one grid.
+	double pixel = picture.pixel * whole.x / picture.size().x;
+	Vec2 at = (size - whole) / (2 * pixel);
+	Rect to{Vec2{std::floor(at.x + 0.5), std::floor(at.y + 0.5)} * pixel, whole};
 	if (shadow != Vec2()) canvas.picture(picture, Rect{to.position + shadow, whole}, shadow_color, flip);
 	canvas.picture(picture, to, {}, flip);
 }
