@@ -44,6 +44,7 @@ public:
 	void enter() override {
 		if (autostart) play();
 	}
+	void play_again() { play(); } // "play" for clips and other data
 	FIELDS(SoundNode, Node, sound, bus, volume, pitch, looping, autostart)
 };
 
@@ -55,6 +56,7 @@ public:
 	void enter() override {
 		if (autostart) play();
 	}
+	void play_again() { play(); }
 	FIELDS(SoundNode2D, Node2D, sound, bus, volume, pitch, looping, autostart, reach)
 
 protected:

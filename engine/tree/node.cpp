@@ -7,7 +7,8 @@ DEFINE_FIELDS(Node, field_property<&Node::pause_mode, &Node::set_pause_mode>("pa
 			  field_property<&Node::priority, &Node::set_priority>("priority"),
 			  field_property<&Node::frame_enabled, &Node::set_frame_enabled>("frame_enabled"),
 			  field_property<&Node::fixed_enabled, &Node::set_fixed_enabled>("fixed_enabled"),
-			  field_property<&Node::input_enabled, &Node::set_input_enabled>("input_enabled"))
+			  field_property<&Node::input_enabled, &Node::set_input_enabled>("input_enabled"),
+			  field_operation<&Node::free_later>("free_later"))
 
 namespace {
 // The function that a virtual call ends in. A pointer to a virtual member function holds its place in the table that every
