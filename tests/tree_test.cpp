@@ -246,11 +246,16 @@ TEST_F(Tree_, an_interpolated_node_is_drawn_between_two_steps) {
 }
 
 TEST_F(Tree_, a_singleton_is_found_by_its_class) {
-	class Game : public Node {};
+	class Settling { // an ability
+	public:
+		virtual ~Settling() = default;
+	};
+	class Game : public Node, public Settling {};
 	Node& far = tree.root().add(branch());
 	EXPECT_FALSE(singleton<Game>(far));
 	auto& game = tree.root().add(std::make_unique<Game>());
 	EXPECT_EQ(singleton<Game>(far), &game);
+	EXPECT_EQ(singleton<Settling>(far), &game);
 	game.free_later();
 	auto& next = tree.root().add(std::make_unique<Game>());
 	EXPECT_EQ(singleton<Game>(far), &next);
