@@ -32,13 +32,14 @@ private:
 	double _zoom = 1;
 };
 
-// A flat colour, also with rounded corners and a border.
+// A flat colour, also with rounded corners and a border, or one that runs to another at the lower edge.
 class ColorBlock : public Control {
 public:
 	Color color;
+	std::optional<Color> lower_color;
 	double radius = 0, border = 0;
 	Color border_color = Color::hex(0x120f24);
 
 	void draw(Canvas& canvas) override;
-	FIELDS(ColorBlock, Control, color, radius, border, border_color)
+	FIELDS(ColorBlock, Control, color, lower_color, radius, border, border_color)
 };
