@@ -103,7 +103,6 @@ public:
 		for (const Row& row : _rows)
 			for (std::size_t i = 0; i < row.size(); i++) widths[i] = std::max(widths[i], character_count(row[i]));
 		for (const Row& row : _rows) {
-			if (markdown && row[1].empty()) continue;
 			std::string line = markdown ? "| " : "";
 			for (std::size_t i = 0; i < row.size(); i++)
 				line += row[i] + std::string(widths[i] - character_count(row[i]), ' ') + (markdown ? " | " : "  ");
@@ -142,7 +141,7 @@ int main(int argc, char** argv) {
 		if (is_wanted(comparison.measured) || is_wanted(comparison.other)) table.compare(runner, comparison);
 	}
 	for (const std::string& name : alone)
-		if (is_wanted(name)) table.measure(runner, name);
+		if (is_wanted(name) && !markdown) table.measure(runner, name);
 	table.print(markdown);
 	return table.all_ok() ? 0 : 1;
 }
