@@ -212,7 +212,8 @@ void SaveManager::连接本局结算() {
 
 // --- Entering a battle
 
-进入战斗结果 SaveManager::准备开始新本局(const EventDifficultyProfileData* 难度配置, const std::vector<Id>& 出战角色标识) {
+进入战斗结果 SaveManager::准备开始新本局(const EventDifficultyProfileData* 难度配置,
+                                         const std::vector<Id>& 出战角色标识) {
 	if (!难度配置 || 难度配置->path().empty()) return 失败<进入战斗结果>("invalid_difficulty_profile");
 	if (auto 结果 = 校验新局出战角色(出战角色标识); !结果) return 失败<进入战斗结果>(结果);
 	std::size_t 需要人数 = 难度配置->难度标识 == 双人难度 ? 2 : 1;

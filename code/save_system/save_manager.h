@@ -106,7 +106,8 @@ public:
 	清除结果 清除本局存档(Id 原因);
 
 	// --- Entering a battle
-	进入战斗结果 准备开始新本局(const EventDifficultyProfileData* 难度配置, const std::vector<Id>& 出战角色标识 = {Id("warrior_1")});
+	进入战斗结果 准备开始新本局(const EventDifficultyProfileData* 难度配置,
+	                            const std::vector<Id>& 出战角色标识 = {Id("warrior_1")});
 	进入战斗结果 准备继续本局();
 
 	// --- For the battle scene
