@@ -1,3 +1,4 @@
+#include "code/event_planning/event_difficulty_profile_data.h"
 #include "code/save_system/save_manager.h"
 #include "code/save_system/本局结算.h"
 #include "code/save_system/本局载荷.h"
@@ -57,8 +58,14 @@ protected:
 		disk.list("saves", names);
 		return names;
 	}
+	进入战斗结果 prepare_run(Id difficulty = "normal", const std::vector<Id>& party = {Id("warrior_1")}) {
+		EventDifficultyProfileData profile;
+		profile.set_path("objects/难度/x");
+		profile.难度标识 = difficulty;
+		return saves->准备开始新本局(&profile, party);
+	}
 	void start_run() {
-		ASSERT_TRUE(saves->准备开始新本局({"objects/难度/普通", "normal"}));
+		ASSERT_TRUE(prepare_run());
 		saves->确认恢复完成(true);
 	}
 };
@@ -314,7 +321,7 @@ TEST(SaveWriter, loses_nothing_when_it_is_killed) {
 TEST_F(SaveTest, a_run_is_continued_where_its_last_checkpoint_was_written) {
 	EXPECT_FALSE(saves->是否存在可继续本局());
 	EXPECT_EQ(saves->写入本局检查点(snapshot()).reason, Id("missing_run_id"));
-	auto started = saves->准备开始新本局({"objects/难度/普通", "normal"});
+	auto started = prepare_run();
 	EXPECT_EQ(started.mode, Id("new"));
 	EXPECT_TRUE(saves->是否等待战斗场景初始化());
 	EXPECT_EQ(saves->获取新局准备数据().run_id, started.run_id);
@@ -405,11 +412,9 @@ TEST_F(SaveTest, only_a_fitting_party_begins_a_run) {
 		bool unlocked = false;
 		bool 是否角色已解锁(Id) const override { return unlocked; }
 	};
-	auto start = [&](Id difficulty, std::vector<Id> party) {
-		return saves->准备开始新本局({"objects/难度/x", difficulty}, party).reason;
-	};
+	auto start = [&](Id difficulty, std::vector<Id> party) { return prepare_run(difficulty, party).reason; };
 	Id warrior = "warrior_1", ranger = "ranger_1", duo = "monster_nest_duo";
-	EXPECT_EQ(saves->准备开始新本局({}).reason, Id("invalid_difficulty_profile"));
+	EXPECT_EQ(saves->准备开始新本局(nullptr).reason, Id("invalid_difficulty_profile"));
 	EXPECT_EQ(start("normal", {}), Id("invalid_deployment"));
 	EXPECT_EQ(start("normal", {ranger, warrior}), Id("warrior_required"));
 	EXPECT_EQ(start("normal", {warrior, warrior}), Id("invalid_deployment"));

@@ -1,4 +1,5 @@
 #include "code/save_system/save_manager.h"
+#include "code/event_planning/event_difficulty_profile_data.h"
 #include "code/save_system/新局上报.h"
 #include "code/save_system/日期.h"
 #include "code/save_system/本局存档参与者.h"
@@ -211,17 +212,18 @@ void SaveManager::连接本局结算() {
 
 // --- Entering a battle
 
-进入战斗结果 SaveManager::准备开始新本局(新局难度 难度, const std::vector<Id>& 出战角色标识) {
-	if (难度.路径.empty()) return 失败<进入战斗结果>("invalid_difficulty_profile");
+进入战斗结果 SaveManager::准备开始新本局(const EventDifficultyProfileData* 难度配置,
+                                         const std::vector<Id>& 出战角色标识) {
+	if (!难度配置 || 难度配置->path().empty()) return 失败<进入战斗结果>("invalid_difficulty_profile");
 	if (auto 结果 = 校验新局出战角色(出战角色标识); !结果) return 失败<进入战斗结果>(结果);
-	std::size_t 需要人数 = 难度.标识 == 双人难度 ? 2 : 1;
+	std::size_t 需要人数 = 难度配置->难度标识 == 双人难度 ? 2 : 1;
 	if (出战角色标识.size() != 需要人数) {
 		auto 结果 = 失败<进入战斗结果>("difficulty_party_mismatch");
 		结果.required_count = int(需要人数);
 		return 结果;
 	}
 	进入(进入模式::新局, 生成对局标识(), 0);
-	_新局准备数据 = {_当前对局标识, 难度, 出战角色标识};
+	_新局准备数据 = {_当前对局标识, 难度配置->path(), 难度配置->难度标识, 出战角色标识};
 	if (auto 上报 = singleton<新局上报>(*this)) 上报->上报新局开始();
 	return {{}, _进入战斗模式, _当前对局标识};
 }

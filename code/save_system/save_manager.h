@@ -5,20 +5,18 @@
 #include "engine/time/signal.h"
 #include "engine/tree/node.h"
 
+class EventDifficultyProfileData;
+
 // How the battle scene is entered. Empty: not at all.
 namespace 进入模式 {
 inline constexpr Id 新局 = "new", 恢复 = "restore", 进行中 = "active";
 }
 
-struct 新局难度 {
-	Id 路径; // of the difficulty profile below data/
-	Id 标识;
-};
-
 struct 新局准备数据 {
 	std::string run_id;
-	新局难度 难度;
-	std::vector<Id> 出战角色标识;
+	Id difficulty_path;
+	Id difficulty_id;
+	std::vector<Id> deployment_character_ids;
 };
 
 struct 进入战斗结果 : 操作结果 {
@@ -108,7 +106,8 @@ public:
 	清除结果 清除本局存档(Id 原因);
 
 	// --- Entering a battle
-	进入战斗结果 准备开始新本局(新局难度 难度, const std::vector<Id>& 出战角色标识 = {Id("warrior_1")});
+	进入战斗结果 准备开始新本局(const EventDifficultyProfileData* 难度配置,
+	                            const std::vector<Id>& 出战角色标识 = {Id("warrior_1")});
 	进入战斗结果 准备继续本局();
 
 	// --- For the battle scene

@@ -1,4 +1,5 @@
 // Looks for moments in which a crash or a full disk loses a save. See tools/kill_writes.
+#include "code/event_planning/event_difficulty_profile_data.h"
 #include "code/save_system/save_manager.h"
 #include "engine/system/files.h"
 #include "engine/system/log.h"
@@ -59,7 +60,9 @@ Value snapshot() {
 // Writes profile and checkpoint in turn, each with the next number, until it is killed or a write fails.
 [[noreturn]] void write_on(const std::string& folder, Shared& shared, Round round, int operation) {
 	Game game(folder);
-	if (!game.saves.准备继续本局()) game.saves.准备开始新本局({"objects/难度/普通", "normal"});
+	EventDifficultyProfileData difficulty;
+	difficulty.set_path("objects/难度/普通");
+	if (!game.saves.准备继续本局()) game.saves.准备开始新本局(&difficulty);
 	game.saves.确认恢复完成(true);
 	game.files().fault = [&](Files::Operation kind, std::string_view path) {
 		if (round == Round::KilledAtAnyTime || operation-- != 0) return FileError::None;
