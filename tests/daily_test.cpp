@@ -1,3 +1,4 @@
+#include "code/event_planning/event_difficulty_profile_data.h"
 #include "code/save_system/save_manager.h"
 #include "code/shop_item/saint_blessing_data.h"
 #include "code/shop_item/补给/daily_chest_coin_shop_item.h"
@@ -50,7 +51,10 @@ protected:
 		ASSERT_TRUE(玩家->尝试购买商品(玩家->获取商品(商品标识)));
 	}
 	void 开始对局() {
-		ASSERT_TRUE(存档->准备开始新本局({"难度", "normal"}));
+		EventDifficultyProfileData 难度;
+		难度.set_path("objects/难度/x");
+		难度.难度标识 = "normal";
+		ASSERT_TRUE(存档->准备开始新本局(&难度));
 		存档->确认恢复完成(true);
 		本局.事件 = 事件运行上下文{存档->获取当前对局标识(), false};
 	}
