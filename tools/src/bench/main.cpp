@@ -8,6 +8,7 @@ struct Result {
 	double seconds = 0;
 	std::optional<double> allocations;
 	std::string error;
+	std::string label; // what the benchmark itself has to say
 };
 
 // Google Benchmark runs one benchmark at a time here and tells only this program.
@@ -101,7 +102,7 @@ public:
 	void measure(Runner& runner, const std::string& name) {
 		Result result = runner.run(name);
 		if (!result.error.empty()) return add({name, "", result.error}, false);
-		add({title(name, result.seconds), "", "", "", allocations(result)}, !result.allocations.value_or(0));
+		add({title(name, result.seconds), "", result.label, "", allocations(result)}, !result.allocations.value_or(0));
 	}
 	void print(bool markdown) const {
 		std::array<std::size_t, 6> widths{};
