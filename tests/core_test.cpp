@@ -39,3 +39,11 @@ TEST(Value, a_dictionary_keeps_its_order_and_finds_quickly_when_long) {
 	EXPECT_EQ(Value(3.0).as_int(), 3);
 	EXPECT_FALSE(Value(1e19).as_int());
 }
+
+TEST(Value, can_become_a_part_of_itself) {
+	const std::string text = "longer than what fits into the string itself";
+	Value value = Value::Dict{{"a", Value::List{text}}};
+	value = std::move(*value.as_dict()->find("a"));
+	value = std::move(value.as_list()->front());
+	EXPECT_EQ(value, Value(text));
+}

@@ -54,6 +54,14 @@ TEST(Json, damaged_text_is_unreadable) {
 	EXPECT_FALSE(parse_json(nested(65, "[", "", "]")));
 	EXPECT_FALSE(parse_json(nested(65, "{\"a\":", "1", "}")));
 	EXPECT_FALSE(parse_json(std::string(10'000'000, '[')));
+	// A settings file that was cut off, or has a wrong bit.
+	auto text = write_json(everything());
+	for (std::size_t length = 0; length < text.size(); length++) EXPECT_FALSE(parse_json(text.substr(0, length))) << length;
+	for (std::size_t bit = 0; bit < text.size() * 8; bit++) {
+		auto flipped = text;
+		flipped[bit / 8] ^= char(1 << bit % 8);
+		if (auto value = parse_json(flipped)) ASSERT_EQ(parse_json(write_json(*value)), value) << flipped;
+	}
 }
 
 TEST(Cbor, the_same_value_gives_the_same_bytes_also_after_a_round_trip) {
@@ -69,12 +77,12 @@ TEST(Cbor, the_same_value_gives_the_same_bytes_also_after_a_round_trip) {
 
 // Whatever happens to a file, reading it ends, takes no absurd memory and gives one whole value or none.
 TEST(Cbor, damaged_bytes_are_unreadable_or_another_value) {
-	auto bytes = write_cbor(everything());
+	auto bytes = write_cbor(Value::List{everything(), INFINITY});
 	for (std::size_t length = 0; length < bytes.size(); length++) EXPECT_FALSE(parse_cbor(bytes.substr(0, length))) << length;
 	for (std::size_t bit = 0; bit < bytes.size() * 8; bit++) {
 		auto flipped = bytes;
 		flipped[bit / 8] ^= char(1 << bit % 8);
-		if (auto value = parse_cbor(flipped)) EXPECT_EQ(write_cbor(*value), flipped) << bit;
+		if (auto value = parse_cbor(flipped)) ASSERT_EQ(write_cbor(*value), flipped) << bit;
 	}
 	using namespace std::string_literals;
 	for (const auto& absurd : {"\x9b\x7f\xff\xff\xff\xff\xff\xff\xff"s, "\xbb\xff\xff\xff\xff\xff\xff\xff\xff"s, "\x7b\xff\xff\xff\xff\xff\xff\xff\xff"s,

@@ -8,7 +8,6 @@ const Value null_value;
 Value::Value(List v) : _data(std::make_unique<List>(std::move(v))) {}
 Value::Value(Dict v) : _data(std::make_unique<Dict>(std::move(v))) {}
 Value::Value(Value&&) noexcept = default;
-Value& Value::operator=(Value&&) noexcept = default;
 Value::~Value() = default;
 
 Value::Value(const Value& other) {
@@ -23,7 +22,10 @@ Value::Value(const Value& other) {
 	}
 }
 
-Value& Value::operator=(const Value& other) { return *this = Value(other); }
+Value& Value::operator=(Value other) noexcept {
+	_data.swap(other._data);
+	return *this;
+}
 
 const Value::List* Value::as_list() const {
 	auto p = std::get_if<std::unique_ptr<List>>(&_data);

@@ -26,8 +26,8 @@ public:
 	Value(Dict v);
 	Value(const Value&);
 	Value(Value&&) noexcept;
-	Value& operator=(const Value&);
-	Value& operator=(Value&&) noexcept;
+	// Also from a part of itself.
+	Value& operator=(Value other) noexcept;
 	~Value();
 
 	Kind kind() const { return Kind(_data.index()); }

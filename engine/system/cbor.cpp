@@ -10,6 +10,11 @@ void put_big_endian(std::string& out, std::uint64_t number, int bytes) {
 	for (int i = bytes - 1; i >= 0; i--) out += static_cast<char>(number >> (8 * i));
 }
 
+// What is not a number has many forms, of which only one is written.
+std::uint64_t bits_of(double real) {
+	return std::bit_cast<std::uint64_t>(std::isnan(real) ? std::numeric_limits<double>::quiet_NaN() : real);
+}
+
 void put_head(std::string& out, Major major, std::uint64_t number) {
 	int size = number < 24 ? -1 : number <= 0xFF ? 0 : number <= 0xFFFF ? 1 : number <= 0xFFFFFFFF ? 2 : 3;
 	out += static_cast<char>(major << 5 | (size < 0 ? int(number) : 24 + size));
@@ -31,13 +36,10 @@ void put(std::string& out, const Value& value) {
 		put_head(out, number < 0 ? negative : positive, std::uint64_t(number < 0 ? ~number : number));
 		break;
 	}
-	case Value::Kind::Real: {
-		double real = *value.as_real();
-		if (std::isnan(real)) real = std::numeric_limits<double>::quiet_NaN();
+	case Value::Kind::Real:
 		out += static_cast<char>(real_byte);
-		put_big_endian(out, std::bit_cast<std::uint64_t>(real), 8);
+		put_big_endian(out, bits_of(*value.as_real()), 8);
 		break;
-	}
 	case Value::Kind::Text: put_text(out, *value.as_text()); break;
 	case Value::Kind::List:
 		put_head(out, list, value.as_list()->size());
@@ -114,8 +116,9 @@ private:
 		case real_byte: {
 			std::uint64_t bits = 0;
 			if (!read_big_endian(bits, 8)) return false;
-			out = std::bit_cast<double>(bits);
-			return true;
+			auto real = std::bit_cast<double>(bits);
+			out = real;
+			return bits == bits_of(real);
 		}
 		default: return false;
 		}
