@@ -249,6 +249,11 @@ TEST(Drawing, particles_are_born_live_and_end) {
 	EXPECT_EQ(ends, 1);
 	tree.step(1);
 	EXPECT_EQ(particles.alive(), 0);
+
+	particles.finished.connect(tree.root(), [&] { particles.free_now(); });
+	particles.restart();
+	tree.step(1.2);
+	EXPECT_TRUE(tree.root().children().empty());
 }
 
 // --- Pixels

@@ -1,5 +1,6 @@
 #include "engine/draw/particles.h"
 #include "engine/draw/material.h"
+#include "engine/tree/tree.h"
 
 DEFINE_FIELDS(Curve)
 DEFINE_FIELDS(ColorRamp::Stop, field_range("at", 0, 1))
@@ -38,6 +39,7 @@ Color ColorRamp::at(double place) const {
 void Particles::engine_enter() {
 	_random.seed(object_id());
 	_seen = false;
+	tree()->timeline().begin(*this, Timeline::Emitters);
 }
 
 void Particles::set_emitting(bool on) {
@@ -56,8 +58,10 @@ int Particles::alive() const {
 	return int(std::ranges::count_if(_particles, [](const Particle& particle) { return particle.age >= 0; }));
 }
 
-void Particles::frame(double delta) {
-	if (!flight || life <= 0) return;
+void Particles::advance(const TimePassed& passed) {
+	if (!runs() || !flight || life <= 0) return;
+	RunningCode code(*this);
+	double delta = passed.game;
 	_particles.resize(std::size_t(std::max(amount, 1)));
 	double step_time = steps_per_second > 0 ? 1.0 / steps_per_second : delta * speed;
 	if (!std::exchange(_seen, true))

@@ -2,6 +2,7 @@
 #include "engine/draw/canvas.h"
 #include "engine/draw/ramp.h"
 #include "engine/system/random.h"
+#include "engine/time/timeline.h"
 #include "engine/tree/canvas_node.h"
 
 enum class EmissionShape : std::uint8_t { Point, Box, Ring };
@@ -41,7 +42,7 @@ public:
 };
 
 // Throws out particles and draws them as one batch.
-class Particles : public Node2D {
+class Particles : public Node2D, public Timed {
 public:
 	Signal<> finished;	// a one-shot emitter's last particle is gone
 
@@ -64,7 +65,8 @@ public:
 	int alive() const;
 
 	void engine_enter() override;
-	void frame(double delta) override;
+	void engine_exit() override { Timed::unlink(); }
+	void advance(const TimePassed& passed) override;
 	void draw(Canvas& canvas) override;
 	FIELDS(Particles, Node2D, flight, picture, amount, life, one_shot, at_once, randomness, pre_run, speed,
 	       steps_per_second, in_world)

@@ -1,6 +1,9 @@
 #include "engine/system/random.h"
 #include <random>
 
+// Phones can multiply and add in one step, which rounds otherwise than two.
+#pragma STDC FP_CONTRACT OFF
+
 namespace {
 constexpr double below_one = 1 - 0x1p-53;
 
@@ -79,6 +82,11 @@ double Random::real_closed() {
 	if (auto draw = next_scripted()) return std::visit([](auto value) { return std::clamp(double(value), 0.0, 1.0); }, *draw);
 	// 53 bits count from 0 to 2^53 - 1, which is the upper end.
 	return double(bits() >> 11) / 9007199254740991.0;
+}
+
+double Random::real(double a, double b) {
+	double k = real_closed();
+	return a * (1 - k) + b * k;
 }
 
 std::int64_t Random::whole(std::int64_t a, std::int64_t b) {

@@ -17,7 +17,7 @@ public:
 	// From 0 to 1, both possible.
 	double real_closed();
 	// From the lower to the upper end, both possible; the order of the ends does not matter.
-	double real(double a, double b) { return std::lerp(a, b, real_closed()); }
+	double real(double a, double b);
 	std::int64_t whole(std::int64_t a, std::int64_t b);
 	double normal(double mean = 0, double deviation = 1);
 	bool chance(double probability) { return real() < probability; }

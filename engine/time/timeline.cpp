@@ -37,7 +37,7 @@ void Timeline::fixed_step(double delta) { walk(FixedPlayers, _tree.fixed_number(
 
 void Timeline::frame(double real_delta, double game_delta) {
 	TimePassed passed{real_delta, game_delta, _tree.paused()};
-	for (auto kind : {Timers, Tweens, Players}) walk(kind, _tree.frame_number(), passed);
+	for (auto kind : {Timers, Tweens, Players, Emitters}) walk(kind, _tree.frame_number(), passed);
 }
 
 void Timeline::show_starts() {

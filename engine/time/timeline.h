@@ -18,7 +18,7 @@ struct TimePassed {
 	bool count_down(double& left, const Node& node, TimeOptions options) const;
 };
 
-// What moves with time: a timer, a tween, an animation player. Nothing moves in the frame in which it began, so it
+// What moves with time: a timer, a tween, an animation player, an emitter of particles. Nothing moves in the frame in which it began, so it
 // takes its full time from there.
 class Timed : public Linked<Timed> {
 public:
@@ -35,18 +35,18 @@ private:
 	bool _start_shown = false;
 };
 
-// What moves with time in a tree: timers, tweens and animation players.
+// All that moves with time in a tree.
 class Timeline {
 public:
 	explicit Timeline(Tree& tree) : _tree(tree) {}
 	// Animation players that are set to fixed time.
 	void fixed_step(double delta);
-	// Timers, tweens, then the other animation players.
+	// Timers, tweens, the other animation players, then particles, which see where all these have led.
 	void frame(double real_delta, double game_delta);
 	// What began in this frame; before layout and drawing.
 	void show_starts();
 
-	enum Kind : std::uint8_t { Timers, Tweens, Players, FixedPlayers };
+	enum Kind : std::uint8_t { Timers, Tweens, Players, Emitters, FixedPlayers, kinds };
 	void begin(Timed& timed, Kind kind);
 	// For what had begun and stood still meanwhile.
 	void go_on(Timed& timed, Kind kind);
@@ -59,7 +59,7 @@ public:
 private:
 	void walk(Kind kind, std::uint64_t now, const TimePassed& passed);
 	Tree& _tree;
-	WalkedLinks<Timed> _lists[4];
+	WalkedLinks<Timed> _lists[kinds];
 	Links<MovingField> _moving[256];
 	std::uint64_t _last_tween = 0;
 	bool _some_began = false;
