@@ -414,6 +414,13 @@ TEST_F(Physics_, rays_meet_the_first_thing) {
 	EXPECT_EQ(inside->point, Vec2(50, 50));
 	const Collider* passed[] = {&right};
 	EXPECT_FALSE(physics.ray({50, 50}, {50, -50}, {.without = passed}));
+
+	// Against one outline that nobody has put into the tree.
+	auto place = Transform::from({1e7, 0}, std::numbers::pi / 2, {2, 2});
+	auto touch = ray_against(Outline::capsule(5, 30), place, {1e7 - 130, 0}, {1e7 + 70, 0});
+	ASSERT_TRUE(touch);
+	EXPECT_NEAR(touch->fraction, 0.5, 1e-6);
+	EXPECT_FALSE(ray_against(Outline::capsule(5, 30), place, {1e7 - 130, 10.1}, {1e7 + 70, 10.1}));
 }
 
 TEST_F(Physics_, questions_answer_in_a_stable_order_up_to_a_cap) {

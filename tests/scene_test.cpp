@@ -27,17 +27,14 @@ DEFINE_FIELDS(TestFighter)
 
 // Keeps what it is told, each with its place.
 struct Reader : FieldReader {
-	std::vector<std::string> way, errors;
+	std::vector<std::string> errors;
 	Resource* resource(const Value&, const ClassInfo&) override { return nullptr; }
 	void node(const Value&, void*, const FieldType&) override {}
 	void error(std::string text) override {
 		std::string place;
-		for (auto& step : way) place += step + "/";
+		for (auto& step : _way) place += step.text() + "/";
 		errors.push_back(place + " " + text);
 	}
-	void enter(std::string_view key) override { way.emplace_back(key); }
-	void enter(std::size_t index) override { way.push_back(std::to_string(index)); }
-	void leave() override { way.pop_back(); }
 };
 
 Res<PackedScene> scene(const char* json, std::vector<std::string> errors = {}) {

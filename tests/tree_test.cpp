@@ -61,6 +61,22 @@ TEST_F(Tree_, callbacks_come_in_tree_order) {
 	EXPECT_EQ(taken_log(), "+a +c +b +d ");
 }
 
+TEST_F(Tree_, callbacks_reach_a_node_that_is_the_second_base_of_its_class) {
+	struct Ability {
+		virtual ~Ability() = default;
+		virtual void use() {}
+	};
+	struct Able : Ability, Node {
+		void frame(double) override { frames++; }
+		int frames = 0;
+	};
+	auto made = std::make_unique<Able>();
+	Able& able = *made;
+	tree.root().add(std::unique_ptr<Node>(std::move(made)));
+	tree.frame(0);
+	EXPECT_EQ(able.frames, 1);
+}
+
 TEST_F(Tree_, nodes_may_go_and_come_while_others_are_called) {
 	auto held = branch();
 	Witness &a = *held, &b = *a.child<Witness>("b"), &c = *a.child<Witness>("c");

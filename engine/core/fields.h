@@ -37,10 +37,19 @@ public:
 	// scene stands (see FieldSet).
 	virtual void node(const Value& path, void* target, const struct FieldType& type) = 0;
 	virtual void error(std::string text) = 0;
-	// Where errors are: the reader goes down into this entry of a dictionary or list, and up again.
-	virtual void enter(std::string_view key) {}
-	virtual void enter(std::size_t index) {}
-	virtual void leave() {}
+	// It goes down into this entry of a dictionary or list, and up again.
+	void enter(std::string_view key) { _way.push_back({key, 0}); }
+	void enter(std::size_t index) { _way.push_back({{}, index}); }
+	void leave() { _way.pop_back(); }
+
+protected:
+	struct Step {
+		std::string_view key;
+		std::size_t index;  // where there is no key
+		std::string text() const { return key.empty() ? std::to_string(index) : std::string(key); }
+	};
+	// Where it is now, and so is an error.
+	std::vector<Step> _way;
 };
 
 struct EnumName {

@@ -40,21 +40,13 @@ public:
 
 	void error(std::string text) override {
 		std::vector<std::string> way;
-		for (auto& step : _way) way.push_back(step.key.empty() ? std::to_string(step.index) : std::string(step.key));
+		for (auto& step : _way) way.push_back(step.text());
 		_resources.tell(_resources._data->place(_item.entry, way) + ": " + text);
 	}
-	void enter(std::string_view key) override { _way.push_back({key, 0}); }
-	void enter(std::size_t index) override { _way.push_back({{}, index}); }
-	void leave() override { _way.pop_back(); }
 
 private:
-	struct Step {
-		std::string_view key;
-		std::size_t index;
-	};
 	Resources& _resources;
 	Item& _item;
-	std::vector<Step> _way;
 
 	Resource* inner(const Value& definition, const ClassInfo& expected) {
 		Resource* made = make(definition, expected, *this);
@@ -64,14 +56,6 @@ private:
 		return made;
 	}
 };
-
-namespace {
-bool is_node(const ClassInfo& info) {
-	for (auto base = &info; base; base = base->base)
-		if (base->name == Id("Node")) return true;
-	return false;
-}
-}
 
 Resources::Resources(std::shared_ptr<const DataFile> data) : _data(std::move(data)) {}
 
@@ -118,7 +102,7 @@ Resources::Item* Resources::item(Id path) {
 Resource* Resources::make(const Value& definition, const ClassInfo& expected, FieldReader& reader) {
 	auto name = definition[data_format::key::type].as_text();
 	auto info = name ? ClassInfo::find(Id(*name)) : &expected;
-	if (info && is_node(*info)) info = ClassInfo::find("PackedScene");
+	if (info && info->is(*ClassInfo::find("Node"))) info = ClassInfo::find("PackedScene");
 	if (!info) reader.error("there is no class \"" + (name ? *name : "") + "\"");
 	else if (!info->is(expected)) reader.error("a " + info->name.str() + " is no " + expected.name.str());
 	else if (!info->create) reader.error(info->name.str() + " is only a base; name a class (类) that builds on it");

@@ -11,8 +11,8 @@ DEFINE_FIELDS(Node, field_property<&Node::pause_mode, &Node::set_pause_mode>("pa
 			  field_operation<&Node::free_later>("free_later"))
 
 namespace {
-// The function that a virtual call ends in. A pointer to a virtual member function holds its place in the table that every
-// object of the class points to; GCC and Clang do this alike on all machines.
+// The function that a virtual call ends in. A pointer to a virtual member function begins with its place in the table that
+// the object points to: GCC and Clang agree on this everywhere, but add 1 to it on x86 and not on ARM.
 template <class Function>
 const void* target(const Node& node, Function function) {
 	std::ptrdiff_t place[2];

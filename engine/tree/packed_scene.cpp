@@ -40,21 +40,13 @@ public:
 		for (std::size_t i = 0; i < _way.size(); i++) _data->leave();
 		way(_part, false);
 	}
-	void enter(std::string_view key) override { _way.push_back({key, 0}); }
-	void enter(std::size_t index) override { _way.push_back({{}, index}); }
-	void leave() override { _way.pop_back(); }
 
 private:
-	struct Step {
-		std::string_view key;
-		std::size_t index;
-	};
 	const PackedScene& _scene;
 	PackedScene* _to_learn = nullptr;
 	FieldReader* _data = nullptr;
 	Node* _node = nullptr;
 	int _part = 0;
-	std::vector<Step> _way;
 
 	// Leads the data's reader down to a node's definition, or up again.
 	void way(int part, bool down) {
