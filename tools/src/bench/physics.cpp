@@ -6,7 +6,7 @@
 #include <box2d/box2d.h>
 
 // A fixed step with 200 fighters who walk to and fro on a floor among 200 areas that watch them, here and in a Box2D
-// world with the same shapes at the same places. Argument 0: the areas stand; 1: each fighter carries one.
+// world with the same shapes at the same places. The areas stand, or each fighter carries one.
 
 namespace {
 constexpr int fighters = 200;
@@ -24,7 +24,7 @@ template <class T> T& make(Node& parent, Vec2 position, Vec2 size, std::uint32_t
 	return parent.add(std::move(node));
 }
 
-void own_step(benchmark::State& state) {
+void own_step(benchmark::State& state, bool carried) {
 	Tree tree;
 	make<StaticBody>(tree.root(), {0, 20}, {floor_length, 40}, layers::World, 0);
 	std::vector<MovingBody*> bodies;
@@ -32,7 +32,6 @@ void own_step(benchmark::State& state) {
 		auto& body = make<MovingBody>(tree.root(), {i * apart, -fighter_size.y / 2 - 0.1}, fighter_size,
 		                              layers::EnemyBodies, layers::World);
 		bodies.push_back(&body);
-		bool carried = state.range(0);
 		make<Area>(carried ? body : tree.root(), carried ? carried_at : Vec2{(i + 0.5) * apart, -fighter_size.y / 2},
 		           area_size, layers::EnemyHurtBoxes, layers::EnemyBodies);
 	}
@@ -51,7 +50,7 @@ void own_step(benchmark::State& state) {
 	state.counters["pairs"] = tree.counters().colliding_pairs;
 }
 
-void box2d_step(benchmark::State& state) {
+void box2d_step(benchmark::State& state, bool carried) {
 	constexpr float metre = 1 / 32.f; // its tolerances want sizes of some metres
 	auto box = [](Vec2 size, Vec2 at = {}) {
 		b2PolygonShape shape;
@@ -85,7 +84,7 @@ void box2d_step(benchmark::State& state) {
 		auto body = add_body(b2_dynamicBody, {i * apart, -fighter_size.y / 2 - 0.1});
 		bodies.push_back(body);
 		add_shape(body, box(fighter_size), false, layers::EnemyBodies, layers::World | layers::EnemyHurtBoxes);
-		if (state.range(0))
+		if (carried)
 			add_shape(body, box(area_size, carried_at), true, layers::EnemyHurtBoxes, layers::EnemyBodies);
 		else
 			add_shape(add_body(b2_staticBody, {(i + 0.5) * apart, -fighter_size.y / 2}), box(area_size), true,
@@ -103,7 +102,9 @@ void box2d_step(benchmark::State& state) {
 }
 }
 
-BENCHMARK(own_step)->Name("physics/step")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
-BENCHMARK(box2d_step)->Name("physics/step of Box2D")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
-const Comparison standing("physics/step/0", "physics/step of Box2D/0", 1),
-    carried("physics/step/1", "physics/step of Box2D/1", 1);
+BENCHMARK_CAPTURE(own_step, standing, false)->Name("step of 200 bodies and 200 areas");
+BENCHMARK_CAPTURE(box2d_step, standing, false)->Name("Box2D's step of the same");
+BENCHMARK_CAPTURE(own_step, carried, true)->Name("step of 200 bodies that carry areas");
+BENCHMARK_CAPTURE(box2d_step, carried, true)->Name("Box2D's step of these");
+const Comparison standing("step of 200 bodies and 200 areas", "Box2D's step of the same", 1),
+    carried("step of 200 bodies that carry areas", "Box2D's step of these", 1);
