@@ -4,7 +4,7 @@
 #include "engine/draw/shapes.h"
 #include "engine/draw/sprite.h"
 #include "engine/draw/view.h"
-#include "engine/draw/window_events.h"
+#include "engine/ui/window_input.h"
 #include "engine/system/counters.h"
 #include "engine/system/device.h"
 #include "engine/tree/tree.h"
@@ -410,8 +410,8 @@ TEST_F(DrawingOnScreen, what_happens_to_the_window_reaches_the_tree) {
 		});
 	push([](SDL_Event& event) { event.type = SDL_KEYDOWN, event.key.keysym.sym = SDLK_ESCAPE; });
 	push([](SDL_Event& event) { event.type = SDL_QUIT; });
-	WindowEvents events;
-	events.hand_over(*tree, *screen);
+	WindowInput input(*tree, *screen);
+	input.poll();
 	draw();
 
 	ASSERT_EQ(listener.events.size(), 6u);

@@ -4,6 +4,7 @@
 #include "engine/sound/device.h"
 #include "engine/system/clock.h"
 #include "engine/system/files.h"
+#include "engine/system/log.h"
 #include "engine/system/random.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
@@ -11,7 +12,7 @@
 #include <filesystem>
 #include <gtest/gtest.h>
 
-// A folder that goes with its owner.
+// A folder that goes with its owner; in memory where that is possible, since saving waits for the disk.
 class TemporaryFolder {
 public:
 	TemporaryFolder() = default;
@@ -20,7 +21,8 @@ public:
 		std::error_code ignored;
 		std::filesystem::remove_all(path, ignored);
 	}
-	const std::string path = std::filesystem::temp_directory_path() / ("test-" + std::to_string(getpid()) + "-" + std::to_string(count++));
+	const std::string path = std::filesystem::path(std::filesystem::exists("/dev/shm") ? "/dev/shm" : testing::TempDir()) /
+							 ("test-" + std::to_string(getpid()) + "-" + std::to_string(count++));
 
 private:
 	static inline std::atomic<int> count = 0;
@@ -87,7 +89,7 @@ private:
 		event->touch = true;
 		event->position = event->window_position = at;
 		if (kind == InputEvent::Kind::Move) event->motion = event->window_motion = at - _finger;
-		event->velocity = event->motion / fixed_step;
+		event->velocity = event->window_velocity = event->motion / fixed_step;
 		event->buttons = kind != InputEvent::Kind::Release;
 		_finger = at;
 		push_input(std::move(event));
@@ -95,4 +97,20 @@ private:
 	}
 
 	Vec2 _finger;
+};
+
+// While it lives nothing can be written to the player's files, and what is logged about that is not printed.
+class FullDisk {
+public:
+	explicit FullDisk(Tree& tree) : _files(tree.files()) {
+		_files.fault = [](Files::Operation operation, std::string_view) {
+			return operation == Files::Operation::Write ? FileError::Full : FileError::None;
+		};
+	}
+	FullDisk(const FullDisk&) = delete;
+	~FullDisk() { _files.fault = nullptr; }
+
+private:
+	Files& _files;
+	LogCapture _log;
 };

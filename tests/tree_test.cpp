@@ -13,7 +13,10 @@ public:
 	void enter() override { tell("+"); }
 	void ready() override { tell("!"); }
 	void exit() override { tell("-"); }
-	void frame(double) override { tell("f"); }
+	void frame(double delta) override {
+		Node::frame(delta);	 // says nothing about whether it wants to be called
+		tell("f");
+	}
 	void fixed(double) override { tell("s"); }
 
 	std::string& log;
@@ -139,7 +142,8 @@ TEST_F(Tree_, world_transforms_are_right_at_every_moment) {
 	EXPECT_EQ(b.world_position(), Vec2(98, 0));
 	b.reparent(tree.root());
 	EXPECT_EQ(b.world_position(), Vec2(98, 0));
-	EXPECT_LT(b.scale().x * b.scale().y, 0);
+	EXPECT_EQ(b.scale(), Vec2(-2, 2));
+	EXPECT_EQ(b.rotation(), 0);
 	b.reparent(a, Keep::LocalTransform);
 	EXPECT_EQ(b.world_position(), Vec2(100 - 2 * 98, 0));
 	b.set_free_standing(true);
@@ -246,11 +250,16 @@ TEST_F(Tree_, an_interpolated_node_is_drawn_between_two_steps) {
 }
 
 TEST_F(Tree_, a_singleton_is_found_by_its_class) {
-	class Game : public Node {};
+	class Settling { // an ability
+	public:
+		virtual ~Settling() = default;
+	};
+	class Game : public Node, public Settling {};
 	Node& far = tree.root().add(branch());
 	EXPECT_FALSE(singleton<Game>(far));
 	auto& game = tree.root().add(std::make_unique<Game>());
 	EXPECT_EQ(singleton<Game>(far), &game);
+	EXPECT_EQ(singleton<Settling>(far), &game);
 	game.free_later();
 	auto& next = tree.root().add(std::make_unique<Game>());
 	EXPECT_EQ(singleton<Game>(far), &next);

@@ -29,11 +29,11 @@ void Camera::set_current(bool on) {
 	*place() = on ? this : nullptr;
 }
 
-void Camera::enter() {
+void Camera::engine_enter() {
 	if (_wants_current || !place()->alive()) *place() = this;
 }
 
-void Camera::exit() {
+void Camera::engine_exit() {
 	if (current()) *place() = nullptr;
 }
 

@@ -26,8 +26,8 @@ public:
 	// The one that shows the world in the window; null where the world lies there as it is.
 	static Camera* of(const Tree& tree);
 
-	void enter() override;
-	void exit() override;
+	void engine_enter() override;
+	void engine_exit() override;
 	FIELDS(Camera, Node2D, zoom, shake, sees)
 
 private:

@@ -179,6 +179,11 @@ Vec2 GlRenderer::from_window(Vec2 place) const {
 	return (pixels - Vec2{double(_left), double(_pixels_y - _bottom - _height)}) / _scale;
 }
 
+Vec2 GlRenderer::to_window(Vec2 place) const {
+	Vec2 origin = from_window({}), unit = from_window({1, 1}) - origin;
+	return (place - origin) / unit;
+}
+
 void GlRenderer::begin(Tree& tree) {
 	if (SDL_GL_GetCurrentContext() != _context) SDL_GL_MakeCurrent(_window, _context);
 	measure_window();

@@ -26,6 +26,7 @@ public:
 	double window_scale() const override { return _scale; }
 	// From window pixels, as the system gives them for a pointer, to design pixels of the view.
 	Vec2 from_window(Vec2 place) const;
+	Vec2 to_window(Vec2 place) const;
 	// The view as it was drawn, before it is presented.
 	Image picture();
 	SDL_Window* window() const { return _window; }

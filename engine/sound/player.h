@@ -41,7 +41,7 @@ private:
 class SoundNode : public Node, public SoundPlayer {
 public:
 	SoundNode() : SoundPlayer(static_cast<Node&>(*this)) {}
-	void enter() override {
+	void engine_enter() override {
 		if (autostart) play();
 	}
 	void play_again() { play(); } // "play" for clips and other data
@@ -53,7 +53,7 @@ class SoundNode2D : public Node2D, public SoundPlayer {
 public:
 	SoundNode2D() : SoundPlayer(static_cast<Node&>(*this)) {}
 	double reach = 1200; // silent from here on, in px
-	void enter() override {
+	void engine_enter() override {
 		if (autostart) play();
 	}
 	void play_again() { play(); }

@@ -56,7 +56,7 @@ FileError write_all(int file, std::string_view bytes) {
 		if (written < 0) return from_errno(errno);
 		bytes.remove_prefix(std::size_t(written));
 	}
-	return ::fsync(file) == 0 ? FileError::None : from_errno(errno);
+	return FileError::None;
 }
 }
 
@@ -117,7 +117,7 @@ Files::Content Files::read(std::string_view path) const {
 	}
 }
 
-FileError Files::write(std::string_view path, std::string_view bytes) {
+FileError Files::write(std::string_view path, std::string_view bytes, Flush flush) {
 	if (auto error = check(Operation::Write, path); error != FileError::None) return error;
 	auto full = absolute(path);
 	std::error_code code;
@@ -125,16 +125,16 @@ FileError Files::write(std::string_view path, std::string_view bytes) {
 	if (code) return from_code(code);
 	Descriptor file(full, O_WRONLY | O_CREAT | O_TRUNC);
 	if (!file) return from_errno(errno);
-	auto error = write_all(file.number(), bytes);
-	return error == FileError::None ? flush_folder_of(full) : error;
+	if (auto error = write_all(file.number(), bytes); error != FileError::None || flush == Flush::Later) return error;
+	return ::fsync(file.number()) == 0 ? flush_folder_of(full) : from_errno(errno);
 }
 
-FileError Files::rename(std::string_view from, std::string_view to) {
+FileError Files::rename(std::string_view from, std::string_view to, Flush flush) {
 	if (auto error = check(Operation::Rename, from); error != FileError::None) return error;
 	auto target = absolute(to);
 	if (target.empty()) return FileError::BadPath;
 	if (::rename(absolute(from).c_str(), target.c_str()) != 0) return from_errno(errno);
-	return flush_folder_of(target);
+	return flush == Flush::Now ? flush_folder_of(target) : FileError::None;
 }
 
 FileError Files::remove(std::string_view path) {

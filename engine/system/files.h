@@ -4,6 +4,11 @@
 enum class FileError : std::uint8_t { None, Missing, Exists, Denied, NotEmpty, WrongKind, Full, BadPath, Broken };
 const char* text_of(FileError error);
 
+// Whether a change has reached the disk when the call returns, which takes milliseconds, or gets there in the next half
+// minute. A crash of the game loses neither, a power cut the second. Flushing a folder brings all earlier changes of names in
+// it along.
+enum class Flush : std::uint8_t { Now, Later };
+
 // The folder in which the game keeps what belongs to one player. Paths are relative to it and may not lead out of it; an
 // absolute path (a platform service hands such ones over) is taken as it is.
 class Files {
@@ -21,10 +26,10 @@ public:
 	bool exists(std::string_view path) const;
 	bool is_folder(std::string_view path) const;
 	Content read(std::string_view path) const;
-	// Replaces the whole file. It has reached the disk when the call returns without an error; missing folders are made.
-	FileError write(std::string_view path, std::string_view bytes);
+	// Replaces the whole file; missing folders are made.
+	FileError write(std::string_view path, std::string_view bytes, Flush flush = Flush::Now);
 	// At once and whole, also over an existing file.
-	FileError rename(std::string_view from, std::string_view to);
+	FileError rename(std::string_view from, std::string_view to, Flush flush = Flush::Now);
 	// A file or an empty folder.
 	FileError remove(std::string_view path);
 	// With its missing parents; one that exists is fine.

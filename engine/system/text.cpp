@@ -81,6 +81,13 @@ std::string repaired_utf8(std::string_view text) {
 	return out;
 }
 
+std::string_view trimmed(std::string_view text) {
+	constexpr std::string_view spaces = " \t\r\n\v\f";
+	auto first = text.find_first_not_of(spaces);
+	if (first == text.npos) return {};
+	return text.substr(first, text.find_last_not_of(spaces) - first + 1);
+}
+
 std::uint32_t text_hash(std::string_view text) {
 	std::uint32_t h = 0x811c9dc5u;
 	for (char c : text) h = (h ^ static_cast<unsigned char>(c)) * 0x01000193u;

@@ -13,6 +13,9 @@ bool is_utf8(std::string_view text);
 // The same text with U+FFFD in place of every damaged byte.
 std::string repaired_utf8(std::string_view text);
 
+// Without the spaces, tabs and line ends around it.
+std::string_view trimmed(std::string_view text);
+
 // These two never change: what was chosen or saved by them stays the same in later versions of the game.
 std::uint32_t text_hash(std::string_view text);
 // As 64 lower-case hexadecimal digits.

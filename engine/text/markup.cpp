@@ -4,12 +4,6 @@
 #include <charconv>
 
 namespace {
-std::string_view trimmed(std::string_view text) {
-	while (!text.empty() && text.front() == ' ') text.remove_prefix(1);
-	while (!text.empty() && text.back() == ' ') text.remove_suffix(1);
-	return text;
-}
-
 std::optional<double> number_in(std::string_view text) {
 	double number = 0;
 	auto end = text.data() + text.size();

@@ -172,11 +172,13 @@ private:
 	bool _paused = false, _quit = false;
 };
 
-// Found once for each class and remembered by the tree in a place of its own.
+// Found once for each class and remembered by the tree in a place of its own. T may be an ability too.
 int new_singleton_place();
 Node* find_singleton(const Node& from, int place, bool (*is)(Node&));
 template <class T>
 T* singleton(const Node& from) {
 	static const int place = new_singleton_place();
-	return static_cast<T*>(find_singleton(from, place, [](Node& node) { return dynamic_cast<T*>(&node) != nullptr; }));
+	Node* found = find_singleton(from, place, [](Node& node) { return dynamic_cast<T*>(&node) != nullptr; });
+	if constexpr (std::derived_from<T, Node>) return static_cast<T*>(found);
+	else return dynamic_cast<T*>(found);
 }

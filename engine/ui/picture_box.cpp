@@ -3,7 +3,7 @@
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(PictureBox, field_property<&PictureBox::picture, &PictureBox::set_picture>("picture"),
-			  field_property<&PictureBox::zoom, &PictureBox::set_zoom>("zoom"))
+              field_property<&PictureBox::zoom, &PictureBox::set_zoom>("zoom"))
 DEFINE_FIELDS(ColorBlock)
 
 static constexpr Color shadow_color{0, 0, 0, 0.35f};
@@ -40,7 +40,8 @@ void PictureBox::draw(Canvas& canvas) {
 	if (whole.x <= 0 || whole.y <= 0) return;
 	switch (mode) {
 	case PictureMode::Fill:
-		return picture.nine_part() ? canvas.nine_part(picture, {{}, size}) : canvas.picture(picture, Rect{{}, size}, {}, flip);
+		return picture.nine_part() ? canvas.nine_part(picture, {{}, size})
+		                           : canvas.picture(picture, Rect{{}, size}, {}, flip);
 	case PictureMode::Tile:
 		for (double y = 0; y < size.y; y += whole.y)
 			for (double x = 0; x < size.x; x += whole.x) {

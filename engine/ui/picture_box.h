@@ -2,8 +2,9 @@
 #include "engine/draw/picture.h"
 #include "engine/ui/control.h"
 
-// How a picture lies in its box. Centre: at its own size times `zoom`, whatever the box. Fit: as large as it can be whole.
-// Cover: as small as it can be and leave nothing free. Fill: stretched; frames keep their edges. Tile: again and again.
+// How a picture lies in its box. Centre: at its own size times `zoom`, whatever the box. Fit: as large as it can be
+// whole. Cover: as small as it can be and leave nothing free. Fill: stretched; frames keep their edges. Tile: again and
+// again.
 enum class PictureMode : std::uint8_t { Center, Fit, Cover, Fill, Tile };
 ENUM_NAMES(PictureMode, Center, Fit, Cover, Fill, Tile)
 
@@ -16,7 +17,7 @@ public:
 	void set_zoom(double zoom);
 	PictureMode mode = PictureMode::Center;
 	bool flip_x = false, flip_y = false;
-	Vec2 shadow;  // what stands before its ground throws one of ink
+	Vec2 shadow; // what stands before its ground throws one of ink
 
 	void draw(Canvas& canvas) override;
 	FIELDS(PictureBox, Control, mode, flip_x, flip_y, shadow)

@@ -4,14 +4,14 @@
 // A line of text that the player writes.
 class TextField : public Control {
 public:
-	Signal<const std::string&> changed;		// by the player
-	Signal<const std::string&> submitted;	// with the return key
+	Signal<const std::string&> changed;   // by the player
+	Signal<const std::string&> submitted; // with the return key
 
 	TextField() { pointer_mode = PointerMode::Stop; }
 	const std::string& text() const { return _text; }
 	void set_text(std::string text);
-	std::string hint;		// while it is empty
-	int most_characters = 0;  // 0: any number
+	std::string hint;        // while it is empty
+	int most_characters = 0; // 0: any number
 	bool disabled = false;
 	const Res<FieldLook>& look() const { return _look; }
 	void set_look(Res<FieldLook> look);
@@ -23,6 +23,7 @@ public:
 	bool keeps_drags() const override { return has_focus(); }
 	void pointer(InputEvent& event) override;
 	void key(InputEvent& event) override;
+	bool writes() const override { return true; }
 	void draw(Canvas& canvas) override;
 	FIELDS(TextField, Control, hint, most_characters, disabled)
 
@@ -56,6 +57,7 @@ public:
 	void pointer(InputEvent& event) override;
 	void pointer_lost() override { _direction = 0; }
 	void key(InputEvent& event) override;
+	bool writes() const override { return true; }
 	void focus_changed(bool has_it) override;
 	void draw(Canvas& canvas) override;
 	void frame(double delta) override;
@@ -70,6 +72,6 @@ private:
 	void take_step();
 	Res<FieldLook> _look;
 	std::string _typed;
-	int _direction = 0;	 // of the button that is held
+	int _direction = 0; // of the button that is held
 	std::int64_t _next_step = 0;
 };

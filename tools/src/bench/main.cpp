@@ -8,6 +8,7 @@ struct Result {
 	double seconds = 0;
 	std::optional<double> allocations;
 	std::string error;
+	std::string label; // what the benchmark itself has to say
 };
 
 // Google Benchmark runs one benchmark at a time here and tells only this program.
@@ -37,7 +38,7 @@ private:
 	bool ReportContext(const Context&) override { return true; }
 	void ReportRuns(const std::vector<Run>& runs) override {
 		const Run& run = runs.front();
-		_result = {run.cpu_accumulated_time / double(std::max<std::int64_t>(run.iterations, 1)), {}, run.error_message};
+		_result = {run.cpu_accumulated_time / double(std::max<std::int64_t>(run.iterations, 1)), {}, run.error_message, run.report_label};
 		if (auto counter = run.counters.find("allocations"); counter != run.counters.end()) _result.allocations = counter->second;
 	}
 	static void set(std::string flag) {
@@ -96,14 +97,13 @@ public:
 	void measure(Runner& runner, const std::string& name) {
 		Result result = runner.run(name);
 		if (!result.error.empty()) return add({name, "", result.error}, false);
-		add({title(name, result.seconds), "", "", "", allocations(result)}, !result.allocations.value_or(0));
+		add({title(name, result.seconds), "", result.label, "", allocations(result)}, !result.allocations.value_or(0));
 	}
 	void print(bool markdown) const {
 		std::array<std::size_t, 6> widths{};
 		for (const Row& row : _rows)
 			for (std::size_t i = 0; i < row.size(); i++) widths[i] = std::max(widths[i], character_count(row[i]));
 		for (const Row& row : _rows) {
-			if (markdown && row[1].empty()) continue;
 			std::string line = markdown ? "| " : "";
 			for (std::size_t i = 0; i < row.size(); i++)
 				line += row[i] + std::string(widths[i] - character_count(row[i]), ' ') + (markdown ? " | " : "  ");
@@ -142,7 +142,7 @@ int main(int argc, char** argv) {
 		if (is_wanted(comparison.measured) || is_wanted(comparison.other)) table.compare(runner, comparison);
 	}
 	for (const std::string& name : alone)
-		if (is_wanted(name)) table.measure(runner, name);
+		if (is_wanted(name) && !markdown) table.measure(runner, name);
 	table.print(markdown);
 	return table.all_ok() ? 0 : 1;
 }

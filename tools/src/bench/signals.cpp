@@ -114,4 +114,4 @@ void frame_with_100_animations_of_8_tracks(benchmark::State& state) {
 }
 BENCHMARK(frame_with_100_animations_of_8_tracks);
 }
-const Comparison signal_call("signal_to_one_listener", "function_call", 2);
+const Comparison signal_call("signal_to_one_listener", "function_call", 3);

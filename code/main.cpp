@@ -1,0 +1,51 @@
+#include "engine/data/resources.h"
+#include "engine/draw/gl_renderer.h"
+#include "engine/draw/picture.h"
+#include "engine/sound/device.h"
+#include "engine/system/clock.h"
+#include "engine/system/device.h"
+#include "engine/system/files.h"
+#include "engine/system/log.h"
+#include "engine/tree/tree.h"
+#include "engine/ui/window_input.h"
+#include <thread>
+
+// The game's program: a window, a tree, and one frame after the other until the player leaves.
+namespace {
+constexpr Id first_scene = "试验/画面/视差";
+
+TreeSetup setup(int count, char** arguments, std::unique_ptr<Renderer> window) {
+	TreeSetup setup;
+	setup.renderer = std::move(window);
+	setup.sound = open_sound_device();
+	setup.device = std::make_unique<Device>(count, arguments);
+	setup.files = std::make_unique<Files>(Files::user_folder("adventure"));
+	setup.resources = std::make_shared<Resources>(DataFile::of_program());
+	add_pictures(*setup.resources);
+	return setup;
+}
+}
+
+// game [SCENE] [-- ARGUMENT …]: another scene than the first one may be given by its path in data/.
+int main(int count, char** arguments) {
+	auto opened = GlRenderer::open({.title = "冒险"});
+	if (!opened) return 1;
+	GlRenderer& window = *opened;
+	Tree tree(setup(count, arguments, std::move(opened)));
+	WindowInput input(tree, window);
+
+	bool scene_given = count > 1 && std::string_view(arguments[1]) != "--";
+	Id scene = scene_given ? Id(std::string_view(arguments[1])) : first_scene;
+	if (tree.change_scene(scene) != SceneError::None) return log_error("There is no scene \"%s\"", scene.c_str()), 1;
+
+	using Time = std::chrono::steady_clock;
+	for (auto last = Time::now(); !tree.quit_requested();) {
+		input.poll();
+		auto now = Time::now();
+		tree.frame(std::chrono::duration<double>(now - last).count());
+		window.present();
+		last = now;
+		// Presenting waits for the screen, but not where the window is hidden or the driver will not.
+		std::this_thread::sleep_until(now + std::chrono::milliseconds(4));
+	}
+}

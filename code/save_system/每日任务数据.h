@@ -1,0 +1,29 @@
+#pragma once
+#include "engine/core/value.h"
+
+enum class 每日任务 : std::uint8_t { 挑战, 击败Boss, 通关 };
+
+// One local day's progress in the three daily tasks. It stands in the profile and in the cloud record.
+struct 每日任务数据 {
+	static constexpr std::size_t 任务数量 = 3;
+	static constexpr std::array<Id, 任务数量> 任务标识{"challenge", "boss", "clear"};
+	static constexpr std::array<int, 任务数量> 目标次数{1, 3, 1};
+	static constexpr std::array<int, 任务数量> 铜币奖励{25, 35, 30};
+
+	std::string 日期; // 2026-09-06; empty: no day yet
+	std::array<int, 任务数量> 进度{};
+	std::array<bool, 任务数量> 已领取{};
+	std::vector<std::string> Boss键; // of the bosses counted, as many as the progress says
+
+	static 每日任务数据 创建(std::string 日期 = {});
+	// Whether a record from a file, or one that was made in memory, keeps to all rules.
+	static bool 验证(const Value& 数据);
+	static bool 验证(const 每日任务数据& 数据);
+	// A record that breaks a rule becomes a fresh one without a day.
+	static 每日任务数据 清理(const Value& 数据);
+	// Of two records of one day the better of each task; of two days the cloud's.
+	static 每日任务数据 合并同日(const 每日任务数据& 云端, const 每日任务数据& 本机);
+
+	Value 导出() const;
+	bool operator==(const 每日任务数据&) const = default;
+};

@@ -1,0 +1,31 @@
+#pragma once
+#include "code/save_system/长期玩家数据.h"
+
+// Everything that the profile holds, in memory. A profile of any version is read: what is missing gets its default,
+// what is wrong is cleaned, and entries that this version does not know are written back as they were.
+struct 长期档案内容 {
+	长期玩家数据 玩家;
+
+	bool 首次探索已开始 = false;
+	bool 序章已播放 = false;
+	bool 评价提醒已展示 = false;
+	bool 装备栏提醒已展示 = false;
+	bool 背包栏提醒已展示 = false;
+	bool 魔法栏提醒已展示 = false;
+	std::int64_t 通关次数 = 0;
+	std::vector<std::string> 已通关难度标识;
+	std::vector<std::string> 图鉴发现标识;
+	std::vector<std::string> 已使用兑换码; // sorted
+
+	static 长期档案内容 读取(const Value& 载荷, std::int64_t 当前时间戳);
+	Value 导出() const;
+	void 应用(const 长期玩家数据改动& 改动);
+	// Brings everything into its range and order, also after a change.
+	void 整理();
+
+private:
+	Value::Dict _其余, _其余货币, _其余永久内容;
+};
+
+// Without spaces around them, empty texts and repeats, in the given order.
+std::vector<std::string> 去重文本(const std::vector<std::string>& 文本列表);

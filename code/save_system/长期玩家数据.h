@@ -1,0 +1,49 @@
+#pragma once
+#include "code/save_system/每日任务数据.h"
+
+// The part of the profile that PlayerData holds in memory. Dates are local ones, written 2026-09-06; an empty one means
+// never. There are two forms of it:
+//
+// 长期玩家数据 is what is stored, completed and cleaned.
+//
+// 长期玩家数据改动 is one write: what is set in it replaces what is stored, everything else stays.
+//
+//     长期玩家数据改动 改动;
+//     改动.渡鸦铜币数量 = 新数量;
+//     if (auto 结果 = 档案->保存长期玩家数据(改动); !结果) return …;
+//     _渡鸦铜币数量 = 新数量;
+template <template <class> class 形式>
+struct 长期玩家数据字段 {
+	形式<std::int64_t> 渡鸦铜币数量{};
+	形式<std::int64_t> 奇迹晶石数量{};
+	// Permanent goods: unlocked ones have a level of at least 1, others are missing.
+	形式<std::map<Id, std::int64_t>> 商品等级{};
+
+	形式<std::string> 每日渡鸦铜币最后领取日期{};
+	形式<std::string> 每日宝箱最后领取日期{};
+	形式<std::int64_t> 每日宝箱已领取次数{};
+	形式<std::string> 每日奇迹宝石最后领取日期{};
+	形式<std::int64_t> 每日奇迹宝石已领取次数{};
+
+	形式<std::int64_t> 商店刷新券数量{};
+	形式<std::string> 商店刷新券铜币购买日期{};
+	形式<std::int64_t> 商店刷新券铜币购买次数{};
+	形式<std::string> 商店刷新券广告购买日期{};
+	形式<std::int64_t> 商店刷新券广告购买次数{};
+
+	// When the red dots were last pressed away.
+	形式<std::string> 每日商店菜单点击日期{};
+	形式<std::string> 每日补给入口点击日期{};
+
+	形式<std::vector<std::string>> 已结算本局奖励标识{}; // runs whose permanent currencies were granted; sorted
+	形式<std::vector<std::string>> 已游玩日期列表{};     // sorted
+	形式<std::int64_t> 贸易小车开始时间戳{};
+	形式<std::int64_t> 贸易小车随机种子{};
+	形式<std::int64_t> 圣女祈福冷却剩余秒数{};
+	形式<每日任务数据> 每日任务{};
+
+	bool operator==(const 长期玩家数据字段&) const = default;
+};
+
+using 长期玩家数据 = 长期玩家数据字段<std::type_identity_t>;
+using 长期玩家数据改动 = 长期玩家数据字段<std::optional>;

@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/core/resource.h"
+
+// The saint's blessing: whoever lacks energy for a skill taps it together.
+class SaintBlessingData : public Resource {
+public:
+	// The taps for so much missing energy.
+	int 获取点击次数(double 缺口) const;
+	// The first mistake, or nothing.
+	std::string 获取配置错误() const;
+
+	int 冷却秒数 = 180;
+	double 点击窗口秒数 = 8;
+	int 每点精力点击数 = 2;
+	int 基础点击数 = 3;
+
+	FIELDS(SaintBlessingData, Resource, 冷却秒数, 点击窗口秒数, 每点精力点击数, 基础点击数)
+};

@@ -1,0 +1,89 @@
+#pragma once
+#include "code/物品/物品定义.h"
+
+class CharacterDefinitionData;
+class ItemResource;
+class SaintBlessingData;
+class TradeCartData;
+class 可售技能;
+
+enum class 商品种类 : std::uint8_t {
+	技能解锁,     // makes an active skill appear in runs
+	开局物品,     // gives items at the start of every run; has levels
+	伙伴解锁,     // unlocks a hero
+	资源设施,     // the trade cart
+	战斗辅助,     // the saint's blessing
+	商店锁头,     // each level is one lock for the shops of a run
+	圣遗物拓展包, // makes more items appear in runs
+};
+ENUM_NAMES(商品种类, 技能解锁, 开局物品, 伙伴解锁, 资源设施, 战斗辅助, 商店锁头, 圣遗物拓展包)
+
+// One level of goods that have levels.
+struct ShopItemLevelData {
+	int 等级 = 1;         // its place in the list, counted from 1
+	Res<Picture> 图标;    // by default that of the goods
+	std::string 描述文字; // by default that of the goods
+	std::int64_t 渡鸦铜币价格 = 0, 奇迹晶石价格 = 0;
+	// Either so many of one item, or one random miracle item of a rarity.
+	Res<ItemResource> 开局物品;
+	int 开局物品数量 = 1;
+	std::optional<稀有度> 开局随机奇迹物品质;
+
+	bool 是否发放随机奇迹物() const { return !开局物品 && 开局随机奇迹物品质; }
+	std::string 获取配置错误() const;
+
+	STRUCT_FIELDS(ShopItemLevelData, 等级, 图标, 描述文字, 渡鸦铜币价格, 奇迹晶石价格, 开局物品, 开局物品数量,
+	              开局随机奇迹物品质)
+};
+
+// Goods of the permanent shop. How often the player has bought them, the owned level, is kept by PlayerData; 0 is not
+// at all.
+class ShopItem : public Resource {
+public:
+	bool 是否分级商品() const;
+	int 获取最高等级() const;
+
+	// --- For an owned level: what the next purchase buys and costs. Fully bought goods show their last level.
+	const ShopItemLevelData* 获取待购买等级配置(std::int64_t 已购等级) const;
+	Res<Picture> 获取显示图标(std::int64_t 已购等级) const;
+	const std::string& 获取显示描述(std::int64_t 已购等级) const;
+	std::int64_t 获取渡鸦铜币价格(std::int64_t 已购等级) const;
+	std::int64_t 获取奇迹晶石价格(std::int64_t 已购等级) const;
+
+	// --- What the goods give. Null or empty where they give no such thing.
+	const ShopItemLevelData* 获取开局物品配置(std::int64_t 已购等级) const;
+	Id 获取目标技能标识() const;
+	Id 获取目标角色标识() const;
+
+	// The first mistake, or nothing. Goods with one are not for sale.
+	std::string 获取配置错误() const;
+	bool 是否配置有效() const { return 获取配置错误().empty(); }
+
+	Id 商品标识;
+	商品种类 商品类型 = 商品种类::技能解锁;
+	Res<Picture> 图标;
+	std::string 标题;
+	std::string 描述文字;
+	std::int64_t 渡鸦铜币价格 = 0, 奇迹晶石价格 = 0; // of goods without levels
+	// What goods of each kind need; the rest is not looked at.
+	Res<可售技能> 目标技能;
+	Res<CharacterDefinitionData> 目标角色;
+	Res<TradeCartData> 资源设施配置;
+	Res<SaintBlessingData> 战斗辅助配置;
+	std::vector<ShopItemLevelData> 等级配置列表;
+
+	FIELDS(ShopItem, Resource, 商品标识, 商品类型, 图标, 标题, 描述文字, 渡鸦铜币价格, 奇迹晶石价格, 目标技能, 目标角色,
+	       资源设施配置, 战斗辅助配置, 等级配置列表)
+
+private:
+	std::string 获取种类配置错误() const;
+	std::string 获取等级配置错误() const;
+};
+
+// Which items a pack unlocks is known to the item catalogue; the list here is for the player.
+class RelicExpansionPackShopItem : public ShopItem {
+public:
+	std::vector<Id> 包内圣遗物标识列表;
+
+	FIELDS(RelicExpansionPackShopItem, ShopItem, 包内圣遗物标识列表)
+};

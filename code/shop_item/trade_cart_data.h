@@ -1,0 +1,29 @@
+#pragma once
+#include "engine/core/resource.h"
+
+// How the trade cart earns: for every whole hour some copper, and now and then a crystal.
+class TradeCartData : public Resource {
+public:
+	struct 收益 {
+		int 小时数 = 0;
+		std::int64_t 渡鸦铜币 = 0, 奇迹晶石 = 0;
+		bool operator==(const 收益&) const = default;
+	};
+
+	// The first mistake, or nothing.
+	std::string 获取配置错误() const;
+	bool 是否配置有效() const { return 获取配置错误().empty(); }
+	int 计算完整小时数(std::int64_t 已经过秒数) const;
+	// Each hour has its own draws, in order: one hour more changes nothing about the earlier ones.
+	收益 计算收益(std::int64_t 随机种子, int 完整小时数) const;
+
+	int 每小时秒数 = 3600;
+	int 最大积累小时数 = 4;
+	std::vector<int> 铜币数量列表; // what an hour can find
+	std::vector<int> 铜币权重列表; // and how often
+	double 每小时奇迹晶石概率 = 0.01;
+	int 每次奇迹晶石数量 = 1;
+
+	FIELDS(TradeCartData, Resource, 每小时秒数, 最大积累小时数, 铜币数量列表, 铜币权重列表, 每小时奇迹晶石概率,
+	       每次奇迹晶石数量)
+};

@@ -1,0 +1,12 @@
+#pragma once
+#include "engine/core/resource.h"
+
+// What the permanent shop needs to know of a skill that it sells. Skill definitions are made from this.
+class 可售技能 : public Resource {
+public:
+	virtual Id 获取skill_id() const = 0;
+	// Others come by themselves and are not for sale.
+	virtual bool 是否主动技能() const = 0;
+
+	FIELDS(可售技能, Resource)
+};

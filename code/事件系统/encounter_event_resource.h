@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/core/resource.h"
+
+class EncounterSpawnEntry;
+
+enum class EventType : std::uint8_t {
+	ENEMY,
+	TREASURE_CHEST,
+	REST_STATION,
+	SHOP,
+	CORE_ALTAR,
+	MAGIC_FORGE,
+	GENERAL_CHOICE
+};
+ENUM_NAMES(EventType, ENEMY, TREASURE_CHEST, REST_STATION, SHOP, CORE_ALTAR, MAGIC_FORGE, GENERAL_CHOICE)
+
+// One event of a run; this class itself is a fight. Chests, shops and the other stations are subclasses in their own
+// folders, which set 事件类型, add what they need, and say when that is complete.
+class EncounterEventResource : public Resource {
+public:
+	// What the banner says when the event begins.
+	virtual std::string 获取提示文本() const;
+	// Can it be played? The driver skips what is not valid, and no plan has it.
+	virtual bool 是否有效() const { return !获取有效敌人生成列表().empty(); }
+
+	// Those that name an enemy.
+	std::vector<Res<EncounterSpawnEntry>> 获取有效敌人生成列表() const;
+	// Seconds from the spawn before it, for the entry at this place of that list.
+	double 获取指定索引最终生成延迟(int 索引, const EncounterSpawnEntry& 条目) const;
+
+	Id 事件标识;
+	std::string 显示名称;
+	int 事件等级 = 1;
+	std::string 事件提示文本;
+	double 开始前等待 = 0; // seconds from the banner to the event itself
+	EventType 事件类型 = EventType::ENEMY;
+	bool 是否通关事件 = false; // the run is won with it
+
+	std::vector<Res<EncounterSpawnEntry>> 敌人生成列表;
+	// The first enemy comes early and the second late, so that a fight begins at once and with one of them.
+	bool 首敌生成提前 = true;
+	double 首敌生成提前秒数 = 1;
+	bool 次敌生成推后 = true;
+	double 次敌生成推后秒数 = 1;
+	double 后续敌人最小间隔 = 0;
+
+	FIELDS(EncounterEventResource, Resource, 事件标识, 显示名称, 事件等级, 事件提示文本, 开始前等待, 事件类型,
+	       是否通关事件, 敌人生成列表, 首敌生成提前, 首敌生成提前秒数, 次敌生成推后, 次敌生成推后秒数, 后续敌人最小间隔)
+};

@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/core/resource.h"
+
+class PackedScene;
+class Picture;
+
+enum class SpawnDirection : std::uint8_t { USE_SYSTEM_DEFAULT, LEFT, RIGHT };
+ENUM_NAMES(SpawnDirection, USE_SYSTEM_DEFAULT, LEFT, RIGHT)
+
+// One enemy of an encounter, and how the codex shows it. What the codex must know lies in a folder of its own in the
+// data.
+class EncounterSpawnEntry : public Resource {
+public:
+	// --- Where it appears. The driver gives what holds where the entry says nothing.
+	double 获取出生方向符号(double 默认符号) const; // −1 left, 1 right
+	double 获取最终出生距离(double 默认距离) const { return 出生距离覆盖 > 0 ? 出生距离覆盖 : std::max(默认距离, 0.0); }
+	Vec2 获取最终缩放(Vec2 默认缩放) const { return 生成缩放 == Vec2() ? 默认缩放 : 生成缩放; }
+
+	// --- Codex
+	std::string 获取有效图鉴标识() const;
+	// Entries of one group stand in the codex once. A file name's random ending (goblin_archer_3fa9c1) does not count.
+	std::string 获取图鉴归类标识() const;
+	std::string 获取图鉴显示名称() const;
+	// By default what the enemy's own sprite shows, without its clear edges.
+	Res<Picture> 获取图鉴纹理() const;
+
+	Res<PackedScene> 敌人场景;
+	std::string 备注名称;
+	double 生成延迟 = 0; // seconds after the one before
+	SpawnDirection 出生方向 = SpawnDirection::USE_SYSTEM_DEFAULT;
+	double 出生距离覆盖 = 0; // from the hero who walks in front; 0: the driver's
+	Vec2 出生位置偏移;
+	Vec2 生成缩放{3, 3}; // 0: the driver's
+	Id 生成后节点名;
+
+	std::string 图鉴稳定标识;
+	std::string 图鉴归类标识;
+	bool 图鉴归类代表 = false;
+	std::string 图鉴显示名称;
+	std::string 详细属性文本;
+	Res<Picture> 图鉴纹理;
+
+	FIELDS(EncounterSpawnEntry, Resource, 敌人场景, 备注名称, 生成延迟, 出生方向, 出生距离覆盖, 出生位置偏移, 生成缩放,
+	       生成后节点名, 图鉴稳定标识, 图鉴归类标识, 图鉴归类代表, 图鉴显示名称, 详细属性文本, 图鉴纹理)
+};

@@ -1,0 +1,15 @@
+#include "code/物品/equipment_effect_resource.h"
+
+DEFINE_FIELDS(EquipmentEffectResource)
+
+bool EquipmentEffectResource::应用等级数据(int 等级, const std::map<Id, Value>& 参数覆盖) {
+	当前等级 = std::max(等级, 1);
+	bool 有改动 = false;
+	for (auto& [字段, 值] : 参数覆盖) 有改动 |= set_field(*this, 字段, 值);
+	return 有改动;
+}
+
+bool EquipmentEffectResource::应用重铸(Id 重铸标识) {
+	当前重铸标识 = 重铸标识;
+	return false;
+}

@@ -1,0 +1,72 @@
+#pragma once
+#include "engine/core/record.h"
+#include "engine/core/resource.h"
+
+class EquipNode;
+class Node;
+class Stats;
+struct 受击结果;
+
+// One moment of a fight as the effects of a hero's equipment see it, one after another. What a moment does not have is
+// null.
+struct 装备效果上下文 {
+	Node* 持有者 = nullptr;
+	Stats* 属性节点 = nullptr;
+	Node* 目标节点 = nullptr;   // who was hit, killed, interrupted or has just appeared
+	Record* 攻击数据 = nullptr; // the hit's own, which goes on to be resolved
+	const 受击结果* 结算结果 = nullptr;
+	Record 标记; // what an effect leaves to the later ones of the same moment
+};
+
+// What a hero is about to pay for an active skill.
+struct 主动技能消耗 {
+	double 精力 = 0, 生命 = 0;
+	bool 是否改用生命 = false;
+	Record 标记; // which effects took part
+};
+
+// What a weapon, a piece of armour or a relic does in a fight. The hero's equipment calls these hooks; a kind of effect
+// fills in those that it needs. It runs on copies of its own, made for one wearer and one slot, so an effect may keep
+// what it counts in plain fields; everything that it attached elsewhere it takes back in 卸下时失效.
+//
+// The order is the same everywhere: main weapon, off-hand, helmet, armour, relics, and within an item as its list has
+// them. A hook must not wait.
+class EquipmentEffectResource : public Resource {
+public:
+	// --- A new copy is first told the relic's level, with the fields that change there, and then its reforge. Both
+	// answer whether anything has changed.
+	virtual bool 应用等级数据(int 等级, const std::map<Id, Value>& 参数覆盖);
+	virtual bool 应用重铸(Id 重铸标识);
+
+	// --- While it is worn
+	virtual void 装备时生效(EquipNode& 装备组件) {}
+	virtual void 卸下时失效(EquipNode& 装备组件) {}
+	// For each stat in each rebuild, after the numbers of the items; what is answered goes to the next effect.
+	virtual double 修正最终属性(Id 属性名, double 当前值, EquipNode& 装备组件) { return 当前值; }
+
+	// --- Hits that the wearer takes. Before: the attack may still be changed. After: also when he dodged or parried.
+	virtual void 受击前处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
+	virtual void 受击后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
+
+	// --- Hits that the wearer deals
+	virtual void 修改造成伤害前(Node* 目标节点, Record& 攻击数据, EquipNode& 装备组件) {}
+	// The bow's attack data from which all skills of a bow are made.
+	virtual void 修正普攻基础快照(Record& 攻击数据) {}
+	// Any damage comes first and includes what other effects have dealt on their own.
+	virtual void 造成任意伤害后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
+	virtual void 造成有效命中后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
+	virtual void 击杀后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
+	virtual void 重置目标连击后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
+
+	// --- Skills, enemies, rewards
+	virtual void 修改主动技能消耗(主动技能消耗& 消耗, EquipNode& 装备组件) {}
+	// Only for the hero who walks in front.
+	virtual void 怪物生成后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
+	virtual double 修改经验收益倍率(double 当前倍率, EquipNode& 装备组件) { return 当前倍率; }
+	virtual double 修改经营产出倍率(double 当前倍率, EquipNode& 装备组件) { return 当前倍率; }
+
+	int 当前等级 = 1;
+	Id 当前重铸标识;
+
+	FIELDS(EquipmentEffectResource, Resource)
+};

@@ -1,0 +1,3 @@
+#include "code/物品/relic_resource.h"
+
+DEFINE_FIELDS(RelicResource)

@@ -1,0 +1,14 @@
+#pragma once
+#include "code/物品/物品定义.h"
+
+// What others need of the item catalogue, which offers it: `singleton<物品目录>(*this)`, null where there is none.
+class 物品目录 {
+public:
+	virtual ~物品目录() = default;
+	virtual std::vector<Res<物品定义>> 获取全部物品() const = 0; // always in the same order
+	virtual Id 获取物品标识(const 物品定义& 物品) const = 0;
+	// Made, but not to be found in any run.
+	virtual bool 是否未投放(Id 物品标识) const = 0;
+	virtual bool 是拓展包物品(Id 物品标识) const = 0;
+	virtual bool 拓展包物品是否已解锁(Id 物品标识) const = 0;
+};

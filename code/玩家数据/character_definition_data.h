@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/core/resource.h"
+
+class CharacterProgressionData;
+class MainWeaponResource;
+class PackedScene;
+class Picture;
+
+// A playable hero outside of any run.
+class CharacterDefinitionData : public Resource {
+public:
+	// What is missing.
+	std::vector<std::string> 校验定义() const;
+
+	Id 稳定ID; // "warrior_1", "ranger_1"; also in saves
+	std::string 显示名称;
+	Res<PackedScene> 角色场景;
+	Res<Picture> 头像纹理;
+	Res<CharacterProgressionData> 成长配置;
+	Res<MainWeaponResource> 初始主武器;
+	Id 所需永久商品ID; // what unlocks the hero; empty: always there
+
+	FIELDS(CharacterDefinitionData, Resource, 稳定ID, 显示名称, 角色场景, 头像纹理, 成长配置, 初始主武器,
+	       所需永久商品ID)
+};

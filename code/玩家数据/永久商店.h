@@ -1,0 +1,45 @@
+#pragma once
+#include "code/save_system/长期档案.h"
+#include "code/玩家数据/玩家数据状态.h"
+
+struct 购买结果 : 玩家数据结果 {
+	Id item_id;
+	Id skill_id; // what the goods unlock, if it is a skill
+	std::int64_t item_level = 0, max_level = 0;
+};
+
+// What the player takes along into a new run.
+struct 初始物品 {
+	Res<物品定义> item;
+	int quantity = 1;
+	Id shop_item_id;
+	std::int64_t shop_item_level = 0;
+};
+
+// The permanent shop: what the two currencies buy between runs, and what is unlocked by that.
+class 永久商店 : public virtual 玩家数据状态, public 角色解锁情况 {
+public:
+	Signal<Id, Id> 商品已解锁;                           // 商品标识, 技能标识 (empty for goods without a skill)
+	Signal<Id, std::int64_t, std::int64_t> 商品等级变化; // 商品标识, 当前等级, 最高等级
+
+	// Buys the next level.
+	购买结果 尝试购买商品(const Res<ShopItem>& 请求商品);
+	std::vector<Id> 获取已解锁商品标识() const; // sorted
+
+	// Skills that nobody sells are always there; heroes must be bought.
+	bool 是否技能可用(Id 技能标识) const;
+	bool 是否角色已解锁(Id 角色标识) const override;
+
+	// Whether a hero comes along into the next run; forgotten when the game ends.
+	bool 获取角色上阵选择(Id 角色标识) const;
+	void 设置角色上阵选择(Id 角色标识, bool 是否上阵);
+
+	// Random ones are drawn anew at each call.
+	std::vector<初始物品> 获取新本局初始物品() const;
+
+private:
+	std::optional<初始物品> 获取初始物品(const ShopItem& 商品) const;
+	Res<物品定义> 抽取随机奇迹物(稀有度 品质) const;
+
+	std::unordered_map<Id, bool> _角色上阵选择;
+};

@@ -1,0 +1,54 @@
+#include "code/玩家数据/玩家数据状态.h"
+#include "engine/system/clock.h"
+#include "engine/system/log.h"
+#include "engine/tree/tree.h"
+
+Tree& 玩家数据状态::树() const { return *节点().tree(); }
+std::string 玩家数据状态::今日() const { return 树().clock().local().date(); }
+
+void 玩家数据状态::读取(const std::vector<Res<ShopItem>>& 商品目录) {
+	_商品.建立(商品目录);
+	if (auto 档案 = singleton<长期档案>(节点())) 取自(*档案);
+	else log_error("[PlayerData] SaveManager 缺少长期玩家数据接口。");
+}
+
+void 玩家数据状态::取自(const 长期档案& 档案) {
+	_数据 = 档案.获取长期玩家数据();
+	_已读取 = true;
+	for (auto& [标识, 等级] : _数据.商品等级)
+		if (auto 商品 = 获取商品(标识)) 等级 = std::min<std::int64_t>(等级, 商品->获取最高等级());
+}
+
+std::int64_t 玩家数据状态::获取商品等级(Id 商品标识) const {
+	auto 找到 = _数据.商品等级.find(商品标识);
+	return 找到 == _数据.商品等级.end() ? 0 : 找到->second;
+}
+
+玩家数据结果 玩家数据状态::保存(Id 成功原因, 长期玩家数据改动 改动, 货币数量 收支) {
+	auto 记入 = [](std::optional<std::int64_t>& 新数量, std::int64_t 现有, std::int64_t 变化) {
+		std::int64_t 和 = 0;
+		if (__builtin_add_overflow(现有, 变化, &和)) return false;
+		if (变化 != 0) 新数量 = 和;
+		return true;
+	};
+	if (!记入(改动.渡鸦铜币数量, 获取渡鸦铜币数量(), 收支.渡鸦铜币) ||
+	    !记入(改动.奇迹晶石数量, 获取奇迹晶石数量(), 收支.奇迹晶石))
+		return 拒绝("currency_overflow");
+
+	auto 档案 = _已读取 ? singleton<长期档案>(节点()) : nullptr;
+	auto 写入 = 档案 ? 档案->保存长期玩家数据(改动) : 失败("missing_save_manager");
+	if (!写入) {
+		auto 结果 = 拒绝("save_failed");
+		结果.save_reason = 写入.reason;
+		return 结果;
+	}
+	取自(*档案);
+	auto 结果 = 答复(true, 成功原因);
+	if (收支.渡鸦铜币 != 0) 渡鸦铜币变化(获取渡鸦铜币数量(), 收支.渡鸦铜币);
+	if (收支.奇迹晶石 != 0) 奇迹晶石变化(获取奇迹晶石数量(), 收支.奇迹晶石);
+	return 结果;
+}
+
+玩家数据结果 玩家数据状态::答复(bool 是否成功, Id 原因) const {
+	return {{是否成功, 原因, {}}, {}, 获取渡鸦铜币数量(), 获取奇迹晶石数量()};
+}

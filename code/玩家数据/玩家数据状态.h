@@ -1,0 +1,79 @@
+#pragma once
+#include "code/save_system/长期档案.h"
+#include "code/shop_item/商品索引.h"
+#include "engine/time/signal.h"
+
+class Node;
+class Tree;
+
+// What an operation of PlayerData answers, with the amounts that the player holds afterwards. One with more to say
+// derives its own result from this.
+struct 玩家数据结果 : 操作结果 {
+	Id save_reason; // why the profile could not be written; the reason is "save_failed" then
+	std::int64_t raven_copper = 0, miracle_crystal = 0;
+	std::int64_t missing_raven_copper = 0, missing_miracle_crystal = 0; // for a purchase
+};
+
+struct 货币数量 {
+	std::int64_t 渡鸦铜币 = 0, 奇迹晶石 = 0;
+};
+
+// What the parts of PlayerData share: all that the player keeps between runs, and the one way to change it.
+//
+// A part is a class with a file of its own. It derives virtually from this one, and PlayerData derives from each part,
+// so that others call every operation on PlayerData. Who needs a single part may include only that and ask for
+// `singleton<永久商店>(*this)`.
+//
+// An operation checks first, then writes all its new values at once, and only then tells others:
+//
+//     玩家数据结果 每日礼物::尝试领取(std::int64_t 数量) {
+//         if (数据().领取日期 == 今日()) return 拒绝("already_claimed_today");
+//         长期玩家数据改动 改动;
+//         改动.领取日期 = 今日();
+//         auto 结果 = 保存("claimed", std::move(改动), {.渡鸦铜币 = 数量});
+//         if (结果) 领取状态变化(true);
+//         return 结果;
+//     }
+class 玩家数据状态 {
+public:
+	virtual ~玩家数据状态() = default;
+
+	Signal<std::int64_t, std::int64_t> 渡鸦铜币变化; // 当前数量, 变化数量
+	Signal<std::int64_t, std::int64_t> 奇迹晶石变化; // 当前数量, 变化数量
+
+	std::int64_t 获取渡鸦铜币数量() const { return _数据.渡鸦铜币数量; }
+	std::int64_t 获取奇迹晶石数量() const { return _数据.奇迹晶石数量; }
+
+	// Goods of the permanent shop; null where there are none with this id.
+	Res<ShopItem> 获取商品(Id 商品标识) const { return _商品.获取商品(商品标识); }
+	// How often they were bought, up to their highest level; 0: not at all.
+	std::int64_t 获取商品等级(Id 商品标识) const;
+	bool 是否商品已解锁(Id 商品标识) const { return 获取商品等级(商品标识) > 0; }
+
+protected:
+	virtual const Node& 节点() const = 0;
+	Tree& 树() const;
+	std::string 今日() const; // the local date, as it is stored
+
+	const 长期玩家数据& 数据() const { return _数据; }
+	const 商品索引& 商品() const { return _商品; }
+	// Goods are about to be bought for the first time: a part that begins with them adds its own values to the write.
+	virtual void 解锁前(const ShopItem& 商品, 长期玩家数据改动& 改动) {}
+	// They were, and all others have been told.
+	virtual void 解锁后(const ShopItem& 商品) {}
+
+	// Writes the change together with what the player gains or pays. After a failure all is as it was, and the answer
+	// tells why; after a success memory holds the new values, and the currencies' changes have been told.
+	玩家数据结果 保存(Id 成功原因, 长期玩家数据改动 改动, 货币数量 收支 = {});
+	玩家数据结果 答复(bool 是否成功, Id 原因) const;
+	玩家数据结果 拒绝(Id 原因) const { return 答复(false, 原因); }
+
+private:
+	friend class PlayerData;
+	void 读取(const std::vector<Res<ShopItem>>& 商品目录);
+	void 取自(const 长期档案& 档案);
+
+	长期玩家数据 _数据;   // as the profile has it
+	bool _已读取 = false; // nothing is written over a profile that was not read
+	商品索引 _商品;
+};

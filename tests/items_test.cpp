@@ -1,0 +1,154 @@
+#include "code/event_planning/event_difficulty_profile_data.h"
+#include "code/event_planning/ordered_random_event_slot_data.h"
+#include "code/shop_item/商品索引.h"
+#include "code/事件系统/encounter_event_resource.h"
+#include "code/事件系统/encounter_spawn_entry.h"
+#include "code/物品/equipment_effect_resource.h"
+#include "code/物品/item_resource.h"
+#include "code/物品/main_weapon_resource.h"
+#include "code/玩家数据/character_definition_data.h"
+#include "code/玩家数据/character_progression_data.h"
+#include "engine/data/resources.h"
+#include "engine/draw/picture.h"
+#include "engine/tree/packed_scene.h"
+#include <gtest/gtest.h>
+
+TEST(Items, sand_never_decreases_and_equipment_yields_some_by_rarity) {
+	ItemResource 道具;
+	HelmetResource 头盔;
+	道具.稀有度等级 = 头盔.稀有度等级 = 稀有度::金色;
+	EXPECT_EQ(道具.获取魔法锻砂价值范围(), (锻砂价值范围{0, 0, 0}));
+	EXPECT_EQ(头盔.获取魔法锻砂价值范围(), (锻砂价值范围{5, 10, 16}));
+	道具.基础魔法锻砂价值 = 5;
+	道具.中位数魔法锻砂价值 = 2;
+	EXPECT_EQ(道具.获取魔法锻砂价值范围(), (锻砂价值范围{5, 5, 5}));
+	头盔.潜在魔法锻砂价值 = 1;
+	EXPECT_EQ(头盔.获取魔法锻砂价值范围(), (锻砂价值范围{0, 0, 1}));
+	道具.允许堆叠 = false;
+	EXPECT_EQ(道具.获取最大堆叠数量(), 1);
+}
+
+TEST(Items, a_weapon_names_its_kind_and_its_family) {
+	MainWeaponResource 武器;
+	武器.近战武器类别 = 近战武器类别枚举::长枪;
+	武器.远程武器类别 = 远程武器类别枚举::法杖;
+	EXPECT_EQ(武器.获取武器类别标识(), Id("长枪"));
+	EXPECT_EQ(武器.获取锻造家族标识(), Id("单手剑"));
+	武器.武器大类 = 武器大类枚举::远程;
+	EXPECT_EQ(武器.获取武器大类标识(), Id("远程"));
+	EXPECT_EQ(武器.获取锻造家族标识(), Id("法杖"));
+}
+
+TEST(Items, modifiers_add_multiply_and_replace) {
+	EXPECT_DOUBLE_EQ((EquipmentStatModifier{"防御", 修正模式枚举::加法, -3}.应用到值(10)), 7);
+	EXPECT_DOUBLE_EQ((EquipmentStatModifier{"防御", 修正模式枚举::倍率, -0.2}.应用到值(100)), 80);
+	EXPECT_DOUBLE_EQ((EquipmentStatModifier{"防御", 修正模式枚举::覆盖, 0}.应用到值(100)), 0);
+}
+
+namespace {
+class TestEffect : public EquipmentEffectResource {
+public:
+	double 反弹伤害 = 3;
+	FIELDS(TestEffect, EquipmentEffectResource, 反弹伤害)
+};
+DEFINE_FIELDS(TestEffect, field_range("反弹伤害", 0, 10))
+}
+
+TEST(Items, a_relic_level_changes_only_what_an_effect_has) {
+	TestEffect 效果;
+	EXPECT_FALSE(效果.应用等级数据(0, {{Id("没有这个"), 5}, {Id("反弹伤害"), "五"}}));
+	EXPECT_EQ(效果.当前等级, 1);
+	EXPECT_TRUE(效果.应用等级数据(2, {{Id("反弹伤害"), 5}}));
+	EXPECT_EQ(效果.当前等级, 2);
+	EXPECT_EQ(效果.反弹伤害, 5);
+}
+
+namespace {
+Res<EncounterSpawnEntry> 敌人(double 延迟 = 0, bool 有场景 = true) {
+	auto 条目 = make_resource<EncounterSpawnEntry>();
+	条目.edit().生成延迟 = 延迟;
+	if (有场景) 条目.edit().敌人场景 = make_resource<PackedScene>();
+	return 条目;
+}
+}
+
+TEST(Encounters, the_first_enemy_comes_early_and_the_second_late) {
+	EncounterEventResource 遭遇;
+	auto 延迟 = [&](int 索引, double 自身) { return 遭遇.获取指定索引最终生成延迟(索引, *敌人(自身)); };
+	EXPECT_EQ(延迟(0, 0.5), 0);
+	EXPECT_EQ(延迟(0, 3), 2);
+	EXPECT_EQ(延迟(1, 0), 1);
+	EXPECT_EQ(延迟(2, 0), 0);
+	遭遇.后续敌人最小间隔 = 2.5;
+	EXPECT_EQ(延迟(0, 3), 2);
+	EXPECT_EQ(延迟(1, 0), 2.5);
+	EXPECT_EQ(延迟(2, 0), 2.5);
+
+	遭遇.事件标识 = "  ";
+	EXPECT_EQ(遭遇.获取提示文本(), "遭遇事件");
+	遭遇.敌人生成列表 = {nullptr, 敌人(0, false)};
+	EXPECT_FALSE(遭遇.是否有效());
+	遭遇.敌人生成列表.push_back(敌人());
+	EXPECT_TRUE(遭遇.是否有效());
+}
+
+TEST(Encounters, the_codex_groups_entries_without_their_random_ending) {
+	EncounterSpawnEntry 条目;
+	条目.备注名称 = "备注";
+	EXPECT_EQ(条目.获取图鉴归类标识(), "备注");
+	条目.set_path("objects/event/敌人生成条目/goblin_archer_3fa9c1");
+	EXPECT_EQ(条目.获取有效图鉴标识(), "goblin_archer_3fa9c1");
+	EXPECT_EQ(条目.获取图鉴归类标识(), "goblin_archer");
+	for (auto 标识 : {"slime_12345", "boss_abcdefg", "3fa9c1"}) {
+		条目.图鉴稳定标识 = 标识;
+		EXPECT_EQ(条目.获取图鉴归类标识(), 标识);
+	}
+}
+
+TEST(Difficulty, counts_only_valid_stages_and_events) {
+	auto 遭遇 = make_resource<EncounterEventResource>(), 空遭遇 = make_resource<EncounterEventResource>();
+	遭遇.edit().敌人生成列表 = {敌人()};
+	EventStageProfileData 无效, 有效;
+	无效.阶段标识 = "early";
+	无效.保底事件序列 = {空遭遇};
+	有效.阶段标识 = "late";
+	有效.保底事件序列 = {空遭遇, make_resource<OrderedRandomEventSlotData>(), nullptr, 遭遇};
+	EventDifficultyProfileData 难度;
+	难度.阶段配置列表 = {无效};
+	EXPECT_FALSE(难度.是否有效());
+	难度.阶段配置列表.push_back(有效);
+	EXPECT_TRUE(难度.是否有效());
+	ASSERT_EQ(难度.获取有效阶段配置().size(), 1u);
+	EXPECT_EQ(难度.获取有效阶段配置()[0]->获取有效保底事件().size(), 2u);
+}
+
+// What the field lists cannot know.
+TEST(GameData, heroes_goods_and_items_keep_their_own_rules) {
+	Resources resources(DataFile::of_program());
+	ASSERT_TRUE(add_pictures(resources));
+	auto 每个 = [&]<class T>(std::string_view folder, auto 检查) {
+		int 数量 = 0;
+		for (auto path : resources.paths_in(folder))
+			if (auto 数据 = resources.load<T>(path)) {
+				SCOPED_TRACE(path.str());
+				检查(*数据);
+				数量++;
+			}
+		return 数量;
+	};
+	EXPECT_EQ(每个.operator()<CharacterProgressionData>("objects/角色", [](auto& 表) {
+		EXPECT_EQ(表.验证配置(), std::vector<std::string>());
+		// Without these a hero would stand still, and without defence.
+		for (auto& 行 : 表.等级列表) EXPECT_TRUE(行.移动速度 > 0 && 行.最大防御 > 0) << 行.等级;
+	}), 2);
+	std::vector<Res<ShopItem>> 商品目录;
+	for (Id path : resources.paths_in("objects/永久商店")) 商品目录.push_back(resources.load<ShopItem>(path));
+	商品索引 索引;
+	索引.建立(商品目录);
+	EXPECT_EQ(索引.全部().size(), 商品目录.size());
+	EXPECT_EQ(每个.operator()<物品定义>("objects", [](auto& 物品) {
+		EXPECT_FALSE(物品.title.empty() || 物品.text.empty());
+		EXPECT_TRUE(物品.mini_icon);
+		EXPECT_LE(物品.售出价格.value_or(0), std::max(物品.标准价格, 0));
+	}), 154);
+}
