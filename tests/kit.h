@@ -4,6 +4,7 @@
 #include "engine/sound/device.h"
 #include "engine/system/clock.h"
 #include "engine/system/files.h"
+#include "engine/system/log.h"
 #include "engine/system/random.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
@@ -98,4 +99,20 @@ private:
 	}
 
 	Vec2 _finger;
+};
+
+// While it lives nothing can be written to the player's files, and what is logged about that is not printed.
+class FullDisk {
+public:
+	explicit FullDisk(Tree& tree) : _files(tree.files()) {
+		_files.fault = [](Files::Operation operation, std::string_view) {
+			return operation == Files::Operation::Write ? FileError::Full : FileError::None;
+		};
+	}
+	FullDisk(const FullDisk&) = delete;
+	~FullDisk() { _files.fault = nullptr; }
+
+private:
+	Files& _files;
+	LogCapture _log;
 };

@@ -2,9 +2,12 @@
 #include "engine/physics/moving_body.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/ray.h"
+#include "engine/system/json.h"
+#include "engine/time/animation_player.h"
 #include "engine/tree/tree.h"
 #include <box2d/b2_distance.h>
 #include <gtest/gtest.h>
+#include <random>
 
 namespace {
 constexpr double step = Tree::fixed_step;
@@ -14,7 +17,8 @@ protected:
 	Tree tree;
 
 	template <class T>
-	T& make(Vec2 position, const Outline& outline, std::uint32_t layer = layers::World, std::uint32_t mask = layers::World) {
+	T& make(Vec2 position, const Outline& outline, std::uint32_t layer = layers::World,
+	        std::uint32_t mask = layers::World) {
 		auto node = std::make_unique<T>();
 		node->set_position(position);
 		node->set_layer(layer);
@@ -59,11 +63,11 @@ TEST_F(Physics_, bodies_of_every_shape_fall_walk_and_stop_at_walls_however_far_o
 		Vec2 scale;
 		double half_width, foot;
 	} cases[] = {
-		{"rectangle", Outline::rectangle({48, 80}), {1, 1}, 24, 40},
-		{"circle", Outline::circle(20), {1, 1}, 20, 20},
-		{"mirrored capsule", Outline::capsule(20, 80), {-1.5, 1.5}, 30, 60},
-		{"stretched circle", Outline::circle(10), {2, 1}, 20, 10},
-		{"mirrored polygon", Outline::polygon({{-10, 20}, {20, 20}, {5, -20}}), {-1, 1}, 10, 20},
+	    {"rectangle", Outline::rectangle({48, 80}), {1, 1}, 24, 40},
+	    {"circle", Outline::circle(20), {1, 1}, 20, 20},
+	    {"mirrored capsule", Outline::capsule(20, 80), {-1.5, 1.5}, 30, 60},
+	    {"stretched circle", Outline::circle(10), {2, 1}, 20, 10},
+	    {"mirrored polygon", Outline::polygon({{-10, 20}, {20, 20}, {5, -20}}), {-1, 1}, 10, 20},
 	};
 	for (double x : {0.0, 1e7, -1e7}) {
 		for (auto& c : cases) {
@@ -94,18 +98,23 @@ TEST_F(Physics_, bodies_of_every_shape_fall_walk_and_stop_at_walls_however_far_o
 			EXPECT_EQ(body.contacts()[0].who.get(), &ground);
 			EXPECT_EQ(body.contacts()[1].who.get(), &wall);
 			EXPECT_LT(body.contacts()[1].normal.distance_to({-1, 0}), 1e-6);
-			for (Node* node : {static_cast<Node*>(&ground), static_cast<Node*>(&wall), static_cast<Node*>(&body)}) node->free_now();
+			for (Node* node : {static_cast<Node*>(&ground), static_cast<Node*>(&wall), static_cast<Node*>(&body)})
+				node->free_now();
 		}
 	}
 }
 
 TEST_F(Physics_, who_stands_stays_on_the_floor_until_it_rises_or_the_floor_ends) {
-	for (int i = 0; i < 10; i++) floor(i * 40, (i + 1) * 40);  // pieces side by side
+	for (int i = 0; i < 10; i++) floor(i * 40, (i + 1) * 40); // pieces side by side
 	auto& body = fighter({30, -40});
 	fall(body, 2);
 	double y = body.position().y;
 	// Without gravity the floor underfoot is no contact, and neither are its seams.
 	body.velocity = {240, 0};
+	tree.set_paused(true);
+	body.slide();
+	EXPECT_EQ(body.position().x, 30);
+	tree.set_paused(false);
 	for (int i = 0; i < 60; i++) {
 		body.slide();
 		ASSERT_TRUE(body.on_floor());
@@ -154,7 +163,9 @@ TEST_F(Physics_, overlapping_bodies_part_the_shortest_way_and_nobody_is_pressed_
 	constexpr auto both = layers::World | layers::EnemyBodies;
 	auto& a = fighter({0, -40}, layers::EnemyBodies, both);
 	auto& b = fighter({30, -40}, layers::EnemyBodies, both);
+	a.set_scale({-1, 1});
 	a.slide();
+	EXPECT_EQ(a.scale(), Vec2(-1, 1));
 	EXPECT_NEAR(a.position().x, -18, 0.1);
 	EXPECT_NEAR(a.position().y, -40, 0.1);
 	EXPECT_TRUE(a.contacts().empty());
@@ -201,7 +212,9 @@ TEST_F(Physics_, nothing_is_too_fast_for_a_thin_wall) {
 		EXPECT_EQ(contact->who.get(), &wall);
 		EXPECT_LT(contact->normal.distance_to(Vec2{-std::cos(angle), -std::sin(angle)}), 1e-6);
 		EXPECT_LT(arrow.position().x, 500);
-		EXPECT_FALSE(tree.physics().bodies_in(arrow.child<Shape>("Shape")->outline(), arrow.world_transform(), {.asker = &arrow}).size());
+		EXPECT_FALSE(tree.physics()
+		                 .bodies_in(arrow.child<Shape>("Shape")->outline(), arrow.world_transform(), {.asker = &arrow})
+		                 .size());
 		wall.free_now();
 		arrow.free_now();
 	}
@@ -218,29 +231,40 @@ TEST_F(Physics_, areas_tell_each_coming_and_going_once) {
 	hurt_box.set_name("box");
 	Shape& shape = *area.child<Shape>("Shape");
 	// By field name, as animations do it.
-	auto set = [](Object& object, Id field, Value value) { return [&object, field, value] { EXPECT_TRUE(set_field(object, field, value)); }; };
+	auto set = [](Object& object, Id field, Value value) {
+		return [&object, field, value] { EXPECT_TRUE(set_field(object, field, value)); };
+	};
 
 	struct Case {
 		const char* what;
 		std::function<void()> change;
 		const char* told;
 	} cases[] = {
-		{"new: who is there already", [] {}, "+box "},
-		{"quiet", [] {}, ""},
-		{"a body comes", [&] { body.set_position({60, 0}); }, "+body "},
-		{"shape off", set(shape, "enabled", false), "-body -box "},
-		{"shape on", set(shape, "enabled", true), "+body +box "},
-		{"shape shrinks", set(shape, "radius", 32.0), "-body "},
-		{"shape moves", set(shape, "position", Value(Value::List{200, 0})), "-box "},
-		{"and back, larger", [&] { shape.set_radius(50), shape.set_position({}); }, "+body +box "},
-		{"on and off within a step", [&] { shape.set_enabled(false), shape.set_enabled(true); }, ""},
-		{"watching off and on again", [&] { area.set_watches(false), area.set_watches(true); }, "-body -box +body +box "},
-		{"hidden", [&] { hurt_box.set_can_be_seen(false); }, "-box "},
-		{"other layer", [&] { body.set_layer(layers::HeroBodies); }, "-body "},
-		{"other mask", [&] { area.set_mask(layers::All), hurt_box.set_can_be_seen(true); }, "+body +box "},
-		{"not in a pause", [&] { tree.set_paused(true), body.set_position({200, 0}); }, ""},
-		{"but after it", [&] { tree.set_paused(false); }, "-body "},
-		{"freed", [&] { hurt_box.free_later(); }, "-box "},
+	    {"new: who is there already", [] {}, "+box "},
+	    {"quiet", [] {}, ""},
+	    {"a body comes",
+	     [&] {
+		     body.set_position({60, 0});
+	     },
+	     "+body "},
+	    {"shape off", set(shape, "enabled", false), "-body -box "},
+	    {"shape on", set(shape, "enabled", true), "+body +box "},
+	    {"shape shrinks", set(shape, "radius", 32.0), "-body "},
+	    {"shape moves", set(shape, "position", Value(Value::List{200, 0})), "-box "},
+	    {"and back, larger", [&] { shape.set_radius(50), shape.set_position({}); }, "+body +box "},
+	    {"on and off within a step", [&] { shape.set_enabled(false), shape.set_enabled(true); }, ""},
+	    {"watching off and on again", [&] { area.set_watches(false), area.set_watches(true); },
+	     "-body -box +body +box "},
+	    {"hidden", [&] { hurt_box.set_can_be_seen(false); }, "-box "},
+	    {"other layer", [&] { body.set_layer(layers::HeroBodies); }, "-body "},
+	    {"other mask", [&] { area.set_mask(layers::All), hurt_box.set_can_be_seen(true); }, "+body +box "},
+	    {"not in a pause",
+	     [&] {
+		     tree.set_paused(true), body.set_position({200, 0});
+	     },
+	     ""},
+	    {"but after it", [&] { tree.set_paused(false); }, "-body "},
+	    {"freed", [&] { hurt_box.free_later(); }, "-box "},
 	};
 	for (auto& c : cases) {
 		c.change();
@@ -248,6 +272,35 @@ TEST_F(Physics_, areas_tell_each_coming_and_going_once) {
 		EXPECT_EQ(visitors.taken(), c.told) << c.what;
 	}
 	EXPECT_TRUE(area.bodies().empty());
+}
+
+TEST_F(Physics_, a_weapon_hits_once_while_its_animation_holds_it_out) {
+	auto& hero = fighter({1e7, 0}, layers::HeroBodies);
+	hero.set_scale({-1, 1}); // looks left
+	auto& weapon = hero.make_child<Area>("weapon");
+	weapon.set_mask(layers::EnemyHurtBoxes);
+	weapon.make_child<Shape>("blade").set_enabled(false);
+	make<Area>({1e7 - 60, 0}, Outline::rectangle({30, 80}), layers::EnemyHurtBoxes, 0).set_name("in front");
+	make<Area>({1e7 + 60, 0}, Outline::rectangle({30, 80}), layers::EnemyHurtBoxes, 0).set_name("behind");
+	Visitors hits(weapon);
+
+	auto& player = hero.make_child<AnimationPlayer>("player");
+	player.fixed_time = true;
+	auto swing = make_resource<AnimationClip>();
+	fields_detail::ValueOnly reader;
+	ASSERT_TRUE(
+	    swing.edit().read(*parse_json(R"({"values": {"weapon/blade:enabled": {"0": false, "0.1": true, "0.2": false},
+		"weapon/blade:position": {"0": [0, 0], "0.2": [60, 0]}}})"),
+	                      reader));
+	swing.edit().loaded();
+	player.set_clip("swing", swing);
+	player.play("swing");
+	tree.step(0.1);
+	EXPECT_EQ(hits.taken(), "");
+	tree.step(0.1);
+	EXPECT_EQ(hits.taken(), "+in front ");
+	tree.step(0.2);
+	EXPECT_EQ(hits.taken(), "-in front ");
 }
 
 TEST_F(Physics_, everything_may_change_while_areas_tell) {
@@ -272,6 +325,60 @@ TEST_F(Physics_, everything_may_change_while_areas_tell) {
 	EXPECT_EQ(first.bodies()[1].get(), nullptr);
 	tree.step(step);
 	EXPECT_TRUE(first.bodies().empty());
+}
+
+// Whatever happens, also from within their own signals, every coming is told once and followed by one leaving.
+TEST_F(Physics_, coming_and_leaving_alternate_in_a_storm_of_changes) {
+	std::mt19937 random(3);
+	auto below = [&](int end) { return int(random() % unsigned(end)); };
+	auto somewhere = [&] { return Vec2{double(below(300)), double(below(300))}; };
+	std::set<std::pair<Area*, ObjectId>> inside;
+	std::array<Ref<Collider>, 40> all;
+	int told = 0, wrong = 0, nested = 0;
+	std::function<void()> change;
+	auto tell = [&](Area& area, Collider& other, bool entered) {
+		told++;
+		std::pair pair{&area, other.object_id()};
+		wrong += entered ? !inside.insert(pair).second : !inside.erase(pair);
+		if (nested++ < 3) change();
+		nested--;
+	};
+	auto add = [&](Ref<Collider>& to) {
+		if (below(3) == 0) return void(to = fighter(somewhere()));
+		auto& area = make<Area>(somewhere(), Outline::circle(30), layers::EnemyBodies, layers::EnemyBodies);
+		area.body_entered.connect(area, [&](Body& body) { tell(area, body, true); });
+		area.body_left.connect(area, [&](Body& body) { tell(area, body, false); });
+		area.area_entered.connect(area, [&](Area& other) { tell(area, other, true); });
+		area.area_left.connect(area, [&](Area& other) { tell(area, other, false); });
+		to = area;
+	};
+	change = [&] {
+		auto& place = all[std::size_t(below(int(all.size())))];
+		Collider* node = place.get();
+		if (!node) return add(place);
+		auto area = dynamic_cast<Area*>(node);
+		switch (below(8)) {
+		case 0: return node->free_now();
+		case 1: return node->free_later();
+		case 2: return node->reparent(*tree.root().children()[0]);
+		case 3: return node->set_layer(node->layer() ^ layers::EnemyBodies);
+		case 4: return node->child<Shape>("Shape")->set_enabled(below(2));
+		case 5: return area ? area->set_watches(below(2)) : void();
+		case 6: return area ? area->set_can_be_seen(below(2)) : void();
+		default: return node->set_position(somewhere());
+		}
+	};
+	tree.root().make_child<Node>("elsewhere");
+	for (int i = 0; i < 1000; i++) {
+		for (int k = 0; k < 5; k++) change();
+		tree.step(step);
+	}
+	EXPECT_GT(told, 1000);
+	change = [] {};
+	for (auto& node : all)
+		if (node) node->free_now();
+	EXPECT_EQ(wrong, 0);
+	EXPECT_TRUE(inside.empty());
 }
 
 // --- Rays and questions
@@ -299,7 +406,8 @@ TEST_F(Physics_, rays_meet_the_first_thing) {
 	EXPECT_TRUE(ray.refresh());
 
 	Physics& physics = tree.physics();
-	for (double x : {0.0, 0.25, -30.0}) EXPECT_TRUE(physics.ray({x, -200}, {x, 50}, {.mask = layers::World})) << "at the floor's seam";
+	for (double x : {0.0, 0.25, -30.0})
+		EXPECT_TRUE(physics.ray({x, -200}, {x, 50}, {.mask = layers::World})) << "at the floor's seam";
 	auto inside = physics.ray({50, 50}, {50, -50});
 	ASSERT_TRUE(inside);
 	EXPECT_EQ(inside->fraction, 0);
@@ -310,9 +418,10 @@ TEST_F(Physics_, rays_meet_the_first_thing) {
 
 TEST_F(Physics_, questions_answer_in_a_stable_order_up_to_a_cap) {
 	std::vector<Area*> areas;
-	for (int i = 0; i < 40; i++) areas.push_back(&make<Area>({1e7 + i * 37 % 40, 0}, Outline::circle(5), layers::EnemyHurtBoxes, 0));
+	for (int i = 0; i < 40; i++)
+		areas.push_back(&make<Area>({1e7 + i * 37 % 40, 0}, Outline::circle(5), layers::EnemyHurtBoxes, 0));
 	auto found = tree.physics().areas_in(Outline::rectangle({100, 10}), Transform::from({1e7 + 20, 0}, 0.1, {-1, 1}),
-										 {.mask = layers::EnemyHurtBoxes, .asker = areas[1], .most = 32});
+	                                     {.mask = layers::EnemyHurtBoxes, .asker = areas[1], .most = 32});
 	ASSERT_EQ(found.size(), 32u);
 	for (int i = 0; i < 32; i++) EXPECT_EQ(found[i].get(), areas[i ? i + 1 : 0]);
 	EXPECT_TRUE(tree.physics().bodies_in(Outline::circle(1000), Transform::from({1e7, 0}, 0, {1, 1})).empty());
@@ -333,14 +442,15 @@ TEST(Geometry, agrees_with_another_way_to_measure) {
 		default:
 			std::vector<Vec2> points(std::size_t(random(3, 8)));
 			for (Vec2& point : points) point = {random(-30, 30), random(-30, 30)};
-			points.push_back(lerp(points[0], points[1], 0.5));	// a side in two pieces
+			points.push_back(lerp(points[0], points[1], 0.5)); // a side in two pieces
 			return Outline::polygon(points);
 		}
 	};
 	auto hull = [&] {
 		double size = random(0.5, 2);
 		Vec2 scale{random(0, 1) < 0.5 ? -size : size, random(0, 1) < 0.5 ? size : random(0.5, 2)};
-		return Hull(outline(), Transform::from({random(-9, 9), random(-9, 9)}, random(0, 1) < 0.3 ? 0 : random(-4, 4), scale));
+		return Hull(outline(),
+		            Transform::from({random(-9, 9), random(-9, 9)}, random(0, 1) < 0.3 ? 0 : random(-4, 4), scale));
 	};
 	auto measured = [](const Hull& a, const Hull& b, Vec2 way) {
 		b2Vec2 corners[2][Hull::most_corners];
@@ -365,8 +475,10 @@ TEST(Geometry, agrees_with_another_way_to_measure) {
 		Obstacle obstacle(a, b, way);
 		auto nearest = obstacle.nearest({});
 		double distance = measured(a, b, way);
-		if (distance > -a.radius - b.radius + 1e-3) ASSERT_NEAR(nearest.distance, distance, 1e-2) << i;
-		else ASSERT_LT(nearest.distance, 1e-2) << i;
+		if (distance > -a.radius - b.radius + 1e-3)
+			ASSERT_NEAR(nearest.distance, distance, 1e-2) << i;
+		else
+			ASSERT_LT(nearest.distance, 1e-2) << i;
 		if (nearest.distance < 0) {
 			ASSERT_NEAR(measured(a, b, way - nearest.normal * (0.01 - nearest.distance)), 0.01, 1e-2) << i;
 			continue;

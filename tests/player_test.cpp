@@ -52,7 +52,7 @@ protected:
 	std::unique_ptr<Tree> tree;
 	PlayerData* 玩家 = nullptr;
 	std::vector<std::string> 信号;
-	std::optional<LogCapture> 日志; // of failing writes
+	std::optional<FullDisk> 满盘;
 
 	void start() {
 		TreeSetup setup;
@@ -79,11 +79,8 @@ protected:
 	}
 	std::vector<std::string> 取出信号() { return std::exchange(信号, {}); }
 	void 磁盘已满(bool 是否) {
-		if (是否) 日志.emplace();
-		else 日志.reset();
-		tree->files().fault = [是否](Files::Operation 操作, std::string_view) {
-			return 是否 && 操作 == Files::Operation::Write ? FileError::Full : FileError::None;
-		};
+		if (是否) 满盘.emplace(*tree);
+		else 满盘.reset();
 	}
 };
 

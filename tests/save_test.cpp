@@ -1,3 +1,4 @@
+#include "code/event_planning/event_difficulty_profile_data.h"
 #include "code/save_system/save_manager.h"
 #include "code/save_system/本局结算.h"
 #include "code/save_system/本局载荷.h"
@@ -43,7 +44,8 @@ protected:
 		};
 	}
 	void put(const char* path, Id kind, Value payload, std::string run_id = "1-1") {
-		ASSERT_EQ(disk.write(path, 存档记录{kind, std::move(run_id), 7, 5, std::move(payload)}.编码()), FileError::None);
+		ASSERT_EQ(disk.write(path, 存档记录{kind, std::move(run_id), 7, 5, std::move(payload)}.编码()),
+			      FileError::None);
 	}
 	操作结果 earn(std::int64_t copper) {
 		长期玩家数据改动 change;
@@ -56,19 +58,28 @@ protected:
 		disk.list("saves", names);
 		return names;
 	}
+	进入战斗结果 prepare_run(Id difficulty = "normal", const std::vector<Id>& party = {Id("warrior_1")}) {
+		EventDifficultyProfileData profile;
+		profile.set_path("objects/难度/x");
+		profile.难度标识 = difficulty;
+		return saves->准备开始新本局(&profile, party);
+	}
 	void start_run() {
-		ASSERT_TRUE(saves->准备开始新本局({"objects/难度/普通", "normal"}));
+		ASSERT_TRUE(prepare_run());
 		saves->确认恢复完成(true);
 	}
 };
 
 using Texts = std::vector<std::string>;
 
-Value snapshot(int version = 4, std::size_t cells = 25, Value::List heroes = {Value::Dict{{"character_id", "warrior_1"}}}) {
-	return Value::Dict{{"save_version", version},
-					   {"event_system", Value::Dict{{"difficulty_id", "normal"}, {"next_event_index", 3}, {"sequence_paths", Value::List{"a", "b"}}}},
-					   {"inventory", Value::Dict{{"normal_slots", Value::List(cells, Value::Dict())}}},
-					   {"characters", heroes}};
+Value snapshot(int version = 4, std::size_t cells = 25,
+	           Value::List heroes = {Value::Dict{{"character_id", "warrior_1"}}}) {
+	return Value::Dict{
+		{"save_version", version},
+		{"event_system",
+		 Value::Dict{{"difficulty_id", "normal"}, {"next_event_index", 3}, {"sequence_paths", Value::List{"a", "b"}}}},
+		{"inventory", Value::Dict{{"normal_slots", Value::List(cells, Value::Dict())}}},
+		{"characters", heroes}};
 }
 }
 
@@ -111,8 +122,12 @@ TEST_F(SaveTest, any_stored_profile_is_completed_and_keeps_what_is_unknown) {
 		{"saint_blessing_ready_unix", october_2026 + 100},
 		{"daily_tasks", "nonsense"},
 		{"from_later", 1}};
-	put(profile, "profile", Value::Dict{{"save_version", 12}, {"from_later", Value::List{1, 2.5}}, {"permanent_content", std::move(content)},
-										{"meta_currencies", Value::Dict{{"raven_copper", 1e300}, {"miracle_crystal", 8.0}, {"shells", 3}}}});
+	put(profile, "profile",
+		Value::Dict{
+		    {"save_version", 12},
+		    {"from_later", Value::List{1, 2.5}},
+		    {"permanent_content", std::move(content)},
+		    {"meta_currencies", Value::Dict{{"raven_copper", 1e300}, {"miracle_crystal", 8.0}, {"shells", 3}}}});
 	restart();
 	auto data = saves->获取长期玩家数据();
 	EXPECT_EQ(data.商品等级, (std::map<Id, std::int64_t>{{"a", 1}, {"b", 1}, {"c", 2}}));
@@ -141,12 +156,14 @@ TEST_F(SaveTest, a_wrong_change_is_refused_whole) {
 		void (*set)(长期玩家数据改动&);
 	};
 	for (auto& [reason, set] : std::initializer_list<Case>{
-			 {"invalid_currency_amount", [](auto& change) { change.奇迹晶石数量 = -1; }},
-			 {"invalid_daily_chest_claim_count", [](auto& change) { change.每日宝箱已领取次数 = 4; }},
-			 {"invalid_daily_gem_claim_count", [](auto& change) { change.每日奇迹宝石已领取次数 = 6; }},
-			 {"invalid_refresh_ticket_purchase_count", [](auto& change) { change.商店刷新券广告购买次数 = -1; }},
-			 {"invalid_blessing_cooldown", [](auto& change) { change.圣女祈福冷却剩余秒数 = -1; }},
-			 {"invalid_daily_tasks", [](auto& change) { change.每日任务 = 每日任务数据{"2026-10-01", {0, 1, 0}}; }}}) {
+		     {"invalid_currency_amount", [](auto& change) { change.奇迹晶石数量 = -1; }},
+		     {"invalid_daily_chest_claim_count", [](auto& change) { change.每日宝箱已领取次数 = 4; }},
+		     {"invalid_daily_gem_claim_count", [](auto& change) { change.每日奇迹宝石已领取次数 = 6; }},
+		     {"invalid_refresh_ticket_purchase_count", [](auto& change) { change.商店刷新券广告购买次数 = -1; }},
+		     {"invalid_blessing_cooldown", [](auto& change) { change.圣女祈福冷却剩余秒数 = -1; }},
+		     {"invalid_daily_tasks", [](auto& change) {
+			      change.每日任务 = 每日任务数据{"2026-10-01", {0, 1, 0}};
+		      }}}) {
 		长期玩家数据改动 change;
 		change.渡鸦铜币数量 = 9;
 		set(change);
@@ -187,7 +204,7 @@ TEST_F(SaveTest, a_profile_that_does_not_read_is_set_aside_before_the_first_writ
 		std::int64_t copper;
 	};
 	for (auto& [what, live_bad, backup_bad, expected] : std::initializer_list<Case>{
-			 {"only the live file", true, false, 1}, {"only the backup", false, true, 2}, {"both", true, true, 0}}) {
+		     {"only the live file", true, false, 1}, {"only the backup", false, true, 2}, {"both", true, true, 0}}) {
 		SCOPED_TRACE(what);
 		std::filesystem::remove_all(folder);
 		restart();
@@ -228,9 +245,10 @@ TEST_F(SaveTest, every_flipped_bit_and_every_cut_is_damage_and_costs_nothing_els
 		const char *live, *backup;
 		Value payload;
 	};
-	Value small_run = Value::Dict{{"save_version", 4}, {"event_system", Value::Dict{{"next_event_index", 1}}}, {"health", 12.5}};
-	for (auto& [kind, live, backup, payload] : {Case{"profile", profile, profile_backup, 长期档案内容().导出()},
-												Case{"run", run, run_backup, small_run}}) {
+	Value small_run =
+		Value::Dict{{"save_version", 4}, {"event_system", Value::Dict{{"next_event_index", 1}}}, {"health", 12.5}};
+	for (auto& [kind, live, backup, payload] :
+		 {Case{"profile", profile, profile_backup, 长期档案内容().导出()}, Case{"run", run, run_backup, small_run}}) {
 		put(backup, kind, payload, "before");
 		auto old = disk.read(backup).bytes;
 		std::string sound = 存档记录{kind, "now", 8, 6, payload}.编码();
@@ -247,7 +265,8 @@ TEST_F(SaveTest, every_flipped_bit_and_every_cut_is_damage_and_costs_nothing_els
 			ASSERT_FALSE(存档记录::解码(damaged, kind)) << "bit " << bit;
 			if (bit % 61 == 0) ASSERT_TRUE(falls_back(damaged)) << "bit " << bit;
 		}
-		for (std::size_t size = 0; size < sound.size(); size++) ASSERT_TRUE(falls_back(std::string_view(sound).substr(0, size))) << size;
+		for (std::size_t size = 0; size < sound.size(); size++)
+			ASSERT_TRUE(falls_back(std::string_view(sound).substr(0, size))) << size;
 		// The next write may overwrite the damaged file, but not the good one.
 		ASSERT_TRUE(file.写入({kind, "next", 9, 7, payload}));
 		EXPECT_EQ(file.读取().记录.对局标识, "next");
@@ -273,7 +292,7 @@ TEST_F(SaveTest, a_write_that_fails_anywhere_leaves_the_save_before_it) {
 
 TEST_F(SaveTest, the_last_sound_copy_is_never_overwritten) {
 	LogCapture log;
-	// What is written without waiting for the disk may be lost in a power cut, with whatever came before it in the same way.
+	// A power cut may damage what was written without waiting for the disk, but nothing that had reached it.
 	ASSERT_TRUE(earn(1) && earn(2));
 	for (int seconds : {30, 20, 10}) ASSERT_TRUE(saves->保存圣女祈福冷却(seconds));
 	disk.write(profile, "");
@@ -302,7 +321,7 @@ TEST(SaveWriter, loses_nothing_when_it_is_killed) {
 TEST_F(SaveTest, a_run_is_continued_where_its_last_checkpoint_was_written) {
 	EXPECT_FALSE(saves->是否存在可继续本局());
 	EXPECT_EQ(saves->写入本局检查点(snapshot()).reason, Id("missing_run_id"));
-	auto started = saves->准备开始新本局({"objects/难度/普通", "normal"});
+	auto started = prepare_run();
 	EXPECT_EQ(started.mode, Id("new"));
 	EXPECT_TRUE(saves->是否等待战斗场景初始化());
 	EXPECT_EQ(saves->获取新局准备数据().run_id, started.run_id);
@@ -393,9 +412,9 @@ TEST_F(SaveTest, only_a_fitting_party_begins_a_run) {
 		bool unlocked = false;
 		bool 是否角色已解锁(Id) const override { return unlocked; }
 	};
-	auto start = [&](Id difficulty, std::vector<Id> party) { return saves->准备开始新本局({"objects/难度/x", difficulty}, party).reason; };
+	auto start = [&](Id difficulty, std::vector<Id> party) { return prepare_run(difficulty, party).reason; };
 	Id warrior = "warrior_1", ranger = "ranger_1", duo = "monster_nest_duo";
-	EXPECT_EQ(saves->准备开始新本局({}).reason, Id("invalid_difficulty_profile"));
+	EXPECT_EQ(saves->准备开始新本局(nullptr).reason, Id("invalid_difficulty_profile"));
 	EXPECT_EQ(start("normal", {}), Id("invalid_deployment"));
 	EXPECT_EQ(start("normal", {ranger, warrior}), Id("warrior_required"));
 	EXPECT_EQ(start("normal", {warrior, warrior}), Id("invalid_deployment"));
@@ -415,9 +434,10 @@ TEST(RunPayload, older_versions_end_with_25_backpack_cells) {
 		std::size_t cells;
 		const char* reason;
 	};
-	for (auto [version, cells, reason] : {Case{1, 12, ""}, Case{2, 0, ""}, Case{3, 20, ""}, Case{4, 25, ""},
-										  Case{3, 22, "inventory_slot_count_mismatch"}, Case{4, 20, "inventory_slot_count_mismatch"},
-										  Case{5, 25, "newer_save_version"}, Case{0, 25, "missing_migrator"}}) {
+	for (auto [version, cells, reason] :
+		 {Case{1, 12, ""}, Case{2, 0, ""}, Case{3, 20, ""}, Case{4, 25, ""},
+		  Case{3, 22, "inventory_slot_count_mismatch"}, Case{4, 20, "inventory_slot_count_mismatch"},
+		  Case{5, 25, "newer_save_version"}, Case{0, 25, "missing_migrator"}}) {
 		auto payload = snapshot(version, cells);
 		EXPECT_EQ(迁移本局载荷(payload).reason.text(), reason) << version << " with " << cells;
 		if (*reason == 0) EXPECT_EQ(payload["inventory"]["normal_slots"].as_list()->size(), 25u);
@@ -459,23 +479,29 @@ TEST_F(SaveTest, slots_hold_runs_beside_the_checkpoint) {
 
 TEST(DailyTasks, a_record_keeps_to_its_rules) {
 	auto record = [](const char* date, Value boss, Value::List claimed, Value::List keys) {
-		return Value(Value::Dict{{"date", date}, {"progress", Value::Dict{{"challenge", 1}, {"boss", boss}, {"clear", 0}}},
-								 {"claimed", claimed}, {"boss_keys", keys}});
+		return Value(Value::Dict{{"date", date},
+			                     {"progress", Value::Dict{{"challenge", 1}, {"boss", boss}, {"clear", 0}}},
+			                     {"claimed", claimed},
+			                     {"boss_keys", keys}});
 	};
 	EXPECT_EQ(每日任务数据::清理(record("2026-10-01", 2.0, {"challenge"}, {"a", "b"})),
-			  (每日任务数据{"2026-10-01", {1, 2, 0}, {true, false, false}, {"a", "b"}}));
+		      (每日任务数据{"2026-10-01", {1, 2, 0}, {true, false, false}, {"a", "b"}}));
 	EXPECT_TRUE(每日任务数据::验证(record("", 0, {}, {})));
-	for (auto& bad : {record("2026-10-01", 1, {}, {}), record("2026-10-01", 0, {"clear"}, {}), record("2026-10-01", 0, {"challenge", "challenge"}, {}),
-					  record("2026-10-01", 4, {}, {"a", "b", "c", "d"}), record("2026-10-01", 1.5, {}, {"a"}), record("2026-9-6", 0, {}, {}),
-					  record("1999-10-01", 0, {}, {}), record("2026-10-01", 2, {}, {"a", "a"}), Value(Value::List{})}) {
+	for (auto& bad :
+		 {record("2026-10-01", 1, {}, {}), record("2026-10-01", 0, {"clear"}, {}),
+		  record("2026-10-01", 0, {"challenge", "challenge"}, {}), record("2026-10-01", 4, {}, {"a", "b", "c", "d"}),
+		  record("2026-10-01", 1.5, {}, {"a"}), record("2026-9-6", 0, {}, {}), record("1999-10-01", 0, {}, {}),
+		  record("2026-10-01", 2, {}, {"a", "a"}), Value(Value::List{})}) {
 		EXPECT_FALSE(每日任务数据::验证(bad));
 		EXPECT_EQ(每日任务数据::清理(bad), 每日任务数据());
 	}
 }
 
 TEST(DailyTasks, two_records_of_one_day_are_merged) {
-	每日任务数据 cloud{"2026-10-01", {0, 3, 1}, {false, true, false}, {"c", "d", "e"}}, local{"2026-10-01", {1, 2, 0}, {true, false, false}, {"a", "b"}};
-	EXPECT_EQ(每日任务数据::合并同日(cloud, local), (每日任务数据{"2026-10-01", {1, 3, 1}, {true, true, false}, {"a", "b", "c"}}));
+	每日任务数据 cloud{"2026-10-01", {0, 3, 1}, {false, true, false}, {"c", "d", "e"}},
+		local{"2026-10-01", {1, 2, 0}, {true, false, false}, {"a", "b"}};
+	EXPECT_EQ(每日任务数据::合并同日(cloud, local),
+		      (每日任务数据{"2026-10-01", {1, 3, 1}, {true, true, false}, {"a", "b", "c"}}));
 	local.日期 = "2026-10-02";
 	EXPECT_EQ(每日任务数据::合并同日(cloud, local), cloud);
 }

@@ -13,7 +13,10 @@ public:
 	void enter() override { tell("+"); }
 	void ready() override { tell("!"); }
 	void exit() override { tell("-"); }
-	void frame(double) override { tell("f"); }
+	void frame(double delta) override {
+		Node::frame(delta);	 // says nothing about whether it wants to be called
+		tell("f");
+	}
 	void fixed(double) override { tell("s"); }
 
 	std::string& log;
@@ -139,7 +142,8 @@ TEST_F(Tree_, world_transforms_are_right_at_every_moment) {
 	EXPECT_EQ(b.world_position(), Vec2(98, 0));
 	b.reparent(tree.root());
 	EXPECT_EQ(b.world_position(), Vec2(98, 0));
-	EXPECT_LT(b.scale().x * b.scale().y, 0);
+	EXPECT_EQ(b.scale(), Vec2(-2, 2));
+	EXPECT_EQ(b.rotation(), 0);
 	b.reparent(a, Keep::LocalTransform);
 	EXPECT_EQ(b.world_position(), Vec2(100 - 2 * 98, 0));
 	b.set_free_standing(true);

@@ -1,69 +1,42 @@
-#include "engine/system/clock.h"
-#include "engine/tree/tree.h"
 #include "engine/ui/boxes.h"
-#include "engine/ui/input_event.h"
+#include "engine/ui/keys.h"
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/option_list.h"
 #include "engine/ui/scroll_box.h"
 #include "engine/ui/text_field.h"
-#include "engine/ui/window_input.h"
-#include "tests/on_screen.h"
-#include <SDL.h>
+#include "tests/kit.h"
 
 namespace {
 using Step = InputEvent::Kind;
 
-// A screen of 360 × 780 with a layer for controls, and a finger.
-struct Screen {
-	Screen() : tree(setup()), layer(tree.root().make_child<Layer>("界面")) { tree.frame(0); }
-	static TreeSetup setup() {
-		TreeSetup setup;
-		setup.clock = std::make_unique<Clock>();
-		setup.clock->replace(0);
-		return setup;
-	}
-	template <class T>
-	T& add(Node& parent, Id name, const Rect& place = {}, Anchor anchor = Anchor::Auto) {
+// A screen of 360 × 780 with a layer for controls.
+struct Screen : TestTree {
+	Screen() : layer(root().make_child<Layer>("界面")) { frame(0); }
+	template <class T> T& add(Node& parent, Id name, const Rect& place = {}, Anchor anchor = Anchor::Auto) {
 		auto control = std::make_unique<T>();
 		control->set_name(name);
 		control->set_anchor(anchor);
 		control->set_place(place);
 		return parent.add(std::move(control));
 	}
-	void send(Step kind, Vec2 at) {
+	void mouse(Vec2 at) {
+		send(Step::Move, [&](InputEvent& event) { event.position = at; });
+	}
+	void key(Id key, Step step = Step::KeyDown) {
+		send(step, [&](InputEvent& event) { event.key = key; });
+	}
+	void type(std::string text) {
+		send(Step::Text, [&](InputEvent& event) { event.text = text; });
+	}
+	void send(Step kind, const std::function<void(InputEvent&)>& fill) {
 		auto event = std::make_unique<InputEvent>();
 		event->kind = kind;
-		event->touch = touch;
-		event->position = at;
-		event->motion = at - last;
-		event->buttons = kind == Step::Press || (kind == Step::Move && held);
-		held = kind == Step::Press || (held && kind != Step::Release);
-		last = at;
-		tree.push_input(std::move(event));
-		tree.step(1.0 / 60);
+		fill(*event);
+		push_input(std::move(event));
+		step(fixed_step);
 	}
-	void press(Vec2 at) { send(Step::Press, at); }
-	void move(Vec2 at) { send(Step::Move, at); }
-	void release(Vec2 at) { send(Step::Release, at); }
-	void tap(Vec2 at) { press(at), release(at); }
-	void drag(Vec2 from, Vec2 to, int steps = 10) {
-		press(from);
-		for (int i = 1; i <= steps; i++) move(lerp(from, to, double(i) / steps));
-		release(to);
-	}
-	void key(Id key, std::string text = "") {
-		auto event = std::make_unique<InputEvent>();
-		event->kind = text.empty() ? Step::KeyDown : Step::Text;
-		event->key = key;
-		event->text = std::move(text);
-		tree.push_input(std::move(event));
-		tree.step(1.0 / 60);
-	}
-	Tree tree;
 	Layer& layer;
-	bool touch = true, held = false;
-	Vec2 last;
 };
 
 // Writes down what it is told.
@@ -72,7 +45,8 @@ public:
 	Listener() { pointer_mode = PointerMode::Stop; }
 	void pointer(InputEvent& event) override {
 		std::string what = event.kind == Step::Press ? "down" : event.kind == Step::Move ? "move" : "up";
-		log->push_back(name().str() + " " + what + " " + std::to_string(int(event.local.x)) + "," + std::to_string(int(event.local.y)));
+		log->push_back(name().str() + " " + what + " " + std::to_string(int(event.local.x)) + "," +
+		               std::to_string(int(event.local.y)));
 		if (takes) event.handle();
 	}
 	std::vector<std::string>* log = nullptr;
@@ -97,11 +71,11 @@ TEST(Control, lies_at_its_anchor) {
 		Rect place, expected;
 	};
 	const Case cases[] = {
-		{Anchor::Auto, {{8, 20}, {100, 50}}, {{8, 20}, {100, 50}}},
-		{Anchor::BottomRight, {{-8, -12}, {100, 50}}, {{252, 718}, {100, 50}}},
-		{Anchor::Center, {{0, 10}, {101, 50}}, {{130, 375}, {101, 50}}},  // on a whole pixel
-		{Anchor::Full, {{8, 8}, {-16, -16}}, {{8, 8}, {344, 764}}},
-		{Anchor::BottomWide, {{0, 0}, {0, 72}}, {{0, 708}, {360, 72}}},
+	    {Anchor::Auto, {{8, 20}, {100, 50}}, {{8, 20}, {100, 50}}},
+	    {Anchor::BottomRight, {{-8, -12}, {100, 50}}, {{252, 718}, {100, 50}}},
+	    {Anchor::Center, {{0, 10}, {101, 50}}, {{130, 375}, {101, 50}}}, // on a whole pixel
+	    {Anchor::Full, {{8, 8}, {-16, -16}}, {{8, 8}, {344, 764}}},
+	    {Anchor::BottomWide, {{0, 0}, {0, 72}}, {{0, 708}, {360, 72}}},
 	};
 	Screen screen;
 	for (auto& [anchor, place, expected] : cases) {
@@ -117,7 +91,7 @@ TEST(Control, lies_at_its_anchor) {
 	auto& panel = screen.add<Control>(screen.layer, "框", {{8, -400}, {344, 100}}, Anchor::BottomLeft);
 	panel.set_minimum({0, 166});
 	EXPECT_EQ(panel.rect(), (Rect{{8, 214}, {344, 166}}));
-	screen.tree.set_view_size({360, 800});
+	screen.set_view_size({360, 800});
 	EXPECT_EQ(panel.position().y, 234);
 	EXPECT_EQ(panel.screen_rect(), panel.rect());
 }
@@ -185,27 +159,29 @@ TEST(Label, wrapped_text_takes_the_height_that_its_width_asks_for) {
 	int resized = 0;
 	column.resized.connect(column, [&] { resized++; });
 	text.set_text("十个汉字就是一百六十点宽再多的要换行");
+	screen.frame(0);
 	EXPECT_EQ(text.layout().lines().size(), 2u);
 	EXPECT_EQ(below.position().y, text.size().y + 4);
 	EXPECT_GT(text.size().y, 1.9 * line);
 	column.set_size({320, 0});
 	EXPECT_EQ(text.size(), (Vec2{320, line}));
-	EXPECT_EQ(resized, 2);
-	screen.tree.frame(0);
+	EXPECT_EQ(resized, 1); // told once a frame
+	screen.frame(0);
+	screen.frame(0);
 	EXPECT_EQ(resized, 2);
 }
 
 TEST(Pointer, goes_to_the_topmost_and_on_through_those_that_let_it_pass) {
 	Screen screen;
 	Log log;
-	auto& rest = screen.tree.root().make_child<RawAndLate>("其余");
+	auto& rest = screen.root().make_child<RawAndLate>("其余");
 	auto add = [&](Node& parent, Id name, PointerMode mode) -> Listener& {
 		auto& control = screen.add<Listener>(parent, name, {{}, {100, 100}});
 		control.log = &log;
 		control.pointer_mode = mode;
 		return control;
 	};
-	auto& top = screen.tree.root().make_child<Layer>("上", 0);
+	auto& top = screen.root().make_child<Layer>("上", 0);
 	top.layer = Layer::Notices;
 	auto& ground = add(screen.layer, "底", PointerMode::Stop);
 	auto& middle = add(screen.layer, "中", PointerMode::Pass);
@@ -214,18 +190,18 @@ TEST(Pointer, goes_to_the_topmost_and_on_through_those_that_let_it_pass) {
 
 	auto tapped = [&] {
 		log.clear();
-		screen.press({10, 10});
-		screen.release({500, 10});
+		screen.tap({10, 10});
 		return log;
 	};
-	EXPECT_EQ(tapped(), (Log{"孩子 down 10,10", "中 down 10,10", "底 down 10,10", "孩子 up 500,10", "中 up 500,10", "底 up 500,10"}));
+	EXPECT_EQ(tapped(), (Log{"孩子 down 10,10", "中 down 10,10", "底 down 10,10", "孩子 up 10,10", "中 up 10,10",
+	                         "底 up 10,10"}));
 	EXPECT_EQ(rest.raw, 2);
 	EXPECT_EQ(rest.late, 0);
 	middle.takes = true;
-	EXPECT_EQ(tapped(), (Log{"孩子 down 10,10", "中 down 10,10", "孩子 up 500,10", "中 up 500,10"}));
+	EXPECT_EQ(tapped(), (Log{"孩子 down 10,10", "中 down 10,10", "孩子 up 10,10", "中 up 10,10"}));
 	middle.takes = false;
 	ground.z = 1;
-	EXPECT_EQ(tapped(), (Log{"孩子 down 10,10", "底 down 10,10", "孩子 up 500,10", "底 up 500,10"}));
+	EXPECT_EQ(tapped(), (Log{"孩子 down 10,10", "底 down 10,10", "孩子 up 10,10", "底 up 10,10"}));
 	// What nobody takes is left for the others; their gesture does not wake the controls that it passes over.
 	ground.set_visible(false);
 	tapped();
@@ -245,13 +221,12 @@ TEST(Pointer, a_gesture_keeps_its_control_and_its_coordinates) {
 	control.log = &log;
 	control.set_pivot({});
 	control.set_scale({2, 2});
-	screen.press({160, 120});  // cut off there
-	screen.release({160, 120});
+	screen.tap({160, 120}); // cut off there
 	EXPECT_TRUE(log.empty());
 	screen.press({130, 120});
 	screen.move({10, 20});
-	screen.release({12, 20});
-	EXPECT_EQ(log, (Log{"件 down 10,5", "件 move -50,-45", "件 up -49,-45"}));
+	screen.release();
+	EXPECT_EQ(log, (Log{"件 down 10,5", "件 move -50,-45", "件 up -50,-45"}));
 }
 
 TEST(Pointer, a_pause_stops_those_that_stop_and_only_a_mouse_hovers) {
@@ -263,8 +238,8 @@ TEST(Pointer, a_pause_stops_those_that_stop_and_only_a_mouse_hovers) {
 	button.pressed.connect(button, [&] { battle++; });
 	menu.pressed.connect(menu, [&] { paused++; });
 	screen.press({10, 10});
-	screen.tree.set_paused(true);
-	screen.release({10, 10});
+	screen.set_paused(true);
+	screen.release();
 	EXPECT_FALSE(button.held());
 	screen.tap({10, 10});
 	screen.tap({10, 70});
@@ -275,10 +250,9 @@ TEST(Pointer, a_pause_stops_those_that_stop_and_only_a_mouse_hovers) {
 	menu.mouse_left.connect(menu, [&] { left++; });
 	screen.move({10, 70});
 	EXPECT_EQ(entered, 0);
-	screen.touch = false;
-	screen.move({10, 70});
-	screen.move({20, 70});
-	screen.move({20, 300});
+	screen.mouse({10, 70});
+	screen.mouse({20, 70});
+	screen.mouse({20, 300});
 	EXPECT_EQ(entered, 1);
 	EXPECT_EQ(left, 1);
 }
@@ -302,7 +276,7 @@ TEST(Button, acts_when_it_is_let_go_on_it) {
 	EXPECT_EQ(seen, 2);
 	button.set_disabled(false);
 	button.toggle = true;
-	button.set_on(true);  // by code: no signal
+	button.set_on(true); // by code: no signal
 	screen.tap({110, 110});
 	screen.tap({110, 110});
 	EXPECT_EQ(toggled, (std::vector{false, true}));
@@ -311,7 +285,7 @@ TEST(Button, acts_when_it_is_let_go_on_it) {
 	pressed = 0;
 	screen.press({110, 110});
 	EXPECT_EQ(pressed, 1);
-	screen.release({110, 110});
+	screen.release();
 	EXPECT_EQ(pressed, 1);
 }
 
@@ -323,10 +297,10 @@ TEST(Button, a_small_one_answers_beside_its_edges_unless_another_is_nearer) {
 		auto& button = screen.add<Button>(screen.layer, name, {{x, 100}, {24, 24}});
 		button.pressed.connect(button, [&hit, name = name] { hit += name.text(); });
 	}
-	screen.tap({92, 112});	// left of both
+	screen.tap({92, 112});  // left of both
 	screen.tap({122, 112}); // within the left one, and within reach of the right one
 	screen.tap({127, 112}); // between them
-	screen.tap({112, 140});	// too far below
+	screen.tap({112, 140}); // too far below
 	EXPECT_EQ(hit, "左左右");
 }
 
@@ -343,7 +317,7 @@ TEST(ScrollBox, follows_a_finger_and_glides_on) {
 	EXPECT_EQ(list.maximum(), 20 * 46 + 19 * 4);
 	EXPECT_EQ(column.size(), (Vec2{200, 996}));
 
-	screen.drag({50, 130}, {50, 115}, 3);  // too short to be more than an unsteady tap
+	screen.drag({50, 130}, {50, 115}, 3); // too short to be more than an unsteady tap
 	EXPECT_EQ(list.offset(), 0);
 	EXPECT_EQ(pressed, 1);
 	screen.drag({50, 180}, {50, 80});
@@ -351,10 +325,10 @@ TEST(ScrollBox, follows_a_finger_and_glides_on) {
 	double after_drag = list.offset();
 	EXPECT_GE(after_drag, 80);
 	EXPECT_EQ(column.position().y, -std::round(list.offset()));
-	screen.tree.step(0.1);
+	screen.step(0.1);
 	EXPECT_GT(list.offset(), after_drag + 20);
 	EXPECT_TRUE(list.gliding());
-	screen.tap({50, 100});	// stops it, and nothing else
+	screen.tap({50, 100}); // stops it, and nothing else
 	EXPECT_FALSE(list.gliding());
 	EXPECT_EQ(pressed, 1);
 
@@ -394,7 +368,7 @@ TEST(Fields, take_what_the_player_types_and_drags) {
 	text.set_text("代码");
 	EXPECT_EQ(heard, "");
 	screen.tap({150, 20});
-	screen.key("", "兑换券AB");
+	screen.type("兑换券AB");
 	EXPECT_EQ(heard, "代码兑换券A");
 	screen.key("Left");
 	screen.key("Backspace");
@@ -408,7 +382,7 @@ TEST(Fields, take_what_the_player_types_and_drags) {
 	std::vector<double> values;
 	slider.changed.connect(slider, [&](double value) { values.push_back(value); });
 	slider.set_value(0.5);
-	screen.drag({114, 110}, {164, 110});  // the knob is 28 wide, so its way is 200
+	screen.drag({114, 110}, {164, 110}); // the knob is 28 wide, so its way is 200
 	EXPECT_EQ(values, (std::vector{0.75}));
 
 	auto& number = screen.add<NumberField>(screen.layer, "数", {{0, 200}, {160, 40}});
@@ -416,7 +390,7 @@ TEST(Fields, take_what_the_player_types_and_drags) {
 	screen.tap({150, 220});
 	EXPECT_EQ(number.value(), 1);
 	screen.tap({80, 220});
-	screen.key("", "57");
+	screen.type("57");
 	screen.key("Return");
 	EXPECT_EQ(number.value(), 12);
 }
@@ -438,48 +412,24 @@ TEST(OptionList, opens_above_everything_and_tells_what_was_chosen) {
 	EXPECT_EQ(chosen, 1);
 	EXPECT_EQ(list.option()->id, Id("b"));
 	screen.tap({50, 30});
-	screen.tap({300, 600});	 // beside it
+	screen.tap({300, 600}); // beside it
 	EXPECT_FALSE(list.is_open());
 	EXPECT_EQ(chosen, 1);
 	EXPECT_EQ(pressed, 0);
 }
 
-class InputFromWindow : public OnScreen {};
-
-TEST_F(InputFromWindow, reach_controls_in_design_pixels_and_fingers_are_numbered) {
-	class Hearer : public Node {
-	public:
-		void input(InputEvent& event) override {
-			if (event.pointer()) heard += std::to_string(int(event.kind)) + (event.touch ? "t" : "m") + std::to_string(event.finger) + " ";
-			last = event.position;
-			key = event.key;
-		}
-		std::string heard;
-		Vec2 last;
-		Id key;
-	};
-	auto& hearer = tree->root().make_child<Hearer>("耳");
-	draw();
-	WindowInput input(*tree, *screen);
-	auto touch = [&](std::uint32_t type, SDL_FingerID id, float x, float y) {
-		SDL_Event event{};
-		event.type = type;
-		event.tfinger.fingerId = id;
-		event.tfinger.x = x, event.tfinger.y = y;
-		input.take(event);
-	};
-	touch(SDL_FINGERDOWN, 70, 0.5f, 0.5f);
-	touch(SDL_FINGERDOWN, 71, 0, 0);
-	touch(SDL_FINGERUP, 70, 0.5f, 0.5f);
-	touch(SDL_FINGERDOWN, 72, 0.25f, 0.5f);
-	draw();
-	EXPECT_EQ(hearer.heard, "0t0 0t1 2t0 0t0 ");
-	EXPECT_EQ(hearer.last, (Vec2{90, 390}));
-	SDL_Event key{};
-	key.type = SDL_KEYDOWN;
-	key.key.type = SDL_KEYDOWN;
-	key.key.keysym.sym = SDLK_ESCAPE;
-	input.take(key);
-	draw();
-	EXPECT_EQ(hearer.key, Id("Escape"));
+TEST(Keys, stand_for_actions) {
+	Screen screen;
+	auto& keys = screen.layout().keys();
+	screen.key("Left");
+	EXPECT_TRUE(keys.held("左"));
+	EXPECT_EQ(keys.axis("左", "右"), -1);
+	screen.key("D");
+	EXPECT_EQ(keys.axis("左", "右"), 0);
+	screen.key("Left", Step::KeyUp);
+	EXPECT_EQ(keys.axis("左", "右"), 1);
+	InputEvent event;
+	event.kind = Step::KeyDown;
+	event.key = "Escape";
+	EXPECT_TRUE(keys.means(event, "返回"));
 }

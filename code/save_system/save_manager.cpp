@@ -1,9 +1,10 @@
 #include "code/save_system/save_manager.h"
+#include "code/event_planning/event_difficulty_profile_data.h"
+#include "code/save_system/新局上报.h"
 #include "code/save_system/日期.h"
 #include "code/save_system/本局存档参与者.h"
 #include "code/save_system/本局结算.h"
 #include "code/save_system/本局载荷.h"
-#include "code/save_system/新局上报.h"
 #include "engine/system/clock.h"
 #include "engine/system/log.h"
 #include "engine/system/text.h"
@@ -16,13 +17,16 @@ constexpr Id 档案类型 = "profile", 本局类型 = "run";
 constexpr Id 双人难度 = "monster_nest_duo";
 
 Id 不合规则(const 长期玩家数据改动& 改动) {
-	auto 超出 = [](const std::optional<std::int64_t>& 值, std::int64_t 上限 = std::numeric_limits<std::int64_t>::max()) {
+	auto 超出 = [](const std::optional<std::int64_t>& 值,
+		           std::int64_t 上限 = std::numeric_limits<std::int64_t>::max()) {
 		return 值 && (*值 < 0 || *值 > 上限);
 	};
-	if (超出(改动.渡鸦铜币数量) || 超出(改动.奇迹晶石数量) || 超出(改动.商店刷新券数量)) return "invalid_currency_amount";
+	if (超出(改动.渡鸦铜币数量) || 超出(改动.奇迹晶石数量) || 超出(改动.商店刷新券数量))
+		return "invalid_currency_amount";
 	if (超出(改动.每日宝箱已领取次数, 长期档案::每日宝箱上限)) return "invalid_daily_chest_claim_count";
 	if (超出(改动.每日奇迹宝石已领取次数, 长期档案::每日奇迹宝石上限)) return "invalid_daily_gem_claim_count";
-	if (超出(改动.商店刷新券铜币购买次数) || 超出(改动.商店刷新券广告购买次数)) return "invalid_refresh_ticket_purchase_count";
+	if (超出(改动.商店刷新券铜币购买次数) || 超出(改动.商店刷新券广告购买次数))
+		return "invalid_refresh_ticket_purchase_count";
 	if (超出(改动.圣女祈福冷却剩余秒数)) return "invalid_blessing_cooldown";
 	if (改动.每日任务 && !每日任务数据::验证(*改动.每日任务)) return "invalid_daily_tasks";
 	return {};
@@ -43,9 +47,11 @@ void SaveManager::enter() {
 		return std::make_unique<存档文件>(tree()->files(), 类型, 路径, 存档文件::换后缀(路径, ".tmp"));
 	};
 	auto 档案路径 = 存档目录 + "/" + 长期档案文件名;
-	_长期档案文件 = std::make_unique<存档文件>(tree()->files(), 档案类型, 档案路径, 档案路径 + ".tmp", 存档文件::损坏时::另存);
+	_长期档案文件 =
+		std::make_unique<存档文件>(tree()->files(), 档案类型, 档案路径, 档案路径 + ".tmp", 存档文件::损坏时::另存);
 	_本局文件 = 文件(本局类型, 本局存档文件名);
-	for (std::size_t i = 0; i < _槽位文件.size(); i++) _槽位文件[i] = 文件(本局类型, "run_slot_" + std::to_string(i + 1) + ".sav");
+	for (std::size_t i = 0; i < _槽位文件.size(); i++)
+		_槽位文件[i] = 文件(本局类型, "run_slot_" + std::to_string(i + 1) + ".sav");
 	读取长期档案();
 	defer([this] { 连接本局结算(); }); // the statistics may enter the tree after this node
 }
@@ -56,9 +62,9 @@ void SaveManager::读取长期档案() {
 	auto 读取 = _长期档案文件->读取();
 	_档案 = 长期档案内容::读取(读取.记录.载荷, tree()->clock().unix_seconds());
 	if (_长期档案文件->待另存文件().empty()) return;
-	_档案提醒 = !读取				 ? "玩家档案损坏，无法读取。原文件已保留，游戏从新档案开始。"
-				: 读取.used_backup ? "最近一次的玩家档案损坏，已恢复到前一次。损坏的文件已保留。"
-								   : "玩家档案的备份损坏，进度没有丢失。损坏的文件已保留。";
+	if (!读取) _档案提醒 = "玩家档案损坏，无法读取。原文件已保留，游戏从新档案开始。";
+	else if (读取.used_backup) _档案提醒 = "最近一次的玩家档案损坏，已恢复到前一次。损坏的文件已保留。";
+	else _档案提醒 = "玩家档案的备份损坏，进度没有丢失。损坏的文件已保留。";
 }
 
 操作结果 SaveManager::写入长期档案(长期档案内容& 内容, Flush 落盘) {
@@ -115,7 +121,9 @@ std::vector<std::string> SaveManager::清理游玩日期(const std::vector<std::
 	return 写入长期档案候选(std::move(候选), Flush::Later);
 }
 
-通关结果 SaveManager::记录本局通关() { return {改写(&长期档案内容::通关次数, _档案.通关次数 + 1, Flush::Now), _档案.通关次数}; }
+通关结果 SaveManager::记录本局通关() {
+	return {改写(&长期档案内容::通关次数, _档案.通关次数 + 1, Flush::Now), _档案.通关次数};
+}
 
 bool SaveManager::是否已通关事件难度(Id 难度标识) const {
 	return std::ranges::find(_档案.已通关难度标识, 难度标识.text()) != _档案.已通关难度标识.end();
@@ -204,17 +212,18 @@ void SaveManager::连接本局结算() {
 
 // --- Entering a battle
 
-进入战斗结果 SaveManager::准备开始新本局(新局难度 难度, const std::vector<Id>& 出战角色标识) {
-	if (难度.路径.empty()) return 失败<进入战斗结果>("invalid_difficulty_profile");
+进入战斗结果 SaveManager::准备开始新本局(const EventDifficultyProfileData* 难度配置,
+                                         const std::vector<Id>& 出战角色标识) {
+	if (!难度配置 || 难度配置->path().empty()) return 失败<进入战斗结果>("invalid_difficulty_profile");
 	if (auto 结果 = 校验新局出战角色(出战角色标识); !结果) return 失败<进入战斗结果>(结果);
-	std::size_t 需要人数 = 难度.标识 == 双人难度 ? 2 : 1;
+	std::size_t 需要人数 = 难度配置->难度标识 == 双人难度 ? 2 : 1;
 	if (出战角色标识.size() != 需要人数) {
 		auto 结果 = 失败<进入战斗结果>("difficulty_party_mismatch");
 		结果.required_count = int(需要人数);
 		return 结果;
 	}
 	进入(进入模式::新局, 生成对局标识(), 0);
-	_新局准备数据 = {_当前对局标识, 难度, 出战角色标识};
+	_新局准备数据 = {_当前对局标识, 难度配置->path(), 难度配置->难度标识, 出战角色标识};
 	if (auto 上报 = singleton<新局上报>(*this)) 上报->上报新局开始();
 	return {{}, _进入战斗模式, _当前对局标识};
 }
@@ -229,7 +238,7 @@ void SaveManager::连接本局结算() {
 	return 解锁情况->是否角色已解锁("ranger_1") ? 操作结果() : 失败("character_locked");
 }
 
-// With a replaced clock every process makes the same id, and the checkpoint of a run with a settled id would be deleted.
+// With a replaced clock every process makes the same id, but the checkpoint of a run with a settled id is deleted.
 std::string SaveManager::生成对局标识() const {
 	auto& 时钟 = tree()->clock();
 	for (auto 微秒 = 时钟.microseconds();; 微秒++) {
@@ -295,7 +304,8 @@ void SaveManager::确认恢复完成(bool 是否成功) {
 		log_error("[SaveManager] 本局快照含有无法保存的值，检查点未写入：%s", 位置->c_str());
 		return 失败("unsafe_payload");
 	}
-	return 文件.写入({本局类型, std::move(对局标识), _当前检查点序号 + 1, tree()->clock().unix_seconds(), std::move(快照)});
+	return 文件.写入(
+		{本局类型, std::move(对局标识), _当前检查点序号 + 1, tree()->clock().unix_seconds(), std::move(快照)});
 }
 
 // --- Slots

@@ -5,20 +5,18 @@
 #include "engine/time/signal.h"
 #include "engine/tree/node.h"
 
+class EventDifficultyProfileData;
+
 // How the battle scene is entered. Empty: not at all.
 namespace 进入模式 {
 inline constexpr Id 新局 = "new", 恢复 = "restore", 进行中 = "active";
 }
 
-struct 新局难度 {
-	Id 路径; // of the difficulty profile below data/
-	Id 标识;
-};
-
 struct 新局准备数据 {
 	std::string run_id;
-	新局难度 难度;
-	std::vector<Id> 出战角色标识;
+	Id difficulty_path;
+	Id difficulty_id;
+	std::vector<Id> deployment_character_ids;
 };
 
 struct 进入战斗结果 : 操作结果 {
@@ -53,18 +51,18 @@ struct 难度通关结果 : 操作结果 {
 	bool already_cleared = false;
 };
 
-// Keeps everything that outlives the process: the player's profile, the checkpoint of the running battle and three slots for
-// tests. It also knows how the next battle is entered, since that decides what a checkpoint means. Nobody else opens the
-// files. It must be in the tree before PlayerData.
+// Keeps everything that outlives the process: the player's profile, the checkpoint of the running battle and three
+// slots for tests. It also knows how the next battle is entered, since that decides what a checkpoint means. Nobody
+// else opens the files. It must be in the tree before PlayerData.
 //
-// A write is over when it returns. Where it must survive a power cut (currencies, goods, settled runs, checkpoints) it waits
-// for the disk, which can cost a frame. What changes in the middle of a fight (hints, discoveries, the blessing's countdown,
-// the progress of daily tasks) does not wait.
+// A write is over when it returns. Where it must survive a power cut (currencies, goods, settled runs, checkpoints) it
+// waits for the disk, which can cost a frame. What changes in the middle of a fight (hints, discoveries, the blessing's
+// countdown, the progress of daily tasks) does not wait.
 class SaveManager : public Node, public 长期档案 {
 public:
-	Signal<bool> 本局存档变化;                                         // 是否存在
-	Signal<std::int64_t, std::int64_t> 本局检查点已写入;               // 检查点序号, 下一事件索引
-	Signal<Id, const std::string&> 本局存档读取失败;                   // 原因, 信息
+	Signal<bool> 本局存档变化;                           // 是否存在
+	Signal<std::int64_t, std::int64_t> 本局检查点已写入; // 检查点序号, 下一事件索引
+	Signal<Id, const std::string&> 本局存档读取失败;     // 原因, 信息
 
 	void enter() override;
 
@@ -75,8 +73,8 @@ public:
 	// What the player should be told of damaged files, once; empty when all is well. For the first screen with a toast.
 	std::string 取出档案提醒() { return std::exchange(_档案提醒, {}); }
 
-	// --- Profile: flags and lists. After a failed write they stay changed until the game ends, so that no hint or story comes
-	// twice, and the next write that succeeds stores them. Only the forge hint waits for its write.
+	// --- Profile: flags and lists. After a failed write they stay changed until the game ends, so that no hint or
+	// story comes twice, and the next write that succeeds stores them. Only the forge hint waits for its write.
 	bool 是否已经开始过首次探索() const { return _档案.首次探索已开始; }
 	操作结果 标记首次探索已开始() { return 标记(&长期档案内容::首次探索已开始); }
 	bool 是否已播放序章() const { return _档案.序章已播放; }
@@ -108,7 +106,8 @@ public:
 	清除结果 清除本局存档(Id 原因);
 
 	// --- Entering a battle
-	进入战斗结果 准备开始新本局(新局难度 难度, const std::vector<Id>& 出战角色标识 = {Id("warrior_1")});
+	进入战斗结果 准备开始新本局(const EventDifficultyProfileData* 难度配置,
+	                            const std::vector<Id>& 出战角色标识 = {Id("warrior_1")});
 	进入战斗结果 准备继续本局();
 
 	// --- For the battle scene

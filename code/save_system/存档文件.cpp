@@ -2,7 +2,8 @@
 #include "engine/system/log.h"
 
 存档文件::存档文件(Files& 文件, Id 类型, std::string 正式路径, std::string 临时路径, 损坏时 处理)
-	: _文件(文件), _类型(类型), _正式(std::move(正式路径)), _临时(std::move(临时路径)), _备份(换后缀(_正式, ".bak")), _处理(处理) {}
+	: _文件(文件), _类型(类型), _正式(std::move(正式路径)), _临时(std::move(临时路径)), _备份(换后缀(_正式, ".bak")),
+	  _处理(处理) {}
 
 std::string 存档文件::换后缀(std::string 路径, std::string_view 后缀) {
 	constexpr std::string_view 存档后缀 = ".sav";
@@ -36,17 +37,14 @@ std::string 存档文件::换后缀(std::string 路径, std::string_view 后缀)
 存档文件::读取结果 存档文件::读取单个(const std::string& 路径) {
 	auto 内容 = _文件.read(路径);
 	if (内容.error == FileError::Missing) return 失败<读取结果>("missing_file");
-	读取结果 结果;
-	if (内容.error != FileError::None) {
-		结果 = 失败<读取结果>("open_failed");
-	} else {
-		auto 解码 = 存档记录::解码(内容.bytes, _类型);
-		结果 = 解码 ? 读取结果{{}, std::move(解码.记录)} : 失败<读取结果>(解码);
+	auto 解码 =
+		内容.error == FileError::None ? 存档记录::解码(内容.bytes, _类型) : 失败<存档记录::解码结果>("open_failed");
+	if (解码) return {{}, std::move(解码.记录)};
+	if (路径 != _临时) {
+		log_error("[SaveManager] 存档文件无法读取：%s（%s）", 路径.c_str(), 解码.reason.c_str());
+		if (_处理 == 损坏时::另存) _待另存.push_back(路径);
 	}
-	if (结果 || 路径 == _临时) return 结果;
-	log_error("[SaveManager] 存档文件无法读取：%s（%s）", 路径.c_str(), 结果.reason.c_str());
-	if (_处理 == 损坏时::另存) _待另存.push_back(路径);
-	return 结果;
+	return 失败<读取结果>(解码);
 }
 
 // --- Writing
@@ -83,7 +81,8 @@ bool 存档文件::另存损坏文件() {
 	while (!_待另存.empty()) {
 		auto& 路径 = _待另存.back();
 		std::string 新路径;
-		for (int 编号 = 1; 新路径.empty() || _文件.exists(新路径); 编号++) 新路径 = 路径 + ".damaged-" + std::to_string(编号);
+		for (int 编号 = 1; 新路径.empty() || _文件.exists(新路径); 编号++)
+			新路径 = 路径 + ".damaged-" + std::to_string(编号);
 		if (!移动(路径, 新路径)) {
 			log_error("[SaveManager] 损坏的存档无法另存，本次不写入：%s", 路径.c_str());
 			return false;
@@ -94,8 +93,8 @@ bool 存档文件::另存损坏文件() {
 	return true;
 }
 
-// A move that took place although its folder could not be flushed counts: only a power cut could undo it, and then the old
-// names still hold good saves.
+// A move that took place although its folder could not be flushed counts: only a power cut could undo it, and then the
+// old names still hold good saves.
 bool 存档文件::移动(const std::string& 从, const std::string& 到, Flush 落盘) {
 	auto 错误 = _文件.rename(从, 到, 落盘);
 	return 错误 == FileError::None || (错误 != FileError::Missing && !_文件.exists(从) && _文件.exists(到));

@@ -2,12 +2,12 @@
 #include "code/save_system/存档记录.h"
 #include "engine/system/files.h"
 
-// One save on disk: the live file, the save before it as a backup, and a temporary file while a write is under way. Whatever
-// happens during a write (a crash, a full disk), the last save or the one before it can be read afterwards.
+// One save on disk: the live file, the save before it as a backup, and a temporary file while a write is under way.
+// Whatever happens during a write (a crash, a full disk), the last save or the one before it can be read afterwards.
 class 存档文件 {
 public:
-	// A file that does not read is overwritten by the next write, or is first set aside under a name of its own, so that a
-	// player's whole progress can still be rescued.
+	// A file that does not read is overwritten by the next write, or is first set aside under a name of its own, so
+	// that a player's whole progress can still be rescued.
 	enum class 损坏时 : std::uint8_t { 覆盖, 另存 };
 
 	// The backup is named like the live file, with ".bak" in place of ".sav".
@@ -21,8 +21,8 @@ public:
 	};
 	// Changes nothing on disk.
 	读取结果 读取();
-	// A failure leaves what can be read as it was. After a power cut the last save that was flushed at once is there, or a
-	// later one.
+	// A failure leaves what can be read as it was. After a power cut the last save that was flushed at once is there,
+	// or a later one.
 	操作结果 写入(存档记录 记录, Flush 落盘 = Flush::Now);
 	// Deletes all three files and answers the paths of those that are still there.
 	std::vector<std::string> 清除();
@@ -41,8 +41,8 @@ private:
 	std::string _正式, _临时, _备份;
 	损坏时 _处理;
 
-	// What the last read or write has left behind. Only a sound live file may take the backup's place; while neither it nor
-	// the next one is known to be on the disk, the backup is all that a power cut would leave.
+	// What the last read or write has left behind. Only a sound live file may take the backup's place; while neither it
+	// nor the next one is known to be on the disk, the backup is all that a power cut would leave.
 	bool _已读取 = false, _正式完好 = false, _正式已落盘 = false, _仅临时完好 = false;
 	std::vector<std::string> _待另存;
 };

@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/time/signal.h"
 
-// What SaveManager needs of the run's statistics, which offer it: it deletes the checkpoint of a run that is over and paid.
+// What SaveManager needs of the run's statistics, which offer it: it deletes the checkpoint of a run that is over and
+// paid.
 class 本局结算 {
 public:
 	virtual ~本局结算() = default;

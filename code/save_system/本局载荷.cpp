@@ -31,7 +31,8 @@ Value::List& 背包格子(Value::Dict& 载荷) {
 操作结果 校验待恢复队伍(const Value& 载荷) {
 	auto 角色列表 = 载荷["characters"].as_list();
 	if (!角色列表) return 失败("invalid_character_list", "角色存档列表格式错误");
-	if (角色列表->empty() || 角色列表->size() > 已知角色标识.size()) return 失败("invalid_character_list", "角色存档数量无效");
+	if (角色列表->empty() || 角色列表->size() > 已知角色标识.size())
+		return 失败("invalid_character_list", "角色存档数量无效");
 	std::set<std::string> 队伍;
 	for (auto& 角色 : *角色列表) {
 		if (!角色.as_dict()) return 失败("invalid_character_save", "角色存档格式错误");

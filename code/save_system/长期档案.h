@@ -4,8 +4,9 @@
 
 // What PlayerData needs of SaveManager, which offers it: `singleton<长期档案>(*this)`, null where there is none.
 //
-// A write is over when it returns, and may cost a frame: write at events, not in every frame. When it fails, nothing has changed, neither on disk nor in what is
-// read here; so write first, and change your own memory and tell others only after a success.
+// A write is over when it returns, and may cost a frame: write at events, not in every frame. When it fails, nothing
+// has changed, neither on disk nor in what is read here; so write first, and change your own memory and tell others
+// only after a success.
 class 长期档案 {
 public:
 	static constexpr std::int64_t 每日宝箱上限 = 3;
@@ -23,7 +24,7 @@ public:
 	// Valid dates from the first day that counts up to today, each once, sorted.
 	virtual std::vector<std::string> 清理游玩日期(const std::vector<std::string>& 日期列表) const = 0;
 
-	// How the battle was entered ("new", "restore", "active" or empty) and the id of its run, empty where there is none.
+	// How the battle was entered ("new", "restore", "active" or empty), and the id of its run or an empty text.
 	virtual Id 获取本次进入模式() const = 0;
 	virtual std::string 获取当前对局标识() const = 0;
 };

@@ -106,8 +106,10 @@ std::vector<std::string> 去重文本(const std::vector<std::string>& 文本列�
 	auto& 永久内容 = 内容._其余永久内容 = 字典或空(载荷["permanent_content"]);
 
 	// Older profiles held the moment at which the blessing is ready again, and unlocked goods without a level.
-	if (auto 就绪时间 = 永久内容.find("saint_blessing_ready_unix"); 就绪时间 && !永久内容.has("saint_blessing_remaining_seconds"))
-		永久内容.set("saint_blessing_remaining_seconds", 就绪时间->as_int().value_or(0) - 当前时间戳);
+	if (auto 就绪时间 = 永久内容.find("saint_blessing_ready_unix");
+		就绪时间 && !永久内容.has("saint_blessing_remaining_seconds"))
+		永久内容.set("saint_blessing_remaining_seconds",
+			         std::max<std::int64_t>(就绪时间->as_int().value_or(0), 0) - 当前时间戳);
 	永久内容.erase("saint_blessing_ready_unix");
 	std::vector<std::string> 已解锁商品;
 	读入(已解锁商品, 载荷["permanent_content"]["unlocked_shop_item_ids"]);
@@ -137,7 +139,8 @@ void 长期档案内容::应用(const 长期玩家数据改动& 改动) {
 void 长期档案内容::整理() {
 	auto 不小于零 = [&](std::string_view, auto 成员) {
 		auto& 值 = 成员(玩家);
-		if constexpr (std::same_as<std::remove_reference_t<decltype(值)>, std::int64_t>) 值 = std::max<std::int64_t>(值, 0);
+		if constexpr (std::same_as<std::remove_reference_t<decltype(值)>, std::int64_t>)
+			值 = std::max<std::int64_t>(值, 0);
 		if constexpr (std::same_as<std::remove_reference_t<decltype(值)>, std::string>) 值 = trimmed(std::string(值));
 	};
 	每种货币(不小于零);

@@ -1,8 +1,8 @@
 #pragma once
 #include "code/save_system/长期玩家数据.h"
 
-// Everything that the profile holds, in memory. A profile of any version is read: what is missing gets its default, what is
-// wrong is cleaned, and entries that this version does not know are written back as they were.
+// Everything that the profile holds, in memory. A profile of any version is read: what is missing gets its default,
+// what is wrong is cleaned, and entries that this version does not know are written back as they were.
 struct 长期档案内容 {
 	长期玩家数据 玩家;
 

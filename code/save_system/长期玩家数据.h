@@ -16,7 +16,8 @@ template <template <class> class 形式>
 struct 长期玩家数据字段 {
 	形式<std::int64_t> 渡鸦铜币数量{};
 	形式<std::int64_t> 奇迹晶石数量{};
-	形式<std::map<Id, std::int64_t>> 商品等级{}; // permanent goods: unlocked ones have a level of at least 1, others are missing
+	// Permanent goods: unlocked ones have a level of at least 1, others are missing.
+	形式<std::map<Id, std::int64_t>> 商品等级{};
 
 	形式<std::string> 每日渡鸦铜币最后领取日期{};
 	形式<std::string> 每日宝箱最后领取日期{};

@@ -27,6 +27,4 @@ template <class 结果 = 操作结果>
 
 // The same failure as the result of another operation.
 template <class 结果>
-结果 失败(const 操作结果& 原因) {
-	return 失败<结果>(原因.reason, 原因.message);
-}
+结果 失败(const 操作结果& 原因) { return 失败<结果>(原因.reason, 原因.message); }

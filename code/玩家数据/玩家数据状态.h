@@ -59,6 +59,8 @@ protected:
 	const 商品索引& 商品() const { return _商品; }
 	// Goods are about to be bought for the first time: a part that begins with them adds its own values to the write.
 	virtual void 解锁前(const ShopItem& 商品, 长期玩家数据改动& 改动) {}
+	// They were, and all others have been told.
+	virtual void 解锁后(const ShopItem& 商品) {}
 
 	// Writes the change together with what the player gains or pays. After a failure all is as it was, and the answer
 	// tells why; after a success memory holds the new values, and the currencies' changes have been told.

@@ -35,7 +35,7 @@ Color ColorRamp::at(double place) const {
 	return stops.back().color;
 }
 
-void Particles::enter() {
+void Particles::engine_enter() {
 	_random.seed(object_id());
 	_seen = false;
 }

@@ -63,7 +63,7 @@ public:
 	void restart();
 	int alive() const;
 
-	void enter() override;
+	void engine_enter() override;
 	void frame(double delta) override;
 	void draw(Canvas& canvas) override;
 	FIELDS(Particles, Node2D, flight, picture, amount, life, one_shot, at_once, randomness, pre_run, speed,

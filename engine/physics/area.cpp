@@ -2,9 +2,9 @@
 #include "engine/physics/physics.h"
 
 DEFINE_FIELDS(Area, field_property<&Area::watches, &Area::set_watches>("watches"),
-			  field_property<&Area::can_be_seen, &Area::set_can_be_seen>("can_be_seen"),
-			  field_operation<&Area::set_watches>("set_watches"),
-			  field_operation<&Area::set_can_be_seen>("set_can_be_seen"))
+              field_property<&Area::can_be_seen, &Area::set_can_be_seen>("can_be_seen"),
+              field_operation<&Area::set_watches>("set_watches"),
+              field_operation<&Area::set_can_be_seen>("set_can_be_seen"))
 
 void Area::set_watches(bool on) {
 	if (on == _watches) return;
@@ -26,7 +26,9 @@ void Area::set_can_be_seen_later(bool on) {
 	defer([this, on] { set_can_be_seen(on); });
 }
 
-std::span<const Ref<Body>> Area::bodies() const { return _physics && _watches ? _bodies : std::span<const Ref<Body>>(); }
+std::span<const Ref<Body>> Area::bodies() const {
+	return _physics && _watches ? _bodies : std::span<const Ref<Body>>();
+}
 std::span<const Ref<Area>> Area::areas() const { return _physics && _watches ? _areas : std::span<const Ref<Area>>(); }
 
 bool Area::sees(const Collider& other) const { return std::ranges::find(_seen, &other, &Seen::who) != _seen.end(); }
@@ -39,9 +41,10 @@ void Area::engine_enter() {
 }
 
 void Area::engine_exit() {
-	Collider::engine_exit();
+	// Told first: while it is known to the physics, it learns of others who go meanwhile.
 	end_lists();
 	tell_news();
+	Collider::engine_exit();
 }
 
 void Area::end_lists() {
@@ -80,8 +83,10 @@ void Area::take_over(std::span<Collider* const> found) {
 		leave_up_to(who->_number);
 		bool known = old != before.end() && old->who == who;
 		_seen.push_back({who, known && old++->told});
-		if (who->is_area()) _areas.push_back(static_cast<Area&>(*who));
-		else _bodies.push_back(static_cast<Body&>(*who));
+		if (who->is_area())
+			_areas.push_back(static_cast<Area&>(*who));
+		else
+			_bodies.push_back(static_cast<Body&>(*who));
 	}
 	leave_up_to(std::numeric_limits<std::uint64_t>::max());
 }
@@ -104,16 +109,18 @@ void Area::tell_news() {
 
 void Area::tell(Collider& other, bool entered) {
 	RunningCode mine(*this), theirs(other);
-	if (other.is_area()) (entered ? area_entered : area_left)(static_cast<Area&>(other));
-	else (entered ? body_entered : body_left)(static_cast<Body&>(other));
+	if (other.is_area())
+		(entered ? area_entered : area_left)(static_cast<Area&>(other));
+	else
+		(entered ? body_entered : body_left)(static_cast<Body&>(other));
 }
 
 bool Area::forget(Collider& other) {
-	auto left = std::ranges::find(_left, &other);
-	if (left != _left.end()) return _left.erase(left), true;
+	// It may have left and come back without either being told yet.
+	bool owes_leaving = std::erase(_left, &other) > 0;
 	auto seen = std::ranges::find(_seen, &other, &Seen::who);
-	if (seen == _seen.end()) return false;
-	bool told = seen->told;
+	if (seen == _seen.end()) return owes_leaving;
+	owes_leaving |= seen->told;
 	_seen.erase(seen);
-	return told;
+	return owes_leaving;
 }

@@ -46,10 +46,10 @@ private:
 	// Answers whether the other one's leaving is still to be told.
 	bool forget(Collider& other);
 
-	std::vector<Seen> _seen;		// in the order of their numbers
-	std::vector<Collider*> _left;	// still to be told
+	std::vector<Seen> _seen;      // in the order of their numbers
+	std::vector<Collider*> _left; // still to be told
 	std::vector<Ref<Body>> _bodies;
 	std::vector<Ref<Area>> _areas;
 	bool _watches = true, _can_be_seen = true;
-	bool _must_look = true;	 // it is new, or missed changes in a pause
+	bool _must_look = true; // it is new, or missed changes in a pause
 };

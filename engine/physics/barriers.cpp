@@ -5,32 +5,33 @@
 static constexpr double grazing = 1e-3;
 static constexpr int most_pushes = 8;
 
-void Barriers::begin(MovingBody& body, Vec2 reach) {
+void Barriers::begin(MovingBody& body, Vec2 way, double stray) {
 	_at = {};
-	gather(body, reach);
+	gather(body, way, stray);
 	// Pushed out of one thing, it may stand in another that was out of reach before.
-	for (int i = 0; i < 4 && leave_overlaps(); i++) gather(body, reach);
+	for (int i = 0; i < 4 && leave_overlaps(); i++) gather(body, way, stray);
 }
 
-void Barriers::gather(MovingBody& body, Vec2 reach) {
+void Barriers::gather(MovingBody& body, Vec2 way, double stray) {
 	_barriers.clear();
 	_found.clear();
 	Physics& physics = *body._physics;
 	physics.renew(physics._bodies);
 	Rect box{body._box.position + _at, body._box.size};
-	physics.find(physics._bodies, box.merged({box.position + reach, box.size}).grown(2 * gap), body._mask, _found);
+	physics.find(physics._bodies, box.merged({box.position + way, box.size}).grown(stray + 2 * gap), body._mask,
+	             _found);
 	for (Collider* collider : _found) {
 		auto who = static_cast<Body*>(collider);
 		if (who == &body || body.passes(*who)) continue;
-		Vec2 way = who->_origin - body._origin;
+		Vec2 offset = who->_origin - body._origin;
 		body.each_hull([&](const Hull& mine) {
-			who->each_hull([&](const Hull& theirs) { _barriers.push_back({Obstacle(mine, theirs, way), who}); });
+			who->each_hull([&](const Hull& theirs) { _barriers.push_back({Obstacle(mine, theirs, offset), who}); });
 		});
 	}
 }
 
-// Out of the deepest first, the shortest way. In a squeeze the last pushes come from what stands firm: nobody is pressed
-// into the ground.
+// Out of the deepest first, the shortest way. In a squeeze the last pushes come from what stands firm: nobody is
+// pressed into the ground.
 bool Barriers::leave_overlaps() {
 	for (int i = 0; i < most_pushes; i++) {
 		Obstacle::Nearest deepest{gap / 2, {}};

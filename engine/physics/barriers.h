@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/physics/moving_body.h"
 
-// What stands in the way of one moving body while it moves. The body is a point here, at first at 0, and everything else
-// has grown by the body's size: see Obstacle.
+// What stands in the way of one moving body while it moves. The body is a point here, at first at 0, and everything
+// else has grown by the body's size: see Obstacle.
 class Barriers {
 public:
 	// How far a body stays away from what it meets: then rounding can neither hold it back nor let it sink in.
@@ -14,8 +14,9 @@ public:
 		Vec2 normal;
 	};
 
-	// Begins with a body at its present place, which first leaves whatever it overlaps. `reach` is how far it will go.
-	void begin(MovingBody& body, Vec2 reach);
+	// Begins with a body at its present place, which first leaves whatever it overlaps. It will go along a way, and may
+	// stray from it by some distance.
+	void begin(MovingBody& body, Vec2 way, double stray);
 	// The first thing that stands against a motion from here. What the body touches in passing or is leaving does not.
 	std::optional<Hit> first(Vec2 motion) const;
 	// Moves up to the first thing met.
@@ -27,7 +28,7 @@ private:
 		Obstacle obstacle;
 		Body* who;
 	};
-	void gather(MovingBody& body, Vec2 reach);
+	void gather(MovingBody& body, Vec2 way, double stray);
 	bool leave_overlaps();
 
 	std::vector<Barrier> _barriers;

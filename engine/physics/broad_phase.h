@@ -4,8 +4,8 @@
 
 class Collider;
 
-// Finds colliders by the boxes around them. The tree below counts in floats; boxes are widened by what those round away,
-// so far from the origin it finds a few too many and never too few.
+// Finds colliders by the boxes around them. The tree below counts in floats; boxes are widened by what those round
+// away, so far from the origin it finds a few too many and never too few.
 class BroadPhase {
 public:
 	static constexpr int nowhere = -1;
@@ -13,14 +13,15 @@ public:
 	// Puts a collider into the tree or moves it there. Small moves cost a comparison.
 	void place(Collider& collider, int& proxy, const Rect& box) {
 		if (!usable(box)) return remove(proxy);
-		if (proxy == nowhere) proxy = _tree.CreateProxy(widened(box, room), &collider);
-		else if (!fits(_tree.GetFatAABB(proxy), box)) _tree.MoveProxy(proxy, widened(box, room), {0, 0});
+		if (proxy == nowhere)
+			proxy = _tree.CreateProxy(widened(box, room), &collider);
+		else if (!fits(_tree.GetFatAABB(proxy), box))
+			_tree.MoveProxy(proxy, widened(box, room), {0, 0});
 	}
 	void remove(int& proxy) {
 		if (proxy != nowhere) _tree.DestroyProxy(std::exchange(proxy, nowhere));
 	}
-	template <class Call>
-	void each_in(const Rect& box, Call call) const {
+	template <class Call> void each_in(const Rect& box, Call call) const {
 		struct Answer {
 			const b2DynamicTree& tree;
 			Call& call;
@@ -38,7 +39,8 @@ private:
 	}
 	static b2AABB widened(const Rect& box, double by) {
 		Vec2 low = box.position, high = box.end();
-		Vec2 rounding{std::max(std::abs(low.x), std::abs(high.x)) * 0x1p-22, std::max(std::abs(low.y), std::abs(high.y)) * 0x1p-22};
+		Vec2 rounding{std::max(std::abs(low.x), std::abs(high.x)) * 0x1p-22,
+		              std::max(std::abs(low.y), std::abs(high.y)) * 0x1p-22};
 		low = low - rounding - Vec2{by, by};
 		high = high + rounding + Vec2{by, by};
 		b2AABB result;

@@ -3,7 +3,7 @@
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(Collider, field_property<&Collider::layer, &Collider::set_layer>("layer"),
-			  field_property<&Collider::mask, &Collider::set_mask>("mask"))
+              field_property<&Collider::mask, &Collider::set_mask>("mask"))
 
 void Collider::engine_enter() {
 	_physics = &tree()->physics();

@@ -4,8 +4,8 @@
 
 class Physics;
 
-// What bodies and areas have in common: their shapes, the layers on which others find them, and the mask of the layers in
-// which they look for others. A pair needs only one mask: whoever looks, finds.
+// What bodies and areas have in common: their shapes, the layers on which others find them, and the mask of the layers
+// in which they look for others. A pair needs only one mask: whoever looks, finds.
 class Collider : public Node2D {
 public:
 	Collider() { _tells_moves = true; }
@@ -23,11 +23,11 @@ public:
 protected:
 	void engine_enter() override;
 	void engine_exit() override;
-	void world_moved() override { changed(); }
+	void world_moved() final { changed(); }
 	// To be called when something changed that others may notice.
 	void changed();
 
-	Physics* _physics = nullptr;  // while it is in a tree
+	Physics* _physics = nullptr; // while it is in a tree
 
 private:
 	friend class Physics;
@@ -40,17 +40,16 @@ private:
 	// Brings hulls and box up to date.
 	void renew();
 	bool overlaps(const Collider& other) const;
-	template <class Call>
-	void each_hull(Call call) const {
+	template <class Call> void each_hull(Call call) const {
 		for (Shape* shape : _shapes)
 			if (shape->_enabled && shape->_hull.count > 0) call(shape->_hull);
 	}
 
 	std::vector<Shape*> _shapes;
-	Vec2 _origin;				// its place in the world, and
-	Rect _box;					// the box around its enabled shapes, when last renewed
-	std::uint64_t _number = 0;	// in the order in which colliders entered the tree
+	Vec2 _origin;              // its place in the world, and
+	Rect _box;                 // the box around its enabled shapes, when last renewed
+	std::uint64_t _number = 0; // in the order in which colliders entered the tree
 	std::uint32_t _layer = layers::World, _mask = layers::World;
-	int _proxy = -1;			// in the broad phase
+	int _proxy = -1; // in the broad phase
 	bool _stale = false, _has_shape = false;
 };

@@ -47,8 +47,8 @@ Hull::Hull(const Outline& outline, const Transform& place) {
 	if (count > 0) bounds = box_of({corners, std::size_t(count)}, radius);
 }
 
-// A circle in a stretched transform is an ellipse. It becomes an octagon rounded by the ellipse's narrowest curve, which
-// lies on the ellipse at eight points; a capsule has five of them at either end.
+// A circle in a stretched transform is an ellipse. It becomes an octagon rounded by the ellipse's narrowest curve,
+// which lies on the ellipse at eight points; a capsule has five of them at either end.
 void Hull::add_round(const Outline& outline, const Transform& place) {
 	double half_line = outline.kind == ShapeKind::Capsule ? std::max(0.0, outline.height / 2 - outline.radius) : 0;
 	Vec2 a = place.x, b = place.y;
@@ -102,7 +102,8 @@ void Hull::set_corners(std::span<Vec2> points) {
 
 Obstacle::Obstacle(const Hull& mover, const Hull& other, Vec2 offset) : _radius(mover.radius + other.radius) {
 	if (mover.upright && other.upright) {
-		Vec2 low = offset + other.bounds.position - mover.bounds.end(), high = offset + other.bounds.end() - mover.bounds.position;
+		Vec2 low = offset + other.bounds.position - mover.bounds.end(),
+		     high = offset + other.bounds.end() - mover.bounds.position;
 		_count = 4;
 		_corners[0] = low, _corners[1] = {high.x, low.y}, _corners[2] = high, _corners[3] = {low.x, high.y};
 		_normals[0] = {0, -1}, _normals[1] = {1, 0}, _normals[2] = {0, 1}, _normals[3] = {-1, 0};
@@ -125,7 +126,8 @@ Obstacle::Obstacle(const Hull& mover, const Hull& other, Vec2 offset) : _radius(
 }
 
 bool Obstacle::beside_edge(int edge, Vec2 point) const {
-	Vec2 normal = _normals[edge], along{-normal.y, normal.x}, begin = _corners[edge], end = _corners[(edge + 1) % _count];
+	Vec2 normal = _normals[edge], along{-normal.y, normal.x}, begin = _corners[edge],
+	     end = _corners[(edge + 1) % _count];
 	double place = along.dot(point - begin);
 	return place >= -seam && place <= along.dot(end - begin) + seam;
 }
@@ -137,11 +139,13 @@ Obstacle::Nearest Obstacle::nearest(Vec2 point) const {
 		double distance = _normals[i].dot(point - _corners[i]);
 		if (distance > furthest) furthest = distance, edge = i;
 	}
-	if (edge >= 0 && ((furthest <= 0 && _count > 2) || beside_edge(edge, point))) return {furthest - _radius, _normals[edge]};
+	if (edge >= 0 && ((furthest <= 0 && _count > 2) || beside_edge(edge, point)))
+		return {furthest - _radius, _normals[edge]};
 	Vec2 way = point - _corners[0];
 	for (int i = 0; i < _count; i++) {
 		Vec2 begin = _corners[i], line = _corners[(i + 1) % _count] - begin;
-		double length = line.length_squared(), k = length > 0 ? std::clamp((point - begin).dot(line) / length, 0.0, 1.0) : 0;
+		double length = line.length_squared(),
+		       k = length > 0 ? std::clamp((point - begin).dot(line) / length, 0.0, 1.0) : 0;
 		if (Vec2 other = point - begin - line * k; other.length_squared() < way.length_squared()) way = other;
 	}
 	double distance = way.length();
@@ -153,8 +157,10 @@ std::optional<Touch> Obstacle::cast(Vec2 from, Vec2 motion, double gap) const {
 	for (int i = 0; _count > 1 && i < _count; i++) {
 		double distance = _normals[i].dot(from - _corners[i]) - reach, speed = _normals[i].dot(motion);
 		if (distance > 0 && speed >= 0) return {};
-		if (speed > 0) leave = std::min(leave, -distance / speed);
-		else if (speed < 0) enter = std::max(enter, -distance / speed);
+		if (speed > 0)
+			leave = std::min(leave, -distance / speed);
+		else if (speed < 0)
+			enter = std::max(enter, -distance / speed);
 	}
 	if (enter > leave) return {};
 	if (enter < 0) {
@@ -162,7 +168,8 @@ std::optional<Touch> Obstacle::cast(Vec2 from, Vec2 motion, double gap) const {
 	} else {
 		Vec2 at = from + motion * enter;
 		for (int i = 0; i < _count; i++)
-			if (_normals[i].dot(at - _corners[i]) > reach - seam && beside_edge(i, at)) return Touch{enter, _normals[i]};
+			if (_normals[i].dot(at - _corners[i]) > reach - seam && beside_edge(i, at))
+				return Touch{enter, _normals[i]};
 	}
 	return cast_at_corners(from, motion, reach);
 }

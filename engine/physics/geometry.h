@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/fields.h"
 
-// The geometry of bodies, areas, rays and questions. All of it runs in doubles and relative to whoever asks, so it is as
-// exact far from the origin as near it.
+// The geometry of bodies, areas, rays and questions. All of it runs in doubles and relative to whoever asks, so it is
+// as exact far from the origin as near it.
 
 enum class ShapeKind : std::uint8_t { Rectangle, Circle, Capsule, Polygon };
 ENUM_NAMES(ShapeKind, Rectangle, Circle, Capsule, Polygon)
@@ -12,17 +12,19 @@ struct Outline {
 	static constexpr std::size_t most_points = 8;
 
 	ShapeKind kind = ShapeKind::Rectangle;
-	Vec2 size{20, 20};	   // of a rectangle
-	double radius = 10;	   // of a circle or a capsule
-	double height = 30;	   // of an upright capsule, with both caps
-	std::vector<Vec2> points;  // the corners of a polygon, at most eight, in any order
+	Vec2 size{20, 20};        // of a rectangle
+	double radius = 10;       // of a circle or a capsule
+	double height = 30;       // of an upright capsule, with both caps
+	std::vector<Vec2> points; // the corners of a polygon, at most eight, in any order
 
 	static Outline rectangle(Vec2 size) { return {.kind = ShapeKind::Rectangle, .size = size}; }
 	static Outline circle(double radius) { return {.kind = ShapeKind::Circle, .radius = radius}; }
 	static Outline capsule(double radius, double height) {
 		return {.kind = ShapeKind::Capsule, .radius = radius, .height = height};
 	}
-	static Outline polygon(std::vector<Vec2> points) { return {.kind = ShapeKind::Polygon, .points = std::move(points)}; }
+	static Outline polygon(std::vector<Vec2> points) {
+		return {.kind = ShapeKind::Polygon, .points = std::move(points)};
+	}
 
 	Rect bounds() const;
 	bool operator==(const Outline&) const = default;
@@ -34,8 +36,8 @@ struct Touch {
 	Vec2 normal;
 };
 
-// An outline as it lies in the world: corners in order (clockwise on the screen, the topmost first), rounded by a radius.
-// Circles are one corner and capsules two; stretched ones have more.
+// An outline as it lies in the world: corners in order (clockwise on the screen, the topmost first), rounded by a
+// radius. Circles are one corner and capsules two; stretched ones have more.
 struct Hull {
 	static constexpr int most_corners = 10;
 
@@ -43,26 +45,27 @@ struct Hull {
 	Hull(const Outline& outline, const Transform& place);
 
 	int count = 0;
-	int lowest = 0;		   // the corner opposite to the first one
-	bool upright = false;  // a rectangle along the axes
+	int lowest = 0;       // the corner opposite to the first one
+	bool upright = false; // a rectangle along the axes
 	double radius = 0;
 	Rect bounds;
-	Vec2 corners[most_corners], normals[most_corners];	// normals[i] belongs to the edge that begins at corner i
+	Vec2 corners[most_corners], normals[most_corners]; // normals[i] belongs to the edge that begins at corner i
 
 private:
 	void add_round(const Outline& outline, const Transform& place);
 	void set_corners(std::span<Vec2> points);
 };
 
-// Where one hull cannot go because of another: the shape that its displacement would have to be inside of for the two to
-// overlap. A moving hull thus becomes a moving point, and pushing out, casting and overlapping are questions about a point.
+// Where one hull cannot go because of another: the shape that its displacement would have to be inside of for the two
+// to overlap. A moving hull thus becomes a moving point, and pushing out, casting and overlapping are questions about a
+// point.
 class Obstacle {
 public:
 	// `offset` leads from the mover's origin to the other's.
 	Obstacle(const Hull& mover, const Hull& other, Vec2 offset);
 
 	struct Nearest {
-		double distance;  // negative inside: how far it is to the nearest way out
+		double distance; // negative inside: how far it is to the nearest way out
 		Vec2 normal;
 	};
 	Nearest nearest(Vec2 point) const;

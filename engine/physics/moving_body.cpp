@@ -21,7 +21,7 @@ void MovingBody::slide() {
 	_on_floor = _on_wall = _on_ceiling = false;
 
 	Barriers& barriers = *_physics->_barriers;
-	barriers.begin(*this, motion + Vec2{0, down});
+	barriers.begin(*this, {}, motion.length() * steepest_floor + down); // slopes and walls may turn it
 	for (int i = 0; i < most_contacts && motion != Vec2{}; i++) {
 		auto hit = barriers.go(motion);
 		if (!hit) break;
@@ -61,7 +61,7 @@ void MovingBody::slide_along(Vec2 normal, bool grounded, Vec2& motion) {
 std::optional<Contact> MovingBody::move_until_contact(Vec2 motion) {
 	if (!_physics || !runs()) return {};
 	Barriers& barriers = *_physics->_barriers;
-	barriers.begin(*this, motion);
+	barriers.begin(*this, motion, 0);
 	auto hit = barriers.go(motion);
 	move_by(barriers.moved());
 	if (!hit) return {};

@@ -7,14 +7,14 @@ struct Contact {
 	Vec2 normal;
 };
 
-// A body that moves when it is told to, and then never passes through others: fighters, coins, things thrown about. Once
-// it stands on a floor it stays on it until it rises or the floor ends, with or without gravity, on slopes too.
+// A body that moves when it is told to, and then never passes through others: fighters, coins, things thrown about.
+// Once it stands on a floor it stays on it until it rises or the floor ends, with or without gravity, on slopes too.
 class MovingBody : public Body {
 public:
-	Vec2 velocity;	// px/s
+	Vec2 velocity; // px/s
 
-	// Leaves what it overlaps, then moves by its velocity for one fixed step and slides along what it meets. The velocity
-	// loses what was stopped.
+	// Leaves what it overlaps, then moves by its velocity for one fixed step and slides along what it meets. The
+	// velocity loses what was stopped.
 	void slide();
 	// Moves until something stands in the way and answers that. The velocity plays no part.
 	std::optional<Contact> move_until_contact(Vec2 motion);

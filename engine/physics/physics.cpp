@@ -42,11 +42,12 @@ void Physics::remove(Collider& collider) {
 	kind.places->remove(collider._proxy);
 	if (std::exchange(collider._stale, false)) std::erase(kind.stale, &collider);
 	if (collider.is_area()) std::erase(_all_areas, static_cast<Area*>(&collider));
-	std::vector<Ref<Area>> must_tell;
-	for (Area* area : _all_areas)
-		if (area->forget(collider)) must_tell.push_back(*area);
-	for (auto& area : must_tell)
-		if (area) area->tell(collider, false);
+	// One after the other, since each telling may change all of this.
+	while (true) {
+		auto area = std::ranges::find_if(_all_areas, [&](Area* area) { return area->forget(collider); });
+		if (area == _all_areas.end()) return;
+		(*area)->tell(collider, false);
+	}
 }
 
 void Physics::note_change(Collider& collider) {
@@ -59,8 +60,10 @@ void Physics::renew(Kind& kind) {
 		collider->renew();
 		collider->_stale = false;
 		kind.layers |= collider->_layer;
-		if (collider->_has_shape) kind.places->place(*collider, collider->_proxy, collider->_box);
-		else kind.places->remove(collider->_proxy);
+		if (collider->_has_shape)
+			kind.places->place(*collider, collider->_proxy, collider->_box);
+		else
+			kind.places->remove(collider->_proxy);
 	}
 	kind.stale.clear();
 }
@@ -96,7 +99,8 @@ std::optional<RayHit> Physics::ray(Vec2 from, Vec2 to, const Question& question,
 }
 
 template <class T>
-std::vector<Ref<T>> Physics::inside(Kind& kind, const Outline& outline, const Transform& place, const Question& question) {
+std::vector<Ref<T>> Physics::inside(Kind& kind, const Outline& outline, const Transform& place,
+                                    const Question& question) {
 	Hull hull(outline, {place.x, place.y, {}});
 	if (hull.count == 0) return {};
 	_found.clear();
@@ -106,7 +110,8 @@ std::vector<Ref<T>> Physics::inside(Kind& kind, const Outline& outline, const Tr
 		if (int(results.size()) >= question.most) break;
 		if (question.passes_over(*other)) continue;
 		bool met = false;
-		other->each_hull([&](const Hull& theirs) { met = met || overlap(hull, theirs, other->_origin - place.origin); });
+		other->each_hull(
+		    [&](const Hull& theirs) { met = met || overlap(hull, theirs, other->_origin - place.origin); });
 		if (met) results.push_back(static_cast<T&>(*other));
 	}
 	return results;

@@ -9,9 +9,9 @@ class Tree;
 // Whom a question is about.
 struct Question {
 	std::uint32_t mask = layers::All;
-	const Collider* asker = nullptr;				// passed over, and so are
-	std::span<const Collider* const> without = {};	// these
-	int most = 32;									// results
+	const Collider* asker = nullptr;               // passed over, and so are
+	std::span<const Collider* const> without = {}; // these
+	int most = 32;                                 // results
 
 	bool passes_over(const Collider& other) const {
 		return &other == asker || std::ranges::find(without, &other) != without.end();
@@ -20,15 +20,16 @@ struct Question {
 
 struct RayHit {
 	Ref<Collider> who;
-	Vec2 point, normal;	 // in the world
+	Vec2 point, normal; // in the world
 	double fraction = 0;
 };
 
-// The bodies, areas and rays of a tree, and the questions that can be asked about them. Answers show the present: what has
-// been moved or switched a moment ago counts already. They come in the order in which the found ones entered the tree.
+// The bodies, areas and rays of a tree, and the questions that can be asked about them. Answers show the present: what
+// has been moved or switched a moment ago counts already. They come in the order in which the found ones entered the
+// tree.
 class Physics {
 public:
-	static constexpr double gravity = 980;	// px/s²
+	static constexpr double gravity = 980; // px/s²
 
 	explicit Physics(Tree& tree);
 	~Physics();
@@ -51,8 +52,8 @@ private:
 	// Bodies and areas live apart, since most questions are about one of the two.
 	struct Kind {
 		std::unique_ptr<BroadPhase> places;
-		std::vector<Collider*> stale;  // moved or changed since anybody asked
-		std::uint32_t layers = 0;	   // all that its colliders have been on: most masks need to look at one kind only
+		std::vector<Collider*> stale; // moved or changed since anybody asked
+		std::uint32_t layers = 0;     // all that its colliders have been on: most masks need to look at one kind only
 	};
 	void add(Collider& collider);
 	void remove(Collider& collider);
@@ -69,7 +70,7 @@ private:
 	std::vector<Area*> _all_areas;
 	std::vector<Ray*> _rays;
 	std::uint64_t _last_number = 0;
-	bool _changed = false;	// since the last step
+	bool _changed = false; // since the last step
 	int _moving = 0, _contacts = 0;
 	// Kept between calls, so that a quiet step allocates nothing.
 	std::vector<Collider*> _found;

@@ -2,12 +2,12 @@
 #include "engine/physics/physics.h"
 #include "engine/tree/canvas_node.h"
 
-// A ray from its own place to a target, renewed at the begin of each fixed step. It passes over the body or area that it
-// is a child of.
+// A ray from its own place to a target, renewed at the begin of each fixed step. It passes over the body or area that
+// it is a child of.
 class Ray : public Node2D {
 public:
 	bool enabled = true;
-	Vec2 target{0, 50};	 // in its own coordinates
+	Vec2 target{0, 50}; // in its own coordinates
 	std::uint32_t mask = layers::World;
 	bool meets_bodies = true, meets_areas = false;
 
@@ -25,4 +25,5 @@ protected:
 
 private:
 	std::optional<RayHit> _hit;
+	const Collider* _carrier = nullptr;
 };

@@ -3,12 +3,12 @@
 #include "engine/system/log.h"
 
 DEFINE_FIELDS(Shape, field_property<&Shape::enabled, &Shape::set_enabled>("enabled"),
-			  field_property<&Shape::kind, &Shape::set_kind>("kind"),
-			  field_property<&Shape::size, &Shape::set_size>("size"),
-			  field_property<&Shape::radius, &Shape::set_radius>("radius"),
-			  field_property<&Shape::height, &Shape::set_height>("height"),
-			  field_property<&Shape::points, &Shape::set_points>("points"),
-			  field_operation<&Shape::set_enabled>("set_enabled"))
+              field_property<&Shape::kind, &Shape::set_kind>("kind"),
+              field_property<&Shape::size, &Shape::set_size>("size"),
+              field_property<&Shape::radius, &Shape::set_radius>("radius"),
+              field_property<&Shape::height, &Shape::set_height>("height"),
+              field_property<&Shape::points, &Shape::set_points>("points"),
+              field_operation<&Shape::set_enabled>("set_enabled"))
 
 // A place that differs by less is the same: world coordinates far out are only this exact.
 static constexpr double same_place = 1e-7;
@@ -59,7 +59,8 @@ void Shape::set_height(double height) { _outline.height = height, changed(); }
 
 void Shape::set_points(std::vector<Vec2> points) {
 	if (points.size() > Outline::most_points)
-		log_error("[Shape] %s has %d corners, of which only the first %d count", path().c_str(), int(points.size()), int(Outline::most_points));
+		log_error("[Shape] %s has %d corners, of which only the first %d count", path().c_str(), int(points.size()),
+		          int(Outline::most_points));
 	_outline.points = std::move(points);
 	changed();
 }
@@ -68,7 +69,8 @@ void Shape::renew_hull(Vec2 origin) {
 	Transform place = world_transform();
 	place.origin -= origin;
 	auto near = [](Vec2 a, Vec2 b) { return std::abs(a.x - b.x) <= same_place && std::abs(a.y - b.y) <= same_place; };
-	if (!_hull_stale && place.x == _hull_place.x && place.y == _hull_place.y && near(place.origin, _hull_place.origin)) return;
+	if (!_hull_stale && place.x == _hull_place.x && place.y == _hull_place.y && near(place.origin, _hull_place.origin))
+		return;
 	_hull = Hull(_outline, place);
 	_hull_place = place;
 	_hull_stale = false;

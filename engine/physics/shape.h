@@ -19,13 +19,13 @@ public:
 	void set_outline(Outline outline);
 	ShapeKind kind() const { return _outline.kind; }
 	void set_kind(ShapeKind kind);
-	Vec2 size() const { return _outline.size; }	 // of a rectangle
+	Vec2 size() const { return _outline.size; } // of a rectangle
 	void set_size(Vec2 size);
-	double radius() const { return _outline.radius; }  // of a circle or a capsule
+	double radius() const { return _outline.radius; } // of a circle or a capsule
 	void set_radius(double radius);
-	double height() const { return _outline.height; }  // of a capsule, with both caps
+	double height() const { return _outline.height; } // of a capsule, with both caps
 	void set_height(double height);
-	std::vector<Vec2> points() const { return _outline.points; }  // of a convex polygon, at most eight
+	std::vector<Vec2> points() const { return _outline.points; } // of a convex polygon, at most eight
 	void set_points(std::vector<Vec2> points);
 	// In its own coordinates.
 	Rect bounds() const { return _outline.bounds(); }
@@ -36,7 +36,7 @@ public:
 protected:
 	void engine_enter() override;
 	void engine_exit() override;
-	void world_moved() override;
+	void world_moved() final;
 
 private:
 	friend class Collider;

@@ -2,9 +2,10 @@
 #include "engine/system/clock.h"
 #include "engine/tree/tree.h"
 
-DEFINE_FIELDS(SoundNode, field_range("volume", -80, 24), field_range("pitch", 0.05, 8))
+DEFINE_FIELDS(SoundNode, field_range("volume", -80, 24), field_range("pitch", 0.05, 8),
+              field_operation<&SoundNode::play_again>("play"))
 DEFINE_FIELDS(SoundNode2D, field_range("volume", -80, 24), field_range("pitch", 0.05, 8),
-              field_range("reach", 1, 100000))
+              field_range("reach", 1, 100000), field_operation<&SoundNode2D::play_again>("play"))
 
 void SoundPlayer::play(double from_second) {
 	stop();

@@ -41,9 +41,10 @@ private:
 class SoundNode : public Node, public SoundPlayer {
 public:
 	SoundNode() : SoundPlayer(static_cast<Node&>(*this)) {}
-	void enter() override {
+	void engine_enter() override {
 		if (autostart) play();
 	}
+	void play_again() { play(); } // "play" for clips and other data
 	FIELDS(SoundNode, Node, sound, bus, volume, pitch, looping, autostart)
 };
 
@@ -52,9 +53,10 @@ class SoundNode2D : public Node2D, public SoundPlayer {
 public:
 	SoundNode2D() : SoundPlayer(static_cast<Node&>(*this)) {}
 	double reach = 1200; // silent from here on, in px
-	void enter() override {
+	void engine_enter() override {
 		if (autostart) play();
 	}
+	void play_again() { play(); }
 	FIELDS(SoundNode2D, Node2D, sound, bus, volume, pitch, looping, autostart, reach)
 
 protected:

@@ -217,7 +217,7 @@ AnimationPlayer::Bound& AnimationPlayer::bound() {
 
 // --- Playing
 
-void AnimationPlayer::enter() {
+void AnimationPlayer::engine_enter() {
 	if (_state == State::Playing) tree()->timeline().go_on(*this, list());
 }
 

@@ -53,9 +53,9 @@ public:
 	double speed = 1;
 	bool fixed_time = false; // moves with the fixed steps, for what fights
 
-	void enter() override;
+	void engine_enter() override;
 	void ready() override;
-	void exit() override { Timed::unlink(); }
+	void engine_exit() override { Timed::unlink(); }
 	void advance(const TimePassed& passed) override;
 	void show_start() override { pose(false); }
 	FIELDS(AnimationPlayer, Node, clips, root, autoplay, speed, fixed_time)

@@ -3,7 +3,7 @@
 
 DEFINE_FIELDS(Timer)
 
-void Timer::enter() {
+void Timer::engine_enter() {
 	if (_running) tree()->timeline().go_on(*this, Timeline::Timers);
 }
 

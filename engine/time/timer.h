@@ -22,9 +22,9 @@ public:
 	bool scaled = true;
 	PauseRule pause_rule = PauseRule::WithNode;
 
-	void enter() override;
+	void engine_enter() override;
 	void ready() override;
-	void exit() override { Timed::unlink(); }
+	void engine_exit() override { Timed::unlink(); }
 	void advance(const TimePassed& passed) override;
 	FIELDS(Timer, Node, seconds, once, autostart, scaled, pause_rule)
 

@@ -136,9 +136,12 @@ Transform Node2D::local_transform() const {
 
 void Node2D::set_local_transform(const Transform& transform) {
 	change([&] {
+		// Mirrored in x is the same as mirrored in y and turned round: of the two, the one that is turned less.
+		double rotation = transform.rotation();
+		bool faces_left = transform.determinant() < 0 && std::abs(rotation) > std::numbers::pi / 2;
 		_position = transform.origin;
-		_rotation = transform.rotation();
-		_scale = transform.scale();
+		_rotation = faces_left ? std::remainder(rotation + std::numbers::pi, 2 * std::numbers::pi) : rotation;
+		_scale = faces_left ? -transform.scale() : transform.scale();
 		_skew = transform.skew();
 	});
 }

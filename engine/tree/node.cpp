@@ -7,13 +7,28 @@ DEFINE_FIELDS(Node, field_property<&Node::pause_mode, &Node::set_pause_mode>("pa
 			  field_property<&Node::priority, &Node::set_priority>("priority"),
 			  field_property<&Node::frame_enabled, &Node::set_frame_enabled>("frame_enabled"),
 			  field_property<&Node::fixed_enabled, &Node::set_fixed_enabled>("fixed_enabled"),
-			  field_property<&Node::input_enabled, &Node::set_input_enabled>("input_enabled"))
+			  field_property<&Node::input_enabled, &Node::set_input_enabled>("input_enabled"),
+			  field_operation<&Node::free_later>("free_later"))
 
 namespace {
-// Which callbacks a class is known not to override. It is found out when Node's own one is called.
-std::uint8_t& missing_callbacks(const Node& node) {
-	static std::unordered_map<const std::type_info*, std::uint8_t> classes;
-	return classes[&typeid(node)];
+// The function that a virtual call ends in. A pointer to a virtual member function holds its place in the table that every
+// object of the class points to; GCC and Clang do this alike on all machines.
+template <class Function>
+const void* target(const Node& node, Function function) {
+	std::ptrdiff_t place[2];
+	static_assert(sizeof place == sizeof function);
+	std::memcpy(place, &function, sizeof place);
+	const std::byte* table;
+	std::memcpy(&table, static_cast<const void*>(&node), sizeof table);
+	const void* result;
+	std::memcpy(&result, table + (place[0] & ~std::ptrdiff_t(1)), sizeof result);
+	return result;
+}
+
+template <auto function>
+bool overrides(const Node& node) {
+	static const void* const own = target(Node(), function);
+	return target(node, function) != own;
 }
 
 // The parts of a path, one after the other.
@@ -40,18 +55,11 @@ Node::~Node() {
 
 // --- Callbacks
 
-void Node::frame(double) { has_no(Frame); }
-void Node::fixed(double) { has_no(Fixed); }
-void Node::input(InputEvent&) { has_no(Input); }
-void Node::late_input(InputEvent&) { has_no(LateInput); }
-
-void Node::has_no(Callback callback) {
-	missing_callbacks(*this) |= callback;
-	_has &= std::uint8_t(~callback);
-	update_callbacks();
+// Nodes whose class does nothing in a callback are not called at all.
+void Node::know_class() {
+	_has = std::uint8_t((overrides<&Node::frame>(*this) ? Frame : 0) | (overrides<&Node::fixed>(*this) ? Fixed : 0) |
+						(overrides<&Node::input>(*this) ? Input : 0) | (overrides<&Node::late_input>(*this) ? LateInput : 0));
 }
-
-void Node::know_class() { _has &= std::uint8_t(~missing_callbacks(*this)); }
 
 // Works out anew which callbacks it wants, after a change in itself or above it.
 void Node::update_callbacks() {

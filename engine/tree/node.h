@@ -20,13 +20,14 @@ public:
 	~Node() override;
 
 	// --- What subclasses fill in. Every one of them may change the tree.
-	virtual void enter() {}			   // parents first; fields set by a scene are set before
-	virtual void ready() {}			   // children first, once in a life
-	virtual void exit() {}			   // children first, last ones first, while the branch still hangs in the tree
-	virtual void frame(double delta);  // Node's own frame() and fixed() mean "nothing to do" and are not called again,
-	virtual void fixed(double delta);  // so an override does not call them
-	virtual void input(class InputEvent& event);  // every event, before controls see it; same rule
-	virtual void late_input(InputEvent& event);	  // what no control has taken; same rule
+	virtual void enter() {}	 // parents first; fields set by a scene are set before
+	virtual void ready() {}	 // children first, once in a life
+	virtual void exit() {}	 // children first, last ones first, while the branch still hangs in the tree
+	// Nodes whose class overrides none of these cost nothing in a frame.
+	virtual void frame(double delta) {}
+	virtual void fixed(double delta) {}
+	virtual void input(class InputEvent& event) {}	// every event, before controls see it
+	virtual void late_input(InputEvent& event) {}	// what no control has taken
 
 	// --- Name and place
 	Id name() const { return _name; }
@@ -166,7 +167,6 @@ private:
 	void processing_changed();
 	void update_callbacks();
 	void switch_callback(int callbacks, bool on);
-	void has_no(Callback callback);
 	void know_class();
 	void mark_branch_moved();
 	bool shown() const;
@@ -177,7 +177,7 @@ private:
 	// What the tree reads for each node in each frame comes first.
 	std::uint8_t _calls[2] = {};	   // callbacks wanted now: while the game runs, and in a pause
 	std::uint8_t _listed = 0;		   // the tree's lists that it stands in
-	std::uint8_t _has = All, _switched_on = All;
+	std::uint8_t _has = 0, _switched_on = All;
 	std::uint8_t _runs = 0;			   // bit 0: while the game runs; bit 1: in a pause
 	bool _branch_on = true, _branch_runs = true;
 	PauseMode _pause_mode = PauseMode::Inherit;

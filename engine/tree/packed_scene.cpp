@@ -21,9 +21,10 @@ public:
 		_part = part;
 	}
 	void node(const Value& path, void* target, const FieldType& type) override {
+		std::string name = "\"" + *path.as_text() + "\"";
 		Node* found = _node->find(*path.as_text());
-		if (!found) error("there is no node \"" + *path.as_text() + "\" in this scene");
-		else if (!type.take(target, found)) error("\"" + *path.as_text() + "\" is a " + found->class_info().name.str() + ", which does not fit here");
+		if (!found) error("there is no node " + name + " in this scene");
+		else if (!type.take(target, found)) error(name + " is a " + found->class_info().name.str() + ", which does not fit here");
 	}
 	Resource* resource(const Value& value, const ClassInfo& expected) override {
 		if (_to_learn)
@@ -94,7 +95,8 @@ bool PackedScene::read_part(const Value& definition, Id name, int parent, FieldR
 	bool good = part.fields.read(*info, definition, reader);
 
 	reader.enter(key::groups);
-	if (auto& groups = definition[key::groups]; !groups.is_null()) good &= field_type<std::vector<Id>>().read(&part.groups, groups, reader);
+	if (auto& groups = definition[key::groups]; !groups.is_null())
+		good &= field_type<std::vector<Id>>().read(&part.groups, groups, reader);
 	reader.leave();
 
 	reader.enter(key::children);

@@ -78,7 +78,8 @@ TreeSetup::TreeSetup(TreeSetup&&) noexcept = default;
 TreeSetup::~TreeSetup() = default;
 
 Tree::Tree(TreeSetup setup)
-	: _setup(std::move(setup)), _counters(std::make_unique<Counters>()), _lists(std::make_unique<Lists>()), _view_size(_setup.view_size) {
+	: _setup(std::move(setup)), _counters(std::make_unique<Counters>()), _lists(std::make_unique<Lists>()),
+	  _view_size(_setup.view_size) {
 	if (!_setup.renderer) _setup.renderer = std::make_unique<NullRenderer>();
 	if (!_setup.sound) _setup.sound = std::make_shared<SoundDevice>();
 	if (!_setup.clock) _setup.clock = std::make_unique<Clock>();
@@ -138,7 +139,8 @@ void Tree::make_ready(Node& node) {
 	node._awaits_ready = false;
 	RunningCode code(node);
 	Stay stay(node);
-	visit_children(stay, From::First, [](Node& child) { return child._awaits_ready; }, [this](Node& child) { make_ready(child); });
+	auto waits = [](Node& child) { return child._awaits_ready; };
+	visit_children(stay, From::First, waits, [this](Node& child) { make_ready(child); });
 	if (!stay.lasts() || node._was_ready) return;
 	node._was_ready = true;
 	node.ready();
@@ -147,7 +149,8 @@ void Tree::make_ready(Node& node) {
 void Tree::exit(Node& node) {
 	RunningCode code(node);
 	Stay stay(node);
-	visit_children(stay, From::Last, [](Node& child) { return child._tree && !child._leaving; }, [this](Node& child) { exit(child); });
+	auto is_there = [](Node& child) { return child._tree && !child._leaving; };
+	visit_children(stay, From::Last, is_there, [this](Node& child) { exit(child); });
 	if (!stay.lasts()) return;
 	node._leaving = true;
 	node.engine_exit();

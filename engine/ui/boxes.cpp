@@ -2,11 +2,11 @@
 #include "engine/draw/canvas.h"
 
 DEFINE_FIELDS(LineBox, field_property<&LineBox::gap, &LineBox::set_gap>("gap"),
-			  field_property<&LineBox::pack, &LineBox::set_pack>("pack"))
+              field_property<&LineBox::pack, &LineBox::set_pack>("pack"))
 DEFINE_FIELDS(Row)
 DEFINE_FIELDS(Column)
 DEFINE_FIELDS(Grid, field_property<&Grid::columns, &Grid::set_columns>("columns"), field_range("columns", 1, 1000),
-			  field_property<&Grid::gaps, &Grid::set_gaps>("gaps"))
+              field_property<&Grid::gaps, &Grid::set_gaps>("gaps"))
 DEFINE_FIELDS(MarginBox, field_property<&MarginBox::own_margins, &MarginBox::set_margins>("margins"))
 DEFINE_FIELDS(Panel, field_property<&Panel::look, &Panel::set_look>("look"))
 DEFINE_FIELDS(CenterBox)
@@ -142,11 +142,15 @@ void MarginBox::set_margins(std::optional<Sides> margins) {
 	children_changed();
 }
 
-static bool has_place(const Control& child) { return child.anchor() != Anchor::Auto || child.place().position != Vec2(); }
+static bool has_place(const Control& child) {
+	return child.anchor() != Anchor::Auto || child.place().position != Vec2();
+}
 
 Vec2 MarginBox::content_size() const {
 	Vec2 least, around = margins().sum();
-	each_shown([&](Control& child) { least = larger(least, has_place(child) ? room_for(child) : child.wanted_size() + around); });
+	each_shown([&](Control& child) {
+		least = larger(least, has_place(child) ? room_for(child) : child.wanted_size() + around);
+	});
 	return least;
 }
 

@@ -3,8 +3,8 @@
 
 // Containers give their children places; hidden ones take no room.
 
-// Children side by side (Row) or one below the other (Column). What is left over goes to those that grow, by their shares,
-// else it lies where `fill` says.
+// Children side by side (Row) or one below the other (Column). What is left over goes to those that grow, by their
+// shares, else it lies where `pack` says.
 class LineBox : public Control {
 public:
 	double gap() const { return _gap; }
@@ -33,7 +33,7 @@ private:
 	double _gap = 4;
 	Fit _pack = Fit::Begin;
 	bool _upright;
-	std::vector<Part> _parts;	// kept, so that placing allocates nothing
+	std::vector<Part> _parts; // kept, so that placing allocates nothing
 };
 
 class Row : public LineBox {
@@ -74,8 +74,8 @@ private:
 	mutable std::vector<Track> _widths, _heights;
 };
 
-// Keeps room free around its children. Those with a place of their own are measured from the box's own corner; so a panel
-// can hold both a column that fills it and signs at fixed places.
+// Keeps room free around its children. Those with a place of their own are measured from the box's own corner; so a
+// panel can hold both a column that fills it and signs at fixed places.
 class MarginBox : public Control {
 public:
 	virtual Sides margins() const { return _margins.value_or(Sides()); }

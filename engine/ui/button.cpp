@@ -4,16 +4,16 @@
 #include "engine/ui/input_event.h"
 
 DEFINE_FIELDS(Button, field_property<&Button::text, &Button::set_text>("text"),
-			  field_property<&Button::wrap, &Button::set_wrap>("wrap"),
-			  field_property<&Button::icon, &Button::set_icon>("icon"),
-			  field_property<&Button::look, &Button::set_look>("look"),
-			  field_property<&Button::font_size, &Button::set_font_size>("font_size"),
-			  field_property<&Button::on, &Button::set_on>("on"),
-			  field_property<&Button::disabled, &Button::set_disabled>("disabled"))
+              field_property<&Button::wrap, &Button::set_wrap>("wrap"),
+              field_property<&Button::icon, &Button::set_icon>("icon"),
+              field_property<&Button::look, &Button::set_look>("look"),
+              field_property<&Button::font_size, &Button::set_font_size>("font_size"),
+              field_property<&Button::on, &Button::set_on>("on"),
+              field_property<&Button::disabled, &Button::set_disabled>("disabled"))
 
 namespace {
-constexpr double slip = 12;			// a finger may leave a button by this much before it counts as gone
-constexpr double rise_time = 0.1;	// so that the shortest tap is seen
+constexpr double slip = 12;       // a finger may leave a button by this much before it counts as gone
+constexpr double rise_time = 0.1; // so that the shortest tap is seen
 }
 
 // --- State
@@ -59,10 +59,12 @@ void Button::let_go() {
 	arrange_later();
 	if (_inside && in_tree() && !_rising) {
 		_rising = true;
-		after(*this, rise_time, [this] {
-			_rising = false;
-			arrange_later();
-		}, {.scaled = false, .pause = PauseRule::RunsOn});
+		after(*this, rise_time,
+		      [this] {
+			      _rising = false;
+			      arrange_later();
+		      },
+		      {.scaled = false, .pause = PauseRule::RunsOn});
 	}
 	went_up();
 }
@@ -159,7 +161,8 @@ void Button::draw(Canvas& canvas) {
 	if (_icon) {
 		Vec2 sign = _icon->size();
 		Vec2 place{at.x, at.y + (label.y - sign.y) / 2};
-		canvas.picture(*_icon, Vec2{std::round(place.x), std::round(place.y)}, _disabled ? Color{0.6f, 0.6f, 0.6f, 1} : Color());
+		canvas.picture(*_icon, Vec2{std::round(place.x), std::round(place.y)},
+		               _disabled ? Color{0.6f, 0.6f, 0.6f, 1} : Color());
 		at.x += sign.x + look.gap;
 	}
 	if (_text.empty()) return;

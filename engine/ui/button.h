@@ -4,10 +4,10 @@
 // Something to tap, with a text, a sign, or children of any kind on it, which sink with it.
 class Button : public Control {
 public:
-	static constexpr double least_touch = 44;  // smaller ones also answer beside their edges
+	static constexpr double least_touch = 44; // smaller ones also answer beside their edges
 
 	Signal<> pressed;
-	Signal<bool> toggled;  // by the player
+	Signal<bool> toggled; // by the player
 	// The finger on it, whatever comes of that.
 	Signal<> went_down, went_up;
 
@@ -50,8 +50,7 @@ protected:
 	void engine_exit() override;
 
 private:
-	template <class T>
-	void change(T& field, T value) {
+	template <class T> void change(T& field, T value) {
 		if (field == value) return;
 		field = std::move(value);
 		_layout = nullptr;

@@ -7,18 +7,18 @@
 DEFINE_FIELDS(Sides)
 // The place and the anchor come last, so that a copy ends up with them and not with what they came to.
 DEFINE_FIELDS(Control, field_property<&Control::position, &Control::set_position>("position"),
-			  field_property<&Control::size, &Control::set_size>("size"),
-			  field_property<&Control::place, &Control::set_place>("place"),
-			  field_property<&Control::anchors, &Control::set_anchors>("anchors"),
-			  field_property<&Control::anchor, &Control::set_anchor>("anchor"),
-			  field_property<&Control::minimum, &Control::set_minimum>("minimum"),
-			  field_property<&Control::grow, &Control::set_grow>("grow"),
-			  field_property<&Control::fit_x, &Control::set_fit_x>("fit_x"),
-			  field_property<&Control::fit_y, &Control::set_fit_y>("fit_y"),
-			  field_property<&Control::rotation, &Control::set_rotation>("rotation"),
-			  field_property<&Control::scale, &Control::set_scale>("scale"),
-			  field_property<&Control::pivot, &Control::set_pivot>("pivot"),
-			  field_property<&Control::shift, &Control::set_shift>("shift"))
+              field_property<&Control::size, &Control::set_size>("size"),
+              field_property<&Control::place, &Control::set_place>("place"),
+              field_property<&Control::anchors, &Control::set_anchors>("anchors"),
+              field_property<&Control::anchor, &Control::set_anchor>("anchor"),
+              field_property<&Control::minimum, &Control::set_minimum>("minimum"),
+              field_property<&Control::grow, &Control::set_grow>("grow"),
+              field_property<&Control::fit_x, &Control::set_fit_x>("fit_x"),
+              field_property<&Control::fit_y, &Control::set_fit_y>("fit_y"),
+              field_property<&Control::rotation, &Control::set_rotation>("rotation"),
+              field_property<&Control::scale, &Control::set_scale>("scale"),
+              field_property<&Control::pivot, &Control::set_pivot>("pivot"),
+              field_property<&Control::shift, &Control::set_shift>("shift"))
 
 namespace {
 Sides shares_of(Anchor anchor) {
@@ -99,7 +99,7 @@ Vec2 Control::room() const {
 
 Rect Control::rect() const {
 	if (!in_tree()) return anchored({{}, room()});
-	tree()->layout().update();
+	tree()->layout().settle();
 	return _rect;
 }
 
@@ -198,10 +198,10 @@ Vec2 Control::room_for(const Control& child) {
 		// It may reach neither over the near edge nor over the far one.
 		return std::max(a < 1 ? length + offset / (1 - a) : 0, a > 0 ? length - offset / a : 0);
 	};
-	auto &shares = child._anchors;
-	auto &place = child._place;
+	auto& shares = child._anchors;
+	auto& place = child._place;
 	return {along(shares.left, shares.right, place.position.x, place.size.x, least.x),
-			along(shares.top, shares.bottom, place.position.y, place.size.y, least.y)};
+	        along(shares.top, shares.bottom, place.position.y, place.size.y, least.y)};
 }
 
 // --- Renewing. A control with stale children stands in the layout's list, or one above it does and will come by. Until
@@ -239,7 +239,8 @@ void Control::put(Control& child, const Rect& rect) {
 	if (resized) {
 		child._stale = true;
 		child.size_changed();
-		if (child.resized.has_listeners() && !std::exchange(child._tells_size, true)) child.tree()->layout().tell_resized(child);
+		if (child.resized.has_listeners() && !std::exchange(child._tells_size, true))
+			child.tree()->layout().tell_resized(child);
 	}
 	if (child._stale) child.renew();
 }
@@ -256,11 +257,14 @@ void Control::renew() {
 	arrange();
 	auto place_below = [this](auto& place_below, Node& plain) -> void {
 		for (Node* node : plain.children())
-			if (auto control = dynamic_cast<Control*>(node)) put_anchored(*control, {{}, given_size()});
-			else if (!dynamic_cast<CanvasNode*>(node) && !dynamic_cast<Layer*>(node)) place_below(place_below, *node);
+			if (auto control = dynamic_cast<Control*>(node))
+				put_anchored(*control, {{}, given_size()});
+			else if (!dynamic_cast<CanvasNode*>(node) && !dynamic_cast<Layer*>(node))
+				place_below(place_below, *node);
 	};
 	for (Node* node : children())
-		if (!node->children().empty() && !dynamic_cast<CanvasNode*>(node) && !dynamic_cast<Layer*>(node)) place_below(place_below, *node);
+		if (!node->children().empty() && !dynamic_cast<CanvasNode*>(node) && !dynamic_cast<Layer*>(node))
+			place_below(place_below, *node);
 }
 
 void Control::arrange() {
@@ -298,7 +302,7 @@ Vec2 Control::shown_origin(Vec2 position) const {
 }
 
 Transform Control::local_transform() const {
-	if (in_tree()) tree()->layout().update();
+	if (in_tree()) tree()->layout().settle();
 	if (_rotation == 0 && _scale == Vec2{1, 1}) return {{1, 0}, {0, 1}, _rect.position + _shift};
 	return Transform::from(shown_origin(_rect.position), _rotation, _scale);
 }

@@ -19,14 +19,30 @@ struct Sides {
 	STRUCT_FIELDS(Sides, left, top, right, bottom)
 };
 
-// Where a control holds on to its parent. The wide and tall ones are stretched along an edge or through the middle. Auto is
-// the upper left corner, and in a panel or margin box the room inside the margins.
+// Where a control holds on to its parent. The wide and tall ones are stretched along an edge or through the middle.
+// Auto is the upper left corner, and in a panel or margin box the room inside the margins.
 enum class Anchor : std::uint8_t {
-	Auto, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight,
-	TopWide, MiddleWide, BottomWide, LeftTall, CenterTall, RightTall, Full, Custom
+	Auto,
+	TopLeft,
+	Top,
+	TopRight,
+	Left,
+	Center,
+	Right,
+	BottomLeft,
+	Bottom,
+	BottomRight,
+	TopWide,
+	MiddleWide,
+	BottomWide,
+	LeftTall,
+	CenterTall,
+	RightTall,
+	Full,
+	Custom
 };
-ENUM_NAMES(Anchor, Auto, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight, TopWide, MiddleWide,
-		   BottomWide, LeftTall, CenterTall, RightTall, Full, Custom)
+ENUM_NAMES(Anchor, Auto, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight, TopWide,
+           MiddleWide, BottomWide, LeftTall, CenterTall, RightTall, Full, Custom)
 
 // How a control lies in the room that a container gives it. Auto: in the middle where it has a size of its own, else it
 // fills the room.
@@ -38,13 +54,13 @@ ENUM_NAMES(Fit, Auto, Fill, Begin, Middle, End)
 enum class PointerMode : std::uint8_t { Stop, Pass, Ignore };
 ENUM_NAMES(PointerMode, Stop, Pass, Ignore)
 
-// A piece of an interface: a rectangle that is placed in that of its parent. Rectangles are worked out once a frame where
-// something has changed; who asks for one earlier gets it up to date. The parent of a control is the next control above it;
-// one that stands in a layer has the whole view, one below a node of the world has a single point.
+// A piece of an interface: a rectangle that is placed in that of its parent. Rectangles are worked out once a frame
+// where something has changed; who asks for one earlier gets it up to date. The parent of a control is the next control
+// above it; one that stands in a layer has the whole view, one below a node of the world has a single point.
 class Control : public CanvasNode {
 public:
 	Signal<> resized;
-	Signal<InputEvent&> pointed;  // every step of the pointer that this control gets, before it acts on it
+	Signal<InputEvent&> pointed; // every step of the pointer that this control gets, before it acts on it
 	Signal<> mouse_entered, mouse_left;
 
 	// --- Place, in the parent's coordinates and without rotation and scale
@@ -52,13 +68,14 @@ public:
 	Vec2 position() const { return rect().position; }
 	Vec2 size() const { return rect().size; }
 	void set_position(Vec2 position);
-	void set_size(Vec2 size);  // it stays at its anchor
+	void set_size(Vec2 size); // it stays at its anchor
 	void set_rect(const Rect& rect);
 	// The box around it on the screen, in design pixels.
 	Rect screen_rect() const;
 
-	// Measured from the anchor: the same point of the control lies there, so one anchored at the right edge grows to the
-	// left. Where it is stretched, the size is what it has more than the stretch: [8, 8, -16, -16] keeps 8 free all around.
+	// Measured from the anchor: the same point of the control lies there, so one anchored at the right edge grows to
+	// the left. Where it is stretched, the size is what it has more than the stretch: [8, 8, -16, -16] keeps 8 free all
+	// around.
 	const Rect& place() const { return _place; }
 	void set_place(const Rect& place);
 	Anchor anchor() const { return _anchor; }
@@ -95,7 +112,7 @@ public:
 	// It is shown this far from its place: for what slides, in containers too.
 	Vec2 shift() const { return _shift; }
 	void set_shift(Vec2 shift);
-	bool clips = false;	 // cuts off its children at its edges
+	bool clips = false; // cuts off its children at its edges
 
 	// --- Pointer and keys
 	PointerMode pointer_mode = PointerMode::Ignore;
@@ -109,7 +126,7 @@ public:
 	// Keys and typed text, for the one that has the focus.
 	virtual void key(InputEvent& event) {}
 	virtual void focus_changed(bool has_it) {}
-	virtual bool writes() const { return false; }  // wants typed text
+	virtual bool writes() const { return false; } // wants typed text
 	bool has_focus() const;
 	void take_focus();
 	void give_up_focus();
@@ -127,8 +144,9 @@ protected:
 	virtual Vec2 content_size() const { return {}; }
 	// For what may stick out of its rectangle: a size that was given by hand counts for more than the content.
 	Vec2 unless_given(Vec2 size) const {
-		bool free_x = _anchors.left == _anchors.right && _place.size.x <= 0, free_y = _anchors.top == _anchors.bottom && _place.size.y <= 0;
-		return {free_x ? size.x : 0, free_y ? size.y : 0};
+		bool given_x = _anchors.left < _anchors.right || _place.size.x > 0;
+		bool given_y = _anchors.top < _anchors.bottom || _place.size.y > 0;
+		return {given_x ? 0 : size.x, given_y ? 0 : size.y};
 	}
 	// Places its children; child controls are given their rectangles with put().
 	virtual void arrange();
@@ -147,8 +165,7 @@ protected:
 	static void put_anchored(Control& child, const Rect& room) { put(child, child.anchored(room)); }
 	// What the parent must have at the least, so that the child fits in at its anchors.
 	static Vec2 room_for(const Control& child);
-	template <class Call>
-	void each_shown(Call call) const {
+	template <class Call> void each_shown(Call call) const {
 		for (Node* node : children())
 			if (auto control = dynamic_cast<Control*>(node); control && control->visible()) call(*control);
 	}
@@ -164,7 +181,7 @@ protected:
 private:
 	friend class Layout;
 	friend class Pointer;
-	Control* above() const;	 // the next control that it lies in
+	Control* above() const; // the next control that it lies in
 	void place_changed();
 	// Of those that have no control above them.
 	Vec2 room_on_screen() const;
@@ -183,8 +200,8 @@ private:
 	Anchor _anchor = Anchor::Auto;
 	Fit _fit_x = Fit::Auto, _fit_y = Fit::Auto;
 	mutable bool _least_stale = true;
-	bool _stale = true;	  // its children are not placed
-	bool _queued = false; // in the layout's list
-	bool _tells_size = false;  // when all is placed
-	const Tree* _listed_in = nullptr;  // among those that the pointer may meet
+	bool _stale = true;               // its children are not placed
+	bool _queued = false;             // in the layout's list
+	bool _tells_size = false;         // when all is placed
+	const Tree* _listed_in = nullptr; // among those that the pointer may meet
 };

@@ -12,7 +12,8 @@ std::span<const Id> Keys::keys_of(Id action) {
 }
 
 bool Keys::held(Id action) {
-	return std::ranges::any_of(keys_of(action), [this](Id key) { return std::ranges::find(_held, key) != _held.end(); });
+	return std::ranges::any_of(keys_of(action),
+	                           [this](Id key) { return std::ranges::find(_held, key) != _held.end(); });
 }
 
 bool Keys::means(const InputEvent& event, Id action) {
@@ -21,6 +22,8 @@ bool Keys::means(const InputEvent& event, Id action) {
 }
 
 void Keys::note(const InputEvent& event) {
-	if (event.kind == InputEvent::Kind::KeyUp) std::erase(_held, event.key);
-	else if (event.kind == InputEvent::Kind::KeyDown && !event.repeat) _held.push_back(event.key);
+	if (event.kind == InputEvent::Kind::KeyUp)
+		std::erase(_held, event.key);
+	else if (event.kind == InputEvent::Kind::KeyDown && !event.repeat)
+		_held.push_back(event.key);
 }

@@ -4,14 +4,14 @@
 #include "engine/ui/layout.h"
 
 DEFINE_FIELDS(Label, field_property<&Label::text, &Label::set_text>("text"),
-			  field_property<&Label::markup, &Label::set_markup>("markup"),
-			  field_property<&Label::wrap, &Label::set_wrap>("wrap"),
-			  field_property<&Label::lines, &Label::set_lines>("lines"),
-			  field_property<&Label::align, &Label::set_align>("align"),
-			  field_property<&Label::look, &Label::set_look>("look"),
-			  field_property<&Label::color, &Label::set_color>("color"),
-			  field_property<&Label::font_size, &Label::set_font_size>("font_size"),
-			  field_property<&Label::outline, &Label::set_outline>("outline"))
+              field_property<&Label::markup, &Label::set_markup>("markup"),
+              field_property<&Label::wrap, &Label::set_wrap>("wrap"),
+              field_property<&Label::lines, &Label::set_lines>("lines"),
+              field_property<&Label::align, &Label::set_align>("align"),
+              field_property<&Label::look, &Label::set_look>("look"),
+              field_property<&Label::color, &Label::set_color>("color"),
+              field_property<&Label::font_size, &Label::set_font_size>("font_size"),
+              field_property<&Label::outline, &Label::set_outline>("outline"))
 
 void Label::set_text(std::string text) { change(_text, std::move(text)); }
 
@@ -41,7 +41,8 @@ const TextLayout& Label::layout() const {
 	if (_font_size) style.size = *_font_size;
 	if (_outline) style.outline = *_outline;
 	TextRoom room{width, _lines, _align};
-	if (!_markup) _layout = lay_out(_text, style, room);
+	if (!_markup)
+		_layout = lay_out(_text, style, room);
 	else {
 		auto marked = in_tree() ? MarkedText::read(_text, tree()->layout().markup()) : MarkedText::read(_text);
 		_layout = std::make_shared<TextLayout>(std::move(marked), style, room);
@@ -64,6 +65,9 @@ void Label::draw(Canvas& canvas) {
 	const TextLayout& text = layout();
 	Vec2 size = given_size(), left = size - text.size();
 	double share = level == Level::Top || (level == Level::Auto && !one_line()) ? 0 : level == Level::Bottom ? 1 : 0.5;
-	double across = text_width() > 0 || _align == TextAlign::Left ? 0 : _align == TextAlign::Right ? left.x : left.x / 2;
-	text.draw(canvas, canvas.on_pixel({across, left.y * share}), {}, visible_characters < 0 ? TextLayout::all : visible_characters);
+	double across = text_width() > 0 || _align == TextAlign::Left ? 0
+	                : _align == TextAlign::Right                  ? left.x
+	                                                              : left.x / 2;
+	text.draw(canvas, canvas.on_pixel({across, left.y * share}), {},
+	          visible_characters < 0 ? TextLayout::all : visible_characters);
 }

@@ -5,8 +5,8 @@
 enum class Level : std::uint8_t { Auto, Top, Middle, Bottom };
 ENUM_NAMES(Level, Auto, Top, Middle, Bottom)
 
-// A text. It is as large as it has to be; with `wrap` it takes the width that it is given and as many lines as it needs,
-// with `lines` at most so many, the last one cut.
+// A text. It is as large as it has to be; with `wrap` it takes the width that it is given and as many lines as it
+// needs, with `lines` at most so many, the last one cut.
 class Label : public Control {
 public:
 	const std::string& text() const { return _text; }
@@ -47,8 +47,7 @@ protected:
 	void engine_enter() override;
 
 private:
-	template <class T>
-	void change(T& field, T value) {
+	template <class T> void change(T& field, T value) {
 		if (field == value) return;
 		field = std::move(value);
 		text_changed();

@@ -8,13 +8,13 @@
 #include "engine/ui/keys.h"
 #include "engine/ui/pointer.h"
 
-// A wrapped text can need another height once its width is known, and so can what lies around it. That settles in two or
-// three rounds; more of them mean that two controls do not agree.
+// A wrapped text can need another height once its width is known, and so can what lies around it. That settles in two
+// or three rounds; more of them mean that two controls do not agree.
 static constexpr int most_rounds = 20;
 
 Layout::Layout(Tree& tree)
-	: _tree(tree), _pointer(std::make_unique<Pointer>(tree)), _keys(std::make_unique<Keys>(tree)),
-	  _markup(std::make_unique<MarkupNames>()) {
+    : _tree(tree), _pointer(std::make_unique<Pointer>(tree)), _keys(std::make_unique<Keys>(tree)),
+      _markup(std::make_unique<MarkupNames>()) {
 	_markup->pictures = [&tree](Id path) { return tree.resources().load<Picture>(path); };
 	tree.view_resized.connect(*this, &Layout::place_all_on_screen);
 }
@@ -29,6 +29,22 @@ void Layout::renew_later(Control& control) {
 
 void Layout::tell_resized(Control& control) { _resized.push_back(control); }
 
+void Layout::update() {
+	settle();
+	// Listeners may change the layout and ask for sizes again; those who change their own size for ever are heard no
+	// more.
+	for (int rounds = 0; !_resized.empty() && rounds < most_rounds; rounds++) {
+		for (auto resized = std::exchange(_resized, {}); auto& control : resized) {
+			if (!control) continue;
+			control->_tells_size = false;
+			if (!control->in_tree()) continue;
+			RunningCode code(control);
+			control->resized();
+		}
+		settle();
+	}
+}
+
 void Layout::place() {
 	for (int rounds = 0; !_queue.empty(); rounds++) {
 		if (rounds == most_rounds) {
@@ -38,7 +54,6 @@ void Layout::place() {
 			break;
 		}
 		place_round();
-		if (_queue.empty()) tell_sizes();
 	}
 }
 
@@ -52,22 +67,13 @@ void Layout::place_round() {
 	for (auto& waiting : _round) {
 		Control* control = waiting.control.get();
 		if (!control || control->tree() != &_tree) continue;
-		if (!control->above()) Control::put_anchored(*control, {{}, control->room_on_screen()});
-		else if (control->_stale) control->renew();
+		if (!control->above())
+			Control::put_anchored(*control, {{}, control->room_on_screen()});
+		else if (control->_stale)
+			control->renew();
 	}
 	_round.clear();
 	_placing = false;
-}
-
-// Listeners may change the layout and ask for sizes again.
-void Layout::tell_sizes() {
-	for (auto resized = std::exchange(_resized, {}); auto& control : resized) {
-		if (!control) continue;
-		control->_tells_size = false;
-		if (!control->in_tree()) continue;
-		RunningCode code(control);
-		control->resized();
-	}
 }
 
 void Layout::place_all_on_screen() {
@@ -77,7 +83,7 @@ void Layout::place_all_on_screen() {
 }
 
 void Layout::input(InputEvent& event) {
-	update();
+	settle();
 	if (event.pointer()) return _pointer->handle(event);
 	_keys->note(event);
 	Control* control = focus();

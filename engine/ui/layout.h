@@ -14,12 +14,14 @@ public:
 	explicit Layout(Tree& tree);
 	~Layout() override;
 
-	// Brings all rectangles up to date, and then tells those that have another size than before.
-	void update() {
+	// Once a frame: brings all rectangles up to date, and then tells those that have another size than before.
+	void update();
+	// The first half of it, for whoever asks for a rectangle earlier: nobody's code runs in it.
+	void settle() {
 		if (!_queue.empty() && !_placing) place();
 	}
-	// After the raw hooks: the control under the pointer, topmost first. An event that is not handled after that is left
-	// for whoever wants what nobody took.
+	// After the raw hooks: the control under the pointer, topmost first. An event that is not handled after that is
+	// left for whoever wants what nobody took.
 	void input(InputEvent& event);
 
 	// The control that gets keys and typed text; null for none.
@@ -42,7 +44,6 @@ private:
 	};
 	void place();
 	void place_round();
-	void tell_sizes();
 	void place_all_on_screen();
 
 	Tree& _tree;

@@ -10,8 +10,8 @@ class Canvas;
 
 class TextLook : public Resource, public TextStyle {
 public:
-	FIELDS(TextLook, Resource, size, bold, italic, color, highlight, highlight_share, outline, outline_color, shadow, shadow_color,
-		   line_spacing)
+	FIELDS(TextLook, Resource, size, bold, italic, color, highlight, highlight_share, outline, outline_color, shadow,
+	       shadow_color, line_spacing)
 };
 
 // A ground for other things: a picture with a frame that keeps its width, or a flat colour with a border.
@@ -21,7 +21,7 @@ public:
 	Color tint;
 	Color color{0, 0, 0, 0}, border_color{0, 0, 0, 0};
 	double border = 0, radius = 0;
-	Sides margins;	// around what lies in it
+	Sides margins; // around what lies in it
 
 	void draw(Canvas& canvas, const Rect& to) const;
 	FIELDS(FrameLook, Resource, picture, tint, color, border_color, border, radius, margins)
@@ -30,13 +30,13 @@ public:
 class ButtonLook : public Resource {
 public:
 	Res<Picture> normal, pressed, disabled;
-	Res<Picture> on;		  // of a toggle; otherwise it looks pressed
+	Res<Picture> on; // of a toggle; otherwise it looks pressed
 	Res<TextLook> text;
 	Color disabled_text = Color::hex(0x8a86a3);
-	double sinks = 2;		  // how far its content goes down with it
-	double lip = 4;			  // its lower edge, which is no part of the face
+	double sinks = 2; // how far its content goes down with it
+	double lip = 4;   // its lower edge, which is no part of the face
 	Sides margins{12, 10, 12, 10};
-	double gap = 6;			  // between sign and text
+	double gap = 6; // between sign and text
 
 	FIELDS(ButtonLook, Resource, normal, pressed, disabled, on, text, disabled_text, sinks, lip, margins, gap)
 };
@@ -46,7 +46,7 @@ public:
 	Res<Picture> ground, fill, lost;
 	// Where there are no pictures.
 	Color ground_color = Color::hex(0x17132b), fill_color = Color::hex(0x6fd457), lost_color = Color::hex(0xfff0d0);
-	double edge = 2;  // of the ground, around what fills it
+	double edge = 2; // of the ground, around what fills it
 
 	FIELDS(BarLook, Resource, ground, fill, lost, ground_color, fill_color, lost_color, edge)
 };
@@ -74,8 +74,7 @@ public:
 // The entry of the theme, or null where the control is in no tree or its data have none.
 Res<Resource> theme_entry(const Control& control, Id path);
 // The look that was chosen, else the theme's for this kind of control, else a plain one.
-template <class T>
-const T& look_or_usual(const Control& control, const Res<T>& chosen, Id usual) {
+template <class T> const T& look_or_usual(const Control& control, const Res<T>& chosen, Id usual) {
 	static const Res<T> plain = make_resource<T>();
 	if (chosen) return *chosen;
 	auto found = theme_entry(control, usual).template as<T>();

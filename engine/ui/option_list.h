@@ -12,7 +12,7 @@ struct Option {
 // Shows the chosen one of several options; a tap opens them all, above everything else.
 class OptionList : public Button {
 public:
-	Signal<int> chosen;	 // by the player
+	Signal<int> chosen; // by the player
 
 	std::vector<Option> options;
 	// −1 for none.

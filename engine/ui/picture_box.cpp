@@ -3,7 +3,7 @@
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(PictureBox, field_property<&PictureBox::picture, &PictureBox::set_picture>("picture"),
-			  field_property<&PictureBox::zoom, &PictureBox::set_zoom>("zoom"))
+              field_property<&PictureBox::zoom, &PictureBox::set_zoom>("zoom"))
 DEFINE_FIELDS(ColorBlock)
 
 static constexpr Color shadow_color{0, 0, 0, 0.35f};
@@ -40,7 +40,8 @@ void PictureBox::draw(Canvas& canvas) {
 	if (whole.x <= 0 || whole.y <= 0) return;
 	switch (mode) {
 	case PictureMode::Fill:
-		return picture.nine_part() ? canvas.nine_part(picture, {{}, size}) : canvas.picture(picture, Rect{{}, size}, {}, flip);
+		return picture.nine_part() ? canvas.nine_part(picture, {{}, size})
+		                           : canvas.picture(picture, Rect{{}, size}, {}, flip);
 	case PictureMode::Tile:
 		for (double y = 0; y < size.y; y += whole.y)
 			for (double x = 0; x < size.x; x += whole.x) {
@@ -55,13 +56,20 @@ void PictureBox::draw(Canvas& canvas) {
 	case PictureMode::Fit: whole = whole * std::min(size.x / whole.x, size.y / whole.y); break;
 	case PictureMode::Center: whole = whole * _zoom; break;
 	}
-	Vec2 at = (size - whole) * 0.5;
-	Rect to{{std::floor(at.x), std::floor(at.y)}, whole};
+	// In whole pixels of the picture, so that all pictures lie in one grid.
+	double pixel = picture.pixel * whole.x / picture.size().x;
+	Vec2 at = (size - whole) / (2 * pixel);
+	Rect to{Vec2{std::floor(at.x + 0.5), std::floor(at.y + 0.5)} * pixel, whole};
 	if (shadow != Vec2()) canvas.picture(picture, Rect{to.position + shadow, whole}, shadow_color, flip);
 	canvas.picture(picture, to, {}, flip);
 }
 
 void ColorBlock::draw(Canvas& canvas) {
-	canvas.rectangle({{}, given_size()}, color, radius);
-	if (border > 0) canvas.border({{}, given_size()}, border, border_color, radius);
+	Vec2 size = given_size();
+	if (lower_color) {
+		Vec2 corners[] = {{}, {size.x, 0}, size, {0, size.y}};
+		Color colors[] = {color, color, *lower_color, *lower_color};
+		canvas.polygon(corners, colors);
+	} else canvas.rectangle({{}, size}, color, radius);
+	if (border > 0) canvas.border({{}, size}, border, border_color, radius);
 }

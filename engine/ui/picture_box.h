@@ -2,8 +2,9 @@
 #include "engine/draw/picture.h"
 #include "engine/ui/control.h"
 
-// How a picture lies in its box. Centre: at its own size times `zoom`, whatever the box. Fit: as large as it can be whole.
-// Cover: as small as it can be and leave nothing free. Fill: stretched; frames keep their edges. Tile: again and again.
+// How a picture lies in its box. Centre: at its own size times `zoom`, whatever the box. Fit: as large as it can be
+// whole. Cover: as small as it can be and leave nothing free. Fill: stretched; frames keep their edges. Tile: again and
+// again.
 enum class PictureMode : std::uint8_t { Center, Fit, Cover, Fill, Tile };
 ENUM_NAMES(PictureMode, Center, Fit, Cover, Fill, Tile)
 
@@ -16,7 +17,7 @@ public:
 	void set_zoom(double zoom);
 	PictureMode mode = PictureMode::Center;
 	bool flip_x = false, flip_y = false;
-	Vec2 shadow;  // what stands before its ground throws one of ink
+	Vec2 shadow; // what stands before its ground throws one of ink
 
 	void draw(Canvas& canvas) override;
 	FIELDS(PictureBox, Control, mode, flip_x, flip_y, shadow)
@@ -31,13 +32,14 @@ private:
 	double _zoom = 1;
 };
 
-// A flat colour, also with rounded corners and a border.
+// A flat colour, also with rounded corners and a border, or one that runs to another at the lower edge.
 class ColorBlock : public Control {
 public:
 	Color color;
+	std::optional<Color> lower_color;
 	double radius = 0, border = 0;
 	Color border_color = Color::hex(0x120f24);
 
 	void draw(Canvas& canvas) override;
-	FIELDS(ColorBlock, Control, color, radius, border, border_color)
+	FIELDS(ColorBlock, Control, color, lower_color, radius, border, border_color)
 };

@@ -21,17 +21,26 @@ void Pointer::handle(InputEvent& event) {
 // --- Gestures
 
 Pointer::Gesture* Pointer::gesture_of(const InputEvent& event) {
-	auto found = std::ranges::find_if(_gestures, [&](auto& it) { return it.touch == event.touch && it.finger == event.finger; });
+	auto found =
+	    std::ranges::find_if(_gestures, [&](auto& it) { return it.touch == event.touch && it.finger == event.finger; });
 	return found == _gestures.end() ? nullptr : &*found;
 }
 
 void Pointer::press(InputEvent& event) {
-	// Another button of a mouse that is already held down belongs to the same gesture.
-	if (auto gesture = gesture_of(event)) return tell_owners(*gesture, event);
+	if (auto gesture = gesture_of(event)) {
+		// Another button of a mouse that is already held down belongs to the same gesture.
+		bool held_already = !event.touch && event.buttons & ~(1u << event.button);
+		if (held_already) return tell_owners(*gesture, event);
+		// The system never told of its end.
+		for (auto& owner : gesture->owners)
+			if (owner) owner->pointer_lost();
+		_gestures.erase(_gestures.begin() + (gesture - _gestures.data()));
+	}
 	Gesture gesture{event.touch, event.finger, event.position, {}, {}};
 	Ref<Control> typing = _tree.layout().focus();
 	if (!event.handled()) gesture.owners = ask(event);
-	if (!gesture.owners.empty() && gesture.owners.front()) gesture.scrolled = ScrollBox::caught(*gesture.owners.front());
+	if (!gesture.owners.empty() && gesture.owners.front())
+		gesture.scrolled = ScrollBox::caught(*gesture.owners.front());
 	gesture.taken = event.handled();
 	// Typing ends with a press beside the text field.
 	if (typing && typing == _tree.layout().focus() && std::ranges::find(gesture.owners, typing) == gesture.owners.end())
@@ -66,8 +75,10 @@ void Pointer::tell_owners(Gesture& gesture, InputEvent& event) {
 	for (auto& owner : gesture.owners) {
 		Control* control = owner.get();
 		if (!control || !control->in_tree()) continue;
-		if (control->runs()) tell(*control, event);
-		else control->pointer_lost();
+		if (control->runs())
+			tell(*control, event);
+		else
+			control->pointer_lost();
 	}
 	if (gesture.taken) event.handle();
 }
@@ -138,7 +149,8 @@ void Pointer::hover(const InputEvent& event) {
 		if (hit.control->pointer_mode == PointerMode::Stop) break;
 	}
 	if (under == _hovered) return;
-	auto tell_missing = [](const std::vector<Ref<Control>>& of, const std::vector<Ref<Control>>& in, Signal<> Control::*signal) {
+	auto tell_missing = [](const std::vector<Ref<Control>>& of, const std::vector<Ref<Control>>& in,
+	                       Signal<> Control::*signal) {
 		for (auto& control : of) {
 			if (!control || std::ranges::find(in, control) != in.end()) continue;
 			RunningCode code(control);
@@ -153,7 +165,7 @@ void Pointer::hover(const InputEvent& event) {
 // --- Finding controls
 
 std::vector<Control*> Pointer::controls_at(Vec2 place) {
-	_tree.layout().update();
+	_tree.layout().settle();
 	std::vector<Control*> found;
 	for (auto& hit : find(place)) found.push_back(hit.control.get());
 	return found;
@@ -204,7 +216,7 @@ std::optional<Pointer::Hit> Pointer::meet(Control& control, Vec2 place) {
 			if (clip && !clip->contains(canvas->from_screen(place))) return {};
 			add_z(*canvas);
 		} else if (auto layer = dynamic_cast<Layer*>(node)) {
-			if (dynamic_cast<View*>(layer)) return {};	// a picture of controls
+			if (dynamic_cast<View*>(layer)) return {}; // a picture of controls
 			hit.layer = layer->layer;
 			break;
 		}

@@ -22,7 +22,7 @@ private:
 	struct Hit {
 		Ref<Control> control;
 		int layer, z;
-		double distance;  // 0 inside of it
+		double distance; // 0 inside of it
 	};
 	struct Gesture {
 		bool touch;
@@ -30,7 +30,7 @@ private:
 		Vec2 start;
 		std::vector<Ref<Control>> owners;
 		Ref<ScrollBox> scrolled;
-		bool taken = false;	 // by whoever got the press; nobody after them gets anything
+		bool taken = false; // by whoever got the press; nobody after them gets anything
 	};
 
 	void press(InputEvent& event);

@@ -3,8 +3,8 @@
 #include "engine/ui/input_event.h"
 
 DEFINE_FIELDS(Range, field_property<&Range::lowest, &Range::set_lowest>("lowest"),
-			  field_property<&Range::highest, &Range::set_highest>("highest"),
-			  field_property<&Range::value, &Range::set_value>("value"))
+              field_property<&Range::highest, &Range::set_highest>("highest"),
+              field_property<&Range::value, &Range::set_value>("value"))
 DEFINE_FIELDS(ProgressBar, field_property<&ProgressBar::look, &ProgressBar::set_look>("look"))
 DEFINE_FIELDS(Slider, field_property<&Slider::look, &Slider::set_look>("look"))
 
@@ -42,18 +42,26 @@ void Range::set_highest(double highest) {
 
 // --- Bars
 
-void draw_bar(Canvas& canvas, const BarLook& look, const Rect& to, double share, double lost_until, bool from_right, Color tint) {
-	if (look.ground) canvas.nine_part(*look.ground, to);
-	else canvas.rectangle(to, look.ground_color);
+void draw_bar(Canvas& canvas, const BarLook& look, const Rect& to, double share, double lost_until, bool from_right,
+              Color tint) {
+	if (look.ground)
+		canvas.nine_part(*look.ground, to);
+	else
+		canvas.rectangle(to, look.ground_color);
 	Rect inner = to.grown(-look.edge);
 	if (inner.empty()) return;
 	// On the large pixels of the frame, and with the least of life still to be seen.
-	auto length = [&](double share) { return share <= 0 ? 0 : std::max(std::round(inner.size.x * share / 2) * 2, 2.0); };
+	auto length = [&](double share) {
+		return share <= 0 ? 0 : std::max(std::round(inner.size.x * share / 2) * 2, 2.0);
+	};
 	auto draw = [&](double from, double until, const Res<Picture>& picture, Color color) {
 		if (until <= from) return;
-		Rect part{{inner.position.x + (from_right ? inner.size.x - until : from), inner.position.y}, {until - from, inner.size.y}};
-		if (picture) canvas.nine_part(*picture, part, tint);
-		else canvas.rectangle(part, color * tint);
+		Rect part{{inner.position.x + (from_right ? inner.size.x - until : from), inner.position.y},
+		          {until - from, inner.size.y}};
+		if (picture)
+			canvas.nine_part(*picture, part, tint);
+		else
+			canvas.rectangle(part, color * tint);
 	};
 	double filled = length(share);
 	draw(0, filled, look.fill, look.fill_color);
@@ -99,7 +107,8 @@ void Slider::pointer(InputEvent& event) {
 		// A knob that is taken at its edge does not jump; a press beside it brings it there.
 		double from_middle = event.local.x - (width / 2 + share() * way);
 		_grip = std::abs(from_middle) <= width / 2 ? from_middle : 0;
-	} else if (event.kind != InputEvent::Kind::Move || !_held) return;
+	} else if (event.kind != InputEvent::Kind::Move || !_held)
+		return;
 	if (way > 0) choose(lowest() + (event.local.x - _grip - width / 2) / way * (highest() - lowest()));
 }
 
@@ -111,6 +120,8 @@ void Slider::draw(Canvas& canvas) {
 	static const BarLook plain;
 	draw_bar(canvas, look.bar ? *look.bar : plain, bar, (at + look.knob_size.x / 2) / size.x);
 	Rect knob{{at, std::floor((size.y - look.knob_size.y) / 2)}, look.knob_size};
-	if (look.knob) canvas.nine_part(*look.knob, knob);
-	else canvas.rectangle(knob, Color::hex(0xf9be46), 4);
+	if (look.knob)
+		canvas.nine_part(*look.knob, knob);
+	else
+		canvas.rectangle(knob, Color::hex(0xf9be46), 4);
 }

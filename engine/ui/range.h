@@ -12,7 +12,7 @@ public:
 	double highest() const { return _highest; }
 	void set_lowest(double lowest);
 	void set_highest(double highest);
-	double step = 0;  // 0: any value
+	double step = 0; // 0: any value
 	// How far the value is from the lower end to the upper one.
 	double share() const { return _highest > _lowest ? (_value - _lowest) / (_highest - _lowest) : 0; }
 	FIELDS(Range, Control, step)
@@ -25,7 +25,7 @@ protected:
 
 private:
 	double _value = 0, _lowest = 0, _highest = 100;
-	double _wanted = 0;	 // a scene may set the value before the ends
+	double _wanted = 0; // a scene may set the value before the ends
 };
 
 // A filled bar. What it has lost may linger for a moment.
@@ -36,7 +36,7 @@ public:
 	Color fill_tint;
 	bool from_right = false;
 	bool lingers = false;
-	double linger_time = 0.35;	// the lost part stands so long, then it runs off in as long again
+	double linger_time = 0.35; // the lost part stands so long, then it runs off in as long again
 	void draw(Canvas& canvas) override;
 	void frame(double delta) override;
 	FIELDS(ProgressBar, Range, fill_tint, from_right, lingers, linger_time)
@@ -46,7 +46,7 @@ protected:
 
 private:
 	Res<BarLook> _look;
-	double _lost_from = 0;	// the share at which the lost part ends
+	double _lost_from = 0; // the share at which the lost part ends
 	double _lost_for = 0;
 };
 
@@ -71,10 +71,10 @@ protected:
 private:
 	const SliderLook& shown_look() const { return look_or_usual(*this, _look, "主题/滑条"); }
 	Res<SliderLook> _look;
-	double _grip = 0;  // where the finger holds the knob
+	double _grip = 0; // where the finger holds the knob
 	bool _held = false;
 };
 
 // Draws a bar filled up to a share, and what it has lost beyond that.
-void draw_bar(Canvas& canvas, const BarLook& look, const Rect& to, double share, double lost_until = 0, bool from_right = false,
-			  Color tint = {});
+void draw_bar(Canvas& canvas, const BarLook& look, const Rect& to, double share, double lost_until = 0,
+              bool from_right = false, Color tint = {});

@@ -7,10 +7,10 @@
 DEFINE_FIELDS(ScrollBox, field_property<&ScrollBox::offset, &ScrollBox::set_offset>("offset"))
 
 namespace {
-constexpr double slowest = 1;			// a glide below this speed has come to rest
-constexpr double caught_speed = 60;		// slower ones are not felt as moving
-constexpr double speed_memory = 0.03;	// seconds: some frames of a drag bring no event, others two
-constexpr double shade_step = 4;		// each end is shaded in strips of this width
+constexpr double slowest = 1;         // a glide below this speed has come to rest
+constexpr double caught_speed = 60;   // slower ones are not felt as moving
+constexpr double speed_memory = 0.03; // seconds: some frames of a drag bring no event, others two
+constexpr double shade_step = 4;      // each end is shaded in strips of this width
 constexpr float shades[] = {0.75f, 0.5f, 0.28f, 0.12f};
 constexpr Color shade = Color::hex(0x120f24);
 }
@@ -24,7 +24,9 @@ ScrollBox::ScrollBox() {
 
 Control* ScrollBox::content() const {
 	Control* first = nullptr;
-	each_shown([&](Control& child) { if (!first) first = &child; });
+	each_shown([&](Control& child) {
+		if (!first) first = &child;
+	});
 	return first;
 }
 
@@ -57,7 +59,7 @@ void ScrollBox::set_offset(double offset) {
 double ScrollBox::page() const { return along(size()); }
 
 double ScrollBox::maximum() const {
-	size();	 // brings the length up to date
+	size(); // brings the length up to date
 	return _length;
 }
 
@@ -141,7 +143,8 @@ void ScrollBox::draw_over(Canvas& canvas) {
 	auto draw_end = [&](bool end) {
 		for (int i = 0; float opacity : shades) {
 			double at = end ? length - ++i * shade_step : i++ * shade_step;
-			canvas.rectangle(sideways ? Rect{{at, 0}, {shade_step, size.y}} : Rect{{0, at}, {size.x, shade_step}}, shade.with_alpha(opacity));
+			canvas.rectangle(sideways ? Rect{{at, 0}, {shade_step, size.y}} : Rect{{0, at}, {size.x, shade_step}},
+			                 shade.with_alpha(opacity));
 		}
 	};
 	if (_offset > 0.5) draw_end(false);

@@ -5,22 +5,22 @@
 // sideways) and as long as it needs to be. It follows a finger and glides on when that lets go; a wheel moves it too.
 class ScrollBox : public Control {
 public:
-	static constexpr double notch = 48;	 // of a wheel, in design pixels
+	static constexpr double notch = 48; // of a wheel, in design pixels
 
-	Signal<> scrolled;	// by the player or by code
+	Signal<> scrolled; // by the player or by code
 
 	ScrollBox();
 	bool sideways = false;
 	bool drags = true;
-	double threshold = 20;	// a drag must go this far before the content moves
-	double friction = 2000, top_speed = 4000;  // pixels a second, and a second squared
+	double threshold = 20;                    // a drag must go this far before the content moves
+	double friction = 2000, top_speed = 4000; // pixels a second, and a second squared
 	// Shades at the ends where there is more to see.
 	bool hints = true;
 
 	double offset() const { return _offset; }
 	void set_offset(double offset);
-	double page() const;	 // what is seen at once
-	double maximum() const;	 // the whole content
+	double page() const;    // what is seen at once
+	double maximum() const; // the whole content
 	double furthest() const { return std::max(maximum() - page(), 0.0); }
 	// Scrolls as little as is needed to show a part of its content.
 	void show(const Control& part);
@@ -34,8 +34,8 @@ public:
 	bool dragging() const { return _dragging; }
 	bool gliding() const { return _speed != 0; }
 
-	// The list around a control (or the control itself) that a drag by this way should move; null where there is none or
-	// the way is still too short.
+	// The list around a control (or the control itself) that a drag by this way should move; null where there is none
+	// or the way is still too short.
 	static ScrollBox* around(Control& control, Vec2 way);
 	// A press on a list that glides stops it and does nothing else.
 	static ScrollBox* caught(Control& control);
@@ -54,8 +54,8 @@ private:
 	double along(Vec2 way) const { return sideways ? way.x : way.y; }
 	Control* content() const;
 	double _offset = 0, _length = 0;
-	double _speed = 0;	// of the offset
-	double _moved = 0;	// since the last frame
+	double _speed = 0; // of the offset
+	double _moved = 0; // since the last frame
 	std::int64_t _last_frame = 0;
 	bool _dragging = false;
 };

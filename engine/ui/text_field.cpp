@@ -6,22 +6,25 @@
 #include "engine/ui/input_event.h"
 
 DEFINE_FIELDS(TextField, field_property<&TextField::text, &TextField::set_text>("text"),
-			  field_property<&TextField::look, &TextField::set_look>("look"))
+              field_property<&TextField::look, &TextField::set_look>("look"))
 DEFINE_FIELDS(NumberField, field_property<&NumberField::look, &NumberField::set_look>("look"))
 
 namespace {
-constexpr std::int64_t blink = 500;	 // milliseconds
+constexpr std::int64_t blink = 500; // milliseconds
 constexpr std::int64_t first_repeat = 400, next_repeat = 80;
 constexpr Vec2 usual_size{160, 40};
 
 std::string cut_out(const std::string& text, int from, int count) {
-	return std::string(characters(text, 0, std::size_t(from))) + std::string(characters(text, std::size_t(from + count)));
+	return std::string(characters(text, 0, std::size_t(from))) +
+	       std::string(characters(text, std::size_t(from + count)));
 }
 
 void draw_frame(Canvas& canvas, const FieldLook& look, Vec2 size, bool focused) {
 	auto& frame = focused && look.focused ? look.focused : look.frame;
-	if (frame) frame->draw(canvas, {{}, size});
-	else canvas.rectangle({{}, size}, Color::hex(0x17132b));
+	if (frame)
+		frame->draw(canvas, {{}, size});
+	else
+		canvas.rectangle({{}, size}, Color::hex(0x17132b));
 }
 
 TextStyle text_style(const FieldLook& look) { return look.text ? TextStyle(*look.text) : TextStyle(); }
@@ -61,7 +64,8 @@ void TextField::write(std::string_view added) {
 		if (character >= ' ' && character != 127) append_character(clean, character);
 	auto count = character_count(clean);
 	if (most_characters > 0) {
-		count = std::min(count, std::size_t(most_characters) - std::min(character_count(_text), std::size_t(most_characters)));
+		count = std::min(count,
+		                 std::size_t(most_characters) - std::min(character_count(_text), std::size_t(most_characters)));
 		clean = std::string(characters(clean, 0, count));
 	}
 	if (clean.empty()) return;
@@ -81,13 +85,20 @@ void TextField::key(InputEvent& event) {
 	event.handle();
 	if (event.kind == InputEvent::Kind::Text) return write(event.text);
 	if (event.kind != InputEvent::Kind::KeyDown) return;
-	if (event.key == Id("Backspace")) erase(_caret - 1, 1);
-	else if (event.key == Id("Delete")) erase(_caret, 1);
-	else if (event.key == Id("Left")) set_caret(_caret - 1);
-	else if (event.key == Id("Right")) set_caret(_caret + 1);
-	else if (event.key == Id("Home")) set_caret(0);
-	else if (event.key == Id("End")) set_caret(int(character_count(_text)));
-	else if (event.key == Id("Escape")) give_up_focus();
+	if (event.key == Id("Backspace"))
+		erase(_caret - 1, 1);
+	else if (event.key == Id("Delete"))
+		erase(_caret, 1);
+	else if (event.key == Id("Left"))
+		set_caret(_caret - 1);
+	else if (event.key == Id("Right"))
+		set_caret(_caret + 1);
+	else if (event.key == Id("Home"))
+		set_caret(0);
+	else if (event.key == Id("End"))
+		set_caret(int(character_count(_text)));
+	else if (event.key == Id("Escape"))
+		give_up_focus();
 	else if (event.key == Id("Return") || event.key == Id("Keypad Enter")) {
 		Ref<TextField> self = *this;
 		submitted(_text);
@@ -129,7 +140,8 @@ void TextField::draw(Canvas& canvas) {
 	// The caret stays in sight.
 	_scrolled = std::clamp(_scrolled, std::max(caret.position.x + 2 - room.size.x, 0.0), caret.position.x);
 	Vec2 at{room.position.x - _scrolled, room.position.y + (room.size.y - text.size().y) / 2};
-	if (!_text.empty()) text.draw(canvas, canvas.on_pixel(at));
+	if (!_text.empty())
+		text.draw(canvas, canvas.on_pixel(at));
 	else if (!hint.empty()) {
 		TextStyle style = text_style(look);
 		style.color = look.hint_color;
@@ -183,7 +195,8 @@ void NumberField::key(InputEvent& event) {
 		for (char c : event.text)
 			if (std::strchr("0123456789.-", c) && _typed.size() < 12) _typed += c;
 	} else if (event.kind == InputEvent::Kind::KeyDown) {
-		if (event.key == Id("Backspace") && !_typed.empty()) _typed.pop_back();
+		if (event.key == Id("Backspace") && !_typed.empty())
+			_typed.pop_back();
 		else if (event.key == Id("Return") || event.key == Id("Keypad Enter") || event.key == Id("Escape")) {
 			if (event.key == Id("Escape")) _typed.clear();
 			give_up_focus();

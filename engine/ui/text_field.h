@@ -4,14 +4,14 @@
 // A line of text that the player writes.
 class TextField : public Control {
 public:
-	Signal<const std::string&> changed;		// by the player
-	Signal<const std::string&> submitted;	// with the return key
+	Signal<const std::string&> changed;   // by the player
+	Signal<const std::string&> submitted; // with the return key
 
 	TextField() { pointer_mode = PointerMode::Stop; }
 	const std::string& text() const { return _text; }
 	void set_text(std::string text);
-	std::string hint;		// while it is empty
-	int most_characters = 0;  // 0: any number
+	std::string hint;        // while it is empty
+	int most_characters = 0; // 0: any number
 	bool disabled = false;
 	const Res<FieldLook>& look() const { return _look; }
 	void set_look(Res<FieldLook> look);
@@ -72,6 +72,6 @@ private:
 	void take_step();
 	Res<FieldLook> _look;
 	std::string _typed;
-	int _direction = 0;	 // of the button that is held
+	int _direction = 0; // of the button that is held
 	std::int64_t _next_step = 0;
 };

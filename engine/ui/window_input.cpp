@@ -8,10 +8,13 @@
 
 namespace {
 constexpr std::int64_t mouse = -1;
-constexpr double velocity_memory = 30;	// milliseconds
+constexpr double velocity_memory = 30; // milliseconds
 
 int button_of(std::uint8_t system_button) {
-	return system_button == SDL_BUTTON_RIGHT ? 1 : system_button == SDL_BUTTON_MIDDLE ? 2 : system_button == SDL_BUTTON_LEFT ? 0 : system_button;
+	return system_button == SDL_BUTTON_RIGHT    ? 1
+	       : system_button == SDL_BUTTON_MIDDLE ? 2
+	       : system_button == SDL_BUTTON_LEFT   ? 0
+	                                            : system_button;
 }
 }
 
@@ -65,7 +68,8 @@ void WindowInput::take(const SDL_Event& event) {
 		bool down = event.type == SDL_MOUSEBUTTONDOWN;
 		std::uint32_t bit = 1u << button_of(button.button);
 		_buttons = down ? _buttons | bit : _buttons & ~bit;
-		return point(down ? Kind::Press : Kind::Release, mouse, {double(button.x), double(button.y)}, button.timestamp, button_of(button.button));
+		return point(down ? Kind::Press : Kind::Release, mouse, {double(button.x), double(button.y)}, button.timestamp,
+		             button_of(button.button));
 	}
 	case SDL_MOUSEWHEEL: {
 		int x = 0, y = 0;
@@ -102,7 +106,9 @@ WindowInput::Pointer& WindowInput::pointer(std::int64_t system_id, Vec2 place, s
 	auto found = std::ranges::find(_pointers, system_id, &Pointer::system_id);
 	if (found != _pointers.end()) return *found;
 	int finger = 0;
-	while (system_id != mouse && std::ranges::any_of(_pointers, [&](auto& it) { return it.system_id != mouse && it.finger == finger; })) finger++;
+	while (system_id != mouse &&
+	       std::ranges::any_of(_pointers, [&](auto& it) { return it.system_id != mouse && it.finger == finger; }))
+		finger++;
 	return _pointers.emplace_back(Pointer{system_id, finger, place, {}, time});
 }
 
@@ -117,7 +123,8 @@ void WindowInput::point(InputEvent::Kind kind, std::int64_t system_id, Vec2 plac
 	event->window_motion = place - known.place;
 	if (kind == InputEvent::Kind::Move) {
 		double passed = std::max(double(time - known.time), 1.0);
-		known.velocity = lerp(known.velocity, event->window_motion * (1000 / passed), 1 - std::exp(-passed / velocity_memory));
+		known.velocity =
+		    lerp(known.velocity, event->window_motion * (1000 / passed), 1 - std::exp(-passed / velocity_memory));
 	}
 	event->window_velocity = known.velocity;
 	Vec2 origin = _window.from_window({});
@@ -126,7 +133,8 @@ void WindowInput::point(InputEvent::Kind kind, std::int64_t system_id, Vec2 plac
 	event->velocity = _window.from_window(event->window_velocity) - origin;
 	known.place = place;
 	known.time = time;
-	if (event->touch && kind == InputEvent::Kind::Release) std::erase_if(_pointers, [&](auto& it) { return it.system_id == system_id; });
+	if (event->touch && kind == InputEvent::Kind::Release)
+		std::erase_if(_pointers, [&](auto& it) { return it.system_id == system_id; });
 	_tree.push_input(std::move(event));
 }
 
@@ -137,7 +145,8 @@ void WindowInput::press_key(const SDL_KeyboardEvent& key) {
 	event->key = Id(std::string_view(SDL_GetKeyName(key.keysym.sym)));
 	event->repeat = key.repeat;
 	_tree.push_input(std::move(event));
-	if (!_writing || key.type != SDL_KEYDOWN || !(key.keysym.mod & (KMOD_CTRL | KMOD_GUI)) || key.keysym.sym != SDLK_v) return;
+	if (!_writing || key.type != SDL_KEYDOWN || !(key.keysym.mod & (KMOD_CTRL | KMOD_GUI)) || key.keysym.sym != SDLK_v)
+		return;
 	char* copied = SDL_GetClipboardText();
 	type(copied);
 	SDL_free(copied);

@@ -18,8 +18,8 @@ private:
 	struct Pointer {
 		std::int64_t system_id;
 		int finger;
-		Vec2 place, velocity;  // window pixels
-		std::uint32_t time;	   // milliseconds
+		Vec2 place, velocity; // window pixels
+		std::uint32_t time;   // milliseconds
 	};
 	void point(InputEvent::Kind kind, std::int64_t system_id, Vec2 place, std::uint32_t time, int button = 0);
 	Pointer& pointer(std::int64_t system_id, Vec2 place, std::uint32_t time);

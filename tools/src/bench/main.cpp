@@ -8,6 +8,7 @@ struct Result {
 	double seconds = 0;
 	std::optional<double> allocations;
 	std::string error;
+	std::string label; // what the benchmark itself has to say
 };
 
 // Google Benchmark runs one benchmark at a time here and tells only this program.
@@ -37,7 +38,8 @@ private:
 	bool ReportContext(const Context&) override { return true; }
 	void ReportRuns(const std::vector<Run>& runs) override {
 		const Run& run = runs.front();
-		_result = {run.cpu_accumulated_time / double(std::max<std::int64_t>(run.iterations, 1)), {}, run.error_message};
+		double seconds = run.cpu_accumulated_time / double(std::max<std::int64_t>(run.iterations, 1));
+		_result = {seconds, {}, run.error_message, run.report_label};
 		if (auto counter = run.counters.find("allocations"); counter != run.counters.end())
 			_result.allocations = counter->second;
 	}
@@ -100,7 +102,7 @@ public:
 	void measure(Runner& runner, const std::string& name) {
 		Result result = runner.run(name);
 		if (!result.error.empty()) return add({name, "", result.error}, false);
-		add({title(name, result.seconds), "", "", "", allocations(result)}, !result.allocations.value_or(0));
+		add({title(name, result.seconds), "", result.label, "", allocations(result)}, !result.allocations.value_or(0));
 	}
 	void print(bool markdown) const {
 		std::array<std::size_t, 6> widths{};

@@ -1,12 +1,12 @@
-#include "engine/physics/moving_body.h"
 #include "engine/physics/physics.h"
+#include "engine/physics/moving_body.h"
 #include "engine/system/counters.h"
 #include "engine/tree/tree.h"
 #include "tools/src/bench/bench.h"
 #include <box2d/box2d.h>
 
-// A fixed step with 200 fighters who walk to and fro on a floor among 200 areas that watch them, here and in a Box2D world
-// with the same shapes at the same places. Argument 0: the areas stand; 1: each fighter carries one.
+// A fixed step with 200 fighters who walk to and fro on a floor among 200 areas that watch them, here and in a Box2D
+// world with the same shapes at the same places. Argument 0: the areas stand; 1: each fighter carries one.
 
 namespace {
 constexpr int fighters = 200;
@@ -15,8 +15,7 @@ constexpr Vec2 fighter_size{48, 80}, area_size{60, 60}, carried_at{20, 0};
 
 double walking(int step) { return step / 60 % 2 ? -speed : speed; }
 
-template <class T>
-T& make(Node& parent, Vec2 position, Vec2 size, std::uint32_t layer, std::uint32_t mask) {
+template <class T> T& make(Node& parent, Vec2 position, Vec2 size, std::uint32_t layer, std::uint32_t mask) {
 	auto node = std::make_unique<T>();
 	node->set_position(position);
 	node->set_layer(layer);
@@ -30,29 +29,34 @@ void own_step(benchmark::State& state) {
 	make<StaticBody>(tree.root(), {0, 20}, {floor_length, 40}, layers::World, 0);
 	std::vector<MovingBody*> bodies;
 	for (int i = 0; i < fighters; i++) {
-		auto& body = make<MovingBody>(tree.root(), {i * apart, -fighter_size.y / 2 - 0.1}, fighter_size, layers::EnemyBodies, layers::World);
+		auto& body = make<MovingBody>(tree.root(), {i * apart, -fighter_size.y / 2 - 0.1}, fighter_size,
+		                              layers::EnemyBodies, layers::World);
 		bodies.push_back(&body);
 		bool carried = state.range(0);
-		make<Area>(carried ? body : tree.root(), carried ? carried_at : Vec2{(i + 0.5) * apart, -fighter_size.y / 2}, area_size,
-				   layers::EnemyHurtBoxes, layers::EnemyBodies);
+		make<Area>(carried ? body : tree.root(), carried ? carried_at : Vec2{(i + 0.5) * apart, -fighter_size.y / 2},
+		           area_size, layers::EnemyHurtBoxes, layers::EnemyBodies);
 	}
-	int step = 0;
-	for (auto _ : state) {
+	auto run = [&](int step) {
 		tree.physics().step(Tree::fixed_step);
-		double x = walking(step++);
 		for (auto body : bodies) {
-			body->velocity = {x, body->velocity.y + Physics::gravity * Tree::fixed_step};
+			body->velocity = {walking(step), body->velocity.y + Physics::gravity * Tree::fixed_step};
 			body->slide();
 		}
-	}
+	};
+	int step = 0;
+	while (step < 120) run(step++);
+	auto before = allocations();
+	for (auto _ : state) run(step++);
+	state.counters["allocations"] = double(allocations() - before);
 	state.counters["pairs"] = tree.counters().colliding_pairs;
 }
 
 void box2d_step(benchmark::State& state) {
-	constexpr float metre = 1 / 32.f;  // its tolerances want sizes of some metres
+	constexpr float metre = 1 / 32.f; // its tolerances want sizes of some metres
 	auto box = [](Vec2 size, Vec2 at = {}) {
 		b2PolygonShape shape;
-		shape.SetAsBox(float(size.x / 2) * metre, float(size.y / 2) * metre, {float(at.x) * metre, float(at.y) * metre}, 0);
+		shape.SetAsBox(float(size.x / 2) * metre, float(size.y / 2) * metre, {float(at.x) * metre, float(at.y) * metre},
+		               0);
 		return shape;
 	};
 	b2World world({0, float(Physics::gravity) * metre});
@@ -64,7 +68,8 @@ void box2d_step(benchmark::State& state) {
 		def.position.Set(float(at.x) * metre, float(at.y) * metre);
 		return world.CreateBody(&def);
 	};
-	auto add_shape = [](b2Body* body, const b2PolygonShape& shape, bool sensor, std::uint16_t layer, std::uint16_t mask) {
+	auto add_shape = [](b2Body* body, const b2PolygonShape& shape, bool sensor, std::uint16_t layer,
+	                    std::uint16_t mask) {
 		b2FixtureDef def;
 		def.shape = &shape;
 		def.density = 1;
@@ -80,8 +85,11 @@ void box2d_step(benchmark::State& state) {
 		auto body = add_body(b2_dynamicBody, {i * apart, -fighter_size.y / 2 - 0.1});
 		bodies.push_back(body);
 		add_shape(body, box(fighter_size), false, layers::EnemyBodies, layers::World | layers::EnemyHurtBoxes);
-		if (state.range(0)) add_shape(body, box(area_size, carried_at), true, layers::EnemyHurtBoxes, layers::EnemyBodies);
-		else add_shape(add_body(b2_staticBody, {(i + 0.5) * apart, -fighter_size.y / 2}), box(area_size), true, layers::EnemyHurtBoxes, layers::EnemyBodies);
+		if (state.range(0))
+			add_shape(body, box(area_size, carried_at), true, layers::EnemyHurtBoxes, layers::EnemyBodies);
+		else
+			add_shape(add_body(b2_staticBody, {(i + 0.5) * apart, -fighter_size.y / 2}), box(area_size), true,
+			          layers::EnemyHurtBoxes, layers::EnemyBodies);
 	}
 	int step = 0;
 	for (auto _ : state) {
@@ -97,4 +105,5 @@ void box2d_step(benchmark::State& state) {
 
 BENCHMARK(own_step)->Name("physics/step")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 BENCHMARK(box2d_step)->Name("physics/step of Box2D")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
-const Comparison standing("physics/step/0", "physics/step of Box2D/0", 1), carried("physics/step/1", "physics/step of Box2D/1", 1);
+const Comparison standing("physics/step/0", "physics/step of Box2D/0", 1),
+    carried("physics/step/1", "physics/step of Box2D/1", 1);

@@ -1,4 +1,5 @@
 // Looks for moments in which a crash or a full disk loses a save. See tools/kill_writes.
+#include "code/event_planning/event_difficulty_profile_data.h"
 #include "code/save_system/save_manager.h"
 #include "engine/system/files.h"
 #include "engine/system/log.h"
@@ -21,12 +22,14 @@ struct Shared {
 };
 
 enum class Round : int { KilledAtAnyTime, KilledAtAnOperation, OperationFails };
-constexpr std::array<const char*, 3> round_names{"killed at a random time", "killed before a file operation", "a file operation failed"};
+constexpr std::array<const char*, 3> round_names{"killed at a random time", "killed before a file operation",
+	                                             "a file operation failed"};
 
 // A game with nothing but its saves, started anew like after a crash.
 class Game {
 public:
-	explicit Game(const std::string& folder) : _tree(setup(folder)), saves(_tree.root().make_child<SaveManager>("SaveManager")) {}
+	explicit Game(const std::string& folder)
+		: _tree(setup(folder)), saves(_tree.root().make_child<SaveManager>("SaveManager")) {}
 	Files& files() { return _tree.files(); }
 	std::int64_t profile_number() const { return saves.获取长期玩家数据().圣女祈福冷却剩余秒数; }
 	std::int64_t run_number() { return saves.获取本局存档摘要().checkpoint_serial; }
@@ -45,18 +48,21 @@ public:
 
 // About as large as the checkpoint of a run.
 Value snapshot() {
-	Value::List cells(25, Value::Dict{{"item_id", "生命药水"}, {"resource_path", "objects/物品/生命药水"}, {"quantity", 3}});
+	Value::List cells(
+		25, Value::Dict{{"item_id", "生命药水"}, {"resource_path", "objects/物品/生命药水"}, {"quantity", 3}});
 	Value::List events(60, "objects/事件/史莱姆群");
 	return Value::Dict{{"save_version", 4},
-					   {"event_system", Value::Dict{{"difficulty_id", "normal"}, {"sequence_paths", events}}},
-					   {"inventory", Value::Dict{{"normal_slots", cells}}},
-					   {"characters", Value::List{Value::Dict{{"character_id", "warrior_1"}, {"health", 80.5}}}}};
+		               {"event_system", Value::Dict{{"difficulty_id", "normal"}, {"sequence_paths", events}}},
+		               {"inventory", Value::Dict{{"normal_slots", cells}}},
+		               {"characters", Value::List{Value::Dict{{"character_id", "warrior_1"}, {"health", 80.5}}}}};
 }
 
 // Writes profile and checkpoint in turn, each with the next number, until it is killed or a write fails.
 [[noreturn]] void write_on(const std::string& folder, Shared& shared, Round round, int operation) {
 	Game game(folder);
-	if (!game.saves.准备继续本局()) game.saves.准备开始新本局({"objects/难度/普通", "normal"});
+	EventDifficultyProfileData difficulty;
+	difficulty.set_path("objects/难度/普通");
+	if (!game.saves.准备继续本局()) game.saves.准备开始新本局(&difficulty);
 	game.saves.确认恢复完成(true);
 	game.files().fault = [&](Files::Operation kind, std::string_view path) {
 		if (round == Round::KilledAtAnyTime || operation-- != 0) return FileError::None;
@@ -71,15 +77,21 @@ Value snapshot() {
 		if (round == Round::KilledAtAnOperation) std::raise(SIGKILL);
 		return FileError::Full;
 	};
+	// Does it go on? A failed operation must be told by the write that it belongs to.
+	auto wrote = [&](bool success) {
+		bool failed = round == Round::OperationFails && operation < 0;
+		if (failed == success) _exit(1);
+		if (failed) _exit(0);
+	};
 	while (true) {
 		长期玩家数据改动 change;
 		change.圣女祈福冷却剩余秒数 = ++shared.profile.begun;
 		// Every second write also changes what must be on the disk at once.
 		if (*change.圣女祈福冷却剩余秒数 % 2) change.渡鸦铜币数量 = 1;
-		if (!game.saves.保存长期玩家数据(change)) _exit(0);
+		wrote(game.saves.保存长期玩家数据(change).success);
 		shared.profile.done = *change.圣女祈福冷却剩余秒数;
 		shared.run.begun++;
-		if (!game.saves.写入本局检查点(snapshot())) _exit(0);
+		wrote(game.saves.写入本局检查点(snapshot()).success);
 		shared.run.done++;
 	}
 }
@@ -87,8 +99,8 @@ Value snapshot() {
 // What was last reported as written must be there, or what was being written after it.
 bool kept(const char* what, const Progress& progress, std::int64_t found) {
 	if (found >= progress.done && found <= progress.begun) return true;
-	std::printf("The %s reads as number %lld; %lld was written, %lld begun.\n", what, (long long)found, (long long)progress.done,
-				(long long)progress.begun);
+	std::printf("The %s reads as number %lld; %lld was written, %lld begun.\n", what, (long long)found,
+		        (long long)progress.done, (long long)progress.begun);
 	return false;
 }
 
@@ -101,22 +113,27 @@ bool play(const std::string& folder, Shared& shared, Random& random) {
 	pid_t writer = fork();
 	if (writer == 0) write_on(folder, shared, round, operation);
 	if (writer < 0) return std::perror("fork"), false;
+	bool over = false;
 	if (round == Round::KilledAtAnyTime) {
-		while (shared.profile.begun == first && waitpid(writer, &status, WNOHANG) == 0) usleep(50); // it is still starting
+		for (; !over && shared.profile.begun == first; over = waitpid(writer, &status, WNOHANG) == writer) usleep(50);
 		usleep(useconds_t(microseconds));
-		kill(writer, SIGKILL);
+		if (!over) kill(writer, SIGKILL);
 	}
-	waitpid(writer, &status, 0);
+	if (!over) waitpid(writer, &status, 0);
 
 	Game game(folder);
 	std::int64_t profile = game.profile_number(), run = game.run_number();
 	bool good = kept("profile", shared.profile, profile);
 	good = kept("run", shared.run, run) && good;
 	if (!game.saves.取出档案提醒().empty()) good = false, std::puts("A file of the profile is damaged.");
-	bool ended_as_meant = round == Round::OperationFails ? WIFEXITED(status) : WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
-	if (!ended_as_meant) good = false, std::printf("The writing process ended by itself, with status %d.\n", status);
-	if (!good) std::printf("That was a round in which %s (operation %d, %lld µs).\n", round_names[std::size_t(round)], operation, (long long)microseconds);
-	for (auto [progress, found] : {std::pair(&shared.profile, profile), std::pair(&shared.run, run)}) progress->begun = progress->done = found;
+	// A failed operation ends the process by itself, with status 0; any other round ends with the kill.
+	if (status != (round == Round::OperationFails ? 0 : SIGKILL))
+		good = false, std::printf("The writing process ended with wait status %d.\n", status);
+	if (!good)
+		std::printf("That was a round in which %s (operation %d, %lld µs).\n", round_names[std::size_t(round)],
+			        operation, (long long)microseconds);
+	for (auto [progress, found] : {std::pair(&shared.profile, profile), std::pair(&shared.run, run)})
+		progress->begun = progress->done = found;
 	return good;
 }
 }
@@ -135,8 +152,10 @@ int main(int argc, char** argv) {
 		lost += !play(folder, shared, random);
 	}
 	std::printf("%d rounds, %d with a loss; %lld profiles and %lld checkpoints written\n", rounds, lost,
-				(long long)shared.profile.done, (long long)shared.run.done);
-	if (lost == 0) std::filesystem::remove_all(folder);
-	else std::printf("The files are in %s.\n", folder.c_str());
+		        (long long)shared.profile.done, (long long)shared.run.done);
+	if (lost == 0)
+		std::filesystem::remove_all(folder);
+	else
+		std::printf("The files are in %s.\n", folder.c_str());
 	return lost > 0 || rounds <= 0;
 }

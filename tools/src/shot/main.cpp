@@ -12,9 +12,32 @@
 
 // Runs a scene without a screen and saves what is to be seen. See tools/shot.
 namespace {
+// Several pictures instead of one, to judge a motion by: `count` of them, `step` seconds apart, of this part of the window.
+struct Film {
+	int count = 1;
+	double step = 0;
+	Box part;
+
+	bool read(const char* text) {
+		int read = std::sscanf(text, "%d,%lf,%d,%d,%d,%d", &count, &step, &part.x, &part.y, &part.width, &part.height);
+		return (read == 2 || read == 6) && count > 0 && step > 0;
+	}
+};
+
+// In rows that a screen can show.
+Image side_by_side(const std::vector<Image>& pictures) {
+	constexpr int gap = 4, widest = 1900;
+	int width = pictures[0].width() + gap, height = pictures[0].height() + gap;
+	int columns = std::clamp(widest / width, 1, int(pictures.size())), rows = (int(pictures.size()) + columns - 1) / columns;
+	Image sheet(columns * width - gap, rows * height - gap, {255, 255, 255, 255});
+	for (int i = 0; i < int(pictures.size()); i++) lay(sheet, pictures[std::size_t(i)], i % columns * width, i / columns * height);
+	return sheet;
+}
+
 struct Wishes {
 	std::string scene, output, user_folder = ".";
 	double at = 1;
+	Film film;
 	WindowSetup window;
 	PointerScript pointer;
 };
@@ -32,6 +55,7 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 		const char* value = i + 1 < arguments.size() ? arguments[++i] : "";
 		bool good = false;
 		if (option == "--at") good = std::sscanf(value, "%lf", &wishes.at) == 1;
+		else if (option == "--film") good = wishes.film.read(value);
 		else if (option == "--press") good = wishes.pointer.add_press(value);
 		else if (option == "--drag") good = wishes.pointer.add_drag(value);
 		else if (option == "--size")
@@ -72,15 +96,22 @@ int main(int count, char** arguments) {
 	Id scene = path_of(wishes->scene);
 	if (tree.change_scene(scene) != SceneError::None) return log_error("There is no scene \"%s\"", scene.c_str()), 1;
 
-	int frames = std::max(int(std::round(wishes->at * 60)), 2);
+	const Film& film = wishes->film;
+	std::vector<Image> pictures;
+	auto due = [&] { return std::max(int(std::round((wishes->at + film.step * double(pictures.size())) * 60)), 2); };
 	double drawing = 0;
-	for (int i = 0; i < frames; i++) {
-		if (i > 0) screen.present();
-		wishes->pointer.play(tree, i / 60.0, screen.window_scale());
+	int frames = 0;
+	for (int next = due(); int(pictures.size()) < film.count;) {
+		if (frames > 0) screen.present();
+		wishes->pointer.play(tree, frames / 60.0, screen.window_scale());
 		tree.step(1.0 / 60);
 		drawing += tree.counters().drawing_time;
+		if (++frames < next) continue;
+		Image picture = screen.picture();
+		pictures.push_back(film.part.width ? crop(picture, film.part) : std::move(picture));
+		next = due();
 	}
-	if (!save_png(screen.picture(), wishes->output))
+	if (!save_png(side_by_side(pictures), wishes->output))
 		return log_error("%s cannot be written", wishes->output.c_str()), 1;
 	log_info("%s: %d draw calls, %d objects, %.1f ms a frame for drawing", wishes->output.c_str(),
 	         tree.counters().draw_calls, tree.counters().drawn_objects, drawing / frames * 1000);

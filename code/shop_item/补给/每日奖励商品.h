@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/core/resource.h"
+
+class Picture;
+
+// A daily gift. What is in data/ is never given itself: each claim makes a copy that also holds what the player gets,
+// and the panel that opens the gift shows that one.
+class 每日奖励商品 : public Resource {
+public:
+	virtual std::string 获取奖励描述() const = 0;
+
+	Res<Picture> 图标;
+	std::string 标题;
+	std::string 描述格式; // %d stands for the amount
+
+	std::int64_t 已获得奇迹晶石数量 = 0; // of such a copy
+
+	FIELDS(每日奖励商品, Resource, 图标, 标题, 描述格式)
+
+protected:
+	static std::string 填入数量(std::string 格式, std::int64_t 数量);
+};

@@ -1,0 +1,44 @@
+#pragma once
+#include "code/玩家数据/玩家数据状态.h"
+
+class DailyRefreshTicketShopItem;
+
+struct 每日铜币结果 : 玩家数据结果 {
+	std::string claim_date; // of the day's only claim
+};
+
+struct 每日次数结果 : 玩家数据结果 {
+	std::int64_t claim_count = 0, remaining_count = 0; // today's, afterwards
+};
+
+// What the shop gives the player every day: copper, chests, crystals and refresh tickets. The cards there say how much
+// and show the advertisements; the limits are kept here. A count belongs to a date, so a new day needs no reset.
+class 每日补给 : public virtual 玩家数据状态 {
+public:
+	Signal<bool> 每日渡鸦铜币领取状态变化;                       // 是否今日已领取
+	Signal<std::int64_t, std::int64_t> 每日宝箱领取状态变化;     // 已领取次数, 剩余次数
+	Signal<std::int64_t, std::int64_t> 每日奇迹宝石领取状态变化; // 已领取次数, 剩余次数
+	Signal<std::int64_t, std::int64_t> 商店刷新券数量变化;       // 当前数量, 变化数量
+	Signal<bool, std::int64_t> 商店刷新券购买状态变化;           // 是否广告获得, 已购买次数
+
+	// Once a day.
+	bool 是否今日已领取渡鸦铜币() const;
+	每日铜币结果 尝试领取每日渡鸦铜币(std::int64_t 数量);
+
+	// Three a day: the first is free, the others cost an advertisement each.
+	std::int64_t 获取每日宝箱今日领取次数() const;
+	每日次数结果 尝试领取每日宝箱渡鸦铜币(std::int64_t 数量, bool 是否广告领取, std::int64_t 奇迹晶石数量 = 0);
+
+	// Five a day, for an advertisement each.
+	std::int64_t 获取每日奇迹宝石今日领取次数() const;
+	每日次数结果 尝试领取每日奇迹宝石(std::int64_t 数量, bool 是否广告领取);
+
+	// Tickets are kept until they are used in a run. Those for copper and those for advertisements have a limit each.
+	std::int64_t 获取商店刷新券数量() const { return 数据().商店刷新券数量; }
+	std::int64_t 获取商店刷新券今日购买次数(bool 是否广告获得) const;
+	玩家数据结果 尝试购买商店刷新券(const DailyRefreshTicketShopItem& 商品);
+	玩家数据结果 尝试消耗商店刷新券();
+
+private:
+	std::int64_t 今日次数(const std::string& 日期, std::int64_t 次数) const { return 日期 == 今日() ? 次数 : 0; }
+};
