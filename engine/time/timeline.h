@@ -39,14 +39,14 @@ private:
 class Timeline {
 public:
 	explicit Timeline(Tree& tree) : _tree(tree) {}
-	// Animation players that are set to fixed time.
+	// Animation players, then timers, that are set to fixed time.
 	void fixed_step(double delta);
 	// Timers, tweens, then the other animation players.
 	void frame(double real_delta, double game_delta);
 	// What began in this frame; before layout and drawing.
 	void show_starts();
 
-	enum Kind : std::uint8_t { Timers, Tweens, Players, FixedPlayers };
+	enum Kind : std::uint8_t { Timers, Tweens, Players, FixedPlayers, FixedTimers };
 	void begin(Timed& timed, Kind kind);
 	// For what had begun and stood still meanwhile.
 	void go_on(Timed& timed, Kind kind);
@@ -59,7 +59,7 @@ public:
 private:
 	void walk(Kind kind, std::uint64_t now, const TimePassed& passed);
 	Tree& _tree;
-	WalkedLinks<Timed> _lists[4];
+	WalkedLinks<Timed> _lists[5];
 	Links<MovingField> _moving[256];
 	std::uint64_t _last_tween = 0;
 	bool _some_began = false;
