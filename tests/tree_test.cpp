@@ -162,6 +162,16 @@ TEST_F(Tree_, names_stay_unique) {
 	EXPECT_TRUE(root.child("槽2"));
 }
 
+TEST_F(Tree_, a_search_passes_over_what_is_about_to_be_freed) {
+	Node& root = tree.root();
+	auto& old = root.make_child<Node>("weapon");
+	old.make_child<Node>("blade");
+	auto& fresh = root.make_child<Node>("holder").make_child<Node>("blade");
+	for (auto order : {Node::Order::DepthFirst, Node::Order::BreadthFirst}) EXPECT_NE(root.first("blade", order), &fresh);
+	old.free_later();
+	for (auto order : {Node::Order::DepthFirst, Node::Order::BreadthFirst}) EXPECT_EQ(root.first("blade", order), &fresh);
+}
+
 TEST_F(Tree_, fixed_steps_follow_the_game_speed) {
 	struct Case {
 		double speed, real;
