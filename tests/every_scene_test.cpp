@@ -9,9 +9,9 @@ TEST(EveryScene, lives_for_a_second) {
 		TestTree tree;
 		if (!tree.resources().load<PackedScene>(path)) continue;
 		scenes++;
-		Node& scene = tree.add_scene(path);
+		Ref<Node> scene = tree.add_scene(path);
 		tree.step(1);
-		scene.free_now();
+		if (scene) scene->free_now();  // some free themselves
 		tree.step(0.1);
 		for (auto& line : log.lines()) EXPECT_EQ(line.level, LogLevel::Info) << path.str() << ": " << line.text;
 	}

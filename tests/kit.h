@@ -21,15 +21,16 @@ public:
 		std::error_code ignored;
 		std::filesystem::remove_all(path, ignored);
 	}
-	const std::string path = std::filesystem::path(std::filesystem::exists("/dev/shm") ? "/dev/shm" : testing::TempDir()) /
-							 ("test-" + std::to_string(getpid()) + "-" + std::to_string(count++));
+	const std::string path =
+	    std::filesystem::path(std::filesystem::exists("/dev/shm") ? "/dev/shm" : testing::TempDir()) /
+	    ("test-" + std::to_string(getpid()) + "-" + std::to_string(count++));
 
 private:
 	static inline std::atomic<int> count = 0;
 };
 
-// A tree for a test, with the game's data: time stands still until it is stepped, draws come from a seed or a script, nothing
-// is drawn, sounds are only written down, and the player's files are gone afterwards.
+// A tree for a test, with the game's data: time stands still until it is stepped, draws come from a seed or a script,
+// nothing is drawn, sounds are only written down, and the player's files are gone afterwards.
 //
 //	TestTree tree({0.5, 3});               what the next two draws come to
 //	auto& slime = tree.add_scene<Enemy>("objects/character/史莱姆");
@@ -40,15 +41,16 @@ public:
 	explicit TestTree(std::initializer_list<Random::Draw> draws = {}) : Tree(setup(path)) { random().script(draws); }
 
 	// A scene of the data, under the root.
-	template <class T = Node>
-	T& add_scene(Id path) {
+	template <class T = Node> T& add_scene(Id path) {
 		auto scene = resources().load<PackedScene>(path);
 		auto made = scene ? scene->make<T>() : nullptr;
 		if (!made) throw std::runtime_error("there is no such scene: " + path.str());
 		return root().add(std::move(made));
 	}
 
-	const std::vector<RecordingSoundDevice::Start>& sounds() { return static_cast<RecordingSoundDevice&>(sound()).starts; }
+	const std::vector<RecordingSoundDevice::Start>& sounds() {
+		return static_cast<RecordingSoundDevice&>(sound()).starts;
+	}
 
 	// --- A finger, in design pixels; each call plays a frame
 	void press(Vec2 at) { send(InputEvent::Kind::Press, at); }
@@ -68,7 +70,7 @@ private:
 		TreeSetup setup;
 		setup.sound = std::make_shared<RecordingSoundDevice>();
 		setup.clock = std::make_unique<Clock>();
-		setup.clock->replace(1'750'000'000);  // a Sunday in June 2025, 15:06
+		setup.clock->replace(1'750'000'000); // a Sunday in June 2025, 15:06
 		setup.random = std::make_unique<Random>(1);
 		setup.files = std::make_unique<Files>(folder);
 		setup.resources = std::make_shared<Resources>(data);

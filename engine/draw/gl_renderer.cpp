@@ -1,4 +1,5 @@
 #include "engine/draw/gl_renderer.h"
+#include "engine/data/resources.h"
 #include "engine/draw/material.h"
 #include "engine/draw/shader_text.h"
 #include "engine/system/clock.h"
@@ -90,6 +91,7 @@ struct GlRenderer::Card {
 	std::unordered_map<const Texture*, Sent> textures;
 	std::vector<std::uint8_t> bytes;
 	int frames = 0;
+	Ref<Node> scene;  // whose shaders are ready
 
 	void forget_what_is_gone() {
 		std::erase_if(textures, [](auto& entry) {
@@ -200,6 +202,7 @@ void GlRenderer::paint(Tree& tree) {
 	glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size_bytes()), indices.data(), GL_STREAM_DRAW);
 	glEnable(GL_BLEND);
 	glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+	if (card.scene != tree.current_scene()) prepare_shaders(tree);
 	auto time = float(double(tree.clock().microseconds() % 3'600'000'000) / 1e6);
 
 	for (const Pass& pass : _passes) {
@@ -226,6 +229,24 @@ void GlRenderer::paint(Tree& tree) {
 		}
 		for (std::uint32_t i = 0; i < pass.batch_count; i++)
 			paint_batch(pass, _batches.batches()[pass.first_batch + i], time);
+	}
+}
+
+// A shader that is compiled when it is first needed holds up the fight in which that happens. So in a scene's first frame
+// all that have been loaded draw a triangle without any size.
+void GlRenderer::prepare_shaders(Tree& tree) {
+	auto picture = std::ranges::find_if(_batches.batches(), [](auto& batch) { return batch.look.texture != nullptr; });
+	if (picture == _batches.batches().end()) return;
+	_card->scene = tree.current_scene();
+	// The driver compiles anew for another kind of texture.
+	glActiveTexture(GL_TEXTURE0);
+	glBindTexture(GL_TEXTURE_2D, send(*picture->look.texture));
+	for (Id path : tree.resources().paths_in("着色")) {
+		if (!tree.resources().in_memory(path)) continue;
+		auto shader = tree.resources().load<Shader>(path);
+		if (!shader || _card->programs.contains(shader.get())) continue;
+		glUseProgram(program_for(*shader).id);
+		glDrawElements(GL_TRIANGLES, 3, GL_UNSIGNED_INT, nullptr);
 	}
 }
 

@@ -3,9 +3,9 @@
 #include "tools/src/bench/allocations.h"
 #include <benchmark/benchmark.h>
 
-// How fast something may be is told by what it is compared with in the same run: `tools/bench` runs the two benchmarks in
-// turns, and the median of their ratios counts, so that neither the machine nor what else it is doing matters. Each subject
-// has a file here, with Google Benchmark's functions and the comparisons:
+// How fast something may be is told by what it is compared with in the same run: `tools/bench` runs the two benchmarks
+// in turns, and the median of their ratios counts, so that neither the machine nor what else it is doing matters. Each
+// subject has a file here, with Google Benchmark's functions and the comparisons:
 //
 //	BENCHMARK(copying_a_record);
 //	BENCHMARK(copying_a_struct);
@@ -15,7 +15,7 @@
 struct Comparison {
 	// The first may take at most `target` times as long as the second.
 	Comparison(std::string measured, std::string other, double target)
-		: measured(std::move(measured)), other(std::move(other)), target(target) {
+	    : measured(std::move(measured)), other(std::move(other)), target(target) {
 		all().push_back(*this);
 	}
 	static std::vector<Comparison>& all() {

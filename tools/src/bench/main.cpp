@@ -1,8 +1,8 @@
 #include "engine/system/text.h"
 #include "tools/src/bench/bench.h"
 
-// bench [--markdown] [NAME …]: runs all benchmarks, or those whose names contain one of the given ones, prints a table, and
-// fails when a target was missed. As Markdown it prints only what has something to be compared with.
+// bench [--markdown] [NAME …]: runs all benchmarks, or those whose names contain one of the given ones, prints a table,
+// and fails when a target was missed. As Markdown it prints only what has something to be compared with.
 namespace {
 struct Result {
 	double seconds = 0;
@@ -38,8 +38,10 @@ private:
 	bool ReportContext(const Context&) override { return true; }
 	void ReportRuns(const std::vector<Run>& runs) override {
 		const Run& run = runs.front();
-		_result = {run.cpu_accumulated_time / double(std::max<std::int64_t>(run.iterations, 1)), {}, run.error_message, run.report_label};
-		if (auto counter = run.counters.find("allocations"); counter != run.counters.end()) _result.allocations = counter->second;
+		double seconds = run.cpu_accumulated_time / double(std::max<std::int64_t>(run.iterations, 1));
+		_result = {seconds, {}, run.error_message, run.report_label};
+		if (auto counter = run.counters.find("allocations"); counter != run.counters.end())
+			_result.allocations = counter->second;
 	}
 	static void set(std::string flag) {
 		std::string program = "bench", time = "--benchmark_min_time=0.02";
@@ -64,11 +66,14 @@ std::string number(double value, const char* unit = "") {
 	return text;
 }
 
-// frame_callbacks (120 µs)
+std::string duration(double seconds) {
+	if (seconds < 1e-6) return number(seconds * 1e9, " ns");
+	return seconds < 1e-3 ? number(seconds * 1e6, " µs") : number(seconds * 1e3, " ms");
+}
+
 std::string title(std::string name, double seconds) {
 	std::ranges::replace(name, '_', ' ');
-	if (seconds < 1e-6) return name + number(seconds * 1e9, " ns)").insert(0, " (");
-	return name + (seconds < 1e-3 ? number(seconds * 1e6, " µs)") : number(seconds * 1e3, " ms)")).insert(0, " (");
+	return name + " (" + duration(seconds) + ")";
 }
 
 using Row = std::array<std::string, 6>;
@@ -91,8 +96,8 @@ public:
 		if (!result.error.empty()) return add({comparison.measured, comparison.other, result.error}, false);
 		double ratio = median(ratios);
 		add({title(comparison.measured, median(seconds)), title(comparison.other, median(other_seconds)), number(ratio),
-			 number(comparison.target), allocations(result)},
-			ratio <= comparison.target && !result.allocations.value_or(0));
+		     number(comparison.target), allocations(result)},
+		    ratio <= comparison.target && !result.allocations.value_or(0));
 	}
 	void measure(Runner& runner, const std::string& name) {
 		Result result = runner.run(name);
@@ -115,7 +120,9 @@ public:
 	bool all_ok() const { return _all_ok && _rows.size() > 1; }
 
 private:
-	static std::string allocations(const Result& result) { return result.allocations ? number(*result.allocations) : ""; }
+	static std::string allocations(const Result& result) {
+		return result.allocations ? number(*result.allocations) : "";
+	}
 	void add(Row row, bool ok) {
 		row.back() = ok ? "ok" : "MISSED";
 		_rows.push_back(std::move(row));
@@ -131,7 +138,8 @@ int main(int argc, char** argv) {
 	std::vector<std::string> wanted(argv + 1, argv + argc);
 	bool markdown = std::erase(wanted, "--markdown") > 0;
 	auto is_wanted = [&](const std::string& name) {
-		return wanted.empty() || std::ranges::any_of(wanted, [&](auto& part) { return name.find(part) != std::string::npos; });
+		return wanted.empty() ||
+		       std::ranges::any_of(wanted, [&](auto& part) { return name.find(part) != std::string::npos; });
 	};
 
 	Runner runner;
