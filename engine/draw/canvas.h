@@ -23,6 +23,7 @@ struct Square {
 	double size = 2;
 	Color color;
 	double angle = 0;
+	STRUCT_FIELDS(Square, center, size, color, angle)
 };
 
 // A piece of a texture: from its pixels to a rectangle in the node's coordinates.

@@ -44,7 +44,7 @@ static void keep_freed_memory() {
 
 struct GlRenderer::Program {
 	GLuint id = 0;
-	GLint to_target = -1, view_size = -1, texture_size = -1, screen_down = -1, time = -1;
+	GLint to_target = -1, view_size = -1, texture_size = -1, screen_down = -1, time = -1, smooth_colors = -1;
 	std::unordered_map<Id, GLint> places;
 	Ref<Resource> owner;
 
@@ -63,6 +63,7 @@ struct GlRenderer::Program {
 		texture_size = glGetUniformLocation(id, "texture_size");
 		screen_down = glGetUniformLocation(id, "screen_down");
 		time = glGetUniformLocation(id, "time");
+		smooth_colors = glGetUniformLocation(id, "smooth_colors");
 		glUseProgram(id);
 		glUniform1i(glGetUniformLocation(id, "picture"), 0);
 		glUniform1i(glGetUniformLocation(id, "screen"), 1);
@@ -85,7 +86,7 @@ struct GlRenderer::Card {
 	};
 	GLuint corners = 0, order = 0, layout = 0, screen = 0;
 	int screen_width = 0, screen_height = 0;
-	Program flat, picture;
+	Program flat, picture, squares;
 	std::unordered_map<const Shader*, Program> programs;
 	std::unordered_map<const Texture*, Sent> textures;
 	std::vector<std::uint8_t> bytes;
@@ -135,7 +136,8 @@ std::unique_ptr<GlRenderer> GlRenderer::open(const WindowSetup& setup) {
 
 	Card& card = *renderer->_card;
 	if (!card.flat.link({shader_text::flat}, "for flat shapes") ||
-	    !card.picture.link({shader_text::picture}, "for pictures"))
+	    !card.picture.link({shader_text::picture}, "for pictures") ||
+	    !card.squares.link({shader_text::squares_start, shader_text::squares_end}, "for square pixels"))
 		return nullptr;
 	glGenVertexArrays(1, &card.layout);
 	glBindVertexArray(card.layout);
@@ -269,14 +271,18 @@ void GlRenderer::paint_batch(const Pass& pass, const Batches::Batch& batch, floa
 	const Texture* texture = batch.look.texture;
 	const Material* material = batch.look.material;
 	const Shader* shader = material ? material->shader.get() : nullptr;
-	Program* program = shader ? &program_for(*shader) : texture ? &card.picture : &card.flat;
+	bool whole_pixels = pass.scale == std::round(pass.scale), mixes = batch.look.smooth || !whole_pixels;
+	Program* program = shader                              ? &program_for(*shader)
+	                   : !texture                          ? &card.flat
+	                   : whole_pixels || batch.look.smooth ? &card.picture
+	                                                       : &card.squares;
 	glUseProgram(program->id);
 	if (texture) {
 		glActiveTexture(GL_TEXTURE0);
 		glBindTexture(GL_TEXTURE_2D, send(*texture));
 		auto& sent = card.textures[texture];
-		if (sent.smooth != batch.look.smooth) {
-			sent.smooth = batch.look.smooth;
+		if (sent.smooth != mixes) {
+			sent.smooth = mixes;
 			glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, sent.smooth ? GL_LINEAR : GL_NEAREST);
 			glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, sent.smooth ? GL_LINEAR : GL_NEAREST);
 		}
@@ -288,9 +294,10 @@ void GlRenderer::paint_batch(const Pass& pass, const Batches::Batch& batch, floa
 	float shift_x = aside * 2 / float(width), shift_y = aside * 2 / float(height);
 	if (pass.target) glUniform4f(program->to_target, x, y, -1 + shift_x, -1 + shift_y);
 	else glUniform4f(program->to_target, x, -y, -1 + shift_x, 1 - shift_y);
+	if (texture) glUniform2f(program->texture_size, float(texture->width()), float(texture->height()));
 	if (shader) {
 		glUniform2f(program->view_size, float(pass.size.x), float(pass.size.y));
-		if (texture) glUniform2f(program->texture_size, float(texture->width()), float(texture->height()));
+		glUniform1i(program->smooth_colors, batch.look.smooth);
 		glUniform1f(program->screen_down, pass.target ? 0 : 1);
 		glUniform1f(program->time, time);
 		set_values(*program, *shader);
@@ -378,7 +385,9 @@ GlRenderer::Program& GlRenderer::program_for(const Shader& shader) {
 	program.owner = const_cast<Shader&>(shader);
 	const char* whose = shader.path().empty() ? "without a path" : shader.path().c_str();
 	// One that cannot be used leaves pictures as they are.
-	if (!program.link({shader_text::material_start, shader.code.c_str(), shader_text::material_end}, whose))
+	if (!program.link({shader_text::squares_start, shader_text::material_start, shader.code.c_str(),
+	                   shader_text::material_end},
+	                  whose))
 		program.link({shader_text::picture}, "for pictures");
 	return program;
 }

@@ -9,7 +9,8 @@ enum class Refresh : std::uint8_t { Always, Never, Once };
 ENUM_NAMES(Refresh, Always, Never, Once)
 
 // A picture that is drawn by nodes. With a world of its own it shows what is below it; otherwise it shows the tree's
-// world (without layers), through the main camera or one below it.
+// world (without layers), through the main camera or one below it. While something above it is hidden it rests, as does a
+// panel with a portrait in it. Controls below it have its size as their room, and take no pointer.
 class View : public Layer {
 public:
 	View() { fit(1); }
@@ -42,4 +43,15 @@ private:
 	Res<Texture> _texture = make_resource<Texture>();
 	Res<Picture> _picture = make_resource<Picture>(_texture);
 	Ref<WorldView> _camera;
+};
+
+// Hands the picture of a view to the shader of the node that it hangs on, such as a mask. That node gets a material of its
+// own for it.
+class ViewForShader : public Node {
+public:
+	Ref<View> view;
+	Id uniform;
+
+	void engine_enter() override;
+	FIELDS(ViewForShader, Node, view, uniform)
 };

@@ -68,6 +68,6 @@ void Label::draw(Canvas& canvas) {
 	double across = text_width() > 0 || _align == TextAlign::Left ? 0
 	                : _align == TextAlign::Right                  ? left.x
 	                                                              : left.x / 2;
-	text.draw(canvas, canvas.on_pixel({across, left.y * share}), {},
+	text.draw(canvas, {across, left.y * share}, {},
 	          visible_characters < 0 ? TextLayout::all : visible_characters);
 }

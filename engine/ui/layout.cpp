@@ -16,7 +16,7 @@ Layout::Layout(Tree& tree)
     : _tree(tree), _pointer(std::make_unique<Pointer>(tree)), _keys(std::make_unique<Keys>(tree)),
       _markup(std::make_unique<MarkupNames>()) {
 	_markup->pictures = [&tree](Id path) { return tree.resources().load<Picture>(path); };
-	tree.view_resized.connect(*this, &Layout::place_all_on_screen);
+	tree.view_resized.connect(*this, [this] { room_changed(_tree.root()); });
 }
 
 Layout::~Layout() = default;
@@ -76,8 +76,8 @@ void Layout::place_round() {
 	_placing = false;
 }
 
-void Layout::place_all_on_screen() {
-	_tree.root().each([](Node& node) {
+void Layout::room_changed(Node& top) {
+	top.each([](Node& node) {
 		if (auto control = dynamic_cast<Control*>(&node); control && !control->above()) control->arrange_later();
 	});
 }

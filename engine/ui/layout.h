@@ -4,6 +4,7 @@
 class Control;
 class InputEvent;
 class Keys;
+class Node;
 class Pointer;
 class Tree;
 struct MarkupNames;
@@ -36,6 +37,8 @@ public:
 	// --- For controls
 	void renew_later(Control& control);
 	void tell_resized(Control& control);
+	// The screen, or a view below which controls stand, has another size.
+	void room_changed(Node& top);
 
 private:
 	struct Waiting {
@@ -44,7 +47,6 @@ private:
 	};
 	void place();
 	void place_round();
-	void place_all_on_screen();
 
 	Tree& _tree;
 	std::unique_ptr<Pointer> _pointer;

@@ -20,12 +20,6 @@ bool PointerScript::add_drag(const char* text) {
 	return true;
 }
 
-double PointerScript::end() const {
-	double end = 0;
-	for (const Gesture& gesture : _gestures) end = std::max(end, gesture.start + gesture.length);
-	return end;
-}
-
 void PointerScript::play(Tree& tree, double time, double window_scale) {
 	auto send = [&](InputEvent::Kind kind, Vec2 place, bool held) {
 		auto event = std::make_unique<InputEvent>();

@@ -9,8 +9,6 @@ public:
 	bool add_drag(const char* text);
 	// Hands over what is due; called before each frame.
 	void play(Tree& tree, double time, double window_scale);
-	// When the last gesture is over.
-	double end() const;
 
 private:
 	static constexpr double press_time = 0.1, drag_time = 0.35;
