@@ -2,11 +2,13 @@
 #include "engine/draw/camera.h"
 #include "engine/draw/material.h"
 #include "engine/draw/view.h"
+#include "engine/system/clock.h"
 #include "engine/tree/tree.h"
 
 void TreeWalk::draw(Tree& tree) {
 	static std::uint64_t frames = 0;
 	_canvas._frame = ++frames;
+	_canvas._time = double(tree.clock().microseconds()) / 1e6;
 	_objects = 0;
 	_views.clear();
 	_scale = _renderer.window_scale();

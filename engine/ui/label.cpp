@@ -1,10 +1,11 @@
 #include "engine/ui/label.h"
+#include "engine/data/resources.h"
 #include "engine/draw/canvas.h"
 #include "engine/tree/tree.h"
-#include "engine/ui/layout.h"
 
 DEFINE_FIELDS(Label, field_property<&Label::text, &Label::set_text>("text"),
               field_property<&Label::markup, &Label::set_markup>("markup"),
+              field_property<&Label::effects, &Label::set_effects>("effects"),
               field_property<&Label::wrap, &Label::set_wrap>("wrap"),
               field_property<&Label::lines, &Label::set_lines>("lines"),
               field_property<&Label::align, &Label::set_align>("align"),
@@ -44,8 +45,9 @@ const TextLayout& Label::layout() const {
 	if (!_markup)
 		_layout = lay_out(_text, style, room);
 	else {
-		auto marked = in_tree() ? MarkedText::read(_text, tree()->layout().markup()) : MarkedText::read(_text);
-		_layout = std::make_shared<TextLayout>(std::move(marked), style, room);
+		MarkupNames names{_effects, {}};
+		if (in_tree()) names.pictures = [this](Id path) { return tree()->resources().load<Picture>(path); };
+		_layout = std::make_shared<TextLayout>(MarkedText::read(_text, names), style, room);
 	}
 	_laid_out_for = width;
 	return *_layout;

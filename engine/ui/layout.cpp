@@ -1,8 +1,5 @@
 #include "engine/ui/layout.h"
-#include "engine/data/resources.h"
-#include "engine/draw/picture.h"
 #include "engine/system/log.h"
-#include "engine/text/markup.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/control.h"
 #include "engine/ui/keys.h"
@@ -13,9 +10,7 @@
 static constexpr int most_rounds = 20;
 
 Layout::Layout(Tree& tree)
-    : _tree(tree), _pointer(std::make_unique<Pointer>(tree)), _keys(std::make_unique<Keys>(tree)),
-      _markup(std::make_unique<MarkupNames>()) {
-	_markup->pictures = [&tree](Id path) { return tree.resources().load<Picture>(path); };
+    : _tree(tree), _pointer(std::make_unique<Pointer>(tree)), _keys(std::make_unique<Keys>(tree)) {
 	tree.view_resized.connect(*this, [this] { room_changed(_tree.root()); });
 }
 

@@ -7,7 +7,6 @@ class Keys;
 class Node;
 class Pointer;
 class Tree;
-struct MarkupNames;
 
 // Places the controls of a tree once a frame where something changed, and hands events to them.
 class Layout : public Object {
@@ -31,8 +30,6 @@ public:
 
 	Pointer& pointer() { return *_pointer; }
 	Keys& keys() { return *_keys; }
-	// What markup in this tree's labels may refer to; the game adds its own tags.
-	MarkupNames& markup() { return *_markup; }
 
 	// --- For controls
 	void renew_later(Control& control);
@@ -51,7 +48,6 @@ private:
 	Tree& _tree;
 	std::unique_ptr<Pointer> _pointer;
 	std::unique_ptr<Keys> _keys;
-	std::unique_ptr<MarkupNames> _markup;
 	Ref<Control> _focus;
 	std::vector<Waiting> _queue, _round;
 	std::vector<Ref<Control>> _resized;
