@@ -3,6 +3,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/option_list.h"
+#include "engine/ui/picture_box.h"
 #include "engine/ui/scroll_box.h"
 #include "engine/ui/text_field.h"
 #include "tests/kit.h"
@@ -94,6 +95,19 @@ TEST(Control, lies_at_its_anchor) {
 	screen.set_view_size({360, 800});
 	EXPECT_EQ(panel.position().y, 234);
 	EXPECT_EQ(panel.screen_rect(), panel.rect());
+}
+
+TEST(Control, has_the_room_of_the_view_that_it_stands_in) {
+	Screen screen;
+	auto& view = screen.layer.make_child<View>("画中画");
+	view.set_size({96, 64});
+	auto& control = screen.add<Control>(view, "件", {}, Anchor::Full);
+	EXPECT_EQ(control.size(), (Vec2{96, 64}));
+	view.set_size({120, 80});
+	EXPECT_EQ(control.size(), (Vec2{120, 80}));
+	auto& shown = screen.add<PictureBox>(screen.layer, "框");
+	shown.view = view;
+	EXPECT_EQ(shown.size(), (Vec2{120, 80}));
 }
 
 TEST(Control, turns_and_grows_around_its_middle) {
