@@ -4,6 +4,7 @@
 #include "engine/ui/layout.h"
 #include "engine/ui/option_list.h"
 #include "engine/ui/picture_box.h"
+#include "engine/ui/pointer.h"
 #include "engine/ui/scroll_box.h"
 #include "engine/ui/text_field.h"
 #include "tests/kit.h"
@@ -253,7 +254,9 @@ TEST(Pointer, a_pause_stops_those_that_stop_and_only_a_mouse_hovers) {
 	menu.pressed.connect(menu, [&] { paused++; });
 	screen.press({10, 10});
 	screen.set_paused(true);
+	EXPECT_TRUE(screen.layout().pointer().held(0));
 	screen.release();
+	EXPECT_FALSE(screen.layout().pointer().held(0));
 	EXPECT_FALSE(button.held());
 	screen.tap({10, 10});
 	screen.tap({10, 70});
