@@ -186,6 +186,22 @@ TEST(Label, wrapped_text_takes_the_height_that_its_width_asks_for) {
 	EXPECT_EQ(resized, 2);
 }
 
+// The panel is as large as its text, and the text wraps to the panel's width: that must come to rest.
+TEST(Label, wrapped_text_that_nobody_gives_a_width_stays_in_one_line) {
+	Screen screen;
+	LogCapture log;
+	auto& panel = screen.add<Panel>(screen.layer, "框", {}, Anchor::Center);
+	auto& text = screen.add<Label>(panel, "文");
+	text.set_wrap(true);
+	text.set_text("没有人给它宽度");
+	screen.frame(0);
+	EXPECT_TRUE(log.lines().empty());
+	EXPECT_EQ(text.layout().lines().size(), 1u);
+	screen.add<Control>(panel, "宽", {{}, {64, 0}});
+	screen.frame(0);
+	EXPECT_EQ(text.layout().lines().size(), 2u);
+}
+
 TEST(Pointer, goes_to_the_topmost_and_on_through_those_that_let_it_pass) {
 	Screen screen;
 	Log log;
