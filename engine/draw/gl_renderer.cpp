@@ -193,6 +193,12 @@ void GlRenderer::begin(Tree& tree) {
 	if (tree.view_size() != _view) tree.set_view_size(_view);
 }
 
+// The pixels that a picture fills on its target, counted from the lower left.
+Box GlRenderer::area_of(const Pass& pass) const {
+	if (pass.target) return {0, 0, pass.target->width(), pass.target->height()};
+	return {_left, _bottom, _width, _height};
+}
+
 void GlRenderer::paint(Tree& tree) {
 	Card& card = *_card;
 	if (++card.frames % 64 == 0) card.forget_what_is_gone();
@@ -202,26 +208,23 @@ void GlRenderer::paint(Tree& tree) {
 	glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size_bytes()), indices.data(), GL_STREAM_DRAW);
 	glEnable(GL_BLEND);
 	glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+	glEnable(GL_SCISSOR_TEST);
 	if (card.scene != tree.current_scene()) prepare_shaders(tree);
 	auto time = float(double(tree.clock().microseconds() % 3'600'000'000) / 1e6);
 
 	for (const Pass& pass : _passes) {
-		glDisable(GL_SCISSOR_TEST);
 		if (pass.target) {
 			send(*pass.target);
 			glBindFramebuffer(GL_FRAMEBUFFER, card.textures[pass.target].frame);
-			glViewport(0, 0, pass.target->width(), pass.target->height());
 		} else {
 			glBindFramebuffer(GL_FRAMEBUFFER, 0);
-			bool whole = _width == _pixels_x && _height == _pixels_y;
-			if (!whole) {
-				glClearColor(bars.r, bars.g, bars.b, 1);
-				glClear(GL_COLOR_BUFFER_BIT);
-			}
-			glViewport(_left, _bottom, _width, _height);
-			glScissor(_left, _bottom, _width, _height);
-			if (!whole) glEnable(GL_SCISSOR_TEST);
+			glScissor(0, 0, _pixels_x, _pixels_y);
+			glClearColor(bars.r, bars.g, bars.b, 1);
+			glClear(GL_COLOR_BUFFER_BIT);
 		}
+		Box area = area_of(pass);
+		glViewport(area.x, area.y, area.width, area.height);
+		glScissor(area.x, area.y, area.width, area.height);
 		if (pass.clear) {
 			const Color& color = pass.background;
 			glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
@@ -254,19 +257,13 @@ void GlRenderer::paint_batch(const Pass& pass, const Batches::Batch& batch, floa
 	Card& card = *_card;
 	if (batch.copies_screen) return copy_screen(pass);
 	if (!batch.index_count) return;
-	// Pixels of the target at which the view's lower left corner lies, and its height there.
-	int left = pass.target ? 0 : _left, bottom = pass.target ? 0 : _bottom;
-	int width = pass.target ? pass.target->width() : _width, height = pass.target ? pass.target->height() : _height;
+	Box area = area_of(pass);
 	if (batch.clips) {
 		auto pixel = [&](double place, int most) { return std::clamp(int(std::round(place * pass.scale)), 0, most); };
-		int x = pixel(batch.clip.position.x, width), y = pixel(batch.clip.position.y, height);
-		int end_x = pixel(batch.clip.end().x, width), end_y = pixel(batch.clip.end().y, height);
-		glEnable(GL_SCISSOR_TEST);
-		glScissor(left + x, pass.target ? y : bottom + height - end_y, end_x - x, end_y - y);
-	} else if (!pass.target && (_width != _pixels_x || _height != _pixels_y)) {
-		glEnable(GL_SCISSOR_TEST);
-		glScissor(left, bottom, width, height);
-	} else glDisable(GL_SCISSOR_TEST);
+		int x = pixel(batch.clip.position.x, area.width), y = pixel(batch.clip.position.y, area.height);
+		int end_x = pixel(batch.clip.end().x, area.width), end_y = pixel(batch.clip.end().y, area.height);
+		glScissor(area.x + x, pass.target ? y : area.y + area.height - end_y, end_x - x, end_y - y);
+	} else glScissor(area.x, area.y, area.width, area.height);
 
 	const Texture* texture = batch.look.texture;
 	const Material* material = batch.look.material;
@@ -291,7 +288,7 @@ void GlRenderer::paint_batch(const Pass& pass, const Batches::Batch& batch, floa
 	auto x = float(2 / pass.size.x), y = float(2 / pass.size.y);
 	// Corners lie a little off the pixels' centres, so that those on an edge fall to the same side everywhere.
 	constexpr float aside = 1.0f / 128;
-	float shift_x = aside * 2 / float(width), shift_y = aside * 2 / float(height);
+	float shift_x = aside * 2 / float(area.width), shift_y = aside * 2 / float(area.height);
 	if (pass.target) glUniform4f(program->to_target, x, y, -1 + shift_x, -1 + shift_y);
 	else glUniform4f(program->to_target, x, -y, -1 + shift_x, 1 - shift_y);
 	if (texture) glUniform2f(program->texture_size, float(texture->width()), float(texture->height()));
@@ -309,8 +306,7 @@ void GlRenderer::paint_batch(const Pass& pass, const Batches::Batch& batch, floa
 
 void GlRenderer::copy_screen(const Pass& pass) {
 	Card& card = *_card;
-	int left = pass.target ? 0 : _left, bottom = pass.target ? 0 : _bottom;
-	int width = pass.target ? pass.target->width() : _width, height = pass.target ? pass.target->height() : _height;
+	auto [left, bottom, width, height] = area_of(pass);
 	glActiveTexture(GL_TEXTURE1);
 	if (!card.screen) {
 		glGenTextures(1, &card.screen);
