@@ -109,6 +109,9 @@ TEST(Control, has_the_room_of_the_view_that_it_stands_in) {
 	auto& shown = screen.add<PictureBox>(screen.layer, "框");
 	shown.view = view;
 	EXPECT_EQ(shown.size(), (Vec2{120, 80}));
+	view.set_size({0, 0});
+	screen.set_view_size({360, 800});
+	EXPECT_EQ(control.size(), (Vec2{360, 800}));
 }
 
 TEST(Control, turns_and_grows_around_its_middle) {
@@ -270,9 +273,12 @@ TEST(Pointer, a_pause_stops_those_that_stop_and_only_a_mouse_hovers) {
 	menu.pressed.connect(menu, [&] { paused++; });
 	screen.press({10, 10});
 	screen.set_paused(true);
+	screen.press({200, 300}, 1);
 	EXPECT_TRUE(screen.layout().pointer().held(0));
 	screen.release();
 	EXPECT_FALSE(screen.layout().pointer().held(0));
+	EXPECT_TRUE(screen.layout().pointer().held(1));
+	screen.release(1);
 	EXPECT_FALSE(button.held());
 	screen.tap({10, 10});
 	screen.tap({10, 70});
