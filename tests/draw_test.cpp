@@ -347,7 +347,7 @@ TEST_F(DrawingOnScreen, views_show_their_own_world_or_what_they_see_of_the_trees
 	add_box(view, "box", {{0, 0}, {10, 20}}, {1, 0, 0, 1});
 	auto& mask = tree->root().make_child<View>("mask");
 	mask.own_world = false;
-	mask.set_size({360, 780});
+	mask.set_size({0, 0}); // as large as the screen
 	mask.sees = 2;
 	add_box(tree->root(), "seen", {{100, 100}, {10, 10}}, {0, 1, 0, 1}).visibility_bits = 3;
 	auto& hidden = add_box(tree->root(), "hidden", {{120, 100}, {10, 10}}, {0, 1, 0, 1});

@@ -4,7 +4,7 @@
 #include "engine/tree/tree.h"
 #include "engine/ui/layout.h"
 
-DEFINE_FIELDS(View, field_property<&View::size, &View::set_size>("size"), field_range("resolution", 0, 8))
+DEFINE_FIELDS(View, field_property<&View::given_size, &View::set_size>("size"), field_range("resolution", 0, 8))
 DEFINE_FIELDS(ViewForShader)
 
 Camera* View::camera() const { return dynamic_cast<Camera*>(_camera.alive()); }
@@ -12,6 +12,17 @@ Camera* View::camera() const { return dynamic_cast<Camera*>(_camera.alive()); }
 Transform View::to_screen() const { return camera() ? camera()->to_view(_size) : Transform{}; }
 
 void View::set_size(Vec2 size) {
+	_given_size = size;
+	follow_given_size();
+}
+
+void View::engine_enter() {
+	tree()->view_resized.connect(*this, &View::follow_given_size);
+	follow_given_size();
+}
+
+void View::follow_given_size() {
+	Vec2 size = _given_size == Vec2{} && in_tree() ? tree()->view_size() : _given_size;
 	size = {std::max(size.x, 1.0), std::max(size.y, 1.0)};
 	if (size == _size) return;
 	_size = size;

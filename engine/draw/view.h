@@ -23,7 +23,9 @@ public:
 	// Pixels for each design pixel; 0 takes the window's.
 	double resolution = 1;
 
-	Vec2 size() const { return _size; }	 // design pixels
+	// Design pixels. One that was given [0, 0] is as large as the screen, as a mask for it has to be.
+	Vec2 size() const { return _size; }
+	Vec2 given_size() const { return _given_size; }
 	void set_size(Vec2 size);
 	// What it shows; the same object for as long as the view lives.
 	const Res<Picture>& picture() const { return _picture; }
@@ -32,6 +34,7 @@ public:
 	// To its picture.
 	Transform to_screen() const override;
 
+	void engine_enter() override;
 	FIELDS(View, Layer, own_world, transparent, background, refresh, sees, resolution)
 
 private:
@@ -39,7 +42,8 @@ private:
 	friend class TreeWalk;
 	// Makes the picture as large as it has to be.
 	void fit(double window_scale);
-	Vec2 _size{64, 64};
+	void follow_given_size();
+	Vec2 _given_size{64, 64}, _size = _given_size;
 	Res<Texture> _texture = make_resource<Texture>();
 	Res<Picture> _picture = make_resource<Picture>(_texture);
 	Ref<WorldView> _camera;

@@ -29,7 +29,7 @@ void Label::engine_enter() {
 
 // A cut or wrapped text has to fit into what it is given; before anything is placed that is what its own place says.
 double Label::text_width() const {
-	if (!_wrap && _lines == 0) return 0;
+	if (!fits_in()) return 0;
 	double given = given_size().x;
 	return given > 0 ? given : std::max(place().size.x, minimum().x);
 }
@@ -55,7 +55,8 @@ const TextLayout& Label::layout() const {
 
 Vec2 Label::content_size() const {
 	Vec2 size = layout().size();
-	return unless_given(text_width() > 0 ? Vec2{0, size.y} : size);
+	// It asks for no width that it would then fit into: the two would chase each other.
+	return unless_given(fits_in() ? Vec2{0, size.y} : size);
 }
 
 void Label::size_changed() {

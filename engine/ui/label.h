@@ -56,6 +56,7 @@ private:
 		text_changed();
 	}
 	void text_changed();
+	bool fits_in() const { return _wrap || _lines > 0; } // into the width that it is given
 	bool one_line() const { return !_wrap && _lines <= 1; }
 	double text_width() const;
 
