@@ -81,6 +81,25 @@ TEST_F(Animation, values_follow_their_keys) {
 	EXPECT_EQ(player.current(), Id("swing"));
 }
 
+TEST_F(Animation, one_played_again_sets_everything_anew_and_a_pause_holds_it) {
+	player.set_clip("hide", clip(R"({"values": {"graphics/weapon:visible": {"0": false}}})"));
+	player.set_clip("show", clip(R"({"values": {"graphics/weapon:visible": {"0": true}, "graphics/weapon:rotation": {"0": 0, "1": 1}}})"));
+	for (int time = 0; time < 2; time++) {
+		player.play("hide");
+		frames(1);
+		EXPECT_FALSE(weapon.visible());
+		player.play("show");
+		frames(30);
+		EXPECT_TRUE(weapon.visible());
+	}
+	player.pause();
+	frames(60);
+	EXPECT_NEAR(weapon.rotation(), 0.5, 1e-6);
+	player.resume();
+	frames(15);
+	EXPECT_NEAR(weapon.rotation(), 0.75, 1e-6);
+}
+
 TEST_F(Animation, calls_come_in_order_and_then_the_end) {
 	player.fixed_time = true;
 	player.play("swing");

@@ -1,5 +1,6 @@
 #include "engine/data/field_set.h"
 #include "engine/data/resources.h"
+#include "engine/data/seal.h"
 #include "engine/draw/picture.h"
 #include "engine/system/json.h"
 #include "engine/system/log.h"
@@ -119,13 +120,16 @@ TEST(DataCompiler, mistakes_are_told_with_file_and_line) {
 	}
 }
 
+// With the sum that fits what has been changed.
+static std::string resealed(const std::string& file) { return sealed(file.substr(0, file.size() - seal_size)); }
+
 // Lists inside each other without end are refused, not followed.
 TEST(DataFile, absurd_nesting_is_unreadable) {
 	auto bytes = compile({{"a.yaml", "类: A\nx: " + write_json(Value::List(100))}}).bytes;
 	data_format::Header header;
 	std::memcpy(&header, bytes.data(), sizeof header);
 	for (std::size_t i = header.values; i + 1 < header.places; i += 2) bytes[i] = data_format::list, bytes[i + 1] = 1;
-	EXPECT_FALSE(DataFile::from_bytes(bytes)->value(0));
+	EXPECT_FALSE(DataFile::from_bytes(resealed(bytes))->value(0));
 }
 
 namespace {
@@ -250,7 +254,8 @@ TEST(Resources, loading_in_the_background_comes_to_its_end) {
 	EXPECT_TRUE(others.load<TestItem>("剑")->is_loaded);
 }
 
-// Whatever has happened to the compiled file, the program goes on, with some definitions or with none.
+// One that is damaged is refused as a whole. If the sum fits all the same, reading it still ends, with some definitions or
+// with none.
 TEST(Resources, a_damaged_file_never_crashes) {
 	auto bytes = compile(items).bytes;
 	for (std::size_t length = 0; length < bytes.size(); length++) EXPECT_FALSE(DataFile::from_bytes(bytes.substr(0, length)));
@@ -259,7 +264,8 @@ TEST(Resources, a_damaged_file_never_crashes) {
 	for (std::size_t bit = 0; bit < bytes.size() * 8; bit += 7) {
 		auto flipped = bytes;
 		flipped[bit / 8] ^= char(1 << bit % 8);
-		auto data = DataFile::from_bytes(flipped);
+		EXPECT_FALSE(DataFile::from_bytes(flipped)) << bit;
+		auto data = DataFile::from_bytes(resealed(flipped));
 		if (!data) continue;
 		readable++;
 		with_problems += !Resources(data).check().empty();

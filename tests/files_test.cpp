@@ -1,6 +1,7 @@
 #include "engine/system/clock.h"
 #include "engine/system/device.h"
 #include "engine/system/files.h"
+#include "engine/tree/tree.h"
 #include <filesystem>
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -55,6 +56,13 @@ TEST_F(FilesTest, a_test_lets_an_operation_fail) {
 	};
 	EXPECT_EQ(files.rename("a", "b"), FileError::Full);
 	EXPECT_EQ(files.read("a").bytes, "x");
+}
+
+TEST(Files, a_tree_without_a_folder_finds_and_writes_nothing) {
+	Tree tree;
+	EXPECT_FALSE(tree.files().exists("a"));
+	EXPECT_EQ(tree.files().read("a").error, FileError::Missing);
+	EXPECT_EQ(tree.files().write("a", "x"), FileError::Missing);
 }
 
 TEST(Clock, a_replaced_one_moves_only_when_told_to) {

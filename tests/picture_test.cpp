@@ -4,6 +4,7 @@
 #include "engine/picture/tiles.h"
 #include "engine/system/log.h"
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -170,7 +171,8 @@ TEST(Picture, an_atlas_comes_back_as_it_was_saved) {
 	EXPECT_TRUE(animation->repeats);
 	EXPECT_EQ(loaded.find("图片/没有"), nullptr);
 
-	std::filesystem::resize_file(path, std::filesystem::file_size(path) - 1);
+	std::fstream(path).seekp(40) << '#';
+	EXPECT_FALSE(loaded.load(path));
 	EXPECT_FALSE(loaded.load(path));
 	EXPECT_TRUE(loaded.all().empty());
 }

@@ -200,13 +200,14 @@ TEST_F(Time, speed_and_pause_count_as_each_time_says) {
 	                      {{false}, PauseMode::Inherit, 10, 9},
 	                      {{}, PauseMode::AlwaysRuns, 8, 6},
 	                      {{true, PauseRule::RunsOn}, PauseMode::Stops, 8, 6},
-	                      {{false, PauseRule::Stops}, PauseMode::AlwaysRuns, 10, 9}};
+	                      {{false, PauseRule::Stops}, PauseMode::AlwaysRuns, 10, 9},
+	                      {{true, PauseRule::RunsOn}, PauseMode::Disabled, 10, 10}};
 	for (auto& c : cases) {
 		auto& timer = other.make_child<Timer>("timer");
 		timer.set_pause_mode(c.mode);
 		timer.scaled = c.options.scaled;
 		timer.pause_rule = c.options.pause;
-		double moved = 0;
+		double moved = 10;
 		tween(timer, c.options).run(10.0, 0.0, 10, [&](double left) { moved = left; });
 		timer.start(10);
 		tree.set_speed(2);

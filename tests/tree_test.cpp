@@ -249,6 +249,9 @@ TEST_F(Tree_, an_interpolated_node_is_drawn_between_two_steps) {
 	node.set_interpolated(true);
 	tree.frame(1.5 / 60);
 	EXPECT_NEAR(node.drawn_transform().origin.x, 5, 1e-6);
+	auto& carried = node.make_child<Node>("图形").make_child<Node2D>("弓");
+	carried.set_position({3, 0});
+	EXPECT_NEAR(carried.drawn_position().x, 8, 1e-6);
 	tree.frame(1.0 / 60);
 	EXPECT_NEAR(node.drawn_transform().origin.x, 15, 1e-6);
 	node.set_position({500, 0});

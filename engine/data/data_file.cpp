@@ -1,6 +1,7 @@
 #include "engine/data/data_file.h"
+#include "engine/data/seal.h"
+#include "engine/system/log.h"
 #include <filesystem>
-#include <fstream>
 
 namespace {
 // Reads from the front of a section. Once something is not there, everything after it is 0 and `good` stays false.
@@ -99,22 +100,23 @@ int values_before(const Value& value, std::span<const std::string> way) {
 }
 }
 
-std::shared_ptr<const DataFile> DataFile::open(const std::string& path) {
-	std::ifstream file(path, std::ios::binary | std::ios::ate);
-	if (!file) return nullptr;
-	std::string bytes(std::size_t(std::max<std::streamoff>(file.tellg(), 0)), '\0');
-	file.seekg(0).read(bytes.data(), std::streamsize(bytes.size()));
-	return file ? from_bytes(std::move(bytes)) : nullptr;
-}
+std::shared_ptr<const DataFile> DataFile::open(const std::string& path) { return from_content(read_sealed(path)); }
 
 std::shared_ptr<const DataFile> DataFile::of_program() {
 	std::error_code ignored;
-	return open(std::filesystem::read_symlink("/proc/self/exe", ignored).replace_filename("data.bin"));
+	auto file = open(std::filesystem::read_symlink("/proc/self/exe", ignored).replace_filename("data.bin"));
+	if (!file) log_error("The game's data are missing or damaged");
+	return file;
 }
 
 std::shared_ptr<const DataFile> DataFile::from_bytes(std::string bytes) {
+	return from_content(unsealed(std::move(bytes)));
+}
+
+std::shared_ptr<const DataFile> DataFile::from_content(std::optional<std::string> content) {
+	if (!content) return nullptr;
 	auto file = std::make_shared<DataFile>();
-	file->_bytes = std::move(bytes);
+	file->_bytes = std::move(*content);
 	return file->read_index() ? file : nullptr;
 }
 
@@ -129,9 +131,8 @@ bool DataFile::read_index() {
 		if (count > 0) std::memcpy(into.data(), _bytes.data() + begin, std::size_t(size));
 		return true;
 	};
-	return h.magic == data_format::magic && h.file_size == _bytes.size() && h.texts <= h.entries && h.values <= h.places &&
-		   h.places <= h.file_size && table(_text_ends, sizeof h, h.text_count, h.texts) &&
-		   table(_entries, h.entries, h.entry_count, h.values);
+	return h.magic == data_format::magic && h.texts <= h.entries && h.values <= h.places && h.places <= _bytes.size() &&
+		   table(_text_ends, sizeof h, h.text_count, h.texts) && table(_entries, h.entries, h.entry_count, h.values);
 }
 
 std::string_view DataFile::text(std::uint64_t number) const {

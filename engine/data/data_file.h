@@ -6,7 +6,7 @@
 // Whatever has happened to the file, reading ends with a value or with none.
 class DataFile {
 public:
-	// Null when the file is missing or no data file.
+	// Null when the file is missing, damaged or no data file.
 	static std::shared_ptr<const DataFile> open(const std::string& path);
 	static std::shared_ptr<const DataFile> from_bytes(std::string bytes);
 	// The game's own, data.bin beside the program.
@@ -26,6 +26,7 @@ private:
 	std::vector<std::uint32_t> _text_ends;
 	std::vector<data_format::Entry> _entries;
 
+	static std::shared_ptr<const DataFile> from_content(std::optional<std::string> content);
 	bool read_index();
 	std::string_view text(std::uint64_t number) const;
 };

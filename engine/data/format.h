@@ -2,16 +2,16 @@
 #include "engine/std.h"
 
 // The compiled data file, as tools/src/datac writes it and DataFile reads it. Its sections follow each other: header, ends
-// of the texts, the texts themselves, entries sorted by their paths, values, places. All numbers are little endian; a
-// "varint" holds seven bits a byte, the lowest first, and its last byte is below 128.
+// of the texts, the texts themselves, entries sorted by their paths, values, places, seal. All numbers are little endian;
+// a "varint" holds seven bits a byte, the lowest first, and its last byte is below 128.
 namespace data_format {
-constexpr std::uint32_t magic = 0x31415444; // "DTA1"
+constexpr std::uint32_t magic = 0x32415444; // "DTA2"
 // Neither is ever reached by honest data.
 constexpr std::size_t longest_text = 65535;
 constexpr int deepest = 64;
 
 struct Header {
-	std::uint32_t magic, file_size;
+	std::uint32_t magic;
 	std::uint32_t text_count, entry_count;
 	std::uint32_t texts, entries, values, places; // Where the sections begin.
 };

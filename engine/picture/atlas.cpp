@@ -1,10 +1,11 @@
 #include "engine/picture/atlas.h"
+#include "engine/data/seal.h"
 #include <charconv>
 #include <filesystem>
 
-// The file: a line of text for each page and picture, fields parted by tabs, an empty line, then the pages' pixels.
+// The file: a line of text for each page and picture, fields parted by tabs, an empty line, the pages' pixels, the seal.
 namespace {
-constexpr std::string_view first_line = "pictures 1";
+constexpr std::string_view first_line = "pictures 2";
 
 class Fields {
 public:
@@ -30,21 +31,11 @@ public:
 private:
 	std::string_view _rest;
 };
-
-std::string read_file(const std::string& path) {
-	std::string content;
-	std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), std::fclose);
-	if (!file || std::fseek(file.get(), 0, SEEK_END) != 0) return content;
-	content.resize(std::size_t(std::max(0l, std::ftell(file.get()))));
-	std::rewind(file.get());
-	if (std::fread(content.data(), 1, content.size(), file.get()) != content.size()) content.clear();
-	return content;
-}
 }
 
 bool PictureAtlas::load(const std::string& path) {
 	*this = {};
-	std::string content = read_file(path);
+	std::string content = read_sealed(path).value_or("");
 	std::string_view rest = content;
 	auto line = [&] {
 		std::size_t end = std::min(rest.find('\n'), rest.size());
@@ -59,7 +50,6 @@ bool PictureAtlas::load(const std::string& path) {
 		Fields fields(text);
 		if (std::string_view name = fields.text(); name == "page") {
 			int width = fields.number(), height = fields.number();
-			if (width < 0 || height < 0 || width > 16384 || height > 16384) return *this = {}, false;
 			_pages.emplace_back(width, height);
 		} else {
 			PictureInfo& picture = add(Id(name));
@@ -83,7 +73,6 @@ bool PictureAtlas::load(const std::string& path) {
 	}
 	for (Image& page : _pages) {
 		std::span<Pixel> pixels = page.pixels();
-		if (rest.size() < pixels.size_bytes()) return *this = {}, false;
 		std::memcpy(pixels.data(), rest.data(), pixels.size_bytes());
 		rest.remove_prefix(pixels.size_bytes());
 	}
@@ -96,28 +85,30 @@ bool PictureAtlas::load() {
 }
 
 bool PictureAtlas::save(const std::string& path) const {
-	// Written beside it and renamed, so that a game that is starting never reads half a file.
-	std::string unfinished = path + ".new";
-	std::FILE* file = std::fopen(unfinished.c_str(), "wb");
-	if (!file) return false;
-	std::fprintf(file, "%s\n", first_line.data());
-	for (const Image& page : _pages) std::fprintf(file, "page\t%d\t%d\n", page.width(), page.height());
+	std::ostringstream text;
+	text << first_line << '\n';
+	for (const Image& page : _pages) text << "page\t" << page.width() << '\t' << page.height() << '\n';
 	for (const auto& picture : _pictures) {
 		const PictureInfo& p = *picture;
-		std::fprintf(file, "%s\t%d", p.name.c_str(), p.page);
+		text << p.name.text() << '\t' << p.page;
 		for (double value : {p.region.position.x, p.region.position.y, p.region.size.x, p.region.size.y, p.size.x,
 		                     p.size.y, p.offset.x, p.offset.y, p.left, p.top, p.right, p.bottom}) {
-			std::fprintf(file, "\t%d", int(value));
+			text << '\t' << int(value);
 		}
-		std::fprintf(file, "\t%d\t%llu\t%g", p.repeats, static_cast<unsigned long long>(p.recipe), p.frames_per_second);
-		for (const PictureInfo* frame : p.frames) std::fprintf(file, "\t%s", frame->name.c_str());
-		std::fputc('\n', file);
+		text << '\t' << p.repeats << '\t' << p.recipe << '\t' << p.frames_per_second;
+		for (const PictureInfo* frame : p.frames) text << '\t' << frame->name.text();
+		text << '\n';
 	}
-	std::fputc('\n', file);
-	for (const Image& page : _pages) std::fwrite(page.pixels().data(), 1, page.pixels().size_bytes(), file);
-	bool good = !std::ferror(file);
-	good = std::fclose(file) == 0 && good;
-	return good && std::rename(unfinished.c_str(), path.c_str()) == 0;
+	text << '\n';
+	std::string content = text.str();
+	for (const Image& page : _pages)
+		content.append(reinterpret_cast<const char*>(page.pixels().data()), page.pixels().size_bytes());
+	// Written beside it and renamed, so that a game that is starting never reads half a file.
+	std::string unfinished = path + ".new";
+	std::ofstream file(unfinished, std::ios::binary);
+	file << sealed(std::move(content));
+	file.close();
+	return file && std::rename(unfinished.c_str(), path.c_str()) == 0;
 }
 
 const PictureInfo* PictureAtlas::find(Id name) const {

@@ -145,7 +145,6 @@ std::optional<double> AnimationPlayer::time_of_call(Id name, Id operation) const
 void AnimationPlayer::set_clip(Id name, Res<AnimationClip> clip) {
 	clips = clips ? copy_of(clips) : make_resource<AnimationSet>();
 	clips.edit().clips[name] = std::move(clip);
-	_bound.erase(name);
 	if (name == _current) _playing = nullptr;
 }
 
@@ -202,15 +201,18 @@ std::shared_ptr<AnimationPlayer::Bound> AnimationPlayer::bind(const Res<Animatio
 AnimationPlayer::Bound& AnimationPlayer::bound() {
 	if (_playing) return *_playing;
 	auto& known = _bound[_current];
-	if (!known || !known->all_there()) {
-		bool first = !known;
+	auto wanted = clip(_current);
+	bool first = !known || known->clip != wanted;
+	if (first || !known->all_there()) {
 		std::vector<std::string> problems;
-		known = bind(clip(_current), problems);
+		known = bind(wanted, problems);
 		// A part that comes and goes with the game is no news.
 		if (first)
 			for (auto& problem : problems)
 				log_warning("[Animation] %s, %s: %s", path().c_str(), _current.c_str(), problem.c_str());
 	}
+	// What it last set may have been changed by others since.
+	for (auto& track : known->tracks) track.last_key = -1;
 	_playing = known;
 	return *known;
 }
@@ -264,7 +266,7 @@ void AnimationPlayer::pause() {
 void AnimationPlayer::resume() {
 	if (_state != State::Paused) return;
 	_state = State::Playing;
-	if (in_tree()) enter();
+	if (in_tree()) engine_enter();
 }
 
 void AnimationPlayer::seek(double time) {

@@ -3,9 +3,9 @@
 #include "engine/tree/tree.h"
 
 double TimePassed::of(const Node& node, TimeOptions options) const {
-	bool stands =
-	    options.pause == PauseRule::RunsOn ? false : !node.runs() || (options.pause == PauseRule::Stops && paused);
-	return stands ? 0 : options.scaled ? game : real;
+	bool runs = options.pause == PauseRule::RunsOn ? !node.disabled()
+	                                               : node.runs() && !(options.pause == PauseRule::Stops && paused);
+	return !runs ? 0 : options.scaled ? game : real;
 }
 
 bool TimePassed::count_down(double& left, const Node& node, TimeOptions options) const {

@@ -105,6 +105,8 @@ public:
 	void set_pause_mode(PauseMode mode);
 	// Does it run at this moment, in view of pause and modes?
 	bool runs() const;
+	// It runs neither in a pause nor without one.
+	bool disabled() const { return !_runs; }
 	void set_frame_enabled(bool on) { switch_callback(Frame, on); }
 	void set_fixed_enabled(bool on) { switch_callback(Fixed, on); }
 	void set_input_enabled(bool on) { switch_callback(Input | LateInput, on); }

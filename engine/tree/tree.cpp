@@ -38,9 +38,9 @@ namespace {
 // What loading in the background may take of each frame, in seconds.
 constexpr double loading_share = 0.004;
 
-// Folders and files that are not there.
+// Folders and files that are not there, and cannot be.
 std::unique_ptr<Files> no_files() {
-	auto files = std::make_unique<Files>("");
+	auto files = std::make_unique<Files>("/dev/null");
 	files->fault = [](Files::Operation, std::string_view) { return FileError::Missing; };
 	return files;
 }

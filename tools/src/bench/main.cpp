@@ -38,8 +38,8 @@ private:
 	bool ReportContext(const Context&) override { return true; }
 	void ReportRuns(const std::vector<Run>& runs) override {
 		const Run& run = runs.front();
-		double seconds = run.cpu_accumulated_time / double(std::max<std::int64_t>(run.iterations, 1));
-		_result = {seconds, {}, run.error_message, run.report_label};
+		_result = {run.cpu_accumulated_time / double(std::max<std::int64_t>(run.iterations, 1)), {}, run.error_message,
+		           run.report_label};
 		if (auto counter = run.counters.find("allocations"); counter != run.counters.end())
 			_result.allocations = counter->second;
 	}

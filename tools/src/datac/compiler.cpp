@@ -1,5 +1,6 @@
 #include "tools/src/datac/compiler.h"
 #include "engine/data/format.h"
+#include "engine/data/seal.h"
 #include "tools/src/datac/authored.h"
 #include <filesystem>
 #include <fstream>
@@ -188,12 +189,11 @@ public:
 		header.entries = header.texts + std::uint32_t(texts.size());
 		header.values = header.entries + std::uint32_t(index.size() * sizeof(data_format::Entry));
 		header.places = header.values + std::uint32_t(_values.size());
-		header.file_size = header.places + std::uint32_t(_places.size());
 		std::string out;
 		put(out, header);
 		out += ends + texts;
 		for (auto& entry : index) put(out, entry);
-		return out + _values + _places;
+		return sealed(out + _values + _places);
 	}
 
 private:

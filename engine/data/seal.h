@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/std.h"
+#include <fstream>
+#include <sstream>
+
+// Files that the build makes for the game end with a sum over all their bytes. One that was cut off or has a wrong bit is
+// refused as a whole, so nobody who reads the content needs to be ready for nonsense.
+
+constexpr std::size_t seal_size = sizeof(std::uint64_t);
+
+// Every step can be undone, so a change in one place never comes to the same sum.
+inline std::uint64_t sum_of(std::string_view bytes) {
+	std::uint64_t sum = bytes.size();
+	for (std::size_t at = 0; at < bytes.size(); at += sizeof sum) {
+		std::uint64_t part = 0;
+		std::memcpy(&part, bytes.data() + at, std::min(sizeof part, bytes.size() - at));
+		sum = (sum ^ part) * 0x9e3779b97f4a7c15u;
+		sum ^= sum >> 32;
+	}
+	return sum;
+}
+
+inline std::string sealed(std::string content) {
+	std::uint64_t sum = sum_of(content);
+	return content.append(reinterpret_cast<const char*>(&sum), seal_size);
+}
+
+// The content again; nothing for a damaged file.
+inline std::optional<std::string> unsealed(std::string file) {
+	if (file.size() < seal_size) return {};
+	std::uint64_t sum = 0;
+	std::memcpy(&sum, file.data() + file.size() - seal_size, seal_size);
+	file.resize(file.size() - seal_size);
+	return sum == sum_of(file) ? std::optional(std::move(file)) : std::nullopt;
+}
+
+inline std::optional<std::string> read_sealed(const std::string& path) {
+	std::ifstream file(path, std::ios::binary);
+	std::ostringstream bytes;
+	bytes << file.rdbuf();
+	return unsealed(std::move(bytes).str());
+}
