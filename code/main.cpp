@@ -1,3 +1,5 @@
+#include "code/save_system/save_manager.h"
+#include "code/玩家数据/player_data.h"
 #include "engine/data/resources.h"
 #include "engine/draw/gl_renderer.h"
 #include "engine/draw/picture.h"
@@ -12,7 +14,7 @@
 
 // The game's program: a window, a tree, and one frame after the other until the player leaves.
 namespace {
-constexpr Id first_scene = "试验/画面/视差";
+constexpr Id first_scene = "试验/展示";
 
 TreeSetup setup(int count, char** arguments, std::unique_ptr<Renderer> window) {
 	TreeSetup setup;
@@ -24,6 +26,12 @@ TreeSetup setup(int count, char** arguments, std::unique_ptr<Renderer> window) {
 	add_pictures(*setup.resources);
 	return setup;
 }
+
+// What outlives every scene, in the order in which one needs the other.
+void add_singletons(Node& root) {
+	root.make_child<SaveManager>("SaveManager");
+	root.make_child<PlayerData>("PlayerData");
+}
 }
 
 // game [SCENE] [-- ARGUMENT …]: another scene than the first one may be given by its path in data/.
@@ -33,6 +41,7 @@ int main(int count, char** arguments) {
 	GlRenderer& window = *opened;
 	Tree tree(setup(count, arguments, std::move(opened)));
 	WindowInput input(tree, window);
+	add_singletons(tree.root());
 
 	bool scene_given = count > 1 && std::string_view(arguments[1]) != "--";
 	Id scene = scene_given ? Id(std::string_view(arguments[1])) : first_scene;

@@ -223,6 +223,11 @@ TEST(Resources, an_entry_comes_with_everything_it_refers_to) {
 	EXPECT_TRUE(copy->path().empty());
 	EXPECT_NE(copy->effects[0], sword->effects[0]);
 	EXPECT_EQ(copy->effects[2], sword->effects[2]);
+	// A copy may still be known as what it was made from.
+	auto known = copy_of(sword, CopyDepth::Deep, true);
+	EXPECT_EQ(known->path(), Id("剑"));
+	known.edit().title = "我的剑";
+	EXPECT_EQ(sword->title, "剑");
 }
 
 TEST(Resources, loading_in_the_background_comes_to_its_end) {

@@ -218,8 +218,12 @@ TEST(Drawing, particles_are_born_live_and_end) {
 	particles.life = 1;
 	tree.step(0.5);
 	EXPECT_NEAR(particles.alive(), 6, 1);
-	tree.step(2.5);
-	EXPECT_NEAR(particles.alive(), 12, 1);
+	// From then on each is born again as soon as it has died.
+	tree.step(0.5);
+	for (int i = 0; i < 120; i++) {
+		tree.frame(1.0 / 60);
+		ASSERT_NEAR(particles.alive(), 12, 1) << i;
+	}
 	EXPECT_EQ(tree.counters().draw_calls, 1);
 	particles.set_emitting(false);
 	tree.step(0.5);
@@ -327,13 +331,28 @@ TEST_F(DrawingOnScreen, frames_keep_their_edges_and_clips_cut) {
 		EXPECT_EQ(at(x, y), color) << x << ' ' << y;
 }
 
+TEST_F(DrawingOnScreen, pixels_are_squares_of_one_size_in_every_window) {
+	open(540, 1170); // one and a half for each design pixel
+	Image image(4, 1, red);
+	image.put(1, 0, green);
+	image.put(3, 0, green);
+	auto& sprite = add_sprite(tree->root(), "a", make_resource<Picture>(make_resource<Texture>(image), 1), {0, 0});
+	sprite.set_scale({1, 4});
+	draw();
+	for (auto [x, color] : {std::pair{0, red}, {1, Pixel{128, 128, 0, 255}}, {2, green}, {3, red}, {5, green}}) {
+		Pixel seen = at(x, 1);
+		EXPECT_NEAR(seen.r, color.r, 2) << x;
+		EXPECT_NEAR(seen.g, color.g, 2) << x;
+	}
+}
+
 TEST_F(DrawingOnScreen, views_show_their_own_world_or_what_they_see_of_the_trees) {
 	auto& view = tree->root().make_child<View>("own");
 	view.set_size({20, 20});
 	add_box(view, "box", {{0, 0}, {10, 20}}, {1, 0, 0, 1});
 	auto& mask = tree->root().make_child<View>("mask");
 	mask.own_world = false;
-	mask.set_size({360, 780});
+	mask.set_size({0, 0}); // as large as the screen
 	mask.sees = 2;
 	add_box(tree->root(), "seen", {{100, 100}, {10, 10}}, {0, 1, 0, 1}).visibility_bits = 3;
 	auto& hidden = add_box(tree->root(), "hidden", {{120, 100}, {10, 10}}, {0, 1, 0, 1});
@@ -353,7 +372,10 @@ TEST_F(DrawingOnScreen, views_show_their_own_world_or_what_they_see_of_the_trees
 	shader.edit().code = "uniform sampler2D mask; vec4 paint() { return texel(at) * color * (1.0 - texture(mask, place "
 	                     "/ view_size).a); }";
 	hidden.material = make_resource<Material>(shader);
-	hidden.material.edit().set("mask", mask.texture());
+	auto hands_over = std::make_unique<ViewForShader>();
+	hands_over->view = mask;
+	hands_over->uniform = "mask";
+	hidden.add(std::move(hands_over));
 	hidden.points = {{90, 90}, {130, 90}, {130, 110}, {90, 110}};
 	hidden.color = {1, 0, 0, 1};
 	draw();

@@ -3,6 +3,7 @@
 #include "code/shop_item/商品索引.h"
 #include "code/事件系统/encounter_event_resource.h"
 #include "code/事件系统/encounter_spawn_entry.h"
+#include "code/事件系统/greeting_text_group_data.h"
 #include "code/物品/equipment_effect_resource.h"
 #include "code/物品/item_resource.h"
 #include "code/物品/main_weapon_resource.h"
@@ -10,6 +11,8 @@
 #include "code/玩家数据/character_progression_data.h"
 #include "engine/data/resources.h"
 #include "engine/draw/picture.h"
+#include "engine/system/json.h"
+#include "engine/system/random.h"
 #include "engine/tree/packed_scene.h"
 #include <gtest/gtest.h>
 
@@ -105,6 +108,42 @@ TEST(Encounters, the_codex_groups_entries_without_their_random_ending) {
 	}
 }
 
+TEST(Encounters, the_codex_shows_the_first_frame_of_an_enemy_without_clear_edges) {
+	Image 两帧(16, 8);
+	两帧.fill(2, 1, 3, 4, {255, 0, 0, 255});
+	两帧.fill(0, 0, 2, 1, {0, 0, 0, 5}); // too faint to be seen
+	两帧.fill(8, 0, 8, 8, {0, 255, 0, 255});
+	struct : fields_detail::ValueOnly {
+		Res<Picture> 图;
+		Resource* resource(const Value&, const ClassInfo&) override { return &图.edit(); }
+	} 读取;
+	读取.图 = make_resource<Picture>(make_resource<Texture>(两帧));
+	auto 场景 = make_resource<PackedScene>();
+	场景.edit().read(*parse_json(R"({"类": "Node2D", "子": {"影": {"类": "Sprite"}, "graphics": {"类": "Node2D", "子":
+		{"身": {"类": "Sprite", "picture": "图", "columns": 2, "frame_index": 1}}}}})"),
+	                 读取);
+	EncounterSpawnEntry 条目;
+	EXPECT_FALSE(条目.获取图鉴纹理());
+	条目.敌人场景 = 场景;
+	ASSERT_TRUE(条目.获取图鉴纹理());
+	EXPECT_EQ(条目.获取图鉴纹理()->region, (Rect{{2, 1}, {3, 4}}));
+}
+
+TEST(Encounters, heroes_greet_now_and_then) {
+	auto 文本组 = make_resource<GreetingTextGroupData>();
+	文本组.edit().寒暄文本列表 = {" ", "让一让。 ", ""};
+	EncounterEventResource 遭遇;
+	Random 随机(1);
+	EXPECT_EQ(遭遇.尝试获取寒暄文本(随机), "");
+	遭遇.寒暄文本组 = 文本组;
+	随机.script({0.6, 0.4, std::int64_t(0)});
+	EXPECT_EQ(遭遇.尝试获取寒暄文本(随机), "");
+	EXPECT_EQ(遭遇.尝试获取寒暄文本(随机), "让一让。");
+	文本组.edit().寒暄文本列表.clear();
+	遭遇.寒暄出现概率 = 1;
+	EXPECT_EQ(遭遇.尝试获取寒暄文本(随机), "");
+}
+
 TEST(Difficulty, counts_only_valid_stages_and_events) {
 	auto 遭遇 = make_resource<EncounterEventResource>(), 空遭遇 = make_resource<EncounterEventResource>();
 	遭遇.edit().敌人生成列表 = {敌人()};
@@ -120,6 +159,28 @@ TEST(Difficulty, counts_only_valid_stages_and_events) {
 	EXPECT_TRUE(难度.是否有效());
 	ASSERT_EQ(难度.获取有效阶段配置().size(), 1u);
 	EXPECT_EQ(难度.获取有效阶段配置()[0]->获取有效保底事件().size(), 2u);
+}
+
+TEST(Difficulty, pool_events_know_their_places) {
+	EventInsertionPointData 插入点;
+	EXPECT_TRUE(插入点.是否允许分类(EventCategory::RISK));
+	插入点.允许事件分类 = {EventCategory::COMBAT};
+	EXPECT_TRUE(插入点.是否允许分类(EventCategory::COMBAT) && 插入点.是否允许分类(EventCategory::ANY));
+	EXPECT_FALSE(插入点.是否允许分类(EventCategory::RISK));
+
+	RandomEventPoolEntryData 条目;
+	EXPECT_TRUE(条目.获取事件唯一标识().empty());
+	EXPECT_TRUE(条目.是否允许插入点("a"));
+	条目.允许的插入点标识 = {"b"};
+	EXPECT_FALSE(条目.是否允许插入点("a"));
+	auto 遭遇 = make_resource<EncounterEventResource>();
+	遭遇.edit().敌人生成列表 = {敌人()};
+	条目.事件资源 = 遭遇;
+	EXPECT_TRUE(条目.是否有效());
+	条目.基础权重 = 0;
+	EXPECT_FALSE(条目.是否有效());
+	遭遇.edit().set_path("objects/event/事件资源/x");
+	EXPECT_EQ(条目.获取事件唯一标识(), Id("objects/event/事件资源/x"));
 }
 
 // What the field lists cannot know.

@@ -52,10 +52,10 @@ public:
 		return static_cast<RecordingSoundDevice&>(sound()).starts;
 	}
 
-	// --- A finger, in design pixels; each call plays a frame
-	void press(Vec2 at) { send(InputEvent::Kind::Press, at); }
-	void move(Vec2 to) { send(InputEvent::Kind::Move, to); }
-	void release() { send(InputEvent::Kind::Release, _finger); }
+	// --- Fingers, in design pixels; each call plays a frame
+	void press(Vec2 at, int finger = 0) { send(InputEvent::Kind::Press, at, finger); }
+	void move(Vec2 to, int finger = 0) { send(InputEvent::Kind::Move, to, finger); }
+	void release(int finger = 0) { send(InputEvent::Kind::Release, _fingers[finger], finger); }
 	void tap(Vec2 at) { press(at), release(); }
 	void drag(Vec2 from, Vec2 to, int frames = 10) {
 		press(from);
@@ -85,20 +85,21 @@ private:
 		return pictures;
 	}
 
-	void send(InputEvent::Kind kind, Vec2 at) {
+	void send(InputEvent::Kind kind, Vec2 at, int finger) {
 		auto event = std::make_unique<InputEvent>();
 		event->kind = kind;
 		event->touch = true;
+		event->finger = finger;
 		event->position = event->window_position = at;
-		if (kind == InputEvent::Kind::Move) event->motion = event->window_motion = at - _finger;
+		if (kind == InputEvent::Kind::Move) event->motion = event->window_motion = at - _fingers[finger];
 		event->velocity = event->window_velocity = event->motion / fixed_step;
 		event->buttons = kind != InputEvent::Kind::Release;
-		_finger = at;
+		_fingers[finger] = at;
 		push_input(std::move(event));
 		step(fixed_step);
 	}
 
-	Vec2 _finger;
+	std::map<int, Vec2> _fingers; // where they are
 };
 
 // While it lives nothing can be written to the player's files, and what is logged about that is not printed.

@@ -9,8 +9,10 @@
 // A tree that is really drawn, without a screen, for tests that look at pixels.
 class OnScreen : public testing::Test {
 protected:
-	void SetUp() override {
-		auto opened = GlRenderer::open({.width = 360, .height = 780, .offscreen = true});
+	void SetUp() override { open(360, 780); }
+	void open(int width, int height) {
+		tree.reset();
+		auto opened = GlRenderer::open({.width = width, .height = height, .offscreen = true});
 		ASSERT_TRUE(opened);
 		screen = opened.get();
 		TreeSetup setup;

@@ -202,6 +202,27 @@ TEST_F(Physics_, overlapping_bodies_part_the_shortest_way_and_nobody_is_pressed_
 	EXPECT_NEAR(a.position().y, -70.05, 1e-6);
 }
 
+TEST_F(Physics_, a_crowd_without_room_walks_on) {
+	floor(-1000, 1000);
+	for (double distance : {0.0, 3.0, 12.0}) {
+		std::vector<MovingBody*> crowd;
+		for (int i = 0; i < 12; i++)
+			crowd.push_back(&fighter({i * distance, -40}, layers::EnemyBodies, layers::World | layers::EnemyBodies));
+		for (int step = 0; step < 120; step++)
+			for (auto body : crowd) {
+				double before = body->position().x;
+				body->velocity = {-100, 0};
+				body->slide();
+				EXPECT_NEAR(body->position().x, before, 82) << "thrown across the others";
+			}
+		for (int i = 0; i < 12; i++) {
+			EXPECT_LT(crowd[std::size_t(i)]->position().x, i * distance - 100);
+			EXPECT_NEAR(crowd[std::size_t(i)]->position().y, -40, 0.1);
+			crowd[std::size_t(i)]->free_now();
+		}
+	}
+}
+
 TEST_F(Physics_, nothing_is_too_fast_for_a_thin_wall) {
 	for (double angle : {0.0, 0.3, 1.2}) {
 		auto& wall = make<StaticBody>({500, 0}, Outline::rectangle({1, 4000}));

@@ -44,6 +44,21 @@ Res<ShopItem> 锁头(std::initializer_list<std::int64_t> 铜币价格) {
 	return 锁头;
 }
 
+// Knows items by their titles; some titles say who may not have them.
+struct 目录节点 : Node, 物品目录, 难度限制 {
+	std::vector<Res<物品定义>> 物品;
+	std::vector<Res<物品定义>> 获取全部物品() const override { return 物品; }
+	Res<物品定义> 获取物品(Id 标识) const override {
+		auto 找到 = std::ranges::find(物品, 标识, [](auto& 定义) { return Id(定义->title); });
+		return 找到 == 物品.end() ? nullptr : *找到;
+	}
+	Id 获取物品标识(const 物品定义& 定义) const override { return Id(定义.title); }
+	bool 是否未投放(Id 标识) const override { return 标识 == "未投放"; }
+	bool 是拓展包物品(Id 标识) const override { return 标识.text().starts_with("拓展包"); }
+	bool 拓展包物品是否已解锁(Id 标识) const override { return 标识 == "拓展包_已解锁"; }
+	bool 是否难度排除物品(Id 标识) const override { return 标识 == "排除"; }
+};
+
 // A profile in a folder of its own; start() is a start of the game.
 class PlayerTest : public testing::Test {
 protected:
@@ -223,15 +238,6 @@ TEST_F(PlayerTest, a_new_run_begins_with_bought_items) {
 	}
 
 	// Of all green miracle items only one may be given.
-	struct 目录节点 : Node, 物品目录, 难度限制 {
-		std::vector<Res<物品定义>> 物品;
-		std::vector<Res<物品定义>> 获取全部物品() const override { return 物品; }
-		Id 获取物品标识(const 物品定义& 定义) const override { return Id(定义.title); }
-		bool 是否未投放(Id 标识) const override { return 标识 == "未投放"; }
-		bool 是拓展包物品(Id 标识) const override { return 标识.text().starts_with("拓展包"); }
-		bool 拓展包物品是否已解锁(Id 标识) const override { return 标识 == "拓展包_已解锁"; }
-		bool 是否难度排除物品(Id 标识) const override { return 标识 == "排除"; }
-	};
 	auto& 节点 = tree->root().make_child<目录节点>("ItemDic");
 	for (auto 标识 : {"未投放", "排除", "拓展包", "拓展包_已解锁", "白色", "不是奇迹物"}) {
 		auto 定义 = make_resource<ItemResource>();
@@ -243,6 +249,10 @@ TEST_F(PlayerTest, a_new_run_begins_with_bought_items) {
 	auto 物品 = 玩家->获取新本局初始物品();
 	ASSERT_EQ(物品.size(), 2u);
 	EXPECT_EQ(物品[1].item->title, "拓展包_已解锁");
+
+	RelicExpansionPackShopItem 拓展包;
+	拓展包.包内圣遗物标识列表 = {"拓展包", "没有这件", "白色"};
+	EXPECT_EQ(拓展包.获取包内圣遗物概览文本(节点), "拓展包（绿）、白色（白）");
 }
 
 TEST(PlayerData, without_a_profile_nothing_is_held_and_nothing_changes) {

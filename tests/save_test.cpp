@@ -2,35 +2,28 @@
 #include "code/save_system/save_manager.h"
 #include "code/save_system/本局结算.h"
 #include "code/save_system/本局载荷.h"
-#include "engine/system/clock.h"
-#include "engine/system/log.h"
-#include "engine/tree/tree.h"
-#include <filesystem>
-#include <gtest/gtest.h>
-#include <unistd.h>
+#include "code/save_system/角色解锁情况.h"
+#include "engine/system/cbor.h"
+#include "tests/kit.h"
 
 namespace {
 constexpr const char *profile = "saves/profile_v1.sav", *profile_backup = "saves/profile_v1.bak";
 constexpr const char *run = "saves/run_slot_0.sav", *run_backup = "saves/run_slot_0.bak";
 constexpr std::int64_t october_2026 = 1790812800; // the 1st, 0:00 UTC
 
-// In memory where that is possible: these tests write thousands of files.
-std::string temporary_folder() { return std::filesystem::exists("/dev/shm") ? "/dev/shm/" : testing::TempDir(); }
-
 // A player's data folder, and a game on it that can be started again.
 class SaveTest : public testing::Test {
 protected:
-	std::string folder = temporary_folder() + "save_test_" + std::to_string(getpid());
-	Files disk{folder};
+	TemporaryFolder folder;
+	Files disk{folder.path};
 	std::unique_ptr<Tree> tree;
 	SaveManager* saves = nullptr;
 
 	SaveTest() { restart(); }
-	~SaveTest() override { std::filesystem::remove_all(folder); }
 
 	void restart(std::function<FileError(Files::Operation, std::string_view)> fault = {}) {
 		TreeSetup setup;
-		setup.files = std::make_unique<Files>(folder);
+		setup.files = std::make_unique<Files>(folder.path);
 		setup.files->fault = std::move(fault);
 		setup.clock = std::make_unique<Clock>();
 		setup.clock->replace(october_2026);
@@ -198,6 +191,7 @@ TEST_F(SaveTest, after_a_failed_write_flags_stay_and_currencies_do_not) {
 TEST_F(SaveTest, a_profile_that_does_not_read_is_set_aside_before_the_first_write) {
 	LogCapture log;
 	using Operation = Files::Operation;
+	auto from_later = write_cbor(Value::Dict{{"format_version", 2}});
 	struct Case {
 		const char* what;
 		bool live_bad, backup_bad;
@@ -206,11 +200,11 @@ TEST_F(SaveTest, a_profile_that_does_not_read_is_set_aside_before_the_first_writ
 	for (auto& [what, live_bad, backup_bad, expected] : std::initializer_list<Case>{
 		     {"only the live file", true, false, 1}, {"only the backup", false, true, 2}, {"both", true, true, 0}}) {
 		SCOPED_TRACE(what);
-		std::filesystem::remove_all(folder);
+		std::filesystem::remove_all(folder.path);
 		restart();
 		ASSERT_TRUE(earn(1) && earn(2));
 		EXPECT_EQ(saves->取出档案提醒(), "");
-		if (live_bad) disk.write(profile, "damaged");
+		if (live_bad) disk.write(profile, from_later);
 		if (backup_bad) disk.write(profile_backup, "damaged");
 		restart();
 		EXPECT_EQ(copper(), expected);
@@ -220,7 +214,7 @@ TEST_F(SaveTest, a_profile_that_does_not_read_is_set_aside_before_the_first_writ
 		restart();
 		EXPECT_EQ(copper(), 5);
 		EXPECT_EQ(saves->取出档案提醒(), "");
-		EXPECT_EQ(disk.read("saves/profile_v1.sav.damaged-1").bytes, live_bad ? "damaged" : "");
+		EXPECT_EQ(disk.read("saves/profile_v1.sav.damaged-1").bytes, live_bad ? from_later : "");
 		EXPECT_EQ(disk.read("saves/profile_v1.bak.damaged-1").bytes, backup_bad ? "damaged" : "");
 	}
 
@@ -298,6 +292,15 @@ TEST_F(SaveTest, the_last_sound_copy_is_never_overwritten) {
 	disk.write(profile, "");
 	restart();
 	EXPECT_EQ(copper(), 2);
+	// What was written shortly before a start of the game may not have reached the disk either.
+	for (int seconds : {30, 20}) {
+		ASSERT_TRUE(saves->保存圣女祈福冷却(seconds));
+		restart();
+	}
+	for (int seconds : {9, 8, 7}) ASSERT_TRUE(saves->保存圣女祈福冷却(seconds));
+	disk.write(profile, "");
+	restart();
+	EXPECT_EQ(saves->获取长期玩家数据().圣女祈福冷却剩余秒数, 9);
 
 	// A crash may leave a sound temporary file alone; then it is not written over before it has a better place.
 	ASSERT_EQ(disk.rename(profile_backup, "saves/profile_v1.sav.tmp"), FileError::None);
@@ -313,7 +316,9 @@ TEST_F(SaveTest, the_last_sound_copy_is_never_overwritten) {
 TEST(SaveWriter, loses_nothing_when_it_is_killed) {
 	auto tool = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "kill_writes";
 	ASSERT_TRUE(std::filesystem::exists(tool));
-	EXPECT_EQ(std::system(("TMPDIR=" + temporary_folder() + " '" + tool.string() + "' --rounds 50").c_str()), 0);
+	TemporaryFolder folder;
+	std::filesystem::create_directories(folder.path);
+	EXPECT_EQ(std::system(("TMPDIR='" + folder.path + "' '" + tool.string() + "' --rounds 50").c_str()), 0);
 }
 
 // --- Runs
@@ -387,6 +392,23 @@ TEST_F(SaveTest, the_checkpoint_of_a_settled_run_is_deleted_and_its_id_is_not_us
 	EXPECT_FALSE(saves->是否存在可继续本局());
 	EXPECT_FALSE(disk.exists(run));
 	EXPECT_EQ(saves->获取本次进入模式(), Id("active")); // the new run goes on
+}
+
+TEST_F(SaveTest, a_settled_checkpoint_that_cannot_be_deleted_is_found_once) {
+	LogCapture log;
+	start_run();
+	ASSERT_TRUE(saves->写入本局检查点(snapshot()));
+	长期玩家数据改动 change;
+	change.已结算本局奖励标识 = {saves->获取当前对局标识()};
+	ASSERT_TRUE(saves->保存长期玩家数据(change));
+	restart();
+	fail(Files::Operation::Remove);
+	int told = 0;
+	// As a menu does that shows whether there is a run to continue.
+	saves->本局存档变化.connect(*saves, [&] { ASSERT_TRUE(++told < 9 && !saves->是否存在可继续本局()); });
+	EXPECT_FALSE(saves->是否存在可继续本局());
+	EXPECT_EQ(saves->准备继续本局().reason, Id("run_already_settled"));
+	EXPECT_EQ(told, 2);
 }
 
 TEST_F(SaveTest, a_run_that_is_over_and_paid_leaves_no_checkpoint) {

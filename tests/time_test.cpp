@@ -244,6 +244,26 @@ TEST_F(Time, a_timer_keeps_its_beat_and_can_be_changed_while_it_tells) {
 	EXPECT_EQ(log, "1");
 }
 
+TEST_F(Time, a_timer_in_fixed_time_is_over_in_the_same_step_at_every_speed) {
+	for (double speed : {0.3, 1.0, 1.5, 3.0}) {
+		auto& timer = other.make_child<Timer>("timer");
+		timer.once = timer.fixed_time = true;
+		std::uint64_t begin = tree.fixed_number(), end = 0;
+		timer.timeout.connect(other, [&] { end = tree.fixed_number(); });
+		tree.set_speed(speed);
+		timer.start(0.25);
+		frames(3);
+		tree.set_paused(true);
+		std::uint64_t before = tree.fixed_number();
+		frames(7);
+		std::uint64_t paused = tree.fixed_number() - before;
+		tree.set_paused(false);
+		frames(90);
+		EXPECT_EQ(end - begin - paused, 15u) << speed;
+		timer.free_now();
+	}
+}
+
 TEST_F(Time, a_tween_goes_step_by_step) {
 	std::string log;
 	actor.set_position({10, 10});

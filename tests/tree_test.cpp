@@ -178,6 +178,16 @@ TEST_F(Tree_, names_stay_unique) {
 	EXPECT_TRUE(root.child("槽2"));
 }
 
+TEST_F(Tree_, a_search_passes_over_what_is_about_to_be_freed) {
+	Node& root = tree.root();
+	auto& old = root.make_child<Node>("weapon");
+	old.make_child<Node>("blade");
+	auto& fresh = root.make_child<Node>("holder").make_child<Node>("blade");
+	for (auto order : {Node::Order::DepthFirst, Node::Order::BreadthFirst}) EXPECT_NE(root.first("blade", order), &fresh);
+	old.free_later();
+	for (auto order : {Node::Order::DepthFirst, Node::Order::BreadthFirst}) EXPECT_EQ(root.first("blade", order), &fresh);
+}
+
 TEST_F(Tree_, fixed_steps_follow_the_game_speed) {
 	struct Case {
 		double speed, real;
@@ -255,6 +265,9 @@ TEST_F(Tree_, an_interpolated_node_is_drawn_between_two_steps) {
 	node.set_interpolated(true);
 	tree.frame(1.5 / 60);
 	EXPECT_NEAR(node.drawn_transform().origin.x, 5, 1e-6);
+	auto& carried = node.make_child<Node>("图形").make_child<Node2D>("弓");
+	carried.set_position({3, 0});
+	EXPECT_NEAR(carried.drawn_position().x, 8, 1e-6);
 	tree.frame(1.0 / 60);
 	EXPECT_NEAR(node.drawn_transform().origin.x, 15, 1e-6);
 	node.set_position({500, 0});

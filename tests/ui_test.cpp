@@ -3,6 +3,8 @@
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/option_list.h"
+#include "engine/ui/picture_box.h"
+#include "engine/ui/pointer.h"
 #include "engine/ui/scroll_box.h"
 #include "engine/ui/text_field.h"
 #include "tests/kit.h"
@@ -96,6 +98,22 @@ TEST(Control, lies_at_its_anchor) {
 	EXPECT_EQ(panel.screen_rect(), panel.rect());
 }
 
+TEST(Control, has_the_room_of_the_view_that_it_stands_in) {
+	Screen screen;
+	auto& view = screen.layer.make_child<View>("画中画");
+	view.set_size({96, 64});
+	auto& control = screen.add<Control>(view, "件", {}, Anchor::Full);
+	EXPECT_EQ(control.size(), (Vec2{96, 64}));
+	view.set_size({120, 80});
+	EXPECT_EQ(control.size(), (Vec2{120, 80}));
+	auto& shown = screen.add<PictureBox>(screen.layer, "框");
+	shown.view = view;
+	EXPECT_EQ(shown.size(), (Vec2{120, 80}));
+	view.set_size({0, 0});
+	screen.set_view_size({360, 800});
+	EXPECT_EQ(control.size(), (Vec2{360, 800}));
+}
+
 TEST(Control, turns_and_grows_around_its_middle) {
 	Screen screen;
 	auto& control = screen.add<Control>(screen.layer, "卡", {{100, 200}, {40, 20}});
@@ -171,6 +189,22 @@ TEST(Label, wrapped_text_takes_the_height_that_its_width_asks_for) {
 	EXPECT_EQ(resized, 2);
 }
 
+// The panel is as large as its text, and the text wraps to the panel's width: that must come to rest.
+TEST(Label, wrapped_text_that_nobody_gives_a_width_stays_in_one_line) {
+	Screen screen;
+	LogCapture log;
+	auto& panel = screen.add<Panel>(screen.layer, "框", {}, Anchor::Center);
+	auto& text = screen.add<Label>(panel, "文");
+	text.set_wrap(true);
+	text.set_text("没有人给它宽度");
+	screen.frame(0);
+	EXPECT_TRUE(log.lines().empty());
+	EXPECT_EQ(text.layout().lines().size(), 1u);
+	screen.add<Control>(panel, "宽", {{}, {64, 0}});
+	screen.frame(0);
+	EXPECT_EQ(text.layout().lines().size(), 2u);
+}
+
 TEST(Pointer, goes_to_the_topmost_and_on_through_those_that_let_it_pass) {
 	Screen screen;
 	Log log;
@@ -239,7 +273,12 @@ TEST(Pointer, a_pause_stops_those_that_stop_and_only_a_mouse_hovers) {
 	menu.pressed.connect(menu, [&] { paused++; });
 	screen.press({10, 10});
 	screen.set_paused(true);
+	screen.press({200, 300}, 1);
+	EXPECT_TRUE(screen.layout().pointer().held(0));
 	screen.release();
+	EXPECT_FALSE(screen.layout().pointer().held(0));
+	EXPECT_TRUE(screen.layout().pointer().held(1));
+	screen.release(1);
 	EXPECT_FALSE(button.held());
 	screen.tap({10, 10});
 	screen.tap({10, 70});

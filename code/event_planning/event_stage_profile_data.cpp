@@ -16,10 +16,7 @@ bool EventInsertionPointData::是否允许分类(EventCategory 分类) const {
 
 bool RandomEventPoolEntryData::是否有效() const { return 事件资源 && 基础权重 > 0 && 事件资源->是否有效(); }
 
-Id RandomEventPoolEntryData::获取事件唯一标识() const {
-	if (!事件资源) return {};
-	return 事件资源->事件标识.empty() ? 事件资源->path() : 事件资源->事件标识;
-}
+Id RandomEventPoolEntryData::获取事件唯一标识() const { return 事件资源 ? 事件资源->获取事件唯一标识() : Id(); }
 
 bool RandomEventPoolEntryData::是否允许插入点(Id 插入点标识) const { return 允许(允许的插入点标识, 插入点标识); }
 

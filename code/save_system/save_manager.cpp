@@ -5,6 +5,7 @@
 #include "code/save_system/本局存档参与者.h"
 #include "code/save_system/本局结算.h"
 #include "code/save_system/本局载荷.h"
+#include "code/save_system/角色解锁情况.h"
 #include "engine/system/clock.h"
 #include "engine/system/log.h"
 #include "engine/system/text.h"
@@ -62,9 +63,9 @@ void SaveManager::读取长期档案() {
 	auto 读取 = _长期档案文件->读取();
 	_档案 = 长期档案内容::读取(读取.记录.载荷, tree()->clock().unix_seconds());
 	if (_长期档案文件->待另存文件().empty()) return;
-	if (!读取) _档案提醒 = "玩家档案损坏，无法读取。原文件已保留，游戏从新档案开始。";
-	else if (读取.used_backup) _档案提醒 = "最近一次的玩家档案损坏，已恢复到前一次。损坏的文件已保留。";
-	else _档案提醒 = "玩家档案的备份损坏，进度没有丢失。损坏的文件已保留。";
+	if (!读取) _档案提醒 = "玩家档案无法读取，游戏从新档案开始。原文件已保留。";
+	else if (读取.used_backup) _档案提醒 = "最近一次的玩家档案无法读取，已恢复到前一次。原文件已保留。";
+	else _档案提醒 = "玩家档案的备份无法读取，进度没有丢失。原文件已保留。";
 }
 
 操作结果 SaveManager::写入长期档案(长期档案内容& 内容, Flush 落盘) {
@@ -168,7 +169,11 @@ bool SaveManager::是否已通关事件难度(Id 难度标识) const {
 存档文件::读取结果 SaveManager::读取可继续本局记录() {
 	auto 读取 = _本局文件->读取();
 	if (!读取 || !本局标识已经结算(读取.记录.对局标识)) return 读取;
-	清除已结算本局存档(读取.记录.对局标识);
+	// Kept before the others are told, who may ask again: the file may resist its deletion.
+	_本局存档摘要 = 失败<本局存档摘要>("run_already_settled");
+	// A run that has been prepared or is being played meanwhile is another one and keeps its state.
+	if (读取.记录.对局标识 == _当前对局标识) 进入({}, {}, 0);
+	删除本局存档("settled_run_checkpoint");
 	return 失败<存档文件::读取结果>("run_already_settled");
 }
 
@@ -177,26 +182,20 @@ bool SaveManager::本局标识已经结算(const std::string& 对局标识) cons
 	return std::ranges::binary_search(已结算, trimmed(对局标识));
 }
 
-// A run that has been prepared or is being played meanwhile is another one and keeps its state.
-void SaveManager::清除已结算本局存档(const std::string& 对局标识) {
-	if (_当前对局标识.empty() || _当前对局标识 == 对局标识) {
-		清除本局存档("settled_run_checkpoint");
-		return;
-	}
-	_本局文件->清除();
-	本局存档变化(false);
-}
-
 清除结果 SaveManager::清除本局存档(Id 原因) {
-	清除结果 结果;
-	结果.failed_paths = _本局文件->清除();
 	_本局存档摘要.reset();
 	进入({}, {}, 0);
+	return 删除本局存档(原因);
+}
+
+清除结果 SaveManager::删除本局存档(Id 原因) {
+	清除结果 结果;
+	if (auto 未删除 = _本局文件->清除(); !未删除.empty()) {
+		log_error("[SaveManager] 本局存档无法删除：%s（%s）", 未删除.front().c_str(), 原因.c_str());
+		结果 = 失败<清除结果>("delete_run_save_failed");
+		结果.failed_paths = std::move(未删除);
+	}
 	本局存档变化(false);
-	if (结果.failed_paths.empty()) return 结果;
-	log_error("[SaveManager] 本局存档无法删除：%s（%s）", 结果.failed_paths.front().c_str(), 原因.c_str());
-	结果.success = false;
-	结果.reason = "delete_run_save_failed";
 	return 结果;
 }
 

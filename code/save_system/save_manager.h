@@ -7,11 +7,6 @@
 
 class EventDifficultyProfileData;
 
-// How the battle scene is entered. Empty: not at all.
-namespace 进入模式 {
-inline constexpr Id 新局 = "new", 恢复 = "restore", 进行中 = "active";
-}
-
 struct 新局准备数据 {
 	std::string run_id;
 	Id difficulty_path;
@@ -69,7 +64,6 @@ public:
 	// --- Profile: the part that PlayerData holds (see 长期档案). A failed write changes nothing.
 	长期玩家数据 获取长期玩家数据() const override;
 	操作结果 保存长期玩家数据(const 长期玩家数据改动& 改动) override;
-	std::vector<std::string> 清理游玩日期(const std::vector<std::string>& 日期列表) const override;
 	// What the player should be told of damaged files, once; empty when all is well. For the first screen with a toast.
 	std::string 取出档案提醒() { return std::exchange(_档案提醒, {}); }
 
@@ -140,6 +134,8 @@ private:
 
 	// Profile: the file first and then memory, or the other way round.
 	void 读取长期档案();
+	// Valid dates from the first day that counts up to today, each once, sorted.
+	std::vector<std::string> 清理游玩日期(const std::vector<std::string>& 日期列表) const;
 	操作结果 写入长期档案(长期档案内容& 内容, Flush 落盘);
 	操作结果 写入长期档案候选(长期档案内容 候选, Flush 落盘);
 	操作结果 标记(bool 长期档案内容::*标记);
@@ -149,7 +145,7 @@ private:
 	// Runs
 	存档文件::读取结果 读取可继续本局记录();
 	bool 本局标识已经结算(const std::string& 对局标识) const;
-	void 清除已结算本局存档(const std::string& 对局标识);
+	清除结果 删除本局存档(Id 原因);
 	void 连接本局结算();
 	操作结果 校验新局出战角色(const std::vector<Id>& 出战角色标识) const;
 	进入战斗结果 准备恢复(存档文件::读取结果 读取, const char* 读取失败信息, const char* 迁移失败信息);

@@ -19,8 +19,9 @@ std::string 存档文件::换后缀(std::string 路径, std::string_view 后缀)
 	// A backup that will be set aside if it is damaged is looked at even when nobody needs it now.
 	auto 备份 = !正式 || _处理 == 损坏时::另存 ? 读取单个(_备份) : 读取结果();
 	_已读取 = true;
-	_正式完好 = _正式已落盘 = 正式.success;
+	_正式完好 = 正式.success;
 	_仅临时完好 = false;
+	_已落盘 = 已落盘::未知;
 	if (正式) return 正式;
 
 	auto 后备 = std::move(备份);
@@ -56,24 +57,26 @@ std::string 存档文件::换后缀(std::string 路径, std::string_view 后缀)
 	if (_仅临时完好) {
 		if (!移动(_临时, _正式)) return 写入失败("promote_temp_failed", _临时, "");
 		_仅临时完好 = false;
-		_正式完好 = _正式已落盘 = true;
+		_正式完好 = true;
 	}
+	if (_已落盘 == 已落盘::未知) 落盘 = Flush::Now;
 
 	if (auto 错误 = _文件.write(_临时, std::move(记录).编码(), 落盘); 错误 != FileError::None)
 		return 写入失败("open_temp_failed", _临时, text_of(错误));
 	if (auto 回读 = 读取单个(_临时); !回读) return 写入失败("temp_verify_failed", _临时, 回读.reason.text());
 
-	bool 已轮换 = _正式完好 && (_正式已落盘 || 落盘 == Flush::Now);
-	if (已轮换) {
+	bool 轮换 = _正式完好 && _已落盘 != 已落盘::备份;
+	if (轮换) {
 		if (!移动(_正式, _备份, Flush::Later)) return 写入失败("backup_rotate_failed", _正式, "");
 		_正式完好 = false;
 	}
 	if (!移动(_临时, _正式, 落盘)) {
-		if (已轮换) _正式完好 = 移动(_备份, _正式);
+		if (轮换) _正式完好 = 移动(_备份, _正式);
+		if (!_正式完好) _已落盘 = 已落盘::未知;
 		return 写入失败("promote_temp_failed", _临时, "");
 	}
 	_正式完好 = true;
-	_正式已落盘 = 落盘 == Flush::Now;
+	_已落盘 = 落盘 == Flush::Now ? 已落盘::正式 : 已落盘::备份;
 	return {};
 }
 

@@ -41,8 +41,10 @@ private:
 	std::string _正式, _临时, _备份;
 	损坏时 _处理;
 
-	// What the last read or write has left behind. Only a sound live file may take the backup's place; while neither it
-	// nor the next one is known to be on the disk, the backup is all that a power cut would leave.
-	bool _已读取 = false, _正式完好 = false, _正式已落盘 = false, _仅临时完好 = false;
+	// What the last read or write has left behind. Only a sound live file may take the backup's place.
+	bool _已读取 = false, _正式完好 = false, _仅临时完好 = false;
+	// The save that is known to have reached the disk, all that a power cut would leave: a later one must not overwrite
+	// it before it is there too. After a read nobody knows, so the next write waits for the disk in any case.
+	enum class 已落盘 : std::uint8_t { 未知, 正式, 备份 } _已落盘 = 已落盘::未知;
 	std::vector<std::string> _待另存;
 };

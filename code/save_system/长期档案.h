@@ -2,6 +2,11 @@
 #include "code/save_system/长期玩家数据.h"
 #include "code/核心/操作结果.h"
 
+// How the battle scene is entered. Empty: not at all.
+namespace 进入模式 {
+inline constexpr Id 新局 = "new", 恢复 = "restore", 进行中 = "active";
+}
+
 // What PlayerData needs of SaveManager, which offers it: `singleton<长期档案>(*this)`, null where there is none.
 //
 // A write is over when it returns, and may cost a frame: write at events, not in every frame. When it fails, nothing
@@ -21,17 +26,7 @@ public:
 		改动.圣女祈福冷却剩余秒数 = 剩余秒数;
 		return 保存长期玩家数据(改动);
 	}
-	// Valid dates from the first day that counts up to today, each once, sorted.
-	virtual std::vector<std::string> 清理游玩日期(const std::vector<std::string>& 日期列表) const = 0;
 
-	// How the battle was entered ("new", "restore", "active" or empty), and the id of its run or an empty text.
 	virtual Id 获取本次进入模式() const = 0;
-	virtual std::string 获取当前对局标识() const = 0;
-};
-
-// What SaveManager needs of PlayerData, which offers it.
-class 角色解锁情况 {
-public:
-	virtual ~角色解锁情况() = default;
-	virtual bool 是否角色已解锁(Id 角色标识) const = 0;
+	virtual std::string 获取当前对局标识() const = 0; // empty where there is no run
 };

@@ -3,6 +3,7 @@
 #include "code/shop_item/trade_cart_data.h"
 #include "code/shop_item/可售技能.h"
 #include "code/物品/item_resource.h"
+#include "code/物品/物品目录.h"
 #include "code/玩家数据/character_definition_data.h"
 #include "engine/draw/picture.h"
 #include "engine/system/text.h"
@@ -98,4 +99,13 @@ std::string ShopItem::获取等级配置错误() const {
 		if (!错误.empty()) return "等级" + std::to_string(应为等级) + "：" + 错误;
 	}
 	return {};
+}
+
+std::string RelicExpansionPackShopItem::获取包内圣遗物概览文本(const 物品目录& 目录) const {
+	static constexpr const char* 品质[] = {"白", "绿", "蓝", "紫", "金", "红"};
+	std::string 概览;
+	for (Id 标识 : 包内圣遗物标识列表)
+		if (auto 物品 = 目录.获取物品(标识))
+			概览 += (概览.empty() ? "" : "、") + 标识.str() + "（" + 品质[std::size_t(物品->稀有度等级)] + "）";
+	return 概览;
 }

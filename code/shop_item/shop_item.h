@@ -6,6 +6,7 @@ class ItemResource;
 class SaintBlessingData;
 class TradeCartData;
 class 可售技能;
+class 物品目录;
 
 enum class 商品种类 : std::uint8_t {
 	技能解锁,     // makes an active skill appear in runs
@@ -83,6 +84,9 @@ private:
 // Which items a pack unlocks is known to the item catalogue; the list here is for the player.
 class RelicExpansionPackShopItem : public ShopItem {
 public:
+	// Such as "斩马剑（蓝）、回响之石（蓝）". Leaves out what is no item.
+	std::string 获取包内圣遗物概览文本(const 物品目录& 目录) const;
+
 	std::vector<Id> 包内圣遗物标识列表;
 
 	FIELDS(RelicExpansionPackShopItem, ShopItem, 包内圣遗物标识列表)

@@ -1,19 +1,25 @@
 #include "code/事件系统/encounter_event_resource.h"
 #include "code/事件系统/encounter_spawn_entry.h"
+#include "code/事件系统/greeting_text_group_data.h"
+#include "engine/system/random.h"
 #include "engine/system/text.h"
 #include "engine/tree/node.h"
 #include "engine/tree/packed_scene.h"
 
 DEFINE_FIELDS(EncounterEventResource, field_range("事件等级", 1, 999), field_range("开始前等待", 0, 60),
-              field_range("首敌生成提前秒数", 0, 60), field_range("次敌生成推后秒数", 0, 60),
-              field_range("后续敌人最小间隔", 0, 60))
+              field_range("寒暄出现概率", 0, 1), field_range("首敌生成提前秒数", 0, 60),
+              field_range("次敌生成推后秒数", 0, 60), field_range("后续敌人最小间隔", 0, 60))
 
 std::string EncounterEventResource::获取提示文本() const {
 	for (std::string_view 文本 : {std::string_view(事件提示文本), std::string_view(显示名称), 事件标识.text()})
 		if (!trimmed(文本).empty()) return std::string(trimmed(文本));
-	static constexpr const char* 默认文本[] = {"遭遇事件", "宝箱事件", "休息站", "商店",
+	static constexpr const char* 默认文本[] = {"遭遇事件", "宝箱事件", "休息站",  "商店",
 	                                           "核心祭坛", "魔法熔炉", "未知事件"};
 	return 默认文本[std::size_t(事件类型)];
+}
+
+std::string EncounterEventResource::尝试获取寒暄文本(Random& 随机) const {
+	return 寒暄文本组 && 随机.chance(寒暄出现概率) ? 寒暄文本组->获取随机文本(随机) : "";
 }
 
 std::vector<Res<EncounterSpawnEntry>> EncounterEventResource::获取有效敌人生成列表() const {

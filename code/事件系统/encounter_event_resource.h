@@ -2,6 +2,8 @@
 #include "engine/core/resource.h"
 
 class EncounterSpawnEntry;
+class GreetingTextGroupData;
+class Random;
 
 enum class EventType : std::uint8_t {
 	ENEMY,
@@ -12,29 +14,34 @@ enum class EventType : std::uint8_t {
 	MAGIC_FORGE,
 	GENERAL_CHOICE
 };
-ENUM_NAMES(EventType, ENEMY, TREASURE_CHEST, REST_STATION, SHOP, CORE_ALTAR, MAGIC_FORGE, GENERAL_CHOICE)
 
 // One event of a run; this class itself is a fight. Chests, shops and the other stations are subclasses in their own
-// folders, which set 事件类型, add what they need, and say when that is complete.
+// folders: their constructors set 事件类型, they add what they need, and say when that is complete.
 class EncounterEventResource : public Resource {
 public:
+	// By which a run tells it from others: 事件标识, or its path where it has none.
+	Id 获取事件唯一标识() const { return 事件标识.empty() ? path() : 事件标识; }
 	// What the banner says when the event begins.
 	virtual std::string 获取提示文本() const;
 	// Can it be played? The driver skips what is not valid, and no plan has it.
 	virtual bool 是否有效() const { return !获取有效敌人生成列表().empty(); }
+	// What a hero says when it begins; empty when he says nothing.
+	std::string 尝试获取寒暄文本(Random& 随机) const;
 
 	// Those that name an enemy.
 	std::vector<Res<EncounterSpawnEntry>> 获取有效敌人生成列表() const;
 	// Seconds from the spawn before it, for the entry at this place of that list.
 	double 获取指定索引最终生成延迟(int 索引, const EncounterSpawnEntry& 条目) const;
 
+	EventType 事件类型 = EventType::ENEMY; // follows from the class, so data do not give it
 	Id 事件标识;
 	std::string 显示名称;
 	int 事件等级 = 1;
 	std::string 事件提示文本;
-	double 开始前等待 = 0; // seconds from the banner to the event itself
-	EventType 事件类型 = EventType::ENEMY;
+	double 开始前等待 = 0;     // seconds from the banner to the event itself
 	bool 是否通关事件 = false; // the run is won with it
+	Res<GreetingTextGroupData> 寒暄文本组;
+	double 寒暄出现概率 = 0.5;
 
 	std::vector<Res<EncounterSpawnEntry>> 敌人生成列表;
 	// The first enemy comes early and the second late, so that a fight begins at once and with one of them.
@@ -44,6 +51,7 @@ public:
 	double 次敌生成推后秒数 = 1;
 	double 后续敌人最小间隔 = 0;
 
-	FIELDS(EncounterEventResource, Resource, 事件标识, 显示名称, 事件等级, 事件提示文本, 开始前等待, 事件类型,
-	       是否通关事件, 敌人生成列表, 首敌生成提前, 首敌生成提前秒数, 次敌生成推后, 次敌生成推后秒数, 后续敌人最小间隔)
+	FIELDS(EncounterEventResource, Resource, 事件标识, 显示名称, 事件等级, 事件提示文本, 开始前等待, 是否通关事件,
+	       寒暄文本组, 寒暄出现概率, 敌人生成列表, 首敌生成提前, 首敌生成提前秒数, 次敌生成推后, 次敌生成推后秒数,
+	       后续敌人最小间隔)
 };

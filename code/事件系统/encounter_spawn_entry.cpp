@@ -45,6 +45,9 @@ Res<Picture> EncounterSpawnEntry::获取图鉴纹理() const {
 	auto 精灵 = 图形 ? 图形->first<Sprite>() : nullptr;
 	if (!精灵 && 敌人) 精灵 = 敌人->first<Sprite>();
 	if (!精灵 || !精灵->picture) return nullptr;
-	auto 可见 = 精灵->picture->visible_box(0.02);
-	return 可见.size == Vec2() ? 精灵->picture : 精灵->picture->part(可见);
+	Rect 首帧 = 精灵->region.value_or(Rect{{}, 精灵->picture->whole});
+	首帧.size = 首帧.size / Vec2{double(精灵->columns), double(精灵->rows)};
+	auto 画面 = 精灵->picture->part(首帧);
+	auto 可见 = 画面->visible_box(0.02);
+	return 可见.size == Vec2() ? 画面 : 画面->part(可见);
 }

@@ -21,7 +21,7 @@ public:
 	// Entries of one group stand in the codex once. A file name's random ending (goblin_archer_3fa9c1) does not count.
 	std::string 获取图鉴归类标识() const;
 	std::string 获取图鉴显示名称() const;
-	// By default what the enemy's own sprite shows, without its clear edges.
+	// By default the first frame of the enemy's own sprite, without its clear edges.
 	Res<Picture> 获取图鉴纹理() const;
 
 	Res<PackedScene> 敌人场景;

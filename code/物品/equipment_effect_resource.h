@@ -5,7 +5,7 @@
 class EquipNode;
 class Node;
 class Stats;
-struct 受击结果;
+struct HitResult;
 
 // One moment of a fight as the effects of a hero's equipment see it, one after another. What a moment does not have is
 // null.
@@ -14,7 +14,7 @@ struct 装备效果上下文 {
 	Stats* 属性节点 = nullptr;
 	Node* 目标节点 = nullptr;   // who was hit, killed, interrupted or has just appeared
 	Record* 攻击数据 = nullptr; // the hit's own, which goes on to be resolved
-	const 受击结果* 结算结果 = nullptr;
+	const HitResult* 结算结果 = nullptr;
 	Record 标记; // what an effect leaves to the later ones of the same moment
 };
 

@@ -6,6 +6,7 @@ class 物品目录 {
 public:
 	virtual ~物品目录() = default;
 	virtual std::vector<Res<物品定义>> 获取全部物品() const = 0; // always in the same order
+	virtual Res<物品定义> 获取物品(Id 标识或别名) const = 0;     // null where there is none
 	virtual Id 获取物品标识(const 物品定义& 物品) const = 0;
 	// Made, but not to be found in any run.
 	virtual bool 是否未投放(Id 物品标识) const = 0;

@@ -17,9 +17,11 @@ public:
 	Res<PackedScene> 角色场景;
 	Res<Picture> 头像纹理;
 	Res<CharacterProgressionData> 成长配置;
+	Res<Resource> 技能池;                    // what may be offered at a level-up
+	std::vector<Res<Resource>> 可选核心列表; // skill cores to choose from
 	Res<MainWeaponResource> 初始主武器;
 	Id 所需永久商品ID; // what unlocks the hero; empty: always there
 
-	FIELDS(CharacterDefinitionData, Resource, 稳定ID, 显示名称, 角色场景, 头像纹理, 成长配置, 初始主武器,
-	       所需永久商品ID)
+	FIELDS(CharacterDefinitionData, Resource, 稳定ID, 显示名称, 角色场景, 头像纹理, 成长配置, 技能池, 可选核心列表,
+	       初始主武器, 所需永久商品ID)
 };

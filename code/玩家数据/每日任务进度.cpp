@@ -39,14 +39,14 @@
 }
 
 bool 每日任务进度::重试每日任务保存() {
-	if (_待保存 && _待保存->日期 == 今日()) {
-		长期玩家数据改动 改动;
-		改动.每日任务 = _待保存;
-		if (!保存({}, std::move(改动))) return false;
-		_待保存.reset();
-		每日任务状态变化(获取每日任务状态());
-	}
-	_待保存.reset(); // What was done on another day pays nothing any more.
+	// What was done on another day pays nothing any more.
+	if (_待保存 && _待保存->日期 != 今日()) _待保存.reset();
+	if (!_待保存) return true;
+	长期玩家数据改动 改动;
+	改动.每日任务 = _待保存;
+	if (!保存({}, std::move(改动))) return false;
+	_待保存.reset();
+	每日任务状态变化(获取每日任务状态());
 	return true;
 }
 
@@ -69,7 +69,7 @@ void 每日任务进度::on每日任务敌人被击败(Node& 敌人) {
 
 bool 每日任务进度::是否正式本局() const {
 	auto 档案 = singleton<长期档案>(节点());
-	return 档案 && 档案->获取本次进入模式() == "active" && !档案->获取当前对局标识().empty();
+	return 档案 && 档案->获取本次进入模式() == 进入模式::进行中 && !档案->获取当前对局标识().empty();
 }
 
 bool 每日任务进度::是否正式每日任务事件() const {

@@ -1,5 +1,5 @@
 #pragma once
-#include "code/save_system/长期档案.h"
+#include "code/save_system/角色解锁情况.h"
 #include "code/玩家数据/玩家数据状态.h"
 
 struct 购买结果 : 玩家数据结果 {

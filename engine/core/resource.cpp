@@ -32,6 +32,7 @@ Res<Resource> copy_resource(const Resource& original, CopyDepth depth, bool keep
 	assert(info.create);
 	Res<Resource> copy(static_cast<Resource*>(info.create()));
 	Resource& made = copy.edit();
+	made._is_copy = true;
 	copy_fields(made, original);
 	if (depth == CopyDepth::Deep)
 		for (auto& field : info.fields())

@@ -1,11 +1,14 @@
 #pragma once
 #include "engine/core/fields.h"
 
+enum class CopyDepth : std::uint8_t { Shallow, Deep };
+
 // A definition from data/, shared by all who use it: one object for each path. Definitions never change after loading;
 // who needs a private one takes a copy.
 class Resource : public Object {
 public:
-	// The entry's place below data/, such as "objects/技能/核心/猎杀核心"; empty for copies and for what code has made.
+	// The entry's place below data/, such as "objects/技能/核心/猎杀核心"; empty for what code has made, and for copies
+	// unless they keep it.
 	Id path() const { return _path; }
 	void set_path(Id path) { _path = path; }
 	// The last part of the path.
@@ -21,8 +24,10 @@ public:
 
 private:
 	template <class T> friend class Res;
+	friend Res<Resource> copy_resource(const Resource& original, CopyDepth depth, bool keep_path);
 	Id _path;
 	int _holders = 0;
+	bool _is_copy = false;
 };
 
 // A counted handle to a resource, compared by identity. It gives read access; `edit()` is for private copies only.
@@ -54,7 +59,7 @@ public:
 	explicit operator bool() const { return _target; }
 	// Write access to a private copy.
 	T& edit() const {
-		assert(_target && _held->path().empty());
+		assert(_target && (_held->path().empty() || _held->_is_copy));
 		return *_target;
 	}
 	// The same object as another kind, or null when it is none.
@@ -84,7 +89,6 @@ Res<T> make_resource(Arguments&&... arguments) { return Res<T>(new T(std::forwar
 
 // A private copy with all its fields. A deep one also copies the resources that lie inside it and have no path of their
 // own; those with a path stay shared.
-enum class CopyDepth : std::uint8_t { Shallow, Deep };
 Res<Resource> copy_resource(const Resource& original, CopyDepth depth = CopyDepth::Shallow, bool keep_path = false);
 template <class T>
 Res<T> copy_of(const Res<T>& original, CopyDepth depth = CopyDepth::Shallow, bool keep_path = false) {

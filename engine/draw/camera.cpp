@@ -37,19 +37,8 @@ void Camera::engine_exit() {
 	if (current()) *place() = nullptr;
 }
 
-Vec2 Camera::shown_from() const {
-	Vec2 place;
-	for (const Node* node = this; node; node = node->parent()) {
-		auto carrier = dynamic_cast<const CanvasNode*>(node);
-		if (!carrier) continue;
-		place = carrier->drawn_transform() * place;
-		if (carrier->free_standing()) break;
-	}
-	return place;
-}
-
 Transform Camera::to_view(Vec2 view_size, bool shaken) const {
-	Vec2 place = shown_from();
+	Vec2 place = drawn_position();
 	if (shaken) place += shake;
 	return {{zoom.x, 0}, {0, zoom.y}, view_size * 0.5 - place * zoom};
 }

@@ -18,8 +18,6 @@ public:
 	void set_current(bool on);
 	// The part of the world in the picture.
 	Rect visible_area() const;
-	// Its place in this frame, which may lie between two fixed steps: its own and those of the nodes that carry it.
-	Vec2 shown_from() const;
 	// From the world to the picture.
 	Transform to_view(Vec2 view_size, bool shaken = true) const;
 	Transform world_to_screen() const override;

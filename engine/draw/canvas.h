@@ -23,6 +23,7 @@ struct Square {
 	double size = 2;
 	Color color;
 	double angle = 0;
+	STRUCT_FIELDS(Square, center, size, color, angle)
 };
 
 // A piece of a texture: from its pixels to a rectangle in the node's coordinates.
@@ -99,6 +100,8 @@ public:
 
 	// No two frames of the process have the same one. What only earlier ones have drawn with may be given up.
 	std::uint64_t frame() const { return _frame; }
+	// Seconds of the player's clock, for what moves without the game.
+	double time() const { return _time; }
 	const Transform& transform() const { return _transform; }  // from here to the view's design pixels
 	Color tint() const { return _tint; }
 	// What can be seen of this node's coordinates.
@@ -122,7 +125,7 @@ private:
 	Color _tint;
 	Rect _clip;	 // design pixels of the view
 	const Material* _material = nullptr;
-	double _window_scale = 1;
+	double _window_scale = 1, _time = 0;
 	std::uint64_t _frame = 0;
 	bool _smooth = false;
 	// Kept between calls, so that drawing allocates nothing.

@@ -1,4 +1,5 @@
 #include "engine/draw/gl_renderer.h"
+#include "engine/data/resources.h"
 #include "engine/draw/material.h"
 #include "engine/draw/shader_text.h"
 #include "engine/system/clock.h"
@@ -43,7 +44,7 @@ static void keep_freed_memory() {
 
 struct GlRenderer::Program {
 	GLuint id = 0;
-	GLint to_target = -1, view_size = -1, texture_size = -1, screen_down = -1, time = -1;
+	GLint to_target = -1, view_size = -1, texture_size = -1, screen_down = -1, time = -1, smooth_colors = -1;
 	std::unordered_map<Id, GLint> places;
 	Ref<Resource> owner;
 
@@ -62,6 +63,7 @@ struct GlRenderer::Program {
 		texture_size = glGetUniformLocation(id, "texture_size");
 		screen_down = glGetUniformLocation(id, "screen_down");
 		time = glGetUniformLocation(id, "time");
+		smooth_colors = glGetUniformLocation(id, "smooth_colors");
 		glUseProgram(id);
 		glUniform1i(glGetUniformLocation(id, "picture"), 0);
 		glUniform1i(glGetUniformLocation(id, "screen"), 1);
@@ -84,11 +86,12 @@ struct GlRenderer::Card {
 	};
 	GLuint corners = 0, order = 0, layout = 0, screen = 0;
 	int screen_width = 0, screen_height = 0;
-	Program flat, picture;
+	Program flat, picture, squares;
 	std::unordered_map<const Shader*, Program> programs;
 	std::unordered_map<const Texture*, Sent> textures;
 	std::vector<std::uint8_t> bytes;
 	int frames = 0;
+	Ref<Node> scene;  // whose shaders are ready
 
 	void forget_what_is_gone() {
 		std::erase_if(textures, [](auto& entry) {
@@ -133,7 +136,8 @@ std::unique_ptr<GlRenderer> GlRenderer::open(const WindowSetup& setup) {
 
 	Card& card = *renderer->_card;
 	if (!card.flat.link({shader_text::flat}, "for flat shapes") ||
-	    !card.picture.link({shader_text::picture}, "for pictures"))
+	    !card.picture.link({shader_text::picture}, "for pictures") ||
+	    !card.squares.link({shader_text::squares_start, shader_text::squares_end}, "for square pixels"))
 		return nullptr;
 	glGenVertexArrays(1, &card.layout);
 	glBindVertexArray(card.layout);
@@ -189,6 +193,12 @@ void GlRenderer::begin(Tree& tree) {
 	if (tree.view_size() != _view) tree.set_view_size(_view);
 }
 
+// The pixels that a picture fills on its target, counted from the lower left.
+Box GlRenderer::area_of(const Pass& pass) const {
+	if (pass.target) return {0, 0, pass.target->width(), pass.target->height()};
+	return {_left, _bottom, _width, _height};
+}
+
 void GlRenderer::paint(Tree& tree) {
 	Card& card = *_card;
 	if (++card.frames % 64 == 0) card.forget_what_is_gone();
@@ -198,25 +208,23 @@ void GlRenderer::paint(Tree& tree) {
 	glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size_bytes()), indices.data(), GL_STREAM_DRAW);
 	glEnable(GL_BLEND);
 	glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+	glEnable(GL_SCISSOR_TEST);
+	if (card.scene != tree.current_scene()) prepare_shaders(tree);
 	auto time = float(double(tree.clock().microseconds() % 3'600'000'000) / 1e6);
 
 	for (const Pass& pass : _passes) {
-		glDisable(GL_SCISSOR_TEST);
 		if (pass.target) {
 			send(*pass.target);
 			glBindFramebuffer(GL_FRAMEBUFFER, card.textures[pass.target].frame);
-			glViewport(0, 0, pass.target->width(), pass.target->height());
 		} else {
 			glBindFramebuffer(GL_FRAMEBUFFER, 0);
-			bool whole = _width == _pixels_x && _height == _pixels_y;
-			if (!whole) {
-				glClearColor(bars.r, bars.g, bars.b, 1);
-				glClear(GL_COLOR_BUFFER_BIT);
-			}
-			glViewport(_left, _bottom, _width, _height);
-			glScissor(_left, _bottom, _width, _height);
-			if (!whole) glEnable(GL_SCISSOR_TEST);
+			glScissor(0, 0, _pixels_x, _pixels_y);
+			glClearColor(bars.r, bars.g, bars.b, 1);
+			glClear(GL_COLOR_BUFFER_BIT);
 		}
+		Box area = area_of(pass);
+		glViewport(area.x, area.y, area.width, area.height);
+		glScissor(area.x, area.y, area.width, area.height);
 		if (pass.clear) {
 			const Color& color = pass.background;
 			glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
@@ -227,35 +235,51 @@ void GlRenderer::paint(Tree& tree) {
 	}
 }
 
+// A shader that is compiled when it is first needed holds up the fight in which that happens. So in a scene's first frame
+// all that have been loaded draw a triangle without any size.
+void GlRenderer::prepare_shaders(Tree& tree) {
+	auto picture = std::ranges::find_if(_batches.batches(), [](auto& batch) { return batch.look.texture != nullptr; });
+	if (picture == _batches.batches().end()) return;
+	_card->scene = tree.current_scene();
+	// The driver compiles anew for another kind of texture.
+	glActiveTexture(GL_TEXTURE0);
+	glBindTexture(GL_TEXTURE_2D, send(*picture->look.texture));
+	for (Id path : tree.resources().paths_in("着色")) {
+		if (!tree.resources().in_memory(path)) continue;
+		auto shader = tree.resources().load<Shader>(path);
+		if (!shader || _card->programs.contains(shader.get())) continue;
+		glUseProgram(program_for(*shader).id);
+		glDrawElements(GL_TRIANGLES, 3, GL_UNSIGNED_INT, nullptr);
+	}
+}
+
 void GlRenderer::paint_batch(const Pass& pass, const Batches::Batch& batch, float time) {
 	Card& card = *_card;
 	if (batch.copies_screen) return copy_screen(pass);
 	if (!batch.index_count) return;
-	// Pixels of the target at which the view's lower left corner lies, and its height there.
-	int left = pass.target ? 0 : _left, bottom = pass.target ? 0 : _bottom;
-	int width = pass.target ? pass.target->width() : _width, height = pass.target ? pass.target->height() : _height;
+	Box area = area_of(pass);
 	if (batch.clips) {
 		auto pixel = [&](double place, int most) { return std::clamp(int(std::round(place * pass.scale)), 0, most); };
-		int x = pixel(batch.clip.position.x, width), y = pixel(batch.clip.position.y, height);
-		int end_x = pixel(batch.clip.end().x, width), end_y = pixel(batch.clip.end().y, height);
-		glEnable(GL_SCISSOR_TEST);
-		glScissor(left + x, pass.target ? y : bottom + height - end_y, end_x - x, end_y - y);
-	} else if (!pass.target && (_width != _pixels_x || _height != _pixels_y)) {
-		glEnable(GL_SCISSOR_TEST);
-		glScissor(left, bottom, width, height);
-	} else glDisable(GL_SCISSOR_TEST);
+		int x = pixel(batch.clip.position.x, area.width), y = pixel(batch.clip.position.y, area.height);
+		int end_x = pixel(batch.clip.end().x, area.width), end_y = pixel(batch.clip.end().y, area.height);
+		glScissor(area.x + x, pass.target ? y : area.y + area.height - end_y, end_x - x, end_y - y);
+	} else glScissor(area.x, area.y, area.width, area.height);
 
 	const Texture* texture = batch.look.texture;
 	const Material* material = batch.look.material;
 	const Shader* shader = material ? material->shader.get() : nullptr;
-	Program* program = shader ? &program_for(*shader) : texture ? &card.picture : &card.flat;
+	bool whole_pixels = pass.scale == std::round(pass.scale), mixes = batch.look.smooth || !whole_pixels;
+	Program* program = shader                              ? &program_for(*shader)
+	                   : !texture                          ? &card.flat
+	                   : whole_pixels || batch.look.smooth ? &card.picture
+	                                                       : &card.squares;
 	glUseProgram(program->id);
 	if (texture) {
 		glActiveTexture(GL_TEXTURE0);
 		glBindTexture(GL_TEXTURE_2D, send(*texture));
 		auto& sent = card.textures[texture];
-		if (sent.smooth != batch.look.smooth) {
-			sent.smooth = batch.look.smooth;
+		if (sent.smooth != mixes) {
+			sent.smooth = mixes;
 			glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, sent.smooth ? GL_LINEAR : GL_NEAREST);
 			glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, sent.smooth ? GL_LINEAR : GL_NEAREST);
 		}
@@ -264,12 +288,13 @@ void GlRenderer::paint_batch(const Pass& pass, const Batches::Batch& batch, floa
 	auto x = float(2 / pass.size.x), y = float(2 / pass.size.y);
 	// Corners lie a little off the pixels' centres, so that those on an edge fall to the same side everywhere.
 	constexpr float aside = 1.0f / 128;
-	float shift_x = aside * 2 / float(width), shift_y = aside * 2 / float(height);
+	float shift_x = aside * 2 / float(area.width), shift_y = aside * 2 / float(area.height);
 	if (pass.target) glUniform4f(program->to_target, x, y, -1 + shift_x, -1 + shift_y);
 	else glUniform4f(program->to_target, x, -y, -1 + shift_x, 1 - shift_y);
+	if (texture) glUniform2f(program->texture_size, float(texture->width()), float(texture->height()));
 	if (shader) {
 		glUniform2f(program->view_size, float(pass.size.x), float(pass.size.y));
-		if (texture) glUniform2f(program->texture_size, float(texture->width()), float(texture->height()));
+		glUniform1i(program->smooth_colors, batch.look.smooth);
 		glUniform1f(program->screen_down, pass.target ? 0 : 1);
 		glUniform1f(program->time, time);
 		set_values(*program, *shader);
@@ -281,8 +306,7 @@ void GlRenderer::paint_batch(const Pass& pass, const Batches::Batch& batch, floa
 
 void GlRenderer::copy_screen(const Pass& pass) {
 	Card& card = *_card;
-	int left = pass.target ? 0 : _left, bottom = pass.target ? 0 : _bottom;
-	int width = pass.target ? pass.target->width() : _width, height = pass.target ? pass.target->height() : _height;
+	auto [left, bottom, width, height] = area_of(pass);
 	glActiveTexture(GL_TEXTURE1);
 	if (!card.screen) {
 		glGenTextures(1, &card.screen);
@@ -357,7 +381,9 @@ GlRenderer::Program& GlRenderer::program_for(const Shader& shader) {
 	program.owner = const_cast<Shader&>(shader);
 	const char* whose = shader.path().empty() ? "without a path" : shader.path().c_str();
 	// One that cannot be used leaves pictures as they are.
-	if (!program.link({shader_text::material_start, shader.code.c_str(), shader_text::material_end}, whose))
+	if (!program.link({shader_text::squares_start, shader_text::material_start, shader.code.c_str(),
+	                   shader_text::material_end},
+	                  whose))
 		program.link({shader_text::picture}, "for pictures");
 	return program;
 }

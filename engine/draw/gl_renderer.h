@@ -41,6 +41,8 @@ private:
 	struct Card;	// what lies on the graphics card
 	GlRenderer();
 	void measure_window();
+	Box area_of(const Pass& pass) const;
+	void prepare_shaders(Tree& tree);
 	void paint_batch(const Pass& pass, const Batches::Batch& batch, float time);
 	void copy_screen(const Pass& pass);
 	unsigned send(const Texture& texture);

@@ -43,15 +43,26 @@ void Particles::engine_enter() {
 }
 
 void Particles::set_emitting(bool on) {
-	if (on && !_emitting) _cycle = 0, _last_round = false;
+	bool begins = on && !_emitting;
 	_emitting = on;
+	if (begins) begin();
 }
 
 void Particles::restart() {
 	for (Particle& particle : _particles) particle.age = -1;
-	_cycle = _waiting = 0;
+	_waiting = 0;
 	_emitting = true;
-	_last_round = _seen = false;
+	_seen = false;
+	begin();
+}
+
+// Gives each particle its moment in a round of births that lasts as long as a life. One that still lives ends first.
+void Particles::begin() {
+	for (std::size_t i = 0; i < _particles.size(); i++) {
+		Particle& particle = _particles[i];
+		double share = (double(i) + randomness * _random.real()) / double(_particles.size()) * (1 - at_once);
+		particle.due = std::max(share * life, particle.age >= 0 ? life - particle.age : 0);
+	}
 }
 
 int Particles::alive() const {
@@ -62,7 +73,10 @@ void Particles::advance(const TimePassed& passed) {
 	if (!runs() || !flight || life <= 0) return;
 	RunningCode code(*this);
 	double delta = passed.game;
-	_particles.resize(std::size_t(std::max(amount, 1)));
+	if (auto count = std::size_t(std::max(amount, 1)); count != _particles.size()) {
+		_particles.resize(count);
+		begin();
+	}
 	double step_time = steps_per_second > 0 ? 1.0 / steps_per_second : delta * speed;
 	if (!std::exchange(_seen, true))
 		for (double time = 0; time < pre_run; time += 1.0 / 24) step(1.0 / 24);
@@ -76,39 +90,30 @@ void Particles::advance(const TimePassed& passed) {
 }
 
 void Particles::step(double delta) {
-	double before = _cycle;
-	_cycle += delta;
-	bool some_alive = false;
-	for (std::size_t i = 0; i < _particles.size(); i++) {
-		Particle& particle = _particles[i];
+	constexpr double never = std::numeric_limits<double>::infinity();
+	bool over = one_shot && _emitting;
+	for (Particle& particle : _particles) {
 		if (particle.age >= 0) {
 			particle.age += delta;
 			if (particle.age >= life) particle.age = -1;
 			else fly(particle, delta);
 		}
-		// The particle's moment in each round.
-		double share = (double(i) + randomness * _random.real()) / double(_particles.size()) * (1 - at_once),
-		       moment = share * life;
-		bool due = (moment >= before && moment < _cycle) || (_cycle >= life && moment + life < _cycle && !one_shot);
-		if (_emitting && !_last_round && due && particle.age < 0) bear(particle);
-		some_alive |= particle.age >= 0;
+		if (_emitting && (particle.due -= delta) < 0) {
+			bear(particle);
+			particle.due = one_shot ? never : std::max(particle.due + life, 0.0);
+		}
+		over = over && particle.age < 0 && particle.due == never;
 	}
-	if (_cycle >= life) {
-		_cycle = std::fmod(_cycle, life);
-		if (one_shot) _last_round = true;
-	}
-	if (_emitting && _last_round && !some_alive) {
-		_emitting = false;
-		finished();
-	}
+	if (!over) return;
+	_emitting = false;
+	finished();
 }
 
 void Particles::bear(Particle& particle) {
 	const ParticleFlight& how = *flight;
 	auto draw = [&](const Spread& spread) { return lerp(spread.from, spread.to, _random.real()); };
 	constexpr double degrees = std::numbers::pi / 180;
-	particle = {};
-	particle.age = 0;
+	particle = {.age = 0, .due = particle.due};
 	if (how.shape == EmissionShape::Box) particle.place = how.box * Vec2{_random.real(-1, 1), _random.real(-1, 1)};
 	if (how.shape == EmissionShape::Ring) {
 		double inner = how.inner_radius, outer = std::max(how.outer_radius, inner);

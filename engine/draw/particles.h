@@ -75,8 +75,10 @@ private:
 	struct Particle {
 		Vec2 place, velocity;
 		double age = -1;  // below 0: not there
+		double due = 0;	  // time until it is born again
 		double along, outward, around, damping, angle, spin, size, swirl;
 	};
+	void begin();
 	void step(double delta);
 	void bear(Particle& particle);
 	void fly(Particle& particle, double delta);
@@ -84,7 +86,6 @@ private:
 	std::vector<Particle> _particles;
 	std::vector<Square> _squares;
 	Random _random{1};
-	double _cycle = 0;	 // time since the present round of births began
 	double _waiting = 0; // time not yet stepped
-	bool _emitting = true, _seen = false, _last_round = false;
+	bool _emitting = true, _seen = false;
 };

@@ -40,26 +40,46 @@ out vec4 result;
 void main() { result = at.x < -5000.0 ? color : texture(picture, at) * color; }
 )";
 
-// What a material's shader finds.
-inline constexpr const char* material_start = R"(#version 300 es
+// Where a pixel of a picture covers no whole number of the window's, colours are mixed on the seams alone: so all pixels
+// stay squares of one size.
+inline constexpr const char* squares_start = R"(#version 300 es
 precision highp float;
 uniform sampler2D picture;
-uniform sampler2D screen;
 uniform vec2 texture_size;  // pixels
-uniform vec2 view_size;     // design pixels
-uniform float screen_down;  // 1 where the target's first row is the lowest
-uniform float time;         // seconds
-in vec2 place;              // design pixels of the view
 in vec2 at;                 // share of the texture, or of a rectangle without a picture
 in vec4 color;              // tint
 flat in vec4 edges;         // of the picture on its texture
 out vec4 result;
 
+vec2 covered; // by one pixel of the window, in the picture's own
+vec4 square(vec2 where) {
+	vec2 spot = clamp(where * texture_size, edges.xy * texture_size + 0.5, edges.zw * texture_size - 0.5);
+	vec2 seam = floor(spot + 0.5);
+	return texture(picture, (seam + clamp((spot - seam) / covered, -0.5, 0.5)) / texture_size);
+}
+)";
+
+inline constexpr const char* squares_end = R"(
+void main() {
+	covered = max(fwidth(at) * texture_size, 0.0001);
+	result = at.x < -5000.0 ? color : square(at) * color;
+}
+)";
+
+// What a material's shader finds after that.
+inline constexpr const char* material_start = R"(
+uniform sampler2D screen;
+uniform vec2 view_size;     // design pixels
+uniform float screen_down;  // 1 where the target's first row is the lowest
+uniform float time;         // seconds
+uniform bool smooth_colors; // mixed all over
+in vec2 place;              // design pixels of the view
+
 // A place on the texture; clear outside of the picture.
 vec4 texel(vec2 where) {
 	if (edges.z == 0.0) return vec4(1.0);
 	vec2 inside = step(edges.xy, where) * step(where, edges.zw);
-	return texture(picture, where) * inside.x * inside.y;
+	return square(where) * inside.x * inside.y;
 }
 // The place within the picture, from 0 to 1; and in its pixels.
 vec2 inside() { return edges.z == 0.0 ? at : (at - edges.xy) / (edges.zw - edges.xy); }
@@ -70,6 +90,9 @@ float random(vec2 seed) { return fract(sin(dot(seed, vec2(12.9898, 78.233))) * 4
 )";
 
 inline constexpr const char* material_end = R"(
-void main() { result = paint(); }
+void main() {
+	covered = smooth_colors ? vec2(1.0) : max(fwidth(at) * texture_size, 0.0001);
+	result = paint();
+}
 )";
 }

@@ -4,6 +4,7 @@
 DEFINE_FIELDS(Polygon)
 DEFINE_FIELDS(Line, field_range("width", 0, 10000))
 DEFINE_FIELDS(NinePart)
+DEFINE_FIELDS(Square)
 DEFINE_FIELDS(Squares)
 DEFINE_FIELDS(ScreenCopy)
 

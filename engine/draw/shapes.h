@@ -48,7 +48,7 @@ public:
 	std::vector<Square> squares;
 
 	void draw(Canvas& canvas) override { canvas.squares(squares); }
-	FIELDS(Squares, Node2D)
+	FIELDS(Squares, Node2D, squares)
 };
 
 // Everything below it in the order of drawing is copied for the materials that come after it and read the screen.

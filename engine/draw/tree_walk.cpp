@@ -2,11 +2,13 @@
 #include "engine/draw/camera.h"
 #include "engine/draw/material.h"
 #include "engine/draw/view.h"
+#include "engine/system/clock.h"
 #include "engine/tree/tree.h"
 
 void TreeWalk::draw(Tree& tree) {
 	static std::uint64_t frames = 0;
 	_canvas._frame = ++frames;
+	_canvas._time = double(tree.clock().microseconds()) / 1e6;
 	_objects = 0;
 	_views.clear();
 	_scale = _renderer.window_scale();
@@ -121,7 +123,7 @@ void TreeWalk::visit_canvas(CanvasNode& node, const Above& above) {
 void TreeWalk::visit_parallax(Parallax& parallax, const Above& above) {
 	if (!parallax.visible()) return;
 	// As if the camera had gone only a share of its way from the world's origin.
-	Vec2 way = _camera ? _camera->shown_from() + _camera->shake : Vec2{};
+	Vec2 way = _camera ? _camera->drawn_position() + _camera->shake : Vec2{};
 	Above shifted = above;
 	Vec2 shift = above.transform.basis(way * (Vec2{1, 1} - parallax.scroll));
 	shifted.transform.origin += {std::round(shift.x * _scale) / _scale, std::round(shift.y * _scale) / _scale};

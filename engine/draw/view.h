@@ -9,7 +9,8 @@ enum class Refresh : std::uint8_t { Always, Never, Once };
 ENUM_NAMES(Refresh, Always, Never, Once)
 
 // A picture that is drawn by nodes. With a world of its own it shows what is below it; otherwise it shows the tree's
-// world (without layers), through the main camera or one below it.
+// world (without layers), through the main camera or one below it. While something above it is hidden it rests, as does a
+// panel with a portrait in it. Controls below it have its size as their room, and take no pointer.
 class View : public Layer {
 public:
 	View() { fit(1); }
@@ -22,7 +23,9 @@ public:
 	// Pixels for each design pixel; 0 takes the window's.
 	double resolution = 1;
 
-	Vec2 size() const { return _size; }	 // design pixels
+	// Design pixels. One that was given [0, 0] is as large as the screen, as a mask for it has to be.
+	Vec2 size() const { return _size; }
+	Vec2 given_size() const { return _given_size; }
 	void set_size(Vec2 size);
 	// What it shows; the same object for as long as the view lives.
 	const Res<Picture>& picture() const { return _picture; }
@@ -31,6 +34,7 @@ public:
 	// To its picture.
 	Transform to_screen() const override;
 
+	void engine_enter() override;
 	FIELDS(View, Layer, own_world, transparent, background, refresh, sees, resolution)
 
 private:
@@ -38,8 +42,20 @@ private:
 	friend class TreeWalk;
 	// Makes the picture as large as it has to be.
 	void fit(double window_scale);
-	Vec2 _size{64, 64};
+	void follow_given_size();
+	Vec2 _given_size{64, 64}, _size = _given_size;
 	Res<Texture> _texture = make_resource<Texture>();
 	Res<Picture> _picture = make_resource<Picture>(_texture);
 	Ref<WorldView> _camera;
+};
+
+// Hands the picture of a view to the shader of the node that it hangs on, such as a mask. That node gets a material of its
+// own for it.
+class ViewForShader : public Node {
+public:
+	Ref<View> view;
+	Id uniform;
+
+	void engine_enter() override;
+	FIELDS(ViewForShader, Node, view, uniform)
 };

@@ -3,13 +3,18 @@
 
 // Motion along a surface that leans against it by less than this share passes: so a floor made of pieces has no seams.
 static constexpr double grazing = 1e-3;
-static constexpr int most_pushes = 8;
+static constexpr int most_pushes = 8, most_rounds = 4;
+// Further than this nobody is pushed by others at once: it would look like a jump across them.
+static constexpr double furthest_push = 80;
 
 void Barriers::begin(MovingBody& body, Vec2 way, double stray) {
 	_at = {};
 	gather(body, way, stray);
 	// Pushed out of one thing, it may stand in another that was out of reach before.
-	for (int i = 0; i < 4 && leave_overlaps(); i++) gather(body, way, stray);
+	for (int i = 0; leave_overlaps(); i++) {
+		if (i == most_rounds || _at.length() > furthest_push) return pass_through_crowd(body, way, stray);
+		gather(body, way, stray);
+	}
 }
 
 void Barriers::gather(MovingBody& body, Vec2 way, double stray) {
@@ -44,6 +49,17 @@ bool Barriers::leave_overlaps() {
 		_at += deepest.normal * (gap - deepest.distance);
 	}
 	return true;
+}
+
+// Where there is no room nearby, those who overlap would hold each other for ever. So they let each other pass, from
+// where they stand, until somebody finds room. The world still pushes them out.
+void Barriers::pass_through_crowd(MovingBody& body, Vec2 way, double stray) {
+	_at = {};
+	gather(body, way, stray);
+	std::erase_if(_barriers, [](auto& barrier) {
+		return !barrier.who->stands_firm() && barrier.obstacle.nearest({}).distance < gap / 2;
+	});
+	leave_overlaps();
 }
 
 std::optional<Barriers::Hit> Barriers::first(Vec2 motion) const {

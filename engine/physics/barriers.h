@@ -30,6 +30,7 @@ private:
 	};
 	void gather(MovingBody& body, Vec2 way, double stray);
 	bool leave_overlaps();
+	void pass_through_crowd(MovingBody& body, Vec2 way, double stray);
 
 	std::vector<Barrier> _barriers;
 	std::vector<Collider*> _found;

@@ -14,7 +14,7 @@ public:
 	Vec2 velocity; // px/s
 
 	// Leaves what it overlaps, then moves by its velocity for one fixed step and slides along what it meets. The
-	// velocity loses what was stopped.
+	// velocity loses what was stopped. In a crowd without room to leave, those who overlap pass each other.
 	void slide();
 	// Moves until something stands in the way and answers that. The velocity plays no part.
 	std::optional<Contact> move_until_contact(Vec2 motion);

@@ -17,7 +17,7 @@ Pixel with_opacity(Pixel pixel, double opacity) {
 Painting FramePicture::draw(Workshop&) const {
 	// The corners hold everything that must not be stretched; between them are two pixels that are.
 	int corner = !angles.empty() ? 6 : gleam ? 5 : 3;
-	int above = band ? std::max(corner, band->rows + 1) : corner;
+	int above = band ? std::max(corner, band->rows + 2) : corner;
 	int width = 2 * corner + 2, height = above + corner + 2, line = int(rings.size());
 	Image image(width + 2 * line, height + std::max(shadow, line) + line);
 	Pixel outline = outlined ? Pixel::of(ink) : clear;
@@ -46,7 +46,7 @@ Painting FramePicture::draw(Workshop&) const {
 	}
 	Pixel inside = fill ? with_opacity(Pixel::of(*fill), opacity) : clear;
 	box(edge, edge, width - edge, height - edge, inside);
-	if (band) box(edge, edge, width - edge, edge + band->rows - 1, Pixel::of(band->color));
+	if (band) box(edge, edge, width - edge, edge + band->rows, Pixel::of(band->color));
 	if (top) box(edge, edge, width - edge, edge + 1, with_opacity(Pixel::of(*top), opacity));
 	if (bottom) box(edge, height - edge - 1, width - edge, height - edge, with_opacity(Pixel::of(*bottom), opacity));
 	if (fill) {

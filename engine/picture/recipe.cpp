@@ -8,7 +8,7 @@ DEFINE_FIELDS(PictureRecipe, field_range("doubled", 0, 3))
 
 namespace {
 // Raise this when a painter draws otherwise than before: then all pictures are made again.
-constexpr std::uint64_t painters_version = 1;
+constexpr std::uint64_t painters_version = 2;
 
 Pixel brightest(Pixel color) { return mix(color, {255, 250, 240, 255}, 0.6); }
 Pixel darkest(Pixel color) { return mix(color, {18, 15, 36, 255}, 0.7); }

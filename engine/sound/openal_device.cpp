@@ -255,7 +255,7 @@ private:
 	ALCdevice* _device;
 	ALCcontext* _context;
 	std::unordered_map<const SoundEffect*, int> _last_variant;
-	Noise _luck{std::uint32_t(std::chrono::steady_clock::now().time_since_epoch().count())};
+	NoiseSource _luck{std::uint32_t(std::chrono::steady_clock::now().time_since_epoch().count())};
 
 	std::mutex _mutex; // for all that follows, and for the sources
 	std::condition_variable _wake;

@@ -273,7 +273,7 @@ Sound::Times SoundEffect::times() const {
 
 namespace {
 std::vector<float> mix_layers(const SoundEffect& effect, int variant) {
-	Noise luck(std::uint32_t(variant) * 7919u + 17u);
+	NoiseSource luck(std::uint32_t(variant) * 7919u + 17u);
 	double all = variant == 0 ? 0 : effect.spread * luck.next();
 	std::uint32_t seed = std::uint32_t(variant) * 1000u;
 	std::vector<LayerVoice> voices;

@@ -6,9 +6,9 @@
 constexpr int sound_rate = 48000; // samples a second, everywhere
 
 // The small generator behind all noise: the same seed gives the same sound everywhere.
-struct Noise {
+struct NoiseSource {
 	std::uint32_t state;
-	explicit Noise(std::uint32_t seed) : state(seed * 2654435761u ^ 0x9e3779b9u) { next(); }
+	explicit NoiseSource(std::uint32_t seed) : state(seed * 2654435761u ^ 0x9e3779b9u) { next(); }
 	float next() { // −1 … 1
 		state ^= state << 13, state ^= state >> 17, state ^= state << 5;
 		return float(std::int32_t(state)) * 0x1p-31f;
@@ -32,7 +32,7 @@ private:
 	double _crush_phase = 1;
 	float _low[2] = {}, _high[2] = {};
 	double _filter_shift;
-	Noise _noise;
+	NoiseSource _noise;
 
 	double envelope(double time) const;
 	float wave(double step);

@@ -35,7 +35,9 @@ LocalTime Clock::local(std::int64_t unix_seconds) const {
 }
 
 void Clock::replace(std::int64_t unix_seconds, int zone_minutes) {
-	_replaced = Replaced{microseconds(), unix_seconds * 1'000'000, zone_minutes};
+	// Whole milliseconds: the machine's hurry does not show in what is worked out from a time that stands still.
+	std::int64_t now = _replaced ? _replaced->microseconds : milliseconds() * 1000;
+	_replaced = Replaced{now, unix_seconds * 1'000'000, zone_minutes};
 }
 
 void Clock::advance(double seconds) {

@@ -3,6 +3,8 @@
 #include "engine/system/text.h"
 #include <charconv>
 
+DEFINE_FIELDS(TextEffect)
+
 namespace {
 std::optional<double> number_in(std::string_view text) {
 	double number = 0;
@@ -65,7 +67,7 @@ private:
 		std::string_view name;
 		MarkedText::Stretch before; // what held outside of it
 		std::uint32_t first = 0;
-		std::shared_ptr<TextEffect> effect;
+		Res<TextEffect> effect;
 		TagParameters parameters;
 	};
 

@@ -29,19 +29,21 @@ struct TaggedGlyph {
 	Vec2 offset; // design pixels
 	Color tint;
 	bool visible = true;
+	double time = 0; // seconds of the player's clock, which runs on in a pause
 };
 
 // What a tag of the game's own does: it is asked for each of its glyphs at every drawing.
-class TextEffect {
+class TextEffect : public Resource {
 public:
-	virtual ~TextEffect() = default;
-	virtual void change(TaggedGlyph& glyph, const TagParameters& parameters) = 0;
+	virtual void change(TaggedGlyph& glyph, const TagParameters& parameters) const = 0;
+	FIELDS(TextEffect, Resource)
 };
+using TextEffects = std::map<Id, Res<TextEffect>>; // by the names of their tags
 
 // What markup may refer to.
 struct MarkupNames {
-	std::map<Id, std::shared_ptr<TextEffect>> effects; // by the names of their tags
-	std::function<Res<Picture>(Id path)> pictures;     // for [img]
+	TextEffects effects;
+	std::function<Res<Picture>(Id path)> pictures; // for [img]
 };
 
 // A text whose markup has been read: its characters, and what was said about stretches of them.
@@ -59,7 +61,7 @@ struct MarkedText {
 	};
 	struct Tag {
 		std::uint32_t first = 0, end = 0;
-		std::shared_ptr<TextEffect> effect;
+		Res<TextEffect> effect;
 		TagParameters parameters;
 	};
 

@@ -157,6 +157,7 @@ void TextLayout::draw_changed(Canvas& canvas, Drawing& drawing, int visible) con
 		for (std::uint32_t i = tag.first; i < tag.end && int(i) < visible; i++) {
 			tagged[i].index = int(i - tag.first);
 			tagged[i].character = _text.characters[i];
+			tagged[i].time = canvas.time();
 			tag.effect->change(tagged[i], tag.parameters);
 		}
 	for (auto& run : drawing.runs) {

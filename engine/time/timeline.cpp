@@ -15,7 +15,7 @@ bool TimePassed::count_down(double& left, const Node& node, TimeOptions options)
 }
 
 void Timeline::begin(Timed& timed, Kind kind) {
-	timed._began_in = kind == FixedPlayers ? _tree.fixed_number() : _tree.frame_number();
+	timed._began_in = kind >= FixedPlayers ? _tree.fixed_number() : _tree.frame_number();
 	timed._start_shown = false;
 	go_on(timed, kind);
 }
@@ -33,7 +33,9 @@ void Timeline::walk(Kind kind, std::uint64_t now, const TimePassed& passed) {
 	});
 }
 
-void Timeline::fixed_step(double delta) { walk(FixedPlayers, _tree.fixed_number(), {delta, delta, _tree.paused()}); }
+void Timeline::fixed_step(double delta) {
+	for (auto kind : {FixedPlayers, FixedTimers}) walk(kind, _tree.fixed_number(), {delta, delta, _tree.paused()});
+}
 
 void Timeline::frame(double real_delta, double game_delta) {
 	TimePassed passed{real_delta, game_delta, _tree.paused()};

@@ -39,14 +39,14 @@ private:
 class Timeline {
 public:
 	explicit Timeline(Tree& tree) : _tree(tree) {}
-	// Animation players that are set to fixed time.
+	// Animation players, then timers, that are set to fixed time.
 	void fixed_step(double delta);
 	// Timers, tweens, the other animation players, then particles, which see where all these have led.
 	void frame(double real_delta, double game_delta);
 	// What began in this frame; before layout and drawing.
 	void show_starts();
 
-	enum Kind : std::uint8_t { Timers, Tweens, Players, Emitters, FixedPlayers, kinds };
+	enum Kind : std::uint8_t { Timers, Tweens, Players, Emitters, FixedPlayers, FixedTimers, kinds };
 	void begin(Timed& timed, Kind kind);
 	// For what had begun and stood still meanwhile.
 	void go_on(Timed& timed, Kind kind);

@@ -4,7 +4,7 @@
 DEFINE_FIELDS(Timer)
 
 void Timer::engine_enter() {
-	if (_running) tree()->timeline().go_on(*this, Timeline::Timers);
+	if (_running) tree()->timeline().go_on(*this, list());
 }
 
 void Timer::ready() {
@@ -15,7 +15,7 @@ void Timer::start() {
 	_left = seconds;
 	_running = true;
 	_starts++;
-	if (in_tree()) tree()->timeline().begin(*this, Timeline::Timers);
+	if (in_tree()) tree()->timeline().begin(*this, list());
 }
 
 void Timer::start(double new_seconds) {

@@ -21,14 +21,17 @@ public:
 	bool autostart = false;
 	bool scaled = true;
 	PauseRule pause_rule = PauseRule::WithNode;
+	// Counts fixed steps, for what fights: it is then over in the same step at every game speed. Set before it starts.
+	bool fixed_time = false;
 
 	void engine_enter() override;
 	void ready() override;
 	void engine_exit() override { Timed::unlink(); }
 	void advance(const TimePassed& passed) override;
-	FIELDS(Timer, Node, seconds, once, autostart, scaled, pause_rule)
+	FIELDS(Timer, Node, seconds, once, autostart, scaled, pause_rule, fixed_time)
 
 private:
+	Timeline::Kind list() const { return fixed_time ? Timeline::FixedTimers : Timeline::Timers; }
 	double _left = 0;
 	bool _running = false;
 	int _starts = 0;

@@ -14,6 +14,12 @@ DEFINE_FIELDS(Layer, field_property<&Layer::visible, &Layer::set_visible>("visib
 
 // --- World transforms. One that is up to date has all above it up to date, so going stale stops at what is stale already.
 
+Vec2 CanvasNode::drawn_position() const {
+	Vec2 place;
+	for (const CanvasNode* node = this; node; node = node->carrier()) place = node->drawn_transform() * place;
+	return place;
+}
+
 CanvasNode* CanvasNode::carrier() const {
 	if (_free_standing) return nullptr;
 	for (Node* node = _parent; node && node->_kind != Kind::Layer; node = node->_parent)

@@ -25,6 +25,9 @@ public:
 	virtual void set_local_transform(const Transform& transform) {}
 	// Where it is drawn at the moment; differs from its place only for nodes drawn between two fixed steps.
 	virtual Transform drawn_transform() const { return local_transform(); }
+	// The same in the world, with all nodes that carry it: where a frame callback puts what has to keep up with it, such as
+	// a camera or a bar over somebody's head.
+	Vec2 drawn_position() const;
 	// Up to date at every moment. A layer's own place on the screen is not part of it.
 	const Transform& world_transform() const;
 	void set_world_transform(const Transform& transform);

@@ -372,12 +372,13 @@ Node* Node::first(const std::function<bool(Node&)>& wanted, Order order, bool wi
 	if (with_self && wanted(*self)) return self;
 	if (order == Order::DepthFirst) {
 		for (auto child : _children)
-			if (auto found = child->first(wanted, order, true)) return found;
+			if (auto found = child->_freeing ? nullptr : child->first(wanted, order, true)) return found;
 		return nullptr;
 	}
 	std::vector<Node*> level = _children, next;
 	for (; !level.empty(); level.swap(next), next.clear())
 		for (auto node : level) {
+			if (node->_freeing) continue;
 			if (wanted(*node)) return node;
 			next.insert(next.end(), node->_children.begin(), node->_children.end());
 		}

@@ -59,7 +59,7 @@ public:
 	void move_to(int index);
 	std::unique_ptr<Node> detach();
 	void reparent(Node& parent, Keep keep = Keep::WorldTransform, int index = -1);
-	// The whole branch with all its fields.
+	// The whole branch with all its fields, and with children that code has added: a ready() that adds some finds them.
 	std::unique_ptr<Node> copy() const;
 	// Freed at the end of the step; in a branch outside of the tree, once that enters it or is freed as a whole. A node
 	// without a parent belongs to who holds it.
@@ -84,6 +84,7 @@ public:
 	}
 	Node* ancestor(Id name) const;
 	enum class Order : std::uint8_t { DepthFirst, BreadthFirst };
+	// The first one below it. Branches that are about to be freed are passed over, as they are by their names.
 	Node* first(const std::function<bool(Node&)>& wanted, Order order = Order::DepthFirst, bool with_self = false) const;
 	Node* first(Id name, Order order = Order::DepthFirst, bool with_self = false) const;
 	template <class T>

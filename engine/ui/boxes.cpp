@@ -11,8 +11,6 @@ DEFINE_FIELDS(MarginBox, field_property<&MarginBox::own_margins, &MarginBox::set
 DEFINE_FIELDS(Panel, field_property<&Panel::look, &Panel::set_look>("look"))
 DEFINE_FIELDS(CenterBox)
 
-static Vec2 larger(Vec2 a, Vec2 b) { return {std::max(a.x, b.x), std::max(a.y, b.y)}; }
-
 // --- Row and column
 
 void LineBox::set_gap(double gap) {

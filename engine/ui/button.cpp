@@ -168,10 +168,10 @@ void Button::draw(Canvas& canvas) {
 	if (_text.empty()) return;
 	auto& text = layout();
 	at.y += (label.y - text.size().y) / 2;
-	if (!_disabled) return text.draw(canvas, canvas.on_pixel(at));
+	if (!_disabled) return text.draw(canvas, at);
 	// A tint multiplies, so the text's own colour is taken out of it.
 	Color own = text.style().color;
 	auto share = [](float wanted, float given) { return given > 0 ? wanted / given : wanted; };
 	Color grey = look.disabled_text;
-	text.draw(canvas, canvas.on_pixel(at), {share(grey.r, own.r), share(grey.g, own.g), share(grey.b, own.b), grey.a});
+	text.draw(canvas, at, {share(grey.r, own.r), share(grey.g, own.g), share(grey.b, own.b), grey.a});
 }

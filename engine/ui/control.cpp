@@ -67,8 +67,6 @@ Span fitted_span(Span room, Fit fit, double own, double wanted) {
 	default: return {room.start, std::max(room.length, wanted)};
 	}
 }
-
-Vec2 larger(Vec2 a, Vec2 b) { return {std::max(a.x, b.x), std::max(a.y, b.y)}; }
 }
 
 // --- Place

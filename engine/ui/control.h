@@ -19,6 +19,9 @@ struct Sides {
 	STRUCT_FIELDS(Sides, left, top, right, bottom)
 };
 
+// The larger of two widths with the larger of two heights.
+constexpr Vec2 larger(Vec2 a, Vec2 b) { return {std::max(a.x, b.x), std::max(a.y, b.y)}; }
+
 // Where a control holds on to its parent. The wide and tall ones are stretched along an edge or through the middle.
 // Auto is the upper left corner, and in a panel or margin box the room inside the margins.
 enum class Anchor : std::uint8_t {

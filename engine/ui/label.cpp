@@ -1,10 +1,11 @@
 #include "engine/ui/label.h"
+#include "engine/data/resources.h"
 #include "engine/draw/canvas.h"
 #include "engine/tree/tree.h"
-#include "engine/ui/layout.h"
 
 DEFINE_FIELDS(Label, field_property<&Label::text, &Label::set_text>("text"),
               field_property<&Label::markup, &Label::set_markup>("markup"),
+              field_property<&Label::effects, &Label::set_effects>("effects"),
               field_property<&Label::wrap, &Label::set_wrap>("wrap"),
               field_property<&Label::lines, &Label::set_lines>("lines"),
               field_property<&Label::align, &Label::set_align>("align"),
@@ -28,7 +29,7 @@ void Label::engine_enter() {
 
 // A cut or wrapped text has to fit into what it is given; before anything is placed that is what its own place says.
 double Label::text_width() const {
-	if (!_wrap && _lines == 0) return 0;
+	if (!fits_in()) return 0;
 	double given = given_size().x;
 	return given > 0 ? given : std::max(place().size.x, minimum().x);
 }
@@ -44,8 +45,9 @@ const TextLayout& Label::layout() const {
 	if (!_markup)
 		_layout = lay_out(_text, style, room);
 	else {
-		auto marked = in_tree() ? MarkedText::read(_text, tree()->layout().markup()) : MarkedText::read(_text);
-		_layout = std::make_shared<TextLayout>(std::move(marked), style, room);
+		MarkupNames names{_effects, {}};
+		if (in_tree()) names.pictures = [this](Id path) { return tree()->resources().load<Picture>(path); };
+		_layout = std::make_shared<TextLayout>(MarkedText::read(_text, names), style, room);
 	}
 	_laid_out_for = width;
 	return *_layout;
@@ -53,7 +55,8 @@ const TextLayout& Label::layout() const {
 
 Vec2 Label::content_size() const {
 	Vec2 size = layout().size();
-	return unless_given(text_width() > 0 ? Vec2{0, size.y} : size);
+	// It asks for no width that it would then fit into: the two would chase each other.
+	return unless_given(fits_in() ? Vec2{0, size.y} : size);
 }
 
 void Label::size_changed() {
@@ -68,6 +71,6 @@ void Label::draw(Canvas& canvas) {
 	double across = text_width() > 0 || _align == TextAlign::Left ? 0
 	                : _align == TextAlign::Right                  ? left.x
 	                                                              : left.x / 2;
-	text.draw(canvas, canvas.on_pixel({across, left.y * share}), {},
+	text.draw(canvas, {across, left.y * share}, {},
 	          visible_characters < 0 ? TextLayout::all : visible_characters);
 }

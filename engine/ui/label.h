@@ -11,9 +11,12 @@ class Label : public Control {
 public:
 	const std::string& text() const { return _text; }
 	void set_text(std::string text);
-	// Is [b]…[/b] read as markup? See engine/text/markup.h; tags of the game's own are known to the tree's layout.
+	// Is [b]…[/b] read as markup? See engine/text/markup.h.
 	bool markup() const { return _markup; }
 	void set_markup(bool on) { change(_markup, on); }
+	// Tags of the game's own that it knows.
+	const TextEffects& effects() const { return _effects; }
+	void set_effects(TextEffects effects) { change(_effects, std::move(effects)); }
 
 	bool wrap() const { return _wrap; }
 	void set_wrap(bool on) { change(_wrap, on); }
@@ -53,6 +56,7 @@ private:
 		text_changed();
 	}
 	void text_changed();
+	bool fits_in() const { return _wrap || _lines > 0; } // into the width that it is given
 	bool one_line() const { return !_wrap && _lines <= 1; }
 	double text_width() const;
 
@@ -63,6 +67,7 @@ private:
 	int _lines = 0;
 	TextAlign _align = TextAlign::Left;
 	bool _markup = false, _wrap = false;
+	TextEffects _effects;
 	mutable std::shared_ptr<const TextLayout> _layout;
 	mutable double _laid_out_for = 0;
 };

@@ -1,8 +1,5 @@
 #include "engine/ui/layout.h"
-#include "engine/data/resources.h"
-#include "engine/draw/picture.h"
 #include "engine/system/log.h"
-#include "engine/text/markup.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/control.h"
 #include "engine/ui/keys.h"
@@ -13,10 +10,8 @@
 static constexpr int most_rounds = 20;
 
 Layout::Layout(Tree& tree)
-    : _tree(tree), _pointer(std::make_unique<Pointer>(tree)), _keys(std::make_unique<Keys>(tree)),
-      _markup(std::make_unique<MarkupNames>()) {
-	_markup->pictures = [&tree](Id path) { return tree.resources().load<Picture>(path); };
-	tree.view_resized.connect(*this, &Layout::place_all_on_screen);
+    : _tree(tree), _pointer(std::make_unique<Pointer>(tree)), _keys(std::make_unique<Keys>(tree)) {
+	tree.view_resized.connect(*this, [this] { room_changed(_tree.root()); });
 }
 
 Layout::~Layout() = default;
@@ -76,8 +71,8 @@ void Layout::place_round() {
 	_placing = false;
 }
 
-void Layout::place_all_on_screen() {
-	_tree.root().each([](Node& node) {
+void Layout::room_changed(Node& top) {
+	top.each([](Node& node) {
 		if (auto control = dynamic_cast<Control*>(&node); control && !control->above()) control->arrange_later();
 	});
 }

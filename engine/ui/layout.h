@@ -4,9 +4,9 @@
 class Control;
 class InputEvent;
 class Keys;
+class Node;
 class Pointer;
 class Tree;
-struct MarkupNames;
 
 // Places the controls of a tree once a frame where something changed, and hands events to them.
 class Layout : public Object {
@@ -30,12 +30,12 @@ public:
 
 	Pointer& pointer() { return *_pointer; }
 	Keys& keys() { return *_keys; }
-	// What markup in this tree's labels may refer to; the game adds its own tags.
-	MarkupNames& markup() { return *_markup; }
 
 	// --- For controls
 	void renew_later(Control& control);
 	void tell_resized(Control& control);
+	// The screen, or a view below which controls stand, has another size.
+	void room_changed(Node& top);
 
 private:
 	struct Waiting {
@@ -44,12 +44,10 @@ private:
 	};
 	void place();
 	void place_round();
-	void place_all_on_screen();
 
 	Tree& _tree;
 	std::unique_ptr<Pointer> _pointer;
 	std::unique_ptr<Keys> _keys;
-	std::unique_ptr<MarkupNames> _markup;
 	Ref<Control> _focus;
 	std::vector<Waiting> _queue, _round;
 	std::vector<Ref<Control>> _resized;

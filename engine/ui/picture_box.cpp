@@ -21,20 +21,22 @@ void PictureBox::set_zoom(double zoom) {
 }
 
 Vec2 PictureBox::content_size() const {
-	if (!_picture || mode != PictureMode::Center) return {};
-	return unless_given(_picture->size() * _zoom);
+	const Picture* picture = shown();
+	if (!picture || mode != PictureMode::Center) return {};
+	return unless_given(picture->size() * _zoom);
 }
 
-const Picture& PictureBox::shown() const {
+const Picture* PictureBox::shown() const {
+	if (view) return view->picture().get();
+	if (!_picture || _picture->frames.size() < 2 || !in_tree()) return _picture.get();
 	auto& frames = _picture->frames;
-	if (frames.size() < 2 || !in_tree()) return *_picture;
 	auto number = std::uint64_t(tree()->game_time() * _picture->frames_per_second);
-	return *frames[number % frames.size()];
+	return frames[number % frames.size()].get();
 }
 
 void PictureBox::draw(Canvas& canvas) {
-	if (!_picture) return;
-	const Picture& picture = shown();
+	if (!shown()) return;
+	const Picture& picture = *shown();
 	Vec2 size = given_size(), whole = picture.size();
 	Flip flip{flip_x, flip_y};
 	if (whole.x <= 0 || whole.y <= 0) return;

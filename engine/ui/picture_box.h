@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/draw/picture.h"
+#include "engine/draw/view.h"
 #include "engine/ui/control.h"
 
 // How a picture lies in its box. Centre: at its own size times `zoom`, whatever the box. Fit: as large as it can be
@@ -15,19 +15,20 @@ public:
 	// 0.5 shows an item pixel by pixel, as in small cells.
 	double zoom() const { return _zoom; }
 	void set_zoom(double zoom);
+	Ref<View> view; // whose picture is shown, in place of the other
 	PictureMode mode = PictureMode::Center;
 	bool flip_x = false, flip_y = false;
 	Vec2 shadow; // what stands before its ground throws one of ink
 
 	void draw(Canvas& canvas) override;
-	FIELDS(PictureBox, Control, mode, flip_x, flip_y, shadow)
+	FIELDS(PictureBox, Control, view, mode, flip_x, flip_y, shadow)
 
 protected:
 	Vec2 content_size() const override;
 
 private:
-	// The frame that is due now, for a picture with several.
-	const Picture& shown() const;
+	// The frame that is due now, for a picture with several; null for nothing.
+	const Picture* shown() const;
 	Res<Picture> _picture;
 	double _zoom = 1;
 };

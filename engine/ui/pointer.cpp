@@ -26,6 +26,10 @@ Pointer::Gesture* Pointer::gesture_of(const InputEvent& event) {
 	return found == _gestures.end() ? nullptr : &*found;
 }
 
+bool Pointer::held(int finger, bool touch) const {
+	return std::ranges::any_of(_gestures, [=](auto& it) { return it.touch == touch && (!touch || it.finger == finger); });
+}
+
 void Pointer::press(InputEvent& event) {
 	if (auto gesture = gesture_of(event)) {
 		// Another button of a mouse that is already held down belongs to the same gesture.

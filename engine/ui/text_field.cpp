@@ -141,11 +141,11 @@ void TextField::draw(Canvas& canvas) {
 	_scrolled = std::clamp(_scrolled, std::max(caret.position.x + 2 - room.size.x, 0.0), caret.position.x);
 	Vec2 at{room.position.x - _scrolled, room.position.y + (room.size.y - text.size().y) / 2};
 	if (!_text.empty())
-		text.draw(canvas, canvas.on_pixel(at));
+		text.draw(canvas, at);
 	else if (!hint.empty()) {
 		TextStyle style = text_style(look);
 		style.color = look.hint_color;
-		lay_out(hint, style)->draw(canvas, canvas.on_pixel(at));
+		lay_out(hint, style)->draw(canvas, at);
 	}
 	if (focused && tree()->clock().milliseconds() / blink % 2 == 0)
 		canvas.rectangle({{at.x + caret.position.x, at.y + 1}, {2, caret.size.y - 2}}, look.caret_color);
@@ -212,7 +212,7 @@ void NumberField::draw(Canvas& canvas) {
 	TextStyle style = text_style(look);
 	std::string shown = has_focus() && !_typed.empty() ? _typed : real_text(value()) + unit;
 	auto text = lay_out(shown, style);
-	text->draw(canvas, canvas.on_pixel((size - text->size()) * 0.5));
+	text->draw(canvas, (size - text->size()) * 0.5);
 	auto& button = look_or_usual(*this, Res<ButtonLook>(), "主题/按钮");
 	for (int side : {-1, 1}) {
 		Rect place{{side < 0 ? 0 : size.x - width, 0}, {width, size.y}};

@@ -13,7 +13,7 @@
 
 DEFINE_FIELDS(展示)
 
-static constexpr double 出现距离 = 290, 飘字高度 = 14, 飞行时间 = 0.35;
+static constexpr double 出现距离 = 290, 飘字高度 = 14, 飘字间隔 = 20, 飞行时间 = 0.35;
 static constexpr int 旋风斩冷却 = 3, 击倒回复 = 4;
 
 void 展示::ready() {
@@ -48,6 +48,7 @@ Task<> 展示::陆续派出() {
 
 void 展示::派出(Id 名字) {
 	auto& 史莱姆 = 放置<展示史莱姆>("史莱姆/" + 名字.str(), 英雄->position() + Vec2{出现距离, 0});
+	史莱姆.目标 = 英雄;
 	史莱姆.受伤.connect(*this, &展示::显示伤害);
 	史莱姆.倒下.connect(*this, &展示::史莱姆倒下);
 }
@@ -66,7 +67,9 @@ Task<> 展示::使出旋风斩() {
 // --- What a hit shows
 
 void 展示::飘字(std::string_view 样式, const std::string& 文字, Vec2 位置) {
-	放置<Node2D>("飘字/" + std::string(样式), 位置).first<Label>()->set_text(文字);
+	// Several at one time stand above each other.
+	Vec2 错开{0, -飘字间隔 * (_飘字数++ % 3)};
+	放置<Node2D>("飘字/" + std::string(样式), 位置 + 错开).first<Label>()->set_text(文字);
 }
 
 void 展示::显示伤害(展示角色& 谁, 一击 这击) {
@@ -100,11 +103,11 @@ void 展示::收起金币(展示金币& 金币) {
 	auto 图标 = make_scene<Node2D>(*tree(), "试验/展示/飞币");
 	图标->set_position(金币.to_screen({}));
 	金币.free_later();
-	Node2D& 飞币 = 飞行层->add(std::move(图标));
-	tween(飞币)
+	Ref<Node2D> 飞币 = 飞行层->add(std::move(图标));
+	tween(*飞币)
 		.to("position", 金币图->to_screen(金币图->size() / 2), 飞行时间).ease(Ease::QuadIn)
-		.then().call([this, &飞币] {
-			飞币.free_later();
+		.then().call([this, 飞币] {
+			飞币->free_later();
 			金币数->set_text(std::to_string(++_金币));
 			tween(*金币图).to("scale", Vec2{1, 1}, 0.2).from(Vec2{1.3, 1.3}).ease(Ease::BackOut);
 		});

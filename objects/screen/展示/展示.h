@@ -43,5 +43,5 @@ private:
 	template <class T>
 	T& 放置(std::string_view 场景, Vec2 位置);
 
-	int _金币 = 0;
+	int _金币 = 0, _飘字数 = 0;
 };

@@ -4,7 +4,6 @@
 #include "engine/time/tween.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/range.h"
-#include "objects/screen/展示/展示英雄.h"
 
 DEFINE_FIELDS(展示史莱姆)
 
@@ -22,7 +21,7 @@ Task<> 展示史莱姆::跳跃() {
 		if (!co_await wait_seconds(tree()->random().real(0.1, 0.4))) co_return;
 		动画->play("蓄力");
 		if (!co_await wait_for_end(*动画)) co_return;
-		velocity = {-跳跃速度.x, 跳跃速度.y};
+		velocity = {-离开目标() * 跳跃速度.x, 跳跃速度.y};
 		动画->play("腾空");
 		do {
 			if (!co_await next_fixed_step()) co_return;
@@ -34,16 +33,16 @@ Task<> 展示史莱姆::跳跃() {
 
 void 展示史莱姆::fixed(double delta) {
 	移动(delta);
-	for (auto& 接触 : contacts())
-		if (auto 英雄 = dynamic_cast<展示英雄*>(接触.who.alive())) return 撞上(*英雄);
-	if (on_floor()) velocity.x = 0;
+	if (std::ranges::any_of(contacts(), [&](auto& 接触) { return 接触.who == 目标.get(); })) 撞上目标();
+	else if (on_floor()) velocity.x = 0;
 }
 
-void 展示史莱姆::撞上(展示英雄& 英雄) {
-	double 方向 = position().x < 英雄.position().x ? -1 : 1;
-	velocity = {弹开速度.x * 方向, 弹开速度.y};
-	英雄.受击({撞击伤害, -方向});
+void 展示史莱姆::撞上目标() {
+	velocity = {离开目标() * 弹开速度.x, 弹开速度.y};
+	目标->受击({撞击伤害, -离开目标()});
 }
+
+double 展示史莱姆::离开目标() const { return 目标 && 目标->position().x > position().x ? -1 : 1; }
 
 // Falls apart in the squares that it is drawn with.
 void 展示史莱姆::碎裂() {

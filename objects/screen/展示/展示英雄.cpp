@@ -38,11 +38,13 @@ Task<> 展示英雄::旋转() {
 
 void 展示英雄::出手() {
 	auto& 随机 = tree()->random();
-	for (auto& 目标 : 攻击范围->bodies()) {
-		auto 敌人 = dynamic_cast<展示角色*>(目标.alive());
+	for (auto& 挡路的 : 攻击范围->bodies()) {
+		auto 敌人 = dynamic_cast<展示角色*>(挡路的.alive());
 		if (!敌人) continue;
-		一击 这击{攻击力 + int(随机.whole(-攻击浮动, 攻击浮动)), 敌人->position().x < position().x ? -1.0 : 1.0, 随机.chance(暴击率)};
-		if (这击.暴击) 这击.伤害 *= 2;
+		一击 这击;
+		这击.暴击 = 随机.chance(暴击率);
+		这击.伤害 = (攻击力 + int(随机.whole(-攻击浮动, 攻击浮动))) * (这击.暴击 ? 2 : 1);
+		这击.方向 = 敌人->position().x < position().x ? -1 : 1;
 		敌人->受击(这击);
 	}
 }

@@ -107,7 +107,7 @@ bool kept(const char* what, const Progress& progress, std::int64_t found) {
 bool play(const std::string& folder, Shared& shared, Random& random) {
 	auto round = Round(random.whole(0, 2));
 	int operation = int(random.whole(0, 15));
-	auto microseconds = random.whole(0, 20'000);
+	auto microseconds = random.whole(0, 60'000);
 	auto first = shared.profile.begun.load();
 	int status = 0;
 	pid_t writer = fork();

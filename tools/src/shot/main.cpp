@@ -9,6 +9,7 @@
 #include "engine/system/log.h"
 #include "engine/system/random.h"
 #include "tools/src/shot/pointer_script.h"
+#include <SDL.h>
 
 // Runs a scene without a screen and saves what is to be seen. See tools/shot.
 namespace {
@@ -27,18 +28,28 @@ struct Film {
 // In rows that a screen can show.
 Image side_by_side(const std::vector<Image>& pictures) {
 	constexpr int gap = 4, widest = 1900;
-	int width = pictures[0].width() + gap, height = pictures[0].height() + gap;
+	int width = gap, height = gap;
+	for (auto& picture : pictures) {
+		width = std::max(width, picture.width() + gap);
+		height = std::max(height, picture.height() + gap);
+	}
 	int columns = std::clamp(widest / width, 1, int(pictures.size())), rows = (int(pictures.size()) + columns - 1) / columns;
 	Image sheet(columns * width - gap, rows * height - gap, {255, 255, 255, 255});
 	for (int i = 0; i < int(pictures.size()); i++) lay(sheet, pictures[std::size_t(i)], i % columns * width, i / columns * height);
 	return sheet;
 }
 
+struct Resize {
+	int width = 0, height = 0;
+	double time = std::numeric_limits<double>::infinity();
+};
+
 struct Wishes {
 	std::string scene, output, user_folder = ".";
 	double at = 1;
 	Film film;
 	WindowSetup window;
+	Resize resize;
 	PointerScript pointer;
 };
 
@@ -60,6 +71,8 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 		else if (option == "--drag") good = wishes.pointer.add_drag(value);
 		else if (option == "--size")
 			good = std::sscanf(value, "%dx%d", &wishes.window.width, &wishes.window.height) == 2;
+		else if (option == "--resize")
+			good = std::sscanf(value, "%dx%d@%lf", &wishes.resize.width, &wishes.resize.height, &wishes.resize.time) == 3;
 		else if (option == "--user") good = *(wishes.user_folder = value).c_str();
 		if (!good) return log_error("%s %s is not understood", arguments[i - 1], value), std::nullopt;
 	}
@@ -79,9 +92,14 @@ Id path_of(std::string scene) {
 int main(int count, char** arguments) {
 	auto wishes = read({arguments + 1, std::size_t(count - 1)});
 	if (!wishes) return 2;
-	auto renderer = GlRenderer::open(wishes->window);
+	// What a window without a screen draws on keeps its first size, so that has to do for both.
+	WindowSetup window = wishes->window;
+	window.width = std::max(window.width, wishes->resize.width);
+	window.height = std::max(window.height, wishes->resize.height);
+	auto renderer = GlRenderer::open(window);
 	if (!renderer) return 1;
 	GlRenderer& screen = *renderer;
+	SDL_SetWindowSize(screen.window(), wishes->window.width, wishes->window.height);
 
 	TreeSetup setup;
 	setup.renderer = std::move(renderer);
@@ -103,6 +121,10 @@ int main(int count, char** arguments) {
 	int frames = 0;
 	for (int next = due(); int(pictures.size()) < film.count;) {
 		if (frames > 0) screen.present();
+		if (frames / 60.0 >= wishes->resize.time) {
+			SDL_SetWindowSize(screen.window(), wishes->resize.width, wishes->resize.height);
+			wishes->resize = {};
+		}
 		wishes->pointer.play(tree, frames / 60.0, screen.window_scale());
 		tree.step(1.0 / 60);
 		drawing += tree.counters().drawing_time;

@@ -2,28 +2,25 @@
 #include "engine/ui/input_event.h"
 
 bool PointerScript::add_press(const char* text) {
-	Gesture gesture{};
-	if (std::sscanf(text, "%lf,%lf@%lf", &gesture.from.x, &gesture.from.y, &gesture.start) != 3) return false;
+	Gesture gesture{.length = press_time};
+	int read = 0;
+	std::sscanf(text, "%lf,%lf@%lf%n", &gesture.from.x, &gesture.from.y, &gesture.start, &read);
 	gesture.to = gesture.from;
-	gesture.length = press_time;
-	_gestures.push_back(gesture);
-	return true;
+	return read > 0 && add(gesture, text + read);
 }
 
 bool PointerScript::add_drag(const char* text) {
-	Gesture gesture{};
-	if (std::sscanf(text, "%lf,%lf,%lf,%lf@%lf", &gesture.from.x, &gesture.from.y, &gesture.to.x, &gesture.to.y,
-	                &gesture.start) != 5)
-		return false;
-	gesture.length = drag_time;
-	_gestures.push_back(gesture);
-	return true;
+	Gesture gesture{.length = drag_time};
+	int read = 0;
+	std::sscanf(text, "%lf,%lf,%lf,%lf@%lf%n", &gesture.from.x, &gesture.from.y, &gesture.to.x, &gesture.to.y,
+	            &gesture.start, &read);
+	return read > 0 && add(gesture, text + read);
 }
 
-double PointerScript::end() const {
-	double end = 0;
-	for (const Gesture& gesture : _gestures) end = std::max(end, gesture.start + gesture.length);
-	return end;
+bool PointerScript::add(Gesture gesture, const char* rest) {
+	if (*rest && std::sscanf(rest, "+%lf", &gesture.hold) != 1) return false;
+	_gestures.push_back(gesture);
+	return true;
 }
 
 void PointerScript::play(Tree& tree, double time, double window_scale) {
@@ -47,9 +44,10 @@ void PointerScript::play(Tree& tree, double time, double window_scale) {
 			send(InputEvent::Kind::Press, gesture.from, true);
 			continue;
 		}
-		Vec2 place = lerp(gesture.from, gesture.to, std::min((time - gesture.start) / gesture.length, 1.0));
+		double share = (time - gesture.start - gesture.hold) / gesture.length;
+		Vec2 place = lerp(gesture.from, gesture.to, std::clamp(share, 0.0, 1.0));
 		if (place != _place) send(InputEvent::Kind::Move, place, true);
-		if (time < gesture.start + gesture.length) continue;
+		if (share < 1) continue;
 		gesture.released = true;
 		send(InputEvent::Kind::Release, place, false);
 	}

@@ -4,21 +4,22 @@
 // A pointer that does what it was told at its times: presses and drags, in design pixels of the view.
 class PointerScript {
 public:
-	// "X,Y@T" and "X1,Y1,X2,Y2@T"; false for anything else.
+	// "X,Y@T" and "X1,Y1,X2,Y2@T", both also with "+HOLD" at their end: the finger first rests so long. False for anything
+	// else.
 	bool add_press(const char* text);
 	bool add_drag(const char* text);
 	// Hands over what is due; called before each frame.
 	void play(Tree& tree, double time, double window_scale);
-	// When the last gesture is over.
-	double end() const;
 
 private:
 	static constexpr double press_time = 0.1, drag_time = 0.35;
 	struct Gesture {
 		Vec2 from, to;
 		double start, length;
+		double hold = 0;
 		bool pressed = false, released = false;
 	};
+	bool add(Gesture gesture, const char* rest);
 	std::vector<Gesture> _gestures;
 	Vec2 _place;
 };

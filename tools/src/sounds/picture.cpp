@@ -1,40 +1,25 @@
 #include "tools/src/sounds/picture.h"
+#include "engine/picture/image_file.h"
 #include "engine/sound/synth.h"
 #include <complex>
-#define STB_IMAGE_WRITE_IMPLEMENTATION
-#define STB_IMAGE_WRITE_STATIC
 #include <stb/stb_easy_font.h>
-#include <stb/stb_image_write.h>
 
 namespace {
 constexpr int wave_height = 70, spectrum_height = 150, text_height = 14, gap = 8;
 
-struct Picture {
-	int width, height;
-	std::vector<std::uint8_t> pixels = std::vector<std::uint8_t>(std::size_t(width * height * 3), 20);
-
-	void dot(int x, int y, std::array<int, 3> color) {
-		if (x < 0 || y < 0 || x >= width || y >= height) return;
-		for (int i = 0; i < 3; i++) pixels[std::size_t((y * width + x) * 3 + i)] = std::uint8_t(color[i]);
+void write(Image& picture, int x, int y, std::string text) {
+	struct Corner {
+		float x, y, z;
+		std::uint8_t color[4];
+	};
+	std::vector<Corner> corners(text.size() * 80);
+	int quads = stb_easy_font_print(float(x), float(y), text.data(), nullptr, corners.data(),
+	                                int(corners.size() * sizeof(Corner)));
+	for (int i = 0; i < quads; i++) {
+		const Corner &a = corners[std::size_t(i * 4)], &b = corners[std::size_t(i * 4 + 2)];
+		picture.fill(int(a.x), int(a.y), int(b.x - a.x), int(b.y - a.y), {255, 242, 212, 255});
 	}
-	void box(int x, int y, int w, int h, std::array<int, 3> color) {
-		for (int j = 0; j < h; j++)
-			for (int i = 0; i < w; i++) dot(x + i, y + j, color);
-	}
-	void text(int x, int y, std::string text) {
-		struct Corner {
-			float x, y, z;
-			std::uint8_t color[4];
-		};
-		std::vector<Corner> corners(text.size() * 80);
-		int quads = stb_easy_font_print(float(x), float(y), text.data(), nullptr, corners.data(),
-		                                int(corners.size() * sizeof(Corner)));
-		for (int i = 0; i < quads; i++) {
-			const Corner &a = corners[std::size_t(i * 4)], &b = corners[std::size_t(i * 4 + 2)];
-			box(int(a.x), int(a.y), int(b.x - a.x), int(b.y - a.y), {255, 242, 212});
-		}
-	}
-};
+}
 
 void transform(std::vector<std::complex<float>>& x) {
 	std::size_t n = x.size();
@@ -56,19 +41,19 @@ void transform(std::vector<std::complex<float>>& x) {
 	}
 }
 
-void draw_wave(Picture& picture, int x0, int y0, int width, const std::vector<float>& samples) {
-	picture.box(x0, y0, width, wave_height, {29, 25, 53});
+void draw_wave(Image& picture, int x0, int y0, int width, const std::vector<float>& samples) {
+	picture.fill(x0, y0, width, wave_height, {29, 25, 53, 255});
 	for (int x = 0; x < width; x++) {
 		auto from = samples.size() * std::size_t(x) / std::size_t(width),
 		     to = samples.size() * std::size_t(x + 1) / std::size_t(width);
 		auto [low, high] =
 		    std::minmax_element(samples.begin() + long(from), samples.begin() + long(std::max(to, from + 1)));
 		int top = int((1 - *high) * wave_height / 2), bottom = int((1 - *low) * wave_height / 2);
-		picture.box(x0 + x, y0 + top, 1, std::max(1, bottom - top), {249, 190, 70});
+		picture.fill(x0 + x, y0 + top, 1, std::max(1, bottom - top), {249, 190, 70, 255});
 	}
 }
 
-void draw_spectrum(Picture& picture, int x0, int y0, int width, const std::vector<float>& samples) {
+void draw_spectrum(Image& picture, int x0, int y0, int width, const std::vector<float>& samples) {
 	const std::size_t size = samples.size() > sound_rate * 5 ? 4096 : 2048;
 	std::vector<std::complex<float>> part(size);
 	for (int x = 0; x < width; x++) {
@@ -87,14 +72,14 @@ void draw_spectrum(Picture& picture, int x0, int y0, int width, const std::vecto
 			float strongest = 0;
 			for (std::size_t k = from; k <= to && k < size / 2; k++) strongest = std::max(strongest, std::abs(part[k]));
 			double light = std::clamp((linear_to_db(strongest / double(size) * 4) + 85) / 80, 0.0, 1.0);
-			picture.dot(x0 + x, y0 + y,
-			            {int(255 * std::min(1.0, light * 1.6)), int(245 * light * light),
-			             int(70 + 150 * light * (1 - light) * 2)});
+			picture.put(x0 + x, y0 + y,
+			            {std::uint8_t(255 * std::min(1.0, light * 1.6)), std::uint8_t(245 * light * light),
+			             std::uint8_t(70 + 150 * light * (1 - light) * 2), 255});
 		}
 	}
 	for (double line : {100.0, 1000.0, 10000.0}) {
 		int y = y0 + int((1 - std::log(line / 50) / std::log(400)) * spectrum_height);
-		for (int x = 0; x < width; x += 4) picture.dot(x0 + x, y, {120, 220, 255});
+		for (int x = 0; x < width; x += 4) picture.put(x0 + x, y, {120, 220, 255, 255});
 	}
 }
 }
@@ -108,16 +93,15 @@ bool draw_sounds(const std::string& path, const std::vector<Samples>& sounds) {
 	                           : 380;
 	int rows = int(sounds.size() + std::size_t(columns) - 1) / columns,
 	    height = text_height + wave_height + spectrum_height + gap;
-	Picture picture{columns * (width + gap), rows * height};
+	Image picture(columns * (width + gap), rows * height, {20, 20, 20, 255});
 	for (std::size_t i = 0; i < sounds.size(); i++) {
 		int x = int(i) % columns * (width + gap), y = int(i) / columns * height;
 		auto mono = sounds[i].mono();
 		char title[200];
 		std::snprintf(title, sizeof title, "%s  %.2f s", sounds[i].name.c_str(), double(mono.size()) / sound_rate);
-		picture.text(x + 2, y + 3, title);
+		write(picture, x + 2, y + 3, title);
 		draw_wave(picture, x, y + text_height, width, mono);
 		draw_spectrum(picture, x, y + text_height + wave_height, width, mono);
 	}
-	return stbi_write_png(path.c_str(), picture.width, picture.height, 3, picture.pixels.data(), picture.width * 3) !=
-	       0;
+	return save_png(picture, path);
 }

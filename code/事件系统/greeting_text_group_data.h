@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/core/resource.h"
+
+class Random;
+
+// Lines for one kind of event; a hero says one of them when it begins.
+class GreetingTextGroupData : public Resource {
+public:
+	// Without those that are blank.
+	std::vector<std::string> 获取有效文本列表() const;
+	// Empty where there are none.
+	std::string 获取随机文本(Random& 随机) const;
+
+	Id 文本组ID;
+	std::string 显示名称; // for designers
+	std::vector<std::string> 寒暄文本列表;
+
+	FIELDS(GreetingTextGroupData, Resource, 文本组ID, 显示名称, 寒暄文本列表)
+};
