@@ -1,5 +1,6 @@
-#include "engine/core/math.h"
-#include "engine/core/value.h"
+#include "engine/core/fields.h"
+#include "engine/core/record.h"
+#include "engine/system/log.h"
 #include <gtest/gtest.h>
 
 TEST(Id, literal_and_run_time_text_are_one_id) {
@@ -46,4 +47,54 @@ TEST(Value, can_become_a_part_of_itself) {
 	value = std::move(*value.as_dict()->find("a"));
 	value = std::move(value.as_list()->front());
 	EXPECT_EQ(value, Value(text));
+}
+
+TEST(Record, keeps_typed_entries_and_copies_are_apart) {
+	constexpr Key<double> damage{"伤害"};
+	constexpr Key<int> layers{"层数"};
+	constexpr Key<bool> critical{"暴击"};
+	constexpr Key<Id> kind{"类型"};
+	constexpr Key<Vec2> direction{"方向"};
+	Record hit;
+	hit.set(damage, 2.5), hit.set(layers, 3), hit.set(critical, false), hit.set(kind, "火"), hit.set(direction, {1, 2});
+	Record copy = hit;
+	copy.set(damage, 7);
+	copy.erase(critical);
+	EXPECT_EQ(hit.get(damage), 2.5);
+	EXPECT_TRUE(hit.has(critical));
+	EXPECT_FALSE(copy.has(critical));
+	EXPECT_EQ(copy.get(kind), Id("火"));
+	EXPECT_EQ(copy.get(direction), (Vec2{1, 2}));
+	// Data name a key by its text and know only one kind of number.
+	EXPECT_EQ(copy.number("层数"), 3);
+	EXPECT_FALSE(copy.number("类型"));
+	copy.set_number("层数", 5);
+	EXPECT_EQ(copy.get(layers), 5);
+	hit.merge(copy);
+	EXPECT_EQ(hit.get(damage), 7);
+	EXPECT_EQ(hit.size(), 5);
+}
+
+TEST(Record, finds_every_entry_of_a_full_one) {
+	auto key = [](int i) { return Key<int>(Id("键" + std::to_string(i))); };
+	Record record;
+	LogCapture log;
+	for (int i = 0; i <= Record::capacity; i++) record.set(key(i), i);
+	EXPECT_EQ(log.count(LogLevel::Error), 1);
+	for (int i = 0; i < Record::capacity; i += 2) record.erase(key(i));
+	for (int i = 0; i < Record::capacity; i++) EXPECT_EQ(record.get(key(i), -1), i % 2 ? i : -1);
+}
+
+// Of every class there is, with the values that a new object has.
+TEST(Fields, what_is_written_reads_as_the_same) {
+	struct Reader : fields_detail::ValueOnly {
+		void error(std::string text) override { ADD_FAILURE() << text; }
+	} reader;
+	for (auto info : ClassInfo::all()) {
+		if (!info->create) continue;
+		SCOPED_TRACE(info->name.str());
+		std::unique_ptr<Object> object(info->create()), other(info->create());
+		for (auto& field : info->fields()) field.read(other.get(), get_field(*object, field.name), reader);
+		for (auto& field : info->fields()) EXPECT_TRUE(field.equal(object.get(), other.get())) << field.name.str();
+	}
 }

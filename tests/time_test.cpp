@@ -1,3 +1,4 @@
+#include "engine/system/log.h"
 #include "engine/time/routines.h"
 #include "engine/time/timer.h"
 #include "engine/time/tween.h"
@@ -295,6 +296,18 @@ TEST_F(Time, a_tween_goes_step_by_step) {
 	EXPECT_EQ(log, "call call ");
 	EXPECT_EQ(taken_log(), "+ ");
 	EXPECT_FALSE(moving.running());
+}
+
+TEST_F(Time, a_tween_takes_any_number_and_goes_on_without_what_does_not_fit) {
+	LogCapture log;
+	bool called = false;
+	tween(actor).to("z", 10, 0.5).to("nothing", 1, 0.5).to("position", 3, 0.5).then().call([&] { called = true; });
+	EXPECT_EQ(log.count(LogLevel::Error), 2);
+	frames(15);
+	EXPECT_EQ(actor.z, 5);
+	frames(16);
+	EXPECT_EQ(actor.position(), Vec2());
+	EXPECT_TRUE(called);
 }
 
 TEST_F(Time, of_two_tweens_on_one_field_the_later_made_one_wins) {

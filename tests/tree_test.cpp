@@ -148,6 +148,26 @@ TEST_F(Tree_, groups_are_in_the_present_order) {
 	EXPECT_EQ(names(), "cb");
 }
 
+TEST_F(Tree_, a_branch_built_outside_is_searched_counted_and_called_like_any_other) {
+	auto made = std::make_unique<Node2D>();
+	made->set_name("a");
+	made->defer([&] { log += "deferred"; });
+	auto& c = made->make_child<Node>("b").make_child<Node2D>("c");
+	c.join_group("敌人");
+	c.set_scene_path("objects/c");
+	EXPECT_EQ(c.ancestor("a"), made.get());
+	EXPECT_EQ(c.ancestor<Node2D>(), made.get());
+	EXPECT_EQ(made->first<Node2D>(), &c);
+	EXPECT_EQ(made->first("c", Node::Order::BreadthFirst), &c);
+	Node& a = tree.root().add(std::move(made));
+	EXPECT_EQ(tree.first_in_group("敌人"), &c);
+	EXPECT_EQ(tree.first_in_group("英雄"), nullptr);
+	EXPECT_EQ(nodes_by_kind(a).at("Node2D"), 2);
+	EXPECT_EQ(nodes_by_source(a).at("objects/c"), 1);
+	tree.frame(0);
+	EXPECT_EQ(taken_log(), "deferred");
+}
+
 TEST_F(Tree_, world_transforms_are_right_at_every_moment) {
 	auto& a = tree.root().make_child<Node2D>("a");
 	auto& b = a.make_child<Node>("plain").make_child<Node2D>("b");

@@ -21,6 +21,7 @@ Value write_enum(std::int64_t value, std::span<const EnumName>);
 Value write_resource(const Resource* resource);
 Value write_vec2(const Vec2&);
 Value write_rect(const Rect&);
+Value write_color(const Color&);
 bool wrong_kind(const Value&, FieldReader&, const char* wanted);
 
 template <class T> struct Element { static constexpr bool list = false, optional = false, map = false; };
@@ -100,7 +101,7 @@ FieldType make_type() {
 	} else if constexpr (std::same_as<T, Color>) {
 		type = common<T>(Kind::Color);
 		type.read = read_color;
-		type.write = [](const void* from) { return Value(static_cast<const Color*>(from)->text()); };
+		type.write = [](const void* from) { return write_color(*static_cast<const Color*>(from)); };
 		type.mix = mix<Color>;
 	} else if constexpr (std::same_as<T, Value>) {
 		type = common<T>(Kind::Value);

@@ -332,4 +332,9 @@ Value write_resource(const Resource* resource) {
 
 Value write_vec2(const Vec2& v) { return Value(Value::List{v.x, v.y}); }
 Value write_rect(const Rect& r) { return Value(Value::List{r.position.x, r.position.y, r.size.x, r.size.y}); }
+// As numbers where "#rrggbb" is not exact.
+Value write_color(const Color& c) {
+	auto text = c.text();
+	return Color::parse(text) == c ? Value(text) : Value(Value::List{c.r, c.g, c.b, c.a});
+}
 }

@@ -22,8 +22,7 @@ void Record::erase(Id key) {
 	_size--;
 }
 
-std::optional<double> Record::number(Id key) const {
-	int i = find(key);
+std::optional<double> Record::number_at(int i) const {
 	if (i < 0) return {};
 	auto read = [&]<class T>(T value) {
 		std::memcpy(&value, _slots[i].value, sizeof(T));

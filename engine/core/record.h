@@ -47,7 +47,8 @@ public:
 	template <class T>
 	T get(Key<T> key, std::type_identity_t<T> otherwise = {}) const {
 		int i = find(key.name);
-		if (i < 0 || _slots[i].type != record_type<T>()) return otherwise;
+		if (i < 0) return otherwise;
+		if (_slots[i].type != record_type<T>()) return converted(i, otherwise);
 		Stored<T> value;
 		std::memcpy(static_cast<void*>(&value), _slots[i].value, sizeof value);
 		return static_cast<T>(value);
@@ -66,8 +67,8 @@ public:
 	void erase(Key<T> key) { erase(key.name); }
 	void erase(Id key);
 
-	// For keys that only data name: numbers and switches count as a number.
-	std::optional<double> number(Id key) const;
+	// For keys that only data name: numbers and switches count as a number. A typed key reads what was set so, too.
+	std::optional<double> number(Id key) const { return number_at(find(key)); }
 	void set_number(Id key, double value) { set(Key<double>(key), value); }
 
 	// Takes over every entry of another record.
@@ -103,6 +104,18 @@ private:
 		return -1;
 	}
 	Slot* place(Id key);
+	std::optional<double> number_at(int slot) const;
+	template <class T>
+	T converted(int slot, T otherwise) const {
+		constexpr RecordType type = record_type<T>();
+		if constexpr (type != RecordType::Bool && type != RecordType::Int && type != RecordType::Real) return otherwise;
+		else {
+			auto number = number_at(slot);
+			if (!number) return otherwise;
+			if constexpr (type == RecordType::Int) return static_cast<T>(round_to_int(*number));
+			else return static_cast<T>(*number);
+		}
+	}
 
 	alignas(16) std::uint8_t _tags[capacity] = {};
 	int _size = 0;
