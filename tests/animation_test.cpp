@@ -1,10 +1,8 @@
 #include "engine/data/resources.h"
-#include "engine/draw/picture.h"
 #include "engine/system/json.h"
 #include "engine/system/log.h"
 #include "engine/time/animation_player.h"
 #include "engine/tree/canvas_node.h"
-#include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
 #include <gtest/gtest.h>
 
@@ -27,13 +25,15 @@ class Weapon : public Node2D {
 public:
 	int frame = 0;
 	std::string label;
+	Res<Resource> look;
+	Ref<Node> target;
 	std::string log;
 	std::function<void()> then;
 	void hit(int strength) {
 		log += std::to_string(strength) + " ";
 		if (auto call = then) call();
 	}
-	FIELDS(Weapon, Node2D, frame, label)
+	FIELDS(Weapon, Node2D, frame, label, look, target)
 };
 DEFINE_FIELDS(Weapon, field_operation<&Weapon::hit>("hit"))
 
@@ -184,6 +184,20 @@ TEST_F(Animation, routines_can_wait_for_the_natural_end_or_for_any) {
 	          "end- over- ");
 }
 
+TEST_F(Animation, keys_may_name_resources_and_nodes) {
+	auto sword = make_resource<Resource>();
+	tree.resources().add("图片/剑", sword);
+	player.set_clip("draw", clip(R"({"values": {"graphics/weapon:look": {"0": "图片/剑", "0.5": null},
+		"graphics/weapon:target": {"0": "graphics", "0.5": null}}})"));
+	player.play_posed("draw");
+	EXPECT_EQ(weapon.look, sword);
+	EXPECT_EQ(weapon.target, weapon.parent());
+	player.jump_to_end();
+	EXPECT_FALSE(weapon.look || weapon.target);
+	player.set_clip("wrong", clip(R"({"values": {"graphics/weapon:look": {"0": "图片/刀"}, "graphics/weapon:target": {"0": "x"}}})"));
+	EXPECT_EQ(player.problems().size(), 2u);
+}
+
 TEST_F(Animation, what_does_not_fit_is_told_once_and_the_rest_plays) {
 	player.set_clip(
 	    "odd",
@@ -208,22 +222,4 @@ TEST_F(Animation, what_does_not_fit_is_told_once_and_the_rest_plays) {
 	EXPECT_FALSE(make_resource<AnimationClip>().edit().read(
 	    *parse_json(R"({"long": 1, "values": {"a:b": {"x": 1}}, "calls": [[1]]})"), reader));
 	EXPECT_EQ(std::ranges::count(reader.errors, '\n'), 3) << reader.errors;
-}
-
-// Every node, field and operation that an animation in data/ names.
-TEST(Data, animations_fit_their_scenes) {
-	Resources resources(DataFile::of_program());
-	ASSERT_TRUE(add_pictures(resources));
-	for (Id path : resources.paths_in("")) {
-		auto scene = resources.load<PackedScene>(path);
-		auto made = scene ? scene->make() : nullptr;
-		if (!made) continue;
-		made->each(
-		    [&](Node& node) {
-			    auto player = dynamic_cast<AnimationPlayer*>(&node);
-			    if (!player) return;
-			    for (auto& problem : player->problems()) ADD_FAILURE() << path.text() << problem;
-		    },
-		    true);
-	}
 }

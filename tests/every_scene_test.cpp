@@ -1,4 +1,5 @@
 #include "engine/system/log.h"
+#include "engine/time/animation_player.h"
 #include "tests/kit.h"
 
 // Whatever stands in the data must live through its first second and leave again without a word of complaint.
@@ -16,4 +17,20 @@ TEST(EveryScene, lives_for_a_second) {
 		for (auto& line : log.lines()) EXPECT_EQ(line.level, LogLevel::Info) << path.str() << ": " << line.text;
 	}
 	EXPECT_GT(scenes, 0);
+}
+
+// Every node, field, operation and resource that an animation names, also in those that are not played at first.
+TEST(EveryScene, fits_its_animations) {
+	TestTree tree;
+	for (Id path : tree.resources().paths_in("")) {
+		if (!tree.resources().load<PackedScene>(path)) continue;
+		Node& scene = tree.add_scene(path);
+		auto check = [&](Node& node) {
+			auto player = dynamic_cast<AnimationPlayer*>(&node);
+			if (!player) return;
+			for (auto& problem : player->problems()) ADD_FAILURE() << path.text() << ": " << problem;
+		};
+		scene.each(check, true);
+		scene.free_now();
+	}
 }

@@ -10,7 +10,8 @@ namespace {
 struct TestAim {
 	double share = 1;
 	Ref<Node> at;
-	STRUCT_FIELDS(TestAim, share, at)
+	Res<Resource> with;
+	STRUCT_FIELDS(TestAim, share, at, with)
 };
 
 class TestFighter : public Node2D {
@@ -28,7 +29,11 @@ DEFINE_FIELDS(TestFighter)
 // Keeps what it is told, each with its place.
 struct Reader : FieldReader {
 	std::vector<std::string> errors;
-	Resource* resource(const Value&, const ClassInfo&) override { return nullptr; }
+	Res<Resource> arrow = make_resource<Resource>();
+	Resource* resource(const Value& path, const ClassInfo&) override {
+		if (path == Value("箭")) return &arrow.edit();
+		return error("there is no " + *path.as_text()), nullptr;
+	}
 	void node(const Value&, void*, const FieldType&) override {}
 	void error(std::string text) override {
 		std::string place;
@@ -47,7 +52,7 @@ Res<PackedScene> scene(const char* json, std::vector<std::string> errors = {}) {
 
 const char* const pair = R"({"类": "TestFighter", "health": 7, "position": [3, 4], "组": ["敌人"], "friend_": "手/弟",
 	"子": {"手": {"类": "Node", "基于": "objects/手", "子":
-		{"弟": {"类": "TestFighter", "friend_": "../..", "aims": [{"at": ".."}, {"share": 0.5, "at": "."}]}}}}})";
+		{"弟": {"类": "TestFighter", "friend_": "../..", "aims": [{"at": "..", "with": "箭"}, {"share": 0.5, "at": "."}]}}}}})";
 }
 
 TEST(PackedScene, a_branch_and_its_copy_point_into_themselves) {
@@ -65,6 +70,7 @@ TEST(PackedScene, a_branch_and_its_copy_point_into_themselves) {
 		EXPECT_EQ(brother->friend_, &fighter);
 		ASSERT_EQ(brother->aims.size(), 2u);
 		EXPECT_EQ(brother->aims[0].at, hand);
+		EXPECT_TRUE(brother->aims[0].with);
 		EXPECT_EQ(brother->aims[1].at, brother);
 		EXPECT_EQ(brother->aims[1].share, 0.5);
 	}
@@ -73,8 +79,9 @@ TEST(PackedScene, a_branch_and_its_copy_point_into_themselves) {
 
 TEST(PackedScene, mistakes_are_told_with_their_place) {
 	scene(R"({"类": "TestFighter", "friend_": "手", "aims": [{"at": "weg"}], "组": [3], "子":
-		{"手": {"类": "Node", "friend_": ".."}, "fuss": {"类": "Resource"}}})",
+		{"手": {"类": "Node", "friend_": ".."}, "弟": {"类": "TestFighter", "aims": [{"at": "..", "with": "剑"}]}, "fuss": {"类": "Resource"}}})",
 		  {"组/0/ expected a name, found a whole number", "子/手/friend_/ Node has no field \"friend_\"",
+		   "子/弟/aims/0/with/ there is no 剑",
 		   "子/fuss/ \"Resource\" is no class of nodes that can be made",
 		   "friend_/ \"手\" is a Node, which does not fit here", "aims/0/at/ there is no node \"weg\" in this scene"});
 }

@@ -79,7 +79,8 @@ public:
 		return const_cast<Resource*>(resource.get());
 	}
 	void node(const Value& path, void* target, const FieldType& type) override {
-		type.take(target, _root.find(*path.as_text()));
+		Node* found = _root.find(*path.as_text());
+		if (!found || !type.take(target, found)) error("\"" + *path.as_text() + "\" is no node that fits here");
 	}
 	void error(std::string text) override { _problems.push_back(place + ": " + text); }
 	std::string place;
@@ -220,11 +221,10 @@ AnimationPlayer::Bound& AnimationPlayer::bound() {
 // --- Playing
 
 void AnimationPlayer::engine_enter() {
-	if (_state == State::Playing) tree()->timeline().go_on(*this, list());
-}
-
-void AnimationPlayer::ready() {
-	if (!autoplay.empty() && _state == State::Stopped) play(autoplay);
+	if (_state == State::Playing)
+		tree()->timeline().go_on(*this, list());
+	else if (_state == State::Stopped && !autoplay.empty() && !is_ready())
+		play(autoplay);
 }
 
 bool AnimationPlayer::play(Id name, double speed) {

@@ -54,7 +54,6 @@ public:
 	bool fixed_time = false; // moves with the fixed steps, for what fights
 
 	void engine_enter() override;
-	void ready() override;
 	void engine_exit() override { Timed::unlink(); }
 	void advance(const TimePassed& passed) override;
 	void show_start() override { pose(false); }

@@ -4,11 +4,10 @@
 DEFINE_FIELDS(Timer)
 
 void Timer::engine_enter() {
-	if (_running) tree()->timeline().go_on(*this, list());
-}
-
-void Timer::ready() {
-	if (autostart && !_running) start();
+	if (_running)
+		tree()->timeline().go_on(*this, list());
+	else if (autostart && !is_ready())
+		start();
 }
 
 void Timer::start() {

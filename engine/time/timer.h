@@ -25,7 +25,6 @@ public:
 	bool fixed_time = false;
 
 	void engine_enter() override;
-	void ready() override;
 	void engine_exit() override { Timed::unlink(); }
 	void advance(const TimePassed& passed) override;
 	FIELDS(Timer, Node, seconds, once, autostart, scaled, pause_rule, fixed_time)

@@ -23,7 +23,8 @@ public:
 	virtual void enter() {}	 // parents first; fields set by a scene are set before
 	virtual void ready() {}	 // children first, once in a life
 	virtual void exit() {}	 // children first, last ones first, while the branch still hangs in the tree
-	// Nodes whose class overrides none of these cost nothing in a frame.
+	// Nodes whose class overrides none of these cost nothing in a frame. Some classes of the engine use them, so who builds on
+	// one of those calls its base's.
 	virtual void frame(double delta) {}
 	virtual void fixed(double delta) {}
 	virtual void input(class InputEvent& event) {}	// every event, before controls see it
