@@ -80,6 +80,7 @@ Batches::Place Batches::add(const Look& look, const Rect& bounds, const Rect& cl
 }
 
 void Batches::finish() {
+	_sorted.reserve(_indices.size());
 	_sorted.resize(_index_count);
 	std::uint32_t at = 0;
 	for (Batch& batch : _batches) {

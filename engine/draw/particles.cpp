@@ -69,17 +69,28 @@ int Particles::alive() const {
 	return int(std::ranges::count_if(_particles, [](const Particle& particle) { return particle.age >= 0; }));
 }
 
+// Makes the particles, with what they have lived through before anybody looks.
+void Particles::prepare() {
+	if (auto count = std::size_t(std::max(amount, 1)); count != _particles.size()) {
+		_particles.resize(count);
+		_squares.reserve(count);
+		begin();
+	}
+	if (std::exchange(_seen, true)) return;
+	step(0); // a burst is there at once
+	for (double time = 0; time < pre_run; time += 1.0 / 24) step(1.0 / 24);
+}
+
+void Particles::show_start() {
+	RunningCode code(*this);
+	if (flight && life > 0) prepare();
+}
+
 void Particles::advance(const TimePassed& passed) {
 	if (!runs() || !flight || life <= 0) return;
 	RunningCode code(*this);
-	double delta = passed.game;
-	if (auto count = std::size_t(std::max(amount, 1)); count != _particles.size()) {
-		_particles.resize(count);
-		begin();
-	}
-	double step_time = steps_per_second > 0 ? 1.0 / steps_per_second : delta * speed;
-	if (!std::exchange(_seen, true))
-		for (double time = 0; time < pre_run; time += 1.0 / 24) step(1.0 / 24);
+	prepare();
+	double delta = passed.game, step_time = steps_per_second > 0 ? 1.0 / steps_per_second : delta * speed;
 	_waiting += delta * speed;
 	// After a stall, what nobody saw is left out.
 	_waiting = std::min(_waiting, std::max(life, step_time));
@@ -98,7 +109,7 @@ void Particles::step(double delta) {
 			if (particle.age >= life) particle.age = -1;
 			else fly(particle, delta);
 		}
-		if (_emitting && (particle.due -= delta) < 0) {
+		if (_emitting && (particle.due -= delta) <= 0) {
 			bear(particle);
 			particle.due = one_shot ? never : std::max(particle.due + life, 0.0);
 		}

@@ -67,6 +67,7 @@ public:
 	void engine_enter() override;
 	void engine_exit() override { Timed::unlink(); }
 	void advance(const TimePassed& passed) override;
+	void show_start() override;
 	void draw(Canvas& canvas) override;
 	FIELDS(Particles, Node2D, flight, picture, amount, life, one_shot, at_once, randomness, pre_run, speed,
 	       steps_per_second, in_world)
@@ -79,6 +80,7 @@ private:
 		double along, outward, around, damping, angle, spin, size, swirl;
 	};
 	void begin();
+	void prepare();
 	void step(double delta);
 	void bear(Particle& particle);
 	void fly(Particle& particle, double delta);

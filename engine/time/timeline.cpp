@@ -44,8 +44,8 @@ void Timeline::frame(double real_delta, double game_delta) {
 
 void Timeline::show_starts() {
 	if (!std::exchange(_some_began, false)) return;
-	for (auto kind : {Tweens, Players, FixedPlayers})
-		_lists[kind].walk([](Timed& timed) {
+	for (auto& list : _lists)
+		list.walk([](Timed& timed) {
 			if (!std::exchange(timed._start_shown, true)) timed.show_start();
 		});
 }
