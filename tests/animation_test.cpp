@@ -83,7 +83,9 @@ TEST_F(Animation, values_follow_their_keys) {
 
 TEST_F(Animation, one_played_again_sets_everything_anew_and_a_pause_holds_it) {
 	player.set_clip("hide", clip(R"({"values": {"graphics/weapon:visible": {"0": false}}})"));
-	player.set_clip("show", clip(R"({"values": {"graphics/weapon:visible": {"0": true}, "graphics/weapon:rotation": {"0": 0, "1": 1}}})"));
+	player.set_clip(
+	    "show",
+	    clip(R"({"values": {"graphics/weapon:visible": {"0": true}, "graphics/weapon:rotation": {"0": 0, "1": 1}}})"));
 	for (int time = 0; time < 2; time++) {
 		player.play("hide");
 		frames(1);
@@ -194,7 +196,9 @@ TEST_F(Animation, keys_may_name_resources_and_nodes) {
 	EXPECT_EQ(weapon.target, weapon.parent());
 	player.jump_to_end();
 	EXPECT_FALSE(weapon.look || weapon.target);
-	player.set_clip("wrong", clip(R"({"values": {"graphics/weapon:look": {"0": "图片/刀"}, "graphics/weapon:target": {"0": "x"}}})"));
+	player.set_clip(
+	    "wrong",
+	    clip(R"({"values": {"graphics/weapon:look": {"0": "图片/刀"}, "graphics/weapon:target": {"0": "x"}}})"));
 	EXPECT_EQ(player.problems().size(), 2u);
 }
 

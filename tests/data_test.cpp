@@ -51,7 +51,7 @@ TEST(DataCompiler, entries_build_on_others) {
   影子: {类: Sprite}
   武器: {基于: 武器/牙, 伤害: 3}
 )"},
-					  {"敌人/精英.yaml", R"(
+	                  {"敌人/精英.yaml", R"(
 基于: 敌人/史莱姆
 血量: 190
 颜色: [2]
@@ -61,10 +61,11 @@ TEST(DataCompiler, entries_build_on_others) {
   影子: null
   武器: {子: {尖: {长: 2}}}
 )"},
-					  {"武器/牙.yaml", "类: Weapon\n伤害: 1\n子: {尖: {类: Shape, 长: 1}}"}});
-	EXPECT_EQ(json_of(*data, "敌人/精英"),
-			  R"({"类":"Enemy","血量":190,"颜色":[2],"组":["敌人"],"子":{"Stats":{"类":"Stats","血量":10,"防御":4},)"
-			  R"("武器":{"类":"Weapon","伤害":3,"子":{"尖":{"类":"Shape","长":2}},"基于":"武器/牙"},"光环":{"类":"Sprite"}},"基于":"敌人/史莱姆"})");
+	                  {"武器/牙.yaml", "类: Weapon\n伤害: 1\n子: {尖: {类: Shape, 长: 1}}"}});
+	EXPECT_EQ(
+	    json_of(*data, "敌人/精英"),
+	    R"({"类":"Enemy","血量":190,"颜色":[2],"组":["敌人"],"子":{"Stats":{"类":"Stats","血量":10,"防御":4},)"
+	    R"("武器":{"类":"Weapon","伤害":3,"子":{"尖":{"类":"Shape","长":2}},"基于":"武器/牙"},"光环":{"类":"Sprite"}},"基于":"敌人/史莱姆"})");
 	// A changed field is known by the file that changed it.
 	auto entry = *data->find("敌人/精英");
 	auto place = [&](std::vector<std::string> way) {
@@ -98,21 +99,25 @@ TEST(DataCompiler, mistakes_are_told_with_file_and_line) {
 		const char* problem;
 	};
 	for (auto& [files, problem] : std::vector<Case>{
-			 {{{"a.yaml", "类: A\nx: 1\nx: 2"}}, "a.yaml:3: \"x\" stands here twice"},
-			 {{{"a.yaml", "类: A\nx:\n  - 010"}}, "a.yaml:3: 010 is no plain number"},
-			 {{{"a.yaml", "类: A\nx: 99999999999999999999"}}, "a.yaml:2: the number 99999999999999999999 is out of range"},
-			 {{{"a.yaml", "类: A\nx: &n 1"}}, "a.yaml:2: anchors are not used"},
-			 {{{"a.yaml", "类: A\nx: [1"}}, "a.yaml:2: "},
-			 {{{"a.yaml", "- 1"}}, "a.yaml:1: an entry must be a dictionary"},
-			 {{{"a.yaml", "x: 1"}}, "a.yaml:1: an entry needs a class"},
-			 {{{"a.yaml", "类: A\n---\n类: B"}}, "a.yaml:1: holds more than one document"},
-			 {{{"a.yaml", "类: A\n条目:\n  b: {}"}, {"a/b.yaml", "类: B"}}, "a.yaml:3: \"a/b\" exists already, in"},
-			 {{{"a.yaml", "x: 1\n基于: b"}}, "a.yaml:2: there is no \"b\" to build on"},
-			 {{{"a.yaml", "基于: b"}, {"b.yaml", "类: B\n子: {a: {基于: a}}"}}, "\" builds on itself in the end"},
-			 {{{"a.yaml", "类: A\n子: {b: {类: B}}"}, {"c.yaml", "基于: a\n子:\n  x: null"}}, "c.yaml:3: there is no child \"x\" to leave out"},
-			 {{{"a.yaml", "类: A\n子: {b: {类: B}}"}, {"c.yaml", "基于: a\n子:\n  x: {y: 1}"}}, "c.yaml:3: the new child \"x\" needs a class"},
-			 {{{"a.yaml", "类: A\n组: 敌人"}}, "a.yaml:2: 组 must be a list of names"},
-			 {{{"a.yaml", "类: A\nx: " + std::string(100, '[') + std::string(100, ']')}}, "a.yaml:2: nested too deeply"}}) {
+	         {{{"a.yaml", "类: A\nx: 1\nx: 2"}}, "a.yaml:3: \"x\" stands here twice"},
+	         {{{"a.yaml", "类: A\nx:\n  - 010"}}, "a.yaml:3: 010 is no plain number"},
+	         {{{"a.yaml", "类: A\nx: 99999999999999999999"}},
+	          "a.yaml:2: the number 99999999999999999999 is out of range"},
+	         {{{"a.yaml", "类: A\nx: &n 1"}}, "a.yaml:2: anchors are not used"},
+	         {{{"a.yaml", "类: A\nx: [1"}}, "a.yaml:2: "},
+	         {{{"a.yaml", "- 1"}}, "a.yaml:1: an entry must be a dictionary"},
+	         {{{"a.yaml", "x: 1"}}, "a.yaml:1: an entry needs a class"},
+	         {{{"a.yaml", "类: A\n---\n类: B"}}, "a.yaml:1: holds more than one document"},
+	         {{{"a.yaml", "类: A\n条目:\n  b: {}"}, {"a/b.yaml", "类: B"}}, "a.yaml:3: \"a/b\" exists already, in"},
+	         {{{"a.yaml", "x: 1\n基于: b"}}, "a.yaml:2: there is no \"b\" to build on"},
+	         {{{"a.yaml", "基于: b"}, {"b.yaml", "类: B\n子: {a: {基于: a}}"}}, "\" builds on itself in the end"},
+	         {{{"a.yaml", "类: A\n子: {b: {类: B}}"}, {"c.yaml", "基于: a\n子:\n  x: null"}},
+	          "c.yaml:3: there is no child \"x\" to leave out"},
+	         {{{"a.yaml", "类: A\n子: {b: {类: B}}"}, {"c.yaml", "基于: a\n子:\n  x: {y: 1}"}},
+	          "c.yaml:3: the new child \"x\" needs a class"},
+	         {{{"a.yaml", "类: A\n组: 敌人"}}, "a.yaml:2: 组 must be a list of names"},
+	         {{{"a.yaml", "类: A\nx: " + std::string(100, '[') + std::string(100, ']')}},
+	          "a.yaml:2: nested too deeply"}}) {
 		auto result = compile(files);
 		ASSERT_EQ(result.problems.size(), 1u) << problem << (result.problems.empty() ? "" : "\n" + result.problems[1]);
 		EXPECT_NE(result.problems[0].find(problem), std::string::npos) << result.problems[0];
@@ -190,9 +195,9 @@ effects: [{类: TestBurning, seconds: 5}, {power: 7}, 效果/火]
 values: {攻击: 8, 敏捷: 0.5}
 next: 盾
 )"},
-				  {"盾.yaml", "类: TestItem\nnext: 链/1"},
-				  {"效果/火.yaml", "类: TestBurning\npower: 9"},
-				  {"链.yaml", "类: TestItem\n条目: {1: {next: 链/2}, 2: {next: 链/1}}"}};
+                  {"盾.yaml", "类: TestItem\nnext: 链/1"},
+                  {"效果/火.yaml", "类: TestBurning\npower: 9"},
+                  {"链.yaml", "类: TestItem\n条目: {1: {next: 链/2}, 2: {next: 链/1}}"}};
 }
 
 TEST(Resources, an_entry_comes_with_everything_it_refers_to) {
@@ -254,11 +259,12 @@ TEST(Resources, loading_in_the_background_comes_to_its_end) {
 	EXPECT_TRUE(others.load<TestItem>("剑")->is_loaded);
 }
 
-// One that is damaged is refused as a whole. If the sum fits all the same, reading it still ends, with some definitions or
-// with none.
+// One that is damaged is refused as a whole. If the sum fits all the same, reading it still ends, with some definitions
+// or with none.
 TEST(Resources, a_damaged_file_never_crashes) {
 	auto bytes = compile(items).bytes;
-	for (std::size_t length = 0; length < bytes.size(); length++) EXPECT_FALSE(DataFile::from_bytes(bytes.substr(0, length)));
+	for (std::size_t length = 0; length < bytes.size(); length++)
+		EXPECT_FALSE(DataFile::from_bytes(bytes.substr(0, length)));
 	int readable = 0, with_problems = 0;
 	// One bit at a time; steps of seven reach every byte.
 	for (std::size_t bit = 0; bit < bytes.size() * 8; bit += 7) {
@@ -291,22 +297,22 @@ effects:
   - {power: {}}
 next: a
 )"},
-							  {"b.yaml", "类: TestItem"},
-							  {"d.yaml", "类: Resource\nx: 1"},
-							  {"e.yaml", "类: Nothing"}}));
+	                          {"b.yaml", "类: TestItem"},
+	                          {"d.yaml", "类: Resource\nx: 1"},
+	                          {"e.yaml", "类: Nothing"}}));
 	std::vector<std::string> expected{"a.yaml:3: TestItem has no field \"titel\"",
-									  "a.yaml:4: expected a text, found a whole number",
-									  "a.yaml:5: \"price\" must lie between 0 and 99",
-									  "a.yaml:6: \"Tin\" is none of: Iron, Gold",
-									  "a.yaml:7: expected two numbers [x, y], found a list",
-									  "a.yaml:8: expected a whole number, found a number",
-									  "a.yaml:10: a TestItem is no TestEffect",
-									  "a.yaml:11: there is no class \"Nothing\"",
-									  "a.yaml:12: \"b\" is a TestItem, not a TestEffect",
-									  "a.yaml:13: there is no \"c\"",
-									  "a.yaml:14: expected a whole number, found a dictionary",
-									  "d.yaml:2: Resource has no field \"x\"",
-									  "e.yaml:1: there is no class \"Nothing\""};
+	                                  "a.yaml:4: expected a text, found a whole number",
+	                                  "a.yaml:5: \"price\" must lie between 0 and 99",
+	                                  "a.yaml:6: \"Tin\" is none of: Iron, Gold",
+	                                  "a.yaml:7: expected two numbers [x, y], found a list",
+	                                  "a.yaml:8: expected a whole number, found a number",
+	                                  "a.yaml:10: a TestItem is no TestEffect",
+	                                  "a.yaml:11: there is no class \"Nothing\"",
+	                                  "a.yaml:12: \"b\" is a TestItem, not a TestEffect",
+	                                  "a.yaml:13: there is no \"c\"",
+	                                  "a.yaml:14: expected a whole number, found a dictionary",
+	                                  "d.yaml:2: Resource has no field \"x\"",
+	                                  "e.yaml:1: there is no class \"Nothing\""};
 	auto problems = resources.check();
 	for (auto& problem : problems) problem.erase(0, problem.rfind('/') + 1);
 	EXPECT_EQ(problems, expected);
@@ -332,8 +338,11 @@ TEST(FieldSet, values_are_decoded_once_and_set_often) {
 		}
 	} reader;
 	FieldSet set;
-	Value fields = Value::Dict{{"类", "TestItem"}, {"kind", "x"}, {"title", "a longer text than fits into the string itself"},
-							   {"chance", Value::Dict{{"share", 1}}}, {"node", "../Stats"}};
+	Value fields = Value::Dict{{"类", "TestItem"},
+	                           {"kind", "x"},
+	                           {"title", "a longer text than fits into the string itself"},
+	                           {"chance", Value::Dict{{"share", 1}}},
+	                           {"node", "../Stats"}};
 	ASSERT_TRUE(set.read(TestItem::static_class(), fields, reader));
 	TestItem a, b;
 	for (auto item : {&a, &b}) {

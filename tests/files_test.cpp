@@ -86,7 +86,8 @@ TEST(Device, opens_only_web_links_and_keeps_the_arguments_after_two_dashes) {
 	EXPECT_EQ(device.arguments(), (std::vector<std::string>{"--multi-round", "x"}));
 	std::vector<std::string> opened;
 	device.link_opener = [&](const std::string& link) { return opened.push_back(link), true; };
-	for (auto link : {"file:///etc/passwd", "javascript:x", "https://", "https://a b", "https://a\nb", "-x", "HTTP:/x", ""})
+	for (auto link :
+	     {"file:///etc/passwd", "javascript:x", "https://", "https://a b", "https://a\nb", "-x", "HTTP:/x", ""})
 		EXPECT_FALSE(device.open_link(link)) << link;
 	EXPECT_TRUE(device.open_link("https://example.org/?a=b&c=%20$(x)"));
 	EXPECT_EQ(opened.size(), 1u);

@@ -80,10 +80,9 @@ TEST(PackedScene, a_branch_and_its_copy_point_into_themselves) {
 TEST(PackedScene, mistakes_are_told_with_their_place) {
 	scene(R"({"类": "TestFighter", "friend_": "手", "aims": [{"at": "weg"}], "组": [3], "子":
 		{"手": {"类": "Node", "friend_": ".."}, "弟": {"类": "TestFighter", "aims": [{"at": "..", "with": "剑"}]}, "fuss": {"类": "Resource"}}})",
-		  {"组/0/ expected a name, found a whole number", "子/手/friend_/ Node has no field \"friend_\"",
-		   "子/弟/aims/0/with/ there is no 剑",
-		   "子/fuss/ \"Resource\" is no class of nodes that can be made",
-		   "friend_/ \"手\" is a Node, which does not fit here", "aims/0/at/ there is no node \"weg\" in this scene"});
+	      {"组/0/ expected a name, found a whole number", "子/手/friend_/ Node has no field \"friend_\"",
+	       "子/弟/aims/0/with/ there is no 剑", "子/fuss/ \"Resource\" is no class of nodes that can be made",
+	       "friend_/ \"手\" is a Node, which does not fit here", "aims/0/at/ there is no node \"weg\" in this scene"});
 }
 
 TEST(Scenes, the_old_one_leaves_at_once_and_the_new_one_enters_with_the_queue) {

@@ -14,7 +14,7 @@ public:
 	void ready() override { tell("!"); }
 	void exit() override { tell("-"); }
 	void frame(double delta) override {
-		Node::frame(delta);	 // says nothing about whether it wants to be called
+		Node::frame(delta); // says nothing about whether it wants to be called
 		tell("f");
 	}
 	void fixed(double) override { tell("s"); }
@@ -93,7 +93,7 @@ TEST_F(Tree_, nodes_may_go_and_come_while_others_are_called) {
 	a.then["f"] = [&] {
 		a.then.clear();
 		b.free_now();
-		a.free_now();  // its own code is running: at the end of the step
+		a.free_now(); // its own code is running: at the end of the step
 		a.add(make("e"));
 	};
 	tree.frame(0);
@@ -188,8 +188,13 @@ TEST_F(Tree_, world_transforms_are_right_at_every_moment) {
 
 TEST_F(Tree_, names_stay_unique) {
 	Node& root = tree.root();
-	for (auto [wanted, got] : {std::pair{Id("槽"), Id("槽")}, {Id("槽"), Id("槽2")}, {Id("槽7"), Id("槽7")}, {Id("槽7"), Id("槽8")},
-							   {Id("槽"), Id("槽3")}, {Id("7"), Id("7")}, {Id("7"), Id("8")}}) {
+	for (auto [wanted, got] : {std::pair{Id("槽"), Id("槽")},
+	                           {Id("槽"), Id("槽2")},
+	                           {Id("槽7"), Id("槽7")},
+	                           {Id("槽7"), Id("槽8")},
+	                           {Id("槽"), Id("槽3")},
+	                           {Id("7"), Id("7")},
+	                           {Id("7"), Id("8")}}) {
 		auto& made = root.make_child<Node>(wanted);
 		EXPECT_EQ(made.name(), got);
 		EXPECT_EQ(root.find(made.path()), &made);
@@ -203,16 +208,18 @@ TEST_F(Tree_, a_search_passes_over_what_is_about_to_be_freed) {
 	auto& old = root.make_child<Node>("weapon");
 	old.make_child<Node>("blade");
 	auto& fresh = root.make_child<Node>("holder").make_child<Node>("blade");
-	for (auto order : {Node::Order::DepthFirst, Node::Order::BreadthFirst}) EXPECT_NE(root.first("blade", order), &fresh);
+	for (auto order : {Node::Order::DepthFirst, Node::Order::BreadthFirst})
+		EXPECT_NE(root.first("blade", order), &fresh);
 	old.free_later();
-	for (auto order : {Node::Order::DepthFirst, Node::Order::BreadthFirst}) EXPECT_EQ(root.first("blade", order), &fresh);
+	for (auto order : {Node::Order::DepthFirst, Node::Order::BreadthFirst})
+		EXPECT_EQ(root.first("blade", order), &fresh);
 }
 
 TEST_F(Tree_, fixed_steps_follow_the_game_speed) {
 	struct Case {
 		double speed, real;
 		int frames, steps;
-		double delta;  // of the last frame
+		double delta; // of the last frame
 	};
 	class Measure : public Node {
 	public:
@@ -221,8 +228,12 @@ TEST_F(Tree_, fixed_steps_follow_the_game_speed) {
 		int steps = 0;
 		double last = 0;
 	};
-	for (auto& it : {Case{1, 1.0 / 60, 600, 600, 1.0 / 60}, {1.5, 1.0 / 60, 600, 900, 0.025}, {0, 1, 3, 0, 0},
-					 {0.25, 1.0 / 60, 8, 2, 0.25 / 60}, {1, 5, 1, 8, 8.0 / 60}, {1.5, 5, 1, 8, 8.0 / 60}}) {
+	for (auto& it : {Case{1, 1.0 / 60, 600, 600, 1.0 / 60},
+	                 {1.5, 1.0 / 60, 600, 900, 0.025},
+	                 {0, 1, 3, 0, 0},
+	                 {0.25, 1.0 / 60, 8, 2, 0.25 / 60},
+	                 {1, 5, 1, 8, 8.0 / 60},
+	                 {1.5, 5, 1, 8, 8.0 / 60}}) {
 		Tree tree;
 		auto& node = tree.root().add(std::make_unique<Measure>());
 		tree.set_speed(it.speed);
@@ -251,7 +262,7 @@ TEST_F(Tree_, a_pause_stops_what_does_not_run_on) {
 	tree.step(1.0 / 60);
 	EXPECT_EQ(taken_log(), "sa fa ");
 	a.child("b")->set_branch_enabled(true);
-	c.reparent(*a.child("b"));  // its own mode goes with it
+	c.reparent(*a.child("b")); // its own mode goes with it
 	taken_log();
 	tree.step(1.0 / 60);
 	EXPECT_EQ(taken_log(), "sa sb sd fa fb fd ");
@@ -406,7 +417,7 @@ private:
 }
 
 TEST(TreeInDisorder, every_callback_may_change_anything) {
-	LogCapture log;	 // new parents that go in the middle of a move are told
+	LogCapture log; // new parents that go in the middle of a move are told
 	for (std::uint64_t seed = 1; seed <= 40; seed++) {
 		Wild::World world{Random(seed)};
 		Tree tree;

@@ -7,11 +7,11 @@
 namespace {
 Value everything() {
 	return Value::Dict{{"z", nullptr},
-					   {"a", Value::List{true, false, 0, -1, 23, 24, 65536, std::numeric_limits<std::int64_t>::min(),
-										 std::numeric_limits<std::int64_t>::max()}},
-					   {"reals", Value::List{3.0, -0.0, 0.1, 1e300, 5e-324}},
-					   {"文字", "猎杀\n\"核心\"\\\t\x01"},
-					   {"empty", Value::List{Value::List{}, Value::Dict{}, ""}}};
+	                   {"a", Value::List{true, false, 0, -1, 23, 24, 65536, std::numeric_limits<std::int64_t>::min(),
+	                                     std::numeric_limits<std::int64_t>::max()}},
+	                   {"reals", Value::List{3.0, -0.0, 0.1, 1e300, 5e-324}},
+	                   {"文字", "猎杀\n\"核心\"\\\t\x01"},
+	                   {"empty", Value::List{Value::List{}, Value::Dict{}, ""}}};
 }
 
 std::string nested(int levels, std::string_view open, std::string_view middle, std::string_view close) {
@@ -33,7 +33,8 @@ TEST(Json, writes_and_reads_the_same_value) {
 	}
 	Value value = Value::Dict{{"b", 3.0}, {"a", Value::List{1, Value::Dict{}}}};
 	EXPECT_EQ(write_json(value), R"({"b":3.0,"a":[1,{}]})");
-	EXPECT_EQ(write_json(value, {.indent = "\t", .sorted = true}), "{\n\t\"a\": [\n\t\t1,\n\t\t{}\n\t],\n\t\"b\": 3.0\n}");
+	EXPECT_EQ(write_json(value, {.indent = "\t", .sorted = true}),
+	          "{\n\t\"a\": [\n\t\t1,\n\t\t{}\n\t],\n\t\"b\": 3.0\n}");
 	EXPECT_EQ(write_json(Value::List{INFINITY, "\xff"}), "[null,\"\uFFFD\"]");
 }
 
@@ -45,10 +46,35 @@ TEST(Json, reads_what_others_write) {
 }
 
 TEST(Json, damaged_text_is_unreadable) {
-	for (const char* text :
-		 {"", " ", "nul", "[1,]", "[1 2]", "{\"a\"}", "{\"a\":}", "{a:1}", "[1]]", "01", "-", "1.", ".5", "+1", "1e", "1e999", "NaN",
-		  "\"", "\"\\", "\"\\x\"", "\"\\u12\"", "\"\\u12g4\"", "\"\\ud83d\"", "\"\\ude00\"", "\"\n\"", "\"\xff\"", "\"\xed\xa0\x80\"",
-		  "\"\xc0\x80\"", "\"\xf4\x90\x80\x80\""})
+	for (const char* text : {"",
+	                         " ",
+	                         "nul",
+	                         "[1,]",
+	                         "[1 2]",
+	                         "{\"a\"}",
+	                         "{\"a\":}",
+	                         "{a:1}",
+	                         "[1]]",
+	                         "01",
+	                         "-",
+	                         "1.",
+	                         ".5",
+	                         "+1",
+	                         "1e",
+	                         "1e999",
+	                         "NaN",
+	                         "\"",
+	                         "\"\\",
+	                         "\"\\x\"",
+	                         "\"\\u12\"",
+	                         "\"\\u12g4\"",
+	                         "\"\\ud83d\"",
+	                         "\"\\ude00\"",
+	                         "\"\n\"",
+	                         "\"\xff\"",
+	                         "\"\xed\xa0\x80\"",
+	                         "\"\xc0\x80\"",
+	                         "\"\xf4\x90\x80\x80\""})
 		EXPECT_FALSE(parse_json(text)) << text;
 	EXPECT_TRUE(parse_json(nested(64, "[", "", "]")));
 	EXPECT_FALSE(parse_json(nested(65, "[", "", "]")));
@@ -56,7 +82,8 @@ TEST(Json, damaged_text_is_unreadable) {
 	EXPECT_FALSE(parse_json(std::string(10'000'000, '[')));
 	// A settings file that was cut off, or has a wrong bit.
 	auto text = write_json(everything());
-	for (std::size_t length = 0; length < text.size(); length++) EXPECT_FALSE(parse_json(text.substr(0, length))) << length;
+	for (std::size_t length = 0; length < text.size(); length++)
+		EXPECT_FALSE(parse_json(text.substr(0, length))) << length;
 	for (std::size_t bit = 0; bit < text.size() * 8; bit++) {
 		auto flipped = text;
 		flipped[bit / 8] ^= char(1 << bit % 8);
@@ -78,16 +105,18 @@ TEST(Cbor, the_same_value_gives_the_same_bytes_also_after_a_round_trip) {
 // Whatever happens to a file, reading it ends, takes no absurd memory and gives one whole value or none.
 TEST(Cbor, damaged_bytes_are_unreadable_or_another_value) {
 	auto bytes = write_cbor(Value::List{everything(), INFINITY});
-	for (std::size_t length = 0; length < bytes.size(); length++) EXPECT_FALSE(parse_cbor(bytes.substr(0, length))) << length;
+	for (std::size_t length = 0; length < bytes.size(); length++)
+		EXPECT_FALSE(parse_cbor(bytes.substr(0, length))) << length;
 	for (std::size_t bit = 0; bit < bytes.size() * 8; bit++) {
 		auto flipped = bytes;
 		flipped[bit / 8] ^= char(1 << bit % 8);
 		if (auto value = parse_cbor(flipped)) ASSERT_EQ(write_cbor(*value), flipped) << bit;
 	}
 	using namespace std::string_literals;
-	for (const auto& absurd : {"\x9b\x7f\xff\xff\xff\xff\xff\xff\xff"s, "\xbb\xff\xff\xff\xff\xff\xff\xff\xff"s, "\x7b\xff\xff\xff\xff\xff\xff\xff\xff"s,
-							   "\x9f\x01\xff"s, "\x1b\xff\xff\xff\xff\xff\xff\xff\xff"s, "\x18\x01"s, "\xa2\x61\x61\x01\x61\x61\x02"s, "\xa1\x01\x01"s,
-							   "\x41\x41"s, "\xc0\x01"s, "\x01\x01"s})
+	for (const auto& absurd :
+	     {"\x9b\x7f\xff\xff\xff\xff\xff\xff\xff"s, "\xbb\xff\xff\xff\xff\xff\xff\xff\xff"s,
+	      "\x7b\xff\xff\xff\xff\xff\xff\xff\xff"s, "\x9f\x01\xff"s, "\x1b\xff\xff\xff\xff\xff\xff\xff\xff"s,
+	      "\x18\x01"s, "\xa2\x61\x61\x01\x61\x61\x02"s, "\xa1\x01\x01"s, "\x41\x41"s, "\xc0\x01"s, "\x01\x01"s})
 		EXPECT_FALSE(parse_cbor(absurd)) << sha256(absurd);
 	EXPECT_TRUE(parse_cbor(nested(63, "\x81", "\x80", "")));
 	EXPECT_FALSE(parse_cbor(nested(64, "\x81", "\x80", "")));

@@ -25,29 +25,37 @@ Value write_color(const Color&);
 bool wrong_kind(const Value&, FieldReader&, const char* wanted);
 
 template <class T> struct Element { static constexpr bool list = false, optional = false, map = false; };
-template <class T> struct Element<std::vector<T>> : Element<void> { static constexpr bool list = true; using Type = T; };
-template <class T> struct Element<std::optional<T>> : Element<void> { static constexpr bool optional = true; using Type = T; };
-template <class T> struct Element<std::map<Id, T>> : Element<void> { static constexpr bool map = true; using Type = T; };
+template <class T> struct Element<std::vector<T>> : Element<void> {
+	static constexpr bool list = true;
+	using Type = T;
+};
+template <class T> struct Element<std::optional<T>> : Element<void> {
+	static constexpr bool optional = true;
+	using Type = T;
+};
+template <class T> struct Element<std::map<Id, T>> : Element<void> {
+	static constexpr bool map = true;
+	using Type = T;
+};
 
-template <class T>
-FieldType common(FieldType::Kind kind) {
+template <class T> FieldType common(FieldType::Kind kind) {
 	FieldType type;
 	type.kind = kind;
 	type.size = sizeof(T);
 	type.construct = [](void* at) { new (at) T(); };
 	type.destroy = [](void* at) { static_cast<T*>(at)->~T(); };
 	type.copy = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
-	type.equal = [](const void* a, const void* b) -> bool { return *static_cast<const T*>(a) == *static_cast<const T*>(b); };
+	type.equal = [](const void* a, const void* b) -> bool {
+		return *static_cast<const T*>(a) == *static_cast<const T*>(b);
+	};
 	return type;
 }
 
-template <class T>
-void mix(void* to, const void* a, const void* b, double k) {
+template <class T> void mix(void* to, const void* a, const void* b, double k) {
 	*static_cast<T*>(to) = lerp(*static_cast<const T*>(a), *static_cast<const T*>(b), k);
 }
 
-template <class T>
-FieldType make_type() {
+template <class T> FieldType make_type() {
 	using Kind = FieldType::Kind;
 	FieldType type;
 	if constexpr (std::same_as<T, bool>) {
@@ -58,13 +66,15 @@ FieldType make_type() {
 		type = common<T>(Kind::Int);
 		type.read = [](void* to, const Value& value, FieldReader& reader) {
 			auto number = read_int(value, reader, std::int64_t(std::numeric_limits<T>::min()),
-								   sizeof(T) < 8 ? std::int64_t(std::numeric_limits<T>::max()) : std::numeric_limits<std::int64_t>::max());
+			                       sizeof(T) < 8 ? std::int64_t(std::numeric_limits<T>::max())
+			                                     : std::numeric_limits<std::int64_t>::max());
 			if (number) *static_cast<T*>(to) = T(*number);
 			return number.has_value();
 		};
 		type.write = [](const void* from) { return Value(*static_cast<const T*>(from)); };
 		type.mix = [](void* to, const void* a, const void* b, double k) {
-			*static_cast<T*>(to) = T(round_to_int(lerp(double(*static_cast<const T*>(a)), double(*static_cast<const T*>(b)), k)));
+			*static_cast<T*>(to) =
+			    T(round_to_int(lerp(double(*static_cast<const T*>(a)), double(*static_cast<const T*>(b)), k)));
 		};
 	} else if constexpr (std::floating_point<T>) {
 		type = common<T>(Kind::Real);
@@ -115,17 +125,21 @@ FieldType make_type() {
 			if (number) *static_cast<T*>(to) = T(*number);
 			return number.has_value();
 		};
-		type.write = [](const void* from) { return write_enum(std::int64_t(*static_cast<const T*>(from)), enum_names(T())); };
+		type.write = [](const void* from) {
+			return write_enum(std::int64_t(*static_cast<const T*>(from)), enum_names(T()));
+		};
 	} else if constexpr (requires { typename T::ResTarget; }) {
 		using Target = typename T::ResTarget;
 		type = common<T>(Kind::Resource);
-		type.class_info = [] () -> const ClassInfo& { return Target::static_class(); };
+		type.class_info = []() -> const ClassInfo& { return Target::static_class(); };
 		type.take = [](void* to, Object* object) {
 			auto target = dynamic_cast<Target*>(object);
 			if (target || !object) *static_cast<T*>(to) = T(target);
 			return target || !object;
 		};
-		type.object = [](const void* from) -> Object* { return const_cast<Target*>(static_cast<const T*>(from)->get()); };
+		type.object = [](const void* from) -> Object* {
+			return const_cast<Target*>(static_cast<const T*>(from)->get());
+		};
 		type.read = [](void* to, const Value& value, FieldReader& reader) {
 			if (value.is_null()) return *static_cast<T*>(to) = T(), true;
 			auto target = dynamic_cast<Target*>(read_resource(value, reader, Target::static_class()));
@@ -136,7 +150,8 @@ FieldType make_type() {
 	} else if constexpr (requires { typename T::RefTarget; }) {
 		using Target = typename T::RefTarget;
 		type = common<T>(Kind::Node);
-		if constexpr (std::is_base_of_v<Object, Target>) type.class_info = [] () -> const ClassInfo& { return Target::static_class(); };
+		if constexpr (std::is_base_of_v<Object, Target>)
+			type.class_info = []() -> const ClassInfo& { return Target::static_class(); };
 		type.take = [](void* to, Object* object) {
 			auto target = dynamic_cast<Target*>(object);
 			if (target || !object) *static_cast<T*>(to) = T(target);
@@ -172,7 +187,8 @@ FieldType make_type() {
 					bool element = false;
 					good &= read_bool(&element, (*list)[i], reader);
 					read[i] = element;
-				} else good &= field_type<E>().read(&read[i], (*list)[i], reader);
+				} else
+					good &= field_type<E>().read(&read[i], (*list)[i], reader);
 				reader.leave();
 			}
 			if (good) *static_cast<T*>(to) = std::move(read);
@@ -205,7 +221,8 @@ FieldType make_type() {
 		};
 		type.write = [](const void* from) {
 			Value::Dict dict;
-			for (auto& [key, element] : *static_cast<const T*>(from)) dict.set(key.text(), field_type<E>().write(&element));
+			for (auto& [key, element] : *static_cast<const T*>(from))
+				dict.set(key.text(), field_type<E>().write(&element));
 			return Value(std::move(dict));
 		};
 	} else if constexpr (Element<T>::optional) {
@@ -227,7 +244,8 @@ FieldType make_type() {
 			return element ? field_type<E>().write(&*element) : Value();
 		};
 	} else {
-		static_assert(requires { T::static_class(); }, "a field's type must be one of those listed in fields.h");
+		static_assert(
+		    requires { T::static_class(); }, "a field's type must be one of those listed in fields.h");
 		type = common<T>(Kind::Struct);
 		type.class_info = T::static_class;
 		type.read = [](void* to, const Value& value, FieldReader& reader) {
@@ -241,16 +259,16 @@ FieldType make_type() {
 	return type;
 }
 
-template <class T>
-ClassInfo make_class(Id name, std::initializer_list<ClassPart> parts) {
+template <class T> ClassInfo make_class(Id name, std::initializer_list<ClassPart> parts) {
 	ClassInfo info;
 	if constexpr (!std::is_void_v<typename T::FieldsBase>) info = T::FieldsBase::static_class();
 	info.name = name;
 	info.base = nullptr;
 	info.create = nullptr;
 	if constexpr (!std::is_void_v<typename T::FieldsBase>) info.base = &T::FieldsBase::static_class();
-	if constexpr (std::is_base_of_v<Object, T> && std::is_default_constructible_v<T>) info.create = [] () -> Object* { return new T(); };
-	auto visit = [&]<class M, class C>(Id field_name, M C::* member) {
+	if constexpr (std::is_base_of_v<Object, T> && std::is_default_constructible_v<T>)
+		info.create = []() -> Object* { return new T(); };
+	auto visit = [&]<class M, class C>(Id field_name, M C::*member) {
 		alignas(T) static std::byte probe[sizeof(T)];
 		Field field;
 		field.name = field_name;
@@ -264,8 +282,7 @@ ClassInfo make_class(Id name, std::initializer_list<ClassPart> parts) {
 }
 }
 
-template <class T>
-const FieldType& field_type() {
+template <class T> const FieldType& field_type() {
 	static const FieldType type = fields_detail::make_type<T>();
 	return type;
 }

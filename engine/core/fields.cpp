@@ -20,14 +20,16 @@ const std::unordered_map<Id, const ClassInfo*>& classes() {
 }
 
 const char* kind_name(const Value& value) {
-	static constexpr const char* names[] = {"nothing", "true or false", "a whole number", "a number", "a text", "a list", "a dictionary"};
+	static constexpr const char* names[] = {"nothing", "true or false", "a whole number", "a number",
+	                                        "a text",  "a list",        "a dictionary"};
 	return names[int(value.kind())];
 }
 
 // A value of any field type, on the stack when it is small.
 class Temporary {
 public:
-	explicit Temporary(const FieldType& type) : _type(type), _at(type.size <= sizeof _small ? _small : ::operator new(type.size)) {
+	explicit Temporary(const FieldType& type)
+	    : _type(type), _at(type.size <= sizeof _small ? _small : ::operator new(type.size)) {
 		type.construct(_at);
 	}
 	~Temporary() {
@@ -99,13 +101,17 @@ ClassPart field_range(Id field, double minimum, double maximum) {
 }
 
 void Field::get(const void* owner, void* to) const {
-	if (getter) getter(owner, to);
-	else type->copy(to, at(owner));
+	if (getter)
+		getter(owner, to);
+	else
+		type->copy(to, at(owner));
 }
 
 void Field::set(void* owner, const void* from) const {
-	if (setter) setter(owner, from);
-	else type->copy(at(owner), from);
+	if (setter)
+		setter(owner, from);
+	else
+		type->copy(at(owner), from);
 }
 
 void Field::copy(void* to_owner, const void* from_owner) const {
@@ -250,7 +256,8 @@ bool read_color(void* to, const Value& value, FieldReader& reader) {
 	return true;
 }
 
-std::optional<std::int64_t> read_int(const Value& value, FieldReader& reader, std::int64_t minimum, std::int64_t maximum) {
+std::optional<std::int64_t> read_int(const Value& value, FieldReader& reader, std::int64_t minimum,
+                                     std::int64_t maximum) {
 	auto read = value.as_int();
 	if (!read) return wrong_kind(value, reader, "a whole number"), std::nullopt;
 	if (*read >= minimum && *read <= maximum) return read;
@@ -296,7 +303,8 @@ bool read_struct(void* to, const Value& value, FieldReader& reader, const ClassI
 		// The class was looked at by whoever made the object; what it was built on is only a note.
 		if (key == data_format::key::type || key == data_format::key::base) continue;
 		reader.enter(key);
-		if (auto field = info.field(Id(key))) good &= field->read(to, entry, reader);
+		if (auto field = info.field(Id(key)))
+			good &= field->read(to, entry, reader);
 		else {
 			reader.error(info.name.str() + " has no field \"" + key + "\"");
 			good = false;
@@ -307,7 +315,8 @@ bool read_struct(void* to, const Value& value, FieldReader& reader, const ClassI
 }
 
 Resource* read_resource(const Value& value, FieldReader& reader, const ClassInfo& expected) {
-	if (!value.as_text() && !value.as_dict()) return wrong_kind(value, reader, ("a path to a " + expected.name.str()).c_str()), nullptr;
+	if (!value.as_text() && !value.as_dict())
+		return wrong_kind(value, reader, ("a path to a " + expected.name.str()).c_str()), nullptr;
 	return reader.resource(value, expected);
 }
 

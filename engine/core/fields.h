@@ -19,8 +19,8 @@
 //
 // The table serves the loader, copies, comparison, scene files, animations, tweens and debug tools. A plain struct uses
 // STRUCT_FIELDS(Type, a, b) in the same way, an enum ENUM_NAMES(Type, A, B) after its definition.
-// Field types: bool, whole numbers, reals, std::string, Id, Vec2, Rect, Color, enums, Value, Res<T>, Ref<T> (a node, given
-// as a path relative to the one that has the field), structs, and std::vector, std::optional and std::map<Id, …> of these.
+// Field types: bool, whole numbers, reals, std::string, Id, Vec2, Rect, Color, enums, Value, Res<T>, Ref<T> (a node, by
+// its path from the one that has the field), structs, and std::vector, std::optional and std::map<Id, …> of these.
 
 class ClassInfo;
 class Resource;
@@ -33,8 +33,8 @@ public:
 	virtual ~FieldReader() = default;
 	// A path, or a dictionary with a class ("类") and fields of its own; null when there is no such thing.
 	virtual Resource* resource(const Value& value, const ClassInfo& expected) = 0;
-	// Puts the node that a path leads to into the target at once. So fields that name nodes are read last, when the whole
-	// scene stands (see FieldSet).
+	// Puts the node that a path leads to into the target at once. So fields that name nodes are read last, when the
+	// whole scene stands (see FieldSet).
 	virtual void node(const Value& path, void* target, const struct FieldType& type) = 0;
 	virtual void error(std::string text) = 0;
 	// It goes down into this entry of a dictionary or list, and up again.
@@ -45,7 +45,7 @@ public:
 protected:
 	struct Step {
 		std::string_view key;
-		std::size_t index;  // where there is no key
+		std::size_t index; // where there is no key
 		std::string text() const { return key.empty() ? std::to_string(index) : std::string(key); }
 	};
 	// Where it is now, and so is an error.
@@ -60,7 +60,22 @@ struct EnumName {
 // What the tables know about a C++ type.
 struct FieldType {
 	enum class Kind : std::uint8_t {
-		Bool, Int, Real, Text, Id, Vec2, Rect, Color, Enum, Value, Resource, Node, Struct, List, Optional, Map
+		Bool,
+		Int,
+		Real,
+		Text,
+		Id,
+		Vec2,
+		Rect,
+		Color,
+		Enum,
+		Value,
+		Resource,
+		Node,
+		Struct,
+		List,
+		Optional,
+		Map
 	};
 	Kind kind;
 	std::size_t size;
@@ -153,54 +168,63 @@ ClassPart field_range(Id field, double minimum, double maximum);
 
 namespace fields_detail {
 template <class> struct MemberFunction;
-template <class C, class R, class... A>
-struct MemberFunction<R (C::*)(A...)> {
+template <class C, class R, class... A> struct MemberFunction<R (C::*)(A...)> {
 	using Class = C;
 	using Arguments = std::tuple<std::decay_t<A>...>;
 };
 template <class C, class R, class... A> struct MemberFunction<R (C::*)(A...) const> : MemberFunction<R (C::*)(A...)> {};
-template <class C, class R, class... A> struct MemberFunction<R (C::*)(A...) noexcept> : MemberFunction<R (C::*)(A...)> {};
+template <class C, class R, class... A>
+struct MemberFunction<R (C::*)(A...) noexcept> : MemberFunction<R (C::*)(A...)> {};
 
 struct ValueOnly : FieldReader {
 	Resource* resource(const Value&, const ClassInfo&) override { return nullptr; }
 	void node(const Value&, void*, const FieldType&) override {}
 	void error(std::string) override {}
 };
+
+template <auto function> void call_with_values(Object& owner, std::span<const Value> values) {
+	using Function = MemberFunction<decltype(function)>;
+	ValueOnly reader;
+	std::size_t next = 0;
+	auto read = [&]<class T>(T& argument) {
+		if (next < values.size()) field_type<T>().read(&argument, values[next++], reader);
+	};
+	auto call = [&](auto&... arguments) {
+		(read(arguments), ...);
+		(static_cast<typename Function::Class&>(owner).*function)(arguments...);
+	};
+	typename Function::Arguments arguments;
+	std::apply(call, arguments);
+}
 }
 
-// A field that is read and written through functions: field_property<&Node2D::position, &Node2D::set_position>("position").
-template <auto getter, auto setter>
-ClassPart field_property(Id name) {
+// A field that is read and written through functions: field_property<&Shape::size, &Shape::set_size>("size").
+template <auto getter, auto setter> ClassPart field_property(Id name) {
 	using Owner = typename fields_detail::MemberFunction<decltype(setter)>::Class;
 	using T = std::tuple_element_t<0, typename fields_detail::MemberFunction<decltype(setter)>::Arguments>;
 	return {[name](ClassInfo& info) {
 		Field field;
 		field.name = name;
 		field.type = &field_type<T>();
-		field.getter = [](const void* owner, void* to) { *static_cast<T*>(to) = (static_cast<const Owner*>(owner)->*getter)(); };
-		field.setter = [](void* owner, const void* from) { (static_cast<Owner*>(owner)->*setter)(*static_cast<const T*>(from)); };
+		field.getter = [](const void* owner, void* to) {
+			*static_cast<T*>(to) = (static_cast<const Owner*>(owner)->*getter)();
+		};
+		field.setter = [](void* owner, const void* from) {
+			(static_cast<Owner*>(owner)->*setter)(*static_cast<const T*>(from));
+		};
 		info.add(field);
 	}};
 }
 
-// An operation that data may call: field_operation<&Weapon::启用攻击框>("启用攻击框"). Missing arguments are default values.
-template <auto function>
-ClassPart field_operation(Id name) {
-	using Function = fields_detail::MemberFunction<decltype(function)>;
-	using Arguments = typename Function::Arguments;
+// An operation that data may call: field_operation<&Weapon::启用攻击框>("启用攻击框"). Missing arguments have defaults.
+template <auto function> ClassPart field_operation(Id name) {
+	using Arguments = typename fields_detail::MemberFunction<decltype(function)>::Arguments;
 	return {[name](ClassInfo& info) {
-		info.add(Operation{name, int(std::tuple_size_v<Arguments>), [](Object& owner, std::span<const Value> values) {
-			Arguments arguments;
-			fields_detail::ValueOnly reader;
-			[&]<std::size_t... i>(std::index_sequence<i...>) {
-				((i < values.size() ? (void)field_type<std::tuple_element_t<i, Arguments>>().read(&std::get<i>(arguments), values[i], reader) : (void)0), ...);
-				(static_cast<typename Function::Class&>(owner).*function)(std::get<i>(arguments)...);
-			}(std::make_index_sequence<std::tuple_size_v<Arguments>>());
-		}});
+		info.add(Operation{name, int(std::tuple_size_v<Arguments>), fields_detail::call_with_values<function>});
 	}};
 }
 
-// Setting and reading a field of an object by name. Answers false where there is no such field or the value does not fit.
+// A field of an object by its name. Answers false where there is no such field or the value does not fit.
 bool set_field(Object& object, Id field, const Value& value);
 Value get_field(const Object& object, Id field);
 bool call_operation(Object& object, Id operation, std::span<const Value> arguments = {});
@@ -214,8 +238,7 @@ struct ClassRegistration {
 #define FIELDS_VISIT(field) visit(Id(#field), &Self::field);
 #define FIELDS_COMMON(Class, ...)                                                                                      \
 	static const ClassInfo& static_class();                                                                            \
-	template <class Visitor>                                                                                           \
-	static void visit_fields(Visitor& visit) {                                                                         \
+	template <class Visitor> static void visit_fields(Visitor& visit) {                                                \
 		using Self [[maybe_unused]] = Class;                                                                           \
 		FOR_EACH(FIELDS_VISIT, __VA_ARGS__)                                                                            \
 	}

@@ -8,5 +8,6 @@
 #define FOR_EACH_2(...) FOR_EACH_1(FOR_EACH_1(FOR_EACH_1(FOR_EACH_1(__VA_ARGS__))))
 #define FOR_EACH_1(...) __VA_ARGS__
 #define FOR_EACH(macro, ...) __VA_OPT__(FOR_EACH_EXPAND(FOR_EACH_STEP(macro, __VA_ARGS__)))
-#define FOR_EACH_STEP(macro, first, ...) macro(first) __VA_OPT__(FOR_EACH_AGAIN FOR_EACH_PARENTHESES(macro, __VA_ARGS__))
+#define FOR_EACH_STEP(macro, first, ...)                                                                               \
+	macro(first) __VA_OPT__(FOR_EACH_AGAIN FOR_EACH_PARENTHESES(macro, __VA_ARGS__))
 #define FOR_EACH_AGAIN() FOR_EACH_STEP

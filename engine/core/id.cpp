@@ -16,7 +16,8 @@ Id::Id(std::string_view text) : _hash(hash(text)) {
 	auto& entry = interned().texts[_hash];
 	if (!entry) entry = std::make_unique<std::string>(text);
 	if (*entry != text) {
-		std::fprintf(stderr, "two texts share one id: \"%s\" and \"%.*s\"\n", entry->c_str(), int(text.size()), text.data());
+		std::fprintf(stderr, "two texts share one id: \"%s\" and \"%.*s\"\n", entry->c_str(), int(text.size()),
+		             text.data());
 		std::abort();
 	}
 	_text = entry->c_str();

@@ -36,7 +36,6 @@ private:
 	const char* _text = "";
 };
 
-template <>
-struct std::hash<Id> {
+template <> struct std::hash<Id> {
 	std::size_t operator()(Id id) const { return id.hash(); }
 };

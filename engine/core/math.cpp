@@ -6,10 +6,14 @@ std::optional<Color> Color::parse(std::string_view text) {
 	unsigned digits[8];
 	for (std::size_t i = 0; i < text.size(); i++) {
 		char c = text[i];
-		if (c >= '0' && c <= '9') digits[i] = unsigned(c - '0');
-		else if (c >= 'a' && c <= 'f') digits[i] = unsigned(c - 'a' + 10);
-		else if (c >= 'A' && c <= 'F') digits[i] = unsigned(c - 'A' + 10);
-		else return {};
+		if (c >= '0' && c <= '9')
+			digits[i] = unsigned(c - '0');
+		else if (c >= 'a' && c <= 'f')
+			digits[i] = unsigned(c - 'a' + 10);
+		else if (c >= 'A' && c <= 'F')
+			digits[i] = unsigned(c - 'A' + 10);
+		else
+			return {};
 	}
 	auto two = [&](int i) { return float(digits[i] * 16 + digits[i + 1]) / 255; };
 	if (text.size() == 3) return Color{float(digits[0]) / 15, float(digits[1]) / 15, float(digits[2]) / 15, 1};
@@ -19,8 +23,10 @@ std::optional<Color> Color::parse(std::string_view text) {
 std::string Color::text() const {
 	auto byte = [](float c) { return unsigned(std::lround(std::clamp(c, 0.f, 1.f) * 255)); };
 	char out[10];
-	if (byte(a) == 255) std::snprintf(out, sizeof out, "#%02x%02x%02x", byte(r), byte(g), byte(b));
-	else std::snprintf(out, sizeof out, "#%02x%02x%02x%02x", byte(r), byte(g), byte(b), byte(a));
+	if (byte(a) == 255)
+		std::snprintf(out, sizeof out, "#%02x%02x%02x", byte(r), byte(g), byte(b));
+	else
+		std::snprintf(out, sizeof out, "#%02x%02x%02x%02x", byte(r), byte(g), byte(b), byte(a));
 	return out;
 }
 

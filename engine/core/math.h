@@ -68,7 +68,7 @@ struct Transform {
 
 	static Transform from(Vec2 position, double rotation, Vec2 scale, double skew = 0) {
 		return {Vec2{std::cos(rotation), std::sin(rotation)} * scale.x,
-				Vec2{-std::sin(rotation + skew), std::cos(rotation + skew)} * scale.y, position};
+		        Vec2{-std::sin(rotation + skew), std::cos(rotation + skew)} * scale.y, position};
 	}
 	constexpr Vec2 basis(Vec2 v) const { return x * v.x + y * v.y; }
 	constexpr Vec2 operator*(Vec2 p) const { return basis(p) + origin; }
@@ -114,12 +114,8 @@ struct Color {
 	std::string text() const;
 };
 
-template <class T>
-constexpr T lerp(const T& a, const T& b, double k) {
-	return a + (b - a) * k;
-}
-template <>
-constexpr Color lerp(const Color& a, const Color& b, double k) {
+template <class T> constexpr T lerp(const T& a, const T& b, double k) { return a + (b - a) * k; }
+template <> constexpr Color lerp(const Color& a, const Color& b, double k) {
 	float t = float(k);
 	return {a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t, a.a + (b.a - a.a) * t};
 }

@@ -53,8 +53,7 @@ private:
 
 // A weak handle to a node or another object; T may also be an ability (an abstract class that is no Object itself), and
 // only declared where the handle is merely kept. Ask it before each use.
-template <class T>
-class Ref {
+template <class T> class Ref {
 public:
 	using RefTarget = T;
 
@@ -63,8 +62,10 @@ public:
 	Ref(T* target) {
 		if (!target) return;
 		const Object* object;
-		if constexpr (std::is_base_of_v<Object, T>) object = target;
-		else object = dynamic_cast<const Object*>(target);
+		if constexpr (std::is_base_of_v<Object, T>)
+			object = target;
+		else
+			object = dynamic_cast<const Object*>(target);
 		if (!object) return;
 		_target = target;
 		_place = object->_place;
@@ -72,8 +73,8 @@ public:
 	}
 	Ref(T& target) : Ref(&target) {}
 	template <class U>
-		requires(!std::same_as<T, U> && std::convertible_to<U*, T*>)
-	Ref(const Ref<U>& other) : _target(other._target), _place(other._place), _generation(other._generation) {}
+	requires(!std::same_as<T, U> && std::convertible_to<U*, T*>) Ref(const Ref<U>& other)
+	    : _target(other._target), _place(other._place), _generation(other._generation) {}
 
 	Life life() const {
 		if (!_target) return Life::Gone;
@@ -108,8 +109,7 @@ public:
 	explicit RunningCode(Ref<Object> owner) : owner(owner), _below(std::exchange(_top, this)) {}
 	~RunningCode() { _top = _below; }
 	RunningCode(const RunningCode&) = delete;
-	template <class Call>
-	static bool any(Call wanted) {
+	template <class Call> static bool any(Call wanted) {
 		for (auto code = _top; code; code = code->_below)
 			if (auto object = code->owner.get(); object && wanted(*object)) return true;
 		return false;
@@ -121,7 +121,6 @@ private:
 	static inline RunningCode* _top = nullptr;
 };
 
-template <class T>
-struct std::hash<Ref<T>> {
+template <class T> struct std::hash<Ref<T>> {
 	std::size_t operator()(const Ref<T>& ref) const { return std::hash<ObjectId>()(ref.object_id()); }
 };

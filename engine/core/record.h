@@ -3,8 +3,7 @@
 #include "engine/core/object.h"
 
 // A typed key of a record. Subsystems declare theirs in their own headers; there is no central list.
-template <class T>
-struct Key {
+template <class T> struct Key {
 	Id name;
 	consteval Key(const char* text) : name(text) {}
 	explicit constexpr Key(Id id) : name(id) {}
@@ -12,15 +11,21 @@ struct Key {
 
 enum class RecordType : std::uint8_t { Bool, Int, Real, Id, Vec2, Object, Other };
 
-template <class T>
-consteval RecordType record_type() {
-	if constexpr (std::same_as<T, bool>) return RecordType::Bool;
-	else if constexpr (std::integral<T> || std::is_enum_v<T>) return RecordType::Int;
-	else if constexpr (std::floating_point<T>) return RecordType::Real;
-	else if constexpr (std::same_as<T, Id>) return RecordType::Id;
-	else if constexpr (std::same_as<T, Vec2>) return RecordType::Vec2;
-	else if constexpr (requires { typename T::RefTarget; }) return RecordType::Object;
-	else return RecordType::Other;
+template <class T> consteval RecordType record_type() {
+	if constexpr (std::same_as<T, bool>)
+		return RecordType::Bool;
+	else if constexpr (std::integral<T> || std::is_enum_v<T>)
+		return RecordType::Int;
+	else if constexpr (std::floating_point<T>)
+		return RecordType::Real;
+	else if constexpr (std::same_as<T, Id>)
+		return RecordType::Id;
+	else if constexpr (std::same_as<T, Vec2>)
+		return RecordType::Vec2;
+	else if constexpr (requires { typename T::RefTarget; })
+		return RecordType::Object;
+	else
+		return RecordType::Other;
 }
 
 // A flat record of typed keys, such as the data that travels with a hit. Whether a key is present matters. Values are
@@ -40,12 +45,10 @@ public:
 		return *this;
 	}
 
-	template <class T>
-	bool has(Key<T> key) const { return find(key.name) >= 0; }
+	template <class T> bool has(Key<T> key) const { return find(key.name) >= 0; }
 	bool has(Id key) const { return find(key) >= 0; }
 
-	template <class T>
-	T get(Key<T> key, std::type_identity_t<T> otherwise = {}) const {
+	template <class T> T get(Key<T> key, std::type_identity_t<T> otherwise = {}) const {
 		int i = find(key.name);
 		if (i < 0) return otherwise;
 		if (_slots[i].type != record_type<T>()) return converted(i, otherwise);
@@ -54,8 +57,7 @@ public:
 		return static_cast<T>(value);
 	}
 
-	template <class T>
-	void set(Key<T> key, std::type_identity_t<T> value) {
+	template <class T> void set(Key<T> key, std::type_identity_t<T> value) {
 		static_assert(std::is_trivially_copyable_v<T> && sizeof(T) <= sizeof(Slot::value));
 		auto stored = static_cast<Stored<T>>(value);
 		if (Slot* slot = place(key.name)) {
@@ -63,8 +65,7 @@ public:
 			std::memcpy(slot->value, static_cast<const void*>(&stored), sizeof stored);
 		}
 	}
-	template <class T>
-	void erase(Key<T> key) { erase(key.name); }
+	template <class T> void erase(Key<T> key) { erase(key.name); }
 	void erase(Id key);
 
 	// For keys that only data name: numbers and switches count as a number. A typed key reads what was set so, too.
@@ -79,10 +80,10 @@ public:
 	Id key_at(int index) const { return _slots[index].key; }
 
 private:
-	// All whole numbers lie as 64 bits and all reals as doubles, so that they can be read without knowing the key's type.
+	// Whole numbers lie as 64 bits and reals as doubles, so that they can be read without knowing the key's type.
 	template <class T>
 	using Stored = std::conditional_t<record_type<T>() == RecordType::Int, std::int64_t,
-									  std::conditional_t<record_type<T>() == RecordType::Real, double, T>>;
+	                                  std::conditional_t<record_type<T>() == RecordType::Real, double, T>>;
 	struct Slot {
 		Id key;
 		RecordType type;
@@ -96,7 +97,8 @@ private:
 		for (int block = 0; block < _size; block += 16) {
 			Halves equal = (Halves)(*reinterpret_cast<const Bytes*>(_tags + block) == wanted);
 			for (int half = 0; half < 2; half++)
-				for (std::uint64_t bits = equal[half]; bits; bits &= ~(std::uint64_t(255) << (std::countr_zero(bits) & ~7))) {
+				for (std::uint64_t bits = equal[half]; bits;
+				     bits &= ~(std::uint64_t(255) << (std::countr_zero(bits) & ~7))) {
 					int i = block + half * 8 + std::countr_zero(bits) / 8;
 					if (i < _size && _slots[i].key == key) return i;
 				}
@@ -105,21 +107,23 @@ private:
 	}
 	Slot* place(Id key);
 	std::optional<double> number_at(int slot) const;
-	template <class T>
-	T converted(int slot, T otherwise) const {
+	template <class T> T converted(int slot, T otherwise) const {
 		constexpr RecordType type = record_type<T>();
-		if constexpr (type != RecordType::Bool && type != RecordType::Int && type != RecordType::Real) return otherwise;
+		if constexpr (type != RecordType::Bool && type != RecordType::Int && type != RecordType::Real)
+			return otherwise;
 		else {
 			auto number = number_at(slot);
 			if (!number) return otherwise;
-			if constexpr (type == RecordType::Int) return static_cast<T>(round_to_int(*number));
-			else return static_cast<T>(*number);
+			if constexpr (type == RecordType::Int)
+				return static_cast<T>(round_to_int(*number));
+			else
+				return static_cast<T>(*number);
 		}
 	}
 
 	alignas(16) std::uint8_t _tags[capacity] = {};
 	int _size = 0;
-	union {	 // so that a new record, or a copy, does not fill the slots that it does not use
+	union { // so that a new record, or a copy, does not fill the slots that it does not use
 		Slot _slots[capacity];
 	};
 };

@@ -20,7 +20,8 @@ void deepen(void* at, const FieldType& type) {
 		if (!resource || !resource->path().empty()) return;
 		auto copy = copy_resource(*resource, CopyDepth::Deep);
 		type.take(at, const_cast<Resource*>(copy.get()));
-	} else if (type.each) type.each(at, [&](void* element) { deepen(element, *type.element); });
+	} else if (type.each)
+		type.each(at, [&](void* element) { deepen(element, *type.element); });
 	else if (type.kind == Kind::Struct)
 		for (auto& field : type.class_info().fields())
 			if (!field.setter) deepen(field.at(at), *field.type);

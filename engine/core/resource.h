@@ -31,8 +31,7 @@ private:
 };
 
 // A counted handle to a resource, compared by identity. It gives read access; `edit()` is for private copies only.
-template <class T>
-class Res {
+template <class T> class Res {
 public:
 	using ResTarget = T;
 
@@ -40,10 +39,13 @@ public:
 	Res(std::nullptr_t) {}
 	explicit Res(T* target) : _target(target), _held(target) { hold(); }
 	Res(const Res& other) : _target(other._target), _held(other._held) { hold(); }
-	Res(Res&& other) noexcept : _target(std::exchange(other._target, nullptr)), _held(std::exchange(other._held, nullptr)) {}
+	Res(Res&& other) noexcept
+	    : _target(std::exchange(other._target, nullptr)), _held(std::exchange(other._held, nullptr)) {}
 	template <class U>
-		requires(!std::same_as<T, U> && std::convertible_to<U*, T*>)
-	Res(const Res<U>& other) : _target(other._target), _held(other._held) { hold(); }
+	requires(!std::same_as<T, U> && std::convertible_to<U*, T*>) Res(const Res<U>& other)
+	    : _target(other._target), _held(other._held) {
+		hold();
+	}
 	Res& operator=(Res other) noexcept {
 		std::swap(_target, other._target);
 		std::swap(_held, other._held);
@@ -63,8 +65,7 @@ public:
 		return *_target;
 	}
 	// The same object as another kind, or null when it is none.
-	template <class U>
-	Res<U> as() const { return Res<U>(dynamic_cast<U*>(_target)); }
+	template <class U> Res<U> as() const { return Res<U>(dynamic_cast<U*>(_target)); }
 
 	friend bool operator==(const Res& a, const Res& b) { return a._held == b._held; }
 	friend bool operator==(const Res& a, const Resource* b) { return a._held == b; }
@@ -79,13 +80,13 @@ private:
 	Resource* _held = nullptr;
 };
 
-template <class T>
-struct std::hash<Res<T>> {
+template <class T> struct std::hash<Res<T>> {
 	std::size_t operator()(const Res<T>& res) const { return std::hash<const void*>()(res.get()); }
 };
 
-template <class T, class... Arguments>
-Res<T> make_resource(Arguments&&... arguments) { return Res<T>(new T(std::forward<Arguments>(arguments)...)); }
+template <class T, class... Arguments> Res<T> make_resource(Arguments&&... arguments) {
+	return Res<T>(new T(std::forward<Arguments>(arguments)...));
+}
 
 // A private copy with all its fields. A deep one also copies the resources that lie inside it and have no path of their
 // own; those with a path stay shared.

@@ -61,7 +61,9 @@ bool Value::get(std::string_view key, bool otherwise) const {
 	auto v = (*this)[key].as_bool();
 	return v ? *v : otherwise;
 }
-std::int64_t Value::get(std::string_view key, std::int64_t otherwise) const { return (*this)[key].as_int().value_or(otherwise); }
+std::int64_t Value::get(std::string_view key, std::int64_t otherwise) const {
+	return (*this)[key].as_int().value_or(otherwise);
+}
 double Value::get(std::string_view key, double otherwise) const { return (*this)[key].as_real().value_or(otherwise); }
 std::string Value::get(std::string_view key, const char* otherwise) const {
 	auto v = (*this)[key].as_text();
@@ -74,9 +76,9 @@ bool operator==(const Value& a, const Value& b) {
 	if (auto dict = a.as_dict()) {
 		auto& other = *b.as_dict();
 		return dict->size() == other.size() && std::ranges::all_of(*dict, [&](auto& entry) {
-			auto found = other.find(entry.first);
-			return found && *found == entry.second;
-		});
+			       auto found = other.find(entry.first);
+			       return found && *found == entry.second;
+		       });
 	}
 	return a._data == b._data;
 }
@@ -102,8 +104,10 @@ Value* Value::Dict::find(std::string_view key) { return const_cast<Value*>(std::
 Value& Value::Dict::operator[](std::string_view key) {
 	if (auto found = find(key)) return *found;
 	_entries.emplace_back(std::string(key), Value());
-	if (!_index.empty()) _index[Id::hash(key)].push_back(std::uint32_t(_entries.size() - 1));
-	else if (_entries.size() >= indexed_from) reindex();
+	if (!_index.empty())
+		_index[Id::hash(key)].push_back(std::uint32_t(_entries.size() - 1));
+	else if (_entries.size() >= indexed_from)
+		reindex();
 	return _entries.back().second;
 }
 

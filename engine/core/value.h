@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/id.h"
 
-// What files and authored data are made of: null, bool, whole number, real, text, list, and dictionary with text keys in
-// the order in which they were added. Inside the game, values are turned into structs at once.
+// What files and authored data are made of: null, bool, whole number, real, text, list, and dictionary with text keys
+// in the order in which they were added. Inside the game, values are turned into structs at once.
 class Value {
 public:
 	using List = std::vector<Value>;
@@ -15,8 +15,7 @@ public:
 	Value(std::nullptr_t) {}
 	Value(bool v) : _data(v) {}
 	template <class T>
-		requires(std::integral<T> && !std::same_as<T, bool>)
-	Value(T v) : _data(static_cast<std::int64_t>(v)) {}
+	requires(std::integral<T> && !std::same_as<T, bool>) Value(T v) : _data(static_cast<std::int64_t>(v)) {}
 	Value(double v) : _data(v) {}
 	Value(const char* v) : _data(std::string(v)) {}
 	Value(std::string v) : _data(std::move(v)) {}
@@ -58,7 +57,8 @@ public:
 	friend bool operator==(const Value&, const Value&);
 
 private:
-	std::variant<std::monostate, bool, std::int64_t, double, std::string, std::unique_ptr<List>, std::unique_ptr<Dict>> _data;
+	std::variant<std::monostate, bool, std::int64_t, double, std::string, std::unique_ptr<List>, std::unique_ptr<Dict>>
+	    _data;
 };
 
 class Value::Dict {

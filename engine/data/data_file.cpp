@@ -36,8 +36,7 @@ struct Cursor {
 	}
 };
 
-template <class Text>
-Value decode(Cursor& at, const Text& text, int depth) {
+template <class Text> Value decode(Cursor& at, const Text& text, int depth) {
 	auto tag = at.byte();
 	switch (tag) {
 	case data_format::null: return {};
@@ -132,7 +131,7 @@ bool DataFile::read_index() {
 		return true;
 	};
 	return h.magic == data_format::magic && h.texts <= h.entries && h.values <= h.places && h.places <= _bytes.size() &&
-		   table(_text_ends, sizeof h, h.text_count, h.texts) && table(_entries, h.entries, h.entry_count, h.values);
+	       table(_text_ends, sizeof h, h.text_count, h.texts) && table(_entries, h.entries, h.entry_count, h.values);
 }
 
 std::string_view DataFile::text(std::uint64_t number) const {
@@ -153,7 +152,8 @@ std::optional<Value> DataFile::value(int entry) const {
 	std::size_t end = i + 1 < _entries.size() ? _entries[i + 1].value : size;
 	if (begin > end || end > size) return {};
 	Cursor at{std::string_view(_bytes).substr(_header.values + begin, end - begin)};
-	Value result = decode(at, [this](Cursor& from) { return text(from.varint()); }, 0);
+	Value result = decode(
+	    at, [this](Cursor& from) { return text(from.varint()); }, 0);
 	if (!at.good || !at.bytes.empty()) return {};
 	return result;
 }

@@ -2,8 +2,8 @@
 #include "engine/core/value.h"
 #include "engine/data/format.h"
 
-// The compiled data of the game. Opening it reads the file and looks at its index; an entry is decoded when it is asked for.
-// Whatever has happened to the file, reading ends with a value or with none.
+// The compiled data of the game. Opening it reads the file and looks at its index; an entry is decoded when it is asked
+// for. Whatever has happened to the file, reading ends with a value or with none.
 class DataFile {
 public:
 	// Null when the file is missing, damaged or no data file.

@@ -14,8 +14,8 @@ bool can_name_nodes(const FieldType& type, std::vector<const FieldType*>& way) {
 	way.push_back(&type);
 	if (type.element) return can_name_nodes(*type.element, way);
 	return type.kind == FieldType::Kind::Struct && std::ranges::any_of(type.class_info().fields(), [&](auto& field) {
-			   return can_name_nodes(*field.type, way);
-		   });
+		       return can_name_nodes(*field.type, way);
+	       });
 }
 
 std::size_t rounded_up(std::size_t size) {

@@ -10,8 +10,8 @@ public:
 	FieldSet& operator=(FieldSet&&) noexcept;
 	~FieldSet();
 
-	// Takes the fields of a dictionary and passes over its keywords (类, 基于, 子, 组). What is wrong is told to the reader
-	// and left out.
+	// Takes the fields of a dictionary and passes over its keywords (类, 基于, 子, 组). What is wrong is told to the
+	// reader and left out.
 	bool read(const ClassInfo& info, const Value& fields, FieldReader& reader);
 	// All values but those that name nodes. The object must be of the class that the values were read for.
 	void apply(Object& to) const;

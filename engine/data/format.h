@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/std.h"
 
-// The compiled data file, as tools/src/datac writes it and DataFile reads it. Its sections follow each other: header, ends
-// of the texts, the texts themselves, entries sorted by their paths, values, places, seal. All numbers are little endian;
-// a "varint" holds seven bits a byte, the lowest first, and its last byte is below 128.
+// The compiled data file, as tools/src/datac writes it and DataFile reads it. Its sections follow each other: header,
+// ends of the texts, the texts themselves, entries sorted by their paths, values, places, seal. All numbers are little
+// endian; a "varint" holds seven bits a byte, the lowest first, and its last byte is below 128.
 namespace data_format {
 constexpr std::uint32_t magic = 0x32415444; // "DTA2"
 // Neither is ever reached by honest data.
@@ -17,10 +17,10 @@ struct Header {
 };
 
 struct Entry {
-	std::uint32_t path;		// number of a text
-	std::uint32_t value;	// Where its value begins in the section of values, …
-	std::uint32_t places;	// … and its places in theirs: file (number of a text) and line as varints, for the value itself
-							// and then for each part of it in the order of reading. Only checks ask for them.
+	std::uint32_t path;   // number of a text
+	std::uint32_t value;  // Where its value begins in the section of values, …
+	std::uint32_t places; // … and its places in theirs: file (number of a text) and line as varints, for the value
+	                      // itself and then for each part of it in the order of reading. Only checks ask for them.
 };
 
 // A value is a tag and what is listed here.
@@ -38,9 +38,9 @@ enum Tag : std::uint8_t {
 // What a key means in every entry. The compiler has worked the first two in; the others are for who builds nodes.
 namespace key {
 constexpr std::string_view entries = "条目"; // a table of entries in one file
-constexpr std::string_view base = "基于";	 // what an entry, child or inline definition builds on; left in place as a note
-constexpr std::string_view type = "类";		 // the class
-constexpr std::string_view children = "子";	 // nodes by their names, in order
-constexpr std::string_view groups = "组";	 // a node's groups
+constexpr std::string_view base = "基于";    // what a definition builds on; left in place as a note
+constexpr std::string_view type = "类";      // the class
+constexpr std::string_view children = "子";  // nodes by their names, in order
+constexpr std::string_view groups = "组";    // a node's groups
 }
 }

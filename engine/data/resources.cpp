@@ -63,16 +63,18 @@ Resources::~Resources() {
 	std::vector<Ref<Resource>> all;
 	for (auto& [path, item] : _items) all.push_back(const_cast<Resource*>(item->resource.get()));
 	_items.clear();
-	// Definitions that refer to each other in a circle hold each other. They stay in reach, so that no leak checker takes
-	// them for lost.
+	// Definitions that refer to each other in a circle hold each other. They stay in reach, so that no leak checker
+	// takes them for lost.
 	static auto& circles = *new std::vector<Res<Resource>>;
 	for (auto& resource : all)
 		if (resource) circles.emplace_back(resource.get());
 }
 
 void Resources::tell(const std::string& problem) {
-	if (_problems) _problems->push_back(problem);
-	else log_error("%s", problem.c_str());
+	if (_problems)
+		_problems->push_back(problem);
+	else
+		log_error("%s", problem.c_str());
 }
 
 Resources::Item* Resources::find(Id path) const {
@@ -89,7 +91,8 @@ Resources::Item* Resources::item(Id path) {
 	item.entry = *entry;
 	Reader reader(*this, item);
 	auto definition = _data->value(*entry);
-	if (!definition) reader.error("this entry is damaged");
+	if (!definition)
+		reader.error("this entry is damaged");
 	else if (auto resource = make(*definition, Resource::static_class(), reader)) {
 		resource->set_path(path);
 		item.resource = Res<Resource>(resource);
@@ -103,10 +106,14 @@ Resource* Resources::make(const Value& definition, const ClassInfo& expected, Fi
 	auto name = definition[data_format::key::type].as_text();
 	auto info = name ? ClassInfo::find(Id(*name)) : &expected;
 	if (info && info->is(*ClassInfo::find("Node"))) info = ClassInfo::find("PackedScene");
-	if (!info) reader.error("there is no class \"" + (name ? *name : "") + "\"");
-	else if (!info->is(expected)) reader.error("a " + info->name.str() + " is no " + expected.name.str());
-	else if (!info->create) reader.error(info->name.str() + " is only a base; name a class (类) that builds on it");
-	else return static_cast<Resource*>(info->create());
+	if (!info)
+		reader.error("there is no class \"" + (name ? *name : "") + "\"");
+	else if (!info->is(expected))
+		reader.error("a " + info->name.str() + " is no " + expected.name.str());
+	else if (!info->create)
+		reader.error(info->name.str() + " is only a base; name a class (类) that builds on it");
+	else
+		return static_cast<Resource*>(info->create());
 	return nullptr;
 }
 
@@ -204,7 +211,8 @@ void Resources::work(double seconds) {
 			if (_requested.empty()) return;
 			if (_requested.front()->state == LoadState::Unknown) _open.push_back(_requested.front());
 			_requested.pop_front();
-		} else step();
+		} else
+			step();
 	} while (Clock::now() < end);
 }
 

@@ -4,8 +4,8 @@
 
 enum class LoadState : std::uint8_t { Unknown, Loading, Done, Failed };
 
-// All definitions of the game by their paths below data/. Each is made once, with everything it refers to, and kept; so it
-// can be compared by identity. An entry whose class is a node's becomes a PackedScene.
+// All definitions of the game by their paths below data/. Each is made once, with everything it refers to, and kept; so
+// it can be compared by identity. An entry whose class is a node's becomes a PackedScene.
 class Resources {
 public:
 	explicit Resources(std::shared_ptr<const DataFile> data = nullptr);
@@ -15,8 +15,7 @@ public:
 
 	// Null where there is no such entry or it is of another kind.
 	Res<Resource> load(Id path);
-	template <class T>
-	Res<T> load(Id path) { return load(path).template as<T>(); }
+	template <class T> Res<T> load(Id path) { return load(path).template as<T>(); }
 	// For definitions that code has made. They take the place of the data's own.
 	void add(Id path, Res<Resource> resource);
 

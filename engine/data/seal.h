@@ -3,8 +3,8 @@
 #include <fstream>
 #include <sstream>
 
-// Files that the build makes for the game end with a sum over all their bytes. One that was cut off or has a wrong bit is
-// refused as a whole, so nobody who reads the content needs to be ready for nonsense.
+// Files that the build makes for the game end with a sum over all their bytes. One that was cut off or has a wrong bit
+// is refused as a whole, so nobody who reads the content needs to be ready for nonsense.
 
 constexpr std::size_t seal_size = sizeof(std::uint64_t);
 

@@ -106,8 +106,10 @@ void Particles::step(double delta) {
 	for (Particle& particle : _particles) {
 		if (particle.age >= 0) {
 			particle.age += delta;
-			if (particle.age >= life) particle.age = -1;
-			else fly(particle, delta);
+			if (particle.age >= life)
+				particle.age = -1;
+			else
+				fly(particle, delta);
 		}
 		if (_emitting && (particle.due -= delta) <= 0) {
 			bear(particle);

@@ -2,7 +2,7 @@
 #include "engine/system/text.h"
 
 namespace {
-// The kind stands in the upper three bits of the first byte, a small number or the size of a larger one in the lower five.
+// The first byte holds the kind in its upper three bits, and a small number or the size of a larger one in the others.
 enum Major : std::uint8_t { positive = 0, negative = 1, text = 3, list = 4, dict = 5, simple = 7 };
 enum Simple : std::uint8_t { false_byte = 0xF4, true_byte = 0xF5, null_byte = 0xF6, real_byte = 0xFB };
 

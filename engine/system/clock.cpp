@@ -21,7 +21,9 @@ std::string LocalTime::date() const {
 
 Clock::Clock() : _start(steady_microseconds()) {}
 
-std::int64_t Clock::microseconds() const { return _replaced ? _replaced->microseconds : steady_microseconds() - _start; }
+std::int64_t Clock::microseconds() const {
+	return _replaced ? _replaced->microseconds : steady_microseconds() - _start;
+}
 
 std::int64_t Clock::unix_seconds() const {
 	return _replaced ? floor_to_seconds(_replaced->unix_microseconds) : std::int64_t(std::time(nullptr));
@@ -31,7 +33,8 @@ LocalTime Clock::local(std::int64_t unix_seconds) const {
 	std::time_t moment = unix_seconds + (_replaced ? _replaced->zone_minutes * 60 : 0);
 	std::tm parts{};
 	if (!(_replaced ? gmtime_r(&moment, &parts) : localtime_r(&moment, &parts))) return {};
-	return {parts.tm_year + 1900, parts.tm_mon + 1, parts.tm_mday, parts.tm_hour, parts.tm_min, parts.tm_sec, parts.tm_wday};
+	return {parts.tm_year + 1900, parts.tm_mon + 1, parts.tm_mday, parts.tm_hour,
+	        parts.tm_min,         parts.tm_sec,     parts.tm_wday};
 }
 
 void Clock::replace(std::int64_t unix_seconds, int zone_minutes) {

@@ -9,12 +9,12 @@ public:
 	using Clock = std::chrono::steady_clock;
 
 	double frames_per_second = 0;
-	double frame_time = 0, fixed_time = 0, drawing_time = 0;  // seconds, of the last frame
+	double frame_time = 0, fixed_time = 0, drawing_time = 0; // seconds, of the last frame
 	int draw_calls = 0, drawn_objects = 0;
 	int moving_bodies = 0, colliding_pairs = 0;
 	int nodes_in_tree = 0, nodes_outside = 0;
-	int resources = 0;		 // objects that are no nodes
-	std::size_t memory = 0;	 // bytes that the process holds
+	int resources = 0;      // objects that are no nodes
+	std::size_t memory = 0; // bytes that the process holds
 
 	// Called by the tree when a frame has come to its end. Rates and memory are looked at a few times a second.
 	void frame_done();

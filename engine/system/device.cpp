@@ -1,7 +1,7 @@
 #include "engine/system/device.h"
 #include "engine/system/text.h"
-#include <SDL.h>
 #include <fstream>
+#include <SDL.h>
 
 namespace {
 std::string first_line(const char* path) {
@@ -17,7 +17,8 @@ bool is_web_link(std::string_view link) {
 	std::string_view rest;
 	for (std::string_view scheme : {"http://", "https://"})
 		if (link.starts_with(scheme)) rest = link.substr(scheme.size());
-	return !rest.empty() && std::ranges::none_of(rest, [](unsigned char c) { return c <= ' ' || c == 0x7F || c == '"' || c == '\\'; });
+	return !rest.empty() &&
+	       std::ranges::none_of(rest, [](unsigned char c) { return c <= ' ' || c == 0x7F || c == '"' || c == '\\'; });
 }
 }
 

@@ -16,7 +16,9 @@ public:
 	// The same on every start and no way back to the machine; empty where the machine has no identity.
 	std::string id() const;
 	const std::vector<std::string>& arguments() const { return _arguments; }
-	bool has_argument(std::string_view argument) const { return std::ranges::find(_arguments, argument) != _arguments.end(); }
+	bool has_argument(std::string_view argument) const {
+		return std::ranges::find(_arguments, argument) != _arguments.end();
+	}
 
 	// Through the controllers that are plugged in; nothing without one. The strength runs from 0 to 1.
 	void vibrate(int milliseconds, double strength = 1);

@@ -61,8 +61,9 @@ FileError write_all(int file, std::string_view bytes) {
 }
 
 const char* text_of(FileError error) {
-	constexpr const char* texts[] = {"no error",     "not found",          "exists already", "not permitted", "folder not empty",
-									 "wrong kind of file", "no space left", "path refused",   "cannot be read or written"};
+	constexpr const char* texts[] = {"no error",      "not found",        "exists already",
+	                                 "not permitted", "folder not empty", "wrong kind of file",
+	                                 "no space left", "path refused",     "cannot be read or written"};
 	return texts[std::size_t(error)];
 }
 

@@ -5,12 +5,12 @@ enum class FileError : std::uint8_t { None, Missing, Exists, Denied, NotEmpty, W
 const char* text_of(FileError error);
 
 // Whether a change has reached the disk when the call returns, which takes milliseconds, or gets there in the next half
-// minute. A crash of the game loses neither, a power cut the second. Flushing a folder brings all earlier changes of names in
-// it along.
+// minute. A crash of the game loses neither, a power cut the second. Flushing a folder brings all earlier changes of
+// names in it along.
 enum class Flush : std::uint8_t { Now, Later };
 
-// The folder in which the game keeps what belongs to one player. Paths are relative to it and may not lead out of it; an
-// absolute path (a platform service hands such ones over) is taken as it is.
+// The folder in which the game keeps what belongs to one player. Paths are relative to it and may not lead out of it;
+// an absolute path (a platform service hands such ones over) is taken as it is.
 class Files {
 public:
 	enum class Operation : std::uint8_t { Read, Write, Rename, Remove, MakeFolder, List };

@@ -156,9 +156,12 @@ private:
 		const char *begin = _text.data(), *end = begin + length;
 		std::int64_t number = 0;
 		double real = 0;
-		if (whole && std::from_chars(begin, end, number).ec == std::errc()) out = number;
-		else if (std::from_chars(begin, end, real).ec == std::errc()) out = real;
-		else return false;
+		if (whole && std::from_chars(begin, end, number).ec == std::errc())
+			out = number;
+		else if (std::from_chars(begin, end, real).ec == std::errc())
+			out = real;
+		else
+			return false;
 		_text.remove_prefix(length);
 		return true;
 	}
@@ -191,8 +194,7 @@ private:
 		for (int i = 0; i < _depth; i++) _out += _style.indent;
 	}
 
-	template <class Parts, class Write>
-	void write_all(char open, const Parts& parts, char close, Write write_part) {
+	template <class Parts, class Write> void write_all(char open, const Parts& parts, char close, Write write_part) {
 		_out += open;
 		_depth++;
 		bool first = true;
@@ -210,7 +212,9 @@ private:
 	void write_dict(const Value::Dict& dict) {
 		std::vector<const Value::Dict::Entry*> entries;
 		for (auto& entry : dict) entries.push_back(&entry);
-		if (_style.sorted) std::ranges::sort(entries, {}, [](auto* entry) -> auto& { return entry->first; });
+		if (_style.sorted)
+			std::ranges::sort(
+			    entries, {}, [](auto* entry) -> auto& { return entry->first; });
 		write_all('{', entries, '}', [&](auto* entry) {
 			write_text(entry->first);
 			_out += _style.indent.empty() ? ":" : ": ";
@@ -230,14 +234,18 @@ private:
 		if (!is_utf8(text)) return write_text(repaired_utf8(text));
 		_out += '"';
 		for (char c : text) {
-			if (c == '"' || c == '\\') (_out += '\\') += c;
-			else if (c == '\n') _out += "\\n";
-			else if (c == '\t') _out += "\\t";
+			if (c == '"' || c == '\\')
+				(_out += '\\') += c;
+			else if (c == '\n')
+				_out += "\\n";
+			else if (c == '\t')
+				_out += "\\t";
 			else if (static_cast<unsigned char>(c) < 0x20) {
 				char escaped[8];
 				std::snprintf(escaped, sizeof escaped, "\\u%04x", unsigned(c));
 				_out += escaped;
-			} else _out += c;
+			} else
+				_out += c;
 		}
 		_out += '"';
 	}

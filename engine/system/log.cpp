@@ -37,7 +37,6 @@ int LogCapture::count(LogLevel level) const {
 }
 
 bool LogCapture::has(LogLevel level, std::string_view part) const {
-	return std::ranges::any_of(_lines, [&](const Line& line) {
-		return line.level == level && line.text.find(part) != std::string::npos;
-	});
+	return std::ranges::any_of(
+	    _lines, [&](const Line& line) { return line.level == level && line.text.find(part) != std::string::npos; });
 }

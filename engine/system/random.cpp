@@ -7,36 +7,39 @@
 namespace {
 constexpr double below_one = 1 - 0x1p-53;
 
-// The value below which a share p of all normally distributed draws lies (Wichura's algorithm AS 241, exact to 16 digits).
+// The value below which a share p of all normally distributed draws lies, to 16 digits: Wichura's algorithm AS 241.
 double normal_quantile(double p) {
 	auto polynomial = [](double x, const std::array<double, 8>& factors) {
 		double sum = 0;
 		for (double factor : factors) sum = sum * x + factor;
 		return sum;
 	};
-	constexpr std::array<double, 8> a{2509.0809287301226727, 33430.575583588128105, 67265.770927008700853, 45921.953931549871457,
-									  13731.693765509461125, 1971.5909503065514427, 133.14166789178437745, 3.387132872796366608};
-	constexpr std::array<double, 8> b{5226.495278852854561,  28729.085735721942674, 39307.89580009271061,  21213.794301586595867,
-									  5394.1960214247511077, 687.1870074920579083,  42.313330701600911252, 1};
+	constexpr std::array<double, 8> a{2509.0809287301226727, 33430.575583588128105, 67265.770927008700853,
+	                                  45921.953931549871457, 13731.693765509461125, 1971.5909503065514427,
+	                                  133.14166789178437745, 3.387132872796366608};
+	constexpr std::array<double, 8> b{
+	    5226.495278852854561,  28729.085735721942674, 39307.89580009271061,  21213.794301586595867,
+	    5394.1960214247511077, 687.1870074920579083,  42.313330701600911252, 1};
 	constexpr std::array<double, 8> c{7.7454501427834140764e-4, .0227238449892691845833, .24178072517745061177,
-									  1.27045825245236838258,   3.64784832476320460504,  5.7694972214606914055,
-									  4.6303378461565452959,    1.42343711074968357734};
-	constexpr std::array<double, 8> d{1.05075007164441684324e-9, 5.475938084995344946e-4, .0151986665636164571966,
-									  .14810397642748007459,     .68976733498510000455,   1.6763848301838038494,
-									  2.05319162663775882187,    1};
+	                                  1.27045825245236838258,   3.64784832476320460504,  5.7694972214606914055,
+	                                  4.6303378461565452959,    1.42343711074968357734};
+	constexpr std::array<double, 8> d{
+	    1.05075007164441684324e-9, 5.475938084995344946e-4, .0151986665636164571966, .14810397642748007459,
+	    .68976733498510000455,     1.6763848301838038494,   2.05319162663775882187,  1};
 	constexpr std::array<double, 8> e{2.01033439929228813265e-7, 2.71155556874348757815e-5, .0012426609473880784386,
-									  .026532189526576123093,    .29656057182850489123,     1.7848265399172913358,
-									  5.4637849111641143699,     6.6579046435011037772};
-	constexpr std::array<double, 8> f{2.04426310338993978564e-15, 1.4215117583164458887e-7, 1.8463183175100546818e-5,
-									  7.868691311456132591e-4,    .0148753612908506148525,  .13692988092273580531,
-									  .59983220655588793769,      1};
+	                                  .026532189526576123093,    .29656057182850489123,     1.7848265399172913358,
+	                                  5.4637849111641143699,     6.6579046435011037772};
+	constexpr std::array<double, 8> f{
+	    2.04426310338993978564e-15, 1.4215117583164458887e-7, 1.8463183175100546818e-5, 7.868691311456132591e-4,
+	    .0148753612908506148525,    .13692988092273580531,    .59983220655588793769,    1};
 	double q = p - 0.5;
 	if (std::abs(q) <= 0.425) {
 		double r = 0.180625 - q * q;
 		return q * polynomial(r, a) / polynomial(r, b);
 	}
 	double r = std::sqrt(-std::log(q < 0 ? p : 1 - p));
-	double size = r <= 5 ? polynomial(r - 1.6, c) / polynomial(r - 1.6, d) : polynomial(r - 5, e) / polynomial(r - 5, f);
+	double size =
+	    r <= 5 ? polynomial(r - 1.6, c) / polynomial(r - 1.6, d) : polynomial(r - 5, e) / polynomial(r - 5, f);
 	return q < 0 ? -size : size;
 }
 }
@@ -79,7 +82,8 @@ std::optional<Random::Draw> Random::next_scripted() {
 double Random::real() { return std::min(real_closed(), below_one); }
 
 double Random::real_closed() {
-	if (auto draw = next_scripted()) return std::visit([](auto value) { return std::clamp(double(value), 0.0, 1.0); }, *draw);
+	if (auto draw = next_scripted())
+		return std::visit([](auto value) { return std::clamp(double(value), 0.0, 1.0); }, *draw);
 	// 53 bits count from 0 to 2^53 - 1, which is the upper end.
 	return double(bits() >> 11) / 9007199254740991.0;
 }
@@ -118,7 +122,8 @@ std::optional<std::size_t> Random::pick(std::span<const double> weights) {
 	}
 	if (!last) return {};
 	if (!_script.empty() && std::holds_alternative<std::int64_t>(_script.front()))
-		return std::size_t(std::clamp<std::int64_t>(std::get<std::int64_t>(*next_scripted()), 0, std::int64_t(weights.size()) - 1));
+		return std::size_t(
+		    std::clamp<std::int64_t>(std::get<std::int64_t>(*next_scripted()), 0, std::int64_t(weights.size()) - 1));
 	double left = real() * total;
 	for (std::size_t i = 0; i < *last; i++) {
 		if (!(weights[i] > 0)) continue;

@@ -25,19 +25,17 @@ public:
 	std::optional<std::size_t> pick(std::span<const double> weights);
 	std::optional<std::size_t> pick(std::initializer_list<double> weights) { return pick(std::span(weights)); }
 
-	template <class List>
-	void shuffle(List&& list) {
+	template <class List> void shuffle(List&& list) {
 		for (std::size_t i = std::size(list); i > 1; i--)
 			std::swap(list[i - 1], list[std::size_t(whole(0, std::int64_t(i) - 1))]);
 	}
 	// One entry of a list that is not empty.
-	template <class List>
-	auto& one_of(List&& list) {
+	template <class List> auto& one_of(List&& list) {
 		return list[std::size_t(whole(0, std::int64_t(std::size(list)) - 1))];
 	}
 
-	// For tests: what the next draws come to, whatever they ask for. A real from 0 to 1 says how far up its range the draw
-	// lies (a normal one gives its mean at 0.5); a whole number is the answer of a whole draw or the position of a pick.
+	// For tests: what the next draws come to, whatever they ask for. A real from 0 to 1 says how far up its range the
+	// draw lies (a normal one gives its mean at 0.5); a whole number is what a whole draw or a pick answers.
 	using Draw = std::variant<double, std::int64_t>;
 	void script(std::initializer_list<Draw> draws) { _script.insert(_script.end(), draws); }
 	std::size_t scripted() const { return _script.size(); }

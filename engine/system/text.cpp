@@ -38,9 +38,11 @@ char32_t next_character(std::string_view& text) {
 void append_character(std::string& text, char32_t c) {
 	auto add = [&](char32_t byte) { text += static_cast<char>(byte); };
 	if (c < 0x80) return add(c);
-	if (c < 0x800) add(0xC0 | c >> 6);
+	if (c < 0x800)
+		add(0xC0 | c >> 6);
 	else {
-		if (c < 0x10000) add(0xE0 | c >> 12);
+		if (c < 0x10000)
+			add(0xE0 | c >> 12);
 		else {
 			add(0xF0 | c >> 18);
 			add(0x80 | (c >> 12 & 0x3F));

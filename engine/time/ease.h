@@ -3,6 +3,7 @@
 
 // How a value gets from one end to the other: a family, and where it shows. In: at the start; Out: at the end.
 enum class Ease : std::uint8_t {
+	// clang-format off
 	Linear,
 	SineIn, SineOut, SineInOut, SineOutIn,
 	QuadIn, QuadOut, QuadInOut, QuadOutIn,
@@ -15,13 +16,14 @@ enum class Ease : std::uint8_t {
 	ElasticIn, ElasticOut, ElasticInOut, ElasticOutIn,
 	BounceIn, BounceOut, BounceInOut, BounceOutIn,
 	SpringIn, SpringOut, SpringInOut, SpringOutIn,
-	Hold,  // stays at the first value until the end
+	// clang-format on
+	Hold, // stays at the first value until the end
 };
-ENUM_NAMES(Ease, Linear, SineIn, SineOut, SineInOut, SineOutIn, QuadIn, QuadOut, QuadInOut, QuadOutIn, CubicIn, CubicOut,
-		   CubicInOut, CubicOutIn, QuartIn, QuartOut, QuartInOut, QuartOutIn, QuintIn, QuintOut, QuintInOut, QuintOutIn,
-		   ExpoIn, ExpoOut, ExpoInOut, ExpoOutIn, CircIn, CircOut, CircInOut, CircOutIn, BackIn, BackOut, BackInOut,
-		   BackOutIn, ElasticIn, ElasticOut, ElasticInOut, ElasticOutIn, BounceIn, BounceOut, BounceInOut, BounceOutIn,
-		   SpringIn, SpringOut, SpringInOut, SpringOutIn, Hold)
+ENUM_NAMES(Ease, Linear, SineIn, SineOut, SineInOut, SineOutIn, QuadIn, QuadOut, QuadInOut, QuadOutIn, CubicIn,
+           CubicOut, CubicInOut, CubicOutIn, QuartIn, QuartOut, QuartInOut, QuartOutIn, QuintIn, QuintOut, QuintInOut,
+           QuintOutIn, ExpoIn, ExpoOut, ExpoInOut, ExpoOutIn, CircIn, CircOut, CircInOut, CircOutIn, BackIn, BackOut,
+           BackInOut, BackOutIn, ElasticIn, ElasticOut, ElasticInOut, ElasticOutIn, BounceIn, BounceOut, BounceInOut,
+           BounceOutIn, SpringIn, SpringOut, SpringInOut, SpringOutIn, Hold)
 
 // The share of the way (0 at the start, 1 at the end; some families go beyond) at a share of the time.
 double eased(Ease ease, double time);

@@ -4,8 +4,7 @@
 template <class T> class Links;
 
 // An entry of a list that needs no memory of its own. It leaves its list when it dies; `T` derives from Linked<T>.
-template <class T>
-class Linked {
+template <class T> class Linked {
 public:
 	Linked() = default;
 	Linked(const Linked&) = delete;
@@ -24,8 +23,7 @@ private:
 };
 
 // A list of such entries, which belong to others.
-template <class T>
-class Links {
+template <class T> class Links {
 public:
 	Links() = default;
 	// Takes over all entries of another list.
@@ -56,14 +54,12 @@ private:
 	Linked<T> _ends;
 };
 
-// A list that is walked every frame, while the code it calls adds and removes entries as it likes. New ones come last and
-// are met in the same walk.
-template <class T>
-class WalkedLinks {
+// A list that is walked every frame, while the code it calls adds and removes entries as it likes. New ones come last
+// and are met in the same walk.
+template <class T> class WalkedLinks {
 public:
 	void add(T& item) { (_ahead.empty() ? _all : _ahead).add(item); }
-	template <class Call>
-	void walk(Call call) {
+	template <class Call> void walk(Call call) {
 		_ahead.take(_all);
 		while (T* item = _ahead.first()) {
 			_all.add(*item);

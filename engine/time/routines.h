@@ -33,8 +33,8 @@ private:
 	// The outermost coroutine, and the one in it that waits.
 	std::coroutine_handle<> _root, _at;
 	bool _runs_now = false, _ending = false, _came = false;
-	Links<class Wait> _waits;			  // of routines that wait for this one
-	std::shared_ptr<RoutineState> _self;  // until it ends
+	Links<class Wait> _waits;            // of routines that wait for this one
+	std::shared_ptr<RoutineState> _self; // until it ends
 };
 
 // What a routine waits in. It lies in the routine's own memory and goes with it, out of whatever list it stands in.
@@ -42,8 +42,9 @@ class Wait : public Linked<Wait> {
 public:
 	virtual ~Wait() = default;
 	bool await_ready() const noexcept { return false; }
-	template <class Promise>
-	void await_suspend(std::coroutine_handle<Promise> at) { suspend(at, *at.promise().routine); }
+	template <class Promise> void await_suspend(std::coroutine_handle<Promise> at) {
+		suspend(at, *at.promise().routine);
+	}
 	[[nodiscard]] bool await_resume() const noexcept { return _came; }
 
 	// The routine goes on at once.
@@ -58,7 +59,7 @@ protected:
 	virtual void begin() = 0;
 	RoutineState& routine() const { return *_routine; }
 
-	std::uint64_t _made_in = 0;  // number of the frame or fixed step
+	std::uint64_t _made_in = 0; // number of the frame or fixed step
 
 private:
 	void suspend(std::coroutine_handle<> at, RoutineState& routine);
@@ -102,16 +103,23 @@ private:
 namespace routines_detail {
 // What a routine keeps of a signal's value: nodes as weak handles, all else as a copy.
 template <class T> struct Kept { using Type = std::decay_t<T>; };
-template <class T> requires std::derived_from<T, Object> struct Kept<T&> { using Type = Ref<T>; };
-template <class T> requires std::derived_from<T, Object> struct Kept<T*> { using Type = Ref<T>; };
+template <class T>
+requires std::derived_from<T, Object>
+struct Kept<T&> {
+	using Type = Ref<T>;
+};
+template <class T>
+requires std::derived_from<T, Object>
+struct Kept<T*> {
+	using Type = Ref<T>;
+};
 
 template <class... Values> struct Answer { using Type = std::optional<std::tuple<typename Kept<Values>::Type...>>; };
 template <class Value> struct Answer<Value> { using Type = std::optional<typename Kept<Value>::Type>; };
 template <> struct Answer<> { using Type = bool; };
 }
 
-template <class... Values>
-class SignalWait : public Wait {
+template <class... Values> class SignalWait : public Wait {
 public:
 	using Answer = typename routines_detail::Answer<Values...>::Type;
 
@@ -131,8 +139,10 @@ private:
 			this->_call = [](auto& self, Values... values) {
 				SignalWait& wait = static_cast<Connection&>(self).take_wait();
 				self.end();
-				if constexpr (sizeof...(Values) == 0) wait._answer = true;
-				else wait._answer.emplace(values...);
+				if constexpr (sizeof...(Values) == 0)
+					wait._answer = true;
+				else
+					wait._answer.emplace(values...);
 				wait.Wait::end();
 			};
 		}
@@ -168,8 +178,9 @@ private:
 [[nodiscard]] inline StepWait next_fixed_step() { return {}; }
 [[nodiscard]] inline SecondsWait wait_seconds(double seconds, TimeOptions options = {}) { return {seconds, options}; }
 // A signal with values answers an optional of them; several come as a tuple, nodes as Ref.
-template <class... Values>
-[[nodiscard]] SignalWait<Values...> wait_for(Signal<Values...>& signal) { return SignalWait<Values...>(signal); }
+template <class... Values> [[nodiscard]] SignalWait<Values...> wait_for(Signal<Values...>& signal) {
+	return SignalWait<Values...>(signal);
+}
 [[nodiscard]] inline EndWait wait_for(const Routine& routine) { return EndWait(routine); }
 [[nodiscard]] EndWait wait_for(const Tween& tween);
 // The natural end of what a player plays now.
@@ -182,12 +193,11 @@ template <class... Values>
 namespace routines_detail {
 struct Promise {
 	RoutineState* routine = nullptr;
-	std::coroutine_handle<> waiting;  // the coroutine that waits for this one
+	std::coroutine_handle<> waiting; // the coroutine that waits for this one
 
 	struct End {
 		bool await_ready() const noexcept { return false; }
-		template <class P>
-		std::coroutine_handle<> await_suspend(std::coroutine_handle<P> at) const noexcept {
+		template <class P> std::coroutine_handle<> await_suspend(std::coroutine_handle<P> at) const noexcept {
 			auto waiting = at.promise().waiting;
 			return waiting ? waiting : std::noop_coroutine();
 		}
@@ -198,14 +208,12 @@ struct Promise {
 	void unhandled_exception() const noexcept { std::terminate(); }
 };
 
-template <class T>
-struct PromiseOf : Promise {
+template <class T> struct PromiseOf : Promise {
 	std::optional<T> answer;
 	Task<T> get_return_object();
 	void return_value(T value) { answer.emplace(std::move(value)); }
 };
-template <>
-struct PromiseOf<void> : Promise {
+template <> struct PromiseOf<void> : Promise {
 	Task<void> get_return_object();
 	void return_void() const noexcept {}
 };
@@ -213,8 +221,7 @@ struct PromiseOf<void> : Promise {
 
 // A routine that has not begun. A node starts it; another routine runs it as a part of itself with `co_await` and gets
 // its answer.
-template <class T>
-class [[nodiscard]] Task {
+template <class T> class [[nodiscard]] Task {
 public:
 	using promise_type = routines_detail::PromiseOf<T>;
 
@@ -228,8 +235,7 @@ public:
 	}
 
 	bool await_ready() const noexcept { return false; }
-	template <class P>
-	std::coroutine_handle<> await_suspend(std::coroutine_handle<P> waiting) const noexcept {
+	template <class P> std::coroutine_handle<> await_suspend(std::coroutine_handle<P> waiting) const noexcept {
 		_frame.promise().routine = waiting.promise().routine;
 		_frame.promise().waiting = waiting;
 		return _frame;
@@ -245,8 +251,7 @@ private:
 	std::coroutine_handle<promise_type> _frame;
 };
 
-template <class T>
-Task<T> routines_detail::PromiseOf<T>::get_return_object() {
+template <class T> Task<T> routines_detail::PromiseOf<T>::get_return_object() {
 	return Task<T>(std::coroutine_handle<PromiseOf>::from_promise(*this));
 }
 inline Task<void> routines_detail::PromiseOf<void>::get_return_object() {

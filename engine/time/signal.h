@@ -8,10 +8,10 @@
 //     stats.血量变化.connect(*this, &血条::更新);        // ends with the listener
 //     stats.血量变化(12.5);
 //
-// A connection is known by listener, operation and bound values (which come after the signal's own): asking for it again
-// changes nothing. Two lambdas are the same operation if they stand in the same place and have captured the same plain
-// values; one that captures more than those is never the same. A listener may leave out the signal's values. Large values
-// are passed as `const T&`.
+// A connection is known by listener, operation and bound values (which come after the signal's own): asking for it
+// again changes nothing. Two lambdas are the same operation if they stand in the same place and have captured the same
+// plain values; one that captures more than those is never the same. A listener may leave out the signal's values.
+// Large values are passed as `const T&`.
 
 class SignalCore;
 
@@ -56,17 +56,19 @@ private:
 
 namespace signal_detail {
 // Whether two operations or bound values are the same, as far as that can be told.
-template <class T>
-bool same(const T& a, const T& b) {
-	if constexpr (std::is_empty_v<T>) return true;
-	else if constexpr (std::equality_comparable<T>) return a == b;
-	else if constexpr (std::has_unique_object_representations_v<T>) return std::memcmp(&a, &b, sizeof(T)) == 0;
-	else return false;
+template <class T> bool same(const T& a, const T& b) {
+	if constexpr (std::is_empty_v<T>)
+		return true;
+	else if constexpr (std::equality_comparable<T>)
+		return a == b;
+	else if constexpr (std::has_unique_object_representations_v<T>)
+		return std::memcmp(&a, &b, sizeof(T)) == 0;
+	else
+		return false;
 }
 }
 
-template <class... Values>
-class Signal {
+template <class... Values> class Signal {
 public:
 	// One that is kept by hand: a class derived from it fills in `_call` and is handed to attach().
 	struct Connection : ConnectionBase {
@@ -89,7 +91,9 @@ public:
 	ConnectionBase& connect_once(Listener& listener, Function function, Bound... bound) {
 		return add(listener, true, std::move(function), std::move(bound)...);
 	}
-	void attach(Object& listener, std::unique_ptr<Connection> connection) { connection.release()->link(listener, core()); }
+	void attach(Object& listener, std::unique_ptr<Connection> connection) {
+		connection.release()->link(listener, core());
+	}
 	template <class Listener, class Function, class... Bound>
 	void disconnect(Listener& listener, Function function, Bound... bound) {
 		if (auto found = search(listener, std::move(function), std::move(bound)...)) found->end();
@@ -118,34 +122,39 @@ public:
 	}
 
 private:
-	template <class Listener, class Function, class... Bound>
-	struct Bond : Connection {
+	template <class Listener, class Function, class... Bound> struct Bond : Connection {
 		Listener* target;
 		Function function;
 		[[no_unique_address]] std::tuple<Bound...> bound;
 
-		Bond(Listener& listener, Function f, Bound... b) : target(&listener), function(std::move(f)), bound(std::move(b)...) {
+		Bond(Listener& listener, Function f, Bound... b)
+		    : target(&listener), function(std::move(f)), bound(std::move(b)...) {
 			this->_call = [](Connection& self, Values... values) { static_cast<Bond&>(self).call(values...); };
 		}
 		void call(Values... values) {
-			std::apply([&](auto&... b) {
-				if constexpr (std::is_member_function_pointer_v<Function>) {
-					if constexpr (std::is_invocable_v<Function, Listener&, Values..., Bound&...>) (target->*function)(values..., b...);
-					else (target->*function)(b...);
-				} else {
-					if constexpr (std::is_invocable_v<Function&, Values..., Bound&...>) function(values..., b...);
-					else function(b...);
-				}
-			}, bound);
+			std::apply(
+			    [&](auto&... b) {
+				    if constexpr (std::is_member_function_pointer_v<Function>) {
+					    if constexpr (std::is_invocable_v<Function, Listener&, Values..., Bound&...>)
+						    (target->*function)(values..., b...);
+					    else
+						    (target->*function)(b...);
+				    } else {
+					    if constexpr (std::is_invocable_v<Function&, Values..., Bound&...>)
+						    function(values..., b...);
+					    else
+						    function(b...);
+				    }
+			    },
+			    bound);
 		}
 		bool same(const ConnectionBase& other) const override {
 			if (typeid(other) != typeid(Bond)) return false;
 			auto& like = static_cast<const Bond&>(other);
 			return like.target == target && signal_detail::same(like.function, function) &&
-				   same_bound(like, std::index_sequence_for<Bound...>());
+			       same_bound(like, std::index_sequence_for<Bound...>());
 		}
-		template <std::size_t... i>
-		bool same_bound(const Bond& like, std::index_sequence<i...>) const {
+		template <std::size_t... i> bool same_bound(const Bond& like, std::index_sequence<i...>) const {
 			return (signal_detail::same(std::get<i>(like.bound), std::get<i>(bound)) && ...);
 		}
 	};
@@ -162,7 +171,8 @@ private:
 	}
 	template <class Listener, class Function, class... Bound>
 	ConnectionBase& add(Listener& listener, bool once, Function function, Bound... bound) {
-		auto bond = std::make_unique<Bond<Listener, Function, Bound...>>(listener, std::move(function), std::move(bound)...);
+		auto bond =
+		    std::make_unique<Bond<Listener, Function, Bound...>>(listener, std::move(function), std::move(bound)...);
 		if (auto found = core().find(*bond, listener)) {
 			// Who asks for every emission gets every one.
 			found->_once &= once;

@@ -57,5 +57,4 @@ private:
 	std::vector<Routine> _routines;
 };
 
-// Task itself and the waits are in engine/time/routines.h. Headers that only declare routines need no more than this
-// one.
+// Task itself and the waits are in engine/time/routines.h. Headers that only declare routines need this one alone.

@@ -18,8 +18,8 @@ struct TimePassed {
 	bool count_down(double& left, const Node& node, TimeOptions options) const;
 };
 
-// What moves with time: a timer, a tween, an animation player, an emitter of particles. Nothing moves in the frame in which it began, so it
-// takes its full time from there.
+// What moves with time: a timer, a tween, an animation player, an emitter of particles. Nothing moves in the frame in
+// which it began, so it takes its full time from there.
 class Timed : public Linked<Timed> {
 public:
 	virtual void advance(const TimePassed& passed) = 0;

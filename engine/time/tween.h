@@ -14,8 +14,8 @@ class TweenState;
 //         .then().wait(0.5)                                            // and after these
 //         .then().call([this] { free_later(); });
 //
-// Of two tweens on one field the later made one wins; the other goes on without it. This is a handle: it may be kept, to
-// stop the tween or to wait for its end, or dropped.
+// Of two tweens on one field the later made one wins; the other goes on without it. This is a handle: it may be kept,
+// to stop the tween or to wait for its end, or dropped.
 class Tween {
 public:
 	static constexpr int endless = -1;
@@ -23,20 +23,18 @@ public:
 	Tween() = default;
 
 	// --- What happens in a step, all of it together.
-	// Moves a field of the tween's node, or of another object, or a part of it ("position.x", "tint.a"), from where it is
-	// when the move begins.
-	template <class T>
-	Tween& to(Id field, const T& value, double seconds) {
+	// Moves a field of the tween's node, or of another object, or a part of it ("position.x", "tint.a"), from where it
+	// is when the move begins.
+	template <class T> Tween& to(Id field, const T& value, double seconds) {
 		return begin_move(nullptr, field, seconds).put(value, End::To);
 	}
-	template <class T>
-	Tween& to(Object& target, Id field, const T& value, double seconds) {
+	template <class T> Tween& to(Object& target, Id field, const T& value, double seconds) {
 		return begin_move(&target, field, seconds).put(value, End::To);
 	}
 	// Calls with every value on the way.
-	template <class T, class Call>
-	Tween& run(T from, std::type_identity_t<T> to, double seconds, Call call) {
-		return add_call(seconds, [from, to, call = std::move(call)](double k) mutable { call(k == 1 ? to : lerp(from, to, k)); });
+	template <class T, class Call> Tween& run(T from, std::type_identity_t<T> to, double seconds, Call call) {
+		return add_call(
+		    seconds, [from, to, call = std::move(call)](double k) mutable { call(k == 1 ? to : lerp(from, to, k)); });
 	}
 	Tween& call(std::function<void()> call);
 	Tween& wait(double seconds);
@@ -44,8 +42,7 @@ public:
 	Tween& then();
 
 	// --- About the move before
-	template <class T>
-	Tween& from(const T& value) { return put(value, End::From); }
+	template <class T> Tween& from(const T& value) { return put(value, End::From); }
 	// Before the first move it holds for all.
 	Tween& ease(Ease ease);
 	Tween& delay(double seconds);
@@ -66,10 +63,11 @@ private:
 	explicit Tween(std::shared_ptr<TweenState> state) : _state(std::move(state)) {}
 	Tween& begin_move(Object* target, Id field, double seconds);
 	Tween& add_call(double seconds, std::function<void(double)> call);
-	template <class T>
-	Tween& put(const T& value, End end) {
-		if constexpr (std::is_arithmetic_v<T>) return put_number(double(value), end);
-		else return put_value(&value, field_type<T>(), end);
+	template <class T> Tween& put(const T& value, End end) {
+		if constexpr (std::is_arithmetic_v<T>)
+			return put_number(double(value), end);
+		else
+			return put_value(&value, field_type<T>(), end);
 	}
 	Tween& put_number(double value, End end);
 	Tween& put_value(const void* value, const FieldType& type, End end);

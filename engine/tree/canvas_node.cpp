@@ -3,16 +3,16 @@
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(CanvasNode, field_property<&CanvasNode::visible, &CanvasNode::set_visible>("visible"),
-			  field_property<&CanvasNode::free_standing, &CanvasNode::set_free_standing>("free_standing"),
-			  field_range("z", -4096, 4096))
+              field_property<&CanvasNode::free_standing, &CanvasNode::set_free_standing>("free_standing"),
+              field_range("z", -4096, 4096))
 DEFINE_FIELDS(Node2D, field_property<&Node2D::position, &Node2D::set_position>("position"),
-			  field_property<&Node2D::rotation, &Node2D::set_rotation>("rotation"),
-			  field_property<&Node2D::scale, &Node2D::set_scale>("scale"),
-			  field_property<&Node2D::skew, &Node2D::set_skew>("skew"),
-			  field_property<&Node2D::interpolated, &Node2D::set_interpolated>("interpolated"))
+              field_property<&Node2D::rotation, &Node2D::set_rotation>("rotation"),
+              field_property<&Node2D::scale, &Node2D::set_scale>("scale"),
+              field_property<&Node2D::skew, &Node2D::set_skew>("skew"),
+              field_property<&Node2D::interpolated, &Node2D::set_interpolated>("interpolated"))
 DEFINE_FIELDS(Layer, field_property<&Layer::visible, &Layer::set_visible>("visible"))
 
-// --- World transforms. One that is up to date has all above it up to date, so going stale stops at what is stale already.
+// --- World transforms. Above one that is up to date all are, so going stale stops at what is stale already.
 
 Vec2 CanvasNode::drawn_position() const {
 	Vec2 place;

@@ -5,13 +5,13 @@
 class Canvas;
 class Material;
 
-// A node that has a place on the screen: a transform, a tint, a depth, and something to draw. Drawing order is tree order
-// within one z; children draw over their parents. Plain nodes between two of these do not break the chain.
+// A node that has a place on the screen: a transform, a tint, a depth, and something to draw. Drawing order is tree
+// order within one z; children draw over their parents. Plain nodes between two of these do not break the chain.
 class CanvasNode : public Node {
 public:
 	CanvasNode() { _kind = Kind::Canvas; }
 
-	// Draws itself, in its own coordinates. Called each frame in which it can be seen; nothing is kept from one to the next.
+	// Draws itself, in its own coordinates. Called in each frame in which it can be seen; nothing of it is kept.
 	virtual void draw(Canvas& canvas) {}
 	// The same over its children; only where `_draws_over` is set.
 	virtual void draw_over(Canvas& canvas) {}
@@ -25,8 +25,8 @@ public:
 	virtual void set_local_transform(const Transform& transform) {}
 	// Where it is drawn at the moment; differs from its place only for nodes drawn between two fixed steps.
 	virtual Transform drawn_transform() const { return local_transform(); }
-	// The same in the world, with all nodes that carry it: where a frame callback puts what has to keep up with it, such as
-	// a camera or a bar over somebody's head.
+	// The same in the world, with all nodes that carry it: where a frame callback puts what has to keep up with it,
+	// such as a camera or a bar over somebody's head.
 	Vec2 drawn_position() const;
 	// Up to date at every moment. A layer's own place on the screen is not part of it.
 	const Transform& world_transform() const;
@@ -49,12 +49,12 @@ public:
 	void set_visible(bool on);
 	// By its own switch and those of all its ancestors.
 	bool visible_in_tree() const;
-	Color tint{};		// for it and all below it; above 1 brightens
-	Color self_tint{};	// for it alone
-	int z = 0;			// −4096 to 4096
+	Color tint{};      // for it and all below it; above 1 brightens
+	Color self_tint{}; // for it alone
+	int z = 0;         // −4096 to 4096
 	bool z_relative = true;
-	std::uint32_t visibility_bits = 1;	// 20 bits, matched with those of a view
-	Res<Material> material;				// null: the parent's, where inherit_material is set, else none
+	std::uint32_t visibility_bits = 1; // 20 bits, matched with those of a view
+	Res<Material> material;            // null: the parent's, where inherit_material is set, else none
 	bool inherit_material = false;
 
 	Signal<> became_visible, became_hidden;
@@ -81,7 +81,7 @@ private:
 	friend class TreeWalk;
 	void mark_moved();
 	Transform world_to_screen() const;
-	CanvasNode* carrier() const;  // whose transform it follows
+	CanvasNode* carrier() const; // whose transform it follows
 	mutable Transform _world;
 	mutable bool _world_stale = true;
 	bool _free_standing = false;
@@ -91,13 +91,21 @@ private:
 class Node2D : public CanvasNode {
 public:
 	Vec2 position() const { return _position; }
-	void set_position(Vec2 position) { change([&] { _position = position; }); }
+	void set_position(Vec2 position) {
+		change([&] { _position = position; });
+	}
 	double rotation() const { return _rotation; }
-	void set_rotation(double radians) { change([&] { _rotation = radians; }); }
-	Vec2 scale() const { return _scale; }  // a negative one mirrors
-	void set_scale(Vec2 scale) { change([&] { _scale = scale; }); }
+	void set_rotation(double radians) {
+		change([&] { _rotation = radians; });
+	}
+	Vec2 scale() const { return _scale; } // a negative one mirrors
+	void set_scale(Vec2 scale) {
+		change([&] { _scale = scale; });
+	}
 	double skew() const { return _skew; }
-	void set_skew(double radians) { change([&] { _skew = radians; }); }
+	void set_skew(double radians) {
+		change([&] { _skew = radians; });
+	}
 
 	Transform local_transform() const override;
 	void set_local_transform(const Transform& transform) override;
@@ -115,8 +123,7 @@ protected:
 	void set_local_position(Vec2 position) override { set_position(position); }
 
 private:
-	template <class Set>
-	void change(Set set) {
+	template <class Set> void change(Set set) {
 		if (_interpolated) remember_place();
 		set();
 		moved();
@@ -136,7 +143,7 @@ private:
 class Layer : public Node {
 public:
 	static constexpr int World = 0, Interface = 10, FlyingIcons = 90, Notices = 100, Tooltips = 200, DragPreview = 210,
-						 Ending = 300, Loading = 400, Transition = 410, Toast = 500;
+	                     Ending = 300, Loading = 400, Transition = 410, Toast = 500;
 	Layer() { _kind = Kind::Layer; }
 	int layer = Interface;
 	Vec2 offset;

@@ -4,17 +4,16 @@
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(Node, field_property<&Node::pause_mode, &Node::set_pause_mode>("pause_mode"),
-			  field_property<&Node::priority, &Node::set_priority>("priority"),
-			  field_property<&Node::frame_enabled, &Node::set_frame_enabled>("frame_enabled"),
-			  field_property<&Node::fixed_enabled, &Node::set_fixed_enabled>("fixed_enabled"),
-			  field_property<&Node::input_enabled, &Node::set_input_enabled>("input_enabled"),
-			  field_operation<&Node::free_later>("free_later"))
+              field_property<&Node::priority, &Node::set_priority>("priority"),
+              field_property<&Node::frame_enabled, &Node::set_frame_enabled>("frame_enabled"),
+              field_property<&Node::fixed_enabled, &Node::set_fixed_enabled>("fixed_enabled"),
+              field_property<&Node::input_enabled, &Node::set_input_enabled>("input_enabled"),
+              field_operation<&Node::free_later>("free_later"))
 
 namespace {
-// The function that a virtual call ends in. A pointer to a virtual member function begins with its place in the table that
-// the object points to: GCC and Clang agree on this everywhere, but add 1 to it on x86 and not on ARM.
-template <class Function>
-const void* target(const Node& node, Function function) {
+// The function that a virtual call ends in. A pointer to a virtual member function begins with its place in the table
+// that the object points to: GCC and Clang agree on this everywhere, but add 1 to it on x86 and not on ARM.
+template <class Function> const void* target(const Node& node, Function function) {
 	std::ptrdiff_t place[2];
 	static_assert(sizeof place == sizeof function);
 	std::memcpy(place, &function, sizeof place);
@@ -25,8 +24,7 @@ const void* target(const Node& node, Function function) {
 	return result;
 }
 
-template <auto function>
-bool overrides(const Node& node) {
+template <auto function> bool overrides(const Node& node) {
 	static const void* const own = target(Node(), function);
 	return target(node, function) != own;
 }
@@ -58,7 +56,8 @@ Node::~Node() {
 // Nodes whose class does nothing in a callback are not called at all.
 void Node::know_class() {
 	_has = std::uint8_t((overrides<&Node::frame>(*this) ? Frame : 0) | (overrides<&Node::fixed>(*this) ? Fixed : 0) |
-						(overrides<&Node::input>(*this) ? Input : 0) | (overrides<&Node::late_input>(*this) ? LateInput : 0));
+	                    (overrides<&Node::input>(*this) ? Input : 0) |
+	                    (overrides<&Node::late_input>(*this) ? LateInput : 0));
 }
 
 // Works out anew which callbacks it wants, after a change in itself or above it.
@@ -121,11 +120,16 @@ void Node::set_name(Id name) {
 }
 
 Id Node::free_name(Id wanted, const Node& child) const {
-	auto holds = [&](const Node* other, Id name) { return other != &child && other->_name == name && !other->_freeing; };
-	if (wanted.empty() || std::ranges::none_of(_children, [&](auto other) { return holds(other, wanted); })) return wanted;
+	auto holds = [&](const Node* other, Id name) {
+		return other != &child && other->_name == name && !other->_freeing;
+	};
+	if (wanted.empty() || std::ranges::none_of(_children, [&](auto other) { return holds(other, wanted); }))
+		return wanted;
 	// "Slot" goes on with "Slot2", "Slot7" with "Slot8"; numbers in use are passed over.
 	auto stem_of = [](std::string_view text) { return text.substr(0, text.find_last_not_of("0123456789") + 1); };
-	auto number_of = [](std::string_view digits) { return digits.size() > 8 ? 0 : std::atoi(std::string(digits).c_str()); };
+	auto number_of = [](std::string_view digits) {
+		return digits.size() > 8 ? 0 : std::atoi(std::string(digits).c_str());
+	};
 	std::string_view stem = stem_of(wanted.text());
 	int number = std::max(2, number_of(wanted.text().substr(stem.size())) + 1);
 	std::vector<int> taken;
@@ -199,8 +203,10 @@ void Node::move_to(int index) {
 	int last = int(siblings.size()) - 1, from = this->index(), to = index < 0 || index > last ? last : index;
 	if (from == to) return;
 	auto place = siblings.begin();
-	if (from < to) std::rotate(place + from, place + from + 1, place + to + 1);
-	else std::rotate(place + to, place + from, place + from + 1);
+	if (from < to)
+		std::rotate(place + from, place + from + 1, place + to + 1);
+	else
+		std::rotate(place + to, place + from, place + from + 1);
 	_parent->_indices_stale = true;
 	if (_tree) _tree->list_again(*this, true);
 	_parent->children_changed();
@@ -257,7 +263,8 @@ public:
 
 	void correct(Node& node) {
 		for (auto& field : node.class_info().fields()) {
-			if (!field.setter) correct(field.at(&node), *field.type);
+			if (!field.setter)
+				correct(field.at(&node), *field.type);
 			else if (field.type->kind == FieldType::Kind::Node) {
 				alignas(Ref<Node>) std::byte handle[sizeof(Ref<Node>)];
 				field.type->construct(handle);
@@ -277,7 +284,8 @@ private:
 		if (type.kind == FieldType::Kind::Node) {
 			auto node = dynamic_cast<Node*>(type.object(at));
 			if (node && (node == &_original || _original.is_ancestor_of(*node))) type.take(at, &counterpart(*node));
-		} else if (type.each) type.each(at, [&](void* element) { correct(element, *type.element); });
+		} else if (type.each)
+			type.each(at, [&](void* element) { correct(element, *type.element); });
 		else if (type.kind == FieldType::Kind::Struct)
 			for (auto& field : type.class_info().fields())
 				if (!field.setter) correct(field.at(at), *field.type);
@@ -347,8 +355,10 @@ Node* Node::find(std::string_view path) const {
 	}
 	while (node && !path.empty()) {
 		auto part = next_part(path);
-		if (part == "..") node = node->_parent;
-		else if (part != "." && !part.empty()) node = node->child_by_hash(Id::hash(part));
+		if (part == "..")
+			node = node->_parent;
+		else if (part != "." && !part.empty())
+			node = node->child_by_hash(Id::hash(part));
 	}
 	return node;
 }

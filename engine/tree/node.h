@@ -6,29 +6,29 @@
 class Tree;
 class PackedScene;
 
-// What a pause does to a node and to all that depends on it: timers, tweens, animations, particles, sounds, physics, input.
+// What a pause does to a node and all it has: timers, tweens, animations, particles, sounds, physics, input.
 enum class PauseMode : std::uint8_t { Inherit, Stops, AlwaysRuns, Disabled };
 ENUM_NAMES(PauseMode, Inherit, Stops, AlwaysRuns, Disabled)
 
 enum class Keep : std::uint8_t { LocalTransform, WorldTransform };
 
-// A place in the tree. Child order is drawing order, processing order and group order at every moment. A parent owns its
-// children; a node outside of any parent is owned by who holds its std::unique_ptr.
+// A place in the tree. Child order is drawing order, processing order and group order at every moment. A parent owns
+// its children; a node outside of any parent is owned by who holds its std::unique_ptr.
 class Node : public Object {
 public:
 	Node();
 	~Node() override;
 
 	// --- What subclasses fill in. Every one of them may change the tree.
-	virtual void enter() {}	 // parents first; fields set by a scene are set before
-	virtual void ready() {}	 // children first, once in a life
-	virtual void exit() {}	 // children first, last ones first, while the branch still hangs in the tree
-	// Nodes whose class overrides none of these cost nothing in a frame. Some classes of the engine use them, so who builds on
-	// one of those calls its base's.
+	virtual void enter() {} // parents first; fields set by a scene are set before
+	virtual void ready() {} // children first, once in a life
+	virtual void exit() {}  // children first, last ones first, while the branch still hangs in the tree
+	// Nodes whose class overrides none of these cost nothing in a frame. Some classes of the engine use them, so who
+	// builds on one of those calls its base's.
 	virtual void frame(double delta) {}
 	virtual void fixed(double delta) {}
-	virtual void input(class InputEvent& event) {}	// every event, before controls see it
-	virtual void late_input(InputEvent& event) {}	// what no control has taken
+	virtual void input(class InputEvent& event) {} // every event, before controls see it
+	virtual void late_input(InputEvent& event) {}  // what no control has taken
 
 	// --- Name and place
 	Id name() const { return _name; }
@@ -48,10 +48,10 @@ public:
 	// --- Changing the tree
 	// Enter and ready have run before this returns. Index −1 is the last place.
 	Node& add(std::unique_ptr<Node> child, int index = -1);
-	template <class T>
-	T& add(std::unique_ptr<T> child, int index = -1) { return static_cast<T&>(add(std::unique_ptr<Node>(std::move(child)), index)); }
-	template <class T>
-	T& make_child(Id name, int index = -1) {
+	template <class T> T& add(std::unique_ptr<T> child, int index = -1) {
+		return static_cast<T&>(add(std::unique_ptr<Node>(std::move(child)), index));
+	}
+	template <class T> T& make_child(Id name, int index = -1) {
 		auto child = std::make_unique<T>();
 		child->set_name(name);
 		return add(std::move(child), index);
@@ -70,15 +70,12 @@ public:
 	bool freeing() const { return _freeing; }
 
 	// --- Finding others; each answers null where there is none
-	Node* find(std::string_view path) const;  // "a/b", "../x", "."
-	template <class T>
-	T* find(std::string_view path) const { return dynamic_cast<T*>(find(path)); }
+	Node* find(std::string_view path) const; // "a/b", "../x", "."
+	template <class T> T* find(std::string_view path) const { return dynamic_cast<T*>(find(path)); }
 	Node* child(Id name) const;
-	template <class T>
-	T* child(Id name) const { return dynamic_cast<T*>(child(name)); }
+	template <class T> T* child(Id name) const { return dynamic_cast<T*>(child(name)); }
 	// T may be a class of nodes or an ability.
-	template <class T>
-	T* ancestor() const {
+	template <class T> T* ancestor() const {
 		for (Node* node = _parent; node; node = node->_parent)
 			if (auto found = dynamic_cast<T*>(node)) return found;
 		return nullptr;
@@ -86,10 +83,10 @@ public:
 	Node* ancestor(Id name) const;
 	enum class Order : std::uint8_t { DepthFirst, BreadthFirst };
 	// The first one below it. Branches that are about to be freed are passed over, as they are by their names.
-	Node* first(const std::function<bool(Node&)>& wanted, Order order = Order::DepthFirst, bool with_self = false) const;
+	Node* first(const std::function<bool(Node&)>& wanted, Order order = Order::DepthFirst,
+	            bool with_self = false) const;
 	Node* first(Id name, Order order = Order::DepthFirst, bool with_self = false) const;
-	template <class T>
-	T* first(Order order = Order::DepthFirst, bool with_self = false) const {
+	template <class T> T* first(Order order = Order::DepthFirst, bool with_self = false) const {
 		return dynamic_cast<T*>(first([](Node& node) { return dynamic_cast<T*>(&node) != nullptr; }, order, with_self));
 	}
 	void each(const std::function<void(Node&)>& call, bool with_self = false) const;
@@ -114,21 +111,22 @@ public:
 	bool frame_enabled() const { return _switched_on & Frame; }
 	bool fixed_enabled() const { return _switched_on & Fixed; }
 	bool input_enabled() const { return _switched_on & Input; }
-	void set_branch_enabled(bool on);  // both callbacks of the whole branch
+	void set_branch_enabled(bool on); // both callbacks of the whole branch
 	int priority() const { return _priority; }
-	void set_priority(int priority);  // lower runs first
+	void set_priority(int priority); // lower runs first
 
 	// --- Time
 	// Runs the routine up to its first real wait.
 	Routine start(Task<> routine);
 	Routine start(Task<> routine, RoutineToken& token);
-	// Runs when the deferred queue is drained; dropped if this node is gone by then. Outside of a tree it waits for one.
+	// Runs when the deferred queue is drained, unless this node is gone by then. Outside of a tree it waits for one.
 	void defer(std::function<void()> call);
 
 	// --- A small store of named values of any node; made when first written to
 	Record& store();
-	template <class T>
-	T stored(Key<T> key, std::type_identity_t<T> otherwise = {}) const { return _store ? _store->get(key, otherwise) : otherwise; }
+	template <class T> T stored(Key<T> key, std::type_identity_t<T> otherwise = {}) const {
+		return _store ? _store->get(key, otherwise) : otherwise;
+	}
 
 	// How many there are in this process, and how many of them are in no tree.
 	static int count() { return _count; }
@@ -140,7 +138,7 @@ public:
 	FIELDS(Node, Object)
 
 protected:
-	// What a class of the engine does just before enter() and exit(): so a game's class made from it need not call its base's.
+	// What a class of the engine does just before enter() and exit(), which are left to the game's classes.
 	virtual void engine_enter() {}
 	virtual void engine_exit() {}
 	// A child came, went or moved among its siblings. Not called while a scene is being built.
@@ -158,7 +156,7 @@ private:
 	enum class Kind : std::uint8_t { Plain, Canvas, Layer };
 
 	void attach(Node& child, int index);
-	void attach_last(Node& child);	// with a name that is free
+	void attach_last(Node& child); // with a name that is free
 	std::unique_ptr<Node> copy_branch() const;
 	void unlink(Node& child);
 	std::unique_ptr<Node> leave(bool moving);
@@ -179,30 +177,30 @@ private:
 	static inline int _count = 0, _outside = 0;
 
 	// What the tree reads for each node in each frame comes first.
-	std::uint8_t _calls[2] = {};	   // callbacks wanted now: while the game runs, and in a pause
-	std::uint8_t _listed = 0;		   // the tree's lists that it stands in
+	std::uint8_t _calls[2] = {}; // callbacks wanted now: while the game runs, and in a pause
+	std::uint8_t _listed = 0;    // the tree's lists that it stands in
 	std::uint8_t _has = 0, _switched_on = All;
-	std::uint8_t _runs = 0;			   // bit 0: while the game runs; bit 1: in a pause
+	std::uint8_t _runs = 0; // bit 0: while the game runs; bit 1: in a pause
 	bool _branch_on = true, _branch_runs = true;
 	PauseMode _pause_mode = PauseMode::Inherit;
 	Kind _kind = Kind::Plain;
 	bool _awaits_ready = false, _was_ready = false;
-	bool _leaving = false;			   // exit() was called, but the node still hangs in the tree
+	bool _leaving = false; // exit() was called, but the node still hangs in the tree
 	bool _freeing = false;
-	bool _visible = true;			   // of canvas nodes and layers
-	mutable bool _indices_stale = false;  // the places of its children
+	bool _visible = true;                // of canvas nodes and layers
+	mutable bool _indices_stale = false; // the places of its children
 	mutable int _index = 0;
 	int _depth = 0;
 	int _priority = 0;
-	std::uint32_t _stay = 0;		   // how often it has entered a tree
-	std::uint32_t _stamp = 0;		   // tells the entries of lists that still hold from older ones
+	std::uint32_t _stay = 0;  // how often it has entered a tree
+	std::uint32_t _stamp = 0; // tells the entries of lists that still hold from older ones
 	Node* _parent = nullptr;
 	Tree* _tree = nullptr;
 	std::vector<Node*> _children;
 	Id _name, _scene_path;
 	std::vector<Id> _groups;
 	std::unique_ptr<Record> _store;
-	std::unique_ptr<std::vector<std::function<void()>>> _early_calls;  // deferred while it was outside of a tree
+	std::unique_ptr<std::vector<std::function<void()>>> _early_calls; // deferred while it was outside of a tree
 };
 
 // A long-lived node directly under the tree's root, by its class; null where a tree has none.

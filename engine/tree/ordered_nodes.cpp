@@ -13,7 +13,8 @@ void OrderedNodes::add(Node& node) {
 
 void OrderedNodes::remove(Node& node) {
 	auto& list = writable();
-	auto found = std::ranges::find_if(list, [&](auto& entry) { return entry.node == &node && entry.stamp == node._stamp; });
+	auto found =
+	    std::ranges::find_if(list, [&](auto& entry) { return entry.node == &node && entry.stamp == node._stamp; });
 	if (found == list.end()) return;
 	if (std::size_t(found - list.begin()) < _sorted) _sorted--;
 	list.erase(found);

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/tree/node.h"
 
-// Nodes in the tree's present order: the members of a group, or those that want one of the repeated callbacks. New nodes
-// are noted at the end and sorted in when somebody looks; nodes that left are only dropped then. A node that moves gets a
-// new stamp and a new entry, which makes the old one invalid. Lists taken earlier stay as they were.
+// Nodes in the tree's present order: the members of a group, or those that want one of the repeated callbacks. New
+// nodes are noted at the end and sorted in when somebody looks; nodes that left are only dropped then. A node that
+// moves gets a new stamp and a new entry, which makes the old one invalid. Lists taken earlier stay as they were.
 class OrderedNodes {
 public:
 	struct Entry {
@@ -30,7 +30,7 @@ private:
 	bool comes_first(const Entry& a, const Entry& b) const;
 
 	std::shared_ptr<List> _list = std::make_shared<List>();
-	List _new;	// kept between calls, so that sorting allocates nothing
+	List _new; // kept between calls, so that sorting allocates nothing
 	std::size_t _sorted = 0;
 	std::uint8_t _callback;
 	bool _some_stale = false;

@@ -8,8 +8,8 @@ DEFINE_FIELDS(PackedScene)
 
 namespace key = data_format::key;
 
-// Finds the nodes that fields name. Once, when the scene is read, mistakes go to the reader of the data, which knows the
-// places in the authored files, and what resources there are beside the nodes is remembered.
+// Finds the nodes that fields name. Once, when the scene is read, mistakes go to the reader of the data, which knows
+// the places in the authored files, and what resources there are beside the nodes is remembered.
 class PackedScene::Finder : public FieldReader {
 public:
 	explicit Finder(const PackedScene& scene) : _scene(scene) {}
@@ -23,8 +23,10 @@ public:
 	void node(const Value& path, void* target, const FieldType& type) override {
 		std::string name = "\"" + *path.as_text() + "\"";
 		Node* found = _node->find(*path.as_text());
-		if (!found) error("there is no node " + name + " in this scene");
-		else if (!type.take(target, found)) error(name + " is a " + found->class_info().name.str() + ", which does not fit here");
+		if (!found)
+			error("there is no node " + name + " in this scene");
+		else if (!type.take(target, found))
+			error(name + " is a " + found->class_info().name.str() + ", which does not fit here");
 	}
 	Resource* resource(const Value& value, const ClassInfo& expected) override {
 		if (_to_learn)
@@ -82,8 +84,10 @@ bool PackedScene::read_part(const Value& definition, Id name, int parent, FieldR
 	auto place = int(_parts.size());
 	auto& part = _parts.emplace_back(Part{info, name, {}, {}, {}, parent});
 	if (parent >= 0) _parts[std::size_t(parent)].child_count++;
-	if (parent < 0) part.scene_path = path();
-	else if (auto base = definition[key::base].as_text()) part.scene_path = Id(*base);
+	if (parent < 0)
+		part.scene_path = path();
+	else if (auto base = definition[key::base].as_text())
+		part.scene_path = Id(*base);
 	bool good = part.fields.read(*info, definition, reader);
 
 	reader.enter(key::groups);
@@ -99,7 +103,8 @@ bool PackedScene::read_part(const Value& definition, Id name, int parent, FieldR
 			good &= read_part(fields, Id(child), place, reader);
 			reader.leave();
 		}
-	} else if (!children.is_null()) good = fields_detail::wrong_kind(children, reader, "children by their names");
+	} else if (!children.is_null())
+		good = fields_detail::wrong_kind(children, reader, "children by their names");
 	reader.leave();
 	return good;
 }

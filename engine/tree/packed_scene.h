@@ -5,16 +5,15 @@
 class Node;
 class Tree;
 
-// A branch of nodes as data/ describes it, ready to be built any number of times. An entry whose class is a node's is one:
-// its fields, its groups (组), and its children by their names (子). Fields that name other nodes do so by a path from
-// their own node, which may not lead out of the scene.
+// A branch of nodes as data/ describes it, ready to be built any number of times. An entry whose class is a node's is
+// one: its fields, its groups (组), and its children by their names (子). Fields that name other nodes do so by a path
+// from their own node, which may not lead out of the scene.
 class PackedScene : public Resource {
 public:
 	// The branch stands outside of any tree, with all its fields set; null for a scene that could not be read.
 	std::unique_ptr<Node> make() const;
 	// The same, where the topmost node is known to be a T; null if it is none.
-	template <class T>
-	std::unique_ptr<T> make() const {
+	template <class T> std::unique_ptr<T> make() const {
 		auto made = make();
 		auto wanted = dynamic_cast<T*>(made.get());
 		if (wanted) made.release();
@@ -45,9 +44,8 @@ private:
 	std::unique_ptr<Node> build(Finder& finder) const;
 };
 
-// Builds the scene at a path of data/. Where there is none, or one of another class, that is logged and the answer is null.
+// Builds the scene at a path of data/. Where there is none of that class, this is logged and the answer is null.
 std::unique_ptr<Node> make_scene(Tree& tree, Id path, const ClassInfo& expected);
-template <class T = Node>
-std::unique_ptr<T> make_scene(Tree& tree, Id path) {
+template <class T = Node> std::unique_ptr<T> make_scene(Tree& tree, Id path) {
 	return std::unique_ptr<T>(static_cast<T*>(make_scene(tree, path, T::static_class()).release()));
 }

@@ -22,13 +22,13 @@ struct Tree::Lists {
 	};
 	struct Singleton {
 		Ref<Node> node;
-		int searched_at = -1;  // how often the root's children had changed then
+		int searched_at = -1; // how often the root's children had changed then
 	};
 	OrderedNodes frame{Node::Frame}, fixed{Node::Fixed}, input{Node::Input}, late_input{Node::LateInput};
 	std::unordered_map<Id, OrderedNodes> groups;
 	std::vector<Deferred> queue;
 	std::vector<Ref<Node>> to_free, leaving;
-	std::vector<std::unique_ptr<Node>> cast_out;  // out of the tree, but their code may still be running
+	std::vector<std::unique_ptr<Node>> cast_out; // out of the tree, but their code may still be running
 	std::vector<std::unique_ptr<InputEvent>> events;
 	std::vector<Singleton> singletons;
 	int root_changes = 0;
@@ -59,8 +59,7 @@ private:
 };
 
 // Calls back with the children that want it, until there is none left: every call may change the children.
-template <class Wanted, class Call>
-void Tree::visit_children(const Stay& parent, From from, Wanted wanted, Call call) {
+template <class Wanted, class Call> void Tree::visit_children(const Stay& parent, From from, Wanted wanted, Call call) {
 	for (bool found = true; found;) {
 		found = false;
 		for (std::size_t i = 0; parent.lasts() && i < parent.node()._children.size(); i++) {
@@ -78,8 +77,8 @@ TreeSetup::TreeSetup(TreeSetup&&) noexcept = default;
 TreeSetup::~TreeSetup() = default;
 
 Tree::Tree(TreeSetup setup)
-	: _setup(std::move(setup)), _counters(std::make_unique<Counters>()), _lists(std::make_unique<Lists>()),
-	  _view_size(_setup.view_size) {
+    : _setup(std::move(setup)), _counters(std::make_unique<Counters>()), _lists(std::make_unique<Lists>()),
+      _view_size(_setup.view_size) {
 	if (!_setup.renderer) _setup.renderer = std::make_unique<NullRenderer>();
 	if (!_setup.sound) _setup.sound = std::make_shared<SoundDevice>();
 	if (!_setup.clock) _setup.clock = std::make_unique<Clock>();
@@ -132,7 +131,8 @@ void Tree::enter(Node& node) {
 	node.enter();
 	if (stay.lasts() && node._parent) node._parent->child_entered(node);
 	if (stay.lasts()) node_added(node);
-	visit_children(stay, From::First, [](Node& child) { return !child._tree; }, [this](Node& child) { enter(child); });
+	visit_children(
+	    stay, From::First, [](Node& child) { return !child._tree; }, [this](Node& child) { enter(child); });
 }
 
 void Tree::make_ready(Node& node) {
@@ -205,8 +205,10 @@ void Tree::list(Node& node) {
 void Tree::list_callbacks(Node& node) {
 	std::uint8_t wanted = node._calls[0] | node._calls[1];
 	auto update = [&](OrderedNodes& nodes, std::uint8_t callback) {
-		if (wanted & ~node._listed & callback) nodes.add(node);
-		else if (node._listed & ~wanted & callback) nodes.has_stale_entries();
+		if (wanted & ~node._listed & callback)
+			nodes.add(node);
+		else if (node._listed & ~wanted & callback)
+			nodes.has_stale_entries();
 	};
 	update(_lists->frame, Node::Frame);
 	update(_lists->fixed, Node::Fixed);
@@ -334,8 +336,7 @@ void Tree::step(double seconds) {
 	}
 }
 
-template <class Call>
-void Tree::call_each(OrderedNodes& nodes, std::uint8_t callback, Call call) {
+template <class Call> void Tree::call_each(OrderedNodes& nodes, std::uint8_t callback, Call call) {
 	auto list = nodes.in_order();
 	RunningCode code(nullptr);
 	for (auto& entry : *list) {

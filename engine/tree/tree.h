@@ -21,7 +21,7 @@ class Timeline;
 class WorldView {
 public:
 	virtual ~WorldView() = default;
-	virtual Transform world_to_screen() const = 0;	// in design pixels of the view
+	virtual Transform world_to_screen() const = 0; // in design pixels of the view
 };
 
 // What a tree stands on. Whatever is left out gets a quiet default: no screen, no sound, the real clock, no data.
@@ -32,8 +32,8 @@ struct TreeSetup {
 	std::unique_ptr<Random> random;
 	std::unique_ptr<Files> files;
 	std::unique_ptr<Device> device;
-	std::shared_ptr<Resources> resources;  // trees of one process may share what was loaded
-	Vec2 view_size{360, 780};			   // design pixels
+	std::shared_ptr<Resources> resources; // trees of one process may share what was loaded
+	Vec2 view_size{360, 780};             // design pixels
 
 	TreeSetup();
 	TreeSetup(TreeSetup&&) noexcept;
@@ -62,23 +62,22 @@ public:
 	void step(double seconds);
 	std::uint64_t frame_number() const { return _frame_number; }
 	std::uint64_t fixed_number() const { return _fixed_number; }
-	double game_time() const { return _game_time; }	// stands still in a pause
+	double game_time() const { return _game_time; } // stands still in a pause
 	double speed() const { return _speed; }
-	void set_speed(double speed);  // 0 and up
+	void set_speed(double speed); // 0 and up
 	bool paused() const { return _paused; }
 	void set_paused(bool paused);
 	// How far drawing is between the last two fixed steps, from 0 to 1.
 	double between_steps() const { return _between_steps; }
 
-	// First in, first out; what is queued while it drains runs in the same drain. Dropped if the object is gone by then.
+	// First in, first out; what is queued while it drains runs in the same drain. Calls of what is gone are dropped.
 	void defer(Object& owner, std::function<void()> call);
 
 	// --- Groups: members in the tree's present order; safe to keep while nodes come and go
 	std::vector<Node*> group(Id name) const;
 	Node* first_in_group(Id name) const;
 	int group_size(Id name) const;
-	template <class Call>
-	void each_in_group(Id name, Call call) const {
+	template <class Call> void each_in_group(Id name, Call call) const {
 		auto nodes = members(name);
 		for (auto& entry : *nodes)
 			if (Node* node = entry.node.get()) call(*node);
@@ -93,7 +92,7 @@ public:
 	Vec2 view_size() const { return _view_size; }
 	void set_view_size(Vec2 size);
 
-	Ref<WorldView> camera;	// the current one; without one the world lies on the screen as it is
+	Ref<WorldView> camera; // the current one; without one the world lies on the screen as it is
 
 	Signal<Node&> node_added;
 	Signal<> view_resized, focus_regained, before_drawing;
@@ -107,7 +106,7 @@ public:
 	Renderer& renderer() { return *_setup.renderer; }
 	SoundDevice& sound() { return *_setup.sound; }
 	Physics& physics() { return *_physics; }
-	Timeline& timeline() { return *_timeline; }	 // timers, tweens, animation players
+	Timeline& timeline() { return *_timeline; } // timers, tweens, animation players
 	Routines& routines() { return *_routines; }
 	Layout& layout() { return *_layout; }
 	Counters& counters() { return *_counters; }
@@ -119,8 +118,8 @@ public:
 
 private:
 	friend class Node;
-	// Entering: all of a branch is told to enter, then to be ready. Leaving: all is told, and still hangs in the tree; then
-	// it is taken out of every list.
+	// Entering: all of a branch is told to enter, then to be ready. Leaving: all is told, and still hangs in the tree;
+	// then it is taken out of every list.
 	class Stay;
 	enum class From : std::uint8_t { First, Last };
 	template <class Wanted, class Call>
@@ -145,8 +144,7 @@ private:
 	Node* search_singleton(int place, bool (*is)(Node&));
 	std::shared_ptr<const OrderedNodes::List> members(Id group) const;
 
-	template <class Call>
-	void call_each(OrderedNodes& nodes, std::uint8_t callback, Call call);
+	template <class Call> void call_each(OrderedNodes& nodes, std::uint8_t callback, Call call);
 	void enter_next_scene();
 	void hand_out_input();
 	void run_frame(double real_delta);
@@ -175,10 +173,11 @@ private:
 // Found once for each class and remembered by the tree in a place of its own. T may be an ability too.
 int new_singleton_place();
 Node* find_singleton(const Node& from, int place, bool (*is)(Node&));
-template <class T>
-T* singleton(const Node& from) {
+template <class T> T* singleton(const Node& from) {
 	static const int place = new_singleton_place();
 	Node* found = find_singleton(from, place, [](Node& node) { return dynamic_cast<T*>(&node) != nullptr; });
-	if constexpr (std::derived_from<T, Node>) return static_cast<T*>(found);
-	else return dynamic_cast<T*>(found);
+	if constexpr (std::derived_from<T, Node>)
+		return static_cast<T*>(found);
+	else
+		return dynamic_cast<T*>(found);
 }

@@ -48,7 +48,8 @@ constexpr auto scene_text = R"({"类": "BenchFighter", "组": ["敌人"], "layer
 	"bar": {"类": "Node2D", "子": {"frame": {"类": "Node2D"}, "filling": {"类": "Node2D"}, "text": {"类": "Node2D"}}},
 	"player": {"类": "AnimationPlayer", "autoplay": "walk"}}})";
 
-constexpr auto walk_text = R"({"loop": true, "values": {"graphics/body:position": {"0": [0, 0], "0.3": [1, 2], "0.6": [0, 0]},
+constexpr auto walk_text =
+    R"({"loop": true, "values": {"graphics/body:position": {"0": [0, 0], "0.3": [1, 2], "0.6": [0, 0]},
 	"graphics/weapon:rotation": {"0": 0, "0.5": 1}, "graphics/head:position.y": {"0": 0, "0.5": 1},
 	"graphics/legs:rotation": {"0": 0, "0.5": 1}, "graphics:scale": {"0": [1, 1], "0.5": [1, 1.1], "0.6": [1, 1]}}})";
 

@@ -38,7 +38,9 @@ private:
 	bool ReportContext(const Context&) override { return true; }
 	void ReportRuns(const std::vector<Run>& runs) override {
 		const Run& run = runs.front();
-		_result = {run.cpu_accumulated_time / double(std::max<std::int64_t>(run.iterations, 1)), {}, run.error_message,
+		_result = {run.cpu_accumulated_time / double(std::max<std::int64_t>(run.iterations, 1)),
+		           {},
+		           run.error_message,
 		           run.report_label};
 		if (auto counter = run.counters.find("allocations"); counter != run.counters.end())
 			_result.allocations = counter->second;

@@ -12,8 +12,10 @@ const Authored* Authored::find(std::string_view key) const {
 }
 
 void Authored::set(std::string_view key, Authored value) {
-	if (auto old = find(key)) *old = std::move(value);
-	else parts.push_back({std::string(key), std::move(value)});
+	if (auto old = find(key))
+		*old = std::move(value);
+	else
+		parts.push_back({std::string(key), std::move(value)});
 }
 
 void Authored::erase(std::string_view key) {
@@ -46,9 +48,10 @@ bool is_plain_number(std::string_view text, bool& whole) {
 bool looks_like_number(std::string_view text) {
 	if (text.starts_with('-') || text.starts_with('+')) text.remove_prefix(1);
 	if (text == ".inf" || text == ".nan" || text == ".Inf" || text == ".NaN") return true;
-	if (text.starts_with("0x") || text.starts_with("0o")) return text.find_first_not_of("0123456789abcdefABCDEF", 2) == text.npos;
+	if (text.starts_with("0x") || text.starts_with("0o"))
+		return text.find_first_not_of("0123456789abcdefABCDEF", 2) == text.npos;
 	return text.find_first_of("0123456789") != text.npos && text.find_first_not_of("0123456789._,") == text.npos &&
-		   std::ranges::count(text, '.') <= 1;
+	       std::ranges::count(text, '.') <= 1;
 }
 
 class Builder : public YAML::EventHandler {
@@ -59,7 +62,8 @@ public:
 	void OnDocumentStart(const YAML::Mark&) override {}
 	void OnDocumentEnd() override {}
 	void OnNull(const YAML::Mark& mark, YAML::anchor_t anchor) override {
-		if (_open.empty() || !_open.back().is_dict() || _has_key.back()) return add(start(mark, Authored::Kind::Null, anchor));
+		if (_open.empty() || !_open.back().is_dict() || _has_key.back())
+			return add(start(mark, Authored::Kind::Null, anchor));
 		complain(mark, "a key is missing");
 		take_key("", mark);
 	}
@@ -67,18 +71,23 @@ public:
 		complain(mark, "aliases are not used here; an entry builds on another with 基于");
 		OnNull(mark, 0);
 	}
-	void OnScalar(const YAML::Mark& mark, const std::string& tag, YAML::anchor_t anchor, const std::string& text) override {
+	void OnScalar(const YAML::Mark& mark, const std::string& tag, YAML::anchor_t anchor,
+	              const std::string& text) override {
 		if (!_open.empty() && _open.back().is_dict() && !_has_key.back()) return take_key(text, mark);
 		Authored value = start(mark, Authored::Kind::Text, anchor);
-		if (tag == "?") read_plain(value, text);
-		else value.text = text;
+		if (tag == "?")
+			read_plain(value, text);
+		else
+			value.text = text;
 		if (tag != "?" && tag != "!") complain(mark, "tags are not used here");
 		add(std::move(value));
 	}
-	void OnSequenceStart(const YAML::Mark& mark, const std::string&, YAML::anchor_t anchor, YAML::EmitterStyle::value) override {
+	void OnSequenceStart(const YAML::Mark& mark, const std::string&, YAML::anchor_t anchor,
+	                     YAML::EmitterStyle::value) override {
 		open(start(mark, Authored::Kind::List, anchor));
 	}
-	void OnMapStart(const YAML::Mark& mark, const std::string&, YAML::anchor_t anchor, YAML::EmitterStyle::value) override {
+	void OnMapStart(const YAML::Mark& mark, const std::string&, YAML::anchor_t anchor,
+	                YAML::EmitterStyle::value) override {
 		open(start(mark, Authored::Kind::Dict, anchor));
 	}
 	void OnSequenceEnd() override { close(); }
@@ -87,11 +96,14 @@ public:
 private:
 	std::uint32_t _file;
 	Problems& _problems;
-	// Lists and dictionaries that are still being read. A dictionary's newest part waits for its value while it has a key.
+	// Lists and dictionaries that are still being read. A dictionary's newest part waits for its value while it has a
+	// key.
 	std::vector<Authored> _open;
 	std::vector<bool> _has_key;
 
-	void complain(const YAML::Mark& mark, const std::string& text) { _problems.add(_file, std::uint32_t(mark.line) + 1, text); }
+	void complain(const YAML::Mark& mark, const std::string& text) {
+		_problems.add(_file, std::uint32_t(mark.line) + 1, text);
+	}
 
 	Authored start(const YAML::Mark& mark, Authored::Kind kind, YAML::anchor_t anchor) {
 		if (anchor) complain(mark, "anchors are not used here; an entry builds on another with 基于");
@@ -110,10 +122,12 @@ private:
 			value.yes = text == "true";
 		} else if (is_plain_number(text, whole)) {
 			value.kind = whole ? Authored::Kind::Int : Authored::Kind::Real;
-			auto error = whole ? std::from_chars(begin, end, value.whole).ec : std::from_chars(begin, end, value.real).ec;
+			auto error =
+			    whole ? std::from_chars(begin, end, value.whole).ec : std::from_chars(begin, end, value.real).ec;
 			if (error != std::errc()) _problems.add(value, "the number " + text + " is out of range");
 		} else {
-			if (looks_like_number(text)) _problems.add(value, text + " is no plain number; write it in quotes if it is a text");
+			if (looks_like_number(text))
+				_problems.add(value, text + " is no plain number; write it in quotes if it is a text");
 			value.text = text;
 		}
 	}
@@ -154,7 +168,8 @@ private:
 			value.line = std::max(owner.parts.back().value.line, 1u);
 			owner.parts.back().value = std::move(value);
 			_has_key.back() = false;
-		} else owner.parts.push_back({"", std::move(value)});
+		} else
+			owner.parts.push_back({"", std::move(value)});
 	}
 };
 }

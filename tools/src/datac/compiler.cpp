@@ -53,8 +53,10 @@ private:
 		Authored root = read_yaml(text, file, problems);
 		if (problems.texts.size() > found) return;
 		if (!root.is_dict()) return problems.add(root.file, std::max(root.line, 1u), "an entry must be a dictionary");
-		if (auto table = root.find(key::entries)) read_table(name, std::move(*table), std::move(root));
-		else add_entry(name, {std::move(root), nullptr});
+		if (auto table = root.find(key::entries))
+			read_table(name, std::move(*table), std::move(root));
+		else
+			add_entry(name, {std::move(root), nullptr});
 	}
 
 	void read_table(const std::string& name, Authored table, Authored defaults) {
@@ -63,8 +65,10 @@ private:
 		auto shared = std::make_shared<const Authored>(std::move(defaults));
 		for (auto& [entry_name, own] : table.parts) {
 			if (own.kind == Authored::Kind::Null) own.kind = Authored::Kind::Dict;
-			if (!own.is_dict()) problems.add(own, "an entry must be a dictionary");
-			else add_entry(name + "/" + entry_name, {std::move(own), shared});
+			if (!own.is_dict())
+				problems.add(own, "an entry must be a dictionary");
+			else
+				add_entry(name + "/" + entry_name, {std::move(own), shared});
 		}
 	}
 
@@ -72,7 +76,8 @@ private:
 		auto [place, is_new] = _entries.try_emplace(path, std::move(entry));
 		if (is_new) return;
 		auto& first = place->second.own;
-		problems.add(entry.own, "\"" + path + "\" exists already, in " + problems.files[first.file] + ":" + std::to_string(first.line));
+		problems.add(entry.own, "\"" + path + "\" exists already, in " + problems.files[first.file] + ":" +
+		                            std::to_string(first.line));
 	}
 
 	const Authored& flattened(const std::string& path, const Authored& asked_by) {
@@ -126,8 +131,10 @@ private:
 	void change(Authored& to, Authored changes) {
 		for (auto& [name, value] : changes.parts) {
 			auto old = name == key::children ? to.find(name) : nullptr;
-			if (old && old->is_dict() && value.is_dict()) change_children(*old, std::move(value));
-			else to.set(name, std::move(value));
+			if (old && old->is_dict() && value.is_dict())
+				change_children(*old, std::move(value));
+			else
+				to.set(name, std::move(value));
 		}
 	}
 
@@ -135,10 +142,14 @@ private:
 		for (auto& [name, child] : changes.parts) {
 			auto old = to.find(name);
 			if (child.kind == Authored::Kind::Null) {
-				if (old) to.erase(name);
-				else problems.add(child, "there is no child \"" + name + "\" to leave out");
-			} else if (old && child.is_dict() && !child.find(key::base)) change(*old, std::move(child));
-			else to.set(name, std::move(child));
+				if (old)
+					to.erase(name);
+				else
+					problems.add(child, "there is no child \"" + name + "\" to leave out");
+			} else if (old && child.is_dict() && !child.find(key::base))
+				change(*old, std::move(child));
+			else
+				to.set(name, std::move(child));
 		}
 	}
 
@@ -147,7 +158,8 @@ private:
 		if (depth > data_format::deepest) return problems.add(value, "nested too deeply");
 		if (value.text.size() > data_format::longest_text) problems.add(value, "the text is too long");
 		if (value.is_dict()) {
-			if (depth == 1 && !value.find(key::type)) problems.add(value, "an entry needs a class (类) or something to build on (基于)");
+			if (depth == 1 && !value.find(key::type))
+				problems.add(value, "an entry needs a class (类) or something to build on (基于)");
 			if (auto children = value.find(key::children)) check_children(*children);
 			if (auto groups = value.find(key::groups)) check_groups(*groups);
 		}
@@ -157,8 +169,11 @@ private:
 	void check_children(const Authored& children) {
 		if (!children.is_dict()) return problems.add(children, "子 must name the children");
 		for (auto& [name, child] : children.parts)
-			if (!child.is_dict()) problems.add(child, "the child \"" + name + "\" must be a dictionary");
-			else if (!child.find(key::type)) problems.add(child, "the new child \"" + name + "\" needs a class (类) or something to build on (基于)");
+			if (!child.is_dict())
+				problems.add(child, "the child \"" + name + "\" must be a dictionary");
+			else if (!child.find(key::type))
+				problems.add(child,
+				             "the new child \"" + name + "\" needs a class (类) or something to build on (基于)");
 	}
 
 	void check_groups(const Authored& groups) {
@@ -201,8 +216,7 @@ private:
 	std::unordered_map<std::string, std::uint32_t> _numbers;
 	std::vector<const std::string*> _texts;
 
-	template <class T>
-	static void put(std::string& out, const T& value) {
+	template <class T> static void put(std::string& out, const T& value) {
 		static_assert(std::endian::native == std::endian::little);
 		out.append(reinterpret_cast<const char*>(&value), sizeof value);
 	}

@@ -7,6 +7,6 @@ struct CompiledData {
 	std::size_t entries = 0;
 };
 
-// Compiles every .yaml file below a folder into one data file (engine/data/format.h). An entry's identity is its path below
-// the folder. What an entry builds on is worked in here, so that the game has nothing left to merge.
+// Compiles every .yaml file below a folder into one data file (engine/data/format.h). An entry's identity is its path
+// below the folder. What an entry builds on is worked in here, so that the game has nothing left to merge.
 CompiledData compile_data(const std::string& folder);
