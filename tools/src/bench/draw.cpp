@@ -2,6 +2,7 @@
 #include "engine/draw/picture.h"
 #include "engine/draw/shapes.h"
 #include "engine/draw/sprite.h"
+#include "engine/system/counters.h"
 #include "tools/src/bench/stage.h"
 
 namespace {
@@ -15,6 +16,9 @@ void sprites(benchmark::State& state, bool painted, Vec2 shift) {
 		sprite.set_position(Vec2{double(i * 37 % 360), double(i * 91 % 780)} + shift);
 	}
 	stage.run(state);
+	int draw_calls = stage.tree().counters().draw_calls;
+	state.SetLabel(std::to_string(draw_calls) + " draw calls");
+	if (draw_calls > 5) state.SkipWithError("more than 5 draw calls");
 }
 
 void scene(benchmark::State& state, Id path) {
