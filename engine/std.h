@@ -1,4 +1,5 @@
-// Standard headers only: this is the precompiled header of every target. A project header in it would rebuild everything.
+// Standard headers only: this is the precompiled header of every target. A project header in it would rebuild
+// everything.
 #pragma once
 #include <algorithm>
 #include <array>

@@ -4,11 +4,11 @@
 #include "engine/draw/shapes.h"
 #include "engine/draw/sprite.h"
 #include "engine/draw/view.h"
-#include "engine/ui/window_input.h"
 #include "engine/system/counters.h"
 #include "engine/system/device.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/input_event.h"
+#include "engine/ui/window_input.h"
 #include "tests/on_screen.h"
 #include <SDL2/SDL.h>
 
@@ -98,7 +98,7 @@ TEST(Drawing, ten_thousand_sprites_are_one_call_and_nothing_outside_is_drawn) {
 	EXPECT_LE(tree.counters().draw_calls, 5);
 	all.set_position({0, 700});
 	tree.step(1.0 / 60);
-	EXPECT_EQ(tree.counters().drawn_objects, 1100 + 100);	 // the last row reaches in by half its height
+	EXPECT_EQ(tree.counters().drawn_objects, 1100 + 100); // the last row reaches in by half its height
 	all.set_position({0, 800});
 	tree.step(1.0 / 60);
 	EXPECT_EQ(tree.counters().drawn_objects, 0);
@@ -422,8 +422,10 @@ TEST_F(DrawingOnScreen, what_happens_to_the_window_reaches_the_tree) {
 	auto mouse = [&](std::uint32_t type, int x, int y) {
 		push([&](SDL_Event& event) {
 			event.type = type;
-			if (type == SDL_MOUSEMOTION) event.motion.x = x, event.motion.y = y;
-			else event.button.x = x, event.button.y = y, event.button.button = SDL_BUTTON_LEFT;
+			if (type == SDL_MOUSEMOTION)
+				event.motion.x = x, event.motion.y = y;
+			else
+				event.button.x = x, event.button.y = y, event.button.button = SDL_BUTTON_LEFT;
 		});
 	};
 	mouse(SDL_MOUSEBUTTONDOWN, 220, 100);

@@ -197,19 +197,26 @@ TEST(GameData, heroes_goods_and_items_keep_their_own_rules) {
 			}
 		return 数量;
 	};
-	EXPECT_EQ(每个.operator()<CharacterProgressionData>("objects/角色", [](auto& 表) {
-		EXPECT_EQ(表.验证配置(), std::vector<std::string>());
-		// Without these a hero would stand still, and without defence.
-		for (auto& 行 : 表.等级列表) EXPECT_TRUE(行.移动速度 > 0 && 行.最大防御 > 0) << 行.等级;
-	}), 2);
+	EXPECT_EQ(每个.operator()<CharacterProgressionData>("objects/角色",
+	                                                    [](auto& 表) {
+		                                                    EXPECT_EQ(表.验证配置(), std::vector<std::string>());
+		                                                    // Without these a hero would stand still, and without
+		                                                    // defence.
+		                                                    for (auto& 行 : 表.等级列表)
+			                                                    EXPECT_TRUE(行.移动速度 > 0 && 行.最大防御 > 0)
+			                                                        << 行.等级;
+	                                                    }),
+	          2);
 	std::vector<Res<ShopItem>> 商品目录;
 	for (Id path : resources.paths_in("objects/永久商店")) 商品目录.push_back(resources.load<ShopItem>(path));
 	商品索引 索引;
 	索引.建立(商品目录);
 	EXPECT_EQ(索引.全部().size(), 商品目录.size());
-	EXPECT_EQ(每个.operator()<物品定义>("objects", [](auto& 物品) {
-		EXPECT_FALSE(物品.title.empty() || 物品.text.empty());
-		EXPECT_TRUE(物品.mini_icon);
-		EXPECT_LE(物品.售出价格.value_or(0), std::max(物品.标准价格, 0));
-	}), 154);
+	EXPECT_EQ(每个.operator()<物品定义>("objects",
+	                                    [](auto& 物品) {
+		                                    EXPECT_FALSE(物品.title.empty() || 物品.text.empty());
+		                                    EXPECT_TRUE(物品.mini_icon);
+		                                    EXPECT_LE(物品.售出价格.value_or(0), std::max(物品.标准价格, 0));
+	                                    }),
+	          154);
 }

@@ -38,7 +38,7 @@ protected:
 	}
 	void put(const char* path, Id kind, Value payload, std::string run_id = "1-1") {
 		ASSERT_EQ(disk.write(path, 存档记录{kind, std::move(run_id), 7, 5, std::move(payload)}.编码()),
-			      FileError::None);
+		          FileError::None);
 	}
 	操作结果 earn(std::int64_t copper) {
 		长期玩家数据改动 change;
@@ -66,13 +66,13 @@ protected:
 using Texts = std::vector<std::string>;
 
 Value snapshot(int version = 4, std::size_t cells = 25,
-	           Value::List heroes = {Value::Dict{{"character_id", "warrior_1"}}}) {
+               Value::List heroes = {Value::Dict{{"character_id", "warrior_1"}}}) {
 	return Value::Dict{
-		{"save_version", version},
-		{"event_system",
-		 Value::Dict{{"difficulty_id", "normal"}, {"next_event_index", 3}, {"sequence_paths", Value::List{"a", "b"}}}},
-		{"inventory", Value::Dict{{"normal_slots", Value::List(cells, Value::Dict())}}},
-		{"characters", heroes}};
+	    {"save_version", version},
+	    {"event_system",
+	     Value::Dict{{"difficulty_id", "normal"}, {"next_event_index", 3}, {"sequence_paths", Value::List{"a", "b"}}}},
+	    {"inventory", Value::Dict{{"normal_slots", Value::List(cells, Value::Dict())}}},
+	    {"characters", heroes}};
 }
 }
 
@@ -106,21 +106,21 @@ TEST_F(SaveTest, a_profile_write_keeps_what_it_does_not_name) {
 
 TEST_F(SaveTest, any_stored_profile_is_completed_and_keeps_what_is_unknown) {
 	Value::Dict content{
-		{"unlocked_shop_item_ids", Value::List{" b", "a", "a", ""}},
-		{"shop_item_levels", Value::Dict{{"c", 2}, {"a", 0}}},
-		{"daily_chest_claim_count", 4},
-		{"shop_refresh_ticket_count", -3},
-		{"play_day_dates", Value::List{"2026-9-7", " 2026-09-07", "2026-09-05", "2026-10-02", "2026-09-31", "x", 5}},
-		{"settled_run_reward_ids", Value::List{"2-2", " 1-1 ", "2-2"}},
-		{"saint_blessing_ready_unix", october_2026 + 100},
-		{"daily_tasks", "nonsense"},
-		{"from_later", 1}};
+	    {"unlocked_shop_item_ids", Value::List{" b", "a", "a", ""}},
+	    {"shop_item_levels", Value::Dict{{"c", 2}, {"a", 0}}},
+	    {"daily_chest_claim_count", 4},
+	    {"shop_refresh_ticket_count", -3},
+	    {"play_day_dates", Value::List{"2026-9-7", " 2026-09-07", "2026-09-05", "2026-10-02", "2026-09-31", "x", 5}},
+	    {"settled_run_reward_ids", Value::List{"2-2", " 1-1 ", "2-2"}},
+	    {"saint_blessing_ready_unix", october_2026 + 100},
+	    {"daily_tasks", "nonsense"},
+	    {"from_later", 1}};
 	put(profile, "profile",
-		Value::Dict{
-		    {"save_version", 12},
-		    {"from_later", Value::List{1, 2.5}},
-		    {"permanent_content", std::move(content)},
-		    {"meta_currencies", Value::Dict{{"raven_copper", 1e300}, {"miracle_crystal", 8.0}, {"shells", 3}}}});
+	    Value::Dict{
+	        {"save_version", 12},
+	        {"from_later", Value::List{1, 2.5}},
+	        {"permanent_content", std::move(content)},
+	        {"meta_currencies", Value::Dict{{"raven_copper", 1e300}, {"miracle_crystal", 8.0}, {"shells", 3}}}});
 	restart();
 	auto data = saves->获取长期玩家数据();
 	EXPECT_EQ(data.商品等级, (std::map<Id, std::int64_t>{{"a", 1}, {"b", 1}, {"c", 2}}));
@@ -149,14 +149,14 @@ TEST_F(SaveTest, a_wrong_change_is_refused_whole) {
 		void (*set)(长期玩家数据改动&);
 	};
 	for (auto& [reason, set] : std::initializer_list<Case>{
-		     {"invalid_currency_amount", [](auto& change) { change.奇迹晶石数量 = -1; }},
-		     {"invalid_daily_chest_claim_count", [](auto& change) { change.每日宝箱已领取次数 = 4; }},
-		     {"invalid_daily_gem_claim_count", [](auto& change) { change.每日奇迹宝石已领取次数 = 6; }},
-		     {"invalid_refresh_ticket_purchase_count", [](auto& change) { change.商店刷新券广告购买次数 = -1; }},
-		     {"invalid_blessing_cooldown", [](auto& change) { change.圣女祈福冷却剩余秒数 = -1; }},
-		     {"invalid_daily_tasks", [](auto& change) {
-			      change.每日任务 = 每日任务数据{"2026-10-01", {0, 1, 0}};
-		      }}}) {
+	         {"invalid_currency_amount", [](auto& change) { change.奇迹晶石数量 = -1; }},
+	         {"invalid_daily_chest_claim_count", [](auto& change) { change.每日宝箱已领取次数 = 4; }},
+	         {"invalid_daily_gem_claim_count", [](auto& change) { change.每日奇迹宝石已领取次数 = 6; }},
+	         {"invalid_refresh_ticket_purchase_count", [](auto& change) { change.商店刷新券广告购买次数 = -1; }},
+	         {"invalid_blessing_cooldown", [](auto& change) { change.圣女祈福冷却剩余秒数 = -1; }},
+	         {"invalid_daily_tasks", [](auto& change) {
+		          change.每日任务 = 每日任务数据{"2026-10-01", {0, 1, 0}};
+	          }}}) {
 		长期玩家数据改动 change;
 		change.渡鸦铜币数量 = 9;
 		set(change);
@@ -198,7 +198,7 @@ TEST_F(SaveTest, a_profile_that_does_not_read_is_set_aside_before_the_first_writ
 		std::int64_t copper;
 	};
 	for (auto& [what, live_bad, backup_bad, expected] : std::initializer_list<Case>{
-		     {"only the live file", true, false, 1}, {"only the backup", false, true, 2}, {"both", true, true, 0}}) {
+	         {"only the live file", true, false, 1}, {"only the backup", false, true, 2}, {"both", true, true, 0}}) {
 		SCOPED_TRACE(what);
 		std::filesystem::remove_all(folder.path);
 		restart();
@@ -240,9 +240,9 @@ TEST_F(SaveTest, every_flipped_bit_and_every_cut_is_damage_and_costs_nothing_els
 		Value payload;
 	};
 	Value small_run =
-		Value::Dict{{"save_version", 4}, {"event_system", Value::Dict{{"next_event_index", 1}}}, {"health", 12.5}};
+	    Value::Dict{{"save_version", 4}, {"event_system", Value::Dict{{"next_event_index", 1}}}, {"health", 12.5}};
 	for (auto& [kind, live, backup, payload] :
-		 {Case{"profile", profile, profile_backup, 长期档案内容().导出()}, Case{"run", run, run_backup, small_run}}) {
+	     {Case{"profile", profile, profile_backup, 长期档案内容().导出()}, Case{"run", run, run_backup, small_run}}) {
 		put(backup, kind, payload, "before");
 		auto old = disk.read(backup).bytes;
 		std::string sound = 存档记录{kind, "now", 8, 6, payload}.编码();
@@ -457,9 +457,9 @@ TEST(RunPayload, older_versions_end_with_25_backpack_cells) {
 		const char* reason;
 	};
 	for (auto [version, cells, reason] :
-		 {Case{1, 12, ""}, Case{2, 0, ""}, Case{3, 20, ""}, Case{4, 25, ""},
-		  Case{3, 22, "inventory_slot_count_mismatch"}, Case{4, 20, "inventory_slot_count_mismatch"},
-		  Case{5, 25, "newer_save_version"}, Case{0, 25, "missing_migrator"}}) {
+	     {Case{1, 12, ""}, Case{2, 0, ""}, Case{3, 20, ""}, Case{4, 25, ""},
+	      Case{3, 22, "inventory_slot_count_mismatch"}, Case{4, 20, "inventory_slot_count_mismatch"},
+	      Case{5, 25, "newer_save_version"}, Case{0, 25, "missing_migrator"}}) {
 		auto payload = snapshot(version, cells);
 		EXPECT_EQ(迁移本局载荷(payload).reason.text(), reason) << version << " with " << cells;
 		if (*reason == 0) EXPECT_EQ(payload["inventory"]["normal_slots"].as_list()->size(), 25u);
@@ -502,18 +502,18 @@ TEST_F(SaveTest, slots_hold_runs_beside_the_checkpoint) {
 TEST(DailyTasks, a_record_keeps_to_its_rules) {
 	auto record = [](const char* date, Value boss, Value::List claimed, Value::List keys) {
 		return Value(Value::Dict{{"date", date},
-			                     {"progress", Value::Dict{{"challenge", 1}, {"boss", boss}, {"clear", 0}}},
-			                     {"claimed", claimed},
-			                     {"boss_keys", keys}});
+		                         {"progress", Value::Dict{{"challenge", 1}, {"boss", boss}, {"clear", 0}}},
+		                         {"claimed", claimed},
+		                         {"boss_keys", keys}});
 	};
 	EXPECT_EQ(每日任务数据::清理(record("2026-10-01", 2.0, {"challenge"}, {"a", "b"})),
-		      (每日任务数据{"2026-10-01", {1, 2, 0}, {true, false, false}, {"a", "b"}}));
+	          (每日任务数据{"2026-10-01", {1, 2, 0}, {true, false, false}, {"a", "b"}}));
 	EXPECT_TRUE(每日任务数据::验证(record("", 0, {}, {})));
 	for (auto& bad :
-		 {record("2026-10-01", 1, {}, {}), record("2026-10-01", 0, {"clear"}, {}),
-		  record("2026-10-01", 0, {"challenge", "challenge"}, {}), record("2026-10-01", 4, {}, {"a", "b", "c", "d"}),
-		  record("2026-10-01", 1.5, {}, {"a"}), record("2026-9-6", 0, {}, {}), record("1999-10-01", 0, {}, {}),
-		  record("2026-10-01", 2, {}, {"a", "a"}), Value(Value::List{})}) {
+	     {record("2026-10-01", 1, {}, {}), record("2026-10-01", 0, {"clear"}, {}),
+	      record("2026-10-01", 0, {"challenge", "challenge"}, {}), record("2026-10-01", 4, {}, {"a", "b", "c", "d"}),
+	      record("2026-10-01", 1.5, {}, {"a"}), record("2026-9-6", 0, {}, {}), record("1999-10-01", 0, {}, {}),
+	      record("2026-10-01", 2, {}, {"a", "a"}), Value(Value::List{})}) {
 		EXPECT_FALSE(每日任务数据::验证(bad));
 		EXPECT_EQ(每日任务数据::清理(bad), 每日任务数据());
 	}
@@ -521,9 +521,9 @@ TEST(DailyTasks, a_record_keeps_to_its_rules) {
 
 TEST(DailyTasks, two_records_of_one_day_are_merged) {
 	每日任务数据 cloud{"2026-10-01", {0, 3, 1}, {false, true, false}, {"c", "d", "e"}},
-		local{"2026-10-01", {1, 2, 0}, {true, false, false}, {"a", "b"}};
+	    local{"2026-10-01", {1, 2, 0}, {true, false, false}, {"a", "b"}};
 	EXPECT_EQ(每日任务数据::合并同日(cloud, local),
-		      (每日任务数据{"2026-10-01", {1, 3, 1}, {true, true, false}, {"a", "b", "c"}}));
+	          (每日任务数据{"2026-10-01", {1, 3, 1}, {true, true, false}, {"a", "b", "c"}}));
 	local.日期 = "2026-10-02";
 	EXPECT_EQ(每日任务数据::合并同日(cloud, local), cloud);
 }

@@ -1,7 +1,7 @@
-#include "objects/screen/展示/展示.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "objects/screen/展示/展示.h"
 #include "objects/screen/展示/展示英雄.h"
 #include "tests/kit.h"
 

@@ -19,7 +19,7 @@ constexpr Id 双人难度 = "monster_nest_duo";
 
 Id 不合规则(const 长期玩家数据改动& 改动) {
 	auto 超出 = [](const std::optional<std::int64_t>& 值,
-		           std::int64_t 上限 = std::numeric_limits<std::int64_t>::max()) {
+	               std::int64_t 上限 = std::numeric_limits<std::int64_t>::max()) {
 		return 值 && (*值 < 0 || *值 > 上限);
 	};
 	if (超出(改动.渡鸦铜币数量) || 超出(改动.奇迹晶石数量) || 超出(改动.商店刷新券数量))
@@ -49,7 +49,7 @@ void SaveManager::enter() {
 	};
 	auto 档案路径 = 存档目录 + "/" + 长期档案文件名;
 	_长期档案文件 =
-		std::make_unique<存档文件>(tree()->files(), 档案类型, 档案路径, 档案路径 + ".tmp", 存档文件::损坏时::另存);
+	    std::make_unique<存档文件>(tree()->files(), 档案类型, 档案路径, 档案路径 + ".tmp", 存档文件::损坏时::另存);
 	_本局文件 = 文件(本局类型, 本局存档文件名);
 	for (std::size_t i = 0; i < _槽位文件.size(); i++)
 		_槽位文件[i] = 文件(本局类型, "run_slot_" + std::to_string(i + 1) + ".sav");
@@ -63,9 +63,12 @@ void SaveManager::读取长期档案() {
 	auto 读取 = _长期档案文件->读取();
 	_档案 = 长期档案内容::读取(读取.记录.载荷, tree()->clock().unix_seconds());
 	if (_长期档案文件->待另存文件().empty()) return;
-	if (!读取) _档案提醒 = "玩家档案无法读取，游戏从新档案开始。原文件已保留。";
-	else if (读取.used_backup) _档案提醒 = "最近一次的玩家档案无法读取，已恢复到前一次。原文件已保留。";
-	else _档案提醒 = "玩家档案的备份无法读取，进度没有丢失。原文件已保留。";
+	if (!读取)
+		_档案提醒 = "玩家档案无法读取，游戏从新档案开始。原文件已保留。";
+	else if (读取.used_backup)
+		_档案提醒 = "最近一次的玩家档案无法读取，已恢复到前一次。原文件已保留。";
+	else
+		_档案提醒 = "玩家档案的备份无法读取，进度没有丢失。原文件已保留。";
 }
 
 操作结果 SaveManager::写入长期档案(长期档案内容& 内容, Flush 落盘) {
@@ -82,8 +85,7 @@ void SaveManager::读取长期档案() {
 	return {};
 }
 
-template <class 类型>
-操作结果 SaveManager::改写(类型 长期档案内容::*成员, std::type_identity_t<类型> 值, Flush 落盘) {
+template <class 类型> 操作结果 SaveManager::改写(类型 长期档案内容::*成员, std::type_identity_t<类型> 值, Flush 落盘) {
 	if (_档案.*成员 == 值 && !_档案未保存) return {};
 	_档案.*成员 = std::move(值);
 	auto 结果 = 写入长期档案(_档案, 落盘);
@@ -304,7 +306,7 @@ void SaveManager::确认恢复完成(bool 是否成功) {
 		return 失败("unsafe_payload");
 	}
 	return 文件.写入(
-		{本局类型, std::move(对局标识), _当前检查点序号 + 1, tree()->clock().unix_seconds(), std::move(快照)});
+	    {本局类型, std::move(对局标识), _当前检查点序号 + 1, tree()->clock().unix_seconds(), std::move(快照)});
 }
 
 // --- Slots

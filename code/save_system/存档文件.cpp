@@ -2,8 +2,8 @@
 #include "engine/system/log.h"
 
 存档文件::存档文件(Files& 文件, Id 类型, std::string 正式路径, std::string 临时路径, 损坏时 处理)
-	: _文件(文件), _类型(类型), _正式(std::move(正式路径)), _临时(std::move(临时路径)), _备份(换后缀(_正式, ".bak")),
-	  _处理(处理) {}
+    : _文件(文件), _类型(类型), _正式(std::move(正式路径)), _临时(std::move(临时路径)), _备份(换后缀(_正式, ".bak")),
+      _处理(处理) {}
 
 std::string 存档文件::换后缀(std::string 路径, std::string_view 后缀) {
 	constexpr std::string_view 存档后缀 = ".sav";
@@ -39,7 +39,7 @@ std::string 存档文件::换后缀(std::string 路径, std::string_view 后缀)
 	auto 内容 = _文件.read(路径);
 	if (内容.error == FileError::Missing) return 失败<读取结果>("missing_file");
 	auto 解码 =
-		内容.error == FileError::None ? 存档记录::解码(内容.bytes, _类型) : 失败<存档记录::解码结果>("open_failed");
+	    内容.error == FileError::None ? 存档记录::解码(内容.bytes, _类型) : 失败<存档记录::解码结果>("open_failed");
 	if (解码) return {{}, std::move(解码.记录)};
 	if (路径 != _临时) {
 		log_error("[SaveManager] 存档文件无法读取：%s（%s）", 路径.c_str(), 解码.reason.c_str());

@@ -13,10 +13,10 @@ std::string_view 校验范围(std::string_view 字节) {
 
 std::string 存档记录::编码() && {
 	Value::Dict 外层{{"format_version", 当前外层格式版本},
-		             {"record_type", 类型},
-		             {"run_id", std::move(对局标识)},
-		             {"checkpoint_serial", 检查点序号},
-		             {"saved_unix_time", 保存时间}};
+	                 {"record_type", 类型},
+	                 {"run_id", std::move(对局标识)},
+	                 {"checkpoint_serial", 检查点序号},
+	                 {"saved_unix_time", 保存时间}};
 	外层.set("payload", std::move(载荷));
 	外层.set("sha256", std::string(校验值长度, '0'));
 	std::string 字节 = write_cbor(std::move(外层));
@@ -36,7 +36,7 @@ std::string 存档记录::编码() && {
 
 	解码结果 结果;
 	结果.记录 = {期望类型, 值->get("run_id", ""), 值->get("checkpoint_serial", 0), 值->get("saved_unix_time", 0),
-		         std::move(*载荷)};
+	             std::move(*载荷)};
 	return 结果;
 }
 

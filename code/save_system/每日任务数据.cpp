@@ -73,7 +73,7 @@ Value 每日任务数据::导出() const {
 		if (已领取[i]) 已领取标识.push_back(任务标识[i]);
 	}
 	return Value::Dict{{"date", 日期},
-		               {"progress", std::move(次数)},
-		               {"claimed", std::move(已领取标识)},
-		               {"boss_keys", Value::List(Boss键.begin(), Boss键.end())}};
+	                   {"progress", std::move(次数)},
+	                   {"claimed", std::move(已领取标识)},
+	                   {"boss_keys", Value::List(Boss键.begin(), Boss键.end())}};
 }

@@ -6,14 +6,12 @@ namespace {
 constexpr std::int64_t 当前长期档案版本 = 10;
 
 // One list of entries serves reading, writing and changing: each has its key and the way to it in the struct.
-#define 项(键, 成员) 访问(键, [](auto& 数据) -> auto& { return 数据.成员; });
-template <class 访问者>
-void 每种货币(访问者 访问) {
+#define 项(键, 成员) 访问(键, [](auto& 数据) -> decltype(auto) { return (数据.成员); });
+template <class 访问者> void 每种货币(访问者 访问) {
 	项("raven_copper", 渡鸦铜币数量)
 	项("miracle_crystal", 奇迹晶石数量)
 }
-template <class 访问者>
-void 每项玩家数据(访问者 访问) {
+template <class 访问者> void 每项玩家数据(访问者 访问) {
 	项("daily_tasks", 每日任务)
 	项("shop_item_levels", 商品等级)
 	项("daily_raven_copper_last_claim_date", 每日渡鸦铜币最后领取日期)
@@ -34,8 +32,7 @@ void 每项玩家数据(访问者 访问) {
 	项("trade_cart_reward_seed", 贸易小车随机种子)
 	项("saint_blessing_remaining_seconds", 圣女祈福冷却剩余秒数)
 }
-template <class 访问者>
-void 每项标记(访问者 访问) {
+template <class 访问者> void 每项标记(访问者 访问) {
 	项("codex_found_ids", 图鉴发现标识)
 	项("cleared_difficulty_ids", 已通关难度标识)
 	项("used_redeem_codes", 已使用兑换码)
@@ -62,8 +59,7 @@ void 读入(std::map<Id, std::int64_t>& 到, const Value& 值) {
 		for (auto& [键, 等级] : *字典) 到[Id(trimmed(键))] = 等级.as_int().value_or(0);
 }
 
-template <class 类型>
-Value 写出(const 类型& 从) { return 从; }
+template <class 类型> Value 写出(const 类型& 从) { return 从; }
 Value 写出(const 每日任务数据& 从) { return 从.导出(); }
 Value 写出(const std::vector<std::string>& 从) { return Value::List(从.begin(), 从.end()); }
 Value 写出(const std::map<Id, std::int64_t>& 从) {
@@ -107,9 +103,9 @@ std::vector<std::string> 去重文本(const std::vector<std::string>& 文本列�
 
 	// Older profiles held the moment at which the blessing is ready again, and unlocked goods without a level.
 	if (auto 就绪时间 = 永久内容.find("saint_blessing_ready_unix");
-		就绪时间 && !永久内容.has("saint_blessing_remaining_seconds"))
+	    就绪时间 && !永久内容.has("saint_blessing_remaining_seconds"))
 		永久内容.set("saint_blessing_remaining_seconds",
-			         std::max<std::int64_t>(就绪时间->as_int().value_or(0), 0) - 当前时间戳);
+		             std::max<std::int64_t>(就绪时间->as_int().value_or(0), 0) - 当前时间戳);
 	永久内容.erase("saint_blessing_ready_unix");
 	std::vector<std::string> 已解锁商品;
 	读入(已解锁商品, 载荷["permanent_content"]["unlocked_shop_item_ids"]);

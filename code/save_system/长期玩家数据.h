@@ -12,8 +12,7 @@
 //     改动.渡鸦铜币数量 = 新数量;
 //     if (auto 结果 = 档案->保存长期玩家数据(改动); !结果) return …;
 //     _渡鸦铜币数量 = 新数量;
-template <template <class> class 形式>
-struct 长期玩家数据字段 {
+template <template <class> class 形式> struct 长期玩家数据字段 {
 	形式<std::int64_t> 渡鸦铜币数量{};
 	形式<std::int64_t> 奇迹晶石数量{};
 	// Permanent goods: unlocked ones have a level of at least 1, others are missing.

@@ -4,8 +4,10 @@
 void 商品索引::建立(const std::vector<Res<ShopItem>>& 目录) {
 	*this = {};
 	for (auto& 商品 : 目录)
-		if (!商品) log_warning("[PlayerData] 商品目录中存在空商品。");
-		else if (登记(商品)) _全部.push_back(商品);
+		if (!商品)
+			log_warning("[PlayerData] 商品目录中存在空商品。");
+		else if (登记(商品))
+			_全部.push_back(商品);
 }
 
 bool 商品索引::登记(const Res<ShopItem>& 商品) {

@@ -16,8 +16,7 @@ struct 操作结果 {
 	explicit operator bool() const { return success; }
 };
 
-template <class 结果 = 操作结果>
-结果 失败(Id reason, std::string message = {}) {
+template <class 结果 = 操作结果> 结果 失败(Id reason, std::string message = {}) {
 	结果 答;
 	答.success = false;
 	答.reason = reason;
@@ -26,5 +25,4 @@ template <class 结果 = 操作结果>
 }
 
 // The same failure as the result of another operation.
-template <class 结果>
-结果 失败(const 操作结果& 原因) { return 失败<结果>(原因.reason, 原因.message); }
+template <class 结果> 结果 失败(const 操作结果& 原因) { return 失败<结果>(原因.reason, 原因.message); }

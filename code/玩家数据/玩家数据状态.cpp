@@ -8,8 +8,10 @@ std::string 玩家数据状态::今日() const { return 树().clock().local().da
 
 void 玩家数据状态::读取(const std::vector<Res<ShopItem>>& 商品目录) {
 	_商品.建立(商品目录);
-	if (auto 档案 = singleton<长期档案>(节点())) 取自(*档案);
-	else log_error("[PlayerData] SaveManager 缺少长期玩家数据接口。");
+	if (auto 档案 = singleton<长期档案>(节点()))
+		取自(*档案);
+	else
+		log_error("[PlayerData] SaveManager 缺少长期玩家数据接口。");
 }
 
 void 玩家数据状态::取自(const 长期档案& 档案) {

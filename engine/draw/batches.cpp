@@ -64,12 +64,15 @@ Batches::Place Batches::add(const Look& look, const Rect& bounds, const Rect& cl
 		_indices.resize(std::max<std::size_t>(4096, (_index_count + std::size_t(indices)) * 2));
 
 	bool goes_on = batch.last_piece != none && batch.last_piece + 1 == _pieces.size();
-	if (goes_on) _pieces.back().count += std::uint32_t(indices);
+	if (goes_on)
+		_pieces.back().count += std::uint32_t(indices);
 	else {
 		auto piece = std::uint32_t(_pieces.size());
 		_pieces.push_back({std::uint32_t(_index_count), std::uint32_t(indices), none});
-		if (batch.last_piece == none) batch.first_piece = piece;
-		else _pieces[batch.last_piece].next = piece;
+		if (batch.last_piece == none)
+			batch.first_piece = piece;
+		else
+			_pieces[batch.last_piece].next = piece;
 		batch.last_piece = piece;
 	}
 	batch.index_count += std::uint32_t(indices);

@@ -7,10 +7,10 @@ class Texture;
 // One corner of what is drawn. Colours are multiplied by their opacity, as all pixels on the graphics card are, so that
 // one way of blending serves plain and glowing things alike.
 struct Vertex {
-	float x, y;	 // design pixels of the view
-	float u, v;	 // share of the texture; far below 0 for what has no picture
-	std::uint16_t r, g, b, a;	// 4096 is 1
-	std::uint16_t left, top, right, bottom;	 // the picture's edges on the texture, 65535 being its whole size
+	float x, y;                             // design pixels of the view
+	float u, v;                             // share of the texture; far below 0 for what has no picture
+	std::uint16_t r, g, b, a;               // 4096 is 1
+	std::uint16_t left, top, right, bottom; // the picture's edges on the texture, 65535 being its whole size
 
 	static constexpr float no_picture = -10000;
 };
@@ -28,11 +28,11 @@ public:
 	struct Batch {
 		Look look;
 		bool clips = false;
-		bool copies_screen = false;  // and draws nothing
-		Rect clip;			 // design pixels
+		bool copies_screen = false; // and draws nothing
+		Rect clip;                  // design pixels
 		Rect bounds;
 		std::uint32_t first_piece = 0, last_piece = 0;
-		std::uint32_t first_index = 0, index_count = 0;	 // known after finish()
+		std::uint32_t first_index = 0, index_count = 0; // known after finish()
 	};
 	// Where its corners go: `vertices` in order, `indices` counted from `first`.
 	struct Place {
@@ -72,7 +72,7 @@ private:
 	std::vector<Vertex> _vertices;
 	std::vector<std::uint32_t> _indices, _sorted;
 	std::size_t _vertex_count = 0, _index_count = 0;
-	std::uint32_t _first = 0;  // of the present picture
+	std::uint32_t _first = 0; // of the present picture
 	Rect _view;
 	std::optional<Rect> _touched;
 };

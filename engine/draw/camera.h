@@ -41,8 +41,8 @@ class Parallax : public Node2D {
 public:
 	Parallax() { _is_parallax = true; }
 	Vec2 scroll{1, 1};
-	Vec2 repeat_size;		// 0: not repeated in this direction
-	int repeat_count = 3;	// at most this many, around the middle of the view
+	Vec2 repeat_size;     // 0: not repeated in this direction
+	int repeat_count = 3; // at most this many, around the middle of the view
 
 	FIELDS(Parallax, Node2D, scroll, repeat_size, repeat_count)
 };

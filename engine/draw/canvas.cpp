@@ -142,10 +142,13 @@ void Canvas::squares(std::span<const Square> squares, const Picture* picture) {
 		Vec2 size = unit * square.size;
 		auto draw = [&](Vec2 center) {
 			Rect to{center - size * 0.5, size};
-			if (picture) this->picture(*picture, to, square.color);
-			else quad(nullptr, {}, to, square.color, {}, {});
+			if (picture)
+				this->picture(*picture, to, square.color);
+			else
+				quad(nullptr, {}, to, square.color, {}, {});
 		};
-		if (square.angle == 0) draw(square.center);
+		if (square.angle == 0)
+			draw(square.center);
 		else {
 			auto inner = moved(Transform::from(square.center, square.angle, {1, 1}));
 			draw({});
@@ -197,8 +200,10 @@ void Canvas::corners_of(const Rect& to, const Corners& corners) {
 	Vec2 inward[] = {{1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
 	for (int i = 0; i < 4; i++) {
 		double radius = std::clamp(radii[i], 0.0, most);
-		if (radius <= 0) _points.push_back(places[i]);
-		else add_arc(places[i] + inward[i] * radius, radius, (i + 2) * quarter, (i + 3) * quarter);
+		if (radius <= 0)
+			_points.push_back(places[i]);
+		else
+			add_arc(places[i] + inward[i] * radius, radius, (i + 2) * quarter, (i + 3) * quarter);
 	}
 }
 
@@ -264,7 +269,7 @@ static void cut_into_triangles(std::span<const Vec2> points, std::vector<std::ui
 		std::uint32_t i = left[(at + count - 1) % count], j = left[at % count], k = left[(at + 1) % count];
 		Vec2 a = points[i], b = points[j], c = points[k];
 		bool free = (b - a).cross(c - b) * sense >= 0 &&
-					std::ranges::none_of(left, [&](std::uint32_t other) { return inside(a, b, c, points[other]); });
+		            std::ranges::none_of(left, [&](std::uint32_t other) { return inside(a, b, c, points[other]); });
 		if (!free && ++misses <= count) {
 			at = (at + 1) % count;
 			continue;
@@ -303,7 +308,7 @@ void Canvas::line(std::span<const Vec2> points, double width, Color color, bool 
 	_points.clear();
 	_triangles.clear();
 	std::size_t count = points.size();
-	Vec2 before{};	// direction of the stretch that ends at this point
+	Vec2 before{}; // direction of the stretch that ends at this point
 	if (closed) before = (points[0] - points[count - 1]).normalized();
 	for (std::size_t i = 0; i < count; i++) {
 		Vec2 after{};

@@ -102,7 +102,7 @@ public:
 	std::uint64_t frame() const { return _frame; }
 	// Seconds of the player's clock, for what moves without the game.
 	double time() const { return _time; }
-	const Transform& transform() const { return _transform; }  // from here to the view's design pixels
+	const Transform& transform() const { return _transform; } // from here to the view's design pixels
 	Color tint() const { return _tint; }
 	// What can be seen of this node's coordinates.
 	Rect visible_area() const;
@@ -114,7 +114,7 @@ private:
 	void quad(const Texture* texture, const Rect& from, const Rect& to, const Color& color, Flip flip,
 	          const Rect& edges);
 	void triangles(std::span<const Vec2> points, std::span<const std::uint32_t> indices, std::span<const Color> colors,
-				   const Picture* picture = nullptr, std::span<const Vec2> places = {});
+	               const Picture* picture = nullptr, std::span<const Vec2> places = {});
 	void fan(std::span<const Vec2> points, const Color& color);
 	void corners_of(const Rect& to, const Corners& corners);
 	void add_arc(Vec2 center, double radius, double from, double until);
@@ -123,7 +123,7 @@ private:
 	Batches& _batches;
 	Transform _transform;
 	Color _tint;
-	Rect _clip;	 // design pixels of the view
+	Rect _clip; // design pixels of the view
 	const Material* _material = nullptr;
 	double _window_scale = 1, _time = 0;
 	std::uint64_t _frame = 0;

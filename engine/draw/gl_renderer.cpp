@@ -91,7 +91,7 @@ struct GlRenderer::Card {
 	std::unordered_map<const Texture*, Sent> textures;
 	std::vector<std::uint8_t> bytes;
 	int frames = 0;
-	Ref<Node> scene;  // whose shaders are ready
+	Ref<Node> scene; // whose shaders are ready
 
 	void forget_what_is_gone() {
 		std::erase_if(textures, [](auto& entry) {
@@ -235,8 +235,8 @@ void GlRenderer::paint(Tree& tree) {
 	}
 }
 
-// A shader that is compiled when it is first needed holds up the fight in which that happens. So in a scene's first frame
-// all that have been loaded draw a triangle without any size.
+// A shader that is compiled when it is first needed holds up the fight in which that happens. So in a scene's first
+// frame all that have been loaded draw a triangle without any size.
 void GlRenderer::prepare_shaders(Tree& tree) {
 	auto picture = std::ranges::find_if(_batches.batches(), [](auto& batch) { return batch.look.texture != nullptr; });
 	if (picture == _batches.batches().end()) return;
@@ -263,7 +263,8 @@ void GlRenderer::paint_batch(const Pass& pass, const Batches::Batch& batch, floa
 		int x = pixel(batch.clip.position.x, area.width), y = pixel(batch.clip.position.y, area.height);
 		int end_x = pixel(batch.clip.end().x, area.width), end_y = pixel(batch.clip.end().y, area.height);
 		glScissor(area.x + x, pass.target ? y : area.y + area.height - end_y, end_x - x, end_y - y);
-	} else glScissor(area.x, area.y, area.width, area.height);
+	} else
+		glScissor(area.x, area.y, area.width, area.height);
 
 	const Texture* texture = batch.look.texture;
 	const Material* material = batch.look.material;
@@ -289,8 +290,10 @@ void GlRenderer::paint_batch(const Pass& pass, const Batches::Batch& batch, floa
 	// Corners lie a little off the pixels' centres, so that those on an edge fall to the same side everywhere.
 	constexpr float aside = 1.0f / 128;
 	float shift_x = aside * 2 / float(area.width), shift_y = aside * 2 / float(area.height);
-	if (pass.target) glUniform4f(program->to_target, x, y, -1 + shift_x, -1 + shift_y);
-	else glUniform4f(program->to_target, x, -y, -1 + shift_x, 1 - shift_y);
+	if (pass.target)
+		glUniform4f(program->to_target, x, y, -1 + shift_x, -1 + shift_y);
+	else
+		glUniform4f(program->to_target, x, -y, -1 + shift_x, 1 - shift_y);
 	if (texture) glUniform2f(program->texture_size, float(texture->width()), float(texture->height()));
 	if (shader) {
 		glUniform2f(program->view_size, float(pass.size.x), float(pass.size.y));
@@ -301,7 +304,7 @@ void GlRenderer::paint_batch(const Pass& pass, const Batches::Batch& batch, floa
 		set_values(*program, *material);
 	}
 	glDrawElements(GL_TRIANGLES, GLsizei(batch.index_count), GL_UNSIGNED_INT,
-				   reinterpret_cast<const void*>(std::size_t(batch.first_index) * sizeof(std::uint32_t)));
+	               reinterpret_cast<const void*>(std::size_t(batch.first_index) * sizeof(std::uint32_t)));
 }
 
 void GlRenderer::copy_screen(const Pass& pass) {
@@ -319,7 +322,8 @@ void GlRenderer::copy_screen(const Pass& pass) {
 	glBindTexture(GL_TEXTURE_2D, card.screen);
 	if (card.screen_width == width && card.screen_height == height)
 		glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, left, bottom, width, height);
-	else glCopyTexImage2D(GL_TEXTURE_2D, 0, GL_RGB, left, bottom, width, height, 0);
+	else
+		glCopyTexImage2D(GL_TEXTURE_2D, 0, GL_RGB, left, bottom, width, height, 0);
 	card.screen_width = width, card.screen_height = height;
 }
 
@@ -381,9 +385,9 @@ GlRenderer::Program& GlRenderer::program_for(const Shader& shader) {
 	program.owner = const_cast<Shader&>(shader);
 	const char* whose = shader.path().empty() ? "without a path" : shader.path().c_str();
 	// One that cannot be used leaves pictures as they are.
-	if (!program.link({shader_text::squares_start, shader_text::material_start, shader.code.c_str(),
-	                   shader_text::material_end},
-	                  whose))
+	if (!program.link(
+	        {shader_text::squares_start, shader_text::material_start, shader.code.c_str(), shader_text::material_end},
+	        whose))
 		program.link({shader_text::picture}, "for pictures");
 	return program;
 }

@@ -10,7 +10,7 @@ struct SDL_Window;
 struct WindowSetup {
 	std::string title = "";
 	int width = 360, height = 780;
-	bool offscreen = false;	 // no screen is needed; everything else is the same
+	bool offscreen = false; // no screen is needed; everything else is the same
 	bool resizable = true;
 };
 
@@ -38,7 +38,7 @@ protected:
 
 private:
 	struct Program;
-	struct Card;	// what lies on the graphics card
+	struct Card; // what lies on the graphics card
 	GlRenderer();
 	void measure_window();
 	Box area_of(const Pass& pass) const;
@@ -53,8 +53,8 @@ private:
 	SDL_Window* _window = nullptr;
 	void* _context = nullptr;
 	std::string _name;
-	Vec2 _view{360, 780};		  // design pixels
-	int _pixels_x = 360, _pixels_y = 780;  // of the whole window
-	int _left = 0, _bottom = 0, _width = 360, _height = 780;  // the view in the window
+	Vec2 _view{360, 780};                                    // design pixels
+	int _pixels_x = 360, _pixels_y = 780;                    // of the whole window
+	int _left = 0, _bottom = 0, _width = 360, _height = 780; // the view in the window
 	double _scale = 1;
 };

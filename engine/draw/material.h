@@ -24,7 +24,7 @@ public:
 // A shader with the values of its uniforms. Nodes may share one; who changes values while the game runs takes a copy.
 class Material : public Resource, public ShaderValues {
 public:
-	Res<Shader> shader;	 // none: pictures as they are
+	Res<Shader> shader; // none: pictures as they are
 	// Adds its light to what lies beneath, instead of covering it.
 	bool glows = false;
 

@@ -10,8 +10,8 @@ struct PictureInfo;
 class Picture : public Resource {
 public:
 	Res<Texture> texture;
-	Rect region;		 // its pixels on the texture
-	Vec2 whole, offset;	 // the whole picture, and where the region lies in it: clear edges are not stored
+	Rect region;        // its pixels on the texture
+	Vec2 whole, offset; // the whole picture, and where the region lies in it: clear edges are not stored
 	// Strips of a nine-part frame that keep their width when it is stretched, from the edges of the region.
 	double left = 0, top = 0, right = 0, bottom = 0;
 	double pixel = 2;
@@ -40,7 +40,7 @@ public:
 class PicturePart : public Picture {
 public:
 	Res<Picture> source;
-	Rect place;	 // in the other's pixels
+	Rect place; // in the other's pixels
 
 	void loaded() override;
 	FIELDS(PicturePart, Picture, source, place)

@@ -7,9 +7,9 @@ class Tree;
 
 // One picture of a frame: the window's, or that of a view.
 struct Pass {
-	const Texture* target = nullptr;  // null for the window
-	Vec2 size;					// design pixels
-	double scale = 1;			// pixels for each of them
+	const Texture* target = nullptr; // null for the window
+	Vec2 size;                       // design pixels
+	double scale = 1;                // pixels for each of them
 	bool clear = true;
 	Color background{0, 0, 0, 0};
 	std::uint32_t first_batch = 0, batch_count = 0;
@@ -18,7 +18,7 @@ struct Pass {
 // A node that was drawn, where and how.
 struct Drawn {
 	Ref<CanvasNode> node;
-	Rect area;	// design pixels of the screen
+	Rect area; // design pixels of the screen
 	int layer = 0, z = 0;
 };
 

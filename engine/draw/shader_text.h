@@ -40,8 +40,8 @@ out vec4 result;
 void main() { result = at.x < -5000.0 ? color : texture(picture, at) * color; }
 )";
 
-// Where a pixel of a picture covers no whole number of the window's, colours are mixed on the seams alone: so all pixels
-// stay squares of one size.
+// Where a pixel of a picture covers no whole number of the window's, colours are mixed on the seams alone: so all
+// pixels stay squares of one size.
 inline constexpr const char* squares_start = R"(#version 300 es
 precision highp float;
 uniform sampler2D picture;

@@ -24,9 +24,12 @@ std::optional<Rect> Polygon::drawn_area() const {
 
 void Polygon::draw(Canvas& canvas) {
 	auto inner = canvas.moved({{1, 0}, {0, 1}, offset});
-	if (picture) canvas.polygon(*picture, points, places.size() == points.size() ? places : points, color);
-	else if (colors.size() == points.size()) canvas.polygon(points, colors);
-	else canvas.polygon(points, color);
+	if (picture)
+		canvas.polygon(*picture, points, places.size() == points.size() ? places : points, color);
+	else if (colors.size() == points.size())
+		canvas.polygon(points, colors);
+	else
+		canvas.polygon(points, color);
 }
 
 std::optional<Rect> Line::drawn_area() const { return box(points).grown(width * 2); }

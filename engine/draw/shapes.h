@@ -7,9 +7,9 @@ class Polygon : public Node2D {
 public:
 	std::vector<Vec2> points;
 	Color color;
-	std::vector<Color> colors;	// one for each point; none: all have `color`
+	std::vector<Color> colors; // one for each point; none: all have `color`
 	Res<Picture> picture;
-	std::vector<Vec2> places;	// on the picture, in its pixels; none: its pixels lie as the points do
+	std::vector<Vec2> places; // on the picture, in its pixels; none: its pixels lie as the points do
 	Vec2 offset;
 
 	void draw(Canvas& canvas) override;

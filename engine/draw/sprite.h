@@ -6,10 +6,10 @@
 // What plain and animated sprites have in common: where the picture lies, and how.
 class SpriteBase : public Node2D {
 public:
-	bool centred = true;  // the picture's middle lies on the node, else its upper left corner
-	Vec2 offset;		  // design pixels
+	bool centred = true; // the picture's middle lies on the node, else its upper left corner
+	Vec2 offset;         // design pixels
 	bool flip_x = false, flip_y = false;
-	bool smooth = false;  // colours mixed between pixels
+	bool smooth = false; // colours mixed between pixels
 
 	// The picture's rectangle, in the node's coordinates.
 	Rect rect() const { return {offset - (centred ? shown_size() * 0.5 : Vec2{}), shown_size()}; }
@@ -25,7 +25,7 @@ protected:
 class Sprite : public SpriteBase {
 public:
 	Res<Picture> picture;
-	Ref<View> view;	 // whose picture is shown, in place of the other
+	Ref<View> view; // whose picture is shown, in place of the other
 	// In picture pixels. One that reaches beyond the picture shows it again and again where `repeats` is set.
 	std::optional<Rect> region;
 	bool repeats = false;
@@ -65,15 +65,15 @@ public:
 // Plays the clips of a frame set, or shows the frame that was set by hand.
 class AnimatedSprite : public SpriteBase {
 public:
-	Signal<> finished;		 // a clip that does not loop has come to its end
+	Signal<> finished; // a clip that does not loop has come to its end
 	Signal<> frame_changed;
 
 	Res<FrameSet> frames;
 	Id animation;
 	bool playing = false;
-	double speed = 1;  // negative: backwards
+	double speed = 1; // negative: backwards
 	int frame_index = 0;
-	double progress = 0;  // of the present frame, from 0 to 1
+	double progress = 0; // of the present frame, from 0 to 1
 
 	// From the start (from the end when it runs backwards), unless it is the one that is already playing.
 	void play(Id name = {}, double at_speed = 1);

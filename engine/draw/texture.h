@@ -32,5 +32,5 @@ private:
 	// has missed too many.
 	std::array<Box, remembered> _changes;
 	std::uint32_t _version = 0;
-	bool _target = false;  // a view draws into it; there are no pixels here
+	bool _target = false; // a view draws into it; there are no pixels here
 };

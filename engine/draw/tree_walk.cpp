@@ -71,8 +71,10 @@ void TreeWalk::visit(Node& node, const Above& above) {
 	case Node::Kind::Canvas: break;
 	}
 	auto& canvas = static_cast<CanvasNode&>(node);
-	if (canvas._is_parallax) visit_parallax(static_cast<Parallax&>(canvas), above);
-	else visit_canvas(canvas, above);
+	if (canvas._is_parallax)
+		visit_parallax(static_cast<Parallax&>(canvas), above);
+	else
+		visit_canvas(canvas, above);
 }
 
 void TreeWalk::visit_layer(Layer& layer, const Above& above) {
@@ -161,8 +163,10 @@ void TreeWalk::draw_found(bool keep) {
 		_canvas._clip = found.clip;
 		_canvas._material = found.material;
 		batches.forget_touched();
-		if (found.over) found.node->draw_over(_canvas);
-		else found.node->draw(_canvas);
+		if (found.over)
+			found.node->draw_over(_canvas);
+		else
+			found.node->draw(_canvas);
 		auto touched = batches.touched();
 		if (!touched) continue;
 		_objects++;

@@ -18,7 +18,7 @@ public:
 private:
 	// What nodes take over from those above them.
 	struct Above {
-		Transform transform, base;	// to the view; base is that of the whole layer
+		Transform transform, base; // to the view; base is that of the whole layer
 		Color tint;
 		Rect clip;
 		const Material* material = nullptr;
@@ -30,7 +30,7 @@ private:
 		Color tint;
 		Rect clip;
 		const Material* material;
-		bool over;	// the part that it draws over its children
+		bool over; // the part that it draws over its children
 	};
 
 	void draw_pass(Tree& tree, Node& top, View* view, const Camera* camera, std::uint32_t sees, Pass pass);
@@ -43,14 +43,14 @@ private:
 
 	Renderer& _renderer;
 	Canvas _canvas;
-	Rect _view;			 // design pixels of the present picture
+	Rect _view; // design pixels of the present picture
 	std::uint32_t _sees = 0;
 	const Camera* _camera = nullptr;
-	Transform _world;	 // to the picture
+	Transform _world; // to the picture
 	double _scale = 1;
 	bool _only_world = false;
 	int _objects = 0;
 	std::vector<View*> _views;
 	std::vector<Found> _found;
-	std::vector<std::uint64_t> _order;	// layer, z and place in _found
+	std::vector<std::uint64_t> _order; // layer, z and place in _found
 };

@@ -9,14 +9,14 @@ enum class Refresh : std::uint8_t { Always, Never, Once };
 ENUM_NAMES(Refresh, Always, Never, Once)
 
 // A picture that is drawn by nodes. With a world of its own it shows what is below it; otherwise it shows the tree's
-// world (without layers), through the main camera or one below it. While something above it is hidden it rests, as does a
-// panel with a portrait in it. Controls below it have its size as their room, and take no pointer.
+// world (without layers), through the main camera or one below it. While something above it is hidden it rests, as does
+// a panel with a portrait in it. Controls below it have its size as their room, and take no pointer.
 class View : public Layer {
 public:
 	View() { fit(1); }
 	bool own_world = true;
 	bool transparent = true;
-	Color background{0, 0, 0, 1};	// where it is not transparent
+	Color background{0, 0, 0, 1}; // where it is not transparent
 	Refresh refresh = Refresh::Always;
 	// Nodes with one of these visibility bits.
 	std::uint32_t sees = 0xfffff;
@@ -49,8 +49,8 @@ private:
 	Ref<WorldView> _camera;
 };
 
-// Hands the picture of a view to the shader of the node that it hangs on, such as a mask. That node gets a material of its
-// own for it.
+// Hands the picture of a view to the shader of the node that it hangs on, such as a mask. That node gets a material of
+// its own for it.
 class ViewForShader : public Node {
 public:
 	Ref<View> view;

@@ -3,7 +3,8 @@
 #include <charconv>
 #include <filesystem>
 
-// The file: a line of text for each page and picture, fields parted by tabs, an empty line, the pages' pixels, the seal.
+// The file: a line of text for each page and picture, fields parted by tabs, an empty line, the pages' pixels, the
+// seal.
 namespace {
 constexpr std::string_view first_line = "pictures 2";
 

@@ -71,6 +71,5 @@ void Label::draw(Canvas& canvas) {
 	double across = text_width() > 0 || _align == TextAlign::Left ? 0
 	                : _align == TextAlign::Right                  ? left.x
 	                                                              : left.x / 2;
-	text.draw(canvas, {across, left.y * share}, {},
-	          visible_characters < 0 ? TextLayout::all : visible_characters);
+	text.draw(canvas, {across, left.y * share}, {}, visible_characters < 0 ? TextLayout::all : visible_characters);
 }

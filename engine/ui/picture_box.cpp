@@ -72,6 +72,7 @@ void ColorBlock::draw(Canvas& canvas) {
 		Vec2 corners[] = {{}, {size.x, 0}, size, {0, size.y}};
 		Color colors[] = {color, color, *lower_color, *lower_color};
 		canvas.polygon(corners, colors);
-	} else canvas.rectangle({{}, size}, color, radius);
+	} else
+		canvas.rectangle({{}, size}, color, radius);
 	if (border > 0) canvas.border({{}, size}, border, border_color, radius);
 }

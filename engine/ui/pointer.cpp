@@ -27,7 +27,8 @@ Pointer::Gesture* Pointer::gesture_of(const InputEvent& event) {
 }
 
 bool Pointer::held(int finger, bool touch) const {
-	return std::ranges::any_of(_gestures, [=](auto& it) { return it.touch == touch && (!touch || it.finger == finger); });
+	return std::ranges::any_of(_gestures,
+	                           [=](auto& it) { return it.touch == touch && (!touch || it.finger == finger); });
 }
 
 void Pointer::press(InputEvent& event) {

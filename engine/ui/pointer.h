@@ -15,8 +15,8 @@ public:
 
 	// All controls that could take the pointer at a place of the view, topmost first. They are not asked.
 	std::vector<Control*> controls_at(Vec2 place);
-	// Is this finger still down, or the mouse? For nodes that follow gestures by themselves: nobody tells them of a release
-	// while a pause stops them.
+	// Is this finger still down, or the mouse? For nodes that follow gestures by themselves: nobody tells them of a
+	// release while a pause stops them.
 	bool held(int finger, bool touch = true) const;
 	// For controls that enter the tree.
 	void add(Control& control);

@@ -12,7 +12,8 @@ void 顺序跳字效果::change(TaggedGlyph& glyph, const TagParameters& paramet
 	if (way.dot(way) <= 0.0001) way = {0, -1};
 
 	double round = std::max((count - 1) * interval + jump + rest, jump);
-	double passed = std::fmod(std::max(glyph.time - parameters.number("start", 0), 0.0), round) - glyph.index * interval;
+	double passed =
+	    std::fmod(std::max(glyph.time - parameters.number("start", 0), 0.0), round) - glyph.index * interval;
 	if (passed < 0 || passed > jump) return;
 	glyph.offset += way.normalized() * (height * std::sin(passed / jump * std::numbers::pi));
 }

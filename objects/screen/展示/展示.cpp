@@ -32,8 +32,7 @@ void 展示::exit() {
 	tree()->set_paused(false);
 }
 
-template <class T>
-T& 展示::放置(std::string_view 场景, Vec2 位置) {
+template <class T> T& 展示::放置(std::string_view 场景, Vec2 位置) {
 	auto 新的 = make_scene<T>(*tree(), Id("试验/展示/" + std::string(场景)));
 	新的->set_position(位置);
 	return add(std::move(新的));
@@ -105,10 +104,12 @@ void 展示::收起金币(展示金币& 金币) {
 	金币.free_later();
 	Ref<Node2D> 飞币 = 飞行层->add(std::move(图标));
 	tween(*飞币)
-		.to("position", 金币图->to_screen(金币图->size() / 2), 飞行时间).ease(Ease::QuadIn)
-		.then().call([this, 飞币] {
-			飞币->free_later();
-			金币数->set_text(std::to_string(++_金币));
-			tween(*金币图).to("scale", Vec2{1, 1}, 0.2).from(Vec2{1.3, 1.3}).ease(Ease::BackOut);
-		});
+	    .to("position", 金币图->to_screen(金币图->size() / 2), 飞行时间)
+	    .ease(Ease::QuadIn)
+	    .then()
+	    .call([this, 飞币] {
+		    飞币->free_later();
+		    金币数->set_text(std::to_string(++_金币));
+		    tween(*金币图).to("scale", Vec2{1, 1}, 0.2).from(Vec2{1.3, 1.3}).ease(Ease::BackOut);
+	    });
 }

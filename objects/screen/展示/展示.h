@@ -10,17 +10,18 @@ class 展示英雄;
 class 展示金币;
 struct 一击;
 
-// A walk through the meadows that shows the engine at work: a hero, slimes in his way, numbers, coins, a list to choose from.
-// It is played until the game has a first screen of its own. All that can be seen or heard stands in data/试验/展示.
+// A walk through the meadows that shows the engine at work: a hero, slimes in his way, numbers, coins, a list to choose
+// from. It is played until the game has a first screen of its own. All that can be seen or heard stands in
+// data/试验/展示.
 class 展示 : public Node2D {
 public:
 	int 最多史莱姆 = 3;
 	double 出现间隔 = 2.4;
 	Ref<展示英雄> 英雄;
-	Ref<Node> 名单;  // buttons, named after the slimes that they send
+	Ref<Node> 名单; // buttons, named after the slimes that they send
 	Ref<Button> 旋风斩, 倍速, 暂停;
 	Ref<Label> 金币数;
-	Ref<PictureBox> 金币图;	// coins fly to it
+	Ref<PictureBox> 金币图; // coins fly to it
 	Ref<Node> 飞行层;
 
 	int 金币() const { return _金币; }
@@ -40,8 +41,7 @@ private:
 	void 收起金币(展示金币& 金币);
 	void 飘字(std::string_view 样式, const std::string& 文字, Vec2 位置);
 	// Adds a scene of 试验/展示 to the world.
-	template <class T>
-	T& 放置(std::string_view 场景, Vec2 位置);
+	template <class T> T& 放置(std::string_view 场景, Vec2 位置);
 
 	int _金币 = 0, _飘字数 = 0;
 };

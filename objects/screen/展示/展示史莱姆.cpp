@@ -33,8 +33,10 @@ Task<> 展示史莱姆::跳跃() {
 
 void 展示史莱姆::fixed(double delta) {
 	移动(delta);
-	if (std::ranges::any_of(contacts(), [&](auto& 接触) { return 接触.who == 目标.get(); })) 撞上目标();
-	else if (on_floor()) velocity.x = 0;
+	if (std::ranges::any_of(contacts(), [&](auto& 接触) { return 接触.who == 目标.get(); }))
+		撞上目标();
+	else if (on_floor())
+		velocity.x = 0;
 }
 
 void 展示史莱姆::撞上目标() {
@@ -52,9 +54,10 @@ void 展示史莱姆::碎裂() {
 	set_layer(0);
 	影->set_visible(false);
 	血条->set_visible(false);
-	auto 碎片 = copy_of(消散);	 // each has its own progress
+	auto 碎片 = copy_of(消散); // each has its own progress
 	图形->material = 碎片;
 	tween(*this)
-		.run(0.0, 1.0, 碎裂时间, [碎片](double 进度) { 碎片.edit().set("progress", 进度); })
-		.then().call([this] { free_later(); });
+	    .run(0.0, 1.0, 碎裂时间, [碎片](double 进度) { 碎片.edit().set("progress", 进度); })
+	    .then()
+	    .call([this] { free_later(); });
 }

@@ -18,6 +18,6 @@ private:
 	Task<> 跳跃();
 	void 撞上目标();
 	void 碎裂();
-	double 离开目标() const;  // −1 to the left, 1 to the right
+	double 离开目标() const; // −1 to the left, 1 to the right
 	RoutineToken _动作;
 };

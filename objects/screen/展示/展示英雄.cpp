@@ -5,7 +5,7 @@
 
 DEFINE_FIELDS(展示英雄, field_operation<&展示英雄::出手>("出手"))
 
-static constexpr double 起步加速 = 500;	 // px/s²
+static constexpr double 起步加速 = 500; // px/s²
 
 void 展示英雄::ready() {
 	展示角色::ready();

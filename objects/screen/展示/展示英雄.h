@@ -2,8 +2,8 @@
 #include "engine/physics/area.h"
 #include "objects/screen/展示/展示角色.h"
 
-// Walks to the right, and strikes when somebody stands in his way. What he does is one routine at a time; how it looks, and
-// when his blade hits, stands in the clips of his scene.
+// Walks to the right, and strikes when somebody stands in his way. What he does is one routine at a time; how it looks,
+// and when his blade hits, stands in the clips of his scene.
 class 展示英雄 : public 展示角色 {
 public:
 	double 步速 = 70;
@@ -24,6 +24,6 @@ private:
 	Task<> 前进();
 	Task<> 旋转();
 
-	double _想走 = 0;	// the speed that he is getting to
+	double _想走 = 0; // the speed that he is getting to
 	RoutineToken _动作;
 };

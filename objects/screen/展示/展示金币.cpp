@@ -11,6 +11,8 @@ void 展示金币::fixed(double delta) {
 	double 下落 = velocity.y;
 	slide();
 	if (!on_floor()) return;
-	if (_落地次数++ < 弹跳次数) velocity = {velocity.x * 弹性, -下落 * 弹性};
-	else 停下(*this);
+	if (_落地次数++ < 弹跳次数)
+		velocity = {velocity.x * 弹性, -下落 * 弹性};
+	else
+		停下(*this);
 }

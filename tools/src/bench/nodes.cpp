@@ -18,8 +18,7 @@ public:
 };
 
 // Hidden, so that drawing takes no part in what is measured.
-template <class T>
-std::vector<Node*> fill(Tree& tree) {
+template <class T> std::vector<Node*> fill(Tree& tree) {
 	auto& hidden = tree.root().make_child<Node2D>("hidden");
 	hidden.set_visible(false);
 	std::vector<Node*> nodes;
@@ -38,8 +37,7 @@ void calls_in_a_plain_loop(benchmark::State& state) {
 		for (Node* node : nodes) node->frame(0.01);
 }
 
-template <class T>
-void quiet_frames(benchmark::State& state, double delta) {
+template <class T> void quiet_frames(benchmark::State& state, double delta) {
 	Tree tree;
 	fill<T>(tree);
 	tree.step(1.0 / 60);

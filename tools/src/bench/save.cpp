@@ -3,8 +3,9 @@
 #include "tools/src/bench/bench.h"
 #include <filesystem>
 
-// One write of the profile of a player who has seen everything and played 500 runs: median and worst time, with all waiting.
-// How long the disk takes depends on what else it has to do; what the game itself takes must stay under a quarter of a frame.
+// One write of the profile of a player who has seen everything and played 500 runs: median and worst time, with all
+// waiting. How long the disk takes depends on what else it has to do; what the game itself takes must stay under a
+// quarter of a frame.
 
 namespace {
 constexpr double quarter_frame = 1000.0 / 60 / 4; // ms
@@ -20,7 +21,8 @@ public:
 		auto& made = _tree->root().make_child<SaveManager>("SaveManager");
 		std::vector<std::string> found, settled;
 		for (int i = 0; i < 400; i++) found.push_back("发现的物品或敌人" + std::to_string(i));
-		for (int i = 0; i < 500; i++) settled.push_back(std::to_string(1788000000 + i * 3001) + "-" + std::to_string(i * 4001));
+		for (int i = 0; i < 500; i++)
+			settled.push_back(std::to_string(1788000000 + i * 3001) + "-" + std::to_string(i * 4001));
 		长期玩家数据改动 change;
 		change.已结算本局奖励标识 = settled;
 		change.商品等级.emplace();

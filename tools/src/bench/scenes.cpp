@@ -25,8 +25,9 @@ constexpr int parts = 30;
 // A fighter of thirty nodes in three levels; each has five fields, some of them name each other.
 Res<PackedScene> fighter() {
 	auto part = [](int number) {
-		Value::Dict fields{{"类", "BenchPart"}, {"health", number}, {"speed", 2.5}, {"position", Value::List{1.0, 2.0}},
-						   {"rotation", 0.5}, {"values", Value::List{1, 2, 3}}};
+		Value::Dict fields{{"类", "BenchPart"}, {"health", number},
+		                   {"speed", 2.5},      {"position", Value::List{1.0, 2.0}},
+		                   {"rotation", 0.5},   {"values", Value::List{1, 2, 3}}};
 		if (number % 10 == 1) fields.set("target", "..");
 		return fields;
 	};

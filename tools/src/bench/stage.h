@@ -5,8 +5,8 @@
 #include "engine/system/counters.h"
 #include "engine/tree/tree.h"
 #include "tools/src/bench/allocations.h"
-#include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
+#include <GLES3/gl3.h>
 
 // A tree that is drawn, on the screen that needs none or only on paper.
 class Stage {

@@ -23,13 +23,13 @@ struct Shared {
 
 enum class Round : int { KilledAtAnyTime, KilledAtAnOperation, OperationFails };
 constexpr std::array<const char*, 3> round_names{"killed at a random time", "killed before a file operation",
-	                                             "a file operation failed"};
+                                                 "a file operation failed"};
 
 // A game with nothing but its saves, started anew like after a crash.
 class Game {
 public:
 	explicit Game(const std::string& folder)
-		: _tree(setup(folder)), saves(_tree.root().make_child<SaveManager>("SaveManager")) {}
+	    : _tree(setup(folder)), saves(_tree.root().make_child<SaveManager>("SaveManager")) {}
 	Files& files() { return _tree.files(); }
 	std::int64_t profile_number() const { return saves.获取长期玩家数据().圣女祈福冷却剩余秒数; }
 	std::int64_t run_number() { return saves.获取本局存档摘要().checkpoint_serial; }
@@ -49,12 +49,12 @@ public:
 // About as large as the checkpoint of a run.
 Value snapshot() {
 	Value::List cells(
-		25, Value::Dict{{"item_id", "生命药水"}, {"resource_path", "objects/物品/生命药水"}, {"quantity", 3}});
+	    25, Value::Dict{{"item_id", "生命药水"}, {"resource_path", "objects/物品/生命药水"}, {"quantity", 3}});
 	Value::List events(60, "objects/事件/史莱姆群");
 	return Value::Dict{{"save_version", 4},
-		               {"event_system", Value::Dict{{"difficulty_id", "normal"}, {"sequence_paths", events}}},
-		               {"inventory", Value::Dict{{"normal_slots", cells}}},
-		               {"characters", Value::List{Value::Dict{{"character_id", "warrior_1"}, {"health", 80.5}}}}};
+	                   {"event_system", Value::Dict{{"difficulty_id", "normal"}, {"sequence_paths", events}}},
+	                   {"inventory", Value::Dict{{"normal_slots", cells}}},
+	                   {"characters", Value::List{Value::Dict{{"character_id", "warrior_1"}, {"health", 80.5}}}}};
 }
 
 // Writes profile and checkpoint in turn, each with the next number, until it is killed or a write fails.
@@ -100,7 +100,7 @@ Value snapshot() {
 bool kept(const char* what, const Progress& progress, std::int64_t found) {
 	if (found >= progress.done && found <= progress.begun) return true;
 	std::printf("The %s reads as number %lld; %lld was written, %lld begun.\n", what, (long long)found,
-		        (long long)progress.done, (long long)progress.begun);
+	            (long long)progress.done, (long long)progress.begun);
 	return false;
 }
 
@@ -131,7 +131,7 @@ bool play(const std::string& folder, Shared& shared, Random& random) {
 		good = false, std::printf("The writing process ended with wait status %d.\n", status);
 	if (!good)
 		std::printf("That was a round in which %s (operation %d, %lld µs).\n", round_names[std::size_t(round)],
-			        operation, (long long)microseconds);
+		            operation, (long long)microseconds);
 	for (auto [progress, found] : {std::pair(&shared.profile, profile), std::pair(&shared.run, run)})
 		progress->begun = progress->done = found;
 	return good;
@@ -152,7 +152,7 @@ int main(int argc, char** argv) {
 		lost += !play(folder, shared, random);
 	}
 	std::printf("%d rounds, %d with a loss; %lld profiles and %lld checkpoints written\n", rounds, lost,
-		        (long long)shared.profile.done, (long long)shared.run.done);
+	            (long long)shared.profile.done, (long long)shared.run.done);
 	if (lost == 0)
 		std::filesystem::remove_all(folder);
 	else

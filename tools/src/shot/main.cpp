@@ -13,7 +13,8 @@
 
 // Runs a scene without a screen and saves what is to be seen. See tools/shot.
 namespace {
-// Several pictures instead of one, to judge a motion by: `count` of them, `step` seconds apart, of this part of the window.
+// Several pictures instead of one, to judge a motion by: `count` of them, `step` seconds apart, of this part of the
+// window.
 struct Film {
 	int count = 1;
 	double step = 0;
@@ -33,9 +34,11 @@ Image side_by_side(const std::vector<Image>& pictures) {
 		width = std::max(width, picture.width() + gap);
 		height = std::max(height, picture.height() + gap);
 	}
-	int columns = std::clamp(widest / width, 1, int(pictures.size())), rows = (int(pictures.size()) + columns - 1) / columns;
+	int columns = std::clamp(widest / width, 1, int(pictures.size())),
+	    rows = (int(pictures.size()) + columns - 1) / columns;
 	Image sheet(columns * width - gap, rows * height - gap, {255, 255, 255, 255});
-	for (int i = 0; i < int(pictures.size()); i++) lay(sheet, pictures[std::size_t(i)], i % columns * width, i / columns * height);
+	for (int i = 0; i < int(pictures.size()); i++)
+		lay(sheet, pictures[std::size_t(i)], i % columns * width, i / columns * height);
 	return sheet;
 }
 
@@ -65,15 +68,21 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 		}
 		const char* value = i + 1 < arguments.size() ? arguments[++i] : "";
 		bool good = false;
-		if (option == "--at") good = std::sscanf(value, "%lf", &wishes.at) == 1;
-		else if (option == "--film") good = wishes.film.read(value);
-		else if (option == "--press") good = wishes.pointer.add_press(value);
-		else if (option == "--drag") good = wishes.pointer.add_drag(value);
+		if (option == "--at")
+			good = std::sscanf(value, "%lf", &wishes.at) == 1;
+		else if (option == "--film")
+			good = wishes.film.read(value);
+		else if (option == "--press")
+			good = wishes.pointer.add_press(value);
+		else if (option == "--drag")
+			good = wishes.pointer.add_drag(value);
 		else if (option == "--size")
 			good = std::sscanf(value, "%dx%d", &wishes.window.width, &wishes.window.height) == 2;
 		else if (option == "--resize")
-			good = std::sscanf(value, "%dx%d@%lf", &wishes.resize.width, &wishes.resize.height, &wishes.resize.time) == 3;
-		else if (option == "--user") good = *(wishes.user_folder = value).c_str();
+			good =
+			    std::sscanf(value, "%dx%d@%lf", &wishes.resize.width, &wishes.resize.height, &wishes.resize.time) == 3;
+		else if (option == "--user")
+			good = *(wishes.user_folder = value).c_str();
 		if (!good) return log_error("%s %s is not understood", arguments[i - 1], value), std::nullopt;
 	}
 	if (plain.size() != 2) return log_error("shot needs a scene and a file to write"), std::nullopt;

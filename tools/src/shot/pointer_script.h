@@ -4,8 +4,8 @@
 // A pointer that does what it was told at its times: presses and drags, in design pixels of the view.
 class PointerScript {
 public:
-	// "X,Y@T" and "X1,Y1,X2,Y2@T", both also with "+HOLD" at their end: the finger first rests so long. False for anything
-	// else.
+	// "X,Y@T" and "X1,Y1,X2,Y2@T", both also with "+HOLD" at their end: the finger first rests so long. False for
+	// anything else.
 	bool add_press(const char* text);
 	bool add_drag(const char* text);
 	// Hands over what is due; called before each frame.
