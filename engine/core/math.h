@@ -39,6 +39,16 @@ constexpr Vec2 operator*(double k, Vec2 v) { return v * k; }
 struct Rect {
 	Vec2 position, size;
 
+	// The box around some points; empty without any.
+	static constexpr Rect around(std::span<const Vec2> points) {
+		if (points.empty()) return {};
+		Vec2 low = points[0], high = points[0];
+		for (Vec2 p : points) {
+			low = {std::min(low.x, p.x), std::min(low.y, p.y)};
+			high = {std::max(high.x, p.x), std::max(high.y, p.y)};
+		}
+		return {low, high - low};
+	}
 	constexpr Vec2 end() const { return position + size; }
 	constexpr Vec2 center() const { return position + size * 0.5; }
 	constexpr bool contains(Vec2 p) const {

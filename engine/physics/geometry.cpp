@@ -13,22 +13,10 @@ Rect Outline::bounds() const {
 	}
 	case ShapeKind::Polygon: break;
 	}
-	if (points.empty()) return {};
-	Rect box{points[0], {}};
-	for (Vec2 point : points) box = box.merged({point, {}});
-	return box;
+	return Rect::around(points);
 }
 
 // --- Hull
-
-static Rect box_of(std::span<const Vec2> points, double radius) {
-	Vec2 low = points[0], high = points[0];
-	for (Vec2 p : points) {
-		low = {std::min(low.x, p.x), std::min(low.y, p.y)};
-		high = {std::max(high.x, p.x), std::max(high.y, p.y)};
-	}
-	return Rect{low, high - low}.grown(radius);
-}
 
 Hull::Hull(const Outline& outline, const Transform& place) {
 	if (outline.kind == ShapeKind::Circle || outline.kind == ShapeKind::Capsule) {
@@ -44,7 +32,7 @@ Hull::Hull(const Outline& outline, const Transform& place) {
 		for (std::size_t i = 0; i < used; i++) points[i] = place * outline.points[i];
 		set_corners({points, used});
 	}
-	if (count > 0) bounds = box_of({corners, std::size_t(count)}, radius);
+	if (count > 0) bounds = Rect::around({corners, std::size_t(count)}).grown(radius);
 }
 
 // A circle in a stretched transform is an ellipse. It becomes an octagon rounded by the ellipse's narrowest curve,
