@@ -184,9 +184,12 @@ bool overlap(const Hull& a, const Hull& b, Vec2 from_a_to_b) {
 	return (a.upright && b.upright) || Obstacle(a, b, from_a_to_b).nearest({}).distance < 0;
 }
 
-std::optional<Touch> ray_against(const Outline& outline, const Transform& place, Vec2 from, Vec2 to) {
+std::optional<Touch> ray_against(const Hull& hull, Vec2 offset, Vec2 way) {
 	static const Hull point(Outline::polygon({Vec2{}}), {});
-	Hull hull(outline, {place.x, place.y, {}});
 	if (hull.count == 0) return {};
-	return Obstacle(point, hull, place.origin - from).cast({}, to - from);
+	return Obstacle(point, hull, offset).cast({}, way);
+}
+
+std::optional<Touch> ray_against(const Outline& outline, const Transform& place, Vec2 from, Vec2 to) {
+	return ray_against(Hull(outline, {place.x, place.y, {}}), place.origin - from, to - from);
 }

@@ -82,5 +82,8 @@ private:
 };
 
 bool overlap(const Hull& a, const Hull& b, Vec2 from_a_to_b);
-// The first touch of a ray with a single outline, wherever that lies; one that starts inside touches at once.
+// The first touch of a ray with a hull whose origin lies at an offset from the ray's start; one that starts inside
+// touches at once.
+std::optional<Touch> ray_against(const Hull& hull, Vec2 offset, Vec2 way);
+// The same with a single outline, wherever that lies.
 std::optional<Touch> ray_against(const Outline& outline, const Transform& place, Vec2 from, Vec2 to);

@@ -81,7 +81,6 @@ void Physics::find(Kind& kind, const Rect& box, std::uint32_t mask, std::vector<
 // --- Questions
 
 std::optional<RayHit> Physics::ray(Vec2 from, Vec2 to, const Question& question, Meets meets) {
-	static const Hull point(Outline::polygon({Vec2{}}), {});
 	_found.clear();
 	Rect box = Rect{from, {}}.merged({to, {}}).grown(1e-6);
 	if (meets != Meets::Areas) find(_bodies, box, question.mask, _found);
@@ -90,7 +89,7 @@ std::optional<RayHit> Physics::ray(Vec2 from, Vec2 to, const Question& question,
 	for (Collider* other : _found) {
 		if (question.passes_over(*other)) continue;
 		other->each_hull([&](const Hull& hull) {
-			auto touch = Obstacle(point, hull, other->_origin - from).cast({}, to - from);
+			auto touch = ray_against(hull, other->_origin - from, to - from);
 			if (!touch || (first && touch->fraction >= first->fraction)) return;
 			first = RayHit{*other, from + (to - from) * touch->fraction, touch->normal, touch->fraction};
 		});
