@@ -2,12 +2,10 @@
 #include "engine/system/log.h"
 
 struct Resources::Item {
-	Id path;
 	LoadState state = LoadState::Unknown;
 	Res<Resource> resource;
 	int entry = -1;
 	Value definition;
-	bool is_filled = false;
 	// What it refers to, and how many of these have been looked at.
 	std::vector<Item*> uses;
 	std::size_t next_use = 0;
@@ -87,7 +85,6 @@ Resources::Item* Resources::item(Id path) {
 	auto entry = _data ? _data->find(path.text()) : std::nullopt;
 	if (!entry) return nullptr;
 	auto& item = *(_items[path] = std::make_unique<Item>());
-	item.path = path;
 	item.entry = *entry;
 	Reader reader(*this, item);
 	auto definition = _data->value(*entry);
@@ -120,8 +117,7 @@ Resource* Resources::make(const Value& definition, const ClassInfo& expected, Fi
 // One step of loading: reads one entry, or goes on to what it refers to, or closes it once all of that is there.
 void Resources::step() {
 	Item& item = *_open.back();
-	if (!item.is_filled) {
-		item.is_filled = true;
+	if (item.state == LoadState::Unknown) {
 		item.state = LoadState::Loading;
 		Reader reader(*this, item);
 		auto definition = std::exchange(item.definition, {});
@@ -163,7 +159,6 @@ Res<Resource> Resources::load(Id path) {
 void Resources::add(Id path, Res<Resource> resource) {
 	auto& item = _items[path];
 	if (!item) item = std::make_unique<Item>();
-	item->path = path;
 	item->resource = std::move(resource);
 	item->state = LoadState::Done;
 }
