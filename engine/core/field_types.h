@@ -55,6 +55,13 @@ template <class T> void mix(void* to, const void* a, const void* b, double k) {
 	*static_cast<T*>(to) = lerp(*static_cast<const T*>(a), *static_cast<const T*>(b), k);
 }
 
+template <class Handle, class Target> bool take(void* to, Object* object) {
+	auto target = dynamic_cast<Target*>(object);
+	if (object && !target) return false;
+	*static_cast<Handle*>(to) = Handle(target);
+	return true;
+}
+
 template <class T> FieldType make_type() {
 	using Kind = FieldType::Kind;
 	FieldType type;
@@ -132,11 +139,7 @@ template <class T> FieldType make_type() {
 		using Target = typename T::ResTarget;
 		type = common<T>(Kind::Resource);
 		type.class_info = []() -> const ClassInfo& { return Target::static_class(); };
-		type.take = [](void* to, Object* object) {
-			auto target = dynamic_cast<Target*>(object);
-			if (target || !object) *static_cast<T*>(to) = T(target);
-			return target || !object;
-		};
+		type.take = take<T, Target>;
 		type.object = [](const void* from) -> Object* {
 			return const_cast<Target*>(static_cast<const T*>(from)->get());
 		};
@@ -152,11 +155,7 @@ template <class T> FieldType make_type() {
 		type = common<T>(Kind::Node);
 		if constexpr (std::is_base_of_v<Object, Target>)
 			type.class_info = []() -> const ClassInfo& { return Target::static_class(); };
-		type.take = [](void* to, Object* object) {
-			auto target = dynamic_cast<Target*>(object);
-			if (target || !object) *static_cast<T*>(to) = T(target);
-			return target || !object;
-		};
+		type.take = take<T, Target>;
 		type.object = [](const void* from) -> Object* {
 			auto target = static_cast<const T*>(from)->get();
 			return target ? const_cast<Object*>(dynamic_cast<const Object*>(target)) : nullptr;

@@ -130,8 +130,6 @@ struct Operation {
 	void (*call)(Object& owner, std::span<const Value> arguments);
 };
 
-struct ClassPart;
-
 class ClassInfo {
 public:
 	Id name;
