@@ -139,7 +139,7 @@ void EndWait::begin() {
 // --- Routines
 
 Routines::~Routines() {
-	while (!_belongings.empty()) left_tree(const_cast<Node&>(*_belongings.begin()->first));
+	while (!_belongings.empty()) left_tree(*_belongings.begin()->first);
 }
 
 void Routines::left_tree(Node& owner) {
@@ -170,7 +170,7 @@ void Routines::frame(double real_delta, double game_delta) {
 	while (auto wait = over.first()) wait->end();
 }
 
-void Routines::fixed_step(double) {
+void Routines::fixed_step() {
 	auto now = _tree.fixed_number();
 	Links<Wait> over;
 	for (Wait *wait = _next_step.first(), *next; wait && wait->_made_in < now; wait = next) {

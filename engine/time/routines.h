@@ -264,7 +264,7 @@ public:
 	explicit Routines(Tree& tree) : _tree(tree) {}
 	~Routines();
 	void frame(double real_delta, double game_delta);
-	void fixed_step(double delta);
+	void fixed_step();
 	// Its routines are destroyed where they wait; its tweens and calls end.
 	void left_tree(Node& owner);
 	void add(Node& owner, Belonging& belonging) { _belongings[&owner].add(belonging); }
@@ -275,6 +275,6 @@ private:
 	friend class StepWait;
 	friend class SecondsWait;
 	Tree& _tree;
-	std::unordered_map<const Node*, Links<Belonging>> _belongings;
+	std::unordered_map<Node*, Links<Belonging>> _belongings;
 	Links<Wait> _next_frame, _next_step, _seconds;
 };

@@ -324,7 +324,7 @@ void Tree::run_fixed_step() {
 	_physics->step(fixed_step);
 	call_each(_lists->fixed, Node::Fixed, [](Node& node) { node.fixed(fixed_step); });
 	_timeline->fixed_step(fixed_step);
-	_routines->fixed_step(fixed_step);
+	_routines->fixed_step();
 	drain_queue();
 	free_marked();
 }
