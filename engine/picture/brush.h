@@ -39,9 +39,3 @@ struct BallLook {
 	std::uint32_t seed = 0;
 };
 void paint_balls(Image& image, std::span<const Ball> balls, const BallLook& look);
-
-// A hill's or wood's upper edge: the sum of waves that repeat with the strip.
-struct Wave {
-	double height, times, phase;
-};
-double wave_at(std::span<const Wave> waves, double share_of_width);
