@@ -2,8 +2,8 @@
 #include "engine/picture/image.h"
 #include "engine/system/random.h"
 
-// What the painters of scenery share. Everything works on strips that repeat: whatever leaves at the right comes in at
-// the left. The same seed always gives the same picture.
+// What painters share. Scenery is made of strips that repeat: whatever leaves at the right comes in at the left. The
+// same seed always gives the same picture.
 
 // Smooth noise from 0 to 1 with spots of about the given size, repeating after `width`.
 class Noise {
