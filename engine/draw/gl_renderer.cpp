@@ -3,7 +3,6 @@
 #include "engine/draw/material.h"
 #include "engine/draw/shader_text.h"
 #include "engine/system/clock.h"
-#include "engine/system/counters.h"
 #include "engine/system/device.h"
 #include "engine/system/log.h"
 #include "engine/tree/tree.h"
@@ -225,11 +224,9 @@ void GlRenderer::paint(Tree& tree) {
 		Box area = area_of(pass);
 		glViewport(area.x, area.y, area.width, area.height);
 		glScissor(area.x, area.y, area.width, area.height);
-		if (pass.clear) {
-			const Color& color = pass.background;
-			glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
-			glClear(GL_COLOR_BUFFER_BIT);
-		}
+		const Color& color = pass.background;
+		glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
+		glClear(GL_COLOR_BUFFER_BIT);
 		for (std::uint32_t i = 0; i < pass.batch_count; i++)
 			paint_batch(pass, _batches.batches()[pass.first_batch + i], time);
 	}

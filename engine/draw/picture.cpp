@@ -49,8 +49,7 @@ void PicturePart::loaded() {
 
 Rect Picture::visible_box(double above) const {
 	if (!texture) return {};
-	Box stored{int(region.position.x), int(region.position.y), int(region.size.x), int(region.size.y)};
-	Box box = ::visible_box(crop(texture->pixels(), stored), int(above * 255));
+	Box box = ::visible_box(crop(texture->pixels(), Box::of(region)), int(above * 255));
 	return {offset + Vec2{double(box.x), double(box.y)}, {double(box.width), double(box.height)}};
 }
 

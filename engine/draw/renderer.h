@@ -10,7 +10,6 @@ struct Pass {
 	const Texture* target = nullptr; // null for the window
 	Vec2 size;                       // design pixels
 	double scale = 1;                // pixels for each of them
-	bool clear = true;
 	Color background{0, 0, 0, 0};
 	std::uint32_t first_batch = 0, batch_count = 0;
 };

@@ -64,10 +64,3 @@ void paint_balls(Image& image, std::span<const Ball> balls, const BallLook& look
 		}
 	}
 }
-
-double wave_at(std::span<const Wave> waves, double share) {
-	double height = 0;
-	for (const Wave& wave : waves)
-		height += wave.height * std::sin(wave.times * share * 2 * std::numbers::pi + wave.phase);
-	return height;
-}

@@ -2,8 +2,8 @@
 #include "engine/picture/image.h"
 #include "engine/system/random.h"
 
-// What the painters of scenery share. Everything works on strips that repeat: whatever leaves at the right comes in at
-// the left. The same seed always gives the same picture.
+// What painters share. Scenery is made of strips that repeat: whatever leaves at the right comes in at the left. The
+// same seed always gives the same picture.
 
 // Smooth noise from 0 to 1 with spots of about the given size, repeating after `width`.
 class Noise {
@@ -39,9 +39,3 @@ struct BallLook {
 	std::uint32_t seed = 0;
 };
 void paint_balls(Image& image, std::span<const Ball> balls, const BallLook& look);
-
-// A hill's or wood's upper edge: the sum of waves that repeat with the strip.
-struct Wave {
-	double height, times, phase;
-};
-double wave_at(std::span<const Wave> waves, double share_of_width);

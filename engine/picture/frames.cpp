@@ -93,10 +93,9 @@ Painting FramePicture::draw(Workshop&) const {
 
 Painting ButtonPicture::draw(Workshop&) const {
 	constexpr int width = 8, height = 9;
-	constexpr Pixel ink{18, 15, 36, 255};
 	int sunk = pressed ? 1 : 0, lip_rows = pressed ? 1 : 2;
 	Image image(width, height + (pressed ? 0 : 2));
-	image.fill(0, sunk, width, height - sunk, ink);
+	image.fill(0, sunk, width, height - sunk, Pixel::ink);
 	image.fill(1, 1 + sunk, width - 2, height - 2 - sunk, Pixel::of(face));
 	image.fill(1, 1 + sunk, width - 2, 1, Pixel::of(pressed ? lip : light));
 	image.fill(1, height - 1 - lip_rows, width - 2, lip_rows, Pixel::of(lip));
@@ -105,9 +104,9 @@ Painting ButtonPicture::draw(Workshop&) const {
 		for (int y : {sunk, height - 1}) image.put(x, y, clear);
 	}
 	for (int x : {1, width - 2}) {
-		for (int y : {1 + sunk, height - 2}) image.put(x, y, ink);
+		for (int y : {1 + sunk, height - 2}) image.put(x, y, Pixel::ink);
 	}
-	if (!pressed) image.fill(1, height, width - 2, 2, with_opacity(ink, 0.35));
+	if (!pressed) image.fill(1, height, width - 2, 2, with_opacity(Pixel::ink, 0.35));
 
 	Painting painting(std::move(image));
 	painting.box = {0, 0, width, height};
@@ -120,7 +119,7 @@ Painting ButtonPicture::draw(Workshop&) const {
 Painting BarPicture::draw(Workshop&) const {
 	Image image(2, rows, Pixel::of(color));
 	image.fill(0, 0, 2, light_rows, Pixel::of(light));
-	image.fill(0, rows - dark_rows, 2, dark_rows, mix(Pixel::of(color), {18, 15, 36, 255}, 0.3));
+	image.fill(0, rows - dark_rows, 2, dark_rows, mix(Pixel::of(color), Pixel::ink, 0.3));
 	Painting painting(std::move(image));
 	painting.top = light_rows;
 	painting.bottom = dark_rows;

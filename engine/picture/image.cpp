@@ -3,7 +3,6 @@
 namespace {
 std::uint8_t channel(double value) { return std::uint8_t(std::clamp(value + 0.5, 0.0, 255.0)); }
 constexpr std::array<std::pair<int, int>, 4> neighbours{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
-constexpr Pixel ink{18, 15, 36, 255};
 
 // One flag for each pixel of an image, false outside of it.
 class Mask {
@@ -173,7 +172,7 @@ void remove_shadow(Image& image) {
 			if (!stays) {
 				image.put(x, y, {});
 			} else if (!body.at(x, y)) {
-				image.put(x, y, ink);
+				image.put(x, y, Pixel::ink);
 			}
 		}
 	}

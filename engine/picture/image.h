@@ -4,10 +4,13 @@
 struct Pixel {
 	std::uint8_t r = 0, g = 0, b = 0, a = 0;
 
+	static const Pixel ink; // of all outlines and shadows
 	static Pixel of(const Color& color);
 	constexpr bool operator==(const Pixel&) const = default;
 	constexpr int sum() const { return r + g + b; }
 };
+inline constexpr Pixel Pixel::ink{18, 15, 36, 255};
+
 // Channel by channel, opacity included.
 Pixel mix(Pixel from, Pixel to, double share);
 
@@ -42,6 +45,10 @@ private:
 // A rectangle of whole pixels.
 struct Box {
 	int x = 0, y = 0, width = 0, height = 0;
+
+	static Box of(const Rect& rect) {
+		return {int(rect.position.x), int(rect.position.y), int(rect.size.x), int(rect.size.y)};
+	}
 	constexpr bool operator==(const Box&) const = default;
 };
 

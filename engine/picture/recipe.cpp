@@ -1,4 +1,5 @@
 #include "engine/picture/recipe.h"
+#include "engine/picture/brush.h"
 #include "engine/system/log.h"
 #include <charconv>
 
@@ -11,7 +12,7 @@ namespace {
 constexpr std::uint64_t painters_version = 2;
 
 Pixel brightest(Pixel color) { return mix(color, {255, 250, 240, 255}, 0.6); }
-Pixel darkest(Pixel color) { return mix(color, {18, 15, 36, 255}, 0.7); }
+Pixel darkest(Pixel color) { return mix(color, Pixel::ink, 0.7); }
 
 void dye_with(Image& image, Pixel color) {
 	std::vector<Pixel> tones;
@@ -62,7 +63,7 @@ Image plain_shape(int width, int height, Id name) {
 		for (int x = 0; x < width; x++) {
 			if (!within(x, y, 0)) continue;
 			bool lit = y < height / 3 && within(x, y, 2);
-			image.put(x, y, !within(x, y, 1) ? Pixel{18, 15, 36, 255} : lit ? brightest(color) : color);
+			image.put(x, y, !within(x, y, 1) ? Pixel::ink : lit ? brightest(color) : color);
 		}
 	}
 	return image;
@@ -114,20 +115,14 @@ Image Workshop::tile(const PictureRecipe& asking, Id sheet, Box place, std::stri
 Painting PictureRecipe::paint(Workshop& workshop) const {
 	Painting p = draw(workshop);
 	Image& image = p.image;
-	if (part) {
-		p = crop(image, {int(part->position.x), int(part->position.y), int(part->size.x), int(part->size.y)});
-	}
+	if (part) p = crop(image, Box::of(*part));
 	for (int i = 0; i < doubled; i++) {
 		image = scale2x(image);
 		p.box = {p.box.x * 2, p.box.y * 2, p.box.width * 2, p.box.height * 2};
 	}
 	if (turned != 0) p = ::turned(image, turned);
 	if (hue) shift_hue(image, {hue->turn, hue->saturation, hue->value, hue->from, hue->to});
-	if (!tones.empty()) {
-		std::vector<Pixel> pixels;
-		for (const Color& tone : tones) pixels.push_back(Pixel::of(tone));
-		recolor(image, pixels);
-	}
+	if (!tones.empty()) recolor(image, tones_of(tones));
 	if (dye) dye_with(image, Pixel::of(*dye));
 	if (flat) flatten(image, Pixel::of(*flat));
 	if (mixed) mix_in(image, Pixel::of(mixed->color), mixed->share, mixed->light, mixed->keep_black);

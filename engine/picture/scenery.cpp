@@ -19,7 +19,7 @@ DEFINE_FIELDS(LeavesPicture::Clump)
 DEFINE_FIELDS(LeavesPicture)
 
 namespace {
-// Balls further down, or further to the right at the same height, lie in front.
+// Balls further down lie in front.
 void from_back_to_front(std::vector<Ball>& balls) {
 	std::ranges::sort(balls, {}, [](const Ball& ball) { return ball.y; });
 }
@@ -122,20 +122,20 @@ Painting MountainsPicture::draw(Workshop&) const {
 }
 
 namespace {
-std::vector<Wave> waves_of(const std::vector<RollingLine>& lines) {
-	std::vector<Wave> waves;
-	for (const RollingLine& line : lines) waves.push_back({line.height, line.times, line.phase});
-	return waves;
+double height_at(std::span<const RollingLine> waves, double share_of_width) {
+	double height = 0;
+	for (const RollingLine& wave : waves)
+		height += wave.height * std::sin(wave.times * share_of_width * 2 * std::numbers::pi + wave.phase);
+	return height;
 }
 }
 
 Painting HillPicture::draw(Workshop&) const {
 	Image image(width, height);
 	Tones tones = tones_of(colors);
-	std::vector<Wave> edge = waves_of(waves);
 	Noise tufts(width, height, 4, 2, seed);
 	for (int x = 0; x < width; x++) {
-		double begin = top + wave_at(edge, double(x) / width);
+		double begin = top + height_at(waves, double(x) / width);
 		for (int y = std::max(0, int(std::ceil(begin))); y < std::min<double>(base, height); y++) {
 			double depth = y - begin;
 			depth += (tufts.at(x, y) - 0.5) * 6 * std::clamp(depth / 3, 0.0, 1.0);

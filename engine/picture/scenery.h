@@ -88,6 +88,7 @@ private:
 	Painting draw(Workshop&) const override;
 };
 
+// A hill's upper edge is the sum of such waves, which repeat with the strip.
 struct RollingLine {
 	double height = 3, times = 3, phase = 0;
 	STRUCT_FIELDS(RollingLine, height, times, phase)

@@ -1,4 +1,5 @@
 #include "engine/picture/tiles.h"
+#include "engine/picture/brush.h"
 
 DEFINE_FIELDS(TilePicture)
 DEFINE_FIELDS(SignPicture)
@@ -11,12 +12,6 @@ DEFINE_FIELDS(SlashPicture)
 DEFINE_FIELDS(AnimationPicture)
 
 namespace {
-constexpr Pixel ink{18, 15, 36, 255};
-
-Box box_of(const Rect& rect) {
-	return {int(rect.position.x), int(rect.position.y), int(rect.size.x), int(rect.size.y)};
-}
-
 // Black pixels that are joined to the edge are ground, not outline.
 void cut_black_ground(Image& image) {
 	std::vector<std::pair<int, int>> open;
@@ -34,7 +29,7 @@ void cut_black_ground(Image& image) {
 }
 
 Painting TilePicture::draw(Workshop& workshop) const {
-	Image image = workshop.tile(*this, sheet, box_of(place), hash);
+	Image image = workshop.tile(*this, sheet, Box::of(place), hash);
 	if (black_ground) cut_black_ground(image);
 	if (!untouched && !black_ground) remove_shadow(image);
 	if (!size) return crop(image, visible_box(image));
@@ -44,9 +39,8 @@ Painting TilePicture::draw(Workshop& workshop) const {
 }
 
 Painting SignPicture::draw(Workshop& workshop) const {
-	Image tile = workshop.tile(*this, sheet, box_of(place), hash);
-	std::vector<Pixel> tones;
-	for (const Color& color : lights) tones.push_back(Pixel::of(color));
+	Image tile = workshop.tile(*this, sheet, Box::of(place), hash);
+	Tones tones = tones_of(lights);
 	if (tones.size() != 3) return tile;
 	auto lit = [&](int x, int y) {
 		Pixel pixel = tile.at(x, y);
@@ -59,7 +53,7 @@ Painting SignPicture::draw(Workshop& workshop) const {
 				bool edge = !lit(x, y - 1) || !lit(x - 1, y);
 				image.put(x, y, tones[edge ? 2 : lit(x, y + 1) ? 1 : 0]);
 			} else if (lit(x - 1, y - 1)) {
-				image.put(x, y, ink);
+				image.put(x, y, Pixel::ink);
 			}
 		}
 	}

@@ -13,7 +13,7 @@ public:
 	bool sideways = false;
 	bool drags = true;
 	double threshold = 20;                    // a drag must go this far before the content moves
-	double friction = 2000, top_speed = 4000; // pixels a second, and a second squared
+	double friction = 2000, top_speed = 4000; // pixels a second squared, pixels a second
 	// Shades at the ends where there is more to see.
 	bool hints = true;
 

@@ -4,7 +4,6 @@
 class GlRenderer;
 class Tree;
 union SDL_Event;
-struct SDL_Window;
 
 // Turns what happens in the game's window into events of the tree: touches, mouse, wheel, keys, typed text.
 class WindowInput {
