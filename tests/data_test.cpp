@@ -4,30 +4,28 @@
 #include "engine/draw/picture.h"
 #include "engine/system/json.h"
 #include "engine/system/log.h"
+#include "tests/kit.h"
 #include "tools/src/datac/compiler.h"
-#include <filesystem>
 #include <fstream>
-#include <gtest/gtest.h>
-#include <unistd.h>
 
 namespace {
-using Files = std::map<std::string, std::string>;
+using Sources = std::map<std::string, std::string>;
 
-CompiledData compile(const Files& files) {
-	std::filesystem::path folder = testing::TempDir() + "data_test_" + std::to_string(getpid());
+CompiledData compile(const Sources& files) {
+	TemporaryFolder temporary;
+	std::filesystem::path folder = temporary.path;
 	for (auto& [name, text] : files) {
 		std::filesystem::create_directories((folder / name).parent_path());
 		std::ofstream(folder / name) << text;
 	}
 	auto result = compile_data(folder);
-	std::filesystem::remove_all(folder);
 	// Places are told relative to the folder.
 	for (auto& problem : result.problems)
 		if (problem.starts_with(folder.string())) problem.erase(0, folder.string().size() + 1);
 	return result;
 }
 
-std::shared_ptr<const DataFile> open(const Files& files) {
+std::shared_ptr<const DataFile> open(const Sources& files) {
 	auto compiled = compile(files);
 	for (auto& problem : compiled.problems) ADD_FAILURE() << problem;
 	return DataFile::from_bytes(compiled.bytes);
@@ -95,7 +93,7 @@ TEST(DataCompiler, a_table_file_gives_its_entries_defaults) {
 
 TEST(DataCompiler, mistakes_are_told_with_file_and_line) {
 	struct Case {
-		Files files;
+		Sources files;
 		const char* problem;
 	};
 	for (auto& [files, problem] : std::vector<Case>{
@@ -182,7 +180,7 @@ DEFINE_FIELDS(TestEffect)
 DEFINE_FIELDS(TestBurning)
 DEFINE_FIELDS(TestItem, field_range("price", 0, 99))
 
-const Files items{{"剑.yaml", R"(
+const Sources items{{"剑.yaml", R"(
 类: TestItem
 title: 剑
 kind: 武器
@@ -195,9 +193,9 @@ effects: [{类: TestBurning, seconds: 5}, {power: 7}, 效果/火]
 values: {攻击: 8, 敏捷: 0.5}
 next: 盾
 )"},
-                  {"盾.yaml", "类: TestItem\nnext: 链/1"},
-                  {"效果/火.yaml", "类: TestBurning\npower: 9"},
-                  {"链.yaml", "类: TestItem\n条目: {1: {next: 链/2}, 2: {next: 链/1}}"}};
+                    {"盾.yaml", "类: TestItem\nnext: 链/1"},
+                    {"效果/火.yaml", "类: TestBurning\npower: 9"},
+                    {"链.yaml", "类: TestItem\n条目: {1: {next: 链/2}, 2: {next: 链/1}}"}};
 }
 
 TEST(Resources, an_entry_comes_with_everything_it_refers_to) {

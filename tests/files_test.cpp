@@ -2,16 +2,13 @@
 #include "engine/system/device.h"
 #include "engine/system/files.h"
 #include "engine/tree/tree.h"
-#include <filesystem>
-#include <gtest/gtest.h>
-#include <unistd.h>
+#include "tests/kit.h"
 
 namespace {
 class FilesTest : public testing::Test {
 protected:
-	std::string folder = testing::TempDir() + "files_test_" + std::to_string(getpid());
-	Files files{folder};
-	~FilesTest() override { std::filesystem::remove_all(folder); }
+	TemporaryFolder folder;
+	Files files{folder.path};
 };
 }
 

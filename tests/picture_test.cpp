@@ -3,23 +3,17 @@
 #include "engine/picture/image_file.h"
 #include "engine/picture/tiles.h"
 #include "engine/system/log.h"
-#include <filesystem>
+#include "tests/kit.h"
 #include <fstream>
-#include <gtest/gtest.h>
-#include <unistd.h>
 
 namespace {
 constexpr Pixel red{200, 30, 30, 255}, green{30, 200, 30, 255}, black{0, 0, 0, 255}, clear;
 
 // A folder of tile sheets of its own for each test.
-class Sheets {
+class Sheets : public TemporaryFolder {
 public:
-	Sheets() : folder(testing::TempDir() + "picture_test_" + std::to_string(getpid())) {
-		std::filesystem::create_directories(folder);
-	}
-	~Sheets() { std::filesystem::remove_all(folder); }
-	void write(const char* name, const Image& sheet) { save_png(sheet, folder + "/" + name + ".png"); }
-	const std::string folder;
+	Sheets() { std::filesystem::create_directories(path); }
+	void write(const char* name, const Image& sheet) { save_png(sheet, path + "/" + name + ".png"); }
 };
 
 // A sheet with noise all over, so that wrong places cannot match by chance.
@@ -58,7 +52,7 @@ TEST(Picture, a_tile_that_has_moved_is_found_by_its_pixels) {
 	lay(after, crop(before, {20, 10, 60, 50}), 3, 29);
 	files.write("old", before);
 	files.write("new", after);
-	TileSheets sheets(files.folder);
+	TileSheets sheets(files.path);
 	EXPECT_EQ(sheets.find("old", place, hash), place);
 	EXPECT_EQ(sheets.find("new", place, hash), (Box{14, 41, 13, 17}));
 	EXPECT_FALSE(sheets.find("new", place, hash + 1));
@@ -99,7 +93,7 @@ TEST(Picture, layers_of_a_stack_lie_at_their_offsets) {
 	auto stack = make_resource<StackPicture>();
 	stack.edit().layers = {{tile({{0, 0}, {4, 4}}, {2, 12}), {}}, {tile({{4, 0}, {2, 2}}, {3, 13}), {}}};
 	stack.edit().doubled = 1;
-	Workshop workshop(files.folder);
+	Workshop workshop(files.path);
 	const Painting& painting = workshop.painted(*stack);
 	EXPECT_EQ(painting.box, (Box{0, 0, 32, 32}));
 	EXPECT_EQ(visible_box(painting.image), (Box{20, 24, 8, 8}));
@@ -141,7 +135,7 @@ TEST(Picture, strips_of_scenery_go_on_at_their_other_side) {
 
 TEST(Picture, an_atlas_comes_back_as_it_was_saved) {
 	Sheets files;
-	std::string path = files.folder + "/test.atlas";
+	std::string path = files.path + "/test.atlas";
 	PictureAtlas atlas;
 	atlas.pages().push_back(noisy_sheet(20, 9));
 	atlas.pages().push_back(noisy_sheet(5, 3));

@@ -3,7 +3,6 @@
 #include "engine/sound/player.h"
 #include "engine/system/clock.h"
 #include "engine/tree/tree.h"
-#include <filesystem>
 #include <gtest/gtest.h>
 
 namespace {
@@ -92,7 +91,7 @@ TEST(Score, mistakes_are_named) {
 }
 
 TEST(Score, all_music_of_the_game_can_be_read) {
-	Resources resources(DataFile::open(std::filesystem::read_symlink("/proc/self/exe").replace_filename("data.bin")));
+	Resources resources(DataFile::of_program());
 	int pieces = 0;
 	for (Id path : resources.paths_in("声音")) {
 		auto music = resources.load<Music>(path);

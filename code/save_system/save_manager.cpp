@@ -43,16 +43,16 @@ bool 可稍后落盘(const 长期玩家数据改动& 改动) {
 }
 
 void SaveManager::enter() {
-	auto 文件 = [&](Id 类型, const std::string& 文件名) {
+	auto 对局文件 = [&](const std::string& 文件名) {
 		auto 路径 = 存档目录 + "/" + 文件名;
-		return std::make_unique<存档文件>(tree()->files(), 类型, 路径, 存档文件::换后缀(路径, ".tmp"));
+		return std::make_unique<存档文件>(tree()->files(), 本局类型, 路径, 存档文件::换后缀(路径, ".tmp"));
 	};
 	auto 档案路径 = 存档目录 + "/" + 长期档案文件名;
 	_长期档案文件 =
 	    std::make_unique<存档文件>(tree()->files(), 档案类型, 档案路径, 档案路径 + ".tmp", 存档文件::损坏时::另存);
-	_本局文件 = 文件(本局类型, 本局存档文件名);
+	_本局文件 = 对局文件(本局存档文件名);
 	for (std::size_t i = 0; i < _槽位文件.size(); i++)
-		_槽位文件[i] = 文件(本局类型, "run_slot_" + std::to_string(i + 1) + ".sav");
+		_槽位文件[i] = 对局文件("run_slot_" + std::to_string(i + 1) + ".sav");
 	读取长期档案();
 	defer([this] { 连接本局结算(); }); // the statistics may enter the tree after this node
 }

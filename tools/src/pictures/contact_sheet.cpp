@@ -1,59 +1,30 @@
 #include "tools/src/pictures/contact_sheet.h"
 #include "engine/system/log.h"
-#include <ft2build.h>
-#include FT_FREETYPE_H
+#include "engine/system/text.h"
+#include "engine/text/font.h"
 
 namespace {
 constexpr Pixel paper{108, 140, 110, 255}, ink{18, 15, 36, 255}, cream{255, 242, 212, 255}, mark{255, 80, 160, 255};
 
-// Writes labels with the font that the game uses.
-class Pen {
-public:
-	explicit Pen(int size) : _size(size) {
-		if (FT_Init_FreeType(&_library) || FT_New_Face(_library, font, 0, &_face)) return;
-		FT_Set_Pixel_Sizes(_face, 0, FT_UInt(size));
-	}
-	~Pen() { FT_Done_FreeType(_library); }
-	Pen(const Pen&) = delete;
-	Pen& operator=(const Pen&) = delete;
-
-	void write(Image& image, int x, int y, std::string_view text, Pixel color, int width) {
-		int end = x + width;
-		while (!text.empty() && _face) {
-			if (FT_Load_Char(_face, next(text), FT_LOAD_RENDER)) continue;
-			const FT_GlyphSlot glyph = _face->glyph;
-			if (x + int(glyph->advance.x >> 6) > end) break;
-			for (int row = 0; row < int(glyph->bitmap.rows); row++) {
-				for (int i = 0; i < int(glyph->bitmap.width); i++) {
-					Pixel pixel = color;
-					pixel.a = glyph->bitmap.buffer[row * glyph->bitmap.pitch + i];
-					image.blend(x + glyph->bitmap_left + i, y + _size - glyph->bitmap_top + row, pixel);
-				}
+// A label in the game's font, cut off where it would be wider.
+void write(Image& image, int x, int y, std::string_view text, int size, Pixel color, int width) {
+	Font& font = Font::main();
+	for (int end = x + width; !text.empty();) {
+		char32_t character = next_character(text);
+		int advance = int(std::lround(font.advance(character) * size));
+		if (x + advance > end) break;
+		GlyphImage glyph = font.glyph({.character = character, .size = double(size)});
+		for (int row = 0; row < glyph.height; row++) {
+			for (int i = 0; i < glyph.width; i++) {
+				color.a = *glyph.at(i, row);
+				image.blend(x + glyph.left + i, y + size + glyph.top + row, color);
 			}
-			x += int(glyph->advance.x >> 6);
 		}
+		x += advance;
 	}
+}
 
-private:
-	static constexpr const char* font = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
-	static FT_ULong next(std::string_view& text) {
-		auto first = static_cast<unsigned char>(text[0]);
-		std::size_t length = std::min<std::size_t>(first < 0x80   ? 1
-		                                           : first < 0xe0 ? 2
-		                                           : first < 0xf0 ? 3
-		                                                          : 4,
-		                                           text.size());
-		FT_ULong code = length == 1 ? first : first & (0xff >> (length + 1));
-		for (std::size_t i = 1; i < length; i++) code = code << 6 | (text[i] & 0x3f);
-		text.remove_prefix(length);
-		return code;
-	}
-	int _size;
-	FT_Library _library = nullptr;
-	FT_Face _face = nullptr;
-};
-
-constexpr int scale = 3, margin = 34; // the margin holds the rulers
+constexpr int scale = 3, margin = 34, number_size = 13; // the margin holds the rulers
 
 // The tiles in a part of a sheet, from the top left. Neighbours touch with their black outlines and shadows, so only
 // coloured pixels count as hanging together; the outline is added to what was found.
@@ -98,17 +69,17 @@ std::vector<Box> tiles_of(const Image& sheet, Box part) {
 	return tiles;
 }
 
-void draw_rulers(Image& image, Pen& pen, Box part) {
+void draw_rulers(Image& image, Box part) {
 	auto next = [](int from, int step) { return (from + step - 1) / step * step; };
 	for (int x = next(part.x, 10); x < part.x + part.width; x += 10) {
 		int at = margin + (x - part.x) * scale, length = x % 50 == 0 ? 12 : 5;
 		image.fill(at, margin - length, 1, length, ink);
-		if (x % 50 == 0) pen.write(image, at + 2, margin - 18, std::to_string(x), ink, 60);
+		if (x % 50 == 0) write(image, at + 2, margin - 18, std::to_string(x), number_size, ink, 60);
 	}
 	for (int y = next(part.y, 10); y < part.y + part.height; y += 10) {
 		int at = margin + (y - part.y) * scale, length = y % 50 == 0 ? 12 : 5;
 		image.fill(margin - length, at, length, 1, ink);
-		if (y % 50 == 0) pen.write(image, 1, at + 1, std::to_string(y), ink, 60);
+		if (y % 50 == 0) write(image, 1, at + 1, std::to_string(y), number_size, ink, 60);
 	}
 }
 }
@@ -121,8 +92,7 @@ Image show_tiles(TileSheets& sheets, Id name, std::optional<Box> wanted) {
 	std::vector<Box> tiles = one ? std::vector{part} : tiles_of(sheet, part);
 	Image image(margin + part.width * scale, margin + part.height * scale, paper);
 	lay(image, enlarged(crop(sheet, part), scale), margin, margin);
-	Pen pen(13);
-	draw_rulers(image, pen, part);
+	draw_rulers(image, part);
 	for (std::size_t i = 0; i < tiles.size(); i++) {
 		const Box& tile = tiles[i];
 		int x = margin + (tile.x - part.x) * scale, y = margin + (tile.y - part.y) * scale;
@@ -131,7 +101,7 @@ Image show_tiles(TileSheets& sheets, Id name, std::optional<Box> wanted) {
 		for (int edge : {x, x + width - 1}) image.fill(edge, y, 1, height, mark);
 		std::string number = std::to_string(i + 1);
 		image.fill(x, y, 8 * int(number.size()) + 2, 15, ink);
-		pen.write(image, x + 1, y, number, cream, 60);
+		write(image, x + 1, y, number, number_size, cream, 60);
 		log_info("%zu: { sheet: %s, place: [%d, %d, %d, %d], hash: \"%016llx\" }", i + 1, name.c_str(), tile.x, tile.y,
 		         tile.width, tile.height, static_cast<unsigned long long>(TileSheets::hash(sheet, tile)));
 	}
@@ -155,7 +125,6 @@ Image show_pictures(const PictureAtlas& atlas, std::string_view beginning) {
 		x += width, row = std::max(row, height);
 	}
 	Image image(sheet_width, std::max(1, y + row), paper);
-	Pen pen(12);
 	for (const Entry& entry : entries) {
 		const Rect& region = entry.picture->region;
 		Box box{int(region.position.x), int(region.position.y), int(region.size.x), int(region.size.y)};
@@ -163,7 +132,7 @@ Image show_pictures(const PictureAtlas& atlas, std::string_view beginning) {
 		    entry.y + label);
 		std::string_view name = entry.picture->name.text();
 		name.remove_prefix(name.rfind('/') + 1);
-		pen.write(image, entry.x + 4, entry.y + 1, name, ink, entry.width - 6);
+		write(image, entry.x + 4, entry.y + 1, name, 12, ink, entry.width - 6);
 	}
 	return image;
 }

@@ -4,7 +4,6 @@
 #include "engine/system/log.h"
 #include "tools/src/sounds/picture.h"
 #include "tools/src/sounds/samples.h"
-#include <filesystem>
 
 namespace {
 constexpr const char* help = R"(tools/sounds NAME … [--wav FILE] [--png FILE] [--play] [--variant N]
@@ -53,8 +52,7 @@ int main(int argc, char** argv) {
 			names.emplace_back(word);
 	}
 
-	// The data lie beside the programs that read them.
-	Resources resources(DataFile::open(std::filesystem::read_symlink("/proc/self/exe").replace_filename("data.bin")));
+	Resources resources(DataFile::of_program());
 	std::vector<Res<Sound>> sounds;
 	for (Id path : resources.paths_in("声音"))
 		if (auto sound = resources.load<Sound>(path)) sounds.push_back(sound);
