@@ -124,8 +124,7 @@ TEST(Picture, strips_of_scenery_go_on_at_their_other_side) {
 		if (!picture->repeats || !picture->name.text().starts_with("图片/白天")) continue;
 		strips++;
 		const Rect& region = picture->region;
-		Image strip = crop(atlas.pages()[std::size_t(picture->page)],
-		                   {int(region.position.x), int(region.position.y), int(region.size.x), int(region.size.y)});
+		Image strip = crop(atlas.pages()[std::size_t(picture->page)], Box::of(region));
 		double largest = 0;
 		for (int x = 1; x < strip.width(); x++) largest = std::max(largest, difference(strip, x - 1, x));
 		EXPECT_LE(difference(strip, strip.width() - 1, 0), largest) << picture->name.text();

@@ -11,8 +11,7 @@ DEFINE_FIELDS(EncounterEventResource, field_range("事件等级", 1, 999), field
               field_range("次敌生成推后秒数", 0, 60), field_range("后续敌人最小间隔", 0, 60))
 
 std::string EncounterEventResource::获取提示文本() const {
-	for (std::string_view 文本 : {std::string_view(事件提示文本), std::string_view(显示名称), 事件标识.text()})
-		if (!trimmed(文本).empty()) return std::string(trimmed(文本));
+	if (auto 文本 = first_text({事件提示文本, 显示名称, 事件标识.text()}); !文本.empty()) return 文本;
 	static constexpr const char* 默认文本[] = {"遭遇事件", "宝箱事件", "休息站",  "商店",
 	                                           "核心祭坛", "魔法熔炉", "未知事件"};
 	return 默认文本[std::size_t(事件类型)];

@@ -7,13 +7,6 @@
 DEFINE_FIELDS(EncounterSpawnEntry, field_range("生成延迟", 0, 60), field_range("出生距离覆盖", 0, 4000))
 
 namespace {
-// The first of these that is not blank.
-std::string 首个文本(std::initializer_list<std::string_view> 候选) {
-	for (auto 文本 : 候选)
-		if (!trimmed(文本).empty()) return std::string(trimmed(文本));
-	return {};
-}
-
 bool 是随机后缀(std::string_view 文本) {
 	return 文本.size() >= 6 && 文本.find_first_not_of("0123456789abcdefABCDEF") == std::string_view::npos;
 }
@@ -24,10 +17,10 @@ double EncounterSpawnEntry::获取出生方向符号(double 默认符号) const 
 	return 出生方向 == SpawnDirection::LEFT ? -1 : 1;
 }
 
-std::string EncounterSpawnEntry::获取有效图鉴标识() const { return 首个文本({图鉴稳定标识, name(), 备注名称}); }
+std::string EncounterSpawnEntry::获取有效图鉴标识() const { return first_text({图鉴稳定标识, name(), 备注名称}); }
 
 std::string EncounterSpawnEntry::获取图鉴归类标识() const {
-	if (auto 归类 = 首个文本({图鉴归类标识}); !归类.empty()) return 归类;
+	if (auto 归类 = first_text({图鉴归类标识}); !归类.empty()) return 归类;
 	auto 标识 = 获取有效图鉴标识();
 	auto 末段 = 标识.rfind('_');
 	if (末段 != std::string::npos && 是随机后缀(std::string_view(标识).substr(末段 + 1))) 标识.erase(末段);
@@ -35,7 +28,7 @@ std::string EncounterSpawnEntry::获取图鉴归类标识() const {
 }
 
 std::string EncounterSpawnEntry::获取图鉴显示名称() const {
-	return 首个文本({图鉴显示名称, 备注名称, 获取有效图鉴标识()});
+	return first_text({图鉴显示名称, 备注名称, 获取有效图鉴标识()});
 }
 
 Res<Picture> EncounterSpawnEntry::获取图鉴纹理() const {

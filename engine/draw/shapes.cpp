@@ -8,17 +8,8 @@ DEFINE_FIELDS(Square)
 DEFINE_FIELDS(Squares)
 DEFINE_FIELDS(ScreenCopy)
 
-namespace {
-Rect box(std::span<const Vec2> points) {
-	if (points.empty()) return {};
-	Rect box{points[0], {}};
-	for (Vec2 point : points) box = box.merged({point, {}});
-	return box;
-}
-}
-
 std::optional<Rect> Polygon::drawn_area() const {
-	Rect area = box(points);
+	Rect area = Rect::around(points);
 	return Rect{area.position + offset, area.size};
 }
 
@@ -32,7 +23,7 @@ void Polygon::draw(Canvas& canvas) {
 		canvas.polygon(points, color);
 }
 
-std::optional<Rect> Line::drawn_area() const { return box(points).grown(width * 2); }
+std::optional<Rect> Line::drawn_area() const { return Rect::around(points).grown(width * 2); }
 
 void Line::draw(Canvas& canvas) { canvas.line(points, width, color, round_caps, closed); }
 

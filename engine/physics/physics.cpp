@@ -11,7 +11,7 @@ Physics::Physics(Tree& tree) : _tree(tree), _barriers(std::make_unique<Barriers>
 }
 Physics::~Physics() = default;
 
-void Physics::step(double) {
+void Physics::step() {
 	_with_news.clear();
 	renew(_bodies);
 	renew(_areas);

@@ -34,7 +34,7 @@ public:
 	explicit Physics(Tree& tree);
 	~Physics();
 	// At the begin of a fixed step: overlap lists and rays are renewed, then areas tell who entered and left.
-	void step(double delta);
+	void step();
 
 	// The first thing on the way; what the ray starts in is met at its start.
 	enum class Meets : std::uint8_t { Bodies, Areas, Both };

@@ -90,6 +90,12 @@ std::string_view trimmed(std::string_view text) {
 	return text.substr(first, text.find_last_not_of(spaces) - first + 1);
 }
 
+std::string first_text(std::initializer_list<std::string_view> texts) {
+	for (auto text : texts)
+		if (auto found = trimmed(text); !found.empty()) return std::string(found);
+	return {};
+}
+
 std::uint32_t text_hash(std::string_view text) {
 	std::uint32_t h = 0x811c9dc5u;
 	for (char c : text) h = (h ^ static_cast<unsigned char>(c)) * 0x01000193u;

@@ -321,7 +321,7 @@ void Tree::run_fixed_step() {
 	Stopwatch watch(_counters->fixed_time);
 	_fixed_number++;
 	if (!_paused) _game_time += fixed_step;
-	_physics->step(fixed_step);
+	_physics->step();
 	call_each(_lists->fixed, Node::Fixed, [](Node& node) { node.fixed(fixed_step); });
 	_timeline->fixed_step(fixed_step);
 	_routines->fixed_step();

@@ -104,9 +104,7 @@ Rect Control::rect() const {
 Rect Control::screen_rect() const {
 	Vec2 size = this->size();
 	Vec2 corners[] = {to_screen({}), to_screen({size.x, 0}), to_screen(size), to_screen({0, size.y})};
-	Rect box{corners[0], {}};
-	for (Vec2 corner : corners) box = box.merged({corner, {}});
-	return box;
+	return Rect::around(corners);
 }
 
 void Control::set_position(Vec2 position) {

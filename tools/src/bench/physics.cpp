@@ -36,7 +36,7 @@ void own_step(benchmark::State& state, bool carried) {
 		           area_size, layers::EnemyHurtBoxes, layers::EnemyBodies);
 	}
 	auto run = [&](int step) {
-		tree.physics().step(Tree::fixed_step);
+		tree.physics().step();
 		for (auto body : bodies) {
 			body->velocity = {walking(step), body->velocity.y + Physics::gravity * Tree::fixed_step};
 			body->slide();

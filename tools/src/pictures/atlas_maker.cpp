@@ -4,10 +4,6 @@
 namespace {
 // Room between pictures, so that outlines drawn by a material find clear pixels around each.
 constexpr int gap = 2;
-
-Box box_of(const Rect& rect) {
-	return {int(rect.position.x), int(rect.position.y), int(rect.size.x), int(rect.size.y)};
-}
 }
 
 PictureAtlas AtlasMaker::make(const std::vector<Res<PictureRecipe>>& recipes, const PictureAtlas& last) {
@@ -19,7 +15,7 @@ PictureAtlas AtlasMaker::make(const std::vector<Res<PictureRecipe>>& recipes, co
 		std::uint64_t fingerprint = _workshop.fingerprint(*recipe);
 		if (const PictureInfo* old = last.find(picture.name); old && old->recipe == fingerprint) {
 			picture = *old;
-			piece.image = crop(last.pages()[std::size_t(old->page)], box_of(old->region));
+			piece.image = crop(last.pages()[std::size_t(old->page)], Box::of(old->region));
 		} else {
 			paint(*recipe, picture, piece.image);
 			// What a plain shape stands in for is tried again next time.

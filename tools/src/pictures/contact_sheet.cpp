@@ -4,7 +4,7 @@
 #include "engine/text/font.h"
 
 namespace {
-constexpr Pixel paper{108, 140, 110, 255}, ink{18, 15, 36, 255}, cream{255, 242, 212, 255}, mark{255, 80, 160, 255};
+constexpr Pixel paper{108, 140, 110, 255}, cream{255, 242, 212, 255}, mark{255, 80, 160, 255};
 
 // A label in the game's font, cut off where it would be wider.
 void write(Image& image, int x, int y, std::string_view text, int size, Pixel color, int width) {
@@ -73,13 +73,13 @@ void draw_rulers(Image& image, Box part) {
 	auto next = [](int from, int step) { return (from + step - 1) / step * step; };
 	for (int x = next(part.x, 10); x < part.x + part.width; x += 10) {
 		int at = margin + (x - part.x) * scale, length = x % 50 == 0 ? 12 : 5;
-		image.fill(at, margin - length, 1, length, ink);
-		if (x % 50 == 0) write(image, at + 2, margin - 18, std::to_string(x), number_size, ink, 60);
+		image.fill(at, margin - length, 1, length, Pixel::ink);
+		if (x % 50 == 0) write(image, at + 2, margin - 18, std::to_string(x), number_size, Pixel::ink, 60);
 	}
 	for (int y = next(part.y, 10); y < part.y + part.height; y += 10) {
 		int at = margin + (y - part.y) * scale, length = y % 50 == 0 ? 12 : 5;
-		image.fill(margin - length, at, length, 1, ink);
-		if (y % 50 == 0) write(image, 1, at + 1, std::to_string(y), number_size, ink, 60);
+		image.fill(margin - length, at, length, 1, Pixel::ink);
+		if (y % 50 == 0) write(image, 1, at + 1, std::to_string(y), number_size, Pixel::ink, 60);
 	}
 }
 }
@@ -100,7 +100,7 @@ Image show_tiles(TileSheets& sheets, Id name, std::optional<Box> wanted) {
 		for (int edge : {y, y + height - 1}) image.fill(x, edge, width, 1, mark);
 		for (int edge : {x, x + width - 1}) image.fill(edge, y, 1, height, mark);
 		std::string number = std::to_string(i + 1);
-		image.fill(x, y, 8 * int(number.size()) + 2, 15, ink);
+		image.fill(x, y, 8 * int(number.size()) + 2, 15, Pixel::ink);
 		write(image, x + 1, y, number, number_size, cream, 60);
 		log_info("%zu: { sheet: %s, place: [%d, %d, %d, %d], hash: \"%016llx\" }", i + 1, name.c_str(), tile.x, tile.y,
 		         tile.width, tile.height, static_cast<unsigned long long>(TileSheets::hash(sheet, tile)));
@@ -127,12 +127,12 @@ Image show_pictures(const PictureAtlas& atlas, std::string_view beginning) {
 	Image image(sheet_width, std::max(1, y + row), paper);
 	for (const Entry& entry : entries) {
 		const Rect& region = entry.picture->region;
-		Box box{int(region.position.x), int(region.position.y), int(region.size.x), int(region.size.y)};
+		Box box = Box::of(region);
 		lay(image, enlarged(crop(atlas.pages()[std::size_t(entry.picture->page)], box), scale), entry.x + 4,
 		    entry.y + label);
 		std::string_view name = entry.picture->name.text();
 		name.remove_prefix(name.rfind('/') + 1);
-		write(image, entry.x + 4, entry.y + 1, name, 12, ink, entry.width - 6);
+		write(image, entry.x + 4, entry.y + 1, name, 12, Pixel::ink, entry.width - 6);
 	}
 	return image;
 }
