@@ -15,8 +15,8 @@ enum class EventType : std::uint8_t {
 	GENERAL_CHOICE
 };
 
-// One event of a run; this class itself is a fight. Chests, shops and the other stations are subclasses in their own
-// folders: their constructors set 事件类型, they add what they need, and say when that is complete.
+// One event of a run; this class itself is a fight. Chests, shops and the other stations are the subclasses beside it:
+// their constructors set 事件类型, they add what they need, and say when that is complete.
 class EncounterEventResource : public Resource {
 public:
 	// By which a run tells it from others: 事件标识, or its path where it has none.
