@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/core/resource.h"
+#include "engine/time/signal.h"
+
+class EncounterEventResource;
+class EventDifficultyProfileData;
+
+// The course of a run as others follow it; the event driver offers it.
+class 事件进程 {
+public:
+	virtual ~事件进程() = default;
+	Signal<Id, int> 事件阶段开始; // before the first event of another stage
+	Signal<const EncounterEventResource&> 事件开始;
+	Signal<const EncounterEventResource&> 敌人交战开始; // of a fight: just before its first enemy
+	Signal<const EncounterEventResource&> 事件完成;     // it is still the current one
+
+	virtual Id 获取当前编排阶段标识() const = 0; // early, early_mid, mid_late, late; empty outside of them
+	virtual Res<EncounterEventResource> 获取当前事件资源() const = 0;
+	virtual bool 当前事件允许永久货币掉落() const = 0;
+	virtual bool 是否处于敌人已参战的事件() const = 0;
+	virtual Res<EventDifficultyProfileData> 获取当前难度事件配置() const = 0;
+	virtual std::span<const Res<EventDifficultyProfileData>> 获取可用难度事件配置() const = 0;
+};

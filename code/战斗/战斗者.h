@@ -1,0 +1,55 @@
+#pragma once
+#include "code/战斗/hit_result.h"
+#include "code/武器/武器组件.h"
+#include "engine/physics/moving_body.h"
+
+class AnimationPlayer;
+class BasicMoveNode;
+class HurtBox;
+class Ray;
+class Stats;
+
+// What heroes and enemies have in common, as the rest of a fight sees them: a body with its components, which stand
+// below it under fixed names and are found once.
+class 战斗者 : public MovingBody {
+public:
+	// --- Being hit
+	virtual void 记录最近受击数据(const Record& 攻击数据);
+	const Record& 获取最近受击攻击数据() const { return _最近受击攻击数据; } // empty when there was none
+	// Opponents who have hit him need no opening wait any more.
+	virtual void 记录敏捷接敌攻击者(const Record& 攻击数据) {}
+	virtual void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) {}
+	// The damage that he accepts, when he has a say in it. Of the result, all but the final damage is known by then.
+	virtual double 裁决最终承伤(const Record& 攻击数据, const HitResult& 结果, double 候选伤害) { return 候选伤害; }
+	virtual bool 有承伤裁决() const { return false; }
+	// He has killed somebody.
+	virtual void 处理造成角色击杀(Node& 被击杀角色, const Record& 攻击数据, const HitResult& 结果) {}
+
+	// --- Control: stunned or held as long as any source says so
+	virtual void 设置控制状态来源(Id 来源标识, bool 是否启用) {}
+	virtual bool 是否处于控制状态() const { return false; }
+	virtual void 重置眩晕后攻击连击() {}
+
+	// --- Normal attacks
+	// Which swing of a cycle the weapon is starting; it belongs into the attack data of that swing.
+	virtual Record 获取当前普通攻击连击快照() const { return {}; }
+	virtual void 设置连击数加成来源(Id 来源标识, int 加成) {}
+	virtual void 移除连击数加成来源(Id 来源标识) {}
+	virtual void 设置连击冷却缩减来源(Id 来源标识, double 缩减) {}
+	virtual void 移除连击冷却缩减来源(Id 来源标识) {}
+
+	// The kind that he belongs to, such as objects/character/史莱姆王; some sounds go by words in it.
+	Id 种类;
+	Ref<Node2D> 图形节点;
+	Ref<AnimationPlayer> 动画播放器;
+	Ref<HurtBox> 受击框;
+	Ref<BasicMoveNode> 移动节点;
+	Ref<Stats> 属性节点;
+	Ref<Ray> 敌人检测射线;
+	Ref<武器组件> 武器控制节点;
+
+	FIELDS(战斗者, MovingBody, 种类, 图形节点, 动画播放器, 受击框, 移动节点, 属性节点, 敌人检测射线)
+
+protected:
+	Record _最近受击攻击数据;
+};

@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/core/id.h"
+
+// Numbers that several effects add to one value of a fighter, each under its own id, so that each can take back exactly
+// what it gave. They keep the order in which they came.
+class 来源表 {
+public:
+	enum class 合成 : std::uint8_t { 相乘, 相加 };
+	static constexpr double 无下限 = -std::numeric_limits<double>::infinity();
+
+	constexpr explicit 来源表(合成 方式, double 下限 = 0) : _方式(方式), _下限(下限) {}
+
+	// An empty id is ignored. Both answer whether something was done.
+	bool 设置(Id 来源标识, double 数值);
+	bool 移除(Id 来源标识);
+	void 清空() { _来源.clear(); }
+	std::optional<double> 获取(Id 来源标识) const;
+	// The product, 1 without any, or the sum, 0 without any.
+	double 合计() const;
+	bool 为空() const { return _来源.empty(); }
+
+	struct 来源 {
+		Id 标识;
+		double 数值;
+	};
+	std::span<const 来源> 全部() const { return _来源; }
+
+private:
+	std::vector<来源> _来源;
+	合成 _方式;
+	double _下限;
+};

@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/core/record.h"
+
+class Node2D;
+
+// Who tells a ranged weapon whom to shoot at first.
+class 优先目标提供者 {
+public:
+	virtual ~优先目标提供者() = default;
+	virtual Node2D* 获取优先攻击目标() = 0; // null: nobody in particular
+};
+
+// What a fighter needs of his weapon: the first node below him that offers this. Melee and ranged weapons differ in
+// what they can do beyond a plain attack.
+class 武器组件 {
+public:
+	virtual ~武器组件() = default;
+	// Starts one normal attack now; answers whether it did.
+	virtual bool 手动开始攻击() = 0;
+	virtual bool 是否正在攻击() const = 0;
+	virtual void 停止攻击并重置() = 0;
+	// Its own attacks by its own clock, for fighters without a cadence.
+	virtual void 设置自动攻击启用(bool 是否启用) = 0;
+	virtual double 获取武器攻击频率() const = 0; // seconds, added to the fighter's interval
+
+	// --- Melee
+	virtual bool 是否支持连招攻击() const { return false; }
+	virtual bool 手动开始连招攻击() { return false; }
+	// The weapon flies away when its holder dies.
+	virtual bool 尝试开始死亡抛飞(const Record& 攻击数据) { return false; }
+	virtual bool 正在死亡抛飞() const { return false; }
+
+	// --- Ranged: finds its targets itself
+	virtual bool 自行索敌() const { return false; }
+	virtual bool 是否有可攻击目标() { return false; }
+	virtual void 设置优先目标提供者(Ref<优先目标提供者> 提供者) {}
+};

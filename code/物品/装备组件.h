@@ -1,0 +1,40 @@
+#pragma once
+#include "code/战斗/hit_result.h"
+#include "code/核心/操作结果.h"
+#include "engine/time/signal.h"
+
+class Node;
+class 物品定义;
+
+struct 消耗支付结果 : 操作结果 {
+	double 实际精力消耗 = 0, 实际生命消耗 = 0;
+	double 需要精力 = 0, 需要生命 = 0;
+};
+
+// What a fight and a hero's growth need of his equipment; his child "Equip_node" offers it.
+class 装备组件 {
+public:
+	virtual ~装备组件() = default;
+	Signal<> 装备已刷新; // equipment or stats were rebuilt
+
+	// --- Hits that he takes, and those that he deals
+	virtual void 处理拥有者受击前(Record& 攻击数据) = 0;
+	virtual void 处理拥有者受击后(Record& 攻击数据, const HitResult& 结果) = 0;
+	virtual void 处理拥有者造成任意伤害(Node& 目标, Record& 攻击数据, const HitResult& 结果) = 0;
+	virtual void 处理拥有者造成有效命中(Node& 目标, Record& 攻击数据, const HitResult& 结果) = 0;
+	virtual void 处理拥有者击杀(Node& 目标, Record& 攻击数据, const HitResult& 结果) = 0;
+
+	// --- Growth and rewards
+	// The hero's stats at his level, by the names of the fields of Stats, before equipment.
+	virtual void 设置等级基础属性(std::span<const std::pair<Id, double>> 属性表, bool 初始化当前资源 = false) = 0;
+	virtual double 获取经验收益倍率() const { return 1; }
+	virtual double 获取经营产出倍率() const { return 1; }
+	virtual 消耗支付结果 尝试支付主动技能消耗(double 精力消耗, double 生命消耗 = 0) = 0;
+
+	// --- Putting things on. The weapon may be refused.
+	virtual bool 设置主武器(Res<物品定义> 新装备) = 0;
+	virtual void 设置副武器(Res<物品定义> 新装备) = 0;
+	virtual void 设置头盔(Res<物品定义> 新装备) = 0;
+	virtual void 设置护甲(Res<物品定义> 新装备) = 0;
+	virtual void 设置圣遗物(Res<物品定义> 新装备) = 0;
+};
