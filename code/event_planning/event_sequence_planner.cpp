@@ -1,0 +1,279 @@
+#include "code/event_planning/event_sequence_planner.h"
+#include "code/event_planning/event_difficulty_profile_data.h"
+#include "code/event_planning/ordered_random_event_slot_data.h"
+#include "engine/system/random.h"
+#include "engine/system/text.h"
+
+namespace {
+bool 是敌人事件(const EncounterEventResource& 事件) { return 事件.事件类型 == EventType::ENEMY; }
+bool 是设施事件(const EncounterEventResource& 事件) {
+	return 事件.事件类型 == EventType::REST_STATION || 事件.事件类型 == EventType::SHOP ||
+	       事件.事件类型 == EventType::MAGIC_FORGE;
+}
+bool 是悬赏事件(const EncounterEventResource& 事件) { return 事件.获取事件唯一标识() == "monster_bounty"; }
+
+// Is told a row of events one by one, and remembers the first that breaks a rule.
+class 顺序检查 {
+public:
+	void 加入(const EncounterEventResource& 事件) {
+		_非战斗 = 是敌人事件(事件) ? 0 : _非战斗 + 1;
+		if (_非战斗 > 2 && 非战斗过多 < 0) 非战斗过多 = _数量;
+		bool 设施 = 是设施事件(事件);
+		if (设施 && _前一个是设施 && 设施相邻 < 0) 设施相邻 = _数量 - 1;
+		_前一个是设施 = 设施;
+		_数量++;
+	}
+	bool 通过() const { return 非战斗过多 < 0 && 设施相邻 < 0; }
+
+	int 非战斗过多 = -1; // the third in a row
+	int 设施相邻 = -1;   // the first of the two
+
+private:
+	int _数量 = 0, _非战斗 = 0;
+	bool _前一个是设施 = false;
+};
+
+// These never change, so that a saved run draws the same after an update.
+int 创建种子(std::int64_t 随机种子, std::int64_t 位移, std::initializer_list<std::string_view> 文本列表) {
+	constexpr std::uint64_t 低位 = 0x7fffffff;
+	std::uint64_t 种子 = (std::uint64_t(随机种子) + 低位 + std::uint64_t(位移)) & 低位;
+	for (auto 文本 : 文本列表)
+		while (!文本.empty()) 种子 = (种子 * 1103515245 + next_character(文本) + 12345) & 低位;
+	return std::max(int(种子), 1);
+}
+
+编排结果 编排失败(Id 原因, 编排结果::位置 位置, std::string 说明) {
+	auto 结果 = 失败<编排结果>(原因, std::move(说明));
+	结果.at = 位置;
+	return 结果;
+}
+
+// One stage while it is being planned.
+class 阶段草稿 {
+public:
+	阶段草稿(const EventStageProfileData& 阶段, int 阶段索引) : _阶段(阶段), _阶段索引(阶段索引) {}
+
+	// Answers the failure if there is one.
+	std::optional<编排结果> 解析有序随机槽(std::int64_t 随机种子);
+	void 插入随机事件(Random& 随机, int 剩余配额);
+	void 写入(编排结果& 结果) const;
+
+private:
+	struct 插入点 {
+		const EventInsertionPointData* 数据;
+		std::vector<const RandomEventPoolEntryData*> 已选;
+	};
+
+	const EventStageProfileData& _阶段;
+	const int _阶段索引;
+	std::vector<Res<EncounterEventResource>> _保底事件; // slots are filled
+	std::vector<Id> _槽位标识;                          // of each of them; empty for a fixed one
+	std::vector<插入点> _插入点;
+	int _目标数量 = 0, _应插入 = 0, _已插入 = 0;
+
+	void 读取插入点();
+	int 抽取阶段目标数量(Random& 随机) const;
+	std::vector<插入点*> 获取可用插入点(const RandomEventPoolEntryData& 候选);
+	bool 插入后顺序规则有效(插入点& 点, const RandomEventPoolEntryData& 候选);
+	// Calls 保底(index) and 随机(point, entry) for all events of the stage in their order.
+	void 逐个(auto&& 保底, auto&& 随机) const;
+};
+
+std::optional<编排结果> 阶段草稿::解析有序随机槽(std::int64_t 随机种子) {
+	_保底事件 = _阶段.获取有效保底事件();
+	_槽位标识.resize(_保底事件.size());
+	for (int 位置 = 0; 位置 < int(_保底事件.size()); 位置++) {
+		auto 槽 = dynamic_cast<const OrderedRandomEventSlotData*>(_保底事件[位置].get());
+		if (!槽) continue;
+		auto 失败于此 = [&](Id 原因) {
+			return 编排失败(原因, {_阶段.阶段标识, _阶段索引, 位置, 槽->槽位标识},
+			                _阶段.阶段标识.str() + " " + std::to_string(位置) + ": " + 槽->获取提示文本());
+		};
+		if (槽->槽位标识.empty()) return 失败于此("missing_ordered_slot_id");
+		if (std::ranges::find(_槽位标识, 槽->槽位标识) != _槽位标识.end()) return 失败于此("duplicate_ordered_slot_id");
+
+		auto 是槽 = [](auto& 事件) { return dynamic_cast<const OrderedRandomEventSlotData*>(事件.get()) != nullptr; };
+		std::vector<double> 权重;
+		for (auto& 候选 : 槽->候选事件列表) {
+			if (是槽(候选.事件资源)) return 失败于此("nested_ordered_slot");
+			权重.push_back(候选.是否可参与抽取() ? 候选.相对权重 : 0);
+		}
+		// A generator of its own: other stages and pools have no say in what a slot becomes.
+		Random 随机(创建种子(随机种子, 位置 * 104729, {_阶段.阶段标识.text(), "|", 槽->槽位标识.text()}));
+		auto 抽中 = 随机.pick(权重);
+		auto 事件 = 抽中 ? 槽->候选事件列表[*抽中].事件资源 : 槽->保底事件;
+		if (是槽(事件)) return 失败于此("nested_ordered_slot_fallback");
+		if (!事件 || !事件->是否有效()) return 失败于此("ordered_slot_has_no_valid_event");
+		_槽位标识[位置] = 槽->槽位标识;
+		_保底事件[位置] = 事件;
+	}
+	return {};
+}
+
+void 阶段草稿::读取插入点() {
+	for (auto& 数据 : _阶段.随机插入点) {
+		if (!数据.是否启用 || 数据.插入点标识.empty()) continue;
+		auto 已有 = std::ranges::find(_插入点, 数据.插入点标识, [](auto& 点) { return 点.数据->插入点标识; });
+		if (已有 != _插入点.end())
+			已有->数据 = &数据;
+		else
+			_插入点.push_back({&数据, {}});
+	}
+	// What is put behind the last event would never be seen.
+	std::erase_if(_插入点, [&](auto& 点) { return 点.数据->位于保底事件之后索引 >= int(_保底事件.size()); });
+}
+
+// The nearer to the middle, the likelier: with a spread of 2, the five counts weigh 1, 2, 3, 2 and 1.
+int 阶段草稿::抽取阶段目标数量(Random& 随机) const {
+	int 浮动 = std::max(_阶段.阶段事件数量浮动, 0), 偏移 = 0;
+	if (浮动 > 0) {
+		std::vector<double> 权重;
+		for (int i = -浮动; i <= 浮动; i++) 权重.push_back(浮动 + 1 - std::abs(i));
+		偏移 = int(*随机.pick(权重)) - 浮动;
+	}
+	return std::max(_阶段.阶段事件中位数量 + 偏移, 1);
+}
+
+void 阶段草稿::插入随机事件(Random& 随机, int 剩余配额) {
+	_目标数量 = 抽取阶段目标数量(随机);
+	_应插入 = std::clamp(_目标数量 - int(_保底事件.size()), 0, std::min(_阶段.当前阶段最大随机事件数量, 剩余配额));
+	读取插入点();
+	std::vector<const RandomEventPoolEntryData*> 候选池;
+	if (_应插入 > 0)
+		for (auto& 候选 : _阶段.随机事件池)
+			if (候选.是否有效() && !获取可用插入点(候选).empty()) 候选池.push_back(&候选);
+	auto 去掉 = [&](Id 事件标识) {
+		if (_阶段.禁止阶段内事件重复)
+			std::erase_if(候选池, [&](auto 候选) { return 候选->获取事件唯一标识() == 事件标识; });
+	};
+	for (auto& 事件 : _保底事件) 去掉(事件->获取事件唯一标识());
+
+	for (; _已插入 < _应插入; _已插入++) {
+		std::vector<std::vector<插入点*>> 可用;
+		std::vector<double> 权重;
+		for (auto 候选 : 候选池) {
+			可用.push_back(获取可用插入点(*候选));
+			权重.push_back(可用.back().empty() ? 0 : 候选->基础权重);
+		}
+		auto 抽中 = 随机.pick(权重);
+		if (!抽中) break;
+		auto 候选 = 候选池[*抽中];
+		随机.one_of(可用[*抽中])->已选.push_back(候选);
+		去掉(候选->获取事件唯一标识());
+	}
+}
+
+std::vector<阶段草稿::插入点*> 阶段草稿::获取可用插入点(const RandomEventPoolEntryData& 候选) {
+	std::vector<插入点*> 可用;
+	for (auto& 点 : _插入点) {
+		auto& 数据 = *点.数据;
+		std::size_t 之后 = std::size_t(数据.位于保底事件之后索引 + 1);
+		if (int(点.已选.size()) < 数据.最大插入数量 && 候选.是否允许插入点(数据.插入点标识) &&
+		    数据.是否允许分类(候选.事件分类) && !(候选.禁止出现在首领之前 && 数据.是否首领前插入点) &&
+		    (!候选.必须紧接敌人遭遇 || (之后 < _保底事件.size() && 是敌人事件(*_保底事件[之后]))) &&
+		    插入后顺序规则有效(点, 候选))
+			可用.push_back(&点);
+	}
+	return 可用;
+}
+
+bool 阶段草稿::插入后顺序规则有效(插入点& 点, const RandomEventPoolEntryData& 候选) {
+	点.已选.push_back(&候选);
+	顺序检查 检查;
+	逐个([&](std::size_t 位置) { 检查.加入(*_保底事件[位置]); },
+	     [&](const 插入点&, const RandomEventPoolEntryData& 随机事件) { 检查.加入(*随机事件.事件资源); });
+	点.已选.pop_back();
+	return 检查.通过();
+}
+
+void 阶段草稿::逐个(auto&& 保底, auto&& 随机) const {
+	for (int 位置 = -1; 位置 < int(_保底事件.size()); 位置++) {
+		if (位置 >= 0) 保底(std::size_t(位置));
+		for (auto& 点 : _插入点)
+			if (点.数据->位于保底事件之后索引 == 位置)
+				for (auto 候选 : 点.已选) 随机(点, *候选);
+	}
+}
+
+void 阶段草稿::写入(编排结果& 结果) const {
+	顺序检查 检查;
+	auto 加入 = [&](const Res<EncounterEventResource>& 事件, Id 来源, Id 槽位标识, Id 插入点标识) {
+		检查.加入(*事件);
+		结果.entries.push_back({事件, 事件->获取事件唯一标识(), 事件->获取提示文本(), _阶段.阶段标识,
+		                        _阶段.阶段显示名称, _阶段索引, !来源.empty(), 来源, 槽位标识, 插入点标识});
+	};
+	逐个(
+	    [&](std::size_t 位置) {
+		    Id 槽位标识 = _槽位标识[位置];
+		    加入(_保底事件[位置], 槽位标识.empty() ? Id() : "ordered_slot", 槽位标识, {});
+	    },
+	    [&](const 插入点& 点, const RandomEventPoolEntryData& 候选) {
+		    加入(候选.事件资源, "insertion_pool", {}, 点.数据->插入点标识);
+	    });
+
+	int 槽位数量 = int(std::ranges::count_if(_槽位标识, [](Id 标识) { return !标识.empty(); }));
+	结果.stages.push_back({_阶段.阶段标识, _阶段.阶段显示名称, _阶段索引, _目标数量, int(_保底事件.size()) + _已插入,
+	                       int(_保底事件.size()), 槽位数量, _已插入});
+	结果.ordered_random_count += 槽位数量;
+	结果.inserted_random_count += _已插入;
+
+	std::string 阶段名 = "阶段“" + _阶段.阶段显示名称 + "”";
+	if (_已插入 < _应插入)
+		结果.warnings.push_back(阶段名 + "仅插入" + std::to_string(_已插入) + "/" + std::to_string(_应插入) +
+		                        "个随机事件");
+	if (检查.非战斗过多 >= 0) 结果.warnings.push_back(阶段名 + "存在超过2个连续非战斗事件");
+}
+
+// What no stage can see for itself. Rules that only drawn events could break are not asked of a plan without any.
+std::optional<编排结果> 检查整局(const 编排结果& 结果) {
+	auto& 条目 = 结果.entries;
+	auto 失败于 = [&](Id 原因, int 位置) {
+		std::string 说明;
+		for (int i = std::max(位置 - 1, 0); i < std::min(位置 + 2, int(条目.size())); i++)
+			说明 += (说明.empty() ? "" : ", ") + std::to_string(i) + " " + 条目[i].stage_id.str() + "/" +
+			        条目[i].event_id.str();
+		return 编排失败(原因, {.event_index = 位置}, std::move(说明));
+	};
+	顺序检查 检查;
+	for (int i = 0; i < int(条目.size()); i++) {
+		检查.加入(*条目[i].event);
+		if (条目[i].event->是否通关事件 && i + 1 < int(条目.size())) return 失败于("victory_event_not_last", i);
+	}
+	if (结果.inserted_random_count > 0) {
+		if (检查.非战斗过多 >= 0) return 失败于("too_many_consecutive_non_combat_events", 检查.非战斗过多);
+		if (检查.设施相邻 >= 0) return 失败于("adjacent_facility_events", 检查.设施相邻);
+	}
+	if (结果.ordered_random_count > 0)
+		for (int i = 0; i < int(条目.size()); i++)
+			if (是悬赏事件(*条目[i].event) && (i + 1 == int(条目.size()) || !是敌人事件(*条目[i + 1].event)))
+				return 失败于("bounty_not_followed_by_combat", i);
+	return {};
+}
+}
+
+编排结果 EventSequencePlanner::生成本局事件序列(const EventDifficultyProfileData* 难度配置,
+                                                std::int64_t 随机种子) const {
+	if (!难度配置 || !难度配置->是否有效()) return 失败<编排结果>("invalid_profile");
+	编排结果 结果;
+	结果.reason = "generated";
+	结果.seed = 随机种子;
+	结果.difficulty_id = 难度配置->难度标识;
+	结果.difficulty_name = 难度配置->难度显示名称;
+
+	Random 随机{std::uint64_t(随机种子)};
+	for (auto 阶段 : 难度配置->获取有效阶段配置()) {
+		阶段草稿 草稿(*阶段, int(结果.stages.size()));
+		if (auto 失败 = 草稿.解析有序随机槽(随机种子)) return *失败;
+		草稿.插入随机事件(随机, std::max(难度配置->总体最大随机事件数量 - 结果.inserted_random_count, 0));
+		草稿.写入(结果);
+	}
+	if (auto 失败 = 检查整局(结果)) return *失败;
+
+	for (int i = 0; auto& 条目 : 结果.entries) {
+		条目.global_index = i;
+		条目.event_instance_id = std::to_string(随机种子) + ":" + std::to_string(i) + ":" + 条目.event_id.str();
+		条目.event_seed = 创建种子(随机种子, i * 7919, {条目.event_id.text()});
+		i++;
+	}
+	return 结果;
+}
