@@ -54,58 +54,67 @@ public:
 	阶段草稿(const EventStageProfileData& 阶段, int 阶段索引) : _阶段(阶段), _阶段索引(阶段索引) {}
 
 	// Answers the failure if there is one.
-	std::optional<编排结果> 解析有序随机槽(std::int64_t 随机种子);
+	std::optional<编排结果> 放入保底事件(std::int64_t 随机种子);
 	void 插入随机事件(Random& 随机, int 剩余配额);
 	void 写入(编排结果& 结果) const;
 
 private:
+	// Where an event stands: after which fixed one, and by which insertion point (−1: it is the fixed one itself).
+	using 次序 = std::pair<int, int>;
+	struct 已放事件 {
+		次序 处;
+		Res<EncounterEventResource> 事件;
+		Id 来源, 槽位标识, 插入点标识;
+	};
 	struct 插入点 {
 		const EventInsertionPointData* 数据;
-		std::vector<const RandomEventPoolEntryData*> 已选;
+		int 已放 = 0;
 	};
 
 	const EventStageProfileData& _阶段;
 	const int _阶段索引;
-	std::vector<Res<EncounterEventResource>> _保底事件; // slots are filled
-	std::vector<Id> _槽位标识;                          // of each of them; empty for a fixed one
+	std::vector<已放事件> _事件; // in their order
 	std::vector<插入点> _插入点;
-	int _目标数量 = 0, _应插入 = 0, _已插入 = 0;
+	int _保底数量 = 0, _槽位数量 = 0, _目标数量 = 0, _应插入 = 0, _已插入 = 0;
 
 	void 读取插入点();
 	int 抽取阶段目标数量(Random& 随机) const;
-	std::vector<插入点*> 获取可用插入点(const RandomEventPoolEntryData& 候选);
-	bool 插入后顺序规则有效(插入点& 点, const RandomEventPoolEntryData& 候选);
-	// Calls 保底(index) and 随机(point, entry) for all events of the stage in their order.
-	void 逐个(auto&& 保底, auto&& 随机) const;
+	std::vector<int> 获取可用插入点(const RandomEventPoolEntryData& 候选) const;
+	std::size_t 插入位置(int 点) const;
+	bool 插入点之后是敌人(int 点) const;
+	bool 插入后顺序规则有效(std::size_t 位置, const EncounterEventResource& 新事件) const;
 };
 
-std::optional<编排结果> 阶段草稿::解析有序随机槽(std::int64_t 随机种子) {
-	_保底事件 = _阶段.获取有效保底事件();
-	_槽位标识.resize(_保底事件.size());
-	for (int 位置 = 0; 位置 < int(_保底事件.size()); 位置++) {
-		auto 槽 = dynamic_cast<const OrderedRandomEventSlotData*>(_保底事件[位置].get());
-		if (!槽) continue;
+std::optional<编排结果> 阶段草稿::放入保底事件(std::int64_t 随机种子) {
+	auto 槽数据 = [](auto& 事件) { return dynamic_cast<const OrderedRandomEventSlotData*>(事件.get()); };
+	for (auto& 保底 : _阶段.获取有效保底事件()) {
+		int 位置 = _保底数量++;
+		auto 槽 = 槽数据(保底);
+		if (!槽) {
+			_事件.push_back({{位置, -1}, 保底, {}, {}, {}});
+			continue;
+		}
 		auto 失败于此 = [&](Id 原因) {
 			return 编排失败(原因, {_阶段.阶段标识, _阶段索引, 位置, 槽->槽位标识},
 			                _阶段.阶段标识.str() + " " + std::to_string(位置) + ": " + 槽->获取提示文本());
 		};
 		if (槽->槽位标识.empty()) return 失败于此("missing_ordered_slot_id");
-		if (std::ranges::find(_槽位标识, 槽->槽位标识) != _槽位标识.end()) return 失败于此("duplicate_ordered_slot_id");
+		if (std::ranges::find(_事件, 槽->槽位标识, &已放事件::槽位标识) != _事件.end())
+			return 失败于此("duplicate_ordered_slot_id");
 
-		auto 是槽 = [](auto& 事件) { return dynamic_cast<const OrderedRandomEventSlotData*>(事件.get()) != nullptr; };
 		std::vector<double> 权重;
 		for (auto& 候选 : 槽->候选事件列表) {
-			if (是槽(候选.事件资源)) return 失败于此("nested_ordered_slot");
+			if (槽数据(候选.事件资源)) return 失败于此("nested_ordered_slot");
 			权重.push_back(候选.是否可参与抽取() ? 候选.相对权重 : 0);
 		}
 		// A generator of its own: other stages and pools have no say in what a slot becomes.
 		Random 随机(创建种子(随机种子, 位置 * 104729, {_阶段.阶段标识.text(), "|", 槽->槽位标识.text()}));
 		auto 抽中 = 随机.pick(权重);
 		auto 事件 = 抽中 ? 槽->候选事件列表[*抽中].事件资源 : 槽->保底事件;
-		if (是槽(事件)) return 失败于此("nested_ordered_slot_fallback");
+		if (槽数据(事件)) return 失败于此("nested_ordered_slot_fallback");
 		if (!事件 || !事件->是否有效()) return 失败于此("ordered_slot_has_no_valid_event");
-		_槽位标识[位置] = 槽->槽位标识;
-		_保底事件[位置] = 事件;
+		_事件.push_back({{位置, -1}, 事件, "ordered_slot", 槽->槽位标识, {}});
+		_槽位数量++;
 	}
 	return {};
 }
@@ -117,10 +126,9 @@ void 阶段草稿::读取插入点() {
 		if (已有 != _插入点.end())
 			已有->数据 = &数据;
 		else
-			_插入点.push_back({&数据, {}});
+			_插入点.push_back({&数据});
 	}
-	// What is put behind the last event would never be seen.
-	std::erase_if(_插入点, [&](auto& 点) { return 点.数据->位于保底事件之后索引 >= int(_保底事件.size()); });
+	std::erase_if(_插入点, [&](auto& 点) { return 点.数据->位于保底事件之后索引 >= _保底数量; });
 }
 
 // The nearer to the middle, the likelier: with a spread of 2, the five counts weigh 1, 2, 3, 2 and 1.
@@ -136,20 +144,20 @@ int 阶段草稿::抽取阶段目标数量(Random& 随机) const {
 
 void 阶段草稿::插入随机事件(Random& 随机, int 剩余配额) {
 	_目标数量 = 抽取阶段目标数量(随机);
-	_应插入 = std::clamp(_目标数量 - int(_保底事件.size()), 0, std::min(_阶段.当前阶段最大随机事件数量, 剩余配额));
+	_应插入 = std::max(std::min({_目标数量 - _保底数量, _阶段.当前阶段最大随机事件数量, 剩余配额}), 0);
+	if (_应插入 == 0) return;
 	读取插入点();
 	std::vector<const RandomEventPoolEntryData*> 候选池;
-	if (_应插入 > 0)
-		for (auto& 候选 : _阶段.随机事件池)
-			if (候选.是否有效() && !获取可用插入点(候选).empty()) 候选池.push_back(&候选);
-	auto 去掉 = [&](Id 事件标识) {
+	for (auto& 候选 : _阶段.随机事件池)
+		if (候选.是否有效() && !获取可用插入点(候选).empty()) 候选池.push_back(&候选);
+	auto 不再抽取 = [&](Id 事件标识) {
 		if (_阶段.禁止阶段内事件重复)
 			std::erase_if(候选池, [&](auto 候选) { return 候选->获取事件唯一标识() == 事件标识; });
 	};
-	for (auto& 事件 : _保底事件) 去掉(事件->获取事件唯一标识());
+	for (auto& 已放 : _事件) 不再抽取(已放.事件->获取事件唯一标识());
 
 	for (; _已插入 < _应插入; _已插入++) {
-		std::vector<std::vector<插入点*>> 可用;
+		std::vector<std::vector<int>> 可用;
 		std::vector<double> 权重;
 		for (auto 候选 : 候选池) {
 			可用.push_back(获取可用插入点(*候选));
@@ -157,64 +165,60 @@ void 阶段草稿::插入随机事件(Random& 随机, int 剩余配额) {
 		}
 		auto 抽中 = 随机.pick(权重);
 		if (!抽中) break;
-		auto 候选 = 候选池[*抽中];
-		随机.one_of(可用[*抽中])->已选.push_back(候选);
-		去掉(候选->获取事件唯一标识());
+		auto& 候选 = *候选池[*抽中];
+		int 点 = 随机.one_of(可用[*抽中]);
+		auto& 数据 = *_插入点[点].数据;
+		_事件.insert(_事件.begin() + std::ptrdiff_t(插入位置(点)),
+		             {{数据.位于保底事件之后索引, 点}, 候选.事件资源, "insertion_pool", {}, 数据.插入点标识});
+		_插入点[点].已放++;
+		不再抽取(候选.获取事件唯一标识());
 	}
 }
 
-std::vector<阶段草稿::插入点*> 阶段草稿::获取可用插入点(const RandomEventPoolEntryData& 候选) {
-	std::vector<插入点*> 可用;
-	for (auto& 点 : _插入点) {
-		auto& 数据 = *点.数据;
-		std::size_t 之后 = std::size_t(数据.位于保底事件之后索引 + 1);
-		if (int(点.已选.size()) < 数据.最大插入数量 && 候选.是否允许插入点(数据.插入点标识) &&
-		    数据.是否允许分类(候选.事件分类) && !(候选.禁止出现在首领之前 && 数据.是否首领前插入点) &&
-		    (!候选.必须紧接敌人遭遇 || (之后 < _保底事件.size() && 是敌人事件(*_保底事件[之后]))) &&
-		    插入后顺序规则有效(点, 候选))
-			可用.push_back(&点);
+std::vector<int> 阶段草稿::获取可用插入点(const RandomEventPoolEntryData& 候选) const {
+	std::vector<int> 可用;
+	for (int i = 0; i < int(_插入点.size()); i++) {
+		auto& 点 = *_插入点[i].数据;
+		if (_插入点[i].已放 < 点.最大插入数量 && 候选.是否允许插入点(点.插入点标识) && 点.是否允许分类(候选.事件分类) &&
+		    !(候选.禁止出现在首领之前 && 点.是否首领前插入点) && (!候选.必须紧接敌人遭遇 || 插入点之后是敌人(i)) &&
+		    插入后顺序规则有效(插入位置(i), *候选.事件资源))
+			可用.push_back(i);
 	}
 	return 可用;
 }
 
-bool 阶段草稿::插入后顺序规则有效(插入点& 点, const RandomEventPoolEntryData& 候选) {
-	点.已选.push_back(&候选);
-	顺序检查 检查;
-	逐个([&](std::size_t 位置) { 检查.加入(*_保底事件[位置]); },
-	     [&](const 插入点&, const RandomEventPoolEntryData& 随机事件) { 检查.加入(*随机事件.事件资源); });
-	点.已选.pop_back();
-	return 检查.通过();
+// Behind all that stands there already.
+std::size_t 阶段草稿::插入位置(int 点) const {
+	auto 后一个 = std::ranges::upper_bound(_事件, 次序(_插入点[点].数据->位于保底事件之后索引, 点), {}, &已放事件::处);
+	return std::size_t(后一个 - _事件.begin());
 }
 
-void 阶段草稿::逐个(auto&& 保底, auto&& 随机) const {
-	for (int 位置 = -1; 位置 < int(_保底事件.size()); 位置++) {
-		if (位置 >= 0) 保底(std::size_t(位置));
-		for (auto& 点 : _插入点)
-			if (点.数据->位于保底事件之后索引 == 位置)
-				for (auto 候选 : 点.已选) 随机(点, *候选);
+// Only the next fixed event counts, not what has been put before it.
+bool 阶段草稿::插入点之后是敌人(int 点) const {
+	auto 下一个 = std::ranges::find(_事件, 次序(_插入点[点].数据->位于保底事件之后索引 + 1, -1), &已放事件::处);
+	return 下一个 != _事件.end() && 是敌人事件(*下一个->事件);
+}
+
+bool 阶段草稿::插入后顺序规则有效(std::size_t 位置, const EncounterEventResource& 新事件) const {
+	顺序检查 检查;
+	for (std::size_t i = 0; i < _事件.size(); i++) {
+		if (i == 位置) 检查.加入(新事件);
+		检查.加入(*_事件[i].事件);
 	}
+	if (位置 == _事件.size()) 检查.加入(新事件);
+	return 检查.通过();
 }
 
 void 阶段草稿::写入(编排结果& 结果) const {
 	顺序检查 检查;
-	auto 加入 = [&](const Res<EncounterEventResource>& 事件, Id 来源, Id 槽位标识, Id 插入点标识) {
+	for (auto& [处, 事件, 来源, 槽位标识, 插入点标识] : _事件) {
 		检查.加入(*事件);
 		结果.entries.push_back({事件, 事件->获取事件唯一标识(), 事件->获取提示文本(), _阶段.阶段标识,
 		                        _阶段.阶段显示名称, _阶段索引, !来源.empty(), 来源, 槽位标识, 插入点标识});
-	};
-	逐个(
-	    [&](std::size_t 位置) {
-		    Id 槽位标识 = _槽位标识[位置];
-		    加入(_保底事件[位置], 槽位标识.empty() ? Id() : "ordered_slot", 槽位标识, {});
-	    },
-	    [&](const 插入点& 点, const RandomEventPoolEntryData& 候选) {
-		    加入(候选.事件资源, "insertion_pool", {}, 点.数据->插入点标识);
-	    });
-
-	int 槽位数量 = int(std::ranges::count_if(_槽位标识, [](Id 标识) { return !标识.empty(); }));
-	结果.stages.push_back({_阶段.阶段标识, _阶段.阶段显示名称, _阶段索引, _目标数量, int(_保底事件.size()) + _已插入,
-	                       int(_保底事件.size()), 槽位数量, _已插入});
-	结果.ordered_random_count += 槽位数量;
+	}
+	结果.stages.push_back(
+	    {_阶段.阶段标识, _阶段.阶段显示名称, _阶段索引, _目标数量, int(_事件.size()), _保底数量, _槽位数量, _已插入});
+	结果.ordered_random_count += _槽位数量;
 	结果.inserted_random_count += _已插入;
 
 	std::string 阶段名 = "阶段“" + _阶段.阶段显示名称 + "”";
@@ -253,7 +257,8 @@ std::optional<编排结果> 检查整局(const 编排结果& 结果) {
 
 编排结果 EventSequencePlanner::生成本局事件序列(const EventDifficultyProfileData* 难度配置,
                                                 std::int64_t 随机种子) const {
-	if (!难度配置 || !难度配置->是否有效()) return 失败<编排结果>("invalid_profile");
+	auto 阶段列表 = 难度配置 ? 难度配置->获取有效阶段配置() : std::vector<const EventStageProfileData*>();
+	if (阶段列表.empty() || 难度配置->难度标识.empty()) return 失败<编排结果>("invalid_profile");
 	编排结果 结果;
 	结果.reason = "generated";
 	结果.seed = 随机种子;
@@ -261,9 +266,9 @@ std::optional<编排结果> 检查整局(const 编排结果& 结果) {
 	结果.difficulty_name = 难度配置->难度显示名称;
 
 	Random 随机{std::uint64_t(随机种子)};
-	for (auto 阶段 : 难度配置->获取有效阶段配置()) {
+	for (auto 阶段 : 阶段列表) {
 		阶段草稿 草稿(*阶段, int(结果.stages.size()));
-		if (auto 失败 = 草稿.解析有序随机槽(随机种子)) return *失败;
+		if (auto 失败 = 草稿.放入保底事件(随机种子)) return *失败;
 		草稿.插入随机事件(随机, std::max(难度配置->总体最大随机事件数量 - 结果.inserted_random_count, 0));
 		草稿.写入(结果);
 	}

@@ -24,7 +24,7 @@ public:
 	// What the banner says when the event begins.
 	virtual std::string 获取提示文本() const;
 	// Can it be played? The driver skips what is not valid, and no plan has it.
-	virtual bool 是否有效() const { return !获取有效敌人生成列表().empty(); }
+	virtual bool 是否有效() const;
 	// What a hero says when it begins; empty when he says nothing.
 	std::string 尝试获取寒暄文本(Random& 随机) const;
 
