@@ -89,7 +89,7 @@ TEST(EventPlanning, drawn_events_stand_only_where_they_may) {
 	阶段.当前阶段最大随机事件数量 = 3;
 	for (int 种子 = 0; 种子 < 50; 种子++) {
 		auto 结果 = 编排({阶段, 阶段}, 种子, 4);
-		ASSERT_TRUE(结果) << 结果.message;
+		ASSERT_TRUE(结果) << 结果.reason.text();
 		EXPECT_LE(结果.stages[0].inserted_random_count, 3);
 		EXPECT_LE(结果.inserted_random_count, 4);
 	}
@@ -143,7 +143,7 @@ TEST(EventPlanning, a_failure_tells_its_reason_and_place) {
 		auto 结果 = 编排(各阶段);
 		EXPECT_EQ(结果.reason, 原因) << 结果.reason.text() << " in place of " << 原因.text();
 		EXPECT_EQ(结果.success, 原因 == "generated");
-		EXPECT_EQ(结果.at, 位置) << 原因.text() << ": " << 结果.message;
+		EXPECT_EQ(结果.at, 位置) << 原因.text();
 	}
 }
 
@@ -172,8 +172,8 @@ TEST_P(EveryDifficulty, can_be_planned_from_any_seed_and_ends_with_its_victory) 
 	}
 	for (int 种子 = 1; 种子 <= 10'000; 种子++) {
 		auto 结果 = EventSequencePlanner().生成本局事件序列(难度.get(), 种子);
-		ASSERT_TRUE(结果) << 种子 << " " << 结果.reason.text() << ": " << 结果.message;
-		ASSERT_TRUE(结果.warnings.empty()) << 种子 << " " << 结果.warnings[0];
-		ASSERT_TRUE(结果.entries.back().event->是否通关事件) << 种子;
+		ASSERT_TRUE(结果.warnings.empty()) << 种子 << " " << 结果.reason.text() << ": " << 结果.warnings[0];
+		ASSERT_TRUE(结果) << 结果.reason.text();
+		ASSERT_TRUE(结果.sequence.back()->是否通关事件) << 种子;
 	}
 }

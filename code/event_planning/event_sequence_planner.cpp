@@ -43,8 +43,9 @@ int 创建种子(std::int64_t 随机种子, std::int64_t 位移, std::initialize
 }
 
 编排结果 编排失败(Id 原因, 编排结果::位置 位置, std::string 说明) {
-	auto 结果 = 失败<编排结果>(原因, std::move(说明));
+	auto 结果 = 失败<编排结果>(原因);
 	结果.at = 位置;
+	结果.warnings.push_back(std::move(说明));
 	return 结果;
 }
 
@@ -213,8 +214,9 @@ void 阶段草稿::写入(编排结果& 结果) const {
 	顺序检查 检查;
 	for (auto& [处, 事件, 来源, 槽位标识, 插入点标识] : _事件) {
 		检查.加入(*事件);
-		结果.entries.push_back({事件, 事件->获取事件唯一标识(), 事件->获取提示文本(), _阶段.阶段标识,
-		                        _阶段.阶段显示名称, _阶段索引, !来源.empty(), 来源, 槽位标识, 插入点标识});
+		结果.sequence.push_back(事件);
+		结果.entries.push_back({事件->获取事件唯一标识(), 事件->获取提示文本(), _阶段.阶段标识, _阶段.阶段显示名称,
+		                        _阶段索引, !来源.empty(), 来源, 槽位标识, 插入点标识});
 	}
 	结果.stages.push_back(
 	    {_阶段.阶段标识, _阶段.阶段显示名称, _阶段索引, _目标数量, int(_事件.size()), _保底数量, _槽位数量, _已插入});
@@ -240,8 +242,8 @@ std::optional<编排结果> 检查整局(const 编排结果& 结果) {
 	};
 	顺序检查 检查;
 	for (int i = 0; i < int(条目.size()); i++) {
-		检查.加入(*条目[i].event);
-		if (条目[i].event->是否通关事件 && i + 1 < int(条目.size())) return 失败于("victory_event_not_last", i);
+		检查.加入(*结果.sequence[i]);
+		if (结果.sequence[i]->是否通关事件 && i + 1 < int(条目.size())) return 失败于("victory_event_not_last", i);
 	}
 	if (结果.inserted_random_count > 0) {
 		if (检查.非战斗过多 >= 0) return 失败于("too_many_consecutive_non_combat_events", 检查.非战斗过多);
@@ -249,7 +251,7 @@ std::optional<编排结果> 检查整局(const 编排结果& 结果) {
 	}
 	if (结果.ordered_random_count > 0)
 		for (int i = 0; i < int(条目.size()); i++)
-			if (是悬赏事件(*条目[i].event) && (i + 1 == int(条目.size()) || !是敌人事件(*条目[i + 1].event)))
+			if (是悬赏事件(*结果.sequence[i]) && (i + 1 == int(条目.size()) || !是敌人事件(*结果.sequence[i + 1])))
 				return 失败于("bounty_not_followed_by_combat", i);
 	return {};
 }

@@ -1,25 +1,10 @@
 #pragma once
+#include "code/event_planning/编排条目.h"
 #include "code/核心/操作结果.h"
 #include "engine/core/resource.h"
 
 class EncounterEventResource;
 class EventDifficultyProfileData;
-
-// One event of a run's plan: where it comes from, and what it draws from. A saved run keeps all of this but the event.
-struct 事件编排条目 {
-	Res<EncounterEventResource> event;
-	Id event_id;
-	std::string event_name;
-	Id stage_id;
-	std::string stage_name;
-	int stage_index = -1;
-	bool is_random = false;
-	Id random_source; // ordered_slot or insertion_pool; empty for a fixed event
-	Id sequence_slot_id, insertion_id;
-	int global_index = 0;
-	std::string event_instance_id; // no other event of the run has it
-	int event_seed = 0;            // of the event's own draws; at least 1
-};
 
 struct 阶段编排快照 {
 	Id stage_id;
@@ -32,16 +17,18 @@ struct 阶段编排快照 {
 	int random_count() const { return ordered_random_count + inserted_random_count; }
 };
 
-// The plan of a run, or why there is none: then only the reason, a message for the log, and the place are given.
+// The plan of a run, or why there is none: then there are only the reason, the place, and a warning that names the
+// events in question.
 struct 编排结果 : 操作结果 {
 	std::int64_t seed = 0;
 	Id difficulty_id;
 	std::string difficulty_name;
-	std::vector<事件编排条目> entries; // the run, event by event
+	std::vector<Res<EncounterEventResource>> sequence; // the run, event by event
+	std::vector<编排条目> entries;                     // what there is to say of each
 	std::vector<阶段编排快照> stages;
 	int ordered_random_count = 0, inserted_random_count = 0;
 	int random_count() const { return ordered_random_count + inserted_random_count; }
-	std::vector<std::string> warnings;
+	std::vector<std::string> warnings; // for the log
 
 	// Where a plan has failed; what does not apply is empty or −1.
 	struct 位置 {
