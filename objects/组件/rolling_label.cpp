@@ -21,8 +21,7 @@ void RollingLabel::update_value(std::int64_t new_value) {
 	set_scale(_default_scale * scale_punch);
 
 	_tween = tween(*this);
-	_tween
-	    .run(_displayed_value, new_value, animation_duration, [this](std::int64_t value) { 显示(value); })
+	_tween.run(_displayed_value, new_value, animation_duration, [this](std::int64_t value) { 显示(value); })
 	    .ease(Ease::ExpoOut)
 	    .to("scale", _default_scale, animation_duration)
 	    .ease(Ease::ElasticOut);

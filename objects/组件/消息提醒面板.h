@@ -15,7 +15,7 @@ public:
 	void 立即隐藏(); // before another scene comes
 
 	Ref<Label> 文本;
-	Ref<Timer> 显示时钟;      // its time is that of the display
+	Ref<Timer> 显示时钟;       // its time is that of the display
 	Ref<AnimationPlayer> 动画; // with 淡入, which makes the panel visible, and 淡出
 	double 最大文字宽度 = 280; // longer messages are wrapped
 

@@ -5,7 +5,8 @@
 class Label;
 
 // A sign with the number of some currency. The number rolls to each new value, and the panel shakes when a lot comes in
-// within a short time: every gain keeps the window open for another while, and the more has come in, the wider it swings.
+// within a short time: every gain keeps the window open for another while, and the more has come in, the wider it
+// swings.
 class 货币计数面板 : public Row {
 public:
 	void 播放摇晃动画();
