@@ -133,7 +133,6 @@ public:
 	Color 提示文字颜色{1, 0.95, 0.7, 1};
 	bool 输出调试日志 = false;
 
-	void enter() override;
 	void frame(double delta) override;
 	FIELDS(Event_system, Node, 自动开始事件序列, 等待场上敌人清空后开始, 循环事件序列, 事件完成后等待时间, 事件序列,
 	       启用本局事件编排, 当前难度事件配置, 可用难度事件配置, 固定随机种子, 后期经济扫描起始项, 后期经济扫描事件数量,
@@ -143,16 +142,31 @@ public:
 	       提示文字颜色, 输出调试日志)
 
 private:
+	// --- Scenes
+	void 作废场景令牌();
+	bool 场景允许遭遇() const;
+
 	// --- The run: one routine for each scene
-	void 排队开始事件序列();
+	void 排队运行事件序列();
 	Task<> 运行事件序列(std::uint64_t 场景令牌);
 	Task<bool> 等待队伍就绪(std::uint64_t 场景令牌);
-	Task<> 睡(double 秒数);
-	Task<> 运行调试事件(Res<EncounterEventResource> 事件资源, Id 调试阶段标识, int 启动序号);
+	void 结束已完成的一局(const EncounterEventResource& 最后事件);
+	// The shop or forge to be played before the planned event, if there is one.
+	Res<EncounterEventResource> 准备额外事件(int 索引);
+	std::vector<Res<EncounterEventResource>> 获取有效事件序列() const;
+	void 更新当前编排阶段(int 索引);
+	void 完成当前编排阶段();
+	事件运行上下文 创建事件运行上下文(int 索引) const;
+	void 发出检查点(int 下一事件索引, 事件运行上下文 上下文, Id 原因 = {});
+	void 记录通关(const EncounterEventResource& 事件资源);
+	void 请求胜利结局();
+
+	Task<> 运行调试事件(Res<EncounterEventResource> 事件资源, Id 调试阶段标识, std::uint64_t 场景令牌, int 启动序号);
+	Node2D* 获取最靠边的存活角色(double 方向, Node2D* 备用角色) const;
+	bool 场上有存活敌人() const;
 
 	bool _存档恢复门闩 = false;
-	bool _事件序列运行中 = false;
+	Routine _事件序列; // of the present scene
 	bool _调试事件启动中 = false;
 	int _调试事件启动序号 = 0;
-	RoutineToken _场景等待; // all waits of the present scene
 };

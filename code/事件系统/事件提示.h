@@ -1,8 +1,10 @@
 #pragma once
-#include "engine/core/resource.h"
+#include "engine/core/object.h"
+#include "engine/time/tween.h"
 
 class EncounterEventResource;
 class Event_system;
+class Label;
 
 // The line at the top of the screen that tells what happens now, and what a hero says to it.
 class 事件提示 {
@@ -14,5 +16,9 @@ public:
 	void 尝试播放寒暄(const EncounterEventResource& 事件资源);
 
 private:
+	Label& 准备标签();
+
 	Event_system& _系统;
+	Ref<Label> _标签;
+	Tween _补间;
 };
