@@ -1,5 +1,6 @@
 #include "code/物品/miracle_crystal_world_item.h"
 #include "code/核心/global_stats.h"
+#include "engine/tree/tree.h"
 
 DEFINE_FIELDS(MiracleCrystalWorldItem)
 

@@ -4,6 +4,7 @@
 #include "code/核心/玩家提醒.h"
 #include "code/物品/base_item_physics_node.h"
 #include "code/物品/物品目录.h"
+#include "code/物品/背包.h"
 #include "engine/data/resources.h"
 #include "engine/draw/material.h"
 #include "engine/draw/sprite.h"
@@ -214,13 +215,13 @@ void WorldItemBase::_disable_world_collisions() {
 // --- Into the backpack
 
 void WorldItemBase::_try_collect() {
-	场景物品接收者* 背包 = nullptr;
-	tree()->each_in_group(场景物品接收者::分组, [&](Node& 节点) {
-		if (!背包 && !节点.freeing()) 背包 = dynamic_cast<场景物品接收者*>(&节点);
+	场景物品接收者* 接收者 = nullptr;
+	tree()->each_in_group(背包::组名, [&](Node& 节点) {
+		if (!接收者 && !节点.freeing()) 接收者 = dynamic_cast<场景物品接收者*>(&节点);
 	});
-	if (!背包) return 提示("找不到背包");
-	auto 预留 = 背包->请求接收场景物品(_item_resource, *this);
-	if (预留) return 飞向背包(*背包, 预留);
+	if (!接收者) return 提示("找不到背包");
+	auto 预留 = 接收者->请求接收场景物品(_item_resource, *this);
+	if (预留) return 飞向背包(*接收者, 预留);
 	提示(预留.message);
 	if (预留.reason == "inventory_full")
 		等待消失();
@@ -237,12 +238,12 @@ void WorldItemBase::等待消失() {
 	    *this, 背包满后消失延迟, [this] { free_later(); }, 照常计时);
 }
 
-void WorldItemBase::飞向背包(场景物品接收者& 背包, const 场景物品预留& 预留) {
+void WorldItemBase::飞向背包(场景物品接收者& 接收者, const 场景物品预留& 预留) {
 	停止活动();
 	_正在拾取 = true;
 	_可拾取 = false;
 	_disable_world_collisions();
-	_背包 = 背包;
+	_接收者 = 接收者;
 	_预留标识 = 预留.reservation_id;
 	auto 飞行图标 = 预留.target_control.alive() ? 创建飞行图标() : nullptr;
 	if (飞行图标) {
@@ -309,12 +310,12 @@ Task<> WorldItemBase::飞行(Ref<PictureBox> 飞行图标, Vec2 终点) {
 
 void WorldItemBase::放下(bool 送达) {
 	if (auto 层 = _飞行层.alive()) 层->free_later();
-	auto 背包 = std::exchange(_背包, nullptr);
-	if (!背包.alive()) return;
+	auto 接收者 = std::exchange(_接收者, nullptr);
+	if (!接收者.alive()) return;
 	if (送达)
-		背包->完成接收场景物品(_预留标识);
+		接收者->完成接收场景物品(_预留标识);
 	else
-		背包->取消接收场景物品(_预留标识);
+		接收者->取消接收场景物品(_预留标识);
 }
 
 void WorldItemBase::exit() { 放下(false); }

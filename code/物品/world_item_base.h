@@ -82,7 +82,7 @@ private:
 	void 等待消失();
 	bool 主角色全灭() const;
 
-	void 飞向背包(场景物品接收者& 背包, const 场景物品预留& 预留);
+	void 飞向背包(场景物品接收者& 接收者, const 场景物品预留& 预留);
 	PictureBox* 创建飞行图标();
 	Vec2 飞行图标尺寸(const Picture& 图片) const;
 	Task<> 飞行(Ref<PictureBox> 飞行图标, Vec2 终点);
@@ -100,6 +100,6 @@ private:
 	Ref<Node2D> _吸附目标;
 	bool _吸附延时已结束 = false, _已经落地稳定 = false, _等待满包消失 = false;
 	Ref<Layer> _飞行层;
-	Ref<场景物品接收者> _背包;
+	Ref<场景物品接收者> _接收者;
 	int _预留标识 = 0;
 };

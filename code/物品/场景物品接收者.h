@@ -12,12 +12,10 @@ struct 场景物品预留 : 操作结果 {
 	Ref<Control> target_control; // where the item flies to
 };
 
-// Takes in what heroes pick up; the backpack offers it, as a member of this group. A place is kept while the item is on
+// Takes in what heroes pick up; the backpack offers it, too. A place is kept while the item is on
 // its way.
 class 场景物品接收者 {
 public:
-	static constexpr Id 分组 = "inventory_panels_ui";
-
 	virtual ~场景物品接收者() = default;
 	// Fails with "inventory_full" or "invalid_item".
 	virtual 场景物品预留 请求接收场景物品(const Res<物品定义>& 物品, Node& 场景物品) = 0;

@@ -2,6 +2,7 @@
 #include "code/核心/global_stats.h"
 #include "code/玩家数据/玩家数据状态.h"
 #include "engine/system/log.h"
+#include "engine/tree/tree.h"
 #include "engine/ui/label.h"
 
 DEFINE_FIELDS(渡鸦铜币面板)

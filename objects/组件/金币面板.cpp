@@ -1,5 +1,6 @@
 #include "objects/组件/金币面板.h"
 #include "code/核心/global_data.h"
+#include "engine/tree/tree.h"
 #include "engine/ui/label.h"
 
 DEFINE_FIELDS(金币面板)
