@@ -27,6 +27,13 @@ std::size_t count_words(std::string_view text) {
 // "@90"; 0 for what is none.
 double read_tempo(std::string_view word) { return std::max(0.0, std::atof(std::string(word.substr(1)).c_str())); }
 
+// Compares texts: scores are read beside the game, where no new ids may be made.
+const std::map<Id, std::string>* find_pattern(const Music& music, std::string_view name) {
+	for (auto& [id, pattern] : music.patterns)
+		if (id.text() == name) return &pattern;
+	return nullptr;
+}
+
 // "F#4" as an interval from C4.
 std::optional<double> read_pitch(std::string_view word) {
 	if (word == "x") return 0;
@@ -96,8 +103,8 @@ private:
 		for (std::string_view word : words(entry)) {
 			if (word[0] == '@')
 				change_tempo(word);
-			else if (auto pattern = _music.patterns.find(Id(word)); pattern != _music.patterns.end())
-				add_pattern(pattern->second);
+			else if (auto pattern = find_pattern(_music, word))
+				add_pattern(*pattern);
 			else
 				wrong("no such pattern: ", word);
 		}
@@ -161,8 +168,8 @@ Sound::Times Music::times() const {
 		std::size_t rows = 0;
 		for (std::string_view word : words(order[std::size_t(entry)])) {
 			if (double changed = word[0] == '@' ? read_tempo(word) : 0; changed > 0) beats_a_minute = changed;
-			if (auto pattern = patterns.find(Id(word)); pattern != patterns.end())
-				for (auto& [track, line] : pattern->second) rows = std::max(rows, count_words(line));
+			if (auto pattern = find_pattern(*this, word))
+				for (auto& [track, line] : *pattern) rows = std::max(rows, count_words(line));
 		}
 		time += double(rows) * 60 / beats_a_minute / rows_per_beat;
 	}
