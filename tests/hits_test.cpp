@@ -1,3 +1,4 @@
+#include "code/audio/sound_manager.h"
 #include "code/奇迹系统/奇迹结算.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
@@ -95,7 +96,9 @@ public:
 	void 写(std::string 什么, Vec2 位置) { 文字.push_back(std::move(什么)), 最后位置 = 位置; }
 	记录 文字;
 	Vec2 最后位置;
+	FIELDS(测试跳字, Node2D)
 };
+DEFINE_FIELDS(测试跳字)
 
 class 测试药效 : public Node, public 铁皮药效 {};
 
@@ -385,6 +388,80 @@ TEST_F(受击测试, numbers_fly_in_the_world_of_who_was_hit) {
 	怪物.stats.清除无敌帧();
 	打(怪物, 攻击(勇士, 10));
 	EXPECT_EQ(跳字.文字, (记录{"10", "恢复1", "铁皮5", "5"}));
+}
+
+TEST_F(受击测试, a_world_gets_a_layer_for_its_numbers) {
+	auto 场景 = make_resource<PackedScene>();
+	fields_detail::ValueOnly 读者;
+	场景.edit().read(Value::Dict{{"类", "测试跳字"}}, 读者);
+	跳字.free_now();
+	打(怪物, 攻击(勇士, 1)); // nothing can be shown
+	tree.resources().add("外部资源/伤害跳字", 场景);
+	auto& 全局 = tree.root().make_child<测试跳字>("伤害跳字");
+
+	// A world that is still being built gets it a little later.
+	struct 新世界 : Node2D {
+		std::function<void()> 建造;
+		void enter() override { 建造(); }
+	};
+	auto 世界 = std::make_unique<新世界>();
+	世界->建造 = [&, 世界 = 世界.get()] {
+		一方 新怪(*世界, "新怪", "敌人", layers::EnemyHurtBoxes, {});
+		打(新怪, 攻击(勇士, 3));
+	};
+	auto& 新的 = tree.root().add(std::move(世界));
+	EXPECT_EQ(全局.文字, 记录{"3"});
+	EXPECT_FALSE(新的.child("伤害跳字容器"));
+	tree.step(Tree::fixed_step);
+	auto 层 = 新的.child<测试跳字>("伤害跳字容器");
+	ASSERT_TRUE(层);
+	新的.child<Node>("新怪")->child<Stats>("Stats")->恢复血量(2);
+	EXPECT_EQ(层->文字, 记录{"恢复2"});
+
+	怪物.stats.清除无敌帧();
+	打(怪物, 攻击(勇士, 4));
+	EXPECT_EQ(怪物.角色.parent()->child<测试跳字>("伤害跳字容器")->文字, 记录{"4"});
+}
+
+TEST_F(受击测试, sounds_tell_what_was_hit_and_how) {
+	auto& 声音 = tree.root().make_child<SoundManager>("SoundManager");
+	for (Id 标识 : 声音.获取P0音效标识()) {
+		auto 音频 = make_resource<SoundEffect>();
+		音频.edit().layers = {{.attack = 0, .decay = 0.01}};
+		音频.edit().set_path(标识);
+		声音.注册运行时音频(标识, 音频);
+	}
+	struct {
+		Id 名称, 种类;
+		std::function<void(Record&)> 设定;
+		记录 音效;
+	} 例子[] = {
+	    {"史莱姆王", {}, [](Record&) {}, {"SFX_HIT_SLIME"}},
+	    {"骑士", "objects/character/哥布林", [](Record&) {}, {"SFX_HIT_GOBLIN"}},
+	    {"怪物", "objects/character/兽人战士", [](Record&) {}, {"SFX_HIT_ARMOR"}},
+	    {"怪物",
+	     {},
+	     [](Record& 数据) { 数据.set(攻击键::强制暴击, true), 数据.set(攻击键::击退值, 9); },
+	     {"SFX_HIT_FLESH", "SFX_HIT_CRIT", "SFX_COMBAT_KNOCKBACK"}},
+	    {"怪物", {}, [](Record& 数据) { 数据.set(攻击键::命中音效标识, "SFX_HIT_BONE"); }, {"SFX_HIT_BONE"}},
+	    {"怪物", {}, [](Record& 数据) { 数据.set(攻击键::跳过受击音效, true); }, {}},
+	    {"怪物", {}, [](Record& 数据) { 数据.set(攻击键::基础伤害, 0); }, {}},
+	    {"怪物", {}, [this](Record&) { 怪物.stats.开始无敌帧(); }, {"SFX_HIT_MISS"}},
+	    {"怪物", {}, [this](Record&) { 怪物.stats.设置完全免伤来源("盾"); }, {"SFX_WEAPON_SHIELD"}},
+	};
+	for (auto& 例 : 例子) {
+		怪物.角色.set_name(例.名称);
+		怪物.角色.种类 = 例.种类;
+		怪物.stats.清除无敌帧();
+		Record 数据 = 攻击(勇士, 1);
+		例.设定(数据);
+		tree.clock().advance(1);
+		std::size_t 之前 = tree.sounds().size();
+		打(怪物, 数据);
+		记录 听到;
+		for (auto i = 之前; i < tree.sounds().size(); i++) 听到.emplace_back(tree.sounds()[i].sound->path().text());
+		EXPECT_EQ(听到, 例.音效) << 例.名称.text();
+	}
 }
 
 // --- Being found
