@@ -402,3 +402,83 @@ TEST_F(RunTest, enemies_drop_by_their_kind_up_to_the_runs_limit) {
 	进程.上下文.is_debug = true;
 	EXPECT_EQ(晶石(后期Boss, 0), -1);
 }
+
+// --- Heroes that fall
+
+namespace {
+class FallTest : public RunTest {
+protected:
+	奇迹节点& 奇迹 = tree.root().make_child<奇迹节点>("MiracleSystem");
+	Stats& 英雄(Id 名称) {
+		auto 节点 = std::make_unique<Node>();
+		节点->set_name(名称);
+		节点->join_group("主角色");
+		auto& 属性 = 节点->make_child<Stats>("Stats");
+		属性.设置致死保留(true);
+		tree.current_scene()->add(std::move(节点));
+		return 属性;
+	}
+	void 致命一击(Stats& 属性) {
+		tree.step(0.1);
+		取出信号();
+		属性.设置血量(0);
+		EXPECT_EQ(属性.血量, 1);
+		tree.frame(0.01);
+	}
+	void 用完复活机会() {
+		统计.消耗免费复活();
+		统计.消耗广告复活();
+		统计.消耗广告复活();
+		EXPECT_FALSE(统计.是否还有复活机会());
+	}
+};
+}
+
+TEST_F(FallTest, the_last_hero_is_offered_a_revive_and_then_dies) {
+	出战();
+	auto& 战士 = 英雄("战士1");
+	致命一击(战士);
+	EXPECT_EQ(取出信号(), 文本{"复活面板"});
+	EXPECT_EQ(战士.血量, 1);
+	EXPECT_TRUE(统计.是否还有复活机会());
+	奇迹.拦截复活 = true;
+	致命一击(战士);
+	EXPECT_EQ(取出信号(), 文本());
+	奇迹.拦截复活 = false;
+
+	用完复活机会();
+	std::vector<double> 震动;
+	game.相机震动.connect(game, [&](double 强度) { 震动.push_back(强度); });
+	致命一击(战士);
+	EXPECT_EQ(战士.血量, 0);
+	EXPECT_EQ(震动, std::vector{1.0});
+	EXPECT_EQ(取出信号(), 文本{"全灭"});
+	// Two seconds of real time, whatever the game does.
+	tree.set_paused(true);
+	tree.step(1.9);
+	EXPECT_EQ(取出信号(), 文本());
+	tree.step(0.2);
+	auto 结算 = 取出信号();
+	ASSERT_EQ(结算.size(), 2u);
+	EXPECT_TRUE(结算[1].starts_with("结算0/"));
+}
+
+TEST_F(FallTest, a_hero_goes_down_while_another_one_fights) {
+	出战();
+	auto &战士 = 英雄("战士12"), &游侠 = 英雄("游侠1");
+	致命一击(战士);
+	EXPECT_EQ(取出信号(), 文本{"战士 倒下了，等待休息站复活"});
+	EXPECT_TRUE(战士.是否等待休息站复活());
+	致命一击(战士);
+	EXPECT_EQ(取出信号(), 文本());
+	致命一击(游侠);
+	EXPECT_EQ(取出信号(), 文本{"复活面板"});
+	用完复活机会();
+	致命一击(游侠);
+	EXPECT_EQ(取出信号(), 文本{"全灭"});
+
+	// The player has begun another battle before this one could end.
+	tree.change_to<测试战场>();
+	tree.step(3);
+	EXPECT_EQ(取出信号(), (文本{"开始", "杀敌0"}));
+}
