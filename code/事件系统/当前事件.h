@@ -1,9 +1,17 @@
 #pragma once
 #include "engine/core/record.h"
 
+// Where in a run an event stands; it goes to everybody who plays a part in the event.
 struct 事件运行上下文 {
 	std::string run_id;
+	std::string event_instance_id; // the same when the event is played again after a restore
+	std::int64_t event_seed = 1;   // for all that is drawn in it
+	Id stage_id;
+	int stage_index = -1;
+	int stage_event_index = -1, stage_event_count = 0;
+	int global_index = -1;
 	bool is_debug = true; // started by a debug tool, so it counts for nothing
+	Id extra_event_type;  // "shop" or "forge" when it was put in late in the run, before the event of global_index
 };
 
 // What others need to know of the event that is being run; the event driver offers it.

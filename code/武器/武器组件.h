@@ -22,6 +22,8 @@ public:
 	// Its own attacks by its own clock, for fighters without a cadence.
 	virtual void 设置自动攻击启用(bool 是否启用) = 0;
 	virtual double 获取武器攻击频率() const = 0; // seconds, added to the fighter's interval
+	// While a skill moves the weapon, no attack starts.
+	virtual void 设置技能动作锁定(bool 是否锁定) = 0;
 
 	// --- Melee
 	virtual bool 是否支持连招攻击() const { return false; }

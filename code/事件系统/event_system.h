@@ -1,0 +1,111 @@
+#pragma once
+#include "code/save_system/本局存档参与者.h"
+#include "code/事件系统/事件运行状态.h"
+#include "code/事件系统/事件进程.h"
+#include "code/事件系统/难度限制.h"
+#include "engine/tree/node.h"
+
+class EncounterSpawnEntry;
+class 事件提示;
+class 后期经济;
+class 宝箱执行;
+class 战斗悬赏;
+class 本局编排;
+class 红色保底;
+class 站点执行;
+class 遭遇执行;
+
+// What a checkpoint is written for.
+struct 事件检查点 {
+	int next_event_index = 0;       // where a restored run goes on
+	int completed_event_index = -1; // the last planned event that was started
+	事件运行上下文 event_context;
+	Id checkpoint_reason; // empty after a planned event
+};
+
+// Drives a run: plans its events and plays one after the other in the battle scene. The class itself holds the loop and
+// the settings; each kind of work has a part with a file of its own, and all share 事件运行状态.
+class Event_system : public Node, public 事件进程, public 当前事件, public 难度限制, public 本局存档参与者 {
+public:
+	Event_system();
+	~Event_system() override;
+
+	Signal<int, int, std::int64_t> 本局事件序列已生成; // 事件数量, 随机事件数量, 随机种子
+	Signal<Id, int> 事件阶段完成;
+	Signal<const 事件检查点&> 事件检查点就绪;
+
+	// --- The running event
+	Res<EncounterEventResource> 获取当前事件资源() const override { return 状态.当前事件; }
+	int 获取当前事件运行序号() const { return 状态.当前事件运行序号; }
+	std::optional<事件运行上下文> 获取当前事件运行上下文() const override { return 状态.上下文; }
+	bool 是否处于敌人已参战的事件() const override;
+	bool 当前事件允许永久货币掉落() const override;
+	int 获取本局事件总数() const;
+
+	// --- Entering a battle: the latch holds the run back until it was prepared or restored
+	void 开始存档恢复门闩();
+	void 完成存档恢复门闩(bool 是否成功);
+	bool 是否正在等待存档恢复() const;
+	void 场景已切换();
+	void _sync_scene_context();
+
+	// --- Single events, for tools and tests
+	操作结果 调试启动事件(Res<EncounterEventResource> 事件资源, Id 调试阶段标识 = "debug");
+	void 调试停止当前事件();
+	bool 调试事件启动中() const;
+
+	// --- Difficulty and plan
+	Res<EventDifficultyProfileData> 获取当前难度事件配置() const override { return 当前难度事件配置; }
+	std::span<const Res<EventDifficultyProfileData>> 获取可用难度事件配置() const override { return 可用难度事件配置; }
+	操作结果 设置当前难度配置(Res<EventDifficultyProfileData> 难度配置);
+	操作结果 重新生成本局事件序列(std::int64_t 随机种子 = -1);
+	Id 获取当前编排阶段标识() const override { return 状态.当前编排阶段标识; }
+	bool 是否难度排除物品(Id 物品标识) const override;
+	Value 导出本局存档() const override;
+	操作结果 验证本局存档(const Value& 快照) const override;
+	操作结果 导入本局存档(const Value& 快照) override;
+
+	// --- For enemies that summon others
+	Vec2 获取事件敌人生成位置(double 出生距离覆盖 = 0, Vec2 出生偏移 = {}, bool 朝左 = false);
+	bool 注册当前事件召唤敌人(Node2D& 敌人节点);
+	bool 请求敌人从屏幕右侧重新进场(Node2D& 敌人节点);
+
+	// --- The parts, for each other
+	事件运行状态 状态;
+	std::unique_ptr<本局编排> 编排;
+	std::unique_ptr<遭遇执行> 遭遇;
+	std::unique_ptr<宝箱执行> 宝箱;
+	std::unique_ptr<站点执行> 站点;
+	std::unique_ptr<战斗悬赏> 悬赏;
+	std::unique_ptr<后期经济> 经济;
+	std::unique_ptr<红色保底> 保底;
+	std::unique_ptr<事件提示> 提示;
+
+	// What parts need of the driver. A wait answers false when its scene is over: then the caller ends, too.
+	bool 场景令牌有效(std::uint64_t 令牌) const { return 令牌 == 状态.场景令牌; }
+	Task<bool> 等待(double 秒数, std::uint64_t 场景令牌); // game time
+	Task<bool> 等待一帧(std::uint64_t 场景令牌);          // also in a pause
+	Node2D* 获取领队() const;                             // the warrior, or whoever lives
+	Node2D* 获取最前存活角色(Node2D* 备用角色 = nullptr) const;
+	Node2D* 获取最后存活角色(Node2D* 备用角色 = nullptr) const;
+
+	// --- Settings
+	bool 自动开始事件序列 = true, 等待场上敌人清空后开始 = true, 循环事件序列 = true;
+	double 事件完成后等待时间 = 7;
+	std::vector<Res<EncounterEventResource>> 事件序列; // played when no plan can be made
+	bool 启用本局事件编排 = true;
+	Res<EventDifficultyProfileData> 当前难度事件配置;
+	std::vector<Res<EventDifficultyProfileData>> 可用难度事件配置;
+	std::int64_t 固定随机种子 = 0;
+	int 后期经济扫描起始项 = 1, 后期经济扫描事件数量 = 10, 已有设施后继续判定事件数 = 7;
+	double 敌人默认出生距离 = 200, 事件前方最小出生距离 = 200, 镜头外额外缓冲距离 = 64;
+	Vec2 敌人默认缩放{3, 3};
+	bool 启用身后敌人重新进场 = true;
+	double 身后判定距离 = 8, 身后持续时间 = 1, 重新进场屏幕外距离 = 48;
+	bool 输出调试日志 = false;
+
+	FIELDS(Event_system, Node, 自动开始事件序列, 等待场上敌人清空后开始, 循环事件序列, 事件完成后等待时间, 事件序列,
+	       启用本局事件编排, 当前难度事件配置, 可用难度事件配置, 固定随机种子, 后期经济扫描起始项, 后期经济扫描事件数量,
+	       已有设施后继续判定事件数, 敌人默认出生距离, 事件前方最小出生距离, 镜头外额外缓冲距离, 敌人默认缩放,
+	       启用身后敌人重新进场, 身后判定距离, 身后持续时间, 重新进场屏幕外距离, 输出调试日志)
+};

@@ -1,0 +1,48 @@
+#pragma once
+#include "code/武器/武器组件.h"
+#include "engine/core/resource.h"
+
+class HurtBox;
+class PackedScene;
+
+// Somebody to shoot at, and where.
+struct 目标数据 {
+	Ref<HurtBox> 受击区域;
+	Ref<Node2D> 位置节点; // whose hurt box it is
+	Vec2 位置;
+};
+
+enum class 远程职业类型枚举 : std::uint8_t { 射手, 法师 };
+ENUM_NAMES(远程职业类型枚举, 射手, 法师)
+
+// How a shot starts. A projectile reads what it needs.
+struct 投射物配置 {
+	Ref<Node> 发射者;
+	Ref<Node2D> 目标节点;
+	Ref<HurtBox> 目标受击区域;
+	Record 攻击数据;
+	std::uint32_t 攻击遮罩 = 0;
+	Vec2 瞄准偏移;
+	bool 锁定目标位置 = true; // where it aims stays where it was at the start
+	bool 平射 = false;
+	std::optional<Vec2> 起点, 目标位置;
+	远程职业类型枚举 远程职业类型 = 远程职业类型枚举::射手;
+	Res<PackedScene> 武器尾迹场景;
+
+	// --- A whole ballistic path …
+	std::optional<Vec2> 初始速度;
+	std::optional<double> 飞行重力, 最大飞行时间;
+	// … or what is added to the projectile's own speed and height.
+	double 额外飞行速度 = 0, 额外抛物线高度 = 0, 平射抛物线高度 = 0;
+
+	// --- What becomes of it afterwards, in place of its own settings
+	std::optional<double> 坠落重力, 兜底地面Y, 落地表面回退距离, 落地停留时间, 淡出时间;
+	std::optional<std::uint32_t> 地面检测遮罩;
+};
+
+// What is shot; it flies by itself from then on.
+class 投射物 {
+public:
+	virtual ~投射物() = default;
+	virtual void 初始化投射物(const 投射物配置& 配置) = 0;
+};
