@@ -8,6 +8,7 @@
 #include "engine/system/device.h"
 #include "engine/system/files.h"
 #include "engine/system/log.h"
+#include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/window_input.h"
 #include <thread>
@@ -31,6 +32,8 @@ TreeSetup setup(int count, char** arguments, std::unique_ptr<Renderer> window) {
 void add_singletons(Node& root) {
 	root.make_child<SaveManager>("SaveManager");
 	root.make_child<PlayerData>("PlayerData");
+	for (Id pool : {Id("objects/特效/BurnVfxPool"), Id("objects/特效/NecroSmokeVfxPool")})
+		root.add(make_scene(*root.tree(), pool));
 }
 }
 
