@@ -9,7 +9,6 @@ public:
 	// Null once the source is gone; the status stays.
 	template <class T = Object> T* 获取来源() const { return dynamic_cast<T*>(来源.alive()); }
 	int 获取层数() const { return std::max(当前层数, 1); }
-	double 获取剩余比例() const { return 总持续时间 > 0 ? std::clamp(剩余时间 / 总持续时间, 0.0, 1.0) : 0; }
 	状态快照 获取快照() const;
 
 	Res<StatusData> 状态数据;

@@ -12,6 +12,8 @@ struct 状态快照 {
 	Id runtime_id;        // two sources may give the same status at once
 	int stacks = 1;
 	double remaining = 0, duration = 0; // seconds
+
+	double 剩余比例() const { return duration > 0 ? std::clamp(remaining / duration, 0.0, 1.0) : 0; }
 };
 
 struct 添加状态结果 : 操作结果 {

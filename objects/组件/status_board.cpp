@@ -41,8 +41,7 @@ void StatusBoard::更新状态(const 状态快照& 快照) {
 
 double StatusBoard::正常不透明度() const {
 	constexpr double 最低 = 0.35;
-	double 剩余比例 = _快照.duration > 0 ? std::clamp(_快照.remaining / _快照.duration, 0.0, 1.0) : 0;
-	return lerp(最低, 1.0, 剩余比例);
+	return lerp(最低, 1.0, _快照.剩余比例());
 }
 
 void StatusBoard::闪烁提示() {
