@@ -255,8 +255,8 @@ bool StatusController::仍在(const 实例& 状态) const { return std::ranges::
 // What a checkpoint says about one status, with its data found again.
 struct StatusController::存档条目 {
 	Res<StatusData> 数据;
-	double 剩余时间, 总持续时间, 强度;
-	int 层数;
+	double 剩余时间 = 0, 总持续时间 = 0, 强度 = 1;
+	int 层数 = 1;
 	状态上下文 上下文;
 };
 
@@ -271,13 +271,14 @@ Value StatusController::导出本局存档() const {
 	for (auto& 状态 : _状态) {
 		auto& 数据 = *状态->状态数据;
 		if (数据.存档策略 != 存档策略枚举::保存运行实例) continue;
+		Value::Dict 上下文{{"skill_effect_multiplier", 状态->技能上下文.技能效果倍率}};
 		列表.push_back(Value::Dict{{"status_id", 数据.状态标识},
 		                           {"resource_path", 数据.path()},
 		                           {"remaining", 状态->剩余时间},
 		                           {"duration", 状态->总持续时间},
 		                           {"stacks", 状态->当前层数},
 		                           {"strength", 状态->状态强度},
-		                           {"skill_effect_multiplier", 状态->技能上下文.技能效果倍率}});
+		                           {"context", std::move(上下文)}});
 	}
 	return Value::Dict{{"statuses", std::move(列表)}};
 }
@@ -291,36 +292,30 @@ StatusController::存档内容 StatusController::读取存档(const Value& 快�
 		内容.结果 = 失败("invalid_status_list");
 		return 内容;
 	}
+	auto& 资源 = tree()->resources();
 	for (std::size_t i = 0; i < 列表->size(); i++) {
 		const Value& 存档 = (*列表)[i];
-		if (!存档.as_dict()) {
+		Id 路径(存档.get("resource_path", ""));
+		auto 数据 = 资源.exists(路径) ? 资源.load<StatusData>(路径) : nullptr;
+		if (!存档.as_dict())
 			内容.警告.push_back("状态存档第" + std::to_string(i) + "项格式无效，已跳过");
-			continue;
-		}
-		std::string 路径 = 存档.get("resource_path", "");
-		auto& 资源 = tree()->resources();
-		if (路径.empty() || !资源.exists(Id(路径))) {
-			内容.警告.push_back("状态资源缺失，已跳过：" + 路径);
-			continue;
-		}
-		auto 数据 = 资源.load<StatusData>(Id(路径));
-		if (!数据 || !数据->是否有效()) {
-			内容.警告.push_back("状态资源无效，已跳过：" + 路径);
-			continue;
-		}
-		if (数据->存档策略 != 存档策略枚举::保存运行实例) continue;
-		double 剩余时间 = std::max(存档.get("remaining", 0.0), 0.0);
-		std::int64_t 层数 = 存档.get("stacks", 1);
-		存档条目 条目{数据,
-		              剩余时间,
-		              std::max(存档.get("duration", 剩余时间), 剩余时间),
-		              存档.get("strength", 数据->状态强度),
-		              int(std::clamp<std::int64_t>(层数, 1, std::max(数据->最大层数, 1))),
-		              {}};
-		条目.上下文.技能效果倍率 = std::max(存档.get("skill_effect_multiplier", 1.0), 0.0);
-		内容.条目.push_back(std::move(条目));
+		else if (!资源.exists(路径))
+			内容.警告.push_back("状态资源缺失，已跳过：" + 路径.str());
+		else if (!数据 || !数据->是否有效())
+			内容.警告.push_back("状态资源无效，已跳过：" + 路径.str());
+		else if (数据->存档策略 == 存档策略枚举::保存运行实例)
+			内容.条目.push_back(读取条目(数据, 存档));
 	}
 	return 内容;
+}
+
+StatusController::存档条目 StatusController::读取条目(const Res<StatusData>& 数据, const Value& 存档) {
+	存档条目 条目{.数据 = 数据, .强度 = 存档.get("strength", 数据->状态强度)};
+	条目.剩余时间 = std::max(存档.get("remaining", 0.0), 0.0);
+	条目.总持续时间 = std::max(存档.get("duration", 条目.剩余时间), 条目.剩余时间);
+	条目.层数 = int(std::clamp<std::int64_t>(存档.get("stacks", 1), 1, std::max(数据->最大层数, 1)));
+	条目.上下文.技能效果倍率 = std::max(存档["context"].get("skill_effect_multiplier", 1.0), 0.0);
+	return 条目;
 }
 
 操作结果 StatusController::验证本局存档(const Value& 快照) const { return 读取存档(快照).结果; }

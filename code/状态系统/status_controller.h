@@ -67,6 +67,7 @@ private:
 	void 处理死亡();
 	void 播放添加音效() const;
 	存档内容 读取存档(const Value& 快照) const;
+	static 存档条目 读取条目(const Res<StatusData>& 数据, const Value& 存档);
 	void 恢复(const 存档条目& 条目);
 
 	std::vector<实例> _状态; // in the order in which they came
