@@ -2,6 +2,7 @@
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/主角色.h"
 #include "code/战斗/攻击键.h"
 #include "code/战斗/敌人.h"
 #include "engine/physics/ray.h"
@@ -43,7 +44,7 @@ private:
 	}
 };
 
-// A floor, whose top is at y = 0, and enemies to put on it. They stand still, look to the left, and see 60 px far.
+// A floor, whose top is at y = 0, and fighters to put on it. Enemies stand still, look to the left, and see 60 px far.
 class 战场 : public testing::Test {
 protected:
 	TestTree tree;
@@ -62,6 +63,15 @@ protected:
 		return tree.root().add(std::move(新的));
 	}
 
+	// A hero as the game has him, with a weapon in his hand.
+	主角色& 放上英雄(Id 标识, double x) {
+		auto 新的 = tree.resources().load<PackedScene>(Id("objects/角色/" + 标识.str()))->make<主角色>();
+		新的->set_position({x, -0.05});
+		新的->set_scale({3, 3});
+		新的->child("graphics")->make_child<测试武器>("武器");
+		return tree.root().add(std::move(新的));
+	}
+
 	static 测试武器& 武器(战斗者& 角色) { return *角色.first<测试武器>(); }
 	static HitResult 打(战斗者& 角色, double 伤害, const std::function<void(Record&)>& 补充 = {}) {
 		Record 攻击;
@@ -71,7 +81,7 @@ protected:
 		if (补充) 补充(攻击);
 		return 角色.受击框->受到武器伤害(攻击);
 	}
-	static Id 动画(战斗者& 角色) { return 角色.动画播放器->playing() ? 角色.动画播放器->current() : Id(); }
+	static std::string 动画(战斗者& 角色) { return 角色.动画播放器->playing() ? 角色.动画播放器->current().str() : ""; }
 
 private:
 	static void 装配(敌人& 新的) {
