@@ -4,6 +4,7 @@
 #include "code/战斗/受击抗打断.h"
 #include "code/战斗/敌人难度.h"
 #include "code/技能系统/runtime/技能释放者.h"
+#include "code/核心/game.h"
 #include "code/物品/装备组件.h"
 #include "tests/fighters.h"
 

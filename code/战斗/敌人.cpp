@@ -2,6 +2,7 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/攻击键.h"
 #include "code/战斗/敌人难度.h"
+#include "code/核心/game.h"
 #include "engine/physics/ray.h"
 #include "engine/tree/tree.h"
 
