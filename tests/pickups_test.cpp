@@ -92,13 +92,17 @@ TEST_F(拾取测试, a_coin_goes_to_a_hero_only_from_the_ground_and_after_a_whil
 	auto& 飘着 = 放置<掉落货币>(CoinPool::默认金币场景, {-10, -30});
 	飘着.重力 = 0;
 	躺着.拾取价值 = 0; // counts as 1
-	Ref<Node> 空中 = 飘着, 地上 = 躺着;
+	auto& 抛来 = 放置<掉落货币>(CoinPool::默认金币场景, {-10, -2});
+	抛来.设置初始速度({60, -300});
+	Ref<Node> 空中 = 飘着, 地上 = 躺着, 绕行 = 抛来;
 	tree.step(0.48);
 	EXPECT_NEAR(躺着.position().x, -10, 0.01);
 	tree.step(0.5);
 	EXPECT_FALSE(地上);
 	EXPECT_EQ(全局.coin(), 1);
 	EXPECT_TRUE(空中);
+	tree.step(0.5);
+	EXPECT_FALSE(绕行); // it came with a speed that led past him
 	EXPECT_NEAR(飘着.position().x, -10, 0.01);
 }
 
