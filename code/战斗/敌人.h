@@ -26,6 +26,7 @@ public:
 	void 禁用身体碰撞(bool 穿过地面 = false) override;
 	void 结算排队死亡收益(const Record& 攻击数据) override; // once
 	永久货币敌人类型枚举 获取永久货币敌人类型() const override { return 永久货币敌人类型; }
+	bool 可掉落永久货币() const override { return 是否提供击杀收益; }
 
 	敌人难度档位枚举 难度标准覆盖{}; // how strong it is, whatever the difficulty
 	double 武器伤害倍率覆盖 = 1, 血量倍率覆盖 = 1;
