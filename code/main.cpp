@@ -39,6 +39,8 @@ void add_singletons(Node& root) {
 	root.make_child<CoinPool>("CoinPool");
 	root.make_child<SaveManager>("SaveManager");
 	root.make_child<PlayerData>("PlayerData");
+	for (Id pool : {Id("objects/特效/BurnVfxPool"), Id("objects/特效/NecroSmokeVfxPool")})
+		root.add(make_scene(*root.tree(), pool));
 }
 }
 
