@@ -1,4 +1,5 @@
 #include "code/save_system/save_manager.h"
+#include "code/事件系统/event_system.h"
 #include "code/核心/coin_pool.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
@@ -37,6 +38,7 @@ void add_singletons(Node& root) {
 	root.make_child<Global_stats>("Global_stats");
 	root.make_child<GlobalData>("GlobalData");
 	root.make_child<CoinPool>("CoinPool");
+	root.add(make_scene<Event_system>(*root.tree(), "Event_system"));
 	root.make_child<SaveManager>("SaveManager");
 	root.make_child<PlayerData>("PlayerData");
 	for (Id pool : {Id("objects/特效/BurnVfxPool"), Id("objects/特效/NecroSmokeVfxPool")})
