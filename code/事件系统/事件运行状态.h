@@ -1,5 +1,6 @@
 #pragma once
 #include "code/event_planning/event_difficulty_profile_data.h"
+#include "code/event_planning/编排条目.h"
 #include "code/事件系统/encounter_event_resource.h"
 #include "code/事件系统/当前事件.h"
 #include "engine/core/object.h"
@@ -7,21 +8,6 @@
 
 class Node;
 class Node2D;
-
-// What a plan says of one of its events.
-struct 编排条目 {
-	Id event_id;
-	std::string event_name;
-	Id stage_id;
-	std::string stage_name;
-	int stage_index = -1;
-	bool is_random = false;
-	Id random_source; // ordered_slot, insertion_pool or nothing
-	Id sequence_slot_id, insertion_id;
-	int global_index = 0;
-	std::string event_instance_id;
-	std::int64_t event_seed = 1;
-};
 
 // The state of a run's events, which the parts of the event driver share. Each part says which of it it writes.
 struct 事件运行状态 {

@@ -6,6 +6,7 @@ class Area;
 class MovingBody;
 class Ray;
 class Stats;
+struct 移动部件组;
 
 enum class ControlMode : std::uint8_t { PLAYER_INPUT, AUTO_ROLE };
 ENUM_NAMES(ControlMode, PLAYER_INPUT, AUTO_ROLE)
@@ -19,9 +20,13 @@ enum class WalkSwayMode : std::uint8_t { SMALL, MEDIUM, LARGE, DISABLED };
 ENUM_NAMES(WalkSwayMode, SMALL, MEDIUM, LARGE, DISABLED)
 
 // Moves a fighter, whose child "Basic_move_node" it is: walking, blocking, knockback, dashes and leaps. Directions are
-// signs, +1 to the right.
+// signs, +1 to the right. Each of these has a part of its own in the folder 移动; this is their common face, and their
+// settings.
 class BasicMoveNode : public Node {
 public:
+	BasicMoveNode();
+	~BasicMoveNode() override;
+
 	double 获取朝向符号() const;
 	void 设置朝向符号(double 方向);
 	bool 是否正在移动() const;
@@ -56,7 +61,8 @@ public:
 	double 获取碰撞传力权重() const;
 	void 通知受击攻击冷却暂停(double 持续时间 = -1);
 
-	// --- Dashes of skills, each under the id of who wants it; the calls come at the end of the frame
+	// --- Dashes of skills, each under the id of who wants it. The calls come at the end of the frame, when whoever
+	// asked may be gone: they hold a Ref to him.
 	bool 开始特殊位移(Id 来源标识, Vec2 目标位置, double 持续时间, std::function<void()> 完成回调 = {},
 	                  std::function<void()> 取消回调 = {}, bool 保持当前朝向 = false, Node2D* 碰撞完成目标 = nullptr);
 	bool 取消特殊位移(Id 来源标识 = {});
@@ -73,19 +79,85 @@ public:
 	bool 敌人碰撞是否双向许可(MovingBody& 目标身体) const;
 	void 刷新敌人互撞过滤();
 
-	MovingBody* 获取身体() const;
+	MovingBody* 获取身体() const { return _身体.get(); }
+	bool 史莱姆单位 = false; // sounds like one
 
+	void enter() override;
+	void ready() override;
+	void fixed(double delta) override;
+	void exit() override;
+
+	// Found under their usual names beside it where they are left empty.
 	Ref<Node2D> 图形节点;
 	Ref<Ray> 敌人检测射线;
 	Ref<Area> 远程攻击范围节点;
 	Ref<Stats> 属性节点;
+
+	// --- Settings, in px, px/s, px/s² and seconds
 	ControlMode 控制模式 = ControlMode::PLAYER_INPUT;
 	AutoRole 自动职业类型 = AutoRole::WARRIOR;
 	ForwardDirection 自动前进方向 = ForwardDirection::RIGHT;
-	double 移动速度 = 300;
+	Id 左移输入动作 = "move_left", 右移输入动作 = "move_right", 跳跃输入动作 = "jump";
+	bool 允许跳跃 = true;
+
+	// All but CUSTOM write the speeds and the numbers of landing when the fighter enters the game.
 	BodySizePreset 体型预设 = BodySizePreset::SMALL;
+	double 移动速度 = 300, 加速度 = 3000, 减速度 = 3200, 跳跃速度 = -400;
+	double 落地弹跳最小高度 = 50, 落地弹跳高度比例 = 0.22, 落地弹跳最大高度 = 140;
+	Vec2 落地压扁缩放{1.18, 0.82}, 落地拉伸缩放{0.92, 1.08};
+	double 落地压扁时间 = 0.08, 落地拉伸时间 = 0.1, 落地恢复时间 = 0.14;
+
 	WalkSwayMode 走路摇晃模式 = WalkSwayMode::SMALL;
+	double 走路摇晃角度 = 7; // degrees
+	double 小型摇晃单程时间 = 0.12, 中型摇晃单程时间 = 0.18, 大型摇晃单程时间 = 0.26;
+	double 史莱姆移动音效间隔 = 0.24;
+	double 走路判定最小速度 = 18;
+
+	double 前方阻挡释放距离 = 10, 前方阻挡最小安全间距 = 14;
+	double 小型前方阻挡额外间距 = 4, 中型前方阻挡额外间距 = 10, 大型前方阻挡额外间距 = 18;
+	double 前方阻挡释放缓冲时间 = 0.12, 前方阻挡受击缓冲时间 = 0.18;
+	double 前方阻挡静止保持时间 = 0.1, 前方阻挡走路摇晃保持时间 = 0.16;
+
+	double 射手攻击范围倍率 = 1, 法师攻击范围倍率 = 1.45;
+	double 远程挤位额外走位距离 = 20, 远程挤位判定水平距离 = 40, 远程挤位判定同排高度 = 40;
+	double 远程挤位额外走位超时 = 0.6;
+	bool 近战敌人保留远程范围 = false;
+
+	double 受击弹起速度 = -120, 受击控制锁定时间 = 0.14, 受击减速 = 2200;
+	bool 启用受击碰撞传力 = true;
+	double 受击碰撞传力比例 = 0.72, 受击碰撞自损比例 = 0.35, 受击碰撞弹起继承比例 = 0.8;
+	double 最小传递击退值 = 24, 同源传力冷却 = 0.08;
+	double 小型碰撞权重 = 0.8, 中型碰撞权重 = 1, 大型碰撞权重 = 1.3;
 
 	FIELDS(BasicMoveNode, Node, 图形节点, 敌人检测射线, 远程攻击范围节点, 属性节点, 控制模式, 自动职业类型,
-	       自动前进方向, 移动速度, 体型预设, 走路摇晃模式)
+	       自动前进方向, 左移输入动作, 右移输入动作, 跳跃输入动作, 允许跳跃, 体型预设, 移动速度, 加速度, 减速度,
+	       跳跃速度, 落地弹跳最小高度, 落地弹跳高度比例, 落地弹跳最大高度, 落地压扁缩放, 落地拉伸缩放, 落地压扁时间,
+	       落地拉伸时间, 落地恢复时间, 走路摇晃模式, 走路摇晃角度, 小型摇晃单程时间, 中型摇晃单程时间, 大型摇晃单程时间,
+	       史莱姆移动音效间隔, 走路判定最小速度, 前方阻挡释放距离, 前方阻挡最小安全间距, 小型前方阻挡额外间距,
+	       中型前方阻挡额外间距, 大型前方阻挡额外间距, 前方阻挡释放缓冲时间, 前方阻挡受击缓冲时间, 前方阻挡静止保持时间,
+	       前方阻挡走路摇晃保持时间, 射手攻击范围倍率, 法师攻击范围倍率, 远程挤位额外走位距离, 远程挤位判定水平距离,
+	       远程挤位判定同排高度, 远程挤位额外走位超时, 近战敌人保留远程范围, 受击弹起速度, 受击控制锁定时间, 受击减速,
+	       启用受击碰撞传力, 受击碰撞传力比例, 受击碰撞自损比例, 受击碰撞弹起继承比例, 最小传递击退值, 同源传力冷却,
+	       小型碰撞权重, 中型碰撞权重, 大型碰撞权重)
+
+private:
+	friend struct 移动部件组;
+	void 找到同伴();
+	void 套用体型();
+	double 决定移动方向();
+	void 自由移动(double delta);
+	bool 刚按下跳跃();
+
+	Ref<MovingBody> _身体;
+	std::unique_ptr<移动部件组> _部件;
+
+	来源表 _移动速度倍率来源{来源表::合成::相乘, 0.05};
+	Id _移动速度覆盖来源;
+	double _移动速度覆盖值 = 0;
+	struct 方向覆盖 {
+		double 方向;
+		bool 保持朝向;
+	};
+	std::optional<方向覆盖> _自动移动方向覆盖;
+	bool _跳跃键按着 = false;
 };

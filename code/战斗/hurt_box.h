@@ -1,12 +1,14 @@
 #pragma once
 #include "code/战斗/hit_result.h"
+#include "code/战斗/跳字显示.h"
 #include "engine/physics/area.h"
 
 class BasicMoveNode;
 class Stats;
+struct 战斗伙伴;
 
 // Where a fighter can be hit, his child "HurtBox". Every attack on him comes in here and is led past everybody who has
-// a say in it.
+// a say in it. Hits nest: damage that is thrown back runs all of this again inside the first hit.
 class HurtBox : public Area {
 public:
 	// The one way to hit somebody. Hooks may change the attack data.
@@ -33,4 +35,41 @@ public:
 
 	void enter() override;
 	FIELDS(HurtBox, Area, 属性节点, 移动节点, 承伤角色, 伤害跳字偏移, 恢复跳字额外偏移, 游侠击退命中宽容时间)
+
+private:
+	// --- A hit, in this order
+	HitResult 结算(Record& 攻击数据, bool 可修改, bool 装备参与);
+	HitResult 结算伤害(Record& 攻击数据, bool 可修改);
+	void 通知攻击者命中(const Record& 攻击数据, const HitResult& 结果);
+	void 报告我方伤害(const Record& 攻击数据, const HitResult& 结果);
+	void 通知攻击者装备(Record& 攻击数据, const HitResult& 结果);
+	void 暂停攻击冷却(const Record& 攻击数据, const HitResult& 结果);
+	void 结算死亡(Record& 攻击数据, const HitResult& 结果);
+	void 通知奇迹(const Record& 攻击数据, const HitResult& 结果);
+	void 处理反馈(const Record& 攻击数据, const HitResult& 结果);
+
+	// --- What can be heard and seen of it
+	void 播放受击音效(const Record& 攻击数据, const HitResult& 结果);
+	Id 获取材质音效();
+	void 播放音效(Id 音效标识, double 附加音量分贝, double 随机音高范围, int 最小间隔毫秒);
+	void 显示伤害跳字(const HitResult& 结果);
+	void 显示恢复(double 实际恢复值, double 当前值, double 最大值);
+
+	战斗伙伴 承伤者() const;
+	bool 是否敌人() const;
+	Vec2 角色位置() const;
+
+	void 更新碰撞();
+	void 应用碰撞();
+	void 记录宽容形状();
+
+	bool _受击框已关闭 = false, _临时碰撞禁用 = false;
+	bool _碰撞开启 = true;
+	bool _原本监测 = true; // what it is when it is open
+	std::uint32_t _原本层 = 0, _原本遮罩 = 0;
+	std::vector<宽容形状> _游侠宽容形状;
+	double _游侠宽容截止 = 0; // by the tree's game time
+	跳字层 _跳字层;
+	// The sound of what he is made of, and for which name and kind it was chosen.
+	Id _材质音效, _材质名称, _材质种类;
 };

@@ -1,6 +1,7 @@
 #pragma once
 #include "code/save_system/本局存档参与者.h"
 #include "code/战斗/hit_result.h"
+#include "code/战斗/战斗伙伴.h"
 #include "code/战斗/来源表.h"
 #include "code/状态系统/状态管理器.h"
 #include "engine/tree/node.h"
@@ -143,8 +144,10 @@ public:
 	// Who writes the fields below calls this afterwards: it brings them into their ranges and tells of all of them.
 	void 同步属性range();
 
-	// --- Statuses go to the fighter's child "StatusController"
-	状态管理器* 获取状态管理器() const;
+	// --- The fighter's other components
+	const 战斗伙伴& 获取伙伴() const;
+	// Statuses go to his child "StatusController".
+	状态管理器* 获取状态管理器() const { return 获取伙伴().状态.get(); }
 	添加状态结果 添加状态(Res<Resource> 状态数据, double 持续时间 = -1, Node* 来源 = nullptr,
 	                      const SkillContext* 上下文 = nullptr);
 	void 添加Buff(Res<Resource> buff_data, double duration, const SkillContext* context = nullptr);
@@ -172,12 +175,32 @@ public:
 	// Only to be read: the operations above write them.
 	double 护甲值 = 0, 最大护甲值 = 0;
 
+	void enter() override;
+	void ready() override;
+	void fixed(double delta) override;
+
 	FIELDS(Stats, Node, 最大血量, 血量, 最大防御, 防御, 最大法力值, 法力值, 最大精力, 精力, 敏捷, 敏捷起手等待最高时间,
 	       敏捷起手等待最低时间, 闪避值, 暴击率, 破甲率, 是否启用破甲, 破甲保底伤害, 破甲防御倍率, 防御减伤常数,
 	       最大防御减伤率, 最低伤害比例, 最低普通伤害, 招架防御阈值, 招架概率表, 招架超出增量, 招架概率上限, 无敌帧时间,
 	       受击后攻击冷却暂停时间)
 
 private:
+	// --- The steps of a hit; each answers the damage that is left
+	bool 是否被挡下(const 结算选项& 选项, bool 完全免伤中, HitResult& 结果);
+	double 结算暴击(double 伤害, const Stats* 攻击者属性, double 暴击伤害倍率, const 结算选项& 选项, HitResult& 结果);
+	double 结算防御(double 伤害, const Stats* 攻击者属性, const 结算选项& 选项, HitResult& 结果);
+	double 结算承伤裁决(double 伤害, const 结算选项& 选项, HitResult& 结果);
+	double 结算护甲(double 伤害);
+	bool 抽中(double 百分比) const;
+	void 承受(double 伤害, const Stats* 攻击者属性, const 结算选项& 选项, HitResult& 结果);
+
+	void 消耗来源型护甲(double 吸收量);
+	void 刷新最大护甲值();
+	void 应用最大护甲值变化();
+	void 报告临时防御变化(double 之前的加成);
+	void 播放音效(Id 音效标识, double 附加音量分贝, double 随机音高范围, int 最小间隔毫秒);
+	void 伙伴到来() { _伙伴已过时 = true; }
+
 	static constexpr auto 相乘 = 来源表::合成::相乘, 相加 = 来源表::合成::相加;
 	来源表 _伤害承受倍率来源{相乘}, _最终伤害倍率来源{相乘}, _造成伤害倍率来源{相乘}, _受到治疗倍率来源{相乘},
 	    _护甲获取倍率来源{相乘}, _防御倍率来源{相乘}, _临时防御加成来源{相加, 来源表::无下限},
@@ -185,4 +208,6 @@ private:
 	    _武器伤害加成来源{相加}, _闪避值加成来源{相加}, _完全免伤来源{相加}, _护甲值来源{相加}, _最大护甲值来源{相加};
 	bool _已死亡 = false, _致死保留 = false, _等待休息站复活 = false;
 	double _无敌帧剩余时间 = 0, _受击攻击冷却暂停剩余时间 = 0, _基础最大护甲值 = 0;
+	mutable 战斗伙伴 _伙伴;
+	mutable bool _伙伴已过时 = true;
 };

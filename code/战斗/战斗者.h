@@ -1,5 +1,6 @@
 #pragma once
 #include "code/战斗/hit_result.h"
+#include "code/战斗/普攻节奏.h"
 #include "code/武器/武器组件.h"
 #include "engine/physics/moving_body.h"
 
@@ -9,15 +10,15 @@ class HurtBox;
 class Ray;
 class Stats;
 
-// What heroes and enemies have in common, as the rest of a fight sees them: a body with its components, which stand
-// below it under fixed names and are found once.
+// What heroes and enemies have in common: a body with its components, which stand below it under fixed names and are
+// found once, the looks of standing, being hit and being held, and the cadence of its normal attacks.
 class 战斗者 : public MovingBody {
 public:
 	// --- Being hit
 	virtual void 记录最近受击数据(const Record& 攻击数据);
 	const Record& 获取最近受击攻击数据() const { return _最近受击攻击数据; } // empty when there was none
 	// Opponents who have hit him need no opening wait any more.
-	virtual void 记录敏捷接敌攻击者(const Record& 攻击数据) {}
+	virtual void 记录敏捷接敌攻击者(const Record& 攻击数据);
 	virtual void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) {}
 	// The damage that he accepts, when he has a say in it. Of the result, all but the final damage is known by then.
 	virtual double 裁决最终承伤(const Record& 攻击数据, const HitResult& 结果, double 候选伤害) { return 候选伤害; }
@@ -26,17 +27,28 @@ public:
 	virtual void 处理造成角色击杀(Node& 被击杀角色, const Record& 攻击数据, const HitResult& 结果) {}
 
 	// --- Control: stunned or held as long as any source says so
-	virtual void 设置控制状态来源(Id 来源标识, bool 是否启用) {}
-	virtual bool 是否处于控制状态() const { return false; }
-	virtual void 重置眩晕后攻击连击() {}
+	virtual void 设置控制状态来源(Id 来源标识, bool 是否启用);
+	virtual bool 是否处于控制状态() const { return !_控制状态来源.empty(); }
+	virtual void 重置眩晕后攻击连击();
 
 	// --- Normal attacks
 	// Which swing of a cycle the weapon is starting; it belongs into the attack data of that swing.
-	virtual Record 获取当前普通攻击连击快照() const { return {}; }
+	virtual Record 获取当前普通攻击连击快照() const { return 节奏.获取当前普通攻击连击快照(); }
+	// Only heroes have these.
 	virtual void 设置连击数加成来源(Id 来源标识, int 加成) {}
 	virtual void 移除连击数加成来源(Id 来源标识) {}
 	virtual void 设置连击冷却缩减来源(Id 来源标识, double 缩减) {}
 	virtual void 移除连击冷却缩减来源(Id 来源标识) {}
+	普攻节奏 节奏{*this};
+
+	// --- Looks
+	static constexpr Id 待机动画 = "idle", 静止动画 = "RESET", 受伤动画 = "hurt", 死亡动画 = "die";
+	void 播放受伤动画();
+	// Back to standing or walking, unless he is being hit, held or dead.
+	void 更新待机动画状态();
+
+	// Dead, or a hero who is down.
+	bool 已死亡() const { return _已死亡; }
 
 	// The kind that he belongs to, such as objects/character/史莱姆王; some sounds go by words in it.
 	Id 种类;
@@ -48,8 +60,32 @@ public:
 	Ref<Ray> 敌人检测射线;
 	Ref<武器组件> 武器控制节点;
 
-	FIELDS(战斗者, MovingBody, 种类, 图形节点, 动画播放器, 受击框, 移动节点, 属性节点, 敌人检测射线)
+	double 攻击频率 = 1; // seconds between two swings of a cycle; the weapon adds its own
+	int 连击数 = 2;      // swings in a cycle
+	double 连击冷却 = 1; // seconds after a cycle
+	bool 启用武器连招 = false;
+	double 连招前攻击间隔倍率 = 0.5;
+
+	void enter() override;
+	void ready() override;
+	FIELDS(战斗者, MovingBody, 种类, 图形节点, 动画播放器, 受击框, 移动节点, 属性节点, 敌人检测射线, 攻击频率, 连击数,
+	       连击冷却, 启用武器连招, 连招前攻击间隔倍率)
 
 protected:
+	// The first weapon in his hands, else the first one anywhere below him.
+	void 查找武器();
+	virtual void _进入控制状态表现();
+	virtual void _退出控制状态表现() { 更新待机动画状态(); }
+	virtual bool _should_play_idle_animation() const;
+	bool _is_holder_animation_blocking_attack() const;
+
 	Record _最近受击攻击数据;
+	std::vector<Id> _控制状态来源;
+	bool _已死亡 = false;
+
+private:
+	void 受伤动画结束(Id 动画名);
 };
+
+// Whose numbers belong to somebody who was met: to a hurt box, a fighter, or a part of one. Null where there are none.
+Stats* 查找属性(Node* 对象);

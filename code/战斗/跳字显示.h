@@ -1,5 +1,9 @@
 #pragma once
 #include "engine/core/math.h"
+#include "engine/core/object.h"
+
+class Node;
+class Node2D;
 
 // Numbers and words that fly off those who are hit; places are its own coordinates. A battle's world has one as the
 // child "伤害跳字容器", and the singleton stands in for it elsewhere.
@@ -13,4 +17,17 @@ public:
 	virtual void create_铁皮_effect(int damage, Vec2 position) = 0;
 	virtual void create_heal_effect(int heal, Vec2 position) = 0;
 	virtual void create_exp_effect(int amount, Vec2 position) = 0;
+};
+
+// Finds the layer for one fighter's numbers and keeps it. It belongs to the world in which he stands and is made when
+// it is missing. While that world is still being built, and where none can be made, the singleton takes its place.
+class 跳字层 {
+public:
+	// Null where there is none at all. Places are to be given in its own coordinates.
+	跳字显示* 寻找(Node& 角色);
+	Vec2 换算(Vec2 世界坐标) const;
+
+private:
+	Ref<跳字显示> _显示;
+	Ref<Node2D> _层;
 };

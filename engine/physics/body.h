@@ -8,6 +8,9 @@ public:
 	void remove_exception(Body& other);
 	// Its own ones, without those that others hold with it.
 	const std::vector<Ref<Body>>& exceptions() const { return _exceptions; }
+	bool excepts(const Body& other) const {
+		return std::ranges::any_of(_exceptions, [&](auto& body) { return body == &other; });
+	}
 	bool passes(const Body& other) const { return excepts(other) || other.excepts(*this); }
 	// Is it part of the world, which never gives way?
 	virtual bool stands_firm() const { return false; }
@@ -15,9 +18,6 @@ public:
 	FIELDS(Body, Collider)
 
 private:
-	bool excepts(const Body& other) const {
-		return std::ranges::any_of(_exceptions, [&](auto& body) { return body == &other; });
-	}
 	bool is_area() const final { return false; }
 	std::vector<Ref<Body>> _exceptions;
 };

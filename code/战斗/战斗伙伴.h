@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/core/object.h"
+
+class Node;
+class 技能释放者;
+class 战斗者;
+class 状态管理器;
+class 装备组件;
+class 铁皮药效;
+
+// A fighter and those of his components that have a say in hits; empty where he has none. `Stats` keeps them for
+// everybody who needs them often.
+struct 战斗伙伴 {
+	static 战斗伙伴 寻找(Node& 角色);
+	// Some component is gone, so another one may have taken its place.
+	bool 有人离开() const;
+
+	Ref<战斗者> 本人;
+	Ref<技能释放者> 技能;
+	Ref<装备组件> 装备;
+	Ref<状态管理器> 状态;
+	Ref<铁皮药效> 铁皮;
+};

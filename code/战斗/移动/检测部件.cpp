@@ -1,0 +1,86 @@
+#include "code/战斗/hurt_box.h"
+#include "code/战斗/stats.h"
+#include "code/战斗/移动/移动部件组.h"
+#include "engine/physics/ray.h"
+
+namespace {
+// A mask that nobody has chosen.
+bool 未设置(std::uint32_t 遮罩) { return 遮罩 <= layers::World; }
+
+const Stats* 找属性(const Node& 谁) {
+	if (auto 受击框 = dynamic_cast<const HurtBox*>(&谁))
+		if (auto 属性 = 受击框->属性节点.get()) return 属性;
+	if (auto 属性 = 谁.child<Stats>("Stats")) return 属性;
+	return 谁.parent() ? 谁.parent()->child<Stats>("Stats") : nullptr;
+}
+}
+
+void 检测部件::准备() {
+	auto 射线 = 节点().敌人检测射线.get();
+	if (射线) {
+		射线->enabled = 射线->meets_bodies = 射线->meets_areas = true;
+		if (未设置(射线->mask)) 射线->mask = 身体().mask();
+	}
+	auto 范围 = 节点().远程攻击范围节点.get();
+	if (!范围) return;
+	_范围基础缩放 = 范围->scale();
+	// Somebody who shoots sees ahead as far as all around.
+	bool 远程 = 节点().控制模式 == ControlMode::AUTO_ROLE && 节点().自动职业类型 != AutoRole::WARRIOR;
+	if (!远程 || 身体().in_group("敌人") || 范围->shapes().empty()) return;
+	if (auto 形状 = 范围->shapes()[0]; 形状->kind() == ShapeKind::Circle)
+		_全部.朝向.设置射线长度(std::max(形状->radius(), 1.0));
+}
+
+bool 检测部件::近战敌人() const {
+	return 节点().控制模式 == ControlMode::AUTO_ROLE && 节点().自动职业类型 == AutoRole::WARRIOR &&
+	       !节点().近战敌人保留远程范围 && 身体().in_group("敌人");
+}
+
+void 检测部件::开关范围() {
+	auto 范围 = 节点().远程攻击范围节点.get();
+	if (!范围) return;
+	bool 开启 = !近战敌人();
+	范围->set_watches(开启);
+	范围->set_can_be_seen(开启);
+	if (开启) {
+		if (未设置(范围->mask())) 范围->set_mask(身体().mask());
+		return;
+	}
+	范围->set_layer(0);
+	范围->set_mask(0);
+	for (Shape* 形状 : 范围->shapes()) 形状->set_enabled(false);
+}
+
+void 检测部件::缩放范围() {
+	auto 范围 = 节点().远程攻击范围节点.get();
+	if (!范围) return;
+	double 倍率 = 1;
+	if (节点().控制模式 == ControlMode::AUTO_ROLE) {
+		if (节点().自动职业类型 == AutoRole::ARCHER) 倍率 = 节点().射手攻击范围倍率;
+		if (节点().自动职业类型 == AutoRole::MAGE) 倍率 = 节点().法师攻击范围倍率;
+	}
+	if (Vec2 缩放 = _范围基础缩放 * 倍率; 范围->scale() != 缩放) 范围->set_scale(缩放);
+}
+
+Collider* 检测部件::看前方() {
+	auto 射线 = 节点().敌人检测射线.get();
+	if (!射线) return nullptr;
+	射线->refresh();
+	auto 目标 = 射线->met();
+	return 目标 && 有效(*目标) ? 目标 : nullptr;
+}
+
+bool 检测部件::射程内有目标() {
+	auto 有效目标 = [&](auto& 目标) { return 目标 && 有效(*目标); };
+	if (auto 范围 = 节点().远程攻击范围节点.get())
+		if (std::ranges::any_of(范围->bodies(), 有效目标) || std::ranges::any_of(范围->areas(), 有效目标)) return true;
+	return 看前方();
+}
+
+bool 检测部件::有效(const Node& 目标) const {
+	auto 目标身体 = dynamic_cast<const MovingBody*>(&目标);
+	if (!目标身体) 目标身体 = dynamic_cast<const MovingBody*>(目标.parent());
+	if (目标身体 == &身体() || (目标身体 && !_全部.互撞过滤.双向许可(*目标身体))) return false;
+	auto 属性 = 找属性(目标);
+	return !属性 || 属性->是否存活();
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "code/战斗/移动/移动部件.h"
+#include "engine/core/math.h"
+
+class Collider;
+class Node;
+class Stats;
+
+// Whom a fighter sees: straight ahead by his ray, and all around in the area that his shots reach.
+class 检测部件 : public 移动部件 {
+public:
+	using 移动部件::移动部件;
+	void 准备();
+	// After the fighter's own start, which may choose his role.
+	void 开关范围();
+	void 缩放范围();
+
+	// Looks at this moment; null when there is nobody, or nobody who counts.
+	Collider* 看前方();
+	bool 射程内有目标();
+	// Alive, not himself, and no fellow who is passed through.
+	bool 有效(const Node& 目标) const;
+
+private:
+	bool 近战敌人() const;
+	Vec2 _范围基础缩放{1, 1};
+};
