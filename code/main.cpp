@@ -1,3 +1,4 @@
+#include "code/audio/sound_manager.h"
 #include "code/save_system/save_manager.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
@@ -37,6 +38,7 @@ void add_singletons(Node& root) {
 	root.make_child<GlobalData>("GlobalData");
 	root.make_child<SaveManager>("SaveManager");
 	root.make_child<PlayerData>("PlayerData");
+	root.add(make_scene<SoundManager>(*root.tree(), "SoundManager")); // after the event driver
 }
 }
 
