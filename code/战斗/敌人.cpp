@@ -1,7 +1,9 @@
 #include "code/战斗/敌人.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/攻击键.h"
+#include "code/战斗/敌人掉落.h"
 #include "code/战斗/敌人难度.h"
+#include "code/核心/game.h"
 #include "engine/physics/ray.h"
 #include "engine/tree/tree.h"
 
@@ -106,7 +108,7 @@ void 敌人::注册致死后续击退(const Record& 击退数据) {
 }
 
 void 敌人::结算排队死亡收益(const Record& 攻击数据) {
-	if (std::exchange(_死亡收益已结算, true)) return;
+	if (!std::exchange(_死亡收益已结算, true)) 敌人掉落(*this, 攻击数据).结算();
 }
 
 // Its reward may still be waiting for its turn.

@@ -1,4 +1,6 @@
+#include "code/audio/sound_manager.h"
 #include "code/奇迹系统/奇迹结算.h"
+#include "code/战斗/basic_move_node.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/战斗者.h"
@@ -6,6 +8,8 @@
 #include "code/技能系统/runtime/技能释放者.h"
 #include "code/核心/game.h"
 #include "code/物品/装备组件.h"
+#include "engine/data/resources.h"
+#include "engine/system/clock.h"
 #include "engine/tree/tree.h"
 #include "tools/src/bench/bench.h"
 
@@ -75,7 +79,7 @@ public:
 
 enum 参与者 { 无人 = 0, 攻击者技能 = 1, 攻击者装备 = 2, 承伤者装备 = 4, 裁决 = 8, 奇迹系统 = 16, 数字 = 32, 全部 = 63 };
 
-template <class T = 战斗者> T& 战斗者与组件(Node& 世界, Id 名称, Id 组, int 其他组件) {
+template <class T = 战斗者> T& 战斗者与组件(Node& 世界, Id 名称, Id 组) {
 	auto 角色 = std::make_unique<T>();
 	角色->set_name(名称);
 	角色->join_group(组);
@@ -83,8 +87,9 @@ template <class T = 战斗者> T& 战斗者与组件(Node& 世界, Id 名称, Id
 	auto& 属性 = 角色->template make_child<Stats>("Stats");
 	属性.最大血量 = 属性.血量 = 1e9;
 	属性.防御 = 10;
+	角色->template make_child<BasicMoveNode>("Basic_move_node");
 	角色->template make_child<HurtBox>("HurtBox").template make_child<Shape>("形状");
-	for (int i = 0; i < 其他组件; i++) 角色->template make_child<Node2D>("组件");
+	for (int i = 0; i < 10; i++) 角色->template make_child<Node2D>("组件");
 	return 世界.add(std::move(角色));
 }
 
@@ -99,14 +104,19 @@ Record 攻击数据(Node& 攻击者) {
 }
 
 void 打(benchmark::State& state, int 谁参与, int 复制次数 = 0) {
-	Tree tree;
+	TreeSetup setup;
+	setup.resources = std::make_shared<Resources>(DataFile::of_program());
+	// Time stands still: of many hits in one moment only the first one is heard.
+	setup.clock = std::make_unique<Clock>();
+	setup.clock->replace(0);
+	Tree tree(std::move(setup));
 	tree.root().make_child<Game>("Game");
+	tree.root().make_child<SoundManager>("SoundManager");
 	if (谁参与 & 奇迹系统) tree.root().make_child<奇迹>("MiracleSystem");
 	auto& 世界 = tree.root().make_child<Node2D>("世界");
 	if (谁参与 & 数字) 世界.make_child<跳字>("伤害跳字容器");
-	auto& 勇士 = 战斗者与组件(世界, "勇士", "主角色", 10);
-	战斗者& 怪物 =
-	    谁参与 & 裁决 ? 战斗者与组件<裁决者>(世界, "怪物", "敌人", 10) : 战斗者与组件(世界, "怪物", "敌人", 10);
+	auto& 勇士 = 战斗者与组件(世界, "勇士", "主角色");
+	战斗者& 怪物 = 谁参与 & 裁决 ? 战斗者与组件<裁决者>(世界, "怪物", "敌人") : 战斗者与组件(世界, "怪物", "敌人");
 	if (谁参与 & 攻击者技能) 勇士.make_child<技能>("SkillCaster");
 	if (谁参与 & 攻击者装备) 勇士.make_child<装备>("Equip_node");
 	if (谁参与 & 承伤者装备) 怪物.make_child<装备>("Equip_node");
@@ -126,7 +136,6 @@ void 打(benchmark::State& state, int 谁参与, int 复制次数 = 0) {
 }
 
 void hit_past_everybody(benchmark::State& state) { 打(state, 全部); }
-void hit_past_nobody(benchmark::State& state) { 打(state, 无人); }
 void hit_past_nobody_and_ten_copies(benchmark::State& state) { 打(state, 无人, 10); }
 void hit_past_the_attackers_skills(benchmark::State& state) { 打(state, 攻击者技能); }
 void hit_past_the_attackers_equipment(benchmark::State& state) { 打(state, 攻击者装备); }
@@ -136,8 +145,8 @@ void hit_past_the_miracles(benchmark::State& state) { 打(state, 奇迹系统); 
 void hit_with_a_number(benchmark::State& state) { 打(state, 数字); }
 
 void two_hundred_copies_of_its_data(benchmark::State& state) {
-	Tree tree;
-	Record 数据 = 攻击数据(战斗者与组件(tree.root(), "勇士", "主角色", 0));
+	战斗者 勇士;
+	Record 数据 = 攻击数据(勇士);
 	for (auto _ : state)
 		for (int i = 0; i < 200; i++) {
 			Record 副本 = 数据;
@@ -149,7 +158,6 @@ BENCHMARK(two_hundred_copies_of_its_data);
 BENCHMARK(hit_past_everybody);
 const Comparison whole("hit_past_everybody", "two_hundred_copies_of_its_data", 1);
 
-BENCHMARK(hit_past_nobody);
 BENCHMARK(hit_past_nobody_and_ten_copies);
 BENCHMARK(hit_past_the_attackers_skills);
 BENCHMARK(hit_past_the_attackers_equipment);
