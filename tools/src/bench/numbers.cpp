@@ -32,4 +32,4 @@ void two_hundred_fighters_hit(benchmark::State& state, bool painted) {
 BENCHMARK_CAPTURE(two_hundred_fighters_hit, on_paper, false)
     ->Name("numbers_of_200_hits")
     ->Unit(benchmark::kMicrosecond);
-const Comparison numbers("numbers_of_200_hits", "hundred_battle_numbers_drawn", 1.5);
+const Comparison numbers("numbers_of_200_hits", "hundred_battle_numbers_drawn", 1);
