@@ -41,6 +41,8 @@ void add_singletons(Node& root) {
 	root.add(make_scene<Event_system>(*root.tree(), "Event_system"));
 	root.make_child<SaveManager>("SaveManager");
 	root.make_child<PlayerData>("PlayerData");
+	for (Id pool : {Id("objects/特效/BurnVfxPool"), Id("objects/特效/NecroSmokeVfxPool")})
+		root.add(make_scene(*root.tree(), pool));
 }
 }
 

@@ -12,6 +12,7 @@ DEFINE_FIELDS(战斗者, field_range("攻击频率", 0.1, 10), field_range("连�
 
 // Components may ask for each other as soon as they enter, so the references stand before that.
 void 战斗者::enter() {
+	if (种类.empty()) 种类 = scene_path();
 	auto 补上 = [&]<class T>(Ref<T>& 组件, Id 名称) {
 		if (!组件) 组件 = child<T>(名称);
 	};
