@@ -3,6 +3,7 @@
 #include "code/核心/coin_pool.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
+#include "code/武器/投射物池.h"
 #include "code/玩家数据/player_data.h"
 #include "engine/data/resources.h"
 #include "engine/draw/gl_renderer.h"
@@ -43,6 +44,7 @@ void add_singletons(Node& root) {
 	root.make_child<PlayerData>("PlayerData");
 	for (Id pool : {Id("objects/特效/BurnVfxPool"), Id("objects/特效/NecroSmokeVfxPool")})
 		root.add(make_scene(*root.tree(), pool));
+	root.make_child<投射物池>("投射物池");
 }
 }
 
