@@ -23,7 +23,7 @@ void 死灵法球::命中结算() {
 }
 
 void 死灵法球::生成黑烟() {
-	if (!黑烟场景 || !parent()) return;
+	if (!黑烟场景 || !in_tree()) return;
 	Random& 随机 = tree()->random();
 	Vec2 范围 = 黑烟生成范围;
 	Vec2 位置 = world_position() + Vec2{随机.real(-范围.x, 范围.x), 随机.real(-范围.y, 范围.y)};
