@@ -3,6 +3,7 @@
 #include "code/战斗/攻击键.h"
 #include "code/战斗/敌人掉落.h"
 #include "code/战斗/敌人难度.h"
+#include "code/核心/game.h"
 #include "engine/physics/ray.h"
 #include "engine/tree/tree.h"
 
