@@ -104,7 +104,7 @@ class 测试药效 : public Node, public 铁皮药效 {};
 
 class 晕眩 : public Node, public 状态管理器 {
 public:
-	添加状态结果 添加状态(Res<Resource>, double, Node*, const SkillContext*, std::optional<double>) override {
+	添加状态结果 添加状态(Res<Resource>, double, Object*, 状态上下文, std::optional<double>) override {
 		return {};
 	}
 	bool 拥有状态(Id 标识) const override { return 标识 == Id("stunned"); }

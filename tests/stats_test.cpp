@@ -29,7 +29,7 @@ protected:
 // Keeps what it is given.
 class 状态记录 : public Node, public 状态管理器 {
 public:
-	添加状态结果 添加状态(Res<Resource> 状态数据, double 持续时间, Node* 来源, const SkillContext*,
+	添加状态结果 添加状态(Res<Resource> 状态数据, double 持续时间, Object* 来源, 状态上下文,
 	                      std::optional<double>) override {
 		状态 = 状态数据.as<StatusData>();
 		时间 = 持续时间;
@@ -39,7 +39,7 @@ public:
 	bool 拥有状态(Id 状态标识) const override { return false; }
 	Res<StatusData> 状态;
 	double 时间 = 0;
-	Ref<Node> 给予者;
+	Ref<Object> 给予者;
 };
 
 // A buff of the older kind.

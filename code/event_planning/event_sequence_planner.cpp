@@ -1,8 +1,8 @@
 #include "code/event_planning/event_sequence_planner.h"
 #include "code/event_planning/event_difficulty_profile_data.h"
 #include "code/event_planning/ordered_random_event_slot_data.h"
+#include "code/event_planning/派生种子.h"
 #include "engine/system/random.h"
-#include "engine/system/text.h"
 
 namespace {
 bool 是敌人事件(const EncounterEventResource& 事件) { return 事件.事件类型 == EventType::ENEMY; }
@@ -32,15 +32,6 @@ private:
 	int _数量 = 0, _非战斗 = 0;
 	bool _前一个是设施 = false;
 };
-
-// These never change, so that a saved run draws the same after an update.
-int 创建种子(std::int64_t 随机种子, std::int64_t 位移, std::initializer_list<std::string_view> 文本列表) {
-	constexpr std::uint64_t 低位 = 0x7fffffff;
-	std::uint64_t 种子 = (std::uint64_t(随机种子) + 低位 + std::uint64_t(位移)) & 低位;
-	for (auto 文本 : 文本列表)
-		while (!文本.empty()) 种子 = (种子 * 1103515245 + next_character(文本) + 12345) & 低位;
-	return std::max(int(种子), 1);
-}
 
 编排结果 编排失败(Id 原因, 编排结果::位置 位置, std::string 说明) {
 	auto 结果 = 失败<编排结果>(原因);
@@ -109,7 +100,7 @@ std::optional<编排结果> 阶段草稿::放入保底事件(std::int64_t 随机
 			权重.push_back(候选.是否可参与抽取() ? 候选.相对权重 : 0);
 		}
 		// A generator of its own: other stages and pools have no say in what a slot becomes.
-		Random 随机(创建种子(随机种子, 位置 * 104729, {_阶段.阶段标识.text(), "|", 槽->槽位标识.text()}));
+		Random 随机(派生种子(随机种子, 位置 * 104729, {_阶段.阶段标识.text(), "|", 槽->槽位标识.text()}));
 		auto 抽中 = 随机.pick(权重);
 		auto 事件 = 抽中 ? 槽->候选事件列表[*抽中].事件资源 : 槽->保底事件;
 		if (槽数据(事件)) return 失败于此("nested_ordered_slot_fallback");
@@ -279,7 +270,7 @@ std::optional<编排结果> 检查整局(const 编排结果& 结果) {
 	for (int i = 0; auto& 条目 : 结果.entries) {
 		条目.global_index = i;
 		条目.event_instance_id = std::to_string(随机种子) + ":" + std::to_string(i) + ":" + 条目.event_id.str();
-		条目.event_seed = 创建种子(随机种子, i * 7919, {条目.event_id.text()});
+		条目.event_seed = 派生种子(随机种子, i * 7919, {条目.event_id.text()});
 		i++;
 	}
 	return 结果;

@@ -2,6 +2,7 @@
 #include "code/save_system/本局存档参与者.h"
 #include "code/事件系统/事件运行状态.h"
 #include "code/事件系统/事件进程.h"
+#include "code/事件系统/红色品质保底.h"
 #include "code/事件系统/难度限制.h"
 #include "engine/tree/tree.h"
 
@@ -35,7 +36,12 @@ struct 调试启动结果 : 操作结果 {
 
 // Drives a run: plans its events and plays one after the other in the battle scene. The class itself holds the loop and
 // the settings; each kind of work has a part with a file of its own, and all share 事件运行状态.
-class Event_system : public Node, public 事件进程, public 当前事件, public 难度限制, public 本局存档参与者 {
+class Event_system : public Node,
+                     public 事件进程,
+                     public 当前事件,
+                     public 难度限制,
+                     public 红色品质保底,
+                     public 本局存档参与者 {
 public:
 	Event_system();
 	~Event_system() override;
@@ -71,6 +77,9 @@ public:
 	操作结果 重新生成本局事件序列(std::int64_t 随机种子 = -1);
 	Id 获取当前编排阶段标识() const override { return 状态.当前编排阶段标识; }
 	bool 是否难度排除物品(Id 物品标识) const override;
+	std::vector<Id> 获取难度排除物品标识列表() const override;
+	void 记录本局实际获得物品(const 物品定义& 物品) override;
+	红色品质保底配置 获取红色品质保底配置(std::optional<事件运行上下文> 事件上下文 = {}) override;
 	Value 导出本局存档() const override;
 	操作结果 验证本局存档(const Value& 快照) const override;
 	操作结果 导入本局存档(const Value& 快照) override;
@@ -97,6 +106,7 @@ public:
 	Task<bool> 等待(double 秒数, std::uint64_t 场景令牌); // game time, not in a pause
 	Task<bool> 等待一帧(std::uint64_t 场景令牌);          // also in a pause
 	static bool 是否存活(const Node* 角色);               // who has no Stats lives
+	事件运行上下文 创建事件运行上下文(int 索引) const;    // of a planned event
 	// The hero who walks in front, or a fallen one when nobody lives.
 	Node2D* 获取领队() const;
 	Node2D* 获取存活领队() const;
@@ -156,17 +166,15 @@ private:
 	std::vector<Res<EncounterEventResource>> 获取有效事件序列() const;
 	void 更新当前编排阶段(int 索引);
 	void 完成当前编排阶段();
-	事件运行上下文 创建事件运行上下文(int 索引) const;
 	void 发出检查点(int 下一事件索引, 事件运行上下文 上下文, Id 原因 = {});
 	void 记录通关(const EncounterEventResource& 事件资源);
 	void 请求胜利结局();
 
-	Task<> 运行调试事件(Res<EncounterEventResource> 事件资源, Id 调试阶段标识, std::uint64_t 场景令牌, int 启动序号);
+	Task<> 运行调试事件(Res<EncounterEventResource> 事件资源, Id 调试阶段标识, std::uint64_t 场景令牌);
 	Node2D* 获取最靠边的存活角色(double 方向, Node2D* 备用角色) const;
 	bool 场上有存活敌人() const;
 
 	bool _存档恢复门闩 = false;
 	Routine _事件序列; // of the present scene
 	bool _调试事件启动中 = false;
-	int _调试事件启动序号 = 0;
 };

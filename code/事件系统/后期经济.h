@@ -5,8 +5,8 @@
 class EncounterEventResource;
 class Event_system;
 
-// Puts an extra shop or forge into the late stage when the party has something to spend. What waits to be played stands
-// in 事件运行状态.
+// Puts an extra shop or forge into the late stage when the party has something to spend, each at most once in a run.
+// What waits to be played stands in 事件运行状态.
 class 后期经济 {
 public:
 	explicit 后期经济(Event_system& 系统) : _系统(系统) {}
@@ -18,6 +18,8 @@ public:
 	事件运行上下文 创建后期经济额外事件上下文(int 目标索引) const;
 	void 清除待执行后期经济事件();       // it was played
 	void 关闭并清除待执行后期经济事件(); // it cannot be played, and none of its kind follows
+
+	void 重置后期经济事件状态(); // another plan
 
 private:
 	Event_system& _系统;

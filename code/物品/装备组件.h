@@ -40,4 +40,5 @@ public:
 	virtual void 设置头盔(Res<物品定义> 新装备) = 0;
 	virtual void 设置护甲(Res<物品定义> 新装备) = 0;
 	virtual void 设置圣遗物(Res<物品定义> 新装备) = 0;
+	virtual std::vector<Res<物品定义>> 获取已装备资源列表() const { return {}; } // empty places left out
 };
