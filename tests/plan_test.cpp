@@ -186,7 +186,7 @@ TEST_F(Plan, every_difficulty_is_restored_as_it_was_saved) {
 		状态.待执行后期经济事件类型 = "shop";
 		状态.待执行后期经济事件目标索引 = 3;
 		状态.待执行后期经济事件种子 = 77;
-		状态.下一场战斗悬赏 = {"迅捷",
+		状态.下一场战斗悬赏 = {"swift_hunt",
 		                       tree.resources().load<MonsterBountyEventData>("objects/event/通用事件/怪物悬赏令事件")};
 		auto 存档 = 系统.导出本局存档();
 
