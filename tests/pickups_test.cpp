@@ -95,11 +95,22 @@ TEST_F(拾取测试, a_coin_goes_to_a_hero_only_from_the_ground_and_after_a_whil
 	Ref<Node> 空中 = 飘着, 地上 = 躺着;
 	tree.step(0.48);
 	EXPECT_NEAR(躺着.position().x, -10, 0.01);
-	tree.step(0.5);
+	tree.step(0.7);
 	EXPECT_FALSE(地上);
 	EXPECT_EQ(全局.coin(), 1);
 	EXPECT_TRUE(空中);
 	EXPECT_NEAR(飘着.position().x, -10, 0.01);
+}
+
+TEST_F(拾取测试, a_coin_does_not_circle_around_the_hero) {
+	放置英雄({0, 0});
+	auto& 金币 = 放置<掉落货币>(CoinPool::默认金币场景, {50, -2});
+	金币.主角色吸附延迟 = 0;
+	金币.准备复用();
+	tree.step(一步);
+	金币.设置初始速度({0, -300}); // past him
+	tree.step(1);
+	EXPECT_EQ(全局.coin(), 1);
 }
 
 TEST_F(拾取测试, a_coin_that_nobody_takes_pays_after_five_seconds_and_fades) {
@@ -525,4 +536,15 @@ TEST_F(掉落测试, coins_go_back_to_their_pool_when_the_world_is_gone) {
 	tree.step(一步);
 	EXPECT_EQ(池.获取对象池统计().active, 0);
 	EXPECT_EQ(池.获取对象池统计().idle, 40);
+}
+
+TEST_F(掉落测试, who_is_killed_pays) {
+	auto& 死者 = 放置<敌人>("试验/拾取/敌人", {100, -2});
+	死者.金币最小掉落数量 = 死者.金币最大掉落数量 = 9;
+	死者.属性节点->受到伤害(1e6);
+	tree.step(0.2);
+	EXPECT_EQ(数出<掉落货币>(), 5);
+	EXPECT_EQ(数出<WorldItemBase>(), 2);
+	tree.step(6);
+	EXPECT_EQ(全局.coin(), 9);
 }

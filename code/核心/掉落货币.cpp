@@ -7,6 +7,8 @@
 #include "engine/time/tween.h"
 #include "engine/tree/tree.h"
 
+static constexpr double 侧向消退 = 12; // of the speed, in a second
+
 DEFINE_FIELDS(掉落货币, field_range("重力", 0, 4000), field_range("最大下落速度", 0, 4000),
               field_range("地面滑行减速", 0, 2000), field_range("空中水平阻力", 0, 2000),
               field_range("地面反弹系数", 0, 1), field_range("墙面反弹系数", 0, 1), field_range("顶部反弹系数", 0, 1),
@@ -102,7 +104,9 @@ bool 掉落货币::到达目标() const { return world_position().distance_to(_�
 void 掉落货币::飞向目标(double delta) {
 	if (!_吸附目标.alive() || !是主角色(*_吸附目标)) return 停止吸附();
 	if (到达目标()) return 拾取(false);
-	velocity += (_吸附目标->world_position() - world_position()).normalized() * (吸附加速度 * delta);
+	Vec2 方向 = (_吸附目标->world_position() - world_position()).normalized();
+	// What leads past him fades away, or it would circle around him.
+	velocity = lerp(velocity, 方向 * velocity.dot(方向), 侧向消退 * delta) + 方向 * (吸附加速度 * delta);
 	double 速度 = velocity.length();
 	if (吸附最大速度 > 0 && 速度 > 吸附最大速度) velocity *= 吸附最大速度 / 速度;
 	slide();

@@ -58,7 +58,6 @@ private:
 	bool 到达目标() const;
 	void 被敌人推开();
 	void 拾取(bool 淡出);
-	void 停止活动();
 	void 结束();
 
 	bool _已被拾取 = false, _正在吸附 = false;

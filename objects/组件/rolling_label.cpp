@@ -21,7 +21,9 @@ void RollingLabel::update_value(std::int64_t new_value) {
 	set_scale(_default_scale * scale_punch);
 
 	_tween = tween(*this);
-	_tween.run(_displayed_value, new_value, animation_duration, [this](std::int64_t value) { 显示(value); })
+	_tween
+	    .run(double(_displayed_value), double(new_value), animation_duration,
+	         [this](double value) { 显示(round_to_int(value)); })
 	    .ease(Ease::ExpoOut)
 	    .to("scale", _default_scale, animation_duration)
 	    .ease(Ease::ElasticOut);
