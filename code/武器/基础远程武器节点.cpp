@@ -124,7 +124,7 @@ void 基础远程武器节点::停止攻击并重置() {
 
 void 基础远程武器节点::_fire_projectile(bool 保留已设定瞄准点) {
 	_已发射 = true;
-	if (!_持有者 || !_武器->投射物场景) return;
+	if (!_持有者 || !in_tree() || !_武器->投射物场景) return;
 	if (!保留已设定瞄准点) {
 		auto 目标 = 重新瞄准();
 		if (!目标) 目标 = _pick_attack_target();
