@@ -48,6 +48,16 @@ public:
 		return root().add(std::move(made));
 	}
 
+	// A node of this class, alone, becomes the current scene.
+	template <class T> T& change_to() {
+		auto scene = make_resource<PackedScene>();
+		fields_detail::ValueOnly reader;
+		scene.edit().read(Value::Dict{{"类", T::static_class().name}}, reader);
+		change_scene(scene);
+		frame(0);
+		return dynamic_cast<T&>(*current_scene());
+	}
+
 	const std::vector<RecordingSoundDevice::Start>& sounds() {
 		return static_cast<RecordingSoundDevice&>(sound()).starts;
 	}

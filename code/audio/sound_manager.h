@@ -1,12 +1,24 @@
 #pragma once
+#include "engine/core/record.h"
 #include "engine/sound/player.h"
 
-// Plays every sound of the game by its id, and the music of a battle. Players come from two pools and are taken back
-// from the oldest sound when all are busy.
+class 声音目录;
+class 战斗音乐;
+struct 设置配置;
+
+// Plays every sound of the game by its id (声音表 says what that is), and the music of a battle; it also lets every
+// button click. Effects come from two pools of players; when all of one are busy, its first one is taken over.
 class SoundManager : public Node {
 public:
+	static constexpr double 静音分贝 = -60; // where every fade ends
+
+	SoundManager();
+	~SoundManager() override;
+	void ready() override;
+
 	// --- Effects. Who stops a sound later keeps a Ref to the player; everybody else ignores the answer, which is null
-	// when nothing was played.
+	// when nothing was played. A pitch range of 0.1 plays it between 0.9 and 1.1 times as high, 0 takes the range of
+	// the id's entry. An id that was played less than the interval ago is refused.
 	SoundNode* play_sfx(Id 音效标识, double 附加音量分贝 = 0, double 随机音高范围 = 0, int 最小间隔毫秒 = 0);
 	SoundNode2D* play_sfx_at(Id 音效标识, Vec2 世界坐标, double 附加音量分贝 = 0, double 随机音高范围 = 0,
 	                         int 最小间隔毫秒 = 0);
@@ -17,14 +29,47 @@ public:
 	void play_主角色死亡音效(Vec2 世界坐标, double 附加音量分贝 = 0, double 随机音高范围 = 0, int 最小间隔毫秒 = 200);
 	void play_主角色复活音效(Vec2 世界坐标, double 附加音量分贝 = 0, double 随机音高范围 = 0, int 最小间隔毫秒 = 100);
 	void play_广告成功返回音效();
+	// Buttons click by themselves; this is for taps on other things.
 	void play_通用按钮音效(double 附加音量分贝 = -4);
 
 	// --- Music
 	void 进入战斗场景();
 	void 退出战斗场景();
+	// A negative time is the usual one. Answers whether the piece plays now.
 	bool play_bgm(Id 音乐标识, double 淡入淡出时间 = -1, double 目标音量分贝 = 0);
 	void stop_bgm(double 淡出时间 = -1);
 	Id 获取当前背景音乐标识() const;
 
-	FIELDS(SoundManager, Node)
+	// --- Ids
+	std::vector<Id> 获取P0音效标识() const;
+	std::vector<Id> 获取P0背景音乐标识() const;
+	// Plays instead of what the table says; null ends that.
+	void 注册运行时音频(Id 音频标识, Res<Sound> 音频流);
+	void 刷新音频缓存();
+
+	// --- Settings. Those of the pools are read when it becomes ready.
+	int 普通音效池大小 = 20, 空间音效池大小 = 28;
+	double 空间音效最大距离 = 1200; // silent from there on, in px
+	double 默认背景音乐淡入淡出时间 = 0.8;
+	double 曲间等待时间 = 8;             // silence between two pieces
+	double 暂停音乐音量倍率 = 0.6;       // how loud music is in a pause …
+	double 非战斗事件音乐音量倍率 = 0.8; // … and, with or without one, while no fight is the event
+	double 状态音量过渡时间 = 0.35;
+
+	FIELDS(SoundManager, Node, 普通音效池大小, 空间音效池大小, 空间音效最大距离, 默认背景音乐淡入淡出时间, 曲间等待时间,
+	       暂停音乐音量倍率, 非战斗事件音乐音量倍率, 状态音量过渡时间)
+
+private:
+	template <class 播放器> class 池播放器;
+	template <class 播放器> using 播放器池 = std::vector<Ref<池播放器<播放器>>>;
+	template <class 播放器> 播放器* 取出播放器(const 播放器池<播放器>& 池, Id 音效标识);
+	void 跟随音量设置(const 设置配置& 配置);
+
+	std::unique_ptr<声音目录> _目录;
+	播放器池<SoundNode> _普通音效播放器池;
+	播放器池<SoundNode2D> _空间音效播放器池;
+	Ref<战斗音乐> _音乐;
 };
+
+// Set in a node's store, it keeps that node and all buttons below it from clicking.
+inline constexpr Key<bool> 按钮静音{"sound_manager_mute"};

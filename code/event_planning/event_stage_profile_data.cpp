@@ -7,6 +7,7 @@ DEFINE_FIELDS(EventStageProfileData, field_range("当前阶段最大随机事件
               field_range("阶段事件中位数量", 1, 30), field_range("阶段事件数量浮动", 0, 5))
 
 namespace {
+bool 可用(const Res<EncounterEventResource>& 事件) { return 事件 && 事件->是否有效(); }
 bool 允许(const auto& 列表, auto 值) { return 列表.empty() || std::ranges::find(列表, 值) != 列表.end(); }
 }
 
@@ -22,6 +23,8 @@ bool RandomEventPoolEntryData::是否允许插入点(Id 插入点标识) const {
 
 std::vector<Res<EncounterEventResource>> EventStageProfileData::获取有效保底事件() const {
 	auto 列表 = 保底事件序列;
-	std::erase_if(列表, [](auto& 事件) { return !事件 || !事件->是否有效(); });
+	std::erase_if(列表, std::not_fn(可用));
 	return 列表;
 }
+
+bool EventStageProfileData::是否有效() const { return !阶段标识.empty() && std::ranges::any_of(保底事件序列, 可用); }

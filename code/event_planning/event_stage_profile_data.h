@@ -42,7 +42,7 @@ struct RandomEventPoolEntryData {
 struct EventStageProfileData {
 	// Slots count as events; the planner fills them.
 	std::vector<Res<EncounterEventResource>> 获取有效保底事件() const;
-	bool 是否有效() const { return !阶段标识.empty() && !获取有效保底事件().empty(); }
+	bool 是否有效() const;
 
 	Id 阶段标识; // early, early_mid, mid_late, late: music, drops and rewards go by these
 	std::string 阶段显示名称;

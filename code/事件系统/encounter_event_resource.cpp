@@ -10,6 +10,10 @@ DEFINE_FIELDS(EncounterEventResource, field_range("事件等级", 1, 999), field
               field_range("寒暄出现概率", 0, 1), field_range("首敌生成提前秒数", 0, 60),
               field_range("次敌生成推后秒数", 0, 60), field_range("后续敌人最小间隔", 0, 60))
 
+namespace {
+bool 有敌人(const Res<EncounterSpawnEntry>& 条目) { return 条目 && 条目->敌人场景; }
+}
+
 std::string EncounterEventResource::获取提示文本() const {
 	if (auto 文本 = first_text({事件提示文本, 显示名称, 事件标识.text()}); !文本.empty()) return 文本;
 	static constexpr const char* 默认文本[] = {"遭遇事件", "宝箱事件", "休息站",  "商店",
@@ -21,9 +25,11 @@ std::string EncounterEventResource::尝试获取寒暄文本(Random& 随机) con
 	return 寒暄文本组 && 随机.chance(寒暄出现概率) ? 寒暄文本组->获取随机文本(随机) : "";
 }
 
+bool EncounterEventResource::是否有效() const { return std::ranges::any_of(敌人生成列表, 有敌人); }
+
 std::vector<Res<EncounterSpawnEntry>> EncounterEventResource::获取有效敌人生成列表() const {
 	auto 列表 = 敌人生成列表;
-	std::erase_if(列表, [](auto& 条目) { return !条目 || !条目->敌人场景; });
+	std::erase_if(列表, std::not_fn(有敌人));
 	return 列表;
 }
 

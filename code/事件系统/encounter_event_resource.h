@@ -15,8 +15,8 @@ enum class EventType : std::uint8_t {
 	GENERAL_CHOICE
 };
 
-// One event of a run; this class itself is a fight. Chests, shops and the other stations are subclasses in their own
-// folders: their constructors set 事件类型, they add what they need, and say when that is complete.
+// One event of a run; this class itself is a fight. Chests, shops and the other stations are the subclasses beside it:
+// their constructors set 事件类型, they add what they need, and say when that is complete.
 class EncounterEventResource : public Resource {
 public:
 	// By which a run tells it from others: 事件标识, or its path where it has none.
@@ -24,7 +24,7 @@ public:
 	// What the banner says when the event begins.
 	virtual std::string 获取提示文本() const;
 	// Can it be played? The driver skips what is not valid, and no plan has it.
-	virtual bool 是否有效() const { return !获取有效敌人生成列表().empty(); }
+	virtual bool 是否有效() const;
 	// What a hero says when it begins; empty when he says nothing.
 	std::string 尝试获取寒暄文本(Random& 随机) const;
 

@@ -2,8 +2,9 @@
 #include "code/save_system/本局存档参与者.h"
 #include "code/事件系统/事件运行状态.h"
 #include "code/事件系统/事件进程.h"
+#include "code/事件系统/红色品质保底.h"
 #include "code/事件系统/难度限制.h"
-#include "engine/tree/node.h"
+#include "engine/tree/tree.h"
 
 class EncounterSpawnEntry;
 class 事件提示;
@@ -20,12 +21,27 @@ struct 事件检查点 {
 	int next_event_index = 0;       // where a restored run goes on
 	int completed_event_index = -1; // the last planned event that was started
 	事件运行上下文 event_context;
-	Id checkpoint_reason; // empty after a planned event
+	// Empty after a planned event. Only after "late_economy_completed" an event has been played, too; with the other
+	// reasons, the context is that of the event to come.
+	Id checkpoint_reason;
+};
+
+enum class DefaultSpawnDirection : std::uint8_t { RIGHT, LEFT };
+ENUM_NAMES(DefaultSpawnDirection, RIGHT, LEFT)
+
+struct 调试启动结果 : 操作结果 {
+	int scheduled_count = 0; // enemies
+	std::string event_name;
 };
 
 // Drives a run: plans its events and plays one after the other in the battle scene. The class itself holds the loop and
 // the settings; each kind of work has a part with a file of its own, and all share 事件运行状态.
-class Event_system : public Node, public 事件进程, public 当前事件, public 难度限制, public 本局存档参与者 {
+class Event_system : public Node,
+                     public 事件进程,
+                     public 当前事件,
+                     public 难度限制,
+                     public 红色品质保底,
+                     public 本局存档参与者 {
 public:
 	Event_system();
 	~Event_system() override;
@@ -45,14 +61,14 @@ public:
 	// --- Entering a battle: the latch holds the run back until it was prepared or restored
 	void 开始存档恢复门闩();
 	void 完成存档恢复门闩(bool 是否成功);
-	bool 是否正在等待存档恢复() const;
+	bool 是否正在等待存档恢复() const { return _存档恢复门闩; }
 	void 场景已切换();
-	void _sync_scene_context();
+	void _sync_scene_context(); // notices another scene; who sets up a run in one calls it first
 
 	// --- Single events, for tools and tests
-	操作结果 调试启动事件(Res<EncounterEventResource> 事件资源, Id 调试阶段标识 = "debug");
+	调试启动结果 调试启动事件(Res<EncounterEventResource> 事件资源, Id 调试阶段标识 = "debug");
 	void 调试停止当前事件();
-	bool 调试事件启动中() const;
+	bool 调试事件启动中() const { return _调试事件启动中; }
 
 	// --- Difficulty and plan
 	Res<EventDifficultyProfileData> 获取当前难度事件配置() const override { return 当前难度事件配置; }
@@ -61,6 +77,9 @@ public:
 	操作结果 重新生成本局事件序列(std::int64_t 随机种子 = -1);
 	Id 获取当前编排阶段标识() const override { return 状态.当前编排阶段标识; }
 	bool 是否难度排除物品(Id 物品标识) const override;
+	std::vector<Id> 获取难度排除物品标识列表() const override;
+	void 记录本局实际获得物品(const 物品定义& 物品) override;
+	红色品质保底配置 获取红色品质保底配置(std::optional<事件运行上下文> 事件上下文 = {}) override;
 	Value 导出本局存档() const override;
 	操作结果 验证本局存档(const Value& 快照) const override;
 	操作结果 导入本局存档(const Value& 快照) override;
@@ -81,13 +100,25 @@ public:
 	std::unique_ptr<红色保底> 保底;
 	std::unique_ptr<事件提示> 提示;
 
-	// What parts need of the driver. A wait answers false when its scene is over: then the caller ends, too.
-	bool 场景令牌有效(std::uint64_t 令牌) const { return 令牌 == 状态.场景令牌; }
-	Task<bool> 等待(double 秒数, std::uint64_t 场景令牌); // game time
+	// --- What parts need of the driver
+	// A wait answers false when its scene is over: then the caller ends, too.
+	bool 场景令牌有效(std::uint64_t 令牌) const;
+	Task<bool> 等待(double 秒数, std::uint64_t 场景令牌); // game time, not in a pause
 	Task<bool> 等待一帧(std::uint64_t 场景令牌);          // also in a pause
-	Node2D* 获取领队() const;                             // the warrior, or whoever lives
+	static bool 是否存活(const Node* 角色);               // who has no Stats lives
+	事件运行上下文 创建事件运行上下文(int 索引) const;    // of a planned event
+	// The hero who walks in front, or a fallen one when nobody lives.
+	Node2D* 获取领队() const;
+	Node2D* 获取存活领队() const;
 	Node2D* 获取最前存活角色(Node2D* 备用角色 = nullptr) const;
 	Node2D* 获取最后存活角色(Node2D* 备用角色 = nullptr) const;
+	// Whoever shows a panel over the battle, found by that ability. For when one is to be opened, not for every frame.
+	template <class 界面> 界面* 查找界面() const {
+		Node* 场景 = tree()->current_scene();
+		auto 找到 = 场景 ? 场景->first<界面>(Order::DepthFirst, true) : nullptr;
+		return 找到 ? 找到 : tree()->root().first<界面>();
+	}
+	[[gnu::format(printf, 2, 3)]] void 调试日志(const char* 格式, ...) const; // only where 输出调试日志 is on
 
 	// --- Settings
 	bool 自动开始事件序列 = true, 等待场上敌人清空后开始 = true, 循环事件序列 = true;
@@ -99,13 +130,51 @@ public:
 	std::int64_t 固定随机种子 = 0;
 	int 后期经济扫描起始项 = 1, 后期经济扫描事件数量 = 10, 已有设施后继续判定事件数 = 7;
 	double 敌人默认出生距离 = 200, 事件前方最小出生距离 = 200, 镜头外额外缓冲距离 = 64;
+	DefaultSpawnDirection 默认出生方向 = DefaultSpawnDirection::RIGHT;
 	Vec2 敌人默认缩放{3, 3};
+	bool 自动关闭敌人状态调试 = true;
 	bool 启用身后敌人重新进场 = true;
 	double 身后判定距离 = 8, 身后持续时间 = 1, 重新进场屏幕外距离 = 48;
+	Id 主角色组名 = "主角色", 敌人组名 = "敌人";
+	bool 显示事件提示 = true;
+	double 提示淡入时间 = 0.18, 提示停留时间 = 1, 提示淡出时间 = 0.28;
+	double 提示顶部偏移 = 64;
+	int 提示字体大小 = 26;
+	Color 提示文字颜色{1, 0.95, 0.7, 1};
 	bool 输出调试日志 = false;
 
+	void frame(double delta) override;
 	FIELDS(Event_system, Node, 自动开始事件序列, 等待场上敌人清空后开始, 循环事件序列, 事件完成后等待时间, 事件序列,
 	       启用本局事件编排, 当前难度事件配置, 可用难度事件配置, 固定随机种子, 后期经济扫描起始项, 后期经济扫描事件数量,
-	       已有设施后继续判定事件数, 敌人默认出生距离, 事件前方最小出生距离, 镜头外额外缓冲距离, 敌人默认缩放,
-	       启用身后敌人重新进场, 身后判定距离, 身后持续时间, 重新进场屏幕外距离, 输出调试日志)
+	       已有设施后继续判定事件数, 敌人默认出生距离, 事件前方最小出生距离, 镜头外额外缓冲距离, 默认出生方向,
+	       敌人默认缩放, 自动关闭敌人状态调试, 启用身后敌人重新进场, 身后判定距离, 身后持续时间, 重新进场屏幕外距离,
+	       主角色组名, 敌人组名, 显示事件提示, 提示淡入时间, 提示停留时间, 提示淡出时间, 提示顶部偏移, 提示字体大小,
+	       提示文字颜色, 输出调试日志)
+
+private:
+	// --- Scenes
+	void 作废场景令牌();
+	bool 场景允许遭遇() const;
+
+	// --- The run: one routine for each scene
+	void 排队运行事件序列();
+	Task<> 运行事件序列(std::uint64_t 场景令牌);
+	Task<bool> 等待队伍就绪(std::uint64_t 场景令牌);
+	void 结束已完成的一局(const EncounterEventResource& 最后事件);
+	// The shop or forge to be played before the planned event, if there is one.
+	Res<EncounterEventResource> 准备额外事件(int 索引);
+	std::vector<Res<EncounterEventResource>> 获取有效事件序列() const;
+	void 更新当前编排阶段(int 索引);
+	void 完成当前编排阶段();
+	void 发出检查点(int 下一事件索引, 事件运行上下文 上下文, Id 原因 = {});
+	void 记录通关(const EncounterEventResource& 事件资源);
+	void 请求胜利结局();
+
+	Task<> 运行调试事件(Res<EncounterEventResource> 事件资源, Id 调试阶段标识, std::uint64_t 场景令牌);
+	Node2D* 获取最靠边的存活角色(double 方向, Node2D* 备用角色) const;
+	bool 场上有存活敌人() const;
+
+	bool _存档恢复门闩 = false;
+	Routine _事件序列; // of the present scene
+	bool _调试事件启动中 = false;
 };

@@ -1,36 +1,37 @@
 #pragma once
 #include "code/event_planning/event_difficulty_profile_data.h"
+#include "code/event_planning/编排条目.h"
 #include "code/事件系统/encounter_event_resource.h"
 #include "code/事件系统/当前事件.h"
 #include "engine/core/object.h"
 #include "engine/core/value.h"
 
+class MonsterBountyEventData;
 class Node;
 class Node2D;
 
-// What a plan says of one of its events.
-struct 编排条目 {
-	Id event_id;
-	std::string event_name;
-	Id stage_id;
-	std::string stage_name;
-	int stage_index = -1;
-	bool is_random = false;
-	Id random_source; // ordered_slot, insertion_pool or nothing
-	Id sequence_slot_id, insertion_id;
-	int global_index = 0;
-	std::string event_instance_id;
-	std::int64_t event_seed = 1;
+// A bounty on a fight: each way to make it harder has an id.
+struct 战斗悬赏约定 {
+	Id 类型;
+	Res<MonsterBountyEventData> 配置;
+	explicit operator bool() const { return !类型.empty() && 配置; }
+};
+
+// What the run remembers of one kind of extra event, the shop or the forge.
+struct 后期经济辅助 {
+	bool 已安插 = false, 已关闭 = false;
+	int 最后判定索引 = -1;
 };
 
 // The state of a run's events, which the parts of the event driver share. Each part says which of it it writes.
 struct 事件运行状态 {
 	// --- The driver
+	Ref<Node> 当前场景;         // the last one it has seen
 	std::uint64_t 场景令牌 = 0; // every wait of an event ends when it moves on
 	Res<EncounterEventResource> 当前事件;
 	int 当前事件运行序号 = 0;
 	std::optional<事件运行上下文> 上下文;
-	Ref<Node> 当前事件场景节点; // the root of a running station or chest
+	Ref<Node> 当前事件场景节点; // the root of a running station or chest; the debug stop frees it
 
 	// --- Fights
 	std::vector<Ref<Node2D>> 当前事件敌人; // in the order in which they joined
@@ -44,6 +45,15 @@ struct 事件运行状态 {
 	int 当前编排阶段索引 = -1;
 	int 当前事件索引 = -1, 下一检查点事件索引 = 0;
 	int 恢复下一事件索引 = -1, 调试强制下一事件索引 = -1;
+
+	// --- The extra shop and forge late in a run
+	后期经济辅助 后期商店, 后期熔炉;
+	Id 待执行后期经济事件类型; // "shop" or "forge" while one waits to be played
+	int 待执行后期经济事件目标索引 = -1;
+	std::int64_t 待执行后期经济事件种子 = 0;
+
+	// --- Bounties
+	战斗悬赏约定 下一场战斗悬赏, 当前战斗悬赏;
 
 	// --- The guarantee of red items
 	bool 本局曾获得红色圣遗物 = false, 本局曾获得红色奇迹物 = false;

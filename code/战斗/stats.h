@@ -185,14 +185,14 @@ public:
 	       受击后攻击冷却暂停时间)
 
 private:
-	// --- The steps of a hit; each answers the damage that is left
+	// --- The steps of a hit
 	bool 是否被挡下(const 结算选项& 选项, bool 完全免伤中, HitResult& 结果);
 	double 结算暴击(double 伤害, const Stats* 攻击者属性, double 暴击伤害倍率, const 结算选项& 选项, HitResult& 结果);
 	double 结算防御(double 伤害, const Stats* 攻击者属性, const 结算选项& 选项, HitResult& 结果);
 	double 结算承伤裁决(double 伤害, const 结算选项& 选项, HitResult& 结果);
+	void 承受(double 伤害, const Stats* 攻击者属性, const 结算选项& 选项, HitResult& 结果);
 	double 结算护甲(double 伤害);
 	bool 抽中(double 百分比) const;
-	void 承受(double 伤害, const Stats* 攻击者属性, const 结算选项& 选项, HitResult& 结果);
 
 	void 消耗来源型护甲(double 吸收量);
 	void 刷新最大护甲值();

@@ -12,6 +12,7 @@ DEFINE_FIELDS(战斗者, field_range("攻击频率", 0.1, 10), field_range("连�
 
 // Components may ask for each other as soon as they enter, so the references stand before that.
 void 战斗者::enter() {
+	if (种类.empty()) 种类 = scene_path();
 	auto 补上 = [&]<class T>(Ref<T>& 组件, Id 名称) {
 		if (!组件) 组件 = child<T>(名称);
 	};
@@ -106,11 +107,11 @@ static Stats* 自身或上级属性(const Node& 节点) {
 
 Stats* 查找属性(Node* 对象) {
 	if (!对象) return nullptr;
-	if (auto 角色 = dynamic_cast<战斗者*>(对象); 角色 && 角色->属性节点) return 角色->属性节点.get();
 	if (auto 受击框 = dynamic_cast<HurtBox*>(对象)) {
 		if (受击框->属性节点) return 受击框->属性节点.get();
 		if (auto 属性 = 受击框->承伤角色 ? 受击框->承伤角色->child<Stats>("Stats") : nullptr) return 属性;
 	}
+	if (auto 角色 = dynamic_cast<战斗者*>(对象); 角色 && 角色->属性节点) return 角色->属性节点.get();
 	if (auto 属性 = dynamic_cast<Stats*>(对象)) return 属性;
 	return 自身或上级属性(*对象);
 }

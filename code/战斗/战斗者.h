@@ -50,7 +50,8 @@ public:
 	// Dead, or a hero who is down.
 	bool 已死亡() const { return _已死亡; }
 
-	// The kind that he belongs to, such as objects/character/史莱姆王; some sounds go by words in it.
+	// The kind that he belongs to, such as objects/character/史莱姆王: by default his scene. Some sounds go by words in
+	// it.
 	Id 种类;
 	Ref<Node2D> 图形节点;
 	Ref<AnimationPlayer> 动画播放器;

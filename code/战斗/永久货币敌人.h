@@ -10,4 +10,6 @@ class 永久货币敌人 {
 public:
 	virtual ~永久货币敌人() = default;
 	virtual 永久货币敌人类型枚举 获取永久货币敌人类型() const = 0;
+	// Summoned ones are worth nothing.
+	virtual bool 可掉落永久货币() const { return true; }
 };

@@ -3,31 +3,38 @@
 #include "code/核心/金币结算.h"
 #include "engine/tree/node.h"
 
+// What of it a checkpoint keeps.
+struct 本局账目 {
+	std::int64_t coin = 0, business_income = 0, 全员最大生命诅咒扣减 = 0, 本局击败敌人数量 = 0;
+};
+
 // The run's gold and what else the party earns or loses together.
 class GlobalData : public Node, public 本局存档参与者 {
 public:
 	Signal<std::int64_t> coin_changed, business_income_changed; // told with every write
 	Signal<const 金币结算&> 金币收入结算;
 
-	std::int64_t coin() const { return _coin; }
+	std::int64_t coin() const { return _账目.coin; }
 	void set_coin(std::int64_t 金币);
+	// All income comes this way, so that miracle items have their say.
 	金币结算 增加金币(std::int64_t 数量, Id 来源 = "普通收入");
-	bool 是否金币足够(std::int64_t 数量) const { return _coin >= std::max<std::int64_t>(数量, 0); }
+	bool 是否金币足够(std::int64_t 数量) const { return coin() >= std::max<std::int64_t>(数量, 0); }
 	bool 尝试花费金币(std::int64_t 数量);
 
-	std::int64_t business_income() const { return _business_income; }
+	std::int64_t business_income() const { return _账目.business_income; }
 	void 增加经营产出(std::int64_t 数量);
 
-	std::int64_t 获取全员最大生命诅咒扣减() const;
+	std::int64_t 获取全员最大生命诅咒扣减() const { return _账目.全员最大生命诅咒扣减; }
 	void 增加全员最大生命诅咒扣减(std::int64_t 数量);
 
+	// For the leaderboard, which sets it back once it has sent it.
 	void 增加击败敌人数量(std::int64_t 数量 = 1);
-	std::int64_t 获取本局击败敌人数量() const;
-	void 重置本局击败敌人数量();
+	std::int64_t 获取本局击败敌人数量() const { return _账目.本局击败敌人数量; }
+	void 重置本局击败敌人数量() { _账目.本局击败敌人数量 = 0; }
 
 	// Refreshes earned with ads outlive a run, but not the process.
-	int 读取广告积累刷新次数() const;
-	void 写入广告积累刷新次数(int 次数);
+	int 读取广告积累刷新次数() const { return _广告积累刷新次数; }
+	void 写入广告积累刷新次数(int 次数) { _广告积累刷新次数 = std::max(次数, 0); }
 
 	void 重置本局();
 	Value 导出本局存档() const override;
@@ -37,5 +44,8 @@ public:
 	FIELDS(GlobalData, Node)
 
 private:
-	std::int64_t _coin = 0, _business_income = 0;
+	void 设置账目(const 本局账目& 账目);
+
+	本局账目 _账目;
+	int _广告积累刷新次数 = 0;
 };

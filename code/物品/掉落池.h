@@ -1,11 +1,19 @@
 #pragma once
-#include "engine/core/resource.h"
+#include "code/物品/shop_rarity_weight_data.h"
 
-// From which an enemy may drop one item, drawn by rarity: the pools of relics and of miracle items offer it.
+// From which an enemy may drop one item. Every item has the whole weight of its rarity.
 class 掉落池 : public Resource {
 public:
-	virtual double 获取默认掉落概率() const = 0;       // 0 to 1
-	virtual double 获取品质权重(int 稀有度) const = 0; // 0 and up
+	double 获取默认掉落概率() const { return 默认掉落概率; }
+	double 获取品质权重(稀有度 品质) const; // of the first row for it, else 0
 
-	FIELDS(掉落池, Resource)
+	Id 池标识;
+	std::string 显示名称;
+	double 默认掉落概率 = 0.005;
+	std::vector<ShopRarityWeightData> 品质权重列表;
+
+	FIELDS(掉落池, Resource, 池标识, 显示名称, 默认掉落概率, 品质权重列表)
+
+protected:
+	掉落池() = default;
 };

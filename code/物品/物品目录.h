@@ -12,4 +12,10 @@ public:
 	virtual bool 是否未投放(Id 物品标识) const = 0;
 	virtual bool 是拓展包物品(Id 物品标识) const = 0;
 	virtual bool 拓展包物品是否已解锁(Id 物品标识) const = 0;
+	// Things to sell, which miracles and difficulties make more common.
+	virtual std::span<const Res<物品定义>> 获取全部经济物品() const { return {}; }
+
+	// Some items become rarer with each one that drops in a run.
+	virtual double 应用掉落概率衰减(double 概率, Id 物品标识) const { return 概率; }
+	virtual void 记录掉落衰减(Id 物品标识) {}
 };

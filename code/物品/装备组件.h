@@ -24,6 +24,9 @@ public:
 	virtual void 处理拥有者造成有效命中(Node& 目标, Record& 攻击数据, const HitResult& 结果) = 0;
 	virtual void 处理拥有者击杀(Node& 目标, Record& 攻击数据, const HitResult& 结果) = 0;
 
+	// An enemy has come into the run; told to the hero who walks in front.
+	virtual void 处理怪物生成(Node& 怪物) {}
+
 	// --- Growth and rewards
 	// The hero's stats at his level, by the names of the fields of Stats, before equipment.
 	virtual void 设置等级基础属性(std::span<const std::pair<Id, double>> 属性表, bool 初始化当前资源 = false) = 0;
@@ -37,4 +40,5 @@ public:
 	virtual void 设置头盔(Res<物品定义> 新装备) = 0;
 	virtual void 设置护甲(Res<物品定义> 新装备) = 0;
 	virtual void 设置圣遗物(Res<物品定义> 新装备) = 0;
+	virtual std::vector<Res<物品定义>> 获取已装备资源列表() const { return {}; } // empty places left out
 };

@@ -4,6 +4,9 @@
 // Changes the fighter's numbers. Factors and defence count once for each stack, armour and swings only once.
 class StatusStatModifierEffectData : public StatusEffectData {
 public:
+	void 应用(StatusController& 控制器, StatusInstance& 实例) const override;
+	void 移除(StatusController& 控制器, StatusInstance& 实例) const override;
+
 	double 伤害承受倍率 = 1;
 	double 攻击间隔倍率 = 1; // above 1 he attacks more slowly
 	double 临时防御加成 = 0;

@@ -57,6 +57,11 @@ void SoundDevice::tell_time(std::int64_t microseconds) {
 	});
 }
 
+void SoundDevice::frame(std::int64_t microseconds) {
+	tell_time(microseconds);
+	_owners.walk([](VoiceOwner& owner) { owner.renew_voice(); });
+}
+
 void SoundDevice::add_bus(Id bus, Id into) {
 	if (!has_bus(bus)) _buses[bus].into = into;
 }

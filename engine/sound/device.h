@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/sound/recipe.h"
+#include "engine/time/links.h"
 
 double db_to_linear(double db);
 double linear_to_db(double linear);
@@ -12,6 +13,15 @@ struct SoundState {
 	double pan = 0;    // −1 left … 1 right
 	bool looping = false, paused = false;
 	bool operator==(const SoundState&) const = default;
+};
+
+// Has a voice, and is asked about it in every frame while it sounds.
+class VoiceOwner : public Linked<VoiceOwner> {
+public:
+	virtual void renew_voice() = 0;
+
+protected:
+	~VoiceOwner() = default;
 };
 
 // Keeps the voices that sound, and the buses. This one is silent, but keeps time: a sound ends when it would be heard
@@ -32,6 +42,9 @@ public:
 	int voice_count() const { return int(_voices.size()); }
 	// The machine's time; voices move along. May be told as often as one likes.
 	void tell_time(std::int64_t microseconds);
+	void follow(VoiceOwner& owner) { _owners.add(owner); }
+	// Just before a frame is drawn: all that sounds is where it is seen.
+	void frame(std::int64_t microseconds);
 	// Sounds are made when first played, or before if they are announced.
 	virtual void prepare(const Res<Sound>& sound) {}
 	// With all the buses on its way, as a factor; 0 for one that is over.
@@ -68,6 +81,7 @@ private:
 	void bus_changed();
 
 	std::vector<Voice> _voices;
+	WalkedLinks<VoiceOwner> _owners;
 	std::unordered_map<Id, Bus> _buses;
 	VoiceId _last = 0;
 	std::optional<std::int64_t> _time;

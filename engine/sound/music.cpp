@@ -14,6 +14,26 @@ std::vector<std::string_view> words(std::string_view text) {
 	}
 }
 
+std::size_t count_words(std::string_view text) {
+	std::size_t count = 0;
+	char before = ' ';
+	for (char c : text) {
+		count += c > ' ' && c != '|' && before <= ' ';
+		before = c;
+	}
+	return count;
+}
+
+// "@90"; 0 for what is none.
+double read_tempo(std::string_view word) { return std::max(0.0, std::atof(std::string(word.substr(1)).c_str())); }
+
+// Compares texts: scores are read beside the game, where no new ids may be made.
+const std::map<Id, std::string>* find_pattern(const Music& music, std::string_view name) {
+	for (auto& [id, pattern] : music.patterns)
+		if (id.text() == name) return &pattern;
+	return nullptr;
+}
+
 // "F#4" as an interval from C4.
 std::optional<double> read_pitch(std::string_view word) {
 	if (word == "x") return 0;
@@ -61,12 +81,12 @@ public:
 
 	Score read() {
 		for (int entry = 0; entry < int(_music.order.size()); entry++) {
-			if (entry == _music.loop_from) _score.loop_from = _score.rows.size(), _score.times.from = _time;
-			if (entry == _music.loop_to && entry > 0) end_loop();
+			if (entry == _music.loop_from) _score.loop_from = _score.rows.size();
+			if (entry == _music.loop_to) _score.loop_to = _score.rows.size();
 			read_entry(_music.order[std::size_t(entry)]);
 		}
-		if (!_score.loop_to) end_loop();
-		_score.times.length = _time + _music.tail;
+		if (!_score.loop_to) _score.loop_to = _score.rows.size();
+		_score.times = _music.times();
 		return std::move(_score);
 	}
 
@@ -76,7 +96,6 @@ private:
 		std::vector<std::string_view> words;
 	};
 
-	void end_loop() { _score.loop_to = _score.rows.size(), _score.times.to = _time; }
 	void wrong(const char* what, std::string_view word) { _score.errors.push_back(what + std::string(word)); }
 
 	void read_entry(std::string_view entry) {
@@ -84,19 +103,26 @@ private:
 		for (std::string_view word : words(entry)) {
 			if (word[0] == '@')
 				change_tempo(word);
-			else if (auto pattern = _music.patterns.find(Id(word)); pattern != _music.patterns.end())
-				add_pattern(pattern->second);
+			else if (auto pattern = find_pattern(_music, word))
+				add_pattern(*pattern);
 			else
 				wrong("no such pattern: ", word);
 		}
 		std::size_t length = 0;
 		for (const Line& line : _lines) length = std::max(length, line.words.size());
+		std::size_t first = _score.rows.size();
 		for (std::size_t row = 0; row < length; row++) add_row(row);
+		if (length > 0) silence_others(_score.rows[first]);
+	}
+
+	// What no pattern plays now falls silent, rather than ring on from an earlier one.
+	void silence_others(Score::Row& row) {
+		for (auto& [name, track] : _music.tracks)
+			if (std::ranges::find(_lines, &track, &Line::track) == _lines.end()) row.notes.push_back({&track, {}, 0});
 	}
 
 	void change_tempo(std::string_view word) {
-		double tempo = std::atof(std::string(word.substr(1)).c_str());
-		if (tempo > 0)
+		if (double tempo = read_tempo(word); tempo > 0)
 			_tempo = tempo;
 		else
 			wrong("not a tempo: ", word);
@@ -140,7 +166,25 @@ private:
 
 Score read_score(const Music& music) { return ScoreReader(music).read(); }
 
-Sound::Times Music::times() const { return read_score(*this).times; }
+// Asked by the game whenever a piece begins, so the rows are only counted.
+Sound::Times Music::times() const {
+	Times times;
+	double time = 0, beats_a_minute = tempo;
+	for (int entry = 0; entry < int(order.size()); entry++) {
+		if (entry == loop_from) times.from = time;
+		if (entry == loop_to) times.to = time;
+		std::size_t rows = 0;
+		for (std::string_view word : words(order[std::size_t(entry)])) {
+			if (double changed = word[0] == '@' ? read_tempo(word) : 0; changed > 0) beats_a_minute = changed;
+			if (auto pattern = find_pattern(*this, word))
+				for (auto& [track, line] : *pattern) rows = std::max(rows, count_words(line));
+		}
+		time += double(rows) * 60 / beats_a_minute / rows_per_beat;
+	}
+	if (times.to <= 0) times.to = time;
+	times.length = time + tail;
+	return times;
+}
 
 MusicStream::MusicStream(const Music& music, bool looping)
     : _score(read_score(music)), _space(music.space), _end(std::int64_t(_score.times.length * sound_rate)),

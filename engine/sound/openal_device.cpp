@@ -93,11 +93,12 @@ private:
 		ALuint buffer = 0;
 	};
 	struct Stream {
-		Stream(const Music& music, bool looping, double from) : looping(looping), skip(from), notes(music, looping) {}
+		Stream(const Music& music, bool looping, double from) : looping(looping), music(music), skip(from) {}
 		std::atomic<bool> looping;
-		// Used by the worker alone:
+		// Used by the worker alone, which also reads the score:
+		const Music& music;
 		double skip;
-		MusicStream notes;
+		std::optional<MusicStream> notes;
 	};
 	struct Channel {
 		ALuint source = 0;
@@ -212,15 +213,16 @@ private:
 			if (!stream) continue;
 			int waiting = drop_heard(_channels[i]);
 			if (waiting >= parts_ahead) continue;
-			if (stream->notes.over()) {
+			if (stream->notes && stream->notes->over()) {
 				if (waiting == 0) release(_channels[i]);
 				continue;
 			}
 			lock.unlock();
-			stream->notes.set_looping(stream->looping);
-			stream->notes.skip(std::exchange(stream->skip, 0));
+			if (!stream->notes) stream->notes.emplace(stream->music);
+			stream->notes->set_looping(stream->looping);
+			stream->notes->skip(std::exchange(stream->skip, 0));
 			std::array<float, part_samples * 2> samples;
-			stream->notes.render(samples);
+			stream->notes->render(samples);
 			auto data = to_16_bits(samples);
 			lock.lock();
 			if (_channels[i].music != stream) return true;

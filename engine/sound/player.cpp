@@ -14,10 +14,11 @@ void SoundPlayer::play(double from_second) {
 	_device = &_tree->sound();
 	_device->tell_time(_tree->clock().microseconds());
 	_voice = _device->start(sound, state(), from_second);
-	if (_voice) _connection = &_tree->before_drawing.connect(_node, [this] { renew(); });
+	if (_voice) _device->follow(*this);
 }
 
 void SoundPlayer::stop() {
+	unlink();
 	if (_voice && _device) _device->stop(_voice);
 	_voice = 0;
 }
@@ -26,15 +27,14 @@ double SoundPlayer::position() const { return _voice && _device ? _device->posit
 
 SoundState SoundPlayer::state() const { return {bus, volume, pitch, 0, looping, !_node.runs()}; }
 
-void SoundPlayer::renew() {
+void SoundPlayer::renew_voice() {
 	// After a move to another parent it plays on.
-	if (_node.tree() != _tree) stop();
-	if (_voice) {
-		_device->tell_time(_tree->clock().microseconds());
-		if (_device->playing(_voice)) return _device->change(_voice, state());
-	}
-	if (_connection) std::exchange(_connection, nullptr)->end();
-	if (std::exchange(_voice, 0)) finished(); // a listener may free this player
+	if (_node.tree() != _tree) return stop();
+	if (_device->playing(_voice)) return _device->change(_voice, state());
+	_voice = 0;
+	unlink();
+	RunningCode code(&_node);
+	finished(); // a listener may free this player
 }
 
 SoundState SoundNode2D::state() const {

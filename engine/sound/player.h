@@ -4,7 +4,7 @@
 #include "engine/tree/canvas_node.h"
 
 // What the two nodes below can do. The fields may be changed while it plays, also by tweens and animations.
-class SoundPlayer {
+class SoundPlayer : VoiceOwner {
 public:
 	virtual ~SoundPlayer() { stop(); }
 
@@ -29,12 +29,11 @@ protected:
 	virtual SoundState state() const;
 
 private:
-	void renew(); // in each frame while it plays
+	void renew_voice() override;
 	Node& _node;
 	Tree* _tree = nullptr; // where it plays
 	Ref<SoundDevice> _device;
 	SoundDevice::VoiceId _voice = 0;
-	ConnectionBase* _connection = nullptr; // for renew(), and touched by it alone
 };
 
 // Sounds the same wherever it is: interface, music.

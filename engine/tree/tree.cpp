@@ -313,6 +313,7 @@ void Tree::run_frame(double real_delta) {
 	_timeline->show_starts();
 	_layout->update();
 	before_drawing();
+	_setup.sound->frame(clock().microseconds());
 	Stopwatch watch(_counters->drawing_time);
 	_setup.renderer->draw(*this);
 }

@@ -1,0 +1,38 @@
+#pragma once
+#include "code/audio/sound_entry.h"
+#include "engine/system/random.h"
+
+class Resources;
+
+// Finds what a sound id stands for. Each id is looked up in the data once, when it is first played.
+class 声音目录 {
+public:
+	struct 声音 {
+		Id 标识;
+		Res<SoundEntry> 条目;                 // null: no entry of the table
+		Res<Sound> 运行时音频;                // takes the place of the entry's
+		std::vector<Res<Sound>> 可用音频;     // of the entry
+		std::optional<std::int64_t> 上次播放; // in ms, of those that must not come too close together
+		bool 已警告未知 = false, 已警告缺失 = false;
+
+		double 默认音量分贝() const { return 条目 ? 条目->默认音量分贝 : 0; }
+	};
+
+	explicit 声音目录(Resources& 资源) : _资源(资源) {}
+	// Stays where it is.
+	声音& 查找(Id 标识);
+	// One of its sounds; null where there is none, which is logged once.
+	Res<Sound> 选取音频(声音& 声音);
+	void 注册运行时音频(Id 标识, Res<Sound> 音频);
+	void 刷新();
+	// Ids of the table that begin so.
+	std::vector<Id> 列出(std::string_view 开头) const;
+
+	// For all that only the ear notices, so that a fight draws the same numbers with and without sound.
+	Random 随机;
+
+private:
+	void 读取条目(声音& 声音, Id 标识);
+	Resources& _资源;
+	std::unordered_map<Id, 声音> _声音;
+};

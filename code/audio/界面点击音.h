@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/tree/node.h"
+
+class Button;
+class Control;
+class InputEvent;
+class SoundManager;
+
+// Makes every button click and every slider tick, without any screen asking for it: it watches what enters the tree.
+class 界面点击音 : public Node {
+public:
+	explicit 界面点击音(SoundManager& 声音) : _声音(声音) {}
+	void ready() override;
+
+private:
+	void 记下新节点(Node& 节点);
+	void 接上(Node& 节点);
+	void 按下(Button* 按钮);
+	void 触碰(InputEvent& 事件, Button* 按钮);
+	void 滑动();
+
+	SoundManager& _声音;
+	std::vector<Ref<Control>> _新控件; // of this frame
+};

@@ -1,0 +1,51 @@
+#pragma once
+#include "code/event_planning/编排条目.h"
+#include "code/核心/操作结果.h"
+#include "engine/core/resource.h"
+
+class EncounterEventResource;
+class EventDifficultyProfileData;
+
+struct 阶段编排快照 {
+	Id stage_id;
+	std::string stage_name;
+	int stage_index = 0;
+	int target_count = 0; // how many events it should have
+	int event_count = 0;
+	int guaranteed_count = 0; // filled slots among them
+	int ordered_random_count = 0, inserted_random_count = 0;
+	int random_count() const { return ordered_random_count + inserted_random_count; }
+};
+
+// The plan of a run, or why there is none: then there are only the reason, the place, and a warning that names the
+// events in question.
+struct 编排结果 : 操作结果 {
+	std::int64_t seed = 0;
+	Id difficulty_id;
+	std::string difficulty_name;
+	std::vector<Res<EncounterEventResource>> sequence; // the run, event by event
+	std::vector<编排条目> entries;                     // what there is to say of each
+	std::vector<阶段编排快照> stages;
+	int ordered_random_count = 0, inserted_random_count = 0;
+	int random_count() const { return ordered_random_count + inserted_random_count; }
+	std::vector<std::string> warnings; // for the log
+
+	// Where a plan has failed; what does not apply is empty or −1.
+	struct 位置 {
+		Id stage_id;
+		int stage_index = -1;
+		int sequence_index = -1; // among the stage's fixed events
+		Id sequence_slot_id;
+		int event_index = -1; // in the whole run
+		bool operator==(const 位置&) const = default;
+	} at;
+};
+
+// Makes the list of a run's events from a difficulty and a seed, always the same one for both: each stage's fixed
+// events with their slots filled, and between them events drawn from the stage's pool. Never more than two events
+// without a fight follow each other there, and no two places to rest, buy or forge. A stage is planned without a look
+// at its neighbours, so a plan can fail where two stages meet; another seed may then do.
+class EventSequencePlanner {
+public:
+	编排结果 生成本局事件序列(const EventDifficultyProfileData* 难度配置, std::int64_t 随机种子) const;
+};

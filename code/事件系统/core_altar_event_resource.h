@@ -1,0 +1,16 @@
+#pragma once
+#include "code/事件系统/station_event_resource.h"
+
+class CoreAltarProfileData;
+class PackedScene;
+
+class CoreAltarEventResource : public StationEventResource {
+public:
+	CoreAltarEventResource() { 事件类型 = EventType::CORE_ALTAR; }
+	bool 是否有效() const override;
+
+	Res<PackedScene> 核心祭坛场景;
+	Res<CoreAltarProfileData> 核心祭坛选择配置;
+
+	FIELDS(CoreAltarEventResource, StationEventResource, 核心祭坛场景, 核心祭坛选择配置)
+};

@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/core/object.h"
+#include "engine/time/tween.h"
+
+class EncounterEventResource;
+class Event_system;
+class Label;
+
+// The line at the top of the screen that tells what happens now, and what a hero says to it.
+class 事件提示 {
+public:
+	explicit 事件提示(Event_system& 系统) : _系统(系统) {}
+
+	void 显示(const std::string& 文本); // in place of one that is still there
+	void 立即隐藏();
+	void 尝试播放寒暄(const EncounterEventResource& 事件资源);
+
+private:
+	Label& 准备标签();
+
+	Event_system& _系统;
+	Ref<Label> _标签;
+	Tween _补间;
+};

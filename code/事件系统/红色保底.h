@@ -1,0 +1,22 @@
+#pragma once
+#include "code/事件系统/红色品质保底.h"
+
+class Event_system;
+
+// Knows which red items the run has seen, how likely the next one is, and what a difficulty does not have.
+class 红色保底 {
+public:
+	explicit 红色保底(Event_system& 系统) : _系统(系统) {}
+
+	// Whatever the party holds counts as obtained, and still does when it is gone.
+	void 同步本局红色物品持有状态();
+
+	// --- What Event_system passes on
+	void 记录本局实际获得物品(const 物品定义& 物品);
+	红色品质保底配置 获取红色品质保底配置(std::optional<事件运行上下文> 事件上下文);
+	bool 是否难度排除物品(Id 物品标识) const;
+	std::vector<Id> 获取难度排除物品标识列表() const;
+
+private:
+	Event_system& _系统;
+};

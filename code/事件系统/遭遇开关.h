@@ -1,0 +1,8 @@
+#pragma once
+
+// The root of a scene without a run of its own offers it: the main menu, or a test scene that starts single events.
+class 遭遇开关 {
+public:
+	virtual ~遭遇开关() = default;
+	virtual bool 是否禁用遭遇事件() const = 0;
+};

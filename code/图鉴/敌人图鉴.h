@@ -1,0 +1,11 @@
+#pragma once
+
+class EncounterSpawnEntry;
+
+// What the event driver needs of the codex, which offers it.
+class 敌人图鉴 {
+public:
+	virtual ~敌人图鉴() = default;
+	// False when the codex does not know such an enemy.
+	virtual bool 注册敌人发现(const EncounterSpawnEntry& 条目) = 0;
+};

@@ -1,0 +1,13 @@
+#pragma once
+#include "engine/core/resource.h"
+
+class 物品定义;
+
+// What the event driver needs of the miracle system, which offers it.
+class 奇迹遭遇 {
+public:
+	virtual ~奇迹遭遇() = default;
+	// The fight is over without an end: what its items would do then is left out.
+	virtual void 取消当前遭遇() = 0;
+	virtual std::vector<Res<物品定义>> 获取已装备奇迹物列表() const { return {}; }
+};

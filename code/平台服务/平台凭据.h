@@ -1,0 +1,15 @@
+#pragma once
+#include "engine/std.h"
+
+class Files;
+
+// By what the services of others know this game. They are no part of the game: they come from the environment
+// (TAPTAP_CLIENT_ID=…) or, with the same names, from platform.json in the player's data folder. A service whose entry
+// is empty stays off. Never log them.
+struct 平台凭据 {
+	std::string TAPTAP_CLIENT_ID, TAPTAP_CLIENT_TOKEN;
+	std::string UMENG_APPKEY;
+	std::string ADUP_APP_ID, ADUP_APP_KEY, ADUP_PLACEMENT_ID;
+
+	static 平台凭据 读取(const Files& 文件);
+};

@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/tree/node.h"
+
+// Whose behaviour is a set of states, numbered by an enum of his own; 0 is the first.
+class 状态主人 {
+public:
+	virtual ~状态主人() = default;
+	virtual int get_next_state(int state) = 0; // the same one, or KEEP_CURRENT: no change
+	virtual void transition_state(int from, int to) = 0;
+	virtual void tick_physics(int state, double delta) = 0;
+};
+
+// Knows which state its parent is in, and since when. It asks him for everything else.
+class StateMachine : public Node {
+public:
+	static constexpr int KEEP_CURRENT = -1;
+	static constexpr int MAX_TRANSITIONS_PER_PHYSICS_TICK = 16;
+
+	int current_state() const { return _current_state; } // −1 before the first
+	// While the owner is told, the old one still holds.
+	void set_current_state(int state);
+	double state_time() const { return _state_time; } // seconds
+
+	void enter() override;
+	void ready() override;
+	void fixed(double delta) override;
+	FIELDS(StateMachine, Node)
+
+private:
+	void begin();
+	Ref<状态主人> _owner;
+	int _current_state = KEEP_CURRENT;
+	double _state_time = 0;
+};

@@ -1,0 +1,53 @@
+#pragma once
+#include "code/武器/武器组件.h"
+#include "engine/tree/node.h"
+
+class BasicMoveNode;
+class Ray;
+class 主角色;
+
+// Makes the two heroes of a battle move as one party, by steering the one in the back: he keeps his distance behind the
+// warrior, pushes forward in a fight, steps back when he is struck, and shoots first at whom the warrior faces. Places
+// are x coordinates in the world; the party walks to the right.
+class TeamCoordinator : public Node, public 优先目标提供者 {
+public:
+	Node2D* 获取优先攻击目标() override;
+
+	Ref<主角色> 前排角色, 后排角色; // both or none
+
+	Id 游侠角色标识 = "ranger_1", 战士角色标识 = "warrior_1";
+	// --- Between fights
+	double 队形间距 = 160, 间距容差 = 12;
+	double 队形回归提速触发距离 = 220, 队形回归退出距离 = 180, 队形回归速度倍率 = 1.25;
+	// --- After an event he comes close for a moment
+	double 贴靠持续时间秒 = 1, 战斗跟随间距 = 48;
+	double 后撤距离 = 100;
+
+	void enter() override;
+	void exit() override;
+	void frame(double delta) override;
+	FIELDS(TeamCoordinator, Node, 游侠角色标识, 战士角色标识, 队形间距, 间距容差, 队形回归提速触发距离,
+	       队形回归退出距离, 队形回归速度倍率, 贴靠持续时间秒, 战斗跟随间距, 后撤距离)
+
+private:
+	void 绑定队伍();
+	void 清理后排绑定();
+	void 指定目标提供者();
+	void 更新跟随();
+	void 贴靠(double 距前排);
+	void 保持队形(double 落后);
+	void 同步后排移动速度();
+	// Steers him to a side without turning him, or lets him go his own way.
+	void 牵引(double 方向);
+	void 放开();
+
+	void 后排受到命中(const Record& 攻击数据);
+	void 事件完成();
+
+	BasicMoveNode* 后排移动() const;
+	Ref<武器组件> _指挥的武器;
+	bool _后排存活 = true;
+	bool _队形回归提速 = false, _提速倍率已生效 = false;
+	double _重绑冷却 = 0, _贴靠剩余时间 = 0;
+	std::optional<double> _后撤目标X;
+};

@@ -1,0 +1,106 @@
+#pragma once
+#include "code/战斗/state_machine.h"
+#include "code/战斗/战斗者.h"
+#include "engine/time/tween.h"
+
+class Area;
+class 装备组件;
+struct 消耗支付结果;
+
+// A hero. He walks on until an enemy stands before him, fights, is thrown out of it by hits, and can be held: stunned,
+// with his target out of sight, or by an event. He does not die of one hit: the run's statistics decide whether he goes
+// down, to be revived at the next rest station, or dies for good.
+class 主角色 : public 战斗者, public 状态主人 {
+public:
+	enum class State : std::uint8_t { 前进, 普通攻击, 失去目标, 打开箱子, 受伤, 死亡 };
+
+	Signal<const Record&> 受到命中; // a hit that has landed
+
+	Id 获取存档角色标识() const { return 存档角色标识; }
+	装备组件* 获取装备组件() const; // null where he has none
+
+	// --- Being hit
+	void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) override;
+	// Whatever he does ends; he is hurt from the next step on, or at once.
+	void 待机打断并进入受伤(bool 立即播放动画 = false);
+
+	// --- His target is out of sight: he stands and waits, but not for long
+	void 设置失去目标状态来源(Id 来源标识, bool 是否启用, double 持续时间 = 10);
+	bool 是否处于失去目标状态() const { return !_失去目标来源.empty(); }
+
+	// --- An event has his attention, for a time or until it lets him go
+	void 开始打开箱子状态(double 持续时间 = 3) { 开始事件停留状态(持续时间); }
+	void 开始事件停留状态(double 持续时间 = 3, bool 手动结束 = false);
+	void 结束事件停留状态();
+
+	// --- Down and up again
+	void 进入等待休息站复活状态();
+	bool 是否等待休息站复活() const { return _等待休息站复活; }
+	bool 尝试休息站复活(bool 恢复血量到满 = true, bool 恢复精力到满 = true);
+	void 应用复活落位(); // the warrior comes back behind the ranger
+
+	消耗支付结果 尝试支付主动技能消耗(double 精力消耗, double 生命消耗 = 0);
+	// Before everything that a checkpoint holds of him is put back.
+	void 准备从事件检查点恢复();
+
+	void 设置连击数加成来源(Id 来源标识, int 加成) override { 节奏.连击数加成来源.设置(来源标识, 加成); }
+	void 移除连击数加成来源(Id 来源标识) override { 节奏.连击数加成来源.移除(来源标识); }
+	void 设置连击冷却缩减来源(Id 来源标识, double 缩减) override { 节奏.连击冷却缩减来源.设置(来源标识, 缩减); }
+	void 移除连击冷却缩减来源(Id 来源标识) override { 节奏.连击冷却缩减来源.移除(来源标识); }
+
+	Id 存档角色标识 = "warrior_1";
+	Ref<Area> 攻击范围;       // of those who shoot
+	Ref<CanvasNode> 血条节点; // hidden while he is down
+	double 失去目标最长持续时间 = 10;
+	double 死亡停留时间 = 0.2, 死亡淡出时间 = 0.8;
+
+	void enter() override;
+	void ready() override;
+	void exit() override;
+	int get_next_state(int state) override;
+	void transition_state(int from, int to) override;
+	void tick_physics(int state, double delta) override;
+	FIELDS(主角色, 战斗者, 存档角色标识, 攻击范围, 血条节点, 失去目标最长持续时间, 死亡停留时间, 死亡淡出时间)
+
+protected:
+	void _进入控制状态表现() override { 待机打断并进入受伤(true); }
+
+private:
+	State 下一状态(State 状态);
+	bool 可以出手();
+	void 播放待机动画();
+	void 停止武器();
+	void 重新查找武器();
+
+	// --- Whom he sees
+	bool 前方有敌人();
+	bool 是有效目标(Collider* 对象) const;
+	Stats* 近处对手();
+
+	// --- Holds
+	void 进入失去目标();
+	void 锁定失去目标(bool 是否锁定);
+	void 失去目标计时(double delta);
+	void 清空失去目标来源();
+	void 锁定事件(bool 是否锁定);
+
+	// --- Death
+	void 标记死亡();
+	void 开始死亡流程();
+	Task<> 倒下();
+	void 休息站复活状态变化(bool 是否等待);
+	void 复活表现();
+
+	struct 失去目标 {
+		Id 来源;
+		double 剩余时间;
+	};
+	std::vector<失去目标> _失去目标来源;
+	double _打开箱子剩余时间 = 0;
+	bool _事件停留手动结束 = false, _已锁定事件 = false;
+	bool _待进入受伤状态 = false;
+	bool _死亡流程已启动 = false, _等待休息站复活 = false;
+	RoutineToken _死亡流程令牌;
+	Tween _死亡淡出补间;
+	std::uint32_t _倒地前碰撞层 = 0, _倒地前碰撞遮罩 = 0;
+};

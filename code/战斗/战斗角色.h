@@ -1,0 +1,51 @@
+#pragma once
+#include "code/战斗/战斗者.h"
+#include "engine/time/task.h"
+
+// The body of everybody whom the heroes fight: what happens to it when it is hit, held and killed. Kinds of enemies
+// replace or extend the virtual operations.
+class 战斗角色 : public 战斗者 {
+public:
+	void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) override;
+	// Once. What must happen at once has happened when this returns; falling, lying there and fading go on by
+	// themselves, and then it is freed. Without attack data, the last ones that hit it count.
+	virtual void 开始死亡流程(const Record& 攻击数据 = {});
+	// A skill has more knockback for somebody whom it has just killed; it flies as far as the skill says.
+	virtual void 注册致死后续击退(const Record& 击退数据);
+	virtual void 禁用身体碰撞(bool 穿过地面 = false);
+
+	Ref<Node2D> 死亡翻滚节点; // by default the first sprite of its graphics
+	double 死亡击退倍率 = 3, 死亡弹起倍率 = 2;
+	bool 启用死亡翻滚 = false;
+	double 死亡翻滚量 = 360; // degrees
+	bool 死亡掉出地面 = false;
+	double 死亡后停留时间 = 1.5, 死亡落地淡出时间 = 0.8;
+
+	void enter() override;
+	void ready() override;
+	void frame(double delta) override;
+	FIELDS(战斗角色, 战斗者, 死亡翻滚节点, 死亡击退倍率, 死亡弹起倍率, 启用死亡翻滚, 死亡翻滚量, 死亡掉出地面,
+	       死亡后停留时间, 死亡落地淡出时间)
+
+protected:
+	// Its health is gone.
+	virtual void _on_stats_dead() { 开始死亡流程(Record(_最近受击攻击数据)); }
+	void 应用受击击退(const Record& 攻击数据) { 应用击退(攻击数据, 1, 1); }
+	void 禁用武器攻击();
+	// The last hit with this knockback, which also acts without damage.
+	Record 合并击退(const Record& 击退数据) const;
+	// Whoever has faded away stays until this allows him to go.
+	virtual bool 可以离场() const { return true; }
+
+private:
+	void 应用击退(const Record& 攻击数据, double 力度倍率, double 弹起倍率);
+	void 应用死亡击退(const Record& 攻击数据);
+	void 开始死亡翻滚(double 击退方向);
+	void 更新死亡翻滚(double delta);
+	Task<> 倒下并离场();
+
+	struct 翻滚 {
+		double 速度 = 0, 减速 = 0; // rad/s, rad/s²
+		double 剩余 = 0;           // rad
+	} _翻滚;
+};

@@ -1,0 +1,51 @@
+#pragma once
+#include "code/战斗/战斗角色.h"
+#include "code/战斗/敌人掉落字段.h"
+#include "code/核心/死亡收益队列.h"
+
+enum class 敌人难度档位枚举 : std::uint8_t;
+
+enum class 受击移动类型枚举 : std::uint8_t { 陆行, 飞行 };
+ENUM_NAMES(受击移动类型枚举, 陆行, 飞行)
+
+// What all kinds of enemies do: attack by their cadence, grow with the run's difficulty, and pay when they die. A kind
+// with attacks of its own replaces fixed() and calls this one while none of them is due. One that fights for the player
+// is in the group "我方召唤单位".
+class 敌人 : public 战斗角色, public 敌人掉落字段, public 永久货币敌人, public 可结算死亡收益 {
+public:
+	// Will the next normal attack come within this many seconds?
+	bool 是否即将攻击(double 提前时间 = 0.35);
+	// Breaks its cycle off; answers whether there was anything to break off. Then it rests, or may attack at once.
+	bool 重置攻击连击(bool 重新开始连击冷却 = false);
+	void 重置眩晕后攻击连击() override;
+	Record 获取当前普通攻击连击快照() const override;
+	bool 是否忽略前景遮挡() const { return 受击移动类型 == 受击移动类型枚举::飞行; }
+
+	void 开始死亡流程(const Record& 攻击数据 = {}) override;
+	void 注册致死后续击退(const Record& 击退数据) override;
+	void 禁用身体碰撞(bool 穿过地面 = false) override;
+	void 结算排队死亡收益(const Record& 攻击数据) override; // once
+	永久货币敌人类型枚举 获取永久货币敌人类型() const override { return 永久货币敌人类型; }
+	bool 可掉落永久货币() const override { return 是否提供击杀收益; }
+
+	敌人难度档位枚举 难度标准覆盖{}; // how strong it is, whatever the difficulty
+	double 武器伤害倍率覆盖 = 1, 血量倍率覆盖 = 1;
+	bool 启用攻击频率 = false; // else the weapon attacks by its own clock
+	受击移动类型枚举 受击移动类型 = 受击移动类型枚举::陆行;
+	std::uint32_t 死亡后碰撞遮罩 = layers::World;
+
+	void ready() override;
+	void fixed(double delta) override;
+	FIELDS(敌人, 战斗角色, 难度标准覆盖, 武器伤害倍率覆盖, 血量倍率覆盖, 启用攻击频率, 受击移动类型, 死亡后碰撞遮罩)
+
+protected:
+	bool 可以离场() const override;
+
+private:
+	void 应用难度倍率();
+	// What its ray meets now.
+	Collider* 查看前方();
+	bool 有攻击目标(const Collider* 前方);
+
+	bool _死亡已宣告 = false, _死亡收益已结算 = false;
+};

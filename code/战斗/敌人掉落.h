@@ -1,0 +1,61 @@
+#pragma once
+#include "engine/core/record.h"
+#include "engine/core/resource.h"
+
+class ItemDropEntry;
+class Node;
+class Node2D;
+class PackedScene;
+class Random;
+class Tree;
+class 掉落池;
+class 掉落货币;
+class 敌人;
+class 技能释放者;
+class 物品定义;
+class 物品目录;
+struct 敌人掉落字段;
+
+// Pays for one dead enemy: experience, gold, copper and items, as its drop fields say, and then reports its defeat.
+// What it drops enters the world at the end of the frame, after those who are told of the defeat at once.
+class 敌人掉落 {
+public:
+	敌人掉落(敌人& 死者, const Record& 攻击数据);
+	~敌人掉落();
+	void 结算();
+
+	static int 抽取金币数量(const 敌人掉落字段& 字段, Random& 随机);
+
+private:
+	struct 掉落物;
+	struct 命中条目;
+	enum class 方向 : std::uint8_t { 身后, 原地 };
+
+	void 发放击杀收益();
+	void 掉落货币堆(int 数量, const Res<PackedScene>& 场景, Id 默认场景);
+	std::unique_ptr<掉落货币> 创建货币(const Res<PackedScene>& 场景) const;
+
+	void 掉落条目物品();
+	std::optional<命中条目> 判定条目(const Res<ItemDropEntry>& 条目) const;
+	double 条目概率(const 命中条目& 命中) const;
+	void 掉落奇迹物();
+	void 掉落圣遗物();
+	void 掉落奇迹晶石();
+	template <class 条件> Res<物品定义> 从池抽取(const 掉落池& 池, 条件 可掉落) const;
+	bool 抛出物品(const Res<物品定义>& 物品, 方向 出生方向, Vec2 出生偏移 = {}, Vec2 附加速度 = {});
+	Vec2 物品喷射速度() const;
+	double 身后符号() const; // leads away from the heroes
+	bool 是经济物品(const 物品定义& 物品) const;
+
+	void 放入世界();
+	static void 放入一件(掉落物& 掉落, Node& 世界, Node2D* 死者);
+
+	敌人& _死者;
+	const Record& _攻击数据;
+	Tree& _树;
+	Random& _随机;
+	物品目录* _目录;
+	Ref<Node> _击杀者;
+	Ref<技能释放者> _击杀者技能;
+	std::vector<掉落物> _掉落物;
+};

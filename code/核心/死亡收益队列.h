@@ -1,0 +1,41 @@
+#pragma once
+#include "engine/core/record.h"
+
+class Clock;
+class Node;
+
+// An enemy whose death pays. Game asks for it a few frames after the death at the latest, so he stays until then.
+class 可结算死亡收益 {
+public:
+	virtual ~可结算死亡收益() = default;
+	virtual void 结算排队死亡收益(const Record& 攻击数据) = 0;
+};
+
+struct 死亡收益统计 {
+	int pending_count = 0;
+	bool is_processing = false;
+	int max_queue_depth = 0, max_processed_per_frame = 0;
+	double max_frame_cost_ms = 0;
+	std::int64_t total_processed = 0;
+};
+
+// Spreads the rewards of enemies that die together over the following frames, since each rolls for drops and gives
+// experience to every hero.
+class 死亡收益队列 {
+public:
+	bool 提交(Node& 敌人, const Record& 攻击数据);
+	// The first one is settled whatever it costs.
+	void 结算一帧(const Clock& 时钟, int 最大结算数, double 预算毫秒);
+	bool 是否有待处理() const { return _统计.is_processing || !_队列.empty(); }
+
+	死亡收益统计 获取统计() const;
+	bool 重置统计();
+
+private:
+	struct 条目 {
+		Ref<可结算死亡收益> 敌人;
+		Record 攻击数据;
+	};
+	std::deque<条目> _队列;
+	死亡收益统计 _统计;
+};

@@ -1,0 +1,9 @@
+#pragma once
+
+// What the item catalogue remembers of one run; it offers this.
+class 本局物品记录 {
+public:
+	virtual ~本局物品记录() = default;
+	virtual void 重置本局商店购买记录() = 0; // the party that set out, too
+	virtual void 重置本局掉落衰减记录() = 0;
+};

@@ -1,0 +1,79 @@
+#include "code/状态系统/burn_status_effect_data.h"
+#include "code/战斗/hurt_box.h"
+#include "code/战斗/stats.h"
+#include "code/战斗/攻击键.h"
+#include "code/技能系统/runtime/技能攻击键.h"
+#include "code/状态系统/burn_vfx_pool.h"
+#include "code/状态系统/status_controller.h"
+#include "code/状态系统/status_instance.h"
+#include "code/状态系统/来源状态.h"
+#include "engine/tree/tree.h"
+
+DEFINE_FIELDS(BurnStatusEffectData, field_range("每跳固定伤害", 0, 999999), field_range("跳伤间隔", 0.05, 60))
+
+namespace {
+constexpr Key<double> 未结算时间{"burn_tick_accumulator"}, 上次剩余时间{"burn_last_remaining"};
+
+void 附加特效(StatusController& 控制器) {
+	auto 角色 = dynamic_cast<Node2D*>(控制器.parent());
+	if (auto 特效池 = singleton<BurnVfxPool>(控制器); 特效池 && 角色) 特效池->附加灼烧特效(*角色);
+}
+}
+
+void BurnStatusEffectData::应用(StatusController& 控制器, StatusInstance& 实例) const {
+	实例.效果记录.erase(未结算时间);
+	刷新(控制器, 实例);
+}
+
+// The part of an interval that has burnt already still counts; time that was added does not.
+void BurnStatusEffectData::刷新(StatusController& 控制器, StatusInstance& 实例) const {
+	实例.效果记录.set(上次剩余时间, 实例.剩余时间);
+	附加特效(控制器);
+}
+
+void BurnStatusEffectData::移除(StatusController& 控制器, StatusInstance& 实例) const {
+	实例.效果记录.erase(未结算时间);
+	实例.效果记录.erase(上次剩余时间);
+	if (auto 特效池 = singleton<BurnVfxPool>(控制器); 特效池 && 控制器.parent())
+		特效池->按实例ID移除(控制器.parent()->object_id());
+}
+
+void BurnStatusEffectData::更新(StatusController& 控制器, StatusInstance& 实例, double 经过时间) const {
+	auto& 记录 = 实例.效果记录;
+	double 已烧 = 记录.get(上次剩余时间, 实例.剩余时间) - 实例.剩余时间;
+	记录.set(上次剩余时间, 实例.剩余时间);
+	if (已烧 <= 0) return;
+	constexpr double 计时误差 = 0.000001;
+	double 间隔 = std::max(跳伤间隔, 0.05), 时间 = 记录.get(未结算时间) + 已烧;
+	while (时间 + 计时误差 >= 间隔) {
+		时间 -= 间隔;
+		if (!造成跳伤(控制器, 实例)) break;
+	}
+	记录.set(未结算时间, std::max(时间, 0.0));
+}
+
+// Answers whether the fighter still lives.
+bool BurnStatusEffectData::造成跳伤(StatusController& 控制器, const StatusInstance& 实例) const {
+	auto 属性 = 控制器.获取属性节点();
+	auto 受击框 = 属性 && 属性->是否存活() ? 控制器.parent()->child<HurtBox>("HurtBox") : nullptr;
+	if (!受击框) return false;
+
+	auto 来源 = 实例.获取来源<Node>();
+	Record 攻击;
+	攻击.set(攻击键::基础伤害, 每跳固定伤害);
+	攻击.set(攻击键::固定最终伤害, 每跳固定伤害);
+	攻击.set(攻击键::击退值, 0);
+	攻击.set(攻击键::暴击伤害倍率, 1);
+	攻击.set(攻击键::攻击类型, "状态持续伤害");
+	攻击.set(攻击键::来源状态, 灼烧状态标识);
+	攻击.set(攻击键::攻击者, 来源);
+	攻击.set(攻击键::攻击者属性, 来源 ? 来源->child<Stats>("Stats") : nullptr);
+	using namespace 攻击键;
+	for (auto 开关 :
+	     {忽略防御, 忽略护甲, 忽略闪避, 忽略无敌, 忽略伤害承受倍率, 忽略最终伤害倍率, 忽略完全免伤, 禁止暴击,
+	      不触发无敌帧, 跳过攻击前修改, 跳过承伤装备特效, 跳过攻击者命中通知, 跳过装备任意伤害特效, 跳过装备命中特效,
+	      阻断被动触发, 跳过攻击冷却暂停, 跳过受击反馈, 跳过受击音效})
+		攻击.set(开关, true);
+	受击框->受到武器伤害(攻击);
+	return 属性->是否存活();
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include "code/状态系统/status_data.h"
+#include "code/状态系统/状态管理器.h"
+#include "engine/core/record.h"
+
+// One running status of one fighter.
+class StatusInstance {
+public:
+	// Null once the source is gone; the status stays.
+	template <class T = Object> T* 获取来源() const { return dynamic_cast<T*>(来源.alive()); }
+	int 获取层数() const { return std::max(当前层数, 1); }
+	状态快照 获取快照() const;
+
+	Res<StatusData> 状态数据;
+	Id 运行时标识; // also names what it changes about the fighter, so that exactly this can be taken back
+	double 剩余时间 = 0, 总持续时间 = 0;
+	int 当前层数 = 1;
+	double 状态强度 = 1;
+	状态上下文 技能上下文;
+	Ref<Object> 来源;
+	Record 效果记录;     // what its effects remember
+	bool 移除中 = false; // its effects take back what they gave, and somebody may ask for its removal again
+};

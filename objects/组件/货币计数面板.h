@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/time/tween.h"
+#include "engine/ui/boxes.h"
+
+class Label;
+
+// A sign with the number of some currency. The number rolls to each new value, and the panel shakes when a lot comes in
+// within a short time: every gain keeps the window open for another while, and the more has come in, the wider it
+// swings.
+class 货币计数面板 : public Row {
+public:
+	void 播放摇晃动画();
+
+	int 触发摇晃数量 = 5;
+	double 统计窗口秒 = 1;
+	double 基础摇晃幅度 = 4, 每枚递增幅度 = 0.4, 最大摇晃幅度 = 12; // degrees
+	double 摇晃时长 = 0.5;
+
+	FIELDS(货币计数面板, Row, 触发摇晃数量, 统计窗口秒, 基础摇晃幅度, 每枚递增幅度, 最大摇晃幅度, 摇晃时长)
+
+protected:
+	货币计数面板() { set_pause_mode(PauseMode::AlwaysRuns); }
+
+	void 显示(Label& 标签, std::int64_t 数量, bool 使用动画);
+	// The same for a change during play, which may shake the panel.
+	void 更新(Label& 标签, std::int64_t 数量);
+	void 清空统计窗口();
+
+private:
+	std::int64_t _上次数量 = 0, _窗口增量 = 0, _窗口过期毫秒 = 0;
+	Tween _摇晃;
+};

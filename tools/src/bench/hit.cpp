@@ -1,0 +1,176 @@
+#include "code/audio/sound_manager.h"
+#include "code/奇迹系统/奇迹结算.h"
+#include "code/战斗/basic_move_node.h"
+#include "code/战斗/hurt_box.h"
+#include "code/战斗/stats.h"
+#include "code/战斗/战斗者.h"
+#include "code/战斗/攻击键.h"
+#include "code/技能系统/runtime/技能释放者.h"
+#include "code/核心/game.h"
+#include "code/物品/装备组件.h"
+#include "engine/data/resources.h"
+#include "engine/system/clock.h"
+#include "engine/tree/tree.h"
+#include "tools/src/bench/bench.h"
+
+// A hit is the hot path of a fight: it is led past everybody who has a say in it, and none of that may cost much more
+// than handing on the attack data.
+namespace {
+constexpr int 条目数 = 40;
+
+// --- Everybody who has a say, saying nothing
+
+class 裁决者 : public 战斗者 {
+public:
+	bool 有承伤裁决() const override { return true; }
+};
+
+class 技能 : public Node, public 技能释放者 {
+public:
+	void 处理造成伤害前(Node&, Record&) override {}
+	void 通知造成有效命中(Node&, const Record&, const HitResult&) override {}
+	void 通知完全免伤拦截(const Record&, const HitResult&) override {}
+	void 设置施法锁定来源(Id, bool) override {}
+	void 设置事件暂停(bool) override {}
+};
+
+class 装备 : public Node, public 装备组件 {
+public:
+	void 处理拥有者受击前(Record&) override {}
+	void 处理拥有者受击后(Record&, const HitResult&) override {}
+	void 处理拥有者造成任意伤害(Node&, Record&, const HitResult&) override {}
+	void 处理拥有者造成有效命中(Node&, Record&, const HitResult&) override {}
+	void 处理拥有者击杀(Node&, Record&, const HitResult&) override {}
+	void 设置等级基础属性(std::span<const std::pair<Id, double>>, bool) override {}
+	消耗支付结果 尝试支付主动技能消耗(double, double) override { return {}; }
+	bool 设置主武器(Res<物品定义>) override { return false; }
+	void 设置副武器(Res<物品定义>) override {}
+	void 设置头盔(Res<物品定义>) override {}
+	void 设置护甲(Res<物品定义>) override {}
+	void 设置圣遗物(Res<物品定义>) override {}
+};
+
+class 奇迹 : public Node, public 奇迹结算 {
+public:
+	void 重置本局() override {}
+	double 修改暴击率加成(const Record&, Node&, double 加成) override { return 加成; }
+	double 修改破甲率加成(const Record&, Node&, double 加成) override { return 加成; }
+	double 修改造成伤害(const Record&, Node&, double 伤害) override { return 伤害; }
+	double 修改承受伤害(const Stats*, Node&, double 伤害, const HitResult&) override { return 伤害; }
+	void 通知攻击被招架(const Record&, Node&, const HitResult&) override {}
+	void 通知攻击造成暴击(const Record&, Node&, const HitResult&) override {}
+	bool 尝试拦截复活面板(Stats&) override { return false; }
+	金币结算 结算金币收入(std::int64_t, Id) override { return {}; }
+	double 获取经济物掉落概率总加成() override { return 0; }
+	void 通知经济物实际掉落(const 经济物掉落&) override {}
+};
+
+class 跳字 : public Node2D, public 跳字显示 {
+public:
+	void create_hit_effect(int, Vec2, bool, bool) override {}
+	void create_miss_effect(Vec2) override {}
+	void create_招架_effect(int, Vec2) override {}
+	void create_铁皮_effect(int, Vec2) override {}
+	void create_heal_effect(int, Vec2) override {}
+	void create_exp_effect(int, Vec2) override {}
+};
+
+// --- What is measured
+
+enum 参与者 { 无人 = 0, 攻击者技能 = 1, 攻击者装备 = 2, 承伤者装备 = 4, 裁决 = 8, 奇迹系统 = 16, 数字 = 32, 全部 = 63 };
+
+template <class T = 战斗者> T& 战斗者与组件(Node& 世界, Id 名称, Id 组) {
+	auto 角色 = std::make_unique<T>();
+	角色->set_name(名称);
+	角色->join_group(组);
+	角色->template make_child<Node2D>("graphics");
+	auto& 属性 = 角色->template make_child<Stats>("Stats");
+	属性.最大血量 = 属性.血量 = 1e9;
+	属性.防御 = 10;
+	角色->template make_child<BasicMoveNode>("Basic_move_node");
+	角色->template make_child<HurtBox>("HurtBox").template make_child<Shape>("形状");
+	for (int i = 0; i < 10; i++) 角色->template make_child<Node2D>("组件");
+	return 世界.add(std::move(角色));
+}
+
+Record 攻击数据(Node& 攻击者) {
+	Record 数据;
+	数据.set(攻击键::攻击者, 攻击者);
+	数据.set(攻击键::攻击者属性, 攻击者.child<Stats>("Stats"));
+	数据.set(攻击键::基础伤害, 10);
+	for (auto 键 : {攻击键::忽略无敌, 攻击键::忽略闪避, 攻击键::忽略招架, 攻击键::强制暴击}) 数据.set(键, true);
+	while (数据.size() < 条目数) 数据.set(Key<int>(Id("其他" + std::to_string(数据.size()))), 1);
+	return 数据;
+}
+
+void 打(benchmark::State& state, int 谁参与, int 复制次数 = 0) {
+	TreeSetup setup;
+	setup.resources = std::make_shared<Resources>(DataFile::of_program());
+	// Time stands still: of many hits in one moment only the first one is heard.
+	setup.clock = std::make_unique<Clock>();
+	setup.clock->replace(0);
+	Tree tree(std::move(setup));
+	tree.root().make_child<Game>("Game");
+	tree.root().make_child<SoundManager>("SoundManager");
+	if (谁参与 & 奇迹系统) tree.root().make_child<奇迹>("MiracleSystem");
+	auto& 世界 = tree.root().make_child<Node2D>("世界");
+	if (谁参与 & 数字) 世界.make_child<跳字>("伤害跳字容器");
+	auto& 勇士 = 战斗者与组件(世界, "勇士", "主角色");
+	战斗者& 怪物 = 谁参与 & 裁决 ? 战斗者与组件<裁决者>(世界, "怪物", "敌人") : 战斗者与组件(世界, "怪物", "敌人");
+	if (谁参与 & 攻击者技能) 勇士.make_child<技能>("SkillCaster");
+	if (谁参与 & 攻击者装备) 勇士.make_child<装备>("Equip_node");
+	if (谁参与 & 承伤者装备) 怪物.make_child<装备>("Equip_node");
+	Record 数据 = 攻击数据(勇士);
+	怪物.受击框->受到武器伤害(数据); // everybody is found
+
+	auto before = allocations();
+	for (auto _ : state) {
+		auto 结果 = 怪物.受击框->受到武器伤害(数据);
+		benchmark::DoNotOptimize(结果);
+		for (int i = 0; i < 复制次数; i++) {
+			Record 副本 = 数据;
+			benchmark::DoNotOptimize(副本);
+		}
+	}
+	state.counters["allocations"] = double(allocations() - before);
+}
+
+void hit_past_everybody(benchmark::State& state) { 打(state, 全部); }
+void hit_past_nobody_and_ten_copies(benchmark::State& state) { 打(state, 无人, 10); }
+void hit_past_the_attackers_skills(benchmark::State& state) { 打(state, 攻击者技能); }
+void hit_past_the_attackers_equipment(benchmark::State& state) { 打(state, 攻击者装备); }
+void hit_past_the_equipment_of_who_is_hit(benchmark::State& state) { 打(state, 承伤者装备); }
+void hit_past_a_verdict(benchmark::State& state) { 打(state, 裁决); }
+void hit_past_the_miracles(benchmark::State& state) { 打(state, 奇迹系统); }
+void hit_with_a_number(benchmark::State& state) { 打(state, 数字); }
+
+void two_hundred_copies_of_its_data(benchmark::State& state) {
+	战斗者 勇士;
+	Record 数据 = 攻击数据(勇士);
+	for (auto _ : state)
+		for (int i = 0; i < 200; i++) {
+			Record 副本 = 数据;
+			benchmark::DoNotOptimize(副本);
+		}
+}
+
+BENCHMARK(two_hundred_copies_of_its_data);
+BENCHMARK(hit_past_everybody);
+const Comparison whole("hit_past_everybody", "two_hundred_copies_of_its_data", 1);
+
+BENCHMARK(hit_past_nobody_and_ten_copies);
+BENCHMARK(hit_past_the_attackers_skills);
+BENCHMARK(hit_past_the_attackers_equipment);
+BENCHMARK(hit_past_the_equipment_of_who_is_hit);
+BENCHMARK(hit_past_a_verdict);
+BENCHMARK(hit_past_the_miracles);
+BENCHMARK(hit_with_a_number);
+const Comparison hooks[] = {
+    {"hit_past_the_attackers_skills", "hit_past_nobody_and_ten_copies", 1},
+    {"hit_past_the_attackers_equipment", "hit_past_nobody_and_ten_copies", 1},
+    {"hit_past_the_equipment_of_who_is_hit", "hit_past_nobody_and_ten_copies", 1},
+    {"hit_past_a_verdict", "hit_past_nobody_and_ten_copies", 1},
+    {"hit_past_the_miracles", "hit_past_nobody_and_ten_copies", 1},
+    {"hit_with_a_number", "hit_past_nobody_and_ten_copies", 1},
+};
+}
