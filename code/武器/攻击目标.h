@@ -3,6 +3,7 @@
 #include "engine/core/resource.h"
 
 class HurtBox;
+class Node;
 class PackedScene;
 
 // Somebody to shoot at, and where.

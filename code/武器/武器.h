@@ -1,6 +1,9 @@
 #pragma once
-#include "code/武器/攻击目标.h"
+#include "engine/core/record.h"
+#include "engine/core/resource.h"
 #include "engine/physics/area.h"
+
+class PackedScene;
 
 // One of the clips with which a weapon attacks, and how often it is chosen.
 struct NormalAttackAnimationEntry {

@@ -3,6 +3,10 @@
 
 class Node2D;
 
+namespace 攻击键 {
+inline constexpr Key<std::int64_t> 普通攻击编号{"普通攻击编号"}; // the same for all hits of one normal attack
+}
+
 // Who tells a ranged weapon whom to shoot at first.
 class 优先目标提供者 {
 public:

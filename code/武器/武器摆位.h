@@ -1,0 +1,76 @@
+#pragma once
+#include "code/武器/武器组件.h"
+#include "engine/core/math.h"
+#include "engine/tree/node.h"
+
+class AnimationPlayer;
+class BasicMoveNode;
+class Ray;
+class Stats;
+class 战斗者;
+class 武器;
+
+// What the components of melee and ranged weapons have in common: they know who holds the weapon and keep it in his
+// hand, turned like him and trailing behind him if it is heavy, and choose the clip of each attack. The component is
+// the direct child of its weapon.
+class 武器摆位 : public Node, public 武器组件 {
+public:
+	bool 是否正在攻击() const override;
+	void 设置自动攻击启用(bool 是否启用) override;
+	double 获取武器攻击频率() const override;
+	void 设置技能动作锁定(bool 是否锁定) override { _技能动作锁定 = 是否锁定; }
+
+	// The holder's own, where they are left empty.
+	Ref<Ray> 敌人检测射线;
+	Ref<Stats> 攻击者属性;
+	Ref<BasicMoveNode> 移动节点;
+	Ref<AnimationPlayer> 动画播放器; // the weapon's
+
+	bool 自动攻击启用 = true;
+	Vec2 固定偏移{12, -7};
+	bool 自动挂到持有者图形节点 = true; // so that it moves and turns with him
+	bool 图形素材默认朝左 = false;
+	int 挂载显示层级 = 0;
+
+	bool 启用惯性拖拽 = false;
+	double 最大拖拽距离 = 6;
+	double 拖拽速度上限 = 120, 静止判定速度 = 3; // px/s of the holder
+	double 拖拽平滑速度 = 10, 回正平滑速度 = 18; // a second
+
+	void ready() override;
+	FIELDS(武器摆位, Node, 敌人检测射线, 攻击者属性, 移动节点, 动画播放器, 自动攻击启用, 固定偏移,
+	       自动挂到持有者图形节点, 图形素材默认朝左, 挂载显示层级, 启用惯性拖拽, 最大拖拽距离, 拖拽速度上限,
+	       静止判定速度, 拖拽平滑速度, 回正平滑速度)
+
+protected:
+	// --- In each fixed step
+	void 冷却计时(double delta);
+	void 更新朝向();
+	void 更新位置(double delta);
+
+	// --- Attacks
+	// Neither the weapon nor a skill is in the way.
+	bool 可以开始攻击() const;
+	// A clip by its weight among those of the weapon; empty when there is none to play.
+	Id 选择攻击动画() const;
+	// The layers that it may hit.
+	std::uint32_t 获取攻击遮罩() const;
+	// What every hit of this weapon carries.
+	Record 武器攻击数据(Id 攻击类型, std::int64_t 普通攻击编号) const;
+
+	bool 已挂载() const; // in the holder's graphics, which mirror it
+
+	Ref<武器> _武器;
+	Ref<战斗者> _持有者; // none: the component does nothing
+	double _当前朝向 = 1;
+	double _自动攻击冷却剩余时间 = 0;
+	bool _技能动作锁定 = false;
+
+private:
+	void 挂到手上();
+	void 翻转();
+	Vec2 基础位置() const;
+	double 持有者朝向() const;
+
+	Vec2 _武器原始缩放{1, 1};
+};
