@@ -6,6 +6,7 @@
 #include "code/核心/game.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
+#include "code/武器/投射物池.h"
 #include "code/玩家数据/player_data.h"
 #include "engine/tree/packed_scene.h"
 
@@ -21,4 +22,5 @@ void add_singletons(Node& root) {
 	root.add(make_scene<SoundManager>(*root.tree(), "SoundManager"));
 	for (Id pool : {Id("objects/特效/BurnVfxPool"), Id("objects/特效/NecroSmokeVfxPool")})
 		root.add(make_scene(*root.tree(), pool));
+	root.make_child<投射物池>("投射物池");
 }

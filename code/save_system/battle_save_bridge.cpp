@@ -29,8 +29,8 @@ template <class 类> 本局存档参与者* 全局(const Node& 桥) { return sin
 
 // In the order in which they are put back: health comes last, when all that sets its maximum is there.
 constexpr 存档段 存档段表[] = {
-    {"event_system", 全局<Event_system>, {}},   {"global_data", 全局<GlobalData>, {}},
-    {"global_stats", 全局<Global_stats>, {}},   {"level", nullptr, "Level_node"},
+    {"event_system", 全局<Event_system>, {}},  {"global_data", 全局<GlobalData>, {}},
+    {"global_stats", 全局<Global_stats>, {}},  {"level", nullptr, "Level_node"},
     {"statuses", nullptr, "StatusController"}, {"resources", nullptr, "Stats"},
 };
 
@@ -109,7 +109,8 @@ void BattleSaveBridge::开始新本局() {
 	auto& 事件系统 = *singleton<Event_system>(*this);
 	if (!事件系统.重新生成本局事件序列()) return 恢复失败("event_sequence_generation_failed", "没有找到可走的路线");
 	if (auto 结果 = 发放永久成长开局物品(); !结果) return 恢复失败(结果.reason, 结果.message);
-	if (!存档.写入本局检查点(导出本局存档())) return 恢复失败("initial_checkpoint_failed", "进度无法保存，请检查存储空间");
+	if (!存档.写入本局检查点(导出本局存档()))
+		return 恢复失败("initial_checkpoint_failed", "进度无法保存，请检查存储空间");
 	存档.标记首次探索已开始();
 	存档.确认恢复完成(true);
 	if (auto 任务 = singleton<每日任务进度>(*this)) 任务->记录每日任务挑战();
@@ -171,8 +172,7 @@ void BattleSaveBridge::恢复失败(Id 原因, const std::string& 说明) {
 	if (tree()->change_scene(返回主菜单场景路径) != SceneError::None)
 		log_error("[BattleSaveBridge] 无法返回 %s", 返回主菜单场景路径.c_str());
 	// The next scene shows it, so it has to be there first.
-	if (auto game = singleton<Game>(*this))
-		game->defer([game, 说明] { game->消息提醒("冒险没能开始：" + 说明); });
+	if (auto game = singleton<Game>(*this)) game->defer([game, 说明] { game->消息提醒("冒险没能开始：" + 说明); });
 }
 
 // --- The checkpoint
@@ -207,9 +207,9 @@ Value BattleSaveBridge::导出本局存档() const {
 	if (auto 结果 = 读出角色存档(快照, 角色列表, 角色存档); !结果) return 结果;
 
 	auto 处理一段 = [&](const 存档段& 段, 本局存档参与者* 参与者, const Value& 内容, Id 角色标识 = {}) {
-		操作结果 结果 = !参与者               ? 失败("missing_save_participant")
-		               : 方式 == 处理::验证 ? 参与者->验证本局存档(内容)
-		                                    : 参与者->导入本局存档(内容);
+		操作结果 结果 = !参与者              ? 失败("missing_save_participant")
+		                : 方式 == 处理::验证 ? 参与者->验证本局存档(内容)
+		                                     : 参与者->导入本局存档(内容);
 		return 本局存档结果{结果, 段.键, 角色标识};
 	};
 	for (auto& 段 : 存档段表) {

@@ -8,7 +8,7 @@ class 移动相机 : public Camera {
 public:
 	Id auto_follow_group_name = "主角色";
 	double follow_horizontal_offset = -180, follow_vertical_offset = 120; // its place, from the hero's
-	double move_smooth_speed = 10;                                       // how much of its way it makes in a second
+	double move_smooth_speed = 10;                                        // how much of its way it makes in a second
 
 	void frame(double delta) override;
 	FIELDS(移动相机, Camera, auto_follow_group_name, follow_horizontal_offset, follow_vertical_offset,
