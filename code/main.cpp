@@ -1,3 +1,4 @@
+#include "code/audio/sound_manager.h"
 #include "code/save_system/save_manager.h"
 #include "code/事件系统/event_system.h"
 #include "code/核心/coin_pool.h"
@@ -41,6 +42,7 @@ void add_singletons(Node& root) {
 	root.add(make_scene<Event_system>(*root.tree(), "Event_system"));
 	root.make_child<SaveManager>("SaveManager");
 	root.make_child<PlayerData>("PlayerData");
+	root.add(make_scene<SoundManager>(*root.tree(), "SoundManager"));
 	for (Id pool : {Id("objects/特效/BurnVfxPool"), Id("objects/特效/NecroSmokeVfxPool")})
 		root.add(make_scene(*root.tree(), pool));
 }

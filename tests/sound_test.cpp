@@ -71,6 +71,8 @@ TEST(Score, patterns_are_laid_out_in_order) {
 	EXPECT_EQ(score.rows[2].notes.size(), 2u); // the drum's short line starts again in every row
 	EXPECT_EQ(score.rows[2].notes[0].pitches, (std::vector<double>{6, 22}));
 	EXPECT_GT(score.rows[2].notes[0].volume, 0);
+	ASSERT_EQ(score.rows[4].notes.size(), 2u); // the second entry has no drum
+	EXPECT_TRUE(score.rows[4].notes[1].pitches.empty());
 	EXPECT_DOUBLE_EQ(score.rows[9].time, 4.25); // twice as quick from the third entry on
 	EXPECT_DOUBLE_EQ(score.times.from, 2);
 	EXPECT_DOUBLE_EQ(score.times.to, 4);

@@ -8,7 +8,9 @@
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(SoundManager, field_range("普通音效池大小", 1, 64), field_range("空间音效池大小", 1, 64),
-              field_range("空间音效最大距离", 100, 4000))
+              field_range("空间音效最大距离", 100, 4000), field_range("默认背景音乐淡入淡出时间", 0, 5),
+              field_range("曲间等待时间", 0, 30), field_range("暂停音乐音量倍率", 0, 1),
+              field_range("非战斗事件音乐音量倍率", 0, 1), field_range("状态音量过渡时间", 0, 2))
 
 namespace {
 struct 池成员 {
@@ -52,7 +54,7 @@ void SoundManager::ready() {
 		播放器->set_visible(false); // nothing to draw
 	}
 
-	_音乐 = add(std::make_unique<战斗音乐>(*_目录));
+	_音乐 = add(std::make_unique<战斗音乐>(*this, *_目录));
 	add(std::make_unique<界面点击音>(*this));
 
 	auto 游戏 = singleton<Game>(*this);

@@ -47,12 +47,17 @@ public:
 	void 注册运行时音频(Id 音频标识, Res<Sound> 音频流);
 	void 刷新音频缓存();
 
-	// --- Settings, read when it becomes ready
-	int 普通音效池大小 = 20;
-	int 空间音效池大小 = 28;
+	// --- Settings. Those of the pools are read when it becomes ready.
+	int 普通音效池大小 = 20, 空间音效池大小 = 28;
 	double 空间音效最大距离 = 1200; // silent from there on, in px
+	double 默认背景音乐淡入淡出时间 = 0.8;
+	double 曲间等待时间 = 8;             // silence between two pieces
+	double 暂停音乐音量倍率 = 0.6;       // how loud music is in a pause …
+	double 非战斗事件音乐音量倍率 = 0.8; // … and, with or without one, while no fight is the event
+	double 状态音量过渡时间 = 0.35;
 
-	FIELDS(SoundManager, Node, 普通音效池大小, 空间音效池大小, 空间音效最大距离)
+	FIELDS(SoundManager, Node, 普通音效池大小, 空间音效池大小, 空间音效最大距离, 默认背景音乐淡入淡出时间, 曲间等待时间,
+	       暂停音乐音量倍率, 非战斗事件音乐音量倍率, 状态音量过渡时间)
 
 private:
 	template <class 播放器> class 池播放器;

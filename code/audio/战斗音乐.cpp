@@ -7,10 +7,6 @@
 #include "engine/time/timer.h"
 #include "engine/tree/tree.h"
 
-DEFINE_FIELDS(战斗音乐, field_range("默认背景音乐淡入淡出时间", 0, 5), field_range("曲间等待时间", 0, 30),
-              field_range("暂停音乐音量倍率", 0, 1), field_range("非战斗事件音乐音量倍率", 0, 1),
-              field_range("状态音量过渡时间", 0, 2))
-
 namespace {
 constexpr double 静音分贝 = SoundManager::静音分贝;
 constexpr TimeOptions 真实时间{.scaled = false, .pause = PauseRule::RunsOn};
@@ -91,7 +87,7 @@ bool 战斗音乐::播放(Id 音乐标识, double 淡入淡出时间, double 目
 	auto& 声音 = _目录.查找(音乐标识);
 	auto 音频 = _目录.选取音频(声音);
 	if (!音频) return false;
-	double 时间 = 淡入淡出时间 < 0 ? 默认背景音乐淡入淡出时间 : 淡入淡出时间;
+	double 时间 = 淡入淡出时间 < 0 ? _设置.默认背景音乐淡入淡出时间 : 淡入淡出时间;
 
 	auto& [甲, 乙] = _音轨;
 	音轨* 旧 = _当前音轨 ? _当前音轨 : 甲.播放器->playing() ? &甲 : &乙;
@@ -113,7 +109,7 @@ void 战斗音乐::停止(double 淡出时间) {
 	_下一首已就绪 = false;
 	_当前音轨 = nullptr;
 	_当前标识 = {};
-	for (音轨& 轨 : _音轨) 淡出并停止(轨, 淡出时间 < 0 ? 默认背景音乐淡入淡出时间 : 淡出时间);
+	for (音轨& 轨 : _音轨) 淡出并停止(轨, 淡出时间 < 0 ? _设置.默认背景音乐淡入淡出时间 : 淡出时间);
 }
 
 void 战斗音乐::淡出并停止(音轨& 轨, double 时间) {
@@ -125,7 +121,9 @@ void 战斗音乐::淡出并停止(音轨& 轨, double 时间) {
 }
 
 double 战斗音乐::应用状态倍率(double 分贝) const {
-	double 倍率 = _事件状态 == 事件状态::其他 ? 非战斗事件音乐音量倍率 : tree()->paused() ? 暂停音乐音量倍率 : 1;
+	double 倍率 = _事件状态 == 事件状态::其他 ? _设置.非战斗事件音乐音量倍率
+	              : tree()->paused()          ? _设置.暂停音乐音量倍率
+	                                          : 1;
 	return 倍率 <= 0.0001 ? 静音分贝 : 分贝 + linear_to_db(倍率);
 }
 
@@ -135,10 +133,10 @@ void 战斗音乐::刷新状态音量() {
 	SoundNode& 播放器 = *_当前音轨->播放器;
 	double 目标 = 应用状态倍率(_当前音轨->基础分贝);
 	_当前音轨->渐变.stop();
-	if (状态音量过渡时间 <= 0)
+	if (_设置.状态音量过渡时间 <= 0)
 		播放器.volume = 目标;
 	else
-		_当前音轨->渐变 = tween(播放器, 真实时间).to("volume", 目标, 状态音量过渡时间);
+		_当前音轨->渐变 = tween(播放器, 真实时间).to("volume", 目标, _设置.状态音量过渡时间);
 }
 
 // After some time in the background the system may have ended what was playing.
@@ -159,8 +157,8 @@ void 战斗音乐::曲终(int 轨) {
 
 void 战斗音乐::开始曲间等待() {
 	_下一首已就绪 = false;
-	if (曲间等待时间 > 0)
-		_曲间等待计时器->start(曲间等待时间);
+	if (_设置.曲间等待时间 > 0)
+		_曲间等待计时器->start(_设置.曲间等待时间);
 	else
 		曲间等待结束();
 }

@@ -3,6 +3,7 @@
 #include "engine/time/tween.h"
 
 class EncounterEventResource;
+class SoundManager;
 class Timer;
 class 声音目录;
 
@@ -11,7 +12,7 @@ class 声音目录;
 // clock's: neither a pause nor the game's speed changes them.
 class 战斗音乐 : public Node {
 public:
-	explicit 战斗音乐(声音目录& 目录) : _目录(目录) {}
+	战斗音乐(const SoundManager& 设置, 声音目录& 目录) : _设置(设置), _目录(目录) {}
 	void ready() override;
 	void frame(double delta) override;
 
@@ -20,15 +21,6 @@ public:
 	bool 播放(Id 音乐标识, double 淡入淡出时间 = -1, double 目标音量分贝 = 0);
 	void 停止(double 淡出时间 = -1);
 	Id 获取当前标识() const { return _当前标识; }
-
-	double 默认背景音乐淡入淡出时间 = 0.8;
-	double 曲间等待时间 = 8;
-	double 暂停音乐音量倍率 = 0.6;
-	double 非战斗事件音乐音量倍率 = 0.8; // in a pause too
-	double 状态音量过渡时间 = 0.35;
-
-	FIELDS(战斗音乐, Node, 默认背景音乐淡入淡出时间, 曲间等待时间, 暂停音乐音量倍率, 非战斗事件音乐音量倍率,
-	       状态音量过渡时间)
 
 private:
 	enum class 事件状态 : std::uint8_t { 无, 战斗, 其他 };
@@ -60,6 +52,7 @@ private:
 	void 事件开始(const EncounterEventResource& 事件);
 	void 事件完成();
 
+	const SoundManager& _设置;
 	声音目录& _目录;
 	std::array<音轨, 2> _音轨;
 	音轨* _当前音轨 = nullptr;

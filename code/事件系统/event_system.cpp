@@ -73,6 +73,7 @@ void Event_system::场景已切换() {
 void Event_system::作废场景令牌() {
 	状态.场景令牌++;
 	_事件序列 = {};
+	_调试事件启动中 = false;
 	if (auto 奇迹 = singleton<奇迹遭遇>(*this)) 奇迹->取消当前遭遇();
 }
 
@@ -83,8 +84,9 @@ bool Event_system::场景令牌有效(std::uint64_t 令牌) const {
 bool Event_system::场景允许遭遇() const {
 	Node* 场景 = tree()->current_scene();
 	auto 开关 = dynamic_cast<遭遇开关*>(场景);
-	if (开关 && 开关->是否禁用遭遇事件()) 调试日志("当前场景已禁用遭遇事件，停止自动事件序列。");
-	return 场景 && !(开关 && 开关->是否禁用遭遇事件());
+	const bool 禁用 = 开关 && 开关->是否禁用遭遇事件();
+	if (禁用) 调试日志("当前场景已禁用遭遇事件，停止自动事件序列。");
+	return 场景 && !禁用;
 }
 
 void Event_system::开始存档恢复门闩() { _存档恢复门闩 = true; }
@@ -262,8 +264,8 @@ bool Event_system::当前事件允许永久货币掉落() const { return 状态.
 	if (!获取存活领队()) return 失败<调试启动结果>("missing_alive_player");
 
 	_调试事件启动中 = true;
-	defer([this, 事件资源, 调试阶段标识, 令牌 = 状态.场景令牌, 序号 = ++_调试事件启动序号] {
-		start(运行调试事件(事件资源, 调试阶段标识, 令牌, 序号));
+	defer([this, 事件资源, 调试阶段标识, 令牌 = 状态.场景令牌] {
+		if (场景令牌有效(令牌)) start(运行调试事件(事件资源, 调试阶段标识, 令牌));
 	});
 	调试启动结果 结果;
 	结果.reason = "started";
@@ -272,29 +274,22 @@ bool Event_system::当前事件允许永久货币掉落() const { return 状态.
 	return 结果;
 }
 
-Task<> Event_system::运行调试事件(Res<EncounterEventResource> 事件资源, Id 调试阶段标识, std::uint64_t 场景令牌,
-                                  int 启动序号) {
-	bool 已完成 = false;
-	if (场景令牌有效(场景令牌)) {
-		事件运行上下文 上下文;
-		上下文.run_id = "debug";
-		上下文.event_instance_id = "debug:" + std::to_string(状态.当前事件运行序号);
-		上下文.event_seed = tree()->clock().microseconds() & 0x7fffffff;
-		上下文.stage_id = 调试阶段标识.empty() ? Id("debug") : 调试阶段标识;
-		状态.上下文 = 上下文;
-		已完成 = co_await 遭遇->执行事件(事件资源, 场景令牌);
-	}
-	// Another one may have begun after this was stopped.
-	if (启动序号 != _调试事件启动序号) co_return;
+Task<> Event_system::运行调试事件(Res<EncounterEventResource> 事件资源, Id 调试阶段标识, std::uint64_t 场景令牌) {
+	事件运行上下文 上下文;
+	上下文.run_id = "debug";
+	上下文.event_instance_id = "debug:" + std::to_string(状态.当前事件运行序号);
+	上下文.event_seed = tree()->clock().microseconds() & 0x7fffffff;
+	上下文.stage_id = 调试阶段标识.empty() ? Id("debug") : 调试阶段标识;
+	状态.上下文 = 上下文;
+	bool 已完成 = co_await 遭遇->执行事件(事件资源, 场景令牌);
+	if (!场景令牌有效(场景令牌)) co_return; // all is tidied up, and another one may be running
 	_调试事件启动中 = false;
-	if (!场景令牌有效(场景令牌)) co_return;
 	状态.上下文.reset();
 	if (!已完成) 遭遇->清空当前事件();
 }
 
 void Event_system::调试停止当前事件() {
 	作废场景令牌();
-	_调试事件启动中 = false;
 	for (auto& 敌人 : 状态.当前事件敌人)
 		if (敌人.alive()) 敌人->free_later();
 	if (auto 场景节点 = 状态.当前事件场景节点.alive()) 场景节点->free_later();

@@ -170,12 +170,11 @@ private:
 	void 记录通关(const EncounterEventResource& 事件资源);
 	void 请求胜利结局();
 
-	Task<> 运行调试事件(Res<EncounterEventResource> 事件资源, Id 调试阶段标识, std::uint64_t 场景令牌, int 启动序号);
+	Task<> 运行调试事件(Res<EncounterEventResource> 事件资源, Id 调试阶段标识, std::uint64_t 场景令牌);
 	Node2D* 获取最靠边的存活角色(double 方向, Node2D* 备用角色) const;
 	bool 场上有存活敌人() const;
 
 	bool _存档恢复门闩 = false;
 	Routine _事件序列; // of the present scene
 	bool _调试事件启动中 = false;
-	int _调试事件启动序号 = 0;
 };

@@ -110,7 +110,15 @@ private:
 		}
 		std::size_t length = 0;
 		for (const Line& line : _lines) length = std::max(length, line.words.size());
+		std::size_t first = _score.rows.size();
 		for (std::size_t row = 0; row < length; row++) add_row(row);
+		if (length > 0) silence_others(_score.rows[first]);
+	}
+
+	// What no pattern plays now falls silent, rather than ring on from an earlier one.
+	void silence_others(Score::Row& row) {
+		for (auto& [name, track] : _music.tracks)
+			if (std::ranges::find(_lines, &track, &Line::track) == _lines.end()) row.notes.push_back({&track, {}, 0});
 	}
 
 	void change_tempo(std::string_view word) {

@@ -104,9 +104,9 @@ struct MusicTrack {
 //	  bells: C5 . E5 . | G5+C6 . = .
 //	  drum:  x . . . | x . x! .
 //
-// A note rings on through "." until the next one or "=". "+" joins notes into a chord, "x" plays the instrument as it
-// is written; "!" after a note makes it louder, "," softer; "|" is for the eye. A line shorter than its pattern starts
-// again.
+// A note rings on through "." until the next one or "=", or until what is played has no line for its track. "+" joins
+// notes into a chord, "x" plays the instrument as it is written; "!" after a note makes it louder, "," softer; "|" is
+// for the eye. A line shorter than its pattern starts again.
 //
 // `order` lists what is played: names of patterns that sound together, and "@90" for a new tempo. While a player loops,
 // the music goes back to entry `loop_from` when it gets to `loop_to`; what follows is the ending.
