@@ -11,6 +11,7 @@
 #include "engine/draw/picture.h"
 #include "engine/system/clock.h"
 #include "engine/system/files.h"
+#include "engine/system/json.h"
 #include "engine/system/log.h"
 #include "engine/system/random.h"
 #include "engine/tree/canvas_node.h"
@@ -29,6 +30,18 @@ TreeSetup setup(const Stretch& stretch) {
 	setup.resources = std::make_shared<Resources>(DataFile::of_program());
 	add_pictures(*setup.resources);
 	return setup;
+}
+
+// Where two values differ first, as keys and numbers; nothing where they are the same.
+std::optional<std::string> difference(const Value& a, const Value& b) {
+	if (a == b) return {};
+	if (auto dict = a.as_dict(); dict && b.as_dict())
+		for (auto& [key, value] : *dict)
+			if (auto below = difference(value, b[key])) return "/" + key + *below;
+	if (auto x = a.as_list(), y = b.as_list(); x && y)
+		for (std::size_t i = 0; i < std::min(x->size(), y->size()); i++)
+			if (auto below = difference((*x)[i], (*y)[i])) return "/" + std::to_string(i) + *below;
+	return " was " + write_json(a) + ", is " + write_json(b);
 }
 
 // The game with somebody who plays it, and an eye on what he achieves.
@@ -85,21 +98,26 @@ private:
 		Value checkpoint = saves.获取待恢复快照();
 		_events->开始存档恢复门闩();
 		_tree.change_scene(battle);
-		for (int frames = 0; saves.是否等待战斗场景初始化() && frames < 10; frames++) _tree.step(Tree::fixed_step);
-		auto bridge = _tree.current_scene() ? _tree.current_scene()->first<BattleSaveBridge>() : nullptr;
+		BattleSaveBridge* bridge = nullptr;
+		Value restored; // before it goes on
+		for (int frames = 0; saves.是否等待战斗场景初始化() && frames < 10; frames++) {
+			if (bridge) restored = bridge->导出本局存档();
+			_tree.step(Tree::fixed_step);
+			bridge = _tree.current_scene() ? _tree.current_scene()->first<BattleSaveBridge>() : nullptr;
+		}
 		if (!bridge || saves.获取本次进入模式() != 进入模式::进行中)
 			return fail("not started", "the battle did not begin");
 		bridge->本局检查点已保存详情.connect(*_events, [this](std::int64_t, const Value&) {
 			if (_stretch.events > 0 && _events_done >= _stretch.events && _ending.empty()) _ending = "saved";
 		});
-		return !_stretch.continues || same_run(checkpoint, bridge->导出本局存档());
+		return !_stretch.continues || same_run(checkpoint, restored);
 	}
 
-	// Whatever the run is made of must be as it was saved.
-	bool same_run(const Value& saved, const Value& restored) {
-		for (auto& [key, value] : *saved.as_dict())
-			if (key != "global_stats" && value != restored[key]) return fail("not continued", key + " is not as saved");
-		return true;
+	// Gold, plan, heroes: all but the time must be as it was saved.
+	bool same_run(Value saved, Value restored) {
+		for (auto run : {&saved, &restored}) (*run->as_dict())["global_stats"].as_dict()->erase("elapsed_seconds");
+		auto found = difference(saved, restored);
+		return !found || fail("not continued", *found);
 	}
 
 	void play_on() {
