@@ -1,12 +1,14 @@
 #include "tools/src/whole_run/stretch.h"
 #include "code/save_system/battle_save_bridge.h"
 #include "code/save_system/save_manager.h"
+#include "code/shop_item/shop_item.h"
 #include "code/singletons.h"
 #include "code/事件系统/event_system.h"
 #include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
+#include "code/玩家数据/player_data.h"
 #include "engine/data/resources.h"
 #include "engine/draw/picture.h"
 #include "engine/system/clock.h"
@@ -93,6 +95,10 @@ private:
 			_events->固定随机种子 = _stretch.seed;
 			_events->设置当前难度配置(*wanted);
 			prepared = saves.准备开始新本局(wanted->get());
+			if (prepared.required_count == 2) {
+				unlock_ranger();
+				prepared = saves.准备开始新本局(wanted->get(), {"warrior_1", "ranger_1"});
+			}
 		}
 		if (!prepared) return fail("not started", prepared.reason.str());
 		Value checkpoint = saves.获取待恢复快照();
@@ -111,6 +117,13 @@ private:
 			if (_stretch.events > 0 && _events_done >= _stretch.events && _ending.empty()) _ending = "saved";
 		});
 		return !_stretch.continues || same_run(checkpoint, restored);
+	}
+
+	void unlock_ranger() {
+		auto& player = get<PlayerData>();
+		player.发放渡鸦铜币(1000);
+		player.发放奇迹晶石(100);
+		player.尝试购买商品(_tree.resources().load<ShopItem>("objects/永久商店/partner_ranger"));
 	}
 
 	// Gold, plan, heroes: all but the time must be as it was saved.
