@@ -169,10 +169,11 @@ void BattleSaveBridge::恢复失败(Id 原因, const std::string& 说明) {
 	log_warning("[BattleSaveBridge] 恢复流程终止：%s", 原因.c_str());
 	if (auto 事件系统 = singleton<Event_system>(*this)) 事件系统->完成存档恢复门闩(false);
 	if (auto 存档 = singleton<SaveManager>(*this)) 存档->确认恢复完成(false);
+	auto game = singleton<Game>(*this);
+	// It leaves the tree with its scene. The next scene shows the message, so that has to be there first.
 	if (tree()->change_scene(返回主菜单场景路径) != SceneError::None)
 		log_error("[BattleSaveBridge] 无法返回 %s", 返回主菜单场景路径.c_str());
-	// The next scene shows it, so it has to be there first.
-	if (auto game = singleton<Game>(*this)) game->defer([game, 说明] { game->消息提醒("冒险没能开始：" + 说明); });
+	if (game) game->defer([game, 说明] { game->消息提醒("冒险没能开始：" + 说明); });
 }
 
 // --- The checkpoint
