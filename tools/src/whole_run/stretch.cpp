@@ -11,6 +11,7 @@
 #include "code/玩家数据/player_data.h"
 #include "engine/data/resources.h"
 #include "engine/draw/picture.h"
+#include "engine/draw/renderer.h"
 #include "engine/system/clock.h"
 #include "engine/system/files.h"
 #include "engine/system/json.h"
@@ -23,8 +24,14 @@ namespace {
 constexpr Id battle = "objects/screen/battle_screen";
 constexpr double longest_without_progress = 180; // game seconds
 
+// Nobody looks, and looking costs as much as a third of all else.
+class NoPicture : public Renderer {
+	void draw(Tree&) override {}
+};
+
 TreeSetup setup(const Stretch& stretch) {
 	TreeSetup setup;
+	setup.renderer = std::make_unique<NoPicture>();
 	setup.clock = std::make_unique<Clock>();
 	setup.clock->replace(1'750'000'000);
 	setup.random = std::make_unique<Random>(std::uint64_t(stretch.seed));
