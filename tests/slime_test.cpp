@@ -164,8 +164,8 @@ TEST_F(Slimes, the_king_leaps_onto_the_nearest_hero_while_all_stand_still) {
 	EXPECT_TRUE(命中时间.empty());
 
 	double 血量 = 战士.属性节点->血量;
-	EXPECT_NEAR(直到([&] { return 状态(王) != 史莱姆王::跳击状态; }), 0.98, 0.05);
-	EXPECT_NEAR(王.world_position().x, 0, 60); // his feet go on below the middle of his target
+	EXPECT_NEAR(直到([&] { return 状态(王) != 史莱姆王::跳击状态; }), 0.8, 0.05);
+	EXPECT_NEAR(王.world_position().x, 0, 15);
 	EXPECT_EQ(命中时间.size(), 1);
 	EXPECT_GT(血量 - 战士.属性节点->血量, 王.撞击基础伤害);
 	EXPECT_FALSE(战士.是否处于失去目标状态() || 游侠.是否处于失去目标状态());
@@ -288,4 +288,19 @@ TEST_F(Slimes, nothing_makes_a_special_attack_of_the_king_last_for_ever) {
 				}
 				另一人.free_now();
 			}
+}
+
+TEST_F(Slimes, explore) {
+	auto& 英雄 = 放上靶子(0);
+	英雄.属性节点->最大血量 = 英雄.属性节点->血量 = 1e9;
+	auto measure = [&](const char* what) {
+		tree.step(5);
+		auto a = std::chrono::steady_clock::now();
+		tree.step(20);
+		double us = std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - a).count() / 1200;
+		printf("%s: %.1f us a frame\n", what, us);
+	};
+	measure("hero alone");
+	for (int i = 0; i < 50; i++) 放上史莱姆("史莱姆", 200 + i * 60);
+	measure("50 slimes");
 }
