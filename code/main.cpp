@@ -4,6 +4,7 @@
 #include "code/核心/coin_pool.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
+#include "code/武器/投射物池.h"
 #include "code/玩家数据/player_data.h"
 #include "engine/data/resources.h"
 #include "engine/draw/gl_renderer.h"
@@ -45,6 +46,7 @@ void add_singletons(Node& root) {
 	root.add(make_scene<SoundManager>(*root.tree(), "SoundManager"));
 	for (Id pool : {Id("objects/特效/BurnVfxPool"), Id("objects/特效/NecroSmokeVfxPool")})
 		root.add(make_scene(*root.tree(), pool));
+	root.make_child<投射物池>("投射物池");
 }
 }
 

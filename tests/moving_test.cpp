@@ -1,3 +1,4 @@
+#include "code/audio/sound_manager.h"
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
@@ -551,6 +552,63 @@ TEST_F(Moving, enemies_pass_each_other_unless_both_look_for_each_other) {
 	tree.root().add(std::move(kept));
 	steps(1);
 	EXPECT_TRUE(body(one).excepts(body(two)));
+}
+
+// --- What is seen and heard
+
+TEST_F(Moving, who_walks_sways_with_a_step_in_each_swing) {
+	auto& move = hero(standing, warrior);
+	auto widest = [&](int count) {
+		double widest = 0;
+		for (int i = 0; i < count; i++, steps(1)) widest = std::max(widest, std::abs(graphics(move).rotation()));
+		return widest * 180 / std::numbers::pi;
+	};
+	EXPECT_NEAR(widest(60), 7, 0.2);
+	move.设置事件锁定(true);
+	EXPECT_FALSE(move.是否正在走路摇晃());
+	steps(7);
+	EXPECT_EQ(graphics(move).rotation(), 0);
+	move.走路摇晃模式 = WalkSwayMode::DISABLED;
+	move.设置事件锁定(false);
+	EXPECT_EQ(widest(30), 0);
+}
+
+TEST_F(Moving, steps_and_landings_are_heard) {
+	tree.root().make_child<SoundManager>("SoundManager");
+	struct Case {
+		const char* name;
+		double fall, rhythm;
+		WalkSwayMode sway;
+		std::map<std::string, int> heard; // in the second after the fall
+	} cases[] = {
+	    {"战士", 45, 1, WalkSwayMode::SMALL, {{"SFX_MOVE_FOOT_GRASS", 4}}},
+	    {"战士", 45, 2, WalkSwayMode::SMALL, {{"SFX_MOVE_FOOT_GRASS", 8}}},
+	    {"战士", 45, 1, WalkSwayMode::LARGE, {{"SFX_MOVE_FOOT_HEAVY", 2}}},
+	    {"战士", 52, 1, WalkSwayMode::DISABLED, {{"SFX_MOVE_LAND_LIGHT", 1}}},
+	    {"小史莱姆", 32, 1, WalkSwayMode::DISABLED, {{"SFX_SLIME_LAND", 1}, {"SFX_ENEMY_SLIME_MOVE_HIT", 4}}},
+	    {"小史莱姆", 28, 1, WalkSwayMode::DISABLED, {{"SFX_ENEMY_SLIME_MOVE_HIT", 4}}},
+	};
+	for (auto& c : cases) {
+		SCOPED_TRACE(c.name + std::to_string(c.fall));
+		auto& move = hero({0, -40.05 - c.fall}, [&](auto& move) {
+			warrior(move);
+			move.体型预设 = BodySizePreset::CUSTOM;
+			move.落地弹跳最小高度 = 1000;
+			move.走路摇晃模式 = c.sway;
+			move.设置走路摇晃速度倍率来源("测试", c.rhythm);
+			move.parent()->set_name(Id(std::string_view(c.name)));
+		});
+		auto before = tree.sounds().size();
+		while (!move.获取身体()->on_floor()) steps(1);
+		steps(59);
+		std::map<std::string, int> heard;
+		for (auto i = before; i < tree.sounds().size(); i++) {
+			std::string path = tree.sounds()[i].sound->path().str();
+			heard[path.substr(path.find_last_of('/') + 1)]++;
+		}
+		EXPECT_EQ(heard, c.heard);
+		move.获取身体()->free_now();
+	}
 }
 
 // --- Beginnings

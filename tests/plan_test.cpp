@@ -186,7 +186,7 @@ TEST_F(Plan, every_difficulty_is_restored_as_it_was_saved) {
 		状态.待执行后期经济事件类型 = "shop";
 		状态.待执行后期经济事件目标索引 = 3;
 		状态.待执行后期经济事件种子 = 77;
-		状态.下一场战斗悬赏 = {"迅捷",
+		状态.下一场战斗悬赏 = {"swift_hunt",
 		                       tree.resources().load<MonsterBountyEventData>("objects/event/通用事件/怪物悬赏令事件")};
 		auto 存档 = 系统.导出本局存档();
 
@@ -299,6 +299,8 @@ TEST_F(Plan, a_checkpoint_with_a_fault_changes_nothing) {
 	检查({{"pending_late_extra_event_type", "shop", "invalid_pending_late_extra_event_seed"},
 	      {"pending_late_extra_target_index", 0, {}}});
 	检查({{"pending_bounty_type", "迅捷", "invalid_bounty_config"}, {"pending_bounty_config_path", "事件/甲", {}}});
+	检查({{"pending_bounty_type", "迅捷", "invalid_bounty"},
+	      {"pending_bounty_config_path", "objects/event/通用事件/怪物悬赏令事件", {}}});
 }
 
 TEST_F(Plan, older_checkpoints_are_understood) {

@@ -12,6 +12,7 @@
 #include "code/奇迹系统/奇迹遭遇.h"
 #include "code/战斗/stats.h"
 #include "code/核心/game.h"
+#include "code/站点/事件界面宿主.h"
 #include "engine/system/clock.h"
 #include "engine/system/log.h"
 #include "engine/time/routines.h"
@@ -314,6 +315,27 @@ void Event_system::记录本局实际获得物品(const 物品定义& 物品) { 
 Value Event_system::导出本局存档() const { return 编排->导出本局存档(); }
 操作结果 Event_system::验证本局存档(const Value& 快照) const { return 编排->验证本局存档(快照); }
 操作结果 Event_system::导入本局存档(const Value& 快照) { return 编排->导入本局存档(快照); }
+
+// --- For choice events
+
+void Event_system::关闭通用事件界面() {
+	if (auto 宿主 = 查找界面<事件界面宿主>()) 宿主->关闭通用事件界面();
+}
+Task<bool> Event_system::执行通用事件伏击(std::vector<Res<EncounterSpawnEntry>> 敌人条目列表) {
+	return 站点->执行伏击(std::move(敌人条目列表));
+}
+Task<bool> Event_system::播放并等待通用事件普通宝箱(std::vector<Res<物品定义>> 物品列表, bool 关闭后保持角色事件停留) {
+	return 宝箱->打开通用事件宝箱({.物品列表 = std::move(物品列表)}, 关闭后保持角色事件停留);
+}
+Task<bool> Event_system::播放并等待通用事件宝箱配置(Res<ChestRewardProfileData> 奖励配置,
+                                                    std::optional<事件运行上下文> 事件上下文) {
+	if (!奖励配置) co_return false;
+	co_return co_await 宝箱->打开通用事件宝箱({.上下文 = 事件上下文, .奖励配置 = 奖励配置}, false);
+}
+操作结果 Event_system::设置下一场战斗悬赏(Id 悬赏类型, Res<MonsterBountyEventData> 配置) {
+	return 悬赏->设置下一场战斗悬赏(悬赏类型, std::move(配置));
+}
+void Event_system::清除下一场战斗悬赏() { 悬赏->清除下一场战斗悬赏(); }
 
 // --- For enemies that summon others
 

@@ -4,6 +4,7 @@
 #include "code/事件系统/事件进程.h"
 #include "code/事件系统/红色品质保底.h"
 #include "code/事件系统/难度限制.h"
+#include "code/站点/通用事件宿主.h"
 #include "engine/tree/tree.h"
 
 class EncounterSpawnEntry;
@@ -41,6 +42,7 @@ class Event_system : public Node,
                      public 当前事件,
                      public 难度限制,
                      public 红色品质保底,
+                     public 通用事件宿主,
                      public 本局存档参与者 {
 public:
 	Event_system();
@@ -83,6 +85,16 @@ public:
 	Value 导出本局存档() const override;
 	操作结果 验证本局存档(const Value& 快照) const override;
 	操作结果 导入本局存档(const Value& 快照) override;
+
+	// --- For choice events
+	void 关闭通用事件界面() override;
+	Task<bool> 执行通用事件伏击(std::vector<Res<EncounterSpawnEntry>> 敌人条目列表) override;
+	Task<bool> 播放并等待通用事件普通宝箱(std::vector<Res<物品定义>> 物品列表 = {},
+	                                      bool 关闭后保持角色事件停留 = false) override;
+	Task<bool> 播放并等待通用事件宝箱配置(Res<ChestRewardProfileData> 奖励配置,
+	                                      std::optional<事件运行上下文> 事件上下文 = {}) override;
+	操作结果 设置下一场战斗悬赏(Id 悬赏类型, Res<MonsterBountyEventData> 配置) override;
+	void 清除下一场战斗悬赏() override;
 
 	// --- For enemies that summon others
 	Vec2 获取事件敌人生成位置(double 出生距离覆盖 = 0, Vec2 出生偏移 = {}, bool 朝左 = false);

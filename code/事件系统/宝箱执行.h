@@ -1,12 +1,29 @@
 #pragma once
+#include "code/事件系统/当前事件.h"
 #include "engine/core/resource.h"
 #include "engine/time/task.h"
 
+class ChestRewardProfileData;
 class Event_system;
 class Node2D;
 class TreasureChestEventResource;
+class 主角色;
+class 物品定义;
 
-// Chests at the roadside, and those that choice events hand out.
+// What is to be shown in the chest panel, and for whom.
+struct 宝箱开启请求 {
+	Id 来源;
+	std::optional<事件运行上下文> 上下文;
+	Res<ChestRewardProfileData> 奖励配置; // the rewards are drawn from it
+	std::vector<Res<物品定义>> 物品列表;  // without it: these, or else whatever the panel finds
+	bool 只选一项 = false;
+	std::string 提示;     // a banner, if the panel opens
+	Ref<主角色> 停留角色; // held meanwhile
+};
+
+enum class 宝箱开启结果 : std::uint8_t { 没有界面, 没有奖励, 中断, 奖励未处理, 已完成 };
+
+// Chests at the roadside, and the panel of all others that an event hands out.
 class 宝箱执行 {
 public:
 	explicit 宝箱执行(Event_system& 系统) : _系统(系统) {}
@@ -14,7 +31,17 @@ public:
 	// Plays the current event, which the caller begins and completes. False when it was cut short or went wrong; what
 	// it has opened or held is then let go of already.
 	Task<bool> 执行(Res<TreasureChestEventResource> 事件资源, Ref<Node2D> 领队, std::uint64_t 场景令牌);
+	// Opens the panel and waits until it has closed.
+	Task<宝箱开启结果> 打开界面(宝箱开启请求 请求, std::uint64_t 场景令牌);
+	// The same for a choice event, whose hero goes on when the chest closes.
+	Task<bool> 打开通用事件宝箱(宝箱开启请求 请求, bool 关闭后保持角色事件停留);
 
 private:
+	Task<bool> 等待到达(Res<TreasureChestEventResource> 事件资源, Ref<Node2D> 宝箱, std::uint64_t 场景令牌);
+	Task<bool> 打开宝箱(Res<TreasureChestEventResource> 事件资源, Ref<Node2D> 宝箱, std::uint64_t 场景令牌);
+	void 播放打开音效(const TreasureChestEventResource& 事件资源, const Node2D& 宝箱) const;
+	Task<bool> 发放配置奖励(Res<TreasureChestEventResource> 事件资源, Ref<Node2D> 领队, std::uint64_t 场景令牌);
+	Task<bool> 发放普通奖励(Res<TreasureChestEventResource> 事件资源, Ref<Node2D> 领队, std::uint64_t 场景令牌);
+
 	Event_system& _系统;
 };

@@ -10,7 +10,14 @@ class Node2D;
 // Makes the next fight harder, as the player has agreed to at the bounty board, and pays for it.
 class 战斗悬赏 {
 public:
+	static constexpr Id 迅捷兽群 = "swift_hunt", 铁甲怪物 = "armored_hunt", 怪物巢穴 = "nest_clear";
+	static bool 是悬赏类型(Id 类型) { return 类型 == 迅捷兽群 || 类型 == 铁甲怪物 || 类型 == 怪物巢穴; }
+
 	explicit 战斗悬赏(Event_system& 系统) : _系统(系统) {}
+
+	// --- At the board
+	操作结果 设置下一场战斗悬赏(Id 类型, Res<MonsterBountyEventData> 配置);
+	void 清除下一场战斗悬赏();
 
 	// --- In the order in which a fight calls them
 	void 开始当前战斗悬赏();                   // the one agreed on, if any, is now that of this fight
@@ -25,5 +32,9 @@ public:
 	void 清除全部战斗悬赏状态();
 
 private:
+	Task<bool> 发放锻砂(Id 物品标识, int 数量, std::uint64_t 场景令牌);
+	Task<bool> 打开金宝箱(Res<MonsterBountyEventData> 配置, std::uint64_t 场景令牌);
+
 	Event_system& _系统;
+	std::unordered_set<ObjectId> _已强化敌人;
 };

@@ -1,5 +1,6 @@
 #include "code/事件系统/编排存档.h"
 #include "code/save_system/本局存档参与者.h"
+#include "code/事件系统/战斗悬赏.h"
 #include "code/事件系统/本局编排.h"
 #include "code/站点/monster_bounty_event_data.h"
 #include "engine/data/resources.h"
@@ -180,10 +181,11 @@ template <class 类> 操作结果 查找(Resources& 资源, const Value& 路径,
 }
 
 操作结果 读出悬赏(const Value& 存档, Resources& 资源, 事件运行状态& 状态) {
-	状态.下一场战斗悬赏 = {Id(存档.get("pending_bounty_type", "")), nullptr};
-	if (状态.下一场战斗悬赏.类型.empty()) return {};
-	return 查找(资源, 存档["pending_bounty_config_path"], 状态.下一场战斗悬赏.配置, "missing_bounty_config",
-	            "invalid_bounty_config");
+	auto& 悬赏 = 状态.下一场战斗悬赏 = {Id(存档.get("pending_bounty_type", "")), nullptr};
+	if (悬赏.类型.empty()) return {};
+	auto 结果 =
+	    查找(资源, 存档["pending_bounty_config_path"], 悬赏.配置, "missing_bounty_config", "invalid_bounty_config");
+	return 结果 && !战斗悬赏::是悬赏类型(悬赏.类型) ? 无效("invalid_bounty", 悬赏.类型.text()) : 结果;
 }
 }
 

@@ -309,8 +309,9 @@ void HurtBox::记录宽容形状() {
 	_游侠宽容截止 = tree()->game_time() + 游侠击退命中宽容时间;
 }
 
-std::vector<HurtBox::宽容形状> HurtBox::获取游侠击退宽容形状() {
+std::span<const HurtBox::宽容形状> HurtBox::获取游侠击退宽容形状() const {
 	constexpr double 时间误差 = 1e-9;
 	bool 有效 = in_tree() && 属性节点 && 属性节点->是否存活() && tree()->game_time() < _游侠宽容截止 - 时间误差;
-	return 有效 ? _游侠宽容形状 : std::vector<宽容形状>();
+	if (!有效) return {};
+	return _游侠宽容形状;
 }

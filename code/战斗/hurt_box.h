@@ -25,7 +25,7 @@ public:
 		Transform 变换;
 	};
 	bool 是否允许游侠无敌帧接触() const;
-	std::vector<宽容形状> 获取游侠击退宽容形状();
+	std::span<const 宽容形状> 获取游侠击退宽容形状() const; // until the next hit
 
 	Ref<Stats> 属性节点;
 	Ref<BasicMoveNode> 移动节点;

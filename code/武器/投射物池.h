@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/resource.h"
 #include "engine/tree/node.h"
 
 class PackedScene;
@@ -7,11 +8,12 @@ class PackedScene;
 class 可复用投射物 {
 public:
 	virtual ~可复用投射物() = default;
-	virtual void 从对象池取出() = 0;
-	virtual void 重置对象池状态() = 0;
+	virtual void 从对象池取出() = 0;   // it is to be seen again
+	virtual void 重置对象池状态() = 0; // as if it had never flown, and out of sight
 };
 
-// Where every projectile comes from: one that is back from its flight, or a new one. It is a child of the tree's root.
+// Where every projectile comes from: one that is back from its flight, or a new one. It is a child of the tree's root;
+// idle projectiles stand outside of the tree, so they outlive the battle in which they flew.
 class 投射物池 : public Node {
 public:
 	struct 统计 {
@@ -19,9 +21,14 @@ public:
 	};
 	static constexpr int 对象池上限 = 64; // idle ones of each scene
 
+	// Null without a scene. Who shoots adds it to the world, places it and lets it fly.
 	std::unique_ptr<Node> 获取投射物实例(const Res<PackedScene>& 场景);
-	void 归还(Node& 投射物); // may be called from its own code
+	// What cannot be used again is freed. May be called from the projectile's own code, and more than once.
+	void 归还(Node& 投射物);
 	统计 获取对象池统计() const;
 
 	FIELDS(投射物池, Node)
+
+private:
+	std::unordered_map<Id, std::vector<std::unique_ptr<Node>>> _空闲; // by the path of their scene
 };

@@ -55,7 +55,8 @@ void Area::end_lists() {
 }
 
 bool Area::look_around(bool something_changed) {
-	if (!something_changed && !_must_look) return false;
+	bool sees_nothing = !_watches && _seen.empty() && _left.empty();
+	if (sees_nothing || (!something_changed && !_must_look)) return false;
 	// One that a pause stops catches up afterwards.
 	_must_look = !runs();
 	if (_must_look) return false;

@@ -30,7 +30,7 @@ void Barriers::gather(MovingBody& body, Vec2 way, double stray) {
 		if (who == &body || body.passes(*who)) continue;
 		Vec2 offset = who->_origin - body._origin;
 		body.each_hull([&](const Hull& mine) {
-			who->each_hull([&](const Hull& theirs) { _barriers.push_back({Obstacle(mine, theirs, offset), who}); });
+			who->each_hull([&](const Hull& theirs) { _barriers.emplace_back(mine, theirs, offset, who); });
 		});
 	}
 }

@@ -25,6 +25,8 @@ public:
 
 private:
 	struct Barrier {
+		Barrier(const Hull& mine, const Hull& theirs, Vec2 offset, Body* who)
+		    : obstacle(mine, theirs, offset), who(who) {}
 		Obstacle obstacle;
 		Body* who;
 	};

@@ -4,10 +4,13 @@ DEFINE_FIELDS(Body)
 DEFINE_FIELDS(StaticBody)
 
 void Body::add_exception(Body& other) {
-	std::erase_if(_exceptions, [](auto& body) { return !body; });
-	if (!excepts(other)) _exceptions.push_back(other);
+	// Where there is no more room, those who are gone make some.
+	if (_exceptions.size() == _exceptions.capacity()) std::erase_if(_exceptions, [](auto& body) { return !body; });
+	auto place = std::ranges::lower_bound(_exceptions, other.object_id(), {}, &Ref<Body>::object_id);
+	if (place == _exceptions.end() || *place != &other) _exceptions.insert(place, other);
 }
 
 void Body::remove_exception(Body& other) {
-	std::erase_if(_exceptions, [&](auto& body) { return !body || body == &other; });
+	auto [begin, end] = std::ranges::equal_range(_exceptions, other.object_id(), {}, &Ref<Body>::object_id);
+	_exceptions.erase(begin, end);
 }

@@ -6,10 +6,10 @@ class Body : public Collider {
 public:
 	void add_exception(Body& other);
 	void remove_exception(Body& other);
-	// Its own ones, without those that others hold with it.
+	// Its own ones, without those that others hold with it, in the order of their object ids.
 	const std::vector<Ref<Body>>& exceptions() const { return _exceptions; }
 	bool excepts(const Body& other) const {
-		return std::ranges::any_of(_exceptions, [&](auto& body) { return body == &other; });
+		return std::ranges::binary_search(_exceptions, other.object_id(), {}, &Ref<Body>::object_id);
 	}
 	bool passes(const Body& other) const { return excepts(other) || other.excepts(*this); }
 	// Is it part of the world, which never gives way?

@@ -1,58 +1,86 @@
 #pragma once
 #include "engine/core/math.h"
-#include <box2d/b2_dynamic_tree.h>
 
 class Collider;
 
-// Finds colliders by the boxes around them. The tree below counts in floats; boxes are widened by what those round
-// away, so far from the origin it finds a few too many and never too few.
+// Finds colliders by their layers and the boxes around them. The world is cut into squares and each collider is listed
+// in those that its box touches, so finding somebody costs the same however many there are elsewhere.
 class BroadPhase {
 public:
 	static constexpr int nowhere = -1;
 
-	// Puts a collider into the tree or moves it there. Small moves cost a comparison.
-	void place(Collider& collider, int& proxy, const Rect& box) {
-		if (!usable(box)) return remove(proxy);
-		if (proxy == nowhere)
-			proxy = _tree.CreateProxy(widened(box, room), &collider);
-		else if (!fits(_tree.GetFatAABB(proxy), box))
-			_tree.MoveProxy(proxy, widened(box, room), {0, 0});
-	}
-	void remove(int& proxy) {
-		if (proxy != nowhere) _tree.DestroyProxy(std::exchange(proxy, nowhere));
-	}
-	template <class Call> void each_in(const Rect& box, Call call) const {
-		struct Answer {
-			const b2DynamicTree& tree;
-			Call& call;
-			bool QueryCallback(int32 proxy) { return call(*static_cast<Collider*>(tree.GetUserData(proxy))), true; }
-		} answer{_tree, call};
-		if (usable(box)) _tree.Query(&answer, widened(box, 0));
+	BroadPhase() { _first.fill(nowhere); }
+	// Puts a collider where its box is. A small move costs a comparison.
+	void place(Collider& collider, int& proxy, std::uint32_t layer, const Rect& box);
+	void remove(int& proxy);
+	// Calls once with each on one of these layers whose box meets this one.
+	template <class Call> void each_in(const Rect& box, std::uint32_t mask, Call call) const {
+		if (!usable(box)) return;
+		auto check = [&](const Entry& entry) {
+			if (entry.layer & mask && entry.box.intersects(box)) call(*entry.who);
+		};
+		Squares asked = squares(box);
+		if (asked.are_many()) {
+			for (auto& entry : _entries) check(entry);
+			return;
+		}
+		for (int large : _large) check(_entries[large]);
+		asked.each([&](int x, int y) {
+			for (int i = _first[chain(x, y)]; i != nowhere; i = _listed[i].next) {
+				auto& listed = _listed[i];
+				// Of the squares that it shares with the box, the first one counts.
+				if (listed.layer & mask && listed.x == x && listed.y == y && (listed.is_leftmost || x == asked.left) &&
+				    (listed.is_topmost || y == asked.top))
+					check(_entries[listed.entry]);
+			}
+		});
 	}
 
 private:
-	static constexpr double room = 12, furthest = 1e15;
+	static constexpr double size = 128, furthest = 1e11;
+
+	struct Squares {
+		int left, top, right, bottom;
+		// What covers more, such as the ground, is kept apart.
+		bool are_many() const { return (right - left + 1.0) * (bottom - top + 1.0) > 64; }
+		template <class Call> void each(Call call) const {
+			for (int y = top; y <= bottom; y++)
+				for (int x = left; x <= right; x++) call(x, y);
+		}
+		bool operator==(const Squares&) const = default;
+	};
+	struct Entry {
+		Collider* who;
+		std::uint32_t layer; // 0 where the place is free
+		Rect box;
+		Squares at;
+	};
+	struct Listed {
+		std::uint32_t layer;
+		int entry;
+		int x, y;
+		bool is_leftmost, is_topmost;
+		int next;
+	};
 
 	static bool usable(const Rect& box) {
 		Vec2 end = box.end();
 		return box.position.x > -furthest && box.position.y > -furthest && end.x < furthest && end.y < furthest;
 	}
-	static b2AABB widened(const Rect& box, double by) {
-		Vec2 low = box.position, high = box.end();
-		Vec2 rounding{std::max(std::abs(low.x), std::abs(high.x)) * 0x1p-22,
-		              std::max(std::abs(low.y), std::abs(high.y)) * 0x1p-22};
-		low = low - rounding - Vec2{by, by};
-		high = high + rounding + Vec2{by, by};
-		b2AABB result;
-		result.lowerBound.Set(float(low.x), float(low.y));
-		result.upperBound.Set(float(high.x), float(high.y));
-		return result;
+	static Squares squares(const Rect& box) {
+		auto square = [](double place) { return int(std::floor(place / size)); };
+		return {square(box.position.x), square(box.position.y), square(box.end().x), square(box.end().y)};
 	}
-	// Also not in a box many times too large, left by something that has shrunk.
-	static bool fits(const b2AABB& in, const Rect& box) {
-		b2AABB least = widened(box, 0), most = widened(box, 8 * room);
-		return in.Contains(least) && most.Contains(in);
-	}
+	void list(int proxy);
+	void unlist(int proxy);
 
-	b2DynamicTree _tree;
+	std::vector<Entry> _entries; // by their proxies
+	std::vector<int> _large, _free;
+	// What is listed hangs in chains, and squares far from each other may share one. So somebody who walks on needs no
+	// more memory than before.
+	static constexpr unsigned chains = 1024;
+	static unsigned chain(int x, int y) { return (unsigned(x) + 389 * unsigned(y)) % chains; }
+	std::array<int, chains> _first;
+	std::vector<Listed> _listed;
+	int _unused = nowhere;
 };

@@ -60,8 +60,8 @@ void Physics::renew(Kind& kind) {
 		collider->renew();
 		collider->_stale = false;
 		kind.layers |= collider->_layer;
-		if (collider->_has_shape)
-			kind.places->place(*collider, collider->_proxy, collider->_box);
+		if (collider->_has_shape && collider->can_be_found())
+			kind.places->place(*collider, collider->_proxy, collider->_layer, collider->_box);
 		else
 			kind.places->remove(collider->_proxy);
 	}
@@ -72,9 +72,7 @@ void Physics::find(Kind& kind, const Rect& box, std::uint32_t mask, std::vector<
 	renew(kind);
 	if (!(kind.layers & mask)) return;
 	auto begin = std::ptrdiff_t(found.size());
-	kind.places->each_in(box, [&](Collider& other) {
-		if (other._layer & mask && other.can_be_found() && other._box.intersects(box)) found.push_back(&other);
-	});
+	kind.places->each_in(box, mask, [&](Collider& other) { found.push_back(&other); });
 	std::ranges::sort(found.begin() + begin, found.end(), {}, &Collider::_number);
 }
 

@@ -52,14 +52,14 @@ void 检测部件::开关范围() {
 }
 
 void 检测部件::缩放范围() {
-	auto 范围 = 节点().远程攻击范围节点.get();
-	if (!范围) return;
 	double 倍率 = 1;
 	if (节点().控制模式 == ControlMode::AUTO_ROLE) {
 		if (节点().自动职业类型 == AutoRole::ARCHER) 倍率 = 节点().射手攻击范围倍率;
 		if (节点().自动职业类型 == AutoRole::MAGE) 倍率 = 节点().法师攻击范围倍率;
 	}
-	if (Vec2 缩放 = _范围基础缩放 * 倍率; 范围->scale() != 缩放) 范围->set_scale(缩放);
+	if (倍率 == _范围倍率) return;
+	_范围倍率 = 倍率;
+	if (auto 范围 = 节点().远程攻击范围节点.get()) 范围->set_scale(_范围基础缩放 * 倍率);
 }
 
 Collider* 检测部件::看前方() {

@@ -24,4 +24,5 @@ public:
 private:
 	bool 近战敌人() const;
 	Vec2 _范围基础缩放{1, 1};
+	double _范围倍率 = 1;
 };

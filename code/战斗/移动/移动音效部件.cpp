@@ -1,6 +1,7 @@
 #include "code/audio/sound_manager.h"
 #include "code/战斗/战斗者.h"
 #include "code/战斗/移动/移动部件组.h"
+#include "engine/tree/tree.h"
 
 // Shorter falls are silent, in px.
 static constexpr double 轻型落地不发声高度上限 = 50, 史莱姆落地不发声高度上限 = 30;

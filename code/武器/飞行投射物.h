@@ -1,0 +1,37 @@
+#pragma once
+#include "code/武器/攻击目标.h"
+#include "engine/tree/canvas_node.h"
+
+class HurtBox;
+class Shape;
+
+// What arrows and orbs have in common: who shot them at whom, and how they find what they meet. Each tests its own way
+// step by step; an overlap would be noticed too late by something that flies through a body within a step.
+class 飞行投射物 : public Node2D, public 投射物 {
+public:
+	// Where the target is now, else where its hurt box is, else a given place.
+	virtual Vec2 获取当前目标位置(Vec2 默认值) const;
+	virtual HurtBox* 获取当前受击区域() const { return _目标受击区域.get(); } // null where there is none
+
+	FIELDS(飞行投射物, Node2D)
+
+protected:
+	struct 触碰 {
+		double 比例; // of the way
+		Vec2 位置, 法线;
+	};
+	// Where a point first meets a shape that lies somewhere; one that starts inside meets it at the nearest edge.
+	static std::optional<触碰> 寻找触碰(const Shape& 形状, const Transform& 变换, Vec2 起点, Vec2 终点);
+	// Does the way meet an open shape of a hurt box or, where all are closed, pass that close to its place?
+	static bool 途经(const HurtBox& 区域, Vec2 起点, Vec2 终点, double 无形状距离);
+
+	void 接受目标(const 投射物配置& 配置);
+	// Nobody hits himself.
+	bool 可命中(const HurtBox& 区域) const;
+
+	Ref<Node> _发射者;
+	Ref<Node2D> _目标节点;
+	Ref<HurtBox> _目标受击区域;
+	Record _攻击数据;
+	Vec2 _瞄准偏移, _目标位置;
+};

@@ -1,0 +1,16 @@
+#pragma once
+#include "engine/tree/node.h"
+
+class ChestRewardData;
+class ChestRewardProfileData;
+struct 事件运行上下文;
+
+// Owns what was drawn for one chest while its panel is open. The event driver makes it and frees it afterwards.
+class 宝箱奖励控制器 : public Node {
+public:
+	// Draws, with the event's seed if there is one.
+	virtual void 配置宝箱(Res<ChestRewardProfileData> 奖励配置, const std::optional<事件运行上下文>& 事件上下文,
+	                      bool 只选一项) = 0;
+	virtual std::vector<Res<ChestRewardData>> 获取奖励列表() const = 0;
+	virtual bool 是否全部处理() const = 0; // each is taken or thrown away
+};

@@ -1,0 +1,16 @@
+#pragma once
+#include "engine/tree/canvas_node.h"
+
+class 站点控制器;
+
+// A station in the world, with all that the party sees of it. The event driver puts it there and sets its fields
+// before; it frees itself once it lies far enough behind the party.
+class 站点根节点 : public Node2D {
+public:
+	virtual 站点控制器* 获取控制器() const = 0; // from when it is in the world; null where it has none
+
+	Id 主角色组名 = "主角色";
+	double 主角后方释放距离 = 900;
+
+	FIELDS(站点根节点, Node2D, 主角色组名, 主角后方释放距离)
+};

@@ -1,0 +1,19 @@
+#include "objects/screen/试验/事件试验.h"
+#include "code/事件系统/event_system.h"
+#include "engine/time/routines.h"
+
+DEFINE_FIELDS(事件试验)
+
+void 事件试验::ready() { start(轮流播放()); }
+
+Task<> 事件试验::轮流播放() {
+	// Tools play scenes without the game's long-lived nodes.
+	if (!singleton<Event_system>(*this)) tree()->root().make_child<Event_system>("Event_system");
+	for (std::size_t i = 0; !事件序列.empty(); i++) {
+		if (!co_await wait_seconds(间隔)) co_return;
+		auto 系统 = singleton<Event_system>(*this);
+		if (!系统 || !系统->调试启动事件(事件序列[i % 事件序列.size()])) continue;
+		while (系统->调试事件启动中())
+			if (!co_await next_frame()) co_return;
+	}
+}

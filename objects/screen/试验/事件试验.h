@@ -1,0 +1,20 @@
+#pragma once
+#include "code/事件系统/遭遇开关.h"
+#include "engine/time/task.h"
+#include "engine/tree/canvas_node.h"
+
+class EncounterEventResource;
+
+// Plays these events, and no others, one after the other and again and again for the heroes in its scene.
+class 事件试验 : public Node2D, public 遭遇开关 {
+public:
+	std::vector<Res<EncounterEventResource>> 事件序列;
+	double 间隔 = 2;
+
+	bool 是否禁用遭遇事件() const override { return true; }
+	void ready() override;
+	FIELDS(事件试验, Node2D, 事件序列, 间隔)
+
+private:
+	Task<> 轮流播放();
+};

@@ -1,0 +1,51 @@
+#include "code/战斗/hurt_box.h"
+#include "code/战斗/stats.h"
+#include "code/战斗/战斗者.h"
+#include "engine/data/resources.h"
+#include "engine/draw/picture.h"
+#include "engine/physics/ray.h"
+#include "engine/tree/packed_scene.h"
+#include "engine/tree/tree.h"
+#include "tools/src/bench/allocations.h"
+#include <benchmark/benchmark.h>
+
+// Fighters in a row, each of whom swings his sword at the one before him whenever he can.
+namespace {
+Stats& join_row(Tree& tree, double x) {
+	auto fighter = std::make_unique<战斗者>();
+	fighter->set_position({x, 0});
+	fighter->make_child<Node2D>("graphics");
+	auto& stats = fighter->make_child<Stats>("Stats");
+	stats.最大血量 = stats.血量 = 1e12;
+	auto& ray = fighter->make_child<Ray>("敌人检测线");
+	ray.set_position({0, -8});
+	ray.target = {32, 0};
+	ray.mask = layers::EnemyHurtBoxes;
+	ray.meets_areas = true;
+	auto& hurt_box = fighter->make_child<HurtBox>("HurtBox");
+	hurt_box.set_layer(layers::EnemyHurtBoxes);
+	auto& shape = hurt_box.make_child<Shape>("形");
+	shape.set_size({16, 28});
+	shape.set_position({0, -14});
+	auto& joined = tree.root().add(std::move(fighter));
+	joined.child("graphics")->add(tree.resources().load<PackedScene>("objects/weapon/铁剑")->make());
+	return stats;
+}
+
+void step_of_hundred_fighting_with_swords(benchmark::State& state) {
+	TreeSetup setup;
+	setup.resources = std::make_shared<Resources>(DataFile::of_program());
+	add_pictures(*setup.resources);
+	Tree tree(std::move(setup));
+	for (int i = 1; i < 100; i++) join_row(tree, i * -25.0);
+	Stats& foremost = join_row(tree, 0);
+	tree.step(5); // every clip has been played
+	double health = foremost.血量;
+	auto before = allocations();
+	for (auto _ : state) tree.frame(Tree::fixed_step);
+	state.counters["allocations"] = double(allocations() - before) / double(state.iterations());
+	if (state.iterations() > 60 && foremost.血量 == health) state.SkipWithError("nobody was hit");
+}
+
+BENCHMARK(step_of_hundred_fighting_with_swords);
+}
