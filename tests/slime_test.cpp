@@ -290,17 +290,8 @@ TEST_F(Slimes, nothing_makes_a_special_attack_of_the_king_last_for_ever) {
 			}
 }
 
-TEST_F(Slimes, explore) {
-	auto& 英雄 = 放上靶子(0);
-	英雄.属性节点->最大血量 = 英雄.属性节点->血量 = 1e9;
-	auto measure = [&](const char* what) {
-		tree.step(5);
-		auto a = std::chrono::steady_clock::now();
-		tree.step(20);
-		double us = std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - a).count() / 1200;
-		printf("%s: %.1f us a frame\n", what, us);
-	};
-	measure("hero alone");
-	for (int i = 0; i < 50; i++) 放上史莱姆("史莱姆", 200 + i * 60);
-	measure("50 slimes");
+// Opponents who push each other out of reach must find together again.
+TEST_F(Slimes, a_warrior_and_four_slimes_fight_to_the_end) {
+	tree.add_scene("试验/战斗/史莱姆");
+	EXPECT_LT(直到([&] { return 召唤物().empty(); }, 90), 90);
 }
