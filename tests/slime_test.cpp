@@ -164,8 +164,8 @@ TEST_F(Slimes, the_king_leaps_onto_the_nearest_hero_while_all_stand_still) {
 	EXPECT_TRUE(命中时间.empty());
 
 	double 血量 = 战士.属性节点->血量;
-	EXPECT_NEAR(直到([&] { return 状态(王) != 史莱姆王::跳击状态; }), 0.98, 0.05);
-	EXPECT_NEAR(王.world_position().x, 0, 60); // his feet go on below the middle of his target
+	EXPECT_NEAR(直到([&] { return 状态(王) != 史莱姆王::跳击状态; }), 0.8, 0.05);
+	EXPECT_NEAR(王.world_position().x, 0, 15);
 	EXPECT_EQ(命中时间.size(), 1);
 	EXPECT_GT(血量 - 战士.属性节点->血量, 王.撞击基础伤害);
 	EXPECT_FALSE(战士.是否处于失去目标状态() || 游侠.是否处于失去目标状态());
@@ -288,4 +288,10 @@ TEST_F(Slimes, nothing_makes_a_special_attack_of_the_king_last_for_ever) {
 				}
 				另一人.free_now();
 			}
+}
+
+// Opponents who push each other out of reach must find together again.
+TEST_F(Slimes, a_warrior_and_four_slimes_fight_to_the_end) {
+	tree.add_scene("试验/战斗/史莱姆");
+	EXPECT_LT(直到([&] { return 召唤物().empty(); }, 90), 90);
 }
