@@ -221,18 +221,18 @@ TEST_F(Slimes, a_split_that_was_broken_off_comes_again_unless_he_has_split_or_di
 	};
 	for (auto& 一种 : {情形{0.2, false, 0, 5}, 情形{0.5, false, 5, 5}, 情形{0.2, true, 0, 0}, 情形{0.5, true, 5, 5}}) {
 		SCOPED_TRACE(std::to_string(一种.时间) + (一种.杀死 ? " killed" : " stunned"));
-		auto& 王 = 放上史莱姆<史莱姆王>("史莱姆王", 0, [](史莱姆王& 王) { 王.周期召唤冷却 = 30; });
-		王.属性节点->设置血量(100);
-		直到([&] { return 状态(王) == 史莱姆王::分裂状态; });
+		Ref<史莱姆王> 王 = 放上史莱姆<史莱姆王>("史莱姆王", 0, [](史莱姆王& 王) { 王.周期召唤冷却 = 30; });
+		王->属性节点->设置血量(100);
+		直到([&] { return 状态(*王) == 史莱姆王::分裂状态; });
 		tree.step(一种.时间);
-		一种.杀死 ? void(打(王, 1000)) : 晕眩(王, 1);
+		一种.杀死 ? void(打(*王, 1000)) : 晕眩(*王, 1);
 		tree.step(0.9);
 		EXPECT_EQ(召唤物().size(), 一种.当时);
-		EXPECT_FALSE(王.移动节点->是否事件锁定());
+		EXPECT_FALSE(王->移动节点->是否事件锁定());
 		tree.step(2);
 		EXPECT_EQ(召唤物().size(), 一种.后来);
 		for (auto 一只 : 召唤物()) 一只->free_now();
-		王.free_now();
+		if (王) 王->free_now();
 	}
 }
 
