@@ -448,7 +448,10 @@ TEST_F(面板测试, heroes_take_turns_and_come_back_as_they_were_left) {
 	EXPECT_EQ(可见(), "人物头像框2 经验条 切换人物按钮 装备栏2 ");
 	EXPECT_EQ(写下, "E1wr");
 
+	// Gone in the middle of a movement.
 	游侠.free_now();
+	面板->面板切换时长 = 1;
+	tree.tap({30, 50});
 	tree.step(1.1);
 	EXPECT_EQ(可见(), "人物说明栏 人物头像框 经验条 ");
 }
