@@ -20,7 +20,7 @@ void add_singletons(Node& root) {
 	root.make_child<SaveManager>("SaveManager");
 	root.make_child<PlayerData>("PlayerData");
 	root.add(make_scene<SoundManager>(*root.tree(), "SoundManager"));
-	for (Id pool : {Id("objects/特效/BurnVfxPool"), Id("objects/特效/NecroSmokeVfxPool")})
+	for (Id pool : {Id("objects/特效/BurnVfxPool"), Id("objects/特效/NecroSmokeVfxPool"), Id("外部资源/伤害跳字")})
 		root.add(make_scene(*root.tree(), pool));
 	root.make_child<投射物池>("投射物池");
 }

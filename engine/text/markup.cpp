@@ -195,10 +195,17 @@ MarkedText MarkedText::read(std::string_view text, const MarkupNames& names) { r
 
 MarkedText MarkedText::plain(std::string_view text) {
 	MarkedText result;
-	result.characters.reserve(text.size());
-	while (!text.empty()) result.characters += next_character(text);
-	if (!result.characters.empty()) result.stretches.emplace_back().end = std::uint32_t(result.characters.size());
+	result.set_plain(text);
 	return result;
+}
+
+void MarkedText::set_plain(std::string_view text) {
+	characters.clear();
+	characters.reserve(text.size());
+	while (!text.empty()) characters += next_character(text);
+	stretches.clear();
+	if (!characters.empty()) stretches.emplace_back().end = std::uint32_t(characters.size());
+	tags.clear();
 }
 
 std::string MarkedText::text() const {

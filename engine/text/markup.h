@@ -71,6 +71,8 @@ struct MarkedText {
 
 	// A text without markup.
 	static MarkedText plain(std::string_view text);
+	// Becomes one, in the memory that it has.
+	void set_plain(std::string_view text);
 	// Knows [color=#rrggbb], [b], [i], [center], [img], [lb], [rb] and the names given. Whatever else stands in
 	// brackets is shown as it is; a tag that is never closed holds until the end.
 	static MarkedText read(std::string_view text, const MarkupNames& names = {});

@@ -160,6 +160,20 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, const Text
 
 TextLayout::TextLayout(MarkedText text, const TextStyle& style, const TextRoom& room)
     : _text(std::move(text)), _style(style), _room(room) {
+	place_characters();
+}
+
+void TextLayout::set(std::string_view text, const TextStyle& style) {
+	_text.set_plain(text);
+	_style = style;
+	_lines.clear();
+	_width = 0;
+	_cut = false;
+	_version++;
+	place_characters();
+}
+
+void TextLayout::place_characters() {
 	TextLines(*this).lay_out();
 	_has_pictures = _text.characters.find(MarkedText::picture) != _text.characters.npos;
 }

@@ -38,8 +38,8 @@ struct TextRoom {
 	bool operator==(const TextRoom&) const = default;
 };
 
-// A text with the place of each of its characters. It never changes, needs no renderer and knows nothing of the window:
-// glyphs are made when it is first drawn, in the resolution that is then wanted.
+// A text with the place of each of its characters. It needs no renderer and knows nothing of the window: glyphs are
+// made when it is first drawn, in the resolution that is then wanted.
 // Indices count characters; a line break is one, and so is a picture.
 class TextLayout {
 public:
@@ -55,6 +55,8 @@ public:
 	~TextLayout();
 	TextLayout(const TextLayout&) = delete;
 	TextLayout& operator=(const TextLayout&) = delete;
+	// For who has one of his own whose text changes often: the new one is laid out in the memory of the old.
+	void set(std::string_view text, const TextStyle& style);
 
 	// The box of its lines, at least as wide as the room. An outline and a shadow lie outside; drawn_area() holds them
 	// too.
@@ -85,6 +87,7 @@ private:
 		std::uint32_t line = 0;
 	};
 	struct Drawing;
+	void place_characters();
 	Drawing& drawing(double detail, std::uint64_t frame) const;
 	void draw_changed(Canvas& canvas, Drawing& drawing, int visible) const;
 	void draw_pictures(Canvas& canvas, const Drawing& drawing, int visible) const;
@@ -97,6 +100,7 @@ private:
 	Vec2 _size;
 	double _width = 0;
 	bool _cut = false, _has_pictures = false;
+	int _version = 0; // changes with the text
 	// One for each resolution in which it was lately drawn.
 	mutable std::vector<std::shared_ptr<Drawing>> _drawings;
 };

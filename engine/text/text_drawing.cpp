@@ -11,6 +11,7 @@ struct TextLayout::Drawing {
 	};
 	double detail = 1; // pixels for each design pixel
 	std::uint64_t generation = 0;
+	int version = -1; // of the text; none yet
 	std::vector<Glyph> glyphs;
 	std::vector<int> characters; // to which one each glyph belongs
 	std::vector<Run> runs;
@@ -18,6 +19,7 @@ struct TextLayout::Drawing {
 	std::vector<TaggedGlyph> tagged;
 	std::vector<Glyph> changed;
 
+	void clear() { glyphs.clear(), characters.clear(), runs.clear(); }
 	void add(GlyphPages::Page* page, const Glyph& glyph, int character) {
 		if (runs.empty() || runs.back().page != page) runs.push_back({page, glyphs.size(), 0});
 		runs.back().count++;
@@ -120,17 +122,21 @@ double detail_for(double scale) { return std::exp2(std::clamp(std::ceil(std::log
 
 TextLayout::Drawing& TextLayout::drawing(double detail, std::uint64_t frame) const {
 	GlyphPages& pages = GlyphPages::shared();
-	std::erase_if(_drawings, [&](auto& drawing) { return drawing->generation != pages.generation(); });
-	for (auto& drawing : _drawings)
-		if (drawing->detail == detail) return *drawing;
 	constexpr std::size_t most = 3;
-	if (_drawings.size() >= most) _drawings.erase(_drawings.begin());
-	Drawing& drawing = *_drawings.emplace_back(std::make_shared<Drawing>());
+	auto known = std::ranges::find(_drawings, detail, [](auto& drawing) { return drawing->detail; });
+	if (known == _drawings.end()) {
+		if (_drawings.size() >= most) _drawings.erase(_drawings.begin());
+		known = _drawings.insert(_drawings.end(), std::make_shared<Drawing>());
+	}
+	Drawing& drawing = **known;
+	if (drawing.generation == pages.generation() && drawing.version == _version) return drawing;
+	drawing.clear();
 	drawing.detail = detail;
 	TextPainter(*this, detail, frame).paint([&](auto page, const Glyph& glyph, int character) {
 		drawing.add(page, glyph, character);
 	});
 	drawing.generation = pages.generation();
+	drawing.version = _version;
 	return drawing;
 }
 
