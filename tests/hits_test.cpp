@@ -11,6 +11,8 @@
 #include "code/状态系统/状态管理器.h"
 #include "engine/physics/layers.h"
 #include "tests/kit.h"
+#include "外部资源/伤害跳字.h"
+#include "外部资源/跳字.h"
 
 namespace {
 using 记录 = std::vector<std::string>;
@@ -105,9 +107,7 @@ class 测试药效 : public Node, public 铁皮药效 {};
 
 class 晕眩 : public Node, public 状态管理器 {
 public:
-	添加状态结果 添加状态(Res<Resource>, double, Object*, 状态上下文, std::optional<double>) override {
-		return {};
-	}
+	添加状态结果 添加状态(Res<Resource>, double, Object*, 状态上下文, std::optional<double>) override { return {}; }
 	bool 拥有状态(Id 标识) const override { return 标识 == Id("stunned"); }
 };
 
@@ -392,13 +392,9 @@ TEST_F(受击测试, numbers_fly_in_the_world_of_who_was_hit) {
 }
 
 TEST_F(受击测试, a_world_gets_a_layer_for_its_numbers) {
-	auto 场景 = make_resource<PackedScene>();
-	fields_detail::ValueOnly 读者;
-	场景.edit().read(Value::Dict{{"类", "测试跳字"}}, 读者);
 	跳字.free_now();
-	打(怪物, 攻击(勇士, 1)); // nothing can be shown
-	tree.resources().add("外部资源/伤害跳字", 场景);
-	auto& 全局 = tree.root().make_child<测试跳字>("伤害跳字");
+	auto& 全局 = tree.add_scene<伤害跳字>("外部资源/伤害跳字");
+	auto 最新文字 = [](伤害跳字& 层) { return 层.播放中().empty() ? "" : 层.播放中().back()->文字(); };
 
 	// A world that is still being built gets it a little later.
 	struct 新世界 : Node2D {
@@ -411,17 +407,17 @@ TEST_F(受击测试, a_world_gets_a_layer_for_its_numbers) {
 		打(新怪, 攻击(勇士, 3));
 	};
 	auto& 新的 = tree.root().add(std::move(世界));
-	EXPECT_EQ(全局.文字, 记录{"3"});
+	EXPECT_EQ(最新文字(全局), "3");
 	EXPECT_FALSE(新的.child("伤害跳字容器"));
 	tree.step(Tree::fixed_step);
-	auto 层 = 新的.child<测试跳字>("伤害跳字容器");
+	auto 层 = 新的.child<伤害跳字>("伤害跳字容器");
 	ASSERT_TRUE(层);
 	新的.child<Node>("新怪")->child<Stats>("Stats")->恢复血量(2);
-	EXPECT_EQ(层->文字, 记录{"恢复2"});
+	EXPECT_EQ(最新文字(*层), "+2");
 
 	怪物.stats.清除无敌帧();
 	打(怪物, 攻击(勇士, 4));
-	EXPECT_EQ(怪物.角色.parent()->child<测试跳字>("伤害跳字容器")->文字, 记录{"4"});
+	EXPECT_EQ(最新文字(*怪物.角色.parent()->child<伤害跳字>("伤害跳字容器")), "4");
 }
 
 TEST_F(受击测试, sounds_tell_what_was_hit_and_how) {

@@ -140,18 +140,6 @@ TEST_F(跳字测试, heals_that_come_together_are_seen_in_turn) {
 	EXPECT_EQ(可见文字().back(), "+9");
 }
 
-TEST_F(跳字测试, a_world_gets_a_layer_of_its_own) {
-	auto& 世界 = tree.root().make_child<Node2D>("世界");
-	auto& 角色 = 世界.make_child<Node2D>("角色");
-	跳字层 查找;
-	auto 显示 = 查找.寻找(角色);
-	ASSERT_TRUE(显示);
-	EXPECT_EQ(世界.child<伤害跳字>("伤害跳字容器"), 显示);
-	显示->create_hit_effect(5, {});
-	世界.free_now();
-	EXPECT_TRUE(层.播放中().empty());
-}
-
 // --- Combo
 
 namespace {

@@ -185,6 +185,25 @@ TEST(TextLayout, a_text_shown_again_makes_nothing_new) {
 	EXPECT_EQ(text_size("暴击 4646", style), size);
 }
 
+TEST(TextLayout, a_text_that_is_changed_is_like_a_new_one) {
+	Stage stage;
+	TextRoom room{70, 2};
+	auto changed = std::make_shared<TextLayout>("一二三四五六七八九十", TextStyle(), room);
+	stage.node.layout = changed;
+	stage.draw();
+	for (const char* text : {"暴击 46", "", "一二三四五六七"}) {
+		TextStyle style{.size = 20, .outline = 2};
+		changed->set(text, style);
+		auto fresh = std::make_shared<TextLayout>(text, style, room);
+		EXPECT_EQ(lines_of(*changed), lines_of(*fresh));
+		EXPECT_EQ(changed->size(), fresh->size());
+		stage.node.layout = changed;
+		auto drawn = stage.draw();
+		stage.node.layout = fresh;
+		EXPECT_EQ(drawn, stage.draw()) << text;
+	}
+}
+
 TEST(TextLayout, tags_of_the_game_move_and_hide_glyphs) {
 	MarkupNames names;
 	names.effects["wave"] = make_resource<Wave>();

@@ -4,6 +4,7 @@
 #include "code/事件系统/难度限制.h"
 #include "code/奇迹系统/奇迹结算.h"
 #include "code/战斗/basic_move_node.h"
+#include "code/战斗/hurt_box.h"
 #include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/战斗伙伴.h"
@@ -105,7 +106,9 @@ void 敌人掉落::发放击杀收益() {
 		等级->增加经验(经验);
 		if (_击杀者 != &节点) return;
 		跳字层 层;
-		if (auto 显示 = 层.寻找(节点)) 显示->create_exp_effect(经验, 层.换算(角色->world_position()));
+		auto 受击框 = 节点.child<HurtBox>("HurtBox");
+		Vec2 跳字位置 = 角色->world_position() + (受击框 ? 受击框->伤害跳字偏移 : Vec2{});
+		if (auto 显示 = 层.寻找(节点)) 显示->create_exp_effect(经验, 层.换算(跳字位置));
 	});
 	auto 声音 = singleton<SoundManager>(_死者);
 	if (有人获得 && 声音) 声音->play_sfx_at("SFX_REWARD_EXP_PICKUP", 位置, -1, 0.06, 80);
