@@ -1,11 +1,4 @@
-#include "code/audio/sound_manager.h"
-#include "code/save_system/save_manager.h"
-#include "code/事件系统/event_system.h"
-#include "code/核心/coin_pool.h"
-#include "code/核心/global_data.h"
-#include "code/核心/global_stats.h"
-#include "code/武器/投射物池.h"
-#include "code/玩家数据/player_data.h"
+#include "code/singletons.h"
 #include "engine/data/resources.h"
 #include "engine/draw/gl_renderer.h"
 #include "engine/draw/picture.h"
@@ -14,14 +7,13 @@
 #include "engine/system/device.h"
 #include "engine/system/files.h"
 #include "engine/system/log.h"
-#include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/window_input.h"
 #include <thread>
 
 // The game's program: a window, a tree, and one frame after the other until the player leaves.
 namespace {
-constexpr Id first_scene = "试验/展示";
+constexpr Id first_scene = "objects/screen/main_screen";
 
 TreeSetup setup(int count, char** arguments, std::unique_ptr<Renderer> window) {
 	TreeSetup setup;
@@ -32,21 +24,6 @@ TreeSetup setup(int count, char** arguments, std::unique_ptr<Renderer> window) {
 	setup.resources = std::make_shared<Resources>(DataFile::of_program());
 	add_pictures(*setup.resources);
 	return setup;
-}
-
-// What outlives every scene, in the order in which one needs the other.
-void add_singletons(Node& root) {
-	root.add(make_scene<Game>(*root.tree(), "Game"));
-	root.make_child<Global_stats>("Global_stats");
-	root.make_child<GlobalData>("GlobalData");
-	root.make_child<CoinPool>("CoinPool");
-	root.add(make_scene<Event_system>(*root.tree(), "Event_system"));
-	root.make_child<SaveManager>("SaveManager");
-	root.make_child<PlayerData>("PlayerData");
-	root.add(make_scene<SoundManager>(*root.tree(), "SoundManager"));
-	for (Id pool : {Id("objects/特效/BurnVfxPool"), Id("objects/特效/NecroSmokeVfxPool")})
-		root.add(make_scene(*root.tree(), pool));
-	root.make_child<投射物池>("投射物池");
 }
 }
 

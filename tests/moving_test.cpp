@@ -449,23 +449,30 @@ TEST_F(Moving, a_warrior_remembers_who_stands_in_his_way) {
 	EXPECT_EQ(speed(move).x, 0);
 	EXPECT_TRUE(move.是否正在走路摇晃());
 
-	// Hurt boxes vanish after a hit; he does not mind.
-	blocker.获取身体()->child<HurtBox>("HurtBox")->child<Shape>("Shape")->set_enabled(false);
-	steps(60);
+	// Hurt boxes vanish for a moment after a hit; he does not mind.
+	auto& shape = *blocker.获取身体()->child<HurtBox>("HurtBox")->child<Shape>("Shape");
+	shape.set_enabled(false);
+	steps(15);
 	EXPECT_EQ(x(move), stopped);
-	// Neither does he follow at once when the other gives way.
+	shape.set_enabled(true);
+	steps(1);
+	// Neither does he follow at once when the other is pushed a little out of his reach; but then he does, or both would
+	// wait for each other.
 	put(blocker, -9);
-	steps(30);
+	steps(15);
 	EXPECT_EQ(x(move), stopped);
-	put(blocker, -11);
+	steps(60);
+	EXPECT_NEAR(x(move), stopped - 9, 6);
+	stopped = x(move);
+	EXPECT_EQ(speed(move).x, 0);
+	put(blocker, -20);
 	steps(13); // 0.12 s until he is released, and some 0.1 s in which he stands
 	EXPECT_EQ(x(move), stopped);
 	steps(10);
 	EXPECT_LT(x(move), stopped);
 
 	// The dead hold up nobody.
-	put(move, 80);
-	blocker.获取身体()->child<HurtBox>("HurtBox")->child<Shape>("Shape")->set_enabled(true);
+	put(move, 60);
 	steps(30);
 	EXPECT_EQ(speed(move).x, 0);
 	die(blocker);

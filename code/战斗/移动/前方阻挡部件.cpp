@@ -1,12 +1,14 @@
 #include "code/战斗/移动/移动部件组.h"
 #include "engine/physics/area.h"
 
-static constexpr double 身后容差 = 4; // px; further behind nobody holds him up any more
+static constexpr double 身后容差 = 4;   // px; further behind nobody holds him up any more
+static constexpr double 最长未见 = 0.3; // s; longer than hurt boxes vanish after a hit
 
 bool 前方阻挡部件::应停下() {
-	if (仍被挡住()) return 延长静止(), true;
-	忘记();
 	Node* 目标 = _全部.检测.看前方();
+	if (目标) _未见期限 = 最长未见;
+	if (_未见期限 > 0 && 仍被挡住()) return 延长静止(), true;
+	忘记();
 	if (dynamic_cast<Area*>(目标)) 目标 = 目标->parent(); // his hurt box
 	auto 角色 = dynamic_cast<Node2D*>(目标);
 	if (!角色) return false;
@@ -51,7 +53,7 @@ void 前方阻挡部件::延长静止() {
 }
 
 void 前方阻挡部件::倒计时(double delta) {
-	for (double* 时间 : {&_释放缓冲, &_静止保持, &_摇晃保持}) *时间 = std::max(*时间 - delta, 0.0);
+	for (double* 时间 : {&_未见期限, &_释放缓冲, &_静止保持, &_摇晃保持}) *时间 = std::max(*时间 - delta, 0.0);
 }
 
 bool 前方阻挡部件::是战士() const {

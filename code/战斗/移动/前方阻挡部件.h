@@ -28,5 +28,6 @@ private:
 	Ref<Node2D> _阻挡者;
 	Ref<BasicMoveNode> _阻挡者移动;
 	Vec2 _记录位置;
+	double _未见期限 = 0; // time left to see somebody again, or he has been pushed out of reach and must be followed
 	double _释放缓冲 = 0, _静止保持 = 0, _摇晃保持 = 0; // seconds left
 };

@@ -1,0 +1,277 @@
+#include "code/save_system/battle_save_bridge.h"
+#include "code/save_system/save_manager.h"
+#include "code/save_system/本局存档参与者.h"
+#include "code/save_system/本局载荷.h"
+#include "code/事件系统/event_system.h"
+#include "code/战场/战斗场景.h"
+#include "code/战斗/主角色.h"
+#include "code/核心/global_data.h"
+#include "code/核心/global_stats.h"
+#include "code/物品/本局物品记录.h"
+#include "code/物品/背包.h"
+#include "code/玩家数据/player_data.h"
+#include "engine/system/log.h"
+#include "engine/time/routines.h"
+#include "engine/tree/packed_scene.h"
+
+DEFINE_FIELDS(BattleSaveBridge)
+
+namespace {
+constexpr Id 主角色组名 = "主角色", 战士标识 = "warrior_1";
+
+// A section of the checkpoint. Where nobody finds its owner, each hero has one, as a child of this name.
+struct 存档段 {
+	const char* 键;
+	本局存档参与者* (*寻找)(const Node&);
+	Id 组件;
+};
+template <class 类> 本局存档参与者* 全局(const Node& 桥) { return singleton<类>(桥); }
+
+// In the order in which they are put back: health comes last, when all that sets its maximum is there.
+constexpr 存档段 存档段表[] = {
+    {"event_system", 全局<Event_system>, {}},  {"global_data", 全局<GlobalData>, {}},
+    {"global_stats", 全局<Global_stats>, {}},  {"level", nullptr, "Level_node"},
+    {"statuses", nullptr, "StatusController"}, {"resources", nullptr, "Stats"},
+};
+
+本局存档结果 角色失败(Id 原因, Id 角色标识) {
+	auto 结果 = 失败<本局存档结果>(原因);
+	结果.character_id = 角色标识;
+	return 结果;
+}
+
+// The saved heroes by their ids. They must be the same as those in the scene.
+using 角色存档表 = std::map<Id, const Value*>;
+本局存档结果 读出角色存档(const Value& 快照, std::span<主角色* const> 角色列表, 角色存档表& 存档表) {
+	auto 存档列表 = 快照["characters"].as_list();
+	if (!存档列表 || 存档列表->empty() || 存档列表->size() > 已知角色标识.size())
+		return 失败<本局存档结果>("invalid_character_list");
+	for (auto& 存档 : *存档列表) {
+		if (!存档.as_dict()) return 失败<本局存档结果>("invalid_character_entry");
+		Id 标识(存档.get("character_id", ""));
+		if (标识.empty() || !存档表.emplace(标识, &存档).second) return 角色失败("invalid_character_id", 标识);
+		if (std::ranges::find(已知角色标识, 标识) == 已知角色标识.end()) return 角色失败("unknown_character_id", 标识);
+	}
+	if (!存档表.contains(战士标识)) return 角色失败("missing_required_character", 战士标识);
+
+	std::set<Id> 场上;
+	for (auto 角色 : 角色列表) {
+		Id 标识 = 角色->获取存档角色标识();
+		if (!场上.insert(标识).second) return 角色失败("duplicate_character_instance", 标识);
+		if (!存档表.contains(标识)) return 角色失败("missing_character_save", 标识);
+	}
+	for (auto& [标识, 存档] : 存档表)
+		if (!场上.contains(标识)) return 角色失败("missing_character_instance", 标识);
+	return {};
+}
+}
+
+void BattleSaveBridge::enter() {
+	if (auto 事件系统 = singleton<Event_system>(*this))
+		事件系统->事件检查点就绪.connect(*this, &BattleSaveBridge::on事件检查点就绪);
+	defer([this] { start(初始化正式本局()); }); // when the whole party is there
+}
+
+Task<> BattleSaveBridge::初始化正式本局() {
+	auto 存档 = singleton<SaveManager>(*this);
+	auto 事件系统 = singleton<Event_system>(*this);
+	if (!存档 && !事件系统) co_return; // somebody only looks at the scene
+	auto 是当前场景 = [this] {
+		auto 场景 = dynamic_cast<战斗场景*>(tree()->current_scene());
+		return 场景 && 场景 == ancestor<战斗场景>();
+	};
+	if (!是当前场景()) {
+		if (!co_await next_frame()) co_return;
+		if (!是当前场景()) co_return 恢复失败("battle_scene_not_current", "战场没能打开");
+	}
+	if (!存档 || !事件系统) {
+		log_warning("[BattleSaveBridge] 恢复初始化缺少 SaveManager 或 Event_system，终止本局恢复。");
+		co_return 恢复失败("missing_restore_dependencies", "游戏不完整");
+	}
+	// Both drop what is left of the last scene's run before this one begins.
+	事件系统->_sync_scene_context();
+	if (auto 统计 = singleton<Global_stats>(*this)) 统计->_sync_scene_context();
+
+	Id 模式 = 存档->获取本次进入模式();
+	if (模式 == 进入模式::新局) co_return 开始新本局();
+	if (模式 == 进入模式::恢复) {
+		co_await 恢复本局();
+		co_return;
+	}
+	log_warning("[BattleSaveBridge] 未知战斗进入模式：%s，终止本局初始化。", 模式.c_str());
+	恢复失败("invalid_battle_entry_mode", "没有准备好的冒险");
+}
+
+// --- A new run
+
+void BattleSaveBridge::开始新本局() {
+	auto& 存档 = *singleton<SaveManager>(*this);
+	auto& 事件系统 = *singleton<Event_system>(*this);
+	if (!事件系统.重新生成本局事件序列()) return 恢复失败("event_sequence_generation_failed", "没有找到可走的路线");
+	if (auto 结果 = 发放永久成长开局物品(); !结果) return 恢复失败(结果.reason, 结果.message);
+	if (!存档.写入本局检查点(导出本局存档()))
+		return 恢复失败("initial_checkpoint_failed", "进度无法保存，请检查存储空间");
+	存档.标记首次探索已开始();
+	存档.确认恢复完成(true);
+	if (auto 任务 = singleton<每日任务进度>(*this)) 任务->记录每日任务挑战();
+	事件系统.完成存档恢复门闩(true);
+}
+
+操作结果 BattleSaveBridge::发放永久成长开局物品() const {
+	auto 商店 = singleton<永久商店>(*this);
+	if (!商店) return 失败("missing_player_data", "找不到玩家档案");
+	auto 物品列表 = 商店->获取新本局初始物品();
+	if (物品列表.empty()) return {};
+	auto 背包面板 = 背包::查找(*tree());
+	if (!背包面板) return 失败("missing_inventory_panel", "找不到背包");
+	for (auto& 初始 : 物品列表) {
+		if (!初始.item || 初始.quantity <= 0) return 失败("invalid_initial_item_entry", "开局物品有误");
+		if (!背包面板->尝试添加物品(初始.item, 初始.quantity))
+			return 失败("initial_inventory_full", "背包装不下全部开局物品");
+	}
+	return {};
+}
+
+// --- A saved run
+
+Task<> BattleSaveBridge::恢复本局() {
+	constexpr const char* 已损坏 = "保存的进度已损坏";
+	Value 快照 = singleton<SaveManager>(*this)->获取待恢复快照();
+	if (auto 结果 = 验证本局存档(快照); !结果) {
+		log_warning("[BattleSaveBridge] 存档预检失败：%s %s %s", 结果.reason.c_str(), 结果.段.c_str(),
+		            结果.character_id.c_str());
+		co_return 恢复失败(结果.reason.empty() ? "restore_validation_failed" : 结果.reason, 已损坏);
+	}
+	if (auto 结果 = co_await 导入本局存档(std::move(快照)); !结果) {
+		log_warning("[BattleSaveBridge] 存档导入失败：%s %s %s", 结果.reason.c_str(), 结果.段.c_str(),
+		            结果.character_id.c_str());
+		co_return 恢复失败(结果.reason.empty() ? "restore_apply_failed" : 结果.reason, 已损坏);
+	}
+	singleton<SaveManager>(*this)->确认恢复完成(true);
+	singleton<Event_system>(*this)->完成存档恢复门闩(true);
+	处理恢复后暂停核对();
+}
+
+void BattleSaveBridge::处理恢复后暂停核对() {
+	if (!singleton<SaveManager>(*this)->消费恢复后需暂停核对()) return;
+	tree()->set_paused(true);
+	auto 场景 = ancestor<战斗场景>();
+	Node* 主视口窗 = 场景 ? 场景->获取主视口窗() : nullptr;
+	if (!读取存档提示场景)
+		log_warning("[BattleSaveBridge] 未绑定「读取存档提示场景」，本局已暂停但没有提示界面。");
+	else if (!主视口窗)
+		log_warning("[BattleSaveBridge] 未绑定「主视口窗」，无法挂载读取存档提示界面。");
+	else
+		主视口窗->add(读取存档提示场景->make());
+}
+
+void BattleSaveBridge::恢复失败(Id 原因, const std::string& 说明) {
+	log_warning("[BattleSaveBridge] 恢复流程终止：%s", 原因.c_str());
+	if (auto 事件系统 = singleton<Event_system>(*this)) 事件系统->完成存档恢复门闩(false);
+	if (auto 存档 = singleton<SaveManager>(*this)) 存档->确认恢复完成(false);
+	if (tree()->change_scene(返回主菜单场景路径) != SceneError::None)
+		log_error("[BattleSaveBridge] 无法返回 %s", 返回主菜单场景路径.c_str());
+	// The next scene shows it, so it has to be there first.
+	if (auto game = singleton<Game>(*this)) game->defer([game, 说明] { game->消息提醒("冒险没能开始：" + 说明); });
+}
+
+// --- The checkpoint
+
+std::vector<主角色*> BattleSaveBridge::获取存档角色列表() const {
+	std::vector<主角色*> 列表;
+	tree()->each_in_group(主角色组名, [&](Node& 节点) {
+		if (auto 角色 = dynamic_cast<主角色*>(&节点); 角色 && !角色->freeing()) 列表.push_back(角色);
+	});
+	std::ranges::sort(列表, {}, &主角色::获取存档角色标识);
+	return 列表;
+}
+
+Value BattleSaveBridge::导出本局存档() const {
+	auto 角色列表 = 获取存档角色列表();
+	Value::Dict 快照{{"save_version", 当前本局存档版本}};
+	std::vector<Value::Dict> 角色存档;
+	for (auto 角色 : 角色列表) 角色存档.push_back({{"character_id", 角色->获取存档角色标识()}});
+	auto 导出 = [](const 本局存档参与者* 参与者) { return 参与者 ? 参与者->导出本局存档() : Value(Value::Dict()); };
+	for (auto& 段 : 存档段表) {
+		if (段.寻找) 快照.set(段.键, 导出(段.寻找(*this)));
+		for (std::size_t i = 0; !段.寻找 && i < 角色列表.size(); i++)
+			角色存档[i].set(段.键, 导出(角色列表[i]->child<本局存档参与者>(段.组件)));
+	}
+	快照.set("characters", Value::List(角色存档.begin(), 角色存档.end()));
+	return 快照;
+}
+
+本局存档结果 BattleSaveBridge::处理各段(const Value& 快照, 处理 方式) const {
+	auto 角色列表 = 获取存档角色列表();
+	角色存档表 角色存档;
+	if (auto 结果 = 读出角色存档(快照, 角色列表, 角色存档); !结果) return 结果;
+
+	auto 处理一段 = [&](const 存档段& 段, 本局存档参与者* 参与者, const Value& 内容, Id 角色标识 = {}) {
+		操作结果 结果 = !参与者              ? 失败("missing_save_participant")
+		                : 方式 == 处理::验证 ? 参与者->验证本局存档(内容)
+		                                     : 参与者->导入本局存档(内容);
+		return 本局存档结果{结果, 段.键, 角色标识};
+	};
+	for (auto& 段 : 存档段表) {
+		if (段.寻找) {
+			if (auto 结果 = 处理一段(段, 段.寻找(*this), 快照[段.键]); !结果) return 结果;
+			continue;
+		}
+		for (auto 角色 : 角色列表) {
+			Id 标识 = 角色->获取存档角色标识();
+			auto 结果 = 处理一段(段, 角色->child<本局存档参与者>(段.组件), (*角色存档[标识])[段.键], 标识);
+			if (!结果) return 结果;
+		}
+	}
+	return {};
+}
+
+本局存档结果 BattleSaveBridge::验证本局存档(const Value& 快照) const { return 处理各段(快照, 处理::验证); }
+
+Task<本局存档结果> BattleSaveBridge::导入本局存档(Value 快照) {
+	if (auto 结果 = 验证本局存档(快照); !结果) co_return 结果;
+	清除旧进度();
+	for (auto 角色 : 获取存档角色列表()) 角色->准备从事件检查点恢复();
+	if (auto 结果 = 处理各段(快照, 处理::导入); !结果) co_return 结果;
+	if (!co_await next_frame()) co_return 失败<本局存档结果>("scene_left");
+	co_return {};
+}
+
+// What an attempt that was given up has left in those who outlive the scene.
+void BattleSaveBridge::清除旧进度() const {
+	if (auto 记录 = singleton<本局物品记录>(*this)) {
+		记录->重置本局商店购买记录();
+		记录->重置本局掉落衰减记录();
+	}
+	if (auto 经济 = singleton<GlobalData>(*this)) 经济->重置本局();
+}
+
+// --- Writing it
+
+操作结果 BattleSaveBridge::保存当前进度() {
+	auto 存档 = singleton<SaveManager>(*this);
+	return 存档 ? 存档->写入本局检查点(导出本局存档()) : 失败("missing_save_manager");
+}
+
+void BattleSaveBridge::on事件检查点就绪(const 事件检查点& 检查点) {
+	auto 存档 = singleton<SaveManager>(*this);
+	if (检查点.event_context.is_debug || !存档 || 存档->获取本次进入模式() != 进入模式::进行中) return;
+	// Only what the write itself calls can ask for another one meanwhile.
+	if (_检查点写入中)
+		_待补写检查点 = true;
+	else
+		写入安全检查点();
+}
+
+void BattleSaveBridge::写入安全检查点() {
+	auto 存档 = singleton<SaveManager>(*this);
+	if (_检查点写入中 || !存档) return;
+	_检查点写入中 = true;
+	Value 快照 = 导出本局存档();
+	if (auto 结果 = 存档->写入本局检查点(快照))
+		本局检查点已保存详情(结果.checkpoint_serial, 快照);
+	else
+		log_warning("[BattleSaveBridge] 检查点写入失败。");
+	_检查点写入中 = false;
+	if (std::exchange(_待补写检查点, false)) defer([this] { 写入安全检查点(); });
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include "code/核心/操作结果.h"
+#include "engine/core/resource.h"
+#include "engine/core/value.h"
+#include "engine/time/task.h"
+#include "engine/tree/node.h"
+
+class PackedScene;
+class 主角色;
+struct 事件检查点;
+
+struct 本局存档结果 : 操作结果 {
+	std::string 段;  // the section of the checkpoint that was refused
+	Id character_id; // whose it was; empty for what the party shares
+};
+
+// Starts the run of a battle scene, a new or a saved one, and writes its checkpoints. The parts of a run belong to many
+// nodes, and only this one knows them all: the table in its .cpp lists them. It stands directly below the scene's root.
+class BattleSaveBridge : public Node {
+public:
+	Signal<std::int64_t, const Value&> 本局检查点已保存详情; // 检查点序号, 快照; after an event
+
+	操作结果 保存当前进度();
+	Value 导出本局存档() const;
+	本局存档结果 验证本局存档(const Value& 快照) const;
+	// Is over a frame after the last part was put back. A failure leaves what was put back before it.
+	Task<本局存档结果> 导入本局存档(Value 快照);
+
+	Id 返回主菜单场景路径 = "objects/screen/main_screen"; // where the player goes when no run can be played
+	Res<PackedScene> 读取存档提示场景;                    // shown over the battle when a tester has loaded a run
+
+	void enter() override;
+	FIELDS(BattleSaveBridge, Node, 返回主菜单场景路径, 读取存档提示场景)
+
+private:
+	Task<> 初始化正式本局();
+	void 开始新本局();
+	操作结果 发放永久成长开局物品() const;
+	Task<> 恢复本局();
+	void 处理恢复后暂停核对();
+	void 恢复失败(Id 原因, const std::string& 说明);
+
+	void on事件检查点就绪(const 事件检查点& 检查点);
+	void 写入安全检查点();
+
+	std::vector<主角色*> 获取存档角色列表() const; // sorted by their ids
+	// Puts back all parts that the table lists, or only looks whether it could, up to the first failure.
+	enum class 处理 : std::uint8_t { 验证, 导入 };
+	本局存档结果 处理各段(const Value& 快照, 处理 方式) const;
+	void 清除旧进度() const;
+
+	bool _检查点写入中 = false, _待补写检查点 = false;
+};

@@ -1,0 +1,26 @@
+#include "code/singletons.h"
+#include "code/audio/sound_manager.h"
+#include "code/save_system/save_manager.h"
+#include "code/事件系统/event_system.h"
+#include "code/核心/coin_pool.h"
+#include "code/核心/game.h"
+#include "code/核心/global_data.h"
+#include "code/核心/global_stats.h"
+#include "code/武器/投射物池.h"
+#include "code/玩家数据/player_data.h"
+#include "engine/tree/packed_scene.h"
+
+// In the order in which one needs the other.
+void add_singletons(Node& root) {
+	root.add(make_scene<Game>(*root.tree(), "Game"));
+	root.make_child<Global_stats>("Global_stats");
+	root.make_child<GlobalData>("GlobalData");
+	root.make_child<CoinPool>("CoinPool");
+	root.add(make_scene<Event_system>(*root.tree(), "Event_system"));
+	root.make_child<SaveManager>("SaveManager");
+	root.make_child<PlayerData>("PlayerData");
+	root.add(make_scene<SoundManager>(*root.tree(), "SoundManager"));
+	for (Id pool : {Id("objects/特效/BurnVfxPool"), Id("objects/特效/NecroSmokeVfxPool")})
+		root.add(make_scene(*root.tree(), pool));
+	root.make_child<投射物池>("投射物池");
+}

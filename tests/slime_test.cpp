@@ -1,0 +1,291 @@
+#include "code/事件系统/event_system.h"
+#include "code/状态系统/status_data.h"
+#include "objects/character/史莱姆王.h"
+#include "tests/fighters.h"
+
+namespace {
+using State = 史莱姆::State;
+
+class Slimes : public 战场 {
+protected:
+	LogCapture log;
+
+	~Slimes() override {
+		for (auto& line : log.lines()) EXPECT_EQ(line.level, LogLevel::Info) << line.text;
+	}
+
+	template <class T = 史莱姆>
+	T& 放上史莱姆(Id 种类, double x, const std::function<void(std::type_identity_t<T>&)>& 设置 = {}) {
+		auto 新的 = tree.resources().load<PackedScene>(Id("objects/character/" + 种类.str()))->make<T>();
+		新的->set_position({x, -0.05});
+		新的->set_scale({3, 3});
+		if (设置) 设置(*新的);
+		return tree.root().add(std::move(新的));
+	}
+	// Who neither fights nor moves, and counts what he suffers.
+	主角色& 放上靶子(double x, Id 标识 = "warrior_1") {
+		auto& 英雄 = 放上英雄(标识, x);
+		武器(英雄).拒绝 = true;
+		英雄.移动节点->移动速度 = 0;
+		英雄.属性节点->最大血量 = 英雄.属性节点->血量 = 10000;
+		英雄.属性节点->闪避值 = 0;
+		英雄.受到命中.connect(英雄, [this](const Record&) { 命中时间.push_back(现在()); });
+		return 英雄;
+	}
+	double 现在() { return double(tree.fixed_number()) * Tree::fixed_step; }
+	static int 状态(const 史莱姆& 谁) { return 谁.状态机->current_state(); }
+	// Steps until that is so; answers the seconds that it took, or some 1000 where it never came.
+	double 直到(const std::function<bool()>& 条件, double 最长 = 30) {
+		double 开始 = 现在();
+		while (!条件())
+			if (tree.step(Tree::fixed_step); 现在() - 开始 > 最长) return 1000;
+		return 现在() - 开始;
+	}
+	void 晕眩(史莱姆& 谁, double 时间) {
+		谁.属性节点->添加状态(tree.resources().load<StatusData>("objects/状态/晕眩"), 时间);
+	}
+	std::vector<史莱姆*> 召唤物() {
+		std::vector<史莱姆*> 全部;
+		for (Node* 节点 : tree.group("敌人"))
+			if (auto 一只 = dynamic_cast<史莱姆*>(节点); 一只 && !dynamic_cast<史莱姆王*>(节点)) 全部.push_back(一只);
+		return 全部;
+	}
+
+	std::vector<double> 命中时间;
+};
+}
+
+// --- Slimes
+
+TEST_F(Slimes, every_kind_walks_up_to_a_hero_and_bumps_into_him_again_and_again) {
+	for (Id 种类 :
+	     {Id("史莱姆"), Id("史莱姆1"), Id("史莱姆_迷你"), Id("史莱姆_精英"), Id("史莱姆王"), Id("史莱姆王_强化")}) {
+		for (double 距离 : {200, 49}) { // from afar, and pressed against him
+			SCOPED_TRACE(种类.str() + " " + std::to_string(距离));
+			命中时间.clear();
+			auto& 英雄 = 放上靶子(0);
+			auto& 它 = 放上史莱姆(种类, 距离);
+			double 伤害 = 英雄.属性节点->血量;
+			tree.step(9);
+			伤害 -= 英雄.属性节点->血量;
+			ASSERT_GE(命中时间.size(), 3);
+			EXPECT_LE(命中时间.size(), 6);
+			EXPECT_GE(伤害, double(命中时间.size()));
+			for (std::size_t i = 1; i < 命中时间.size(); i++) EXPECT_GT(命中时间[i] - 命中时间[i - 1], 它.撞击攻击间隔);
+			它.free_now();
+			英雄.free_now();
+		}
+	}
+}
+
+TEST_F(Slimes, the_first_slam_waits_unless_the_hero_strikes_first) {
+	放上靶子(0);
+	auto& 它 = 放上史莱姆("史莱姆", 100);
+	double 等待 = 它.属性节点->获取敏捷起手等待时间();
+	EXPECT_NEAR(直到([&] { return 状态(它) == State::撞击; }), 等待, 0.05);
+
+	auto& 另一只 = 放上史莱姆("史莱姆", 100);
+	它.free_now();
+	tree.step(0.1);
+	auto 属性 = static_cast<主角色*>(tree.first_in_group("主角色"))->属性节点;
+	打(另一只, 1, [&](Record& 攻击) { 攻击.set(攻击键::攻击者属性, 属性); });
+	EXPECT_LT(直到([&] { return 状态(另一只) == State::撞击; }), 0.5); // as soon as it no longer hurts
+	// Broken off by a hit, the slam may begin anew without a rest.
+	打(另一只, 1);
+	tree.step(Tree::fixed_step);
+	EXPECT_EQ(状态(另一只), State::受伤);
+	EXPECT_LT(直到([&] { return 状态(另一只) == State::撞击; }), 0.5);
+}
+
+TEST_F(Slimes, one_that_is_too_fast_to_be_seen_hits_all_the_same) {
+	放上靶子(0);
+	auto& 它 = 放上史莱姆("史莱姆", 100, [](史莱姆& 它) {
+		它.set_mask(layers::World); // nobody stops it
+		它.前冲水平速度 = 3000;     // 50 px in a step
+		它.前冲弹起速度 = -1000;
+		它.撞击命中半径 = 1;
+	});
+	直到([&] { return 状态(它) == State::撞击; });
+	tree.step(0.2);
+	EXPECT_EQ(命中时间.size(), 1);
+}
+
+TEST_F(Slimes, a_dying_slime_bursts_once_and_is_gone_in_the_end) {
+	Ref<史莱姆> 它 = 放上史莱姆("史莱姆", 100);
+	打(*它, 1);
+	tree.step(Tree::fixed_step);
+	EXPECT_EQ(动画(*它), "hurt");
+	打(*它, 1000);
+	EXPECT_FALSE(它->已死亡()); // in its next step
+	tree.step(Tree::fixed_step);
+	EXPECT_TRUE(它->已死亡());
+	EXPECT_EQ(动画(*它), "die");
+	EXPECT_EQ(它->layer(), 0);
+	打(*它, 1);
+	tree.step(1);
+	EXPECT_EQ(状态(*它), State::死亡);
+	EXPECT_LT(直到([&] { return !它; }), 5);
+}
+
+TEST_F(Slimes, a_stunned_or_held_slime_does_nothing_and_goes_on_afterwards) {
+	放上靶子(0);
+	auto& 它 = 放上史莱姆("史莱姆", 100);
+	直到([&] { return 状态(它) == State::撞击; });
+	晕眩(它, 1);
+	tree.step(0.9);
+	EXPECT_EQ(状态(它), State::受伤);
+	EXPECT_TRUE(命中时间.empty());
+	EXPECT_LT(直到([&] { return !命中时间.empty(); }), 1.5);
+	// An event allows no leaps; it does not try in every step.
+	直到([&] { return 状态(它) == State::前进; });
+	它.移动节点->设置事件锁定(true);
+	tree.step(5);
+	EXPECT_EQ(命中时间.size(), 1);
+	它.移动节点->设置事件锁定(false);
+	EXPECT_LT(直到([&] { return 命中时间.size() > 1; }), 3);
+}
+
+// --- The king
+
+TEST_F(Slimes, the_king_leaps_onto_the_nearest_hero_while_all_stand_still) {
+	auto& 战士 = 放上靶子(0);
+	auto& 游侠 = 放上靶子(-200, "ranger_1");
+	auto& 王 = 放上史莱姆<史莱姆王>("史莱姆王", 500, [](史莱姆王& 王) {
+		王.跳击冷却 = 3, 王.child<BasicMoveNode>("Basic_move_node")->移动速度 = 0;
+	});
+	auto 遮罩 = 王.mask();
+	EXPECT_NEAR(直到([&] { return 状态(王) == 史莱姆王::跳击状态; }), 3, 0.05);
+	EXPECT_TRUE(战士.是否处于失去目标状态() && 游侠.是否处于失去目标状态());
+	EXPECT_EQ(王.mask(), 遮罩 & ~layers::HeroBodies);
+	// Hits do not stop him.
+	tree.step(0.2);
+	打(王, 1);
+	EXPECT_EQ(状态(王), 史莱姆王::跳击状态);
+	EXPECT_TRUE(命中时间.empty());
+
+	double 血量 = 战士.属性节点->血量;
+	EXPECT_NEAR(直到([&] { return 状态(王) != 史莱姆王::跳击状态; }), 0.98, 0.05);
+	EXPECT_NEAR(王.world_position().x, 0, 60); // his feet go on below the middle of his target
+	EXPECT_EQ(命中时间.size(), 1);
+	EXPECT_GT(血量 - 战士.属性节点->血量, 王.撞击基础伤害);
+	EXPECT_FALSE(战士.是否处于失去目标状态() || 游侠.是否处于失去目标状态());
+	// They collide again once they are apart.
+	王.set_position({500, -0.05});
+	tree.step(0.1);
+	EXPECT_EQ(王.mask(), 遮罩);
+	EXPECT_FALSE(战士.excepts(王));
+}
+
+TEST_F(Slimes, at_half_his_health_the_king_splits_once_and_goes_on_summoning) {
+	auto& 事件 = tree.root().make_child<Event_system>("Event_system");
+	事件.状态.当前事件 = make_resource<EncounterEventResource>();
+	auto& 王 = 放上史莱姆<史莱姆王>("史莱姆王", 0);
+	auto& 属性 = *王.属性节点;
+	属性.设置血量(属性.最大血量 / 2 + 1);
+	tree.step(0.1);
+	EXPECT_EQ(状态(王), State::前进);
+	属性.设置血量(属性.最大血量 / 2);
+	tree.step(Tree::fixed_step);
+	EXPECT_EQ(状态(王), 史莱姆王::分裂状态);
+	tree.step(0.3);
+	EXPECT_EQ(召唤物().size(), 0);
+	tree.step(0.1);
+	ASSERT_EQ(召唤物().size(), 5);
+	EXPECT_EQ(事件.状态.当前事件敌人.size(), 5);
+	int 迷你 = 0;
+	for (auto 一只 : 召唤物()) {
+		迷你 += 一只->种类 == Id("objects/character/史莱姆_迷你");
+		EXPECT_FALSE(一只->是否提供击杀收益 || 一只->是否广播击败事件);
+		EXPECT_TRUE(一只->移动节点->是否正在跳击());
+	}
+	EXPECT_EQ(迷你, 2);
+	tree.step(0.4);
+	EXPECT_EQ(状态(王), State::前进);
+	tree.step(王.周期召唤冷却 - 0.2);
+	EXPECT_EQ(召唤物().size(), 5);
+	tree.step(0.4);
+	EXPECT_GE(召唤物().size(), 6);
+	EXPECT_LE(召唤物().size(), 7);
+
+	// Those who were thrown onto each other have found places of their own.
+	王.free_now();
+	tree.step(3);
+	for (auto 一只 : 召唤物()) EXPECT_NEAR(一只->world_position().y, 0, 0.1);
+}
+
+TEST_F(Slimes, a_split_that_was_broken_off_comes_again_unless_he_has_split_or_died) {
+	struct 情形 {
+		double 时间;
+		bool 杀死;
+		std::size_t 当时, 后来;
+	};
+	for (auto& 一种 : {情形{0.2, false, 0, 5}, 情形{0.5, false, 5, 5}, 情形{0.2, true, 0, 0}, 情形{0.5, true, 5, 5}}) {
+		SCOPED_TRACE(std::to_string(一种.时间) + (一种.杀死 ? " killed" : " stunned"));
+		auto& 王 = 放上史莱姆<史莱姆王>("史莱姆王", 0, [](史莱姆王& 王) { 王.周期召唤冷却 = 30; });
+		王.属性节点->设置血量(100);
+		直到([&] { return 状态(王) == 史莱姆王::分裂状态; });
+		tree.step(一种.时间);
+		一种.杀死 ? void(打(王, 1000)) : 晕眩(王, 1);
+		tree.step(0.9);
+		EXPECT_EQ(召唤物().size(), 一种.当时);
+		EXPECT_FALSE(王.移动节点->是否事件锁定());
+		tree.step(2);
+		EXPECT_EQ(召唤物().size(), 一种.后来);
+		for (auto 一只 : 召唤物()) 一只->free_now();
+		王.free_now();
+	}
+}
+
+// Whatever happens to him, his heroes or his slimes, and whenever: he goes on, and so do the heroes.
+TEST_F(Slimes, nothing_makes_a_special_attack_of_the_king_last_for_ever) {
+	using 干预 = std::function<void(史莱姆王&, 主角色&)>;
+	const std::pair<const char*, 干预> 全部[] = {
+	    {"stunned", [this](史莱姆王& 王, 主角色&) { 晕眩(王, 0.5); }},
+	    {"stunned and released at once",
+	     [](史莱姆王& 王, 主角色&) {
+		     王.设置控制状态来源("test", true);
+		     王.设置控制状态来源("test", false);
+	     }},
+	    {"held by an event", [](史莱姆王& 王, 主角色&) { 王.移动节点->设置事件锁定(true); }},
+	    {"brought round to the right", [](史莱姆王& 王, 主角色&) { 王.移动节点->准备从右侧重新进场(); }},
+	    {"moved to another place in the tree",
+	     [this](史莱姆王& 王, 主角色&) { 王.reparent(tree.root().make_child<Node2D>("别处")); }},
+	    {"killed", [](史莱姆王& 王, 主角色&) { 打(王, 1e9); }},
+	    {"freed", [](史莱姆王& 王, 主角色&) { 王.free_later(); }},
+	    {"without legs", [](史莱姆王& 王, 主角色&) { 王.移动节点->free_now(); }},
+	    {"his hero killed", [](史莱姆王&, 主角色& 英雄) { 打(英雄, 1e9); }},
+	    {"his hero freed", [](史莱姆王&, 主角色& 英雄) { 英雄.free_later(); }},
+	    {"his slimes freed",
+	     [this](史莱姆王&, 主角色&) {
+		     for (auto 一只 : 召唤物()) 一只->free_later();
+	     }},
+	};
+	for (int 特殊状态 : {史莱姆王::跳击状态, 史莱姆王::分裂状态})
+		for (auto& [名称, 干预] : 全部)
+			for (double 时间 : {0.0, 0.36, 0.8}) {
+				SCOPED_TRACE(std::to_string(特殊状态) + " " + 名称 + " after " + std::to_string(时间));
+				Ref<主角色> 目标 = 放上靶子(0);
+				auto& 另一人 = 放上靶子(-300, "ranger_1");
+				Ref<史莱姆王> 王 = 放上史莱姆<史莱姆王>("史莱姆王", 300, [&](史莱姆王& 王) {
+					王.跳击冷却 = 特殊状态 == 史莱姆王::跳击状态 ? 0.1 : 100;
+					王.周期召唤冷却 = 100;
+				});
+				if (特殊状态 == 史莱姆王::分裂状态) 王->属性节点->设置血量(1000);
+				王->跳击冷却 = 100;
+				ASSERT_LT(直到([&] { return 状态(*王) == 特殊状态; }), 1);
+				tree.step(时间);
+				干预(*王, *目标);
+				tree.step(2.2);
+				bool 结束 = !王 || 王->已死亡() || (状态(*王) != 史莱姆王::跳击状态 && 状态(*王) != 史莱姆王::分裂状态);
+				EXPECT_TRUE(结束);
+				EXPECT_FALSE(另一人.是否处于失去目标状态());
+				if (王 && 王->已死亡()) EXPECT_EQ(王->mask(), 王->死亡后碰撞遮罩);
+				for (auto 一只 : 召唤物()) 一只->free_now();
+				if (王) 王->free_now();
+				if (目标) {
+					EXPECT_TRUE(目标->exceptions().empty());
+					目标->free_now();
+				}
+				另一人.free_now();
+			}
+}
