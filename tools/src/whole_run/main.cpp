@@ -1,0 +1,111 @@
+#include "engine/system/json.h"
+#include "tools/src/whole_run/stretch.h"
+#include <filesystem>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+// Plays whole runs. See tools/whole_run.
+namespace {
+struct Wishes {
+	Id difficulty = "slime_king_trace";
+	int first_seed = 1, last_seed = 1, continue_every = 0;
+	std::string user_folder; // empty: each run has one of its own
+};
+
+std::optional<Wishes> read(std::span<char*> arguments) {
+	Wishes wishes;
+	for (std::size_t i = 0; i + 1 < arguments.size(); i += 2) {
+		std::string_view option = arguments[i];
+		const char* value = arguments[i + 1];
+		if (option == "--difficulty")
+			wishes.difficulty = Id(std::string_view(value));
+		else if (option == "--seeds") {
+			int read = std::sscanf(value, "%d-%d", &wishes.first_seed, &wishes.last_seed);
+			if (read == 1) wishes.last_seed = wishes.first_seed;
+			if (read < 1 || wishes.first_seed < 1) return {};
+		} else if (option == "--continue-every")
+			wishes.continue_every = std::atoi(value);
+		else if (option == "--user")
+			wishes.user_folder = value;
+		else
+			return {};
+	}
+	return arguments.size() % 2 ? std::nullopt : std::optional(wishes);
+}
+
+// Answers what the other process had to say; null when it crashed.
+Value play_in_new_process(const Stretch& stretch) {
+	int ends[2];
+	if (pipe(ends) != 0) return {};
+	pid_t player = fork();
+	if (player == 0) {
+		std::string text = write_json(play(stretch));
+		for (std::size_t at = 0; at < text.size();) {
+			auto written = write(ends[1], text.data() + at, text.size() - at);
+			if (written <= 0) _exit(1);
+			at += std::size_t(written);
+		}
+		_exit(0);
+	}
+	close(ends[1]);
+	std::string text;
+	char part[4096];
+	for (ssize_t size; (size = ::read(ends[0], part, sizeof part)) > 0;) text.append(part, std::size_t(size));
+	close(ends[0]);
+	int status = 0;
+	waitpid(player, &status, 0);
+	return status == 0 ? parse_json(text).value_or(Value()) : Value();
+}
+
+// From its first event to its ending; prints its line and answers whether it came to one.
+bool play_run(const Wishes& wishes, int seed) {
+	std::string folder = wishes.user_folder;
+	if (folder.empty()) {
+		folder = (std::filesystem::temp_directory_path() / "whole_run.XXXXXX").string();
+		if (!mkdtemp(folder.data())) return std::perror("mkdtemp"), false;
+	}
+	Stretch stretch{wishes.difficulty, seed, folder, false, wishes.continue_every};
+	Value::Dict run{{"seed", seed}};
+	do {
+		Value part = play_in_new_process(stretch);
+		if (!part.as_dict()) part = Value::Dict{{"ending", "crashed"}};
+		for (auto& [key, value] : *part.as_dict()) {
+			if (key == "events" || key == "game_seconds" || key == "wall_seconds")
+				run.set(key, run[key].as_real().value_or(0) + *value.as_real());
+			else
+				run.set(key, value);
+		}
+		stretch.continues = true;
+	} while (run["ending"] == Value("saved"));
+	if (wishes.user_folder.empty()) std::filesystem::remove_all(folder);
+	std::puts(write_json(run).c_str());
+	std::fflush(stdout);
+	return run["ending"] == Value("victory") || run["ending"] == Value("defeat");
+}
+}
+
+int main(int count, char** arguments) {
+	auto wishes = read({arguments + 1, std::size_t(count - 1)});
+	if (!wishes) {
+		std::fputs("whole_run [--difficulty ID] [--seeds A-B] [--continue-every N] [--user DIR]\n", stderr);
+		return 2;
+	}
+	// Runs that share a player's files go one after the other.
+	const int most = wishes->user_folder.empty() ? std::max(int(std::thread::hardware_concurrency()), 1) : 1;
+	int running = 0;
+	bool good = true;
+	auto wait_for_one = [&] {
+		int status = 0;
+		wait(&status);
+		good = good && status == 0;
+		running--;
+	};
+	for (int seed = wishes->first_seed; seed <= wishes->last_seed; seed++) {
+		if (running == most) wait_for_one();
+		if (fork() == 0) _exit(!play_run(*wishes, seed));
+		running++;
+	}
+	while (running > 0) wait_for_one();
+	return !good;
+}

@@ -1,0 +1,184 @@
+#include "tools/src/whole_run/stretch.h"
+#include "code/save_system/battle_save_bridge.h"
+#include "code/save_system/save_manager.h"
+#include "code/singletons.h"
+#include "code/事件系统/event_system.h"
+#include "code/战斗/level_node.h"
+#include "code/战斗/stats.h"
+#include "code/核心/global_data.h"
+#include "code/核心/global_stats.h"
+#include "engine/data/resources.h"
+#include "engine/draw/picture.h"
+#include "engine/system/clock.h"
+#include "engine/system/files.h"
+#include "engine/system/log.h"
+#include "engine/system/random.h"
+#include "engine/tree/canvas_node.h"
+#include "tools/src/whole_run/automatic_player.h"
+
+namespace {
+constexpr Id battle = "objects/screen/battle_screen";
+constexpr double longest_without_progress = 180; // game seconds
+
+TreeSetup setup(const Stretch& stretch) {
+	TreeSetup setup;
+	setup.clock = std::make_unique<Clock>();
+	setup.clock->replace(1'750'000'000);
+	setup.random = std::make_unique<Random>(std::uint64_t(stretch.seed));
+	setup.files = std::make_unique<Files>(stretch.user_folder);
+	setup.resources = std::make_shared<Resources>(DataFile::of_program());
+	add_pictures(*setup.resources);
+	return setup;
+}
+
+// The game with somebody who plays it, and an eye on what he achieves.
+class Session {
+public:
+	explicit Session(const Stretch& stretch) : _stretch(stretch), _tree(setup(stretch)) {
+		add_singletons(_tree.root());
+		_tree.root().make_child<AutomaticPlayer>("AutomaticPlayer");
+		_events = &get<Event_system>();
+		_events->事件完成.connect(*_events, [this](auto&) { _events_done++; });
+		get<Global_stats>().杀敌数量变化.connect(*_events, [this](int kills) { _kills = kills; });
+		get<Game>().请求进入结局.connect(*_events, [this](结局状态 state) {
+			if (state == 结局状态::胜利)
+				_ending = "victory";
+			else
+				fail("defeat", where_it_stands());
+		});
+	}
+
+	Value::Dict play() {
+		using Time = std::chrono::steady_clock;
+		auto begin = Time::now();
+		if (begin_run()) play_on();
+		std::chrono::duration<double> wall = Time::now() - begin;
+		Value::Dict report{{"ending", _ending},
+		                   {"events", _events_done},
+		                   {"game_seconds", std::round(_tree.game_time() * 10) / 10},
+		                   {"wall_seconds", std::round(wall.count() * 1000) / 1000},
+		                   {"kills", _kills},
+		                   {"gold", get<GlobalData>().coin()},
+		                   {"level", level()},
+		                   {"warnings", warnings()}};
+		if (!_stood.empty()) report.set("stood", _stood);
+		return report;
+	}
+
+private:
+	template <class T> T& get() { return *singleton<T>(_tree.root()); }
+
+	bool begin_run() {
+		auto& saves = get<SaveManager>();
+		进入战斗结果 prepared;
+		if (_stretch.continues) {
+			prepared = saves.准备继续本局();
+		} else {
+			auto difficulties = _events->获取可用难度事件配置();
+			auto wanted = std::ranges::find(difficulties, _stretch.difficulty, [](auto& one) { return one->难度标识; });
+			if (wanted == difficulties.end()) return fail("not started", "there is no such difficulty");
+			_events->固定随机种子 = _stretch.seed;
+			_events->设置当前难度配置(*wanted);
+			prepared = saves.准备开始新本局(wanted->get());
+		}
+		if (!prepared) return fail("not started", prepared.reason.str());
+		Value checkpoint = saves.获取待恢复快照();
+		_events->开始存档恢复门闩();
+		_tree.change_scene(battle);
+		for (int frames = 0; saves.是否等待战斗场景初始化() && frames < 10; frames++) _tree.step(Tree::fixed_step);
+		auto bridge = _tree.current_scene() ? _tree.current_scene()->first<BattleSaveBridge>() : nullptr;
+		if (!bridge || saves.获取本次进入模式() != 进入模式::进行中)
+			return fail("not started", "the battle did not begin");
+		bridge->本局检查点已保存详情.connect(*_events, [this](std::int64_t, const Value&) {
+			if (_stretch.events > 0 && _events_done >= _stretch.events && _ending.empty()) _ending = "saved";
+		});
+		return !_stretch.continues || same_run(checkpoint, bridge->导出本局存档());
+	}
+
+	// Whatever the run is made of must be as it was saved.
+	bool same_run(const Value& saved, const Value& restored) {
+		for (auto& [key, value] : *saved.as_dict())
+			if (key != "global_stats" && value != restored[key]) return fail("not continued", key + " is not as saved");
+		return true;
+	}
+
+	void play_on() {
+		for (double next_look = 0; _ending.empty();) {
+			_tree.step(Tree::fixed_step);
+			if (_tree.game_time() < next_look) continue;
+			next_look = _tree.game_time() + 1;
+			if (has_progressed()) _last_progress = _tree.game_time();
+			if (_tree.game_time() - _last_progress > longest_without_progress) fail("stuck", where_it_stands());
+		}
+	}
+
+	// An event, a kill, or an enemy with less health than ever.
+	bool has_progressed() {
+		bool progress = _seen != std::pair(_events_done, _kills);
+		_seen = {_events_done, _kills};
+		std::map<std::uint64_t, double> lowest;
+		each_enemy([&](Node2D& enemy, Stats& stats) {
+			auto known = _lowest_health.find(enemy.object_id());
+			bool lower = known == _lowest_health.end() || stats.血量 < known->second;
+			progress = progress || (lower && known != _lowest_health.end());
+			lowest[enemy.object_id()] = lower ? stats.血量 : known->second;
+		});
+		_lowest_health = std::move(lowest);
+		return progress;
+	}
+
+	template <class Call> void each_enemy(Call call) {
+		_tree.each_in_group("敌人", [&](Node& node) {
+			auto enemy = dynamic_cast<Node2D*>(&node);
+			auto stats = node.child<Stats>("Stats");
+			if (enemy && stats) call(*enemy, *stats);
+		});
+	}
+
+	std::string where_it_stands() {
+		auto event = _events->获取当前事件资源();
+		std::string text = "event " + std::to_string(_events->状态.当前事件索引) + " " +
+		                   (event ? event->path().str() : "between two events");
+		auto add = [&](const Node2D& fighter, const Stats& stats) {
+			char line[200];
+			std::snprintf(line, sizeof line, "; %s at %.0f, %.0f with %.0f of %.0f", fighter.name().c_str(),
+			              fighter.world_position().x, fighter.world_position().y, stats.血量, stats.最大血量);
+			text += line;
+		};
+		for (Node* hero : _tree.group("主角色")) add(dynamic_cast<Node2D&>(*hero), *hero->child<Stats>("Stats"));
+		each_enemy(add);
+		return text;
+	}
+
+	bool fail(const char* ending, std::string why) {
+		_ending = ending;
+		_stood = std::move(why);
+		return false;
+	}
+
+	int level() {
+		Node* hero = _tree.first_in_group("主角色");
+		auto levels = hero ? hero->child<LevelNode>("Level_node") : nullptr;
+		return levels ? levels->当前等级 : 0;
+	}
+
+	Value::List warnings() {
+		std::set<std::string> texts;
+		for (auto& line : _log.lines())
+			if (line.level != LogLevel::Info) texts.insert(line.text);
+		return {texts.begin(), texts.end()};
+	}
+
+	const Stretch& _stretch;
+	LogCapture _log;
+	Tree _tree;
+	Event_system* _events;
+	std::string _ending, _stood;
+	int _events_done = 0, _kills = 0;
+	std::pair<int, int> _seen;
+	std::map<std::uint64_t, double> _lowest_health;
+	double _last_progress = 0;
+};
+}
+
+Value::Dict play(const Stretch& stretch) { return Session(stretch).play(); }

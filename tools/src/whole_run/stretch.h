@@ -1,0 +1,15 @@
+#pragma once
+#include "engine/core/value.h"
+
+// A part of a run that one process plays: from its beginning or from its checkpoint, to its ending or to a checkpoint.
+struct Stretch {
+	Id difficulty;
+	std::int64_t seed = 1;
+	std::string user_folder;
+	bool continues = false;
+	int events = 0; // to be played before it leaves; 0: all
+};
+
+// What happened: ending (victory, defeat, saved; stuck, not continued, not started), events, game_seconds,
+// wall_seconds, kills, gold, level, warnings, and stood where it did not go on.
+Value::Dict play(const Stretch& stretch);
