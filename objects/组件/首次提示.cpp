@@ -3,6 +3,7 @@
 #include "code/事件系统/event_system.h"
 #include "code/物品/物品定义.h"
 #include "code/物品/背包.h"
+#include "objects/组件/人物面板节点.h"
 #include "objects/组件/弹窗.h"
 #include "objects/组件/提醒气泡.h"
 
@@ -30,6 +31,7 @@ void 首次提示::ready() {
 
 	if (auto 事件系统 = singleton<Event_system>(*this)) 事件系统->事件开始.connect(*this, &首次提示::on事件开始);
 	on事件开始();
+	if (人物面板) 人物面板->装备栏已展示.connect(*this, &首次提示::on装备栏已展示);
 
 	if (auto 面板 = dynamic_cast<CanvasNode*>(背包::查找(*tree()))) {
 		面板->became_visible.connect(*this, &首次提示::on背包打开);
