@@ -108,8 +108,7 @@ TEST_F(Hud, the_player_can_pause_and_reach_the_settings_then) {
 	按暂停(窗);
 	EXPECT_EQ(暂停显示(窗), "行");
 
-	auto& 复活 = 窗.make_child<试界面>("复活界面");
-	复活.set_visible(true);
+	找(窗, "复活界面").set_visible(true);
 	tree.set_paused(true);
 	按暂停(窗);
 	EXPECT_EQ(暂停显示(窗), "停幕▶");
@@ -173,6 +172,7 @@ TEST_F(Hud, stations_do_not_pause_but_bars_make_room_for_them) {
 	    {"通用事件界面", &主视口窗::播放通用事件界面},
 	};
 	for (auto& [名称, 打开] : 各站点) {
+		if (auto 真的 = 窗.child(Id(std::string(名称)))) 真的->free_now();
 		EXPECT_FALSE((窗.*打开)(来客, 控制器)) << 名称;
 		auto& 界面 = 窗.make_child<试站点界面>(Id(std::string(名称)));
 		EXPECT_TRUE((窗.*打开)(来客, 控制器)) << 名称;

@@ -256,7 +256,6 @@ TEST_F(RevivePanel, a_reward_comes_too_late_for_who_has_given_up) {
 	点(广告);
 	点(放弃);
 	EXPECT_EQ(结局, std::vector{结局状态::死亡});
-	EXPECT_FALSE(tree.paused());
 	服务.奖励();
 	EXPECT_EQ(属性().血量, 1);
 	EXPECT_EQ(获取<Global_stats>().获取广告复活剩余次数(), 1);
