@@ -108,10 +108,9 @@ TEST_F(Hud, the_player_can_pause_and_reach_the_settings_then) {
 	按暂停(窗);
 	EXPECT_EQ(暂停显示(窗), "行");
 
-	auto& 复活 = 窗.make_child<试界面>("复活界面");
-	复活.set_visible(true);
+	找(窗, "复活界面").set_visible(true);
 	tree.set_paused(true);
-	按暂停(窗);
+	窗.点击按钮->press();
 	EXPECT_EQ(暂停显示(窗), "停幕▶");
 	窗.free_now();
 	EXPECT_FALSE(tree.paused()); // the next scene begins running
