@@ -147,6 +147,7 @@ void ScrollBox::draw_over(Canvas& canvas) {
 			                 shade.with_alpha(opacity));
 		}
 	};
-	if (_offset > 0.5) draw_end(false);
-	if (_offset < _length - length - 0.5) draw_end(true);
+	double hidden = _length - length;
+	if ((steady_hints ? hidden : _offset) > 0.5) draw_end(false);
+	if ((steady_hints ? hidden : hidden - _offset) > 0.5) draw_end(true);
 }
