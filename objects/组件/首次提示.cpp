@@ -55,9 +55,10 @@ void 首次提示::展示(const 提示项& 项) {
 }
 
 void 首次提示::on事件开始() {
+	if (_已翻看装备栏 || !人物面板 || !人物面板->人物装备栏) return;
 	auto 事件系统 = singleton<Event_system>(*this);
 	auto 上下文 = 事件系统 ? 事件系统->获取当前事件运行上下文() : std::nullopt;
-	if (上下文 && 上下文->global_index + 1 >= 装备栏提醒起始事件 && !_已翻看装备栏) 展示(装备栏提示);
+	if (上下文 && 上下文->global_index + 1 >= 装备栏提醒起始事件) 展示(装备栏提示);
 }
 
 // Who has found the equipment bar needs no hint.

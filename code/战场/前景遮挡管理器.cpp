@@ -1,0 +1,165 @@
+#include "code/战场/前景遮挡管理器.h"
+#include "code/战场/精灵镜像.h"
+#include "code/战斗/敌人.h"
+#include "engine/draw/material.h"
+#include "engine/draw/shapes.h"
+#include "engine/draw/sprite.h"
+#include "engine/system/log.h"
+#include "engine/tree/tree.h"
+
+DEFINE_FIELDS(前景遮挡管理器, field_range("遮挡透明阈值", 0, 1))
+
+namespace {
+constexpr Id 图形名 = "graphics", 镜像前缀 = "遮罩_";
+constexpr Id 穿戴挂点[] = {"头盔节点", "护甲节点", "圣遗物节点"};
+
+bool 是可视节点(const Node& 节点) {
+	return dynamic_cast<const SpriteBase*>(&节点) || dynamic_cast<const Polygon*>(&节点);
+}
+}
+
+void 前景遮挡管理器::ready() {
+	set_priority(100); // after all that moves the foreground
+	if (!世界节点) 世界节点 = dynamic_cast<Node2D*>(parent());
+	配置遮罩资源();
+	if (auto 前景 = 前景层.alive()) 监听前景(*前景);
+	更新遮罩尺寸();
+	注册人物();
+	tree()->view_resized.connect(*this, &前景遮挡管理器::更新遮罩尺寸);
+}
+
+void 前景遮挡管理器::frame(double delta) {
+	同步镜像();
+	注册人物();
+	if (auto 世界 = 世界节点.alive(); 世界 && 启用人物距离排序) _绘制顺序.更新(*世界);
+}
+
+// --- The mask
+
+void 前景遮挡管理器::配置遮罩资源() {
+	前景遮挡可见层位 = std::clamp(前景遮挡可见层位, 1, 20);
+	_前景遮挡可见层掩码 = 1u << (前景遮挡可见层位 - 1);
+	if (!遮罩视口) return log_warning("前景遮挡管理器缺少遮罩视口。");
+	if (!遮罩镜像根节点) return log_warning("前景遮挡管理器缺少遮罩镜像根节点。");
+	// Without a camera of its own it looks through the one of the screen.
+	遮罩视口->own_world = false;
+	遮罩视口->transparent = true;
+	遮罩视口->sees = _前景遮挡可见层掩码;
+	遮罩视口->refresh = Refresh::Always;
+	if (!人物遮挡材质) return log_warning("前景遮挡管理器缺少人物遮挡材质。");
+	_运行时人物遮挡材质 = copy_of(人物遮挡材质);
+	_运行时人物遮挡材质.edit().set("foreground_mask_texture", 遮罩视口->texture());
+	_运行时人物遮挡材质.edit().set("alpha_threshold", 遮挡透明阈值);
+}
+
+void 前景遮挡管理器::更新遮罩尺寸() {
+	if (!遮罩视口) return;
+	const Vec2 屏幕 = tree()->view_size();
+	遮罩视口->set_size({std::max(std::floor(屏幕.x), 2.0), std::max(std::floor(屏幕.y), 2.0)});
+}
+
+// --- The foreground
+
+void 前景遮挡管理器::监听前景(Node& 节点) {
+	节点.child_entered.connect(*this, &前景遮挡管理器::监听前景);
+	if (auto 可见 = dynamic_cast<CanvasNode*>(&节点)) 可见->visibility_bits |= _前景遮挡可见层掩码;
+	if (auto 精灵 = dynamic_cast<Sprite*>(&节点)) 创建镜像(*精灵);
+	for (Node* 子节点 : 节点.children()) 监听前景(*子节点);
+}
+
+void 前景遮挡管理器::创建镜像(Sprite& 来源) {
+	auto 根节点 = 遮罩镜像根节点.alive();
+	if (!根节点 || std::ranges::find(_前景精灵镜像, &来源, &镜像::来源) != _前景精灵镜像.end()) return;
+	auto 精灵 = std::make_unique<Sprite>();
+	精灵->set_name(Id(镜像前缀.str() + 来源.name().str()));
+	精灵->set_free_standing(true);
+	精灵->visibility_bits = _前景遮挡可见层掩码;
+	_前景精灵镜像.push_back({来源, 根节点->add(std::move(精灵))});
+	_前景精灵镜像.back().同步();
+	来源.became_visible.connect(*this, &前景遮挡管理器::来源显隐变化, Ref<Sprite>(来源));
+	来源.became_hidden.connect(*this, &前景遮挡管理器::来源显隐变化, Ref<Sprite>(来源));
+}
+
+void 前景遮挡管理器::来源显隐变化(Ref<Sprite> 来源) {
+	auto 项 = std::ranges::find(_前景精灵镜像, 来源, &镜像::来源);
+	if (项 != _前景精灵镜像.end()) 项->同步();
+}
+
+void 前景遮挡管理器::镜像::同步() const {
+	if (!来源 || !精灵) return;
+	精灵->set_visible(来源->visible_in_tree());
+	if (精灵->world_transform() != 来源->world_transform()) 精灵->set_world_transform(来源->world_transform());
+	照抄画面(*来源, *精灵);
+	写入(精灵->smooth, 来源->smooth);
+	写入(精灵->material, 来源->material);
+	写入(精灵->tint, 来源->tint);
+	写入(精灵->self_tint, 来源->self_tint);
+}
+
+void 前景遮挡管理器::同步镜像() {
+	auto 前景 = 前景层.alive();
+	std::vector<Ref<Sprite>> 需要新镜像;
+	std::erase_if(_前景精灵镜像, [&](const 镜像& 项) {
+		if (!项.来源.alive() || !前景 || !前景->is_ancestor_of(*项.来源)) {
+			if (项.精灵) 项.精灵->free_later();
+			return true;
+		}
+		if (!项.精灵.alive()) {
+			需要新镜像.push_back(项.来源);
+			return true;
+		}
+		项.同步();
+		return false;
+	});
+	for (auto& 来源 : 需要新镜像) 创建镜像(*来源);
+}
+
+// --- Fighters
+
+void 前景遮挡管理器::注册人物() {
+	std::erase_if(_已处理人物, [](auto& 人物) { return !人物; });
+	for (Id 组 : {Id("主角色"), Id("敌人")})
+		tree()->each_in_group(组, [&](Node& 节点) {
+			if (_已处理人物.contains(节点)) return;
+			if (auto 人物 = dynamic_cast<MovingBody*>(&节点)) 注册人物(*人物);
+		});
+}
+
+void 前景遮挡管理器::注册人物(MovingBody& 人物) {
+	auto 敌方 = dynamic_cast<敌人*>(&人物);
+	const bool 不受遮挡 = 敌方 && 敌方->是否忽略前景遮挡();
+	auto 图形 = 人物.child<Node2D>(图形名);
+	if (!不受遮挡 && !图形) return; // it may still come
+	_已处理人物.insert(人物);
+	if (不受遮挡) return;
+
+	// The sprites that hang in the graphics themselves are the body and its clothes; weapons are more than a sprite.
+	for (Node* 部分 : 图形->children())
+		if (是可视节点(*部分)) 应用人物遮挡材质(*部分);
+	for (Id 挂点 : 穿戴挂点) {
+		auto 节点 = 图形->child(挂点);
+		if (!节点) continue;
+		监听穿戴(*节点);
+		应用人物遮挡材质(*节点);
+	}
+}
+
+void 前景遮挡管理器::监听穿戴(Node& 节点) {
+	节点.child_entered.connect(*this, [this](Node& 穿戴) {
+		监听穿戴(穿戴);
+		应用人物遮挡材质(穿戴);
+	});
+	for (Node* 子节点 : 节点.children()) 监听穿戴(*子节点);
+}
+
+void 前景遮挡管理器::应用人物遮挡材质(Node& 节点) {
+	if (!_运行时人物遮挡材质) return;
+	if (是可视节点(节点)) {
+		auto& 材质 = static_cast<CanvasNode&>(节点).material;
+		if (!材质)
+			材质 = _运行时人物遮挡材质;
+		else if (材质 != _运行时人物遮挡材质)
+			log_warning("人物可视节点已有材质，跳过前景遮挡材质：%s", 节点.path().c_str());
+	}
+	for (Node* 子节点 : 节点.children()) 应用人物遮挡材质(*子节点);
+}
