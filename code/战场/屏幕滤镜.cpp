@@ -2,6 +2,7 @@
 #include "code/核心/game.h"
 #include "engine/draw/material.h"
 #include "engine/draw/shapes.h"
+#include "engine/tree/tree.h"
 
 DEFINE_FIELDS(屏幕滤镜, field_property<&屏幕滤镜::效果启用, &屏幕滤镜::设置效果启用>("效果启用"))
 DEFINE_FIELDS(crt滤镜, field_range("效果总强度", 0, 1), field_range("色调强度", 0, 1), field_range("亮度", 0, 2),

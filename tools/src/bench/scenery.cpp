@@ -1,7 +1,7 @@
-#include "code/singletons.h"
+#include "code/战场/屏幕滤镜.h"
 #include "code/核心/game.h"
-#include "engine/draw/camera.h"
 #include "engine/draw/view.h"
+#include "engine/tree/packed_scene.h"
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/stage.h"
 
@@ -10,33 +10,49 @@
 namespace {
 using Change = void (*)(Node& scene);
 
-void frames_of(benchmark::State& state, const char* scene, Change change) {
-	Stage stage(true);
-	add_singletons(stage.tree().root());
+void frames(benchmark::State& state, bool painted, const char* scene, Change change) {
+	Stage stage(painted);
+	stage.tree().root().make_child<Game>("Game");
 	stage.tree().change_scene(Id(std::string_view(scene)));
-	for (int i = 0; i < 60; i++) stage.frame();
+	stage.frame();
 	if (change) change(*stage.tree().current_scene());
-	stage.run(state);
+	for (int i = 0; i < 60; i++) stage.frame();
+	for (auto _ : state) stage.frame();
 }
 
 void without_mask(Node& scene) {
-	auto& manager = *scene.child("前景遮挡管理器");
+	Node& manager = *scene.first("前景遮挡管理器");
 	manager.set_frame_enabled(false);
 	manager.first<View>()->refresh = Refresh::Never;
 }
+void without_window(Node& scene) { singleton<Game>(scene)->后排视野镜开关变化(false); }
+void with_light_filter(Node& scene) { scene.first<轻量crt滤镜>()->设置效果启用(true); }
 
-void with_all_in_sight(Node& scene) {
-	auto& camera = *scene.first<Camera>();
-	camera.set_position(camera.position() - Vec2{260, 0});
+void crowd(Node& scene) {
+	Node& world = *scene.first("物理中心点");
+	for (int i = 0; i < 60; i++) {
+		auto slime = make_scene<Node2D>(*scene.tree(), "objects/character/史莱姆");
+		slime->set_position({200.0 + 12 * i, 390});
+		slime->set_scale({3, 3});
+		world.add(std::move(slime));
+	}
+}
+void crowd_without_order(Node& scene) {
+	crowd(scene);
+	without_mask(scene);
 }
 
-void with_light_filter(Node& scene) { singleton<Game>(scene)->设置轻量crt效果启用(true); }
+constexpr auto leaves = "试验/战场/前景遮挡", battle = "试验/战场/视野镜";
 
-constexpr auto hidden = "试验/战场/前景遮挡", left_behind = "试验/战场/后排视野镜";
+BENCHMARK_CAPTURE(frames, 1, true, leaves, nullptr)->Name("fighters_behind_leaves")->MeasureProcessCPUTime();
+BENCHMARK_CAPTURE(frames, 2, true, leaves, without_mask)->Name("fighters_before_leaves")->MeasureProcessCPUTime();
+BENCHMARK_CAPTURE(frames, 3, true, battle, nullptr)->Name("battle_with_a_hero_in_a_window")->MeasureProcessCPUTime();
+BENCHMARK_CAPTURE(frames, 4, true, battle, without_window)->Name("battle_without_a_window")->MeasureProcessCPUTime();
+BENCHMARK_CAPTURE(frames, 5, true, battle, with_light_filter)->Name("battle_on_an_old_screen")->MeasureProcessCPUTime();
+BENCHMARK_CAPTURE(frames, 6, false, battle, crowd)->Name("crowd_in_drawing_order");
+BENCHMARK_CAPTURE(frames, 7, false, battle, crowd_without_order)->Name("crowd_in_any_order");
+const Comparison mask("fighters_behind_leaves/process_time", "fighters_before_leaves/process_time", 2);
+const Comparison window("battle_with_a_hero_in_a_window/process_time", "battle_without_a_window/process_time", 1.5);
+const Comparison filter("battle_on_an_old_screen/process_time", "a_sixtieth_of_a_second/process_time", 1);
+const Comparison order("crowd_in_drawing_order", "crowd_in_any_order", 1.5);
 }
-
-BENCHMARK_CAPTURE(frames_of, occluded, hidden, nullptr)->Name("fighters_behind_foreground")->MeasureProcessCPUTime();
-BENCHMARK_CAPTURE(frames_of, plain, hidden, without_mask)->Name("without_a_mask")->MeasureProcessCPUTime();
-BENCHMARK_CAPTURE(frames_of, out, left_behind, nullptr)->Name("hero_in_a_window")->MeasureProcessCPUTime();
-BENCHMARK_CAPTURE(frames_of, in, left_behind, with_all_in_sight)->Name("hero_in_sight")->MeasureProcessCPUTime();
-BENCHMARK_CAPTURE(frames_of, filtered, left_behind, with_light_filter)->Name("old_screen")->MeasureProcessCPUTime();
