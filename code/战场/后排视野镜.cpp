@@ -1,4 +1,5 @@
 #include "code/战场/后排视野镜.h"
+#include "code/战场/精灵镜像.h"
 #include "code/战斗/主角色.h"
 #include "code/核心/game.h"
 #include "code/武器/arrow_projectile.h"
@@ -15,8 +16,6 @@ DEFINE_FIELDS(后排视野镜, field_range("观察放大倍率", 0.5, 2), field_
 namespace {
 constexpr Id 主角色组 = "主角色";
 constexpr double 吞入缩放 = 0.05;
-
-Transform 平移(Vec2 位移) { return {{1, 0}, {0, 1}, 位移}; }
 
 bool 包含(const Rect& 区域, const Rect& 范围) {
 	return 范围.position.x >= 区域.position.x && 范围.position.y >= 区域.position.y && 范围.end().x <= 区域.end().x &&
@@ -110,23 +109,14 @@ bool 后排视野镜::角色已进入主视野() const {
 }
 
 void 后排视野镜::同步镜像() {
-	const Transform 视图变换 = 平移(-(绘制变换(*_目标角色) * 观察中心偏移));
+	const Transform 视图变换{{1, 0}, {0, 1}, -(绘制变换(*_目标角色) * 观察中心偏移)};
 	auto 着色器 = 主视野遮挡着色器.get();
 	if (世界节点) _箭矢镜像.同步(*世界节点, 视图变换, 着色器);
 	_人物镜像.同步(*_目标角色, 视图变换, 着色器);
 	if (背景来源) _背景镜像.同步(*背景来源, 视图变换, 着色器);
-	if (视差背景来源 && 视差镜像根节点) 同步视差背景(视图变换);
+	if (视差背景来源) _视差镜像.同步(*视差背景来源, 视图变换, 着色器);
 	观察相机->set_position({});
 	观察相机->zoom = {观察放大倍率, 观察放大倍率};
-}
-
-// The layer of the copies repeats them around the middle of its picture, as the source does on the screen.
-void 后排视野镜::同步视差背景(const Transform& 视图变换) {
-	const Transform 来源变换 = 绘制变换(*视差背景来源);
-	视差镜像根节点->repeat_size = 视差背景来源->repeat_size;
-	视差镜像根节点->repeat_count = std::max(视差背景来源->repeat_count, 3);
-	视差镜像根节点->set_local_transform(视图变换 * 来源变换);
-	_视差镜像.同步(*视差背景来源, 来源变换.inverse(), 主视野遮挡着色器.get());
 }
 
 // --- Opening and closing

@@ -5,7 +5,6 @@
 
 class Camera;
 class Control;
-class Parallax;
 class PictureBox;
 class Timer;
 class View;
@@ -21,10 +20,8 @@ public:
 	Ref<PictureBox> 镜面;
 	Ref<View> 观察视口;
 	// What is copied from the battle, and where the copies go.
-	Ref<Node2D> 世界节点, 背景来源;
-	Ref<Parallax> 视差背景来源;
-	Ref<Node2D> 人物镜像根节点, 箭矢镜像根节点, 背景镜像根节点;
-	Ref<Parallax> 视差镜像根节点;
+	Ref<Node2D> 世界节点, 背景来源, 视差背景来源;
+	Ref<Node2D> 人物镜像根节点, 箭矢镜像根节点, 背景镜像根节点, 视差镜像根节点;
 	Ref<Timer> 目标刷新计时器;
 	std::vector<Ref<Control>> 主视野遮挡区域;
 	Res<Shader> 主视野遮挡着色器; // of fighters behind foreground; that belongs to the screen
@@ -56,7 +53,6 @@ private:
 	void 绘制前同步();
 	bool 角色已进入主视野() const;
 	void 同步镜像();
-	void 同步视差背景(const Transform& 视图变换);
 
 	// --- Opening and closing
 	void 设置显示(bool 显示);
