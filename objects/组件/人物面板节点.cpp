@@ -84,9 +84,14 @@ void 人物面板节点::尝试绑定() {
 		绑定装备栏(一套);
 	}
 	if (切换人物按钮) 切换人物按钮->set_visible(就绪数量() > 1);
-	auto 首个 = std::ranges::find_if(_套, &套::就绪);
-	if (首个 == _套.end()) return;
-	if (!_套[std::size_t(_当前角色索引)].就绪()) _当前角色索引 = int(首个 - _套.begin());
+	if (面板经验条) 面板经验条->set_visible(就绪数量() > 0);
+	if (!_套[std::size_t(_当前角色索引)].就绪()) {
+		_翻面动画.stop();
+		_角色切换动画.stop();
+		auto 首个 = std::ranges::find_if(_套, &套::就绪);
+		if (首个 == _套.end()) return;
+		_当前角色索引 = int(首个 - _套.begin());
+	}
 	auto& 当前 = _套[std::size_t(_当前角色索引)];
 	for (auto& 一套 : _套)
 		if (&一套 != &当前) 隐藏(一套);
