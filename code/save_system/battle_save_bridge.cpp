@@ -26,12 +26,21 @@ struct 存档段 {
 	Id 组件;
 };
 template <class 类> 本局存档参与者* 全局(const Node& 桥) { return singleton<类>(桥); }
+本局存档参与者* 升级请求(const Node& 桥) {
+	auto 场景 = 桥.ancestor<战斗场景>();
+	Node* 主视口窗 = 场景 ? 场景->获取主视口窗() : nullptr;
+	return 主视口窗 ? 主视口窗->child<本局存档参与者>("升级请求") : nullptr;
+}
 
 // In the order in which they are put back: health comes last, when all that sets its maximum is there.
 constexpr 存档段 存档段表[] = {
-    {"event_system", 全局<Event_system>, {}},  {"global_data", 全局<GlobalData>, {}},
-    {"global_stats", 全局<Global_stats>, {}},  {"level", nullptr, "Level_node"},
-    {"statuses", nullptr, "StatusController"}, {"resources", nullptr, "Stats"},
+    {"event_system", 全局<Event_system>, {}},
+    {"global_data", 全局<GlobalData>, {}},
+    {"global_stats", 全局<Global_stats>, {}},
+    {"level", nullptr, "Level_node"},
+    {"statuses", nullptr, "StatusController"},
+    {"resources", nullptr, "Stats"},
+    {"battle_ui", 升级请求, {}},
 };
 
 本局存档结果 角色失败(Id 原因, Id 角色标识) {
