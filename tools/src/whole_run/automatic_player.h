@@ -8,6 +8,8 @@ class Stats;
 // nothing. It stands below the tree's root.
 class AutomaticPlayer : public Node, public 事件界面宿主 {
 public:
+	bool 播放整顿状态界面(Node2D& 角色, 站点控制器& 控制器) override;
+
 	void ready() override;
 	FIELDS(AutomaticPlayer, Node)
 

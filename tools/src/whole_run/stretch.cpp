@@ -40,8 +40,12 @@ public:
 		_events = &get<Event_system>();
 		_events->事件完成.connect(*_events, [this](auto&) { _events_done++; });
 		get<Global_stats>().杀敌数量变化.connect(*_events, [this](int kills) { _kills = kills; });
-		get<Game>().请求进入结局.connect(
-		    *_events, [this](结局状态 state) { _ending = state == 结局状态::胜利 ? "victory" : "defeat"; });
+		get<Game>().请求进入结局.connect(*_events, [this](结局状态 state) {
+			if (state == 结局状态::胜利)
+				_ending = "victory";
+			else
+				fail("defeat", where_it_stands());
+		});
 	}
 
 	Value::Dict play() {
