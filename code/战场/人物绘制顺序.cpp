@@ -5,10 +5,11 @@
 
 namespace {
 constexpr Id 主角色组 = "主角色", 敌人组 = "敌人";
+constexpr Key<int> 出场次序键{"出场次序"};
 }
 
 bool 人物绘制顺序::人物::先于(const 人物& 另一个) const {
-	if (approximately_equal(距离, 另一个.距离)) return 节点->object_id() < 另一个.节点->object_id();
+	if (approximately_equal(距离, 另一个.距离)) return 出场次序 < 另一个.出场次序;
 	return 距离 > 另一个.距离;
 }
 
@@ -48,8 +49,11 @@ void 人物绘制顺序::按距离加入(Node& 节点, const Node2D& 世界) {
 	double 距离 = std::numeric_limits<double>::infinity();
 	for (double 主角色 : _主角色位置) 距离 = std::min(距离, std::abs(x - 主角色));
 
+	int 次序 = 节点.stored(出场次序键);
+	if (!次序) 节点.store().set(出场次序键, 次序 = ++_已出场);
+
 	// An insertion sort copes with an order that is not strict.
-	const 人物 新人物{&节点, 距离};
+	const 人物 新人物{&节点, 距离, 次序};
 	auto 位置 = _人物.end();
 	while (位置 != _人物.begin() && 新人物.先于(*std::prev(位置))) --位置;
 	_人物.insert(位置, 新人物);

@@ -130,7 +130,10 @@ void 后排视野镜::设置显示(bool 显示) {
 		镜框->tint.a = 0;
 		镜框->set_visible(true);
 	}
-	if (显示) 观察视口->refresh = Refresh::Always;
+	if (显示) {
+		刷新目标(); // what has come since the timer last rang is there from the start
+		观察视口->refresh = Refresh::Always;
+	}
 	const double 缩放 = 显示 ? 1 : 吞入缩放;
 	_动画 = tween(*this, {.scaled = false, .pause = PauseRule::RunsOn})
 	            .to(*镜框, "scale", Vec2{缩放, 缩放}, 吞入动画时长)
