@@ -13,7 +13,7 @@
 
 // The game's program: a window, a tree, and one frame after the other until the player leaves.
 namespace {
-constexpr Id first_scene = "试验/展示";
+constexpr Id first_scene = "objects/screen/main_screen";
 
 TreeSetup setup(int count, char** arguments, std::unique_ptr<Renderer> window) {
 	TreeSetup setup;

@@ -23,4 +23,5 @@ void add_singletons(Node& root) {
 	for (Id pool : {Id("objects/特效/BurnVfxPool"), Id("objects/特效/NecroSmokeVfxPool"), Id("外部资源/伤害跳字")})
 		root.add(make_scene(*root.tree(), pool));
 	root.make_child<投射物池>("投射物池");
+	for (Id screen : {Id("EndScreen"), Id("objects/组件/消息提醒")}) root.add(make_scene(*root.tree(), screen));
 }

@@ -164,8 +164,8 @@ TEST_F(Slimes, the_king_leaps_onto_the_nearest_hero_while_all_stand_still) {
 	EXPECT_TRUE(命中时间.empty());
 
 	double 血量 = 战士.属性节点->血量;
-	EXPECT_NEAR(直到([&] { return 状态(王) != 史莱姆王::跳击状态; }), 0.98, 0.05);
-	EXPECT_NEAR(王.world_position().x, 0, 60); // his feet go on below the middle of his target
+	EXPECT_NEAR(直到([&] { return 状态(王) != 史莱姆王::跳击状态; }), 0.8, 0.05);
+	EXPECT_NEAR(王.world_position().x, 0, 15);
 	EXPECT_EQ(命中时间.size(), 1);
 	EXPECT_GT(血量 - 战士.属性节点->血量, 王.撞击基础伤害);
 	EXPECT_FALSE(战士.是否处于失去目标状态() || 游侠.是否处于失去目标状态());
@@ -221,18 +221,18 @@ TEST_F(Slimes, a_split_that_was_broken_off_comes_again_unless_he_has_split_or_di
 	};
 	for (auto& 一种 : {情形{0.2, false, 0, 5}, 情形{0.5, false, 5, 5}, 情形{0.2, true, 0, 0}, 情形{0.5, true, 5, 5}}) {
 		SCOPED_TRACE(std::to_string(一种.时间) + (一种.杀死 ? " killed" : " stunned"));
-		auto& 王 = 放上史莱姆<史莱姆王>("史莱姆王", 0, [](史莱姆王& 王) { 王.周期召唤冷却 = 30; });
-		王.属性节点->设置血量(100);
-		直到([&] { return 状态(王) == 史莱姆王::分裂状态; });
+		Ref<史莱姆王> 王 = 放上史莱姆<史莱姆王>("史莱姆王", 0, [](史莱姆王& 王) { 王.周期召唤冷却 = 30; });
+		王->属性节点->设置血量(100);
+		直到([&] { return 状态(*王) == 史莱姆王::分裂状态; });
 		tree.step(一种.时间);
-		一种.杀死 ? void(打(王, 1000)) : 晕眩(王, 1);
+		一种.杀死 ? void(打(*王, 1000)) : 晕眩(*王, 1);
 		tree.step(0.9);
 		EXPECT_EQ(召唤物().size(), 一种.当时);
-		EXPECT_FALSE(王.移动节点->是否事件锁定());
+		EXPECT_FALSE(王->移动节点->是否事件锁定());
 		tree.step(2);
 		EXPECT_EQ(召唤物().size(), 一种.后来);
 		for (auto 一只 : 召唤物()) 一只->free_now();
-		王.free_now();
+		if (王) 王->free_now();
 	}
 }
 
@@ -288,4 +288,10 @@ TEST_F(Slimes, nothing_makes_a_special_attack_of_the_king_last_for_ever) {
 				}
 				另一人.free_now();
 			}
+}
+
+// Opponents who push each other out of reach must find together again.
+TEST_F(Slimes, a_warrior_and_four_slimes_fight_to_the_end) {
+	tree.add_scene("试验/战斗/史莱姆");
+	EXPECT_LT(直到([&] { return 召唤物().empty(); }, 90), 90);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/id.h"
 
 // What the item catalogue remembers of one run; it offers this.
 class 本局物品记录 {
@@ -6,4 +7,5 @@ public:
 	virtual ~本局物品记录() = default;
 	virtual void 重置本局商店购买记录() = 0; // the party that set out, too
 	virtual void 重置本局掉落衰减记录() = 0;
+	virtual std::vector<Id> 获取本局出战角色() const { return {}; } // those who set out, dead or alive
 };

@@ -41,4 +41,6 @@ public:
 	virtual void 设置护甲(Res<物品定义> 新装备) = 0;
 	virtual void 设置圣遗物(Res<物品定义> 新装备) = 0;
 	virtual std::vector<Res<物品定义>> 获取已装备资源列表() const { return {}; } // empty places left out
+	// What hangs on him for the piece in a slot, such as "主武器"; null for none.
+	virtual Node* 获取槽位实例节点(Id 槽位名) const { return nullptr; }
 };

@@ -14,7 +14,7 @@ public:
 	void set_highest(double highest);
 	double step = 0; // 0: any value
 	// How far the value is from the lower end to the upper one.
-	double share() const { return _highest > _lowest ? (_value - _lowest) / (_highest - _lowest) : 0; }
+	double share() const { return _highest > _lowest ? std::min((_value - _lowest) / (_highest - _lowest), 1.0) : 0; }
 	FIELDS(Range, Control, step)
 
 protected:
@@ -37,6 +37,7 @@ public:
 	bool from_right = false;
 	bool lingers = false;
 	double linger_time = 0.35; // the lost part stands so long, then it runs off in as long again
+	bool lingering() const { return _lost_for > 0; }
 	void draw(Canvas& canvas) override;
 	void frame(double delta) override;
 	FIELDS(ProgressBar, Range, fill_tint, from_right, lingers, linger_time)

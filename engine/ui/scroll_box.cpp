@@ -10,7 +10,8 @@ namespace {
 constexpr double slowest = 1;         // a glide below this speed has come to rest
 constexpr double caught_speed = 60;   // slower ones are not felt as moving
 constexpr double speed_memory = 0.03; // seconds: some frames of a drag bring no event, others two
-constexpr double shade_step = 4;      // each end is shaded in strips of this width
+constexpr double shade_step = 4;      // each end is shaded in strips of this width,
+constexpr double small_box = 64;      // and of half of it where little can be seen
 constexpr float shades[] = {0.75f, 0.5f, 0.28f, 0.12f};
 constexpr Color shade = Color::hex(0x120f24);
 }
@@ -140,13 +141,15 @@ void ScrollBox::draw_over(Canvas& canvas) {
 	if (!hints) return;
 	Vec2 size = given_size();
 	double length = along(size);
+	double step = length < small_box ? shade_step / 2 : shade_step;
 	auto draw_end = [&](bool end) {
 		for (int i = 0; float opacity : shades) {
-			double at = end ? length - ++i * shade_step : i++ * shade_step;
-			canvas.rectangle(sideways ? Rect{{at, 0}, {shade_step, size.y}} : Rect{{0, at}, {size.x, shade_step}},
+			double at = end ? length - ++i * step : i++ * step;
+			canvas.rectangle(sideways ? Rect{{at, 0}, {step, size.y}} : Rect{{0, at}, {size.x, step}},
 			                 shade.with_alpha(opacity));
 		}
 	};
-	if (_offset > 0.5) draw_end(false);
-	if (_offset < _length - length - 0.5) draw_end(true);
+	double hidden = _length - length;
+	if ((steady_hints ? hidden : _offset) > 0.5) draw_end(false);
+	if ((steady_hints ? hidden : hidden - _offset) > 0.5) draw_end(true);
 }

@@ -16,6 +16,7 @@ public:
 	double friction = 2000, top_speed = 4000; // pixels a second squared, pixels a second
 	// Shades at the ends where there is more to see.
 	bool hints = true;
+	bool steady_hints = false; // at both ends, wherever it stands
 
 	double offset() const { return _offset; }
 	void set_offset(double offset);
@@ -43,7 +44,7 @@ public:
 	void frame(double delta) override;
 	void draw_over(Canvas& canvas) override;
 	std::optional<Rect> children_clip() const override { return Rect{{}, given_size()}; }
-	FIELDS(ScrollBox, Control, sideways, drags, threshold, friction, top_speed, hints)
+	FIELDS(ScrollBox, Control, sideways, drags, threshold, friction, top_speed, hints, steady_hints)
 
 protected:
 	Vec2 content_size() const override;

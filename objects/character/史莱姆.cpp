@@ -72,6 +72,8 @@ void 史莱姆::tick_physics(int state, double delta) {
 	if (state == 受伤 && std::exchange(_待进入受伤状态, false)) 播放受伤动画();
 }
 
+double 史莱姆::前进方向() const { return 移动节点 && 移动节点->自动前进方向 == ForwardDirection::LEFT ? -1 : 1; }
+
 void 史莱姆::进入死亡() {
 	if (std::exchange(_死亡流程已启动, true)) return;
 	播放音效("SFX_ENEMY_SLIME_DEATH", 0.08, 80);
@@ -96,8 +98,7 @@ void 史莱姆::结束抛出() {
 		const Shape& 形状 = *shapes()[0];
 		auto 脚下 = tree()->physics().bodies_in(形状.outline(), 形状.world_transform(),
 		                                        {.mask = layers::EnemyBodies, .asker = this});
-		double 退后 = 移动节点 && 移动节点->自动前进方向 == ForwardDirection::LEFT ? 1 : -1;
-		if (移动节点 && std::ranges::any_of(脚下, 挡着)) return 移动节点->开始跳击(退后, 弹开速度.x, 弹开速度.y);
+		if (移动节点 && std::ranges::any_of(脚下, 挡着)) return 移动节点->开始跳击(-前进方向(), 弹开速度.x, 弹开速度.y);
 	}
 	set_mask(*std::exchange(_抛出前遮罩, {}));
 }
@@ -171,6 +172,7 @@ void 史莱姆::推进撞击() {
 			开始回弹();
 	} else if (已落地) {
 		移动节点->结束跳击并停在();
+		移动节点->设置朝向符号(前进方向()); // it flew backwards
 		_finish_slam_cycle();
 	}
 	_撞击上一帧位置 = 位置;

@@ -81,6 +81,7 @@ private:
 	void 撞上(Vec2 目标位置);
 	void 开始回弹();
 	void 进入死亡();
+	double 前进方向() const; // where the heroes come from
 	void 结束抛出();
 
 	std::optional<std::uint32_t> _抛出前遮罩; // while it is thrown

@@ -138,8 +138,9 @@ void 史莱姆王::开始王者跳击() {
 	_跳击上一帧位置 = world_position();
 	_跳击冷却剩余时间 = std::max(跳击冷却, 0.1);
 
-	// Thrown so that he comes down on where his target stands now.
-	Vec2 起点 = world_position(), 落点 = 受击点(*目标);
+	// Thrown so that he comes down on where his target stands now: on the feet, or he would fly past.
+	auto 目标身体 = dynamic_cast<const Node2D*>(目标->parent());
+	Vec2 起点 = world_position(), 落点{受击点(*目标).x, (目标身体 ? 目标身体 : 目标)->world_position().y};
 	double 最高点Y = std::min(起点.y, 落点.y) - std::max(跳击最高点, 16.0);
 	double 上升 = std::max(起点.y - 最高点Y, 1.0), 下落 = std::max(落点.y - 最高点Y, 1.0);
 	constexpr double 重力 = Physics::gravity;

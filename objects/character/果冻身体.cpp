@@ -5,6 +5,7 @@ DEFINE_FIELDS(果冻身体, field_range("弹性", 0, 2000), field_range("阻尼"
 
 namespace {
 constexpr double 最矮 = 0.3, 最高 = 1.6, 飞行最高 = 1.3;
+constexpr double 被打扁 = 0.5;      // a pose lower than this is seen in the air, too
 constexpr double 变宽 = 0.7;        // what he loses in height he gains in width
 constexpr double 影子变小 = 0.0025; // for each px above the ground
 }
@@ -24,7 +25,7 @@ void 果冻身体::fixed(double delta) {
 	double 目标 = 高度;
 	if (_在空中) {
 		_下落速度 = std::max(_身体->velocity.y, 0.0);
-		目标 = std::min(1 + std::abs(_身体->velocity.y) * 飞行拉长, 飞行最高);
+		目标 = std::min(1 + std::abs(_身体->velocity.y) * 飞行拉长, 飞行最高) * std::min(高度 / 被打扁, 1.0);
 	} else if (之前在空中) {
 		_速度 -= std::min(_下落速度 * 落地压扁, 最大压扁);
 	}

@@ -1,3 +1,4 @@
+#include "code/singletons.h"
 #include "engine/data/data_file.h"
 #include "engine/data/resources.h"
 #include "engine/draw/gl_renderer.h"
@@ -50,6 +51,7 @@ struct Resize {
 struct Wishes {
 	std::string scene, output, user_folder = ".";
 	double at = 1;
+	bool with_game = false;
 	Film film;
 	WindowSetup window;
 	Resize resize;
@@ -64,6 +66,10 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 		std::string_view option = arguments[i];
 		if (!option.starts_with("--")) {
 			plain.push_back(arguments[i]);
+			continue;
+		}
+		if (option == "--game") {
+			wishes.with_game = true;
 			continue;
 		}
 		const char* value = i + 1 < arguments.size() ? arguments[++i] : "";
@@ -120,6 +126,7 @@ int main(int count, char** arguments) {
 	setup.resources = std::make_shared<Resources>(DataFile::of_program());
 	add_pictures(*setup.resources);
 	Tree tree(std::move(setup));
+	if (wishes->with_game) add_singletons(tree.root());
 	Id scene = path_of(wishes->scene);
 	if (tree.change_scene(scene) != SceneError::None) return log_error("There is no scene \"%s\"", scene.c_str()), 1;
 

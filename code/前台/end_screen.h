@@ -1,0 +1,64 @@
+#pragma once
+#include "code/前台/end_text_entry.h"
+#include "engine/time/ease.h"
+#include "engine/tree/canvas_node.h"
+
+class Control;
+class EndTypewriterLabel;
+
+// Closes every run: the screen goes dark, a text is typed for how it ended; at a press what the run has brought; at
+// another one it leads back to the main menu, as soon as the permanent currencies are safely in the player's profile.
+// It begins when Global_stats has settled the run. The game stands still until the menu is there.
+class EndScreen : public Layer {
+public:
+	enum class 展示阶段 : std::uint8_t { 隐藏, 第一幕播放中, 第一幕可继续, 统计幕播放中, 统计幕可继续, 正在返回标题 };
+	static constexpr Id DEFAULT_MAIN_SCENE_PATH = "objects/screen/main_screen";
+
+	EndScreen();
+	展示阶段 获取当前阶段() const { return _当前阶段; }
+	// As 01:02:05, or 02:05 below an hour.
+	static std::string 时长文本(double 秒数);
+
+	Ref<Control> 覆盖层;
+	Ref<CanvasNode> 黑幕, 文本标签, 继续提示; // the last one is seen while a press leads on
+	Ref<EndTypewriterLabel> 打字机;
+	std::vector<Res<EndTextEntry>> 结局文本列表;
+	// Seconds of the player's clock.
+	double 第一幕每字时间 = 0.075, 第一幕跳动等待 = 1, 第一幕点击等待 = 0.5, 收尾每字时间 = 0.035;
+	double 统计幕每字时间 = 0.025, 统计幕点击等待 = 0.5;
+	double 黑幕淡入时间 = 0.8, 文本淡入时间 = 0.25, 返回文本淡出时间 = 0.3, 返回黑幕揭示时间 = 0.65;
+	Id 返回场景路径 = DEFAULT_MAIN_SCENE_PATH;
+
+	void ready() override;
+	void input(InputEvent& event) override;
+	FIELDS(EndScreen, Layer, 覆盖层, 黑幕, 文本标签, 继续提示, 打字机, 结局文本列表, 第一幕每字时间, 第一幕跳动等待,
+	       第一幕点击等待, 收尾每字时间, 统计幕每字时间, 统计幕点击等待, 黑幕淡入时间, 文本淡入时间, 返回文本淡出时间,
+	       返回黑幕揭示时间, 返回场景路径)
+
+private:
+	struct 本局成绩 {
+		结局状态 状态 = 结局状态::死亡;
+		double 游玩秒数 = 0;
+		int 杀敌数量 = 0;
+		std::int64_t 渡鸦铜币 = 0, 奇迹晶石 = 0;
+		bool 已结算 = false; // the currencies have reached the profile
+	};
+
+	void on本局统计已结算(int 状态, double 游玩秒数, int 杀敌数量);
+	Task<> 结局幕();
+	Task<> 统计幕();
+	Task<> 返回标题();
+	// After the time in which a press would come too soon.
+	Task<> 等待点击(double 秒数, 展示阶段 阶段);
+	Task<bool> 渐变(Ref<CanvasNode> 节点, double 不透明度, double 秒数, Ease 曲线);
+	void 进入阶段(展示阶段 阶段);
+	std::string 选择结局文本() const;
+	std::string 统计文本() const;
+	bool 确保永久货币已结算();
+	bool 切换到返回场景();
+	void 提醒(const std::string& 文本) const;
+	void 重置();
+
+	展示阶段 _当前阶段 = 展示阶段::隐藏;
+	本局成绩 _成绩;
+};

@@ -1,0 +1,9 @@
+#pragma once
+
+// What the miracle items add to all heroes' numbers, for those who show them; the miracle system offers it.
+class 奇迹全队加成 {
+public:
+	virtual ~奇迹全队加成() = default;
+	virtual double 获取全体暴击率加成() = 0; // percent
+	virtual double 获取全体破甲率加成() = 0; // 0 to 1
+};

@@ -1,0 +1,38 @@
+#include "code/站点/station_runtime_root.h"
+#include "code/物品/base_item_physics_node.h"
+#include "code/站点/station_combination_data.h"
+#include "code/站点/站点控制器.h"
+#include "engine/time/routines.h"
+#include "engine/tree/packed_scene.h"
+#include "engine/tree/tree.h"
+
+DEFINE_FIELDS(StationRuntimeRoot, field_range("距离回收检测间隔", 0.05, 5))
+
+void StationRuntimeRoot::ready() {
+	生成组合();
+	start(等待远离());
+}
+
+void StationRuntimeRoot::生成组合() {
+	if (!组合资源) return;
+	for (auto& 条目 : 组合资源->物件列表) {
+		auto 物件 = 条目.场景 ? 条目.场景->make<Node2D>() : nullptr;
+		if (!物件) continue;
+		物件->set_position(条目.相对位置);
+		if (条目.缩放 != Vec2()) 物件->set_scale(条目.缩放);
+		if (!条目.生成后节点名.empty()) 物件->set_name(条目.生成后节点名);
+		auto 不附着 = [](Node& 节点) {
+			if (auto 物理 = dynamic_cast<BaseItemPhysicsNode*>(&节点)) 物理->稳定后附着到StaticBody = false;
+		};
+		if (条目.禁用稳定后附着) 物件->each(不附着, true);
+		auto& 放好的 = add(std::move(物件));
+		if (auto 控制器 = 放好的.first<站点控制器>(Order::DepthFirst, true)) _控制器 = 控制器;
+	}
+}
+
+Task<> StationRuntimeRoot::等待远离() {
+	while (co_await wait_seconds(距离回收检测间隔)) {
+		if (!领队.alive()) 领队 = dynamic_cast<Node2D*>(tree()->first_in_group(主角色组名));
+		if (领队 && 领队->world_position().x - world_position().x >= 主角后方释放距离) co_return free_later();
+	}
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include "code/站点/站点根节点.h"
+#include "engine/time/task.h"
+
+class StationCombinationData;
+
+// A station that is put together from things: a camp, a shop, a forge. One of them holds the controller.
+class StationRuntimeRoot : public 站点根节点 {
+public:
+	站点控制器* 获取控制器() const override { return _控制器.get(); }
+
+	Res<StationCombinationData> 组合资源;
+	Ref<Node2D> 领队; // who is to leave it behind; once he is gone, the first of the party
+	double 距离回收检测间隔 = 0.25; // seconds
+
+	void ready() override;
+	FIELDS(StationRuntimeRoot, 站点根节点, 组合资源, 距离回收检测间隔)
+
+private:
+	void 生成组合();
+	Task<> 等待远离();
+
+	Ref<站点控制器> _控制器;
+};

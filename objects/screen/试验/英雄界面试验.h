@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/time/task.h"
+#include "engine/tree/canvas_node.h"
+
+class StatusData;
+
+// Everything that shows the heroes, with heroes to whom things happen all the time: they are hurt and healed, get armour
+// and statuses, spend energy, learn, and fall and rise in turn.
+class 英雄界面试验 : public Node2D {
+public:
+	std::vector<Res<StatusData>> 状态列表;
+
+	void ready() override;
+	FIELDS(英雄界面试验, Node2D, 状态列表)
+
+private:
+	Task<> 经历();
+};

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/core/id.h"
+
+class AnimationPlayer;
+class Button;
+class CanvasNode;
+class Control;
+
+// The small motions that panels and buttons share. They run on in a pause, and one that is asked for again begins anew.
+//
+//     动效::摇晃(*this);                                        // a round button was pressed
+//     动效::随按下偏移(*按钮, *内容);                             // once, in ready(): the content sinks with the
+//     button 动效::开合(*this, 动画.get(), "打开休整面板", true);          // a panel opens 背景遮罩->淡入(); // and
+//     what is behind it darkens (objects/组件/遮罩.h)
+//
+// How panels come and go stands in data/动画/面板.yaml, in two kinds: 弹出 and 收起, 滑入 and 滑出. A panel gives them
+// the names that it plays them by, or has clips of its own in their place:
+//
+//     休整面板:
+//       类: …
+//       pause_mode: AlwaysRuns
+//       visible: false
+//       子:
+//         动画: { 类: AnimationPlayer, clips: { 打开休整面板: 动画/面板/弹出, 关闭休整面板: 动画/面板/收起 } }
+namespace 动效 {
+
+// Tips over by so many degrees and springs back.
+void 摇晃(Control& 节点, double 幅度 = 8, double 时长 = 0.35);
+
+// What a finger holds lies a little lower than its place.
+void 按下偏移(Control& 内容, bool 按下, double 像素 = 5, double 时长 = 0.05);
+void 随按下偏移(Button& 按钮, Control& 内容, double 像素 = 5, double 时长 = 0.05);
+
+// Plays the clip that shows or hides a panel; at once, only its end is seen. Without such a clip the panel is simply
+// shown or hidden.
+void 开合(CanvasNode& 面板, AnimationPlayer* 动画, Id 动画名, bool 打开, bool 立即完成 = false);
+
+}

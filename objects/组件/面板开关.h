@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/ui/control.h"
+
+class Button;
+class 开合面板;
+
+// A small button that opens a panel and closes it again. It shows one sign while the panel is closed and another while
+// it is open, and tips over at each change. Whoever closes the panel does it here, so that both stay in step.
+class 面板开关 : public Control {
+public:
+	面板开关();
+	void 设置面板打开状态(bool 打开);
+	bool 是否已打开面板() const { return _已打开; }
+	void 播放按下动画();
+
+	Ref<开合面板> 面板;
+	Ref<Button> 按钮;
+	Ref<Control> 打开图标, 关闭图标; // shown while the panel is open, and while it is closed
+	double 旋转幅度 = 8;             // degrees
+	double 动画时长 = 0.35;
+
+	void ready() override;
+	FIELDS(面板开关, Control, 面板, 按钮, 打开图标, 关闭图标, 旋转幅度, 动画时长)
+
+private:
+	void 记下状态(bool 打开);
+	bool _已打开 = false;
+};

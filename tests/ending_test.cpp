@@ -1,0 +1,201 @@
+#include "code/event_planning/event_difficulty_profile_data.h"
+#include "code/save_system/battle_save_bridge.h"
+#include "code/save_system/save_manager.h"
+#include "code/singletons.h"
+#include "code/事件系统/event_system.h"
+#include "code/前台/end_screen.h"
+#include "code/前台/end_typewriter_label.h"
+#include "code/前台/开始页面.h"
+#include "code/核心/global_stats.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "tests/kit.h"
+
+// From the last hit of a run back to the start page, and from there into the next one.
+namespace {
+using 阶段 = EndScreen::展示阶段;
+
+class 结局 : public testing::Test {
+protected:
+	结局() {
+		add_singletons(tree.root());
+		统计().战斗场景路径 = "试验/战斗/血条"; // any scene
+		auto 难度 = singleton<Event_system>(tree.root())->获取可用难度事件配置()[0];
+		EXPECT_TRUE(singleton<Event_system>(tree.root())->设置当前难度配置(难度));
+		EXPECT_TRUE(singleton<SaveManager>(tree.root())->准备开始新本局(难度.get()));
+		tree.change_scene(统计().战斗场景路径);
+		tree.step(0.1);
+		singleton<Game>(tree.root())->消息提醒.connect(画面(), [this](const std::string& 文本) {
+			提醒.push_back(文本);
+		});
+	}
+	EndScreen& 画面() { return *singleton<EndScreen>(tree.root()); }
+	Global_stats& 统计() { return *singleton<Global_stats>(tree.root()); }
+	std::string 文本() { return static_cast<Label&>(*画面().文本标签).text(); }
+	void 点到(阶段 下一阶段) {
+		tree.tap({180, 400});
+		for (int 秒 = 0; 秒 < 20 && 画面().获取当前阶段() != 下一阶段; 秒++) tree.step(1);
+		EXPECT_EQ(画面().获取当前阶段(), 下一阶段);
+	}
+
+	TestTree tree;
+	std::vector<std::string> 提醒;
+};
+
+TEST_F(结局, tells_how_the_run_went_and_leads_back_to_the_start_page) {
+	tree.step(3);
+	统计().尝试记录渡鸦铜币拾取(4);
+	tree.set_speed(1.5);
+	singleton<Game>(tree.root())->尝试请求进入结局(结局状态::胜利);
+	tree.step(1.2);
+	EXPECT_TRUE(tree.paused());
+	EXPECT_EQ(tree.speed(), 1);
+	EXPECT_EQ(画面().黑幕->tint.a, 1);
+	tree.tap({180, 400}); // too soon
+	EXPECT_EQ(画面().获取当前阶段(), 阶段::第一幕播放中);
+
+	tree.step(5);
+	ASSERT_EQ(画面().获取当前阶段(), 阶段::第一幕可继续);
+	// One of those for this difficulty, and it jumps.
+	EXPECT_TRUE(std::ranges::any_of(画面().结局文本列表, [&](auto& 条目) {
+		return 条目->是否匹配结局(结局状态::胜利, "slime_king_trace") && !条目->适用难度标识.empty() &&
+		       文本().find(条目->文本) != std::string::npos;
+	})) << 文本();
+	EXPECT_TRUE(文本().starts_with("[seqjump"));
+
+	点到(阶段::统计幕可继续);
+	EXPECT_EQ(文本(), "本关游玩时长：00:03\n本关杀敌数量：0\n本局获得渡鸦铜币：4\n本局获得奇迹晶石：0");
+	点到(阶段::隐藏);
+	EXPECT_EQ(tree.current_scene()->scene_path(), EndScreen::DEFAULT_MAIN_SCENE_PATH);
+	EXPECT_FALSE(tree.paused() || 画面().visible());
+	EXPECT_EQ(提醒, std::vector<std::string>());
+}
+
+TEST_F(结局, nobody_leaves_before_the_rewards_are_saved) {
+	统计().尝试记录渡鸦铜币拾取(4);
+	{
+		FullDisk 磁盘(tree);
+		singleton<Game>(tree.root())->尝试请求进入结局(结局状态::死亡);
+		tree.step(8);
+		点到(阶段::统计幕可继续);
+		EXPECT_TRUE(文本().ends_with("\n奖励存档失败，点击屏幕重试")) << 文本();
+		点到(阶段::统计幕可继续);
+		EXPECT_EQ(提醒, std::vector<std::string>{"奖励存档仍然失败，请再次点击重试"});
+	}
+	画面().返回场景路径 = "没有的场景"; // then it is the usual one
+	点到(阶段::隐藏);
+	EXPECT_EQ(tree.current_scene()->scene_path(), EndScreen::DEFAULT_MAIN_SCENE_PATH);
+}
+
+// --- The start page
+
+class 开始 : public 结局 {
+protected:
+	开始() {
+		tree.change_scene("objects/screen/main_screen");
+		tree.step(0.1);
+	}
+	Button& 按钮(const char* 名) { return *tree.current_scene()->find<Button>("界面/按钮/" + std::string(名)); }
+	void 点(const char* 名) {
+		tree.tap(按钮(名).screen_rect().center());
+		tree.step(0.1);
+	}
+	static constexpr Id 战斗 = "objects/screen/battle_screen";
+	Id 场景() { return tree.current_scene()->scene_path(); }
+};
+
+TEST_F(开始, leads_into_a_new_run_and_back_into_the_saved_one) {
+	EXPECT_FALSE(按钮("继续按钮").visible() || 按钮("新游戏按钮").visible());
+	点("第一次游戏按钮");
+	ASSERT_EQ(场景(), 战斗);
+	tree.step(0.5);
+	ASSERT_TRUE(tree.current_scene()->first<BattleSaveBridge>()->保存当前进度());
+
+	tree.change_scene(EndScreen::DEFAULT_MAIN_SCENE_PATH);
+	tree.step(0.1);
+	点("新游戏按钮"); // asks first
+	EXPECT_EQ(场景(), EndScreen::DEFAULT_MAIN_SCENE_PATH);
+	EXPECT_EQ(提醒, std::vector<std::string>{"开始新的冒险，上一趟的进度就没了。再点一次就出发。"});
+	点("继续按钮");
+	EXPECT_EQ(场景(), 战斗);
+	tree.step(0.5);
+	EXPECT_EQ(提醒.size(), 1u);
+}
+
+TEST_F(开始, says_what_went_wrong_and_stays_usable) {
+	auto& 页面 = *tree.current_scene()->first<开始页面>();
+	页面.战斗场景路径 = "没有的场景";
+	点("第一次游戏按钮");
+	EXPECT_EQ(提醒, std::vector<std::string>{"战斗场景无法载入，请重新启动游戏。"});
+	EXPECT_FALSE(singleton<Event_system>(tree.root())->是否正在等待存档恢复());
+	页面.战斗场景路径 = 战斗;
+	点("第一次游戏按钮");
+	EXPECT_EQ(场景(), 战斗);
+}
+
+TEST(EndScreen, shows_times_as_a_clock_does) {
+	for (auto [秒数, 文本] :
+	     {std::pair(59.9, "00:59"), {3725, "01:02:05"}, {3600, "01:00:00"}, {-1, "00:00"}, {360000, "100:00:00"}})
+		EXPECT_EQ(EndScreen::时长文本(秒数), 文本);
+}
+
+// --- The typewriter
+
+class 打字机测试 : public testing::Test {
+protected:
+	打字机测试() {
+		标签.make_child<EndTypewriterLabel>("打字机");
+		打字机().打字完成.connect(标签, [this] { 打完++; });
+		打字机().收尾完成.connect(标签, [this] { 擦完++; });
+		tree.set_paused(true);
+		tree.set_speed(1.5);
+	}
+	EndTypewriterLabel& 打字机() { return *标签.child<EndTypewriterLabel>("打字机"); }
+	TestTree tree;
+	Label& 标签 = tree.root().make_child<Label>("标签");
+	int 打完 = 0, 擦完 = 0;
+};
+
+TEST_F(打字机测试, types_letter_by_letter_in_the_players_time_and_lets_them_jump) {
+	打字机().播放打字机("[b]字", 0.1, true, 1);
+	EXPECT_EQ(标签.visible_characters, 0);
+	tree.step(0.05);
+	EXPECT_EQ(标签.visible_characters, 1);
+	tree.step(0.1);
+	EXPECT_EQ(标签.visible_characters, 2); // tags are typed as they stand
+	tree.step(0.3);
+	EXPECT_EQ(打完, 1);
+	EXPECT_EQ(标签.text(), "[b]字");
+	EXPECT_EQ(标签.visible_characters, -1);
+	tree.step(1.05);
+	EXPECT_TRUE(标签.text().starts_with("[seqjump count=1 ")) << 标签.text();
+	EXPECT_EQ(标签.character_count(), 1);
+
+	打字机().播放倒序收尾(0.1);
+	tree.step(0.05);
+	EXPECT_EQ(标签.text(), "[b]字");
+	EXPECT_EQ(标签.visible_characters, 3);
+	tree.step(0.45);
+	EXPECT_EQ(标签.text(), "");
+	EXPECT_EQ(擦完, 1);
+}
+
+TEST_F(打字机测试, a_text_that_another_one_follows_never_ends) {
+	打字机().播放打字机("一二三", 0.1);
+	tree.step(0.2);
+	打字机().播放打字机("四五", 0.1);
+	tree.step(0.05);
+	EXPECT_EQ(标签.text(), "四五");
+	EXPECT_EQ(标签.visible_characters, 1);
+	tree.step(1);
+	EXPECT_EQ(打完, 1);
+	打字机().播放倒序收尾(0.1);
+	打字机().取消播放并清空();
+	tree.step(1);
+	EXPECT_EQ(标签.text(), "");
+	EXPECT_EQ(擦完, 0);
+	打字机().播放打字机("", 0);
+	tree.step(0.1);
+	EXPECT_EQ(打完, 2);
+}
+}

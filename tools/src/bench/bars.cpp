@@ -1,0 +1,77 @@
+#include "code/战斗/stats.h"
+#include "engine/data/resources.h"
+#include "engine/draw/picture.h"
+#include "engine/draw/renderer.h"
+#include "engine/tree/packed_scene.h"
+#include "engine/tree/tree.h"
+#include "objects/组件/血条.h"
+#include "tools/src/bench/bench.h"
+
+// Bars over two hundred heads. They may not cost a frame more than their drawing, while those below walk on, and a hit
+// of everybody in one frame allocates nothing.
+namespace {
+struct Heads {
+	Heads() : tree(setup()) {
+		auto bar = tree.resources().load<PackedScene>("objects/组件/血条");
+		for (int i = 0; i < 200; i++) {
+			auto& body = tree.root().make_child<Node2D>("body");
+			body.set_scale({3, 3});
+			stats.push_back(&body.make_child<Stats>("Stats"));
+			body.add(bar->make());
+			bodies.push_back(&body);
+		}
+		tree.step(1);
+	}
+	void walk() {
+		x += 0.5;
+		for (std::size_t i = 0; i < bodies.size(); i++) bodies[i]->set_position({double(i) + x, 400});
+	}
+	static TreeSetup setup() {
+		TreeSetup setup;
+		setup.resources = std::make_shared<Resources>(DataFile::of_program());
+		add_pictures(*setup.resources);
+		return setup;
+	}
+	Tree tree;
+	std::vector<Node2D*> bodies;
+	std::vector<Stats*> stats;
+	double x = 0;
+};
+
+void drawing_two_hundred_health_bars(benchmark::State& state) {
+	Heads heads;
+	for (auto _ : state) {
+		heads.walk();
+		heads.tree.renderer().draw(heads.tree);
+	}
+}
+
+void frame_of_two_hundred_health_bars(benchmark::State& state) {
+	Heads heads;
+	auto before = allocations();
+	for (auto _ : state) {
+		heads.walk();
+		heads.tree.frame(1.0 / 60);
+	}
+	state.counters["allocations"] = double(allocations() - before);
+}
+
+void everybody_is_hit(benchmark::State& state) {
+	Heads heads;
+	for (int i = 0; i < 100; i++) heads.stats[0]->设置血量(50 + i % 2), heads.tree.frame(1.0 / 60);
+	std::size_t before = 0;
+	int hits = -60; // until all lists are as long as they get
+	for (auto _ : state) {
+		if (hits++ == 0) before = allocations();
+		for (auto stats : heads.stats) stats->设置血量(50 + hits % 7);
+		heads.tree.frame(1.0 / 60);
+	}
+	state.counters["allocations"] = hits > 0 ? double(allocations() - before) : 0;
+}
+
+BENCHMARK(drawing_two_hundred_health_bars)->Unit(benchmark::kMicrosecond);
+BENCHMARK(frame_of_two_hundred_health_bars)->Unit(benchmark::kMicrosecond);
+BENCHMARK(everybody_is_hit)->Name("frame in which all two hundred are hit")->Unit(benchmark::kMicrosecond);
+const Comparison bars("frame_of_two_hundred_health_bars", "drawing_two_hundred_health_bars", 1.3);
+const Comparison hits("frame in which all two hundred are hit", "drawing_two_hundred_health_bars", 2);
+}
