@@ -62,9 +62,10 @@ void 移动相机::frame(double delta) {
 
 	const bool 限制 = 需要限制();
 	if (限制) _target_position = 限制位置(_target_position, _target_zoom_value);
-	Vec2 位置 = lerp(world_position(), _target_position, 份额(move_smooth_speed, delta));
+	const Vec2 以前 = world_position(), 位置 = lerp(以前, _target_position, 份额(move_smooth_speed, delta));
 	zoom = lerp(zoom, Vec2{_target_zoom_value, _target_zoom_value}, 份额(zoom_smooth_speed, delta));
 	set_world_position(限制 ? 限制位置(位置, zoom.x) : 位置);
+	对齐像素(world_position() - 以前, delta);
 	更新晃动(delta);
 }
 
@@ -89,6 +90,12 @@ void 移动相机::更新晃动(double delta) {
 	shake.x = 随机();
 	shake.y = 随机();
 	_晃动强度 = move_toward(_晃动强度, 0, 晃动恢复速度 * delta);
+}
+
+// As it comes to rest, the picture settles on whole pixels.
+void 移动相机::对齐像素(Vec2 走过, double delta) {
+	constexpr double 开始 = 20, 完成 = 4; // design pixels a second
+	if (delta > 0) on_pixels = std::clamp((开始 - 走过.length() * zoom.x / delta) / (开始 - 完成), 0.0, 1.0);
 }
 
 // --- Following

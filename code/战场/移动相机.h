@@ -62,6 +62,7 @@ private:
 	void 刷新布局();
 	void 晃动(double 强度);
 	void 更新晃动(double delta);
+	void 对齐像素(Vec2 走过, double delta);
 
 	// --- Following
 	Node2D* 获取跟随目标(); // who is held from now on; null where there is nobody

@@ -3,7 +3,7 @@
 #include "engine/draw/view.h"
 #include "engine/tree/tree.h"
 
-DEFINE_FIELDS(Camera, field_property<&Camera::current, &Camera::set_current>("current"))
+DEFINE_FIELDS(Camera, field_range("on_pixels", 0, 1), field_property<&Camera::current, &Camera::set_current>("current"))
 DEFINE_FIELDS(Parallax, field_range("repeat_count", 1, 1000))
 
 Camera* Camera::of(const Tree& tree) { return dynamic_cast<Camera*>(tree.camera.alive()); }

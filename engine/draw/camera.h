@@ -11,6 +11,10 @@ public:
 	Vec2 zoom{1, 1};
 	// Shakes the picture; what counts as visible stays where it is.
 	Vec2 shake;
+	// At 1 the world lies on whole pixels of the window, as it should while the camera stands. One that moves goes down
+	// to 0: then all lies exactly where it is, and neither trembles against the rest nor against who keeps up with the
+	// camera.
+	double on_pixels = 1;
 	// Nodes with one of these visibility bits.
 	std::uint32_t sees = 0xfffff;
 
@@ -26,7 +30,7 @@ public:
 
 	void engine_enter() override;
 	void engine_exit() override;
-	FIELDS(Camera, Node2D, zoom, shake, sees)
+	FIELDS(Camera, Node2D, zoom, shake, on_pixels, sees)
 
 private:
 	// Where the current camera of its picture is noted; null outside of a tree.

@@ -5,6 +5,14 @@
 #include "engine/system/clock.h"
 #include "engine/tree/tree.h"
 
+static Vec2 on_pixel(Vec2 place, double scale) {
+	return {std::round(place.x * scale) / scale, std::round(place.y * scale) / scale};
+}
+
+Vec2 TreeWalk::settled(Vec2 place, double scale) const {
+	return lerp(place, on_pixel(place, scale), _camera ? _camera->on_pixels : 1);
+}
+
 void TreeWalk::draw(Tree& tree) {
 	static std::uint64_t frames = 0;
 	_canvas._frame = ++frames;
@@ -46,9 +54,7 @@ void TreeWalk::draw_pass(Tree& tree, Node& top, View* view, const Camera* camera
 
 	Above above;
 	if (camera) above.base = camera->to_view(pass.size);
-	// The world lies on whole pixels, so that what stands still in it does not tremble against the rest.
-	Vec2& shift = above.base.origin;
-	shift = {std::round(shift.x * pass.scale) / pass.scale, std::round(shift.y * pass.scale) / pass.scale};
+	above.base.origin = settled(above.base.origin, pass.scale);
 	above.transform = _world = above.base;
 	above.clip = _view;
 	visit_children(top, above);
@@ -99,6 +105,9 @@ void TreeWalk::visit_canvas(CanvasNode& node, const Above& above) {
 	Above below;
 	below.base = above.base;
 	below.transform = (node.free_standing() ? above.base : above.transform) * node.drawn_transform();
+	below.carried = above.carried || node._is_interpolated;
+	if (node._is_interpolated && !above.carried && !static_cast<Node2D&>(node).moving())
+		below.transform.origin = above.base.origin + on_pixel(below.transform.origin - above.base.origin, _scale);
 	below.tint = above.tint * node.tint;
 	below.material = node.material ? node.material.get() : node.inherit_material ? above.material : nullptr;
 	below.layer = above.layer;
@@ -128,7 +137,7 @@ void TreeWalk::visit_parallax(Parallax& parallax, const Above& above) {
 	Vec2 way = _camera ? _camera->drawn_position() + _camera->shake : Vec2{};
 	Above shifted = above;
 	Vec2 shift = above.transform.basis(way * (Vec2{1, 1} - parallax.scroll));
-	shifted.transform.origin += {std::round(shift.x * _scale) / _scale, std::round(shift.y * _scale) / _scale};
+	shifted.transform.origin += settled(shift, _scale);
 	Vec2 step = parallax.repeat_size;
 	if (step.x <= 0 && step.y <= 0) return visit_canvas(parallax, shifted);
 

@@ -23,6 +23,7 @@ private:
 		Rect clip;
 		const Material* material = nullptr;
 		int layer = 0, z = 0;
+		bool carried = false; // by somebody who moves by himself
 	};
 	struct Found {
 		CanvasNode* node;
@@ -40,6 +41,8 @@ private:
 	void visit_canvas(CanvasNode& node, const Above& above);
 	void visit_parallax(Parallax& parallax, const Above& above);
 	void draw_found(bool keep);
+	// Where the camera lets a place be: from the nearest whole pixel to exactly there.
+	Vec2 settled(Vec2 place, double scale) const;
 
 	Renderer& _renderer;
 	Canvas _canvas;

@@ -161,7 +161,7 @@ void Node2D::remember_place() {
 }
 
 void Node2D::set_interpolated(bool on) {
-	_interpolated = on;
+	_is_interpolated = on;
 	reset_interpolation();
 }
 
@@ -171,8 +171,12 @@ void Node2D::reset_interpolation() {
 	_old_rotation = _rotation;
 }
 
+bool Node2D::moving() const {
+	return _is_interpolated && tree() && tree()->fixed_number() == _moved_in_step && _old_position != _position;
+}
+
 Transform Node2D::drawn_transform() const {
-	if (!_interpolated || !tree() || tree()->fixed_number() != _moved_in_step) return local_transform();
+	if (!_is_interpolated || !tree() || tree()->fixed_number() != _moved_in_step) return local_transform();
 	double k = tree()->between_steps();
 	double turn = std::remainder(_rotation - _old_rotation, 2 * std::numbers::pi);
 	return Transform::from(lerp(_old_position, _position, k), _old_rotation + turn * k, _scale, _skew);

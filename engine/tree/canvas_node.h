@@ -74,6 +74,7 @@ protected:
 	bool _tells_moves = false;
 	bool _draws_over = false;
 	bool _is_parallax = false;
+	bool _is_interpolated = false;
 
 private:
 	friend class Tree;
@@ -112,8 +113,10 @@ public:
 	Transform drawn_transform() const override;
 
 	// Drawn between the places of the last two fixed steps. After a jump, a reset shows it at its new place at once.
-	bool interpolated() const { return _interpolated; }
+	bool interpolated() const { return _is_interpolated; }
 	void set_interpolated(bool on);
+	// Of those: whether it is on its way between two places. At rest it is drawn on whole pixels.
+	bool moving() const;
 	void reset_interpolation();
 
 	FIELDS(Node2D, CanvasNode)
@@ -124,7 +127,7 @@ protected:
 
 private:
 	template <class Set> void change(Set set) {
-		if (_interpolated) remember_place();
+		if (_is_interpolated) remember_place();
 		set();
 		moved();
 	}
@@ -135,7 +138,6 @@ private:
 	Vec2 _old_position;
 	double _old_rotation = 0;
 	std::uint64_t _moved_in_step = 0;
-	bool _interpolated = false;
 };
 
 // A layer of the screen with its own coordinates: what is below it does not move with the world's camera. Layers may be
