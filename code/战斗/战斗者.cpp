@@ -115,3 +115,9 @@ Stats* 查找属性(Node* 对象) {
 	if (auto 属性 = dynamic_cast<Stats*>(对象)) return 属性;
 	return 自身或上级属性(*对象);
 }
+
+Node* 查找攻击者(const Record& 攻击数据) {
+	if (Node* 角色 = 攻击数据.get(攻击键::攻击者).get()) return 角色;
+	Stats* 属性 = 攻击数据.get(攻击键::攻击者属性).get();
+	return 属性 ? 属性->parent() : nullptr;
+}
