@@ -120,6 +120,13 @@ TEST_F(开始, leads_into_a_new_run_and_back_into_the_saved_one) {
 	EXPECT_EQ(场景(), 战斗);
 	tree.step(0.5);
 	EXPECT_EQ(提醒.size(), 1u);
+
+	tree.change_scene(EndScreen::DEFAULT_MAIN_SCENE_PATH);
+	tree.step(0.1);
+	点("新游戏按钮");
+	点("新游戏按钮");
+	EXPECT_EQ(场景(), 战斗);
+	EXPECT_EQ(提醒.size(), 2u);
 }
 
 TEST_F(开始, says_what_went_wrong_and_stays_usable) {

@@ -95,6 +95,7 @@ public:
 	void create_铁皮_effect(int 数值, Vec2 位置) override { 写("铁皮" + std::to_string(数值), 位置); }
 	void create_heal_effect(int 数值, Vec2 位置) override { 写("恢复" + std::to_string(数值), 位置); }
 	void create_exp_effect(int, Vec2) override {}
+	void create_level_up_effect(Vec2, std::string_view) override {}
 	void 写(std::string 什么, Vec2 位置) { 文字.push_back(std::move(什么)), 最后位置 = 位置; }
 	记录 文字;
 	Vec2 最后位置;

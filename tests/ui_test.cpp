@@ -343,6 +343,18 @@ TEST(Button, a_small_one_answers_beside_its_edges_unless_another_is_nearer) {
 	EXPECT_EQ(hit, "左左右");
 }
 
+TEST(Button, a_sign_that_is_shown_later_has_its_place) {
+	Screen screen;
+	auto& button = screen.add<Button>(screen.layer, "钮", {{}, {60, 50}});
+	auto sign = std::make_unique<Control>();
+	sign->set_anchor(Anchor::Full);
+	sign->set_visible(false);
+	auto& later = button.add(std::move(sign));
+	screen.step(0.1);
+	later.set_visible(true);
+	EXPECT_EQ(later.size(), Vec2(60, 50));
+}
+
 TEST(ScrollBox, follows_a_finger_and_glides_on) {
 	Screen screen;
 	auto& list = screen.add<ScrollBox>(screen.layer, "表", {{}, {200, 200}});

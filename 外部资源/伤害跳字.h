@@ -23,7 +23,7 @@ public:
 	// What is earned at the same place in the same frame is shown as one number.
 	void create_exp_effect(int experience, Vec2 position) override;
 	void create_armor_effect(int armor, Vec2 position);
-	void create_level_up_effect(Vec2 position, std::string_view text = {});
+	void create_level_up_effect(Vec2 position, std::string_view text = {}) override;
 
 	struct 统计 {
 		int 空闲单元, 活跃单元, 播放中, 最大池大小, 最大同时显示;

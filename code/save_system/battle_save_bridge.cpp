@@ -26,12 +26,21 @@ struct 存档段 {
 	Id 组件;
 };
 template <class 类> 本局存档参与者* 全局(const Node& 桥) { return singleton<类>(桥); }
+本局存档参与者* 升级请求(const Node& 桥) {
+	auto 场景 = 桥.ancestor<战斗场景>();
+	Node* 主视口窗 = 场景 ? 场景->获取主视口窗() : nullptr;
+	return 主视口窗 ? 主视口窗->child<本局存档参与者>("升级请求") : nullptr;
+}
 
 // In the order in which they are put back: health comes last, when all that sets its maximum is there.
 constexpr 存档段 存档段表[] = {
-    {"event_system", 全局<Event_system>, {}},  {"global_data", 全局<GlobalData>, {}},
-    {"global_stats", 全局<Global_stats>, {}},  {"level", nullptr, "Level_node"},
-    {"statuses", nullptr, "StatusController"}, {"resources", nullptr, "Stats"},
+    {"event_system", 全局<Event_system>, {}},
+    {"global_data", 全局<GlobalData>, {}},
+    {"global_stats", 全局<Global_stats>, {}},
+    {"level", nullptr, "Level_node"},
+    {"statuses", nullptr, "StatusController"},
+    {"resources", nullptr, "Stats"},
+    {"battle_ui", 升级请求, {}},
 };
 
 本局存档结果 角色失败(Id 原因, Id 角色标识) {
@@ -169,10 +178,11 @@ void BattleSaveBridge::恢复失败(Id 原因, const std::string& 说明) {
 	log_warning("[BattleSaveBridge] 恢复流程终止：%s", 原因.c_str());
 	if (auto 事件系统 = singleton<Event_system>(*this)) 事件系统->完成存档恢复门闩(false);
 	if (auto 存档 = singleton<SaveManager>(*this)) 存档->确认恢复完成(false);
+	auto game = singleton<Game>(*this);
+	// It leaves the tree with its scene. The next scene shows the message, so that has to be there first.
 	if (tree()->change_scene(返回主菜单场景路径) != SceneError::None)
 		log_error("[BattleSaveBridge] 无法返回 %s", 返回主菜单场景路径.c_str());
-	// The next scene shows it, so it has to be there first.
-	if (auto game = singleton<Game>(*this)) game->defer([game, 说明] { game->消息提醒("冒险没能开始：" + 说明); });
+	if (game) game->defer([game, 说明] { game->消息提醒("冒险没能开始：" + 说明); });
 }
 
 // --- The checkpoint

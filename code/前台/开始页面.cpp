@@ -4,10 +4,15 @@
 #include "code/事件系统/event_system.h"
 #include "code/前台/场景加载.h"
 #include "code/核心/玩家提醒.h"
+#include "engine/time/timeline.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 
 DEFINE_FIELDS(开始页面)
+
+namespace {
+constexpr double 确认时限 = 4; // seconds
+}
 
 void 开始页面::ready() {
 	新游戏按钮->pressed.connect(*this, &开始页面::开始新游戏);
@@ -35,6 +40,7 @@ void 开始页面::刷新() {
 void 开始页面::开始新游戏() {
 	auto 存档 = singleton<SaveManager>(*this);
 	if (存档 && 存档->是否存在可继续本局() && !std::exchange(_确认覆盖, true)) {
+		after(*this, 确认时限, [this] { _确认覆盖 = false; });
 		return 提醒("开始新的冒险，上一趟的进度就没了。再点一次就出发。");
 	}
 	进入战斗(准备新游戏());

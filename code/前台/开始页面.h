@@ -24,6 +24,6 @@ private:
 	操作结果 准备新游戏();
 	void 提醒(const std::string& 文本) const;
 
-	bool _确认覆盖 = false; // the next press gives up the run that could be continued
+	bool _确认覆盖 = false; // a press now gives up the run that could be continued
 	bool _已请求进入战斗 = false;
 };

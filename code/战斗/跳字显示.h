@@ -17,6 +17,7 @@ public:
 	virtual void create_铁皮_effect(int damage, Vec2 position) = 0;
 	virtual void create_heal_effect(int heal, Vec2 position) = 0;
 	virtual void create_exp_effect(int amount, Vec2 position) = 0;
+	virtual void create_level_up_effect(Vec2 position, std::string_view text = {}) = 0; // empty: the layer's own text
 };
 
 // Finds the layer for one fighter's numbers and keeps it. It belongs to the world in which he stands and is made when

@@ -16,4 +16,5 @@ public:
 	virtual 操作结果 尝试添加物品(Res<物品定义> 物品, int 数量 = 1) = 0;
 	virtual std::vector<Res<物品定义>> 获取全部背包物品列表() const { return {}; } // one for each place that is taken
 	virtual int 获取物品总数量(const 物品定义& 物品) const { return 0; }           // of this very object
+	virtual bool 整备背包排序() { return false; } // puts everything together by its kind; false: this one cannot
 };

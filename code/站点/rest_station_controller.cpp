@@ -17,7 +17,7 @@ void RestStationController::exit() {
 
 void RestStationController::角色到来(Body& 身体) {
 	auto 角色 = 身体.in_group(主角色组名) ? dynamic_cast<主角色*>(&身体) : nullptr;
-	if (!角色 || std::exchange(_已触发, true)) return;
+	if (!角色 || _已结束 || std::exchange(_已触发, true)) return;
 	_休息角色 = 角色;
 	留住(*角色);
 	休息开始(*角色);

@@ -32,7 +32,7 @@ void StationRuntimeRoot::生成组合() {
 
 Task<> StationRuntimeRoot::等待远离() {
 	while (co_await wait_seconds(距离回收检测间隔)) {
-		auto 角色 = dynamic_cast<Node2D*>(tree()->first_in_group(主角色组名));
-		if (角色 && 角色->world_position().x - world_position().x >= 主角后方释放距离) co_return free_later();
+		if (!领队.alive()) 领队 = dynamic_cast<Node2D*>(tree()->first_in_group(主角色组名));
+		if (领队 && 领队->world_position().x - world_position().x >= 主角后方释放距离) co_return free_later();
 	}
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/std.h"
+#include <filesystem>
 #include <fstream>
-#include <sstream>
 
 // Files that the build makes for the game end with a sum over all their bytes. One that was cut off or has a wrong bit
 // is refused as a whole, so nobody who reads the content needs to be ready for nonsense.
@@ -35,8 +35,10 @@ inline std::optional<std::string> unsealed(std::string file) {
 }
 
 inline std::optional<std::string> read_sealed(const std::string& path) {
-	std::ifstream file(path, std::ios::binary);
-	std::ostringstream bytes;
-	bytes << file.rdbuf();
-	return unsealed(std::move(bytes).str());
+	std::error_code missing;
+	auto size = std::filesystem::file_size(path, missing);
+	if (missing) return {};
+	std::string bytes(size, '\0');
+	std::ifstream(path, std::ios::binary).read(bytes.data(), std::streamsize(size));
+	return unsealed(std::move(bytes));
 }

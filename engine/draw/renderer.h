@@ -27,7 +27,7 @@ class Renderer {
 public:
 	Renderer();
 	virtual ~Renderer();
-	void draw(Tree& tree);
+	virtual void draw(Tree& tree);
 	// Shows the frame that was drawn.
 	virtual void present() {}
 

@@ -148,7 +148,8 @@ void Button::size_changed() {
 
 void Button::arrange() {
 	Vec2 sinks{0, sunk() ? shown_look().sinks : 0};
-	each_shown([&](Control& child) { put_anchored(child, {sinks, given_size()}); });
+	for (Node* node : children()) // hidden ones too, since they may be shown without another turn
+		if (auto control = dynamic_cast<Control*>(node)) put_anchored(*control, {sinks, given_size()});
 }
 
 void Button::draw(Canvas& canvas) {

@@ -115,9 +115,9 @@ void 文本跳动节点::检测文本变化(double delta) {
 	auto 标签 = 目标();
 	if (!标签 || _已应用文本.empty() || 标签->text() == _已应用文本) return;
 	auto 新文本 = 去掉包装(标签->text());
-	bool 已变化 = 新文本 != _原始文本;
+	bool 重新开始 = 文本变化后重新开始 && 新文本 != _原始文本;
 	_原始文本 = std::move(新文本);
-	已变化&& 文本变化后重新开始 ? 重新开始波浪() : 写入包装(*标签);
+	重新开始 ? 重新开始波浪() : 写入包装(*标签);
 }
 
 // Set by its name while it runs: what says where and whether takes effect with the next drain, all else at once.

@@ -73,6 +73,7 @@ public:
 	void create_铁皮_effect(int, Vec2) override {}
 	void create_heal_effect(int, Vec2) override {}
 	void create_exp_effect(int, Vec2) override {}
+	void create_level_up_effect(Vec2, std::string_view) override {}
 };
 
 // --- What is measured

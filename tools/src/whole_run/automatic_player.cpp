@@ -1,34 +1,24 @@
 #include "tools/src/whole_run/automatic_player.h"
-#include "code/save_system/battle_save_bridge.h"
-#include "code/战斗/stats.h"
-#include "code/核心/global_stats.h"
-#include "code/站点/rest_station_controller.h"
 #include "engine/tree/tree.h"
+#include "engine/ui/button.h"
+#include "objects/组件/复活面板.h"
+#include "objects/组件/整顿面板.h"
 
 DEFINE_FIELDS(AutomaticPlayer)
 
-void AutomaticPlayer::ready() {
-	singleton<Global_stats>(*this)->请求显示复活面板.connect(*this, [this](Stats& hero) {
-		defer([this, hero = Ref(hero)] {
-			if (hero) answer_revive(*hero);
-		});
-	});
+namespace {
+bool press(const Ref<Button>& button) {
+	bool can = button && button->visible_in_tree() && !button->disabled();
+	if (can) button->press();
+	return can;
+}
 }
 
-void AutomaticPlayer::answer_revive(Stats& hero) {
-	auto& run = *singleton<Global_stats>(*this);
-	if (run.获取免费复活剩余次数() == 0) {
-		singleton<Game>(*this)->尝试请求进入结局(结局状态::死亡);
-		return;
-	}
-	run.消耗免费复活();
-	hero.设置血量(hero.最大血量);
-	hero.设置精力(hero.最大精力);
-	if (auto bridge = tree()->current_scene()->first<BattleSaveBridge>()) bridge->保存当前进度();
-}
-
-bool AutomaticPlayer::播放整顿状态界面(Node2D&, 站点控制器& station) {
-	if (auto camp = dynamic_cast<RestStationController*>(&station)) camp->执行休息恢复();
-	station.结束站点();
-	return true;
+void AutomaticPlayer::frame(double) {
+	Node* battle = tree()->current_scene();
+	if (!battle) return;
+	if (!_revive) _revive = battle->first<复活面板>();
+	if (!_camp) _camp = battle->first<整顿面板>();
+	if (_revive) press(_revive->免费复活按钮) || press(_revive->放弃按钮);
+	if (_camp) press(_camp->休息按钮) && press(_camp->出发按钮);
 }

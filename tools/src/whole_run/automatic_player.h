@@ -1,18 +1,18 @@
 #pragma once
-#include "code/站点/事件界面宿主.h"
 #include "engine/tree/node.h"
 
-class Stats;
+class 复活面板;
+class 整顿面板;
 
-// Plays in the place of a person: takes what is offered, leaves every station, and is revived as long as that costs
-// nothing. It stands below the tree's root.
-class AutomaticPlayer : public Node, public 事件界面宿主 {
+// Plays in the place of a person, by the buttons of the panels: takes what is offered, leaves every station, and is
+// revived as long as that costs nothing. It stands below the tree's root.
+class AutomaticPlayer : public Node {
 public:
-	bool 播放整顿状态界面(Node2D& 角色, 站点控制器& 控制器) override;
-
-	void ready() override;
+	AutomaticPlayer() { set_pause_mode(PauseMode::AlwaysRuns); }
+	void frame(double delta) override;
 	FIELDS(AutomaticPlayer, Node)
 
 private:
-	void answer_revive(Stats& hero);
+	Ref<复活面板> _revive;
+	Ref<整顿面板> _camp;
 };

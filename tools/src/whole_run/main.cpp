@@ -58,6 +58,20 @@ Value play_in_new_process(const Stretch& stretch) {
 	return status == 0 ? parse_json(text).value_or(Value()) : Value();
 }
 
+// Some counts begin anew in each process; all else is as the last one says.
+void add(Value::Dict& run, const Value::Dict& part) {
+	for (auto& [key, value] : part) {
+		Value::List* known = run[key].as_list();
+		if (known && value.as_list()) {
+			for (auto& text : *value.as_list())
+				if (std::ranges::find(*known, text) == known->end()) known->push_back(text);
+		} else if (key == "events" || key == "game_seconds" || key == "wall_seconds")
+			run.set(key, std::round((run[key].as_real().value_or(0) + *value.as_real()) * 1000) / 1000);
+		else
+			run.set(key, value);
+	}
+}
+
 // From its first event to its ending; prints its line and answers whether it came to one.
 bool play_run(const Wishes& wishes, int seed) {
 	std::string folder = wishes.user_folder;
@@ -69,13 +83,7 @@ bool play_run(const Wishes& wishes, int seed) {
 	Value::Dict run{{"seed", seed}};
 	do {
 		Value part = play_in_new_process(stretch);
-		if (!part.as_dict()) part = Value::Dict{{"ending", "crashed"}};
-		for (auto& [key, value] : *part.as_dict()) {
-			if (key == "events" || key == "game_seconds" || key == "wall_seconds")
-				run.set(key, run[key].as_real().value_or(0) + *value.as_real());
-			else
-				run.set(key, value);
-		}
+		add(run, part.as_dict() ? *part.as_dict() : Value::Dict{{"ending", "crashed"}});
 		stretch.continues = true;
 	} while (run["ending"] == Value("saved"));
 	if (wishes.user_folder.empty()) std::filesystem::remove_all(folder);

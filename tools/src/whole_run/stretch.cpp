@@ -1,16 +1,20 @@
 #include "tools/src/whole_run/stretch.h"
 #include "code/save_system/battle_save_bridge.h"
 #include "code/save_system/save_manager.h"
+#include "code/shop_item/shop_item.h"
 #include "code/singletons.h"
 #include "code/事件系统/event_system.h"
 #include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
+#include "code/玩家数据/player_data.h"
 #include "engine/data/resources.h"
 #include "engine/draw/picture.h"
+#include "engine/draw/renderer.h"
 #include "engine/system/clock.h"
 #include "engine/system/files.h"
+#include "engine/system/json.h"
 #include "engine/system/log.h"
 #include "engine/system/random.h"
 #include "engine/tree/canvas_node.h"
@@ -20,8 +24,14 @@ namespace {
 constexpr Id battle = "objects/screen/battle_screen";
 constexpr double longest_without_progress = 180; // game seconds
 
+// Nobody looks, and looking costs as much as a third of all else.
+class NoPicture : public Renderer {
+	void draw(Tree&) override {}
+};
+
 TreeSetup setup(const Stretch& stretch) {
 	TreeSetup setup;
+	setup.renderer = std::make_unique<NoPicture>();
 	setup.clock = std::make_unique<Clock>();
 	setup.clock->replace(1'750'000'000);
 	setup.random = std::make_unique<Random>(std::uint64_t(stretch.seed));
@@ -29,6 +39,18 @@ TreeSetup setup(const Stretch& stretch) {
 	setup.resources = std::make_shared<Resources>(DataFile::of_program());
 	add_pictures(*setup.resources);
 	return setup;
+}
+
+// Where two values differ first, as keys and numbers; nothing where they are the same.
+std::optional<std::string> difference(const Value& a, const Value& b) {
+	if (a == b) return {};
+	if (auto dict = a.as_dict(); dict && b.as_dict())
+		for (auto& [key, value] : *dict)
+			if (auto below = difference(value, b[key])) return "/" + key + *below;
+	if (auto x = a.as_list(), y = b.as_list(); x && y)
+		for (std::size_t i = 0; i < std::min(x->size(), y->size()); i++)
+			if (auto below = difference((*x)[i], (*y)[i])) return "/" + std::to_string(i) + *below;
+	return " was " + write_json(a) + ", is " + write_json(b);
 }
 
 // The game with somebody who plays it, and an eye on what he achieves.
@@ -80,26 +102,42 @@ private:
 			_events->固定随机种子 = _stretch.seed;
 			_events->设置当前难度配置(*wanted);
 			prepared = saves.准备开始新本局(wanted->get());
+			if (prepared.required_count == 2) {
+				unlock_ranger();
+				prepared = saves.准备开始新本局(wanted->get(), {"warrior_1", "ranger_1"});
+			}
 		}
 		if (!prepared) return fail("not started", prepared.reason.str());
 		Value checkpoint = saves.获取待恢复快照();
 		_events->开始存档恢复门闩();
 		_tree.change_scene(battle);
-		for (int frames = 0; saves.是否等待战斗场景初始化() && frames < 10; frames++) _tree.step(Tree::fixed_step);
-		auto bridge = _tree.current_scene() ? _tree.current_scene()->first<BattleSaveBridge>() : nullptr;
+		BattleSaveBridge* bridge = nullptr;
+		Value restored; // before it goes on
+		for (int frames = 0; saves.是否等待战斗场景初始化() && frames < 10; frames++) {
+			if (bridge) restored = bridge->导出本局存档();
+			_tree.step(Tree::fixed_step);
+			bridge = _tree.current_scene() ? _tree.current_scene()->first<BattleSaveBridge>() : nullptr;
+		}
 		if (!bridge || saves.获取本次进入模式() != 进入模式::进行中)
 			return fail("not started", "the battle did not begin");
 		bridge->本局检查点已保存详情.connect(*_events, [this](std::int64_t, const Value&) {
 			if (_stretch.events > 0 && _events_done >= _stretch.events && _ending.empty()) _ending = "saved";
 		});
-		return !_stretch.continues || same_run(checkpoint, bridge->导出本局存档());
+		return !_stretch.continues || same_run(checkpoint, restored);
 	}
 
-	// Whatever the run is made of must be as it was saved.
-	bool same_run(const Value& saved, const Value& restored) {
-		for (auto& [key, value] : *saved.as_dict())
-			if (key != "global_stats" && value != restored[key]) return fail("not continued", key + " is not as saved");
-		return true;
+	void unlock_ranger() {
+		auto& player = get<PlayerData>();
+		player.发放渡鸦铜币(1000);
+		player.发放奇迹晶石(100);
+		player.尝试购买商品(_tree.resources().load<ShopItem>("objects/永久商店/partner_ranger"));
+	}
+
+	// Gold, plan, heroes: all but the time must be as it was saved.
+	bool same_run(Value saved, Value restored) {
+		for (auto run : {&saved, &restored}) (*run->as_dict())["global_stats"].as_dict()->erase("elapsed_seconds");
+		auto found = difference(saved, restored);
+		return !found || fail("not continued", *found);
 	}
 
 	void play_on() {

@@ -1,0 +1,89 @@
+#include "code/战场/循环条带.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/sprite.h"
+
+Camera* 查找战斗相机(const Node& 节点) {
+	for (auto 上级 = 节点.parent(); 上级; 上级 = 上级->parent())
+		for (Node* 旁边 : 上级->children())
+			if (auto 相机 = dynamic_cast<Camera*>(旁边)) return 相机;
+	return nullptr;
+}
+
+double 可见世界宽度(const Camera& 相机) {
+	return 相机.tree() ? 相机.tree()->view_size().x / std::max(std::abs(相机.zoom.x), 0.001) : 0;
+}
+
+double 精灵宽度(const Sprite& 精灵) { return 精灵.shown_size().x * std::abs(精灵.scale().x); }
+
+条带视野::条带视野(const Camera& 相机, const CanvasNode& 节点, double 缓冲距离) {
+	const Vec2 中心 = 相机.world_position();
+	const double 半宽 = 可见世界宽度(相机) / 2 + 缓冲距离;
+	// What a parallax layer holds is drawn as if the camera had gone another way.
+	auto 视差 = dynamic_cast<const Parallax*>(&节点);
+	const Vec2 所见 = 视差 ? 中心 * 视差->scroll : 中心;
+	左 = 节点.to_local({所见.x - 半宽, 所见.y}).x;
+	右 = 节点.to_local({所见.x + 半宽, 所见.y}).x;
+}
+
+循环条带::循环条带(std::vector<Node2D*> 放好的块, double 块宽) : _块宽(块宽) {
+	std::ranges::sort(放好的块, {}, [](Node2D* 节点) { return 节点->position().x; });
+	for (Node2D* 节点 : 放好的块) _块.push_back({*节点, 节点->position()});
+	if (!_块.empty()) _总宽 = _一份宽度 = _块.back().原位.x - _块.front().原位.x + 块宽;
+	记录两端();
+}
+
+CanvasNode* 循环条带::父节点() const {
+	for (auto& 一块 : _块)
+		if (auto 节点 = 一块.节点.alive()) return dynamic_cast<CanvasNode*>(节点->parent());
+	return nullptr;
+}
+
+void 循环条带::铺开(int 份数, Key<bool> 标记) {
+	const std::vector<块> 放好的 = _块;
+	for (int 第 = 1; 第 <= (份数 - 1) / 2; 第++)
+		for (auto& 原块 : 放好的)
+			for (int 方向 : {-1, 1}) {
+				std::unique_ptr<Node2D> 副本(static_cast<Node2D*>(原块.节点->copy().release()));
+				const Vec2 位置 = 原块.原位 + Vec2{方向 * 第 * _一份宽度, 0};
+				副本->set_name(Id(原块.节点->name().str() + (方向 < 0 ? "_循环左" : "_循环右") + std::to_string(第)));
+				副本->set_position(位置);
+				副本->store().set(标记, true);
+				_块.push_back({原块.节点->parent()->add(std::move(副本)), 位置, true});
+			}
+	std::ranges::sort(_块, {}, [](const 块& 一块) { return 一块.原位.x; });
+	_总宽 = _一份宽度 * std::max(份数, 1);
+	记录两端();
+}
+
+void 循环条带::收回() {
+	for (auto& 一块 : _块) {
+		auto 节点 = 一块.节点.alive();
+		if (!节点) continue;
+		if (一块.是副本)
+			节点->free_now();
+		else
+			节点->set_position(一块.原位);
+	}
+	_块.clear();
+}
+
+bool 循环条带::移到视野(const 块& 一块, const 条带视野& 视野) const {
+	auto 节点 = 一块.节点.alive();
+	if (!节点) return false;
+	const double x = 节点->position().x, 左边 = x - _块宽 / 2, 右边 = x + _块宽 / 2;
+	double 圈数 = 0;
+	if (右边 < 视野.左) 圈数 = std::ceil((视野.左 - 右边) / _总宽);
+	if (左边 > 视野.右) 圈数 = -std::ceil((左边 - 视野.右) / _总宽);
+	if (圈数 != 0) 节点->set_position({x + 圈数 * _总宽, 一块.原位.y});
+	return 圈数 != 0;
+}
+
+void 循环条带::记录两端() {
+	double 最左 = std::numeric_limits<double>::infinity(), 最右 = -最左;
+	每一块([&](Node2D& 节点) {
+		最左 = std::min(最左, 节点.position().x);
+		最右 = std::max(最右, 节点.position().x);
+	});
+	_最左右边 = 最左 + _块宽 / 2;
+	_最右左边 = 最右 - _块宽 / 2;
+}

@@ -1,0 +1,64 @@
+#pragma once
+#include "engine/core/record.h"
+#include "engine/tree/canvas_node.h"
+
+class Camera;
+class Sprite;
+
+// The nearest camera that stands beside one of a node's ancestors: for scenery, the one that shows the battle.
+Camera* 查找战斗相机(const Node& 节点);
+// How much of the world's width it shows.
+double 可见世界宽度(const Camera& 相机);
+double 精灵宽度(const Sprite& 精灵);
+
+// A stretch of x in a node's own coordinates: what can be seen of it, and a margin on both sides.
+struct 条带视野 {
+	double 左 = 0, 右 = 0;
+	条带视野(const Camera& 相机, const CanvasNode& 节点, double 缓冲距离);
+};
+
+// Tiles that stand side by side and cover the view wherever the camera is: copies make the row longer than the view,
+// and what has fallen behind one side of it moves to the other end. All tiles are as wide as the first one.
+class 循环条带 {
+public:
+	循环条带() = default;
+	// The tiles that the scene has placed, all with one parent.
+	循环条带(std::vector<Node2D*> 放好的块, double 块宽);
+
+	// Of the placed tiles together.
+	double 一份宽度() const { return _一份宽度; }
+	// So many times the placed tiles, an odd number, with copies on both sides that bear a mark.
+	void 铺开(int 份数, Key<bool> 标记);
+	// The copies go, and the placed tiles return to where the scene had put them.
+	void 收回();
+
+	CanvasNode* 父节点() const;
+	double 总宽() const { return _总宽; }
+	template <class Call> void 每一块(Call call) const {
+		for (auto& 一块 : _块)
+			if (auto 节点 = 一块.节点.alive()) call(*节点);
+	}
+	// Costs next to nothing while no tile has to move. Calls back with each one that has.
+	template <class Call> void 环绕(const 条带视野& 视野, Call 已换位) {
+		if (视野.左 <= _最左右边 && 视野.右 >= _最右左边) return;
+		for (auto& 一块 : _块)
+			if (移到视野(一块, 视野)) 已换位(*一块.节点);
+		记录两端();
+	}
+	void 环绕(const 条带视野& 视野) {
+		环绕(视野, [](Node2D&) {});
+	}
+
+private:
+	struct 块 {
+		Ref<Node2D> 节点;
+		Vec2 原位;
+		bool 是副本 = false;
+	};
+	bool 移到视野(const 块& 一块, const 条带视野& 视野) const;
+	void 记录两端();
+
+	std::vector<块> _块; // by x, when it was laid out
+	double _块宽 = 0, _一份宽度 = 0, _总宽 = 0;
+	double _最左右边 = 0, _最右左边 = 0; // the right edge of the leftmost tile, the left edge of the rightmost
+};

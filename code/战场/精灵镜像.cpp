@@ -1,0 +1,32 @@
+#include "code/战场/精灵镜像.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/sprite.h"
+
+void 照抄画面(const Sprite& 来源, Sprite& 镜像) {
+	写入(镜像.picture, 来源.picture);
+	写入(镜像.view, 来源.view);
+	写入(镜像.centred, 来源.centred);
+	写入(镜像.offset, 来源.offset);
+	写入(镜像.flip_x, 来源.flip_x);
+	写入(镜像.flip_y, 来源.flip_y);
+	写入(镜像.columns, 来源.columns);
+	写入(镜像.rows, 来源.rows);
+	写入(镜像.frame_index, 来源.frame_index);
+	写入(镜像.region, 来源.region);
+	写入(镜像.repeats, 来源.repeats);
+}
+
+const CanvasNode* 承载者(const CanvasNode& 节点) {
+	return 节点.free_standing() ? nullptr : 节点.ancestor<CanvasNode>();
+}
+
+Transform 绘制变换(const CanvasNode& 节点) {
+	Transform 变换;
+	const Camera* 镜头 = 节点.in_tree() ? Camera::of(*节点.tree()) : nullptr;
+	for (auto 层 = &节点; 层; 层 = 承载者(*层)) {
+		变换 = 层->drawn_transform() * 变换;
+		auto 视差 = dynamic_cast<const Parallax*>(层);
+		if (视差 && 镜头) 变换.origin += (镜头->drawn_position() + 镜头->shake) * (Vec2{1, 1} - 视差->scroll);
+	}
+	return 变换;
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+class CanvasNode;
+class Sprite;
+struct Transform;
+
+// Writes only what differs.
+template <class T> void 写入(T& 值, const T& 新值) {
+	if (!(值 == 新值)) 值 = 新值;
+}
+
+// Makes a sprite show what another one shows: its picture, and how that lies. Place, tint and material are left to the
+// caller.
+void 照抄画面(const Sprite& 来源, Sprite& 镜像);
+
+// Whose place, tint and depth a node of the world inherits; null at the top.
+const CanvasNode* 承载者(const CanvasNode& 节点);
+// Where it is drawn in the world at this moment, with the way that its parallax layers have gone with the camera.
+Transform 绘制变换(const CanvasNode& 节点);

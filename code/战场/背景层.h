@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/time/task.h"
+#include "engine/tree/canvas_node.h"
+
+class Camera;
+class Parallax;
+
+// The layer of boards behind the fighters. When the scene begins, and whenever the window changes its size, it makes
+// sure for some frames that the background shows and is wide enough, and then has the strips laid out anew.
+class 背景层 : public Node2D {
+public:
+	// Found by themselves where the scene does not name them.
+	Ref<Parallax> 视差背景层;
+	Ref<Camera> 目标相机;
+	int 视差最少重复次数 = 3;
+	int 视差额外重复块数 = 4; // more than cover the view
+	int 尺寸变化恢复帧数 = 4;
+
+	void enter() override;
+	void exit() override;
+	FIELDS(背景层, Node2D, 视差背景层, 目标相机, 视差最少重复次数, 视差额外重复块数, 尺寸变化恢复帧数)
+
+private:
+	void _request_resize_recovery();
+	Task<> _run_resize_recovery();
+	void _recover_background_layers();
+	void _补足重复次数(Parallax& 视差层) const;
+
+	RoutineToken _恢复请求; // of the latest one; earlier ones end with it
+};

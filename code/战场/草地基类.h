@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/physics/area.h"
+
+class Material;
+class MovingBody;
+class Shader;
+class Sprite;
+
+// A tuft of grass. Fighters who run through it push a damped spring, and the spring bends its picture. At rest, with
+// nobody in it, it costs nothing.
+class 草地基类 : public Area {
+public:
+	// --- For who places it
+	void 设置草体形变启用(bool 启用);
+	void 设置对象池状态(bool 启用); // whether it grows somewhere, or waits to be placed
+	void 重置草体();
+
+	Ref<Sprite> 草体精灵; // its first one where the scene does not say
+	Res<Shader> 草地着色器;
+	bool 启用草体形变 = true;
+	double 最大偏转 = 1;
+	double 弹簧刚度 = 36, 弹簧阻尼 = 6.5;
+	double 接触冲击力 = 6; // of somebody who comes in
+	double 速度取样上限 = 180;
+
+	void ready() override;
+	void fixed(double delta) override;
+	FIELDS(草地基类, Area, 草体精灵, 草地着色器, 启用草体形变, 最大偏转, 弹簧刚度, 弹簧阻尼, 接触冲击力, 速度取样上限)
+
+private:
+	void 角色进入(Body& 身体);
+	double 移动方向(const Body* 身体) const; // of a fighter; 0 for whoever stands still or is none
+	void 写入形变();
+
+	Res<Material> _草地材质; // its own: the others do not bend with it
+	double _偏转 = 0, _偏转速度 = 0;
+};

@@ -1,0 +1,68 @@
+#pragma once
+#include "code/站点/事件界面宿主.h"
+#include "engine/tree/canvas_node.h"
+
+class Button;
+class 快捷栏让位;
+class 技能面板让位;
+enum class 宝箱模式 : std::uint8_t;
+
+// What lies over a battle: bars, buttons, and the panels that events open (弹窗.h). It keeps the game paused as long as
+// one of those is to be seen that wants it, and afterwards leaves it as it was before. Its other work is done by
+// components below it: 升级请求队列, 事件阶段标签 and 首次提示.
+class 主视口窗 : public Layer, public 事件界面宿主 {
+public:
+	主视口窗();
+
+	// --- For events
+	bool 播放宝箱开启界面(const 奖励列表& 奖励, const 宝箱结算上下文& 上下文) override;
+	bool 播放事件奖励三选一(const 奖励列表& 奖励, const 宝箱结算上下文& 上下文) override;
+	void 结束宝箱事件暂停() override;
+	void 结束通用事件宝箱暂停() override;
+	bool 播放整顿状态界面(Node2D& 角色, 站点控制器& 控制器) override;
+	bool 播放商店购买界面(Node2D& 角色, 站点控制器& 控制器) override;
+	bool 播放魔法治炼界面(Node2D& 角色, 站点控制器& 控制器) override;
+	bool 播放核心选择界面(Node2D& 角色, 站点控制器& 控制器) override;
+	bool 播放通用事件界面(Node2D& 角色, 站点控制器& 控制器) override;
+	void 关闭通用事件界面() override;
+
+	// --- For its own panels and components
+	bool 播放物品三选一(const 奖励列表& 候选, const 宝箱结算上下文& 上下文); // what the forge offers
+	// These two are about the panels that pause the game.
+	void 暂停并显示(Id 弹窗);
+	bool 是否打开(Id 弹窗) const; // until the game goes on
+
+	void 切换暂停状态(); // by the player
+
+	Ref<Button> 点击按钮;               // for that
+	Ref<CanvasNode> 继续按钮, 恢复按钮; // its sign, and the one that it shows while the player has paused
+	Ref<CanvasNode> 暂停提示;           // to be seen only then
+	Ref<CanvasNode> 暂停遮罩;           // then, and behind the settings
+
+	void ready() override;
+	void frame(double delta) override;
+	void exit() override;
+	FIELDS(主视口窗, Layer, 点击按钮, 继续按钮, 恢复按钮, 暂停提示, 暂停遮罩)
+
+private:
+	// A panel that pauses the game.
+	struct 暂停段 {
+		Id 弹窗;
+		std::optional<bool> 之前已暂停 = {}; // as long as it holds the pause
+	};
+
+	template <class 种类> 种类* 查找(Id 弹窗) const;
+	bool 是否可见(Id 弹窗) const;
+	bool 打开宝箱(const 奖励列表& 奖励, 宝箱模式 模式, const 宝箱结算上下文& 上下文);
+	bool 打开站点(Id 弹窗, Node2D& 角色, 站点控制器& 控制器);
+
+	暂停段& 获取暂停段(Id 弹窗);
+	void 暂停(暂停段& 段);
+	void 核对(暂停段& 段);
+	void 显示暂停状态();
+	void 让出位置();
+
+	std::array<暂停段, 4> _暂停段;
+	Ref<技能面板让位> _技能面板;
+	Ref<快捷栏让位> _快捷栏;
+};

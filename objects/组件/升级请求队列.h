@@ -1,0 +1,62 @@
+#pragma once
+#include "code/save_system/本局存档参与者.h"
+#include "engine/tree/node.h"
+
+class LevelNode;
+class Node2D;
+class 主视口窗;
+
+// Lets the player choose a skill for each level that a hero gains. The requests are served one after the other, in the
+// order in which they came up: a while after the level, the HUD above it opens the choice, which then shows the next
+// hero's offers at once. What has not been served is a part of the run's checkpoint.
+class 升级请求队列 : public Node, public 本局存档参与者 {
+public:
+	// The player has chosen. True: the open choice now shows what the next one offers.
+	bool 尝试切换下一个升级请求();
+
+	Value 导出本局存档() const override;
+	操作结果 验证本局存档(const Value& 快照) const override;
+	操作结果 导入本局存档(const Value& 快照) override;
+
+	bool 升级后自动打开获取技能界面 = true;
+	double 升级后打开获取技能界面延迟 = 2, 宝箱关闭后升级界面延迟 = 1;
+	double 队列下一个升级界面延迟 = 3; // after a choice that has closed
+	Id 主角色组名 = "主角色";
+	Vec2 升级跳字额外偏移{0, -24};
+
+	void frame(double delta) override;
+	FIELDS(升级请求队列, Node, 升级后自动打开获取技能界面, 升级后打开获取技能界面延迟, 宝箱关闭后升级界面延迟,
+	       队列下一个升级界面延迟, 主角色组名, 升级跳字额外偏移)
+
+private:
+	struct 请求 {
+		Ref<Node2D> 角色;
+		std::int64_t 标识 = 0; // 0: none
+	};
+	struct 存档 {
+		std::int64_t 序号 = 0;
+		std::deque<请求> 待处理;
+		std::set<std::int64_t> 已完成;
+	};
+
+	主视口窗& 窗() const;
+	void 监听英雄等级();
+	void on等级变化(LevelNode* 等级);
+	void 显示升级跳字(Node2D& 角色) const;
+
+	bool 取下一个();
+	void 清除当前();
+	Task<> 稍后打开(double 延迟);
+	void 打开();
+	Vec2 弹出位置偏移(const Node2D& 角色) const;
+
+	Node2D* 查找角色(Id 存档角色标识) const;
+	操作结果 读出(const Value& 快照, 存档& 到) const;
+
+	std::deque<请求> _队列;
+	请求 _当前;
+	bool _已显示 = false;           // the current one
+	std::int64_t _序号 = 0;         // of the last request
+	std::set<std::int64_t> _已完成; // a choice was made for them
+	RoutineToken _等待;
+};

@@ -1,0 +1,69 @@
+#pragma once
+#include "code/站点/事件界面宿主.h"
+#include "engine/time/signal.h"
+
+class 升级请求队列;
+
+// The panels that open over a battle, as its HUD (主视口窗) knows them. Each is a child of the HUD under one of these
+// names, and a line in data/objects/组件/主视口窗.yaml adds it. It begins hidden, and when it has closed it hides
+// itself: the HUD looks at that in every frame. While one is to be seen, what would be in its way makes room, and the
+// first four keep the game paused.
+namespace 弹窗名 {
+inline constexpr Id 宝箱开启界面 = "宝箱开启界面", 获取技能界面 = "获取技能界面", 核心选择界面 = "核心选择界面",
+                    设置界面 = "设置界面";
+inline constexpr Id 整顿状态界面 = "整顿状态界面", 商店购买界面 = "商店购买界面", 魔法治炼界面 = "魔法治炼界面",
+                    通用事件界面 = "通用事件界面", 复活界面 = "复活界面";
+}
+
+// --- What the HUD calls to open one; the panel offers it, or a node below it does. The first four are shown by then,
+// and their clip "open" plays, if their child 宝箱开启界面动画 (核心选择界面动画 …) has one. The others show
+// themselves.
+
+enum class 宝箱模式 : std::uint8_t { 全部领取, 物品三选一, 事件奖励三选一 };
+
+class 宝箱弹窗 {
+public:
+	virtual ~宝箱弹窗() = default;
+	virtual void 打开(const 事件界面宿主::奖励列表& 奖励, 宝箱模式 模式, const 宝箱结算上下文& 上下文) = 0;
+};
+
+// Rest stations, shops, forges, core altars and choice events.
+class 站点弹窗 {
+public:
+	virtual ~站点弹窗() = default;
+	virtual void 打开(Node2D& 角色, 站点控制器& 控制器) = 0;
+	virtual void 关闭() {} // a choice event is over
+};
+
+class 魔法治炼弹窗 : public 站点弹窗 {
+public:
+	Signal<> 治炼主控已打开, 离开治炼主控面板; // its main page
+};
+
+// The choice of a skill for a new level.
+class 升级弹窗 {
+public:
+	Signal<> 升级选择已应用; // while it is still open
+
+	virtual ~升级弹窗() = default;
+	virtual void 设置升级请求角色(Node2D& 角色) = 0;
+	virtual void 设置弹出位置偏移(Vec2 偏移) = 0; // so that its content stands beside the hero's skills
+	virtual void 打开() = 0;
+
+	// Set when it is opened. Once a choice has been made it asks this one for the next hero, before it closes.
+	Ref<升级请求队列> 请求队列;
+};
+
+// --- What makes room; both are told in every frame.
+
+class 技能面板让位 {
+public:
+	virtual ~技能面板让位() = default;
+	virtual void 设置左移隐藏来源(Id 来源, bool 是否隐藏) = 0;
+};
+
+class 快捷栏让位 {
+public:
+	virtual ~快捷栏让位() = default;
+	virtual void 设置弹出遮挡来源(bool 是否遮挡) = 0;
+};

@@ -1,0 +1,190 @@
+#include "code/save_system/battle_save_bridge.h"
+#include "code/save_system/save_manager.h"
+#include "code/shop_item/shop_item.h"
+#include "code/singletons.h"
+#include "code/事件系统/event_system.h"
+#include "code/战场/战斗场景.h"
+#include "code/战斗/level_node.h"
+#include "code/核心/global_data.h"
+#include "code/核心/global_stats.h"
+#include "code/玩家数据/player_data.h"
+#include "code/站点/rest_station_controller.h"
+#include "tests/fighters.h"
+#include <filesystem>
+
+// The battle scene with everything that outlives it, from the start of a run to its continuation; and whole runs.
+
+class 战斗开局 : public testing::Test {
+protected:
+	TestTree tree;
+	SaveManager* 存档;
+	Event_system* 事件系统;
+	std::vector<std::string> 提醒;
+
+	战斗开局() {
+		add_singletons(tree.root());
+		存档 = &取<SaveManager>();
+		事件系统 = &取<Event_system>();
+		取<Game>().消息提醒.connect(*存档, [this](const std::string& 文本) { 提醒.push_back(文本); });
+	}
+	template <class 类> 类& 取() { return *singleton<类>(tree.root()); }
+
+	// Null where the battle has thrown the player out again.
+	BattleSaveBridge* 进入战场() {
+		tree.change_scene("objects/screen/battle_screen");
+		tree.step(0.1);
+		return tree.current_scene()->first<BattleSaveBridge>();
+	}
+	BattleSaveBridge& 开始新局(const char* 难度 = "史莱姆王的踪迹事件配置", std::vector<Id> 队伍 = {"warrior_1"}) {
+		auto 配置 =
+		    tree.resources().load<EventDifficultyProfileData>(Id("objects/event/编排配置/" + std::string(难度)));
+		事件系统->设置当前难度配置(配置);
+		EXPECT_TRUE(存档->准备开始新本局(配置.get(), 队伍));
+		auto 桥 = 进入战场();
+		if (!桥) throw std::runtime_error("the run did not begin");
+		return *桥;
+	}
+	Node* 世界() { return tree.current_scene()->find("中心点/物理中心点"); }
+};
+
+TEST_F(战斗开局, a_new_run_is_planned_and_saved_before_its_first_event) {
+	开始新局();
+	EXPECT_EQ(存档->获取本次进入模式(), 进入模式::进行中);
+	auto 摘要 = 存档->获取本局存档摘要();
+	EXPECT_TRUE(摘要.success && 摘要.checkpoint_serial == 1 && 摘要.next_event_index == 0 && 摘要.event_count > 20);
+	EXPECT_TRUE(存档->是否已经开始过首次探索());
+	EXPECT_EQ(dynamic_cast<战斗场景*>(tree.current_scene())->获取主角色(), 世界()->child("战士1"));
+	EXPECT_EQ(世界()->child("游侠1"), nullptr);
+}
+
+TEST_F(战斗开局, the_ranger_joins_where_she_sets_out_and_where_she_was_saved) {
+	auto& 玩家 = 取<PlayerData>();
+	玩家.发放渡鸦铜币(1000);
+	玩家.发放奇迹晶石(10);
+	玩家.尝试购买商品(tree.resources().load<ShopItem>("objects/永久商店/partner_ranger"));
+	开始新局("深入腹地事件编排", {"warrior_1", "ranger_1"});
+	auto 游侠 = 世界()->child<Node2D>("游侠1");
+	ASSERT_TRUE(游侠);
+	EXPECT_EQ(游侠->scale(), Vec2(3, 3));
+	EXPECT_LT(游侠->position().x, 世界()->child<Node2D>("战士1")->position().x - 300);
+
+	ASSERT_TRUE(存档->准备继续本局());
+	ASSERT_TRUE(进入战场());
+	EXPECT_TRUE(世界()->child("游侠1"));
+}
+
+TEST_F(战斗开局, what_cannot_be_continued_is_refused_before_anything_changes) {
+	auto& 桥 = 开始新局();
+	const Value 快照 = 桥.导出本局存档();
+	EXPECT_TRUE(桥.验证本局存档(快照));
+	struct 例 {
+		const char* 原因;
+		std::function<void(Value::Dict&)> 改坏;
+	};
+	auto 角色 = [](Value::Dict& 快照) -> Value::List& { return *快照["characters"].as_list(); };
+	auto 叫作 = [](Value 角色, const char* 标识) { return (*角色.as_dict())["character_id"] = 标识, 角色; };
+	for (auto& 一例 : {
+	         例{"invalid_character_list", [&](auto& 快照) { 角色(快照).clear(); }},
+	         例{"invalid_character_list", [&](auto& 快照) { 角色(快照).resize(3, 角色(快照)[0]); }},
+	         例{"invalid_character_entry",
+	            [&](auto& 快照) {
+		            角色(快照)[0] = 1;
+	            }},
+	         例{"invalid_character_id", [&](auto& 快照) { 角色(快照).push_back(Value(角色(快照)[0])); }},
+	         例{"unknown_character_id",
+	            [&](auto& 快照) {
+		            角色(快照)[0] = 叫作(角色(快照)[0], "mage_1");
+	            }},
+	         例{"missing_required_character",
+	            [&](auto& 快照) {
+		            角色(快照)[0] = 叫作(角色(快照)[0], "ranger_1");
+	            }},
+	         例{"missing_character_instance",
+	            [&](auto& 快照) { 角色(快照).push_back(叫作(角色(快照)[0], "ranger_1")); }},
+	         例{"invalid_level", [&](auto& 快照) { (*角色(快照)[0].as_dict())["level"].as_dict()->set("level", 99); }},
+	         例{"negative_economy_value", [&](auto& 快照) { 快照["global_data"].as_dict()->set("coin", -1); }},
+	     }) {
+		Value 坏 = 快照;
+		一例.改坏(*坏.as_dict());
+		EXPECT_EQ(桥.验证本局存档(坏).reason, Id(std::string_view(一例.原因)));
+	}
+	EXPECT_EQ(桥.导出本局存档(), 快照);
+}
+
+TEST_F(战斗开局, a_battle_that_cannot_begin_sends_the_player_back_and_says_why) {
+	LogCapture 日志;
+	EXPECT_FALSE(进入战场()); // nothing was prepared
+	EXPECT_TRUE(日志.has(LogLevel::Warning, "invalid_battle_entry_mode"));
+	EXPECT_EQ(提醒.size(), 1u);
+
+	// A saved run with a hero whom the scene does not have. What it leaves behind does not reach the next run.
+	auto& 桥 = 开始新局();
+	取<GlobalData>().set_coin(500);
+	Value 坏 = 桥.导出本局存档();
+	坏.as_dict()->erase("global_stats");
+	(*坏.as_dict())["event_system"] = 1;
+	存档->写入本局检查点(坏);
+	ASSERT_TRUE(存档->准备继续本局());
+	EXPECT_FALSE(进入战场());
+	EXPECT_EQ(提醒.back(), "冒险没能开始：保存的进度已损坏");
+	EXPECT_EQ(存档->获取本次进入模式(), Id());
+	开始新局();
+	EXPECT_EQ(取<GlobalData>().coin(), 0);
+}
+
+TEST_F(战斗开局, events_are_saved_but_not_those_of_testers) {
+	auto& 桥 = 开始新局();
+	std::string 经过;
+	bool 再要求 = true;
+	事件检查点 检查点{.event_context = {.is_debug = false}};
+	存档->本局检查点已写入.connect(桥, [&](std::int64_t 序号, std::int64_t) {
+		经过 += std::to_string(序号);
+		for (int i = 0; 再要求 && i < 2; i++) 事件系统->事件检查点就绪(检查点); // asked for while it is written
+		再要求 = false;
+	});
+	事件系统->事件检查点就绪(检查点);
+	EXPECT_EQ(经过, "2");
+	tree.frame(0);
+	EXPECT_EQ(经过, "23"); // both in one more
+	检查点.event_context.is_debug = true;
+	事件系统->事件检查点就绪(检查点);
+	tree.frame(0);
+	EXPECT_EQ(经过, "23");
+}
+
+// --- A camp
+
+TEST_F(战场, a_camp_holds_the_party_heals_it_and_raises_the_fallen) {
+	auto &战士 = 放上英雄("warrior_1", -200), &游侠 = 放上英雄("ranger_1", -400);
+	auto& 营地 = tree.root().make_child<RestStationController>("营地");
+	营地.set_mask(layers::HeroBodies);
+	营地.make_child<Shape>("形").set_size({100, 100});
+	std::string 经过;
+	营地.请求打开界面.connect(营地, [&](Node2D& 角色) { 经过 += 角色.name().str() + "开"; });
+	营地.站点完成.connect(营地, [&] { 经过 += "完"; });
+	战士.属性节点->设置血量(10);
+	战士.属性节点->设置精力(1);
+	游侠.属性节点->设置等待休息站复活(true);
+	tree.step(3);
+	EXPECT_EQ(经过, 战士.name().str() + "开");
+	const double 停在 = 战士.world_position().x;
+	tree.step(1);
+	EXPECT_NEAR(战士.world_position().x, 停在, 1);
+
+	营地.执行休息恢复();
+	EXPECT_TRUE(战士.属性节点->血量是否已满() && 战士.属性节点->精力是否已满());
+	EXPECT_TRUE(游侠.属性节点->是否存活() && 游侠.属性节点->血量是否已满());
+	营地.结束站点();
+	营地.结束站点();
+	tree.step(1);
+	EXPECT_EQ(经过, 战士.name().str() + "开完");
+	EXPECT_GT(战士.world_position().x, 停在 + 50);
+}
+
+// --- Whole runs, with a new process after every ten events
+
+TEST(WholeRun, comes_to_an_ending) {
+	auto tool = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "whole_run";
+	ASSERT_TRUE(std::filesystem::exists(tool));
+	EXPECT_EQ(std::system(("'" + tool.string() + "' --seeds 1-3 --continue-every 10").c_str()), 0);
+}

@@ -1,0 +1,416 @@
+#include "code/save_system/save_manager.h"
+#include "code/事件系统/encounter_spawn_entry.h"
+#include "code/事件系统/event_system.h"
+#include "code/战斗/level_node.h"
+#include "code/物品/item_resource.h"
+#include "code/物品/背包.h"
+#include "code/站点/站点控制器.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "objects/组件/主视口窗.h"
+#include "objects/组件/人物面板节点.h"
+#include "objects/组件/升级请求队列.h"
+#include "objects/组件/弹窗.h"
+#include "objects/组件/提醒气泡.h"
+#include "objects/组件/面板开关.h"
+#include "tests/fighters.h"
+
+namespace {
+// Panels that begin hidden, as all of them do.
+struct 试界面 : Control {
+	试界面() { set_visible(false); }
+	void 关上() { set_visible(false); }
+};
+struct 试宝箱 : 试界面, 宝箱弹窗 {
+	std::optional<宝箱模式> 模式;
+	Id 来源;
+	void 打开(const 事件界面宿主::奖励列表&, 宝箱模式 新模式, const 宝箱结算上下文& 上下文) override {
+		模式 = 新模式;
+		来源 = 上下文.source;
+	}
+};
+struct 试站点界面 : 试界面, 魔法治炼弹窗 {
+	int 打开次数 = 0;
+	void 打开(Node2D&, 站点控制器&) override {
+		打开次数++;
+		set_visible(true);
+	}
+	void 关闭() override { 关上(); }
+};
+struct 试升级界面 : 试界面, 升级弹窗 {
+	std::string 经过;
+	Vec2 偏移;
+	void 设置升级请求角色(Node2D& 角色) override { 经过 += static_cast<主角色&>(角色).获取存档角色标识().str(); }
+	void 设置弹出位置偏移(Vec2 新的) override { 偏移 = 新的; }
+	void 打开() override { 经过 += " "; }
+	std::string 取经过() { return std::exchange(经过, {}); }
+	// As the player does: the panel stays when there is another hero's turn.
+	void 选择() {
+		升级选择已应用();
+		if (!请求队列->尝试切换下一个升级请求()) 关上();
+	}
+};
+struct 试让位 : Control, 技能面板让位, 快捷栏让位 {
+	bool 让开 = false;
+	void 设置左移隐藏来源(Id, bool 是否隐藏) override { 让开 = 是否隐藏; }
+	void 设置弹出遮挡来源(bool 是否遮挡) override { 让开 = 是否遮挡; }
+};
+struct 试背包 : Control, 背包 {
+	std::vector<Res<物品定义>> 物品;
+	试背包() {
+		set_visible(false);
+		join_group(组名);
+	}
+	操作结果 尝试添加物品(Res<物品定义>, int) override { return {}; }
+	std::vector<Res<物品定义>> 获取全部背包物品列表() const override { return 物品; }
+};
+
+class Hud : public 战场 {
+protected:
+	struct : 站点控制器 {
+		void 结束站点() override {}
+	} 控制器;
+	Node2D 来客;
+
+	主视口窗& 放上界面() { return tree.add_scene<主视口窗>("objects/组件/主视口窗"); }
+	template <class T = CanvasNode> static T& 找(Node& 窗, const char* 路径) { return *窗.find<T>(路径); }
+	void 过一帧() { tree.step(Tree::fixed_step); }
+	// What the player sees of a pause: the veil, the word, and the sign on the button.
+	std::string 暂停显示(主视口窗& 窗) {
+		过一帧();
+		std::string 显示 = tree.paused() ? "停" : "行";
+		if (窗.暂停遮罩->visible()) 显示 += "幕";
+		if (窗.暂停提示->visible_in_tree()) 显示 += "字";
+		EXPECT_NE(窗.继续按钮->visible(), 窗.恢复按钮->visible());
+		if (窗.恢复按钮->visible()) 显示 += "▶";
+		return 显示;
+	}
+	void 按暂停(主视口窗& 窗) { tree.tap(窗.点击按钮->screen_rect().center()); }
+};
+}
+
+// --- Pause
+
+TEST_F(Hud, the_player_can_pause_and_reach_the_settings_then) {
+	auto& 窗 = 放上界面();
+	auto& 设置 = 找(窗, "设置界面");
+	EXPECT_EQ(暂停显示(窗), "行");
+	按暂停(窗);
+	EXPECT_EQ(暂停显示(窗), "停幕字▶");
+	auto& 设置按钮 = *窗.first<面板开关>();
+	tree.tap(设置按钮.screen_rect().center());
+	EXPECT_TRUE(设置.visible());
+	EXPECT_EQ(暂停显示(窗), "停幕");
+	tree.step(0.3);
+	tree.tap({180, 20}); // beside it
+	tree.step(0.5);
+	EXPECT_FALSE(设置.visible());
+	EXPECT_EQ(暂停显示(窗), "停幕字▶");
+	按暂停(窗);
+	EXPECT_EQ(暂停显示(窗), "行");
+
+	找(窗, "复活界面").set_visible(true);
+	tree.set_paused(true);
+	窗.点击按钮->press();
+	EXPECT_EQ(暂停显示(窗), "停幕▶");
+	窗.free_now();
+	EXPECT_FALSE(tree.paused()); // the next scene begins running
+}
+
+TEST_F(Hud, panels_hold_the_pause_and_leave_it_as_they_found_it) {
+	auto& 窗 = 放上界面();
+	const 宝箱结算上下文 结算{.source = "tiered_chest"};
+	for (auto 打开 : {&主视口窗::播放宝箱开启界面, &主视口窗::播放事件奖励三选一, &主视口窗::播放物品三选一})
+		EXPECT_FALSE((窗.*打开)({}, 结算)); // there is no such panel
+	EXPECT_FALSE(窗.播放核心选择界面(来客, 控制器));
+	EXPECT_EQ(暂停显示(窗), "行");
+
+	auto& 宝箱 = 窗.make_child<试宝箱>("宝箱开启界面");
+	auto& 核心 = 窗.make_child<试站点界面>("核心选择界面");
+	for (bool 之前已暂停 : {false, true}) {
+		tree.set_paused(之前已暂停);
+		EXPECT_TRUE(窗.播放宝箱开启界面({}, 结算));
+		EXPECT_TRUE(窗.播放物品三选一({}, 结算)); // once more before the first is over
+		EXPECT_EQ(宝箱.模式, 宝箱模式::物品三选一);
+		EXPECT_EQ(宝箱.来源, Id("tiered_chest"));
+		EXPECT_EQ(暂停显示(窗), "停");
+		tree.set_paused(false); // whoever does that
+		窗.结束宝箱事件暂停();
+		EXPECT_EQ(暂停显示(窗), "停");
+		按暂停(窗);
+		EXPECT_EQ(暂停显示(窗), "停");
+		宝箱.关上();
+		EXPECT_EQ(暂停显示(窗), 之前已暂停 ? "停幕字▶" : "行");
+
+		EXPECT_TRUE(窗.播放核心选择界面(来客, 控制器));
+		EXPECT_EQ(暂停显示(窗), "停");
+		核心.关上();
+		EXPECT_EQ(tree.paused(), true);
+		过一帧();
+		EXPECT_EQ(tree.paused(), 之前已暂停);
+	}
+
+	// A choice event goes on after its chest, but not while something else holds the pause.
+	窗.播放宝箱开启界面({}, 结算);
+	窗.结束通用事件宝箱暂停();
+	EXPECT_TRUE(tree.paused());
+	宝箱.关上();
+	窗.结束通用事件宝箱暂停();
+	EXPECT_EQ(暂停显示(窗), "行");
+	窗.播放核心选择界面(来客, 控制器);
+	窗.结束通用事件宝箱暂停();
+	EXPECT_EQ(暂停显示(窗), "停");
+}
+
+TEST_F(Hud, stations_do_not_pause_but_bars_make_room_for_them) {
+	auto& 窗 = 放上界面();
+	auto& 技能面板 = 窗.make_child<Control>("技能面板节点").make_child<试让位>("技能面板2");
+	auto& 快捷栏 = 窗.make_child<Control>("背包面板节点").make_child<试让位>("快捷栏面板");
+	const std::tuple<const char*, bool (主视口窗::*)(Node2D&, 站点控制器&)> 各站点[] = {
+	    {"整顿状态界面", &主视口窗::播放整顿状态界面},
+	    {"商店购买界面", &主视口窗::播放商店购买界面},
+	    {"魔法治炼界面", &主视口窗::播放魔法治炼界面},
+	    {"通用事件界面", &主视口窗::播放通用事件界面},
+	};
+	for (auto& [名称, 打开] : 各站点) {
+		if (auto 真的 = 窗.child(Id(std::string(名称)))) 真的->free_now();
+		EXPECT_FALSE((窗.*打开)(来客, 控制器)) << 名称;
+		auto& 界面 = 窗.make_child<试站点界面>(Id(std::string(名称)));
+		EXPECT_TRUE((窗.*打开)(来客, 控制器)) << 名称;
+		EXPECT_EQ(界面.打开次数, 1) << 名称;
+		EXPECT_EQ(暂停显示(窗), "行") << 名称;
+		EXPECT_TRUE(技能面板.让开 && 快捷栏.让开) << 名称;
+		if (Id(std::string(名称)) == "通用事件界面")
+			窗.关闭通用事件界面();
+		else
+			界面.关上();
+		过一帧();
+		EXPECT_FALSE(技能面板.让开 || 快捷栏.让开) << 名称;
+	}
+}
+
+// --- Levels
+
+namespace {
+class Levels : public Hud {
+protected:
+	主角色 &战士 = 放上英雄("warrior_1", 0), &游侠 = 放上英雄("ranger_1", -100);
+	主视口窗& 窗 = 放上界面();
+	升级请求队列& 队列 = *窗.first<升级请求队列>();
+
+	Levels() { 过一帧(); }
+	试升级界面& 放上升级界面() { return 窗.make_child<试升级界面>("获取技能界面"); }
+	static void 升级(主角色& 角色) { 角色.child<LevelNode>("Level_node")->调试强制升级一级(); }
+	std::string 待处理() {
+		std::string 文本;
+		const Value 快照 = 队列.导出本局存档();
+		for (auto& 条目 : *快照["pending_level_up_requests"].as_list())
+			文本 += std::to_string(条目.get("request_id", 0)) + 条目.get("character_id", "") + " ";
+		return 文本;
+	}
+};
+}
+
+TEST_F(Levels, each_level_is_served_in_its_turn_on_the_open_choice) {
+	auto& 界面 = 放上升级界面();
+	auto& 面板 = 窗.make_child<Control>("技能面板节点").make_child<Control>("技能面板1");
+	面板.set_rect({{8, 684}, {344, 80}});
+	升级(战士);
+	升级(游侠);
+	升级(游侠);
+	EXPECT_EQ(待处理(), "1warrior_1 2ranger_1 3ranger_1 ");
+	tree.step(1.9);
+	EXPECT_EQ(界面.取经过(), "");
+	tree.step(0.2);
+	EXPECT_EQ(界面.取经过(), "warrior_1 ");
+	EXPECT_EQ(界面.偏移, Vec2(0, 724 - 390 - 240)); // above his skills
+	EXPECT_EQ(暂停显示(窗), "停");
+	EXPECT_EQ(待处理(), "1warrior_1 2ranger_1 3ranger_1 ");
+
+	界面.升级选择已应用();
+	EXPECT_EQ(待处理(), "2ranger_1 3ranger_1 ");
+	界面.选择();
+	EXPECT_EQ(界面.取经过(), "ranger_1 ");
+	EXPECT_EQ(界面.偏移, Vec2());
+	// One that is closed without a choice is followed by the next after a while.
+	界面.关上();
+	EXPECT_EQ(暂停显示(窗), "行");
+	tree.step(2.9);
+	EXPECT_EQ(界面.取经过(), "");
+	tree.step(0.2);
+	EXPECT_EQ(界面.取经过(), "ranger_1 ");
+	界面.选择();
+	EXPECT_EQ(暂停显示(窗), "行");
+	EXPECT_EQ(待处理(), "");
+	tree.step(4);
+	EXPECT_EQ(界面.取经过(), "");
+}
+
+TEST_F(Levels, the_choice_waits_for_chests_and_settings) {
+	auto& 界面 = 放上升级界面();
+	auto& 宝箱 = 窗.make_child<试宝箱>("宝箱开启界面");
+	auto& 设置 = 找(窗, "设置界面");
+	升级(战士);
+	tree.step(1);
+	窗.播放宝箱开启界面({}, {});
+	tree.step(3);
+	宝箱.关上();
+	tree.step(0.9);
+	EXPECT_EQ(界面.取经过(), "");
+	设置.set_visible(true);
+	tree.step(1);
+	EXPECT_EQ(界面.取经过(), "");
+	设置.set_visible(false);
+	tree.step(0.1);
+	EXPECT_EQ(界面.取经过(), "warrior_1 ");
+	界面.选择();
+	EXPECT_EQ(暂停显示(窗), "行");
+
+	// Who is gone by then is passed over.
+	升级(游侠);
+	升级(战士);
+	tree.step(1);
+	游侠.free_now();
+	tree.step(3.2);
+	EXPECT_EQ(界面.取经过(), "warrior_1 ");
+}
+
+TEST_F(Levels, what_was_not_served_is_served_after_a_restore) {
+	升级(战士); // there is no choice yet, so both wait
+	升级(游侠);
+	tree.step(5);
+	EXPECT_EQ(暂停显示(窗), "行");
+	auto 快照 = 队列.导出本局存档();
+	EXPECT_EQ(待处理(), "1warrior_1 2ranger_1 ");
+
+	auto& 界面 = 放上升级界面();
+	EXPECT_TRUE(队列.导入本局存档(Value::Dict()));
+	tree.step(3);
+	EXPECT_EQ(待处理(), "");
+	EXPECT_TRUE(队列.导入本局存档(快照));
+	EXPECT_EQ(队列.导出本局存档(), 快照);
+	tree.step(2.1);
+	EXPECT_EQ(界面.取经过(), "warrior_1 ");
+	升级(战士);
+	EXPECT_EQ(待处理(), "1warrior_1 2ranger_1 3warrior_1 ");
+
+	auto 请求 = [](Value 标识, Value 角色) {
+		return Value::List{Value::Dict{{"request_id", 标识}, {"character_id", 角色}}};
+	};
+	const char *序号 = "level_up_request_serial", *待 = "pending_level_up_requests",
+	           *完成 = "completed_level_up_request_ids";
+	const std::pair<Value::Dict, Id> 坏的[] = {
+	    {{{"save_version", 2}}, "invalid_battle_ui_save_version"},
+	    {{{"save_version", "x"}}, "invalid_battle_ui_save_version"},
+	    {{{序号, -1}}, "invalid_level_up_request_serial"},
+	    {{{序号, 1.5}}, "invalid_level_up_request_serial"},
+	    {{{序号, 2}, {待, 3}}, "invalid_level_up_request_list"},
+	    {{{序号, 2}, {完成, "x"}}, "invalid_level_up_request_list"},
+	    {{{序号, 2}, {完成, Value::List{3}}}, "invalid_completed_level_up_request"},
+	    {{{序号, 2}, {完成, Value::List{1, 1}}}, "invalid_completed_level_up_request"},
+	    {{{序号, 2}, {完成, Value::List{"1"}}}, "invalid_completed_level_up_request"},
+	    {{{序号, 2}, {待, Value::List{1}}}, "invalid_pending_level_up_request"},
+	    {{{序号, 2}, {待, 请求(3, "warrior_1")}}, "invalid_pending_level_up_request"},
+	    {{{序号, 2}, {待, 请求(Value::List(), "warrior_1")}}, "invalid_pending_level_up_request"},
+	    {{{序号, 2}, {待, 请求(1, "warrior_1")}, {完成, Value::List{1}}}, "invalid_pending_level_up_request"},
+	    {{{序号, 2}, {待, 请求(1, "somebody")}}, "missing_level_up_request_character"},
+	    {{{序号, 2}, {待, 请求(1, 7)}}, "missing_level_up_request_character"},
+	};
+	for (auto& [坏快照, 原因] : 坏的) {
+		EXPECT_EQ(队列.验证本局存档(坏快照).reason, 原因);
+		EXPECT_EQ(队列.导入本局存档(坏快照).reason, 原因);
+	}
+	EXPECT_EQ(待处理(), "1warrior_1 2ranger_1 3warrior_1 ");
+}
+
+// --- Stage and hints
+
+namespace {
+class Hints : public Hud {
+protected:
+	Event_system& 系统 = tree.root().make_child<Event_system>("Event_system");
+	SaveManager& 存档 = tree.root().make_child<SaveManager>("SaveManager");
+
+	Hints() {
+		系统.自动开始事件序列 = false;
+		auto 条目 = make_resource<EncounterSpawnEntry>();
+		条目.edit().敌人场景 = tree.resources().load<PackedScene>("objects/character/史莱姆");
+		auto 事件 = make_resource<EncounterEventResource>();
+		事件.edit().敌人生成列表 = {条目};
+		系统.状态.本局事件序列.assign(10, 事件);
+	}
+	void 开始事件(int 索引) {
+		系统.状态.上下文.emplace().global_index = 索引;
+		系统.事件开始(*系统.状态.本局事件序列[0]);
+	}
+	主视口窗& 放上全套界面() {
+		auto 窗 = tree.resources().load<PackedScene>("objects/组件/主视口窗")->make<主视口窗>();
+		找<Node>(*窗, "人物面板节点").make_child<Control>("装备栏");
+		窗->make_child<试站点界面>("魔法治炼界面");
+		return tree.root().add(std::move(窗));
+	}
+	提醒气泡* 气泡(主视口窗& 窗, const char* 名称) { return 窗.find<提醒气泡>("提醒节点/" + std::string(名称)); }
+};
+}
+
+TEST_F(Hints, the_stage_grows_with_the_run) {
+	auto& 标签 = 找<Label>(放上界面(), "事件阶段标签");
+	const char* 阶段[] = {"I", "II", "II", "III", "III", "IV", "IV", "V", "V", "V"};
+	for (int i = 0; i < 10; i++) {
+		开始事件(i);
+		EXPECT_EQ(标签.text(), std::string("当前阶段 ") + 阶段[i]);
+	}
+	开始事件(-1); // of a debug tool
+	EXPECT_EQ(标签.text(), "当前阶段 V");
+}
+
+TEST_F(Hints, each_comes_once_in_a_players_life) {
+	auto& 背包 = tree.root().make_child<试背包>("背包主面板");
+	auto& 窗 = 放上全套界面();
+	auto &装备栏 = *气泡(窗, "提醒装备栏文本"), &背包栏 = *气泡(窗, "提醒背包栏文本");
+	开始事件(4);
+	EXPECT_FALSE(装备栏.visible() || 存档.是否已展示装备栏提醒());
+	开始事件(5);
+	EXPECT_TRUE(装备栏.visible() && 存档.是否已展示装备栏提醒());
+	tree.step(0.5);
+	tree.tap(装备栏.screen_rect().center());
+	tree.step(0.5);
+	EXPECT_FALSE(装备栏.visible());
+	开始事件(6);
+	EXPECT_FALSE(装备栏.visible());
+
+	背包.物品 = {make_resource<ItemResource>()};
+	背包.set_visible(true);
+	EXPECT_FALSE(背包栏.visible());
+	背包.set_visible(false);
+	背包.物品[0].edit().是否为奇迹物 = true;
+	背包.set_visible(true);
+	EXPECT_TRUE(背包栏.visible());
+	tree.step(5);
+	tree.set_paused(true);
+	tree.step(5);
+	EXPECT_TRUE(背包栏.visible());
+	tree.set_paused(false);
+	tree.step(3);
+	EXPECT_FALSE(背包栏.visible());
+
+	auto& 熔炉 = *窗.first<试站点界面>();
+	auto& 魔法栏 = *气泡(窗, "提醒魔法栏文本");
+	熔炉.治炼主控已打开();
+	EXPECT_TRUE(魔法栏.visible());
+	熔炉.离开治炼主控面板();
+	过一帧();
+	EXPECT_FALSE(魔法栏.visible());
+
+	窗.free_now();
+	auto& 下一场 = 放上全套界面();
+	过一帧();
+	EXPECT_FALSE(下一场.first<提醒气泡>());
+}
+
+TEST_F(Hints, who_has_found_his_equipment_needs_no_hint) {
+	auto& 窗 = 放上全套界面();
+	找<人物面板节点>(窗, "人物面板节点").装备栏已展示(0);
+	开始事件(5);
+	EXPECT_FALSE(气泡(窗, "提醒装备栏文本")->visible() || 存档.是否已展示装备栏提醒());
+}
