@@ -13,6 +13,7 @@
 #include "code/站点/chest_reward_data.h"
 #include "code/站点/chest_reward_profile_data.h"
 #include "code/站点/monster_bounty_event_data.h"
+#include "code/站点/station_runtime_root.h"
 #include "code/站点/事件界面宿主.h"
 #include "code/站点/宝箱奖励控制器.h"
 #include "code/站点/站点控制器.h"
@@ -325,6 +326,17 @@ TEST_F(Stations, a_lost_station_does_not_stop_the_run) {
 	tree.step(0.1);
 	EXPECT_TRUE(场上<试站点>()->已结束);
 	EXPECT_EQ(取完成次数(), 0);
+}
+
+TEST_F(Stations, a_camp_goes_when_it_is_left_behind_even_by_one_hero_alone) {
+	auto& 营地 = tree.root().make_child<StationRuntimeRoot>("营地");
+	营地.set_position({100, 0});
+	auto& 游侠 = 放上英雄("ranger_1", 900);
+	tree.step(0.3);
+	EXPECT_TRUE(场上<StationRuntimeRoot>());
+	游侠.set_position({1000, 0});
+	tree.step(0.3);
+	EXPECT_FALSE(场上<StationRuntimeRoot>());
 }
 
 namespace {
