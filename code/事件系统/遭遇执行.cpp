@@ -201,7 +201,7 @@ Node* 遭遇执行::获取生成父节点(const Node2D& 角色) const {
 	return 角色.parent() ? 角色.parent() : _系统.tree()->current_scene();
 }
 
-Node2D& 遭遇执行::放入世界(std::unique_ptr<Node2D> 节点, Node& 父节点, Vec2 世界位置) const {
+Node2D& 遭遇执行::放入世界(std::unique_ptr<Node2D> 节点, Node& 父节点, Vec2 世界位置) {
 	auto 载体 = dynamic_cast<CanvasNode*>(&父节点);
 	if (!载体) 载体 = 父节点.ancestor<CanvasNode>();
 	节点->set_position(载体 ? 载体->to_local(世界位置) : 世界位置);
