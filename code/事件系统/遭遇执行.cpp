@@ -269,7 +269,10 @@ void 遭遇执行::检查身后敌人() {
 		if (!敌人 || 敌人->world_position().x >= 界线 || !Event_system::是否存活(敌人)) continue;
 		auto 已知 = std::ranges::find(_身后敌人, 状态.当前事件敌人[i], &身后敌人::敌人);
 		const auto 开始 = 已知 != _身后敌人.end() ? 已知->开始毫秒 : 现在;
-		if (double(现在 - 开始) >= _系统.身后持续时间 * 1000)
+		// Whoever leaps lands first: he would hit all whom he is carried past.
+		auto 移动 = 敌人->child<BasicMoveNode>("Basic_move_node");
+		const bool 正在跳击 = 移动 && 移动->是否正在跳击();
+		if (!正在跳击 && double(现在 - 开始) >= _系统.身后持续时间 * 1000)
 			从屏幕右侧重新进场(*敌人);
 		else
 			仍在身后.push_back({敌人, 开始});

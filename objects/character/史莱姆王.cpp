@@ -220,7 +220,7 @@ void 史莱姆王::忽略实体碰撞(const HurtBox* 受击区域) {
 	if (_忽略 || !对方 || !对方->layer()) return;
 	_忽略 = {对方, mask()};
 	set_mask(mask() & ~对方->layer());
-	if (!对方->excepts(*this)) 对方->add_exception(*this);
+	对方->add_exception(*this);
 }
 
 void 史莱姆王::恢复跳击实体碰撞() {
