@@ -391,18 +391,17 @@ TEST_F(Stations, a_bounty_makes_the_next_fight_harder_once) {
 
 	开始(造遭遇());
 	auto& 敌 = 放上敌人(500);
-	敌.金币最大掉落数量 = 3;
 	系统.注册当前事件召唤敌人(敌);
 	系统.注册当前事件召唤敌人(敌);
 	EXPECT_DOUBLE_EQ(敌.child<Stats>("Stats")->获取攻击间隔倍率(), 1 / 1.2);
-	EXPECT_EQ(敌.金币最小掉落数量 + 敌.金币最大掉落数量 + 敌.金币正态分布峰值, 2 + 5 + 2);
+	EXPECT_EQ(敌.额外金币, 2);
 	清场();
 	EXPECT_EQ(取完成次数(), 1);
 
 	开始(造遭遇());
 	auto& 普通敌 = 放上敌人(500);
 	系统.注册当前事件召唤敌人(普通敌);
-	EXPECT_EQ(普通敌.金币最大掉落数量, 0);
+	EXPECT_EQ(普通敌.额外金币, 0);
 }
 
 TEST_F(Stations, magic_sand_waits_for_room_in_the_backpack) {
