@@ -151,6 +151,13 @@ TEST_F(RestPanel, a_camp_waits_for_its_player_but_does_not_keep_a_party_that_has
 	EXPECT_TRUE(走着());
 }
 
+TEST_F(RestPanel, a_battle_can_be_left_from_the_fire) {
+	到站();
+	tree.change_scene("objects/screen/main_screen");
+	tree.step(1);
+	EXPECT_TRUE(!tree.paused() && tree.speed() == 1);
+}
+
 TEST_F(RestPanel, who_has_fallen_gets_up_and_stays_until_the_rest_is_over) {
 	auto 新的 = tree.resources().load<PackedScene>("objects/角色/ranger_1")->make<主角色>();
 	新的->set_name("游侠1");
@@ -261,6 +268,16 @@ TEST_F(RevivePanel, a_reward_comes_too_late_for_who_has_given_up) {
 	EXPECT_EQ(获取<Global_stats>().获取广告复活剩余次数(), 1);
 	面板->free_now();
 	服务.奖励();
+}
+
+TEST_F(RevivePanel, the_next_battle_finds_nothing_of_an_open_panel) {
+	auto 配置 = 获取<Event_system>().获取当前难度事件配置();
+	倒下();
+	ASSERT_TRUE(获取<SaveManager>().准备开始新本局(配置.get()));
+	tree.change_scene("objects/screen/battle_screen");
+	tree.step(0.2);
+	EXPECT_FALSE(tree.paused() || tree.current_scene()->first<复活面板>()->visible());
+	EXPECT_TRUE(走着());
 }
 
 // --- Small ones

@@ -422,7 +422,8 @@ TEST_F(掉落测试, every_living_hero_learns_and_a_few_coins_carry_all_the_gold
 	auto& 死者 = 放置敌人();
 	死者.掉落经验值 = 5;
 	死者.掉落经营产出 = 2;
-	死者.金币最小掉落数量 = 死者.金币最大掉落数量 = 7;
+	死者.金币最小掉落数量 = 死者.金币最大掉落数量 = 5;
+	死者.额外金币 = 2;
 	死者.结算排队死亡收益(攻击来自(甲.parent()));
 	死者.结算排队死亡收益(攻击来自(甲.parent()));
 	tree.step(一步);
@@ -467,6 +468,18 @@ TEST_F(掉落测试, switches_and_unknown_killers_keep_rewards_back) {
 			if (dynamic_cast<掉落货币*>(&节点)) 节点.free_later();
 		});
 	}
+}
+
+TEST_F(掉落测试, nobody_is_paid_for_an_enemy_whose_world_has_been_left) {
+	auto& 死者 = 放置敌人();
+	死者.金币最小掉落数量 = 死者.金币最大掉落数量 = 1;
+	int 击败 = 0;
+	game.敌人被击败.connect(game, [&] { 击败++; });
+	game.提交敌人死亡收益结算(死者, {});
+	auto 离开的 = 死者.detach();
+	tree.step(一步);
+	EXPECT_EQ(击败, 0);
+	EXPECT_EQ(数出<掉落货币>(), 0);
 }
 
 TEST_F(掉落测试, a_few_rows_of_the_table_pay_with_their_whole_count) {

@@ -4,6 +4,7 @@
 #include "engine/tree/canvas_node.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
+#include "engine/ui/input_event.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -107,6 +108,7 @@ TEST(Scenes, the_old_one_leaves_at_once_and_the_new_one_enters_with_the_queue) {
 
 	// Asked for by the old scene's own code, which goes on afterwards.
 	old->defer([&] {
+		old->defer([] { ADD_FAILURE() << "there is no tree for this"; });
 		tree.change_scene("场景/甲");
 		EXPECT_EQ(tree.change_scene("场景/乙"), SceneError::None);
 		EXPECT_EQ(old.life(), Life::Freeing);
@@ -114,7 +116,10 @@ TEST(Scenes, the_old_one_leaves_at_once_and_the_new_one_enters_with_the_queue) {
 		EXPECT_FALSE(tree.current_scene());
 	});
 	bool current_in_enter = false;
-	auto entered = [&](Node& node) { current_in_enter |= &node == tree.current_scene(); };
+	auto entered = [&](Node& node) {
+		current_in_enter |= &node == tree.current_scene();
+		EXPECT_FALSE(old);
+	};
 	tree.node_added.connect(tree.root(), entered);
 	tree.frame(0);
 	EXPECT_EQ(old.life(), Life::Gone);
@@ -122,4 +127,27 @@ TEST(Scenes, the_old_one_leaves_at_once_and_the_new_one_enters_with_the_queue) {
 	EXPECT_TRUE(tree.current_scene()->child("手"));
 	EXPECT_EQ(tree.root().children().size(), 1u);
 	EXPECT_TRUE(current_in_enter);
+}
+
+// A button leads to another scene, and in the same frame something that stays tells its listeners of news.
+TEST(Scenes, one_that_was_left_hears_nothing_more) {
+	struct Stays : Node {
+		Signal<> news;
+		void input(InputEvent&) override { tree()->change_scene("场景"); }
+		void frame(double) override { news(); }
+	};
+	TreeSetup setup;
+	setup.resources = std::make_shared<Resources>();
+	setup.resources->add("场景", scene(R"({"类": "TestFighter"})"));
+	Tree tree(std::move(setup));
+	auto& stays = tree.root().make_child<Stays>("stays");
+	tree.change_scene("场景");
+	tree.frame(0);
+	int heard = 0;
+	stays.news.connect(*tree.current_scene(), [&] { heard++; });
+	tree.frame(0);
+	EXPECT_EQ(heard, 1);
+	tree.push_input(std::make_unique<InputEvent>());
+	tree.frame(0);
+	EXPECT_EQ(heard, 1);
 }

@@ -13,12 +13,6 @@
 DEFINE_FIELDS(HurtBox, field_range("游侠击退命中宽容时间", 0, 0.5))
 
 namespace {
-Node* 攻击者(const Record& 攻击数据) {
-	if (Node* 角色 = 攻击数据.get(攻击键::攻击者).get()) return 角色;
-	Stats* 属性 = 攻击数据.get(攻击键::攻击者属性).get();
-	return 属性 ? 属性->parent() : nullptr;
-}
-
 // The components of a fighter, from his Stats if he has some: they need not search.
 战斗伙伴 伙伴(Node* 角色, const Stats* 属性) {
 	if (!角色) return {};
@@ -26,10 +20,10 @@ Node* 攻击者(const Record& 攻击数据) {
 	return 属性 ? 属性->获取伙伴() : 战斗伙伴::寻找(*角色);
 }
 
-战斗伙伴 攻击方(const Record& 攻击数据) { return 伙伴(攻击者(攻击数据), 攻击数据.get(攻击键::攻击者属性).get()); }
+战斗伙伴 攻击方(const Record& 攻击数据) { return 伙伴(查找攻击者(攻击数据), 攻击数据.get(攻击键::攻击者属性).get()); }
 
 bool 是否我方攻击(const Record& 攻击数据) {
-	Node* 角色 = 攻击者(攻击数据);
+	Node* 角色 = 查找攻击者(攻击数据);
 	return 角色 && 角色->in_group("主角色");
 }
 

@@ -55,7 +55,7 @@ void 战斗者::设置控制状态来源(Id 来源标识, bool 是否启用) {
 	if (是否启用) _控制状态来源.push_back(来源标识);
 	if (移动节点) 移动节点->设置控制锁定来源(来源标识, 是否启用);
 	if (auto 技能 = first<技能释放者>()) 技能->设置施法锁定来源(来源标识, 是否启用);
-	if (原先受控 == !_控制状态来源.empty()) return;
+	if (_已死亡 || 原先受控 == !_控制状态来源.empty()) return;
 	原先受控 ? _退出控制状态表现() : _进入控制状态表现();
 }
 
@@ -114,4 +114,10 @@ Stats* 查找属性(Node* 对象) {
 	if (auto 角色 = dynamic_cast<战斗者*>(对象); 角色 && 角色->属性节点) return 角色->属性节点.get();
 	if (auto 属性 = dynamic_cast<Stats*>(对象)) return 属性;
 	return 自身或上级属性(*对象);
+}
+
+Node* 查找攻击者(const Record& 攻击数据) {
+	if (Node* 角色 = 攻击数据.get(攻击键::攻击者).get()) return 角色;
+	Stats* 属性 = 攻击数据.get(攻击键::攻击者属性).get();
+	return 属性 ? 属性->parent() : nullptr;
 }

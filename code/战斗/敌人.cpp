@@ -108,6 +108,7 @@ void 敌人::注册致死后续击退(const Record& 击退数据) {
 }
 
 void 敌人::结算排队死亡收益(const Record& 攻击数据) {
+	if (!in_tree()) return; // its world has just been left
 	if (!std::exchange(_死亡收益已结算, true)) 敌人掉落(*this, 攻击数据).结算();
 }
 

@@ -7,7 +7,6 @@
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
-#include "code/战斗/战斗伙伴.h"
 #include "code/战斗/攻击键.h"
 #include "code/战斗/敌人.h"
 #include "code/战斗/敌人难度.h"
@@ -62,10 +61,8 @@ struct 敌人掉落::命中条目 {
 
 敌人掉落::敌人掉落(敌人& 死者, const Record& 攻击数据)
     : _死者(死者), _攻击数据(攻击数据), _树(*死者.tree()), _随机(_树.random()), _目录(singleton<物品目录>(死者)),
-      _击杀者(攻击数据.get(攻击键::攻击者)) {
-	auto 属性 = 攻击数据.get(攻击键::攻击者属性);
-	if (!_击杀者.alive()) _击杀者 = 属性.alive() ? 属性->parent() : nullptr;
-	if (_击杀者) _击杀者技能 = 战斗伙伴::寻找(*_击杀者).技能;
+      _击杀者(查找攻击者(攻击数据)) {
+	if (_击杀者) _击杀者伙伴 = 战斗伙伴::寻找(*_击杀者);
 }
 
 敌人掉落::~敌人掉落() = default;
@@ -73,7 +70,7 @@ struct 敌人掉落::命中条目 {
 void 敌人掉落::结算() {
 	if (_死者.是否提供击杀收益) {
 		发放击杀收益();
-		掉落货币堆(抽取金币数量(_死者, _随机), _死者.金币掉落场景, CoinPool::默认金币场景);
+		掉落货币堆(抽取金币数量(_死者, _随机) + _死者.额外金币, _死者.金币掉落场景, CoinPool::默认金币场景);
 		auto 统计 = singleton<Global_stats>(_死者);
 		if (统计 && _死者.是否广播击败事件)
 			掉落货币堆(统计->判定渡鸦铜币掉落数量(_死者), _死者.渡鸦铜币掉落场景, CoinPool::默认渡鸦铜币场景);
@@ -91,15 +88,15 @@ void 敌人掉落::结算() {
 
 void 敌人掉落::发放击杀收益() {
 	if (!_击杀者) return;
-	auto 位置 =
-	    dynamic_cast<Node2D*>(_击杀者.get()) ? static_cast<Node2D&>(*_击杀者).world_position() : _死者.world_position();
+	auto 击杀者身体 = dynamic_cast<Node2D*>(_击杀者.get());
+	Vec2 位置 = (击杀者身体 ? 击杀者身体 : &_死者)->world_position();
 	bool 有人获得 = false;
 	_树.each_in_group(主角色组, [&](Node& 节点) {
 		auto 角色 = dynamic_cast<Node2D*>(&节点);
 		auto 属性 = 节点.child<Stats>("Stats");
 		auto 等级 = 节点.child<LevelNode>("Level_node");
 		if (!角色 || 节点.freeing() || !属性 || !属性->是否存活() || !等级) return;
-		auto 装备 = 战斗伙伴::寻找(节点).装备;
+		auto 装备 = 属性->获取伙伴().装备;
 		int 经验 = 取整(_死者.掉落经验值 * (装备 ? 装备->获取经验收益倍率() : 1));
 		if (经验 <= 0) return;
 		有人获得 = true;
@@ -113,8 +110,7 @@ void 敌人掉落::发放击杀收益() {
 	auto 声音 = singleton<SoundManager>(_死者);
 	if (有人获得 && 声音) 声音->play_sfx_at("SFX_REWARD_EXP_PICKUP", 位置, -1, 0.06, 80);
 
-	if (!_击杀者) return;
-	auto 装备 = 战斗伙伴::寻找(*_击杀者).装备;
+	auto 装备 = _击杀者伙伴.装备;
 	int 产出 = 取整(_死者.掉落经营产出 * (装备 ? 装备->获取经营产出倍率() : 1));
 	auto 全局 = singleton<GlobalData>(_死者);
 	if (产出 > 0 && 全局) 全局->增加经营产出(产出);
@@ -193,7 +189,8 @@ std::optional<敌人掉落::命中条目> 敌人掉落::判定条目(const Res<I
 	if (_目录 && 命中.衰减标识.empty()) 命中.衰减标识 = _目录->获取物品标识(*命中.物品);
 	if (!_随机.chance(条目概率(命中))) return {};
 	命中.数量 = 条目->获取数量(_随机);
-	if (_击杀者技能) 命中.数量 += std::max(_击杀者技能->获取物品掉落额外数量(_死者, *条目, *命中.物品, _攻击数据), 0);
+	if (_击杀者伙伴.技能)
+		命中.数量 += std::max(_击杀者伙伴.技能->获取物品掉落额外数量(_死者, *条目, *命中.物品, _攻击数据), 0);
 	return 命中.数量 > 0 ? std::optional(std::move(命中)) : std::nullopt;
 }
 
@@ -202,7 +199,7 @@ double 敌人掉落::条目概率(const 命中条目& 命中) const {
 	auto 界内 = [](double 概率) { return std::clamp(概率, 0.0, 1.0); };
 	double 概率 = 命中.条目->drop_chance;
 	if (_目录 && !命中.衰减标识.empty()) 概率 = 界内(_目录->应用掉落概率衰减(概率, 命中.衰减标识));
-	if (_击杀者技能) 概率 = 界内(概率 * _击杀者技能->获取物品掉落概率倍率(_死者, *命中.条目, _攻击数据));
+	if (_击杀者伙伴.技能) 概率 = 界内(概率 * _击杀者伙伴.技能->获取物品掉落概率倍率(_死者, *命中.条目, _攻击数据));
 	if (!是经济物品(*命中.物品)) return 概率;
 	if (auto 奇迹 = singleton<奇迹结算>(_死者)) 概率 = 界内(概率 + std::max(奇迹->获取经济物掉落概率总加成(), 0.0));
 	if (auto 难度 = 敌人难度::获取当前难度配置(_死者)) 概率 = 界内(概率 * 难度->怪物经济物掉落概率倍率);

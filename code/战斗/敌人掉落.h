@@ -1,4 +1,5 @@
 #pragma once
+#include "code/战斗/战斗伙伴.h"
 #include "engine/core/record.h"
 #include "engine/core/resource.h"
 
@@ -11,7 +12,6 @@ class Tree;
 class 掉落池;
 class 掉落货币;
 class 敌人;
-class 技能释放者;
 class 物品定义;
 class 物品目录;
 struct 敌人掉落字段;
@@ -56,6 +56,6 @@ private:
 	Random& _随机;
 	物品目录* _目录;
 	Ref<Node> _击杀者;
-	Ref<技能释放者> _击杀者技能;
+	战斗伙伴 _击杀者伙伴;
 	std::vector<掉落物> _掉落物;
 };

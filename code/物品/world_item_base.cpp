@@ -81,8 +81,6 @@ void WorldItemBase::提示(const std::string& 消息) {
 
 // --- What is to be seen of it
 
-Res<Picture> WorldItemBase::图标(const 物品定义& 物品) { return 物品.main_sprite ? 物品.main_sprite : 物品.mini_icon; }
-
 void WorldItemBase::设置物品资源(Res<物品定义> 物品) {
 	_item_resource = std::move(物品);
 	刷新图标();
@@ -90,7 +88,7 @@ void WorldItemBase::设置物品资源(Res<物品定义> 物品) {
 
 void WorldItemBase::刷新图标() {
 	if (!_贴图 || !_item_resource || (优先保留场景贴图 && _贴图->picture)) return;
-	if (auto 图 = 图标(*_item_resource)) _贴图->picture = 图;
+	if (auto& 图 = _item_resource->main_sprite) _贴图->picture = 图;
 }
 
 Res<Material> WorldItemBase::描边材质(bool 闪光) const {
@@ -257,7 +255,7 @@ void WorldItemBase::飞向背包(场景物品接收者& 接收者, const 场景�
 
 PictureBox* WorldItemBase::创建飞行图标() {
 	auto 图片 = _贴图 ? _贴图->picture : nullptr;
-	if (!图片 && _item_resource) 图片 = 图标(*_item_resource);
+	if (!图片 && _item_resource) 图片 = _item_resource->main_sprite;
 	if (!图片) return nullptr;
 	auto& 层 = tree()->root().make_child<Layer>("场景物品飞行层");
 	层.layer = 飞行图标Canvas层级;

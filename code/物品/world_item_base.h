@@ -70,7 +70,6 @@ protected:
 	bool _可拾取 = false, _正在拾取 = false, _正在吸附 = false;
 
 private:
-	static Res<Picture> 图标(const 物品定义& 物品);
 	void 刷新图标();
 	Res<Material> 描边材质(bool 闪光) const;
 	void 已经稳定();

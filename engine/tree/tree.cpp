@@ -32,6 +32,11 @@ struct Tree::Lists {
 	std::vector<std::unique_ptr<InputEvent>> events;
 	std::vector<Singleton> singletons;
 	int root_changes = 0;
+
+	// Wherever nobody's code is running, so that an old scene hears no signals and gets no calls without a tree.
+	void free_cast_out() {
+		if (!cast_out.empty()) std::exchange(cast_out, {}).clear();
+	}
 };
 
 namespace {
@@ -291,6 +296,7 @@ void Tree::frame(double real_delta) {
 void Tree::run_frame(double real_delta) {
 	_frame_number++;
 	hand_out_input();
+	_lists->free_cast_out();
 
 	double most = most_fixed_steps * fixed_step;
 	real_delta = std::min(real_delta, most);
@@ -367,6 +373,7 @@ void Tree::defer(Object& owner, std::function<void()> call) { _lists->queue.push
 void Tree::drain_queue() {
 	auto& queue = _lists->queue;
 	for (std::size_t i = 0; i < queue.size(); i++) {
+		_lists->free_cast_out();
 		auto [owner, call] = std::move(queue[i]);
 		if (!owner) continue;
 		RunningCode code(owner);
@@ -385,7 +392,7 @@ void Tree::free_marked() {
 	for (std::size_t i = 0; i < marked.size(); i++)
 		if (Node* node = marked[i].get()) node->leave(false);
 	marked.clear();
-	if (!_lists->cast_out.empty()) std::exchange(_lists->cast_out, {}).clear();
+	_lists->free_cast_out();
 }
 
 // --- Scenes

@@ -1,19 +1,10 @@
-#include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/战斗者.h"
 #include "code/战斗/移动/移动部件组.h"
 #include "engine/physics/ray.h"
 
-namespace {
 // A mask that nobody has chosen.
-bool 未设置(std::uint32_t 遮罩) { return 遮罩 <= layers::World; }
-
-const Stats* 找属性(const Node& 谁) {
-	if (auto 受击框 = dynamic_cast<const HurtBox*>(&谁))
-		if (auto 属性 = 受击框->属性节点.get()) return 属性;
-	if (auto 属性 = 谁.child<Stats>("Stats")) return 属性;
-	return 谁.parent() ? 谁.parent()->child<Stats>("Stats") : nullptr;
-}
-}
+static bool 未设置(std::uint32_t 遮罩) { return 遮罩 <= layers::World; }
 
 void 检测部件::准备() {
 	auto 射线 = 节点().敌人检测射线.get();
@@ -77,10 +68,10 @@ bool 检测部件::射程内有目标() {
 	return 看前方();
 }
 
-bool 检测部件::有效(const Node& 目标) const {
-	auto 目标身体 = dynamic_cast<const MovingBody*>(&目标);
-	if (!目标身体) 目标身体 = dynamic_cast<const MovingBody*>(目标.parent());
+bool 检测部件::有效(Node& 目标) const {
+	auto 目标身体 = dynamic_cast<MovingBody*>(&目标);
+	if (!目标身体) 目标身体 = dynamic_cast<MovingBody*>(目标.parent());
 	if (目标身体 == &身体() || (目标身体 && !_全部.互撞过滤.双向许可(*目标身体))) return false;
-	auto 属性 = 找属性(目标);
+	auto 属性 = 查找属性(&目标);
 	return !属性 || 属性->是否存活();
 }

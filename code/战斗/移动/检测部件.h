@@ -4,7 +4,6 @@
 
 class Collider;
 class Node;
-class Stats;
 
 // Whom a fighter sees: straight ahead by his ray, and all around in the area that his shots reach.
 class 检测部件 : public 移动部件 {
@@ -19,7 +18,7 @@ public:
 	Collider* 看前方();
 	bool 射程内有目标();
 	// Alive, not himself, and no fellow who is passed through.
-	bool 有效(const Node& 目标) const;
+	bool 有效(Node& 目标) const;
 
 private:
 	bool 近战敌人() const;
