@@ -378,6 +378,13 @@ TEST_F(战斗世界, passes_evenly_behind_a_hero_who_does_not_tremble) {
 		地面在 = 新的;
 	}
 	EXPECT_NEAR(英雄在 + 画在("影")[0].size.x / 2, 130 + 16, 5) << "the camera is a little behind him";
+
+	dynamic_cast<主角色&>(*英雄).开始事件停留状态(10);
+	tree.step(3);
+	for (auto 名称 : {"影", "背景板"}) {
+		const double x = 画在(名称)[0].position.x;
+		EXPECT_NEAR(x, std::round(x), 1e-6) << 名称 << ": at rest all lies on whole pixels";
+	}
 }
 
 TEST_F(战斗世界, has_no_end) {
