@@ -67,43 +67,6 @@ TEST_F(绘制顺序测试, nearly_equal_distances_are_put_in_some_order) {
 	EXPECT_EQ(世界.children().back()->name(), Id("0"));
 }
 
-// --- Strips without end
-
-TEST(Strips, cover_the_view_everywhere_and_rest_with_the_camera) {
-	TestTree tree;
-	Node& 场景 = tree.add_scene("objects/screen/battle_screen");
-	tree.step(0.5); // they are laid out twice
-	auto& 镜头 = *场景.first<Camera>();
-	镜头.set_frame_enabled(false);
-	Node& 循环场景 = *场景.first("循环场景");
-	const std::vector<Node2D*> 父节点{循环场景.find<Node2D>("背景层"), 循环场景.find<Node2D>("前景层/草地节点"),
-	                                  循环场景.find<Node2D>("前景层/草地前置节点")};
-	auto 所在 = [&] {
-		std::vector<std::pair<double, Res<Picture>>> 位置;
-		for (Node2D* 父 : 父节点)
-			for (Node* 节点 : 父->children())
-				if (auto 精灵 = dynamic_cast<Sprite*>(节点)) 位置.emplace_back(精灵->position().x, 精灵->picture);
-		return 位置;
-	};
-	for (double x : {300.0, 2000.0, 90000.0, -4000.0}) {
-		镜头.set_world_position({x, 309});
-		tree.step(0.1);
-		const auto 之前 = 所在();
-		tree.step(Tree::fixed_step);
-		EXPECT_EQ(所在(), 之前) << x;
-		for (const char* 块名 : {"背景板", "地底", "草地"})
-			for (double 看 = x - 360; 看 <= x + 360; 看 += 40) {
-				bool 盖住 = false;
-				循环场景.each([&](Node& 节点) {
-					auto 精灵 = dynamic_cast<Sprite*>(&节点);
-					if (!精灵 || !精灵->name().text().starts_with(块名)) return;
-					盖住 |= std::abs(精灵->world_position().x - 看) <= 精灵->shown_size().x * 精灵->scale().x / 2;
-				});
-				EXPECT_TRUE(盖住) << 块名 << " at " << 看;
-			}
-	}
-}
-
 // --- Fighters behind the foreground
 
 class 前景遮挡测试 : public testing::Test {

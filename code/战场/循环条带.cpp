@@ -15,13 +15,17 @@ double 可见世界宽度(const Camera& 相机) {
 
 double 精灵宽度(const Sprite& 精灵) { return 精灵.shown_size().x * std::abs(精灵.scale().x); }
 
-double 视野中心(const Camera& 相机, const CanvasNode& 节点) {
+条带视野::条带视野(const Camera& 相机, const CanvasNode& 节点, double 缓冲距离) {
+	const Vec2 中心 = 相机.world_position();
+	const double 半宽 = 可见世界宽度(相机) / 2 + 缓冲距离;
 	// What a parallax layer holds is drawn as if the camera had gone another way.
 	auto 视差 = dynamic_cast<const Parallax*>(&节点);
-	return 节点.to_local(相机.world_position() * (视差 ? 视差->scroll : Vec2{1, 1})).x;
+	const Vec2 所见 = 视差 ? 中心 * 视差->scroll : 中心;
+	左 = 节点.to_local({所见.x - 半宽, 所见.y}).x;
+	右 = 节点.to_local({所见.x + 半宽, 所见.y}).x;
 }
 
-循环条带::循环条带(std::vector<Node2D*> 放好的块, double 块宽) {
+循环条带::循环条带(std::vector<Node2D*> 放好的块, double 块宽) : _块宽(块宽) {
 	std::ranges::sort(放好的块, {}, [](Node2D* 节点) { return 节点->position().x; });
 	for (Node2D* 节点 : 放好的块) _块.push_back({*节点, 节点->position()});
 	if (!_块.empty()) _总宽 = _一份宽度 = _块.back().原位.x - _块.front().原位.x + 块宽;
@@ -63,19 +67,21 @@ void 循环条带::收回() {
 	_块.clear();
 }
 
+// Of all the places that are its own in an endless row, it takes the one that is nearest to the middle of the view.
 bool 循环条带::移近(const 块& 一块, double 中心) const {
 	auto 节点 = 一块.节点.alive();
 	if (!节点) return false;
-	const double x = 节点->position().x, 距离 = 中心 - x;
-	if (std::abs(距离) <= 最远()) return false;
-	节点->set_position({x + std::round(距离 / _总宽) * _总宽, 一块.原位.y});
+	const double x = 一块.原位.x + std::floor((中心 - 一块.原位.x) / _总宽 + 0.5) * _总宽;
+	if (x == 节点->position().x) return false;
+	节点->set_position({x, 一块.原位.y});
 	return true;
 }
 
 void 循环条带::记录两端() {
-	_最左 = std::numeric_limits<double>::infinity(), _最右 = -_最左;
-	每一块([this](Node2D& 节点) {
-		_最左 = std::min(_最左, 节点.position().x);
-		_最右 = std::max(_最右, 节点.position().x);
+	_左端 = std::numeric_limits<double>::infinity();
+	_右端 = -_左端;
+	每一块([&](Node2D& 节点) {
+		_左端 = std::min(_左端, 节点.position().x - _块宽 / 2);
+		_右端 = std::max(_右端, 节点.position().x + _块宽 / 2);
 	});
 }

@@ -11,12 +11,14 @@ Camera* 查找战斗相机(const Node& 节点);
 double 可见世界宽度(const Camera& 相机);
 double 精灵宽度(const Sprite& 精灵);
 
-// The x on which the camera looks, in a node's own coordinates.
-double 视野中心(const Camera& 相机, const CanvasNode& 节点);
+// A stretch of x in a node's own coordinates: what can be seen of it, and a margin on both sides.
+struct 条带视野 {
+	double 左 = 0, 右 = 0;
+	条带视野(const Camera& 相机, const CanvasNode& 节点, double 缓冲距离);
+};
 
 // Tiles that stand side by side and cover the view wherever the camera is: copies make the row longer than the view,
-// and its middle stays near that of the view, since what falls behind on one side moves to the other end. All tiles are
-// as wide as the first one.
+// and what has fallen behind one side of it moves to the other end. All tiles are as wide as the first one.
 class 循环条带 {
 public:
 	循环条带() = default;
@@ -35,15 +37,15 @@ public:
 		for (auto& 一块 : _块)
 			if (auto 节点 = 一块.节点.alive()) call(*节点);
 	}
-	// Costs next to nothing while no tile has to move. Calls back with each one that has.
-	template <class Call> void 环绕(double 中心, Call 已换位) {
-		if (std::max(中心 - _最左, _最右 - 中心) <= 最远()) return;
+	// Costs next to nothing while the row still covers the view. Calls back with each tile that has moved.
+	template <class Call> void 环绕(const 条带视野& 视野, Call 已换位) {
+		if (视野.左 >= _左端 && 视野.右 <= _右端) return;
 		for (auto& 一块 : _块)
-			if (移近(一块, 中心)) 已换位(*一块.节点);
+			if (移近(一块, (视野.左 + 视野.右) / 2)) 已换位(*一块.节点);
 		记录两端();
 	}
-	void 环绕(double 中心) {
-		环绕(中心, [](Node2D&) {});
+	void 环绕(const 条带视野& 视野) {
+		环绕(视野, [](Node2D&) {});
 	}
 
 private:
@@ -52,12 +54,10 @@ private:
 		Vec2 原位;
 		bool 是副本 = false;
 	};
-	// Of a tile from the middle of the view; a little more than half the row, or one just there would go to and fro.
-	double 最远() const { return _总宽 / 2 + 1; }
 	bool 移近(const 块& 一块, double 中心) const;
 	void 记录两端();
 
 	std::vector<块> _块; // by x, when it was laid out
-	double _一份宽度 = 0, _总宽 = 0;
-	double _最左 = 0, _最右 = 0; // where the outermost tiles are
+	double _块宽 = 0, _一份宽度 = 0, _总宽 = 0;
+	double _左端 = 0, _右端 = 0;
 };
