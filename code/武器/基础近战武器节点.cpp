@@ -171,8 +171,8 @@ void 基础近战武器节点::开始抛飞(double 击退方向) {
 	if (!归属) return;
 	自动攻击启用 = false;
 	结束挥砍();
-	if (动画播放器) 动画播放器->stop();
-	动画播放器 = nullptr; // there will be no more swings
+	收势(); // or the light of a swing would fly along
+	动画播放器 = nullptr;
 	_武器->each([](Node& 节点) {
 		if (auto 形状 = dynamic_cast<Shape*>(&节点)) 形状->set_enabled_later(false);
 		if (auto 区域 = dynamic_cast<Area*>(&节点)) 区域->set_watches_later(false);
