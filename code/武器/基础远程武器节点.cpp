@@ -25,16 +25,6 @@ constexpr double RELEASE_RATIO = 0.5; // of the clip
 constexpr double 弓箭拉弦延迟 = 0.4;  // after the string has come to rest
 constexpr double 最小坠落重力 = 1200;
 
-HurtBox* 查找受击框(Node2D& 对象) {
-	if (auto 受击框 = dynamic_cast<HurtBox*>(&对象)) return 受击框;
-	for (Node* 附近 : {static_cast<Node*>(&对象), 对象.parent()}) {
-		if (auto 角色 = dynamic_cast<战斗者*>(附近); 角色 && 角色->受击框) return 角色->受击框.get();
-		for (Node* 子 : 附近 ? 附近->children() : std::span<Node* const>())
-			if (auto 受击框 = dynamic_cast<HurtBox*>(子)) return 受击框;
-	}
-	return nullptr;
-}
-
 const Shape* 打开的形状(const HurtBox& 受击区域) {
 	auto 形状 = std::ranges::find_if(受击区域.shapes(), [](const Shape* 一个) { return 一个->enabled(); });
 	return 形状 == 受击区域.shapes().end() ? nullptr : *形状;
@@ -253,6 +243,7 @@ Collider* 基础远程武器节点::射线碰到() {
 std::optional<目标数据> 基础远程武器节点::_build_target_payload(Node2D* 对象) {
 	if (!对象 || !_持有者 || 对象 == _武器.get() || 对象 == _持有者.get()) return {};
 	HurtBox* 受击区域 = 查找受击框(*对象);
+	if (!受击区域 && 对象->parent()) 受击区域 = 查找受击框(*对象->parent());
 	auto 位置节点 = 受击区域 ? dynamic_cast<Node2D*>(受击区域->parent()) : nullptr;
 	if (!位置节点) 位置节点 = 对象;
 	if (位置节点 == _持有者.get() || !可射击(受击区域, 位置节点)) return {};
