@@ -98,12 +98,7 @@ void 基础近战武器节点::停止攻击并重置() {
 	if (正在死亡抛飞()) return;
 	结束挥砍();
 	_自动攻击冷却剩余时间 = 0;
-	if (std::exchange(_待重置, true)) return;
-	defer([this] {
-		_待重置 = false;
-		if (正在死亡抛飞() || !动画播放器) return;
-		if (!动画播放器->play_posed(战斗者::静止动画)) 动画播放器->stop();
-	});
+	收势();
 }
 
 Id 基础近战武器节点::获取武器类别标识() const { return enum_names(近战武器类别)[std::size_t(近战武器类别)].name; }
