@@ -287,6 +287,14 @@ void HurtBox::应用碰撞() {
 	for (Shape* 形状 : shapes()) 形状->set_enabled(_碰撞开启);
 }
 
+HurtBox* 查找受击框(Node& 对象) {
+	if (auto 角色 = dynamic_cast<战斗者*>(&对象); 角色 && 角色->受击框) return 角色->受击框.get();
+	if (auto 自身 = dynamic_cast<HurtBox*>(&对象)) return 自身;
+	for (Node* 子 : 对象.children())
+		if (auto 受击框 = dynamic_cast<HurtBox*>(子)) return 受击框;
+	return nullptr;
+}
+
 // --- Arrows of the ranger
 
 bool HurtBox::是否允许游侠无敌帧接触() const {
