@@ -22,6 +22,7 @@ constexpr Id 遮挡战场的弹窗[] = {弹窗名::宝箱开启界面, 弹窗名
 
 void 主视口窗::ready() {
 	if (点击按钮) 点击按钮->pressed.connect(*this, &主视口窗::切换暂停状态);
+	if (继续游戏按钮) 继续游戏按钮->pressed.connect(*this, [this] { 获取暂停段(弹窗名::设置界面).之前已暂停 = false; });
 }
 
 void 主视口窗::frame(double) {

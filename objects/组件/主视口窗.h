@@ -35,6 +35,7 @@ public:
 	void 切换暂停状态(); // by the player
 
 	Ref<Button> 点击按钮;               // for that
+	Ref<Button> 继续游戏按钮;           // of the settings, which are reached from a pause: it ends that, too
 	Ref<CanvasNode> 继续按钮, 恢复按钮; // its sign, and the one that it shows while the player has paused
 	Ref<CanvasNode> 暂停提示;           // to be seen only then
 	Ref<CanvasNode> 暂停遮罩;           // then, and behind the settings
@@ -42,7 +43,7 @@ public:
 	void ready() override;
 	void frame(double delta) override;
 	void exit() override;
-	FIELDS(主视口窗, Layer, 点击按钮, 继续按钮, 恢复按钮, 暂停提示, 暂停遮罩)
+	FIELDS(主视口窗, Layer, 点击按钮, 继续游戏按钮, 继续按钮, 恢复按钮, 暂停提示, 暂停遮罩)
 
 private:
 	// A panel that pauses the game.
