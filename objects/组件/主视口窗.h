@@ -3,8 +3,6 @@
 #include "engine/tree/canvas_node.h"
 
 class Button;
-class 快捷栏让位;
-class 技能面板让位;
 enum class 宝箱模式 : std::uint8_t;
 
 // What lies over a battle: bars, buttons, and the panels that events open (弹窗.h). It keeps the game paused as long as
@@ -64,6 +62,5 @@ private:
 	void 让出位置();
 
 	std::array<暂停段, 4> _暂停段;
-	Ref<技能面板让位> _技能面板;
-	Ref<快捷栏让位> _快捷栏;
+	bool _遮挡 = false; // something lies over the battle
 };
