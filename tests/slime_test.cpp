@@ -176,6 +176,19 @@ TEST_F(Slimes, the_king_leaps_onto_the_nearest_hero_while_all_stand_still) {
 	EXPECT_FALSE(战士.excepts(王));
 }
 
+TEST_F(Slimes, a_king_who_leaps_from_behind_lands_before_he_comes_again_from_the_right) {
+	auto& 事件 = tree.root().make_child<Event_system>("Event_system");
+	事件.状态.当前事件 = make_resource<EncounterEventResource>();
+	放上靶子(0);
+	auto& 王 = 放上史莱姆<史莱姆王>("史莱姆王", -300, [](史莱姆王& 王) { 王.跳击冷却 = 0.9; });
+	事件.注册当前事件召唤敌人(王);
+	王.跳击冷却 = 100;
+	tree.step(1.3); // by now he has been behind for long enough
+	EXPECT_EQ(状态(王), 史莱姆王::跳击状态);
+	EXPECT_LT(王.world_position().x, 0);
+	EXPECT_TRUE(命中时间.empty());
+}
+
 TEST_F(Slimes, at_half_his_health_the_king_splits_once_and_goes_on_summoning) {
 	auto& 事件 = tree.root().make_child<Event_system>("Event_system");
 	事件.状态.当前事件 = make_resource<EncounterEventResource>();

@@ -13,6 +13,7 @@
 #include "code/站点/chest_reward_data.h"
 #include "code/站点/chest_reward_profile_data.h"
 #include "code/站点/monster_bounty_event_data.h"
+#include "code/站点/station_runtime_root.h"
 #include "code/站点/事件界面宿主.h"
 #include "code/站点/宝箱奖励控制器.h"
 #include "code/站点/站点控制器.h"
@@ -327,6 +328,17 @@ TEST_F(Stations, a_lost_station_does_not_stop_the_run) {
 	EXPECT_EQ(取完成次数(), 0);
 }
 
+TEST_F(Stations, a_camp_goes_when_it_is_left_behind_even_by_one_hero_alone) {
+	auto& 营地 = tree.root().make_child<StationRuntimeRoot>("营地");
+	营地.set_position({100, 0});
+	auto& 游侠 = 放上英雄("ranger_1", 900);
+	tree.step(0.3);
+	EXPECT_TRUE(场上<StationRuntimeRoot>());
+	游侠.set_position({1000, 0});
+	tree.step(0.3);
+	EXPECT_FALSE(场上<StationRuntimeRoot>());
+}
+
 namespace {
 Task<> 选择(通用事件宿主& 宿主, Res<EncounterSpawnEntry> 敌人, std::string& 经过) {
 	auto 记 = [&](bool 成功) { 经过 += 成功 ? "好" : "坏"; };
@@ -379,18 +391,17 @@ TEST_F(Stations, a_bounty_makes_the_next_fight_harder_once) {
 
 	开始(造遭遇());
 	auto& 敌 = 放上敌人(500);
-	敌.金币最大掉落数量 = 3;
 	系统.注册当前事件召唤敌人(敌);
 	系统.注册当前事件召唤敌人(敌);
 	EXPECT_DOUBLE_EQ(敌.child<Stats>("Stats")->获取攻击间隔倍率(), 1 / 1.2);
-	EXPECT_EQ(敌.金币最小掉落数量 + 敌.金币最大掉落数量 + 敌.金币正态分布峰值, 2 + 5 + 2);
+	EXPECT_EQ(敌.额外金币, 2);
 	清场();
 	EXPECT_EQ(取完成次数(), 1);
 
 	开始(造遭遇());
 	auto& 普通敌 = 放上敌人(500);
 	系统.注册当前事件召唤敌人(普通敌);
-	EXPECT_EQ(普通敌.金币最大掉落数量, 0);
+	EXPECT_EQ(普通敌.额外金币, 0);
 }
 
 TEST_F(Stations, magic_sand_waits_for_room_in_the_backpack) {

@@ -116,6 +116,7 @@ Task<> BattleSaveBridge::初始化正式本局() {
 void BattleSaveBridge::开始新本局() {
 	auto& 存档 = *singleton<SaveManager>(*this);
 	auto& 事件系统 = *singleton<Event_system>(*this);
+	记录出战角色();
 	if (!事件系统.重新生成本局事件序列()) return 恢复失败("event_sequence_generation_failed", "没有找到可走的路线");
 	if (auto 结果 = 发放永久成长开局物品(); !结果) return 恢复失败(结果.reason, 结果.message);
 	if (!存档.写入本局检查点(导出本局存档()))
@@ -196,6 +197,14 @@ std::vector<主角色*> BattleSaveBridge::获取存档角色列表() const {
 	return 列表;
 }
 
+void BattleSaveBridge::记录出战角色() const {
+	auto 记录 = singleton<本局物品记录>(*this);
+	if (!记录) return;
+	std::vector<Id> 标识列表;
+	for (auto 角色 : 获取存档角色列表()) 标识列表.push_back(角色->获取存档角色标识());
+	记录->设置本局出战角色(std::move(标识列表));
+}
+
 Value BattleSaveBridge::导出本局存档() const {
 	auto 角色列表 = 获取存档角色列表();
 	Value::Dict 快照{{"save_version", 当前本局存档版本}};
@@ -243,6 +252,7 @@ Task<本局存档结果> BattleSaveBridge::导入本局存档(Value 快照) {
 	清除旧进度();
 	for (auto 角色 : 获取存档角色列表()) 角色->准备从事件检查点恢复();
 	if (auto 结果 = 处理各段(快照, 处理::导入); !结果) co_return 结果;
+	记录出战角色();
 	if (!co_await next_frame()) co_return 失败<本局存档结果>("scene_left");
 	co_return {};
 }
@@ -264,8 +274,7 @@ void BattleSaveBridge::清除旧进度() const {
 }
 
 void BattleSaveBridge::on事件检查点就绪(const 事件检查点& 检查点) {
-	auto 存档 = singleton<SaveManager>(*this);
-	if (检查点.event_context.is_debug || !存档 || 存档->获取本次进入模式() != 进入模式::进行中) return;
+	if (检查点.event_context.is_debug) return;
 	// Only what the write itself calls can ask for another one meanwhile.
 	if (_检查点写入中)
 		_待补写检查点 = true;
@@ -275,7 +284,7 @@ void BattleSaveBridge::on事件检查点就绪(const 事件检查点& 检查点)
 
 void BattleSaveBridge::写入安全检查点() {
 	auto 存档 = singleton<SaveManager>(*this);
-	if (_检查点写入中 || !存档) return;
+	if (!存档 || 存档->获取本次进入模式() != 进入模式::进行中) return; // such as when the run is over by now
 	_检查点写入中 = true;
 	Value 快照 = 导出本局存档();
 	if (auto 结果 = 存档->写入本局检查点(快照))

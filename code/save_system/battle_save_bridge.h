@@ -44,6 +44,7 @@ private:
 	void 写入安全检查点();
 
 	std::vector<主角色*> 获取存档角色列表() const; // sorted by their ids
+	void 记录出战角色() const;
 	// Puts back all parts that the table lists, or only looks whether it could, up to the first failure.
 	enum class 处理 : std::uint8_t { 验证, 导入 };
 	本局存档结果 处理各段(const Value& 快照, 处理 方式) const;

@@ -23,7 +23,7 @@ struct 后期经济辅助 {
 	int 最后判定索引 = -1;
 };
 
-// The state of a run's events, which the parts of the event driver share. Each part says which of it it writes.
+// The state of a run's events, which the parts of the event driver share.
 struct 事件运行状态 {
 	// --- The driver
 	Ref<Node> 当前场景;         // the last one it has seen

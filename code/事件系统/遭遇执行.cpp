@@ -201,7 +201,7 @@ Node* 遭遇执行::获取生成父节点(const Node2D& 角色) const {
 	return 角色.parent() ? 角色.parent() : _系统.tree()->current_scene();
 }
 
-Node2D& 遭遇执行::放入世界(std::unique_ptr<Node2D> 节点, Node& 父节点, Vec2 世界位置) const {
+Node2D& 遭遇执行::放入世界(std::unique_ptr<Node2D> 节点, Node& 父节点, Vec2 世界位置) {
 	auto 载体 = dynamic_cast<CanvasNode*>(&父节点);
 	if (!载体) 载体 = 父节点.ancestor<CanvasNode>();
 	节点->set_position(载体 ? 载体->to_local(世界位置) : 世界位置);
@@ -269,7 +269,10 @@ void 遭遇执行::检查身后敌人() {
 		if (!敌人 || 敌人->world_position().x >= 界线 || !Event_system::是否存活(敌人)) continue;
 		auto 已知 = std::ranges::find(_身后敌人, 状态.当前事件敌人[i], &身后敌人::敌人);
 		const auto 开始 = 已知 != _身后敌人.end() ? 已知->开始毫秒 : 现在;
-		if (double(现在 - 开始) >= _系统.身后持续时间 * 1000)
+		// Whoever leaps lands first: he would hit all whom he is carried past.
+		auto 移动 = 敌人->child<BasicMoveNode>("Basic_move_node");
+		const bool 正在跳击 = 移动 && 移动->是否正在跳击();
+		if (!正在跳击 && double(现在 - 开始) >= _系统.身后持续时间 * 1000)
 			从屏幕右侧重新进场(*敌人);
 		else
 			仍在身后.push_back({敌人, 开始});

@@ -33,8 +33,8 @@ public:
 
 	// --- Placing things; chests and stations do the same
 	Node* 获取生成父节点(const Node2D& 角色) const; // beside him
-	// It has its place in the world before it enters.
-	Node2D& 放入世界(std::unique_ptr<Node2D> 节点, Node& 父节点, Vec2 世界位置) const;
+	// It has its place in the world before it enters: from there a fall is measured.
+	static Node2D& 放入世界(std::unique_ptr<Node2D> 节点, Node& 父节点, Vec2 世界位置);
 	std::optional<Rect> 获取镜头可见区域() const;
 
 private:

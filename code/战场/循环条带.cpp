@@ -67,23 +67,21 @@ void 循环条带::收回() {
 	_块.clear();
 }
 
-bool 循环条带::移到视野(const 块& 一块, const 条带视野& 视野) const {
+// Of all the places that are its own in an endless row, it takes the one that is nearest to the middle of the view.
+bool 循环条带::移近(const 块& 一块, double 中心) const {
 	auto 节点 = 一块.节点.alive();
 	if (!节点) return false;
-	const double x = 节点->position().x, 左边 = x - _块宽 / 2, 右边 = x + _块宽 / 2;
-	double 圈数 = 0;
-	if (右边 < 视野.左) 圈数 = std::ceil((视野.左 - 右边) / _总宽);
-	if (左边 > 视野.右) 圈数 = -std::ceil((左边 - 视野.右) / _总宽);
-	if (圈数 != 0) 节点->set_position({x + 圈数 * _总宽, 一块.原位.y});
-	return 圈数 != 0;
+	const double x = 一块.原位.x + std::floor((中心 - 一块.原位.x) / _总宽 + 0.5) * _总宽;
+	if (x == 节点->position().x) return false;
+	节点->set_position({x, 一块.原位.y});
+	return true;
 }
 
 void 循环条带::记录两端() {
-	double 最左 = std::numeric_limits<double>::infinity(), 最右 = -最左;
+	_左端 = std::numeric_limits<double>::infinity();
+	_右端 = -_左端;
 	每一块([&](Node2D& 节点) {
-		最左 = std::min(最左, 节点.position().x);
-		最右 = std::max(最右, 节点.position().x);
+		_左端 = std::min(_左端, 节点.position().x - _块宽 / 2);
+		_右端 = std::max(_右端, 节点.position().x + _块宽 / 2);
 	});
-	_最左右边 = 最左 + _块宽 / 2;
-	_最右左边 = 最右 - _块宽 / 2;
 }

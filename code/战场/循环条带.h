@@ -33,16 +33,15 @@ public:
 	void 收回();
 
 	CanvasNode* 父节点() const;
-	double 总宽() const { return _总宽; }
 	template <class Call> void 每一块(Call call) const {
 		for (auto& 一块 : _块)
 			if (auto 节点 = 一块.节点.alive()) call(*节点);
 	}
-	// Costs next to nothing while no tile has to move. Calls back with each one that has.
+	// Costs next to nothing while the row still covers the view. Calls back with each tile that has moved.
 	template <class Call> void 环绕(const 条带视野& 视野, Call 已换位) {
-		if (视野.左 <= _最左右边 && 视野.右 >= _最右左边) return;
+		if (视野.左 >= _左端 && 视野.右 <= _右端) return;
 		for (auto& 一块 : _块)
-			if (移到视野(一块, 视野)) 已换位(*一块.节点);
+			if (移近(一块, (视野.左 + 视野.右) / 2)) 已换位(*一块.节点);
 		记录两端();
 	}
 	void 环绕(const 条带视野& 视野) {
@@ -55,10 +54,10 @@ private:
 		Vec2 原位;
 		bool 是副本 = false;
 	};
-	bool 移到视野(const 块& 一块, const 条带视野& 视野) const;
+	bool 移近(const 块& 一块, double 中心) const;
 	void 记录两端();
 
 	std::vector<块> _块; // by x, when it was laid out
 	double _块宽 = 0, _一份宽度 = 0, _总宽 = 0;
-	double _最左右边 = 0, _最右左边 = 0; // the right edge of the leftmost tile, the left edge of the rightmost
+	double _左端 = 0, _右端 = 0;
 };

@@ -23,6 +23,7 @@ struct 敌人掉落字段 {
 	int 金币少量掉落数量 = 0;
 	double 金币大量掉落概率 = 0;
 	int 金币大量掉落数量 = 0;
+	int 额外金币 = 0;                                // beside either of them; a run gives it, not data
 	Res<PackedScene> 金币掉落场景, 渡鸦铜币掉落场景; // null: the usual ones
 	int 单种货币表现实体上限 = 5;
 	Vec2 金币出生偏移{0, -8}, 金币掉落缩放{3, 3};

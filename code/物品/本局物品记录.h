@@ -7,5 +7,7 @@ public:
 	virtual ~本局物品记录() = default;
 	virtual void 重置本局商店购买记录() = 0; // the party that set out, too
 	virtual void 重置本局掉落衰减记录() = 0;
-	virtual std::vector<Id> 获取本局出战角色() const { return {}; } // those who set out, dead or alive
+	// Those who set out, dead or alive.
+	virtual void 设置本局出战角色(std::vector<Id> 角色标识) {}
+	virtual std::vector<Id> 获取本局出战角色() const { return {}; }
 };

@@ -30,9 +30,12 @@ void StationRuntimeRoot::生成组合() {
 	}
 }
 
+// Whoever has fallen stays behind, so one hero is enough.
 Task<> StationRuntimeRoot::等待远离() {
-	while (co_await wait_seconds(距离回收检测间隔)) {
-		if (!领队.alive()) 领队 = dynamic_cast<Node2D*>(tree()->first_in_group(主角色组名));
-		if (领队 && 领队->world_position().x - world_position().x >= 主角后方释放距离) co_return free_later();
-	}
+	auto 已远离 = [this](Node* 节点) {
+		auto 角色 = dynamic_cast<Node2D*>(节点);
+		return 角色 && 角色->world_position().x - world_position().x >= 主角后方释放距离;
+	};
+	while (co_await wait_seconds(距离回收检测间隔))
+		if (std::ranges::any_of(tree()->group(主角色组名), 已远离)) co_return free_later();
 }

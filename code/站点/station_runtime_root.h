@@ -10,7 +10,6 @@ public:
 	站点控制器* 获取控制器() const override { return _控制器.get(); }
 
 	Res<StationCombinationData> 组合资源;
-	Ref<Node2D> 领队;               // who is to leave it behind; once he is gone, the first of the party
 	double 距离回收检测间隔 = 0.25; // seconds
 
 	void ready() override;

@@ -1,5 +1,6 @@
 #include "objects/character/史莱姆王.h"
 #include "code/事件系统/event_system.h"
+#include "code/事件系统/遭遇执行.h"
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
@@ -219,7 +220,7 @@ void 史莱姆王::忽略实体碰撞(const HurtBox* 受击区域) {
 	if (_忽略 || !对方 || !对方->layer()) return;
 	_忽略 = {对方, mask()};
 	set_mask(mask() & ~对方->layer());
-	if (!对方->excepts(*this)) 对方->add_exception(*this);
+	对方->add_exception(*this);
 }
 
 void 史莱姆王::恢复跳击实体碰撞() {
@@ -341,12 +342,9 @@ void 史莱姆王::抛出史莱姆(bool 迷你, int 序号) {
 	Vec2 速度{std::cos(角度) * std::max(水平, 0.0), -向上 * std::abs(上抛)};
 	double 方向 = 速度.x < 0 ? -1 : 1;
 
-	// It is in its place before it enters: from there its fall is measured.
 	Vec2 位置 = world_position() + Vec2{方向 * (召唤出生前方偏移 + 序号 * 每只出生间隔), -召唤出生上方偏移};
-	auto 载体 = dynamic_cast<const CanvasNode*>(parent());
-	新的->set_position(载体 ? 载体->to_local(位置) : 位置);
 	新的->set_scale(迷你 ? 迷你史莱姆召唤缩放 : 普通史莱姆召唤缩放);
-	auto& 召唤物 = parent()->add(std::move(新的));
+	auto& 召唤物 = 遭遇执行::放入世界(std::move(新的), *parent(), 位置);
 	if (auto 事件 = singleton<Event_system>(*this)) 事件->注册当前事件召唤敌人(召唤物);
 	if (auto 同类 = dynamic_cast<史莱姆*>(&召唤物))
 		同类->抛出(方向, std::abs(速度.x), 速度.y);

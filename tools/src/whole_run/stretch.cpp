@@ -4,6 +4,7 @@
 #include "code/shop_item/shop_item.h"
 #include "code/singletons.h"
 #include "code/事件系统/event_system.h"
+#include "code/战场/循环场景.h"
 #include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
 #include "code/核心/global_data.h"
@@ -120,10 +121,18 @@ private:
 		}
 		if (!bridge || saves.获取本次进入模式() != 进入模式::进行中)
 			return fail("not started", "the battle did not begin");
+		hide_world();
 		bridge->本局检查点已保存详情.connect(*_events, [this](std::int64_t, const Value&) {
 			if (_stretch.events > 0 && _events_done >= _stretch.events && _ending.empty()) _ending = "saved";
 		});
 		return !_stretch.continues || same_run(checkpoint, restored);
+	}
+
+	// Nobody looks at it.
+	void hide_world() {
+		auto world = _tree.current_scene()->first<循环场景>();
+		world->set_visible(false);
+		world->set_pause_mode(PauseMode::Disabled);
 	}
 
 	void unlock_ranger() {
