@@ -10,6 +10,7 @@
 #include "code/玩家数据/player_data.h"
 #include "code/站点/rest_station_controller.h"
 #include "tests/fighters.h"
+#include "外部资源/伤害跳字.h"
 #include <filesystem>
 
 // The battle scene with everything that outlives it, from the start of a run to its continuation; and whole runs.
@@ -45,6 +46,7 @@ protected:
 		return *桥;
 	}
 	Node* 世界() { return tree.current_scene()->find("中心点/物理中心点"); }
+	int 飘着的数字() { return 世界()->child<伤害跳字>("伤害跳字容器")->获取对象池统计().播放中; }
 };
 
 TEST_F(战斗开局, a_new_run_is_planned_and_saved_before_its_first_event) {
@@ -55,6 +57,7 @@ TEST_F(战斗开局, a_new_run_is_planned_and_saved_before_its_first_event) {
 	EXPECT_TRUE(存档->是否已经开始过首次探索());
 	EXPECT_EQ(dynamic_cast<战斗场景*>(tree.current_scene())->获取主角色(), 世界()->child("战士1"));
 	EXPECT_EQ(世界()->child("游侠1"), nullptr);
+	EXPECT_EQ(飘着的数字(), 0) << "nobody is healed by setting out";
 }
 
 TEST_F(战斗开局, the_ranger_joins_where_she_sets_out_and_where_she_was_saved) {
@@ -71,6 +74,7 @@ TEST_F(战斗开局, the_ranger_joins_where_she_sets_out_and_where_she_was_saved
 	ASSERT_TRUE(存档->准备继续本局());
 	ASSERT_TRUE(进入战场());
 	EXPECT_TRUE(世界()->child("游侠1"));
+	EXPECT_EQ(飘着的数字(), 0);
 }
 
 TEST_F(战斗开局, what_cannot_be_continued_is_refused_before_anything_changes) {

@@ -366,6 +366,10 @@ TEST(Portrait, takes_consumables_for_its_hero) {
 	EXPECT_TRUE(结果.success && 结果.consumed);
 	EXPECT_EQ(结果.target_role, &英雄);
 	EXPECT_EQ(英雄.属性节点->血量, 60);
+
+	放上英雄(tree, "ranger_1");
+	英雄.属性节点->设置等待休息站复活(true);
+	EXPECT_TRUE(框.是否显示阵亡()) << "it has found him by itself, and stays with him";
 }
 
 // --- The panel

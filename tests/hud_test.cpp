@@ -108,6 +108,12 @@ TEST_F(Hud, the_player_can_pause_and_reach_the_settings_then) {
 	EXPECT_EQ(暂停显示(窗), "停幕字▶");
 	按暂停(窗);
 	EXPECT_EQ(暂停显示(窗), "行");
+	按暂停(窗);
+	tree.tap(设置按钮.screen_rect().center());
+	tree.step(0.3);
+	tree.tap(窗.继续游戏按钮->screen_rect().center());
+	tree.step(0.5);
+	EXPECT_EQ(暂停显示(窗), "行");
 
 	找(窗, "复活界面").set_visible(true);
 	tree.set_paused(true);

@@ -175,12 +175,15 @@ TEST_F(Melee, flies_away_when_its_holder_dies) {
 	致命.set(攻击键::击退方向, -1);
 	剑客.记录最近受击数据(致命);
 	Vec2 起点 = 剑.world_position();
+	组件.手动开始攻击();
+	tree.step(0.2);
 	剑客.属性节点->设置血量(0);
 	EXPECT_TRUE(组件.尝试开始死亡抛飞({})) << "already under way";
 	EXPECT_FALSE(组件.正在死亡抛飞());
 	tree.step(Tree::fixed_step);
 	EXPECT_TRUE(组件.正在死亡抛飞());
 	EXPECT_FALSE(组件.手动开始攻击());
+	for (auto 光 : {"graphics/斩光", "graphics/刺光"}) EXPECT_FALSE(剑.find<CanvasNode>(光)->visible()) << 光;
 	剑客.free_now();
 	double 最高 = 0, 时间 = 0, 距离 = 0;
 	while (飞剑 && 时间 < 3) {

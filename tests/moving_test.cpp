@@ -480,6 +480,25 @@ TEST_F(Moving, a_warrior_remembers_who_stands_in_his_way) {
 	EXPECT_LT(speed(move).x, 0);
 }
 
+// Else his next swing would come late after each blow that pushes somebody.
+TEST_F(Moving, a_hero_steps_after_an_opponent_who_was_pushed_out_of_his_reach) {
+	auto& opponent = enemy({200, -40.05}, [](auto& move) {
+		warrior(move);
+		move.设置事件锁定(true);
+	});
+	auto& move = hero(standing, warrior);
+	steps(60);
+	double stopped = x(move);
+	EXPECT_EQ(speed(move).x, 0);
+	opponent.获取身体()->child<HurtBox>("HurtBox")->child<Shape>("Shape")->set_enabled(false);
+	put(opponent, 206);
+	steps(17);
+	double followed = x(move);
+	EXPECT_NEAR(followed, stopped + 6, 5.9);
+	steps(6); // no further, although he still sees nobody
+	EXPECT_EQ(x(move), followed);
+}
+
 TEST_F(Moving, whoever_else_stands_in_the_way_is_only_seen) {
 	auto& blocker = hero(standing, archer);
 	blocker.设置事件锁定(true);

@@ -5,6 +5,7 @@
 #include "code/平台服务/激励广告.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
+#include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
 #include "code/物品/背包.h"
 #include "code/站点/rest_station_controller.h"
@@ -275,6 +276,7 @@ TEST_F(RevivePanel, the_next_battle_finds_nothing_of_an_open_panel) {
 	倒下();
 	ASSERT_TRUE(获取<SaveManager>().准备开始新本局(配置.get()));
 	tree.change_scene("objects/screen/battle_screen");
+	获取<GlobalData>().set_coin(5); // which the one that was left still hears
 	tree.step(0.2);
 	EXPECT_FALSE(tree.paused() || tree.current_scene()->first<复活面板>()->visible());
 	EXPECT_TRUE(走着());

@@ -129,11 +129,14 @@ TEST(Scenes, the_old_one_leaves_at_once_and_the_new_one_enters_with_the_queue) {
 	EXPECT_TRUE(current_in_enter);
 }
 
-// A button leads to another scene, and in the same frame something that stays tells its listeners of news.
+// A button leads to another scene, and in the same moment something that stays tells its listeners of news.
 TEST(Scenes, one_that_was_left_hears_nothing_more) {
 	struct Stays : Node {
 		Signal<> news;
-		void input(InputEvent&) override { tree()->change_scene("场景"); }
+		void input(InputEvent&) override {
+			tree()->change_scene("场景");
+			news();
+		}
 		void frame(double) override { news(); }
 	};
 	TreeSetup setup;

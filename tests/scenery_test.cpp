@@ -120,6 +120,7 @@ TEST_F(前景遮挡测试, each_foreground_sprite_has_a_copy_in_the_mask) {
 	static_cast<Node2D&>(前景).set_visible(false);
 	EXPECT_FALSE(镜像.visible());
 	镜像.free_now();
+	static_cast<Node2D&>(前景).set_visible(true);
 	tree.step(0.05);
 	EXPECT_TRUE(镜像根.child("遮罩_新叶")) << "somebody else has freed it";
 	auto 拿走 = 叶.detach();

@@ -191,6 +191,7 @@ TEST(Statuses, potions_restore_what_all_of_them_leave) {
 TEST(Burning, hurts_once_a_second_of_its_time) {
 	TestTree tree;
 	一人 甲(tree);
+	甲.属性.防御 = 100; // he parries nearly everything, but not fire
 	auto 火 = 造状态<BurnStatusEffectData>("burning", 规则::刷新时间, [](auto&) {});
 	甲.状态.添加状态(火, 4);
 	tree.step(5);

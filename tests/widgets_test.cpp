@@ -207,6 +207,13 @@ TEST(文本跳动节点, wraps_what_the_label_says_and_gives_it_back) {
 	跳动.free_now();
 	EXPECT_EQ(标签.text(), "别人写的");
 	EXPECT_FALSE(标签.markup());
+
+	标签.set_markup(true);
+	auto& 新的 = 标签.make_child<文本跳动节点>("跳动");
+	新的.设置文本("[b]一[/b]"); // before it has begun by itself
+	新的.free_now();
+	EXPECT_EQ(标签.text(), "[b]一[/b]");
+	EXPECT_TRUE(标签.markup());
 }
 
 // --- What moves for ever

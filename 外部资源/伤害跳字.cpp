@@ -89,7 +89,10 @@ double 伤害跳字::取下一个治疗错峰延迟() {
 
 void 伤害跳字::create_exp_effect(int experience, Vec2 position) {
 	if (experience <= 0) return;
-	if (auto 帧 = tree()->frame_number(); 帧 != _经验帧) _经验帧 = 帧, _经验合并记录.clear();
+	if (_经验帧 != tree()->frame_number()) {
+		提交经验合并();
+		_经验帧 = tree()->frame_number();
+	}
 	constexpr double 格边长 = 24;
 	Vec2 格子{std::round(position.x / 格边长), std::round(position.y / 格边长)};
 	auto 记录 = std::ranges::find(_经验合并记录, 格子, &经验合并::格子);

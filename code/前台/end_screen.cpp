@@ -95,7 +95,7 @@ Task<> EndScreen::返回标题() {
 	if (!确保永久货币已结算()) co_return 进入阶段(展示阶段::统计幕可继续);
 	if (!co_await 渐变(文本标签, 0, 返回文本淡出时间, Ease::SineInOut)) co_return;
 	if (!切换到返回场景()) {
-		提醒("无法返回主界面，请再次点击重试");
+		提醒玩家(*this, "无法返回主界面，请再次点击重试");
 		文本标签->tint.a = 1;
 		co_return 进入阶段(展示阶段::统计幕可继续);
 	}
@@ -154,11 +154,7 @@ std::string EndScreen::时长文本(double 秒数) {
 // Nobody leaves without them: a payment that had failed is repeated at every press.
 bool EndScreen::确保永久货币已结算() {
 	auto 本局 = singleton<本局永久货币>(*this);
-	if (!本局) return 提醒("奖励存档失败，无法返回主界面"), false;
+	if (!本局) return 提醒玩家(*this, "奖励存档失败，无法返回主界面"), false;
 	if (本局->本局永久货币是否已结算成功() || 本局->重试本局永久货币结算()) return true;
-	return 提醒("奖励存档仍然失败，请再次点击重试"), false;
-}
-
-void EndScreen::提醒(const std::string& 文本) const {
-	if (auto 提醒处 = singleton<玩家提醒>(*this)) 提醒处->消息提醒(文本);
+	return 提醒玩家(*this, "奖励存档仍然失败，请再次点击重试"), false;
 }

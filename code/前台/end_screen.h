@@ -56,7 +56,6 @@ private:
 	std::string 统计文本() const;
 	bool 确保永久货币已结算();
 	bool 切换到返回场景();
-	void 提醒(const std::string& 文本) const;
 	void 重置();
 
 	展示阶段 _当前阶段 = 展示阶段::隐藏;

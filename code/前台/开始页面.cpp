@@ -21,7 +21,7 @@ void 开始页面::ready() {
 	刷新();
 	if (auto 声音 = singleton<SoundManager>(*this)) 声音->退出战斗场景();
 	if (auto 存档 = singleton<SaveManager>(*this))
-		if (auto 文本 = 存档->取出档案提醒(); !文本.empty()) 提醒(文本);
+		if (auto 文本 = 存档->取出档案提醒(); !文本.empty()) 提醒玩家(*this, 文本);
 }
 
 void 开始页面::刷新() {
@@ -41,7 +41,7 @@ void 开始页面::开始新游戏() {
 	auto 存档 = singleton<SaveManager>(*this);
 	if (存档 && 存档->是否存在可继续本局() && !std::exchange(_确认覆盖, true)) {
 		after(*this, 确认时限, [this] { _确认覆盖 = false; });
-		return 提醒("开始新的冒险，上一趟的进度就没了。再点一次就出发。");
+		return 提醒玩家(*this, "开始新的冒险，上一趟的进度就没了。再点一次就出发。");
 	}
 	进入战斗(准备新游戏());
 }
@@ -63,7 +63,7 @@ void 开始页面::进入战斗(const 操作结果& 准备) {
 	if (_已请求进入战斗) return;
 	if (!准备) {
 		刷新();
-		return 提醒(准备.message.empty() ? "这次没能出发：" + 准备.reason.str() : 准备.message);
+		return 提醒玩家(*this, 准备.message.empty() ? "这次没能出发：" + 准备.reason.str() : 准备.message);
 	}
 	// The battle scene plays nothing until the run has been set up or restored in it.
 	auto 事件 = singleton<Event_system>(*this);
@@ -72,9 +72,5 @@ void 开始页面::进入战斗(const 操作结果& 准备) {
 	if (切换场景(*this, 战斗场景路径) == SceneError::None) return;
 	_已请求进入战斗 = false;
 	if (事件) 事件->完成存档恢复门闩(false);
-	提醒("战斗场景无法载入，请重新启动游戏。");
-}
-
-void 开始页面::提醒(const std::string& 文本) const {
-	if (auto 提醒处 = singleton<玩家提醒>(*this)) 提醒处->消息提醒(文本);
+	提醒玩家(*this, "战斗场景无法载入，请重新启动游戏。");
 }

@@ -22,7 +22,6 @@ private:
 	// The scene is changed only when all went well; the player is told what did not.
 	void 进入战斗(const 操作结果& 准备);
 	操作结果 准备新游戏();
-	void 提醒(const std::string& 文本) const;
 
 	bool _确认覆盖 = false; // a press now gives up the run that could be continued
 	bool _已请求进入战斗 = false;

@@ -30,9 +30,10 @@ void 前景遮挡管理器::ready() {
 }
 
 void 前景遮挡管理器::frame(double delta) {
-	同步前景();
+	清理前景();
 	注册人物();
 	更新遮罩();
+	if (_遮罩启用) 同步前景();
 	if (auto 世界 = 世界节点.alive(); 世界 && 启用人物距离排序) _绘制顺序.更新(*世界);
 }
 
@@ -83,7 +84,7 @@ bool 前景遮挡管理器::有人可能被遮挡() {
 	if (人物范围.empty()) return false;
 	return std::ranges::any_of(_前景, [&](const 前景物& 项) {
 		auto 范围 = 项.来源->drawn_area();
-		return 范围 && 绘制变换(*项.来源).bounds(*范围).intersects(人物范围) && 项.来源->visible_in_tree();
+		return 范围 && 项.来源->visible_in_tree() && 绘制变换(*项.来源).bounds(*范围).intersects(人物范围);
 	});
 }
 
@@ -135,13 +136,16 @@ void 前景遮挡管理器::前景物::同步镜像() const {
 	写入(精灵->self_tint, 原图.self_tint);
 }
 
-void 前景遮挡管理器::同步前景() {
+void 前景遮挡管理器::清理前景() {
 	auto 前景 = 前景层.alive();
 	std::erase_if(_前景, [&](const 前景物& 项) {
 		if (前景 && 项.来源.alive() && (项.来源 == 前景 || 前景->is_ancestor_of(*项.来源))) return false;
 		if (项.镜像) 项.镜像->free_later();
 		return true;
 	});
+}
+
+void 前景遮挡管理器::同步前景() {
 	for (auto& 项 : _前景) {
 		// Somebody else has freed it.
 		if (!项.镜像.empty() && !项.镜像.alive()) 项.镜像 = 创建镜像(static_cast<Sprite&>(*项.来源));

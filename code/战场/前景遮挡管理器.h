@@ -45,6 +45,7 @@ private:
 	void 监听前景(Node& 节点);
 	Ref<Sprite> 创建镜像(Sprite& 来源);
 	void 来源显隐变化(Ref<CanvasNode> 来源);
+	void 清理前景();
 	void 同步前景();
 
 	// --- Fighters

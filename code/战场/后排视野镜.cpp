@@ -84,8 +84,11 @@ void 后排视野镜::收集现有箭矢(Node& 分支) {
 }
 
 void 后排视野镜::世界节点加入(Node& 节点) {
-	const bool 是箭矢 = dynamic_cast<ArrowProjectile*>(&节点);
-	if (!是箭矢 && !(dynamic_cast<SpriteBase*>(&节点) && 节点.ancestor<ArrowProjectile>())) return;
+	const bool 是箭矢 = dynamic_cast<ArrowProjectile*>(&节点), 是精灵 = dynamic_cast<SpriteBase*>(&节点);
+	// Its strips are laid out anew once the scene stands.
+	if (是精灵 && 背景来源 && 背景镜像根节点 && 背景来源->is_ancestor_of(节点))
+		return _背景镜像.注册(节点, *背景镜像根节点);
+	if (!是箭矢 && !(是精灵 && 节点.ancestor<ArrowProjectile>())) return;
 	if (箭矢镜像根节点 && 世界节点 && 世界节点->is_ancestor_of(节点)) _箭矢镜像.注册(节点, *箭矢镜像根节点);
 }
 

@@ -33,7 +33,6 @@ public:
 	void 收回();
 
 	CanvasNode* 父节点() const;
-	double 总宽() const { return _总宽; }
 	template <class Call> void 每一块(Call call) const {
 		for (auto& 一块 : _块)
 			if (auto 节点 = 一块.节点.alive()) call(*节点);

@@ -239,7 +239,8 @@ void HurtBox::显示伤害跳字(const HitResult& 结果) {
 }
 
 void HurtBox::显示恢复(double 实际恢复值, double 当前值, double 最大值) {
-	if (实际恢复值 <= 0) return;
+	// Who is still being put together gets his health, but is not healed.
+	if (实际恢复值 <= 0 || (承伤角色 && !承伤角色->is_ready())) return;
 	播放音效("SFX_STATUS_HEAL", -2, 0.035, 70);
 	if (auto 显示 = _跳字层.寻找(承伤角色 ? *承伤角色 : *this))
 		显示->create_heal_effect(取整显示(实际恢复值, 1), _跳字层.换算(角色位置() + 伤害跳字偏移 + 恢复跳字额外偏移));
@@ -284,6 +285,14 @@ void HurtBox::应用碰撞() {
 	set_layer(_碰撞开启 ? _原本层 : 0);
 	set_mask(_碰撞开启 ? _原本遮罩 : 0);
 	for (Shape* 形状 : shapes()) 形状->set_enabled(_碰撞开启);
+}
+
+HurtBox* 查找受击框(Node& 对象) {
+	if (auto 角色 = dynamic_cast<战斗者*>(&对象); 角色 && 角色->受击框) return 角色->受击框.get();
+	if (auto 自身 = dynamic_cast<HurtBox*>(&对象)) return 自身;
+	for (Node* 子 : 对象.children())
+		if (auto 受击框 = dynamic_cast<HurtBox*>(子)) return 受击框;
+	return nullptr;
 }
 
 // --- Arrows of the ranger

@@ -73,3 +73,6 @@ private:
 	// The sound of what he is made of, and for which name and kind it was chosen.
 	Id _材质音效, _材质名称, _材质种类;
 };
+
+// That of a fighter, or of another node that has one; null where there is none.
+HurtBox* 查找受击框(Node& 对象);

@@ -1,11 +1,14 @@
 #pragma once
-#include "engine/time/signal.h"
+#include "engine/tree/node.h"
 
-// Tells the player something in a line that goes by itself. Game offers it:
-//
-//     if (auto 提醒 = singleton<玩家提醒>(*this)) 提醒->消息提醒("领取失败，请稍后重试");
+// Who shows the player a line that goes by itself; Game is it.
 class 玩家提醒 {
 public:
 	virtual ~玩家提醒() = default;
 	Signal<const std::string&> 消息提醒;
 };
+
+// 提醒玩家(*this, "领取失败，请稍后重试");
+inline void 提醒玩家(const Node& 节点, const std::string& 文本) {
+	if (auto 提醒处 = singleton<玩家提醒>(节点)) 提醒处->消息提醒(文本);
+}

@@ -98,12 +98,7 @@ void 基础近战武器节点::停止攻击并重置() {
 	if (正在死亡抛飞()) return;
 	结束挥砍();
 	_自动攻击冷却剩余时间 = 0;
-	if (std::exchange(_待重置, true)) return;
-	defer([this] {
-		_待重置 = false;
-		if (正在死亡抛飞() || !动画播放器) return;
-		if (!动画播放器->play_posed(战斗者::静止动画)) 动画播放器->stop();
-	});
+	收势();
 }
 
 Id 基础近战武器节点::获取武器类别标识() const { return enum_names(近战武器类别)[std::size_t(近战武器类别)].name; }
@@ -171,8 +166,8 @@ void 基础近战武器节点::开始抛飞(double 击退方向) {
 	if (!归属) return;
 	自动攻击启用 = false;
 	结束挥砍();
-	if (动画播放器) 动画播放器->stop();
-	动画播放器 = nullptr; // there will be no more swings
+	收势(); // or the light of a swing would fly along
+	动画播放器 = nullptr;
 	_武器->each([](Node& 节点) {
 		if (auto 形状 = dynamic_cast<Shape*>(&节点)) 形状->set_enabled_later(false);
 		if (auto 区域 = dynamic_cast<Area*>(&节点)) 区域->set_watches_later(false);

@@ -76,7 +76,6 @@ private:
 	Id _当前攻击动画名; // empty between swings
 	bool _当前攻击是否连招 = false;
 	std::int64_t _普通攻击编号 = 0;
-	bool _待重置 = false;
 
 	抛飞状态 _抛飞 = 抛飞状态::无;
 	Vec2 _抛飞速度;

@@ -25,16 +25,6 @@ constexpr double RELEASE_RATIO = 0.5; // of the clip
 constexpr double 弓箭拉弦延迟 = 0.4;  // after the string has come to rest
 constexpr double 最小坠落重力 = 1200;
 
-HurtBox* 查找受击框(Node2D& 对象) {
-	if (auto 受击框 = dynamic_cast<HurtBox*>(&对象)) return 受击框;
-	for (Node* 附近 : {static_cast<Node*>(&对象), 对象.parent()}) {
-		if (auto 角色 = dynamic_cast<战斗者*>(附近); 角色 && 角色->受击框) return 角色->受击框.get();
-		for (Node* 子 : 附近 ? 附近->children() : std::span<Node* const>())
-			if (auto 受击框 = dynamic_cast<HurtBox*>(子)) return 受击框;
-	}
-	return nullptr;
-}
-
 const Shape* 打开的形状(const HurtBox& 受击区域) {
 	auto 形状 = std::ranges::find_if(受击区域.shapes(), [](const Shape* 一个) { return 一个->enabled(); });
 	return 形状 == 受击区域.shapes().end() ? nullptr : *形状;
@@ -113,10 +103,7 @@ void 基础远程武器节点::当前攻击重置() {
 }
 
 void 基础远程武器节点::停止攻击并重置() {
-	if (动画播放器) {
-		动画播放器->play_posed(战斗者::静止动画);
-		动画播放器->stop(); // the next attack need not wait for it
-	}
+	收势();
 	_攻击动画 = {};
 	当前攻击重置();
 	_射击延迟剩余时间 = _自动攻击冷却剩余时间 = 0;
@@ -169,7 +156,6 @@ Task<> 基础远程武器节点::放弦后拉弦(Vec2 位置) {
 	    .攻击遮罩 = 远程攻击范围 && 远程攻击范围->mask() ? 远程攻击范围->mask() : 获取攻击遮罩(),
 	    .瞄准偏移 = _武器->瞄准偏移,
 	    .锁定目标位置 = true,
-	    .平射 = 是否平射(起点, 目标.位置),
 	    .起点 = 起点,
 	    .目标位置 = 目标.位置,
 	    .远程职业类型 = 远程职业类型,
@@ -177,10 +163,12 @@ Task<> 基础远程武器节点::放弦后拉弦(Vec2 位置) {
 	    .额外飞行速度 = _武器->额外飞行速度,
 	};
 	if (远程职业类型 != 远程职业类型枚举::射手) return 配置;
-	if (远程武器类别 == 远程武器类别枚举::弓)
+	if (远程武器类别 == 远程武器类别枚举::弓) {
 		添加箭矢弹道(配置);
-	else
-		配置.额外抛物线高度 = _武器->额外抛物线高度;
+		return 配置;
+	}
+	配置.平射 = 是否平射(起点, 目标.位置);
+	配置.额外抛物线高度 = _武器->额外抛物线高度;
 	return 配置;
 }
 
@@ -204,7 +192,6 @@ void 基础远程武器节点::添加箭矢弹道(投射物配置& 配置) const
 }
 
 bool 基础远程武器节点::是否平射(Vec2 起点, Vec2 落点) {
-	if (远程职业类型 != 远程职业类型枚举::射手) return false;
 	if (_build_target_payload(射线碰到())) return true;
 	double 距离 = _武器->近距离平射距离.value_or(近距离平射距离);
 	return 距离 > 0 && 起点.distance_to(落点) <= 距离;
@@ -256,6 +243,7 @@ Collider* 基础远程武器节点::射线碰到() {
 std::optional<目标数据> 基础远程武器节点::_build_target_payload(Node2D* 对象) {
 	if (!对象 || !_持有者 || 对象 == _武器.get() || 对象 == _持有者.get()) return {};
 	HurtBox* 受击区域 = 查找受击框(*对象);
+	if (!受击区域 && 对象->parent()) 受击区域 = 查找受击框(*对象->parent());
 	auto 位置节点 = 受击区域 ? dynamic_cast<Node2D*>(受击区域->parent()) : nullptr;
 	if (!位置节点) 位置节点 = 对象;
 	if (位置节点 == _持有者.get() || !可射击(受击区域, 位置节点)) return {};

@@ -131,6 +131,12 @@ Id 武器摆位::选择攻击动画() const {
 	return 选中;
 }
 
+void 武器摆位::收势() {
+	if (!动画播放器) return;
+	动画播放器->play_posed(战斗者::静止动画);
+	动画播放器->stop(); // the next attack need not wait for it
+}
+
 std::uint32_t 武器摆位::获取攻击遮罩() const {
 	return 敌人检测射线 && 敌人检测射线->mask ? 敌人检测射线->mask : _持有者->mask();
 }

@@ -53,6 +53,8 @@ protected:
 	bool 可以开始攻击() const;
 	// A clip by its weight among those of the weapon; empty when there is none to play.
 	Id 选择攻击动画() const;
+	// Breaks the clip off, back to how the weapon is carried.
+	void 收势();
 	// The layers that it may hit.
 	std::uint32_t 获取攻击遮罩() const;
 	// What every hit of this weapon carries.

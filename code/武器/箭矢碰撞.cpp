@@ -7,14 +7,6 @@
 
 // What an arrow meets on its way: hurt boxes and the ground.
 
-static HurtBox* 查找受击框(Node& 敌人) {
-	if (auto 角色 = dynamic_cast<战斗者*>(&敌人); 角色 && 角色->受击框) return 角色->受击框.get();
-	if (auto 自身 = dynamic_cast<HurtBox*>(&敌人)) return 自身;
-	for (Node* 子 : 敌人.children())
-		if (auto 受击框 = dynamic_cast<HurtBox*>(子)) return 受击框;
-	return nullptr;
-}
-
 // An enemy's shot at a hero passes all others; a hero's hits every enemy in its way.
 bool ArrowProjectile::可命中任意敌人() const {
 	if (_允许穿过非锁定受击框) return false;

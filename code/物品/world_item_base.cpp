@@ -75,8 +75,7 @@ void WorldItemBase::设置初始速度(Vec2 速度) {
 }
 
 void WorldItemBase::提示(const std::string& 消息) {
-	if (消息.empty()) return;
-	if (auto 提醒 = singleton<玩家提醒>(*this)) 提醒->消息提醒(消息);
+	if (!消息.empty()) 提醒玩家(*this, 消息);
 }
 
 // --- What is to be seen of it

@@ -3,11 +3,9 @@
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
-#include "code/战斗/攻击键.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_instance.h"
-#include "code/状态系统/来源状态.h"
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(ArmorBreakChainStatusEffectData, field_range("默认传递半径", 0, 500), field_range("向上弹起倍率", 0, 10),
@@ -35,21 +33,10 @@ void ArmorBreakChainStatusEffectData::造成伤害(StatusController& 控制器, 
 	auto 受击框 = 控制器.parent()->child<HurtBox>("HurtBox");
 	if (!受击框 || 伤害 <= 0) return;
 
-	auto 来源 = 实例.获取来源<Node>();
-	Record 攻击;
-	攻击.set(攻击键::基础伤害, 伤害);
-	攻击.set(攻击键::固定最终伤害, 伤害);
-	攻击.set(攻击键::击退值, 0);
-	攻击.set(攻击键::暴击伤害倍率, 1);
-	攻击.set(攻击键::攻击类型, "技能");
-	攻击.set(攻击键::来源状态, "armor_break_chain");
-	攻击.set(攻击键::攻击者, 来源);
-	攻击.set(攻击键::攻击者属性, 来源 ? 来源->child<Stats>("Stats") : nullptr);
+	Record 攻击 = 实例.状态伤害(伤害, "技能", "armor_break_chain");
 	攻击.set(攻击键::技能数据, 连锁.技能数据);
 	攻击.set(攻击键::技能等级, 连锁.技能等级);
 	攻击.set(攻击键::施法编号, 连锁.施法编号);
-	for (auto 开关 : {攻击键::忽略闪避, 攻击键::禁止暴击, 攻击键::忽略最终伤害倍率, 攻击键::不触发无敌帧})
-		攻击.set(开关, true);
 	受击框->受到武器伤害(攻击);
 	if (auto 声音 = singleton<SoundManager>(控制器)) 声音->play_sfx_at("SFX_SKILL_POJIA_CRUSH", 位置, 0, 0.035);
 }

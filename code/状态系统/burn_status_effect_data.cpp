@@ -6,7 +6,6 @@
 #include "code/状态系统/burn_vfx_pool.h"
 #include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_instance.h"
-#include "code/状态系统/来源状态.h"
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(BurnStatusEffectData, field_range("每跳固定伤害", 0, 999999), field_range("跳伤间隔", 0.05, 60))
@@ -58,21 +57,11 @@ bool BurnStatusEffectData::造成跳伤(StatusController& 控制器, const Statu
 	auto 受击框 = 属性 && 属性->是否存活() ? 控制器.parent()->child<HurtBox>("HurtBox") : nullptr;
 	if (!受击框) return false;
 
-	auto 来源 = 实例.获取来源<Node>();
-	Record 攻击;
-	攻击.set(攻击键::基础伤害, 每跳固定伤害);
-	攻击.set(攻击键::固定最终伤害, 每跳固定伤害);
-	攻击.set(攻击键::击退值, 0);
-	攻击.set(攻击键::暴击伤害倍率, 1);
-	攻击.set(攻击键::攻击类型, "状态持续伤害");
-	攻击.set(攻击键::来源状态, 灼烧状态标识);
-	攻击.set(攻击键::攻击者, 来源);
-	攻击.set(攻击键::攻击者属性, 来源 ? 来源->child<Stats>("Stats") : nullptr);
+	Record 攻击 = 实例.状态伤害(每跳固定伤害, "状态持续伤害", 灼烧状态标识);
 	using namespace 攻击键;
-	for (auto 开关 :
-	     {忽略防御, 忽略护甲, 忽略闪避, 忽略无敌, 忽略伤害承受倍率, 忽略最终伤害倍率, 忽略完全免伤, 禁止暴击,
-	      不触发无敌帧, 跳过攻击前修改, 跳过承伤装备特效, 跳过攻击者命中通知, 跳过装备任意伤害特效, 跳过装备命中特效,
-	      阻断被动触发, 跳过攻击冷却暂停, 跳过受击反馈, 跳过受击音效})
+	for (auto 开关 : {忽略防御, 忽略护甲, 忽略招架, 忽略无敌, 忽略伤害承受倍率, 忽略完全免伤, 跳过攻击前修改,
+	                  跳过承伤装备特效, 跳过攻击者命中通知, 跳过装备任意伤害特效, 跳过装备命中特效, 阻断被动触发,
+	                  跳过攻击冷却暂停, 跳过受击反馈, 跳过受击音效})
 		攻击.set(开关, true);
 	受击框->受到武器伤害(攻击);
 	return 属性->是否存活();

@@ -69,8 +69,8 @@ Stats* StatusController::获取属性节点() {
 	状态->技能上下文 = 新.上下文;
 	状态->来源 = 新.来源;
 	_状态.push_back(状态);
-	每个效果(新.数据, [&](auto& 效果) { 效果.应用(*this, *状态); });
 	set_fixed_enabled(true);
+	每个效果(新.数据, [&](auto& 效果) { 效果.应用(*this, *状态); });
 
 	添加状态结果 结果;
 	结果.added = true;
@@ -106,7 +106,6 @@ Stats* StatusController::获取属性节点() {
 }
 
 添加状态结果 StatusController::完成合并(const StatusInstance& 状态) {
-	set_fixed_enabled(true);
 	添加状态结果 结果;
 	结果.snapshot = 状态.获取快照();
 	状态更新(结果.snapshot);

@@ -10,6 +10,8 @@ public:
 	template <class T = Object> T* 获取来源() const { return dynamic_cast<T*>(来源.alive()); }
 	int 获取层数() const { return std::max(当前层数, 1); }
 	状态快照 获取快照() const;
+	// A hit that the status deals itself, in the name of who caused it. Its damage is fixed.
+	Record 状态伤害(double 伤害, Id 攻击类型, Id 状态标识) const;
 
 	Res<StatusData> 状态数据;
 	Id 运行时标识; // also names what it changes about the fighter, so that exactly this can be taken back

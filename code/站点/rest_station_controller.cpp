@@ -67,8 +67,7 @@ void RestStationController::执行休息恢复() {
 		留住(*角色);
 		复活名单 += (复活名单.empty() ? "" : "、") + 角色显示名(角色->name());
 	}
-	auto 提醒 = singleton<玩家提醒>(*this);
-	if (提醒 && !复活名单.empty()) 提醒->消息提醒(复活名单 + " 已在休息站复活");
+	if (!复活名单.empty()) 提醒玩家(*this, 复活名单 + " 已在休息站复活");
 
 	for (auto 角色 : 获取队伍()) {
 		auto 属性 = 角色->属性节点.get();

@@ -408,7 +408,11 @@ SceneError Tree::change_scene(Res<PackedScene> scene) {
 	defer(*_root, [this] { enter_next_scene(); });
 	if (auto old = _current_scene.get()) {
 		old->mark_as_freeing();
-		if (auto held = old->detach()) free_outside(std::move(held));
+		if (auto held = old->detach()) {
+			// It lives on until the queue is drained, and what happens until then is no concern of it any more.
+			held->each([](Node& node) { ConnectionBase::end_all(node); }, true);
+			free_outside(std::move(held));
+		}
 	}
 	_current_scene = nullptr;
 	return SceneError::None;

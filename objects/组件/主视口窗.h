@@ -3,8 +3,6 @@
 #include "engine/tree/canvas_node.h"
 
 class Button;
-class 快捷栏让位;
-class 技能面板让位;
 enum class 宝箱模式 : std::uint8_t;
 
 // What lies over a battle: bars, buttons, and the panels that events open (弹窗.h). It keeps the game paused as long as
@@ -35,6 +33,7 @@ public:
 	void 切换暂停状态(); // by the player
 
 	Ref<Button> 点击按钮;               // for that
+	Ref<Button> 继续游戏按钮;           // of the settings, which are reached from a pause: it ends that, too
 	Ref<CanvasNode> 继续按钮, 恢复按钮; // its sign, and the one that it shows while the player has paused
 	Ref<CanvasNode> 暂停提示;           // to be seen only then
 	Ref<CanvasNode> 暂停遮罩;           // then, and behind the settings
@@ -42,7 +41,7 @@ public:
 	void ready() override;
 	void frame(double delta) override;
 	void exit() override;
-	FIELDS(主视口窗, Layer, 点击按钮, 继续按钮, 恢复按钮, 暂停提示, 暂停遮罩)
+	FIELDS(主视口窗, Layer, 点击按钮, 继续游戏按钮, 继续按钮, 恢复按钮, 暂停提示, 暂停遮罩)
 
 private:
 	// A panel that pauses the game.
@@ -63,6 +62,5 @@ private:
 	void 让出位置();
 
 	std::array<暂停段, 4> _暂停段;
-	Ref<技能面板让位> _技能面板;
-	Ref<快捷栏让位> _快捷栏;
+	bool _遮挡 = false; // something lies over the battle
 };

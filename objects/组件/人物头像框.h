@@ -30,6 +30,7 @@ protected:
 	主角色* 投放目标角色() override;
 
 private:
+	void 重新连接();
 	bool 是双人局() const;
 	void 刷新阵亡显示();
 

@@ -37,7 +37,6 @@ double 倍速按钮::目标倍速() const {
 }
 
 void 倍速按钮::设置倍速状态(bool 启用) {
-	if (!in_tree()) return; // the next battle has its own
 	_已启用倍速 = 启用;
 	double 倍速 = std::max(目标倍速(), 0.1);
 	tree()->set_speed(倍速);

@@ -8,10 +8,10 @@ class Control;
 
 // The small motions that panels and buttons share. They run on in a pause, and one that is asked for again begins anew.
 //
-//     动效::摇晃(*this);                                        // a round button was pressed
-//     动效::随按下偏移(*按钮, *内容);                             // once, in ready(): the content sinks with the
-//     button 动效::开合(*this, 动画.get(), "打开休整面板", true);          // a panel opens 背景遮罩->淡入(); // and
-//     what is behind it darkens (objects/组件/遮罩.h)
+//     动效::摇晃(*this);                                    // a round button was pressed
+//     动效::随按下偏移(*按钮, *内容);                       // once, in ready(): the content sinks with the button
+//     动效::开合(*this, 动画.get(), "打开休整面板", true);  // a panel opens
+//     背景遮罩->淡入();                                     // and what is behind it darkens (遮罩.h)
 //
 // How panels come and go stands in data/动画/面板.yaml, in two kinds: 弹出 and 收起, 滑入 and 滑出. A panel gives them
 // the names that it plays them by, or has clips of its own in their place:

@@ -21,10 +21,6 @@ DEFINE_FIELDS(复活面板, field_range("复活冲击伤害", 0, 999999), field_
 
 namespace {
 constexpr Id 敌人组名 = "敌人", 主角色组名 = "主角色";
-
-void 提醒(const Node& 节点, const std::string& 文本) {
-	if (auto 提醒者 = singleton<玩家提醒>(节点)) 提醒者->消息提醒(文本);
-}
 }
 
 复活面板::复活面板() {
@@ -104,7 +100,7 @@ void 复活面板::广告复活() {
 操作结果 复活面板::尝试广告复活(Stats& 属性) {
 	auto 广告 = singleton<激励广告>(*this);
 	if (!广告) {
-		提醒(*this, "广告复活功能尚未接入");
+		提醒玩家(*this, "广告复活功能尚未接入");
 		return 失败("not_implemented");
 	}
 	// The video may last longer than the battle.
@@ -155,7 +151,7 @@ void 复活面板::执行复活(Stats& 属性) {
 void 复活面板::复活等待休息站的队友() const {
 	for (Node* 成员 : tree()->group(主角色组名))
 		if (auto 英雄 = dynamic_cast<主角色*>(成员); 英雄 && 英雄->尝试休息站复活())
-			提醒(*this, 角色显示名(英雄->name()) + " 已复活");
+			提醒玩家(*this, 角色显示名(英雄->name()) + " 已复活");
 }
 
 void 复活面板::对在场敌人施加复活冲击() const {
@@ -197,5 +193,5 @@ void 复活面板::保存进度() const {
 	auto 结果 = 存档->保存当前进度();
 	if (结果) return;
 	log_warning("[复活面板] 复活后的进度没有保存：%s", 结果.reason.c_str());
-	提醒(*this, "进度没存上，先别退出游戏");
+	提醒玩家(*this, "进度没存上，先别退出游戏");
 }

@@ -54,7 +54,7 @@ public:
 	Ref<升级请求队列> 请求队列;
 };
 
-// --- What makes room; both are told in every frame.
+// --- What makes room; both are told when a panel comes and when the last one has gone.
 
 class 技能面板让位 {
 public:

@@ -28,10 +28,6 @@ void 整顿面板::ready() {
 	if (整顿状态界面) 整顿状态界面->set_visible(false);
 }
 
-void 整顿面板::提醒(const std::string& 文本) const {
-	if (auto game = singleton<Game>(*this)) game->消息提醒(文本);
-}
-
 // --- Arriving
 
 void 整顿面板::打开(Node2D&, 站点控制器& 控制器) {
@@ -57,7 +53,7 @@ void 整顿面板::启用按钮(bool 启用) {
 
 void 整顿面板::自动休整() {
 	休息();
-	提醒(整备() ? "自动休整完成：状态已恢复，背包已整备" : "自动休整完成：状态已恢复");
+	提醒玩家(*this, 整备() ? "自动休整完成：状态已恢复，背包已整备" : "自动休整完成：状态已恢复");
 }
 
 // --- What the player presses
@@ -68,9 +64,9 @@ void 整顿面板::休息() {
 
 bool 整顿面板::整备() {
 	auto 面板 = 背包::查找(*tree());
-	if (!面板) return 提醒("整备失败：找不到背包面板"), false;
-	if (!面板->整备背包排序()) return 提醒("整备失败：背包面板缺少整备接口"), false;
-	return 提醒("整备完成：背包已按类别整理"), true;
+	if (!面板) return 提醒玩家(*this, "整备失败：找不到背包面板"), false;
+	if (!面板->整备背包排序()) return 提醒玩家(*this, "整备失败：背包面板缺少整备接口"), false;
+	return 提醒玩家(*this, "整备完成：背包已按类别整理"), true;
 }
 
 void 整顿面板::切换自动休整() {

@@ -36,7 +36,6 @@ private:
 	void 启用按钮(bool 启用);
 	Task<> 离开();
 	void 结束停留();
-	void 提醒(const std::string& 文本) const;
 
 	// --- The skill boards
 	Control* 技能面板节点() const;

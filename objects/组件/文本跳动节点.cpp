@@ -36,7 +36,6 @@ void 文本跳动节点::enter() {
 void 文本跳动节点::开始跳动() {
 	auto 标签 = 目标();
 	if (!标签 || !启用跳动 || !in_tree()) return;
-	if (_已应用文本.empty()) _原始标记 = 标签->markup();
 	_原始文本 = 去掉包装(标签->text());
 	重新开始波浪();
 	跳动开始(*标签);
@@ -86,6 +85,7 @@ void 文本跳动节点::重新开始波浪() {
 }
 
 void 文本跳动节点::写入包装(Label& 标签) {
+	if (_已应用文本.empty()) _原始标记 = 标签.markup();
 	auto 效果 = 标签.effects();
 	if (auto& 跳字 = 效果["seqjump"]; !跳字) {
 		跳字 = make_resource<顺序跳字效果>();

@@ -21,6 +21,10 @@ public:
 
 private:
 	bool 是战士() const;
+	double 间距() const; // how far he is ahead
+	// A hero loses no swing because his opponent was pushed out of his reach: he steps after him at once, but no nearer
+	// than he stood.
+	bool 应追上() const;
 	bool 仍被挡住();
 	void 记住(Node2D& 角色);
 	void 延长静止();
@@ -28,6 +32,7 @@ private:
 	Ref<Node2D> _阻挡者;
 	Ref<BasicMoveNode> _阻挡者移动;
 	Vec2 _记录位置;
+	double _看见间距 = 0; // when he was last seen
 	double _未见期限 = 0; // time left to see somebody again, or he has been pushed out of reach and must be followed
 	double _释放缓冲 = 0, _静止保持 = 0, _摇晃保持 = 0; // seconds left
 };
