@@ -1,6 +1,7 @@
 #include "engine/physics/moving_body.h"
 #include "engine/physics/barriers.h"
 #include "engine/physics/physics.h"
+#include "engine/system/counters.h"
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(MovingBody)
@@ -14,6 +15,7 @@ static bool is_ceiling(Vec2 normal) { return normal.y >= MovingBody::floor_norma
 
 void MovingBody::slide() {
 	if (!_physics || !runs()) return;
+	Stopwatch watch(tree()->counters().physics_time);
 	Vec2 motion = velocity * Tree::fixed_step;
 	bool stays_down = _on_floor && velocity.y >= 0, stood = _on_floor;
 	double down = stays_down ? floor_reach + std::abs(motion.x) * steepest_floor : 0;
@@ -60,6 +62,7 @@ void MovingBody::slide_along(Vec2 normal, bool grounded, Vec2& motion) {
 
 std::optional<Contact> MovingBody::move_until_contact(Vec2 motion) {
 	if (!_physics || !runs()) return {};
+	Stopwatch watch(tree()->counters().physics_time);
 	Barriers& barriers = *_physics->_barriers;
 	barriers.begin(*this, motion, 0);
 	auto hit = barriers.go(motion);

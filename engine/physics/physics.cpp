@@ -12,6 +12,13 @@ Physics::Physics(Tree& tree) : _tree(tree), _barriers(std::make_unique<Barriers>
 Physics::~Physics() = default;
 
 void Physics::step() {
+	look_around();
+	for (std::size_t i = 0; i < _with_news.size(); i++)
+		if (Area* area = _with_news[i].get()) area->tell_news();
+}
+
+void Physics::look_around() {
+	Stopwatch watch(_tree.counters().physics_time);
 	_with_news.clear();
 	renew(_bodies);
 	renew(_areas);
@@ -25,9 +32,6 @@ void Physics::step() {
 		if (ray->enabled && ray->runs()) ray->refresh();
 	_tree.counters().moving_bodies = std::exchange(_moving, 0);
 	_tree.counters().colliding_pairs = pairs;
-
-	for (std::size_t i = 0; i < _with_news.size(); i++)
-		if (Area* area = _with_news[i].get()) area->tell_news();
 }
 
 // --- Who is there

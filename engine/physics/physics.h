@@ -55,6 +55,7 @@ private:
 		std::vector<Collider*> stale; // moved or changed since anybody asked
 		std::uint32_t layers = 0;     // all that its colliders have been on: most masks need to look at one kind only
 	};
+	void look_around();
 	void add(Collider& collider);
 	void remove(Collider& collider);
 	void note_change(Collider& collider);

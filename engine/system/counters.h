@@ -9,7 +9,9 @@ public:
 	using Clock = std::chrono::steady_clock;
 
 	double frames_per_second = 0;
-	double frame_time = 0, fixed_time = 0, drawing_time = 0; // seconds, of the last frame
+	// Seconds of the last frame. The physics' share (overlaps, rays, moving bodies) is part of the fixed steps, and all
+	// are part of the frame.
+	double frame_time = 0, fixed_time = 0, physics_time = 0, drawing_time = 0;
 	int draw_calls = 0, drawn_objects = 0;
 	int moving_bodies = 0, colliding_pairs = 0;
 	int nodes_in_tree = 0, nodes_outside = 0;

@@ -285,7 +285,7 @@ Node* Tree::search_singleton(int place, bool (*is)(Node&)) {
 
 void Tree::frame(double real_delta) {
 	auto& counters = *_counters;
-	counters.frame_time = counters.fixed_time = counters.drawing_time = 0;
+	counters.frame_time = counters.fixed_time = counters.physics_time = counters.drawing_time = 0;
 	{
 		Stopwatch watch(counters.frame_time);
 		run_frame(real_delta);

@@ -78,7 +78,7 @@ public:
 
 // --- What is measured
 
-enum 参与者 { 无人 = 0, 攻击者技能 = 1, 攻击者装备 = 2, 承伤者装备 = 4, 裁决 = 8, 奇迹系统 = 16, 数字 = 32, 全部 = 63 };
+enum 参与者 { 无人 = 0, 攻击者技能 = 1, 攻击者装备 = 2, 承伤者装备 = 4, 裁决 = 8, 奇迹系统 = 16, 全部 = 31 };
 
 template <class T = 战斗者> T& 战斗者与组件(Node& 世界, Id 名称, Id 组) {
 	auto 角色 = std::make_unique<T>();
@@ -115,7 +115,7 @@ void 打(benchmark::State& state, int 谁参与, int 复制次数 = 0) {
 	tree.root().make_child<SoundManager>("SoundManager");
 	if (谁参与 & 奇迹系统) tree.root().make_child<奇迹>("MiracleSystem");
 	auto& 世界 = tree.root().make_child<Node2D>("世界");
-	if (谁参与 & 数字) 世界.make_child<跳字>("伤害跳字容器");
+	世界.make_child<跳字>("伤害跳字容器");
 	auto& 勇士 = 战斗者与组件(世界, "勇士", "主角色");
 	战斗者& 怪物 = 谁参与 & 裁决 ? 战斗者与组件<裁决者>(世界, "怪物", "敌人") : 战斗者与组件(世界, "怪物", "敌人");
 	if (谁参与 & 攻击者技能) 勇士.make_child<技能>("SkillCaster");
@@ -143,7 +143,6 @@ void hit_past_the_attackers_equipment(benchmark::State& state) { 打(state, 攻�
 void hit_past_the_equipment_of_who_is_hit(benchmark::State& state) { 打(state, 承伤者装备); }
 void hit_past_a_verdict(benchmark::State& state) { 打(state, 裁决); }
 void hit_past_the_miracles(benchmark::State& state) { 打(state, 奇迹系统); }
-void hit_with_a_number(benchmark::State& state) { 打(state, 数字); }
 
 void two_hundred_copies_of_its_data(benchmark::State& state) {
 	战斗者 勇士;
@@ -165,13 +164,11 @@ BENCHMARK(hit_past_the_attackers_equipment);
 BENCHMARK(hit_past_the_equipment_of_who_is_hit);
 BENCHMARK(hit_past_a_verdict);
 BENCHMARK(hit_past_the_miracles);
-BENCHMARK(hit_with_a_number);
 const Comparison hooks[] = {
     {"hit_past_the_attackers_skills", "hit_past_nobody_and_ten_copies", 1},
     {"hit_past_the_attackers_equipment", "hit_past_nobody_and_ten_copies", 1},
     {"hit_past_the_equipment_of_who_is_hit", "hit_past_nobody_and_ten_copies", 1},
     {"hit_past_a_verdict", "hit_past_nobody_and_ten_copies", 1},
     {"hit_past_the_miracles", "hit_past_nobody_and_ten_copies", 1},
-    {"hit_with_a_number", "hit_past_nobody_and_ten_copies", 1},
 };
 }

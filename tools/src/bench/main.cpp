@@ -73,9 +73,11 @@ std::string duration(double seconds) {
 	return seconds < 1e-3 ? number(seconds * 1e6, " µs") : number(seconds * 1e3, " ms");
 }
 
-std::string title(std::string name, double seconds) {
+// How it was measured is no part of a name.
+std::string title(std::string name, double seconds, const std::string& label = "") {
+	for (const char* setting : {"/process_time", "/iterations:"}) name.erase(std::min(name.find(setting), name.size()));
 	std::ranges::replace(name, '_', ' ');
-	return name + " (" + duration(seconds) + ")";
+	return name + " (" + duration(seconds) + (label.empty() ? "" : ": " + label) + ")";
 }
 
 using Row = std::array<std::string, 6>;
@@ -97,8 +99,8 @@ public:
 		}
 		if (!result.error.empty()) return add({comparison.measured, comparison.other, result.error}, false);
 		double ratio = median(ratios);
-		add({title(comparison.measured, median(seconds)), title(comparison.other, median(other_seconds)), number(ratio),
-		     number(comparison.target), allocations(result)},
+		add({title(comparison.measured, median(seconds), result.label), title(comparison.other, median(other_seconds)),
+		     number(ratio), number(comparison.target), allocations(result)},
 		    ratio <= comparison.target && !result.allocations.value_or(0));
 	}
 	void measure(Runner& runner, const std::string& name) {

@@ -3,6 +3,7 @@
 #include "engine/draw/gl_renderer.h"
 #include "engine/draw/picture.h"
 #include "engine/system/counters.h"
+#include "engine/system/files.h"
 #include "engine/tree/tree.h"
 #include "tools/src/bench/allocations.h"
 #include <benchmark/benchmark.h>
@@ -11,8 +12,9 @@
 // A tree that is drawn, on the screen that needs none or only on paper.
 class Stage {
 public:
-	explicit Stage(bool painted) {
+	explicit Stage(bool painted, const std::string& user_folder = {}) {
 		TreeSetup setup;
+		if (!user_folder.empty()) setup.files = std::make_unique<Files>(user_folder);
 		if (painted) {
 			auto renderer = GlRenderer::open({.width = 360, .height = 780, .offscreen = true});
 			_screen = renderer.get();
