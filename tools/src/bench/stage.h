@@ -16,6 +16,8 @@ public:
 		TreeSetup setup;
 		if (!user_folder.empty()) setup.files = std::make_unique<Files>(user_folder);
 		if (painted) {
+			// The software renderer draws on one core: several spend much of their time on each other.
+			setenv("LP_NUM_THREADS", "0", 1);
 			auto renderer = GlRenderer::open({.width = 360, .height = 780, .offscreen = true});
 			_screen = renderer.get();
 			setup.renderer = std::move(renderer);
