@@ -8,10 +8,10 @@
 #include "code/物品/item_resource.h"
 #include "code/物品/main_weapon_resource.h"
 #include "code/物品/背包.h"
-#include "code/物品/装备组件.h"
 #include "engine/system/device.h"
 #include "engine/system/json.h"
 #include "tests/kit.h"
+#include "tests/partners.h"
 #include <numeric>
 
 namespace {
@@ -364,7 +364,7 @@ DEFINE_FIELDS(测试主菜单)
 
 namespace {
 // What a hero wears, or a backpack holds.
-struct 装备节点 : Node, 装备组件, 背包 {
+struct 装备节点 : Node, 安静装备, 背包 {
 	文本 物品;
 	操作结果 拒绝;
 
@@ -373,19 +373,10 @@ struct 装备节点 : Node, 装备组件, 背包 {
 		return 拒绝;
 	}
 	void 记下(const Res<物品定义>& 新物品) { 物品.push_back(新物品->title); }
-	bool 设置主武器(Res<物品定义> 新装备) override { return false; }
 	void 设置副武器(Res<物品定义> 新装备) override { 记下(新装备); }
 	void 设置头盔(Res<物品定义> 新装备) override { 记下(新装备); }
 	void 设置护甲(Res<物品定义> 新装备) override { 记下(新装备); }
 	void 设置圣遗物(Res<物品定义> 新装备) override { 记下(新装备); }
-
-	void 处理拥有者受击前(Record&) override {}
-	void 处理拥有者受击后(Record&, const HitResult&) override {}
-	void 处理拥有者造成任意伤害(Node&, Record&, const HitResult&) override {}
-	void 处理拥有者造成有效命中(Node&, Record&, const HitResult&) override {}
-	void 处理拥有者击杀(Node&, Record&, const HitResult&) override {}
-	void 设置等级基础属性(std::span<const std::pair<Id, double>>, bool) override {}
-	消耗支付结果 尝试支付主动技能消耗(double, double) override { return {}; }
 };
 
 template <class T> Res<物品定义> 物品(const char* 名称) {
