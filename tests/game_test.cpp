@@ -414,7 +414,7 @@ protected:
 TEST_F(DebugTest, every_scene_gives_the_items_once) {
 	开关->调试获得物品 = 头盔;
 	开关->调试获得物品列表 = {药水, nullptr, 头盔, 剑};
-	tree.change_scene("试验/展示");
+	tree.change_scene("试验/画面/形状");
 	tree.step(0.1);
 	auto& 装备 = 加入英雄();
 	tree.step(0.1);
@@ -438,7 +438,7 @@ TEST_F(DebugTest, every_scene_gives_the_items_once) {
 	tree.step(0.1);
 	EXPECT_EQ(包.物品.size(), 2u);
 
-	tree.change_scene("试验/展示");
+	tree.change_scene("试验/画面/形状");
 	tree.step(0.1);
 	EXPECT_EQ(装备.物品, (文本{"头盔", "头盔"}));
 	EXPECT_EQ(包.物品.size(), 4u);
@@ -522,10 +522,10 @@ TEST_F(DebugTest, starts_in_the_test_screen) {
 	LogCapture log;
 	tree.root().add(std::move(新游戏));
 	// The program itself has asked for its first scene by then.
-	tree.change_scene("试验/展示");
+	tree.change_scene("试验/画面/形状");
 	tree.step(0.1);
 	bool 存在 = tree.resources().exists("objects/screen/test_screen");
 	EXPECT_EQ(log.has(LogLevel::Warning, "[Game] 测试场景不存在，跳过启动直进：objects/screen/test_screen"), !存在);
 	ASSERT_TRUE(tree.current_scene());
-	EXPECT_EQ(tree.current_scene()->scene_path(), 存在 ? Id("objects/screen/test_screen") : Id("试验/展示"));
+	EXPECT_EQ(tree.current_scene()->scene_path(), 存在 ? Id("objects/screen/test_screen") : Id("试验/画面/形状"));
 }
