@@ -3,6 +3,7 @@
 #include "code/奇迹系统/奇迹结算.h"
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/分组.h"
 #include "code/战斗/战斗者.h"
 #include "code/战斗/攻击键.h"
 #include "code/技能系统/runtime/技能释放者.h"
@@ -24,7 +25,7 @@ namespace {
 
 bool 是否我方攻击(const Record& 攻击数据) {
 	Node* 角色 = 查找攻击者(攻击数据);
-	return 角色 && 角色->in_group("主角色");
+	return 角色 && 角色->in_group(分组::主角色);
 }
 
 结算选项 读取选项(const Record& 攻击数据, bool 承伤者是敌人) {
@@ -248,7 +249,7 @@ void HurtBox::显示恢复(double 实际恢复值, double 当前值, double 最�
 
 战斗伙伴 HurtBox::承伤者() const { return 伙伴(承伤角色.get(), 属性节点.get()); }
 
-bool HurtBox::是否敌人() const { return 承伤角色 && 承伤角色->in_group("敌人"); }
+bool HurtBox::是否敌人() const { return 承伤角色 && 承伤角色->in_group(分组::敌人); }
 
 Vec2 HurtBox::角色位置() const { return 承伤角色 ? 承伤角色->world_position() : world_position(); }
 
