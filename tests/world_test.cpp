@@ -378,6 +378,13 @@ TEST_F(战斗世界, passes_evenly_behind_a_hero_who_does_not_tremble) {
 		地面在 = 新的;
 	}
 	EXPECT_NEAR(英雄在 + 画在("影")[0].size.x / 2, 130 + 16, 5) << "the camera is a little behind him";
+
+	dynamic_cast<主角色&>(*英雄).开始事件停留状态(10);
+	tree.step(3);
+	for (auto 名称 : {"影", "背景板"}) {
+		const double x = 画在(名称)[0].position.x;
+		EXPECT_NEAR(x, std::round(x), 1e-6) << 名称 << ": at rest all lies on whole pixels";
+	}
 }
 
 TEST_F(战斗世界, has_no_end) {
@@ -391,7 +398,9 @@ TEST_F(战斗世界, has_no_end) {
 			EXPECT_LE(各块.front().position.x, 0) << 名称 << " at " << x;
 			EXPECT_GE(各块.back().end().x, 360) << 名称 << " at " << x;
 		}
-		for (auto 名称 : {"天空", "远山", "近林"}) EXPECT_TRUE(tree.current_scene()->first(Id(std::string_view(名称))));
+		const Node& 树 = *tree.current_scene()->first("树");
+		for (Node* 节点 : 树.parent()->children())
+			if (节点->name().text().starts_with("背景板")) EXPECT_LT(节点->index(), 树.index()) << "trees stand on it";
 		EXPECT_NEAR(英雄->position().y, 390, 1);
 	}
 	// Also where no camera has been.

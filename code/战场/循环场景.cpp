@@ -27,6 +27,8 @@ double 地面宽度(const StaticBody& 地面) {
 
 void 循环场景::enter() { tree()->view_resized.connect(*this, &循环场景::请求刷新背景循环, 尺寸变化延迟帧数); }
 
+void 循环场景::exit() { tree()->view_resized.disconnect(*this, &循环场景::请求刷新背景循环, 尺寸变化延迟帧数); }
+
 void 循环场景::ready() {
 	if (!目标相机) 目标相机 = 查找战斗相机(*this);
 	if (!背景层) 背景层 = child<Node2D>("背景层");

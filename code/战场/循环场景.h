@@ -30,6 +30,7 @@ public:
 	bool 输出调试日志 = false;
 
 	void enter() override;
+	void exit() override;
 	void ready() override;
 	void frame(double delta) override;
 	FIELDS(循环场景, Node2D, 目标相机, 背景层, 前景层, 地面节点, 背景循环前缀, 背景整幅节点名, 前景循环前缀,

@@ -48,7 +48,8 @@ void 循环条带::铺开(int 份数, Key<bool> 标记) {
 				副本->set_name(Id(原块.节点->name().str() + (方向 < 0 ? "_循环左" : "_循环右") + std::to_string(第)));
 				副本->set_position(位置);
 				副本->store().set(标记, true);
-				_块.push_back({原块.节点->parent()->add(std::move(副本)), 位置, true});
+				// Beside its original, so that what lies over that lies over the copy too.
+				_块.push_back({原块.节点->parent()->add(std::move(副本), 原块.节点->index()), 位置, true});
 			}
 	std::ranges::sort(_块, {}, [](const 块& 一块) { return 一块.原位.x; });
 	_总宽 = _一份宽度 * std::max(份数, 1);

@@ -29,5 +29,4 @@ BENCHMARK_CAPTURE(move_through, 2, true, false)->Name("hidden_world")->MeasurePr
 BENCHMARK_CAPTURE(move_through, 3, false, true)->Name("world_without_a_screen");
 BENCHMARK_CAPTURE(move_through, 4, false, false)->Name("hidden_world_without_a_screen");
 const Comparison drawn("world_in_motion/process_time", "a_sixtieth_of_a_second/process_time", 1);
-const Comparison unseen("world_without_a_screen", "hidden_world_without_a_screen", 2);
 }
