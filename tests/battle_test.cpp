@@ -65,16 +65,18 @@ TEST_F(战斗开局, the_ranger_joins_where_she_sets_out_and_where_she_was_saved
 	玩家.发放渡鸦铜币(1000);
 	玩家.发放奇迹晶石(10);
 	玩家.尝试购买商品(tree.resources().load<ShopItem>("objects/永久商店/partner_ranger"));
-	开始新局("深入腹地事件编排", {"warrior_1", "ranger_1"});
+	auto& 桥 = 开始新局("深入腹地事件编排", {"warrior_1", "ranger_1"});
 	auto 游侠 = 世界()->child<Node2D>("游侠1");
 	ASSERT_TRUE(游侠);
 	EXPECT_EQ(游侠->scale(), Vec2(3, 3));
 	EXPECT_LT(游侠->position().x, 世界()->child<Node2D>("战士1")->position().x - 300);
 
+	世界()->child("战士1")->child<LevelNode>("Level_node")->增加经验(200);
+	ASSERT_TRUE(桥.保存当前进度());
 	ASSERT_TRUE(存档->准备继续本局());
 	ASSERT_TRUE(进入战场());
 	EXPECT_TRUE(世界()->child("游侠1"));
-	EXPECT_EQ(飘着的数字(), 0);
+	EXPECT_EQ(飘着的数字(), 0) << "nobody is healed by coming back with his level";
 }
 
 TEST_F(战斗开局, what_cannot_be_continued_is_refused_before_anything_changes) {

@@ -8,10 +8,10 @@
 #include "code/物品/item_resource.h"
 #include "code/物品/main_weapon_resource.h"
 #include "code/物品/背包.h"
-#include "code/物品/装备组件.h"
 #include "engine/system/device.h"
 #include "engine/system/json.h"
 #include "tests/kit.h"
+#include "tests/partners.h"
 #include <numeric>
 
 namespace {
@@ -364,7 +364,7 @@ DEFINE_FIELDS(测试主菜单)
 
 namespace {
 // What a hero wears, or a backpack holds.
-struct 装备节点 : Node, 装备组件, 背包 {
+struct 装备节点 : Node, 安静装备, 背包 {
 	文本 物品;
 	操作结果 拒绝;
 
@@ -373,19 +373,10 @@ struct 装备节点 : Node, 装备组件, 背包 {
 		return 拒绝;
 	}
 	void 记下(const Res<物品定义>& 新物品) { 物品.push_back(新物品->title); }
-	bool 设置主武器(Res<物品定义> 新装备) override { return false; }
 	void 设置副武器(Res<物品定义> 新装备) override { 记下(新装备); }
 	void 设置头盔(Res<物品定义> 新装备) override { 记下(新装备); }
 	void 设置护甲(Res<物品定义> 新装备) override { 记下(新装备); }
 	void 设置圣遗物(Res<物品定义> 新装备) override { 记下(新装备); }
-
-	void 处理拥有者受击前(Record&) override {}
-	void 处理拥有者受击后(Record&, const HitResult&) override {}
-	void 处理拥有者造成任意伤害(Node&, Record&, const HitResult&) override {}
-	void 处理拥有者造成有效命中(Node&, Record&, const HitResult&) override {}
-	void 处理拥有者击杀(Node&, Record&, const HitResult&) override {}
-	void 设置等级基础属性(std::span<const std::pair<Id, double>>, bool) override {}
-	消耗支付结果 尝试支付主动技能消耗(double, double) override { return {}; }
 };
 
 template <class T> Res<物品定义> 物品(const char* 名称) {
@@ -423,7 +414,7 @@ protected:
 TEST_F(DebugTest, every_scene_gives_the_items_once) {
 	开关->调试获得物品 = 头盔;
 	开关->调试获得物品列表 = {药水, nullptr, 头盔, 剑};
-	tree.change_scene("试验/展示");
+	tree.change_scene("试验/画面/形状");
 	tree.step(0.1);
 	auto& 装备 = 加入英雄();
 	tree.step(0.1);
@@ -447,7 +438,7 @@ TEST_F(DebugTest, every_scene_gives_the_items_once) {
 	tree.step(0.1);
 	EXPECT_EQ(包.物品.size(), 2u);
 
-	tree.change_scene("试验/展示");
+	tree.change_scene("试验/画面/形状");
 	tree.step(0.1);
 	EXPECT_EQ(装备.物品, (文本{"头盔", "头盔"}));
 	EXPECT_EQ(包.物品.size(), 4u);
@@ -531,10 +522,10 @@ TEST_F(DebugTest, starts_in_the_test_screen) {
 	LogCapture log;
 	tree.root().add(std::move(新游戏));
 	// The program itself has asked for its first scene by then.
-	tree.change_scene("试验/展示");
+	tree.change_scene("试验/画面/形状");
 	tree.step(0.1);
 	bool 存在 = tree.resources().exists("objects/screen/test_screen");
 	EXPECT_EQ(log.has(LogLevel::Warning, "[Game] 测试场景不存在，跳过启动直进：objects/screen/test_screen"), !存在);
 	ASSERT_TRUE(tree.current_scene());
-	EXPECT_EQ(tree.current_scene()->scene_path(), 存在 ? Id("objects/screen/test_screen") : Id("试验/展示"));
+	EXPECT_EQ(tree.current_scene()->scene_path(), 存在 ? Id("objects/screen/test_screen") : Id("试验/画面/形状"));
 }

@@ -6,7 +6,6 @@
 #include "code/武器/武器.h"
 #include "code/物品/item_resource.h"
 #include "code/物品/消耗品.h"
-#include "code/物品/装备组件.h"
 #include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_data.h"
 #include "engine/ui/button.h"
@@ -22,6 +21,7 @@
 #include "objects/组件/血条.h"
 #include "objects/组件/装备栏显示.h"
 #include "tests/kit.h"
+#include "tests/partners.h"
 
 namespace {
 // Somebody with nothing but numbers, statuses and a bar for them.
@@ -171,20 +171,8 @@ TEST(ArmourBar, is_there_while_it_can_be_seen) {
 // --- Displays of one hero
 
 namespace {
-class 测试装备组件 : public Node, public 装备组件 {
+class 测试装备组件 : public Node, public 安静装备 {
 public:
-	void 处理拥有者受击前(Record&) override {}
-	void 处理拥有者受击后(Record&, const HitResult&) override {}
-	void 处理拥有者造成任意伤害(Node&, Record&, const HitResult&) override {}
-	void 处理拥有者造成有效命中(Node&, Record&, const HitResult&) override {}
-	void 处理拥有者击杀(Node&, Record&, const HitResult&) override {}
-	void 设置等级基础属性(std::span<const std::pair<Id, double>>, bool) override {}
-	消耗支付结果 尝试支付主动技能消耗(double, double) override { return {}; }
-	bool 设置主武器(Res<物品定义>) override { return true; }
-	void 设置副武器(Res<物品定义>) override {}
-	void 设置头盔(Res<物品定义>) override {}
-	void 设置护甲(Res<物品定义>) override {}
-	void 设置圣遗物(Res<物品定义>) override {}
 	Node* 获取槽位实例节点(Id 槽位名) const override { return 槽位名 == "主武器" ? child("剑") : nullptr; }
 };
 

@@ -1,16 +1,14 @@
 #include "code/audio/sound_manager.h"
-#include "code/奇迹系统/奇迹结算.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/战斗者.h"
 #include "code/战斗/攻击键.h"
-#include "code/技能系统/runtime/技能释放者.h"
 #include "code/核心/game.h"
-#include "code/物品/装备组件.h"
 #include "code/物品/铁皮药效.h"
 #include "code/状态系统/状态管理器.h"
 #include "engine/physics/layers.h"
 #include "tests/kit.h"
+#include "tests/partners.h"
 #include "外部资源/伤害跳字.h"
 #include "外部资源/跳字.h"
 
@@ -33,7 +31,7 @@ public:
 	std::optional<double> 接受;
 };
 
-class 测试技能 : public Node, public 技能释放者 {
+class 测试技能 : public Node, public 安静技能 {
 public:
 	void 处理造成伤害前(Node&, Record& 攻击数据) override {
 		记下("修改");
@@ -41,13 +39,11 @@ public:
 	}
 	void 通知造成有效命中(Node&, const Record&, const HitResult&) override { 记下("命中"); }
 	void 通知完全免伤拦截(const Record&, const HitResult&) override { 记下("拦截"); }
-	void 设置施法锁定来源(Id, bool) override {}
-	void 设置事件暂停(bool) override {}
 	void 记下(const char* 事) { static_cast<测试角色*>(parent())->记下(事); }
 	double 增加伤害 = 0;
 };
 
-class 测试装备 : public Node, public 装备组件 {
+class 测试装备 : public Node, public 安静装备 {
 public:
 	void 处理拥有者受击前(Record&) override { 记下("装备受击前"); }
 	void 处理拥有者受击后(Record&, const HitResult&) override {
@@ -57,30 +53,18 @@ public:
 	void 处理拥有者造成任意伤害(Node&, Record&, const HitResult&) override { 记下("装备伤害"); }
 	void 处理拥有者造成有效命中(Node&, Record&, const HitResult&) override { 记下("装备命中"); }
 	void 处理拥有者击杀(Node&, Record&, const HitResult&) override { 记下("装备击杀"); }
-	void 设置等级基础属性(std::span<const std::pair<Id, double>>, bool) override {}
-	消耗支付结果 尝试支付主动技能消耗(double, double) override { return {}; }
-	bool 设置主武器(Res<物品定义>) override { return false; }
-	void 设置副武器(Res<物品定义>) override {}
-	void 设置头盔(Res<物品定义>) override {}
-	void 设置护甲(Res<物品定义>) override {}
-	void 设置圣遗物(Res<物品定义>) override {}
 	void 记下(const char* 事) { static_cast<测试角色*>(parent())->记下(事); }
 	std::function<void()> 反弹;
 };
 
-class 测试奇迹 : public Node, public 奇迹结算 {
+class 测试奇迹 : public Node, public 安静奇迹 {
 public:
-	void 重置本局() override {}
 	double 修改暴击率加成(const Record&, Node&, double) override { return 暴击; }
 	double 修改破甲率加成(const Record&, Node&, double) override { return 破甲; }
 	double 修改造成伤害(const Record&, Node&, double 伤害) override { return 伤害 + 1; }
 	double 修改承受伤害(const Stats*, Node&, double 伤害, const HitResult&) override { return 伤害 / 2; }
 	void 通知攻击被招架(const Record&, Node&, const HitResult&) override { 本->push_back("奇迹招架"); }
 	void 通知攻击造成暴击(const Record&, Node&, const HitResult&) override { 本->push_back("奇迹暴击"); }
-	bool 尝试拦截复活面板(Stats&) override { return false; }
-	金币结算 结算金币收入(std::int64_t, Id) override { return {}; }
-	double 获取经济物掉落概率总加成() override { return 0; }
-	void 通知经济物实际掉落(const 经济物掉落&) override {}
 	记录* 本 = nullptr;
 	double 暴击 = -5, 破甲 = 1.4;
 };

@@ -10,11 +10,11 @@
 #include "code/物品/relic_resource.h"
 #include "code/物品/物品目录.h"
 #include "code/物品/背包.h"
-#include "code/物品/装备组件.h"
 #include "code/站点/monster_bounty_event_data.h"
 #include "engine/system/text.h"
 #include "engine/tree/canvas_node.h"
 #include "tests/kit.h"
+#include "tests/partners.h"
 
 // The plan of a run, from the chosen difficulty to its checkpoint, and what it does for the player's luck.
 
@@ -359,7 +359,7 @@ template <class 类> Res<物品定义> 造物品(稀有度 等级, bool 奇迹�
 
 using 物品列表 = std::vector<Res<物品定义>>;
 // Holds things in whatever way it is asked for.
-struct 持有者 : Node, 背包, 奇迹遭遇, 装备组件 {
+struct 持有者 : Node, 背包, 奇迹遭遇, 安静装备 {
 	物品列表 在背包, 在奇迹栏, 在身上;
 	物品列表 获取全部背包物品列表() const override { return 在背包; }
 	int 获取物品总数量(const 物品定义& 物品) const override {
@@ -370,18 +370,6 @@ struct 持有者 : Node, 背包, 奇迹遭遇, 装备组件 {
 
 	操作结果 尝试添加物品(Res<物品定义>, int) override { return {}; }
 	void 取消当前遭遇() override {}
-	void 处理拥有者受击前(Record&) override {}
-	void 处理拥有者受击后(Record&, const HitResult&) override {}
-	void 处理拥有者造成任意伤害(Node&, Record&, const HitResult&) override {}
-	void 处理拥有者造成有效命中(Node&, Record&, const HitResult&) override {}
-	void 处理拥有者击杀(Node&, Record&, const HitResult&) override {}
-	void 设置等级基础属性(std::span<const std::pair<Id, double>>, bool) override {}
-	消耗支付结果 尝试支付主动技能消耗(double, double) override { return {}; }
-	bool 设置主武器(Res<物品定义>) override { return false; }
-	void 设置副武器(Res<物品定义>) override {}
-	void 设置头盔(Res<物品定义>) override {}
-	void 设置护甲(Res<物品定义>) override {}
-	void 设置圣遗物(Res<物品定义>) override {}
 };
 }
 

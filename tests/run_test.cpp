@@ -3,7 +3,6 @@
 #include "code/事件系统/encounter_event_resource.h"
 #include "code/事件系统/事件进程.h"
 #include "code/事件系统/当前事件.h"
-#include "code/奇迹系统/奇迹结算.h"
 #include "code/战场/战斗场景.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/永久货币敌人.h"
@@ -12,6 +11,7 @@
 #include "code/物品/本局物品记录.h"
 #include "code/玩家数据/player_data.h"
 #include "tests/kit.h"
+#include "tests/partners.h"
 
 // A run's gold and statistics, from the first frame of a battle to the player's profile.
 
@@ -31,7 +31,7 @@ struct 坏快照 {
 	Id 原因;
 };
 
-struct 奇迹节点 : Node, 奇迹结算 {
+struct 奇迹节点 : Node, 安静奇迹 {
 	std::int64_t 债务 = 0;
 	int 重置次数 = 0;
 	bool 拦截复活 = false;
@@ -42,14 +42,6 @@ struct 奇迹节点 : Node, 奇迹结算 {
 		return {数量, 数量 - 偿还, 偿还, 来源};
 	}
 	bool 尝试拦截复活面板(Stats&) override { return 拦截复活; }
-	double 修改暴击率加成(const Record&, Node&, double 加成) override { return 加成; }
-	double 修改破甲率加成(const Record&, Node&, double 加成) override { return 加成; }
-	double 修改造成伤害(const Record&, Node&, double 伤害) override { return 伤害; }
-	double 修改承受伤害(const Stats*, Node&, double 伤害, const HitResult&) override { return 伤害; }
-	void 通知攻击被招架(const Record&, Node&, const HitResult&) override {}
-	void 通知攻击造成暴击(const Record&, Node&, const HitResult&) override {}
-	double 获取经济物掉落概率总加成() override { return 0; }
-	void 通知经济物实际掉落(const 经济物掉落&) override {}
 };
 }
 

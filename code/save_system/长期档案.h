@@ -28,5 +28,6 @@ public:
 	}
 
 	virtual Id 获取本次进入模式() const = 0;
-	virtual std::string 获取当前对局标识() const = 0; // empty where there is no run
+	bool 正在恢复本局() const { return 获取本次进入模式() == 进入模式::恢复; } // nothing that changes then is news
+	virtual std::string 获取当前对局标识() const = 0;                          // empty where there is no run
 };

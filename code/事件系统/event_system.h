@@ -4,6 +4,7 @@
 #include "code/事件系统/事件进程.h"
 #include "code/事件系统/红色品质保底.h"
 #include "code/事件系统/难度限制.h"
+#include "code/战斗/分组.h"
 #include "code/站点/通用事件宿主.h"
 #include "engine/tree/tree.h"
 
@@ -147,7 +148,7 @@ public:
 	bool 自动关闭敌人状态调试 = true;
 	bool 启用身后敌人重新进场 = true;
 	double 身后判定距离 = 8, 身后持续时间 = 1, 重新进场屏幕外距离 = 48;
-	Id 主角色组名 = "主角色", 敌人组名 = "敌人";
+	Id 主角色组名 = 分组::主角色, 敌人组名 = 分组::敌人;
 	bool 显示事件提示 = true;
 	double 提示淡入时间 = 0.18, 提示停留时间 = 1, 提示淡出时间 = 0.28;
 	double 提示顶部偏移 = 64;

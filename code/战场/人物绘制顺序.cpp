@@ -1,10 +1,10 @@
 #include "code/战场/人物绘制顺序.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/分组.h"
 #include "code/战斗/战斗者.h"
 #include "engine/tree/tree.h"
 
 namespace {
-constexpr Id 主角色组 = "主角色", 敌人组 = "敌人";
 constexpr Key<int> 出场次序键{"出场次序"};
 }
 
@@ -17,9 +17,9 @@ void 人物绘制顺序::更新(Node2D& 世界) {
 	查找存活主角色(世界);
 	if (_主角色位置.empty()) return;
 	_人物.clear();
-	世界.tree()->each_in_group(主角色组, [&](Node& 节点) { 按距离加入(节点, 世界); });
-	世界.tree()->each_in_group(敌人组, [&](Node& 节点) {
-		if (!节点.in_group(主角色组)) 按距离加入(节点, 世界);
+	世界.tree()->each_in_group(分组::主角色, [&](Node& 节点) { 按距离加入(节点, 世界); });
+	世界.tree()->each_in_group(分组::敌人, [&](Node& 节点) {
+		if (!节点.in_group(分组::主角色)) 按距离加入(节点, 世界);
 	});
 	if (_人物.size() < 2 || 已就位()) return;
 
@@ -32,7 +32,7 @@ void 人物绘制顺序::更新(Node2D& 世界) {
 
 void 人物绘制顺序::查找存活主角色(Node2D& 世界) {
 	_主角色位置.clear();
-	世界.tree()->each_in_group(主角色组, [&](Node& 节点) {
+	世界.tree()->each_in_group(分组::主角色, [&](Node& 节点) {
 		auto 身体 = dynamic_cast<MovingBody*>(&节点);
 		if (!身体) return;
 		auto 角色 = dynamic_cast<战斗者*>(身体);

@@ -1,5 +1,6 @@
 #include "code/战场/前景遮挡管理器.h"
 #include "code/战场/精灵镜像.h"
+#include "code/战斗/分组.h"
 #include "code/战斗/敌人.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/material.h"
@@ -157,7 +158,7 @@ void 前景遮挡管理器::同步前景() {
 
 void 前景遮挡管理器::注册人物() {
 	std::erase_if(_已处理人物, [](auto& 人物) { return !人物; });
-	for (Id 组 : {Id("主角色"), Id("敌人")})
+	for (Id 组 : {分组::主角色, 分组::敌人})
 		tree()->each_in_group(组, [&](Node& 节点) {
 			if (_已处理人物.contains(节点)) return;
 			if (auto 人物 = dynamic_cast<MovingBody*>(&节点)) 注册人物(*人物);

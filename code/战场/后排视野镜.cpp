@@ -1,6 +1,7 @@
 #include "code/战场/后排视野镜.h"
 #include "code/战场/精灵镜像.h"
 #include "code/战斗/主角色.h"
+#include "code/战斗/分组.h"
 #include "code/核心/game.h"
 #include "code/武器/arrow_projectile.h"
 #include "engine/draw/camera.h"
@@ -14,7 +15,6 @@ DEFINE_FIELDS(后排视野镜, field_range("观察放大倍率", 0.5, 2), field_
               field_range("吞入动画时长", 0.05, 0.6))
 
 namespace {
-constexpr Id 主角色组 = "主角色";
 constexpr double 吞入缩放 = 0.05;
 
 bool 包含(const Rect& 区域, const Rect& 范围) {
@@ -67,7 +67,7 @@ void 后排视野镜::刷新目标() {
 	if (!_目标角色.alive()) {
 		_目标角色 = nullptr;
 		_人物镜像.清空();
-		tree()->each_in_group(主角色组, [&](Node& 节点) {
+		tree()->each_in_group(分组::主角色, [&](Node& 节点) {
 			auto 角色 = dynamic_cast<主角色*>(&节点);
 			if (!_目标角色 && 角色 && !角色->freeing() && 角色->获取存档角色标识() == 目标角色标识) _目标角色 = 角色;
 		});

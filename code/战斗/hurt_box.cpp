@@ -1,8 +1,10 @@
 #include "code/战斗/hurt_box.h"
 #include "code/audio/sound_manager.h"
+#include "code/save_system/长期档案.h"
 #include "code/奇迹系统/奇迹结算.h"
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/分组.h"
 #include "code/战斗/战斗者.h"
 #include "code/战斗/攻击键.h"
 #include "code/技能系统/runtime/技能释放者.h"
@@ -24,7 +26,7 @@ namespace {
 
 bool 是否我方攻击(const Record& 攻击数据) {
 	Node* 角色 = 查找攻击者(攻击数据);
-	return 角色 && 角色->in_group("主角色");
+	return 角色 && 角色->in_group(分组::主角色);
 }
 
 结算选项 读取选项(const Record& 攻击数据, bool 承伤者是敌人) {
@@ -241,6 +243,7 @@ void HurtBox::显示伤害跳字(const HitResult& 结果) {
 void HurtBox::显示恢复(double 实际恢复值, double 当前值, double 最大值) {
 	// Who is still being put together gets his health, but is not healed.
 	if (实际恢复值 <= 0 || (承伤角色 && !承伤角色->is_ready())) return;
+	if (auto 档案 = singleton<长期档案>(*this); 档案 && 档案->正在恢复本局()) return;
 	播放音效("SFX_STATUS_HEAL", -2, 0.035, 70);
 	if (auto 显示 = _跳字层.寻找(承伤角色 ? *承伤角色 : *this))
 		显示->create_heal_effect(取整显示(实际恢复值, 1), _跳字层.换算(角色位置() + 伤害跳字偏移 + 恢复跳字额外偏移));
@@ -248,7 +251,7 @@ void HurtBox::显示恢复(double 实际恢复值, double 当前值, double 最�
 
 战斗伙伴 HurtBox::承伤者() const { return 伙伴(承伤角色.get(), 属性节点.get()); }
 
-bool HurtBox::是否敌人() const { return 承伤角色 && 承伤角色->in_group("敌人"); }
+bool HurtBox::是否敌人() const { return 承伤角色 && 承伤角色->in_group(分组::敌人); }
 
 Vec2 HurtBox::角色位置() const { return 承伤角色 ? 承伤角色->world_position() : world_position(); }
 

@@ -3,6 +3,7 @@
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
+#include "code/战斗/分组.h"
 #include "code/战斗/攻击键.h"
 #include "engine/physics/ray.h"
 #include "engine/tree/tree.h"
@@ -57,7 +58,7 @@ void TeamCoordinator::frame(double delta) {
 
 void TeamCoordinator::绑定队伍() {
 	主角色 *游侠 = nullptr, *战士 = nullptr;
-	for (Node* 成员 : tree()->group("主角色")) {
+	for (Node* 成员 : tree()->group(分组::主角色)) {
 		auto 角色 = dynamic_cast<主角色*>(成员);
 		if (!角色 || 角色->freeing() || !存活(角色)) continue;
 		if (角色->存档角色标识 == 游侠角色标识) 游侠 = 角色;

@@ -3,6 +3,7 @@
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/分组.h"
 #include "code/战斗/受击抗打断.h"
 #include "code/战斗/攻击键.h"
 #include "code/技能系统/runtime/技能释放者.h"
@@ -15,7 +16,6 @@ DEFINE_FIELDS(主角色, field_range("失去目标最长持续时间", 0.1, 10),
               field_range("死亡淡出时间", 0, 10))
 
 namespace {
-constexpr Id 主角色组 = "主角色";
 constexpr Id 战士标识 = "warrior_1", 游侠标识 = "ranger_1";
 constexpr Id 失去目标锁定来源 = "character_lost_target";
 constexpr double 失去目标时间上限 = 10;
@@ -24,7 +24,7 @@ constexpr double 复活后排站位距离 = 50;
 
 void 主角色::enter() {
 	战斗者::enter();
-	if (!in_group(主角色组)) join_group(主角色组);
+	if (!in_group(分组::主角色)) join_group(分组::主角色);
 	if (!攻击范围) 攻击范围 = child<Area>("远程攻击范围");
 }
 
@@ -324,7 +324,7 @@ void 主角色::复活表现() {
 void 主角色::应用复活落位() {
 	if (存档角色标识 != 战士标识) return;
 	double 前进方向 = 移动节点 && 移动节点->自动前进方向 == ForwardDirection::LEFT ? -1 : 1;
-	for (Node* 成员 : tree()->group(主角色组)) {
+	for (Node* 成员 : tree()->group(分组::主角色)) {
 		auto 游侠 = dynamic_cast<主角色*>(成员);
 		if (!游侠 || 游侠->存档角色标识 != 游侠标识 || 游侠->freeing()) continue;
 		set_world_position({游侠->world_position().x - 前进方向 * 复活后排站位距离, world_position().y});

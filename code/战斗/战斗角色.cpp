@@ -2,6 +2,7 @@
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/分组.h"
 #include "code/战斗/攻击键.h"
 #include "engine/draw/sprite.h"
 #include "engine/time/animation_player.h"
@@ -13,7 +14,7 @@ DEFINE_FIELDS(战斗角色, field_range("死亡击退倍率", 1, 10), field_rang
 
 void 战斗角色::enter() {
 	战斗者::enter();
-	if (!in_group("敌人")) join_group("敌人");
+	if (!in_group(分组::敌人)) join_group(分组::敌人);
 	if (!死亡翻滚节点 && 图形节点) 死亡翻滚节点 = 图形节点->first<SpriteBase>();
 }
 

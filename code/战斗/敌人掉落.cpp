@@ -7,6 +7,7 @@
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/分组.h"
 #include "code/战斗/攻击键.h"
 #include "code/战斗/敌人.h"
 #include "code/战斗/敌人难度.h"
@@ -29,7 +30,6 @@
 #include "engine/tree/tree.h"
 
 namespace {
-constexpr Id 主角色组 = "主角色";
 constexpr Id 默认物品场景 = "objects/道具/item/物品基类";
 
 // In the known stages of a run; elsewhere the pool says.
@@ -91,7 +91,7 @@ void 敌人掉落::发放击杀收益() {
 	auto 击杀者身体 = dynamic_cast<Node2D*>(_击杀者.get());
 	Vec2 位置 = (击杀者身体 ? 击杀者身体 : &_死者)->world_position();
 	bool 有人获得 = false;
-	_树.each_in_group(主角色组, [&](Node& 节点) {
+	_树.each_in_group(分组::主角色, [&](Node& 节点) {
 		auto 角色 = dynamic_cast<Node2D*>(&节点);
 		auto 属性 = 节点.child<Stats>("Stats");
 		auto 等级 = 节点.child<LevelNode>("Level_node");
@@ -278,7 +278,7 @@ Vec2 敌人掉落::物品喷射速度() const {
 
 double 敌人掉落::身后符号() const {
 	double 距离 = 0;
-	_树.each_in_group(主角色组, [&](Node& 节点) {
+	_树.each_in_group(分组::主角色, [&](Node& 节点) {
 		auto 角色 = dynamic_cast<Node2D*>(&节点);
 		if (距离 == 0 && 角色 && !角色->freeing()) 距离 = _死者.world_position().x - 角色->world_position().x;
 	});

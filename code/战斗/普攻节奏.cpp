@@ -82,11 +82,6 @@ void 普攻节奏::敏捷接敌目标设定(Stats* 目标, bool 直接完成起�
 	if (是新的) 重新接敌(*目标);
 }
 
-bool 普攻节奏::起手已完成(const Stats* 目标) const {
-	if (!还在(目标)) return false;
-	return std::ranges::any_of(_接敌记录, [&](auto& 记录) { return 记录.对手 == 目标 && 记录.剩余 == 0; });
-}
-
 // --- Swings
 
 int 普攻节奏::获取有效连击数() const { return std::max(_身体.连击数 + int(连击数加成来源.合计()), 1); }

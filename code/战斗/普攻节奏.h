@@ -27,7 +27,6 @@ public:
 
 	// --- Opponents
 	void 敏捷接敌目标设定(Stats* 目标, bool 直接完成起手 = false);
-	bool 起手已完成(const Stats* 目标) const;
 	double 获取敏捷起手等待剩余时间() const { return _敏捷起手等待剩余时间; }
 	bool 是否处于敏捷起手等待() const { return _当前对手 && _敏捷起手等待剩余时间 > 0; }
 

@@ -1,6 +1,7 @@
 #include "code/audio/sound_manager.h"
 #include "code/奇迹系统/奇迹结算.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/分组.h"
 #include "code/战斗/战斗者.h"
 #include "code/状态系统/status_control_lock_effect_data.h"
 #include "engine/system/log.h"
@@ -117,7 +118,7 @@ double Stats::结算护甲(double 伤害) {
 
 void Stats::承受(double 伤害, const Stats* 攻击者属性, const 结算选项& 选项, HitResult& 结果) {
 	if (!选项.忽略护甲) 伤害 = 结算护甲(伤害);
-	if (Node* 角色 = parent(); 角色 && 角色->in_group("主角色"))
+	if (Node* 角色 = parent(); 角色 && 角色->in_group(分组::主角色))
 		if (auto 奇迹 = singleton<奇迹结算>(*this))
 			结果.最终伤害 = 伤害 = std::max(奇迹->修改承受伤害(攻击者属性, *角色, 伤害, 结果), 0.0);
 	if (伤害 > 0) 设置血量(血量 - 伤害);

@@ -47,7 +47,7 @@ void Global_stats::_sync_scene_context() {
 
 void Global_stats::开始本局() {
 	auto 档案 = singleton<长期档案>(*this);
-	bool 恢复 = 档案 && 档案->获取本次进入模式() == 进入模式::恢复;
+	bool 恢复 = 档案 && 档案->正在恢复本局();
 	本局数据 新局;
 	新局.进行中 = true;
 	if (恢复) { // what is saved replaces them

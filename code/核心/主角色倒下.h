@@ -1,4 +1,5 @@
 #pragma once
+#include "code/战斗/分组.h"
 #include "code/核心/本局数据.h"
 #include "engine/time/signal.h"
 
@@ -19,7 +20,7 @@ public:
 	void 消耗免费复活();
 	void 消耗广告复活();
 
-	Id 主角色组名 = "主角色";
+	Id 主角色组名 = 分组::主角色;
 	double 全灭后结局延迟 = 2; // seconds of real time
 	int 每局免费复活次数 = 1, 每局广告复活次数 = 1;
 

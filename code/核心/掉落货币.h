@@ -1,4 +1,5 @@
 #pragma once
+#include "code/战斗/分组.h"
 #include "engine/physics/moving_body.h"
 
 class Area;
@@ -32,8 +33,8 @@ public:
 	bool 吸附时忽略场景碰撞 = true;
 
 	int 拾取价值 = 1;
-	Id 主角色分组名 = "主角色";  // empty: nobody is a hero
-	double 超时自动拾取时间 = 5; // 0: never
+	Id 主角色分组名 = 分组::主角色; // empty: nobody is a hero
+	double 超时自动拾取时间 = 5;    // 0: never
 	double 超时淡出时间 = 0.45;
 	Id 吸附音效标识 = "SFX_REWARD_MAGNET";
 

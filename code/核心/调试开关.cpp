@@ -2,6 +2,7 @@
 #include "code/event_planning/event_difficulty_profile_data.h"
 #include "code/save_system/save_manager.h"
 #include "code/事件系统/事件进程.h"
+#include "code/战斗/分组.h"
 #include "code/核心/game.h"
 #include "code/物品/物品定义.h"
 #include "code/物品/背包.h"
@@ -111,7 +112,7 @@ void 调试开关::发放物品() {
 
 std::optional<操作结果> 调试开关::尝试直接装备(const Res<物品定义>& 物品) const {
 	装备组件* 装备 = nullptr;
-	tree()->each_in_group("主角色", [&](Node& 角色) {
+	tree()->each_in_group(分组::主角色, [&](Node& 角色) {
 		if (!装备) 装备 = 角色.child<装备组件>("Equip_node");
 	});
 	struct 槽位 {

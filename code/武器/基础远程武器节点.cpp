@@ -4,6 +4,7 @@
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
+#include "code/战斗/分组.h"
 #include "code/武器/投射物池.h"
 #include "code/武器/武器.h"
 #include "code/物品/main_weapon_resource.h"
@@ -44,7 +45,7 @@ Vec2 上身随机点(const Shape& 形状, Random& 随机) {
 
 bool 是远程敌人(const 目标数据& 目标) {
 	auto 角色 = dynamic_cast<const 战斗者*>(目标.位置节点.get());
-	return 角色 && 角色->in_group("敌人") && 角色->移动节点 && 角色->移动节点->自动职业类型 != AutoRole::WARRIOR;
+	return 角色 && 角色->in_group(分组::敌人) && 角色->移动节点 && 角色->移动节点->自动职业类型 != AutoRole::WARRIOR;
 }
 }
 

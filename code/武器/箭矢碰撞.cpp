@@ -1,5 +1,6 @@
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/分组.h"
 #include "code/战斗/战斗者.h"
 #include "code/武器/arrow_projectile.h"
 #include "engine/physics/physics.h"
@@ -10,8 +11,8 @@
 // An enemy's shot at a hero passes all others; a hero's hits every enemy in its way.
 bool ArrowProjectile::可命中任意敌人() const {
 	if (_允许穿过非锁定受击框) return false;
-	if (_发射者 && !_发射者->in_group("敌人")) return true;
-	return _目标受击区域 && _目标受击区域->parent() && _目标受击区域->parent()->in_group("敌人");
+	if (_发射者 && !_发射者->in_group(分组::敌人)) return true;
+	return _目标受击区域 && _目标受击区域->parent() && _目标受击区域->parent()->in_group(分组::敌人);
 }
 
 // The target comes first. The call answers whether it has seen enough.
@@ -19,7 +20,7 @@ template <class 调用> void ArrowProjectile::每个候选(调用 测试) const 
 	HurtBox* 目标 = 获取当前受击区域();
 	if ((目标 && 可命中(*目标) && 测试(*目标)) || !可命中任意敌人()) return;
 	bool 足够 = false;
-	tree()->each_in_group("敌人", [&](Node& 敌人) {
+	tree()->each_in_group(分组::敌人, [&](Node& 敌人) {
 		if (足够 || 敌人.freeing() || &敌人 == _发射者.get()) return;
 		HurtBox* 区域 = 查找受击框(敌人);
 		if (!区域 || 区域 == 目标 || 区域->freeing()) return;

@@ -1,4 +1,5 @@
 #pragma once
+#include "code/战斗/分组.h"
 #include "code/物品/场景物品接收者.h"
 #include "engine/physics/moving_body.h"
 #include "engine/time/tween.h"
@@ -24,7 +25,7 @@ public:
 	bool 优先保留场景贴图 = true;
 
 	double 拾取延迟 = 0.35, 拾取失败重试延迟 = 0.8, 背包满后消失延迟 = 2;
-	Id 主角色组名 = "主角色"; // empty: anybody may take it
+	Id 主角色组名 = 分组::主角色; // empty: anybody may take it
 
 	bool 启用延时吸附 = true;
 	double 主角色吸附延迟 = 0.65;

@@ -1,4 +1,5 @@
 #pragma once
+#include "code/战斗/分组.h"
 #include "code/站点/站点控制器.h"
 #include "engine/physics/area.h"
 #include "engine/time/task.h"
@@ -17,7 +18,7 @@ public:
 
 	double 进入整顿前停留时间 = 1; // seconds until the panel opens
 	bool 恢复血量到满 = true, 恢复精力到满 = true, 清除减益状态 = true;
-	Id 主角色组名 = "主角色";
+	Id 主角色组名 = 分组::主角色;
 
 	void ready() override;
 	void exit() override;

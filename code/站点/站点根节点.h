@@ -1,4 +1,5 @@
 #pragma once
+#include "code/战斗/分组.h"
 #include "engine/tree/canvas_node.h"
 
 class 站点控制器;
@@ -9,7 +10,7 @@ class 站点根节点 : public Node2D {
 public:
 	virtual 站点控制器* 获取控制器() const = 0; // from when it is in the world; null where it has none
 
-	Id 主角色组名 = "主角色";
+	Id 主角色组名 = 分组::主角色;
 	double 主角后方释放距离 = 900;
 
 	FIELDS(站点根节点, Node2D, 主角色组名, 主角后方释放距离)

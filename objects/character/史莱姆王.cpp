@@ -5,6 +5,7 @@
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
+#include "code/战斗/分组.h"
 #include "code/战斗/攻击键.h"
 #include "engine/draw/particles.h"
 #include "engine/physics/physics.h"
@@ -23,7 +24,6 @@ DEFINE_FIELDS(史莱姆王, field_range("跳击冷却", 0.1, 120), field_range("
               field_range("强化周期召唤普通史莱姆概率", 0, 1))
 
 namespace {
-constexpr Id 主角色组 = "主角色";
 constexpr double 主角色失去目标持续时间 = 10;
 constexpr double 迷你额外水平速度 = 70, 每只出生间隔 = 3;
 constexpr Vec2 分裂压扁{1.28, 0.72};
@@ -120,7 +120,7 @@ void 史莱姆王::中断特殊动作() {
 HurtBox* 史莱姆王::跳击目标() {
 	HurtBox* 最近 = nullptr;
 	double 最近距离 = std::numeric_limits<double>::infinity();
-	tree()->each_in_group(主角色组, [&](Node& 节点) {
+	tree()->each_in_group(分组::主角色, [&](Node& 节点) {
 		auto 英雄 = dynamic_cast<战斗者*>(&节点);
 		HurtBox* 受击区域 = 英雄 ? 英雄->受击框.alive() : nullptr;
 		if (!受击区域 || !英雄->属性节点 || !英雄->属性节点->是否存活()) return;
@@ -200,7 +200,7 @@ void 史莱姆王::取消跳击() {
 
 void 史莱姆王::按住主角色() {
 	放开主角色();
-	tree()->each_in_group(主角色组, [&](Node& 节点) {
+	tree()->each_in_group(分组::主角色, [&](Node& 节点) {
 		auto 英雄 = dynamic_cast<主角色*>(&节点);
 		if (!英雄) return;
 		英雄->设置失去目标状态来源(_跳击失去目标来源标识, true, 主角色失去目标持续时间);

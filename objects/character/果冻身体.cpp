@@ -5,7 +5,8 @@ DEFINE_FIELDS(果冻身体, field_range("弹性", 0, 2000), field_range("阻尼"
 
 namespace {
 constexpr double 最矮 = 0.3, 最高 = 1.6, 飞行最高 = 1.3;
-constexpr double 被打扁 = 0.5;      // a pose lower than this is seen in the air, too
+constexpr double 被打扁 = 0.5;      // a pose lower than this makes him a smaller ball in the air
+constexpr double 缩放速度 = 16;     // 1/s, into such a ball and out of it
 constexpr double 变宽 = 0.7;        // what he loses in height he gains in width
 constexpr double 影子变小 = 0.0025; // for each px above the ground
 }
@@ -22,16 +23,18 @@ void 果冻身体::ready() {
 void 果冻身体::fixed(double delta) {
 	if (!_身体 || !图形) return;
 	bool 之前在空中 = std::exchange(_在空中, !_身体->on_floor());
-	double 目标 = 高度;
+	double 目标 = 高度, 大小 = 1;
 	if (_在空中) {
 		_下落速度 = std::max(_身体->velocity.y, 0.0);
-		目标 = std::min(1 + std::abs(_身体->velocity.y) * 飞行拉长, 飞行最高) * std::min(高度 / 被打扁, 1.0);
+		目标 = std::min(1 + std::abs(_身体->velocity.y) * 飞行拉长, 飞行最高);
+		大小 = std::min(高度 / 被打扁, 1.0);
 	} else if (之前在空中) {
 		_速度 -= std::min(_下落速度 * 落地压扁, 最大压扁);
 	}
 	_速度 += ((目标 - _现在) * 弹性 - _速度 * 阻尼) * delta;
 	_现在 = std::clamp(_现在 + _速度 * delta, 最矮, 最高);
-	图形->set_scale(_缩放 * Vec2{1 + (1 - _现在) * 变宽, _现在});
+	_大小 += (大小 - _大小) * std::min(缩放速度 * delta, 1.0);
+	图形->set_scale(_缩放 * Vec2{1 + (1 - _现在) * 变宽, _现在} * _大小);
 	图形->set_position(_位置 - Vec2{0, _在空中 ? 0 : 离地});
 	if (_在空中 || 之前在空中) 留下影子();
 }

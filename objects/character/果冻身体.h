@@ -27,7 +27,7 @@ private:
 
 	Ref<MovingBody> _身体;
 	Vec2 _位置, _缩放{1, 1}, _影位置, _影缩放; // as the scene has them
-	double _现在 = 1, _速度 = 0, _下落速度 = 0;
+	double _现在 = 1, _速度 = 0, _下落速度 = 0, _大小 = 1;
 	double _地面Y = 0;
 	bool _在空中 = false;
 };

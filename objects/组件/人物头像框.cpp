@@ -1,14 +1,13 @@
 #include "objects/组件/人物头像框.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
+#include "code/战斗/分组.h"
 #include "code/物品/本局物品记录.h"
 #include "engine/draw/material.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/picture_box.h"
 
 DEFINE_FIELDS(人物头像框)
-
-static constexpr Id 主角色组名 = "主角色";
 
 void 人物头像框::enter() { join_group(组名); }
 
@@ -55,7 +54,7 @@ void 人物头像框::设置头像(const Res<Picture>& 纹理) {
 bool 人物头像框::是双人局() const {
 	if (!in_tree()) return false;
 	auto 记录 = singleton<本局物品记录>(*this);
-	return tree()->group_size(主角色组名) > 1 || (记录 && 记录->获取本局出战角色().size() > 1);
+	return tree()->group_size(分组::主角色) > 1 || (记录 && 记录->获取本局出战角色().size() > 1);
 }
 
 void 人物头像框::刷新阵亡显示() {

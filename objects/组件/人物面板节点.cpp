@@ -1,6 +1,7 @@
 #include "objects/组件/人物面板节点.h"
 #include "code/audio/sound_manager.h"
 #include "code/战斗/主角色.h"
+#include "code/战斗/分组.h"
 #include "code/物品/装备组件.h"
 #include "code/玩家数据/character_definition_data.h"
 #include "engine/tree/tree.h"
@@ -17,7 +18,6 @@ DEFINE_FIELDS(人物面板节点, field_range("面板切换时长", 0.05, 1), fi
               field_range("角色切换时长", 0.1, 1), field_range("角色切换滑动距离", 40, 400))
 
 namespace {
-constexpr Id 主角色组名 = "主角色";
 constexpr double 绑定重试间隔 = 1;
 constexpr double 最短淡化 = 0.04, 最短切换 = 0.05;
 }
@@ -101,7 +101,7 @@ void 人物面板节点::尝试绑定() {
 }
 
 主角色* 人物面板节点::查找角色(Id 稳定标识) const {
-	for (Node* 成员 : tree()->group(主角色组名))
+	for (Node* 成员 : tree()->group(分组::主角色))
 		if (auto 角色 = dynamic_cast<主角色*>(成员); 角色 && !角色->freeing() && 角色->获取存档角色标识() == 稳定标识)
 			return 角色;
 	return nullptr;

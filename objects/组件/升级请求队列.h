@@ -1,5 +1,6 @@
 #pragma once
 #include "code/save_system/本局存档参与者.h"
+#include "code/战斗/分组.h"
 #include "engine/tree/node.h"
 
 class LevelNode;
@@ -21,7 +22,7 @@ public:
 	bool 升级后自动打开获取技能界面 = true;
 	double 升级后打开获取技能界面延迟 = 2, 宝箱关闭后升级界面延迟 = 1;
 	double 队列下一个升级界面延迟 = 3; // after a choice that has closed
-	Id 主角色组名 = "主角色";
+	Id 主角色组名 = 分组::主角色;
 	Vec2 升级跳字额外偏移{0, -24};
 
 	void frame(double delta) override;

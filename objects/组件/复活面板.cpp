@@ -5,6 +5,7 @@
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
+#include "code/战斗/分组.h"
 #include "code/战斗/攻击键.h"
 #include "code/战斗/角色显示名.h"
 #include "code/核心/global_stats.h"
@@ -19,9 +20,7 @@
 DEFINE_FIELDS(复活面板, field_range("复活冲击伤害", 0, 999999), field_range("复活音效附加音量分贝", -60, 12),
               field_range("复活音效随机音高范围", 0, 0.95), field_range("复活音效最小间隔毫秒", 0, 5000))
 
-namespace {
-constexpr Id 敌人组名 = "敌人", 主角色组名 = "主角色";
-}
+namespace {}
 
 复活面板::复活面板() {
 	set_anchor(Anchor::Full);
@@ -149,7 +148,7 @@ void 复活面板::执行复活(Stats& 属性) {
 }
 
 void 复活面板::复活等待休息站的队友() const {
-	for (Node* 成员 : tree()->group(主角色组名))
+	for (Node* 成员 : tree()->group(分组::主角色))
 		if (auto 英雄 = dynamic_cast<主角色*>(成员); 英雄 && 英雄->尝试休息站复活())
 			提醒玩家(*this, 角色显示名(英雄->name()) + " 已复活");
 }
@@ -164,7 +163,7 @@ void 复活面板::对在场敌人施加复活冲击() const {
 	      攻击键::忽略伤害承受倍率, 攻击键::忽略完全免伤, 攻击键::禁止暴击, 攻击键::不触发无敌帧,
 	      攻击键::跳过攻击前修改, 攻击键::跳过承伤装备特效, 攻击键::跳过攻击者命中通知, 攻击键::跳过攻击冷却暂停})
 		冲击.set(开关, true);
-	tree()->each_in_group(敌人组名, [&](Node& 敌人) {
+	tree()->each_in_group(分组::敌人, [&](Node& 敌人) {
 		auto 属性 = 敌人.child<Stats>("Stats");
 		auto 受击框 = 敌人.child<HurtBox>("HurtBox");
 		if (!属性 || !属性->是否存活() || !受击框) return;

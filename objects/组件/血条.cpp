@@ -1,5 +1,6 @@
 #include "objects/组件/血条.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/分组.h"
 #include "code/状态系统/status_controller.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
@@ -7,8 +8,6 @@
 #include "objects/组件/status_board.h"
 
 DEFINE_FIELDS(血条, field_range("血量增加动画时长", 0.01, 1), field_range("血量减少动画时长", 0.01, 1))
-
-static constexpr Id 主角色组名 = "主角色";
 
 void 血条::ready() {
 	if (仅水平跟随) 开始跟随();
@@ -42,7 +41,7 @@ void 血条::开始跟随() {
 }
 
 const 血条* 血条::其他英雄的血条() const {
-	for (Node* 英雄 : tree()->group(主角色组名))
+	for (Node* 英雄 : tree()->group(分组::主角色))
 		if (auto 条 = 英雄 != parent() ? 英雄->child<血条>("血条") : nullptr) return 条;
 	return nullptr;
 }

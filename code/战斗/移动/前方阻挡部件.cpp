@@ -1,3 +1,4 @@
+#include "code/战斗/分组.h"
 #include "code/战斗/移动/移动部件组.h"
 #include "engine/physics/area.h"
 
@@ -40,7 +41,7 @@ double 前方阻挡部件::间距() const {
 	return _阻挡者 ? (_阻挡者->world_position().x - 身体().world_position().x) * _全部.前进符号() : 0;
 }
 
-bool 前方阻挡部件::应追上() const { return _未见期限 > 0 && 间距() > _看见间距 && 身体().in_group("主角色"); }
+bool 前方阻挡部件::应追上() const { return _未见期限 > 0 && 间距() > _看见间距 && 身体().in_group(分组::主角色); }
 
 bool 前方阻挡部件::仍被挡住() {
 	auto 阻挡者 = _阻挡者.get();

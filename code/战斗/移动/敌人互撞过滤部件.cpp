@@ -1,7 +1,8 @@
+#include "code/战斗/分组.h"
 #include "code/战斗/移动/移动部件组.h"
 #include "engine/tree/tree.h"
 
-static bool 是敌人(const Node& 身体) { return 身体.in_group("敌人"); }
+static bool 是敌人(const Node& 身体) { return 身体.in_group(分组::敌人); }
 
 bool 敌人互撞过滤部件::双向许可(const MovingBody& 目标) const {
 	auto& 自己 = 身体();
@@ -24,7 +25,7 @@ void 敌人互撞过滤部件::刷新() {
 	_层 = 自己.layer();
 	_遮罩 = 自己.mask();
 	if (!是敌人(自己)) return 移除全部();
-	节点().tree()->each_in_group("敌人", [&](Node& 敌人) {
+	节点().tree()->each_in_group(分组::敌人, [&](Node& 敌人) {
 		auto 对方 = dynamic_cast<MovingBody*>(&敌人);
 		if (!对方 || 对方 == &自己) return;
 		bool 忽略 = !双向许可(*对方);

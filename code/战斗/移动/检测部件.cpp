@@ -1,4 +1,5 @@
 #include "code/战斗/stats.h"
+#include "code/战斗/分组.h"
 #include "code/战斗/战斗者.h"
 #include "code/战斗/移动/移动部件组.h"
 #include "engine/physics/ray.h"
@@ -17,14 +18,14 @@ void 检测部件::准备() {
 	_范围基础缩放 = 范围->scale();
 	// Somebody who shoots sees ahead as far as all around.
 	bool 远程 = 节点().控制模式 == ControlMode::AUTO_ROLE && 节点().自动职业类型 != AutoRole::WARRIOR;
-	if (!远程 || 身体().in_group("敌人") || 范围->shapes().empty()) return;
+	if (!远程 || 身体().in_group(分组::敌人) || 范围->shapes().empty()) return;
 	if (auto 形状 = 范围->shapes()[0]; 形状->kind() == ShapeKind::Circle)
 		_全部.朝向.设置射线长度(std::max(形状->radius(), 1.0));
 }
 
 bool 检测部件::近战敌人() const {
 	return 节点().控制模式 == ControlMode::AUTO_ROLE && 节点().自动职业类型 == AutoRole::WARRIOR &&
-	       !节点().近战敌人保留远程范围 && 身体().in_group("敌人");
+	       !节点().近战敌人保留远程范围 && 身体().in_group(分组::敌人);
 }
 
 void 检测部件::开关范围() {

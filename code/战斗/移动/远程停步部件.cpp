@@ -1,4 +1,5 @@
 #include "code/战斗/stats.h"
+#include "code/战斗/分组.h"
 #include "code/战斗/移动/移动部件组.h"
 #include "engine/tree/tree.h"
 
@@ -10,7 +11,7 @@ std::optional<bool> 远程停步部件::应停下() {
 	double x = 身体().world_position().x;
 	if (!_决定位置 || std::abs(x - *_决定位置) > 节点().远程挤位判定水平距离) {
 		_决定位置 = x;
-		if (身体().in_group("敌人")) 决定挤位();
+		if (身体().in_group(分组::敌人)) 决定挤位();
 	}
 	return _剩余距离 <= 0;
 }
@@ -18,7 +19,7 @@ std::optional<bool> 远程停步部件::应停下() {
 void 远程停步部件::决定挤位() {
 	Vec2 位置 = 身体().world_position();
 	std::optional<double> 最小间距;
-	节点().tree()->each_in_group("敌人", [&](Node& 敌人) {
+	节点().tree()->each_in_group(分组::敌人, [&](Node& 敌人) {
 		auto 同伴 = dynamic_cast<MovingBody*>(&敌人);
 		if (!同伴 || 同伴 == &身体()) return;
 		Vec2 距离 = 同伴->world_position() - 位置;

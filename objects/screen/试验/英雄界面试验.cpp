@@ -2,6 +2,7 @@
 #include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
+#include "code/战斗/分组.h"
 #include "code/状态系统/status_data.h"
 #include "engine/time/routines.h"
 #include "engine/tree/tree.h"
@@ -10,14 +11,14 @@
 DEFINE_FIELDS(英雄界面试验)
 
 void 英雄界面试验::ready() {
-	for (Node* 英雄 : tree()->group("主角色"))
+	for (Node* 英雄 : tree()->group(分组::主角色))
 		if (auto 栏 = find<精力栏>("界面/精力栏")) 栏->绑定角色(英雄);
 	start(经历());
 }
 
 Task<> 英雄界面试验::经历() {
 	for (std::size_t 次数 = 0; co_await wait_seconds(0.7); 次数++) {
-		auto 全部 = tree()->group("主角色");
+		auto 全部 = tree()->group(分组::主角色);
 		auto 英雄 = 全部.empty() ? nullptr : dynamic_cast<主角色*>(全部[次数 % 全部.size()]);
 		if (!英雄) continue;
 		Stats& 属性 = *英雄->属性节点;

@@ -1,16 +1,14 @@
 #include "code/audio/sound_manager.h"
-#include "code/奇迹系统/奇迹结算.h"
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/战斗者.h"
 #include "code/战斗/攻击键.h"
-#include "code/技能系统/runtime/技能释放者.h"
 #include "code/核心/game.h"
-#include "code/物品/装备组件.h"
 #include "engine/data/resources.h"
 #include "engine/system/clock.h"
 #include "engine/tree/tree.h"
+#include "tests/partners.h"
 #include "tools/src/bench/bench.h"
 
 // A hit is the hot path of a fight: it is led past everybody who has a say in it, and none of that may cost much more
@@ -25,45 +23,9 @@ public:
 	bool 有承伤裁决() const override { return true; }
 };
 
-class 技能 : public Node, public 技能释放者 {
-public:
-	void 处理造成伤害前(Node&, Record&) override {}
-	void 通知造成有效命中(Node&, const Record&, const HitResult&) override {}
-	void 通知完全免伤拦截(const Record&, const HitResult&) override {}
-	void 设置施法锁定来源(Id, bool) override {}
-	void 设置事件暂停(bool) override {}
-};
-
-class 装备 : public Node, public 装备组件 {
-public:
-	void 处理拥有者受击前(Record&) override {}
-	void 处理拥有者受击后(Record&, const HitResult&) override {}
-	void 处理拥有者造成任意伤害(Node&, Record&, const HitResult&) override {}
-	void 处理拥有者造成有效命中(Node&, Record&, const HitResult&) override {}
-	void 处理拥有者击杀(Node&, Record&, const HitResult&) override {}
-	void 设置等级基础属性(std::span<const std::pair<Id, double>>, bool) override {}
-	消耗支付结果 尝试支付主动技能消耗(double, double) override { return {}; }
-	bool 设置主武器(Res<物品定义>) override { return false; }
-	void 设置副武器(Res<物品定义>) override {}
-	void 设置头盔(Res<物品定义>) override {}
-	void 设置护甲(Res<物品定义>) override {}
-	void 设置圣遗物(Res<物品定义>) override {}
-};
-
-class 奇迹 : public Node, public 奇迹结算 {
-public:
-	void 重置本局() override {}
-	double 修改暴击率加成(const Record&, Node&, double 加成) override { return 加成; }
-	double 修改破甲率加成(const Record&, Node&, double 加成) override { return 加成; }
-	double 修改造成伤害(const Record&, Node&, double 伤害) override { return 伤害; }
-	double 修改承受伤害(const Stats*, Node&, double 伤害, const HitResult&) override { return 伤害; }
-	void 通知攻击被招架(const Record&, Node&, const HitResult&) override {}
-	void 通知攻击造成暴击(const Record&, Node&, const HitResult&) override {}
-	bool 尝试拦截复活面板(Stats&) override { return false; }
-	金币结算 结算金币收入(std::int64_t, Id) override { return {}; }
-	double 获取经济物掉落概率总加成() override { return 0; }
-	void 通知经济物实际掉落(const 经济物掉落&) override {}
-};
+class 技能 : public Node, public 安静技能 {};
+class 装备 : public Node, public 安静装备 {};
+class 奇迹 : public Node, public 安静奇迹 {};
 
 class 跳字 : public Node2D, public 跳字显示 {
 public:

@@ -1,0 +1,7 @@
+#pragma once
+#include "engine/core/id.h"
+
+// The groups by which heroes and enemies are found in a battle, and told from each other.
+namespace 分组 {
+inline constexpr Id 主角色 = "主角色", 敌人 = "敌人";
+}
