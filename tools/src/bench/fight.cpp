@@ -1,14 +1,135 @@
+#include "code/save_system/save_manager.h"
+#include "code/shop_item/shop_item.h"
+#include "code/singletons.h"
+#include "code/事件系统/event_system.h"
+#include "code/战斗/stats.h"
+#include "code/玩家数据/player_data.h"
+#include "engine/system/random.h"
+#include "engine/tree/canvas_node.h"
+#include "objects/character/史莱姆王.h"
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/stage.h"
+#include <filesystem>
 
-// A fight has to run at 60 frames a second with the software renderer, in a window of 360 × 780. What counts is the
-// time of all cores together, so that what else the machine does hardly matters.
+// The battle as a player sees it, with the whole interface, in a window of 360 × 780 and drawn by the software
+// renderer: both heroes against the slime king, who has split and throws out more and more of his kind. It has to run
+// at 60 frames a second. The time of all cores counts.
 namespace {
-void fight(benchmark::State& state, bool painted) {
-	Stage stage(painted);
-	stage.tree().change_scene("试验/战斗/史莱姆王");
-	for (int i = 0; i < 300; i++) stage.frame(); // until blows are dealt
-	for (auto _ : state) stage.frame();
+constexpr int frames = 60; // measured at a time
+
+// For a run that is saved as it goes on.
+struct Folder {
+	Folder() : path((std::filesystem::temp_directory_path() / "bench_battle.XXXXXX").string()) {
+		if (!mkdtemp(path.data())) throw std::runtime_error("there is no room for saved games");
+	}
+	~Folder() { std::filesystem::remove_all(path); }
+	std::string path;
+};
+
+class Battle : Folder {
+public:
+	// With the start page on the screen.
+	explicit Battle(void (Battle::*begin)() = nullptr) {
+		_tree.random().seed(1);
+		add_singletons(_tree.root());
+		_tree.change_scene("objects/screen/main_screen");
+		_stage.frame();
+		if (begin) (this->*begin)();
+	}
+	void prepare_run() {
+		auto& player = get<PlayerData>();
+		player.发放渡鸦铜币(1000);
+		player.发放奇迹晶石(100);
+		player.尝试购买商品(_tree.resources().load<ShopItem>("objects/永久商店/partner_ranger"));
+		auto difficulty = _tree.resources().load<EventDifficultyProfileData>("objects/event/编排配置/深入腹地事件编排");
+		get<Event_system>().设置当前难度配置(difficulty);
+		get<SaveManager>().准备开始新本局(difficulty.get(), {"warrior_1", "ranger_1"});
+	}
+	void enter_battle() {
+		_tree.change_scene("objects/screen/battle_screen");
+		for (int i = 0; i < 4; i++) _stage.frame();
+	}
+	// Nobody comes.
+	void walk() {
+		prepare_run();
+		enter_battle();
+		play(1);
+		get<Event_system>().调试停止当前事件();
+		play(10);
+	}
+	void fight_the_king() {
+		walk();
+		get<Event_system>().调试启动事件(
+		    _tree.resources().load<EncounterEventResource>("objects/event/事件资源/战斗遭遇/终战_巢穴之母"));
+		play(30);
+	}
+	// Nobody may win.
+	void heal() {
+		for (Node* hero : _tree.group("主角色")) heal(*hero, 1);
+		for (Node* enemy : _tree.group("敌人"))
+			if (dynamic_cast<史莱姆王*>(enemy)) heal(*enemy, 0.49); // he splits at the next hit
+	}
+	void play(int seconds) {
+		for (int i = 0; i < seconds * 60; i++) {
+			if (i % 60 == 0) heal();
+			_stage.frame();
+		}
+	}
+	Stage& stage() { return _stage; }
+
+private:
+	static void heal(Node& fighter, double share) {
+		auto& stats = *fighter.child<Stats>("Stats");
+		stats.设置血量(stats.最大血量 * share);
+	}
+
+	template <class T> T& get() { return *singleton<T>(_tree.root()); }
+
+	Stage _stage{true, path};
+	Tree& _tree = _stage.tree();
+};
+
+void fight_with_the_slime_king(benchmark::State& state) {
+	static Battle battle(&Battle::fight_the_king);
+	battle.heal();
+	auto& counters = battle.stage().tree().counters();
+	double logic = 0, physics = 0;
+	std::clock_t start = std::clock();
+	for (auto _ : state) {
+		battle.stage().frame();
+		logic += counters.frame_time - counters.physics_time - counters.drawing_time;
+		physics += counters.physics_time;
+	}
+	// The renderer's threads go on when the counters have been stopped.
+	double drawing = double(std::clock() - start) / CLOCKS_PER_SEC - logic - physics;
+	char text[80];
+	std::snprintf(text, sizeof text, "logic %.2f, physics %.2f, drawing %.1f ms", logic / frames * 1e3,
+	              physics / frames * 1e3, drawing / frames * 1e3);
+	state.SetLabel(text);
+}
+
+// The party walks, and nobody comes. Now and then grass grows ahead or a hero's numbers are written, which allocates;
+// most frames must not.
+void battle_without_enemies(benchmark::State& state) {
+	static Battle battle(&Battle::walk);
+	std::vector<std::uint64_t> allocated;
+	for (auto _ : state) {
+		auto before = allocations();
+		battle.stage().frame();
+		allocated.push_back(allocations() - before);
+	}
+	std::ranges::nth_element(allocated, allocated.begin() + frames / 2);
+	state.counters["allocations"] = double(allocated[frames / 2]);
+	char text[80];
+	std::snprintf(text, sizeof text, "%d frames of %d allocate",
+	              int(frames - std::ranges::count(allocated, std::uint64_t(0))), frames);
+	state.SetLabel(text);
+}
+
+void from_the_start_page_into_the_battle(benchmark::State& state) {
+	Battle battle;
+	battle.prepare_run();
+	for (auto _ : state) battle.enter_battle();
 }
 
 void a_sixtieth_of_a_second(benchmark::State& state) {
@@ -17,9 +138,13 @@ void a_sixtieth_of_a_second(benchmark::State& state) {
 		for (double end = used() + 1.0 / 60; used() < end;) {
 		}
 }
-}
 
-BENCHMARK_CAPTURE(fight, painted, true)->Name("fight/frame")->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
-BENCHMARK_CAPTURE(fight, on_paper, false)->Name("fight/frame_without_painting")->Unit(benchmark::kMillisecond);
 BENCHMARK(a_sixtieth_of_a_second)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
-const Comparison smooth("fight/frame/process_time", "a_sixtieth_of_a_second/process_time", 1);
+BENCHMARK(fight_with_the_slime_king)->Iterations(frames)->MeasureProcessCPUTime();
+BENCHMARK(battle_without_enemies)->Iterations(frames)->MeasureProcessCPUTime();
+BENCHMARK(from_the_start_page_into_the_battle)->Iterations(1)->MeasureProcessCPUTime();
+constexpr auto sixtieth = "a_sixtieth_of_a_second/process_time";
+const Comparison fight("fight_with_the_slime_king/iterations:60/process_time", sixtieth, 1);
+const Comparison quiet("battle_without_enemies/iterations:60/process_time", sixtieth, 1);
+const Comparison entering("from_the_start_page_into_the_battle/iterations:1/process_time", sixtieth, 15);
+}
