@@ -27,6 +27,8 @@ public:
 	BasicMoveNode();
 	~BasicMoveNode() override;
 
+	// Where automatic fighters go, however they look.
+	double 获取前进符号() const { return 自动前进方向 == ForwardDirection::LEFT ? -1 : 1; }
 	double 获取朝向符号() const;
 	void 设置朝向符号(double 方向);
 	bool 是否正在移动() const;

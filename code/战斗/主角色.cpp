@@ -323,7 +323,7 @@ void 主角色::复活表现() {
 
 void 主角色::应用复活落位() {
 	if (存档角色标识 != 战士标识) return;
-	double 前进方向 = 移动节点 && 移动节点->自动前进方向 == ForwardDirection::LEFT ? -1 : 1;
+	double 前进方向 = 移动节点 ? 移动节点->获取前进符号() : 1;
 	for (Node* 成员 : tree()->group(分组::主角色)) {
 		auto 游侠 = dynamic_cast<主角色*>(成员);
 		if (!游侠 || 游侠->存档角色标识 != 游侠标识 || 游侠->freeing()) continue;

@@ -72,7 +72,7 @@ void 史莱姆::tick_physics(int state, double delta) {
 	if (state == 受伤 && std::exchange(_待进入受伤状态, false)) 播放受伤动画();
 }
 
-double 史莱姆::前进方向() const { return 移动节点 && 移动节点->自动前进方向 == ForwardDirection::LEFT ? -1 : 1; }
+double 史莱姆::前进方向() const { return 移动节点 ? 移动节点->获取前进符号() : 1; }
 
 void 史莱姆::进入死亡() {
 	if (std::exchange(_死亡流程已启动, true)) return;

@@ -38,7 +38,7 @@ void 前方阻挡部件::忘记() {
 }
 
 double 前方阻挡部件::间距() const {
-	return _阻挡者 ? (_阻挡者->world_position().x - 身体().world_position().x) * _全部.前进符号() : 0;
+	return _阻挡者 ? (_阻挡者->world_position().x - 身体().world_position().x) * 节点().获取前进符号() : 0;
 }
 
 bool 前方阻挡部件::应追上() const { return _未见期限 > 0 && 间距() > _看见间距 && 身体().in_group(分组::主角色); }
@@ -46,7 +46,7 @@ bool 前方阻挡部件::应追上() const { return _未见期限 > 0 && 间距(
 bool 前方阻挡部件::仍被挡住() {
 	auto 阻挡者 = _阻挡者.get();
 	if (!阻挡者 || !_全部.检测.有效(*阻挡者)) return false;
-	double 已移动 = (阻挡者->world_position().x - _记录位置.x) * _全部.前进符号(), 现在间距 = 间距();
+	double 已移动 = (阻挡者->world_position().x - _记录位置.x) * 节点().获取前进符号(), 现在间距 = 间距();
 	double 释放间距 =
 	    节点().前方阻挡释放距离 + std::max(节点().前方阻挡最小安全间距, 0.0) +
 	    std::max(_全部.按体型(节点().小型前方阻挡额外间距, 节点().中型前方阻挡额外间距, 节点().大型前方阻挡额外间距),

@@ -19,8 +19,6 @@ struct 移动部件组 {
 	static 移动部件组& 属于(BasicMoveNode& 节点) { return *节点._部件; }
 
 	bool 被锁定() const { return 死亡锁定 || 事件锁定 || !控制锁定来源.为空(); }
-	// Where automatic fighters go, however they look.
-	double 前进符号() const { return 节点.自动前进方向 == ForwardDirection::LEFT ? -1 : 1; }
 	// Where somebody belongs by his sway, or by his build if he does not sway.
 	template <class T> T 按体型(T 小型, T 中型, T 大型) const;
 

@@ -23,7 +23,7 @@ void 远程停步部件::决定挤位() {
 		auto 同伴 = dynamic_cast<MovingBody*>(&敌人);
 		if (!同伴 || 同伴 == &身体()) return;
 		Vec2 距离 = 同伴->world_position() - 位置;
-		double 间距 = 距离.x * _全部.前进符号();
+		double 间距 = 距离.x * 节点().获取前进符号();
 		if (std::abs(距离.y) > 节点().远程挤位判定同排高度 || 间距 < -贴身间距 || 间距 > 重叠间距) return;
 		auto 属性 = 同伴->child<Stats>("Stats");
 		if (!属性 || 属性->是否存活()) 最小间距 = std::min(间距, 最小间距.value_or(间距));
