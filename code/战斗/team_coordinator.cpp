@@ -17,10 +17,7 @@ namespace {
 constexpr Id 跟随来源 = "team_follow";
 constexpr double 重绑间隔 = 1;
 
-bool 存活(Node* 对象) {
-	Stats* 属性 = 查找属性(对象);
-	return 对象 && (!属性 || 属性->是否存活());
-}
+bool 存活(Node* 对象) { return 对象 && 仍存活(*对象); }
 
 // Whoever lives in front of a hero, right now.
 Node2D* 眼前的敌人(const 主角色& 角色) {

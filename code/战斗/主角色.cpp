@@ -125,9 +125,7 @@ bool 主角色::可以出手() {
 }
 
 bool 主角色::是有效目标(Collider* 对象) const {
-	if (!对象 || 对象 == this || 对象->parent() == this) return false;
-	Stats* 属性 = 查找属性(对象);
-	return !属性 || 属性->是否存活();
+	return 对象 && 对象 != this && 对象->parent() != this && 仍存活(*对象);
 }
 
 bool 主角色::前方有敌人() {

@@ -256,8 +256,8 @@ std::optional<目标数据> 史莱姆::建立目标(Node2D* 碰到的) const {
 
 bool 史莱姆::还活着(const 目标数据& 目标) {
 	Node* 谁 = 目标.受击区域.get();
-	Stats* 属性 = 查找属性(谁 ? 谁 : 目标.位置节点.get());
-	return !属性 || 属性->是否存活();
+	if (!谁) 谁 = 目标.位置节点.get();
+	return !谁 || 仍存活(*谁);
 }
 
 std::optional<Vec2> 史莱姆::获取当前撞击目标位置() const {

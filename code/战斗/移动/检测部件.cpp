@@ -73,6 +73,5 @@ bool 检测部件::有效(Node& 目标) const {
 	auto 目标身体 = dynamic_cast<MovingBody*>(&目标);
 	if (!目标身体) 目标身体 = dynamic_cast<MovingBody*>(目标.parent());
 	if (目标身体 == &身体() || (目标身体 && !_全部.互撞过滤.双向许可(*目标身体))) return false;
-	auto 属性 = 查找属性(&目标);
-	return !属性 || 属性->是否存活();
+	return 仍存活(目标);
 }
