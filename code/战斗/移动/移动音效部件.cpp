@@ -18,13 +18,13 @@ bool 移动音效部件::是史莱姆() const {
 }
 
 void 移动音效部件::脚步() const {
-	if (是史莱姆()) return 播放("SFX_ENEMY_SLIME_MOVE_HIT", -6, 0.08, 95);
+	if (节点().史莱姆单位) return 播放("SFX_ENEMY_SLIME_MOVE_HIT", -6, 0.08, 95);
 	bool 沉重 = 节点().体型预设 == BodySizePreset::LARGE || 节点().走路摇晃模式 == WalkSwayMode::LARGE;
 	播放(沉重 ? Id("SFX_MOVE_FOOT_HEAVY") : Id("SFX_MOVE_FOOT_GRASS"), -7, 0.07, 90);
 }
 
 void 移动音效部件::落地(double 高度) const {
-	if (是史莱姆()) {
+	if (节点().史莱姆单位) {
 		if (高度 > 史莱姆落地不发声高度上限) 播放("SFX_SLIME_LAND", -2, 0.07, 70);
 	} else if (高度 > 轻型落地不发声高度上限)
 		播放("SFX_MOVE_LAND_LIGHT", std::clamp(-7 + 高度 / 45, -7.0, 1.0), 0.05, 70);
