@@ -3,7 +3,6 @@
 #include "engine/tree/node.h"
 
 class BasicMoveNode;
-class Ray;
 class 主角色;
 
 // Makes the two heroes of a battle move as one party, by steering the one in the back: he keeps his distance behind the
