@@ -1,5 +1,6 @@
 #include "code/事件系统/event_system.h"
 #include "code/状态系统/status_data.h"
+#include "engine/draw/particles.h"
 #include "objects/character/史莱姆王.h"
 #include "tests/fighters.h"
 
@@ -174,6 +175,20 @@ TEST_F(Slimes, the_king_leaps_onto_the_nearest_hero_while_all_stand_still) {
 	tree.step(0.1);
 	EXPECT_EQ(王.mask(), 遮罩);
 	EXPECT_FALSE(战士.excepts(王));
+}
+
+TEST_F(Slimes, a_king_who_is_stunned_by_whom_he_hits_in_the_air_has_not_landed) {
+	auto& 英雄 = 放上靶子(0);
+	auto& 王 = 放上史莱姆<史莱姆王>("史莱姆王", 300, [](史莱姆王& 王) { 王.跳击冷却 = 0.1; });
+	王.跳击冷却 = 100;
+	bool 在空中 = false;
+	英雄.受到命中.connect(王, [&] {
+		在空中 = !王.on_floor();
+		晕眩(王, 1);
+	});
+	直到([&] { return !命中时间.empty(); });
+	EXPECT_TRUE(在空中);
+	EXPECT_FALSE(王.落地特效->emitting());
 }
 
 TEST_F(Slimes, a_king_who_leaps_from_behind_lands_before_he_comes_again_from_the_right) {

@@ -168,7 +168,8 @@ void 史莱姆王::推进跳击() {
 	Vec2 位置 = world_position();
 	if (velocity.y >= 0) 尝试跳击命中(_跳击上一帧位置, 位置);
 	_跳击上一帧位置 = 位置;
-	if (!移动节点 || 移动节点->是否正在跳击()) return;
+	// Damage that was thrown back may have ended it in the air.
+	if (_跳击状态完成 || !移动节点 || 移动节点->是否正在跳击()) return;
 	尝试跳击命中(位置, 位置);
 	播放音效("SFX_BOSS_SLIMEKING_JUMP_LAND", 0.03, 200);
 	播放(落地特效);
