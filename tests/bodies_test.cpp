@@ -1,12 +1,9 @@
 #include "code/audio/sound_manager.h"
-#include "code/event_planning/event_difficulty_profile_data.h"
-#include "code/事件系统/事件进程.h"
 #include "code/战斗/受击抗打断.h"
 #include "code/战斗/敌人难度.h"
-#include "code/技能系统/runtime/技能释放者.h"
 #include "code/核心/game.h"
-#include "code/物品/装备组件.h"
 #include "tests/fighters.h"
+#include "tests/partners.h"
 
 namespace {
 using State = 主角色::State;
@@ -33,10 +30,7 @@ struct 测试主人 : Node, 状态主人 {
 };
 
 // Records what a hero wants of his skills.
-struct 测试技能 : Node, 技能释放者, 受击抗打断 {
-	void 处理造成伤害前(Node&, Record&) override {}
-	void 通知造成有效命中(Node&, const Record&, const HitResult&) override {}
-	void 通知完全免伤拦截(const Record&, const HitResult&) override {}
+struct 测试技能 : Node, 安静技能, 受击抗打断 {
 	void 设置施法锁定来源(Id 来源标识, bool 是否锁定) override {
 		是否锁定 ? void(锁.insert(来源标识)) : void(锁.erase(来源标识));
 	}
@@ -196,14 +190,9 @@ TEST_F(Bodies, enemies_are_as_strong_as_the_difficulty_or_they_themselves_say) {
 	    {"monster_nest", 档位::地狱, 1.35, 档位::跟随路由表, 1, 1, 135, 1.35},
 	    {"monster_nest", 档位::地狱, 1.35, 档位::梦魇, 1, 2, 200, 4},
 	};
-	struct 进程节点 : Node, 事件进程 {
+	struct 进程节点 : Node, 安静进程 {
 		Res<EventDifficultyProfileData> 配置;
-		Id 获取当前编排阶段标识() const override { return {}; }
-		Res<EncounterEventResource> 获取当前事件资源() const override { return nullptr; }
-		bool 当前事件允许永久货币掉落() const override { return true; }
-		bool 是否处于敌人已参战的事件() const override { return false; }
 		Res<EventDifficultyProfileData> 获取当前难度事件配置() const override { return 配置; }
-		std::span<const Res<EventDifficultyProfileData>> 获取可用难度事件配置() const override { return {}; }
 	};
 	auto& 进程 = tree.root().make_child<进程节点>("Event_system");
 	for (auto& 例 : 例子) {

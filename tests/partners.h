@@ -1,4 +1,7 @@
 #pragma once
+#include "code/event_planning/event_difficulty_profile_data.h"
+#include "code/事件系统/encounter_event_resource.h"
+#include "code/事件系统/事件进程.h"
 #include "code/奇迹系统/奇迹结算.h"
 #include "code/技能系统/runtime/技能释放者.h"
 #include "code/物品/装备组件.h"
@@ -30,6 +33,17 @@ public:
 	void 设置头盔(Res<物品定义>) override {}
 	void 设置护甲(Res<物品定义>) override {}
 	void 设置圣遗物(Res<物品定义>) override {}
+};
+
+// A run in which nothing happens.
+class 安静进程 : public 事件进程 {
+public:
+	Id 获取当前编排阶段标识() const override { return {}; }
+	Res<EncounterEventResource> 获取当前事件资源() const override { return nullptr; }
+	bool 当前事件允许永久货币掉落() const override { return true; }
+	bool 是否处于敌人已参战的事件() const override { return false; }
+	Res<EventDifficultyProfileData> 获取当前难度事件配置() const override { return nullptr; }
+	std::span<const Res<EventDifficultyProfileData>> 获取可用难度事件配置() const override { return {}; }
 };
 
 class 安静奇迹 : public 奇迹结算 {

@@ -1,18 +1,11 @@
-#include "code/event_planning/event_difficulty_profile_data.h"
-#include "code/事件系统/encounter_event_resource.h"
-#include "code/事件系统/事件进程.h"
 #include "code/战斗/team_coordinator.h"
 #include "tests/fighters.h"
+#include "tests/partners.h"
 
 namespace {
-struct 进程节点 : Node, 事件进程 {
+struct 进程节点 : Node, 安静进程 {
 	bool 交战 = false;
-	Id 获取当前编排阶段标识() const override { return {}; }
-	Res<EncounterEventResource> 获取当前事件资源() const override { return nullptr; }
-	bool 当前事件允许永久货币掉落() const override { return true; }
 	bool 是否处于敌人已参战的事件() const override { return 交战; }
-	Res<EventDifficultyProfileData> 获取当前难度事件配置() const override { return nullptr; }
-	std::span<const Res<EventDifficultyProfileData>> 获取可用难度事件配置() const override { return {}; }
 };
 
 class Team : public 战场 {
