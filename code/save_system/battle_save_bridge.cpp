@@ -149,10 +149,17 @@ void BattleSaveBridge::开始新本局() {
 // --- A saved run
 
 Task<> BattleSaveBridge::恢复本局() {
-	if (auto 结果 = co_await 导入本局存档(singleton<SaveManager>(*this)->获取待恢复快照()); !结果) {
+	constexpr const char* 已损坏 = "保存的进度已损坏";
+	Value 快照 = singleton<SaveManager>(*this)->获取待恢复快照();
+	if (auto 结果 = 验证本局存档(快照); !结果) {
+		log_warning("[BattleSaveBridge] 存档预检失败：%s %s %s", 结果.reason.c_str(), 结果.段.c_str(),
+		            结果.character_id.c_str());
+		co_return 恢复失败(结果.reason.empty() ? "restore_validation_failed" : 结果.reason, 已损坏);
+	}
+	if (auto 结果 = co_await 导入本局存档(std::move(快照)); !结果) {
 		log_warning("[BattleSaveBridge] 存档导入失败：%s %s %s", 结果.reason.c_str(), 结果.段.c_str(),
 		            结果.character_id.c_str());
-		co_return 恢复失败(结果.reason, "保存的进度已损坏");
+		co_return 恢复失败(结果.reason.empty() ? "restore_apply_failed" : 结果.reason, 已损坏);
 	}
 	singleton<SaveManager>(*this)->确认恢复完成(true);
 	singleton<Event_system>(*this)->完成存档恢复门闩(true);
