@@ -358,14 +358,14 @@ bool Event_system::是否存活(const Node* 角色) {
 }
 
 Node2D* Event_system::获取领队() const {
-	return 获取最前存活角色(dynamic_cast<Node2D*>(tree()->first_in_group(主角色组名)));
+	Node2D* 存活领队 = 获取存活领队();
+	return 存活领队 ? 存活领队 : dynamic_cast<Node2D*>(tree()->first_in_group(主角色组名));
 }
 
-Node2D* Event_system::获取存活领队() const { return 获取最前存活角色(); }
-Node2D* Event_system::获取最前存活角色(Node2D* 备用角色) const { return 获取最靠边的存活角色(1, 备用角色); }
-Node2D* Event_system::获取最后存活角色(Node2D* 备用角色) const { return 获取最靠边的存活角色(-1, 备用角色); }
+Node2D* Event_system::获取存活领队() const { return 获取最靠边的存活角色(1); }
+Node2D* Event_system::获取最后存活角色() const { return 获取最靠边的存活角色(-1); }
 
-Node2D* Event_system::获取最靠边的存活角色(double 方向, Node2D* 备用角色) const {
+Node2D* Event_system::获取最靠边的存活角色(double 方向) const {
 	Node2D* 最靠边 = nullptr;
 	double 最远 = 0;
 	tree()->each_in_group(主角色组名, [&](Node& 节点) {
@@ -376,7 +376,7 @@ Node2D* Event_system::获取最靠边的存活角色(double 方向, Node2D* 备�
 		最靠边 = 角色;
 		最远 = 位置;
 	});
-	return 最靠边 ? 最靠边 : 备用角色;
+	return 最靠边;
 }
 
 bool Event_system::场上有存活敌人() const {
