@@ -109,8 +109,7 @@ Task<> Event_system::运行事件序列(std::uint64_t 场景令牌) {
 	const bool 可循环 = 循环事件序列 && 状态.本局事件序列.empty();
 	if (!co_await 等待队伍就绪(场景令牌)) co_return;
 
-	int 索引 = std::exchange(状态.恢复下一事件索引, -1);
-	if (索引 < 0) 索引 = 状态.下一检查点事件索引;
+	int 索引 = 状态.下一检查点事件索引;
 	while (场景令牌有效(场景令牌)) {
 		if (状态.当前事件 || _调试事件启动中 || !获取存活领队()) {
 			if (!co_await 等待(0.25, 场景令牌)) co_return;
