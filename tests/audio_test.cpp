@@ -245,6 +245,22 @@ TEST_F(MusicTest, pieces_take_turns_with_a_silence_between_them) {
 	EXPECT_EQ(current(), "");
 }
 
+TEST_F(MusicTest, without_silences_it_still_waits_for_a_piece_that_can_be_played) {
+	LogCapture log;
+	for (std::string id : {"BGM_BATTLE_EARLY_1", "BGM_BATTLE_EARLY_2"}) {
+		tree.resources().add(Id("声音表/" + id), make_resource<SoundEntry>());
+		manager->注册运行时音频(Id(id), nullptr);
+	}
+	manager->刷新音频缓存();
+	manager->曲间等待时间 = 0;
+	manager->进入战斗场景();
+	course.begin(EventType::ENEMY);
+	EXPECT_EQ(current(), "");
+	manager->注册运行时音频("BGM_BATTLE_EARLY_2", beep(10));
+	tree.step(1.1);
+	EXPECT_EQ(current(), "BGM_BATTLE_EARLY_2");
+}
+
 TEST_F(MusicTest, new_pieces_wait_for_a_fight_and_for_the_end_of_a_pause) {
 	course.begin(EventType::ENEMY);
 	manager->进入战斗场景(); // in the middle of a fight

@@ -151,7 +151,7 @@ TEST_F(Events, a_run_plays_its_events_one_after_the_other_and_ends_with_the_clea
 
 	// Put back, there is nothing left but the end, which does not count again.
 	game.重置结局请求状态();
-	状态.恢复下一事件索引 = 3;
+	状态.下一检查点事件索引 = 3;
 	系统.完成存档恢复门闩(true);
 	tree.step(1);
 	EXPECT_EQ(取经过(), "胜利");

@@ -292,6 +292,14 @@ TEST_F(拾取测试, an_item_is_drawn_from_afar_and_flies_into_the_backpack) {
 	EXPECT_EQ(包.取消, 0);
 }
 
+TEST_F(拾取测试, an_item_without_a_backpack_asks_again_only_after_a_while) {
+	放置英雄({0, -20});
+	放置<WorldItemBase>("objects/道具/item/物品基类", {0, -30})
+	    .设置物品资源(tree.resources().load<物品定义>("objects/道具/item/小血瓶_item"));
+	tree.step(2.5); // the first time after 0.35 s, then every 0.8 s
+	EXPECT_EQ(消息, (文本{"找不到背包", "找不到背包", "找不到背包"}));
+}
+
 TEST_F(拾取测试, an_item_is_lost_when_all_heroes_fall_or_the_world_goes_during_its_flight) {
 	auto& 包 = tree.root().make_child<测试背包>("背包");
 	包.空位 = 2;

@@ -194,7 +194,7 @@ TEST_F(Plan, every_difficulty_is_restored_as_it_was_saved) {
 		auto& 另一系统 = 另一树.add_scene<Event_system>("Event_system");
 		ASSERT_TRUE(另一系统.导入本局存档(存档));
 		EXPECT_EQ(另一系统.导出本局存档(), 存档);
-		EXPECT_EQ(另一系统.状态.恢复下一事件索引, 3);
+		EXPECT_EQ(另一系统.状态.下一检查点事件索引, 3);
 		EXPECT_EQ(另一系统.状态.本局事件序列.size(), 状态.本局事件序列.size());
 		EXPECT_TRUE(另一系统.状态.下一场战斗悬赏);
 		另一树.step(0.1);
@@ -315,7 +315,7 @@ TEST_F(Plan, older_checkpoints_are_understood) {
 	条目.erase("random_source");
 	条目.erase("sequence_slot_id");
 	ASSERT_TRUE(系统.导入本局存档(存档));
-	EXPECT_EQ(状态.恢复下一事件索引, 1);
+	EXPECT_EQ(状态.下一检查点事件索引, 1);
 	EXPECT_EQ(状态.本局事件编排条目[0].random_source, Id("insertion_pool"));
 
 	constexpr const char* 各路径[][2] = {

@@ -141,6 +141,22 @@ TEST(Statuses, each_takes_back_just_what_it_gave) {
 	EXPECT_DOUBLE_EQ(甲.属性.获取防御倍率(), 0.125);
 }
 
+TEST(Statuses, one_that_comes_again_just_as_it_ends_runs_anew) {
+	TestTree tree;
+	一人 甲(tree);
+	auto 减防 = 造状态<StatusDefenseMultiplierEffectData>("s", 规则::刷新时间, [](auto&) {});
+	甲.状态.添加状态(减防, 1, nullptr, {}, 0.5);
+	甲.属性.防御变化.connect(甲.角色, [&, 次数 = 0](double, double) mutable {
+		if (次数++ == 0) 甲.状态.添加状态(减防, 1, nullptr, {}, 0.5);
+	});
+	tree.step(1.5);
+	EXPECT_TRUE(甲.状态.拥有状态("s"));
+	EXPECT_DOUBLE_EQ(甲.属性.获取防御倍率(), 0.5);
+	tree.step(1);
+	EXPECT_FALSE(甲.状态.拥有状态("s"));
+	EXPECT_DOUBLE_EQ(甲.属性.获取防御倍率(), 1);
+}
+
 TEST(Statuses, the_stunned_are_held_until_the_last_one_ends) {
 	TestTree tree;
 	一人 甲(tree);

@@ -10,6 +10,7 @@
 namespace {
 constexpr double 静音分贝 = SoundManager::静音分贝;
 constexpr TimeOptions 真实时间{.scaled = false, .pause = PauseRule::RunsOn};
+constexpr double 最短重试秒数 = 1;
 
 struct 阶段曲目 {
 	Id 阶段;
@@ -183,7 +184,8 @@ void 战斗音乐::播放下一首阶段音乐() {
 		_上一首 = 标识;
 		return;
 	}
-	开始曲间等待();
+	// None of them can be played. Without any silence between pieces it would ask again at once, for ever.
+	_曲间等待计时器->start(std::max(_设置.曲间等待时间, 最短重试秒数));
 }
 
 // All pieces of the stage in a new order each time, and never the same twice in a row.

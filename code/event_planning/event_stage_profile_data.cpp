@@ -15,7 +15,7 @@ bool EventInsertionPointData::是否允许分类(EventCategory 分类) const {
 	return 分类 == EventCategory::ANY || 允许(允许事件分类, 分类);
 }
 
-bool RandomEventPoolEntryData::是否有效() const { return 事件资源 && 基础权重 > 0 && 事件资源->是否有效(); }
+bool RandomEventPoolEntryData::是否有效() const { return 可用(事件资源) && 基础权重 > 0; }
 
 Id RandomEventPoolEntryData::获取事件唯一标识() const { return 事件资源 ? 事件资源->获取事件唯一标识() : Id(); }
 

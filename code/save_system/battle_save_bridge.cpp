@@ -27,10 +27,13 @@ struct 存档段 {
 	Id 组件;
 };
 template <class 类> 本局存档参与者* 全局(const Node& 桥) { return singleton<类>(桥); }
-本局存档参与者* 升级请求(const Node& 桥) {
+Node* 主视口窗(const Node& 桥) {
 	auto 场景 = 桥.ancestor<战斗场景>();
-	Node* 主视口窗 = 场景 ? 场景->获取主视口窗() : nullptr;
-	return 主视口窗 ? 主视口窗->child<本局存档参与者>("升级请求") : nullptr;
+	return 场景 ? 场景->获取主视口窗() : nullptr;
+}
+本局存档参与者* 升级请求(const Node& 桥) {
+	auto 界面 = 主视口窗(桥);
+	return 界面 ? 界面->child<本局存档参与者>("升级请求") : nullptr;
 }
 
 // In the order in which they are put back: health comes last, when all that sets its maximum is there.
@@ -166,14 +169,13 @@ Task<> BattleSaveBridge::恢复本局() {
 void BattleSaveBridge::处理恢复后暂停核对() {
 	if (!singleton<SaveManager>(*this)->消费恢复后需暂停核对()) return;
 	tree()->set_paused(true);
-	auto 场景 = ancestor<战斗场景>();
-	Node* 主视口窗 = 场景 ? 场景->获取主视口窗() : nullptr;
+	auto 界面 = 主视口窗(*this);
 	if (!读取存档提示场景)
 		log_warning("[BattleSaveBridge] 未绑定「读取存档提示场景」，本局已暂停但没有提示界面。");
-	else if (!主视口窗)
+	else if (!界面)
 		log_warning("[BattleSaveBridge] 未绑定「主视口窗」，无法挂载读取存档提示界面。");
 	else
-		主视口窗->add(读取存档提示场景->make());
+		界面->add(读取存档提示场景->make());
 }
 
 void BattleSaveBridge::恢复失败(Id 原因, const std::string& 说明) {
@@ -250,21 +252,13 @@ Value BattleSaveBridge::导出本局存档() const {
 
 Task<本局存档结果> BattleSaveBridge::导入本局存档(Value 快照) {
 	if (auto 结果 = 验证本局存档(快照); !结果) co_return 结果;
-	清除旧进度();
+	// What an attempt that was given up has left in those who outlive the scene.
+	if (auto 经济 = singleton<GlobalData>(*this)) 经济->重置本局();
 	for (auto 角色 : 获取存档角色列表()) 角色->准备从事件检查点恢复();
 	if (auto 结果 = 处理各段(快照, 处理::导入); !结果) co_return 结果;
 	记录出战角色();
 	if (!co_await next_frame()) co_return 失败<本局存档结果>("scene_left");
 	co_return {};
-}
-
-// What an attempt that was given up has left in those who outlive the scene.
-void BattleSaveBridge::清除旧进度() const {
-	if (auto 记录 = singleton<本局物品记录>(*this)) {
-		记录->重置本局商店购买记录();
-		记录->重置本局掉落衰减记录();
-	}
-	if (auto 经济 = singleton<GlobalData>(*this)) 经济->重置本局();
 }
 
 // --- Writing it

@@ -48,7 +48,6 @@ private:
 	// Puts back all parts that the table lists, or only looks whether it could, up to the first failure.
 	enum class 处理 : std::uint8_t { 验证, 导入 };
 	本局存档结果 处理各段(const Value& 快照, 处理 方式) const;
-	void 清除旧进度() const;
 
 	bool _检查点写入中 = false, _待补写检查点 = false;
 };

@@ -107,7 +107,7 @@ public:
 	// --- For the battle scene
 	Id 获取本次进入模式() const override { return _进入战斗模式; }
 	bool 是否等待战斗场景初始化() const;
-	Value 获取待恢复快照() const { return _待恢复载荷; }
+	const Value& 获取待恢复快照() const { return _待恢复载荷; }
 	新局准备数据 获取新局准备数据() const { return _新局准备数据; }
 	std::string 获取当前对局标识() const override { return _当前对局标识; }
 	void 确认恢复完成(bool 是否成功);

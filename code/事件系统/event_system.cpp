@@ -57,9 +57,7 @@ void Event_system::场景已切换() {
 	作废场景令牌();
 	遭遇->清空当前事件();
 	悬赏->清除全部战斗悬赏状态();
-	状态.当前事件索引 = -1;
 	编排->清理本局事件编排运行状态();
-	状态.下一检查点事件索引 = 0;
 	状态.上下文.reset();
 	提示->立即隐藏();
 
@@ -111,8 +109,7 @@ Task<> Event_system::运行事件序列(std::uint64_t 场景令牌) {
 	const bool 可循环 = 循环事件序列 && 状态.本局事件序列.empty();
 	if (!co_await 等待队伍就绪(场景令牌)) co_return;
 
-	int 索引 = std::exchange(状态.恢复下一事件索引, -1);
-	if (索引 < 0) 索引 = 状态.下一检查点事件索引;
+	int 索引 = 状态.下一检查点事件索引;
 	while (场景令牌有效(场景令牌)) {
 		if (状态.当前事件 || _调试事件启动中 || !获取存活领队()) {
 			if (!co_await 等待(0.25, 场景令牌)) co_return;
@@ -360,14 +357,14 @@ bool Event_system::是否存活(const Node* 角色) {
 }
 
 Node2D* Event_system::获取领队() const {
-	return 获取最前存活角色(dynamic_cast<Node2D*>(tree()->first_in_group(主角色组名)));
+	Node2D* 存活领队 = 获取存活领队();
+	return 存活领队 ? 存活领队 : dynamic_cast<Node2D*>(tree()->first_in_group(主角色组名));
 }
 
-Node2D* Event_system::获取存活领队() const { return 获取最前存活角色(); }
-Node2D* Event_system::获取最前存活角色(Node2D* 备用角色) const { return 获取最靠边的存活角色(1, 备用角色); }
-Node2D* Event_system::获取最后存活角色(Node2D* 备用角色) const { return 获取最靠边的存活角色(-1, 备用角色); }
+Node2D* Event_system::获取存活领队() const { return 获取最靠边的存活角色(1); }
+Node2D* Event_system::获取最后存活角色() const { return 获取最靠边的存活角色(-1); }
 
-Node2D* Event_system::获取最靠边的存活角色(double 方向, Node2D* 备用角色) const {
+Node2D* Event_system::获取最靠边的存活角色(double 方向) const {
 	Node2D* 最靠边 = nullptr;
 	double 最远 = 0;
 	tree()->each_in_group(主角色组名, [&](Node& 节点) {
@@ -378,7 +375,7 @@ Node2D* Event_system::获取最靠边的存活角色(double 方向, Node2D* 备�
 		最靠边 = 角色;
 		最远 = 位置;
 	});
-	return 最靠边 ? 最靠边 : 备用角色;
+	return 最靠边;
 }
 
 bool Event_system::场上有存活敌人() const {

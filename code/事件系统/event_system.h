@@ -123,8 +123,7 @@ public:
 	// The hero who walks in front, or a fallen one when nobody lives.
 	Node2D* 获取领队() const;
 	Node2D* 获取存活领队() const;
-	Node2D* 获取最前存活角色(Node2D* 备用角色 = nullptr) const;
-	Node2D* 获取最后存活角色(Node2D* 备用角色 = nullptr) const;
+	Node2D* 获取最后存活角色() const;
 	// Whoever shows a panel over the battle, found by that ability. For when one is to be opened, not for every frame.
 	template <class 界面> 界面* 查找界面() const {
 		Node* 场景 = tree()->current_scene();
@@ -184,7 +183,7 @@ private:
 	void 请求胜利结局();
 
 	Task<> 运行调试事件(Res<EncounterEventResource> 事件资源, Id 调试阶段标识, std::uint64_t 场景令牌);
-	Node2D* 获取最靠边的存活角色(double 方向, Node2D* 备用角色) const;
+	Node2D* 获取最靠边的存活角色(double 方向) const;
 	bool 场上有存活敌人() const;
 
 	bool _存档恢复门闩 = false;

@@ -43,8 +43,8 @@ struct 事件运行状态 {
 	Value 本局事件编排快照; // how the plan came about
 	Id 当前编排阶段标识;
 	int 当前编排阶段索引 = -1;
-	int 当前事件索引 = -1, 下一检查点事件索引 = 0;
-	int 恢复下一事件索引 = -1, 调试强制下一事件索引 = -1;
+	int 当前事件索引 = -1, 下一检查点事件索引 = 0; // a run that is put back goes on with the latter
+	int 调试强制下一事件索引 = -1;
 
 	// --- The extra shop and forge late in a run
 	后期经济辅助 后期商店, 后期熔炉;

@@ -22,7 +22,7 @@ public:
 	// --- In the order in which a fight calls them
 	void 开始当前战斗悬赏();                   // the one agreed on, if any, is now that of this fight
 	int 获取当前悬赏敌人生成次数() const;      // of each of its enemies
-	void 应用当前战斗悬赏到敌人(Node2D& 敌人); // once for each
+	void 应用当前战斗悬赏到敌人(Node2D& 敌人); // a new one
 	void 恢复当前悬赏到下一场战斗();           // there was nobody to fight
 	// Pays, which may open a panel. False when the scene is over.
 	Task<bool> 结算当前战斗悬赏(std::uint64_t 场景令牌);
@@ -36,5 +36,4 @@ private:
 	Task<bool> 打开金宝箱(Res<MonsterBountyEventData> 配置, std::uint64_t 场景令牌);
 
 	Event_system& _系统;
-	std::unordered_set<ObjectId> _已强化敌人;
 };

@@ -149,7 +149,7 @@ template <class 类> 操作结果 查找(Resources& 资源, const Value& 路径,
 	auto 下一 = 当前 ? 读取整数(存档, "next_event_index", std::min(*当前, 数量) + 1) : std::nullopt;
 	if (!下一 || *下一 < 0 || *下一 > 数量) return 无效("invalid_next_event_index");
 	状态.当前事件索引 = int(std::clamp<std::int64_t>(*当前, -1, 数量 - 1));
-	状态.下一检查点事件索引 = 状态.恢复下一事件索引 = int(*下一);
+	状态.下一检查点事件索引 = int(*下一);
 	状态.当前编排阶段标识 = Id(存档.get("current_stage_id", ""));
 	状态.当前编排阶段索引 = int(std::clamp<std::int64_t>(存档.get("current_stage_index", -1), -1, 数量));
 	return {};

@@ -217,10 +217,9 @@ double 遭遇执行::获取出生方向符号(const EncounterSpawnEntry& 条目)
 	return 条目.获取出生方向符号(_系统.默认出生方向 == DefaultSpawnDirection::LEFT ? -1 : 1);
 }
 
-Vec2 遭遇执行::获取生成位置(const Node2D& 角色, const EncounterSpawnEntry& 条目) const {
+Vec2 遭遇执行::获取生成位置(const Node2D& 领队, const EncounterSpawnEntry& 条目) const {
 	const double 方向 = 获取出生方向符号(条目), 距离 = 条目.获取最终出生距离(_系统.敌人默认出生距离);
-	Node2D* 最前角色 = _系统.获取最前存活角色();
-	const Vec2 起点 = (最前角色 ? *最前角色 : 角色).world_position();
+	const Vec2 起点 = 领队.world_position();
 	Vec2 位置 = 起点 + Vec2{距离 * 方向, 0} + 条目.出生位置偏移;
 	if (auto 可见 = 获取镜头可见区域(); 可见 && 可见->contains(位置))
 		位置.x = 方向 > 0 ? 可见->end().x + _系统.镜头外额外缓冲距离 : 可见->position.x - _系统.镜头外额外缓冲距离;
@@ -281,9 +280,9 @@ void 遭遇执行::检查身后敌人() {
 }
 
 bool 遭遇执行::从屏幕右侧重新进场(Node2D& 敌人) {
-	Node2D* 最前角色 = _系统.获取最前存活角色();
-	if (!最前角色) return false;
-	const Vec2 前方 = 最前角色->world_position();
+	Node2D* 领队 = _系统.获取存活领队();
+	if (!领队) return false;
+	const Vec2 前方 = 领队->world_position();
 	const double 最小距离 = _系统.事件前方最小出生距离;
 	auto 可见 = 获取镜头可见区域();
 	double x = 可见 ? 可见->end().x + _系统.重新进场屏幕外距离 : 前方.x + _系统.敌人默认出生距离;

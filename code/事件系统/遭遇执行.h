@@ -44,7 +44,7 @@ private:
 	Task<bool> 等待拾取永久货币(std::uint64_t 场景令牌);
 	bool 有存活敌人();
 	double 获取出生方向符号(const EncounterSpawnEntry& 条目) const;
-	Vec2 获取生成位置(const Node2D& 角色, const EncounterSpawnEntry& 条目) const;
+	Vec2 获取生成位置(const Node2D& 领队, const EncounterSpawnEntry& 条目) const;
 	Vec2 避开存活敌人(Vec2 位置, bool 朝左) const;
 	void 准备新敌人(Node2D& 敌人);
 	void 标记每日任务键(Node2D& 敌人, const std::string& 来源) const;

@@ -39,8 +39,7 @@ std::vector<Id> BattleScreen::获取本次出战角色() const {
 	if (模式 == 进入模式::新局) return 存档->获取新局准备数据().deployment_character_ids;
 	std::vector<Id> 标识列表;
 	if (模式 != 进入模式::恢复) return 标识列表;
-	Value 快照 = 存档->获取待恢复快照();
-	if (auto 角色列表 = 快照["characters"].as_list())
+	if (auto 角色列表 = 存档->获取待恢复快照()["characters"].as_list())
 		for (auto& 角色 : *角色列表) 标识列表.push_back(Id(角色.get("character_id", "")));
 	return 标识列表;
 }

@@ -35,15 +35,14 @@ void 前景层::初始化前置点缀轮换() {
 	const double 块宽 = 精灵宽度(static_cast<Sprite&>(*放好的.front()));
 	if (块宽 <= 0) return;
 	_前置点缀槽位 = 循环条带(放好的, 块宽);
-	_前置点缀槽位.铺开(份数(), 副本标记);
+	_前置点缀槽位.铺开(最少份数(), 副本标记);
 	_前置点缀槽位.每一块([this](Node2D& 槽位) { 换上新纹理(槽位); });
 }
 
-int 前景层::份数() const {
+int 前景层::最少份数() const {
 	if (!目标相机) return 1;
 	const double 需要 = 可见世界宽度(*目标相机) * std::max(前置点缀覆盖倍数, 1.0) + 2 * 前置点缀回收缓冲距离;
-	const int 数 = int(std::ceil(需要 / _前置点缀槽位.一份宽度()));
-	return 数 + (数 % 2 == 0);
+	return int(std::ceil(需要 / _前置点缀槽位.一份宽度()));
 }
 
 void 前景层::frame(double delta) {

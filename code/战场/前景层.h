@@ -24,7 +24,7 @@ public:
 
 private:
 	void 初始化前置点缀轮换();
-	int 份数() const;
+	int 最少份数() const;
 	void 换上新纹理(Node2D& 槽位);
 	Res<Picture> 获取下一张随机点缀纹理(const Res<Picture>& 当前);
 

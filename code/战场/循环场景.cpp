@@ -75,7 +75,7 @@ void 循环场景::登记条带(Node2D* 父节点, Id 名称, bool 是前缀, co
 	    static_cast<Sprite&>(**std::ranges::min_element(块, {}, [](Node2D* 节点) { return 节点->position().x; })));
 	if (块宽 <= 0) return 记录(std::string(标签) + ":" + 名称.str() + " 宽度解析失败，已跳过。");
 	auto& 条带 = _循环图层列表.emplace_back(块, 块宽);
-	条带.铺开(份数(条带.一份宽度(), int(块.size())), 副本标记);
+	条带.铺开(最少份数(条带.一份宽度(), int(块.size())), 副本标记);
 }
 
 void 循环场景::登记地面() {
@@ -86,7 +86,7 @@ void 循环场景::登记地面() {
 	const double 块宽 = 地面宽度(*地面);
 	if (块宽 <= 0) return 记录("地面宽度解析失败，已跳过地面循环。");
 	_地面循环数据 = 循环条带({地面}, 块宽);
-	_地面循环数据.铺开(份数(块宽, 1), 副本标记);
+	_地面循环数据.铺开(最少份数(块宽, 1), 副本标记);
 	// What reaches beyond the tile is needed only once.
 	_地面循环数据.每一块([&](Node2D& 一段) {
 		if (&一段 == 地面) return;
@@ -95,12 +95,11 @@ void 循环场景::登记地面() {
 	});
 }
 
-int 循环场景::份数(double 一份宽度, int 块数) const {
-	auto 单数 = [](int 数) { return 数 + (数 % 2 == 0); };
+int 循环场景::最少份数(double 一份宽度, int 块数) const {
 	const double 世界宽 = 目标相机 ? 可见世界宽度(*目标相机) : 0;
 	const double 覆盖 = 世界宽 > 0 ? 世界宽 * std::max(额外视口覆盖倍数, 1.0) + 2 * 回收缓冲距离 : 0;
-	const int 最少块数 = 单数(std::max(3, 单节点最少循环块数));
-	return 单数(std::max({1, (最少块数 + 块数 - 1) / 块数, int(std::ceil(覆盖 / 一份宽度))}));
+	const int 最少块数 = std::max(3, 单节点最少循环块数) | 1; // an odd number
+	return std::max((最少块数 + 块数 - 1) / 块数, int(std::ceil(覆盖 / 一份宽度)));
 }
 
 void 循环场景::环绕() {

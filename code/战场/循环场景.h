@@ -41,7 +41,7 @@ private:
 	void 重建();
 	void 登记条带(Node2D* 父节点, Id 名称, bool 是前缀, const char* 标签);
 	void 登记地面();
-	int 份数(double 一份宽度, int 块数) const;
+	int 最少份数(double 一份宽度, int 块数) const;
 	void 环绕();
 	void 记录(const std::string& 内容) const;
 

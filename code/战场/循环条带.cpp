@@ -38,9 +38,10 @@ CanvasNode* 循环条带::父节点() const {
 	return nullptr;
 }
 
-void 循环条带::铺开(int 份数, Key<bool> 标记) {
+void 循环条带::铺开(int 最少份数, Key<bool> 标记) {
+	const int 每边 = 最少份数 / 2;
 	const std::vector<块> 放好的 = _块;
-	for (int 第 = 1; 第 <= (份数 - 1) / 2; 第++)
+	for (int 第 = 1; 第 <= 每边; 第++)
 		for (auto& 原块 : 放好的)
 			for (int 方向 : {-1, 1}) {
 				std::unique_ptr<Node2D> 副本(static_cast<Node2D*>(原块.节点->copy().release()));
@@ -52,7 +53,7 @@ void 循环条带::铺开(int 份数, Key<bool> 标记) {
 				_块.push_back({原块.节点->parent()->add(std::move(副本), 原块.节点->index()), 位置, true});
 			}
 	std::ranges::sort(_块, {}, [](const 块& 一块) { return 一块.原位.x; });
-	_总宽 = _一份宽度 * std::max(份数, 1);
+	_总宽 = _一份宽度 * (2 * 每边 + 1);
 	记录两端();
 }
 

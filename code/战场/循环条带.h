@@ -27,8 +27,8 @@ public:
 
 	// Of the placed tiles together.
 	double 一份宽度() const { return _一份宽度; }
-	// So many times the placed tiles, an odd number, with copies on both sides that bear a mark.
-	void 铺开(int 份数, Key<bool> 标记);
+	// At least so many times the placed tiles: with as many copies on either side, which bear a mark.
+	void 铺开(int 最少份数, Key<bool> 标记);
 	// The copies go, and the placed tiles return to where the scene had put them.
 	void 收回();
 

@@ -28,7 +28,7 @@ bool 可跟随(const Node2D* 节点) {
 	return 节点 && !(角色 && 角色->是否等待休息站复活());
 }
 
-bool 可见(const Control* 控件) { return 控件 && 控件->visible_in_tree(); }
+bool 可见(const Control* 控件) { return 控件 && !控件->freeing() && 控件->visible_in_tree(); }
 }
 
 void 移动相机::enter() {
@@ -72,7 +72,6 @@ void 移动相机::frame(double delta) {
 // The window has another size, or the scene has just been built.
 void 移动相机::刷新布局() {
 	刷新内容边界();
-	查找禁滑节点();
 	_target_zoom_value = 限制缩放(_target_zoom_value);
 	zoom = {_target_zoom_value, _target_zoom_value};
 	if (auto 目标 = 获取跟随目标(); 目标 && !正在拖动())
@@ -248,23 +247,21 @@ void 移动相机::处理触摸(const InputEvent& event) {
 	case InputEvent::Kind::Press:
 		if (是否阻止滑屏(event.position)) return;
 		_touch_positions[手指] = event.position;
-		if (_touch_positions.size() > 1) return 开始双指();
-		_drag_touch_index = 手指;
 		_pan_velocity = {};
+		if (_touch_positions.size() > 1) 开始双指();
 		return;
 	case InputEvent::Kind::Release:
-		if (!_touch_positions.erase(手指)) return;
-		if (_touch_positions.size() > 1) return 开始双指();
-		_is_pinching = false;
-		_last_pinch_distance = 0;
-		_drag_touch_index = _touch_positions.empty() ? -1 : _touch_positions.begin()->first;
-		if (!_touch_positions.empty()) _pan_velocity = {};
+		if (!_touch_positions.erase(手指) || _touch_positions.empty()) return;
+		_pan_velocity = {};
+		if (_touch_positions.size() > 1) 开始双指();
 		return;
 	case InputEvent::Kind::Move:
 		if (!_touch_positions.contains(手指)) return;
 		_touch_positions[手指] = event.position;
-		if (_touch_positions.size() > 1) return 双指缩放();
-		if (手指 == _drag_touch_index) 平移(event);
+		if (_touch_positions.size() > 1)
+			双指缩放();
+		else
+			平移(event);
 		return;
 	default: return;
 	}
@@ -302,15 +299,11 @@ void 移动相机::平移(const InputEvent& event) {
 // With more than two fingers, those that have the lowest numbers.
 void 移动相机::开始双指() {
 	const Vec2 一 = _touch_positions.begin()->second, 二 = std::next(_touch_positions.begin())->second;
-	_is_pinching = true;
-	_drag_touch_index = -1;
 	_last_pinch_distance = 一.distance_to(二);
 	_last_pinch_center = (一 + 二) * 0.5;
-	_pan_velocity = {};
 }
 
 void 移动相机::双指缩放() {
-	if (!_is_pinching) 开始双指();
 	const Vec2 一 = _touch_positions.begin()->second, 二 = std::next(_touch_positions.begin())->second;
 	const Vec2 中心 = (一 + 二) * 0.5;
 	const double 距离 = 一.distance_to(二);
@@ -331,28 +324,24 @@ void 移动相机::缩放于(Vec2 屏幕位置, double 倍率) {
 	_target_position = 限制位置(_target_position + 离中心 / 以前 - 离中心 / 现在, _target_zoom_value);
 }
 
-bool 移动相机::是否阻止滑屏(Vec2 屏幕位置) {
-	查找禁滑节点();
-	auto 含有 = [&](const Ref<Control>& 节点) { return 可见(节点.alive()) && 节点->screen_rect().contains(屏幕位置); };
-	if (阻止底部技能区及以下滑屏 && 可见(_技能面板禁滑节点.alive()) &&
-	    屏幕位置.y >= _技能面板禁滑节点->screen_rect().position.y + 底部技能区顶部额外偏移)
-		return true;
-	if (阻止人物面板区域滑屏 && 含有(_人物面板禁滑节点)) return true;
-	if (阻止头像框区域滑屏 && 含有(_头像框禁滑节点)) return true;
-	if (!阻止可交互界面区域滑屏 || !tree()->current_scene()) return false;
+bool 移动相机::是否阻止滑屏(Vec2 屏幕位置) const {
+	auto 场景 = tree()->current_scene();
+	if (!场景) return false;
+	auto 查找 = [&](Id 名称) { return dynamic_cast<Control*>(场景->first(名称, Order::DepthFirst, true)); };
+	auto 含有 = [&](const Control* 控件) { return 可见(控件) && 控件->screen_rect().contains(屏幕位置); };
+	if (阻止底部技能区及以下滑屏)
+		if (auto 技能面板 = 查找("技能面板节点");
+		    可见(技能面板) && 屏幕位置.y >= 技能面板->screen_rect().position.y + 底部技能区顶部额外偏移)
+			return true;
+	if (阻止人物面板区域滑屏 && 含有(查找("人物面板节点"))) return true;
+	if (阻止头像框区域滑屏) {
+		auto 头像框 = 查找("人物头像框");
+		if (含有(头像框 ? 头像框 : 查找("人物图像框"))) return true;
+	}
+	if (!阻止可交互界面区域滑屏) return false;
 	auto 挡住 = [&](Node& 节点) {
 		auto 控件 = dynamic_cast<Control*>(&节点);
 		return 控件 && 控件->pointer_mode != PointerMode::Ignore && 含有(控件);
 	};
-	return tree()->current_scene()->first(挡住, Order::DepthFirst, true) != nullptr;
-}
-
-void 移动相机::查找禁滑节点() {
-	auto 场景 = tree()->current_scene();
-	if (!场景) return;
-	auto 查找 = [&](Id 名称) { return dynamic_cast<Control*>(场景->first(名称, Order::DepthFirst, true)); };
-	_技能面板禁滑节点 = 查找("技能面板节点");
-	_人物面板禁滑节点 = 查找("人物面板节点");
-	_头像框禁滑节点 = 查找("人物头像框");
-	if (!_头像框禁滑节点) _头像框禁滑节点 = 查找("人物图像框");
+	return 场景->first(挡住, Order::DepthFirst, true) != nullptr;
 }

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/draw/camera.h"
 
-class Control;
 class InputEvent;
 
 // The battle's camera. It follows the hero who walks in front; the player may look around with one finger or the mouse,
@@ -88,8 +87,7 @@ private:
 	void 开始双指();
 	void 双指缩放();
 	void 缩放于(Vec2 屏幕位置, double 倍率);
-	bool 是否阻止滑屏(Vec2 屏幕位置);
-	void 查找禁滑节点();
+	bool 是否阻止滑屏(Vec2 屏幕位置) const;
 
 	Vec2 _target_position;
 	double _target_zoom_value = 1;
@@ -103,10 +101,7 @@ private:
 	bool _is_reacquiring_follow = false, _已首次锁定 = false;
 
 	std::map<int, Vec2> _touch_positions; // of the fingers that move the view; one that came down elsewhere is none
-	int _drag_touch_index = -1;
 	bool _is_mouse_dragging = false;
-	bool _is_pinching = false;
 	double _last_pinch_distance = 0;
 	Vec2 _last_pinch_center;
-	Ref<Control> _技能面板禁滑节点, _人物面板禁滑节点, _头像框禁滑节点;
 };

@@ -2,7 +2,6 @@
 #include "code/save_system/长期档案.h"
 #include "code/战场/战斗场景.h"
 #include "code/核心/global_data.h"
-#include "code/物品/本局物品记录.h"
 #include "code/玩家数据/每日任务进度.h"
 #include "engine/tree/tree.h"
 
@@ -56,13 +55,7 @@ void Global_stats::开始本局() {
 	}
 	_本局 = std::move(新局);
 	if (auto game = singleton<Game>(*this)) game->重置结局请求状态();
-	if (!恢复) {
-		if (auto 记录 = singleton<本局物品记录>(*this)) {
-			记录->重置本局商店购买记录();
-			记录->重置本局掉落衰减记录();
-		}
-		if (auto 经济 = singleton<GlobalData>(*this)) 经济->重置本局();
-	}
+	if (auto 经济 = singleton<GlobalData>(*this); 经济 && !恢复) 经济->重置本局();
 	本局开始();
 	杀敌数量变化(0);
 	defer([this] { 监听主角色(); });

@@ -33,11 +33,10 @@ void 掉落货币::ready() {
 void 掉落货币::准备复用() {
 	拾取价值 = 1;
 	velocity = {};
-	_已被拾取 = _正在吸附 = false;
-	_吸附目标 = nullptr;
+	_已被拾取 = false;
+	if (_正在吸附) 停止吸附();
 	_存在时间 = _人物碰撞冷却剩余 = 0;
 	_吸附保护剩余 = 主角色吸附延迟;
-	set_mask(_默认碰撞遮罩);
 	set_fixed_enabled(true);
 	if (本体碰撞体) 本体碰撞体->set_enabled(true);
 	if (角色检测范围) 角色检测范围->set_watches(true);

@@ -216,8 +216,8 @@ void WorldItemBase::_try_collect() {
 	tree()->each_in_group(背包::组名, [&](Node& 节点) {
 		if (!接收者 && !节点.freeing()) 接收者 = dynamic_cast<场景物品接收者*>(&节点);
 	});
-	if (!接收者) return 提示("找不到背包");
-	auto 预留 = 接收者->请求接收场景物品(_item_resource, *this);
+	auto 预留 = 接收者 ? 接收者->请求接收场景物品(_item_resource, *this)
+	                   : 失败<场景物品预留>("inventory_not_found", "找不到背包");
 	if (预留) return 飞向背包(*接收者, 预留);
 	提示(预留.message);
 	if (预留.reason == "inventory_full")

@@ -19,13 +19,8 @@ void 附加特效(StatusController& 控制器) {
 }
 }
 
+// Also when it is renewed: the part of an interval that has burnt already still counts; time that was added does not.
 void BurnStatusEffectData::应用(StatusController& 控制器, StatusInstance& 实例) const {
-	实例.效果记录.erase(未结算时间);
-	刷新(控制器, 实例);
-}
-
-// The part of an interval that has burnt already still counts; time that was added does not.
-void BurnStatusEffectData::刷新(StatusController& 控制器, StatusInstance& 实例) const {
 	实例.效果记录.set(上次剩余时间, 实例.剩余时间);
 	附加特效(控制器);
 }

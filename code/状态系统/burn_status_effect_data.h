@@ -7,7 +7,6 @@ public:
 	static constexpr Id 灼烧状态标识 = "burning";
 
 	void 应用(StatusController& 控制器, StatusInstance& 实例) const override;
-	void 刷新(StatusController& 控制器, StatusInstance& 实例) const override;
 	void 移除(StatusController& 控制器, StatusInstance& 实例) const override;
 	void 更新(StatusController& 控制器, StatusInstance& 实例, double 经过时间) const override;
 

@@ -149,10 +149,10 @@ template <class 条件> bool StatusController::移除符合(Id 原因, 条件 �
 }
 
 bool StatusController::移除实例(const 实例& 状态, Id 原因) {
-	if (!仍在(状态) || std::exchange(状态->移除中, true)) return false;
-	每个效果(状态->状态数据, [&](auto& 效果) { 效果.移除(*this, *状态); });
-	std::erase(_状态, 状态);
+	// It goes first: while its effects take back what they gave, the same status may come again.
+	if (!std::erase(_状态, 状态)) return false;
 	if (_状态.empty()) set_fixed_enabled(false);
+	每个效果(状态->状态数据, [&](auto& 效果) { 效果.移除(*this, *状态); });
 	状态移除(状态->状态数据->状态标识, 原因);
 	return true;
 }

@@ -20,6 +20,5 @@ public:
 	double 状态强度 = 1;
 	状态上下文 技能上下文;
 	Ref<Object> 来源;
-	Record 效果记录;     // what its effects remember
-	bool 移除中 = false; // its effects take back what they gave, and somebody may ask for its removal again
+	Record 效果记录; // what its effects remember
 };

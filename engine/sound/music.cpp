@@ -3,24 +3,24 @@
 namespace {
 constexpr std::size_t part = 256; // samples made at once
 
+template <class Call> void each_word(std::string_view text, Call call) {
+	auto is_space = [](char c) { return c == ' ' || c == '\t' || c == '\n'; };
+	for (auto at = text.begin(); at != text.end();) {
+		auto start = std::find_if_not(at, text.end(), is_space);
+		at = std::find_if(start, text.end(), is_space);
+		if (std::string_view word(start, at); !word.empty() && word != "|") call(word);
+	}
+}
+
 std::vector<std::string_view> words(std::string_view text) {
 	std::vector<std::string_view> found;
-	while (true) {
-		std::size_t start = text.find_first_not_of(" \t\n");
-		if (start == text.npos) return found;
-		std::size_t end = std::min(text.find_first_of(" \t\n", start), text.size());
-		if (text.substr(start, end - start) != "|") found.push_back(text.substr(start, end - start));
-		text.remove_prefix(end);
-	}
+	each_word(text, [&](std::string_view word) { found.push_back(word); });
+	return found;
 }
 
 std::size_t count_words(std::string_view text) {
 	std::size_t count = 0;
-	char before = ' ';
-	for (char c : text) {
-		count += c > ' ' && c != '|' && before <= ' ';
-		before = c;
-	}
+	each_word(text, [&](std::string_view) { count++; });
 	return count;
 }
 

@@ -1,17 +1,15 @@
 #include "code/战斗/stats.h"
-#include "engine/data/resources.h"
-#include "engine/draw/picture.h"
 #include "engine/draw/renderer.h"
 #include "engine/tree/packed_scene.h"
-#include "engine/tree/tree.h"
 #include "objects/组件/血条.h"
 #include "tools/src/bench/bench.h"
+#include "tools/src/bench/stage.h"
 
 // Bars over two hundred heads. They may not cost a frame more than their drawing, while those below walk on, and a hit
 // of everybody in one frame allocates nothing.
 namespace {
 struct Heads {
-	Heads() : tree(setup()) {
+	Heads() {
 		auto bar = tree.resources().load<PackedScene>("objects/组件/血条");
 		for (int i = 0; i < 200; i++) {
 			auto& body = tree.root().make_child<Node2D>("body");
@@ -26,13 +24,8 @@ struct Heads {
 		x += 0.5;
 		for (std::size_t i = 0; i < bodies.size(); i++) bodies[i]->set_position({double(i) + x, 400});
 	}
-	static TreeSetup setup() {
-		TreeSetup setup;
-		setup.resources = std::make_shared<Resources>(DataFile::of_program());
-		add_pictures(*setup.resources);
-		return setup;
-	}
-	Tree tree;
+	Stage stage{false};
+	Tree& tree = stage.tree();
 	std::vector<Node2D*> bodies;
 	std::vector<Stats*> stats;
 	double x = 0;

@@ -1,17 +1,13 @@
 #include "code/核心/coin_pool.h"
 #include "code/核心/掉落货币.h"
-#include "engine/data/resources.h"
-#include "engine/draw/picture.h"
 #include "engine/tree/packed_scene.h"
-#include "engine/tree/tree.h"
-#include "tools/src/bench/allocations.h"
-#include <benchmark/benchmark.h>
+#include "tools/src/bench/stage.h"
 
 // Coins that lie about after a battle, and their way out of the pool and back.
 namespace {
 class Meadow {
 public:
-	Meadow() : tree(setup()), pool(tree.root().make_child<CoinPool>("CoinPool")) {
+	Meadow() {
 		auto& floor = tree.root().make_child<StaticBody>("floor");
 		floor.set_position({0, 100});
 		floor.make_child<Shape>("shape").set_size({1e5, 40});
@@ -22,16 +18,9 @@ public:
 		coin->超时自动拾取时间 = 0;
 		return tree.root().add(std::move(coin));
 	}
-	Tree tree;
-	CoinPool& pool;
-
-private:
-	static TreeSetup setup() {
-		TreeSetup setup;
-		setup.resources = std::make_shared<Resources>(DataFile::of_program());
-		add_pictures(*setup.resources);
-		return setup;
-	}
+	Stage stage{false};
+	Tree& tree = stage.tree();
+	CoinPool& pool = tree.root().make_child<CoinPool>("CoinPool");
 };
 
 void step_of_hundred_coins_on_the_ground(benchmark::State& state) {

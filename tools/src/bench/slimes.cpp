@@ -1,18 +1,12 @@
-#include "engine/data/resources.h"
-#include "engine/draw/picture.h"
 #include "engine/physics/body.h"
 #include "engine/tree/packed_scene.h"
-#include "engine/tree/tree.h"
-#include "tools/src/bench/allocations.h"
-#include <benchmark/benchmark.h>
+#include "tools/src/bench/stage.h"
 
 // They hop along, looking for somebody to bump into.
 namespace {
 void step_of_hundred_slimes(benchmark::State& state) {
-	TreeSetup setup;
-	setup.resources = std::make_shared<Resources>(DataFile::of_program());
-	add_pictures(*setup.resources);
-	Tree tree(std::move(setup));
+	Stage stage(false);
+	Tree& tree = stage.tree();
 	auto& floor = tree.root().make_child<StaticBody>("地面");
 	floor.make_child<Shape>("形").set_size({1e7, 100});
 	floor.set_position({0, 50});

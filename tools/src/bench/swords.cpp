@@ -1,13 +1,9 @@
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/战斗者.h"
-#include "engine/data/resources.h"
-#include "engine/draw/picture.h"
 #include "engine/physics/ray.h"
 #include "engine/tree/packed_scene.h"
-#include "engine/tree/tree.h"
-#include "tools/src/bench/allocations.h"
-#include <benchmark/benchmark.h>
+#include "tools/src/bench/stage.h"
 
 // Fighters in a row, each of whom swings his sword at the one before him whenever he can.
 namespace {
@@ -33,10 +29,8 @@ Stats& join_row(Tree& tree, double x) {
 }
 
 void step_of_hundred_fighting_with_swords(benchmark::State& state) {
-	TreeSetup setup;
-	setup.resources = std::make_shared<Resources>(DataFile::of_program());
-	add_pictures(*setup.resources);
-	Tree tree(std::move(setup));
+	Stage stage(false);
+	Tree& tree = stage.tree();
 	for (int i = 1; i < 100; i++) join_row(tree, i * -25.0);
 	Stats& foremost = join_row(tree, 0);
 	tree.step(5); // every clip has been played

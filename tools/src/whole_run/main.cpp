@@ -105,8 +105,7 @@ int main(int count, char** arguments) {
 	bool good = true;
 	auto wait_for_one = [&] {
 		int status = 0;
-		wait(&status);
-		good = good && status == 0;
+		good = wait(&status) > 0 && status == 0 && good; // nobody to wait for: a run could not be started
 		running--;
 	};
 	for (int seed = wishes->first_seed; seed <= wishes->last_seed; seed++) {
