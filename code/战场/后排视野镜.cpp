@@ -1,7 +1,6 @@
 #include "code/战场/后排视野镜.h"
 #include "code/战场/精灵镜像.h"
 #include "code/战斗/主角色.h"
-#include "code/战斗/分组.h"
 #include "code/核心/game.h"
 #include "code/武器/arrow_projectile.h"
 #include "engine/draw/camera.h"
@@ -65,12 +64,8 @@ void 后排视野镜::停止监听() {
 void 后排视野镜::刷新目标() {
 	if (!_启用) return;
 	if (!_目标角色.alive()) {
-		_目标角色 = nullptr;
 		_人物镜像.清空();
-		tree()->each_in_group(分组::主角色, [&](Node& 节点) {
-			auto 角色 = dynamic_cast<主角色*>(&节点);
-			if (!_目标角色 && 角色 && !角色->freeing() && 角色->获取存档角色标识() == 目标角色标识) _目标角色 = 角色;
-		});
+		_目标角色 = 主角色::查找(*tree(), 目标角色标识);
 	}
 	if (_目标角色 && 人物镜像根节点) _人物镜像.注册(*_目标角色, *人物镜像根节点);
 	if (背景来源 && 背景镜像根节点) _背景镜像.注册(*背景来源, *背景镜像根节点);

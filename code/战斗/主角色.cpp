@@ -22,6 +22,13 @@ constexpr double 失去目标时间上限 = 10;
 constexpr double 复活后排站位距离 = 50;
 }
 
+主角色* 主角色::查找(const Tree& 树, Id 标识) {
+	for (Node* 成员 : 树.group(分组::主角色))
+		if (auto 角色 = dynamic_cast<主角色*>(成员); 角色 && !角色->freeing() && 角色->存档角色标识 == 标识)
+			return 角色;
+	return nullptr;
+}
+
 void 主角色::enter() {
 	战斗者::enter();
 	if (!in_group(分组::主角色)) join_group(分组::主角色);
@@ -322,12 +329,10 @@ void 主角色::复活表现() {
 void 主角色::应用复活落位() {
 	if (存档角色标识 != 战士标识) return;
 	double 前进方向 = 移动节点 ? 移动节点->获取前进符号() : 1;
-	for (Node* 成员 : tree()->group(分组::主角色)) {
-		auto 游侠 = dynamic_cast<主角色*>(成员);
-		if (!游侠 || 游侠->存档角色标识 != 游侠标识 || 游侠->freeing()) continue;
-		set_world_position({游侠->world_position().x - 前进方向 * 复活后排站位距离, world_position().y});
-		return reset_interpolation();
-	}
+	auto 游侠 = 查找(*tree(), 游侠标识);
+	if (!游侠) return;
+	set_world_position({游侠->world_position().x - 前进方向 * 复活后排站位距离, world_position().y});
+	reset_interpolation();
 }
 
 // --- Others

@@ -16,6 +16,8 @@ public:
 
 	Signal<const Record&> 受到命中; // a hit that has landed
 
+	// The one of the party with this identity; null where there is none.
+	static 主角色* 查找(const Tree& 树, Id 标识);
 	Id 获取存档角色标识() const { return 存档角色标识; }
 	装备组件* 获取装备组件() const; // null where he has none
 

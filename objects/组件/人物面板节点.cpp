@@ -1,7 +1,6 @@
 #include "objects/组件/人物面板节点.h"
 #include "code/audio/sound_manager.h"
 #include "code/战斗/主角色.h"
-#include "code/战斗/分组.h"
 #include "code/物品/装备组件.h"
 #include "code/玩家数据/character_definition_data.h"
 #include "engine/tree/tree.h"
@@ -73,7 +72,7 @@ void 人物面板节点::尝试绑定() {
 		auto 定义 = i < 角色定义列表.size() ? 角色定义列表[i].get() : nullptr;
 		if (!定义 || !一套.头像 || !一套.说明) continue;
 		一套.头像->设置头像纹理(定义->头像纹理);
-		auto 角色 = 查找角色(定义->稳定ID);
+		auto 角色 = 主角色::查找(*tree(), 定义->稳定ID);
 		if (!角色) {
 			隐藏(一套);
 			continue;
@@ -98,13 +97,6 @@ void 人物面板节点::尝试绑定() {
 	if (!_角色切换动画.running() && !_翻面动画.running()) 应用当前面板(当前);
 	if (面板经验条) 面板经验条->绑定角色(当前.角色.get());
 	显示下一个头像();
-}
-
-主角色* 人物面板节点::查找角色(Id 稳定标识) const {
-	for (Node* 成员 : tree()->group(分组::主角色))
-		if (auto 角色 = dynamic_cast<主角色*>(成员); 角色 && !角色->freeing() && 角色->获取存档角色标识() == 稳定标识)
-			return 角色;
-	return nullptr;
 }
 
 void 人物面板节点::绑定装备栏(套& 一套) {

@@ -60,7 +60,6 @@ private:
 	// --- Heroes
 	int 就绪数量() const;
 	void 尝试绑定();
-	主角色* 查找角色(Id 稳定标识) const;
 	void 绑定装备栏(套& 一套);
 	int 下一个角色() const;
 	// --- What is to be seen

@@ -132,12 +132,6 @@ Value 升级请求队列::导出本局存档() const {
 	                   {"completed_level_up_request_ids", Value::List(_已完成.begin(), _已完成.end())}};
 }
 
-Node2D* 升级请求队列::查找角色(Id 存档角色标识) const {
-	for (Node* 节点 : tree()->group(主角色组名))
-		if (auto 角色 = dynamic_cast<主角色*>(节点); 角色 && 角色->获取存档角色标识() == 存档角色标识) return 角色;
-	return nullptr;
-}
-
 操作结果 升级请求队列::读出(const Value& 快照, 存档& 到) const {
 	if (读取整数(快照, "save_version", 存档版本) != 存档版本) return 失败("invalid_battle_ui_save_version");
 	auto 序号 = 读取整数(快照, "level_up_request_serial");
@@ -159,7 +153,7 @@ Node2D* 升级请求队列::查找角色(Id 存档角色标识) const {
 	for (auto& 条目 : *待处理) {
 		auto 标识 = 读取整数(条目, "request_id");
 		if (!是新标识(标识)) return 失败("invalid_pending_level_up_request");
-		auto 角色 = 查找角色(Id(条目.get("character_id", "")));
+		auto 角色 = 主角色::查找(*tree(), Id(条目.get("character_id", "")));
 		if (!角色) return 失败("missing_level_up_request_character", 条目.get("character_id", ""));
 		到.待处理.push_back({*角色, *标识});
 	}

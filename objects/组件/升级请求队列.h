@@ -51,7 +51,6 @@ private:
 	void 打开();
 	Vec2 弹出位置偏移(const Node2D& 角色) const;
 
-	Node2D* 查找角色(Id 存档角色标识) const;
 	操作结果 读出(const Value& 快照, 存档& 到) const;
 
 	std::deque<请求> _队列;

@@ -20,8 +20,6 @@
 DEFINE_FIELDS(复活面板, field_range("复活冲击伤害", 0, 999999), field_range("复活音效附加音量分贝", -60, 12),
               field_range("复活音效随机音高范围", 0, 0.95), field_range("复活音效最小间隔毫秒", 0, 5000))
 
-namespace {}
-
 复活面板::复活面板() {
 	set_anchor(Anchor::Full);
 	set_pause_mode(PauseMode::AlwaysRuns);
