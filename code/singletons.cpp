@@ -2,7 +2,7 @@
 #include "code/audio/sound_manager.h"
 #include "code/save_system/save_manager.h"
 #include "code/事件系统/event_system.h"
-#include "code/核心/coin_pool.h"
+#include "code/掉落/coin_pool.h"
 #include "code/核心/game.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"

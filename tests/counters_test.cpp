@@ -2,10 +2,10 @@
 #include "code/核心/global_stats.h"
 #include "engine/time/animation_player.h"
 #include "engine/ui/label.h"
-#include "objects/组件/rolling_label.h"
-#include "objects/组件/消息提醒面板.h"
-#include "objects/组件/渡鸦铜币面板.h"
-#include "objects/组件/金币面板.h"
+#include "objects/组件/通用/rolling_label.h"
+#include "objects/组件/通用/消息提醒面板.h"
+#include "objects/组件/通用/渡鸦铜币面板.h"
+#include "objects/组件/通用/金币面板.h"
 #include "tests/kit.h"
 
 TEST(RollingLabel, rolls_from_the_number_that_is_shown) {

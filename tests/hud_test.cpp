@@ -7,12 +7,12 @@
 #include "code/站点/站点控制器.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
-#include "objects/组件/主视口窗.h"
-#include "objects/组件/人物面板节点.h"
-#include "objects/组件/升级请求队列.h"
-#include "objects/组件/弹窗.h"
-#include "objects/组件/提醒气泡.h"
-#include "objects/组件/面板开关.h"
+#include "objects/组件/战斗/主视口窗.h"
+#include "objects/组件/战斗/人物面板节点.h"
+#include "objects/组件/战斗/升级请求队列.h"
+#include "objects/组件/战斗/弹窗.h"
+#include "objects/组件/通用/提醒气泡.h"
+#include "objects/组件/通用/面板开关.h"
 #include "tests/fighters.h"
 
 namespace {

@@ -456,8 +456,8 @@ TEST_F(Moving, a_warrior_remembers_who_stands_in_his_way) {
 	EXPECT_EQ(x(move), stopped);
 	shape.set_enabled(true);
 	steps(1);
-	// Neither does he follow at once when the other is pushed a little out of his reach; but then he does, or both would
-	// wait for each other.
+	// Neither does he follow at once when the other is pushed a little out of his reach; but then he does, or both
+	// would wait for each other.
 	put(blocker, -9);
 	steps(15);
 	EXPECT_EQ(x(move), stopped);

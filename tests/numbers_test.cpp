@@ -3,7 +3,7 @@
 #include "code/核心/game.h"
 #include "engine/time/animation_player.h"
 #include "engine/ui/label.h"
-#include "objects/组件/连击文本.h"
+#include "objects/组件/战斗/连击文本.h"
 #include "tests/kit.h"
 #include "外部资源/伤害跳字.h"
 #include "外部资源/跳字.h"

@@ -10,10 +10,10 @@
 #include "code/物品/背包.h"
 #include "code/站点/rest_station_controller.h"
 #include "engine/ui/button.h"
-#include "objects/组件/主视口窗.h"
-#include "objects/组件/倍速按钮.h"
-#include "objects/组件/复活面板.h"
-#include "objects/组件/返回节点.h"
+#include "objects/组件/战斗/主视口窗.h"
+#include "objects/组件/战斗/倍速按钮.h"
+#include "objects/组件/战斗/复活面板.h"
+#include "objects/组件/通用/返回节点.h"
 #include "tests/kit.h"
 
 // Panels over a real battle, with a player who taps.

@@ -18,7 +18,7 @@
 #include "engine/draw/particles.h"
 #include "engine/ui/label.h"
 #include "engine/ui/picture_box.h"
-#include "objects/组件/status_board.h"
+#include "objects/组件/战斗/status_board.h"
 #include "tests/kit.h"
 
 namespace {

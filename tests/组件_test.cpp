@@ -1,4 +1,4 @@
-#include "objects/组件/顺序跳字效果.h"
+#include "objects/组件/通用/顺序跳字效果.h"
 #include "tests/kit.h"
 
 TEST(顺序跳字效果, letters_jump_in_turn_and_begin_again_after_a_rest) {

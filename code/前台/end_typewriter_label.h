@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/time/tween.h"
-#include "objects/组件/文本跳动节点.h"
+#include "objects/组件/通用/文本跳动节点.h"
 
 // Types a text into a label with a click for each letter, takes it off again from its end, and can let the letters jump
 // once it stands. Times are seconds of the player's clock: the screens that use it pause the game. Each call ends what

@@ -1,5 +1,5 @@
 #include "code/战场/循环场景.h"
-#include "code/物品/base_item_physics_node.h"
+#include "code/掉落/base_item_physics_node.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/sprite.h"
 #include "engine/physics/body.h"

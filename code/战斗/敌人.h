@@ -1,6 +1,6 @@
 #pragma once
 #include "code/战斗/战斗角色.h"
-#include "code/战斗/敌人掉落字段.h"
+#include "code/掉落/敌人掉落字段.h"
 #include "code/核心/死亡收益队列.h"
 
 enum class 敌人难度档位枚举 : std::uint8_t;

@@ -1,5 +1,5 @@
 #include "code/站点/station_runtime_root.h"
-#include "code/物品/base_item_physics_node.h"
+#include "code/掉落/base_item_physics_node.h"
 #include "code/站点/station_combination_data.h"
 #include "code/站点/站点控制器.h"
 #include "engine/time/routines.h"

@@ -1,7 +1,7 @@
 #include "objects/screen/试验/拾取试验.h"
 #include "code/战斗/攻击键.h"
 #include "code/战斗/敌人.h"
-#include "code/核心/coin_pool.h"
+#include "code/掉落/coin_pool.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
 #include "code/物品/物品定义.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "code/战场/战斗场景.h"
-#include "code/物品/场景物品接收者.h"
+#include "code/掉落/场景物品接收者.h"
 #include "engine/time/task.h"
 #include "engine/tree/canvas_node.h"
 

@@ -6,7 +6,7 @@
 #include "code/状态系统/status_data.h"
 #include "engine/time/routines.h"
 #include "engine/tree/tree.h"
-#include "objects/组件/精力栏.h"
+#include "objects/组件/战斗/精力栏.h"
 
 DEFINE_FIELDS(英雄界面试验)
 

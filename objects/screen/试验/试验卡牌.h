@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/ui/button.h"
-#include "objects/组件/可选卡牌.h"
+#include "objects/组件/通用/可选卡牌.h"
 
 // A card that can be chosen with a tap.
 class 试验卡牌 : public Button, public 可选卡牌 {

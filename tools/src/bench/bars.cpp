@@ -1,7 +1,7 @@
 #include "code/战斗/stats.h"
 #include "engine/draw/renderer.h"
 #include "engine/tree/packed_scene.h"
-#include "objects/组件/血条.h"
+#include "objects/组件/战斗/血条.h"
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/stage.h"
 

@@ -1,5 +1,5 @@
-#include "code/核心/coin_pool.h"
-#include "code/核心/掉落货币.h"
+#include "code/掉落/coin_pool.h"
+#include "code/掉落/掉落货币.h"
 #include "engine/tree/packed_scene.h"
 #include "tools/src/bench/stage.h"
 

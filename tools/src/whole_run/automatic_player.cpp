@@ -1,8 +1,8 @@
 #include "tools/src/whole_run/automatic_player.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
-#include "objects/组件/复活面板.h"
-#include "objects/组件/整顿面板.h"
+#include "objects/组件/战斗/复活面板.h"
+#include "objects/组件/战斗/整顿面板.h"
 
 DEFINE_FIELDS(AutomaticPlayer)
 

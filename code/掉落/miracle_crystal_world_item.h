@@ -1,0 +1,15 @@
+#pragma once
+#include "code/掉落/world_item_base.h"
+
+// A miracle crystal that a boss has left. It counts for the run and goes into no backpack.
+class MiracleCrystalWorldItem : public WorldItemBase {
+public:
+	// At the end of a boss fight those that still lie about are taken in; they are in this group.
+	static constexpr Id 分组 = "永久货币场景物品";
+	void 强制吸取();
+
+	FIELDS(MiracleCrystalWorldItem, WorldItemBase)
+
+protected:
+	void _try_collect() override;
+};

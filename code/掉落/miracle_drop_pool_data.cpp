@@ -1,0 +1,3 @@
+#include "code/掉落/miracle_drop_pool_data.h"
+
+DEFINE_FIELDS(MiracleDropPoolData)

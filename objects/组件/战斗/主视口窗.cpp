@@ -1,0 +1,154 @@
+#include "objects/组件/战斗/主视口窗.h"
+#include "code/核心/game.h"
+#include "engine/time/animation_player.h"
+#include "engine/tree/tree.h"
+#include "engine/ui/button.h"
+#include "objects/组件/战斗/弹窗.h"
+
+DEFINE_FIELDS(主视口窗)
+
+namespace {
+constexpr Id 打开动画名 = "open";
+constexpr Id 遮挡来源 = "弹出界面";
+constexpr Id 遮挡战场的弹窗[] = {弹窗名::宝箱开启界面, 弹窗名::获取技能界面, 弹窗名::核心选择界面,
+                                 弹窗名::设置界面,     弹窗名::整顿状态界面, 弹窗名::商店购买界面,
+                                 弹窗名::魔法治炼界面, 弹窗名::通用事件界面, 弹窗名::复活界面};
+}
+
+主视口窗::主视口窗()
+    : _暂停段{{{弹窗名::宝箱开启界面}, {弹窗名::获取技能界面}, {弹窗名::核心选择界面}, {弹窗名::设置界面}}} {
+	set_pause_mode(PauseMode::AlwaysRuns);
+}
+
+void 主视口窗::ready() {
+	if (点击按钮) 点击按钮->pressed.connect(*this, &主视口窗::切换暂停状态);
+	if (继续游戏按钮) 继续游戏按钮->pressed.connect(*this, [this] { 获取暂停段(弹窗名::设置界面).之前已暂停 = false; });
+}
+
+void 主视口窗::frame(double) {
+	for (auto& 段 : _暂停段) 核对(段);
+	显示暂停状态();
+	让出位置();
+}
+
+void 主视口窗::exit() { tree()->set_paused(false); }
+
+// --- Panels
+
+template <class 种类> 种类* 主视口窗::查找(Id 弹窗) const {
+	Node* 界面 = child(弹窗);
+	return 界面 ? 界面->first<种类>(Order::DepthFirst, true) : nullptr;
+}
+
+bool 主视口窗::是否可见(Id 弹窗) const {
+	auto 界面 = child<CanvasNode>(弹窗);
+	return 界面 && 界面->visible();
+}
+
+void 主视口窗::暂停并显示(Id 弹窗) {
+	暂停(获取暂停段(弹窗));
+	auto 界面 = child<CanvasNode>(弹窗);
+	if (!界面) return;
+	界面->set_visible(true);
+	if (auto 动画 = 界面->child<AnimationPlayer>(Id(弹窗.str() + "动画"))) 动画->play_posed(打开动画名);
+}
+
+bool 主视口窗::打开宝箱(const 奖励列表& 奖励, 宝箱模式 模式, const 宝箱结算上下文& 上下文) {
+	auto 界面 = 查找<宝箱弹窗>(弹窗名::宝箱开启界面);
+	if (!界面) return false;
+	暂停并显示(弹窗名::宝箱开启界面);
+	界面->打开(奖励, 模式, 上下文);
+	return true;
+}
+
+bool 主视口窗::播放宝箱开启界面(const 奖励列表& 奖励, const 宝箱结算上下文& 上下文) {
+	return 打开宝箱(奖励, 宝箱模式::全部领取, 上下文);
+}
+
+bool 主视口窗::播放事件奖励三选一(const 奖励列表& 奖励, const 宝箱结算上下文& 上下文) {
+	return 打开宝箱(奖励, 宝箱模式::事件奖励三选一, 上下文);
+}
+
+bool 主视口窗::播放物品三选一(const 奖励列表& 候选, const 宝箱结算上下文& 上下文) {
+	return 打开宝箱(候选, 宝箱模式::物品三选一, 上下文);
+}
+
+bool 主视口窗::打开站点(Id 弹窗, Node2D& 角色, 站点控制器& 控制器) {
+	auto 界面 = 查找<站点弹窗>(弹窗);
+	if (!界面) return false;
+	if (弹窗 == 弹窗名::核心选择界面) 暂停并显示(弹窗);
+	界面->打开(角色, 控制器);
+	return true;
+}
+
+bool 主视口窗::播放整顿状态界面(Node2D& 角色, 站点控制器& 控制器) {
+	return 打开站点(弹窗名::整顿状态界面, 角色, 控制器);
+}
+
+bool 主视口窗::播放商店购买界面(Node2D& 角色, 站点控制器& 控制器) {
+	return 打开站点(弹窗名::商店购买界面, 角色, 控制器);
+}
+
+bool 主视口窗::播放魔法治炼界面(Node2D& 角色, 站点控制器& 控制器) {
+	return 打开站点(弹窗名::魔法治炼界面, 角色, 控制器);
+}
+
+bool 主视口窗::播放核心选择界面(Node2D& 角色, 站点控制器& 控制器) {
+	return 打开站点(弹窗名::核心选择界面, 角色, 控制器);
+}
+
+bool 主视口窗::播放通用事件界面(Node2D& 角色, 站点控制器& 控制器) {
+	return 打开站点(弹窗名::通用事件界面, 角色, 控制器);
+}
+
+void 主视口窗::关闭通用事件界面() {
+	if (auto 界面 = 查找<站点弹窗>(弹窗名::通用事件界面)) 界面->关闭();
+}
+
+// --- Pause
+
+主视口窗::暂停段& 主视口窗::获取暂停段(Id 弹窗) { return *std::ranges::find(_暂停段, 弹窗, &暂停段::弹窗); }
+
+bool 主视口窗::是否打开(Id 弹窗) const {
+	return 是否可见(弹窗) || std::ranges::find(_暂停段, 弹窗, &暂停段::弹窗)->之前已暂停;
+}
+
+// One that opens again before the game has gone on keeps what it found at first.
+void 主视口窗::暂停(暂停段& 段) {
+	if (!段.之前已暂停) 段.之前已暂停 = tree()->paused();
+	tree()->set_paused(true);
+}
+
+void 主视口窗::核对(暂停段& 段) {
+	if (是否可见(段.弹窗)) return 暂停(段);
+	if (auto 之前 = std::exchange(段.之前已暂停, {})) tree()->set_paused(*之前);
+}
+
+void 主视口窗::结束宝箱事件暂停() { 核对(获取暂停段(弹窗名::宝箱开启界面)); }
+
+// A choice event goes on after its chest, whatever was before.
+void 主视口窗::结束通用事件宝箱暂停() {
+	if (是否可见(弹窗名::宝箱开启界面)) return;
+	获取暂停段(弹窗名::宝箱开启界面).之前已暂停.reset();
+	tree()->set_paused(std::ranges::any_of(_暂停段, [](auto& 段) { return 段.之前已暂停.has_value(); }));
+}
+
+// What holds a pause of its own is not let go by this.
+void 主视口窗::切换暂停状态() { tree()->set_paused(是否可见(弹窗名::复活界面) || !tree()->paused()); }
+
+void 主视口窗::显示暂停状态() {
+	auto game = singleton<Game>(*this);
+	bool 玩家暂停 = tree()->paused() && !(game && game->是否已请求结局());
+	for (auto& 段 : _暂停段) 玩家暂停 &= !段.之前已暂停;
+	if (暂停遮罩) 暂停遮罩->set_visible(玩家暂停 || 是否打开(弹窗名::设置界面));
+	if (暂停提示) 暂停提示->set_visible(玩家暂停 && !是否可见(弹窗名::复活界面));
+	if (继续按钮) 继续按钮->set_visible(!玩家暂停);
+	if (恢复按钮) 恢复按钮->set_visible(玩家暂停);
+}
+
+void 主视口窗::让出位置() {
+	const bool 遮挡 = std::ranges::any_of(遮挡战场的弹窗, [this](Id 弹窗) { return 是否可见(弹窗); });
+	if (std::exchange(_遮挡, 遮挡) == 遮挡) return;
+	if (auto 面板 = find<技能面板让位>("技能面板节点/技能面板2")) 面板->设置左移隐藏来源(遮挡来源, 遮挡);
+	if (auto 快捷栏 = find<快捷栏让位>("背包面板节点/快捷栏面板")) 快捷栏->设置弹出遮挡来源(遮挡);
+}

@@ -1,0 +1,76 @@
+#include "objects/组件/战斗/人物头像框.h"
+#include "code/战斗/stats.h"
+#include "code/战斗/主角色.h"
+#include "code/战斗/分组.h"
+#include "code/物品/本局物品记录.h"
+#include "engine/draw/material.h"
+#include "engine/tree/tree.h"
+#include "engine/ui/picture_box.h"
+
+DEFINE_FIELDS(人物头像框)
+
+void 人物头像框::enter() { join_group(组名); }
+
+void 人物头像框::ready() {
+	if (!头像图像) 头像图像 = first<PictureBox>();
+	if (!_默认头像 && 头像图像) _默认头像 = 头像图像->picture();
+}
+
+// --- Whose it is
+
+void 人物头像框::绑定角色(主角色* 角色) {
+	绑定投喂目标角色(角色);
+	设置头像(nullptr);
+}
+
+void 人物头像框::绑定投喂目标角色(主角色* 角色) {
+	if (_绑定.绑定(角色)) 重新连接();
+}
+
+void 人物头像框::重新连接() {
+	auto 角色 = _绑定.角色();
+	if (Stats* 属性 = 角色 ? 角色->属性节点.get() : nullptr) {
+		_绑定.听(属性->血量变化, &人物头像框::刷新阵亡显示);
+		_绑定.听(属性->等待休息站复活状态变化, &人物头像框::刷新阵亡显示);
+	}
+	刷新阵亡显示();
+}
+
+void 人物头像框::设置头像纹理(Res<Picture> 纹理) {
+	if (!纹理 || !头像图像) return;
+	_默认头像 = std::move(纹理);
+	设置头像(nullptr);
+}
+
+void 人物头像框::设置头像(const Res<Picture>& 纹理) {
+	if (!头像图像) return;
+	头像图像->set_picture(纹理 ? 纹理 : _默认头像);
+	头像图像->set_visible(bool(头像图像->picture()));
+}
+
+// --- Down
+
+// Also when one of the two is gone for good.
+bool 人物头像框::是双人局() const {
+	if (!in_tree()) return false;
+	auto 记录 = singleton<本局物品记录>(*this);
+	return tree()->group_size(分组::主角色) > 1 || (记录 && 记录->获取本局出战角色().size() > 1);
+}
+
+void 人物头像框::刷新阵亡显示() {
+	auto 角色 = _绑定.角色();
+	Stats* 属性 = 角色 ? 角色->属性节点.get() : nullptr;
+	_阵亡显示 = 属性 && !属性->是否存活() && 是双人局();
+	auto 灰 = [&](float 亮度) { return _阵亡显示 ? Color{亮度, 亮度, 亮度} : Color(); };
+	self_tint = 灰(0.65f);
+	if (头像图像) 头像图像->self_tint = 灰(0.8f);
+	material = _阵亡显示 ? 阵亡灰度材质 : nullptr;
+	阵亡显示变化(_阵亡显示);
+}
+
+// --- What is dropped on it. Without a hero of its own it belongs to the first one, from then on.
+
+主角色* 人物头像框::投放目标角色() {
+	if (_绑定.查找()) 重新连接();
+	return _绑定.角色();
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/ui/boxes.h"
+#include "objects/组件/战斗/角色绑定.h"
+#include "objects/组件/背包/消耗品投放目标.h"
+
+class Material;
+class Picture;
+class PictureBox;
+
+// A hero's portrait. Where two heroes have set out, it turns grey while he is down. Consumables can be dropped on it.
+class 人物头像框 : public Panel, public 消耗品投放目标 {
+public:
+	Signal<bool> 阵亡显示变化; // whenever that may have changed
+
+	void 绑定角色(主角色* 角色); // with the usual portrait
+	void 绑定投喂目标角色(主角色* 角色);
+	void 设置头像纹理(Res<Picture> 纹理);    // from now on the usual one; null is passed over
+	void 设置头像(const Res<Picture>& 纹理); // null: the usual one
+	bool 是否显示阵亡() const { return _阵亡显示; }
+	Rect 获取拖拽判定矩形() const override { return screen_rect(); }
+
+	Ref<PictureBox> 头像图像;   // by default the first picture in it
+	Res<Material> 阵亡灰度材质; // of the whole frame while he is down
+
+	void enter() override;
+	void ready() override;
+	FIELDS(人物头像框, Panel, 头像图像, 阵亡灰度材质)
+
+protected:
+	主角色* 投放目标角色() override;
+
+private:
+	void 重新连接();
+	bool 是双人局() const;
+	void 刷新阵亡显示();
+
+	角色绑定 _绑定{*this};
+	Res<Picture> _默认头像;
+	bool _阵亡显示 = false;
+};

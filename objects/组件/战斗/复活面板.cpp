@@ -1,0 +1,194 @@
+#include "objects/组件/战斗/复活面板.h"
+#include "code/audio/sound_manager.h"
+#include "code/save_system/battle_save_bridge.h"
+#include "code/平台服务/激励广告.h"
+#include "code/战斗/hurt_box.h"
+#include "code/战斗/stats.h"
+#include "code/战斗/主角色.h"
+#include "code/战斗/分组.h"
+#include "code/战斗/攻击键.h"
+#include "code/战斗/角色显示名.h"
+#include "code/核心/global_stats.h"
+#include "engine/system/log.h"
+#include "engine/time/animation_player.h"
+#include "engine/tree/packed_scene.h"
+#include "engine/tree/tree.h"
+#include "engine/ui/button.h"
+#include "objects/组件/战斗/复活特效.h"
+#include "objects/组件/通用/动效.h"
+
+DEFINE_FIELDS(复活面板, field_range("复活冲击伤害", 0, 999999), field_range("复活音效附加音量分贝", -60, 12),
+              field_range("复活音效随机音高范围", 0, 0.95), field_range("复活音效最小间隔毫秒", 0, 5000))
+
+复活面板::复活面板() {
+	set_anchor(Anchor::Full);
+	set_pause_mode(PauseMode::AlwaysRuns);
+	pointer_mode = PointerMode::Stop;
+	set_visible(false);
+}
+
+void 复活面板::ready() {
+	join_group(组名);
+	if (免费复活按钮) 免费复活按钮->pressed.connect(*this, &复活面板::免费复活);
+	if (广告复活按钮) 广告复活按钮->pressed.connect(*this, &复活面板::广告复活);
+	if (放弃按钮) 放弃按钮->pressed.connect(*this, &复活面板::放弃);
+	if (auto 统计 = singleton<Global_stats>(*this)) {
+		统计->请求显示复活面板.connect(*this, &复活面板::请求显示复活面板);
+		统计->本局开始.connect(*this, &复活面板::本局开始);
+	}
+}
+
+void 复活面板::应用打开状态(bool 打开, bool 立即完成) {
+	动效::开合(*this, 复活面板动画.get(), 打开 ? 打开复活面板动画名 : 关闭复活面板动画名, 打开, 立即完成);
+}
+
+// --- Opening and closing
+
+void 复活面板::请求显示复活面板(Stats& 属性) {
+	if (_复活面板打开) return;
+	_复活面板打开 = true;
+	_待复活属性 = 属性;
+	auto 统计 = singleton<Global_stats>(*this);
+	bool 免费 = 统计 && 统计->获取免费复活剩余次数() > 0;
+	if (免费复活按钮) 免费复活按钮->set_visible(免费);
+	if (广告复活按钮) {
+		广告复活按钮->set_disabled(false);
+		广告复活按钮->set_visible(!免费 && 统计 && 统计->获取广告复活剩余次数() > 0);
+	}
+	_暂停前是否暂停 = tree()->paused();
+	tree()->set_paused(true);
+	复活状态变化(true);
+	应用打开状态(true);
+}
+
+void 复活面板::关闭() {
+	_待复活属性 = nullptr;
+	_复活面板打开 = false;
+	tree()->set_paused(_暂停前是否暂停);
+	复活状态变化(false);
+	应用打开状态(false);
+}
+
+// Whoever has begun a run sees to the pause himself.
+void 复活面板::本局开始() {
+	if (!std::exchange(_复活面板打开, false)) return;
+	_待复活属性 = nullptr;
+	复活状态变化(false);
+	应用打开状态(false, true);
+}
+
+// --- What the player chooses. The buttons can still be touched while the panel goes.
+
+void 复活面板::免费复活() {
+	auto 统计 = singleton<Global_stats>(*this);
+	if (!_复活面板打开 || !统计 || 统计->获取免费复活剩余次数() <= 0) return;
+	统计->消耗免费复活();
+	if (_待复活属性) 执行复活(*_待复活属性);
+	关闭();
+	保存进度();
+}
+
+void 复活面板::广告复活() {
+	if (!_复活面板打开 || !_待复活属性) return;
+	广告复活按钮->set_disabled(true);
+	if (!尝试广告复活(*_待复活属性)) 广告复活按钮->set_disabled(false);
+}
+
+操作结果 复活面板::尝试广告复活(Stats& 属性) {
+	auto 广告 = singleton<激励广告>(*this);
+	if (!广告) {
+		提醒玩家(*this, "广告复活功能尚未接入");
+		return 失败("not_implemented");
+	}
+	// The video may last longer than the battle.
+	Ref 面板 = this;
+	auto 奖励 = [面板, 属性 = Ref(属性)] {
+		if (面板) 面板->广告奖励(属性);
+	};
+	auto 无奖励 = [面板] {
+		if (面板) 面板->广告失败();
+	};
+	return 广告->请求播放激励广告(奖励, 无奖励) ? 操作结果() : 失败("ad_unavailable");
+}
+
+// Too late when the player has given up meanwhile.
+void 复活面板::广告奖励(Ref<Stats> 属性) {
+	if (!_复活面板打开 || !属性 || _待复活属性 != 属性) return;
+	if (auto 统计 = singleton<Global_stats>(*this)) 统计->消耗广告复活();
+	执行复活(*属性);
+	关闭();
+	保存进度();
+}
+
+void 复活面板::广告失败() {
+	auto 统计 = singleton<Global_stats>(*this);
+	if (广告复活按钮 && 统计 && 统计->获取广告复活剩余次数() > 0) 广告复活按钮->set_disabled(false);
+}
+
+void 复活面板::放弃() {
+	if (!_复活面板打开) return;
+	关闭();
+	if (auto game = singleton<Game>(*this)) game->尝试请求进入结局(结局状态::死亡);
+}
+
+// --- A revive
+
+void 复活面板::执行复活(Stats& 属性) {
+	属性.设置血量(属性.最大血量);
+	属性.设置精力(属性.最大精力);
+	复活等待休息站的队友();
+	auto 角色 = dynamic_cast<Node2D*>(属性.parent());
+	if (auto 英雄 = dynamic_cast<主角色*>(角色)) 英雄->应用复活落位();
+	对在场敌人施加复活冲击();
+	if (!角色) return;
+	播放复活特效(*角色);
+	播放复活音效(*角色);
+}
+
+void 复活面板::复活等待休息站的队友() const {
+	for (Node* 成员 : tree()->group(分组::主角色))
+		if (auto 英雄 = dynamic_cast<主角色*>(成员); 英雄 && 英雄->尝试休息站复活())
+			提醒玩家(*this, 角色显示名(英雄->name()) + " 已复活");
+}
+
+void 复活面板::对在场敌人施加复活冲击() const {
+	Record 冲击;
+	冲击.set(攻击键::基础伤害, std::max(复活冲击伤害, 0.0));
+	冲击.set(攻击键::固定最终伤害, std::max(复活冲击伤害, 0.0));
+	冲击.set(攻击键::攻击类型, "复活冲击");
+	for (auto 开关 :
+	     {攻击键::是否真实伤害, 攻击键::忽略防御, 攻击键::忽略护甲, 攻击键::忽略闪避, 攻击键::忽略无敌,
+	      攻击键::忽略伤害承受倍率, 攻击键::忽略完全免伤, 攻击键::禁止暴击, 攻击键::不触发无敌帧,
+	      攻击键::跳过攻击前修改, 攻击键::跳过承伤装备特效, 攻击键::跳过攻击者命中通知, 攻击键::跳过攻击冷却暂停})
+		冲击.set(开关, true);
+	tree()->each_in_group(分组::敌人, [&](Node& 敌人) {
+		auto 属性 = 敌人.child<Stats>("Stats");
+		auto 受击框 = 敌人.child<HurtBox>("HurtBox");
+		if (!属性 || !属性->是否存活() || !受击框) return;
+		Record 攻击 = 冲击; // each enemy marks its own
+		受击框->受到武器伤害(攻击);
+	});
+}
+
+void 复活面板::播放复活特效(Node2D& 角色) const {
+	auto 特效 = 复活特效场景 ? 复活特效场景->make<复活特效>() : nullptr;
+	if (特效) 角色.add(std::move(特效)).开始播放();
+}
+
+void 复活面板::播放复活音效(const Node2D& 角色) const {
+	auto 声音 = singleton<SoundManager>(*this);
+	if (声音 && !复活音效标识.empty())
+		声音->play_sfx_at(复活音效标识, 角色.world_position(), 复活音效附加音量分贝, 复活音效随机音高范围,
+		                  复活音效最小间隔毫秒);
+}
+
+// Whoever leaves the game now must not find the chance unused.
+void 复活面板::保存进度() const {
+	auto 场景 = tree()->current_scene();
+	auto 存档 = 场景 ? 场景->first<BattleSaveBridge>(Order::BreadthFirst, true) : nullptr;
+	if (!存档) return;
+	auto 结果 = 存档->保存当前进度();
+	if (结果) return;
+	log_warning("[复活面板] 复活后的进度没有保存：%s", 结果.reason.c_str());
+	提醒玩家(*this, "进度没存上，先别退出游戏");
+}

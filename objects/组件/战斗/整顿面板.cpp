@@ -1,0 +1,147 @@
+#include "objects/组件/战斗/整顿面板.h"
+#include "code/核心/game.h"
+#include "code/物品/背包.h"
+#include "code/站点/rest_station_controller.h"
+#include "engine/time/animation_player.h"
+#include "engine/time/routines.h"
+#include "engine/tree/tree.h"
+#include "engine/ui/button.h"
+#include "objects/组件/通用/动效.h"
+
+DEFINE_FIELDS(整顿面板, field_range("技能面板下收距离", 0, 180), field_range("技能面板动画时长", 0.05, 1.5),
+              field_range("技能面板回弹幅度", 0, 32))
+
+namespace {
+constexpr Id 打开动画 = "打开整顿面板", 关闭动画 = "关闭整顿面板";
+}
+
+整顿面板::整顿面板() {
+	set_pause_mode(PauseMode::AlwaysRuns);
+	pointer_mode = PointerMode::Pass;
+}
+
+void 整顿面板::ready() {
+	if (休息按钮) 休息按钮->pressed.connect(*this, &整顿面板::休息);
+	if (整备按钮) 整备按钮->pressed.connect(*this, &整顿面板::整备);
+	if (出发按钮) 出发按钮->pressed.connect(*this, &整顿面板::出发);
+	if (自动休整按钮) 自动休整按钮->pressed.connect(*this, &整顿面板::切换自动休整);
+	if (整顿状态界面) 整顿状态界面->set_visible(false);
+}
+
+// --- Arriving
+
+void 整顿面板::打开(Node2D&, 站点控制器& 控制器) {
+	结束停留(); // nobody is left standing at an earlier camp
+	_当前控制器 = 控制器;
+	_正在关闭 = false;
+	// The party may leave without the player, such as when a late hit drives it away from the fire.
+	控制器.站点完成.connect(*this, [this] {
+		if (_当前控制器) 出发();
+	});
+	启用按钮(true);
+	刷新自动休整文本();
+	if (整顿状态界面) 整顿状态界面->set_visible(true);
+	动效::开合(*this, 整顿面板动画.get(), 打开动画, true);
+	隐藏技能面板();
+	if (auto game = singleton<Game>(*this); game && game->获取设置配置().自动休整启用) 自动休整();
+}
+
+void 整顿面板::启用按钮(bool 启用) {
+	for (auto& 按钮 : {休息按钮, 整备按钮, 出发按钮, 自动休整按钮})
+		if (按钮) 按钮->set_disabled(!启用);
+}
+
+void 整顿面板::自动休整() {
+	休息();
+	提醒玩家(*this, 整备() ? "自动休整完成：状态已恢复，背包已整备" : "自动休整完成：状态已恢复");
+}
+
+// --- What the player presses
+
+void 整顿面板::休息() {
+	if (auto 营地 = dynamic_cast<RestStationController*>(_当前控制器.alive())) 营地->执行休息恢复();
+}
+
+bool 整顿面板::整备() {
+	auto 面板 = 背包::查找(*tree());
+	if (!面板) return 提醒玩家(*this, "整备失败：找不到背包面板"), false;
+	if (!面板->整备背包排序()) return 提醒玩家(*this, "整备失败：背包面板缺少整备接口"), false;
+	return 提醒玩家(*this, "整备完成：背包已按类别整理"), true;
+}
+
+void 整顿面板::切换自动休整() {
+	auto game = singleton<Game>(*this);
+	if (!game) return;
+	game->设置自动休整启用(!game->获取设置配置().自动休整启用);
+	刷新自动休整文本();
+}
+
+void 整顿面板::刷新自动休整文本() {
+	auto game = singleton<Game>(*this);
+	if (game && 自动休整按钮) 自动休整按钮->set_text(game->获取设置配置().自动休整启用 ? "自动休整 开" : "自动休整 关");
+}
+
+// --- Leaving
+
+void 整顿面板::出发() {
+	if (std::exchange(_正在关闭, true)) return;
+	启用按钮(false);
+	start(离开());
+}
+
+Task<> 整顿面板::离开() {
+	动效::开合(*this, 整顿面板动画.get(), 关闭动画, false);
+	if (整顿面板动画) (void)co_await wait_until_over(*整顿面板动画);
+	if (整顿状态界面) 整顿状态界面->set_visible(false);
+	显示技能面板();
+	(void)co_await wait_for(_技能面板补间);
+	_正在关闭 = false;
+	结束停留();
+}
+
+void 整顿面板::结束停留() {
+	if (auto 控制器 = std::exchange(_当前控制器, nullptr)) 控制器->结束站点();
+}
+
+// --- The skill boards
+
+Control* 整顿面板::技能面板节点() const {
+	auto 主视口窗 = 整顿状态界面 ? 整顿状态界面->parent() : nullptr;
+	return 主视口窗 ? 主视口窗->child<Control>("技能面板节点") : nullptr;
+}
+
+void 整顿面板::隐藏技能面板() {
+	auto 节点 = 技能面板节点();
+	if (!打开整顿时隐藏技能面板 || !节点 || !节点->visible()) return;
+	if (!_技能面板初始状态) _技能面板初始状态 = {节点->shift().y, 节点->tint.a};
+	_整顿会话隐藏了技能面板 = true;
+	_技能面板补间.stop();
+	_技能面板补间 = tween(*this)
+	                    .to(*节点, "shift.y", _技能面板初始状态->偏移 + 技能面板下收距离, 技能面板动画时长)
+	                    .ease(Ease::QuintIn)
+	                    .to(*节点, "tint.a", 0, 技能面板动画时长 * 0.78)
+	                    .ease(Ease::SineIn)
+	                    .then()
+	                    .call([节点 = Ref(节点)] {
+		                    if (节点) 节点->set_visible(false);
+	                    });
+}
+
+void 整顿面板::显示技能面板() {
+	auto 节点 = 技能面板节点();
+	if (!节点 || !std::exchange(_整顿会话隐藏了技能面板, false)) return;
+	_技能面板补间.stop();
+	节点->set_visible(true);
+	auto [偏移, 不透明度] = *_技能面板初始状态;
+	double 上升时长 = 技能面板动画时长 * 0.72;
+	_技能面板补间 = tween(*this)
+	                    .to(*节点, "shift.y", 偏移 - 技能面板回弹幅度, 上升时长)
+	                    .from(偏移 + 技能面板下收距离)
+	                    .ease(Ease::QuintOut)
+	                    .to(*节点, "tint.a", 不透明度, 上升时长)
+	                    .from(0)
+	                    .ease(Ease::SineOut)
+	                    .then()
+	                    .to(*节点, "shift.y", 偏移, 技能面板动画时长 - 上升时长)
+	                    .ease(Ease::SineOut);
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include "objects/组件/通用/滑动条.h"
+
+class PackedScene;
+class Row;
+class Stats;
+class StatusBoard;
+class StatusController;
+struct 状态快照;
+
+// A fighter's health over his head, his child "血条": a bar with his armour and his statuses beneath. It only listens
+// to his numbers and statuses. By default it keeps its height while he hops, and that of the heroes' bars, so that all
+// of them lie on one line; nobody moves it for that, since it works its place out from his when it is asked for.
+class 血条 : public 滑动条 {
+public:
+	void 闪烁全部状态板();
+
+	Ref<Stats> 属性节点;    // by default his child "Stats"
+	bool 仅水平跟随 = true; // off: it goes wherever he does
+	Res<PackedScene> 状态小板场景;
+	Ref<Row> 状态栏; // holds the boards
+	bool 启用血量动画 = true;
+	double 血量增加动画时长 = 0.18, 血量减少动画时长 = 0.22;
+
+	void ready() override;
+	Transform local_transform() const override;
+	Transform drawn_transform() const override;
+	FIELDS(血条, 滑动条, 属性节点, 仅水平跟随, 状态小板场景, 状态栏, 启用血量动画, 血量增加动画时长, 血量减少动画时长)
+
+private:
+	struct 状态格 {
+		Ref<StatusBoard> 板;
+		Id 状态; // which one it shows; empty for none
+		bool 仍在 = false;
+	};
+
+	void 开始跟随();
+	const 血条* 其他英雄的血条() const;
+	Transform 跟随(Vec2 宿主位置) const;
+
+	void 血量变化(double 当前值, double 最大值);
+	void 死亡();
+
+	void 绑定状态();
+	void 状态列表变化(const std::vector<状态快照>& 状态列表);
+	状态格* 取状态格(Id 状态);
+
+	Ref<Node2D> _宿主; // whom it follows sideways
+	double _水平偏移 = 0, _固定高度 = 0;
+	Vec2 _显示缩放;
+	double _上次血量 = -1;
+	std::vector<状态格> _状态板; // all that it has ever needed
+};

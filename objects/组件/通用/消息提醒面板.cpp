@@ -1,0 +1,47 @@
+#include "objects/组件/通用/消息提醒面板.h"
+#include "code/核心/玩家提醒.h"
+#include "engine/time/animation_player.h"
+#include "engine/time/timer.h"
+#include "engine/tree/tree.h"
+#include "engine/ui/label.h"
+
+DEFINE_FIELDS(消息提醒面板)
+
+消息提醒面板::消息提醒面板() { set_pause_mode(PauseMode::AlwaysRuns); }
+
+void 消息提醒面板::ready() {
+	set_visible(false);
+	join_group(分组);
+	动画->finished.connect(*this, &消息提醒面板::动画结束);
+	显示时钟->timeout.connect(*this, &消息提醒面板::淡出);
+	if (auto 提醒 = singleton<玩家提醒>(*this)) 提醒->消息提醒.connect(*this, &消息提醒面板::显示);
+}
+
+void 消息提醒面板::显示(const std::string& 消息) {
+	文本->set_wrap(false);
+	文本->set_text(消息);
+	bool 过长 = 文本->least_size().x > 最大文字宽度;
+	文本->set_wrap(过长);
+	文本->set_size({过长 ? 最大文字宽度 : 0, 0});
+
+	if (动画->playing() && 动画->current() == "淡入") return;
+	显示时钟->stop();
+	动画->play_posed("淡入");
+}
+
+void 消息提醒面板::动画结束(Id 名称) {
+	if (名称 == "淡入")
+		显示时钟->start();
+	else
+		set_visible(false);
+}
+
+void 消息提醒面板::淡出() {
+	if (visible()) 动画->play("淡出");
+}
+
+void 消息提醒面板::立即隐藏() {
+	显示时钟->stop();
+	动画->stop();
+	set_visible(false);
+}

@@ -1,0 +1,11 @@
+#pragma once
+#include "objects/组件/通用/货币计数面板.h"
+
+// The run's gold.
+class 金币面板 : public 货币计数面板 {
+public:
+	Ref<Label> coin_label;
+
+	void ready() override;
+	FIELDS(金币面板, 货币计数面板, coin_label)
+};
