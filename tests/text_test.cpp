@@ -53,7 +53,7 @@ struct Stage {
 	TextNode& node;
 };
 
-class Wave : public TextEffect {
+class WaveEffect : public TextEffect {
 public:
 	void change(TaggedGlyph& glyph, const TagParameters& parameters) const override {
 		glyph.offset.y += glyph.index * parameters.number("step", 1);
@@ -112,7 +112,7 @@ TEST(TextLayout, finds_characters_at_points_and_places_for_them) {
 
 TEST(TextLayout, markup_is_read_and_what_is_none_is_shown) {
 	MarkupNames names;
-	names.effects["wave"] = make_resource<Wave>();
+	names.effects["wave"] = make_resource<WaveEffect>();
 	auto describe = [&](std::string_view text) {
 		MarkedText read = MarkedText::read(text, names);
 		std::string result;
@@ -147,7 +147,7 @@ TEST(TextLayout, markup_is_read_and_what_is_none_is_shown) {
 TEST(TextLayout, damaged_markup_is_laid_out_all_the_same) {
 	Random random(7);
 	MarkupNames names;
-	names.effects["wave"] = make_resource<Wave>();
+	names.effects["wave"] = make_resource<WaveEffect>();
 	names.pictures = [](Id) { return make_resource<Picture>(make_resource<Texture>(8, 8)); };
 	constexpr const char* pieces[] = {"[",          "]",     "[b]",      "[/b]",    "[/",       "=",
 	                                  "[color=",    "#fff]", "[/color]", "[img]",   "[/img]",   "[img=-5xq]",
@@ -206,7 +206,7 @@ TEST(TextLayout, a_text_that_is_changed_is_like_a_new_one) {
 
 TEST(TextLayout, tags_of_the_game_move_and_hide_glyphs) {
 	MarkupNames names;
-	names.effects["wave"] = make_resource<Wave>();
+	names.effects["wave"] = make_resource<WaveEffect>();
 	Stage stage;
 	stage.node.layout = lay_out("o一一一", {});
 	auto plain = stage.draw();
