@@ -7,7 +7,6 @@
 #include "code/核心/调试开关.h"
 #include "code/物品/item_resource.h"
 #include "code/物品/main_weapon_resource.h"
-#include "code/物品/背包.h"
 #include "engine/system/device.h"
 #include "engine/system/json.h"
 #include "tests/kit.h"
@@ -363,15 +362,9 @@ class 测试主菜单 : public Node, public 不发调试物品 {
 DEFINE_FIELDS(测试主菜单)
 
 namespace {
-// What a hero wears, or a backpack holds.
-struct 装备节点 : Node, 安静装备, 背包 {
+// What a hero was given to wear.
+struct 装备节点 : Node, 安静装备 {
 	文本 物品;
-	操作结果 拒绝;
-
-	操作结果 尝试添加物品(Res<物品定义> 物品, int) override {
-		if (拒绝) 记下(物品);
-		return 拒绝;
-	}
 	void 记下(const Res<物品定义>& 新物品) { 物品.push_back(新物品->title); }
 	void 设置副武器(Res<物品定义> 新装备) override { 记下(新装备); }
 	void 设置头盔(Res<物品定义> 新装备) override { 记下(新装备); }
@@ -402,11 +395,6 @@ protected:
 		tree.root().add(std::move(英雄));
 		return 装备;
 	}
-	装备节点& 加入背包() {
-		auto 面板 = std::make_unique<装备节点>();
-		面板->join_group(背包::组名);
-		return tree.root().add(std::move(面板));
-	}
 	文本 取出消息() { return std::exchange(消息, {}); }
 };
 }
@@ -425,14 +413,14 @@ TEST_F(DebugTest, every_scene_gives_the_items_once) {
 	EXPECT_EQ(取出消息(), 文本{"调试装备：头盔"});
 
 	// The others wait for a backpack, and for a place in it.
-	auto& 包 = 加入背包();
-	包.拒绝 = 失败("inventory_full");
+	auto& 包 = tree.root().make_child<试背包>("背包");
+	包.答复 = 失败("inventory_full");
 	tree.step(0.1);
 	EXPECT_EQ(取出消息(), 文本());
-	包.拒绝 = {};
+	包.答复 = {};
 	tree.root().make_child<Node>("新来的");
 	tree.step(0.1);
-	EXPECT_EQ(包.物品, (文本{"药水", "剑"}));
+	EXPECT_EQ(包.物品, (std::vector{药水, 剑}));
 	EXPECT_EQ(取出消息(), (文本{"调试获得：药水", "调试获得：剑"}));
 	tree.root().make_child<Node>("新来的");
 	tree.step(0.1);
@@ -457,12 +445,12 @@ TEST_F(DebugTest, gives_an_item_on_request) {
 	EXPECT_EQ(获得(药水), Id("inventory_not_found"));
 	EXPECT_EQ(取出消息(), (文本{"调试模式未开启，不能直接获得物品", "请先在 Game 的调试获得物品里指定资源",
 	                            "未找到背包面板，无法加入调试物品"}));
-	auto& 包 = 加入背包();
-	包.拒绝 = 失败("inventory_full");
+	auto& 包 = tree.root().make_child<试背包>("背包");
+	包.答复 = 失败("inventory_full");
 	EXPECT_EQ(获得(药水), Id("inventory_full"));
-	包.拒绝 = 失败("");
+	包.答复 = 失败("");
 	获得(药水);
-	包.拒绝 = {};
+	包.答复 = {};
 	开关->调试获得物品 = 药水;
 	获得(nullptr);
 	auto& 装备 = 加入英雄();
@@ -477,12 +465,12 @@ TEST_F(DebugTest, the_menu_gives_no_items) {
 	开关->调试获得物品 = 药水;
 	tree.change_to<测试主菜单>();
 	game->设置调试模式(true);
-	auto& 包 = 加入背包();
+	auto& 包 = tree.root().make_child<试背包>("背包");
 	tree.step(0.1);
 	EXPECT_EQ(开关->调试获得指定物品().reason, Id("debug_equip_disabled_in_scene"));
-	EXPECT_EQ(包.物品, 文本());
+	EXPECT_TRUE(包.物品.empty());
 	tree.change_to<Node>();
-	EXPECT_EQ(包.物品, 文本{"药水"});
+	EXPECT_EQ(包.物品, std::vector{药水});
 }
 
 TEST_F(DebugTest, unlocks_all_difficulties_once) {

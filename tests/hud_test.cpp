@@ -3,7 +3,6 @@
 #include "code/事件系统/event_system.h"
 #include "code/战斗/level_node.h"
 #include "code/物品/item_resource.h"
-#include "code/物品/背包.h"
 #include "code/站点/站点控制器.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
@@ -14,22 +13,10 @@
 #include "objects/组件/通用/提醒气泡.h"
 #include "objects/组件/通用/面板开关.h"
 #include "tests/fighters.h"
+#include "tests/partners.h"
 
 namespace {
-// Panels that begin hidden, as all of them do.
-struct 试界面 : Control {
-	试界面() { set_visible(false); }
-	void 关上() { set_visible(false); }
-};
-struct 试宝箱 : 试界面, 宝箱弹窗 {
-	std::optional<宝箱模式> 模式;
-	Id 来源;
-	void 打开(const 事件界面宿主::奖励列表&, 宝箱模式 新模式, const 宝箱结算上下文& 上下文) override {
-		模式 = 新模式;
-		来源 = 上下文.source;
-	}
-};
-struct 试站点界面 : 试界面, 魔法治炼弹窗 {
+struct 试站点界面 : 试弹窗, 魔法治炼弹窗 {
 	int 打开次数 = 0;
 	void 打开(Node2D&, 站点控制器&) override {
 		打开次数++;
@@ -37,34 +24,11 @@ struct 试站点界面 : 试界面, 魔法治炼弹窗 {
 	}
 	void 关闭() override { 关上(); }
 };
-struct 试升级界面 : 试界面, 升级弹窗 {
-	std::string 经过;
-	Vec2 偏移;
-	void 设置升级请求角色(Node2D& 角色) override { 经过 += static_cast<主角色&>(角色).获取存档角色标识().str(); }
-	void 设置弹出位置偏移(Vec2 新的) override { 偏移 = 新的; }
-	void 打开() override { 经过 += " "; }
-	std::string 取经过() { return std::exchange(经过, {}); }
-	// As the player does: the panel stays when there is another hero's turn.
-	void 选择() {
-		升级选择已应用();
-		if (!请求队列->尝试切换下一个升级请求()) 关上();
-	}
-};
 struct 试让位 : Control, 技能面板让位, 快捷栏让位 {
 	bool 让开 = false;
 	void 设置左移隐藏来源(Id, bool 是否隐藏) override { 让开 = 是否隐藏; }
 	void 设置弹出遮挡来源(bool 是否遮挡) override { 让开 = 是否遮挡; }
 };
-struct 试背包 : Control, 背包 {
-	std::vector<Res<物品定义>> 物品;
-	试背包() {
-		set_visible(false);
-		join_group(组名);
-	}
-	操作结果 尝试添加物品(Res<物品定义>, int) override { return {}; }
-	std::vector<Res<物品定义>> 获取全部背包物品列表() const override { return 物品; }
-};
-
 class Hud : public 战场 {
 protected:
 	struct : 站点控制器 {

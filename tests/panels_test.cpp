@@ -7,7 +7,6 @@
 #include "code/战斗/主角色.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
-#include "code/物品/背包.h"
 #include "code/站点/rest_station_controller.h"
 #include "engine/ui/button.h"
 #include "objects/组件/战斗/主视口窗.h"
@@ -15,17 +14,11 @@
 #include "objects/组件/战斗/复活面板.h"
 #include "objects/组件/通用/返回节点.h"
 #include "tests/kit.h"
+#include "tests/partners.h"
 
 // Panels over a real battle, with a player who taps.
 
 namespace {
-struct 试背包 : Node, 背包 {
-	bool 会整理 = true;
-	int 整理次数 = 0;
-	操作结果 尝试添加物品(Res<物品定义>, int) override { return {}; }
-	bool 整备背包排序() override { return 整理次数 += 会整理, 会整理; }
-};
-
 struct 试广告 : Node, 激励广告 {
 	bool 有广告 = true;
 	std::function<void()> 奖励, 失败;
@@ -123,7 +116,6 @@ TEST_F(RestPanel, the_party_rests_at_the_fire_and_goes_on) {
 TEST_F(RestPanel, automatic_rest_tells_only_what_it_did) {
 	获取<Game>().设置自动休整启用(true);
 	auto& 背包 = 界面->make_child<试背包>("背包");
-	背包.join_group(背包::组名);
 	for (bool 会整理 : {true, false}) {
 		背包.会整理 = 会整理;
 		属性().设置血量(5);

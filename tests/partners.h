@@ -3,12 +3,16 @@
 #include "code/事件系统/encounter_event_resource.h"
 #include "code/事件系统/事件进程.h"
 #include "code/奇迹系统/奇迹结算.h"
+#include "code/战斗/主角色.h"
 #include "code/技能系统/runtime/技能释放者.h"
+#include "code/物品/背包.h"
 #include "code/物品/装备组件.h"
-#include "engine/core/resource.h"
+#include "engine/ui/control.h"
+#include "objects/组件/战斗/升级请求队列.h"
+#include "objects/组件/战斗/弹窗.h"
 
-// Partners of a fighter that have a say in everything and change nothing. A test builds on one and overrides what it is
-// about.
+// --- Partners of a fighter that have a say in everything and change nothing. A test builds on one and overrides what
+// it is about.
 
 class 安静技能 : public 技能释放者 {
 public:
@@ -59,4 +63,55 @@ public:
 	金币结算 结算金币收入(std::int64_t 数量, Id 来源) override { return {数量, 数量, 0, 来源}; }
 	double 获取经济物掉落概率总加成() override { return 0; }
 	void 通知经济物实际掉落(const 经济物掉落&) override {}
+};
+
+// --- Panels that are asked for and do nothing by themselves; they begin hidden, as all do.
+
+struct 试弹窗 : Control {
+	试弹窗() { set_visible(false); }
+	void 关上() { set_visible(false); }
+};
+
+// Takes everything, unless it is told to answer otherwise.
+struct 试背包 : 试弹窗, 背包 {
+	std::vector<Res<物品定义>> 物品; // one for each place
+	操作结果 答复;
+	bool 会整理 = true;
+	int 整理次数 = 0;
+
+	试背包() { join_group(组名); }
+	操作结果 尝试添加物品(Res<物品定义> 新物品, int 数量) override {
+		if (答复) 物品.insert(物品.end(), std::size_t(数量), 新物品);
+		return 答复;
+	}
+	std::vector<Res<物品定义>> 获取全部背包物品列表() const override { return 物品; }
+	int 获取物品总数量(const 物品定义& 哪种) const override {
+		return int(std::ranges::count(物品, &哪种, &Res<物品定义>::get));
+	}
+	bool 整备背包排序() override { return 整理次数 += 会整理, 会整理; }
+};
+
+struct 试宝箱 : 试弹窗, 宝箱弹窗 {
+	std::optional<宝箱模式> 模式; // of the last chest
+	Id 来源;
+	void 打开(const 事件界面宿主::奖励列表&, 宝箱模式 新模式, const 宝箱结算上下文& 上下文) override {
+		模式 = 新模式;
+		来源 = 上下文.source;
+	}
+};
+
+// The choice of a skill. It writes down for whom it was opened.
+struct 试升级界面 : 试弹窗, 升级弹窗 {
+	std::string 经过;
+	Vec2 偏移;
+
+	void 设置升级请求角色(Node2D& 角色) override { 经过 += dynamic_cast<主角色&>(角色).获取存档角色标识().str(); }
+	void 设置弹出位置偏移(Vec2 新的) override { 偏移 = 新的; }
+	void 打开() override { 经过 += " "; }
+	std::string 取经过() { return std::exchange(经过, {}); }
+	// As the player does: the panel stays when there is another hero's turn.
+	void 选择() {
+		升级选择已应用();
+		if (!请求队列->尝试切换下一个升级请求()) 关上();
+	}
 };

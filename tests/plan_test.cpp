@@ -9,7 +9,6 @@
 #include "code/物品/item_resource.h"
 #include "code/物品/relic_resource.h"
 #include "code/物品/物品目录.h"
-#include "code/物品/背包.h"
 #include "code/站点/monster_bounty_event_data.h"
 #include "engine/system/text.h"
 #include "engine/tree/canvas_node.h"
@@ -358,18 +357,14 @@ template <class 类> Res<物品定义> 造物品(稀有度 等级, bool 奇迹�
 }
 
 using 物品列表 = std::vector<Res<物品定义>>;
-// Holds things in whatever way it is asked for.
-struct 持有者 : Node, 背包, 奇迹遭遇, 安静装备 {
-	物品列表 在背包, 在奇迹栏, 在身上;
-	物品列表 获取全部背包物品列表() const override { return 在背包; }
-	int 获取物品总数量(const 物品定义& 物品) const override {
-		return int(std::ranges::count(在背包, &物品, &Res<物品定义>::get));
-	}
-	物品列表 获取已装备奇迹物列表() const override { return 在奇迹栏; }
-	物品列表 获取已装备资源列表() const override { return 在身上; }
-
-	操作结果 尝试添加物品(Res<物品定义>, int) override { return {}; }
+struct 奇迹栏 : Node, 奇迹遭遇 {
+	物品列表 物品;
+	物品列表 获取已装备奇迹物列表() const override { return 物品; }
 	void 取消当前遭遇() override {}
+};
+struct 一身装备 : Node, 安静装备 {
+	物品列表 物品;
+	物品列表 获取已装备资源列表() const override { return 物品; }
 };
 }
 
@@ -431,19 +426,18 @@ TEST_F(Plan, what_the_party_has_held_ends_the_guarantee_of_its_kind) {
 	EXPECT_EQ(缺少(), "奇迹物");
 	状态.本局曾获得红色圣遗物 = false;
 
-	auto& 面板 = tree.root().make_child<持有者>("背包");
-	面板.join_group(背包::组名);
-	面板.在奇迹栏 = {红奇迹物};
+	auto& 栏 = tree.root().make_child<奇迹栏>("奇迹栏");
+	栏.物品 = {红奇迹物};
 	EXPECT_EQ(缺少(), "圣遗物");
-	面板.在奇迹栏.clear(); // sold
+	栏.物品.clear(); // sold
 	EXPECT_EQ(缺少(), "圣遗物");
 	状态.本局曾获得红色奇迹物 = false;
-	面板.在背包 = {造物品<RelicResource>(稀有度::白色), 红奇迹物};
+	tree.root().make_child<试背包>("背包").物品 = {造物品<RelicResource>(稀有度::白色), 红奇迹物};
 	EXPECT_TRUE(系统.导出本局存档().get("ever_obtained_red_miracle", false));
 
 	auto& 英雄 = tree.root().make_child<Node>("英雄");
 	英雄.join_group("主角色");
-	英雄.make_child<持有者>("Equip_node").在身上 = {红圣遗物};
+	英雄.make_child<一身装备>("Equip_node").物品 = {红圣遗物};
 	EXPECT_EQ(缺少(), "");
 }
 
@@ -474,12 +468,9 @@ class LateEconomy : public Plan {
 protected:
 	GlobalData& 经济 = tree.root().make_child<GlobalData>("GlobalData");
 	锻砂目录& 目录 = tree.root().make_child<锻砂目录>("ItemDic");
-	持有者& 面板 = tree.root().make_child<持有者>("背包");
+	试背包& 包 = tree.root().make_child<试背包>("背包");
 
-	LateEconomy() {
-		面板.join_group(背包::组名);
-		系统.当前难度事件配置 = 系统.可用难度事件配置[0];
-	}
+	LateEconomy() { 系统.当前难度事件配置 = 系统.可用难度事件配置[0]; }
 	// One event early, then the late stage: 店 and 炉 are what they are, everything else is a fight.
 	void 排出(std::string_view 后期, std::int64_t 种子 = 1) {
 		编排.清理本局事件编排运行状态();
@@ -562,7 +553,7 @@ TEST_F(LateEconomy, is_likelier_the_more_there_is_to_spend) {
 	                                                            // The forge comes only where the shop does not.
 	                                                            {300, 13, "战战", 0.8, 0.16}}) {
 		经济.set_coin(金币);
-		面板.在背包.assign(std::size_t(锻砂), 目录.锻砂);
+		包.物品.assign(std::size_t(锻砂), 目录.锻砂);
 		EXPECT_NEAR(出现率(后期, 2, "shop"), 商店, 0.04) << 金币 << 后期;
 		EXPECT_NEAR(出现率(后期, 2, "forge"), 熔炉, 0.04) << 锻砂 << 后期;
 	}

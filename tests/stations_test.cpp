@@ -9,7 +9,6 @@
 #include "code/事件系统/treasure_chest_event_resource.h"
 #include "code/物品/item_resource.h"
 #include "code/物品/物品目录.h"
-#include "code/物品/背包.h"
 #include "code/站点/chest_reward_data.h"
 #include "code/站点/chest_reward_profile_data.h"
 #include "code/站点/monster_bounty_event_data.h"
@@ -23,6 +22,7 @@
 #include "engine/time/routines.h"
 #include "engine/ui/label.h"
 #include "tests/fighters.h"
+#include "tests/partners.h"
 
 namespace {
 // Writes down which panel was asked for; a test then closes it.
@@ -97,15 +97,6 @@ template <class 种类> struct 试站点事件 : 种类 {
 	}
 };
 
-struct 试背包 : Node, 背包 {
-	bool 已满 = true;
-	int 锻砂 = 0;
-	操作结果 尝试添加物品(Res<物品定义>, int 数量) override {
-		if (已满) return 失败("inventory_full");
-		锻砂 += 数量;
-		return {};
-	}
-};
 struct 试目录 : Node, 物品目录 {
 	Res<物品定义> 锻砂 = make_resource<ItemResource>();
 	std::vector<Res<物品定义>> 获取全部物品() const override { return {锻砂}; }
@@ -418,14 +409,14 @@ TEST_F(Stations, magic_sand_waits_for_room_in_the_backpack) {
 
 	tree.root().make_child<试目录>("ItemDic");
 	auto& 包 = tree.root().make_child<试背包>("背包主面板");
-	包.join_group(背包::组名);
+	包.答复 = 失败("inventory_full");
 	清场();
 	tree.step(3);
 	EXPECT_EQ(取完成次数(), 0);
 	EXPECT_EQ(提示(), "背包空间不足，整理后自动领取悬赏锻砂");
-	包.已满 = false;
+	包.答复 = {};
 	tree.step(0.5);
-	EXPECT_EQ(包.锻砂, 4);
+	EXPECT_EQ(包.物品.size(), 4u);
 	EXPECT_EQ(提示(), "悬赏完成：获得4锻砂");
 	EXPECT_EQ(取完成次数(), 1);
 
