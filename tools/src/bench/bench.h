@@ -4,8 +4,8 @@
 #include <benchmark/benchmark.h>
 
 // How fast something may be is told by what it is compared with in the same run: `tools/bench` runs the two benchmarks
-// in turns, and the median of their ratios counts, so that neither the machine nor what else it is doing matters. Each
-// subject has a file here, with Google Benchmark's functions and the comparisons:
+// in turns until their ratios agree, and the median of these counts, so that neither the machine nor what else it is
+// doing matters. Each subject has a file here, with Google Benchmark's functions and the comparisons:
 //
 //	BENCHMARK(copying_a_record);
 //	BENCHMARK(copying_a_struct);

@@ -9,7 +9,6 @@
 #include "objects/character/史莱姆王.h"
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/stage.h"
-#include <filesystem>
 
 // The battle as a player sees it, with the whole interface, in a window of 360 × 780 and drawn by the software
 // renderer: both heroes against the slime king, who has split and throws out more and more of his kind. It has to run
@@ -17,16 +16,7 @@
 namespace {
 constexpr int frames = 60; // measured at a time
 
-// For a run that is saved as it goes on.
-struct Folder {
-	Folder() : path((std::filesystem::temp_directory_path() / "bench_battle.XXXXXX").string()) {
-		if (!mkdtemp(path.data())) throw std::runtime_error("there is no room for saved games");
-	}
-	~Folder() { std::filesystem::remove_all(path); }
-	std::string path;
-};
-
-class Battle : Folder {
+class Battle {
 public:
 	// With the start page on the screen.
 	explicit Battle(void (Battle::*begin)() = nullptr) {
@@ -70,9 +60,9 @@ public:
 			if (dynamic_cast<史莱姆王*>(enemy)) heal(*enemy, 0.49); // he splits at the next hit
 	}
 	void play(int seconds) {
-		for (int i = 0; i < seconds * 60; i++) {
-			if (i % 60 == 0) heal();
-			_stage.frame();
+		for (; seconds > 0; seconds--) {
+			heal();
+			_stage.prepare(60);
 		}
 	}
 	Stage& stage() { return _stage; }
@@ -85,7 +75,7 @@ private:
 
 	template <class T> T& get() { return *singleton<T>(_tree.root()); }
 
-	Stage _stage{true, path};
+	Stage _stage{true};
 	Tree& _tree = _stage.tree();
 };
 

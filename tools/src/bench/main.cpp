@@ -56,10 +56,22 @@ private:
 	Result _result;
 };
 
-double median(std::vector<double> values) {
-	auto middle = values.begin() + std::ptrdiff_t(values.size() / 2);
-	std::ranges::nth_element(values, middle);
-	return *middle;
+// What this share of the values does not exceed.
+double quantile(std::vector<double> values, double share) {
+	auto place = values.begin() + std::ptrdiff_t(double(values.size()) * share);
+	std::ranges::nth_element(values, place);
+	return *place;
+}
+double median(const std::vector<double>& values) { return quantile(values, 0.5); }
+
+// More rounds would tell nothing new: half of them lie close together, and all on one side of the target.
+bool agree(const std::vector<double>& ratios, double target) {
+	constexpr std::size_t fewest = 5;
+	constexpr double close = 0.04;
+	if (ratios.size() < fewest) return false;
+	auto [least, most] = std::ranges::minmax(ratios);
+	return (most <= target || least > target) &&
+	       quantile(ratios, 0.75) - quantile(ratios, 0.25) <= close * median(ratios);
 }
 
 std::string number(double value, const char* unit = "") {
@@ -85,10 +97,10 @@ using Row = std::array<std::string, 6>;
 class Table {
 public:
 	void compare(Runner& runner, const Comparison& comparison) {
-		constexpr int rounds = 11;
+		constexpr std::size_t most_rounds = 11;
 		std::vector<double> seconds, other_seconds, ratios;
 		Result result;
-		for (int i = 0; i < rounds; i++) {
+		while (ratios.size() < most_rounds && !agree(ratios, comparison.target)) {
 			result = runner.run(comparison.measured);
 			Result other = runner.run(comparison.other);
 			if (result.error.empty()) result.error = other.error;

@@ -1,7 +1,7 @@
 #include "code/save_system/save_manager.h"
 #include "engine/tree/tree.h"
 #include "tools/src/bench/bench.h"
-#include <filesystem>
+#include "tools/src/bench/folder.h"
 
 // One write of the profile of a player who has seen everything and played 500 runs: median and worst time, with all
 // waiting. How long the disk takes depends on what else it has to do; what the game itself takes must stay under a
@@ -9,14 +9,12 @@
 
 namespace {
 constexpr double quarter_frame = 1000.0 / 60 / 4; // ms
-const std::filesystem::path disk = std::filesystem::temp_directory_path(), memory = "/dev/shm";
 
 class LongPlayed {
 public:
-	explicit LongPlayed(const std::filesystem::path& parent) : _folder((parent / "bench_save.XXXXXX").string()) {
-		if (!mkdtemp(_folder.data())) return;
+	explicit LongPlayed(const std::filesystem::path& parent) : _folder(parent) {
 		TreeSetup setup;
-		setup.files = std::make_unique<Files>(_folder);
+		setup.files = std::make_unique<Files>(_folder.path);
 		_tree = std::make_unique<Tree>(std::move(setup));
 		auto& made = _tree->root().make_child<SaveManager>("SaveManager");
 		std::vector<std::string> found, settled;
@@ -29,12 +27,11 @@ public:
 		for (int i = 0; i < 60; i++) (*change.商品等级)[Id("growth_goods_" + std::to_string(i))] = 5;
 		if (made.保存长期图鉴发现标识(found) && made.保存长期玩家数据(change)) saves = &made;
 	}
-	~LongPlayed() { std::filesystem::remove_all(_folder); }
 
 	SaveManager* saves = nullptr; // null where nothing can be written
 
 private:
-	std::string _folder;
+	Folder _folder;
 	std::unique_ptr<Tree> _tree;
 };
 
@@ -51,15 +48,16 @@ void measure(benchmark::State& state, const std::filesystem::path& parent, bool 
 	}
 	std::ranges::sort(times);
 	double median = times[times.size() / 2];
-	if (parent == memory && median > quarter_frame) return state.SkipWithError("more than a quarter of a frame");
+	if (parent == Folder::memory && median > quarter_frame)
+		return state.SkipWithError("more than a quarter of a frame");
 	char text[80];
 	std::snprintf(text, sizeof text, "median %.2f ms, worst %.2f ms", median, times.back());
 	state.SetLabel(text);
 }
 
-void profile_write(benchmark::State& state) { measure(state, disk, false); }
-void profile_write_in_a_fight(benchmark::State& state) { measure(state, disk, true); }
-void profile_write_without_disk(benchmark::State& state) { measure(state, memory, false); }
+void profile_write(benchmark::State& state) { measure(state, Folder::disk, false); }
+void profile_write_in_a_fight(benchmark::State& state) { measure(state, Folder::disk, true); }
+void profile_write_without_disk(benchmark::State& state) { measure(state, Folder::memory, false); }
 
 BENCHMARK(profile_write)->Iterations(200);
 BENCHMARK(profile_write_in_a_fight)->Iterations(200);

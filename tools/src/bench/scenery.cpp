@@ -16,7 +16,7 @@ void frames(benchmark::State& state, bool painted, const char* scene, Change cha
 	stage.tree().change_scene(Id(std::string_view(scene)));
 	stage.frame();
 	if (change) change(*stage.tree().current_scene());
-	for (int i = 0; i < 60; i++) stage.frame();
+	stage.prepare(60);
 	for (auto _ : state) stage.frame();
 }
 

@@ -6,21 +6,20 @@
 #include "engine/system/files.h"
 #include "engine/tree/tree.h"
 #include "tools/src/bench/allocations.h"
+#include "tools/src/bench/folder.h"
 #include <benchmark/benchmark.h>
 #include <GLES3/gl3.h>
 
 // A tree that is drawn, on the screen that needs none or only on paper.
 class Stage {
 public:
-	explicit Stage(bool painted, const std::string& user_folder = {}) {
+	explicit Stage(bool painted) {
 		TreeSetup setup;
-		if (!user_folder.empty()) setup.files = std::make_unique<Files>(user_folder);
+		setup.files = std::make_unique<Files>(_folder.path);
 		if (painted) {
-			// The software renderer draws on one core: several spend much of their time on each other.
-			setenv("LP_NUM_THREADS", "0", 1);
-			auto renderer = GlRenderer::open({.width = 360, .height = 780, .offscreen = true});
-			_screen = renderer.get();
-			setup.renderer = std::move(renderer);
+			auto screen = std::make_unique<Screen>();
+			_screen = screen.get();
+			setup.renderer = std::move(screen);
 		}
 		setup.resources = std::make_shared<Resources>(DataFile::of_program());
 		add_pictures(*setup.resources);
@@ -29,9 +28,15 @@ public:
 	Tree& tree() { return *_tree; }
 	void frame() {
 		_tree->frame(1.0 / 60);
-		if (!_screen) return;
-		_screen->present();
-		glFinish();
+		if (_screen) _screen->present();
+	}
+	// What has to happen before anything is measured: only its last frames are painted.
+	void prepare(int frames, const std::function<void()>& before_each = {}) {
+		for (constexpr int painted = 3; frames > 0; frames--) {
+			if (_screen) _screen->looked_at = frames <= painted;
+			if (before_each) before_each();
+			frame();
+		}
 	}
 	// Frames until all is sent and measured, then those that count.
 	void run(benchmark::State& state) {
@@ -45,6 +50,28 @@ public:
 	}
 
 private:
+	class Screen : public Renderer {
+	public:
+		Screen() {
+			// The software renderer draws on one core: several spend much of their time on each other.
+			setenv("LP_NUM_THREADS", "0", 1);
+			_screen = GlRenderer::open({.width = 360, .height = 780, .offscreen = true});
+		}
+		void draw(Tree& tree) override {
+			if (looked_at) _screen->draw(tree);
+		}
+		void present() override {
+			if (!looked_at) return;
+			_screen->present();
+			glFinish();
+		}
+		bool looked_at = true;
+
+	private:
+		std::unique_ptr<GlRenderer> _screen;
+	};
+
+	Folder _folder;
 	std::unique_ptr<Tree> _tree;
-	GlRenderer* _screen = nullptr;
+	Screen* _screen = nullptr;
 };

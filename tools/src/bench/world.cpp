@@ -16,12 +16,12 @@ void move_through(benchmark::State& state, bool painted, bool shown) {
 	camera.set_frame_enabled(false);
 	world.set_visible(shown);
 	if (!shown) world.set_pause_mode(PauseMode::Disabled);
-	auto frame = [&] {
-		camera.set_position(camera.position() + Vec2{4, 0});
+	auto walk = [&] { camera.set_position(camera.position() + Vec2{4, 0}); };
+	stage.prepare(2000, walk); // all tufts are there
+	for (auto _ : state) {
+		walk();
 		stage.frame();
-	};
-	for (int i = 0; i < 2000; i++) frame(); // all tufts are there
-	for (auto _ : state) frame();
+	}
 }
 
 BENCHMARK_CAPTURE(move_through, 1, true, true)->Name("world_in_motion")->MeasureProcessCPUTime();

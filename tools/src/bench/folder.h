@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/std.h"
+#include <filesystem>
+
+// For what the player's game would save; gone with its owner. In memory, unless the disk itself is measured.
+class Folder {
+public:
+	static inline const std::filesystem::path disk = std::filesystem::temp_directory_path(), memory = "/dev/shm";
+
+	explicit Folder(const std::filesystem::path& parent = std::filesystem::exists(memory) ? memory : disk)
+	    : path((parent / "bench.XXXXXX").string()) {
+		if (!mkdtemp(path.data())) throw std::runtime_error("there is no room for saved games in " + parent.string());
+	}
+	Folder(const Folder&) = delete;
+	~Folder() { std::filesystem::remove_all(path); }
+
+	std::string path;
+};
