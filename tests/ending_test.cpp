@@ -51,6 +51,7 @@ TEST_F(结局, tells_how_the_run_went_and_leads_back_to_the_start_page) {
 	EXPECT_TRUE(tree.paused());
 	EXPECT_EQ(tree.speed(), 1);
 	EXPECT_EQ(画面().黑幕->tint.a, 1);
+	EXPECT_TRUE(tree.heard("SFX_VICTORY") == 1 && tree.heard("SFX_DEFEAT") == 0);
 	tree.tap({180, 400}); // too soon
 	EXPECT_EQ(画面().获取当前阶段(), 阶段::第一幕播放中);
 

@@ -1,3 +1,4 @@
+#include "code/audio/sound_manager.h"
 #include "code/save_system/save_manager.h"
 #include "code/事件系统/encounter_spawn_entry.h"
 #include "code/事件系统/event_system.h"
@@ -216,6 +217,19 @@ TEST_F(Levels, each_level_is_served_in_its_turn_on_the_open_choice) {
 	EXPECT_EQ(界面.取经过(), "");
 	界面.升级选择已应用(); // for which no level has asked
 	EXPECT_TRUE(队列.验证本局存档(队列.导出本局存档()));
+}
+
+TEST_F(Levels, a_new_level_is_heard_once_for_all_heroes_but_not_when_it_is_restored) {
+	tree.root().make_child<SoundManager>("SoundManager");
+	升级(战士);
+	升级(游侠);
+	EXPECT_EQ(tree.heard("SFX_LEVEL_UP"), 1);
+	tree.step(1);
+	auto& 等级 = *战士.child<LevelNode>("Level_node");
+	EXPECT_TRUE(等级.导入本局存档(Value::Dict{{"level", 5}, {"experience", 0}}));
+	EXPECT_EQ(tree.heard("SFX_LEVEL_UP"), 1);
+	升级(战士);
+	EXPECT_EQ(tree.heard("SFX_LEVEL_UP"), 2);
 }
 
 TEST_F(Levels, the_choice_waits_for_chests_and_settings) {

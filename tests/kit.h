@@ -61,6 +61,9 @@ public:
 	const std::vector<RecordingSoundDevice::Start>& sounds() {
 		return static_cast<RecordingSoundDevice&>(sound()).starts;
 	}
+	int heard(std::string_view name) {
+		return int(std::ranges::count(sounds(), name, [](auto& start) { return start.sound->name(); }));
+	}
 
 	// --- Fingers, in design pixels; each call plays a frame
 	void press(Vec2 at, int finger = 0) { send(InputEvent::Kind::Press, at, finger); }

@@ -249,6 +249,15 @@ TEST_F(RevivePanel, a_video_pays_for_the_second_revive_while_the_panel_is_open) 
 	EXPECT_FALSE(获取<Global_stats>().是否还有复活机会());
 }
 
+TEST_F(RevivePanel, the_last_ones_fall_and_the_defeat_are_heard) {
+	倒下();
+	EXPECT_EQ(tree.heard("SFX_HERO_FALL"), 1);
+	点(放弃);
+	tree.step(2);
+	EXPECT_EQ(tree.heard("SFX_HERO_FALL"), 1);
+	EXPECT_TRUE(tree.heard("SFX_DEFEAT") == 1 && tree.heard("SFX_VICTORY") == 0);
+}
+
 TEST_F(RevivePanel, a_reward_comes_too_late_for_who_has_given_up) {
 	auto& 服务 = tree.root().make_child<试广告>("AdUpService");
 	获取<Global_stats>().消耗免费复活();

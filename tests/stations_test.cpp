@@ -180,15 +180,12 @@ TEST_F(Stations, a_chest_waits_ahead_opens_before_the_party_and_goes_later) {
 	auto& 宝箱 = *static_cast<Node2D*>(tree.root().first("木箱"));
 	EXPECT_NEAR(宝箱.world_position().x, 330 - 64, 0.01);
 	EXPECT_LT(宝箱.index(), 战士.index()); // he passes in front of it
-	auto 已响 = [&] {
-		return std::ranges::count(tree.sounds(), "SFX_UI_CHEST_WOOD_OPEN", [](auto& 声) { return 声.sound->name(); });
-	};
 	tree.step(0.3);
-	EXPECT_EQ(已响(), 0);
+	EXPECT_EQ(tree.heard("SFX_UI_CHEST_WOOD_OPEN"), 0);
 
 	镜头.set_position({210, 0}); // two thirds of it lie at 271
 	tree.step(0.1);
-	EXPECT_EQ(已响(), 1);
+	EXPECT_EQ(tree.heard("SFX_UI_CHEST_WOOD_OPEN"), 1);
 	EXPECT_EQ(界面.取经过(), "");
 	tree.step(0.7);
 	EXPECT_TRUE(宝箱.find<Sprite>("开")->visible());

@@ -146,7 +146,7 @@ void SoundManager::play_主角色复活音效(Vec2 世界坐标, double 附加�
 }
 
 void SoundManager::play_广告成功返回音效() { play_sfx("SFX_AD_REWARD", 0, 0, 300); }
-void SoundManager::play_通用按钮音效(double 附加音量分贝) { play_sfx("SFX_UI_BUTTON", 附加音量分贝, 0.015, 35); }
+void SoundManager::play_通用按钮音效(double 附加音量分贝) { play_sfx("SFX_UI_BUTTON", 附加音量分贝, 0, 35); }
 
 // --- Music
 

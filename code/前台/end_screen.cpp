@@ -70,7 +70,10 @@ void EndScreen::on本局统计已结算(int 状态, double 游玩秒数, int 杀
 }
 
 Task<> EndScreen::结局幕() {
-	if (auto 声音 = singleton<SoundManager>(*this)) 声音->退出战斗场景();
+	if (auto 声音 = singleton<SoundManager>(*this)) {
+		声音->退出战斗场景();
+		声音->play_sfx(_成绩.状态 == 结局状态::胜利 ? Id("SFX_VICTORY") : Id("SFX_DEFEAT"));
+	}
 	tree()->set_speed(1);
 	tree()->set_paused(true);
 	set_visible(true);

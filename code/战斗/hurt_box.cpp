@@ -191,13 +191,13 @@ void HurtBox::处理反馈(const Record& 攻击数据, const HitResult& 结果) 
 
 void HurtBox::播放受击音效(const Record& 攻击数据, const HitResult& 结果) {
 	if (攻击数据.get(攻击键::跳过受击音效)) return;
-	if (结果.是否无敌 || 结果.是否闪避) return 播放音效("SFX_HIT_MISS", -2, 0.035, 45);
-	if (结果.是否招架 || 结果.是否被完全拦截) return 播放音效("SFX_WEAPON_SHIELD", -1, 0.025, 45);
+	if (结果.是否无敌 || 结果.是否闪避) return 播放音效("SFX_HIT_MISS", -2, 45);
+	if (结果.是否招架 || 结果.是否被完全拦截) return 播放音效("SFX_WEAPON_SHIELD", -1, 45);
 	if (结果.最终伤害 <= 0) return;
 	Id 指定音效 = 攻击数据.get(攻击键::命中音效标识);
-	播放音效(指定音效.empty() ? 获取材质音效() : 指定音效, 0, 0.055, 28);
-	if (结果.是否暴击) 播放音效("SFX_HIT_CRIT", 1.5, 0.025, 45);
-	if (攻击数据.get(攻击键::击退值) > 0) 播放音效("SFX_COMBAT_KNOCKBACK", -3, 0.05, 55);
+	播放音效(指定音效.empty() ? 获取材质音效() : 指定音效, 0, 28);
+	if (结果.是否暴击) 播放音效("SFX_HIT_CRIT", 1.5, 45);
+	if (攻击数据.get(攻击键::击退值) > 0) 播放音效("SFX_COMBAT_KNOCKBACK", -3, 55);
 }
 
 // Told by words in his name and kind, the first one found; searched for once.
@@ -220,9 +220,9 @@ Id HurtBox::获取材质音效() {
 	return _材质音效 = 行 == std::end(材质表) ? Id("SFX_HIT_FLESH") : 行->音效;
 }
 
-void HurtBox::播放音效(Id 音效标识, double 附加音量分贝, double 随机音高范围, int 最小间隔毫秒) {
+void HurtBox::播放音效(Id 音效标识, double 附加音量分贝, int 最小间隔毫秒) {
 	if (auto 声音 = singleton<SoundManager>(*this))
-		声音->play_sfx_at(音效标识, 角色位置(), 附加音量分贝, 随机音高范围, 最小间隔毫秒);
+		声音->play_sfx_at(音效标识, 角色位置(), 附加音量分贝, 0, 最小间隔毫秒);
 }
 
 void HurtBox::显示伤害跳字(const HitResult& 结果) {
@@ -244,7 +244,7 @@ void HurtBox::显示恢复(double 实际恢复值, double 当前值, double 最�
 	// Who is still being put together gets his health, but is not healed.
 	if (实际恢复值 <= 0 || (承伤角色 && !承伤角色->is_ready())) return;
 	if (auto 档案 = singleton<长期档案>(*this); 档案 && 档案->正在恢复本局()) return;
-	播放音效("SFX_STATUS_HEAL", -2, 0.035, 70);
+	播放音效("SFX_STATUS_HEAL", -2, 70);
 	if (auto 显示 = _跳字层.寻找(承伤角色 ? *承伤角色 : *this))
 		显示->create_heal_effect(取整显示(实际恢复值, 1), _跳字层.换算(角色位置() + 伤害跳字偏移 + 恢复跳字额外偏移));
 }

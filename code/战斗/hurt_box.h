@@ -51,7 +51,7 @@ private:
 	// --- What can be heard and seen of it
 	void 播放受击音效(const Record& 攻击数据, const HitResult& 结果);
 	Id 获取材质音效();
-	void 播放音效(Id 音效标识, double 附加音量分贝, double 随机音高范围, int 最小间隔毫秒);
+	void 播放音效(Id 音效标识, double 附加音量分贝, int 最小间隔毫秒);
 	void 显示伤害跳字(const HitResult& 结果);
 	void 显示恢复(double 实际恢复值, double 当前值, double 最大值);
 

@@ -137,7 +137,7 @@ void Stats::设置护甲值(double 新值) {
 	刷新最大护甲值();
 	if ((之前 > 0) == (护甲值 > 0) && approximately_equal(护甲值, 之前)) return;
 	护甲值变化(护甲值, 最大护甲值);
-	if (护甲值 > 之前) 播放音效("SFX_STATUS_ARMOR_GAIN", -2, 0.025, 80);
+	if (护甲值 > 之前) 播放音效("SFX_STATUS_ARMOR_GAIN", -2, 80);
 }
 
 void Stats::设置最大护甲值(double 新值) {
@@ -334,13 +334,13 @@ const 战斗伙伴& Stats::获取伙伴() const {
 	return _伙伴;
 }
 
-void Stats::播放音效(Id 音效标识, double 附加音量分贝, double 随机音高范围, int 最小间隔毫秒) {
+void Stats::播放音效(Id 音效标识, double 附加音量分贝, int 最小间隔毫秒) {
 	auto 声音 = singleton<SoundManager>(*this);
 	if (!声音) return;
 	if (auto 角色 = dynamic_cast<Node2D*>(parent()))
-		声音->play_sfx_at(音效标识, 角色->world_position(), 附加音量分贝, 随机音高范围, 最小间隔毫秒);
+		声音->play_sfx_at(音效标识, 角色->world_position(), 附加音量分贝, 0, 最小间隔毫秒);
 	else
-		声音->play_sfx(音效标识, 附加音量分贝, 随机音高范围, 最小间隔毫秒);
+		声音->play_sfx(音效标识, 附加音量分贝, 0, 最小间隔毫秒);
 }
 
 添加状态结果 Stats::添加状态(Res<Resource> 状态数据, double 持续时间, Node* 来源, const SkillContext* 上下文) {

@@ -198,7 +198,7 @@ private:
 	void 刷新最大护甲值();
 	void 应用最大护甲值变化();
 	void 报告临时防御变化(double 之前的加成);
-	void 播放音效(Id 音效标识, double 附加音量分贝, double 随机音高范围, int 最小间隔毫秒);
+	void 播放音效(Id 音效标识, double 附加音量分贝, int 最小间隔毫秒);
 	void 伙伴到来() { _伙伴已过时 = true; }
 
 	static constexpr auto 相乘 = 来源表::合成::相乘, 相加 = 来源表::合成::相加;

@@ -110,7 +110,7 @@ double Stats::结算护甲(double 伤害) {
 	设置护甲值(之前 - 吸收量);
 	护甲吸收伤害(吸收量, 护甲值, 最大护甲值);
 	if (护甲值 <= 0) {
-		播放音效("SFX_STATUS_BARRIER_SHATTER", 0, 0.03, 80);
+		播放音效("SFX_STATUS_BARRIER_SHATTER", 0, 80);
 		护甲被伤害击破(之前);
 	}
 	return 伤害 - 吸收量;

@@ -142,7 +142,7 @@ void ArrowProjectile::结算命中伤害(HurtBox* 命中受击区域) {
 
 void ArrowProjectile::播放命中音效() {
 	if (auto 声音 = singleton<SoundManager>(*this))
-		声音->play_sfx_at("SFX_PROJECTILE_ARROW_HIT", world_position(), 0, 0.03, 45);
+		声音->play_sfx_at("SFX_PROJECTILE_ARROW_HIT", world_position(), 0, 0, 45);
 }
 
 // --- Down, and back

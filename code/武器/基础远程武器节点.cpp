@@ -88,7 +88,7 @@ bool 基础远程武器节点::手动开始攻击() {
 	_攻击编号 = tree()->clock().microseconds();
 	_攻击动画 = 动画名;
 	if (auto 声音 = singleton<SoundManager>(*this); 声音 && 远程武器类别 == 远程武器类别枚举::法杖)
-		声音->play_sfx_at("SFX_WEAPON_STAFF_CAST", _持有者->world_position(), 0, 0.025, 45);
+		声音->play_sfx_at("SFX_WEAPON_STAFF_CAST", _持有者->world_position(), 0, 0, 45);
 	return 动画播放器->play(动画名);
 }
 
@@ -139,10 +139,10 @@ void 基础远程武器节点::_fire_projectile(bool 保留已设定瞄准点) {
 Task<> 基础远程武器节点::放弦后拉弦(Vec2 位置) {
 	auto 声音 = singleton<SoundManager>(*this);
 	if (!声音) co_return;
-	if (auto 放弦 = 声音->play_sfx_at("SFX_WEAPON_BOW_RELEASE", 位置, 0, 0.03, 35))
+	if (auto 放弦 = 声音->play_sfx_at("SFX_WEAPON_BOW_RELEASE", 位置, 0, 0, 35))
 		(void)co_await wait_for(放弦->finished);
 	if (!co_await wait_seconds(弓箭拉弦延迟)) co_return;
-	if (auto 仍在 = singleton<SoundManager>(*this)) 仍在->play_sfx_at("SFX_WEAPON_BOW_DRAW", 位置, 0, 0.025, 45);
+	if (auto 仍在 = singleton<SoundManager>(*this)) 仍在->play_sfx_at("SFX_WEAPON_BOW_DRAW", 位置, 0, 0, 45);
 }
 
 // --- What a projectile is told

@@ -24,7 +24,7 @@ void 魔法球::初始化投射物(const 投射物配置& 配置) {
 	转向(_目标位置 - 起点);
 	reset_interpolation();
 	if (auto 声音 = singleton<SoundManager>(*this))
-		_飞行音效 = 声音->play_sfx_attached("SFX_PROJECTILE_MAGIC_FLY", *this, true, -3, 0.02);
+		_飞行音效 = 声音->play_sfx_attached("SFX_PROJECTILE_MAGIC_FLY", *this, true, -3);
 	set_fixed_enabled(true);
 }
 

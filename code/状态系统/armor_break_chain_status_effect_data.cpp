@@ -39,7 +39,7 @@ void ArmorBreakChainStatusEffectData::造成伤害(StatusController& 控制器, 
 	攻击.set(攻击键::技能等级, 连锁.技能等级);
 	攻击.set(攻击键::施法编号, 连锁.施法编号);
 	受击框->受到武器伤害(攻击);
-	if (auto 声音 = singleton<SoundManager>(控制器)) 声音->play_sfx_at("SFX_SKILL_POJIA_CRUSH", 位置, 0, 0.035);
+	if (auto 声音 = singleton<SoundManager>(控制器)) 声音->play_sfx_at("SFX_SKILL_POJIA_CRUSH", 位置);
 }
 
 void ArmorBreakChainStatusEffectData::传染范围内敌人(Vec2 中心, double 半径, std::shared_ptr<破甲连锁> 连锁,

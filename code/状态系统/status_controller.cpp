@@ -117,12 +117,11 @@ void StatusController::播放添加音效() const {
 	auto 声音 = singleton<SoundManager>(*this);
 	if (!声音) return;
 	constexpr Id 音效 = "SFX_STATUS_STUN";
-	constexpr double 音高范围 = 0.035;
 	constexpr int 最小间隔毫秒 = 80;
 	if (auto 角色 = dynamic_cast<Node2D*>(parent()))
-		声音->play_sfx_at(音效, 角色->world_position(), 0, 音高范围, 最小间隔毫秒);
+		声音->play_sfx_at(音效, 角色->world_position(), 0, 0, 最小间隔毫秒);
 	else
-		声音->play_sfx(音效, 0, 音高范围, 最小间隔毫秒);
+		声音->play_sfx(音效, 0, 0, 最小间隔毫秒);
 }
 
 // --- Removing

@@ -29,9 +29,8 @@ void 史莱姆::ready() {
 	禁用武器攻击();
 }
 
-void 史莱姆::播放音效(Id 音效标识, double 随机音高范围, int 最小间隔毫秒) const {
-	if (auto 声音 = singleton<SoundManager>(*this))
-		声音->play_sfx_at(音效标识, world_position(), 0, 随机音高范围, 最小间隔毫秒);
+void 史莱姆::播放音效(Id 音效标识, int 最小间隔毫秒) const {
+	if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_sfx_at(音效标识, world_position(), 0, 0, 最小间隔毫秒);
 }
 
 // --- States
@@ -76,7 +75,7 @@ double 史莱姆::前进方向() const { return 移动节点 ? 移动节点->获
 
 void 史莱姆::进入死亡() {
 	if (std::exchange(_死亡流程已启动, true)) return;
-	播放音效("SFX_ENEMY_SLIME_DEATH", 0.08, 80);
+	播放音效("SFX_ENEMY_SLIME_DEATH", 80);
 	_待进入受伤状态 = false;
 	待停止撞击();
 	开始死亡流程(Record(_最近受击攻击数据));
@@ -180,7 +179,7 @@ void 史莱姆::推进撞击() {
 
 void 史莱姆::撞上(Vec2 目标位置) {
 	if (std::exchange(_本次撞击已命中, true)) return;
-	播放音效("SFX_ENEMY_SLIME_BUMP", 0.08, 80);
+	播放音效("SFX_ENEMY_SLIME_BUMP", 80);
 	if (撞击特效) 撞击特效->restart();
 	if (HurtBox* 受击区域 = _撞击目标.受击区域.get()) {
 		Record 攻击数据 = 构建撞击攻击数据(朝向点(目标位置));

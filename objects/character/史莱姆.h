@@ -66,7 +66,7 @@ protected:
 	// −1 when it lies to the left, else 1.
 	double 朝向点(Vec2 点) const { return 点.x < world_position().x ? -1 : 1; }
 
-	void 播放音效(Id 音效标识, double 随机音高范围, int 最小间隔毫秒) const;
+	void 播放音效(Id 音效标识, int 最小间隔毫秒) const;
 
 	bool _待进入受伤状态 = false;
 	目标数据 _撞击目标;

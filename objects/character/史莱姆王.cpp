@@ -40,7 +40,7 @@ double 最大缩放(const CanvasNode& 谁) {
 
 void 史莱姆王::ready() {
 	史莱姆::ready();
-	播放音效("SFX_BOSS_SLIMEKING_INTRO", 0.03, 500);
+	播放音效("SFX_BOSS_SLIMEKING_INTRO", 500);
 	_跳击失去目标来源标识 = Id("slime_king_jump_" + std::to_string(object_id()));
 	_召唤随机.seed(tree()->random().bits());
 	_跳击冷却剩余时间 = std::max(跳击冷却, 0.1);
@@ -151,7 +151,7 @@ void 史莱姆王::开始王者跳击() {
 
 	忽略实体碰撞(目标);
 	按住主角色();
-	播放音效("SFX_BOSS_SLIMEKING_JUMP_START", 0.04, 150);
+	播放音效("SFX_BOSS_SLIMEKING_JUMP_START", 150);
 	移动节点->开始跳击(朝向点(落点), 水平速度, 弹起速度);
 	if (移动节点->是否正在跳击()) return 播放(起跳特效);
 	// An event holds him.
@@ -171,7 +171,7 @@ void 史莱姆王::推进跳击() {
 	// Damage that was thrown back may have ended it in the air.
 	if (_跳击状态完成 || !移动节点 || 移动节点->是否正在跳击()) return;
 	尝试跳击命中(位置, 位置);
-	播放音效("SFX_BOSS_SLIMEKING_JUMP_LAND", 0.03, 200);
+	播放音效("SFX_BOSS_SLIMEKING_JUMP_LAND", 200);
 	播放(落地特效);
 	放开主角色();
 	_跳击状态完成 = true;
@@ -278,7 +278,7 @@ void 史莱姆王::开始分裂() {
 	_分裂待触发 = _分裂已生成 = _分裂状态完成 = false;
 	_分裂已触发 = true;
 	_分裂经过时间 = 0;
-	播放音效("SFX_BOSS_SLIMEKING_SPLIT", 0.04, 300);
+	播放音效("SFX_BOSS_SLIMEKING_SPLIT", 300);
 	if (移动节点) 移动节点->设置事件锁定(true);
 	if (!图形节点) return;
 	double 一半 = std::max(分裂动作时间, 0.2) / 2;
@@ -323,7 +323,7 @@ void 史莱姆王::启用周期召唤() {
 double 史莱姆王::当前召唤冷却() const { return std::max(强化 ? 强化周期召唤冷却 : 周期召唤冷却, 0.1); }
 
 void 史莱姆王::周期召唤() {
-	播放音效("SFX_BOSS_SLIMEKING_SUMMON", 0.05, 300);
+	播放音效("SFX_BOSS_SLIMEKING_SUMMON", 300);
 	播放(召唤特效);
 	if (_召唤随机.chance(强化 ? 强化周期召唤普通史莱姆概率 : 周期召唤普通史莱姆概率)) return 抛出史莱姆(false, 1);
 	抛出史莱姆(true, 1);

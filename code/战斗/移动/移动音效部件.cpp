@@ -6,9 +6,9 @@
 // Shorter falls are silent, in px.
 static constexpr double 轻型落地不发声高度上限 = 50, 史莱姆落地不发声高度上限 = 30;
 
-void 移动音效部件::播放(Id 音效, double 音量, double 音高范围, int 间隔毫秒) const {
+void 移动音效部件::播放(Id 音效, double 音量, int 间隔毫秒) const {
 	if (auto 声音 = singleton<SoundManager>(节点()))
-		声音->play_sfx_at(音效, 身体().world_position(), 音量, 音高范围, 间隔毫秒);
+		声音->play_sfx_at(音效, 身体().world_position(), 音量, 0, 间隔毫秒);
 }
 
 bool 移动音效部件::是史莱姆() const {
@@ -18,16 +18,16 @@ bool 移动音效部件::是史莱姆() const {
 }
 
 void 移动音效部件::脚步() const {
-	if (节点().史莱姆单位) return 播放("SFX_ENEMY_SLIME_MOVE_HIT", -6, 0.08, 95);
+	if (节点().史莱姆单位) return 播放("SFX_ENEMY_SLIME_MOVE_HIT", -6, 95);
 	bool 沉重 = 节点().体型预设 == BodySizePreset::LARGE || 节点().走路摇晃模式 == WalkSwayMode::LARGE;
-	播放(沉重 ? Id("SFX_MOVE_FOOT_HEAVY") : Id("SFX_MOVE_FOOT_GRASS"), -7, 0.07, 90);
+	播放(沉重 ? Id("SFX_MOVE_FOOT_HEAVY") : Id("SFX_MOVE_FOOT_GRASS"), -7, 90);
 }
 
 void 移动音效部件::落地(double 高度) const {
 	if (节点().史莱姆单位) {
-		if (高度 > 史莱姆落地不发声高度上限) 播放("SFX_SLIME_LAND", -2, 0.07, 70);
+		if (高度 > 史莱姆落地不发声高度上限) 播放("SFX_SLIME_LAND", -2, 70);
 	} else if (高度 > 轻型落地不发声高度上限)
-		播放("SFX_MOVE_LAND_LIGHT", std::clamp(-7 + 高度 / 45, -7.0, 1.0), 0.05, 70);
+		播放("SFX_MOVE_LAND_LIGHT", std::clamp(-7 + 高度 / 45, -7.0, 1.0), 70);
 }
 
 void 移动音效部件::史莱姆移动(double delta) {
@@ -40,5 +40,5 @@ void 移动音效部件::史莱姆移动(double delta) {
 	_史莱姆剩余 -= delta;
 	if (_史莱姆剩余 > 0) return;
 	_史莱姆剩余 = std::max(节点().史莱姆移动音效间隔, 0.05);
-	播放("SFX_ENEMY_SLIME_MOVE_HIT", -6, 0.08, 95);
+	播放("SFX_ENEMY_SLIME_MOVE_HIT", -6, 95);
 }

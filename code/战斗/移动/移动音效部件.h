@@ -14,6 +14,6 @@ public:
 	void 史莱姆移动(double delta);
 
 private:
-	void 播放(Id 音效, double 音量, double 音高范围, int 间隔毫秒) const;
+	void 播放(Id 音效, double 音量, int 间隔毫秒) const;
 	double _史莱姆剩余 = 0; // seconds to the next one
 };

@@ -1,4 +1,5 @@
 #include "objects/组件/战斗/升级请求队列.h"
+#include "code/audio/sound_manager.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/level_node.h"
 #include "code/战斗/主角色.h"
@@ -14,6 +15,7 @@ DEFINE_FIELDS(升级请求队列, field_range("升级后打开获取技能界面
 namespace {
 constexpr int 存档版本 = 1;
 constexpr double 离技能面板距离 = 240;
+constexpr int 升级音效间隔毫秒 = 500; // heroes who gain a level together are heard once
 }
 
 主视口窗& 升级请求队列::窗() const { return *ancestor<主视口窗>(); }
@@ -41,6 +43,7 @@ void 升级请求队列::on等级变化(LevelNode* 等级) {
 	auto 角色 = dynamic_cast<Node2D*>(等级->parent());
 	if (!角色 || 等级->正在恢复导入()) return;
 	显示升级跳字(*角色);
+	if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_sfx("SFX_LEVEL_UP", 0, 0, 升级音效间隔毫秒);
 	if (升级后自动打开获取技能界面) _队列.push_back({*角色, ++_序号});
 }
 
