@@ -62,6 +62,9 @@ public:
 		return static_cast<RecordingSoundDevice&>(sound()).starts;
 	}
 
+	// A hold of the test's own; whoever else holds the pause keeps it.
+	void pause(bool on = true) { on ? hold_pause(root()) : release_pause(root()); }
+
 	// --- Fingers, in design pixels; each call plays a frame
 	void press(Vec2 at, int finger = 0) { send(InputEvent::Kind::Press, at, finger); }
 	void move(Vec2 to, int finger = 0) { send(InputEvent::Kind::Move, to, finger); }
