@@ -9,6 +9,7 @@ DEFINE_FIELDS(主视口窗)
 
 namespace {
 constexpr Id 打开动画名 = "open";
+constexpr float 倒下时遮罩 = 0.6F; // of what it is otherwise: the fallen hero shall be seen
 constexpr Id 遮挡来源 = "弹出界面";
 constexpr Id 遮挡战场的弹窗[] = {弹窗名::宝箱开启界面, 弹窗名::获取技能界面, 弹窗名::核心选择界面,
                                  弹窗名::设置界面,     弹窗名::整顿状态界面, 弹窗名::商店购买界面,
@@ -139,9 +140,12 @@ void 主视口窗::切换暂停状态() {
 }
 
 void 主视口窗::显示暂停状态() {
-	const bool 普通暂停 = 是否普通暂停();
-	if (暂停遮罩) 暂停遮罩->set_visible(普通暂停 || 是否打开(弹窗名::设置界面));
-	if (暂停提示) 暂停提示->set_visible(普通暂停 && !是否可见(弹窗名::复活界面));
+	const bool 普通暂停 = 是否普通暂停(), 倒下 = 是否可见(弹窗名::复活界面);
+	if (暂停遮罩) {
+		暂停遮罩->set_visible(普通暂停 || 是否打开(弹窗名::设置界面));
+		暂停遮罩->tint.a = 倒下 ? 倒下时遮罩 : 1;
+	}
+	if (暂停提示) 暂停提示->set_visible(普通暂停 && !倒下);
 	if (继续按钮) 继续按钮->set_visible(!普通暂停);
 	if (恢复按钮) 恢复按钮->set_visible(普通暂停);
 }
