@@ -22,6 +22,7 @@ struct Tree::Lists {
 	};
 	struct Singleton {
 		Ref<Node> node;
+		void* as = nullptr;   // cast to the class that was asked for, which takes longer than all else
 		int searched_at = -1; // how often the root's children had changed then
 	};
 	OrderedNodes frame{Node::Frame}, fixed{Node::Fixed}, input{Node::Input}, late_input{Node::LateInput};
@@ -263,23 +264,29 @@ int new_singleton_place() {
 	return places++;
 }
 
-Node* find_singleton(const Node& from, int place, bool (*is)(Node&)) {
+void* find_singleton(const Node& from, int place, void* (*as)(Node&)) {
 	Tree* tree = from.tree();
 	if (!tree) return nullptr;
-	auto& known = tree->_lists->singletons;
-	// A missing one is remembered too.
-	if (std::size_t(place) < known.size() && known[std::size_t(place)].searched_at == tree->_lists->root_changes)
-		return known[std::size_t(place)].node.get();
-	return tree->search_singleton(place, is);
+	auto& all = tree->_lists->singletons;
+	if (std::size_t(place) < all.size()) {
+		// A missing one is remembered too.
+		auto& known = all[std::size_t(place)];
+		if (known.searched_at == tree->_lists->root_changes) return known.node ? known.as : nullptr;
+	}
+	return tree->search_singleton(place, as);
 }
 
-Node* Tree::search_singleton(int place, bool (*is)(Node&)) {
+void* Tree::search_singleton(int place, void* (*as)(Node&)) {
 	auto& all = _lists->singletons;
 	if (std::size_t(place) >= all.size()) all.resize(std::size_t(place) + 1);
-	auto found = std::ranges::find_if(_root->_children, [is](Node* node) { return !node->_freeing && is(*node); });
-	Node* node = found == _root->_children.end() ? nullptr : *found;
-	all[std::size_t(place)] = {node, _lists->root_changes};
-	return node;
+	auto& known = all[std::size_t(place)] = {.searched_at = _lists->root_changes};
+	for (Node* node : _root->_children) {
+		known.as = node->_freeing ? nullptr : as(*node);
+		if (!known.as) continue;
+		known.node = node;
+		break;
+	}
+	return known.as;
 }
 
 // --- A frame

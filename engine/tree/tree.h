@@ -145,8 +145,8 @@ private:
 	void leave(Node& node, Id group);
 	void free_later(Node& node);
 	void free_outside(std::unique_ptr<Node> branch);
-	friend Node* find_singleton(const Node&, int, bool (*)(Node&));
-	Node* search_singleton(int place, bool (*is)(Node&));
+	friend void* find_singleton(const Node&, int, void* (*)(Node&));
+	void* search_singleton(int place, void* (*as)(Node&));
 	std::shared_ptr<const OrderedNodes::List> members(Id group) const;
 
 	template <class Call> void call_each(OrderedNodes& nodes, std::uint8_t callback, Call call);
@@ -178,12 +178,8 @@ private:
 
 // Found once for each class and remembered by the tree in a place of its own. T may be an ability too.
 int new_singleton_place();
-Node* find_singleton(const Node& from, int place, bool (*is)(Node&));
+void* find_singleton(const Node& from, int place, void* (*as)(Node&));
 template <class T> T* singleton(const Node& from) {
 	static const int place = new_singleton_place();
-	Node* found = find_singleton(from, place, [](Node& node) { return dynamic_cast<T*>(&node) != nullptr; });
-	if constexpr (std::derived_from<T, Node>)
-		return static_cast<T*>(found);
-	else
-		return dynamic_cast<T*>(found);
+	return static_cast<T*>(find_singleton(from, place, [](Node& node) -> void* { return dynamic_cast<T*>(&node); }));
 }
