@@ -3,8 +3,8 @@
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
-#include "code/战斗/分组.h"
 #include "code/战斗/受击抗打断.h"
+#include "code/战斗/在场.h"
 #include "code/战斗/攻击键.h"
 #include "code/技能系统/runtime/技能释放者.h"
 #include "code/物品/装备组件.h"
@@ -23,9 +23,8 @@ constexpr double 复活后排站位距离 = 50;
 }
 
 主角色* 主角色::查找(const Tree& 树, Id 标识) {
-	for (Node* 成员 : 树.group(分组::主角色))
-		if (auto 角色 = dynamic_cast<主角色*>(成员); 角色 && !角色->freeing() && 角色->存档角色标识 == 标识)
-			return 角色;
+	for (主角色& 角色 : 全队(树))
+		if (角色.存档角色标识 == 标识) return &角色;
 	return nullptr;
 }
 
@@ -131,9 +130,7 @@ bool 主角色::可以出手() {
 	       !武器控制节点->是否正在攻击();
 }
 
-bool 主角色::是有效目标(Collider* 对象) const {
-	return 对象 && 对象 != this && 对象->parent() != this && 仍存活(*对象);
-}
+bool 主角色::是有效目标(Collider* 对象) const { return 对象 && 对象 != this && 对象->parent() != this && 仍存活(对象); }
 
 bool 主角色::前方有敌人() {
 	if (敌人检测射线) return 敌人检测射线->refresh(), 是有效目标(敌人检测射线->met());

@@ -3,11 +3,10 @@
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
-#include "code/战斗/分组.h"
+#include "code/战斗/在场.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_instance.h"
-#include "engine/tree/tree.h"
 
 DEFINE_FIELDS(ArmorBreakChainStatusEffectData, field_range("默认传递半径", 0, 500), field_range("向上弹起倍率", 0, 10),
               field_range("传递伤害比例", 0, 5))
@@ -47,15 +46,11 @@ void ArmorBreakChainStatusEffectData::传染范围内敌人(Vec2 中心, double 
 	if (!来源角色 || !来源角色->tree() || !状态数据) return;
 	constexpr double 最短持续时间 = 0.05;
 	std::vector<Ref<Stats>> 目标;
-	来源角色->tree()->each_in_group(分组::敌人, [&](Node& 敌人) {
-		auto 身体 = dynamic_cast<Node2D*>(&敌人);
-		if (!身体 || 敌人.freeing() || &敌人 == 来源角色 || 敌人.in_group(分组::主角色)) return;
-		if (std::ranges::count(连锁->已传染, 敌人.object_id())) return;
-		auto 属性 = 敌人.child<Stats>("Stats");
-		if ((属性 && !属性->是否存活()) || (身体->world_position() - 中心).length() > 半径) return;
+	for (Node2D& 敌人 : 在场敌人<Node2D>(*来源角色->tree()).除了(来源角色).圆内(中心, 半径)) {
+		if (敌人.in_group(分组::主角色) || std::ranges::count(连锁->已传染, 敌人.object_id())) continue;
 		连锁->已传染.push_back(敌人.object_id());
-		目标.push_back(属性);
-	});
+		目标.push_back(敌人.child<Stats>("Stats"));
+	}
 	for (auto& 属性 : 目标)
 		if (auto 状态 = 属性 ? 属性->获取状态管理器() : nullptr)
 			状态->添加状态(状态数据, std::max(持续时间, 最短持续时间), 来源角色, 状态上下文(连锁));
