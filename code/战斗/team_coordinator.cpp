@@ -77,6 +77,11 @@ void TeamCoordinator::清理后排绑定() {
 	_后撤目标X.reset();
 }
 
+double TeamCoordinator::获取队形间距(Tree& 树) {
+	auto 队伍 = 树.root().first<TeamCoordinator>();
+	return 队伍 ? 队伍->队形间距 : 通常队形间距;
+}
+
 // --- Whom to shoot
 
 // He may have taken up another weapon.

@@ -45,12 +45,12 @@ void 在场条件::前方(Vec2 起点, double 朝向) {
 	有范围 = true;
 }
 
-bool 在场条件::符合(Node2D& 谁) const {
-	if (&谁 == 除外) return false;
-	if (有范围) {
-		const Vec2 位置 = 谁.world_position();
-		const bool 在矩形内 = 位置.x >= 低.x && 位置.y >= 低.y && 位置.x <= 高.x && 位置.y <= 高.y;
-		if (!在矩形内 || 位置.distance_to(圆心) > 半径) return false;
-	}
-	return !仅存活 || 仍存活(&谁);
+const Stats* 在场条件::属性(Node2D& 谁) { return 查找属性(&谁); }
+
+bool 在场条件::符合(const Node2D& 谁, const Stats* 属性) const {
+	if (&谁 == 除外 || (仅存活 && 属性 && !属性->是否存活())) return false;
+	if (!有范围) return true;
+	const Vec2 位置 = 谁.world_position();
+	const bool 在矩形内 = 位置.x >= 低.x && 位置.y >= 低.y && 位置.x <= 高.x && 位置.y <= 高.y;
+	return 在矩形内 && 位置.distance_to(圆心) <= 半径;
 }

@@ -4,6 +4,7 @@
 #include "engine/tree/canvas_node.h"
 #include "engine/tree/tree.h"
 
+class Stats;
 class 主角色;
 class 战斗者;
 
@@ -19,7 +20,8 @@ struct 在场条件 {
 	void 矩形内(Rect 矩形);
 	void 圆内(Vec2 中心, double 最远);
 	void 前方(Vec2 起点, double 朝向);
-	bool 符合(Node2D& 谁) const;
+	bool 符合(const Node2D& 谁, const Stats* 属性) const;
+	static const Stats* 属性(Node2D& 谁); // null where he has none
 
 	static constexpr double 无穷 = std::numeric_limits<double>::infinity();
 	bool 仅存活 = true, 有范围 = false;
@@ -77,7 +79,7 @@ public:
 	void 全部受击(const Record& 攻击数据) const {
 		全部受击(攻击数据, [](T&, const HitResult&) {});
 	}
-	// For who keeps them or sorts them.
+	// To sort them.
 	std::vector<T*> 列表() const {
 		std::vector<T*> 全部;
 		for (T& 谁 : *this) 全部.push_back(&谁);
@@ -86,21 +88,30 @@ public:
 
 	class 迭代器 {
 	public:
-		explicit 迭代器(const 在场者& 名单) : _名单(名单) { 寻找(); }
+		explicit 迭代器(const 在场者& 名单)
+		    : _条件(名单._条件), _成员(名单._成员->data()), _末尾(_成员 + 名单._成员->size()) {
+			寻找();
+		}
 		T& operator*() const { return *_谁; }
-		void operator++() { _位置++, 寻找(); }
+		void operator++() { _成员++, 寻找(); }
 		bool operator==(std::default_sentinel_t) const { return !_谁; }
 
 	private:
 		void 寻找() {
-			for (auto& 成员 = *_名单._成员; _位置 < 成员.size(); _位置++) {
-				_谁 = dynamic_cast<T*>(成员[_位置].node.alive());
-				if (_谁 && _名单._条件.符合(*_谁)) return;
+			for (; _成员 != _末尾; _成员++) {
+				_谁 = dynamic_cast<T*>(_成员->node.alive());
+				if (_谁 && _条件.符合(*_谁, 属性(*_谁))) return;
 			}
 			_谁 = nullptr;
 		}
-		const 在场者& _名单;
-		std::size_t _位置 = 0;
+		static const Stats* 属性(T& 谁) {
+			if constexpr (requires { 谁.属性节点; })
+				return 谁.属性节点.get(); // without a search, for arrows ask this again and again
+			else
+				return 在场条件::属性(谁);
+		}
+		const 在场条件& _条件;
+		const OrderedNodes::Entry *_成员, *_末尾;
 		T* _谁 = nullptr;
 	};
 	迭代器 begin() const { return 迭代器(*this); }

@@ -62,7 +62,7 @@ void 主角色倒下::on主角色死亡() {
 void 主角色倒下::检查全灭() {
 	if (!_本局.进行中 || _本局.全灭结局截止毫秒) return;
 	auto& 树 = *_节点.tree();
-	if (!全队<Node2D>(树, 主角色组名).第一个() || 在场英雄<Node2D>(树, 主角色组名).第一个()) return;
+	if (树.group_size(主角色组名) == 0 || 在场英雄<Node2D>(树, 主角色组名).第一个()) return;
 	角色组全灭();
 	_本局.全灭结局截止毫秒 = _节点.tree()->clock().milliseconds() + round_to_int(std::max(全灭后结局延迟, 0.0) * 1000);
 }

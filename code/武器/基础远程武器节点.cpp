@@ -222,7 +222,8 @@ template <class 条件> std::optional<目标数据> 基础远程武器节点::�
 	if (!远程攻击范围) return {};
 	return 范围内最近目标(*远程攻击范围, 获取技能箭发射位置(), [&](Node2D* 对象) {
 		auto 目标 = _build_target_payload(对象);
-		return 目标 && 符合(*目标) ? 目标 : std::nullopt;
+		if (目标 && !符合(*目标)) 目标.reset();
+		return 目标;
 	});
 }
 

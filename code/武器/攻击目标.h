@@ -21,8 +21,9 @@ template <class 调用> std::optional<目标数据> 范围内最近目标(const 
 	double 最近距离 = std::numeric_limits<double>::infinity();
 	auto 比较 = [&](Node2D* 对象) {
 		auto 目标 = 建立目标(对象);
-		double 距离 = 目标 ? (目标->位置 - 起点).length_squared() : 最近距离;
-		if (距离 < 最近距离) 最近 = 目标, 最近距离 = 距离;
+		if (!目标) return;
+		double 距离 = (目标->位置 - 起点).length_squared();
+		if (距离 < 最近距离) 最近 = std::move(目标), 最近距离 = 距离;
 	};
 	for (auto& 区域 : 范围.areas()) 比较(区域.get());
 	for (auto& 身体 : 范围.bodies()) 比较(身体.get());

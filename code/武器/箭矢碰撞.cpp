@@ -17,8 +17,8 @@ bool ArrowProjectile::可命中任意敌人() const {
 template <class 调用> void ArrowProjectile::每个候选(调用 测试) const {
 	HurtBox* 目标 = 获取当前受击区域();
 	if ((目标 && 可命中(*目标) && 测试(*目标)) || !可命中任意敌人()) return;
-	for (Node2D& 敌人 : 在场敌人<Node2D>(*tree()).除了(_发射者.get())) {
-		HurtBox* 区域 = 查找受击框(敌人);
+	for (战斗者& 敌人 : 在场敌人(*tree()).除了(_发射者.get())) {
+		HurtBox* 区域 = 敌人.受击框.get();
 		if (区域 && 区域 != 目标 && !区域->freeing() && 测试(*区域)) return;
 	}
 }

@@ -135,9 +135,9 @@ void 复活面板::放弃() {
 void 复活面板::执行复活(Stats& 属性) {
 	属性.设置血量(属性.最大血量);
 	属性.设置精力(属性.最大精力);
-	复活等待休息站的队友();
 	auto 角色 = dynamic_cast<Node2D*>(属性.parent());
 	if (auto 英雄 = dynamic_cast<主角色*>(角色)) 英雄->应用复活落位();
+	复活等待休息站的队友(); // who join him where he stands now
 	对在场敌人施加复活冲击();
 	if (!角色) return;
 	播放复活特效(*角色);
