@@ -151,7 +151,7 @@ TEST_F(Animation, a_loop_calls_in_every_round) {
 	player.speed = 15; // two and a half rounds in a frame
 	frames(1);
 	EXPECT_EQ(taken_log(), "1 2 1 2 1 ");
-	tree.set_paused(true);
+	tree.hold_pause(tree.root());
 	frames(5);
 	EXPECT_EQ(taken_log(), "");
 }

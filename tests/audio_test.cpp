@@ -144,7 +144,7 @@ TEST_F(EffectTest, a_pooled_player_can_be_stopped_and_used_again) {
 	manager->注册运行时音频(hit, beep(2));
 	auto player = manager->play_sfx(hit);
 	manager->stop_sfx_player(player, 0.5);
-	tree.set_paused(true); // it fades in a pause too
+	tree.pause(); // it fades in a pause too
 	tree.step(0.6);
 	EXPECT_FALSE(player->playing());
 	EXPECT_EQ(manager->play_sfx(hit), player);
@@ -272,10 +272,10 @@ TEST_F(MusicTest, new_pieces_wait_for_a_fight_and_for_the_end_of_a_pause) {
 	course.begin(EventType::ENEMY);
 	EXPECT_NE(current(), "");
 	tree.step(10.1);
-	tree.set_paused(true);
+	tree.pause();
 	tree.step(10);
 	EXPECT_EQ(current(), "");
-	tree.set_paused(false);
+	tree.pause(false);
 	tree.step(0.1);
 	EXPECT_NE(current(), "");
 }
@@ -290,11 +290,11 @@ TEST_F(MusicTest, pauses_and_other_events_dim_it) {
 		EXPECT_NEAR(heard(piece).value_or(-99), db, 0.01);
 	};
 	settles_at(0);
-	tree.set_paused(true);
+	tree.pause();
 	settles_at(-4.44);
 	course.begin(EventType::SHOP);
 	settles_at(-1.94);
-	tree.set_paused(false);
+	tree.pause(false);
 	settles_at(-1.94);
 	course.end();
 	settles_at(0);
@@ -310,7 +310,7 @@ TEST_F(MusicTest, one_piece_fades_into_the_other) {
 	tree.step(0.4);
 	EXPECT_NEAR(*heard(first.text()), -31.5, 3);
 	EXPECT_NEAR(*heard(second.text()), -30, 3);
-	tree.set_paused(true); // dims the new one; the old one still ends
+	tree.pause(); // dims the new one; the old one still ends
 	tree.step(0.5);
 	EXPECT_FALSE(heard(first.text()));
 	EXPECT_NEAR(*heard(second.text()), -4.44, 0.01);

@@ -69,7 +69,7 @@ TEST(金币面板, shakes_when_much_comes_in_within_a_short_time) {
 		全局.set_coin(20);
 		auto& 面板 = tree.add_scene<金币面板>("objects/组件/金币面板");
 		EXPECT_EQ(面板.coin_label->text(), "20");
-		tree.set_paused(true); // it runs all the same
+		tree.pause(); // it runs all the same
 		double 最大 = 0;
 		for (auto 数量 : 收入) {
 			全局.set_coin(全局.coin() + 数量);
@@ -119,7 +119,7 @@ TEST(消息提醒面板, shows_every_message_to_its_end) {
 	auto& 面板 = *tree.add_scene("objects/组件/消息提醒").first<消息提醒面板>();
 	auto 淡入次数 = 0;
 	面板.动画->finished.connect(game, [&](Id 名称) { 淡入次数 += 名称 == "淡入"; });
-	tree.set_paused(true);
+	tree.pause();
 	tree.step(0.1);
 	EXPECT_FALSE(面板.visible());
 

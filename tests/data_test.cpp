@@ -4,6 +4,7 @@
 #include "engine/draw/picture.h"
 #include "engine/system/json.h"
 #include "engine/system/log.h"
+#include "engine/ui/control.h"
 #include "tests/kit.h"
 #include "tools/src/datac/compiler.h"
 #include <fstream>
@@ -198,6 +199,12 @@ next: 盾
                     {"链.yaml", "类: TestItem\n条目: {1: {next: 链/2}, 2: {next: 链/1}}"}};
 }
 
+// Data name a class by this alone, wherever it stands.
+TEST(Fields, a_second_class_of_one_name_ends_the_program) {
+	EXPECT_EXIT(ClassRegistration("TestItem", &TestItem::static_class, "elsewhere.cpp", 7), testing::ExitedWithCode(1),
+	            "TestItem: .*data_test.cpp:[0-9]+ and elsewhere.cpp:7");
+}
+
 TEST(Resources, an_entry_comes_with_everything_it_refers_to) {
 	Resources resources(open(items));
 	auto sword = resources.load<TestItem>("剑");
@@ -324,6 +331,62 @@ TEST(Data, all_of_it_is_sound) {
 	Resources resources(data);
 	ASSERT_TRUE(add_pictures(resources));
 	for (auto& problem : resources.check()) ADD_FAILURE() << problem;
+}
+
+namespace {
+// What scenes set and their nodes write over when they enter the game, as a preset does.
+std::vector<std::string> overwritten(const DataFile& data, Resources& resources) {
+	// The interface shows values of the game. A ray turns with its fighter; he reads his role at his start, and then
+	// walks like a warrior.
+	static const std::set<std::string> free{"target", "自动职业类型"};
+	std::vector<std::string> problems, way;
+	auto compare = [&](auto& compare, int entry, const Value& definition, Node& made, Node& entered) -> void {
+		for (auto& [name, child] : definition["子"].as_dict() ? *definition["子"].as_dict() : Value::Dict()) {
+			way.insert(way.end(), {"子", name});
+			auto its = made.child(Id(name)), same = entered.child(Id(name));
+			if (its && same) compare(compare, entry, child, *its, *same);
+			way.resize(way.size() - 2);
+		}
+		if (dynamic_cast<Control*>(&made)) return;
+		for (auto& [key, set] : *definition.as_dict()) {
+			auto field = made.class_info().field(Id(key));
+			if (!field || field->type->kind == FieldType::Kind::Resource || free.contains(key)) continue;
+			Value before = get_field(made, field->name), after = get_field(entered, field->name);
+			if (before == after) continue;
+			way.push_back(key);
+			problems.push_back(data.place(entry, way) + ": " + made.class_info().name.str() + " makes " + key + " " +
+			                   write_json(after) + ", whatever is set here");
+			way.pop_back();
+		}
+	};
+	TestTree tree;
+	for (int i = 0; i < data.size(); i++) {
+		auto scene = resources.load<PackedScene>(Id(data.path(i)));
+		if (!scene) continue;
+		auto made = scene->make();
+		Node& entered = tree.root().add(scene->make());
+		compare(compare, i, *data.value(i), *made, entered);
+		entered.free_now();
+	}
+	return problems;
+}
+}
+
+TEST(Data, no_scene_sets_what_is_overwritten_at_its_start) {
+	auto wrong = open({{"慢.yaml", R"(
+类: MovingBody
+子:
+  Basic_move_node: {类: BasicMoveNode, 走路摇晃角度: 5, 移动速度: 50}
+)"},
+	                   {"自由.yaml", "基于: 慢\n子: {Basic_move_node: {体型预设: CUSTOM}}"}});
+	Resources few(wrong);
+	auto problems = overwritten(*wrong, few);
+	ASSERT_EQ(problems.size(), 1u);
+	EXPECT_TRUE(problems[0].ends_with("慢.yaml:4: BasicMoveNode makes 移动速度 300.0, whatever is set here"))
+	    << problems[0];
+
+	TestTree tree;
+	for (auto& problem : overwritten(*DataFile::of_program(), tree.resources())) ADD_FAILURE() << problem;
 }
 
 TEST(FieldSet, values_are_decoded_once_and_set_often) {

@@ -162,7 +162,7 @@ protected:
 		标签.make_child<EndTypewriterLabel>("打字机");
 		打字机().打字完成.connect(标签, [this] { 打完++; });
 		打字机().收尾完成.connect(标签, [this] { 擦完++; });
-		tree.set_paused(true);
+		tree.pause();
 		tree.set_speed(1.5);
 	}
 	EndTypewriterLabel& 打字机() { return *标签.child<EndTypewriterLabel>("打字机"); }

@@ -104,7 +104,7 @@ TEST_F(GameTest, a_dragged_slider_writes_once_a_frame_even_in_a_pause) {
 	tree.step(0.1);
 	EXPECT_EQ(写入 + 变化, 0);
 
-	tree.set_paused(true);
+	tree.pause();
 	for (double 音量 : {0.5, 0.3, -1.0}) game->设置音乐音量(音量);
 	tree.frame(0.01);
 	EXPECT_EQ(写入, 1);
@@ -272,9 +272,9 @@ TEST_F(GameTest, vibrates_by_strength_and_not_too_often) {
 		tree.step(0.2);
 		震动.clear();
 		game->触发手机震动(例.强度);
-		tree.set_paused(true); // a pause does not stretch it
+		tree.pause(); // a pause does not stretch it
 		tree.step(0.2);
-		tree.set_paused(false);
+		tree.pause(false);
 		EXPECT_EQ(震动, 例.结果) << 例.强度;
 	}
 	震动.clear();

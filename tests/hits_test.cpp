@@ -477,9 +477,9 @@ TEST_F(受击测试, arrows_still_find_where_an_enemy_was_hit) {
 	EXPECT_TRUE(怪物.受击框.是否允许游侠无敌帧接触());
 	ASSERT_EQ(怪物.受击框.获取游侠击退宽容形状().size(), 1);
 	EXPECT_EQ(怪物.受击框.获取游侠击退宽容形状()[0].变换.origin, (Vec2{40, 0}));
-	tree.set_paused(true);
+	tree.pause();
 	tree.step(1);
-	tree.set_paused(false);
+	tree.pause(false);
 	tree.step(14 * Tree::fixed_step);
 	EXPECT_FALSE(怪物.受击框.获取游侠击退宽容形状().empty());
 	tree.step(Tree::fixed_step);

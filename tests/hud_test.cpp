@@ -10,6 +10,7 @@
 #include "objects/组件/战斗/主视口窗.h"
 #include "objects/组件/战斗/人物面板节点.h"
 #include "objects/组件/战斗/升级请求队列.h"
+#include "objects/组件/战斗/复活面板.h"
 #include "objects/组件/战斗/弹窗.h"
 #include "objects/组件/通用/提醒气泡.h"
 #include "objects/组件/通用/面板开关.h"
@@ -115,15 +116,42 @@ TEST_F(Hud, the_player_can_pause_and_reach_the_settings_then) {
 	tree.step(0.5);
 	EXPECT_EQ(暂停显示(窗), "行");
 
-	找(窗, "复活界面").set_visible(true);
-	tree.set_paused(true);
+	Stats 属性;
+	找<复活面板>(窗, "复活界面").请求显示复活面板(属性);
 	窗.点击按钮->press();
 	EXPECT_EQ(暂停显示(窗), "停幕▶");
 	窗.free_now();
 	EXPECT_FALSE(tree.paused()); // the next scene begins running
 }
 
-TEST_F(Hud, panels_hold_the_pause_and_leave_it_as_they_found_it) {
+TEST_F(Hud, no_order_in_which_panels_close_leaves_a_wrong_pause) {
+	Stats 属性;
+	for (bool 玩家暂停 : {false, true})
+		for (std::array 次序{0, 1, 2};;) {
+			auto& 窗 = 放上界面();
+			auto& 宝箱 = 窗.make_child<试宝箱>("宝箱开启界面");
+			auto& 设置 = 找(窗, "设置界面");
+			auto& 复活 = 找<复活面板>(窗, "复活界面");
+			if (玩家暂停) 按暂停(窗);
+			设置.set_visible(true);
+			过一帧();
+			窗.播放宝箱开启界面({}, {});
+			复活.请求显示复活面板(属性);
+			for (int 哪个 : 次序) {
+				EXPECT_TRUE(tree.paused());
+				if (哪个 == 0) 宝箱.关上();
+				if (哪个 == 1) 设置.set_visible(false);
+				if (哪个 == 2) 复活.free_now(); // with all that it holds
+				过一帧();
+			}
+			EXPECT_EQ(暂停显示(窗), 玩家暂停 ? "停幕字▶" : "行");
+			窗.free_now();
+			EXPECT_FALSE(tree.paused());
+			if (!std::ranges::next_permutation(次序).found) break;
+		}
+}
+
+TEST_F(Hud, panels_hold_the_pause_and_the_players_own_outlasts_them) {
 	auto& 窗 = 放上界面();
 	const 宝箱结算上下文 结算{.source = "tiered_chest"};
 	for (auto 打开 : {&主视口窗::播放宝箱开启界面, &主视口窗::播放事件奖励三选一, &主视口窗::播放物品三选一})
@@ -134,13 +162,12 @@ TEST_F(Hud, panels_hold_the_pause_and_leave_it_as_they_found_it) {
 	auto& 宝箱 = 窗.make_child<试宝箱>("宝箱开启界面");
 	auto& 核心 = 窗.make_child<试站点界面>("核心选择界面");
 	for (bool 之前已暂停 : {false, true}) {
-		tree.set_paused(之前已暂停);
+		if (之前已暂停) 按暂停(窗);
 		EXPECT_TRUE(窗.播放宝箱开启界面({}, 结算));
 		EXPECT_TRUE(窗.播放物品三选一({}, 结算)); // once more before the first is over
 		EXPECT_EQ(宝箱.模式, 宝箱模式::物品三选一);
 		EXPECT_EQ(宝箱.来源, Id("tiered_chest"));
 		EXPECT_EQ(暂停显示(窗), "停");
-		tree.set_paused(false); // whoever does that
 		窗.结束宝箱事件暂停();
 		EXPECT_EQ(暂停显示(窗), "停");
 		按暂停(窗);
@@ -395,10 +422,10 @@ TEST_F(Hints, each_comes_once_in_a_players_life) {
 	背包.set_visible(true);
 	EXPECT_TRUE(背包栏.visible());
 	tree.step(5);
-	tree.set_paused(true);
+	tree.pause();
 	tree.step(5);
 	EXPECT_TRUE(背包栏.visible());
-	tree.set_paused(false);
+	tree.pause(false);
 	tree.step(3);
 	EXPECT_FALSE(背包栏.visible());
 

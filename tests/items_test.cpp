@@ -49,16 +49,16 @@ TEST(Items, modifiers_add_multiply_and_replace) {
 }
 
 namespace {
-class TestEffect : public EquipmentEffectResource {
+class 测试特效 : public EquipmentEffectResource {
 public:
 	double 反弹伤害 = 3;
-	FIELDS(TestEffect, EquipmentEffectResource, 反弹伤害)
+	FIELDS(测试特效, EquipmentEffectResource, 反弹伤害)
 };
-DEFINE_FIELDS(TestEffect, field_range("反弹伤害", 0, 10))
+DEFINE_FIELDS(测试特效, field_range("反弹伤害", 0, 10))
 }
 
 TEST(Items, a_relic_level_changes_only_what_an_effect_has) {
-	TestEffect 效果;
+	测试特效 效果;
 	EXPECT_FALSE(效果.应用等级数据(0, {{Id("没有这个"), 5}, {Id("反弹伤害"), "五"}}));
 	EXPECT_EQ(效果.当前等级, 1);
 	EXPECT_TRUE(效果.应用等级数据(2, {{Id("反弹伤害"), 5}}));

@@ -29,6 +29,30 @@ private:
 	static inline std::atomic<int> count = 0;
 };
 
+// Reads definitions that a test writes as data/ would have them. A mistake in one ends the test.
+class DefinitionReader : public FieldReader {
+public:
+	explicit DefinitionReader(Resources& resources) : _resources(resources) {}
+	Resource* resource(const Value& value, const ClassInfo& expected) override {
+		if (auto path = value.as_text()) {
+			auto found = const_cast<Resource*>(_resources.load(Id(*path)).get());
+			if (!found || !found->class_info().is(expected)) error("there is no " + expected.name.str() + " " + *path);
+			return found;
+		}
+		Resource* made = Resources::make(value, expected, *this);
+		made->read(value, *this);
+		made->loaded();
+		return made;
+	}
+	void node(const Value&, void*, const FieldType&) override {}
+	void error(std::string text) override {
+		throw std::runtime_error((_way.empty() ? "" : _way.back().text() + ": ") + text);
+	}
+
+private:
+	Resources& _resources;
+};
+
 // A tree for a test, with the game's data: time stands still until it is stepped, draws come from a seed or a script,
 // nothing is drawn, sounds are only written down, and the player's files are gone afterwards.
 //
@@ -48,12 +72,16 @@ public:
 		return root().add(std::move(made));
 	}
 
+	// A definition of a T, or of the class that it names, which may stand in a .cpp file alone:
+	//	tree.define<StatusEffectData>({{"类", "BurnStatusEffectData"}, {"跳伤间隔", 2}});
+	template <class T> Res<T> define(Value::Dict fields) {
+		DefinitionReader reader(resources());
+		return Res<T>(static_cast<T*>(reader.resource(std::move(fields), T::static_class())));
+	}
+
 	// A node of this class, alone, becomes the current scene.
 	template <class T> T& change_to() {
-		auto scene = make_resource<PackedScene>();
-		fields_detail::ValueOnly reader;
-		scene.edit().read(Value::Dict{{"类", T::static_class().name}}, reader);
-		change_scene(scene);
+		change_scene(define<PackedScene>({{"类", T::static_class().name}}));
 		frame(0);
 		return dynamic_cast<T&>(*current_scene());
 	}
@@ -61,6 +89,9 @@ public:
 	const std::vector<RecordingSoundDevice::Start>& sounds() {
 		return static_cast<RecordingSoundDevice&>(sound()).starts;
 	}
+
+	// A hold of the test's own; whoever else holds the pause keeps it.
+	void pause(bool on = true) { on ? hold_pause(root()) : release_pause(root()); }
 
 	// --- Fingers, in design pixels; each call plays a frame
 	void press(Vec2 at, int finger = 0) { send(InputEvent::Kind::Press, at, finger); }

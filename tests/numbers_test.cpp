@@ -76,9 +76,9 @@ TEST_F(跳字测试, a_number_flies_up_falls_back_and_fades) {
 	EXPECT_NEAR(最新().位置().x, 100, 5);
 	EXPECT_EQ(最新().不透明度(), 1);
 	double 最高 = 最新().位置().y;
-	tree.set_paused(true);
+	tree.pause();
 	tree.step(5);
-	tree.set_paused(false);
+	tree.pause(false);
 	tree.step(0.5);
 	EXPECT_GT(最新().位置().y, 最高 + 10);
 	EXPECT_NEAR(最新().不透明度(), 0.1, 0.05);

@@ -9,6 +9,7 @@
 #include "code/核心/global_stats.h"
 #include "code/物品/背包.h"
 #include "code/站点/rest_station_controller.h"
+#include "engine/time/animation_player.h"
 #include "engine/ui/button.h"
 #include "objects/组件/战斗/主视口窗.h"
 #include "objects/组件/战斗/倍速按钮.h"
@@ -27,10 +28,11 @@ struct 试背包 : Node, 背包 {
 };
 
 struct 试广告 : Node, 激励广告 {
-	bool 有广告 = true;
-	std::function<void()> 奖励, 失败;
-	bool 请求播放激励广告(std::function<void()> 奖励回调, std::function<void()> 失败回调) override {
-		奖励 = std::move(奖励回调), 失败 = std::move(失败回调);
+	bool 可用 = true, 有广告 = true;
+	回调 奖励, 失败;
+	bool 是否可用() override { return 可用; }
+	bool 排队(请求 新的) override {
+		奖励 = std::move(新的.奖励回调), 失败 = std::move(新的.失败回调);
 		return 有广告;
 	}
 };
@@ -255,13 +257,10 @@ TEST_F(RevivePanel, whoever_was_down_joins_the_hero_who_stood_last) {
 
 TEST_F(RevivePanel, a_video_pays_for_the_second_revive_while_the_panel_is_open) {
 	获取<Global_stats>().消耗免费复活();
-	tree.set_paused(true); // by the player, who finds it like that afterwards
+	auto& 服务 = tree.root().make_child<试广告>("AdUpService");
+	界面->点击按钮->press(); // the player finds it like that afterwards
 	倒下();
 	EXPECT_TRUE(!按钮(免费).visible() && 按钮(广告).visible());
-	点(广告);
-	EXPECT_EQ(取提醒(), std::vector<std::string>{"广告复活功能尚未接入"});
-
-	auto& 服务 = tree.root().make_child<试广告>("AdUpService");
 	服务.有广告 = false;
 	点(广告);
 	EXPECT_FALSE(按钮(广告).disabled());
@@ -277,6 +276,42 @@ TEST_F(RevivePanel, a_video_pays_for_the_second_revive_while_the_panel_is_open) 
 	EXPECT_TRUE(tree.paused());
 	EXPECT_EQ(取提醒(), std::vector<std::string>{"进度没存上，先别退出游戏"});
 	EXPECT_FALSE(获取<Global_stats>().是否还有复活机会());
+}
+
+TEST_F(RevivePanel, where_there_are_no_videos_the_run_ends_with_the_last_free_revive) {
+	for (bool 有服务 : {false, true}) {
+		if (有服务) tree.root().make_child<试广告>("AdUpService").可用 = false;
+		EXPECT_EQ(获取<Global_stats>().获取广告复活剩余次数(), 0);
+	}
+	获取<Global_stats>().消耗免费复活();
+	属性().设置血量(0);
+	tree.step(0.1);
+	EXPECT_FALSE(面板->visible() || tree.paused() || 属性().是否存活());
+	EXPECT_TRUE(等到(3, [this] { return !结局.empty(); }));
+}
+
+TEST_F(RevivePanel, the_fallen_lies_on_the_road_until_he_is_revived) {
+	auto& 动画 = *战士().动画播放器;
+	auto& 图形 = *战士().find<Node2D>("graphics");
+	倒下();
+	tree.step(0.5);
+	EXPECT_NEAR(图形.rotation(), -std::numbers::pi / 2, 1e-3);
+	点(免费);
+	EXPECT_EQ(图形.rotation(), 0);
+	EXPECT_TRUE(走着());
+	界面->点击按钮->press();
+	double 时刻 = 动画.position();
+	tree.step(0.2);
+	EXPECT_EQ(动画.position(), 时刻); // a pause stops him again
+	界面->点击按钮->press();
+
+	// Who gives up sees him lie until all is dark.
+	tree.root().make_child<试广告>("AdUpService");
+	倒下();
+	tree.step(0.5);
+	点(放弃);
+	tree.step(0.5);
+	EXPECT_NEAR(图形.rotation(), -std::numbers::pi / 2, 1e-3);
 }
 
 TEST_F(RevivePanel, a_reward_comes_too_late_for_who_has_given_up) {
@@ -313,7 +348,7 @@ TEST_F(Panels, the_speed_button_follows_the_player_and_the_game) {
 	EXPECT_EQ(tree.speed(), 1);
 	game.设置基础倍率启用(true);
 	EXPECT_EQ(tree.speed(), 1.2);
-	tree.set_paused(true);
+	tree.pause();
 	点("右上角/倍速按钮/点击框");
 	tree.step(0.1);
 	EXPECT_TRUE(tree.speed() == 1.5 && tree.paused() && 倍速.rotation() > 0);

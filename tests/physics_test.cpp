@@ -111,10 +111,10 @@ TEST_F(Physics_, who_stands_stays_on_the_floor_until_it_rises_or_the_floor_ends)
 	double y = body.position().y;
 	// Without gravity the floor underfoot is no contact, and neither are its seams.
 	body.velocity = {240, 0};
-	tree.set_paused(true);
+	tree.hold_pause(tree.root());
 	body.slide();
 	EXPECT_EQ(body.position().x, 30);
-	tree.set_paused(false);
+	tree.release_pause(tree.root());
 	for (int i = 0; i < 60; i++) {
 		body.slide();
 		ASSERT_TRUE(body.on_floor());
@@ -281,10 +281,10 @@ TEST_F(Physics_, areas_tell_each_coming_and_going_once) {
 	    {"other mask", [&] { area.set_mask(layers::All), hurt_box.set_can_be_seen(true); }, "+body +box "},
 	    {"not in a pause",
 	     [&] {
-		     tree.set_paused(true), body.set_position({200, 0});
+		     tree.hold_pause(tree.root()), body.set_position({200, 0});
 	     },
 	     ""},
-	    {"but after it", [&] { tree.set_paused(false); }, "-body "},
+	    {"but after it", [&] { tree.release_pause(tree.root()); }, "-body "},
 	    {"freed", [&] { hurt_box.free_later(); }, "-box "},
 	};
 	for (auto& c : cases) {

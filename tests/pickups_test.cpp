@@ -292,6 +292,18 @@ TEST_F(拾取测试, an_item_is_drawn_from_afar_and_flies_into_the_backpack) {
 	EXPECT_EQ(包.取消, 0);
 }
 
+TEST_F(拾取测试, an_item_does_not_circle_around_the_hero) {
+	auto& 包 = tree.root().make_child<测试背包>("背包");
+	包.make_child<Control>("格");
+	放置英雄({0, -20});
+	auto& 物品 = 放置<WorldItemBase>("objects/道具/item/物品基类", {200, -20});
+	物品.设置物品资源(tree.resources().load<物品定义>("objects/道具/item/小血瓶_item"));
+	for (int i = 0; i < 300 && 物品.velocity.x == 0; i++) tree.step(一步); // until it is drawn
+	物品.设置初始速度({0, -600});                                          // past him
+	tree.step(1);
+	EXPECT_EQ(包.预留, 1);
+}
+
 TEST_F(拾取测试, an_item_without_a_backpack_asks_again_only_after_a_while) {
 	放置英雄({0, -20});
 	放置<WorldItemBase>("objects/道具/item/物品基类", {0, -30})

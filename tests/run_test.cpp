@@ -195,9 +195,9 @@ TEST_F(RunTest, a_victory_reaches_the_players_profile) {
 	EXPECT_TRUE(存档.写入本局检查点(检查点()));
 	EXPECT_TRUE(tree.files().exists("saves/run_slot_0.sav"));
 	tree.step(0.5);
-	tree.set_paused(true);
+	tree.pause();
 	tree.step(5);
-	tree.set_paused(false);
+	tree.pause(false);
 
 	auto& Boss = 击败(永久货币敌人类型枚举::中期Boss);
 	game.提交敌人被击败(Boss, {});
@@ -288,9 +288,9 @@ TEST_F(RunTest, the_best_damage_of_an_interval_counts) {
 	伤害(0.5, -5);
 	伤害(0.1, 100);
 	伤害(0.4, 100);
-	tree.set_paused(true);
+	tree.pause();
 	tree.step(3);
-	tree.set_paused(false);
+	tree.pause(false);
 	伤害(0.5, 100);
 	EXPECT_EQ(统计.获取本局最高区间伤害(), 300);
 	伤害(0.2, 250);
@@ -446,7 +446,7 @@ TEST_F(FallTest, the_last_hero_is_offered_a_revive_and_then_dies) {
 	EXPECT_EQ(震动, std::vector{1.0});
 	EXPECT_EQ(取出信号(), 文本{"全灭"});
 	// Two seconds of real time, whatever the game does.
-	tree.set_paused(true);
+	tree.pause();
 	tree.step(1.9);
 	EXPECT_EQ(取出信号(), 文本());
 	tree.step(0.2);

@@ -241,7 +241,7 @@ TEST_F(后排视野镜测试, moves_in_real_time_and_in_a_pause) {
 	tree.step(0.3);
 	for (bool 暂停 : {false, true}) {
 		tree.set_speed(1.5);
-		tree.set_paused(暂停);
+		tree.pause(暂停);
 		站到(100);
 		tree.step(0.18);
 		EXPECT_TRUE(镜框.visible());

@@ -204,11 +204,11 @@ TEST_F(SoundPlayer_, keeps_to_the_pause_and_to_real_time) {
 	menu.play();
 	tree->set_speed(3);
 	tree->step(0.5);
-	tree->set_paused(true);
+	tree->hold_pause(tree->root());
 	tree->step(1);
 	EXPECT_EQ(finished, "menu ");
 	EXPECT_NEAR(game.position(), 0.5, 0.05);
-	tree->set_paused(false);
+	tree->release_pause(tree->root());
 	tree->step(0.6);
 	EXPECT_EQ(finished, "menu game ");
 }

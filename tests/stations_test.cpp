@@ -210,7 +210,7 @@ TEST_F(Stations, a_chest_waits_ahead_opens_before_the_party_and_goes_later) {
 	EXPECT_EQ(取完成次数(), 1);
 	EXPECT_TRUE(走着());
 
-	tree.set_paused(true);
+	tree.pause();
 	tree.step(14);
 	EXPECT_TRUE(tree.root().first("木箱"));
 	tree.step(1.5);
@@ -230,11 +230,11 @@ TEST_F(Stations, what_was_drawn_for_a_chest_must_be_taken_or_thrown_away) {
 		auto 控制器 = static_cast<试奖励控制器*>(界面.结算.chest_controller.get());
 		EXPECT_EQ(控制器->种子, 系统.获取当前事件运行上下文()->event_seed);
 		EXPECT_FALSE(走着());
-		tree.set_paused(true);
+		tree.pause();
 		控制器->已处理 = 处理;
 		界面.结算.close_callable();
 		tree.step(0.1);
-		tree.set_paused(false);
+		tree.pause(false);
 		EXPECT_FALSE(界面.结算.chest_controller);
 		EXPECT_TRUE(走着());
 		EXPECT_EQ(取完成次数(), 1); // with a warning, a run goes on after all

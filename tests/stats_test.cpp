@@ -1,7 +1,7 @@
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/skill_context.h"
 #include "code/状态系统/status_data.h"
-#include "code/状态系统/status_stat_modifier_effect_data.h"
+#include "code/状态系统/效果/status_stat_modifier_effect_data.h"
 #include "engine/tree/canvas_node.h"
 #include "tests/kit.h"
 

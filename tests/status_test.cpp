@@ -6,15 +6,10 @@
 #include "code/技能系统/runtime/skill_context.h"
 #include "code/武器/necro_smoke_vfx_pool.h"
 #include "code/武器/死灵黑烟.h"
-#include "code/状态系统/armor_break_chain_status_effect_data.h"
-#include "code/状态系统/burn_status_effect_data.h"
 #include "code/状态系统/burn_vfx_pool.h"
-#include "code/状态系统/status_consumable_recovery_effect_data.h"
-#include "code/状态系统/status_control_lock_effect_data.h"
 #include "code/状态系统/status_controller.h"
-#include "code/状态系统/status_defense_multiplier_effect_data.h"
 #include "code/状态系统/status_instance.h"
-#include "code/状态系统/status_stat_modifier_effect_data.h"
+#include "code/状态系统/破甲连锁.h"
 #include "engine/draw/particles.h"
 #include "engine/ui/label.h"
 #include "engine/ui/picture_box.h"
@@ -51,16 +46,19 @@ struct 一人 {
 	}
 };
 
-template <class 效果 = StatusStatModifierEffectData>
-Res<StatusData> 造状态(Id 标识, 规则 叠加 = 规则::刷新时间, std::function<void(效果&)> 设置 = {}) {
+Res<StatusData> 造状态(Id 标识, 规则 叠加 = 规则::刷新时间) {
 	auto 数据 = make_resource<StatusData>();
 	数据.edit().状态标识 = 标识;
 	数据.edit().叠加规则 = 叠加;
 	数据.edit().最大层数 = 3;
-	if (!设置) return 数据;
-	auto 一个 = make_resource<效果>();
-	设置(一个.edit());
-	数据.edit().效果列表 = {一个};
+	return 数据;
+}
+
+// With an effect of this class.
+Res<StatusData> 造状态(TestTree& tree, Id 标识, Id 效果类, Value::Dict 字段 = {}, 规则 叠加 = 规则::刷新时间) {
+	字段.set("类", 效果类);
+	auto 数据 = 造状态(标识, 叠加);
+	数据.edit().效果列表 = {tree.define<StatusEffectData>(std::move(字段))};
 	return 数据;
 }
 }
@@ -113,11 +111,8 @@ TEST(Statuses, each_takes_back_just_what_it_gave) {
 	TestTree tree;
 	一人 甲(tree), 乙(tree), 丙(tree);
 	甲.属性.最大血量 = 200;
-	auto 数据 = 造状态("s", 规则::来源独立, {[](StatusStatModifierEffectData& 效果) {
-		                   效果.伤害承受倍率 = 1.2;
-		                   效果.临时防御加成 = 5;
-		                   效果.护甲百分比 = 10;
-	                   }});
+	auto 数据 = 造状态(tree, "s", "StatusStatModifierEffectData",
+	                   {{"伤害承受倍率", 1.2}, {"临时防御加成", 5}, {"护甲百分比", 10}}, 规则::来源独立);
 	SkillContext 技能;
 	技能.effect_data.set_number("skill_effect_multiplier", 1.5);
 	甲.状态.添加状态(数据, 1, &乙.角色, &技能);
@@ -133,10 +128,10 @@ TEST(Statuses, each_takes_back_just_what_it_gave) {
 	EXPECT_DOUBLE_EQ(甲.属性.护甲值, 0);
 
 	// Stacks count as often as they lie there, up to three; another definition with the same id takes the place.
-	auto 叠层 = 造状态("t", 规则::叠层并刷新, {[](StatusStatModifierEffectData& 效果) { 效果.伤害承受倍率 = 1.2; }});
+	auto 叠层 = 造状态(tree, "t", "StatusStatModifierEffectData", {{"伤害承受倍率", 1.2}}, 规则::叠层并刷新);
 	for (int i = 0; i < 4; i++) 甲.状态.添加状态(叠层);
 	EXPECT_NEAR(甲.属性.获取伤害承受倍率(), 1.728, 1e-9);
-	甲.状态.添加状态(造状态<StatusDefenseMultiplierEffectData>("t", 规则::刷新时间, [](auto&) {}), 1, nullptr, {}, 0.5);
+	甲.状态.添加状态(造状态(tree, "t", "StatusDefenseMultiplierEffectData"), 1, nullptr, {}, 0.5);
 	EXPECT_DOUBLE_EQ(甲.属性.获取伤害承受倍率(), 1);
 	EXPECT_DOUBLE_EQ(甲.属性.获取防御倍率(), 0.125);
 }
@@ -144,7 +139,7 @@ TEST(Statuses, each_takes_back_just_what_it_gave) {
 TEST(Statuses, one_that_comes_again_just_as_it_ends_runs_anew) {
 	TestTree tree;
 	一人 甲(tree);
-	auto 减防 = 造状态<StatusDefenseMultiplierEffectData>("s", 规则::刷新时间, [](auto&) {});
+	auto 减防 = 造状态(tree, "s", "StatusDefenseMultiplierEffectData");
 	甲.状态.添加状态(减防, 1, nullptr, {}, 0.5);
 	甲.属性.防御变化.connect(甲.角色, [&, 次数 = 0](double, double) mutable {
 		if (次数++ == 0) 甲.状态.添加状态(减防, 1, nullptr, {}, 0.5);
@@ -161,7 +156,7 @@ TEST(Statuses, the_stunned_are_held_until_the_last_one_ends) {
 	TestTree tree;
 	一人 甲(tree);
 	auto 晕眩 = tree.resources().load<StatusData>("objects/状态/晕眩");
-	auto 束缚 = 造状态<StatusControlLockEffectData>("held", 规则::刷新时间, [](auto&) {});
+	auto 束缚 = 造状态(tree, "held", "StatusControlLockEffectData");
 	甲.属性.添加状态(晕眩, 1);
 	甲.状态.添加状态(束缚, 2);
 	tree.step(1.5);
@@ -198,8 +193,7 @@ TEST(Statuses, potions_restore_what_all_of_them_leave) {
 	一人 甲(tree);
 	EXPECT_EQ(甲.状态.获取消耗品恢复倍率("health"), 1);
 	for (auto [标识, 倍率] : {std::pair<Id, double>{"a", 0.5}, {"b", 0.8}})
-		甲.状态.添加状态(造状态<StatusConsumableRecoveryEffectData>(
-		    标识, 规则::刷新时间, [倍率](auto& 效果) { 效果.生命药剂恢复倍率 = 倍率; }));
+		甲.状态.添加状态(造状态(tree, 标识, "StatusConsumableRecoveryEffectData", {{"生命药剂恢复倍率", 倍率}}));
 	EXPECT_DOUBLE_EQ(甲.状态.获取消耗品恢复倍率("health"), 0.4);
 	EXPECT_EQ(甲.状态.获取消耗品恢复倍率("energy"), 1);
 }
@@ -208,7 +202,7 @@ TEST(Burning, hurts_once_a_second_of_its_time) {
 	TestTree tree;
 	一人 甲(tree);
 	甲.属性.防御 = 100; // he parries nearly everything, but not fire
-	auto 火 = 造状态<BurnStatusEffectData>("burning", 规则::刷新时间, [](auto&) {});
+	auto 火 = 造状态(tree, "burning", "BurnStatusEffectData");
 	甲.状态.添加状态(火, 4);
 	tree.step(5);
 	EXPECT_EQ(甲.角色.受击, (std::vector<double>{4, 4, 4, 4}));
@@ -231,8 +225,7 @@ TEST(Burning, that_kills_ends_with_everything_else_that_death_ends) {
 	长存.edit().死亡时清除 = false;
 	std::vector<std::string> 移除;
 	甲.状态.状态移除.connect(甲.角色, [&](Id 标识, Id 原因) { 移除.push_back(标识.str() + " " + 原因.str()); });
-	甲.状态.添加状态(
-	    造状态<BurnStatusEffectData>("burning", 规则::刷新时间, [](auto& 效果) { 效果.每跳固定伤害 = 60; }), 2);
+	甲.状态.添加状态(造状态(tree, "burning", "BurnStatusEffectData", {{"每跳固定伤害", 60}}), 2);
 	甲.状态.添加状态(造状态("weak"), 2);
 	甲.状态.添加状态(长存, 9);
 	tree.step(3);
@@ -246,11 +239,10 @@ TEST(Burning, that_kills_ends_with_everything_else_that_death_ends) {
 TEST(ArmorBreakChain, bursts_at_its_end_and_reaches_everybody_once) {
 	TestTree tree;
 	一人 主角(tree, {}, "主角色"), 甲(tree, {100, 0}), 乙(tree, {140, 0}), 远处(tree, {300, 0});
-	auto 状态 = 造状态<ArmorBreakChainStatusEffectData>("armor_break_chain", 规则::忽略重复, [](auto&) {});
+	auto 状态 = 造状态(tree, "armor_break_chain", "ArmorBreakChainStatusEffectData", {}, 规则::忽略重复);
 	auto 连锁 = std::make_shared<破甲连锁>();
 	连锁->伤害 = 10;
-	auto 传染 = &ArmorBreakChainStatusEffectData::传染范围内敌人;
-	传染({80, 0}, 50, 连锁, &主角.角色, 状态, 0.5);
+	传染范围内敌人({80, 0}, 50, 连锁, &主角.角色, 状态, 0.5);
 	EXPECT_TRUE(甲.状态.拥有状态("armor_break_chain"));
 	EXPECT_FALSE(乙.状态.拥有状态("armor_break_chain"));
 	tree.step(0.75);
@@ -262,7 +254,7 @@ TEST(ArmorBreakChain, bursts_at_its_end_and_reaches_everybody_once) {
 	// Taken away before its time it does nothing.
 	auto 另一次 = std::make_shared<破甲连锁>(*连锁);
 	另一次->已传染.clear();
-	传染({100, 0}, 10, 另一次, &主角.角色, 状态, 0.5);
+	传染范围内敌人({100, 0}, 10, 另一次, &主角.角色, 状态, 0.5);
 	甲.状态.清除全部状态();
 	tree.step(1);
 	EXPECT_EQ(甲.角色.受击.size(), 1u);
@@ -271,7 +263,7 @@ TEST(ArmorBreakChain, bursts_at_its_end_and_reaches_everybody_once) {
 TEST(Statuses, come_back_from_a_checkpoint_as_strong_as_they_were) {
 	TestTree tree;
 	auto 登记 = [&](Id 路径, 规则 叠加) {
-		auto 数据 = 造状态(路径, 叠加, {[](StatusStatModifierEffectData& 效果) { 效果.造成伤害倍率 = 2; }});
+		auto 数据 = 造状态(tree, 路径, "StatusStatModifierEffectData", {{"造成伤害倍率", 2}}, 叠加);
 		数据.edit().存档策略 = 存档策略枚举::保存运行实例;
 		数据.edit().set_path(路径);
 		tree.resources().add(路径, 数据);

@@ -121,7 +121,7 @@ TEST_F(Time, waits_cut_short_answer_in_the_next_frame_even_in_a_pause) {
 	tell("4", [&] { return wait_for(stale); });
 	tell("5", [&] { return wait_for(gone); });
 	taken_log();
-	tree.set_paused(true);
+	tree.hold_pause(tree.root());
 	emitter.reset();
 	running.stop();
 	stopped.cancel();
@@ -212,10 +212,10 @@ TEST_F(Time, speed_and_pause_count_as_each_time_says) {
 		tween(timer, c.options).run(10.0, 0.0, 10, [&](double left) { moved = left; });
 		timer.start(10);
 		tree.set_speed(2);
-		tree.set_paused(true);
+		tree.hold_pause(tree.root());
 		frames(60);
 		EXPECT_NEAR(timer.time_left(), c.left_in_pause, 1e-6);
-		tree.set_paused(false);
+		tree.release_pause(tree.root());
 		frames(60);
 		EXPECT_NEAR(timer.time_left(), c.left_after, 1e-6);
 		EXPECT_NEAR(moved, c.left_after, 1e-6);
@@ -254,11 +254,11 @@ TEST_F(Time, a_timer_in_fixed_time_is_over_in_the_same_step_at_every_speed) {
 		tree.set_speed(speed);
 		timer.start(0.25);
 		frames(3);
-		tree.set_paused(true);
+		tree.hold_pause(tree.root());
 		std::uint64_t before = tree.fixed_number();
 		frames(7);
 		std::uint64_t paused = tree.fixed_number() - before;
-		tree.set_paused(false);
+		tree.release_pause(tree.root());
 		frames(90);
 		EXPECT_EQ(end - begin - paused, 15u) << speed;
 		timer.free_now();
@@ -415,7 +415,7 @@ TEST(Time_, everything_may_happen_inside_everything) {
 		Tree tree;
 		Disorder disorder{tree, seed};
 		for (int frame = 0; frame < 300; frame++) {
-			if (frame % 50 == 0) tree.set_paused(disorder.draw(4) == 0);
+			if (frame % 50 == 0) disorder.draw(4) == 0 ? tree.hold_pause(tree.root()) : tree.release_pause(tree.root());
 			disorder.act();
 			tree.step(Tree::fixed_step);
 		}

@@ -121,7 +121,7 @@ TEST_F(Tree_, the_queue_runs_in_order_and_drops_calls_of_what_is_gone) {
 	a.defer([&] { log += "1 ", a.defer([&] { log += "3 "; }), b.free_now(); });
 	b.defer([&] { log += "never "; });
 	a.defer([&] { log += "2 "; });
-	tree.set_paused(true);
+	tree.hold_pause(tree.root());
 	tree.frame(0);
 	EXPECT_EQ(taken_log(), "1 2 3 ");
 }
@@ -251,11 +251,11 @@ TEST_F(Tree_, a_pause_stops_what_does_not_run_on) {
 	auto& c = *a.child("c");
 	c.set_frame_enabled(false);
 	taken_log();
-	tree.set_paused(true);
+	tree.hold_pause(tree.root());
 	tree.step(1.0 / 60);
 	EXPECT_EQ(taken_log(), "sa sc fa ");
 	EXPECT_FALSE(a.find("b/d")->runs());
-	tree.set_paused(false);
+	tree.release_pause(tree.root());
 	c.set_frame_enabled(true);
 	a.child("b")->set_branch_enabled(false);
 	c.set_pause_mode(PauseMode::Disabled);
@@ -266,6 +266,30 @@ TEST_F(Tree_, a_pause_stops_what_does_not_run_on) {
 	taken_log();
 	tree.step(1.0 / 60);
 	EXPECT_EQ(taken_log(), "sa sb sd fa fb fd ");
+}
+
+TEST_F(Tree_, pauses_until_nobody_holds_it_any_more) {
+	Node outside;
+	tree.hold_pause(outside);
+	EXPECT_FALSE(tree.paused());
+
+	Node &a = tree.root().add(branch()), &other = tree.root().make_child<Node>("other");
+	Node &b = *a.child("b"), &d = *b.child("d");
+	for (Node* owner : {&a, &a, &d, &other}) tree.hold_pause(*owner);
+	tree.release_pause(a);
+	tree.release_pause(a);
+	other.free_now();
+	EXPECT_TRUE(tree.paused() && tree.holds_pause(d) && !tree.holds_pause(a));
+	d.reparent(a); // still there
+	EXPECT_TRUE(tree.paused());
+	auto held = a.detach();
+	EXPECT_FALSE(tree.paused());
+	tree.root().add(std::move(held));
+	EXPECT_FALSE(tree.paused());
+	tree.hold_pause(d);
+	d.free_later();
+	tree.step(Tree::fixed_step);
+	EXPECT_FALSE(tree.paused());
 }
 
 TEST_F(Tree_, hiding_a_node_tells_all_that_were_seen) {

@@ -272,7 +272,7 @@ TEST(Pointer, a_pause_stops_those_that_stop_and_only_a_mouse_hovers) {
 	button.pressed.connect(button, [&] { battle++; });
 	menu.pressed.connect(menu, [&] { paused++; });
 	screen.press({10, 10});
-	screen.set_paused(true);
+	screen.pause();
 	screen.press({200, 300}, 1);
 	EXPECT_TRUE(screen.layout().pointer().held(0));
 	screen.release();

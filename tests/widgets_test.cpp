@@ -22,7 +22,7 @@ constexpr double 度 = std::numbers::pi / 180;
 TEST(动效, a_pressed_button_tips_over_and_springs_back_in_a_pause_too) {
 	TestTree tree;
 	auto& 按钮 = tree.root().make_child<Control>("按钮");
-	tree.set_paused(true);
+	tree.pause();
 	动效::摇晃(按钮);
 	tree.step(0.14);
 	EXPECT_NEAR(按钮.rotation(), 8 * 度, 1 * 度);
@@ -50,7 +50,7 @@ TEST(动效, content_sinks_with_the_button_that_is_held) {
 
 TEST(动效, a_panel_comes_and_goes_with_its_clips_and_without_any) {
 	TestTree tree;
-	tree.set_paused(true);
+	tree.pause();
 	auto& 面板 = tree.root().make_child<Control>("面板");
 	面板.set_pause_mode(PauseMode::AlwaysRuns);
 	面板.set_visible(false);
@@ -83,7 +83,7 @@ TEST(动效, a_panel_comes_and_goes_with_its_clips_and_without_any) {
 
 TEST(遮罩, fades_to_its_own_tint_and_hides_only_when_it_is_clear) {
 	TestTree tree;
-	tree.set_paused(true);
+	tree.pause();
 	auto made = std::make_unique<遮罩>();
 	made->tint.a = 0.5;
 	auto& 幕 = tree.root().add(std::move(made));
@@ -121,7 +121,7 @@ protected:
 
 TEST_F(设置, open_by_their_button_and_close_in_every_way) {
 	EXPECT_FALSE(界面().visible());
-	tree.set_paused(true);
+	tree.pause();
 	auto 打开 = [&] {
 		tree.tap(开关().screen_rect().center());
 		tree.step(0.4);
@@ -229,7 +229,7 @@ TEST(循环动效, turn_bob_and_fade_around_what_they_found) {
 	int 开始 = 0, 停止 = 0;
 	浮动.动效开始.connect(节点, [&] { 开始++; });
 	浮动.动效停止.connect(节点, [&] { 停止++; });
-	tree.set_paused(true); // they go on
+	tree.pause(); // they go on
 	tree.step(1.0 / 60);
 	EXPECT_NEAR(节点.rotation(), 0.5 + 6 * 度, 1e-3); // at one end from the start
 	tree.step(0.22);

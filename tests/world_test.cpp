@@ -464,7 +464,7 @@ TEST_F(战斗世界, has_no_end_for_who_looks_around_in_a_pause) {
 	for (int 次 = 0; 次 < 6; 次++) {
 		英雄->set_position({次 * 431.0, 英雄->position().y});
 		tree.step(2);
-		tree.set_paused(true);
+		tree.pause();
 		tree.press({100, 550}, 0), tree.press({300, 550}, 1);
 		tree.move({190, 550}, 0), tree.move({210, 550}, 1); // as much as can be seen
 		tree.release(0), tree.release(1);
@@ -483,7 +483,7 @@ TEST_F(战斗世界, has_no_end_for_who_looks_around_in_a_pause) {
 			EXPECT_LE(位置(std::ranges::min(前叶.children(), {}, 位置)), 视野.左) << 次;
 			EXPECT_GE(位置(std::ranges::max(前叶.children(), {}, 位置)), 视野.右) << 次;
 		}
-		tree.set_paused(false);
+		tree.pause(false);
 	}
 }
 

@@ -168,14 +168,15 @@ Task<> BattleSaveBridge::恢复本局() {
 
 void BattleSaveBridge::处理恢复后暂停核对() {
 	if (!singleton<SaveManager>(*this)->消费恢复后需暂停核对()) return;
-	tree()->set_paused(true);
 	auto 界面 = 主视口窗(*this);
+	Node* 暂停者 = 界面 ? 界面 : this; // without a notice it is as if the player had paused
 	if (!读取存档提示场景)
 		log_warning("[BattleSaveBridge] 未绑定「读取存档提示场景」，本局已暂停但没有提示界面。");
 	else if (!界面)
 		log_warning("[BattleSaveBridge] 未绑定「主视口窗」，无法挂载读取存档提示界面。");
 	else
-		界面->add(读取存档提示场景->make());
+		暂停者 = &界面->add(读取存档提示场景->make());
+	tree()->hold_pause(*暂停者);
 }
 
 void BattleSaveBridge::恢复失败(Id 原因, const std::string& 说明) {

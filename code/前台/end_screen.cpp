@@ -66,13 +66,13 @@ void EndScreen::on本局统计已结算(int 状态, double 游玩秒数, int 杀
 	_成绩 = {结局状态(状态),         游玩秒数, 杀敌数量, 货币.run_raven_copper, 货币.run_miracle_crystal,
 	         货币.settlement_success};
 	进入阶段(展示阶段::第一幕播放中);
+	tree()->hold_pause(*this); // from now on nobody moves, also before the screen begins to darken
 	defer([this] { start(结局幕()); });
 }
 
 Task<> EndScreen::结局幕() {
 	if (auto 声音 = singleton<SoundManager>(*this)) 声音->退出战斗场景();
 	tree()->set_speed(1);
-	tree()->set_paused(true);
 	set_visible(true);
 	覆盖层->pointer_mode = PointerMode::Stop;
 	黑幕->tint.a = 文本标签->tint.a = 0;
@@ -100,7 +100,7 @@ Task<> EndScreen::返回标题() {
 		co_return 进入阶段(展示阶段::统计幕可继续);
 	}
 	if (!co_await next_frame()) co_return;
-	tree()->set_paused(false);
+	tree()->release_pause(*this);
 	tree()->set_speed(1);
 	if (!co_await 渐变(黑幕, 0, 返回黑幕揭示时间, Ease::QuadInOut)) co_return;
 	重置();

@@ -1,10 +1,29 @@
 #pragma once
-#include "engine/std.h"
+#include "engine/core/object.h"
 
 // Videos that the player watches for a reward.
 class 激励广告 {
 public:
+	using 回调 = std::function<void()>;
+
 	virtual ~激励广告() = default;
-	// False when there is none to be had; otherwise one of the two is called later, once.
-	virtual bool 请求播放激励广告(std::function<void()> 奖励回调, std::function<void()> 失败回调) = 0;
+	// Can there be any at all, on this device and with these settings?
+	virtual bool 是否可用() = 0;
+	// False when there is none to be had; otherwise one of the two is called later, once. Neither is when the asker has
+	// gone meanwhile.
+	bool 请求播放激励广告(Object& 请求者, 回调 奖励回调, 回调 失败回调 = {}) {
+		auto 仅当还在 = [请求者 = Ref(请求者)](回调 一个) {
+			return [请求者, 一个 = std::move(一个)] {
+				if (请求者.alive() && 一个) 一个();
+			};
+		};
+		return 排队({请求者, 仅当还在(std::move(奖励回调)), 仅当还在(std::move(失败回调))});
+	}
+
+protected:
+	struct 请求 {
+		Ref<Object> 请求者; // who has gone needs no video any more
+		回调 奖励回调, 失败回调;
+	};
+	virtual bool 排队(请求 新的) = 0;
 };

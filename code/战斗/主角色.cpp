@@ -324,12 +324,22 @@ void 主角色::复活表现() {
 		移动节点->设置死亡锁定(false);
 	}
 	重新查找武器();
-	if (动画播放器) {
-		动画播放器->play_posed(静止动画);
-		动画播放器->play_posed(待机动画);
-	}
+	起身();
 	tint.a = 1;
 	if (血条节点) 血条节点->set_visible(true);
+}
+
+void 主角色::倒在路上() {
+	if (!动画播放器) return;
+	动画播放器->set_pause_mode(PauseMode::AlwaysRuns);
+	动画播放器->play(死亡动画);
+}
+
+void 主角色::起身() {
+	if (!动画播放器) return;
+	动画播放器->set_pause_mode(PauseMode::Inherit);
+	动画播放器->play_posed(静止动画);
+	动画播放器->play_posed(待机动画);
 }
 
 void 主角色::应用复活落位() {

@@ -3,7 +3,7 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/分组.h"
 #include "code/战斗/战斗者.h"
-#include "code/状态系统/status_control_lock_effect_data.h"
+#include "code/状态系统/状态管理器.h"
 #include "engine/system/log.h"
 #include "engine/system/random.h"
 #include "engine/tree/tree.h"
@@ -129,7 +129,7 @@ void Stats::承受(double 伤害, const Stats* 攻击者属性, const 结算选�
 
 bool Stats::是否闪避成功() {
 	auto 状态 = 获取状态管理器();
-	if (状态 && 状态->拥有状态(StatusControlLockEffectData::晕眩状态标识)) return false;
+	if (状态 && 状态->拥有状态(晕眩状态标识)) return false;
 	return 抽中(闪避值 + 获取闪避值加成());
 }
 

@@ -2,6 +2,7 @@
 #include "code/audio/sound_manager.h"
 #include "code/战斗/在场.h"
 #include "code/掉落/base_item_physics_node.h"
+#include "code/掉落/吸附.h"
 #include "code/核心/玩家提醒.h"
 #include "code/物品/物品目录.h"
 #include "code/物品/背包.h"
@@ -172,25 +173,13 @@ void WorldItemBase::尝试吸附() {
 	set_fixed_enabled(true);
 }
 
-bool WorldItemBase::到达目标() const {
-	return world_position().distance_to(_吸附目标->world_position()) <= 吸附收集距离;
-}
-
-// Its speed is only bent towards the hero, so it comes in a curve when he walks on.
 void WorldItemBase::fixed(double delta) {
 	if (!_吸附目标.alive() || !_吸附目标->in_group(主角色组名)) {
 		_吸附目标 = 领队(*tree(), 主角色组名);
 		if (!_吸附目标) return void(velocity = {});
 	}
-	if (!到达目标()) {
-		velocity += (_吸附目标->world_position() - world_position()).normalized() * (吸附加速度 * delta);
-		double 速度 = velocity.length();
-		if (吸附最大速度 > 0 && 速度 > 吸附最大速度) velocity *= 吸附最大速度 / 速度;
-		slide();
-		if (!到达目标()) return;
-	} else
-		velocity = {};
-	if (_可拾取) _try_collect();
+	bool 到达 = 吸向(*this, *_吸附目标, {吸附加速度, 吸附最大速度, 吸附收集距离}, delta);
+	if (到达 && _可拾取) _try_collect();
 }
 
 void WorldItemBase::停止活动() {

@@ -78,7 +78,6 @@ private:
 	void 稍后可拾取(double 秒);
 	void 尝试吸附();
 	bool 可由其拾取(const Node& 节点) const;
-	bool 到达目标() const;
 	void 等待消失();
 	bool 主角色全灭() const;
 

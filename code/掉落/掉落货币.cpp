@@ -1,13 +1,12 @@
 #include "code/掉落/掉落货币.h"
 #include "code/audio/sound_manager.h"
+#include "code/掉落/吸附.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
 #include "engine/physics/physics.h"
 #include "engine/system/random.h"
 #include "engine/time/tween.h"
 #include "engine/tree/tree.h"
-
-static constexpr double 侧向消退 = 12; // of the speed, in a second
 
 DEFINE_FIELDS(掉落货币, field_range("重力", 0, 4000), field_range("最大下落速度", 0, 4000),
               field_range("地面滑行减速", 0, 2000), field_range("空中水平阻力", 0, 2000),
@@ -98,18 +97,9 @@ void 掉落货币::停止吸附() {
 	set_mask(_默认碰撞遮罩);
 }
 
-bool 掉落货币::到达目标() const { return world_position().distance_to(_吸附目标->world_position()) <= 吸附收集距离; }
-
 void 掉落货币::飞向目标(double delta) {
 	if (!_吸附目标.alive() || !是主角色(*_吸附目标)) return 停止吸附();
-	if (到达目标()) return 拾取(false);
-	Vec2 方向 = (_吸附目标->world_position() - world_position()).normalized();
-	// What leads past him fades away, or it would circle around him.
-	velocity = lerp(velocity, 方向 * velocity.dot(方向), 侧向消退 * delta) + 方向 * (吸附加速度 * delta);
-	double 速度 = velocity.length();
-	if (吸附最大速度 > 0 && 速度 > 吸附最大速度) velocity *= 吸附最大速度 / 速度;
-	slide();
-	if (到达目标()) 拾取(false);
+	if (吸向(*this, *_吸附目标, {吸附加速度, 吸附最大速度, 吸附收集距离}, delta)) 拾取(false);
 }
 
 // Looks again only after a while, whether it has met somebody or not: many coins may lie about.

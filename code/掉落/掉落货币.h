@@ -56,7 +56,6 @@ private:
 	void 尝试吸附();
 	void 停止吸附();
 	void 飞向目标(double delta);
-	bool 到达目标() const;
 	void 被敌人推开();
 	void 拾取(bool 淡出);
 	void 结束();

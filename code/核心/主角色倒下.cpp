@@ -1,5 +1,6 @@
 #include "code/核心/主角色倒下.h"
 #include "code/奇迹系统/奇迹结算.h"
+#include "code/平台服务/激励广告.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/在场.h"
 #include "code/战斗/角色显示名.h"
@@ -17,6 +18,12 @@ void 主角色倒下::监听主角色() {
 }
 
 // --- Revives
+
+int 主角色倒下::获取广告复活剩余次数() const {
+	const int 剩余 = std::max(每局广告复活次数, 0) - _本局.广告复活已使用次数;
+	auto 广告 = singleton<激励广告>(_节点);
+	return 广告 && 广告->是否可用() ? 剩余 : std::min(剩余, 0);
+}
 
 void 主角色倒下::消耗免费复活() {
 	_本局.免费复活已使用次数 = std::min(_本局.免费复活已使用次数 + 1, std::max(每局免费复活次数, 0));

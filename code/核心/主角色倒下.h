@@ -16,7 +16,7 @@ public:
 
 	bool 是否还有复活机会() const { return 获取免费复活剩余次数() > 0 || 获取广告复活剩余次数() > 0; }
 	int 获取免费复活剩余次数() const { return std::max(每局免费复活次数, 0) - _本局.免费复活已使用次数; }
-	int 获取广告复活剩余次数() const { return std::max(每局广告复活次数, 0) - _本局.广告复活已使用次数; }
+	int 获取广告复活剩余次数() const; // as if used up where there can be no advertisement
 	void 消耗免费复活();
 	void 消耗广告复活();
 

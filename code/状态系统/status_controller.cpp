@@ -2,7 +2,6 @@
 #include "code/audio/sound_manager.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/战斗者.h"
-#include "code/状态系统/status_control_lock_effect_data.h"
 #include "code/状态系统/status_instance.h"
 #include "engine/data/resources.h"
 #include "engine/system/log.h"
@@ -76,7 +75,7 @@ Stats* StatusController::获取属性节点() {
 	结果.added = true;
 	结果.snapshot = 状态->获取快照();
 	状态添加(结果.snapshot);
-	if (新.数据->状态标识 == StatusControlLockEffectData::晕眩状态标识) 播放添加音效();
+	if (新.数据->状态标识 == 晕眩状态标识) 播放添加音效();
 	通知列表变化();
 	return 结果;
 }

@@ -6,6 +6,9 @@ class SkillContext;
 class StatusData;
 struct 破甲连锁;
 
+// The status of the stunned, who dodge nothing either.
+inline constexpr Id 晕眩状态标识 = "stunned";
+
 // How a status stands at this moment: all that others see of it. One without data stands for none.
 struct 状态快照 {
 	Res<StatusData> data; // with its id, name, icon …

@@ -4,19 +4,16 @@
 #include "engine/system/text.h"
 
 namespace {
-// Filled before main by every DEFINE_FIELDS; the classes themselves are made when first asked for.
-std::vector<const ClassInfo& (*)()>& registered() {
-	static std::vector<const ClassInfo& (*)()> list;
-	return list;
-}
+struct Registered {
+	const ClassInfo& (*info)(); // makes the table when it is first asked for
+	const char* file;
+	int line;
+};
 
-const std::unordered_map<Id, const ClassInfo*>& classes() {
-	static const auto table = [] {
-		std::unordered_map<Id, const ClassInfo*> result;
-		for (auto info : registered()) result.emplace(info().name, &info());
-		return result;
-	}();
-	return table;
+// Filled before main by every DEFINE_FIELDS.
+std::unordered_map<Id, Registered>& registered() {
+	static std::unordered_map<Id, Registered> classes;
+	return classes;
 }
 
 const char* kind_name(const Value& value) {
@@ -45,16 +42,22 @@ private:
 };
 }
 
-ClassRegistration::ClassRegistration(const ClassInfo& (*info)()) { registered().push_back(info); }
+ClassRegistration::ClassRegistration(Id name, const ClassInfo& (*info)(), const char* file, int line) {
+	auto [first, is_new] = registered().try_emplace(name, Registered{info, file, line});
+	if (is_new) return;
+	std::fprintf(stderr, "Two classes have the name %s: %s:%d and %s:%d\n", name.c_str(), first->second.file,
+	             first->second.line, file, line);
+	std::_Exit(1);
+}
 
 const ClassInfo* ClassInfo::find(Id name) {
-	auto found = classes().find(name);
-	return found == classes().end() ? nullptr : found->second;
+	auto found = registered().find(name);
+	return found == registered().end() ? nullptr : &found->second.info();
 }
 
 std::vector<const ClassInfo*> ClassInfo::all() {
 	std::vector<const ClassInfo*> result;
-	for (auto& [name, info] : classes()) result.push_back(info);
+	for (auto& [name, its] : registered()) result.push_back(&its.info());
 	std::ranges::sort(result, {}, &ClassInfo::name);
 	return result;
 }

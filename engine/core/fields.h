@@ -17,6 +17,9 @@
 //
 //     DEFINE_FIELDS(NormalAttackAnimationEntry, field_range("权重", 0, 100))
 //
+// A class that only data name stands in its .cpp file alone, in an anonymous namespace, with its table right after it.
+// Its name is still unique in the whole program, since data find it by that.
+//
 // The table serves the loader, copies, comparison, scene files, animations, tweens and debug tools. A plain struct uses
 // STRUCT_FIELDS(Type, a, b) in the same way, an enum ENUM_NAMES(Type, A, B) after its definition.
 // Field types: bool, whole numbers, reals, std::string, Id, Vec2, Rect, Color, enums, Value, Res<T>, Ref<T> (a node, by
@@ -229,8 +232,9 @@ bool call_operation(Object& object, Id operation, std::span<const Value> argumen
 // Copies every field that both classes have.
 void copy_fields(Object& to, const Object& from);
 
+// Makes a class known before main. A second one of the same name ends the program: data could never reach it.
 struct ClassRegistration {
-	explicit ClassRegistration(const ClassInfo& (*info)());
+	ClassRegistration(Id name, const ClassInfo& (*info)(), const char* file, int line);
 };
 
 #define FIELDS_VISIT(field) visit(Id(#field), &Self::field);
@@ -255,7 +259,8 @@ public:                                                                         
 		static const ClassInfo info = fields_detail::make_class<Class>(#Class, {__VA_ARGS__});                         \
 		return info;                                                                                                   \
 	}                                                                                                                  \
-	static const ClassRegistration FIELDS_JOIN(class_registration_, __LINE__)(&Class::static_class);
+	static const ClassRegistration FIELDS_JOIN(class_registration_, __LINE__)(#Class, &Class::static_class,            \
+	                                                                          __FILE_NAME__, __LINE__);
 #define FIELDS_JOIN(a, b) FIELDS_JOIN_AGAIN(a, b)
 #define FIELDS_JOIN_AGAIN(a, b) a##b
 

@@ -31,6 +31,9 @@ public:
 	double fraction(Id path) const;
 	void work(double seconds);
 
+	// Makes what a definition describes, without its fields. Null after telling the reader what is wrong.
+	static Resource* make(const Value& definition, const ClassInfo& expected, FieldReader& reader);
+
 	// Loads everything and tells each mistake with its file and line.
 	std::vector<std::string> check();
 
@@ -47,7 +50,6 @@ private:
 	Item* find(Id path) const;
 	// Made, but not yet filled, when it is first asked for.
 	Item* item(Id path);
-	static Resource* make(const Value& definition, const ClassInfo& expected, FieldReader& reader);
 	void step();
 	void finish();
 	void tell(const std::string& problem);

@@ -165,7 +165,7 @@ void Tree::exit(Node& node) {
 void Tree::forget_branch(Node& top, bool moving) {
 	// Nobody's code runs until all of the branch is out of the lists.
 	auto nodes = std::exchange(_lists->leaving, {});
-	forget(top, nodes);
+	forget(top, moving, nodes);
 	if (top._depth == 1) _lists->root_changes++;
 	_lists->frame.has_stale_entries();
 	_lists->fixed.has_stale_entries();
@@ -181,13 +181,14 @@ void Tree::forget_branch(Node& top, bool moving) {
 }
 
 void Tree::end_times(Node& top) {
-	top.each([this](Node& node) { _routines->left_tree(node); }, true);
+	top.each([this](Node& node) { release_pause(node), _routines->left_tree(node); }, true);
 }
 
-void Tree::forget(Node& node, std::vector<Ref<Node>>& nodes) {
+void Tree::forget(Node& node, bool moving, std::vector<Ref<Node>>& nodes) {
 	if (node._tree != this) return;
-	for (Node* child : node._children) forget(*child, nodes);
+	for (Node* child : node._children) forget(*child, moving, nodes);
 	nodes.push_back(node);
+	if (!moving) release_pause(node);
 	for (Id group : node._groups) _lists->groups[group].has_stale_entries();
 	node._tree = nullptr;
 	node._leaving = node._awaits_ready = false;
@@ -327,7 +328,7 @@ void Tree::run_frame(double real_delta) {
 void Tree::run_fixed_step() {
 	Stopwatch watch(_counters->fixed_time);
 	_fixed_number++;
-	if (!_paused) _game_time += fixed_step;
+	if (!paused()) _game_time += fixed_step;
 	_physics->step();
 	call_each(_lists->fixed, Node::Fixed, [](Node& node) { node.fixed(fixed_step); });
 	_timeline->fixed_step(fixed_step);
@@ -348,7 +349,7 @@ template <class Call> void Tree::call_each(OrderedNodes& nodes, std::uint8_t cal
 	RunningCode code(nullptr);
 	for (auto& entry : *list) {
 		Node* node = entry.node.get();
-		if (!node || !(node->_calls[_paused] & callback)) continue;
+		if (!node || !(node->_calls[paused()] & callback)) continue;
 		code.owner = entry.node;
 		call(*node);
 	}
@@ -395,6 +396,18 @@ void Tree::free_marked() {
 	_lists->free_cast_out();
 }
 
+// --- Pause
+
+void Tree::hold_pause(Node& owner) {
+	if (owner._tree == this && !holds_pause(owner)) _pause_holders.push_back(owner);
+}
+
+void Tree::release_pause(const Node& owner) { std::erase(_pause_holders, &owner); }
+
+bool Tree::holds_pause(const Node& owner) const {
+	return std::ranges::find(_pause_holders, owner.object_id(), &Ref<Node>::object_id) != _pause_holders.end();
+}
+
 // --- Scenes
 
 SceneError Tree::change_scene(Id path) {
@@ -428,7 +441,6 @@ void Tree::enter_next_scene() {
 }
 
 void Tree::set_speed(double speed) { _speed = std::max(speed, 0.0); }
-void Tree::set_paused(bool paused) { _paused = paused; }
 
 void Tree::set_view_size(Vec2 size) {
 	if (size == _view_size) return;

@@ -65,10 +65,15 @@ public:
 	double game_time() const { return _game_time; } // stands still in a pause
 	double speed() const { return _speed; }
 	void set_speed(double speed); // 0 and up
-	bool paused() const { return _paused; }
-	void set_paused(bool paused);
 	// How far drawing is between the last two fixed steps, from 0 to 1.
 	double between_steps() const { return _between_steps; }
+
+	// --- Pause: the game stands still while anybody holds it. Everyone ends only his own hold, which ends at the
+	// latest when he leaves the tree; so no order of coming and going matters.
+	bool paused() const { return !_pause_holders.empty(); }
+	void hold_pause(Node& owner); // once is enough
+	void release_pause(const Node& owner);
+	bool holds_pause(const Node& owner) const;
 
 	// First in, first out; what is queued while it drains runs in the same drain. Calls of what is gone are dropped.
 	void defer(Object& owner, std::function<void()> call);
@@ -130,9 +135,9 @@ private:
 	void make_ready(Node& node);
 	void exit(Node& node);
 	void forget_branch(Node& top, bool moving);
-	// Routines, tweens and calls that belong to a branch end.
+	// What a branch doesn't lose by a move within the tree: its routines, and its holds on the pause.
 	void end_times(Node& top);
-	void forget(Node& node, std::vector<Ref<Node>>& to_tell);
+	void forget(Node& node, bool moving, std::vector<Ref<Node>>& to_tell);
 	// Gives a branch new entries in all lists, since its place in the tree has changed.
 	void list_again(Node& top, bool with_children);
 	void list(Node& node);
@@ -167,7 +172,8 @@ private:
 	std::uint64_t _frame_number = 0, _fixed_number = 0;
 	double _game_time = 0, _speed = 1, _left_over = 0, _between_steps = 0;
 	Res<PackedScene> _next_scene;
-	bool _paused = false, _quit = false;
+	std::vector<Ref<Node>> _pause_holders;
+	bool _quit = false;
 };
 
 // Found once for each class and remembered by the tree in a place of its own. T may be an ability too.

@@ -9,29 +9,26 @@ DEFINE_FIELDS(主视口窗)
 
 namespace {
 constexpr Id 打开动画名 = "open";
+constexpr float 倒下时遮罩 = 0.6F; // of what it is otherwise: the fallen hero shall be seen
 constexpr Id 遮挡来源 = "弹出界面";
 constexpr Id 遮挡战场的弹窗[] = {弹窗名::宝箱开启界面, 弹窗名::获取技能界面, 弹窗名::核心选择界面,
                                  弹窗名::设置界面,     弹窗名::整顿状态界面, 弹窗名::商店购买界面,
                                  弹窗名::魔法治炼界面, 弹窗名::通用事件界面, 弹窗名::复活界面};
+constexpr auto 暂停游戏的弹窗 = std::span(遮挡战场的弹窗).first<4>();
 }
 
-主视口窗::主视口窗()
-    : _暂停段{{{弹窗名::宝箱开启界面}, {弹窗名::获取技能界面}, {弹窗名::核心选择界面}, {弹窗名::设置界面}}} {
-	set_pause_mode(PauseMode::AlwaysRuns);
-}
+主视口窗::主视口窗() { set_pause_mode(PauseMode::AlwaysRuns); }
 
 void 主视口窗::ready() {
 	if (点击按钮) 点击按钮->pressed.connect(*this, &主视口窗::切换暂停状态);
-	if (继续游戏按钮) 继续游戏按钮->pressed.connect(*this, [this] { 获取暂停段(弹窗名::设置界面).之前已暂停 = false; });
+	if (继续游戏按钮) 继续游戏按钮->pressed.connect(*this, [this] { tree()->release_pause(*this); });
 }
 
 void 主视口窗::frame(double) {
-	for (auto& 段 : _暂停段) 核对(段);
+	for (Id 弹窗 : 暂停游戏的弹窗) 核对暂停(弹窗);
 	显示暂停状态();
 	让出位置();
 }
-
-void 主视口窗::exit() { tree()->set_paused(false); }
 
 // --- Panels
 
@@ -46,10 +43,10 @@ bool 主视口窗::是否可见(Id 弹窗) const {
 }
 
 void 主视口窗::暂停并显示(Id 弹窗) {
-	暂停(获取暂停段(弹窗));
 	auto 界面 = child<CanvasNode>(弹窗);
 	if (!界面) return;
 	界面->set_visible(true);
+	核对暂停(弹窗);
 	if (auto 动画 = 界面->child<AnimationPlayer>(Id(弹窗.str() + "动画"))) 动画->play_posed(打开动画名);
 }
 
@@ -107,43 +104,50 @@ void 主视口窗::关闭通用事件界面() {
 
 // --- Pause
 
-主视口窗::暂停段& 主视口窗::获取暂停段(Id 弹窗) { return *std::ranges::find(_暂停段, 弹窗, &暂停段::弹窗); }
-
 bool 主视口窗::是否打开(Id 弹窗) const {
-	return 是否可见(弹窗) || std::ranges::find(_暂停段, 弹窗, &暂停段::弹窗)->之前已暂停;
+	Node* 界面 = child(弹窗);
+	return 界面 && (是否可见(弹窗) || tree()->holds_pause(*界面));
 }
 
-// One that opens again before the game has gone on keeps what it found at first.
-void 主视口窗::暂停(暂停段& 段) {
-	if (!段.之前已暂停) 段.之前已暂停 = tree()->paused();
-	tree()->set_paused(true);
+void 主视口窗::核对暂停(Id 弹窗) {
+	Node* 界面 = child(弹窗);
+	if (!界面) return;
+	是否可见(弹窗) ? tree()->hold_pause(*界面) : tree()->release_pause(*界面);
 }
 
-void 主视口窗::核对(暂停段& 段) {
-	if (是否可见(段.弹窗)) return 暂停(段);
-	if (auto 之前 = std::exchange(段.之前已暂停, {})) tree()->set_paused(*之前);
-}
+void 主视口窗::结束宝箱事件暂停() { 核对暂停(弹窗名::宝箱开启界面); }
 
-void 主视口窗::结束宝箱事件暂停() { 核对(获取暂停段(弹窗名::宝箱开启界面)); }
-
-// A choice event goes on after its chest, whatever was before.
+// A choice event goes on after its chest, even if the player had paused before.
 void 主视口窗::结束通用事件宝箱暂停() {
 	if (是否可见(弹窗名::宝箱开启界面)) return;
-	获取暂停段(弹窗名::宝箱开启界面).之前已暂停.reset();
-	tree()->set_paused(std::ranges::any_of(_暂停段, [](auto& 段) { return 段.之前已暂停.has_value(); }));
+	核对暂停(弹窗名::宝箱开启界面);
+	tree()->release_pause(*this);
 }
 
-// What holds a pause of its own is not let go by this.
-void 主视口窗::切换暂停状态() { tree()->set_paused(是否可见(弹窗名::复活界面) || !tree()->paused()); }
+// One without any of the panels that pause the game.
+bool 主视口窗::是否普通暂停() const {
+	auto game = singleton<Game>(*this);
+	return tree()->paused() && !(game && game->是否已请求结局()) &&
+	       std::ranges::none_of(暂停游戏的弹窗, [this](Id 弹窗) { return 是否打开(弹窗); });
+}
+
+// While something else holds the pause, the button does nothing.
+void 主视口窗::切换暂停状态() {
+	if (!tree()->paused())
+		tree()->hold_pause(*this);
+	else if (是否普通暂停() && !是否可见(弹窗名::复活界面))
+		tree()->release_pause(*this);
+}
 
 void 主视口窗::显示暂停状态() {
-	auto game = singleton<Game>(*this);
-	bool 玩家暂停 = tree()->paused() && !(game && game->是否已请求结局());
-	for (auto& 段 : _暂停段) 玩家暂停 &= !段.之前已暂停;
-	if (暂停遮罩) 暂停遮罩->set_visible(玩家暂停 || 是否打开(弹窗名::设置界面));
-	if (暂停提示) 暂停提示->set_visible(玩家暂停 && !是否可见(弹窗名::复活界面));
-	if (继续按钮) 继续按钮->set_visible(!玩家暂停);
-	if (恢复按钮) 恢复按钮->set_visible(玩家暂停);
+	const bool 普通暂停 = 是否普通暂停(), 倒下 = 是否可见(弹窗名::复活界面);
+	if (暂停遮罩) {
+		暂停遮罩->set_visible(普通暂停 || 是否打开(弹窗名::设置界面));
+		暂停遮罩->tint.a = 倒下 ? 倒下时遮罩 : 1;
+	}
+	if (暂停提示) 暂停提示->set_visible(普通暂停 && !倒下);
+	if (继续按钮) 继续按钮->set_visible(!普通暂停);
+	if (恢复按钮) 恢复按钮->set_visible(普通暂停);
 }
 
 void 主视口窗::让出位置() {

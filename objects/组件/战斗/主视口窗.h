@@ -5,9 +5,9 @@
 class Button;
 enum class 宝箱模式 : std::uint8_t;
 
-// What lies over a battle: bars, buttons, and the panels that events open (弹窗.h). It keeps the game paused as long as
-// one of those is to be seen that wants it, and afterwards leaves it as it was before. Its other work is done by
-// components below it: 升级请求队列, 事件阶段标签 and 首次提示.
+// What lies over a battle: bars, buttons, and the panels that events open (弹窗.h). For those that want it, it holds
+// the pause as long as they are to be seen; the player's own pause is a hold of the HUD itself. Its other work is done
+// by components below it: 升级请求队列, 事件阶段标签 and 首次提示.
 class 主视口窗 : public Layer, public 事件界面宿主 {
 public:
 	主视口窗();
@@ -40,27 +40,18 @@ public:
 
 	void ready() override;
 	void frame(double delta) override;
-	void exit() override;
 	FIELDS(主视口窗, Layer, 点击按钮, 继续游戏按钮, 继续按钮, 恢复按钮, 暂停提示, 暂停遮罩)
 
 private:
-	// A panel that pauses the game.
-	struct 暂停段 {
-		Id 弹窗;
-		std::optional<bool> 之前已暂停 = {}; // as long as it holds the pause
-	};
-
 	template <class 种类> 种类* 查找(Id 弹窗) const;
 	bool 是否可见(Id 弹窗) const;
 	bool 打开宝箱(const 奖励列表& 奖励, 宝箱模式 模式, const 宝箱结算上下文& 上下文);
 	bool 打开站点(Id 弹窗, Node2D& 角色, 站点控制器& 控制器);
 
-	暂停段& 获取暂停段(Id 弹窗);
-	void 暂停(暂停段& 段);
-	void 核对(暂停段& 段);
+	void 核对暂停(Id 弹窗);
+	bool 是否普通暂停() const;
 	void 显示暂停状态();
 	void 让出位置();
 
-	std::array<暂停段, 4> _暂停段;
 	bool _遮挡 = false; // something lies over the battle
 };

@@ -54,26 +54,26 @@ void 复活面板::请求显示复活面板(Stats& 属性) {
 		广告复活按钮->set_disabled(false);
 		广告复活按钮->set_visible(!免费 && 统计 && 统计->获取广告复活剩余次数() > 0);
 	}
-	_暂停前是否暂停 = tree()->paused();
-	tree()->set_paused(true);
+	tree()->hold_pause(*this);
+	// After the hit, which would make him flinch.
+	defer([this] {
+		auto 英雄 = _待复活属性 ? dynamic_cast<主角色*>(_待复活属性->parent()) : nullptr;
+		if (英雄) 英雄->倒在路上();
+	});
 	复活状态变化(true);
 	应用打开状态(true);
 }
 
-void 复活面板::关闭() {
+void 复活面板::关闭(bool 立即完成) {
 	_待复活属性 = nullptr;
 	_复活面板打开 = false;
-	tree()->set_paused(_暂停前是否暂停);
+	tree()->release_pause(*this);
 	复活状态变化(false);
-	应用打开状态(false);
+	应用打开状态(false, 立即完成);
 }
 
-// Whoever has begun a run sees to the pause himself.
 void 复活面板::本局开始() {
-	if (!std::exchange(_复活面板打开, false)) return;
-	_待复活属性 = nullptr;
-	复活状态变化(false);
-	应用打开状态(false, true);
+	if (_复活面板打开) 关闭(true);
 }
 
 // --- What the player chooses. The buttons can still be touched while the panel goes.
@@ -99,15 +99,9 @@ void 复活面板::广告复活() {
 		提醒玩家(*this, "广告复活功能尚未接入");
 		return 失败("not_implemented");
 	}
-	// The video may last longer than the battle.
-	Ref 面板 = this;
-	auto 奖励 = [面板, 属性 = Ref(属性)] {
-		if (面板) 面板->广告奖励(属性);
-	};
-	auto 无奖励 = [面板] {
-		if (面板) 面板->广告失败();
-	};
-	return 广告->请求播放激励广告(奖励, 无奖励) ? 操作结果() : 失败("ad_unavailable");
+	const bool 已接受 = 广告->请求播放激励广告(
+	    *this, [this, 属性 = Ref(属性)] { 广告奖励(属性); }, [this] { 广告失败(); });
+	return 已接受 ? 操作结果() : 失败("ad_unavailable");
 }
 
 // Too late when the player has given up meanwhile.
@@ -136,7 +130,10 @@ void 复活面板::执行复活(Stats& 属性) {
 	属性.设置血量(属性.最大血量);
 	属性.设置精力(属性.最大精力);
 	auto 角色 = dynamic_cast<Node2D*>(属性.parent());
-	if (auto 英雄 = dynamic_cast<主角色*>(角色)) 英雄->应用复活落位();
+	if (auto 英雄 = dynamic_cast<主角色*>(角色)) {
+		英雄->起身();
+		英雄->应用复活落位();
+	}
 	复活等待休息站的队友(); // who join him where he stands now
 	对在场敌人施加复活冲击();
 	if (!角色) return;

@@ -42,7 +42,7 @@ private:
 	void 放弃();
 	void 广告奖励(Ref<Stats> 属性);
 	void 广告失败();
-	void 关闭();
+	void 关闭(bool 立即完成 = false);
 	void 本局开始();
 
 	// --- The steps of a revive
@@ -52,6 +52,6 @@ private:
 	void 播放复活音效(const Node2D& 角色) const;
 	void 保存进度() const;
 
-	bool _复活面板打开 = false, _暂停前是否暂停 = false;
+	bool _复活面板打开 = false;
 	Ref<Stats> _待复活属性;
 };

@@ -1,7 +1,7 @@
 #include "code/战斗/stats.h"
 #include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_data.h"
-#include "code/状态系统/status_stat_modifier_effect_data.h"
+#include "code/状态系统/效果/status_stat_modifier_effect_data.h"
 #include "engine/tree/canvas_node.h"
 #include "engine/tree/tree.h"
 #include "tools/src/bench/bench.h"

@@ -1,4 +1,4 @@
-#include "code/状态系统/status_stat_modifier_effect_data.h"
+#include "code/状态系统/效果/status_stat_modifier_effect_data.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/战斗者.h"
 #include "code/状态系统/status_controller.h"
