@@ -212,6 +212,7 @@ TEST_F(战场, a_camp_holds_the_party_heals_it_and_raises_the_fallen) {
 	营地.执行休息恢复();
 	EXPECT_TRUE(战士.属性节点->血量是否已满() && 战士.属性节点->精力是否已满());
 	EXPECT_TRUE(游侠.属性节点->是否存活() && 游侠.属性节点->血量是否已满());
+	EXPECT_NEAR(游侠.world_position().x, 停在 - 160, 1) << "she fell far behind";
 	营地.结束站点();
 	营地.结束站点();
 	tree.step(1);

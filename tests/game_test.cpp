@@ -9,6 +9,7 @@
 #include "code/物品/main_weapon_resource.h"
 #include "engine/system/device.h"
 #include "engine/system/json.h"
+#include "engine/tree/canvas_node.h"
 #include "tests/kit.h"
 #include "tests/partners.h"
 #include <numeric>
@@ -389,7 +390,7 @@ protected:
 		开关 = &game->make_child<调试开关>("调试开关");
 	}
 	装备节点& 加入英雄() {
-		auto 英雄 = std::make_unique<Node>();
+		auto 英雄 = std::make_unique<Node2D>();
 		英雄->join_group("主角色");
 		auto& 装备 = 英雄->make_child<装备节点>("Equip_node");
 		tree.root().add(std::move(英雄));

@@ -47,7 +47,16 @@ protected:
 		界面 = tree.current_scene()->first<主视口窗>();
 	}
 	template <class T> T& 获取() { return *singleton<T>(tree.root()); }
-	主角色& 战士() { return *tree.current_scene()->first<主角色>(); }
+	主角色& 战士() { return *主角色::查找(tree, "warrior_1"); }
+	主角色& 加入游侠() {
+		auto 新的 = tree.resources().load<PackedScene>("objects/角色/ranger_1")->make<主角色>();
+		新的->set_name("游侠1");
+		新的->set_position(战士().position() - Vec2{130, 0});
+		新的->set_scale({3, 3});
+		auto& 游侠 = 战士().parent()->add(std::move(新的));
+		tree.step(0.1);
+		return 游侠;
+	}
 	Stats& 属性() { return *战士().属性节点; }
 	std::vector<std::string> 取提醒() { return std::exchange(提醒, {}); }
 	Button& 按钮(std::string_view 路径) { return *界面->find<Button>(路径); }
@@ -154,12 +163,7 @@ TEST_F(RestPanel, a_battle_can_be_left_from_the_fire) {
 }
 
 TEST_F(RestPanel, who_has_fallen_gets_up_and_stays_until_the_rest_is_over) {
-	auto 新的 = tree.resources().load<PackedScene>("objects/角色/ranger_1")->make<主角色>();
-	新的->set_name("游侠1");
-	新的->set_position(战士().position() - Vec2{130, 0});
-	新的->set_scale({3, 3});
-	auto& 游侠 = 战士().parent()->add(std::move(新的));
-	tree.step(0.1);
+	auto& 游侠 = 加入游侠();
 	游侠.属性节点->设置血量(0);
 	EXPECT_TRUE(游侠.是否等待休息站复活());
 	取提醒();
@@ -223,6 +227,24 @@ TEST_F(RevivePanel, a_free_revive_heals_strikes_all_enemies_and_is_saved) {
 	tree.step(0.3);
 	EXPECT_FALSE(面板->visible());
 	EXPECT_TRUE(结局.empty());
+}
+
+TEST_F(RevivePanel, whoever_was_down_joins_the_hero_who_stood_last) {
+	获取<Global_stats>().每局免费复活次数 = 2;
+	auto& 游侠 = 加入游侠();
+	for (auto [先倒, 后倒, 间距] : {std::tuple(&战士(), &游侠, 50), std::tuple(&游侠, &战士(), 130)}) {
+		先倒->属性节点->设置血量(0);
+		后倒->set_position(后倒->position() + Vec2{3000, 0});
+		tree.step(0.2);
+		const double x = 后倒->position().x;
+		后倒->属性节点->设置血量(0);
+		tree.step(0.3);
+		点(免费);
+		EXPECT_NEAR(后倒->position().x, x, 10) << "he stays with his opponent";
+		EXPECT_NEAR(先倒->position().x, x - 间距, 10);
+		EXPECT_NEAR(先倒->position().y, 后倒->position().y, 1);
+		tree.step(0.5);
+	}
 }
 
 TEST_F(RevivePanel, a_video_pays_for_the_second_revive_while_the_panel_is_open) {

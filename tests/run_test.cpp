@@ -10,6 +10,7 @@
 #include "code/核心/global_stats.h"
 #include "code/物品/本局物品记录.h"
 #include "code/玩家数据/player_data.h"
+#include "engine/tree/canvas_node.h"
 #include "tests/kit.h"
 #include "tests/partners.h"
 
@@ -401,7 +402,7 @@ class FallTest : public RunTest {
 protected:
 	奇迹节点& 奇迹 = tree.root().make_child<奇迹节点>("MiracleSystem");
 	Stats& 英雄(Id 名称) {
-		auto 节点 = std::make_unique<Node>();
+		auto 节点 = std::make_unique<Node2D>();
 		节点->set_name(名称);
 		节点->join_group("主角色");
 		auto& 属性 = 节点->make_child<Stats>("Stats");

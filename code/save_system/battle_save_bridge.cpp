@@ -5,7 +5,7 @@
 #include "code/事件系统/event_system.h"
 #include "code/战场/战斗场景.h"
 #include "code/战斗/主角色.h"
-#include "code/战斗/分组.h"
+#include "code/战斗/在场.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
 #include "code/物品/本局物品记录.h"
@@ -193,10 +193,7 @@ void BattleSaveBridge::恢复失败(Id 原因, const std::string& 说明) {
 // --- The checkpoint
 
 std::vector<主角色*> BattleSaveBridge::获取存档角色列表() const {
-	std::vector<主角色*> 列表;
-	tree()->each_in_group(分组::主角色, [&](Node& 节点) {
-		if (auto 角色 = dynamic_cast<主角色*>(&节点); 角色 && !角色->freeing()) 列表.push_back(角色);
-	});
+	auto 列表 = 全队(*tree()).列表();
 	std::ranges::sort(列表, {}, &主角色::获取存档角色标识);
 	return 列表;
 }

@@ -10,7 +10,7 @@
 #include "code/事件系统/遭遇开关.h"
 #include "code/事件系统/遭遇执行.h"
 #include "code/奇迹系统/奇迹遭遇.h"
-#include "code/战斗/stats.h"
+#include "code/战斗/在场.h"
 #include "code/核心/game.h"
 #include "code/站点/事件界面宿主.h"
 #include "engine/system/clock.h"
@@ -149,7 +149,7 @@ Task<bool> Event_system::等待队伍就绪(std::uint64_t 场景令牌) {
 		double 秒数 = 0.25;
 		if (!获取领队())
 			秒数 = 0.1;
-		else if (获取存活领队() && !(等待场上敌人清空后开始 && 场上有存活敌人()))
+		else if (获取存活领队() && !(等待场上敌人清空后开始 && 在场敌人<Node2D>(*tree(), 敌人组名).第一个()))
 			co_return true;
 		if (!co_await 等待(秒数, 场景令牌)) co_return false;
 	}
@@ -351,37 +351,17 @@ Task<bool> Event_system::等待(double 秒数, std::uint64_t 场景令牌) {
 
 Task<bool> Event_system::等待一帧(std::uint64_t 场景令牌) { co_return co_await next_frame() && 场景令牌有效(场景令牌); }
 
-bool Event_system::是否存活(const Node* 角色) {
-	auto 属性 = 角色 ? 角色->child<Stats>("Stats") : nullptr;
-	return 角色 && (!属性 || 属性->是否存活());
-}
-
 Node2D* Event_system::获取领队() const {
 	Node2D* 存活领队 = 获取存活领队();
 	return 存活领队 ? 存活领队 : dynamic_cast<Node2D*>(tree()->first_in_group(主角色组名));
 }
 
-Node2D* Event_system::获取存活领队() const { return 获取最靠边的存活角色(1); }
-Node2D* Event_system::获取最后存活角色() const { return 获取最靠边的存活角色(-1); }
-
-Node2D* Event_system::获取最靠边的存活角色(double 方向) const {
-	Node2D* 最靠边 = nullptr;
-	double 最远 = 0;
-	tree()->each_in_group(主角色组名, [&](Node& 节点) {
-		auto 角色 = dynamic_cast<Node2D*>(&节点);
-		if (!角色 || !是否存活(角色)) return;
-		double 位置 = 方向 * 角色->world_position().x;
-		if (最靠边 && 位置 <= 最远) return;
-		最靠边 = 角色;
-		最远 = 位置;
-	});
-	return 最靠边;
+Node2D* Event_system::获取存活领队() const {
+	return 在场英雄<Node2D>(*tree(), 主角色组名).最近([](Node2D& 角色) { return -角色.world_position().x; });
 }
 
-bool Event_system::场上有存活敌人() const {
-	bool 有 = false;
-	tree()->each_in_group(敌人组名, [&](Node& 节点) { 有 = 有 || (dynamic_cast<Node2D*>(&节点) && 是否存活(&节点)); });
-	return 有;
+Node2D* Event_system::获取最后存活角色() const {
+	return 在场英雄<Node2D>(*tree(), 主角色组名).最近([](Node2D& 角色) { return 角色.world_position().x; });
 }
 
 void Event_system::调试日志(const char* 格式, ...) const {

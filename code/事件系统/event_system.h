@@ -118,7 +118,6 @@ public:
 	bool 场景令牌有效(std::uint64_t 令牌) const;
 	Task<bool> 等待(double 秒数, std::uint64_t 场景令牌); // game time, not in a pause
 	Task<bool> 等待一帧(std::uint64_t 场景令牌);          // also in a pause
-	static bool 是否存活(const Node* 角色);               // who has no Stats lives
 	事件运行上下文 创建事件运行上下文(int 索引) const;    // of a planned event
 	// The hero who walks in front, or a fallen one when nobody lives.
 	Node2D* 获取领队() const;
@@ -183,8 +182,6 @@ private:
 	void 请求胜利结局();
 
 	Task<> 运行调试事件(Res<EncounterEventResource> 事件资源, Id 调试阶段标识, std::uint64_t 场景令牌);
-	Node2D* 获取最靠边的存活角色(double 方向) const;
-	bool 场上有存活敌人() const;
 
 	bool _存档恢复门闩 = false;
 	Routine _事件序列; // of the present scene

@@ -8,6 +8,7 @@
 #include "code/事件系统/站点执行.h"
 #include "code/图鉴/敌人图鉴.h"
 #include "code/战斗/basic_move_node.h"
+#include "code/战斗/在场.h"
 #include "code/战斗/永久货币敌人.h"
 #include "code/掉落/miracle_crystal_world_item.h"
 #include "code/核心/game.h"
@@ -121,7 +122,7 @@ Task<bool> 遭遇执行::等待当前事件清场(std::uint64_t 场景令牌) {
 bool 遭遇执行::有存活敌人() {
 	auto& 敌人列表 = _系统.状态.当前事件敌人;
 	std::erase_if(敌人列表, [](auto& 敌人) { return !敌人.alive(); });
-	return std::ranges::any_of(敌人列表, [](auto& 敌人) { return Event_system::是否存活(敌人.get()); });
+	return std::ranges::any_of(敌人列表, [](auto& 敌人) { return 仍存活(敌人.get()); });
 }
 
 Task<bool> 遭遇执行::等待击败收益(std::uint64_t 场景令牌) {
@@ -240,11 +241,8 @@ Vec2 遭遇执行::获取召唤生成位置(double 出生距离覆盖, Vec2 出�
 
 Vec2 遭遇执行::避开存活敌人(Vec2 位置, bool 朝左) const {
 	std::vector<Vec2> 同排;
-	_系统.tree()->each_in_group(_系统.敌人组名, [&](Node& 节点) {
-		auto 敌人 = dynamic_cast<Node2D*>(&节点);
-		if (!敌人 || std::abs(敌人->world_position().y - 位置.y) > 召唤避让同排高度) return;
-		if (Event_system::是否存活(敌人)) 同排.push_back(敌人->world_position());
-	});
+	for (Node2D& 敌人 : 在场敌人<Node2D>(*_系统.tree(), _系统.敌人组名))
+		if (std::abs(敌人.world_position().y - 位置.y) <= 召唤避让同排高度) 同排.push_back(敌人.world_position());
 	auto 被占 = [&](Vec2 敌人位置) { return std::abs(敌人位置.x - 位置.x) < 召唤避让横距; };
 	for (int 步数 = 0; 步数 < 召唤避让最大步数 && std::ranges::any_of(同排, 被占); 步数++)
 		位置.x += 朝左 ? -召唤避让横距 : 召唤避让横距;
@@ -265,7 +263,7 @@ void 遭遇执行::检查身后敌人() {
 	// By index: whoever is moved may call others into the event.
 	for (std::size_t i = 0; i < 状态.当前事件敌人.size(); i++) {
 		Node2D* 敌人 = 状态.当前事件敌人[i].alive();
-		if (!敌人 || 敌人->world_position().x >= 界线 || !Event_system::是否存活(敌人)) continue;
+		if (!敌人 || 敌人->world_position().x >= 界线 || !仍存活(敌人)) continue;
 		auto 已知 = std::ranges::find(_身后敌人, 状态.当前事件敌人[i], &身后敌人::敌人);
 		const auto 开始 = 已知 != _身后敌人.end() ? 已知->开始毫秒 : 现在;
 		// Whoever leaps lands first: he would hit all whom he is carried past.

@@ -1,8 +1,6 @@
 #include "code/战场/人物绘制顺序.h"
-#include "code/战斗/stats.h"
-#include "code/战斗/分组.h"
-#include "code/战斗/战斗者.h"
-#include "engine/tree/tree.h"
+#include "code/战斗/在场.h"
+#include "engine/physics/moving_body.h"
 
 namespace {
 constexpr Key<int> 出场次序键{"出场次序"};
@@ -32,13 +30,7 @@ void 人物绘制顺序::更新(Node2D& 世界) {
 
 void 人物绘制顺序::查找存活主角色(Node2D& 世界) {
 	_主角色位置.clear();
-	世界.tree()->each_in_group(分组::主角色, [&](Node& 节点) {
-		auto 身体 = dynamic_cast<MovingBody*>(&节点);
-		if (!身体) return;
-		auto 角色 = dynamic_cast<战斗者*>(身体);
-		auto 属性 = 角色 ? 角色->属性节点.alive() : nullptr;
-		if (!属性 || 属性->是否存活()) _主角色位置.push_back(身体->world_position().x);
-	});
+	for (MovingBody& 身体 : 在场英雄<MovingBody>(*世界.tree())) _主角色位置.push_back(身体.world_position().x);
 }
 
 void 人物绘制顺序::按距离加入(Node& 节点, const Node2D& 世界) {

@@ -1,9 +1,8 @@
 #include "code/战斗/team_coordinator.h"
 #include "code/事件系统/事件进程.h"
 #include "code/战斗/basic_move_node.h"
-#include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
-#include "code/战斗/分组.h"
+#include "code/战斗/在场.h"
 #include "code/战斗/攻击键.h"
 #include "engine/physics/ray.h"
 #include "engine/tree/tree.h"
@@ -17,14 +16,12 @@ namespace {
 constexpr Id 跟随来源 = "team_follow";
 constexpr double 重绑间隔 = 1;
 
-bool 存活(Node* 对象) { return 对象 && 仍存活(*对象); }
-
 // Whoever lives in front of a hero, right now.
 Node2D* 眼前的敌人(const 主角色& 角色) {
 	Ray* 射线 = 角色.敌人检测射线.get();
 	if (!射线) return nullptr;
 	射线->refresh();
-	return 存活(射线->met()) ? 射线->met() : nullptr;
+	return 仍存活(射线->met()) ? 射线->met() : nullptr;
 }
 }
 
@@ -41,7 +38,7 @@ void TeamCoordinator::frame(double delta) {
 		_重绑冷却 = 重绑间隔;
 		return 绑定队伍();
 	}
-	if (bool 现在存活 = 存活(后排角色.get()); 现在存活 != _后排存活) {
+	if (bool 现在存活 = 仍存活(后排角色.get()); 现在存活 != _后排存活) {
 		清理后排绑定();
 		_后排存活 = 现在存活;
 	}
@@ -55,11 +52,9 @@ void TeamCoordinator::frame(double delta) {
 
 void TeamCoordinator::绑定队伍() {
 	主角色 *游侠 = nullptr, *战士 = nullptr;
-	for (Node* 成员 : tree()->group(分组::主角色)) {
-		auto 角色 = dynamic_cast<主角色*>(成员);
-		if (!角色 || 角色->freeing() || !存活(角色)) continue;
-		if (角色->存档角色标识 == 游侠角色标识) 游侠 = 角色;
-		if (角色->存档角色标识 == 战士角色标识) 战士 = 角色;
+	for (主角色& 角色 : 在场英雄(*tree())) {
+		if (角色.存档角色标识 == 游侠角色标识) 游侠 = &角色;
+		if (角色.存档角色标识 == 战士角色标识) 战士 = &角色;
 	}
 	if (后排角色) 后排角色->受到命中.disconnect(*this, &TeamCoordinator::后排受到命中);
 	bool 到齐 = 游侠 && 战士;
@@ -82,6 +77,11 @@ void TeamCoordinator::清理后排绑定() {
 	_后撤目标X.reset();
 }
 
+double TeamCoordinator::获取队形间距(Tree& 树) {
+	auto 队伍 = 树.root().first<TeamCoordinator>();
+	return 队伍 ? 队伍->队形间距 : 通常队形间距;
+}
+
 // --- Whom to shoot
 
 // He may have taken up another weapon.
@@ -96,12 +96,12 @@ Node2D* TeamCoordinator::获取优先攻击目标() { return 前排角色 ? 眼�
 // --- Where to go
 
 void TeamCoordinator::后排受到命中(const Record& 攻击数据) {
-	if (!_后排存活 || 攻击数据.get(攻击键::攻击类型) != "近战" || !存活(前排角色.get())) return;
+	if (!_后排存活 || 攻击数据.get(攻击键::攻击类型) != "近战" || !仍存活(前排角色.get())) return;
 	_后撤目标X = 后排角色->world_position().x - 后撤距离;
 }
 
 void TeamCoordinator::事件完成() {
-	if (后排角色 && _后排存活 && 存活(前排角色.get())) _贴靠剩余时间 = 贴靠持续时间秒;
+	if (后排角色 && _后排存活 && 仍存活(前排角色.get())) _贴靠剩余时间 = 贴靠持续时间秒;
 }
 
 void TeamCoordinator::牵引(double 方向) {
@@ -115,7 +115,7 @@ void TeamCoordinator::放开() {
 void TeamCoordinator::更新跟随() {
 	_提速倍率已生效 = false;
 	double 前排X = 前排角色->world_position().x, 后排X = 后排角色->world_position().x;
-	if (!存活(前排角色.get())) {
+	if (!仍存活(前排角色.get())) {
 		_队形回归提速 = false;
 		_后撤目标X.reset();
 		return 放开();
@@ -156,7 +156,7 @@ void TeamCoordinator::保持队形(double 落后) {
 void TeamCoordinator::同步后排移动速度() {
 	auto 移动 = 后排移动();
 	if (!移动) return;
-	bool 同行 = 存活(前排角色.get()) && 前排角色->移动节点;
+	bool 同行 = 仍存活(前排角色.get()) && 前排角色->移动节点;
 	double 速度 = 同行 ? 前排角色->移动节点->获取有效移动速度() : 0;
 	移动->设置移动速度覆盖(跟随来源, 同行, 速度 * (_提速倍率已生效 ? 队形回归速度倍率 : 1));
 }

@@ -11,12 +11,15 @@ class 主角色;
 class TeamCoordinator : public Node, public 优先目标提供者 {
 public:
 	Node2D* 获取优先攻击目标() override;
+	// Between fights, of the party in this tree; the usual one where nobody leads it.
+	static double 获取队形间距(Tree& 树);
 
 	Ref<主角色> 前排角色, 后排角色; // both or none
 
 	Id 游侠角色标识 = "ranger_1", 战士角色标识 = "warrior_1";
 	// --- Between fights
-	double 队形间距 = 160, 间距容差 = 12;
+	static constexpr double 通常队形间距 = 160;
+	double 队形间距 = 通常队形间距, 间距容差 = 12;
 	double 队形回归提速触发距离 = 220, 队形回归退出距离 = 180, 队形回归速度倍率 = 1.25;
 	// --- After an event he comes close for a moment
 	double 贴靠持续时间秒 = 1, 战斗跟随间距 = 48;

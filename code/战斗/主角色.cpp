@@ -3,8 +3,9 @@
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
-#include "code/战斗/分组.h"
+#include "code/战斗/team_coordinator.h"
 #include "code/战斗/受击抗打断.h"
+#include "code/战斗/在场.h"
 #include "code/战斗/攻击键.h"
 #include "code/技能系统/runtime/技能释放者.h"
 #include "code/物品/装备组件.h"
@@ -16,16 +17,15 @@ DEFINE_FIELDS(主角色, field_range("失去目标最长持续时间", 0.1, 10),
               field_range("死亡淡出时间", 0, 10))
 
 namespace {
-constexpr Id 战士标识 = "warrior_1", 游侠标识 = "ranger_1";
+constexpr Id 战士标识 = "warrior_1";
 constexpr Id 失去目标锁定来源 = "character_lost_target";
 constexpr double 失去目标时间上限 = 10;
-constexpr double 复活后排站位距离 = 50;
+constexpr double 复活后排站位距离 = 50; // of the warrior, who will pass the ranger
 }
 
 主角色* 主角色::查找(const Tree& 树, Id 标识) {
-	for (Node* 成员 : 树.group(分组::主角色))
-		if (auto 角色 = dynamic_cast<主角色*>(成员); 角色 && !角色->freeing() && 角色->存档角色标识 == 标识)
-			return 角色;
+	for (主角色& 角色 : 全队(树))
+		if (角色.存档角色标识 == 标识) return &角色;
 	return nullptr;
 }
 
@@ -139,9 +139,7 @@ bool 主角色::可以出手() {
 	       !武器控制节点->是否正在攻击();
 }
 
-bool 主角色::是有效目标(Collider* 对象) const {
-	return 对象 && 对象 != this && 对象->parent() != this && 仍存活(*对象);
-}
+bool 主角色::是有效目标(Collider* 对象) const { return 对象 && 对象 != this && 对象->parent() != this && 仍存活(对象); }
 
 bool 主角色::前方有敌人() {
 	if (敌人检测射线) return 敌人检测射线->refresh(), 是有效目标(敌人检测射线->met());
@@ -315,7 +313,7 @@ bool 主角色::尝试休息站复活(bool 恢复血量到满, bool 恢复精力
 void 主角色::复活表现() {
 	_等待休息站复活 = _已死亡 = _死亡流程已启动 = false;
 	_死亡流程令牌.move_on();
-	应用复活落位();
+	归队();
 	if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_主角色复活音效(world_position());
 	_死亡淡出补间.stop();
 	set_layer(_倒地前碰撞层);
@@ -345,11 +343,16 @@ void 主角色::起身() {
 }
 
 void 主角色::应用复活落位() {
-	if (存档角色标识 != 战士标识) return;
+	if (存档角色标识 == 战士标识) 归队();
+}
+
+// The fight may have gone on far away. He lies on the ground, which is equally high everywhere.
+void 主角色::归队() {
+	auto 同伴 = 在场英雄(*tree()).除了(this).第一个();
+	if (!同伴) return;
 	double 前进方向 = 移动节点 ? 移动节点->获取前进符号() : 1;
-	auto 游侠 = 查找(*tree(), 游侠标识);
-	if (!游侠) return;
-	set_world_position({游侠->world_position().x - 前进方向 * 复活后排站位距离, world_position().y});
+	double 间距 = 存档角色标识 == 战士标识 ? 复活后排站位距离 : TeamCoordinator::获取队形间距(*tree());
+	set_world_position({同伴->world_position().x - 前进方向 * 间距, world_position().y});
 	reset_interpolation();
 }
 

@@ -41,7 +41,7 @@ public:
 	bool 尝试休息站复活(bool 恢复血量到满 = true, bool 恢复精力到满 = true);
 	void 倒在路上();     // while the player chooses in a pause whether he is revived
 	void 起身();         // at once, also in a pause
-	void 应用复活落位(); // the warrior comes back behind the ranger
+	void 应用复活落位(); // the warrior comes back behind the ranger, if she still stands
 
 	消耗支付结果 尝试支付主动技能消耗(double 精力消耗, double 生命消耗 = 0);
 	// Before everything that a checkpoint holds of him is put back.
@@ -95,6 +95,7 @@ private:
 	Task<> 倒下();
 	void 休息站复活状态变化(bool 是否等待);
 	void 复活表现();
+	void 归队();
 
 	struct 失去目标 {
 		Id 来源;

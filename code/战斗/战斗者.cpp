@@ -131,11 +131,6 @@ Stats* 查找属性(Node* 对象) {
 	return 自身或上级属性(*对象);
 }
 
-bool 仍存活(Node& 对象) {
-	Stats* 属性 = 查找属性(&对象);
-	return !属性 || 属性->是否存活();
-}
-
 Node* 查找攻击者(const Record& 攻击数据) {
 	if (Node* 角色 = 攻击数据.get(攻击键::攻击者).get()) return 角色;
 	Stats* 属性 = 攻击数据.get(攻击键::攻击者属性).get();

@@ -100,7 +100,5 @@ private:
 
 // Whose numbers belong to somebody who was met: to a hurt box, a fighter, or a part of one. Null where there are none.
 Stats* 查找属性(Node* 对象);
-// Whoever has no numbers lives.
-bool 仍存活(Node& 对象);
 // Who is behind a hit; null where nobody is known.
 Node* 查找攻击者(const Record& 攻击数据);

@@ -1,6 +1,6 @@
 #include "code/掉落/world_item_base.h"
 #include "code/audio/sound_manager.h"
-#include "code/战斗/stats.h"
+#include "code/战斗/在场.h"
 #include "code/掉落/base_item_physics_node.h"
 #include "code/掉落/吸附.h"
 #include "code/核心/玩家提醒.h"
@@ -174,7 +174,7 @@ void WorldItemBase::尝试吸附() {
 
 void WorldItemBase::fixed(double delta) {
 	if (!_吸附目标.alive() || !_吸附目标->in_group(主角色组名)) {
-		_吸附目标 = dynamic_cast<Node2D*>(tree()->first_in_group(主角色组名));
+		_吸附目标 = 领队(*tree(), 主角色组名);
 		if (!_吸附目标) return void(velocity = {});
 	}
 	bool 到达 = 吸向(*this, *_吸附目标, {吸附加速度, 吸附最大速度, 吸附收集距离}, delta);
@@ -306,12 +306,5 @@ void WorldItemBase::放下(bool 送达) {
 void WorldItemBase::exit() { 放下(false); }
 
 bool WorldItemBase::主角色全灭() const {
-	if (主角色组名.empty()) return false;
-	bool 有人活着 = false;
-	tree()->each_in_group(主角色组名, [&](Node& 角色) {
-		auto 属性 = 角色.child<Stats>("Stats");
-		if (!属性) 属性 = 角色.first<Stats>(Node::Order::DepthFirst, true);
-		有人活着 |= 属性 && !角色.freeing() && 属性->血量 > 0;
-	});
-	return !有人活着;
+	return !主角色组名.empty() && !在场英雄<Node2D>(*tree(), 主角色组名).第一个();
 }

@@ -7,7 +7,7 @@
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
-#include "code/战斗/分组.h"
+#include "code/战斗/在场.h"
 #include "code/战斗/攻击键.h"
 #include "code/战斗/敌人.h"
 #include "code/战斗/敌人难度.h"
@@ -91,22 +91,21 @@ void 敌人掉落::发放击杀收益() {
 	auto 击杀者身体 = dynamic_cast<Node2D*>(_击杀者.get());
 	Vec2 位置 = (击杀者身体 ? 击杀者身体 : &_死者)->world_position();
 	bool 有人获得 = false;
-	_树.each_in_group(分组::主角色, [&](Node& 节点) {
-		auto 角色 = dynamic_cast<Node2D*>(&节点);
-		auto 属性 = 节点.child<Stats>("Stats");
-		auto 等级 = 节点.child<LevelNode>("Level_node");
-		if (!角色 || 节点.freeing() || !属性 || !属性->是否存活() || !等级) return;
+	for (Node2D& 角色 : 在场英雄<Node2D>(_树)) {
+		auto 属性 = 角色.child<Stats>("Stats");
+		auto 等级 = 角色.child<LevelNode>("Level_node");
+		if (!属性 || !等级) continue;
 		auto 装备 = 属性->获取伙伴().装备;
 		int 经验 = 取整(_死者.掉落经验值 * (装备 ? 装备->获取经验收益倍率() : 1));
-		if (经验 <= 0) return;
+		if (经验 <= 0) continue;
 		有人获得 = true;
 		等级->增加经验(经验);
-		if (_击杀者 != &节点) return;
+		if (_击杀者 != &角色) continue;
 		跳字层 层;
-		auto 受击框 = 节点.child<HurtBox>("HurtBox");
-		Vec2 跳字位置 = 角色->world_position() + (受击框 ? 受击框->伤害跳字偏移 : Vec2{});
-		if (auto 显示 = 层.寻找(节点)) 显示->create_exp_effect(经验, 层.换算(跳字位置));
-	});
+		auto 受击框 = 角色.child<HurtBox>("HurtBox");
+		Vec2 跳字位置 = 角色.world_position() + (受击框 ? 受击框->伤害跳字偏移 : Vec2{});
+		if (auto 显示 = 层.寻找(角色)) 显示->create_exp_effect(经验, 层.换算(跳字位置));
+	}
 	auto 声音 = singleton<SoundManager>(_死者);
 	if (有人获得 && 声音) 声音->play_sfx_at("SFX_REWARD_EXP_PICKUP", 位置, -1, 0, 80);
 
@@ -277,12 +276,9 @@ Vec2 敌人掉落::物品喷射速度() const {
 }
 
 double 敌人掉落::身后符号() const {
-	double 距离 = 0;
-	_树.each_in_group(分组::主角色, [&](Node& 节点) {
-		auto 角色 = dynamic_cast<Node2D*>(&节点);
-		if (距离 == 0 && 角色 && !角色->freeing()) 距离 = _死者.world_position().x - 角色->world_position().x;
-	});
-	if (距离 != 0) return 距离 > 0 ? 1 : -1;
+	Node2D* 英雄 = 领队(_树);
+	if (double 距离 = 英雄 ? _死者.world_position().x - 英雄->world_position().x : 0; 距离 != 0)
+		return 距离 > 0 ? 1 : -1;
 	double 朝向 = _死者.移动节点 ? _死者.移动节点->获取朝向符号() : 0;
 	if (朝向 == 0 && _死者.图形节点) 朝向 = _死者.图形节点->scale().x;
 	return 朝向 < 0 ? 1 : -1;

@@ -2,30 +2,19 @@
 #include "code/奇迹系统/奇迹结算.h"
 #include "code/平台服务/激励广告.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/在场.h"
 #include "code/战斗/角色显示名.h"
 #include "code/核心/game.h"
 #include "engine/system/clock.h"
-#include "engine/tree/tree.h"
-
-template <class Call> void 主角色倒下::每个主角色(Call call) const {
-	_节点.tree()->each_in_group(主角色组名, [&](Node& 角色) {
-		if (auto 属性 = 角色.child<Stats>("Stats")) call(角色, *属性);
-	});
-}
 
 void 主角色倒下::监听主角色() {
-	每个主角色([this](Node& 角色, Stats& 属性) {
-		if (std::ranges::find(_本局.已监听角色, 角色.object_id()) != _本局.已监听角色.end()) return;
+	for (Node2D& 角色 : 全队<Node2D>(*_节点.tree(), 主角色组名)) {
+		auto 属性 = 角色.child<Stats>("Stats");
+		if (!属性 || std::ranges::find(_本局.已监听角色, 角色.object_id()) != _本局.已监听角色.end()) continue;
 		_本局.已监听角色.push_back(角色.object_id());
-		属性.死亡.connect(_节点, [this] { on主角色死亡(); });
-		属性.致命一击被保留.connect(_节点, [this](Stats& 属性) { on致命一击被保留(属性); });
-	});
-}
-
-bool 主角色倒下::有其他存活角色(const Stats* 除外) const {
-	bool 有 = false;
-	每个主角色([&](Node&, Stats& 属性) { 有 |= &属性 != 除外 && 属性.是否存活(); });
-	return 有;
+		属性->死亡.connect(_节点, [this] { on主角色死亡(); });
+		属性->致命一击被保留.connect(_节点, [this](Stats& 属性) { on致命一击被保留(属性); });
+	}
 }
 
 // --- Revives
@@ -49,7 +38,7 @@ void 主角色倒下::消耗广告复活() {
 void 主角色倒下::on致命一击被保留(Stats& 属性) {
 	if (!_本局.进行中 || 属性.是否等待休息站复活()) return;
 	if (auto 奇迹 = singleton<奇迹结算>(_节点); 奇迹 && 奇迹->尝试拦截复活面板(属性)) return;
-	if (有其他存活角色(&属性)) {
+	if (在场英雄<Node2D>(*_节点.tree(), 主角色组名).除了(属性.parent()).第一个()) {
 		属性.设置等待休息站复活(true);
 		auto game = singleton<Game>(_节点);
 		if (game && 属性.parent()) game->消息提醒(角色显示名(属性.parent()->name()) + " 倒下了，等待休息站复活");
@@ -79,9 +68,8 @@ void 主角色倒下::on主角色死亡() {
 
 void 主角色倒下::检查全灭() {
 	if (!_本局.进行中 || _本局.全灭结局截止毫秒) return;
-	int 人数 = 0;
-	每个主角色([&](Node&, Stats&) { 人数++; });
-	if (人数 == 0 || 有其他存活角色()) return;
+	auto& 树 = *_节点.tree();
+	if (树.group_size(主角色组名) == 0 || 在场英雄<Node2D>(树, 主角色组名).第一个()) return;
 	角色组全灭();
 	_本局.全灭结局截止毫秒 = _节点.tree()->clock().milliseconds() + round_to_int(std::max(全灭后结局延迟, 0.0) * 1000);
 }

@@ -30,8 +30,6 @@ protected:
 	void 推进全灭结局();
 
 private:
-	template <class Call> void 每个主角色(Call call) const;
-	bool 有其他存活角色(const Stats* 除外 = nullptr) const;
 	void on致命一击被保留(Stats& 属性);
 	void 终结无复活角色(Stats& 属性);
 	void on主角色死亡();

@@ -2,7 +2,7 @@
 #include "code/event_planning/event_difficulty_profile_data.h"
 #include "code/save_system/save_manager.h"
 #include "code/事件系统/事件进程.h"
-#include "code/战斗/分组.h"
+#include "code/战斗/在场.h"
 #include "code/核心/game.h"
 #include "code/物品/物品定义.h"
 #include "code/物品/背包.h"
@@ -10,7 +10,6 @@
 #include "engine/data/resources.h"
 #include "engine/system/log.h"
 #include "engine/system/text.h"
-#include "engine/tree/tree.h"
 
 DEFINE_FIELDS(调试开关)
 
@@ -111,10 +110,8 @@ void 调试开关::发放物品() {
 }
 
 std::optional<操作结果> 调试开关::尝试直接装备(const Res<物品定义>& 物品) const {
-	装备组件* 装备 = nullptr;
-	tree()->each_in_group(分组::主角色, [&](Node& 角色) {
-		if (!装备) 装备 = 角色.child<装备组件>("Equip_node");
-	});
+	Node* 英雄 = 领队(*tree());
+	auto 装备 = 英雄 ? 英雄->child<装备组件>("Equip_node") : nullptr;
 	struct 槽位 {
 		Id 名称;
 		void (装备组件::*穿上)(Res<物品定义>);

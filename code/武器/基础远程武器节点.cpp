@@ -218,21 +218,13 @@ std::optional<目标数据> 基础远程武器节点::_pick_attack_target() {
 	return _build_target_payload(射线碰到());
 }
 
-// Somebody whose body and hurt box are both seen counts twice, which changes nothing.
 template <class 条件> std::optional<目标数据> 基础远程武器节点::最近目标(条件 符合) {
-	std::optional<目标数据> 最近;
-	if (!远程攻击范围) return 最近;
-	Vec2 起点 = 获取技能箭发射位置();
-	double 最近距离 = std::numeric_limits<double>::infinity();
-	auto 比较 = [&](Node2D* 对象) {
+	if (!远程攻击范围) return {};
+	return 范围内最近目标(*远程攻击范围, 获取技能箭发射位置(), [&](Node2D* 对象) {
 		auto 目标 = _build_target_payload(对象);
-		if (!目标 || !符合(*目标)) return;
-		double 距离 = (目标->位置 - 起点).length_squared();
-		if (距离 < 最近距离) 最近 = 目标, 最近距离 = 距离;
-	};
-	for (auto& 区域 : 远程攻击范围->areas()) 比较(区域.get());
-	for (auto& 身体 : 远程攻击范围->bodies()) 比较(身体.get());
-	return 最近;
+		if (目标 && !符合(*目标)) 目标.reset();
+		return 目标;
+	});
 }
 
 Collider* 基础远程武器节点::射线碰到() {

@@ -1,6 +1,7 @@
 #pragma once
 #include "code/武器/武器组件.h"
 #include "engine/core/resource.h"
+#include "engine/physics/area.h"
 
 class HurtBox;
 class Node;
@@ -12,6 +13,22 @@ struct 目标数据 {
 	Ref<Node2D> 位置节点; // whose hurt box it is
 	Vec2 位置;
 };
+
+// The nearest of those whom an area overlaps. The call makes a target of each, or none; who is seen by his hurt box and
+// by his body is asked for twice.
+template <class 调用> std::optional<目标数据> 范围内最近目标(const Area& 范围, Vec2 起点, 调用 建立目标) {
+	std::optional<目标数据> 最近;
+	double 最近距离 = std::numeric_limits<double>::infinity();
+	auto 比较 = [&](Node2D* 对象) {
+		auto 目标 = 建立目标(对象);
+		if (!目标) return;
+		double 距离 = (目标->位置 - 起点).length_squared();
+		if (距离 < 最近距离) 最近 = std::move(目标), 最近距离 = 距离;
+	};
+	for (auto& 区域 : 范围.areas()) 比较(区域.get());
+	for (auto& 身体 : 范围.bodies()) 比较(身体.get());
+	return 最近;
+}
 
 enum class 远程职业类型枚举 : std::uint8_t { 射手, 法师 };
 ENUM_NAMES(远程职业类型枚举, 射手, 法师)

@@ -1,10 +1,8 @@
 #include "code/战斗/hurt_box.h"
-#include "code/战斗/stats.h"
-#include "code/战斗/分组.h"
+#include "code/战斗/在场.h"
 #include "code/战斗/战斗者.h"
 #include "code/武器/arrow_projectile.h"
 #include "engine/physics/physics.h"
-#include "engine/tree/tree.h"
 
 // What an arrow meets on its way: hurt boxes and the ground.
 
@@ -19,13 +17,10 @@ bool ArrowProjectile::可命中任意敌人() const {
 template <class 调用> void ArrowProjectile::每个候选(调用 测试) const {
 	HurtBox* 目标 = 获取当前受击区域();
 	if ((目标 && 可命中(*目标) && 测试(*目标)) || !可命中任意敌人()) return;
-	bool 足够 = false;
-	tree()->each_in_group(分组::敌人, [&](Node& 敌人) {
-		if (足够 || 敌人.freeing() || &敌人 == _发射者.get()) return;
-		HurtBox* 区域 = 查找受击框(敌人);
-		if (!区域 || 区域 == 目标 || 区域->freeing()) return;
-		if (!区域->属性节点 || 区域->属性节点->是否存活()) 足够 = 测试(*区域);
-	});
+	for (战斗者& 敌人 : 在场敌人(*tree()).除了(_发射者.get())) {
+		HurtBox* 区域 = 敌人.受击框.get();
+		if (区域 && 区域 != 目标 && !区域->freeing() && 测试(*区域)) return;
+	}
 }
 
 HurtBox* ArrowProjectile::检测飞行段命中(Vec2 起点, Vec2 终点) const {

@@ -29,7 +29,6 @@ private:
 	Task<> 等待打开界面();
 	void 留住(主角色& 角色);
 	void 恢复(Stats& 属性) const;
-	std::vector<主角色*> 获取队伍() const;
 
 	Ref<主角色> _休息角色;
 	std::vector<Ref<主角色>> _停留角色;

@@ -1,10 +1,10 @@
 #include "code/站点/station_runtime_root.h"
+#include "code/战斗/在场.h"
 #include "code/掉落/base_item_physics_node.h"
 #include "code/站点/station_combination_data.h"
 #include "code/站点/站点控制器.h"
 #include "engine/time/routines.h"
 #include "engine/tree/packed_scene.h"
-#include "engine/tree/tree.h"
 
 DEFINE_FIELDS(StationRuntimeRoot, field_range("距离回收检测间隔", 0.05, 5))
 
@@ -32,10 +32,8 @@ void StationRuntimeRoot::生成组合() {
 
 // Whoever has fallen stays behind, so one hero is enough.
 Task<> StationRuntimeRoot::等待远离() {
-	auto 已远离 = [this](Node* 节点) {
-		auto 角色 = dynamic_cast<Node2D*>(节点);
-		return 角色 && 角色->world_position().x - world_position().x >= 主角后方释放距离;
-	};
-	while (co_await wait_seconds(距离回收检测间隔))
-		if (std::ranges::any_of(tree()->group(主角色组名), 已远离)) co_return free_later();
+	while (co_await wait_seconds(距离回收检测间隔)) {
+		const Vec2 远处 = world_position() + Vec2{主角后方释放距离, 0};
+		if (全队<Node2D>(*tree(), 主角色组名).前方(远处, 1).第一个()) co_return free_later();
+	}
 }

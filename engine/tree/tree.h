@@ -82,6 +82,7 @@ public:
 	std::vector<Node*> group(Id name) const;
 	Node* first_in_group(Id name) const;
 	int group_size(Id name) const;
+	std::shared_ptr<const OrderedNodes::List> members(Id name) const; // for loops that end early
 	template <class Call> void each_in_group(Id name, Call call) const {
 		auto nodes = members(name);
 		for (auto& entry : *nodes)
@@ -147,7 +148,6 @@ private:
 	void free_outside(std::unique_ptr<Node> branch);
 	friend void* find_singleton(const Node&, int, void* (*)(Node&));
 	void* search_singleton(int place, void* (*as)(Node&));
-	std::shared_ptr<const OrderedNodes::List> members(Id group) const;
 
 	template <class Call> void call_each(OrderedNodes& nodes, std::uint8_t callback, Call call);
 	void enter_next_scene();

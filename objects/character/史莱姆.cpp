@@ -3,6 +3,7 @@
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/在场.h"
 #include "code/战斗/攻击键.h"
 #include "engine/draw/particles.h"
 #include "engine/physics/physics.h"
@@ -230,17 +231,8 @@ std::optional<目标数据> 史莱姆::前方目标() {
 }
 
 std::optional<目标数据> 史莱姆::选择撞击目标() {
-	std::optional<目标数据> 最近;
-	double 最近距离 = std::numeric_limits<double>::infinity();
-	auto 比较 = [&](Node2D* 碰到的) {
-		auto 目标 = 建立目标(碰到的);
-		double 距离 = 目标 ? (目标->位置 - world_position()).length_squared() : 最近距离;
-		if (距离 < 最近距离) 最近 = 目标, 最近距离 = 距离;
-	};
-	if (!跳击触发范围) return 最近;
-	for (auto& 区域 : 跳击触发范围->areas()) 比较(区域.get());
-	for (auto& 身体 : 跳击触发范围->bodies()) 比较(身体.get());
-	return 最近;
+	if (!跳击触发范围) return {};
+	return 范围内最近目标(*跳击触发范围, world_position(), [this](Node2D* 碰到的) { return 建立目标(碰到的); });
 }
 
 std::optional<目标数据> 史莱姆::建立目标(Node2D* 碰到的) const {
@@ -257,7 +249,7 @@ std::optional<目标数据> 史莱姆::建立目标(Node2D* 碰到的) const {
 bool 史莱姆::还活着(const 目标数据& 目标) {
 	Node* 谁 = 目标.受击区域.get();
 	if (!谁) 谁 = 目标.位置节点.get();
-	return !谁 || 仍存活(*谁);
+	return !谁 || 仍存活(谁);
 }
 
 std::optional<Vec2> 史莱姆::获取当前撞击目标位置() const {

@@ -5,7 +5,7 @@
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
-#include "code/战斗/分组.h"
+#include "code/战斗/在场.h"
 #include "code/战斗/攻击键.h"
 #include "engine/draw/particles.h"
 #include "engine/physics/physics.h"
@@ -119,16 +119,12 @@ void 史莱姆王::中断特殊动作() {
 // --- The leap
 
 HurtBox* 史莱姆王::跳击目标() {
-	HurtBox* 最近 = nullptr;
-	double 最近距离 = std::numeric_limits<double>::infinity();
-	tree()->each_in_group(分组::主角色, [&](Node& 节点) {
-		auto 英雄 = dynamic_cast<战斗者*>(&节点);
-		HurtBox* 受击区域 = 英雄 ? 英雄->受击框.alive() : nullptr;
-		if (!受击区域 || !英雄->属性节点 || !英雄->属性节点->是否存活()) return;
-		double 距离 = (受击点(*受击区域) - world_position()).length_squared();
-		if (距离 < 最近距离) 最近 = 受击区域, 最近距离 = 距离;
-	});
-	return 最近;
+	auto 距离 = [this](const 战斗者& 英雄) {
+		const HurtBox* 受击区域 = 英雄.受击框.alive();
+		return 受击区域 ? (受击点(*受击区域) - world_position()).length_squared() : 在场条件::无穷;
+	};
+	auto 英雄 = 在场英雄<战斗者>(*tree()).最近(距离);
+	return 英雄 ? 英雄->受击框.get() : nullptr;
 }
 
 void 史莱姆王::开始王者跳击() {
@@ -202,12 +198,10 @@ void 史莱姆王::取消跳击() {
 
 void 史莱姆王::按住主角色() {
 	放开主角色();
-	tree()->each_in_group(分组::主角色, [&](Node& 节点) {
-		auto 英雄 = dynamic_cast<主角色*>(&节点);
-		if (!英雄) return;
-		英雄->设置失去目标状态来源(_跳击失去目标来源标识, true, 主角色失去目标持续时间);
+	for (主角色& 英雄 : 在场英雄(*tree())) {
+		英雄.设置失去目标状态来源(_跳击失去目标来源标识, true, 主角色失去目标持续时间);
 		_跳击失去目标角色引用.push_back(英雄);
-	});
+	}
 }
 
 void 史莱姆王::放开主角色() {

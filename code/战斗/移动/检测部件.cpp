@@ -1,6 +1,4 @@
-#include "code/战斗/stats.h"
-#include "code/战斗/分组.h"
-#include "code/战斗/战斗者.h"
+#include "code/战斗/在场.h"
 #include "code/战斗/移动/移动部件组.h"
 #include "engine/physics/ray.h"
 
@@ -73,5 +71,5 @@ bool 检测部件::有效(Node& 目标) const {
 	auto 目标身体 = dynamic_cast<MovingBody*>(&目标);
 	if (!目标身体) 目标身体 = dynamic_cast<MovingBody*>(目标.parent());
 	if (目标身体 == &身体() || (目标身体 && !_全部.互撞过滤.双向许可(*目标身体))) return false;
-	return 仍存活(目标);
+	return 仍存活(&目标);
 }

@@ -1,7 +1,5 @@
-#include "code/战斗/stats.h"
-#include "code/战斗/分组.h"
+#include "code/战斗/在场.h"
 #include "code/战斗/移动/移动部件组.h"
-#include "engine/tree/tree.h"
 
 // Gaps to a fellow, in px, from which he moves away; how far he goes past him, and at least.
 static constexpr double 贴身间距 = 4, 重叠间距 = 16, 错开余量 = 8, 最短走位 = 2;
@@ -19,15 +17,12 @@ std::optional<bool> 远程停步部件::应停下() {
 void 远程停步部件::决定挤位() {
 	Vec2 位置 = 身体().world_position();
 	std::optional<double> 最小间距;
-	节点().tree()->each_in_group(分组::敌人, [&](Node& 敌人) {
-		auto 同伴 = dynamic_cast<MovingBody*>(&敌人);
-		if (!同伴 || 同伴 == &身体()) return;
-		Vec2 距离 = 同伴->world_position() - 位置;
+	for (MovingBody& 同伴 : 在场敌人<MovingBody>(*节点().tree()).除了(&身体())) {
+		Vec2 距离 = 同伴.world_position() - 位置;
 		double 间距 = 距离.x * 节点().获取前进符号();
-		if (std::abs(距离.y) > 节点().远程挤位判定同排高度 || 间距 < -贴身间距 || 间距 > 重叠间距) return;
-		auto 属性 = 同伴->child<Stats>("Stats");
-		if (!属性 || 属性->是否存活()) 最小间距 = std::min(间距, 最小间距.value_or(间距));
-	});
+		if (std::abs(距离.y) > 节点().远程挤位判定同排高度 || 间距 < -贴身间距 || 间距 > 重叠间距) continue;
+		最小间距 = std::min(间距, 最小间距.value_or(间距));
+	}
 	if (!最小间距) return;
 	_剩余距离 = std::min(std::max(*最小间距 + 错开余量, 最短走位), 节点().远程挤位额外走位距离);
 	_起点X = 位置.x;

@@ -2,7 +2,7 @@
 #include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
-#include "code/战斗/分组.h"
+#include "code/战斗/在场.h"
 #include "code/状态系统/status_data.h"
 #include "engine/time/routines.h"
 #include "engine/tree/tree.h"
@@ -11,16 +11,16 @@
 DEFINE_FIELDS(英雄界面试验)
 
 void 英雄界面试验::ready() {
-	for (Node* 英雄 : tree()->group(分组::主角色))
-		if (auto 栏 = find<精力栏>("界面/精力栏")) 栏->绑定角色(英雄);
+	for (主角色& 英雄 : 全队(*tree()))
+		if (auto 栏 = find<精力栏>("界面/精力栏")) 栏->绑定角色(&英雄);
 	start(经历());
 }
 
 Task<> 英雄界面试验::经历() {
 	for (std::size_t 次数 = 0; co_await wait_seconds(0.7); 次数++) {
-		auto 全部 = tree()->group(分组::主角色);
-		auto 英雄 = 全部.empty() ? nullptr : dynamic_cast<主角色*>(全部[次数 % 全部.size()]);
-		if (!英雄) continue;
+		auto 全部 = 全队(*tree()).列表();
+		if (全部.empty()) continue;
+		主角色* 英雄 = 全部[次数 % 全部.size()];
 		Stats& 属性 = *英雄->属性节点;
 		if (英雄->是否等待休息站复活()) {
 			英雄->尝试休息站复活();

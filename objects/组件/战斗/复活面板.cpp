@@ -2,10 +2,9 @@
 #include "code/audio/sound_manager.h"
 #include "code/save_system/battle_save_bridge.h"
 #include "code/平台服务/激励广告.h"
-#include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
-#include "code/战斗/分组.h"
+#include "code/战斗/在场.h"
 #include "code/战斗/攻击键.h"
 #include "code/战斗/角色显示名.h"
 #include "code/核心/global_stats.h"
@@ -131,12 +130,12 @@ void 复活面板::放弃() {
 void 复活面板::执行复活(Stats& 属性) {
 	属性.设置血量(属性.最大血量);
 	属性.设置精力(属性.最大精力);
-	复活等待休息站的队友();
 	auto 角色 = dynamic_cast<Node2D*>(属性.parent());
 	if (auto 英雄 = dynamic_cast<主角色*>(角色)) {
 		英雄->起身();
 		英雄->应用复活落位();
 	}
+	复活等待休息站的队友(); // who join him where he stands now
 	对在场敌人施加复活冲击();
 	if (!角色) return;
 	播放复活特效(*角色);
@@ -144,9 +143,8 @@ void 复活面板::执行复活(Stats& 属性) {
 }
 
 void 复活面板::复活等待休息站的队友() const {
-	for (Node* 成员 : tree()->group(分组::主角色))
-		if (auto 英雄 = dynamic_cast<主角色*>(成员); 英雄 && 英雄->尝试休息站复活())
-			提醒玩家(*this, 角色显示名(英雄->name()) + " 已复活");
+	for (主角色& 英雄 : 全队(*tree()))
+		if (英雄.尝试休息站复活()) 提醒玩家(*this, 角色显示名(英雄.name()) + " 已复活");
 }
 
 void 复活面板::对在场敌人施加复活冲击() const {
@@ -159,13 +157,7 @@ void 复活面板::对在场敌人施加复活冲击() const {
 	      攻击键::忽略伤害承受倍率, 攻击键::忽略完全免伤, 攻击键::禁止暴击, 攻击键::不触发无敌帧,
 	      攻击键::跳过攻击前修改, 攻击键::跳过承伤装备特效, 攻击键::跳过攻击者命中通知, 攻击键::跳过攻击冷却暂停})
 		冲击.set(开关, true);
-	tree()->each_in_group(分组::敌人, [&](Node& 敌人) {
-		auto 属性 = 敌人.child<Stats>("Stats");
-		auto 受击框 = 敌人.child<HurtBox>("HurtBox");
-		if (!属性 || !属性->是否存活() || !受击框) return;
-		Record 攻击 = 冲击; // each enemy marks its own
-		受击框->受到武器伤害(攻击);
-	});
+	在场敌人(*tree()).全部受击(冲击);
 }
 
 void 复活面板::播放复活特效(Node2D& 角色) const {

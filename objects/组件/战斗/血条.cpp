@@ -1,6 +1,6 @@
 #include "objects/组件/战斗/血条.h"
 #include "code/战斗/stats.h"
-#include "code/战斗/分组.h"
+#include "code/战斗/在场.h"
 #include "code/状态系统/status_controller.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
@@ -44,8 +44,8 @@ void 血条::开始跟随() {
 }
 
 const 血条* 血条::其他英雄的血条() const {
-	for (Node* 英雄 : tree()->group(分组::主角色))
-		if (auto 条 = 英雄 != parent() ? 英雄->child<血条>("血条") : nullptr) return 条;
+	for (Node2D& 英雄 : 全队<Node2D>(*tree()).除了(parent()))
+		if (auto 条 = 英雄.child<血条>("血条")) return 条;
 	return nullptr;
 }
 

@@ -1,7 +1,6 @@
 #include "objects/组件/战斗/角色绑定.h"
 #include "code/战斗/主角色.h"
-#include "code/战斗/分组.h"
-#include "engine/tree/tree.h"
+#include "code/战斗/在场.h"
 
 bool 角色绑定::绑定(主角色* 角色) {
 	if (角色 ? _角色.alive() == 角色 : _角色.empty()) return false;
@@ -17,7 +16,5 @@ bool 角色绑定::查找(const std::string& 路径) {
 	if (!路径.empty())
 		for (Node* 起点 : {&_显示, 树->current_scene(), &树->root()})
 			if (auto 找到 = 起点 ? 起点->find<主角色>(路径) : nullptr) return 绑定(找到);
-	for (Node* 成员 : 树->group(分组::主角色))
-		if (auto 英雄 = dynamic_cast<主角色*>(成员); 英雄 && !英雄->freeing()) return 绑定(英雄);
-	return 绑定(nullptr);
+	return 绑定(全队(*树).第一个());
 }

@@ -1,0 +1,131 @@
+#pragma once
+#include "code/战斗/hit_result.h"
+#include "code/战斗/分组.h"
+#include "engine/tree/canvas_node.h"
+#include "engine/tree/tree.h"
+
+class Stats;
+class 主角色;
+class 战斗者;
+
+// Neither dead, nor down until somebody revives him, nor about to be freed. Whoever has no numbers lives. It may also
+// be asked of a hurt box or another part of a fighter; nobody doesn't live.
+bool 仍存活(Node* 对象);
+
+// Hits one who lives, with attack data of his own, since hooks change them. Empty where there was nobody to be hit.
+std::optional<HitResult> 击中(Node& 对象, Record 攻击数据);
+
+// Whom of a group a loop wants.
+struct 在场条件 {
+	void 矩形内(Rect 矩形);
+	void 圆内(Vec2 中心, double 最远);
+	void 前方(Vec2 起点, double 朝向);
+	bool 符合(const Node2D& 谁, const Stats* 属性) const;
+	static const Stats* 属性(Node2D& 谁); // null where he has none
+
+	static constexpr double 无穷 = std::numeric_limits<double>::infinity();
+	bool 仅存活 = true, 有范围 = false;
+	const Node* 除外 = nullptr;
+	Vec2 低{-无穷, -无穷}, 高{无穷, 无穷}, 圆心;
+	double 半径 = 无穷;
+};
+
+// Who is there? For loops and searches over heroes and enemies:
+//
+//     for (战斗者& 敌人 : 在场敌人(*tree()).圆内(位置, 110)) …
+//     auto 目标 = 在场敌人(*tree()).前方(位置, 朝向).最近(位置);
+//     auto 队友 = 在场英雄(*tree()).除了(this).第一个();
+//     在场敌人(*tree()).圆内(位置, 72).全部受击(攻击数据);
+//
+// Everybody is looked at when it is his turn. So a loop may hurt, kill and free whom it likes: who is dead by then is
+// passed over, and who comes meanwhile isn't met. Nothing is allocated. They come in the order in which they are drawn,
+// which says nothing about who leads. Places are where fighters stand, and edges belong to a shape.
+template <class T> class 在场者 {
+public:
+	在场者(const Tree& 树, Id 组, bool 仅存活 = true) : _成员(树.members(组)), _条件{.仅存活 = 仅存活} {}
+
+	// --- Fewer of them
+	在场者 除了(const Node* 谁) && { return _条件.除外 = 谁, std::move(*this); }
+	在场者 圆内(Vec2 中心, double 半径) && { return _条件.圆内(中心, 半径), std::move(*this); }
+	在场者 矩形内(Rect 矩形) && { return _条件.矩形内(矩形), std::move(*this); }
+	// A direction of 0 or more looks to the right. Who stands at the very place isn't in front of it.
+	在场者 前方(Vec2 起点, double 朝向) && { return _条件.前方(起点, 朝向), std::move(*this); }
+
+	// --- One of them, or null
+	T* 第一个() const {
+		for (T& 谁 : *this) return &谁;
+		return nullptr;
+	}
+	T* 最近(Vec2 位置) const {
+		return 最近([=](const T& 谁) { return (谁.world_position() - 位置).length_squared(); });
+	}
+	// By any measure; of equals, the first.
+	template <class 度量> T* 最近(度量 距离) const {
+		T* 最近的 = nullptr;
+		double 最小 = 在场条件::无穷;
+		for (T& 谁 : *this)
+			if (double 这个 = 距离(谁); 这个 < 最小) 最小 = 这个, 最近的 = &谁;
+		return 最近的;
+	}
+
+	// --- All of them
+	// The call hears how it went with each, unless the hit has freed him.
+	template <class 调用> void 全部受击(const Record& 攻击数据, 调用 命中后) const {
+		for (T& 谁 : *this) {
+			Ref<T> 仍在 = 谁;
+			if (auto 结果 = 击中(谁, 攻击数据); 结果 && 仍在) 命中后(*仍在, *结果);
+		}
+	}
+	void 全部受击(const Record& 攻击数据) const {
+		全部受击(攻击数据, [](T&, const HitResult&) {});
+	}
+	// To sort them.
+	std::vector<T*> 列表() const {
+		std::vector<T*> 全部;
+		for (T& 谁 : *this) 全部.push_back(&谁);
+		return 全部;
+	}
+
+	class 迭代器 {
+	public:
+		explicit 迭代器(const 在场者& 名单)
+		    : _条件(名单._条件), _成员(名单._成员->data()), _末尾(_成员 + 名单._成员->size()) {
+			寻找();
+		}
+		T& operator*() const { return *_谁; }
+		void operator++() { _成员++, 寻找(); }
+		bool operator==(std::default_sentinel_t) const { return !_谁; }
+
+	private:
+		void 寻找() {
+			for (; _成员 != _末尾; _成员++) {
+				_谁 = dynamic_cast<T*>(_成员->node.alive());
+				if (_谁 && _条件.符合(*_谁, 属性(*_谁))) return;
+			}
+			_谁 = nullptr;
+		}
+		static const Stats* 属性(T& 谁) {
+			if constexpr (requires { 谁.属性节点; })
+				return 谁.属性节点.get(); // without a search, for arrows ask this again and again
+			else
+				return 在场条件::属性(谁);
+		}
+		const 在场条件& _条件;
+		const OrderedNodes::Entry *_成员, *_末尾;
+		T* _谁 = nullptr;
+	};
+	迭代器 begin() const { return 迭代器(*this); }
+	std::default_sentinel_t end() const { return {}; }
+
+private:
+	std::shared_ptr<const OrderedNodes::List> _成员;
+	在场条件 _条件;
+};
+
+// Heroes and enemies who live. Who may have another group name says so.
+template <class T = 主角色> 在场者<T> 在场英雄(const Tree& 树, Id 组 = 分组::主角色) { return {树, 组}; }
+template <class T = 战斗者> 在场者<T> 在场敌人(const Tree& 树, Id 组 = 分组::敌人) { return {树, 组}; }
+// The whole party, with those who are down or dying.
+template <class T = 主角色> 在场者<T> 全队(const Tree& 树, Id 组 = 分组::主角色) { return {树, 组, false}; }
+// Who walks in front: the warrior, or else who still stands. Null where nobody does.
+Node2D* 领队(const Tree& 树, Id 组 = 分组::主角色);
