@@ -14,6 +14,7 @@
 // The game's program: a window, a tree, and one frame after the other until the player leaves.
 namespace {
 constexpr Id first_scene = "objects/screen/main_screen";
+constexpr Id second_window_scene = "objects/screen/已经打开"; // says that the game is open elsewhere
 
 TreeSetup setup(int count, char** arguments, std::unique_ptr<Renderer> window) {
 	TreeSetup setup;
@@ -25,6 +26,13 @@ TreeSetup setup(int count, char** arguments, std::unique_ptr<Renderer> window) {
 	add_pictures(*setup.resources);
 	return setup;
 }
+
+bool begin(Tree& tree, Id scene) {
+	add_singletons(tree.root());
+	if (tree.change_scene(scene) == SceneError::None) return true;
+	log_error("There is no scene \"%s\"", scene.c_str());
+	return false;
+}
 }
 
 // game [SCENE] [-- ARGUMENT …]: another scene than the first one may be given by its path in data/.
@@ -34,14 +42,25 @@ int main(int count, char** arguments) {
 	GlRenderer& window = *opened;
 	Tree tree(setup(count, arguments, std::move(opened)));
 	WindowInput input(tree, window);
-	add_singletons(tree.root());
 
 	bool scene_given = count > 1 && std::string_view(arguments[1]) != "--";
 	Id scene = scene_given ? Id(std::string_view(arguments[1])) : first_scene;
-	if (tree.change_scene(scene) != SceneError::None) return log_error("There is no scene \"%s\"", scene.c_str()), 1;
+	// Two games would each undo what the other has saved. The second one waits until it has the files for itself, which
+	// may also be a moment after the first has crashed.
+	bool waits = !tree.files().claim();
+	if (waits) {
+		log_warning("Another window of the game has locked %s", tree.files().absolute("in_use").c_str());
+		tree.change_scene(second_window_scene);
+	} else if (!begin(tree, scene)) {
+		return 1;
+	}
 
 	using Time = std::chrono::steady_clock;
 	for (auto last = Time::now(); !tree.quit_requested();) {
+		if (waits && tree.files().claim()) {
+			waits = false;
+			if (!begin(tree, scene)) return 1;
+		}
 		input.poll();
 		auto now = Time::now();
 		tree.frame(std::chrono::duration<double>(now - last).count());

@@ -79,6 +79,24 @@ TEST_F(战斗开局, the_ranger_joins_where_she_sets_out_and_where_she_was_saved
 	EXPECT_EQ(飘着的数字(), 0) << "nobody is healed by coming back with his level";
 }
 
+TEST_F(战斗开局, a_continued_run_begins_once_and_with_all_that_was_saved) {
+	auto& 桥 = 开始新局();
+	取<GlobalData>().set_coin(50);
+	世界()->child("战士1")->child<LevelNode>("Level_node")->增加经验(200); // skills wait to be chosen
+	ASSERT_TRUE(桥.保存当前进度());
+	const Value 快照 = 桥.导出本局存档();
+	std::string 经过;
+	取<GlobalData>().coin_changed.connect(*存档, [&](std::int64_t 金币) { 经过 += std::to_string(金币) + " "; });
+	取<Global_stats>().本局开始.connect(*存档, [&] {
+		经过 += "开始 ";
+		const Value 现在 = tree.current_scene()->first<BattleSaveBridge>()->导出本局存档();
+		for (auto 段 : {"event_system", "global_data", "characters", "battle_ui"}) EXPECT_EQ(现在[段], 快照[段]);
+	});
+	ASSERT_TRUE(存档->准备继续本局());
+	ASSERT_TRUE(进入战场());
+	EXPECT_EQ(经过, "0 50 开始 ");
+}
+
 TEST_F(战斗开局, what_cannot_be_continued_is_refused_before_anything_changes) {
 	auto& 桥 = 开始新局();
 	const Value 快照 = 桥.导出本局存档();
@@ -156,6 +174,20 @@ TEST_F(战斗开局, events_are_saved_but_not_those_of_testers) {
 	事件系统->事件检查点就绪(检查点);
 	tree.frame(0);
 	EXPECT_EQ(经过, "23");
+}
+
+TEST_F(战斗开局, the_player_is_told_once_that_his_progress_is_not_saved) {
+	开始新局();
+	auto 存 = [&](int 次数) {
+		for (int i = 0; i < 次数; i++) 事件系统->事件检查点就绪({.event_context = {.is_debug = false}});
+	};
+	for (std::size_t 次 : {1, 2}) {
+		FullDisk 满(tree);
+		存(3);
+		EXPECT_EQ(提醒, std::vector<std::string>(次, "进度没存上，请检查存储空间"));
+		tree.files().fault = nullptr; // there is room again
+		存(1);
+	}
 }
 
 // --- A camp

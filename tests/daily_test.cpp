@@ -302,6 +302,13 @@ TEST_F(DailyTest, the_blessing_cools_down_while_a_run_is_played) {
 	本局.游戏时间推进(0.5);
 	EXPECT_TRUE(玩家->获取圣女祈福状态().available);
 	EXPECT_EQ(已存(), 0);
+
+	// As long as a profile can say.
+	ASSERT_TRUE(存档->保存圣女祈福冷却(std::numeric_limits<std::int64_t>::max()));
+	start();
+	本局.游戏时间推进(10);
+	EXPECT_GT(玩家->获取圣女祈福状态().remaining_seconds, 0);
+	EXPECT_GT(已存(), 0);
 }
 
 // --- Tasks

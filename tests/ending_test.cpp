@@ -140,6 +140,14 @@ TEST_F(开始, says_what_went_wrong_and_stays_usable) {
 	EXPECT_EQ(场景(), 战斗);
 }
 
+TEST(SecondWindow, can_be_closed) {
+	TestTree tree;
+	auto& scene = tree.add_scene("objects/screen/已经打开");
+	tree.step(0.1);
+	tree.tap(scene.find<Button>("界面/面板/列/关闭按钮")->screen_rect().center());
+	EXPECT_TRUE(tree.quit_requested());
+}
+
 TEST(EndScreen, shows_times_as_a_clock_does) {
 	for (auto [秒数, 文本] :
 	     {std::pair(59.9, "00:59"), {3725, "01:02:05"}, {3600, "01:00:00"}, {-1, "00:00"}, {360000, "100:00:00"}})

@@ -3,6 +3,8 @@
 #include "engine/system/files.h"
 #include "engine/tree/tree.h"
 #include "tests/kit.h"
+#include <csignal>
+#include <sys/wait.h>
 
 namespace {
 class FilesTest : public testing::Test {
@@ -53,6 +55,25 @@ TEST_F(FilesTest, a_test_lets_an_operation_fail) {
 	};
 	EXPECT_EQ(files.rename("a", "b"), FileError::Full);
 	EXPECT_EQ(files.read("a").bytes, "x");
+}
+
+TEST_F(FilesTest, a_folder_has_one_game_until_that_ends_or_crashes) {
+	int ready[2];
+	ASSERT_EQ(pipe(ready), 0);
+	pid_t other = fork();
+	if (other == 0) {
+		char done = files.claim();
+		if (write(ready[1], &done, 1) == 1) pause();
+		_exit(0);
+	}
+	char claimed = 0;
+	ASSERT_EQ(read(ready[0], &claimed, 1), 1);
+	EXPECT_TRUE(claimed);
+	EXPECT_FALSE(files.claim());
+	kill(other, SIGKILL);
+	waitpid(other, nullptr, 0);
+	EXPECT_TRUE(files.claim());
+	close(ready[0]), close(ready[1]);
 }
 
 TEST(Files, a_tree_without_a_folder_finds_and_writes_nothing) {

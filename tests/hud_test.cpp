@@ -250,6 +250,8 @@ TEST_F(Levels, each_level_is_served_in_its_turn_on_the_open_choice) {
 	EXPECT_EQ(待处理(), "");
 	tree.step(4);
 	EXPECT_EQ(界面.取经过(), "");
+	界面.升级选择已应用(); // for which no level has asked
+	EXPECT_TRUE(队列.验证本局存档(队列.导出本局存档()));
 }
 
 TEST_F(Levels, the_choice_waits_for_chests_and_settings) {

@@ -48,7 +48,6 @@ public:
 
 class 安静奇迹 : public 奇迹结算 {
 public:
-	void 重置本局() override {}
 	double 修改暴击率加成(const Record&, Node&, double 加成) override { return 加成; }
 	double 修改破甲率加成(const Record&, Node&, double 加成) override { return 加成; }
 	double 修改造成伤害(const Record&, Node&, double 伤害) override { return 伤害; }

@@ -33,10 +33,8 @@ struct 坏快照 {
 
 struct 奇迹节点 : Node, 安静奇迹 {
 	std::int64_t 债务 = 0;
-	int 重置次数 = 0;
 	bool 拦截复活 = false;
 
-	void 重置本局() override { 重置次数++; }
 	金币结算 结算金币收入(std::int64_t 数量, Id 来源) override {
 		auto 偿还 = std::min(数量, 债务);
 		return {数量, 数量 - 偿还, 偿还, 来源};
@@ -83,9 +81,7 @@ TEST(GlobalData, is_saved_and_reset_with_its_run) {
 	EXPECT_EQ(快照, Value(Value::Dict{
 	                    {"coin", 5}, {"business_income", 6}, {"全员最大生命诅咒扣减", 7}, {"本局击败敌人数量", 1}}));
 
-	auto& 奇迹 = tree.root().make_child<奇迹节点>("MiracleSystem");
 	经济.重置本局();
-	EXPECT_EQ(奇迹.重置次数, 1);
 	EXPECT_EQ(经济.coin() + 经济.business_income() + 经济.获取全员最大生命诅咒扣减() + 经济.获取本局击败敌人数量(), 0);
 	EXPECT_EQ(经济.读取广告积累刷新次数(), 2);
 
@@ -131,6 +127,9 @@ struct 进程节点 : Node, 事件进程, 当前事件, 本局物品记录 {
 	std::optional<事件运行上下文> 获取当前事件运行上下文() const override { return 上下文; }
 	void 重置本局商店购买记录() override { 购买重置++; }
 	void 重置本局掉落衰减记录() override { 衰减重置++; }
+	Value 导出本局存档() const override { return {}; }
+	操作结果 验证本局存档(const Value&) const override { return {}; }
+	操作结果 导入本局存档(const Value&) override { return {}; }
 };
 
 // All singletons that a run needs, as the program makes them, and a battle to enter.
@@ -314,7 +313,7 @@ TEST_F(RunTest, a_restored_run_goes_on_with_what_was_saved) {
 	tree.step(0.1);
 	取出信号();
 	ASSERT_TRUE(统计.导入本局存档(快照));
-	EXPECT_EQ(取出信号(), (文本{"杀敌1", "开始"}));
+	EXPECT_EQ(取出信号(), 文本{"杀敌1"}); // the run begins when the others have theirs
 	EXPECT_EQ(统计.导出本局存档(), 快照);
 	EXPECT_EQ(统计.获取广告复活剩余次数(), 0);
 	tree.step(0.1);

@@ -352,6 +352,16 @@ TEST_F(SaveTest, a_run_is_continued_where_its_last_checkpoint_was_written) {
 	EXPECT_TRUE(saves->获取本次进入模式().empty() && saves->获取当前对局标识().empty());
 }
 
+TEST_F(SaveTest, a_checkpoint_without_a_run_id_gets_one) {
+	put(run, "run", snapshot(), " ");
+	ASSERT_TRUE(saves->准备继续本局());
+	saves->确认恢复完成(true);
+	auto id = saves->获取当前对局标识();
+	EXPECT_GT(id.size(), 1u);
+	EXPECT_TRUE(saves->写入本局检查点(snapshot()));
+	EXPECT_EQ(saves->获取本局存档摘要().run_id, id);
+}
+
 TEST_F(SaveTest, a_snapshot_with_no_number_in_it_is_refused_and_its_place_is_logged) {
 	start_run();
 	ASSERT_TRUE(saves->写入本局检查点(snapshot()));

@@ -101,7 +101,7 @@ Task<> BattleSaveBridge::初始化正式本局() {
 		log_warning("[BattleSaveBridge] 恢复初始化缺少 SaveManager 或 Event_system，终止本局恢复。");
 		co_return 恢复失败("missing_restore_dependencies", "游戏不完整");
 	}
-	// Both drop what is left of the last scene's run before this one begins.
+	// Both notice the new scene, and whatever is left of the last run is dropped before this one begins.
 	事件系统->_sync_scene_context();
 	if (auto 统计 = singleton<Global_stats>(*this)) 统计->_sync_scene_context();
 
@@ -252,11 +252,10 @@ Value BattleSaveBridge::导出本局存档() const {
 
 Task<本局存档结果> BattleSaveBridge::导入本局存档(Value 快照) {
 	if (auto 结果 = 验证本局存档(快照); !结果) co_return 结果;
-	// What an attempt that was given up has left in those who outlive the scene.
-	if (auto 经济 = singleton<GlobalData>(*this)) 经济->重置本局();
 	for (auto 角色 : 获取存档角色列表()) 角色->准备从事件检查点恢复();
 	if (auto 结果 = 处理各段(快照, 处理::导入); !结果) co_return 结果;
 	记录出战角色();
+	if (auto 统计 = singleton<Global_stats>(*this)) 统计->本局开始();
 	if (!co_await next_frame()) co_return 失败<本局存档结果>("scene_left");
 	co_return {};
 }
@@ -282,10 +281,14 @@ void BattleSaveBridge::写入安全检查点() {
 	if (!存档 || 存档->获取本次进入模式() != 进入模式::进行中) return; // such as when the run is over by now
 	_检查点写入中 = true;
 	Value 快照 = 导出本局存档();
-	if (auto 结果 = 存档->写入本局检查点(快照))
+	auto 结果 = 存档->写入本局检查点(快照);
+	if (结果)
 		本局检查点已保存详情(结果.checkpoint_serial, 快照);
 	else
 		log_warning("[BattleSaveBridge] 检查点写入失败。");
+	// Until one has been written again, the player knows.
+	if (!结果 && !std::exchange(_已提醒未保存, true)) 提醒玩家(*this, "进度没存上，请检查存储空间");
+	if (结果) _已提醒未保存 = false;
 	_检查点写入中 = false;
 	if (std::exchange(_待补写检查点, false)) defer([this] { 写入安全检查点(); });
 }

@@ -49,5 +49,5 @@ private:
 	enum class 处理 : std::uint8_t { 验证, 导入 };
 	本局存档结果 处理各段(const Value& 快照, 处理 方式) const;
 
-	bool _检查点写入中 = false, _待补写检查点 = false;
+	bool _检查点写入中 = false, _待补写检查点 = false, _已提醒未保存 = false;
 };

@@ -257,6 +257,8 @@ std::string SaveManager::生成对局标识() const {
 	auto& 记录 = 读取.记录;
 	if (auto 结果 = 迁移本局载荷(记录.载荷); !结果) return 恢复失败(结果.reason, 迁移失败信息);
 	if (auto 结果 = 校验待恢复队伍(记录.载荷); !结果) return 恢复失败(结果.reason, 结果.message);
+	// Without an id it could neither be saved nor paid.
+	if (trimmed(记录.对局标识).empty()) 记录.对局标识 = 生成对局标识();
 	进入(进入模式::恢复, std::move(记录.对局标识), 记录.检查点序号);
 	_待恢复载荷 = std::move(记录.载荷);
 	return {{}, _进入战斗模式, _当前对局标识, _当前检查点序号};

@@ -2,8 +2,8 @@
 #include "code/核心/操作结果.h"
 #include "engine/core/value.h"
 
-// Whoever holds a part of the run's state: it writes its section of a checkpoint and takes it back. All implement these
-// three, whatever they hold; nobody else reads their section.
+// Whoever holds a part of the run's state: it writes its section of a checkpoint and takes it back. All implement
+// these, whatever they hold; nobody else reads their section.
 //
 // A section is a dictionary of plain values. Inside, it is a struct: write one function that reads the whole section
 // into it and answers the first fault. `验证` is that function alone; `导入` calls it and then applies the struct, so
@@ -16,6 +16,9 @@
 class 本局存档参与者 {
 public:
 	virtual ~本局存档参与者() = default;
+	// Forgets the run before. Called for everybody in the tree when a run begins, a new or a saved one, and nothing of
+	// it is there yet. Who comes anew with each battle scene has nothing to forget.
+	virtual void 重置本局() {}
 	virtual Value 导出本局存档() const = 0;
 	// Changes nothing.
 	virtual 操作结果 验证本局存档(const Value& 快照) const = 0;

@@ -19,7 +19,6 @@ struct 经济物掉落 {
 class 奇迹结算 {
 public:
 	virtual ~奇迹结算() = default;
-	virtual void 重置本局() = 0;
 
 	// --- Hits
 	virtual double 修改暴击率加成(const Record& 攻击数据, Node& 承伤角色, double 当前暴击率加成) = 0;

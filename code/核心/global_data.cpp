@@ -1,6 +1,5 @@
 #include "code/核心/global_data.h"
 #include "code/奇迹系统/奇迹结算.h"
-#include "code/物品/本局物品记录.h"
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(GlobalData)
@@ -70,15 +69,6 @@ void GlobalData::增加击败敌人数量(std::int64_t 数量) {
 }
 
 // --- The run
-
-void GlobalData::重置本局() {
-	if (auto 记录 = singleton<本局物品记录>(*this)) {
-		记录->重置本局商店购买记录();
-		记录->重置本局掉落衰减记录();
-	}
-	if (auto 奇迹 = singleton<奇迹结算>(*this)) 奇迹->重置本局();
-	设置账目({});
-}
 
 void GlobalData::设置账目(const 本局账目& 账目) {
 	_账目 = 账目;

@@ -36,7 +36,7 @@ public:
 	int 读取广告积累刷新次数() const { return _广告积累刷新次数; }
 	void 写入广告积累刷新次数(int 次数) { _广告积累刷新次数 = std::max(次数, 0); }
 
-	void 重置本局(); // also what the item catalogue and the miracle items remember of it
+	void 重置本局() override { 设置账目({}); }
 	Value 导出本局存档() const override;
 	操作结果 验证本局存档(const Value& 快照) const override;
 	操作结果 导入本局存档(const Value& 快照) override;

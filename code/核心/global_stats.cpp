@@ -41,22 +41,17 @@ void Global_stats::_sync_scene_context() {
 	if (场景 && (场景->scene_path() == 战斗场景路径 || dynamic_cast<战斗场景*>(场景)))
 		开始本局();
 	else if (_本局.进行中)
-		_本局 = {}; // left without a result; one that has ended can still be read
+		重置本局(); // left without a result; one that has ended can still be read
 }
 
 void Global_stats::开始本局() {
-	auto 档案 = singleton<长期档案>(*this);
-	bool 恢复 = 档案 && 档案->正在恢复本局();
-	本局数据 新局;
-	新局.进行中 = true;
-	if (恢复) { // what is saved replaces them
-		新局.免费复活已使用次数 = _本局.免费复活已使用次数;
-		新局.广告复活已使用次数 = _本局.广告复活已使用次数;
-	}
-	_本局 = std::move(新局);
+	tree()->root().each([](Node& 节点) {
+		if (auto 参与者 = dynamic_cast<本局存档参与者*>(&节点)) 参与者->重置本局();
+	});
+	_本局.进行中 = true;
 	if (auto game = singleton<Game>(*this)) game->重置结局请求状态();
-	if (auto 经济 = singleton<GlobalData>(*this); 经济 && !恢复) 经济->重置本局();
-	本局开始();
+	// Whoever restores a run tells of it himself, once it is complete.
+	if (auto 档案 = singleton<长期档案>(*this); !档案 || !档案->正在恢复本局()) 本局开始();
 	杀敌数量变化(0);
 	defer([this] { 监听主角色(); });
 }
@@ -169,7 +164,6 @@ namespace {
 	if (auto game = singleton<Game>(*this)) game->重置结局请求状态();
 	杀敌数量变化(_本局.杀敌数量);
 	本局永久货币变化(_本局.渡鸦铜币, _本局.奇迹晶石);
-	本局开始();
 	defer([this] { 监听主角色(); });
 	_当前场景 = tree()->current_scene(); // so that the next look does not begin a new run over this one
 	return {};

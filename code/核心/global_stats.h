@@ -10,7 +10,9 @@ class Global_stats : public Node, public 本局存档参与者, public 本局计
 public:
 	Global_stats();
 
-	Signal<> 本局开始; // also when one is restored
+	// Once for each run, when all of it is there, also what was saved. For displays: who holds a part of the run is
+	// told by 本局存档参与者::重置本局.
+	Signal<> 本局开始;
 	Signal<int> 杀敌数量变化;
 
 	// Notices that another scene is there. Who starts or restores a run calls it, so that the run has begun before.
@@ -25,6 +27,7 @@ public:
 	bool 拓展包圣遗物本局是否已被获取(Id 物品标识) const;
 	void 标记拓展包圣遗物本局已被获取(Id 物品标识);
 
+	void 重置本局() override { _本局 = {}; }
 	Value 导出本局存档() const override;
 	操作结果 验证本局存档(const Value& 快照) const override;
 	操作结果 导入本局存档(const Value& 快照) override;

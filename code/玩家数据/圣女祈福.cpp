@@ -11,7 +11,7 @@ Res<SaintBlessingData> 圣女祈福::获取圣女祈福配置() const {
 }
 
 圣女祈福状态 圣女祈福::获取圣女祈福状态() const {
-	圣女祈福状态 状态{是否商品已解锁(圣女祈福商品标识), std::int64_t(std::ceil(冷却剩余秒数()))};
+	圣女祈福状态 状态{是否商品已解锁(圣女祈福商品标识), round_to_int(std::ceil(冷却剩余秒数()))};
 	auto 配置 = 获取圣女祈福配置();
 	状态.available = 状态.owned && 状态.remaining_seconds == 0 && 配置 && 配置->获取配置错误().empty();
 	return 状态;
@@ -33,7 +33,7 @@ void 圣女祈福::消耗圣女祈福冷却时间(double 经过秒数) {
 操作结果 圣女祈福::保存冷却(double 剩余秒数) {
 	_未保存秒数 = 0;
 	长期玩家数据改动 改动;
-	auto 整秒 = std::int64_t(std::ceil(剩余秒数));
+	auto 整秒 = round_to_int(std::ceil(剩余秒数));
 	改动.圣女祈福冷却剩余秒数 = 整秒;
 	auto 结果 = 保存({}, std::move(改动));
 	if (!结果) return 失败(结果.save_reason);

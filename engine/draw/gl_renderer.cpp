@@ -117,6 +117,13 @@ std::unique_ptr<GlRenderer> GlRenderer::open(const WindowSetup& setup) {
 		log_error("There is no screen to draw on: %s", SDL_GetError());
 		return nullptr;
 	}
+	// Where SDL finds no screen it draws unseen, which only somebody can want who has named that driver.
+	if (std::string_view driver = SDL_GetCurrentVideoDriver();
+	    !SDL_GetHint(SDL_HINT_VIDEODRIVER) && (driver == "offscreen" || driver == "dummy")) {
+		log_error("There is no screen to draw on");
+		SDL_QuitSubSystem(SDL_INIT_VIDEO);
+		return nullptr;
+	}
 	SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
 	SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
 	SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);

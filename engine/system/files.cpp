@@ -1,6 +1,7 @@
 #include "engine/system/files.h"
 #include <fcntl.h>
 #include <filesystem>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -75,6 +76,16 @@ std::string Files::user_folder(std::string_view name) {
 	fs::path base = variable("XDG_DATA_HOME");
 	if (!base.is_absolute()) base = variable("HOME") / ".local/share";
 	return base / name;
+}
+
+// The system lets go of the lock with the process. Where nothing can be written or locked, nobody is kept out.
+bool Files::claim() {
+	std::error_code ignored;
+	fs::create_directories(_folder, ignored);
+	auto file = std::make_shared<Descriptor>(absolute("in_use"), O_RDWR | O_CREAT);
+	if (*file && ::flock(file->number(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) return false;
+	_claim = std::move(file);
+	return true;
 }
 
 std::string Files::absolute(std::string_view path) const {

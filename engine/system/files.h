@@ -22,6 +22,9 @@ public:
 	explicit Files(std::string folder) : _folder(std::move(folder)) {}
 	// $XDG_DATA_HOME/NAME, by default ~/.local/share/NAME.
 	static std::string user_folder(std::string_view name);
+	// Keeps the folder for this process until it ends, in whatever way. False: another one has it, and two that write
+	// would each undo what the other has saved.
+	bool claim();
 
 	bool exists(std::string_view path) const;
 	bool is_folder(std::string_view path) const;
@@ -44,6 +47,7 @@ public:
 
 private:
 	std::string _folder;
+	std::shared_ptr<void> _claim; // the open file that is locked
 
 	FileError check(Operation operation, std::string_view path) const;
 };

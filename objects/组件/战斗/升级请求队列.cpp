@@ -89,7 +89,9 @@ void 升级请求队列::打开() {
 	auto 弹窗 = 界面 ? 界面->first<升级弹窗>(Order::DepthFirst, true) : nullptr;
 	if (!弹窗) return;
 	弹窗->请求队列 = *this;
-	弹窗->升级选择已应用.connect(*this, [this] { _已完成.insert(_当前.标识); });
+	弹窗->升级选择已应用.connect(*this, [this] {
+		if (_当前.标识 != 0) _已完成.insert(_当前.标识); // else nobody has asked for that choice
+	});
 	弹窗->设置升级请求角色(*_当前.角色);
 	弹窗->设置弹出位置偏移(弹出位置偏移(*_当前.角色));
 	_已显示 = true;

@@ -1,5 +1,10 @@
 #pragma once
-#include "engine/system/text.h"
+#include "engine/std.h"
+#include <charconv>
 
-// A number for players: whole, or with one decimal.
-inline std::string 数值文本(double 数值) { return real_text(std::floor(数值 * 10 + 0.5) / 10); }
+// A number for players: whole, or with one decimal, and with all its digits.
+inline std::string 数值文本(double 数值) {
+	char 文本[400];
+	数值 = std::floor(数值 * 10 + 0.5) / 10;
+	return {文本, std::to_chars(文本, std::end(文本), 数值, std::chars_format::fixed).ptr};
+}
