@@ -292,6 +292,55 @@ TEST_F(Bodies, events_and_lost_targets_hold_a_hero_for_a_time) {
 	EXPECT_FALSE(战士.移动节点->是否控制锁定());
 }
 
+TEST_F(Bodies, one_answer_tells_who_holds_a_fighter_back_and_why) {
+	struct 一例 {
+		std::function<void(主角色&)> 发生;
+		const char *移动, *攻击, *施法;
+	};
+	const 一例 例子[] = {
+	    {[](auto&) {}, "无", "无", "无"},
+	    {[](auto& 谁) { 谁.设置控制状态来源("stun", true); }, "受控 stun", "受控 stun", "受控 stun"},
+	    {[](auto& 谁) { 谁.开始事件停留状态(0, true); }, "事件", "事件", "事件"},
+	    {[](auto& 谁) { 谁.设置失去目标状态来源("jump", true); }, "失去目标 jump", "失去目标 jump", "失去目标 jump"},
+	    {[](auto& 谁) { 打(谁, 1); }, "无", "受伤", "无"},
+	    {[](auto& 谁) { 打(谁, 0, [](Record& 攻击) { 击退(攻击), 攻击.set(攻击键::强制击退反馈, true); }); }, "击退",
+	     "受伤", "无"},
+	    {[](auto& 谁) {
+		     谁.移动节点->开始特殊位移("dash", {500, 0}, 1);
+	     },
+	     "位移 dash", "无", "无"},
+	    {[](auto& 谁) { 谁.移动节点->设置控制锁定来源("ritual", true); }, "受控 ritual", "无", "无"},
+	    {[](auto& 谁) { 谁.属性节点->设置等待休息站复活(true); }, "等待复活", "等待复活", "等待复活"},
+	    {[](auto& 谁) { 谁.属性节点->设置致死保留(false), 谁.属性节点->设置血量(0); }, "死亡", "死亡", "死亡"},
+	};
+	for (auto& 例 : 例子) {
+		SCOPED_TRACE(&例 - 例子);
+		auto& 战士 = 放上英雄("warrior_1", 0);
+		tree.step(0.1);
+		例.发生(战士);
+		for (int 步 = 0; 步 < 2; 步++, tree.step(Tree::fixed_step)) { // before he has done anything about it, and after
+			EXPECT_EQ(战士.获取行动限制(行动枚举::移动).说明(), 例.移动);
+			EXPECT_EQ(战士.获取行动限制(行动枚举::攻击).说明(), 例.攻击);
+			EXPECT_EQ(战士.获取行动限制(行动枚举::施法).说明(), 例.施法);
+		}
+		战士.free_now();
+	}
+}
+
+TEST_F(Bodies, a_hero_who_is_held_in_the_flash_of_a_hit_does_not_stay_white) {
+	for (Id 标识 : {Id("warrior_1"), Id("ranger_1")}) {
+		auto& 英雄 = 放上英雄(标识, 0);
+		tree.step(0.1);
+		打(英雄, 1);
+		tree.step(2 * Tree::fixed_step);
+		EXPECT_GT(英雄.图形节点->tint.r, 1);
+		英雄.设置失去目标状态来源("jump", true);
+		tree.step(0.1);
+		EXPECT_EQ(英雄.图形节点->tint, Color()) << 标识.str();
+		英雄.free_now();
+	}
+}
+
 TEST_F(Bodies, a_hero_who_is_down_comes_back_behind_the_ranger) {
 	auto& 战士 = 放上英雄("warrior_1", 300);
 	auto& 游侠 = 放上英雄("ranger_1", 200);

@@ -136,6 +136,19 @@ TEST_F(Melee, by_its_own_clock_it_waits_for_its_interval) {
 	EXPECT_FALSE(动画.playing()) << "nobody is there";
 }
 
+TEST_F(Melee, by_its_own_clock_it_rests_while_its_holder_is_stunned) {
+	auto& 对手 = 加入("对手", {25, 0});
+	组件.设置自动攻击启用(true);
+	剑客.武器控制节点 = &组件;
+	剑客.设置控制状态来源("stun", true);
+	tree.step(2);
+	EXPECT_TRUE(对手.挨打.empty());
+	EXPECT_FALSE(组件.手动开始攻击());
+	剑客.设置控制状态来源("stun", false);
+	tree.step(1);
+	EXPECT_FALSE(对手.挨打.empty());
+}
+
 TEST_F(Melee, skills_can_stop_and_hold_it) {
 	auto& 对手 = 加入("对手", {25, 0});
 	组件.手动开始攻击();

@@ -87,6 +87,37 @@ TEST_F(跳字测试, a_number_flies_up_falls_back_and_fades) {
 	EXPECT_FALSE(层.frame_enabled());
 }
 
+TEST_F(跳字测试, a_new_number_starts_above_those_that_it_would_cover) {
+	constexpr double 最多抬高 = 90, 字高 = 15;
+	std::vector<double> 高度;
+	for (int 次 = 0; 次 < 10; 次++) {
+		层.create_hit_effect(5, {100, 300});
+		高度.push_back(300 - 最新().位置().y);
+		tree.frame(0.01);
+	}
+	EXPECT_EQ(高度[0], 0);
+	for (int 第 = 1; 第 < 4; 第++) EXPECT_GT(高度[第], 高度[第 - 1] + 字高) << 第;
+	EXPECT_GT(*std::ranges::max_element(高度), 60);
+	EXPECT_LE(*std::ranges::max_element(高度), 最多抬高);
+	// Until they fade, the first ones never meet.
+	for (int 帧 = 0; 帧 < 50; 帧++) {
+		tree.frame(0.016);
+		for (int 第 = 1; 第 < 4; 第++)
+			EXPECT_LT(层.播放中()[第]->位置().y, 层.播放中()[第 - 1]->位置().y - 字高) << 第 << " at " << 帧;
+	}
+}
+
+TEST_F(跳字测试, numbers_that_do_not_meet_start_where_they_belong) {
+	const Vec2 各处[]{{100, 300}, {180, 300}, {260, 300}, {100, 380}};
+	for (Vec2 处 : 各处) {
+		层.create_hit_effect(5, 处);
+		EXPECT_EQ(最新().位置(), 处) << "beside the others, or below them";
+	}
+	tree.step(1.1);
+	层.create_hit_effect(5, 各处[0]);
+	EXPECT_EQ(最新().位置(), 各处[0]) << "the others have faded";
+}
+
 TEST_F(跳字测试, only_so_many_begin_in_a_frame) {
 	打(20);
 	EXPECT_EQ(层.播放中().size(), 16);

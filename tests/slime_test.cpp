@@ -264,6 +264,22 @@ TEST_F(Slimes, a_split_that_was_broken_off_comes_again_unless_he_has_split_or_di
 	}
 }
 
+TEST_F(Slimes, the_king_bounces_back_with_his_face_to_the_hero_and_a_steady_bar) {
+	放上靶子(0);
+	auto& 王 = 放上史莱姆<史莱姆王>("史莱姆王", 150, [](史莱姆王& 王) { 王.跳击冷却 = 100; });
+	auto& 条 = *王.child<CanvasNode>("血条");
+	double 高度 = 条.world_position().y, 最高 = 0;
+	直到([&] {
+		最高 = std::min(最高, 王.world_position().y);
+		EXPECT_LT(王.图形节点->scale().x, 0);
+		EXPECT_NEAR(条.world_position().y, 高度, 0.1);
+		return 命中时间.size() == 2 || HasFailure();
+	});
+	EXPECT_LT(最高, -10) << "he does leave the ground";
+	王.set_position({150, -200});
+	EXPECT_NEAR(条.world_position().y, 高度 - 200, 0.1) << "it is not left behind in a leap";
+}
+
 // Whatever happens to him, his heroes or his slimes, and whenever: he goes on, and so do the heroes.
 TEST_F(Slimes, nothing_makes_a_special_attack_of_the_king_last_for_ever) {
 	using 干预 = std::function<void(史莱姆王&, 主角色&)>;

@@ -36,6 +36,10 @@ protected:
 		tree.push_input(std::move(event));
 	}
 
+	static Vec2 所指(const 移动相机& 相机, Vec2 屏幕) {
+		return 相机.to_view(相机.tree()->view_size()).inverse() * 屏幕;
+	}
+
 	TestTree tree;
 	Node2D& 英雄 = [this]() -> Node2D& {
 		auto& 新的 = tree.root().make_child<Node2D>("英雄");
@@ -52,10 +56,10 @@ TEST_F(相机测试, returns_to_the_hero_some_time_after_a_drag) {
 	tree.press({300, 300});
 	tree.move({200, 300});
 	tree.step(3);
-	EXPECT_NEAR(相机.world_position().x, 1030 + 72, 0.1) << "a share of the finger's way, for as long as it is down";
+	EXPECT_NEAR(相机.world_position().x, 1030 + 100, 0.1) << "for as long as the finger is down";
 	tree.release();
 	tree.step(1.9);
-	EXPECT_GT(相机.world_position().x, 1030 + 71);
+	EXPECT_GT(相机.world_position().x, 1030 + 99);
 	tree.step(2);
 	EXPECT_NEAR(相机.world_position().x, 1030, 1);
 	英雄.set_position({2000, 50});
@@ -63,16 +67,39 @@ TEST_F(相机测试, returns_to_the_hero_some_time_after_a_drag) {
 	EXPECT_NEAR(相机.world_position().x, 2030, 0.1) << "it keeps up with him again";
 }
 
+TEST_F(相机测试, keeps_the_touched_place_beneath_the_finger_in_a_window_of_any_size) {
+	auto& 相机 = 放上相机();
+	Vec2 手指{300, 300};
+	const Vec2 触到 = 所指(相机, 手指);
+	auto 送出 = [&](InputEvent::Kind 种类, Vec2 移动) {
+		constexpr double 窗口倍率 = 3;
+		auto event = std::make_unique<InputEvent>();
+		event->kind = 种类;
+		event->touch = true;
+		event->position = 手指 += 移动;
+		event->motion = 移动;
+		event->velocity = 移动 / Tree::fixed_step;
+		event->window_position = event->position * 窗口倍率;
+		event->window_motion = event->motion * 窗口倍率;
+		event->window_velocity = event->velocity * 窗口倍率;
+		tree.push_input(std::move(event));
+		tree.step(Tree::fixed_step);
+	};
+	送出(InputEvent::Kind::Press, {});
+	for (int 次 = 0; 次 < 10; 次++) {
+		送出(InputEvent::Kind::Move, {-20, 6});
+		EXPECT_LT(所指(相机, 手指).distance_to(触到), 0.01) << 次;
+	}
+}
+
 TEST_F(相机测试, zooms_at_the_pointer_and_between_two_fingers) {
 	auto& 相机 = 放上相机([](auto& 相机) { 相机.auto_follow_resume_delay = 5; });
-	auto 所指 = [&](Vec2 屏幕) { return 相机.to_view(tree.view_size()).inverse() * 屏幕; };
-	tree.press({300, 700});
-	tree.release(); // until it returns to the hero
-	Vec2 以前 = 所指({90, 200});
+	tree.drag({300, 700}, {280, 700}); // until it returns to the hero
+	Vec2 以前 = 所指(相机, {90, 200});
 	滚轮({90, 200}, 1);
 	tree.step(1.5);
 	EXPECT_NEAR(相机.zoom.x, 1.08, 0.001);
-	EXPECT_LT(所指({90, 200}).distance_to(以前), 1);
+	EXPECT_LT(所指(相机, {90, 200}).distance_to(以前), 1);
 	滚轮({90, 200}, 20);
 	tree.step(1.5);
 	EXPECT_NEAR(相机.zoom.x, 相机.max_zoom, 0.001);
@@ -80,12 +107,11 @@ TEST_F(相机测试, zooms_at_the_pointer_and_between_two_fingers) {
 	tree.press({100, 300}, 0);
 	tree.press({300, 300}, 1);
 	tree.press({200, 350}, 2); // one too many
-	以前 = 所指({200, 300});
+	以前 = 所指(相机, {200, 300});
 	tree.move({150, 340}, 0);
 	tree.move({250, 340}, 1);
-	tree.step(1.5);
 	EXPECT_NEAR(相机.zoom.x, 0.6, 0.001);
-	EXPECT_LT(所指({200, 340}).distance_to(以前), 1) << "what was between the fingers still is";
+	EXPECT_LT(所指(相机, {200, 340}).distance_to(以前), 1) << "what was between the fingers still is";
 }
 
 TEST_F(相机测试, does_not_move_from_presses_on_the_interface) {
@@ -128,6 +154,7 @@ TEST_F(相机测试, stays_inside_of_the_scenes_pictures_and_near_the_hero) {
 	tree.step(2);
 	EXPECT_NEAR(相机.world_position().x, 5000, 1) << "who is followed may lead it out";
 	tree.press({180, 300});
+	tree.move({180, 320});
 	tree.step(2);
 	EXPECT_LT(相机.world_position().distance_to({700 - 180, 0}), 1) << "pictures lower than the view: their middle";
 	tree.release();
@@ -137,8 +164,15 @@ TEST_F(相机测试, stays_inside_of_the_scenes_pictures_and_near_the_hero) {
 	相机.max_follow_target_horizontal_distance = 400;
 	tree.press({350, 300});
 	for (int 次 = 0; 次 < 10; 次++) tree.move({次 % 2 ? 350.0 : 10.0, 300}), tree.release(), tree.press({350, 300});
-	tree.step(1);
 	EXPECT_NEAR(相机.world_position().x, 5400, 1);
+	tree.move({340, 300});
+	英雄.set_position({7000, 20});
+	tree.step(0.1);
+	EXPECT_NEAR(相机.world_position().x, 6600, 1) << "he takes it along, though the finger rests";
+	tree.release();
+	英雄.set_position({8000, 20});
+	tree.step(1);
+	EXPECT_NEAR(相机.world_position().x, 7600, 1) << "and before it returns to him";
 }
 
 TEST_F(相机测试, shakes_when_the_game_says_so) {
@@ -387,6 +421,20 @@ TEST_F(战斗世界, passes_evenly_behind_a_hero_who_does_not_tremble) {
 	}
 }
 
+TEST_F(战斗世界, stays_with_a_hero_who_walks_while_the_player_taps) {
+	打开();
+	tree.step(2);
+	const double 英雄在 = 画在("影")[0].position.x;
+	for (int 次 = 0; 次 < 10; 次++) {
+		tree.press({200, 550});
+		tree.move({204, 547}); // a finger is never quite still
+		tree.step(0.15);
+		tree.release();
+		tree.step(0.8);
+		ASSERT_NEAR(画在("影")[0].position.x, 英雄在, 0.1) << 次;
+	}
+}
+
 TEST_F(战斗世界, has_no_end) {
 	打开();
 	for (double x : {7000.0, 1'000'000.0, -1'000'000.0}) {
@@ -407,6 +455,36 @@ TEST_F(战斗世界, has_no_end) {
 	auto 地面 = tree.physics().ray({50'000, 0}, {50'000, 1000}, {.mask = layers::World});
 	ASSERT_TRUE(地面);
 	EXPECT_NEAR(地面->point.y, 390, 0.001);
+}
+
+TEST_F(战斗世界, has_no_end_for_who_looks_around_in_a_pause) {
+	打开();
+	auto& 相机 = *tree.current_scene()->find<Camera>("中心点/镜头");
+	auto& 前叶 = static_cast<Node2D&>(*tree.current_scene()->first("前置点缀板1")->parent());
+	for (int 次 = 0; 次 < 6; 次++) {
+		英雄->set_position({次 * 431.0, 英雄->position().y});
+		tree.step(2);
+		tree.set_paused(true);
+		tree.press({100, 550}, 0), tree.press({300, 550}, 1);
+		tree.move({190, 550}, 0), tree.move({210, 550}, 1); // as much as can be seen
+		tree.release(0), tree.release(1);
+		for (double 到 : {350.0, 10.0}) {
+			for (int 遍 = 0; 遍 < 5; 遍++) tree.drag({360 - 到, 550}, {到, 550});
+			for (auto 名称 : {"背景板", "草地"}) {
+				auto 各块 = 画在(名称);
+				ASSERT_FALSE(各块.empty()) << 名称;
+				EXPECT_LE(各块.front().position.x, 0) << 名称 << " " << 次;
+				EXPECT_GE(各块.back().end().x, 360) << 名称 << " " << 次;
+			}
+			// There is air between the bushes.
+			constexpr double 半块 = 210;
+			const 条带视野 视野(相机, 前叶, -半块);
+			auto 位置 = [](Node* 节点) { return static_cast<Node2D*>(节点)->position().x; };
+			EXPECT_LE(位置(std::ranges::min(前叶.children(), {}, 位置)), 视野.左) << 次;
+			EXPECT_GE(位置(std::ranges::max(前叶.children(), {}, 位置)), 视野.右) << 次;
+		}
+		tree.set_paused(false);
+	}
 }
 
 TEST_F(战斗世界, lies_in_evening_light_where_the_goblins_have_settled) {

@@ -122,8 +122,23 @@ std::string_view 伤害跳字::写出(std::string_view 前缀, int 数值, std::
 	auto& 单元 = *_播放中.emplace_back(std::move(_空闲单元.back()));
 	_空闲单元.pop_back();
 	单元.开始(文字, 位置, 样式, 延迟, _随机);
+	避让(单元);
 	set_frame_enabled(true);
 	return &单元;
+}
+
+// The newest starts above those that it would cover, but not so high that nobody knows whose it is.
+void 伤害跳字::避让(跳字& 新的) {
+	constexpr double 最多抬高 = 90, 余量 = 1;
+	double 已抬高 = 0;
+	for (std::size_t i = 0; i + 1 < _播放中.size();) {
+		const double 高度 = 新的.须抬高(*_播放中[i++]);
+		if (高度 <= 0) continue;
+		已抬高 += 高度 + 余量;
+		if (已抬高 > 最多抬高) return;
+		新的.抬高(高度 + 余量);
+		i = 0; // there it may cover another
+	}
 }
 
 bool 伤害跳字::准许(bool 重要) {

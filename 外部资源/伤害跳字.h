@@ -74,6 +74,7 @@ private:
 	const Res<跳字样式>& 普通伤害样式(int 伤害) const;
 	bool 准许(bool 重要);
 	bool 挤掉普通跳字();
+	void 避让(跳字& 新的);
 	void 扩展(int 数量);
 	void 结束(std::size_t 位次);
 	void 提交经验合并();

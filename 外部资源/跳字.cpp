@@ -23,9 +23,25 @@ bool 跳字::推进(double 秒数) {
 	return _经过 < _样式->存续时间;
 }
 
+double 跳字::须抬高(const 跳字& 另一个) const {
+	// Seconds from now, while both can be read.
+	const double 开始 = std::max({-_经过, -另一个._经过, 0.0});
+	const double 结束 = std::min(半淡时刻() - _经过, 另一个.半淡时刻() - 另一个._经过);
+	if (开始 >= 结束) return 0;
+	constexpr double 行高比例 = 0.72; // digits fill no more of their line
+	const Vec2 间距 = (_文字.size() + 另一个._文字.size()) * Vec2{0.5, 0.5 * 行高比例};
+	auto 相距 = [&](double 时刻) { return 飞到(_经过 + 时刻) - 另一个.飞到(另一个._经过 + 时刻); };
+	const Vec2 起初 = 相距(开始), 最后 = 相距(结束);
+	if (std::abs(起初.x) >= 间距.x || std::min(起初.y, 最后.y) >= 间距.y) return 0;
+	return std::max(std::max(起初.y, 最后.y) + 间距.y, 0.0);
+}
+
+double 跳字::半淡时刻() const { return _样式->存续时间 * (1 + _样式->淡出开始比例) / 2; }
+
+Vec2 跳字::飞到(double 经过) const { return _起点 + _初速度 * 经过 + Vec2{0, _样式->下落重力 * 经过 * 经过 / 2}; }
+
 Vec2 跳字::位置() const {
-	Vec2 位置 = _起点 + _初速度 * _经过;
-	位置.y += _样式->下落重力 * _经过 * _经过 / 2;
+	Vec2 位置 = 飞到(_经过);
 	// It is still again some time before the number is gone.
 	double 余震 = std::max(1 - 1.4 * _经过 / _样式->存续时间, 0.0);
 	位置.x += std::sin(2 * std::numbers::pi * _样式->震颤频率 * _经过) * _样式->震颤幅度 * 余震;

@@ -12,6 +12,9 @@ public:
 	void 改写(std::string_view 文字);
 	// Answers false when its life is over.
 	bool 推进(double 秒数);
+	// How much higher it has to start so that it can be read above the other one; 0 where they do not meet.
+	double 须抬高(const 跳字& 另一个) const;
+	void 抬高(double 高度) { _起点.y -= 高度; }
 	void draw(Canvas& canvas) const;
 
 	std::string 文字() const { return _文字.text().text(); }
@@ -21,6 +24,8 @@ public:
 	double 不透明度() const;
 
 private:
+	Vec2 飞到(double 经过) const; // without trembling
+	double 半淡时刻() const;
 	double 弹出倍率() const;
 
 	TextLayout _文字{"", {}};

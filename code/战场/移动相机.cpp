@@ -19,6 +19,7 @@ DEFINE_FIELDS(移动相机, field_range("min_zoom", 0.1, 3), field_range("max_zo
 namespace {
 constexpr double 最小除数 = 0.001;
 constexpr double 停止滑行速度 = 5, 回位距离 = 2;
+constexpr double 起拖距离 = 10; // design pixels; a finger that taps trembles
 
 // The share of its way that something makes in this time, however long the frames are.
 double 份额(double 速率, double delta) { return 1 - std::exp(-速率 * delta); }
@@ -53,18 +54,18 @@ void 移动相机::frame(double delta) {
 	if (偏移已变 || (!_已首次锁定 && !正在拖动()))
 		if (auto 目标 = 获取跟随目标()) 锁定(*目标);
 
-	if (_touch_positions.empty() && _pan_velocity.length_squared() > 0.0001) {
-		_target_position = 限制距离(_target_position + _pan_velocity * delta);
-		_pan_velocity = lerp(_pan_velocity, Vec2{}, 份额(inertia_damping, delta));
-		if (_pan_velocity.length() < 停止滑行速度) _pan_velocity = {};
-	}
+	if (!正在拖动()) _target_position += _pan_velocity * delta;
+	_pan_velocity = lerp(_pan_velocity, Vec2{}, 份额(inertia_damping, delta));
+	if (_pan_velocity.length() < 停止滑行速度) _pan_velocity = {};
 	跟随(delta);
 
-	const bool 限制 = 需要限制();
-	if (限制) _target_position = 限制位置(_target_position, _target_zoom_value);
-	const Vec2 以前 = world_position(), 位置 = lerp(以前, _target_position, 份额(move_smooth_speed, delta));
-	zoom = lerp(zoom, Vec2{_target_zoom_value, _target_zoom_value}, 份额(zoom_smooth_speed, delta));
-	set_world_position(限制 ? 限制位置(位置, zoom.x) : 位置);
+	// What is in the player's hand goes with it at once.
+	const bool 随手 = 正在拖动() || _pan_velocity != Vec2{};
+	auto 走过 = [&](double 速率) { return 随手 ? 1 : 份额(速率, delta); };
+	const Vec2 以前 = world_position();
+	_target_position = 限制视野(_target_position, _target_zoom_value);
+	zoom = lerp(zoom, Vec2{_target_zoom_value, _target_zoom_value}, 走过(zoom_smooth_speed));
+	set_world_position(限制视野(lerp(以前, _target_position, 走过(move_smooth_speed)), zoom.x));
 	对齐像素(world_position() - 以前, delta);
 	更新晃动(delta);
 }
@@ -133,8 +134,7 @@ void 移动相机::锁定(const Node2D& 目标) {
 	_is_reacquiring_follow = false;
 	_已首次锁定 = true;
 	_pan_velocity = {};
-	_target_position = 跟随点(目标);
-	if (需要限制()) _target_position = 限制位置(_target_position, _target_zoom_value);
+	_target_position = 限制视野(跟随点(目标), _target_zoom_value);
 }
 
 void 移动相机::跟随(double delta) {
@@ -207,6 +207,12 @@ bool 移动相机::需要限制() {
 	return clamp_while_following || 正在拖动() || !(_follow_target.alive() || 获取跟随目标());
 }
 
+// Where it may be in this frame: who is followed may lead it anywhere, the player may not.
+Vec2 移动相机::限制视野(Vec2 位置, double 缩放) {
+	if (需要限制()) return 限制位置(位置, 缩放);
+	return _is_reacquiring_follow ? 限制距离(位置) : 位置;
+}
+
 Vec2 移动相机::限制距离(Vec2 位置) {
 	const double 横向 = max_follow_target_horizontal_distance, 竖向 = 跟随目标最大竖向距离;
 	auto 目标 = 横向 > 0 || 竖向 > 0 ? 获取跟随目标() : nullptr;
@@ -246,23 +252,16 @@ void 移动相机::处理触摸(const InputEvent& event) {
 	switch (event.kind) {
 	case InputEvent::Kind::Press:
 		if (是否阻止滑屏(event.position)) return;
+		if (_touch_positions.empty()) _已拖开 = false;
 		_touch_positions[手指] = event.position;
-		_pan_velocity = {};
-		if (_touch_positions.size() > 1) 开始双指();
-		return;
+		return 握住(手指握法());
 	case InputEvent::Kind::Release:
-		if (!_touch_positions.erase(手指) || _touch_positions.empty()) return;
-		_pan_velocity = {};
-		if (_touch_positions.size() > 1) 开始双指();
+		if (_touch_positions.erase(手指) && !_touch_positions.empty()) 握住(手指握法());
 		return;
 	case InputEvent::Kind::Move:
 		if (!_touch_positions.contains(手指)) return;
 		_touch_positions[手指] = event.position;
-		if (_touch_positions.size() > 1)
-			双指缩放();
-		else
-			平移(event);
-		return;
+		return 拖动(手指握法(), event.velocity);
 	default: return;
 	}
 }
@@ -271,15 +270,14 @@ void 移动相机::处理鼠标(const InputEvent& event) {
 	switch (event.kind) {
 	case InputEvent::Kind::Press:
 		if (!event.main_button()) return;
-		_pan_velocity = {};
 		_is_mouse_dragging = !是否阻止滑屏(event.position);
-		if (_is_mouse_dragging) _target_position = world_position();
-		return;
+		_已拖开 = false;
+		return 握住({event.position});
 	case InputEvent::Kind::Release:
 		if (event.main_button()) _is_mouse_dragging = false;
 		return;
 	case InputEvent::Kind::Move:
-		if (_is_mouse_dragging) 平移(event);
+		if (_is_mouse_dragging) 拖动({event.position}, event.velocity);
 		return;
 	case InputEvent::Kind::Wheel:
 		if (event.wheel.y != 0) 缩放于(event.position, std::pow(1 + mouse_wheel_zoom_step, event.wheel.y));
@@ -288,31 +286,36 @@ void 移动相机::处理鼠标(const InputEvent& event) {
 	}
 }
 
-void 移动相机::平移(const InputEvent& event) {
-	const double 缩放 = std::max(_target_zoom_value, 最小除数);
-	_target_position =
-	    限制位置(_target_position - event.window_motion * drag_pan_sensitivity / 缩放, _target_zoom_value);
-	const Vec2 速度 = -event.window_velocity * drag_inertia_sensitivity / 缩放 * inertia_strength;
-	_pan_velocity = lerp(_pan_velocity, 速度, drag_velocity_blend);
-}
-
 // With more than two fingers, those that have the lowest numbers.
-void 移动相机::开始双指() {
-	const Vec2 一 = _touch_positions.begin()->second, 二 = std::next(_touch_positions.begin())->second;
-	_last_pinch_distance = 一.distance_to(二);
-	_last_pinch_center = (一 + 二) * 0.5;
+移动相机::握法 移动相机::手指握法() const {
+	const Vec2 一 = _touch_positions.begin()->second;
+	if (_touch_positions.size() == 1) return {一};
+	const Vec2 二 = std::next(_touch_positions.begin())->second;
+	return {(一 + 二) * 0.5, 一.distance_to(二)};
 }
 
-void 移动相机::双指缩放() {
-	const Vec2 一 = _touch_positions.begin()->second, 二 = std::next(_touch_positions.begin())->second;
-	const Vec2 中心 = (一 + 二) * 0.5;
-	const double 距离 = 一.distance_to(二);
-	if (距离 <= 0) return;
-	_target_position -= (中心 - _last_pinch_center) / std::max(_target_zoom_value, 最小除数);
-	if (_last_pinch_distance > 0) 缩放于(中心, 距离 / _last_pinch_distance);
+void 移动相机::握住(const 握法& 新的) {
+	_握法 = 新的;
+	_pan_velocity = {};
+}
+
+void 移动相机::拖动(const 握法& 新的, Vec2 速度) {
+	const Vec2 移动 = 新的.中心 - _握法.中心;
+	if (!_已拖开) {
+		if (std::max(移动.length(), std::abs(新的.距离 - _握法.距离)) < 起拖距离) return;
+		_已拖开 = true;
+		_target_position = world_position();
+		_target_zoom_value = zoom.x;
+	}
+	const bool 双指 = 新的.距离 > 0;
+	const double 缩放 = std::max(_target_zoom_value, 最小除数);
+	_target_position -= 移动 * (双指 ? 1 : drag_pan_sensitivity) / 缩放;
+	if (双指 && _握法.距离 > 0) 缩放于(新的.中心, 新的.距离 / _握法.距离);
 	_target_position = 限制位置(_target_position, _target_zoom_value);
-	_last_pinch_distance = 距离;
-	_last_pinch_center = 中心;
+	_握法 = 新的;
+	if (双指) return;
+	const Vec2 滑行 = -速度 * drag_inertia_sensitivity / 缩放 * inertia_strength;
+	_pan_velocity = lerp(_pan_velocity, 滑行, drag_velocity_blend);
 }
 
 // What lies under this place of the screen stays there.

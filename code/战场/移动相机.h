@@ -4,9 +4,11 @@
 class InputEvent;
 
 // The battle's camera. It follows the hero who walks in front; the player may look around with one finger or the mouse,
-// and zoom with two fingers or the wheel. Some time after he has let go, the camera returns to the hero.
+// and zoom with two fingers or the wheel. Some time after he has let go, the camera returns to the hero. A tap is none
+// of this and changes nothing.
 //
-// Input and following only say where it is heading; each frame brings it a share of the way there, and its zoom too.
+// Input and following only say where it is heading. What is dragged stays beneath the finger; otherwise each frame
+// brings the camera a share of the way there, and its zoom too.
 class 移动相机 : public Camera {
 public:
 	// --- Where it may go
@@ -37,7 +39,8 @@ public:
 	// --- Fingers and mouse
 	bool enable_mouse_debug = true;
 	double mouse_wheel_zoom_step = 0.08;
-	double drag_pan_sensitivity = 0.72, drag_inertia_sensitivity = 0.62, drag_velocity_blend = 0.24;
+	double drag_pan_sensitivity = 1; // the share of the finger's way that the view goes with it
+	double drag_inertia_sensitivity = 0.62, drag_velocity_blend = 0.24;
 	// Where a press does not move the view.
 	bool 阻止底部技能区及以下滑屏 = true, 阻止人物面板区域滑屏 = true;
 	bool 阻止头像框区域滑屏 = true, 阻止可交互界面区域滑屏 = true;
@@ -75,17 +78,23 @@ private:
 	// --- Bounds
 	void 刷新内容边界();
 	bool 需要限制();
+	Vec2 限制视野(Vec2 位置, double 缩放);
 	Vec2 限制距离(Vec2 位置);
 	Vec2 限制位置(Vec2 位置, double 缩放);
 	double 限制缩放(double 缩放) const { return std::clamp(缩放, min_zoom, max_zoom); }
 
 	// --- Fingers and mouse
-	bool 正在拖动() const { return _is_mouse_dragging || !_touch_positions.empty(); }
+	// One finger, the mouse, or two fingers with their distance.
+	struct 握法 {
+		Vec2 中心;
+		double 距离 = 0;
+	};
+	bool 正在拖动() const { return _已拖开 && (_is_mouse_dragging || !_touch_positions.empty()); }
 	void 处理触摸(const InputEvent& event);
 	void 处理鼠标(const InputEvent& event);
-	void 平移(const InputEvent& event);
-	void 开始双指();
-	void 双指缩放();
+	握法 手指握法() const;
+	void 握住(const 握法& 新的);
+	void 拖动(const 握法& 新的, Vec2 速度);
 	void 缩放于(Vec2 屏幕位置, double 倍率);
 	bool 是否阻止滑屏(Vec2 屏幕位置) const;
 
@@ -102,6 +111,6 @@ private:
 
 	std::map<int, Vec2> _touch_positions; // of the fingers that move the view; one that came down elsewhere is none
 	bool _is_mouse_dragging = false;
-	double _last_pinch_distance = 0;
-	Vec2 _last_pinch_center;
+	bool _已拖开 = false; // since the first finger came down, the hold has moved too far for a tap
+	握法 _握法;           // up to which the view has come along
 };

@@ -1,6 +1,7 @@
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/移动/移动部件组.h"
+#include "code/战斗/行动限制.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/ray.h"
 #include "engine/system/log.h"
@@ -130,8 +131,7 @@ void BasicMoveNode::fixed(double delta) {
 	if (击退速度) {
 		身体.velocity.x = *击退速度;
 	} else if (部件.跳击.进行中()) {
-		部件.朝向.跟随(部件.跳击.水平速度());
-		部件.朝向.应用();
+		部件.跳击.转向();
 		身体.velocity.x = 部件.跳击.水平速度();
 	} else if (部件.击退.等待落地() || 部件.被锁定()) {
 		身体.velocity.x = move_toward(身体.velocity.x, 0, 受击减速 * delta);
@@ -271,6 +271,18 @@ void BasicMoveNode::设置死亡锁定(bool 是否锁定) {
 	_部件->走路摇晃.停止();
 }
 
+行动限制 BasicMoveNode::获取移动限制() const {
+	using enum 限制原因枚举;
+	auto& 部件 = *_部件;
+	if (部件.死亡锁定) return {死亡, {}};
+	if (!部件.控制锁定来源.为空()) return {受控, 部件.控制锁定来源.全部().front().标识};
+	if (部件.事件锁定) return {事件, {}};
+	if (部件.特殊位移.进行中()) return {位移, 部件.特殊位移.来源()};
+	if (部件.击退.进行中()) return {击退, {}};
+	if (部件.跳击.进行中()) return {位移, {}};
+	return {};
+}
+
 void BasicMoveNode::重置复活移动状态() {
 	if (!_身体) return;
 	_部件->击退.清除();
@@ -346,8 +358,8 @@ bool BasicMoveNode::更新特殊位移目标(Id 来源标识, Vec2 目标位置,
 
 bool BasicMoveNode::是否特殊位移中(Id 来源标识) const { return _部件->特殊位移.进行中(); }
 
-void BasicMoveNode::开始跳击(double 方向, double 水平速度, double 弹起速度) {
-	if (_身体 && !_部件->被锁定()) _部件->跳击.开始(方向, 水平速度, 弹起速度);
+void BasicMoveNode::开始跳击(double 方向, double 水平速度, double 弹起速度, bool 倒退) {
+	if (_身体 && !_部件->被锁定()) _部件->跳击.开始(方向, 水平速度, 弹起速度, 倒退);
 }
 
 void BasicMoveNode::反弹跳击(double 方向, double 水平速度, double 弹起速度) {

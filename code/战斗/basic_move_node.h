@@ -7,6 +7,7 @@ class MovingBody;
 class Ray;
 class Stats;
 struct 移动部件组;
+struct 行动限制;
 
 enum class ControlMode : std::uint8_t { PLAYER_INPUT, AUTO_ROLE };
 ENUM_NAMES(ControlMode, PLAYER_INPUT, AUTO_ROLE)
@@ -51,6 +52,8 @@ public:
 	void 设置控制锁定来源(Id 来源标识, bool 是否锁定);
 	bool 是否控制锁定() const;
 	void 设置死亡锁定(bool 是否锁定);
+	// What keeps him from going where he wants: a lock, or what throws him about.
+	行动限制 获取移动限制() const;
 	void 重置复活移动状态();
 	void 准备从右侧重新进场();
 
@@ -71,8 +74,8 @@ public:
 	bool 更新特殊位移目标(Id 来源标识, Vec2 目标位置, Node2D* 碰撞完成目标 = nullptr);
 	bool 是否特殊位移中(Id 来源标识 = {}) const;
 
-	// --- Leaps of enemies
-	void 开始跳击(double 方向, double 水平速度, double 弹起速度);
+	// --- Leaps of enemies. One that goes backwards is not seen to turn.
+	void 开始跳击(double 方向, double 水平速度, double 弹起速度, bool 倒退 = false);
 	void 反弹跳击(double 方向, double 水平速度, double 弹起速度);
 	bool 是否正在跳击() const;
 	void 结束跳击并停在(std::optional<Vec2> 目标位置 = {});

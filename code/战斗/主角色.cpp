@@ -72,13 +72,21 @@ void 主角色::停止武器() {
 int 主角色::get_next_state(int state) { return 属性节点 ? int(下一状态(State(state))) : StateMachine::KEEP_CURRENT; }
 
 主角色::State 主角色::下一状态(State 状态) {
-	if (_已死亡 || !属性节点->是否存活()) return State::死亡;
-	if (是否处于控制状态() || _待进入受伤状态) return State::受伤;
-	if (_事件停留手动结束 || _打开箱子剩余时间 > 0) return State::打开箱子;
-	if (是否处于失去目标状态()) return State::失去目标;
-	if (状态 == State::死亡) return State::前进;
-	if (状态 == State::受伤 && 动画播放器 && 动画播放器->playing() && 动画播放器->current() == 受伤动画) return 状态;
-	return 前方有敌人() ? State::普通攻击 : State::前进;
+	switch (获取行动限制(行动枚举::攻击).原因) {
+	case 限制原因枚举::死亡:
+	case 限制原因枚举::等待复活: return State::死亡;
+	case 限制原因枚举::受控:
+	case 限制原因枚举::受伤: return State::受伤;
+	case 限制原因枚举::事件: return State::打开箱子;
+	case 限制原因枚举::失去目标: return State::失去目标;
+	default: return 状态 != State::死亡 && 前方有敌人() ? State::普通攻击 : State::前进;
+	}
+}
+
+行动限制 主角色::获取牵制() const {
+	if (_事件停留手动结束 || _打开箱子剩余时间 > 0) return {限制原因枚举::事件, {}};
+	if (!_失去目标来源.empty()) return {限制原因枚举::失去目标, _失去目标来源.front().来源};
+	return {};
 }
 
 void 主角色::transition_state(int from, int to) {

@@ -66,6 +66,7 @@ public:
 
 protected:
 	void _进入控制状态表现() override { 待机打断并进入受伤(true); }
+	行动限制 获取牵制() const override;
 
 private:
 	State 下一状态(State 状态);
@@ -100,7 +101,6 @@ private:
 	std::vector<失去目标> _失去目标来源;
 	double _打开箱子剩余时间 = 0;
 	bool _事件停留手动结束 = false, _已锁定事件 = false;
-	bool _待进入受伤状态 = false;
 	bool _死亡流程已启动 = false, _等待休息站复活 = false;
 	RoutineToken _死亡流程令牌;
 	Tween _死亡淡出补间;

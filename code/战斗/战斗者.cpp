@@ -36,6 +36,21 @@ void 战斗者::查找武器() {
 	if (!武器控制节点) 武器控制节点 = first<武器组件>();
 }
 
+// --- May he act?
+
+行动限制 战斗者::获取行动限制(行动枚举 行动) const {
+	using enum 限制原因枚举;
+	if (属性节点 && 属性节点->是否等待休息站复活()) return {等待复活, {}};
+	if (_已死亡 || (属性节点 && !属性节点->是否存活())) return {死亡, {}};
+	if (!_控制状态来源.empty()) return {受控, _控制状态来源.front()};
+	// Hurt, he still walks and casts.
+	if (行动 == 行动枚举::攻击 && _待进入受伤状态) return {受伤, {}};
+	if (auto 牵制 = 获取牵制()) return 牵制;
+	if (行动 == 行动枚举::攻击 && _is_holder_animation_blocking_attack()) return {受伤, {}};
+	if (行动 == 行动枚举::移动 && 移动节点) return 移动节点->获取移动限制();
+	return {};
+}
+
 // --- Being hit
 
 void 战斗者::记录最近受击数据(const Record& 攻击数据) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "code/战斗/hit_result.h"
 #include "code/战斗/普攻节奏.h"
+#include "code/战斗/行动限制.h"
 #include "code/武器/武器组件.h"
 #include "engine/physics/moving_body.h"
 
@@ -14,6 +15,12 @@ class Stats;
 // found once, the looks of standing, being hit and being held, and the cadence of its normal attacks.
 class 战斗者 : public MovingBody {
 public:
+	// --- May he act?
+	// Whoever decides that asks here: states, cadence, weapon, skills. Tells the first thing that holds him back, and
+	// who has put it on him. What comes on top is each asker's own: a cool-down, somebody to strike, a weapon that is
+	// still busy. Cheap enough for every fighter in every step.
+	行动限制 获取行动限制(行动枚举 行动) const;
+
 	// --- Being hit
 	virtual void 记录最近受击数据(const Record& 攻击数据);
 	const Record& 获取最近受击攻击数据() const { return _最近受击攻击数据; } // empty when there was none
@@ -79,10 +86,13 @@ protected:
 	virtual void _退出控制状态表现() { 更新待机动画状态(); }
 	virtual bool _should_play_idle_animation() const;
 	bool _is_holder_animation_blocking_attack() const;
+	// What else has his attention, though nobody has hurt him.
+	virtual 行动限制 获取牵制() const { return {}; }
 
 	Record _最近受击攻击数据;
 	std::vector<Id> _控制状态来源;
 	bool _已死亡 = false;
+	bool _待进入受伤状态 = false; // hurt from his next step on; for those who have such a state
 
 private:
 	void 受伤动画结束(Id 动画名);

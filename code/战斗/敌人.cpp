@@ -38,7 +38,9 @@ void 敌人::应用难度倍率() {
 // --- Attacks
 
 void 敌人::fixed(double delta) {
-	if (!启用攻击频率 || _已死亡 || 是否处于控制状态()) return;
+	if (!启用攻击频率) return;
+	auto 限制 = 获取行动限制(行动枚举::攻击);
+	if (限制 && 限制.原因 != 限制原因枚举::受伤) return; // who is only hurt gets ready for his next swing
 	攻击频率 = std::max(攻击频率, 0.1);
 	节奏.冷却计时(delta);
 	节奏.tick_agility_engagement(delta);
@@ -47,8 +49,7 @@ void 敌人::fixed(double delta) {
 	// Whoever is too far away to be seen needs no opening wait.
 	Stats* 近处对手 = 查找属性(前方);
 	if (近处对手 && !节奏.update_agility_opening_wait_for_target(0, 近处对手)) return;
-	if (节奏.获取攻击冷却剩余时间() > 0 || _is_holder_animation_blocking_attack()) return;
-	节奏.尝试出手();
+	if (!限制 && 节奏.获取攻击冷却剩余时间() == 0) 节奏.尝试出手();
 }
 
 Collider* 敌人::查看前方() {
@@ -62,9 +63,9 @@ bool 敌人::有攻击目标(const Collider* 前方) {
 }
 
 bool 敌人::是否即将攻击(double 提前时间) {
-	if (!启用攻击频率 || _已死亡 || 是否处于控制状态() || 节奏.是否处于敏捷起手等待()) return false;
+	if (!启用攻击频率 || 获取行动限制(行动枚举::攻击) || 节奏.是否处于敏捷起手等待()) return false;
 	double 剩余 = 节奏.获取攻击冷却剩余时间();
-	if (剩余 > std::max(提前时间, 0.0) || _is_holder_animation_blocking_attack()) return false;
+	if (剩余 > std::max(提前时间, 0.0)) return false;
 	if (剩余 > 0 && 属性节点 && 属性节点->是否暂停攻击冷却计时()) return false;
 	return 有攻击目标(查看前方());
 }

@@ -99,7 +99,12 @@ void 武器摆位::冷却计时(double delta) {
 
 bool 武器摆位::是否正在攻击() const { return _技能动作锁定 || (动画播放器 && 动画播放器->playing()); }
 
-bool 武器摆位::可以开始攻击() const { return _持有者 && 动画播放器 && !是否正在攻击(); }
+bool 武器摆位::可以开始攻击() const {
+	if (!_持有者 || !动画播放器 || 是否正在攻击()) return false;
+	auto 原因 = _持有者->获取行动限制(行动枚举::攻击).原因;
+	// Being hurt interrupts a cadence, not a weapon that keeps its own time.
+	return 原因 == 限制原因枚举::无 || 原因 == 限制原因枚举::受伤;
+}
 
 void 武器摆位::设置自动攻击启用(bool 是否启用) {
 	自动攻击启用 = 是否启用;

@@ -49,7 +49,7 @@ protected:
 	void 更新位置(double delta);
 
 	// --- Attacks
-	// Neither the weapon nor a skill is in the way.
+	// Neither the weapon nor a skill is in the way, and nobody holds who has it.
 	bool 可以开始攻击() const;
 	// A clip by its weight among those of the weapon; empty when there is none to play.
 	Id 选择攻击动画() const;

@@ -38,18 +38,21 @@ void 史莱姆::播放音效(Id 音效标识, double 随机音高范围, int 最
 
 int 史莱姆::get_next_state(int state) {
 	if (!属性节点) return state;
-	if (_已死亡 || !属性节点->是否存活()) return 死亡;
-	if (是否处于控制状态()) return 受伤;
+	auto 限制 = 获取行动限制(行动枚举::攻击);
+	if (限制.原因 == 限制原因枚举::死亡) return 死亡;
+	if (限制) return 受伤;
 	switch (state) {
-	case 前进: return _待进入受伤状态 ? 受伤 : 可以撞击() ? 撞击 : 前进;
-	case 撞击: return _待进入受伤状态 ? 受伤 : _撞击阶段 == 撞击阶段枚举::未激活 ? 前进 : 撞击;
-	case 受伤: return _待进入受伤状态 || 受伤动画播放中() ? 受伤 : 可以撞击() ? 撞击 : 前进;
+	case 前进:
+	case 受伤: return 可以撞击() ? 撞击 : 前进;
+	case 撞击: return _撞击阶段 == 撞击阶段枚举::未激活 ? 前进 : 撞击;
 	}
 	return state;
 }
 
 void 史莱姆::transition_state(int from, int to) {
-	if (输出状态调试) log_info("[史莱姆][%s] 状态 %d -> %d", name().c_str(), from, to);
+	if (输出状态调试)
+		log_info("[史莱姆][%s] 状态 %d -> %d (%s)", name().c_str(), from, to,
+		         获取行动限制(行动枚举::攻击).说明().c_str());
 	if (from == 撞击) _reset_slam_state();
 	switch (to) {
 	case 前进: return 更新待机动画状态();
@@ -131,8 +134,6 @@ void 史莱姆::待机打断() {
 	if (动画播放器 && 动画播放器->current() == 受伤动画) 动画播放器->stop();
 }
 
-bool 史莱姆::受伤动画播放中() const { return 动画播放器 && 动画播放器->playing() && 动画播放器->current() == 受伤动画; }
-
 bool 史莱姆::_should_play_idle_animation() const {
 	if (_待进入受伤状态 || _撞击阶段 != 撞击阶段枚举::未激活) return false;
 	return !移动节点 || !(移动节点->是否正在跳击() || 移动节点->是否正在走路摇晃());
@@ -192,7 +193,7 @@ void 史莱姆::撞上(Vec2 目标位置) {
 
 void 史莱姆::开始回弹() {
 	_撞击阶段 = 撞击阶段枚举::回弹;
-	if (移动节点) 移动节点->开始跳击(朝向点(_撞击起点), 回弹水平速度, 回弹弹起速度);
+	if (移动节点) 移动节点->开始跳击(朝向点(_撞击起点), 回弹水平速度, 回弹弹起速度, true);
 }
 
 void 史莱姆::_finish_slam_cycle() {

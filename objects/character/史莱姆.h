@@ -44,7 +44,6 @@ protected:
 	// --- Hurt from its next step on
 	void 待进入受伤状态();
 	void 待机打断();
-	bool 受伤动画播放中() const;
 
 	// --- Slams
 	virtual void _start_slam_state();
@@ -68,7 +67,6 @@ protected:
 
 	void 播放音效(Id 音效标识, double 随机音高范围, int 最小间隔毫秒) const;
 
-	bool _待进入受伤状态 = false;
 	目标数据 _撞击目标;
 
 private:

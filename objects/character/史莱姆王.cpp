@@ -60,10 +60,11 @@ void 史莱姆王::exit() {
 int 史莱姆王::当前状态() const { return 状态机 ? 状态机->current_state() : StateMachine::KEEP_CURRENT; }
 
 int 史莱姆王::get_next_state(int state) {
-	if (!属性节点 || _已死亡 || !属性节点->是否存活() || 是否处于控制状态()) return 史莱姆::get_next_state(state);
+	auto 原因 = 获取行动限制(行动枚举::攻击).原因;
+	bool 受伤中 = 原因 == 限制原因枚举::受伤;
+	if (!属性节点 || (原因 != 限制原因枚举::无 && !受伤中)) return 史莱姆::get_next_state(state);
 	if (state == 跳击状态) return _跳击状态完成 ? 前进 : state;
 	if (state == 分裂状态) return _分裂状态完成 ? 前进 : state;
-	bool 受伤中 = _待进入受伤状态 || (state == 受伤 && 受伤动画播放中());
 	if (!受伤中 && (state == 前进 || state == 受伤)) {
 		if (_分裂待触发) return 分裂状态;
 		if (_跳击冷却剩余时间 <= 0 && 移动节点 && 跳击目标()) return 跳击状态;
@@ -312,8 +313,7 @@ void 史莱姆王::取消分裂(bool 允许重试) {
 }
 
 Vec2 史莱姆王::图形缩放(Vec2 倍率) const {
-	double 朝向 = 移动节点 ? 移动节点->获取朝向符号() : 1;
-	return Vec2{std::abs(_图形基础缩放.x) * 朝向, _图形基础缩放.y} * 倍率;
+	return Vec2{std::copysign(_图形基础缩放.x, 图形节点->scale().x), _图形基础缩放.y} * 倍率;
 }
 
 void 史莱姆王::启用周期召唤() {

@@ -11,8 +11,10 @@ void 朝向部件::记住基础值() {
 	if (auto 射线 = 节点().敌人检测射线.get()) _射线基础目标 = 射线->target;
 }
 
-void 朝向部件::跟随(double 方向) {
-	if (!approximately_equal(方向, 0)) _符号 = 方向 < 0 ? -1 : 1;
+void 朝向部件::跟随(double 方向, bool 倒退) {
+	if (approximately_equal(方向, 0)) return;
+	_符号 = 方向 < 0 ? -1 : 1;
+	if (!倒退) _图形符号 = _符号;
 }
 
 void 朝向部件::应用() {

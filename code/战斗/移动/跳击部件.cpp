@@ -3,8 +3,9 @@
 
 static constexpr double JUMP_ATTACK_TAKEOFF_GRACE_TIME = 0.12;
 
-void 跳击部件::开始(double 方向, double 水平速度, double 弹起速度) {
+void 跳击部件::开始(double 方向, double 水平速度, double 弹起速度, bool 倒退) {
 	_全部.击退.解除锁定();
+	_倒退 = 倒退;
 	_进行中 = true;
 	_已离地 = false;
 	起跳(方向, 水平速度, 弹起速度);
@@ -18,9 +19,13 @@ void 跳击部件::起跳(double 方向, double 水平速度, double 弹起速�
 	if (!_已离地) _离地宽限 = JUMP_ATTACK_TAKEOFF_GRACE_TIME;
 	_水平速度 = std::abs(水平速度) * (方向 < 0 ? -1 : 1);
 	身体().velocity = {_水平速度, std::min(身体().velocity.y, 弹起速度)};
-	_全部.朝向.跟随(_水平速度);
-	_全部.朝向.应用();
+	转向();
 	_全部.走路摇晃.停止();
+}
+
+void 跳击部件::转向() {
+	_全部.朝向.跟随(_水平速度, _倒退);
+	_全部.朝向.应用();
 }
 
 void 跳击部件::结束并停下() {

@@ -9,8 +9,10 @@
 
 DEFINE_FIELDS(血条, field_range("血量增加动画时长", 0.01, 1), field_range("血量减少动画时长", 0.01, 1))
 
+static constexpr double 小跳高度 = 60; // px; a leap goes at least twice as high
+
 void 血条::ready() {
-	if (仅水平跟随) 开始跟随();
+	开始跟随();
 	if (!属性节点 && parent()) 属性节点 = parent()->child<Stats>("Stats");
 	Stats* 属性 = 属性节点.get();
 	if (!属性) {
@@ -31,6 +33,7 @@ void 血条::ready() {
 void 血条::开始跟随() {
 	auto 宿主 = dynamic_cast<Node2D*>(parent());
 	if (!宿主) return;
+	_地面Y = 宿主->world_position().y;
 	auto 原位 = world_transform();
 	_水平偏移 = 原位.origin.x - 宿主->world_position().x;
 	auto 参照 = 其他英雄的血条();
@@ -53,8 +56,16 @@ Transform 血条::drawn_transform() const { return _宿主 ? 跟随(_宿主->dra
 // What takes it from his coordinates to its own place in the world, without his turns and his size.
 Transform 血条::跟随(Vec2 宿主位置) const {
 	Transform 宿主 = _宿主->world_transform();
+	if (!仅水平跟随) return 随行(宿主.y.length(), _地面Y - 宿主位置.y);
 	宿主.origin = 宿主位置;
 	return 宿主.inverse() * Transform{{_显示缩放.x, 0}, {0, _显示缩放.y}, {宿主位置.x + _水平偏移, _固定高度}};
+}
+
+// It stays behind while he hops, and has caught up when he is twice as high as that.
+Transform 血条::随行(double 宿主缩放, double 升高) const {
+	Transform 位置 = 滑动条::local_transform();
+	位置.origin.y += std::max(std::min(升高, 2 * 小跳高度 - 升高), 0.0) / 宿主缩放;
+	return 位置;
 }
 
 // --- Health

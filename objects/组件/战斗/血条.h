@@ -16,7 +16,7 @@ public:
 	void 闪烁全部状态板();
 
 	Ref<Stats> 属性节点;    // by default his child "Stats"
-	bool 仅水平跟随 = true; // off: it goes wherever he does
+	bool 仅水平跟随 = true; // off: it goes wherever he does, except in small hops
 	Res<PackedScene> 状态小板场景;
 	Ref<Row> 状态栏; // holds the boards
 	bool 启用血量动画 = true;
@@ -37,6 +37,7 @@ private:
 	void 开始跟随();
 	const 血条* 其他英雄的血条() const;
 	Transform 跟随(Vec2 宿主位置) const;
+	Transform 随行(double 宿主缩放, double 升高) const;
 
 	void 血量变化(double 当前值, double 最大值);
 	void 死亡();
@@ -46,7 +47,7 @@ private:
 	状态格* 取状态格(Id 状态);
 
 	Ref<Node2D> _宿主; // whom it follows sideways
-	double _水平偏移 = 0, _固定高度 = 0;
+	double _水平偏移 = 0, _固定高度 = 0, _地面Y = 0;
 	Vec2 _显示缩放;
 	double _上次血量 = -1;
 	std::vector<状态格> _状态板; // all that it has ever needed
