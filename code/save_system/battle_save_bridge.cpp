@@ -279,14 +279,14 @@ void BattleSaveBridge::写入安全检查点() {
 	if (!存档 || 存档->获取本次进入模式() != 进入模式::进行中) return; // such as when the run is over by now
 	_检查点写入中 = true;
 	Value 快照 = 导出本局存档();
-	auto 结果 = 存档->写入本局检查点(快照);
-	if (结果)
+	if (auto 结果 = 存档->写入本局检查点(快照)) {
+		_已提醒未保存 = false;
 		本局检查点已保存详情(结果.checkpoint_serial, 快照);
-	else
+	} else {
 		log_warning("[BattleSaveBridge] 检查点写入失败。");
-	// Until one has been written again, the player knows.
-	if (!结果 && !std::exchange(_已提醒未保存, true)) 提醒玩家(*this, "进度没存上，请检查存储空间");
-	if (结果) _已提醒未保存 = false;
+		// Until one has been written again, the player knows.
+		if (!std::exchange(_已提醒未保存, true)) 提醒玩家(*this, "进度没存上，请检查存储空间");
+	}
 	_检查点写入中 = false;
 	if (std::exchange(_待补写检查点, false)) defer([this] { 写入安全检查点(); });
 }

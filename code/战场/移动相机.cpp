@@ -1,5 +1,6 @@
 #include "code/战场/移动相机.h"
 #include "code/战斗/主角色.h"
+#include "code/战斗/在场.h"
 #include "code/核心/game.h"
 #include "engine/system/random.h"
 #include "engine/ui/input_event.h"
@@ -104,12 +105,9 @@ Node2D* 移动相机::获取跟随目标() {
 	if (!follow_target_path.empty())
 		if (auto 指定 = find<Node2D>(follow_target_path); 可跟随(指定)) return (_follow_target = 指定).get();
 	if (auto 原有 = _follow_target.alive(); 可跟随(原有)) return 原有;
-	Node2D* 找到 = nullptr;
-	tree()->each_in_group(auto_follow_group_name, [&](Node& 节点) {
-		if (auto 候选 = dynamic_cast<Node2D*>(&节点); !找到 && 可跟随(候选)) 找到 = 候选;
-	});
-	_follow_target = 找到 ? 找到 : 寻找备用目标();
-	return _follow_target.get();
+	for (Node2D& 候选 : 全队<Node2D>(*tree(), auto_follow_group_name))
+		if (可跟随(&候选)) return (_follow_target = 候选).get();
+	return (_follow_target = 寻找备用目标()).get();
 }
 
 // Also one who waits to be revived, so that the view stays with the party when all are down.
@@ -165,13 +163,7 @@ void 移动相机::跟随(double delta) {
 }
 
 bool 移动相机::有敌人可见() const {
-	const Rect 视野 = visible_area();
-	bool 可见 = false;
-	tree()->each_in_group(enemy_group_name, [&](Node& 节点) {
-		auto 敌人 = dynamic_cast<Node2D*>(&节点);
-		可见 = 可见 || (敌人 && 视野.contains(敌人->world_position()));
-	});
-	return 可见;
+	return 在场者<Node2D>(*tree(), enemy_group_name, false).矩形内(visible_area()).第一个();
 }
 
 // --- Bounds

@@ -1,5 +1,5 @@
 #include "code/战斗/hurt_box.h"
-#include "code/战斗/stats.h"
+#include "code/战斗/在场.h"
 #include "code/武器/arrow_projectile.h"
 #include "engine/system/random.h"
 #include "engine/tree/tree.h"
@@ -90,8 +90,7 @@ void ArrowProjectile::更新插身(double delta) {
 bool ArrowProjectile::插身处仍在() const {
 	Shape* 形状 = _飞行.插身形状.alive();
 	auto 区域 = 形状 ? dynamic_cast<HurtBox*>(形状->parent()) : nullptr;
-	if (!区域 || !区域->in_tree() || 区域->freeing() || 区域->parent()->freeing()) return false;
-	return !区域->属性节点 || 区域->属性节点->是否存活();
+	return 仍存活(区域) && 区域->in_tree() && !区域->parent()->freeing();
 }
 
 // --- Tumbling

@@ -1,4 +1,4 @@
-#include "code/战斗/stats.h"
+#include "code/战斗/在场.h"
 #include "code/战斗/移动/移动部件组.h"
 
 static constexpr double 身后容差 = 4; // px; who is further behind is not pushed
@@ -86,8 +86,7 @@ BasicMoveNode* 击退部件::可推动(Node& 碰到的, double 方向) const {
 	if (!对方 && 碰到的.parent()) 对方 = 碰到的.parent()->child<BasicMoveNode>("Basic_move_node"); // his shield
 	auto 对方身体 = 对方 ? 对方->获取身体() : nullptr;
 	if (!对方身体 || 对方身体 == &身体() || !_全部.互撞过滤.双向许可(*对方身体)) return nullptr;
-	auto 属性 = 对方身体->child<Stats>("Stats");
-	if (属性 && !属性->是否存活()) return nullptr;
+	if (!仍存活(对方身体)) return nullptr;
 	bool 在身后 = (对方身体->world_position().x - 身体().world_position().x) * 方向 < -身后容差;
 	return 在身后 ? nullptr : 对方;
 }

@@ -14,7 +14,7 @@ constexpr Id 遮挡来源 = "弹出界面";
 constexpr Id 遮挡战场的弹窗[] = {弹窗名::宝箱开启界面, 弹窗名::获取技能界面, 弹窗名::核心选择界面,
                                  弹窗名::设置界面,     弹窗名::整顿状态界面, 弹窗名::商店购买界面,
                                  弹窗名::魔法治炼界面, 弹窗名::通用事件界面, 弹窗名::复活界面};
-constexpr auto 暂停游戏的弹窗 = std::span(遮挡战场的弹窗).first<4>();
+constexpr auto 暂停游戏的弹窗 = std::span(遮挡战场的弹窗).first<4>(); // up to the settings
 }
 
 主视口窗::主视口窗() { set_pause_mode(PauseMode::AlwaysRuns); }
