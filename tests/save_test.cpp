@@ -358,6 +358,9 @@ TEST_F(SaveTest, a_checkpoint_without_a_run_id_gets_one) {
 	saves->确认恢复完成(true);
 	auto id = saves->获取当前对局标识();
 	EXPECT_GT(id.size(), 1u);
+	ASSERT_TRUE(saves->准备继续本局());
+	EXPECT_EQ(saves->获取当前对局标识(), id) << "the same each time, or it could be paid twice";
+	saves->确认恢复完成(true);
 	EXPECT_TRUE(saves->写入本局检查点(snapshot()));
 	EXPECT_EQ(saves->获取本局存档摘要().run_id, id);
 }

@@ -168,8 +168,16 @@ bool SaveManager::是否已通关事件难度(Id 难度标识) const {
 	return _本局存档摘要.emplace(std::move(摘要));
 }
 
+// Without an id a run could neither be saved nor paid. The same record gets the same one again, so that it isn't paid
+// twice either.
+static void 补上对局标识(存档记录& 记录) {
+	if (trimmed(记录.对局标识).empty())
+		记录.对局标识 = std::to_string(记录.保存时间) + "-" + std::to_string(记录.检查点序号);
+}
+
 存档文件::读取结果 SaveManager::读取可继续本局记录() {
 	auto 读取 = _本局文件->读取();
+	补上对局标识(读取.记录);
 	if (!读取 || !本局标识已经结算(读取.记录.对局标识)) return 读取;
 	// Kept before the others are told, who may ask again: the file may resist its deletion.
 	_本局存档摘要 = 失败<本局存档摘要>("run_already_settled");
@@ -255,10 +263,9 @@ std::string SaveManager::生成对局标识() const {
 进入战斗结果 SaveManager::准备恢复(存档文件::读取结果 读取, const char* 读取失败信息, const char* 迁移失败信息) {
 	if (!读取) return 恢复失败(读取.reason, 读取失败信息);
 	auto& 记录 = 读取.记录;
+	补上对局标识(记录);
 	if (auto 结果 = 迁移本局载荷(记录.载荷); !结果) return 恢复失败(结果.reason, 迁移失败信息);
 	if (auto 结果 = 校验待恢复队伍(记录.载荷); !结果) return 恢复失败(结果.reason, 结果.message);
-	// Without an id it could neither be saved nor paid.
-	if (trimmed(记录.对局标识).empty()) 记录.对局标识 = 生成对局标识();
 	进入(进入模式::恢复, std::move(记录.对局标识), 记录.检查点序号);
 	_待恢复载荷 = std::move(记录.载荷);
 	return {{}, _进入战斗模式, _当前对局标识, _当前检查点序号};
