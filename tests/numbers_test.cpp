@@ -120,6 +120,12 @@ TEST_F(跳字测试, where_no_place_is_free_great_numbers_cover_small_ones_and_n
 		}
 }
 
+TEST_F(跳字测试, two_digits_side_by_side_do_not_read_as_one_number) {
+	层.create_hit_effect(8, {100, 300});
+	层.create_hit_effect(8, {115, 300});
+	EXPECT_LT(最新().位置().y, 285);
+}
+
 TEST_F(跳字测试, numbers_that_do_not_meet_start_where_they_belong) {
 	const Vec2 各处[]{{100, 300}, {180, 300}, {260, 300}, {100, 380}};
 	for (Vec2 处 : 各处) {
