@@ -83,6 +83,8 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 			good = wishes.pointer.add_press(value);
 		else if (option == "--drag")
 			good = wishes.pointer.add_drag(value);
+		else if (option == "--pinch")
+			good = wishes.pointer.add_pinch(value);
 		else if (option == "--size")
 			good = std::sscanf(value, "%dx%d", &wishes.window.width, &wishes.window.height) == 2;
 		else if (option == "--resize")
