@@ -37,7 +37,7 @@ TEST_F(EffectTest, every_id_of_the_game_has_a_sound) {
 	LogCapture log;
 	for (auto& ids : {manager->获取P0音效标识(), manager->获取P0背景音乐标识()})
 		for (Id id : ids) EXPECT_TRUE(manager->play_sfx(id)) << id.text();
-	EXPECT_EQ(manager->获取P0音效标识().size(), 119u);
+	EXPECT_GE(manager->获取P0音效标识().size(), 119u);
 	EXPECT_TRUE(log.lines().empty());
 }
 

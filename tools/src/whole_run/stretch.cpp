@@ -7,6 +7,8 @@
 #include "code/战场/循环场景.h"
 #include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/主角色.h"
+#include "code/战斗/在场.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
 #include "code/玩家数据/player_data.h"
@@ -82,7 +84,7 @@ public:
 		                   {"wall_seconds", std::round(wall.count() * 1000) / 1000},
 		                   {"kills", _kills},
 		                   {"gold", get<GlobalData>().coin()},
-		                   {"level", level()},
+		                   {"level", _level},
 		                   {"warnings", warnings()}};
 		if (!_stood.empty()) report.set("stood", _stood);
 		return report;
@@ -154,6 +156,7 @@ private:
 			_tree.step(Tree::fixed_step);
 			if (_tree.game_time() < next_look) continue;
 			next_look = _tree.game_time() + 1;
+			look_at_party();
 			if (has_progressed()) _last_progress = _tree.game_time();
 			if (_tree.game_time() - _last_progress > longest_without_progress) fail("stuck", where_it_stands());
 		}
@@ -186,27 +189,34 @@ private:
 		auto event = _events->获取当前事件资源();
 		std::string text = "event " + std::to_string(_events->状态.当前事件索引) + " " +
 		                   (event ? event->path().str() : "between two events");
-		auto add = [&](const Node2D& fighter, const Stats& stats) {
-			char line[200];
-			std::snprintf(line, sizeof line, "; %s at %.0f, %.0f with %.0f of %.0f", fighter.name().c_str(),
-			              fighter.world_position().x, fighter.world_position().y, stats.血量, stats.最大血量);
-			text += line;
-		};
-		for (Node* hero : _tree.group("主角色")) add(dynamic_cast<Node2D&>(*hero), *hero->child<Stats>("Stats"));
-		each_enemy(add);
+		look_at_party();
+		text += _party;
+		each_enemy([&](const Node2D& enemy, const Stats& stats) { text += place(enemy, stats); });
 		return text;
+	}
+
+	static std::string place(const Node2D& fighter, const Stats& stats) {
+		char text[200];
+		std::snprintf(text, sizeof text, "; %s at %.0f, %.0f with %.0f of %.0f", fighter.name().c_str(),
+		              fighter.world_position().x, fighter.world_position().y, stats.血量, stats.最大血量);
+		return text;
+	}
+
+	// Fallen heroes are gone before their run ends.
+	void look_at_party() {
+		auto heroes = 全队(_tree).列表();
+		if (heroes.empty()) return;
+		_party.clear();
+		for (主角色* hero : heroes) {
+			_party += place(*hero, *hero->属性节点);
+			if (auto levels = hero->child<LevelNode>("Level_node")) _level = std::max(_level, levels->当前等级);
+		}
 	}
 
 	bool fail(const char* ending, std::string why) {
 		_ending = ending;
 		_stood = std::move(why);
 		return false;
-	}
-
-	int level() {
-		Node* hero = _tree.first_in_group("主角色");
-		auto levels = hero ? hero->child<LevelNode>("Level_node") : nullptr;
-		return levels ? levels->当前等级 : 0;
 	}
 
 	Value::List warnings() {
@@ -220,8 +230,8 @@ private:
 	LogCapture _log;
 	Tree _tree;
 	Event_system* _events;
-	std::string _ending, _stood;
-	int _events_done = 0, _kills = 0;
+	std::string _ending, _stood, _party; // where the heroes were last seen
+	int _events_done = 0, _kills = 0, _level = 0;
 	std::pair<int, int> _seen;
 	std::map<std::uint64_t, double> _lowest_health;
 	double _last_progress = 0;
