@@ -107,6 +107,25 @@ TEST_F(跳字测试, a_new_number_starts_above_those_that_it_would_cover) {
 	}
 }
 
+TEST_F(跳字测试, where_no_place_is_free_great_numbers_cover_small_ones_and_not_each_other) {
+	const double 敌人[]{100, 132, 164};
+	for (double 处 : 敌人) 层.create_hit_effect(12, {处, 300});
+	tree.step(0.25);
+	for (double 处 : 敌人) 层.create_hit_effect(8, {处, 300}, false, true);
+	auto 大的 = [&](int 第) { return 层.播放中()[std::size_t(3 + 第)]->位置(); };
+	for (int 第 = 1; 第 < 3; 第++)
+		for (int 前 = 0; 前 < 第; 前++) {
+			const Vec2 相距 = 大的(第) - 大的(前);
+			EXPECT_TRUE(std::abs(相距.x) > 50 || std::abs(相距.y) > 20) << 前 << " and " << 第;
+		}
+}
+
+TEST_F(跳字测试, two_digits_side_by_side_do_not_read_as_one_number) {
+	层.create_hit_effect(8, {100, 300});
+	层.create_hit_effect(8, {115, 300});
+	EXPECT_LT(最新().位置().y, 285);
+}
+
 TEST_F(跳字测试, numbers_that_do_not_meet_start_where_they_belong) {
 	const Vec2 各处[]{{100, 300}, {180, 300}, {260, 300}, {100, 380}};
 	for (Vec2 处 : 各处) {

@@ -127,18 +127,27 @@ std::string_view 伤害跳字::写出(std::string_view 前缀, int 数值, std::
 	return &单元;
 }
 
-// The newest starts above those that it would cover, but not so high that nobody knows whose it is.
+// The newest starts above those that it would cover, but not so high that nobody knows whose it is. Where it finds no
+// free place on the way, it takes the one that covers the least.
 void 伤害跳字::避让(跳字& 新的) {
 	constexpr double 最多抬高 = 90, 余量 = 1;
-	double 已抬高 = 0;
-	for (std::size_t i = 0; i + 1 < _播放中.size();) {
-		const double 高度 = 新的.须抬高(*_播放中[i++]);
-		if (高度 <= 0) continue;
-		已抬高 += 高度 + 余量;
-		if (已抬高 > 最多抬高) return;
-		新的.抬高(高度 + 余量);
-		i = 0; // there it may cover another
+	constexpr int 重要份量 = 10;
+	double 已抬高 = 0, 最好 = 0;
+	for (int 最少 = std::numeric_limits<int>::max();;) {
+		int 遮住 = 0;
+		double 下一步 = 0;
+		for (std::size_t i = 0; i + 1 < _播放中.size(); i++) {
+			const double 高度 = 新的.须抬高(*_播放中[i]);
+			if (高度 <= 0) continue;
+			if (遮住 == 0) 下一步 = 高度 + 余量;
+			遮住 += _播放中[i]->样式().重要 ? 重要份量 : 1;
+		}
+		if (遮住 <= 最少) 最少 = 遮住, 最好 = 已抬高;
+		if (遮住 == 0 || 已抬高 + 下一步 > 最多抬高) break;
+		新的.抬高(下一步);
+		已抬高 += 下一步;
 	}
+	新的.抬高(最好 - 已抬高);
 }
 
 bool 伤害跳字::准许(bool 重要) {

@@ -29,7 +29,8 @@ double 跳字::须抬高(const 跳字& 另一个) const {
 	const double 结束 = std::min(半淡时刻() - _经过, 另一个.半淡时刻() - 另一个._经过);
 	if (开始 >= 结束) return 0;
 	constexpr double 行高比例 = 0.72; // digits fill no more of their line
-	const Vec2 间距 = (_文字.size() + 另一个._文字.size()) * Vec2{0.5, 0.5 * 行高比例};
+	constexpr double 字间 = 8;        // so that two 8 side by side are not 88
+	const Vec2 间距 = (_文字.size() + 另一个._文字.size()) * Vec2{0.5, 0.5 * 行高比例} + Vec2{字间, 0};
 	auto 相距 = [&](double 时刻) { return 飞到(_经过 + 时刻) - 另一个.飞到(另一个._经过 + 时刻); };
 	const Vec2 起初 = 相距(开始), 最后 = 相距(结束);
 	if (std::abs(起初.x) >= 间距.x || std::min(起初.y, 最后.y) >= 间距.y) return 0;

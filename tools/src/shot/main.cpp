@@ -4,6 +4,7 @@
 #include "engine/draw/gl_renderer.h"
 #include "engine/draw/picture.h"
 #include "engine/picture/image_file.h"
+#include "engine/sound/device.h"
 #include "engine/system/clock.h"
 #include "engine/system/counters.h"
 #include "engine/system/files.h"
@@ -51,7 +52,7 @@ struct Resize {
 struct Wishes {
 	std::string scene, output, user_folder = ".";
 	double at = 1;
-	bool with_game = false;
+	bool with_game = false, with_sounds = false;
 	Film film;
 	WindowSetup window;
 	Resize resize;
@@ -68,8 +69,8 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 			plain.push_back(arguments[i]);
 			continue;
 		}
-		if (option == "--game") {
-			wishes.with_game = true;
+		if (option == "--game" || option == "--sounds") {
+			(option == "--game" ? wishes.with_game : wishes.with_sounds) = true;
 			continue;
 		}
 		const char* value = i + 1 < arguments.size() ? arguments[++i] : "";
@@ -82,6 +83,8 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 			good = wishes.pointer.add_press(value);
 		else if (option == "--drag")
 			good = wishes.pointer.add_drag(value);
+		else if (option == "--pinch")
+			good = wishes.pointer.add_pinch(value);
 		else if (option == "--size")
 			good = std::sscanf(value, "%dx%d", &wishes.window.width, &wishes.window.height) == 2;
 		else if (option == "--resize")
@@ -122,6 +125,8 @@ int main(int count, char** arguments) {
 	setup.clock = std::make_unique<Clock>();
 	setup.clock->replace(1'750'000'000);
 	setup.random = std::make_unique<Random>(1);
+	auto sounds = std::make_shared<RecordingSoundDevice>();
+	setup.sound = sounds;
 	setup.files = std::make_unique<Files>(wishes->user_folder);
 	setup.resources = std::make_shared<Resources>(DataFile::of_program());
 	add_pictures(*setup.resources);
@@ -144,6 +149,9 @@ int main(int count, char** arguments) {
 		wishes->pointer.play(tree, frames / 60.0, screen.window_scale());
 		tree.step(1.0 / 60);
 		drawing += tree.counters().drawing_time;
+		if (wishes->with_sounds)
+			for (auto& start : sounds->starts) std::printf("%.2f %s\n", frames / 60.0, start.sound->path().c_str());
+		sounds->starts.clear();
 		if (++frames < next) continue;
 		Image picture = screen.picture();
 		pictures.push_back(film.part.width ? crop(picture, film.part) : std::move(picture));

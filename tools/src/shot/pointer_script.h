@@ -8,18 +8,22 @@ public:
 	// anything else.
 	bool add_press(const char* text);
 	bool add_drag(const char* text);
+	// "X,Y,FROM,TO@T": two fingers around this place, first and then so far apart.
+	bool add_pinch(const char* text);
 	// Hands over what is due; called before each frame.
 	void play(Tree& tree, double time, double window_scale);
 
 private:
-	static constexpr double press_time = 0.1, drag_time = 0.35;
+	static constexpr double press_time = 0.1, drag_time = 0.35, pinch_time = 0.5;
 	struct Gesture {
 		Vec2 from, to;
 		double start, length;
 		double hold = 0;
+		bool touch = false;
+		int finger = 0;
 		bool pressed = false, released = false;
 	};
 	bool add(Gesture gesture, const char* rest);
 	std::vector<Gesture> _gestures;
-	Vec2 _place;
+	Vec2 _places[2]; // of each finger
 };
