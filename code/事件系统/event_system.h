@@ -119,7 +119,8 @@ public:
 	Task<bool> 等待(double 秒数, std::uint64_t 场景令牌); // game time, not in a pause
 	Task<bool> 等待一帧(std::uint64_t 场景令牌);          // also in a pause
 	事件运行上下文 创建事件运行上下文(int 索引) const;    // of a planned event
-	// The hero who walks in front, or a fallen one when nobody lives.
+	// The living hero who is furthest ahead at this moment, or a fallen one when nobody lives. Events happen before
+	// him; who leads by his role is told by 领队().
 	Node2D* 获取领队() const;
 	Node2D* 获取存活领队() const;
 	Node2D* 获取最后存活角色() const;

@@ -127,5 +127,5 @@ template <class T = 主角色> 在场者<T> 在场英雄(const Tree& 树, Id 组
 template <class T = 战斗者> 在场者<T> 在场敌人(const Tree& 树, Id 组 = 分组::敌人) { return {树, 组}; }
 // The whole party, with those who are down or dying.
 template <class T = 主角色> 在场者<T> 全队(const Tree& 树, Id 组 = 分组::主角色) { return {树, 组, false}; }
-// Who walks in front: the warrior, or else who still stands. Null where nobody does.
+// The leader by his role, wherever he is: the warrior, or else who still stands. Null where nobody does.
 Node2D* 领队(const Tree& 树, Id 组 = 分组::主角色);

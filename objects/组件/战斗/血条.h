@@ -46,7 +46,7 @@ private:
 	void 状态列表变化(const std::vector<状态快照>& 状态列表);
 	状态格* 取状态格(Id 状态);
 
-	Ref<Node2D> _宿主; // whom it follows sideways
+	Ref<Node2D> _宿主; // whom it follows
 	double _水平偏移 = 0, _固定高度 = 0, _地面Y = 0;
 	Vec2 _显示缩放;
 	double _上次血量 = -1;
