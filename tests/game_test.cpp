@@ -414,23 +414,23 @@ TEST_F(DebugTest, every_scene_gives_the_items_once) {
 	EXPECT_EQ(取出消息(), 文本{"调试装备：头盔"});
 
 	// The others wait for a backpack, and for a place in it.
-	auto& 包 = tree.root().make_child<试背包>("背包");
-	包.答复 = 失败("inventory_full");
+	auto& 包 = tree.root().make_child<背包>("背包");
+	装满(包);
 	tree.step(0.1);
 	EXPECT_EQ(取出消息(), 文本());
-	包.答复 = {};
+	腾空(包);
 	tree.root().make_child<Node>("新来的");
 	tree.step(0.1);
-	EXPECT_EQ(包.物品, (std::vector{药水, 剑}));
+	EXPECT_EQ(包.获取全部背包物品列表(), (std::vector{药水, 剑}));
 	EXPECT_EQ(取出消息(), (文本{"调试获得：药水", "调试获得：剑"}));
 	tree.root().make_child<Node>("新来的");
 	tree.step(0.1);
-	EXPECT_EQ(包.物品.size(), 2u);
+	EXPECT_EQ(包.获取物品总数量(*药水), 1);
 
 	tree.change_scene("试验/画面/形状");
 	tree.step(0.1);
 	EXPECT_EQ(装备.物品, (文本{"头盔", "头盔"}));
-	EXPECT_EQ(包.物品.size(), 4u);
+	EXPECT_EQ(包.获取物品总数量(*药水), 2);
 }
 
 TEST_F(DebugTest, gives_an_item_on_request) {
@@ -446,32 +446,29 @@ TEST_F(DebugTest, gives_an_item_on_request) {
 	EXPECT_EQ(获得(药水), Id("inventory_not_found"));
 	EXPECT_EQ(取出消息(), (文本{"调试模式未开启，不能直接获得物品", "请先在 Game 的调试获得物品里指定资源",
 	                            "未找到背包面板，无法加入调试物品"}));
-	auto& 包 = tree.root().make_child<试背包>("背包");
-	包.答复 = 失败("inventory_full");
+	auto& 包 = tree.root().make_child<背包>("背包");
+	装满(包);
 	EXPECT_EQ(获得(药水), Id("inventory_full"));
-	包.答复 = 失败("");
-	获得(药水);
-	包.答复 = {};
+	腾空(包);
 	开关->调试获得物品 = 药水;
 	获得(nullptr);
 	auto& 装备 = 加入英雄();
 	EXPECT_EQ(获得(头盔), Id("equip_helmet"));
 	EXPECT_EQ(获得(头盔), Id("equip_helmet"));
 	EXPECT_EQ(装备.物品.size(), 2u);
-	EXPECT_EQ(取出消息(), (文本{"背包已满，无法加入调试物品", "调试物品加入失败", "调试获得：药水", "调试装备：头盔",
-	                            "调试装备：头盔"}));
+	EXPECT_EQ(取出消息(), (文本{"背包已满，无法加入调试物品", "调试获得：药水", "调试装备：头盔", "调试装备：头盔"}));
 }
 
 TEST_F(DebugTest, the_menu_gives_no_items) {
 	开关->调试获得物品 = 药水;
 	tree.change_to<测试主菜单>();
 	game->设置调试模式(true);
-	auto& 包 = tree.root().make_child<试背包>("背包");
+	auto& 包 = tree.root().make_child<背包>("背包");
 	tree.step(0.1);
 	EXPECT_EQ(开关->调试获得指定物品().reason, Id("debug_equip_disabled_in_scene"));
-	EXPECT_TRUE(包.物品.empty());
+	EXPECT_TRUE(包.获取全部背包物品列表().empty());
 	tree.change_to<Node>();
-	EXPECT_EQ(包.物品, std::vector{药水});
+	EXPECT_EQ(包.获取全部背包物品列表(), std::vector{药水});
 }
 
 TEST_F(DebugTest, unlocks_all_difficulties_once) {

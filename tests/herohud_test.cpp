@@ -4,8 +4,8 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
 #include "code/武器/武器.h"
+#include "code/物品/consumable_resource.h"
 #include "code/物品/item_resource.h"
-#include "code/物品/消耗品.h"
 #include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_data.h"
 #include "engine/ui/button.h"
@@ -334,13 +334,12 @@ TEST(Portrait, turns_grey_while_one_of_two_is_down) {
 }
 
 namespace {
-class 测试药水 : public ItemResource, public 消耗品 {
+class 测试药水 : public ConsumableResource {
 public:
-	操作结果 使用到角色(主角色& 角色) const override {
-		if (角色.属性节点->血量是否已满()) return 失败("full");
-		角色.属性节点->恢复血量(10);
-		return {};
+	操作结果 可以对角色使用(主角色& 角色) const override {
+		return 角色.属性节点->血量是否已满() ? 失败("full") : 操作结果();
 	}
+	void 生效(主角色& 角色) const override { 角色.属性节点->恢复血量(10); }
 };
 }
 
@@ -348,15 +347,14 @@ TEST(Portrait, takes_consumables_for_its_hero) {
 	TestTree tree;
 	auto& 框 = tree.add_scene<人物头像框>("objects/组件/人物头像框");
 	Res<物品定义> 药水 = make_resource<测试药水>(), 石头 = make_resource<ItemResource>();
-	EXPECT_FALSE(框.can_receive_consumable_item(药水)) << "there is nobody";
+	EXPECT_FALSE(框.可以接收({药水})) << "there is nobody";
 	auto& 英雄 = 放上英雄(tree);
-	EXPECT_EQ(tree.group(消耗品投放目标::组名).size(), 1u);
-	EXPECT_FALSE(框.尝试接收消耗品(石头).success);
-	EXPECT_FALSE(框.尝试接收消耗品(药水).consumed) << "he needs none";
+	EXPECT_EQ(tree.group(投放组::消耗品).size(), 1u);
+	EXPECT_FALSE(框.尝试接收({石头}));
+	EXPECT_FALSE(框.尝试接收({药水})) << "he needs none";
 	英雄.属性节点->设置血量(50);
-	auto 结果 = 框.尝试接收消耗品(药水);
-	EXPECT_TRUE(结果.success && 结果.consumed);
-	EXPECT_EQ(结果.target_role, &英雄);
+	auto 结果 = 框.尝试接收({药水});
+	EXPECT_TRUE(结果 && 结果.接收数量 == 1);
 	EXPECT_EQ(英雄.属性节点->血量, 60);
 
 	放上英雄(tree, "ranger_1");

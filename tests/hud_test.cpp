@@ -2,6 +2,7 @@
 #include "code/save_system/save_manager.h"
 #include "code/事件系统/encounter_spawn_entry.h"
 #include "code/事件系统/event_system.h"
+#include "code/奇迹系统/miracle_item_resource.h"
 #include "code/战斗/level_node.h"
 #include "code/物品/item_resource.h"
 #include "code/站点/站点控制器.h"
@@ -163,6 +164,7 @@ TEST_F(Hud, panels_hold_the_pause_and_the_players_own_outlasts_them) {
 TEST_F(Hud, stations_do_not_pause_but_bars_make_room_for_them) {
 	auto& 窗 = 放上界面();
 	auto& 技能面板 = 窗.make_child<Control>("技能面板节点").make_child<试让位>("技能面板2");
+	窗.child("背包面板节点")->free_now();
 	auto& 快捷栏 = 窗.make_child<Control>("背包面板节点").make_child<试让位>("快捷栏面板");
 	const std::tuple<const char*, bool (主视口窗::*)(Node2D&, 站点控制器&)> 各站点[] = {
 	    {"整顿状态界面", &主视口窗::播放整顿状态界面},
@@ -378,7 +380,8 @@ TEST_F(Hints, the_stage_grows_with_the_run) {
 }
 
 TEST_F(Hints, each_comes_once_in_a_players_life) {
-	auto& 背包 = tree.root().make_child<试背包>("背包主面板");
+	auto& 面板 = tree.root().make_child<试弹窗>("背包主面板");
+	auto& 包 = 面板.make_child<背包>("背包");
 	auto& 窗 = 放上全套界面();
 	auto &装备栏 = *气泡(窗, "提醒装备栏文本"), &背包栏 = *气泡(窗, "提醒背包栏文本");
 	开始事件(4);
@@ -392,12 +395,12 @@ TEST_F(Hints, each_comes_once_in_a_players_life) {
 	开始事件(6);
 	EXPECT_FALSE(装备栏.visible());
 
-	背包.物品 = {make_resource<ItemResource>()};
-	背包.set_visible(true);
+	包.尝试添加物品(make_resource<ItemResource>());
+	面板.set_visible(true);
 	EXPECT_FALSE(背包栏.visible());
-	背包.set_visible(false);
-	背包.物品[0].edit().是否为奇迹物 = true;
-	背包.set_visible(true);
+	面板.set_visible(false);
+	包.尝试添加物品(make_resource<MiracleItemResource>());
+	面板.set_visible(true);
 	EXPECT_TRUE(背包栏.visible());
 	tree.step(5);
 	tree.pause();

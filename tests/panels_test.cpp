@@ -109,7 +109,7 @@ TEST_F(RestPanel, the_party_rests_at_the_fire_and_goes_on) {
 	EXPECT_EQ(属性().血量, 属性().最大血量);
 
 	点(整备);
-	EXPECT_EQ(取提醒(), std::vector<std::string>{"整备失败：找不到背包面板"});
+	EXPECT_EQ(取提醒(), std::vector<std::string>{"整备完成：背包已按类别整理"});
 	点(自动休整);
 	EXPECT_TRUE(获取<Game>().获取设置配置().自动休整启用);
 	EXPECT_EQ(按钮(自动休整).text(), "自动休整 开");
@@ -126,20 +126,18 @@ TEST_F(RestPanel, the_party_rests_at_the_fire_and_goes_on) {
 
 TEST_F(RestPanel, automatic_rest_tells_only_what_it_did) {
 	获取<Game>().设置自动休整启用(true);
-	auto& 背包 = 界面->make_child<试背包>("背包");
-	for (bool 会整理 : {true, false}) {
-		背包.会整理 = 会整理;
+	for (bool 有背包 : {true, false}) {
+		if (!有背包) 背包::查找(tree)->free_now();
 		属性().设置血量(5);
 		到站();
 		EXPECT_EQ(属性().血量, 属性().最大血量);
 		EXPECT_EQ(取提醒(),
-		          会整理
+		          有背包
 		              ? (std::vector<std::string>{"整备完成：背包已按类别整理", "自动休整完成：状态已恢复，背包已整备"})
-		              : (std::vector<std::string>{"整备失败：背包面板缺少整备接口", "自动休整完成：状态已恢复"}));
+		              : (std::vector<std::string>{"整备失败：找不到背包面板", "自动休整完成：状态已恢复"}));
 		点(出发);
 		tree.step(1);
 	}
-	EXPECT_EQ(背包.整理次数, 1);
 	EXPECT_EQ(完成次数, 2);
 }
 

@@ -5,6 +5,7 @@
 #include "code/奇迹系统/奇迹结算.h"
 #include "code/战斗/主角色.h"
 #include "code/技能系统/runtime/技能释放者.h"
+#include "code/物品/equipment_resource.h"
 #include "code/物品/背包.h"
 #include "code/物品/装备组件.h"
 #include "engine/ui/control.h"
@@ -64,30 +65,19 @@ public:
 	void 通知经济物实际掉落(const 经济物掉落&) override {}
 };
 
+// Nothing more fits in.
+inline void 装满(背包& 包) {
+	for (int 格号 = 0; 格号 < 背包::普通格数; 格号++) 包.放入格子(格号, make_resource<HelmetResource>());
+}
+inline void 腾空(背包& 包) {
+	for (int 格号 = 0; 格号 < 背包::总格数; 格号++) 包.放入格子(格号, {});
+}
+
 // --- Panels that are asked for and do nothing by themselves; they begin hidden, as all do.
 
 struct 试弹窗 : Control {
 	试弹窗() { set_visible(false); }
 	void 关上() { set_visible(false); }
-};
-
-// Takes everything, unless it is told to answer otherwise.
-struct 试背包 : 试弹窗, 背包 {
-	std::vector<Res<物品定义>> 物品; // one for each place
-	操作结果 答复;
-	bool 会整理 = true;
-	int 整理次数 = 0;
-
-	试背包() { join_group(组名); }
-	操作结果 尝试添加物品(Res<物品定义> 新物品, int 数量) override {
-		if (答复) 物品.insert(物品.end(), std::size_t(数量), 新物品);
-		return 答复;
-	}
-	std::vector<Res<物品定义>> 获取全部背包物品列表() const override { return 物品; }
-	int 获取物品总数量(const 物品定义& 哪种) const override {
-		return int(std::ranges::count(物品, &哪种, &Res<物品定义>::get));
-	}
-	bool 整备背包排序() override { return 整理次数 += 会整理, 会整理; }
 };
 
 struct 试宝箱 : 试弹窗, 宝箱弹窗 {

@@ -432,7 +432,9 @@ TEST_F(Plan, what_the_party_has_held_ends_the_guarantee_of_its_kind) {
 	栏.物品.clear(); // sold
 	EXPECT_EQ(缺少(), "圣遗物");
 	状态.本局曾获得红色奇迹物 = false;
-	tree.root().make_child<试背包>("背包").物品 = {造物品<RelicResource>(稀有度::白色), 红奇迹物};
+	auto& 包 = tree.root().make_child<背包>("背包");
+	包.尝试添加物品(造物品<RelicResource>(稀有度::白色));
+	包.尝试添加物品(红奇迹物);
 	EXPECT_TRUE(系统.导出本局存档().get("ever_obtained_red_miracle", false));
 
 	auto& 英雄 = tree.root().make_child<Node>("英雄");
@@ -468,7 +470,7 @@ class LateEconomy : public Plan {
 protected:
 	GlobalData& 经济 = tree.root().make_child<GlobalData>("GlobalData");
 	锻砂目录& 目录 = tree.root().make_child<锻砂目录>("ItemDic");
-	试背包& 包 = tree.root().make_child<试背包>("背包");
+	背包& 包 = tree.root().make_child<背包>("背包");
 
 	LateEconomy() { 系统.当前难度事件配置 = 系统.可用难度事件配置[0]; }
 	// One event early, then the late stage: 店 and 炉 are what they are, everything else is a fight.
@@ -553,7 +555,8 @@ TEST_F(LateEconomy, is_likelier_the_more_there_is_to_spend) {
 	                                                            // The forge comes only where the shop does not.
 	                                                            {300, 13, "战战", 0.8, 0.16}}) {
 		经济.set_coin(金币);
-		包.物品.assign(std::size_t(锻砂), 目录.锻砂);
+		腾空(包);
+		包.尝试添加物品(目录.锻砂, 锻砂);
 		EXPECT_NEAR(出现率(后期, 2, "shop"), 商店, 0.04) << 金币 << 后期;
 		EXPECT_NEAR(出现率(后期, 2, "forge"), 熔炉, 0.04) << 锻砂 << 后期;
 	}

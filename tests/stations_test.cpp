@@ -405,15 +405,15 @@ TEST_F(Stations, magic_sand_waits_for_room_in_the_backpack) {
 	EXPECT_NEAR(属性.血量, 血量 * 0.6, 0.01);
 
 	tree.root().make_child<试目录>("ItemDic");
-	auto& 包 = tree.root().make_child<试背包>("背包主面板");
-	包.答复 = 失败("inventory_full");
+	auto& 包 = tree.root().make_child<背包>("背包");
+	装满(包);
 	清场();
 	tree.step(3);
 	EXPECT_EQ(取完成次数(), 0);
 	EXPECT_EQ(提示(), "背包空间不足，整理后自动领取悬赏锻砂");
-	包.答复 = {};
+	腾空(包);
 	tree.step(0.5);
-	EXPECT_EQ(包.物品.size(), 4u);
+	EXPECT_EQ(包.格子(0).数量, 4);
 	EXPECT_EQ(提示(), "悬赏完成：获得4锻砂");
 	EXPECT_EQ(取完成次数(), 1);
 

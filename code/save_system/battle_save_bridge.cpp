@@ -31,6 +31,7 @@ Node* 主视口窗(const Node& 桥) {
 	auto 场景 = 桥.ancestor<战斗场景>();
 	return 场景 ? 场景->获取主视口窗() : nullptr;
 }
+本局存档参与者* 寻找背包(const Node& 桥) { return 背包::查找(*桥.tree()); }
 本局存档参与者* 升级请求(const Node& 桥) {
 	auto 界面 = 主视口窗(桥);
 	return 界面 ? 界面->child<本局存档参与者>("升级请求") : nullptr;
@@ -42,6 +43,7 @@ constexpr 存档段 存档段表[] = {
     {"global_data", 全局<GlobalData>, {}},
     {"global_stats", 全局<Global_stats>, {}},
     {"level", nullptr, "Level_node"},
+    {"inventory", 寻找背包, {}},
     {"statuses", nullptr, "StatusController"},
     {"resources", nullptr, "Stats"},
     {"battle_ui", 升级请求, {}},
@@ -136,11 +138,11 @@ void BattleSaveBridge::开始新本局() {
 	if (!商店) return 失败("missing_player_data", "找不到玩家档案");
 	auto 物品列表 = 商店->获取新本局初始物品();
 	if (物品列表.empty()) return {};
-	auto 背包面板 = 背包::查找(*tree());
-	if (!背包面板) return 失败("missing_inventory_panel", "找不到背包");
+	auto 包 = 背包::查找(*tree());
+	if (!包) return 失败("missing_inventory_panel", "找不到背包");
 	for (auto& 初始 : 物品列表) {
 		if (!初始.item || 初始.quantity <= 0) return 失败("invalid_initial_item_entry", "开局物品有误");
-		if (!背包面板->尝试添加物品(初始.item, 初始.quantity))
+		if (!包->尝试添加物品(初始.item, 初始.quantity))
 			return 失败("initial_inventory_full", "背包装不下全部开局物品");
 	}
 	return {};

@@ -1,20 +1,119 @@
 #pragma once
-#include "code/核心/操作结果.h"
-#include "engine/core/resource.h"
+#include "code/save_system/本局存档参与者.h"
+#include "code/掉落/场景物品接收者.h"
+#include "code/物品/快捷引用.h"
+#include "code/物品/物品堆.h"
+#include "engine/time/signal.h"
+#include "engine/tree/node.h"
 
+class EquipNode;
+class MiracleItemResource;
 class Tree;
-class 物品定义;
 
-// The player's backpack in a run, as others see it.
-class 背包 {
+// Shows what lies in the backpack: the panel above it. It tells where things that are picked up fly to.
+class 背包显示 {
+public:
+	virtual ~背包显示() = default;
+	virtual Control* 获取场景物品飞行目标(int 格号) = 0; // −1: no particular place
+	virtual void 播放场景物品格子弹跳(int 格号) = 0;
+};
+
+// All that the player carries in a run. Its places are counted: first the normal ones, then the miracle row, whose
+// items act. Only miracle items lie in that, each kind once. Relics and miracle items are copies of their own here.
+class 背包 : public Node, public 场景物品接收者, public 本局存档参与者 {
 public:
 	static constexpr Id 组名 = "inventory_panels_ui"; // it is in this group
-	static 背包* 查找(const Tree& 树);                // null where there is none
+	// A part of what is saved.
+	static constexpr int 每行格数 = 5, 普通格数 = 25, 奇迹格数 = 5, 总格数 = 普通格数 + 奇迹格数;
 
-	virtual ~背包() = default;
-	// The whole quantity or nothing.
-	virtual 操作结果 尝试添加物品(Res<物品定义> 物品, int 数量 = 1) = 0;
-	virtual std::vector<Res<物品定义>> 获取全部背包物品列表() const { return {}; } // one for each place that is taken
-	virtual int 获取物品总数量(const 物品定义& 物品) const { return 0; }           // of this very object
-	virtual bool 整备背包排序() { return false; } // puts everything together by its kind; false: this one cannot
+	static 背包* 查找(const Tree& 树); // null where there is none
+	static bool 是奇迹格(int 格号) { return 格号 >= 普通格数; }
+
+	Signal<> 物品变化; // after each operation that has changed something
+	快捷引用 快捷{*this};
+
+	// --- What there is
+	const 物品堆& 格子(int 格号) const { return _格子[std::size_t(格号)]; }
+	std::span<const 物品堆> 普通格子() const { return std::span(_格子).first(普通格数); }
+	std::span<const 物品堆> 奇迹格子() const { return std::span(_格子).last(奇迹格数); }
+	std::vector<Res<物品定义>> 获取全部背包物品列表() const; // one for each place that is taken
+	int 获取物品总数量(const 物品定义& 物品) const;          // of this very object
+	int 获取普通背包经济物总数量() const;
+
+	// --- Items that come and go, the whole quantity or nothing
+	struct 添加结果 : 操作结果 {
+		int 格号 = -1; // the first place that took some; −1: a hero wears it now
+	};
+	添加结果 尝试添加物品(const Res<物品定义>& 物品, int 数量 = 1);
+	操作结果 尝试移除物品(const 物品定义& 物品, int 数量 = 1);
+	int 获取可接收数量(const 物品定义& 物品) const;
+	bool 是否可接收物品列表(std::span<const 物品堆> 列表) const; // all of them at once
+	void 整备背包排序();                                         // by their kinds
+
+	// --- A single place
+	// Whether it may lie there; −1 or a place that is being emptied at the same time.
+	bool 可放入格子(int 格号, const 物品定义& 物品, int 腾出格号 = -1) const;
+	int 查找空格(const 物品定义& 物品) const; // −1: there is none for it
+	物品堆 放入格子(int 格号, 物品堆 新的);   // answers what lay there before
+	int 从格子提取(int 格号, int 数量);       // answers how many it was
+	操作结果 尝试交换背包格子(int 来源, int 目标);
+	// In a fight that has begun, neither relics nor miracle items are taken off.
+	static constexpr const char* 战斗取下限制提示 = "战斗事件中无法取下或交换：需在双方尚未交战时，或非战斗事件中操作";
+	static bool 是否战斗锁定(const Node& 节点);
+
+	// --- Items on their way from the battlefield
+	场景物品预留 请求接收场景物品(const Res<物品定义>& 物品, Node& 场景物品) override;
+	bool 完成接收场景物品(int 预留标识) override;
+	void 取消接收场景物品(int 预留标识) override { _预留.erase(预留标识); }
+
+	// --- The miracle row
+	std::vector<Res<MiracleItemResource>> 获取已装备奇迹物槽位() const; // null where it is free
+	std::vector<Res<MiracleItemResource>> 获取已装备奇迹物列表() const;
+	bool 消耗已装备奇迹物(const MiracleItemResource& 物品);
+
+	// --- Saves
+	Value 导出本局存档() const override;
+	操作结果 验证本局存档(const Value& 快照) const override;
+	操作结果 导入本局存档(const Value& 快照) override;
+	Value::Dict 导出物品(const 物品堆& 堆) const; // an empty entry for nothing
+	Res<物品定义> 查找存档物品(const Value& 条目) const;
+
+	void enter() override;
+	void exit() override;
+	FIELDS(背包, Node)
+
+private:
+	using 全部格子 = std::array<物品堆, 总格数>;
+	struct 格区 {
+		int 起, 止;
+	};
+	// Where an item may come to lie, in the order in which places are tried.
+	std::vector<格区> 接收区(const 物品定义& 物品) const;
+	bool 同类奇迹物已装备(const 物品定义& 物品, int 除外格号 = -1) const;
+	Id 标识(const 物品定义& 物品) const;
+	int 整理次序(const 物品定义& 物品) const;
+
+	// Puts in as many as fit; answers the first place that took some.
+	int 放入(全部格子& 格子, std::span<const 格区> 区, const Res<物品定义>& 物品, int& 剩余) const;
+	Res<物品定义> 自有实例(const Res<物品定义>& 物品) const; // a copy where the holder needs one
+
+	// Calls with the relic slots of all living heroes, until it answers true.
+	bool 逐个圣遗物槽(const std::function<bool(EquipNode&, Id 槽位名)>& 调用) const;
+	bool 有空圣遗物槽(const 物品定义& 物品) const;
+	bool 自动装备(const Res<物品定义>& 物品);
+	void 记录获得(const 物品定义& 物品) const;
+
+	void 已变化();
+	void 排队更新奇迹栏();
+	操作结果 读出(const Value& 快照, 全部格子& 到) const;
+	操作结果 读出格子(const Value& 条目, bool 奇迹格, 物品堆& 到) const;
+
+	struct 预留 {
+		int 格号; // −1: it goes to a hero
+		Res<物品定义> 物品;
+	};
+	全部格子 _格子;
+	std::map<int, 预留> _预留;
+	int _预留序号 = 0;
+	bool _奇迹栏待更新 = false;
 };

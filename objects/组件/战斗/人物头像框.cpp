@@ -9,7 +9,7 @@
 
 DEFINE_FIELDS(人物头像框)
 
-void 人物头像框::enter() { join_group(组名); }
+void 人物头像框::enter() { join_group(投放组::消耗品); }
 
 void 人物头像框::ready() {
 	if (!头像图像) 头像图像 = first<PictureBox>();

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/boxes.h"
 #include "objects/组件/战斗/角色绑定.h"
-#include "objects/组件/背包/消耗品投放目标.h"
+#include "objects/组件/背包/投放目标.h"
 
 class Material;
 class Picture;

@@ -62,6 +62,14 @@ public:
 	virtual void 设置左移隐藏来源(Id 来源, bool 是否隐藏) = 0;
 };
 
+// The boards move up, or away, while the backpack is open.
+class 背包让位 {
+public:
+	virtual ~背包让位() = default;
+	virtual void 设置背包展开状态(bool 背包已展开) = 0;
+	virtual double 获取收回时长() const = 0; // seconds until they are back
+};
+
 class 快捷栏让位 {
 public:
 	virtual ~快捷栏让位() = default;

@@ -33,7 +33,8 @@ void 首次提示::ready() {
 	on事件开始();
 	if (人物面板) 人物面板->装备栏已展示.connect(*this, &首次提示::on装备栏已展示);
 
-	if (auto 面板 = dynamic_cast<CanvasNode*>(背包::查找(*tree()))) {
+	auto 包 = 背包::查找(*tree());
+	if (auto 面板 = 包 ? 包->ancestor<CanvasNode>() : nullptr) {
 		面板->became_visible.connect(*this, &首次提示::on背包打开);
 		if (面板->visible_in_tree()) on背包打开();
 	}

@@ -1,0 +1,12 @@
+#include "code/奇迹系统/miracle_item_resource.h"
+#include "engine/system/clock.h"
+
+DEFINE_FIELDS(MiracleItemResource)
+
+Res<MiracleItemResource> MiracleItemResource::确保独立实例(const Res<MiracleItemResource>& 模板, const Clock& 时钟) {
+	if (!模板 || !模板->持有实例标识.empty()) return 模板;
+	auto 副本 = copy_of(模板, CopyDepth::Shallow, true);
+	副本.edit().持有实例标识 = std::to_string(时钟.unix_seconds()) + ":" + std::to_string(时钟.microseconds()) + ":" +
+	                           std::to_string(副本->object_id());
+	return 副本;
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include "code/物品/item_resource.h"
+
+class Clock;
+
+// An item that acts from the player's miracle bar. The backpack holds each one as a copy of its own.
+class MiracleItemResource : public ItemResource {
+public:
+	MiracleItemResource() { 是否为奇迹物 = true, 允许堆叠 = false; }
+	Id 获取道具类型名() const override { return "奇迹物"; }
+
+	// The item itself when it is a copy already.
+	static Res<MiracleItemResource> 确保独立实例(const Res<MiracleItemResource>& 模板, const Clock& 时钟);
+
+	std::string 持有实例标识; // of a copy; tells it from all others, also after a run was left
+
+	FIELDS(MiracleItemResource, ItemResource)
+};

@@ -1,0 +1,110 @@
+#include "objects/组件/背包/物品格子.h"
+#include "code/物品/equipment_resource.h"
+#include "engine/system/clock.h"
+#include "engine/tree/tree.h"
+#include "engine/ui/input_event.h"
+#include "engine/ui/label.h"
+#include "engine/ui/picture_box.h"
+
+DEFINE_FIELDS(物品格子, field_range("长按时长", 0.1, 2), field_range("装备Q弹峰值", 1, 1.4),
+              field_range("装备Q弹时间", 0.01, 0.5), field_range("装备基础摇晃角度", 0, 30),
+              field_range("装备连续触发角度增量", 0, 15), field_range("装备最大摇晃角度", 0, 45),
+              field_range("装备连续触发统计窗口", 0.05, 2), field_range("装备单次摆动时间", 0.01, 0.3),
+              field_range("装备摇晃次数", 1, 10), field_range("装备收回时间", 0.01, 0.5))
+
+物品格子::物品格子() { set_pivot({0.5, 0.5}); }
+
+void 物品格子::ready() {
+	if (!图标) 图标 = child<PictureBox>("图");
+	if (!选中框) 选中框 = child<PictureBox>("选中");
+	if (!数量标签) 数量标签 = child<Label>("数");
+	became_hidden.connect(*this, &物品格子::停止摇晃);
+	刷新();
+}
+
+// --- What it shows
+
+void 物品格子::设置物品堆叠(物品堆 内容) {
+	if (内容 == _内容) return;
+	if (内容.物品 != _内容.物品) 停止摇晃();
+	_内容 = std::move(内容);
+	刷新();
+}
+
+void 物品格子::刷新() {
+	auto 物品 = _内容.物品.get();
+	auto 品质 = 物品 ? std::size_t(物品->稀有度等级) : 品质外观.size();
+	set_look(品质 < 品质外观.size() ? 品质外观[品质] : 空格外观);
+	if (图标) 图标->set_picture(物品 ? 物品->mini_icon : nullptr);
+	if (!数量标签) return;
+	数量标签->set_visible(_内容.数量 > 1);
+	数量标签->set_text(std::to_string(_内容.数量));
+}
+
+void 物品格子::设置选中(bool 选中) {
+	if (选中框) 选中框->set_visible(选中);
+}
+
+void 物品格子::set_slot_alpha(double 不透明度) { tint.a = float(std::clamp(不透明度, 0.0, 1.0)); }
+
+// --- What a finger does
+
+void 物品格子::pointer(InputEvent& event) {
+	if (!event.main_button()) return;
+	if (event.kind == InputEvent::Kind::Press) {
+		cancel_press_state();
+		_按住 = true;
+		_长按计时 = tween(*this, {.scaled = false}).wait(长按时长).then().call([this] {
+			_已长按 = true;
+			slot_long_press_started(*this);
+		});
+		slot_press_started(*this);
+	}
+	if (!_按住) return;
+	if (event.kind == InputEvent::Kind::Move && event.handled() && !_已长按) {
+		_已滚动 = true;
+		_长按计时.stop();
+	}
+	if (event.kind != InputEvent::Kind::Release) return;
+	bool 点击 = !_已长按 && !_已滚动;
+	cancel_press_state();
+	slot_press_released(*this);
+	if (点击) slot_clicked(*this);
+}
+
+void 物品格子::cancel_press_state() {
+	_按住 = _已长按 = _已滚动 = false;
+	_长按计时.stop();
+}
+
+// --- It has acted
+
+void 物品格子::停止摇晃() {
+	_摇晃.stop();
+	_上次触发毫秒 = -1;
+	_连续触发次数 = 0;
+	set_scale({1, 1});
+	set_rotation(0);
+}
+
+void 物品格子::播放装备触发动画() {
+	if (!_内容.物品.as<EquipmentResource>() || !in_tree() || !visible_in_tree()) return;
+	auto 现在 = tree()->clock().milliseconds();
+	bool 连续 = _上次触发毫秒 >= 0 && 现在 - _上次触发毫秒 <= std::lround(装备连续触发统计窗口 * 1000);
+	_连续触发次数 = 连续 ? _连续触发次数 + 1 : 1;
+	_上次触发毫秒 = 现在;
+
+	const double 幅度 = std::min(装备基础摇晃角度 + (_连续触发次数 - 1) * 装备连续触发角度增量, 装备最大摇晃角度) *
+	                    std::numbers::pi / 180;
+	_摇晃.stop();
+	_摇晃 = tween(*this).to("scale", Vec2{1, 1} * 装备Q弹峰值, 装备Q弹时间).ease(Ease::BackOut).then();
+	for (int i = 0; i < 装备摇晃次数; i++) {
+		double 这次 = 幅度 * (i % 2 ? -1 : 1) * lerp(1.0, 0.3, double(i) / 装备摇晃次数);
+		_摇晃.to("rotation", 这次, 装备单次摆动时间).ease(Ease::SineInOut).then();
+	}
+	_摇晃.to("rotation", 0, 装备单次摆动时间)
+	    .ease(Ease::SineOut)
+	    .then()
+	    .to("scale", Vec2{1, 1}, 装备收回时间)
+	    .ease(Ease::BackOut);
+}

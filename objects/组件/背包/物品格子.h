@@ -1,0 +1,56 @@
+#pragma once
+#include "code/物品/物品堆.h"
+#include "engine/time/tween.h"
+#include "engine/ui/boxes.h"
+
+class Label;
+class PictureBox;
+
+// Shows an item in a frame of its rarity's colour, and its quantity. It tells what a finger does to it; whose item that
+// is and what comes of it is the business of those who listen. A list around it takes fingers that move on at once.
+class 物品格子 : public Panel {
+public:
+	Signal<物品格子&> slot_press_started, slot_press_released;
+	Signal<物品格子&> slot_long_press_started; // from now on the finger carries the item
+	Signal<物品格子&> slot_clicked;            // after slot_press_released: neither held nor moved away
+
+	物品格子();
+	void 设置物品堆叠(物品堆 内容);
+	const 物品堆& 获取内容() const { return _内容; }
+	void 设置选中(bool 选中); // a bright frame: what is said now is about this one
+	void set_slot_alpha(double 不透明度);
+	void cancel_press_state();
+	// What is worn has acted: it swings, further with each time that follows soon.
+	void 播放装备触发动画();
+
+	Ref<PictureBox> 图标, 选中框; // by default the children 图 and 选中
+	Ref<Label> 数量标签;          // 数
+	Res<FrameLook> 空格外观;
+	std::vector<Res<FrameLook>> 品质外观; // from white to red
+
+	double 长按时长 = 1;
+	double 装备Q弹峰值 = 1.1, 装备Q弹时间 = 0.08;
+	double 装备基础摇晃角度 = 4, 装备连续触发角度增量 = 2, 装备最大摇晃角度 = 12; // degrees
+	double 装备连续触发统计窗口 = 0.65;                                           // seconds
+	double 装备单次摆动时间 = 0.06;
+	int 装备摇晃次数 = 4;
+	double 装备收回时间 = 0.12;
+
+	void ready() override;
+	bool keeps_drags() const override { return _已长按; }
+	void pointer(InputEvent& event) override;
+	void pointer_lost() override { cancel_press_state(); }
+	FIELDS(物品格子, Panel, 图标, 选中框, 数量标签, 空格外观, 品质外观, 长按时长, 装备Q弹峰值, 装备Q弹时间,
+	       装备基础摇晃角度, 装备连续触发角度增量, 装备最大摇晃角度, 装备连续触发统计窗口, 装备单次摆动时间,
+	       装备摇晃次数, 装备收回时间)
+
+private:
+	void 刷新();
+	void 停止摇晃();
+
+	物品堆 _内容;
+	Tween _长按计时, _摇晃;
+	bool _按住 = false, _已长按 = false, _已滚动 = false;
+	std::int64_t _上次触发毫秒 = -1;
+	int _连续触发次数 = 0;
+};

@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/ui/control.h"
+#include "objects/组件/背包/投放目标.h"
+
+class 物品格子;
+
+// Where items can be lifted off: the backpack, the equipment bars.
+class 拖拽来源 {
+public:
+	virtual ~拖拽来源() = default;
+	// What a cell holds now; nothing: it cannot be carried away.
+	virtual 投放物 获取投放物(物品格子& 格子) = 0;
+	// The groups of drop targets (投放组) that are asked for it, in their order.
+	virtual std::span<const Id> 投放次序() const = 0;
+	// A target has taken it. False: it cannot be let go, and the target gives it back.
+	virtual bool 交出(物品格子& 格子, const 投放物& 物, const 投放结果& 结果) = 0;
+	// No target wanted it: perhaps it was only moved to another place of its own.
+	virtual void 自行放下(物品格子& 格子, const 投放物& 物) {}
+};
+
+// Carries an item under the finger until that lets go, and offers it to the drop targets. There is one for all, below
+// the backpack's host.
+class 选中格子 : public Control {
+public:
+	static 选中格子* 查找(const Tree& 树);
+	// One that is still on its way is dropped first.
+	void 开始拖拽(拖拽来源& 来源, 物品格子& 格子);
+	bool 正在拖拽() const { return false; }
+
+	// The same without a finger, after a double tap. True: somebody has taken it.
+	static bool 快速投放(拖拽来源& 来源, 物品格子& 格子, Id 投放组);
+
+	FIELDS(选中格子, Control)
+};
