@@ -2,10 +2,12 @@
 #include "code/audio/sound_manager.h"
 #include "code/save_system/save_manager.h"
 #include "code/事件系统/event_system.h"
+#include "code/技能系统/skill_dic.h"
 #include "code/掉落/coin_pool.h"
 #include "code/核心/game.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
+#include "code/核心/hitstop_manager.h"
 #include "code/武器/投射物池.h"
 #include "code/玩家数据/player_data.h"
 #include "engine/tree/packed_scene.h"
@@ -19,9 +21,11 @@ void add_singletons(Node& root) {
 	root.add(make_scene<Event_system>(*root.tree(), "Event_system"));
 	root.make_child<SaveManager>("SaveManager");
 	root.make_child<PlayerData>("PlayerData");
+	root.add(make_scene<SkillDic>(*root.tree(), "SkillDic"));
 	root.add(make_scene<SoundManager>(*root.tree(), "SoundManager"));
 	for (Id pool : {Id("objects/特效/BurnVfxPool"), Id("objects/特效/NecroSmokeVfxPool"), Id("外部资源/伤害跳字")})
 		root.add(make_scene(*root.tree(), pool));
 	root.make_child<投射物池>("投射物池");
+	root.make_child<HitstopManager>("HitstopManager");
 	for (Id screen : {Id("EndScreen"), Id("objects/组件/消息提醒")}) root.add(make_scene(*root.tree(), screen));
 }

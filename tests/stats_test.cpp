@@ -254,13 +254,15 @@ TEST_F(属性测试, statuses_go_to_the_controller_that_is_there_by_then) {
 	auto buff = make_resource<旧Buff>();
 	EXPECT_EQ(stats.添加状态(buff).reason, Id("no_status_controller"));
 	auto& 控制器 = 角色.make_child<状态记录>("StatusController");
-	SkillContext 上下文{.caster = 角色};
+	战斗者 施法者;
+	SkillContext 上下文;
+	上下文.caster = 施法者;
 	stats.添加Buff(buff, 3, &上下文);
 	ASSERT_TRUE(控制器.状态);
 	EXPECT_EQ(控制器.状态->状态标识, Id("vulnerable"));
 	EXPECT_EQ(控制器.状态->显示名称, "vulnerable");
 	EXPECT_EQ(控制器.状态->默认持续时间, 3);
-	EXPECT_EQ(控制器.给予者, &角色);
+	EXPECT_EQ(控制器.给予者, &施法者);
 	auto 效果 = 控制器.状态->效果列表.at(0).as<StatusStatModifierEffectData>();
 	EXPECT_EQ(效果->伤害承受倍率, 1.5);
 	EXPECT_EQ(效果->攻击间隔倍率, 1);

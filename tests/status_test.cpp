@@ -114,7 +114,7 @@ TEST(Statuses, each_takes_back_just_what_it_gave) {
 	auto 数据 = 造状态(tree, "s", "StatusStatModifierEffectData",
 	                   {{"伤害承受倍率", 1.2}, {"临时防御加成", 5}, {"护甲百分比", 10}}, 规则::来源独立);
 	SkillContext 技能;
-	技能.effect_data.set_number("skill_effect_multiplier", 1.5);
+	技能.effect_data.skill_effect_multiplier = 1.5;
 	甲.状态.添加状态(数据, 1, &乙.角色, &技能);
 	甲.状态.添加状态(数据, 2, &丙.角色);
 	EXPECT_DOUBLE_EQ(甲.属性.获取伤害承受倍率(), 1.44);

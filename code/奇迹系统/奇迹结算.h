@@ -1,6 +1,7 @@
 #pragma once
 #include "code/战斗/hit_result.h"
 #include "code/核心/金币结算.h"
+#include "code/物品/装备组件.h"
 
 class Node;
 class Node2D;
@@ -29,6 +30,12 @@ public:
 	virtual void 通知攻击造成暴击(const Record& 攻击数据, Node& 承伤角色, const HitResult& 结果) = 0;
 	// True: an item revives the hero at the end of the frame.
 	virtual bool 尝试拦截复活面板(Stats& 属性) = 0;
+
+	// --- Skills. A hero lacks this much energy for one: an item may pay for him.
+	virtual 消耗支付结果 尝试赊命支付(Node& 角色, Stats& 属性, double 需要精力) {
+		return 失败<消耗支付结果>("not_enough_energy");
+	}
+	virtual void 通知主动技能已释放(Node& 角色, double 实际精力消耗) {}
 
 	// --- Gold and drops
 	virtual 金币结算 结算金币收入(std::int64_t 数量, Id 来源) = 0;

@@ -11,6 +11,7 @@ namespace 攻击键 {
 inline constexpr Key<Ref<Node>> 攻击者{"攻击者"};
 inline constexpr Key<Ref<Stats>> 攻击者属性{"攻击者属性"}; // rolls criticals and armour breaks
 inline constexpr Key<Id> 攻击类型{"攻击类型"};             // "近战", "远程", "技能", …
+inline constexpr Key<Id> 来源系统{"来源系统"};             // who has made the attack, by 攻击来源
 
 // --- Damage
 inline constexpr Key<double> 基础伤害{"基础伤害"};
@@ -57,4 +58,8 @@ inline constexpr Key<int> 本轮连击序号{"本轮连击序号"}; // from 1
 inline constexpr Key<int> 本轮连击上限{"本轮连击上限"};
 inline constexpr Key<bool> 是否连击末击{"是否连击末击"};
 inline constexpr Key<bool> 是否连招攻击{"是否连招攻击"};
+}
+
+namespace 攻击来源 {
+inline constexpr Id 普攻 = "normal_attack", 核心 = "core", 游侠技能 = "ranger_skill";
 }

@@ -5,6 +5,7 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/分组.h"
+#include "code/战斗/攻击键.h"
 #include "code/武器/投射物池.h"
 #include "code/武器/武器.h"
 #include "code/物品/main_weapon_resource.h"
@@ -200,7 +201,7 @@ bool 基础远程武器节点::是否平射(Vec2 起点, Vec2 落点) {
 
 Record 基础远程武器节点::攻击数据() const {
 	Record 数据 = 武器攻击数据("远程", _攻击编号);
-	数据.set(攻击键::来源系统, "normal_attack");
+	数据.set(攻击键::来源系统, 攻击来源::普攻);
 	数据.set(攻击键::远程职业类型, 远程职业类型);
 	数据.merge(_持有者->获取当前普通攻击连击快照());
 	return 数据;

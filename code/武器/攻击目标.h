@@ -34,7 +34,6 @@ enum class 远程职业类型枚举 : std::uint8_t { 射手, 法师 };
 ENUM_NAMES(远程职业类型枚举, 射手, 法师)
 
 namespace 攻击键 {
-inline constexpr Key<Id> 来源系统{"来源系统"}; // "normal_attack" where no skill has asked for the shot
 inline constexpr Key<远程职业类型枚举> 远程职业类型{"远程职业类型"};
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "code/战斗/hit_result.h"
 #include "code/核心/操作结果.h"
+#include "engine/core/resource.h"
 #include "engine/time/signal.h"
 
 class Node;
@@ -9,6 +10,7 @@ class 物品定义;
 struct 消耗支付结果 : 操作结果 {
 	double 实际精力消耗 = 0, 实际生命消耗 = 0;
 	double 需要精力 = 0, 需要生命 = 0;
+	double 技能效果倍率 = 1; // what was paid may make the cast stronger
 };
 
 // What a fight and a hero's growth need of his equipment; his child "Equip_node" offers it.
@@ -43,4 +45,9 @@ public:
 	virtual std::vector<Res<物品定义>> 获取已装备资源列表() const { return {}; } // empty places left out
 	// What hangs on him for the piece in a slot, such as "主武器"; null for none.
 	virtual Node* 获取槽位实例节点(Id 槽位名) const { return nullptr; }
+
+	// --- Skills of his
+	virtual void 处理拥有者造成伤害前(Node& 目标, Record& 攻击数据) {}
+	virtual void 处理拥有者重置目标连击(Node& 目标) {} // a skill has broken off somebody's normal attacks
+	virtual void 修正普攻基础快照(Record& 攻击数据) {} // from which all skills of a bow are made
 };

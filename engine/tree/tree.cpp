@@ -308,7 +308,7 @@ void Tree::run_frame(double real_delta) {
 
 	double most = most_fixed_steps * fixed_step;
 	real_delta = std::min(real_delta, most);
-	double delta = std::min(real_delta * _speed, most);
+	double delta = std::min(real_delta * _speed * _slow_motion, most);
 	_left_over += delta;
 	// Sixty frames of 1/60 s are sixty steps, whatever rounding does to the sum.
 	for (int i = 0; i < most_fixed_steps && _left_over > fixed_step * (1 - 1e-6); i++) {

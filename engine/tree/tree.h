@@ -65,6 +65,8 @@ public:
 	double game_time() const { return _game_time; } // stands still in a pause
 	double speed() const { return _speed; }
 	void set_speed(double speed); // 0 and up
+	// Another factor, so that whoever slows the game down for a moment leaves the speed alone.
+	void set_slow_motion(double factor) { _slow_motion = factor; }
 	// How far drawing is between the last two fixed steps, from 0 to 1.
 	double between_steps() const { return _between_steps; }
 
@@ -170,7 +172,7 @@ private:
 	Ref<Node> _current_scene;
 	Vec2 _view_size;
 	std::uint64_t _frame_number = 0, _fixed_number = 0;
-	double _game_time = 0, _speed = 1, _left_over = 0, _between_steps = 0;
+	double _game_time = 0, _speed = 1, _slow_motion = 1, _left_over = 0, _between_steps = 0;
 	Res<PackedScene> _next_scene;
 	std::vector<Ref<Node>> _pause_holders;
 	bool _quit = false;

@@ -1,0 +1,68 @@
+#pragma once
+#include "code/技能系统/runtime/技能操作.h"
+#include "code/技能系统/skill_pool_data.h"
+#include "engine/tree/node.h"
+
+class SkillCaster;
+class SkillDic;
+
+// What a hero may choose from when he gains a level, his child "SkillDraftController". It draws offers from his pool
+// and hands the choice to his SkillCaster, who owns the skills.
+//
+// Offers are drawn one after the other, each by a template: "new_active" and "new_passive" are skills that he doesn't
+// have, "owned_upgrade" takes one of his further, and "weighted_any" may be either. Which templates count depends on
+// what he owns.
+class SkillDraftController : public Node {
+public:
+	Signal<std::span<const SkillOfferData>> offers_generated;
+	Signal<const 技能选择结果&> offer_applied; // also of choices that were refused
+
+	// Without those that are shown already; fewer than usual where there is no more.
+	std::vector<SkillOfferData> 生成升级候选(std::span<const SkillOfferData> 排除候选 = {});
+	// An evolution changes nothing yet: the answer has its branches, one of which is to be chosen next.
+	技能选择结果 应用选择(const SkillOfferData& offer);
+	// The new skill takes the place of another, at its first level.
+	技能选择结果 应用替换选择(const SkillOfferData& offer, int slot_index);
+
+	Res<SkillPoolData> 技能池; // without one he draws from the whole catalogue
+	int 默认抽取数量 = 3;
+	std::vector<Id> 新手固定模板{"new_active", "new_active", "new_passive"};
+	std::vector<Id> 主动不足模板{"new_active", "weighted_any", "new_passive"};
+	std::vector<Id> 主动已满补被动模板{"new_passive", "owned_upgrade", "weighted_any"};
+	std::vector<Id> 强化期模板{"owned_upgrade", "owned_upgrade", "weighted_any"};
+	int 被动技能上限数量 = 3;
+	int 选择历史保留数量 = 12;
+
+	FIELDS(SkillDraftController, Node, 技能池, 默认抽取数量, 新手固定模板, 主动不足模板, 主动已满补被动模板, 强化期模板,
+	       被动技能上限数量, 选择历史保留数量)
+
+private:
+	struct 抽取 { // one draw
+		const SkillCaster& 释放器;
+		const SkillDic* 目录;
+		拥有技能概况 概况;
+		std::vector<SkillOfferData> 已有, 结果;
+	};
+	struct 候选 {
+		SkillOfferData 选项;
+		double 权重;
+	};
+	SkillCaster* 释放器() const;
+	拥有技能概况 统计(const SkillCaster& 释放器) const;
+	const std::vector<Id>& 选择模板(const 抽取& 本次) const;
+	bool 抽一个(抽取& 本次, Id 模板);
+
+	// --- Who may be drawn
+	enum class 种类 : std::uint8_t { 主动, 被动, 任意 };
+	void 加入升级(const 抽取& 本次, std::vector<候选>& 到) const;
+	void 加入新技能(const 抽取& 本次, 种类 要, std::vector<候选>& 到) const;
+	void 加入(const 抽取& 本次, SkillOfferData 选项, std::vector<候选>& 到) const;
+	std::vector<Res<SkillData>> 池中技能(const 抽取& 本次) const;
+	bool 主动已满(const 抽取& 本次) const;
+	double 权重(const 抽取& 本次, const SkillOfferData& 选项) const;
+	bool 条件成立(const 抽取& 本次, const SkillPoolWeightRuleData& 规则, const SkillData& 技能) const;
+
+	技能选择结果 完成(技能选择结果 结果);
+
+	std::deque<Id> _选择历史; // skills and their series, the latest last
+};

@@ -1,0 +1,33 @@
+#pragma once
+#include "code/技能系统/runtime/技能事实.h"
+
+class Record;
+class SkillCaster;
+class 战斗者;
+struct HitResult;
+
+// What the hero's skills have to do with the hits that he deals, and what they tell of it: facts for his core, and
+// triggers that the boards of passives show.
+class 命中响应 {
+public:
+	explicit 命中响应(SkillCaster& 释放器) : _释放器(释放器) {}
+
+	void 处理造成伤害前(战斗者& 目标, Record& 攻击数据);
+	void 通知造成有效命中(战斗者& 目标, const Record& 攻击数据, const HitResult& 结果);
+	void 报告核心充能事实(技能事实 事实);
+	void 报告视觉触发(const SkillData& 技能, Id 触发类型, 视觉触发键 键);
+	void 忘记视觉触发() { _已触发.clear(); }
+
+private:
+	void 应用一次性倍率(Record& 攻击数据);
+	void 报告有效命中(战斗者& 目标, const Record& 攻击数据, const HitResult& 结果);
+
+	struct 触发记录 {
+		Id 技能标识;
+		视觉触发键 键;
+		bool operator==(const 触发记录&) const = default;
+	};
+	SkillCaster& _释放器;
+	int _被动事件编号 = 0;
+	std::vector<触发记录> _已触发; // the latest ones
+};

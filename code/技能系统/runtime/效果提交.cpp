@@ -1,0 +1,71 @@
+#include "code/技能系统/runtime/效果提交.h"
+#include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/施法流程.h"
+#include "code/技能系统/runtime/被动技能组.h"
+#include "code/技能系统/skill_vfx_data.h"
+#include "code/技能系统/target_rule_data.h"
+
+namespace {
+std::vector<战斗者*> 寻找目标(const SkillData& 技能, 战斗者& 主人) {
+	return 技能.目标规则 ? 技能.目标规则->find_targets(主人) : std::vector<战斗者*>();
+}
+}
+
+bool 效果提交::可以提交(const SkillData* 技能) const {
+	return 技能 && !_释放器.技能运行是否暂停() && !_释放器.是否施法锁定() && _释放器.主人();
+}
+
+void 效果提交::施加(SkillContext& context) {
+	auto 技能 = context.skill_data;
+	应用效果(技能->获取有效效果列表(context.skill_level), context);
+	生成表现(_释放器, 技能->获取有效表现列表(context.skill_level), context);
+	_释放器.调试日志(技能.get(), "效果触发：目标数 %zu", context.targets.size());
+}
+
+bool 效果提交::提交技能效果(int 槽, int 施法编号覆盖, bool 是否追加释放) {
+	auto 实例 = _释放器.获取技能实例(槽);
+	if (!可以提交(实例 ? 实例->data.get() : nullptr)) return false;
+	Res<SkillData> 技能 = 实例->data;
+	auto 目标 = 寻找目标(*技能, *_释放器.主人());
+	if (是否追加释放 && 目标.empty()) return false;
+
+	int uid = 施法编号覆盖 > 0 ? 施法编号覆盖 : 实例->待提交施法编号;
+	if (uid <= 0) uid = _释放器.施法->建立记录(槽, {});
+	auto 记录 = _释放器.状态.获取记录(uid);
+	if (!记录) return false;
+
+	SkillContext context(_释放器.主人(), 目标, 技能, std::min(记录->skill_level, 技能->获取最大等级()));
+	auto& 数据 = context.effect_data;
+	数据.cast_uid = uid;
+	数据.skill_slot_index = 槽;
+	数据.actual_energy_cost = 记录->actual_energy_cost;
+	数据.actual_health_cost = 记录->actual_health_cost;
+	数据.requires_weapon_animation = _释放器.是否武器技能动画施法有效(uid);
+	数据.is_followup_cast = 是否追加释放;
+	数据.is_relic_echo = 记录->is_relic_echo;
+	数据.followup_index = 记录->followup_count;
+	数据.skill_effect_multiplier = 数据.healing_effect_multiplier = 记录->skill_effect_multiplier;
+	if (记录->is_relic_echo) 数据.healing_effect_multiplier *= 记录->echo_power_multiplier;
+	数据.禁止核心充能 = 记录->core_charge_blocked;
+	数据.ranger_snapshot = 记录->ranger_snapshot;
+
+	施加(context);
+	_释放器.被动组->技能释放(context);
+	_释放器.skill_cast(*技能, context);
+	// Looked up anew: the effects may have cast other skills.
+	if ((记录 = _释放器.状态.获取记录(uid))) {
+		记录->submitted = true;
+		if (!是否追加释放) 记录->skill_instance->清除待提交施法();
+	}
+	return true;
+}
+
+bool 效果提交::提交外部技能效果(Res<SkillData> 技能, int 技能等级) {
+	if (!可以提交(技能.get())) return false;
+	auto& 主人 = *_释放器.主人();
+	SkillContext context(&主人, 寻找目标(*技能, 主人), 技能, std::clamp(技能等级, 1, 技能->获取最大等级()));
+	context.effect_data.cast_uid = ++_外部施法编号;
+	context.effect_data.is_followup_cast = true;
+	施加(context);
+	return true;
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "code/技能系统/skill_data.h"
+
+class SkillCaster;
+class SkillContext;
+
+// Lets a skill do what it does.
+class 效果提交 {
+public:
+	explicit 效果提交(SkillCaster& 释放器) : _释放器(释放器) {}
+
+	bool 提交技能效果(int 槽, int 施法编号覆盖, bool 是否追加释放);
+	bool 提交外部技能效果(Res<SkillData> 技能, int 技能等级);
+
+private:
+	bool 可以提交(const SkillData* 技能) const;
+	void 施加(SkillContext& context);
+
+	SkillCaster& _释放器;
+	int _外部施法编号 = 900'000; // never met by those of casts from slots
+};

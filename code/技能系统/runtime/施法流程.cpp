@@ -1,0 +1,134 @@
+#include "code/技能系统/runtime/施法流程.h"
+#include "code/奇迹系统/奇迹结算.h"
+#include "code/战斗/basic_move_node.h"
+#include "code/战斗/stats.h"
+#include "code/战斗/主角色.h"
+#include "code/技能系统/runtime/ranger_combat_controller.h"
+#include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/冷却调整.h"
+#include "code/技能系统/runtime/武器技能动画.h"
+#include "code/技能系统/target_rule_data.h"
+
+namespace {
+constexpr std::size_t 最多记录 = 128, 保留记录 = 96;
+}
+
+bool 施法流程::cast_skill(int 槽, bool 手动请求) {
+	auto 实例 = _释放器.获取技能实例(槽);
+	if (!实例) return false;
+	Res<SkillData> 技能 = 实例->data;
+	auto 失败 = [&](Id 原因) {
+		_释放器.调试日志(技能.get(), "释放失败：%s", 原因.c_str());
+		_释放器.skill_failed(*技能, 原因);
+		return false;
+	};
+	if (_释放器.技能运行是否暂停()) return 失败("paused");
+	if (auto 开关 = _释放器.获取开关技能运行时(技能->获取skill_id()); 开关 && 开关->是否开启中()) {
+		开关->停止开关();
+		实例->start_cooldown();
+		_释放器.冷却->通知(槽);
+		return true;
+	}
+	if (Id 原因 = 拒绝原因(*实例); !原因.empty()) return 失败(原因);
+	if (_延后要求者 && _延后条件()) {
+		if (!std::ranges::count(_延后槽, 槽)) _延后槽.push_back(槽);
+		return true;
+	}
+
+	auto& 主人 = *_释放器.主人();
+	if (auto 目标 = 技能->目标规则 ? 技能->目标规则->find_target(主人) : nullptr) 面向(*目标);
+	auto 已付 = 支付(*实例);
+	if (!已付) return 失败("not_enough_energy");
+	int uid = 建立记录(槽, 已付);
+	播放起手音效(uid);
+	bool 有动画 = _释放器.优先使用武器技能动画 && !技能->禁用武器技能动画 && _释放器.动画->开始(槽, uid, false);
+	if (!有动画 && !_释放器.提交技能效果(槽, uid)) {
+		放弃(uid);
+		return 失败("effect_failed");
+	}
+	if (!技能->开关型技能) {
+		实例->start_cooldown(uid, _释放器.状态.获取记录(uid)->cooldown_multiplier);
+		_释放器.冷却->通知(槽);
+	}
+	if (auto 奇迹 = singleton<奇迹结算>(_释放器)) 奇迹->通知主动技能已释放(主人, 已付.实际精力消耗);
+	return true;
+}
+
+Id 施法流程::拒绝原因(const SkillInstance& 实例) {
+	if (_释放器.是否施法锁定()) return "controlled";
+	if (!实例.can_cast()) return "cooldown";
+	auto 主人 = _释放器.主人();
+	if (!主人) return "invalid_caster";
+	if (auto 限制 = 主人->获取行动限制(行动枚举::施法))
+		return 限制.原因 == 限制原因枚举::死亡 || 限制.原因 == 限制原因枚举::等待复活 ? Id("dead") : Id("controlled");
+	if (实例.data->禁止满血释放 && 主人->属性节点 && 主人->属性节点->血量是否已满()) return "full_health";
+	return _释放器.是否处于武器技能动作中() ? Id("waiting_animation") : Id();
+}
+
+void 施法流程::面向(const 战斗者& 目标) {
+	auto& 主人 = *_释放器.主人();
+	double 距离 = 目标.world_position().x - 主人.world_position().x;
+	if (主人.移动节点 && !approximately_equal(距离, 0)) 主人.移动节点->设置朝向符号(距离);
+}
+
+// --- Payment
+
+消耗支付结果 施法流程::支付(const SkillInstance& 实例) {
+	double 消耗 = 实例.获取精力消耗();
+	if (消耗 <= 0) return {};
+	auto 英雄 = dynamic_cast<主角色*>(_释放器.主人());
+	auto 结果 = 英雄 ? 英雄->尝试支付主动技能消耗(消耗) : 失败<消耗支付结果>("invalid_caster");
+	return 结果 || 结果.需要生命 > 0 ? 结果 : 赊命支付(结果);
+}
+
+消耗支付结果 施法流程::赊命支付(const 消耗支付结果& 不足) {
+	auto 奇迹 = singleton<奇迹结算>(_释放器);
+	auto 主人 = _释放器.主人();
+	if (!奇迹 || !主人 || !主人->属性节点) return 不足;
+	auto 结果 = 奇迹->尝试赊命支付(*主人, *主人->属性节点, 不足.需要精力);
+	return 结果 ? 结果 : 不足;
+}
+
+// --- Records
+
+int 施法流程::建立记录(int 槽, const 消耗支付结果& 支付) {
+	auto 实例 = _释放器.状态.skill_instances[std::size_t(槽)];
+	int uid = ++_施法编号;
+	实例->准备本次施法(uid, 支付.实际精力消耗, 支付.实际生命消耗);
+	施法记录 记录{.slot_index = 槽, .skill_instance = 实例, .skill_data = 实例->data, .skill_level = 实例->技能等级};
+	记录.actual_energy_cost = 实例->待提交实际精力消耗;
+	记录.actual_health_cost = 实例->待提交实际生命消耗;
+	记录.skill_effect_multiplier = std::max(支付.技能效果倍率, 0.0);
+	if (auto 职业 = _释放器.职业战斗控制器.get()) 记录.ranger_snapshot = 职业->创建弓技能快照(实例->data.get());
+	auto& 表 = _释放器.状态.施法记录表;
+	表.emplace(uid, std::move(记录));
+	if (表.size() > 最多记录)
+		while (表.size() > 保留记录) 表.erase(表.begin());
+	return uid;
+}
+
+void 施法流程::放弃(int cast_uid) {
+	auto 记录 = _释放器.状态.获取记录(cast_uid);
+	if (!记录) return;
+	if (记录->skill_instance->待提交施法编号 == cast_uid) 记录->skill_instance->清除待提交施法();
+	_释放器.状态.施法记录表.erase(cast_uid);
+}
+
+void 施法流程::播放起手音效(int cast_uid) {}
+
+// --- Requests that wait
+
+void 施法流程::设置延后条件(Object& 要求者, std::function<bool()> 条件) {
+	_延后要求者 = 要求者;
+	_延后条件 = std::move(条件);
+}
+
+void 施法流程::清除延后条件(const Object& 要求者) {
+	if (_延后要求者 != &要求者) return;
+	_延后要求者 = nullptr;
+	_延后槽.clear();
+}
+
+void 施法流程::排空延后() {
+	for (int 槽 : std::exchange(_延后槽, {})) _释放器.cast_skill(槽, true);
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include "code/技能系统/skill_data.h"
+#include "code/物品/装备组件.h"
+
+class SkillCaster;
+class SkillInstance;
+class 战斗者;
+
+// A cast from the request to the moment when its clip starts or its effects begin: may he, does he pay, who is it for.
+class 施法流程 {
+public:
+	explicit 施法流程(SkillCaster& 释放器) : _释放器(释放器) {}
+
+	bool cast_skill(int 槽, bool 手动请求);
+	void 设置延后条件(Object& 要求者, std::function<bool()> 条件);
+	void 清除延后条件(const Object& 要求者);
+	void 排空延后();
+
+	// --- For the other parts
+	int 建立记录(int 槽, const 消耗支付结果& 支付); // answers the cast's number
+	void 放弃(int cast_uid);                        // a cast that has come to nothing
+	void 播放起手音效(int cast_uid);
+	void 面向(const 战斗者& 目标);
+
+private:
+	// Why he can't cast it now; empty when he can.
+	Id 拒绝原因(const SkillInstance& 实例);
+	消耗支付结果 支付(const SkillInstance& 实例);
+	消耗支付结果 赊命支付(const 消耗支付结果& 不足);
+
+	SkillCaster& _释放器;
+	int _施法编号 = 0;
+	Ref<Object> _延后要求者;
+	std::function<bool()> _延后条件;
+	std::vector<int> _延后槽;
+};

@@ -1,0 +1,18 @@
+#pragma once
+#include "code/战斗/hit_result.h"
+
+class SkillData;
+class 战斗者;
+
+// What skills need of a hero's core; his child "CoreController" offers it. It hears what skills do through the signals
+// of his SkillCaster.
+class 核心控制器 {
+public:
+	virtual ~核心控制器() = default;
+	virtual void 处理造成伤害前(战斗者& 目标, Record& 攻击数据) = 0;
+	virtual void 通知任意直接有效命中(战斗者& 目标, const Record& 攻击数据, const HitResult& 结果) = 0;
+	// By an active skill, and not by a core.
+	virtual void 通知有效命中(const SkillData& 技能, 战斗者& 目标, Vec2 命中位置, int 施法编号) = 0;
+	// The clip of the core's action has come to its blow.
+	virtual void 提交核心动作(int 动作令牌) = 0;
+};

@@ -1,0 +1,52 @@
+#pragma once
+#include "code/核心/操作结果.h"
+#include "engine/core/resource.h"
+
+class Picture;
+
+// What a skill is about. A core is charged by one tag: by this very object, not by another with the same id.
+class SkillTagData : public Resource {
+public:
+	Id 标识;
+	std::string 显示名称, 描述;
+	Color 显示颜色{1, 1, 1, 1};
+	Res<Picture> 图标;
+	Id 关联核心标识; // the core that it feeds
+
+	FIELDS(SkillTagData, Resource, 标识, 显示名称, 描述, 显示颜色, 图标, 关联核心标识)
+};
+
+enum class ChargeRole : std::uint8_t { 主标签, 副标签 };
+ENUM_NAMES(ChargeRole, 主标签, 副标签)
+
+// So much energy for a core whenever the skill does this.
+struct SkillTagChargeRuleData {
+	bool 是否有效() const { return 启用 && 标签 && !事实标识.empty() && 能量值 > 0; }
+
+	Res<SkillTagData> 标签;
+	ChargeRole 充能角色 = ChargeRole::主标签;
+	Id 事实标识; // one of SkillFactIds
+	double 能量值 = 0;
+	Id 结算键; // rules of a skill with the same tag and key share one count for each cast
+	int 单次施法上限 = 1;
+	double 内部冷却 = 0; // seconds, for what passives report
+	bool 启用 = true;
+
+	STRUCT_FIELDS(SkillTagChargeRuleData, 标签, 充能角色, 事实标识, 能量值, 结算键, 单次施法上限, 内部冷却, 启用)
+};
+
+// How a skill charges cores.
+class SkillChargeProfileData : public Resource {
+public:
+	std::vector<const SkillTagChargeRuleData*> 获取有效规则() const;
+	// Each tag once, in the order of the rules; also those of rules that are off.
+	std::vector<Res<SkillTagData>> 获取标签列表(ChargeRole 角色) const;
+	std::vector<Res<SkillTagData>> 获取全部出现标签() const;
+	// What is wrong with it, for checks of the data; empty when all is well.
+	std::vector<std::string> 校验配置(bool 是否主动技能) const;
+
+	std::vector<SkillTagChargeRuleData> 充能规则;
+	bool 允许核心选择 = true; // it counts when an altar ranks its cores
+
+	FIELDS(SkillChargeProfileData, Resource, 充能规则, 允许核心选择)
+};

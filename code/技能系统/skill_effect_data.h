@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/core/resource.h"
+
+class SkillContext;
+
+// One thing that a skill does when it is cast. All heroes share it and it never changes: what one cast has to remember
+// lies in its context, and what lasts beyond the call is a node below the caster (技能效果运行器) with a copy of the
+// context. A kind of effect is one .cpp in 效果/.
+//
+// The effects of a skill run in the order of its list on the same context, so each sees how the hits before it ended.
+class SkillEffectData : public Resource {
+public:
+	virtual void apply(SkillContext& context) const {}
+
+	FIELDS(SkillEffectData, Resource)
+};
+
+// In their order.
+void 应用效果(std::span<const Res<SkillEffectData>> 效果列表, SkillContext& context);

@@ -1,0 +1,29 @@
+#pragma once
+#include "code/技能系统/skill_data.h"
+
+enum class OfferType : std::uint8_t {
+	新技能,
+	技能升级,
+	技能分支, // one of the branches
+	技能进阶, // leads to the choice of a branch
+};
+
+// One of the things that a hero may choose from at a new level. The texts and the picture are those of its card.
+struct SkillOfferData {
+	static SkillOfferData 创建新技能(Res<SkillData> skill);
+	static SkillOfferData 创建技能升级(Res<SkillData> skill, int current_level);
+	static SkillOfferData 创建技能进阶入口(Res<SkillData> skill, int current_level);
+	static SkillOfferData 创建技能分支(Res<SkillEvolutionOptionData> option);
+
+	std::string 获取实际用途说明() const;
+	// Of the same kind, about the same skill, level and branch.
+	bool operator==(const SkillOfferData& 另一个) const;
+
+	OfferType 选项类型 = OfferType::新技能;
+	Res<SkillData> 技能数据; // of a branch: what comes
+	Id 目标技能标识;         // of a branch: what it replaces
+	int 目标等级 = 1;
+	std::string 显示标题, 显示描述;
+	Res<Picture> 显示图标;
+	Res<SkillEvolutionOptionData> 进阶选项; // of a branch
+};
