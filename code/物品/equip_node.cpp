@@ -6,6 +6,7 @@ DEFINE_FIELDS(EquipNode)
 Res<EquipmentResource> EquipNode::获取装备资源(Id) const { return nullptr; }
 std::span<const Id> EquipNode::获取圣遗物槽位名列表() const { return std::span(槽位名列表).subspan(4, 2); }
 void EquipNode::设置第三圣遗物槽位启用(bool) {}
+void EquipNode::增加消耗品成长(Id, double) {}
 void EquipNode::处理拥有者受击前(Record&) {}
 void EquipNode::处理拥有者受击后(Record&, const HitResult&) {}
 void EquipNode::处理拥有者造成任意伤害(Node&, Record&, const HitResult&) {}

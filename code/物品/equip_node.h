@@ -22,6 +22,9 @@ public:
 	void 设置第三圣遗物槽位启用(bool 是否启用);
 	bool 是否启用第三圣遗物槽位() const { return false; }
 
+	// For the rest of the run; what is no stat of his equipment is ignored.
+	void 增加消耗品成长(Id 属性名, double 增量);
+
 	// --- For 装备组件
 	void 处理拥有者受击前(Record& 攻击数据) override;
 	void 处理拥有者受击后(Record& 攻击数据, const HitResult& 结果) override;
