@@ -34,6 +34,7 @@ void 背包面板节点::enter() { join_group(组名); }
 void 背包面板节点::ready() {
 	for (auto& 按钮 : {背包主格子, 关闭按钮})
 		if (按钮) 按钮->pressed.connect(*this, &背包面板节点::请求切换背包);
+	主面板->set_visible(false);
 	通知技能面板(false);
 	if (背包主格子) 背包主格子->set_shift(_按钮偏移 = 按钮偏移());
 }
