@@ -41,6 +41,7 @@ Node* 主视口窗(const Node& 桥) {
 constexpr 存档段 存档段表[] = {
     {"event_system", 全局<Event_system>, {}},
     {"global_data", 全局<GlobalData>, {}},
+    {"item_dictionary", 全局<本局物品记录>, {}},
     {"global_stats", 全局<Global_stats>, {}},
     {"level", nullptr, "Level_node"},
     {"inventory", 寻找背包, {}},
