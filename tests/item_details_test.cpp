@@ -1,7 +1,8 @@
 #include "code/奇迹系统/miracle_item_resource.h"
 #include "code/奇迹系统/奇迹栏.h"
 #include "code/技能系统/core_data.h"
-#include "code/物品/equipment_resource.h"
+#include "code/物品/item_dic.h"
+#include "code/物品/relic_resource.h"
 #include "engine/ui/label.h"
 #include "objects/组件/背包/物品详情面板.h"
 #include "tests/kit.h"
@@ -74,6 +75,38 @@ TEST_F(Item_details, tell_what_an_item_is_and_does) {
 	}
 	面板.show_item_details(nullptr);
 	EXPECT_EQ(读出(), "空\n这里没有东西。。\n没有详细属性。");
+}
+
+// Under the heading that the shop has for it.
+TEST_F(Item_details, tell_the_kind_of_goods) {
+	auto& 目录 = tree.add_scene<ItemDic>("ItemDic");
+	面板.show_item_details(目录.获取物品("大血瓶"), true);
+	EXPECT_EQ(面板.类别->text(), "药水");
+	面板.show_item_details(目录.获取物品("远古宝石"), true);
+	EXPECT_EQ(面板.类别->text(), "经济物");
+}
+
+TEST_F(Item_details, tell_the_level_and_the_reforge_of_a_relic) {
+	auto 圣遗物 = RelicResource::确保独立实例(tree.define<RelicResource>({
+	    {"title", "披风"},
+	    {"详细属性文本", "挡箭。"},
+	    {"等级上限", 4},
+	    {"等级配置列表", Value::List{Value::Dict{{"等级", 4}, {"详细属性文本", "挡更多箭。"}}}},
+	    {"重铸选项列表", Value::List{Value::Dict{{"重铸标识", "a"}, {"重铸名称", "加厚"}, {"重铸描述", " 更重。"}},
+	                                 Value::Dict{{"重铸标识", "b"}, {"重铸名称", "加厚"}},
+	                                 Value::Dict{{"重铸标识", "c"}, {"重铸描述", "更重。"}}}},
+	}));
+	面板.show_item_details(圣遗物);
+	EXPECT_EQ(读出(), "披风\n挡箭。\nLevel I    圣遗物");
+	圣遗物.edit().设置当前等级(4);
+	for (auto [标识, 文本] :
+	     {std::pair{Id("a"), "【重铸】加厚：更重。"}, {Id("b"), "【重铸】加厚"}, {Id("c"), "更重。"}}) {
+		圣遗物.edit().设置当前重铸标识(标识);
+		面板.show_item_details(圣遗物);
+		EXPECT_EQ(读出(), "披风\n挡更多箭。\n" + std::string(文本) + "\nLevel IV    圣遗物");
+	}
+	面板.show_item_details(make_resource<CoreData>());
+	EXPECT_FALSE(面板.重铸->visible());
 }
 
 TEST_F(Item_details, tell_what_a_core_does) {

@@ -4,9 +4,11 @@
 #include "code/技能系统/core_data.h"
 #include "code/武器/基础远程武器节点.h"
 #include "code/武器/武器.h"
+#include "code/物品/item_dic.h"
 #include "code/物品/main_weapon_resource.h"
 #include "code/物品/relic_resource.h"
 #include "engine/system/text.h"
+#include "engine/tree/tree.h"
 #include "engine/ui/label.h"
 #include "engine/ui/picture_box.h"
 #include "objects/组件/背包/物品格子.h"
@@ -72,14 +74,17 @@ std::string 罗马数字(int 数值) {
 	return 文本;
 }
 
-std::string 类别文本(const CoreData& 核心) {
+std::string 核心类别(const CoreData& 核心) {
 	auto 标签 = 核心.充能标签 ? trimmed(核心.充能标签->显示名称) : "";
 	return 标签.empty() ? "核心" : "核心 · " + std::string(标签);
 }
 
-std::string 类别文本(const 物品定义& 物品) {
-	if (auto 道具 = dynamic_cast<const ItemResource*>(&物品)) return 道具->获取道具类型名().str();
-	return 物品.获取装备槽位名().str();
+std::string 重铸文本(const RelicResource& 圣遗物) {
+	auto 选项 = 圣遗物.获取当前重铸选项();
+	if (!选项) return {};
+	const auto 名称 = trimmed(选项->重铸名称), 描述 = trimmed(选项->重铸描述);
+	if (名称.empty()) return std::string(描述);
+	return "【重铸】" + std::string(名称) + (描述.empty() ? "" : "：") + std::string(描述);
 }
 
 // What other parts of the game have put together holds no markup of its own.
@@ -114,17 +119,30 @@ void 物品详情面板::show_item_details(const Res<Resource>& 物品, bool 显
 	};
 	写(标题, 核心 ? 核心->显示名称 : first_text({定义 ? 定义->title : "", 无标题}));
 	写(说明, first_text({显示简短描述 && 定义 ? 定义->text : 获取物品详细属性文本(物品), 无说明}));
-	写(类别, 核心 ? 类别文本(*核心) : 定义 ? 类别文本(*定义) : 无详细);
-	写(重铸, "");
+	写(类别, 核心 ? 核心类别(*核心) : 定义 ? 类别文本(*定义) : 无详细);
+	auto 圣遗物 = 物品.as<RelicResource>();
+	写(重铸, 圣遗物 ? 重铸文本(*圣遗物) : "");
 }
 
 std::string 物品详情面板::获取物品详细属性文本(const Res<Resource>& 物品) const {
 	if (auto 核心 = 物品.as<CoreData>()) return first_text({核心->描述, 核心->简要概括});
 	auto 定义 = 物品.as<物品定义>();
 	if (!定义) return {};
+	auto 圣遗物 = 物品.as<RelicResource>();
+	const std::string 写好的 = 圣遗物 ? 圣遗物->获取当前等级详细文本() : 定义->详细属性文本;
 	const std::string 实时 = 奇迹实时文本(*定义);
-	const std::string 文本 = first_text({定义->详细属性文本, 生成文本(*定义), 实时.empty() ? 定义->text : 无详细});
+	const std::string 文本 = first_text({写好的, 生成文本(*定义), 实时.empty() ? 定义->text : 无详细});
 	return 文本 + 实时;
+}
+
+std::string 物品详情面板::类别文本(const 物品定义& 物品) const {
+	if (auto 圣遗物 = dynamic_cast<const RelicResource*>(&物品))
+		return "Level " + 罗马数字(圣遗物->获取当前等级()) + "    " + 圣遗物->获取装备槽位名().str();
+	auto 道具 = dynamic_cast<const ItemResource*>(&物品);
+	if (!道具) return 物品.获取装备槽位名().str();
+	auto 目录 = singleton<ItemDic>(*this);
+	const Id 分类 = 目录 ? 目录->获取商店物品分类(目录->获取物品标识(物品)) : Id();
+	return (分类.empty() ? 道具->获取道具类型名() : 分类).str();
 }
 
 // Numbers of a miracle item that its neighbours have changed, and what it has gathered so far.

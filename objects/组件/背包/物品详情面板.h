@@ -21,6 +21,7 @@ public:
 	FIELDS(物品详情面板, Panel, 格子, 标题, 说明, 重铸, 类别, 编排数值高亮颜色)
 
 private:
+	std::string 类别文本(const 物品定义& 物品) const;
 	std::string 奇迹实时文本(const 物品定义& 物品) const;
 
 	Res<Resource> _物品;
