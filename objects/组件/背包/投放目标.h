@@ -16,9 +16,10 @@ struct 投放物 {
 };
 
 struct 投放结果 : 操作结果 {
-	int 接收数量 = 0; // what leaves the place that it comes from
-	物品堆 换回;      // what comes there in its stead
-	int 目标格 = -1;  // which place of the target took it, where that counts them
+	int 接收数量 = 0;      // what leaves the place that it comes from
+	物品堆 换回;           // what comes there in its stead
+	bool 展示换回 = false; // tell the player what that is
+	int 目标格 = -1;       // which place of the target took it, where that counts them
 };
 
 // The groups of controls on which items are dropped.
