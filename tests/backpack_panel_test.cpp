@@ -39,7 +39,11 @@ protected:
 		包 = 背包::查找(tree);
 	}
 	Vec2 位置(int 格号) { return 面板->获取格子控件(格号)->screen_rect().center(); }
-	bool 可见(int 格号) { return 面板->获取格子控件(格号)->visible_in_tree(); }
+	// How much there is to be seen of its row.
+	double 显现(int 格号) {
+		auto 行 = dynamic_cast<Control*>(面板->获取格子控件(格号)->parent());
+		return 行->visible() ? 行->tint.a : 0;
+	}
 	void 提起(int 格号) {
 		tree.press(位置(格号));
 		tree.step(1.05);
@@ -61,11 +65,14 @@ protected:
 
 TEST_F(背包面板, rows_appear_as_they_fill) {
 	for (int 格号 = 0; 格号 < 5; 格号++) 包->放入格子(格号, 矿石);
-	EXPECT_TRUE(可见(0) && !可见(5));
+	EXPECT_EQ(显现(0), 1);
+	EXPECT_TRUE(显现(5) > 0 && 显现(5) < 1) << "the panel isn't bare";
+	EXPECT_EQ(显现(15), 0);
 	包->放入格子(背包::普通格数, make_resource<ItemResource>()); // the miracle row counts
-	EXPECT_TRUE(可见(5) && !可见(10));
+	EXPECT_EQ(显现(5), 1);
+	EXPECT_LT(显现(10), 1);
 	包->放入格子(17, {木头, 7});
-	EXPECT_TRUE(可见(10) && 可见(15) && !可见(20));
+	EXPECT_TRUE(显现(10) == 1 && 显现(15) == 1 && 显现(20) == 0);
 	EXPECT_EQ(面板->获取格子控件(17)->获取内容(), 物品堆(木头, 7));
 }
 

@@ -11,6 +11,11 @@
 
 DEFINE_FIELDS(背包主面板, field_range("双击售出间隔", 0.1, 1))
 
+namespace {
+constexpr int 同屏行数 = 3;
+constexpr float 未展开不透明度 = 0.4f;
+}
+
 void 背包主面板::enter() { join_group(投放组::背包面板); }
 
 void 背包主面板::ready() {
@@ -62,15 +67,17 @@ void 背包主面板::刷新() {
 	刷新背包行显示();
 }
 
-// Rows come one at a time as the backpack fills.
+// Rows come one at a time as the backpack fills. Where the panel would be bare, they can be made out before.
 void 背包主面板::刷新背包行显示() {
 	const int 占用 = int(_包->获取全部背包物品列表().size());
 	int 容量 = 0;
-	for (auto& 行 : _行) {
-		auto 余下 = _包->普通格子().subspan(std::size_t(&行 - _行.data()) * 背包::每行格数);
-		bool 显示 = 容量 == 0 || 占用 > 容量 || std::ranges::any_of(余下, [](auto& 堆) { return bool(堆); });
-		行->set_visible(显示);
-		if (显示) 容量 += 背包::每行格数;
+	for (int 第几行 = 0; auto& 行 : _行) {
+		auto 余下 = _包->普通格子().subspan(std::size_t(第几行 * 背包::每行格数));
+		bool 展开 = 第几行 == 0 || 占用 > 容量 || std::ranges::any_of(余下, [](auto& 堆) { return bool(堆); });
+		if (展开) 容量 += 背包::每行格数;
+		行->tint.a = 展开 ? 1 : 未展开不透明度;
+		行->set_visible(展开 || 第几行 < 同屏行数);
+		第几行++;
 	}
 }
 
