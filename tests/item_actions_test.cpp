@@ -29,7 +29,7 @@ protected:
 	}
 	物品格子& 放上格子(double x) {
 		auto scene = tree.resources().load<PackedScene>("objects/组件/物品格子");
-		auto& 新的 = 面板.add(scene->make<物品格子>(), 0);
+		auto& 新的 = 面板.add(scene->make<物品格子>(), 栏.index());
 		新的.set_position({x, 100});
 		return 新的;
 	}
