@@ -10,6 +10,7 @@
 // Fills up a hero who has lost blood.
 struct 试血瓶 : ConsumableResource {
 	操作结果 可以对角色使用(主角色& 角色) const override {
+		if (auto 结果 = ConsumableResource::可以对角色使用(角色); !结果) return 结果;
 		return 角色.属性节点->血量 < 角色.属性节点->最大血量 ? 操作结果() : 失败("full", "不用喝");
 	}
 	void 生效(主角色& 角色) const override { 角色.属性节点->设置血量(角色.属性节点->最大血量); }

@@ -63,6 +63,9 @@ TEST_F(ItemActions, offer_what_makes_sense_for_the_item_and_the_living_heroes) {
 	受伤(战士);
 	EXPECT_EQ(再打开(2), "使用于战士 使用于游侠 丢弃 换掉第1格 换掉第2格");
 	战士.属性节点->设置等待休息站复活(true);
+	EXPECT_EQ(动作(栏), "使用于战士 使用于游侠 丢弃 换掉第1格 换掉第2格");
+	点(栏, "使用于战士");
+	EXPECT_FALSE(满血(游侠)); // who was not meant
 	EXPECT_EQ(再打开(2), "使用于游侠 丢弃 换掉第1格 换掉第2格");
 	包->放入格子(2, 红);
 	tree.step(0.3);

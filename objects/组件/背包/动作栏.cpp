@@ -32,20 +32,15 @@ void 动作栏::添加动作(Id 按钮名, std::function<bool()> 可用, std::fu
 
 void 动作栏::添加角色动作(std::initializer_list<Id> 按钮名, const std::string& 文字, std::function<bool(主角色&)> 可用,
                           std::function<void(主角色&)> 执行) {
-	std::size_t 位 = 0;
-	for (Id 名 : 按钮名) {
-		auto 角色 = [this, 位] {
-			auto 全部 = 在场英雄(*tree()).列表();
-			return 位 < 全部.size() ? 全部[位] : nullptr;
-		};
+	for (std::size_t 位 = 0; Id 名 : 按钮名) {
 		auto 对他可用 = [=, this] {
-			auto 谁 = 角色();
+			auto 谁 = 位 < _英雄.size() ? _英雄[位].alive() : nullptr;
 			if (!谁 || !可用(*谁)) return false;
 			dynamic_cast<Button&>(*first(名)).set_text(文字 + 名称(*谁));
 			return true;
 		};
-		添加动作(名, 对他可用, [=] {
-			if (auto 谁 = 角色()) 执行(*谁);
+		添加动作(名, 对他可用, [=, this] {
+			if (auto 谁 = _英雄[位].alive()) 执行(*谁);
 		});
 		位++;
 	}
@@ -59,6 +54,8 @@ const std::string& 动作栏::名称(主角色& 角色) const {
 }
 
 void 动作栏::刷新() {
+	_英雄.clear();
+	for (auto& 英雄 : 在场英雄(*tree())) _英雄.emplace_back(英雄);
 	bool 已有首选 = false;
 	for (auto& 动作 : _动作) {
 		bool 可用 = 动作.可用();
@@ -95,12 +92,9 @@ void 动作栏::弹出(物品格子& 格子, Vec2 位置, const Node& 格子主�
 }
 
 void 动作栏::放置() {
-	auto 画面 = ancestor<CanvasNode>();
-	if (!画面) return;
-	set_place({});
 	const Vec2 最远 = tree()->view_size() - least_size() - Vec2{屏幕边距, 屏幕边距}, 角 = _位置 + 手指偏移;
 	auto 移入 = [this](double 处, double 最远处) { return std::round(std::max(std::min(处, 最远处), 屏幕边距)); };
-	set_position(画面->from_screen({移入(角.x, 最远.x), 移入(角.y, 最远.y)}));
+	set_position(ancestor<CanvasNode>()->from_screen({移入(角.x, 最远.x), 移入(角.y, 最远.y)}));
 }
 
 void 动作栏::收回(bool 立即) {

@@ -45,6 +45,7 @@ private:
 	void 放置();
 
 	std::vector<动作> _动作;
+	std::vector<Ref<主角色>> _英雄; // whom the buttons name
 	Ref<物品格子> _格子;
 	Ref<const Node> _格子主人;
 	Vec2 _位置;

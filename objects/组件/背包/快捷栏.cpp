@@ -12,10 +12,6 @@ DEFINE_FIELDS(快捷栏, field_range("滑出距离", 0, 400), field_range("收�
               field_range("滑出时长", 0.05, 1), field_range("显示时长", 0.05, 1), field_range("隐藏时长", 0.05, 1),
               field_range("显示起始缩放", 0.6, 1))
 
-namespace {
-constexpr double 技能面板间距 = 84; // the second hero's board lies so far above the first one's
-}
-
 void 快捷栏::ready() {
 	set_visible(false);
 	_单人位置 = place();
@@ -147,6 +143,6 @@ void 快捷栏::更新显隐() {
 void 快捷栏::安放() {
 	auto 第二面板 = find<CanvasNode>("../../技能面板节点/技能面板2");
 	Rect 位置 = _单人位置;
-	if (第二面板 && 第二面板->visible_in_tree()) 位置.position.y -= 技能面板间距;
+	if (第二面板 && 第二面板->visible_in_tree()) 位置.position.y -= 背包让位::面板间距;
 	set_place(位置);
 }
