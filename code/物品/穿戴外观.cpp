@@ -1,8 +1,8 @@
 #include "engine/draw/sprite.h"
 
 namespace {
-// A piece of clothing that a hero has put on. It hangs in its place on his figure, and hides what he wore there from the
-// start until it is taken off.
+// A piece of clothing that a hero has put on. It hangs in its place on his figure, and hides what he wore there from
+// the start until it is taken off.
 class 穿戴外观 : public Sprite {
 	Id 取代; // stands beside the place
 
