@@ -5,6 +5,7 @@
 #include "engine/tree/tree.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/pointer.h"
+#include "engine/ui/scroll_box.h"
 #include "objects/组件/背包/物品格子.h"
 #include "objects/组件/背包/背包选择栏.h"
 #include "objects/组件/背包/背包面板节点.h"
@@ -21,7 +22,8 @@ void 背包主面板::enter() { join_group(投放组::背包面板); }
 void 背包主面板::ready() {
 	_包 = child<背包>("背包");
 	_选择栏 = child<背包选择栏>("选择栏");
-	_列表 = child<Control>("列表");
+	_列表 = child<ScrollBox>("列表");
+	_更多 = child<Control>("更多");
 	auto 收集 = [this](Node& 行) {
 		for (Node* 节点 : 行.children())
 			if (auto 格子 = dynamic_cast<物品格子*>(节点)) _格子.push_back(格子);
@@ -37,6 +39,8 @@ void 背包主面板::ready() {
 		格子->slot_long_press_started.connect(*this, &背包主面板::提起);
 	}
 	_包->物品变化.connect(*this, &背包主面板::刷新);
+	_列表->scrolled.connect(*this, &背包主面板::刷新更多提示);
+	became_visible.connect(*this, &背包主面板::刷新更多提示);
 	became_hidden.connect(*this, [this] {
 		_待打开.stop();
 		_选择栏->关闭(true);
@@ -79,7 +83,10 @@ void 背包主面板::刷新背包行显示() {
 		行->set_visible(展开 || 第几行 < 同屏行数);
 		第几行++;
 	}
+	刷新更多提示();
 }
+
+void 背包主面板::刷新更多提示() { _更多->set_visible(_列表->offset() + 1 < _列表->furthest()); }
 
 // --- Items that fly in
 
@@ -93,7 +100,7 @@ Control* 背包主面板::获取场景物品飞行目标(int 格号) {
 
 void 背包主面板::播放场景物品格子弹跳(int 格号) {
 	Control* 目标 = 获取场景物品飞行目标(格号);
-	if (目标 == _列表 || 目标 == this) return;
+	if (目标 == _列表.get() || 目标 == this) return;
 	tween(*目标, {.pause = PauseRule::RunsOn})
 	    .to("scale", Vec2{1.16, 1.16}, 0.12)
 	    .from(Vec2{1, 1})

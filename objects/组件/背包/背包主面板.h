@@ -4,6 +4,7 @@
 #include "engine/ui/boxes.h"
 #include "objects/组件/背包/选中格子.h"
 
+class ScrollBox;
 class 背包选择栏;
 
 // The opened backpack, with the miracle row above its other places. What lies in it is kept by its child 背包; this
@@ -36,6 +37,7 @@ public:
 private:
 	void 刷新();
 	void 刷新背包行显示();
+	void 刷新更多提示();
 	int 查找格号(Vec2 屏幕位置) const; // −1: there is none to be seen
 
 	void 处理点击(物品格子& 格子);
@@ -46,7 +48,8 @@ private:
 
 	Ref<背包> _包;
 	Ref<背包选择栏> _选择栏;
-	Ref<Control> _列表;            // of the normal places
+	Ref<ScrollBox> _列表;          // of the normal places
+	Ref<Control> _更多;            // tells that it goes on below
 	std::vector<Ref<Control>> _行; // in it
 	std::vector<Ref<物品格子>> _格子;
 	Ref<物品格子> _上次点击;
