@@ -108,12 +108,9 @@ void 物品详情面板::show_item_details(const Res<Resource>& 物品, bool 显
 	_显示简短描述 = 显示简短描述;
 	auto 核心 = 物品.as<CoreData>();
 	auto 定义 = 物品.as<物品定义>();
-	if (格子) {
-		格子->设置物品堆叠(定义);
-		if (核心 && 格子->图标) 格子->图标->set_picture(核心->图标);
-	}
+	格子->设置物品堆叠(定义);
+	格子->图标->set_picture(核心 ? 核心->图标 : 定义 ? 定义->mini_icon : nullptr);
 	auto 写 = [](const Ref<Label>& 标签, std::string_view 文本) {
-		if (!标签) return;
 		标签->set_text(std::string(文本));
 		标签->set_visible(!文本.empty());
 	};
@@ -129,9 +126,9 @@ std::string 物品详情面板::获取物品详细属性文本(const Res<Resourc
 	auto 定义 = 物品.as<物品定义>();
 	if (!定义) return {};
 	auto 圣遗物 = 物品.as<RelicResource>();
-	const std::string 写好的 = 圣遗物 ? 圣遗物->获取当前等级详细文本() : 定义->详细属性文本;
+	std::string 文本(trimmed(圣遗物 ? 圣遗物->获取当前等级详细文本() : 定义->详细属性文本));
 	const std::string 实时 = 奇迹实时文本(*定义);
-	const std::string 文本 = first_text({写好的, 生成文本(*定义), 实时.empty() ? 定义->text : 无详细});
+	if (文本.empty()) 文本 = first_text({生成文本(*定义), 实时.empty() ? 定义->text : 无详细});
 	return 文本 + 实时;
 }
 
