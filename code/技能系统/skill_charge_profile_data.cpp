@@ -1,7 +1,5 @@
 #include "code/技能系统/skill_charge_profile_data.h"
-#include "engine/draw/picture.h"
 
-DEFINE_FIELDS(SkillTagData)
 DEFINE_FIELDS(SkillTagChargeRuleData, field_range("能量值", 0, 1000), field_range("单次施法上限", 0, 100),
               field_range("内部冷却", 0, 999))
 DEFINE_FIELDS(SkillChargeProfileData)

@@ -1,20 +1,5 @@
 #pragma once
-#include "code/核心/操作结果.h"
-#include "engine/core/resource.h"
-
-class Picture;
-
-// What a skill is about. A core is charged by one tag: by this very object, not by another with the same id.
-class SkillTagData : public Resource {
-public:
-	Id 标识;
-	std::string 显示名称, 描述;
-	Color 显示颜色{1, 1, 1, 1};
-	Res<Picture> 图标;
-	Id 关联核心标识; // the core that it feeds
-
-	FIELDS(SkillTagData, Resource, 标识, 显示名称, 描述, 显示颜色, 图标, 关联核心标识)
-};
+#include "code/技能系统/skill_tag_data.h"
 
 enum class ChargeRole : std::uint8_t { 主标签, 副标签 };
 ENUM_NAMES(ChargeRole, 主标签, 副标签)

@@ -52,9 +52,4 @@ public:
 	virtual std::vector<Res<物品定义>> 获取已装备资源列表() const { return {}; } // empty places left out
 	// What hangs on him for the piece in a slot, such as "主武器"; null for none.
 	virtual Node* 获取槽位实例节点(Id 槽位名) const { return nullptr; }
-
-	// --- Skills of his
-	virtual void 处理拥有者造成伤害前(Node& 目标, Record& 攻击数据) {}
-	virtual void 处理拥有者重置目标连击(Node& 目标) {} // a skill has broken off somebody's normal attacks
-	virtual void 修正普攻基础快照(Record& 攻击数据) {} // from which all skills of a bow are made
 };
