@@ -11,7 +11,8 @@ class QuickBar : public 背包画面 {
 protected:
 	快捷栏& 栏 = *宿主->first<快捷栏>();
 	动作栏& 选择栏 = *宿主->child<动作栏>("外部选择栏");
-	Res<试血瓶> 红 = 物品("红"), 蓝 = 物品("蓝"), 紫 = 物品("紫", 稀有度::紫色), 绿 = 物品("绿", 稀有度::绿色);
+	Res<ConsumableResource> 红 = 物品("红"), 蓝 = 物品("蓝"), 紫 = 物品("紫", 稀有度::紫色),
+	                        绿 = 物品("绿", 稀有度::绿色);
 
 	物品格子& 格子(int 格号) {
 		std::vector<物品格子*> 全部;
@@ -62,7 +63,7 @@ TEST_F(QuickBar, one_hero_drinks_at_a_tap_and_rarer_potions_take_free_places) {
 	EXPECT_EQ(取消息(), std::vector<std::string>{"没有可使用的角色"});
 	auto& 战士 = 放上英雄("warrior_1", 0);
 	点格子(0);
-	EXPECT_EQ(取消息(), std::vector<std::string>{"不用喝"});
+	EXPECT_EQ(取消息(), std::vector<std::string>{"状态已经是满的"});
 	EXPECT_EQ(显示(), "红蓝2");
 	tree.pause(); // one can drink in peace
 	for (const char* 之后 : {"红蓝", "红紫", "红绿", "红"}) {
