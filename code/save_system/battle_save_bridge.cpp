@@ -47,6 +47,7 @@ void 重新挂载套装状态(const 主角色& 角色) {
 constexpr 存档段 存档段表[] = {
     {"event_system", 全局<Event_system>, {}},
     {"global_data", 全局<GlobalData>, {}},
+    {"item_dictionary", 全局<本局物品记录>, {}},
     {"global_stats", 全局<Global_stats>, {}},
     {"level", nullptr, "Level_node"},
     {"equipment", nullptr, "Equip_node"},
