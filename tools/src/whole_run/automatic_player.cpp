@@ -1,4 +1,8 @@
 #include "tools/src/whole_run/automatic_player.h"
+#include "code/战斗/主角色.h"
+#include "code/战斗/在场.h"
+#include "code/物品/equip_node.h"
+#include "code/物品/背包.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
 #include "objects/组件/战斗/复活面板.h"
@@ -21,4 +25,30 @@ void AutomaticPlayer::frame(double) {
 	if (!_camp) _camp = battle->first<整顿面板>();
 	if (_revive) press(_revive->免费复活按钮) || press(_revive->放弃按钮);
 	if (_camp) press(_camp->休息按钮) && press(_camp->出发按钮);
+	if (!_backpack && (_backpack = 背包::查找(*tree())))
+		_backpack->物品变化.connect(*this, [this] { _backpack_changed = true; });
+	if (std::exchange(_backpack_changed, false)) dress();
+}
+
+void AutomaticPlayer::dress() {
+	for (主角色* hero : 全队(*tree()).列表())
+		if (auto equipment = hero->child<EquipNode>("Equip_node"))
+			for (int place = 0; place < 背包::普通格数; place++) put_on(*equipment, place);
+}
+
+void AutomaticPlayer::put_on(EquipNode& equipment, int place) {
+	auto piece = _backpack->格子(place).物品.as<EquipmentResource>();
+	if (!piece) return;
+	Id slot = piece->获取装备槽位名();
+	auto rarity = [&](Id slot) {
+		auto worn = equipment.获取装备资源(slot);
+		return worn ? int(worn->稀有度等级) : -1;
+	};
+	if (slot == EquipNode::槽位名列表[4]) {
+		if (背包::是否战斗锁定(equipment)) return;
+		slot = *std::ranges::min_element(equipment.获取圣遗物槽位名列表(), {}, rarity);
+	}
+	auto worn = equipment.获取装备资源(slot);
+	if (rarity(slot) < int(piece->稀有度等级) && equipment.设置装备资源(slot, piece))
+		_backpack->放入格子(place, {worn});
 }

@@ -11,6 +11,8 @@
 #include "code/战斗/在场.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
+#include "code/物品/背包.h"
+#include "code/物品/装备组件.h"
 #include "code/玩家数据/player_data.h"
 #include "engine/data/resources.h"
 #include "engine/draw/picture.h"
@@ -85,6 +87,8 @@ public:
 		                   {"kills", _kills},
 		                   {"gold", get<GlobalData>().coin()},
 		                   {"level", _level},
+		                   {"worn", _worn},
+		                   {"items", items()},
 		                   {"warnings", warnings()}};
 		if (!_stood.empty()) report.set("stood", _stood);
 		return report;
@@ -209,8 +213,22 @@ private:
 		_party.clear();
 		for (主角色* hero : heroes) {
 			_party += place(*hero, *hero->属性节点);
+			if (auto equipment = hero->获取装备组件()) {
+				Value::List pieces;
+				for (auto& piece : equipment->获取已装备资源列表()) pieces.push_back(piece->title);
+				_worn.set(hero->存档角色标识.str(), pieces);
+			}
 			if (auto levels = hero->child<LevelNode>("Level_node")) _level = std::max(_level, levels->当前等级);
 		}
+	}
+
+	// That they wear and carry, but for the weapon with which each came.
+	int items() {
+		int count = 0;
+		for (auto& [hero, pieces] : _worn) count += int(pieces.as_list()->size()) - 1;
+		auto backpack = 背包::查找(_tree);
+		for (int place = 0; backpack && place < 背包::总格数; place++) count += backpack->格子(place).数量;
+		return count;
 	}
 
 	bool fail(const char* ending, std::string why) {
@@ -231,6 +249,7 @@ private:
 	Tree _tree;
 	Event_system* _events;
 	std::string _ending, _stood, _party; // where the heroes were last seen
+	Value::Dict _worn;                   // by hero
 	int _events_done = 0, _kills = 0, _level = 0;
 	std::pair<int, int> _seen;
 	std::map<std::uint64_t, double> _lowest_health;
