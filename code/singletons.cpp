@@ -15,6 +15,7 @@ void add_singletons(Node& root) {
 	root.add(make_scene<Game>(*root.tree(), "Game"));
 	root.make_child<Global_stats>("Global_stats");
 	root.make_child<GlobalData>("GlobalData");
+	root.add(make_scene(*root.tree(), "ItemDic"));
 	root.make_child<CoinPool>("CoinPool");
 	root.add(make_scene<Event_system>(*root.tree(), "Event_system"));
 	root.make_child<SaveManager>("SaveManager");

@@ -6,6 +6,7 @@
 #include "code/战斗/攻击键.h"
 #include "code/战斗/敌人.h"
 #include "code/武器/武器.h"
+#include "code/物品/equip_node.h"
 #include "engine/physics/ray.h"
 #include "engine/time/animation_player.h"
 #include "tests/kit.h"
@@ -69,9 +70,8 @@ protected:
 		auto 新的 = tree.resources().load<PackedScene>(Id("objects/角色/" + 标识.str()))->make<主角色>();
 		新的->set_position({x, -0.05});
 		新的->set_scale({3, 3});
-		Node& 图形 = *新的->child("graphics");
-		if (auto 原有 = 图形.first<::武器>()) 原有->free_now();
-		图形.make_child<测试武器>("武器");
+		新的->child<EquipNode>("Equip_node")->初始装备.clear();
+		新的->child("graphics")->make_child<测试武器>("武器");
 		return tree.root().add(std::move(新的));
 	}
 

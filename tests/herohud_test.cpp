@@ -19,7 +19,7 @@
 #include "objects/组件/战斗/精力栏.h"
 #include "objects/组件/战斗/经验条.h"
 #include "objects/组件/战斗/血条.h"
-#include "objects/组件/背包/装备栏显示.h"
+#include "objects/组件/背包/装备栏.h"
 #include "tests/kit.h"
 #include "tests/partners.h"
 
@@ -365,28 +365,13 @@ TEST(Portrait, takes_consumables_for_its_hero) {
 // --- The panel
 
 namespace {
-class 测试装备栏 : public Control, public 装备栏显示 {
-public:
-	装备组件* 当前监听装备节点() const override { return 装备; }
-	void bind_equip_node(装备组件* 新装备节点) override {
-		装备 = 新装备节点;
-		次数++;
-	}
-	装备组件* 装备 = nullptr;
-	int 次数 = 0;
-};
-
 struct 面板测试 : testing::Test {
 	TestTree tree;
 	人物面板节点* 面板 = nullptr;
-	测试装备栏 *装备栏 = nullptr, *装备栏2 = nullptr;
 	std::string 写下;
 
 	void 打开() {
-		auto 新的 = make_scene<人物面板节点>(tree, "objects/组件/人物面板节点");
-		装备栏 = &新的->make_child<测试装备栏>("装备栏");
-		装备栏2 = &新的->make_child<测试装备栏>("装备栏2");
-		面板 = &tree.root().add(std::move(新的));
+		面板 = &tree.add_scene<人物面板节点>("objects/组件/人物面板节点");
 		面板->装备栏已展示.connect(*面板, [this](int 索引) { 写下 += "E" + std::to_string(索引); });
 		面板->当前显示角色变化.connect(*面板, [this](主角色& 角色) { 写下 += 角色.获取存档角色标识().str()[0]; });
 	}
@@ -401,23 +386,21 @@ struct 面板测试 : testing::Test {
 }
 
 TEST_F(面板测试, a_tap_on_the_portrait_turns_to_the_equipment_and_back) {
-	auto& 英雄 = 放上英雄(tree);
+	放上英雄(tree);
 	打开();
 	EXPECT_EQ(可见(), "人物说明栏 人物头像框 经验条 ");
-	EXPECT_EQ(装备栏->装备, 英雄.获取装备组件());
 	tree.tap({30, 50});
 	EXPECT_EQ(写下, "E0");
 	tree.step(0.1);
 	EXPECT_LT(面板->人物说明栏->shift().x, -50);
 	tree.tap({30, 50}); // too soon
 	tree.step(0.2);
-	EXPECT_EQ(可见(), "人物头像框 经验条 装备栏 ");
-	EXPECT_EQ(装备栏->shift(), Vec2());
+	EXPECT_EQ(可见(), "装备栏 人物头像框 经验条 ");
+	EXPECT_EQ(面板->人物装备栏->shift(), Vec2());
 	tree.tap({30, 50});
 	tree.step(0.3);
 	EXPECT_EQ(可见(), "人物说明栏 人物头像框 经验条 ");
 	EXPECT_EQ(写下, "E0");
-	EXPECT_EQ(装备栏->次数, 1);
 }
 
 TEST_F(面板测试, heroes_take_turns_and_come_back_as_they_were_left) {
@@ -439,7 +422,7 @@ TEST_F(面板测试, heroes_take_turns_and_come_back_as_they_were_left) {
 	EXPECT_EQ(可见(), "人物说明栏 人物头像框 经验条 切换人物按钮 ");
 	面板->切换到下一个角色();
 	tree.step(0.5);
-	EXPECT_EQ(可见(), "人物头像框2 经验条 切换人物按钮 装备栏2 ");
+	EXPECT_EQ(可见(), "装备栏2 人物头像框2 经验条 切换人物按钮 ");
 	EXPECT_EQ(写下, "E1wr");
 
 	// Gone in the middle of a movement.

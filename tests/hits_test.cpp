@@ -4,7 +4,7 @@
 #include "code/战斗/战斗者.h"
 #include "code/战斗/攻击键.h"
 #include "code/核心/game.h"
-#include "code/物品/铁皮药效.h"
+#include "code/物品/iron_skin_potion_runner.h"
 #include "code/状态系统/状态管理器.h"
 #include "engine/physics/layers.h"
 #include "tests/kit.h"
@@ -86,8 +86,6 @@ public:
 	FIELDS(测试跳字, Node2D)
 };
 DEFINE_FIELDS(测试跳字)
-
-class 测试药效 : public Node, public 铁皮药效 {};
 
 class 晕眩 : public Node, public 状态管理器 {
 public:
@@ -365,7 +363,7 @@ TEST_F(受击测试, numbers_fly_in_the_world_of_who_was_hit) {
 	EXPECT_EQ(跳字.最后位置, (Vec2{40, -32}));
 	怪物.stats.恢复血量(0);
 
-	auto& 药效 = 怪物.角色.make_child<测试药效>("药效");
+	auto& 药效 = 怪物.角色.make_child<IronSkinPotionRunner>("药效");
 	怪物.stats.防御 = 20;
 	怪物.stats.清除无敌帧();
 	打(怪物, 攻击(勇士, 10));

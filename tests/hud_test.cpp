@@ -360,7 +360,6 @@ protected:
 	}
 	主视口窗& 放上全套界面() {
 		auto 窗 = tree.resources().load<PackedScene>("objects/组件/主视口窗")->make<主视口窗>();
-		找<Node>(*窗, "人物面板节点").make_child<Control>("装备栏");
 		窗->make_child<试站点界面>("魔法治炼界面");
 		return tree.root().add(std::move(窗));
 	}

@@ -8,6 +8,7 @@
 #include "code/战斗/在场.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
+#include "code/物品/equip_node.h"
 #include "code/物品/本局物品记录.h"
 #include "code/物品/背包.h"
 #include "code/玩家数据/player_data.h"
@@ -25,6 +26,7 @@ struct 存档段 {
 	const char* 键;
 	本局存档参与者* (*寻找)(const Node&);
 	Id 组件;
+	void (*导入后)(const 主角色&) = nullptr;
 };
 template <class 类> 本局存档参与者* 全局(const Node& 桥) { return singleton<类>(桥); }
 Node* 主视口窗(const Node& 桥) {
@@ -36,15 +38,21 @@ Node* 主视口窗(const Node& 桥) {
 	auto 界面 = 主视口窗(桥);
 	return 界面 ? 界面->child<本局存档参与者>("升级请求") : nullptr;
 }
+// What equipment had given him is not saved, but given again.
+void 重新挂载套装状态(const 主角色& 角色) {
+	if (auto 装备 = 角色.child<EquipNode>("Equip_node")) 装备->重新挂载来源型状态();
+}
 
 // In the order in which they are put back: health comes last, when all that sets its maximum is there.
 constexpr 存档段 存档段表[] = {
     {"event_system", 全局<Event_system>, {}},
     {"global_data", 全局<GlobalData>, {}},
+    {"item_dictionary", 全局<本局物品记录>, {}},
     {"global_stats", 全局<Global_stats>, {}},
     {"level", nullptr, "Level_node"},
+    {"equipment", nullptr, "Equip_node"},
     {"inventory", 寻找背包, {}},
-    {"statuses", nullptr, "StatusController"},
+    {"statuses", nullptr, "StatusController", 重新挂载套装状态},
     {"resources", nullptr, "Stats"},
     {"battle_ui", 升级请求, {}},
 };
@@ -243,6 +251,7 @@ Value BattleSaveBridge::导出本局存档() const {
 			Id 标识 = 角色->获取存档角色标识();
 			auto 结果 = 处理一段(段, 角色->child<本局存档参与者>(段.组件), (*角色存档[标识])[段.键], 标识);
 			if (!结果) return 结果;
+			if (方式 == 处理::导入 && 段.导入后) 段.导入后(*角色);
 		}
 	}
 	return {};

@@ -1,8 +1,8 @@
 #include "code/战斗/战斗伙伴.h"
 #include "code/战斗/战斗者.h"
 #include "code/技能系统/runtime/技能释放者.h"
+#include "code/物品/iron_skin_potion_runner.h"
 #include "code/物品/装备组件.h"
-#include "code/物品/铁皮药效.h"
 #include "code/状态系统/状态管理器.h"
 
 template <class T> static T* 子组件(const Node& 角色) {
@@ -19,7 +19,7 @@ template <class T> static T* 子组件(const Node& 角色) {
 	auto 装备 = 角色.child<装备组件>("Equip_node");
 	伙伴.装备 = 装备 ? 装备 : 子组件<装备组件>(角色);
 	伙伴.状态 = 角色.child<状态管理器>("StatusController");
-	伙伴.铁皮 = 子组件<铁皮药效>(角色);
+	伙伴.铁皮 = 子组件<IronSkinPotionRunner>(角色);
 	return 伙伴;
 }
 

@@ -1,12 +1,12 @@
 #pragma once
 #include "engine/core/object.h"
 
+class IronSkinPotionRunner;
 class Node;
 class 技能释放者;
 class 战斗者;
 class 状态管理器;
 class 装备组件;
-class 铁皮药效;
 
 // A fighter and those of his components that have a say in hits; empty where he has none. `Stats` keeps them for
 // everybody who needs them often.
@@ -19,5 +19,5 @@ struct 战斗伙伴 {
 	Ref<技能释放者> 技能;
 	Ref<装备组件> 装备;
 	Ref<状态管理器> 状态;
-	Ref<铁皮药效> 铁皮;
+	Ref<IronSkinPotionRunner> 铁皮;
 };

@@ -2,9 +2,16 @@
 #include "code/核心/操作结果.h"
 #include "code/物品/item_resource.h"
 
+class StatusData;
 class 主角色;
 
-// An item that a hero uses up. Who lets him use it takes one away afterwards.
+enum class 消耗品类型枚举 : std::uint8_t { 恢复生命, 恢复精力, 综合恢复 };
+ENUM_NAMES(消耗品类型枚举, 恢复生命, 恢复精力, 综合恢复)
+enum class 恢复模式枚举 : std::uint8_t { 固定值, 百分比 };
+ENUM_NAMES(恢复模式枚举, 固定值, 百分比)
+
+// An item that a hero uses up. Who lets him use it takes one away afterwards. This class itself restores health and
+// energy; those that do something else are in the folder 消耗品.
 class ConsumableResource : public ItemResource {
 public:
 	Id 获取道具类型名() const override { return "消耗品"; }
@@ -13,8 +20,25 @@ public:
 	// Tells the player itself why it cannot be used.
 	操作结果 使用到角色(主角色& 角色) const;
 
-	FIELDS(ConsumableResource, ItemResource)
+	// What one of both kinds restores is lessened as a whole: whoever takes less health from it takes less energy, too.
+	消耗品类型枚举 消耗品类型 = 消耗品类型枚举::恢复生命;
+	恢复模式枚举 恢复模式 = 恢复模式枚举::固定值; // which of the numbers below count
+	double 恢复血量值 = 0, 恢复精力值 = 0;
+	double 恢复血量百分比 = 0, 恢复精力百分比 = 0; // of his maximum
+	bool 允许满状态使用 = false;
+	std::vector<Res<StatusData>> 成功使用后施加状态列表; // once it has restored something
+
+	FIELDS(ConsumableResource, ItemResource, 消耗品类型, 恢复模式, 恢复血量值, 恢复精力值, 恢复血量百分比,
+	       恢复精力百分比, 允许满状态使用, 成功使用后施加状态列表)
 
 protected:
-	virtual void 生效(主角色& 角色) const {} // he can use it
+	virtual void 生效(主角色& 角色) const; // he can use it
+	// Who has fallen drinks nothing.
+	static 操作结果 需要存活(主角色& 角色, const char* 说明 = "没有可作用的角色状态");
+
+private:
+	struct 恢复量 {
+		double 血量, 精力;
+	};
+	恢复量 计算恢复量(主角色& 角色) const;
 };

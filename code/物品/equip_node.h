@@ -1,16 +1,22 @@
 #pragma once
 #include "code/save_system/本局存档参与者.h"
 #include "code/物品/equipment_resource.h"
+#include "code/物品/装备属性.h"
+#include "code/物品/装备特效.h"
 #include "code/物品/装备组件.h"
 #include "engine/tree/node.h"
 
+class MainWeaponResource;
+class Node2D;
+class PackedScene;
 class RelicResource;
-class 主角色;
 
-// What a hero wears: his child "Equip_node".
+// What a hero wears: his child "Equip_node", which stands before those that ask for his stats. It decides what he may
+// put on, and after every change brings the rest of him up to date: effects, stats, and what is seen of it.
 class EquipNode : public Node, public 装备组件, public 本局存档参与者 {
 public:
-	static constexpr std::array<Id, 7> 槽位名列表{"主武器", "副武器", "头盔", "护甲", "圣遗物", "圣遗物2", "圣遗物3"};
+	static constexpr std::array<Id, 装备特效::槽位数> 槽位名列表{"主武器", "副武器",  "头盔",   "护甲",
+	                                                             "圣遗物", "圣遗物2", "圣遗物3"};
 
 	// A piece has acted, and of which kind that was.
 	Signal<Id, const EquipmentResource&, Id> 装备视觉触发;
@@ -19,26 +25,128 @@ public:
 	操作结果 设置装备资源(Id 槽位名, const Res<物品定义>& 新装备); // null takes off what is there
 	Res<EquipmentResource> 获取装备资源(Id 槽位名) const;
 	std::span<const Id> 获取圣遗物槽位名列表() const; // the third one only while it is enabled
+	// While it is not, a relic in it counts for nothing.
 	void 设置第三圣遗物槽位启用(bool 是否启用);
-	bool 是否启用第三圣遗物槽位() const { return false; }
+	bool 是否启用第三圣遗物槽位() const { return _启用第三圣遗物槽位; }
+	// What this hero can use at all; a refusal has a message that nobody has seen yet.
+	操作结果 主武器是否允许(const MainWeaponResource& 武器) const;
+	操作结果 副武器是否允许(const OffhandWeaponResource& 副手) const;
+	std::vector<Res<物品定义>> 获取已装备资源列表() const override;
+	// What hangs on him for a piece; of relics only the first one is seen.
+	Node* 获取槽位实例节点(Id 槽位名) const override;
 
-	// --- For 装备组件
+	// Without looking whether he may, except for the weapon and for a relic that he already wears.
+	bool 设置主武器(Res<物品定义> 新装备) override;
+	void 设置副武器(Res<物品定义> 新装备) override { 直接穿上("副武器", 新装备); }
+	void 设置头盔(Res<物品定义> 新装备) override { 直接穿上("头盔", 新装备); }
+	void 设置护甲(Res<物品定义> 新装备) override { 直接穿上("护甲", 新装备); }
+	void 设置圣遗物(Res<物品定义> 新装备) override { 直接穿上("圣遗物", 新装备); }
+
+	// --- Stats
+	void 设置等级基础属性(std::span<const std::pair<Id, double>> 属性表, bool 初始化当前资源) override;
+	void 记录当前属性为基础属性();
+	// For the rest of the run, and saved. What a set gives is taken back when it is no longer complete.
+	void 增加消耗品成长(Id 属性名, double 增量);
+	void 增加套装成长属性(Id 来源标识, Id 属性名, double 增量);
+	void 移除套装成长属性来源(Id 来源标识);
+
+	// --- Fights
 	void 处理拥有者受击前(Record& 攻击数据) override;
 	void 处理拥有者受击后(Record& 攻击数据, const HitResult& 结果) override;
+	void 处理拥有者造成伤害前(Node& 目标, Record& 攻击数据) override;
 	void 处理拥有者造成任意伤害(Node& 目标, Record& 攻击数据, const HitResult& 结果) override;
 	void 处理拥有者造成有效命中(Node& 目标, Record& 攻击数据, const HitResult& 结果) override;
 	void 处理拥有者击杀(Node& 目标, Record& 攻击数据, const HitResult& 结果) override;
-	void 设置等级基础属性(std::span<const std::pair<Id, double>> 属性表, bool 初始化当前资源) override;
+	void 处理拥有者重置目标连击(Node& 目标) override;
+	void 处理怪物生成(Node& 怪物) override;
+	void 修正普攻基础快照(Record& 攻击数据) override;
+	double 获取经验收益倍率() const override;
+	double 获取经营产出倍率() const override;
 	消耗支付结果 尝试支付主动技能消耗(double 精力消耗, double 生命消耗) override;
-	bool 设置主武器(Res<物品定义> 新装备) override;
-	void 设置副武器(Res<物品定义> 新装备) override;
-	void 设置头盔(Res<物品定义> 新装备) override;
-	void 设置护甲(Res<物品定义> 新装备) override;
-	void 设置圣遗物(Res<物品定义> 新装备) override;
 
+	// --- For effects
+	Node2D* 获取持有者() const { return 持有者.alive(); }
+	Stats* 获取属性节点() const { return 属性节点.alive(); }
+	static EquipNode* 获取攻击者装备组件(const Record& 攻击数据); // null where he has none
+	// Back to whoever has hit the hero; it counts as a hit of his.
+	HitResult 对攻击者造成真实伤害(const Record& 攻击数据, double 伤害值);
+	void 报告圣遗物实际触发(const EquipmentEffectResource& 特效, Id 触发类型);
+	void 报告装备实际触发(const EquipmentEffectResource& 特效, Id 触发类型, const 逻辑触发标识& 标识 = {});
+
+	// --- Saves. Once his statuses are back, sets put theirs on again.
+	void 重新挂载来源型状态();
 	Value 导出本局存档() const override;
 	操作结果 验证本局存档(const Value& 快照) const override;
 	操作结果 导入本局存档(const Value& 快照) override;
 
-	FIELDS(EquipNode, Node)
+	Ref<Node2D> 持有者; // by default the parent, and his "Stats"
+	Ref<Stats> 属性节点;
+	std::map<Id, Res<EquipmentResource>> 初始装备; // by slot
+
+	// Empty: any.
+	std::vector<Id> 主武器允许大类, 主武器允许子类;
+	std::string 主武器类别不符提示 = "该角色只能装备近战武器";
+	std::string 主武器子类不符提示 = "该角色只能装备弓";
+	std::string 副武器类别不符提示 = "该副手装备与角色武器类型不符";
+
+	bool 自动挂载装备节点 = true;
+	std::string 主武器挂点路径 = "../graphics";
+	// What hangs in these from the start is seen as long as nothing is worn in its place.
+	std::string 副武器挂点路径 = "../graphics/副手位节点";
+	std::string 头盔挂点路径 = "../graphics/头盔节点";
+	std::string 护甲挂点路径 = "../graphics/护甲节点";
+	std::string 圣遗物挂点路径 = "../graphics/圣遗物节点";
+	Res<PackedScene> 圣遗物浮标场景;
+
+	void ready() override;
+	FIELDS(EquipNode, Node, 持有者, 属性节点, 初始装备, 主武器允许大类, 主武器允许子类, 主武器类别不符提示,
+	       主武器子类不符提示, 副武器类别不符提示, 自动挂载装备节点, 主武器挂点路径, 副武器挂点路径, 头盔挂点路径,
+	       护甲挂点路径, 圣遗物挂点路径, 圣遗物浮标场景)
+
+private:
+	struct 触发 {
+		Id 类型;
+		逻辑触发标识 标识;
+		bool operator==(const 触发&) const = default;
+	};
+	struct 槽位 {
+		Res<EquipmentResource> 装备;
+		Ref<Node> 外观; // what hangs on him, and for which piece
+		Res<EquipmentResource> 外观所属;
+		触发 最近触发; // the last thing that was shown of it
+	};
+	struct 存档;
+
+	// --- Slots
+	static std::optional<std::size_t> 槽位号(Id 槽位名);
+	bool 计入(std::size_t 槽) const;
+	操作结果 检查类别(std::size_t 槽, const 物品定义& 物品) const;
+	操作结果 检查圣遗物(std::size_t 槽, const RelicResource& 圣遗物) const;
+	bool 已佩戴(std::size_t 除外槽, const RelicResource& 圣遗物) const;
+	void 直接穿上(Id 槽位名, const Res<物品定义>& 新装备);
+	void 换上(std::size_t 槽, const Res<物品定义>& 新装备);
+	void 刷新全部装备();
+	void 刷新装备属性();
+	void 发现(const 物品定义& 物品) const;
+	void 发现全部装备() const;
+
+	// --- What is seen
+	void 刷新装备显示();
+	static bool 更换外观(槽位& 槽, Node& 挂点, bool 代替原有); // answers whether it did
+	void 武器置前();
+	void 报告槽位触发(std::size_t 槽, Id 触发类型, 逻辑触发标识 标识);
+
+	// --- Fights
+	装备效果上下文 上下文(Node* 目标 = nullptr, Record* 攻击数据 = nullptr, const HitResult* 结果 = nullptr) const;
+	template <auto 钩子> void 通知特效(装备效果上下文 上下文);
+	template <auto 钩子> double 收益倍率() const;
+	主动技能消耗 构建主动技能消耗(double 精力消耗, double 生命消耗);
+
+	操作结果 读出(const Value& 快照, 存档& 到) const;
+	操作结果 读出装备(std::size_t 槽, const Value& 条目, Res<EquipmentResource>& 到) const;
+
+	std::array<槽位, 装备特效::槽位数> _槽位;
+	bool _启用第三圣遗物槽位 = false;
+	装备属性 _属性;
+	mutable 装备特效 _特效{*this};
 };

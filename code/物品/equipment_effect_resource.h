@@ -21,8 +21,22 @@ struct 装备效果上下文 {
 // What a hero is about to pay for an active skill.
 struct 主动技能消耗 {
 	double 精力 = 0, 生命 = 0;
+	double 法力 = 0; // an older name of 精力: begins equal to it, and counts where only this one was changed
 	bool 是否改用生命 = false;
 	Record 标记; // which effects took part
+};
+
+// The event to which a report belongs, so that several reports of one event are shown once. Without one it is the
+// present frame.
+struct 逻辑触发标识 {
+	enum class 种类 : std::uint8_t { 帧, 普通攻击, 施法 };
+
+	static 逻辑触发标识 来自(const Record& 攻击数据); // the swing or the use of a skill that has hit
+
+	种类 属于 = 种类::帧;
+	ObjectId 来源 = 0;
+	std::int64_t 编号 = 0;
+	bool operator==(const 逻辑触发标识&) const = default;
 };
 
 // What a weapon, a piece of armour or a relic does in a fight. The hero's equipment calls these hooks; a kind of effect
@@ -37,10 +51,14 @@ public:
 	// answer whether anything has changed.
 	virtual bool 应用等级数据(int 等级, const std::map<Id, Value>& 参数覆盖);
 	virtual bool 应用重铸(Id 重铸标识);
+	// The same relic was upgraded or reforged: takes over what its effect of the same kind had counted.
+	virtual void 接续计数(const EquipmentEffectResource& 之前的) {}
 
 	// --- While it is worn
 	virtual void 装备时生效(EquipNode& 装备组件) {}
 	virtual void 卸下时失效(EquipNode& 装备组件) {}
+	// Whatever he wears has changed, or his statuses were put back: a set looks whether it is complete.
+	virtual void 同步套装状态(EquipNode& 装备组件) {}
 	// For each stat in each rebuild, after the numbers of the items; what is answered goes to the next effect.
 	virtual double 修正最终属性(Id 属性名, double 当前值, EquipNode& 装备组件) { return 当前值; }
 
@@ -60,13 +78,23 @@ public:
 
 	// --- Skills, enemies, rewards
 	virtual void 修改主动技能消耗(主动技能消耗& 消耗, EquipNode& 装备组件) {}
+	virtual void 主动技能支付后处理(const 主动技能消耗& 消耗, EquipNode& 装备组件) {} // for reports: it has been paid
 	// Only for the hero who walks in front.
 	virtual void 怪物生成后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
 	virtual double 修改经验收益倍率(double 当前倍率, EquipNode& 装备组件) { return 当前倍率; }
 	virtual double 修改经营产出倍率(double 当前倍率, EquipNode& 装备组件) { return 当前倍率; }
 
+	// --- The effect tells that it has really done something. A relic also shows its icon beside the hero.
+	void 报告圣遗物实际触发(EquipNode& 装备组件, Id 触发类型) const;
+	void 报告装备实际触发(EquipNode& 装备组件, Id 触发类型, const 逻辑触发标识& 标识 = {}) const;
+
 	int 当前等级 = 1;
 	Id 当前重铸标识;
 
 	FIELDS(EquipmentEffectResource, Resource)
+
+private:
+	friend class 装备特效;
+	int _槽位 = -1; // where it is worn
+	bool _已生效 = false;
 };

@@ -3,19 +3,76 @@
 #include "code/物品/equipment_resource.h"
 #include "engine/core/value.h"
 
-// A relic. Whoever holds one holds a copy of his own.
+// What is different about a relic at one of its levels.
+struct RelicLevelData {
+	int 等级 = 1;
+	std::string 详细属性文本; // blank: the relic's own
+	std::string 开发者备注;
+	std::map<Id, Value> 参数覆盖;                           // fields of its effects
+	std::vector<Res<EquipmentEffectResource>> 特效覆盖列表; // in place of its own effects, where there are some
+
+	STRUCT_FIELDS(RelicLevelData, 等级, 详细属性文本, 开发者备注, 参数覆盖, 特效覆盖列表)
+};
+
+// What the forge may make of a relic on its highest level. The relic's effects know the options by their ids.
+struct RelicReforgeOption {
+	Id 重铸标识;
+	std::string 重铸名称, 重铸描述, 重铸开发者备注;
+	int 抽取权重 = 100;
+
+	STRUCT_FIELDS(RelicReforgeOption, 重铸标识, 重铸名称, 重铸描述, 重铸开发者备注, 抽取权重)
+};
+
+// A relic. Whoever holds one holds a copy of his own, with a level and a reforge; the definition itself stays on
+// level 1.
 class RelicResource : public EquipmentResource {
 public:
 	Id 获取装备槽位名() const override { return "圣遗物"; }
+	Id 获取唯一标识() const; // the same for all copies of one relic
 
+	// --- Copies
+	Res<RelicResource> 创建独立实例() const; // on the same level, with the same reforge
 	// The relic itself when it is a copy already.
 	static Res<RelicResource> 确保独立实例(const Res<RelicResource>& 模板);
 	// What of a copy is its own, for saves.
 	Value 导出实例数据() const;
 	操作结果 导入实例数据(const Value& 快照);
 
-	FIELDS(RelicResource, EquipmentResource)
+	// --- Levels. Without one: the present one.
+	int 获取当前等级() const { return std::clamp(_等级, 1, 最高等级()); }
+	bool 设置当前等级(int 新等级); // false for what is no copy
+	bool 是否满级(int 指定等级 = -1) const { return 所指等级(指定等级) >= 最高等级(); }
+	int 获取下一级消耗锻砂(int 指定等级 = -1) const; // magic sand; 0 on the highest one
+	// That of level 1 where a level has none of its own; null where there is neither.
+	const RelicLevelData* 获取等级配置(int 指定等级 = -1) const;
+	std::string 获取当前等级详细文本() const;
+
+	// --- Reforges
+	int 获取重铸消耗锻砂() const;
+	bool 是否可重铸(int 指定等级 = -1) const { return 是否满级(指定等级) && !重铸选项列表.empty(); }
+	Id 获取当前重铸标识() const { return _重铸标识; }
+	bool 设置当前重铸标识(Id 标识);                        // empty: none any more
+	const RelicReforgeOption* 获取重铸选项(Id 标识) const; // null where there is none
+	const RelicReforgeOption* 获取当前重铸选项() const { return 获取重铸选项(_重铸标识); }
+
+	// New effects, set up for a level and a reforge.
+	std::vector<Res<EquipmentEffectResource>> 创建等级特效副本列表(int 等级, Id 重铸标识) const;
+
+	int 等级上限 = 2;
+	std::vector<int> 升级消耗列表{2}; // listed prices, from level 1 on; 0: by rarity
+	std::vector<RelicLevelData> 等级配置列表;
+	int 重铸消耗锻砂 = 5; // listed; 0: by rarity
+	int 重铸候选数量 = 3;
+	std::vector<RelicReforgeOption> 重铸选项列表;
+
+	FIELDS(RelicResource, EquipmentResource, 等级上限, 升级消耗列表, 等级配置列表, 重铸消耗锻砂, 重铸候选数量,
+	       重铸选项列表)
 
 private:
+	int 最高等级() const { return std::max(等级上限, 1); }
+	int 所指等级(int 指定等级) const { return 指定等级 < 1 ? 获取当前等级() : 指定等级; }
+
 	bool _已独立实例 = false;
+	int _等级 = 1;
+	Id _重铸标识;
 };

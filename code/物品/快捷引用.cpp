@@ -16,12 +16,17 @@ bool 快捷引用::是否已满() const {
 	return std::ranges::all_of(_引用, [](auto& 物品) { return bool(物品); });
 }
 
-bool 快捷引用::尝试接收背包引用(const Res<物品定义>& 物品) {
-	if (!物品 || !可引用(*物品)) return false;
-	if (是否已引用物品(*物品)) return true;
+bool 快捷引用::占用空格(const Res<物品定义>& 物品) {
 	auto 空格 = std::ranges::find(_引用, Res<物品定义>());
-	if (空格 == _引用.end() || _包.获取物品总数量(*物品) == 0) return false;
+	if (空格 == _引用.end()) return false;
 	*空格 = 物品;
+	return true;
+}
+
+bool 快捷引用::尝试接收背包引用(const Res<物品定义>& 物品) {
+	if (!物品 || !可引用(*物品) || _包.获取物品总数量(*物品) == 0) return false;
+	if (是否已引用物品(*物品)) return true;
+	if (!占用空格(物品)) return false;
 	_包.物品变化();
 	return true;
 }
@@ -52,12 +57,20 @@ void 快捷引用::整理() {
 }
 
 void 快捷引用::补充() {
-	std::vector<Res<物品定义>> 候选;
-	for (auto& 堆 : _包.普通格子())
-		if (堆.物品.as<ConsumableResource>() && !是否已引用物品(*堆.物品)) 候选.push_back(堆.物品);
-	std::ranges::stable_sort(候选, std::greater(), [](auto& 物品) { return 物品->稀有度等级; });
-	for (auto& 物品 : 候选)
-		if (!尝试接收背包引用(物品)) return;
+	bool 有变化 = false;
+	for (auto& 空格 : _引用) {
+		if (空格) continue;
+		for (auto& 堆 : _包.普通格子())
+			if (堆.物品.as<ConsumableResource>() && !是否已引用物品(*堆.物品) &&
+			    (!空格 || 堆.物品->稀有度等级 > 空格->稀有度等级))
+				空格 = 堆.物品;
+		有变化 |= bool(空格);
+	}
+	if (有变化) _包.物品变化();
+}
+
+void 快捷引用::自动放入(const Res<物品定义>& 物品) {
+	if (物品.as<ConsumableResource>() && !是否已引用物品(*物品)) 占用空格(物品);
 }
 
 // --- Saves

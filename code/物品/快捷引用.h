@@ -23,13 +23,15 @@ public:
 	bool 为空() const { return !_引用[0]; }
 
 	// Each answers whether it could be done.
-	bool 尝试接收背包引用(const Res<物品定义>& 物品); // in a free place
+	bool 尝试接收背包引用(const Res<物品定义>& 物品); // in a free place, unless it stands there already
 	bool 尝试替换背包引用(int 格号, const Res<物品定义>& 物品);
 	bool 尝试移出背包引用(const 物品定义& 物品);
-	// Forgets what the backpack no longer has, and closes up.
-	void 整理();
 	// After a use: the rarest of the other consumables take the free places.
 	void 补充();
+
+	// --- For the backpack, which tells of the change itself
+	void 自动放入(const Res<物品定义>& 物品); // consumables that it has got
+	void 整理();                              // forgets what it no longer has, and closes up
 
 	// Its part of what the backpack saves. Where that has none, it stays as it is.
 	Value 导出() const;
@@ -38,6 +40,7 @@ public:
 
 private:
 	using 引用表 = std::array<Res<物品定义>, 格数>;
+	bool 占用空格(const Res<物品定义>& 物品);
 	操作结果 读出(const Value& 背包段, 引用表& 到) const;
 
 	背包& _包;

@@ -63,11 +63,11 @@ int 背包::获取普通背包经济物总数量() const {
 
 // --- Where an item may lie
 
-bool 背包::同类奇迹物已装备(const 物品定义& 物品, int 除外格号) const {
+bool 背包::同类奇迹物已装备(const 物品定义& 物品, std::initializer_list<int> 除外格号) const {
 	Id 种类 = 标识(物品);
 	for (int 格号 = 普通格数; 格号 < 总格数; 格号++) {
 		auto& 堆 = 格子(格号);
-		if (!堆 || 格号 == 除外格号) continue;
+		if (!堆 || std::ranges::count(除外格号, 格号)) continue;
 		if (!种类.empty() && 标识(*堆.物品) == 种类) return true;
 		if (!物品.path().empty() && 堆.物品->path() == 物品.path()) return true;
 	}
@@ -80,7 +80,7 @@ std::vector<背包::格区> 背包::接收区(const 物品定义& 物品) const 
 }
 
 bool 背包::可放入格子(int 格号, const 物品定义& 物品, int 腾出格号) const {
-	return !是奇迹格(格号) || (物品.是否为奇迹物 && !同类奇迹物已装备(物品, 腾出格号));
+	return !是奇迹格(格号) || (物品.是否为奇迹物 && !同类奇迹物已装备(物品, {格号, 腾出格号}));
 }
 
 int 背包::查找空格(const 物品定义& 物品) const {
@@ -113,8 +113,13 @@ bool 背包::是否可接收物品列表(std::span<const 物品堆> 列表) cons
 
 Res<物品定义> 背包::自有实例(const Res<物品定义>& 物品) const {
 	if (auto 圣遗物 = 物品.as<RelicResource>()) return RelicResource::确保独立实例(圣遗物);
-	if (auto 奇迹物 = 物品.as<MiracleItemResource>()) return MiracleItemResource::确保独立实例(奇迹物, tree()->clock());
-	return 物品;
+	auto 奇迹物 = 物品.as<MiracleItemResource>();
+	if (!奇迹物) return 物品;
+	if (获取物品总数量(*物品) > 0) {
+		奇迹物 = copy_of(奇迹物, CopyDepth::Shallow, true);
+		奇迹物.edit().持有实例标识.clear();
+	}
+	return MiracleItemResource::确保独立实例(奇迹物, tree()->clock());
 }
 
 int 背包::放入(全部格子& 格子, std::span<const 格区> 区, const Res<物品定义>& 物品, int& 剩余) const {
@@ -139,10 +144,10 @@ int 背包::放入(全部格子& 格子, std::span<const 格区> 区, const Res<
 背包::添加结果 背包::尝试添加物品(const Res<物品定义>& 物品, int 数量) {
 	if (!物品 || 数量 <= 0) return 失败<添加结果>("invalid_item", "没有可拾取的物品");
 	添加结果 答;
-	if (!自动装备(物品)) {
+	if (数量 > 1 || !自动装备(物品)) {
 		if (获取可接收数量(*物品) < 数量) return 失败<添加结果>("inventory_full", 已满);
 		答.格号 = 放入(_格子, 接收区(*物品), 物品, 数量);
-		if (物品.as<ConsumableResource>()) 快捷.尝试接收背包引用(物品);
+		快捷.自动放入(物品);
 		已变化();
 	}
 	记录获得(*物品);
@@ -173,8 +178,9 @@ int 背包::整理次序(const 物品定义& 物品) const {
 }
 
 void 背包::整备背包排序() {
-	std::ranges::stable_sort(std::span(_格子).first(普通格数), {},
-	                         [this](auto& 堆) { return 堆 ? 整理次序(*堆.物品) : 7; });
+	std::multimap<int, 物品堆> 分类; // those of one kind stay in their order
+	for (auto& 堆 : 普通格子()) 分类.emplace(堆 ? 整理次序(*堆.物品) : 7, 堆);
+	std::ranges::transform(分类, _格子.begin(), [](auto& 项) { return 项.second; });
 	已变化();
 }
 
@@ -212,10 +218,26 @@ bool 背包::自动装备(const Res<物品定义>& 物品) {
 // --- A single place
 
 物品堆 背包::放入格子(int 格号, 物品堆 新的) {
+	auto& 堆 = _格子[std::size_t(格号)];
+	auto 之前 = std::exchange(堆, {});
 	新的.物品 = 自有实例(新的.物品);
-	auto 之前 = std::exchange(_格子[std::size_t(格号)], std::move(新的));
+	堆 = std::move(新的);
 	已变化();
 	return 之前;
+}
+
+背包::换入结果 背包::尝试换入格子(int 格号, const 物品堆& 新的) {
+	if (新的 && !可放入格子(格号, *新的.物品)) return 失败<换入结果>("not_admitted");
+	全部格子 试放 = _格子;
+	换入结果 答;
+	答.换出 = std::exchange(试放[std::size_t(格号)], {});
+	int 其余 = 新的.数量;
+	for (格区 区 : {格区{格号, 格号 + 1}, 格区{0, 普通格数}})
+		if (其余 > 0) 放入(试放, std::span(&区, 1), 新的.物品, 其余);
+	if (其余 > 0) return 失败<换入结果>("inventory_full", 已满);
+	_格子 = std::move(试放);
+	已变化();
+	return 答;
 }
 
 int 背包::从格子提取(int 格号, int 数量) {
@@ -276,7 +298,8 @@ bool 背包::完成接收场景物品(int 预留标识) {
 		return false;
 	}
 	auto 显示 = ancestor<背包显示>();
-	if (显示 && 结果.格号 >= 0) 显示->播放场景物品格子弹跳(结果.格号);
+	const int 飞向 = 项.mapped().格号;
+	if (显示 && 结果.格号 >= 0) 显示->播放场景物品格子弹跳(飞向 >= 0 ? 飞向 : 结果.格号);
 	return true;
 }
 
@@ -360,10 +383,12 @@ Res<物品定义> 背包::查找存档物品(const Value& 条目) const {
 	if (auto 奇迹物 = 物品.as<MiracleItemResource>()) {
 		auto& 实例 = 条目["miracle_instance_id"];
 		if (!实例.is_null() && !实例.as_text()) return 失败("invalid_miracle_instance_id");
-		if (实例.as_text()) 奇迹物.edit().持有实例标识 = *实例.as_text();
+		if (实例.as_text() && !实例.as_text()->empty()) 奇迹物.edit().持有实例标识 = *实例.as_text();
 	}
-	if (auto 圣遗物 = 物品.as<RelicResource>())
-		if (auto 结果 = 圣遗物.edit().导入实例数据(条目["relic_instance"]); !结果) return 结果;
+	if (auto 圣遗物 = 物品.as<RelicResource>()) {
+		auto& 实例 = 条目["relic_instance"];
+		if (auto 结果 = 圣遗物.edit().导入实例数据(实例.is_null() ? Value::Dict() : 实例); !结果) return 结果;
+	}
 	到 = {物品, int(*数量)};
 	return {};
 }

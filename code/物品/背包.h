@@ -55,7 +55,12 @@ public:
 	bool 可放入格子(int 格号, const 物品定义& 物品, int 腾出格号 = -1) const;
 	int 查找空格(const 物品定义& 物品) const; // −1: there is none for it
 	物品堆 放入格子(int 格号, 物品堆 新的);   // answers what lay there before
-	int 从格子提取(int 格号, int 数量);       // answers how many it was
+	// The same for stacks that others have made: what is above the item's limit goes to other places.
+	struct 换入结果 : 操作结果 {
+		物品堆 换出;
+	};
+	换入结果 尝试换入格子(int 格号, const 物品堆& 新的);
+	int 从格子提取(int 格号, int 数量); // answers how many it was
 	操作结果 尝试交换背包格子(int 来源, int 目标);
 	// In a fight that has begun, neither relics nor miracle items are taken off.
 	static constexpr const char* 战斗取下限制提示 = "战斗事件中无法取下或交换：需在双方尚未交战时，或非战斗事件中操作";
@@ -89,7 +94,7 @@ private:
 	};
 	// Where an item may come to lie, in the order in which places are tried.
 	std::vector<格区> 接收区(const 物品定义& 物品) const;
-	bool 同类奇迹物已装备(const 物品定义& 物品, int 除外格号 = -1) const;
+	bool 同类奇迹物已装备(const 物品定义& 物品, std::initializer_list<int> 除外格号 = {}) const;
 	Id 标识(const 物品定义& 物品) const;
 	int 整理次序(const 物品定义& 物品) const;
 

@@ -24,6 +24,13 @@ public:
 	virtual void 处理拥有者造成有效命中(Node& 目标, Record& 攻击数据, const HitResult& 结果) = 0;
 	virtual void 处理拥有者击杀(Node& 目标, Record& 攻击数据, const HitResult& 结果) = 0;
 
+	// Before one that he deals is resolved; he may change it. His skills ask for this, since their own say comes first.
+	virtual void 处理拥有者造成伤害前(Node& 目标, Record& 攻击数据) {}
+	// The attack data of his bow, from which its skills are made.
+	virtual void 修正普攻基础快照(Record& 攻击数据) {}
+	// A skill of his has broken off an enemy's combo.
+	virtual void 处理拥有者重置目标连击(Node& 目标) {}
+
 	// An enemy has come into the run; told to the hero who walks in front.
 	virtual void 处理怪物生成(Node& 怪物) {}
 

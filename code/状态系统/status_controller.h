@@ -22,7 +22,7 @@ public:
 	bool 移除状态(Id 状态标识, Id 原因 = "manual"); // of all sources; false when there was none
 	void 清除全部状态(Id 原因 = "clear_all", bool 只清除死亡状态 = false);
 	void 清除减益状态(Id 原因 = "clear_debuffs");
-	void 闪烁提示(Id 原因 = "通用") { 状态闪烁提示(原因); }
+	void 闪烁提示(Id 原因 = "通用") override { 状态闪烁提示(原因); }
 
 	bool 拥有状态(Id 状态标识) const override { return 获取状态实例(状态标识); }
 	// Had he this status when he last died? By the time his killer asks, it is gone.

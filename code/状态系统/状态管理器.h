@@ -42,4 +42,5 @@ public:
 	virtual 添加状态结果 添加状态(Res<Resource> 状态数据, double 持续时间 = -1, Object* 来源 = nullptr,
 	                              状态上下文 上下文 = {}, std::optional<double> 强度覆盖 = {}) = 0;
 	virtual bool 拥有状态(Id 状态标识) const = 0;
+	virtual void 闪烁提示(Id 原因 = "通用") {} // what shows his statuses lights up for a moment
 };

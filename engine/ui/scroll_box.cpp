@@ -49,6 +49,13 @@ void ScrollBox::arrange() {
 	put(*child, sideways ? Rect{{start, 0}, {length, size.y}} : Rect{{0, start}, {size.x, length}});
 }
 
+std::optional<Rect> ScrollBox::children_clip() const {
+	Vec2 size = given_size();
+	double before = _offset > 0 ? 0 : overhang, after = _offset < _length - along(size) ? 0 : overhang;
+	return sideways ? Sides(-before, -overhang, -after, -overhang).inside({{}, size})
+	                : Sides(-overhang, -before, -overhang, -after).inside({{}, size});
+}
+
 void ScrollBox::set_offset(double offset) {
 	if (in_tree()) offset = std::clamp(offset, 0.0, furthest());
 	if (offset == _offset) return;

@@ -17,6 +17,7 @@ public:
 	// Shades at the ends where there is more to see.
 	bool hints = true;
 	bool steady_hints = false; // at both ends, wherever it stands
+	double overhang = 0;       // what stands out of its content is seen this far beyond the edges, but for hidden ends
 
 	double offset() const { return _offset; }
 	void set_offset(double offset);
@@ -43,8 +44,8 @@ public:
 
 	void frame(double delta) override;
 	void draw_over(Canvas& canvas) override;
-	std::optional<Rect> children_clip() const override { return Rect{{}, given_size()}; }
-	FIELDS(ScrollBox, Control, sideways, drags, threshold, friction, top_speed, hints, steady_hints)
+	std::optional<Rect> children_clip() const override;
+	FIELDS(ScrollBox, Control, sideways, drags, threshold, friction, top_speed, hints, steady_hints, overhang)
 
 protected:
 	Vec2 content_size() const override;

@@ -1,7 +1,7 @@
 #include "objects/组件/战斗/人物面板节点.h"
 #include "code/audio/sound_manager.h"
 #include "code/战斗/主角色.h"
-#include "code/物品/装备组件.h"
+#include "code/物品/equip_node.h"
 #include "code/玩家数据/character_definition_data.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
@@ -10,7 +10,7 @@
 #include "objects/组件/战斗/人物头像框.h"
 #include "objects/组件/战斗/人物说明栏.h"
 #include "objects/组件/战斗/经验条.h"
-#include "objects/组件/背包/装备栏显示.h"
+#include "objects/组件/背包/装备栏.h"
 
 DEFINE_FIELDS(人物面板节点, field_range("面板切换时长", 0.05, 1), field_range("面板滑动额外距离", 0, 600),
               field_range("面板透明过渡时长比例", 0.1, 1), field_range("首次透明过渡加速倍率", 0.1, 1),
@@ -100,14 +100,16 @@ void 人物面板节点::尝试绑定() {
 }
 
 void 人物面板节点::绑定装备栏(套& 一套) {
-	auto 栏 = dynamic_cast<装备栏显示*>(一套.装备.get());
-	auto 装备 = 一套.就绪() ? 一套.角色->获取装备组件() : nullptr;
-	if (栏 && 装备 && 栏->当前监听装备节点() != 装备) 栏->bind_equip_node(装备);
+	auto 装备 = 一套.就绪() ? dynamic_cast<EquipNode*>(一套.角色->获取装备组件()) : nullptr;
+	if (一套.装备 && 装备 && 一套.装备->当前监听装备节点() != 装备) 一套.装备->bind_equip_node(装备);
 }
 
 // --- What is to be seen
 
-Control* 人物面板节点::套::当前面板() const { return 显示装备栏 && 装备 ? 装备.get() : 说明.get(); }
+Control* 人物面板节点::套::当前面板() const {
+	if (显示装备栏 && 装备) return 装备.get();
+	return 说明.get();
+}
 
 void 人物面板节点::放回(Control* 控件, bool 可见) {
 	if (!控件) return;

@@ -10,6 +10,7 @@ class 主角色;
 class 人物头像框;
 class 人物说明栏;
 class 经验条;
+class 装备栏;
 
 // One hero at a time: his portrait, and beside it his numbers or his equipment, which a tap on the portrait exchanges.
 // Where two heroes are on their way, a button changes between them; each then comes back as he was left. Heroes who are
@@ -22,11 +23,10 @@ public:
 	void 切换到下一个角色();
 	void 切换到角色索引(int 目标索引);
 
-	// By default the children of these names; of the second hero those with a 2 behind it. The equipment bars may be
-	// missing.
+	// By default the children of these names; of the second hero those with a 2 behind it.
 	Ref<::人物头像框> 人物头像框, 人物头像框2;
 	Ref<::人物说明栏> 人物说明栏, 人物说明栏2;
-	Ref<Control> 人物装备栏, 人物装备栏2;
+	Ref<装备栏> 人物装备栏, 人物装备栏2;
 	Ref<Button> 切换人物按钮;
 	Ref<PictureBox> 切换人物头像; // on the button: who would come
 	Ref<经验条> 面板经验条;
@@ -48,7 +48,7 @@ private:
 	struct 套 {
 		Ref<::人物头像框> 头像;
 		Ref<::人物说明栏> 说明;
-		Ref<Control> 装备;
+		Ref<装备栏> 装备;
 		Ref<主角色> 角色;
 		bool 显示装备栏 = false;
 

@@ -65,6 +65,10 @@ public:
 // The boards move up, or away, while the backpack is open.
 class 背包让位 {
 public:
+	// The second hero's board lies so far above the first one's. What stands above the boards moves up while it is
+	// shown.
+	static constexpr double 面板间距 = 84;
+
 	virtual ~背包让位() = default;
 	virtual void 设置背包展开状态(bool 背包已展开) = 0;
 	virtual double 获取收回时长() const = 0; // seconds until they are back

@@ -1,6 +1,122 @@
 #include "objects/组件/背包/动作栏.h"
+#include "code/战斗/主角色.h"
+#include "code/战斗/在场.h"
+#include "code/玩家数据/character_definition_data.h"
+#include "engine/ui/button.h"
+#include "engine/ui/input_event.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/pointer.h"
+#include "objects/组件/背包/物品格子.h"
 
-DEFINE_FIELDS(动作栏)
+DEFINE_FIELDS(动作栏, field_range("弹出时间", 0.01, 0.3), field_range("回弹时间", 0.01, 0.3),
+              field_range("收回时间", 0.01, 0.3), field_range("弹出峰值", 1, 1.2), field_range("起始缩放", 0.01, 0.5),
+              field_range("屏幕边距", 0, 32))
 
-void 动作栏::弹出(Vec2) {}
-void 动作栏::收回(bool) {}
+void 动作栏::ready() {
+	set_pivot({0, 0});
+	set_anchor(Anchor::TopLeft);
+	became_hidden.connect(*this, [this] { 收回(true); });
+	收回(true);
+}
+
+// --- Its buttons
+
+void 动作栏::添加动作(Id 按钮名, std::function<bool()> 可用, std::function<void()> 执行) {
+	auto 按钮 = dynamic_cast<Button*>(first(按钮名));
+	if (!按钮) return;
+	按钮->pressed.connect(*this, [this, 执行 = std::move(执行)] {
+		if (当前格子()) 执行();
+	});
+	_动作.push_back({按钮, std::move(可用)});
+}
+
+void 动作栏::添加角色动作(std::initializer_list<Id> 按钮名, const std::string& 文字, std::function<bool(主角色&)> 可用,
+                          std::function<void(主角色&)> 执行) {
+	for (std::size_t 位 = 0; Id 名 : 按钮名) {
+		auto 对他可用 = [=, this] {
+			auto 谁 = 位 < _英雄.size() ? _英雄[位].alive() : nullptr;
+			if (!谁 || !可用(*谁)) return false;
+			dynamic_cast<Button&>(*first(名)).set_text(文字 + 名称(*谁));
+			return true;
+		};
+		添加动作(名, 对他可用, [=, this] {
+			if (auto 谁 = _英雄[位].alive()) 执行(*谁);
+		});
+		位++;
+	}
+}
+
+const std::string& 动作栏::名称(主角色& 角色) const {
+	static const std::string 无名 = "角色";
+	for (auto& 定义 : 角色定义列表)
+		if (定义->稳定ID == 角色.获取存档角色标识() && !定义->显示名称.empty()) return 定义->显示名称;
+	return 无名;
+}
+
+void 动作栏::刷新() {
+	_英雄.clear();
+	for (auto& 英雄 : 在场英雄(*tree())) _英雄.emplace_back(英雄);
+	bool 已有首选 = false;
+	for (auto& 动作 : _动作) {
+		bool 可用 = 动作.可用();
+		动作.按钮->set_visible(可用);
+		if (!可用 || (动作.按钮->look() && 动作.按钮->look() != 首选外观)) continue;
+		动作.按钮->set_look(std::exchange(已有首选, true) ? nullptr : 首选外观);
+	}
+	each([](Node& 节点) {
+		auto 可见 = [](Node* 子) { return dynamic_cast<Control&>(*子).visible(); };
+		if (auto 行 = dynamic_cast<Row*>(&节点)) 行->set_visible(std::ranges::any_of(行->children(), 可见));
+	});
+	放置();
+}
+
+// --- Coming and going
+
+void 动作栏::弹出(物品格子& 格子, Vec2 位置, const Node& 格子主人) {
+	收回(true);
+	_格子 = 格子;
+	_格子主人 = 格子主人;
+	_位置 = 位置;
+	刷新();
+	set_scale(Vec2{1, 1} * 起始缩放);
+	tint.a = 0;
+	set_visible(true);
+	_动画 = tween(*this, {.scaled = false})
+	            .to("scale", Vec2{1, 1} * 弹出峰值, 弹出时间)
+	            .ease(Ease::BackOut)
+	            .to("tint.a", 1, 弹出时间)
+	            .ease(Ease::SineOut)
+	            .then()
+	            .to("scale", Vec2{1, 1}, 回弹时间)
+	            .ease(Ease::SineOut);
+}
+
+void 动作栏::放置() {
+	const Vec2 最远 = tree()->view_size() - least_size() - Vec2{屏幕边距, 屏幕边距}, 角 = _位置 + 手指偏移;
+	auto 移入 = [this](double 处, double 最远处) { return std::round(std::max(std::min(处, 最远处), 屏幕边距)); };
+	set_position(ancestor<CanvasNode>()->from_screen({移入(角.x, 最远.x), 移入(角.y, 最远.y)}));
+}
+
+void 动作栏::收回(bool 立即) {
+	const bool 已收回 = !std::exchange(_格子, nullptr);
+	if (!立即 && 已收回) return;
+	_动画.stop();
+	if (立即) {
+		set_visible(false);
+		return;
+	}
+	_动画 = tween(*this, {.scaled = false})
+	            .ease(Ease::QuadIn)
+	            .to("scale", Vec2{1, 1} * 起始缩放, 收回时间)
+	            .to("tint.a", 0, 收回时间)
+	            .then()
+	            .call([this] { set_visible(false); });
+}
+
+void 动作栏::input(InputEvent& event) {
+	if (event.kind != InputEvent::Kind::Press || !event.main_button() || !当前格子()) return;
+	auto 按中 = tree()->layout().pointer().controls_at(event.position);
+	auto 属于 = [&](const Node* 谁) { return 谁 && !按中.empty() && (谁 == 按中[0] || 谁->is_ancestor_of(*按中[0])); };
+	const bool 同主格子 = 属于(_格子主人.alive()) && dynamic_cast<物品格子*>(按中[0]);
+	if (!属于(this) && !同主格子) 收回();
+}

@@ -1,22 +1,54 @@
 #pragma once
+#include "engine/time/tween.h"
 #include "engine/ui/control.h"
 #include "objects/组件/战斗/弹窗.h"
 
+class 主角色;
+class 动作栏;
+class 物品定义;
 class 物品格子;
+class 背包;
 class 装备栏;
 
 // The potions within reach: shows 快捷引用 of the backpack, and lets a tap use one. It makes room for the open backpack
-// and for what covers the battle.
+// and for what covers the battle. The bar of actions beside it (外部选择栏) also serves what heroes wear.
 class 快捷栏 : public Control, public 快捷栏让位 {
 public:
-	// What can be done with a piece that a hero wears.
+	// What can be done with a piece that a hero wears. Asked for it again, the bar closes.
 	void 打开装备外部选择栏(装备栏& 栏, 物品格子& 格子);
 	void 关闭外部选择栏(bool 立即 = false);
 
-	// For the open backpack.
-	void 播放滑出();
-	void 播放滑入();
-	void 设置弹出遮挡来源(bool 是否遮挡) override;
+	// For the open backpack. Whatever else covers the battle keeps it out, too.
+	void 播放滑出() { 让开(_为背包让开, true); }
+	void 播放滑入() { 让开(_为背包让开, false); }
+	void 设置弹出遮挡来源(bool 是否遮挡) override { 让开(_被遮挡, 是否遮挡); }
 
-	FIELDS(快捷栏, Control)
+	double 滑出距离 = 130, 收起位移比例 = 0.35; // it goes this share of the distance, fading
+	double 滑出时长 = 0.22, 显示时长 = 0.22, 隐藏时长 = 0.16;
+	double 显示起始缩放 = 0.9;
+	bool 使用后自动补充消耗品 = true;
+
+	void ready() override;
+	FIELDS(快捷栏, Control, 滑出距离, 收起位移比例, 滑出时长, 显示时长, 隐藏时长, 显示起始缩放, 使用后自动补充消耗品)
+
+private:
+	void 添加动作();
+	void 刷新();
+	void 点击格子(物品格子& 格子);
+	void 使用(主角色& 角色);
+	void 用掉一个();
+	void 脱下();
+
+	void 让开(bool& 为谁, bool 是否让开);
+	void 更新显隐();
+	void 安放();
+
+	Ref<背包> _包;
+	Ref<动作栏> _选择栏;
+	std::vector<Ref<物品格子>> _格子;
+	Res<物品定义> _物品; // what was tapped last
+	Ref<装备栏> _装备栏; // where it is worn; empty: it is one of these potions
+	Rect _单人位置;
+	bool _为背包让开 = false, _被遮挡 = false, _已显示 = false;
+	Tween _动画;
 };

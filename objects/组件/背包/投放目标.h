@@ -16,9 +16,10 @@ struct 投放物 {
 };
 
 struct 投放结果 : 操作结果 {
-	int 接收数量 = 0; // what leaves the place that it comes from
-	物品堆 换回;      // what comes there in its stead
-	int 目标格 = -1;  // which place of the target took it, where that counts them
+	int 接收数量 = 0;      // what leaves the place that it comes from
+	物品堆 换回;           // what comes there in its stead
+	bool 展示换回 = false; // tell the player what that is
+	int 目标格 = -1;       // which place of the target took it, where that counts them
 };
 
 // The groups of controls on which items are dropped.
@@ -41,6 +42,10 @@ public:
 		物.位置 = 获取拖拽判定矩形().center();
 		return 尝试接收(物);
 	}
+	// While this one is open, a tap on such an item of the backpack is enough to hand over one of it.
+	virtual bool 点击即收(const 投放物& 物) const { return false; }
+	// It has refused after a double tap: the player is shown what else can be done with the item.
+	virtual bool 拒绝后选择() const { return false; }
 	// The place that it comes from cannot let go of it, so it goes back there.
 	virtual void 撤销接收(const 投放物& 物, const 投放结果& 结果) {}
 

@@ -2,9 +2,11 @@
 #include "code/物品/equipment_resource.h"
 #include "engine/system/clock.h"
 #include "engine/tree/tree.h"
+#include "engine/ui/button.h"
 #include "engine/ui/input_event.h"
 #include "engine/ui/label.h"
 #include "engine/ui/picture_box.h"
+#include "engine/ui/scroll_box.h"
 
 DEFINE_FIELDS(物品格子, field_range("长按时长", 0.1, 2), field_range("装备Q弹峰值", 1, 1.4),
               field_range("装备Q弹时间", 0.01, 0.5), field_range("装备基础摇晃角度", 0, 30),
@@ -19,6 +21,7 @@ void 物品格子::ready() {
 	if (!选中框) 选中框 = child<PictureBox>("选中");
 	if (!数量标签) 数量标签 = child<Label>("数");
 	became_hidden.connect(*this, &物品格子::停止摇晃);
+	became_hidden.connect(*this, &物品格子::cancel_press_state);
 	刷新();
 }
 
@@ -54,14 +57,11 @@ void 物品格子::pointer(InputEvent& event) {
 	if (event.kind == InputEvent::Kind::Press) {
 		cancel_press_state();
 		_按住 = true;
-		_长按计时 = tween(*this, {.scaled = false}).wait(长按时长).then().call([this] {
-			_已长按 = true;
-			slot_long_press_started(*this);
-		});
+		_长按计时 = tween(*this, {.scaled = false}).wait(长按时长).then().call([this] { 长按(); });
 		slot_press_started(*this);
 	}
 	if (!_按住) return;
-	if (event.kind == InputEvent::Kind::Move && event.handled() && !_已长按) {
+	if (event.handled() && !_已长按) {
 		_已滚动 = true;
 		_长按计时.stop();
 	}
@@ -72,16 +72,37 @@ void 物品格子::pointer(InputEvent& event) {
 	if (点击) slot_clicked(*this);
 }
 
+void 物品格子::长按() {
+	auto 列表 = ancestor<ScrollBox>();
+	if (列表 && 列表->dragging()) return; // the finger has stopped its glide, and goes on to hold it
+	_已长按 = true;
+	slot_long_press_started(*this);
+}
+
 void 物品格子::cancel_press_state() {
 	_按住 = _已长按 = _已滚动 = false;
 	_长按计时.stop();
+}
+
+bool 物品格子::成双点击(double 间隔) {
+	auto 现在 = tree()->clock().milliseconds();
+	auto 上次 = std::exchange(_上次点击毫秒, 现在);
+	if (!上次 || 现在 - *上次 > std::lround(间隔 * 1000)) return false;
+	_上次点击毫秒.reset();
+	return true;
+}
+
+// Small ones answer beside their edges, as small buttons do.
+double 物品格子::reach() const {
+	Vec2 大小 = size();
+	return std::max((Button::least_touch - std::min(大小.x, 大小.y)) / 2, 0.0);
 }
 
 // --- It has acted
 
 void 物品格子::停止摇晃() {
 	_摇晃.stop();
-	_上次触发毫秒 = -1;
+	_上次触发毫秒.reset();
 	_连续触发次数 = 0;
 	set_scale({1, 1});
 	set_rotation(0);
@@ -90,7 +111,7 @@ void 物品格子::停止摇晃() {
 void 物品格子::播放装备触发动画() {
 	if (!_内容.物品.as<EquipmentResource>() || !in_tree() || !visible_in_tree()) return;
 	auto 现在 = tree()->clock().milliseconds();
-	bool 连续 = _上次触发毫秒 >= 0 && 现在 - _上次触发毫秒 <= std::lround(装备连续触发统计窗口 * 1000);
+	bool 连续 = _上次触发毫秒 && 现在 - *_上次触发毫秒 <= std::lround(装备连续触发统计窗口 * 1000);
 	_连续触发次数 = 连续 ? _连续触发次数 + 1 : 1;
 	_上次触发毫秒 = 现在;
 

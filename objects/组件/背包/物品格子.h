@@ -20,6 +20,8 @@ public:
 	void 设置选中(bool 选中); // a bright frame: what is said now is about this one
 	void set_slot_alpha(double 不透明度);
 	void cancel_press_state();
+	// For who listens to taps and asks once for each: whether it is the second of two quick ones.
+	bool 成双点击(double 间隔);
 	// What is worn has acted: it swings, further with each time that follows soon.
 	void 播放装备触发动画();
 
@@ -37,6 +39,7 @@ public:
 	double 装备收回时间 = 0.12;
 
 	void ready() override;
+	double reach() const override;
 	bool keeps_drags() const override { return _已长按; }
 	void pointer(InputEvent& event) override;
 	void pointer_lost() override { cancel_press_state(); }
@@ -46,11 +49,12 @@ public:
 
 private:
 	void 刷新();
+	void 长按();
 	void 停止摇晃();
 
 	物品堆 _内容;
 	Tween _长按计时, _摇晃;
 	bool _按住 = false, _已长按 = false, _已滚动 = false;
-	std::int64_t _上次触发毫秒 = -1;
+	std::optional<std::int64_t> _上次点击毫秒, _上次触发毫秒;
 	int _连续触发次数 = 0;
 };

@@ -1,10 +1,29 @@
 #pragma once
 #include "engine/ui/boxes.h"
 
-// Says what an item or a core is and does. It grows upward with its text; who shows it is its host.
+class Label;
+class 物品定义;
+class 物品格子;
+
+// Says what an item or a core is and does. It is as high as its text; where it stands, and when, is its host's
+// business.
 class 物品详情面板 : public Panel {
 public:
 	void show_item_details(const Res<Resource>& 物品, bool 显示简短描述 = false);
+	// What an item does, as cards print it too; empty for nothing.
 	std::string 获取物品详细属性文本(const Res<Resource>& 物品) const;
-	FIELDS(物品详情面板, Panel)
+
+	Ref<物品格子> 格子;
+	Ref<Label> 标题, 说明, 重铸, 类别;
+	Color 编排数值高亮颜色{1, 0.82f, 0.24f}; // of what other miracle items have changed
+
+	void ready() override;
+	FIELDS(物品详情面板, Panel, 格子, 标题, 说明, 重铸, 类别, 编排数值高亮颜色)
+
+private:
+	std::string 类别文本(const 物品定义& 物品) const;
+	std::string 奇迹实时文本(const 物品定义& 物品) const;
+
+	Res<Resource> _物品;
+	bool _显示简短描述 = false;
 };

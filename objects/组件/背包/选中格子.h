@@ -2,6 +2,7 @@
 #include "engine/ui/control.h"
 #include "objects/组件/背包/投放目标.h"
 
+class scroll_container_滑动块;
 class 物品格子;
 
 // Where items can be lifted off: the backpack, the equipment bars.
@@ -22,13 +23,31 @@ public:
 // the backpack's host.
 class 选中格子 : public Control {
 public:
+	选中格子();
 	static 选中格子* 查找(const Tree& 树);
 	// One that is still on its way is dropped first.
 	void 开始拖拽(拖拽来源& 来源, 物品格子& 格子);
-	bool 正在拖拽() const { return false; }
+	bool 正在拖拽() const { return bool(_物品); }
 
-	// The same without a finger, after a double tap. True: somebody has taken it.
+	// A single piece without a finger, after a double tap. True: somebody has taken it.
 	static bool 快速投放(拖拽来源& 来源, 物品格子& 格子, Id 投放组);
 
+	void enter() override;
+	void input(InputEvent& event) override;
 	FIELDS(选中格子, Control)
+
+private:
+	struct 手指 {
+		Vec2 起点, 位置;
+	};
+	void 移动();
+	void 放下();
+	void 收起();
+
+	std::map<int, 手指> _手指; // all that are down; −1 is the mouse
+	int _携带手指 = 0;
+	Ref<拖拽来源> _来源;
+	Ref<物品格子> _格子, _预览;
+	Res<物品定义> _物品; // what was lifted; null: nothing is being carried
+	Ref<scroll_container_滑动块> _列表;
 };

@@ -1,0 +1,3 @@
+#include "code/技能系统/skill_tag_data.h"
+
+DEFINE_FIELDS(SkillTagData)

@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/core/resource.h"
+#include "engine/tree/node.h"
+
+class StatusData;
+
+// A potion of iron skin at work below its hero: in a fight at once, else from the beginning of the next event, until
+// that ends or he dies. As long as it is there, numbers of damage that he defends against look different.
+class IronSkinPotionRunner : public Node {
+public:
+	bool 是否已生效() const { return _已生效; }
+	void 停止();
+
+	double 防御倍率 = 1.5;
+	Res<StatusData> 药剂状态; // which multiplies his defence, and shows it; without one it is done unseen
+
+	void ready() override;
+	FIELDS(IronSkinPotionRunner, Node, 防御倍率, 药剂状态)
+
+private:
+	void 生效();
+	bool _已生效 = false;
+};

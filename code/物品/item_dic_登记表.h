@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/core/id.h"
+
+// An item of the catalogue. Saved runs name it by its id, so that never changes.
+struct 物品登记 {
+	struct 类别 {
+		const char *文件夹, *后缀; // around the id, they make the path of the definition
+	};
+	类别 归类;
+	Id 标识;
+	std::array<Id, 3> 别名;
+
+	Id 定义路径() const { return Id(归类.文件夹 + 标识.str() + 归类.后缀); }
+};
+
+// All there are, in the order in which the catalogue lists them.
+std::span<const 物品登记> 物品登记表();

@@ -1,0 +1,166 @@
+#include "code/战斗/hurt_box.h"
+#include "code/战斗/stats.h"
+#include "code/战斗/战斗者.h"
+#include "code/战斗/攻击键.h"
+#include "code/物品/equip_node.h"
+#include "engine/tree/tree.h"
+
+// The side of EquipNode that faces the fight: it hands every moment on to the effects, and shows which piece has acted.
+
+namespace {
+constexpr std::size_t 主武器槽 = 0, 首个防具槽 = 1, 防具槽止 = 4;
+
+bool 修正闪避(const EquipmentResource& 装备) {
+	return std::ranges::find(装备.数值修正列表, Id("闪避值"), &EquipmentStatModifier::属性名) !=
+	       装备.数值修正列表.end();
+}
+}
+
+装备效果上下文 EquipNode::上下文(Node* 目标, Record* 攻击数据, const HitResult* 结果) const {
+	装备效果上下文 上下文;
+	上下文.持有者 = 获取持有者();
+	上下文.属性节点 = 获取属性节点();
+	上下文.目标节点 = 目标;
+	上下文.攻击数据 = 攻击数据;
+	上下文.结算结果 = 结果;
+	return 上下文;
+}
+
+template <auto 钩子> void EquipNode::通知特效(装备效果上下文 上下文) {
+	_特效.逐个([&](auto& 特效) { (特效.*钩子)(上下文, *this); });
+}
+
+// --- Hits that he takes
+
+void EquipNode::处理拥有者受击前(Record& 攻击数据) {
+	通知特效<&EquipmentEffectResource::受击前处理>(上下文(nullptr, &攻击数据));
+}
+
+void EquipNode::处理拥有者受击后(Record& 攻击数据, const HitResult& 结果) {
+	通知特效<&EquipmentEffectResource::受击后处理>(上下文(nullptr, &攻击数据, &结果));
+	if (!结果.是否闪避 && 结果.最终伤害 <= 0) return;
+	auto 标识 = 逻辑触发标识::来自(攻击数据);
+	Id 触发类型 = 结果.是否闪避 ? Id("闪避生效") : Id("承伤属性生效");
+	for (std::size_t 槽 = 首个防具槽; 槽 < 防具槽止; 槽++)
+		if (auto& 装备 = _槽位[槽].装备; 装备 && (!结果.是否闪避 || 修正闪避(*装备))) 报告槽位触发(槽, 触发类型, 标识);
+}
+
+// --- Hits that he deals
+
+void EquipNode::处理拥有者造成伤害前(Node& 目标, Record& 攻击数据) {
+	_特效.逐个([&](auto& 特效) { 特效.修改造成伤害前(&目标, 攻击数据, *this); });
+}
+
+void EquipNode::修正普攻基础快照(Record& 攻击数据) {
+	_特效.逐个([&](auto& 特效) { 特效.修正普攻基础快照(攻击数据); });
+}
+
+void EquipNode::处理拥有者造成任意伤害(Node& 目标, Record& 攻击数据, const HitResult& 结果) {
+	通知特效<&EquipmentEffectResource::造成任意伤害后处理>(上下文(&目标, &攻击数据, &结果));
+}
+
+void EquipNode::处理拥有者造成有效命中(Node& 目标, Record& 攻击数据, const HitResult& 结果) {
+	auto 属性 = 获取属性节点();
+	if (auto 状态 = 属性 ? 属性->获取状态管理器() : nullptr) 状态->闪烁提示("攻击");
+	通知特效<&EquipmentEffectResource::造成有效命中后处理>(上下文(&目标, &攻击数据, &结果));
+	报告槽位触发(主武器槽, "造成有效伤害", 逻辑触发标识::来自(攻击数据));
+}
+
+void EquipNode::处理拥有者击杀(Node& 目标, Record& 攻击数据, const HitResult& 结果) {
+	通知特效<&EquipmentEffectResource::击杀后处理>(上下文(&目标, &攻击数据, &结果));
+}
+
+void EquipNode::处理拥有者重置目标连击(Node& 目标) {
+	通知特效<&EquipmentEffectResource::重置目标连击后处理>(上下文(&目标));
+}
+
+void EquipNode::处理怪物生成(Node& 怪物) { 通知特效<&EquipmentEffectResource::怪物生成后处理>(上下文(&怪物)); }
+
+// --- Rewards and skills
+
+template <auto 钩子> double EquipNode::收益倍率() const {
+	double 倍率 = 1;
+	auto& 自己 = const_cast<EquipNode&>(*this);
+	_特效.逐个([&](auto& 特效) { 倍率 = (特效.*钩子)(倍率, 自己); });
+	return std::max(倍率, 0.0);
+}
+double EquipNode::获取经验收益倍率() const { return 收益倍率<&EquipmentEffectResource::修改经验收益倍率>(); }
+double EquipNode::获取经营产出倍率() const { return 收益倍率<&EquipmentEffectResource::修改经营产出倍率>(); }
+
+主动技能消耗 EquipNode::构建主动技能消耗(double 精力消耗, double 生命消耗) {
+	const double 原价 = std::max(精力消耗, 0.0);
+	主动技能消耗 消耗;
+	消耗.精力 = 消耗.法力 = 原价;
+	消耗.生命 = std::max(生命消耗, 0.0);
+	_特效.逐个([&](auto& 特效) { 特效.修改主动技能消耗(消耗, *this); });
+	if (approximately_equal(消耗.精力, 原价)) 消耗.精力 = 消耗.法力;
+	消耗.精力 = 消耗.法力 = std::max(消耗.精力, 0.0);
+	消耗.生命 = std::max(消耗.生命, 0.0);
+	return 消耗;
+}
+
+消耗支付结果 EquipNode::尝试支付主动技能消耗(double 精力消耗, double 生命消耗) {
+	auto 消耗 = 构建主动技能消耗(精力消耗, 生命消耗);
+	auto 属性 = 获取属性节点();
+	if (!属性) return 失败<消耗支付结果>("no_stats");
+	消耗支付结果 结果;
+	结果.需要精力 = 消耗.精力;
+	结果.需要生命 = 消耗.生命;
+	auto 不够 = [&](Id 原因) {
+		结果.success = false;
+		结果.reason = 原因;
+		return 结果;
+	};
+	// Nobody pays with his last health.
+	if (消耗.生命 > 0 && 消耗.生命 >= 属性->血量) return 不够("not_enough_health");
+	if (消耗.精力 > 0 && !属性->消耗精力(消耗.精力)) return 不够("not_enough_energy");
+	if (消耗.生命 > 0) 属性->设置血量(属性->血量 - 消耗.生命);
+	结果.实际精力消耗 = 消耗.精力;
+	结果.实际生命消耗 = 消耗.生命;
+	_特效.逐个([&](auto& 特效) { 特效.主动技能支付后处理(消耗, *this); });
+	return 结果;
+}
+
+// --- Hitting back
+
+EquipNode* EquipNode::获取攻击者装备组件(const Record& 攻击数据) {
+	Node* 攻击者 = 查找攻击者(攻击数据);
+	return 攻击者 ? 攻击者->child<EquipNode>("Equip_node") : nullptr;
+}
+
+HitResult EquipNode::对攻击者造成真实伤害(const Record& 攻击数据, double 伤害值) {
+	Node* 攻击者 = 查找攻击者(攻击数据);
+	auto 受击框 = 攻击者 && 伤害值 > 0 ? 查找受击框(*攻击者) : nullptr;
+	if (!受击框) return {};
+	using namespace 攻击键;
+	auto 英雄 = 获取持有者();
+	auto 对方 = dynamic_cast<Node2D*>(攻击者);
+	bool 在左边 = 英雄 && 对方 && 对方->world_position().x < 英雄->world_position().x;
+	Record 反击;
+	反击.set(基础伤害, 伤害值);
+	反击.set(击退方向, 在左边 ? -1 : 1);
+	反击.set(暴击伤害倍率, 1);
+	反击.set(攻击类型, "真实伤害");
+	for (auto 键 : {是否真实伤害, 忽略防御, 忽略护甲, 忽略闪避, 忽略无敌, 禁止暴击, 不触发无敌帧}) 反击.set(键, true);
+	反击.set(攻击键::攻击者, 英雄);
+	反击.set(攻击者属性, 获取属性节点());
+	return 受击框->受到武器伤害(反击);
+}
+
+// --- Which piece has acted
+
+void EquipNode::报告装备实际触发(const EquipmentEffectResource& 特效, Id 触发类型, const 逻辑触发标识& 标识) {
+	if (int 槽 = 装备特效::槽位号(特效); 槽 >= 0) 报告槽位触发(std::size_t(槽), 触发类型, 标识);
+}
+
+void EquipNode::报告槽位触发(std::size_t 槽, Id 触发类型, 逻辑触发标识 标识) {
+	auto& [装备, 外观, 外观所属, 最近触发] = _槽位[槽];
+	if (!装备) return;
+	if (标识.属于 == 逻辑触发标识::种类::帧 && in_tree()) 标识.编号 = std::int64_t(tree()->frame_number());
+	触发 这次{触发类型, 标识};
+	if (std::exchange(最近触发, 这次) != 这次) 装备视觉触发(槽位名列表[槽], *装备, 触发类型);
+}
+
+void EquipNode::报告圣遗物实际触发(const EquipmentEffectResource& 特效, Id 触发类型) {
+	报告装备实际触发(特效, 触发类型);
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "code/物品/equipment_effect_resource.h"
+#include "engine/core/resource.h"
+
+class EquipmentResource;
+
+// The effects of what one hero wears. Each piece gets copies of its own, which stay until another piece takes its
+// place, also while the slot is empty: a relic that comes back from the forge goes on counting. The list is only made
+// anew when something was changed, since every hit walks through it. A hook may change the equipment meanwhile: those
+// that are gone then are passed over, new ones wait for the next time.
+class 装备特效 {
+public:
+	static constexpr std::size_t 槽位数 = 7;
+	using 各槽位 = std::array<Res<EquipmentResource>, 槽位数>; // null where nothing counts
+
+	explicit 装备特效(EquipNode& 装备组件) : _装备组件(装备组件) {}
+	// Tells those that go and then those that come.
+	void 更新(const 各槽位& 装备);
+	static int 槽位号(const EquipmentEffectResource& 特效) { return 特效._槽位; } // −1: it is not worn any more
+
+	template <class 调用> void 逐个(调用 对每个) {
+		走动 中(*this);
+		for (auto& 特效 : std::span(_列表))
+			if (特效->_槽位 >= 0) 对每个(特效.edit());
+	}
+
+private:
+	using 列表 = std::vector<Res<EquipmentEffectResource>>;
+	struct 一份 {
+		Res<EquipmentResource> 来源;
+		int 等级 = 1;
+		Id 重铸标识;
+		列表 特效;
+
+		void 跟上(const Res<EquipmentResource>& 装备);
+	};
+	// While somebody walks through a list, it is kept.
+	struct 走动 {
+		explicit 走动(装备特效& 特效) : 特效(特效) { 特效._走动数++; }
+		~走动() {
+			if (--特效._走动数 == 0 && !特效._旧列表.empty()) 特效._旧列表.clear();
+		}
+		走动(const 走动&) = delete;
+		装备特效& 特效;
+	};
+
+	EquipNode& _装备组件;
+	std::array<一份, 槽位数> _各份;
+	列表 _列表; // in the order of the slots
+	std::vector<列表> _旧列表;
+	int _走动数 = 0;
+};

@@ -1,0 +1,19 @@
+#pragma once
+#include "code/物品/物品定义.h"
+#include "engine/tree/node.h"
+
+struct 试验物品 {
+	Res<物品定义> 物品;
+	int 数量 = 1;
+	STRUCT_FIELDS(试验物品, 物品, 数量)
+};
+
+// Fills the backpack of a scene and opens it, to try its panels on.
+class 背包内容 : public Node {
+public:
+	std::vector<试验物品> 内容; // an empty entry leaves a place free
+	std::vector<Res<物品定义>> 奇迹栏;
+
+	void ready() override;
+	FIELDS(背包内容, Node, 内容, 奇迹栏)
+};

@@ -1,0 +1,223 @@
+#include "code/物品/consumable_resource.h"
+#include "code/物品/equip_node.h"
+#include "code/物品/main_weapon_resource.h"
+#include "code/物品/relic_resource.h"
+#include "engine/ui/scroll_box.h"
+#include "objects/组件/背包/物品格子.h"
+#include "objects/组件/背包/背包主面板.h"
+#include "tests/partners.h"
+
+namespace {
+// A control that answers what it was told to.
+struct 试目标 : Control, 投放目标 {
+	投放结果 答;
+	std::vector<物品堆> 收到;
+	int 撤销 = 0;
+	bool 即收 = false;
+
+	Rect 获取拖拽判定矩形() const override { return screen_rect(); }
+	bool 可以接收(const 投放物&) override { return true; }
+	投放结果 尝试接收(const 投放物& 物) override { return 收到.push_back(物.内容), 答; }
+	void 撤销接收(const 投放物&, const 投放结果&) override { 撤销++; }
+	bool 点击即收(const 投放物&) const override { return 即收; }
+};
+
+// The opened backpack, as it lies over a battle.
+class 背包面板 : public testing::Test {
+protected:
+	TestTree tree;
+	背包主面板* 面板 = nullptr;
+	背包* 包 = nullptr;
+	Res<ItemResource> 矿石 = make_resource<ItemResource>(), 木头 = make_resource<ItemResource>();
+	const Vec2 面板外{180, 200};
+
+	背包面板() {
+		auto& 界面 = tree.root().make_child<Layer>("界面");
+		界面.add(tree.resources().load<PackedScene>("objects/组件/背包面板节点")->make<Control>());
+		面板 = 界面.first<背包主面板>();
+		面板->set_visible(true);
+		包 = 背包::查找(tree);
+	}
+	Vec2 位置(int 格号) { return 面板->获取格子控件(格号)->screen_rect().center(); }
+	// How much there is to be seen of its row.
+	double 显现(int 格号) {
+		auto 行 = dynamic_cast<Control*>(面板->获取格子控件(格号)->parent());
+		return 行->visible() ? 行->tint.a : 0;
+	}
+	void 提起(int 格号) {
+		tree.press(位置(格号));
+		tree.step(1.05);
+	}
+	void 放到(Vec2 哪里) {
+		tree.move(哪里);
+		tree.release();
+	}
+	试目标& 放上目标(Id 组, int 接收数量, 物品堆 换回 = {}) {
+		auto& 目标 = tree.root().child("界面")->make_child<试目标>("目标");
+		目标.set_rect({面板外 - Vec2{20, 20}, {40, 40}});
+		目标.join_group(组);
+		目标.答.接收数量 = 接收数量;
+		目标.答.换回 = std::move(换回);
+		return 目标;
+	}
+};
+}
+
+TEST_F(背包面板, rows_appear_as_they_fill) {
+	for (int 格号 = 0; 格号 < 5; 格号++) 包->放入格子(格号, 矿石);
+	EXPECT_EQ(显现(0), 1);
+	EXPECT_TRUE(显现(5) > 0 && 显现(5) < 1) << "the panel isn't bare";
+	EXPECT_EQ(显现(15), 0);
+	包->放入格子(背包::普通格数, make_resource<ItemResource>()); // the miracle row counts
+	EXPECT_EQ(显现(5), 1);
+	EXPECT_LT(显现(10), 1);
+	包->放入格子(17, {木头, 7});
+	EXPECT_TRUE(显现(10) == 1 && 显现(15) == 1 && 显现(20) == 0);
+	EXPECT_EQ(面板->获取格子控件(17)->获取内容(), 物品堆(木头, 7));
+}
+
+TEST_F(背包面板, a_finger_that_moves_at_once_scrolls_and_one_that_has_rested_carries) {
+	装满(*包);
+	包->放入格子(0, {矿石, 3});
+	包->放入格子(24, {木头, 2});
+	tree.step(0.1);
+	auto& 列表 = *面板->first<ScrollBox>();
+	auto 界限 = 列表.screen_rect();
+	EXPECT_FALSE(界限.contains(位置(24)));
+	tree.drag(位置(12), 位置(12) - Vec2{0, 100});
+	EXPECT_GT(列表.offset(), 60);
+	EXPECT_EQ(包->格子(0), 物品堆(矿石, 3));
+
+	// To a row out of sight, by way of the list's lower edge. Behind the miracle row lies nothing that could be hit.
+	列表.stop();
+	列表.set_offset(0);
+	提起(0);
+	EXPECT_FLOAT_EQ(面板->获取格子控件(0)->tint.a, 0.5f);
+	tree.move({位置(0).x, 界限.end().y - 5});
+	tree.step(1.5);
+	EXPECT_TRUE(界限.contains(位置(24)));
+	放到(位置(24));
+	EXPECT_EQ(包->格子(24), 物品堆(矿石, 3));
+	EXPECT_EQ(包->格子(0), 物品堆(木头, 2));
+	EXPECT_EQ(面板->获取格子控件(0)->tint.a, 1);
+
+	auto 之前 = 包->导出本局存档();
+	提起(24);
+	放到(位置(0)); // scrolled away
+	提起(24);
+	放到(面板外);
+	EXPECT_EQ(包->导出本局存档(), 之前);
+}
+
+TEST_F(背包面板, a_finger_carries_only_what_it_has_lifted) {
+	包->放入格子(1, {矿石, 3});
+	for (int 格号 : {2, 3}) 包->放入格子(格号, make_resource<ConsumableResource>());
+	提起(1);
+	包->整备背包排序();
+	放到(位置(4));
+	EXPECT_FALSE(包->格子(4));
+
+	提起(2);
+	包->从格子提取(2, 1);
+	auto& 目标 = 放上目标(投放组::售出栏, 2);
+	放到(面板外);
+	EXPECT_EQ(目标.收到, (std::vector{物品堆(矿石, 2)})) << "as many as there still are";
+	EXPECT_FALSE(包->格子(2));
+}
+
+TEST_F(背包面板, gives_what_a_target_has_taken) {
+	auto 药水 = make_resource<ConsumableResource>();
+	struct {
+		const char* 说明;
+		Id 组;
+		int 接收数量;
+		物品堆 换回, 剩下;
+		int 撤销 = 0;
+	} 各例[] = {
+	    {"a forge takes a part", 投放组::熔炉, 5, {}, {药水, 7}},
+	    {"a shop exchanges", 投放组::售出栏, 12, {木头, 3}, {木头, 3}},
+	    {"a shop hands back a stack above its limit", 投放组::售出栏, 12, {木头, 120}, {木头, 99}},
+	    {"there is no room for what comes back", 投放组::熔炉, 5, {木头, 3}, {药水, 12}, 1},
+	    {"a hero drinks one", 投放组::消耗品, 1, {}, {药水, 11}},
+	};
+	for (auto& 例 : 各例) {
+		SCOPED_TRACE(例.说明);
+		腾空(*包);
+		包->放入格子(0, {药水, 12});
+		auto& 目标 = 放上目标(例.组, 例.接收数量, 例.换回);
+		提起(0);
+		放到(面板外);
+		EXPECT_EQ(目标.收到, (std::vector{物品堆(药水, 12)}));
+		EXPECT_EQ(包->格子(0), 例.剩下);
+		EXPECT_EQ(包->获取物品总数量(*木头), 目标.撤销 ? 0 : 例.换回.数量);
+		EXPECT_EQ(目标.撤销, 例.撤销);
+		目标.free_now();
+	}
+}
+
+TEST_F(背包面板, takes_back_from_heroes_and_the_shop_what_fits) {
+	auto 剑 = make_resource<MainWeaponResource>(), 斧 = make_resource<MainWeaponResource>();
+	auto 头盔 = make_resource<HelmetResource>();
+	auto& 英雄 = tree.root().make_child<EquipNode>("Equip_node");
+	包->放入格子(0, 斧);
+	包->放入格子(1, 头盔);
+	tree.step(0.1);
+	投放物 物{.内容 = 剑, .位置 = 位置(1), .穿着者 = 英雄, .槽位名 = "主武器"};
+	EXPECT_FALSE(面板->尝试接收(物)) << "a helmet is no weapon";
+	物.位置 = 位置(0);
+	auto 结果 = 面板->尝试接收(物);
+	EXPECT_EQ(结果.换回, 物品堆(斧));
+	EXPECT_EQ(包->格子(0), 物品堆(剑));
+	面板->撤销接收(物, 结果); // the hero doesn't want it
+	EXPECT_EQ(包->格子(0), 物品堆(斧));
+	物.位置 = 面板->screen_rect().position + Vec2{100, 16}; // beside all places
+	EXPECT_EQ(面板->尝试接收(物).目标格, 2);
+
+	投放物 售回{.内容 = {矿石, 150}, .位置 = 位置(3)};
+	结果 = 面板->尝试接收(售回);
+	EXPECT_EQ(结果.接收数量, 150);
+	EXPECT_EQ(包->格子(3), 物品堆(矿石, 99));
+	EXPECT_EQ(包->获取物品总数量(*矿石), 150);
+	面板->撤销接收(售回, 结果);
+	EXPECT_EQ(包->获取物品总数量(*矿石), 0);
+	装满(*包);
+	EXPECT_EQ(面板->尝试接收(售回).reason, Id("inventory_full")) << "the rest fits nowhere";
+	EXPECT_EQ(包->获取物品总数量(*矿石), 0);
+}
+
+TEST_F(背包面板, relics_stay_on_in_a_fight) {
+	struct 交战 : Node, 安静进程 {
+		bool 是否处于敌人已参战的事件() const override { return true; }
+	};
+	tree.root().make_child<交战>("进程");
+	auto& 英雄 = tree.root().make_child<EquipNode>("Equip_node");
+	tree.step(0.1);
+	投放物 物{.内容 = make_resource<RelicResource>(), .位置 = 位置(0), .穿着者 = 英雄, .槽位名 = "圣遗物"};
+	EXPECT_EQ(面板->尝试接收(物).reason, Id("battle_locked"));
+	物.内容 = make_resource<HelmetResource>();
+	EXPECT_TRUE(面板->尝试接收(物));
+}
+
+TEST_F(背包面板, two_quick_taps_hand_over_one) {
+	包->放入格子(0, {矿石, 5});
+	包->放入格子(1, {木头, 5});
+	auto& 商店 = 放上目标(投放组::售出栏, 1);
+	tree.step(0.1);
+	auto 点两下 = [&](int 一, int 二, double 间隔) {
+		tree.tap(位置(一));
+		tree.step(间隔);
+		tree.tap(位置(二));
+		tree.step(1);
+		return 包->格子(0).数量 * 10 + 包->格子(1).数量;
+	};
+	EXPECT_EQ(点两下(0, 0, 0.4), 55);
+	EXPECT_EQ(点两下(0, 1, 0.1), 55);
+	EXPECT_EQ(点两下(0, 0, 0.2), 45);
+	EXPECT_EQ(商店.收到, (std::vector{物品堆(矿石, 1)}));
+	// The forge comes before the shop, and takes sand at once.
+	auto& 熔炉 = 放上目标(投放组::熔炉, 1);
+	EXPECT_EQ(点两下(1, 1, 0.2), 44);
+	熔炉.即收 = true;
+	EXPECT_EQ(点两下(1, 1, 0.2), 42);
+	EXPECT_EQ(商店.收到.size(), 1u);
+}

@@ -1,0 +1,145 @@
+#include "code/奇迹系统/奇迹栏.h"
+#include "code/物品/equip_node.h"
+#include "code/物品/relic_resource.h"
+#include "objects/组件/背包/动作栏.h"
+#include "objects/组件/背包/物品格子.h"
+#include "objects/组件/背包/背包选择栏.h"
+#include "tests/backpack.h"
+
+namespace {
+struct 试奇迹栏 : Node, 奇迹栏 {
+	std::string 丢弃;
+	void 设置已装备奇迹物槽位(std::span<const Res<MiracleItemResource>>) override {}
+	void 通知物品已丢弃(const 物品定义& 物品) override { 丢弃 += 物品.name(); }
+	std::optional<int> 获取物品动态售出价格(const 物品定义&, int) const override { return {}; }
+	std::vector<奇迹参数变化> 获取奇迹物编排参数变化(const MiracleItemResource&) const override { return {}; }
+	std::vector<std::string> 获取当前积累提示(const MiracleItemResource&) const override { return {}; }
+};
+
+class ItemActions : public 背包画面 {
+protected:
+	背包主面板& 面板 = *宿主->child<背包主面板>("背包主面板");
+	背包选择栏& 栏 = *面板.child<背包选择栏>("选择栏");
+	物品格子 &一格 = 放上格子(20), &另一格 = 放上格子(270);
+	int 关闭详情次数 = 0;
+
+	ItemActions() {
+		面板.set_visible(true);
+		宿主->物品详情开始关闭.connect(面板, [this] { 关闭详情次数++; });
+	}
+	物品格子& 放上格子(double x) {
+		auto scene = tree.resources().load<PackedScene>("objects/组件/物品格子");
+		auto& 新的 = 面板.add(scene->make<物品格子>(), 栏.index());
+		新的.set_position({x, 100});
+		return 新的;
+	}
+	// The item alone in the backpack, and tapped.
+	std::string 打开(const Res<物品定义>& 物品, int 数量 = 1) {
+		腾空(*包);
+		包->放入格子(0, {物品, 数量});
+		return 再打开();
+	}
+	std::string 再打开(int 格号 = 0) {
+		栏.打开(格号, 一格);
+		tree.step(0.3);
+		return 动作(栏);
+	}
+};
+}
+
+TEST_F(ItemActions, offer_what_makes_sense_for_the_item_and_the_living_heroes) {
+	auto 红 = 物品("红"), 蓝 = 物品("蓝"), 绿 = 物品("绿");
+	EXPECT_EQ(打开(make_resource<ItemResource>()), "丢弃");
+	EXPECT_EQ(打开(make_resource<HelmetResource>()), "丢弃");
+	auto &战士 = 放上英雄("warrior_1", 0), &游侠 = 放上英雄("ranger_1", 60);
+	EXPECT_EQ(打开(make_resource<HelmetResource>()), "装备于战士 装备于游侠 丢弃");
+	受伤(游侠);
+	EXPECT_EQ(打开(红), "使用于游侠 丢弃 放入快捷栏");
+	包->快捷.尝试接收背包引用(红);
+	tree.step(0.1);
+	EXPECT_EQ(动作(栏), "使用于游侠 丢弃 移出快捷栏");
+	包->尝试添加物品(蓝);
+	包->尝试添加物品(绿);
+	受伤(战士);
+	EXPECT_EQ(再打开(2), "使用于战士 使用于游侠 丢弃 换掉第1格 换掉第2格");
+	战士.属性节点->设置等待休息站复活(true);
+	EXPECT_EQ(动作(栏), "使用于战士 使用于游侠 丢弃 换掉第1格 换掉第2格");
+	点(栏, "使用于战士");
+	EXPECT_FALSE(满血(游侠)); // who was not meant
+	EXPECT_EQ(再打开(2), "使用于游侠 丢弃 换掉第1格 换掉第2格");
+	包->放入格子(2, 红);
+	tree.step(0.3);
+	EXPECT_EQ(动作(栏), "");
+}
+
+TEST_F(ItemActions, stand_beside_the_finger_and_on_the_screen) {
+	打开(物品("红"));
+	EXPECT_EQ(栏.screen_rect().position, 一格.screen_rect().center() + 栏.手指偏移);
+	tree.tap(一格.screen_rect().position + Vec2{10, 20});
+	EXPECT_NE(动作(栏), ""); // the cell decides what a tap on it means
+	再打开();
+	EXPECT_EQ(栏.screen_rect().position, (一格.screen_rect().position + Vec2{20, 30}));
+
+	tree.pause();
+	栏.打开(0, 另一格);
+	tree.step(0.3);
+	EXPECT_EQ(栏.screen_rect().end().x, 360 - 栏.屏幕边距);
+	tree.press({180, 300});
+	tree.step(0.3);
+	EXPECT_FALSE(栏.visible());
+	再打开();
+	面板.set_visible(false);
+	面板.set_visible(true);
+	EXPECT_FALSE(栏.visible());
+}
+
+TEST_F(ItemActions, use_up_one_after_the_other) {
+	auto& 战士 = 放上英雄("warrior_1", 0);
+	tree.add_scene("SoundManager");
+	受伤(战士);
+	打开(物品("红"), 2);
+	点(栏, "使用于战士");
+	EXPECT_TRUE(满血(战士));
+	EXPECT_EQ(tree.heard("SFX_USE_POTION"), 1);
+	EXPECT_EQ(包->格子(0).数量, 1);
+	EXPECT_EQ(动作(栏), "丢弃 放入快捷栏");
+	EXPECT_EQ(关闭详情次数, 0);
+	受伤(战士);
+	再打开();
+	战士.属性节点->设置血量(战士.属性节点->最大血量); // meanwhile
+	点(栏, "使用于战士");
+	EXPECT_EQ(包->格子(0).数量, 1);
+	受伤(战士);
+	再打开();
+	点(栏, "使用于战士");
+	EXPECT_FALSE(包->格子(0));
+	EXPECT_EQ(动作(栏), "");
+	EXPECT_GT(关闭详情次数, 0);
+}
+
+TEST_F(ItemActions, discard_the_whole_stack_and_tell_the_miracle_items) {
+	auto& 奇迹 = tree.root().make_child<试奇迹栏>("MiracleSystem");
+	打开(物品("沙"), 40);
+	点(栏, "丢弃");
+	EXPECT_EQ(奇迹.丢弃, "沙");
+	EXPECT_TRUE(包->获取全部背包物品列表().empty());
+	EXPECT_EQ(动作(栏), "");
+}
+
+TEST_F(ItemActions, put_potions_within_reach_and_take_them_away_again) {
+	auto 红 = 物品("红"), 蓝 = 物品("蓝"), 绿 = 物品("绿");
+	打开(红);
+	点(栏, "放入快捷栏");
+	EXPECT_EQ(取消息(), std::vector<std::string>{"已放入快捷栏1"});
+	EXPECT_EQ(动作(栏), "");
+	包->尝试添加物品(蓝);
+	包->放入格子(5, 绿);
+	再打开(5);
+	点(栏, "换掉第2格");
+	EXPECT_EQ(取消息(), std::vector<std::string>{"已放入快捷栏2"});
+	EXPECT_EQ(包->快捷.物品(1), 绿);
+	再打开();
+	点(栏, "移出快捷栏");
+	EXPECT_EQ(包->快捷.物品(0), 绿);
+	EXPECT_TRUE(包->格子(0));
+}
