@@ -17,5 +17,5 @@ public:
 	double 累计伤害() const { return 0; }
 
 private:
-	SkillCaster& _释放器;
+	[[maybe_unused]] SkillCaster& _释放器;
 };
