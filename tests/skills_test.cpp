@@ -1,6 +1,7 @@
 #include "code/技能系统/passive_skill_effect_data.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/skill_draft_controller.h"
+#include "code/技能系统/runtime/skill_release_node.h"
 #include "code/技能系统/runtime/被动运行时.h"
 #include "code/技能系统/skill_charge_profile_data.h"
 #include "code/技能系统/skill_dic.h"
@@ -393,4 +394,103 @@ TEST(Hitstop, lasts_its_real_time_and_leaves_the_speed_alone) {
 	tree.set_speed(2); // the player's choice meanwhile
 	tree.step(0.1);
 	EXPECT_NEAR(经过(0.5), 1, 0.02);
+}
+
+// --- Effects
+
+TEST_F(技能战场, skill_damage_follows_the_weapon_and_the_target) {
+	auto 持有 = std::make_unique<::武器>();
+	持有->基础伤害 = 12;
+	持有->暴击伤害倍率 = 3;
+	英雄.child("graphics")->add(std::move(持有));
+	英雄.属性节点->设置武器伤害加成来源("x", 3);
+	英雄.属性节点->暴击率 = 0;
+	auto 伤害 = [&](D 效果, double 目标血量 = 100, const std::function<void(技能效果数据&)>& 补充 = {}) {
+		auto& 对手 = 放上敌人(60);
+		对手.属性节点->最大血量 = 1000;
+		对手.属性节点->血量 = 目标血量 * 10;
+		对手.属性节点->防御 = 10;
+		效果.set("类", "DamageEffectData");
+		for (const char* 开关 : {"忽略防御", "忽略招架"}) 效果.set(开关, true);
+		SkillContext context(&英雄, std::vector<战斗者*>{&对手}, nullptr);
+		if (补充) 补充(context.effect_data);
+		tree.define<SkillEffectData>(效果)->apply(context);
+		double 结果 = context.获取命中结果(对手)->最终伤害;
+		对手.free_now();
+		return 结果;
+	};
+	EXPECT_EQ(伤害({}), 10);
+	EXPECT_EQ(伤害({{"使用施法者普攻伤害", true}, {"施法者普攻伤害倍率", 2}}), 30);
+	EXPECT_EQ(伤害({{"追加施法者普攻伤害", true}}), 25);
+	EXPECT_EQ(伤害({{"使用施法者普攻伤害", true}, {"使用施法者普攻暴击倍率", true}, {"强制暴击", true}}), 45);
+	EXPECT_EQ(伤害({{"使用目标生命比例倍率", true}, {"目标生命比例伤害倍率", 3}, {"目标防御伤害倍率", 2}}, 40), 50);
+	EXPECT_EQ(伤害({{"使用目标生命比例倍率", true}, {"目标生命比例伤害倍率", 3}}, 50), 10);
+	D 阶梯{{"使用目标生命比例倍率", true}, {"目标生命比例伤害倍率", 3}, {"使用追加次数阈值阶梯", true}};
+	EXPECT_EQ(伤害(阶梯, 55), 10);
+	EXPECT_EQ(伤害(阶梯, 55, [](auto& 数据) { 数据.followup_index = 5; }), 30);
+	auto 留下 = [](auto& 数据) { 数据.数值.set_number("stored", 7); };
+	EXPECT_EQ(伤害({{"上下文伤害键", "stored"}}, 100, 留下), 7);
+	EXPECT_EQ(伤害({{"上下文追加伤害键", "stored"}}, 100, 留下), 17);
+}
+
+// --- Clips
+
+class 技能动画 : public 技能战场 {
+protected:
+	技能动画() {
+		英雄.make_child<SkillReleaseNode>("技能释放节点");
+		播放器 = &英雄.make_child<AnimationPlayer>("通用近战技能动画");
+		播放器->fixed_time = true;
+		AnimationClip& 片段 = 播放器->edit("s");
+		片段.length = 0.5;
+		片段.calls.push_back({0.3, "技能释放节点", "take_effect", {}});
+		释放器->添加技能(技能("s", {{"冷却时间", 0}}));
+		释放器->skill_cast.connect(英雄, [this](auto&, auto&) { 次数++; });
+	}
+	AnimationPlayer* 播放器;
+	int 次数 = 0;
+};
+
+TEST_F(技能动画, a_cast_strikes_at_its_moment) {
+	EXPECT_TRUE(释放器->cast_skill(0));
+	EXPECT_FALSE(释放器->cast_skill(0)); // while it plays
+	tree.step(0.25);
+	EXPECT_EQ(次数, 0);
+	tree.step(0.1);
+	EXPECT_EQ(次数, 1);
+	EXPECT_TRUE(释放器->是否处于武器技能动作中());
+	tree.step(0.2);
+	EXPECT_FALSE(释放器->是否处于武器技能动作中());
+	EXPECT_TRUE(释放器->cast_skill(0));
+}
+
+TEST_F(技能动画, what_breaks_it_off_decides_whether_it_still_takes_effect) {
+	struct {
+		const char* 经过;
+		std::function<void()> 打断;
+		int 次数;
+	} const 各种[] = {
+	    {"another clip", [&] { 播放器->stop(); }, 1},
+	    {"a stun", [&] { 释放器->设置施法锁定来源("stunned", true); }, 0},
+	    {"an event", [&] { 释放器->设置事件暂停(true); }, 0},
+	    {"an exchange",
+	     [&] {
+		     释放器->替换技能(0, 技能("t", {{"冷却时间", 0}}));
+	     },
+	     0},
+	};
+	for (auto& 一种 : 各种) {
+		SCOPED_TRACE(一种.经过);
+		次数 = 0;
+		ASSERT_TRUE(释放器->cast_skill(0));
+		tree.step(0.1);
+		一种.打断();
+		tree.step(0.5);
+		释放器->设置施法锁定来源("stunned", false);
+		释放器->设置事件暂停(false);
+		tree.step(0.5);
+		EXPECT_EQ(次数, 一种.次数);
+		EXPECT_FALSE(播放器->playing());
+		EXPECT_FALSE(释放器->是否处于武器技能动作中());
+	}
 }

@@ -29,6 +29,7 @@ bool 施法流程::cast_skill(int 槽, bool 手动请求) {
 		_释放器.冷却->通知(槽);
 		return true;
 	}
+	_释放器.动画->检查();
 	if (Id 原因 = 拒绝原因(*实例); !原因.empty()) return 失败(原因);
 	if (_延后要求者 && _延后条件()) {
 		if (!std::ranges::count(_延后槽, 槽)) _延后槽.push_back(槽);
