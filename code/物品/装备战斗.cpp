@@ -3,6 +3,9 @@
 #include "code/战斗/战斗者.h"
 #include "code/战斗/攻击键.h"
 #include "code/物品/equip_node.h"
+#include "code/物品/relic_floater.h"
+#include "code/物品/relic_resource.h"
+#include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
 
 // The side of EquipNode that faces the fight: it hands every moment on to the effects, and shows which piece has acted.
@@ -162,5 +165,21 @@ void EquipNode::报告槽位触发(std::size_t 槽, Id 触发类型, 逻辑触�
 }
 
 void EquipNode::报告圣遗物实际触发(const EquipmentEffectResource& 特效, Id 触发类型) {
-	报告装备实际触发(特效, 触发类型);
+	int 槽 = 装备特效::槽位号(特效);
+	auto 圣遗物 = 槽 < 0 ? nullptr : _槽位[std::size_t(槽)].装备.as<RelicResource>();
+	if (!圣遗物) return;
+	报告槽位触发(std::size_t(槽), 触发类型, {});
+	auto 英雄 = 获取持有者();
+	if (!英雄 || !圣遗物->main_sprite) return;
+	if (auto 浮标 = 获取浮标(*英雄)) {
+		浮标->设置触发位置(英雄->position());
+		浮标->接收圣遗物触发(圣遗物->main_sprite, 触发类型);
+	}
+}
+
+// Beside the hero, so that its icons stay where they began; made when it is first needed.
+RelicFloater* EquipNode::获取浮标(Node2D& 英雄) {
+	if (!_浮标.alive() && 圣遗物浮标场景 && 英雄.parent())
+		if (auto 新的 = 圣遗物浮标场景->make<RelicFloater>()) _浮标 = 英雄.parent()->add(std::move(新的));
+	return _浮标.alive();
 }

@@ -5,6 +5,9 @@
 #include "code/战斗/战斗者.h"
 #include "code/战斗/攻击键.h"
 #include "code/核心/game.h"
+#include "code/物品/equip_node.h"
+#include "code/物品/main_weapon_resource.h"
+#include "code/物品/relic_resource.h"
 #include "engine/data/resources.h"
 #include "engine/system/clock.h"
 #include "engine/tree/tree.h"
@@ -24,7 +27,35 @@ public:
 };
 
 class 技能 : public Node, public 安静技能 {};
-class 装备 : public Node, public 安静装备 {};
+
+// Has a say in every hit, as those of relics do.
+class 测速特效 : public EquipmentEffectResource {
+	void 受击前处理(装备效果上下文& 上下文, EquipNode&) override { 记下(*上下文.攻击数据); }
+	void 受击后处理(装备效果上下文& 上下文, EquipNode&) override { 记下(*上下文.攻击数据); }
+	void 造成任意伤害后处理(装备效果上下文& 上下文, EquipNode&) override { 记下(*上下文.攻击数据); }
+	void 造成有效命中后处理(装备效果上下文& 上下文, EquipNode& 装备组件) override {
+		记下(*上下文.攻击数据);
+		报告装备实际触发(装备组件, "命中", 逻辑触发标识::来自(*上下文.攻击数据));
+	}
+	void 记下(const Record& 攻击数据) { 伤害 += 攻击数据.get(攻击键::基础伤害); }
+	double 伤害 = 0;
+	FIELDS(测速特效, EquipmentEffectResource)
+};
+DEFINE_FIELDS(测速特效)
+
+void 穿满(Node& 角色) {
+	auto& 装备 = 角色.make_child<EquipNode>("Equip_node");
+	装备.设置第三圣遗物槽位启用(true);
+	const std::array<Res<物品定义>, 7> 一身{make_resource<MainWeaponResource>(), make_resource<OffhandWeaponResource>(),
+	                                        make_resource<HelmetResource>(),     make_resource<ArmorResource>(),
+	                                        make_resource<RelicResource>(),      make_resource<RelicResource>(),
+	                                        make_resource<RelicResource>()};
+	for (std::size_t i = 0; i < 一身.size(); i++) {
+		一身[i].edit().title = std::to_string(i); // no relic is worn twice
+		一身[i].edit().特效资源列表 = {make_resource<测速特效>()};
+		装备.设置装备资源(EquipNode::槽位名列表[i], 一身[i]);
+	}
+}
 class 奇迹 : public Node, public 安静奇迹 {};
 
 class 跳字 : public Node2D, public 跳字显示 {
@@ -81,8 +112,8 @@ void 打(benchmark::State& state, int 谁参与, int 复制次数 = 0) {
 	auto& 勇士 = 战斗者与组件(世界, "勇士", "主角色");
 	战斗者& 怪物 = 谁参与 & 裁决 ? 战斗者与组件<裁决者>(世界, "怪物", "敌人") : 战斗者与组件(世界, "怪物", "敌人");
 	if (谁参与 & 攻击者技能) 勇士.make_child<技能>("SkillCaster");
-	if (谁参与 & 攻击者装备) 勇士.make_child<装备>("Equip_node");
-	if (谁参与 & 承伤者装备) 怪物.make_child<装备>("Equip_node");
+	if (谁参与 & 攻击者装备) 穿满(勇士);
+	if (谁参与 & 承伤者装备) 穿满(怪物);
 	Record 数据 = 攻击数据(勇士);
 	怪物.受击框->受到武器伤害(数据); // everybody is found
 
