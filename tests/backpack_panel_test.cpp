@@ -177,6 +177,23 @@ TEST_F(背包面板, takes_back_from_heroes_and_the_shop_what_fits) {
 	EXPECT_EQ(包->获取物品总数量(*矿石), 0);
 }
 
+TEST_F(背包面板, items_fly_to_where_they_will_be_seen) {
+	装满(*包);
+	tree.step(0.1);
+	auto 格子 = 面板->获取格子控件(3);
+	EXPECT_EQ(面板->获取场景物品飞行目标(3), 格子);
+	EXPECT_EQ(面板->获取场景物品飞行目标(24), 面板->first<ScrollBox>()) << "it is scrolled away";
+	for (int i = 0; i < 2; i++) {
+		面板->播放场景物品格子弹跳(3);
+		tree.step(0.12);
+		EXPECT_GT(格子->scale().x, 1.1);
+	}
+	tree.step(0.2);
+	EXPECT_EQ(格子->scale(), Vec2(1, 1));
+	面板->set_visible(false);
+	EXPECT_EQ(面板->获取场景物品飞行目标(3), 宿主->背包主格子.get());
+}
+
 TEST_F(背包面板, relics_go_straight_to_a_hero_who_has_room_for_them) {
 	auto& game = tree.root().make_child<Game>("Game");
 	auto &战士 = 放上英雄("warrior_1", 0), &游侠 = 放上英雄("ranger_1", 60);
