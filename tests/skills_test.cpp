@@ -120,7 +120,7 @@ protected:
 	// A hero with his skills, as the game will have him.
 	技能战场() : 英雄(放上英雄("warrior_1", 0)) {
 		tree.add_scene("SkillDic");
-		释放器 = &英雄.make_child<SkillCaster>("SkillCaster");
+		释放器 = 英雄.child<SkillCaster>("SkillCaster");
 	}
 	Res<SkillData> 技能(const char* 标识, D 补充 = {}) {
 		补充.set("标识", 标识);
@@ -300,7 +300,7 @@ TEST_F(技能战场, a_passive_works_as_long_as_its_skill_is_owned) {
 
 class 抽技能 : public 技能战场 {
 protected:
-	抽技能() : 抽取(英雄.make_child<SkillDraftController>("SkillDraftController")) {
+	抽技能() : 抽取(*英雄.child<SkillDraftController>("SkillDraftController")) {
 		抽取.技能池 = tree.resources().load<SkillPoolData>("objects/技能/技能池/战士");
 	}
 	SkillDraftController& 抽取;
@@ -438,7 +438,6 @@ TEST_F(技能战场, skill_damage_follows_the_weapon_and_the_target) {
 class 技能动画 : public 技能战场 {
 protected:
 	技能动画() {
-		英雄.make_child<SkillReleaseNode>("技能释放节点");
 		播放器 = &英雄.make_child<AnimationPlayer>("通用近战技能动画");
 		播放器->fixed_time = true;
 		AnimationClip& 片段 = 播放器->edit("s");

@@ -19,6 +19,7 @@
 #include "code/物品/装备组件.h"
 #include "engine/system/log.h"
 #include "engine/time/animation_player.h"
+#include "engine/tree/tree.h"
 
 DEFINE_FIELDS(SkillCaster, field_range("最大可占用技能槽数", 1, 12), field_range("自动释放检测间隔", 0.01, 5),
               field_range("技能释放重试延迟", 0, 2))
@@ -32,6 +33,8 @@ SkillCaster::SkillCaster()
 SkillCaster::~SkillCaster() = default;
 
 void SkillCaster::enter() {
+	认识伙伴();
+	parent()->child_entered.connect(*this, &SkillCaster::认识伙伴);
 	if (状态.skill_instances.empty()) 设置技能列表(技能数据列表);
 	被动组->同步();
 	if (auto game = singleton<Game>(*this))
@@ -84,9 +87,14 @@ void SkillCaster::调试日志(const SkillData* 技能, const char* 格式, ...)
 
 // --- Who he is
 
-装备组件* SkillCaster::获取装备组件() const { return parent() ? parent()->child<装备组件>("Equip_node") : nullptr; }
-核心控制器* SkillCaster::获取核心控制器() const {
-	return parent() ? parent()->child<核心控制器>("CoreController") : nullptr;
+装备组件* SkillCaster::获取装备组件() const {
+	return _主人 && _主人->属性节点 ? _主人->属性节点->获取伙伴().装备.get() : nullptr;
+}
+
+// Every hit asks for them, so they are found once.
+void SkillCaster::认识伙伴() {
+	_主人 = dynamic_cast<战斗者*>(parent());
+	_核心 = parent()->child<核心控制器>("CoreController");
 }
 
 // --- What he owns

@@ -45,9 +45,9 @@ public:
 	Signal<const SkillData&, bool> 开关技能状态变化;
 
 	// --- Who he is
-	战斗者* 主人() const { return dynamic_cast<战斗者*>(parent()); }
+	战斗者* 主人() const { return _主人.get(); }
 	装备组件* 获取装备组件() const;
-	核心控制器* 获取核心控制器() const;
+	核心控制器* 获取核心控制器() const { return _核心.get(); }
 
 	// --- What he owns. Slots are counted from 0; a look-up of what he does not own answers null, −1, 0 or false.
 	std::span<const std::shared_ptr<SkillInstance>> skill_instances() const { return 状态.skill_instances; }
@@ -181,6 +181,9 @@ public:
 
 private:
 	void 自动施法(double delta);
+	void 认识伙伴();
+	Ref<战斗者> _主人;
+	Ref<核心控制器> _核心;
 	double _自动释放倒计时 = 0;
 	std::map<Id, Ref<开关技能运行时>> _开关; // by the skills' ids
 };

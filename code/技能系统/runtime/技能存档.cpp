@@ -5,6 +5,7 @@
 #include "code/技能系统/runtime/技能槽.h"
 #include "code/技能系统/runtime/被动技能组.h"
 #include "code/技能系统/skill_dic.h"
+#include "engine/tree/tree.h"
 
 Value 技能存档::导出() const {
 	Value::List 槽列表;

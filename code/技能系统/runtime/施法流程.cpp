@@ -8,6 +8,7 @@
 #include "code/技能系统/runtime/冷却调整.h"
 #include "code/技能系统/runtime/武器技能动画.h"
 #include "code/技能系统/target_rule_data.h"
+#include "engine/tree/tree.h"
 
 namespace {
 constexpr std::size_t 最多记录 = 128, 保留记录 = 96;
