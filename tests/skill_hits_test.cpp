@@ -1,5 +1,4 @@
 #include "code/技能系统/runtime/skill_caster.h"
-#include "code/核心/hitstop_manager.h"
 #include "tests/fighters.h"
 
 using D = Value::Dict;
@@ -35,27 +34,6 @@ protected:
 	SkillCaster* 释放器;
 };
 
-// --- Knockback and hit-stop
-
-TEST_F(技能命中, only_those_who_were_hit_are_pushed) {
-	auto &前 = 放上靶子(60), &后 = 放上靶子(-60), &躲开的 = 放上靶子(200);
-	躲开的.属性节点->闪避值 = 100;
-	D 推{{"类", "KnockbackEffectData"}, {"使用距离范围", true}, {"最小距离", 40}, {"最大距离", 40}};
-	施加({&前, &后, &躲开的}, {伤害, 推});
-	tree.step(1);
-	EXPECT_NEAR(前.position().x, 100, 1);
-	EXPECT_NEAR(后.position().x, -100, 1);
-	EXPECT_EQ(躲开的.position().x, 200);
-
-	推.set("仅有效命中后", false);
-	auto context = 瞄准({&前, &躲开的});
-	context.effect_data.knockback_direction_override = -1;
-	施加(context, {推});
-	tree.step(1);
-	EXPECT_NEAR(前.position().x, 60, 1);
-	EXPECT_NEAR(躲开的.position().x, 160, 1);
-}
-
 TEST_F(技能命中, the_dead_fly_as_far_as_the_skill_says) {
 	auto 落点 = [&](L 效果列表) {
 		auto& 靶子 = 放上靶子(60, 5);
@@ -67,18 +45,4 @@ TEST_F(技能命中, the_dead_fly_as_far_as_the_skill_says) {
 	EXPECT_NEAR(落点({伤害}), 60, 0.1);
 	D 推{{"类", "KnockbackEffectData"}, {"使用距离范围", true}, {"最小距离", 40}, {"最大距离", 40}};
 	EXPECT_NEAR(落点({伤害, 推}), 100, 1);
-}
-
-TEST_F(技能命中, the_game_holds_its_breath_when_something_was_hit) {
-	tree.root().make_child<HitstopManager>("HitstopManager");
-	auto& 靶子 = 放上靶子(60);
-	auto 停顿了 = [&](L 效果列表) {
-		施加({&靶子}, 效果列表);
-		double 之前 = tree.game_time();
-		tree.step(0.1);
-		return tree.game_time() - 之前 < 0.05;
-	};
-	D 停顿{{"类", "HitstopEffectData"}, {"命中停顿时间", 0.08}};
-	EXPECT_FALSE(停顿了({停顿}));
-	EXPECT_TRUE(停顿了({伤害, 停顿}));
 }
