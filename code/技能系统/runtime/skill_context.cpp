@@ -52,3 +52,5 @@ bool SkillContext::是否有效命中(const 战斗者& 目标) const {
 	auto 结果 = 获取命中结果(目标);
 	return 结果 && 有效命中(*结果);
 }
+
+bool SkillContext::是否击杀(const 战斗者& 目标) const { return 是否有效命中(目标) && 获取命中结果(目标)->是否死亡; }

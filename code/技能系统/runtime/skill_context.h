@@ -85,6 +85,7 @@ public:
 	void 记录命中结果(战斗者& 目标, const HitResult& 结果);
 	const HitResult* 获取命中结果(const 战斗者& 目标) const; // null: not hit
 	bool 是否有效命中(const 战斗者& 目标) const;             // with damage
+	bool 是否击杀(const 战斗者& 目标) const;                 // that hit left him dead
 
 	double 获取通用技能效果倍率() const { return std::max(effect_data.skill_effect_multiplier, 0.0); }
 	double 获取治疗效果倍率() const { return std::max(effect_data.healing_effect_multiplier, 0.0); }
