@@ -134,12 +134,12 @@ private:
 	void 刷新装备显示();
 	static bool 更换外观(槽位& 槽, Node& 挂点); // answers whether it did
 	void 武器置前();
-	void 报告槽位触发(std::size_t 槽, Id 触发类型, 逻辑触发标识 标识);
+	void 报告槽位触发(std::size_t 槽, Id 触发类型, const 逻辑触发标识& 标识);
 	RelicFloater* 获取浮标(Node2D& 英雄);
 
 	// --- Fights
-	装备效果上下文 上下文(Node* 目标 = nullptr, Record* 攻击数据 = nullptr, const HitResult* 结果 = nullptr) const;
-	template <auto 钩子> void 通知特效(装备效果上下文 上下文);
+	template <auto 钩子>
+	逻辑触发标识 通知特效(Node* 目标 = nullptr, Record* 攻击数据 = nullptr, const HitResult* 结果 = nullptr);
 	template <auto 钩子> double 收益倍率() const;
 	主动技能消耗 构建主动技能消耗(double 精力消耗, double 生命消耗);
 

@@ -4,6 +4,7 @@
 #include "code/战斗/stats.h"
 #include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_data.h"
+#include "engine/tree/tree.h"
 
 DEFINE_FIELDS(IronSkinPotionRunner)
 

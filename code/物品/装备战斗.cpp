@@ -19,30 +19,28 @@ bool 修正闪避(const EquipmentResource& 装备) {
 }
 }
 
-装备效果上下文 EquipNode::上下文(Node* 目标, Record* 攻击数据, const HitResult* 结果) const {
+// Answers to which event the moment belongs.
+template <auto 钩子> 逻辑触发标识 EquipNode::通知特效(Node* 目标, Record* 攻击数据, const HitResult* 结果) {
 	装备效果上下文 上下文;
 	上下文.持有者 = 获取持有者();
 	上下文.属性节点 = 获取属性节点();
 	上下文.目标节点 = 目标;
 	上下文.攻击数据 = 攻击数据;
 	上下文.结算结果 = 结果;
-	return 上下文;
-}
-
-template <auto 钩子> void EquipNode::通知特效(装备效果上下文 上下文) {
+	if (攻击数据) 上下文.标识 = 逻辑触发标识::来自(*攻击数据);
 	_特效.逐个([&](auto& 特效) { (特效.*钩子)(上下文, *this); });
+	return 上下文.标识;
 }
 
 // --- Hits that he takes
 
 void EquipNode::处理拥有者受击前(Record& 攻击数据) {
-	通知特效<&EquipmentEffectResource::受击前处理>(上下文(nullptr, &攻击数据));
+	通知特效<&EquipmentEffectResource::受击前处理>(nullptr, &攻击数据);
 }
 
 void EquipNode::处理拥有者受击后(Record& 攻击数据, const HitResult& 结果) {
-	通知特效<&EquipmentEffectResource::受击后处理>(上下文(nullptr, &攻击数据, &结果));
+	auto 标识 = 通知特效<&EquipmentEffectResource::受击后处理>(nullptr, &攻击数据, &结果);
 	if (!结果.是否闪避 && 结果.最终伤害 <= 0) return;
-	auto 标识 = 逻辑触发标识::来自(攻击数据);
 	Id 触发类型 = 结果.是否闪避 ? Id("闪避生效") : Id("承伤属性生效");
 	for (std::size_t 槽 = 首个防具槽; 槽 < 防具槽止; 槽++)
 		if (auto& 装备 = _槽位[槽].装备; 装备 && (!结果.是否闪避 || 修正闪避(*装备))) 报告槽位触发(槽, 触发类型, 标识);
@@ -59,25 +57,23 @@ void EquipNode::修正普攻基础快照(Record& 攻击数据) {
 }
 
 void EquipNode::处理拥有者造成任意伤害(Node& 目标, Record& 攻击数据, const HitResult& 结果) {
-	通知特效<&EquipmentEffectResource::造成任意伤害后处理>(上下文(&目标, &攻击数据, &结果));
+	通知特效<&EquipmentEffectResource::造成任意伤害后处理>(&目标, &攻击数据, &结果);
 }
 
 void EquipNode::处理拥有者造成有效命中(Node& 目标, Record& 攻击数据, const HitResult& 结果) {
 	auto 属性 = 获取属性节点();
 	if (auto 状态 = 属性 ? 属性->获取状态管理器() : nullptr) 状态->闪烁提示("攻击");
-	通知特效<&EquipmentEffectResource::造成有效命中后处理>(上下文(&目标, &攻击数据, &结果));
-	报告槽位触发(主武器槽, "造成有效伤害", 逻辑触发标识::来自(攻击数据));
+	auto 标识 = 通知特效<&EquipmentEffectResource::造成有效命中后处理>(&目标, &攻击数据, &结果);
+	报告槽位触发(主武器槽, "造成有效伤害", 标识);
 }
 
 void EquipNode::处理拥有者击杀(Node& 目标, Record& 攻击数据, const HitResult& 结果) {
-	通知特效<&EquipmentEffectResource::击杀后处理>(上下文(&目标, &攻击数据, &结果));
+	通知特效<&EquipmentEffectResource::击杀后处理>(&目标, &攻击数据, &结果);
 }
 
-void EquipNode::处理拥有者重置目标连击(Node& 目标) {
-	通知特效<&EquipmentEffectResource::重置目标连击后处理>(上下文(&目标));
-}
+void EquipNode::处理拥有者重置目标连击(Node& 目标) { 通知特效<&EquipmentEffectResource::重置目标连击后处理>(&目标); }
 
-void EquipNode::处理怪物生成(Node& 怪物) { 通知特效<&EquipmentEffectResource::怪物生成后处理>(上下文(&怪物)); }
+void EquipNode::处理怪物生成(Node& 怪物) { 通知特效<&EquipmentEffectResource::怪物生成后处理>(&怪物); }
 
 // --- Rewards and skills
 
@@ -156,12 +152,14 @@ void EquipNode::报告装备实际触发(const EquipmentEffectResource& 特效, 
 	if (int 槽 = 装备特效::槽位号(特效); 槽 >= 0) 报告槽位触发(std::size_t(槽), 触发类型, 标识);
 }
 
-void EquipNode::报告槽位触发(std::size_t 槽, Id 触发类型, 逻辑触发标识 标识) {
-	auto& [装备, 外观, 外观所属, 最近触发] = _槽位[槽];
-	if (!装备) return;
-	if (标识.属于 == 逻辑触发标识::种类::帧 && in_tree()) 标识.编号 = std::int64_t(tree()->frame_number());
+void EquipNode::报告槽位触发(std::size_t 槽, Id 触发类型, const 逻辑触发标识& 标识) {
+	auto& 槽位 = _槽位[槽];
+	if (!槽位.装备) return;
 	触发 这次{触发类型, 标识};
-	if (std::exchange(最近触发, 这次) != 这次) 装备视觉触发(槽位名列表[槽], *装备, 触发类型);
+	if (标识.属于 == 逻辑触发标识::种类::帧 && in_tree()) 这次.标识.编号 = std::int64_t(tree()->frame_number());
+	if (槽位.最近触发 == 这次) return;
+	槽位.最近触发 = 这次;
+	装备视觉触发(槽位名列表[槽], *槽位.装备, 触发类型);
 }
 
 void EquipNode::报告圣遗物实际触发(const EquipmentEffectResource& 特效, Id 触发类型) {

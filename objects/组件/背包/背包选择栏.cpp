@@ -7,6 +7,7 @@
 #include "code/物品/equip_node.h"
 #include "code/物品/relic_resource.h"
 #include "code/物品/背包.h"
+#include "engine/tree/tree.h"
 #include "engine/ui/input_event.h"
 #include "objects/组件/背包/物品格子.h"
 #include "objects/组件/背包/背包面板节点.h"
