@@ -7,21 +7,13 @@
 #include "tests/fighters.h"
 #include "tests/partners.h"
 
-// Fills up a hero who has lost blood.
-struct 试血瓶 : ConsumableResource {
-	操作结果 可以对角色使用(主角色& 角色) const override {
-		if (auto 结果 = ConsumableResource::可以对角色使用(角色); !结果) return 结果;
-		return 角色.属性节点->血量 < 角色.属性节点->最大血量 ? 操作结果() : 失败("full", "不用喝");
-	}
-	void 生效(主角色& 角色) const override { 角色.属性节点->设置血量(角色.属性节点->最大血量); }
-};
-
 // The backpack with all that belongs to it, as it lies over a battle, and heroes.
 class 背包画面 : public 战场 {
 protected:
 	struct 提醒处 : Node, 玩家提醒 {};
 	背包面板节点* 宿主 = nullptr;
 	背包* 包 = nullptr;
+	Control* 第二面板 = nullptr; // the board of the second hero's skills
 
 	背包画面() {
 		auto& 提醒 = tree.root().make_child<提醒处>("提醒");
@@ -29,13 +21,16 @@ protected:
 		auto scene = tree.resources().load<PackedScene>("objects/组件/背包面板节点");
 		auto& 界面 = tree.root().make_child<Layer>("界面");
 		界面.set_pause_mode(PauseMode::AlwaysRuns); // as all that lies over a battle
+		第二面板 = &界面.make_child<Control>("技能面板节点").make_child<Control>("技能面板2");
+		第二面板->set_visible(false);
 		宿主 = &界面.add(scene->make<背包面板节点>());
 		包 = 背包::查找(tree);
 	}
 
-	// Of its own kind, with a path by which saves find it.
-	template <class T = 试血瓶> Res<T> 物品(Id 名称, 稀有度 品质 = 稀有度::白色) {
+	// Of its own kind, with a path by which saves find it. Without a class, it fills up who has lost blood.
+	template <class T = ConsumableResource> Res<T> 物品(Id 名称, 稀有度 品质 = 稀有度::白色) {
 		auto 新的 = make_resource<T>();
+		if constexpr (std::same_as<T, ConsumableResource>) 新的.edit().恢复血量值 = 10000;
 		新的.edit().稀有度等级 = 品质;
 		新的.edit().set_path(名称);
 		tree.resources().add(名称, 新的);

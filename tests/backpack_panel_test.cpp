@@ -1,11 +1,11 @@
+#include "code/核心/game.h"
 #include "code/物品/consumable_resource.h"
 #include "code/物品/equip_node.h"
 #include "code/物品/main_weapon_resource.h"
 #include "code/物品/relic_resource.h"
 #include "engine/ui/scroll_box.h"
 #include "objects/组件/背包/物品格子.h"
-#include "objects/组件/背包/背包主面板.h"
-#include "tests/partners.h"
+#include "tests/backpack.h"
 
 namespace {
 // A control that answers what it was told to.
@@ -22,22 +22,14 @@ struct 试目标 : Control, 投放目标 {
 	bool 点击即收(const 投放物&) const override { return 即收; }
 };
 
-// The opened backpack, as it lies over a battle.
-class 背包面板 : public testing::Test {
+// The opened backpack.
+class 背包面板 : public 背包画面 {
 protected:
-	TestTree tree;
-	背包主面板* 面板 = nullptr;
-	背包* 包 = nullptr;
+	背包主面板* 面板 = 宿主->first<背包主面板>();
 	Res<ItemResource> 矿石 = make_resource<ItemResource>(), 木头 = make_resource<ItemResource>();
 	const Vec2 面板外{180, 200};
 
-	背包面板() {
-		auto& 界面 = tree.root().make_child<Layer>("界面");
-		界面.add(tree.resources().load<PackedScene>("objects/组件/背包面板节点")->make<Control>());
-		面板 = 界面.first<背包主面板>();
-		面板->set_visible(true);
-		包 = 背包::查找(tree);
-	}
+	背包面板() { 面板->set_visible(true); }
 	Vec2 位置(int 格号) { return 面板->获取格子控件(格号)->screen_rect().center(); }
 	// How much there is to be seen of its row.
 	double 显现(int 格号) {
@@ -185,6 +177,50 @@ TEST_F(背包面板, takes_back_from_heroes_and_the_shop_what_fits) {
 	EXPECT_EQ(包->获取物品总数量(*矿石), 0);
 }
 
+TEST_F(背包面板, items_fly_to_where_they_will_be_seen) {
+	装满(*包);
+	tree.step(0.1);
+	auto 格子 = 面板->获取格子控件(3);
+	EXPECT_EQ(面板->获取场景物品飞行目标(3), 格子);
+	EXPECT_EQ(面板->获取场景物品飞行目标(24), 面板->first<ScrollBox>()) << "it is scrolled away";
+	for (int i = 0; i < 2; i++) {
+		面板->播放场景物品格子弹跳(3);
+		tree.step(0.12);
+		EXPECT_GT(格子->scale().x, 1.1);
+	}
+	tree.step(0.2);
+	EXPECT_EQ(格子->scale(), Vec2(1, 1));
+	面板->set_visible(false);
+	EXPECT_EQ(面板->获取场景物品飞行目标(3), 宿主->背包主格子.get());
+}
+
+TEST_F(背包面板, relics_go_straight_to_a_hero_who_has_room_for_them) {
+	auto& game = tree.root().make_child<Game>("Game");
+	auto &战士 = 放上英雄("warrior_1", 0), &游侠 = 放上英雄("ranger_1", 60);
+	auto 圣遗物 = 物品<RelicResource>("护章"), 弓手的 = make_resource<RelicResource>();
+	弓手的.edit().专属职业标识 = "ranger_1";
+	弓手的.edit().set_path("弓弦");
+	auto 穿着 = [](主角色& 谁, Id 槽位) {
+		auto 装备 = dynamic_cast<EquipNode&>(*谁.获取装备组件()).获取装备资源(槽位);
+		return 装备 ? 装备->path() : Id();
+	};
+	装满(*包);
+	for (auto& 来的 : {圣遗物, 弓手的, 圣遗物}) {
+		auto 预留 = 包->请求接收场景物品(来的, 战士);
+		EXPECT_TRUE(预留 && 包->完成接收场景物品(预留.reservation_id));
+	}
+	EXPECT_EQ(穿着(战士, "圣遗物"), Id("护章"));
+	EXPECT_EQ(穿着(战士, "圣遗物2"), Id()) << "neither the other's, nor the same twice";
+	EXPECT_EQ(穿着(游侠, "圣遗物"), Id("弓弦"));
+	EXPECT_EQ(穿着(游侠, "圣遗物2"), Id("护章"));
+	EXPECT_EQ(取消息().size(), 3u);
+
+	腾空(*包);
+	game.设置自动装备圣遗物启用(false);
+	包->尝试添加物品(物品<RelicResource>("骨铃"));
+	EXPECT_EQ(包->格子(0).物品->path(), Id("骨铃"));
+}
+
 TEST_F(背包面板, relics_stay_on_in_a_fight) {
 	struct 交战 : Node, 安静进程 {
 		bool 是否处于敌人已参战的事件() const override { return true; }
@@ -196,6 +232,29 @@ TEST_F(背包面板, relics_stay_on_in_a_fight) {
 	EXPECT_EQ(面板->尝试接收(物).reason, Id("battle_locked"));
 	物.内容 = make_resource<HelmetResource>();
 	EXPECT_TRUE(面板->尝试接收(物));
+}
+
+TEST_F(背包面板, a_tap_asks_what_to_do_with_an_item_and_the_next_one_stops_asking) {
+	包->放入格子(0, 矿石);
+	tree.pause();
+	auto& 选择栏 = *面板->child("选择栏");
+	auto 点后 = [&](int 格号, double 时间 = 0.7) {
+		tree.tap(位置(格号));
+		tree.step(时间);
+		return 动作(选择栏);
+	};
+	EXPECT_EQ(点后(0, 0.25), "") << "a second tap may follow";
+	tree.step(0.4);
+	EXPECT_EQ(动作(选择栏), "丢弃");
+	EXPECT_TRUE(宿主->是当前物品详情来源(*面板->获取格子控件(0)));
+	EXPECT_EQ(点后(0), "");
+	EXPECT_FALSE(宿主->是当前物品详情来源(*面板->获取格子控件(0)));
+	EXPECT_EQ(点后(0), "丢弃");
+	EXPECT_EQ(点后(1), "") << "there is nothing";
+	点后(0, 0.1);
+	包->尝试交换背包格子(0, 1);
+	tree.step(0.6);
+	EXPECT_EQ(动作(选择栏), "") << "it has gone";
 }
 
 TEST_F(背包面板, two_quick_taps_hand_over_one) {

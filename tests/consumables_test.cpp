@@ -87,6 +87,22 @@ TEST_F(Consumables, are_not_wasted_on_the_fallen) {
 	}
 }
 
+TEST_F(Consumables, raise_a_maximum_for_the_rest_of_the_run) {
+	药("红泉药剂")->使用到角色(英雄); // from here on his stats are his own again
+	const double 血量 = 属性.最大血量, 精力 = 属性.最大精力;
+	EXPECT_EQ(喝(药("红泉药剂"), 50, 4), "58 4");
+	EXPECT_EQ(属性.最大血量, 血量 + 8);
+	EXPECT_EQ(喝(药("抗凝药剂"), 50, 精力), "50 " + real_text(精力 + 1));
+
+	double 显示上限 = 0;
+	属性.精力变化.connect(属性, [&](double, double 最大) { 显示上限 = 最大; });
+	喝(药水({{"类", "AnticoagulantPotionResource"}, {"使用时补充精力", 0}}), 50, 1);
+	EXPECT_EQ(属性.精力, 1);
+	EXPECT_EQ(显示上限, 精力 + 2);
+	英雄.child("Equip_node")->free_now();
+	EXPECT_EQ(喝(药("抗凝药剂"), 50, 4), "no_equip_node");
+}
+
 TEST_F(Consumables, a_fruit_gives_a_share_of_a_level) {
 	auto& 等级 = *英雄.child<LevelNode>("Level_node");
 	auto 成长 = copy_of(等级.成长配置);

@@ -142,7 +142,11 @@ TEST_F(EquipmentBar, takes_equipment_in_exchange_for_what_was_worn) {
 	EXPECT_EQ(放下(铃), "得") << "a free place can be filled in a fight";
 	EXPECT_EQ(显示(), "盔铃灯");
 	EXPECT_FALSE(栏.可以接收({make_resource<ItemResource>()}));
-	EXPECT_EQ(放下(make_resource<ConsumableResource>()), "得") << "he drinks it";
+
+	auto 药水 = make_resource<ConsumableResource>();
+	EXPECT_EQ(放下(药水), "状态已经是满的");
+	药水.edit().允许满状态使用 = true;
+	EXPECT_EQ(放下(药水), "得") << "he drinks it";
 }
 
 TEST_F(EquipmentBar, takes_a_piece_off_into_the_backpack) {

@@ -4,6 +4,7 @@
 #include "objects/组件/背包/动作栏.h"
 #include "objects/组件/背包/物品格子.h"
 #include "objects/组件/背包/背包选择栏.h"
+#include "objects/组件/背包/装备栏.h"
 #include "tests/backpack.h"
 
 namespace {
@@ -14,6 +15,10 @@ struct 试奇迹栏 : Node, 奇迹栏 {
 	std::optional<int> 获取物品动态售出价格(const 物品定义&, int) const override { return {}; }
 	std::vector<奇迹参数变化> 获取奇迹物编排参数变化(const MiracleItemResource&) const override { return {}; }
 	std::vector<std::string> 获取当前积累提示(const MiracleItemResource&) const override { return {}; }
+};
+
+struct 交战中 : Node, 安静进程 {
+	bool 是否处于敌人已参战的事件() const override { return true; }
 };
 
 class ItemActions : public 背包画面 {
@@ -31,6 +36,13 @@ protected:
 		auto scene = tree.resources().load<PackedScene>("objects/组件/物品格子");
 		auto& 新的 = 面板.add(scene->make<物品格子>(), 栏.index());
 		新的.set_position({x, 100});
+		return 新的;
+	}
+	static EquipNode& 穿着(主角色& 角色) { return dynamic_cast<EquipNode&>(*角色.获取装备组件()); }
+	装备栏& 放上装备栏(主角色& 角色) {
+		auto scene = tree.resources().load<PackedScene>("objects/组件/装备栏");
+		auto& 新的 = 宿主->parent()->add(scene->make<装备栏>());
+		新的.bind_equip_node(&穿着(角色));
 		return 新的;
 	}
 	// The item alone in the backpack, and tapped.
@@ -142,4 +154,45 @@ TEST_F(ItemActions, put_potions_within_reach_and_take_them_away_again) {
 	点(栏, "移出快捷栏");
 	EXPECT_EQ(包->快捷.物品(0), 绿);
 	EXPECT_TRUE(包->格子(0));
+}
+
+TEST_F(ItemActions, give_a_hero_what_he_shall_wear_and_the_backpack_what_he_wore) {
+	auto &战士 = 放上英雄("warrior_1", 0), &游侠 = 放上英雄("ranger_1", 60);
+	for (bool 有装备栏 : {false, true}) {
+		if (有装备栏) 放上装备栏(战士), 放上装备栏(游侠);
+		auto 旧 = make_resource<HelmetResource>(), 新 = make_resource<HelmetResource>();
+		穿着(游侠).设置装备资源("头盔", 旧);
+		打开(新);
+		点(栏, "装备于游侠");
+		EXPECT_EQ(穿着(游侠).获取装备资源("头盔"), 新);
+		EXPECT_EQ(包->格子(0).物品, 旧);
+		EXPECT_EQ(动作(栏), "");
+	}
+	// While the warrior is down, she is the first one who is offered.
+	战士.属性节点->设置等待休息站复活(true);
+	auto 盔甲 = make_resource<ArmorResource>();
+	打开(盔甲);
+	点(栏, "装备于游侠");
+	EXPECT_EQ(穿着(游侠).获取装备资源("护甲"), 盔甲);
+	EXPECT_FALSE(穿着(战士).获取装备资源("护甲"));
+	EXPECT_EQ(取消息(), std::vector<std::string>());
+}
+
+TEST_F(ItemActions, tell_once_why_a_hero_does_not_wear_it) {
+	auto& 战士 = 放上英雄("warrior_1", 0);
+	auto 弓 = tree.resources().load<物品定义>("objects/装备/item/远程武器/训练短弓_equip_item");
+	auto 甲 = 物品<RelicResource>("甲"), 乙 = 物品<RelicResource>("乙");
+	for (Id 槽位 : 穿着(战士).获取圣遗物槽位名列表()) 穿着(战士).设置装备资源(槽位, 槽位 == "圣遗物" ? 甲 : 乙);
+	tree.root().make_child<交战中>("Event_system");
+	for (bool 有装备栏 : {false, true}) {
+		if (有装备栏) 放上装备栏(战士);
+		打开(弓);
+		点(栏, "装备于战士");
+		EXPECT_EQ(取消息(), std::vector<std::string>{"该角色只能装备近战武器"});
+		打开(物品<RelicResource>("丙"));
+		点(栏, "装备于战士");
+		EXPECT_EQ(取消息(), std::vector<std::string>{背包::战斗取下限制提示});
+		EXPECT_EQ(穿着(战士).获取装备资源("圣遗物")->name(), "甲");
+		EXPECT_EQ(包->格子(0).物品->name(), "丙");
+	}
 }

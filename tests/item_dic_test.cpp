@@ -9,6 +9,7 @@
 #include "code/物品/item_dic_登记表.h"
 #include "code/物品/item_resource.h"
 #include "code/物品/relic_resource.h"
+#include "code/物品/装备属性.h"
 #include "code/玩家数据/player_data.h"
 #include "tests/kit.h"
 #include "tests/partners.h"
@@ -65,10 +66,6 @@ TEST_F(Catalogue, knows_items_by_ids_aliases_and_copies) {
 
 TEST_F(Catalogue, agrees_with_the_data) {
 	auto& 价格 = *tree.resources().load<ShopPriceCatalogData>("objects/data/generated/shop_price_catalog");
-	// Others would never be taken back.
-	const std::set<Id> 装备属性{Id("最大血量"), Id("最大防御"),     Id("防御"),      Id("最大法力值"),
-	                            Id("最大精力"), Id("敏捷"),         Id("闪避值"),    Id("暴击率"),
-	                            Id("破甲率"),   Id("破甲保底伤害"), Id("无敌帧时间")};
 	for (auto& 物品 : 目录.获取全部物品()) {
 		Id 标识 = 目录.获取物品标识(*物品);
 		auto 稀有度 = 价格.稀有度表.find(标识);
@@ -76,7 +73,8 @@ TEST_F(Catalogue, agrees_with_the_data) {
 		EXPECT_EQ(物品->稀有度等级, 稀有度->second) << 标识.text();
 		EXPECT_EQ(物品->标准价格, 价格.获取价格(标识)) << 标识.text();
 		for (auto& 修正 : 物品->数值修正列表)
-			EXPECT_TRUE(装备属性.contains(修正.属性名)) << 标识.text() << ": " << 修正.属性名.text();
+			EXPECT_TRUE(std::ranges::count(装备属性::属性字段列表, 修正.属性名, &装备属性项::属性名))
+			    << 标识.text() << ": " << 修正.属性名.text();
 	}
 
 	// An alias finds its item, but never becomes rarer and has no price.

@@ -1,7 +1,9 @@
+#include "code/物品/equip_node.h"
 #include "engine/ui/label.h"
 #include "objects/组件/背包/动作栏.h"
 #include "objects/组件/背包/快捷栏.h"
 #include "objects/组件/背包/物品格子.h"
+#include "objects/组件/背包/装备栏.h"
 #include "tests/backpack.h"
 
 namespace {
@@ -9,7 +11,8 @@ class QuickBar : public 背包画面 {
 protected:
 	快捷栏& 栏 = *宿主->first<快捷栏>();
 	动作栏& 选择栏 = *宿主->child<动作栏>("外部选择栏");
-	Res<试血瓶> 红 = 物品("红"), 蓝 = 物品("蓝"), 紫 = 物品("紫", 稀有度::紫色), 绿 = 物品("绿", 稀有度::绿色);
+	Res<ConsumableResource> 红 = 物品("红"), 蓝 = 物品("蓝"), 紫 = 物品("紫", 稀有度::紫色),
+	                        绿 = 物品("绿", 稀有度::绿色);
 
 	物品格子& 格子(int 格号) {
 		std::vector<物品格子*> 全部;
@@ -60,7 +63,7 @@ TEST_F(QuickBar, one_hero_drinks_at_a_tap_and_rarer_potions_take_free_places) {
 	EXPECT_EQ(取消息(), std::vector<std::string>{"没有可使用的角色"});
 	auto& 战士 = 放上英雄("warrior_1", 0);
 	点格子(0);
-	EXPECT_EQ(取消息(), std::vector<std::string>{"不用喝"});
+	EXPECT_EQ(取消息(), std::vector<std::string>{"状态已经是满的"});
 	EXPECT_EQ(显示(), "红蓝2");
 	tree.pause(); // one can drink in peace
 	for (const char* 之后 : {"红蓝", "红紫", "红绿", "红"}) {
@@ -102,6 +105,35 @@ TEST_F(QuickBar, asks_which_of_two_heroes_shall_drink) {
 	EXPECT_EQ(包->获取物品总数量(*蓝), 1);
 }
 
+TEST_F(QuickBar, offers_to_take_off_what_a_hero_wears) {
+	auto& 战士 = 放上英雄("warrior_1", 0);
+	auto& 装备 = dynamic_cast<EquipNode&>(*战士.获取装备组件());
+	auto 头盔 = 物品<HelmetResource>("头盔");
+	装备.设置装备资源("主武器", nullptr);
+	装备.设置装备资源("头盔", 头盔);
+	auto scene = tree.resources().load<PackedScene>("objects/组件/装备栏");
+	auto& 装备栏 = 宿主->parent()->add(scene->make<::装备栏>());
+	装备栏.set_visible(true);
+	装备栏.bind_equip_node(&装备);
+	auto 点装备 = [&] {
+		tree.tap(装备栏.first<物品格子>()->screen_rect().center());
+		tree.step(0.3);
+		return 动作(选择栏);
+	};
+	EXPECT_EQ(点装备(), "脱下");
+	EXPECT_EQ(点装备(), "");
+	装满(*包);
+	点装备();
+	点(选择栏, "脱下");
+	EXPECT_EQ(取消息(), std::vector<std::string>{"背包已满"});
+	EXPECT_EQ(动作(选择栏), "脱下");
+	包->放入格子(7, {});
+	点(选择栏, "脱下");
+	EXPECT_EQ(包->格子(7).物品, 头盔);
+	EXPECT_FALSE(装备.获取装备资源("头盔"));
+	EXPECT_EQ(动作(选择栏), "");
+}
+
 TEST_F(QuickBar, makes_room_for_the_backpack_and_for_panels_in_any_order) {
 	包->尝试添加物品(红);
 	EXPECT_EQ(显示(), "红");
@@ -116,6 +148,10 @@ TEST_F(QuickBar, makes_room_for_the_backpack_and_for_panels_in_any_order) {
 		}
 		EXPECT_EQ(栏.screen_rect().position, 原处);
 	}
+	第二面板->set_visible(true);
+	EXPECT_EQ(栏.screen_rect().position, (原处 - Vec2{0, 84}));
+	第二面板->set_visible(false);
+	EXPECT_EQ(栏.screen_rect().position, 原处);
 	栏.播放滑出();
 	包->尝试移除物品(*红);
 	栏.播放滑入();

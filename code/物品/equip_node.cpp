@@ -123,7 +123,7 @@ bool EquipNode::已佩戴(std::size_t 除外槽, const RelicResource& 圣遗物)
 		auto 结果 = 检查类别(*槽, *新装备);
 		if (auto 圣遗物 = 新装备.as<RelicResource>(); 结果 && 圣遗物) 结果 = 检查圣遗物(*槽, *圣遗物);
 		if (!结果.message.empty()) 提醒玩家(*this, 结果.message);
-		if (!结果) return 失败(结果.reason);
+		if (!结果) return 结果;
 		发现(*新装备);
 	}
 	换上(*槽, 新装备);

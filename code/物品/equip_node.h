@@ -22,7 +22,8 @@ public:
 	// A piece has acted, and of which kind that was.
 	Signal<Id, const EquipmentResource&, Id> 装备视觉触发;
 
-	// --- Putting on and taking off. A refusal has its reason, and has told the player where there is more to say.
+	// --- Putting on and taking off. A refusal has its reason; the player has been told its message, where there is
+	// one.
 	操作结果 设置装备资源(Id 槽位名, const Res<物品定义>& 新装备); // null takes off what is there
 	Res<EquipmentResource> 获取装备资源(Id 槽位名) const;
 	std::span<const Id> 获取圣遗物槽位名列表() const; // the third one only while it is enabled

@@ -17,7 +17,6 @@ void 快捷栏::ready() {
 	_单人位置 = place();
 	if (auto 第二面板 = find<CanvasNode>("../../技能面板节点/技能面板2"))
 		for (auto signal : {&第二面板->became_visible, &第二面板->became_hidden}) signal->connect(*this, &快捷栏::安放);
-	安放();
 	each([this](Node& 节点) {
 		auto 格子 = dynamic_cast<物品格子*>(&节点);
 		if (!格子) return;
@@ -123,6 +122,7 @@ void 快捷栏::更新显隐() {
 	_动画 = tween(*this, {.scaled = false});
 	const Vec2 原大小{1, 1};
 	if (显示) {
+		安放();
 		set_shift({});
 		set_scale(原大小 * 显示起始缩放);
 		tint.a = 0;

@@ -1,7 +1,6 @@
 #include "objects/组件/背包/背包主面板.h"
 #include "code/核心/玩家提醒.h"
 #include "code/物品/relic_resource.h"
-#include "engine/system/clock.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/pointer.h"
@@ -180,20 +179,11 @@ void 背包主面板::处理点击(物品格子& 格子) {
 	}
 	auto 熔炉 = 投放目标::查找(*tree(), 投放组::熔炉, 物, false);
 	if (熔炉 && 熔炉->点击即收(物) && 选中格子::快速投放(*this, 格子, 投放组::熔炉)) return _选择栏->关闭();
-	if (是双击(格子)) return 处理双击(格子);
+	if (格子.成双点击(双击售出间隔)) return 处理双击(格子);
 	_待打开 = tween(*this, {.scaled = false, .pause = PauseRule::RunsOn}).wait(双击售出间隔).then();
 	_待打开.call([this, 谁 = Ref(格子), 物品 = 物.内容.物品] {
 		if (谁 && 获取投放物(*谁).内容.物品 == 物品) 打开选择栏(*谁);
 	});
-}
-
-// A third tap begins a new pair.
-bool 背包主面板::是双击(物品格子& 格子) {
-	auto 现在 = tree()->clock().milliseconds();
-	bool 双击 = _上次点击 == &格子 && double(现在 - _上次点击毫秒) <= 双击售出间隔 * 1000;
-	_上次点击 = 双击 ? nullptr : &格子;
-	_上次点击毫秒 = 现在;
-	return 双击;
 }
 
 void 背包主面板::处理双击(物品格子& 格子) {

@@ -41,7 +41,6 @@ private:
 	int 查找格号(Vec2 屏幕位置) const; // −1: there is none to be seen
 
 	void 处理点击(物品格子& 格子);
-	bool 是双击(物品格子& 格子);
 	void 处理双击(物品格子& 格子);
 	void 打开选择栏(物品格子& 格子);
 	void 提起(物品格子& 格子);
@@ -52,7 +51,5 @@ private:
 	Ref<Control> _更多;            // tells that it goes on below
 	std::vector<Ref<Control>> _行; // in it
 	std::vector<Ref<物品格子>> _格子;
-	Ref<物品格子> _上次点击;
-	std::int64_t _上次点击毫秒 = 0;
 	Tween _待打开;
 };

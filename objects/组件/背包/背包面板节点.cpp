@@ -18,8 +18,7 @@ DEFINE_FIELDS(背包面板节点, field_range("物品详情自动关闭延迟", 
 namespace {
 constexpr Id 展开背包 = "展开背包主面板", 合上背包 = "合上背包主面板";
 constexpr Id 显示详情 = "显示物品详情面板", 关闭详情 = "关闭物品详情面板";
-constexpr double 技能面板间距 = 84; // the second hero's board lies so far above the first one's
-constexpr Vec2 角上位置{-6, 22};    // of the button's lower right corner, from the upper right one of a panel
+constexpr Vec2 角上位置{-6, 22}; // of the button's lower right corner, from the upper right one of a panel
 constexpr double 按钮移动时间 = 0.2;
 
 template <class T> bool 属于(Control& 控件) { return dynamic_cast<T*>(&控件) || 控件.ancestor<T>(); }
@@ -101,7 +100,7 @@ Vec2 背包面板节点::按钮偏移() const {
 			const Vec2 右上角 = Vec2{矩形.end().x, 矩形.position.y} - 面板->shift();
 			return 右上角 + 角上位置 - 按钮.end();
 		}
-	return {0, 技能面板(2) ? -技能面板间距 : 0};
+	return {0, 技能面板(2) ? -背包让位::面板间距 : 0};
 }
 
 // --- Details

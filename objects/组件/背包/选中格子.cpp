@@ -61,7 +61,8 @@ void 选中格子::移动() {
 
 void 选中格子::开始拖拽(拖拽来源& 来源, 物品格子& 格子) {
 	if (正在拖拽()) 放下();
-	auto 按着 = std::ranges::find_if(_手指, [&](auto& 项) { return 格子.screen_rect().contains(项.second.起点); });
+	const Rect 范围 = 格子.screen_rect().grown(格子.reach());
+	auto 按着 = std::ranges::find_if(_手指, [&](auto& 项) { return 范围.contains(项.second.起点); });
 	auto 物 = 来源.获取投放物(格子);
 	if (按着 == _手指.end() || !物.内容) return;
 	if (auto 主节点 = 背包面板节点::查找(*tree())) 主节点->关闭物品详情面板();
