@@ -317,12 +317,15 @@ TEST_F(装备测试, the_weapon_is_in_his_hand_and_stays_in_its_swing_when_somet
 
 	身上.设置装备资源("头盔", 物品<HelmetResource>("帽", {{"对应节点", 外观}}));
 	EXPECT_EQ(身上.获取槽位实例节点("主武器"), 木剑);
-	EXPECT_EQ(身上.获取槽位实例节点("头盔")->parent()->name(), Id("头盔节点"));
+	auto 便帽 = 英雄.find<CanvasNode>("graphics/头盔节点/便帽");
+	EXPECT_EQ(身上.获取槽位实例节点("头盔")->parent(), 便帽->parent());
+	EXPECT_FALSE(便帽->visible());
 	身上.设置装备资源("主武器", 物品<MainWeaponResource>("铁剑", {{"对应节点", "objects/weapon/铁剑"}}));
 	EXPECT_EQ(英雄.武器控制节点.get(), 身上.获取槽位实例节点("主武器")->first<武器组件>());
 	身上.设置装备资源("主武器", nullptr);
 	身上.设置装备资源("头盔", nullptr);
 	EXPECT_FALSE(身上.获取槽位实例节点("头盔"));
+	EXPECT_TRUE(便帽->visible());
 	EXPECT_FALSE(英雄.first<武器组件>());
 }
 

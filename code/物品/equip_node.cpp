@@ -241,16 +241,19 @@ void EquipNode::刷新装备显示() {
 	bool 有变化 = false;
 	for (std::size_t 槽 = 0; 槽 < _槽位.size(); 槽++)
 		if (auto 路径 = 槽位规则表[槽].挂点路径)
-			if (Node* 挂点 = find(this->*路径)) 有变化 |= 更换外观(_槽位[槽], *挂点);
+			if (Node* 挂点 = find(this->*路径)) 有变化 |= 更换外观(_槽位[槽], *挂点, 槽 != 主武器槽);
 	if (有变化) defer([this] { 武器置前(); });
 }
 
 // What still fits stays: a sword is not taken out of its swing because of a new hat.
-bool EquipNode::更换外观(槽位& 槽, Node& 挂点) {
+bool EquipNode::更换外观(槽位& 槽, Node& 挂点, bool 代替原有) {
 	auto 原来的 = 槽.外观.alive();
 	if (槽.外观所属 == 槽.装备 && (槽.外观.empty() || (原来的 && 原来的->parent() == &挂点))) return false;
 	if (原来的) 原来的->free_now();
 	auto 新的 = 槽.装备 ? 槽.装备->创建对应节点() : nullptr;
+	if (代替原有)
+		for (Node* 原有 : 挂点.children())
+			if (auto 衣物 = dynamic_cast<CanvasNode*>(原有)) 衣物->set_visible(!新的);
 	槽.外观 = 新的 ? &挂点.add(std::move(新的)) : nullptr;
 	槽.外观所属 = 槽.装备;
 	return true;

@@ -93,6 +93,7 @@ public:
 
 	bool 自动挂载装备节点 = true;
 	std::string 主武器挂点路径 = "../graphics";
+	// What hangs in these from the start is seen as long as nothing is worn in its place.
 	std::string 副武器挂点路径 = "../graphics/副手位节点";
 	std::string 头盔挂点路径 = "../graphics/头盔节点";
 	std::string 护甲挂点路径 = "../graphics/护甲节点";
@@ -133,7 +134,7 @@ private:
 
 	// --- What is seen
 	void 刷新装备显示();
-	static bool 更换外观(槽位& 槽, Node& 挂点); // answers whether it did
+	static bool 更换外观(槽位& 槽, Node& 挂点, bool 代替原有); // answers whether it did
 	void 武器置前();
 	void 报告槽位触发(std::size_t 槽, Id 触发类型, const 逻辑触发标识& 标识);
 	RelicFloater* 获取浮标(Node2D& 英雄);
