@@ -189,6 +189,10 @@ TEST_F(装备测试, stats_are_his_own_then_pieces_effects_and_growth) {
 	本局.增加全员最大生命诅咒扣减(1000);
 	EXPECT_EQ(血量("护甲", nullptr), 1);
 	EXPECT_EQ(属性.血量, 1);
+	auto& 下一局 = 放上英雄("warrior_1", 0);
+	本局.重置本局();
+	下一局.child<EquipNode>("Equip_node")->重置本局();
+	EXPECT_EQ(下一局.属性节点->血量, 140) << "a curse ends with its run";
 }
 
 TEST_F(装备测试, a_new_level_brings_the_energy_that_it_adds) {

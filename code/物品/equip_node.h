@@ -77,6 +77,7 @@ public:
 
 	// --- Saves. Once his statuses are back, sets put theirs on again.
 	void 重新挂载来源型状态();
+	void 重置本局() override;
 	Value 导出本局存档() const override;
 	操作结果 验证本局存档(const Value& 快照) const override;
 	操作结果 导入本局存档(const Value& 快照) override;
@@ -118,6 +119,7 @@ private:
 		触发 最近触发; // the last thing that was shown of it
 	};
 	struct 存档;
+	enum 槽位序号 : std::size_t { 主武器槽, 副武器槽, 头盔槽, 护甲槽, 首个圣遗物槽, 第三圣遗物槽 = 6 };
 
 	// --- Slots
 	static std::optional<std::size_t> 槽位号(Id 槽位名);

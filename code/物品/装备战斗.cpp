@@ -11,8 +11,6 @@
 // The side of EquipNode that faces the fight: it hands every moment on to the effects, and shows which piece has acted.
 
 namespace {
-constexpr std::size_t 主武器槽 = 0, 首个防具槽 = 1, 防具槽止 = 4;
-
 bool 修正闪避(const EquipmentResource& 装备) {
 	return std::ranges::find(装备.数值修正列表, Id("闪避值"), &EquipmentStatModifier::属性名) !=
 	       装备.数值修正列表.end();
@@ -42,7 +40,7 @@ void EquipNode::处理拥有者受击后(Record& 攻击数据, const HitResult& 
 	auto 标识 = 通知特效<&EquipmentEffectResource::受击后处理>(nullptr, &攻击数据, &结果);
 	if (!结果.是否闪避 && 结果.最终伤害 <= 0) return;
 	Id 触发类型 = 结果.是否闪避 ? Id("闪避生效") : Id("承伤属性生效");
-	for (std::size_t 槽 = 首个防具槽; 槽 < 防具槽止; 槽++)
+	for (std::size_t 槽 = 副武器槽; 槽 <= 护甲槽; 槽++)
 		if (auto& 装备 = _槽位[槽].装备; 装备 && (!结果.是否闪避 || 修正闪避(*装备))) 报告槽位触发(槽, 触发类型, 标识);
 }
 
