@@ -107,16 +107,12 @@ public:
 	       护甲挂点路径, 圣遗物挂点路径, 圣遗物浮标场景)
 
 private:
-	struct 触发 {
-		Id 类型;
-		逻辑触发标识 标识;
-		bool operator==(const 触发&) const = default;
-	};
 	struct 槽位 {
 		Res<EquipmentResource> 装备;
 		Ref<Node> 外观; // what hangs on him, and for which piece
 		Res<EquipmentResource> 外观所属;
-		触发 最近触发; // the last thing that was shown of it
+		Id 触发类型; // the last thing that was shown of it
+		逻辑触发标识 触发标识;
 	};
 	struct 存档;
 	enum 槽位序号 : std::size_t { 主武器槽, 副武器槽, 头盔槽, 护甲槽, 首个圣遗物槽, 第三圣遗物槽 = 6 };
@@ -144,6 +140,7 @@ private:
 	// --- Fights
 	template <auto 钩子>
 	逻辑触发标识 通知特效(Node* 目标 = nullptr, Record* 攻击数据 = nullptr, const HitResult* 结果 = nullptr);
+	逻辑触发标识 所属事件(const Record* 攻击数据 = nullptr) const;
 	template <auto 钩子> double 收益倍率() const;
 	主动技能消耗 构建主动技能消耗(double 精力消耗, double 生命消耗);
 

@@ -7,15 +7,12 @@ class Node;
 class Stats;
 struct HitResult;
 
-// The event to which a report belongs, so that several reports of one event are shown once. Without one it is the
-// present frame.
+// The event to which a report belongs: a swing, one use of a skill, or a frame. Several reports of one event are shown
+// once. An empty one stands for the present frame.
 struct 逻辑触发标识 {
 	enum class 种类 { 帧, 普通攻击, 施法 };
-
-	static 逻辑触发标识 来自(const Record& 攻击数据); // the swing or the use of a skill that has hit
-
 	种类 属于 = 种类::帧;
-	ObjectId 来源 = 0;
+	ObjectId 来源 = 0; // whose swing it was
 	std::int64_t 编号 = 0;
 	bool operator==(const 逻辑触发标识&) const = default;
 };

@@ -2,6 +2,8 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/战斗者.h"
 #include "code/战斗/攻击键.h"
+#include "code/技能系统/runtime/技能攻击键.h"
+#include "code/武器/武器组件.h"
 #include "code/物品/equip_node.h"
 #include "code/物品/relic_floater.h"
 #include "code/物品/relic_resource.h"
@@ -25,9 +27,20 @@ template <auto 钩子> 逻辑触发标识 EquipNode::通知特效(Node* 目标, 
 	上下文.目标节点 = 目标;
 	上下文.攻击数据 = 攻击数据;
 	上下文.结算结果 = 结果;
-	if (攻击数据) 上下文.标识 = 逻辑触发标识::来自(*攻击数据);
+	上下文.标识 = 所属事件(攻击数据);
 	_特效.逐个([&](auto& 特效) { (特效.*钩子)(上下文, *this); });
 	return 上下文.标识;
+}
+
+逻辑触发标识 EquipNode::所属事件(const Record* 攻击数据) const {
+	using enum 逻辑触发标识::种类;
+	if (攻击数据) {
+		Node* 攻击者 = 查找攻击者(*攻击数据);
+		ObjectId 来源 = 攻击者 ? 攻击者->object_id() : 0;
+		if (auto 编号 = 攻击数据->get(攻击键::普通攻击编号); 编号 > 0) return {普通攻击, 来源, 编号};
+		if (auto 编号 = 攻击数据->get(攻击键::施法编号); 编号 > 0) return {施法, 来源, 编号};
+	}
+	return {帧, 0, in_tree() ? std::int64_t(tree()->frame_number()) : 0};
 }
 
 // --- Hits that he takes
@@ -147,16 +160,15 @@ HitResult EquipNode::对攻击者造成真实伤害(const Record& 攻击数据, 
 // --- Which piece has acted
 
 void EquipNode::报告装备实际触发(const EquipmentEffectResource& 特效, Id 触发类型, const 逻辑触发标识& 标识) {
-	if (int 槽 = 装备特效::槽位号(特效); 槽 >= 0) 报告槽位触发(std::size_t(槽), 触发类型, 标识);
+	int 槽 = 装备特效::槽位号(特效);
+	if (槽 >= 0) 报告槽位触发(std::size_t(槽), 触发类型, 标识.编号 ? 标识 : 所属事件());
 }
 
 void EquipNode::报告槽位触发(std::size_t 槽, Id 触发类型, const 逻辑触发标识& 标识) {
 	auto& 槽位 = _槽位[槽];
-	if (!槽位.装备) return;
-	触发 这次{触发类型, 标识};
-	if (标识.属于 == 逻辑触发标识::种类::帧 && in_tree()) 这次.标识.编号 = std::int64_t(tree()->frame_number());
-	if (槽位.最近触发 == 这次) return;
-	槽位.最近触发 = 这次;
+	if (!槽位.装备 || (槽位.触发类型 == 触发类型 && 槽位.触发标识 == 标识)) return;
+	槽位.触发类型 = 触发类型;
+	槽位.触发标识 = 标识;
 	装备视觉触发(槽位名列表[槽], *槽位.装备, 触发类型);
 }
 
@@ -164,7 +176,7 @@ void EquipNode::报告圣遗物实际触发(const EquipmentEffectResource& 特�
 	int 槽 = 装备特效::槽位号(特效);
 	auto 圣遗物 = 槽 < 0 ? nullptr : _槽位[std::size_t(槽)].装备.as<RelicResource>();
 	if (!圣遗物) return;
-	报告槽位触发(std::size_t(槽), 触发类型, {});
+	报告槽位触发(std::size_t(槽), 触发类型, 所属事件());
 	auto 英雄 = 获取持有者();
 	if (!英雄 || !圣遗物->main_sprite) return;
 	if (auto 浮标 = 获取浮标(*英雄)) {
