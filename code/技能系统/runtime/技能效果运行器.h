@@ -26,6 +26,10 @@ protected:
 
 	// Takes a step off what is left; answers whether that has run out.
 	static bool 倒数(double& 剩余, double delta);
+	// An effect's own rule, or where it has none, that of its skill.
+	const Res<TargetRuleData>& 选用规则(const Res<TargetRuleData>& 自己的) const {
+		return 自己的 || !context.skill_data ? 自己的 : context.skill_data->目标规则;
+	}
 	// The cast once more at whom the rule finds, from where and how the caster stood then.
 	SkillContext 原处(const Res<TargetRuleData>& 规则) const;
 

@@ -38,9 +38,8 @@ private:
 	}
 
 	std::vector<战斗者*> 寻找目标() const {
-		if (_配置->目标规则) return _配置->目标规则->find_targets(*context.caster);
-		auto 技能 = context.skill_data;
-		return 技能 && 技能->目标规则 ? 技能->目标规则->find_targets(*context.caster) : context.获取效果目标列表();
+		auto& 规则 = 选用规则(_配置->目标规则);
+		return 规则 ? 规则->find_targets(*context.caster) : context.获取效果目标列表();
 	}
 
 	void 扫描() {
