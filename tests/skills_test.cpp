@@ -202,6 +202,7 @@ TEST_F(技能战场, a_checkpoint_puts_skills_back_and_refuses_damaged_ones) {
 	EXPECT_EQ(释放器->获取技能等级("warrior_lie_di_zhan"), 2);
 	EXPECT_EQ(释放器->获取技能实例(0)->cooldown_left, 3);
 
+	EXPECT_TRUE(释放器->验证本局存档({})); // one from before there were skills
 	auto 槽 = [](const char* 标识, Value 等级 = 1) { return Value(D{{"skill_id", 标识}, {"level", 等级}}); };
 	struct {
 		Value 槽列表;
@@ -492,4 +493,30 @@ TEST_F(技能动画, what_breaks_it_off_decides_whether_it_still_takes_effect) {
 		EXPECT_FALSE(播放器->playing());
 		EXPECT_FALSE(释放器->是否处于武器技能动作中());
 	}
+}
+
+TEST_F(技能战场, knockback_and_hitstop_come_with_hits_alone) {
+	tree.root().make_child<HitstopManager>("HitstopManager");
+	auto &左 = 放上敌人(-60), &右 = 放上敌人(60), &闪开 = 放上敌人(200), &将死 = 放上敌人(300);
+	SkillContext context(&英雄, std::vector<战斗者*>{&左, &右, &闪开, &将死}, nullptr);
+	auto 施加 = [&](D 效果) { tree.define<SkillEffectData>(std::move(效果))->apply(context); };
+	D 停顿{{"类", "HitstopEffectData"}, {"命中停顿时间", 1}};
+	施加(停顿);
+	tree.step(0.1);
+	EXPECT_NEAR(tree.game_time(), 0.1, 0.001); // nobody was hit yet
+
+	for (战斗者* 目标 : {&左, &右}) context.记录命中结果(*目标, {.最终伤害 = 5});
+	context.记录命中结果(闪开, {.是否闪避 = true});
+	将死.属性节点->血量 = 1;
+	context.记录命中结果(将死, 打(将死, 5));
+	施加({{"类", "KnockbackEffectData"}, {"使用距离范围", true}, {"最小距离", 30}, {"最大距离", 30}});
+	tree.step(1);
+	EXPECT_NEAR(左.position().x, -90, 1);
+	EXPECT_NEAR(右.position().x, 90, 1);
+	EXPECT_NEAR(闪开.position().x, 200, 1);
+	EXPECT_GT(将死.position().x, 310);
+	施加(停顿);
+	double 之前 = tree.game_time();
+	tree.step(0.5);
+	EXPECT_LT(tree.game_time() - 之前, 0.05);
 }

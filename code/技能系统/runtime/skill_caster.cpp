@@ -67,7 +67,9 @@ void SkillCaster::自动施法(double delta) {
 	if (_自动释放倒计时 > 0) return;
 	_自动释放倒计时 = 自动释放检测间隔;
 	for (int i = 0; auto 实例 = 获取技能实例(i); i++)
-		if (实例->data->技能类型 != SkillType::被动 && !获取开关技能运行时(实例->data->获取skill_id())) cast_skill(i);
+		if (实例->data->技能类型 != SkillType::被动 && 实例->can_cast() &&
+		    !获取开关技能运行时(实例->data->获取skill_id()))
+			cast_skill(i);
 }
 
 void SkillCaster::中断技能动作() {
