@@ -61,3 +61,93 @@ TEST_F(增益战场, a_status_reaches_those_whom_the_effect_says) {
 	EXPECT_EQ(获得者({{"仅有效命中后", true}, {"要求命中后目标存活", true}}), "0010");
 	EXPECT_EQ(经过, "buff_applied buff_applied buff_applied ");
 }
+
+// --- Guard
+
+class 举盾 : public 增益战场 {
+protected:
+	举盾() : 对手(放上敌人(60)) {
+		auto& 播放器 = 英雄.make_child<AnimationPlayer>("通用近战技能动画");
+		播放器.fixed_time = true;
+		AnimationClip& 片段 = 播放器.edit("guard");
+		片段.length = 1;
+		片段.calls.push_back({0.1, "技能释放节点", "take_effect", {}});
+		D 反击{{"类", "DamageEffectData"}, {"基础伤害", 10}, {"上下文追加伤害键", "guard_counter_accumulated_damage"}};
+		D 效果{{"类", "GuardCounterWindowEffectData"},
+		       {"结束目标规则", D{{"目标类型", "自身周围区域"}}},
+		       {"结束效果列表", L{D{{"类", "GuardArmorRewardEffectData"}}, 反击}}};
+		释放器->添加技能(技能("guard", 效果, {{"冷却时间", 0}}));
+	}
+	HitResult 挨打(double 伤害, Node* 攻击者) {
+		return 打(英雄, 伤害, [&](Record& 攻击) { 攻击.set(攻击键::攻击者, 攻击者); });
+	}
+	double 失血() { return 100 - 对手.属性节点->血量; }
+	敌人& 对手;
+};
+
+TEST_F(举盾, what_it_stops_comes_back_when_the_clip_ends) {
+	ASSERT_TRUE(释放器->cast_skill(0));
+	tree.step(0.2);
+	挨打(30, &对手);
+	挨打(20, &对手);
+	挨打(50, nullptr); // nobody to pay for it
+	EXPECT_EQ(属性.血量, 200);
+	EXPECT_EQ(释放器->获取防守反击累计伤害(), 50);
+	EXPECT_EQ(失血(), 0);
+	tree.step(0.9);
+	EXPECT_EQ(失血(), 60);
+	EXPECT_EQ(属性.护甲值, 30);
+	EXPECT_EQ(属性.最大护甲值, 40);
+	EXPECT_FALSE(属性.是否完全免伤());
+	EXPECT_EQ(经过, "guard_started guard_intercepted active_valid_hit ");
+}
+
+TEST_F(举盾, what_breaks_it_off_leaves_neither_shield_nor_blow) {
+	struct {
+		const char* 经过;
+		std::function<void()> 打断;
+	} const 各种[] = {
+	    {"a stun", [&] { 英雄.设置控制状态来源("stunned", true); }},
+	    {"an event", [&] { 释放器->设置事件暂停(true); }},
+	    {"an exchange", [&] { 释放器->替换技能(0, 技能("t", D{})); }},
+	    {"going down", [&] { 属性.设置等待休息站复活(true); }},
+	    {"death",
+	     [&] {
+		     属性.设置致死保留(false);
+		     属性.设置血量(0);
+	     }},
+	};
+	for (auto& 一种 : 各种) {
+		SCOPED_TRACE(一种.经过);
+		auto 原有 = 释放器->获取技能实例(0)->data;
+		ASSERT_TRUE(释放器->cast_skill(0));
+		tree.step(0.2);
+		挨打(30, &对手);
+		ASSERT_TRUE(属性.是否完全免伤());
+		一种.打断();
+		EXPECT_FALSE(属性.是否完全免伤());
+		tree.step(1);
+		EXPECT_EQ(失血(), 0);
+		英雄.设置控制状态来源("stunned", false);
+		释放器->设置事件暂停(false);
+		释放器->替换技能(0, 原有);
+		英雄.尝试休息站复活();
+		tree.step(0.5);
+	}
+}
+
+TEST_F(举盾, without_a_clip_it_is_over_at_once) {
+	释放器->优先使用武器技能动画 = false;
+	ASSERT_TRUE(释放器->cast_skill(0));
+	挨打(30, &对手);
+	tree.step(1.0 / 60);
+	EXPECT_EQ(失血(), 40);
+	EXPECT_FALSE(释放器->是否处于防守反击窗口());
+}
+
+TEST_F(增益战场, a_defence_window_sets_its_time_and_gives_defence_back) {
+	属性.开始无敌帧(0.5);
+	施加({{"类", "DefenseWindowEffectData"}, {"防御恢复值", 9}});
+	EXPECT_EQ(属性.获取无敌帧剩余时间(), 0.35);
+	EXPECT_EQ(属性.防御, 9);
+}
