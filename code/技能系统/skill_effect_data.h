@@ -19,8 +19,11 @@ public:
 	FIELDS(SkillEffectData, Resource)
 };
 
+// For who goes on with an effect after the call.
+template <class T> Res<T> 持有(const T& 效果) { return Res<T>(const_cast<T*>(&效果)); }
+
+// Of a table by levels: the first number is for level 1, the last one for all further ones.
+double 按等级(std::span<const double> 数值表, int 技能等级, double 默认值 = 0);
+
 // In their order.
 void 应用效果(std::span<const Res<SkillEffectData>> 效果列表, SkillContext& context);
-
-// A hold on a definition, for what goes on with it after the call.
-template <class 种类> Res<种类> 持有(const 种类& 定义) { return Res<种类>(const_cast<种类*>(&定义)); }
