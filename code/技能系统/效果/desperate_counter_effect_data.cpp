@@ -222,7 +222,9 @@ void DesperateCounterController::结束突进() {
 	_突进等待 = _效果->爆发突进间隔;
 	auto 播放器 = 这次->播放器.get();
 	if (播放器 && 播放器->playing() && 播放器->current() == _效果->爆发突进动画名) 播放器->stop();
-	auto 武器 = context.caster->武器控制节点.get();
-	if (武器 && !(播放器 && 播放器->playing())) 武器->设置技能动作锁定(false);
+	if (播放器 && 播放器->playing()) return;
+	if (auto 武器 = context.caster->武器控制节点.get()) 武器->设置技能动作锁定(false);
+	// He stands as before, wherever the clip was.
+	if (auto 技能 = 释放器()) 技能->武器技能动画结束(context.skill_data.get(), 0, false);
 }
 }
