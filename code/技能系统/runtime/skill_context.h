@@ -23,7 +23,7 @@ struct 位移轨迹 {
 	Vec2 start_position, end_position;
 	Vec2 direction; // of length 1
 	double distance = 0;
-	Id phase; // of a tactical dodge: "backstep", "counter" or "strike"
+	Id phase; // of a tactical dodge: "backstep" or "counter"
 };
 
 // The way of somebody whom a wind pulls.
