@@ -86,6 +86,17 @@ void Stats::缩放血量上限(double 倍率) {
 	血量变化(血量, 最大血量);
 }
 
+void Stats::设置最大血量加成来源(Id 来源标识, double 加成) {
+	double 变化 = 加成 - _最大血量加成来源.获取(来源标识).value_or(0);
+	if (变化 == 0) return;
+	if (加成 > 0)
+		_最大血量加成来源.设置(来源标识, 加成);
+	else
+		_最大血量加成来源.移除(来源标识);
+	最大血量 = std::max(最大血量 + 变化, 1.0);
+	同步属性range();
+}
+
 // --- Defence, mana, energy
 
 void Stats::设置防御(double 数值) {
