@@ -15,9 +15,8 @@ Stats* 被动运行时::属性() const { return 主人()->属性节点.get(); }
 bool 被动运行时::抽中(double 概率) const { return 概率 > 0 && 释放器->tree()->random().chance(概率); }
 int 被动运行时::技能等级() const { return 实例->技能等级; }
 
-double 被动运行时::按级(std::span<const double> 数值表, int 等级, double 默认值) {
-	if (数值表.empty()) return 默认值;
-	return 数值表[std::min(std::size_t(std::max(等级, 1) - 1), 数值表.size() - 1)];
+double 被动运行时::本级(std::span<const double> 数值表, double 默认值) const {
+	return 按等级(数值表, 技能等级(), 默认值);
 }
 
 void 被动运行时::收回加成() {

@@ -54,8 +54,7 @@ protected:
 	bool 抽中(double 概率) const; // draws nothing for one of 0
 	int 技能等级() const;
 	// The first is for level 1, the last for all further ones.
-	double 本级(std::span<const double> 数值表, double 默认值 = 0) const { return 按级(数值表, 技能等级(), 默认值); }
-	static double 按级(std::span<const double> 数值表, int 等级, double 默认值 = 0);
+	double 本级(std::span<const double> 数值表, double 默认值 = 0) const;
 
 	void 报告事实(Id 事实标识, Id source_system);
 	void 报告视觉触发(Id 触发类型, 视觉触发键 键 = {});

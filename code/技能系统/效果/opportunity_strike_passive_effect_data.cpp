@@ -25,7 +25,7 @@ DEFINE_FIELDS(OpportunityStrikePassiveEffectData, field_range("三级双异常�
 
 class 乘隙而击 : public 被动<OpportunityStrikePassiveEffectData> {
 	double 倍率(int 异常数) const {
-		if (配置().锁定二级倍率) return 按级(配置().单异常伤害倍率表, 2, 1.15);
+		if (配置().锁定二级倍率) return 按等级(配置().单异常伤害倍率表, 2, 1.15);
 		if (异常数 >= 2 && 技能等级() >= 3) return 配置().三级双异常伤害倍率;
 		return 本级(配置().单异常伤害倍率表, 1.15);
 	}
