@@ -8,6 +8,7 @@
 #include "code/技能系统/runtime/冷却调整.h"
 #include "code/技能系统/runtime/武器技能动画.h"
 #include "code/技能系统/target_rule_data.h"
+#include "code/核心/玩家提醒.h"
 #include "engine/tree/tree.h"
 
 namespace {
@@ -64,6 +65,11 @@ Id 施法流程::拒绝原因(const SkillInstance& 实例) {
 	if (auto 限制 = 主人->获取行动限制(行动枚举::施法))
 		return 限制.原因 == 限制原因枚举::死亡 || 限制.原因 == 限制原因枚举::等待复活 ? Id("dead") : Id("controlled");
 	if (实例.data->禁止满血释放 && 主人->属性节点 && 主人->属性节点->血量是否已满()) return "full_health";
+	for (auto& 效果 : 实例.data->获取有效效果列表(实例.技能等级))
+		if (auto 条件 = 效果->检查施放条件(*主人); !条件) {
+			提醒玩家(_释放器, 条件.message);
+			return 条件.reason;
+		}
 	return _释放器.是否处于武器技能动作中() ? Id("waiting_animation") : Id();
 }
 
