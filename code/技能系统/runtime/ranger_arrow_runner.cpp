@@ -12,7 +12,7 @@ static constexpr int 副箭段号 = 100; // and on
 void RangerArrowRunner::初始化(const SkillContext& context, const RangerArrowEffectData& 配置,
                                RangerCombatController& 控制器) {
 	_context = context;
-	_配置 = 配置.自己();
+	_配置 = 持有(配置);
 	_控制器 = 控制器;
 	_取消序号 = 控制器.获取取消序号();
 	set_fixed_enabled(true);

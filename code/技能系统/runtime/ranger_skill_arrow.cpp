@@ -10,7 +10,7 @@ DEFINE_FIELDS(RangerSkillArrow)
 void RangerSkillArrow::初始化技能箭(const SkillContext& context, const RangerArrowEffectData& 配置,
                                     RangerCombatController& 控制器) {
 	_context = context;
-	_配置 = 配置.自己();
+	_配置 = 持有(配置);
 	_控制器 = 控制器;
 	_允许穿过非锁定受击框 = true;
 }
@@ -93,8 +93,7 @@ void RangerSkillArrow::结算命中伤害(HurtBox* 命中受击区域) {
 	战斗者* 目标列表[] = {目标.get()};
 	SkillContext 命中 = _context.新目标(目标列表);
 	auto& 数据 = 命中.effect_data;
-	if (auto& 分档 = _配置->贯穿分档倍率; !分档.empty())
-		数据.ranger_damage_ratio = 分档[std::min(_已命中.size(), 分档.size()) - 1];
+	数据.ranger_damage_ratio = 按等级(_配置->贯穿分档倍率, int(_已命中.size()), 数据.ranger_damage_ratio);
 	_配置->命中伤害->apply(命中);
 	auto 结果 = 命中.获取命中结果(*目标);
 	if (!结果) return;

@@ -29,8 +29,6 @@ public:
 	};
 	// Lets one arrow go at once. The context needs the bow's snapshot.
 	void 发射单箭(RangerCombatController& 控制器, const SkillContext& context, const 单箭& 这支) const;
-	// For arrows that are still on their way when whoever has it is gone.
-	Res<RangerArrowEffectData> 自己() const { return Res(const_cast<RangerArrowEffectData*>(this)); }
 
 	Res<PackedScene> 箭队列场景, 箭场景;
 	Res<PackedScene> 粒子尾迹场景; // where the bow has none

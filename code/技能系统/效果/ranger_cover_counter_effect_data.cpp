@@ -32,7 +32,7 @@ public:
 
 private:
 	void 运行(double delta) override {
-		if ((_剩余时间 -= delta) < delta / 2) free_later();
+		if (倒数(_剩余时间, delta)) free_later();
 	}
 	void 暂停中(double delta) override { 运行(delta); }
 
