@@ -4,6 +4,7 @@
 #include "code/技能系统/runtime/ranger_combat_controller.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/效果/ranger_arrow_effect_data.h"
+#include "engine/time/timeline.h"
 
 DEFINE_FIELDS(RangerArrowRunner)
 
@@ -23,8 +24,7 @@ void RangerArrowRunner::fixed(double delta) {
 	if (freeing()) return;
 	if (已取消()) return free_later();
 	if (_context.caster->child<SkillCaster>("SkillCaster")->技能运行是否暂停()) return;
-	_等待 -= delta;
-	if (_等待 < delta / 2) 射出下一箭(); // in the nearest step
+	if ((_等待 -= delta) <= TimePassed::rounding) 射出下一箭();
 }
 
 bool RangerArrowRunner::已取消() const {
