@@ -3,6 +3,7 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/被动运行时.h"
 #include "code/技能系统/skill_fact_ids.h"
+#include "engine/tree/tree.h"
 
 namespace {
 // The ranger's normal attacks are stronger once nobody has hit her for a while in a fight.
