@@ -133,7 +133,7 @@ void Stats::应用最大护甲值变化() {
 
 void Stats::设置护甲值(double 新值) {
 	double 之前 = 护甲值;
-	护甲值 = std::max(新值, 0.0);
+	护甲值 = 新值 > 护甲耗尽线 ? 新值 : 0; // what rounding leaves would still shatter
 	刷新最大护甲值();
 	if ((之前 > 0) == (护甲值 > 0) && approximately_equal(护甲值, 之前)) return;
 	护甲值变化(护甲值, 最大护甲值);

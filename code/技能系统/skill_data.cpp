@@ -64,9 +64,7 @@ double SkillData::获取冷却时间(int 技能等级) const {
 double SkillData::获取精力消耗(int 技能等级) const {
 	auto 配置 = 获取等级配置(技能等级);
 	if (配置 && 配置->精力消耗 >= 0) return 配置->精力消耗;
-	if (精力消耗表.empty()) return 0;
-	auto 位置 = std::min(std::size_t(std::max(技能等级, 1) - 1), 精力消耗表.size() - 1);
-	return std::max(精力消耗表[位置], 0.0);
+	return std::max(按等级(精力消耗表, 技能等级), 0.0);
 }
 
 const std::vector<Res<SkillEffectData>>& SkillData::获取有效效果列表(int 技能等级) const {

@@ -14,10 +14,17 @@ void RushInvincibilityKeeper::施加突进免伤(战斗者& 施法者, double �
 }
 
 void RushInvincibilityKeeper::fixed(double delta) {
-	if ((_剩余时间 -= delta) <= 0) free_later();
+	if ((_剩余时间 -= delta) > 0) return;
+	结束();
+	free_later();
 }
 
+// Who has run out is gone a moment later, when the next one may hold already.
 void RushInvincibilityKeeper::exit() {
+	if (_剩余时间 > 0) 结束();
+}
+
+void RushInvincibilityKeeper::结束() {
 	auto 施法者 = dynamic_cast<战斗者*>(parent());
 	if (施法者 && 施法者->属性节点) 施法者->属性节点->移除完全免伤来源(免伤来源ID);
 }

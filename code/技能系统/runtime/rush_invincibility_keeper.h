@@ -15,5 +15,6 @@ public:
 	void exit() override;
 
 private:
+	void 结束();
 	double _保持时间 = 0.8, _剩余时间 = 0;
 };

@@ -41,7 +41,10 @@ void SkillCaster::enter() {
 		game->敌人被击败批次.connect(*this, [this](auto 批次) { 被动组->敌人被击败(批次); });
 	if (auto 进程 = singleton<事件进程>(*this))
 		进程->事件开始.connect(*this, [this](auto& 事件) { 被动组->遭遇开始(事件); });
-	if (auto 属性 = 主人() ? 主人()->属性节点.get() : nullptr) 属性->死亡.connect(*this, &SkillCaster::中断技能动作);
+	if (auto 属性 = 主人() ? 主人()->属性节点.get() : nullptr) {
+		属性->死亡.connect(*this, &SkillCaster::中断技能动作);
+		属性->等待休息站复活状态变化.connect(*this, &SkillCaster::中断技能动作);
+	}
 }
 
 void SkillCaster::exit() {
@@ -55,6 +58,7 @@ void SkillCaster::exit() {
 void SkillCaster::fixed(double delta) {
 	if (技能运行是否暂停()) return;
 	动画->计时(delta);
+	防守->计时(delta);
 	回声->计时(delta);
 	冷却->计时(delta);
 	被动组->计时(delta);

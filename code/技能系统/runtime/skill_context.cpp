@@ -1,5 +1,6 @@
 #include "code/技能系统/runtime/skill_context.h"
 #include "code/战斗/basic_move_node.h"
+#include "code/技能系统/runtime/skill_caster.h"
 
 double 朝向符号(const 战斗者& 角色) { return 角色.移动节点 && 角色.移动节点->获取朝向符号() < 0 ? -1 : 1; }
 
@@ -27,6 +28,8 @@ std::vector<战斗者*> SkillContext::获取效果目标列表(bool 作用于全
 	return 列表;
 }
 
+SkillCaster* SkillContext::释放器() const { return caster ? caster->child<SkillCaster>("SkillCaster") : nullptr; }
+
 double SkillContext::获取目标击退方向符号(const 战斗者& 目标) const {
 	if (double 指定 = effect_data.knockback_direction_override) return 指定 < 0 ? -1 : 1;
 	return caster && 目标.world_position().x < caster->world_position().x ? -1 : 1;
@@ -49,3 +52,5 @@ bool SkillContext::是否有效命中(const 战斗者& 目标) const {
 	auto 结果 = 获取命中结果(目标);
 	return 结果 && 有效命中(*结果);
 }
+
+bool SkillContext::是否击杀(const 战斗者& 目标) const { return 是否有效命中(目标) && 获取命中结果(目标)->是否死亡; }

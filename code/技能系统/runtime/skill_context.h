@@ -4,6 +4,7 @@
 #include "code/战斗/攻击键.h"
 #include "code/技能系统/skill_data.h"
 
+class SkillCaster;
 struct 破甲连锁;
 
 // The bow as it was when a cast was paid for: all arrows of the cast take their damage from it.
@@ -22,7 +23,7 @@ struct 位移轨迹 {
 	Vec2 start_position, end_position;
 	Vec2 direction; // of length 1
 	double distance = 0;
-	Id phase; // of a tactical dodge: "backstep", "counter" or "strike"
+	Id phase; // of a tactical dodge: "backstep" or "counter"
 };
 
 // The way of somebody whom a wind pulls.
@@ -77,12 +78,14 @@ public:
 	std::vector<战斗者*> 获取效果目标列表(bool 作用于全部目标 = true) const;
 	战斗者* target() const { return targets.empty() ? nullptr : targets.front().alive(); }
 	Stats* 获取攻击者属性() const { return caster ? caster->属性节点.get() : nullptr; }
+	SkillCaster* 释放器() const;                           // null where he has none
 	double 获取目标击退方向符号(const 战斗者& 目标) const; // +1 or −1
 
 	// --- How the hits ended
 	void 记录命中结果(战斗者& 目标, const HitResult& 结果);
 	const HitResult* 获取命中结果(const 战斗者& 目标) const; // null: not hit
 	bool 是否有效命中(const 战斗者& 目标) const;             // with damage
+	bool 是否击杀(const 战斗者& 目标) const;                 // that hit left him dead
 
 	double 获取通用技能效果倍率() const { return std::max(effect_data.skill_effect_multiplier, 0.0); }
 	double 获取治疗效果倍率() const { return std::max(effect_data.healing_effect_multiplier, 0.0); }

@@ -11,8 +11,7 @@ Stats* 被动运行时::属性() const { return 主人() ? 主人()->属性节�
 int 被动运行时::技能等级() const { return 实例->技能等级; }
 
 double 被动运行时::本级(std::span<const double> 数值表, double 默认值) const {
-	if (数值表.empty()) return 默认值;
-	return 数值表[std::min(std::size_t(std::max(技能等级(), 1) - 1), 数值表.size() - 1)];
+	return 按等级(数值表, 技能等级(), 默认值);
 }
 
 Id 被动运行时::来源标识(std::string_view 后缀) const { return Id(技能标识.str() + ":" + std::string(后缀)); }

@@ -4,18 +4,31 @@
 class GuardCounterWindowEffectData;
 class SkillCaster;
 
-// For a short time nothing can hurt the hero, and what would have is summed up for the blow that ends it.
+// For a short time nothing can hurt the hero, and what would have is summed up for the blow that ends it. It lasts as
+// long as the clip of its cast, or to the end of the step where there is none. Another one, or whatever breaks the clip
+// off, ends it without a blow.
 class 防守反击窗口 {
 public:
 	explicit 防守反击窗口(SkillCaster& 释放器) : _释放器(释放器) {}
 
 	bool 开始(const SkillContext& context, const Res<GuardCounterWindowEffectData>& 效果);
 	void 通知完全免伤拦截(const Record& 攻击数据, const HitResult& 结果);
+	void 计时(double delta);
 	void 完成(int cast_uid); // with its counter-blow
 	void 取消();             // without
-	bool 是否开启() const { return false; }
-	double 累计伤害() const { return 0; }
+	bool 是否开启() const { return _窗口.has_value(); }
+	double 累计伤害() const { return _窗口 ? _窗口->拦截伤害 : 0; }
 
 private:
-	[[maybe_unused]] SkillCaster& _释放器;
+	struct 窗口 {
+		SkillContext context;
+		Res<GuardCounterWindowEffectData> 效果;
+		Id 来源标识;
+		std::optional<double> 剩余; // seconds, where it doesn't wait for the end of the clip
+		double 拦截伤害 = 0;
+	};
+	std::optional<窗口> 关闭();
+
+	SkillCaster& _释放器;
+	std::optional<窗口> _窗口;
 };

@@ -61,7 +61,7 @@ HitResult DamageEffectData::击中(const SkillContext& context, 战斗者& targe
 	return 结果;
 }
 
-void DamageEffectData::重置连击(const SkillContext& context, 战斗者& target) const {
+void DamageEffectData::重置连击(const SkillContext& context, 战斗者& target) {
 	auto 敌方 = dynamic_cast<敌人*>(&target);
 	if (!敌方 || !敌方->重置攻击连击(true) || !context.caster) return;
 	if (auto 装备 = context.caster->child<装备组件>("Equip_node")) 装备->处理拥有者重置目标连击(target);

@@ -5,6 +5,8 @@
 class DamageEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
+	// Breaks off an enemy's combo, and tells the caster's equipment if there was one.
+	static void 重置连击(const SkillContext& context, 战斗者& target);
 
 	double 基础伤害 = 10;
 	bool 使用施法者普攻伤害 = false; // in place of it, the weapon's damage times this
@@ -43,5 +45,4 @@ private:
 	double _get_final_damage(const SkillContext& context, const 战斗者& target) const;
 	double 生命比例倍率(const SkillContext& context, const Stats& 属性) const;
 	HitResult 击中(const SkillContext& context, 战斗者& target) const;
-	void 重置连击(const SkillContext& context, 战斗者& target) const;
 };

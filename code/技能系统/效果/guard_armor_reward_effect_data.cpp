@@ -1,0 +1,26 @@
+#include "code/战斗/stats.h"
+#include "code/技能系统/效果/guard_counter_window_effect_data.h"
+
+namespace {
+// At the end of a guard window, part of what it has stopped becomes armour. That of each cast stays until it is used
+// up.
+class GuardArmorRewardEffectData : public SkillEffectData {
+public:
+	Id 累计伤害键 = 拦截伤害键;
+	double 拦截伤害比例 = 0.6;
+	double 最大生命上限比例 = 0.2; // never more than this share of his health
+
+	void apply(SkillContext& context) const override {
+		double 拦截伤害 = context.effect_data.数值.get(Key<double>(累计伤害键));
+		auto 属性 = context.获取攻击者属性();
+		if (拦截伤害 <= 0 || !属性) return;
+		double 倍率 = context.获取通用技能效果倍率(), 上限 = 属性->最大血量 * 最大生命上限比例 * 倍率;
+		Id 来源("guard_barrier:" + std::to_string(context.effect_data.cast_uid));
+		属性->设置最大护甲值来源(来源, 上限);
+		属性->设置护甲值来源(来源, std::min(属性->计算护甲获取量(拦截伤害 * 拦截伤害比例 * 倍率), 上限));
+	}
+
+	FIELDS(GuardArmorRewardEffectData, SkillEffectData, 累计伤害键, 拦截伤害比例, 最大生命上限比例)
+};
+DEFINE_FIELDS(GuardArmorRewardEffectData, field_range("拦截伤害比例", 0, 5), field_range("最大生命上限比例", 0, 1))
+}

@@ -1,0 +1,31 @@
+#include "code/战斗/stats.h"
+#include "code/技能系统/runtime/skill_context.h"
+#include "code/技能系统/runtime/技能治疗.h"
+
+namespace {
+// Heals the caster once for everybody whom the damage before it has killed.
+class HealCasterOnKillEffectData : public SkillEffectData {
+public:
+	void apply(SkillContext& context) const override;
+
+	double 每次击杀最大生命治疗比例 = 0.03;
+	double 每次击杀拦截伤害治疗比例 = 0; // above 0 this share of the damage that was blocked counts instead
+	Id 拦截伤害键 = "guard_counter_accumulated_damage";
+
+	FIELDS(HealCasterOnKillEffectData, SkillEffectData, 每次击杀最大生命治疗比例, 每次击杀拦截伤害治疗比例, 拦截伤害键)
+};
+
+DEFINE_FIELDS(HealCasterOnKillEffectData, field_range("每次击杀最大生命治疗比例", 0, 10),
+              field_range("每次击杀拦截伤害治疗比例", 0, 100))
+
+void HealCasterOnKillEffectData::apply(SkillContext& context) const {
+	Stats* 属性 = context.获取攻击者属性();
+	if (!属性) return;
+	double 每次 = 每次击杀拦截伤害治疗比例 > 0
+	                  ? context.effect_data.数值.get(Key<double>(拦截伤害键)) * 每次击杀拦截伤害治疗比例
+	                  : 属性->最大血量 * 每次击杀最大生命治疗比例;
+	if (每次 <= 0) return;
+	for (战斗者* 目标 : context.获取效果目标列表())
+		if (context.是否击杀(*目标)) 技能治疗(context, *属性, 每次, 治疗键::击杀治疗);
+}
+}

@@ -1,0 +1,123 @@
+#include "code/战斗/hurt_box.h"
+#include "code/战斗/分组.h"
+#include "code/技能系统/runtime/技能效果运行器.h"
+#include "code/技能系统/效果/技能生成物.h"
+#include "engine/physics/physics.h"
+#include "engine/tree/packed_scene.h"
+#include "engine/tree/tree.h"
+
+namespace {
+constexpr double 采样间距 = 8; // no hurt box is so thin that it slips between two samples
+
+// Something flies straight ahead and strikes all whom its shapes sweep over.
+class LinearProjectileEffectData : public SkillEffectData {
+public:
+	void apply(SkillContext& context) const override;
+
+	Res<PackedScene> 投射物场景; // a picture with shapes; all else is done here
+	double 飞行距离 = 300, 飞行时间 = 0.8;
+	double 前向偏移 = 20; // the skill may have offsets of its own
+	Vec2 局部偏移;
+	bool 使用施法者朝向 = true; // else along the direction of the cast
+	bool 每个目标只命中一次 = true;
+	std::vector<Res<SkillEffectData>> 命中效果列表;
+
+	FIELDS(LinearProjectileEffectData, SkillEffectData, 投射物场景, 飞行距离, 飞行时间, 前向偏移, 局部偏移,
+	       使用施法者朝向, 每个目标只命中一次, 命中效果列表)
+};
+DEFINE_FIELDS(LinearProjectileEffectData, field_range("飞行距离", 0, 3000), field_range("飞行时间", 0.01, 10),
+              field_range("前向偏移", 0, 500))
+
+class 直线飞行 : public 技能效果运行器 {
+public:
+	直线飞行(const SkillContext& context, const LinearProjectileEffectData& 配置)
+	    : 技能效果运行器(context), _配置(持有(配置)), _剩余时间(配置.飞行时间) {}
+
+	void ready() override {
+		_方向 = 飞行方向();
+		auto 技能 = context.skill_data;
+		bool 覆写 = 技能 && 技能->启用直线投射物偏移覆写;
+		_起点 = context.cast_position + _方向 * (覆写 ? 技能->直线投射物前向偏移 : _配置->前向偏移) +
+		        (覆写 ? 技能->直线投射物局部偏移 : _配置->局部偏移);
+		_投射物 = 放入战场(context, _配置->投射物场景, _起点, _方向.angle());
+		if (!_投射物) return free_later();
+		停用自身行为(*_投射物);
+		扫过(_起点, _起点);
+	}
+	void exit() override {
+		if (_投射物) _投射物->free_later();
+	}
+
+private:
+	Vec2 飞行方向() const {
+		if (!_配置->使用施法者朝向 && context.direction.length_squared() > 0.001) return context.direction.normalized();
+		return {朝向符号(*context.caster), 0};
+	}
+
+	static void 停用自身行为(Node2D& 投射物) {
+		投射物.set_frame_enabled(false);
+		投射物.set_fixed_enabled(false);
+		if (auto 区域 = dynamic_cast<Area*>(&投射物)) {
+			区域->set_watches(false);
+			区域->set_can_be_seen(false);
+		}
+	}
+
+	void 运行(double delta) override {
+		if (!_投射物.alive()) return free_later();
+		bool 到达 = 倒数(_剩余时间, delta);
+		double 进度 = 到达 ? 1 : 1 - _剩余时间 / _配置->飞行时间;
+		Vec2 之前 = _投射物->world_position(), 现在 = _起点 + _方向 * (_配置->飞行距离 * 进度);
+		_投射物->set_world_position(现在);
+		扫过(之前, 现在);
+		if (到达) free_later();
+	}
+
+	// The projectile stands at the end of the way already.
+	void 扫过(Vec2 从, Vec2 到) {
+		int 步数 = std::max(int(std::ceil(从.distance_to(到) / 采样间距)), 1);
+		for (int i = 0; i <= 步数; i++) {
+			Vec2 偏移 = lerp(从, 到, double(i) / 步数) - 到;
+			_投射物->each([&](Node& 节点) {
+				auto 形状 = dynamic_cast<Shape*>(&节点);
+				if (形状 && 形状->enabled()) 触碰(*形状, 偏移);
+			});
+		}
+	}
+
+	void 触碰(const Shape& 形状, Vec2 偏移) {
+		Transform 位置 = 形状.world_transform();
+		位置.origin += 偏移;
+		for (auto& 区域 : tree()->physics().areas_in(形状.outline(), 位置))
+			if (auto 受击框 = dynamic_cast<HurtBox*>(区域.alive())) 命中(*受击框);
+	}
+
+	void 命中(const HurtBox& 受击框) {
+		auto 目标 = dynamic_cast<战斗者*>(受击框.parent());
+		if (!目标 || 同伴(*目标)) return;
+		if (_配置->每个目标只命中一次 && std::ranges::count(_已命中, 目标->object_id())) return;
+		_已命中.push_back(目标->object_id());
+		SkillContext 之后 = context.新目标(std::array{目标});
+		之后.cast_position = context.cast_position;
+		之后.hit_position = 受击框.world_position();
+		之后.direction = _方向;
+		之后.effect_data.knockback_direction_override = _方向.x;
+		施加(_配置->命中效果列表, 之后);
+	}
+
+	bool 同伴(const 战斗者& 目标) const {
+		auto 同属 = [&](Id 组) { return 目标.in_group(组) && context.caster->in_group(组); };
+		return &目标 == context.caster.get() || 同属(分组::主角色) || 同属(分组::敌人);
+	}
+
+	Res<LinearProjectileEffectData> _配置;
+	Ref<Node2D> _投射物;
+	Vec2 _方向, _起点;
+	double _剩余时间;
+	std::vector<ObjectId> _已命中;
+};
+
+void LinearProjectileEffectData::apply(SkillContext& context) const {
+	if (context.caster && !命中效果列表.empty()) context.caster->add(std::make_unique<直线飞行>(context, *this));
+}
+}

@@ -1,0 +1,159 @@
+#include "code/技能系统/runtime/skill_caster.h"
+#include "code/状态系统/status_controller.h"
+#include "tests/fighters.h"
+
+using D = Value::Dict;
+using L = Value::List;
+
+// A hero with his skills, and effects that he applies without a cast.
+class 技能命中 : public 战场 {
+protected:
+	技能命中() : 英雄(放上英雄("warrior_1", 0)) {
+		释放器 = 英雄.child<SkillCaster>("SkillCaster");
+		英雄.移动节点->设置事件锁定(true);
+		英雄.属性节点->暴击率 = 0;
+	}
+	敌人& 放上靶子(double x, double 血量 = 1000) {
+		return 放上敌人(x, {[=](敌人& 新的) {
+			                auto& 属性 = *新的.child<Stats>("Stats");
+			                属性.最大血量 = 属性.血量 = 血量;
+			                属性.防御 = 0;
+		                }});
+	}
+	void 施加(SkillContext& context, L 效果列表) {
+		for (auto& 效果 : 效果列表) tree.define<SkillEffectData>(*效果.as_dict())->apply(context);
+	}
+	SkillContext 瞄准(std::vector<战斗者*> 目标) { return {&英雄, 目标, nullptr}; }
+	SkillContext 施加(std::vector<战斗者*> 目标, L 效果列表) {
+		auto context = 瞄准(目标);
+		施加(context, 效果列表);
+		return context;
+	}
+	const D 伤害{{"类", "DamageEffectData"}, {"基础伤害", 10}};
+
+	主角色& 英雄;
+	SkillCaster* 释放器;
+};
+
+TEST_F(技能命中, the_dead_fly_as_far_as_the_skill_says) {
+	auto 落点 = [&](L 效果列表) {
+		auto& 靶子 = 放上靶子(60, 5);
+		施加({&靶子}, 效果列表);
+		EXPECT_TRUE(靶子.已死亡());
+		tree.step(1);
+		return 靶子.position().x;
+	};
+	EXPECT_NEAR(落点({伤害}), 60, 0.1);
+	D 推{{"类", "KnockbackEffectData"}, {"使用距离范围", true}, {"最小距离", 40}, {"最大距离", 40}};
+	EXPECT_NEAR(落点({伤害, 推}), 100, 1);
+}
+
+// --- Healing
+
+TEST_F(技能命中, heals_restore_what_they_say) {
+	auto& 伙伴 = 放上英雄("ranger_1", -100);
+	for (auto* 一人 : {&英雄, &伙伴}) 一人->属性节点->最大血量 = 200;
+	struct {
+		D 效果;
+		double 英雄血量, 伙伴血量, 护甲;
+	} const 各种[] = {
+	    {{{"类", "HealEffectData"}, {"治疗量", 30}}, 80, 50, 0},
+	    {{{"类", "HealEffectData"}, {"最大生命治疗比例", 0.1}, {"治疗目标", "选中目标"}}, 50, 70, 0},
+	    {{{"类", "AdvancedHealEffectData"}, {"立即治疗比例", 0.25}}, 100, 50, 0},
+	    {{{"类", "AdvancedHealEffectData"},
+	      {"立即治疗量", 250},
+	      {"溢出转护甲比例", 0.5},
+	      {"护甲最大生命上限比例", 0.1}},
+	     200,
+	     50,
+	     20},
+	    {{{"类", "AdvancedHealEffectData"},
+	      {"立即治疗量", 50},
+	      {"已损失生命转护甲比例", 0.5},
+	      {"已损失护甲持续时间", 1}},
+	     100,
+	     50,
+	     75},
+	};
+	for (auto& 一种 : 各种) {
+		SCOPED_TRACE(&一种 - 各种);
+		for (auto* 一人 : {&英雄, &伙伴}) 一人->属性节点->设置血量(50);
+		施加({&伙伴}, {一种.效果});
+		EXPECT_EQ(英雄.属性节点->血量, 一种.英雄血量);
+		EXPECT_EQ(伙伴.属性节点->血量, 一种.伙伴血量);
+		EXPECT_EQ(英雄.属性节点->护甲值, 一种.护甲);
+		英雄.属性节点->移除护甲值来源("advanced_heal:advanced_heal");
+	}
+}
+
+TEST_F(技能命中, armour_for_lost_health_is_renewed_and_runs_out) {
+	auto& 属性 = *英雄.属性节点;
+	double 到期 = 0;
+	属性.来源型护甲自然到期.connect(英雄, [&](Id, double 剩余, const Record&) { 到期 += 剩余; });
+	属性.最大血量 = 100;
+	D 护甲{{"类", "AdvancedHealEffectData"}, {"立即治疗量", 0}, {"已损失生命转护甲比例", 1}, {"已损失护甲持续时间", 2}};
+	属性.设置血量(60);
+	施加({}, {护甲});
+	EXPECT_EQ(属性.护甲值, 40);
+	tree.step(1.5);
+	属性.设置血量(90);
+	施加({}, {护甲});
+	EXPECT_EQ(属性.护甲值, 10);
+	tree.step(1);
+	释放器->设置事件暂停(true);
+	tree.step(5);
+	EXPECT_EQ(属性.护甲值, 10);
+	释放器->设置事件暂停(false);
+	tree.step(1.1);
+	EXPECT_EQ(属性.护甲值, 0);
+	EXPECT_EQ(属性.最大护甲值, 0);
+	EXPECT_EQ(到期, 10);
+}
+
+TEST_F(技能命中, later_heals_come_at_their_times) {
+	auto& 属性 = *英雄.属性节点;
+	属性.最大血量 = 100;
+	属性.设置血量(10);
+	std::vector<Id> 事实;
+	释放器->核心充能事实.connect(英雄, [&](const 技能事实& 一个) { 事实.push_back(一个.事实标识); });
+	SkillContext context(&英雄, {}, tree.define<SkillData>({{"标识", "s"}}));
+	context.effect_data.healing_effect_multiplier = 0.5;
+	施加(context, {D{{"类", "AdvancedHealEffectData"},
+	                 {"立即治疗量", 0},
+	                 {"持续治疗时间点", L{2, 0.5, 2}},
+	                 {"每次持续治疗比例", 0.2}}});
+	tree.step(1);
+	EXPECT_EQ(属性.血量, 20);
+	tree.step(1.1);
+	EXPECT_EQ(属性.血量, 40);
+	tree.step(5);
+	EXPECT_EQ(属性.血量, 40);
+	EXPECT_EQ(事实, (std::vector<Id>{"heal_no_effect", "periodic_heal", "periodic_heal", "periodic_heal"}));
+}
+
+// --- Kills
+
+TEST_F(技能命中, only_kills_of_this_cast_heal) {
+	auto& 属性 = *英雄.属性节点;
+	属性.最大血量 = 100;
+	属性.设置血量(10);
+	auto context = 瞄准({&放上靶子(60, 5), &放上靶子(80, 5), &放上靶子(100)});
+	context.effect_data.数值.set_number("guard_counter_accumulated_damage", 20);
+	施加(context, {D{{"类", "HealCasterOnKillEffectData"}}});
+	EXPECT_EQ(属性.血量, 10);
+	施加(context, {伤害, D{{"类", "HealCasterOnKillEffectData"}}});
+	EXPECT_EQ(属性.血量, 16);
+	施加(context, {D{{"类", "HealCasterOnKillEffectData"}, {"每次击杀拦截伤害治疗比例", 0.5}}});
+	EXPECT_EQ(属性.血量, 36);
+}
+
+TEST_F(技能命中, a_kill_infects_those_around_it) {
+	auto &死者 = 放上靶子(60, 5), &近 = 放上靶子(90), &远 = 放上靶子(130), &更远 = 放上靶子(250);
+	for (auto* 敌人 : {&近, &远, &更远}) 敌人->make_child<StatusController>("StatusController");
+	施加({&死者, &更远},
+	     {伤害, D{{"类", "ChainInfectOnKillEffectData"}, {"状态数据", "objects/状态/破甲连锁"}, {"传递伤害比例", 2}}});
+	tree.step(10);
+	EXPECT_EQ(近.属性节点->血量, 980);
+	EXPECT_EQ(远.属性节点->血量, 980);
+	EXPECT_EQ(更远.属性节点->血量, 990);
+}
