@@ -19,7 +19,9 @@ public:
 class 技能姿势 : public Node {
 public:
 	// An arrow has left the string, which is then drawn again as far as the clip says.
-	void 放弦() { _放弦 = 1; }
+	void 放弦() {
+		if (拉弦进度 > 0) _放弦 = 1;
+	}
 
 	double 身体压低 = 0, 身体倾斜 = 0, 身体后坐 = 0; // 0 to 1; degrees; px
 	double 身体腾空 = 0, 身体转身 = 0;               // px; turns around himself
