@@ -48,6 +48,3 @@ private:
 	void 运行(double delta) final;
 	double _剩余延迟;
 };
-
-// Keeps the definition that hands its work to a runner.
-template <class 种类> Res<种类> 持有(const 种类& 定义) { return Res<种类>(const_cast<种类*>(&定义)); }
