@@ -276,7 +276,7 @@ TEST_F(绝地反击, leaves_nothing_however_it_ends) {
 TEST_F(绝地反击, a_second_one_ends_the_first) {
 	学会();
 	ASSERT_TRUE(释放器->cast_skill(0));
-	释放器->提交外部技能效果(释放器->获取技能实例(0)->data);
+	for (int i = 0; i < 2; i++) 释放器->提交外部技能效果(释放器->获取技能实例(0)->data);
 	tree.step(0.1);
 	EXPECT_TRUE(释放器->是否开关技能开启中("rage"));
 	EXPECT_EQ(属性.获取暴击率倍率(), 2);
