@@ -44,13 +44,14 @@ void 技能姿势::收势() {
 	_余势份额 = 1;
 	身体压低 = 身体倾斜 = 身体后坐 = 身体腾空 = 身体转身 = 武器旋转 = 武器伸展 = 拉弦进度 = _放弦 = 0;
 	武器位移 = 副手位移 = {};
-	if (刀光)
-		for (Node* 光 : 刀光->children()) static_cast<CanvasNode*>(光)->set_visible(false);
 	set_frame_enabled(true);
 }
 
 void 技能姿势::frame(double delta) {
-	_余势份额 = std::max(_余势份额 - delta / 收势时间, 0.0);
+	if (_余势份额 > 0) {
+		_余势份额 = std::max(_余势份额 - delta / 收势时间, 0.0);
+		熄灭刀光();
+	}
 	_放弦 = std::max(_放弦 - delta / 重新拉弦时间, 0.0);
 	auto 姿势 = 当前();
 	auto 摆出 = [&](Node* 图形, 部位 哪里) {
@@ -68,6 +69,13 @@ void 技能姿势::frame(double delta) {
 	拉弦();
 	if (刀光) 刀光->set_scale({朝向符号(*主人()), 1});
 	if (_余势份额 == 0 && 姿势 == 全身()) set_frame_enabled(false);
+}
+
+void 技能姿势::熄灭刀光() {
+	if (!刀光) return;
+	刀光->tint.a = _余势份额 > 0 ? _余势份额 : 1;
+	if (_余势份额 > 0) return;
+	for (Node* 光 : 刀光->children()) static_cast<CanvasNode*>(光)->set_visible(false);
 }
 
 // Drawn far back, it would hide his face.

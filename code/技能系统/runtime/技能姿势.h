@@ -51,6 +51,7 @@ private:
 
 	全身 当前() const;
 	void 收势();
+	void 熄灭刀光();
 	void 放到身后(Node& 武器, bool 在身后);
 	void 拉弦();
 	战斗者* 主人() const;

@@ -9,15 +9,14 @@ public:
 	double 击杀恢复生命比例 = 0;
 
 	void apply(SkillContext& context) const override {
-		auto 主人 = context.caster.alive();
-		if (!主人 || !context.skill_data) return;
+		if (!context.skill_data) return;
 		auto 目标 = context.获取效果目标列表();
 		auto 击杀 = std::ranges::count_if(
 		    目标, [&](auto 一个) { return context.是否有效命中(*一个) && context.获取命中结果(*一个)->是否死亡; });
 		if (击杀 == 0) return;
 		if (auto 属性 = context.获取攻击者属性(); 属性 && 击杀恢复生命比例 > 0)
 			属性->恢复血量(属性->最大血量 * 击杀恢复生命比例 * double(击杀));
-		if (auto 释放器 = 主人->child<SkillCaster>("SkillCaster")) 释放器->请求追加武器技能(context, 最大追加次数);
+		if (auto 释放器 = context.释放器()) 释放器->请求追加武器技能(context, 最大追加次数);
 	}
 
 	FIELDS(RepeatWeaponSkillOnKillEffectData, SkillEffectData, 最大追加次数, 击杀恢复生命比例)
