@@ -25,7 +25,6 @@ constexpr std::array<槽位规则, 装备特效::槽位数> 槽位规则表{{
     {RelicResource::static_class, nullptr},
     {RelicResource::static_class, nullptr},
 }};
-constexpr std::size_t 主武器槽 = 0, 副武器槽 = 1, 首个圣遗物槽 = 4, 第三圣遗物槽 = 6;
 
 // Each wearer of a relic has a copy of his own.
 Res<EquipmentResource> 自有实例(const Res<EquipmentResource>& 装备) {
@@ -152,7 +151,7 @@ void EquipNode::换上(std::size_t 槽, const Res<物品定义>& 新装备) {
 void EquipNode::刷新全部装备() {
 	装备特效::各槽位 生效的;
 	for (std::size_t 槽 = 0; 槽 < _槽位.size(); 槽++) {
-		_槽位[槽].最近触发 = {};
+		_槽位[槽].触发类型 = {};
 		if (计入(槽)) 生效的[槽] = _槽位[槽].装备;
 	}
 	_特效.更新(生效的);
@@ -190,6 +189,15 @@ void EquipNode::刷新装备属性() {
 	属性->同步属性range();
 }
 
+// When he came, the curse of the last run still held.
+void EquipNode::重置本局() {
+	刷新装备属性();
+	if (auto 属性 = 获取属性节点()) {
+		属性->血量 = 属性->最大血量;
+		属性->同步属性range();
+	}
+}
+
 // A new level never heals, but brings the energy that it adds.
 void EquipNode::设置等级基础属性(std::span<const std::pair<Id, double>> 属性表, bool 初始化当前资源) {
 	auto 属性 = 获取属性节点();
@@ -210,18 +218,17 @@ void EquipNode::设置等级基础属性(std::span<const std::pair<Id, double>> 
 }
 
 void EquipNode::增加消耗品成长(Id 属性名, double 增量) {
-	auto 成长 = 装备属性::查找(_属性.成长.消耗品, 属性名);
-	if (!成长 || 增量 == 0) return;
-	*成长 += 增量;
+	auto 序号 = 装备属性::序号(属性名);
+	if (!序号 || 增量 == 0) return;
+	_属性.成长.消耗品[*序号] += 增量;
 	刷新装备属性();
 	装备已刷新();
 }
 
 void EquipNode::增加套装成长属性(Id 来源标识, Id 属性名, double 增量) {
-	装备属性::数值表 增加的{};
-	auto 成长 = 装备属性::查找(增加的, 属性名);
-	if (来源标识.empty() || !成长 || 增量 == 0) return;
-	*装备属性::查找(_属性.成长.套装[来源标识], 属性名) += 增量;
+	auto 序号 = 装备属性::序号(属性名);
+	if (来源标识.empty() || !序号 || 增量 == 0) return;
+	_属性.成长.套装[来源标识][*序号] += 增量;
 	刷新装备属性();
 }
 
@@ -241,16 +248,19 @@ void EquipNode::刷新装备显示() {
 	bool 有变化 = false;
 	for (std::size_t 槽 = 0; 槽 < _槽位.size(); 槽++)
 		if (auto 路径 = 槽位规则表[槽].挂点路径)
-			if (Node* 挂点 = find(this->*路径)) 有变化 |= 更换外观(_槽位[槽], *挂点);
+			if (Node* 挂点 = find(this->*路径)) 有变化 |= 更换外观(_槽位[槽], *挂点, 槽 != 主武器槽);
 	if (有变化) defer([this] { 武器置前(); });
 }
 
 // What still fits stays: a sword is not taken out of its swing because of a new hat.
-bool EquipNode::更换外观(槽位& 槽, Node& 挂点) {
+bool EquipNode::更换外观(槽位& 槽, Node& 挂点, bool 代替原有) {
 	auto 原来的 = 槽.外观.alive();
 	if (槽.外观所属 == 槽.装备 && (槽.外观.empty() || (原来的 && 原来的->parent() == &挂点))) return false;
 	if (原来的) 原来的->free_now();
 	auto 新的 = 槽.装备 ? 槽.装备->创建对应节点() : nullptr;
+	if (代替原有)
+		for (Node* 原有 : 挂点.children())
+			if (auto 衣物 = dynamic_cast<CanvasNode*>(原有)) 衣物->set_visible(!新的);
 	槽.外观 = 新的 ? &挂点.add(std::move(新的)) : nullptr;
 	槽.外观所属 = 槽.装备;
 	return true;

@@ -77,6 +77,7 @@ public:
 
 	// --- Saves. Once his statuses are back, sets put theirs on again.
 	void 重新挂载来源型状态();
+	void 重置本局() override;
 	Value 导出本局存档() const override;
 	操作结果 验证本局存档(const Value& 快照) const override;
 	操作结果 导入本局存档(const Value& 快照) override;
@@ -93,6 +94,7 @@ public:
 
 	bool 自动挂载装备节点 = true;
 	std::string 主武器挂点路径 = "../graphics";
+	// What hangs in these from the start is seen as long as nothing is worn in its place.
 	std::string 副武器挂点路径 = "../graphics/副手位节点";
 	std::string 头盔挂点路径 = "../graphics/头盔节点";
 	std::string 护甲挂点路径 = "../graphics/护甲节点";
@@ -105,18 +107,15 @@ public:
 	       护甲挂点路径, 圣遗物挂点路径, 圣遗物浮标场景)
 
 private:
-	struct 触发 {
-		Id 类型;
-		逻辑触发标识 标识;
-		bool operator==(const 触发&) const = default;
-	};
 	struct 槽位 {
 		Res<EquipmentResource> 装备;
 		Ref<Node> 外观; // what hangs on him, and for which piece
 		Res<EquipmentResource> 外观所属;
-		触发 最近触发; // the last thing that was shown of it
+		Id 触发类型; // the last thing that was shown of it
+		逻辑触发标识 触发标识;
 	};
 	struct 存档;
+	enum 槽位序号 : std::size_t { 主武器槽, 副武器槽, 头盔槽, 护甲槽, 首个圣遗物槽, 第三圣遗物槽 = 6 };
 
 	// --- Slots
 	static std::optional<std::size_t> 槽位号(Id 槽位名);
@@ -133,14 +132,15 @@ private:
 
 	// --- What is seen
 	void 刷新装备显示();
-	static bool 更换外观(槽位& 槽, Node& 挂点); // answers whether it did
+	static bool 更换外观(槽位& 槽, Node& 挂点, bool 代替原有); // answers whether it did
 	void 武器置前();
-	void 报告槽位触发(std::size_t 槽, Id 触发类型, 逻辑触发标识 标识);
+	void 报告槽位触发(std::size_t 槽, Id 触发类型, const 逻辑触发标识& 标识);
 	RelicFloater* 获取浮标(Node2D& 英雄);
 
 	// --- Fights
-	装备效果上下文 上下文(Node* 目标 = nullptr, Record* 攻击数据 = nullptr, const HitResult* 结果 = nullptr) const;
-	template <auto 钩子> void 通知特效(装备效果上下文 上下文);
+	template <auto 钩子>
+	逻辑触发标识 通知特效(Node* 目标 = nullptr, Record* 攻击数据 = nullptr, const HitResult* 结果 = nullptr);
+	逻辑触发标识 所属事件(const Record* 攻击数据 = nullptr) const;
 	template <auto 钩子> double 收益倍率() const;
 	主动技能消耗 构建主动技能消耗(double 精力消耗, double 生命消耗);
 

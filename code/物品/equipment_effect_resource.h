@@ -7,6 +7,16 @@ class Node;
 class Stats;
 struct HitResult;
 
+// The event to which a report belongs: a swing, one use of a skill, or a frame. Several reports of one event are shown
+// once. An empty one stands for the present frame.
+struct 逻辑触发标识 {
+	enum class 种类 { 帧, 普通攻击, 施法 };
+	种类 属于 = 种类::帧;
+	ObjectId 来源 = 0; // whose swing it was
+	std::int64_t 编号 = 0;
+	bool operator==(const 逻辑触发标识&) const = default;
+};
+
 // One moment of a fight as the effects of a hero's equipment see it, one after another. What a moment does not have is
 // null.
 struct 装备效果上下文 {
@@ -15,7 +25,8 @@ struct 装备效果上下文 {
 	Node* 目标节点 = nullptr;   // who was hit, killed, interrupted or has just appeared
 	Record* 攻击数据 = nullptr; // the hit's own, which goes on to be resolved
 	const HitResult* 结算结果 = nullptr;
-	Record 标记; // what an effect leaves to the later ones of the same moment
+	逻辑触发标识 标识; // for reports
+	Record 标记;       // what an effect leaves to the later ones of the same moment
 };
 
 // What a hero is about to pay for an active skill.
@@ -24,19 +35,6 @@ struct 主动技能消耗 {
 	double 法力 = 0; // an older name of 精力: begins equal to it, and counts where only this one was changed
 	bool 是否改用生命 = false;
 	Record 标记; // which effects took part
-};
-
-// The event to which a report belongs, so that several reports of one event are shown once. Without one it is the
-// present frame.
-struct 逻辑触发标识 {
-	enum class 种类 : std::uint8_t { 帧, 普通攻击, 施法 };
-
-	static 逻辑触发标识 来自(const Record& 攻击数据); // the swing or the use of a skill that has hit
-
-	种类 属于 = 种类::帧;
-	ObjectId 来源 = 0;
-	std::int64_t 编号 = 0;
-	bool operator==(const 逻辑触发标识&) const = default;
 };
 
 // What a weapon, a piece of armour or a relic does in a fight. The hero's equipment calls these hooks; a kind of effect

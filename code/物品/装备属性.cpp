@@ -17,9 +17,10 @@ constexpr std::array<装备属性项, 装备属性::属性数> 装备属性::属
     {"无敌帧时间", &Stats::无敌帧时间},
 }};
 
-double* 装备属性::查找(数值表& 表, Id 属性名) {
+std::optional<std::size_t> 装备属性::序号(Id 属性名) {
 	auto 项 = std::ranges::find(属性字段列表, 属性名, &装备属性项::属性名);
-	return 项 == 属性字段列表.end() ? nullptr : &表[std::size_t(项 - 属性字段列表.begin())];
+	if (项 == 属性字段列表.end()) return std::nullopt;
+	return 项 - 属性字段列表.begin();
 }
 
 void 装备属性::记录基础(const Stats& 属性) {
@@ -27,14 +28,14 @@ void 装备属性::记录基础(const Stats& 属性) {
 }
 
 void 装备属性::设置基础(Id 属性名, double 数值) {
-	if (auto 基础 = 查找(_基础, 属性名)) *基础 = 数值;
+	if (auto i = 序号(属性名)) _基础[*i] = 数值;
 }
 
 void 装备属性::写入(Stats& 属性, EquipNode& 装备组件, 装备特效& 特效) const {
 	数值表 数值 = _基础;
 	for (auto& 装备 : 装备组件.获取已装备资源列表())
 		for (auto& 修正 : 装备->数值修正列表)
-			if (auto 当前 = 查找(数值, 修正.属性名)) *当前 = 修正.应用到值(*当前);
+			if (auto i = 序号(修正.属性名)) 数值[*i] = 修正.应用到值(数值[*i]);
 	for (std::size_t i = 0; i < 属性数; i++) {
 		auto& [属性名, 字段] = 属性字段列表[i];
 		特效.逐个([&](auto& 一个) { 数值[i] = 一个.修正最终属性(属性名, 数值[i], 装备组件); });
@@ -56,9 +57,9 @@ Value 写出(const 装备属性::数值表& 表) {
 
 bool 读出(const Value::Dict& 内容, 装备属性::数值表& 表) {
 	for (auto& [属性名, 数值] : 内容) {
-		auto 当前 = 装备属性::查找(表, Id(属性名));
-		if (!当前) return false;
-		*当前 = 数值.as_real().value_or(0);
+		auto i = 装备属性::序号(Id(属性名));
+		if (!i) return false;
+		表[*i] = 数值.as_real().value_or(0);
 	}
 	return true;
 }

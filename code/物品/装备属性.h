@@ -34,8 +34,7 @@ public:
 		操作结果 读出(const Value& 快照);
 	};
 	本局成长 成长;
-	// Null where equipment doesn't change that stat.
-	static double* 查找(数值表& 表, Id 属性名);
+	static std::optional<std::size_t> 序号(Id 属性名); // nothing where equipment doesn't change that stat
 
 private:
 	数值表 _基础{};

@@ -2,6 +2,8 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/战斗者.h"
 #include "code/战斗/攻击键.h"
+#include "code/技能系统/runtime/技能攻击键.h"
+#include "code/武器/武器组件.h"
 #include "code/物品/equip_node.h"
 #include "code/物品/relic_floater.h"
 #include "code/物品/relic_resource.h"
@@ -11,40 +13,47 @@
 // The side of EquipNode that faces the fight: it hands every moment on to the effects, and shows which piece has acted.
 
 namespace {
-constexpr std::size_t 主武器槽 = 0, 首个防具槽 = 1, 防具槽止 = 4;
-
 bool 修正闪避(const EquipmentResource& 装备) {
 	return std::ranges::find(装备.数值修正列表, Id("闪避值"), &EquipmentStatModifier::属性名) !=
 	       装备.数值修正列表.end();
 }
 }
 
-装备效果上下文 EquipNode::上下文(Node* 目标, Record* 攻击数据, const HitResult* 结果) const {
+// Answers to which event the moment belongs.
+template <auto 钩子> 逻辑触发标识 EquipNode::通知特效(Node* 目标, Record* 攻击数据, const HitResult* 结果) {
 	装备效果上下文 上下文;
 	上下文.持有者 = 获取持有者();
 	上下文.属性节点 = 获取属性节点();
 	上下文.目标节点 = 目标;
 	上下文.攻击数据 = 攻击数据;
 	上下文.结算结果 = 结果;
-	return 上下文;
+	上下文.标识 = 所属事件(攻击数据);
+	_特效.逐个([&](auto& 特效) { (特效.*钩子)(上下文, *this); });
+	return 上下文.标识;
 }
 
-template <auto 钩子> void EquipNode::通知特效(装备效果上下文 上下文) {
-	_特效.逐个([&](auto& 特效) { (特效.*钩子)(上下文, *this); });
+逻辑触发标识 EquipNode::所属事件(const Record* 攻击数据) const {
+	using enum 逻辑触发标识::种类;
+	if (攻击数据) {
+		Node* 攻击者 = 查找攻击者(*攻击数据);
+		ObjectId 来源 = 攻击者 ? 攻击者->object_id() : 0;
+		if (auto 编号 = 攻击数据->get(攻击键::普通攻击编号); 编号 > 0) return {普通攻击, 来源, 编号};
+		if (auto 编号 = 攻击数据->get(攻击键::施法编号); 编号 > 0) return {施法, 来源, 编号};
+	}
+	return {帧, 0, in_tree() ? std::int64_t(tree()->frame_number()) : 0};
 }
 
 // --- Hits that he takes
 
 void EquipNode::处理拥有者受击前(Record& 攻击数据) {
-	通知特效<&EquipmentEffectResource::受击前处理>(上下文(nullptr, &攻击数据));
+	通知特效<&EquipmentEffectResource::受击前处理>(nullptr, &攻击数据);
 }
 
 void EquipNode::处理拥有者受击后(Record& 攻击数据, const HitResult& 结果) {
-	通知特效<&EquipmentEffectResource::受击后处理>(上下文(nullptr, &攻击数据, &结果));
+	auto 标识 = 通知特效<&EquipmentEffectResource::受击后处理>(nullptr, &攻击数据, &结果);
 	if (!结果.是否闪避 && 结果.最终伤害 <= 0) return;
-	auto 标识 = 逻辑触发标识::来自(攻击数据);
 	Id 触发类型 = 结果.是否闪避 ? Id("闪避生效") : Id("承伤属性生效");
-	for (std::size_t 槽 = 首个防具槽; 槽 < 防具槽止; 槽++)
+	for (std::size_t 槽 = 副武器槽; 槽 <= 护甲槽; 槽++)
 		if (auto& 装备 = _槽位[槽].装备; 装备 && (!结果.是否闪避 || 修正闪避(*装备))) 报告槽位触发(槽, 触发类型, 标识);
 }
 
@@ -59,25 +68,23 @@ void EquipNode::修正普攻基础快照(Record& 攻击数据) {
 }
 
 void EquipNode::处理拥有者造成任意伤害(Node& 目标, Record& 攻击数据, const HitResult& 结果) {
-	通知特效<&EquipmentEffectResource::造成任意伤害后处理>(上下文(&目标, &攻击数据, &结果));
+	通知特效<&EquipmentEffectResource::造成任意伤害后处理>(&目标, &攻击数据, &结果);
 }
 
 void EquipNode::处理拥有者造成有效命中(Node& 目标, Record& 攻击数据, const HitResult& 结果) {
 	auto 属性 = 获取属性节点();
 	if (auto 状态 = 属性 ? 属性->获取状态管理器() : nullptr) 状态->闪烁提示("攻击");
-	通知特效<&EquipmentEffectResource::造成有效命中后处理>(上下文(&目标, &攻击数据, &结果));
-	报告槽位触发(主武器槽, "造成有效伤害", 逻辑触发标识::来自(攻击数据));
+	auto 标识 = 通知特效<&EquipmentEffectResource::造成有效命中后处理>(&目标, &攻击数据, &结果);
+	报告槽位触发(主武器槽, "造成有效伤害", 标识);
 }
 
 void EquipNode::处理拥有者击杀(Node& 目标, Record& 攻击数据, const HitResult& 结果) {
-	通知特效<&EquipmentEffectResource::击杀后处理>(上下文(&目标, &攻击数据, &结果));
+	通知特效<&EquipmentEffectResource::击杀后处理>(&目标, &攻击数据, &结果);
 }
 
-void EquipNode::处理拥有者重置目标连击(Node& 目标) {
-	通知特效<&EquipmentEffectResource::重置目标连击后处理>(上下文(&目标));
-}
+void EquipNode::处理拥有者重置目标连击(Node& 目标) { 通知特效<&EquipmentEffectResource::重置目标连击后处理>(&目标); }
 
-void EquipNode::处理怪物生成(Node& 怪物) { 通知特效<&EquipmentEffectResource::怪物生成后处理>(上下文(&怪物)); }
+void EquipNode::处理怪物生成(Node& 怪物) { 通知特效<&EquipmentEffectResource::怪物生成后处理>(&怪物); }
 
 // --- Rewards and skills
 
@@ -153,22 +160,23 @@ HitResult EquipNode::对攻击者造成真实伤害(const Record& 攻击数据, 
 // --- Which piece has acted
 
 void EquipNode::报告装备实际触发(const EquipmentEffectResource& 特效, Id 触发类型, const 逻辑触发标识& 标识) {
-	if (int 槽 = 装备特效::槽位号(特效); 槽 >= 0) 报告槽位触发(std::size_t(槽), 触发类型, 标识);
+	int 槽 = 装备特效::槽位号(特效);
+	if (槽 >= 0) 报告槽位触发(std::size_t(槽), 触发类型, 标识.编号 ? 标识 : 所属事件());
 }
 
-void EquipNode::报告槽位触发(std::size_t 槽, Id 触发类型, 逻辑触发标识 标识) {
-	auto& [装备, 外观, 外观所属, 最近触发] = _槽位[槽];
-	if (!装备) return;
-	if (标识.属于 == 逻辑触发标识::种类::帧 && in_tree()) 标识.编号 = std::int64_t(tree()->frame_number());
-	触发 这次{触发类型, 标识};
-	if (std::exchange(最近触发, 这次) != 这次) 装备视觉触发(槽位名列表[槽], *装备, 触发类型);
+void EquipNode::报告槽位触发(std::size_t 槽, Id 触发类型, const 逻辑触发标识& 标识) {
+	auto& 槽位 = _槽位[槽];
+	if (!槽位.装备 || (槽位.触发类型 == 触发类型 && 槽位.触发标识 == 标识)) return;
+	槽位.触发类型 = 触发类型;
+	槽位.触发标识 = 标识;
+	装备视觉触发(槽位名列表[槽], *槽位.装备, 触发类型);
 }
 
 void EquipNode::报告圣遗物实际触发(const EquipmentEffectResource& 特效, Id 触发类型) {
 	int 槽 = 装备特效::槽位号(特效);
 	auto 圣遗物 = 槽 < 0 ? nullptr : _槽位[std::size_t(槽)].装备.as<RelicResource>();
 	if (!圣遗物) return;
-	报告槽位触发(std::size_t(槽), 触发类型, {});
+	报告槽位触发(std::size_t(槽), 触发类型, 所属事件());
 	auto 英雄 = 获取持有者();
 	if (!英雄 || !圣遗物->main_sprite) return;
 	if (auto 浮标 = 获取浮标(*英雄)) {

@@ -35,7 +35,7 @@ class 测速特效 : public EquipmentEffectResource {
 	void 造成任意伤害后处理(装备效果上下文& 上下文, EquipNode&) override { 记下(*上下文.攻击数据); }
 	void 造成有效命中后处理(装备效果上下文& 上下文, EquipNode& 装备组件) override {
 		记下(*上下文.攻击数据);
-		报告装备实际触发(装备组件, "命中", 逻辑触发标识::来自(*上下文.攻击数据));
+		报告装备实际触发(装备组件, "命中", 上下文.标识);
 	}
 	void 记下(const Record& 攻击数据) { 伤害 += 攻击数据.get(攻击键::基础伤害); }
 	double 伤害 = 0;
