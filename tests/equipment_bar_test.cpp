@@ -187,7 +187,7 @@ TEST_F(EquipmentBar, a_tap_tells_what_a_piece_is_and_lets_it_be_taken_off) {
 		EXPECT_EQ(主节点.是当前物品详情来源(*各格()[1]), 打开);
 		tree.step(0.5);
 	}
-	tree.tap(主节点.find<Button>("外部选择栏/按钮/外部脱下装备按钮")->screen_rect().center());
+	tree.tap(主节点.find<Button>("外部选择栏/行/物品/外部脱下装备按钮")->screen_rect().center());
 	EXPECT_EQ(显示(), "剑");
 	EXPECT_EQ(包.格子(0).物品, 盔);
 }

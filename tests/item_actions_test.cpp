@@ -133,6 +133,28 @@ TEST_F(ItemActions, use_up_one_after_the_other) {
 	EXPECT_GT(关闭详情次数, 0);
 }
 
+TEST_F(ItemActions, do_not_discard_under_a_finger_that_goes_on_drinking) {
+	auto &战士 = 放上英雄("warrior_1", 0), &游侠 = 放上英雄("ranger_1", 60);
+	auto 红 = 物品("红");
+	for (bool 快捷已满 : {false, true}) {
+		受伤(战士), 受伤(游侠);
+		打开(红, 9);
+		if (快捷已满) {
+			包->快捷.尝试移出背包引用(*红);
+			for (Id 别的 : {Id("蓝"), Id("绿")}) 包->尝试添加物品(物品(别的));
+			tree.step(0.1);
+		}
+		auto 使用 = dynamic_cast<Button*>(栏.first("使用于角色2按钮"));
+		const Vec2 手指 = 使用->screen_rect().end() - Vec2{8, 8};
+		for (int 次 = 0; 次 < 4; 次++) {
+			tree.tap(手指);
+			tree.step(0.05);
+		}
+		EXPECT_TRUE(满血(游侠));
+		EXPECT_GE(包->格子(0).数量, 7);
+	}
+}
+
 TEST_F(ItemActions, discard_the_whole_stack_and_tell_the_miracle_items) {
 	auto& 奇迹 = tree.root().make_child<试奇迹栏>("MiracleSystem");
 	打开(物品("沙"), 40);

@@ -13,7 +13,7 @@ DEFINE_FIELDS(动作栏, field_range("弹出时间", 0.01, 0.3), field_range("�
               field_range("屏幕边距", 0, 32))
 
 namespace {
-constexpr int 每行至多 = 3;
+constexpr int 并排至多 = 3;
 }
 
 void 动作栏::ready() {
@@ -66,9 +66,15 @@ void 动作栏::刷新() {
 		if (!可用 || (动作.按钮->look() && 动作.按钮->look() != 首选外观)) continue;
 		动作.按钮->set_look(std::exchange(已有首选, true) ? nullptr : 首选外观);
 	}
-	const int 数量 = int(std::ranges::count_if(_动作, [](auto& 动作) { return 动作.按钮->visible(); }));
-	const int 行数 = (数量 + 每行至多 - 1) / 每行至多;
-	if (行数 > 0) first<Grid>()->set_columns((数量 + 行数 - 1) / 行数);
+	// Its rows stand side by side while there is room for them.
+	const auto 可见 = [](Node* 按钮) { return dynamic_cast<Control&>(*按钮).visible(); };
+	std::ptrdiff_t 数量 = 0;
+	for (Node* 行 : child("行")->children()) {
+		const auto 此行 = std::ranges::count_if(行->children(), 可见);
+		dynamic_cast<Control&>(*行).set_visible(此行 > 0);
+		数量 += 此行;
+	}
+	child<Grid>("行")->set_columns(数量 > 并排至多 ? 1 : 2);
 	放置();
 }
 

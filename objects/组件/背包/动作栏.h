@@ -7,7 +7,7 @@ class CharacterDefinitionData;
 class 主角色;
 class 物品格子;
 
-// Buttons that pop up beside a cell and say what can be done with its item. They stand in even rows; those that make no
+// Buttons that pop up beside a cell and say what can be done with its item. They stand in rows; those that make no
 // sense now are left out, and the first of the others is golden. The bar goes when the player presses elsewhere, or
 // when it is no longer to be seen.
 class 动作栏 : public Panel {

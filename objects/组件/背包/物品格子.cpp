@@ -84,7 +84,7 @@ void 物品格子::按下图标() {
 	auto 按压 = tween(*图标, {.scaled = false}).to("scale", Vec2{1, 1} * 按下缩放, 按下时间).ease(Ease::SineOut);
 	if (!slot_long_press_started.has_listeners()) return;
 	const double 其余 = std::max(长按时长 - 按下时间, 0.0);
-	按压.then().to("scale", Vec2{1, 1} * 待提起缩放, 其余).ease(Ease::CubicIn);
+	按压.then().to("scale", Vec2{1, 1} * 待提起缩放, 其余).ease(Ease::QuadIn);
 }
 
 void 物品格子::放开图标() {
