@@ -145,7 +145,7 @@ TEST_F(ItemActions, do_not_discard_under_a_finger_that_goes_on_drinking) {
 			tree.step(0.1);
 		}
 		auto 使用 = dynamic_cast<Button*>(栏.first("使用于角色2按钮"));
-		const Vec2 手指 = 使用->screen_rect().end() - Vec2{8, 8};
+		const Vec2 手指 = 使用->screen_rect().center();
 		for (int 次 = 0; 次 < 4; 次++) {
 			tree.tap(手指);
 			tree.step(0.05);
