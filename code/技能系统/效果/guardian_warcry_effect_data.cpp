@@ -51,7 +51,7 @@ private:
 	void 运行(double delta) override {
 		auto& 属性 = *context.获取攻击者属性();
 		bool 存活 = 属性.是否存活();
-		if (存活 && (_剩余时间 -= delta) > 0) return;
+		if (存活 && !倒数(_剩余时间, delta)) return;
 		if (存活) 到期(属性);
 		收回();
 		free_later();
