@@ -62,10 +62,11 @@ TEST_F(技能命中, an_echo_is_weaker_once_and_charges_no_core) {
 	auto& 靶子 = 放上靶子(60);
 	auto 斩 = tree.define<SkillData>({{"标识", "s"},
 	                                  {"冷却时间", 0},
-	                                  {"禁用武器技能动画", true},
+
 	                                  {"目标规则", D{}},
 	                                  {"效果列表", L{伤害, D{{"类", "HealEffectData"}}}}});
 	释放器->添加技能(斩);
+	释放器->优先使用武器技能动画 = false;
 	英雄.属性节点->设置造成伤害倍率来源("x", 2);
 	int 事实数 = 0;
 	释放器->核心充能事实.connect(英雄, [&](auto&) { 事实数++; });
