@@ -83,6 +83,8 @@ protected:
 	virtual void 结算命中伤害(HurtBox* 命中受击区域 = nullptr); // null: the target, if it is still there
 
 	// --- What they can use
+	bool 飞行结束() const;
+	Vec2 箭尖偏移() const; // from its origin, in the world
 	std::optional<箭尖接触> 获取箭尖接触(Vec2 起点, Vec2 终点) const;
 	std::optional<地面接触> 检测箭身地面(Vec2 起点, Vec2 终点, double 起始朝向, double 结束朝向) const;
 	void 开始命中反弹(Vec2 法线);
@@ -118,7 +120,6 @@ private:
 	void 应用弹道配置(const 投射物配置& 配置, Vec2 起点);
 	void 应用自身弹道(const 投射物配置& 配置, Vec2 起点);
 	一段路 推进(double delta, double 重力); // also changes the velocity
-	bool 飞行结束() const;
 	bool 目标仍在落点内() const;
 	void 更新速度朝向();
 	void 更新坠落(double delta);
@@ -146,7 +147,6 @@ private:
 	std::optional<箭身接触> 检测翻转箭身接触(const 一段路& 路, double 起始朝向, double 结束朝向);
 	bool 是否能够插地(std::optional<Vec2> 接触本地点) const;
 	void 贴地转动(double 朝向, Vec2 落点);
-	Vec2 箭尖偏移() const; // from its origin, in the world
 	Vec2 朝向() const { return Vec2{1, 0}.rotated(rotation()); }
 
 	void 配置武器尾迹(const Res<PackedScene>& 场景);

@@ -190,7 +190,8 @@ void 基础远程武器节点::添加箭矢弹道(投射物配置& 配置) const
 	配置.落地停留时间 = 箭矢落地停留时间;
 	配置.淡出时间 = 箭矢淡出时间;
 	配置.地面检测遮罩 = 箭矢地面检测遮罩;
-	配置.兜底地面Y = 箭矢兜底地面Y;
+	// Not above the shooter's own feet, where a scene's road lies lower.
+	配置.兜底地面Y = std::max(箭矢兜底地面Y, _持有者->world_position().y + 8);
 }
 
 bool 基础远程武器节点::是否平射(Vec2 起点, Vec2 落点) {

@@ -9,13 +9,13 @@ struct 破甲连锁;
 
 // The bow as it was when a cast was paid for: all arrows of the cast take their damage from it.
 struct 弓技能快照 {
-	Record 攻击数据; // of a normal attack; empty without a bow
+	Record 攻击数据; // of a normal attack
 
 	// --- What the skill's target rule has chosen at that moment
 	bool ranger_aimed_lock = false; // it holds on to its target, also when that is nobody
 	Ref<战斗者> ranger_locked_target;
 	double ranger_locked_facing = 1;
-	std::optional<Ref<战斗者>> ranger_rapid_target; // whom the bow was shooting at, if anybody
+	Ref<战斗者> ranger_rapid_target; // whom the bow was shooting at, if anybody
 };
 
 // The way of a dash, for those who draw it.

@@ -12,6 +12,9 @@ inline constexpr Key<int> 技能槽索引{"技能槽索引"}; // −1 for what s
 inline constexpr Key<int> 施法编号{"施法编号"};     // of this one use of the skill, from 1
 inline constexpr Key<double> 实际精力消耗{"实际精力消耗"}, 实际生命消耗{"实际生命消耗"}; // that the cast has paid
 
+inline constexpr Key<bool> 游侠技能箭{"游侠技能箭"}; // it is an arrow of one of the ranger's skills …
+inline constexpr Key<int> 段号{"段号"};              // … and this one of its cast, from 1
+
 inline constexpr Key<bool> 阻断被动触发{"阻断被动触发"}; // passives neither change it nor hear of it
 inline constexpr Key<bool> 禁止核心充能{"禁止核心充能"};
 
