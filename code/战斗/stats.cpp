@@ -86,6 +86,17 @@ void Stats::缩放血量上限(double 倍率) {
 	血量变化(血量, 最大血量);
 }
 
+void Stats::设置最大血量加成来源(Id 来源标识, double 加成) {
+	double 变化 = 加成 - _最大血量加成来源.获取(来源标识).value_or(0);
+	if (变化 == 0) return;
+	if (加成 > 0)
+		_最大血量加成来源.设置(来源标识, 加成);
+	else
+		_最大血量加成来源.移除(来源标识);
+	最大血量 = std::max(最大血量 + 变化, 1.0);
+	同步属性range();
+}
+
 // --- Defence, mana, energy
 
 void Stats::设置防御(double 数值) {
@@ -400,9 +411,12 @@ struct 资源快照 {
 }
 }
 
+// Effects that add to the maximum begin anew after a continue, so there will be no room for more.
 Value Stats::导出本局存档() const {
-	return Value::Dict{
-	    {"health", 血量}, {"mana", 法力值}, {"stamina", 精力}, {"waiting_for_rest_revive", _等待休息站复活}};
+	return Value::Dict{{"health", std::min(血量, std::max(最大血量 - 获取最大血量加成(), 1.0))},
+	                   {"mana", 法力值},
+	                   {"stamina", 精力},
+	                   {"waiting_for_rest_revive", _等待休息站复活}};
 }
 
 操作结果 Stats::验证本局存档(const Value& 快照) const {

@@ -205,9 +205,7 @@ double 敌人掉落::条目概率(const 命中条目& 命中) const {
 	return 概率;
 }
 
-bool 敌人掉落::是经济物品(const 物品定义& 物品) const {
-	return _目录 && std::ranges::any_of(_目录->获取全部经济物品(), [&](auto& 经济物) { return 经济物 == &物品; });
-}
+bool 敌人掉落::是经济物品(const 物品定义& 物品) const { return _目录 && _目录->是经济物品(物品); }
 
 // --- One item out of a pool
 

@@ -186,6 +186,7 @@ void EquipNode::刷新装备属性() {
 	_属性.写入(*属性, *this, _特效);
 	if (auto 本局 = singleton<GlobalData>(*this))
 		属性->最大血量 = std::max(属性->最大血量 - double(本局->获取全员最大生命诅咒扣减()), 1.0);
+	属性->最大血量 += 属性->获取最大血量加成();
 	属性->同步属性range();
 }
 

@@ -16,6 +16,9 @@ public:
 	virtual void 记录本局获得(const 物品定义& 物品) {}
 	// Things to sell, which miracles and difficulties make more common.
 	virtual std::span<const Res<物品定义>> 获取全部经济物品() const { return {}; }
+	bool 是经济物品(const 物品定义& 物品) const {
+		return std::ranges::any_of(获取全部经济物品(), [&](auto& 经济物) { return 经济物 == &物品; });
+	}
 
 	// Some items become rarer with each one that drops in a run.
 	virtual double 应用掉落概率衰减(double 概率, Id 物品标识) const { return 概率; }

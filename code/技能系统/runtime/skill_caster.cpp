@@ -38,7 +38,7 @@ void SkillCaster::enter() {
 	if (状态.skill_instances.empty()) 设置技能列表(技能数据列表);
 	被动组->同步();
 	if (auto game = singleton<Game>(*this))
-		game->敌人被击败批次.connect(*this, [this](auto 批次) { 被动组->敌人被击败(批次); });
+		game->敌人死亡.connect(*this, [this](Node& 敌人, const Record& 攻击数据) { 被动组->敌人死亡(敌人, 攻击数据); });
 	if (auto 进程 = singleton<事件进程>(*this))
 		进程->事件开始.connect(*this, [this](auto& 事件) { 被动组->遭遇开始(事件); });
 	if (auto 属性 = 主人() ? 主人()->属性节点.get() : nullptr) {
@@ -252,9 +252,9 @@ void SkillCaster::通知完全免伤拦截(const Record& 攻击数据, const Hit
 
 double SkillCaster::获取物品掉落概率倍率(Node&, const Resource&, const Record&) { return 被动组->掉落概率倍率(); }
 
-int SkillCaster::获取物品掉落额外数量(Node&, const Resource&, const Resource& 物品, const Record&) {
+int SkillCaster::获取物品掉落额外数量(Node& 敌人, const Resource&, const Resource& 物品, const Record&) {
 	auto 定义 = dynamic_cast<const 物品定义*>(&物品);
-	return 定义 ? 被动组->掉落额外数量(*定义) : 0;
+	return 定义 ? 被动组->掉落额外数量(敌人, *定义) : 0;
 }
 
 // --- The guard window

@@ -2,7 +2,7 @@
 #include "code/事件系统/encounter_event_resource.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/命中响应.h"
-#include "code/核心/game.h"
+#include "code/掉落/敌人掉落字段.h"
 
 template <class 调用> void 被动技能组::每个(调用 做, bool 暂停时也做) {
 	if (_释放器.技能运行是否暂停() && !暂停时也做) return;
@@ -19,36 +19,48 @@ void 被动技能组::同步() {
 		return 实例 && std::ranges::count(实例->data->被动效果列表, 一个.定义);
 	};
 	for (std::size_t i = 0; i < _全部.size();) {
-		if (仍拥有(*_全部[i])) {
+		auto 一个 = _全部[i];
+		if (仍拥有(*一个)) {
 			i++;
 			continue;
 		}
-		auto 一个 = _全部[i];
 		_全部.erase(_全部.begin() + std::ptrdiff_t(i));
-		一个->on_detach();
+		卸下(*一个);
 	}
-	for (auto& 实例 : std::vector(_释放器.状态.skill_instances)) {
-		Id 标识 = 实例->data->获取skill_id();
-		for (auto& 定义 : std::vector(实例->data->被动效果列表)) {
-			auto 已有 =
-			    std::ranges::find_if(_全部, [&](auto& 一个) { return 一个->技能标识 == 标识 && 一个->定义 == 定义; });
-			if (已有 != _全部.end()) {
-				(*已有)->实例 = 实例;
-				continue;
-			}
-			std::shared_ptr<被动运行时> 新的 = 定义->创建运行时();
-			新的->释放器 = &_释放器;
-			新的->实例 = 实例;
-			新的->定义 = 定义;
-			新的->技能标识 = 标识;
-			_全部.push_back(新的);
-			新的->on_attach();
-		}
+	if (!_释放器.主人() || !_释放器.主人()->属性节点) return;
+	for (auto& 实例 : std::vector(_释放器.状态.skill_instances))
+		for (auto& 定义 : std::vector(实例->data->被动效果列表)) 装上(实例, 定义);
+}
+
+void 被动技能组::装上(const std::shared_ptr<SkillInstance>& 实例, const Res<PassiveSkillEffectData>& 定义) {
+	Id 标识 = 实例->data->获取skill_id();
+	auto 已有 = std::ranges::find_if(_全部, [&](auto& 一个) { return 一个->技能标识 == 标识 && 一个->定义 == 定义; });
+	if (已有 != _全部.end()) {
+		auto 一个 = *已有;
+		一个->实例 = 实例;
+		一个->更新加成();
+		return;
 	}
+	std::shared_ptr<被动运行时> 新的 = 定义->创建运行时();
+	新的->释放器 = &_释放器;
+	新的->实例 = 实例;
+	新的->定义 = 定义;
+	新的->技能标识 = 标识;
+	新的->来源 = Id(标识.str() + ":被动" + std::to_string(++_来源编号));
+	_全部.push_back(新的);
+	新的->on_attach();
+	新的->更新加成();
+}
+
+// It hears nothing of what its own leaving changes.
+void 被动技能组::卸下(被动运行时& 一个) {
+	ConnectionBase::end_all(一个);
+	一个.on_detach();
+	一个.收回加成();
 }
 
 void 被动技能组::全部卸下() {
-	for (auto& 一个 : std::exchange(_全部, {})) 一个->on_detach();
+	for (auto& 一个 : std::exchange(_全部, {})) 卸下(*一个);
 	_释放器.命中->忘记视觉触发();
 }
 
@@ -60,10 +72,12 @@ void 被动技能组::技能释放(const SkillContext& context) {
 	每个([&](被动运行时& 一个) { 一个.on_skill_cast(*context.skill_data, context); });
 }
 
-void 被动技能组::敌人被击败(std::span<const 击败条目> 批次) {
-	for (auto& 条目 : 批次)
-		if (auto 敌人 = dynamic_cast<战斗者*>(条目.敌人.get()))
-			每个([&](被动运行时& 一个) { 一个.on_enemy_defeated(*敌人, 条目.攻击数据); });
+// At once, and not when the enemy pays: that comes in frames, and the fight would go differently at another speed.
+void 被动技能组::敌人死亡(Node& 敌人, const Record& 攻击数据) {
+	auto 死者 = dynamic_cast<战斗者*>(&敌人);
+	auto 掉落 = dynamic_cast<敌人掉落字段*>(&敌人);
+	if (死者 && 掉落 && 掉落->是否广播击败事件)
+		每个([&](被动运行时& 一个) { 一个.on_enemy_defeated(*死者, 攻击数据); });
 }
 
 void 被动技能组::遭遇开始(const EncounterEventResource& 事件) {
@@ -87,8 +101,8 @@ double 被动技能组::掉落概率倍率() {
 	return std::max(倍率, 0.0);
 }
 
-int 被动技能组::掉落额外数量(const 物品定义& 物品) {
+int 被动技能组::掉落额外数量(const Node& 敌人, const 物品定义& 物品) {
 	int 数量 = 0;
-	每个([&](被动运行时& 一个) { 数量 += std::max(一个.modify_item_drop_count_bonus(物品), 0); });
+	每个([&](被动运行时& 一个) { 数量 += std::max(一个.modify_item_drop_count_bonus(敌人, 物品), 0); });
 	return 数量;
 }

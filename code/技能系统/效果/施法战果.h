@@ -1,0 +1,23 @@
+#pragma once
+#include "code/技能系统/runtime/skill_context.h"
+
+// Does this hit come from an active skill that was cast?
+bool 是否主动施法(const Record& 攻击数据);
+
+// What a cast has come to: whom it has hit so far, however many of its effects struck, and what its hero got for it.
+struct 施法战果 {
+	int cast_uid = 0;
+	std::vector<ObjectId> 命中目标;
+	int 已得档位 = 0;
+	bool 击杀已结算 = false;
+};
+
+// The latest casts of a hero.
+class 施法战果表 {
+public:
+	施法战果& 获取(int cast_uid);
+	施法战果& 记录命中(const SkillContext& context);
+
+private:
+	std::vector<施法战果> _战果;
+};
