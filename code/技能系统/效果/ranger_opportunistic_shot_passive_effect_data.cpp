@@ -24,12 +24,11 @@ DEFINE_FIELDS(RangerOpportunisticShotPassiveEffectData, field_range("易伤启�
 
 class 趁势追击 : public 被动<RangerOpportunisticShotPassiveEffectData> {
 	void on_attach() override {
-		_来源 = 来源标识("opportunistic");
 		if (auto 控制器 = 释放器->职业战斗控制器.get())
-			控制器->注册职业倍率提供者(_来源, [this](战斗者& 目标, const Record&) { return 获取趁势倍率(目标); });
+			控制器->注册职业倍率提供者(来源, [this](战斗者& 目标, const Record&) { return 获取趁势倍率(目标); });
 	}
 	void on_detach() override {
-		if (auto 控制器 = 释放器->职业战斗控制器.get()) 控制器->注销职业倍率提供者(_来源);
+		if (auto 控制器 = 释放器->职业战斗控制器.get()) 控制器->注销职业倍率提供者(来源);
 	}
 
 	double 获取趁势倍率(战斗者& 目标) {
@@ -52,7 +51,7 @@ class 趁势追击 : public 被动<RangerOpportunisticShotPassiveEffectData> {
 	}
 
 	void on_direct_hit(战斗者&, const Record& 攻击数据, const HitResult&) override {
-		if (攻击数据.get(攻击键::职业倍率来源) != _来源) return;
+		if (攻击数据.get(攻击键::职业倍率来源) != 来源) return;
 		报告视觉触发("趁势增伤", 攻击视觉键(攻击数据));
 		报告事实(SkillFactIds::PASSIVE_TRIGGER, "opportunistic_shot");
 	}
@@ -62,7 +61,6 @@ class 趁势追击 : public 被动<RangerOpportunisticShotPassiveEffectData> {
 		double 剩余时间;
 	};
 	std::vector<余势> _余势;
-	Id _来源;
 };
 
 std::unique_ptr<被动运行时> RangerOpportunisticShotPassiveEffectData::创建运行时() const {
