@@ -68,9 +68,7 @@ TEST_F(增益战场, a_status_reaches_those_whom_the_effect_says) {
 class 举盾 : public 增益战场 {
 protected:
 	举盾() : 对手(放上敌人(60)) {
-		auto& 播放器 = 英雄.make_child<AnimationPlayer>("通用近战技能动画");
-		播放器.fixed_time = true;
-		AnimationClip& 片段 = 播放器.edit("guard");
+		AnimationClip& 片段 = 英雄.child<AnimationPlayer>("通用近战技能动画")->edit("guard");
 		片段.length = 1;
 		片段.calls.push_back({0.1, "技能释放节点", "take_effect", {}});
 		D 反击{{"类", "DamageEffectData"}, {"基础伤害", 10}, {"上下文追加伤害键", "guard_counter_accumulated_damage"}};
@@ -299,6 +297,6 @@ TEST_F(绝地反击, the_first_kill_starts_dashes) {
 	EXPECT_FALSE(第二个.属性节点->是否存活());
 	EXPECT_EQ(属性.血量, 196); // 5 % to switch it on, 3 % back for the kill
 	EXPECT_TRUE(第三个.属性节点->是否存活());
-	tree.step(1);
+	tree.step(1.5);
 	EXPECT_FALSE(第三个.属性节点->是否存活());
 }

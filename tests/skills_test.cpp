@@ -121,6 +121,7 @@ protected:
 	技能战场() : 英雄(放上英雄("warrior_1", 0)) {
 		tree.add_scene("SkillDic");
 		释放器 = 英雄.child<SkillCaster>("SkillCaster");
+		释放器->优先使用武器技能动画 = false; // what is cast takes effect at once
 	}
 	Res<SkillData> 技能(const char* 标识, D 补充 = {}) {
 		补充.set("标识", 标识);
@@ -439,8 +440,8 @@ TEST_F(技能战场, skill_damage_follows_the_weapon_and_the_target) {
 class 技能动画 : public 技能战场 {
 protected:
 	技能动画() {
-		播放器 = &英雄.make_child<AnimationPlayer>("通用近战技能动画");
-		播放器->fixed_time = true;
+		释放器->优先使用武器技能动画 = true;
+		播放器 = 英雄.child<AnimationPlayer>("通用近战技能动画");
 		AnimationClip& 片段 = 播放器->edit("s");
 		片段.length = 0.5;
 		片段.calls.push_back({0.3, "技能释放节点", "take_effect", {}});

@@ -56,6 +56,8 @@ public:
 	// Passive ones, and all that take no slot.
 	bool 是否被动类() const { return 技能类型 == SkillType::被动 || !占用技能槽; }
 	std::string 获取显示名称() const; // for messages
+	// Evolved skills keep the word of the one that they come from.
+	bool 名称含有(std::string_view 词) const { return 技能名称.find(词) != 技能名称.npos; }
 
 	int 获取最大等级() const { return std::clamp(默认最大等级, 1, std::max(最大等级上限, 1)); }
 	double 获取冷却时间(int 技能等级 = 1) const;

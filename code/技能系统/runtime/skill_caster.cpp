@@ -175,11 +175,7 @@ bool SkillCaster::替换技能(int 槽号, Res<SkillData> 技能) { return 槽->
 
 bool SkillCaster::cast_skill(int 槽号, bool 手动请求) { return 施法->cast_skill(槽号, 手动请求); }
 
-bool SkillCaster::cast_skill_data(Res<SkillData> 技能) {
-	if (!技能 || 技能运行是否暂停() || 是否施法锁定()) return false;
-	添加技能(技能);
-	return cast_skill(槽->索引(技能->获取skill_id()));
-}
+bool SkillCaster::cast_skill_data(Res<SkillData> 技能) { return 施法->cast_skill_data(std::move(技能)); }
 
 void SkillCaster::设置手动施法延后条件(Object& 要求者, std::function<bool()> 条件) {
 	施法->设置延后条件(要求者, std::move(条件));
@@ -200,7 +196,7 @@ bool SkillCaster::是否处于武器技能动作中() const { return 动画->等
 
 bool SkillCaster::是否处于断首突进连斩中() const {
 	auto 记录 = 获取施法记录(动画->等待中的施法());
-	return 动画->有待追加() || (记录 && 记录->skill_data->技能名称.find("断首突进") != std::string::npos);
+	return 动画->有待追加() || (记录 && 记录->skill_data->名称含有("断首突进"));
 }
 
 bool SkillCaster::请求追加武器技能(const SkillContext& context, int 最大追加次数) {

@@ -1,4 +1,5 @@
 #include "code/技能系统/runtime/施法流程.h"
+#include "code/audio/sound_manager.h"
 #include "code/奇迹系统/奇迹结算.h"
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/stats.h"
@@ -8,7 +9,10 @@
 #include "code/技能系统/runtime/冷却调整.h"
 #include "code/技能系统/runtime/武器技能动画.h"
 #include "code/技能系统/target_rule_data.h"
-#include "code/核心/玩家提醒.h"
+#include "code/核心/game.h"
+#include "code/核心/数值文本.h"
+#include "code/玩家数据/圣女祈福.h"
+#include "engine/time/timeline.h"
 #include "engine/tree/tree.h"
 
 namespace {
@@ -19,12 +23,7 @@ bool 施法流程::cast_skill(int 槽, bool 手动请求) {
 	auto 实例 = _释放器.获取技能实例(槽);
 	if (!实例) return false;
 	Res<SkillData> 技能 = 实例->data;
-	auto 失败 = [&](Id 原因) {
-		_释放器.调试日志(技能.get(), "释放失败：%s", 原因.c_str());
-		_释放器.skill_failed(*技能, 原因);
-		return false;
-	};
-	if (_释放器.技能运行是否暂停()) return 失败("paused");
+	if (_释放器.技能运行是否暂停()) return 拒绝(*技能, 失败("paused"));
 	if (auto 开关 = _释放器.获取开关技能运行时(技能->获取skill_id()); 开关 && 开关->是否开启中()) {
 		开关->停止开关();
 		实例->start_cooldown();
@@ -32,7 +31,7 @@ bool 施法流程::cast_skill(int 槽, bool 手动请求) {
 		return true;
 	}
 	_释放器.动画->检查();
-	if (Id 原因 = 拒绝原因(*实例); !原因.empty()) return 失败(原因);
+	if (auto 结果 = 可以施放(*实例); !结果) return 拒绝(*技能, 结果);
 	if (_延后要求者 && _延后条件()) {
 		if (!std::ranges::count(_延后槽, 槽)) _延后槽.push_back(槽);
 		return true;
@@ -41,13 +40,18 @@ bool 施法流程::cast_skill(int 槽, bool 手动请求) {
 	auto& 主人 = *_释放器.主人();
 	if (auto 目标 = 技能->目标规则 ? 技能->目标规则->find_target(主人) : nullptr) 面向(*目标);
 	auto 已付 = 支付(*实例);
-	if (!已付) return 失败("not_enough_energy");
+	if (!已付) {
+		拒绝(*技能, 付不起(*实例, 已付));
+		auto 祈福 = singleton<圣女祈福>(_释放器);
+		if (手动请求 && 祈福 && 主人.属性节点) 祈福->圣女祈福请求(_释放器, 槽, *实例, *主人.属性节点);
+		return false;
+	}
 	int uid = 建立记录(槽, 已付);
 	播放起手音效(uid);
 	bool 有动画 = _释放器.优先使用武器技能动画 && !技能->禁用武器技能动画 && _释放器.动画->开始(槽, uid, false);
 	if (!有动画 && !_释放器.提交技能效果(槽, uid)) {
 		放弃(uid);
-		return 失败("effect_failed");
+		return 拒绝(*技能, 失败("effect_failed"));
 	}
 	if (!技能->开关型技能) {
 		实例->start_cooldown(uid, _释放器.状态.获取记录(uid)->cooldown_multiplier);
@@ -57,20 +61,36 @@ bool 施法流程::cast_skill(int 槽, bool 手动请求) {
 	return true;
 }
 
-Id 施法流程::拒绝原因(const SkillInstance& 实例) {
-	if (_释放器.是否施法锁定()) return "controlled";
-	if (!实例.can_cast()) return "cooldown";
+bool 施法流程::cast_skill_data(Res<SkillData> 技能) {
+	if (!技能) return false;
+	if (_释放器.技能运行是否暂停()) return 拒绝(*技能, 失败("paused"));
+	if (_释放器.是否施法锁定()) return 拒绝(*技能, 失败("controlled"));
+	_释放器.添加技能(技能);
+	return cast_skill(_释放器.获取技能数据槽索引(技能->获取skill_id()), false);
+}
+
+bool 施法流程::拒绝(const SkillData& 技能, const 操作结果& 原因) {
+	_释放器.调试日志(&技能, "释放失败：%s %s", 原因.reason.c_str(), 原因.message.c_str());
+	if (!原因.message.empty()) 提醒玩家(_释放器, 原因.message);
+	_释放器.skill_failed(技能, 原因.reason);
+	return false;
+}
+
+操作结果 施法流程::可以施放(const SkillInstance& 实例) {
+	if (_释放器.是否施法锁定()) return 失败("controlled");
+	if (!实例.can_cast()) return 失败("cooldown");
 	auto 主人 = _释放器.主人();
-	if (!主人) return "invalid_caster";
+	if (!主人) return 失败("invalid_caster");
 	if (auto 限制 = 主人->获取行动限制(行动枚举::施法))
-		return 限制.原因 == 限制原因枚举::死亡 || 限制.原因 == 限制原因枚举::等待复活 ? Id("dead") : Id("controlled");
-	if (实例.data->禁止满血释放 && 主人->属性节点 && 主人->属性节点->血量是否已满()) return "full_health";
+		return 失败(限制.原因 == 限制原因枚举::死亡 || 限制.原因 == 限制原因枚举::等待复活 ? Id("dead")
+		                                                                                   : Id("controlled"));
+	if (实例.data->禁止满血释放 && 主人->属性节点 && 主人->属性节点->血量是否已满())
+		return 失败("full_health", "生命已满，无法使用" + 实例.data->获取显示名称());
 	for (auto& 效果 : 实例.data->获取有效效果列表(实例.技能等级))
-		if (auto 条件 = 效果->检查施放条件(*主人); !条件) {
-			提醒玩家(_释放器, 条件.message);
-			return 条件.reason;
-		}
-	return _释放器.是否处于武器技能动作中() ? Id("waiting_animation") : Id();
+		if (auto 条件 = 效果->检查施放条件(*主人); !条件) return 条件;
+	if (_释放器.动画->等待中的施法()) return 失败("waiting_animation");
+	if (_释放器.动画->有待追加()) return 失败("waiting_followup");
+	return {};
 }
 
 void 施法流程::面向(const 战斗者& 目标) {
@@ -86,7 +106,16 @@ void 施法流程::面向(const 战斗者& 目标) {
 	if (消耗 <= 0) return {};
 	auto 英雄 = dynamic_cast<主角色*>(_释放器.主人());
 	auto 结果 = 英雄 ? 英雄->尝试支付主动技能消耗(消耗) : 失败<消耗支付结果>("invalid_caster");
-	return 结果 || 结果.需要生命 > 0 ? 结果 : 赊命支付(结果);
+	if (结果 || 结果.需要生命 > 0) return 结果;
+	if (结果.需要精力 <= 0) 结果.需要精力 = 消耗;
+	return 赊命支付(结果);
+}
+
+操作结果 施法流程::付不起(const SkillInstance& 实例, const 消耗支付结果& 支付) const {
+	if (支付.需要生命 > 0) return 失败("not_enough_energy", "沸血指环无法生效");
+	auto 属性 = _释放器.主人()->属性节点.get();
+	return 失败("not_enough_energy", 实例.data->获取显示名称() + "精力不足：需要" + 数值文本(实例.获取精力消耗()) +
+	                                     "，当前" + 数值文本(属性 ? 属性->精力 : 0));
 }
 
 消耗支付结果 施法流程::赊命支付(const 消耗支付结果& 不足) {
@@ -122,7 +151,35 @@ void 施法流程::放弃(int cast_uid) {
 	_释放器.状态.施法记录表.erase(cast_uid);
 }
 
-void 施法流程::播放起手音效(int cast_uid) {}
+// --- Sounds
+
+void 施法流程::播放起手音效(int cast_uid) {
+	static constexpr struct {
+		const char* 技能;
+		Id 音效;
+		double 延迟 = 0;
+	} 音效表[] = {{"裂地斩", "SFX_SKILL_LIEDI_WINDUP"},   {"裂地斩", "SFX_SKILL_LIEDI_GROUND", 0.7},
+	              {"铁壁反击", "SFX_SKILL_TIEBI_GUARD"},  {"断首突进", "SFX_SKILL_DUANSHOU_DASH"},
+	              {"破甲重击", "SFX_SKILL_POJIA_WINDUP"}, {"战吼", "SFX_SKILL_ZHANHOU_CAST", 0.2},
+	              {"恢复术", "SFX_SKILL_HUIFU_CAST"},     {"战术闪身", "SFX_SKILL_SHANSHEN_BACKSTEP"},
+	              {"飓风横扫", "SFX_SKILL_JUFENG_START"}};
+	auto& 技能 = *_释放器.状态.获取记录(cast_uid)->skill_data;
+	if (技能.动画匹配名.text().starts_with("弓_")) return 播放音效(cast_uid, "SFX_WEAPON_BOW_DRAW", 0);
+	for (auto& 项 : 音效表)
+		if (技能.名称含有(项.技能)) 播放音效(cast_uid, 项.音效, 项.延迟);
+	if (auto game = singleton<Game>(_释放器); game && 技能.名称含有("裂地斩")) game->触发裂地斩震动();
+}
+
+void 施法流程::播放音效(int cast_uid, Id 音效, double 延迟) {
+	auto 播放 = [this, 音效, 位置 = _释放器.主人()->world_position()] {
+		if (auto 声音 = singleton<SoundManager>(_释放器)) 声音->play_sfx_at(音效, 位置, 0, 0.025, 45);
+	};
+	if (延迟 <= 0) return 播放();
+	after(_释放器, 延迟, [this, cast_uid, 播放] {
+		auto 记录 = _释放器.状态.获取记录(cast_uid);
+		if (记录 && (记录->submitted || _释放器.是否武器技能动画施法有效(cast_uid))) 播放();
+	});
+}
 
 // --- Requests that wait
 

@@ -12,6 +12,7 @@ public:
 	explicit 施法流程(SkillCaster& 释放器) : _释放器(释放器) {}
 
 	bool cast_skill(int 槽, bool 手动请求);
+	bool cast_skill_data(Res<SkillData> 技能);
 	void 设置延后条件(Object& 要求者, std::function<bool()> 条件);
 	void 清除延后条件(const Object& 要求者);
 	void 排空延后();
@@ -20,11 +21,14 @@ public:
 	int 建立记录(int 槽, const 消耗支付结果& 支付); // answers the cast's number
 	void 放弃(int cast_uid);                        // a cast that has come to nothing
 	void 播放起手音效(int cast_uid);
+	void 播放音效(int cast_uid, Id 音效, double 延迟); // one that comes later goes with a cast that is broken off
 	void 面向(const 战斗者& 目标);
 
 private:
-	// Why he can't cast it now; empty when he can.
-	Id 拒绝原因(const SkillInstance& 实例);
+	// Whether he can cast it now. The message is for the player.
+	操作结果 可以施放(const SkillInstance& 实例);
+	bool 拒绝(const SkillData& 技能, const 操作结果& 原因);
+	操作结果 付不起(const SkillInstance& 实例, const 消耗支付结果& 支付) const;
 	消耗支付结果 支付(const SkillInstance& 实例);
 	消耗支付结果 赊命支付(const 消耗支付结果& 不足);
 

@@ -9,6 +9,7 @@
 
 namespace {
 constexpr double 宽限时间 = 0.5, 最短等待 = 1;
+constexpr double 旋风起手提前 = 0.2; // its sound begins so long before the blow
 constexpr int 追加所需等级 = 3;
 
 Id 选择动画(const AnimationPlayer& 播放器, const SkillData& 技能) {
@@ -39,21 +40,27 @@ bool 武器技能动画::开始(int 槽, int cast_uid, bool 是否追加释放) 
 	Id 动画名 = 播放器 ? 选择动画(*播放器, 技能) : Id();
 	if (!释放节点 || 动画名.empty()) return false;
 
-	if (技能.技能名称.find("断首突进") != std::string::npos) RushInvincibilityKeeper::施加突进免伤(*主人);
+	if (技能.名称含有("断首突进")) RushInvincibilityKeeper::施加突进免伤(*主人);
 	if (auto 武器 = 主人->武器控制节点.get()) {
 		武器->停止攻击并重置();
 		武器->设置技能动作锁定(true);
 	}
 	释放节点->准备释放技能(_释放器, 槽, cast_uid, 是否追加释放);
 	播放器->finished.connect(_释放器, [this](Id 名称) { 动画结束(名称); });
-	double 时长 = 播放器->length(动画名) / std::max(std::abs(播放器->speed), 0.01);
-	_等待 = {播放器, 释放节点, 动画名, cast_uid, 0, std::max(时长 + 宽限时间, 最短等待)};
+	double 速度 = std::max(std::abs(播放器->speed), 0.01);
+	_等待 = {播放器, 释放节点, 动画名, cast_uid, 0, std::max(播放器->length(动画名) / 速度 + 宽限时间, 最短等待)};
 	播放器->play(动画名);
+	if (技能.名称含有("旋风斩")) {
+		double 生效 = 播放器->time_of_call(动画名, "take_effect").value_or(0);
+		double 延迟 = 生效 > 0 ? std::max(生效 / 速度 - 旋风起手提前, 0.02) : 旋风起手提前;
+		_释放器.施法->播放音效(cast_uid, "SFX_SKILL_XUANFENG_START", 延迟);
+	}
 	return true;
 }
 
 void 武器技能动画::动画结束(Id 动画名) {
-	if (!_等待.cast_uid) return;
+	// Another player that a cast has used before may have come to an end.
+	if (!_等待.cast_uid || (_等待.播放器 && _等待.播放器->playing())) return;
 	int uid = _等待.cast_uid;
 	bool 正常结束 = 动画名 == _等待.动画名;
 	if (正常结束) _释放器.防守->完成(uid);

@@ -27,7 +27,7 @@ public:
 private:
 	void 到时() override {
 		auto 技能 = context.skill_data;
-		if (技能 && 技能->技能名称.find("裂地斩") != std::string::npos)
+		if (技能 && 技能->名称含有("裂地斩"))
 			if (auto 游戏 = singleton<Game>(*this)) 游戏->触发裂地斩震动();
 		SkillContext 之后 = 原处(选用规则(_配置->目标规则));
 		if (之后.targets.empty()) return;

@@ -5,6 +5,7 @@
 #include "code/技能系统/runtime/ranger_arrow_runner.h"
 #include "code/技能系统/runtime/ranger_combat_controller.h"
 #include "code/技能系统/runtime/ranger_skill_arrow.h"
+#include "code/技能系统/runtime/技能姿势.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/武器/基础远程武器节点.h"
 #include "code/武器/投射物池.h"
@@ -103,6 +104,7 @@ void RangerArrowEffectData::发射单箭(RangerCombatController& 控制器, cons
 	                 .飞行重力 = 0,
 	                 .最大飞行时间 = std::max(距离 / 飞行速度, 0.05),
 	                 .兜底地面Y = 角色->world_position().y + 8});
+	if (auto 姿势 = 角色->child<技能姿势>("技能姿势")) 姿势->放弦();
 	auto 声音 = 这支.放弦声 ? singleton<SoundManager>(控制器) : nullptr;
 	if (声音) 声音->play_sfx_at("SFX_WEAPON_BOW_RELEASE", 起点, 0, 0.03, 35);
 }

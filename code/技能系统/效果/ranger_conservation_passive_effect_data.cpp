@@ -1,4 +1,3 @@
-#include "code/战斗/stats.h"
 #include "code/技能系统/runtime/ranger_combat_controller.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能攻击键.h"
@@ -22,9 +21,8 @@ DEFINE_FIELDS(RangerConservationPassiveEffectData, field_range("每次返还精�
 class 节用 : public 被动<RangerConservationPassiveEffectData> {
 	void on_direct_hit(战斗者& 目标, const Record& 攻击数据, const HitResult&) override {
 		auto 控制器 = 释放器->职业战斗控制器.get();
-		if (!控制器 || !可以返还(*控制器, 目标, 攻击数据)) return;
+		if (!控制器 || !可以返还(*控制器, 目标, 攻击数据) || !恢复精力(配置().每次返还精力)) return;
 		控制器->登记节用消耗(攻击数据.get(攻击键::施法编号));
-		属性()->恢复精力(配置().每次返还精力);
 		if (配置().回转缩短冷却秒 > 0) 释放器->缩短其他主动技能冷却(*实例->data, 配置().回转缩短冷却秒);
 		报告视觉触发("精力返还", 攻击视觉键(攻击数据));
 		报告事实(SkillFactIds::PASSIVE_TRIGGER, "conservation_refund");
@@ -38,7 +36,7 @@ class 节用 : public 被动<RangerConservationPassiveEffectData> {
 		auto 记录 = 释放器->获取施法记录(施法); // an echo has cost nothing
 		if (!记录 || 记录->actual_energy_cost <= 0 || 控制器.是否节用施法已消耗(施法)) return false;
 		return 控制器.获取节用已用次数() < int(本级(配置().每场返还次数表, 1)) && 控制器.获取有效标记目标() == &目标 &&
-		       属性() && 属性()->是否存活() && !属性()->精力是否已满() && 是否自己攻击(攻击数据);
+		       是否自己攻击(攻击数据);
 	}
 };
 

@@ -3,6 +3,7 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/被动运行时.h"
 #include "code/技能系统/skill_fact_ids.h"
+#include "engine/tree/tree.h"
 
 namespace {
 // The ranger's normal attacks are stronger once nobody has hit her for a while in a fight.
@@ -36,8 +37,7 @@ class 稳弦 : public 被动<RangerSteadyStringPassiveEffectData> {
 	void modify_outgoing_attack_data(战斗者&, Record& 攻击数据) override {
 		if (!是否稳定() || !是否自己攻击(攻击数据) || 攻击数据.get(攻击键::攻击类型) != "远程") return;
 		if (攻击数据.get(攻击键::来源系统) != 配置().普通攻击来源标识) return;
-		double 伤害 = std::max(攻击数据.get(攻击键::基础伤害), 0.0);
-		攻击数据.set(攻击键::基础伤害, 伤害 * 本级(配置().稳定伤害倍率表, 1.1));
+		放大伤害(攻击数据, 本级(配置().稳定伤害倍率表, 1.1));
 	}
 
 	bool 是否稳定() const { return _未受击时间 >= std::max(本级(配置().恢复等待秒表, 3), 0.1); }

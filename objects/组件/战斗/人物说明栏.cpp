@@ -3,13 +3,13 @@
 #include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
+#include "code/核心/数值文本.h"
 #include "code/武器/武器.h"
 #include "code/物品/装备组件.h"
 #include "engine/time/timer.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll_box.h"
-#include "objects/组件/通用/数值文本.h"
 
 DEFINE_FIELDS(人物说明栏, field_range("数值刷新间隔", 0.05, 2))
 

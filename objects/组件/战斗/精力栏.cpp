@@ -1,8 +1,8 @@
 #include "objects/组件/战斗/精力栏.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/战斗者.h"
+#include "code/核心/数值文本.h"
 #include "engine/ui/label.h"
-#include "objects/组件/通用/数值文本.h"
 #include "objects/组件/通用/滑动条.h"
 
 DEFINE_FIELDS(精力栏, field_range("精力增加动画时长", 0.01, 1), field_range("精力减少动画时长", 0.01, 1))

@@ -2,6 +2,7 @@
 #include "code/奇迹系统/miracle_item_resource.h"
 #include "code/奇迹系统/奇迹栏.h"
 #include "code/技能系统/core_data.h"
+#include "code/核心/数值文本.h"
 #include "code/武器/基础远程武器节点.h"
 #include "code/武器/武器.h"
 #include "code/物品/item_dic.h"
@@ -12,7 +13,6 @@
 #include "engine/ui/label.h"
 #include "engine/ui/picture_box.h"
 #include "objects/组件/背包/物品格子.h"
-#include "objects/组件/通用/数值文本.h"
 
 DEFINE_FIELDS(物品详情面板)
 
