@@ -22,8 +22,8 @@ struct 测试战斗 : Node, 安静进程 {
 // What happened, by words of the cards. For each of them more is better.
 using 见闻 = std::map<std::string, double>;
 
-// The same for everybody: he has a third of his health left and some armour, is struck for a while, casts whenever he
-// can, strikes an ailing enemy all the time and kills a weak one now and then.
+// The same for everybody: he has a third of his health left and some armour, is struck for a while, casts again and
+// again, strikes an ailing enemy all the time and kills a weak one now and then.
 class 小战 : 战场 {
 public:
 	explicit 小战(bool 是游侠) {
@@ -53,16 +53,12 @@ public:
 		if (来源) ASSERT_TRUE(_技能->尝试应用技能进阶(来源->获取skill_id(), 选项));
 	}
 	// One that is cast all the time, for those who react to it.
-	void 另带(Id 路径) {
-		auto 技能 = tree.resources().load<SkillData>(路径);
-		_技能->添加技能(技能);
-		_常用 = 技能->获取skill_id();
-	}
+	void 另带(Id 路径) { _技能->添加技能(tree.resources().load<SkillData>(路径)); }
 
 	见闻 打完(double 秒数) {
 		for (int 拍 = 0; 拍 < 秒数 * 10; 拍++) {
 			if (拍 == 4) 放(40, 1);
-			if (拍 % 20 == 5) 施放();
+			if (拍 % 40 == 5) 施放();
 			if (拍 > 5 && 拍 < 30 && 拍 % 2) 挨打();
 			if (拍 % 5 == 0) 砍(*_一排.back());
 			if (拍 % 10 == 9) 杀死一个();
@@ -112,8 +108,10 @@ private:
 	}
 
 	void 施放() {
-		_技能->重置技能冷却(_常用);
-		for (int 槽 : _技能->获取可占用技能槽索引列表()) _技能->cast_skill(槽, true);
+		for (int 槽 : _技能->获取可占用技能槽索引列表()) {
+			_技能->设置技能冷却(槽, 0);
+			_技能->cast_skill(槽, true);
+		}
 	}
 	void 挨打() {
 		Record 攻击;
@@ -168,7 +166,6 @@ private:
 	std::vector<主角色*> _英雄; // the warrior, and with the ranger's skills she, too
 	主角色* _我;
 	SkillCaster* _技能;
-	Id _常用;
 	std::vector<敌人*> _一排; // they can take anything; the last one is stunned and burns
 	std::int64_t _普攻编号 = 0;
 	ItemDropEntry _掉落;
@@ -232,7 +229,7 @@ constexpr 行 游侠被动[] = {
     {"稳弦", "伤害"},     {"进阶/稳弦_专注", "伤害"},     {"进阶/稳弦_镇定", "伤害"},
     {"趁势追击", "伤害"}, {"进阶/趁势追击_猛攻", "伤害"}, {"进阶/趁势追击_余势", "伤害"},
     {"协同射击", "伤害"}, {"进阶/协同射击_齐射", "伤害"}, {"进阶/协同射击_默契", "伤害"},
-    {"节用", "精力"},     {"进阶/节用_储备", "精力"},     {"进阶/节用_回转", "冷却"},
+    {"节用", "精力"},     {"进阶/节用_储备", "精力", 14}, {"进阶/节用_回转", "冷却"},
 };
 
 void 对照(std::span<const 行> 表, bool 是游侠) {
