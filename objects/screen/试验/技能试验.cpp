@@ -1,0 +1,66 @@
+#include "objects/screen/试验/技能试验.h"
+#include "code/战斗/stats.h"
+#include "code/战斗/主角色.h"
+#include "code/战斗/在场.h"
+#include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/target_rule_data.h"
+#include "code/核心/hitstop_manager.h"
+#include "code/武器/投射物池.h"
+#include "engine/tree/packed_scene.h"
+#include "engine/ui/label.h"
+
+DEFINE_FIELDS(技能试验, field_range("敌人数量", 0, 50), field_range("间隔", 0, 60))
+
+namespace {
+constexpr double 来处 = 420, 敌人间距 = 60, 够近 = 200; // ahead of the leader
+constexpr double 重伤 = 0.3, 轻伤 = 0.7;                // healing needs some
+
+bool 有目标(const SkillData& 技能, 战斗者& 英雄) {
+	return 技能.目标规则 ? 技能.目标规则->find_target(英雄) != nullptr
+	                     : 在场敌人(*英雄.tree()).圆内(英雄.world_position(), 够近).第一个() != nullptr;
+}
+}
+
+// Tools play scenes without the game's long-lived nodes.
+void 技能试验::enter() {
+	Node& 根 = tree()->root();
+	if (!singleton<投射物池>(根)) 根.make_child<投射物池>("投射物池");
+	if (!singleton<HitstopManager>(根)) 根.make_child<HitstopManager>("HitstopManager");
+}
+
+void 技能试验::fixed(double delta) {
+	补充敌人();
+	for (主角色* 英雄 : 在场英雄(*tree()).列表()) {
+		auto& 到 = _进度[英雄->获取存档角色标识()];
+		到.等待 -= delta;
+		施放(*英雄, 英雄->获取存档角色标识() == "warrior_1" ? 战士技能 : 游侠技能, 到);
+	}
+}
+
+void 技能试验::补充敌人() {
+	auto 先头 = 领队(*tree());
+	auto 在场 = 在场敌人(*tree()).列表();
+	if (!先头 || 敌人场景.empty() || int(在场.size()) >= 敌人数量) return;
+	double 最远 = 先头->world_position().x + 来处;
+	for (战斗者* 谁 : 在场) 最远 = std::max(最远, 谁->world_position().x + 敌人间距);
+	auto 新的 = 敌人场景[_来过++ % 敌人场景.size()]->make<Node2D>();
+	新的->set_position({最远, 先头->world_position().y});
+	新的->set_scale({3, 3});
+	add(std::move(新的));
+}
+
+void 技能试验::施放(主角色& 英雄, const std::vector<Res<SkillData>>& 技能列表, 进度& 到) {
+	if (技能列表.empty() || 到.等待 > 0) return;
+	auto& 技能 = 技能列表[到.第几个 % 技能列表.size()];
+	auto& 释放器 = *英雄.child<SkillCaster>("SkillCaster");
+	if (!释放器.是否拥有技能(技能->获取skill_id())) 释放器.设置技能列表(std::span(&技能, 1));
+	auto& 属性 = *英雄.属性节点;
+	if (double 比例 = 属性.血量 / 属性.最大血量; 比例 < 重伤 || 比例 > 轻伤) 属性.设置血量(属性.最大血量 * 轻伤);
+	属性.设置精力(属性.最大精力);
+	释放器.设置技能冷却(0, 0);
+	if (!有目标(*技能, 英雄) || !释放器.cast_skill(0, true)) return;
+	到 = {到.第几个 + 1, 间隔, 技能->技能名称};
+	std::string 全部;
+	for (auto& [谁, 他的] : _进度) (全部 += 全部.empty() || 他的.名称.empty() ? "" : "　") += 他的.名称;
+	if (名称) 名称->set_text(全部);
+}
