@@ -13,7 +13,6 @@ protected:
 	struct 提醒处 : Node, 玩家提醒 {};
 	背包面板节点* 宿主 = nullptr;
 	背包* 包 = nullptr;
-	Control* 第二面板 = nullptr; // the board of the second hero's skills
 
 	背包画面() {
 		auto& 提醒 = tree.root().make_child<提醒处>("提醒");
@@ -21,8 +20,6 @@ protected:
 		auto scene = tree.resources().load<PackedScene>("objects/组件/背包面板节点");
 		auto& 界面 = tree.root().make_child<Layer>("界面");
 		界面.set_pause_mode(PauseMode::AlwaysRuns); // as all that lies over a battle
-		第二面板 = &界面.make_child<Control>("技能面板节点").make_child<Control>("技能面板2");
-		第二面板->set_visible(false);
 		宿主 = &界面.add(scene->make<背包面板节点>());
 		包 = 背包::查找(tree);
 	}

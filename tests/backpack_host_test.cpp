@@ -147,14 +147,19 @@ TEST_F(Backpack_host, a_press_elsewhere_closes_the_details) {
 	EXPECT_EQ(地面按下次数, 0);
 }
 
-TEST_F(Backpack_host, its_button_keeps_clear_of_what_would_cover_it) {
+TEST_F(Backpack_host, its_button_keeps_clear_of_what_would_cover_it_and_the_quick_bar_with_it) {
+	auto& 快捷栏 = *dynamic_cast<Control*>(宿主.child("快捷栏面板"));
 	auto 位置 = [&] {
 		tree.step(0.4);
 		return 宿主.背包主格子->screen_rect().position;
 	};
 	EXPECT_EQ(位置(), Vec2(300, 540)); // above the second hero's skill board
 	游侠面板.set_visible(false);
+	tree.step(0.1);
+	EXPECT_GT(快捷栏.screen_rect().position.y, 540);
+	EXPECT_EQ(快捷栏.screen_rect().position.y, 宿主.背包主格子->screen_rect().position.y) << "on their way";
 	EXPECT_EQ(位置(), Vec2(300, 624));
+	EXPECT_EQ(快捷栏.screen_rect().position, Vec2(188, 624));
 	auto& 营地 = tree.root().make_child<Control>("营地");
 	营地.set_rect({{8, 500}, {344, 272}});
 	宿主.占位面板 = {营地};

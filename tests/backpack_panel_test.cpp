@@ -251,10 +251,17 @@ TEST_F(背包面板, a_tap_asks_what_to_do_with_an_item_and_the_next_one_stops_a
 	EXPECT_FALSE(宿主->是当前物品详情来源(*面板->获取格子控件(0)));
 	EXPECT_EQ(点后(0), "丢弃");
 	EXPECT_EQ(点后(1), "") << "there is nothing";
+	EXPECT_FALSE(宿主->是当前物品详情来源(*面板->获取格子控件(0)));
 	点后(0, 0.1);
 	包->尝试交换背包格子(0, 1);
 	tree.step(0.6);
 	EXPECT_EQ(动作(选择栏), "") << "it has gone";
+
+	装满(*包);
+	EXPECT_EQ(点后(2), "丢弃");
+	tree.drag(位置(12), 位置(12) - Vec2{0, 60});
+	tree.step(0.3);
+	EXPECT_EQ(动作(选择栏), "") << "it is scrolled away";
 }
 
 TEST_F(背包面板, two_quick_taps_hand_over_one) {

@@ -7,6 +7,7 @@
 #include "code/物品/relic_resource.h"
 #include "engine/draw/sprite.h"
 #include "engine/ui/button.h"
+#include "objects/组件/战斗/人物头像框.h"
 #include "objects/组件/背包/物品格子.h"
 #include "objects/组件/背包/背包主面板.h"
 #include "objects/组件/背包/背包面板节点.h"
@@ -149,6 +150,18 @@ TEST_F(EquipmentBar, takes_equipment_in_exchange_for_what_was_worn) {
 	EXPECT_EQ(放下(药水), "得") << "he drinks it";
 }
 
+TEST_F(EquipmentBar, puts_on_what_is_dropped_on_the_portrait_also_while_it_is_hidden) {
+	auto& 头像 = tree.add_scene<人物头像框>("objects/组件/人物头像框");
+	穿上("头盔", 盔);
+	栏.set_visible(false);
+	auto 新盔 = 新物品<HelmetResource>("新");
+	投放物 物{.内容 = 新盔, .位置 = 头像.screen_rect().center()};
+	auto 目标 = 投放目标::查找(tree, 投放组::消耗品, 物);
+	ASSERT_TRUE(目标);
+	EXPECT_EQ(目标->尝试接收(物).换回, 物品堆(盔));
+	EXPECT_EQ(显示(), "新");
+}
+
 TEST_F(EquipmentBar, takes_a_piece_off_into_the_backpack) {
 	穿上("主武器", 剑);
 	穿上("圣遗物", 铃);
@@ -174,7 +187,7 @@ TEST_F(EquipmentBar, a_tap_tells_what_a_piece_is_and_lets_it_be_taken_off) {
 		EXPECT_EQ(主节点.是当前物品详情来源(*各格()[1]), 打开);
 		tree.step(0.5);
 	}
-	tree.tap(主节点.find<Button>("外部选择栏/行/外部脱下装备按钮")->screen_rect().center());
+	tree.tap(主节点.find<Button>("外部选择栏/行/物品/外部脱下装备按钮")->screen_rect().center());
 	EXPECT_EQ(显示(), "剑");
 	EXPECT_EQ(包.格子(0).物品, 盔);
 }

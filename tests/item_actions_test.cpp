@@ -66,36 +66,40 @@ TEST_F(ItemActions, offer_what_makes_sense_for_the_item_and_the_living_heroes) {
 	auto &战士 = 放上英雄("warrior_1", 0), &游侠 = 放上英雄("ranger_1", 60);
 	EXPECT_EQ(打开(make_resource<HelmetResource>()), "装备于战士 装备于游侠 丢弃");
 	受伤(游侠);
-	EXPECT_EQ(打开(红), "使用于游侠 丢弃 放入快捷栏");
+	EXPECT_EQ(打开(红), "使用于游侠 放入快捷栏 丢弃");
 	包->快捷.尝试接收背包引用(红);
 	tree.step(0.1);
-	EXPECT_EQ(动作(栏), "使用于游侠 丢弃 移出快捷栏");
+	EXPECT_EQ(动作(栏), "使用于游侠 移出快捷栏 丢弃");
 	包->尝试添加物品(蓝);
 	包->尝试添加物品(绿);
 	受伤(战士);
-	EXPECT_EQ(再打开(2), "使用于战士 使用于游侠 丢弃 换掉第1格 换掉第2格");
+	EXPECT_EQ(再打开(2), "使用于战士 使用于游侠 换快捷栏1 换快捷栏2 丢弃");
 	战士.属性节点->设置等待休息站复活(true);
-	EXPECT_EQ(动作(栏), "使用于战士 使用于游侠 丢弃 换掉第1格 换掉第2格");
+	EXPECT_EQ(动作(栏), "使用于战士 使用于游侠 换快捷栏1 换快捷栏2 丢弃");
 	点(栏, "使用于战士");
 	EXPECT_FALSE(满血(游侠)); // who was not meant
-	EXPECT_EQ(再打开(2), "使用于游侠 丢弃 换掉第1格 换掉第2格");
+	EXPECT_EQ(再打开(2), "使用于游侠 换快捷栏1 换快捷栏2 丢弃");
 	包->放入格子(2, 红);
 	tree.step(0.3);
 	EXPECT_EQ(动作(栏), "");
 }
 
-TEST_F(ItemActions, stand_beside_the_finger_and_on_the_screen) {
-	打开(物品("红"));
-	EXPECT_EQ(栏.screen_rect().position, 一格.screen_rect().center() + 栏.手指偏移);
-	tree.tap(一格.screen_rect().position + Vec2{10, 20});
-	EXPECT_NE(动作(栏), ""); // the cell decides what a tap on it means
-	再打开();
-	EXPECT_EQ(栏.screen_rect().position, (一格.screen_rect().position + Vec2{20, 30}));
-
+TEST_F(ItemActions, stand_beside_the_row_of_the_item_and_on_the_screen) {
+	const Rect 背包处 = 面板.screen_rect();
 	tree.pause();
-	栏.打开(0, 另一格);
-	tree.step(0.3);
-	EXPECT_EQ(栏.screen_rect().end().x, 360 - 栏.屏幕边距);
+	for (auto [格子, 高度, 在上方] : {std::tuple(&一格, 100, false), {&另一格, 100, false}, {&另一格, 230, true}}) {
+		格子->set_position({格子->position().x, double(高度)});
+		腾空(*包);
+		包->放入格子(0, 物品("红"));
+		栏.打开(0, *格子);
+		tree.step(0.3);
+		const Rect 格 = 格子->screen_rect(), 处 = 栏.screen_rect();
+		EXPECT_EQ(在上方 ? 处.end().y : 处.position.y, 在上方 ? 格.position.y - 4 : 格.end().y + 4);
+		EXPECT_EQ(处.position.x, std::min(格.center().x + 10, 360 - 栏.屏幕边距 - 处.size.x));
+		EXPECT_EQ(面板.screen_rect(), 背包处);
+	}
+	tree.tap(一格.screen_rect().center());
+	EXPECT_NE(动作(栏), ""); // the cell decides what a tap on it means
 	tree.press({180, 300});
 	tree.step(0.3);
 	EXPECT_FALSE(栏.visible());
@@ -114,7 +118,7 @@ TEST_F(ItemActions, use_up_one_after_the_other) {
 	EXPECT_TRUE(满血(战士));
 	EXPECT_EQ(tree.heard("SFX_USE_POTION"), 1);
 	EXPECT_EQ(包->格子(0).数量, 1);
-	EXPECT_EQ(动作(栏), "丢弃 放入快捷栏");
+	EXPECT_EQ(动作(栏), "放入快捷栏 丢弃");
 	EXPECT_EQ(关闭详情次数, 0);
 	受伤(战士);
 	再打开();
@@ -127,6 +131,28 @@ TEST_F(ItemActions, use_up_one_after_the_other) {
 	EXPECT_FALSE(包->格子(0));
 	EXPECT_EQ(动作(栏), "");
 	EXPECT_GT(关闭详情次数, 0);
+}
+
+TEST_F(ItemActions, do_not_discard_under_a_finger_that_goes_on_drinking) {
+	auto &战士 = 放上英雄("warrior_1", 0), &游侠 = 放上英雄("ranger_1", 60);
+	auto 红 = 物品("红");
+	for (bool 快捷已满 : {false, true}) {
+		受伤(战士), 受伤(游侠);
+		打开(红, 9);
+		if (快捷已满) {
+			包->快捷.尝试移出背包引用(*红);
+			for (Id 别的 : {Id("蓝"), Id("绿")}) 包->尝试添加物品(物品(别的));
+			tree.step(0.1);
+		}
+		auto 使用 = dynamic_cast<Button*>(栏.first("使用于角色2按钮"));
+		const Vec2 手指 = 使用->screen_rect().center();
+		for (int 次 = 0; 次 < 4; 次++) {
+			tree.tap(手指);
+			tree.step(0.05);
+		}
+		EXPECT_TRUE(满血(游侠));
+		EXPECT_GE(包->格子(0).数量, 7);
+	}
 }
 
 TEST_F(ItemActions, discard_the_whole_stack_and_tell_the_miracle_items) {
@@ -147,7 +173,7 @@ TEST_F(ItemActions, put_potions_within_reach_and_take_them_away_again) {
 	包->尝试添加物品(蓝);
 	包->放入格子(5, 绿);
 	再打开(5);
-	点(栏, "换掉第2格");
+	点(栏, "换快捷栏2");
 	EXPECT_EQ(取消息(), std::vector<std::string>{"已放入快捷栏2"});
 	EXPECT_EQ(包->快捷.物品(1), 绿);
 	再打开();

@@ -55,7 +55,7 @@ TEST_F(ItemCell, tells_taps_from_items_that_are_lifted) {
 	tree.release();
 	EXPECT_EQ(取写下(), "duc");
 	tree.press({30, 30});
-	tree.step(0.9);
+	tree.step(格子.长按时长 - 0.1);
 	EXPECT_EQ(写下, "d");
 	tree.step(0.1);
 	EXPECT_EQ(写下, "dl");

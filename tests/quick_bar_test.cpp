@@ -122,6 +122,9 @@ TEST_F(QuickBar, offers_to_take_off_what_a_hero_wears) {
 	};
 	EXPECT_EQ(点装备(), "脱下");
 	EXPECT_EQ(点装备(), "");
+	EXPECT_EQ(点装备(), "脱下");
+	tree.step(9);
+	EXPECT_EQ(动作(选择栏), "") << "the details have closed by themselves";
 	装满(*包);
 	点装备();
 	点(选择栏, "脱下");
@@ -148,10 +151,6 @@ TEST_F(QuickBar, makes_room_for_the_backpack_and_for_panels_in_any_order) {
 		}
 		EXPECT_EQ(栏.screen_rect().position, 原处);
 	}
-	第二面板->set_visible(true);
-	EXPECT_EQ(栏.screen_rect().position, (原处 - Vec2{0, 84}));
-	第二面板->set_visible(false);
-	EXPECT_EQ(栏.screen_rect().position, 原处);
 	栏.播放滑出();
 	包->尝试移除物品(*红);
 	栏.播放滑入();

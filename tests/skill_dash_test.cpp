@@ -92,13 +92,14 @@ TEST_F(位移战场, a_rush_ends_at_its_target_and_strikes_it) {
 		D 效果 = 一种.效果;
 		效果.set("到达效果列表", L{伤害(30)});
 		施放("RushToTargetEffectData", 效果, 对手 ? std::vector<战斗者*>{对手} : std::vector<战斗者*>());
+		EXPECT_TRUE(英雄.first<RushToTargetRunner>());
 		tree.step(0.05);
 		if (std::abs(一种.终点) > 50) {
 			EXPECT_LT(std::abs(x()), std::abs(一种.终点) - 5); // on his way
 		}
 		tree.step(0.1);
 		EXPECT_NEAR(x(), 一种.终点, 0.2);
-		EXPECT_FALSE(英雄.child<RushToTargetRunner>("RushToTargetRunner"));
+		EXPECT_FALSE(英雄.first<RushToTargetRunner>());
 		if (!对手) continue;
 		EXPECT_EQ(受到的伤害(*对手), 30);
 		EXPECT_EQ(朝向符号(英雄), *一种.目标 < 0 ? -1 : 1);
@@ -326,4 +327,16 @@ TEST_F(位移战场, wind_pulls_the_farther_ones_more_and_nobody_past_the_caster
 	tree.step(0.5);
 	for (std::size_t i = 0; i < 目标.size() - 1; i++)
 		EXPECT_NEAR(目标[i]->world_position().x, 各种[i].位置 + 各种[i].位移, 0.1) << i;
+}
+
+TEST_F(位移战场, wind_draws_enemies_up_to_each_other_and_throws_nobody) {
+	std::vector<战斗者*> 目标;
+	for (double 位置 : {90, 140, 190}) {
+		目标.push_back(&放(位置));
+		目标.back()->set_mask(layers::World | layers::HeroBodies | layers::EnemyBodies);
+	}
+	施放("WindPullEffectData", {{"拉近比例表", L{1}}, {"最大位移表", L{200}}, {"施法者前停止距离", 0}}, 目标);
+	tree.step(0.5);
+	EXPECT_NEAR(x(), 0, 0.1);
+	for (double 位置 = 34; 战斗者 * 谁 : 目标) EXPECT_NEAR(谁->world_position().x, std::exchange(位置, 位置 + 20), 0.5);
 }

@@ -48,6 +48,42 @@ TEST_F(技能命中, the_dead_fly_as_far_as_the_skill_says) {
 	EXPECT_NEAR(落点({伤害, 推}), 100, 1);
 }
 
+TEST_F(技能命中, companions_are_spared) {
+	战斗者 &伙伴 = 放上英雄("ranger_1", -60), &随从 = 放上靶子(40), &敌方 = 放上靶子(60);
+	随从.join_group("我方召唤单位");
+	auto context = 施加({&英雄, &伙伴, &随从, &敌方}, {伤害});
+	for (auto* 自己人 : {&伙伴, &随从, static_cast<战斗者*>(&英雄)}) EXPECT_FALSE(context.获取命中结果(*自己人));
+	EXPECT_EQ(context.获取命中结果(敌方)->最终伤害, 10);
+}
+
+// --- What the hero's skills make of a hit
+
+TEST_F(技能命中, an_echo_is_weaker_once_and_charges_no_core) {
+	auto& 靶子 = 放上靶子(60);
+	auto 斩 = tree.define<SkillData>({{"标识", "s"},
+	                                  {"冷却时间", 0},
+	                                  {"禁用武器技能动画", true},
+	                                  {"目标规则", D{}},
+	                                  {"效果列表", L{伤害, D{{"类", "HealEffectData"}}}}});
+	释放器->添加技能(斩);
+	英雄.属性节点->设置造成伤害倍率来源("x", 2);
+	int 事实数 = 0;
+	释放器->核心充能事实.connect(英雄, [&](auto&) { 事实数++; });
+	std::vector<double> 各次伤害;
+	释放器->拥有者攻击有效命中.connect(英雄, [&](auto&, auto& 攻击数据, auto& 结果) {
+		各次伤害.push_back(结果.最终伤害);
+		Record 再次 = 攻击数据; // asked again, nothing counts twice
+		释放器->处理造成伤害前(靶子, 再次);
+		EXPECT_EQ(再次.get(攻击键::基础伤害), 攻击数据.get(攻击键::基础伤害));
+	});
+	释放器->cast_skill(0);
+	EXPECT_EQ(事实数, 2);
+	EXPECT_TRUE(释放器->请求圣遗物回声施法(0, 斩, 1, 0.4, 0.5));
+	tree.step(0.5);
+	EXPECT_EQ(各次伤害, (std::vector<double>{20, 10}));
+	EXPECT_EQ(事实数, 2);
+}
+
 // --- Healing
 
 TEST_F(技能命中, heals_restore_what_they_say) {

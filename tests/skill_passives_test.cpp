@@ -440,6 +440,7 @@ TEST_F(被动战场, casts_that_hit_many_or_kill_give_back) {
 		return tree.define<SkillData>({{"标识", 标识},
 		                               {"冷却时间", 10},
 		                               {"精力消耗表", L{3}},
+		                               {"禁用武器技能动画", true},
 		                               {"目标规则", D{{"目标类型", "自身周围区域"}, {"范围", 500}}},
 		                               {"效果列表", L{D{{"类", "DamageEffectData"}, {"基础伤害", 20}}}}});
 	};

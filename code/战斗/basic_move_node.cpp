@@ -316,6 +316,10 @@ void BasicMoveNode::施加定距击退(double 方向, double 击退距离, doubl
 	if (_身体) _部件->击退.施加定距(方向, 击退距离, 弹起倍率);
 }
 
+void BasicMoveNode::施加牵引(double 方向, double 距离, double 弹起倍率) {
+	if (_身体) _部件->击退.施加牵引(方向, 距离, 弹起倍率);
+}
+
 bool BasicMoveNode::是否正在受击击退() const { return _部件->击退.进行中(); }
 
 void BasicMoveNode::限制受击水平位移() {

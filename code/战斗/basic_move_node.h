@@ -60,6 +60,8 @@ public:
 	// --- Knockback: by speed, or over an exact distance
 	void 施加击退(double 方向, double 击退值, double 弹起倍率 = 1);
 	void 施加定距击退(double 方向, double 击退距离, double 弹起倍率 = 1);
+	// Drawn over an exact distance: he stops at whom he meets, and throws nobody.
+	void 施加牵引(double 方向, double 距离, double 弹起倍率 = 1);
 	bool 是否正在受击击退() const;
 	void 限制受击水平位移();
 	void 接收受击碰撞传力(double 方向, double 击退值, double 弹起倍率 = 1, MovingBody* 来源角色 = nullptr);

@@ -4,4 +4,5 @@
 // The groups by which heroes and enemies are found in a battle, and told from each other.
 namespace 分组 {
 inline constexpr Id 主角色 = "主角色", 敌人 = "敌人";
+inline constexpr Id 我方召唤单位 = "我方召唤单位"; // they fight beside the heroes
 }

@@ -9,6 +9,9 @@ bool 仍存活(Node* 对象) {
 	return !属性 || 属性->是否存活();
 }
 
+static bool 是否我方(const Node& 谁) { return 谁.in_group(分组::主角色) || 谁.in_group(分组::我方召唤单位); }
+bool 是否同一方(const Node& 一个, const Node& 另一个) { return 是否我方(一个) == 是否我方(另一个); }
+
 std::optional<HitResult> 击中(Node& 对象, Record 攻击数据) {
 	HurtBox* 受击框 = 仍存活(&对象) ? 查找受击框(对象) : nullptr;
 	if (!受击框) return {};

@@ -12,6 +12,9 @@ class 战斗者;
 // be asked of a hurt box or another part of a fighter; nobody doesn't live.
 bool 仍存活(Node* 对象);
 
+// Both fight for the player, or both against him.
+bool 是否同一方(const Node& 一个, const Node& 另一个);
+
 // Hits one who lives, with attack data of his own, since hooks change them. Empty where there was nobody to be hit.
 std::optional<HitResult> 击中(Node& 对象, Record 攻击数据);
 

@@ -105,7 +105,9 @@ void 战斗者::更新待机动画状态() {
 	if (!动画->play(想要) && 想要 == 静止动画) 动画->stop();
 }
 
-bool 战斗者::_should_play_idle_animation() const { return !移动节点 || !移动节点->是否正在移动(); }
+bool 战斗者::_should_play_idle_animation() const {
+	return !移动节点 || (!移动节点->是否正在移动() && !移动节点->是否特殊位移中());
+}
 
 bool 战斗者::_is_holder_animation_blocking_attack() const {
 	if (!动画播放器 || !动画播放器->playing()) return false;

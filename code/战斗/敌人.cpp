@@ -1,5 +1,6 @@
 #include "code/战斗/敌人.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/分组.h"
 #include "code/战斗/攻击键.h"
 #include "code/战斗/敌人难度.h"
 #include "code/掉落/敌人掉落.h"
@@ -89,7 +90,7 @@ void 敌人::开始死亡流程(const Record& 攻击数据) {
 	if (std::exchange(_死亡已宣告, true)) return;
 	节奏.清空普通攻击连击积累();
 	Game* 游戏 = singleton<Game>(*this);
-	if (游戏 && !in_group("我方召唤单位")) 游戏->敌人死亡(*this, 攻击数据);
+	if (游戏 && !in_group(分组::我方召唤单位)) 游戏->敌人死亡(*this, 攻击数据);
 	if (受击移动类型 == 受击移动类型枚举::飞行) z++;
 	战斗角色::开始死亡流程(攻击数据);
 	if (!游戏 || !游戏->提交敌人死亡收益结算(*this, 攻击数据)) 结算排队死亡收益(攻击数据);

@@ -13,7 +13,7 @@ void 击退部件::施加(double 方向, double 击退值, double 弹起倍率) 
 	_落地前锁定 = 弹起速度 < 0;
 	_已离地 = false;
 	_定距.reset();
-	惯性 = true;
+	_传力 = 惯性 = true;
 	身体().velocity.y = std::min(身体().velocity.y, 弹起速度);
 	_全部.走路摇晃.停止();
 }
@@ -24,6 +24,11 @@ void 击退部件::施加定距(double 方向, double 击退距离, double 弹�
 	double 速度 = 距离 > 0 ? (距离 + 节点().受击减速 * 时间 * 时间 / 2) / 时间 : 0;
 	施加(方向, 速度, 弹起倍率);
 	_定距 = {身体().world_position().x, 方向 < 0 ? -1.0 : 1.0, 距离};
+}
+
+void 击退部件::施加牵引(double 方向, double 距离, double 弹起倍率) {
+	施加定距(方向, 距离, 弹起倍率);
+	_传力 = false;
 }
 
 void 击退部件::清除() {
@@ -67,7 +72,7 @@ void 击退部件::冷却传力(double delta) {
 
 void 击退部件::传力(double 推动速度) {
 	double 最小值 = 节点().最小传递击退值, 速度 = std::abs(推动速度), 方向 = 推动速度 > 0 ? 1 : -1;
-	if (!节点().启用受击碰撞传力 || 速度 < 最小值) return;
+	if (!_传力 || !节点().启用受击碰撞传力 || 速度 < 最小值) return;
 	for (auto& 碰撞 : 身体().contacts()) {
 		auto 碰到的 = 碰撞.who.get();
 		auto 对方 = 碰到的 ? 可推动(*碰到的, 方向) : nullptr;

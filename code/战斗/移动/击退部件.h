@@ -9,6 +9,7 @@ public:
 	using 移动部件::移动部件;
 	void 施加(double 方向, double 击退值, double 弹起倍率);
 	void 施加定距(double 方向, double 击退距离, double 弹起倍率);
+	void 施加牵引(double 方向, double 距离, double 弹起倍率);
 	void 清除();
 	// The speed stays for whatever comes next.
 	void 解除锁定() { _剩余时间 = 0, _落地前锁定 = _已离地 = false; }
@@ -34,7 +35,7 @@ private:
 	BasicMoveNode* 可推动(Node& 碰到的, double 方向) const;
 
 	double _剩余时间 = 0, _水平速度 = 0, _弹起倍率 = 1;
-	bool _落地前锁定 = false, _已离地 = false;
+	bool _落地前锁定 = false, _已离地 = false, _传力 = true;
 	struct 定距 {
 		double 起始X, 方向, 距离;
 	};

@@ -8,7 +8,7 @@ RushToTargetRunner::RushToTargetRunner(const SkillContext& context, double 持�
 	if (_有目标) _停止偏移 = context.effect_data.rush_to_target->end_position - _目标->world_position();
 }
 
-void RushToTargetRunner::enter() {
+void RushToTargetRunner::ready() {
 	if (!开始位移(context.effect_data.rush_to_target->end_position, _持续时间, false, _目标.get())) free_later();
 }
 

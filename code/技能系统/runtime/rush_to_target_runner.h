@@ -11,7 +11,7 @@ public:
 	// The way is the context's rush_to_target, and never becomes longer.
 	RushToTargetRunner(const SkillContext& context, double 持续时间, std::vector<Res<SkillEffectData>> 到达效果列表);
 
-	void enter() override;
+	void ready() override;
 
 protected:
 	void 运行(double delta) override;

@@ -10,8 +10,6 @@
 #include "engine/tree/tree.h"
 
 namespace {
-constexpr std::size_t 最多触发记录 = 512;
-
 // A factor that counts once for this attack.
 void 乘一次(Record& 攻击数据, Key<bool> 已应用, double 倍率) {
 	if (攻击数据.get(已应用)) return;
@@ -65,16 +63,19 @@ void 命中响应::报告核心充能事实(技能事实 事实) {
 	if (!事实.技能 || 事实.禁止核心充能) return;
 	auto 记录 = 事实.来自被动 ? nullptr : _释放器.获取施法记录(事实.编号);
 	if (记录 && 记录->core_charge_blocked) return;
-	if (事实.来自被动) 事实.编号 = ++_被动事件编号;
+	事实.编号 = 事实.来自被动 ? ++_被动事件编号 : std::max(事实.编号, 1);
 	_释放器.核心充能事实(事实);
+}
+
+std::size_t 命中响应::触发记录::位置() const {
+	std::uint64_t 混合 = (技能标识.hash() ^ 键.编号 * 4 ^ std::uint64_t(键.属于)) * 0x9e3779b97f4a7c15u;
+	return (混合 >> 32) % 已触发数;
 }
 
 void 命中响应::报告视觉触发(const SkillData& 技能, Id 触发类型, 视觉触发键 键) {
 	if (!_释放器.是否拥有技能(技能.获取skill_id())) return;
 	if (键.属于 == 视觉触发键::种类::帧) 键.编号 = _释放器.tree()->fixed_number();
-	触发记录 记录{技能.获取skill_id(), 键};
-	if (std::ranges::count(_已触发, 记录)) return;
-	if (_已触发.size() >= 最多触发记录) _已触发.erase(_已触发.begin(), _已触发.begin() + 最多触发记录 / 2);
-	_已触发.push_back(记录);
+	触发记录 这次{技能.获取skill_id(), 键};
+	if (std::exchange(_已触发[这次.位置()], 这次) == 这次) return;
 	_释放器.被动技能视觉触发(技能, 触发类型, 键);
 }

@@ -16,18 +16,21 @@ public:
 	void 通知造成有效命中(战斗者& 目标, const Record& 攻击数据, const HitResult& 结果);
 	void 报告核心充能事实(技能事实 事实);
 	void 报告视觉触发(const SkillData& 技能, Id 触发类型, 视觉触发键 键);
-	void 忘记视觉触发() { _已触发.clear(); }
+	void 忘记视觉触发() { _已触发 = {}; }
 
 private:
 	void 应用一次性倍率(Record& 攻击数据);
 	void 报告有效命中(战斗者& 目标, const Record& 攻击数据, const HitResult& 结果);
 
+	static constexpr std::size_t 已触发数 = 512;
 	struct 触发记录 {
 		Id 技能标识;
 		视觉触发键 键;
 		bool operator==(const 触发记录&) const = default;
+		std::size_t 位置() const;
 	};
 	SkillCaster& _释放器;
 	int _被动事件编号 = 0;
-	std::vector<触发记录> _已触发; // the latest ones
+	// Each has its place, so a hit needs no search. Another one may take it: then a board shows a trigger twice.
+	std::array<触发记录, 已触发数> _已触发;
 };

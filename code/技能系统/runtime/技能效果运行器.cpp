@@ -15,9 +15,7 @@ void 技能效果运行器::施加(std::span<const Res<SkillEffectData>> 效果�
 	if (auto 技能 = 释放器()) 技能->通知技能效果命中(之后);
 }
 
-SkillCaster* 技能效果运行器::释放器() const {
-	return context.caster ? context.caster->child<SkillCaster>("SkillCaster") : nullptr;
-}
+SkillCaster* 技能效果运行器::释放器() const { return context.释放器(); }
 
 bool 技能效果运行器::倒数(double& 剩余, double delta) { return (剩余 -= delta) <= TimePassed::rounding; }
 

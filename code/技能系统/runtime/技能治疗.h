@@ -9,7 +9,8 @@ class 战斗者;
 // What those who listen to heals find in their context.
 namespace 治疗键 {
 inline constexpr Key<const SkillData*> 技能{"技能"};
-inline constexpr Id 周期治疗 = "周期治疗", 击杀治疗 = "击杀治疗"; // switches: which of its heals it was
+// Switches: which of its heals it was.
+inline constexpr Id 周期治疗 = "周期治疗", 击杀治疗 = "击杀治疗", 战吼到期治疗 = "战吼到期治疗";
 }
 
 // A skill heals somebody: so much, times what the cast's healing is worth.

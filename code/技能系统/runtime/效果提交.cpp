@@ -1,9 +1,11 @@
 #include "code/技能系统/runtime/效果提交.h"
+#include "code/audio/sound_manager.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/施法流程.h"
 #include "code/技能系统/runtime/被动技能组.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/技能系统/target_rule_data.h"
+#include "engine/tree/tree.h"
 
 namespace {
 std::vector<战斗者*> 寻找目标(const SkillData& 技能, 战斗者& 主人) {
@@ -12,7 +14,13 @@ std::vector<战斗者*> 寻找目标(const SkillData& 技能, 战斗者& 主人)
 }
 
 bool 效果提交::可以提交(const SkillData* 技能) const {
-	return 技能 && !_释放器.技能运行是否暂停() && !_释放器.是否施法锁定() && _释放器.主人();
+	const char* 原因 = !技能                        ? "没有技能数据"
+	                   : _释放器.技能运行是否暂停() ? "角色处于事件停留状态"
+	                   : _释放器.是否施法锁定()     ? "角色处于控制状态"
+	                   : !_释放器.主人()            ? "没有施法者"
+	                                                : nullptr;
+	if (原因) _释放器.调试日志(技能, "效果触发失败：%s", 原因);
+	return !原因;
 }
 
 void 效果提交::施加(SkillContext& context) {
@@ -20,6 +28,30 @@ void 效果提交::施加(SkillContext& context) {
 	应用效果(技能->获取有效效果列表(context.skill_level), context);
 	生成表现(_释放器, 技能->获取有效表现列表(context.skill_level), context);
 	_释放器.调试日志(技能.get(), "效果触发：目标数 %zu", context.targets.size());
+}
+
+技能效果数据 效果提交::效果数据(int cast_uid, const 施法记录& 记录, int 槽) const {
+	技能效果数据 数据;
+	数据.cast_uid = cast_uid;
+	数据.skill_slot_index = 槽;
+	数据.actual_energy_cost = 记录.actual_energy_cost;
+	数据.actual_health_cost = 记录.actual_health_cost;
+	数据.requires_weapon_animation = _释放器.是否武器技能动画施法有效(cast_uid);
+	数据.is_relic_echo = 记录.is_relic_echo;
+	数据.followup_index = 记录.followup_count;
+	数据.skill_effect_multiplier = 数据.healing_effect_multiplier = 记录.skill_effect_multiplier;
+	if (记录.is_relic_echo) 数据.healing_effect_multiplier *= 记录.echo_power_multiplier;
+	数据.禁止核心充能 = 记录.core_charge_blocked;
+	数据.ranger_snapshot = 记录.ranger_snapshot;
+	return 数据;
+}
+
+// A clip begins this sound by itself, in time for the blow.
+void 效果提交::播放旋风起手(const SkillContext& context) {
+	if (context.effect_data.requires_weapon_animation) return;
+	if (context.skill_data->技能名称.find("旋风斩") == std::string::npos) return;
+	if (auto 声音 = singleton<SoundManager>(_释放器))
+		声音->play_sfx_at("SFX_SKILL_XUANFENG_START", context.cast_position, 0, 0.025, 45);
 }
 
 bool 效果提交::提交技能效果(int 槽, int 施法编号覆盖, bool 是否追加释放) {
@@ -32,23 +64,15 @@ bool 效果提交::提交技能效果(int 槽, int 施法编号覆盖, bool 是�
 	int uid = 施法编号覆盖 > 0 ? 施法编号覆盖 : 实例->待提交施法编号;
 	if (uid <= 0) uid = _释放器.施法->建立记录(槽, {});
 	auto 记录 = _释放器.状态.获取记录(uid);
-	if (!记录) return false;
+	if (!记录) {
+		_释放器.调试日志(技能.get(), "效果触发失败：找不到施法记录 %d", uid);
+		return false;
+	}
 
 	SkillContext context(_释放器.主人(), 目标, 技能, std::min(记录->skill_level, 技能->获取最大等级()));
-	auto& 数据 = context.effect_data;
-	数据.cast_uid = uid;
-	数据.skill_slot_index = 槽;
-	数据.actual_energy_cost = 记录->actual_energy_cost;
-	数据.actual_health_cost = 记录->actual_health_cost;
-	数据.requires_weapon_animation = _释放器.是否武器技能动画施法有效(uid);
-	数据.is_followup_cast = 是否追加释放;
-	数据.is_relic_echo = 记录->is_relic_echo;
-	数据.followup_index = 记录->followup_count;
-	数据.skill_effect_multiplier = 数据.healing_effect_multiplier = 记录->skill_effect_multiplier;
-	if (记录->is_relic_echo) 数据.healing_effect_multiplier *= 记录->echo_power_multiplier;
-	数据.禁止核心充能 = 记录->core_charge_blocked;
-	数据.ranger_snapshot = 记录->ranger_snapshot;
-
+	context.effect_data = 效果数据(uid, *记录, 槽);
+	context.effect_data.is_followup_cast = 是否追加释放;
+	播放旋风起手(context);
 	施加(context);
 	_释放器.被动组->技能释放(context);
 	_释放器.skill_cast(*技能, context);

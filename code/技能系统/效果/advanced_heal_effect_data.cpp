@@ -3,6 +3,7 @@
 #include "code/技能系统/runtime/技能效果运行器.h"
 #include "code/技能系统/runtime/技能治疗.h"
 #include "code/技能系统/skill_fact_ids.h"
+#include "engine/time/timeline.h"
 
 namespace {
 constexpr Id 来源系统 = "advanced_heal";
@@ -39,7 +40,7 @@ DEFINE_FIELDS(AdvancedHealEffectData, field_range("立即治疗量", 0, 9999), f
 // anew.
 class MissingHealthArmorRunner : public 技能效果运行器 {
 public:
-	using 技能效果运行器::技能效果运行器;
+	MissingHealthArmorRunner(const SkillContext& context, Id 来源标识) : 技能效果运行器(context) { set_name(来源标识); }
 
 	void refresh(double 护甲, double 持续时间) {
 		constexpr double 最短持续时间 = 0.1;
@@ -54,8 +55,10 @@ public:
 
 private:
 	void 运行(double delta) override {
-		if ((_剩余时间 -= delta) > 0) return;
-		free_later(); // first: who hears of it may cast again
+		if (!倒数(_剩余时间, delta)) return;
+		// First, for who hears of it may cast again: then the source is another runner's.
+		_剩余时间 = 0;
+		free_later();
 		Record 上下文;
 		上下文.set(攻击键::来源系统, "missing_health_armor");
 		if (auto 属性 = context.获取攻击者属性()) 属性->自然到期护甲值来源(name(), 上下文);
@@ -74,7 +77,7 @@ public:
 private:
 	void 运行(double delta) override {
 		_经过时间 += delta;
-		while (_下一次 < _时间点.size() && _时间点[_下一次] <= _经过时间) {
+		while (_下一次 < _时间点.size() && _时间点[_下一次] <= _经过时间 + TimePassed::rounding) {
 			_下一次++;
 			治疗();
 		}
@@ -127,11 +130,7 @@ void AdvancedHealEffectData::已损失转护甲(const SkillContext& context, Sta
 	if (护甲 <= 0 || 已损失护甲持续时间 <= 0) return;
 	Id 来源 = 来源标识("missing_health_armor", context);
 	auto 已有 = context.caster->child<MissingHealthArmorRunner>(来源);
-	if (!已有) {
-		auto 新的 = std::make_unique<MissingHealthArmorRunner>(context);
-		新的->set_name(来源);
-		已有 = &context.caster->add(std::move(新的));
-	}
+	if (!已有) 已有 = &context.caster->add(std::make_unique<MissingHealthArmorRunner>(context, 来源));
 	已有->refresh(护甲, 已损失护甲持续时间);
 }
 }

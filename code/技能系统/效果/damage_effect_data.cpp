@@ -2,6 +2,7 @@
 #include "code/audio/sound_manager.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/在场.h"
 #include "code/战斗/敌人.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能攻击键.h"
@@ -32,6 +33,7 @@ void 播放命中音效(const SkillData& 技能, const 战斗者& 目标) {
 
 void DamageEffectData::apply(SkillContext& context) const {
 	for (战斗者* 目标 : context.获取效果目标列表(应用于全部目标)) {
+		if (context.caster && 是否同一方(*context.caster, *目标)) continue;
 		HitResult 结果 = 击中(context, *目标);
 		context.记录命中结果(*目标, 结果);
 		if (context.skill_data && 有效命中(结果)) 播放命中音效(*context.skill_data, *目标);
@@ -44,7 +46,7 @@ HitResult DamageEffectData::击中(const SkillContext& context, 战斗者& targe
 	if (target.受击框) return target.受击框->受到武器伤害(攻击数据);
 	if (!target.属性节点) return {};
 	// Nobody leads this hit past the caster's skills.
-	auto 技能 = context.caster ? context.caster->child<SkillCaster>("SkillCaster") : nullptr;
+	auto 技能 = context.释放器();
 	if (技能) 技能->处理造成伤害前(target, 攻击数据);
 	结算选项 选项{.是否真实伤害 = 真实伤害,
 	              .忽略无敌 = 忽略无敌,

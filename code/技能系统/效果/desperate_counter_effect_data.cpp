@@ -8,6 +8,7 @@
 #include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_data.h"
 #include "engine/time/animation_player.h"
+#include "engine/time/timeline.h"
 #include "engine/tree/tree.h"
 
 namespace {
@@ -55,6 +56,7 @@ DEFINE_FIELDS(DesperateCounterEffectData, field_range("开启扣血比例", 0, 1
               field_range("爆发突进击杀恢复生命比例", 0, 1), field_range("爆发期间每秒额外扣血比例", 0, 1))
 
 constexpr Id 控制器名 = "绝地反击控制器", 来源标识 = "jue_di_fan_ji";
+constexpr double 扣血间隔 = 1;
 
 // One dash of the burst. It follows the clip where the hero has one.
 struct 爆发突进 {
@@ -73,7 +75,7 @@ public:
 	bool 是否开启中() const override { return _开启; }
 	void 停止开关(bool 是否死亡 = false) override;
 
-	void enter() override;
+	void ready() override;
 	void exit() override { 停止开关(true); }
 
 private:
@@ -92,7 +94,7 @@ private:
 
 	Res<DesperateCounterEffectData> _效果;
 	bool _开启 = false;
-	double _开启时间 = 0, _扣血计时 = 0, _成长计时 = 0;
+	double _开启时间 = 0, _扣血剩余 = 扣血间隔, _成长剩余 = _效果->武器伤害成长间隔;
 	double _武器加成 = 0, _造成伤害 = 0;
 	bool _爆发中 = false;
 	double _突进等待 = 0; // until the next one
@@ -103,11 +105,11 @@ void DesperateCounterEffectData::apply(SkillContext& context) const {
 	if (!context.获取攻击者属性() || !context.skill_data || !context.释放器()) return;
 	if (auto 条件 = 检查施放条件(*context.caster); !条件) return 提醒玩家(*context.caster, 条件.message);
 	// Its end takes back what this one is about to set.
-	if (auto 之前 = context.caster->child<DesperateCounterController>(控制器名)) 之前->停止开关();
+	if (auto 之前 = context.caster->first<DesperateCounterController>()) 之前->停止开关();
 	context.caster->add(std::make_unique<DesperateCounterController>(context, *this));
 }
 
-void DesperateCounterController::enter() {
+void DesperateCounterController::ready() {
 	_开启 = true;
 	if (_效果->暴击率倍率 > 1) 属性().设置暴击率倍率来源(来源标识, _效果->暴击率倍率);
 	if (_效果->连击数加成 > 0) context.caster->设置连击数加成来源(来源标识, _效果->连击数加成);
@@ -144,9 +146,14 @@ void DesperateCounterController::运行(double delta) {
 	if (!属性().是否存活()) return 停止开关(true);
 	if (!释放器()->是否拥有技能(context.skill_data->获取skill_id())) return 停止开关();
 	_开启时间 += delta;
-	for (_扣血计时 += delta; _扣血计时 >= 1; _扣血计时 -= 1) 扣血(每秒扣血());
-	for (_成长计时 += delta; _成长计时 >= _效果->武器伤害成长间隔; _成长计时 -= _效果->武器伤害成长间隔)
+	if (倒数(_扣血剩余, delta)) {
+		_扣血剩余 += 扣血间隔;
+		扣血(每秒扣血());
+	}
+	if (倒数(_成长剩余, delta)) {
+		_成长剩余 += _效果->武器伤害成长间隔;
 		设置武器加成(_武器加成 + _效果->武器伤害成长加成);
+	}
 	if (_爆发中) 爆发(delta);
 }
 
@@ -158,7 +165,9 @@ void DesperateCounterController::扣血(double 比例) {
 double DesperateCounterController::每秒扣血() const {
 	double 额外 = _爆发中 ? _效果->爆发期间每秒额外扣血比例 : 0;
 	if (_效果->泰山免伤) return _效果->泰山每秒扣血比例 + 额外;
-	return (_开启时间 >= _效果->强化扣血开始时间 ? _效果->强化每秒扣血比例 : _效果->每秒扣血比例) + 额外;
+	return (_开启时间 + TimePassed::rounding >= _效果->强化扣血开始时间 ? _效果->强化每秒扣血比例
+	                                                                    : _效果->每秒扣血比例) +
+	       额外;
 }
 
 void DesperateCounterController::设置武器加成(double 加成) {
@@ -178,8 +187,7 @@ void DesperateCounterController::on击杀(const Record& 攻击数据) {
 void DesperateCounterController::爆发(double delta) {
 	if (释放器()->是否施法锁定()) return 结束突进();
 	if (!_突进) {
-		_突进等待 -= delta;
-		if (_突进等待 <= 0) 开始突进();
+		if (倒数(_突进等待, delta)) 开始突进();
 		return;
 	}
 	constexpr double 收招时间 = 0.05;

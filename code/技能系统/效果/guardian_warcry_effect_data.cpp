@@ -1,6 +1,7 @@
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能效果运行器.h"
+#include "code/技能系统/runtime/技能治疗.h"
 #include "code/技能系统/skill_fact_ids.h"
 
 namespace {
@@ -50,7 +51,7 @@ private:
 	void 运行(double delta) override {
 		auto& 属性 = *context.获取攻击者属性();
 		bool 存活 = 属性.是否存活();
-		if (存活 && (_剩余时间 -= delta) > 0) return;
+		if (存活 && !倒数(_剩余时间, delta)) return;
 		if (存活) 到期(属性);
 		收回();
 		free_later();
@@ -60,7 +61,7 @@ private:
 		Record 说明;
 		说明.set(攻击键::来源系统, 来源系统);
 		double 剩余护甲 = 属性.自然到期护甲值来源(_来源标识, 说明);
-		if (剩余护甲 > 0) 属性.恢复血量(剩余护甲 * _效果->到期治疗比例 * context.获取治疗效果倍率(), 说明);
+		if (剩余护甲 > 0) 技能治疗(context, 属性, 剩余护甲 * _效果->到期治疗比例, 治疗键::战吼到期治疗);
 	}
 
 	// Once: by the time it leaves the tree, another one may have come.

@@ -1,5 +1,5 @@
 #include "code/战斗/hurt_box.h"
-#include "code/战斗/分组.h"
+#include "code/战斗/在场.h"
 #include "code/技能系统/runtime/技能效果运行器.h"
 #include "code/技能系统/效果/技能生成物.h"
 #include "engine/physics/physics.h"
@@ -94,7 +94,7 @@ private:
 
 	void 命中(const HurtBox& 受击框) {
 		auto 目标 = dynamic_cast<战斗者*>(受击框.parent());
-		if (!目标 || 同伴(*目标)) return;
+		if (!目标 || 是否同一方(*context.caster, *目标)) return;
 		if (_配置->每个目标只命中一次 && std::ranges::count(_已命中, 目标->object_id())) return;
 		_已命中.push_back(目标->object_id());
 		SkillContext 之后 = context.新目标(std::array{目标});
@@ -103,11 +103,6 @@ private:
 		之后.direction = _方向;
 		之后.effect_data.knockback_direction_override = _方向.x;
 		施加(_配置->命中效果列表, 之后);
-	}
-
-	bool 同伴(const 战斗者& 目标) const {
-		auto 同属 = [&](Id 组) { return 目标.in_group(组) && context.caster->in_group(组); };
-		return &目标 == context.caster.get() || 同属(分组::主角色) || 同属(分组::敌人);
 	}
 
 	Res<LinearProjectileEffectData> _配置;

@@ -27,7 +27,7 @@ public:
 	PiercingRushRunner(const SkillContext& context, const PiercingRushEffectData& 效果)
 	    : 位移运行器(context, "piercing_rush"), _效果(持有(效果)), _朝向(context.direction.x < 0 ? -1 : 1) {}
 
-	void enter() override;
+	void ready() override;
 	void exit() override;
 
 protected:
@@ -53,7 +53,7 @@ void PiercingRushEffectData::apply(SkillContext& context) const {
 	if (目标规则) 施法者->add(std::make_unique<PiercingRushRunner>(context, *this));
 }
 
-void PiercingRushRunner::enter() {
+void PiercingRushRunner::ready() {
 	auto 一排 = 寻找一排();
 	if (一排.empty()) return free_later();
 	for (auto 敌人 : 一排) 穿过(*敌人);

@@ -56,7 +56,7 @@ public:
 	TacticalDodgeRunner(const SkillContext& context, const TacticalDodgeEffectData& 效果)
 	    : 位移运行器(context, "tactical_dodge"), _效果(持有(效果)), _免伤来源(来源标识("tactical_dodge_immunity")) {}
 
-	void enter() override;
+	void ready() override;
 	void exit() override;
 
 protected:
@@ -107,7 +107,7 @@ void TacticalDodgeEffectData::apply(SkillContext& context) const {
 
 // --- The way back and forth
 
-void TacticalDodgeRunner::enter() {
+void TacticalDodgeRunner::ready() {
 	_原点 = 施法者().world_position();
 	_原朝向 = 朝向符号(施法者());
 	if (auto game = singleton<Game>(*this); game && _效果->击杀重置冷却 && context.effect_data.cast_uid > 0)
@@ -129,8 +129,8 @@ void TacticalDodgeRunner::运行(double delta) {
 		if (施法已失效()) 结束(false);
 		return;
 	}
-	if ((_免伤剩余 -= delta) <= 0) 解除免伤();
-	if ((_剩余 -= delta) <= 0 || !仍存活(&施法者())) free_later();
+	if (倒数(_免伤剩余, delta)) 解除免伤();
+	if (倒数(_剩余, delta) || !仍存活(&施法者())) free_later();
 }
 
 // Whoever stands in the way only shortens a part of the way.
@@ -178,8 +178,7 @@ bool TacticalDodgeRunner::移动(Id 阶段名, Vec2 终点, double 时间) {
 }
 
 战斗者* TacticalDodgeRunner::寻找反击目标() const {
-	auto 规则 = _效果->反击目标规则;
-	if (!规则 && context.skill_data) 规则 = context.skill_data->目标规则;
+	auto& 规则 = 选用规则(_效果->反击目标规则);
 	if (!规则) return nullptr;
 	if (auto 目标 = 规则->find_target(施法者())) return 目标;
 	for (战斗者* 目标 : context.获取效果目标列表())

@@ -36,7 +36,7 @@ void WindPullEffectData::apply(SkillContext& context) const {
 		double 路程 = 位移(std::abs(距离), context.skill_level);
 		if (路程 <= 0 || !目标->移动节点 || !仍存活(目标)) continue;
 		轨迹表.push_back(轨迹(*目标, 方向, 路程));
-		目标->移动节点->施加定距击退(方向, 路程, 牵引弹起倍率);
+		目标->移动节点->施加牵引(方向, 路程, 牵引弹起倍率);
 	}
 	auto 声音 = singleton<SoundManager>(*施法者);
 	if (声音 && !轨迹表.empty()) 声音->play_sfx_at("SFX_SKILL_JUFENG_PULL", 施法者->world_position(), 0, 0.03, 70);

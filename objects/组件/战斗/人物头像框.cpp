@@ -2,10 +2,12 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/分组.h"
+#include "code/物品/equip_node.h"
 #include "code/物品/本局物品记录.h"
 #include "engine/draw/material.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/picture_box.h"
+#include "objects/组件/背包/装备栏.h"
 
 DEFINE_FIELDS(人物头像框)
 
@@ -73,4 +75,22 @@ void 人物头像框::刷新阵亡显示() {
 主角色* 人物头像框::投放目标角色() {
 	if (_绑定.查找()) 重新连接();
 	return _绑定.角色();
+}
+
+// His equipment bar knows how he puts things on, also while his numbers are shown in its place.
+装备栏* 人物头像框::所属装备栏() {
+	auto 角色 = 投放目标角色();
+	auto 装备 = 角色 ? dynamic_cast<EquipNode*>(角色->获取装备组件()) : nullptr;
+	return 装备 ? 装备栏::查找(*tree(), *装备) : nullptr;
+}
+
+bool 人物头像框::可以接收(const 投放物& 物) {
+	if (物.内容.物品.as<EquipmentResource>()) return 所属装备栏();
+	return 消耗品投放目标::可以接收(物);
+}
+
+投放结果 人物头像框::尝试接收(const 投放物& 物) {
+	if (!物.内容.物品.as<EquipmentResource>()) return 消耗品投放目标::尝试接收(物);
+	auto 栏 = 所属装备栏();
+	return 栏 ? 栏->尝试接收({物.内容}) : 失败<投放结果>("not_accepted");
 }

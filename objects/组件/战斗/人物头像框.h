@@ -6,8 +6,10 @@
 class Material;
 class Picture;
 class PictureBox;
+class 装备栏;
 
-// A hero's portrait. Where two heroes have set out, it turns grey while he is down. Consumables can be dropped on it.
+// A hero's portrait. Where two heroes have set out, it turns grey while he is down. What is dropped on it is
+// his: he drinks it, or puts it on.
 class 人物头像框 : public Panel, public 消耗品投放目标 {
 public:
 	Signal<bool> 阵亡显示变化; // whenever that may have changed
@@ -18,6 +20,8 @@ public:
 	void 设置头像(const Res<Picture>& 纹理); // null: the usual one
 	bool 是否显示阵亡() const { return _阵亡显示; }
 	Rect 获取拖拽判定矩形() const override { return screen_rect(); }
+	bool 可以接收(const 投放物& 物) override;
+	投放结果 尝试接收(const 投放物& 物) override;
 
 	Ref<PictureBox> 头像图像;   // by default the first picture in it
 	Res<Material> 阵亡灰度材质; // of the whole frame while he is down
@@ -31,6 +35,7 @@ protected:
 
 private:
 	void 重新连接();
+	装备栏* 所属装备栏();
 	bool 是双人局() const;
 	void 刷新阵亡显示();
 

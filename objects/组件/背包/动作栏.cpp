@@ -12,8 +12,11 @@ DEFINE_FIELDS(动作栏, field_range("弹出时间", 0.01, 0.3), field_range("�
               field_range("收回时间", 0.01, 0.3), field_range("弹出峰值", 1, 1.2), field_range("起始缩放", 0.01, 0.5),
               field_range("屏幕边距", 0, 32))
 
+namespace {
+constexpr int 并排至多 = 3;
+}
+
 void 动作栏::ready() {
-	set_pivot({0, 0});
 	set_anchor(Anchor::TopLeft);
 	became_hidden.connect(*this, [this] { 收回(true); });
 	收回(true);
@@ -63,20 +66,24 @@ void 动作栏::刷新() {
 		if (!可用 || (动作.按钮->look() && 动作.按钮->look() != 首选外观)) continue;
 		动作.按钮->set_look(std::exchange(已有首选, true) ? nullptr : 首选外观);
 	}
-	each([](Node& 节点) {
-		auto 可见 = [](Node* 子) { return dynamic_cast<Control&>(*子).visible(); };
-		if (auto 行 = dynamic_cast<Row*>(&节点)) 行->set_visible(std::ranges::any_of(行->children(), 可见));
-	});
+	// Its rows stand side by side while there is room for them.
+	const auto 可见 = [](Node* 按钮) { return dynamic_cast<Control&>(*按钮).visible(); };
+	std::ptrdiff_t 数量 = 0;
+	for (Node* 行 : child("行")->children()) {
+		const auto 此行 = std::ranges::count_if(行->children(), 可见);
+		dynamic_cast<Control&>(*行).set_visible(此行 > 0);
+		数量 += 此行;
+	}
+	child<Grid>("行")->set_columns(数量 > 并排至多 ? 1 : 2);
 	放置();
 }
 
 // --- Coming and going
 
-void 动作栏::弹出(物品格子& 格子, Vec2 位置, const Node& 格子主人) {
+void 动作栏::弹出(物品格子& 格子, const Node& 格子主人) {
 	收回(true);
 	_格子 = 格子;
 	_格子主人 = 格子主人;
-	_位置 = 位置;
 	刷新();
 	set_scale(Vec2{1, 1} * 起始缩放);
 	tint.a = 0;
@@ -92,9 +99,15 @@ void 动作栏::弹出(物品格子& 格子, Vec2 位置, const Node& 格子主�
 }
 
 void 动作栏::放置() {
-	const Vec2 最远 = tree()->view_size() - least_size() - Vec2{屏幕边距, 屏幕边距}, 角 = _位置 + 手指偏移;
+	if (!当前格子()) return;
+	const Rect 格 = 当前格子()->screen_rect();
+	const Vec2 大小 = least_size(), 最远 = tree()->view_size() - 大小 - Vec2{屏幕边距, 屏幕边距};
+	const double 上方 = 格.position.y - 格子偏移.y - 大小.y, 下方 = 格.end().y + 格子偏移.y;
+	const bool 在上方 = 首选上方 ? 上方 >= 屏幕边距 : 下方 > 最远.y;
 	auto 移入 = [this](double 处, double 最远处) { return std::round(std::max(std::min(处, 最远处), 屏幕边距)); };
-	set_position(ancestor<CanvasNode>()->from_screen({移入(角.x, 最远.x), 移入(角.y, 最远.y)}));
+	set_pivot({0, 在上方 ? 1.0 : 0.0}); // it grows out of the cell
+	set_position(ancestor<CanvasNode>()->from_screen(
+	    {移入(格.center().x + 格子偏移.x, 最远.x), 移入(在上方 ? 上方 : 下方, 最远.y)}));
 }
 
 void 动作栏::收回(bool 立即) {

@@ -18,9 +18,9 @@ public:
 	void 添加角色动作(std::initializer_list<Id> 按钮名, const std::string& 文字, std::function<bool(主角色&)> 可用,
 	                  std::function<void(主角色&)> 执行);
 
-	// Beside a place on the screen, and so that all of it can be seen. A press on another cell of the same owner leaves
-	// it open: what becomes of it is the owner's business.
-	void 弹出(物品格子& 格子, Vec2 位置, const Node& 格子主人);
+	// Below the cell or above it, so that its row and all of the bar can be seen. A press on another cell of the same
+	// owner leaves it open: what becomes of it is the owner's business.
+	void 弹出(物品格子& 格子, const Node& 格子主人);
 	void 刷新(); // other actions make sense now
 	void 收回(bool 立即 = false);
 	物品格子* 当前格子() const { return _格子.alive(); } // null: it is closed, or closing
@@ -29,12 +29,14 @@ public:
 	Res<ButtonLook> 首选外观;
 	double 弹出时间 = 0.12, 回弹时间 = 0.08, 收回时间 = 0.1; // seconds
 	double 弹出峰值 = 1.05, 起始缩放 = 0.08;
-	Vec2 手指偏移{10, 10};
+	bool 首选上方 = false; // where both sides have room
+	Vec2 格子偏移{10, 4};  // from the middle of the cell, and from its edge
 	double 屏幕边距 = 6;
 
 	void ready() override;
 	void input(InputEvent& event) override;
-	FIELDS(动作栏, Panel, 角色定义列表, 首选外观, 弹出时间, 回弹时间, 收回时间, 弹出峰值, 起始缩放, 手指偏移, 屏幕边距)
+	FIELDS(动作栏, Panel, 角色定义列表, 首选外观, 弹出时间, 回弹时间, 收回时间, 弹出峰值, 起始缩放, 首选上方, 格子偏移,
+	       屏幕边距)
 
 private:
 	struct 动作 {
@@ -48,6 +50,5 @@ private:
 	std::vector<Ref<主角色>> _英雄; // whom the buttons name
 	Ref<物品格子> _格子;
 	Ref<const Node> _格子主人;
-	Vec2 _位置;
 	Tween _动画;
 };

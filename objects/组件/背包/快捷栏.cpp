@@ -6,6 +6,7 @@
 #include "code/物品/背包.h"
 #include "objects/组件/背包/动作栏.h"
 #include "objects/组件/背包/物品格子.h"
+#include "objects/组件/背包/背包面板节点.h"
 #include "objects/组件/背包/装备栏.h"
 
 DEFINE_FIELDS(快捷栏, field_range("滑出距离", 0, 400), field_range("收起位移比例", 0, 1),
@@ -14,9 +15,6 @@ DEFINE_FIELDS(快捷栏, field_range("滑出距离", 0, 400), field_range("收�
 
 void 快捷栏::ready() {
 	set_visible(false);
-	_单人位置 = place();
-	if (auto 第二面板 = find<CanvasNode>("../../技能面板节点/技能面板2"))
-		for (auto signal : {&第二面板->became_visible, &第二面板->became_hidden}) signal->connect(*this, &快捷栏::安放);
 	each([this](Node& 节点) {
 		auto 格子 = dynamic_cast<物品格子*>(&节点);
 		if (!格子) return;
@@ -28,6 +26,10 @@ void 快捷栏::ready() {
 	if (!_包) return;
 	_包->物品变化.connect(*this, &快捷栏::刷新);
 	if (_选择栏) 添加动作();
+	if (auto 宿主 = dynamic_cast<背包面板节点*>(parent()))
+		宿主->物品详情开始关闭.connect(*this, [this] {
+			if (!_装备栏.empty()) 关闭外部选择栏();
+		});
 	刷新();
 }
 
@@ -57,7 +59,7 @@ void 快捷栏::点击格子(物品格子& 格子) {
 	auto 英雄 = 在场英雄(*tree()).列表();
 	if (英雄.empty()) return 提醒玩家(*this, "没有可使用的角色");
 	if (英雄.size() == 1) return 使用(*英雄[0]);
-	if (_选择栏) _选择栏->弹出(格子, 格子.screen_rect().center(), *this);
+	if (_选择栏) _选择栏->弹出(格子, *this);
 }
 
 void 快捷栏::使用(主角色& 角色) {
@@ -87,10 +89,9 @@ void 快捷栏::添加动作() {
 
 void 快捷栏::打开装备外部选择栏(装备栏& 栏, 物品格子& 格子) {
 	if (!_选择栏 || !格子.获取内容()) return;
-	if (_选择栏->当前格子() == &格子) return 关闭外部选择栏();
 	_物品 = 格子.获取内容().物品;
 	_装备栏 = 栏;
-	_选择栏->弹出(格子, 格子.screen_rect().center(), 格子);
+	_选择栏->弹出(格子, 格子);
 }
 
 void 快捷栏::关闭外部选择栏(bool 立即) {
@@ -122,8 +123,7 @@ void 快捷栏::更新显隐() {
 	_动画 = tween(*this, {.scaled = false});
 	const Vec2 原大小{1, 1};
 	if (显示) {
-		安放();
-		set_shift({});
+		set_shift({0, shift().y});
 		set_scale(原大小 * 显示起始缩放);
 		tint.a = 0;
 		set_visible(true);
@@ -131,18 +131,11 @@ void 快捷栏::更新显隐() {
 		return;
 	}
 	if (已让开)
-		_动画.ease(Ease::SineIn).to("shift", Vec2{滑出距离 * 收起位移比例, 0}, 滑出时长).to("tint.a", 0, 滑出时长);
+		_动画.ease(Ease::SineIn).to("shift.x", 滑出距离 * 收起位移比例, 滑出时长).to("tint.a", 0, 滑出时长);
 	else
 		_动画.to("tint.a", 0, 隐藏时长)
 		    .ease(Ease::SineIn)
 		    .to("scale", 原大小 * 显示起始缩放, 隐藏时长)
 		    .ease(Ease::QuadIn);
 	_动画.then().call([this] { set_visible(false); });
-}
-
-void 快捷栏::安放() {
-	auto 第二面板 = find<CanvasNode>("../../技能面板节点/技能面板2");
-	Rect 位置 = _单人位置;
-	if (第二面板 && 第二面板->visible_in_tree()) 位置.position.y -= 背包让位::面板间距;
-	set_place(位置);
 }

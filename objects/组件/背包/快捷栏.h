@@ -14,7 +14,7 @@ class 装备栏;
 // and for what covers the battle. The bar of actions beside it (外部选择栏) also serves what heroes wear.
 class 快捷栏 : public Control, public 快捷栏让位 {
 public:
-	// What can be done with a piece that a hero wears. Asked for it again, the bar closes.
+	// What can be done with a piece that a hero wears. The bar closes with the details of that.
 	void 打开装备外部选择栏(装备栏& 栏, 物品格子& 格子);
 	void 关闭外部选择栏(bool 立即 = false);
 
@@ -41,14 +41,12 @@ private:
 
 	void 让开(bool& 为谁, bool 是否让开);
 	void 更新显隐();
-	void 安放();
 
 	Ref<背包> _包;
 	Ref<动作栏> _选择栏;
 	std::vector<Ref<物品格子>> _格子;
 	Res<物品定义> _物品; // what was tapped last
 	Ref<装备栏> _装备栏; // where it is worn; empty: it is one of these potions
-	Rect _单人位置;
 	bool _为背包让开 = false, _被遮挡 = false, _已显示 = false;
 	Tween _动画;
 };

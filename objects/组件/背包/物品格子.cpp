@@ -14,6 +14,10 @@ DEFINE_FIELDS(物品格子, field_range("长按时长", 0.1, 2), field_range("�
               field_range("装备连续触发统计窗口", 0.05, 2), field_range("装备单次摆动时间", 0.01, 0.3),
               field_range("装备摇晃次数", 1, 10), field_range("装备收回时间", 0.01, 0.5))
 
+namespace {
+constexpr double 按下缩放 = 0.88, 按下时间 = 0.06, 待提起缩放 = 1.1, 放开时间 = 0.14;
+}
+
 物品格子::物品格子() { set_pivot({0.5, 0.5}); }
 
 void 物品格子::ready() {
@@ -57,6 +61,7 @@ void 物品格子::pointer(InputEvent& event) {
 	if (event.kind == InputEvent::Kind::Press) {
 		cancel_press_state();
 		_按住 = true;
+		按下图标();
 		_长按计时 = tween(*this, {.scaled = false}).wait(长按时长).then().call([this] { 长按(); });
 		slot_press_started(*this);
 	}
@@ -64,6 +69,7 @@ void 物品格子::pointer(InputEvent& event) {
 	if (event.handled() && !_已长按) {
 		_已滚动 = true;
 		_长按计时.stop();
+		放开图标();
 	}
 	if (event.kind != InputEvent::Kind::Release) return;
 	bool 点击 = !_已长按 && !_已滚动;
@@ -72,14 +78,29 @@ void 物品格子::pointer(InputEvent& event) {
 	if (点击) slot_clicked(*this);
 }
 
+// It sinks at once, and where it can be carried away it rises until that begins.
+void 物品格子::按下图标() {
+	if (!图标 || !_内容) return;
+	auto 按压 = tween(*图标, {.scaled = false}).to("scale", Vec2{1, 1} * 按下缩放, 按下时间).ease(Ease::SineOut);
+	if (!slot_long_press_started.has_listeners()) return;
+	const double 其余 = std::max(长按时长 - 按下时间, 0.0);
+	按压.then().to("scale", Vec2{1, 1} * 待提起缩放, 其余).ease(Ease::QuadIn);
+}
+
+void 物品格子::放开图标() {
+	if (图标) tween(*图标, {.scaled = false}).to("scale", Vec2{1, 1}, 放开时间).ease(Ease::BackOut);
+}
+
 void 物品格子::长按() {
 	auto 列表 = ancestor<ScrollBox>();
 	if (列表 && 列表->dragging()) return; // the finger has stopped its glide, and goes on to hold it
 	_已长按 = true;
+	放开图标();
 	slot_long_press_started(*this);
 }
 
 void 物品格子::cancel_press_state() {
+	if (_按住) 放开图标();
 	_按住 = _已长按 = _已滚动 = false;
 	_长按计时.stop();
 }

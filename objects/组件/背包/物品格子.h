@@ -49,6 +49,8 @@ public:
 
 private:
 	void 刷新();
+	void 按下图标();
+	void 放开图标();
 	void 长按();
 	void 停止摇晃();
 

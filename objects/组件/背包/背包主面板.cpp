@@ -38,7 +38,10 @@ void 背包主面板::ready() {
 		格子->slot_long_press_started.connect(*this, &背包主面板::提起);
 	}
 	_包->物品变化.connect(*this, &背包主面板::刷新);
-	_列表->scrolled.connect(*this, &背包主面板::刷新更多提示);
+	_列表->scrolled.connect(*this, [this] {
+		刷新更多提示();
+		if (_选择栏->当前格子()) 关闭详情(); // its cell has moved away
+	});
 	became_visible.connect(*this, &背包主面板::刷新更多提示);
 	became_hidden.connect(*this, [this] {
 		_待打开.stop();
@@ -172,13 +175,9 @@ void 背包主面板::自行放下(物品格子& 格子, const 投放物& 物) {
 void 背包主面板::处理点击(物品格子& 格子) {
 	_待打开.stop();
 	auto 物 = 获取投放物(格子);
-	if (!物.内容) {
-		_选择栏->关闭();
-		if (auto 主节点 = 背包面板节点::查找(*tree())) 主节点->更新物品详情面板(nullptr, &格子);
-		return;
-	}
+	if (!物.内容) return 关闭详情();
 	auto 熔炉 = 投放目标::查找(*tree(), 投放组::熔炉, 物, false);
-	if (熔炉 && 熔炉->点击即收(物) && 选中格子::快速投放(*this, 格子, 投放组::熔炉)) return _选择栏->关闭();
+	if (熔炉 && 熔炉->点击即收(物) && 选中格子::快速投放(*this, 格子, 投放组::熔炉)) return 关闭详情();
 	if (格子.成双点击(双击售出间隔)) return 处理双击(格子);
 	_待打开 = tween(*this, {.scaled = false, .pause = PauseRule::RunsOn}).wait(双击售出间隔).then();
 	_待打开.call([this, 谁 = Ref(格子), 物品 = 物.内容.物品] {
@@ -187,14 +186,18 @@ void 背包主面板::处理点击(物品格子& 格子) {
 }
 
 void 背包主面板::处理双击(物品格子& 格子) {
-	_选择栏->关闭();
-	if (auto 主节点 = 背包面板节点::查找(*tree())) 主节点->关闭物品详情面板();
+	关闭详情();
 	for (Id 组 : {投放组::熔炉, 投放组::售出栏}) {
 		auto 目标 = 投放目标::查找(*tree(), 组, 获取投放物(格子), false);
 		if (!目标) continue;
 		if (!选中格子::快速投放(*this, 格子, 组) && 目标->拒绝后选择()) 打开选择栏(格子);
 		return;
 	}
+}
+
+// What can be done with the item goes with them.
+void 背包主面板::关闭详情() {
+	if (auto 主节点 = 背包面板节点::查找(*tree())) 主节点->关闭物品详情面板();
 }
 
 void 背包主面板::打开选择栏(物品格子& 格子) {

@@ -8,7 +8,6 @@
 #include "code/物品/relic_resource.h"
 #include "code/物品/背包.h"
 #include "engine/tree/tree.h"
-#include "engine/ui/input_event.h"
 #include "objects/组件/背包/物品格子.h"
 #include "objects/组件/背包/背包面板节点.h"
 #include "objects/组件/背包/装备栏.h"
@@ -23,9 +22,9 @@ void 背包选择栏::ready() {
 	if (auto 宿主 = 背包面板节点::查找(*tree())) 宿主->物品详情开始关闭.connect(*this, [this] { 关闭(); });
 	添加使用动作();
 	添加装备动作();
+	添加快捷栏动作();
 	添加动作(
 	    "丢弃按钮", [] { return true; }, [this] { 丢弃(); });
-	添加快捷栏动作();
 }
 
 // --- Opening
@@ -34,18 +33,12 @@ void 背包选择栏::打开(int 格号, 物品格子& 格子) {
 	if (!_包 || !_包->格子(格号)) return 关闭();
 	_格号 = 格号;
 	_物品 = _包->格子(格号).物品;
-	const Rect 矩形 = 格子.screen_rect();
-	弹出(格子, 矩形.grown(4).contains(_手指) ? _手指 : 矩形.center(), *parent());
-}
-
-void 背包选择栏::input(InputEvent& event) {
-	if (event.pointer()) _手指 = event.position;
-	动作栏::input(event);
+	弹出(格子, *parent());
 }
 
 void 背包选择栏::核对() {
 	if (!当前格子()) return;
-	_包->格子(_格号).物品 == _物品 ? 刷新() : 关闭();
+	_包->格子(_格号).物品 == _物品 ? 刷新() : 完成();
 }
 
 void 背包选择栏::完成() {

@@ -13,7 +13,6 @@ public:
 	void 关闭(bool 立即 = false) { 收回(立即); }
 
 	void ready() override;
-	void input(InputEvent& event) override;
 	FIELDS(背包选择栏, 动作栏)
 
 private:
@@ -34,5 +33,4 @@ private:
 	Ref<背包> _包;
 	Res<物品定义> _物品;
 	int _格号 = 0;
-	Vec2 _手指; // where it was last
 };

@@ -35,7 +35,6 @@ void 背包面板节点::ready() {
 		if (按钮) 按钮->pressed.connect(*this, &背包面板节点::请求切换背包);
 	主面板->set_visible(false);
 	通知技能面板(false);
-	if (背包主格子) 背包主格子->set_shift(_按钮偏移 = 按钮偏移());
 }
 
 // --- The backpack
@@ -84,14 +83,18 @@ Control* 背包面板节点::获取场景物品飞行目标(Control* 格子) {
 	return 格子 && 格子->visible_in_tree() ? 格子 : 背包主格子.get();
 }
 
-// --- Where the button stands
+// --- Where the button stands, and the quick bar beside it
 
-void 背包面板节点::安放按钮() {
+void 背包面板节点::安放() {
 	if (!背包主格子) return;
 	const Vec2 偏移 = 按钮偏移();
 	if (std::exchange(_按钮偏移, 偏移) == 偏移) return;
-	tween(*背包主格子).to("shift", 偏移, 按钮移动时间).ease(Ease::CubicOut);
+	auto 移动 = tween(*this).ease(Ease::CubicOut);
+	移动.to(*背包主格子, "shift", 偏移, 按钮移动时间);
+	if (快捷栏面板) 移动.to(*快捷栏面板, "shift.y", 技能面板上移(), 按钮移动时间);
 }
+
+double 背包面板节点::技能面板上移() const { return 技能面板(2) ? -背包让位::面板间距 : 0; }
 
 Vec2 背包面板节点::按钮偏移() const {
 	for (auto& 面板 : 占位面板)
@@ -100,7 +103,7 @@ Vec2 背包面板节点::按钮偏移() const {
 			const Vec2 右上角 = Vec2{矩形.end().x, 矩形.position.y} - 面板->shift();
 			return 右上角 + 角上位置 - 按钮.end();
 		}
-	return {0, 技能面板(2) ? -背包让位::面板间距 : 0};
+	return {0, 技能面板上移()};
 }
 
 // --- Details

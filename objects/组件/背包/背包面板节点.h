@@ -46,7 +46,7 @@ public:
 
 	void enter() override;
 	void ready() override;
-	void frame(double delta) override { 安放按钮(); }
+	void frame(double delta) override { 安放(); }
 	void input(InputEvent& event) override;
 	FIELDS(背包面板节点, Control, 主面板, 背包主格子, 关闭按钮, 快捷栏面板, 详情面板, 背包动画, 详情动画, 占位面板,
 	       物品详情自动关闭延迟, 物品详情动画速度倍率)
@@ -57,8 +57,9 @@ private:
 	void 通知技能面板(bool 背包已展开);
 	背包让位* 技能面板(int 第几个) const; // null: there is none to be seen
 
-	void 安放按钮();
+	void 安放();
 	Vec2 按钮偏移() const;
+	double 技能面板上移() const;
 
 	Routine 收起详情();
 	Task<> 播放关闭();

@@ -4,11 +4,14 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/战斗者.h"
 #include "code/战斗/攻击键.h"
+#include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/被动运行时.h"
 #include "code/核心/game.h"
 #include "code/物品/equip_node.h"
 #include "code/物品/main_weapon_resource.h"
 #include "code/物品/relic_resource.h"
 #include "engine/data/resources.h"
+#include "engine/draw/picture.h"
 #include "engine/system/clock.h"
 #include "engine/tree/tree.h"
 #include "tests/partners.h"
@@ -58,6 +61,33 @@ void 穿满(Node& 角色) {
 }
 class 奇迹 : public Node, public 安静奇迹 {};
 
+// Changes each hit and shows it on its board.
+class 测速被动 : public 被动运行时 {
+	void modify_outgoing_attack_data(战斗者&, Record& 攻击数据) override {
+		攻击数据.set(攻击键::基础伤害, 攻击数据.get(攻击键::基础伤害) + 1);
+	}
+	void on_direct_hit(战斗者&, const Record& 攻击数据, const HitResult&) override {
+		报告视觉触发("命中", 攻击视觉键(攻击数据));
+	}
+};
+class 测速被动定义 : public PassiveSkillEffectData {
+	std::unique_ptr<被动运行时> 创建运行时() const override { return std::make_unique<测速被动>(); }
+	FIELDS(测速被动定义, PassiveSkillEffectData)
+};
+DEFINE_FIELDS(测速被动定义)
+
+// All passives of the game at once, and one more. Answers how many there are.
+int 学会全部被动(SkillCaster& 技能, Resources& 资源) {
+	auto 新的 = make_resource<SkillData>();
+	新的.edit().标识 = "测速被动";
+	新的.edit().被动效果列表 = {make_resource<测速被动定义>()};
+	std::vector<Res<SkillData>> 列表{新的};
+	for (Id 路径 : 资源.paths_in("objects/技能"))
+		if (auto 一个 = 资源.load<SkillData>(路径); 一个 && !一个->被动效果列表.empty()) 列表.push_back(一个);
+	技能.设置技能列表(列表);
+	return int(列表.size());
+}
+
 class 跳字 : public Node2D, public 跳字显示 {
 public:
 	void create_hit_effect(int, Vec2, bool, bool) override {}
@@ -71,7 +101,17 @@ public:
 
 // --- What is measured
 
-enum 参与者 { 无人 = 0, 攻击者技能 = 1, 攻击者装备 = 2, 承伤者装备 = 4, 裁决 = 8, 奇迹系统 = 16, 全部 = 31 };
+enum 参与者 {
+	无人 = 0,
+	攻击者技能 = 1,
+	攻击者装备 = 2,
+	承伤者装备 = 4,
+	裁决 = 8,
+	奇迹系统 = 16,
+	全部 = 31,
+	释放器 = 32,
+	全部被动 = 64
+};
 
 template <class T = 战斗者> T& 战斗者与组件(Node& 世界, Id 名称, Id 组) {
 	auto 角色 = std::make_unique<T>();
@@ -100,6 +140,7 @@ Record 攻击数据(Node& 攻击者) {
 void 打(benchmark::State& state, int 谁参与, int 复制次数 = 0) {
 	TreeSetup setup;
 	setup.resources = std::make_shared<Resources>(DataFile::of_program());
+	add_pictures(*setup.resources);
 	// Time stands still: of many hits in one moment only the first one is heard.
 	setup.clock = std::make_unique<Clock>();
 	setup.clock->replace(0);
@@ -112,6 +153,12 @@ void 打(benchmark::State& state, int 谁参与, int 复制次数 = 0) {
 	auto& 勇士 = 战斗者与组件(世界, "勇士", "主角色");
 	战斗者& 怪物 = 谁参与 & 裁决 ? 战斗者与组件<裁决者>(世界, "怪物", "敌人") : 战斗者与组件(世界, "怪物", "敌人");
 	if (谁参与 & 攻击者技能) 勇士.make_child<技能>("SkillCaster");
+	if (谁参与 & 释放器) {
+		auto& 技能 = 勇士.make_child<SkillCaster>("SkillCaster");
+		int 被动数 = 学会全部被动(技能, tree.resources());
+		if (!(谁参与 & 全部被动)) 技能.设置技能列表({});
+		复制次数 *= 被动数;
+	}
 	if (谁参与 & 攻击者装备) 穿满(勇士);
 	if (谁参与 & 承伤者装备) 穿满(怪物);
 	Record 数据 = 攻击数据(勇士);
@@ -137,6 +184,9 @@ void hit_past_the_equipment_of_who_is_hit(benchmark::State& state) { 打(state, 
 void hit_past_a_verdict(benchmark::State& state) { 打(state, 裁决); }
 void hit_past_the_miracles(benchmark::State& state) { 打(state, 奇迹系统); }
 
+void hit_past_every_passive(benchmark::State& state) { 打(state, 释放器 | 全部被动); }
+void hit_past_no_passive_and_ten_copies_for_each(benchmark::State& state) { 打(state, 释放器, 10); }
+
 void two_hundred_copies_of_its_data(benchmark::State& state) {
 	战斗者 勇士;
 	Record 数据 = 攻击数据(勇士);
@@ -157,11 +207,14 @@ BENCHMARK(hit_past_the_attackers_equipment);
 BENCHMARK(hit_past_the_equipment_of_who_is_hit);
 BENCHMARK(hit_past_a_verdict);
 BENCHMARK(hit_past_the_miracles);
+BENCHMARK(hit_past_every_passive);
+BENCHMARK(hit_past_no_passive_and_ten_copies_for_each);
 const Comparison hooks[] = {
     {"hit_past_the_attackers_skills", "hit_past_nobody_and_ten_copies", 1},
     {"hit_past_the_attackers_equipment", "hit_past_nobody_and_ten_copies", 1},
     {"hit_past_the_equipment_of_who_is_hit", "hit_past_nobody_and_ten_copies", 1},
     {"hit_past_a_verdict", "hit_past_nobody_and_ten_copies", 1},
     {"hit_past_the_miracles", "hit_past_nobody_and_ten_copies", 1},
+    {"hit_past_every_passive", "hit_past_no_passive_and_ten_copies_for_each", 1},
 };
 }

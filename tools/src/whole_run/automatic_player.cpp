@@ -5,8 +5,10 @@
 #include "code/物品/背包.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
+#include "objects/组件/战斗/主视口窗.h"
 #include "objects/组件/战斗/复活面板.h"
 #include "objects/组件/战斗/整顿面板.h"
+#include "tools/src/whole_run/automatic_draft.h"
 
 DEFINE_FIELDS(AutomaticPlayer)
 
@@ -23,6 +25,7 @@ void AutomaticPlayer::frame(double) {
 	if (!battle) return;
 	if (!_revive) _revive = battle->first<复活面板>();
 	if (!_camp) _camp = battle->first<整顿面板>();
+	if (!_hud && (_hud = battle->first<主视口窗>())) _hud->make_child<AutomaticDraft>(弹窗名::获取技能界面);
 	if (_revive) press(_revive->免费复活按钮) || press(_revive->放弃按钮);
 	if (_camp) press(_camp->休息按钮) && press(_camp->出发按钮);
 	if (!_backpack && (_backpack = 背包::查找(*tree())))

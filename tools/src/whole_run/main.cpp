@@ -58,6 +58,13 @@ Value play_in_new_process(const Stretch& stretch) {
 	return status == 0 ? parse_json(text).value_or(Value()) : Value();
 }
 
+Value sum(const Value& a, const Value& b) {
+	if (!b.as_dict()) return a.as_int().value_or(0) + *b.as_int();
+	Value::Dict all = a.as_dict() ? *a.as_dict() : Value::Dict();
+	for (auto& [key, value] : *b.as_dict()) all.set(key, sum(a[key], value));
+	return all;
+}
+
 // Some counts begin anew in each process; all else is as the last one says.
 void add(Value::Dict& run, const Value::Dict& part) {
 	for (auto& [key, value] : part) {
@@ -67,6 +74,8 @@ void add(Value::Dict& run, const Value::Dict& part) {
 				if (std::ranges::find(*known, text) == known->end()) known->push_back(text);
 		} else if (key == "events" || key == "game_seconds" || key == "wall_seconds")
 			run.set(key, std::round((run[key].as_real().value_or(0) + *value.as_real()) * 1000) / 1000);
+		else if (key == "casts")
+			run.set(key, sum(run[key], value));
 		else
 			run.set(key, value);
 	}

@@ -23,6 +23,7 @@
 #include "engine/system/log.h"
 #include "engine/system/random.h"
 #include "engine/tree/canvas_node.h"
+#include "tools/src/whole_run/automatic_caster.h"
 #include "tools/src/whole_run/automatic_player.h"
 
 namespace {
@@ -63,7 +64,7 @@ class Session {
 public:
 	explicit Session(const Stretch& stretch) : _stretch(stretch), _tree(setup(stretch)) {
 		add_singletons(_tree.root());
-		_tree.root().make_child<AutomaticPlayer>("AutomaticPlayer");
+		_caster = &_tree.root().make_child<AutomaticPlayer>("AutomaticPlayer").make_child<AutomaticCaster>("施法");
 		_events = &get<Event_system>();
 		_events->事件完成.connect(*_events, [this](auto&) { _events_done++; });
 		get<Global_stats>().杀敌数量变化.connect(*_events, [this](int kills) { _kills = kills; });
@@ -89,6 +90,7 @@ public:
 		                   {"level", _level},
 		                   {"worn", _worn},
 		                   {"items", items()},
+		                   {"casts", _caster->casts()},
 		                   {"warnings", warnings()}};
 		if (!_stood.empty()) report.set("stood", _stood);
 		return report;
@@ -109,6 +111,7 @@ private:
 			_events->固定随机种子 = _stretch.seed;
 			_events->设置当前难度配置(*wanted);
 			prepared = saves.准备开始新本局(wanted->get());
+			buy_skills();
 			if (prepared.required_count == 2) {
 				unlock_ranger();
 				prepared = saves.准备开始新本局(wanted->get(), {"warrior_1", "ranger_1"});
@@ -141,11 +144,16 @@ private:
 		world->set_pause_mode(PauseMode::Disabled);
 	}
 
-	void unlock_ranger() {
+	void unlock_ranger() { buy(_tree.resources().load<ShopItem>("objects/永久商店/partner_ranger")); }
+	void buy_skills() {
+		for (Id path : _tree.resources().paths_in("objects/永久商店"))
+			if (auto item = _tree.resources().load<ShopItem>(path); !item->获取目标技能标识().empty()) buy(item);
+	}
+	void buy(const Res<ShopItem>& item) {
 		auto& player = get<PlayerData>();
 		player.发放渡鸦铜币(1000);
 		player.发放奇迹晶石(100);
-		player.尝试购买商品(_tree.resources().load<ShopItem>("objects/永久商店/partner_ranger"));
+		player.尝试购买商品(item);
 	}
 
 	// Gold, plan, heroes: all but the time must be as it was saved.
@@ -247,6 +255,7 @@ private:
 	const Stretch& _stretch;
 	LogCapture _log;
 	Tree _tree;
+	AutomaticCaster* _caster;
 	Event_system* _events;
 	std::string _ending, _stood, _party; // where the heroes were last seen
 	Value::Dict _worn;                   // by hero
