@@ -10,6 +10,7 @@ class 技能命中 : public 战场 {
 protected:
 	技能命中() : 英雄(放上英雄("warrior_1", 0)) {
 		释放器 = 英雄.child<SkillCaster>("SkillCaster");
+		释放器->优先使用武器技能动画 = false; // what is cast takes effect at once
 		英雄.移动节点->设置事件锁定(true);
 		英雄.属性节点->暴击率 = 0;
 	}
@@ -60,11 +61,8 @@ TEST_F(技能命中, companions_are_spared) {
 
 TEST_F(技能命中, an_echo_is_weaker_once_and_charges_no_core) {
 	auto& 靶子 = 放上靶子(60);
-	auto 斩 = tree.define<SkillData>({{"标识", "s"},
-	                                  {"冷却时间", 0},
-
-	                                  {"目标规则", D{}},
-	                                  {"效果列表", L{伤害, D{{"类", "HealEffectData"}}}}});
+	auto 斩 = tree.define<SkillData>(
+	    {{"标识", "s"}, {"冷却时间", 0}, {"目标规则", D{}}, {"效果列表", L{伤害, D{{"类", "HealEffectData"}}}}});
 	释放器->添加技能(斩);
 	释放器->优先使用武器技能动画 = false;
 	英雄.属性节点->设置造成伤害倍率来源("x", 2);

@@ -16,6 +16,7 @@ class 被动战场 : public 战场 {
 protected:
 	被动战场() {
 		释放器 = 英雄.child<SkillCaster>("SkillCaster");
+		释放器->优先使用武器技能动画 = false; // what is cast takes effect at once
 		释放器->核心充能事实.connect(英雄, [this](auto& 事实) { 经过 += 事实.source_system.str() + " "; });
 		释放器->被动技能视觉触发.connect(英雄, [this](auto&, Id 触发, auto) { 经过 += 触发.str() + " "; });
 		英雄.移动节点->设置事件锁定(true);

@@ -90,7 +90,9 @@ void 武器技能动画::检查(double delta) {
 	auto 播放器 = _等待.播放器.alive();
 	bool 被打断 = 播放器 && 播放器->in_tree() && (!播放器->playing() || 播放器->current() != _等待.动画名);
 	if (被打断) 安排重试();
-	if (被打断 || !播放器 || !播放器->in_tree() || _等待.已过 > _等待.最长) 结束等待(false);
+	if (被打断 || !播放器 || !播放器->in_tree() || _等待.已过 > _等待.最长) return 结束等待(false);
+	// He may have been given another weapon meanwhile.
+	if (auto 武器 = _释放器.主人()->武器控制节点.alive()) 武器->设置技能动作锁定(true);
 }
 
 void 武器技能动画::中断() {

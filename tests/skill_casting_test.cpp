@@ -1,0 +1,193 @@
+#include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/技能姿势.h"
+#include "code/技能系统/skill_dic.h"
+#include "code/核心/玩家提醒.h"
+#include "code/玩家数据/player_data.h"
+#include "tests/fighters.h"
+
+using D = Value::Dict;
+using L = Value::List;
+
+namespace {
+class 听提醒 : public Node, public 玩家提醒 {};
+}
+
+// Heroes as the game has them, weapons and all, and somebody to strike.
+class 施法战场 : public 战场 {
+protected:
+	施法战场() : 英雄(放上("warrior_1")), 释放器(*英雄.child<SkillCaster>("SkillCaster")) {
+		tree.root().make_child<听提醒>("提醒").消息提醒.connect(英雄, [this](auto& 文本) { 提醒 = 文本; });
+		释放器.skill_failed.connect(英雄, [this](auto&, Id 原因) { 拒绝 = 原因; });
+		释放器.skill_cast.connect(英雄, [this](auto&, auto&) { 次数++; });
+	}
+	主角色& 放上(Id 标识) {
+		auto 新的 = tree.resources().load<PackedScene>(Id("objects/角色/" + 标识.str()))->make<主角色>();
+		新的->set_position({0, -0.05});
+		新的->set_scale({3, 3});
+		return tree.root().add(std::move(新的));
+	}
+	Res<SkillData> 技能(const char* 名称, D 补充 = {}) {
+		补充.set("标识", 名称);
+		补充.set("技能名称", 名称);
+		补充.set("冷却时间", 0);
+		return tree.define<SkillData>(std::move(补充));
+	}
+	static Transform 姿势(const 战斗者& 角色, std::string_view 路径) { return 角色.find<姿势图形>(路径)->姿势; }
+	static bool 站直(const 战斗者& 角色) {
+		Node& 武器 = *角色.first<::武器>();
+		auto 光 = 角色.find<CanvasNode>("刀光/斩");
+		return 姿势(角色, "graphics") == Transform() && 武器.child<姿势图形>("graphics")->姿势 == Transform() &&
+		       武器.index() == int(武器.parent()->children().size()) - 1 && (!光 || !光->visible());
+	}
+
+	主角色& 英雄;
+	SkillCaster& 释放器;
+	std::string 提醒;
+	Id 拒绝;
+	int 次数 = 0;
+};
+
+TEST_F(施法战场, the_player_is_told_why_he_cannot_cast) {
+	auto& 祈福 = tree.root().make_child<PlayerData>("PlayerData");
+	int 祈福次数 = 0;
+	祈福.圣女祈福请求.connect(英雄, [&](auto&, int 槽, auto&, auto&) { 祈福次数 += 槽; });
+	释放器.添加技能(技能("heal", {{"禁止满血释放", true}}));
+	释放器.添加技能(技能("slash", {{"精力消耗表", L{12}}}));
+	EXPECT_FALSE(释放器.cast_skill(0, true));
+	EXPECT_EQ(拒绝, Id("full_health"));
+	EXPECT_EQ(提醒, "生命已满，无法使用heal");
+
+	英雄.属性节点->设置精力(7.5);
+	EXPECT_FALSE(释放器.cast_skill(1));
+	EXPECT_EQ(祈福次数, 0); // nobody has asked for it by hand
+	EXPECT_FALSE(释放器.cast_skill(1, true));
+	EXPECT_EQ(祈福次数, 1);
+	EXPECT_EQ(拒绝, Id("not_enough_energy"));
+	EXPECT_EQ(提醒, "slash精力不足：需要12，当前7.5");
+	EXPECT_EQ(英雄.属性节点->精力, 7.5);
+}
+
+TEST_F(施法战场, a_request_that_must_wait_comes_once) {
+	释放器.添加技能(技能("s"));
+	bool 忙 = true;
+	释放器.设置手动施法延后条件(英雄, [&] { return 忙; });
+	EXPECT_TRUE(释放器.cast_skill(0, true));
+	EXPECT_TRUE(释放器.cast_skill(0, true));
+	tree.step(2);
+	EXPECT_EQ(次数, 0);
+	忙 = false;
+	释放器.排空延后手动施法();
+	tree.step(2);
+	EXPECT_EQ(次数, 1);
+}
+
+// --- Clips
+
+TEST_F(施法战场, every_skill_has_its_clip) {
+	auto& 游侠 = 放上("ranger_1");
+	int 数量 = 0;
+	for (Id 路径 : tree.resources().paths_in("objects/技能")) {
+		auto 技能 = tree.resources().load<SkillData>(路径);
+		if (!技能 || 技能->禁用武器技能动画 || 技能->动画匹配名.empty()) continue;
+		SCOPED_TRACE(路径.str());
+		数量++;
+		bool 弓技能 = 技能->动画匹配名.text().starts_with("弓_");
+		auto 播放器 =
+		    弓技能 ? 游侠.child<AnimationPlayer>("游侠技能动画") : 英雄.child<AnimationPlayer>("通用近战技能动画");
+		auto 生效 = 播放器->time_of_call(技能->动画匹配名, "take_effect");
+		EXPECT_TRUE(生效 && *生效 < 播放器->length(技能->动画匹配名));
+	}
+	EXPECT_GT(数量, 30);
+}
+
+TEST_F(施法战场, whatever_breaks_off_a_clip_leaves_him_straight) {
+	auto 裂地斩 = tree.resources().load<SkillData>("objects/技能/战士/裂地斩");
+	struct {
+		const char* 经过;
+		std::function<void()> 打断;
+		int 次数;
+	} const 各种[] = {
+	    {"nothing", [] {}, 1},
+	    {"a hit", [&] { 打(英雄, 5); }, 1}, // hurts, but he goes on
+	    {"a stun", [&] { 英雄.设置控制状态来源("stunned", true); }, 0},
+	    {"an exchange", [&] { 释放器.替换技能(0, 技能("t")); }, 0},
+	    {"death", [&] { 英雄.属性节点->设置血量(0); }, 0},
+	};
+	释放器.添加技能(裂地斩);
+	for (auto& 一种 : 各种) {
+		SCOPED_TRACE(一种.经过);
+		次数 = 0;
+		释放器.替换技能(0, 裂地斩);
+		释放器.设置技能冷却(0, 0);
+		英雄.属性节点->设置精力(10);
+		ASSERT_TRUE(释放器.cast_skill(0));
+		tree.step(0.4);
+		EXPECT_FALSE(站直(英雄));
+		一种.打断();
+		tree.step(一种.次数 ? 1 : 0.15);
+		EXPECT_TRUE(站直(英雄));
+		英雄.设置控制状态来源("stunned", false);
+		tree.step(1);
+		EXPECT_EQ(次数, 一种.次数);
+	}
+}
+
+TEST_F(施法战场, a_sound_that_comes_later_goes_with_its_cast) {
+	tree.add_scene("SoundManager");
+	释放器.添加技能(技能("裂地斩"));
+	ASSERT_TRUE(释放器.cast_skill(0));
+	tree.step(0.6);
+	EXPECT_EQ(tree.heard("SFX_SKILL_LIEDI_WINDUP"), 1);
+	EXPECT_EQ(tree.heard("SFX_SKILL_LIEDI_GROUND"), 0);
+	tree.step(0.6);
+	EXPECT_EQ(tree.heard("SFX_SKILL_LIEDI_GROUND"), 1);
+	ASSERT_TRUE(释放器.cast_skill(0));
+	释放器.设置施法锁定来源("stunned", true);
+	tree.step(1);
+	EXPECT_EQ(tree.heard("SFX_SKILL_LIEDI_WINDUP"), 2);
+	EXPECT_EQ(tree.heard("SFX_SKILL_LIEDI_GROUND"), 1);
+}
+
+TEST_F(施法战场, the_ranger_draws_and_lets_go) {
+	auto& 游侠 = 放上("ranger_1");
+	auto& 她的 = *游侠.child<SkillCaster>("SkillCaster");
+	她的.添加技能(技能("s", {{"动画匹配名", "弓_狙击箭"}}));
+	auto& 箭 = *游侠.first<::武器>()->find<CanvasNode>("graphics/箭");
+	ASSERT_TRUE(她的.cast_skill(0));
+	tree.step(0.5);
+	EXPECT_TRUE(箭.visible());
+	tree.step(0.15);
+	EXPECT_FALSE(箭.visible());
+	tree.step(0.5);
+	ASSERT_TRUE(她的.cast_skill(0));
+	tree.step(0.5);
+	她的.设置事件暂停(true);
+	tree.step(0.15);
+	EXPECT_FALSE(箭.visible());
+	EXPECT_TRUE(站直(游侠));
+}
+
+// --- Follow-ups
+
+TEST_F(施法战场, who_kills_may_strike_again_in_the_same_cast) {
+	auto 连斩 = [&](int 最大追加次数) {
+		return 技能("k", {{"效果列表", L{D{{"类", "DamageEffectData"}, {"基础伤害", 500}},
+		                                 D{{"类", "RepeatWeaponSkillOnKillEffectData"},
+		                                   {"最大追加次数", 最大追加次数},
+		                                   {"击杀恢复生命比例", 0.1}}}},
+		                  {"目标规则", D{{"目标类型", "最近敌人"}, {"范围", 300}}}});
+	};
+	释放器.添加技能(连斩(2), 3);
+	for (int i = 0; i < 5; i++) 放上敌人(60 + 20 * i);
+	英雄.属性节点->设置血量(英雄.属性节点->最大血量 * 0.5);
+	ASSERT_TRUE(释放器.cast_skill(0));
+	bool 拒绝过 = false;
+	for (int i = 0; i < 600; i++) {
+		tree.step(Tree::fixed_step);
+		if (释放器.是否处于武器技能动作中()) 拒绝过 |= !释放器.cast_skill(0);
+	}
+	EXPECT_TRUE(拒绝过);
+	EXPECT_EQ(次数, 3);
+	EXPECT_NEAR(英雄.属性节点->血量, 英雄.属性节点->最大血量 * 0.8, 0.01);
+	EXPECT_EQ(释放器.获取施法记录(2), nullptr); // all of it was one cast
+}
