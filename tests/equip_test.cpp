@@ -133,8 +133,6 @@ TEST_F(装备测试, a_hero_wears_what_fits_the_slot_and_himself) {
 		EXPECT_EQ(bool(结果), 行.原因和提示.empty());
 		if (!结果) EXPECT_EQ(身上.获取装备资源(槽位), 之前);
 	}
-	EXPECT_FALSE(装备.设置主武器(弓));
-	EXPECT_EQ(本子.取(), "该角色只能装备近战武器");
 	装备.主武器允许大类.clear();
 	EXPECT_EQ(穿上("主武器", 法杖) + 穿上("副武器", 箭袋), "");
 }

@@ -366,11 +366,11 @@ namespace {
 // What a hero was given to wear.
 struct 装备节点 : Node, 安静装备 {
 	文本 物品;
-	void 记下(const Res<物品定义>& 新物品) { 物品.push_back(新物品->title); }
-	void 设置副武器(Res<物品定义> 新装备) override { 记下(新装备); }
-	void 设置头盔(Res<物品定义> 新装备) override { 记下(新装备); }
-	void 设置护甲(Res<物品定义> 新装备) override { 记下(新装备); }
-	void 设置圣遗物(Res<物品定义> 新装备) override { 记下(新装备); }
+	操作结果 设置装备资源(Id 槽位名, const Res<物品定义>& 新装备) override {
+		if (槽位名 == "主武器") return 失败("main_weapon_category_not_allowed");
+		物品.push_back(新装备->title);
+		return {};
+	}
 };
 
 template <class T> Res<物品定义> 物品(const char* 名称) {

@@ -33,11 +33,7 @@ public:
 	void 处理拥有者击杀(Node&, Record&, const HitResult&) override {}
 	void 设置等级基础属性(std::span<const std::pair<Id, double>>, bool) override {}
 	消耗支付结果 尝试支付主动技能消耗(double, double) override { return {}; }
-	bool 设置主武器(Res<物品定义>) override { return false; }
-	void 设置副武器(Res<物品定义>) override {}
-	void 设置头盔(Res<物品定义>) override {}
-	void 设置护甲(Res<物品定义>) override {}
-	void 设置圣遗物(Res<物品定义>) override {}
+	操作结果 设置装备资源(Id, const Res<物品定义>&) override { return {}; }
 };
 
 // A run in which nothing happens.

@@ -112,25 +112,18 @@ void 调试开关::发放物品() {
 std::optional<操作结果> 调试开关::尝试直接装备(const Res<物品定义>& 物品) const {
 	Node* 英雄 = 领队(*tree());
 	auto 装备 = 英雄 ? 英雄->child<装备组件>("Equip_node") : nullptr;
-	struct 槽位 {
-		Id 名称;
-		void (装备组件::*穿上)(Res<物品定义>);
-		Id 原因;
-	};
-	constexpr 槽位 槽位表[] = {
-	    {"副武器", &装备组件::设置副武器, "equip_offhand"},
-	    {"头盔", &装备组件::设置头盔, "equip_helmet"},
-	    {"护甲", &装备组件::设置护甲, "equip_armor"},
-	    {"圣遗物", &装备组件::设置圣遗物, "equip_relic"},
-	};
+	constexpr std::pair<Id, Id> 成功原因[] = {{"主武器", "equip_main_weapon"},
+	                                          {"副武器", "equip_offhand"},
+	                                          {"头盔", "equip_helmet"},
+	                                          {"护甲", "equip_armor"},
+	                                          {"圣遗物", "equip_relic"}};
 	Id 名称 = 物品->获取装备槽位名();
-	if (名称.empty()) return std::nullopt;
+	auto 槽位 = std::ranges::find(成功原因, 名称, &std::pair<Id, Id>::first);
+	if (槽位 == std::end(成功原因)) return std::nullopt;
 	if (!装备) return 失败("equip_node_not_found");
-	if (名称 == "主武器")
-		return 装备->设置主武器(物品) ? 操作结果{true, "equip_main_weapon"} : 失败("equip_main_weapon_failed");
-	for (auto& 槽位 : 槽位表)
-		if (槽位.名称 == 名称) return (装备->*槽位.穿上)(物品), 操作结果{true, 槽位.原因};
-	return std::nullopt;
+	auto 结果 = 装备->设置装备资源(名称, 物品);
+	if (结果) 结果.reason = 槽位->second;
+	return 结果;
 }
 
 // --- Scenes

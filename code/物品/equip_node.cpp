@@ -125,27 +125,9 @@ bool EquipNode::已佩戴(std::size_t 除外槽, const RelicResource& 圣遗物)
 		if (!结果) return 结果;
 		发现(*新装备);
 	}
-	换上(*槽, 新装备);
-	return {};
-}
-
-bool EquipNode::设置主武器(Res<物品定义> 新装备) {
-	auto 结果 = 新装备 ? 检查类别(主武器槽, *新装备) : 操作结果();
-	if (!结果.message.empty()) 提醒玩家(*this, 结果.message);
-	if (结果) 换上(主武器槽, 新装备);
-	return 结果.success;
-}
-
-void EquipNode::直接穿上(Id 槽位名, const Res<物品定义>& 新装备) {
-	auto 槽 = *槽位号(槽位名);
-	if (新装备 && !新装备->class_info().is(槽位规则表[槽].类())) return;
-	if (auto 圣遗物 = 新装备.as<RelicResource>(); 圣遗物 && 已佩戴(槽, *圣遗物)) return;
-	换上(槽, 新装备);
-}
-
-void EquipNode::换上(std::size_t 槽, const Res<物品定义>& 新装备) {
-	_槽位[槽].装备 = 自有实例(新装备.as<EquipmentResource>());
+	_槽位[*槽].装备 = 自有实例(新装备.as<EquipmentResource>());
 	刷新全部装备();
+	return {};
 }
 
 void EquipNode::刷新全部装备() {

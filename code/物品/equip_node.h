@@ -24,7 +24,7 @@ public:
 
 	// --- Putting on and taking off. A refusal has its reason; the player has been told its message, where there is
 	// one.
-	操作结果 设置装备资源(Id 槽位名, const Res<物品定义>& 新装备); // null takes off what is there
+	操作结果 设置装备资源(Id 槽位名, const Res<物品定义>& 新装备) override; // null takes off what is there
 	Res<EquipmentResource> 获取装备资源(Id 槽位名) const;
 	std::span<const Id> 获取圣遗物槽位名列表() const; // the third one only while it is enabled
 	// While it is not, a relic in it counts for nothing.
@@ -36,13 +36,6 @@ public:
 	std::vector<Res<物品定义>> 获取已装备资源列表() const override;
 	// What hangs on him for a piece; of relics only the first one is seen.
 	Node* 获取槽位实例节点(Id 槽位名) const override;
-
-	// Without looking whether he may, except for the weapon and for a relic that he already wears.
-	bool 设置主武器(Res<物品定义> 新装备) override;
-	void 设置副武器(Res<物品定义> 新装备) override { 直接穿上("副武器", 新装备); }
-	void 设置头盔(Res<物品定义> 新装备) override { 直接穿上("头盔", 新装备); }
-	void 设置护甲(Res<物品定义> 新装备) override { 直接穿上("护甲", 新装备); }
-	void 设置圣遗物(Res<物品定义> 新装备) override { 直接穿上("圣遗物", 新装备); }
 
 	// --- Stats
 	void 设置等级基础属性(std::span<const std::pair<Id, double>> 属性表, bool 初始化当前资源) override;
@@ -123,8 +116,6 @@ private:
 	操作结果 检查类别(std::size_t 槽, const 物品定义& 物品) const;
 	操作结果 检查圣遗物(std::size_t 槽, const RelicResource& 圣遗物) const;
 	bool 已佩戴(std::size_t 除外槽, const RelicResource& 圣遗物) const;
-	void 直接穿上(Id 槽位名, const Res<物品定义>& 新装备);
-	void 换上(std::size_t 槽, const Res<物品定义>& 新装备);
 	void 刷新全部装备();
 	void 刷新装备属性();
 	void 发现(const 物品定义& 物品) const;

@@ -43,13 +43,9 @@ public:
 	virtual double 获取经营产出倍率() const { return 1; }
 	virtual 消耗支付结果 尝试支付主动技能消耗(double 精力消耗, double 生命消耗 = 0) = 0;
 
-	// --- Putting things on. The weapon may be refused.
-	virtual bool 设置主武器(Res<物品定义> 新装备) = 0;
-	virtual void 设置副武器(Res<物品定义> 新装备) = 0;
-	virtual void 设置头盔(Res<物品定义> 新装备) = 0;
-	virtual void 设置护甲(Res<物品定义> 新装备) = 0;
-	virtual void 设置圣遗物(Res<物品定义> 新装备) = 0;
+	// --- What he wears, by slots such as "主武器"
+	virtual 操作结果 设置装备资源(Id 槽位名, const Res<物品定义>& 新装备) = 0;
 	virtual std::vector<Res<物品定义>> 获取已装备资源列表() const { return {}; } // empty places left out
-	// What hangs on him for the piece in a slot, such as "主武器"; null for none.
+	// What hangs on him for the piece in a slot; null for none.
 	virtual Node* 获取槽位实例节点(Id 槽位名) const { return nullptr; }
 };
