@@ -8,7 +8,7 @@
 #include "code/战斗/永久货币敌人.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
-#include "code/物品/本局物品记录.h"
+#include "code/物品/item_dic.h"
 #include "code/玩家数据/player_data.h"
 #include "engine/tree/canvas_node.h"
 #include "tests/kit.h"
@@ -115,10 +115,9 @@ struct 敌人节点 : Node, 永久货币敌人 {
 	bool 可掉落永久货币() const override { return 可掉落; }
 };
 
-struct 进程节点 : Node, 事件进程, 当前事件, 本局物品记录 {
+struct 进程节点 : Node, 事件进程, 当前事件 {
 	Res<EventDifficultyProfileData> 难度 = make_resource<EventDifficultyProfileData>();
 	事件运行上下文 上下文;
-	int 购买重置 = 0, 衰减重置 = 0;
 	Id 获取当前编排阶段标识() const override { return {}; }
 	Res<EncounterEventResource> 获取当前事件资源() const override { return nullptr; }
 	bool 当前事件允许永久货币掉落() const override { return !上下文.is_debug; }
@@ -126,11 +125,6 @@ struct 进程节点 : Node, 事件进程, 当前事件, 本局物品记录 {
 	Res<EventDifficultyProfileData> 获取当前难度事件配置() const override { return 难度; }
 	std::span<const Res<EventDifficultyProfileData>> 获取可用难度事件配置() const override { return {&难度, 1}; }
 	std::optional<事件运行上下文> 获取当前事件运行上下文() const override { return 上下文; }
-	void 重置本局商店购买记录() override { 购买重置++; }
-	void 重置本局掉落衰减记录() override { 衰减重置++; }
-	Value 导出本局存档() const override { return {}; }
-	操作结果 验证本局存档(const Value&) const override { return {}; }
-	操作结果 导入本局存档(const Value&) override { return {}; }
 };
 
 // All singletons that a run needs, as the program makes them, and a battle to enter.
@@ -258,6 +252,8 @@ TEST_F(RunTest, a_new_battle_begins_anew_and_an_abandoned_one_counts_nothing) {
 	统计.上报我方伤害跳出(100);
 	统计.消耗免费复活();
 	统计.标记拓展包圣遗物本局已被获取("戒指");
+	auto& 目录 = tree.root().make_child<ItemDic>("ItemDic");
+	目录.记录商店购买成功("木剑");
 	经济.set_coin(9);
 	取出信号();
 	tree.change_to<Node>();
@@ -271,8 +267,7 @@ TEST_F(RunTest, a_new_battle_begins_anew_and_an_abandoned_one_counts_nothing) {
 	tree.change_to<测试战场>();
 	tree.step(0.1);
 	EXPECT_EQ(经济.coin(), 0);
-	EXPECT_EQ(进程.购买重置, 2);
-	EXPECT_EQ(进程.衰减重置, 2);
+	EXPECT_EQ(目录.获取本局商店购买次数("木剑"), 0);
 	tree.change_to<测试战场>();
 	tree.step(0.1);
 	EXPECT_EQ(取出信号(), (文本{"开始", "杀敌0", "开始", "杀敌0"}));

@@ -9,7 +9,7 @@
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
 #include "code/物品/equip_node.h"
-#include "code/物品/本局物品记录.h"
+#include "code/物品/item_dic.h"
 #include "code/物品/背包.h"
 #include "code/玩家数据/player_data.h"
 #include "engine/system/log.h"
@@ -47,7 +47,7 @@ void 重新挂载套装状态(const 主角色& 角色) {
 constexpr 存档段 存档段表[] = {
     {"event_system", 全局<Event_system>, {}},
     {"global_data", 全局<GlobalData>, {}},
-    {"item_dictionary", 全局<本局物品记录>, {}},
+    {"item_dictionary", 全局<ItemDic>, {}},
     {"global_stats", 全局<Global_stats>, {}},
     {"level", nullptr, "Level_node"},
     {"equipment", nullptr, "Equip_node"},
@@ -210,11 +210,11 @@ std::vector<主角色*> BattleSaveBridge::获取存档角色列表() const {
 }
 
 void BattleSaveBridge::记录出战角色() const {
-	auto 记录 = singleton<本局物品记录>(*this);
-	if (!记录) return;
+	auto 目录 = singleton<ItemDic>(*this);
+	if (!目录) return;
 	std::vector<Id> 标识列表;
 	for (auto 角色 : 获取存档角色列表()) 标识列表.push_back(角色->获取存档角色标识());
-	记录->设置本局出战角色(std::move(标识列表));
+	目录->设置本局出战角色(std::move(标识列表));
 }
 
 Value BattleSaveBridge::导出本局存档() const {

@@ -1,6 +1,6 @@
 #pragma once
+#include "code/save_system/本局存档参与者.h"
 #include "code/商店/shop_pool_entry_data.h"
-#include "code/物品/本局物品记录.h"
 #include "code/物品/物品目录.h"
 #include "engine/tree/node.h"
 
@@ -18,7 +18,7 @@ struct 锁定商品 {
 
 // The item catalogue: every item of the game under its id, what it costs, how likely it is to be found, and what a run
 // remembers of items. Only `获取物品` knows aliases; everybody else wants the id itself.
-class ItemDic : public Node, public 物品目录, public 本局物品记录 {
+class ItemDic : public Node, public 物品目录, public 本局存档参与者 {
 public:
 	// --- Items and their ids
 	std::vector<Res<物品定义>> 获取全部物品() const override { return _全部物品; }
@@ -69,10 +69,10 @@ public:
 	void 记录掉落衰减(Id 物品标识) override;
 
 	// --- The run
-	void 设置本局出战角色(std::vector<Id> 角色标识) override { _本局.出战角色 = std::move(角色标识); }
-	std::vector<Id> 获取本局出战角色() const override;
-	void 重置本局商店购买记录() override;
-	void 重置本局掉落衰减记录() override { _本局.掉落衰减次数.clear(); }
+	// Those who set out, dead or alive.
+	void 设置本局出战角色(std::vector<Id> 角色标识) { _本局.出战角色 = std::move(角色标识); }
+	std::vector<Id> 获取本局出战角色() const;
+	void 重置本局() override;
 	Value 导出本局存档() const override;
 	操作结果 验证本局存档(const Value& 快照) const override;
 	操作结果 导入本局存档(const Value& 快照) override;

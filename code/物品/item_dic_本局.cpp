@@ -17,8 +17,8 @@ int 查次数(const std::map<Id, int>& 次数表, Id 物品标识) {
 }
 }
 
-void ItemDic::重置本局商店购买记录() {
-	_本局 = {.掉落衰减次数 = std::move(_本局.掉落衰减次数)};
+void ItemDic::重置本局() {
+	_本局 = {};
 	_调试锁头上限.reset();
 }
 

@@ -3,7 +3,7 @@
 #include "code/战斗/主角色.h"
 #include "code/战斗/分组.h"
 #include "code/物品/equip_node.h"
-#include "code/物品/本局物品记录.h"
+#include "code/物品/item_dic.h"
 #include "engine/draw/material.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/picture_box.h"
@@ -55,8 +55,8 @@ void 人物头像框::设置头像(const Res<Picture>& 纹理) {
 // Also when one of the two is gone for good.
 bool 人物头像框::是双人局() const {
 	if (!in_tree()) return false;
-	auto 记录 = singleton<本局物品记录>(*this);
-	return tree()->group_size(分组::主角色) > 1 || (记录 && 记录->获取本局出战角色().size() > 1);
+	auto 目录 = singleton<ItemDic>(*this);
+	return tree()->group_size(分组::主角色) > 1 || (目录 && 目录->获取本局出战角色().size() > 1);
 }
 
 void 人物头像框::刷新阵亡显示() {
