@@ -8,9 +8,6 @@ class StatusData;
 // that ends or he dies. As long as it is there, numbers of damage that he defends against look different.
 class IronSkinPotionRunner : public Node {
 public:
-	bool 是否已生效() const { return _已生效; }
-	void 停止();
-
 	double 防御倍率 = 1.5;
 	Res<StatusData> 药剂状态; // which multiplies his defence, and shows it; without one it is done unseen
 
@@ -19,5 +16,6 @@ public:
 
 private:
 	void 生效();
+	void 停止();
 	bool _已生效 = false;
 };

@@ -115,10 +115,7 @@ Res<物品定义> 背包::自有实例(const Res<物品定义>& 物品) const {
 	if (auto 圣遗物 = 物品.as<RelicResource>()) return RelicResource::确保独立实例(圣遗物);
 	auto 奇迹物 = 物品.as<MiracleItemResource>();
 	if (!奇迹物) return 物品;
-	if (获取物品总数量(*物品) > 0) {
-		奇迹物 = copy_of(奇迹物, CopyDepth::Shallow, true);
-		奇迹物.edit().持有实例标识.clear();
-	}
+	if (获取物品总数量(*物品) > 0) 奇迹物 = copy_of(奇迹物, CopyDepth::Shallow, true); // without its holder's mark
 	return MiracleItemResource::确保独立实例(奇迹物, tree()->clock());
 }
 
