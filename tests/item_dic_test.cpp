@@ -47,7 +47,7 @@ using 标识列表 = std::vector<Id>;
 
 TEST_F(Catalogue, knows_items_by_ids_aliases_and_copies) {
 	auto 全部 = 目录.获取全部物品();
-	ASSERT_EQ(全部.size(), 154u);
+	ASSERT_EQ(全部.size(), 物品登记表().size());
 	EXPECT_EQ(目录.获取物品标识(*全部[1]), Id("木剑"));
 	EXPECT_EQ(目录.获取物品标识(*全部[153]), Id("勇者残剑"));
 	EXPECT_EQ(目录.获取物品("coin"), 全部[0]);

@@ -5,6 +5,7 @@
 #include "code/事件系统/encounter_spawn_entry.h"
 #include "code/事件系统/greeting_text_group_data.h"
 #include "code/物品/equipment_effect_resource.h"
+#include "code/物品/item_dic_登记表.h"
 #include "code/物品/item_resource.h"
 #include "code/物品/main_weapon_resource.h"
 #include "code/玩家数据/character_definition_data.h"
@@ -218,5 +219,6 @@ TEST(GameData, heroes_goods_and_items_keep_their_own_rules) {
 		                                    EXPECT_TRUE(物品.mini_icon);
 		                                    EXPECT_LE(物品.售出价格.value_or(0), std::max(物品.标准价格, 0));
 	                                    }),
-	          154);
+	          int(物品登记表().size()))
+	    << "an item has no line in item_dic_登记表.cpp";
 }
