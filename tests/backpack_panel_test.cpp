@@ -222,10 +222,7 @@ TEST_F(背包面板, relics_go_straight_to_a_hero_who_has_room_for_them) {
 }
 
 TEST_F(背包面板, relics_stay_on_in_a_fight) {
-	struct 交战 : Node, 安静进程 {
-		bool 是否处于敌人已参战的事件() const override { return true; }
-	};
-	tree.root().make_child<交战>("进程");
+	tree.root().make_child<交战进程>("进程");
 	auto& 英雄 = tree.root().make_child<EquipNode>("Equip_node");
 	tree.step(0.1);
 	投放物 物{.内容 = make_resource<RelicResource>(), .位置 = 位置(0), .穿着者 = 英雄, .槽位名 = "圣遗物"};

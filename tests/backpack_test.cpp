@@ -1,26 +1,10 @@
 #include "code/奇迹系统/miracle_item_resource.h"
-#include "code/奇迹系统/奇迹栏.h"
 #include "code/核心/玩家提醒.h"
 #include "code/物品/consumable_resource.h"
 #include "code/物品/relic_resource.h"
-#include "code/物品/物品目录.h"
 #include "tests/partners.h"
 
 namespace {
-// Knows all items of the test by their names.
-struct 试目录 : Node, 物品目录 {
-	std::map<Id, Res<物品定义>> 全部;
-	std::vector<Res<物品定义>> 获取全部物品() const override { return {}; }
-	Res<物品定义> 获取物品(Id 标识) const override {
-		auto 找到 = 全部.find(标识);
-		return 找到 == 全部.end() ? nullptr : 找到->second;
-	}
-	Id 获取物品标识(const 物品定义& 物品) const override { return Id(物品.title); }
-	bool 是否未投放(Id) const override { return false; }
-	bool 是拓展包物品(Id) const override { return false; }
-	bool 拓展包物品是否已解锁(Id) const override { return true; }
-};
-
 class 背包测试 : public testing::Test {
 protected:
 	TestTree tree;
@@ -36,7 +20,7 @@ protected:
 	template <class T = ItemResource> Res<T> 物品(std::string_view 名称) {
 		auto 新的 = make_resource<T>();
 		新的.edit().title = 名称;
-		目录.全部[Id(名称)] = 新的;
+		目录.物品.push_back(新的);
 		return 新的;
 	}
 	// What lies in the first places, as "name quantity" with a dash for a free one.
@@ -106,10 +90,7 @@ TEST_F(背包测试, the_miracle_row_holds_each_kind_once) {
 }
 
 TEST_F(背包测试, in_a_fight_the_miracle_row_stays_as_it_is) {
-	struct 交战 : Node, 安静进程 {
-		bool 是否处于敌人已参战的事件() const override { return true; }
-	};
-	tree.root().make_child<交战>("进程");
+	tree.root().make_child<交战进程>("进程");
 	包.尝试添加物品(物品<MiracleItemResource>("烛台"));
 	包.尝试添加物品(物品("矿石"));
 	EXPECT_EQ(包.尝试交换背包格子(背包::普通格数, 3).reason, Id("battle_locked"));
@@ -177,17 +158,13 @@ TEST_F(背包测试, items_on_their_way_fly_to_places_of_their_own) {
 }
 
 TEST_F(背包测试, the_miracle_bar_hears_once_in_a_frame_what_acts) {
-	struct 试奇迹栏 : Node, 奇迹栏 {
+	struct 试奇迹栏 : Node, 安静奇迹栏 {
 		std::vector<std::string> 经过;
 		void 设置已装备奇迹物槽位(std::span<const Res<MiracleItemResource>> 槽位) override {
 			std::string 全部;
 			for (auto& 物品 : 槽位) 全部 += 物品 ? 物品->title + " " : "- ";
 			经过.push_back(全部);
 		}
-		void 通知物品已丢弃(const 物品定义&) override {}
-		std::optional<int> 获取物品动态售出价格(const 物品定义&, int) const override { return {}; }
-		std::vector<奇迹参数变化> 获取奇迹物编排参数变化(const MiracleItemResource&) const override { return {}; }
-		std::vector<std::string> 获取当前积累提示(const MiracleItemResource&) const override { return {}; }
 	};
 	auto& 栏 = tree.root().make_child<试奇迹栏>("栏");
 	tree.step(0.1);

@@ -1,4 +1,3 @@
-#include "code/奇迹系统/奇迹栏.h"
 #include "code/物品/equip_node.h"
 #include "code/物品/relic_resource.h"
 #include "objects/组件/背包/动作栏.h"
@@ -8,17 +7,9 @@
 #include "tests/backpack.h"
 
 namespace {
-struct 试奇迹栏 : Node, 奇迹栏 {
+struct 试奇迹栏 : Node, 安静奇迹栏 {
 	std::string 丢弃;
-	void 设置已装备奇迹物槽位(std::span<const Res<MiracleItemResource>>) override {}
 	void 通知物品已丢弃(const 物品定义& 物品) override { 丢弃 += 物品.name(); }
-	std::optional<int> 获取物品动态售出价格(const 物品定义&, int) const override { return {}; }
-	std::vector<奇迹参数变化> 获取奇迹物编排参数变化(const MiracleItemResource&) const override { return {}; }
-	std::vector<std::string> 获取当前积累提示(const MiracleItemResource&) const override { return {}; }
-};
-
-struct 交战中 : Node, 安静进程 {
-	bool 是否处于敌人已参战的事件() const override { return true; }
 };
 
 class ItemActions : public 背包画面 {
@@ -209,7 +200,7 @@ TEST_F(ItemActions, tell_once_why_a_hero_does_not_wear_it) {
 	auto 弓 = tree.resources().load<物品定义>("objects/装备/item/远程武器/训练短弓_equip_item");
 	auto 甲 = 物品<RelicResource>("甲"), 乙 = 物品<RelicResource>("乙");
 	for (Id 槽位 : 穿着(战士).获取圣遗物槽位名列表()) 穿着(战士).设置装备资源(槽位, 槽位 == "圣遗物" ? 甲 : 乙);
-	tree.root().make_child<交战中>("Event_system");
+	tree.root().make_child<交战进程>("Event_system");
 	for (bool 有装备栏 : {false, true}) {
 		if (有装备栏) 放上装备栏(战士);
 		打开(弓);

@@ -1,21 +1,16 @@
 #include "code/奇迹系统/miracle_item_resource.h"
-#include "code/奇迹系统/奇迹栏.h"
 #include "code/技能系统/core_data.h"
 #include "code/物品/item_dic.h"
 #include "code/物品/relic_resource.h"
 #include "engine/ui/label.h"
 #include "objects/组件/背包/物品详情面板.h"
-#include "tests/kit.h"
+#include "tests/partners.h"
 
 namespace {
-class 试奇迹栏 : public Node, public 奇迹栏 {
-public:
+struct 试奇迹栏 : Node, 安静奇迹栏 {
 	std::vector<奇迹参数变化> 变化;
 	std::vector<std::string> 积累;
 
-	void 设置已装备奇迹物槽位(std::span<const Res<MiracleItemResource>>) override {}
-	void 通知物品已丢弃(const 物品定义&) override {}
-	std::optional<int> 获取物品动态售出价格(const 物品定义&, int) const override { return {}; }
 	std::vector<奇迹参数变化> 获取奇迹物编排参数变化(const MiracleItemResource&) const override { return 变化; }
 	std::vector<std::string> 获取当前积累提示(const MiracleItemResource&) const override { return 积累; }
 };

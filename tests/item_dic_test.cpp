@@ -1,7 +1,6 @@
 #include "code/save_system/save_manager.h"
 #include "code/事件系统/event_system.h"
 #include "code/商店/shop_price_catalog_data.h"
-#include "code/奇迹系统/奇迹栏.h"
 #include "code/战斗/敌人.h"
 #include "code/掉落/item_drop_entry.h"
 #include "code/核心/global_stats.h"
@@ -116,14 +115,10 @@ TEST_F(Catalogue, prices_come_from_the_item_the_list_or_a_miracle) {
 	陌生.标准价格 = 7;
 	EXPECT_EQ(目录.获取物品购买价格(陌生), 7);
 
-	struct 试奇迹 : Node, 奇迹栏 {
-		void 设置已装备奇迹物槽位(std::span<const Res<MiracleItemResource>>) override {}
-		void 通知物品已丢弃(const 物品定义&) override {}
+	struct 试奇迹 : Node, 安静奇迹栏 {
 		std::optional<int> 获取物品动态售出价格(const 物品定义&, int 基础价格) const override {
 			return 基础价格 == 3 ? std::optional(13) : std::nullopt;
 		}
-		std::vector<奇迹参数变化> 获取奇迹物编排参数变化(const MiracleItemResource&) const override { return {}; }
-		std::vector<std::string> 获取当前积累提示(const MiracleItemResource&) const override { return {}; }
 	};
 	tree.root().make_child<试奇迹>("MiracleSystem");
 	EXPECT_EQ(目录.获取物品售出价格(*目录.获取物品("小血瓶")), 13);

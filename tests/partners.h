@@ -2,10 +2,13 @@
 #include "code/event_planning/event_difficulty_profile_data.h"
 #include "code/事件系统/encounter_event_resource.h"
 #include "code/事件系统/事件进程.h"
+#include "code/奇迹系统/奇迹栏.h"
 #include "code/奇迹系统/奇迹结算.h"
 #include "code/战斗/主角色.h"
 #include "code/技能系统/runtime/技能释放者.h"
 #include "code/物品/equipment_resource.h"
+#include "code/物品/item_resource.h"
+#include "code/物品/物品目录.h"
 #include "code/物品/背包.h"
 #include "code/物品/装备组件.h"
 #include "engine/ui/control.h"
@@ -59,6 +62,39 @@ public:
 	金币结算 结算金币收入(std::int64_t 数量, Id 来源) override { return {数量, 数量, 0, 来源}; }
 	double 获取经济物掉落概率总加成() override { return 0; }
 	void 通知经济物实际掉落(const 经济物掉落&) override {}
+};
+
+class 安静奇迹栏 : public 奇迹栏 {
+public:
+	void 设置已装备奇迹物槽位(std::span<const Res<MiracleItemResource>>) override {}
+	void 通知物品已丢弃(const 物品定义&) override {}
+	std::optional<int> 获取物品动态售出价格(const 物品定义&, int) const override { return {}; }
+	std::vector<奇迹参数变化> 获取奇迹物编排参数变化(const MiracleItemResource&) const override { return {}; }
+	std::vector<std::string> 获取当前积累提示(const MiracleItemResource&) const override { return {}; }
+};
+
+// A fight that has begun.
+struct 交战进程 : Node, 安静进程 {
+	bool 是否处于敌人已参战的事件() const override { return true; }
+};
+
+// Knows its items by their titles.
+struct 试目录 : Node, 物品目录 {
+	std::vector<Res<物品定义>> 物品;
+	std::vector<Res<物品定义>> 获取全部物品() const override { return 物品; }
+	Res<物品定义> 获取物品(Id 标识) const override {
+		auto 找到 = std::ranges::find(物品, 标识, [](auto& 定义) { return Id(定义->title); });
+		return 找到 == 物品.end() ? nullptr : *找到;
+	}
+	Id 获取物品标识(const 物品定义& 定义) const override { return Id(定义.title); }
+	bool 是否未投放(Id) const override { return false; }
+	bool 是拓展包物品(Id) const override { return false; }
+	bool 拓展包物品是否已解锁(Id) const override { return false; }
+	void 加入(const char* 名称) {
+		auto 新的 = make_resource<ItemResource>();
+		新的.edit().title = 名称;
+		物品.push_back(新的);
+	}
 };
 
 // Nothing more fits in.

@@ -12,10 +12,8 @@
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
 #include "code/物品/gold_resource.h"
-#include "code/物品/物品目录.h"
-#include "code/物品/背包.h"
 #include "engine/ui/control.h"
-#include "tests/kit.h"
+#include "tests/partners.h"
 
 namespace {
 using 文本 = std::vector<std::string>;
@@ -385,19 +383,10 @@ TEST(敌人掉落, draws_how_many_coins_there_are) {
 namespace {
 class 掉落测试 : public 拾取测试 {
 protected:
-	struct 目录节点 : Node, 物品目录 {
-		std::vector<Res<物品定义>> 物品;
+	struct 目录节点 : 试目录 {
 		std::map<Id, int> 掉落次数;
-		std::vector<Res<物品定义>> 获取全部物品() const override { return 物品; }
-		Res<物品定义> 获取物品(Id 标识) const override {
-			for (auto& 一件 : 物品)
-				if (Id(一件->title) == 标识) return 一件;
-			return nullptr;
-		}
-		Id 获取物品标识(const 物品定义& 一件) const override { return Id(一件.title); }
 		bool 是否未投放(Id 标识) const override { return 标识 == "未投放"; }
 		bool 是拓展包物品(Id 标识) const override { return 标识 == "拓展包"; }
-		bool 拓展包物品是否已解锁(Id) const override { return false; }
 		void 记录掉落衰减(Id 标识) override { 掉落次数[标识]++; }
 	};
 

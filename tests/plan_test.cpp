@@ -357,7 +357,7 @@ template <class 类> Res<物品定义> 造物品(稀有度 等级, bool 奇迹�
 }
 
 using 物品列表 = std::vector<Res<物品定义>>;
-struct 奇迹栏 : Node, 奇迹遭遇 {
+struct 试奇迹 : Node, 奇迹遭遇 {
 	物品列表 物品;
 	物品列表 获取已装备奇迹物列表() const override { return 物品; }
 	void 取消当前遭遇() override {}
@@ -426,7 +426,7 @@ TEST_F(Plan, what_the_party_has_held_ends_the_guarantee_of_its_kind) {
 	EXPECT_EQ(缺少(), "奇迹物");
 	状态.本局曾获得红色圣遗物 = false;
 
-	auto& 栏 = tree.root().make_child<奇迹栏>("奇迹栏");
+	auto& 栏 = tree.root().make_child<试奇迹>("奇迹栏");
 	栏.物品 = {红奇迹物};
 	EXPECT_EQ(缺少(), "圣遗物");
 	栏.物品.clear(); // sold
@@ -456,23 +456,16 @@ TEST_F(Plan, a_difficulty_has_items_that_are_not_found_in_it) {
 // --- The extra shop and forge
 
 namespace {
-struct 锻砂目录 : Node, 物品目录 {
-	Res<物品定义> 锻砂 = 造物品<ItemResource>(稀有度::白色);
-	std::vector<Res<物品定义>> 获取全部物品() const override { return {}; }
-	Res<物品定义> 获取物品(Id 标识) const override { return 标识 == "魔法锻砂" ? 锻砂 : nullptr; }
-	Id 获取物品标识(const 物品定义&) const override { return {}; }
-	bool 是否未投放(Id) const override { return false; }
-	bool 是拓展包物品(Id) const override { return false; }
-	bool 拓展包物品是否已解锁(Id) const override { return true; }
-};
-
 class LateEconomy : public Plan {
 protected:
 	GlobalData& 经济 = tree.root().make_child<GlobalData>("GlobalData");
-	锻砂目录& 目录 = tree.root().make_child<锻砂目录>("ItemDic");
+	试目录& 目录 = tree.root().make_child<试目录>("ItemDic");
 	背包& 包 = tree.root().make_child<背包>("背包");
 
-	LateEconomy() { 系统.当前难度事件配置 = 系统.可用难度事件配置[0]; }
+	LateEconomy() {
+		系统.当前难度事件配置 = 系统.可用难度事件配置[0];
+		目录.加入("魔法锻砂");
+	}
 	// One event early, then the late stage: 店 and 炉 are what they are, everything else is a fight.
 	void 排出(std::string_view 后期, std::int64_t 种子 = 1) {
 		编排.清理本局事件编排运行状态();
@@ -556,7 +549,7 @@ TEST_F(LateEconomy, is_likelier_the_more_there_is_to_spend) {
 	                                                            {300, 13, "战战", 0.8, 0.16}}) {
 		经济.set_coin(金币);
 		腾空(包);
-		包.尝试添加物品(目录.锻砂, 锻砂);
+		包.尝试添加物品(目录.物品[0], 锻砂);
 		EXPECT_NEAR(出现率(后期, 2, "shop"), 商店, 0.04) << 金币 << 后期;
 		EXPECT_NEAR(出现率(后期, 2, "forge"), 熔炉, 0.04) << 锻砂 << 后期;
 	}

@@ -3,13 +3,11 @@
 #include "code/shop_item/trade_cart_data.h"
 #include "code/shop_item/可售技能.h"
 #include "code/事件系统/难度限制.h"
-#include "code/物品/item_resource.h"
-#include "code/物品/物品目录.h"
 #include "code/玩家数据/character_definition_data.h"
 #include "code/玩家数据/character_progression_data.h"
 #include "code/玩家数据/player_data.h"
 #include "engine/system/log.h"
-#include "tests/kit.h"
+#include "tests/partners.h"
 
 namespace {
 constexpr auto 最大数量 = std::numeric_limits<std::int64_t>::max();
@@ -44,15 +42,8 @@ Res<ShopItem> 锁头(std::initializer_list<std::int64_t> 铜币价格) {
 	return 锁头;
 }
 
-// Knows items by their titles; some titles say who may not have them.
-struct 目录节点 : Node, 物品目录, 难度限制 {
-	std::vector<Res<物品定义>> 物品;
-	std::vector<Res<物品定义>> 获取全部物品() const override { return 物品; }
-	Res<物品定义> 获取物品(Id 标识) const override {
-		auto 找到 = std::ranges::find(物品, 标识, [](auto& 定义) { return Id(定义->title); });
-		return 找到 == 物品.end() ? nullptr : *找到;
-	}
-	Id 获取物品标识(const 物品定义& 定义) const override { return Id(定义.title); }
+// Some titles say who may not have an item.
+struct 目录节点 : 试目录, 难度限制 {
 	bool 是否未投放(Id 标识) const override { return 标识 == "未投放"; }
 	bool 是拓展包物品(Id 标识) const override { return 标识.text().starts_with("拓展包"); }
 	bool 拓展包物品是否已解锁(Id 标识) const override { return 标识 == "拓展包_已解锁"; }

@@ -97,16 +97,6 @@ template <class 种类> struct 试站点事件 : 种类 {
 	}
 };
 
-struct 试目录 : Node, 物品目录 {
-	Res<物品定义> 锻砂 = make_resource<ItemResource>();
-	std::vector<Res<物品定义>> 获取全部物品() const override { return {锻砂}; }
-	Res<物品定义> 获取物品(Id 标识) const override { return 标识 == "魔法锻砂" ? 锻砂 : nullptr; }
-	Id 获取物品标识(const 物品定义&) const override { return "魔法锻砂"; }
-	bool 是否未投放(Id) const override { return false; }
-	bool 是拓展包物品(Id) const override { return false; }
-	bool 拓展包物品是否已解锁(Id) const override { return false; }
-};
-
 class Stations : public 战场 {
 protected:
 	Event_system& 系统 = tree.root().make_child<Event_system>("Event_system");
@@ -404,7 +394,7 @@ TEST_F(Stations, magic_sand_waits_for_room_in_the_backpack) {
 	EXPECT_NEAR(属性.最大血量, 血量 * 1.2, 0.01);
 	EXPECT_NEAR(属性.血量, 血量 * 0.6, 0.01);
 
-	tree.root().make_child<试目录>("ItemDic");
+	tree.root().make_child<试目录>("ItemDic").加入("魔法锻砂");
 	auto& 包 = tree.root().make_child<背包>("背包");
 	装满(包);
 	清场();
