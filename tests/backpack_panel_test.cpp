@@ -1,3 +1,4 @@
+#include "code/奇迹系统/miracle_item_resource.h"
 #include "code/核心/game.h"
 #include "code/物品/consumable_resource.h"
 #include "code/物品/equip_node.h"
@@ -5,6 +6,7 @@
 #include "code/物品/relic_resource.h"
 #include "engine/ui/scroll_box.h"
 #include "objects/组件/背包/物品格子.h"
+#include "objects/组件/背包/装备栏.h"
 #include "tests/backpack.h"
 
 namespace {
@@ -283,4 +285,47 @@ TEST_F(背包面板, two_quick_taps_hand_over_one) {
 	熔炉.即收 = true;
 	EXPECT_EQ(点两下(1, 1, 0.2), 42);
 	EXPECT_EQ(商店.收到.size(), 1u);
+}
+
+// While one finger carries something, the backpack is sorted or read from a checkpoint, or another finger lifts
+// something else.
+TEST_F(背包面板, nothing_is_doubled_or_lost_whatever_fingers_do) {
+	auto& 装备 = dynamic_cast<EquipNode&>(*放上英雄("warrior_1", 0).获取装备组件());
+	auto& 栏 = 宿主->parent()->add(tree.resources().load<PackedScene>("objects/组件/装备栏")->make<装备栏>());
+	栏.set_position({66, 28});
+	栏.bind_equip_node(&装备);
+	auto 剑 = 物品<MainWeaponResource>("剑");
+	auto 牙 = 物品<RelicResource>("牙"), 铃 = 物品<RelicResource>("铃");
+	auto 弓 = tree.resources().load<物品定义>("objects/装备/item/远程武器/训练短弓_equip_item"); // not for him
+	for (const Res<物品定义>& 来的 : std::initializer_list<Res<物品定义>>{剑, 弓, 弓, 牙, 牙, 铃})
+		包->尝试添加物品(来的);
+	包->尝试添加物品(物品<MiracleItemResource>("鼓"));
+	包->尝试添加物品(物品<ItemResource>("沙"), 7);
+
+	auto 全部 = [&] {
+		std::map<std::string, int> 数量;
+		for (int 格号 = 0; 格号 < 背包::总格数; 格号++)
+			if (auto& 堆 = 包->格子(格号)) 数量[堆.物品->path().str()] += 堆.数量;
+		for (auto& 件 : 装备.获取已装备资源列表()) 数量[件->path().str()]++;
+		return 数量;
+	};
+	const auto 之前 = 全部();
+	Random 随机(1);
+	auto 随机处 = [&] {
+		if (随机.chance(0.4)) return 栏.screen_rect().position + Vec2{18 + 40.0 * int(随机.whole(0, 1)), 18};
+		return 位置(int(随机.chance(0.1) ? 背包::普通格数 : 随机.whole(0, 6)));
+	};
+	for (int 次 = 0; 次 < 120; 次++) {
+		tree.press(随机处());
+		tree.step(0.5);
+		switch (随机.whole(0, 5)) {
+		case 0: 包->整备背包排序(); break;
+		case 1: EXPECT_TRUE(包->导入本局存档(包->导出本局存档())); break;
+		case 2: tree.press(随机处(), 1), tree.step(0.5); break;
+		}
+		tree.move(随机处());
+		tree.release();
+		tree.release(1);
+		ASSERT_EQ(全部(), 之前) << 次;
+	}
 }

@@ -64,7 +64,11 @@ bool ItemDic::尝试锁定本局商品(锁定商品 商品) {
 		return 原有.slot_index == 商品.slot_index || 原有.item_id == 商品.item_id;
 	});
 	if (商品.item_id.empty() || 商品.slot_index < 0 || 已锁定 || 获取本局可用锁头数() <= 0) return false;
-	_本局.锁定商品列表.push_back(std::move(商品));
+	// As a checkpoint wants them.
+	商品.价格 = std::max(商品.价格, 0);
+	商品.折前价格 = std::max(商品.折前价格, 0);
+	商品.折扣倍率 = std::clamp(商品.折扣倍率, 0.0, 1.0);
+	_本局.锁定商品列表.push_back(商品);
 	return true;
 }
 
