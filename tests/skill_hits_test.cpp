@@ -81,6 +81,13 @@ TEST_F(技能命中, an_echo_is_weaker_once_and_charges_no_core) {
 	tree.step(0.5);
 	EXPECT_EQ(各次伤害, (std::vector<double>{20, 10}));
 	EXPECT_EQ(事实数, 2);
+
+	释放器->请求圣遗物回声施法(0, 斩, 1);
+	英雄.属性节点->设置等待休息站复活(true);
+	tree.step(0.5);
+	英雄.尝试休息站复活();
+	tree.step(0.5);
+	EXPECT_EQ(各次伤害.size(), 2);
 }
 
 // --- Healing

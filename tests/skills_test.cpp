@@ -250,6 +250,18 @@ TEST_F(技能战场, a_cast_costs_energy_and_time) {
 	EXPECT_EQ(次数, 1);
 }
 
+// The last kill of a cast brings a new level, and its player may choose at once.
+TEST_F(技能战场, a_cast_may_end_with_another_skill_in_its_slot) {
+	auto 新的 = 技能("t");
+	释放器->添加技能(技能("s"));
+	释放器->skill_cast.connect_once(英雄, [&](auto&, auto&) { 释放器->替换技能(0, 新的); });
+	EXPECT_TRUE(释放器->cast_skill(0));
+	EXPECT_TRUE(释放器->获取技能实例(0)->can_cast());
+	释放器->skill_cast.connect_once(英雄, [&](auto&, auto&) { 释放器->设置技能列表({}); });
+	EXPECT_TRUE(释放器->cast_skill(0));
+	EXPECT_TRUE(释放器->缩短施法冷却(2, 0.5));
+}
+
 namespace {
 // Writes down what it hears.
 class NotingPassiveEffectData : public PassiveSkillEffectData {
@@ -396,6 +408,16 @@ TEST(Hitstop, lasts_its_real_time_and_leaves_the_speed_alone) {
 	tree.set_speed(2); // the player's choice meanwhile
 	tree.step(0.1);
 	EXPECT_NEAR(经过(0.5), 1, 0.02);
+
+	// A window that a last blow has opened moves as always.
+	auto& 窗口 = tree.root().make_child<Timer>("窗口");
+	窗口.once = true;
+	窗口.set_pause_mode(PauseMode::AlwaysRuns);
+	停顿.start_hitstop(0.1);
+	tree.hold_pause(窗口);
+	窗口.start(1);
+	tree.step(0.7);
+	EXPECT_FALSE(窗口.running());
 }
 
 // --- Effects

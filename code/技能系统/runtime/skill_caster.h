@@ -90,8 +90,8 @@ public:
 	bool 请求追加武器技能(const SkillContext& context, int 最大追加次数); // below 0: no limit
 	void 取消职业技能动作();
 
-	// --- Effects. From a slot, as its clip or the cast itself asks; and of any skill, for free.
-	bool 提交技能效果(int 槽, int 施法编号覆盖 = 0, bool 是否追加释放 = false);
+	// --- Effects. Of a cast, when its clip or the cast itself asks; and of any skill, for free.
+	bool 提交技能效果(int cast_uid, bool 是否追加释放 = false);
 	bool 提交外部技能效果(Res<SkillData> 技能, int 技能等级 = 1);
 	// Something that lasts has struck: passives react to it as to a cast.
 	void 通知技能效果命中(const SkillContext& context);
