@@ -73,7 +73,6 @@ TEST(Skills, only_sound_branches_can_be_taken) {
 TEST(Skills, the_catalogue_knows_each_by_several_names) {
 	TestTree tree;
 	auto& 目录 = tree.add_scene<SkillDic>("SkillDic");
-	EXPECT_EQ(目录.获取全部技能().size(), 43);
 	auto 裂地斩 = 目录.获取技能("warrior_lie_di_zhan");
 	ASSERT_TRUE(裂地斩);
 	EXPECT_EQ(目录.获取技能("裂地斩"), 裂地斩);
@@ -91,15 +90,15 @@ TEST(Skills, the_catalogue_knows_each_by_several_names) {
 	EXPECT_EQ(目录.获取技能玩家描述阶段(裂地斩, 1).upgrade_description, "");
 }
 
-TEST(Skills, all_can_charge_cores_and_evolve) {
+TEST(Skills, all_can_be_owned_charge_cores_and_evolve) {
 	TestTree tree;
-	int 数量 = 0;
+	auto& 目录 = tree.add_scene<SkillDic>("SkillDic");
 	for (Id 路径 : tree.resources().paths_in("objects/技能")) {
 		auto 技能 = tree.resources().load<SkillData>(路径);
 		if (!技能) continue;
 		SCOPED_TRACE(路径.str());
-		数量++;
 		EXPECT_TRUE(技能->图标 && !技能->标识.empty());
+		EXPECT_EQ(目录.获取可拥有技能(技能->标识), 技能); // else data/SkillDic.yaml lacks it
 		if (技能->核心充能配置)
 			EXPECT_EQ(技能->核心充能配置->校验配置(技能->是否主动技能()), std::vector<std::string>());
 		// An evolution whose kind, slot or level does not fit could never be taken.
@@ -110,7 +109,6 @@ TEST(Skills, all_can_charge_cores_and_evolve) {
 			EXPECT_GE(选项->结果技能->获取最大等级(), 3);
 		}
 	}
-	EXPECT_EQ(数量, 81);
 }
 
 // --- Who is meant
