@@ -153,8 +153,8 @@ public:
 	std::unique_ptr<圣遗物回声> 回声;
 	std::unique_ptr<被动技能组> 被动组;
 	std::unique_ptr<技能存档> 存档;
-	// Whatever he is about to do with a skill ends, unpaid back: its clip, its follow-ups, a second try, the guard
-	// window.
+	// Whatever he is about to do with a skill ends, and what it has cost is lost: its clip, its follow-ups, a second
+	// try, the guard window.
 	void 中断技能动作();
 	[[gnu::format(printf, 3, 4)]] void 调试日志(const SkillData* 技能, const char* 格式, ...) const;
 
