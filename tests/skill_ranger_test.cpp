@@ -17,6 +17,11 @@ struct 测试进程 : Node, 安静进程 {
 	bool 交战 = true;
 };
 
+struct 每步 : Node {
+	void fixed(double) override { 做(); }
+	std::function<void()> 做;
+};
+
 // The ranger stands at x = 0 with her bow and shoots only when a test wants it.
 class 猎场 : public 战场 {
 protected:
@@ -291,6 +296,21 @@ TEST_F(猎场, faster_shooting_ends_with_the_last_cast_that_brought_it) {
 	EXPECT_EQ(倍率(), 0.5);
 	tree.step(1);
 	EXPECT_EQ(倍率(), 1);
+}
+
+TEST_F(猎场, faster_shooting_goes_on_if_a_cast_hits_in_the_step_in_which_it_ends) {
+	auto 反攻 = tree.define<SkillEffectData>({{"类", "RangerCoverCounterEffectData"}, {"持续秒", 0.5}});
+	SkillContext context(&游侠, {}, nullptr);
+	int 步数 = 0;
+	tree.root().make_child<每步>("每步").做 = [&] {
+		if (步数++ % 30) return;
+		context.effect_data.cast_uid++;
+		反攻->apply(context);
+	};
+	for (int i = 0; i < 100; i++) {
+		步进(1);
+		ASSERT_EQ(游侠.属性节点->获取攻击间隔倍率(), 0.8) << i;
+	}
 }
 
 // --- Passives

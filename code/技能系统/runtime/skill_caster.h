@@ -41,6 +41,7 @@ public:
 	Signal<const SkillData*, int, bool> 武器技能动画结束;      // null where it is gone; cast; did it end by itself?
 	Signal<const SkillData&, Id, 视觉触发键> 被动技能视觉触发; // what a board shows of its passive
 	Signal<战斗者&, const Record&, const HitResult&> 拥有者攻击有效命中; // every hit that is told of, a dodged one too
+	Signal<战斗者&, const Record&> 敌人被击败;                           // by anybody, in the step in which he falls
 	Signal<const 技能事实&> 核心充能事实;
 	Signal<const SkillData&, bool> 开关技能状态变化;
 
@@ -182,6 +183,7 @@ public:
 private:
 	void 自动施法(double delta);
 	void 认识伙伴();
+	void 宣告击败(Node& 敌人, const Record& 攻击数据);
 	Ref<战斗者> _主人;
 	Ref<核心控制器> _核心;
 	double _自动释放倒计时 = 0;

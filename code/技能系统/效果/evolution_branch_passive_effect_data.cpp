@@ -146,7 +146,7 @@ class 活泉 : public 分支<> {
 
 class 共鸣 : public 分支<> {
 	void on_skill_cast(const SkillData& 技能, const SkillContext& context) override {
-		if (!技能.是否主动技能()) return;
+		if (!技能.是否主动技能() || context.effect_data.cast_uid <= 0) return;
 		auto& 战果 = _战果表.记录命中(context);
 		int 命中数 = int(战果.命中目标.size());
 		int 档位 = 命中数 >= 配置().共鸣第二阈值 ? 2 : 命中数 >= 配置().共鸣第一阈值 ? 1 : 0;

@@ -38,7 +38,7 @@ private:
 	}
 
 	std::vector<战斗者*> 寻找目标() const {
-		auto& 规则 = 选用规则(_配置->目标规则);
+		auto 规则 = context.选用规则(_配置->目标规则.get());
 		return 规则 ? 规则->find_targets(*context.caster) : context.获取效果目标列表();
 	}
 
