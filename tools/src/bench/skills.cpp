@@ -1,37 +1,38 @@
-#include "code/战斗/basic_move_node.h"
 #include "code/战斗/主角色.h"
 #include "code/技能系统/runtime/skill_caster.h"
-#include "engine/physics/layers.h"
+#include "engine/data/resources.h"
+#include "engine/draw/picture.h"
+#include "engine/physics/body.h"
 #include "engine/tree/packed_scene.h"
+#include "engine/tree/tree.h"
 #include "tools/src/bench/bench.h"
-#include "tools/src/bench/stage.h"
 
+// Fixed steps of a hero on his way, who has learnt as much as he can and casts nothing.
 namespace {
-// The steps of a warrior who owns these skills and casts none.
-void steps(benchmark::State& state, std::initializer_list<const char*> skills) {
-	Stage stage(false);
-	Tree& tree = stage.tree();
-	auto& floor = tree.root().make_child<StaticBody>("floor");
-	floor.set_layer(layers::World);
-	floor.make_child<Shape>("Shape").set_size({1000, 100});
-	floor.set_position({0, 50});
-	auto& hero = static_cast<主角色&>(tree.root().add(make_scene(tree, "objects/角色/warrior_1")));
+constexpr int steps = Tree::most_fixed_steps; // in one frame, so that the frame itself hardly counts
+constexpr Id two_active_and_three_passive[] = {"objects/技能/战士/裂地斩", "objects/技能/战士/绝地反击",
+                                               "objects/技能/战士/狂战术", "objects/技能/战士/生命源泉",
+                                               "objects/技能/战士/坚甲训练"};
+
+void walk(benchmark::State& state, std::span<const Id> skills) {
+	TreeSetup setup;
+	setup.resources = std::make_shared<Resources>(DataFile::of_program());
+	add_pictures(*setup.resources);
+	Tree tree(std::move(setup));
+	auto& field = tree.root().make_child<Node2D>("field");
+	field.set_visible(false); // drawing takes no part in what is measured
+	field.make_child<StaticBody>("floor").make_child<Shape>("Shape").set_size({1e7, 100});
+	auto& hero = field.add(tree.resources().load<PackedScene>("objects/角色/warrior_1")->make<主角色>());
+	hero.set_position({0, -50.05});
 	hero.set_scale({3, 3});
-	hero.set_visible(false); // drawing takes no part in what is measured
-	hero.移动节点->移动速度 = 0;
-	for (auto name : skills)
-		hero.child<SkillCaster>("SkillCaster")
-		    ->添加技能(tree.resources().load<SkillData>(Id("objects/技能/战士/" + std::string(name))));
+	for (Id path : skills) hero.child<SkillCaster>("SkillCaster")->添加技能(tree.resources().load<SkillData>(path));
 	tree.step(1);
 	auto before = allocations();
-	for (auto _ : state) tree.frame(Tree::most_fixed_steps * Tree::fixed_step);
+	for (auto _ : state) tree.frame(steps * Tree::fixed_step);
 	state.counters["allocations"] = double(allocations() - before);
 }
-void hero_steps_with_two_skills_and_three_passives(benchmark::State& state) {
-	steps(state, {"裂地斩", "战吼", "生命源泉", "敏捷身手", "坚甲训练"});
-}
-void hero_steps_without_skills(benchmark::State& state) { steps(state, {}); }
-BENCHMARK(hero_steps_with_two_skills_and_three_passives);
-BENCHMARK(hero_steps_without_skills);
-const Comparison skills("hero_steps_with_two_skills_and_three_passives", "hero_steps_without_skills", 1.5);
+
+BENCHMARK_CAPTURE(walk, , {})->Name("eight steps of a hero without skills");
+BENCHMARK_CAPTURE(walk, , two_active_and_three_passive)->Name("eight steps of a hero with five skills");
+const Comparison skills("eight steps of a hero with five skills", "eight steps of a hero without skills", 1.5);
 }
