@@ -448,3 +448,20 @@ TEST_F(被动战场, casts_that_hit_many_or_kill_give_back) {
 			if (一个) 一个->free_now();
 	}
 }
+
+TEST_F(被动战场, blows_that_belong_to_no_cast_are_counted_each_for_itself) {
+	学会({D{{"类", "SpellwardenPassiveEffectData"}}});
+	战斗者 &甲 = 放(60), &乙 = 放(100);
+	auto 精力 = [&](std::vector<战斗者*> 目标) {
+		属性.设置精力(1);
+		auto context = 瞄准(目标);
+		context.effect_data.cast_uid = 0;
+		施加(context, {伤害(10, {{"忽略无敌", true}})});
+		释放器.通知技能效果命中(context);
+		return 属性.精力;
+	};
+	EXPECT_EQ(精力({&甲}), 1);
+	EXPECT_EQ(精力({&乙}), 1);
+	EXPECT_EQ(精力({&甲, &乙}), 2);
+	EXPECT_EQ(精力({&甲, &乙}), 2);
+}

@@ -1,25 +1,15 @@
 #include "code/技能系统/runtime/ranger_combat_controller.h"
 #include "code/技能系统/runtime/ranger_skill_arrow.h"
-#include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/target_rule_data.h"
 #include "code/武器/基础远程武器节点.h"
-#include "code/状态系统/status_controller.h"
-#include "tests/fighters.h"
 #include "tests/partners.h"
-
-using D = Value::Dict;
-using L = Value::List;
+#include "tests/skills.h"
 
 namespace {
 struct 测试进程 : Node, 安静进程 {
 	bool 是否处于敌人已参战的事件() const override { return 交战; }
 	bool 交战 = true;
-};
-
-struct 每步 : Node {
-	void fixed(double) override { 做(); }
-	std::function<void()> 做;
 };
 
 // The ranger stands at x = 0 with her bow and shoots only when a test wants it.
@@ -301,9 +291,9 @@ TEST_F(猎场, faster_shooting_ends_with_the_last_cast_that_brought_it) {
 TEST_F(猎场, faster_shooting_goes_on_if_a_cast_hits_in_the_step_in_which_it_ends) {
 	auto 反攻 = tree.define<SkillEffectData>({{"类", "RangerCoverCounterEffectData"}, {"持续秒", 0.5}});
 	SkillContext context(&游侠, {}, nullptr);
-	int 步数 = 0;
-	tree.root().make_child<每步>("每步").做 = [&] {
-		if (步数++ % 30) return;
+	auto& 钟 = tree.root().make_child<每步>("钟");
+	钟.做 = [&] {
+		if (钟.步 % 30 != 1) return;
 		context.effect_data.cast_uid++;
 		反攻->apply(context);
 	};

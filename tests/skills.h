@@ -22,6 +22,16 @@ public:
 	std::vector<一个> 看见;
 };
 
+// Does something in every fixed step, after those who were there before; the first one has the number 1.
+struct 每步 : Node {
+	void fixed(double) override {
+		步++;
+		做();
+	}
+	std::function<void()> 做;
+	int 步 = 0;
+};
+
 // The warrior with his skills. He stands at x = 0, looks to the right and goes nowhere by himself; his weapon deals 10,
 // nothing about his hits is left to chance, and what he casts takes effect at once, without a clip.
 class 效果战场 : public 战场 {
