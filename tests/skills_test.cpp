@@ -4,7 +4,6 @@
 #include "code/技能系统/runtime/被动运行时.h"
 #include "code/技能系统/skill_charge_profile_data.h"
 #include "code/技能系统/skill_dic.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/技能系统/target_rule_data.h"
 #include "code/核心/hitstop_manager.h"
 #include "tests/skills.h"
