@@ -1,10 +1,9 @@
 #include "code/技能系统/runtime/效果提交.h"
-#include "code/audio/sound_manager.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/施法流程.h"
 #include "code/技能系统/runtime/被动技能组.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/技能系统/target_rule_data.h"
-#include "engine/tree/tree.h"
 
 namespace {
 std::vector<战斗者*> 寻找目标(const SkillData& 技能, 战斗者& 主人) {
@@ -45,14 +44,6 @@ void 效果提交::施加(SkillContext& context) {
 	return 数据;
 }
 
-// A clip begins this sound by itself, in time for the blow.
-void 效果提交::播放旋风起手(const SkillContext& context) {
-	if (context.effect_data.requires_weapon_animation) return;
-	if (!context.skill_data->名称含有("旋风斩")) return;
-	if (auto 声音 = singleton<SoundManager>(_释放器))
-		声音->play_sfx_at("SFX_SKILL_XUANFENG_START", context.cast_position, 0, 0.025, 45);
-}
-
 bool 效果提交::提交技能效果(int cast_uid, bool 是否追加释放) {
 	auto 记录 = _释放器.获取施法记录(cast_uid);
 	Res<SkillData> 技能 = 记录 ? 记录->skill_data : nullptr;
@@ -63,7 +54,9 @@ bool 效果提交::提交技能效果(int cast_uid, bool 是否追加释放) {
 	SkillContext context(_释放器.主人(), 目标, 技能, 记录->skill_level);
 	context.effect_data = 效果数据(cast_uid, *记录);
 	context.effect_data.is_followup_cast = 是否追加释放;
-	播放旋风起手(context);
+	// A clip begins this sound by itself, in time for the blow.
+	if (!context.effect_data.requires_weapon_animation && 技能->名称含有("旋风斩"))
+		_释放器.施法->播放音效(cast_uid, "SFX_SKILL_XUANFENG_START", 0);
 	施加(context);
 	_释放器.被动组->技能释放(context);
 	_释放器.skill_cast(*技能, context);

@@ -18,7 +18,6 @@ private:
 	bool 可以提交(const SkillData* 技能) const;
 	void 施加(SkillContext& context);
 	技能效果数据 效果数据(int cast_uid, const 施法记录& 记录) const;
-	void 播放旋风起手(const SkillContext& context);
 
 	SkillCaster& _释放器;
 	int _外部施法编号 = 900'000; // never met by those of casts from slots
