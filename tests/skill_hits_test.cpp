@@ -1,7 +1,65 @@
+#include "code/核心/hitstop_manager.h"
 #include "tests/skills.h"
 
 // What skills do at once.
 class 技能命中 : public 效果战场 {};
+
+TEST_F(技能命中, skill_damage_follows_the_weapon_and_the_target) {
+	auto& 持有 = *英雄.first<::武器>();
+	持有.基础伤害 = 12;
+	持有.暴击伤害倍率 = 3;
+	属性.设置武器伤害加成来源("x", 3);
+	auto 伤害 = [&](D 效果, double 目标血量 = 100, const std::function<void(技能效果数据&)>& 补充 = {}) {
+		auto& 对手 = 放(60);
+		对手.属性节点->血量 = 目标血量 * 10;
+		对手.属性节点->防御 = 10;
+		效果.set("类", "DamageEffectData");
+		效果.set("忽略防御", true);
+		auto context = 瞄准({&对手});
+		if (补充) 补充(context.effect_data);
+		施加(context, {效果});
+		double 结果 = context.获取命中结果(对手)->最终伤害;
+		对手.free_now();
+		return 结果;
+	};
+	EXPECT_EQ(伤害({}), 10);
+	EXPECT_EQ(伤害({{"使用施法者普攻伤害", true}, {"施法者普攻伤害倍率", 2}}), 30);
+	EXPECT_EQ(伤害({{"追加施法者普攻伤害", true}}), 25);
+	EXPECT_EQ(伤害({{"使用施法者普攻伤害", true}, {"使用施法者普攻暴击倍率", true}, {"强制暴击", true}}), 45);
+	EXPECT_EQ(伤害({{"使用目标生命比例倍率", true}, {"目标生命比例伤害倍率", 3}, {"目标防御伤害倍率", 2}}, 40), 50);
+	EXPECT_EQ(伤害({{"使用目标生命比例倍率", true}, {"目标生命比例伤害倍率", 3}}, 50), 10);
+	D 阶梯{{"使用目标生命比例倍率", true}, {"目标生命比例伤害倍率", 3}, {"使用追加次数阈值阶梯", true}};
+	EXPECT_EQ(伤害(阶梯, 55), 10);
+	EXPECT_EQ(伤害(阶梯, 55, [](auto& 数据) { 数据.followup_index = 5; }), 30);
+	auto 留下 = [](auto& 数据) { 数据.数值.set_number("stored", 7); };
+	EXPECT_EQ(伤害({{"上下文伤害键", "stored"}}, 100, 留下), 7);
+	EXPECT_EQ(伤害({{"上下文追加伤害键", "stored"}}, 100, 留下), 17);
+}
+
+TEST_F(技能命中, knockback_and_hitstop_come_with_hits_alone) {
+	tree.root().make_child<HitstopManager>("HitstopManager");
+	auto &左 = 放上敌人(-60), &右 = 放上敌人(60), &闪开 = 放上敌人(200), &将死 = 放上敌人(300);
+	auto context = 瞄准({&左, &右, &闪开, &将死});
+	D 停顿{{"类", "HitstopEffectData"}, {"命中停顿时间", 1}};
+	施加(context, {停顿});
+	tree.step(0.1);
+	EXPECT_NEAR(tree.game_time(), 0.1, 0.001); // nobody was hit yet
+
+	for (战斗者* 目标 : {&左, &右}) context.记录命中结果(*目标, {.最终伤害 = 5});
+	context.记录命中结果(闪开, {.是否闪避 = true});
+	将死.属性节点->血量 = 1;
+	context.记录命中结果(将死, 打(将死, 5));
+	施加(context, {D{{"类", "KnockbackEffectData"}, {"使用距离范围", true}, {"最小距离", 30}, {"最大距离", 30}}});
+	tree.step(1);
+	EXPECT_NEAR(左.position().x, -90, 1);
+	EXPECT_NEAR(右.position().x, 90, 1);
+	EXPECT_NEAR(闪开.position().x, 200, 1);
+	EXPECT_GT(将死.position().x, 310);
+	施加(context, {停顿});
+	double 之前 = tree.game_time();
+	tree.step(0.5);
+	EXPECT_LT(tree.game_time() - 之前, 0.05);
+}
 
 TEST_F(技能命中, the_dead_fly_as_far_as_the_skill_says) {
 	auto 落点 = [&](L 效果列表) {
@@ -47,6 +105,13 @@ TEST_F(技能命中, an_echo_is_weaker_once_and_charges_no_core) {
 	tree.step(0.5);
 	EXPECT_EQ(各次伤害, (std::vector<double>{20, 10}));
 	EXPECT_EQ(事实数, 2);
+
+	释放器.请求圣遗物回声施法(0, 斩, 1);
+	英雄.属性节点->设置等待休息站复活(true);
+	tree.step(0.5);
+	英雄.尝试休息站复活();
+	tree.step(0.5);
+	EXPECT_EQ(各次伤害.size(), 2);
 }
 
 // --- Healing

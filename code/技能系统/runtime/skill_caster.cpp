@@ -207,9 +207,7 @@ void SkillCaster::取消职业技能动作() { 动画->取消职业技能动作(
 
 // --- Effects and what is told of them
 
-bool SkillCaster::提交技能效果(int 槽号, int 施法编号覆盖, bool 是否追加释放) {
-	return 提交->提交技能效果(槽号, 施法编号覆盖, 是否追加释放);
-}
+bool SkillCaster::提交技能效果(int cast_uid, bool 是否追加释放) { return 提交->提交技能效果(cast_uid, 是否追加释放); }
 bool SkillCaster::提交外部技能效果(Res<SkillData> 技能, int 技能等级) {
 	return 提交->提交外部技能效果(std::move(技能), 技能等级);
 }

@@ -4,7 +4,6 @@
 #include "code/战斗/敌人.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/普攻数值.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/技能系统/效果/低血姿态.h"
 #include "code/技能系统/效果/施法战果.h"

@@ -2,7 +2,6 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能效果运行器.h"
 #include "code/技能系统/runtime/技能治疗.h"
-#include "code/技能系统/skill_fact_ids.h"
 
 namespace {
 constexpr Id 来源系统 = "guardian_warcry";

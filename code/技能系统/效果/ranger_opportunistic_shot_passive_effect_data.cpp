@@ -2,7 +2,6 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/runtime/被动运行时.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_instance.h"
 

@@ -6,7 +6,6 @@
 #include "code/技能系统/runtime/位移运行器.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/runtime/普攻数值.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/技能系统/target_rule_data.h"
 #include "code/技能系统/效果/damage_effect_data.h"

@@ -1,6 +1,5 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能效果运行器.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/技能系统/target_rule_data.h"
 
 namespace {
