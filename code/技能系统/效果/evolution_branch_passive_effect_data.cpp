@@ -86,9 +86,8 @@ protected:
 	// all the same; its push also moves those who dodge it.
 	bool 追加一击(战斗者& 目标, double 普攻比例, double 击退力度 = 0) {
 		auto& 主人 = *this->主人();
-		auto 普攻 = 获取普攻数值(主人);
 		Record 攻击;
-		攻击.set(攻击键::基础伤害, 普攻 ? 普攻->基础伤害 * 普攻比例 : 0);
+		攻击.set(攻击键::基础伤害, 获取普攻伤害(主人) * 普攻比例);
 		攻击.set(攻击键::攻击类型, "被动追加");
 		攻击.set(攻击键::攻击者, 主人);
 		攻击.set(攻击键::攻击者属性, 主人.属性节点);
@@ -121,9 +120,7 @@ private:
 
 class 活泉 : public 分支<> {
 	void on_process(double delta) override {
-		if ((_计时 += delta) < 配置().活泉间隔) return;
-		_计时 -= 配置().活泉间隔;
-		if (!属性()->是否存活()) return;
+		if (!到时(_计时, delta, 配置().活泉间隔) || !属性()->是否存活()) return;
 		double 数量 = 属性()->最大血量 * 配置().活泉恢复比例;
 		double 溢出 = 数量 - (属性()->最大血量 - 属性()->血量);
 		bool 恢复了 = 恢复生命(配置().活泉恢复比例, "vital_spring");

@@ -209,11 +209,10 @@ void TacticalDodgeRunner::反击结束() {
 void TacticalDodgeRunner::击中(战斗者& 目标) {
 	_已反击 = true;
 	auto 之后 = context.新目标(std::vector{&目标});
-	auto 普攻 = 获取普攻数值(施法者());
 	之后.direction = {_反击方向, 0};
 	之后.effect_data.knockback_direction_override = _反击方向;
 	之后.effect_data.数值.set_number("tactical_intercept_damage_bonus",
-	                                 普攻 ? 普攻->基础伤害 * _效果->每次拦截追加普攻比例 * _拦截次数 : 0);
+	                                 获取普攻伤害(施法者()) * _效果->每次拦截追加普攻比例 * _拦截次数);
 	应用效果(_效果->获取反击效果(context.skill_level), 之后);
 	if (_反击目标.alive()) DamageEffectData::重置连击(之后, 目标);
 	生成表现(*this, _效果->反击表现, 之后);
