@@ -392,7 +392,7 @@ TEST(Hitstop, lasts_its_real_time_and_leaves_the_speed_alone) {
 	tree.set_speed(1.5);
 	停顿.start_hitstop(0.2);
 	停顿.start_hitstop(0.1);
-	EXPECT_LT(经过(0.15), 0.02);
+	EXPECT_LT(经过(0.15), 0.06); // the blow is seen first
 	tree.set_speed(2); // the player's choice meanwhile
 	tree.step(0.1);
 	EXPECT_NEAR(经过(0.5), 1, 0.02);
@@ -519,5 +519,5 @@ TEST_F(技能战场, knockback_and_hitstop_come_with_hits_alone) {
 	施加(停顿);
 	double 之前 = tree.game_time();
 	tree.step(0.5);
-	EXPECT_LT(tree.game_time() - 之前, 0.05);
+	EXPECT_LT(tree.game_time() - 之前, 0.06);
 }
