@@ -51,6 +51,7 @@ void AutomaticCaster::tap(SkillCaster& caster, int slot) {
 
 void AutomaticCaster::listen(SkillCaster& caster) {
 	ObjectId who = caster.object_id();
+	if (!_known.insert(who).second) return;
 	caster.拥有者攻击有效命中.connect(*this, [=, this](auto&, const Record& attack, const HitResult& result) {
 		if (有效命中(result)) _with_effect.emplace(who, attack.get(攻击键::施法编号));
 	});
