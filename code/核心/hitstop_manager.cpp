@@ -10,6 +10,7 @@ void HitstopManager::ready() {
 	auto& 计时 = make_child<Timer>("计时");
 	计时.once = true;
 	计时.scaled = false;
+	计时.pause_rule = PauseRule::RunsOn; // or whatever opens in a pause would crawl
 	计时.timeout.connect(*this, [this] { tree()->set_slow_motion(1); });
 	_计时 = 计时;
 }

@@ -2,7 +2,6 @@
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/skill_caster.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/状态系统/status_controller.h"
 #include "engine/system/random.h"

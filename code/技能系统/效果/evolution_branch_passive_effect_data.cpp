@@ -4,7 +4,6 @@
 #include "code/战斗/敌人.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/普攻数值.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/技能系统/效果/低血姿态.h"
 #include "code/技能系统/效果/施法战果.h"
@@ -146,7 +145,7 @@ class 活泉 : public 分支<> {
 
 class 共鸣 : public 分支<> {
 	void on_skill_cast(const SkillData& 技能, const SkillContext& context) override {
-		if (!技能.是否主动技能()) return;
+		if (!技能.是否主动技能() || context.effect_data.cast_uid <= 0) return;
 		auto& 战果 = _战果表.记录命中(context);
 		int 命中数 = int(战果.命中目标.size());
 		int 档位 = 命中数 >= 配置().共鸣第二阈值 ? 2 : 命中数 >= 配置().共鸣第一阈值 ? 1 : 0;

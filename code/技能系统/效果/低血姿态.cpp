@@ -1,6 +1,5 @@
 #include "code/技能系统/效果/低血姿态.h"
 #include "code/战斗/stats.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_data.h"
 

@@ -4,7 +4,6 @@
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能攻击键.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/技能系统/target_rule_data.h"
 
 DEFINE_FIELDS(AutomaticCaster)
