@@ -36,6 +36,8 @@ public:
 		_技能 = _我->child<SkillCaster>("SkillCaster");
 		for (主角色* 谁 : _英雄) 准备(*谁);
 		for (double x : {60, 105, 150, 195}) _一排.push_back(&放(x, 10000));
+		for (Node2D* 谁 : _英雄) _原位.emplace_back(谁, 谁->position());
+		for (Node2D* 谁 : _一排) _原位.emplace_back(谁, 谁->position());
 		生病(*_一排.back());
 		_技能->拥有者攻击有效命中.connect(
 		    *_我, [this](auto&, auto&, const HitResult& 结果) { _见闻["伤害"] += 结果.最终伤害; });
@@ -55,6 +57,7 @@ public:
 	见闻 打完(double 秒数) {
 		for (int 拍 = 0; 拍 < 秒数 * 10; 拍++) {
 			if (拍 == 4) 放(40, 1);
+			if (拍 % 40 == 4) 归位();
 			if (拍 % 40 == 5) 施放();
 			if (拍 > 5 && 拍 < 30 && 拍 % 2) 挨打();
 			if (拍 % 5 == 0) 砍(*_一排.back());
@@ -110,6 +113,10 @@ private:
 		属性.暴击率 = 0;
 		属性.设置最大护甲值来源("x", 150);
 		属性.设置护甲值来源("x", 150);
+	}
+	// Nobody here walks back to where a skill has taken him from.
+	void 归位() {
+		for (auto& [谁, 位置] : _原位) 谁->set_position(位置);
 	}
 	敌人& 放(double x, double 血量) {
 		return 放上敌人<敌人>(x, [=](敌人& 新的) {
@@ -182,6 +189,7 @@ private:
 	std::vector<主角色*> _英雄; // the warrior, and with the ranger's skills she, too
 	主角色* _我;
 	SkillCaster* _技能;
+	std::vector<std::pair<Node2D*, Vec2>> _原位;
 	std::vector<敌人*> _一排; // they can take anything; the last one is stunned and burns
 	std::int64_t _普攻编号 = 0;
 	ItemDropEntry _掉落;

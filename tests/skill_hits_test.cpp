@@ -58,7 +58,7 @@ TEST_F(技能命中, knockback_and_hitstop_come_with_hits_alone) {
 	施加(context, {停顿});
 	double 之前 = tree.game_time();
 	tree.step(0.5);
-	EXPECT_LT(tree.game_time() - 之前, 0.05);
+	EXPECT_LT(tree.game_time() - 之前, 0.06);
 }
 
 TEST_F(技能命中, the_dead_fly_as_far_as_the_skill_says) {

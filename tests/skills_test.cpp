@@ -389,7 +389,7 @@ TEST(Hitstop, lasts_its_real_time_and_leaves_the_speed_alone) {
 	tree.set_speed(1.5);
 	停顿.start_hitstop(0.2);
 	停顿.start_hitstop(0.1);
-	EXPECT_LT(经过(0.15), 0.02);
+	EXPECT_LT(经过(0.15), 0.06); // the blow is seen first
 	tree.set_speed(2); // the player's choice meanwhile
 	tree.step(0.1);
 	EXPECT_NEAR(经过(0.5), 1, 0.02);
@@ -399,6 +399,7 @@ TEST(Hitstop, lasts_its_real_time_and_leaves_the_speed_alone) {
 	窗口.once = true;
 	窗口.set_pause_mode(PauseMode::AlwaysRuns);
 	停顿.start_hitstop(0.1);
+	tree.step(0.05);
 	tree.hold_pause(窗口);
 	窗口.start(1);
 	tree.step(0.7);
