@@ -1,16 +1,13 @@
 #include "code/战斗/在场.h"
-#include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/skill_dic.h"
 #include "code/掉落/item_drop_entry.h"
-#include "code/核心/game.h"
 #include "code/核心/global_data.h"
 #include "code/武器/基础远程武器节点.h"
 #include "code/武器/投射物池.h"
-#include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_data.h"
-#include "tests/fighters.h"
 #include "tests/partners.h"
+#include "tests/skills.h"
 
 // Each skill of the game in a small fight: what its card names happens more than without it. What has evolved is
 // compared with what it comes from, at its highest level.
@@ -39,6 +36,8 @@ public:
 		_技能 = _我->child<SkillCaster>("SkillCaster");
 		for (主角色* 谁 : _英雄) 准备(*谁);
 		for (double x : {60, 105, 150, 195}) _一排.push_back(&放(x, 10000));
+		for (Node2D* 谁 : _英雄) _原位.emplace_back(谁, 谁->position());
+		for (Node2D* 谁 : _一排) _原位.emplace_back(谁, 谁->position());
 		生病(*_一排.back());
 		_技能->拥有者攻击有效命中.connect(
 		    *_我, [this](auto&, auto&, const HitResult& 结果) { _见闻["伤害"] += 结果.最终伤害; });
@@ -53,11 +52,12 @@ public:
 		if (来源) ASSERT_TRUE(_技能->尝试应用技能进阶(来源->获取skill_id(), 选项));
 	}
 	// One that is cast all the time, for those who react to it.
-	void 另带(Id 路径) { _技能->添加技能(tree.resources().load<SkillData>(路径)); }
+	void 另带(Id 路径, int 等级 = 1) { _技能->添加技能(tree.resources().load<SkillData>(路径), 等级); }
 
 	见闻 打完(double 秒数) {
 		for (int 拍 = 0; 拍 < 秒数 * 10; 拍++) {
 			if (拍 == 4) 放(40, 1);
+			if (拍 % 40 == 4) 归位();
 			if (拍 % 40 == 5) 施放();
 			if (拍 > 5 && 拍 < 30 && 拍 % 2) 挨打();
 			if (拍 % 5 == 0) 砍(*_一排.back());
@@ -71,6 +71,25 @@ public:
 		for (auto& 行 : _日志.lines())
 			if (行.level != LogLevel::Info) ADD_FAILURE() << 行.text;
 		return _见闻;
+	}
+
+	// Every hit and all health of his with its step, when all that comes from outside comes in the same steps.
+	std::string 逐步打完(double 速度, int 步数) {
+		auto& 钟 = tree.root().make_child<每步>("钟");
+		钟.做 = [&, this] {
+			if (钟.步 % 150 == 1) 施放();
+			if (钟.步 % 35 == 0) 挨打();
+			if (钟.步 % 59 == 0) 杀死一个();
+		};
+		std::ostringstream 经过;
+		auto 记下 = [&](const char* 什么, double 多少) { 经过 << 钟.步 << ' ' << 什么 << ' ' << 多少 << '\n'; };
+		_技能->拥有者攻击有效命中.connect(钟,
+		                                  [=](auto&, auto&, const HitResult& 结果) { 记下("伤害", 结果.最终伤害); });
+		_我->属性节点->血量变化.connect(钟, [=](double 血量, double) { 记下("血量", 血量); });
+		tree.set_speed(速度);
+		while (钟.步 < 步数) tree.frame(1.0 / 60);
+		钟.free_now();
+		return 经过.str();
 	}
 
 private:
@@ -94,6 +113,10 @@ private:
 		属性.暴击率 = 0;
 		属性.设置最大护甲值来源("x", 150);
 		属性.设置护甲值来源("x", 150);
+	}
+	// Nobody here walks back to where a skill has taken him from.
+	void 归位() {
+		for (auto& [谁, 位置] : _原位) 谁->set_position(位置);
 	}
 	敌人& 放(double x, double 血量) {
 		return 放上敌人<敌人>(x, [=](敌人& 新的) {
@@ -166,6 +189,7 @@ private:
 	std::vector<主角色*> _英雄; // the warrior, and with the ranger's skills she, too
 	主角色* _我;
 	SkillCaster* _技能;
+	std::vector<std::pair<Node2D*, Vec2>> _原位;
 	std::vector<敌人*> _一排; // they can take anything; the last one is stunned and burns
 	std::int64_t _普攻编号 = 0;
 	ItemDropEntry _掉落;
@@ -258,6 +282,24 @@ void 对照(std::span<const 行> 表, bool 是游侠) {
 }
 }
 
+// Each active skill, with all that he can have all the time.
+void 对照速度(std::span<const 行> 主动, std::span<const 行> 被动, bool 是游侠) {
+	auto 路径 = [&](const 行& 哪个) {
+		return Id((是游侠 ? "objects/技能/游侠/" : "objects/技能/战士/") + std::string(哪个.名称));
+	};
+	for (auto& 行 : 主动) {
+		SCOPED_TRACE(行.名称);
+		auto 打一场 = [&](double 速度) {
+			小战 战斗(是游侠);
+			战斗.另带(路径(行), 3);
+			for (auto& 一个 : 被动) 战斗.另带(路径(一个), 3);
+			return 战斗.逐步打完(速度, 300);
+		};
+		std::string 平时 = 打一场(1);
+		EXPECT_EQ(打一场(1.5), 平时);
+	}
+}
+
 // These are four tests so that they run side by side.
 TEST(EverySkill, of_the_warrior_does_what_its_card_names) { 对照(战士主动, false); }
 TEST(EverySkill, that_the_warrior_has_all_the_time_does_what_its_card_names) { 对照(战士被动, false); }
@@ -270,3 +312,6 @@ TEST(EverySkill, is_tried) {
 	for (Id 路径 : tree.resources().paths_in("objects/技能")) 数量 += tree.resources().load<SkillData>(路径) != nullptr;
 	EXPECT_EQ(数量, std::size(战士主动) + std::size(战士被动) + std::size(游侠主动) + std::size(游侠被动));
 }
+
+TEST(EverySkill, of_the_warrior_goes_the_same_way_at_every_game_speed) { 对照速度(战士主动, 战士被动, false); }
+TEST(EverySkill, of_the_ranger_goes_the_same_way_at_every_game_speed) { 对照速度(游侠主动, 游侠被动, true); }

@@ -316,6 +316,14 @@ TEST_F(Moving, who_is_thrown_against_others_passes_some_of_it_on) {
 	EXPECT_EQ(push(450, another), 450);
 	steps(5);
 	EXPECT_EQ(push(500, other), 500);
+
+	// Those whom one blow throws don't slow each other down.
+	steps(120);
+	for (int i = 0; i < 3; i++) put(*row[std::size_t(i)], 2000 + i * 48.06);
+	steps(1);
+	for (int i = 0; i < 3; i++) row[std::size_t(i)]->施加击退(1, 400, 0);
+	steps(6);
+	for (int i = 0; i < 3; i++) EXPECT_NEAR(speed(*row[std::size_t(i)]).x, 400 - 5 * 2200 * step, 1e-6) << i;
 }
 
 TEST_F(Moving, who_falls_lands_with_a_hop_and_a_squash) {

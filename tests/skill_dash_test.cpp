@@ -1,71 +1,17 @@
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/rush_invincibility_keeper.h"
 #include "code/技能系统/runtime/rush_to_target_runner.h"
-#include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能攻击键.h"
-#include "code/技能系统/skill_vfx_data.h"
-#include "code/核心/game.h"
-#include "tests/fighters.h"
+#include "tests/skills.h"
 
-using D = Value::Dict;
-using L = Value::List;
-
-namespace {
-// Writes down what a cast knows at the moment when something of it is to be seen.
-class 记录特效 : public Node, public 特效生成器 {
-public:
-	Node2D* spawn_vfx(const SkillVfxData&, const SkillContext& context) override {
-		看见.push_back(context.effect_data);
-		return nullptr;
-	}
-	std::vector<技能效果数据> 看见;
-};
-
-// A hero who stands at 0 and looks to the right. He is 48 px wide, enemies 20 px: he touches them 34 px before them.
-class 位移战场 : public 战场 {
+// He is 48 px wide, enemies 20 px: he touches them 34 px before them.
+class 位移战场 : public 效果战场 {
 protected:
-	位移战场() : 英雄(放上英雄("warrior_1", 0)), 特效(tree.root().make_child<记录特效>("特效")) {
-		释放器 = 英雄.child<SkillCaster>("SkillCaster");
-		英雄.移动节点->移动速度 = 0;
-		英雄.属性节点->暴击率 = 0;
-		auto 持有 = std::make_unique<::武器>();
-		持有->基础伤害 = 10;
-		英雄.child("graphics")->add(std::move(持有));
-	}
-	敌人& 放(double x) {
-		return 放上敌人<敌人>(x, [](auto& 新的) {
-			auto 属性 = 新的.template child<Stats>("Stats");
-			属性->最大血量 = 属性->血量 = 1000;
-			属性->闪避值 = 0;
-			属性->招架概率表.clear();
-		});
-	}
-	static Value 伤害(double 数值, D 补充 = {}) {
-		补充.set("类", "DamageEffectData");
-		补充.set("基础伤害", 数值);
-		补充.set("忽略防御", true);
-		return 补充;
-	}
-	static double 受到的伤害(const 战斗者& 对手) { return 1000 - 对手.属性节点->血量; }
-
-	void 施放(const char* 类, D 效果, std::vector<战斗者*> 目标 = {}, int 等级 = 1) {
-		效果.set("类", 类);
-		SkillContext context(&英雄, 目标, tree.define<SkillData>({{"标识", "s"}}), 等级);
-		context.effect_data.cast_uid = 7;
-		tree.define<SkillEffectData>(std::move(效果))->apply(context);
-		施放后 = context.effect_data;
-	}
 	void 清场() {
 		for (战斗者& 谁 : 在场者<战斗者>(tree, 分组::敌人, false)) 谁.free_now();
 	}
 	double x() const { return 英雄.world_position().x; }
-
-	主角色& 英雄;
-	记录特效& 特效;
-	SkillCaster* 释放器;
-	技能效果数据 施放后;
 };
-}
 
 // --- At one enemy
 
@@ -90,8 +36,9 @@ TEST_F(位移战场, a_rush_ends_at_its_target_and_strikes_it) {
 		英雄.移动节点->设置朝向符号(1);
 		敌人* 对手 = 一种.目标 ? &放(*一种.目标) : nullptr;
 		D 效果 = 一种.效果;
+		效果.set("类", "RushToTargetEffectData");
 		效果.set("到达效果列表", L{伤害(30)});
-		施放("RushToTargetEffectData", 效果, 对手 ? std::vector<战斗者*>{对手} : std::vector<战斗者*>());
+		施加(效果, 对手 ? std::vector<战斗者*>{对手} : std::vector<战斗者*>());
 		EXPECT_TRUE(英雄.first<RushToTargetRunner>());
 		tree.step(0.05);
 		if (std::abs(一种.终点) > 50) {
@@ -101,7 +48,7 @@ TEST_F(位移战场, a_rush_ends_at_its_target_and_strikes_it) {
 		EXPECT_NEAR(x(), 一种.终点, 0.2);
 		EXPECT_FALSE(英雄.first<RushToTargetRunner>());
 		if (!对手) continue;
-		EXPECT_EQ(受到的伤害(*对手), 30);
+		EXPECT_EQ(失血(*对手), 30);
 		EXPECT_EQ(朝向符号(英雄), *一种.目标 < 0 ? -1 : 1);
 		对手->free_now();
 	}
@@ -115,17 +62,17 @@ TEST_F(位移战场, a_rush_that_is_broken_off_strikes_nobody) {
 	} const 各种[] = {
 	    {"the target dies", [&] { 对手->属性节点->设置血量(0); }},
 	    {"the target is gone", [&] { 对手->free_now(); }},
-	    {"a pause", [&] { 释放器->设置事件暂停(true); }},
+	    {"a pause", [&] { 释放器.设置事件暂停(true); }},
 	    {"a stun", [&] { 英雄.设置控制状态来源("stunned", true); }},
 	    {"somebody in the way", [&] { 放(120); }},
 	};
 	int 命中次数 = 0;
-	释放器->拥有者攻击有效命中.connect(英雄, [&](auto&, auto&, auto&) { 命中次数++; });
+	释放器.拥有者攻击有效命中.connect(英雄, [&](auto&, auto&, auto&) { 命中次数++; });
 	for (auto& 一种 : 各种) {
 		SCOPED_TRACE(一种.经过);
 		英雄.set_world_position({0, -0.05});
 		对手 = &放(200);
-		施放("RushToTargetEffectData", {{"到达效果列表", L{伤害(30)}}}, {对手});
+		施加(D{{"类", "RushToTargetEffectData"}, {"到达效果列表", L{伤害(30)}}}, {对手});
 		tree.step(0.04);
 		EXPECT_TRUE(英雄.移动节点->是否特殊位移中());
 		一种.打断();
@@ -133,15 +80,15 @@ TEST_F(位移战场, a_rush_that_is_broken_off_strikes_nobody) {
 		EXPECT_LT(x(), 110);
 		EXPECT_FALSE(英雄.移动节点->是否特殊位移中());
 		EXPECT_EQ(命中次数, 0);
-		释放器->设置事件暂停(false);
+		释放器.设置事件暂停(false);
 		英雄.设置控制状态来源("stunned", false);
 		清场();
 	}
 }
 
 TEST_F(位移战场, immunity_lasts_from_the_latest_dash) {
-	auto 免伤 = [&] { return 英雄.属性节点->是否完全免伤(); };
-	施放("RushToTargetEffectData", {});
+	auto 免伤 = [&] { return 属性.是否完全免伤(); };
+	施加(D{{"类", "RushToTargetEffectData"}});
 	tree.step(0.5);
 	RushInvincibilityKeeper::施加突进免伤(英雄); // as long as the last time
 	tree.step(0.7);
@@ -149,7 +96,7 @@ TEST_F(位移战场, immunity_lasts_from_the_latest_dash) {
 	tree.step(0.2);
 	EXPECT_FALSE(免伤());
 
-	施放("RushToTargetEffectData", {{"突进期间免伤", false}});
+	施加(D{{"类", "RushToTargetEffectData"}, {"突进期间免伤", false}});
 	EXPECT_FALSE(免伤());
 }
 
@@ -161,14 +108,15 @@ TEST_F(位移战场, a_piercing_rush_strikes_the_nearest_and_the_farthest) {
 	auto 突进 = [&](int 最大目标数) {
 		英雄.set_world_position({0, -0.05});
 		for (auto 敌人 : 一排) 敌人->属性节点->设置血量(1000);
-		施放("PiercingRushEffectData", {{"目标规则", D{{"目标类型", "前方区域"}, {"范围", 300}}},
-		                                {"最大目标数", 最大目标数},
-		                                {"中途目标效果", L{伤害(10)}},
-		                                {"最终目标效果", L{伤害(30)}}});
+		施加(D{{"类", "PiercingRushEffectData"},
+		       {"目标规则", D{{"目标类型", "前方区域"}, {"范围", 300}}},
+		       {"最大目标数", 最大目标数},
+		       {"中途目标效果", L{伤害(10)}},
+		       {"最终目标效果", L{伤害(30)}}});
 	};
 	auto 伤害表 = [&] {
 		std::vector<double> 列表;
-		for (auto 敌人 : 一排) 列表.push_back(受到的伤害(*敌人));
+		for (auto 敌人 : 一排) 列表.push_back(失血(*敌人));
 		return 列表;
 	};
 	using 表 = std::vector<double>;
@@ -199,7 +147,6 @@ TEST_F(位移战场, a_piercing_rush_strikes_the_nearest_and_the_farthest) {
 
 // --- Back and forth
 
-namespace {
 class 闪身 : public 位移战场 {
 protected:
 	void 闪(D 效果 = {}, int 等级 = 1) {
@@ -208,10 +155,10 @@ protected:
 		D 追加{{"上下文追加伤害键", "tactical_intercept_damage_bonus"}};
 		效果.set("一级反击效果", L{伤害(10, 追加)});
 		效果.set("三级反击效果", L{伤害(20, 追加)});
-		施放("TacticalDodgeEffectData", std::move(效果), {}, 等级);
+		效果.set("类", "TacticalDodgeEffectData");
+		施加(std::move(效果), {}, 等级);
 	}
 };
-}
 
 TEST_F(闪身, steps_back_and_strikes_who_is_near_enough) {
 	struct {
@@ -229,76 +176,73 @@ TEST_F(闪身, steps_back_and_strikes_who_is_near_enough) {
 		auto& 对手 = 放(一种.目标);
 		特效.看见.clear();
 		闪({{"闪身表现", L{D{}}}, {"反击表现", L{D{}}}}, 一种.等级);
-		EXPECT_TRUE(英雄.属性节点->是否完全免伤());
+		EXPECT_TRUE(属性.是否完全免伤());
 		tree.step(0.16);
 		EXPECT_NEAR(x(), 一种.后撤, 0.2);
 		tree.step(0.26);
 		EXPECT_NEAR(x(), 一种.反击, 0.2);
-		EXPECT_EQ(受到的伤害(对手), 一种.伤害);
+		EXPECT_EQ(失血(对手), 一种.伤害);
 		EXPECT_EQ(朝向符号(英雄), 1);
 
 		// What is to be seen knows the way; the blow comes last.
 		ASSERT_EQ(特效.看见.size(), 一种.伤害 > 0 ? 3 : 2);
-		EXPECT_EQ(特效.看见[0].tactical_dodge->phase, Id("backstep"));
-		EXPECT_NEAR(特效.看见[0].tactical_dodge->end_position.x, 一种.后撤, 0.1);
-		EXPECT_EQ(特效.看见[1].tactical_dodge->phase, Id("counter"));
-		EXPECT_EQ(特效.看见[1].tactical_dodge->direction, Vec2(1, 0));
+		EXPECT_EQ(特效.看见[0].数据.tactical_dodge->phase, Id("backstep"));
+		EXPECT_NEAR(特效.看见[0].数据.tactical_dodge->end_position.x, 一种.后撤, 0.1);
+		EXPECT_EQ(特效.看见[1].数据.tactical_dodge->phase, Id("counter"));
+		EXPECT_EQ(特效.看见[1].数据.tactical_dodge->direction, Vec2(1, 0));
 
-		EXPECT_TRUE(英雄.属性节点->是否完全免伤());
+		EXPECT_TRUE(属性.是否完全免伤());
 		tree.step(0.2);
-		EXPECT_FALSE(英雄.属性节点->是否完全免伤());
+		EXPECT_FALSE(属性.是否完全免伤());
 		清场();
 	}
 }
 
 TEST_F(闪身, gains_from_what_it_stops) {
 	int 事实 = 0;
-	释放器->核心充能事实.connect(英雄, [&](auto& 一个) { 事实 += 一个.source_system == Id("tactical_leverage"); });
+	释放器.核心充能事实.connect(英雄, [&](auto& 一个) { 事实 += 一个.source_system == Id("tactical_leverage"); });
 	auto& 对手 = 放(100);
 	D 借势{{"每次拦截追加普攻比例", 0.5}, {"最大累计拦截次数", 2}, {"拦截后护甲最大生命比例", 0.1}};
-	double 血量 = 英雄.属性节点->血量, 护甲 = 英雄.属性节点->最大血量 * 0.1;
+	double 血量 = 属性.血量, 护甲 = 属性.最大血量 * 0.1;
 	闪(借势);
 	打(英雄, 0);
 	for (int i = 0; i < 3; i++) 打(英雄, 5);
 	tree.step(0.42);
-	EXPECT_EQ(受到的伤害(对手), 20); // half of the weapon's 10 for each of two
-	打(英雄, 5);                     // still immune, but it counts no more
-	EXPECT_EQ(英雄.属性节点->血量, 血量);
-	EXPECT_EQ(英雄.属性节点->护甲值, 护甲);
+	EXPECT_EQ(失血(对手), 20); // half of the weapon's 10 for each of two
+	打(英雄, 5);               // still immune, but it counts no more
+	EXPECT_EQ(属性.血量, 血量);
+	EXPECT_EQ(属性.护甲值, 护甲);
 	EXPECT_EQ(事实, 1);
 }
 
 TEST_F(闪身, ends_at_once_when_he_is_held_or_finds_nobody) {
 	闪();
 	tree.step(0.22);
-	EXPECT_FALSE(英雄.属性节点->是否完全免伤());
+	EXPECT_FALSE(属性.是否完全免伤());
 	auto& 对手 = 放(100);
 	for (double 何时 : {0.05, 0.16, 0.3}) {
 		SCOPED_TRACE(何时);
 		闪();
 		tree.step(何时);
-		释放器->设置事件暂停(true);
+		释放器.设置事件暂停(true);
 		tree.step(0.05);
-		释放器->设置事件暂停(false);
-		EXPECT_FALSE(英雄.属性节点->是否完全免伤());
+		释放器.设置事件暂停(false);
+		EXPECT_FALSE(属性.是否完全免伤());
 		EXPECT_FALSE(英雄.移动节点->是否特殊位移中());
 		tree.step(0.5);
-		EXPECT_EQ(受到的伤害(对手), 0);
+		EXPECT_EQ(失血(对手), 0);
 	}
 }
 
 TEST_F(闪身, a_kill_of_this_cast_makes_the_skill_ready) {
-	auto& game = tree.add_scene<Game>("Game");
-	释放器->添加技能(tree.define<SkillData>({{"标识", "s"}}));
-	auto& 对手 = 放(100);
+	释放器.添加技能(tree.define<SkillData>({{"标识", "s"}}));
 	auto 击败 = [&](int 施法编号, Id 攻击类型) {
-		释放器->设置技能冷却(0, 5);
-		Record 攻击;
-		攻击.set(攻击键::施法编号, 施法编号);
-		攻击.set(攻击键::攻击类型, 攻击类型);
-		game.提交敌人被击败(对手, 攻击);
-		tree.step(0.05);
-		return 释放器->获取技能实例(0)->cooldown_left == 0;
+		释放器.设置技能冷却(0, 5);
+		打(放(300, 1), 5, [&](Record& 攻击) {
+			攻击.set(攻击键::施法编号, 施法编号);
+			攻击.set(攻击键::攻击类型, 攻击类型);
+		});
+		return 释放器.获取技能实例(0)->cooldown_left == 0; // at once, however many rewards still wait to be paid
 	};
 	闪({{"击杀重置冷却", true}});
 	tree.step(1); // also some time after the blow
@@ -321,9 +265,9 @@ TEST_F(位移战场, wind_pulls_the_farther_ones_more_and_nobody_past_the_caster
 	auto& 倒下的 = 放(200);
 	倒下的.属性节点->设置血量(0);
 	目标.push_back(&倒下的);
-	施放("WindPullEffectData", {}, 目标, 2);
-	ASSERT_EQ(施放后.wind_pull.size(), 4);
-	EXPECT_NEAR(施放后.wind_pull[0].visual_peak_position.x, 83, 0.01);
+	auto 牵引 = 施加(D{{"类", "WindPullEffectData"}}, 目标, 2).effect_data.wind_pull;
+	ASSERT_EQ(牵引.size(), 4);
+	EXPECT_NEAR(牵引[0].visual_peak_position.x, 83, 0.01);
 	tree.step(0.5);
 	for (std::size_t i = 0; i < 目标.size() - 1; i++)
 		EXPECT_NEAR(目标[i]->world_position().x, 各种[i].位置 + 各种[i].位移, 0.1) << i;
@@ -335,7 +279,7 @@ TEST_F(位移战场, wind_draws_enemies_up_to_each_other_and_throws_nobody) {
 		目标.push_back(&放(位置));
 		目标.back()->set_mask(layers::World | layers::HeroBodies | layers::EnemyBodies);
 	}
-	施放("WindPullEffectData", {{"拉近比例表", L{1}}, {"最大位移表", L{200}}, {"施法者前停止距离", 0}}, 目标);
+	施加(D{{"类", "WindPullEffectData"}, {"拉近比例表", L{1}}, {"最大位移表", L{200}}, {"施法者前停止距离", 0}}, 目标);
 	tree.step(0.5);
 	EXPECT_NEAR(x(), 0, 0.1);
 	for (double 位置 = 34; 战斗者 * 谁 : 目标) EXPECT_NEAR(谁->world_position().x, std::exchange(位置, 位置 + 20), 0.5);

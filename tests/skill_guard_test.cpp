@@ -1,19 +1,10 @@
-#include "code/技能系统/runtime/skill_caster.h"
-#include "code/技能系统/skill_fact_ids.h"
-#include "code/核心/game.h"
-#include "code/状态系统/status_controller.h"
-#include "tests/fighters.h"
+#include "tests/skills.h"
 
-using D = Value::Dict;
-using L = Value::List;
-
-class 增益战场 : public 战场 {
+class 增益战场 : public 效果战场 {
 protected:
-	增益战场() : 英雄(放上英雄("warrior_1", 0)), 属性(*英雄.属性节点) {
-		释放器 = 英雄.child<SkillCaster>("SkillCaster");
-		释放器->核心充能事实.connect(英雄, [this](auto& 事实) { 经过 += 事实.事实标识.str() + " "; });
+	增益战场() {
+		释放器.核心充能事实.connect(英雄, [this](auto& 事实) { 经过 += 事实.事实标识.str() + " "; });
 		属性.最大血量 = 属性.血量 = 200;
-		属性.防御 = 属性.闪避值 = 0;
 	}
 	Res<SkillData> 技能(const char* 标识, D 效果, D 补充 = {}) {
 		补充.set("标识", 标识);
@@ -21,32 +12,21 @@ protected:
 		补充.set("效果列表", L{std::move(效果)});
 		return tree.define<SkillData>(std::move(补充));
 	}
-	SkillContext 施加(D 效果, std::span<战斗者* const> 目标 = {}, double 效果倍率 = 1) {
-		SkillContext context(&英雄, 目标, 技能("s", 效果));
-		context.effect_data.cast_uid = 7;
-		context.effect_data.skill_effect_multiplier = context.effect_data.healing_effect_multiplier = 效果倍率;
-		应用效果(context.skill_data->效果列表, context);
-		return context;
-	}
-
-	主角色& 英雄;
-	Stats& 属性;
-	SkillCaster* 释放器;
 	std::string 经过; // the facts that were told
 };
 
 // --- Statuses
 
 TEST_F(增益战场, a_status_reaches_those_whom_the_effect_says) {
-	战斗者* const 目标[] = {&放上敌人(60), &放上敌人(100), &放上敌人(140)};
+	战斗者* const 目标[] = {&放(60), &放(100), &放(140)};
 	auto 获得者 = [&](D 补充) {
 		补充.set("类", "BuffEffectData");
 		补充.set("状态数据", "objects/状态/晕眩");
-		SkillContext context(&英雄, 目标, 技能("s", 补充));
+		auto context = 瞄准({std::begin(目标), std::end(目标)});
 		context.记录命中结果(*目标[1], {.最终伤害 = 5});
 		context.记录命中结果(*目标[2], {.最终伤害 = 5});
 		context.记录命中结果(*目标[0], {.是否闪避 = true});
-		应用效果(context.skill_data->效果列表, context);
+		施加(context, {补充});
 		std::string 结果;
 		for (战斗者* 角色 : {static_cast<战斗者*>(&英雄), 目标[0], 目标[1], 目标[2]}) {
 			auto 状态 = 角色->child<StatusController>("StatusController");
@@ -55,7 +35,6 @@ TEST_F(增益战场, a_status_reaches_those_whom_the_effect_says) {
 		}
 		return 结果;
 	};
-	for (战斗者* 一个 : 目标) 一个->make_child<StatusController>("StatusController");
 	目标[2]->属性节点->设置血量(0);
 	EXPECT_EQ(获得者({{"状态目标", "施法者"}, {"仅有效命中后", true}}), "1000");
 	EXPECT_EQ(获得者({{"应用于全部目标", false}}), "0100");
@@ -67,34 +46,34 @@ TEST_F(增益战场, a_status_reaches_those_whom_the_effect_says) {
 
 class 举盾 : public 增益战场 {
 protected:
-	举盾() : 对手(放上敌人(60)) {
+	举盾() {
+		释放器.优先使用武器技能动画 = true;
 		AnimationClip& 片段 = 英雄.child<AnimationPlayer>("通用近战技能动画")->edit("guard");
 		片段.length = 1;
 		片段.calls.push_back({0.1, "技能释放节点", "take_effect", {}});
-		D 反击{{"类", "DamageEffectData"}, {"基础伤害", 10}, {"上下文追加伤害键", "guard_counter_accumulated_damage"}};
+		D 反击 = 伤害(10, {{"上下文追加伤害键", "guard_counter_accumulated_damage"}});
 		D 效果{{"类", "GuardCounterWindowEffectData"},
 		       {"结束目标规则", D{{"目标类型", "自身周围区域"}}},
 		       {"结束效果列表", L{D{{"类", "GuardArmorRewardEffectData"}}, 反击}}};
-		释放器->添加技能(技能("guard", 效果, {{"冷却时间", 0}}));
+		释放器.添加技能(技能("guard", 效果, {{"冷却时间", 0}}));
 	}
 	HitResult 挨打(double 伤害, Node* 攻击者) {
 		return 打(英雄, 伤害, [&](Record& 攻击) { 攻击.set(攻击键::攻击者, 攻击者); });
 	}
-	double 失血() { return 100 - 对手.属性节点->血量; }
-	敌人& 对手;
+	敌人& 对手 = 放(60);
 };
 
 TEST_F(举盾, what_it_stops_comes_back_when_the_clip_ends) {
-	ASSERT_TRUE(释放器->cast_skill(0));
+	ASSERT_TRUE(释放器.cast_skill(0));
 	tree.step(0.2);
 	挨打(30, &对手);
 	挨打(20, &对手);
 	挨打(50, nullptr); // nobody to pay for it
 	EXPECT_EQ(属性.血量, 200);
-	EXPECT_EQ(释放器->获取防守反击累计伤害(), 50);
-	EXPECT_EQ(失血(), 0);
+	EXPECT_EQ(释放器.获取防守反击累计伤害(), 50);
+	EXPECT_EQ(失血(对手), 0);
 	tree.step(0.9);
-	EXPECT_EQ(失血(), 60);
+	EXPECT_EQ(失血(对手), 60);
 	EXPECT_EQ(属性.护甲值, 30);
 	EXPECT_EQ(属性.最大护甲值, 40);
 	EXPECT_FALSE(属性.是否完全免伤());
@@ -107,8 +86,8 @@ TEST_F(举盾, what_breaks_it_off_leaves_neither_shield_nor_blow) {
 		std::function<void()> 打断;
 	} const 各种[] = {
 	    {"a stun", [&] { 英雄.设置控制状态来源("stunned", true); }},
-	    {"an event", [&] { 释放器->设置事件暂停(true); }},
-	    {"an exchange", [&] { 释放器->替换技能(0, 技能("t", D{})); }},
+	    {"an event", [&] { 释放器.设置事件暂停(true); }},
+	    {"an exchange", [&] { 释放器.替换技能(0, 技能("t", D{})); }},
 	    {"going down", [&] { 属性.设置等待休息站复活(true); }},
 	    {"death",
 	     [&] {
@@ -118,35 +97,35 @@ TEST_F(举盾, what_breaks_it_off_leaves_neither_shield_nor_blow) {
 	};
 	for (auto& 一种 : 各种) {
 		SCOPED_TRACE(一种.经过);
-		auto 原有 = 释放器->获取技能实例(0)->data;
-		ASSERT_TRUE(释放器->cast_skill(0));
+		auto 原有 = 释放器.获取技能实例(0)->data;
+		ASSERT_TRUE(释放器.cast_skill(0));
 		tree.step(0.2);
 		挨打(30, &对手);
 		ASSERT_TRUE(属性.是否完全免伤());
 		一种.打断();
 		EXPECT_FALSE(属性.是否完全免伤());
 		tree.step(1);
-		EXPECT_EQ(失血(), 0);
+		EXPECT_EQ(失血(对手), 0);
 		英雄.设置控制状态来源("stunned", false);
-		释放器->设置事件暂停(false);
-		释放器->替换技能(0, 原有);
+		释放器.设置事件暂停(false);
+		释放器.替换技能(0, 原有);
 		英雄.尝试休息站复活();
 		tree.step(0.5);
 	}
 }
 
 TEST_F(举盾, without_a_clip_it_is_over_at_once) {
-	释放器->优先使用武器技能动画 = false;
-	ASSERT_TRUE(释放器->cast_skill(0));
+	释放器.优先使用武器技能动画 = false;
+	ASSERT_TRUE(释放器.cast_skill(0));
 	挨打(30, &对手);
 	tree.step(1.0 / 60);
-	EXPECT_EQ(失血(), 40);
-	EXPECT_FALSE(释放器->是否处于防守反击窗口());
+	EXPECT_EQ(失血(对手), 40);
+	EXPECT_FALSE(释放器.是否处于防守反击窗口());
 }
 
 TEST_F(增益战场, a_defence_window_sets_its_time_and_gives_defence_back) {
 	属性.开始无敌帧(0.5);
-	施加({{"类", "DefenseWindowEffectData"}, {"防御恢复值", 9}});
+	施加(D{{"类", "DefenseWindowEffectData"}, {"防御恢复值", 9}});
 	EXPECT_EQ(属性.获取无敌帧剩余时间(), 0.35);
 	EXPECT_EQ(属性.防御, 9);
 }
@@ -190,12 +169,12 @@ protected:
 	void 学会(D 补充 = {}) {
 		补充.set("类", "DesperateCounterEffectData");
 		补充.set("状态数据", "objects/状态/绝地反击");
-		释放器->添加技能(技能(
+		释放器.添加技能(技能(
 		    "rage", 补充, {{"开关型技能", true}, {"冷却时间", 5}, {"精力消耗表", L{3}}, {"禁用武器技能动画", true}}));
 		属性.设置精力(10);
 	}
 	void 没有痕迹() {
-		EXPECT_FALSE(释放器->是否开关技能开启中("rage"));
+		EXPECT_FALSE(释放器.是否开关技能开启中("rage"));
 		EXPECT_FALSE(属性.是否完全免伤());
 		EXPECT_EQ(属性.获取武器伤害加成(), 0);
 		EXPECT_EQ(属性.获取暴击率倍率(), 1);
@@ -206,39 +185,38 @@ protected:
 
 TEST_F(绝地反击, drains_health_and_grows_until_it_is_cast_again) {
 	学会({{"结束恢复伤害比例", 0.5}});
-	ASSERT_TRUE(释放器->cast_skill(0));
+	ASSERT_TRUE(释放器.cast_skill(0));
 	EXPECT_EQ(属性.血量, 190);
 	EXPECT_EQ(属性.获取暴击率倍率(), 2);
 	EXPECT_EQ(英雄.节奏.获取有效连击数(), 英雄.连击数 + 1);
-	EXPECT_EQ(释放器->获取技能实例(0)->cooldown_left, 0);
+	EXPECT_EQ(释放器.获取技能实例(0)->cooldown_left, 0);
 	tree.step(4.1);
 	EXPECT_EQ(属性.血量, 182);
 	EXPECT_EQ(属性.获取武器伤害加成(), 3);
-	释放器->设置事件暂停(true);
+	释放器.设置事件暂停(true);
 	tree.step(5);
-	释放器->设置事件暂停(false);
+	释放器.设置事件暂停(false);
 	EXPECT_EQ(属性.血量, 182);
 	tree.step(7); // 11.1 s: five more at 1 %, two at 2 %
 	EXPECT_EQ(属性.血量, 164);
 	打(放上敌人(60), 40, [&](Record& 攻击) { 攻击.set(攻击键::攻击者, 英雄); });
-	EXPECT_TRUE(释放器->cast_skill(0));
+	EXPECT_TRUE(释放器.cast_skill(0));
 	EXPECT_EQ(属性.血量, 184);
 	EXPECT_EQ(属性.精力, 7);
-	EXPECT_EQ(释放器->获取技能实例(0)->cooldown_left, 5);
+	EXPECT_EQ(释放器.获取技能实例(0)->cooldown_left, 5);
 	没有痕迹();
 }
 
 TEST_F(绝地反击, with_too_little_health_nothing_is_paid) {
 	学会();
-	auto& 提醒 = tree.add_scene<Game>("Game");
 	std::string 文本;
-	提醒.消息提醒.connect(英雄, [&](auto& 新的) { 文本 = 新的; });
+	game.消息提醒.connect(英雄, [&](auto& 新的) { 文本 = 新的; });
 	属性.设置血量(10);
-	EXPECT_FALSE(释放器->cast_skill(0));
+	EXPECT_FALSE(释放器.cast_skill(0));
 	EXPECT_EQ(文本, "生命不足，无法开启绝地反击");
 	EXPECT_EQ(属性.精力, 10);
 	属性.设置血量(11);
-	EXPECT_TRUE(释放器->cast_skill(0));
+	EXPECT_TRUE(释放器.cast_skill(0));
 	EXPECT_EQ(属性.血量, 1);
 }
 
@@ -247,7 +225,7 @@ TEST_F(绝地反击, leaves_nothing_however_it_ends) {
 		const char* 经过;
 		std::function<void()> 结束;
 	} const 各种[] = {
-	    {"an exchange", [&] { 释放器->替换技能(0, 技能("t", D{})); }},
+	    {"an exchange", [&] { 释放器.替换技能(0, 技能("t", D{})); }},
 	    {"going down", [&] { 属性.设置等待休息站复活(true); }},
 	    {"no node any more", [&] { 英雄.child("绝地反击控制器")->free_now(); }},
 	    {"death",
@@ -258,9 +236,9 @@ TEST_F(绝地反击, leaves_nothing_however_it_ends) {
 	};
 	for (auto& 一种 : 各种) {
 		SCOPED_TRACE(一种.经过);
-		释放器->设置技能列表({});
+		释放器.设置技能列表({});
 		学会({{"泰山免伤", true}});
-		ASSERT_TRUE(释放器->cast_skill(0));
+		ASSERT_TRUE(释放器.cast_skill(0));
 		打(英雄, 50);
 		EXPECT_EQ(属性.血量, 190);
 		一种.结束();
@@ -273,22 +251,21 @@ TEST_F(绝地反击, leaves_nothing_however_it_ends) {
 
 TEST_F(绝地反击, a_second_one_ends_the_first) {
 	学会();
-	ASSERT_TRUE(释放器->cast_skill(0));
-	释放器->提交外部技能效果(释放器->获取技能实例(0)->data);
+	ASSERT_TRUE(释放器.cast_skill(0));
+	释放器.提交外部技能效果(释放器.获取技能实例(0)->data);
 	tree.step(0.1);
-	EXPECT_TRUE(释放器->是否开关技能开启中("rage"));
+	EXPECT_TRUE(释放器.是否开关技能开启中("rage"));
 	EXPECT_EQ(属性.获取暴击率倍率(), 2);
 	EXPECT_EQ(属性.获取武器伤害加成(), 1);
-	释放器->cast_skill(0);
+	释放器.cast_skill(0);
 	没有痕迹();
 }
 
 TEST_F(绝地反击, the_first_kill_starts_dashes) {
-	tree.add_scene("Game");
 	学会({{"爆发启用", true},
 	      {"爆发目标规则", D{}},
 	      {"爆发突进效果", D{{"类", "DamageEffectData"}, {"基础伤害", 200}, {"忽略防御", true}}}});
-	ASSERT_TRUE(释放器->cast_skill(0));
+	ASSERT_TRUE(释放器.cast_skill(0));
 	auto &第一个 = 放上敌人(60), &第二个 = 放上敌人(80), &第三个 = 放上敌人(100);
 	tree.step(0.5);
 	EXPECT_TRUE(第二个.属性节点->是否存活());

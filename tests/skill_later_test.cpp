@@ -1,24 +1,7 @@
-#include "code/技能系统/runtime/skill_caster.h"
-#include "code/技能系统/skill_vfx_data.h"
 #include "code/技能系统/效果/技能生成物.h"
-#include "tests/fighters.h"
-
-using D = Value::Dict;
-using L = Value::List;
+#include "tests/skills.h"
 
 namespace {
-// Notes where it was asked to show something.
-class 测试特效生成器 : public Node, public 特效生成器 {
-public:
-	Node2D* spawn_vfx(const SkillVfxData&, const SkillContext& context) override {
-		位置.push_back(context.caster->world_position().x);
-		再击 = context.effect_data.second_strike;
-		return nullptr;
-	}
-	std::vector<double> 位置;
-	bool 再击 = false;
-};
-
 class 测试生成物 : public Node2D, public 技能生成物 {
 public:
 	void setup(const SkillContext& context, const 配置& 新的) override {
@@ -31,48 +14,40 @@ public:
 };
 DEFINE_FIELDS(测试生成物)
 
-const D 伤害{{"类", "DamageEffectData"}, {"真实伤害", true}, {"忽略无敌", true}};
 const D 前方{{"目标类型", "前方区域"}, {"范围", 200}};
 }
 
 // What skills do after the call. Every hit is noted as "step of the cast:target", where targets are letters.
-class 稍后效果 : public 战场 {
+class 稍后效果 : public 效果战场 {
 protected:
-	稍后效果() : 英雄(放上英雄("warrior_1", 0)), 释放器(*英雄.child<SkillCaster>("SkillCaster")) {
+	稍后效果() {
 		释放器.拥有者攻击有效命中.connect(英雄, [this](战斗者& 谁, const Record& 攻击, const HitResult&) {
 			经过 += (经过.empty() ? "" : " ") + std::to_string(tree.fixed_number() - 开始) + ":" + 谁.name().str();
 			最近伤害 = 攻击.get(攻击键::基础伤害);
 		});
-		英雄.属性节点->暴击率 = 0;
-		英雄.移动节点->设置事件锁定(true); // he stays where he is
 	}
 	战斗者& 放(Id 名称, double x) {
-		auto& 新的 = 放上敌人(x);
+		auto& 新的 = 效果战场::放(x);
 		新的.set_name(名称);
-		新的.属性节点->最大血量 = 新的.属性节点->血量 = 100000;
 		return 新的;
 	}
 	SkillContext 施加(D 效果, std::vector<战斗者*> 目标 = {}) {
-		SkillContext context(&英雄, 目标, nullptr);
 		开始 = tree.fixed_number();
 		经过.clear();
-		tree.define<SkillEffectData>(std::move(效果))->apply(context);
-		return context;
+		return 效果战场::施加(std::move(效果), std::move(目标));
 	}
 	std::string 等待(double 秒数) {
 		tree.step(秒数);
 		return 经过;
 	}
 
-	主角色& 英雄;
-	SkillCaster& 释放器;
+	const D 伤害 = 效果战场::伤害(10, {{"忽略无敌", true}});
 	std::uint64_t 开始 = 0;
 	std::string 经过;
 	double 最近伤害 = 0;
 };
 
 TEST_F(稍后效果, a_delayed_strike_falls_where_the_cast_was_made) {
-	auto& 特效 = tree.root().make_child<测试特效生成器>("特效");
 	放("a", 100), 放("b", -60), 放("c", 390);
 	D 再击{{"类", "DelayedTargetEffectsData"},
 	       {"延迟", 0.5},
@@ -87,8 +62,9 @@ TEST_F(稍后效果, a_delayed_strike_falls_where_the_cast_was_made) {
 	EXPECT_EQ(等待(1), "");
 	释放器.设置事件暂停(false);
 	EXPECT_EQ(等待(0.2), "90:a");
-	EXPECT_EQ(特效.位置, std::vector<double>{0});
-	EXPECT_TRUE(特效.再击);
+	ASSERT_EQ(特效.看见.size(), 1);
+	EXPECT_EQ(特效.看见[0].施法者x, 0);
+	EXPECT_TRUE(特效.看见[0].数据.second_strike);
 	EXPECT_EQ(英雄.world_position().x, 250);
 }
 

@@ -1,28 +1,17 @@
-#include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/掉落/item_drop_entry.h"
-#include "code/核心/game.h"
 #include "code/核心/global_data.h"
 #include "code/物品/物品目录.h"
-#include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_data.h"
-#include "tests/fighters.h"
-
-using D = Value::Dict;
-using L = Value::List;
+#include "tests/skills.h"
 
 // A hero of 100 health whose weapon deals 20, and a protocol of what his passives tell.
-class 被动战场 : public 战场 {
+class 被动战场 : public 效果战场 {
 protected:
 	被动战场() {
-		释放器 = 英雄.child<SkillCaster>("SkillCaster");
-		释放器->优先使用武器技能动画 = false; // what is cast takes effect at once
-		释放器->核心充能事实.connect(英雄, [this](auto& 事实) { 经过 += 事实.source_system.str() + " "; });
-		释放器->被动技能视觉触发.connect(英雄, [this](auto&, Id 触发, auto) { 经过 += 触发.str() + " "; });
-		英雄.移动节点->设置事件锁定(true);
-		auto 剑 = std::make_unique<::武器>();
-		剑->基础伤害 = 20;
-		英雄.child("graphics")->add(std::move(剑));
+		释放器.核心充能事实.connect(英雄, [this](auto& 事实) { 经过 += 事实.source_system.str() + " "; });
+		释放器.被动技能视觉触发.connect(英雄, [this](auto&, Id 触发, auto) { 经过 += 触发.str() + " "; });
+		英雄.first<::武器>()->基础伤害 = 20;
 		成长(100);
 		属性.设置血量(100);
 	}
@@ -32,17 +21,10 @@ protected:
 		英雄.获取装备组件()->设置等级基础属性(属性表, false);
 	}
 	void 学会(L 被动列表, int 等级 = 1) {
-		释放器->设置技能列表({});
+		释放器.设置技能列表({});
 		auto 技能 =
 		    tree.define<SkillData>({{"标识", "p"}, {"占用技能槽", false}, {"被动效果列表", std::move(被动列表)}});
-		释放器->添加技能(技能, 等级);
-	}
-	敌人& 放上对手(double x, double 血量 = 1000) {
-		return 放上敌人(x, {[=](敌人& 新的) {
-			                auto& 属性 = *新的.child<Stats>("Stats");
-			                属性.最大血量 = 属性.血量 = 血量;
-			                新的.make_child<StatusController>("StatusController");
-		                }});
+		释放器.添加技能(技能, 等级);
 	}
 	void 得病(战斗者& 谁, std::initializer_list<const char*> 状态列表) {
 		for (auto 状态 : 状态列表) 谁.属性节点->添加状态(tree.define<StatusData>({{"状态标识", 状态}}));
@@ -57,19 +39,15 @@ protected:
 		          })
 		    .最终伤害;
 	}
-	void 杀死一个() { 砍(放上对手(300, 1)); }
+	void 杀死一个() { 砍(放(300, 1)); }
 	// Whom somebody else kills.
 	void 倒下一个(std::initializer_list<const char*> 状态列表 = {}) {
-		auto& 死者 = 放上对手(300, 1);
+		auto& 死者 = 放(300, 1);
 		得病(死者, 状态列表);
 		打(死者, 5);
 	}
 	std::string 取经过() { return std::exchange(经过, {}); }
 
-	Game& game = tree.root().make_child<Game>("Game");
-	主角色& 英雄 = 放上英雄("warrior_1", 0);
-	Stats& 属性 = *英雄.属性节点;
-	SkillCaster* 释放器;
 	std::string 经过;
 };
 
@@ -107,7 +85,7 @@ TEST_F(被动战场, what_passives_give_goes_with_them) {
 	tree.step(0.1);
 	auto 期间 = 现状();
 	for (std::size_t i = 0; i < 之前.size(); i++) EXPECT_NE(期间[i], 之前[i]) << i;
-	释放器->设置技能列表({});
+	释放器.设置技能列表({});
 	tree.step(0.1);
 	EXPECT_EQ(现状(), 之前);
 }
@@ -133,7 +111,7 @@ TEST_F(被动战场, rage_comes_below_its_threshold_and_goes_above_it) {
 	tree.step(0.2);
 	EXPECT_EQ(取经过(), "berserker_low_hp ");
 
-	释放器->尝试升级技能("p");
+	释放器.尝试升级技能("p");
 	EXPECT_EQ(属性.获取攻击间隔倍率(), 0.5);
 	EXPECT_TRUE(状态->拥有状态("dead_fight") && !状态->拥有状态("berserker"));
 	倒下一个();
@@ -171,7 +149,7 @@ TEST_F(被动战场, health_that_kills_have_won_outlasts_levels_and_equipment) {
 	装备.移除套装成长属性来源("s");
 	EXPECT_EQ(属性.血量, 115);
 	EXPECT_EQ(属性.导出本局存档()["health"].as_real(), 110); // all that a continue has room for
-	释放器->设置技能列表({});
+	释放器.设置技能列表({});
 	EXPECT_EQ(属性.血量, 110);
 }
 
@@ -231,15 +209,15 @@ TEST_F(被动战场, whoever_falls_ailing_heals_him) {
 TEST_F(被动战场, his_kills_drop_more) {
 	auto& 目录 = tree.add_scene("ItemDic");
 	auto 物品 = [&](Id 标识) { return dynamic_cast<物品目录&>(目录).获取物品(标识); };
-	auto& 死者 = 放上对手(60);
+	auto& 死者 = 放(60);
 	ItemDropEntry 条目;
 	学会({D{{"类", "ThiefHandPassiveEffectData"}, {"物品掉落概率倍率表", L{1.5}}},
 	      D{{"类", "EvolutionBranchPassiveEffectData"}, {"分支类型", "寻宝"}}});
-	EXPECT_EQ(释放器->获取物品掉落概率倍率(死者, 条目, {}), 1.5);
+	EXPECT_EQ(释放器.获取物品掉落概率倍率(死者, 条目, {}), 1.5);
 	tree.random().script({0.31, 0.29});
-	EXPECT_EQ(释放器->获取物品掉落额外数量(死者, 条目, *物品("木剑"), {}), 0);
-	EXPECT_EQ(释放器->获取物品掉落额外数量(死者, 条目, *物品("破损骨片"), {}), 0);
-	EXPECT_EQ(释放器->获取物品掉落额外数量(死者, 条目, *物品("破损骨片"), {}), 1);
+	EXPECT_EQ(释放器.获取物品掉落额外数量(死者, 条目, *物品("木剑"), {}), 0);
+	EXPECT_EQ(释放器.获取物品掉落额外数量(死者, 条目, *物品("破损骨片"), {}), 0);
+	EXPECT_EQ(释放器.获取物品掉落额外数量(死者, 条目, *物品("破损骨片"), {}), 1);
 	EXPECT_EQ(取经过(), "treasure_double 额外掉落 ");
 }
 
@@ -276,7 +254,7 @@ TEST_F(被动战场, hits_are_stronger_when_their_condition_holds) {
 	for (auto& 一种 : 各种) {
 		SCOPED_TRACE(std::to_string(&一种 - 各种));
 		学会({一种.被动}, 一种.等级);
-		auto& 对手 = 放上对手(60);
+		auto& 对手 = 放(60);
 		得病(对手, 一种.状态);
 		英雄.节奏.重新接敌(*对手.属性节点);
 		属性.闪避成功();
@@ -291,7 +269,7 @@ TEST_F(被动战场, who_is_ailing_is_struck_again) {
 	        {"分支类型", "连乘"},
 	        {"连乘单异常倍率", 1},
 	        {"连乘双异常倍率", 1}}});
-	auto &一样 = 放上对手(60), &两样 = 放上对手(100);
+	auto &一样 = 放(60), &两样 = 放(100);
 	得病(一样, {"stunned"});
 	得病(两样, {"stunned", "burning"});
 	auto 失血 = [&](敌人& 对手) {
@@ -327,7 +305,7 @@ TEST_F(被动战场, armour_that_holds_is_mended) {
 	挨打(5);
 	tree.step(0.2);
 	EXPECT_EQ(属性.护甲值, 25);
-	释放器->尝试升级技能("p");
+	释放器.尝试升级技能("p");
 	挨打(20);
 	EXPECT_EQ(属性.护甲值, 5);
 	挨打(1); // waits anew
@@ -342,7 +320,7 @@ TEST_F(被动战场, armour_that_holds_is_mended) {
 
 TEST_F(被动战场, absorbed_damage_bursts_out_of_his_armour) {
 	学会({D{{"类", "EvolutionBranchPassiveEffectData"}, {"分支类型", "震甲"}}});
-	auto &近 = 放上对手(60), &远 = 放上对手(120);
+	auto &近 = 放(60), &远 = 放(120);
 	属性.设置护甲值来源("x", 99);
 	打(英雄, 7);
 	EXPECT_EQ(近.属性节点->血量, 1000);
@@ -383,10 +361,10 @@ TEST_F(被动战场, health_and_energy_come_back_from_time_to_time) {
 	tree.step(9.9);
 	EXPECT_EQ(属性.血量, 51);
 	EXPECT_EQ(属性.精力, 3);
-	释放器->设置事件暂停(true);
+	释放器.设置事件暂停(true);
 	tree.step(10);
 	EXPECT_EQ(属性.血量, 51);
-	释放器->设置事件暂停(false);
+	释放器.设置事件暂停(false);
 	tree.step(0.2);
 	EXPECT_EQ(属性.血量, 52);
 
@@ -448,17 +426,17 @@ TEST_F(被动战场, casts_that_hit_many_or_kill_give_back) {
 	for (auto& 一种 : 各种) {
 		SCOPED_TRACE(std::to_string(&一种 - 各种));
 		学会({一种.被动}, 一种.等级);
-		释放器->添加技能(技能("s"));
-		释放器->添加技能(技能("t"));
-		释放器->设置技能冷却(2, 10);
+		释放器.添加技能(技能("s"));
+		释放器.添加技能(技能("t"));
+		释放器.设置技能冷却(2, 10);
 		std::vector<Ref<敌人>> 对手;
-		for (double 血量 : 一种.对手血量) 对手.push_back(放上对手(60 + 50 * double(对手.size()), 血量));
+		for (double 血量 : 一种.对手血量) 对手.push_back(放(60 + 50 * double(对手.size()), 血量));
 		属性.设置精力(9);
 		取经过();
-		EXPECT_TRUE(释放器->cast_skill(1));
+		EXPECT_TRUE(释放器.cast_skill(1));
 		EXPECT_EQ(属性.精力, 一种.精力);
-		EXPECT_EQ(释放器->获取技能实例(1)->cooldown_left, 一种.冷却);
-		EXPECT_EQ(释放器->获取技能实例(2)->cooldown_left, 一种.另一冷却);
+		EXPECT_EQ(释放器.获取技能实例(1)->cooldown_left, 一种.冷却);
+		EXPECT_EQ(释放器.获取技能实例(2)->cooldown_left, 一种.另一冷却);
 		std::string 被动经过;
 		for (std::string 词; auto 字 : 取经过())
 			if (词 += 字; 字 == ' ') {
@@ -469,4 +447,21 @@ TEST_F(被动战场, casts_that_hit_many_or_kill_give_back) {
 		for (auto& 一个 : 对手)
 			if (一个) 一个->free_now();
 	}
+}
+
+TEST_F(被动战场, blows_that_belong_to_no_cast_are_counted_each_for_itself) {
+	学会({D{{"类", "SpellwardenPassiveEffectData"}}});
+	战斗者 &甲 = 放(60), &乙 = 放(100);
+	auto 精力 = [&](std::vector<战斗者*> 目标) {
+		属性.设置精力(1);
+		auto context = 瞄准(目标);
+		context.effect_data.cast_uid = 0;
+		施加(context, {伤害(10, {{"忽略无敌", true}})});
+		释放器.通知技能效果命中(context);
+		return 属性.精力;
+	};
+	EXPECT_EQ(精力({&甲}), 1);
+	EXPECT_EQ(精力({&乙}), 1);
+	EXPECT_EQ(精力({&甲, &乙}), 2);
+	EXPECT_EQ(精力({&甲, &乙}), 2);
 }

@@ -1,15 +1,10 @@
 #include "code/技能系统/runtime/ranger_combat_controller.h"
 #include "code/技能系统/runtime/ranger_skill_arrow.h"
-#include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/target_rule_data.h"
 #include "code/武器/基础远程武器节点.h"
-#include "code/状态系统/status_controller.h"
-#include "tests/fighters.h"
 #include "tests/partners.h"
-
-using D = Value::Dict;
-using L = Value::List;
+#include "tests/skills.h"
 
 namespace {
 struct 测试进程 : Node, 安静进程 {
@@ -291,6 +286,21 @@ TEST_F(猎场, faster_shooting_ends_with_the_last_cast_that_brought_it) {
 	EXPECT_EQ(倍率(), 0.5);
 	tree.step(1);
 	EXPECT_EQ(倍率(), 1);
+}
+
+TEST_F(猎场, faster_shooting_goes_on_if_a_cast_hits_in_the_step_in_which_it_ends) {
+	auto 反攻 = tree.define<SkillEffectData>({{"类", "RangerCoverCounterEffectData"}, {"持续秒", 0.5}});
+	SkillContext context(&游侠, {}, nullptr);
+	auto& 钟 = tree.root().make_child<每步>("钟");
+	钟.做 = [&] {
+		if (钟.步 % 30 != 1) return;
+		context.effect_data.cast_uid++;
+		反攻->apply(context);
+	};
+	for (int i = 0; i < 100; i++) {
+		步进(1);
+		ASSERT_EQ(游侠.属性节点->获取攻击间隔倍率(), 0.8) << i;
+	}
 }
 
 // --- Passives

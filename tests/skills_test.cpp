@@ -1,17 +1,12 @@
 #include "code/技能系统/passive_skill_effect_data.h"
-#include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/skill_draft_controller.h"
 #include "code/技能系统/runtime/skill_release_node.h"
 #include "code/技能系统/runtime/被动运行时.h"
 #include "code/技能系统/skill_charge_profile_data.h"
 #include "code/技能系统/skill_dic.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/技能系统/target_rule_data.h"
 #include "code/核心/hitstop_manager.h"
-#include "tests/fighters.h"
-
-using D = Value::Dict;
-using L = Value::List;
+#include "tests/skills.h"
 
 // --- Definitions
 
@@ -73,7 +68,6 @@ TEST(Skills, only_sound_branches_can_be_taken) {
 TEST(Skills, the_catalogue_knows_each_by_several_names) {
 	TestTree tree;
 	auto& 目录 = tree.add_scene<SkillDic>("SkillDic");
-	EXPECT_EQ(目录.获取全部技能().size(), 43);
 	auto 裂地斩 = 目录.获取技能("warrior_lie_di_zhan");
 	ASSERT_TRUE(裂地斩);
 	EXPECT_EQ(目录.获取技能("裂地斩"), 裂地斩);
@@ -91,15 +85,15 @@ TEST(Skills, the_catalogue_knows_each_by_several_names) {
 	EXPECT_EQ(目录.获取技能玩家描述阶段(裂地斩, 1).upgrade_description, "");
 }
 
-TEST(Skills, all_can_charge_cores_and_evolve) {
+TEST(Skills, all_can_be_owned_charge_cores_and_evolve) {
 	TestTree tree;
-	int 数量 = 0;
+	auto& 目录 = tree.add_scene<SkillDic>("SkillDic");
 	for (Id 路径 : tree.resources().paths_in("objects/技能")) {
 		auto 技能 = tree.resources().load<SkillData>(路径);
 		if (!技能) continue;
 		SCOPED_TRACE(路径.str());
-		数量++;
 		EXPECT_TRUE(技能->图标 && !技能->标识.empty());
+		EXPECT_EQ(目录.获取可拥有技能(技能->标识), 技能); // else data/SkillDic.yaml lacks it
 		if (技能->核心充能配置)
 			EXPECT_EQ(技能->核心充能配置->校验配置(技能->是否主动技能()), std::vector<std::string>());
 		// An evolution whose kind, slot or level does not fit could never be taken.
@@ -110,19 +104,13 @@ TEST(Skills, all_can_charge_cores_and_evolve) {
 			EXPECT_GE(选项->结果技能->获取最大等级(), 3);
 		}
 	}
-	EXPECT_EQ(数量, 81);
 }
 
 // --- Who is meant
 
-class 技能战场 : public 战场 {
+class 技能战场 : public 效果战场 {
 protected:
-	// A hero with his skills, as the game will have him.
-	技能战场() : 英雄(放上英雄("warrior_1", 0)) {
-		tree.add_scene("SkillDic");
-		释放器 = 英雄.child<SkillCaster>("SkillCaster");
-		释放器->优先使用武器技能动画 = false; // what is cast takes effect at once
-	}
+	技能战场() { tree.add_scene("SkillDic"); }
 	Res<SkillData> 技能(const char* 标识, D 补充 = {}) {
 		补充.set("标识", 标识);
 		补充.set("技能名称", 标识);
@@ -131,9 +119,6 @@ protected:
 	Res<SkillData> 数据(const char* 名称) {
 		return tree.resources().load<SkillData>(Id("objects/技能/战士/" + std::string(名称)));
 	}
-
-	主角色& 英雄;
-	SkillCaster* 释放器;
 };
 
 TEST_F(技能战场, a_rule_finds_whom_it_says) {
@@ -168,42 +153,42 @@ TEST_F(技能战场, a_rule_finds_whom_it_says) {
 
 TEST_F(技能战场, skills_are_learnt_raised_and_evolved) {
 	auto 裂地斩 = 数据("裂地斩");
-	EXPECT_EQ(释放器->尝试获得技能(裂地斩).reason, Id("added"));
-	EXPECT_EQ(释放器->尝试获得技能(裂地斩).reason, Id("duplicate"));
-	EXPECT_TRUE(释放器->尝试获得技能(数据("战吼")));
-	auto 满了 = 释放器->尝试应用技能选择(SkillOfferData::创建新技能(数据("旋风斩")));
+	EXPECT_EQ(释放器.尝试获得技能(裂地斩).reason, Id("added"));
+	EXPECT_EQ(释放器.尝试获得技能(裂地斩).reason, Id("duplicate"));
+	EXPECT_TRUE(释放器.尝试获得技能(数据("战吼")));
+	auto 满了 = 释放器.尝试应用技能选择(SkillOfferData::创建新技能(数据("旋风斩")));
 	EXPECT_EQ(满了.reason, Id("full"));
 	EXPECT_TRUE(满了.requires_exchange);
-	EXPECT_TRUE(释放器->尝试获得技能(数据("嗜血术"))); // takes no slot
+	EXPECT_TRUE(释放器.尝试获得技能(数据("嗜血术"))); // takes no slot
 
 	auto 分支 = 裂地斩->获取合法进阶选项()[0];
-	EXPECT_EQ(释放器->尝试应用技能进阶(裂地斩->标识, 分支).reason, Id("invalid_source_level"));
-	EXPECT_EQ(释放器->尝试升级技能(裂地斩->标识).new_level, 2);
-	EXPECT_EQ(释放器->尝试升级技能(裂地斩->标识).reason, Id("requires_evolution"));
-	释放器->设置技能冷却(0, 5);
-	auto 进阶 = 释放器->尝试应用技能进阶(裂地斩->标识, 分支);
+	EXPECT_EQ(释放器.尝试应用技能进阶(裂地斩->标识, 分支).reason, Id("invalid_source_level"));
+	EXPECT_EQ(释放器.尝试升级技能(裂地斩->标识).new_level, 2);
+	EXPECT_EQ(释放器.尝试升级技能(裂地斩->标识).reason, Id("requires_evolution"));
+	释放器.设置技能冷却(0, 5);
+	auto 进阶 = 释放器.尝试应用技能进阶(裂地斩->标识, 分支);
 	EXPECT_EQ(进阶.reason, Id("evolved"));
 	EXPECT_EQ(进阶.slot_index, 0);
-	EXPECT_EQ(释放器->获取技能等级(分支->结果技能->标识), 3);
-	EXPECT_EQ(释放器->获取技能等级(裂地斩->标识), 0);
-	EXPECT_EQ(释放器->获取技能实例(0)->cooldown_left, 5);
+	EXPECT_EQ(释放器.获取技能等级(分支->结果技能->标识), 3);
+	EXPECT_EQ(释放器.获取技能等级(裂地斩->标识), 0);
+	EXPECT_EQ(释放器.获取技能实例(0)->cooldown_left, 5);
 
-	EXPECT_FALSE(释放器->替换技能(2, 数据("旋风斩"))); // that one takes no slot
-	EXPECT_TRUE(释放器->替换技能(0, 数据("旋风斩")));
-	EXPECT_EQ(释放器->获取技能等级("warrior_xuan_feng_zhan"), 1);
+	EXPECT_FALSE(释放器.替换技能(2, 数据("旋风斩"))); // that one takes no slot
+	EXPECT_TRUE(释放器.替换技能(0, 数据("旋风斩")));
+	EXPECT_EQ(释放器.获取技能等级("warrior_xuan_feng_zhan"), 1);
 }
 
 TEST_F(技能战场, a_checkpoint_puts_skills_back_and_refuses_damaged_ones) {
-	释放器->添加技能(数据("裂地斩"), 2);
-	释放器->添加技能(数据("嗜血术"));
-	释放器->设置技能冷却(0, 3);
-	Value 快照 = 释放器->导出本局存档();
-	释放器->设置技能列表({});
-	ASSERT_TRUE(释放器->导入本局存档(快照));
-	EXPECT_EQ(释放器->获取技能等级("warrior_lie_di_zhan"), 2);
-	EXPECT_EQ(释放器->获取技能实例(0)->cooldown_left, 3);
+	释放器.添加技能(数据("裂地斩"), 2);
+	释放器.添加技能(数据("嗜血术"));
+	释放器.设置技能冷却(0, 3);
+	Value 快照 = 释放器.导出本局存档();
+	释放器.设置技能列表({});
+	ASSERT_TRUE(释放器.导入本局存档(快照));
+	EXPECT_EQ(释放器.获取技能等级("warrior_lie_di_zhan"), 2);
+	EXPECT_EQ(释放器.获取技能实例(0)->cooldown_left, 3);
 
-	EXPECT_TRUE(释放器->验证本局存档({})); // one from before there were skills
+	EXPECT_TRUE(释放器.验证本局存档({})); // one from before there were skills
 	auto 槽 = [](const char* 标识, Value 等级 = 1) { return Value(D{{"skill_id", 标识}, {"level", 等级}}); };
 	struct {
 		Value 槽列表;
@@ -219,35 +204,47 @@ TEST_F(技能战场, a_checkpoint_puts_skills_back_and_refuses_damaged_ones) {
 	    {L{槽("warrior_zhan_hou"), 槽("warrior_lie_di_zhan"), 槽("warrior_hui_fu_shu")}, "too_many_occupied_skills"},
 	};
 	for (auto& 项 : 坏的) {
-		EXPECT_EQ(释放器->导入本局存档(D{{"slots", 项.槽列表}}).reason, 项.原因);
-		EXPECT_EQ(释放器->skill_instances().size(), 2);
+		EXPECT_EQ(释放器.导入本局存档(D{{"slots", 项.槽列表}}).reason, 项.原因);
+		EXPECT_EQ(释放器.skill_instances().size(), 2);
 	}
 }
 
 // --- Casting
 
 TEST_F(技能战场, a_cast_costs_energy_and_time) {
-	释放器->添加技能(技能("s", {{"精力消耗表", L{4}}, {"冷却时间", 2}}));
+	释放器.添加技能(技能("s", {{"精力消耗表", L{4}}, {"冷却时间", 2}}));
 	Id 拒绝;
-	释放器->skill_failed.connect(英雄, [&](auto&, Id 原因) { 拒绝 = 原因; });
+	释放器.skill_failed.connect(英雄, [&](auto&, Id 原因) { 拒绝 = 原因; });
 	int 次数 = 0;
-	释放器->skill_cast.connect(英雄, [&](auto&, auto& context) {
+	释放器.skill_cast.connect(英雄, [&](auto&, auto& context) {
 		次数++;
 		EXPECT_EQ(context.effect_data.actual_energy_cost, 4);
 	});
-	英雄.属性节点->设置精力(5);
-	EXPECT_TRUE(释放器->cast_skill(0));
-	EXPECT_EQ(英雄.属性节点->精力, 1);
-	EXPECT_FALSE(释放器->cast_skill(0));
+	属性.设置精力(5);
+	EXPECT_TRUE(释放器.cast_skill(0));
+	EXPECT_EQ(属性.精力, 1);
+	EXPECT_FALSE(释放器.cast_skill(0));
 	EXPECT_EQ(拒绝, Id("cooldown"));
 	tree.step(2.1);
-	EXPECT_FALSE(释放器->cast_skill(0));
+	EXPECT_FALSE(释放器.cast_skill(0));
 	EXPECT_EQ(拒绝, Id("not_enough_energy"));
-	英雄.属性节点->设置精力(5);
+	属性.设置精力(5);
 	英雄.设置控制状态来源("stunned", true);
-	EXPECT_FALSE(释放器->cast_skill(0));
+	EXPECT_FALSE(释放器.cast_skill(0));
 	EXPECT_EQ(拒绝, Id("controlled"));
 	EXPECT_EQ(次数, 1);
+}
+
+// The last kill of a cast brings a new level, and its player may choose at once.
+TEST_F(技能战场, a_cast_may_end_with_another_skill_in_its_slot) {
+	auto 新的 = 技能("t");
+	释放器.添加技能(技能("s"));
+	释放器.skill_cast.connect_once(英雄, [&](auto&, auto&) { 释放器.替换技能(0, 新的); });
+	EXPECT_TRUE(释放器.cast_skill(0));
+	EXPECT_TRUE(释放器.获取技能实例(0)->can_cast());
+	释放器.skill_cast.connect_once(英雄, [&](auto&, auto&) { 释放器.设置技能列表({}); });
+	EXPECT_TRUE(释放器.cast_skill(0));
+	EXPECT_TRUE(释放器.缩短施法冷却(2, 0.5));
 }
 
 namespace {
@@ -277,7 +274,7 @@ std::unique_ptr<被动运行时> NotingPassiveEffectData::创建运行时() cons
 
 TEST_F(技能战场, a_passive_works_as_long_as_its_skill_is_owned) {
 	auto& 经过 = NotingPassiveEffectData::经过 = "";
-	释放器->添加技能(技能("p", {{"占用技能槽", false}, {"被动效果列表", L{D{{"类", "NotingPassiveEffectData"}}}}}));
+	释放器.添加技能(技能("p", {{"占用技能槽", false}, {"被动效果列表", L{D{{"类", "NotingPassiveEffectData"}}}}}));
 	auto& 对手 = 放上敌人(60);
 	auto 打一下 = [&] {
 		return 打(对手, 10,
@@ -288,13 +285,13 @@ TEST_F(技能战场, a_passive_works_as_long_as_its_skill_is_owned) {
 		    .最终伤害;
 	};
 	EXPECT_EQ(打一下(), 10);
-	释放器->尝试升级技能("p"); // keeps what it has counted
+	释放器.尝试升级技能("p"); // keeps what it has counted
 	EXPECT_EQ(打一下(), 20);
-	释放器->cast_skill(0);
-	释放器->设置事件暂停(true);
+	释放器.cast_skill(0);
+	释放器.设置事件暂停(true);
 	EXPECT_EQ(打一下(), 10);
-	释放器->设置事件暂停(false);
-	释放器->设置技能列表({});
+	释放器.设置事件暂停(false);
+	释放器.设置技能列表({});
 	EXPECT_EQ(经过, "+12c-");
 }
 
@@ -315,13 +312,13 @@ TEST_F(抽技能, offers_follow_from_what_he_owns) {
 	EXPECT_TRUE(第一次[2].技能数据->是否被动类());
 	for (auto& 换过 : 抽取.生成升级候选(第一次)) EXPECT_EQ(std::ranges::count(第一次, 换过), 0);
 
-	for (const char* 名称 : {"裂地斩", "战吼", "嗜血术", "狂战术", "御法者"}) 释放器->添加技能(数据(名称));
+	for (const char* 名称 : {"裂地斩", "战吼", "嗜血术", "狂战术", "御法者"}) 释放器.添加技能(数据(名称));
 	for (int i = 0; i < 20; i++)
 		for (auto& 选项 : 抽取.生成升级候选()) EXPECT_EQ(选项.选项类型, OfferType::技能升级);
 
 	// At the second level comes the choice of a branch; what has evolved is not offered as a new skill.
-	释放器->设置技能列表(std::vector{数据("裂地斩")});
-	释放器->尝试升级技能("warrior_lie_di_zhan");
+	释放器.设置技能列表(std::vector{数据("裂地斩")});
+	释放器.尝试升级技能("warrior_lie_di_zhan");
 	auto 进阶 = 抽取.应用选择(SkillOfferData::创建技能进阶入口(数据("裂地斩"), 2));
 	EXPECT_EQ(进阶.reason, Id("requires_branch_selection"));
 	ASSERT_EQ(进阶.branch_offers.size(), 2);
@@ -332,13 +329,13 @@ TEST_F(抽技能, offers_follow_from_what_he_owns) {
 }
 
 TEST_F(抽技能, a_full_slot_is_exchanged) {
-	for (const char* 名称 : {"裂地斩", "战吼"}) 释放器->添加技能(数据(名称), 2);
+	for (const char* 名称 : {"裂地斩", "战吼"}) 释放器.添加技能(数据(名称), 2);
 	auto 选项 = SkillOfferData::创建新技能(数据("旋风斩"));
 	EXPECT_TRUE(抽取.应用选择(选项).requires_exchange);
 	EXPECT_FALSE(抽取.应用替换选择(选项, 7));
 	EXPECT_TRUE(抽取.应用替换选择(选项, 1));
-	EXPECT_EQ(释放器->获取技能实例(1)->data, 数据("旋风斩"));
-	EXPECT_EQ(释放器->获取技能实例(1)->技能等级, 1);
+	EXPECT_EQ(释放器.获取技能实例(1)->data, 数据("旋风斩"));
+	EXPECT_EQ(释放器.获取技能实例(1)->技能等级, 1);
 }
 
 TEST_F(抽技能, rules_change_the_weights_in_their_order) {
@@ -392,47 +389,21 @@ TEST(Hitstop, lasts_its_real_time_and_leaves_the_speed_alone) {
 	tree.set_speed(1.5);
 	停顿.start_hitstop(0.2);
 	停顿.start_hitstop(0.1);
-	EXPECT_LT(经过(0.15), 0.02);
+	EXPECT_LT(经过(0.15), 0.06); // the blow is seen first
 	tree.set_speed(2); // the player's choice meanwhile
 	tree.step(0.1);
 	EXPECT_NEAR(经过(0.5), 1, 0.02);
-}
 
-// --- Effects
-
-TEST_F(技能战场, skill_damage_follows_the_weapon_and_the_target) {
-	auto 持有 = std::make_unique<::武器>();
-	持有->基础伤害 = 12;
-	持有->暴击伤害倍率 = 3;
-	英雄.child("graphics")->add(std::move(持有));
-	英雄.属性节点->设置武器伤害加成来源("x", 3);
-	英雄.属性节点->暴击率 = 0;
-	auto 伤害 = [&](D 效果, double 目标血量 = 100, const std::function<void(技能效果数据&)>& 补充 = {}) {
-		auto& 对手 = 放上敌人(60);
-		对手.属性节点->最大血量 = 1000;
-		对手.属性节点->血量 = 目标血量 * 10;
-		对手.属性节点->防御 = 10;
-		效果.set("类", "DamageEffectData");
-		for (const char* 开关 : {"忽略防御", "忽略招架"}) 效果.set(开关, true);
-		SkillContext context(&英雄, std::vector<战斗者*>{&对手}, nullptr);
-		if (补充) 补充(context.effect_data);
-		tree.define<SkillEffectData>(效果)->apply(context);
-		double 结果 = context.获取命中结果(对手)->最终伤害;
-		对手.free_now();
-		return 结果;
-	};
-	EXPECT_EQ(伤害({}), 10);
-	EXPECT_EQ(伤害({{"使用施法者普攻伤害", true}, {"施法者普攻伤害倍率", 2}}), 30);
-	EXPECT_EQ(伤害({{"追加施法者普攻伤害", true}}), 25);
-	EXPECT_EQ(伤害({{"使用施法者普攻伤害", true}, {"使用施法者普攻暴击倍率", true}, {"强制暴击", true}}), 45);
-	EXPECT_EQ(伤害({{"使用目标生命比例倍率", true}, {"目标生命比例伤害倍率", 3}, {"目标防御伤害倍率", 2}}, 40), 50);
-	EXPECT_EQ(伤害({{"使用目标生命比例倍率", true}, {"目标生命比例伤害倍率", 3}}, 50), 10);
-	D 阶梯{{"使用目标生命比例倍率", true}, {"目标生命比例伤害倍率", 3}, {"使用追加次数阈值阶梯", true}};
-	EXPECT_EQ(伤害(阶梯, 55), 10);
-	EXPECT_EQ(伤害(阶梯, 55, [](auto& 数据) { 数据.followup_index = 5; }), 30);
-	auto 留下 = [](auto& 数据) { 数据.数值.set_number("stored", 7); };
-	EXPECT_EQ(伤害({{"上下文伤害键", "stored"}}, 100, 留下), 7);
-	EXPECT_EQ(伤害({{"上下文追加伤害键", "stored"}}, 100, 留下), 17);
+	// A window that a last blow has opened moves as always.
+	auto& 窗口 = tree.root().make_child<Timer>("窗口");
+	窗口.once = true;
+	窗口.set_pause_mode(PauseMode::AlwaysRuns);
+	停顿.start_hitstop(0.1);
+	tree.step(0.05);
+	tree.hold_pause(窗口);
+	窗口.start(1);
+	tree.step(0.7);
+	EXPECT_FALSE(窗口.running());
 }
 
 // --- Clips
@@ -440,29 +411,29 @@ TEST_F(技能战场, skill_damage_follows_the_weapon_and_the_target) {
 class 技能动画 : public 技能战场 {
 protected:
 	技能动画() {
-		释放器->优先使用武器技能动画 = true;
+		释放器.优先使用武器技能动画 = true;
 		播放器 = 英雄.child<AnimationPlayer>("通用近战技能动画");
 		AnimationClip& 片段 = 播放器->edit("s");
 		片段.length = 0.5;
 		片段.calls.push_back({0.3, "技能释放节点", "take_effect", {}});
-		释放器->添加技能(技能("s", {{"冷却时间", 0}}));
-		释放器->skill_cast.connect(英雄, [this](auto&, auto&) { 次数++; });
+		释放器.添加技能(技能("s", {{"冷却时间", 0}}));
+		释放器.skill_cast.connect(英雄, [this](auto&, auto&) { 次数++; });
 	}
 	AnimationPlayer* 播放器;
 	int 次数 = 0;
 };
 
 TEST_F(技能动画, a_cast_strikes_at_its_moment) {
-	EXPECT_TRUE(释放器->cast_skill(0));
-	EXPECT_FALSE(释放器->cast_skill(0)); // while it plays
+	EXPECT_TRUE(释放器.cast_skill(0));
+	EXPECT_FALSE(释放器.cast_skill(0)); // while it plays
 	tree.step(0.25);
 	EXPECT_EQ(次数, 0);
 	tree.step(0.1);
 	EXPECT_EQ(次数, 1);
-	EXPECT_TRUE(释放器->是否处于武器技能动作中());
+	EXPECT_TRUE(释放器.是否处于武器技能动作中());
 	tree.step(0.2);
-	EXPECT_FALSE(释放器->是否处于武器技能动作中());
-	EXPECT_TRUE(释放器->cast_skill(0));
+	EXPECT_FALSE(释放器.是否处于武器技能动作中());
+	EXPECT_TRUE(释放器.cast_skill(0));
 }
 
 TEST_F(技能动画, what_breaks_it_off_decides_whether_it_still_takes_effect) {
@@ -472,52 +443,26 @@ TEST_F(技能动画, what_breaks_it_off_decides_whether_it_still_takes_effect) {
 		int 次数;
 	} const 各种[] = {
 	    {"another clip", [&] { 播放器->stop(); }, 1},
-	    {"a stun", [&] { 释放器->设置施法锁定来源("stunned", true); }, 0},
-	    {"an event", [&] { 释放器->设置事件暂停(true); }, 0},
+	    {"a stun", [&] { 释放器.设置施法锁定来源("stunned", true); }, 0},
+	    {"an event", [&] { 释放器.设置事件暂停(true); }, 0},
 	    {"an exchange",
 	     [&] {
-		     释放器->替换技能(0, 技能("t", {{"冷却时间", 0}}));
+		     释放器.替换技能(0, 技能("t", {{"冷却时间", 0}}));
 	     },
 	     0},
 	};
 	for (auto& 一种 : 各种) {
 		SCOPED_TRACE(一种.经过);
 		次数 = 0;
-		ASSERT_TRUE(释放器->cast_skill(0));
+		ASSERT_TRUE(释放器.cast_skill(0));
 		tree.step(0.1);
 		一种.打断();
 		tree.step(0.5);
-		释放器->设置施法锁定来源("stunned", false);
-		释放器->设置事件暂停(false);
+		释放器.设置施法锁定来源("stunned", false);
+		释放器.设置事件暂停(false);
 		tree.step(0.5);
 		EXPECT_EQ(次数, 一种.次数);
 		EXPECT_FALSE(播放器->playing());
-		EXPECT_FALSE(释放器->是否处于武器技能动作中());
+		EXPECT_FALSE(释放器.是否处于武器技能动作中());
 	}
-}
-
-TEST_F(技能战场, knockback_and_hitstop_come_with_hits_alone) {
-	tree.root().make_child<HitstopManager>("HitstopManager");
-	auto &左 = 放上敌人(-60), &右 = 放上敌人(60), &闪开 = 放上敌人(200), &将死 = 放上敌人(300);
-	SkillContext context(&英雄, std::vector<战斗者*>{&左, &右, &闪开, &将死}, nullptr);
-	auto 施加 = [&](D 效果) { tree.define<SkillEffectData>(std::move(效果))->apply(context); };
-	D 停顿{{"类", "HitstopEffectData"}, {"命中停顿时间", 1}};
-	施加(停顿);
-	tree.step(0.1);
-	EXPECT_NEAR(tree.game_time(), 0.1, 0.001); // nobody was hit yet
-
-	for (战斗者* 目标 : {&左, &右}) context.记录命中结果(*目标, {.最终伤害 = 5});
-	context.记录命中结果(闪开, {.是否闪避 = true});
-	将死.属性节点->血量 = 1;
-	context.记录命中结果(将死, 打(将死, 5));
-	施加({{"类", "KnockbackEffectData"}, {"使用距离范围", true}, {"最小距离", 30}, {"最大距离", 30}});
-	tree.step(1);
-	EXPECT_NEAR(左.position().x, -90, 1);
-	EXPECT_NEAR(右.position().x, 90, 1);
-	EXPECT_NEAR(闪开.position().x, 200, 1);
-	EXPECT_GT(将死.position().x, 310);
-	施加(停顿);
-	double 之前 = tree.game_time();
-	tree.step(0.5);
-	EXPECT_LT(tree.game_time() - 之前, 0.05);
 }

@@ -1,5 +1,5 @@
 #include "code/事件系统/core_altar_event_resource.h"
-#include "code/技能系统/core_altar_profile_data.h"
+#include "code/技能系统/core_data.h"
 #include "engine/tree/packed_scene.h"
 
 DEFINE_FIELDS(CoreAltarEventResource)

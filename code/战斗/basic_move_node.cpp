@@ -326,8 +326,8 @@ void BasicMoveNode::限制受击水平位移() {
 	if (_身体) _部件->击退.限制水平位移();
 }
 
-void BasicMoveNode::接收受击碰撞传力(double 方向, double 击退值, double 弹起倍率, MovingBody* 来源角色) {
-	if (_身体) _部件->击退.接收传力(方向, 击退值, 弹起倍率, 来源角色);
+bool BasicMoveNode::接收受击碰撞传力(double 方向, double 击退值, double 弹起倍率, MovingBody* 来源角色) {
+	return _身体 && _部件->击退.接收传力(方向, 击退值, 弹起倍率, 来源角色);
 }
 
 double BasicMoveNode::获取碰撞传力权重() const { return _部件->击退.体重(); }

@@ -64,7 +64,8 @@ public:
 	void 施加牵引(double 方向, double 距离, double 弹起倍率 = 1);
 	bool 是否正在受击击退() const;
 	void 限制受击水平位移();
-	void 接收受击碰撞传力(double 方向, double 击退值, double 弹起倍率 = 1, MovingBody* 来源角色 = nullptr);
+	// False where it changes nothing.
+	bool 接收受击碰撞传力(double 方向, double 击退值, double 弹起倍率 = 1, MovingBody* 来源角色 = nullptr);
 	double 获取碰撞传力权重() const;
 	void 通知受击攻击冷却暂停(double 持续时间 = -1);
 

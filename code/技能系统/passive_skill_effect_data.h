@@ -9,20 +9,20 @@ class 被动运行时;
 // A kind of passive is one .cpp in 效果/:
 //
 //     namespace {
-//     class LifeSpringPassiveEffectData : public PassiveSkillEffectData {
+//     class CalmPassiveEffectData : public PassiveSkillEffectData {
 //     public:
-//         std::vector<double> 触发间隔表{5}, 恢复最大生命比例表{0.01};
+//         std::vector<double> 恢复比例表{0.01, 0.02}; // by level
 //         std::unique_ptr<被动运行时> 创建运行时() const override;
-//         FIELDS(LifeSpringPassiveEffectData, PassiveSkillEffectData, 触发间隔表, 恢复最大生命比例表)
+//         FIELDS(CalmPassiveEffectData, PassiveSkillEffectData, 恢复比例表)
 //     };
-//     DEFINE_FIELDS(LifeSpringPassiveEffectData)
+//     DEFINE_FIELDS(CalmPassiveEffectData)
 //
-//     class 生命源泉 : public 被动<LifeSpringPassiveEffectData> {
-//         void on_process(double delta) override { … 本级(配置().触发间隔表) … }
-//         double _health_timer = 0;
+//     class 静心 : public 被动<CalmPassiveEffectData> {
+//         void on_skill_cast(const SkillData&, const SkillContext&) override {
+//             if (恢复生命(本级(配置().恢复比例表))) 报告视觉触发("静心");
+//         }
 //     };
-//     std::unique_ptr<被动运行时> LifeSpringPassiveEffectData::创建运行时() const { return
-//     std::make_unique<生命源泉>(); }
+//     std::unique_ptr<被动运行时> CalmPassiveEffectData::创建运行时() const { return std::make_unique<静心>(); }
 //     }
 class PassiveSkillEffectData : public Resource {
 public:

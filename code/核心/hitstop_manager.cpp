@@ -4,11 +4,13 @@
 DEFINE_FIELDS(HitstopManager)
 
 static constexpr double 停顿速度 = 0.02;
+static constexpr int 先过步数 = 2; // in which whoever was hit turns white
 
 void HitstopManager::ready() {
 	auto& 计时 = make_child<Timer>("计时");
 	计时.once = true;
 	计时.scaled = false;
+	计时.pause_rule = PauseRule::RunsOn; // or whatever opens in a pause would crawl
 	计时.timeout.connect(*this, [this] { tree()->set_slow_motion(1); });
 	_计时 = 计时;
 }
@@ -16,7 +18,13 @@ void HitstopManager::ready() {
 void HitstopManager::exit() { tree()->set_slow_motion(1); }
 
 void HitstopManager::start_hitstop(double 秒数) {
-	if (秒数 <= _计时->time_left()) return;
-	_计时->start(秒数);
+	if (秒数 <= std::max(_计时->time_left(), _将停顿)) return;
+	if (_将停顿 == 0) _还有几步 = 先过步数;
+	_将停顿 = 秒数;
+}
+
+void HitstopManager::fixed(double) {
+	if (_将停顿 == 0 || --_还有几步 > 0) return;
+	_计时->start(std::exchange(_将停顿, 0));
 	tree()->set_slow_motion(停顿速度);
 }

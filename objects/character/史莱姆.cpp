@@ -143,6 +143,7 @@ bool 史莱姆::_should_play_idle_animation() const {
 
 bool 史莱姆::可以撞击() {
 	if (_撞击冷却剩余时间 > 0 || _撞击阶段 != 撞击阶段枚举::未激活 || !移动节点) return false;
+	if (!on_floor()) return false; // nobody leaps off while he is still thrown
 	auto 目标 = 前方目标();
 	return 目标 && 目标->受击区域 && 节奏.update_agility_opening_wait_for_target(0, 查找属性(目标->受击区域.get()));
 }

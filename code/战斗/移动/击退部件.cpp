@@ -80,7 +80,8 @@ void 击退部件::传力(double 推动速度) {
 		double 重量比 = std::clamp(体重() / 对方->获取碰撞传力权重(), 0.35, 1.85);
 		double 传递 = 速度 * 节点().受击碰撞传力比例 * 重量比;
 		if (传递 < 最小值) continue;
-		对方->接收受击碰撞传力(方向, 传递, _弹起倍率 * 节点().受击碰撞弹起继承比例, &身体());
+		// Only what was passed on is lost, or a row thrown together would hold itself up.
+		if (!对方->接收受击碰撞传力(方向, 传递, _弹起倍率 * 节点().受击碰撞弹起继承比例, &身体())) continue;
 		_水平速度 = std::copysign(std::max(std::abs(_水平速度) - 传递 * 节点().受击碰撞自损比例, 0.0), _水平速度);
 		if (std::abs(_水平速度) < 最小值 / 2) return;
 	}
@@ -96,14 +97,16 @@ BasicMoveNode* 击退部件::可推动(Node& 碰到的, double 方向) const {
 	return 在身后 ? nullptr : 对方;
 }
 
-void 击退部件::接收传力(double 方向, double 击退值, double 弹起倍率, MovingBody* 来源角色) {
-	if (!节点().启用受击碰撞传力 || 击退值 < 节点().最小传递击退值 || 来源角色 == &身体()) return;
+bool 击退部件::接收传力(double 方向, double 击退值, double 弹起倍率, MovingBody* 来源角色) {
+	if (!节点().启用受击碰撞传力 || 击退值 < 节点().最小传递击退值 || 来源角色 == &身体()) return false;
+	if (在锁定时间内() && _水平速度 * 方向 >= 击退值) return false; // he flies faster already
 	if (来源角色) {
 		ObjectId 来源 = 来源角色->object_id();
-		if (std::ranges::find(_传力冷却, 来源, &冷却::来源) != _传力冷却.end()) return;
+		if (std::ranges::find(_传力冷却, 来源, &冷却::来源) != _传力冷却.end()) return false;
 		_传力冷却.push_back({来源, std::max(节点().同源传力冷却, 0.01)});
 	}
 	施加(方向, 击退值, 弹起倍率);
+	return true;
 }
 
 double 击退部件::体重() const {

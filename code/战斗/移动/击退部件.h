@@ -28,7 +28,7 @@ public:
 	// --- From one to the next
 	void 冷却传力(double delta);
 	void 传力(double 推动速度);
-	void 接收传力(double 方向, double 击退值, double 弹起倍率, MovingBody* 来源角色);
+	bool 接收传力(double 方向, double 击退值, double 弹起倍率, MovingBody* 来源角色);
 	double 体重() const;
 
 private:

@@ -35,8 +35,8 @@ bool RangerArrowRunner::已取消() const {
 }
 
 战斗者* RangerArrowRunner::下一目标() {
-	auto& 规则 = _context.skill_data->目标规则;
-	if (auto 逐箭 = dynamic_cast<const RangerArrowTargetRule*>(规则.get()))
+	auto 规则 = _context.选用规则();
+	if (auto 逐箭 = dynamic_cast<const RangerArrowTargetRule*>(规则))
 		return 逐箭->获取本箭目标(*_context.caster, *_context.effect_data.ranger_snapshot, _上箭目标);
 	if (!_配置->逐个分散目标) return 规则 ? 规则->find_target(*_context.caster) : nullptr;
 	while (_下一分散 < _context.targets.size())
@@ -53,7 +53,7 @@ void RangerArrowRunner::射出下一箭() {
 	_配置->发射单箭(*_控制器, _context, {目标, _配置->伤害倍率, _配置->追加箭, 段号, 放弦声});
 	_上箭目标 = 目标;
 
-	auto 逐箭 = dynamic_cast<const RangerArrowTargetRule*>(_context.skill_data->目标规则.get());
+	auto 逐箭 = dynamic_cast<const RangerArrowTargetRule*>(_context.选用规则());
 	if (目标 && 逐箭 && _配置->散射副箭倍率 > 0)
 		if (auto 别人 = 逐箭->获取副箭目标(*_context.caster, *目标))
 			_配置->发射单箭(*_控制器, _context, {别人, _配置->散射副箭倍率, true, 副箭段号 + 段号});

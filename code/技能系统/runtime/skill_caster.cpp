@@ -14,6 +14,7 @@
 #include "code/技能系统/runtime/武器技能动画.h"
 #include "code/技能系统/runtime/被动技能组.h"
 #include "code/技能系统/runtime/防守反击窗口.h"
+#include "code/掉落/敌人掉落字段.h"
 #include "code/核心/game.h"
 #include "code/物品/物品定义.h"
 #include "code/物品/装备组件.h"
@@ -37,8 +38,7 @@ void SkillCaster::enter() {
 	parent()->child_entered.connect(*this, &SkillCaster::认识伙伴);
 	if (状态.skill_instances.empty()) 设置技能列表(技能数据列表);
 	被动组->同步();
-	if (auto game = singleton<Game>(*this))
-		game->敌人死亡.connect(*this, [this](Node& 敌人, const Record& 攻击数据) { 被动组->敌人死亡(敌人, 攻击数据); });
+	if (auto game = singleton<Game>(*this)) game->敌人死亡.connect(*this, &SkillCaster::宣告击败);
 	if (auto 进程 = singleton<事件进程>(*this))
 		进程->事件开始.connect(*this, [this](auto& 事件) { 被动组->遭遇开始(事件); });
 	if (auto 属性 = 主人() ? 主人()->属性节点.get() : nullptr) {
@@ -207,9 +207,7 @@ void SkillCaster::取消职业技能动作() { 动画->取消职业技能动作(
 
 // --- Effects and what is told of them
 
-bool SkillCaster::提交技能效果(int 槽号, int 施法编号覆盖, bool 是否追加释放) {
-	return 提交->提交技能效果(槽号, 施法编号覆盖, 是否追加释放);
-}
+bool SkillCaster::提交技能效果(int cast_uid, bool 是否追加释放) { return 提交->提交技能效果(cast_uid, 是否追加释放); }
 bool SkillCaster::提交外部技能效果(Res<SkillData> 技能, int 技能等级) {
 	return 提交->提交外部技能效果(std::move(技能), 技能等级);
 }
@@ -252,6 +250,15 @@ double SkillCaster::获取物品掉落概率倍率(Node&, const Resource&, const
 int SkillCaster::获取物品掉落额外数量(Node& 敌人, const Resource&, const Resource& 物品, const Record&) {
 	auto 定义 = dynamic_cast<const 物品定义*>(&物品);
 	return 定义 ? 被动组->掉落额外数量(敌人, *定义) : 0;
+}
+
+// At once, and not when the enemy pays: that comes in frames, and the fight would go differently at another speed.
+void SkillCaster::宣告击败(Node& 敌人, const Record& 攻击数据) {
+	auto 死者 = dynamic_cast<战斗者*>(&敌人);
+	auto 掉落 = dynamic_cast<敌人掉落字段*>(&敌人);
+	if (!死者 || !掉落 || !掉落->是否广播击败事件) return;
+	被动组->敌人被击败(*死者, 攻击数据);
+	敌人被击败(*死者, 攻击数据);
 }
 
 // --- The guard window

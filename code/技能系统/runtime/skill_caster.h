@@ -41,6 +41,7 @@ public:
 	Signal<const SkillData*, int, bool> 武器技能动画结束;      // null where it is gone; cast; did it end by itself?
 	Signal<const SkillData&, Id, 视觉触发键> 被动技能视觉触发; // what a board shows of its passive
 	Signal<战斗者&, const Record&, const HitResult&> 拥有者攻击有效命中; // every hit that is told of, a dodged one too
+	Signal<战斗者&, const Record&> 敌人被击败;                           // by anybody, in the step in which he falls
 	Signal<const 技能事实&> 核心充能事实;
 	Signal<const SkillData&, bool> 开关技能状态变化;
 
@@ -90,8 +91,8 @@ public:
 	bool 请求追加武器技能(const SkillContext& context, int 最大追加次数); // below 0: no limit
 	void 取消职业技能动作();
 
-	// --- Effects. From a slot, as its clip or the cast itself asks; and of any skill, for free.
-	bool 提交技能效果(int 槽, int 施法编号覆盖 = 0, bool 是否追加释放 = false);
+	// --- Effects. Of a cast, when its clip or the cast itself asks; and of any skill, for free.
+	bool 提交技能效果(int cast_uid, bool 是否追加释放 = false);
 	bool 提交外部技能效果(Res<SkillData> 技能, int 技能等级 = 1);
 	// Something that lasts has struck: passives react to it as to a cast.
 	void 通知技能效果命中(const SkillContext& context);
@@ -153,8 +154,8 @@ public:
 	std::unique_ptr<圣遗物回声> 回声;
 	std::unique_ptr<被动技能组> 被动组;
 	std::unique_ptr<技能存档> 存档;
-	// Whatever he is about to do with a skill ends, unpaid back: its clip, its follow-ups, a second try, the guard
-	// window.
+	// Whatever he is about to do with a skill ends, and what it has cost is lost: its clip, its follow-ups, a second
+	// try, the guard window.
 	void 中断技能动作();
 	[[gnu::format(printf, 3, 4)]] void 调试日志(const SkillData* 技能, const char* 格式, ...) const;
 
@@ -182,6 +183,7 @@ public:
 private:
 	void 自动施法(double delta);
 	void 认识伙伴();
+	void 宣告击败(Node& 敌人, const Record& 攻击数据);
 	Ref<战斗者> _主人;
 	Ref<核心控制器> _核心;
 	double _自动释放倒计时 = 0;

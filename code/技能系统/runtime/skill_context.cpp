@@ -1,6 +1,7 @@
 #include "code/技能系统/runtime/skill_context.h"
 #include "code/战斗/basic_move_node.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/target_rule_data.h"
 
 double 朝向符号(const 战斗者& 角色) { return 角色.移动节点 && 角色.移动节点->获取朝向符号() < 0 ? -1 : 1; }
 
@@ -29,6 +30,10 @@ std::vector<战斗者*> SkillContext::获取效果目标列表(bool 作用于全
 }
 
 SkillCaster* SkillContext::释放器() const { return caster ? caster->child<SkillCaster>("SkillCaster") : nullptr; }
+
+const TargetRuleData* SkillContext::选用规则(const TargetRuleData* 自己的) const {
+	return 自己的 || !skill_data ? 自己的 : skill_data->目标规则.get();
+}
 
 double SkillContext::获取目标击退方向符号(const 战斗者& 目标) const {
 	if (double 指定 = effect_data.knockback_direction_override) return 指定 < 0 ? -1 : 1;

@@ -78,7 +78,9 @@ public:
 	std::vector<战斗者*> 获取效果目标列表(bool 作用于全部目标 = true) const;
 	战斗者* target() const { return targets.empty() ? nullptr : targets.front().alive(); }
 	Stats* 获取攻击者属性() const { return caster ? caster->属性节点.get() : nullptr; }
-	SkillCaster* 释放器() const;                           // null where he has none
+	SkillCaster* 释放器() const; // null where he has none
+	// An effect's own rule, or where it has none, that of its skill; null where there is neither.
+	const TargetRuleData* 选用规则(const TargetRuleData* 自己的 = nullptr) const;
 	double 获取目标击退方向符号(const 战斗者& 目标) const; // +1 or −1
 
 	// --- How the hits ended

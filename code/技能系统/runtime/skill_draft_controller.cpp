@@ -11,14 +11,10 @@ namespace {
 constexpr Id 新主动 = "new_active", 新被动 = "new_passive", 升级 = "owned_upgrade", 任意一个 = "weighted_any";
 constexpr int 熟手技能数 = 3;
 
-bool 已取得(const SkillCaster& 释放器, const SkillDic* 目录, const SkillData& 技能) {
-	if (释放器.是否拥有技能(技能.获取skill_id())) return true;
-	for (auto& 选项 : 技能.获取合法进阶选项())
-		if (释放器.是否拥有技能(选项->结果技能->获取skill_id())) return true;
-	// The catalogue may have it as the source of one of his.
-	return 目录 && std::ranges::any_of(释放器.skill_instances(), [&](auto& 实例) {
-		       auto 来源 = 目录->获取技能进阶来源(*实例->data).source_skill;
-		       return 来源 && 来源->获取skill_id() == 技能.获取skill_id();
+// He has it, or what it evolves into.
+bool 已取得(const SkillCaster& 释放器, const SkillData& 技能) {
+	return 释放器.是否拥有技能(技能.获取skill_id()) || std::ranges::any_of(技能.获取合法进阶选项(), [&](auto& 选项) {
+		       return 释放器.是否拥有技能(选项->结果技能->获取skill_id());
 	       });
 }
 }
@@ -99,7 +95,7 @@ void SkillDraftController::加入新技能(const 抽取& 本次, 种类 要, std
 		bool 是被动 = 技能->是否被动类();
 		if ((是被动 && 被动已满) || (要 != 种类::任意 && 是被动 != (要 == 种类::被动))) continue;
 		auto 条目 = 技能池 ? 技能池->获取条目(技能->获取skill_id()) : nullptr;
-		if ((条目 && !条目->允许作为新技能) || 已取得(本次.释放器, 本次.目录, *技能)) continue;
+		if ((条目 && !条目->允许作为新技能) || 已取得(本次.释放器, *技能)) continue;
 		加入(本次, SkillOfferData::创建新技能(技能), 到);
 	}
 }

@@ -36,12 +36,6 @@ bool SkillInstance::设置本次冷却总时长倍率(int 施法编号, double �
 	return true;
 }
 
-void SkillInstance::准备本次施法(int 施法编号, double 实际精力消耗, double 实际生命消耗) {
-	待提交施法编号 = 施法编号;
-	待提交实际精力消耗 = std::max(实际精力消耗, 0.0);
-	待提交实际生命消耗 = std::max(实际生命消耗, 0.0);
-}
-
 bool SkillInstance::是本次冷却(int 施法编号) const {
 	return 施法编号 > 0 && 施法编号 == 当前冷却施法编号 && 本次基础冷却总时长 > 0;
 }

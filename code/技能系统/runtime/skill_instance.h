@@ -17,17 +17,11 @@ public:
 	bool 应用本次冷却总时长倍率(int 施法编号, double 总时长倍率); // only to a shorter one
 	bool 设置本次冷却总时长倍率(int 施法编号, double 总时长倍率);
 
-	// --- A cast that is paid for and has not taken effect
-	void 准备本次施法(int 施法编号, double 实际精力消耗, double 实际生命消耗);
-	void 清除待提交施法() { 准备本次施法(0, 0, 0); }
-
 	Res<SkillData> data; // another one when the skill evolves
 	int 技能等级 = 1;
 	double cooldown_left = 0;
 	double 本次基础冷却总时长 = 0, 本次冷却总时长 = 0, 本次冷却已过去 = 0;
 	int 当前冷却施法编号 = 0;
-	int 待提交施法编号 = 0;
-	double 待提交实际精力消耗 = 0, 待提交实际生命消耗 = 0;
 
 private:
 	bool 是本次冷却(int 施法编号) const;

@@ -8,7 +8,7 @@ class 核心控制器;
 // says before what is to happen then. Once, however often the clip calls.
 class SkillReleaseNode : public Node {
 public:
-	void 准备释放技能(SkillCaster& 技能释放器, int 技能槽索引, int 施法编号覆盖 = 0, bool 是否追加释放 = false);
+	void 准备释放技能(SkillCaster& 技能释放器, int 施法编号, bool 是否追加释放 = false);
 	void 准备释放核心动作(核心控制器& 核心, int 动作令牌);
 	void 取消待释放技能() { _待释放 = {}; }
 	bool 是否有待释放技能() const { return _待释放.释放器 != nullptr; }
@@ -20,7 +20,7 @@ public:
 private:
 	struct 待释放 {
 		Ref<SkillCaster> 释放器;
-		int 槽 = -1, 施法编号 = 0;
+		int 施法编号 = 0;
 		bool 是否追加 = false;
 		Ref<核心控制器> 核心;
 		int 动作令牌 = 0;

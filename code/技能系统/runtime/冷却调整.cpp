@@ -10,8 +10,8 @@ void 冷却调整::计时(double delta) {
 }
 
 void 冷却调整::通知(int 槽) {
-	auto& 实例 = *_释放器.获取技能实例(槽);
-	_释放器.技能冷却变化(槽, 实例.cooldown_left, 实例.data->获取冷却时间(实例.技能等级));
+	auto 实例 = _释放器.获取技能实例(槽);
+	if (实例) _释放器.技能冷却变化(槽, 实例->cooldown_left, 实例->data->获取冷却时间(实例->技能等级));
 }
 
 bool 冷却调整::改变(const std::function<bool(const SkillInstance&)>& 符合,

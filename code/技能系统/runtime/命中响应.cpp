@@ -5,7 +5,6 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/核心控制器.h"
 #include "code/技能系统/runtime/被动技能组.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/物品/装备组件.h"
 #include "engine/tree/tree.h"
 

@@ -1,7 +1,6 @@
 #include "code/技能系统/runtime/圣遗物回声.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/施法流程.h"
-#include "code/技能系统/runtime/武器技能动画.h"
 
 // A skill that is switched on and off has no echo: the second one would end with the first.
 bool 圣遗物回声::请求(int 槽, Res<SkillData> 技能, int 技能等级, double 延迟时间, double 效果倍率) {
@@ -11,11 +10,12 @@ bool 圣遗物回声::请求(int 槽, Res<SkillData> 技能, int 技能等级, d
 }
 
 void 圣遗物回声::计时(double delta) {
+	auto 主人 = _释放器.主人();
+	if (!主人 || 主人->已死亡()) return 清空();
 	for (auto& 项 : _队列) 项.剩余延迟 = std::max(项.剩余延迟 - delta, 0.0);
 	auto 到时 = std::ranges::find(_队列, 0.0, &请求项::剩余延迟);
 	if (到时 == _队列.end() || _释放器.是否施法锁定() || _释放器.是否处于武器技能动作中()) return;
-	auto 主人 = _释放器.主人();
-	if (主人 && 主人->武器控制节点 && 主人->武器控制节点->是否正在攻击()) return;
+	if (主人->武器控制节点 && 主人->武器控制节点->是否正在攻击()) return;
 	auto 项 = *到时;
 	_队列.erase(到时);
 	执行(项);
@@ -29,7 +29,5 @@ void 圣遗物回声::执行(const 请求项& 项) {
 	记录.is_relic_echo = 记录.core_charge_blocked = true;
 	记录.echo_power_multiplier = 项.效果倍率;
 	记录.skill_level = std::clamp(项.技能等级, 1, 项.技能->获取最大等级());
-	_释放器.施法->播放起手音效(uid);
-	if (_释放器.优先使用武器技能动画 && _释放器.动画->开始(项.槽, uid, false)) return;
-	if (!_释放器.提交技能效果(项.槽, uid)) _释放器.施法->放弃(uid);
+	_释放器.施法->开始生效(uid);
 }

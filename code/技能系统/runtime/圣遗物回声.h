@@ -3,7 +3,8 @@
 
 class SkillCaster;
 
-// Free casts that relics ask for. They wait for their time, and then until the hero has his hands free.
+// Free casts that relics ask for. They wait for their time, and then until the hero has his hands free. The dead have
+// none.
 class 圣遗物回声 {
 public:
 	explicit 圣遗物回声(SkillCaster& 释放器) : _释放器(释放器) {}

@@ -26,6 +26,7 @@ public:
 	double 身体压低 = 0, 身体倾斜 = 0, 身体后坐 = 0; // 0 to 1; degrees; px
 	double 身体腾空 = 0, 身体转身 = 0;               // px; turns around himself
 	double 武器旋转 = 0, 武器伸展 = 0;               // degrees; 1 is twice as long
+	bool 武器横挡 = false;                           // before his body, however far it is turned
 	Vec2 武器位移, 副手位移;
 	double 拉弦进度 = 0; // 0 to 1
 
@@ -34,8 +35,8 @@ public:
 	void ready() override;
 	void frame(double delta) override;
 	void field_changed(Id) override { set_frame_enabled(true); }
-	FIELDS(技能姿势, Node, 身体压低, 身体倾斜, 身体后坐, 身体腾空, 身体转身, 武器旋转, 武器伸展, 武器位移, 副手位移,
-	       拉弦进度, 刀光)
+	FIELDS(技能姿势, Node, 身体压低, 身体倾斜, 身体后坐, 身体腾空, 身体转身, 武器旋转, 武器伸展, 武器横挡, 武器位移,
+	       副手位移, 拉弦进度, 刀光)
 
 private:
 	struct 摆放 {

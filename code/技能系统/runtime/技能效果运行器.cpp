@@ -1,4 +1,5 @@
 #include "code/技能系统/runtime/技能效果运行器.h"
+#include "code/战斗/在场.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/target_rule_data.h"
 #include "engine/time/timeline.h"
@@ -19,7 +20,7 @@ SkillCaster* 技能效果运行器::释放器() const { return context.释放器
 
 bool 技能效果运行器::倒数(double& 剩余, double delta) { return (剩余 -= delta) <= TimePassed::rounding; }
 
-SkillContext 技能效果运行器::原处(const Res<TargetRuleData>& 规则) const {
+SkillContext 技能效果运行器::原处(const TargetRuleData* 规则) const {
 	double 朝向 = context.direction.x < 0 ? -1 : 1;
 	std::vector<战斗者*> 目标;
 	if (规则) 目标 = 规则->find_targets_from_snapshot(*context.caster, context.cast_position, 朝向);
@@ -34,3 +35,16 @@ void 延迟运行器::运行(double delta) {
 	到时();
 	free_later();
 }
+
+void 限时加成::运行(double delta) {
+	if (!倒数(_剩余时间, delta)) return;
+	free_later(); // first, for who hears of the end may cast again
+	结束(true);
+}
+
+void 限时加成::结束(bool 到期) {
+	auto 属性 = context.获取攻击者属性();
+	if (std::exchange(_进行中, false) && 属性) 收回(*属性, 到期);
+}
+
+bool 限时加成::施法者仍在() const { return 仍存活(context.caster.get()); }

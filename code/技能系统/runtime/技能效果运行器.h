@@ -26,12 +26,8 @@ protected:
 
 	// Takes a step off what is left; answers whether that has run out.
 	static bool 倒数(double& 剩余, double delta);
-	// An effect's own rule, or where it has none, that of its skill.
-	const Res<TargetRuleData>& 选用规则(const Res<TargetRuleData>& 自己的) const {
-		return 自己的 || !context.skill_data ? 自己的 : context.skill_data->目标规则;
-	}
 	// The cast once more at whom the rule finds, from where and how the caster stood then.
-	SkillContext 原处(const Res<TargetRuleData>& 规则) const;
+	SkillContext 原处(const TargetRuleData* 规则) const;
 
 	SkillContext context;
 };
@@ -47,4 +43,32 @@ protected:
 private:
 	void 运行(double delta) final;
 	double _剩余延迟;
+};
+
+// Gives its caster something for a while, under a source that has its name. There is one for each source: a further
+// cast finds it and begins it anew.
+class 限时加成 : public 技能效果运行器 {
+public:
+	template <class T> static T& 取得(const SkillContext& context, Id 来源) {
+		if (auto 已有 = context.caster->child<T>(来源)) return *已有;
+		auto 新的 = std::make_unique<T>(context);
+		新的->set_name(来源);
+		return context.caster->add(std::move(新的));
+	}
+	void exit() override { 结束(false); }
+
+protected:
+	using 技能效果运行器::技能效果运行器;
+	void 持续(double 秒数) { _剩余时间 = 秒数, _进行中 = true; }
+	double 剩余时间() const { return _剩余时间; }
+	// Takes it back, once: by the time this leaves the tree, another one may hold the source. It has run out, or he has
+	// died or is gone.
+	virtual void 收回(Stats& 属性, bool 到期) = 0;
+	void 运行(double delta) final;
+
+private:
+	bool 施法者仍在() const final;
+	void 结束(bool 到期);
+	double _剩余时间 = 0;
+	bool _进行中 = false;
 };

@@ -25,8 +25,10 @@ int 技能槽::索引(Id 技能标识) const {
 bool 技能槽::添加(Res<SkillData> 技能, int 等级) {
 	if (!技能 || 索引(技能->获取skill_id()) >= 0) return false;
 	auto& 实例 = _释放器.状态.skill_instances;
+	int 槽 = int(实例.size());
 	实例.push_back(std::make_shared<SkillInstance>(技能, 合法等级(*技能, 等级)));
-	已变化(int(实例.size()) - 1);
+	_释放器.被动组->同步();
+	宣告变化(槽);
 	return true;
 }
 
@@ -37,7 +39,8 @@ bool 技能槽::替换(int 槽, Res<SkillData> 技能) {
 	// The clip of the old one would let the new one take effect, unpaid.
 	_释放器.中断技能动作();
 	_释放器.状态.skill_instances[std::size_t(槽)] = std::make_shared<SkillInstance>(技能);
-	已变化(槽);
+	_释放器.被动组->同步();
+	宣告变化(槽);
 	return true;
 }
 
@@ -48,8 +51,7 @@ void 技能槽::重建(std::vector<std::shared_ptr<SkillInstance>> 新的) {
 	for (int 槽 = 0; 槽 < int(_释放器.状态.skill_instances.size()); 槽++) _释放器.冷却->通知(槽);
 }
 
-void 技能槽::已变化(int 槽) {
-	_释放器.被动组->同步();
+void 技能槽::宣告变化(int 槽) {
 	_释放器.技能槽变化();
 	_释放器.冷却->通知(槽);
 }
@@ -57,8 +59,9 @@ void 技能槽::已变化(int 槽) {
 void 技能槽::设置等级(int 槽, int 等级) {
 	auto 实例 = _释放器.状态.skill_instances[std::size_t(槽)];
 	实例->技能等级 = 合法等级(*实例->data, 等级);
+	_释放器.被动组->同步();
 	_释放器.技能等级变化(*实例->data, 实例->技能等级);
-	已变化(槽);
+	宣告变化(槽);
 }
 
 技能操作结果 技能槽::当前(int 槽, Id 原因) const {
@@ -116,12 +119,12 @@ void 技能槽::设置等级(int 槽, int 等级) {
 技能操作结果 技能槽::进阶为(int 槽, const Res<SkillEvolutionOptionData>& 选项, Id 原因) {
 	_释放器.中断技能动作();
 	auto 实例 = _释放器.状态.skill_instances[std::size_t(槽)];
-	实例->清除待提交施法();
 	auto 来源 = std::exchange(实例->data, 选项->结果技能);
 	实例->技能等级 = 进阶后等级;
+	_释放器.被动组->同步();
 	_释放器.技能已进阶(*来源, *选项->结果技能, 选项->分支标识);
 	_释放器.技能等级变化(*选项->结果技能, 进阶后等级);
-	已变化(槽);
+	宣告变化(槽);
 	auto 结果 = 当前(槽, 原因);
 	结果.source_skill = 来源;
 	结果.branch_id = 选项->分支标识;

@@ -28,7 +28,7 @@ private:
 	技能操作结果 当前(int 槽, Id 原因) const;
 	技能操作结果 进阶为(int 槽, const Res<SkillEvolutionOptionData>& 选项, Id 原因);
 	void 设置等级(int 槽, int 等级);
-	void 已变化(int 槽);
+	void 宣告变化(int 槽); // when his passives have followed
 
 	SkillCaster& _释放器;
 };

@@ -15,7 +15,6 @@ struct 施法记录 {
 	std::optional<int> followup_max; // set while a follow-up waits for its turn; below 0: no limit
 	bool is_relic_echo = false, core_charge_blocked = false;
 	double echo_power_multiplier = 1;
-	bool whirlwind_sound_scheduled = false;
 	std::shared_ptr<const 弓技能快照> ranger_snapshot;
 };
 

@@ -1,11 +1,9 @@
 #include "code/技能系统/runtime/效果提交.h"
-#include "code/audio/sound_manager.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/施法流程.h"
 #include "code/技能系统/runtime/被动技能组.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/技能系统/target_rule_data.h"
-#include "engine/tree/tree.h"
 
 namespace {
 std::vector<战斗者*> 寻找目标(const SkillData& 技能, 战斗者& 主人) {
@@ -30,10 +28,10 @@ void 效果提交::施加(SkillContext& context) {
 	_释放器.调试日志(技能.get(), "效果触发：目标数 %zu", context.targets.size());
 }
 
-技能效果数据 效果提交::效果数据(int cast_uid, const 施法记录& 记录, int 槽) const {
+技能效果数据 效果提交::效果数据(int cast_uid, const 施法记录& 记录) const {
 	技能效果数据 数据;
 	数据.cast_uid = cast_uid;
-	数据.skill_slot_index = 槽;
+	数据.skill_slot_index = 记录.slot_index;
 	数据.actual_energy_cost = 记录.actual_energy_cost;
 	数据.actual_health_cost = 记录.actual_health_cost;
 	数据.requires_weapon_animation = _释放器.是否武器技能动画施法有效(cast_uid);
@@ -46,41 +44,24 @@ void 效果提交::施加(SkillContext& context) {
 	return 数据;
 }
 
-// A clip begins this sound by itself, in time for the blow.
-void 效果提交::播放旋风起手(const SkillContext& context) {
-	if (context.effect_data.requires_weapon_animation) return;
-	if (context.skill_data->技能名称.find("旋风斩") == std::string::npos) return;
-	if (auto 声音 = singleton<SoundManager>(_释放器))
-		声音->play_sfx_at("SFX_SKILL_XUANFENG_START", context.cast_position, 0, 0.025, 45);
-}
-
-bool 效果提交::提交技能效果(int 槽, int 施法编号覆盖, bool 是否追加释放) {
-	auto 实例 = _释放器.获取技能实例(槽);
-	if (!可以提交(实例 ? 实例->data.get() : nullptr)) return false;
-	Res<SkillData> 技能 = 实例->data;
+bool 效果提交::提交技能效果(int cast_uid, bool 是否追加释放) {
+	auto 记录 = _释放器.获取施法记录(cast_uid);
+	Res<SkillData> 技能 = 记录 ? 记录->skill_data : nullptr;
+	if (!可以提交(技能.get())) return false;
 	auto 目标 = 寻找目标(*技能, *_释放器.主人());
 	if (是否追加释放 && 目标.empty()) return false;
 
-	int uid = 施法编号覆盖 > 0 ? 施法编号覆盖 : 实例->待提交施法编号;
-	if (uid <= 0) uid = _释放器.施法->建立记录(槽, {});
-	auto 记录 = _释放器.状态.获取记录(uid);
-	if (!记录) {
-		_释放器.调试日志(技能.get(), "效果触发失败：找不到施法记录 %d", uid);
-		return false;
-	}
-
-	SkillContext context(_释放器.主人(), 目标, 技能, std::min(记录->skill_level, 技能->获取最大等级()));
-	context.effect_data = 效果数据(uid, *记录, 槽);
+	SkillContext context(_释放器.主人(), 目标, 技能, 记录->skill_level);
+	context.effect_data = 效果数据(cast_uid, *记录);
 	context.effect_data.is_followup_cast = 是否追加释放;
-	播放旋风起手(context);
+	// A clip begins this sound by itself, in time for the blow.
+	if (!context.effect_data.requires_weapon_animation && 技能->名称含有("旋风斩"))
+		_释放器.施法->播放音效(cast_uid, "SFX_SKILL_XUANFENG_START", 0);
 	施加(context);
 	_释放器.被动组->技能释放(context);
 	_释放器.skill_cast(*技能, context);
 	// Looked up anew: the effects may have cast other skills.
-	if ((记录 = _释放器.状态.获取记录(uid))) {
-		记录->submitted = true;
-		if (!是否追加释放) 记录->skill_instance->清除待提交施法();
-	}
+	if (auto 仍在 = _释放器.状态.获取记录(cast_uid)) 仍在->submitted = true;
 	return true;
 }
 

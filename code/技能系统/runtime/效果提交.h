@@ -11,14 +11,13 @@ class 效果提交 {
 public:
 	explicit 效果提交(SkillCaster& 释放器) : _释放器(释放器) {}
 
-	bool 提交技能效果(int 槽, int 施法编号覆盖, bool 是否追加释放);
+	bool 提交技能效果(int cast_uid, bool 是否追加释放);
 	bool 提交外部技能效果(Res<SkillData> 技能, int 技能等级);
 
 private:
 	bool 可以提交(const SkillData* 技能) const;
 	void 施加(SkillContext& context);
-	技能效果数据 效果数据(int cast_uid, const 施法记录& 记录, int 槽) const;
-	void 播放旋风起手(const SkillContext& context);
+	技能效果数据 效果数据(int cast_uid, const 施法记录& 记录) const;
 
 	SkillCaster& _释放器;
 	int _外部施法编号 = 900'000; // never met by those of casts from slots

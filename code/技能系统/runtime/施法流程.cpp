@@ -20,8 +20,9 @@ constexpr std::size_t 最多记录 = 128, 保留记录 = 96;
 }
 
 bool 施法流程::cast_skill(int 槽, bool 手动请求) {
-	auto 实例 = _释放器.获取技能实例(槽);
-	if (!实例) return false;
+	if (!_释放器.获取技能实例(槽)) return false;
+	// Held, since whoever hears of the cast may give the slot another skill.
+	auto 实例 = _释放器.状态.skill_instances[std::size_t(槽)];
 	Res<SkillData> 技能 = 实例->data;
 	if (_释放器.技能运行是否暂停()) return 拒绝(*技能, 失败("paused"));
 	if (auto 开关 = _释放器.获取开关技能运行时(技能->获取skill_id()); 开关 && 开关->是否开启中()) {
@@ -47,14 +48,10 @@ bool 施法流程::cast_skill(int 槽, bool 手动请求) {
 		return false;
 	}
 	int uid = 建立记录(槽, 已付);
-	播放起手音效(uid);
-	bool 有动画 = _释放器.优先使用武器技能动画 && !技能->禁用武器技能动画 && _释放器.动画->开始(槽, uid, false);
-	if (!有动画 && !_释放器.提交技能效果(槽, uid)) {
-		放弃(uid);
-		return 拒绝(*技能, 失败("effect_failed"));
-	}
-	if (!技能->开关型技能) {
-		实例->start_cooldown(uid, _释放器.状态.获取记录(uid)->cooldown_multiplier);
+	if (!开始生效(uid)) return 拒绝(*技能, 失败("effect_failed"));
+	auto 记录 = _释放器.状态.获取记录(uid);
+	if (!技能->开关型技能 && 记录) {
+		实例->start_cooldown(uid, 记录->cooldown_multiplier);
 		_释放器.冷却->通知(槽);
 	}
 	if (auto 奇迹 = singleton<奇迹结算>(_释放器)) 奇迹->通知主动技能已释放(主人, 已付.实际精力消耗);
@@ -67,6 +64,13 @@ bool 施法流程::cast_skill_data(Res<SkillData> 技能) {
 	if (_释放器.是否施法锁定()) return 拒绝(*技能, 失败("controlled"));
 	_释放器.添加技能(技能);
 	return cast_skill(_释放器.获取技能数据槽索引(技能->获取skill_id()), false);
+}
+
+bool 施法流程::开始生效(int cast_uid) {
+	播放起手音效(cast_uid);
+	if (_释放器.动画->开始(cast_uid, false) || _释放器.提交技能效果(cast_uid)) return true;
+	_释放器.状态.施法记录表.erase(cast_uid);
+	return false;
 }
 
 bool 施法流程::拒绝(const SkillData& 技能, const 操作结果& 原因) {
@@ -131,10 +135,9 @@ void 施法流程::面向(const 战斗者& 目标) {
 int 施法流程::建立记录(int 槽, const 消耗支付结果& 支付) {
 	auto 实例 = _释放器.状态.skill_instances[std::size_t(槽)];
 	int uid = ++_施法编号;
-	实例->准备本次施法(uid, 支付.实际精力消耗, 支付.实际生命消耗);
 	施法记录 记录{.slot_index = 槽, .skill_instance = 实例, .skill_data = 实例->data, .skill_level = 实例->技能等级};
-	记录.actual_energy_cost = 实例->待提交实际精力消耗;
-	记录.actual_health_cost = 实例->待提交实际生命消耗;
+	记录.actual_energy_cost = std::max(支付.实际精力消耗, 0.0);
+	记录.actual_health_cost = std::max(支付.实际生命消耗, 0.0);
 	记录.skill_effect_multiplier = std::max(支付.技能效果倍率, 0.0);
 	if (auto 职业 = _释放器.职业战斗控制器.get()) 记录.ranger_snapshot = 职业->创建弓技能快照(实例->data.get());
 	auto& 表 = _释放器.状态.施法记录表;
@@ -142,13 +145,6 @@ int 施法流程::建立记录(int 槽, const 消耗支付结果& 支付) {
 	if (表.size() > 最多记录)
 		while (表.size() > 保留记录) 表.erase(表.begin());
 	return uid;
-}
-
-void 施法流程::放弃(int cast_uid) {
-	auto 记录 = _释放器.状态.获取记录(cast_uid);
-	if (!记录) return;
-	if (记录->skill_instance->待提交施法编号 == cast_uid) 记录->skill_instance->清除待提交施法();
-	_释放器.状态.施法记录表.erase(cast_uid);
 }
 
 // --- Sounds

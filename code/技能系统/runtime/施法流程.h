@@ -19,8 +19,8 @@ public:
 
 	// --- For the other parts
 	int 建立记录(int 槽, const 消耗支付结果& 支付); // answers the cast's number
-	void 放弃(int cast_uid);                        // a cast that has come to nothing
-	void 播放起手音效(int cast_uid);
+	// By its clip where there is one, else at once. A cast that comes to nothing is forgotten.
+	bool 开始生效(int cast_uid);
 	void 播放音效(int cast_uid, Id 音效, double 延迟); // one that comes later goes with a cast that is broken off
 	void 面向(const 战斗者& 目标);
 
@@ -31,6 +31,7 @@ private:
 	操作结果 付不起(const SkillInstance& 实例, const 消耗支付结果& 支付) const;
 	消耗支付结果 支付(const SkillInstance& 实例);
 	消耗支付结果 赊命支付(const 消耗支付结果& 不足);
+	void 播放起手音效(int cast_uid);
 
 	SkillCaster& _释放器;
 	int _施法编号 = 0;

@@ -9,3 +9,4 @@ struct 普攻数值 {
 	double 暴击伤害倍率 = 2;
 };
 std::optional<普攻数值> 获取普攻数值(const 战斗者& 角色); // nothing without a weapon
+double 获取普攻伤害(const 战斗者& 角色);                  // 0 without one

@@ -29,10 +29,11 @@ AnimationPlayer* 武器技能动画::选择播放器(const SkillData& 技能) co
 	return dynamic_cast<AnimationPlayer*>(_释放器.主人()->first(_释放器.通用近战技能动画节点名));
 }
 
-bool 武器技能动画::开始(int 槽, int cast_uid, bool 是否追加释放) {
+bool 武器技能动画::开始(int cast_uid, bool 是否追加释放) {
 	auto 主人 = _释放器.主人();
 	if (_等待.cast_uid || !主人) return false;
-	auto& 技能 = *_释放器.获取技能实例(槽)->data;
+	auto& 技能 = *_释放器.获取施法记录(cast_uid)->skill_data;
+	if (!_释放器.优先使用武器技能动画 || 技能.禁用武器技能动画) return false;
 	auto 播放器 = 选择播放器(技能);
 	auto 释放节点 = 播放器 && 播放器 == _释放器.职业技能动画播放器
 	                    ? _释放器.职业技能释放节点.alive()
@@ -45,7 +46,7 @@ bool 武器技能动画::开始(int 槽, int cast_uid, bool 是否追加释放) 
 		武器->停止攻击并重置();
 		武器->设置技能动作锁定(true);
 	}
-	释放节点->准备释放技能(_释放器, 槽, cast_uid, 是否追加释放);
+	释放节点->准备释放技能(_释放器, cast_uid, 是否追加释放);
 	播放器->finished.connect(_释放器, [this](Id 名称) { 动画结束(名称); });
 	double 速度 = std::max(std::abs(播放器->speed), 0.01);
 	_等待 = {播放器, 释放节点, 动画名, cast_uid, 0, std::max(播放器->length(动画名) / 速度 + 宽限时间, 最短等待)};
@@ -125,7 +126,7 @@ void 武器技能动画::计时(double delta) {
 	检查(delta);
 	if (!_重试施法 || (_重试剩余 -= delta) > 0) return;
 	int uid = std::exchange(_重试施法, 0);
-	if (可以重试(uid)) _释放器.提交技能效果(_释放器.获取施法记录(uid)->slot_index, uid);
+	if (可以重试(uid)) _释放器.提交技能效果(uid);
 }
 
 // --- Follow-ups
@@ -155,5 +156,5 @@ void 武器技能动画::开始追加(int cast_uid) {
 	if (!目标) return;
 	_释放器.施法->面向(*目标);
 	记录->followup_count++;
-	开始(记录->slot_index, cast_uid, true);
+	开始(cast_uid, true);
 }

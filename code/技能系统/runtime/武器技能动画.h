@@ -14,7 +14,7 @@ public:
 	explicit 武器技能动画(SkillCaster& 释放器) : _释放器(释放器) {}
 
 	// False where there is no clip for it; then its effects begin at once.
-	bool 开始(int 槽, int cast_uid, bool 是否追加释放);
+	bool 开始(int cast_uid, bool 是否追加释放);
 	// Somebody else may have stopped the clip, or played another one. Then the cast, which is paid for, takes effect a
 	// moment later without it.
 	void 检查(double delta = 0);

@@ -2,7 +2,6 @@
 #include "code/事件系统/encounter_event_resource.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/命中响应.h"
-#include "code/掉落/敌人掉落字段.h"
 
 template <class 调用> void 被动技能组::每个(调用 做, bool 暂停时也做) {
 	if (_释放器.技能运行是否暂停() && !暂停时也做) return;
@@ -72,12 +71,8 @@ void 被动技能组::技能释放(const SkillContext& context) {
 	每个([&](被动运行时& 一个) { 一个.on_skill_cast(*context.skill_data, context); });
 }
 
-// At once, and not when the enemy pays: that comes in frames, and the fight would go differently at another speed.
-void 被动技能组::敌人死亡(Node& 敌人, const Record& 攻击数据) {
-	auto 死者 = dynamic_cast<战斗者*>(&敌人);
-	auto 掉落 = dynamic_cast<敌人掉落字段*>(&敌人);
-	if (死者 && 掉落 && 掉落->是否广播击败事件)
-		每个([&](被动运行时& 一个) { 一个.on_enemy_defeated(*死者, 攻击数据); });
+void 被动技能组::敌人被击败(战斗者& 敌人, const Record& 攻击数据) {
+	每个([&](被动运行时& 一个) { 一个.on_enemy_defeated(敌人, 攻击数据); });
 }
 
 void 被动技能组::遭遇开始(const EncounterEventResource& 事件) {

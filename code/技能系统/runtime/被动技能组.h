@@ -12,7 +12,7 @@ public:
 
 	void 计时(double delta);
 	void 技能释放(const SkillContext& context);
-	void 敌人死亡(Node& 敌人, const Record& 攻击数据);
+	void 敌人被击败(战斗者& 敌人, const Record& 攻击数据);
 	void 遭遇开始(const EncounterEventResource& 事件);
 	void 修改攻击(战斗者& 目标, Record& 攻击数据);
 	void 直接命中(战斗者& 目标, const Record& 攻击数据, const HitResult& 结果);

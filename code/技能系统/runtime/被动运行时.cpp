@@ -2,10 +2,10 @@
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/skill_caster.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/状态系统/status_controller.h"
 #include "engine/system/random.h"
+#include "engine/time/timeline.h"
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(PassiveSkillEffectData)
@@ -17,6 +17,12 @@ int 被动运行时::技能等级() const { return 实例->技能等级; }
 
 double 被动运行时::本级(std::span<const double> 数值表, double 默认值) const {
 	return 按等级(数值表, 技能等级(), 默认值);
+}
+
+bool 被动运行时::到时(double& 计时, double delta, double 间隔) {
+	if (间隔 <= 0 || (计时 += delta) + TimePassed::rounding < 间隔) return false;
+	计时 -= 间隔;
+	return true;
 }
 
 void 被动运行时::收回加成() {

@@ -56,6 +56,9 @@ protected:
 	// The first is for level 1, the last for all further ones.
 	double 本级(std::span<const double> 数值表, double 默认值 = 0) const;
 
+	// Once in every interval; never for one of 0.
+	static bool 到时(double& 计时, double delta, double 间隔);
+
 	void 报告事实(Id 事实标识, Id source_system);
 	void 报告视觉触发(Id 触发类型, 视觉触发键 键 = {});
 	static 视觉触发键 攻击视觉键(const Record& 攻击数据); // once for all whom an attack hits

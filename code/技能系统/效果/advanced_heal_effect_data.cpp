@@ -2,7 +2,6 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能效果运行器.h"
 #include "code/技能系统/runtime/技能治疗.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "engine/time/timeline.h"
 
 namespace {
@@ -36,35 +35,23 @@ DEFINE_FIELDS(AdvancedHealEffectData, field_range("立即治疗量", 0, 9999), f
               field_range("已损失生命转护甲比例", 0, 2), field_range("已损失护甲持续时间", 0, 60),
               field_range("已损失护甲最大生命上限比例", 0, 2))
 
-// Armour that he has for a while, from a source of the runner's own name. One for each skill: the next cast begins it
-// anew.
-class MissingHealthArmorRunner : public 技能效果运行器 {
+class MissingHealthArmorRunner : public 限时加成 {
 public:
-	MissingHealthArmorRunner(const SkillContext& context, Id 来源标识) : 技能效果运行器(context) { set_name(来源标识); }
-
+	using 限时加成::限时加成;
 	void refresh(double 护甲, double 持续时间) {
-		constexpr double 最短持续时间 = 0.1;
-		_剩余时间 = std::max(持续时间, 最短持续时间);
+		持续(std::max(持续时间, 0.1));
 		auto& 属性 = *context.获取攻击者属性();
 		属性.设置最大护甲值来源(name(), 护甲);
 		属性.设置护甲值来源(name(), 护甲);
 	}
-	void exit() override {
-		if (auto 属性 = context.获取攻击者属性(); 属性 && _剩余时间 > 0) 属性->移除护甲值来源(name());
-	}
 
 private:
-	void 运行(double delta) override {
-		if (!倒数(_剩余时间, delta)) return;
-		// First, for who hears of it may cast again: then the source is another runner's.
-		_剩余时间 = 0;
-		free_later();
+	void 收回(Stats& 属性, bool 到期) override {
+		if (!到期) return void(属性.移除护甲值来源(name()));
 		Record 上下文;
 		上下文.set(攻击键::来源系统, "missing_health_armor");
-		if (auto 属性 = context.获取攻击者属性()) 属性->自然到期护甲值来源(name(), 上下文);
+		属性.自然到期护甲值来源(name(), 上下文);
 	}
-
-	double _剩余时间 = 0;
 };
 
 class PeriodicHealRunner : public 技能效果运行器 {
@@ -129,8 +116,6 @@ void AdvancedHealEffectData::已损失转护甲(const SkillContext& context, Sta
 	if (已损失护甲最大生命上限比例 > 0) 护甲 = std::min(护甲, 属性.最大血量 * 已损失护甲最大生命上限比例);
 	if (护甲 <= 0 || 已损失护甲持续时间 <= 0) return;
 	Id 来源 = 来源标识("missing_health_armor", context);
-	auto 已有 = context.caster->child<MissingHealthArmorRunner>(来源);
-	if (!已有) 已有 = &context.caster->add(std::make_unique<MissingHealthArmorRunner>(context, 来源));
-	已有->refresh(护甲, 已损失护甲持续时间);
+	限时加成::取得<MissingHealthArmorRunner>(context, 来源).refresh(护甲, 已损失护甲持续时间);
 }
 }

@@ -1,7 +1,6 @@
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/被动运行时.h"
-#include "code/技能系统/skill_fact_ids.h"
 
 namespace {
 // Quicker on his feet, and with the first blow.

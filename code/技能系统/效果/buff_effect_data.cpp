@@ -1,6 +1,5 @@
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/skill_caster.h"
-#include "code/技能系统/skill_fact_ids.h"
 
 namespace {
 enum class BuffTarget : std::uint8_t { 施法者, 选中目标 };

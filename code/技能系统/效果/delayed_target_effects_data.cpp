@@ -29,7 +29,7 @@ private:
 		auto 技能 = context.skill_data;
 		if (技能 && 技能->名称含有("裂地斩"))
 			if (auto 游戏 = singleton<Game>(*this)) 游戏->触发裂地斩震动();
-		SkillContext 之后 = 原处(选用规则(_配置->目标规则));
+		SkillContext 之后 = 原处(context.选用规则(_配置->目标规则.get()));
 		if (之后.targets.empty()) return;
 		之后.effect_data.knockback_direction_override = 之后.direction.x;
 		施加(_配置->效果列表, 之后);

@@ -120,10 +120,7 @@ void DesperateCounterController::ready() {
 	释放器()->拥有者攻击有效命中.connect(*this, [this](auto&, auto&, const HitResult& 结果) {
 		if (!结果.是否闪避 && !结果.是否无敌) _造成伤害 += 结果.最终伤害;
 	});
-	if (auto game = singleton<Game>(*this))
-		game->敌人被击败批次.connect(*this, [this](auto 批次) {
-			for (auto& 条目 : 批次) on击杀(条目.攻击数据);
-		});
+	释放器()->敌人被击败.connect(*this, [this](auto&, const Record& 攻击数据) { on击杀(攻击数据); });
 	释放器()->注册开关技能运行时(*context.skill_data, *this);
 	扣血(_效果->开启扣血比例);
 }
@@ -223,16 +220,18 @@ void DesperateCounterController::突进出手() {
 	_效果->爆发突进效果->apply(这次);
 }
 
-// A clip that somebody else has begun meanwhile goes on, and keeps the weapon.
+// A clip that somebody else has begun meanwhile, even the same one, goes on and keeps the weapon.
 void DesperateCounterController::结束突进() {
 	auto 这次 = std::exchange(_突进, {});
 	if (!这次) return;
 	_突进等待 = _效果->爆发突进间隔;
+	auto 技能 = 释放器();
+	if (技能 && 技能->是否处于武器技能动作中()) return;
 	auto 播放器 = 这次->播放器.get();
 	if (播放器 && 播放器->playing() && 播放器->current() == _效果->爆发突进动画名) 播放器->stop();
 	if (播放器 && 播放器->playing()) return;
 	if (auto 武器 = context.caster->武器控制节点.get()) 武器->设置技能动作锁定(false);
 	// He stands as before, wherever the clip was.
-	if (auto 技能 = 释放器()) 技能->武器技能动画结束(context.skill_data.get(), 0, false);
+	if (技能) 技能->武器技能动画结束(context.skill_data.get(), 0, false);
 }
 }

@@ -4,7 +4,6 @@
 #include "code/战斗/敌人.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/普攻数值.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/技能系统/效果/低血姿态.h"
 #include "code/技能系统/效果/施法战果.h"
@@ -87,9 +86,8 @@ protected:
 	// all the same; its push also moves those who dodge it.
 	bool 追加一击(战斗者& 目标, double 普攻比例, double 击退力度 = 0) {
 		auto& 主人 = *this->主人();
-		auto 普攻 = 获取普攻数值(主人);
 		Record 攻击;
-		攻击.set(攻击键::基础伤害, 普攻 ? 普攻->基础伤害 * 普攻比例 : 0);
+		攻击.set(攻击键::基础伤害, 获取普攻伤害(主人) * 普攻比例);
 		攻击.set(攻击键::攻击类型, "被动追加");
 		攻击.set(攻击键::攻击者, 主人);
 		攻击.set(攻击键::攻击者属性, 主人.属性节点);
@@ -122,9 +120,7 @@ private:
 
 class 活泉 : public 分支<> {
 	void on_process(double delta) override {
-		if ((_计时 += delta) < 配置().活泉间隔) return;
-		_计时 -= 配置().活泉间隔;
-		if (!属性()->是否存活()) return;
+		if (!到时(_计时, delta, 配置().活泉间隔) || !属性()->是否存活()) return;
 		double 数量 = 属性()->最大血量 * 配置().活泉恢复比例;
 		double 溢出 = 数量 - (属性()->最大血量 - 属性()->血量);
 		bool 恢复了 = 恢复生命(配置().活泉恢复比例, "vital_spring");
@@ -146,7 +142,7 @@ class 活泉 : public 分支<> {
 
 class 共鸣 : public 分支<> {
 	void on_skill_cast(const SkillData& 技能, const SkillContext& context) override {
-		if (!技能.是否主动技能()) return;
+		if (!技能.是否主动技能() || context.effect_data.cast_uid <= 0) return;
 		auto& 战果 = _战果表.记录命中(context);
 		int 命中数 = int(战果.命中目标.size());
 		int 档位 = 命中数 >= 配置().共鸣第二阈值 ? 2 : 命中数 >= 配置().共鸣第一阈值 ? 1 : 0;

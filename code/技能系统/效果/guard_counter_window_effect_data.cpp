@@ -20,8 +20,8 @@ Id GuardCounterWindowEffectData::build_immunity_source_id(const SkillContext& co
 }
 
 void GuardCounterWindowEffectData::resolve_counter(const SkillContext& context, double 拦截伤害) const {
-	auto 规则 = 结束目标规则 || !context.skill_data ? 结束目标规则 : context.skill_data->目标规则;
 	if (!context.caster) return;
+	auto 规则 = context.选用规则(结束目标规则.get());
 	auto 反击 = context.新目标(规则 ? 规则->find_targets(*context.caster) : std::vector<战斗者*>());
 	反击.effect_data.数值.set_number(累计伤害键, std::max(拦截伤害, 0.0));
 	应用效果(结束效果列表, 反击);

@@ -2,7 +2,6 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能效果运行器.h"
 #include "code/技能系统/runtime/技能治疗.h"
-#include "code/技能系统/skill_fact_ids.h"
 
 namespace {
 constexpr Id 来源系统 = "guardian_warcry";
@@ -24,68 +23,41 @@ DEFINE_FIELDS(GuardianWarcryEffectData, field_range("持续时间", 0.1, 60), fi
               field_range("最终伤害倍率", 0, 10), field_range("连击冷却缩减", 0, 10),
               field_range("护甲最大生命比例", 0, 2), field_range("到期治疗比例", 0, 1))
 
-// One for each skill: a further cast begins it anew.
-class GuardianWarcryRunner : public 技能效果运行器 {
+class GuardianWarcryRunner : public 限时加成 {
 public:
-	GuardianWarcryRunner(const SkillContext& context, Id 来源标识) : 技能效果运行器(context), _来源标识(来源标识) {
-		set_name(来源标识);
-	}
-
+	using 限时加成::限时加成;
 	void refresh(const SkillContext& 新的, const GuardianWarcryEffectData& 效果) {
 		context = 新的;
 		_效果 = 持有(效果);
-		_剩余时间 = std::max(效果.持续时间, 0.1);
+		持续(效果.持续时间);
 		auto& 属性 = *context.获取攻击者属性();
-		属性.设置攻击间隔倍率来源(_来源标识, 效果.攻击间隔倍率);
-		属性.设置最终伤害倍率来源(_来源标识, 效果.最终伤害倍率);
-		context.caster->设置连击冷却缩减来源(_来源标识, 效果.连击冷却缩减);
+		属性.设置攻击间隔倍率来源(name(), 效果.攻击间隔倍率);
+		属性.设置最终伤害倍率来源(name(), 效果.最终伤害倍率);
+		context.caster->设置连击冷却缩减来源(name(), 效果.连击冷却缩减);
 		double 护甲 = 属性.计算护甲获取量(属性.最大血量 * 效果.护甲最大生命比例 * context.获取通用技能效果倍率());
-		属性.设置最大护甲值来源(_来源标识, 护甲);
-		属性.设置护甲值来源(_来源标识, 护甲);
+		属性.设置最大护甲值来源(name(), 护甲);
+		属性.设置护甲值来源(name(), 护甲);
 		if (auto 技能 = 释放器()) 技能->报告核心充能事实(context, SkillFactIds::BUFF_APPLIED, 来源系统);
 	}
 
-	void exit() override { 收回(); }
-
 private:
-	void 运行(double delta) override {
-		auto& 属性 = *context.获取攻击者属性();
-		bool 存活 = 属性.是否存活();
-		if (存活 && !倒数(_剩余时间, delta)) return;
-		if (存活) 到期(属性);
-		收回();
-		free_later();
-	}
-
-	void 到期(Stats& 属性) {
+	void 收回(Stats& 属性, bool 到期) override {
+		属性.移除攻击间隔倍率来源(name());
+		属性.移除最终伤害倍率来源(name());
+		context.caster->移除连击冷却缩减来源(name());
+		if (!到期) return void(属性.移除护甲值来源(name()));
 		Record 说明;
 		说明.set(攻击键::来源系统, 来源系统);
-		double 剩余护甲 = 属性.自然到期护甲值来源(_来源标识, 说明);
+		double 剩余护甲 = 属性.自然到期护甲值来源(name(), 说明);
 		if (剩余护甲 > 0) 技能治疗(context, 属性, 剩余护甲 * _效果->到期治疗比例, 治疗键::战吼到期治疗);
 	}
 
-	// Once: by the time it leaves the tree, another one may have come.
-	void 收回() {
-		Id 来源 = std::exchange(_来源标识, {});
-		auto 属性 = context.获取攻击者属性();
-		if (来源.empty() || !属性) return;
-		属性->移除攻击间隔倍率来源(来源);
-		属性->移除最终伤害倍率来源(来源);
-		context.caster->移除连击冷却缩减来源(来源);
-		属性->移除护甲值来源(来源);
-		属性->移除最大护甲值来源(来源);
-	}
-
-	Id _来源标识;
 	Res<GuardianWarcryEffectData> _效果;
-	double _剩余时间 = 0;
 };
 
 void GuardianWarcryEffectData::apply(SkillContext& context) const {
 	if (!context.获取攻击者属性() || !context.skill_data) return;
-	Id 来源标识("guardian_warcry:" + context.skill_data->获取skill_id().str());
-	auto 已有 = context.caster->child<GuardianWarcryRunner>(来源标识);
-	auto& 运行器 = 已有 ? *已有 : context.caster->add(std::make_unique<GuardianWarcryRunner>(context, 来源标识));
-	运行器.refresh(context, *this);
+	Id 来源("guardian_warcry:" + context.skill_data->获取skill_id().str());
+	限时加成::取得<GuardianWarcryRunner>(context, 来源).refresh(context, *this);
 }
 }

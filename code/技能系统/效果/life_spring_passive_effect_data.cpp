@@ -22,11 +22,6 @@ class 生命源泉 : public 被动<LifeSpringPassiveEffectData> {
 		if (到时(_精力计时, delta, 本级(配置().精力触发间隔表))) 恢复了 |= 恢复精力(本级(配置().恢复精力表));
 		if (恢复了) 报告视觉触发("周期恢复");
 	}
-	static bool 到时(double& 计时, double delta, double 间隔) {
-		if (间隔 <= 0 || (计时 += delta) < 间隔) return false;
-		计时 -= 间隔;
-		return true;
-	}
 
 	double _血量计时 = 0, _精力计时 = 0;
 };

@@ -1,5 +1,4 @@
 #include "code/技能系统/runtime/被动运行时.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/技能系统/skill_vfx_data.h"
 
 namespace {

@@ -2,7 +2,6 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/runtime/被动运行时.h"
-#include "code/技能系统/skill_fact_ids.h"
 
 namespace {
 // A skill that hits the marked prey gives some energy back, a few times in an encounter and once for each cast.

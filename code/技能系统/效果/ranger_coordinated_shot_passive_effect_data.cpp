@@ -6,7 +6,6 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/runtime/被动运行时.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/技能系统/效果/ranger_arrow_effect_data.h"
 #include "engine/physics/area.h"
 #include "engine/tree/packed_scene.h"

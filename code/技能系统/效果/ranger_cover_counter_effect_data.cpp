@@ -14,41 +14,26 @@ public:
 };
 DEFINE_FIELDS(RangerCoverCounterEffectData, field_range("攻击间隔倍率", 0.1, 2), field_range("持续秒", 0.5, 10))
 
-class 反攻攻速 : public 技能效果运行器 {
+class 反攻攻速 : public 限时加成 {
 public:
-	反攻攻速(const SkillContext& context, Id 来源) : 技能效果运行器(context), 来源(来源) {}
-
+	using 限时加成::限时加成;
 	void 开始(int 施法, double 倍率, double 秒数) {
 		if (std::ranges::count(_施法, 施法)) return;
 		_施法.push_back(施法);
-		_剩余时间 = std::max(_剩余时间, 秒数);
-		context.获取攻击者属性()->设置攻击间隔倍率来源(来源, 倍率);
+		持续(std::max(剩余时间(), 秒数));
+		context.获取攻击者属性()->设置攻击间隔倍率来源(name(), 倍率);
 	}
-	void exit() override {
-		if (auto 属性 = context.获取攻击者属性()) 属性->移除攻击间隔倍率来源(来源);
-	}
-
-	const Id 来源;
 
 private:
-	void 运行(double delta) override {
-		if (倒数(_剩余时间, delta)) free_later();
-	}
+	void 收回(Stats& 属性, bool) override { 属性.移除攻击间隔倍率来源(name()); }
 	void 暂停中(double delta) override { 运行(delta); }
 
 	std::vector<int> _施法; // which have counted
-	double _剩余时间 = 0;
 };
 
 void RangerCoverCounterEffectData::apply(SkillContext& context) const {
 	int 施法 = context.effect_data.cast_uid;
 	if (!施法 || !context.获取攻击者属性()) return;
-	auto 同源 = [&](Node& 节点) {
-		auto 已有 = dynamic_cast<反攻攻速*>(&节点);
-		return 已有 && 已有->来源 == 来源ID;
-	};
-	auto 已有 = static_cast<反攻攻速*>(context.caster->first(同源));
-	auto& 这个 = 已有 ? *已有 : context.caster->add(std::make_unique<反攻攻速>(context, 来源ID));
-	这个.开始(施法, 攻击间隔倍率, 持续秒);
+	限时加成::取得<反攻攻速>(context, 来源ID).开始(施法, 攻击间隔倍率, 持续秒);
 }
 }

@@ -2,7 +2,6 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/runtime/被动运行时.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_instance.h"
 
@@ -32,17 +31,17 @@ class 趁势追击 : public 被动<RangerOpportunisticShotPassiveEffectData> {
 	}
 
 	double 获取趁势倍率(战斗者& 目标) {
-		auto 状态 = 目标.child<StatusController>("StatusController");
-		bool 可趁 = 状态 && (状态->拥有状态(配置().晕眩状态标识) ||
-		                     (技能等级() >= 配置().易伤启用等级 && 状态->拥有状态(配置().易伤状态标识)));
-		if (可趁 && 配置().余势获益秒 > 0) 记住(目标, *状态);
+		bool 看易伤 = 技能等级() >= 配置().易伤启用等级;
+		bool 可趁 = 持有状态数(目标, std::array{配置().晕眩状态标识, 看易伤 ? 配置().易伤状态标识 : Id()}) > 0;
+		if (可趁 && 配置().余势获益秒 > 0) 记住(目标);
 		return 可趁 || std::ranges::count(_余势, 目标.object_id(), &余势::目标) ? 本级(配置().增伤倍率表, 1.15) : 1;
 	}
 
-	void 记住(战斗者& 目标, const StatusController& 状态) {
+	void 记住(战斗者& 目标) {
 		double 剩余 = 0;
+		auto 状态 = 目标.child<StatusController>("StatusController");
 		for (Id 标识 : {配置().晕眩状态标识, 配置().易伤状态标识})
-			if (auto 实例 = 状态.获取状态实例(标识)) 剩余 = std::max(剩余, 实例->剩余时间);
+			if (auto 实例 = 状态->获取状态实例(标识)) 剩余 = std::max(剩余, 实例->剩余时间);
 		std::erase_if(_余势, [&](auto& 一个) { return 一个.目标 == 目标.object_id(); });
 		_余势.push_back({目标.object_id(), 剩余 + 配置().余势获益秒});
 	}

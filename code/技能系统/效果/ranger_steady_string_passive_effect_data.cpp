@@ -2,7 +2,6 @@
 #include "code/战斗/主角色.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/被动运行时.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "engine/tree/tree.h"
 
 namespace {

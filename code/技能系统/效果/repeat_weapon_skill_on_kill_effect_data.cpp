@@ -11,8 +11,7 @@ public:
 	void apply(SkillContext& context) const override {
 		if (!context.skill_data) return;
 		auto 目标 = context.获取效果目标列表();
-		auto 击杀 = std::ranges::count_if(
-		    目标, [&](auto 一个) { return context.是否有效命中(*一个) && context.获取命中结果(*一个)->是否死亡; });
+		auto 击杀 = std::ranges::count_if(目标, [&](auto 一个) { return context.是否击杀(*一个); });
 		if (击杀 == 0) return;
 		if (auto 属性 = context.获取攻击者属性(); 属性 && 击杀恢复生命比例 > 0)
 			属性->恢复血量(属性->最大血量 * 击杀恢复生命比例 * double(击杀));

@@ -27,7 +27,7 @@ public:
 	    : 延迟运行器(context, 配置.回卷延迟), _配置(持有(配置)) {}
 
 	void ready() override {
-		SkillContext 首击 = 原处(_配置->目标规则);
+		SkillContext 首击 = 原处(_配置->目标规则.get());
 		施加(_配置->首击效果, 首击);
 		for (auto 谁 : 有效命中者(首击)) _首击命中.push_back(谁->object_id());
 	}
@@ -36,7 +36,7 @@ private:
 	void 到时() override {
 		if (auto 声音 = singleton<SoundManager>(*this))
 			声音->play_sfx_at("SFX_SKILL_JUFENG_REVEAL", context.cast_position, 0, 0.03, 80);
-		SkillContext 回卷 = 原处(_配置->目标规则);
+		SkillContext 回卷 = 原处(_配置->目标规则.get());
 		回卷.hit_position = context.cast_position;
 		生成表现(*this, _配置->回卷表现, 回卷);
 		应用效果(_配置->回卷效果, 回卷);

@@ -1,6 +1,5 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/被动运行时.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/技能系统/效果/施法战果.h"
 
 namespace {

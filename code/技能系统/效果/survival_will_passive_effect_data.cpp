@@ -1,6 +1,5 @@
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/被动运行时.h"
-#include "code/技能系统/skill_fact_ids.h"
 
 namespace {
 // The less health he has left, the better he dodges. A dodge can heal him, give him armour for a while and make his

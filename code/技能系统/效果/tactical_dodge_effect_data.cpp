@@ -4,12 +4,11 @@
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/位移运行器.h"
+#include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/runtime/普攻数值.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/技能系统/target_rule_data.h"
 #include "code/技能系统/效果/damage_effect_data.h"
-#include "code/核心/game.h"
 
 namespace {
 // The caster steps back, while nothing can hurt him, and strikes back at once.
@@ -81,7 +80,8 @@ private:
 
 	// --- What it gives besides
 	void 拦截(const std::vector<Id>& 来源列表, double 伤害);
-	void 敌人被击败(std::span<const 击败条目> 批次);
+	void 敌人被击败(战斗者& 敌人, const Record& 攻击数据);
+	bool 监听击杀() const { return _效果->击杀重置冷却 && context.effect_data.cast_uid > 0; }
 	void 获得护甲();
 	void 解除免伤();
 
@@ -110,8 +110,7 @@ void TacticalDodgeEffectData::apply(SkillContext& context) const {
 void TacticalDodgeRunner::ready() {
 	_原点 = 施法者().world_position();
 	_原朝向 = 朝向符号(施法者());
-	if (auto game = singleton<Game>(*this); game && _效果->击杀重置冷却 && context.effect_data.cast_uid > 0)
-		game->敌人被击败批次.connect(*this, &TacticalDodgeRunner::敌人被击败);
+	if (auto 技能 = 释放器(); 技能 && 监听击杀()) 技能->敌人被击败.connect(*this, &TacticalDodgeRunner::敌人被击败);
 	属性().设置完全免伤来源(_免伤来源);
 	属性().完全免伤拦截.connect(*this, [this](auto& 来源列表, double 伤害, auto&) { 拦截(来源列表, 伤害); });
 	播放("SFX_SKILL_SHANSHEN_INVULN", 0.02, 80);
@@ -178,7 +177,7 @@ bool TacticalDodgeRunner::移动(Id 阶段名, Vec2 终点, double 时间) {
 }
 
 战斗者* TacticalDodgeRunner::寻找反击目标() const {
-	auto& 规则 = 选用规则(_效果->反击目标规则);
+	auto 规则 = context.选用规则(_效果->反击目标规则.get());
 	if (!规则) return nullptr;
 	if (auto 目标 = 规则->find_target(施法者())) return 目标;
 	for (战斗者* 目标 : context.获取效果目标列表())
@@ -210,11 +209,10 @@ void TacticalDodgeRunner::反击结束() {
 void TacticalDodgeRunner::击中(战斗者& 目标) {
 	_已反击 = true;
 	auto 之后 = context.新目标(std::vector{&目标});
-	auto 普攻 = 获取普攻数值(施法者());
 	之后.direction = {_反击方向, 0};
 	之后.effect_data.knockback_direction_override = _反击方向;
 	之后.effect_data.数值.set_number("tactical_intercept_damage_bonus",
-	                                 普攻 ? 普攻->基础伤害 * _效果->每次拦截追加普攻比例 * _拦截次数 : 0);
+	                                 获取普攻伤害(施法者()) * _效果->每次拦截追加普攻比例 * _拦截次数);
 	应用效果(_效果->获取反击效果(context.skill_level), 之后);
 	if (_反击目标.alive()) DamageEffectData::重置连击(之后, 目标);
 	生成表现(*this, _效果->反击表现, 之后);
@@ -227,8 +225,7 @@ void TacticalDodgeRunner::结束(bool 成功) {
 	取消位移();
 	施法者().移动节点->设置朝向符号(_原朝向);
 	获得护甲();
-	bool 监听击杀 = _效果->击杀重置冷却 && context.effect_data.cast_uid > 0;
-	_剩余 = 监听击杀 ? _效果->击杀监听时长 : _免伤剩余;
+	_剩余 = 监听击杀() ? _效果->击杀监听时长 : _免伤剩余;
 	if (_免伤剩余 <= 0) 解除免伤();
 	if (_剩余 <= 0) free_later();
 }
@@ -247,13 +244,10 @@ void TacticalDodgeRunner::拦截(const std::vector<Id>& 来源列表, double 伤
 		技能->报告核心充能事实(context, SkillFactIds::GUARD_INTERCEPTED, "tactical_leverage");
 }
 
-void TacticalDodgeRunner::敌人被击败(std::span<const 击败条目> 批次) {
-	bool 是这次 = std::ranges::any_of(批次, [this](auto& 条目) {
-		return 条目.攻击数据.get(攻击键::施法编号) == context.effect_data.cast_uid &&
-		       条目.攻击数据.get(攻击键::攻击类型) == Id("技能");
-	});
-	if (auto 技能 = 释放器(); 是这次 && 技能 && context.skill_data)
-		技能->重置技能冷却(context.skill_data->获取skill_id());
+void TacticalDodgeRunner::敌人被击败(战斗者&, const Record& 攻击数据) {
+	bool 是这次 =
+	    攻击数据.get(攻击键::施法编号) == context.effect_data.cast_uid && 攻击数据.get(攻击键::攻击类型) == "技能";
+	if (是这次 && context.skill_data) 释放器()->重置技能冷却(context.skill_data->获取skill_id());
 }
 
 void TacticalDodgeRunner::获得护甲() {

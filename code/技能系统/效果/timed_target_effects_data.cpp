@@ -1,6 +1,5 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能效果运行器.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/技能系统/target_rule_data.h"
 
 namespace {
@@ -38,7 +37,7 @@ private:
 	}
 
 	std::vector<战斗者*> 寻找目标() const {
-		auto& 规则 = 选用规则(_配置->目标规则);
+		auto 规则 = context.选用规则(_配置->目标规则.get());
 		return 规则 ? 规则->find_targets(*context.caster) : context.获取效果目标列表();
 	}
 

@@ -1,6 +1,5 @@
 #include "code/技能系统/效果/低血姿态.h"
 #include "code/战斗/stats.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_data.h"
 
@@ -34,9 +33,8 @@ void 低血姿态::on_process(double delta) {
 		if (刚激活) 报告视觉触发("低血激活");
 	}
 	if (!_激活中) return;
-	bool 到时 = (_报告计时 += delta) >= 报告间隔();
-	if (到时) _报告计时 = 0;
-	if (到时 || (刚激活 && _激活时报告)) 报告事实(SkillFactIds::PASSIVE_TRIGGER, _source_system);
+	if (到时(_报告计时, delta, 报告间隔()) || (刚激活 && _激活时报告))
+		报告事实(SkillFactIds::PASSIVE_TRIGGER, _source_system);
 }
 
 void 低血姿态::on_enemy_encounter_started(const EncounterEventResource&, 视觉触发键 遭遇) {

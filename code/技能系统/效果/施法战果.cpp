@@ -17,6 +17,7 @@ bool 是否主动施法(const Record& 攻击数据) {
 
 施法战果& 施法战果表::记录命中(const SkillContext& context) {
 	auto& 战果 = 获取(context.effect_data.cast_uid);
+	if (战果.cast_uid <= 0) 战果 = {};
 	for (战斗者* 目标 : context.获取效果目标列表())
 		if (context.是否有效命中(*目标) && !std::ranges::count(战果.命中目标, 目标->object_id()))
 			战果.命中目标.push_back(目标->object_id());

@@ -12,7 +12,7 @@ struct 施法战果 {
 	bool 击杀已结算 = false;
 };
 
-// The latest casts of a hero.
+// The latest casts of a hero. What strikes without a number stands alone each time.
 class 施法战果表 {
 public:
 	施法战果& 获取(int cast_uid);

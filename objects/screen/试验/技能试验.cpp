@@ -14,6 +14,7 @@ DEFINE_FIELDS(技能试验, field_range("敌人数量", 0, 50), field_range("间
 namespace {
 constexpr double 来处 = 420, 敌人间距 = 60, 够近 = 200; // ahead of the leader
 constexpr double 重伤 = 0.3, 轻伤 = 0.7;                // healing needs some
+constexpr int 进阶等级 = 3;                             // what a skill evolves into knows no other
 
 bool 有目标(const SkillData& 技能, 战斗者& 英雄) {
 	return 技能.目标规则 ? 技能.目标规则->find_target(英雄) != nullptr
@@ -53,7 +54,10 @@ void 技能试验::施放(主角色& 英雄, const std::vector<Res<SkillData>>& 
 	if (技能列表.empty() || 到.等待 > 0) return;
 	auto& 技能 = 技能列表[到.第几个 % 技能列表.size()];
 	auto& 释放器 = *英雄.child<SkillCaster>("SkillCaster");
-	if (!释放器.是否拥有技能(技能->获取skill_id())) 释放器.设置技能列表(std::span(&技能, 1));
+	if (!释放器.是否拥有技能(技能->获取skill_id())) {
+		释放器.设置技能列表(std::span(&技能, 1));
+		if (技能->进阶选项.empty()) 释放器.skill_instances()[0]->技能等级 = 进阶等级;
+	}
 	auto& 属性 = *英雄.属性节点;
 	if (double 比例 = 属性.血量 / 属性.最大血量; 比例 < 重伤 || 比例 > 轻伤) 属性.设置血量(属性.最大血量 * 轻伤);
 	属性.设置精力(属性.最大精力);

@@ -4,7 +4,6 @@
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能攻击键.h"
-#include "code/技能系统/skill_fact_ids.h"
 #include "code/技能系统/target_rule_data.h"
 
 DEFINE_FIELDS(AutomaticCaster)
@@ -51,6 +50,7 @@ void AutomaticCaster::tap(SkillCaster& caster, int slot) {
 
 void AutomaticCaster::listen(SkillCaster& caster) {
 	ObjectId who = caster.object_id();
+	if (!_known.insert(who).second) return;
 	caster.拥有者攻击有效命中.connect(*this, [=, this](auto&, const Record& attack, const HitResult& result) {
 		if (有效命中(result)) _with_effect.emplace(who, attack.get(攻击键::施法编号));
 	});

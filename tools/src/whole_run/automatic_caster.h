@@ -20,6 +20,7 @@ private:
 	void listen(SkillCaster& caster);
 	void tap(SkillCaster& caster, int slot);
 
+	std::set<ObjectId> _known; // whom it listens to
 	std::map<Cast, Id> _casts; // and of which skill
 	std::set<Cast> _with_effect;
 };
