@@ -29,6 +29,8 @@ protected:
 	}
 	敌人& 放上猎物(double x, double 血量 = 10000) {
 		return 放上敌人<敌人>(x, [=](敌人& 新的) {
+			新的.set_position({x, -0.05});
+			新的.child<HurtBox>("HurtBox")->set_position({0, -20});
 			auto& 属性 = *新的.child<Stats>("Stats");
 			属性.最大血量 = 属性.血量 = 血量;
 			新的.make_child<StatusController>("StatusController");
@@ -243,6 +245,21 @@ TEST_F(猎场, an_aimed_shot_holds_on_to_its_target) {
 	EXPECT_GT(失血(别人), 0);
 }
 
+TEST_F(猎场, an_arrow_follows_its_target_and_then_the_next_one) {
+	auto &靶 = 放上猎物(300, 20000), &身后 = 放上猎物(420);
+	auto 在半路 = [&](const std::function<void()>& 发生) {
+		射({{"类", "RangerAimedTargetRule"}}, {});
+		tree.step(0.25);
+		ASSERT_EQ(失血(靶) + 失血(身后), 0);
+		发生();
+		tree.step(0.6);
+	};
+	在半路([&] { 靶.set_position({360, -50}); });
+	EXPECT_EQ(std::exchange(靶.属性节点->血量, 20000), 20000 - 12);
+	在半路([&] { 靶.属性节点->设置血量(0); });
+	EXPECT_EQ(失血(身后), 12);
+}
+
 TEST_F(猎场, a_second_arrow_goes_to_somebody_else) {
 	auto &甲 = 放上猎物(150), &乙 = 放上猎物(250);
 	射({{"类", "RangerRapidTargetRule"}}, {{"散射副箭倍率", 0.5}});
@@ -271,6 +288,36 @@ TEST_F(猎场, a_piercing_arrow_hits_each_in_its_way_once) {
 	EXPECT_EQ(失血(*一列[1]), 24);
 	EXPECT_EQ(失血(*一列[2]), 24);
 	EXPECT_EQ(失血(*一列[3]), 0);
+}
+
+TEST_F(猎场, a_piercing_arrow_does_not_fly_above_a_row_whose_first_is_in_the_air) {
+	auto &腾空 = 放上猎物(200), &身后 = 放上猎物(280);
+	腾空.set_position({200, -45});
+	射({{"类", "RangerPierceTargetRule"}}, {{"最大贯穿目标", 3}, {"躯干高度平射", true}});
+	腾空.set_position({200, -0.05});
+	tree.step(1);
+	EXPECT_EQ(失血(腾空), 12);
+	EXPECT_EQ(失血(身后), 12);
+}
+
+TEST_F(猎场, a_shot_costs_nothing_if_the_fight_ends_before_it) {
+	放上猎物(200);
+	学会("狙击箭");
+	auto& 属性 = *游侠.属性节点;
+	auto 结束于 = [&](double 秒) {
+		属性.设置精力(8);
+		ASSERT_TRUE(释放器.cast_skill(0));
+		tree.step(秒);
+		进程.事件完成(EncounterEventResource());
+	};
+	结束于(0.3);
+	EXPECT_EQ(属性.精力, 8);
+	EXPECT_TRUE(释放器.获取技能实例(0)->can_cast());
+	tree.step(1);
+	EXPECT_EQ(空中的箭().size(), 0);
+	结束于(0.7); // it has left the bow
+	EXPECT_EQ(属性.精力, 5);
+	EXPECT_FALSE(释放器.获取技能实例(0)->can_cast());
 }
 
 TEST_F(猎场, faster_shooting_ends_with_the_last_cast_that_brought_it) {

@@ -27,9 +27,11 @@ constexpr double RELEASE_RATIO = 0.5; // of the clip
 constexpr double 弓箭拉弦延迟 = 0.4;  // after the string has come to rest
 constexpr double 最小坠落重力 = 1200;
 
-const Shape* 打开的形状(const HurtBox& 受击区域) {
-	auto 形状 = std::ranges::find_if(受击区域.shapes(), [](const Shape* 一个) { return 一个->enabled(); });
-	return 形状 == 受击区域.shapes().end() ? nullptr : *形状;
+// Closed ones, too: the body of who has just been hit is still there. Null where there is none.
+const Shape* 身体形状(const HurtBox& 受击区域) {
+	auto 全部 = 受击区域.shapes();
+	auto 打开的 = std::ranges::find_if(全部, [](const Shape* 一个) { return 一个->enabled(); });
+	return 打开的 != 全部.end() ? *打开的 : 全部.empty() ? nullptr : 全部.front();
 }
 
 // Between the middle and the chest, and not at the edges, which a moving target takes away.
@@ -254,8 +256,7 @@ bool 基础远程武器节点::可射击(const HurtBox* 受击区域, const Node
 }
 
 目标数据 基础远程武器节点::瞄准(HurtBox* 受击区域, Node2D* 位置节点) {
-	const Shape* 形状 = 受击区域 ? 打开的形状(*受击区域) : nullptr;
-	if (!形状 && 受击区域 && !受击区域->shapes().empty()) 形状 = 受击区域->shapes()[0];
+	const Shape* 形状 = 受击区域 ? 身体形状(*受击区域) : nullptr;
 	const Node2D* 中心 = 位置节点 ? 位置节点 : 受击区域;
 	Vec2 位置 = 形状 ? 形状->to_world(上身随机点(*形状, _随机)) : 中心->world_position();
 	return {受击区域, 位置节点, 位置 + _武器->瞄准偏移};
@@ -280,9 +281,9 @@ Vec2 基础远程武器节点::获取技能箭发射位置() const {
 	return _武器 ? _武器->world_position() : Vec2();
 }
 
-std::optional<Vec2> 基础远程武器节点::获取技能箭瞄准位置(const HurtBox* 受击区域) const {
+std::optional<Vec2> 基础远程武器节点::获取技能箭瞄准位置(const HurtBox* 受击区域) {
 	if (!受击区域) return {};
-	const Shape* 形状 = 打开的形状(*受击区域);
+	const Shape* 形状 = 身体形状(*受击区域);
 	return (形状 ? static_cast<const Node2D&>(*形状) : *受击区域).world_position();
 }
 

@@ -34,7 +34,7 @@ public:
 	bool 是否持有弓() const;
 	Record 获取弓技能基础快照() const; // what an arrow would carry now; empty without a bow
 	Vec2 获取技能箭发射位置() const;
-	std::optional<Vec2> 获取技能箭瞄准位置(const HurtBox* 受击区域) const;
+	static std::optional<Vec2> 获取技能箭瞄准位置(const HurtBox* 受击区域);
 	Res<PackedScene> 获取箭矢尾迹场景() const;
 	Node2D* 获取当前普攻目标() const; // null where there is none
 

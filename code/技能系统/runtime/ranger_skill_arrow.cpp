@@ -4,6 +4,7 @@
 #include "code/技能系统/runtime/ranger_combat_controller.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/效果/ranger_arrow_effect_data.h"
+#include "code/武器/基础远程武器节点.h"
 
 DEFINE_FIELDS(RangerSkillArrow)
 
@@ -30,6 +31,26 @@ void RangerSkillArrow::fixed(double delta) {
 	if (!技能 || !技能->技能运行是否暂停()) ArrowProjectile::fixed(delta);
 }
 
+// --- After its target
+
+// He is thrown about while it flies. If somebody else fells him first, it is for the next one behind him.
+void RangerSkillArrow::追随目标() {
+	if (_context.targets.empty()) return;
+	Vec2 位置 = world_position();
+	if (!仍存活(_context.target())) {
+		战斗者* 下一个[] = {在场敌人(*tree()).前方(位置, _飞行.速度.x).最近(位置)};
+		if (!下一个[0]) return;
+		_context = _context.新目标(下一个);
+		_目标节点 = 下一个[0];
+		_目标受击区域 = 下一个[0]->受击框;
+	}
+	Vec2 身体 = 基础远程武器节点::获取技能箭瞄准位置(_目标受击区域.get()).value_or(_目标位置), 路 = 身体 - 位置;
+	if (路.x * _飞行.速度.x <= 0) return; // it never turns back
+	_目标位置 = 身体;
+	_飞行.速度 = 路.normalized() * _配置->飞行速度;
+	_飞行.最大飞行时间 = std::min(_飞行.已飞行时间 + 路.length() / _配置->飞行速度, _配置->最大射程 / _配置->飞行速度);
+}
+
 // --- Through everybody in its way
 
 bool RangerSkillArrow::贯穿() const { return _配置->最大贯穿目标 > 1; }
@@ -49,7 +70,10 @@ std::optional<ArrowProjectile::箭尖接触> RangerSkillArrow::下一接触(Vec2
 }
 
 void RangerSkillArrow::更新飞行(double delta) {
-	if (!贯穿()) return ArrowProjectile::更新飞行(delta);
+	if (!贯穿()) {
+		追随目标();
+		return ArrowProjectile::更新飞行(delta);
+	}
 	_飞行.已飞行时间 += delta;
 	Vec2 起点 = world_position(), 终点 = 起点 + _飞行.速度 * delta, 箭尖 = 箭尖偏移();
 	auto 地面 = 检测箭身地面(起点, 终点, rotation(), rotation());

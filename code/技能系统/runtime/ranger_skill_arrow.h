@@ -5,8 +5,8 @@
 class RangerArrowEffectData;
 class RangerCombatController;
 
-// An arrow of one of the ranger's skills. It hits only the one whom it was meant for, or pierces everybody in its way
-// up to a number, and does to each what its skill says.
+// An arrow of one of the ranger's skills. It hits only the one whom it is meant for, and follows him, or pierces
+// everybody in its way up to a number. It does to each what its skill says.
 class RangerSkillArrow : public ArrowProjectile {
 public:
 	// Before the launch. The arrow's own numbers are in the context.
@@ -22,6 +22,7 @@ protected:
 	void 结算命中伤害(HurtBox* 命中受击区域 = nullptr) override;
 
 private:
+	void 追随目标();
 	bool 贯穿() const;
 	bool 已命中(const 战斗者& 谁) const;
 	std::optional<箭尖接触> 下一接触(Vec2 起点, Vec2 终点);

@@ -130,6 +130,17 @@ void 施法流程::面向(const 战斗者& 目标) {
 	return 结果 ? 结果 : 不足;
 }
 
+void 施法流程::退还(int cast_uid) {
+	auto 记录 = _释放器.状态.获取记录(cast_uid);
+	if (!记录 || 记录->submitted) return;
+	if (auto 属性 = _释放器.主人()->属性节点.get()) {
+		属性->恢复精力(记录->actual_energy_cost);
+		属性->设置血量(属性->血量 + 记录->actual_health_cost);
+	}
+	_释放器.设置技能冷却(记录->slot_index, 0);
+	_释放器.状态.施法记录表.erase(cast_uid);
+}
+
 // --- Records
 
 int 施法流程::建立记录(int 槽, const 消耗支付结果& 支付) {

@@ -19,8 +19,8 @@ public:
 	// moment later without it.
 	void 检查(double delta = 0);
 	void 计时(double delta);
-	void 中断(); // the clip, the second try and all follow-ups: nothing strikes any more
-	void 取消职业技能动作();
+	void 中断();             // the clip, the second try and all follow-ups: nothing strikes any more
+	void 取消职业技能动作(); // the encounter is over; what has not been shot yet costs nothing
 
 	int 等待中的施法() const { return _等待.cast_uid; } // 0: no clip plays
 	double 最长等待() const { return _等待.最长; }      // seconds from its start
