@@ -15,7 +15,7 @@ Value 技能存档::导出() const {
 		                             {"cooldown_left", 实例->cooldown_left},
 		                             {"base_cooldown_total", 实例->本次基础冷却总时长},
 		                             {"cooldown_total", 实例->本次冷却总时长},
-		                             {"cooldown_elapsed", 实例->本次冷却已过去},
+		                             {"cooldown_elapsed", std::min(实例->本次冷却已过去, 实例->本次冷却总时长)},
 		                             {"cooldown_cast_uid", 实例->当前冷却施法编号}});
 	return Value::Dict{{"slots", std::move(槽列表)}};
 }
