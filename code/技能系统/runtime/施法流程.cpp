@@ -39,7 +39,8 @@ bool 施法流程::cast_skill(int 槽, bool 手动请求) {
 	}
 
 	auto& 主人 = *_释放器.主人();
-	if (auto 目标 = 技能->目标规则 ? 技能->目标规则->find_target(主人) : nullptr) 面向(*目标);
+	Ref<战斗者> 目标 = 技能->目标规则 ? 技能->目标规则->find_target(主人) : nullptr;
+	if (目标) 面向(*目标);
 	auto 已付 = 支付(*实例);
 	if (!已付) {
 		拒绝(*技能, 付不起(*实例, 已付));
@@ -48,6 +49,7 @@ bool 施法流程::cast_skill(int 槽, bool 手动请求) {
 		return false;
 	}
 	int uid = 建立记录(槽, 已付);
+	if (目标) _释放器.状态.获取记录(uid)->目标 = 目标;
 	if (!开始生效(uid)) return 拒绝(*技能, 失败("effect_failed"));
 	auto 记录 = _释放器.状态.获取记录(uid);
 	if (!技能->开关型技能 && 记录) {
@@ -128,6 +130,17 @@ void 施法流程::面向(const 战斗者& 目标) {
 	if (!奇迹 || !主人 || !主人->属性节点) return 不足;
 	auto 结果 = 奇迹->尝试赊命支付(*主人, *主人->属性节点, 不足.需要精力);
 	return 结果 ? 结果 : 不足;
+}
+
+void 施法流程::退还(int cast_uid) {
+	auto 记录 = _释放器.状态.获取记录(cast_uid);
+	if (!记录 || 记录->submitted) return;
+	if (auto 属性 = _释放器.主人()->属性节点.get()) {
+		属性->恢复精力(记录->actual_energy_cost);
+		属性->设置血量(属性->血量 + 记录->actual_health_cost);
+	}
+	_释放器.设置技能冷却(记录->slot_index, 0);
+	_释放器.状态.施法记录表.erase(cast_uid);
 }
 
 // --- Records

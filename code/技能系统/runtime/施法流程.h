@@ -21,6 +21,8 @@ public:
 	int 建立记录(int 槽, const 消耗支付结果& 支付); // answers the cast's number
 	// By its clip where there is one, else at once. A cast that comes to nothing is forgotten.
 	bool 开始生效(int cast_uid);
+	// For a cast that was broken off through no fault of his before anything came of it: it has cost nothing.
+	void 退还(int cast_uid);
 	void 播放音效(int cast_uid, Id 音效, double 延迟); // one that comes later goes with a cast that is broken off
 	void 面向(const 战斗者& 目标);
 

@@ -57,6 +57,10 @@ void AutomaticCaster::listen(SkillCaster& caster) {
 	caster.核心充能事实.connect(*this, [=, this](const 技能事实& fact) {
 		if (!fact.来自被动 && fact.事实标识 != SkillFactIds::HEAL_NO_EFFECT) _with_effect.emplace(who, fact.编号);
 	});
+	// Who has got back what a cast has cost hasn't cast.
+	caster.武器技能动画结束.connect(*this, [=, this](const SkillData* skill, int cast, bool) {
+		if (!skill) _casts.erase({who, cast});
+	});
 	caster.开关技能状态变化.connect(*this,
 	                                [=, this, &caster](auto&, bool) { _with_effect.emplace(who, latest(caster)); });
 }

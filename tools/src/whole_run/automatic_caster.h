@@ -6,7 +6,7 @@ class SkillData;
 
 // Taps the heroes' skills as a player who knows them would: what is ready and paid for when there is somebody to use it
 // on, and healing when it is needed. A skill that costs health while it runs is switched off below half of it.
-// It counts the casts, and those of which nothing came.
+// It counts the casts, and those of which nothing came. One that was given back is none.
 class AutomaticCaster : public Node {
 public:
 	void fixed(double delta) override;
