@@ -132,6 +132,39 @@ TEST_F(施法战场, whatever_breaks_off_a_clip_leaves_him_straight) {
 	}
 }
 
+TEST_F(施法战场, a_blow_costs_nothing_when_somebody_else_fells_the_last_enemy_first) {
+	释放器.添加技能(tree.resources().load<SkillData>("objects/技能/战士/破甲重击"));
+	英雄.移动节点->移动速度 = 0;
+	struct {
+		const char* 谁;
+		std::vector<double> 敌人;
+		int 倒下, 次数; // so many of them fall before the blow
+	} const 各种[] = {
+	    {"the last one", {100}, 1, 0},    {"all of them", {100, 130}, 2, 0},
+	    {"one of two", {100, 130}, 1, 1}, {"the other one is out of reach", {100, 400}, 1, 0},
+	    {"nobody was there", {}, 0, 1}, // which he might have seen
+	};
+	for (auto& 一种 : 各种) {
+		SCOPED_TRACE(一种.谁);
+		次数 = 0;
+		释放器.设置技能冷却(0, 0);
+		英雄.属性节点->设置精力(3);
+		std::vector<敌人*> 全部;
+		for (double x : 一种.敌人) 全部.push_back(&放上敌人(x));
+		ASSERT_TRUE(释放器.cast_skill(0));
+		EXPECT_EQ(英雄.属性节点->精力, 1);
+		tree.step(0.3);
+		for (int i = 0; i < 一种.倒下; i++) 全部[std::size_t(i)]->属性节点->设置血量(0);
+		tree.step(0.2);
+		EXPECT_EQ(次数, 一种.次数);
+		EXPECT_EQ(英雄.属性节点->精力, 一种.次数 ? 1 : 3);
+		EXPECT_EQ(释放器.获取技能实例(0)->can_cast(), !一种.次数);
+		EXPECT_EQ(释放器.是否处于武器技能动作中(), 一种.次数 == 1); // he lowers his sword
+		tree.step(1);
+		for (auto 敌人 : 全部) 敌人->free_now();
+	}
+}
+
 TEST_F(施法战场, a_sound_that_comes_later_goes_with_its_cast) {
 	tree.add_scene("SoundManager");
 	释放器.添加技能(技能("裂地斩"));

@@ -2,6 +2,7 @@
 #include "code/技能系统/runtime/rush_invincibility_keeper.h"
 #include "code/技能系统/runtime/rush_to_target_runner.h"
 #include "code/技能系统/runtime/技能攻击键.h"
+#include "code/技能系统/target_rule_data.h"
 #include "tests/skills.h"
 
 // He is 48 px wide, enemies 20 px: he touches them 34 px before them.
@@ -196,6 +197,32 @@ TEST_F(闪身, steps_back_and_strikes_who_is_near_enough) {
 		EXPECT_FALSE(属性.是否完全免伤());
 		清场();
 	}
+}
+
+TEST_F(闪身, follows_who_is_thrown_away_and_turns_to_the_next_when_he_falls) {
+	auto 技能 = tree.resources().load<SkillData>("objects/技能/战士/战术闪身");
+	auto 闪 = [&] {
+		英雄.set_world_position({0, -0.05});
+		英雄.移动节点->设置朝向符号(1);
+		SkillContext context(&英雄, 技能->目标规则->find_targets(英雄), 技能, 1);
+		应用效果(技能->获取有效效果列表(1), context);
+	};
+	for (double 位置 : {60, 120, 175}) {
+		SCOPED_TRACE(位置);
+		auto& 对手 = 放(位置);
+		对手.移动节点->施加定距击退(1, 90);
+		闪();
+		tree.step(0.45);
+		EXPECT_GT(失血(对手), 0);
+		tree.step(1);
+		清场();
+	}
+	auto &近的 = 放(100), &远的 = 放(130);
+	闪();
+	tree.step(0.3); // on his way back
+	近的.属性节点->设置血量(0);
+	tree.step(0.15);
+	EXPECT_GT(失血(远的), 0);
 }
 
 TEST_F(闪身, gains_from_what_it_stops) {

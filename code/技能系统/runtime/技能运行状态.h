@@ -8,6 +8,7 @@ struct 施法记录 {
 	std::shared_ptr<SkillInstance> skill_instance;
 	Res<SkillData> skill_data; // as it was then: the slot may hold another by now
 	int skill_level = 1;
+	std::optional<Ref<战斗者>> 目标; // whom he turned to then; empty where nobody was in reach
 	double actual_energy_cost = 0, actual_health_cost = 0;
 	double cooldown_multiplier = 1, skill_effect_multiplier = 1;
 	bool submitted = false; // its effects have begun

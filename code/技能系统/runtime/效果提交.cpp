@@ -1,6 +1,8 @@
 #include "code/技能系统/runtime/效果提交.h"
+#include "code/战斗/在场.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/施法流程.h"
+#include "code/技能系统/runtime/武器技能动画.h"
 #include "code/技能系统/runtime/被动技能组.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/技能系统/target_rule_data.h"
@@ -50,6 +52,12 @@ bool 效果提交::提交技能效果(int cast_uid, bool 是否追加释放) {
 	if (!可以提交(技能.get())) return false;
 	auto 目标 = 寻找目标(*技能, *_释放器.主人());
 	if (是否追加释放 && 目标.empty()) return false;
+	// Somebody else was quicker, and there is nobody left to strike.
+	if (目标.empty() && 记录->目标 && !仍存活(记录->目标->alive())) {
+		_释放器.施法->退还(cast_uid);
+		_释放器.动画->中断();
+		return false;
+	}
 
 	SkillContext context(_释放器.主人(), 目标, 技能, 记录->skill_level);
 	context.effect_data = 效果数据(cast_uid, *记录);

@@ -39,7 +39,8 @@ bool 施法流程::cast_skill(int 槽, bool 手动请求) {
 	}
 
 	auto& 主人 = *_释放器.主人();
-	if (auto 目标 = 技能->目标规则 ? 技能->目标规则->find_target(主人) : nullptr) 面向(*目标);
+	Ref<战斗者> 目标 = 技能->目标规则 ? 技能->目标规则->find_target(主人) : nullptr;
+	if (目标) 面向(*目标);
 	auto 已付 = 支付(*实例);
 	if (!已付) {
 		拒绝(*技能, 付不起(*实例, 已付));
@@ -48,6 +49,7 @@ bool 施法流程::cast_skill(int 槽, bool 手动请求) {
 		return false;
 	}
 	int uid = 建立记录(槽, 已付);
+	if (目标) _释放器.状态.获取记录(uid)->目标 = 目标;
 	if (!开始生效(uid)) return 拒绝(*技能, 失败("effect_failed"));
 	auto 记录 = _释放器.状态.获取记录(uid);
 	if (!技能->开关型技能 && 记录) {
