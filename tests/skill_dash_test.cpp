@@ -217,12 +217,20 @@ TEST_F(闪身, follows_who_is_thrown_away_and_turns_to_the_next_when_he_falls) {
 		tree.step(1);
 		清场();
 	}
-	auto &近的 = 放(100), &远的 = 放(130);
-	闪();
-	tree.step(0.3); // on his way back
-	近的.属性节点->设置血量(0);
-	tree.step(0.15);
-	EXPECT_GT(失血(远的), 0);
+	for (bool 已消失 : {false, true}) {
+		SCOPED_TRACE(已消失);
+		auto &近的 = 放(100), &远的 = 放(130);
+		远的.连击冷却 = 5;
+		闪();
+		tree.step(0.3); // on his way back
+		近的.属性节点->设置血量(0);
+		if (已消失) 近的.free_now();
+		tree.step(0.15);
+		EXPECT_GT(失血(远的), 0);
+		EXPECT_TRUE(远的.节奏.是否处于连击冷却()) << "his combo is broken off";
+		tree.step(1);
+		清场();
+	}
 }
 
 TEST_F(闪身, gains_from_what_it_stops) {

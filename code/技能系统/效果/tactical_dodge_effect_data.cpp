@@ -204,7 +204,7 @@ bool TacticalDodgeRunner::够得着(const 战斗者& 目标) const {
 // When its target has fallen or got away, the blow is for the next one.
 void TacticalDodgeRunner::反击结束() {
 	auto 目标 = _反击目标.alive();
-	if (!仍存活(目标) || !够得着(*目标)) 目标 = 寻找反击目标();
+	if (!仍存活(目标) || !够得着(*目标)) _反击目标 = 目标 = 寻找反击目标();
 	if (目标 && 够得着(*目标)) 击中(*目标);
 	结束(true);
 }
