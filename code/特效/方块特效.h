@@ -1,0 +1,56 @@
+#pragma once
+#include "engine/draw/canvas.h"
+#include "engine/time/ease.h"
+#include "engine/tree/canvas_node.h"
+
+// When something changes: so many seconds after the effect has begun, and for how long.
+struct 时段 {
+	double 开始 = 0, 时长 = 0;
+	Ease 缓动 = Ease::Linear;
+
+	// 0 until it begins, 1 from its end on.
+	double 进度(double 年龄) const;
+};
+
+enum class 方块形状 : std::uint8_t { 方, 十字 };
+
+// A flat block of one colour that moves, grows, appears and fades. All of it follows from the effect's age.
+struct 方块 {
+	Vec2 起点, 终点; // of its middle
+	Vec2 大小{2, 2};
+	Color 颜色;
+	double 角度 = 0;
+	方块形状 形状 = 方块形状::方; // a cross has this size's first side as its length, the second as its width
+	时段 移动;
+	double 起始比例 = 1, 最终比例 = 1;
+	时段 缩放;
+	时段 显现;                                                  // by default it is there from the beginning
+	时段 淡出{.开始 = std::numeric_limits<double>::infinity()}; // by default it stays
+};
+
+// What flies and glitters for a moment: any number of blocks, drawn by one node. While nobody looks they cost nothing,
+// since nobody moves them; where each one is follows from the time. Kinds of effects build on it: they put in their
+// blocks, say when they go, and may draw more. They draw lots with a Random of their own, so that a fight goes the same
+// with and without them.
+//
+// Among the fighters in the world, an effect's scene has a z between theirs and that of the numbers (60).
+class 方块特效 : public Node2D {
+public:
+	std::vector<方块> 方块列表;
+
+	// Seconds of game time since it entered the tree; it stands still in a pause.
+	double 年龄() const;
+
+	void enter() override;
+	void draw(Canvas& canvas) override;
+	FIELDS(方块特效, Node2D)
+
+protected:
+	// It is freed so many seconds from now.
+	void 定时离场(double 秒);
+	// The fighters beside it are drawn over it, and always will be: their own order changes all the time.
+	void 置于人物之下();
+
+private:
+	double _开始时间 = 0;
+};
