@@ -4,7 +4,7 @@ namespace {
 constexpr Vec2 臂长与臂宽{9, 3};
 constexpr double 上方份额 = 0.25, 最大倾斜 = 8 * std::numbers::pi / 180;
 constexpr float 不透明度 = 0.92f;
-constexpr Color 浅色{1, 0.98f, 0.84f, 不透明度}, 深色{1, 0.84f, 0.36f, 不透明度};
+constexpr Color 浅色{1, 1, 0.92f, 不透明度}, 深色{1, 0.9f, 0.5f, 不透明度};
 }
 
 方块 上升十字::创建(Random& 随机) const {
@@ -21,5 +21,7 @@ constexpr Color 浅色{1, 0.98f, 0.84f, 不透明度}, 深色{1, 0.84f, 0.36f, �
 	    .起始比例 = 比例,
 	    .最终比例 = 比例 * 增长,
 	    .缩放 = 过程,
+	    .显现 = 显现,
+	    .淡出 = 淡出,
 	};
 }

@@ -63,7 +63,7 @@ public:
 class 暗影突击特效 {
 public:
 	virtual ~暗影突击特效() = default;
-	virtual void 开始暗影突击(const 战斗者& 来源角色, double 跟随时间, double 方向) = 0;
+	virtual void 开始暗影突击(战斗者& 来源角色, double 跟随时间, double 方向) = 0;
 	virtual void 结束暗影突击() = 0; // by itself after that time, or when he is gone
 };
 

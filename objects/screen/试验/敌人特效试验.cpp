@@ -16,8 +16,7 @@ DEFINE_FIELDS(敌人特效试验)
 namespace {
 constexpr double 图片比例 = 1.5; // a fighter's pictures in the world
 constexpr double 中央 = 270, 地面 = 444;
-constexpr double 冲刺时间 = 0.22, 冲刺距离 = 180;
-constexpr double 喷火长度 = 260, 喷火半高 = 60;
+constexpr double 撞击时间 = 0.22, 突击时间 = 0.1, 冲刺距离 = 180;
 }
 
 // Tools play scenes without the game's long-lived nodes.
@@ -59,15 +58,15 @@ void 敌人特效试验::播放(Node2D& 特效, const 一项& 项, double 朝向
 	const Vec2 方向{朝向, 0};
 	auto 稍后 = [&](double 秒, auto 做) { tween(特效).wait(秒).then().call(做); };
 	if (auto 火 = dynamic_cast<喷火特效*>(&特效))
-		火->setup_dragon_fire({.方向 = 方向, .长度 = 喷火长度, .半高 = 喷火半高});
+		火->setup_dragon_fire({.方向 = 方向, .长度 = 项.火焰.x, .半高 = 项.火焰.y});
 	if (auto 尾迹 = dynamic_cast<撞击尾迹特效*>(&特效)) {
-		冲过去(朝向);
-		尾迹->setup_dragon_charge_follow_trail({.目标 = 敌人.get(), .方向 = 方向, .持续时间 = 冲刺时间});
+		冲过去(朝向, 撞击时间);
+		尾迹->setup_dragon_charge_follow_trail({.目标 = 敌人.get(), .方向 = 方向, .持续时间 = 撞击时间});
 	}
 	if (auto 烟雾 = dynamic_cast<撕咬烟雾特效*>(&特效)) 烟雾->setup_dragon_attack_smoke(方向);
 	if (auto 暗影 = dynamic_cast<暗影突击特效*>(&特效)) {
-		冲过去(朝向);
-		暗影->开始暗影突击(*敌人, 冲刺时间, 朝向);
+		冲过去(朝向, 突击时间);
+		暗影->开始暗影突击(*敌人, 突击时间, 朝向);
 	}
 	if (auto 狂暴 = dynamic_cast<狂暴特效*>(&特效)) {
 		狂暴->开始狂暴();
@@ -86,6 +85,6 @@ void 敌人特效试验::播放(Node2D& 特效, const 一项& 项, double 朝向
 	if (auto 十字 = dynamic_cast<十字治疗特效*>(&特效)) 十字->播放十字粒子();
 }
 
-void 敌人特效试验::冲过去(double 朝向) {
-	tween(*敌人).to("position", 敌人->position() + Vec2{朝向 * 冲刺距离, 0}, 冲刺时间).ease(Ease::QuadOut);
+void 敌人特效试验::冲过去(double 朝向, double 时长) {
+	tween(*敌人).to("position", 敌人->position() + Vec2{朝向 * 冲刺距离, 0}, 时长).ease(Ease::QuadOut);
 }

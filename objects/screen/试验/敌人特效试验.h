@@ -21,7 +21,8 @@ public:
 		bool 跟随 = false; // it hangs on him, and the place is one in his own coordinates
 		double 距离 = 240; // to whom it strikes
 		double 时长 = 1.5;
-		STRUCT_FIELDS(一项, 名称, 特效, 图片, 比例, 位置, 跟随, 距离, 时长)
+		Vec2 火焰; // length and half height
+		STRUCT_FIELDS(一项, 名称, 特效, 图片, 比例, 位置, 跟随, 距离, 时长, 火焰)
 	};
 	std::vector<一项> 特效列表;
 	Ref<战斗者> 敌人, 对手;
@@ -36,5 +37,5 @@ private:
 	Task<> 轮流播放();
 	void 就位(const 一项& 项, double 朝向);
 	void 播放(Node2D& 特效, const 一项& 项, double 朝向);
-	void 冲过去(double 朝向);
+	void 冲过去(double 朝向, double 时长);
 };
