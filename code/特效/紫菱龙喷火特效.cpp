@@ -24,7 +24,7 @@ class 紫菱龙喷火特效 : public 方块特效, public 喷火特效 {
 	void setup_dragon_fire(const 火焰& 新的) override {
 		采用(新的);
 		置于人物之下();
-		set_scale({std::copysign(scale().x, 新的.方向.x < 0 ? -1 : 1), scale().y});
+		面向(新的.方向.x < 0 ? -1 : 1);
 		序列化粒子段容器 ? 取用粒子段() : 创建粒子段();
 		定时离场(std::max(发射持续时间, 向前蔓延时间 + 0.01) + 停喷后消散延迟 + 尾端消失间隔 * (分段数 - 1) + 淡出时间 +
 		         离场余量);
