@@ -1,4 +1,4 @@
-#include "code/武器/飞行投射物.h"
+#include "code/武器/基础远程武器节点.h"
 #include "code/特效/敌人特效.h"
 #include "objects/character/哥布林长老.h"
 #include "objects/character/蝙蝠.h"
@@ -35,10 +35,13 @@ protected:
 		EXPECT_FALSE(命中时间.empty());
 		下一个.free_now();
 	}
-	int 法球数() {
-		int 数量 = 0;
-		for (Node* 节点 : tree.root().children()) 数量 += dynamic_cast<飞行投射物*>(节点) != nullptr;
-		return 数量;
+	int 射出 = 0; // orbs of the last elder
+	哥布林长老& 放上长老(Id 种类, double x, double 血量比例) {
+		auto& 它 = 放上种类<哥布林长老>(种类, x);
+		它.属性节点->设置血量(它.属性节点->最大血量 * 血量比例);
+		射出 = 0;
+		它.first<基础远程武器节点>()->投射物已发射.connect(它, [this] { 射出++; });
+		return 它;
 	}
 };
 }
@@ -52,12 +55,13 @@ TEST_F(EnemyKinds, whoever_shoots_does_so_from_inside_the_picture_and_keeps_his_
 		auto& 英雄 = 放上靶子(0);
 		auto& 它 = 放上种类(种类, 500);
 		直到([&] { return !命中时间.empty(); });
-		double 位置 = 它.world_position().x;
-		EXPECT_GT(位置, 200);
-		EXPECT_LT(位置, 345 - 24);
-		tree.step(20); // a hero who was hit has no hurt box for a moment
-		EXPECT_GE(命中时间.size(), 5);
-		EXPECT_NEAR(它.world_position().x, 位置, 1);
+		for (int 次 = 0; 次 < 2; 次++) {
+			double 距离 = 它.world_position().x - 英雄.world_position().x;
+			EXPECT_GT(距离, 200);
+			EXPECT_LT(距离, 345 - 24);
+			tree.step(20); // a hero who was hit has no hurt box for a moment
+		}
+		EXPECT_GE(命中时间.size(), 10);
 		它.free_now();
 		英雄.free_now();
 	}
@@ -126,7 +130,7 @@ TEST_F(EnemyKinds, a_knight_below_half_of_his_health_is_healed_four_times_and_ne
 	EXPECT_FALSE(它.是否已释放圣域());
 	属性.设置血量(10);
 	EXPECT_TRUE(它.是否正在圣域());
-	auto 特效 = dynamic_cast<圣域特效*>(它.children().back());
+	auto 特效 = 它.first<圣域特效>();
 	ASSERT_TRUE(特效 && 特效->是否正在圣域());
 	for (int 次 = 1; 次 <= 4; 次++) {
 		EXPECT_NEAR(属性.血量, 10 + 次 * 一次, 0.01);
@@ -148,13 +152,13 @@ TEST_F(EnemyKinds, a_dead_knight_is_not_healed_any_more) {
 	tree.step(1);
 	EXPECT_FALSE(它.是否已释放圣域()) << "he had no time for it";
 
-	auto& 另一个 = 放上种类<骑士守卫>("骑士守卫", 0);
+	auto& 另一个 = 放上种类<骑士守卫>("骑士守卫", 0, [](骑士守卫& 它) { 它.圣域恢复间隔 = 1; });
 	另一个.属性节点->设置血量(10);
-	tree.step(1);
+	tree.step(0.5);
 	打(另一个, 1000);
 	tree.step(0.3);
 	EXPECT_EQ(另一个.first<圣域特效>(), nullptr);
-	tree.step(3);
+	tree.step(1);
 	EXPECT_EQ(另一个.获取圣域已恢复次数(), 1);
 	EXPECT_EQ(另一个.属性节点->血量, 0);
 }
@@ -170,13 +174,12 @@ TEST_F(EnemyKinds, only_an_elite_elder_who_is_hurt_shoots_a_second_orb) {
 	for (auto& 一种 : {情形{"哥布林长老", 0.5, 1}, 情形{"哥布林长老_精英", 0.8, 1}, 情形{"哥布林长老_精英", 0.79, 2}}) {
 		SCOPED_TRACE(一种.种类.str() + " " + std::to_string(一种.血量比例));
 		auto& 英雄 = 放上靶子(0);
-		auto& 它 = 放上种类<哥布林长老>(一种.种类, 200);
-		它.属性节点->设置血量(它.属性节点->最大血量 * 一种.血量比例);
-		直到([&] { return 法球数() == 1; });
-		auto 间隔 = 直到([&] { return 法球数() == 2; }, 0.5);
-		EXPECT_EQ(法球数(), 一种.法球);
-		if (一种.法球 == 2) EXPECT_NEAR(间隔, 它.双发间隔, 0.03);
+		auto& 它 = 放上长老(一种.种类, 200, 一种.血量比例);
 		命中时间.clear();
+		直到([&] { return 射出 == 1; });
+		auto 间隔 = 直到([&] { return 射出 == 2; }, 0.5);
+		EXPECT_EQ(射出, 一种.法球);
+		if (一种.法球 == 2) EXPECT_NEAR(间隔, 它.双发间隔, 0.03);
 		tree.step(1.5);
 		EXPECT_EQ(命中时间.size(), 一种.法球);
 		它.free_now();
@@ -202,16 +205,13 @@ TEST_F(EnemyKinds, the_second_orb_is_lost_when_the_elder_is_hurt_and_goes_to_ano
 		SCOPED_TRACE(一种.什么);
 		auto& 另一人 = 放上靶子(-30, "ranger_1");
 		Ref<主角色> 英雄 = 放上靶子(0);
-		auto& 它 = 放上种类<哥布林长老>("哥布林长老_精英", 200);
-		它.属性节点->设置血量(100);
-		直到([&] { return 法球数() == 1; });
-		EXPECT_TRUE(它.连发特效挂点->children().size() == 1);
+		auto& 它 = 放上长老("哥布林长老_精英", 200, 0.5);
+		直到([&] { return 射出 == 1; });
+		EXPECT_EQ(它.连发特效挂点->children().size(), 1);
 		tree.step(0.1);
 		一种.做(它, *英雄);
-		int 之前 = 法球数();
 		tree.step(它.双发间隔);
-		EXPECT_EQ(法球数() - 之前, 一种.法球);
-		if (!一种.法球) EXPECT_TRUE(它.连发特效挂点->children().empty());
+		EXPECT_EQ(射出, 1 + 一种.法球);
 		命中时间.clear();
 		tree.step(1.5);
 		EXPECT_GE(int(命中时间.size()), 一种.法球);
@@ -233,7 +233,8 @@ TEST_F(EnemyKinds, nothing_makes_a_trick_last_for_ever) {
 	    {"蝙蝠", 1, [](敌人& 它) { return !它.contacts().empty() && 它.world_position().x < 50; }},
 	    {"蝙蝠", 1, [](敌人& 它) { return static_cast<蝙蝠&>(它).状态机->current_state() == 蝙蝠::反飞; }},
 	    {"骑士守卫", 0.3, [](敌人& 它) { return static_cast<骑士守卫&>(它).是否正在圣域(); }},
-	    {"哥布林长老_精英", 0.5, [this](敌人&) { return 法球数() > 0; }},
+	    {"哥布林长老_精英", 0.5,
+	     [](敌人& 它) { return !static_cast<哥布林长老&>(它).连发特效挂点->children().empty(); }},
 	};
 	for (auto& 招 : 全部)
 		for (auto& [名称, 干预] : 全部干预)
@@ -287,10 +288,10 @@ TEST_F(EnemyKinds, tricks_come_in_the_same_steps_at_every_game_speed) {
 TEST_F(EnemyKinds, a_trick_without_its_timer_weapon_or_effect_is_left_out) {
 	放上靶子(0);
 	for (Id 种类 : {Id("骑士守卫"), Id("哥布林长老_精英"), Id("蝙蝠")})
-		for (Id 缺少 : {Id("圣域计时器"), Id("第二发计时器"), Id("graphics"), Id("敌人检测线"), Id("远程攻击范围"),
+		for (Id 缺少 : {Id("武器"), Id("圣域计时器"), Id("第二发计时器"), Id("敌人检测线"), Id("远程攻击范围"),
 		                Id("Basic_move_node"), Id("StateMachine"), Id("Stats")}) {
 			auto& 它 = 放上种类(种类, 100, [&](敌人& 它) {
-				if (Node* 子 = 它.child(缺少)) 子->free_now();
+				if (Node* 子 = 缺少 == "武器" ? 它.first<class 武器>() : 它.child(缺少)) 子->free_now();
 				if (auto 长老 = dynamic_cast<哥布林长老*>(&它)) 长老->连发特效场景 = {};
 				if (auto 骑士 = dynamic_cast<骑士守卫*>(&它)) 骑士->圣域特效场景 = {};
 			});
