@@ -149,6 +149,7 @@ void 紫菱龙::结束动作(int 哪个) {
 	if (哪个 == 喷火) 停止喷火音效(true);
 	if (哪个 == 撞击 && 受击框) 受击框->设置临时碰撞禁用(false);
 	if (移动节点) 移动节点->设置事件锁定(false);
+	_动作 = {};
 }
 
 // Hit, held, killed or taken away: what it has not done by now is lost.
@@ -258,7 +259,7 @@ void 紫菱龙::头部前探() {
 }
 
 void 紫菱龙::动作普通攻击命中() {
-	if (_动作.已命中 || 当前状态() != 普通攻击) return;
+	if (_动作.时间 <= 0 || _动作.已命中 || 当前状态() != 普通攻击) return;
 	播放音效("SFX_BOSS_DRAGON_BITE", 120, 0.04);
 	Vec2 烟雾处 = 敌人招式::身上位置(*this, 普攻烟雾偏移, 攻击方向());
 	if (const Node2D* 目标 = _动作.目标位置节点.alive(); 目标 && 普攻烟雾使用目标中点)
