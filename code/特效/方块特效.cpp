@@ -16,7 +16,9 @@ static void 画方块(Canvas& canvas, const 方块& 块, double 年龄) {
 	if (颜色.a <= 0) return;
 	Vec2 位置 = lerp(块.起点, 块.终点, 块.移动.进度(年龄));
 	Vec2 大小 = 块.大小 * lerp(块.起始比例, 块.最终比例, 块.缩放.进度(年龄));
+	if (块.图片) 大小 = 大小 * 块.图片->size();
 	auto 画 = [&](Vec2 中心) {
+		if (块.图片) return canvas.picture(*块.图片, {中心 - 大小 / 2, 大小}, 颜色);
 		canvas.rectangle({中心 - 大小 / 2, 大小}, 颜色);
 		if (块.形状 != 方块形状::十字) return;
 		// The upright bar is in two halves, so that the middle is not painted twice.

@@ -19,6 +19,7 @@ struct 方块 {
 	Vec2 起点, 终点; // of its middle
 	Vec2 大小{2, 2};
 	Color 颜色;
+	Res<Picture> 图片; // shown in this colour in place of a flat shape; the size is a factor of its own
 	double 角度 = 0;
 	方块形状 形状 = 方块形状::方; // a cross has this size's first side as its length, the second as its width
 	时段 移动;
