@@ -2,6 +2,8 @@
 #include "code/特效/方块特效.h"
 
 namespace {
+constexpr double 多留 = 0.04; // seconds
+
 // A short flash on somebody who was struck at a weak moment.
 class 乘隙而击触发特效 : public 方块特效, public 技能特效 {
 	Res<Picture> 闪光; // in tones of white
@@ -9,19 +11,15 @@ class 乘隙而击触发特效 : public 方块特效, public 技能特效 {
 	double 持续时间 = 0.22;
 
 	void setup_skill_vfx(const SkillVfxData&, const SkillContext&) override {
-		if (闪光)
-			方块列表.push_back({.大小 = {1, 1},
-			                    .颜色 = 主颜色,
-			                    .图片 = 闪光,
-			                    .起始比例 = 0.35,
-			                    .最终比例 = 1.2,
-			                    .缩放 = {0, 持续时间, Ease::BackOut},
-			                    .淡出 = {0, 持续时间}});
-		定时离场(持续时间 + 0.04);
+		放图片(闪光, {.颜色 = 主颜色,
+		              .起始比例 = 0.35,
+		              .最终比例 = 1.2,
+		              .缩放 = {0, 持续时间, Ease::BackOut},
+		              .淡出 = {0, 持续时间}});
+		定时离场(持续时间 + 多留);
 	}
 
 	FIELDS(乘隙而击触发特效, 方块特效, 闪光, 主颜色, 持续时间)
 };
-
 DEFINE_FIELDS(乘隙而击触发特效, field_range("持续时间", 0.05, 1))
 }
