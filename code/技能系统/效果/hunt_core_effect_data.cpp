@@ -85,7 +85,7 @@ private:
 	战斗者* 伤得最重(const 战斗者& 主人) const; // the nearest one where nobody is hurt
 	战斗者* 最近(const 战斗者& 主人, const Node* 除外 = nullptr) const;
 	bool 可出手(const 战斗者& 主人, const 战斗者& 目标, const 猎杀& 这次) const;
-	bool 被挡住(const 战斗者& 主人, const 战斗者& 目标) const;
+	bool 被挡住(const 战斗者& 主人, const 战斗者& 目标) const; // the target is ahead
 	void 标记(战斗者& 主人, 战斗者& 目标, 猎杀& 这次) const;
 	bool 改换目标(CoreController& 控制器, 核心状态& 状态) const; // false: there is nobody, and the hunt is over
 
@@ -129,8 +129,7 @@ void 面向前方(战斗者& 主人) {
 
 bool HuntCoreEffectData::被挡住(const 战斗者& 主人, const 战斗者& 目标) const {
 	Vec2 从 = 主人.world_position();
-	double 左 = std::min(从.x, 目标.world_position().x) + 阻挡边界容差;
-	double 右 = std::max(从.x, 目标.world_position().x) - 阻挡边界容差;
+	double 左 = 从.x + 阻挡边界容差, 右 = 目标.world_position().x - 阻挡边界容差;
 	for (战斗者& 谁 : 敌人们(主人).除了(&目标)) {
 		Vec2 处 = 谁.world_position();
 		if (处.x > 左 && 处.x < 右 && std::abs(处.y - 从.y) <= 阻挡纵向容差) return true;
