@@ -392,6 +392,8 @@ TEST_F(核心战场, is_saved_with_the_run) {
 	EXPECT_TRUE(核心.导入本局存档(核心.导出本局存档())); // without one
 	EXPECT_TRUE(核心.导入本局存档({}));                  // from before there were cores
 	ASSERT_TRUE(核心.调试配置核心(载入("风暴核心"), 2, 120, "long_storm"));
+	开战();
+	结束战斗();
 	Value 快照 = 核心.导出本局存档();
 	EXPECT_EQ(快照, Value(Value::Dict{{"current_energy", 120.0},
 	                                  {"core_id", "storm_core"},
