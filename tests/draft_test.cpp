@@ -331,6 +331,20 @@ TEST_F(Draft, who_has_nobody_to_draw_for_him_learns_what_everybody_can) {
 
 // --- Cards
 
+TEST_F(Draft, a_card_can_tell_what_a_cast_costs) {
+	auto& 卡 = *选->技能卡牌主容器->first<升级卡牌容器>();
+	卡.显示精力消耗 = true;
+	auto 技能 = 查("战士/裂地斩");
+	const std::string 描述 = 技能->获取面向玩家描述();
+	for (auto& [选项, 文本] : std::initializer_list<std::pair<std::optional<SkillOfferData>, std::string>>{
+	         {SkillOfferData::创建新技能(技能), 描述 + "\n精力 3"},
+	         {SkillOfferData::创建技能升级(技能, 1), "伤害提高到4.7倍。"},
+	         {{}, 卡.空描述}}) {
+		卡.set_offer_data(选项);
+		EXPECT_EQ(卡.text->text(), 文本);
+	}
+}
+
 TEST_F(Draft, every_text_has_room_on_its_card) {
 	auto& 卡 = *选->技能卡牌主容器->first<升级卡牌容器>();
 	auto 放得下 = [&](const SkillOfferData& 选项) {
