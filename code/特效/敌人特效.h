@@ -2,6 +2,7 @@
 #include "engine/tree/canvas_node.h"
 
 class PackedScene;
+class 战斗者;
 
 // What enemies, and the equipment that has learned from them, ask of what is seen of their tricks. Each effect is a
 // scene whose topmost node offers one of these classes. None knows who has made it or deals damage, and each frees
@@ -62,7 +63,7 @@ public:
 class 暗影突击特效 {
 public:
 	virtual ~暗影突击特效() = default;
-	virtual void 开始暗影突击(Node2D& 来源角色, double 跟随时间, double 方向) = 0;
+	virtual void 开始暗影突击(战斗者& 来源角色, double 跟随时间, double 方向) = 0;
 	virtual void 结束暗影突击() = 0; // by itself after that time, or when he is gone
 };
 

@@ -1,6 +1,5 @@
 #include "code/特效/方块特效.h"
 #include "code/战斗/战斗者.h"
-#include "engine/time/tween.h"
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(方块特效)
@@ -39,10 +38,13 @@ void 方块特效::draw(Canvas& canvas) {
 }
 
 void 方块特效::定时离场(double 秒) {
-	tween(*this).wait(秒).then().call([this] { free_later(); });
+	_离场.stop();
+	_离场 = tween(*this);
+	_离场.wait(秒).then().call([this] { free_later(); });
 }
 
 void 方块特效::置于人物之下() {
+	if (dynamic_cast<战斗者*>(parent())) return move_to(0);
 	auto 同层 = parent() ? parent()->children() : std::span<Node* const>();
 	auto 人物 = std::ranges::find_if(同层, [](Node* 节点) { return dynamic_cast<战斗者*>(节点); });
 	if (人物 != 同层.end() && (*人物)->index() < index()) move_to((*人物)->index());

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/draw/canvas.h"
-#include "engine/time/ease.h"
+#include "engine/time/tween.h"
 #include "engine/tree/canvas_node.h"
 
 // When something changes: so many seconds after the effect has begun, and for how long.
@@ -46,11 +46,13 @@ public:
 	FIELDS(方块特效, Node2D)
 
 protected:
-	// It is freed so many seconds from now.
+	// It is freed so many seconds from now, whatever was said before.
 	void 定时离场(double 秒);
-	// The fighters beside it are drawn over it, and always will be: their own order changes all the time.
+	// Whoever carries it is drawn over it. So are the fighters beside it, and always will be: their own order changes
+	// all the time.
 	void 置于人物之下();
 
 private:
 	double _开始时间 = 0;
+	Tween _离场;
 };
