@@ -39,6 +39,7 @@ void 断首突进残影特效::setup_skill_vfx(const SkillVfxData&, const SkillC
 	置于人物之下();
 	if (摄下(*context.caster)) 留下残影(路程);
 	扬起粒子(路程, 方向 == Vec2{} ? 路程.normalized() : 方向);
+	对齐像素();
 	定时离场(残影持续时间 + 尾端消失间隔 * std::max(残影数量 - 1, 0) + 多留);
 }
 

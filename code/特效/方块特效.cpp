@@ -32,6 +32,24 @@ void 方块特效::enter() { _开始时间 = tree()->game_time(); }
 
 double 方块特效::年龄() const { return in_tree() ? tree()->game_time() - _开始时间 : 0; }
 
+void 方块特效::摊平() {
+	const Vec2 分散{std::abs(scale().x), std::abs(scale().y)};
+	for (auto& 块 : 方块列表) {
+		块.起点 = 块.起点 * 分散, 块.终点 = 块.终点 * 分散;
+		if (块.角度 != 0) 块.角度 = (Vec2{1, 0}.rotated(块.角度) * 分散).angle();
+	}
+	set_scale({std::copysign(1, scale().x), std::copysign(1, scale().y)});
+}
+
+void 方块特效::对齐像素(double 像素) {
+	auto 整 = [=](Vec2 值) { return Vec2{std::round(值.x / 像素), std::round(值.y / 像素)} * 像素; };
+	for (auto& 块 : 方块列表) {
+		const Vec2 大小 = 整(块.大小);
+		块.大小 = {std::max(大小.x, 像素), std::max(大小.y, 像素)};
+		if (块.角度 == 0 && 块.移动.开始 == 时段::从不) 块.起点 = 整(块.起点 - 块.大小 / 2) + 块.大小 / 2;
+	}
+}
+
 void 方块特效::draw(Canvas& canvas) {
 	const double 现在 = 年龄();
 	for (auto& 块 : 方块列表) 画方块(canvas, 块, 现在);

@@ -6,6 +6,7 @@
 
 namespace {
 constexpr double 离场余量 = 0.08;
+constexpr double 同时点燃 = 0.85, 点燃参差 = 0.72; // a few sparks come late, so that yellow and red ones mix
 
 // A breath of fire that lights up from the mouth to its end and goes out in the same order.
 class 紫菱龙喷火特效 : public 方块特效, public 喷火特效 {
@@ -23,7 +24,7 @@ class 紫菱龙喷火特效 : public 方块特效, public 喷火特效 {
 	void setup_dragon_fire(const 火焰& 新的) override {
 		采用(新的);
 		置于人物之下();
-		set_scale({std::copysign(scale().x, 新的.方向.x < 0 ? -1 : 1), scale().y});
+		面向(新的.方向.x < 0 ? -1 : 1);
 		序列化粒子段容器 ? 取用粒子段() : 创建粒子段();
 		定时离场(std::max(发射持续时间, 向前蔓延时间 + 0.01) + 停喷后消散延迟 + 尾端消失间隔 * (分段数 - 1) + 淡出时间 +
 		         离场余量);
@@ -35,13 +36,13 @@ class 紫菱龙喷火特效 : public 方块特效, public 喷火特效 {
 	}
 
 	void 采用(const 火焰& 新的) {
+		分段数 = std::max(分段数, 2);
 		火焰长度 = 新的.长度.value_or(火焰长度);
 		火焰半高 = 新的.半高.value_or(火焰半高);
 	}
 	喷火形态 形态() const {
-		return {火焰长度,     火焰半高,     std::max(分段数, 2), 像素颗粒大小,
-		        喷口半高倍率, 末端半高倍率, 火焰峰值位置,        内焰颜色,
-		        中焰颜色,     外焰颜色};
+		return {火焰长度,     火焰半高,     分段数,   像素颗粒大小, 喷口半高倍率,
+		        末端半高倍率, 火焰峰值位置, 内焰颜色, 中焰颜色,     外焰颜色};
 	}
 
 	void 创建粒子段() {
@@ -54,8 +55,8 @@ class 紫菱龙喷火特效 : public 方块特效, public 喷火特效 {
 			段->amount = 每段粒子数;
 			段->life = 发射持续时间 + 停喷后消散延迟 + 尾端消失间隔 * (分段数 - 1) + 淡出时间;
 			段->one_shot = true;
-			段->at_once = 0.85;
-			段->randomness = 0.72;
+			段->at_once = 同时点燃;
+			段->randomness = 点燃参差;
 			段->in_world = false;
 			安排(add(std::move(段)), i, 这样.位置(i));
 		}
@@ -92,7 +93,7 @@ class 紫菱龙喷火特效 : public 方块特效, public 喷火特效 {
 };
 
 DEFINE_FIELDS(紫菱龙喷火特效, field_range("火焰长度", 12, 600), field_range("火焰半高", 2, 160),
-              field_range("分段数", 2, 24), field_range("像素颗粒大小", 1, 10), field_range("每段粒子数", 4, 256),
+              field_range("分段数", 1, 24), field_range("像素颗粒大小", 1, 10), field_range("每段粒子数", 4, 256),
               field_range("喷口半高倍率", 0.02, 1), field_range("末端半高倍率", 0.1, 1),
               field_range("火焰峰值位置", 0.1, 0.95), field_range("发射持续时间", 0.05, 2),
               field_range("向前蔓延时间", 0, 1.5), field_range("停喷后消散延迟", 0, 1),

@@ -42,6 +42,7 @@ class 紫菱龙撞击尾迹 : public 方块特效, public 撞击尾迹特效 {
 			const double 处 = _随机.real();
 			放一颗(lerp(起点, 终点, 处), 尾端消失间隔 * 处 * 粒子数量, 直线高光比例);
 		}
+		对齐像素();
 		定时离场(持续时间 + 尾端消失间隔 * std::max(粒子数量, 1) + 直线离场余量);
 	}
 
@@ -55,6 +56,7 @@ class 紫菱龙撞击尾迹 : public 方块特效, public 撞击尾迹特效 {
 	void 生成一批() {
 		const Vec2 身后 = _目标->drawn_position() + (Vec2{0, 垂直偏移} - _方向 * 身后偏移) * _比例;
 		for (int i = 0; i < 每次生成颗粒数; i++) 放一颗(身后, 尾端消失间隔 * i, 跟随高光比例);
+		对齐像素();
 	}
 
 	// Near a place in the world; after a while it drifts away and fades.

@@ -46,6 +46,7 @@ class 骑士守卫圣域特效 : public 持续特效, public 圣域特效 {
 	void 开始圣域(double 持续时间) override {
 		if (!开始()) return;
 		播放瞬发光();
+		方块列表.reserve(std::size_t(加号持续时间 / 加号生成间隔 + 2));
 		生成加号();
 		if (_加号计时器) _加号计时器->start(加号生成间隔);
 		if (_寿命计时器 && 持续时间 > 0) _寿命计时器->start(持续时间 + 寿命余量);

@@ -45,11 +45,11 @@ void 技能试验::补充敌人() {
 	auto 先头 = dynamic_cast<战斗者*>(领队(*tree()));
 	auto 在场 = 在场敌人(*tree()).列表();
 	if (!先头 || 敌人场景.empty() || int(在场.size()) >= 敌人数量) return;
-	const double 前方 = 先头->移动节点->获取前进符号(), 起点 = 先头->world_position().x;
+	const double 前方 = 先头->移动节点->获取前进符号(), 起点 = 先头->position().x;
 	double 最远 = 来处;
-	for (战斗者* 谁 : 在场) 最远 = std::max(最远, (谁->world_position().x - 起点) * 前方 + 敌人间距);
+	for (战斗者* 谁 : 在场) 最远 = std::max(最远, (谁->position().x - 起点) * 前方 + 敌人间距);
 	auto 新的 = 敌人场景[_来过++ % 敌人场景.size()]->make<战斗者>();
-	新的->set_position({起点 + 最远 * 前方, 先头->world_position().y});
+	新的->set_position({起点 + 最远 * 前方, 先头->position().y});
 	新的->set_scale({3, 3});
 	新的->child<BasicMoveNode>("Basic_move_node")->自动前进方向 =
 	    前方 < 0 ? ForwardDirection::RIGHT : ForwardDirection::LEFT;

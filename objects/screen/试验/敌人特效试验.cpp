@@ -25,7 +25,10 @@ void 敌人特效试验::enter() {
 	if (!singleton<喷火粒子库>(根)) 根.make_child<喷火粒子库>("喷火粒子库");
 }
 
-void 敌人特效试验::ready() { start(轮流播放()); }
+void 敌人特效试验::ready() {
+	_身 = 敌人->图形节点->make_child<Sprite>("身");
+	start(轮流播放());
+}
 
 Task<> 敌人特效试验::轮流播放() {
 	for (std::size_t i = 0;; i++) {
@@ -45,13 +48,13 @@ void 敌人特效试验::就位(const 一项& 项, double 朝向) {
 	敌人->set_position({中央 - 朝向 * 项.距离 / 2, 地面});
 	敌人->reset_interpolation();
 	敌人->图形节点->set_scale({朝向, 1});
-	auto& 身 = *敌人->图形节点->first<Sprite>();
-	身.picture = tree()->resources().load<Picture>(项.图片);
+	_身->picture = tree()->resources().load<Picture>(项.图片);
 	敌人->set_scale(Vec2{1, 1} * 项.比例);
-	身.set_scale(Vec2{1, 1} * (图片比例 / 项.比例));
-	身.set_position({0, -身.shown_size().y * 身.scale().y / 2});
+	_身->set_scale(Vec2{1, 1} * (图片比例 / 项.比例));
+	_身->set_position({0, -_身->shown_size().y * _身->scale().y / 2});
 	对手->set_position({中央 + 朝向 * 项.距离 / 2, 地面});
 	对手->reset_interpolation();
+	对手->图形节点->set_scale({-朝向, 1});
 }
 
 void 敌人特效试验::播放(Node2D& 特效, const 一项& 项, double 朝向) {

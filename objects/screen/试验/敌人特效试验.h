@@ -6,6 +6,7 @@
 
 class Label;
 class PackedScene;
+class Sprite;
 class 战斗者;
 
 // Shows what is seen of the enemies' tricks, one after the other and again and again, each to the right and then to the
@@ -38,4 +39,6 @@ private:
 	void 就位(const 一项& 项, double 朝向);
 	void 播放(Node2D& 特效, const 一项& 项, double 朝向);
 	void 冲过去(double 朝向, double 时长);
+
+	Ref<Sprite> _身;
 };
