@@ -1,5 +1,4 @@
 #pragma once
-#include "code/战斗/在场.h"
 #include "tests/enemies.h"
 
 // For enemies with tricks: whatever happens in the middle of one, everybody goes on; and at every game speed it goes
@@ -29,10 +28,7 @@ protected:
 				命中时间.clear();
 				if (一种.继续战斗) EXPECT_LT(直到([&] { return !命中时间.empty(); }, 20), 20);
 				EXPECT_FALSE(另一人.是否处于失去目标状态() || 另一人.是否处于控制状态());
-				for (auto& 谁 : 在场敌人(tree).列表()) 谁->free_now();
-				if (它) 它->free_now();
-				if (目标) 目标->free_now();
-				另一人.free_now();
+				清场();
 			}
 	}
 
@@ -43,23 +39,32 @@ protected:
 			auto& 英雄 = 放上靶子(0);
 			auto& 它 = 放上种类<T>(一招.种类, 一招.距离, 一招.设置);
 			auto& 钟 = tree.root().make_child<每步>("钟");
-			std::ostringstream 文字;
+			std::vector<std::array<double, 3>> 记录;
 			bool 出过招 = false;
 			钟.做 = [&] {
 				出过招 |= 一招.进行中(它);
-				文字 << 一招.进行中(它) << ' ' << 它.world_position().x << ' ' << 英雄.属性节点->血量 << '\n';
+				记录.push_back({double(一招.进行中(它)), 它.world_position().x, 英雄.属性节点->血量});
 			};
 			tree.set_speed(速度);
 			while (钟.步 < int(时间 / Tree::fixed_step)) tree.frame(Tree::fixed_step);
 			tree.set_speed(1);
 			EXPECT_TRUE(出过招);
-			for (Node* 谁 : std::initializer_list<Node*>{&钟, &它, &英雄}) 谁->free_now();
-			return 文字.str();
+			清场();
+			return 记录;
 		};
-		EXPECT_EQ(经过(1.5), 经过(1)) << 一招.种类.str();
+		auto 快 = 经过(1.5), 慢 = 经过(1);
+		auto [不同, 这时] = std::ranges::mismatch(快, 慢);
+		if (不同 == 快.end() || 这时 == 慢.end()) return;
+		ADD_FAILURE() << 一招.种类.str() << " in step " << 不同 - 快.begin() << ": " << testing::PrintToString(*不同)
+		              << " and " << testing::PrintToString(*这时);
 	}
 
 private:
+	// All but the ground, also what flies or was called.
+	void 清场() {
+		while (tree.root().children().size() > 1) tree.root().children().back()->free_now();
+	}
+
 	class 每步 : public Node {
 	public:
 		std::function<void()> 做;
