@@ -181,7 +181,7 @@ TEST_F(特效战场, strikes_reach_as_far_as_their_skills_on_the_side_where_he_l
 	         {"旋风斩", -150, 150, true},
 	         {"破甲重击", 72, 180, false},
 	         {"裂地斩", 18, 468, true},
-	         {"飓风横扫", 20, 310, false}};
+	         {"飓风横扫", 4, 310, false}};
 	const Vec2 此处 = 英雄.world_position();
 	for (double 朝向 : {1, -1})
 		for (auto& [名称, 从, 到, 在人物之下] : 情形) {

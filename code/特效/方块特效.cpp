@@ -16,6 +16,7 @@ static void 画方块(Canvas& canvas, const 方块& 块, double 年龄) {
 	Vec2 位置 = lerp(块.起点, 块.终点, 块.移动.进度(年龄));
 	Vec2 大小 = 块.大小 * lerp(块.起始比例, 块.最终比例, 块.缩放.进度(年龄));
 	auto 画 = [&](Vec2 中心) {
+		if (块.图片) return canvas.picture(*块.图片, {中心 - 大小 / 2, 大小}, 颜色);
 		canvas.rectangle({中心 - 大小 / 2, 大小}, 颜色);
 		if (块.形状 != 方块形状::十字) return;
 		// The upright bar is in two halves, so that the middle is not painted twice.
@@ -48,6 +49,13 @@ void 方块特效::对齐像素(double 像素) {
 		块.大小 = {std::max(大小.x, 像素), std::max(大小.y, 像素)};
 		if (块.角度 == 0 && 块.移动.开始 == 时段::从不) 块.起点 = 整(块.起点 - 块.大小 / 2) + 块.大小 / 2;
 	}
+}
+
+void 方块特效::放图片(Res<Picture> 图片, 方块 其余) {
+	if (!图片) return;
+	其余.大小 = 图片->whole * 世界像素;
+	其余.图片 = std::move(图片);
+	方块列表.push_back(std::move(其余));
 }
 
 void 方块特效::draw(Canvas& canvas) {

@@ -20,6 +20,7 @@ struct 方块 {
 	Vec2 起点, 终点; // of its middle; one that doesn't move needs no end
 	Vec2 大小{2, 2};
 	Color 颜色;
+	Res<Picture> 图片; // drawn in this colour, in place of a flat shape
 	double 角度 = 0;
 	方块形状 形状 = 方块形状::方; // a cross has this size's first side as its length, the second as its width
 	时段 移动{.开始 = 时段::从不};
@@ -37,6 +38,7 @@ struct 方块 {
 // Among the fighters in the world, an effect's scene has a z between theirs and that of the numbers (60).
 class 方块特效 : public Node2D {
 public:
+	static constexpr double 世界像素 = 3; // of the pictures in a battle
 	std::vector<方块> 方块列表;
 
 	// Seconds of game time since it entered the tree; it stands still in a pause.
@@ -48,13 +50,15 @@ public:
 	// Its scale moves them apart, and leaves them as large as they are: a ring on the ground still consists of squares.
 	void 摊平();
 	// They consist of whole pixels, like the pictures around them: 3 is one in the world, and 1 on a fighter.
-	void 对齐像素(double 像素 = 3);
+	void 对齐像素(double 像素 = 世界像素);
 
 	void enter() override;
 	void draw(Canvas& canvas) override;
 	FIELDS(方块特效, Node2D)
 
 protected:
+	// A block that is a picture of its scene, as large as those around it; null: none.
+	void 放图片(Res<Picture> 图片, 方块 其余);
 	// It is freed so many seconds from now, whatever was said before.
 	void 定时离场(double 秒);
 	// Whoever carries it is drawn over it. So are the fighters beside it, and always will be: their own order changes

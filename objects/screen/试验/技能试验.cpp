@@ -61,8 +61,11 @@ void 技能试验::施放(主角色& 英雄, const std::vector<Res<SkillData>>& 
 	auto& 技能 = 技能列表[到.第几个 % 技能列表.size()];
 	auto& 释放器 = *英雄.child<SkillCaster>("SkillCaster");
 	if (!释放器.是否拥有技能(技能->获取skill_id())) {
-		释放器.设置技能列表(std::span(&技能, 1));
-		if (技能->进阶选项.empty()) 释放器.skill_instances()[0]->技能等级 = 进阶等级;
+		std::vector<Res<SkillData>> 会的{技能};
+		if (&技能列表 == &战士技能) 会的.insert(会的.end(), 战士被动.begin(), 战士被动.end());
+		释放器.设置技能列表(会的);
+		for (auto& 一个 : 释放器.skill_instances())
+			if (一个->data->进阶选项.empty()) 一个->技能等级 = 进阶等级;
 	}
 	auto& 属性 = *英雄.属性节点;
 	if (double 比例 = 属性.血量 / 属性.最大血量; 比例 < 重伤 || 比例 > 轻伤) 属性.设置血量(属性.最大血量 * 轻伤);
