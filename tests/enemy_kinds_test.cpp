@@ -67,6 +67,18 @@ TEST_F(EnemyKinds, whoever_shoots_does_so_from_inside_the_picture_and_keeps_his_
 	}
 }
 
+TEST_F(EnemyKinds, several_who_shoot_can_be_told_apart) {
+	auto& 英雄 = 放上靶子(0);
+	std::vector<敌人*> 全部;
+	for (int i = 0; i < 4; i++) 全部.push_back(&放上种类(i % 2 ? Id("哥布林长老") : Id("死灵法师"), 300 + 60 * i));
+	for (int 次 = 0; 次 < 3; 次++) {
+		tree.step(4);
+		英雄.set_position(英雄.position() - Vec2{15, 0}); // they follow
+		std::ranges::sort(全部, {}, [](敌人* 一个) { return 一个->world_position().x; });
+		for (int i = 1; i < 4; i++) EXPECT_GT(全部[i]->world_position().x - 全部[i - 1]->world_position().x, 8);
+	}
+}
+
 // --- The bat
 
 TEST_F(EnemyKinds, a_bat_bites_whom_it_touches_and_flies_away_before_it_comes_again) {
