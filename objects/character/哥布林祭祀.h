@@ -9,6 +9,7 @@ class Timer;
 class 哥布林祭祀 : public 敌人, public 喷火字段 {
 public:
 	哥布林祭祀();
+	bool 是否正在连发() const { return _正在连发; }
 
 	double 裁决最终承伤(const Record& 攻击数据, const HitResult& 结果, double 候选伤害) override;
 	bool 有承伤裁决() const override { return true; }
