@@ -10,8 +10,6 @@ public:
 	精英冲撞状态 获取精英冲撞状态() const { return _冲撞.状态; }
 	// Null where nobody is near enough. Who stands behind another enemy is passed over.
 	战斗者* 查找精英冲撞目标() const;
-	void 开始精英冲撞(战斗者& 英雄);
-	void 清理精英冲撞状态(); // a leap goes on until he lands
 
 	void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) override;
 	void 开始死亡流程(const Record& 攻击数据 = {}) override;
@@ -33,6 +31,8 @@ public:
 
 private:
 	bool 尝试精英冲撞();
+	void 开始精英冲撞(战斗者& 英雄);
+	void 清理精英冲撞状态(); // a leap goes on until he lands
 	void 推进冲撞();
 	void 推进反弹();
 	void 沿途挥砍();
