@@ -45,14 +45,14 @@ public:
 		}
 	}
 	// Answers whether it came to its end.
-	bool 打完(
-	    const 遭遇& 事件, const std::function<void()>& 每帧 = [] {}) {
+	bool 打完(const 遭遇& 事件, const std::function<void()>& 每帧 = {}) {
 		tree.random().seed(1);
 		if (!系统().调试启动事件(事件)) return false;
-		for (double 期限 = tree.game_time() + 最长; 系统().调试事件启动中(); 每帧()) {
+		for (double 期限 = tree.game_time() + 最长; 系统().调试事件启动中();) {
 			if (tree.game_time() > 期限) return 系统().调试停止当前事件(), false;
 			tree.clock().advance(一帧);
 			tree.frame(一帧);
+			if (每帧) 每帧();
 		}
 		return true;
 	}
