@@ -49,9 +49,12 @@ struct CoreController::存档内容 {
 };
 
 Value CoreController::导出本局存档() const {
-	return Value::Dict{{"current_energy", 当前能量},           {"core_id", 当前核心 ? 当前核心->标识 : Id()},
-	                   {"core_level", 当前核心等级},           {"core_branch_id", 当前核心分支ID},
-	                   {"ready_pending", _能量满后无目标},     {"different_skill_triggered", _已连携不同技能},
+	return Value::Dict{{"current_energy", 当前能量},
+	                   {"core_id", 当前核心 ? 当前核心->标识 : Id()},
+	                   {"core_level", 当前核心等级},
+	                   {"core_branch_id", 当前核心分支ID},
+	                   {"ready_pending", _能量满后无目标 || 是否已满()}, // a full one waits when it comes back
+	                   {"different_skill_triggered", _已连携不同技能},
 	                   {"first_hit_skill_id", _首个命中技能ID}};
 }
 
@@ -96,7 +99,7 @@ Value CoreController::导出本局存档() const {
 	当前核心等级 = 内容.等级;
 	当前核心分支ID = 内容.分支标识;
 	当前能量 = std::clamp(内容.能量, 0.0, 最多能量());
-	是否准备完成 = 当前能量 >= 当前核心->能量上限;
+	是否准备完成 = 是否已满();
 	_能量满后无目标 = 内容.满后无目标 || 是否准备完成;
 	_已连携不同技能 = 内容.已连携不同技能;
 	_首个命中技能ID = 内容.首个命中技能;
