@@ -66,7 +66,7 @@ public:
 		}
 		_敌人.push_back(&放(260, 1e6));
 		_敌人.back()->join_group("靶");
-		for (auto& 谁 : _敌人) 谁->属性节点->无敌帧时间 = 0;
+		for (auto& 谁 : _敌人) 谁->属性节点->无敌帧时间 = 0; // no hit takes the place of another
 	}
 
 	// The log has each hit and all that happens to his health, with their steps.
