@@ -16,11 +16,21 @@ struct 行 {
 	const char *核心, *分支; // "": the core itself
 	变化 做到[5];            // more than in the same fight without a core
 	double 敌人血量 = 1000;  // half of what they once had
+	double 敌人伤害 = 12;
 };
 constexpr 行 战士核心[] = {
     {"猎杀核心", "", {{"伤害", 40}, {"击飞"}, {"免伤"}}},
     {"猎杀核心", "blood_rage", {{"伤害", 50}, {"击杀", 1}, {"生命", 40}, {"免伤"}}, 45},
     {"猎杀核心", "relentless", {{"伤害", 120}, {"击杀", 3}, {"免伤"}}, 35},
+    {"破阵核心", "", {{"晕眩", 2}}},
+    {"破阵核心", "double_stun", {{"晕眩", 0.75 + 2.5}, {"击飞"}}},
+    {"破阵核心", "suppression", {{"伤害", 8 * 10}, {"晕眩", 6.27}}},
+    {"风暴核心", "", {{"伤害", 4 * 2 * 7}}},
+    {"风暴核心", "collapse", {{"伤害", 4 * 2 * 7 + 2 * 15}, {"晕眩", 2 * 1}, {"击飞"}}},
+    {"风暴核心", "long_storm", {{"伤害", 6 * 2 * 7}}},
+    {"不屈核心", "", {{"免伤", 15 * 3}, {"伤害", 5}, {"生命", 0.35 * (100 - 25 - 15 * 3)}}, 1000, 3},
+    {"不屈核心", "last_stand", {{"免伤", 140 - 35}, {"伤害", 5 + 15}}},
+    {"不屈核心", "second_wind", {{"免伤", 15 * 3}, {"伤害", 5}, {"生命", 20 + 0.7 * (100 - 25 - 15 * 3)}}, 1000, 3},
 };
 constexpr 行 游侠核心[] = {
     {"箭幕核心", "", {{"伤害", 3 * 14}}},
@@ -41,7 +51,7 @@ struct 测试进程 : Node, 安静进程 {};
 // skill after the other every 90. He strikes back.
 class 核心小战 : 效果战场 {
 public:
-	核心小战(bool 是游侠, double 敌人血量) : _是游侠(是游侠) {
+	核心小战(const 行& 这行, bool 是游侠) : _是游侠(是游侠), _敌人伤害(这行.敌人伤害) {
 		特效.free_now();
 		tree.root().make_child<VfxSpawner>("VfxSpawner");
 		tree.root().make_child<投射物池>("投射物池");
@@ -51,8 +61,8 @@ public:
 		_我 = _是游侠 ? &放上游侠() : &英雄;
 		准备(*_我);
 		for (double x : {80, 140, 200}) {
-			_敌人.push_back(&放(x, 敌人血量 * 2));
-			_敌人.back()->属性节点->设置血量(敌人血量);
+			_敌人.push_back(&放(x, 这行.敌人血量 * 2));
+			_敌人.back()->属性节点->设置血量(这行.敌人血量);
 		}
 		_敌人.push_back(&放(260, 1e6));
 		_敌人.back()->join_group("靶");
@@ -134,8 +144,10 @@ private:
 		Record 攻击;
 		攻击.set(攻击键::攻击者, *_敌人.back());
 		攻击.set(攻击键::攻击者属性, _敌人.back()->属性节点);
-		攻击.set(攻击键::基础伤害, 12);
-		return _我->受击框->受到武器伤害(攻击).最终伤害;
+		攻击.set(攻击键::基础伤害, _敌人伤害);
+		double 之前 = _我->属性节点->血量;
+		_我->受击框->受到武器伤害(攻击);
+		return 之前 - _我->属性节点->血量;
 	}
 	void 看() {
 		for (auto& 谁 : _敌人) {
@@ -147,6 +159,7 @@ private:
 
 	LogCapture _日志;
 	bool _是游侠;
+	double _敌人伤害;
 	Ref<测试进程> _进程;
 	主角色* _我;
 	std::vector<Ref<敌人>> _敌人; // the last one is the sturdy one
@@ -156,8 +169,8 @@ private:
 void 对照(std::span<const 行> 表, bool 是游侠) {
 	for (auto& 行 : 表) {
 		SCOPED_TRACE(std::string(行.核心) + " " + 行.分支);
-		auto 没有 = 核心小战(是游侠, 行.敌人血量).打完(nullptr).first;
-		auto [有, 经过] = 核心小战(是游侠, 行.敌人血量).打完(&行);
+		auto 没有 = 核心小战(行, 是游侠).打完(nullptr).first;
+		auto [有, 经过] = 核心小战(行, 是游侠).打完(&行);
 		for (auto [什么, 多少] : 行.做到) {
 			if (!什么) break;
 			double 更多 = 有[什么] - 没有[什么];
@@ -166,7 +179,7 @@ void 对照(std::span<const 行> 表, bool 是游侠) {
 			else
 				EXPECT_GT(更多, 0) << 什么;
 		}
-		EXPECT_EQ(核心小战(是游侠, 行.敌人血量).打完(&行, 1.5).second, 经过);
+		EXPECT_EQ(核心小战(行, 是游侠).打完(&行, 1.5).second, 经过);
 	}
 }
 }

@@ -1,7 +1,9 @@
 #include "code/技能系统/core_effect_data.h"
+#include "code/audio/sound_manager.h"
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/skill_context.h"
 #include "code/技能系统/runtime/技能攻击键.h"
+#include "code/技能系统/runtime/普攻数值.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/特效/核心特效.h"
 #include "engine/data/resources.h"
@@ -25,6 +27,15 @@ void CoreEffectData::清理持续核心表现(const Ref<Node2D>& 特效) {
 		持续的->结束核心特效();
 	else if (仍在)
 		仍在->free_later();
+}
+
+void CoreEffectData::播放核心音效(战斗者& 施法者, Id 音效标识, Vec2 位置, double 随机音高范围, int 最小间隔毫秒) {
+	if (auto 声音 = singleton<SoundManager>(施法者)) 声音->play_sfx_at(音效标识, 位置, 0, 随机音高范围, 最小间隔毫秒);
+}
+
+double CoreEffectData::武器伤害(const 战斗者& 施法者) {
+	constexpr 普攻数值 空手{.基础伤害 = 10};
+	return 获取普攻数值(施法者).value_or(空手).基础伤害;
 }
 
 Record CoreEffectData::核心攻击数据(战斗者& 施法者, double 基础伤害, Id 攻击类型) {
