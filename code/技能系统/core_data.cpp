@@ -39,8 +39,8 @@ std::vector<Res<CoreEvolutionOptionData>> CoreData::获取合法进阶选项() c
 }
 
 Res<CoreEvolutionOptionData> CoreData::获取进阶选项(Id 分支标识) const {
-	for (auto& 选项 : 获取合法进阶选项())
-		if (选项->分支标识 == 分支标识) return 选项;
+	for (auto& 选项 : 进阶选项)
+		if (选项 && 选项->分支标识 == 分支标识 && 选项->是否有效(标识)) return 选项;
 	return {};
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "code/save_system/本局存档参与者.h"
 #include "code/战斗/受击抗打断.h"
+#include "code/战斗/战斗者.h"
 #include "code/技能系统/core_data.h"
 #include "code/技能系统/core_effect_data.h"
 #include "code/技能系统/runtime/核心控制器.h"
@@ -27,8 +28,6 @@ ENUM_NAMES(核心周期状态, 未选择, 充能中, 准备完成, 效果生效�
 // All moves in fixed steps.
 class CoreController : public Node, public 核心控制器, public 受击抗打断, public 本局存档参与者 {
 public:
-	CoreController();
-
 	// --- Null: there is none any more
 	Signal<const CoreData*> 核心选择变化;
 	Signal<int> 核心等级变化; // 0 without a core
@@ -52,13 +51,17 @@ public:
 	void 重置核心(); // he has none any more
 
 	// --- Charging
-	bool 尝试结算技能事实(const 技能事实& 事实); // whether it brought energy
+	bool 尝试结算技能事实(const 技能事实& 事实);      // whether it brought energy
+	void 通知不同技能连携完成(const SkillData& 技能); // two different ones are a chain
+	// Of all cores those that these skills charge; none once he has one.
+	std::vector<Res<CoreData>> 获取可选核心(std::span<const Res<SkillData>> 主动技能列表) const;
 	double 获取能量上限() const { return 当前核心 ? 当前核心->能量上限 : 缺省能量上限; }
 	double 获取后台累计能量() const; // what has come while the effect was at work
 
 	// --- Acting
 	bool 尝试触发核心();
-	战斗者* _get_character_node() const; // the hero; null where there is none
+	战斗者* _get_character_node() const { return _主人.alive(); } // the hero; null where there is none
+	SkillCaster* 获取技能释放器() const { return _释放器.alive(); }
 	bool 是否处于断首突进连斩中() const;
 	int 下一核心箭编号() { return ++_核心箭编号; } // of one act; no cast has such a number
 
@@ -112,42 +115,55 @@ private:
 	static constexpr double 缺省能量上限 = 100; // without a core
 
 	void 认识伙伴();
+	void 宣告核心();
 	void 遭遇开始(const EncounterEventResource& 事件);
 	void 遭遇结束(const EncounterEventResource& 事件);
-	void 倒下();
 
 	// --- Charging
 	bool 允许结算(const 技能事实& 事实, const SkillTagChargeRuleData& 规则);
-	void 冷却计时(double delta);
+	void 被动冷却计时(double delta);
 	double 最多能量() const { return 获取能量上限() * std::max(后台能量上限倍率, 1.0); }
 	void 通知能量变化(double 变化量, Id 来源技能 = {});
+	void 忘记命中();
 
 	// --- The cycle
 	void 进入(核心周期状态 状态);
+	bool 周期倒数(double delta);
 	void 准备就绪();
 	void 准备计时(double delta);
+	void 开始效果阶段();
 	void 效果计时(double delta);
-	void 重显计时(double delta);
-	void 开始重显();
-	void 核对效果结束(); // it has, when its state is empty
+	void 核对效果结束(); // it has ended when its state is empty
 	void 结束效果阶段();
+	void 中断效果阶段();
 	void 取消效果();
-	void 立即清空周期();
-	const CoreEffectData* 运行中的效果() const; // null while none runs
+	void 立即清空周期(); // whatever runs or waits ends without a trace; the energy stays
+	void 倒下();
+	void 开始重显();
+	void 重显计时(double delta);
+
+	// --- The running effect; null while none runs
+	const CoreEffectData* 运行中的效果() const;
+	void 技能已释放(const SkillData& 技能, const SkillContext& context);
+
+	struct 存档内容;
+	操作结果 读出存档(const Value& 快照, 存档内容& 到) const;
+	Res<CoreData> 查找核心(Id 标识) const;
 
 	核心动作队列 _动作{*this};
+	Ref<战斗者> _主人;
 	Ref<SkillCaster> _释放器;
 	double _周期剩余时间 = 0, _重显起始真实能量 = 0;
-	bool _能量满后无目标 = false, _核心触发防重入标记 = false;
+	bool _能量满后无目标 = false, _正在触发 = false;
 	int _核心箭编号 = 200'000'000; // far from those of casts and of other arrows
 
-	// --- The hits of his active skills in this encounter
+	// --- The hits of his active skills in this fight
 	Ref<战斗者> _最近有效主动命中目标;
 	Vec2 _最近命中位置;
 	Id _最近有效主动技能ID, _首个命中技能ID;
 	bool _已连携不同技能 = false;
 
-	// --- Charge rules that have settled
+	// --- Charge rules that have settled: how often for each cast, and passive ones that have to wait
 	struct 施法结算 {
 		int 编号;
 		Id 标签, 结算键;
@@ -156,6 +172,9 @@ private:
 	struct 被动冷却 {
 		Id 技能, 事实, 标签, 结算键;
 		double 剩余时间;
+		bool 同一规则(const 被动冷却& 另一个) const {
+			return 技能 == 另一个.技能 && 事实 == 另一个.事实 && 标签 == 另一个.标签 && 结算键 == 另一个.结算键;
+		}
 	};
 	std::vector<施法结算> _施法结算;
 	std::vector<被动冷却> _被动冷却;
