@@ -50,7 +50,7 @@ private:
 	Task<> 稍后打开(double 延迟);
 	bool 正在领取() const; // from a chest or an altar
 	void 打开();
-	Vec2 弹出位置偏移(const Node2D& 角色) const;
+	Vec2 弹出位置偏移() const;
 
 	操作结果 读出(const Value& 快照, 存档& 到) const;
 
