@@ -56,7 +56,8 @@ void CoreEnergyPanel::监听(CoreController& 控制器) {
 	控制器.核心准备完成.connect(_监听, [this] { 显示满能(); });
 	控制器.核心已触发.connect(_监听, [this] { 显示满能(); });
 	控制器.核心周期状态变化.connect(_监听, [this](核心周期状态 状态) { 周期状态变化(状态); });
-	控制器.核心能量重显开始.connect(_监听, [this](double 目标, double 上限, double 时长) { 重显开始(目标, 上限, 时长); });
+	控制器.核心能量重显开始.connect(_监听,
+	                                [this](double 目标, double 上限, double 时长) { 重显开始(目标, 上限, 时长); });
 	控制器.核心能量重显完成.connect(_监听, [this](double 当前, double 上限) { 立即显示(当前, 上限); });
 }
 
@@ -105,10 +106,8 @@ void CoreEnergyPanel::刷新显示() {
 	周期状态变化(控制器->当前周期状态);
 	if (visible()) return;
 	set_visible(true);
-	tween(*this)
-	    .to("tint.a", 1, std::max(显现动画时长, 0.01))
-	    .from(0)
-	    .ease(显现使用弹性 ? Ease::BackOut : Ease::CubicOut);
+	tint.a = 0;
+	tween(*this).to("tint.a", 1, std::max(显现动画时长, 0.01)).ease(显现使用弹性 ? Ease::BackOut : Ease::CubicOut);
 }
 
 void CoreEnergyPanel::清空显示() {
@@ -130,8 +129,7 @@ void CoreEnergyPanel::写等级(int 等级) {
 }
 
 void CoreEnergyPanel::显示满能() {
-	auto 控制器 = 获取当前控制器();
-	const double 上限 = 控制器 && 控制器->当前核心 ? 控制器->当前核心->能量上限 : 缺省上限;
+	const double 上限 = _当前控制器->获取能量上限();
 	立即显示(上限, 上限);
 	if (!_脉动补间.running()) 开始脉动();
 }

@@ -10,8 +10,8 @@ class Label;
 class 主角色;
 enum class 核心周期状态 : std::uint8_t;
 
-// How full the core of a hero is. It is hidden until he has one; while the core is full or at work it pulses, and then it
-// fills anew. It finds its hero by itself, unless it is given one.
+// How full the core of a hero is. It is hidden until he has one; while the core is full or at work it pulses, and then
+// it fills anew. It finds its hero by itself, unless it is given one.
 class CoreEnergyPanel : public 滑动条 {
 public:
 	void 绑定角色(主角色* 角色); // null: it looks for one again
@@ -31,7 +31,7 @@ public:
 
 	// --- While the core is full or at work
 	Res<BarLook> 满能外观;
-	Ref<CanvasNode> 满能光环; // pulses with it
+	Ref<CanvasNode> 满能光环;   // pulses with it
 	double 满能脉动时长 = 0.55; // down, and as long up again
 	double 满能脉动最低透明度 = 0.72;
 
@@ -43,8 +43,8 @@ public:
 	void ready() override;
 	void exit() override;
 	void frame(double delta) override;
-	FIELDS(CoreEnergyPanel, 滑动条, 指定角色路径, 主角色组名, 角色定义, 等级标签, 等级文字格式, 未选择核心时隐藏, 动画时长,
-	       充能动画时长, 满能外观, 满能光环, 满能脉动时长, 满能脉动最低透明度, 显现动画时长, 显现使用弹性)
+	FIELDS(CoreEnergyPanel, 滑动条, 指定角色路径, 主角色组名, 角色定义, 等级标签, 等级文字格式, 未选择核心时隐藏,
+	       动画时长, 充能动画时长, 满能外观, 满能光环, 满能脉动时长, 满能脉动最低透明度, 显现动画时长, 显现使用弹性)
 
 private:
 	void 自动绑定();

@@ -74,7 +74,8 @@ void 升级请求队列::清除当前() {
 	_已显示 = false;
 }
 
-// Goes on in a pause. The choice opens over every other panel, but not over one where something is given, or the settings.
+// Goes on in a pause. The choice opens over every other panel, but not over one where something is given, or the
+// settings.
 Task<> 升级请求队列::稍后打开(double 延迟) {
 	if (!co_await wait_seconds(延迟)) co_return;
 	while (正在领取())

@@ -13,8 +13,8 @@ class 核心祭坛;
 class 箭头;
 struct 核心祭坛状态;
 
-// Lets each hero without a core choose one: the altar says whose turn it is and between which cores, a tap picks a card,
-// and the button gives him that core. The game stands still meanwhile.
+// Lets each hero without a core choose one: the altar says whose turn it is and between which cores, a tap picks a
+// card, and the button gives him that core. The game stands still meanwhile.
 class 核心选择界面 : public Control, public 站点弹窗 {
 public:
 	核心选择界面();
@@ -32,8 +32,8 @@ public:
 	double 角色切换退场时间 = 0.12, 角色切换弹入时间 = 0.28;
 
 	void ready() override;
-	FIELDS(核心选择界面, Control, 卡牌主容器, 第一核心卡牌, 第二核心卡牌, 按钮容器, 选择核心按钮, 箭头, 提醒标签, 动画播放器,
-	       关闭动画名, 角色切换退场时间, 角色切换弹入时间)
+	FIELDS(核心选择界面, Control, 卡牌主容器, 第一核心卡牌, 第二核心卡牌, 按钮容器, 选择核心按钮, 箭头, 提醒标签,
+	       动画播放器, 关闭动画名, 角色切换退场时间, 角色切换弹入时间)
 
 private:
 	void 换人(const 核心祭坛状态& 状态);

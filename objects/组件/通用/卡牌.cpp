@@ -1,5 +1,6 @@
 #include "objects/组件/通用/卡牌.h"
 #include "engine/ui/boxes.h"
+#include "engine/ui/input_event.h"
 #include "engine/ui/label.h"
 #include "engine/ui/picture_box.h"
 
@@ -35,4 +36,8 @@ void 卡牌::刷新外观() {
 	卡面().tint.a = _可选 ? 1 : float(禁用透明度);
 	pointer_mode = _可选 ? PointerMode::Stop : PointerMode::Ignore;
 	选中光->set_visible(_选中);
+}
+
+void 卡牌::pointer(InputEvent& event) {
+	if (event.kind == InputEvent::Kind::Press && event.main_button()) card_selected();
 }

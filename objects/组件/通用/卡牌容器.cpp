@@ -10,7 +10,8 @@
 #include "objects/组件/背包/背包面板节点.h"
 
 DEFINE_FIELDS(卡牌外观)
-DEFINE_FIELDS(卡牌容器, field_property<&卡牌容器::get_item_resource, &卡牌容器::set_item_resource>("item"), field_range("长按详情时长", 0.2, 2), field_range("长按松手关闭延迟", 0, 10),
+DEFINE_FIELDS(卡牌容器, field_property<&卡牌容器::get_item_resource, &卡牌容器::set_item_resource>("item"),
+              field_range("长按详情时长", 0.2, 2), field_range("长按松手关闭延迟", 0, 10),
               field_range("点击详情显示时长", 0, 10))
 
 卡牌容器::卡牌容器() { set_pause_mode(PauseMode::AlwaysRuns); }
@@ -89,9 +90,10 @@ Color 卡牌容器::标题颜色(稀有度 品质) const {
 
 void 卡牌容器::pointer(InputEvent& event) {
 	if (!event.main_button()) return;
-	if (event.kind == InputEvent::Kind::Press)
+	if (event.kind == InputEvent::Kind::Press) {
 		按下();
-	else if (event.handled()) // the list around it moves
+		卡牌::pointer(event);
+	} else if (event.handled()) // the list around it moves
 		取消按压();
 	else if (event.kind == InputEvent::Kind::Release)
 		松开();
@@ -108,7 +110,6 @@ void 卡牌容器::按下() {
 			_已长按 = true;
 			显示详情();
 		});
-	card_selected();
 }
 
 void 卡牌容器::松开() {

@@ -26,7 +26,7 @@ public:
 	void 重置二次点击状态() { _等待第二次点击 = false; }
 	bool 是否等待第二次点击() const { return _等待第二次点击; }
 
-	Ref<PictureBox> 图标框, 图标底;
+	Ref<PictureBox> 图标底;
 	bool 允许显示物品详情 = true;
 	bool 卡牌文本显示详细属性 = false; // on the card itself
 	double 长按详情时长 = 0.6, 长按松手关闭延迟 = 1, 点击详情显示时长 = 2.5;
@@ -39,9 +39,9 @@ public:
 	void ready() override;
 	void pointer(InputEvent& event) override;
 	void pointer_lost() override { 取消按压(); }
-	FIELDS(卡牌容器, 卡牌, 图标框, 图标底, 允许显示物品详情, 卡牌文本显示详细属性, 长按详情时长, 长按松手关闭延迟,
-	       点击详情显示时长, 白色标题颜色, 绿色标题颜色, 蓝色标题颜色, 紫色标题颜色, 金色标题颜色, 红色标题颜色, 品质外观,
-	       核心外观)
+	FIELDS(卡牌容器, 卡牌, 图标底, 允许显示物品详情, 卡牌文本显示详细属性, 长按详情时长, 长按松手关闭延迟,
+	       点击详情显示时长, 白色标题颜色, 绿色标题颜色, 蓝色标题颜色, 紫色标题颜色, 金色标题颜色, 红色标题颜色,
+	       品质外观, 核心外观)
 
 private:
 	// --- What it shows
