@@ -2,6 +2,7 @@
 #include "code/技能系统/skill_dic.h"
 #include "engine/system/text.h"
 #include "engine/time/timer.h"
+#include "engine/tree/tree.h"
 #include "engine/ui/button.h"
 #include "engine/ui/input_event.h"
 #include "engine/ui/picture_box.h"

@@ -126,7 +126,7 @@ void 技能板::换上(面貌 新的) {
 	_面貌 = std::move(新的);
 	set_look(theme_entry(*this, 外观[int(_面貌.现状)]).as<FrameLook>());
 	if (_底) _底->set_visible(bool(_面貌.技能));
-	if (_帘) _帘->set_visible(_面貌.现状 == 状态::冷却);
+	if (_帘) _帘->set_visible(_面貌.现状 == 状态::冷却 && !_面貌.阵亡);
 	显示图标(_面貌.技能 ? _面貌.技能->图标 : nullptr);
 	if (!名称文本) return;
 	名称文本->set_text(标签文本());

@@ -167,6 +167,7 @@ void 技能面板::设置左移隐藏来源(Id 来源, bool 是否隐藏) {
 void 技能面板::播放左移消失动画(bool 是否隐藏) {
 	if (!in_tree()) return;
 	if (是否隐藏) 收起提示();
+	z = 是否隐藏 ? -1 : 0; // whatever opens takes the taps at once
 	_移动.stop();
 	_移动 = tween(*this, {.scaled = false}).ease(Ease::QuintOut);
 	_移动.to("shift", Vec2{是否隐藏 ? -左移消失距离 : 0, 0}, 移动动画时长)
