@@ -164,8 +164,10 @@ TEST_F(Hud, panels_hold_the_pause_and_the_players_own_outlasts_them) {
 
 TEST_F(Hud, stations_do_not_pause_but_bars_make_room_for_them) {
 	auto& 窗 = 放上界面();
-	auto& 技能面板 = 窗.make_child<Control>("技能面板节点").make_child<试让位>("技能面板2");
-	窗.child("背包面板节点")->free_now();
+	for (Id 真的 : {Id("技能面板节点"), Id("背包面板节点")}) 窗.child(真的)->free_now();
+	auto& 技能面板节点 = 窗.make_child<Control>("技能面板节点");
+	auto &技能面板 = 技能面板节点.make_child<试让位>("技能面板1"),
+	     &第二个 = 技能面板节点.make_child<试让位>("技能面板2");
 	auto& 快捷栏 = 窗.make_child<Control>("背包面板节点").make_child<试让位>("快捷栏面板");
 	const std::tuple<const char*, bool (主视口窗::*)(Node2D&, 站点控制器&)> 各站点[] = {
 	    {"整顿状态界面", &主视口窗::播放整顿状态界面},
@@ -180,13 +182,13 @@ TEST_F(Hud, stations_do_not_pause_but_bars_make_room_for_them) {
 		EXPECT_TRUE((窗.*打开)(来客, 控制器)) << 名称;
 		EXPECT_EQ(界面.打开次数, 1) << 名称;
 		EXPECT_EQ(暂停显示(窗), "行") << 名称;
-		EXPECT_TRUE(技能面板.让开 && 快捷栏.让开) << 名称;
+		EXPECT_TRUE(技能面板.让开 && 第二个.让开 && 快捷栏.让开) << 名称;
 		if (Id(std::string(名称)) == "通用事件界面")
 			窗.关闭通用事件界面();
 		else
 			界面.关上();
 		过一帧();
-		EXPECT_FALSE(技能面板.让开 || 快捷栏.让开) << 名称;
+		EXPECT_FALSE(技能面板.让开 || 第二个.让开 || 快捷栏.让开) << 名称;
 	}
 }
 
@@ -218,6 +220,7 @@ protected:
 
 TEST_F(Levels, each_level_is_served_in_its_turn_on_the_open_choice) {
 	auto& 界面 = 放上升级界面();
+	窗.child("技能面板节点")->free_now();
 	auto& 技能面板 = 窗.make_child<Control>("技能面板节点");
 	技能面板.make_child<Control>("技能面板1").set_rect({{8, 684}, {344, 80}});
 	const Vec2 技能上方(0, 724 - 390 - 240);

@@ -11,6 +11,8 @@ DEFINE_FIELDS(核心祭坛试验, field_range("间隔", 0.1, 60))
 namespace {
 constexpr double 离祭坛距离 = 110;
 constexpr int 候选数量 = 2;
+constexpr int 充能次数 = 4; // until a core is full
+constexpr double 重显时间 = 3;
 
 CoreController& 他的核心(const 主角色& 英雄) { return *英雄.first<CoreController>(); }
 }
@@ -19,7 +21,29 @@ void 核心祭坛试验::ready() { start(反复到来()); }
 
 // It stands still while they choose, since the game does.
 Task<> 核心祭坛试验::反复到来() {
-	for (; co_await wait_seconds(间隔); _第几次++) 到来();
+	while (co_await wait_seconds(间隔)) {
+		到来();
+		_第几次++;
+		if (!co_await 充能()) co_return;
+	}
+}
+
+// One hero is a step ahead of the other.
+Task<bool> 核心祭坛试验::充能() {
+	for (int 次数 = 1; 次数 <= 充能次数 + 3; 次数++) {
+		if (!co_await wait_seconds(间隔)) co_return false;
+		double 领先 = 0;
+		for (主角色& 英雄 : 全队(*tree())) {
+			auto& 核心 = 他的核心(英雄);
+			核心.设置调试能量(核心.获取能量上限() * (次数 + 领先++) / 充能次数);
+			核心.尝试触发核心();
+		}
+	}
+	for (主角色& 英雄 : 全队(*tree())) {
+		他的核心(英雄).设置调试能量(0);
+		他的核心(英雄).调试验证重显周期();
+	}
+	co_return co_await wait_seconds(重显时间);
 }
 
 void 核心祭坛试验::到来() {

@@ -4,11 +4,12 @@
 #include "engine/time/task.h"
 #include "engine/tree/canvas_node.h"
 
-// The heroes in its scene come to an altar again and again, each time without cores and with others to choose from.
+// The heroes in its scene come to an altar again and again, each time without cores and with others to choose from. In
+// between their cores fill as if they fought, are full for a while, and fill anew.
 class 核心祭坛试验 : public Node2D, public 遭遇开关, public 核心祭坛 {
 public:
 	Ref<Node2D> 祭坛;
-	double 间隔 = 2;
+	double 间隔 = 0.8; // between two gains of energy
 
 	bool 是否禁用遭遇事件() const override { return true; }
 	核心祭坛状态 获取界面状态() const override;
@@ -22,6 +23,7 @@ public:
 private:
 	Task<> 反复到来();
 	void 到来();
+	Task<bool> 充能();
 	主角色* 轮到谁() const; // null when all have chosen
 	int _第几次 = 0;
 };
