@@ -1,6 +1,5 @@
 #include "code/战斗/穿过对手.h"
 #include "code/战斗/hurt_box.h"
-#include "code/战斗/命中几何.h"
 
 void 穿过对手::开始(const HurtBox* 对方受击区域) {
 	auto 身体 = 对方受击区域 ? dynamic_cast<Body*>(对方受击区域->parent()) : nullptr;
@@ -27,9 +26,10 @@ void 穿过对手::立即结束(bool 恢复遮罩) {
 	_对手.reset();
 }
 
+// Seen from above, or he would collide with whose head he is about to land on.
 bool 穿过对手::仍重叠() const {
 	const Body* 对方 = _对手->身体.get();
-	if (!对方) return false;
-	double 半径和 = 形状半径(*对方) * 最大缩放(*对方) + 形状半径(_自己) * 最大缩放(_自己);
-	return std::abs(对方->world_position().x - _自己.world_position().x) < 半径和;
+	if (!对方 || 对方->shapes().empty() || _自己.shapes().empty()) return false;
+	const Rect 甲 = _自己.shapes()[0]->world_bounds(), 乙 = 对方->shapes()[0]->world_bounds();
+	return 甲.position.x < 乙.end().x && 乙.position.x < 甲.end().x;
 }

@@ -21,9 +21,10 @@ int 状态敌人::get_next_state(int state) {
 }
 
 void 状态敌人::transition_state(int from, int to) {
-	if (输出状态调试)
-		log_info("[%s][%s] 状态 %d -> %d (%s)", class_info().name.c_str(), name().c_str(), from, to,
-		         获取行动限制(行动枚举::攻击).说明().c_str());
+	if (输出状态调试) {
+		写调试日志("状态切换: %s -> %s", 状态名称(from).c_str(), 状态名称(to).c_str());
+		if (auto 限制 = 获取行动限制(行动枚举::攻击)) 写调试日志("行动限制: %s", 限制.说明().c_str());
+	}
 	if (to == _死亡状态) return 进入死亡();
 	if (to == _受伤状态) {
 		_待进入受伤状态 = false;
@@ -37,6 +38,16 @@ void 状态敌人::tick_physics(int state, double delta) {
 	节奏.tick_agility_engagement(delta);
 	// Another hit starts the animation anew.
 	if (state == _受伤状态 && std::exchange(_待进入受伤状态, false)) 播放受伤动画();
+}
+
+void 状态敌人::写调试日志(const char* 格式, ...) const {
+	if (!输出状态调试) return;
+	char 文本[256];
+	va_list 参数;
+	va_start(参数, 格式);
+	std::vsnprintf(文本, sizeof 文本, 格式, 参数);
+	va_end(参数);
+	log_info("[%s调试][%s] %s", class_info().name.c_str(), name().c_str(), 文本);
 }
 
 // --- Being hit, held and killed
@@ -53,6 +64,7 @@ void 状态敌人::处理受击反馈(const Record& 攻击数据, const HitResul
 }
 
 void 状态敌人::待进入受伤状态() {
+	写调试日志("待进入受伤状态");
 	待机打断();
 	中断动作();
 	_待进入受伤状态 = true;

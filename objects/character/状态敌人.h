@@ -37,6 +37,9 @@ protected:
 	virtual void 死亡时() {}
 
 	int 当前状态() const { return 状态机 ? 状态机->current_state() : StateMachine::KEEP_CURRENT; }
+	// For people who read what is written with 输出状态调试.
+	virtual std::string 状态名称(int state) const { return std::to_string(state); }
+	[[gnu::format(printf, 2, 3)]] void 写调试日志(const char* 格式, ...) const;
 	void 待进入受伤状态(); // from his next step on
 	void 待机打断();
 	void 进入死亡(); // once
