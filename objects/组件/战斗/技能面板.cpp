@@ -2,6 +2,7 @@
 #include "code/战斗/主角色.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/玩家数据/character_definition_data.h"
+#include "engine/tree/tree.h"
 #include "objects/组件/战斗/人物头像框.h"
 #include "objects/组件/战斗/技能板.h"
 #include "objects/组件/战斗/精力栏.h"
