@@ -1,6 +1,7 @@
 #include "code/audio/sound_manager.h"
 #include "code/shop_item/补给/daily_refresh_ticket_shop_item.h"
 #include "code/战斗/level_node.h"
+#include "code/战斗/stats.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/skill_draft_controller.h"
 #include "code/技能系统/skill_dic.h"
@@ -224,30 +225,45 @@ TEST_F(Draft, fingers_at_work_while_it_opens_spend_nothing) {
 	auto& 包 = *背包::查找(tree);
 	包.放入格子(0, {tree.resources().load<物品定义>("objects/道具/item/小血瓶_item"), 2});
 	auto& 宿主 = *背包面板节点::查找(tree);
-	宿主.请求打开背包();
+	auto& 背包按钮 = *宿主.背包主格子;
+	技能(战士()).添加技能(查("战士/战吼"));
 	只给(战士(), {"战士/裂地斩"});
 	升级(战士());
-	tree.step(到打开 - 0.7);
-	const Vec2 格子 = 界面->first<背包主面板>()->获取格子控件(0)->screen_rect().center();
-	tree.press(格子, 1);
-	tree.step(0.5);
-	tree.move(格子 - Vec2{0, 90}, 1);
-	ASSERT_TRUE(选中格子::查找(tree)->正在拖拽());
-
-	// Where the skills lie, two for each of two heroes, until a player sees what has come.
-	for (int 次 = 0, 已打开 = 0; 已打开 < 20; 次++) {
-		tree.tap({double(210 + 次 * 37 % 130), double(610 + 次 * 53 % 146)});
-		if (选->visible()) 已打开++;
+	tree.step(到打开 - 0.3);
+	const double 精力 = 属性().精力;
+	const Vec2 技能板{240, 724};
+	while (!选->visible()) {
+		if (!背包按钮.held()) tree.press(背包按钮.screen_rect().center(), 1);
+		tree.press(技能板, 2);
 	}
-	tree.release(1);
-	EXPECT_FALSE(宿主.visible());
+	for (int 手指 : {1, 2}) tree.release(手指);
+	// Where the skills of two heroes lie, until the player sees what has come.
+	for (int 次 = 0; 次 < 19; 次++) tree.tap({double(210 + 次 * 37 % 130), double(610 + 次 * 53 % 146)});
 	EXPECT_EQ(选->刷新->剩余次数(), 1);
-	EXPECT_TRUE(技能(战士()).skill_instances().empty());
+	EXPECT_EQ(属性().精力, 精力);
+	EXPECT_FALSE(宿主.主面板->visible() || 宿主.visible());
 	tree.step(到可按);
 	点字("裂地斩");
 	点字("获得");
+	EXPECT_TRUE(在打());
+
+	// An item that is being carried goes back to its place.
 	tree.step(0.3);
-	EXPECT_TRUE(在打() && 宿主.visible());
+	宿主.请求打开背包();
+	升级(战士());
+	tree.step(到打开 - 0.7);
+	const Vec2 格子 = 界面->first<背包主面板>()->获取格子控件(0)->screen_rect().center();
+	tree.press(格子);
+	tree.step(0.5);
+	ASSERT_TRUE(选中格子::查找(tree)->正在拖拽());
+	while (!选->visible()) tree.move(格子 + Vec2{128, 0});
+	tree.step(到可按);
+	EXPECT_FALSE(选中格子::查找(tree)->正在拖拽());
+	tree.release();
+	点字("裂地斩");
+	点字("获得");
+	tree.step(0.3);
+	EXPECT_TRUE(在打() && 宿主.主面板->visible_in_tree());
 	EXPECT_EQ(包.格子(0).数量, 2);
 	EXPECT_EQ(包.获取全部背包物品列表().size(), 1);
 }
@@ -314,6 +330,20 @@ TEST_F(Draft, who_has_nobody_to_draw_for_him_learns_what_everybody_can) {
 }
 
 // --- Cards
+
+TEST_F(Draft, a_card_can_tell_what_a_cast_costs) {
+	auto& 卡 = *选->技能卡牌主容器->first<升级卡牌容器>();
+	卡.显示精力消耗 = true;
+	auto 技能 = 查("战士/裂地斩");
+	const std::string 描述 = 技能->获取面向玩家描述();
+	for (auto& [选项, 文本] : std::initializer_list<std::pair<std::optional<SkillOfferData>, std::string>>{
+	         {SkillOfferData::创建新技能(技能), 描述 + "\n精力 3"},
+	         {SkillOfferData::创建技能升级(技能, 1), "伤害提高到4.7倍。"},
+	         {{}, 卡.空描述}}) {
+		卡.set_offer_data(选项);
+		EXPECT_EQ(卡.text->text(), 文本);
+	}
+}
 
 TEST_F(Draft, every_text_has_room_on_its_card) {
 	auto& 卡 = *选->技能卡牌主容器->first<升级卡牌容器>();
