@@ -15,7 +15,6 @@ DEFINE_FIELDS(CoreController, field_range("结算缓冲时间", 0, 5), field_ran
 
 void CoreController::enter() {
 	认识伙伴();
-	parent()->child_entered.connect(*this, &CoreController::认识伙伴);
 	if (auto 进程 = singleton<事件进程>(*this)) {
 		进程->事件开始.connect(*this, &CoreController::遭遇开始);
 		进程->事件完成.connect(*this, &CoreController::遭遇结束);

@@ -28,9 +28,9 @@ ENUM_NAMES(核心周期状态, 未选择, 充能中, 准备完成, 效果生效�
 // All moves in fixed steps.
 class CoreController : public Node, public 核心控制器, public 受击抗打断, public 本局存档参与者 {
 public:
-	// --- Null: there is none any more
-	Signal<const CoreData*> 核心选择变化;
-	Signal<int> 核心等级变化; // 0 without a core
+	// --- Which core he has
+	Signal<const CoreData*> 核心选择变化; // null: none any more
+	Signal<int> 核心等级变化;             // 0 without a core
 	Signal<const CoreData*, Id> 核心分支变化;
 	Signal<const CoreData&, Id> 核心已进阶;
 	// --- Its cycle
@@ -40,7 +40,7 @@ public:
 	Signal<const CoreData&, int> 核心效果开始, 核心效果结束; // level
 	Signal<double, double, double> 核心能量重显开始;         // where it ends, 上限, seconds
 	Signal<double, double> 核心能量重显完成;                 // 当前, 上限
-	Signal<核心周期状态> 核心周期状态变化;                   // after everything else has been set
+	Signal<核心周期状态> 核心周期状态变化;
 
 	// --- Which core he has
 	bool 选择核心(const Res<CoreData>& 核心); // false where he has one, or can't have this one
@@ -122,6 +122,7 @@ private:
 	// --- Charging
 	bool 允许结算(const 技能事实& 事实, const SkillTagChargeRuleData& 规则);
 	void 被动冷却计时(double delta);
+	bool 是否已满() const { return 当前核心 && 当前能量 >= 当前核心->能量上限; }
 	double 最多能量() const { return 获取能量上限() * std::max(后台能量上限倍率, 1.0); }
 	void 通知能量变化(double 变化量, Id 来源技能 = {});
 	void 忘记命中();
@@ -148,7 +149,6 @@ private:
 
 	struct 存档内容;
 	操作结果 读出存档(const Value& 快照, 存档内容& 到) const;
-	Res<CoreData> 查找核心(Id 标识) const;
 
 	核心动作队列 _动作{*this};
 	Ref<战斗者> _主人;

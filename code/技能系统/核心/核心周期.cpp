@@ -57,14 +57,14 @@ void CoreController::准备就绪() {
 }
 
 void CoreController::准备计时(double delta) {
-	if (!是否处于敌人遭遇 || 当前能量 < 当前核心->能量上限 || !周期倒数(delta)) return;
+	if (!是否处于敌人遭遇 || !是否已满() || !周期倒数(delta)) return;
 	_周期剩余时间 = 重试间隔;
 	尝试触发核心();
 }
 
 bool CoreController::尝试触发核心() {
 	bool 等待触发 = 当前周期状态 == 核心周期状态::充能中 || 当前周期状态 == 核心周期状态::准备完成;
-	if (!当前核心 || _正在触发 || !等待触发 || 当前能量 < 当前核心->能量上限) return false;
+	if (!是否已满() || !等待触发 || _正在触发) return false;
 	auto 主人 = _get_character_node();
 	if (主人 && !仍存活(主人)) return false; // the one who has fallen keeps his energy
 	// The player sees that it is full before it acts.

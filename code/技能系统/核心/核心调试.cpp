@@ -16,13 +16,13 @@ bool CoreController::调试配置核心(const Res<CoreData>& 核心, int 等级,
 		if (!尝试应用核心进阶(选项)) return 重置核心(), false;
 	}
 	设置调试能量(能量);
-	if (当前能量 >= 核心->能量上限) 尝试触发核心();
+	尝试触发核心();
 	return true;
 }
 
 void CoreController::设置调试能量(double 数值) {
 	double 之前 = std::exchange(当前能量, std::clamp(数值, 0.0, 最多能量()));
-	if (!当前核心 || 当前能量 < 当前核心->能量上限) {
+	if (!是否已满()) {
 		是否准备完成 = _能量满后无目标 = false;
 		if (当前周期状态 == 核心周期状态::准备完成) 进入(核心周期状态::充能中);
 	}
