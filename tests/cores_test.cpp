@@ -202,6 +202,10 @@ TEST_F(核心战场, skills_charge_it_by_their_rules) {
 	};
 	开战();
 	EXPECT_EQ(结算(主动(1)), 0); // he has none yet
+	std::string 可选;
+	auto 裂地斩 = tree.resources().load<SkillData>("objects/技能/战士/裂地斩");
+	for (auto& 一个 : 核心.获取可选核心(std::span(&裂地斩, 1))) 可选 += 一个->标识.str() + " ";
+	EXPECT_EQ(可选, "break_formation_core storm_core ");
 	ASSERT_TRUE(核心.选择核心(核心数据));
 	EXPECT_FALSE(核心.选择核心(核心数据));
 	for (double 期望 : {11, 1, 0}) EXPECT_EQ(结算(主动(1)), 期望);
@@ -392,6 +396,8 @@ TEST_F(核心战场, is_saved_with_the_run) {
 	EXPECT_TRUE(核心.导入本局存档(核心.导出本局存档())); // without one
 	EXPECT_TRUE(核心.导入本局存档({}));                  // from before there were cores
 	ASSERT_TRUE(核心.调试配置核心(载入("风暴核心"), 2, 120, "long_storm"));
+	开战();
+	结束战斗();
 	Value 快照 = 核心.导出本局存档();
 	EXPECT_EQ(快照, Value(Value::Dict{{"current_energy", 120.0},
 	                                  {"core_id", "storm_core"},

@@ -28,7 +28,7 @@ DEFINE_FIELDS(测试血怒者, mixed_in_fields<测试血怒者, 血怒字段>())
 // --- Fighters with a weapon
 
 TEST_F(Enemies, whoever_has_a_weapon_walks_up_to_a_hero_and_strikes_him_in_cycles) {
-	for (Id 种类 : {Id("哥布林"), Id("骷髅")})
+	for (Id 种类 : {Id("哥布林"), Id("骷髅"), Id("兽人战士"), Id("兽人战士_锁子全套_钢制阔斧"), Id("哥布林战士")})
 		for (double 距离 : {300, 49}) { // from afar, and pressed against him
 			SCOPED_TRACE(种类.str() + " " + std::to_string(距离));
 			命中时间.clear();

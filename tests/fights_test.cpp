@@ -6,7 +6,9 @@
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
 #include "code/战斗/敌人.h"
+#include "objects/character/兽人战士.h"
 #include "objects/character/史莱姆王.h"
+#include "objects/character/哥布林祭祀.h"
 #include "objects/character/蝙蝠.h"
 #include "tests/kit.h"
 
@@ -90,7 +92,14 @@ struct 招式 {
 	Id 种类, 名称;
 	bool (*看到)(const 敌人&);
 };
+bool 冲撞中(const 敌人& 它) {
+	return static_cast<const 兽人战士&>(它).获取精英冲撞状态() != 兽人战士::精英冲撞状态::待机;
+}
 const 招式 无场景招式[] = {
+    {"objects/character/兽人战士_精英_锁子头盔_钢制阔斧", "兽人冲撞", 冲撞中},
+    {"objects/character/哥布林战士_精英", "哥布林冲撞", 冲撞中},
+    {"objects/character/哥布林祭祀", "法球连发",
+     [](const 敌人& 它) { return static_cast<const 哥布林祭祀&>(它).是否正在连发(); }},
     {"objects/character/蝙蝠", "蝙蝠反飞", [](const 敌人& 它) { return 状态<蝙蝠>(它) == 蝙蝠::反飞; }},
     {"objects/character/史莱姆王", "史莱姆王跳击",
      [](const 敌人& 它) { return 状态<史莱姆王>(它) == 史莱姆王::跳击状态; }},

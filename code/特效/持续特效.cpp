@@ -20,9 +20,14 @@ bool 持续特效::开始() {
 	return true;
 }
 
-bool 持续特效::结束(double 淡出时间) {
+bool 持续特效::停止() {
 	if (std::exchange(_已结束, true)) return false;
 	对每个发射器(*this, [](Particles& 发射器) { 发射器.set_emitting(false); });
+	return true;
+}
+
+bool 持续特效::结束(double 淡出时间) {
+	if (!停止()) return false;
 	tween(*this).to("tint.a", 0, 淡出时间).then().call([this] { free_later(); });
 	return true;
 }

@@ -13,6 +13,7 @@ protected:
 	// Both answer false when it is too late for that.
 	bool 开始();
 	bool 结束(double 淡出时间);
+	bool 停止(); // the same, and whoever asks lets it leave in a way of his own
 	bool 进行中() const { return _已开始 && !_已结束; }
 
 private:

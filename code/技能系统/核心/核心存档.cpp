@@ -49,9 +49,12 @@ struct CoreController::存档内容 {
 };
 
 Value CoreController::导出本局存档() const {
-	return Value::Dict{{"current_energy", 当前能量},           {"core_id", 当前核心 ? 当前核心->标识 : Id()},
-	                   {"core_level", 当前核心等级},           {"core_branch_id", 当前核心分支ID},
-	                   {"ready_pending", _能量满后无目标},     {"different_skill_triggered", _已连携不同技能},
+	return Value::Dict{{"current_energy", 当前能量},
+	                   {"core_id", 当前核心 ? 当前核心->标识 : Id()},
+	                   {"core_level", 当前核心等级},
+	                   {"core_branch_id", 当前核心分支ID},
+	                   {"ready_pending", _能量满后无目标 || 是否已满()}, // a full one waits when it comes back
+	                   {"different_skill_triggered", _已连携不同技能},
 	                   {"first_hit_skill_id", _首个命中技能ID}};
 }
 
