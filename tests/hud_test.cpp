@@ -122,6 +122,7 @@ TEST_F(Hud, panels_hold_the_pause_and_the_players_own_outlasts_them) {
 	const 宝箱结算上下文 结算{.source = "tiered_chest"};
 	for (auto 打开 : {&主视口窗::播放宝箱开启界面, &主视口窗::播放事件奖励三选一, &主视口窗::播放物品三选一})
 		EXPECT_FALSE((窗.*打开)({}, 结算)); // there is no such panel
+	窗.child("核心选择界面")->free_now();
 	EXPECT_FALSE(窗.播放核心选择界面(来客, 控制器));
 	EXPECT_EQ(暂停显示(窗), "行");
 
@@ -163,8 +164,10 @@ TEST_F(Hud, panels_hold_the_pause_and_the_players_own_outlasts_them) {
 
 TEST_F(Hud, stations_do_not_pause_but_bars_make_room_for_them) {
 	auto& 窗 = 放上界面();
-	auto& 技能面板 = 窗.make_child<Control>("技能面板节点").make_child<试让位>("技能面板2");
-	窗.child("背包面板节点")->free_now();
+	for (Id 真的 : {Id("技能面板节点"), Id("背包面板节点")}) 窗.child(真的)->free_now();
+	auto& 技能面板节点 = 窗.make_child<Control>("技能面板节点");
+	auto &技能面板 = 技能面板节点.make_child<试让位>("技能面板1"),
+	     &第二个 = 技能面板节点.make_child<试让位>("技能面板2");
 	auto& 快捷栏 = 窗.make_child<Control>("背包面板节点").make_child<试让位>("快捷栏面板");
 	const std::tuple<const char*, bool (主视口窗::*)(Node2D&, 站点控制器&)> 各站点[] = {
 	    {"整顿状态界面", &主视口窗::播放整顿状态界面},
@@ -179,13 +182,13 @@ TEST_F(Hud, stations_do_not_pause_but_bars_make_room_for_them) {
 		EXPECT_TRUE((窗.*打开)(来客, 控制器)) << 名称;
 		EXPECT_EQ(界面.打开次数, 1) << 名称;
 		EXPECT_EQ(暂停显示(窗), "行") << 名称;
-		EXPECT_TRUE(技能面板.让开 && 快捷栏.让开) << 名称;
+		EXPECT_TRUE(技能面板.让开 && 第二个.让开 && 快捷栏.让开) << 名称;
 		if (Id(std::string(名称)) == "通用事件界面")
 			窗.关闭通用事件界面();
 		else
 			界面.关上();
 		过一帧();
-		EXPECT_FALSE(技能面板.让开 || 快捷栏.让开) << 名称;
+		EXPECT_FALSE(技能面板.让开 || 第二个.让开 || 快捷栏.让开) << 名称;
 	}
 }
 
@@ -217,6 +220,7 @@ protected:
 
 TEST_F(Levels, each_level_is_served_in_its_turn_on_the_open_choice) {
 	auto& 界面 = 放上升级界面();
+	窗.child("技能面板节点")->free_now();
 	auto& 技能面板 = 窗.make_child<Control>("技能面板节点");
 	技能面板.make_child<Control>("技能面板1").set_rect({{8, 684}, {344, 80}});
 	const Vec2 技能上方(0, 724 - 390 - 240);
@@ -267,15 +271,20 @@ TEST_F(Levels, a_new_level_is_heard_once_for_all_heroes_but_not_when_it_is_resto
 	EXPECT_EQ(tree.heard("SFX_LEVEL_UP"), 2);
 }
 
-TEST_F(Levels, the_choice_waits_for_chests_and_settings) {
+TEST_F(Levels, the_choice_waits_for_chests_altars_and_settings) {
 	auto& 界面 = 放上升级界面();
 	auto& 宝箱 = 窗.make_child<试宝箱>("宝箱开启界面");
+	auto& 祭坛 = 找(窗, "核心选择界面");
 	auto& 设置 = 找(窗, "设置界面");
 	升级(战士);
 	tree.step(1);
 	窗.播放宝箱开启界面({}, {});
 	tree.step(3);
 	宝箱.关上();
+	tree.step(0.9);
+	祭坛.set_visible(true);
+	tree.step(3);
+	祭坛.set_visible(false);
 	tree.step(0.9);
 	EXPECT_EQ(界面.取经过(), "");
 	设置.set_visible(true);

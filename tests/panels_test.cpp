@@ -37,7 +37,7 @@ protected:
 }
 
 TEST_F(RestPanel, the_party_rests_at_the_fire_and_goes_on) {
-	auto& 技能板 = 界面->make_child<Control>("技能面板节点");
+	auto& 技能板 = *界面->child<Control>("技能面板节点");
 	属性().设置血量(5);
 	到站();
 	EXPECT_FALSE(走着() || tree.paused() || 技能板.visible());

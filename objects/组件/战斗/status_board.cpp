@@ -1,11 +1,9 @@
 #include "objects/组件/战斗/status_board.h"
 #include "code/状态系统/status_data.h"
 #include "engine/system/text.h"
-#include "engine/tree/tree.h"
-#include "engine/ui/boxes.h"
 #include "engine/ui/input_event.h"
-#include "engine/ui/label.h"
 #include "engine/ui/picture_box.h"
+#include "objects/组件/通用/提示窗.h"
 
 DEFINE_FIELDS(StatusBoard, field_range("提示最大屏幕宽度比例", 0.25, 1), field_range("提示与状态板间距", 0, 80),
               field_range("提示内边距", 1, 32), field_range("提示字体大小", 6, 48),
@@ -88,58 +86,16 @@ std::string StatusBoard::获取提示文本() const {
 void StatusBoard::显示状态提示() {
 	auto 文本 = 获取提示文本();
 	if (文本.empty()) return;
-	if (!_提示) 创建提示();
-	_提示文本->set_color(_快照.data->状态类型 == 状态类型枚举::减益 ? 减益提示文字颜色 : 增益提示文字颜色);
-	_提示文本->set_text(文本);
-	排布提示();
-	_提示->set_visible(true);
+	if (!_提示)
+		_提示 = add(std::make_unique<提示窗>(
+		    Id("状态提示"), 提示窗::样式{提示最大屏幕宽度比例, 提示内边距, 提示字体大小, 提示背景颜色, 提示描边颜色}));
+	const bool 减益 = _快照.data->状态类型 == 状态类型枚举::减益;
+	_提示->写上(std::move(文本), 减益 ? 减益提示文字颜色 : 增益提示文字颜色);
+	_提示->显示在旁(screen_rect(), 提示与状态板间距, 提示窗口偏移);
 }
 
 void StatusBoard::隐藏状态提示() {
-	if (_提示) _提示->set_visible(false);
-}
-
-void StatusBoard::创建提示() {
-	auto& 层 = make_child<Layer>("状态提示层");
-	层.layer = Layer::Tooltips;
-	auto& 面板 = 层.make_child<Panel>("状态提示");
-	面板.pointer_mode = PointerMode::Ignore;
-	auto 外观 = make_resource<FrameLook>();
-	外观.edit().color = 提示背景颜色;
-	外观.edit().radius = 4;
-	外观.edit().margins = 提示内边距;
-	面板.set_look(外观);
-
-	auto& 文本 = 面板.make_child<Label>("文本");
-	auto 字体 = make_resource<TextLook>();
-	字体.edit().size = 提示字体大小;
-	字体.edit().outline = 3;
-	字体.edit().outline_color = 提示描边颜色;
-	文本.set_look(字体);
-	文本.set_align(TextAlign::Center);
-	_提示 = 面板;
-	_提示文本 = 文本;
-}
-
-// Centred above the board, below it where the screen ends, and always on the screen.
-void StatusBoard::排布提示() {
-	Vec2 屏幕 = tree()->view_size();
-	double 最大文本宽度 = std::max(屏幕.x * 提示最大屏幕宽度比例 - 2 * 提示内边距, 32.0);
-	auto& 文本 = *_提示文本;
-	文本.set_wrap(false);
-	文本.set_size({});
-	if (文本.layout().width() > 最大文本宽度) {
-		文本.set_wrap(true);
-		文本.set_size({最大文本宽度, 0});
-	}
-	Vec2 大小 = _提示->least_size();
-	Rect 状态板 = screen_rect();
-	Vec2 位置{状态板.center().x - 大小.x / 2, 状态板.position.y - 大小.y - 提示与状态板间距};
-	if (位置.y < 0) 位置.y = 状态板.end().y + 提示与状态板间距;
-	位置 += 提示窗口偏移;
-	_提示->set_rect({{std::clamp(位置.x, 0.0, std::max(屏幕.x - 大小.x, 0.0)),
-	                  std::clamp(位置.y, 0.0, std::max(屏幕.y - 大小.y, 0.0))},
-	                 大小});
+	if (_提示) _提示->收起();
 }
 
 // --- Pointer: a mouse shows it at once, a finger when it rests

@@ -3,9 +3,8 @@
 #include "engine/time/tween.h"
 #include "engine/ui/control.h"
 
-class Label;
-class Panel;
 class PictureBox;
+class 提示窗;
 
 // Shows one status of a fighter under his health bar: its sign, paler the sooner it ends, which flashes when it comes
 // and fades when it goes. Under the pointer or a resting finger it tells what the status does. The health bar gives
@@ -47,15 +46,12 @@ private:
 	void 淡出();
 	void 收起();
 	std::string 获取提示文本() const;
-	void 创建提示();
-	void 排布提示();
 	void 结束触摸();
 
 	状态快照 _快照;
 	Tween _补间;
 	bool _淡出中 = false;
-	Ref<Panel> _提示;
-	Ref<Label> _提示文本;
+	Ref<提示窗> _提示;
 	Tween _长按;
 	Vec2 _触摸起点;
 };

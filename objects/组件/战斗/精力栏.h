@@ -18,7 +18,6 @@ public:
 	bool 启用精力动画 = true;
 	double 精力增加动画时长 = 0.18, 精力减少动画时长 = 0.22;
 
-	void ready() override { 刷新精力显示(); }
 	FIELDS(精力栏, Column, 精力说明, 数值文本, 精力条, 启用精力动画, 精力增加动画时长, 精力减少动画时长)
 
 private:

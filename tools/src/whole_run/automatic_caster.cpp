@@ -5,6 +5,10 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/target_rule_data.h"
+#include "engine/ui/button.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/pointer.h"
+#include "objects/组件/战斗/技能板.h"
 
 DEFINE_FIELDS(AutomaticCaster)
 
@@ -13,7 +17,10 @@ constexpr int steps_between_looks = 6;
 constexpr double near = 300;                  // where an enemy is worth a skill that needs none
 constexpr double hurt = 0.7, in_danger = 0.5; // shares of full health
 
-int latest(const SkillCaster& caster) { return caster.状态.施法记录表.rbegin()->first; }
+int latest(const SkillCaster& caster) {
+	auto& casts = caster.状态.施法记录表;
+	return casts.empty() ? 0 : casts.rbegin()->first;
+}
 
 bool is_wanted(const SkillData& skill, 战斗者& hero, double health) {
 	if (skill.禁止满血释放 && health > hurt) return false;
@@ -25,27 +32,43 @@ bool is_wanted(const SkillData& skill, 战斗者& hero, double health) {
 
 void AutomaticCaster::fixed(double) {
 	if (tree()->fixed_number() % steps_between_looks) return;
-	for (主角色* hero : 在场英雄(*tree()).列表()) {
-		auto caster = hero->child<SkillCaster>("SkillCaster");
-		if (!caster) continue;
-		listen(*caster);
-		for (int slot : caster->获取可占用技能槽索引列表()) tap(*caster, slot);
-	}
+	if (!_battle) find_boards();
+	for (auto& board : _boards)
+		if (board && board->技能释放器()) look_at(*board);
 }
 
-void AutomaticCaster::tap(SkillCaster& caster, int slot) {
-	auto& own = *caster.获取技能实例(slot);
+void AutomaticCaster::find_boards() {
+	_battle = tree()->current_scene();
+	if (!_battle) return;
+	_boards.clear();
+	_battle->each([this](Node& node) {
+		if (auto board = dynamic_cast<技能板*>(&node)) _boards.emplace_back(board);
+	});
+}
+
+void AutomaticCaster::look_at(const 技能板& board) {
+	auto& caster = *board.技能释放器();
+	listen(caster);
+	auto own = caster.获取技能实例(board.技能槽索引());
+	if (!own) return;
 	auto& hero = *caster.主人();
-	Res<SkillData> skill = own.data;
 	double health = hero.属性节点->血量 / hero.属性节点->最大血量;
-	if (caster.是否开关技能开启中(skill->获取skill_id())) {
-		if (health < in_danger) caster.cast_skill(slot, true);
-		return;
-	}
-	if (!own.can_cast() || caster.是否处于武器技能动作中() || hero.属性节点->精力 < own.获取精力消耗() ||
-	    !is_wanted(*skill, hero, health))
-		return;
-	if (caster.cast_skill(slot, true)) _casts[{caster.object_id(), latest(caster)}] = Id(skill->技能名称);
+	if (caster.是否开关技能开启中(own->data->获取skill_id())) {
+		if (health < in_danger) tap(board);
+	} else if (own->can_cast() && !caster.是否处于武器技能动作中() && hero.属性节点->精力 >= own->获取精力消耗() &&
+	           is_wanted(*own->data, hero, health))
+		tap(board);
+}
+
+// Only where nothing lies over it.
+void AutomaticCaster::tap(const 技能板& board) {
+	auto there = tree()->layout().pointer().controls_at(board.screen_rect().center());
+	if (there.empty() || there.front() != board.按钮.get()) return;
+	auto& caster = *board.技能释放器();
+	Id skill(caster.获取技能实例(board.技能槽索引())->data->技能名称);
+	int before = latest(caster);
+	board.按钮->press();
+	if (latest(caster) != before) _casts[{caster.object_id(), latest(caster)}] = skill;
 }
 
 void AutomaticCaster::listen(SkillCaster& caster) {

@@ -2,11 +2,11 @@
 #include "engine/tree/node.h"
 
 class SkillCaster;
-class SkillData;
+class 技能板;
 
-// Taps the heroes' skills as a player who knows them would: what is ready and paid for when there is somebody to use it
-// on, and healing when it is needed. A skill that costs health while it runs is switched off below half of it.
-// It counts the casts, and those of which nothing came. One that was given back is none.
+// Taps the boards of the heroes' skills as a player who knows them would: what is ready and paid for when there is
+// somebody to use it on, and healing when it is needed. A skill that costs health while it runs is switched off below
+// half of it. It counts the casts, and those of which nothing came. One that was given back is none.
 class AutomaticCaster : public Node {
 public:
 	void fixed(double delta) override;
@@ -17,10 +17,14 @@ public:
 private:
 	using Cast = std::pair<ObjectId, int>; // by whom, and its number
 
+	void find_boards();
 	void listen(SkillCaster& caster);
-	void tap(SkillCaster& caster, int slot);
+	void look_at(const 技能板& board);
+	void tap(const 技能板& board);
 
-	std::set<ObjectId> _known; // whom it listens to
-	std::map<Cast, Id> _casts; // and of which skill
+	Ref<Node> _battle;
+	std::vector<Ref<技能板>> _boards; // of this battle
+	std::set<ObjectId> _known;        // whom it listens to
+	std::map<Cast, Id> _casts;        // and of which skill
 	std::set<Cast> _with_effect;
 };

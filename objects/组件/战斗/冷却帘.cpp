@@ -1,0 +1,13 @@
+#include "objects/组件/战斗/冷却帘.h"
+#include "engine/draw/canvas.h"
+
+DEFINE_FIELDS(冷却帘, field_range("剩余比例", 0, 1))
+
+void 冷却帘::draw(Canvas& canvas) {
+	constexpr double 格 = 2; // a pixel of the pictures
+	if (剩余比例 <= 0) return;
+	const auto [宽, 高] = given_size();
+	const double 帘高 = std::clamp(std::round(高 * 剩余比例 / 格) * 格, 0.0, 高 - 格);
+	canvas.rectangle({{}, {宽, 帘高}}, 颜色);
+	canvas.rectangle({{0, 帘高}, {宽, 格}}, 边线颜色);
+}

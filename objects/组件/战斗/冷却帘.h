@@ -1,0 +1,12 @@
+#pragma once
+#include "engine/ui/control.h"
+
+// Dims what cools down, from above and as far as its time still goes, with a line at its lower edge.
+class 冷却帘 : public Control {
+public:
+	double 剩余比例 = 0;
+	Color 颜色 = Color::hex(0x120f24).with_alpha(0.45F), 边线颜色 = Color::hex(0xfff2d4).with_alpha(0.6F);
+
+	void draw(Canvas& canvas) override;
+	FIELDS(冷却帘, Control, 剩余比例, 颜色, 边线颜色)
+};

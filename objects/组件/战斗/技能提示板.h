@@ -1,0 +1,66 @@
+#pragma once
+#include "engine/ui/boxes.h"
+
+class Button;
+class InputEvent;
+class PictureBox;
+class SkillData;
+class SkillInstance;
+class Timer;
+class 提示窗;
+
+// What the two boards of skills have in common: a skill's sign, a button for the pointer, and the text that tells what
+// the skill does. It is written when it is to be seen, since the skill may go on changing.
+class 技能提示板 : public Panel {
+public:
+	void 显示技能提示();
+	void 隐藏技能提示();
+
+	// By default the first ones below it: a button, and a picture called 图标.
+	Ref<Button> 按钮;
+	Ref<PictureBox> 图标节点;
+
+	bool 启用自定义提示 = true; // off: it tells nothing
+	double 提示最大屏幕宽度比例 = 0.75;
+	double 提示内边距 = 6, 提示字体大小 = 16;
+	Color 提示背景颜色{0.13, 0.13, 0.16, 0.92}, 提示描边颜色{0.08, 0.08, 0.1, 1}, 提示文字颜色;
+	Color 提示基础描述颜色, 提示升级描述颜色{0.98, 0.85, 0.3, 1}, 提示进阶描述颜色{0.72, 0.46, 1, 1};
+	double 移动端长按预览时长 = 0.35, 移动端长按取消距离 = 24;
+
+	void ready() override;
+	FIELDS(技能提示板, Panel, 按钮, 图标节点, 启用自定义提示, 提示最大屏幕宽度比例, 提示内边距, 提示字体大小,
+	       提示背景颜色, 提示描边颜色, 提示文字颜色, 提示基础描述颜色, 提示升级描述颜色, 提示进阶描述颜色,
+	       移动端长按预览时长, 移动端长按取消距离)
+
+protected:
+	// A press that lasts shows the text until the finger lifts. One that goes astray is none any more.
+	enum class 按压 : std::uint8_t { 无, 按下, 预览 };
+
+	技能提示板(Id 提示名, Id 计时器名) : _提示名(提示名), _计时器名(计时器名) {}
+
+	// --- What a kind of board fills in
+	virtual std::string 提示富文本() const = 0; // empty: there is nothing to tell
+	virtual void 安放提示(提示窗& 提示) = 0;
+	virtual void 按下(const InputEvent& event) = 0;
+	virtual void 松开(const InputEvent& event, 按压 之前) = 0;
+
+	// --- For them
+	static std::string 一行(const std::string& 文本, Color 颜色);
+	// Each stage that has something to say is a line.
+	std::string 描述富文本(const Res<SkillData>& 技能, int 技能等级) const;
+	void 显示图标(const Res<Picture>& 图片);
+	void 开始长按(const InputEvent& event);
+	void 取消长按();
+	按压 当前按压() const { return _按压; }
+	Vec2 按压位置() const { return _按压位置; } // on the screen
+	bool 提示显示中() const;
+
+private:
+	void 触碰(InputEvent& event);
+
+	Id _提示名, _计时器名;
+	Ref<提示窗> _提示;
+	Ref<Timer> _计时器;
+	按压 _按压 = 按压::无;
+	Vec2 _按压位置;
+};
