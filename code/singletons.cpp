@@ -9,6 +9,8 @@
 #include "code/核心/global_stats.h"
 #include "code/核心/hitstop_manager.h"
 #include "code/武器/投射物池.h"
+#include "code/特效/vfx_spawner.h"
+#include "code/特效/喷火粒子库.h"
 #include "code/玩家数据/player_data.h"
 #include "engine/tree/packed_scene.h"
 
@@ -27,6 +29,8 @@ void add_singletons(Node& root) {
 	for (Id pool : {Id("objects/特效/BurnVfxPool"), Id("objects/特效/NecroSmokeVfxPool"), Id("外部资源/伤害跳字")})
 		root.add(make_scene(*root.tree(), pool));
 	root.make_child<投射物池>("投射物池");
+	root.make_child<喷火粒子库>("喷火粒子库");
 	root.make_child<HitstopManager>("HitstopManager");
+	root.make_child<VfxSpawner>("VfxSpawner");
 	for (Id screen : {Id("EndScreen"), Id("objects/组件/消息提醒")}) root.add(make_scene(*root.tree(), screen));
 }

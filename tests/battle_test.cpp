@@ -126,6 +126,8 @@ TEST_F(战斗开局, what_cannot_be_continued_is_refused_before_anything_changes
 	         例{"missing_character_instance",
 	            [&](auto& 快照) { 角色(快照).push_back(叫作(角色(快照)[0], "ranger_1")); }},
 	         例{"invalid_level", [&](auto& 快照) { (*角色(快照)[0].as_dict())["level"].as_dict()->set("level", 99); }},
+	         例{"missing_core_resource",
+	            [&](auto& 快照) { (*角色(快照)[0].as_dict())["core"].as_dict()->set("core_id", "no_core"); }},
 	         例{"negative_economy_value", [&](auto& 快照) { 快照["global_data"].as_dict()->set("coin", -1); }},
 	     }) {
 		Value 坏 = 快照;

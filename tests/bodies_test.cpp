@@ -237,7 +237,8 @@ TEST_F(Bodies, a_hero_walks_until_an_enemy_stands_before_him_and_fights) {
 
 TEST_F(Bodies, hits_throw_a_hero_out_of_what_he_does_unless_his_core_keeps_him_going) {
 	auto& 战士 = 放上英雄("warrior_1", 0);
-	战士.child("SkillCaster")->free_now(); // the stand-in is told instead
+	for (Id 真的 : {Id("SkillCaster"), Id("CoreController")})
+		战士.child(真的)->free_now(); // the stand-in is told instead
 	auto& 核心 = 战士.make_child<测试技能>("CoreController");
 	int 命中 = 0;
 	战士.受到命中.connect(战士, [&] { 命中++; });

@@ -337,8 +337,8 @@ namespace {
 // What scenes set and their nodes write over when they enter the game, as a preset does.
 std::vector<std::string> overwritten(const DataFile& data, Resources& resources) {
 	// The interface shows values of the game. A ray turns with its fighter; he reads his role at his start, and then
-	// walks like a warrior.
-	static const std::set<std::string> free{"target", "自动职业类型"};
+	// walks like a warrior. Elite dragons add to their health.
+	static const std::set<std::string> free{"target", "自动职业类型", "最大血量", "血量"};
 	std::vector<std::string> problems, way;
 	auto compare = [&](auto& compare, int entry, const Value& definition, Node& made, Node& entered) -> void {
 		for (auto& [name, child] : definition["子"].as_dict() ? *definition["子"].as_dict() : Value::Dict()) {

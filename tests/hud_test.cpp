@@ -201,7 +201,11 @@ protected:
 	升级请求队列& 队列 = *窗.first<升级请求队列>();
 
 	Levels() { 过一帧(); }
-	试升级界面& 放上升级界面() { return 窗.make_child<试升级界面>("获取技能界面"); }
+	void 没有升级界面() { 窗.child("获取技能界面")->free_now(); }
+	试升级界面& 放上升级界面() {
+		没有升级界面();
+		return 窗.make_child<试升级界面>("获取技能界面");
+	}
 	static void 升级(主角色& 角色) { 角色.child<LevelNode>("Level_node")->调试强制升级一级(); }
 	std::string 待处理() {
 		std::string 文本;
@@ -216,8 +220,9 @@ protected:
 TEST_F(Levels, each_level_is_served_in_its_turn_on_the_open_choice) {
 	auto& 界面 = 放上升级界面();
 	窗.child("技能面板节点")->free_now();
-	auto& 面板 = 窗.make_child<Control>("技能面板节点").make_child<Control>("技能面板1");
-	面板.set_rect({{8, 684}, {344, 80}});
+	auto& 技能面板 = 窗.make_child<Control>("技能面板节点");
+	技能面板.make_child<Control>("技能面板1").set_rect({{8, 684}, {344, 80}});
+	const Vec2 技能上方(0, 724 - 390 - 240);
 	升级(战士);
 	升级(游侠);
 	升级(游侠);
@@ -226,15 +231,16 @@ TEST_F(Levels, each_level_is_served_in_its_turn_on_the_open_choice) {
 	EXPECT_EQ(界面.取经过(), "");
 	tree.step(0.2);
 	EXPECT_EQ(界面.取经过(), "warrior_1 ");
-	EXPECT_EQ(界面.偏移, Vec2(0, 724 - 390 - 240)); // above his skills
+	EXPECT_EQ(界面.偏移, 技能上方);
 	EXPECT_EQ(暂停显示(窗), "停");
 	EXPECT_EQ(待处理(), "1warrior_1 2ranger_1 3ranger_1 ");
 
 	界面.升级选择已应用();
 	EXPECT_EQ(待处理(), "2ranger_1 3ranger_1 ");
+	技能面板.set_shift({0, 78}); // a camp has moved them away
 	界面.选择();
 	EXPECT_EQ(界面.取经过(), "ranger_1 ");
-	EXPECT_EQ(界面.偏移, Vec2());
+	EXPECT_EQ(界面.偏移, 技能上方);
 	// One that is closed without a choice is followed by the next after a while.
 	界面.关上();
 	EXPECT_EQ(暂停显示(窗), "行");
@@ -294,14 +300,15 @@ TEST_F(Levels, the_choice_waits_for_chests_and_settings) {
 }
 
 TEST_F(Levels, what_was_not_served_is_served_after_a_restore) {
-	升级(战士); // there is no choice yet, so both wait
+	没有升级界面(); // so both wait
+	升级(战士);
 	升级(游侠);
 	tree.step(5);
 	EXPECT_EQ(暂停显示(窗), "行");
 	auto 快照 = 队列.导出本局存档();
 	EXPECT_EQ(待处理(), "1warrior_1 2ranger_1 ");
 
-	auto& 界面 = 放上升级界面();
+	auto& 界面 = 窗.make_child<试升级界面>("获取技能界面");
 	EXPECT_TRUE(队列.导入本局存档(Value::Dict()));
 	tree.step(3);
 	EXPECT_EQ(待处理(), "");

@@ -52,6 +52,12 @@ TEST_F(绘制顺序测试, nearest_to_a_living_hero_is_on_top) {
 	绘制顺序.更新(世界);
 	EXPECT_EQ(顺序(), "箭 300 200 -100 50 90 0 100") << "somebody else has moved one of them";
 
+	世界.child("200")->join_group("站在同伴前");
+	绘制顺序.更新(世界);
+	EXPECT_EQ(顺序(), "箭 300 -100 50 90 200 0 100") << "a boss is seen among his fellows";
+	世界.child("200")->leave_group("站在同伴前");
+	绘制顺序.更新(世界);
+
 	甲.leave_group("主角色"), 乙.leave_group("主角色");
 	世界.child("300")->move_to(-1);
 	绘制顺序.更新(世界);

@@ -1,58 +1,24 @@
 #include "code/事件系统/event_system.h"
-#include "code/状态系统/status_data.h"
 #include "engine/draw/particles.h"
 #include "objects/character/史莱姆王.h"
-#include "tests/fighters.h"
+#include "tests/enemies.h"
 
 namespace {
 using State = 史莱姆::State;
 
-class Slimes : public 战场 {
+class Slimes : public 种类场 {
 protected:
-	LogCapture log;
-
-	~Slimes() override {
-		for (auto& line : log.lines()) EXPECT_EQ(line.level, LogLevel::Info) << line.text;
-	}
-
 	template <class T = 史莱姆>
 	T& 放上史莱姆(Id 种类, double x, const std::function<void(std::type_identity_t<T>&)>& 设置 = {}) {
-		auto 新的 = tree.resources().load<PackedScene>(Id("objects/character/" + 种类.str()))->make<T>();
-		新的->set_position({x, -0.05});
-		新的->set_scale({3, 3});
-		if (设置) 设置(*新的);
-		return tree.root().add(std::move(新的));
+		return 放上种类<T>(种类, x, 设置);
 	}
-	// Who neither fights nor moves, and counts what he suffers.
-	主角色& 放上靶子(double x, Id 标识 = "warrior_1") {
-		auto& 英雄 = 放上英雄(标识, x);
-		武器(英雄).拒绝 = true;
-		英雄.移动节点->移动速度 = 0;
-		英雄.属性节点->最大血量 = 英雄.属性节点->血量 = 10000;
-		英雄.属性节点->闪避值 = 0;
-		英雄.受到命中.connect(英雄, [this](const Record&) { 命中时间.push_back(现在()); });
-		return 英雄;
-	}
-	double 现在() { return double(tree.fixed_number()) * Tree::fixed_step; }
 	static int 状态(const 史莱姆& 谁) { return 谁.状态机->current_state(); }
-	// Steps until that is so; answers the seconds that it took, or some 1000 where it never came.
-	double 直到(const std::function<bool()>& 条件, double 最长 = 30) {
-		double 开始 = 现在();
-		while (!条件())
-			if (tree.step(Tree::fixed_step); 现在() - 开始 > 最长) return 1000;
-		return 现在() - 开始;
-	}
-	void 晕眩(史莱姆& 谁, double 时间) {
-		谁.属性节点->添加状态(tree.resources().load<StatusData>("objects/状态/晕眩"), 时间);
-	}
 	std::vector<史莱姆*> 召唤物() {
 		std::vector<史莱姆*> 全部;
 		for (Node* 节点 : tree.group("敌人"))
 			if (auto 一只 = dynamic_cast<史莱姆*>(节点); 一只 && !dynamic_cast<史莱姆王*>(节点)) 全部.push_back(一只);
 		return 全部;
 	}
-
-	std::vector<double> 命中时间;
 };
 }
 

@@ -282,6 +282,9 @@ TEST(Pointer, a_pause_stops_those_that_stop_and_only_a_mouse_hovers) {
 	EXPECT_FALSE(button.held());
 	screen.tap({10, 10});
 	screen.tap({10, 70});
+	screen.press({10, 70});
+	screen.layout().pointer().cut_short();
+	screen.release();
 	EXPECT_EQ(battle, 0);
 	EXPECT_EQ(paused, 1);
 

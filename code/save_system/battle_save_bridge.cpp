@@ -53,6 +53,7 @@ constexpr 存档段 存档段表[] = {
     {"equipment", nullptr, "Equip_node"},
     {"inventory", 寻找背包, {}},
     {"skills", nullptr, "SkillCaster"},
+    {"core", nullptr, "CoreController"},
     {"statuses", nullptr, "StatusController", 重新挂载套装状态},
     {"resources", nullptr, "Stats"},
     {"battle_ui", 升级请求, {}},

@@ -4,6 +4,7 @@
 
 namespace {
 constexpr Key<int> 出场次序键{"出场次序"};
+constexpr double 仅次于主角色 = 1;
 }
 
 bool 人物绘制顺序::人物::先于(const 人物& 另一个) const {
@@ -40,6 +41,7 @@ void 人物绘制顺序::按距离加入(Node& 节点, const Node2D& 世界) {
 	const double x = 身体->world_position().x;
 	double 距离 = std::numeric_limits<double>::infinity();
 	for (double 主角色 : _主角色位置) 距离 = std::min(距离, std::abs(x - 主角色));
+	if (节点.in_group(分组::站在同伴前)) 距离 = std::min(距离, 仅次于主角色);
 
 	int 次序 = 节点.stored(出场次序键);
 	if (!次序) 节点.store().set(出场次序键, 次序 = ++_已出场);

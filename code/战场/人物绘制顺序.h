@@ -4,8 +4,8 @@
 class Node;
 class Node2D;
 
-// Who is nearest to a hero that is up is drawn over the others. Fighters are the children of one node, so their order
-// there is changed, and only when it has to be.
+// Who is nearest to a hero that is up is drawn over the others, and some enemies over all of their fellows. Fighters
+// are the children of one node, so their order there is changed, and only when it has to be.
 class 人物绘制顺序 {
 public:
 	void 更新(Node2D& 世界);

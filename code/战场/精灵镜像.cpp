@@ -2,18 +2,42 @@
 #include "engine/draw/camera.h"
 #include "engine/draw/sprite.h"
 
-void 照抄画面(const Sprite& 来源, Sprite& 镜像) {
+std::unique_ptr<SpriteBase> 新镜像(const SpriteBase& 来源) {
+	std::unique_ptr<SpriteBase> 镜像;
+	if (dynamic_cast<const AnimatedSprite*>(&来源))
+		镜像 = std::make_unique<AnimatedSprite>();
+	else
+		镜像 = std::make_unique<Sprite>();
+	镜像->set_name(Id("动作镜像_" + 来源.name().str()));
+	return 镜像;
+}
+
+static void 照抄图片(const Sprite& 来源, Sprite& 镜像) {
 	写入(镜像.picture, 来源.picture);
 	写入(镜像.view, 来源.view);
-	写入(镜像.centred, 来源.centred);
-	写入(镜像.offset, 来源.offset);
-	写入(镜像.flip_x, 来源.flip_x);
-	写入(镜像.flip_y, 来源.flip_y);
 	写入(镜像.columns, 来源.columns);
 	写入(镜像.rows, 来源.rows);
 	写入(镜像.frame_index, 来源.frame_index);
 	写入(镜像.region, 来源.region);
 	写入(镜像.repeats, 来源.repeats);
+}
+
+static void 照抄动画(const AnimatedSprite& 来源, AnimatedSprite& 镜像) {
+	写入(镜像.frames, 来源.frames);
+	写入(镜像.animation, 来源.animation);
+	镜像.frame_index = 来源.frame_index;
+	镜像.progress = 来源.progress;
+}
+
+void 照抄画面(const SpriteBase& 来源, SpriteBase& 镜像) {
+	写入(镜像.centred, 来源.centred);
+	写入(镜像.offset, 来源.offset);
+	写入(镜像.flip_x, 来源.flip_x);
+	写入(镜像.flip_y, 来源.flip_y);
+	if (auto 动画 = dynamic_cast<const AnimatedSprite*>(&来源))
+		照抄动画(*动画, static_cast<AnimatedSprite&>(镜像));
+	else
+		照抄图片(static_cast<const Sprite&>(来源), static_cast<Sprite&>(镜像));
 }
 
 const CanvasNode* 承载者(const CanvasNode& 节点) {

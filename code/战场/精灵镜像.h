@@ -1,7 +1,7 @@
 #pragma once
 
 class CanvasNode;
-class Sprite;
+class SpriteBase;
 struct Transform;
 
 // Writes only what differs.
@@ -9,9 +9,11 @@ template <class T> void 写入(T& 值, const T& 新值) {
 	if (!(值 == 新值)) 值 = 新值;
 }
 
-// Makes a sprite show what another one shows: its picture, and how that lies. Place, tint and material are left to the
+// A sprite of the same kind, with a name of its own.
+std::unique_ptr<SpriteBase> 新镜像(const SpriteBase& 来源);
+// Makes it show what the other one shows: its picture, and how that lies. Place, tint and material are left to the
 // caller.
-void 照抄画面(const Sprite& 来源, Sprite& 镜像);
+void 照抄画面(const SpriteBase& 来源, SpriteBase& 镜像);
 
 // Whose place, tint and depth a node of the world inherits; null at the top.
 const CanvasNode* 承载者(const CanvasNode& 节点);

@@ -6,16 +6,6 @@
 #include "engine/tree/ordered_nodes.h"
 
 namespace {
-void 照抄动画(const AnimatedSprite& 来源, AnimatedSprite& 镜像) {
-	写入(镜像.frames, 来源.frames);
-	写入(镜像.animation, 来源.animation);
-	镜像.frame_index = 来源.frame_index;
-	镜像.progress = 来源.progress;
-	镜像.flip_x = 来源.flip_x, 镜像.flip_y = 来源.flip_y;
-	镜像.centred = 来源.centred;
-	镜像.offset = 来源.offset;
-}
-
 Parallax* 重复的视差(const Node& 节点) {
 	auto 视差 = 节点.ancestor<Parallax>();
 	while (视差 && 视差->repeat_size == Vec2{}) 视差 = 视差->ancestor<Parallax>();
@@ -28,15 +18,9 @@ Node2D* 精灵镜像表::镜像::顶层() const { return 视差 ? static_cast<No
 void 精灵镜像表::注册(Node& 分支, Node& 镜像根) {
 	auto 来源 = dynamic_cast<SpriteBase*>(&分支);
 	if (来源 && std::ranges::find(_镜像, 来源, &镜像::来源) == _镜像.end()) {
-		std::unique_ptr<SpriteBase> 精灵;
-		if (dynamic_cast<AnimatedSprite*>(来源))
-			精灵 = std::make_unique<AnimatedSprite>();
-		else
-			精灵 = std::make_unique<Sprite>();
-		const Id 名称("动作镜像_" + 来源->name().str());
-		精灵->set_name(名称);
+		auto 精灵 = 新镜像(*来源);
 		镜像 项{.来源 = 来源, .来源视差 = 重复的视差(分支)};
-		if (项.来源视差) 项.视差 = 镜像根.make_child<Parallax>(名称);
+		if (项.来源视差) 项.视差 = 镜像根.make_child<Parallax>(精灵->name());
 		项.精灵 = (项.视差 ? *项.视差 : 镜像根).add(std::move(精灵));
 		_镜像.push_back(项);
 	}
@@ -89,10 +73,7 @@ void 精灵镜像表::同步画面(镜像& 项, const Shader* 屏幕着色器) {
 	精灵.self_tint = 来源.self_tint;
 	const bool 属于屏幕 = 来源.material && 屏幕着色器 && 来源.material->shader == 屏幕着色器;
 	写入(精灵.material, 属于屏幕 ? Res<Material>() : 来源.material);
-	if (auto 动画 = dynamic_cast<const AnimatedSprite*>(&来源))
-		照抄动画(*动画, static_cast<AnimatedSprite&>(精灵));
-	else
-		照抄画面(static_cast<const Sprite&>(来源), static_cast<Sprite&>(精灵));
+	照抄画面(来源, 精灵);
 }
 
 // As the sources are drawn: by depth, then by their place in the tree. Hardly anything changes from frame to frame.

@@ -1,26 +1,18 @@
 #include "code/战斗/敌人.h"
+#include "code/audio/sound_manager.h"
+#include "code/战斗/basic_move_node.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/分组.h"
 #include "code/战斗/攻击键.h"
 #include "code/战斗/敌人难度.h"
 #include "code/掉落/敌人掉落.h"
 #include "code/核心/game.h"
+#include "engine/core/mixed_in_fields.h"
 #include "engine/physics/ray.h"
 #include "engine/tree/tree.h"
 
-// The drop fields are set like its own.
-static ClassPart 掉落字段() {
-	return {[](ClassInfo& 类) {
-		alignas(敌人) static std::byte 样本[sizeof(敌人)];
-		auto 掉落 = static_cast<敌人掉落字段*>(reinterpret_cast<敌人*>(样本));
-		for (Field 字段 : 敌人掉落字段::static_class().fields()) {
-			字段.offset += std::size_t(reinterpret_cast<std::byte*>(掉落) - 样本);
-			类.add(字段);
-		}
-	}};
-}
-
-DEFINE_FIELDS(敌人, 掉落字段(), field_range("武器伤害倍率覆盖", 0, 20), field_range("血量倍率覆盖", 0, 20))
+DEFINE_FIELDS(敌人, mixed_in_fields<敌人, 敌人掉落字段>(), field_range("武器伤害倍率覆盖", 0, 20),
+              field_range("血量倍率覆盖", 0, 20))
 
 void 敌人::ready() {
 	战斗角色::ready();
@@ -82,6 +74,13 @@ void 敌人::重置眩晕后攻击连击() {
 }
 
 Record 敌人::获取当前普通攻击连击快照() const { return 启用武器连招 ? 战斗角色::获取当前普通攻击连击快照() : Record(); }
+
+bool 敌人::可以跃起() const { return 移动节点 && !获取行动限制(行动枚举::攻击) && !获取行动限制(行动枚举::移动); }
+
+void 敌人::播放音效(Id 音效标识, int 最小间隔毫秒, double 音高范围, std::optional<Vec2> 位置) const {
+	if (auto 声音 = singleton<SoundManager>(*this))
+		声音->play_sfx_at(音效标识, 位置.value_or(world_position()), 0, 音高范围, 最小间隔毫秒);
+}
 
 // --- Death
 

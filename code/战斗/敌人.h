@@ -40,6 +40,12 @@ public:
 
 protected:
 	bool 可以离场() const override;
+	// −1 when it lies to the left, else 1.
+	double 朝向点(Vec2 点) const { return 点.x < world_position().x ? -1 : 1; }
+	// Nothing keeps it from a trick that moves its whole body.
+	bool 可以跃起() const;
+	// Not again within so many milliseconds, wherever. It sounds where it stands, or somewhere else.
+	void 播放音效(Id 音效标识, int 最小间隔毫秒, double 音高范围 = 0, std::optional<Vec2> 位置 = {}) const;
 
 private:
 	void 应用难度倍率();

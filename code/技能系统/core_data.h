@@ -1,31 +1,59 @@
 #pragma once
-#include "engine/core/resource.h"
+#include "code/技能系统/skill_tag_data.h"
 
-class Picture;
+class CoreEffectData;
 
-// What a skill is about. A core is charged by one tag: by this very object, not by another with the same id.
-class SkillTagData : public Resource {
-public:
-	Id 标识;
-	std::string 显示名称, 描述;
-	Color 显示颜色{1, 1, 1, 1};
-	Res<Picture> 图标;
-	Id 关联核心标识; // the core that it feeds
+// A core at one level.
+struct CoreLevelData {
+	int 等级 = 1;
+	std::string 标题, 描述;
+	bool 可获得 = true;
+	// What its effect does there, by names of the effect's own, such as "damage_ratio"; the effect has defaults.
+	std::map<Id, double> 参数;
 
-	FIELDS(SkillTagData, Resource, 标识, 显示名称, 描述, 显示颜色, 图标, 关联核心标识)
+	STRUCT_FIELDS(CoreLevelData, 等级, 标题, 描述, 可获得, 参数)
 };
 
-// A skill core: a hero picks one in a run.
+// One of the ways in which a core can reach its second level.
+class CoreEvolutionOptionData : public Resource {
+public:
+	bool 是否有效(Id expected_core_id = {}, int expected_level = 2) const;
+
+	Id 来源核心标识;
+	int 要求等级 = 2; // the one to which it leads
+	Id 分支标识;
+	std::string 显示标题, 面向玩家描述, 实际用途说明;
+	std::optional<CoreLevelData> 结果等级配置; // takes the place of the core's own
+
+	FIELDS(CoreEvolutionOptionData, Resource, 来源核心标识, 要求等级, 分支标识, 显示标题, 面向玩家描述, 实际用途说明,
+	       结果等级配置)
+};
+
+// A skill core: a hero picks one in a run. It fills as his skills with its tag strike, heal and guard, and when it is
+// full, its effect acts by itself. How a hero stands with it is in his CoreController.
 class CoreData : public Resource {
 public:
-	Id 标识;
+	// Of the level's own entry, else the highest one below; null where there is none.
+	const CoreLevelData* 获取等级配置(int 目标等级) const;
+	bool 是否可获得等级(int 目标等级) const;
+	// The ways to the second level, each id once.
+	std::vector<Res<CoreEvolutionOptionData>> 获取合法进阶选项() const;
+	Res<CoreEvolutionOptionData> 获取进阶选项(Id 分支标识) const; // null where no valid one has this id
+
+	Id 标识; // by this saved runs know it
 	std::string 显示名称;
 	std::string 简要概括; // on its card
 	std::string 描述;
 	Res<Picture> 图标;
 	Res<SkillTagData> 充能标签; // skills with this tag fill it
+	double 能量上限 = 100;      // it is full then
+	int 默认等级 = 1, 可获得最高等级 = 2, 数据最高等级 = 3;
+	std::vector<CoreLevelData> 等级配置;
+	std::vector<Res<CoreEvolutionOptionData>> 进阶选项;
+	Res<CoreEffectData> 运行时效果; // without one it fills and never acts
 
-	FIELDS(CoreData, Resource, 标识, 显示名称, 简要概括, 描述, 图标, 充能标签)
+	FIELDS(CoreData, Resource, 标识, 显示名称, 简要概括, 描述, 图标, 充能标签, 能量上限, 默认等级, 可获得最高等级,
+	       数据最高等级, 等级配置, 进阶选项, 运行时效果)
 };
 
 // What a core altar offers.

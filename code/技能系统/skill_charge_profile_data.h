@@ -1,5 +1,5 @@
 #pragma once
-#include "code/技能系统/core_data.h"
+#include "code/技能系统/skill_tag_data.h"
 
 enum class ChargeRole : std::uint8_t { 主标签, 副标签 };
 ENUM_NAMES(ChargeRole, 主标签, 副标签)

@@ -8,3 +8,15 @@ inline std::string 数值文本(double 数值) {
 	数值 = std::floor(数值 * 10 + 0.5) / 10;
 	return {文本, std::to_chars(文本, std::end(文本), 数值, std::chars_format::fixed).ptr};
 }
+
+// 4 as IV; 1 at the least.
+inline std::string 罗马数字(int 数值) {
+	constexpr std::pair<int, const char*> 罗马数字表[] = {{1000, "M"}, {900, "CM"}, {500, "D"}, {400, "CD"}, {100, "C"},
+	                                                      {90, "XC"},  {50, "L"},   {40, "XL"}, {10, "X"},   {9, "IX"},
+	                                                      {5, "V"},    {4, "IV"},   {1, "I"}};
+	std::string 文本;
+	数值 = std::max(数值, 1);
+	for (auto& [值, 字] : 罗马数字表)
+		for (; 数值 >= 值; 数值 -= 值) 文本 += 字;
+	return 文本;
+}

@@ -36,9 +36,7 @@ void Pointer::press(InputEvent& event) {
 		// Another button of a mouse that is already held down belongs to the same gesture.
 		bool held_already = !event.touch && event.buttons & ~(1u << event.button);
 		if (held_already) return tell_owners(*gesture, event);
-		// The system never told of its end.
-		for (auto& owner : gesture->owners)
-			if (owner) owner->pointer_lost();
+		lose(*gesture); // the system never told of its end
 		_gestures.erase(_gestures.begin() + (gesture - _gestures.data()));
 	}
 	Gesture gesture{event.touch, event.finger, event.position, {}, {}};
@@ -51,6 +49,17 @@ void Pointer::press(InputEvent& event) {
 	if (typing && typing == _tree.layout().focus() && std::ranges::find(gesture.owners, typing) == gesture.owners.end())
 		_tree.layout().set_focus(nullptr);
 	_gestures.push_back(std::move(gesture));
+}
+
+// It stays until the finger lifts, since it may be at work right now.
+void Pointer::lose(Gesture& gesture) {
+	for (auto& owner : gesture.owners)
+		if (auto control = std::exchange(owner, nullptr).get()) control->pointer_lost();
+	if (auto list = std::exchange(gesture.scrolled, nullptr).get()) list->end_drag();
+}
+
+void Pointer::cut_short() {
+	for (auto& gesture : _gestures) lose(gesture);
 }
 
 void Pointer::move(InputEvent& event) {

@@ -18,6 +18,8 @@ public:
 	// Is this finger still down, or the mouse? For nodes that follow gestures by themselves: nobody tells them of a
 	// release while a pause stops them.
 	bool held(int finger, bool touch = true) const;
+	// What fingers are doing just now comes to nothing: something has come in between.
+	void cut_short();
 	// For controls that enter the tree.
 	void add(Control& control);
 
@@ -36,6 +38,7 @@ private:
 		bool taken = false; // by whoever got the press; nobody after them gets anything
 	};
 
+	static void lose(Gesture& gesture);
 	void press(InputEvent& event);
 	void move(InputEvent& event);
 	void release(InputEvent& event);

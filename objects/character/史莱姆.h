@@ -1,23 +1,21 @@
 #pragma once
-#include "code/战斗/state_machine.h"
-#include "code/战斗/敌人.h"
 #include "code/武器/攻击目标.h"
+#include "objects/character/状态敌人.h"
 
 class Area;
 class Particles;
 
 // A small enemy without a weapon. It hops on until somebody stands before it, leaps at him, bumps into him once, and
 // bounces back to where it came from.
-class 史莱姆 : public 敌人, public 状态主人 {
+class 史莱姆 : public 状态敌人 {
 public:
 	enum State : int { 前进, 撞击, 受伤, 死亡 }; // kinds that build on it add their own
 
-	void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) override;
+	史莱姆() : 状态敌人(受伤, 死亡) {}
 	// Throws it over the heads of its fellows, lest they pile up.
 	void 抛出(double 方向, double 水平速度, double 弹起速度);
 
-	Ref<Area> 跳击触发范围; // where it looks for somebody if it has no ray
-	Ref<StateMachine> 状态机;
+	Ref<Area> 跳击触发范围;  // where it looks for somebody if it has no ray
 	Ref<Particles> 撞击特效; // drops that fly where it bumps into somebody
 
 	// --- Its slam, in px, px/s and seconds
@@ -27,45 +25,30 @@ public:
 	double 回弹水平速度 = 180, 回弹弹起速度 = -150;
 	double 撞击命中半径 = 18; // and that of whom it hits
 
-	bool 输出状态调试 = false;
-
 	void ready() override;
-	int get_next_state(int state) override;
 	void transition_state(int from, int to) override;
 	void tick_physics(int state, double delta) override;
-	FIELDS(史莱姆, 敌人, 跳击触发范围, 状态机, 撞击特效, 撞击基础伤害, 撞击击退值, 撞击攻击间隔, 前冲水平速度,
-	       前冲弹起速度, 回弹水平速度, 回弹弹起速度, 撞击命中半径, 输出状态调试)
+	FIELDS(史莱姆, 状态敌人, 跳击触发范围, 撞击特效, 撞击基础伤害, 撞击击退值, 撞击攻击间隔, 前冲水平速度, 前冲弹起速度,
+	       回弹水平速度, 回弹弹起速度, 撞击命中半径)
 
 protected:
-	void _进入控制状态表现() override;
-	void _on_stats_dead() override { _待进入受伤状态 = false; } // it dies in its next step
+	int 选择状态(int state) override;
+	void 中断动作() override { _reset_slam_state(); }
+	void 死亡时() override;
 	bool _should_play_idle_animation() const override;
-
-	// --- Hurt from its next step on
-	void 待进入受伤状态();
-	void 待机打断();
 
 	// --- Slams
 	virtual void _start_slam_state();
 	virtual void _reset_slam_state(); // broken off: the next one may come at once
 	void _finish_slam_cycle();        // the next one comes after an interval
 	void 待停止撞击();
-	Record 构建撞击攻击数据(double 方向) const;
+	Record 构建撞击攻击数据(double 方向);
 
 	// --- Targets
 	std::optional<目标数据> 选择撞击目标(); // the nearest one around it
 	void 撞击目标设定(const 目标数据& 目标) { _撞击目标 = 目标; }
 	std::optional<Vec2> 获取当前撞击目标位置() const;
 	virtual double _get_hurt_box_hit_radius(const HurtBox* 受击区域) const;
-	static Vec2 受击点(const HurtBox& 受击区域);
-	static double 形状半径(const Collider& 谁); // around its first open shape
-	static bool 还活着(const 目标数据& 目标);
-	// Does the way from one place to another lead past a point within a radius?
-	static bool 经过(Vec2 起点, Vec2 终点, Vec2 点, double 半径);
-	// −1 when it lies to the left, else 1.
-	double 朝向点(Vec2 点) const { return 点.x < world_position().x ? -1 : 1; }
-
-	void 播放音效(Id 音效标识, int 最小间隔毫秒) const;
 
 	目标数据 _撞击目标;
 
@@ -74,11 +57,9 @@ private:
 
 	bool 可以撞击();
 	std::optional<目标数据> 前方目标();
-	std::optional<目标数据> 建立目标(Node2D* 碰到的) const;
 	void 推进撞击();
 	void 撞上(Vec2 目标位置);
 	void 开始回弹();
-	void 进入死亡();
 	double 前进方向() const; // where the heroes come from
 	void 结束抛出();
 
@@ -86,5 +67,5 @@ private:
 	double _撞击冷却剩余时间 = 0;
 	撞击阶段枚举 _撞击阶段 = 撞击阶段枚举::未激活;
 	Vec2 _撞击起点, _撞击上一帧位置;
-	bool _本次撞击已命中 = false, _死亡流程已启动 = false;
+	bool _本次撞击已命中 = false;
 };

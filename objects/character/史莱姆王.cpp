@@ -1,14 +1,13 @@
 #include "objects/character/史莱姆王.h"
-#include "code/事件系统/event_system.h"
-#include "code/事件系统/遭遇执行.h"
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
+#include "code/战斗/命中几何.h"
 #include "code/战斗/在场.h"
 #include "code/战斗/攻击键.h"
+#include "code/战斗/敌人招式.h"
 #include "engine/draw/particles.h"
-#include "engine/physics/physics.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
 
@@ -31,11 +30,6 @@ constexpr Vec2 分裂压扁{1.28, 0.72};
 void 播放(const Ref<Particles>& 特效) {
 	if (特效) 特效->restart();
 }
-
-double 最大缩放(const CanvasNode& 谁) {
-	Vec2 缩放 = 谁.world_transform().scale();
-	return std::max(std::abs(缩放.x), std::abs(缩放.y));
-}
 }
 
 void 史莱姆王::ready() {
@@ -51,25 +45,20 @@ void 史莱姆王::ready() {
 }
 
 void 史莱姆王::exit() {
-	结束忽略(true);
+	_穿过对手.立即结束();
 	放开主角色();
 }
 
 // --- States
 
-int 史莱姆王::当前状态() const { return 状态机 ? 状态机->current_state() : StateMachine::KEEP_CURRENT; }
-
-int 史莱姆王::get_next_state(int state) {
-	auto 原因 = 获取行动限制(行动枚举::攻击).原因;
-	bool 受伤中 = 原因 == 限制原因枚举::受伤;
-	if (!属性节点 || (原因 != 限制原因枚举::无 && !受伤中)) return 史莱姆::get_next_state(state);
+int 史莱姆王::选择状态(int state) {
 	if (state == 跳击状态) return _跳击状态完成 ? 前进 : state;
 	if (state == 分裂状态) return _分裂状态完成 ? 前进 : state;
-	if (!受伤中 && (state == 前进 || state == 受伤)) {
+	if (state == 前进 || state == 受伤) {
 		if (_分裂待触发) return 分裂状态;
-		if (_跳击冷却剩余时间 <= 0 && 移动节点 && 跳击目标()) return 跳击状态;
+		if (_跳击冷却剩余时间 <= 0 && 移动节点 && 敌人招式::最近受击框(*this)) return 跳击状态;
 	}
-	return 史莱姆::get_next_state(state);
+	return 史莱姆::选择状态(state);
 }
 
 void 史莱姆王::transition_state(int from, int to) {
@@ -81,7 +70,7 @@ void 史莱姆王::transition_state(int from, int to) {
 }
 
 void 史莱姆王::tick_physics(int state, double delta) {
-	if (_忽略 && _忽略->等待分离) 恢复跳击实体碰撞();
+	_穿过对手.更新();
 	史莱姆::tick_physics(state, delta);
 	if (!属性节点 || !属性节点->是否存活()) return;
 	_跳击冷却剩余时间 = std::max(_跳击冷却剩余时间 - delta, 0.0);
@@ -94,41 +83,23 @@ void 史莱姆王::tick_physics(int state, double delta) {
 	}
 }
 
-void 史莱姆王::处理受击反馈(const Record& 攻击数据, const HitResult& 结果) {
-	if (int 状态 = 当前状态(); 状态 != 跳击状态 && 状态 != 分裂状态) return 史莱姆::处理受击反馈(攻击数据, 结果);
-	记录最近受击数据(攻击数据);
-	if (结果.是否死亡) _待进入受伤状态 = false;
-}
-
-void 史莱姆王::_进入控制状态表现() {
-	中断特殊动作();
-	史莱姆::_进入控制状态表现();
+// Hits don't, but being held and dying end what he is at.
+void 史莱姆王::中断动作() {
+	if (当前状态() == 跳击状态) 取消跳击();
+	if (当前状态() == 分裂状态) 取消分裂(true);
+	史莱姆::中断动作();
 }
 
 void 史莱姆王::_on_stats_dead() {
-	中断特殊动作();
+	中断动作();
 	_周期召唤已启用 = false;
 	史莱姆::_on_stats_dead();
 }
 
-void 史莱姆王::中断特殊动作() {
-	if (当前状态() == 跳击状态) 取消跳击();
-	if (当前状态() == 分裂状态) 取消分裂(true);
-}
-
 // --- The leap
 
-HurtBox* 史莱姆王::跳击目标() {
-	auto 距离 = [this](const 战斗者& 英雄) {
-		const HurtBox* 受击区域 = 英雄.受击框.alive();
-		return 受击区域 ? (受击点(*受击区域) - world_position()).length_squared() : 在场条件::无穷;
-	};
-	auto 英雄 = 在场英雄<战斗者>(*tree()).最近(距离);
-	return 英雄 ? 英雄->受击框.get() : nullptr;
-}
-
 void 史莱姆王::开始王者跳击() {
-	HurtBox* 目标 = 跳击目标();
+	HurtBox* 目标 = 敌人招式::最近受击框(*this);
 	_跳击已命中 = false;
 	_跳击状态完成 = !目标 || !移动节点;
 	if (_跳击状态完成) return;
@@ -139,17 +110,12 @@ void 史莱姆王::开始王者跳击() {
 	// Thrown so that he comes down on where his target stands now: on the feet, or he would fly past.
 	auto 目标身体 = dynamic_cast<const Node2D*>(目标->parent());
 	Vec2 起点 = world_position(), 落点{受击点(*目标).x, (目标身体 ? 目标身体 : 目标)->world_position().y};
-	double 最高点Y = std::min(起点.y, 落点.y) - std::max(跳击最高点, 16.0);
-	double 上升 = std::max(起点.y - 最高点Y, 1.0), 下落 = std::max(落点.y - 最高点Y, 1.0);
-	constexpr double 重力 = Physics::gravity;
-	double 弹起速度 = -std::sqrt(2 * 重力 * 上升);
-	double 飞行时间 = -弹起速度 / 重力 + std::sqrt(2 * 下落 / 重力);
-	double 水平速度 = std::min(std::abs(落点.x - 起点.x) / std::max(飞行时间, 0.05), std::max(跳击最大水平速度, 40.0));
+	auto 跃起 = 敌人招式::跃向(起点, 落点, std::max(跳击最高点, 16.0), std::max(跳击最大水平速度, 40.0));
 
-	忽略实体碰撞(目标);
+	_穿过对手.开始(目标);
 	按住主角色();
 	播放音效("SFX_BOSS_SLIMEKING_JUMP_START", 150);
-	移动节点->开始跳击(朝向点(落点), 水平速度, 弹起速度);
+	移动节点->开始跳击(跃起.方向, 跃起.水平速度, 跃起.弹起速度);
 	if (移动节点->是否正在跳击()) return 播放(起跳特效);
 	// An event holds him.
 	恢复跳击实体碰撞();
@@ -209,39 +175,9 @@ void 史莱姆王::放开主角色() {
 		if (英雄) 英雄->设置失去目标状态来源(_跳击失去目标来源标识, false);
 }
 
-// --- Passing through whom he jumps at
-
-void 史莱姆王::忽略实体碰撞(const HurtBox* 受击区域) {
-	auto 对方 = 受击区域 ? dynamic_cast<Body*>(受击区域->parent()) : nullptr;
-	if (_忽略 || !对方 || !对方->layer()) return;
-	_忽略 = {对方, mask()};
-	set_mask(mask() & ~对方->layer());
-	对方->add_exception(*this);
-}
-
-void 史莱姆王::恢复跳击实体碰撞() {
-	if (!_忽略) return;
-	_忽略->等待分离 = 与忽略目标重叠();
-	if (!_忽略->等待分离) 结束忽略(true);
-}
-
-bool 史莱姆王::与忽略目标重叠() const {
-	const Body* 对方 = _忽略->对方.get();
-	if (!对方) return false;
-	double 半径和 = 形状半径(*对方) * 最大缩放(*对方) + 形状半径(*this) * 最大缩放(*this);
-	return std::abs(对方->world_position().x - world_position().x) < 半径和;
-}
-
-void 史莱姆王::结束忽略(bool 恢复遮罩) {
-	if (!_忽略) return;
-	if (恢复遮罩) set_mask(_忽略->原遮罩);
-	if (_忽略->对方) _忽略->对方->remove_exception(*this);
-	_忽略.reset();
-}
-
 // A corpse has a mask of its own.
 void 史莱姆王::禁用身体碰撞(bool 穿过地面) {
-	结束忽略(false);
+	_穿过对手.立即结束(false);
 	史莱姆::禁用身体碰撞(穿过地面);
 }
 
@@ -249,7 +185,7 @@ void 史莱姆王::禁用身体碰撞(bool 穿过地面) {
 
 void 史莱姆王::_start_slam_state() {
 	史莱姆::_start_slam_state();
-	忽略实体碰撞(_撞击目标.受击区域.get());
+	_穿过对手.开始(_撞击目标.受击区域.get());
 }
 
 void 史莱姆王::_reset_slam_state() {
@@ -325,11 +261,6 @@ void 史莱姆王::周期召唤() {
 }
 
 void 史莱姆王::抛出史莱姆(bool 迷你, int 序号) {
-	auto& 场景 = 迷你 ? 迷你史莱姆场景 : 普通史莱姆场景;
-	auto 新的 = 场景 && parent() ? 场景->make<Node2D>() : nullptr;
-	if (!新的) return;
-	if (auto 敌方 = dynamic_cast<敌人*>(新的.get())) 敌方->是否提供击杀收益 = 敌方->是否广播击败事件 = false;
-
 	double 水平 = 召唤抛出水平速度 + 序号 * 召唤抛出速度间隔 + (迷你 ? 迷你额外水平速度 : 0);
 	double 上抛 = 召唤抛出上抛速度 - 序号 * 召唤上抛速度间隔;
 	double 角度 = _召唤随机.real(-std::numbers::pi, 0);
@@ -338,11 +269,10 @@ void 史莱姆王::抛出史莱姆(bool 迷你, int 序号) {
 	double 方向 = 速度.x < 0 ? -1 : 1;
 
 	Vec2 位置 = world_position() + Vec2{方向 * (召唤出生前方偏移 + 序号 * 每只出生间隔), -召唤出生上方偏移};
-	新的->set_scale(迷你 ? 迷你史莱姆召唤缩放 : 普通史莱姆召唤缩放);
-	auto& 召唤物 = 遭遇执行::放入世界(std::move(新的), *parent(), 位置);
-	if (auto 事件 = singleton<Event_system>(*this)) 事件->注册当前事件召唤敌人(召唤物);
-	if (auto 同类 = dynamic_cast<史莱姆*>(&召唤物))
+	Node2D* 召唤物 = 敌人招式::召唤(*this, 迷你 ? 迷你史莱姆场景 : 普通史莱姆场景, 位置,
+	                                {.缩放 = 迷你 ? 迷你史莱姆召唤缩放 : 普通史莱姆召唤缩放});
+	if (auto 同类 = dynamic_cast<史莱姆*>(召唤物))
 		同类->抛出(方向, std::abs(速度.x), 速度.y);
-	else if (auto 移动 = 召唤物.child<BasicMoveNode>("Basic_move_node"))
+	else if (auto 移动 = 召唤物 ? 召唤物->child<BasicMoveNode>("Basic_move_node") : nullptr)
 		移动->开始跳击(方向, std::abs(速度.x), 速度.y);
 }

@@ -1,9 +1,9 @@
 #pragma once
+#include "code/战斗/穿过对手.h"
 #include "engine/system/random.h"
 #include "engine/time/tween.h"
 #include "objects/character/史莱姆.h"
 
-class Body;
 class PackedScene;
 class 主角色;
 
@@ -15,10 +15,9 @@ class 史莱姆王 : public 史莱姆 {
 public:
 	static constexpr int 跳击状态 = 4, 分裂状态 = 5; // beside those of State
 
-	void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) override;
 	void 禁用身体碰撞(bool 穿过地面 = false) override;
 	// He and his target no longer pass through each other, as soon as they are apart.
-	void 恢复跳击实体碰撞();
+	void 恢复跳击实体碰撞() { _穿过对手.结束(); }
 
 	// --- The leap, in s, px and px/s
 	double 跳击冷却 = 20;
@@ -44,7 +43,6 @@ public:
 
 	void ready() override;
 	void exit() override;
-	int get_next_state(int state) override;
 	void transition_state(int from, int to) override;
 	void tick_physics(int state, double delta) override;
 	FIELDS(史莱姆王, 史莱姆, 跳击冷却, 跳击伤害倍率, 跳击击退值, 跳击最高点, 跳击额外命中半径, 跳击最大水平速度,
@@ -54,29 +52,22 @@ public:
 	       强化周期召唤普通史莱姆概率, 起跳特效, 落地特效, 召唤特效)
 
 protected:
-	void _进入控制状态表现() override;
+	int 选择状态(int state) override;
+	void 中断动作() override;
+	bool 不受打断(int state) const override { return state == 跳击状态 || state == 分裂状态; }
 	void _on_stats_dead() override;
 	void _start_slam_state() override;
 	void _reset_slam_state() override;
 	double _get_hurt_box_hit_radius(const HurtBox* 受击区域) const override;
 
 private:
-	int 当前状态() const;
-	void 中断特殊动作();
-
 	// --- The leap
-	HurtBox* 跳击目标();
 	void 开始王者跳击();
 	void 推进跳击();
 	void 尝试跳击命中(Vec2 起点, Vec2 终点);
 	void 取消跳击();
 	void 按住主角色();
 	void 放开主角色();
-
-	// --- Passing through whom he jumps at
-	void 忽略实体碰撞(const HurtBox* 受击区域);
-	bool 与忽略目标重叠() const;
-	void 结束忽略(bool 恢复遮罩);
 
 	// --- The split
 	void 检查分裂(double 血量, double 最大血量);
@@ -95,13 +86,7 @@ private:
 	bool _跳击已命中 = false, _跳击状态完成 = false;
 	Id _跳击失去目标来源标识;
 	std::vector<Ref<主角色>> _跳击失去目标角色引用;
-
-	struct 忽略中 {
-		Ref<Body> 对方;
-		std::uint32_t 原遮罩;
-		bool 等待分离 = false;
-	};
-	std::optional<忽略中> _忽略;
+	穿过对手 _穿过对手{*this}; // whom he leaps at, and slams into
 
 	bool _分裂待触发 = false, _分裂已触发 = false;
 	bool _分裂已生成 = false, _分裂状态完成 = false;

@@ -2,6 +2,8 @@
 #include "code/战斗/移动/移动部件组.h"
 #include "engine/physics/ray.h"
 
+static constexpr double 射程间隔 = 20; // px between enemies who shoot
+
 // A mask that nobody has chosen.
 static bool 未设置(std::uint32_t 遮罩) { return 遮罩 <= layers::World; }
 
@@ -34,11 +36,31 @@ void 检测部件::开关范围() {
 	范围->set_can_be_seen(开启);
 	if (开启) {
 		if (未设置(范围->mask())) 范围->set_mask(身体().mask());
+		if (身体().in_group(分组::敌人) && 节点().自动职业类型 != AutoRole::WARRIOR) 错开射程();
 		return;
 	}
 	范围->set_layer(0);
 	范围->set_mask(0);
 	for (Shape* 形状 : 范围->shapes()) 形状->set_enabled(false);
+}
+
+// Each stops at the edge of his range. Two with the same one would be seen as one, so the later one comes nearer.
+void 检测部件::错开射程() {
+	Area& 范围 = *节点().远程攻击范围节点;
+	if (范围.shapes().empty()) return;
+	std::vector<double> 同伴射程;
+	for (MovingBody& 同伴 : 在场敌人<MovingBody>(*节点().tree()).除了(&身体()))
+		if (auto 移动 = 同伴.child<BasicMoveNode>("Basic_move_node"))
+			同伴射程.push_back(移动部件组::属于(*移动).检测._射程);
+	std::ranges::sort(同伴射程, std::greater());
+	const double 原来 = 范围.shapes()[0]->radius() * std::abs(范围.world_transform().scale().x);
+	_射程 = 原来;
+	for (double 别人 : 同伴射程)
+		if (std::abs(别人 - _射程) < 射程间隔) _射程 = 别人 - 射程间隔;
+	if (_射程 < 原来 / 2) _射程 = 原来; // there is no room for so many
+	if (_射程 == 原来) return;
+	_范围基础缩放 *= _射程 / 原来;
+	范围.set_scale(_范围基础缩放 * _范围倍率);
 }
 
 void 检测部件::缩放范围() {

@@ -22,6 +22,9 @@ public:
 
 private:
 	bool 近战敌人() const;
+	void 错开射程();
+
 	Vec2 _范围基础缩放{1, 1};
 	double _范围倍率 = 1;
+	double _射程 = 0; // px, of an enemy who shoots
 };

@@ -49,7 +49,7 @@ struct 技能效果数据 {
 	// --- Of some kinds of effects, which hand them on to later effects and to what is seen
 	double knockback_direction_override = 0; // its sign is where everybody is pushed; 0: away from the caster
 	bool second_strike = false;
-	std::optional<位移轨迹> rush_to_target, tactical_dodge;
+	std::optional<位移轨迹> rush_to_target, tactical_dodge, hunt_core_rush;
 	std::vector<牵引轨迹> wind_pull;
 	std::shared_ptr<破甲连锁> armor_break_chain; // one for the whole cast
 

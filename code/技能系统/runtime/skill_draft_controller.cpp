@@ -10,13 +10,6 @@ DEFINE_FIELDS(SkillDraftController, field_range("默认抽取数量", 1, 8), fie
 namespace {
 constexpr Id 新主动 = "new_active", 新被动 = "new_passive", 升级 = "owned_upgrade", 任意一个 = "weighted_any";
 constexpr int 熟手技能数 = 3;
-
-// He has it, or what it evolves into.
-bool 已取得(const SkillCaster& 释放器, const SkillData& 技能) {
-	return 释放器.是否拥有技能(技能.获取skill_id()) || std::ranges::any_of(技能.获取合法进阶选项(), [&](auto& 选项) {
-		       return 释放器.是否拥有技能(选项->结果技能->获取skill_id());
-	       });
-}
 }
 
 SkillCaster* SkillDraftController::释放器() const {
@@ -116,6 +109,12 @@ std::vector<Res<SkillData>> SkillDraftController::池中技能(const 抽取& 本
 		std::erase_if(技能列表, [](auto& 技能) { return 技能->技能系列.text().starts_with("ranger_"); });
 	}
 	return 技能列表;
+}
+
+bool SkillDraftController::已取得(const SkillCaster& 释放器, const SkillData& 技能) {
+	return 释放器.是否拥有技能(技能.获取skill_id()) || std::ranges::any_of(技能.获取合法进阶选项(), [&](auto& 选项) {
+		       return 释放器.是否拥有技能(选项->结果技能->获取skill_id());
+	       });
 }
 
 bool SkillDraftController::主动已满(const 抽取& 本次) const {

@@ -23,6 +23,8 @@ public:
 	技能选择结果 应用选择(const SkillOfferData& offer);
 	// The new skill takes the place of another, at its first level.
 	技能选择结果 应用替换选择(const SkillOfferData& offer, int slot_index);
+	// He has it, or what it evolves into.
+	static bool 已取得(const SkillCaster& 释放器, const SkillData& 技能);
 
 	Res<SkillPoolData> 技能池; // without one he draws from the whole catalogue
 	int 默认抽取数量 = 3;

@@ -1,4 +1,5 @@
 #include "objects/screen/试验/技能试验.h"
+#include "code/战斗/basic_move_node.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
@@ -6,6 +7,7 @@
 #include "code/技能系统/target_rule_data.h"
 #include "code/核心/hitstop_manager.h"
 #include "code/武器/投射物池.h"
+#include "code/特效/vfx_spawner.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/ui/label.h"
 
@@ -27,6 +29,7 @@ void 技能试验::enter() {
 	Node& 根 = tree()->root();
 	if (!singleton<投射物池>(根)) 根.make_child<投射物池>("投射物池");
 	if (!singleton<HitstopManager>(根)) 根.make_child<HitstopManager>("HitstopManager");
+	if (!singleton<VfxSpawner>(根)) 根.make_child<VfxSpawner>("VfxSpawner");
 }
 
 void 技能试验::fixed(double delta) {
@@ -39,14 +42,17 @@ void 技能试验::fixed(double delta) {
 }
 
 void 技能试验::补充敌人() {
-	auto 先头 = 领队(*tree());
+	auto 先头 = dynamic_cast<战斗者*>(领队(*tree()));
 	auto 在场 = 在场敌人(*tree()).列表();
 	if (!先头 || 敌人场景.empty() || int(在场.size()) >= 敌人数量) return;
-	double 最远 = 先头->world_position().x + 来处;
-	for (战斗者* 谁 : 在场) 最远 = std::max(最远, 谁->world_position().x + 敌人间距);
-	auto 新的 = 敌人场景[_来过++ % 敌人场景.size()]->make<Node2D>();
-	新的->set_position({最远, 先头->world_position().y});
+	const double 前方 = 先头->移动节点->获取前进符号(), 起点 = 先头->position().x;
+	double 最远 = 来处;
+	for (战斗者* 谁 : 在场) 最远 = std::max(最远, (谁->position().x - 起点) * 前方 + 敌人间距);
+	auto 新的 = 敌人场景[_来过++ % 敌人场景.size()]->make<战斗者>();
+	新的->set_position({起点 + 最远 * 前方, 先头->position().y});
 	新的->set_scale({3, 3});
+	新的->child<BasicMoveNode>("Basic_move_node")->自动前进方向 =
+	    前方 < 0 ? ForwardDirection::RIGHT : ForwardDirection::LEFT;
 	add(std::move(新的));
 }
 
@@ -55,8 +61,11 @@ void 技能试验::施放(主角色& 英雄, const std::vector<Res<SkillData>>& 
 	auto& 技能 = 技能列表[到.第几个 % 技能列表.size()];
 	auto& 释放器 = *英雄.child<SkillCaster>("SkillCaster");
 	if (!释放器.是否拥有技能(技能->获取skill_id())) {
-		释放器.设置技能列表(std::span(&技能, 1));
-		if (技能->进阶选项.empty()) 释放器.skill_instances()[0]->技能等级 = 进阶等级;
+		std::vector<Res<SkillData>> 会的{技能};
+		if (&技能列表 == &战士技能) 会的.insert(会的.end(), 战士被动.begin(), 战士被动.end());
+		释放器.设置技能列表(会的);
+		for (auto& 一个 : 释放器.skill_instances())
+			if (一个->data->进阶选项.empty()) 一个->技能等级 = 进阶等级;
 	}
 	auto& 属性 = *英雄.属性节点;
 	if (double 比例 = 属性.血量 / 属性.最大血量; 比例 < 重伤 || 比例 > 轻伤) 属性.设置血量(属性.最大血量 * 轻伤);

@@ -12,6 +12,7 @@ class 主角色;
 class 技能试验 : public Node2D, public 遭遇开关 {
 public:
 	std::vector<Res<SkillData>> 战士技能, 游侠技能;
+	std::vector<Res<SkillData>> 战士被动; // at work all the time
 	std::vector<Res<PackedScene>> 敌人场景;
 	int 敌人数量 = 5;  // at a time
 	double 间隔 = 2.5; // between two casts of a hero; longer than any clip
@@ -20,7 +21,7 @@ public:
 	bool 是否禁用遭遇事件() const override { return true; }
 	void enter() override;
 	void fixed(double delta) override;
-	FIELDS(技能试验, Node2D, 战士技能, 游侠技能, 敌人场景, 敌人数量, 间隔, 名称)
+	FIELDS(技能试验, Node2D, 战士技能, 游侠技能, 战士被动, 敌人场景, 敌人数量, 间隔, 名称)
 
 private:
 	struct 进度 {

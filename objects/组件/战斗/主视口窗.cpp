@@ -3,6 +3,8 @@
 #include "engine/time/animation_player.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/pointer.h"
 #include "objects/组件/战斗/弹窗.h"
 
 DEFINE_FIELDS(主视口窗)
@@ -45,6 +47,7 @@ bool 主视口窗::是否可见(Id 弹窗) const {
 void 主视口窗::暂停并显示(Id 弹窗) {
 	auto 界面 = child<CanvasNode>(弹窗);
 	if (!界面) return;
+	tree()->layout().pointer().cut_short(); // a finger on a skill lifts over the panel, and uses nothing
 	界面->set_visible(true);
 	核对暂停(弹窗);
 	if (auto 动画 = 界面->child<AnimationPlayer>(Id(弹窗.str() + "动画"))) 动画->play_posed(打开动画名);

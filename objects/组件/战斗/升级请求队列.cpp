@@ -96,19 +96,19 @@ void 升级请求队列::打开() {
 		if (_当前.标识 != 0) _已完成.insert(_当前.标识); // else nobody has asked for that choice
 	});
 	弹窗->设置升级请求角色(*_当前.角色);
-	弹窗->设置弹出位置偏移(弹出位置偏移(*_当前.角色));
+	弹窗->设置弹出位置偏移(弹出位置偏移());
 	_已显示 = true;
 	窗().暂停并显示(弹窗名::获取技能界面);
 	弹窗->打开();
 }
 
-// From the middle of the screen to a place beside the hero's skills.
-Vec2 升级请求队列::弹出位置偏移(const Node2D& 角色) const {
-	auto 英雄 = dynamic_cast<const 主角色*>(&角色);
-	const bool 是战士 = 英雄 && 英雄->获取存档角色标识() == "warrior_1";
-	auto 面板 = 窗().find<Control>(是战士 ? "技能面板节点/技能面板1" : "技能面板节点/技能面板2");
+// From the middle of the screen to a place above the lowest board with skills, wherever that has gone to make room.
+Vec2 升级请求队列::弹出位置偏移() const {
+	auto 节点 = 窗().child<Control>("技能面板节点");
+	auto 面板 = 节点 ? 节点->child<Control>("技能面板1") : nullptr;
+	if (面板 && !面板->visible()) 面板 = 节点->child<Control>("技能面板2");
 	if (!面板) return {};
-	const double 距离 = 面板->screen_rect().center().y - tree()->view_size().y / 2;
+	const double 距离 = 节点->position().y + 面板->rect().center().y - tree()->view_size().y / 2;
 	return {0, 距离 + (距离 < 0 ? 离技能面板距离 : -离技能面板距离)};
 }
 

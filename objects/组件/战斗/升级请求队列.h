@@ -49,7 +49,7 @@ private:
 	void 清除当前();
 	Task<> 稍后打开(double 延迟);
 	void 打开();
-	Vec2 弹出位置偏移(const Node2D& 角色) const;
+	Vec2 弹出位置偏移() const;
 
 	操作结果 读出(const Value& 快照, 存档& 到) const;
 

@@ -63,17 +63,6 @@ std::string 生成文本(const 物品定义& 物品) {
 	return 连接(行, "\n");
 }
 
-std::string 罗马数字(int 数值) {
-	constexpr std::pair<int, const char*> 数字[] = {{1000, "M"}, {900, "CM"}, {500, "D"}, {400, "CD"}, {100, "C"},
-	                                                {90, "XC"},  {50, "L"},   {40, "XL"}, {10, "X"},   {9, "IX"},
-	                                                {5, "V"},    {4, "IV"},   {1, "I"}};
-	std::string 文本;
-	数值 = std::max(数值, 1);
-	for (auto& [值, 字] : 数字)
-		for (; 数值 >= 值; 数值 -= 值) 文本 += 字;
-	return 文本;
-}
-
 std::string 核心类别(const CoreData& 核心) {
 	auto 标签 = 核心.充能标签 ? trimmed(核心.充能标签->显示名称) : "";
 	return 标签.empty() ? "核心" : "核心 · " + std::string(标签);

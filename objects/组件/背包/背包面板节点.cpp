@@ -1,6 +1,5 @@
 #include "objects/组件/背包/背包面板节点.h"
 #include "engine/time/animation_player.h"
-#include "engine/time/tween.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
 #include "engine/ui/input_event.h"
@@ -19,7 +18,7 @@ namespace {
 constexpr Id 展开背包 = "展开背包主面板", 合上背包 = "合上背包主面板";
 constexpr Id 显示详情 = "显示物品详情面板", 关闭详情 = "关闭物品详情面板";
 constexpr Vec2 角上位置{-6, 22}; // of the button's lower right corner, from the upper right one of a panel
-constexpr double 按钮移动时间 = 0.2;
+constexpr double 按钮移动时间 = 0.2, 让位时间 = 0.2;
 
 template <class T> bool 属于(Control& 控件) { return dynamic_cast<T*>(&控件) || 控件.ancestor<T>(); }
 }
@@ -83,7 +82,22 @@ Control* 背包面板节点::获取场景物品飞行目标(Control* 格子) {
 	return 格子 && 格子->visible_in_tree() ? 格子 : 背包主格子.get();
 }
 
-// --- Where the button stands, and the quick bar beside it
+// --- Where it is, and in it the button and the quick bar
+
+void 背包面板节点::frame(double) {
+	让位();
+	安放();
+}
+
+// What a finger holds goes back to its place.
+void 背包面板节点::让位() {
+	const bool 让开 = 让位界面 && 让位界面->visible();
+	if (std::exchange(_已让位, 让开) == 让开) return;
+	set_visible(true);
+	_淡变.stop();
+	_淡变 = tween(*this, {.scaled = false}).to("tint.a", 让开 ? 0 : 1, 让位时间);
+	if (让开) _淡变.then().call([this] { set_visible(false); });
+}
 
 void 背包面板节点::安放() {
 	if (!背包主格子) return;

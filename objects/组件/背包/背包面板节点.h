@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/time/task.h"
+#include "engine/time/tween.h"
 #include "engine/ui/control.h"
 
 class AnimationPlayer;
@@ -41,15 +42,16 @@ public:
 	Ref<AnimationPlayer> 背包动画, 详情动画;
 	// What may cover the button's place. It then sits on the upper right corner of that.
 	std::vector<Ref<Control>> 占位面板;
+	Ref<CanvasNode> 让位界面;        // while it is open, all of this is away
 	double 物品详情自动关闭延迟 = 8; // seconds; at 0 they stay
 	double 物品详情动画速度倍率 = 1.5;
 
 	void enter() override;
 	void ready() override;
-	void frame(double delta) override { 安放(); }
+	void frame(double delta) override;
 	void input(InputEvent& event) override;
 	FIELDS(背包面板节点, Control, 主面板, 背包主格子, 关闭按钮, 快捷栏面板, 详情面板, 背包动画, 详情动画, 占位面板,
-	       物品详情自动关闭延迟, 物品详情动画速度倍率)
+	       让位界面, 物品详情自动关闭延迟, 物品详情动画速度倍率)
 
 private:
 	Task<> 切换背包();
@@ -57,6 +59,7 @@ private:
 	void 通知技能面板(bool 背包已展开);
 	背包让位* 技能面板(int 第几个) const; // null: there is none to be seen
 
+	void 让位();
 	void 安放();
 	Vec2 按钮偏移() const;
 	double 技能面板上移() const;
@@ -70,4 +73,6 @@ private:
 	RoutineToken _详情步骤, _快捷栏归位;
 	Ref<Control> _来源; // of what the details tell
 	Vec2 _按钮偏移;
+	bool _已让位 = false;
+	Tween _淡变;
 };

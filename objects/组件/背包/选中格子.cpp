@@ -31,6 +31,12 @@ bool 结清(拖拽来源& 来源, 物品格子& 格子, 投放目标& 目标, co
 
 void 选中格子::enter() { join_group(组名); }
 
+void 选中格子::ready() {
+	became_hidden.connect(*this, [this] {
+		if (正在拖拽()) 收起(); // with the whole backpack
+	});
+}
+
 // --- Following the finger
 
 void 选中格子::input(InputEvent& event) {
@@ -101,8 +107,8 @@ void 选中格子::收起() {
 		_格子->cancel_press_state();
 	}
 	if (_预览) _预览->free_later();
-	set_visible(false);
 	_物品 = nullptr;
+	set_visible(false);
 }
 
 void 选中格子::放下() {

@@ -33,6 +33,7 @@ public:
 	static bool 快速投放(拖拽来源& 来源, 物品格子& 格子, Id 投放组);
 
 	void enter() override;
+	void ready() override;
 	void input(InputEvent& event) override;
 	FIELDS(选中格子, Control)
 

@@ -30,6 +30,20 @@ void 随按下偏移(Button& 按钮, Control& 内容, double 像素, double 时�
 	按钮.went_up.connect(内容, [&内容, 像素, 时长] { 按下偏移(内容, false, 像素, 时长); });
 }
 
+void 浮现(Control& 节点, double 延迟, double 时长) {
+	节点.tint.a = 0;
+	节点.set_pause_mode(PauseMode::Disabled);
+	tween(*节点.parent(), {.scaled = false, .pause = PauseRule::RunsOn})
+	    .to(节点, "tint.a", 1, 时长)
+	    .ease(Ease::QuadOut)
+	    .delay(延迟)
+	    .then()
+	    .call([谁 = Ref(节点)] {
+		    bool 已浮现 = 谁 && 谁->tint.a >= 1; // or else it has begun anew
+		    if (已浮现) 谁->set_pause_mode(PauseMode::Inherit);
+	    });
+}
+
 void 开合(CanvasNode& 面板, AnimationPlayer* 动画, Id 动画名, bool 打开, bool 立即完成) {
 	if (!动画 || !动画->play_posed(动画名))
 		面板.set_visible(打开);

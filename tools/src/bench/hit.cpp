@@ -6,6 +6,7 @@
 #include "code/战斗/攻击键.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/被动运行时.h"
+#include "code/技能系统/核心/core_controller.h"
 #include "code/核心/game.h"
 #include "code/物品/equip_node.h"
 #include "code/物品/main_weapon_resource.h"
@@ -99,6 +100,19 @@ public:
 	void create_level_up_effect(Vec2, std::string_view) override {}
 };
 
+// Once it is full, this core strengthens each of his hits and stuns whom he strikes. The one here can't be stunned,
+// since what a status costs is another question.
+struct 测速战斗 : Node, 安静进程 {};
+void 装上核心(Node& 勇士, bool 已充满) {
+	Tree& tree = *勇士.tree();
+	auto& 战斗 = tree.root().add(std::make_unique<测速战斗>());
+	auto& 核心 = 勇士.make_child<CoreController>("CoreController");
+	核心.调试配置核心(tree.resources().load<CoreData>("objects/技能/核心/破阵核心"), 2, 已充满 ? 100 : 0,
+	                  "suppression");
+	战斗.事件开始(EncounterEventResource());
+	if (核心.核心效果状态.为空() == 已充满) throw std::logic_error("the core does not act as it should");
+}
+
 // --- What is measured
 
 enum 参与者 {
@@ -110,7 +124,10 @@ enum 参与者 {
 	奇迹系统 = 16,
 	全部 = 31,
 	释放器 = 32,
-	全部被动 = 64
+	全部被动 = 64,
+	每个被动 = 128, // the copies count for each of them
+	核心 = 256,
+	生效的核心 = 512
 };
 
 template <class T = 战斗者> T& 战斗者与组件(Node& 世界, Id 名称, Id 组) {
@@ -132,6 +149,7 @@ Record 攻击数据(Node& 攻击者) {
 	数据.set(攻击键::攻击者, 攻击者);
 	数据.set(攻击键::攻击者属性, 攻击者.child<Stats>("Stats"));
 	数据.set(攻击键::基础伤害, 10);
+	数据.set(攻击键::攻击类型, "近战");
 	for (auto 键 : {攻击键::忽略无敌, 攻击键::忽略闪避, 攻击键::忽略招架, 攻击键::强制暴击}) 数据.set(键, true);
 	while (数据.size() < 条目数) 数据.set(Key<int>(Id("其他" + std::to_string(数据.size()))), 1);
 	return 数据;
@@ -157,10 +175,11 @@ void 打(benchmark::State& state, int 谁参与, int 复制次数 = 0) {
 		auto& 技能 = 勇士.make_child<SkillCaster>("SkillCaster");
 		int 被动数 = 学会全部被动(技能, tree.resources());
 		if (!(谁参与 & 全部被动)) 技能.设置技能列表({});
-		复制次数 *= 被动数;
+		if (谁参与 & 每个被动) 复制次数 *= 被动数;
 	}
 	if (谁参与 & 攻击者装备) 穿满(勇士);
 	if (谁参与 & 承伤者装备) 穿满(怪物);
+	if (谁参与 & (核心 | 生效的核心)) 装上核心(勇士, 谁参与 & 生效的核心);
 	Record 数据 = 攻击数据(勇士);
 	怪物.受击框->受到武器伤害(数据); // everybody is found
 
@@ -185,7 +204,9 @@ void hit_past_a_verdict(benchmark::State& state) { 打(state, 裁决); }
 void hit_past_the_miracles(benchmark::State& state) { 打(state, 奇迹系统); }
 
 void hit_past_every_passive(benchmark::State& state) { 打(state, 释放器 | 全部被动); }
-void hit_past_no_passive_and_ten_copies_for_each(benchmark::State& state) { 打(state, 释放器, 10); }
+void hit_past_no_passive_and_ten_copies_for_each(benchmark::State& state) { 打(state, 释放器 | 每个被动, 10); }
+void hit_past_a_core_at_work(benchmark::State& state) { 打(state, 释放器 | 生效的核心); }
+void hit_past_a_charging_core_and_ten_copies(benchmark::State& state) { 打(state, 释放器 | 核心, 10); }
 
 void two_hundred_copies_of_its_data(benchmark::State& state) {
 	战斗者 勇士;
@@ -209,6 +230,8 @@ BENCHMARK(hit_past_a_verdict);
 BENCHMARK(hit_past_the_miracles);
 BENCHMARK(hit_past_every_passive);
 BENCHMARK(hit_past_no_passive_and_ten_copies_for_each);
+BENCHMARK(hit_past_a_core_at_work);
+BENCHMARK(hit_past_a_charging_core_and_ten_copies);
 const Comparison hooks[] = {
     {"hit_past_the_attackers_skills", "hit_past_nobody_and_ten_copies", 1},
     {"hit_past_the_attackers_equipment", "hit_past_nobody_and_ten_copies", 1},
@@ -216,5 +239,6 @@ const Comparison hooks[] = {
     {"hit_past_a_verdict", "hit_past_nobody_and_ten_copies", 1},
     {"hit_past_the_miracles", "hit_past_nobody_and_ten_copies", 1},
     {"hit_past_every_passive", "hit_past_no_passive_and_ten_copies_for_each", 1},
+    {"hit_past_a_core_at_work", "hit_past_a_charging_core_and_ten_copies", 1},
 };
 }

@@ -1,5 +1,6 @@
 #include "code/战斗/主角色.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/核心/core_controller.h"
 #include "engine/data/resources.h"
 #include "engine/draw/picture.h"
 #include "engine/physics/body.h"
@@ -8,6 +9,7 @@
 #include "engine/ui/label.h"
 #include "objects/组件/战斗/技能板.h"
 #include "objects/组件/战斗/技能面板.h"
+#include "tests/partners.h"
 #include "tools/src/bench/bench.h"
 
 namespace {
@@ -15,9 +17,12 @@ constexpr Id two_active_and_three_passive[] = {"objects/技能/战士/裂地斩"
                                                "objects/技能/战士/狂战术", "objects/技能/战士/生命源泉",
                                                "objects/技能/战士/坚甲训练"};
 
-// A hero on his way.
+// A hero on his way, who is in a fight, as far as his core knows.
 struct Walk {
-	explicit Walk(std::span<const Id> skills) : tree(setup()) {
+	struct Fight : Node, 安静进程 {};
+
+	explicit Walk(std::span<const Id> skills, Id core = {}) : tree(setup()) {
+		auto& fight = tree.root().add(std::make_unique<Fight>());
 		auto& field = tree.root().make_child<Node2D>("field");
 		field.set_visible(false); // drawing takes no part in what is measured
 		field.make_child<StaticBody>("floor").make_child<Shape>("Shape").set_size({1e7, 100});
@@ -26,6 +31,8 @@ struct Walk {
 		hero.set_scale({3, 3});
 		caster = hero.child<SkillCaster>("SkillCaster");
 		for (Id path : skills) caster->添加技能(tree.resources().load<SkillData>(path));
+		hero.child<CoreController>("CoreController")->调试配置核心(tree.resources().load<CoreData>(core), 1, 50);
+		fight.事件开始(EncounterEventResource());
 		tree.step(1);
 	}
 	static TreeSetup setup() {
@@ -38,10 +45,10 @@ struct Walk {
 	SkillCaster* caster;
 };
 
-// Fixed steps of one who has learnt as much as he can and casts nothing.
-void walk(benchmark::State& state, std::span<const Id> skills) {
+// Fixed steps of one who has learnt as much as he can, or whose core is charging, and who casts nothing.
+void walk(benchmark::State& state, std::span<const Id> skills, Id core = {}) {
 	constexpr int steps = Tree::most_fixed_steps; // in one frame, so that the frame itself hardly counts
-	Walk walk(skills);
+	Walk walk(skills, core);
 	auto before = allocations();
 	for (auto _ : state) walk.tree.frame(steps * Tree::fixed_step);
 	state.counters["allocations"] = double(allocations() - before);
@@ -68,5 +75,7 @@ void frame_of_cooling_boards(benchmark::State& state) {
 BENCHMARK(frame_of_cooling_boards);
 BENCHMARK_CAPTURE(walk, , {})->Name("eight steps of a hero without skills");
 BENCHMARK_CAPTURE(walk, , two_active_and_three_passive)->Name("eight steps of a hero with five skills");
+BENCHMARK_CAPTURE(walk, , {}, "objects/技能/核心/猎杀核心")->Name("eight steps of a hero with a charging core");
 const Comparison skills("eight steps of a hero with five skills", "eight steps of a hero without skills", 1.5);
+const Comparison core("eight steps of a hero with a charging core", "eight steps of a hero without skills", 1.2);
 }

@@ -1,14 +1,18 @@
 #include "tools/src/whole_run/automatic_player.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
+#include "code/技能系统/runtime/skill_caster.h"
 #include "code/物品/equip_node.h"
 #include "code/物品/背包.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
-#include "objects/组件/战斗/主视口窗.h"
+#include "engine/ui/input_event.h"
+#include "objects/组件/战斗/升级卡牌容器.h"
 #include "objects/组件/战斗/复活面板.h"
+#include "objects/组件/战斗/技能交换面板.h"
+#include "objects/组件/战斗/技能交换面板项.h"
 #include "objects/组件/战斗/整顿面板.h"
-#include "tools/src/whole_run/automatic_draft.h"
+#include "objects/组件/战斗/获取技能界面.h"
 
 DEFINE_FIELDS(AutomaticPlayer)
 
@@ -18,6 +22,25 @@ bool press(const Ref<Button>& button) {
 	if (can) button->press();
 	return can;
 }
+
+void tap(const Control& control) {
+	for (auto kind : {InputEvent::Kind::Press, InputEvent::Kind::Release}) {
+		auto event = std::make_unique<InputEvent>();
+		event->kind = kind;
+		event->touch = true;
+		event->position = event->window_position = control.screen_rect().center();
+		control.tree()->push_input(std::move(event));
+	}
+}
+
+// Of whoever has it.
+int level(const Tree& tree, const SkillData& skill) {
+	int highest = 0;
+	for (主角色& hero : 全队(tree))
+		if (auto caster = hero.child<SkillCaster>("SkillCaster"))
+			highest = std::max(highest, caster->获取技能等级(skill.获取skill_id()));
+	return highest;
+}
 }
 
 void AutomaticPlayer::frame(double) {
@@ -25,12 +48,22 @@ void AutomaticPlayer::frame(double) {
 	if (!battle) return;
 	if (!_revive) _revive = battle->first<复活面板>();
 	if (!_camp) _camp = battle->first<整顿面板>();
-	if (!_hud && (_hud = battle->first<主视口窗>())) _hud->make_child<AutomaticDraft>(弹窗名::获取技能界面);
+	if (!_draft) _draft = battle->first<获取技能界面>();
+	if (_draft && _draft->visible()) learn();
 	if (_revive) press(_revive->免费复活按钮) || press(_revive->放弃按钮);
 	if (_camp) press(_camp->休息按钮) && press(_camp->出发按钮);
 	if (!_backpack && (_backpack = 背包::查找(*tree())))
 		_backpack->物品变化.connect(*this, [this] { _backpack_changed = true; });
 	if (std::exchange(_backpack_changed, false)) dress();
+}
+
+// He taps what he wants until it comes to something: buttons that are still to appear don't answer.
+void AutomaticPlayer::learn() {
+	if (_draft->获得按钮->visible_in_tree()) return tap(*_draft->获得按钮);
+	if (!_draft->替换按钮->visible_in_tree()) return tap(*_draft->技能卡牌主容器->first<升级卡牌容器>());
+	if (!_draft->替换按钮->disabled()) return tap(*_draft->替换按钮);
+	auto& owned = _draft->交换面板->已有技能面板;
+	tap(**std::ranges::min_element(owned, {}, [this](auto& one) { return level(*tree(), *one->get_item_resource()); }));
 }
 
 void AutomaticPlayer::dress() {

@@ -1,0 +1,21 @@
+#pragma once
+#include "code/战斗/血怒.h"
+#include "objects/character/兽人战士.h"
+
+// Fights like an orc, and flies into a rage that costs him his life.
+class 哥布林战士 : public 兽人战士, public 血怒字段 {
+public:
+	void 开始死亡流程(const Record& 攻击数据 = {}) override;
+
+	double 血怒破甲率倍率 = 2;
+
+	void ready() override;
+	void exit() override;
+	FIELDS(哥布林战士, 兽人战士, 血怒破甲率倍率)
+
+private:
+	void 结束血怒();
+
+	血怒 _血怒{*this, *this, "goblin_warrior_blood_rage"};
+	double _平时破甲率 = 0; // this number has no sources
+};

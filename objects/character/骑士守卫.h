@@ -1,0 +1,39 @@
+#pragma once
+#include "code/战斗/敌人.h"
+
+class PackedScene;
+class Timer;
+class 圣域特效;
+
+// Raises holy ground around himself when his health first drops below half. It heals him again and again for a while,
+// whatever else happens to him, and never comes twice.
+class 骑士守卫 : public 敌人 {
+public:
+	bool 是否已释放圣域() const { return _圣域已释放; }
+	bool 是否正在圣域() const;
+	int 获取圣域已恢复次数() const { return _圣域已恢复次数; }
+
+	void 开始死亡流程(const Record& 攻击数据 = {}) override;
+
+	double 圣域触发血量比例 = 0.5;
+	double 圣域单次恢复比例 = 0.1; // of his maximum health
+	double 圣域恢复间隔 = 3;       // the first one comes at once
+	int 圣域总恢复次数 = 4;
+	Res<PackedScene> 圣域特效场景;
+	Vec2 圣域特效偏移{0, -18};
+	Ref<Timer> 圣域计时器; // without one he is healed once
+
+	void ready() override;
+	FIELDS(骑士守卫, 敌人, 圣域触发血量比例, 圣域单次恢复比例, 圣域恢复间隔, 圣域总恢复次数, 圣域特效场景, 圣域特效偏移,
+	       圣域计时器)
+
+private:
+	void 检查血量(double 血量, double 最大血量);
+	void 释放圣域();
+	void 恢复一次();
+	void 结束圣域(bool 快速结束 = false);
+
+	bool _圣域已释放 = false;
+	int _圣域已恢复次数 = 0;
+	Ref<圣域特效> _圣域特效;
+};

@@ -1,0 +1,154 @@
+#include "code/singletons.h"
+#include "code/事件系统/encounter_spawn_entry.h"
+#include "code/事件系统/event_system.h"
+#include "code/战斗/level_node.h"
+#include "code/战斗/stats.h"
+#include "code/战斗/主角色.h"
+#include "code/战斗/在场.h"
+#include "code/战斗/敌人.h"
+#include "objects/character/兽人战士.h"
+#include "objects/character/史莱姆王.h"
+#include "objects/character/哥布林祭祀.h"
+#include "objects/character/蝙蝠.h"
+#include "tests/kit.h"
+
+// Each fight of the game, with all that a battle has but its panels, against two heroes who cannot lose.
+namespace {
+constexpr double 最长 = 240;                  // game seconds
+constexpr double 一帧 = 3 * Tree::fixed_step; // few frames are sooner done
+constexpr double 英雄伤害倍率 = 4;
+
+using 遭遇 = Res<EncounterEventResource>;
+
+std::vector<遭遇> 全部遭遇(Resources& 资源) {
+	std::vector<遭遇> 全部;
+	for (Id path : 资源.paths_in("objects/event/事件资源"))
+		if (auto 事件 = 资源.load<EncounterEventResource>(path); 事件 && 事件->事件类型 == EventType::ENEMY)
+			全部.push_back(事件);
+	return 全部;
+}
+
+class 遭遇场 {
+public:
+	TestTree tree;
+
+	遭遇场() {
+		add_singletons(tree.root());
+		系统().自动开始事件序列 = false;
+		tree.change_scene("试验/战斗/英雄");
+		tree.step(0.1);
+		dynamic_cast<CanvasNode&>(*tree.current_scene()).set_visible(false); // looking costs as much as fighting
+		for (主角色* 英雄 : 在场英雄(tree).列表()) {
+			英雄->child<LevelNode>("Level_node")->调试禁止自动升级 = true;
+			英雄->属性节点->最大血量 = 英雄->属性节点->血量 = 1e9;
+			英雄->属性节点->设置造成伤害倍率来源("test", 英雄伤害倍率);
+		}
+	}
+	// Answers whether it came to its end.
+	bool 打完(const 遭遇& 事件, const std::function<void()>& 每帧 = {}) {
+		tree.random().seed(1);
+		if (!系统().调试启动事件(事件)) return false;
+		for (double 期限 = tree.game_time() + 最长; 系统().调试事件启动中();) {
+			if (tree.game_time() > 期限) return 系统().调试停止当前事件(), false;
+			tree.clock().advance(一帧);
+			tree.frame(一帧);
+			if (每帧) 每帧();
+		}
+		return true;
+	}
+
+private:
+	Event_system& 系统() { return *singleton<Event_system>(tree.root()); }
+};
+}
+
+class Fights : public testing::TestWithParam<int> {
+public:
+	static constexpr int 份数 = 8; // played side by side
+};
+
+TEST_P(Fights, end_without_a_warning) {
+	LogCapture log;
+	遭遇场 场;
+	auto 全部 = 全部遭遇(场.tree.resources());
+	EXPECT_GT(全部.size(), 100);
+	for (std::size_t i = std::size_t(GetParam()); i < 全部.size(); i += 份数) {
+		SCOPED_TRACE(全部[i]->path().str());
+		auto 之前 = log.lines().size();
+		EXPECT_TRUE(场.打完(全部[i]));
+		for (auto& line : std::span(log.lines()).subspan(之前)) EXPECT_EQ(line.level, LogLevel::Info) << line.text;
+	}
+}
+INSTANTIATE_TEST_SUITE_P(Shares, Fights, testing::Range(0, Fights::份数));
+
+// --- Tricks
+
+namespace {
+template <class 种类> int 状态(const 敌人& 它) { return static_cast<const 种类&>(它).状态机->current_state(); }
+
+// A trick that makes an effect or calls somebody is known by the scene that its enemy names for that. The others stand
+// here.
+struct 招式 {
+	Id 种类, 名称;
+	bool (*看到)(const 敌人&);
+};
+bool 冲撞中(const 敌人& 它) {
+	return static_cast<const 兽人战士&>(它).获取精英冲撞状态() != 兽人战士::精英冲撞状态::待机;
+}
+const 招式 无场景招式[] = {
+    {"objects/character/兽人战士_精英_锁子头盔_钢制阔斧", "兽人冲撞", 冲撞中},
+    {"objects/character/哥布林战士_精英", "哥布林冲撞", 冲撞中},
+    {"objects/character/哥布林祭祀", "法球连发",
+     [](const 敌人& 它) { return static_cast<const 哥布林祭祀&>(它).是否正在连发(); }},
+    {"objects/character/蝙蝠", "蝙蝠反飞", [](const 敌人& 它) { return 状态<蝙蝠>(它) == 蝙蝠::反飞; }},
+    {"objects/character/史莱姆王", "史莱姆王跳击",
+     [](const 敌人& 它) { return 状态<史莱姆王>(它) == 史莱姆王::跳击状态; }},
+};
+
+// Whom fights send, and what each of them has to show.
+std::map<Id, std::set<Id>> 各种招式(Resources& 资源) {
+	std::map<Id, std::set<Id>> 全部;
+	for (Id path : 资源.paths_in("objects/event/敌人生成条目")) {
+		auto 场景 = 资源.load<EncounterSpawnEntry>(path)->敌人场景;
+		auto 它 = 场景->make<敌人>();
+		auto& 看点 = 全部[场景->path()];
+		for (auto& 字段 : 它->class_info().fields()) {
+			if (字段.type->kind != FieldType::Kind::Resource) continue;
+			const Value 值 = get_field(*它, 字段.name);
+			if (值.as_text() && 字段.type->class_info().is(PackedScene::static_class())) 看点.insert(Id(*值.as_text()));
+		}
+		for (auto& 一招 : 无场景招式)
+			if (一招.种类 == 场景->path()) 看点.insert(一招.名称);
+	}
+	return 全部;
+}
+}
+
+TEST(Tricks, are_all_seen_in_the_fights) {
+	遭遇场 场;
+	auto 全部 = 全部遭遇(场.tree.resources());
+	auto 招式表 = 各种招式(场.tree.resources());
+	std::set<Id> 未见;
+	for (auto& [_, 看点] : 招式表) 未见.insert(看点.begin(), 看点.end());
+	EXPECT_FALSE(未见.empty());
+
+	auto 有看头 = [&](const 遭遇& 事件) {
+		std::set<Id> 看点;
+		for (auto& 条目 : 事件->获取有效敌人生成列表())
+			std::ranges::set_intersection(招式表[条目->敌人场景->path()], 未见, std::inserter(看点, 看点.end()));
+		return 看点.size();
+	};
+	auto 看 = [&] {
+		场.tree.root().each([&](Node& 节点) { 未见.erase(节点.scene_path()); });
+		for (敌人& 它 : 在场敌人<敌人>(场.tree))
+			for (auto& 一招 : 无场景招式)
+				if (它.种类 == 一招.种类 && 一招.看到(它)) 未见.erase(一招.名称);
+	};
+	while (!未见.empty() && !全部.empty()) {
+		auto 最多 = std::ranges::max_element(全部, {}, 有看头);
+		if (!有看头(*最多)) break;
+		场.打完(*最多, 看);
+		全部.erase(最多);
+	}
+	for (Id 名称 : 未见) ADD_FAILURE() << "nobody has seen " << 名称.str();
+}

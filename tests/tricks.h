@@ -1,0 +1,106 @@
+#pragma once
+#include "tests/enemies.h"
+
+// For enemies with tricks: whatever happens in the middle of one, everybody goes on; and at every game speed it goes
+// the same way.
+class 招式场 : public 种类场 {
+protected:
+	template <class T> struct 招式 {
+		Id 种类;
+		double 距离;                              // to his hero, when it begins
+		std::function<void(T&)> 设置;             // so that it begins within 3 s
+		std::function<bool(const T&)> 进行中;     // never for longer than 3 s at a time
+		std::function<void(T&)> 事后 = [](T&) {}; // nothing may be left of it
+	};
+
+	template <class T> void 逐一打断(const 招式<T>& 一招, std::initializer_list<double> 时刻) {
+		for (auto& 一种 : 全部干预())
+			for (double 时间 : 时刻) {
+				SCOPED_TRACE(一招.种类.str() + " " + 一种.名称 + " after " + std::to_string(时间));
+				Ref<主角色> 目标 = 放上靶子(0);
+				auto& 另一人 = 放上靶子(-300, "ranger_1");
+				Ref<T> 它 = 放上种类<T>(一招.种类, 一招.距离, 一招.设置);
+				ASSERT_LT(直到([&] { return 一招.进行中(*它); }, 3), 3);
+				tree.step(时间);
+				一种.做(*它, *目标);
+				EXPECT_LT(直到([&] { return !它 || 它->已死亡() || !一招.进行中(*它); }, 3), 3);
+				if (它) 一招.事后(*它);
+				命中时间.clear();
+				if (一种.继续战斗) EXPECT_LT(直到([&] { return !命中时间.empty(); }, 20), 20);
+				EXPECT_FALSE(另一人.是否处于失去目标状态() || 另一人.是否处于控制状态());
+				清场();
+			}
+	}
+
+	// Where he is and whom he hits in each step.
+	template <class T> void 对照速度(const 招式<T>& 一招, double 时间) {
+		auto 经过 = [&](double 速度) {
+			tree.random().seed(7);
+			auto& 英雄 = 放上靶子(0);
+			auto& 它 = 放上种类<T>(一招.种类, 一招.距离, 一招.设置);
+			auto& 钟 = tree.root().make_child<每步>("钟");
+			std::vector<std::array<double, 3>> 记录;
+			bool 出过招 = false;
+			钟.做 = [&] {
+				出过招 |= 一招.进行中(它);
+				记录.push_back({double(一招.进行中(它)), 它.world_position().x, 英雄.属性节点->血量});
+			};
+			tree.set_speed(速度);
+			while (钟.步 < int(时间 / Tree::fixed_step)) tree.frame(Tree::fixed_step);
+			tree.set_speed(1);
+			EXPECT_TRUE(出过招);
+			清场();
+			return 记录;
+		};
+		auto 快 = 经过(1.5), 慢 = 经过(1);
+		auto [不同, 这时] = std::ranges::mismatch(快, 慢);
+		if (不同 == 快.end() || 这时 == 慢.end()) return;
+		ADD_FAILURE() << 一招.种类.str() << " in step " << 不同 - 快.begin() << ": " << testing::PrintToString(*不同)
+		              << " and " << testing::PrintToString(*这时);
+	}
+
+private:
+	// All but the ground, also what flies or was called.
+	void 清场() {
+		while (tree.root().children().size() > 1) tree.root().children().back()->free_now();
+	}
+
+	class 每步 : public Node {
+	public:
+		std::function<void()> 做;
+		int 步 = 0;
+		void fixed(double) override { 步++, 做(); }
+	};
+	struct 干预 {
+		const char* 名称;
+		std::function<void(敌人&, 主角色&)> 做;
+		bool 继续战斗 = true;
+	};
+	std::vector<干预> 全部干预() {
+		return {
+		    {"stunned", [this](敌人& 它, 主角色&) { 晕眩(它, 0.5); }},
+		    {"stunned and released at once",
+		     [](敌人& 它, 主角色&) {
+			     它.设置控制状态来源("test", true);
+			     它.设置控制状态来源("test", false);
+		     }},
+		    {"thrown back",
+		     [](敌人& 它, 主角色&) { 打(它, 1, [](Record& 攻击) { 攻击.set(攻击键::击退值, 400.0); }); }},
+		    {"held by an event",
+		     [](敌人& 它, 主角色&) {
+			     它.移动节点->设置事件锁定(true);
+			     它.移动节点->设置事件锁定(false);
+		     }},
+		    {"brought round to the right", [](敌人& 它, 主角色&) { 它.移动节点->准备从右侧重新进场(); }},
+		    {"moved to another place in the tree",
+		     [this](敌人& 它, 主角色&) { 它.reparent(tree.root().make_child<Node2D>("别处")); }},
+		    {"his hero killed", [](敌人&, 主角色& 英雄) { 打(英雄, 1e9); }},
+		    {"his hero freed", [](敌人&, 主角色& 英雄) { 英雄.free_later(); }},
+		    {"killed", [](敌人& 它, 主角色&) { 打(它, 1e9); }, false},
+		    {"freed", [](敌人& 它, 主角色&) { 它.free_later(); }, false},
+		    {"without legs", [](敌人& 它, 主角色&) { 它.移动节点->free_now(); }, false},
+		    {"without a weapon", [](敌人& 它, 主角色&) { dynamic_cast<Node&>(*它.武器控制节点).parent()->free_now(); },
+		     false},
+		};
+	}
+};
