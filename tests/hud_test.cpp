@@ -122,6 +122,7 @@ TEST_F(Hud, panels_hold_the_pause_and_the_players_own_outlasts_them) {
 	const 宝箱结算上下文 结算{.source = "tiered_chest"};
 	for (auto 打开 : {&主视口窗::播放宝箱开启界面, &主视口窗::播放事件奖励三选一, &主视口窗::播放物品三选一})
 		EXPECT_FALSE((窗.*打开)({}, 结算)); // there is no such panel
+	窗.child("核心选择界面")->free_now();
 	EXPECT_FALSE(窗.播放核心选择界面(来客, 控制器));
 	EXPECT_EQ(暂停显示(窗), "行");
 
@@ -270,15 +271,20 @@ TEST_F(Levels, a_new_level_is_heard_once_for_all_heroes_but_not_when_it_is_resto
 	EXPECT_EQ(tree.heard("SFX_LEVEL_UP"), 2);
 }
 
-TEST_F(Levels, the_choice_waits_for_chests_and_settings) {
+TEST_F(Levels, the_choice_waits_for_chests_altars_and_settings) {
 	auto& 界面 = 放上升级界面();
 	auto& 宝箱 = 窗.make_child<试宝箱>("宝箱开启界面");
+	auto& 祭坛 = 找(窗, "核心选择界面");
 	auto& 设置 = 找(窗, "设置界面");
 	升级(战士);
 	tree.step(1);
 	窗.播放宝箱开启界面({}, {});
 	tree.step(3);
 	宝箱.关上();
+	tree.step(0.9);
+	祭坛.set_visible(true);
+	tree.step(3);
+	祭坛.set_visible(false);
 	tree.step(0.9);
 	EXPECT_EQ(界面.取经过(), "");
 	设置.set_visible(true);

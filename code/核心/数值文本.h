@@ -9,6 +9,12 @@ inline std::string 数值文本(double 数值) {
 	return {文本, std::to_chars(文本, std::end(文本), 数值, std::chars_format::fixed).ptr};
 }
 
+// Puts a whole number where a text says %d.
+inline std::string 填入数量(std::string 格式, std::int64_t 数量) {
+	auto 位置 = 格式.find("%d");
+	return 位置 == 格式.npos ? 格式 : 格式.replace(位置, 2, std::to_string(数量));
+}
+
 // 4 as IV; 1 at the least.
 inline std::string 罗马数字(int 数值) {
 	constexpr std::pair<int, const char*> 罗马数字表[] = {{1000, "M"}, {900, "CM"}, {500, "D"}, {400, "CD"}, {100, "C"},

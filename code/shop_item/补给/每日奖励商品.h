@@ -1,4 +1,5 @@
 #pragma once
+#include "code/核心/数值文本.h"
 #include "engine/core/resource.h"
 
 class Picture;
@@ -16,7 +17,4 @@ public:
 	std::int64_t 已获得奇迹晶石数量 = 0; // of such a copy
 
 	FIELDS(每日奖励商品, Resource, 图标, 标题, 描述格式)
-
-protected:
-	static std::string 填入数量(std::string 格式, std::int64_t 数量);
 };

@@ -1,52 +1,22 @@
 #include "objects/组件/战斗/升级卡牌容器.h"
 #include "code/核心/数值文本.h"
 #include "engine/ui/boxes.h"
-#include "engine/ui/input_event.h"
 #include "engine/ui/label.h"
 #include "engine/ui/picture_box.h"
 
 DEFINE_FIELDS(升级卡牌外观)
-DEFINE_FIELDS(升级卡牌容器, field_range("禁用透明度", 0, 1))
-
-namespace {
-constexpr double 像素 = 2; // of pictures: frames grow by whole ones
-constexpr Color 选中色调{1.12f, 1.12f, 1.12f, 1};
-
-double 整像素(double 长度) { return std::round(长度 / 像素) * 像素; }
-}
-
-Panel& 升级卡牌容器::卡面() const { return static_cast<Panel&>(*children().front()); }
+DEFINE_FIELDS(升级卡牌容器)
 
 void 升级卡牌容器::ready() {
+	卡牌::ready();
 	_默认图标 = icon->picture();
-	卡面().pointed.connect(*this, &升级卡牌容器::按下);
 	刷新内容();
-	刷新外观();
 }
 
 void 升级卡牌容器::set_offer_data(std::optional<SkillOfferData> offer) {
 	_选项 = std::move(offer);
 	刷新内容();
 	item_changed(_选项.has_value());
-}
-
-void 升级卡牌容器::set_selected(bool 选中) {
-	_选中 = 选中;
-	刷新外观();
-}
-
-void 升级卡牌容器::set_interactable(bool 可选) {
-	_可选 = 可选;
-	刷新外观();
-}
-
-// As it is when it isn't chosen.
-Rect 升级卡牌容器::get_card_global_rect() const { return screen_rect(); }
-
-void 升级卡牌容器::按下(InputEvent& event) {
-	if (event.kind != InputEvent::Kind::Press || !event.main_button()) return;
-	event.handle();
-	card_selected();
 }
 
 // --- What it shows
@@ -94,17 +64,4 @@ std::string 升级卡牌容器::描述文本() const {
 	if (显示精力消耗 && _选项->选项类型 != OfferType::技能升级 && 精力 > 0)
 		文本 += (文本.empty() ? "精力 " : "\n精力 ") + 数值文本(精力);
 	return 文本.empty() ? 空描述 : 文本;
-}
-
-void 升级卡牌容器::刷新外观() {
-	Vec2 伸出;
-	if (_选中) {
-		const Vec2 多出 = size() * (选中缩放 - Vec2{1, 1}) * 0.5;
-		伸出 = {整像素(多出.x), 整像素(多出.y)};
-	}
-	卡面().set_place({-伸出, 伸出 * 2});
-	卡面().pointer_mode = _可选 ? PointerMode::Stop : PointerMode::Ignore;
-	卡面().tint = _选中 && _可选 ? 选中色调 : Color();
-	卡面().tint.a = _可选 ? 1 : float(禁用透明度);
-	选中光->set_visible(_选中);
 }

@@ -74,17 +74,19 @@ void 升级请求队列::清除当前() {
 	_已显示 = false;
 }
 
-// Goes on in a pause. The choice opens over every other panel, but not over a chest or the settings.
+// Goes on in a pause. The choice opens over every other panel, but not over one where something is given, or the
+// settings.
 Task<> 升级请求队列::稍后打开(double 延迟) {
 	if (!co_await wait_seconds(延迟)) co_return;
-	if (窗().是否打开(弹窗名::宝箱开启界面)) {
-		while (窗().是否打开(弹窗名::宝箱开启界面))
-			if (!co_await next_frame()) co_return;
-		if (!co_await wait_seconds(宝箱关闭后升级界面延迟)) co_return;
-	}
+	while (正在领取())
+		if (!co_await next_frame() || (!正在领取() && !co_await wait_seconds(宝箱关闭后升级界面延迟))) co_return;
 	while (窗().是否打开(弹窗名::设置界面))
 		if (!co_await next_frame()) co_return;
 	_当前.角色.alive() ? 打开() : 清除当前();
+}
+
+bool 升级请求队列::正在领取() const {
+	return 窗().是否打开(弹窗名::宝箱开启界面) || 窗().是否打开(弹窗名::核心选择界面);
 }
 
 void 升级请求队列::打开() {

@@ -1,12 +1,13 @@
 #include "objects/组件/战斗/技能面板.h"
 #include "code/战斗/主角色.h"
-#include "code/战斗/在场.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/玩家数据/character_definition_data.h"
+#include "engine/tree/tree.h"
 #include "objects/组件/战斗/人物头像框.h"
 #include "objects/组件/战斗/技能板.h"
 #include "objects/组件/战斗/精力栏.h"
 #include "objects/组件/战斗/被动技能小板.h"
+#include "objects/组件/战斗/角色绑定.h"
 
 DEFINE_FIELDS(技能面板, field_range("左移消失距离", 40, 600), field_range("背包展开上移距离", 0, 600),
               field_range("背包点击后动画延迟", 0, 5), field_range("弹跳幅度", 0, 80),
@@ -48,16 +49,8 @@ void 技能面板::寻找部件() {
 
 主角色* 技能面板::当前角色() const { return _角色.alive(); }
 
-主角色* 技能面板::查找角色() const {
-	if (!指定角色路径.empty())
-		if (auto 指定 = find<主角色>(指定角色路径)) return 指定;
-	for (主角色& 角色 : 全队(*tree(), 主角色组名))
-		if (!角色定义 || 角色.获取存档角色标识() == 角色定义->稳定ID) return &角色;
-	return nullptr;
-}
-
 void 技能面板::尝试绑定() {
-	auto 角色 = 查找角色();
+	auto 角色 = 查找英雄(*this, 指定角色路径, 主角色组名, 角色定义);
 	set_visible(角色);
 	if (!角色) return;
 	绑定角色(角色);

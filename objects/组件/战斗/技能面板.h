@@ -57,7 +57,6 @@ public:
 
 private:
 	void 寻找部件();
-	主角色* 查找角色() const;
 	void 尝试绑定();
 	void 绑定各板();
 	void 显示阵亡(bool 是否阵亡);

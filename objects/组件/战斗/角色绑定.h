@@ -1,8 +1,14 @@
 #pragma once
+#include "engine/core/resource.h"
 #include "engine/time/signal.h"
 #include "engine/tree/node.h"
 
+class CharacterDefinitionData;
 class 主角色;
+
+// Whose part of the interface it is: the hero at a path from it, else the one of a group who is defined so, else the
+// first one there. Null for nobody.
+主角色* 查找英雄(const Node& 显示, const std::string& 路径, Id 组名, const Res<CharacterDefinitionData>& 定义);
 
 // Which hero a part of the interface shows: one who is given to it, or one whom it finds. It keeps him as long as he is
 // there, and being given the same one again changes nothing.

@@ -18,6 +18,7 @@ namespace {
 constexpr Id 展开背包 = "展开背包主面板", 合上背包 = "合上背包主面板";
 constexpr Id 显示详情 = "显示物品详情面板", 关闭详情 = "关闭物品详情面板";
 constexpr Vec2 角上位置{-6, 22}; // of the button's lower right corner, from the upper right one of a panel
+constexpr double 离场余地 = 16;  // what the button goes beyond its own width to leave the screen
 constexpr double 按钮移动时间 = 0.2, 让位时间 = 0.2;
 
 template <class T> bool 属于(Control& 控件) { return dynamic_cast<T*>(&控件) || 控件.ancestor<T>(); }
@@ -91,6 +92,8 @@ void 背包面板节点::frame(double) {
 
 // What a finger holds goes back to its place.
 void 背包面板节点::让位() {
+	const bool 遮挡 = 遮挡界面 && 遮挡界面->visible();
+	if (std::exchange(_被遮挡, 遮挡) != 遮挡 && 遮挡 && 主面板->visible()) 请求切换背包();
 	const bool 让开 = 让位界面 && 让位界面->visible();
 	if (std::exchange(_已让位, 让开) == 让开) return;
 	set_visible(true);
@@ -115,6 +118,7 @@ double 背包面板节点::技能面板上移() const {
 }
 
 Vec2 背包面板节点::按钮偏移() const {
+	if (_被遮挡) return {背包主格子->size().x + 离场余地, 技能面板上移()};
 	for (auto& 面板 : 占位面板)
 		if (面板 && 面板->visible_in_tree()) {
 			const Rect 矩形 = 面板->screen_rect(), 按钮 = 背包主格子->rect();

@@ -43,6 +43,7 @@ public:
 	// What may cover the button's place. It then sits on the upper right corner of that.
 	std::vector<Ref<Control>> 占位面板;
 	Ref<CanvasNode> 让位界面;        // while it is open, all of this is away
+	Ref<CanvasNode> 遮挡界面;        // while it is open, there are only details, and no backpack
 	double 物品详情自动关闭延迟 = 8; // seconds; at 0 they stay
 	double 物品详情动画速度倍率 = 1.5;
 
@@ -51,7 +52,7 @@ public:
 	void frame(double delta) override;
 	void input(InputEvent& event) override;
 	FIELDS(背包面板节点, Control, 主面板, 背包主格子, 关闭按钮, 快捷栏面板, 详情面板, 背包动画, 详情动画, 占位面板,
-	       让位界面, 物品详情自动关闭延迟, 物品详情动画速度倍率)
+	       让位界面, 遮挡界面, 物品详情自动关闭延迟, 物品详情动画速度倍率)
 
 private:
 	Task<> 切换背包();
@@ -73,6 +74,6 @@ private:
 	RoutineToken _详情步骤, _快捷栏归位;
 	Ref<Control> _来源; // of what the details tell
 	Vec2 _按钮偏移;
-	bool _已让位 = false;
+	bool _已让位 = false, _被遮挡 = false;
 	Tween _淡变;
 };

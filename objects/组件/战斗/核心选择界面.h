@@ -1,0 +1,53 @@
+#pragma once
+#include "engine/time/task.h"
+#include "engine/time/tween.h"
+#include "engine/ui/control.h"
+#include "objects/组件/战斗/弹窗.h"
+
+class AnimationPlayer;
+class Button;
+class CoreData;
+class Label;
+class 卡牌容器;
+class 核心祭坛;
+class 箭头;
+struct 核心祭坛状态;
+
+// Lets each hero without a core choose one: the altar says whose turn it is and between which cores, a tap picks a
+// card, and the button gives him that core. The game stands still meanwhile.
+class 核心选择界面 : public Control, public 站点弹窗 {
+public:
+	核心选择界面();
+	void 打开(Node2D& 角色, 站点控制器& 控制器) override;
+
+	Ref<Control> 卡牌主容器;
+	Ref<卡牌容器> 第一核心卡牌, 第二核心卡牌;
+	Ref<Control> 按钮容器;
+	Ref<Button> 选择核心按钮;
+	Ref<::箭头> 箭头;
+	Ref<Label> 提醒标签;
+	Ref<AnimationPlayer> 动画播放器;
+	Id 关闭动画名 = "close";
+	// The cards of the next hero: they fade in, and pop up in all.
+	double 角色切换退场时间 = 0.12, 角色切换弹入时间 = 0.28;
+
+	void ready() override;
+	FIELDS(核心选择界面, Control, 卡牌主容器, 第一核心卡牌, 第二核心卡牌, 按钮容器, 选择核心按钮, 箭头, 提醒标签,
+	       动画播放器, 关闭动画名, 角色切换退场时间, 角色切换弹入时间)
+
+private:
+	void 换人(const 核心祭坛状态& 状态);
+	void 显示(const 核心祭坛状态& 状态);
+	void 弹出卡牌();
+	void 选中(卡牌容器* 卡牌);
+	void 清除选择();
+	void 确认();
+	void 祭坛已结束();
+	Task<> 离开();
+	void 告别祭坛();
+
+	Ref<核心祭坛> _祭坛;
+	Res<CoreData> _当前选中核心;
+	bool _正在交互 = false; // nothing can be chosen meanwhile
+	Tween _角色切换动画;
+};
