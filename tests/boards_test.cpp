@@ -312,7 +312,7 @@ TEST_F(Boards, panels_leave_for_the_backpack_and_for_popups) {
 	EXPECT_EQ(面板.获取收回时长(), 0);
 }
 
-TEST_F(Boards, taps_at_skills_that_leave_for_a_popup_cast_nothing) {
+TEST_F(Boards, taps_at_skills_that_make_room_for_a_popup_cast_nothing) {
 	学会("斩");
 	学会("甲", 被动({{"面向玩家描述", "一"}}));
 	const Vec2 这里 = 中间(板(0));
@@ -326,10 +326,16 @@ TEST_F(Boards, taps_at_skills_that_leave_for_a_popup_cast_nothing) {
 	tree.step(0.4);
 	tree.release();
 	弹窗.关上();
+	过一帧();
+	for (int 次 = 0; 次 < 12; 次++) 点(板(0)); // they slide past where the popup was tapped away
 	tree.step(1);
 	弹窗.set_visible(true);
 	for (int 次 = 0; 次 < 20; 次++) 点(板(0));
 	EXPECT_EQ(新施放(), 0);
+	弹窗.关上();
+	tree.step(0.6);
+	点(板(0));
+	EXPECT_EQ(新施放(), 1);
 }
 
 TEST_F(Boards, a_panel_that_rises_above_the_backpack_lies_low_in_a_pause) {

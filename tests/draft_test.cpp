@@ -12,6 +12,7 @@
 #include "engine/ui/label.h"
 #include "objects/组件/战斗/刷新栏.h"
 #include "objects/组件/战斗/升级卡牌容器.h"
+#include "objects/组件/战斗/复活面板.h"
 #include "objects/组件/战斗/技能交换面板.h"
 #include "objects/组件/战斗/技能交换面板项.h"
 #include "objects/组件/战斗/获取技能界面.h"
@@ -126,7 +127,12 @@ TEST_F(Draft, a_new_skill_takes_the_place_of_another_when_there_is_no_room) {
 	点字("获得");
 	EXPECT_EQ(卡面(), "");
 	EXPECT_TRUE(选->替换按钮->disabled());
-	点字("再想想");
+	const Vec2 再想想 = 选->取消按钮->screen_rect().center();
+	tree.tap(再想想);
+	tree.step(0.2);
+	tree.tap(再想想); // where other offers are to be had now
+	tree.step(到可按);
+	EXPECT_EQ(选->刷新->剩余次数(), 1);
 	EXPECT_EQ(卡面(), "旋风斩 Level I 主动\n");
 	EXPECT_TRUE(选->刷新->visible_in_tree() && !选->获得按钮->visible_in_tree());
 
@@ -136,7 +142,10 @@ TEST_F(Draft, a_new_skill_takes_the_place_of_another_when_there_is_no_room) {
 	EXPECT_TRUE(选->替换按钮->disabled());
 	点字("裂地斩");
 	点字("铁壁反击");
-	点字("替换");
+	tree.tap(选->替换按钮->screen_rect().center());
+	EXPECT_TRUE(选->visible() && 选->交换面板->visible_in_tree());
+	EXPECT_EQ(卡面(), "") << "what was chosen leaves, and no card comes back";
+	tree.step(0.7);
 	EXPECT_TRUE(在打());
 	EXPECT_EQ(技能(战士()).获取技能实例(0)->data->技能名称, "裂地斩");
 	EXPECT_EQ(技能(战士()).获取技能实例(2)->data->技能名称, "旋风斩");
@@ -309,6 +318,26 @@ TEST_F(Draft, no_pause_is_left_without_a_way_out) {
 	点字("进阶");
 	EXPECT_EQ(取提醒(), std::vector<std::string>{"获取技能失败：找不到主角色 SkillCaster"});
 	EXPECT_TRUE(在打());
+}
+
+TEST_F(Draft, nobody_learns_before_the_last_revive_is_decided_or_after_the_end) {
+	只给(战士(), {"战士/裂地斩"});
+	升级(战士());
+	属性().设置血量(0);
+	tree.step(到打开);
+	EXPECT_FALSE(选->visible()) << "a tap too many could end the run";
+	tree.tap(界面->find<复活面板>("复活界面")->免费复活按钮->screen_rect().center());
+	tree.step(到打开);
+	点字("裂地斩");
+	点字("获得");
+	EXPECT_TRUE(在打());
+
+	升级(战士());
+	tree.step(到打开 / 2);
+	属性().设置血量(0); // for good
+	EXPECT_TRUE(等到(5, [this] { return 选->visible() || 获取<Game>().是否已请求结局(); }));
+	tree.step(到打开);
+	EXPECT_FALSE(选->visible());
 }
 
 TEST_F(Draft, who_has_nobody_to_draw_for_him_learns_what_everybody_can) {

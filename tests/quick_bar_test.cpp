@@ -59,6 +59,7 @@ TEST_F(QuickBar, shows_what_the_backpack_holds_of_the_first_two_kinds) {
 
 TEST_F(QuickBar, one_hero_drinks_at_a_tap_and_rarer_potions_take_free_places) {
 	for (auto& 瓶 : {红, 蓝, 绿, 紫}) 包->尝试添加物品(瓶, 瓶 == 蓝 ? 2 : 1);
+	点格子(0); // it only just appears, and the finger means what was there before
 	点格子(0);
 	EXPECT_EQ(取消息(), std::vector<std::string>{"没有可使用的角色"});
 	auto& 战士 = 放上英雄("warrior_1", 0);

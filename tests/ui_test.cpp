@@ -311,6 +311,11 @@ TEST(Button, acts_when_it_is_let_go_on_it) {
 	EXPECT_EQ(pressed, 1);
 	screen.drag({110, 110}, {300, 110}, 3);
 	EXPECT_EQ(pressed, 1);
+	screen.press({110, 110});
+	button.set_visible(false);
+	screen.release();
+	EXPECT_EQ(pressed, 1);
+	button.set_visible(true);
 	button.set_disabled(true);
 	seen = 0;
 	screen.tap({110, 110});

@@ -86,7 +86,8 @@ void Button::pointer(InputEvent& event) {
 		return;
 	case InputEvent::Kind::Release: {
 		if (!_held) return;
-		bool acts = _inside && !on_press && !event.handled();
+		// Another finger may have led on meanwhile, to where this button has no meaning.
+		bool acts = _inside && !on_press && !event.handled() && visible_in_tree();
 		Ref<Button> self = *this;
 		let_go();
 		if (self && acts) press();

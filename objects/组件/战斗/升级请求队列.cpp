@@ -3,6 +3,8 @@
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/level_node.h"
 #include "code/战斗/主角色.h"
+#include "code/战斗/在场.h"
+#include "code/核心/game.h"
 #include "engine/time/routines.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/control.h"
@@ -74,19 +76,22 @@ void 升级请求队列::清除当前() {
 	_已显示 = false;
 }
 
-// Goes on in a pause. The choice opens over every other panel, but not over one where something is given, or the
-// settings.
+// Goes on in a pause. The choice opens over every other panel, but not over the settings, or where a tap too many is
+// dear: where something is given, or the run may end. When it has ended there is nothing left to learn for.
 Task<> 升级请求队列::稍后打开(double 延迟) {
 	if (!co_await wait_seconds(延迟)) co_return;
-	while (正在领取())
-		if (!co_await next_frame() || (!正在领取() && !co_await wait_seconds(宝箱关闭后升级界面延迟))) co_return;
+	while (不可打扰())
+		if (!co_await next_frame() || (!不可打扰() && !co_await wait_seconds(宝箱关闭后升级界面延迟))) co_return;
 	while (窗().是否打开(弹窗名::设置界面))
 		if (!co_await next_frame()) co_return;
+	if (auto game = singleton<Game>(*this); game && game->是否已请求结局()) co_return;
 	_当前.角色.alive() ? 打开() : 清除当前();
 }
 
-bool 升级请求队列::正在领取() const {
-	return 窗().是否打开(弹窗名::宝箱开启界面) || 窗().是否打开(弹窗名::核心选择界面);
+bool 升级请求队列::不可打扰() const {
+	constexpr Id 弹窗列表[] = {弹窗名::宝箱开启界面, 弹窗名::核心选择界面, 弹窗名::复活界面};
+	return !在场英雄(*tree(), 主角色组名).第一个() ||
+	       std::ranges::any_of(弹窗列表, [this](Id 弹窗) { return 窗().是否打开(弹窗); });
 }
 
 void 升级请求队列::打开() {

@@ -48,7 +48,7 @@ private:
 	bool 取下一个();
 	void 清除当前();
 	Task<> 稍后打开(double 延迟);
-	bool 正在领取() const; // from a chest or an altar
+	bool 不可打扰() const; // an open chest, altar or last revive comes first; and somebody must stand
 	void 打开();
 	Vec2 弹出位置偏移() const;
 

@@ -67,7 +67,10 @@ void 获取技能界面::ready() {
 		}
 	获得按钮->pressed.connect(*this, &获取技能界面::获得);
 	替换按钮->pressed.connect(*this, &获取技能界面::替换);
-	取消按钮->pressed.connect(*this, [this] { 进入(阶段::选卡); });
+	取消按钮->pressed.connect(*this, [this] {
+		进入(阶段::选卡);
+		动效::浮现(*刷新, 刷新按钮出现延迟, 刷新按钮淡入时长); // it comes where this finger is
+	});
 	刷新->请求刷新.connect(*this, &获取技能界面::换一批);
 	交换面板->已选择.connect(*this, &获取技能界面::更新按钮);
 	收起();
@@ -155,10 +158,11 @@ void 获取技能界面::进入(阶段 新的) {
 		卡牌->set_interactable(可选);
 	}
 	选中箭头->hide_arrow();
+	更新按钮();
+	if (新的 == 阶段::移动) return; // what leaves looks as it did
 	标题栏->set_visible(新的 != 阶段::交换);
 	技能卡牌主容器->set_visible(新的 != 阶段::交换);
 	if (新的 != 阶段::交换) 交换面板->关闭();
-	更新按钮();
 }
 
 void 获取技能界面::更新按钮() {
