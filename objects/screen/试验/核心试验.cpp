@@ -8,7 +8,7 @@
 #include "engine/ui/label.h"
 
 DEFINE_FIELDS(核心试验::一轮)
-DEFINE_FIELDS(核心试验, field_range("初始能量", 0, 100), field_range("再充能时间", 0, 60))
+DEFINE_FIELDS(核心试验, field_range("初始能量", 0, 100), field_range("换核心时间", 0, 60))
 
 namespace {
 CoreController& 他的核心(const 主角色& 英雄) { return *英雄.child<CoreController>("CoreController"); }
@@ -23,8 +23,10 @@ void 核心试验::enter() {
 void 核心试验::ready() {
 	for (主角色& 英雄 : 全队(*tree())) {
 		轮到下一个(英雄);
-		他的核心(英雄).核心能量重显完成.connect(
-		    英雄, [&, this] { after(英雄, 再充能时间, [&, this] { 轮到下一个(英雄); }); });
+		auto& 核心 = 他的核心(英雄);
+		核心.核心效果结束.connect(英雄, [&, this] {
+			if (核心.是否处于敌人遭遇) after(英雄, 换核心时间, [&, this] { 轮到下一个(英雄); });
+		});
 	}
 }
 

@@ -13,12 +13,12 @@ public:
 		STRUCT_FIELDS(一轮, 核心, 技能)
 	};
 	std::vector<一轮> 战士核心, 游侠核心;
-	double 初始能量 = 20, 再充能时间 = 3; // so long it is seen to fill again
+	double 初始能量 = 20, 换核心时间 = 4.6; // after it has acted; an act that the end of a fight cuts off doesn't count
 	Ref<Label> 核心名称;
 
 	void enter() override;
 	void ready() override;
-	FIELDS(核心试验, 技能试验, 战士核心, 游侠核心, 初始能量, 再充能时间, 核心名称)
+	FIELDS(核心试验, 技能试验, 战士核心, 游侠核心, 初始能量, 换核心时间, 核心名称)
 
 private:
 	void 轮到下一个(主角色& 英雄);
