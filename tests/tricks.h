@@ -24,6 +24,7 @@ protected:
 				ASSERT_LT(直到([&] { return 一招.进行中(*它); }, 3), 3);
 				tree.step(时间);
 				一种.做(*它, *目标);
+				tree.step(Tree::fixed_step); // now they are gone who were freed
 				EXPECT_LT(直到([&] { return !它 || 它->已死亡() || !一招.进行中(*它); }, 3), 3);
 				if (它) 一招.事后(*它);
 				const bool 已死 = 它 && 它->已死亡();
