@@ -52,6 +52,14 @@ protected:
 	}
 	static Vec2 中间(const Control& 控件) { return 控件.screen_rect().center(); }
 	void 点(const Control& 控件) { tree.tap(中间(控件)); }
+	void 鼠标(InputEvent::Kind 种类, Vec2 位置) {
+		auto event = std::make_unique<InputEvent>();
+		event->kind = 种类;
+		event->position = 位置;
+		event->buttons = 种类 == InputEvent::Kind::Press;
+		tree.push_input(std::move(event));
+		过一帧();
+	}
 	int 新施放() { return std::exchange(施放次数, 0); }
 	// The text that tells about a skill, as it stands on the screen, without its colours.
 	std::string 说明() {
@@ -127,6 +135,16 @@ TEST_F(Boards, who_holds_a_board_to_read_it_does_not_cast) {
 	EXPECT_EQ(新施放(), 0);
 	点(板(0));
 	EXPECT_EQ(新施放(), 1);
+	tree.step(1);
+
+	// A mouse needs not wait for the text.
+	for (double 时长 : {0.5, 0.1}) {
+		鼠标(InputEvent::Kind::Press, 这里);
+		EXPECT_EQ(说明(), 全文);
+		tree.step(时长);
+		鼠标(InputEvent::Kind::Release, 这里);
+		EXPECT_EQ(新施放(), 时长 < 0.35);
+	}
 }
 
 TEST_F(Boards, skills_are_read_and_tapped_while_the_player_has_paused) {
@@ -292,6 +310,26 @@ TEST_F(Boards, panels_leave_for_the_backpack_and_for_popups) {
 	EXPECT_EQ(面板.获取收回时长(), 0.8);
 	EXPECT_EQ(离开(), 0);
 	EXPECT_EQ(面板.获取收回时长(), 0);
+}
+
+TEST_F(Boards, taps_at_skills_that_leave_for_a_popup_cast_nothing) {
+	学会("斩");
+	学会("甲", 被动({{"面向玩家描述", "一"}}));
+	const Vec2 这里 = 中间(板(0));
+	auto& 弹窗 = 窗.make_child<试弹窗>("通用事件界面");
+	点(小板(0));
+	EXPECT_EQ(说明(), "一");
+	tree.press(这里);
+	弹窗.set_visible(true);
+	过一帧();
+	EXPECT_EQ(说明(), "");
+	tree.step(0.4);
+	tree.release();
+	弹窗.关上();
+	tree.step(1);
+	弹窗.set_visible(true);
+	for (int 次 = 0; 次 < 20; 次++) 点(板(0));
+	EXPECT_EQ(新施放(), 0);
 }
 
 TEST_F(Boards, a_panel_that_rises_above_the_backpack_lies_low_in_a_pause) {

@@ -229,6 +229,17 @@ TEST_F(Core_energy, fills_pulses_and_fills_anew) {
 	EXPECT_FALSE(面板.visible());
 }
 
+TEST_F(Core_energy, shows_what_is_left_when_he_falls) {
+	auto& 面板 = 放上面板();
+	控制器.调试配置核心(核心, 1, 40);
+	控制器.调试验证重显周期(); // it is shown full
+	tree.step(0.5);
+	战士.进入等待休息站复活状态();
+	tree.step(0.5);
+	EXPECT_EQ(面板.获取显示能量(), 40);
+	EXPECT_FALSE(脉动中(面板));
+}
+
 TEST_F(Core_energy, belongs_to_one_hero) {
 	控制器.选择核心(核心);
 	auto& 战士的 = 放上面板();

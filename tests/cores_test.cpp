@@ -352,6 +352,17 @@ TEST_F(核心战场, the_end_of_the_fight_and_his_fall_end_the_effect_and_cost_n
 	}
 }
 
+TEST_F(核心战场, no_fight_is_his_while_he_is_not_there) {
+	核心.选择核心(核心数据);
+	充满();
+	auto 他 = 英雄.detach();
+	开战();
+	EXPECT_FALSE(核心.是否处于敌人遭遇);
+	tree.root().add(std::move(他));
+	开战();
+	EXPECT_EQ(事.尝试, 1);
+}
+
 TEST_F(核心战场, a_branch_takes_the_place_of_the_first_level) {
 	auto 选项 = [&](const char* 标识, double 数值) {
 		return tree.define<CoreEvolutionOptionData>({{"来源核心标识", "hunt_core"},
@@ -430,6 +441,7 @@ TEST_F(核心战场, is_saved_with_the_run) {
 	    {"core_branch_id", "blood_rage", "invalid_core_branch"},
 	    {"core_branch_id", L{}, "invalid_core_branch"},
 	    {"current_energy", "much", "core_import_failed"},
+	    {"current_energy", std::nan(""), "core_import_failed"},
 	    {"ready_pending", 1, "core_import_failed"},
 	};
 	for (auto& 一例 : 各种) {

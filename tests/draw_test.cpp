@@ -300,6 +300,21 @@ TEST_F(DrawingOnScreen, pictures_tints_and_light) {
 	EXPECT_NE(tree->device().renderer, "none");
 }
 
+// Large pictures are blended with what lies beneath them only where that can be seen.
+TEST_F(DrawingOnScreen, through_large_pictures_one_sees_what_they_leave_clear) {
+	constexpr Pixel white{255, 255, 255, 255}, pink{255, 128, 128, 255};
+	Image pixels(120, 120, white);
+	pixels.fill(0, 100, 120, 20, {});
+	auto picture = make_resource<Picture>(make_resource<Texture>(pixels));
+	add_box(tree->root(), "below", {{}, {360, 780}}, {1, 0, 0, 1});
+	add_sprite(tree->root(), "whole", picture, {});
+	add_sprite(tree->root(), "upper part", picture, {0, 200}).region = Rect{{}, {120, 100}};
+	add_sprite(tree->root(), "see-through", picture, {0, 400}).tint.a = 0.5;
+	draw();
+	for (auto [y, color] : {std::pair{50, white}, {110, red}, {250, white}, {310, red}, {450, pink}, {510, red}})
+		EXPECT_EQ(at(60, y), color) << y;
+}
+
 TEST_F(DrawingOnScreen, frames_keep_their_edges_and_clips_cut) {
 	// Red edges of one pixel around green.
 	Image image(5, 5, red);

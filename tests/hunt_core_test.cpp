@@ -94,6 +94,7 @@ TEST_F(猎杀战场, its_mark_moves_on_when_the_prey_dies_before) {
 
 TEST_F(猎杀战场, a_leap_has_an_end_and_strikes_there_all_the_same) {
 	auto& 猎物 = 放(500);
+	猎物.属性节点->开始无敌帧(1); // somebody else has just hit him
 	开始猎杀({{"rush_max_distance", 100}});
 	tree.step(0.5);
 	EXPECT_NEAR(英雄.position().x, 100, 0.1);

@@ -181,6 +181,12 @@ TEST_F(战士核心战场, what_is_left_of_a_shield_heals_him_but_not_when_the_f
 	EXPECT_EQ(到期.size(), 1u);
 }
 
+TEST_F(战士核心战场, a_shield_goes_with_him) {
+	装上("UnyieldingCoreEffectData");
+	EXPECT_TRUE(进行中());
+	英雄.free_now();
+}
+
 TEST_F(战士核心战场, behind_his_shield_one_hit_after_a_cast_does_not_stop_him) {
 	放靶子(50);
 	释放器.添加技能(甲);

@@ -16,7 +16,7 @@ void 草地基类::ready() {
 	set_mask(layers::HeroBodies | layers::EnemyBodies);
 	set_can_be_seen(false);
 	if (!草体精灵) 草体精灵 = first<Sprite>();
-	if (草体精灵) 草体精灵->material = _草地材质 = make_resource<Material>(草地着色器);
+	_草地材质 = make_resource<Material>(草地着色器);
 	写入形变();
 	body_entered.connect(*this, &草地基类::角色进入);
 	set_fixed_enabled(false);
@@ -71,5 +71,8 @@ void 草地基类::fixed(double delta) {
 }
 
 void 草地基类::写入形变() {
-	if (_草地材质) _草地材质.edit().set(形变参数, 启用草体形变 ? _偏转 / std::max(最大偏转, 静止) : 0);
+	if (!_草地材质 || !草体精灵) return;
+	const double 形变 = 启用草体形变 ? _偏转 / std::max(最大偏转, 静止) : 0;
+	_草地材质.edit().set(形变参数, 形变);
+	草体精灵->material = 形变 == 0 && 静止材质 ? 静止材质 : _草地材质;
 }

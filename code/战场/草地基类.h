@@ -17,6 +17,7 @@ public:
 
 	Ref<Sprite> 草体精灵; // its first one where the scene does not say
 	Res<Shader> 草地着色器;
+	Res<Material> 静止材质; // of all that nobody bends: they are then drawn together
 	bool 启用草体形变 = true;
 	double 最大偏转 = 1;
 	double 弹簧刚度 = 36, 弹簧阻尼 = 6.5;
@@ -25,7 +26,8 @@ public:
 
 	void ready() override;
 	void fixed(double delta) override;
-	FIELDS(草地基类, Area, 草体精灵, 草地着色器, 启用草体形变, 最大偏转, 弹簧刚度, 弹簧阻尼, 接触冲击力, 速度取样上限)
+	FIELDS(草地基类, Area, 草体精灵, 草地着色器, 静止材质, 启用草体形变, 最大偏转, 弹簧刚度, 弹簧阻尼, 接触冲击力,
+	       速度取样上限)
 
 private:
 	void 角色进入(Body& 身体);

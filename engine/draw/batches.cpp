@@ -25,14 +25,8 @@ Batches::Batch& Batches::find(const Look& look, const Rect& bounds, const Rect* 
 	auto oldest = std::max<std::int64_t>(_first, std::int64_t(_batches.size()) - looks_back);
 	for (auto i = std::int64_t(_batches.size()) - 1; i >= oldest; i--) {
 		Batch& batch = _batches[std::size_t(i)];
-		// What has no picture fits in with any.
-		Look& other = batch.look;
-		bool same_picture =
-		    !look.texture || !other.texture || (look.texture == other.texture && look.smooth == other.smooth);
 		if (batch.copies_screen) break;
-		if (same_picture && other.material == look.material && batch.clips == (clip != nullptr) &&
-		    (!clip || batch.clip == *clip)) {
-			if (look.texture) other = look;
+		if (batch.look == look && batch.clips == (clip != nullptr) && (!clip || batch.clip == *clip)) {
 			batch.bounds = batch.bounds.merged(bounds);
 			return batch;
 		}

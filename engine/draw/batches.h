@@ -8,11 +8,9 @@ class Texture;
 // one way of blending serves plain and glowing things alike.
 struct Vertex {
 	float x, y;                             // design pixels of the view
-	float u, v;                             // share of the texture; far below 0 for what has no picture
+	float u, v;                             // share of the texture
 	std::uint16_t r, g, b, a;               // 4096 is 1
 	std::uint16_t left, top, right, bottom; // the picture's edges on the texture, 65535 being its whole size
-
-	static constexpr float no_picture = -10000;
 };
 
 // What has been drawn so far, as few batches of triangles. Something new joins an earlier batch of its kind when
@@ -24,6 +22,8 @@ public:
 		const Texture* texture = nullptr;
 		const Material* material = nullptr;
 		bool smooth = false;
+		bool solid = false; // hides all that lies beneath, so nothing has to be blended
+		bool operator==(const Look&) const = default;
 	};
 	struct Batch {
 		Look look;

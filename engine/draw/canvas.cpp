@@ -16,6 +16,11 @@ std::uint16_t share(double part, double whole) {
 	return std::uint16_t(std::clamp(part / whole * 65535 + 0.5, 0.0, 65535.0));
 }
 
+Batches::Look look_of(const Texture* texture, const Material* material, bool smooth, bool solid = false) {
+	smooth = texture && (smooth || texture->smooth);
+	return {texture, material, smooth, solid && !smooth && !material};
+}
+
 Rect bounds_of(std::span<const Vec2> points, const Transform& transform) {
 	Vec2 low{1e30, 1e30}, high{-1e30, -1e30};
 	for (Vec2 point : points) {
@@ -37,7 +42,7 @@ Vec2 Canvas::on_pixel(Vec2 place) const {
 }
 
 void Canvas::quad(const Texture* texture, const Rect& from, const Rect& to, const Color& color, Flip flip,
-                  const Rect& edges) {
+                  const Rect& edges, bool solid) {
 	Rect source = from, target = to;
 	double margin = texture && _material && _material->shader ? _material->shader->margin : 0;
 	if (margin > 0 && from.size.x > 0 && from.size.y > 0) {
@@ -51,12 +56,10 @@ void Canvas::quad(const Texture* texture, const Rect& from, const Rect& to, cons
 	Color shade = color * _tint;
 	if (!bounds.intersects(_clip) || shade.a <= 0) return;
 
-	auto place = _batches.add({texture, _material, _smooth || (texture && texture->smooth)}, bounds, _clip, 4, 6);
+	auto place = _batches.add(look_of(texture, _material, _smooth, solid && shade.a >= 1), bounds, _clip, 4, 6);
 	Vertex corner{};
 	set_color(corner, shade, glows());
-	float left = Vertex::no_picture, right = left, top = left, bottom = left;
-	// A material's shader finds the place within a flat rectangle.
-	if (!texture && _material) left = top = 0, right = bottom = 1;
+	float left = 0, right = 1, top = 0, bottom = 1;
 	if (texture) {
 		Vec2 size = texture->size();
 		left = float(source.position.x / size.x), right = float(source.end().x / size.x);
@@ -98,7 +101,11 @@ void Canvas::part(const Picture& picture, const Rect& part, const Rect& to, Colo
 	if (flip.x) start.x = part.size.x - start.x - seen.size.x;
 	if (flip.y) start.y = part.size.y - start.y - seen.size.y;
 	Rect from{seen.position - picture.offset + picture.region.position, seen.size};
-	quad(picture.texture.get(), from, {to.position + start * scale, seen.size * scale}, color, flip, from);
+	// Small ones are better drawn together with their neighbours.
+	constexpr double large = 100 * 100;
+	Rect target{to.position + start * scale, seen.size * scale};
+	bool solid = target.size.x * target.size.y * std::abs(_transform.determinant()) >= large && picture.is_solid(from);
+	quad(picture.texture.get(), from, target, color, flip, from, solid);
 }
 
 void Canvas::nine_part(const Picture& picture, const Rect& to, Color color) {
@@ -161,10 +168,9 @@ void Canvas::triangles(std::span<const Vec2> points, std::span<const std::uint32
 	Rect bounds = bounds_of(points, _transform);
 	if (indices.empty() || !bounds.intersects(_clip)) return;
 	const Texture* texture = picture ? picture->texture.get() : nullptr;
-	auto place = _batches.add({texture, _material, _smooth || (texture && texture->smooth)}, bounds, _clip,
-	                          int(points.size()), int(indices.size()));
+	auto place =
+	    _batches.add(look_of(texture, _material, _smooth), bounds, _clip, int(points.size()), int(indices.size()));
 	Vertex corner{};
-	corner.u = corner.v = Vertex::no_picture;
 	for (std::size_t i = 0; i < points.size(); i++) {
 		if (i == 0 || colors.size() > 1) set_color(corner, colors[std::min(i, colors.size() - 1)] * _tint, glows());
 		Vec2 p = _transform * points[i];

@@ -110,9 +110,9 @@ public:
 private:
 	friend class TreeWalk;
 	explicit Canvas(Batches& batches) : _batches(batches) {}
-	// A piece of a texture, in texture pixels, onto a rectangle of the node.
+	// A piece of a texture, in texture pixels, onto a rectangle of the node. It may have no clear pixels.
 	void quad(const Texture* texture, const Rect& from, const Rect& to, const Color& color, Flip flip,
-	          const Rect& edges);
+	          const Rect& edges, bool solid = false);
 	void triangles(std::span<const Vec2> points, std::span<const std::uint32_t> indices, std::span<const Color> colors,
 	               const Picture* picture = nullptr, std::span<const Vec2> places = {});
 	void fan(std::span<const Vec2> points, const Color& color);

@@ -212,7 +212,6 @@ void GlRenderer::paint(Tree& tree) {
 	auto indices = _batches.indices();
 	glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size_bytes()), vertices.data(), GL_STREAM_DRAW);
 	glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size_bytes()), indices.data(), GL_STREAM_DRAW);
-	glEnable(GL_BLEND);
 	glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 	glEnable(GL_SCISSOR_TEST);
 	if (card.scene != tree.current_scene()) prepare_shaders(tree);
@@ -279,6 +278,7 @@ void GlRenderer::paint_batch(const Pass& pass, const Batches::Batch& batch, floa
 	                   : whole_pixels || batch.look.smooth ? &card.picture
 	                                                       : &card.squares;
 	glUseProgram(program->id);
+	batch.look.solid ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
 	if (texture) {
 		glActiveTexture(GL_TEXTURE0);
 		glBindTexture(GL_TEXTURE_2D, send(*texture));

@@ -53,6 +53,28 @@ Rect Picture::visible_box(double above) const {
 	return {offset + Vec2{double(box.x), double(box.y)}, {double(box.width), double(box.height)}};
 }
 
+bool Picture::is_solid(const Rect& part) const {
+	if (!_solid_rows) _solid_rows = find_solid_rows();
+	return part.position.y >= _solid_rows->first && part.end().y <= _solid_rows->end;
+}
+
+Picture::Rows Picture::find_solid_rows() const {
+	Rows longest{}, now{region.position.y, region.position.y};
+	if (!texture || texture->pixels().empty()) return longest;
+	Box box = Box::of(region);
+	auto is_clear = [&](int y) {
+		for (int x = box.x; x < box.x + box.width; x++)
+			if (texture->pixels().at(x, y).a < 255) return true;
+		return false;
+	};
+	for (int y = box.y; y < box.y + box.height; y++) {
+		now.end = y + 1;
+		if (is_clear(y)) now.first = now.end;
+		if (now.end - now.first > longest.end - longest.first) longest = now;
+	}
+	return longest;
+}
+
 void add_pictures(Resources& resources, PictureAtlas atlas) {
 	std::vector<Res<Texture>> pages;
 	for (Image& page : atlas.pages()) pages.push_back(make_resource<Texture>(std::move(page)));

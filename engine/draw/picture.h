@@ -32,8 +32,19 @@ public:
 	// The box of all pixels above an opacity (0 to 1), in picture pixels.
 	Rect visible_box(double above = 0) const;
 
+	// Has a part of it, in pixels of the texture, none that anything could be seen through? It remembers what it has
+	// found out, so this is for textures that don't change.
+	bool is_solid(const Rect& part) const;
+
 	FIELDS(Picture, Resource, texture, region, whole, offset, left, top, right, bottom, pixel, frames,
 	       frames_per_second)
+
+private:
+	struct Rows {
+		double first, end;
+	};
+	Rows find_solid_rows() const;
+	mutable std::optional<Rows> _solid_rows; // the most that follow one another
 };
 
 // A part of another picture, for data/.

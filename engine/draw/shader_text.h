@@ -31,13 +31,14 @@ out vec4 result;
 void main() { result = color; }
 )";
 
+// A software renderer has a fast way for programs as short as this one.
 inline constexpr const char* picture = R"(#version 300 es
 precision highp float;
 uniform sampler2D picture;
 in vec2 at;
 in vec4 color;
 out vec4 result;
-void main() { result = at.x < -5000.0 ? color : texture(picture, at) * color; }
+void main() { result = texture(picture, at) * color; }
 )";
 
 // Where a pixel of a picture covers no whole number of the window's, colours are mixed on the seams alone: so all
@@ -62,7 +63,7 @@ vec4 square(vec2 where) {
 inline constexpr const char* squares_end = R"(
 void main() {
 	covered = max(fwidth(at) * texture_size, 0.0001);
-	result = at.x < -5000.0 ? color : square(at) * color;
+	result = square(at) * color;
 }
 )";
 

@@ -1,4 +1,3 @@
-#include "code/audio/sound_manager.h"
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/在场.h"
@@ -85,8 +84,9 @@ private:
 	战斗者* 伤得最重(const 战斗者& 主人) const; // the nearest one where nobody is hurt
 	战斗者* 最近(const 战斗者& 主人, const Node* 除外 = nullptr) const;
 	bool 可出手(const 战斗者& 主人, const 战斗者& 目标, const 猎杀& 这次) const;
-	bool 被挡住(const 战斗者& 主人, const 战斗者& 目标) const;
+	bool 被挡住(const 战斗者& 主人, const 战斗者& 目标) const; // the target is ahead
 	void 标记(战斗者& 主人, 战斗者& 目标, 猎杀& 这次) const;
+	static void 播放标记音效(战斗者& 主人, Vec2 位置) { 播放核心音效(主人, "SFX_CORE_HUNT_MARK", 位置, 0.02, 100); }
 	bool 改换目标(CoreController& 控制器, 核心状态& 状态) const; // false: there is nobody, and the hunt is over
 
 	// --- The rush and the blow
@@ -99,10 +99,6 @@ private:
 };
 DEFINE_FIELDS(HuntCoreEffectData, field_range("阻挡纵向容差", 0, 160), field_range("阻挡边界容差", 0, 16),
               field_range("前方判定边界容差", 0, 32))
-
-void 播放标记音效(Node& 节点, Vec2 位置) {
-	if (auto 声音 = singleton<SoundManager>(节点)) 声音->play_sfx_at("SFX_CORE_HUNT_MARK", 位置, 0, 0.02, 100);
-}
 
 void 面向前方(战斗者& 主人) {
 	if (主人.移动节点) 主人.移动节点->设置朝向符号(1);
@@ -129,8 +125,7 @@ void 面向前方(战斗者& 主人) {
 
 bool HuntCoreEffectData::被挡住(const 战斗者& 主人, const 战斗者& 目标) const {
 	Vec2 从 = 主人.world_position();
-	double 左 = std::min(从.x, 目标.world_position().x) + 阻挡边界容差;
-	double 右 = std::max(从.x, 目标.world_position().x) - 阻挡边界容差;
+	double 左 = 从.x + 阻挡边界容差, 右 = 目标.world_position().x - 阻挡边界容差;
 	for (战斗者& 谁 : 敌人们(主人).除了(&目标)) {
 		Vec2 处 = 谁.world_position();
 		if (处.x > 左 && 处.x < 右 && std::abs(处.y - 从.y) <= 阻挡纵向容差) return true;
@@ -155,7 +150,7 @@ bool HuntCoreEffectData::改换目标(CoreController& 控制器, 核心状态& �
 	auto 下一个 = 这次.是否追加猎杀 ? nullptr : 伤得最重(主人);
 	if (!下一个) return cancel(控制器, 状态), false;
 	标记(主人, *下一个, 这次);
-	播放标记音效(控制器, 下一个->world_position());
+	播放标记音效(主人, 下一个->world_position());
 	return true;
 }
 
@@ -172,7 +167,8 @@ bool HuntCoreEffectData::trigger(CoreController& 控制器, const 核心触发& 
 	auto& 这次 = 状态.开始<猎杀>();
 	这次.剩余追加次数 = int(控制器.参数("followup_count", 0));
 	标记(触发.caster, *触发.target, 这次);
-	after(控制器, 标记音效延迟, [&控制器, 位置 = 触发.target->world_position()] { 播放标记音效(控制器, 位置); });
+	after(触发.caster, 标记音效延迟,
+	      [&主人 = 触发.caster, 位置 = 触发.target->world_position()] { 播放标记音效(主人, 位置); });
 	if (触发.caster.属性节点) 触发.caster.属性节点->设置完全免伤来源(免伤来源);
 	return true;
 }
@@ -226,7 +222,7 @@ void HuntCoreEffectData::突进(CoreController& 控制器) const {
 	context.direction = 路程.normalized();
 	context.effect_data.hunt_core_rush = 位移轨迹{起点, 终点, context.direction, 路程.length(), {}};
 	生成表现(*主人, 突进残影表现, context);
-	if (auto 声音 = singleton<SoundManager>(控制器)) 声音->play_sfx_at("SFX_CORE_HUNT_DASH", 起点, 0, 0.03, 80);
+	播放核心音效(*主人, "SFX_CORE_HUNT_DASH", 起点, 0.03, 80);
 
 	auto& 新的 = 主人->add(std::make_unique<HuntCoreRushRunner>(
 	    context, 前方判定边界容差, [自己 = 持有(*this), &控制器](战斗者* 到了谁) { 自己->到达(控制器, 到了谁); }));

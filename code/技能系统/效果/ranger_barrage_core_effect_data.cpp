@@ -20,7 +20,6 @@ public:
 	void process(CoreController&, double, 核心状态& 状态) const override {
 		if (!状态.取得<箭幕>()->最后一箭.alive()) 状态.清空();
 	}
-	void 附加命中眩晕(战斗者& 目标, double 秒数, 战斗者& 主人) const { 晕眩(目标, 秒数, 主人); }
 
 	double 每箭伤害倍率 = 1.2;
 	int 最大目标数 = 3;
@@ -58,18 +57,16 @@ private:
 // Watches somebody until an arrow has reached him, and stuns him then, whether it has hurt him or not.
 class RangerBarrageCoreEffectData::RangerBarrageStunProbe : public 技能效果运行器 {
 public:
-	RangerBarrageStunProbe(const RangerBarrageCoreEffectData& 核心, const SkillContext& 这支, double 眩晕秒)
-	    : 技能效果运行器(这支), _来源对象(持有(核心)), _眩晕秒(眩晕秒) {}
+	RangerBarrageStunProbe(const SkillContext& 这支, double 眩晕秒) : 技能效果运行器(这支), _眩晕秒(眩晕秒) {}
 
 private:
 	void 运行(double delta) override {
 		auto 目标 = context.target();
 		if (倒数(_等待剩余, delta) || !目标) return free_later();
 		if (!是否命中(目标->获取最近受击攻击数据(), context.effect_data.cast_uid)) return;
-		_来源对象->附加命中眩晕(*目标, _眩晕秒, *context.caster);
+		晕眩(*目标, _眩晕秒, *context.caster);
 		free_later();
 	}
-	Res<RangerBarrageCoreEffectData> _来源对象;
 	double _眩晕秒, _等待剩余 = 1.2;
 };
 
@@ -101,6 +98,6 @@ bool RangerBarrageCoreEffectData::trigger(CoreController& 控制器, const 核�
 
 void RangerBarrageCoreEffectData::发射(const SkillContext& 这支, 威力 多大) const {
 	射箭(这支, 多大.倍率, 这支.effect_data.ranger_segment == 1);
-	if (多大.眩晕秒 > 0) 这支.caster->add(std::make_unique<RangerBarrageStunProbe>(*this, 这支, 多大.眩晕秒));
+	if (多大.眩晕秒 > 0) 这支.caster->add(std::make_unique<RangerBarrageStunProbe>(这支, 多大.眩晕秒));
 }
 }

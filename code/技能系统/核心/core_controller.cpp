@@ -23,7 +23,10 @@ void CoreController::enter() {
 	if (game && game->是否启用调试模式()) 选择核心(调试自动核心);
 }
 
-void CoreController::exit() { 立即清空周期(); }
+void CoreController::exit() {
+	立即清空周期();
+	ConnectionBase::end_all(*this); // outside of the tree no fight is his
+}
 
 void CoreController::认识伙伴() {
 	_主人 = dynamic_cast<战斗者*>(parent());

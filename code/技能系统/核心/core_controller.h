@@ -60,7 +60,7 @@ public:
 
 	// --- Acting
 	bool 尝试触发核心();
-	战斗者* _get_character_node() const { return _主人.alive(); } // the hero; null where there is none
+	战斗者* _get_character_node() const { return _主人.get(); } // the hero; null where there is none
 	SkillCaster* 获取技能释放器() const { return _释放器.alive(); }
 	bool 是否处于断首突进连斩中() const;
 	int 下一核心箭编号() { return ++_核心箭编号; } // of one act; no cast has such a number

@@ -144,8 +144,8 @@ void CoreController::立即清空周期() {
 void CoreController::倒下() {
 	立即清空周期();
 	if (!当前核心) return;
-	当前面板显示能量 = std::min(当前能量, 当前核心->能量上限);
 	进入(核心周期状态::充能中);
+	通知能量变化(0); // while it worked, it was shown full
 }
 
 // --- The panel fills anew

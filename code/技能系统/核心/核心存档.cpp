@@ -78,8 +78,8 @@ Value CoreController::导出本局存档() const {
 
 	auto& 能量 = 快照["current_energy"];
 	到.能量 = 能量.as_real().value_or(0);
-	if ((!能量.is_null() && !能量.is_number()) || !读取(快照["ready_pending"], 到.满后无目标) ||
-	    !读取(快照["different_skill_triggered"], 到.已连携不同技能) ||
+	if ((!能量.is_null() && !能量.is_number()) || !std::isfinite(到.能量) ||
+	    !读取(快照["ready_pending"], 到.满后无目标) || !读取(快照["different_skill_triggered"], 到.已连携不同技能) ||
 	    !读取(快照["first_hit_skill_id"], 到.首个命中技能))
 		return 失败("core_import_failed");
 	return {};

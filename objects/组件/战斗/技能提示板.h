@@ -5,7 +5,6 @@ class Button;
 class InputEvent;
 class PictureBox;
 class SkillData;
-class SkillInstance;
 class Timer;
 class 提示窗;
 
@@ -15,6 +14,8 @@ class 技能提示板 : public Panel {
 public:
 	void 显示技能提示();
 	void 隐藏技能提示();
+	// The board leaves its place: the finger on it has asked for nothing.
+	void 打断按压();
 
 	// By default the first ones below it: a button, and a picture called 图标.
 	Ref<Button> 按钮;

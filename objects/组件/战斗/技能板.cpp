@@ -199,7 +199,8 @@ void 技能板::点按() {
 void 技能板::按下(const InputEvent& event) {
 	_屏蔽下一次按钮释放 = false;
 	if (_角色阵亡) return;
-	event.touch ? 开始长按(event) : 显示技能提示();
+	开始长按(event);
+	if (!event.touch) 显示技能提示();
 }
 
 void 技能板::松开(const InputEvent& event, 按压 之前) {

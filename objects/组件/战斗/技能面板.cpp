@@ -89,7 +89,7 @@ void 技能面板::显示阵亡(bool 是否阵亡) {
 }
 
 void 技能面板::释放技能(int 槽) {
-	if (头像框 && 头像框->是否显示阵亡()) return;
+	if (!_左移隐藏来源.empty() || (头像框 && 头像框->是否显示阵亡())) return;
 	if (auto 释放器 = _释放器.alive()) 释放器->cast_skill(槽, true);
 }
 
@@ -159,17 +159,13 @@ void 技能面板::设置左移隐藏来源(Id 来源, bool 是否隐藏) {
 
 void 技能面板::播放左移消失动画(bool 是否隐藏) {
 	if (!in_tree()) return;
-	if (是否隐藏) 收起提示();
+	if (是否隐藏)
+		each([](Node& 节点) {
+			if (auto 板 = dynamic_cast<技能提示板*>(&节点)) 板->打断按压();
+		});
 	z = 是否隐藏 ? -1 : 0; // whatever opens takes the taps at once
 	_移动.stop();
 	_移动 = tween(*this, {.scaled = false}).ease(Ease::QuintOut);
 	_移动.to("shift", Vec2{是否隐藏 ? -左移消失距离 : 0, 0}, 移动动画时长)
 	    .to("tint.a", 是否隐藏 ? 0 : 1, 移动动画时长 * 淡化时长比例);
-}
-
-// They would stay over whatever opens.
-void 技能面板::收起提示() {
-	each([](Node& 节点) {
-		if (auto 板 = dynamic_cast<技能提示板*>(&节点)) 板->隐藏技能提示();
-	});
 }

@@ -61,7 +61,6 @@ private:
 	void 绑定各板();
 	void 显示阵亡(bool 是否阵亡);
 	void 释放技能(int 槽);
-	void 收起提示();
 
 	bool 游戏暂停中() const;
 	Vec2 获取目标位置() const;

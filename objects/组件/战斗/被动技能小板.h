@@ -4,6 +4,7 @@
 #include "objects/组件/战斗/技能提示板.h"
 
 class SkillCaster;
+class SkillInstance;
 struct 视觉触发键;
 
 // A passive skill of a hero. It hops and shakes when the skill does something, the more so the quicker that follows one

@@ -111,7 +111,11 @@ void 背包面板节点::安放() {
 	if (快捷栏面板) 移动.to(*快捷栏面板, "shift.y", 技能面板上移(), 按钮移动时间);
 }
 
-double 背包面板节点::技能面板上移() const { return 技能面板(2) ? -背包让位::面板间距 : 0; }
+// The board of a hero who is alone stands where the first one does.
+double 背包面板节点::技能面板上移() const {
+	auto 第一个 = find<CanvasNode>("../技能面板节点/技能面板1");
+	return 技能面板(2) && 第一个 && 第一个->visible() ? -背包让位::面板间距 : 0;
+}
 
 Vec2 背包面板节点::按钮偏移() const {
 	if (_被遮挡) return {背包主格子->size().x + 离场余地, 技能面板上移()};

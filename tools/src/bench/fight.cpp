@@ -3,6 +3,8 @@
 #include "code/singletons.h"
 #include "code/事件系统/event_system.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/主角色.h"
+#include "code/技能系统/runtime/skill_caster.h"
 #include "code/玩家数据/player_data.h"
 #include "engine/system/random.h"
 #include "engine/tree/canvas_node.h"
@@ -11,8 +13,9 @@
 #include "tools/src/bench/stage.h"
 
 // The battle as a player sees it, with the whole interface, in a window of 360 × 780 and drawn by the software
-// renderer: both heroes against the slime king, who has split and throws out more and more of his kind. It has to run
-// at 60 frames a second. The time of all cores counts.
+// renderer: both heroes against the slime king, who has split and throws out more and more of his kind, while all that
+// the heroes can cast cools down and the warrior's blow has split the ground. It has to run at 60 frames a second with
+// time to spare. The time of all cores counts.
 namespace {
 constexpr int frames = 60; // measured at a time
 
@@ -49,9 +52,28 @@ public:
 	}
 	void fight_the_king() {
 		walk();
+		learn();
 		get<Event_system>().调试启动事件(
 		    _tree.resources().load<EncounterEventResource>("objects/event/事件资源/战斗遭遇/终战_巢穴之母"));
 		play(30);
+	}
+	void learn() {
+		for (auto [hero, skills] : {std::pair{Id("warrior_1"), warrior_skills}, {Id("ranger_1"), ranger_skills}})
+			for (Id skill : skills)
+				caster(*主角色::查找(_tree, hero)).添加技能(_tree.resources().load<SkillData>(skill));
+	}
+	// Each hero casts his first skill, and the blow falls.
+	void cast() {
+		constexpr int until_the_blow = 45;
+		constexpr double cool_down = 8;
+		for (Node* hero : _tree.group("主角色")) {
+			auto& skills = caster(*hero);
+			skills.设置技能冷却(0, 0);
+			hero->child<Stats>("Stats")->设置精力(100);
+			skills.cast_skill(0, true);
+			for (int slot : {0, 1}) skills.设置技能冷却(slot, cool_down);
+		}
+		_stage.prepare(until_the_blow);
 	}
 	// Nobody may win.
 	void heal() {
@@ -68,6 +90,9 @@ public:
 	Stage& stage() { return _stage; }
 
 private:
+	static constexpr std::array warrior_skills{Id("objects/技能/战士/裂地斩"), Id("objects/技能/战士/旋风斩")},
+	    ranger_skills{Id("objects/技能/游侠/狙击箭"), Id("objects/技能/游侠/贯穿箭")};
+	static SkillCaster& caster(Node& hero) { return *hero.child<SkillCaster>("SkillCaster"); }
 	static void heal(Node& fighter, double share) {
 		auto& stats = *fighter.child<Stats>("Stats");
 		stats.设置血量(stats.最大血量 * share);
@@ -82,6 +107,7 @@ private:
 void fight_with_the_slime_king(benchmark::State& state) {
 	static Battle battle(&Battle::fight_the_king);
 	battle.heal();
+	battle.cast();
 	auto& counters = battle.stage().tree().counters();
 	double logic = 0, physics = 0;
 	std::clock_t start = std::clock();
@@ -134,7 +160,7 @@ BENCHMARK(fight_with_the_slime_king)->Iterations(frames)->MeasureProcessCPUTime(
 BENCHMARK(battle_without_enemies)->Iterations(frames)->MeasureProcessCPUTime();
 BENCHMARK(from_the_start_page_into_the_battle)->Iterations(1)->MeasureProcessCPUTime();
 constexpr auto sixtieth = "a_sixtieth_of_a_second/process_time";
-const Comparison fight("fight_with_the_slime_king/iterations:60/process_time", sixtieth, 1);
+const Comparison fight("fight_with_the_slime_king/iterations:60/process_time", sixtieth, 0.5);
 const Comparison quiet("battle_without_enemies/iterations:60/process_time", sixtieth, 1);
 const Comparison entering("from_the_start_page_into_the_battle/iterations:1/process_time", sixtieth, 15);
 }
