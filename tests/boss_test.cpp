@@ -4,20 +4,19 @@
 #include "code/状态系统/来源状态.h"
 #include "objects/character/哥布林巨人.h"
 #include "objects/character/紫菱龙.h"
-#include "tests/enemies.h"
+#include "tests/tricks.h"
 
 namespace {
 using State = 紫菱龙::State;
 
-class Bosses : public 种类场 {
+class Bosses : public 招式场 {
 protected:
 	// It stands still and has neither an opening wait nor a first cool-down to wait for.
 	紫菱龙& 放上龙(double x, const std::function<void(紫菱龙&)>& 设置 = {}, Id 种类 = "紫菱龙") {
 		return 放上种类<紫菱龙>(种类, x, [&](紫菱龙& 龙) {
 			龙.set_scale({1, 1});
-			auto& 属性 = *龙.child<Stats>("Stats");
-			属性.敏捷起手等待最高时间 = 属性.敏捷起手等待最低时间 = 0;
-			属性.暴击率 = 0;
+			不用等待(龙);
+			龙.child<Stats>("Stats")->暴击率 = 0;
 			龙.child<BasicMoveNode>("Basic_move_node")->移动速度 = 0;
 			if (设置) 设置(龙);
 		});
@@ -25,7 +24,14 @@ protected:
 	哥布林巨人& 放上巨人(double x, const std::function<void(哥布林巨人&)>& 设置 = {}) {
 		return 放上种类<哥布林巨人>("哥布林巨人", x, 设置);
 	}
+	static void 不用等待(紫菱龙& 龙) {
+		auto& 属性 = *龙.child<Stats>("Stats");
+		属性.敏捷起手等待最高时间 = 属性.敏捷起手等待最低时间 = 0;
+	}
+	const 招式<哥布林巨人> 跳击{"哥布林巨人", 300, [](哥布林巨人& 它) { 它.跳击冷却 = 2; },
+	                            [](const 哥布林巨人& 它) { return 它.移动节点 && 它.移动节点->是否正在跳击(); }};
 	static int 状态(const 紫菱龙& 龙) { return 龙.状态机->current_state(); }
+	static bool 动作中(const 紫菱龙& 龙) { return 状态(龙) >= State::喷火 && 状态(龙) <= State::普通攻击; }
 	static bool 可被打(const 战斗者& 谁) { return 谁.受击框->shapes()[0]->enabled(); }
 	static bool 有状态(const 战斗者& 谁, Id 标识) { return 谁.属性节点->获取状态管理器()->拥有状态(标识); }
 	// What he has lost since the last time.
@@ -44,36 +50,6 @@ protected:
 		auto& 事件 = tree.root().make_child<Event_system>("Event_system");
 		事件.状态.当前事件 = make_resource<EncounterEventResource>();
 	}
-};
-
-// Whatever may happen to somebody in the middle of a trick.
-struct 干预 {
-	const char* 名称;
-	std::function<void(敌人&, 主角色&)> 做;
-};
-const 干预 全部干预[] = {
-    {"stunned",
-     [](敌人& 它, 主角色&) {
-	     它.属性节点->添加状态(它.tree()->resources().load<StatusData>("objects/状态/晕眩"), 0.5);
-     }},
-    {"stunned and released at once",
-     [](敌人& 它, 主角色&) {
-	     它.设置控制状态来源("test", true);
-	     它.设置控制状态来源("test", false);
-     }},
-    {"held by an event", [](敌人& 它, 主角色&) { 它.移动节点->设置事件锁定(true); }},
-    {"brought round to the right", [](敌人& 它, 主角色&) { 它.移动节点->准备从右侧重新进场(); }},
-    {"moved to another place in the tree",
-     [](敌人& 它, 主角色&) { 它.reparent(它.tree()->root().make_child<Node2D>("别处")); }},
-    {"killed", [](敌人& 它, 主角色&) { 它.属性节点->设置血量(0); }},
-    {"freed", [](敌人& 它, 主角色&) { 它.free_later(); }},
-    {"without legs", [](敌人& 它, 主角色&) { 它.移动节点->free_now(); }},
-    {"his hero killed",
-     [](敌人&, 主角色& 英雄) {
-	     英雄.属性节点->设置致死保留(false);
-	     英雄.属性节点->设置血量(0);
-     }},
-    {"his hero freed", [](敌人&, 主角色& 英雄) { 英雄.free_later(); }},
 };
 }
 
@@ -188,10 +164,15 @@ TEST_F(Bosses, an_elite_dragon_hits_harder_and_hardest_below_half_its_health) {
 	                   情形{"紫菱龙_精英", 0.49, 23, 5, 29, true}}) {
 		SCOPED_TRACE(一种.种类.str() + " " + std::to_string(一种.血量比例));
 		auto& 英雄 = 放上靶子(-70); // out of the reach of a charge
-		auto& 龙 = 放上龙(200, {}, 一种.种类);
+		int 治疗次数 = 0;
+		auto 数治疗 = [&](紫菱龙& 龙) {
+			龙.child<Stats>("Stats")->血量恢复.connect(龙, [&](double, double, double) { 治疗次数++; });
+		};
+		auto& 龙 = 放上龙(200, 数治疗, 一种.种类);
 		Stats& 属性 = *龙.属性节点;
 		EXPECT_EQ(属性.最大血量, 1700 + (龙.精英 ? 200 : 0));
 		EXPECT_EQ(属性.血量, 属性.最大血量);
+		EXPECT_EQ(治疗次数, 0) << "nobody has healed it";
 		属性.设置血量(属性.最大血量 * 一种.血量比例);
 		直到([&] { return !命中时间.empty(); });
 		EXPECT_NEAR(伤害(英雄), 一种.火, 0.01);
@@ -280,37 +261,25 @@ TEST_F(Bosses, a_dragon_needs_no_more_than_itself) {
 }
 
 TEST_F(Bosses, nothing_makes_an_action_of_a_dragon_last_for_ever) {
-	for (int 动作 : {State::喷火, State::撞击, State::普通攻击})
-		for (auto& [名称, 做] : 全部干预)
-			for (double 时间 : {0.0, 0.1, 0.2}) {
-				SCOPED_TRACE(enum_names(State())[std::size_t(动作)].name.str() + " " + 名称 + " after " +
-				             std::to_string(时间));
-				Ref<主角色> 英雄 = 放上靶子(0);
-				Ref<紫菱龙> 龙 = 放上龙(动作 == State::喷火   ? 270
-				                        : 动作 == State::撞击 ? 200
-				                                              : 60,
-				                        [&](紫菱龙& 龙) {
-					                        if (动作 == State::普通攻击) 龙.child("撞击检测线")->free_now();
-				                        });
-				if (动作 == State::普通攻击) 直到([&] { return !命中时间.empty(); }); // first it charges
-				ASSERT_LT(直到([&] { return 状态(*龙) == 动作; }), 2);
-				tree.step(时间);
-				做(*龙, *英雄);
-				tree.step(1.5);
-				if (龙 && !龙->已死亡()) {
-					EXPECT_TRUE(可被打(*龙));
-					if (龙->移动节点) EXPECT_FALSE(龙->移动节点->是否事件锁定());
-					if (auto 新的 = &放上靶子(龙->world_position().x - 60)) {
-						if (英雄) 英雄->free_now();
-						命中时间.clear();
-						EXPECT_LT(直到([&] { return !命中时间.empty(); }), 5) << "it goes on";
-						新的->free_now();
-					}
-				}
-				if (龙) 龙->free_now();
-				if (英雄) 英雄->free_now();
-				命中时间.clear();
-			}
+	for (auto [哪个, 距离] : {std::pair{State::喷火, 270}, {State::撞击, 200}, {State::普通攻击, 60}}) {
+		招式<紫菱龙> 一招{"紫菱龙", double(距离)};
+		一招.设置 = [=](紫菱龙& 龙) {
+			龙.set_scale({1, 1});
+			不用等待(龙);
+		};
+		一招.进行中 = [=](const 紫菱龙& 龙) { return 状态(龙) == 哪个; };
+		一招.事后 = [](紫菱龙& 龙) {
+			if (龙.已死亡() || 动作中(龙)) return; // the next one
+			EXPECT_TRUE(可被打(龙));
+			if (龙.移动节点) EXPECT_FALSE(龙.移动节点->是否事件锁定());
+		};
+		逐一打断(一招, {0, 0.1, 0.2});
+	}
+}
+
+TEST_F(Bosses, a_dragon_fights_the_same_way_at_every_speed) {
+	招式<紫菱龙> 一招{"紫菱龙_精英", 230, [](紫菱龙& 龙) { 龙.set_scale({1, 1}); }, 动作中};
+	对照速度(一招, 12);
 }
 
 // --- The giant
@@ -393,8 +362,7 @@ TEST_F(Bosses, in_his_rage_the_giant_strikes_faster_and_only_fire_and_broken_arm
 		EXPECT_FALSE(巨人.移动节点->是否正在跳击());
 	}
 	ASSERT_GE(命中时间.size(), 5);
-	EXPECT_LT(命中时间[3] - 命中时间[0], 3 * (2.8 + 0.5)) << "four swings in a cycle, and sooner";
-	EXPECT_LT(命中时间[3] - 命中时间[0], 3 * 2.3);
+	EXPECT_NEAR(命中时间[3] - 命中时间[0], 3 * 2.8 * 0.6, 0.1) << "four swings in a cycle, and sooner";
 
 	// A hero whom he kills does him good.
 	属性.设置血量(400);
@@ -438,54 +406,9 @@ TEST_F(Bosses, a_giant_between_two_heroes_comes_again_from_the_right) {
 }
 
 TEST_F(Bosses, nothing_makes_a_leap_of_the_giant_last_for_ever) {
-	for (auto& [名称, 做] : 全部干预)
-		for (double 时间 : {0.0, 0.2, 0.4, 0.5}) {
-			SCOPED_TRACE(std::string(名称) + " after " + std::to_string(时间));
-			Ref<主角色> 英雄 = 放上靶子(0);
-			Ref<哥布林巨人> 巨人 = 放上巨人(300, [](哥布林巨人& 巨人) { 巨人.跳击冷却 = 0.1; });
-			巨人->跳击冷却 = 100;
-			const auto 遮罩 = 巨人->mask();
-			ASSERT_LT(直到([&] { return 巨人->移动节点->是否正在跳击(); }), 1);
-			tree.step(时间);
-			做(*巨人, *英雄);
-			tree.step(1.5);
-			if (巨人 && 巨人->移动节点) EXPECT_FALSE(巨人->移动节点->是否正在跳击());
-			if (巨人) 巨人->set_position({500, -0.05});
-			tree.step(0.1);
-			if (巨人) EXPECT_EQ(巨人->mask(), 巨人->已死亡() ? 巨人->死亡后碰撞遮罩 : 遮罩);
-			if (巨人) 巨人->free_now();
-			if (英雄) {
-				EXPECT_TRUE(英雄->exceptions().empty());
-				英雄->free_now();
-			}
-			命中时间.clear();
-		}
+	auto 一招 = 跳击;
+	一招.事后 = [this](哥布林巨人& 它) { 又会碰撞(它); };
+	逐一打断(一招, {0, 0.2, 0.4, 0.5});
 }
 
-// --- All of them
-
-TEST_F(Bosses, fight_the_same_way_at_every_game_speed) {
-	auto 经过 = [&](Id 种类, double 速度) {
-		tree.set_speed(速度);
-		tree.random().seed(5);
-		auto& 英雄 = 放上靶子(0);
-		英雄.移动节点->移动速度 = 100;
-		auto& 它 = 放上种类(种类, 400, [&](敌人& 它) {
-			它.set_scale(种类 == Id("哥布林巨人") ? Vec2{3, 3} : Vec2{1, 1});
-		});
-		std::ostringstream 文字;
-		const auto 开始 = tree.fixed_number();
-		英雄.受到命中.connect(英雄, [&](const Record&) {
-			文字 << tree.fixed_number() - 开始 << ' ' << 英雄.属性节点->血量 << ' ' << 它.world_position().x << '\n';
-		});
-		while (tree.fixed_number() - 开始 < 60 * 12) tree.frame(Tree::fixed_step);
-		它.free_now();
-		英雄.free_now();
-		return 文字.str();
-	};
-	for (Id 种类 : {Id("紫菱龙_精英"), Id("哥布林巨人")}) {
-		auto 平时 = 经过(种类, 1);
-		EXPECT_GT(平时.size(), 30);
-		EXPECT_EQ(经过(种类, 1.5), 平时);
-	}
-}
+TEST_F(Bosses, a_leap_of_the_giant_goes_the_same_way_at_every_speed) { 对照速度(跳击, 12); }

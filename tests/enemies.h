@@ -27,6 +27,11 @@ protected:
 		英雄.受到命中.connect(英雄, [this](const Record&) { 命中时间.push_back(现在()); });
 		return 英雄;
 	}
+	// Otherwise heroes are left with their last point, for somebody to revive them.
+	static void 打死(主角色& 英雄) {
+		英雄.属性节点->设置致死保留(false);
+		打(英雄, 1e9);
+	}
 	double 现在() { return double(tree.fixed_number()) * Tree::fixed_step; }
 	// Steps until that is so; answers the seconds that it took, or some 1000 where it never came.
 	double 直到(const std::function<bool()>& 条件, double 最长 = 30) {

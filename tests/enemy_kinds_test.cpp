@@ -1,40 +1,26 @@
 #include "code/武器/基础远程武器节点.h"
 #include "code/特效/敌人特效.h"
+#include "engine/time/timer.h"
 #include "objects/character/哥布林长老.h"
 #include "objects/character/蝙蝠.h"
 #include "objects/character/骑士守卫.h"
-#include "tests/enemies.h"
+#include "tests/tricks.h"
 
 namespace {
-class EnemyKinds : public 种类场 {
+class EnemyKinds : public 招式场 {
 protected:
-	using 干预 = std::function<void(敌人&, 主角色&)>;
-	// What may happen to him or his hero at any moment.
-	const std::vector<std::pair<const char*, 干预>> 全部干预{
-	    {"hit", [](敌人& 它, 主角色&) { 打(它, 1); }},
-	    {"stunned", [this](敌人& 它, 主角色&) { 晕眩(它, 0.5); }},
-	    {"held by an event for a moment",
-	     [this](敌人& 它, 主角色&) {
-		     它.移动节点->设置事件锁定(true);
-		     tree.step(0.5);
-		     它.移动节点->设置事件锁定(false);
-	     }},
-	    {"brought round to the right", [](敌人& 它, 主角色&) { 它.移动节点->准备从右侧重新进场(); }},
-	    {"moved to another place in the tree",
-	     [this](敌人& 它, 主角色&) { 它.reparent(tree.root().make_child<Node2D>("别处")); }},
-	    {"killed", [](敌人& 它, 主角色&) { 打(它, 1e9); }},
-	    {"freed", [](敌人& 它, 主角色&) { 它.free_later(); }},
-	    {"his hero killed", [](敌人&, 主角色& 英雄) { 打(英雄, 1e9); }},
-	    {"his hero freed", [](敌人&, 主角色& 英雄) { 英雄.free_later(); }},
-	};
-	// However it was disturbed, he fights on against whoever comes next, unless he is dead.
-	void 继续战斗(敌人& 它, double 最长) {
-		auto& 下一个 = 放上靶子(它.world_position().x - 60);
-		命中时间.clear();
-		直到([&] { return !命中时间.empty(); }, 最长);
-		EXPECT_FALSE(命中时间.empty());
-		下一个.free_now();
+	static void 已受伤(敌人& 它) { // as soon as he is there
+		它.defer([&它] { 它.属性节点->设置血量(它.属性节点->最大血量 * 0.4); });
 	}
+	const 招式<蝙蝠> 反飞{"蝙蝠", 60, {}, [](const 蝙蝠& 它) { return 它.状态机->current_state() == 蝙蝠::反飞; }};
+	const 招式<骑士守卫> 圣域{"骑士守卫", 60,
+	                          [](骑士守卫& 它) {
+		                          已受伤(它);
+		                          它.圣域恢复间隔 = 0.5;
+	                          },
+	                          [](const 骑士守卫& 它) { return 它.是否正在圣域(); }};
+	const 招式<哥布林长老> 双发{"哥布林长老_精英", 200, 已受伤,
+	                            [](const 哥布林长老& 它) { return 它.第二发计时器->running(); }};
 	int 射出 = 0; // orbs of the last elder
 	哥布林长老& 放上长老(Id 种类, double x, double 血量比例) {
 		auto& 它 = 放上种类<哥布林长老>(种类, x);
@@ -202,7 +188,7 @@ TEST_F(EnemyKinds, only_an_elite_elder_who_is_hurt_shoots_a_second_orb) {
 TEST_F(EnemyKinds, the_second_orb_is_lost_when_the_elder_is_hurt_and_goes_to_another_one_when_his_target_is_gone) {
 	struct 情形 {
 		const char* 什么;
-		干预 做;
+		std::function<void(敌人&, 主角色&)> 做;
 		int 法球;
 	};
 	const 情形 全部[] = {
@@ -210,7 +196,7 @@ TEST_F(EnemyKinds, the_second_orb_is_lost_when_the_elder_is_hurt_and_goes_to_ano
 	    {"hurt", [](敌人& 它, 主角色&) { 打(它, 1); }, 0},
 	    {"pushed", [](敌人& 它, 主角色&) { 打(它, 0, [](Record& 攻击) { 攻击.set(攻击键::强制击退反馈, true); }); }, 0},
 	    {"stunned", [this](敌人& 它, 主角色&) { 晕眩(它, 1); }, 0},
-	    {"his hero killed", [](敌人&, 主角色& 英雄) { 打(英雄, 1e9); }, 1},
+	    {"his hero killed", [](敌人&, 主角色& 英雄) { 打死(英雄); }, 1},
 	    {"his hero freed", [](敌人&, 主角色& 英雄) { 英雄.free_later(); }, 1},
 	};
 	for (auto& 一种 : 全部) {
@@ -236,65 +222,18 @@ TEST_F(EnemyKinds, the_second_orb_is_lost_when_the_elder_is_hurt_and_goes_to_ano
 // --- All of them
 
 TEST_F(EnemyKinds, nothing_makes_a_trick_last_for_ever) {
-	struct 招式 {
-		Id 种类;
-		double 血量比例;
-		std::function<bool(敌人&)> 开始;
-	};
-	const 招式 全部[] = {
-	    {"蝙蝠", 1, [](敌人& 它) { return !它.contacts().empty() && 它.world_position().x < 50; }},
-	    {"蝙蝠", 1, [](敌人& 它) { return static_cast<蝙蝠&>(它).状态机->current_state() == 蝙蝠::反飞; }},
-	    {"骑士守卫", 0.3, [](敌人& 它) { return static_cast<骑士守卫&>(它).是否正在圣域(); }},
-	    {"哥布林长老_精英", 0.5,
-	     [](敌人& 它) { return !static_cast<哥布林长老&>(它).连发特效挂点->children().empty(); }},
-	};
-	for (auto& 招 : 全部)
-		for (auto& [名称, 干预] : 全部干预)
-			for (double 时间 : {0.0, 0.25}) {
-				SCOPED_TRACE(招.种类.str() + " " + 名称 + " after " + std::to_string(时间));
-				Ref<主角色> 英雄 = 放上靶子(0);
-				Ref<敌人> 它 = 放上种类(招.种类, 60);
-				它->属性节点->设置血量(它->属性节点->最大血量 * 招.血量比例);
-				ASSERT_LT(直到([&] { return 招.开始(*它); }), 10);
-				tree.step(时间);
-				干预(*它, *英雄);
-				tree.step(0.1);
-				if (英雄) 英雄->free_now();
-				if (它 && !它->已死亡()) 继续战斗(*它, 12);
-				if (它 && 它->已死亡()) EXPECT_LT(直到([&] { return !它; }), 5);
-				if (它) 它->free_now();
-				tree.step(1.5); // what still flies
-			}
+	招式<蝙蝠> 碰上{"蝙蝠", 60};
+	碰上.进行中 = [](const 蝙蝠& 它) { return 它.移动节点 && !它.contacts().empty() && 它.world_position().x < 50; };
+	逐一打断(碰上, {0, 0.25});
+	逐一打断(反飞, {0, 0.25});
+	逐一打断(圣域, {0, 0.25});
+	逐一打断(双发, {0, 0.25});
 }
 
 TEST_F(EnemyKinds, tricks_come_in_the_same_steps_at_every_game_speed) {
-	auto 打一场 = [&](Id 种类, double 速度) {
-		SCOPED_TRACE(种类.str());
-		tree.random().seed(7);
-		auto& 英雄 = 放上靶子(0);
-		auto& 它 = 放上种类(种类, 150);
-		tree.step(Tree::fixed_step);
-		它.属性节点->设置血量(它.属性节点->最大血量 * 0.4);
-		std::string 经过;
-		auto 起点 = tree.fixed_number();
-		auto 记下 = [&, 起点](double 血量, double) {
-			经过 += std::to_string(tree.fixed_number() - 起点) + " " + std::to_string(int(血量)) + "\n";
-		};
-		英雄.属性节点->血量变化.connect(英雄, 记下);
-		它.属性节点->血量变化.connect(英雄, 记下);
-		tree.set_speed(速度);
-		while (tree.fixed_number() < 起点 + 1200) tree.step(Tree::fixed_step);
-		tree.set_speed(1);
-		它.free_now();
-		英雄.free_now();
-		tree.step(2);
-		return 经过;
-	};
-	for (Id 种类 : {Id("蝙蝠"), Id("骑士守卫"), Id("哥布林长老_精英")}) {
-		auto 平时 = 打一场(种类, 1);
-		EXPECT_GT(std::ranges::count(平时, '\n'), 4);
-		EXPECT_EQ(打一场(种类, 1.5), 平时);
-	}
+	对照速度(反飞, 20);
+	对照速度(圣域, 20);
+	对照速度(双发, 20);
 }
 
 TEST_F(EnemyKinds, a_trick_without_its_timer_weapon_or_effect_is_left_out) {

@@ -6,17 +6,19 @@
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
 #include "code/战斗/敌人.h"
+#include "code/掉落/world_item_base.h"
 #include "objects/character/兽人战士.h"
 #include "objects/character/史莱姆王.h"
 #include "objects/character/哥布林祭祀.h"
 #include "objects/character/蝙蝠.h"
 #include "tests/kit.h"
 
-// Each fight of the game, with all that a battle has but its panels, against two heroes who cannot lose.
+// Each fight of the game, with all that a battle has but its panels, against two heroes who cannot lose. They make
+// short work of most. The last one of each difficulty, and whoever else has tricks, they let live to show what he can.
 namespace {
 constexpr double 最长 = 240;                  // game seconds
-constexpr double 一帧 = 3 * Tree::fixed_step; // few frames are sooner done
-constexpr double 英雄伤害倍率 = 4;
+constexpr double 一帧 = 6 * Tree::fixed_step; // few frames are sooner done
+constexpr double 速战 = 40, 耐心 = 4;         // how hard heroes hit
 
 using 遭遇 = Res<EncounterEventResource>;
 
@@ -32,7 +34,7 @@ class 遭遇场 {
 public:
 	TestTree tree;
 
-	遭遇场() {
+	explicit 遭遇场(double 英雄伤害倍率) {
 		add_singletons(tree.root());
 		系统().自动开始事件序列 = false;
 		tree.change_scene("试验/战斗/英雄");
@@ -40,44 +42,50 @@ public:
 		dynamic_cast<CanvasNode&>(*tree.current_scene()).set_visible(false); // looking costs as much as fighting
 		for (主角色* 英雄 : 在场英雄(tree).列表()) {
 			英雄->child<LevelNode>("Level_node")->调试禁止自动升级 = true;
-			英雄->属性节点->最大血量 = 英雄->属性节点->血量 = 1e9;
-			英雄->属性节点->设置造成伤害倍率来源("test", 英雄伤害倍率);
+			Stats& 属性 = *英雄->属性节点;
+			属性.最大血量 = 属性.血量 = 1e9;
+			属性.敏捷起手等待最高时间 = 属性.敏捷起手等待最低时间 = 0;
+			属性.设置造成伤害倍率来源("test", 英雄伤害倍率);
 		}
 	}
-	// Answers whether it came to its end.
-	bool 打完(const 遭遇& 事件, const std::function<void()>& 每帧 = {}) {
+	// To its end, and without a warning.
+	void 打(const 遭遇& 事件, const std::function<void()>& 每帧 = {}) {
+		SCOPED_TRACE(事件->path().str());
+		const auto 之前 = _log.lines().size();
 		tree.random().seed(1);
-		if (!系统().调试启动事件(事件)) return false;
+		EXPECT_TRUE(系统().调试启动事件(事件));
 		for (double 期限 = tree.game_time() + 最长; 系统().调试事件启动中();) {
-			if (tree.game_time() > 期限) return 系统().调试停止当前事件(), false;
+			if (tree.game_time() > 期限) {
+				ADD_FAILURE() << "it has no end";
+				系统().调试停止当前事件();
+			}
 			tree.clock().advance(一帧);
 			tree.frame(一帧);
 			if (每帧) 每帧();
 		}
-		return true;
+		// Nobody has a backpack for what lies there.
+		for (Node* 节点 : tree.current_scene()->children())
+			if (dynamic_cast<WorldItemBase*>(节点)) 节点->free_later();
+		for (auto& line : std::span(_log.lines()).subspan(之前)) EXPECT_EQ(line.level, LogLevel::Info) << line.text;
 	}
 
 private:
 	Event_system& 系统() { return *singleton<Event_system>(tree.root()); }
+	LogCapture _log;
 };
 }
 
 class Fights : public testing::TestWithParam<int> {
 public:
-	static constexpr int 份数 = 8; // played side by side
+	static constexpr int 份数 = 4; // played side by side
 };
 
 TEST_P(Fights, end_without_a_warning) {
-	LogCapture log;
-	遭遇场 场;
+	遭遇场 场(速战);
 	auto 全部 = 全部遭遇(场.tree.resources());
 	EXPECT_GT(全部.size(), 100);
-	for (std::size_t i = std::size_t(GetParam()); i < 全部.size(); i += 份数) {
-		SCOPED_TRACE(全部[i]->path().str());
-		auto 之前 = log.lines().size();
-		EXPECT_TRUE(场.打完(全部[i]));
-		for (auto& line : std::span(log.lines()).subspan(之前)) EXPECT_EQ(line.level, LogLevel::Info) << line.text;
-	}
+	for (std::size_t i = std::size_t(GetParam()); i < 全部.size(); i += 份数)
+		if (!全部[i]->是否通关事件) 场.打(全部[i]);
 }
 INSTANTIATE_TEST_SUITE_P(Shares, Fights, testing::Range(0, Fights::份数));
 
@@ -125,29 +133,32 @@ std::map<Id, std::set<Id>> 各种招式(Resources& 资源) {
 }
 
 TEST(Tricks, are_all_seen_in_the_fights) {
-	遭遇场 场;
+	遭遇场 场(耐心);
 	auto 全部 = 全部遭遇(场.tree.resources());
 	auto 招式表 = 各种招式(场.tree.resources());
 	std::set<Id> 未见;
 	for (auto& [_, 看点] : 招式表) 未见.insert(看点.begin(), 看点.end());
 	EXPECT_FALSE(未见.empty());
 
-	auto 有看头 = [&](const 遭遇& 事件) {
+	auto 看头 = [&](const 遭遇& 事件) {
+		if (事件->是否通关事件) return std::numeric_limits<std::size_t>::max();
 		std::set<Id> 看点;
 		for (auto& 条目 : 事件->获取有效敌人生成列表())
 			std::ranges::set_intersection(招式表[条目->敌人场景->path()], 未见, std::inserter(看点, 看点.end()));
 		return 看点.size();
 	};
 	auto 看 = [&] {
-		场.tree.root().each([&](Node& 节点) { 未见.erase(节点.scene_path()); });
+		场.tree.root().each([&](Node& 节点) {
+			if (!节点.scene_path().empty()) 未见.erase(节点.scene_path());
+		});
 		for (敌人& 它 : 在场敌人<敌人>(场.tree))
 			for (auto& 一招 : 无场景招式)
 				if (它.种类 == 一招.种类 && 一招.看到(它)) 未见.erase(一招.名称);
 	};
-	while (!未见.empty() && !全部.empty()) {
-		auto 最多 = std::ranges::max_element(全部, {}, 有看头);
-		if (!有看头(*最多)) break;
-		场.打完(*最多, 看);
+	while (!全部.empty()) {
+		auto 最多 = std::ranges::max_element(全部, {}, 看头);
+		if (!看头(*最多)) break;
+		场.打(*最多, 看);
 		全部.erase(最多);
 	}
 	for (Id 名称 : 未见) ADD_FAILURE() << "nobody has seen " << 名称.str();

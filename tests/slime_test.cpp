@@ -1,12 +1,12 @@
 #include "code/事件系统/event_system.h"
 #include "engine/draw/particles.h"
 #include "objects/character/史莱姆王.h"
-#include "tests/enemies.h"
+#include "tests/tricks.h"
 
 namespace {
 using State = 史莱姆::State;
 
-class Slimes : public 种类场 {
+class Slimes : public 招式场 {
 protected:
 	template <class T = 史莱姆>
 	T& 放上史莱姆(Id 种类, double x, const std::function<void(std::type_identity_t<T>&)>& 设置 = {}) {
@@ -246,58 +246,19 @@ TEST_F(Slimes, the_king_bounces_back_with_his_face_to_the_hero_and_a_steady_bar)
 	EXPECT_NEAR(条.world_position().y, 高度 - 200, 0.1) << "it is not left behind in a leap";
 }
 
-// Whatever happens to him, his heroes or his slimes, and whenever: he goes on, and so do the heroes.
 TEST_F(Slimes, nothing_makes_a_special_attack_of_the_king_last_for_ever) {
-	using 干预 = std::function<void(史莱姆王&, 主角色&)>;
-	const std::pair<const char*, 干预> 全部[] = {
-	    {"stunned", [this](史莱姆王& 王, 主角色&) { 晕眩(王, 0.5); }},
-	    {"stunned and released at once",
-	     [](史莱姆王& 王, 主角色&) {
-		     王.设置控制状态来源("test", true);
-		     王.设置控制状态来源("test", false);
-	     }},
-	    {"held by an event", [](史莱姆王& 王, 主角色&) { 王.移动节点->设置事件锁定(true); }},
-	    {"brought round to the right", [](史莱姆王& 王, 主角色&) { 王.移动节点->准备从右侧重新进场(); }},
-	    {"moved to another place in the tree",
-	     [this](史莱姆王& 王, 主角色&) { 王.reparent(tree.root().make_child<Node2D>("别处")); }},
-	    {"killed", [](史莱姆王& 王, 主角色&) { 打(王, 1e9); }},
-	    {"freed", [](史莱姆王& 王, 主角色&) { 王.free_later(); }},
-	    {"without legs", [](史莱姆王& 王, 主角色&) { 王.移动节点->free_now(); }},
-	    {"his hero killed", [](史莱姆王&, 主角色& 英雄) { 打(英雄, 1e9); }},
-	    {"his hero freed", [](史莱姆王&, 主角色& 英雄) { 英雄.free_later(); }},
-	    {"his slimes freed",
-	     [this](史莱姆王&, 主角色&) {
-		     for (auto 一只 : 召唤物()) 一只->free_later();
-	     }},
-	};
-	for (int 特殊状态 : {史莱姆王::跳击状态, 史莱姆王::分裂状态})
-		for (auto& [名称, 干预] : 全部)
-			for (double 时间 : {0.0, 0.36, 0.8}) {
-				SCOPED_TRACE(std::to_string(特殊状态) + " " + 名称 + " after " + std::to_string(时间));
-				Ref<主角色> 目标 = 放上靶子(0);
-				auto& 另一人 = 放上靶子(-300, "ranger_1");
-				Ref<史莱姆王> 王 = 放上史莱姆<史莱姆王>("史莱姆王", 300, [&](史莱姆王& 王) {
-					王.跳击冷却 = 特殊状态 == 史莱姆王::跳击状态 ? 0.1 : 100;
-					王.周期召唤冷却 = 100;
-				});
-				if (特殊状态 == 史莱姆王::分裂状态) 王->属性节点->设置血量(1000);
-				王->跳击冷却 = 100;
-				ASSERT_LT(直到([&] { return 状态(*王) == 特殊状态; }), 1);
-				tree.step(时间);
-				干预(*王, *目标);
-				tree.step(2.2);
-				bool 结束 = !王 || 王->已死亡() || (状态(*王) != 史莱姆王::跳击状态 && 状态(*王) != 史莱姆王::分裂状态);
-				EXPECT_TRUE(结束);
-				EXPECT_FALSE(另一人.是否处于失去目标状态());
-				if (王 && 王->已死亡()) EXPECT_EQ(王->mask(), 王->死亡后碰撞遮罩);
-				for (auto 一只 : 召唤物()) 一只->free_now();
-				if (王) 王->free_now();
-				if (目标) {
-					EXPECT_TRUE(目标->exceptions().empty());
-					目标->free_now();
-				}
-				另一人.free_now();
-			}
+	for (int 特殊状态 : {史莱姆王::跳击状态, 史莱姆王::分裂状态}) {
+		招式<史莱姆王> 一招{"史莱姆王", 300};
+		一招.设置 = [=](史莱姆王& 王) {
+			王.跳击冷却 = 特殊状态 == 史莱姆王::跳击状态 ? 0.1 : 100;
+			王.周期召唤冷却 = 100;
+			王.defer([&王] { 王.跳击冷却 = 100; }); // once
+			if (特殊状态 == 史莱姆王::分裂状态) 王.child<Stats>("Stats")->血量 = 1000;
+		};
+		一招.进行中 = [=](const 史莱姆王& 王) { return 状态(王) == 特殊状态; };
+		一招.事后 = [this](史莱姆王& 王) { 又会碰撞(王); };
+		逐一打断(一招, {0, 0.36, 0.8});
+	}
 }
 
 // Opponents who push each other out of reach must find together again.

@@ -172,6 +172,16 @@ TEST_F(属性测试, healing_tells_what_was_lost_to_the_maximum) {
 	EXPECT_EQ(stats.精力, 10);
 }
 
+TEST_F(属性测试, who_is_healed_as_soon_as_he_is_hurt_is_healed_once) {
+	stats.设置血量(50);
+	记录(stats.血量恢复, "恢复");
+	stats.血量变化.connect(stats, [this](double 血量, double) {
+		if (血量 == 45) stats.恢复血量(35);
+	});
+	stats.设置血量(45);
+	EXPECT_EQ(取走(), (行{"恢复 35 80 100"}));
+}
+
 TEST_F(属性测试, armour_is_taken_from_all_sources_in_proportion) {
 	stats.增加护甲值来源("a", 10);
 	stats.增加护甲值来源("b", 30);

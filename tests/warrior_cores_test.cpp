@@ -206,19 +206,19 @@ TEST_F(战士核心战场, behind_his_shield_one_hit_after_a_cast_does_not_stop_
 }
 
 TEST_F(战士核心战场, the_first_hit_with_another_skill_shakes_those_around_him) {
-	auto &近 = 放靶子(68), &远 = 放靶子(80);
+	auto &近 = 放(68), &远 = 放(80);
 	装上("UnyieldingCoreEffectData");
 	技能命中(远, 甲); // none had hit before
 	技能命中(远, 甲);
 	EXPECT_EQ(失血(近), 0);
 	double 之前 = 属性.护甲值;
-	技能命中(远, 乙);
-	EXPECT_EQ(失血(近), 3);
-	EXPECT_EQ(失血(远), 30);
+	技能命中(近, 乙); // he is invincible for a moment then, but not for the shock
+	EXPECT_EQ(失血(近), 10 + 3);
+	EXPECT_EQ(失血(远), 20);
 	EXPECT_EQ(属性.护甲值, 之前 * 0.75);
 	EXPECT_TRUE(近.移动节点->是否正在受击击退());
-	技能命中(远, 丙);
-	EXPECT_EQ(失血(近), 3);
+	技能命中(近, 丙);
+	EXPECT_EQ(失血(近), 20 + 3);
 }
 
 // Whoever strikes back at a shock may break the very shield that it comes from.

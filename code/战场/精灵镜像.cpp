@@ -40,17 +40,14 @@ void 照抄画面(const SpriteBase& 来源, SpriteBase& 镜像) {
 		照抄图片(static_cast<const Sprite&>(来源), static_cast<Sprite&>(镜像));
 }
 
-const CanvasNode* 承载者(const CanvasNode& 节点) {
-	return 节点.free_standing() ? nullptr : 节点.ancestor<CanvasNode>();
-}
-
 Transform 绘制变换(const CanvasNode& 节点) {
 	Transform 变换;
 	const Camera* 镜头 = 节点.in_tree() ? Camera::of(*节点.tree()) : nullptr;
-	for (auto 层 = &节点; 层; 层 = 承载者(*层)) {
+	for (auto 层 = &节点; 层; 层 = 层->carrier()) {
 		变换 = 层->drawn_transform() * 变换;
-		auto 视差 = dynamic_cast<const Parallax*>(层);
-		if (视差 && 镜头) 变换.origin += (镜头->drawn_position() + 镜头->shake) * (Vec2{1, 1} - 视差->scroll);
+		if (!层->is_parallax() || !镜头) continue;
+		auto 视差 = static_cast<const Parallax*>(层);
+		变换.origin += (镜头->drawn_position() + 镜头->shake) * (Vec2{1, 1} - 视差->scroll);
 	}
 	return 变换;
 }

@@ -15,7 +15,5 @@ std::unique_ptr<SpriteBase> 新镜像(const SpriteBase& 来源);
 // caller.
 void 照抄画面(const SpriteBase& 来源, SpriteBase& 镜像);
 
-// Whose place, tint and depth a node of the world inherits; null at the top.
-const CanvasNode* 承载者(const CanvasNode& 节点);
 // Where it is drawn in the world at this moment, with the way that its parallax layers have gone with the camera.
 Transform 绘制变换(const CanvasNode& 节点);

@@ -64,7 +64,7 @@ void 精灵镜像表::同步画面(镜像& 项, const Shader* 屏幕着色器) {
 	项.绘制层 = 0;
 	Color 调制;
 	bool 相对 = true;
-	for (const CanvasNode* 节点 = &来源; 节点; 节点 = 承载者(*节点)) {
+	for (const CanvasNode* 节点 = &来源; 节点; 节点 = 节点->carrier()) {
 		调制 = 调制 * 节点->tint;
 		if (相对) 项.绘制层 += 节点->z;
 		相对 = 相对 && 节点->z_relative;

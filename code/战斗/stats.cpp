@@ -46,8 +46,9 @@ void Stats::设置血量(double 数值) {
 		致命一击被保留(*this);
 	}
 	血量 = std::clamp(数值, 0.0, 最大血量);
-	血量变化(血量, 最大血量);
-	if (血量 > 之前) 血量恢复(血量 - 之前, 血量, 最大血量);
+	const double 恢复量 = 血量 - 之前;
+	血量变化(血量, 最大血量); // whoever heals him upon this tells of that himself
+	if (恢复量 > 0) 血量恢复(恢复量, 血量, 最大血量);
 	if (血量 > 0)
 		_已死亡 = false;
 	else if (!std::exchange(_已死亡, true))

@@ -42,6 +42,9 @@ public:
 	const class Layer* layer() const;
 	// Does not follow its parent's transform.
 	bool free_standing() const { return _free_standing; }
+	// Whose transform it follows; null at the top of the world or of a layer.
+	CanvasNode* carrier() const;
+	bool is_parallax() const { return _is_parallax; }
 	void set_free_standing(bool on);
 
 	// --- Look
@@ -82,7 +85,6 @@ private:
 	friend class TreeWalk;
 	void mark_moved();
 	Transform world_to_screen() const;
-	CanvasNode* carrier() const; // whose transform it follows
 	mutable Transform _world;
 	mutable bool _world_stale = true;
 	bool _free_standing = false;

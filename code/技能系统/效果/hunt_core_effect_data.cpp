@@ -262,7 +262,6 @@ HitResult HuntCoreEffectData::斩击(CoreController& 控制器, 战斗者& 主�
 	auto 普攻 = 获取普攻数值(主人).value_or(空手);
 	Record 攻击 = 核心攻击数据(主人, 普攻.基础伤害 * 控制器.参数("damage_ratio", 1));
 	攻击.set(攻击键::暴击伤害倍率, 普攻.暴击伤害倍率);
-	攻击.set(攻击键::忽略无敌, true); // an arrow of the ranger just before must not cost him the core
 	Ref<战斗者> 仍在 = 目标;
 	Vec2 位置 = 目标.world_position();
 	HitResult 结果 = 击中(目标, 攻击).value_or(HitResult());

@@ -25,6 +25,7 @@
 #include "engine/tree/canvas_node.h"
 #include "tools/src/whole_run/automatic_caster.h"
 #include "tools/src/whole_run/automatic_player.h"
+#include "tools/src/whole_run/core_keeper.h"
 
 namespace {
 constexpr Id battle = "objects/screen/battle_screen";
@@ -65,6 +66,7 @@ public:
 	explicit Session(const Stretch& stretch) : _stretch(stretch), _tree(setup(stretch)) {
 		add_singletons(_tree.root());
 		_caster = &_tree.root().make_child<AutomaticPlayer>("AutomaticPlayer").make_child<AutomaticCaster>("施法");
+		_cores = &_tree.root().make_child<CoreKeeper>("CoreKeeper");
 		_events = &get<Event_system>();
 		_events->事件完成.connect(*_events, [this](auto&) { _events_done++; });
 		get<Global_stats>().杀敌数量变化.connect(*_events, [this](int kills) { _kills = kills; });
@@ -91,6 +93,7 @@ public:
 		                   {"worn", _worn},
 		                   {"items", items()},
 		                   {"casts", _caster->casts()},
+		                   {"cores", _cores->cores()},
 		                   {"warnings", warnings()}};
 		if (!_stood.empty()) report.set("stood", _stood);
 		return report;
@@ -256,6 +259,7 @@ private:
 	LogCapture _log;
 	Tree _tree;
 	AutomaticCaster* _caster;
+	CoreKeeper* _cores;
 	Event_system* _events;
 	std::string _ending, _stood, _party; // where the heroes were last seen
 	Value::Dict _worn;                   // by hero

@@ -1,0 +1,28 @@
+#pragma once
+#include "objects/screen/试验/技能试验.h"
+
+class CoreData;
+
+// Both heroes fight on, and one core after the other takes its turn, then with each of its branches: skills fill it, it
+// acts, and it fills again.
+class 核心试验 : public 技能试验 {
+public:
+	struct 一轮 {
+		Res<CoreData> 核心;
+		std::vector<Res<SkillData>> 技能; // that fill it
+		STRUCT_FIELDS(一轮, 核心, 技能)
+	};
+	std::vector<一轮> 战士核心, 游侠核心;
+	double 初始能量 = 20, 换核心时间 = 4.6; // after it has acted; an act that the end of a fight cuts off doesn't count
+	Ref<Label> 核心名称;
+
+	void enter() override;
+	void ready() override;
+	FIELDS(核心试验, 技能试验, 战士核心, 游侠核心, 初始能量, 换核心时间, 核心名称)
+
+private:
+	void 轮到下一个(主角色& 英雄);
+	void 写名称();
+
+	std::map<Id, std::size_t> _轮次; // by hero; branches count, too
+};
