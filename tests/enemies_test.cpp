@@ -62,7 +62,7 @@ TEST_F(Enemies, only_a_living_enemy_on_the_same_road_stands_in_the_way) {
 		auto& 另一个 = 放上敌人(0);
 		另一个.set_world_position({一种.x, 它.world_position().y - 一种.高});
 		if (!一种.活着) 另一个.属性节点->血量 = 0;
-		EXPECT_EQ(敌人招式::隔着敌人(它, 英雄), 一种.挡着) << 一种.x << " " << 一种.高;
+		EXPECT_EQ(隔着敌人(它, 英雄), 一种.挡着) << 一种.x << " " << 一种.高;
 		另一个.free_now();
 	}
 }

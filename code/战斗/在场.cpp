@@ -18,6 +18,16 @@ std::optional<HitResult> 击中(Node& 对象, Record 攻击数据) {
 	return 受击框->受到武器伤害(攻击数据);
 }
 
+bool 隔着敌人(const Node2D& 自己, const Node2D& 对方, double 同排高度, double 两端余量, Id 组) {
+	const Vec2 从 = 自己.world_position();
+	auto [左, 右] = std::minmax({从.x, 对方.world_position().x});
+	for (Node2D& 谁 : 在场敌人<Node2D>(*自己.tree(), 组).除了(&自己)) {
+		const Vec2 处 = 谁.world_position();
+		if (处.x > 左 + 两端余量 && 处.x < 右 - 两端余量 && std::abs(处.y - 从.y) <= 同排高度) return true;
+	}
+	return false;
+}
+
 Node2D* 领队(const Tree& 树, Id 组) {
 	return 在场英雄<Node2D>(树, 组).最近([](Node2D& 英雄) {
 		auto 角色 = dynamic_cast<主角色*>(&英雄);

@@ -130,5 +130,8 @@ template <class T = 主角色> 在场者<T> 在场英雄(const Tree& 树, Id 组
 template <class T = 战斗者> 在场者<T> 在场敌人(const Tree& 树, Id 组 = 分组::敌人) { return {树, 组}; }
 // The whole party, with those who are down or dying.
 template <class T = 主角色> 在场者<T> 全队(const Tree& 树, Id 组 = 分组::主角色) { return {树, 组, false}; }
+// Does an enemy stand on the road between the two? Whoever rushes would not get past him. Who is that much higher or
+// lower than the first of them is on another road, and who stands that close to an end is not in between.
+bool 隔着敌人(const Node2D& 自己, const Node2D& 对方, double 同排高度 = 48, double 两端余量 = 2, Id 组 = 分组::敌人);
 // The leader by his role, wherever he is: the warrior, or else who still stands. Null where nobody does.
 Node2D* 领队(const Tree& 树, Id 组 = 分组::主角色);

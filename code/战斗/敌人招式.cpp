@@ -12,8 +12,6 @@
 
 namespace 敌人招式 {
 
-static constexpr double 同排高度 = 48, 两端余量 = 2; // px
-
 HurtBox* 最近受击框(const Node2D& 自己) {
 	auto 距离 = [&](const 战斗者& 英雄) {
 		const HurtBox* 受击区域 = 英雄.受击框.alive();
@@ -21,16 +19,6 @@ HurtBox* 最近受击框(const Node2D& 自己) {
 	};
 	auto 英雄 = 在场英雄<战斗者>(*自己.tree()).最近(距离);
 	return 英雄 ? 英雄->受击框.get() : nullptr;
-}
-
-bool 隔着敌人(const Node2D& 自己, const Node2D& 对方) {
-	auto [左, 右] = std::minmax({自己.world_position().x, 对方.world_position().x});
-	for (战斗者& 谁 : 在场敌人(*自己.tree()).除了(&自己)) {
-		Vec2 位置 = 谁.world_position();
-		if (std::abs(位置.y - 自己.world_position().y) > 同排高度) continue;
-		if (位置.x > 左 + 两端余量 && 位置.x < 右 - 两端余量) return true;
-	}
-	return false;
 }
 
 Vec2 身上位置(const Node2D& 自己, Vec2 偏移, double 朝向) {

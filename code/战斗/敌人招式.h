@@ -20,8 +20,6 @@ template <class 条件> 战斗者* 路上最近英雄(const Node2D& 自己, 条�
 		return 符合(英雄) ? std::abs(英雄.world_position().x - 自己.world_position().x) : 在场条件::无穷;
 	});
 }
-// Does another enemy stand on the road between the two? Whoever rushes would not get past him.
-bool 隔着敌人(const Node2D& 自己, const Node2D& 对方);
 
 // A place on his body, such as his mouth; to the right it lies ahead of him.
 Vec2 身上位置(const Node2D& 自己, Vec2 偏移, double 朝向);

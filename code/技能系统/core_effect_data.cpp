@@ -3,7 +3,6 @@
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/skill_context.h"
 #include "code/技能系统/runtime/技能攻击键.h"
-#include "code/技能系统/runtime/普攻数值.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/特效/核心特效.h"
 #include "engine/data/resources.h"
@@ -33,9 +32,8 @@ void CoreEffectData::播放核心音效(战斗者& 施法者, Id 音效标识, V
 	if (auto 声音 = singleton<SoundManager>(施法者)) 声音->play_sfx_at(音效标识, 位置, 0, 随机音高范围, 最小间隔毫秒);
 }
 
-double CoreEffectData::武器伤害(const 战斗者& 施法者) {
-	constexpr 普攻数值 空手{.基础伤害 = 10};
-	return 获取普攻数值(施法者).value_or(空手).基础伤害;
+普攻数值 CoreEffectData::普通攻击(const 战斗者& 施法者) {
+	return 获取普攻数值(施法者).value_or(普攻数值{.基础伤害 = 10});
 }
 
 Record CoreEffectData::核心攻击数据(战斗者& 施法者, double 基础伤害, Id 攻击类型) {

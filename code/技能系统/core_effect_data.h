@@ -1,5 +1,6 @@
 #pragma once
 #include "code/战斗/hit_result.h"
+#include "code/技能系统/runtime/普攻数值.h"
 #include "engine/core/record.h"
 #include "engine/core/resource.h"
 
@@ -119,13 +120,13 @@ public:
 	FIELDS(CoreEffectData, Resource)
 
 protected:
-	// --- For all kinds. What a normal attack of the hero comes to is in 普攻数值.h.
+	// --- For all kinds
 	// At the place, else at the target, else at the hero; null where nothing is shown. Who wants to end it keeps a Ref.
 	static Node2D* 播放核心表现(const Res<SkillVfxData>& 表现, 战斗者& 施法者, 战斗者* 目标 = nullptr,
 	                            Vec2 世界位置 = {});
 	static void 清理持续核心表现(const Ref<Node2D>& 特效);
 	static void 播放核心音效(战斗者& 施法者, Id 音效标识, Vec2 位置, double 随机音高范围, int 最小间隔毫秒);
-	static double 武器伤害(const 战斗者& 施法者); // of a normal attack; he has one without a weapon, too
+	static 普攻数值 普通攻击(const 战斗者& 施法者); // he has one without a weapon, too
 	// A hit of the core's own: it charges no core, wakes no passives, and doesn't count as that of a skill.
 	static Record 核心攻击数据(战斗者& 施法者, double 基础伤害, Id 攻击类型 = "核心");
 	static void 晕眩(战斗者& 目标, double 秒数, 战斗者& 施法者); // 0 or less: not at all

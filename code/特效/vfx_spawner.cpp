@@ -1,28 +1,20 @@
 #include "code/特效/vfx_spawner.h"
 #include "code/技能系统/runtime/skill_context.h"
 #include "code/特效/技能特效.h"
+#include "code/特效/敌人特效.h"
 #include "engine/time/tween.h"
 #include "engine/tree/packed_scene.h"
-#include "engine/tree/tree.h"
 
 DEFINE_FIELDS(VfxSpawner)
 
 namespace {
-constexpr const char* 世界路径 = "中心点/物理中心点"; // of the fighters, in a battle's scene
-constexpr double 淡出开始 = 0.65;                     // share of the lifetime
+constexpr double 淡出开始 = 0.65; // share of the lifetime
 
 // Null for a place in the world.
 Node2D* 跟随者(const SkillVfxData& 表现, const SkillContext& context) {
 	if (!表现.跟随目标) return nullptr;
 	if (表现.生成位置 == SpawnPoint::施法者) return context.caster.alive();
 	return 表现.生成位置 == SpawnPoint::目标 ? context.target() : nullptr;
-}
-
-Node* 世界(const 战斗者& 施法者) {
-	auto 场景 = 施法者.in_tree() ? 施法者.tree()->current_scene() : nullptr;
-	if (!场景) return 施法者.parent();
-	auto 世界 = 场景->find(世界路径);
-	return 世界 ? 世界 : 场景;
 }
 
 Vec2 生成点(const SkillVfxData& 表现, const SkillContext& context) {
@@ -43,7 +35,7 @@ Node2D* VfxSpawner::spawn_vfx(const SkillVfxData& 表现, const SkillContext& co
 	auto 施法者 = context.caster.alive();
 	if (!表现.特效场景 || !施法者) return nullptr;
 	auto 跟随 = 跟随者(表现, context);
-	auto 父节点 = 跟随 ? 跟随 : 世界(*施法者);
+	auto 父节点 = 跟随 ? 跟随 : 特效世界(*施法者);
 	auto 新的 = 表现.特效场景->make<Node2D>();
 	if (!父节点 || !新的) return nullptr;
 

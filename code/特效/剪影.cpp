@@ -46,6 +46,17 @@ bool 剪影::摄下(const 战斗者& 人物) {
 	return true;
 }
 
+void 剪影::留下残影(const 残影排列& 排列) {
+	const int 数量 = std::max(排列.数量, 2);
+	for (int i = 0; i < 数量; i++) {
+		const double 前后 = double(i) / (数量 - 1);
+		残影列表.push_back({.位置 = 排列.路程 * 前后,
+		                    .颜色 = lerp(排列.尾端颜色, 排列.前端颜色, 前后),
+		                    .消散 = {排列.尾端先消散 * 前后, 排列.消散时间},
+		                    .最终比例 = 排列.最终比例});
+	}
+}
+
 void 剪影::draw(Canvas& canvas) {
 	方块特效::draw(canvas);
 	if (!_画面) return;

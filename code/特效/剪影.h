@@ -13,6 +13,16 @@ struct 残影 {
 	double 最终比例 = 1;
 };
 
+// A row of them along a way. Where it began, they fade first.
+struct 残影排列 {
+	Vec2 路程;
+	int 数量 = 2; // never fewer than two, one at each end
+	Color 尾端颜色, 前端颜色;
+	double 消散时间 = 0;   // of each
+	double 尾端先消散 = 0; // seconds before the front one
+	double 最终比例 = 1;
+};
+
 // An effect that shows a whole figure beside its blocks, again and again, as one flat shape: dressed as he was at one
 // moment, in that pose, with his weapon in his hand. Its scene builds on objects/特效/剪影.
 //
@@ -24,6 +34,7 @@ public:
 
 	// As he looks now, also for what has been shown before. Answers false where nothing can be seen of him.
 	bool 摄下(const 战斗者& 人物);
+	void 留下残影(const 残影排列& 排列);
 
 	void draw(Canvas& canvas) override;
 	FIELDS(剪影, 方块特效, 平涂)

@@ -4,7 +4,8 @@
 #include "engine/system/random.h"
 
 namespace {
-constexpr double 最短路程 = 0.1, 多留 = 0.06; // px; seconds
+constexpr double 最短路程 = 0.1, 多留 = 0.06, 尾端先消散 = 0.04; // px; seconds
+constexpr float 尾端透明度 = 0.12f;
 
 // The way of a dodge: a trail on the ground, the hero's figure along it, and dust where he arrives.
 class 战术闪身轨迹特效 : public 剪影, public 技能特效 {
@@ -15,7 +16,6 @@ class 战术闪身轨迹特效 : public 剪影, public 技能特效 {
 	Color 后撤颜色{0.55f, 0.78f, 0.95f, 0.62f}, 反击颜色{0.85f, 0.96f, 1, 0.72f};
 
 	void setup_skill_vfx(const SkillVfxData&, const SkillContext& context) override;
-	void 留下残影();
 	void 扬起尘屑();
 	void draw(Canvas& canvas) override;
 
@@ -36,20 +36,16 @@ void 战术闪身轨迹特效::setup_skill_vfx(const SkillVfxData&, const SkillC
 	set_world_position(起点);
 	set_rotation(0);
 	置于人物之下();
-	if (摄下(*context.caster)) 留下残影();
+	if (摄下(*context.caster))
+		留下残影({.路程 = _路程,
+		          .数量 = 残影数量,
+		          .尾端颜色 = _颜色.with_alpha(尾端透明度),
+		          .前端颜色 = _颜色,
+		          .消散时间 = 持续时间,
+		          .尾端先消散 = 尾端先消散});
 	扬起尘屑();
 	对齐像素();
 	定时离场(持续时间 + 多留);
-}
-
-void 战术闪身轨迹特效::留下残影() {
-	const int 数量 = std::max(残影数量, 2);
-	for (int i = 0; i < 数量; i++) {
-		const double 前后 = double(i) / (数量 - 1);
-		残影列表.push_back({.位置 = _路程 * 前后,
-		                    .颜色 = _颜色.with_alpha(float(lerp(0.12, double(_颜色.a), 前后))),
-		                    .消散 = {前后 * 0.04, 持续时间}});
-	}
 }
 
 void 战术闪身轨迹特效::扬起尘屑() {

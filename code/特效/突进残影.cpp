@@ -15,22 +15,17 @@ void 突进残影::留下痕迹(const std::optional<位移轨迹>& 轨迹, const
 	set_world_position(起点);
 	set_rotation(0);
 	置于人物之下();
-	if (摄下(*context.caster)) 留下残影(路程, 样子);
+	if (摄下(*context.caster))
+		留下残影({.路程 = 路程,
+		          .数量 = 残影数量,
+		          .尾端颜色 = 样子.尾端颜色.with_alpha(float(尾端透明度)),
+		          .前端颜色 = 样子.前端颜色.with_alpha(float(前端透明度)),
+		          .消散时间 = 残影持续时间,
+		          .尾端先消散 = 尾端消失间隔 * std::max(残影数量 - 1, 1),
+		          .最终比例 = 样子.残影最终比例});
 	扬起粒子(路程, 方向 == Vec2{} ? 路程.normalized() : 方向, 样子);
 	对齐像素();
 	定时离场(残影持续时间 + 尾端消失间隔 * std::max(残影数量 - 1, 0) + 多留);
-}
-
-void 突进残影::留下残影(Vec2 路程, const 样子& 样子) {
-	const int 数量 = std::max(残影数量, 2);
-	for (int i = 0; i < 数量; i++) {
-		const double 前后 = double(i) / (数量 - 1);
-		const Color 颜色 = lerp(样子.尾端颜色, 样子.前端颜色, 前后);
-		残影列表.push_back({.位置 = 路程 * 前后,
-		                    .颜色 = 颜色.with_alpha(float(lerp(尾端透明度, 前端透明度, 前后))),
-		                    .消散 = {尾端消失间隔 * i, 残影持续时间},
-		                    .最终比例 = 样子.残影最终比例});
-	}
 }
 
 void 突进残影::扬起粒子(Vec2 路程, Vec2 方向, const 样子& 样子) {

@@ -30,6 +30,5 @@ protected:
 	void 留下痕迹(const std::optional<位移轨迹>& 轨迹, const SkillContext& context, const 样子& 样子);
 
 private:
-	void 留下残影(Vec2 路程, const 样子& 样子);
 	void 扬起粒子(Vec2 路程, Vec2 方向, const 样子& 样子);
 };

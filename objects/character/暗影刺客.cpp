@@ -66,11 +66,11 @@ bool 暗影刺客::近处有英雄() {
 // --- The dash
 
 bool 暗影刺客::尝试突击() {
-	if (_已使用次数 >= std::max(突击最大次数, 1) || _冷却剩余时间 > 0 || !可以跃起()) return false;
+	if (_已使用次数 >= 突击最大次数 || _冷却剩余时间 > 0 || !可以跃起()) return false;
 	if (武器控制节点 && 武器控制节点->是否正在攻击()) return false;
 	if (近处有英雄()) return false;
 	战斗者* 英雄 = 查找突击目标();
-	if (!英雄 || !英雄->受击框 || 敌人招式::隔着敌人(*this, *英雄)) return false;
+	if (!英雄 || !英雄->受击框 || 隔着敌人(*this, *英雄)) return false;
 
 	Vec2 位置 = world_position();
 	double 距离 = 英雄->world_position().x - 位置.x;
@@ -81,17 +81,16 @@ bool 暗影刺客::尝试突击() {
 	auto 停下 = [自己 = Ref(this)] {
 		if (自己) 自己->到达();
 	};
-	double 时间 = std::max(突击持续时间, 0.01);
-	if (!移动节点->开始特殊位移(位移来源, 落点, 时间, 停下, 停下)) return false;
+	if (!移动节点->开始特殊位移(位移来源, 落点, 突击持续时间, 停下, 停下)) return false;
 
 	_正在突击 = true;
 	_方向 = 方向;
 	_目标 = 英雄;
 	_已使用次数++;
-	_冷却剩余时间 = std::max(突击冷却, 0.0);
+	_冷却剩余时间 = 突击冷却;
 	for (Id 音效 : {Id("SFX_ENEMY_ASSASSIN_VANISH"), Id("SFX_ENEMY_ASSASSIN_RUSH")}) 播放音效(音效, 音效间隔, 音高范围);
 	_特效 = 放出特效<暗影突击特效>(突击特效场景, parent(), 位置);
-	if (_特效) _特效->开始暗影突击(*this, 时间, 方向);
+	if (_特效) _特效->开始暗影突击(*this, 突击持续时间, 方向);
 	return true;
 }
 

@@ -2,7 +2,6 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/位移运行器.h"
-#include "code/技能系统/runtime/普攻数值.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/技能系统/核心/core_controller.h"
 #include "code/核心/hitstop_manager.h"
@@ -12,7 +11,6 @@ namespace {
 constexpr Id 免伤来源 = "hunt_core";
 constexpr Id 血怒分支 = "blood_rage";
 constexpr double 标记音效延迟 = 0.2;
-constexpr 普攻数值 空手{10, 2};
 
 bool 在前方(const 战斗者& 主人, const 战斗者& 目标, double 余量) {
 	return 目标.world_position().x > 主人.world_position().x + 余量;
@@ -84,7 +82,6 @@ private:
 	战斗者* 伤得最重(const 战斗者& 主人) const; // the nearest one where nobody is hurt
 	战斗者* 最近(const 战斗者& 主人, const Node* 除外 = nullptr) const;
 	bool 可出手(const 战斗者& 主人, const 战斗者& 目标, const 猎杀& 这次) const;
-	bool 被挡住(const 战斗者& 主人, const 战斗者& 目标) const; // the target is ahead
 	void 标记(战斗者& 主人, 战斗者& 目标, 猎杀& 这次) const;
 	static void 播放标记音效(战斗者& 主人, Vec2 位置) { 播放核心音效(主人, "SFX_CORE_HUNT_MARK", 位置, 0.02, 100); }
 	bool 改换目标(CoreController& 控制器, 核心状态& 状态) const; // false: there is nobody, and the hunt is over
@@ -123,19 +120,10 @@ void 面向前方(战斗者& 主人) {
 	return 敌人们(主人).除了(除外).最近([&](const 战斗者& 谁) { return 水平距离(谁, 主人); });
 }
 
-bool HuntCoreEffectData::被挡住(const 战斗者& 主人, const 战斗者& 目标) const {
-	Vec2 从 = 主人.world_position();
-	double 左 = 从.x + 阻挡边界容差, 右 = 目标.world_position().x - 阻挡边界容差;
-	for (战斗者& 谁 : 敌人们(主人).除了(&目标)) {
-		Vec2 处 = 谁.world_position();
-		if (处.x > 左 && 处.x < 右 && std::abs(处.y - 从.y) <= 阻挡纵向容差) return true;
-	}
-	return false;
-}
-
 // He runs down whoever stands before a further prey.
 bool HuntCoreEffectData::可出手(const 战斗者& 主人, const 战斗者& 目标, const 猎杀& 这次) const {
-	return 在前方(主人, 目标, 前方判定边界容差) && (这次.是否追加猎杀 || !被挡住(主人, 目标));
+	if (!在前方(主人, 目标, 前方判定边界容差)) return false;
+	return 这次.是否追加猎杀 || !隔着敌人(主人, 目标, 阻挡纵向容差, 阻挡边界容差, 敌人组名);
 }
 
 void HuntCoreEffectData::标记(战斗者& 主人, 战斗者& 目标, 猎杀& 这次) const {
@@ -259,7 +247,7 @@ void HuntCoreEffectData::到达(CoreController& 控制器, 战斗者* 目标) co
 }
 
 HitResult HuntCoreEffectData::斩击(CoreController& 控制器, 战斗者& 主人, 战斗者& 目标) const {
-	auto 普攻 = 获取普攻数值(主人).value_or(空手);
+	auto 普攻 = 普通攻击(主人);
 	Record 攻击 = 核心攻击数据(主人, 普攻.基础伤害 * 控制器.参数("damage_ratio", 1));
 	攻击.set(攻击键::暴击伤害倍率, 普攻.暴击伤害倍率);
 	Ref<战斗者> 仍在 = 目标;

@@ -148,7 +148,7 @@ void StormCoreEffectData::刮风(CoreController& 控制器, 核心状态& 状态
 	if (!主人) return;
 	播放核心音效(*主人, "SFX_CORE_STORM_PULSE", 这次.位置, 0.035, 90);
 	展现(表现, *主人, 这次);
-	double 伤害 = std::max(武器伤害(*主人) * 这阵.伤害倍率, 最低脉冲伤害);
+	double 伤害 = std::max(普通攻击(*主人).基础伤害 * 这阵.伤害倍率, 最低脉冲伤害);
 	Record 攻击 = 核心攻击数据(*主人, 伤害 + 脉冲伤害加成);
 	攻击.set(攻击键::暴击伤害倍率, 1);
 	for (auto& 敌人 : 范围内敌人(*控制器.tree(), 这次)) {

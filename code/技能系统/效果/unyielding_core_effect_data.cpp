@@ -165,7 +165,7 @@ void UnyieldingCoreEffectData::震荡(CoreController& 控制器, 战斗者& 主�
 }
 
 bool UnyieldingCoreEffectData::震开周围(const CoreController& 控制器, 战斗者& 主人, double 伤害倍率, double 半径) {
-	Record 攻击 = 核心攻击数据(主人, 武器伤害(主人) * 伤害倍率, "技能");
+	Record 攻击 = 核心攻击数据(主人, 普通攻击(主人).基础伤害 * 伤害倍率, "技能");
 	攻击.set(攻击键::暴击伤害倍率, 1);
 	攻击.set(攻击键::强制击退反馈, true);
 	攻击.set(攻击键::击退值, 控制器.参数("shockwave_knockback", 220));
