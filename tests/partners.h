@@ -67,10 +67,12 @@ public:
 class 安静奇迹栏 : public 奇迹栏 {
 public:
 	void 设置已装备奇迹物槽位(std::span<const Res<MiracleItemResource>>) override {}
+	std::span<const Res<MiracleItemResource>> 获取已装备奇迹物槽位() const override { return {}; }
 	void 通知物品已丢弃(const 物品定义&) override {}
 	std::optional<int> 获取物品动态售出价格(const 物品定义&, int) const override { return {}; }
 	std::vector<奇迹参数变化> 获取奇迹物编排参数变化(const MiracleItemResource&) const override { return {}; }
 	std::vector<std::string> 获取当前积累提示(const MiracleItemResource&) const override { return {}; }
+	std::vector<奇迹现况> 获取现况(const MiracleItemResource&) const override { return {}; }
 };
 
 // A fight that has begun.

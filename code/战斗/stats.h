@@ -110,6 +110,7 @@ public:
 	void 设置防御倍率来源(Id 来源标识, double 倍率);
 	void 移除防御倍率来源(Id 来源标识);
 	double 获取防御倍率() const { return _防御倍率来源.合计(); }
+	double 获取防御倍率来源(Id 来源标识) const { return _防御倍率来源.获取(来源标识).value_or(1); }
 	void 设置临时防御加成来源(Id 来源标识, double 加成); // may be below 0
 	void 增加临时防御加成来源(Id 来源标识, double 增量);
 	void 移除临时防御加成来源(Id 来源标识);

@@ -1,0 +1,140 @@
+#pragma once
+#include "code/奇迹系统/奇迹栏.h"
+#include "code/奇迹系统/奇迹结算.h"
+#include "code/奇迹系统/编排参数.h"
+#include "engine/core/resource.h"
+
+class MiracleController;
+class MiracleSequenceModifierEffectResource;
+
+// What of an effect a checkpoint keeps: a struct of the effect's own, with a list of fields and their ranges. What does
+// not fit them counts as never saved.
+struct 奇迹效果状态 {
+	void* 值 = nullptr;
+	const FieldType* 类型 = nullptr;
+
+	奇迹效果状态() = default;
+	template <class T> 奇迹效果状态(T& 状态) : 值(&状态), 类型(&field_type<T>()) {}
+};
+
+// Somebody wants to buy what he cannot pay. `商店` names this visit to a shop.
+struct 赊购请求 {
+	int 价格 = 0;
+	Id 商店;
+};
+// What a purchase on credit has changed, to take it back.
+struct 赊购收据 {
+	Id 奇迹效果标识; // who gave the credit; empty: nobody
+	Id 商店;
+	std::int64_t 实际支付金币 = 0;
+	Value 旧状态;
+};
+struct 赊购结果 : 操作结果 {
+	赊购收据 receipt;
+};
+
+// What a miracle item does. The definition is shared and never changes: the controller makes one copy for each stable
+// id when such an item first comes into the bar, and keeps it until the run is over, also while the item lies
+// elsewhere. So an effect keeps what it counts in plain fields, and knows its own item by the id.
+//
+// A kind of effect is one .cpp without a header in 效果/:
+//
+//     namespace {
+//     struct 幸运铜片状态 {
+//         bool 本场已触发 = false;
+//         STRUCT_FIELDS(幸运铜片状态, 本场已触发)
+//     };
+//     DEFINE_FIELDS(幸运铜片状态)
+//
+//     // More gold with the first income of a fight.
+//     class LuckyCopperMiracleEffect : public MiracleEffectResource {
+//         int 额外金币 = 1;
+//         幸运铜片状态 状态;
+//         static constexpr 编排参数 额外金币参数{.参数标识 = "额外金币", .极性 = 数值极性::正面,
+//                                                .最小值 = 0, .最大值 = 999, .取整 = 取整方式::四舍五入};
+//
+//         奇迹效果状态 本局状态() override { return 状态; }
+//         …
+//         FIELDS(LuckyCopperMiracleEffect, MiracleEffectResource, 额外金币)
+//     };
+//     DEFINE_FIELDS(LuckyCopperMiracleEffect, field_range("额外金币", 0, 99))
+//     }
+//
+// Effects are asked in the order of their slots. What is called 修改 or 结算 answers at once; what only tells that
+// something has happened comes when all who are asked about it have answered. No hook may wait.
+class MiracleEffectResource : public Resource {
+public:
+	// Items with the same one share one effect.
+	Id 效果标识;
+	Id 获取稳定标识() const { return 效果标识.empty() ? path() : 效果标识; }
+	bool 属于(const 物品定义& 物品) const; // is it one of the items with this effect?
+
+	virtual 奇迹效果状态 本局状态() { return {}; }
+
+	// --- In the bar
+	virtual void 激活时(MiracleController& 控制器) {}
+	virtual void 停用时(MiracleController& 控制器) {}             // it has left the bar, or the run is over
+	virtual void 编排数值变化时(MiracleController& 控制器) {}     // it stays, but the bar has changed
+	virtual void 推进(MiracleController& 控制器, double delta) {} // every fixed step, but not in a pause
+
+	// --- The run
+	virtual void 敌人遭遇开始(MiracleController& 控制器) {}
+	virtual void 敌人遭遇结束(MiracleController& 控制器) {}
+	virtual void 事件完成时(MiracleController& 控制器) {} // any event, fights included
+	virtual void 敌人被击败(Node& 敌人, const Record& 攻击数据, MiracleController& 控制器) {}
+	virtual void 主动技能已释放(Node& 施放者, double 实际精力消耗, MiracleController& 控制器) {}
+
+	// --- Hits
+	virtual double 修改暴击率加成(const Record& 攻击数据, Node& 目标, double 当前加成, MiracleController& 控制器) {
+		return 当前加成; // percent points
+	}
+	virtual double 修改破甲率加成(const Record& 攻击数据, Node& 目标, double 当前加成, MiracleController& 控制器) {
+		return 当前加成; // 0 to 1
+	}
+	virtual double 修改造成伤害(const Record& 攻击数据, Node& 目标, double 当前伤害, MiracleController& 控制器) {
+		return 当前伤害;
+	}
+	// What is left for a hero after his armour.
+	virtual double 修改承受伤害(Node& 承伤角色, double 当前伤害, const HitResult& 结果, MiracleController& 控制器) {
+		return 当前伤害;
+	}
+	virtual void 攻击造成暴击(const Record& 攻击数据, Node& 目标, const HitResult& 结果, MiracleController& 控制器) {}
+	virtual void 攻击被招架(const Record& 攻击数据, Node& 目标, const HitResult& 结果, MiracleController& 控制器) {}
+	// For the sheet of a hero.
+	virtual double 获取全体暴击率加成(MiracleController& 控制器) { return 0; }
+	virtual double 获取全体破甲率加成(MiracleController& 控制器) { return 0; }
+
+	// --- Saving heroes
+	virtual bool 尝试拦截复活面板(Stats& 属性, MiracleController& 控制器) { return false; }
+	virtual 消耗支付结果 尝试赊命支付(Node& 角色, Stats& 属性, double 需要精力, MiracleController& 控制器) {
+		return 失败<消耗支付结果>(Id()); // without a reason: it has no say in it
+	}
+
+	// --- Gold and goods
+	virtual void 结算金币收入(金币结算& 结算, MiracleController& 控制器) {}
+	virtual double 获取经济物掉落概率加成(MiracleController& 控制器) { return 0; }
+	virtual void 经济物实际掉落(const 经济物掉落& 掉落, MiracleController& 控制器) {}
+	virtual 赊购结果 尝试赊购(const 赊购请求& 请求, MiracleController& 控制器) { return 失败<赊购结果>(Id()); }
+	virtual void 撤销赊购(const 赊购收据& 收据, MiracleController& 控制器) {}
+	virtual int 获取商店欠款() const { return 0; }
+	// Of any item, and told also to who is out of the bar by now.
+	virtual void 物品被售出(const 物品定义& 物品, MiracleController& 控制器) {}
+	virtual void 物品被丢弃(const 物品定义& 物品, MiracleController& 控制器) {}
+	virtual std::optional<int> 获取动态售出价格(int 基础价格, MiracleController& 控制器) { return {}; }
+
+	// Goes on with gold or armour breaks after it has left the bar.
+	virtual bool 需要持续结算金币收入() const { return false; }
+	virtual bool 需要持续生效破甲加成() const { return false; }
+
+	// --- Descriptions
+	virtual std::string 获取当前积累提示(MiracleController& 控制器) { return {}; }
+	virtual std::vector<奇迹现况> 获取现况(const MiracleItemResource& 物品, MiracleController& 控制器) { return {}; }
+
+	virtual const MiracleSequenceModifierEffectResource* 作为编排修正() const { return nullptr; }
+
+	FIELDS(MiracleEffectResource, Resource, 效果标识)
+
+protected:
+	// A number as strong as its neighbours make it now. Ask each time; never keep it.
+	double 获取编排数值(MiracleController& 控制器, const 编排参数& 参数, double 基础值) const;
+};

@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/core/record.h"
+
+class Node;
+struct HitResult;
+
+// What equipment and miracle items ask of a hit before they act on it.
+
+// It did damage: neither dodged nor stopped by anything.
+bool 是否打伤(const HitResult& 结果);
+// A swing or a shot of the attacker's own cadence.
+bool 是否普通攻击(const Record& 攻击数据);
+// One that comes neither from a skill nor from a core, whoever has made it.
+bool 是否武器攻击(const Record& 攻击数据);
+bool 是否来自敌人(const Record& 攻击数据);
+// Summons and what else fights for the player don't count.
+bool 是否英雄命中敌人(const Record& 攻击数据, const Node& 承伤角色);
