@@ -23,10 +23,15 @@ class BloodImpEffect : public EquipmentEffectResource {
 		if (属性->恢复血量(属性->最大血量 * 普通攻击命中恢复比例 / 100) > 0) 报告圣遗物实际触发(装备组件, "命中吸血");
 	}
 
-	bool 应用重铸(Id 标识) override {
-		if (标识 == "imp_glutton") return 普通攻击命中恢复比例 = 0.8, 普通攻击伤害扣减比例 = 12, true;
-		if (标识 == "imp_swift") return 普通攻击命中恢复比例 = 0.5, 普通攻击伤害扣减比例 = 4, true;
-		return false;
+	bool 应用重铸(Id 重铸标识) override {
+		EquipmentEffectResource::应用重铸(重铸标识);
+		if (重铸标识 == "imp_glutton")
+			普通攻击命中恢复比例 = 0.8, 普通攻击伤害扣减比例 = 12;
+		else if (重铸标识 == "imp_swift")
+			普通攻击命中恢复比例 = 0.5, 普通攻击伤害扣减比例 = 4;
+		else
+			return false;
+		return true;
 	}
 
 	FIELDS(BloodImpEffect, EquipmentEffectResource, 普通攻击命中恢复比例, 普通攻击伤害扣减比例)

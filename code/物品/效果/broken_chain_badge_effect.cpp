@@ -47,10 +47,15 @@ class BrokenChainBadgeEffect : public EquipmentEffectResource {
 		return 英雄 ? 英雄->child<StatusController>("StatusController") : nullptr;
 	}
 
-	bool 应用重铸(Id 标识) override {
-		if (标识 == "chain_finisher") return 连击末击伤害倍率 = 1.75, 眩晕不清空连击 = false, true;
-		if (标识 == "chain_unbroken") return 眩晕不清空连击 = true, 连击末击伤害倍率 = 1.25, true;
-		return false;
+	bool 应用重铸(Id 重铸标识) override {
+		EquipmentEffectResource::应用重铸(重铸标识);
+		if (重铸标识 == "chain_finisher")
+			连击末击伤害倍率 = 1.75, 眩晕不清空连击 = false;
+		else if (重铸标识 == "chain_unbroken")
+			连击末击伤害倍率 = 1.25, 眩晕不清空连击 = true;
+		else
+			return false;
+		return true;
 	}
 
 	FIELDS(BrokenChainBadgeEffect, EquipmentEffectResource, 连击末击伤害倍率, 眩晕不清空连击)

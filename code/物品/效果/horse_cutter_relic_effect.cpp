@@ -36,10 +36,15 @@ class HorseCutterRelicEffect : public EquipmentEffectResource {
 			if (敌人.属性节点) 敌人.属性节点->移除防御倍率来源(防御削减来源);
 	}
 
-	bool 应用重铸(Id 标识) override {
-		if (标识 == "cutter_deep") return 普通敌人削减比例 = 0.15, true;
-		if (标识 == "cutter_giant") return Boss削减比例 = 0.1, true;
-		return false;
+	bool 应用重铸(Id 重铸标识) override {
+		EquipmentEffectResource::应用重铸(重铸标识);
+		if (重铸标识 == "cutter_deep")
+			普通敌人削减比例 = 0.15;
+		else if (重铸标识 == "cutter_giant")
+			Boss削减比例 = 0.1;
+		else
+			return false;
+		return true;
 	}
 
 	FIELDS(HorseCutterRelicEffect, EquipmentEffectResource, 普通敌人削减比例, Boss削减比例, 触发反馈冷却秒数)

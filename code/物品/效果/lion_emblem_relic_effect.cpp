@@ -44,9 +44,15 @@ class LionEmblemRelicEffect : public EquipmentEffectResource {
 		if (之前 && 加成 > 0 && !approximately_equal(*之前, 加成)) 报告圣遗物实际触发(*装备组件, "异种转防");
 	}
 
-	bool 应用重铸(Id 标识) override {
-		if (标识 == "lion_fierce") return 每点伤害所需防御 = 2.5, true;
-		return _异种 = 标识 == "lion_alien";
+	bool 应用重铸(Id 重铸标识) override {
+		EquipmentEffectResource::应用重铸(重铸标识);
+		if (重铸标识 == "lion_fierce")
+			每点伤害所需防御 = 2.5;
+		else if (重铸标识 == "lion_alien")
+			_异种 = true;
+		else
+			return false;
+		return true;
 	}
 
 	FIELDS(LionEmblemRelicEffect, EquipmentEffectResource, 每点伤害所需防御, 每阶梯武器伤害, 异种每阶所需武器伤害,

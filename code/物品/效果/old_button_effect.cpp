@@ -24,10 +24,15 @@ class OldButtonEffect : public EquipmentEffectResource {
 		if (上下文.攻击数据->get(已结算)) 报告圣遗物实际触发(装备组件, "普通攻击命中");
 	}
 
-	bool 应用重铸(Id 标识) override {
-		if (标识 == "button_sharpened") return 普通攻击伤害加成 = 3, 暴击伤害倍率加成 = 0, true;
-		if (标识 == "button_critical") return 普通攻击伤害加成 = 2, 暴击伤害倍率加成 = 0.2, true;
-		return false;
+	bool 应用重铸(Id 重铸标识) override {
+		EquipmentEffectResource::应用重铸(重铸标识);
+		if (重铸标识 == "button_sharpened")
+			普通攻击伤害加成 = 3, 暴击伤害倍率加成 = 0;
+		else if (重铸标识 == "button_critical")
+			普通攻击伤害加成 = 2, 暴击伤害倍率加成 = 0.2;
+		else
+			return false;
+		return true;
 	}
 
 	FIELDS(OldButtonEffect, EquipmentEffectResource, 普通攻击伤害加成, 暴击伤害倍率加成)

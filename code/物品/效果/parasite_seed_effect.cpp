@@ -23,10 +23,15 @@ class ParasiteSeedEffect : public EquipmentEffectResource {
 		return 属性.是否存活() && (!仅低血回复 || 属性.血量 < 属性.最大血量 * 低血比例);
 	}
 
-	bool 应用重铸(Id 标识) override {
-		if (标识 == "seed_vigor") return 击杀回复生命百分比 = 1.5, 击杀恢复精力 = 1, 仅低血回复 = false, true;
-		if (标识 == "seed_hunger") return 仅低血回复 = true, 击杀回复生命百分比 = 4, 击杀恢复精力 = 0, true;
-		return false;
+	bool 应用重铸(Id 重铸标识) override {
+		EquipmentEffectResource::应用重铸(重铸标识);
+		if (重铸标识 == "seed_vigor")
+			击杀回复生命百分比 = 1.5, 击杀恢复精力 = 1, 仅低血回复 = false;
+		else if (重铸标识 == "seed_hunger")
+			击杀回复生命百分比 = 4, 击杀恢复精力 = 0, 仅低血回复 = true;
+		else
+			return false;
+		return true;
 	}
 
 	FIELDS(ParasiteSeedEffect, EquipmentEffectResource, 击杀回复生命百分比, 击杀恢复精力, 仅低血回复)

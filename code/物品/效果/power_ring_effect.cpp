@@ -22,10 +22,15 @@ class PowerRingEffect : public EquipmentEffectResource {
 		if (上下文.攻击数据->get(已结算) && 上下文.结算结果->是否暴击) 报告圣遗物实际触发(装备组件, "连击第二击暴击");
 	}
 
-	bool 应用重铸(Id 标识) override {
-		if (标识 == "ring_unleashed") return 连击第二击暴击率加成 = 70, 第二击暴击伤害倍率加成 = 0, true;
-		if (标识 == "ring_tempo") return 连击第二击暴击率加成 = 30, 第二击暴击伤害倍率加成 = 0.5, true;
-		return false;
+	bool 应用重铸(Id 重铸标识) override {
+		EquipmentEffectResource::应用重铸(重铸标识);
+		if (重铸标识 == "ring_unleashed")
+			连击第二击暴击率加成 = 70, 第二击暴击伤害倍率加成 = 0;
+		else if (重铸标识 == "ring_tempo")
+			连击第二击暴击率加成 = 30, 第二击暴击伤害倍率加成 = 0.5;
+		else
+			return false;
+		return true;
 	}
 
 	FIELDS(PowerRingEffect, EquipmentEffectResource, 连击第二击暴击率加成, 第二击暴击伤害倍率加成)

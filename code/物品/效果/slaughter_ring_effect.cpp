@@ -18,10 +18,15 @@ class SlaughterRingEffect : public EquipmentEffectResource {
 		if (有效) 报告圣遗物实际触发(装备组件, "击杀收割");
 	}
 
-	bool 应用重铸(Id 标识) override {
-		if (标识 == "slaughter_haste") return 每次击杀缩短冷却秒数 = 1.5, 击杀恢复精力 = 0, true;
-		if (标识 == "slaughter_vigor") return 每次击杀缩短冷却秒数 = 0.7, 击杀恢复精力 = 1, true;
-		return false;
+	bool 应用重铸(Id 重铸标识) override {
+		EquipmentEffectResource::应用重铸(重铸标识);
+		if (重铸标识 == "slaughter_haste")
+			每次击杀缩短冷却秒数 = 1.5, 击杀恢复精力 = 0;
+		else if (重铸标识 == "slaughter_vigor")
+			每次击杀缩短冷却秒数 = 0.7, 击杀恢复精力 = 1;
+		else
+			return false;
+		return true;
 	}
 
 	FIELDS(SlaughterRingEffect, EquipmentEffectResource, 每次击杀缩短冷却秒数, 击杀恢复精力)

@@ -28,10 +28,15 @@ class VampireFangRelicEffect : public EquipmentEffectResource {
 	}
 	void 卸下时失效(EquipNode&) override { _击杀数 = 0; }
 
-	bool 应用重铸(Id 标识) override {
-		if (标识 == "fang_warden") return 击杀回复生命比例 = 0.01, true;
-		if (标识 == "fang_frenzy") return 成长所需击杀数 = 2, true;
-		return false;
+	bool 应用重铸(Id 重铸标识) override {
+		EquipmentEffectResource::应用重铸(重铸标识);
+		if (重铸标识 == "fang_warden")
+			击杀回复生命比例 = 0.01;
+		else if (重铸标识 == "fang_frenzy")
+			成长所需击杀数 = 2;
+		else
+			return false;
+		return true;
 	}
 
 	FIELDS(VampireFangRelicEffect, EquipmentEffectResource, 成长所需击杀数, 每次成长血量上限, 击杀回复生命比例)
