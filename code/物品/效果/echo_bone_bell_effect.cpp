@@ -3,6 +3,7 @@
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/物品/equip_node.h"
+#include "engine/tree/tree.h"
 
 namespace {
 // After every so many active skills of a fight the last one is cast once more, weaker and free. That one takes longer
