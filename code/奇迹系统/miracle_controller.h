@@ -140,7 +140,6 @@ private:
 	效果 已知效果(Id 标识) const; // null where the run has not seen it
 	效果 认识(const 效果& 定义);  // from now on it is known
 	void 更换(全部槽位 新槽位);
-	void 同步背包();
 	// Asking an effect may make it note what it has answered, even where the question changes nothing.
 	template <class 调用> void 逐个已知(const MiracleItemResource& 物品, 调用 对每个) const;
 
