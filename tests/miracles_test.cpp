@@ -233,9 +233,9 @@ TEST_F(Miracles, descriptions_are_told_once_a_frame_and_late_reports_at_its_end)
 	tree.frame(Tree::fixed_step);
 	EXPECT_EQ(槽位, std::vector{2}) << "where it was then";
 	tree.step(0.1);
-	EXPECT_EQ(说明, 2);
+	EXPECT_EQ(说明, 1);
 	tree.step(0.1);
-	EXPECT_EQ(说明, 2);
+	EXPECT_EQ(说明, 1);
 }
 
 // --- Questions

@@ -75,7 +75,10 @@ public:
 	double 获取全体破甲率加成() override;
 
 	// --- The run
-	void 取消当前遭遇() override { _当前遭遇 = 0; }
+	void 取消当前遭遇() override {
+		_当前遭遇 = 0;
+		_说明已变 = true;
+	}
 	void 重置本局() override;
 	Value 导出本局存档() const override;
 	操作结果 验证本局存档(const Value& 快照) const override;
