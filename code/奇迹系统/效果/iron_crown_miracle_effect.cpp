@@ -2,6 +2,7 @@
 #include "code/战斗/命中判断.h"
 #include "code/核心/global_data.h"
 #include "code/核心/数值文本.h"
+#include "engine/tree/tree.h"
 
 namespace {
 // Each hit of the party hurts more with the gold that it has.

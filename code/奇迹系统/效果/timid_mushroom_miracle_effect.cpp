@@ -29,7 +29,7 @@ private:
 		}
 		if (人数 == 0) return;
 		_心情 = 总和 / 人数 >= 获取编排数值(控制器, 阈值参数, 平均生命阈值) ? 心情::大胆 : 心情::胆怯;
-		激活时(控制器);
+		应用(控制器);
 	}
 	void 敌人遭遇结束(MiracleController& 控制器) override { 停用时(控制器); }
 	void 停用时(MiracleController& 控制器) override {

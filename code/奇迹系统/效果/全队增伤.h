@@ -9,7 +9,7 @@
 class 全队增伤 : public MiracleEffectResource {
 protected:
 	explicit 全队增伤(Id 来源) : _来源(来源) {}
-	virtual double 倍率(MiracleController& 控制器) const = 0;
+	virtual double 倍率(MiracleController& 控制器) const = 0; // 1: none
 	static constexpr 编排参数 倍率参数(Id 标识, 数值极性 极性 = 数值极性::正面) {
 		return {.参数标识 = 标识,
 		        .极性 = 极性,
@@ -20,11 +20,12 @@ protected:
 		        .中性值 = 1};
 	}
 
-	void 激活时(MiracleController& 控制器) override {
+	void 应用(MiracleController& 控制器) {
 		const double 现在 = 倍率(控制器);
 		for (主角色& 角色 : 全队(*控制器.tree())) 角色.属性节点->设置造成伤害倍率来源(_来源, 现在);
 	}
-	void 编排数值变化时(MiracleController& 控制器) override { 激活时(控制器); }
+	void 激活时(MiracleController& 控制器) override { 应用(控制器); }
+	void 编排数值变化时(MiracleController& 控制器) override { 应用(控制器); }
 	void 停用时(MiracleController& 控制器) override {
 		for (主角色& 角色 : 全队(*控制器.tree())) 角色.属性节点->移除造成伤害倍率来源(_来源);
 	}
