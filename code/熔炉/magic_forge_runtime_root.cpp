@@ -1,6 +1,7 @@
 #include "code/熔炉/magic_forge_runtime_root.h"
 #include "code/audio/sound_manager.h"
 #include "engine/time/tween.h"
+#include "engine/tree/tree.h"
 
 namespace {
 constexpr double 淡入秒 = 1.5, 淡出秒 = 1.2;
