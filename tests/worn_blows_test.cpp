@@ -18,7 +18,7 @@ private:
 };
 
 // The warrior stands at x = 0 and looks to the right. Nothing about a hit is left to chance.
-class 佩戴战场 : public 战场 {
+class 圣遗物交锋 : public 战场 {
 protected:
 	struct 佩戴 {
 		const char* 名称;
@@ -33,7 +33,7 @@ protected:
 	Stats& 属性 = *战士.属性节点;
 	std::string 触发; // what his relics have reported
 
-	佩戴战场() {
+	圣遗物交锋() {
 		战士.移动节点->移动速度 = 0;
 		装备.装备视觉触发.connect(
 		    装备, [this](Id 槽位, const EquipmentResource&, Id 类型) { 触发 += 槽位.str() + 类型.str() + " "; });
@@ -86,7 +86,7 @@ template <class 结果> struct 一行 {
 
 // --- The hero's broken sword
 
-TEST_F(佩戴战场, every_second_swing_sends_a_wave_through_all_who_stand_in_its_way) {
+TEST_F(圣遗物交锋, every_second_swing_sends_a_wave_through_all_who_stand_in_its_way) {
 	戴上({"勇者残剑"});
 	auto &近的 = 放(60), &远的 = 放(440), &够不着 = 放(520), &身后 = 放(-60);
 	挥中({&近的, &身后});
@@ -115,7 +115,7 @@ TEST_F(佩戴战场, every_second_swing_sends_a_wave_through_all_who_stand_in_it
 	EXPECT_EQ(池.获取对象池统计().空闲箭矢, 1);
 }
 
-TEST_F(佩戴战场, a_wave_carries_a_share_of_the_swing_and_pushes) {
+TEST_F(圣遗物交锋, a_wave_carries_a_share_of_the_swing_and_pushes) {
 	struct 剑气 {
 		double 伤害, 更远处;
 	};
@@ -140,7 +140,7 @@ TEST_F(佩戴战场, a_wave_carries_a_share_of_the_swing_and_pushes) {
 	EXPECT_GT(推到[3], 推到[2] + 1) << "the one that flies farther also pushes harder";
 }
 
-TEST_F(佩戴战场, a_wave_ends_with_its_hero) {
+TEST_F(圣遗物交锋, a_wave_ends_with_its_hero) {
 	戴上({"勇者残剑"});
 	auto &近的 = 放(60), &远的 = 放(440);
 	挥中({&近的}), 挥中({&近的});
@@ -152,7 +152,7 @@ TEST_F(佩戴战场, a_wave_ends_with_its_hero) {
 
 // --- Relics that last for a fight
 
-TEST_F(佩戴战场, copper_softens_the_first_wounds_of_each_fight) {
+TEST_F(圣遗物交锋, copper_softens_the_first_wounds_of_each_fight) {
 	auto& 怪物 = 放(60);
 	using 伤口 = std::vector<double>;
 	for (auto& [等级, 重铸, 应有] : {一行<伤口>{1, "", {10, 20, 20}},
@@ -182,7 +182,7 @@ TEST_F(佩戴战场, copper_softens_the_first_wounds_of_each_fight) {
 	}
 }
 
-TEST_F(佩戴战场, a_spartan_pays_for_each_blow_and_gets_a_part_back) {
+TEST_F(圣遗物交锋, a_spartan_pays_for_each_blow_and_gets_a_part_back) {
 	auto& 怪物 = 放(60);
 	struct 血 {
 		double 扣去, 归还;
@@ -212,7 +212,7 @@ TEST_F(佩戴战场, a_spartan_pays_for_each_blow_and_gets_a_part_back) {
 	EXPECT_EQ(失血(战士), 2) << "also for a blow that he parries";
 }
 
-TEST_F(佩戴战场, a_spartan_falls_once_and_is_not_healed_where_he_lies) {
+TEST_F(圣遗物交锋, a_spartan_falls_once_and_is_not_healed_where_he_lies) {
 	戴上({"斯巴达之魂"});
 	auto& 怪物 = 放(60);
 	int 倒下 = 0;
@@ -228,7 +228,7 @@ TEST_F(佩戴战场, a_spartan_falls_once_and_is_not_healed_where_he_lies) {
 	EXPECT_EQ(属性.血量, 1);
 }
 
-TEST_F(佩戴战场, an_hourglass_trades_damage_for_experience) {
+TEST_F(圣遗物交锋, an_hourglass_trades_damage_for_experience) {
 	auto& 怪物 = 放(60);
 	auto& 等级节点 = *战士.child<LevelNode>("Level_node");
 	struct 倍率 {
@@ -260,7 +260,7 @@ TEST_F(佩戴战场, an_hourglass_trades_damage_for_experience) {
 
 // --- Relics that answer a blow
 
-TEST_F(佩戴战场, a_cloak_takes_the_force_out_of_missiles) {
+TEST_F(圣遗物交锋, a_cloak_takes_the_force_out_of_missiles) {
 	auto& 怪物 = 放(200);
 	属性.受击后攻击冷却暂停时间 = 战士.移动节点->受击控制锁定时间 = 0.5;
 	auto 射中 = [&](bool 是箭, double 击退) {
@@ -296,7 +296,7 @@ TEST_F(佩戴战场, a_cloak_takes_the_force_out_of_missiles) {
 	}
 }
 
-TEST_F(佩戴战场, relics_change_how_he_dodges_and_stands) {
+TEST_F(圣遗物交锋, relics_change_how_he_dodges_and_stands) {
 	基础({{"闪避值", 10}, {"防御", 5}});
 	struct {
 		佩戴 一件, 另一件;
@@ -327,7 +327,7 @@ TEST_F(佩戴战场, relics_change_how_he_dodges_and_stands) {
 	EXPECT_EQ(取触发(), "圣遗物2闪避 ");
 }
 
-TEST_F(佩戴战场, rust_stings_whoever_hurts_him_hand_to_hand) {
+TEST_F(圣遗物交锋, rust_stings_whoever_hurts_him_hand_to_hand) {
 	auto& 怪物 = 放(60);
 	for (auto& [等级, 重铸, 应有] :
 	     {一行<double>{1, "", 3}, {2, "", 5}, {2, "thorn_unbound", 6}, {2, "thorn_heavy", 8}}) {
@@ -344,7 +344,7 @@ TEST_F(佩戴战场, rust_stings_whoever_hurts_him_hand_to_hand) {
 	}
 }
 
-TEST_F(佩戴战场, a_gauntlet_stabs_all_around_him) {
+TEST_F(圣遗物交锋, a_gauntlet_stabs_all_around_him) {
 	struct 反刺 {
 		double 伤害;
 		bool 更远处;
