@@ -4,6 +4,7 @@
 #include "code/熔炉/magic_forge_stage_profile_data.h"
 #include "code/物品/item_dic.h"
 #include "code/物品/relic_resource.h"
+#include "engine/tree/tree.h"
 
 DEFINE_FIELDS(MagicForgeController)
 
