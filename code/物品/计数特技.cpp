@@ -4,6 +4,7 @@
 #include "code/战斗/敌人招式.h"
 #include "code/物品/equip_node.h"
 #include "engine/physics/physics.h"
+#include "engine/tree/tree.h"
 
 DEFINE_FIELDS(计数特技, field_range("触发攻击次数", 1, 20))
 

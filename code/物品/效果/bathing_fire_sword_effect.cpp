@@ -7,6 +7,7 @@
 #include "code/特效/敌人特效.h"
 #include "code/状态系统/status_data.h"
 #include "engine/tree/packed_scene.h"
+#include "engine/tree/tree.h"
 
 namespace {
 // The sword breathes fire: whoever stands in it is pushed along and burns.

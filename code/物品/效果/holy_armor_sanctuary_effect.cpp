@@ -5,6 +5,7 @@
 #include "engine/time/timer.h"
 #include "engine/tree/canvas_node.h"
 #include "engine/tree/packed_scene.h"
+#include "engine/tree/tree.h"
 
 namespace {
 // Holy ground heals its wearer when he has lost most of his health, and then not again for a long while.

@@ -8,6 +8,7 @@
 #include "engine/draw/particles.h"
 #include "engine/time/timer.h"
 #include "engine/tree/packed_scene.h"
+#include "engine/tree/tree.h"
 
 namespace {
 // A giant sword falls from behind, strikes the ground and sends a wave over it. The scene shows all of it as it is when
