@@ -184,7 +184,7 @@ TEST_F(神圣装备, armour_does_nothing_for_whoever_is_down_dead_or_still_being
 	EXPECT_EQ(属性.血量, 1) << "whoever decides whether he falls comes first";
 	属性.设置致死保留(false);
 	打(英雄, 1000);
-	tree.step(4);
+	tree.step(0.1);
 	EXPECT_EQ(属性.血量, 0);
 	EXPECT_EQ(触发["低血圣域"], 2);
 }
