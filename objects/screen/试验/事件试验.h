@@ -10,10 +10,11 @@ class 事件试验 : public Node2D, public 遭遇开关 {
 public:
 	std::vector<Res<EncounterEventResource>> 事件序列;
 	double 间隔 = 2;
+	bool 重选核心 = false; // before the first one nobody has a core
 
 	bool 是否禁用遭遇事件() const override { return true; }
 	void ready() override;
-	FIELDS(事件试验, Node2D, 事件序列, 间隔)
+	FIELDS(事件试验, Node2D, 事件序列, 间隔, 重选核心)
 
 private:
 	Task<> 轮流播放();
