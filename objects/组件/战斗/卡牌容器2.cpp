@@ -25,6 +25,4 @@ void 卡牌容器2::显示商品(const ShopProductSlotState& 商品) {
 	商品.已锁定 ? 商店锁头节点->显示锁定状态(true) : 商店锁头节点->播放解锁淡出();
 }
 
-void 卡牌容器2::标明付得起(bool 付得起) {
-	价格标签->set_color(付得起 ? std::optional<Color>() : 付不起颜色);
-}
+void 卡牌容器2::标明付得起(bool 付得起) { 价格标签->set_color(付得起 ? std::optional<Color>() : 付不起颜色); }

@@ -27,7 +27,8 @@ std::int64_t 商店售出面板::总价() const {
 	auto 目录 = singleton<ItemDic>(*this);
 	std::int64_t 合计 = 0;
 	for (int 格 = 0; 目录 && 格 < 格数(); 格++)
-		if (auto& 内容 = 获取内容(格)) 合计 += round_to_int(目录->获取物品售出价格(*内容.物品) * 售出价格倍率) * 内容.数量;
+		if (auto& 内容 = 获取内容(格))
+			合计 += round_to_int(目录->获取物品售出价格(*内容.物品) * 售出价格倍率) * 内容.数量;
 	return 合计;
 }
 

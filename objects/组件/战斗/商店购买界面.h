@@ -20,7 +20,7 @@ public:
 
 	// --- The page with his goods
 	Ref<CanvasNode> 商店购买面板;
-	std::vector<Ref<卡牌容器2>> 商店卡牌列表;    // in the order of his places
+	std::vector<Ref<卡牌容器2>> 商店卡牌列表;     // in the order of his places
 	Ref<CanvasNode> 槽位4空槽文字, 槽位5空槽文字; // what the last two are called, while they are there
 	Ref<Button> 获得按钮;                         // buys what is chosen
 	Ref<CanvasNode> 选购提示;                     // in its place until something is

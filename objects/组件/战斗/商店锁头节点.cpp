@@ -4,7 +4,9 @@
 DEFINE_FIELDS(商店锁头节点, field_range("解锁淡出延迟", 0.05, 1), field_range("解锁淡出时长", 0.05, 1),
               field_range("出现弹入时长", 0.05, 1))
 
-void 商店锁头节点::ready() { 点击按钮->pressed.connect(*this, [this] { 锁头按钮按下(); }); }
+void 商店锁头节点::ready() {
+	点击按钮->pressed.connect(*this, [this] { 锁头按钮按下(); });
+}
 
 void 商店锁头节点::恢复(bool 可见, bool 已解锁) {
 	_动画.stop();
@@ -17,8 +19,7 @@ void 商店锁头节点::恢复(bool 可见, bool 已解锁) {
 
 void 商店锁头节点::显示锁定状态(bool 播放弹入) {
 	恢复(true);
-	if (播放弹入)
-		_动画 = tween(*this).to("scale", Vec2{1, 1}, 出现弹入时长).from(Vec2{0.4, 0.4}).ease(Ease::BackOut);
+	if (播放弹入) _动画 = tween(*this).to("scale", Vec2{1, 1}, 出现弹入时长).from(Vec2{0.4, 0.4}).ease(Ease::BackOut);
 }
 
 void 商店锁头节点::播放解锁淡出() {
