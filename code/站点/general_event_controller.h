@@ -47,8 +47,8 @@ protected:
 
 	// --- What a kind does
 	Task<> 显示结果(std::string 文本, std::string 继续文本 = "继续");
-	Task<> 关闭界面();           // for a fight or a chest
-	std::int64_t 金币() const;   // of the run
+	Task<> 关闭界面();         // for a fight or a chest
+	std::int64_t 金币() const; // of the run
 	bool 尝试支付(int 费用);
 	通用事件宿主* 宿主() const; // null where nobody runs the event
 

@@ -4,14 +4,15 @@
 
 class StationCombinationData;
 
-// A station that is put together from things: a camp, a shop, a forge. One of them holds the controller.
+// A station that is put together from things: a camp, a shop, a forge, or a choice event, which is a single one. One of
+// them holds the controller.
 class StationRuntimeRoot : public 站点根节点 {
 public:
 	站点控制器* 获取控制器() const override { return _控制器.get(); }
 
 	Res<StationCombinationData> 组合资源;
 	std::function<void(站点控制器&)> 配置控制器; // called before it enters the world; may be empty
-	double 距离回收检测间隔 = 0.25; // seconds
+	double 距离回收检测间隔 = 0.25;              // seconds
 
 	void ready() override;
 	FIELDS(StationRuntimeRoot, 站点根节点, 组合资源, 距离回收检测间隔)
