@@ -101,7 +101,7 @@ TEST_F(Choices, every_option_of_every_event_leads_on) {
 			SCOPED_TRACE(事件->事件标识.str() + " " + std::to_string(i));
 			LogCapture log;
 			auto 控制器 = 走到(事件);
-			if (!控制器) continue; // TODO
+			ASSERT_TRUE(控制器);
 			EXPECT_FALSE(走着());
 			auto 选项 = 控制器->获取界面状态().options;
 			选项数 = 选项.size();
