@@ -1,3 +1,4 @@
+#include "code/audio/sound_manager.h"
 #include "code/事件系统/encounter_spawn_entry.h"
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/stats.h"
@@ -15,7 +16,6 @@
 
 namespace {
 constexpr Id 直接打开 = "open", 检查机关 = "inspect", 拆掉箱子 = "dismantle", 离开 = "leave";
-constexpr Id 打开动画 = "open", 拆开动画 = "dismantle";
 
 enum class 可疑宝箱结果 : std::uint8_t { 随机, 正常宝箱, 伏击, 空箱 };
 ENUM_NAMES(可疑宝箱结果, 随机, 正常宝箱, 伏击, 空箱)
@@ -67,9 +67,9 @@ private:
 // party came, so a look at its mechanism tells the truth.
 class SuspiciousChestController : public GeneralEventController {
 public:
-	Ref<AnimationPlayer> 动画; // how the chest opens, and how it is taken apart
+	Ref<AnimationPlayer> 打开动画, 拆开动画; // their clips "open" and "dismantle"
 
-	FIELDS(SuspiciousChestController, GeneralEventController, 动画)
+	FIELDS(SuspiciousChestController, GeneralEventController, 打开动画, 拆开动画)
 
 private:
 	void 已配置() override {
@@ -118,7 +118,7 @@ private:
 	Task<> 打开() {
 		if (_结果 == 可疑宝箱结果::伏击) co_return co_await 中伏();
 		if (_结果 == 可疑宝箱结果::正常宝箱) co_return co_await 开箱({});
-		co_await 播放(打开动画);
+		co_await 打开箱盖();
 		const std::string 数量 = std::to_string(_数据->空箱锻砂数量);
 		co_await 领取锻砂(_数据->空箱锻砂数量, "箱子已经空了，夹层里还有" + 数量 + "锻砂。整理背包后再次领取。",
 		                  "背包仍没有空间。奖励会一直保留在夹层中。");
@@ -128,7 +128,7 @@ private:
 	Task<> 拆解() {
 		co_await 领取锻砂(_数据->拆解锻砂数量, "背包没有足够空间。整理背包后再次领取，箱子不会被提前拆掉。",
 		                  "背包仍没有空间。箱子保持原状，材料不会丢失。");
-		co_await 播放(拆开动画);
+		co_await 播放(拆开动画.get(), "dismantle");
 		co_await 显示结果("你拆下了还能使用的炉砂结晶，获得" + std::to_string(_数据->拆解锻砂数量) + "锻砂。");
 	}
 
@@ -138,7 +138,7 @@ private:
 		co_await 显示结果("你刚碰到箱盖，草丛里便响起急促的脚步声，脚下的尖刺陷阱同时被触发！附近有埋伏！", "迎战");
 		co_await 关闭界面();
 		放行();
-		if (_数据->伏击触发尖刺陷阱) 触发陷阱();
+		触发陷阱();
 		if (!co_await 迎战()) co_return;
 		co_await 显示结果("埋伏者已经被击败。箱子的夹层里还有一份锻砂，宝箱里只剩下最后一件战利品。", "领取并打开");
 		const char* 没有空间 = "背包没有足够空间。整理背包后再次领取，宝箱奖励不会丢失。";
@@ -153,6 +153,7 @@ private:
 
 	void 触发陷阱() {
 		const double 比例 = _数据->尖刺陷阱当前血量百分比 / 100;
+		if (!_数据->伏击触发尖刺陷阱 || 比例 <= 0) return;
 		bool 有人受伤 = false;
 		for (主角色& 角色 : 在场英雄(*tree(), 主角色组名))
 			有人受伤 |= 角色.属性节点 && 击中(角色, 陷阱攻击(角色.属性节点->血量 * 比例));
@@ -163,10 +164,9 @@ private:
 	static Record 陷阱攻击(double 伤害) {
 		Record 攻击;
 		攻击.set(攻击键::基础伤害, 伤害);
-		攻击.set(攻击键::暴击伤害倍率, 1);
 		攻击.set(攻击键::攻击类型, "尖刺陷阱");
-		for (auto& 开关 : {攻击键::是否真实伤害, 攻击键::忽略防御, 攻击键::忽略闪避, 攻击键::忽略无敌, 攻击键::禁止暴击,
-		                   攻击键::不触发无敌帧, 攻击键::跳过装备命中特效, 攻击键::跳过攻击冷却暂停})
+		for (auto& 开关 : {攻击键::是否真实伤害, 攻击键::忽略无敌, 攻击键::不触发无敌帧, 攻击键::跳过装备命中特效,
+		                   攻击键::跳过攻击冷却暂停})
 			攻击.set(开关, true);
 		return 攻击;
 	}
@@ -185,7 +185,7 @@ private:
 	// The event is over when the chest closes, or cannot be shown.
 	Task<> 开箱(std::vector<Res<物品定义>> 物品列表) {
 		co_await 关闭界面();
-		co_await 播放(打开动画);
+		co_await 打开箱盖();
 		if (!宿主()) co_return;
 		if (物品列表.empty() && _数据->正常宝箱奖励配置)
 			(void)co_await 宿主()->播放并等待通用事件宝箱配置(_数据->正常宝箱奖励配置, 上下文());
@@ -207,7 +207,12 @@ private:
 		return true; // nobody waits for what can never be had
 	}
 
-	Task<> 播放(Id 动画名) {
+	Task<> 打开箱盖() {
+		if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_sfx_at("SFX_UI_CHEST_GOLD_OPEN", world_position());
+		co_await 播放(打开动画.get(), "open");
+	}
+
+	static Task<> 播放(AnimationPlayer* 动画, Id 动画名) {
 		if (动画 && 动画->play(动画名)) (void)co_await wait_until_over(*动画);
 	}
 

@@ -10,6 +10,10 @@
 
 DEFINE_FIELDS(通用事件界面, field_range("正文每字时间", 0.005, 0.2), field_range("资源提示每字时间", 0.005, 0.2))
 
+namespace {
+constexpr double 移动时长 = 0.18;
+}
+
 通用事件界面::通用事件界面() {
 	set_pause_mode(PauseMode::AlwaysRuns);
 	set_visible(false);
@@ -50,8 +54,7 @@ void 通用事件界面::刷新(const 通用事件界面状态& 状态) {
 	if (!_事件) return;
 	标题标签->set_text(状态.title);
 	正文标签->set_text(状态.body);
-	资源提示标签->set_text(状态.resource_hint);
-	资源提示栏->set_visible(!状态.resource_hint.empty());
+	显示资源提示(状态.resource_hint);
 	if (状态.有结果 != _有结果) {
 		显示页面(状态.有结果);
 		_步骤.move_on();
@@ -76,6 +79,16 @@ void 通用事件界面::刷新(const 通用事件界面状态& 状态) {
 	}
 	确认按钮->set_text(状态.confirm_text);
 	确认按钮->set_disabled(忙碌 || 状态.selected_id.empty());
+}
+
+// The panel stands on its lower edge. When it becomes lower or higher, its text glides to its new place.
+void 通用事件界面::显示资源提示(const std::string& 文本) {
+	资源提示标签->set_text(文本);
+	if (资源提示栏->visible() != 文本.empty()) return;
+	const double 原高 = 故事面板->size().y;
+	资源提示栏->set_visible(!文本.empty());
+	if (visible())
+		tween(*this).to(*故事面板, "shift.y", 0, 移动时长).from(故事面板->size().y - 原高).ease(Ease::QuadOut);
 }
 
 void 通用事件界面::显示页面(bool 有结果) {

@@ -22,7 +22,8 @@ public:
 	void 关闭() override;
 
 	Ref<Label> 标题标签, 正文标签, 资源提示标签, 结果标签;
-	Ref<CanvasNode> 资源提示栏; // with all that goes when there is none
+	Ref<Control> 故事面板;      // with the first three of them
+	Ref<CanvasNode> 资源提示栏; // what goes when there is none
 	Ref<EndTypewriterLabel> 正文打字机, 资源提示打字机;
 	Ref<CanvasNode> 选择页面, 结果页面;
 	std::vector<Ref<事件选项>> 选项按钮; // an event has no more options than these
@@ -31,11 +32,12 @@ public:
 	double 正文每字时间 = 0.03, 资源提示每字时间 = 0.025; // seconds
 
 	void ready() override;
-	FIELDS(通用事件界面, Control, 标题标签, 正文标签, 资源提示标签, 结果标签, 资源提示栏, 正文打字机, 资源提示打字机,
-	       选择页面, 结果页面, 选项按钮, 确认按钮, 继续按钮, 动画, 正文每字时间, 资源提示每字时间)
+	FIELDS(通用事件界面, Control, 标题标签, 正文标签, 资源提示标签, 结果标签, 故事面板, 资源提示栏, 正文打字机,
+	       资源提示打字机, 选择页面, 结果页面, 选项按钮, 确认按钮, 继续按钮, 动画, 正文每字时间, 资源提示每字时间)
 
 private:
 	void 刷新(const 通用事件界面状态& 状态);
+	void 显示资源提示(const std::string& 文本);
 	void 显示页面(bool 有结果);
 	Task<> 播放(Id 动画名);
 	Task<> 出场();
