@@ -2,6 +2,7 @@
 #include "code/核心/global_data.h"
 #include "code/物品/gold_resource.h"
 #include "code/物品/背包.h"
+#include "engine/tree/tree.h"
 
 DEFINE_FIELDS(ChestRewardData, field_range("数量", 1, 999999999))
 

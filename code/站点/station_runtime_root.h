@@ -17,6 +17,9 @@ public:
 	void ready() override;
 	FIELDS(StationRuntimeRoot, 站点根节点, 组合资源, 距离回收检测间隔)
 
+protected:
+	virtual void 离场() { free_later(); } // the party has left it behind
+
 private:
 	void 生成组合();
 	Task<> 等待远离();
