@@ -5,6 +5,7 @@
 #include "code/站点/monster_bounty_event_data.h"
 #include "code/站点/通用事件宿主.h"
 #include "engine/time/routines.h"
+#include "engine/tree/tree.h"
 
 namespace {
 constexpr Id 迅捷兽群 = "swift_hunt", 铁甲怪物 = "armored_hunt", 怪物巢穴 = "nest_clear", 撕掉 = "tear_bounty";

@@ -6,6 +6,7 @@
 #include "code/站点/general_event_controller.h"
 #include "code/站点/通用事件宿主.h"
 #include "engine/time/routines.h"
+#include "engine/tree/tree.h"
 
 namespace {
 constexpr Id 许愿 = "wish", 离开 = "leave";
