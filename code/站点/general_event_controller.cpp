@@ -61,10 +61,9 @@ void GeneralEventController::选择选项(Id 选项) {
 
 void GeneralEventController::确认当前选项() {
 	if (_忙碌 || _当前选项.empty()) return;
-	_忙碌 = 可选(_当前选项); // its price may be gone by now
-	if (!_忙碌) _当前选项 = {};
+	if (!可选(_当前选项)) return 显示页面(); // its price is gone by now
+	_忙碌 = true;
 	刷新界面();
-	if (!_忙碌) return;
 	defer([this] {
 		if (!已结束()) _选项 = start(播放选项(_当前选项));
 	});

@@ -16,6 +16,7 @@ class 通用事件宿主;
 //         if (选项 == 离开) co_return false;
 //         co_await 显示结果("附近有埋伏！", "迎战");        // until the player goes on
 //         co_await 关闭界面();
+//         放行();
 //         if (!co_await 宿主()->执行通用事件伏击(…)) co_return false;
 //         co_await 显示结果("埋伏者已经被击败。");          // opens the panel again
 //         co_return false;                                  // true: he may choose once more
