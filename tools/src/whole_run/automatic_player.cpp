@@ -5,15 +5,18 @@
 #include "code/物品/equip_node.h"
 #include "code/物品/relic_resource.h"
 #include "code/物品/背包.h"
+#include "engine/system/random.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
 #include "engine/ui/input_event.h"
+#include "objects/组件/战斗/事件选项.h"
 #include "objects/组件/战斗/升级卡牌容器.h"
 #include "objects/组件/战斗/复活面板.h"
 #include "objects/组件/战斗/技能交换面板.h"
 #include "objects/组件/战斗/技能交换面板项.h"
 #include "objects/组件/战斗/整顿面板.h"
 #include "objects/组件/战斗/获取技能界面.h"
+#include "objects/组件/战斗/通用事件界面.h"
 
 DEFINE_FIELDS(AutomaticPlayer)
 
@@ -49,10 +52,12 @@ void AutomaticPlayer::frame(double) {
 	if (!battle) return;
 	if (!_revive) _revive = battle->first<复活面板>();
 	if (!_camp) _camp = battle->first<整顿面板>();
+	if (!_choice) _choice = battle->first<通用事件界面>();
 	if (!_draft) _draft = battle->first<获取技能界面>();
 	if (_draft && _draft->visible()) learn();
 	if (_revive) press(_revive->免费复活按钮) || press(_revive->放弃按钮);
 	if (_camp) press(_camp->休息按钮) && press(_camp->出发按钮);
+	if (_choice && _choice->visible()) choose();
 	if (!_backpack && (_backpack = 背包::查找(*tree())))
 		_backpack->物品变化.connect(*this, [this] { _backpack_changed = true; });
 	if (std::exchange(_backpack_changed, false)) dress();
@@ -65,6 +70,23 @@ void AutomaticPlayer::learn() {
 	if (!_draft->替换按钮->disabled()) return tap(*_draft->替换按钮);
 	auto& owned = _draft->交换面板->已有技能面板;
 	tap(**std::ranges::min_element(owned, {}, [this](auto& one) { return level(*tree(), *one->get_item_resource()); }));
+}
+
+void AutomaticPlayer::choose() {
+	if (_choice->继续按钮->visible_in_tree() && _choice->继续按钮->text() == "重试领取") make_room();
+	if (press(_choice->继续按钮) || press(_choice->确认按钮)) return;
+	std::vector<Ref<Button>> able;
+	for (auto& option : _choice->选项按钮)
+		if (option->visible() && !option->按钮->disabled()) able.push_back(option->按钮);
+	if (!able.empty()) press(tree()->random().one_of(able));
+}
+
+// Throws away the most common thing.
+void AutomaticPlayer::make_room() {
+	auto places = _backpack->普通格子();
+	auto worst = std::ranges::min_element(
+	    places, {}, [](auto& place) { return place.物品 ? int(place.物品->稀有度等级) : INT_MAX; });
+	_backpack->放入格子(int(worst - places.begin()), {});
 }
 
 void AutomaticPlayer::dress() {
