@@ -3,6 +3,8 @@
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
 #include "code/技能系统/核心/core_controller.h"
+#include "code/核心/global_data.h"
+#include "code/物品/item_dic.h"
 #include "engine/time/routines.h"
 
 DEFINE_FIELDS(事件试验)
@@ -12,6 +14,8 @@ void 事件试验::ready() { start(轮流播放()); }
 Task<> 事件试验::轮流播放() {
 	// Tools play scenes without the game's long-lived nodes.
 	if (!singleton<Event_system>(*this)) tree()->root().make_child<Event_system>("Event_system");
+	if (auto 本局 = singleton<GlobalData>(*this)) 本局->set_coin(金币);
+	if (auto 目录 = singleton<ItemDic>(*this); 目录 && 锁头 > 0) 目录->调试设置本局锁头数(锁头);
 	for (std::size_t i = 0; !事件序列.empty(); i++) {
 		if (!co_await wait_seconds(间隔)) co_return;
 		if (重选核心 && i % 事件序列.size() == 0)
