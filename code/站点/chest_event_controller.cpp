@@ -3,6 +3,7 @@
 #include "code/物品/item_dic.h"
 #include "code/站点/chest_reward_data.h"
 #include "code/站点/chest_reward_profile_data.h"
+#include "engine/tree/tree.h"
 
 namespace {
 constexpr std::int64_t 刷新种子间隔 = 7919;

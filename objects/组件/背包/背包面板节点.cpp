@@ -33,6 +33,7 @@ void 背包面板节点::enter() { join_group(组名); }
 void 背包面板节点::ready() {
 	for (auto& 按钮 : {背包主格子, 关闭按钮})
 		if (按钮) 按钮->pressed.connect(*this, &背包面板节点::请求切换背包);
+	if (背包主格子) _按钮大小 = 背包主格子->size();
 	主面板->set_visible(false);
 	通知技能面板(false);
 }
@@ -45,6 +46,16 @@ void 背包面板节点::请求切换背包() {
 
 void 背包面板节点::请求打开背包() {
 	if (!主面板->visible()) 请求切换背包();
+}
+
+void 背包面板节点::请求关闭背包() {
+	if (_开合.running() || 主面板->visible()) _开合 = start(关上背包());
+}
+
+// It may just be opening.
+Task<> 背包面板节点::关上背包() {
+	if (_开合.running()) (void)co_await wait_for(_开合);
+	if (主面板->visible()) co_await 切换背包();
 }
 
 Task<> 背包面板节点::切换背包() {
@@ -93,7 +104,9 @@ void 背包面板节点::frame(double) {
 // What a finger holds goes back to its place.
 void 背包面板节点::让位() {
 	const bool 遮挡 = 遮挡界面 && 遮挡界面->visible();
-	if (std::exchange(_被遮挡, 遮挡) != 遮挡 && 遮挡 && 主面板->visible()) 请求切换背包();
+	if (std::exchange(_被遮挡, 遮挡) != 遮挡 && 遮挡) 请求关闭背包();
+	auto 位 = 获取按钮位();
+	if (std::exchange(_按钮位, 位) != 位 && 位) 请求关闭背包();
 	const bool 让开 = 让位界面 && 让位界面->visible();
 	if (std::exchange(_已让位, 让开) == 让开) return;
 	set_visible(true);
@@ -104,6 +117,7 @@ void 背包面板节点::让位() {
 
 void 背包面板节点::安放() {
 	if (!背包主格子) return;
+	背包主格子->set_size(_按钮位 ? _按钮位->size() : _按钮大小); // like its neighbours there
 	const Vec2 偏移 = 按钮偏移();
 	if (std::exchange(_按钮偏移, 偏移) == 偏移) return;
 	auto 移动 = tween(*this).ease(Ease::CubicOut);
@@ -117,7 +131,13 @@ double 背包面板节点::技能面板上移() const {
 	return 技能面板(2) && 第一个 && 第一个->visible() ? -背包让位::面板间距 : 0;
 }
 
+Control* 背包面板节点::获取按钮位() const {
+	auto 位 = std::ranges::find_if(按钮位, [](auto& 这个) { return 这个 && 这个->visible_in_tree(); });
+	return 位 == 按钮位.end() ? nullptr : 位->get();
+}
+
 Vec2 背包面板节点::按钮偏移() const {
+	if (_按钮位) return _按钮位->screen_rect().center() - 背包主格子->rect().center();
 	if (_被遮挡) return {背包主格子->size().x + 离场余地, 技能面板上移()};
 	for (auto& 面板 : 占位面板)
 		if (面板 && 面板->visible_in_tree()) {
