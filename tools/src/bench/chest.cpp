@@ -3,6 +3,7 @@
 #include "code/站点/chest_reward_profile_data.h"
 #include "engine/data/resources.h"
 #include "engine/tree/packed_scene.h"
+#include "engine/tree/tree.h"
 #include "tools/src/bench/bench.h"
 
 namespace {
