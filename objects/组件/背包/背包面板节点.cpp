@@ -33,8 +33,8 @@ void 背包面板节点::enter() { join_group(组名); }
 void 背包面板节点::ready() {
 	for (auto& 按钮 : {背包主格子, 关闭按钮})
 		if (按钮) 按钮->pressed.connect(*this, &背包面板节点::请求切换背包);
-	if (背包主格子) _按钮大小 = 背包主格子->size();
 	主面板->set_visible(false);
+	if (背包主格子) _按钮大小 = 背包主格子->place().size;
 	通知技能面板(false);
 }
 
@@ -105,8 +105,6 @@ void 背包面板节点::frame(double) {
 void 背包面板节点::让位() {
 	const bool 遮挡 = 遮挡界面 && 遮挡界面->visible();
 	if (std::exchange(_被遮挡, 遮挡) != 遮挡 && 遮挡) 请求关闭背包();
-	auto 位 = 获取按钮位();
-	if (std::exchange(_按钮位, 位) != 位 && 位) 请求关闭背包();
 	const bool 让开 = 让位界面 && 让位界面->visible();
 	if (std::exchange(_已让位, 让开) == 让开) return;
 	set_visible(true);
@@ -117,7 +115,11 @@ void 背包面板节点::让位() {
 
 void 背包面板节点::安放() {
 	if (!背包主格子) return;
-	背包主格子->set_size(_按钮位 ? _按钮位->size() : _按钮大小); // like its neighbours there
+	Ref<Control> 座 = 当前按钮座();
+	if (std::exchange(_按钮座, 座) != 座) {
+		背包主格子->set_size(座 ? 座->size() : _按钮大小);
+		if (座) 请求关闭背包();
+	}
 	const Vec2 偏移 = 按钮偏移();
 	if (std::exchange(_按钮偏移, 偏移) == 偏移) return;
 	auto 移动 = tween(*this).ease(Ease::CubicOut);
@@ -131,13 +133,13 @@ double 背包面板节点::技能面板上移() const {
 	return 技能面板(2) && 第一个 && 第一个->visible() ? -背包让位::面板间距 : 0;
 }
 
-Control* 背包面板节点::获取按钮位() const {
-	auto 位 = std::ranges::find_if(按钮位, [](auto& 这个) { return 这个 && 这个->visible_in_tree(); });
-	return 位 == 按钮位.end() ? nullptr : 位->get();
+Control* 背包面板节点::当前按钮座() const {
+	auto 座 = std::ranges::find_if(按钮座, [](auto& 一个) { return 一个 && 一个->visible_in_tree(); });
+	return 座 == 按钮座.end() ? nullptr : 座->get();
 }
 
 Vec2 背包面板节点::按钮偏移() const {
-	if (_按钮位) return _按钮位->screen_rect().center() - 背包主格子->rect().center();
+	if (_按钮座) return _按钮座->screen_rect().end() - 背包主格子->rect().end();
 	if (_被遮挡) return {背包主格子->size().x + 离场余地, 技能面板上移()};
 	for (auto& 面板 : 占位面板)
 		if (面板 && 面板->visible_in_tree()) {

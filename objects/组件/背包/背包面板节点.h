@@ -43,9 +43,9 @@ public:
 	Ref<AnimationPlayer> 背包动画, 详情动画;
 	// What may cover the button's place. It then sits on the upper right corner of that.
 	std::vector<Ref<Control>> 占位面板;
-	// Places that panels keep for the button in rows of their own. Whichever opens closes the backpack, which would
-	// cover it.
-	std::vector<Ref<Control>> 按钮位;
+	// Places for the button in the rows of panels that take its own. It takes their size, too, and a panel that opens
+	// with one closes the backpack, which would cover it.
+	std::vector<Ref<Control>> 按钮座;
 	Ref<CanvasNode> 让位界面;        // while it is open, all of this is away
 	Ref<CanvasNode> 遮挡界面;        // while it is open, there are only details, and no backpack
 	double 物品详情自动关闭延迟 = 8; // seconds; at 0 they stay
@@ -56,7 +56,7 @@ public:
 	void frame(double delta) override;
 	void input(InputEvent& event) override;
 	FIELDS(背包面板节点, Control, 主面板, 背包主格子, 关闭按钮, 快捷栏面板, 详情面板, 背包动画, 详情动画, 占位面板,
-	       按钮位, 让位界面, 遮挡界面, 物品详情自动关闭延迟, 物品详情动画速度倍率)
+	       按钮座, 让位界面, 遮挡界面, 物品详情自动关闭延迟, 物品详情动画速度倍率)
 
 private:
 	Task<> 切换背包();
@@ -67,7 +67,7 @@ private:
 
 	void 让位();
 	void 安放();
-	Control* 获取按钮位() const; // null: none is to be seen
+	Control* 当前按钮座() const; // null: none is to be seen
 	Vec2 按钮偏移() const;
 	double 技能面板上移() const;
 
@@ -79,8 +79,8 @@ private:
 	Routine _开合;
 	RoutineToken _详情步骤, _快捷栏归位;
 	Ref<Control> _来源; // of what the details tell
-	Ref<Control> _按钮位;
-	Vec2 _按钮大小, _按钮偏移;
+	Vec2 _按钮偏移, _按钮大小;
+	Ref<Control> _按钮座;
 	bool _已让位 = false, _被遮挡 = false;
 	Tween _淡变;
 };
