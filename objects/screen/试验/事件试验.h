@@ -11,10 +11,11 @@ public:
 	std::vector<Res<EncounterEventResource>> 事件序列;
 	double 间隔 = 2;
 	int 金币 = 0; // for what costs something
+	int 锁头 = 0; // with which goods are kept
 
 	bool 是否禁用遭遇事件() const override { return true; }
 	void ready() override;
-	FIELDS(事件试验, Node2D, 事件序列, 间隔, 金币)
+	FIELDS(事件试验, Node2D, 事件序列, 间隔, 金币, 锁头)
 
 private:
 	Task<> 轮流播放();

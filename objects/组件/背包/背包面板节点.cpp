@@ -88,6 +88,7 @@ Control* 背包面板节点::获取场景物品飞行目标(Control* 格子) {
 
 void 背包面板节点::frame(double) {
 	让位();
+	陪同();
 	安放();
 }
 
@@ -101,6 +102,14 @@ void 背包面板节点::让位() {
 	_淡变.stop();
 	_淡变 = tween(*this, {.scaled = false}).to("tint.a", 让开 ? 0 : 1, 让位时间);
 	if (让开) _淡变.then().call([this] { set_visible(false); });
+}
+
+void 背包面板节点::陪同() {
+	const bool 要 = std::ranges::any_of(存取页面, [](auto& 页面) { return 页面 && 页面->visible_in_tree(); });
+	if (!要 && !_陪同中) return;
+	_陪同中 = 要 || 主面板->visible();
+	if (关闭按钮) 关闭按钮->set_visible(!_陪同中);
+	if (主面板->visible() != 要) 请求切换背包();
 }
 
 void 背包面板节点::安放() {

@@ -3,6 +3,7 @@
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/物品/equip_node.h"
+#include "code/物品/relic_resource.h"
 #include "code/物品/背包.h"
 #include "engine/system/random.h"
 #include "engine/tree/tree.h"
@@ -94,19 +95,22 @@ void AutomaticPlayer::dress() {
 			for (int place = 0; place < 背包::普通格数; place++) put_on(*equipment, place);
 }
 
-void AutomaticPlayer::put_on(EquipNode& equipment, int place) {
-	auto piece = _backpack->格子(place).物品.as<EquipmentResource>();
-	if (!piece) return;
-	Id slot = piece->获取装备槽位名();
+Id AutomaticPlayer::slot_for(const EquipNode& equipment, const EquipmentResource& piece) {
 	auto rarity = [&](Id slot) {
 		auto worn = equipment.获取装备资源(slot);
 		return worn ? int(worn->稀有度等级) : -1;
 	};
-	if (slot == EquipNode::槽位名列表[4]) {
-		if (背包::是否战斗锁定(equipment)) return;
+	Id slot = piece.获取装备槽位名();
+	if (slot == EquipNode::槽位名列表[4])
 		slot = *std::ranges::min_element(equipment.获取圣遗物槽位名列表(), {}, rarity);
-	}
+	return rarity(slot) < int(piece.稀有度等级) ? slot : Id();
+}
+
+void AutomaticPlayer::put_on(EquipNode& equipment, int place) {
+	auto piece = _backpack->格子(place).物品.as<EquipmentResource>();
+	if (!piece || (piece.as<RelicResource>() && 背包::是否战斗锁定(equipment))) return;
+	const Id slot = slot_for(equipment, *piece);
+	if (slot.empty()) return;
 	auto worn = equipment.获取装备资源(slot);
-	if (rarity(slot) < int(piece->稀有度等级) && equipment.设置装备资源(slot, piece))
-		_backpack->放入格子(place, {worn});
+	if (equipment.设置装备资源(slot, piece)) _backpack->放入格子(place, {worn});
 }

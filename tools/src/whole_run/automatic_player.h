@@ -2,6 +2,7 @@
 #include "engine/tree/node.h"
 
 class EquipNode;
+class EquipmentResource;
 class 复活面板;
 class 整顿面板;
 class 背包;
@@ -11,11 +12,14 @@ class 通用事件界面;
 // Plays in the place of a person, by the buttons of the panels: takes what is offered, leaves every station, and is
 // revived as long as that costs nothing. At a new level he takes the first card, and a new skill takes the place of the
 // least advanced one. Of each kind of equipment the heroes wear the rarest piece; potions are left alone. Skills are
-// the work of AutomaticCaster. At choice events the run's seed decides. It stands below the tree's root.
+// the work of AutomaticCaster, merchants that of AutomaticTrader. At choice events the run's seed decides. It stands
+// below the tree's root.
 class AutomaticPlayer : public Node {
 public:
 	AutomaticPlayer() { set_pause_mode(PauseMode::AlwaysRuns); }
 	void frame(double delta) override;
+	// Where a piece would be better than what the hero wears; empty: nowhere.
+	static Id slot_for(const EquipNode& equipment, const EquipmentResource& piece);
 	FIELDS(AutomaticPlayer, Node)
 
 private:
