@@ -15,8 +15,10 @@
 #include "objects/组件/战斗/技能交换面板.h"
 #include "objects/组件/战斗/技能交换面板项.h"
 #include "objects/组件/战斗/整顿面板.h"
+#include "objects/组件/战斗/核心选择界面.h"
 #include "objects/组件/战斗/获取技能界面.h"
 #include "objects/组件/战斗/通用事件界面.h"
+#include "objects/组件/通用/卡牌容器.h"
 
 DEFINE_FIELDS(AutomaticPlayer)
 
@@ -52,9 +54,11 @@ void AutomaticPlayer::frame(double) {
 	if (!battle) return;
 	if (!_revive) _revive = battle->first<复活面板>();
 	if (!_camp) _camp = battle->first<整顿面板>();
+	if (!_altar) _altar = battle->first<核心选择界面>();
 	if (!_choice) _choice = battle->first<通用事件界面>();
 	if (!_draft) _draft = battle->first<获取技能界面>();
 	if (_draft && _draft->visible()) learn();
+	if (_altar && _altar->visible()) take_core();
 	if (_revive) press(_revive->免费复活按钮) || press(_revive->放弃按钮);
 	if (_camp) press(_camp->休息按钮) && press(_camp->出发按钮);
 	if (_choice && _choice->visible()) choose();
@@ -70,6 +74,10 @@ void AutomaticPlayer::learn() {
 	if (!_draft->替换按钮->disabled()) return tap(*_draft->替换按钮);
 	auto& owned = _draft->交换面板->已有技能面板;
 	tap(**std::ranges::min_element(owned, {}, [this](auto& one) { return level(*tree(), *one->get_item_resource()); }));
+}
+
+void AutomaticPlayer::take_core() {
+	if (!press(_altar->选择核心按钮)) tap(*_altar->第一核心卡牌);
 }
 
 void AutomaticPlayer::choose() {
