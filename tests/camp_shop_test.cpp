@@ -7,6 +7,7 @@
 #include "objects/组件/背包/物品格子.h"
 #include "objects/组件/营地/商店单格子.h"
 #include "objects/组件/营地/商店大类格子.h"
+#include "objects/组件/营地/菜单页签.h"
 #include "objects/组件/营地/货币价格.h"
 #include "objects/组件/通用/返回节点.h"
 #include "tests/kit.h"
@@ -28,8 +29,11 @@ protected:
 		singleton<玩家提醒>(tree.root())->消息提醒.connect(tree.root(), [this](const std::string& 新的) {
 			提醒.push_back(新的);
 		});
-		页面 = tree.add_scene("试验/营地/商店").first("商店");
+		tree.change_scene("objects/screen/main_screen");
 		tree.step(0.1);
+		tree.current_scene()->first<菜单页签>()->选择菜单页签(菜单页::商店);
+		tree.step(1);
+		页面 = tree.current_scene()->first("页面")->child("商店");
 	}
 	文本 取提醒() { return std::exchange(提醒, {}); }
 
@@ -136,8 +140,6 @@ TEST_F(CampShop, sells_everything) {
 }
 
 TEST_F(CampShop, opens_its_parts_over_the_page) {
-	int 点击次数 = 0;
-	格("成长").大类格子点击.connect(tree.root(), [&] { 点击次数++; });
 	点(格("成长"));
 	EXPECT_TRUE(货架("成长").visible());
 	EXPECT_LT(货架("成长").scale().x, 0.5) << "it grows";
@@ -152,7 +154,6 @@ TEST_F(CampShop, opens_its_parts_over_the_page) {
 	EXPECT_TRUE(货架("成长").visible()) << "the panel that was just closing stays open";
 	关闭("成长");
 	EXPECT_FALSE(货架("成长").visible());
-	EXPECT_EQ(点击次数, 2);
 }
 
 TEST_F(CampShop, swipes_open_and_buy_nothing) {

@@ -22,10 +22,7 @@ void 商店大类格子::ready() {
 	if (auto 返回 = 目标面板->first<返回节点>()) 返回->返回请求.connect(*this, &商店大类格子::关闭目标面板);
 }
 
-void 商店大类格子::打开目标面板() {
-	动效::开合(*目标面板, 目标面板->child<AnimationPlayer>("动画"), "打开", true);
-	大类格子点击();
-}
+void 商店大类格子::打开目标面板() { 动效::开合(*目标面板, 目标面板->child<AnimationPlayer>("动画"), "打开", true); }
 
 void 商店大类格子::关闭目标面板() {
 	if (目标面板->visible()) 动效::开合(*目标面板, 目标面板->child<AnimationPlayer>("动画"), "关闭", false);

@@ -18,8 +18,6 @@ public:
 // panel has an AnimationPlayer called 动画 with the clips 打开 and 关闭.
 class 商店大类格子 : public Button {
 public:
-	Signal<> 大类格子点击; // the panel opens
-
 	void 打开目标面板();
 	void 关闭目标面板();
 

@@ -1,6 +1,7 @@
 #include "code/singletons.h"
 #include "engine/tree/packed_scene.h"
 #include "objects/组件/营地/商店大类格子.h"
+#include "objects/组件/营地/菜单页签.h"
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/stage.h"
 
@@ -9,11 +10,12 @@ namespace {
 void quiet_frame_in_the_camps_shop(benchmark::State& state) {
 	Stage stage{false};
 	add_singletons(stage.tree().root());
-	stage.tree().root().child("Event_system")->free_now(); // looks for a fight now and then
-	stage.tree().change_scene("试验/营地/商店");
+	stage.tree().change_scene("objects/screen/main_screen");
 	stage.prepare(1);
-	stage.tree().current_scene()->first<商店大类格子>()->打开目标面板();
-	stage.prepare(60);
+	auto& camp = *stage.tree().current_scene();
+	camp.first<菜单页签>()->选择菜单页签(菜单页::商店);
+	dynamic_cast<商店大类格子&>(*camp.first("成长")).打开目标面板();
+	stage.prepare(120);
 	stage.run(state);
 }
 BENCHMARK(quiet_frame_in_the_camps_shop)->Unit(benchmark::kMicrosecond);
