@@ -43,6 +43,16 @@ void 提示窗::写上(std::string 文本, Color 颜色, bool 含标记) {
 	_文本->set_size({std::min(宽, 最宽), 0});
 }
 
+std::string 提示窗::着色(std::string_view 文本, Color 颜色) {
+	std::string 结果 = "[color=" + 颜色.with_alpha(1).text() + "]";
+	for (char 字 : 文本)
+		if (字 == '[' || 字 == ']')
+			结果 += 字 == '[' ? "[lb]" : "[rb]";
+		else
+			结果 += 字;
+	return 结果 + "[/color]";
+}
+
 void 提示窗::显示在旁(const Rect& 对象, double 间距, Vec2 偏移) {
 	const Vec2 大小 = _文本->size() + Vec2{_内边距, _内边距} * 2;
 	Vec2 位置{对象.center().x - 大小.x / 2, 对象.position.y - 大小.y - 间距};
@@ -59,6 +69,12 @@ void 提示窗::显示在上方(double 中心, double 底线) {
 	}
 	const Vec2 大小{文本.x + 2 * _内边距, std::min(文本.y + 2 * _内边距, 底线)};
 	安放({中心 - 大小.x / 2, 底线 - 大小.y}, 大小);
+}
+
+void 提示窗::避开触点(double 中心, double 触点, double 间距) {
+	const Vec2 大小 = _文本->size() + Vec2{_内边距, _内边距} * 2;
+	const double 上方 = 触点 - 间距 - 大小.y;
+	安放({中心 - 大小.x / 2, 上方 >= 0 ? 上方 : 触点 + 间距}, 大小);
 }
 
 void 提示窗::安放(Vec2 位置, Vec2 大小) {
