@@ -2,6 +2,7 @@
 #include "code/audio/sound_manager.h"
 #include "code/save_system/save_manager.h"
 #include "code/事件系统/event_system.h"
+#include "code/奇迹系统/miracle_controller.h"
 #include "code/技能系统/skill_dic.h"
 #include "code/掉落/coin_pool.h"
 #include "code/核心/game.h"
@@ -22,6 +23,7 @@ void add_singletons(Node& root) {
 	root.add(make_scene(*root.tree(), "ItemDic"));
 	root.make_child<CoinPool>("CoinPool");
 	root.add(make_scene<Event_system>(*root.tree(), "Event_system"));
+	root.make_child<MiracleController>("MiracleSystem");
 	root.make_child<SaveManager>("SaveManager");
 	root.make_child<PlayerData>("PlayerData");
 	root.add(make_scene<SkillDic>(*root.tree(), "SkillDic"));

@@ -3,6 +3,7 @@
 #include "code/save_system/本局存档参与者.h"
 #include "code/save_system/本局载荷.h"
 #include "code/事件系统/event_system.h"
+#include "code/奇迹系统/miracle_controller.h"
 #include "code/战场/战斗场景.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
@@ -52,6 +53,7 @@ constexpr 存档段 存档段表[] = {
     {"level", nullptr, "Level_node"},
     {"equipment", nullptr, "Equip_node"},
     {"inventory", 寻找背包, {}},
+    {"miracles", 全局<MiracleController>, {}},
     {"skills", nullptr, "SkillCaster"},
     {"core", nullptr, "CoreController"},
     {"statuses", nullptr, "StatusController", 重新挂载套装状态},

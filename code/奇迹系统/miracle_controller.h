@@ -5,8 +5,15 @@
 #include "code/奇迹系统/奇迹遭遇.h"
 #include "engine/tree/node.h"
 
+class EncounterEventResource;
+class 复活执行者;
+struct 击败条目;
+
 // The miracle items at work: the singleton "MiracleSystem". The backpack owns the items and tells which lie in the bar.
-// The rest of the run asks through the interfaces that this class offers; below is what effects and shops need of it.
+// The rest of the run asks through the interfaces that this class offers.
+//
+// All effects are asked one after the other, in a batch. While one runs, the bar stays as it is, and what only tells
+// that something has happened waits, with a copy of what it tells; questions inside a question are answered at once.
 class MiracleController : public Node,
                           public 奇迹栏,
                           public 奇迹结算,
@@ -14,10 +21,12 @@ class MiracleController : public Node,
                           public 奇迹全队加成,
                           public 本局存档参与者 {
 public:
+	MiracleController() { set_pause_mode(PauseMode::AlwaysRuns); }
+
 	// --- For effects: where the run stands
-	bool 是否处于敌人遭遇() const;
-	bool 是否处于非敌人事件() const;  // a station; between two events there is none
-	int 获取当前敌人遭遇序号() const; // grows with each fight of the run
+	bool 是否处于敌人遭遇() const { return _当前遭遇 != 0; }
+	bool 是否处于非敌人事件() const;                       // a station; between two events there is none
+	int 获取当前敌人遭遇序号() const { return _遭遇序号; } // grows with each fight of the run
 
 	// --- For effects: what they do
 	double 解析奇迹物数值(const MiracleEffectResource& 效果, const 编排参数& 参数, double 基础值);
@@ -25,18 +34,142 @@ public:
 	void 通知奇迹触发(const MiracleEffectResource& 效果);
 	void 通知奇迹负面触发(const MiracleEffectResource& 效果);
 	void 延后通知奇迹负面触发(const MiracleEffectResource& 效果); // at the end of the frame
-	// Armour for a while; what is still there of the same source is replaced.
+	// Armour for a while, in a pause, too; what is still there of the same source is replaced.
 	void 施加临时来源护甲(Node2D& 角色, Id 来源标识, double 护甲值, double 持续时间);
 	void 停止临时来源护甲(Id 来源标识); // takes it from everybody
 	int 获取已装备数量() const;
-	Res<MiracleItemResource> 获取效果所属奇迹物(const MiracleEffectResource& 效果) const; // null: it is not in the bar
+	// In the bar; null: it is not there.
+	Res<MiracleItemResource> 获取效果所属奇迹物(const MiracleEffectResource& 效果) const { return 效果._物品; }
 	bool 消耗奇迹物品(const MiracleEffectResource& 效果);
 
 	// --- For shop and forge
 	赊购结果 尝试赊购(int 价格, Id 商店);
 	void 撤销赊购(const 赊购收据& 收据);
-	void 通知物品已售出(const 物品定义& 物品);
+	void 通知物品已售出(const 物品定义& 物品) { 通知物品离手(物品, &MiracleEffectResource::物品被售出); }
 	int 获取商店欠款() const;
 
+	// --- The bar
+	void 设置已装备奇迹物槽位(std::span<const Res<MiracleItemResource>> 槽位) override;
+	std::span<const Res<MiracleItemResource>> 获取已装备奇迹物槽位() const override { return _槽位; }
+	std::vector<Res<物品定义>> 获取已装备奇迹物列表() const override;
+	void 通知物品已丢弃(const 物品定义& 物品) override { 通知物品离手(物品, &MiracleEffectResource::物品被丢弃); }
+	std::optional<int> 获取物品动态售出价格(const 物品定义& 物品, int 基础价格) const override;
+	std::vector<奇迹参数变化> 获取奇迹物编排参数变化(const MiracleItemResource& 物品) const override;
+	std::vector<std::string> 获取当前积累提示(const MiracleItemResource& 物品) const override;
+	std::vector<奇迹现况> 获取现况(const MiracleItemResource& 物品) const override;
+
+	// --- Hits, skills, gold and drops
+	double 修改暴击率加成(const Record& 攻击数据, Node& 承伤角色, double 当前暴击率加成) override;
+	double 修改破甲率加成(const Record& 攻击数据, Node& 承伤角色, double 当前破甲率加成) override;
+	double 修改造成伤害(const Record& 攻击数据, Node& 承伤角色, double 当前伤害) override;
+	double 修改承受伤害(const Stats* 攻击者属性, Node& 承伤角色, double 当前伤害, const HitResult& 结果) override;
+	void 通知攻击被招架(const Record& 攻击数据, Node& 承伤角色, const HitResult& 结果) override;
+	void 通知攻击造成暴击(const Record& 攻击数据, Node& 承伤角色, const HitResult& 结果) override;
+	bool 尝试拦截复活面板(Stats& 属性) override;
+	消耗支付结果 尝试赊命支付(Node& 角色, Stats& 属性, double 需要精力) override;
+	void 通知主动技能已释放(Node& 角色, double 实际精力消耗) override;
+	金币结算 结算金币收入(std::int64_t 数量, Id 来源) override;
+	double 获取经济物掉落概率总加成() override;
+	void 通知经济物实际掉落(const 经济物掉落& 掉落) override;
+	double 获取全体暴击率加成() override;
+	double 获取全体破甲率加成() override;
+
+	// --- The run
+	void 取消当前遭遇() override { _当前遭遇 = 0; }
+	void 重置本局() override;
+	Value 导出本局存档() const override;
+	操作结果 验证本局存档(const Value& 快照) const override;
+	操作结果 导入本局存档(const Value& 快照) override;
+
+	void enter() override;
+	void frame(double delta) override;
+	void fixed(double delta) override;
 	FIELDS(MiracleController, Node)
+
+private:
+	using 效果 = Res<MiracleEffectResource>;
+	using 全部槽位 = std::array<Res<MiracleItemResource>, 槽位数>;
+	using 离手通知 = void (MiracleEffectResource::*)(const 物品定义&, MiracleController&);
+	struct 临时护甲 {
+		Ref<Stats> 属性;
+		Id 来源;
+		double 剩余时间;
+	};
+
+	// --- Batches
+	struct 结算批次 {
+		explicit 结算批次(MiracleController& 系统)
+		    : 系统(系统), 外层(std::exchange(系统._当前批次, ++系统._批次序号)) {}
+		~结算批次() {
+			系统._当前批次 = 外层;
+			if (!外层 && !系统._排队通知.empty()) 系统.处理排队通知();
+		}
+		结算批次(const 结算批次&) = delete;
+		MiracleController& 系统;
+		std::int64_t 外层;
+	};
+	enum class 范围 { 栏内, 全部已知 };
+	template <class 调用> void 逐个(调用 对每个, 范围 谁 = 范围::栏内) {
+		auto 数量 = [&] { return 谁 == 范围::栏内 ? _栏内数 : _效果列表.size(); };
+		if (数量() == 0) return;
+		结算批次 本批(*this);
+		for (std::size_t i = 0; i < 数量(); i++) {
+			效果 这个 = _效果列表[i]; // stays, whatever it does
+			auto 之前的来源 = std::exchange(这个->_修正来源, 0);
+			对每个(这个.edit());
+			这个->_修正来源 = 之前的来源;
+		}
+	}
+	// Each gets what the one before has answered; nobody answers less than 0.
+	template <class 调用> double 依次修改(double 数值, 调用 修改, 范围 谁 = 范围::栏内) {
+		数值 = std::max(数值, 0.0);
+		逐个([&](MiracleEffectResource& 效果) { 数值 = std::max(修改(效果, 数值), 0.0); }, 谁);
+		return 数值;
+	}
+	template <class 调用> double 合计(调用 获取, 范围 谁 = 范围::栏内) {
+		double 总数 = 0;
+		逐个([&](MiracleEffectResource& 效果) { 总数 += std::max(获取(效果), 0.0); }, 谁);
+		return 总数;
+	}
+	bool 正在结算() const { return _当前批次 != 0; }
+	void 稍后(std::function<void()> 通知) { _排队通知.push_back(std::move(通知)); }
+	void 处理排队通知();
+
+	// --- Effects
+	static bool 在栏内(const MiracleEffectResource& 效果) { return 效果._槽位 >= 0; }
+	效果 已知效果(Id 标识) const; // null where the run has not seen it
+	效果 认识(const 效果& 定义);  // from now on it is known
+	void 更换(全部槽位 新槽位);
+	void 同步背包();
+	// Asking an effect may make it note what it has answered, even where the question changes nothing.
+	template <class 调用> void 逐个已知(const MiracleItemResource& 物品, 调用 对每个) const;
+
+	// --- Numbers
+	double 应用相邻修正(const MiracleEffectResource& 目标, const 编排参数& 参数, double 数值);
+	void 重新解析参数();
+
+	// --- Reports
+	奇迹触发上下文 上下文(const MiracleEffectResource& 效果);
+	void 报告(const Signal<const 奇迹触发上下文&>& 信号, 奇迹触发上下文 上下文, std::uint8_t 修正来源);
+
+	void 开始遭遇(ObjectId 事件);
+	void 完成事件(ObjectId 事件);
+	void 击败敌人(const 击败条目& 条目);
+	void 通知物品离手(const 物品定义& 物品, 离手通知 通知);
+	复活执行者* 查找复活执行者() const;
+	void 执行复活(Stats& 属性, const MiracleEffectResource& 效果);
+	void 推进临时护甲(double delta);
+	Ref<Stats> 取出临时护甲(std::size_t 第几个); // empty where he is gone
+
+	全部槽位 _槽位;
+	std::vector<效果> _效果列表; // of this run: first those in the bar, in its order, then the others by their ids
+	std::size_t _栏内数 = 0;
+	ObjectId _当前遭遇 = 0; // the event; 0: there is no fight
+	int _遭遇序号 = 0;
+	std::int64_t _批次序号 = 0, _当前批次 = 0; // 0: there is none
+	std::vector<std::function<void()>> _排队通知;
+	bool _正在处理通知 = false;
+	bool _说明已变 = false;
+	std::vector<临时护甲> _临时护甲;
+	std::vector<Ref<Stats>> _待复活;
 };

@@ -64,10 +64,11 @@ struct 赊购结果 : 操作结果 {
 // something has happened comes when all who are asked about it have answered. No hook may wait.
 class MiracleEffectResource : public Resource {
 public:
-	// Items with the same one share one effect.
+	// Items with the same one share one effect. Who has neither this nor a path is given one that no save knows.
 	Id 效果标识;
 	Id 获取稳定标识() const { return 效果标识.empty() ? path() : 效果标识; }
 	bool 属于(const 物品定义& 物品) const; // is it one of the items with this effect?
+	void loaded() override;
 
 	virtual 奇迹效果状态 本局状态() { return {}; }
 
@@ -105,6 +106,8 @@ public:
 	virtual double 获取全体破甲率加成(MiracleController& 控制器) { return 0; }
 
 	// --- Saving heroes
+	// A hero would die. True: this item revives him instead, and is gone. The controller sees to that, to the report,
+	// and that it is the only time in this run.
 	virtual bool 尝试拦截复活面板(Stats& 属性, MiracleController& 控制器) { return false; }
 	virtual 消耗支付结果 尝试赊命支付(Node& 角色, Stats& 属性, double 需要精力, MiracleController& 控制器) {
 		return 失败<消耗支付结果>(Id()); // without a reason: it has no say in it
@@ -137,4 +140,21 @@ public:
 protected:
 	// A number as strong as its neighbours make it now. Ask each time; never keep it.
 	double 获取编排数值(MiracleController& 控制器, const 编排参数& 参数, double 基础值) const;
+
+private:
+	friend class MiracleController;
+	struct 参数记录 {
+		编排参数 参数;
+		double 基础值 = 0, 有效值 = 0;
+	};
+	static constexpr int 栏外 = std::numeric_limits<int>::max();
+
+	// What the controller notes on its copy.
+	Res<MiracleItemResource> _物品; // in which it lies in the bar; null: it is not there
+	Id _名称;                       // of the last such item
+	int _槽位 = -1, _次序 = 栏外;
+	bool _已救人 = false;
+	mutable std::vector<参数记录> _参数记录; // of each number the last answer
+	mutable std::uint8_t _修正来源 = 0;      // a bit for each slot that has strengthened it in this call of a hook
+	mutable bool _解析中 = false;
 };

@@ -1,7 +1,13 @@
 #include "code/奇迹系统/miracle_item_resource.h"
+#include "code/奇迹系统/miracle_effect_resource.h"
 #include "engine/system/clock.h"
 
 DEFINE_FIELDS(MiracleItemResource)
+
+void MiracleItemResource::loaded() {
+	ItemResource::loaded();
+	std::erase(奇迹效果列表, nullptr);
+}
 
 Res<MiracleItemResource> MiracleItemResource::确保独立实例(const Res<MiracleItemResource>& 模板, const Clock& 时钟) {
 	if (!模板 || !模板->持有实例标识.empty()) return 模板;

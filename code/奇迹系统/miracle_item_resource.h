@@ -2,6 +2,7 @@
 #include "code/物品/item_resource.h"
 
 class Clock;
+class MiracleEffectResource;
 
 // An item that acts from the player's miracle bar. The backpack holds each one as a copy of its own.
 class MiracleItemResource : public ItemResource {
@@ -12,7 +13,10 @@ public:
 	// The item itself when it is a copy already.
 	static Res<MiracleItemResource> 确保独立实例(const Res<MiracleItemResource>& 模板, const Clock& 时钟);
 
+	void loaded() override;
+
+	std::vector<Res<MiracleEffectResource>> 奇迹效果列表;
 	std::string 持有实例标识; // of a copy; tells it from all others, also after a run was left
 
-	FIELDS(MiracleItemResource, ItemResource)
+	FIELDS(MiracleItemResource, ItemResource, 奇迹效果列表)
 };

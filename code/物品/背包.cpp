@@ -331,9 +331,12 @@ void 背包::排队更新奇迹栏() {
 	if (std::exchange(_奇迹栏待更新, true)) return;
 	defer([this] {
 		_奇迹栏待更新 = false;
-		auto 栏 = in_tree() ? singleton<奇迹栏>(*this) : nullptr;
-		if (栏) 栏->设置已装备奇迹物槽位(获取已装备奇迹物槽位());
+		更新奇迹栏();
 	});
+}
+
+void 背包::更新奇迹栏() const {
+	if (auto 栏 = singleton<奇迹栏>(*this)) 栏->设置已装备奇迹物槽位(获取已装备奇迹物槽位());
 }
 
 void 背包::enter() {
@@ -413,6 +416,7 @@ Res<物品定义> 背包::查找存档物品(const Value& 条目) const {
 	_格子 = std::move(新的);
 	快捷.导入(快照);
 	已变化();
+	更新奇迹栏(); // at once, for what these items remember is put back next
 	if (auto 图鉴 = singleton<物品图鉴>(*this))
 		for (auto& 堆 : _格子)
 			if (堆) 图鉴->发现物品(*堆.物品);

@@ -110,6 +110,7 @@ private:
 
 	void 已变化();
 	void 排队更新奇迹栏();
+	void 更新奇迹栏() const;
 	操作结果 读出(const Value& 快照, 全部格子& 到) const;
 	操作结果 读出格子(const Value& 条目, bool 奇迹格, 物品堆& 到) const;
 
