@@ -182,7 +182,10 @@ TEST_F(Miracle_bar, a_tap_tells_what_an_item_does_until_the_next_press) {
 		const Rect 矩形 = 提示()->screen_rect();
 		EXPECT_TRUE(矩形.position.x >= 0 && 矩形.end().x <= tree.view_size().x) << 哪件;
 	}
-	EXPECT_TRUE(提示文本().starts_with("e\n"));
+	EXPECT_EQ(提示文本().substr(0, 2), "e\n");
+	奇迹.变化 = {}, 奇迹.现况 = {}, 奇迹.积累 = {};
+	奇迹.说明变化();
+	EXPECT_LT(提示()->size().y, 40) << "one line is left";
 	tree.tap({180, 300});
 	EXPECT_FALSE(提示());
 	tree.tap(在('b'));
