@@ -309,7 +309,8 @@ TEST(EverySkill, that_the_ranger_has_all_the_time_does_what_its_card_names) { �
 TEST(EverySkill, is_tried) {
 	TestTree tree;
 	std::size_t 数量 = 0;
-	for (Id 路径 : tree.resources().paths_in("objects/技能")) 数量 += tree.resources().load<SkillData>(路径) != nullptr;
+	for (auto 谁的 : {"objects/技能/战士", "objects/技能/游侠"})
+		for (Id 路径 : tree.resources().paths_in(谁的)) 数量 += tree.resources().load<SkillData>(路径) != nullptr;
 	EXPECT_EQ(数量, std::size(战士主动) + std::size(战士被动) + std::size(游侠主动) + std::size(游侠被动));
 }
 

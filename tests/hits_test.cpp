@@ -359,7 +359,7 @@ TEST_F(受击测试, numbers_fly_in_the_world_of_who_was_hit) {
 	怪物.受击框.伤害跳字偏移 = {0, -20};
 	打(怪物, 攻击(勇士, 10));
 	EXPECT_EQ(跳字.最后位置, (Vec2{40, -20}));
-	怪物.stats.恢复血量(0.4);
+	for (int i = 0; i < 3; i++) 怪物.stats.恢复血量(0.4); // told once there is a whole point
 	EXPECT_EQ(跳字.最后位置, (Vec2{40, -32}));
 	怪物.stats.恢复血量(0);
 

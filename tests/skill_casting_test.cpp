@@ -81,6 +81,22 @@ TEST_F(施法战场, a_request_that_must_wait_comes_once) {
 	EXPECT_EQ(次数, 1);
 }
 
+TEST_F(施法战场, a_request_waits_for_everybody_who_holds_it_back) {
+	释放器.添加技能(技能("s"));
+	bool 忙 = true;
+	释放器.设置手动施法延后条件(英雄, [&] { return 忙; });
+	释放器.设置手动施法延后条件(释放器, [] { return true; });
+	EXPECT_TRUE(释放器.cast_skill(0, true));
+	释放器.排空延后手动施法();
+	释放器.清除手动施法延后条件(释放器);
+	tree.step(2);
+	EXPECT_EQ(次数, 0);
+	忙 = false;
+	释放器.排空延后手动施法();
+	tree.step(2);
+	EXPECT_EQ(次数, 1);
+}
+
 // --- Clips
 
 TEST_F(施法战场, every_skill_has_its_clip) {

@@ -71,6 +71,9 @@ struct 试奖励控制器 : 宝箱奖励控制器 {
 	std::vector<Res<ChestRewardData>> 获取奖励列表() const override {
 		return std::vector<Res<ChestRewardData>>(std::size_t(数量), make_resource<ChestRewardData>());
 	}
+	std::vector<Res<ChestRewardData>> 重新生成奖励() override { return {}; }
+	操作结果 尝试领取奖励(const Res<ChestRewardData>&) override { return {}; }
+	操作结果 放弃奖励(const Res<ChestRewardData>&) override { return {}; }
 	bool 是否全部处理() const override { return 已处理; }
 };
 struct 试奖励配置 : ChestRewardProfileData {

@@ -244,6 +244,11 @@ void HurtBox::显示恢复(double 实际恢复值, double 当前值, double 最�
 	// Who is still being put together gets his health, but is not healed.
 	if (实际恢复值 <= 0 || (承伤角色 && !承伤角色->is_ready())) return;
 	if (auto 档案 = singleton<长期档案>(*this); 档案 && 档案->正在恢复本局()) return;
+	if (实际恢复值 < 1) {
+		_零碎恢复 += 实际恢复值;
+		if (_零碎恢复 < 1) return;
+		_零碎恢复 -= 1;
+	}
 	播放音效("SFX_STATUS_HEAL", -2, 70);
 	if (auto 显示 = _跳字层.寻找(承伤角色 ? *承伤角色 : *this))
 		显示->create_heal_effect(取整显示(实际恢复值, 1), _跳字层.换算(角色位置() + 伤害跳字偏移 + 恢复跳字额外偏移));

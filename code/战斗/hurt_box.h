@@ -70,6 +70,7 @@ private:
 	std::vector<宽容形状> _游侠宽容形状;
 	double _游侠宽容截止 = 0; // by the tree's game time
 	跳字层 _跳字层;
+	double _零碎恢复 = 0; // gains of less than a point each, told when they make up one
 	// The sound of what he is made of, and for which name and kind it was chosen.
 	Id _材质音效, _材质名称, _材质种类;
 };

@@ -4,6 +4,7 @@
 
 class ChestRewardData;
 class Node2D;
+class 候选结算;
 class 宝箱奖励控制器;
 class 站点控制器;
 
@@ -13,6 +14,7 @@ struct 宝箱结算上下文 {
 	std::optional<事件运行上下文> 事件;   // its seed is for what the panel draws itself
 	Ref<宝箱奖励控制器> chest_controller; // if there is one, rewards are taken and thrown away through it
 	std::function<void()> close_callable; // to be called once when the panel has closed; may be empty
+	Ref<候选结算> 候选;                   // whose choice it is, where it is the forge's
 };
 
 // Shows the panels of events over the battle. Opening one answers false where there is no such panel; then nothing has
@@ -25,6 +27,7 @@ public:
 	using 奖励列表 = std::vector<Res<ChestRewardData>>;
 	virtual bool 播放宝箱开启界面(const 奖励列表& 奖励, const 宝箱结算上下文& 上下文) { return false; }
 	virtual bool 播放事件奖励三选一(const 奖励列表& 奖励, const 宝箱结算上下文& 上下文) { return false; }
+	virtual bool 播放物品三选一(const 奖励列表& 候选, const 宝箱结算上下文& 上下文) { return false; } // the forge's
 	virtual void 结束宝箱事件暂停() {}
 	virtual void 结束通用事件宝箱暂停() {} // whatever was paused before the event
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "code/核心/操作结果.h"
 #include "engine/tree/node.h"
 
 class ChestRewardData;
@@ -12,5 +13,11 @@ public:
 	virtual void 配置宝箱(Res<ChestRewardProfileData> 奖励配置, const std::optional<事件运行上下文>& 事件上下文,
 	                      bool 只选一项) = 0;
 	virtual std::vector<Res<ChestRewardData>> 获取奖励列表() const = 0;
-	virtual bool 是否全部处理() const = 0; // each is taken or thrown away
+	// Other rewards in place of these; empty, and nothing has changed, where there are none.
+	virtual std::vector<Res<ChestRewardData>> 重新生成奖励() = 0;
+
+	// One of the list. A refusal without a reason: the backpack is full, and the reward waits.
+	virtual 操作结果 尝试领取奖励(const Res<ChestRewardData>& 奖励) = 0;
+	virtual 操作结果 放弃奖励(const Res<ChestRewardData>& 奖励) = 0; // not where one of them must be taken
+	virtual bool 是否全部处理() const = 0;                           // each is taken or thrown away
 };

@@ -78,7 +78,7 @@ public:
 	// --- Casting. A player's tap is a manual request. True: it began, was put off, or has stopped a skill that runs.
 	bool cast_skill(int 槽, bool 手动请求 = false);
 	bool cast_skill_data(Res<SkillData> 技能); // learns it first where he does not own it
-	// An action that must not be broken off holds manual casts back until it lets them go.
+	// An action that must not be broken off holds casts back until it lets them go; several may do so at once.
 	void 设置手动施法延后条件(Object& 要求者, std::function<bool()> 条件);
 	void 清除手动施法延后条件(const Object& 要求者);
 	void 排空延后手动施法();

@@ -33,7 +33,7 @@ bool 施法流程::cast_skill(int 槽, bool 手动请求) {
 	}
 	_释放器.动画->检查();
 	if (auto 结果 = 可以施放(*实例); !结果) return 拒绝(*技能, 结果);
-	if (_延后要求者 && _延后条件()) {
+	if (须延后()) {
 		if (!std::ranges::count(_延后槽, 槽)) _延后槽.push_back(槽);
 		return true;
 	}
@@ -193,14 +193,17 @@ void 施法流程::播放音效(int cast_uid, Id 音效, double 延迟) {
 // --- Requests that wait
 
 void 施法流程::设置延后条件(Object& 要求者, std::function<bool()> 条件) {
-	_延后要求者 = 要求者;
-	_延后条件 = std::move(条件);
+	清除延后条件(要求者);
+	_延后要求.push_back({要求者, std::move(条件)});
 }
 
 void 施法流程::清除延后条件(const Object& 要求者) {
-	if (_延后要求者 != &要求者) return;
-	_延后要求者 = nullptr;
-	_延后槽.clear();
+	std::erase_if(_延后要求, [&](auto& 每个) { return !每个.要求者 || 每个.要求者 == &要求者; });
+	if (!须延后()) _延后槽.clear();
+}
+
+bool 施法流程::须延后() const {
+	return std::ranges::any_of(_延后要求, [](auto& 每个) { return 每个.要求者 && 每个.条件(); });
 }
 
 void 施法流程::排空延后() {

@@ -34,10 +34,14 @@ private:
 	消耗支付结果 支付(const SkillInstance& 实例);
 	消耗支付结果 赊命支付(const 消耗支付结果& 不足);
 	void 播放起手音效(int cast_uid);
+	bool 须延后() const;
 
 	SkillCaster& _释放器;
 	int _施法编号 = 0;
-	Ref<Object> _延后要求者;
-	std::function<bool()> _延后条件;
+	struct 延后要求 {
+		Ref<Object> 要求者;
+		std::function<bool()> 条件;
+	};
+	std::vector<延后要求> _延后要求;
 	std::vector<int> _延后槽;
 };

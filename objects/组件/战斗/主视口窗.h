@@ -15,6 +15,7 @@ public:
 	// --- For events
 	bool 播放宝箱开启界面(const 奖励列表& 奖励, const 宝箱结算上下文& 上下文) override;
 	bool 播放事件奖励三选一(const 奖励列表& 奖励, const 宝箱结算上下文& 上下文) override;
+	bool 播放物品三选一(const 奖励列表& 候选, const 宝箱结算上下文& 上下文) override;
 	void 结束宝箱事件暂停() override;
 	void 结束通用事件宝箱暂停() override;
 	bool 播放整顿状态界面(Node2D& 角色, 站点控制器& 控制器) override;
@@ -25,7 +26,6 @@ public:
 	void 关闭通用事件界面() override;
 
 	// --- For its own panels and components
-	bool 播放物品三选一(const 奖励列表& 候选, const 宝箱结算上下文& 上下文); // what the forge offers
 	// These two are about the panels that pause the game.
 	void 暂停并显示(Id 弹窗);
 	bool 是否打开(Id 弹窗) const; // until the game goes on

@@ -8,8 +8,7 @@
 #include "engine/ui/button.h"
 #include "objects/组件/通用/动效.h"
 
-DEFINE_FIELDS(整顿面板, field_range("技能面板下收距离", 0, 180), field_range("技能面板动画时长", 0.05, 1.5),
-              field_range("技能面板回弹幅度", 0, 32))
+DEFINE_FIELDS(整顿面板)
 
 namespace {
 constexpr Id 打开动画 = "打开整顿面板", 关闭动画 = "关闭整顿面板";
@@ -42,7 +41,7 @@ void 整顿面板::打开(Node2D&, 站点控制器& 控制器) {
 	刷新自动休整文本();
 	if (整顿状态界面) 整顿状态界面->set_visible(true);
 	动效::开合(*this, 整顿面板动画.get(), 打开动画, true);
-	隐藏技能面板();
+	if (整顿状态界面) _技能面板.隐藏(*this, 整顿状态界面->parent());
 	if (auto game = singleton<Game>(*this); game && game->获取设置配置().自动休整启用) 自动休整();
 }
 
@@ -93,55 +92,11 @@ Task<> 整顿面板::离开() {
 	动效::开合(*this, 整顿面板动画.get(), 关闭动画, false);
 	if (整顿面板动画) (void)co_await wait_until_over(*整顿面板动画);
 	if (整顿状态界面) 整顿状态界面->set_visible(false);
-	显示技能面板();
-	(void)co_await wait_for(_技能面板补间);
+	(void)co_await wait_for(_技能面板.显示(*this));
 	_正在关闭 = false;
 	结束停留();
 }
 
 void 整顿面板::结束停留() {
 	if (auto 控制器 = std::exchange(_当前控制器, nullptr)) 控制器->结束站点();
-}
-
-// --- The skill boards
-
-Control* 整顿面板::技能面板节点() const {
-	auto 主视口窗 = 整顿状态界面 ? 整顿状态界面->parent() : nullptr;
-	return 主视口窗 ? 主视口窗->child<Control>("技能面板节点") : nullptr;
-}
-
-void 整顿面板::隐藏技能面板() {
-	auto 节点 = 技能面板节点();
-	if (!打开整顿时隐藏技能面板 || !节点 || !节点->visible()) return;
-	if (!_技能面板初始状态) _技能面板初始状态 = {节点->shift().y, 节点->tint.a};
-	_整顿会话隐藏了技能面板 = true;
-	_技能面板补间.stop();
-	_技能面板补间 = tween(*this)
-	                    .to(*节点, "shift.y", _技能面板初始状态->偏移 + 技能面板下收距离, 技能面板动画时长)
-	                    .ease(Ease::QuintIn)
-	                    .to(*节点, "tint.a", 0, 技能面板动画时长 * 0.78)
-	                    .ease(Ease::SineIn)
-	                    .then()
-	                    .call([节点 = Ref(节点)] {
-		                    if (节点) 节点->set_visible(false);
-	                    });
-}
-
-void 整顿面板::显示技能面板() {
-	auto 节点 = 技能面板节点();
-	if (!节点 || !std::exchange(_整顿会话隐藏了技能面板, false)) return;
-	_技能面板补间.stop();
-	节点->set_visible(true);
-	auto [偏移, 不透明度] = *_技能面板初始状态;
-	double 上升时长 = 技能面板动画时长 * 0.72;
-	_技能面板补间 = tween(*this)
-	                    .to(*节点, "shift.y", 偏移 - 技能面板回弹幅度, 上升时长)
-	                    .from(偏移 + 技能面板下收距离)
-	                    .ease(Ease::QuintOut)
-	                    .to(*节点, "tint.a", 不透明度, 上升时长)
-	                    .from(0)
-	                    .ease(Ease::SineOut)
-	                    .then()
-	                    .to(*节点, "shift.y", 偏移, 技能面板动画时长 - 上升时长)
-	                    .ease(Ease::SineOut);
 }

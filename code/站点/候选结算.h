@@ -1,0 +1,18 @@
+#pragma once
+#include "code/核心/操作结果.h"
+#include "engine/core/resource.h"
+
+class 物品定义;
+
+// Whoever offers several things of which the player takes one, and settles that himself: the forge. The chest panel
+// shows them. A refusal has a message, and the choice stays open.
+class 候选结算 {
+public:
+	virtual ~候选结算() = default;
+	virtual std::vector<Res<物品定义>> 获取待选候选() const = 0; // empty: there is nothing to choose
+	virtual 操作结果 尝试确认候选(const Res<物品定义>& 候选) = 0;
+	virtual 操作结果 尝试放弃候选() = 0; // may cost something
+	virtual 操作结果 尝试刷新候选() = 0; // 获取待选候选 then answers others
+	virtual bool 候选可刷新() const = 0;
+	virtual bool 候选用简述() const = 0; // their cards tell only what is different about them
+};
