@@ -40,24 +40,24 @@ struct 赊购结果 : 操作结果 {
 // A kind of effect is one .cpp without a header in 效果/:
 //
 //     namespace {
-//     struct 幸运铜片状态 {
-//         bool 本场已触发 = false;
-//         STRUCT_FIELDS(幸运铜片状态, 本场已触发)
+//     struct 古代铜币状态 {
+//         int 涨价 = 0;
+//         STRUCT_FIELDS(古代铜币状态, 涨价)
 //     };
-//     DEFINE_FIELDS(幸运铜片状态)
+//     DEFINE_FIELDS(古代铜币状态, field_range("涨价", 0, 1'000'000))
 //
-//     // More gold with the first income of a fight.
-//     class LuckyCopperMiracleEffect : public MiracleEffectResource {
-//         int 额外金币 = 1;
-//         幸运铜片状态 状态;
-//         static constexpr 编排参数 额外金币参数{.参数标识 = "额外金币", .极性 = 数值极性::正面,
-//                                                .最小值 = 0, .最大值 = 999, .取整 = 取整方式::四舍五入};
+//     // Can be sold for more after each fight.
+//     class AncientCoinMiracleEffect : public MiracleEffectResource {
+//         int 每次事件涨价 = 2;
+//         古代铜币状态 状态;
+//         static constexpr 编排参数 涨价参数{.参数标识 = "每次事件涨价", .极性 = 数值极性::正面,
+//                                            .最小值 = 0, .最大值 = 999, .取整 = 取整方式::四舍五入};
 //
 //         奇迹效果状态 本局状态() override { return 状态; }
 //         …
-//         FIELDS(LuckyCopperMiracleEffect, MiracleEffectResource, 额外金币)
+//         FIELDS(AncientCoinMiracleEffect, MiracleEffectResource, 每次事件涨价)
 //     };
-//     DEFINE_FIELDS(LuckyCopperMiracleEffect, field_range("额外金币", 0, 99))
+//     DEFINE_FIELDS(AncientCoinMiracleEffect, field_range("每次事件涨价", 1, 99))
 //     }
 //
 // Effects are asked in the order of their slots. What is called 修改 or 结算 answers at once; what only tells that
@@ -131,6 +131,10 @@ public:
 
 	// --- Descriptions
 	virtual std::string 获取当前积累提示(MiracleController& 控制器) { return {}; }
+	// The same where each copy of the item gathers for itself.
+	virtual std::string 获取此件积累提示(const MiracleItemResource& 物品, MiracleController& 控制器) {
+		return 获取当前积累提示(控制器);
+	}
 	virtual std::vector<奇迹现况> 获取现况(const MiracleItemResource& 物品, MiracleController& 控制器) { return {}; }
 
 	virtual const MiracleSequenceModifierEffectResource* 作为编排修正() const { return nullptr; }

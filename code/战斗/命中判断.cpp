@@ -3,6 +3,7 @@
 #include "code/战斗/分组.h"
 #include "code/战斗/战斗者.h"
 #include "code/战斗/攻击键.h"
+#include "code/战斗/敌人.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/武器/武器组件.h"
 
@@ -32,4 +33,9 @@ bool 是否来自敌人(const Record& 攻击数据) { return 攻击者属于(攻
 
 bool 是否英雄命中敌人(const Record& 攻击数据, const Node& 承伤角色) {
 	return 承伤角色.in_group(分组::敌人) && 攻击者属于(攻击数据, 分组::主角色);
+}
+
+bool 是否有击杀收益(const Node& 死者) {
+	auto 敌方 = dynamic_cast<const 敌人*>(&死者);
+	return !敌方 || 敌方->是否提供击杀收益;
 }

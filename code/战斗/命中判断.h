@@ -15,3 +15,5 @@ bool 是否武器攻击(const Record& 攻击数据);
 bool 是否来自敌人(const Record& 攻击数据);
 // Summons and what else fights for the player don't count.
 bool 是否英雄命中敌人(const Record& 攻击数据, const Node& 承伤角色);
+// Summons are worth nothing to those who kill them.
+bool 是否有击杀收益(const Node& 死者);
