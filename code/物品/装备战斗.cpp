@@ -78,7 +78,9 @@ void EquipNode::处理拥有者造成有效命中(Node& 目标, Record& 攻击�
 	报告槽位触发(主武器槽, "造成有效伤害", 标识);
 }
 
+// It also comes for each hit on somebody who is dead already.
 void EquipNode::处理拥有者击杀(Node& 目标, Record& 攻击数据, const HitResult& 结果) {
+	if (!结果.是否本次致死) return;
 	通知特效<&EquipmentEffectResource::击杀后处理>(&目标, &攻击数据, &结果);
 }
 
