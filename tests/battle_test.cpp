@@ -3,10 +3,13 @@
 #include "code/shop_item/shop_item.h"
 #include "code/singletons.h"
 #include "code/事件系统/event_system.h"
+#include "code/奇迹系统/miracle_controller.h"
 #include "code/战场/战斗场景.h"
 #include "code/战斗/level_node.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
+#include "code/物品/item_dic.h"
+#include "code/物品/背包.h"
 #include "code/玩家数据/player_data.h"
 #include "code/站点/rest_station_controller.h"
 #include "tests/fighters.h"
@@ -83,6 +86,8 @@ TEST_F(战斗开局, a_continued_run_begins_once_and_with_all_that_was_saved) {
 	auto& 桥 = 开始新局();
 	取<GlobalData>().set_coin(50);
 	世界()->child("战士1")->child<LevelNode>("Level_node")->增加经验(200); // skills wait to be chosen
+	背包::查找(tree)->尝试添加物品(取<ItemDic>().获取物品("金铸件"));
+	事件系统->事件开始(*make_resource<EncounterEventResource>());
 	ASSERT_TRUE(桥.保存当前进度());
 	const Value 快照 = 桥.导出本局存档();
 	std::string 经过;
@@ -90,11 +95,13 @@ TEST_F(战斗开局, a_continued_run_begins_once_and_with_all_that_was_saved) {
 	取<Global_stats>().本局开始.connect(*存档, [&] {
 		经过 += "开始 ";
 		const Value 现在 = tree.current_scene()->first<BattleSaveBridge>()->导出本局存档();
-		for (auto 段 : {"event_system", "global_data", "characters", "battle_ui"}) EXPECT_EQ(现在[段], 快照[段]);
+		for (auto 段 : {"event_system", "global_data", "inventory", "miracles", "characters", "battle_ui"})
+			EXPECT_EQ(现在[段], 快照[段]);
 	});
 	ASSERT_TRUE(存档->准备继续本局());
 	ASSERT_TRUE(进入战场());
 	EXPECT_EQ(经过, "0 50 开始 ");
+	EXPECT_EQ(取<MiracleController>().获取已装备数量(), 1);
 }
 
 TEST_F(战斗开局, what_cannot_be_continued_is_refused_before_anything_changes) {

@@ -44,7 +44,10 @@ public:
 		                    基础值);
 	}
 	奇迹效果状态 本局状态() override { return 状态; }
-	void 激活时(MiracleController& 控制器) override { 记(控制器, "来"); }
+	void 激活时(MiracleController& 控制器) override {
+		状态.名单.push_back("来");
+		记(控制器, "来");
+	}
 	void 停用时(MiracleController& 控制器) override { 记(控制器, "去"); }
 	void 编排数值变化时(MiracleController& 控制器) override { 记(控制器, "变"); }
 	void 敌人遭遇开始(MiracleController& 控制器) override { 记(控制器, "战"); }
@@ -57,7 +60,10 @@ public:
 	void 攻击造成暴击(const Record& 攻击, Node&, const HitResult&, MiracleController& 控制器) override {
 		记(控制器, "暴" + real_text(攻击.get(攻击键::基础伤害)));
 	}
-	void 主动技能已释放(Node&, double 精力, MiracleController& 控制器) override { 记(控制器, "技" + real_text(精力)); }
+	void 主动技能已释放(Node&, double 精力, MiracleController& 控制器) override {
+		状态.次数 += int(精力);
+		记(控制器, "技" + real_text(精力));
+	}
 	void 物品被售出(const 物品定义& 物品, MiracleController& 控制器) override {
 		记(控制器, 属于(物品) ? "卖了" : "卖");
 	}
@@ -205,6 +211,31 @@ TEST_F(Miracles, what_happens_in_a_batch_is_told_after_it_as_it_was) {
 	};
 	奇迹.通知主动技能已释放(英雄, 1);
 	EXPECT_EQ(取经过(), "甲技1 乙技1 甲暴5 乙暴5 甲去 乙去 乙卖 甲卖了 ");
+}
+
+TEST_F(Miracles, descriptions_are_told_once_a_frame_and_late_reports_at_its_end) {
+	auto 甲 = 物品("甲");
+	放进栏({nullptr, 甲});
+	tree.step(0.1);
+	int 说明 = 0;
+	奇迹.说明变化.connect(奇迹, [&] { 说明++; });
+	std::vector<int> 槽位;
+	奇迹.奇迹负面触发.connect(奇迹, [&](const 奇迹触发上下文& 上下文) { 槽位.push_back(上下文.槽位序号); });
+	日志.插手 = [](const MiracleEffectResource& 效果, MiracleController& 控制器) {
+		控制器.延后通知奇迹负面触发(效果);
+		控制器.通知奇迹触发(效果);
+		控制器.通知奇迹触发(效果);
+	};
+	奇迹.通知主动技能已释放(奇迹, 1);
+	日志.插手 = nullptr;
+	放进栏({甲});
+	EXPECT_TRUE(槽位.empty());
+	tree.frame(Tree::fixed_step);
+	EXPECT_EQ(槽位, std::vector{2}) << "where it was then";
+	tree.step(0.1);
+	EXPECT_EQ(说明, 1);
+	tree.step(0.1);
+	EXPECT_EQ(说明, 1);
 }
 
 // --- Questions
@@ -393,4 +424,80 @@ TEST_F(Miracles, an_item_revives_a_hero_once_in_a_run) {
 	tree.step(0.1);
 	EXPECT_TRUE(栏内("图腾"));
 	EXPECT_FALSE(奇迹.尝试拦截复活面板(英雄));
+	const Value 存档 = 奇迹.导出本局存档();
+	奇迹.重置本局();
+	tree.step(0.1);
+	EXPECT_TRUE(奇迹.导入本局存档(存档));
+	EXPECT_FALSE(奇迹.尝试拦截复活面板(英雄));
+}
+
+// --- Checkpoints
+
+namespace {
+class MiracleCheckpoint : public Miracles {
+protected:
+	试目录& 全部物品 = tree.root().make_child<试目录>("全部物品", 0); // the first one counts
+
+	Res<MiracleItemResource> 收录(const char* 名称) {
+		auto 新的 = 物品(名称);
+		全部物品.物品.push_back(新的);
+		return 新的;
+	}
+	void 放进背包的栏(std::vector<Res<MiracleItemResource>> 物品) {
+		for (int i = 0; i < 背包::奇迹格数; i++)
+			包.放入格子(背包::普通格数 + i, std::size_t(i) < 物品.size() ? 物品[std::size_t(i)] : nullptr);
+		tree.step(Tree::fixed_step);
+	}
+};
+}
+
+TEST_F(MiracleCheckpoint, keeps_what_items_have_counted_wherever_they_are_now) {
+	auto 甲 = 收录("甲"), 乙 = 收录("乙");
+	放进背包的栏({甲, 乙});
+	开战();
+	奇迹.通知主动技能已释放(奇迹, 3);
+	放进背包的栏({甲}); // the other one is sold
+	奇迹.通知主动技能已释放(奇迹, 4);
+	const Value 之前 = 奇迹.导出本局存档();
+	取经过();
+
+	存档后继续();
+	EXPECT_EQ(取经过(), "甲去 甲来 ");
+	EXPECT_EQ(奇迹.导出本局存档(), 之前);
+	EXPECT_EQ(奇迹.获取商店欠款(), 7 + 3);
+	EXPECT_EQ(奇迹.获取物品动态售出价格(*乙, 10), 13);
+	EXPECT_FALSE(奇迹.是否处于敌人遭遇());
+	EXPECT_EQ(奇迹.获取当前敌人遭遇序号(), 1);
+	奇迹.通知物品已售出(*乙);
+	EXPECT_EQ(取经过(), "甲卖 乙卖了 ");
+}
+
+TEST_F(MiracleCheckpoint, is_refused_as_a_whole_and_its_states_one_by_one) {
+	放进背包的栏({收录("甲")});
+	奇迹.通知主动技能已释放(奇迹, 3);
+	const Value 之前 = 奇迹.导出本局存档();
+	struct 坏 {
+		D 快照;
+		Id 原因;
+	} 各坏段[] = {
+	    {{{"encounter_serial", -1}}, "invalid_miracle_encounter_serial"},
+	    {{{"encounter_serial", "1"}}, "invalid_miracle_encounter_serial"},
+	    {{{"encounter_serial", 1LL << 40}}, "invalid_miracle_encounter_serial"},
+	    {{{"encounter_serial", 7}, {"effect_states", L()}}, "invalid_miracle_effect_states"},
+	};
+	for (auto& 坏段 : 各坏段) {
+		EXPECT_EQ(奇迹.验证本局存档(坏段.快照).reason, 坏段.原因);
+		EXPECT_EQ(奇迹.导入本局存档(坏段.快照).reason, 坏段.原因);
+		EXPECT_EQ(奇迹.导出本局存档(), 之前);
+	}
+
+	const D 好的{{"次数", 5}, {"名单", L{"别人"}}};
+	for (const Value& 坏状态 : std::vector<Value>{5, "文本", L{1}, D{{"次数", 100}}, D{{"次数", -1}}, D{{"次数", "1"}},
+	                                              D{{"次数", 1}, {"名单", 1}}, D{{"次数", 1}, {"别的", 1}}}) {
+		EXPECT_TRUE(奇迹.导入本局存档(D{{"effect_states", D{{"甲", 坏状态}, {"没有的", 好的}}}}));
+		EXPECT_EQ(奇迹.导出本局存档(), 之前);
+	}
+	EXPECT_TRUE(奇迹.导入本局存档(D{{"effect_states", D{{"甲", 好的}}}}));
+	EXPECT_EQ(奇迹.获取商店欠款(), 5);
+	EXPECT_TRUE(奇迹.导入本局存档(Value())) << "a run from before there were miracles";
 }

@@ -75,7 +75,10 @@ public:
 	double 获取全体破甲率加成() override;
 
 	// --- The run
-	void 取消当前遭遇() override { _当前遭遇 = 0; }
+	void 取消当前遭遇() override {
+		_当前遭遇 = 0;
+		_说明已变 = true;
+	}
 	void 重置本局() override;
 	Value 导出本局存档() const override;
 	操作结果 验证本局存档(const Value& 快照) const override;
@@ -140,7 +143,6 @@ private:
 	效果 已知效果(Id 标识) const; // null where the run has not seen it
 	效果 认识(const 效果& 定义);  // from now on it is known
 	void 更换(全部槽位 新槽位);
-	void 同步背包();
 	// Asking an effect may make it note what it has answered, even where the question changes nothing.
 	template <class 调用> void 逐个已知(const MiracleItemResource& 物品, 调用 对每个) const;
 

@@ -16,7 +16,8 @@ void 人物绘制顺序::更新(Node2D& 世界) {
 	查找存活主角色(世界);
 	if (_主角色位置.empty()) return;
 	_人物.clear();
-	世界.tree()->each_in_group(分组::主角色, [&](Node& 节点) { 按距离加入(节点, 世界); });
+	for (Id 组 : {分组::主角色, 分组::我方召唤单位})
+		世界.tree()->each_in_group(组, [&](Node& 节点) { 按距离加入(节点, 世界); });
 	世界.tree()->each_in_group(分组::敌人, [&](Node& 节点) {
 		if (!节点.in_group(分组::主角色)) 按距离加入(节点, 世界);
 	});

@@ -158,7 +158,7 @@ void 前景遮挡管理器::同步前景() {
 
 void 前景遮挡管理器::注册人物() {
 	std::erase_if(_已处理人物, [](auto& 人物) { return !人物; });
-	for (Id 组 : {分组::主角色, 分组::敌人})
+	for (Id 组 : {分组::主角色, 分组::敌人, 分组::我方召唤单位})
 		tree()->each_in_group(组, [&](Node& 节点) {
 			if (_已处理人物.contains(节点)) return;
 			if (auto 人物 = dynamic_cast<MovingBody*>(&节点)) 注册人物(*人物);

@@ -14,7 +14,7 @@ DEFINE_FIELDS(战斗角色, field_range("死亡击退倍率", 1, 10), field_rang
 
 void 战斗角色::enter() {
 	战斗者::enter();
-	if (!in_group(分组::敌人)) join_group(分组::敌人);
+	if (!in_group(分组::敌人) && !in_group(分组::我方召唤单位)) join_group(分组::敌人);
 	if (!死亡翻滚节点 && 图形节点) 死亡翻滚节点 = 图形节点->first<SpriteBase>();
 }
 

@@ -299,6 +299,14 @@ void 敌人掉落::放入世界() {
 	_树.defer(_树.root(), std::move(放入));
 }
 
+bool 敌人掉落::抛出(const Res<物品定义>& 物品, Node& 世界, Vec2 位置, Vec2 速度) {
+	auto 节点 = 世界场景(*物品, *世界.tree())->make<Node2D>();
+	if (!节点) return false;
+	掉落物 掉落{std::move(节点), 位置, 速度, 物品};
+	放入一件(掉落, 世界, nullptr);
+	return true;
+}
+
 void 敌人掉落::放入一件(掉落物& 掉落, Node& 世界, Node2D* 死者) {
 	Node2D& 节点 = 世界.add(std::move(掉落.节点));
 	节点.set_world_position(掉落.位置);

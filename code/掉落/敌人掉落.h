@@ -25,6 +25,8 @@ public:
 	void 结算();
 
 	static int 抽取金币数量(const 敌人掉落字段& 字段, Random& 随机);
+	// One item that nobody has left. False where there is nothing that could lie there for it.
+	static bool 抛出(const Res<物品定义>& 物品, Node& 世界, Vec2 位置, Vec2 速度);
 
 private:
 	struct 掉落物;

@@ -9,40 +9,18 @@
 
 DEFINE_FIELDS(RestStationController, field_range("进入整顿前停留时间", 0, 30))
 
-void RestStationController::ready() { body_entered.connect(*this, &RestStationController::角色到来); }
-
-void RestStationController::exit() {
-	if (_已触发) 结束站点();
-}
-
-void RestStationController::角色到来(Body& 身体) {
-	auto 角色 = 身体.in_group(主角色组名) ? dynamic_cast<主角色*>(&身体) : nullptr;
-	if (!角色 || _已结束 || std::exchange(_已触发, true)) return;
+void RestStationController::角色已停留(主角色& 角色) {
 	_休息角色 = 角色;
-	留住(*角色);
-	休息开始(*角色);
+	休息开始(角色);
 	start(等待打开界面());
 }
 
 Task<> RestStationController::等待打开界面() {
-	if (!co_await wait_seconds(进入整顿前停留时间, {.pause = PauseRule::RunsOn}) || _已结束) co_return;
+	if (!co_await wait_seconds(进入整顿前停留时间, {.pause = PauseRule::RunsOn}) || 已结束()) co_return;
 	if (auto 角色 = _休息角色.alive())
 		请求打开界面(*角色);
 	else
 		结束站点();
-}
-
-void RestStationController::留住(主角色& 角色) {
-	角色.开始事件停留状态(0, true);
-	_停留角色.push_back(角色);
-}
-
-void RestStationController::结束站点() {
-	if (std::exchange(_已结束, true)) return;
-	for (auto& 角色 : _停留角色)
-		if (角色) 角色->结束事件停留状态();
-	_停留角色.clear();
-	站点完成();
 }
 
 // --- The rest

@@ -2,7 +2,7 @@
 #include "code/战斗/在场.h"
 #include "code/掉落/base_item_physics_node.h"
 #include "code/站点/station_combination_data.h"
-#include "code/站点/站点控制器.h"
+#include "code/站点/停留站点.h"
 #include "engine/time/routines.h"
 #include "engine/tree/packed_scene.h"
 
@@ -25,8 +25,12 @@ void StationRuntimeRoot::生成组合() {
 			if (auto 物理 = dynamic_cast<BaseItemPhysicsNode*>(&节点)) 物理->稳定后附着到StaticBody = false;
 		};
 		if (条目.禁用稳定后附着) 物件->each(不附着, true);
-		auto& 放好的 = add(std::move(物件));
-		if (auto 控制器 = 放好的.first<站点控制器>(Order::DepthFirst, true)) _控制器 = 控制器;
+		if (auto 控制器 = 物件->first<站点控制器>(Order::DepthFirst, true)) {
+			if (auto 停留 = dynamic_cast<停留站点*>(控制器)) 停留->主角色组名 = 主角色组名;
+			if (配置控制器) 配置控制器(*控制器);
+			_控制器 = 控制器;
+		}
+		add(std::move(物件));
 	}
 }
 

@@ -1,4 +1,6 @@
 #include "code/audio/sound_manager.h"
+#include "code/奇迹系统/miracle_controller.h"
+#include "code/奇迹系统/miracle_item_resource.h"
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
@@ -60,7 +62,28 @@ void 穿满(Node& 角色) {
 		装备.设置装备资源(EquipNode::槽位名列表[i], 一身[i]);
 	}
 }
-class 奇迹 : public Node, public 安静奇迹 {};
+
+// Acts on every hit, with a number that its neighbours may change, and tells of it.
+class 测速奇迹效果 : public MiracleEffectResource {
+	double 修改造成伤害(const Record&, Node&, double 伤害, MiracleController& 控制器) override {
+		伤害 += 获取编排数值(控制器, {.参数标识 = "伤害加成", .极性 = 数值极性::正面}, 1);
+		控制器.通知奇迹触发(*this);
+		return 伤害;
+	}
+	FIELDS(测速奇迹效果, MiracleEffectResource)
+};
+DEFINE_FIELDS(测速奇迹效果)
+
+void 摆满奇迹栏(MiracleController& 系统) {
+	std::vector<Res<MiracleItemResource>> 物品(奇迹栏::槽位数);
+	for (auto& 一件 : 物品) {
+		auto 效果 = make_resource<测速奇迹效果>();
+		效果.edit().loaded();
+		一件 = make_resource<MiracleItemResource>();
+		一件.edit().奇迹效果列表 = {效果};
+	}
+	系统.设置已装备奇迹物槽位(物品);
+}
 
 // Changes each hit and shows it on its board.
 class 测速被动 : public 被动运行时 {
@@ -127,7 +150,8 @@ enum 参与者 {
 	全部被动 = 64,
 	每个被动 = 128, // the copies count for each of them
 	核心 = 256,
-	生效的核心 = 512
+	生效的核心 = 512,
+	满的奇迹栏 = 1024
 };
 
 template <class T = 战斗者> T& 战斗者与组件(Node& 世界, Id 名称, Id 组) {
@@ -165,7 +189,10 @@ void 打(benchmark::State& state, int 谁参与, int 复制次数 = 0) {
 	Tree tree(std::move(setup));
 	tree.root().make_child<Game>("Game");
 	tree.root().make_child<SoundManager>("SoundManager");
-	if (谁参与 & 奇迹系统) tree.root().make_child<奇迹>("MiracleSystem");
+	if (谁参与 & (奇迹系统 | 满的奇迹栏)) {
+		auto& 系统 = tree.root().make_child<MiracleController>("MiracleSystem");
+		if (谁参与 & 满的奇迹栏) 摆满奇迹栏(系统);
+	}
 	auto& 世界 = tree.root().make_child<Node2D>("世界");
 	世界.make_child<跳字>("伤害跳字容器");
 	auto& 勇士 = 战斗者与组件(世界, "勇士", "主角色");
@@ -201,7 +228,9 @@ void hit_past_the_attackers_skills(benchmark::State& state) { 打(state, 攻击�
 void hit_past_the_attackers_equipment(benchmark::State& state) { 打(state, 攻击者装备); }
 void hit_past_the_equipment_of_who_is_hit(benchmark::State& state) { 打(state, 承伤者装备); }
 void hit_past_a_verdict(benchmark::State& state) { 打(state, 裁决); }
-void hit_past_the_miracles(benchmark::State& state) { 打(state, 奇迹系统); }
+void hit_past_no_miracles(benchmark::State& state) { 打(state, 奇迹系统); }
+void hit_past_no_miracles_and_a_hundred_copies(benchmark::State& state) { 打(state, 奇迹系统, 100); }
+void hit_past_five_miracles(benchmark::State& state) { 打(state, 满的奇迹栏); }
 
 void hit_past_every_passive(benchmark::State& state) { 打(state, 释放器 | 全部被动); }
 void hit_past_no_passive_and_ten_copies_for_each(benchmark::State& state) { 打(state, 释放器 | 每个被动, 10); }
@@ -218,16 +247,29 @@ void two_hundred_copies_of_its_data(benchmark::State& state) {
 		}
 }
 
+void quiet_frame_with_five_miracles(benchmark::State& state) {
+	Tree tree({});
+	摆满奇迹栏(tree.root().make_child<MiracleController>("MiracleSystem"));
+	tree.frame(Tree::fixed_step);
+	auto before = allocations();
+	for (auto _ : state) tree.frame(Tree::fixed_step);
+	state.counters["allocations"] = double(allocations() - before);
+}
+
 BENCHMARK(two_hundred_copies_of_its_data);
 BENCHMARK(hit_past_everybody);
 const Comparison whole("hit_past_everybody", "two_hundred_copies_of_its_data", 1);
+BENCHMARK(quiet_frame_with_five_miracles);
+const Comparison quiet("quiet_frame_with_five_miracles", "two_hundred_copies_of_its_data", 1);
 
 BENCHMARK(hit_past_nobody_and_ten_copies);
 BENCHMARK(hit_past_the_attackers_skills);
 BENCHMARK(hit_past_the_attackers_equipment);
 BENCHMARK(hit_past_the_equipment_of_who_is_hit);
 BENCHMARK(hit_past_a_verdict);
-BENCHMARK(hit_past_the_miracles);
+BENCHMARK(hit_past_no_miracles);
+BENCHMARK(hit_past_no_miracles_and_a_hundred_copies);
+BENCHMARK(hit_past_five_miracles);
 BENCHMARK(hit_past_every_passive);
 BENCHMARK(hit_past_no_passive_and_ten_copies_for_each);
 BENCHMARK(hit_past_a_core_at_work);
@@ -237,7 +279,8 @@ const Comparison hooks[] = {
     {"hit_past_the_attackers_equipment", "hit_past_nobody_and_ten_copies", 1},
     {"hit_past_the_equipment_of_who_is_hit", "hit_past_nobody_and_ten_copies", 1},
     {"hit_past_a_verdict", "hit_past_nobody_and_ten_copies", 1},
-    {"hit_past_the_miracles", "hit_past_nobody_and_ten_copies", 1},
+    {"hit_past_no_miracles", "hit_past_nobody_and_ten_copies", 1},
+    {"hit_past_five_miracles", "hit_past_no_miracles_and_a_hundred_copies", 1},
     {"hit_past_every_passive", "hit_past_no_passive_and_ten_copies_for_each", 1},
     {"hit_past_a_core_at_work", "hit_past_a_charging_core_and_ten_copies", 1},
 };

@@ -1,0 +1,17 @@
+#include "code/奇迹系统/效果/summon_miracle_effect.h"
+#include "engine/tree/packed_scene.h"
+
+namespace {
+// A skeleton helps in each fight.
+class SkeletonBannerMiracleEffect : public SummonMiracleEffect {
+	Res<PackedScene> 骷髅场景;
+
+	void 敌人遭遇开始(MiracleController& 控制器) override {
+		SummonMiracleEffect::敌人遭遇开始(控制器);
+		召唤(骷髅场景, 控制器);
+	}
+
+	FIELDS(SkeletonBannerMiracleEffect, SummonMiracleEffect, 骷髅场景)
+};
+DEFINE_FIELDS(SkeletonBannerMiracleEffect)
+}
