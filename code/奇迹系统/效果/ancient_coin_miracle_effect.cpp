@@ -1,6 +1,7 @@
 #include "code/奇迹系统/miracle_controller.h"
 #include "code/奇迹系统/miracle_item_resource.h"
 #include "code/物品/item_dic.h"
+#include "engine/tree/tree.h"
 
 namespace {
 struct 古代铜币状态 {

@@ -1,6 +1,7 @@
 #include "code/奇迹系统/miracle_controller.h"
 #include "code/奇迹系统/miracle_item_resource.h"
 #include "code/核心/global_data.h"
+#include "engine/tree/tree.h"
 
 namespace {
 struct 存钱罐存款 {
