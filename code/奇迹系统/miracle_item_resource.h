@@ -9,6 +9,8 @@ class MiracleItemResource : public ItemResource {
 public:
 	MiracleItemResource() { 是否为奇迹物 = true, 允许堆叠 = false; }
 	Id 获取道具类型名() const override { return "奇迹物"; }
+	// By rarity where the item says nothing of its own.
+	锻砂价值范围 获取魔法锻砂价值范围() const override;
 
 	// The item itself when it is a copy already.
 	static Res<MiracleItemResource> 确保独立实例(const Res<MiracleItemResource>& 模板, const Clock& 时钟);

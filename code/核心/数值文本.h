@@ -9,6 +9,12 @@ inline std::string 数值文本(double 数值) {
 	return {文本, std::to_chars(文本, std::end(文本), 数值, std::chars_format::fixed).ptr};
 }
 
+// With one decimal, also where that is a 0.
+inline std::string 一位小数(double 数值) {
+	char 文本[400];
+	return {文本, std::to_chars(文本, std::end(文本), 数值, std::chars_format::fixed, 1).ptr};
+}
+
 // Puts a whole number where a text says %d.
 inline std::string 填入数量(std::string 格式, std::int64_t 数量) {
 	auto 位置 = 格式.find("%d");

@@ -4,8 +4,8 @@
 #include "code/物品/物品目录.h"
 #include "engine/tree/node.h"
 
-class Random;
 class ShopPriceCatalogData;
+struct 抽取池;
 
 // Goods that the player keeps in a shop's place until he sees the next shop, at the price that they had.
 struct 锁定商品 {
@@ -90,17 +90,11 @@ private:
 		std::vector<锁定商品> 锁定商品列表;
 		int 已消耗锁头数 = 0;
 	};
-	// What may be drawn, with its weight.
-	struct 抽取池 {
-		std::vector<Res<物品定义>> 物品;
-		std::vector<double> 权重;
-	};
 
 	int 获取物品价格(const 物品定义& 物品) const;
 	bool 可投放(Id 物品标识) const;
 	const ItemPackData* 游侠装备包(Id 阶段 = {}) const; // null where a stage has none
 	抽取池 收集抽取池(std::vector<Id> 标识列表, const std::function<double(Id)>& 倍率) const;
-	static std::vector<Res<物品定义>> 抽取(抽取池 池, int 数量, Random& 随机);
 	操作结果 读出(const Value& 快照, 本局记录& 到) const;
 
 	std::vector<Res<物品定义>> _全部物品, _经济物品;

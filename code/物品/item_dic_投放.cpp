@@ -2,8 +2,8 @@
 #include "code/核心/global_stats.h"
 #include "code/物品/item_dic.h"
 #include "code/物品/relic_resource.h"
+#include "code/物品/抽取池.h"
 #include "code/玩家数据/player_data.h"
-#include "engine/system/random.h"
 #include "engine/tree/tree.h"
 
 // Which items can be found in a run, and how often.
@@ -111,7 +111,7 @@ double ItemDic::获取锻造候选权重(Id 物品标识, const std::vector<Id>&
 
 // --- Draws
 
-ItemDic::抽取池 ItemDic::收集抽取池(std::vector<Id> 标识列表, const std::function<double(Id)>& 倍率) const {
+抽取池 ItemDic::收集抽取池(std::vector<Id> 标识列表, const std::function<double(Id)>& 倍率) const {
 	for (auto& 条目 : 获取当前游侠装备条目())
 		if (!包含(标识列表, 条目.物品标识)) 标识列表.push_back(条目.物品标识);
 	抽取池 池;
@@ -119,35 +119,23 @@ ItemDic::抽取池 ItemDic::收集抽取池(std::vector<Id> 标识列表, const 
 		auto 物品 = 获取物品(标识);
 		double 权重 = 获取角色装备投放权重(标识) * 倍率(标识);
 		if (!物品 || 权重 <= 0) continue;
-		池.权重.push_back(物品.as<RelicResource>() ? 权重 * 圣遗物倍率 : 权重);
-		池.物品.push_back(std::move(物品));
+		池.加入(物品, 物品.as<RelicResource>() ? 权重 * 圣遗物倍率 : 权重);
 	}
 	return 池;
-}
-
-std::vector<Res<物品定义>> ItemDic::抽取(抽取池 池, int 数量, Random& 随机) {
-	std::vector<Res<物品定义>> 抽中;
-	while (int(抽中.size()) < 数量) {
-		auto 位置 = 随机.pick(池.权重);
-		if (!位置) break;
-		抽中.push_back(池.物品[*位置]);
-		池.权重[*位置] = 0;
-	}
-	return 抽中;
 }
 
 std::vector<Res<物品定义>> ItemDic::获取随机商店物品列表(int 数量) const {
 	auto 倍率 = [this](Id 标识) {
 		return 商店物品是否启用(标识) && 允许商店再次生成(标识) ? 获取商店购买权重倍率(标识) : 0;
 	};
-	return 抽取(收集抽取池(商店物品标识列表, 倍率), 数量, tree()->random());
+	return 收集抽取池(商店物品标识列表, 倍率).抽取(数量, tree()->random());
 }
 
 std::vector<Res<物品定义>> ItemDic::获取随机宝箱物品列表(int 数量, std::int64_t 随机种子) const {
 	auto 池 = 收集抽取池(宝箱物品标识列表, [](Id) { return 1; });
-	if (随机种子 < 0) return 抽取(std::move(池), 数量, tree()->random());
+	if (随机种子 < 0) return 池.抽取(数量, tree()->random());
 	Random 随机{std::uint64_t(随机种子)};
-	return 抽取(std::move(池), 数量, 随机);
+	return 池.抽取(数量, 随机);
 }
 
 std::vector<Res<物品定义>> ItemDic::获取随机经济物品列表(int 数量) const {

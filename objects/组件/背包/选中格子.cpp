@@ -25,6 +25,12 @@ bool 结清(拖拽来源& 来源, 物品格子& 格子, 投放目标& 目标, co
 }
 }
 
+void 拖拽来源::自行放下(物品格子& 格子, const 投放物& 物) {
+	Tree& 树 = *格子.tree();
+	const int 从 = 获取格号(格子), 到 = 查找格号(树, 物.位置);
+	if (从 >= 0 && 到 >= 0) 背包::查找(树)->尝试交换背包格子(从, 到);
+}
+
 int 拖拽来源::查找格号(Tree& 树, Vec2 屏幕位置) {
 	for (Control* 控件 : 树.layout().pointer().controls_at(屏幕位置)) {
 		auto 格子 = dynamic_cast<物品格子*>(控件);
@@ -44,9 +50,7 @@ int 拖拽来源::查找格号(Tree& 树, Vec2 屏幕位置) {
 void 选中格子::enter() { join_group(组名); }
 
 void 选中格子::ready() {
-	became_hidden.connect(*this, [this] {
-		if (正在拖拽()) 收起(); // with the whole backpack
-	});
+	became_hidden.connect(*this, &选中格子::放弃拖拽); // with the whole backpack
 }
 
 // --- Following the finger
@@ -112,6 +116,10 @@ void 选中格子::开始拖拽(拖拽来源& 来源, 物品格子& 格子) {
 	移动();
 }
 
+void 选中格子::放弃拖拽() {
+	if (正在拖拽()) 收起();
+}
+
 void 选中格子::收起() {
 	if (_列表) _列表->结束物品拖拽底部自动滚动();
 	if (_格子) {
@@ -140,8 +148,7 @@ void 选中格子::放下() {
 		if (成交 && 结果.展示换回 && 主节点) 主节点->显示外部物品详情(结果.换回.物品, nullptr, true);
 		return;
 	}
-	const int 从 = _来源->获取格号(*_格子), 到 = 拖拽来源::查找格号(*tree(), 物.位置);
-	if (从 >= 0 && 到 >= 0) 背包::查找(*tree())->尝试交换背包格子(从, 到);
+	_来源->自行放下(*_格子, 物);
 }
 
 bool 选中格子::快速投放(拖拽来源& 来源, 物品格子& 格子, Id 投放组) {

@@ -10,12 +10,15 @@
 #include "code/技能系统/runtime/被动运行时.h"
 #include "code/技能系统/核心/core_controller.h"
 #include "code/核心/game.h"
+#include "code/核心/global_data.h"
 #include "code/物品/equip_node.h"
+#include "code/物品/item_dic.h"
 #include "code/物品/main_weapon_resource.h"
 #include "code/物品/relic_resource.h"
 #include "engine/data/resources.h"
 #include "engine/draw/picture.h"
 #include "engine/system/clock.h"
+#include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
 #include "tests/partners.h"
 #include "tools/src/bench/bench.h"
@@ -136,6 +139,21 @@ void 装上核心(Node& 勇士, bool 已充满) {
 	if (核心.核心效果状态.为空() == 已充满) throw std::logic_error("the core does not act as it should");
 }
 
+// Items of the game: four that act on every hit and tell of it, and one that helps its neighbour.
+void 摆上真奇迹(Tree& tree) {
+	tree.root().make_child<GlobalData>("GlobalData").set_coin(100);
+	auto& 目录 = tree.root().add(tree.resources().load<PackedScene>("ItemDic")->make<ItemDic>());
+	auto& 战斗 = tree.root().add(std::make_unique<测速战斗>());
+	auto& 系统 = tree.root().make_child<MiracleController>("MiracleSystem");
+	auto& 包 = tree.root().make_child<背包>("背包");
+	包.尝试添加物品(目录.获取物品("怪物牙齿"), 5);
+	int 格号 = 背包::普通格数;
+	for (const char* 名称 : {"扑克牌", "胆小菇", "互文魔磁", "铁皇冠", "金铸件"})
+		包.放入格子(格号++, 目录.获取物品(Id(std::string_view(名称))));
+	系统.设置已装备奇迹物槽位(包.获取已装备奇迹物槽位());
+	战斗.事件开始(EncounterEventResource());
+}
+
 // --- What is measured
 
 enum 参与者 {
@@ -151,7 +169,8 @@ enum 参与者 {
 	每个被动 = 128, // the copies count for each of them
 	核心 = 256,
 	生效的核心 = 512,
-	满的奇迹栏 = 1024
+	满的奇迹栏 = 1024,
+	真奇迹 = 2048
 };
 
 template <class T = 战斗者> T& 战斗者与组件(Node& 世界, Id 名称, Id 组) {
@@ -195,7 +214,8 @@ void 打(benchmark::State& state, int 谁参与, int 复制次数 = 0) {
 	}
 	auto& 世界 = tree.root().make_child<Node2D>("世界");
 	世界.make_child<跳字>("伤害跳字容器");
-	auto& 勇士 = 战斗者与组件(世界, "勇士", "主角色");
+	战斗者& 勇士 =
+	    谁参与 & 真奇迹 ? 战斗者与组件<主角色>(世界, "勇士", "主角色") : 战斗者与组件(世界, "勇士", "主角色");
 	战斗者& 怪物 = 谁参与 & 裁决 ? 战斗者与组件<裁决者>(世界, "怪物", "敌人") : 战斗者与组件(世界, "怪物", "敌人");
 	if (谁参与 & 攻击者技能) 勇士.make_child<技能>("SkillCaster");
 	if (谁参与 & 释放器) {
@@ -208,6 +228,10 @@ void 打(benchmark::State& state, int 谁参与, int 复制次数 = 0) {
 	if (谁参与 & 承伤者装备) 穿满(怪物);
 	if (谁参与 & (核心 | 生效的核心)) 装上核心(勇士, 谁参与 & 生效的核心);
 	Record 数据 = 攻击数据(勇士);
+	if (谁参与 & 真奇迹) {
+		摆上真奇迹(tree);
+		数据.set(攻击键::来源系统, 攻击来源::普攻);
+	}
 	怪物.受击框->受到武器伤害(数据); // everybody is found
 
 	auto before = allocations();
@@ -231,6 +255,7 @@ void hit_past_a_verdict(benchmark::State& state) { 打(state, 裁决); }
 void hit_past_no_miracles(benchmark::State& state) { 打(state, 奇迹系统); }
 void hit_past_no_miracles_and_a_hundred_copies(benchmark::State& state) { 打(state, 奇迹系统, 100); }
 void hit_past_five_miracles(benchmark::State& state) { 打(state, 满的奇迹栏); }
+void hit_past_five_items_of_the_game(benchmark::State& state) { 打(state, 真奇迹); }
 
 void hit_past_every_passive(benchmark::State& state) { 打(state, 释放器 | 全部被动); }
 void hit_past_no_passive_and_ten_copies_for_each(benchmark::State& state) { 打(state, 释放器 | 每个被动, 10); }
@@ -270,6 +295,7 @@ BENCHMARK(hit_past_a_verdict);
 BENCHMARK(hit_past_no_miracles);
 BENCHMARK(hit_past_no_miracles_and_a_hundred_copies);
 BENCHMARK(hit_past_five_miracles);
+BENCHMARK(hit_past_five_items_of_the_game);
 BENCHMARK(hit_past_every_passive);
 BENCHMARK(hit_past_no_passive_and_ten_copies_for_each);
 BENCHMARK(hit_past_a_core_at_work);
@@ -281,6 +307,7 @@ const Comparison hooks[] = {
     {"hit_past_a_verdict", "hit_past_nobody_and_ten_copies", 1},
     {"hit_past_no_miracles", "hit_past_nobody_and_ten_copies", 1},
     {"hit_past_five_miracles", "hit_past_no_miracles_and_a_hundred_copies", 1},
+    {"hit_past_five_items_of_the_game", "hit_past_no_miracles_and_a_hundred_copies", 1},
     {"hit_past_every_passive", "hit_past_no_passive_and_ten_copies_for_each", 1},
     {"hit_past_a_core_at_work", "hit_past_a_charging_core_and_ten_copies", 1},
 };

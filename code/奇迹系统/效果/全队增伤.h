@@ -1,0 +1,49 @@
+#pragma once
+#include "code/奇迹系统/miracle_controller.h"
+#include "code/战斗/stats.h"
+#include "code/战斗/主角色.h"
+#include "code/战斗/命中判断.h"
+#include "code/战斗/在场.h"
+
+// All heroes deal so many times their damage; also those who are down, since they may get up again.
+class 全队增伤 : public MiracleEffectResource {
+protected:
+	explicit 全队增伤(Id 来源) : _来源(来源) {}
+	virtual double 倍率(MiracleController& 控制器) const = 0; // 1: none
+	static constexpr 编排参数 倍率参数(Id 标识, 数值极性 极性 = 数值极性::正面) {
+		return {.参数标识 = 标识,
+		        .极性 = 极性,
+		        .类别 = 数值类别::倍率,
+		        .最小值 = 0,
+		        .最大值 = 10,
+		        .算法 = 强度算法::远离中性值,
+		        .中性值 = 1};
+	}
+
+	void 应用(MiracleController& 控制器) {
+		const double 现在 = 倍率(控制器);
+		for (主角色& 角色 : 全队(*控制器.tree())) 角色.属性节点->设置造成伤害倍率来源(_来源, 现在);
+	}
+	void 激活时(MiracleController& 控制器) override { 应用(控制器); }
+	void 编排数值变化时(MiracleController& 控制器) override { 应用(控制器); }
+	void 停用时(MiracleController& 控制器) override {
+		for (主角色& 角色 : 全队(*控制器.tree())) 角色.属性节点->移除造成伤害倍率来源(_来源);
+	}
+
+	// The damage has it already.
+	double 修改造成伤害(const Record& 攻击数据, Node& 目标, double 当前伤害, MiracleController& 控制器) override {
+		if (当前伤害 > 0 && 是否英雄命中敌人(攻击数据, 目标)) 报告(控制器);
+		return 当前伤害;
+	}
+	virtual void 报告(MiracleController& 控制器) {
+		const double 现在 = 倍率(控制器);
+		if (approximately_equal(现在, 1)) return;
+		if (现在 < 1)
+			控制器.通知奇迹负面触发(*this);
+		else
+			控制器.通知奇迹触发(*this);
+	}
+
+private:
+	const Id _来源;
+};
