@@ -2,6 +2,7 @@
 #include "code/核心/数值文本.h"
 #include "code/核心/玩家提醒.h"
 #include "code/玩家数据/每日补给.h"
+#include "engine/tree/tree.h"
 #include "objects/组件/营地/每日供给格子.h"
 #include "objects/组件/营地/货币价格.h"
 

@@ -1,6 +1,7 @@
 #include "code/shop_item/补给/daily_gem_shop_item.h"
 #include "code/核心/玩家提醒.h"
 #include "code/玩家数据/每日补给.h"
+#include "engine/tree/tree.h"
 #include "objects/组件/营地/每日供给格子.h"
 
 namespace {
