@@ -39,7 +39,12 @@ protected:
 	} 控制器;
 	Node2D 来客;
 
-	主视口窗& 放上界面() { return tree.add_scene<主视口窗>("objects/组件/主视口窗"); }
+	// Without the real chest panel, in whose place a test puts its own.
+	主视口窗& 放上界面() {
+		auto& 窗 = tree.add_scene<主视口窗>("objects/组件/主视口窗");
+		窗.child("宝箱开启界面")->free_now();
+		return 窗;
+	}
 	template <class T = CanvasNode> static T& 找(Node& 窗, const char* 路径) { return *窗.find<T>(路径); }
 	void 过一帧() { tree.step(Tree::fixed_step); }
 	// What the player sees of a pause: the veil, the word, and the sign on the button.

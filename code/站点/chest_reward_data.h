@@ -19,3 +19,6 @@ public:
 
 	FIELDS(ChestRewardData, Resource, 物品资源, 数量)
 };
+
+// One of each.
+std::vector<Res<ChestRewardData>> 作为奖励(const std::vector<Res<物品定义>>& 物品列表);

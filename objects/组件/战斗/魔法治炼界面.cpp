@@ -10,14 +10,6 @@
 #include "objects/组件/战斗/治炼页.h"
 #include "objects/组件/通用/动效.h"
 
-namespace {
-事件界面宿主::奖励列表 作为奖励(const std::vector<Res<物品定义>>& 物品列表) { // TEMP
-	事件界面宿主::奖励列表 奖励列表;
-	for (auto& 物品 : 物品列表) 奖励列表.push_back(make_resource<ChestRewardData>(物品));
-	return 奖励列表;
-}
-}
-
 DEFINE_FIELDS(魔法治炼界面, field_range("产出卡牌打开延迟", 0, 3))
 
 魔法治炼界面::魔法治炼界面() {
