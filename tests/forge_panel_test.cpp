@@ -97,7 +97,9 @@ protected:
 
 	// --- The choice
 	宝箱开启界面& 候选() const { return *界面->child<宝箱开启界面>("宝箱开启界面"); }
-	void 等候选() { ASSERT_TRUE(等到(2, [this] { return 候选().visible(); })); }
+	void 等候选() {
+		ASSERT_TRUE(等到(2, [this] { return 候选().visible(); }));
+	}
 	void 选(int 第几张, Button& 按钮) {
 		tree.step(1);
 		点控件(static_cast<Control&>(*候选().单列->children()[std::size_t(第几张)]));
@@ -270,7 +272,8 @@ TEST_F(ForgePanel, tells_what_can_be_made_of_a_piece) {
 	         {物("浴火法剑"), {}, "继续锻造需要远古宝石"},
 	         {物("紫荆长剑"), {}, "该装备不能继续锻造"},
 	         {物("浴火法剑"), 物("远古宝石"), "远古宝石锻造：消耗20份锻砂（不受阶段限制），当前0份"},
-	         {物("铁剑"), 物("远古宝石"), "远古宝石与当前装备的品质不符合锻造条件", "当前装备与远古宝石的品质不符合锻造条件"},
+	         {物("铁剑"), 物("远古宝石"), "远古宝石与当前装备的品质不符合锻造条件",
+	          "当前装备与远古宝石的品质不符合锻造条件"},
 	         {圣遗物("锈蚀荆棘"), {}, "消耗2份锻砂，当前0份"},
 	         {满级, {}, "已满级，可重铸：消耗4份锻砂，当前0份"},
 	         {圣遗物("锈蚀荆棘"), 物("紫荆碎片"), "圣遗物不能使用紫荆碎片"},
@@ -367,6 +370,7 @@ TEST_F(ForgePanel, driven_away_from_a_choice_the_party_keeps_what_it_had) {
 	点控件(*锻造页.操作按钮);
 	等候选();
 	LogCapture 日志;
+	炉->结束站点();
 	炉->free_now();
 	获得();
 	EXPECT_FALSE(面板->visible() || 候选().visible() || tree.paused());

@@ -1,7 +1,7 @@
 #include "objects/组件/战斗/治炼页.h"
 #include "code/audio/sound_manager.h"
-#include "code/战斗/在场.h"
 #include "code/战斗/主角色.h"
+#include "code/战斗/在场.h"
 #include "code/核心/玩家提醒.h"
 #include "code/物品/equip_node.h"
 #include "code/物品/item_dic.h"
@@ -14,8 +14,9 @@
 DEFINE_FIELDS(治炼页)
 
 namespace {
-constexpr const char* 没有空间提示[] = {"没有空间接收锻造结果", "没有空间接收锻造结果", "背包已满", "背包已满",
-                                        "没有空间接收升级结果", "没有空间接收重铸结果", "没有空间接收合并结果"};
+constexpr const char* 没有空间提示[] = {
+    "没有空间接收锻造结果", "没有空间接收锻造结果", "背包已满", "背包已满", "没有空间接收升级结果",
+    "没有空间接收重铸结果", "没有空间接收合并结果"};
 }
 
 void 治炼页::ready() {

@@ -52,8 +52,9 @@ private:
 	static std::string 圣遗物说明(const RelicResource& 圣遗物, const 熔炉投入& 放入) {
 		if (auto 另一件 = 放入.材料.as<RelicResource>(); 相同(圣遗物, 另一件)) {
 			const int 等级 = std::max(圣遗物.获取当前等级(), 另一件->获取当前等级()) + 1, 上限 = 圣遗物.等级上限;
-			return 等级 > 上限 ? "相同圣遗物可合并，但合并后" + std::to_string(等级) + "级超过等级上限" + std::to_string(上限)
-			                   : "合并两件相同圣遗物：获得" + std::to_string(等级) + "级圣遗物，无需锻砂";
+			return 等级 > 上限
+			           ? "相同圣遗物可合并，但合并后" + std::to_string(等级) + "级超过等级上限" + std::to_string(上限)
+			           : "合并两件相同圣遗物：获得" + std::to_string(等级) + "级圣遗物，无需锻砂";
 		}
 		if (放入.材料) return "圣遗物不能使用" + 放入.材料->title;
 		return 圣遗物.是否满级() ? "已满级，可重铸：消耗" + 份数(圣遗物.获取重铸消耗锻砂()) + "锻砂" + 现有(放入)
