@@ -9,10 +9,12 @@
 #include "engine/ui/input_event.h"
 #include "objects/组件/战斗/升级卡牌容器.h"
 #include "objects/组件/战斗/复活面板.h"
+#include "objects/组件/战斗/宝箱开启界面.h"
 #include "objects/组件/战斗/技能交换面板.h"
 #include "objects/组件/战斗/技能交换面板项.h"
 #include "objects/组件/战斗/整顿面板.h"
 #include "objects/组件/战斗/获取技能界面.h"
+#include "objects/组件/通用/卡牌容器.h"
 
 DEFINE_FIELDS(AutomaticPlayer)
 
@@ -48,12 +50,14 @@ void AutomaticPlayer::frame(double) {
 	if (!battle) return;
 	if (!_revive) _revive = battle->first<复活面板>();
 	if (!_camp) _camp = battle->first<整顿面板>();
+	if (!_chest) _chest = battle->first<宝箱开启界面>();
 	if (!_draft) _draft = battle->first<获取技能界面>();
 	if (_draft && _draft->visible()) learn();
 	if (_revive) press(_revive->免费复活按钮) || press(_revive->放弃按钮);
 	if (_camp) press(_camp->休息按钮) && press(_camp->出发按钮);
 	if (!_backpack && (_backpack = 背包::查找(*tree())))
 		_backpack->物品变化.connect(*this, [this] { _backpack_changed = true; });
+	if (_chest && _chest->visible()) loot();
 	if (std::exchange(_backpack_changed, false)) dress();
 }
 
@@ -64,6 +68,28 @@ void AutomaticPlayer::learn() {
 	if (!_draft->替换按钮->disabled()) return tap(*_draft->替换按钮);
 	auto& owned = _draft->交换面板->已有技能面板;
 	tap(**std::ranges::min_element(owned, {}, [this](auto& one) { return level(*tree(), *one->get_item_resource()); }));
+}
+
+void AutomaticPlayer::loot() {
+	make_room();
+	for (auto& button : {_chest->一键获取按钮, _chest->获得按钮})
+		if (button->visible_in_tree()) return tap(*button);
+	卡牌容器* rarest = nullptr;
+	_chest->each([&](Node& node) {
+		auto rarity = [](const 卡牌容器& card) { return card.get_item_resource().as<物品定义>()->稀有度等级; };
+		auto card = dynamic_cast<卡牌容器*>(&node);
+		if (!card || !card->visible_in_tree() || !card->get_item_resource()) return;
+		if (!rarest || rarity(*card) > rarity(*rarest)) rarest = card;
+	});
+	if (rarest) tap(*rarest);
+}
+
+// One place is always free; the plainest thing is thrown away for it.
+void AutomaticPlayer::make_room() {
+	auto places = _backpack->普通格子();
+	if (std::ranges::any_of(places, [](auto& stack) { return !stack; })) return;
+	auto plainest = std::ranges::min_element(places, {}, [](auto& stack) { return stack.物品->稀有度等级; });
+	_backpack->放入格子(int(plainest - places.begin()), {});
 }
 
 void AutomaticPlayer::dress() {
