@@ -1,4 +1,5 @@
 #include "code/核心/玩家提醒.h"
+#include "engine/tree/tree.h"
 #include "engine/ui/button.h"
 #include "objects/组件/战斗/治炼页.h"
 

@@ -4,6 +4,7 @@
 #include "code/核心/global_data.h"
 #include "code/核心/玩家提醒.h"
 #include "code/物品/item_dic.h"
+#include "engine/tree/tree.h"
 #include "engine/ui/button.h"
 #include "objects/组件/通用/rolling_label.h"
 

@@ -6,6 +6,7 @@
 #include "code/物品/item_dic.h"
 #include "engine/time/animation_player.h"
 #include "engine/time/routines.h"
+#include "engine/tree/tree.h"
 #include "engine/ui/button.h"
 #include "objects/组件/战斗/卡牌容器2.h"
 #include "objects/组件/战斗/商店售出面板.h"

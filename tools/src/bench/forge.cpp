@@ -23,7 +23,7 @@ struct Forge : Stage {
 		auto& hud = tree().root().add(make_scene<主视口窗>(tree(), "objects/组件/主视口窗"));
 		hud.播放魔法治炼界面(tree().root().make_child<Node2D>("hero"), forge);
 		screen = hud.first<魔法治炼界面>();
-		prepare(120);
+		prepare(300); // the hint for newcomers has gone
 	}
 };
 
@@ -38,6 +38,7 @@ void other_piece_on_the_anvil(benchmark::State& state) {
 	forge.screen->功能按钮列表.front()->press();
 	forge.prepare(120);
 	auto& page = *forge.screen->功能页列表.front();
+	if (!page.visible()) return state.SkipWithError("its page is closed");
 	auto& catalogue = *singleton<ItemDic>(page);
 	const Res<物品定义> pieces[] = {catalogue.获取物品("木剑"), catalogue.获取物品("骑士圆盾")};
 	for (std::size_t i = 0; auto _ : state) {

@@ -25,6 +25,7 @@
 #include "engine/tree/canvas_node.h"
 #include "tools/src/whole_run/automatic_caster.h"
 #include "tools/src/whole_run/automatic_player.h"
+#include "tools/src/whole_run/automatic_smith.h"
 #include "tools/src/whole_run/core_keeper.h"
 
 namespace {
@@ -67,6 +68,7 @@ public:
 		add_singletons(_tree.root());
 		_caster = &_tree.root().make_child<AutomaticPlayer>("AutomaticPlayer").make_child<AutomaticCaster>("施法");
 		_cores = &_tree.root().make_child<CoreKeeper>("CoreKeeper");
+		_tree.root().make_child<AutomaticSmith>("AutomaticSmith");
 		_events = &get<Event_system>();
 		_events->事件完成.connect(*_events, [this](auto&) { _events_done++; });
 		get<Global_stats>().杀敌数量变化.connect(*_events, [this](int kills) { _kills = kills; });
