@@ -10,6 +10,7 @@
 #include "objects/组件/战斗/商店购买界面.h"
 #include "objects/组件/战斗/商店锁头节点.h"
 #include "objects/组件/背包/物品格子.h"
+#include "objects/组件/背包/物品详情面板.h"
 #include "objects/组件/背包/背包主面板.h"
 #include "objects/组件/背包/装备栏.h"
 #include "objects/组件/通用/rolling_label.h"
@@ -181,6 +182,22 @@ TEST_F(ShopPanel, buys_what_is_laid_before_him) {
 	点控件(*面板->售出返回按钮);
 	tree.step(0.6);
 	EXPECT_TRUE(面板->商店购买面板->visible() && !售出栏().visible() && !背包面板().visible());
+}
+
+TEST_F(ShopPanel, what_lies_under_details_is_out_of_reach) {
+	包->放入格子(0, 目录->获取物品("怪物牙齿"));
+	包->放入格子(1, 目录->获取物品("铁剑"));
+	去售出();
+	双击(*背包面板().获取格子控件(0));
+	点控件(*背包面板().获取格子控件(1));
+	tree.step(0.6);
+	auto& 详情 = *界面->first<物品详情面板>();
+	EXPECT_TRUE(详情.visible() && 详情.screen_rect().intersects(售出栏().售出确认按钮->screen_rect()));
+	点控件(*售出栏().售出确认按钮);
+	tree.step(0.3);
+	EXPECT_TRUE(!详情.visible() && 售出栏().获取内容(0));
+	点控件(*售出栏().售出确认按钮);
+	EXPECT_FALSE(售出栏().获取内容(0));
 }
 
 TEST_F(ShopPanel, nobody_leaves_without_his_things) {

@@ -8,6 +8,7 @@ DEFINE_FIELDS(卡牌容器2)
 
 void 卡牌容器2::ready() {
 	卡牌容器::ready();
+	_价格颜色 = 价格标签->color();
 	商店锁头节点->锁头按钮按下.connect(*this, [this] { 锁头解锁请求(); });
 }
 
@@ -25,4 +26,4 @@ void 卡牌容器2::显示商品(const ShopProductSlotState& 商品) {
 	商品.已锁定 ? 商店锁头节点->显示锁定状态(true) : 商店锁头节点->播放解锁淡出();
 }
 
-void 卡牌容器2::标明付得起(bool 付得起) { 价格标签->set_color(付得起 ? std::optional<Color>() : 付不起颜色); }
+void 卡牌容器2::标明付得起(bool 付得起) { 价格标签->set_color(付得起 ? _价格颜色 : 付不起颜色); }

@@ -23,5 +23,6 @@ public:
 	FIELDS(卡牌容器2, 卡牌容器, 价格栏, 价格标签, 原价标签, 金币图标, 售罄标记, 商店锁头节点, 空格外观, 付不起颜色)
 
 private:
+	std::optional<Color> _价格颜色;
 	bool _已锁定 = false;
 };

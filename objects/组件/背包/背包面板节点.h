@@ -32,8 +32,8 @@ public:
 	// --- The backpack
 	void 请求切换背包();
 	void 请求打开背包();
-	void 请求关闭背包();
 	bool 陪同中() const { return _陪同中; } // it is open because of a page that takes items
+	void 请求关闭背包();
 	// Where an item that was picked up flies to: its cell while that is to be seen, else the button.
 	Control* 获取场景物品飞行目标(Control* 格子 = nullptr);
 
