@@ -38,6 +38,7 @@ protected:
 		包->放入格子(0, {物("魔法锻砂"), 40});
 		开炉();
 	}
+	void TearDown() override { 界面->free_now(); } // it lets the party go, which is counted here
 	void 开炉() {
 		auto 新的 = std::make_unique<MagicForgeController>();
 		事件运行上下文 上下文;

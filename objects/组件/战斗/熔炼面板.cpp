@@ -16,7 +16,7 @@ public:
 		if (结果) 提醒玩家(*this, "熔炼获得" + std::to_string(结果.锻砂) + "份魔法锻砂");
 		return 结果;
 	}
-	// Only what is of no other use; the player chooses the rest himself.
+	// Trophies, but not those of which red pieces are made. The player chooses the rest himself.
 	void 一键放入() override {
 		auto 包 = 背包::查找(*tree());
 		auto 目录 = singleton<ItemDic>(*this);
