@@ -4,14 +4,13 @@
 #include "code/shop_item/shop_item.h"
 #include "code/singletons.h"
 #include "code/事件系统/event_system.h"
-#include "code/前台/场景加载.h"
 #include "code/核心/game.h"
 #include "code/玩家数据/player_data.h"
 #include "engine/ui/label.h"
 #include "objects/组件/营地/战斗入口.h"
 #include "objects/组件/营地/菜单页签.h"
 #include "objects/组件/通用/遮罩.h"
-#include "tests/kit.h"
+#include "tests/loading.h"
 
 // The camp between two runs: its pages, and the way into a run.
 namespace {
@@ -123,8 +122,14 @@ protected:
 		tree.step(0.5);
 		ASSERT_TRUE(获取<SaveManager>().是否存在可继续本局());
 	}
-	void 点入口(const char* 名) { 点(("页面/战斗/按钮/" + std::string(名)).c_str(), 0.3); }
-	void 回答(const char* 面板, const char* 答案) { 点((std::string(面板) + "/面板/列/答案/" + 答案).c_str(), 0.3); }
+	void 点入口(const char* 名) {
+		点(("页面/战斗/按钮/" + std::string(名)).c_str(), 0.3);
+		finish_loading(tree);
+	}
+	void 回答(const char* 面板, const char* 答案) {
+		点((std::string(面板) + "/面板/列/答案/" + 答案).c_str(), 0.3);
+		finish_loading(tree);
+	}
 	std::string 可见按钮() {
 		std::string 名单;
 		for (Node* 按钮 : 找("页面/战斗/按钮").children())
@@ -233,31 +238,22 @@ TEST_F(出发, the_party_must_fit_the_difficulty) {
 	EXPECT_TRUE(在战场());
 }
 
-// A loading page that is told when to fail.
-class 假加载页 : public Node, public 场景加载 {
-public:
-	int 请求 = 0;
-	void 加载并切换场景(Id) override { 请求++; }
-};
-
 TEST_F(出发, stays_usable_when_the_battle_cant_be_loaded) {
 	进营地();
 	留下一局();
-	auto& 加载页 = tree.root().make_child<假加载页>("LoadingScreen");
 	进营地();
+	auto& 入口 = 找<战斗入口>("页面/战斗");
+	Id 战场 = std::exchange(入口.战斗场景路径, Id("没有的场景"));
+	LogCapture 日志;
 	for (const char* 按钮 : {"继续按钮", "新游戏按钮"}) {
-		加载页.请求 = 0;
 		点入口(按钮);
 		if (找("覆盖冒险确认弹窗").visible()) 回答("覆盖冒险确认弹窗", "确认");
-		点入口(按钮); // it is on its way
-		EXPECT_EQ(加载页.请求, 1);
-		加载页.场景加载失败("objects/screen/battle_screen", SceneError::NotFound);
 		EXPECT_EQ(提醒, std::vector<std::string>{"战斗场景加载失败，请重试"});
 		提醒.clear();
 		EXPECT_FALSE(获取<Event_system>().是否正在等待存档恢复() || 获取<SaveManager>().是否等待战斗场景初始化());
 	}
 	EXPECT_EQ(可见按钮(), "新游戏按钮 ");
-	加载页.free_now();
+	入口.战斗场景路径 = 战场;
 	点入口("新游戏按钮");
 	EXPECT_TRUE(在战场());
 }
