@@ -57,7 +57,7 @@ protected:
 	Control& 格(std::string_view 名) { return 找("页面/商店/补给货架/内容/" + std::string(名)); }
 	Button& 按钮(std::string_view 名) { return *格(名).find<Button>("获得"); }
 	std::string 次数(std::string_view 名) { return 格(名).find<Label>("商品/限")->text(); }
-	Control& 箱() { return *tree.current_scene()->first("宝箱奖励")->find<Control>("面板"); }
+	Control& 箱() { return 找("每日宝箱奖励面板"); }
 	Button& 收下() { return *箱().find<Button>("中心点/获得"); }
 	试广告& 有广告() { return tree.root().make_child<试广告>("广告"); }
 };
@@ -133,8 +133,10 @@ TEST_F(CampGifts, a_chest_pays_when_the_player_takes_it_and_the_next_waits_until
 	tree.step(关箱);
 	EXPECT_FALSE(箱().visible());
 
-	// One that can't be paid is gone, and counts for nothing.
+	// One that can't be paid is gone, and counts for nothing. The player has turned the page while he waited.
 	点(按钮("宝箱"));
+	找<菜单页签>("页签栏/页签").选择菜单页签(菜单页::战斗);
+	tree.step(1);
 	广告.奖励();
 	tree.step(开箱);
 	{
@@ -142,6 +144,8 @@ TEST_F(CampGifts, a_chest_pays_when_the_player_takes_it_and_the_next_waits_until
 		点(收下(), 关箱);
 		EXPECT_EQ(取提醒(), 文本{"领取失败：长期档案写入失败，未发放渡鸦铜币"});
 	}
+	找<菜单页签>("页签栏/页签").选择菜单页签(菜单页::商店);
+	tree.step(1);
 	for (int i = 0; i < 2; i++) {
 		点(按钮("宝箱"));
 		广告.奖励();
