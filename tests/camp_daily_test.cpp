@@ -337,4 +337,16 @@ TEST_F(CampCart, waits_when_it_is_full_and_loses_nothing_by_a_clock_that_is_wron
 	EXPECT_TRUE(卸货().disabled());
 	EXPECT_EQ(写着("积累"), "已积累 0/4 小时");
 }
+
+// As when another profile comes from the cloud.
+TEST_F(CampCart, goes_with_its_panel_when_the_player_owns_none_any_more) {
+	买下();
+	点(开关(), 0.4);
+	长期玩家数据改动 改动;
+	改动.商品等级.emplace();
+	ASSERT_TRUE(singleton<SaveManager>(tree.root())->保存长期玩家数据(改动));
+	玩家->发放渡鸦铜币(1); // takes over what is stored
+	tree.step(1.1);
+	EXPECT_FALSE(开关().visible() || 界面().visible());
+}
 }

@@ -16,14 +16,13 @@ class 每日任务节点 : public 面板开关 {
 		auto 玩家 = singleton<每日任务进度>(*this);
 		if (!玩家) return;
 		玩家->每日任务状态变化.connect(*this, &每日任务节点::刷新);
-		状态刷新计时器->timeout.connect(*this, [this, 玩家 = Ref(*玩家)] {
-			玩家->重试每日任务保存();
-			刷新();
-		});
+		状态刷新计时器->timeout.connect(*this, &每日任务节点::刷新);
 		刷新();
 	}
 	void 刷新() {
-		可领取红点->set_visible(singleton<每日任务进度>(*this)->获取每日任务状态().has_claimable);
+		auto& 玩家 = *singleton<每日任务进度>(*this);
+		玩家.重试每日任务保存();
+		可领取红点->set_visible(玩家.获取每日任务状态().has_claimable);
 		if (面板 && 面板->visible()) 面板->刷新();
 	}
 	FIELDS(每日任务节点, 面板开关, 状态刷新计时器, 可领取红点)
