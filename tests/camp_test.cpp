@@ -290,4 +290,18 @@ TEST_F(出发, the_ranger_goes_along_as_soon_as_she_is_hired_unless_the_player_s
 	点("页面/整备/游侠/栏/上阵");
 	EXPECT_TRUE(获取<PlayerData>().获取角色上阵选择("ranger_1"));
 }
+
+TEST_F(出发, a_run_that_a_tester_has_loaded_waits_for_him) {
+	进营地();
+	留下一局();
+	进营地();
+	获取<SaveManager>().设置恢复后需暂停核对(true);
+	点入口("继续按钮");
+	tree.step(0.5);
+	ASSERT_TRUE(在战场() && tree.paused());
+	auto 按钮 = tree.current_scene()->find<Button>("主视口窗/读取存档提示/列/继续按钮");
+	ASSERT_TRUE(按钮);
+	tree.tap(按钮->screen_rect().center());
+	EXPECT_FALSE(tree.paused() || tree.current_scene()->find("主视口窗/读取存档提示"));
+}
 }
