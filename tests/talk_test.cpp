@@ -1,4 +1,3 @@
-#include "code/save_system/save_manager.h"
 #include "code/前台/end_screen.h"
 #include "code/吉祥物/吉祥物对话框.h"
 #include "code/战斗/stats.h"
