@@ -27,7 +27,7 @@ struct 试站点界面 : 试弹窗, 魔法治炼弹窗 {
 	}
 	void 关闭() override { 关上(); }
 };
-struct 试让位 : Control, 技能面板让位, 快捷栏让位 {
+struct 试让位 : Control, 技能面板让位, 弹窗让位 {
 	bool 让开 = false;
 	void 设置左移隐藏来源(Id, bool 是否隐藏) override { 让开 = 是否隐藏; }
 	void 设置弹出遮挡来源(bool 是否遮挡) override { 让开 = 是否遮挡; }
@@ -169,11 +169,12 @@ TEST_F(Hud, panels_hold_the_pause_and_the_players_own_outlasts_them) {
 
 TEST_F(Hud, stations_do_not_pause_but_bars_make_room_for_them) {
 	auto& 窗 = 放上界面();
-	for (Id 真的 : {Id("技能面板节点"), Id("背包面板节点")}) 窗.child(真的)->free_now();
+	for (Id 真的 : {Id("技能面板节点"), Id("背包面板节点"), Id("奇迹物栏面板")}) 窗.child(真的)->free_now();
 	auto& 技能面板节点 = 窗.make_child<Control>("技能面板节点");
 	auto &技能面板 = 技能面板节点.make_child<试让位>("技能面板1"),
 	     &第二个 = 技能面板节点.make_child<试让位>("技能面板2");
 	auto& 快捷栏 = 窗.make_child<Control>("背包面板节点").make_child<试让位>("快捷栏面板");
+	auto& 奇迹物栏 = 窗.make_child<试让位>("奇迹物栏面板");
 	const std::tuple<const char*, bool (主视口窗::*)(Node2D&, 站点控制器&)> 各站点[] = {
 	    {"整顿状态界面", &主视口窗::播放整顿状态界面},
 	    {"商店购买界面", &主视口窗::播放商店购买界面},
@@ -187,13 +188,13 @@ TEST_F(Hud, stations_do_not_pause_but_bars_make_room_for_them) {
 		EXPECT_TRUE((窗.*打开)(来客, 控制器)) << 名称;
 		EXPECT_EQ(界面.打开次数, 1) << 名称;
 		EXPECT_EQ(暂停显示(窗), "行") << 名称;
-		EXPECT_TRUE(技能面板.让开 && 第二个.让开 && 快捷栏.让开) << 名称;
+		EXPECT_TRUE(技能面板.让开 && 第二个.让开 && 快捷栏.让开 && 奇迹物栏.让开) << 名称;
 		if (Id(std::string(名称)) == "通用事件界面")
 			窗.关闭通用事件界面();
 		else
 			界面.关上();
 		过一帧();
-		EXPECT_FALSE(技能面板.让开 || 第二个.让开 || 快捷栏.让开) << 名称;
+		EXPECT_FALSE(技能面板.让开 || 第二个.让开 || 快捷栏.让开 || 奇迹物栏.让开) << 名称;
 	}
 }
 
@@ -379,12 +380,9 @@ protected:
 		系统.状态.上下文.emplace().global_index = 索引;
 		系统.事件开始(*系统.状态.本局事件序列[0]);
 	}
-	主视口窗& 放上全套界面() {
-		auto 窗 = tree.resources().load<PackedScene>("objects/组件/主视口窗")->make<主视口窗>();
-		窗->make_child<试站点界面>("魔法治炼界面");
-		return tree.root().add(std::move(窗));
+	提醒气泡* 气泡(主视口窗& 窗, const char* 名称) {
+		return dynamic_cast<提醒气泡*>(窗.first([&](Node& 节点) { return 节点.name() == Id(std::string(名称)); }));
 	}
-	提醒气泡* 气泡(主视口窗& 窗, const char* 名称) { return 窗.find<提醒气泡>("提醒节点/" + std::string(名称)); }
 };
 }
 
@@ -402,7 +400,7 @@ TEST_F(Hints, the_stage_grows_with_the_run) {
 TEST_F(Hints, each_comes_once_in_a_players_life) {
 	auto& 面板 = tree.root().make_child<试弹窗>("背包主面板");
 	auto& 包 = 面板.make_child<背包>("背包");
-	auto& 窗 = 放上全套界面();
+	auto& 窗 = 放上界面();
 	auto &装备栏 = *气泡(窗, "提醒装备栏文本"), &背包栏 = *气泡(窗, "提醒背包栏文本");
 	开始事件(4);
 	EXPECT_FALSE(装备栏.visible() || 存档.是否已展示装备栏提醒());
@@ -430,7 +428,7 @@ TEST_F(Hints, each_comes_once_in_a_players_life) {
 	tree.step(3);
 	EXPECT_FALSE(背包栏.visible());
 
-	auto& 熔炉 = *窗.first<试站点界面>();
+	auto& 熔炉 = *窗.first<魔法治炼弹窗>();
 	auto& 魔法栏 = *气泡(窗, "提醒魔法栏文本");
 	熔炉.治炼主控已打开();
 	EXPECT_TRUE(魔法栏.visible());
@@ -439,13 +437,13 @@ TEST_F(Hints, each_comes_once_in_a_players_life) {
 	EXPECT_FALSE(魔法栏.visible());
 
 	窗.free_now();
-	auto& 下一场 = 放上全套界面();
+	auto& 下一场 = 放上界面();
 	过一帧();
 	EXPECT_FALSE(下一场.first<提醒气泡>());
 }
 
 TEST_F(Hints, who_has_found_his_equipment_needs_no_hint) {
-	auto& 窗 = 放上全套界面();
+	auto& 窗 = 放上界面();
 	找<人物面板节点>(窗, "人物面板节点").装备栏已展示(0);
 	开始事件(5);
 	EXPECT_FALSE(气泡(窗, "提醒装备栏文本")->visible() || 存档.是否已展示装备栏提醒());
