@@ -138,7 +138,7 @@ namespace {
 class CodexPage : public Codex {
 protected:
 	CodexSystem& 图鉴 = 打开图鉴();
-	图鉴面板& 面板 = *tree.add_scene("试验/营地/图鉴").first<图鉴面板>();
+	图鉴面板& 面板 = tree.add_scene<图鉴面板>("objects/组件/图鉴面板");
 	图鉴列表& 列表 = *面板.列表;
 
 	void SetUp() override { tree.step(0.1); }
@@ -210,11 +210,23 @@ TEST_F(CodexPage, a_swipe_moves_the_list_and_opens_nothing) {
 	EXPECT_FALSE(列表.详情面板->visible());
 }
 
-TEST_F(CodexPage, a_list_that_opens_while_another_closes_stays) {
+TEST_F(CodexPage, can_be_tapped_while_it_moves) {
 	打开(图鉴分类::奇迹物);
-	点(*列表.返回按钮, 0.2);
+	const Rect 原位 = 列表.列表面板->rect();
+	点(*各格子()[1], 0);
+	点(*列表.返回按钮, 0);
+	各格子()[4]->press();
+	点(*列表.返回按钮, 0);
+	tree.step(0.5);
+	EXPECT_FALSE(列表.列表面板->visible() || 列表.详情面板->visible()) << "what closes can't be opened any further";
+
 	打开(图鉴分类::奇迹物);
-	EXPECT_TRUE(列表.列表面板->visible());
+	点(*各格子()[1], 0);
+	点(*列表.返回按钮, 0);
+	面板.分类格子[0]->press();
+	tree.step(0.5);
+	EXPECT_TRUE(列表.列表面板->visible() && !列表.详情面板->visible());
+	EXPECT_EQ(列表.列表面板->rect(), 原位);
 	EXPECT_EQ(列表.列表面板->scale(), (Vec2{1, 1}));
 }
 

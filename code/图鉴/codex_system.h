@@ -21,7 +21,6 @@ struct 图鉴条目 {
 
 struct 图鉴计数 {
 	int 已发现 = 0, 总数 = 0;
-	bool operator==(const 图鉴计数&) const = default;
 };
 
 // What there is to discover in the game, and what the player has discovered in all his runs. The entries are made once,

@@ -30,11 +30,13 @@ void 图鉴列表::ready() {
 // --- The list
 
 void 图鉴列表::打开(图鉴分类 分类, const std::string& 标题, const std::string& 说明) {
+	_已打开 = true;
 	_分类 = 分类;
 	列表标题->set_text(标题);
 	列表说明->set_text(说明);
 	选中(nullptr);
 	动效::开合(*详情面板, 详情动画.get(), "关闭", false, true);
+	_移动.stop();
 	列表面板->set_place(_列表原位);
 	动效::开合(*列表面板, 列表动画.get(), "打开", true);
 	刷新();
@@ -42,6 +44,7 @@ void 图鉴列表::打开(图鉴分类 分类, const std::string& 标题, const 
 }
 
 void 图鉴列表::关闭() {
+	if (!std::exchange(_已打开, false)) return;
 	if (下层) 下层->set_visible(true);
 	if (_选中) 动效::开合(*详情面板, 详情动画.get(), "关闭", false);
 	选中(nullptr);
@@ -64,6 +67,7 @@ void 图鉴列表::刷新() {
 void 图鉴列表::添加格子() {
 	auto& 格子 = 列表网格->add(图鉴单格子场景->make<图鉴单格子>());
 	格子.pressed.connect(*this, [this, &格子] {
+		if (!_已打开) return; // it is still to be seen while it closes
 		选中(&格子);
 		显示详情();
 	});
@@ -84,10 +88,12 @@ void 图鉴列表::显示详情() {
 	详情名称->set_text(条目->可见名称());
 	详情文本->set_text(std::string(trimmed(条目->可见文本())));
 	if (!详情面板->visible()) 动效::开合(*详情面板, 详情动画.get(), "打开", true);
+	让出位置(详情面板->size().y + 间距);
+}
 
+void 图鉴列表::让出位置(double 高度) {
 	Rect 余下 = _列表原位;
-	const double 让出 = 详情面板->size().y + 间距;
-	余下.position.y += 让出;
-	余下.size.y -= 让出;
-	tween(*列表面板).to("place", 余下, 移动时长).ease(Ease::CubicOut);
+	余下.position.y += 高度;
+	余下.size.y -= 高度;
+	_移动 = tween(*列表面板).to("place", 余下, 移动时长).ease(Ease::CubicOut);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "code/图鉴/codex_system.h"
+#include "engine/time/tween.h"
 #include "engine/ui/control.h"
 
 class AnimationPlayer;
@@ -44,9 +45,12 @@ private:
 	void 添加格子();
 	void 选中(图鉴单格子* 格子);
 	void 显示详情();
+	void 让出位置(double 高度);
 
+	bool _已打开 = false;
 	图鉴分类 _分类 = 图鉴分类::奇迹物;
 	std::vector<Ref<图鉴单格子>> _格子; // as many as the longest list has needed
 	Ref<图鉴单格子> _选中;
 	Rect _列表原位;
+	Tween _移动;
 };

@@ -1,6 +1,6 @@
 #include "code/singletons.h"
-#include "engine/tree/packed_scene.h"
 #include "objects/组件/营地/图鉴面板.h"
+#include "objects/组件/营地/菜单页签.h"
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/stage.h"
 
@@ -12,15 +12,17 @@ public:
 		auto& tree = stage.tree();
 		add_singletons(tree.root());
 		auto& codex = *singleton<CodexSystem>(tree.root());
-		auto& page = *tree.root().add(make_scene(tree, "试验/营地/图鉴")).first<图鉴面板>();
-		for (auto& category : page.分类格子) {
+		tree.change_scene("objects/screen/main_screen");
+		stage.prepare(1);
+		tree.current_scene()->first<菜单页签>()->选择菜单页签(菜单页::图鉴);
+		for (auto& category : tree.current_scene()->first<图鉴面板>()->分类格子) {
 			auto entries = codex.获取分类条目(category->分类);
 			for (auto& entry : entries) codex.发现条目(entry.标识);
 			if (entries.size() <= longest) continue;
 			longest = entries.size();
 			opens_longest = category;
 		}
-		stage.prepare(10);
+		stage.prepare(60);
 	}
 	Stage stage{true};
 	std::size_t longest = 0;
