@@ -6,6 +6,7 @@
 #include "code/前台/end_screen.h"
 #include "code/前台/end_typewriter_label.h"
 #include "code/核心/global_stats.h"
+#include "code/物品/item_dic.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "tests/loading.h"
@@ -47,6 +48,7 @@ protected:
 
 TEST_F(结局, tells_how_the_run_went_and_leads_back_to_the_start_page) {
 	tree.step(3);
+	singleton<ItemDic>(tree.root())->设置本局出战角色({"warrior_1"});
 	统计().尝试记录渡鸦铜币拾取(4);
 	tree.set_speed(1.5);
 	singleton<Game>(tree.root())->尝试请求进入结局(结局状态::胜利);
@@ -66,6 +68,8 @@ TEST_F(结局, tells_how_the_run_went_and_leads_back_to_the_start_page) {
 		       结语().find(条目->文本) != std::string::npos;
 	})) << 结语();
 	EXPECT_TRUE(结语().starts_with("[seqjump"));
+	auto 在画上 = [&](Id 角色) { return dynamic_cast<CanvasNode&>(*画面().图景->first(角色)).visible(); };
+	EXPECT_TRUE(在画上("warrior_1") && !在画上("ranger_1"));
 
 	点到(阶段::统计幕可继续);
 	EXPECT_EQ(战绩(), "本关游玩时长：00:03\n本关杀敌数量：0\n本局获得渡鸦铜币：4\n本局获得奇迹晶石：0");
