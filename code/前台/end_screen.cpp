@@ -59,7 +59,7 @@ void EndScreen::重置() {
 	覆盖层->pointer_mode = PointerMode::Ignore;
 	战绩板->set_visible(false);
 	for (auto& 打字机 : {序章打字机, 结局打字机, 战绩打字机}) 打字机->取消播放并清空();
-	while (!图景->children().empty()) 图景->children().front()->free_now();
+	for (Node* 画 : 图景->children()) 画->free_later();
 }
 
 // A press leads on only where the text stands; the acts begin after the event was handed out.
