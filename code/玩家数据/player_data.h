@@ -23,7 +23,7 @@ class PlayerData : public Node,
                    public 每日足迹,
                    public RedeemCodeSystem {
 public:
-	Signal<> 云存档数据已应用; // after all else has been told
+	Signal<> 云存档数据已应用; // all that the player holds may be another now
 
 	// What the cloud is to keep, and what it gives back: that takes the place of all here, but of the same day's tasks
 	// the better ones stay. A record that is refused, or can't be written, changes nothing.
