@@ -1,7 +1,10 @@
 #include "objects/组件/背包/选中格子.h"
+#include "code/物品/背包.h"
 #include "engine/time/tween.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/input_event.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/pointer.h"
 #include "objects/组件/背包/物品格子.h"
 #include "objects/组件/背包/背包面板节点.h"
 #include "objects/组件/通用/scroll_container_滑动块.h"
@@ -20,6 +23,15 @@ bool 结清(拖拽来源& 来源, 物品格子& 格子, 投放目标& 目标, co
 	目标.撤销接收(物, 结果);
 	return false;
 }
+}
+
+int 拖拽来源::查找格号(Tree& 树, Vec2 屏幕位置) {
+	for (Control* 控件 : 树.layout().pointer().controls_at(屏幕位置)) {
+		auto 格子 = dynamic_cast<物品格子*>(控件);
+		auto 来源 = 格子 ? 格子->ancestor<拖拽来源>() : nullptr;
+		if (int 格号 = 来源 ? 来源->获取格号(*格子) : -1; 格号 >= 0) return 格号;
+	}
+	return -1;
 }
 
 选中格子::选中格子() {
@@ -128,7 +140,8 @@ void 选中格子::放下() {
 		if (成交 && 结果.展示换回 && 主节点) 主节点->显示外部物品详情(结果.换回.物品, nullptr, true);
 		return;
 	}
-	_来源->自行放下(*_格子, 物);
+	const int 从 = _来源->获取格号(*_格子), 到 = 拖拽来源::查找格号(*tree(), 物.位置);
+	if (从 >= 0 && 到 >= 0) 背包::查找(*tree())->尝试交换背包格子(从, 到);
 }
 
 bool 选中格子::快速投放(拖拽来源& 来源, 物品格子& 格子, Id 投放组) {
