@@ -10,6 +10,7 @@ Task<> 事件试验::轮流播放() {
 	// Tools play scenes without the game's long-lived nodes.
 	if (!singleton<Event_system>(*this)) tree()->root().make_child<Event_system>("Event_system");
 	for (std::size_t i = 0; !事件序列.empty(); i++) {
+		准备(i);
 		if (!co_await wait_seconds(间隔)) co_return;
 		auto 系统 = singleton<Event_system>(*this);
 		if (!系统 || !系统->调试启动事件(事件序列[i % 事件序列.size()])) continue;
