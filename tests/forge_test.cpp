@@ -270,6 +270,10 @@ TEST_F(Forge, a_choice_stays_open_until_it_is_settled) {
 	EXPECT_EQ(熔炉.尝试放弃候选().message, "当前没有可放弃的候选");
 	EXPECT_EQ(熔炉.尝试刷新候选().message, "当前候选不可刷新");
 	EXPECT_EQ(炉台.取经过(), 候选[0]->title + "15");
+
+	ASSERT_TRUE(熔炉.尝试合成(投入("", "", 15)));
+	炉台.free_now(); // its panel is gone
+	EXPECT_EQ(熔炉.尝试放弃候选().reason, Id("callback"));
 }
 
 TEST_F(Forge, giving_up_never_costs_more_than_lies_there) {
@@ -344,4 +348,28 @@ TEST_F(Forge, the_party_stops_there_and_the_event_decides_what_comes_of_it) {
 	站点.结束站点();
 	tree.step(0.5);
 	EXPECT_GT(战士.position().x, x);
+}
+
+TEST_F(Forge, its_fire_swells_and_sinks_and_fades_once_it_lies_behind) {
+	auto 事件 = tree.resources().load<MagicForgeEventResource>("objects/event/事件资源/魔法熔炉/魔法熔炉事件_后期");
+	Ref<站点根节点> 根 = tree.root().add(事件->创建站点(战士, {}));
+	根->set_position({战士.position().x + 10000, 0});
+	auto& 炉火声 = *根->first<SoundNode2D>();
+	EXPECT_EQ(炉火声.volume, SoundManager::静音分贝);
+	tree.step(1.6);
+	double 最轻 = 0, 最响 = -60;
+	for (int 次 = 0; 次 < 90; 次++) {
+		最轻 = std::min(最轻, 炉火声.volume);
+		最响 = std::max(最响, 炉火声.volume);
+		tree.step(0.1);
+	}
+	EXPECT_NEAR(最轻, -6, 0.1);
+	EXPECT_NEAR(最响, 0.8, 0.1);
+
+	根->set_position({战士.position().x - 1000, 0});
+	tree.step(1);
+	ASSERT_TRUE(根);
+	EXPECT_LT(炉火声.volume, -30);
+	tree.step(0.6);
+	EXPECT_FALSE(根);
 }

@@ -1,5 +1,6 @@
 #include "code/技能系统/core_data.h"
 #include "code/物品/gold_resource.h"
+#include "code/物品/relic_resource.h"
 #include "engine/ui/label.h"
 #include "engine/ui/picture_box.h"
 #include "engine/ui/scroll_box.h"
@@ -66,6 +67,19 @@ TEST_F(Item_card, tells_what_it_holds) {
 		卡牌.设置卡面简述模式(false);
 		if (一种.详细文本) EXPECT_EQ(读出(卡牌), 一种.详细文本);
 		卡牌.卡牌文本显示详细属性 = false;
+	}
+
+	// What the forge makes of a relic.
+	const Value::List 选项{Value::Dict{{"重铸标识", "a"}, {"重铸描述", "更重。"}}};
+	auto 披风 = RelicResource::确保独立实例(tree.define<RelicResource>(
+	    {{"title", "披风"}, {"text", "挡。"}, {"详细属性文本", "挡箭。"}, {"重铸选项列表", 选项}}));
+	for (auto [等级, 重铸, 文本] :
+	     {std::tuple{1, Id(), "披风|挡。"}, {2, Id(), "披风|挡箭。"}, {2, Id("a"), "披风|更重。"}}) {
+		披风.edit().设置当前等级(等级);
+		披风.edit().设置当前重铸标识(重铸);
+		卡牌.clear_item_resource();
+		卡牌.set_item_resource(披风);
+		EXPECT_EQ(读出(卡牌), 文本);
 	}
 
 	卡牌.set_item_resource(物品("红物", 稀有度::红色));

@@ -84,6 +84,7 @@ TEST_F(Item_details, tell_the_kind_of_goods) {
 TEST_F(Item_details, tell_the_level_and_the_reforge_of_a_relic) {
 	auto 圣遗物 = RelicResource::确保独立实例(tree.define<RelicResource>({
 	    {"title", "披风"},
+	    {"text", "挡。"},
 	    {"详细属性文本", "挡箭。"},
 	    {"等级上限", 4},
 	    {"等级配置列表", Value::List{Value::Dict{{"等级", 4}, {"详细属性文本", "挡更多箭。"}}}},
@@ -93,7 +94,11 @@ TEST_F(Item_details, tell_the_level_and_the_reforge_of_a_relic) {
 	}));
 	面板.show_item_details(圣遗物);
 	EXPECT_EQ(读出(), "披风\n挡箭。\nLevel I    圣遗物");
+	面板.show_item_details(圣遗物, true);
+	EXPECT_EQ(读出(), "披风\n挡。\nLevel I    圣遗物");
 	圣遗物.edit().设置当前等级(4);
+	面板.show_item_details(圣遗物, true);
+	EXPECT_EQ(读出(), "披风\n挡更多箭。\nLevel IV    圣遗物");
 	for (auto [标识, 文本] :
 	     {std::pair{Id("a"), "【重铸】加厚：更重。"}, {Id("b"), "【重铸】加厚"}, {Id("c"), "更重。"}}) {
 		圣遗物.edit().设置当前重铸标识(标识);

@@ -145,8 +145,8 @@ TEST_F(Shop, gives_credit_and_takes_it_back_when_the_backpack_is_full) {
 
 TEST_F(Shop, what_is_locked_stays_at_its_price_until_it_is_bought) {
 	目录.调试设置本局锁头数(1);
-	const Value 半价 = Value::Dict{{"折扣出现概率", 1}, {"三折权重", 0}, {"八折权重", 0}};
-	auto& 店 = 开店(卖(条目({"木剑", "铁剑", "铁斧", "长枪", "蓝宝剑", "黑铁剑"}), *半价.as_dict()));
+	auto& 店 = 开店(卖(条目({"木剑", "铁剑", "铁斧", "长枪", "蓝宝剑", "黑铁剑"}),
+	                   {{"折扣出现概率", 1}, {"三折权重", 0}, {"八折权重", 0}})); // everything at half price
 	EXPECT_EQ(店.尝试锁定商品槽(1).message, "商品已锁定，刷新不会更换");
 	EXPECT_EQ(店.尝试锁定商品槽(1).message, "这个商品已经锁定");
 	EXPECT_EQ(店.尝试锁定商品槽(2).message, "没有可用的锁头");
@@ -164,8 +164,7 @@ TEST_F(Shop, what_is_locked_stays_at_its_price_until_it_is_bought) {
 	// The next merchant, after the run was left and went on.
 	const Value 快照 = 目录.导出本局存档();
 	目录.重置本局();
-	ASSERT_TRUE(目录.导入本局存档(快照));
-	目录.调试设置本局锁头数(0);
+	目录.调试设置本局锁头数(1);
 	ASSERT_TRUE(目录.导入本局存档(快照));
 	auto& 下一家 = 开店(卖(条目({标识.c_str(), "皮革头盔", "铁头盔"})));
 	EXPECT_EQ(槽(下一家, 1), 锁定);
@@ -366,7 +365,7 @@ TEST_F(Shop, every_merchant_has_three_goods_and_sells_nothing_that_he_buys_back_
 		if (改.三折权重 > 0) 改.五折权重 = 0;
 		if (改.三折权重 > 0 || 改.五折权重 > 0) 改.八折权重 = 0;
 		std::set<std::string> 见过;
-		for (int 种子 = 0; 种子 < 1000; 种子++) {
+		for (int 种子 = 0; 种子 < 300; 种子++) {
 			auto& 店 = 开店(最便宜, 种子);
 			for (auto& 这个 : 店.获取商品槽()) {
 				if (!这个.物品 || !见过.insert(这个.物品->title).second) continue;

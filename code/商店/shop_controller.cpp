@@ -4,6 +4,7 @@
 #include "code/核心/global_data.h"
 #include "code/物品/item_dic.h"
 #include "code/物品/背包.h"
+#include "engine/tree/tree.h"
 
 DEFINE_FIELDS(ShopController)
 

@@ -5,6 +5,7 @@
 #include "code/物品/item_dic.h"
 #include "engine/system/log.h"
 #include "engine/system/random.h"
+#include "engine/tree/tree.h"
 
 稀有度 商品抽取::候选::品质() const { return 物品->稀有度等级; }
 bool 商品抽取::候选::是红色(商品大类枚举 哪类) const { return 大类 == 哪类 && 品质() == 稀有度::红色; }

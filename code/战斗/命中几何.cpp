@@ -1,6 +1,7 @@
 #include "code/战斗/命中几何.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/在场.h"
+#include "engine/physics/physics.h"
 
 HurtBox* 碰到的受击框(Node* 碰到的, const Node2D& 自己) {
 	for (Node* 附近 : {碰到的, 碰到的 ? 碰到的->parent() : nullptr}) {
@@ -60,4 +61,29 @@ bool 经过(Vec2 起点, Vec2 终点, Vec2 点, double 半径) {
 	double 长度平方 = 路.length_squared();
 	double 位置 = 长度平方 > 0.001 ? std::clamp((点 - 起点).dot(路) / 长度平方, 0.0, 1.0) : 1;
 	return (起点 + 路 * 位置).distance_to(点) <= std::max(半径, 0.001);
+}
+
+bool 伸入圆内(const Collider& 谁, Vec2 圆心, double 半径) {
+	const Hull 圆(Outline::circle(半径), {});
+	return std::ranges::any_of(谁.shapes(), [&](const Shape* 形状) {
+		Transform 位置 = 形状->world_transform();
+		const Vec2 相距 = std::exchange(位置.origin, {}) - 圆心;
+		return 形状->enabled() && overlap(圆, Hull(形状->outline(), 位置), 相距);
+	});
+}
+
+void 扫过(Node2D& 飞行物, Vec2 起点, const std::function<void(HurtBox&)>& 碰到) {
+	constexpr double 采样间距 = 8; // no hurt box is so thin that it slips between two samples
+	Physics& 物理 = 飞行物.tree()->physics();
+	const Vec2 终点 = 飞行物.world_position();
+	const int 步数 = std::max(int(std::ceil(起点.distance_to(终点) / 采样间距)), 1);
+	for (int i = 0; i <= 步数; i++)
+		飞行物.each([&](Node& 节点) {
+			auto 形状 = dynamic_cast<Shape*>(&节点);
+			if (!形状 || !形状->enabled()) return;
+			Transform 位置 = 形状->world_transform();
+			位置.origin += lerp(起点, 终点, double(i) / 步数) - 终点;
+			for (auto& 区域 : 物理.areas_in(形状->outline(), 位置))
+				if (auto 受击框 = dynamic_cast<HurtBox*>(区域.alive())) 碰到(*受击框);
+		});
 }

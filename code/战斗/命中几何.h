@@ -3,6 +3,7 @@
 
 class CanvasNode;
 class Collider;
+class Node2D;
 
 // Whom an attack without a weapon meets, where he can be hit, and whether it gets there.
 
@@ -23,3 +24,9 @@ double 最大缩放(const CanvasNode& 谁); // in the world, of both directions
 
 // Does the way from one place to another lead past a point within a radius?
 bool 经过(Vec2 起点, Vec2 终点, Vec2 点, double 半径);
+
+// Does an open shape of it reach into a circle?
+bool 伸入圆内(const Collider& 谁, Vec2 圆心, double 半径);
+// Tells of every hurt box over which the open shapes of a thing have swept on its way to where it is now; of one
+// perhaps several times.
+void 扫过(Node2D& 飞行物, Vec2 起点, const std::function<void(HurtBox&)>& 碰到);

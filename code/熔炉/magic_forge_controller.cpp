@@ -4,6 +4,7 @@
 #include "code/熔炉/magic_forge_stage_profile_data.h"
 #include "code/物品/item_dic.h"
 #include "code/物品/relic_resource.h"
+#include "engine/tree/tree.h"
 
 DEFINE_FIELDS(MagicForgeController)
 
@@ -54,7 +55,6 @@ constexpr 操作说明 操作说明表[] = {
 操作结果 正在结算() { return 失败("busy", "正在结算上一项操作"); }
 操作结果 锻砂超限() { return 失败("sand_limit", "放入的魔法锻砂超过本阶段上限"); }
 操作结果 锻砂不足(int 需要) { return 失败("sand", "魔法锻砂不足，需要" + std::to_string(需要) + "份"); }
-操作结果 没有候选(熔炉操作 操作) { return 失败("candidate", 操作说明表[std::size_t(操作)].无候选); }
 
 std::vector<待选结算::候选> 标价(const std::vector<Res<物品定义>>& 物品列表, int 费用) {
 	std::vector<待选结算::候选> 候选列表;
@@ -237,7 +237,7 @@ void MagicForgeController::播放音效(Id 音效标识) const {
 
 操作结果 MagicForgeController::开始选择(熔炉操作 操作, const 熔炉投入& 投入) {
 	auto 候选列表 = 抽取候选(操作, 投入);
-	if (候选列表.empty()) return 没有候选(操作);
+	if (候选列表.empty()) return 失败("candidate", 操作说明表[std::size_t(操作)].无候选);
 	const int 最高费用 = std::ranges::max(候选列表, {}, &待选结算::候选::费用).费用;
 	return 开始选择(操作, 投入, std::move(候选列表), std::max((最高费用 + 4) / 5, 1)); // a fifth
 }
@@ -280,9 +280,7 @@ bool MagicForgeController::候选可刷新() const {
 操作结果 MagicForgeController::尝试刷新候选() {
 	if (_结算中) return 正在结算();
 	if (!候选可刷新()) return 失败("candidate", "当前候选不可刷新");
-	auto 新的 = 抽取候选(_待选->操作, _待选->投入);
-	if (新的.empty()) return 没有候选(_待选->操作);
-	_待选->候选列表 = std::move(新的);
+	if (auto 新的 = 抽取候选(_待选->操作, _待选->投入); !新的.empty()) _待选->候选列表 = std::move(新的);
 	return {};
 }
 

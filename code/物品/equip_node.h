@@ -129,6 +129,7 @@ private:
 	RelicFloater* 获取浮标(Node2D& 英雄);
 
 	// --- Fights
+	void 跟随遭遇();
 	template <auto 钩子>
 	逻辑触发标识 通知特效(Node* 目标 = nullptr, Record* 攻击数据 = nullptr, const HitResult* 结果 = nullptr);
 	逻辑触发标识 所属事件(const Record* 攻击数据 = nullptr) const;

@@ -60,6 +60,10 @@ public:
 	// For each stat in each rebuild, after the numbers of the items; what is answered goes to the next effect.
 	virtual double 修正最终属性(Id 属性名, double 当前值, EquipNode& 装备组件) { return 当前值; }
 
+	// --- The fight against one event's enemies, from before they come until they are beaten
+	virtual void 敌人遭遇开始(EquipNode& 装备组件) {}
+	virtual void 敌人遭遇结束(EquipNode& 装备组件) {}
+
 	// --- Hits that the wearer takes. Before: the attack may still be changed. After: also when he dodged or parried.
 	virtual void 受击前处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
 	virtual void 受击后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}

@@ -32,9 +32,13 @@ Res<物品定义> ItemDic::获取物品(Id 标识或别名) const {
 }
 
 Id ItemDic::获取物品标识(const 物品定义& 物品) const {
-	for (Id 线索 : {物品.path(), Id(trimmed(物品.title))})
-		if (auto 找到 = _标识反查.find(线索); !线索.empty() && 找到 != _标识反查.end()) return 找到->second;
-	return {};
+	auto 查找 = [this](Id 线索) {
+		auto 找到 = 线索.empty() ? _标识反查.end() : _标识反查.find(线索);
+		return 找到 == _标识反查.end() ? Id() : 找到->second;
+	};
+	// Only strangers are looked up by their titles: an id takes longer to make than to find.
+	const Id 标识 = 查找(物品.path());
+	return 标识.empty() ? 查找(Id(trimmed(物品.title))) : 标识;
 }
 
 // --- Prices

@@ -81,6 +81,8 @@ std::string RelicResource::获取当前等级详细文本() const {
 	return 配置 && !trimmed(配置->详细属性文本).empty() ? 配置->详细属性文本 : 详细属性文本;
 }
 
+std::string RelicResource::获取当前等级简述() const { return 获取当前等级() > 1 ? 获取当前等级详细文本() : text; }
+
 // --- Reforges
 
 int RelicResource::获取重铸消耗锻砂() const {
@@ -97,6 +99,14 @@ bool RelicResource::设置当前重铸标识(Id 标识) {
 const RelicReforgeOption* RelicResource::获取重铸选项(Id 标识) const {
 	auto 选项 = std::ranges::find(重铸选项列表, 标识, &RelicReforgeOption::重铸标识);
 	return 标识.empty() || 选项 == 重铸选项列表.end() ? nullptr : &*选项;
+}
+
+std::string RelicResource::获取重铸文本() const {
+	auto 选项 = 获取当前重铸选项();
+	if (!选项) return {};
+	const auto 名称 = trimmed(选项->重铸名称), 描述 = trimmed(选项->重铸描述);
+	if (名称.empty()) return std::string(描述);
+	return "【重铸】" + std::string(名称) + (描述.empty() ? "" : "：") + std::string(描述);
 }
 
 // --- Effects

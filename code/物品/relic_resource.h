@@ -46,6 +46,7 @@ public:
 	// That of level 1 where a level has none of its own; null where there is neither.
 	const RelicLevelData* 获取等级配置(int 指定等级 = -1) const;
 	std::string 获取当前等级详细文本() const;
+	std::string 获取当前等级简述() const; // what the item's text says holds for the first one only
 
 	// --- Reforges
 	int 获取重铸消耗锻砂() const;
@@ -54,6 +55,7 @@ public:
 	bool 设置当前重铸标识(Id 标识);                        // empty: none any more
 	const RelicReforgeOption* 获取重铸选项(Id 标识) const; // null where there is none
 	const RelicReforgeOption* 获取当前重铸选项() const { return 获取重铸选项(_重铸标识); }
+	std::string 获取重铸文本() const; // what the present one does, in a line; empty without one
 
 	// New effects, set up for a level and a reforge.
 	std::vector<Res<EquipmentEffectResource>> 创建等级特效副本列表(int 等级, Id 重铸标识) const;

@@ -1,3 +1,5 @@
+#include "code/事件系统/encounter_event_resource.h"
+#include "code/事件系统/事件进程.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/战斗者.h"
@@ -7,6 +9,7 @@
 #include "code/物品/equip_node.h"
 #include "code/物品/relic_floater.h"
 #include "code/物品/relic_resource.h"
+#include "code/物品/装备特技.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
 
@@ -41,6 +44,18 @@ template <auto 钩子> 逻辑触发标识 EquipNode::通知特效(Node* 目标, 
 		if (auto 编号 = 攻击数据->get(攻击键::施法编号); 编号 > 0) return {施法, 来源, 编号};
 	}
 	return {帧, 0, in_tree() ? std::int64_t(tree()->frame_number()) : 0};
+}
+
+void EquipNode::跟随遭遇() {
+	auto 进程 = singleton<事件进程>(*this);
+	if (!进程) return;
+	auto 转告 = [this](void (EquipmentEffectResource::*钩子)(EquipNode&)) {
+		return [this, 钩子](const EncounterEventResource& 事件) {
+			if (事件.事件类型 == EventType::ENEMY) _特效.逐个([&](auto& 特效) { (特效.*钩子)(*this); });
+		};
+	};
+	进程->事件开始.connect(*this, 转告(&EquipmentEffectResource::敌人遭遇开始));
+	进程->事件完成.connect(*this, 转告(&EquipmentEffectResource::敌人遭遇结束));
 }
 
 // --- Hits that he takes
@@ -141,21 +156,11 @@ EquipNode* EquipNode::获取攻击者装备组件(const Record& 攻击数据) {
 }
 
 HitResult EquipNode::对攻击者造成真实伤害(const Record& 攻击数据, double 伤害值) {
-	Node* 攻击者 = 查找攻击者(攻击数据);
-	auto 受击框 = 攻击者 && 伤害值 > 0 ? 查找受击框(*攻击者) : nullptr;
-	if (!受击框) return {};
-	using namespace 攻击键;
 	auto 英雄 = 获取持有者();
-	auto 对方 = dynamic_cast<Node2D*>(攻击者);
-	bool 在左边 = 英雄 && 对方 && 对方->world_position().x < 英雄->world_position().x;
-	Record 反击;
-	反击.set(基础伤害, 伤害值);
-	反击.set(击退方向, 在左边 ? -1 : 1);
-	反击.set(暴击伤害倍率, 1);
-	反击.set(攻击类型, "真实伤害");
-	for (auto 键 : {是否真实伤害, 忽略防御, 忽略护甲, 忽略闪避, 忽略无敌, 禁止暴击, 不触发无敌帧}) 反击.set(键, true);
-	反击.set(攻击键::攻击者, 英雄);
-	反击.set(攻击者属性, 获取属性节点());
+	auto 攻击者 = dynamic_cast<Node2D*>(查找攻击者(攻击数据));
+	auto 受击框 = 攻击者 && 伤害值 > 0 ? 查找受击框(*攻击者) : nullptr;
+	if (!英雄 || !受击框) return {};
+	Record 反击 = 装备反击(*英雄, *攻击者, 伤害值);
 	return 受击框->受到武器伤害(反击);
 }
 

@@ -1,16 +1,56 @@
 #pragma once
-#include "engine/core/resource.h"
+#include "code/站点/chest_pool_data.h"
 
+class ChestRewardData;
 class 宝箱奖励控制器;
+
+// How likely each rarity is, in comparison with the others.
+class ChestRarityWeightData : public Resource {
+public:
+	double 获取权重(稀有度 品质) const;
+
+	double 白色 = 0, 绿色 = 0, 蓝色 = 0, 紫色 = 0, 金色 = 0, 红色 = 0;
+
+	FIELDS(ChestRarityWeightData, Resource, 白色, 绿色, 蓝色, 紫色, 金色, 红色)
+};
+
+// One kind of reward. A chest draws the kind first, then the rarity, then the thing.
+struct ChestCategoryRuleData {
+	奖励类别 奖励大类 = 奖励类别::经济物;
+	double 大类权重 = 1;
+	Res<ChestRarityWeightData> 品质权重; // without it: by the things' own weights, whatever their rarity
+	int 最小数量 = 1, 最大数量 = 1;
+
+	bool 接受(const 宝箱候选& 候选) const;
+
+	STRUCT_FIELDS(ChestCategoryRuleData, 奖励大类, 大类权重, 品质权重, 最小数量, 最大数量)
+};
+
+// A red thing of this kind that a run lacks: it comes so likely, and otherwise not at all.
+struct 宝箱红色保底 {
+	奖励类别 类别;
+	double 概率;
+};
 
 // What a chest can hold.
 class ChestRewardProfileData : public Resource {
 public:
-	// Who draws from it and keeps the rewards; null where nothing can be drawn.
+	// All different; fewer where there are not so many. A seed below 0: new each time. With each refresh, rare ones
+	// become more likely.
+	std::vector<Res<ChestRewardData>> 生成奖励(const ItemDic& 目录, std::int64_t 随机种子, int 刷新次数 = 0,
+	                                           std::optional<宝箱红色保底> 保底 = {}) const;
+	// Who draws for a chest that is opened, and keeps its rewards.
 	virtual std::unique_ptr<宝箱奖励控制器> 创建控制器() const;
 
-	Id 宝箱标识; // the opening sound goes by it
+	Id 宝箱标识; // the opening sound goes by it, and what altars do of their own
 	std::string 显示名称 = "宝箱";
+	int 奖励数量 = 3;
+	Res<ChestPoolData> 基础池;
+	std::vector<ChestCategoryRuleData> 分类规则;
+	bool 允许多个圣遗物或奇迹物 = false; // else one of both together
+	std::vector<Id> 禁用物品标识;
+	double 每次刷新高品质权重增幅 = 0.1; // of all above the lowest rarity
 
-	FIELDS(ChestRewardProfileData, Resource, 宝箱标识, 显示名称)
+	FIELDS(ChestRewardProfileData, Resource, 宝箱标识, 显示名称, 奖励数量, 基础池, 分类规则, 允许多个圣遗物或奇迹物,
+	       禁用物品标识, 每次刷新高品质权重增幅)
 };

@@ -11,10 +11,13 @@ public:
 
 	Res<StationCombinationData> 组合资源;
 	std::function<void(站点控制器&)> 配置控制器; // called before it enters the world; may be empty
-	double 距离回收检测间隔 = 0.25; // seconds
+	double 距离回收检测间隔 = 0.25;              // seconds
 
 	void ready() override;
 	FIELDS(StationRuntimeRoot, 站点根节点, 组合资源, 距离回收检测间隔)
+
+protected:
+	virtual void 离场() { free_later(); } // the party has left it behind
 
 private:
 	void 生成组合();

@@ -16,7 +16,7 @@ public:
 	// Other rewards in place of these; empty, and nothing has changed, where there are none.
 	virtual std::vector<Res<ChestRewardData>> 重新生成奖励() = 0;
 
-	// One of the list. A refusal without a reason: the backpack is full, and the reward waits.
+	// One of the list. Where the backpack is full, the reward waits.
 	virtual 操作结果 尝试领取奖励(const Res<ChestRewardData>& 奖励) = 0;
 	virtual 操作结果 放弃奖励(const Res<ChestRewardData>& 奖励) = 0; // not where one of them must be taken
 	virtual bool 是否全部处理() const = 0;                           // each is taken or thrown away

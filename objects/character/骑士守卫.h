@@ -1,17 +1,16 @@
 #pragma once
+#include "code/战斗/圣域.h"
 #include "code/战斗/敌人.h"
 
-class PackedScene;
 class Timer;
-class 圣域特效;
 
 // Raises holy ground around himself when his health first drops below half. It heals him again and again for a while,
 // whatever else happens to him, and never comes twice.
 class 骑士守卫 : public 敌人 {
 public:
 	bool 是否已释放圣域() const { return _圣域已释放; }
-	bool 是否正在圣域() const;
-	int 获取圣域已恢复次数() const { return _圣域已恢复次数; }
+	bool 是否正在圣域() const { return _圣域.进行中(); }
+	int 获取圣域已恢复次数() const { return _圣域.已恢复次数(); }
 
 	void 开始死亡流程(const Record& 攻击数据 = {}) override;
 
@@ -29,11 +28,7 @@ public:
 
 private:
 	void 检查血量(double 血量, double 最大血量);
-	void 释放圣域();
-	void 恢复一次();
-	void 结束圣域(bool 快速结束 = false);
 
 	bool _圣域已释放 = false;
-	int _圣域已恢复次数 = 0;
-	Ref<圣域特效> _圣域特效;
+	圣域 _圣域;
 };

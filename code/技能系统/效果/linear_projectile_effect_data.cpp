@@ -1,14 +1,12 @@
 #include "code/战斗/hurt_box.h"
+#include "code/战斗/命中几何.h"
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/技能效果运行器.h"
 #include "code/技能系统/效果/技能生成物.h"
-#include "engine/physics/physics.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
 
 namespace {
-constexpr double 采样间距 = 8; // no hurt box is so thin that it slips between two samples
-
 // Something flies straight ahead and strikes all whom its shapes sweep over.
 class LinearProjectileEffectData : public SkillEffectData {
 public:
@@ -42,7 +40,7 @@ public:
 		_投射物 = 放入战场(context, _配置->投射物场景, _起点, _方向.angle());
 		if (!_投射物) return free_later();
 		停用自身行为(*_投射物);
-		扫过(_起点, _起点);
+		扫过来路(_起点);
 	}
 	void exit() override {
 		if (_投射物) _投射物->free_later();
@@ -67,29 +65,14 @@ private:
 		if (!_投射物.alive()) return free_later();
 		bool 到达 = 倒数(_剩余时间, delta);
 		double 进度 = 到达 ? 1 : 1 - _剩余时间 / _配置->飞行时间;
-		Vec2 之前 = _投射物->world_position(), 现在 = _起点 + _方向 * (_配置->飞行距离 * 进度);
-		_投射物->set_world_position(现在);
-		扫过(之前, 现在);
+		Vec2 之前 = _投射物->world_position();
+		_投射物->set_world_position(_起点 + _方向 * (_配置->飞行距离 * 进度));
+		扫过来路(之前);
 		if (到达) free_later();
 	}
 
-	// The projectile stands at the end of the way already.
-	void 扫过(Vec2 从, Vec2 到) {
-		int 步数 = std::max(int(std::ceil(从.distance_to(到) / 采样间距)), 1);
-		for (int i = 0; i <= 步数; i++) {
-			Vec2 偏移 = lerp(从, 到, double(i) / 步数) - 到;
-			_投射物->each([&](Node& 节点) {
-				auto 形状 = dynamic_cast<Shape*>(&节点);
-				if (形状 && 形状->enabled()) 触碰(*形状, 偏移);
-			});
-		}
-	}
-
-	void 触碰(const Shape& 形状, Vec2 偏移) {
-		Transform 位置 = 形状.world_transform();
-		位置.origin += 偏移;
-		for (auto& 区域 : tree()->physics().areas_in(形状.outline(), 位置))
-			if (auto 受击框 = dynamic_cast<HurtBox*>(区域.alive())) 命中(*受击框);
+	void 扫过来路(Vec2 起点) {
+		扫过(*_投射物, 起点, [this](HurtBox& 受击框) { 命中(受击框); });
 	}
 
 	void 命中(const HurtBox& 受击框) {

@@ -4,47 +4,73 @@
 
 class 物品格子;
 
-// Cells into which the player lays items for a while, to sell or to forge them. What lies here is in no backpack and on
-// no hero. Items come and go as everywhere: dragged, or after two taps. They go back to where they came from: to the
-// hero, if his slot is still free, else into the backpack.
+// Cells into which the player lays items for a while, to sell or to forge them: all that are below this panel, in their
+// order. What lies here is in no backpack and on no hero. Items come and go as everywhere: dragged, or after two taps.
+// They go back to where they came from: to the hero, if his slot is still free, else into the backpack.
 class 寄放栏 : public Panel, public 投放目标, public 拖拽来源 {
 public:
 	Signal<> 内容变化;
+	Signal<> 收到物品; // from the player; 内容变化 comes first
 
-	// Where an item of the player's would lie, and how many of it. Nothing of it: it is refused, with a message if the
-	// player should know why. Set by the page to which the cells belong.
+	// --- What the page to which the cells belong may set
+	std::function<bool(const 投放物& 物)> 接受;     // does it want such a thing now? Without this, everything.
+	std::function<bool(const 投放物& 物)> 单击存取; // of which things does one tap move one, here or back?
+	// Where it would lie, and how many of it. Nothing of it: it is refused, with a message if the player should know
+	// why. Without this, it lies under the finger, in exchange for what is there, or in a free cell.
 	struct 安排 {
 		int 格 = -1, 数量 = 0;
 		std::string 拒绝提示;
 	};
 	std::function<安排(const 投放物& 物)> 安排物品;
-	std::function<bool(const 物品定义& 物品)> 接受;     // does the page want such a thing at all?
-	std::function<bool(const 物品定义& 物品)> 单击存取; // one tap moves one of it
 
-	int 格数() const;
+	// --- For its page
+	int 格数() const { return int(_各处.size()); }
 	const 物品堆& 获取内容(int 格) const;
-	void 设置内容(int 格, 物品堆 新的);  // what the page itself makes of it
-	void 清空(int 格);                   // it is used up
-	EquipNode* 获取穿着者(int 格) const; // from whom it was taken; null: out of the backpack
-	Id 获取来源槽位(int 格) const;
-	操作结果 交还(int 格, const Res<物品定义>& 物品); // this one, to where the cell's content came from
+	void 设置内容(int 格, 物品堆 新的); // another item than before counts as one from the backpack
+	void 清空(int 格) { 设置内容(格, {}); }
+	// This one, to where the cell's content came from. The cell keeps what it has.
+	操作结果 交还(int 格, const 物品堆& 什么);
 
-	bool 尝试退回(int 格); // the player is told when there is no room
-	bool 尝试全部退回();   // all or nothing
-	void 结束拖拽();       // before a button acts on what lies here; nothing moves
+	bool 可全部退回() const; // is there room for all of it?
+	bool 尽量全部退回();     // answers whether nothing is left
+	void 结束拖拽();         // before a button acts on what lies here; nothing moves
 
+	// --- Dragging
 	Rect 获取拖拽判定矩形() const override { return screen_rect(); }
-	bool 可以接收(const 投放物& 物) override;
-	投放结果 尝试接收(const 投放物& 物) override;
-	bool 点击即收(const 投放物& 物) const override;
+	bool 可以接收(const 投放物& 物) override { return 物.内容 && (!接受 || 接受(物)); }
+	投放结果 尝试接收(const 投放物& 物) override { return 放入(物, 指下格(物.位置)); }
+	投放结果 尝试快速接收(投放物 物) override { return 放入(物, -1); }
+	bool 点击即收(const 投放物& 物) const override { return 单击存取 && 单击存取(物); }
+	bool 拒绝后选择() const override { return 被拒后选择; }
 	void 撤销接收(const 投放物& 物, const 投放结果& 结果) override;
 
 	投放物 获取投放物(物品格子& 格子) override;
 	std::span<const Id> 投放次序() const override;
 	bool 交出(物品格子& 格子, const 投放物& 物, const 投放结果& 结果) override;
+	void 自行放下(物品格子& 格子, const 投放物& 物) override;
 
-	double 双击取回间隔 = 0.32; // seconds
+	double 长按拖拽时长 = 0.2, 双击取回间隔 = 0.32; // seconds
+	std::string 已满提示 = "没有空位了", 无法退回提示 = "背包已满，无法退回物品";
+	bool 被拒后选择 = false; // whoever taps twice on what is refused is shown what else can be done with it
 
 	void ready() override;
-	FIELDS(寄放栏, Panel, 双击取回间隔)
+	FIELDS(寄放栏, Panel, 长按拖拽时长, 双击取回间隔, 已满提示, 无法退回提示, 被拒后选择)
+
+private:
+	struct 一处 {
+		Ref<物品格子> 格子;
+		Ref<EquipNode> 穿着者; // from whom it was taken; null: it comes out of the backpack
+		Id 槽位名;
+		bool 可穿回() const;
+	};
+	int 格号(const 物品格子& 格子) const;
+	int 指下格(Vec2 屏幕位置) const; // −1: none
+	int 自由格(const 投放物& 物, int 指下) const;
+	投放结果 放入(const 投放物& 物, int 指下);
+	void 放上(int 格, 物品堆 新的, const 投放物& 来处);
+
+	void 提起(物品格子& 格子);
+	void 点击(物品格子& 格子);
+
+	std::vector<一处> _各处;
 };

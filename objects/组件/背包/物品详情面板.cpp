@@ -68,14 +68,6 @@ std::string 核心类别(const CoreData& 核心) {
 	return 标签.empty() ? "核心" : "核心 · " + std::string(标签);
 }
 
-std::string 重铸文本(const RelicResource& 圣遗物) {
-	auto 选项 = 圣遗物.获取当前重铸选项();
-	if (!选项) return {};
-	const auto 名称 = trimmed(选项->重铸名称), 描述 = trimmed(选项->重铸描述);
-	if (名称.empty()) return std::string(描述);
-	return "【重铸】" + std::string(名称) + (描述.empty() ? "" : "：") + std::string(描述);
-}
-
 // What other parts of the game have put together holds no markup of its own.
 std::string 无标记(std::string 文本) {
 	for (auto [半角, 全角] : {std::pair{'[', "［"}, std::pair{']', "］"}})
@@ -104,10 +96,11 @@ void 物品详情面板::show_item_details(const Res<Resource>& 物品, bool 显
 		标签->set_visible(!文本.empty());
 	};
 	写(标题, 核心 ? 核心->显示名称 : first_text({定义 ? 定义->title : "", 无标题}));
-	写(说明, first_text({显示简短描述 && 定义 ? 定义->text : 获取物品详细属性文本(物品), 无说明}));
-	写(类别, 核心 ? 核心类别(*核心) : 定义 ? 类别文本(*定义) : 无详细);
 	auto 圣遗物 = 物品.as<RelicResource>();
-	写(重铸, 圣遗物 ? 重铸文本(*圣遗物) : "");
+	const std::string 简述 = 圣遗物 ? 圣遗物->获取当前等级简述() : 定义 ? 定义->text : "";
+	写(说明, first_text({显示简短描述 && 定义 ? 简述 : 获取物品详细属性文本(物品), 无说明}));
+	写(类别, 核心 ? 核心类别(*核心) : 定义 ? 类别文本(*定义) : 无详细);
+	写(重铸, 圣遗物 ? 圣遗物->获取重铸文本() : "");
 }
 
 std::string 物品详情面板::获取物品详细属性文本(const Res<Resource>& 物品) const {

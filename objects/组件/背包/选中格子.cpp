@@ -44,9 +44,7 @@ int 拖拽来源::查找格号(Tree& 树, Vec2 屏幕位置) {
 void 选中格子::enter() { join_group(组名); }
 
 void 选中格子::ready() {
-	became_hidden.connect(*this, [this] {
-		if (正在拖拽()) 收起(); // with the whole backpack
-	});
+	became_hidden.connect(*this, &选中格子::放弃拖拽); // with the whole backpack
 }
 
 // --- Following the finger
@@ -110,6 +108,10 @@ void 选中格子::开始拖拽(拖拽来源& 来源, 物品格子& 格子) {
 	}
 	if (_列表) _列表->开始物品拖拽底部自动滚动(按着->second.位置);
 	移动();
+}
+
+void 选中格子::放弃拖拽() {
+	if (正在拖拽()) 收起();
 }
 
 void 选中格子::收起() {

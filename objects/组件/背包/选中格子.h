@@ -29,6 +29,7 @@ public:
 	static 选中格子* 查找(const Tree& 树);
 	// One that is still on its way is dropped first.
 	void 开始拖拽(拖拽来源& 来源, 物品格子& 格子);
+	void 放弃拖拽(); // nothing moves
 	bool 正在拖拽() const { return bool(_物品); }
 
 	// A single piece without a finger, after a double tap. True: somebody has taken it.

@@ -1,6 +1,7 @@
 #include "objects/组件/通用/卡牌容器.h"
 #include "code/技能系统/core_data.h"
 #include "code/物品/gold_resource.h"
+#include "code/物品/relic_resource.h"
 #include "engine/system/text.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/boxes.h"
@@ -76,7 +77,8 @@ std::string 卡牌容器::物品标题(const 物品定义& 物品) const {
 }
 
 std::string 卡牌容器::物品描述(const 物品定义& 物品) const {
-	if (!显示详细文本()) return 物品.text;
+	auto 圣遗物 = dynamic_cast<const RelicResource*>(&物品);
+	if (!显示详细文本()) return 圣遗物 ? first_text({圣遗物->获取重铸文本(), 圣遗物->获取当前等级简述()}) : 物品.text;
 	auto 宿主 = 背包面板节点::查找(*tree());
 	return first_text({宿主 ? 宿主->获取物品详细属性文本(_物品) : 物品.详细属性文本, 物品.text});
 }

@@ -1,0 +1,169 @@
+#include "objects/组件/背包/寄放栏.h"
+#include "code/核心/玩家提醒.h"
+#include "code/物品/equip_node.h"
+#include "code/物品/背包.h"
+#include "engine/tree/tree.h"
+#include "objects/组件/背包/物品格子.h"
+
+DEFINE_FIELDS(寄放栏, field_range("长按拖拽时长", 0.1, 2), field_range("双击取回间隔", 0.1, 1))
+
+void 寄放栏::ready() {
+	each([this](Node& 节点) {
+		auto 格子 = dynamic_cast<物品格子*>(&节点);
+		if (!格子) return;
+		_各处.push_back({.格子 = *格子});
+		格子->长按时长 = 长按拖拽时长;
+		格子->slot_clicked.connect(*this, &寄放栏::点击);
+		格子->slot_long_press_started.connect(*this, &寄放栏::提起);
+	});
+}
+
+// --- What lies here
+
+int 寄放栏::格号(const 物品格子& 格子) const {
+	return int(std::ranges::find(_各处, &格子, [](auto& 处) { return 处.格子.get(); }) - _各处.begin());
+}
+
+const 物品堆& 寄放栏::获取内容(int 格) const { return _各处[std::size_t(格)].格子->获取内容(); }
+
+void 寄放栏::设置内容(int 格, 物品堆 新的) {
+	const bool 同一件 = 新的.物品 == 获取内容(格).物品;
+	auto& 处 = _各处[std::size_t(格)];
+	放上(格, std::move(新的), 同一件 ? 投放物{.穿着者 = 处.穿着者, .槽位名 = 处.槽位名} : 投放物());
+}
+
+void 寄放栏::放上(int 格, 物品堆 新的, const 投放物& 来处) {
+	auto& 处 = _各处[std::size_t(格)];
+	处.穿着者 = 来处.穿着者;
+	处.槽位名 = 来处.槽位名;
+	处.格子->设置物品堆叠(std::move(新的));
+	内容变化();
+}
+
+// --- Items that come
+
+int 寄放栏::指下格(Vec2 屏幕位置) const {
+	auto 找到 = std::ranges::find_if(
+	    _各处, [&](auto& 处) { return 处.格子->visible() && 处.格子->screen_rect().contains(屏幕位置); });
+	return 找到 == _各处.end() ? -1 : int(找到 - _各处.begin());
+}
+
+// A piece that a hero wears takes nobody's place: what lay there might not suit him.
+int 寄放栏::自由格(const 投放物& 物, int 指下) const {
+	if (指下 >= 0 && (!物.穿着者 || !获取内容(指下))) return 指下;
+	int 空格 = -1;
+	for (int 格 = 0; 格 < 格数(); 格++) {
+		auto& 内容 = 获取内容(格);
+		if (内容 && 内容.物品 == 物.内容.物品 && !物.穿着者 && !_各处[std::size_t(格)].穿着者) return 格;
+		if (!内容 && 空格 < 0) 空格 = 格;
+	}
+	return 空格;
+}
+
+投放结果 寄放栏::放入(const 投放物& 物, int 指下) {
+	const 安排 这里 =
+	    安排物品 ? 安排物品(物) : 安排{.格 = 自由格(物, 指下), .数量 = 物.内容.数量, .拒绝提示 = 已满提示};
+	if (这里.格 < 0 || 这里.数量 <= 0) {
+		if (!这里.拒绝提示.empty()) 提醒玩家(*this, 这里.拒绝提示);
+		return 失败<投放结果>("full", 这里.拒绝提示);
+	}
+	投放结果 答;
+	答.目标格 = 这里.格;
+	答.接收数量 = 这里.数量;
+	物品堆 新的(物.内容.物品, 这里.数量);
+	auto& 原有 = 获取内容(这里.格);
+	if (原有.物品 == 新的.物品)
+		新的.数量 += 原有.数量; // as many as there are: a stack's limit is the backpack's
+	else
+		答.换回 = 原有;
+	放上(这里.格, std::move(新的), 物);
+	收到物品();
+	return 答;
+}
+
+void 寄放栏::撤销接收(const 投放物& 物, const 投放结果& 结果) {
+	auto 余下 = 获取内容(结果.目标格);
+	余下.提取数量(结果.接收数量);
+	设置内容(结果.目标格, 结果.换回 ? 结果.换回 : 余下);
+}
+
+// --- Items that go back
+
+bool 寄放栏::一处::可穿回() const { return 穿着者.alive() && !穿着者->获取装备资源(槽位名); }
+
+操作结果 寄放栏::交还(int 格, const 物品堆& 什么) {
+	auto& 处 = _各处[std::size_t(格)];
+	if (处.可穿回() && 处.穿着者->设置装备资源(处.槽位名, 什么.物品)) return {};
+	auto 包 = 背包::查找(*tree());
+	return 包 ? 包->尝试添加物品(什么.物品, 什么.数量) : 失败("inventory", "找不到背包");
+}
+
+bool 寄放栏::可全部退回() const {
+	std::set<std::pair<EquipNode*, Id>> 穿回; // of two pieces from one slot, the other one needs room
+	std::vector<物品堆> 其余;
+	for (auto& 处 : _各处)
+		if (auto& 内容 = 处.格子->获取内容(); 内容 && !(处.可穿回() && 穿回.emplace(处.穿着者.get(), 处.槽位名).second))
+			其余.push_back(内容);
+	auto 包 = 背包::查找(*tree());
+	return 其余.empty() || (包 && 包->是否可接收物品列表(其余));
+}
+
+// Worn pieces first: a relic that comes back into the backpack looks for a hero's free slot by itself.
+bool 寄放栏::尽量全部退回() {
+	for (bool 穿着的 : {true, false})
+		for (int 格 = 0; 格 < 格数(); 格++)
+			if (auto 内容 = 获取内容(格); 内容 && _各处[std::size_t(格)].可穿回() == 穿着的 && 交还(格, 内容)) 清空(格);
+	return std::ranges::none_of(_各处, [](auto& 处) { return bool(处.格子->获取内容()); });
+}
+
+// --- Fingers
+
+void 寄放栏::点击(物品格子& 格子) {
+	const int 格 = 格号(格子);
+	auto& 处 = _各处[std::size_t(格)];
+	auto 内容 = 获取内容(格);
+	if (!内容) return;
+	const bool 单个 = 点击即收({.内容 = 内容, .穿着者 = 处.穿着者, .槽位名 = 处.槽位名});
+	if (!单个 && !格子.成双点击(双击取回间隔)) return;
+	const int 数量 = 单个 ? 1 : 内容.数量;
+	if (!交还(格, {内容.物品, 数量})) return 提醒玩家(*this, 无法退回提示);
+	内容.提取数量(数量);
+	设置内容(格, 内容);
+}
+
+void 寄放栏::提起(物品格子& 格子) {
+	if (auto 手 = 选中格子::查找(*tree())) 手->开始拖拽(*this, 格子);
+}
+
+void 寄放栏::结束拖拽() {
+	if (auto 手 = 选中格子::查找(*tree())) 手->放弃拖拽();
+}
+
+投放物 寄放栏::获取投放物(物品格子& 格子) { return {.内容 = 格子.获取内容()}; }
+
+std::span<const Id> 寄放栏::投放次序() const {
+	static constexpr Id 次序[] = {投放组::背包面板};
+	return 次序;
+}
+
+// What lay in the backpack's place comes here. Where each thing has its own cell, or there is more of the same, it
+// stays in the backpack.
+bool 寄放栏::交出(物品格子& 格子, const 投放物& 物, const 投放结果& 结果) {
+	const bool 换来 = 结果.换回 && !安排物品 && 结果.换回.物品 != 物.内容.物品;
+	auto 包 = 背包::查找(*tree());
+	if (结果.换回 && !换来 && !包->尝试添加物品(结果.换回.物品, 结果.换回.数量)) return false;
+	设置内容(格号(格子), 换来 ? 结果.换回 : 物品堆());
+	return true;
+}
+
+void 寄放栏::自行放下(物品格子& 格子, const 投放物& 物) {
+	const int 从 = 格号(格子), 到 = 指下格(物.位置);
+	if (安排物品 || 到 < 0 || 到 == 从) return;
+	auto &这里 = _各处[std::size_t(从)], &那里 = _各处[std::size_t(到)];
+	std::swap(这里.穿着者, 那里.穿着者);
+	std::swap(这里.槽位名, 那里.槽位名);
+	auto 原有 = 那里.格子->获取内容();
+	那里.格子->设置物品堆叠(这里.格子->获取内容());
+	这里.格子->设置物品堆叠(原有);
+	内容变化();
+}
