@@ -83,7 +83,10 @@ Task<bool> 站点执行::等待完成(const 站点种类& 种类, Ref<站点控�
 	while (_系统.获取存活领队()) {
 		if (*已完成) co_return true;
 		if (!控制器) co_return 种类.可路过;
-		if (!co_await (种类.可路过 ? _系统.等待(0.05, 场景令牌) : _系统.等待一帧(场景令牌))) co_return false;
+		// Without a routine of its own for each wait: it goes on for as long as the player takes.
+		const bool 继续 =
+		    种类.可路过 ? co_await wait_seconds(0.05, {.pause = PauseRule::Stops}) : co_await next_frame();
+		if (!继续 || !_系统.场景令牌有效(场景令牌)) co_return false;
 	}
 	co_return false;
 }

@@ -1,5 +1,7 @@
 #include "objects/screen/试验/事件试验.h"
 #include "code/事件系统/event_system.h"
+#include "code/核心/global_data.h"
+#include "code/物品/item_dic.h"
 #include "engine/time/routines.h"
 
 DEFINE_FIELDS(事件试验)
@@ -9,6 +11,8 @@ void 事件试验::ready() { start(轮流播放()); }
 Task<> 事件试验::轮流播放() {
 	// Tools play scenes without the game's long-lived nodes.
 	if (!singleton<Event_system>(*this)) tree()->root().make_child<Event_system>("Event_system");
+	if (auto 本局 = singleton<GlobalData>(*this)) 本局->set_coin(金币);
+	if (auto 目录 = singleton<ItemDic>(*this); 目录 && 锁头 > 0) 目录->调试设置本局锁头数(锁头);
 	for (std::size_t i = 0; !事件序列.empty(); i++) {
 		准备(i);
 		if (!co_await wait_seconds(间隔)) co_return;
