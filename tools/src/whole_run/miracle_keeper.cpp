@@ -25,6 +25,11 @@ void MiracleKeeper::equip(int count, std::int64_t seed) {
 		背包::查找(*tree())->放入格子(背包::普通格数 + slot, items[std::size_t(slot)]);
 }
 
+bool MiracleKeeper::in_bar(const Node& node, std::string_view item) {
+	return std::ranges::any_of(singleton<MiracleController>(node)->获取已装备奇迹物列表(),
+	                           [=](auto& one) { return one->title == item; });
+}
+
 void MiracleKeeper::count(const 奇迹触发上下文& report, int Count::*how) {
 	auto& item = _counts[report.奇迹标识.str()];
 	(report.修正目标槽位 ? item.helps : item.*how)++;

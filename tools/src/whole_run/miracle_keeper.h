@@ -12,6 +12,7 @@ public:
 	// By the items' names: how often each was shown to act for the party ("for"), against it ("against"), and to help a
 	// neighbour ("helps"). Who lies in the bar has an entry in any case.
 	Value::Dict miracles() const;
+	static bool in_bar(const Node& node, std::string_view item); // by its name
 	FIELDS(MiracleKeeper, Node)
 
 private:
