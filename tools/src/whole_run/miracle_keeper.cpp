@@ -1,4 +1,5 @@
 #include "tools/src/whole_run/miracle_keeper.h"
+#include "code/事件系统/难度限制.h"
 #include "code/奇迹系统/miracle_controller.h"
 #include "code/物品/item_dic.h"
 #include "code/物品/背包.h"
@@ -17,8 +18,12 @@ void MiracleKeeper::enter() {
 }
 
 void MiracleKeeper::equip(int count, std::int64_t seed) {
-	auto items = singleton<ItemDic>(*this)->获取全部物品();
-	std::erase_if(items, [](auto& item) { return !item->是否为奇迹物; });
+	auto& catalogue = *singleton<ItemDic>(*this);
+	auto& difficulty = *singleton<难度限制>(*this);
+	auto items = catalogue.获取全部物品();
+	std::erase_if(items, [&](auto& item) {
+		return !item->是否为奇迹物 || difficulty.是否难度排除物品(catalogue.获取物品标识(*item));
+	});
 	Random random{std::uint64_t(seed)};
 	random.shuffle(items);
 	for (int slot = 0; slot < std::min(count, 背包::奇迹格数); slot++)

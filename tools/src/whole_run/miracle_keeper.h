@@ -7,7 +7,7 @@ struct 奇迹触发上下文;
 class MiracleKeeper : public Node {
 public:
 	void enter() override;
-	// So many of all that there are, drawn by this seed.
+	// So many of all that the difficulty has, drawn by this seed.
 	void equip(int count, std::int64_t seed);
 	// By the items' names: how often each was shown to act for the party ("for"), against it ("against"), and to help a
 	// neighbour ("helps"). Who lies in the bar has an entry in any case.
