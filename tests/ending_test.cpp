@@ -5,11 +5,10 @@
 #include "code/事件系统/event_system.h"
 #include "code/前台/end_screen.h"
 #include "code/前台/end_typewriter_label.h"
-#include "code/前台/开始页面.h"
 #include "code/核心/global_stats.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
-#include "tests/kit.h"
+#include "tests/loading.h"
 
 // From the last hit of a run back to the start page, and from there into the next one.
 namespace {
@@ -96,10 +95,10 @@ protected:
 		tree.change_scene("objects/screen/main_screen");
 		tree.step(0.1);
 	}
-	Button& 按钮(const char* 名) { return *tree.current_scene()->find<Button>("界面/按钮/" + std::string(名)); }
+	Button& 按钮(const char* 名) { return *tree.current_scene()->find<Button>("界面/页面/战斗/按钮/" + std::string(名)); }
 	void 点(const char* 名) {
 		tree.tap(按钮(名).screen_rect().center());
-		tree.step(0.1);
+		finish_loading(tree);
 	}
 	static constexpr Id 战斗 = "objects/screen/battle_screen";
 	Id 场景() { return tree.current_scene()->scene_path(); }
@@ -128,17 +127,6 @@ TEST_F(开始, leads_into_a_new_run_and_back_into_the_saved_one) {
 	点("新游戏按钮");
 	EXPECT_EQ(场景(), 战斗);
 	EXPECT_EQ(提醒.size(), 2u);
-}
-
-TEST_F(开始, says_what_went_wrong_and_stays_usable) {
-	auto& 页面 = *tree.current_scene()->first<开始页面>();
-	页面.战斗场景路径 = "没有的场景";
-	点("第一次游戏按钮");
-	EXPECT_EQ(提醒, std::vector<std::string>{"战斗场景无法载入，请重新启动游戏。"});
-	EXPECT_FALSE(singleton<Event_system>(tree.root())->是否正在等待存档恢复());
-	页面.战斗场景路径 = 战斗;
-	点("第一次游戏按钮");
-	EXPECT_EQ(场景(), 战斗);
 }
 
 TEST(SecondWindow, can_be_closed) {

@@ -4,7 +4,7 @@
 
 class StationCombinationData;
 
-// A station that is put together from things: a camp, a shop, a forge, or a choice event, which is a single one. One of
+// A station that is put together from things: a camp, a shop, a forge, or a single thing, such as a core altar. One of
 // them holds the controller.
 class StationRuntimeRoot : public 站点根节点 {
 public:

@@ -60,13 +60,15 @@ class WishingWellController : public GeneralEventController {
 	void 已配置() override { _数据 = 配置为<WishingWellEventData>(); }
 	std::string 资源提示() const override { return "它或许会带来某种馈赠，也可能很快归于平静。"; }
 
-	// Only asked for while there is a wish left.
 	std::vector<通用事件选项> 选项列表() const override {
 		return {{许愿, 费用() > 0 ? "投入" + std::to_string(费用()) + "金币许愿" : "免费许愿",
-		         "投入后立即消耗本次机会；即使没有获得物品也不会退款。", 金币() < 费用() ? "金币不足" : ""},
+		         "投入后立即消耗本次机会；即使没有获得物品也不会退款。",
+		         !还能许愿()       ? "本次许愿机会已经用完"
+		         : 金币() < 费用() ? "金币不足"
+		                           : ""},
 		        {离开, "离开许愿池", "保留剩余金币，继续前进。"}};
 	}
-	int 费用() const { return _数据->许愿费用列表[_已许愿]; }
+	int 费用() const { return 还能许愿() ? _数据->许愿费用列表[_已许愿] : 0; }
 	bool 还能许愿() const { return _已许愿 < _数据->许愿费用列表.size(); }
 
 	Task<bool> 执行选项(Id 选项) override {

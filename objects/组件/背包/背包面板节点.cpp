@@ -48,6 +48,16 @@ void 背包面板节点::请求打开背包() {
 	if (!主面板->visible()) 请求切换背包();
 }
 
+void 背包面板节点::请求关闭背包() {
+	if (_开合.running() || 主面板->visible()) _开合 = start(关上背包());
+}
+
+// It may just be opening.
+Task<> 背包面板节点::关上背包() {
+	if (_开合.running()) (void)co_await wait_for(_开合);
+	if (主面板->visible()) co_await 切换背包();
+}
+
 Task<> 背包面板节点::切换背包() {
 	const bool 打开 = !主面板->visible();
 	通知技能面板(打开);
@@ -95,7 +105,7 @@ void 背包面板节点::frame(double) {
 // What a finger holds goes back to its place.
 void 背包面板节点::让位() {
 	const bool 遮挡 = 遮挡界面 && 遮挡界面->visible();
-	if (std::exchange(_被遮挡, 遮挡) != 遮挡 && 遮挡 && 主面板->visible()) 请求切换背包();
+	if (std::exchange(_被遮挡, 遮挡) != 遮挡 && 遮挡) 请求关闭背包();
 	const bool 让开 = 让位界面 && 让位界面->visible();
 	if (std::exchange(_已让位, 让开) == 让开) return;
 	set_visible(true);
@@ -117,7 +127,7 @@ void 背包面板节点::安放() {
 	Ref<Control> 座 = 当前按钮座();
 	if (std::exchange(_按钮座, 座) != 座) {
 		背包主格子->set_size(座 ? 座->size() : _按钮大小);
-		if (座 && 主面板->visible()) 请求切换背包();
+		if (座) 请求关闭背包();
 	}
 	const Vec2 偏移 = 按钮偏移();
 	if (std::exchange(_按钮偏移, 偏移) == 偏移) return;

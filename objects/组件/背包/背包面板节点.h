@@ -33,6 +33,7 @@ public:
 	void 请求切换背包();
 	void 请求打开背包();
 	bool 陪同中() const { return _陪同中; } // it is open because of a page that takes items
+	void 请求关闭背包();
 	// Where an item that was picked up flies to: its cell while that is to be seen, else the button.
 	Control* 获取场景物品飞行目标(Control* 格子 = nullptr);
 
@@ -62,6 +63,7 @@ public:
 
 private:
 	Task<> 切换背包();
+	Task<> 关上背包();
 	Task<> 送回快捷栏();
 	void 通知技能面板(bool 背包已展开);
 	背包让位* 技能面板(int 第几个) const; // null: there is none to be seen

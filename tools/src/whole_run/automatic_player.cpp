@@ -12,11 +12,14 @@
 #include "objects/组件/战斗/事件选项.h"
 #include "objects/组件/战斗/升级卡牌容器.h"
 #include "objects/组件/战斗/复活面板.h"
+#include "objects/组件/战斗/宝箱开启界面.h"
 #include "objects/组件/战斗/技能交换面板.h"
 #include "objects/组件/战斗/技能交换面板项.h"
 #include "objects/组件/战斗/整顿面板.h"
+#include "objects/组件/战斗/核心选择界面.h"
 #include "objects/组件/战斗/获取技能界面.h"
 #include "objects/组件/战斗/通用事件界面.h"
+#include "objects/组件/通用/卡牌容器.h"
 
 DEFINE_FIELDS(AutomaticPlayer)
 
@@ -52,14 +55,18 @@ void AutomaticPlayer::frame(double) {
 	if (!battle) return;
 	if (!_revive) _revive = battle->first<复活面板>();
 	if (!_camp) _camp = battle->first<整顿面板>();
+	if (!_altar) _altar = battle->first<核心选择界面>();
 	if (!_choice) _choice = battle->first<通用事件界面>();
+	if (!_chest) _chest = battle->first<宝箱开启界面>();
 	if (!_draft) _draft = battle->first<获取技能界面>();
 	if (_draft && _draft->visible()) learn();
+	if (_altar && _altar->visible()) take_core();
 	if (_revive) press(_revive->免费复活按钮) || press(_revive->放弃按钮);
 	if (_camp) press(_camp->休息按钮) && press(_camp->出发按钮);
 	if (_choice && _choice->visible()) choose();
 	if (!_backpack && (_backpack = 背包::查找(*tree())))
 		_backpack->物品变化.connect(*this, [this] { _backpack_changed = true; });
+	if (_chest && _chest->visible()) loot();
 	if (std::exchange(_backpack_changed, false)) dress();
 }
 
@@ -72,6 +79,10 @@ void AutomaticPlayer::learn() {
 	tap(**std::ranges::min_element(owned, {}, [this](auto& one) { return level(*tree(), *one->get_item_resource()); }));
 }
 
+void AutomaticPlayer::take_core() {
+	if (!press(_altar->选择核心按钮)) tap(*_altar->第一核心卡牌);
+}
+
 void AutomaticPlayer::choose() {
 	if (_choice->继续按钮->visible_in_tree() && _choice->继续按钮->text() == "重试领取") make_room();
 	if (press(_choice->继续按钮) || press(_choice->确认按钮)) return;
@@ -81,12 +92,26 @@ void AutomaticPlayer::choose() {
 	if (!able.empty()) press(tree()->random().one_of(able));
 }
 
-// Throws away the most common thing.
+void AutomaticPlayer::loot() {
+	make_room();
+	for (auto& button : {_chest->一键获取按钮, _chest->获得按钮})
+		if (button->visible_in_tree()) return tap(*button);
+	卡牌容器* rarest = nullptr;
+	_chest->each([&](Node& node) {
+		auto rarity = [](const 卡牌容器& card) { return card.get_item_resource().as<物品定义>()->稀有度等级; };
+		auto card = dynamic_cast<卡牌容器*>(&node);
+		if (!card || !card->visible_in_tree() || !card->get_item_resource()) return;
+		if (!rarest || rarity(*card) > rarity(*rarest)) rarest = card;
+	});
+	if (rarest) tap(*rarest);
+}
+
+// One place is always free; the plainest thing is thrown away for it.
 void AutomaticPlayer::make_room() {
 	auto places = _backpack->普通格子();
-	auto worst = std::ranges::min_element(
-	    places, {}, [](auto& place) { return place.物品 ? int(place.物品->稀有度等级) : INT_MAX; });
-	_backpack->放入格子(int(worst - places.begin()), {});
+	if (std::ranges::any_of(places, [](auto& stack) { return !stack; })) return;
+	auto plainest = std::ranges::min_element(places, {}, [](auto& stack) { return stack.物品->稀有度等级; });
+	_backpack->放入格子(int(plainest - places.begin()), {});
 }
 
 void AutomaticPlayer::dress() {
