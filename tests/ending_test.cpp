@@ -8,9 +8,9 @@
 #include "code/核心/global_stats.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
-#include "tests/loading.h"
+#include "tests/kit.h"
 
-// From the last hit of a run back to the start page, and from there into the next one.
+// From the last hit of a run back to the camp.
 namespace {
 using 阶段 = EndScreen::展示阶段;
 
@@ -41,7 +41,7 @@ protected:
 	std::vector<std::string> 提醒;
 };
 
-TEST_F(结局, tells_how_the_run_went_and_leads_back_to_the_start_page) {
+TEST_F(结局, tells_how_the_run_went_and_leads_back_to_the_camp) {
 	tree.step(3);
 	统计().尝试记录渡鸦铜币拾取(4);
 	tree.set_speed(1.5);
@@ -85,48 +85,6 @@ TEST_F(结局, nobody_leaves_before_the_rewards_are_saved) {
 	画面().返回场景路径 = "没有的场景"; // then it is the usual one
 	点到(阶段::隐藏);
 	EXPECT_EQ(tree.current_scene()->scene_path(), EndScreen::DEFAULT_MAIN_SCENE_PATH);
-}
-
-// --- The start page
-
-class 开始 : public 结局 {
-protected:
-	开始() {
-		tree.change_scene("objects/screen/main_screen");
-		tree.step(0.1);
-	}
-	Button& 按钮(const char* 名) { return *tree.current_scene()->find<Button>("界面/页面/战斗/按钮/" + std::string(名)); }
-	void 点(const char* 名) {
-		tree.tap(按钮(名).screen_rect().center());
-		finish_loading(tree);
-	}
-	static constexpr Id 战斗 = "objects/screen/battle_screen";
-	Id 场景() { return tree.current_scene()->scene_path(); }
-};
-
-TEST_F(开始, leads_into_a_new_run_and_back_into_the_saved_one) {
-	EXPECT_FALSE(按钮("继续按钮").visible() || 按钮("新游戏按钮").visible());
-	点("第一次游戏按钮");
-	ASSERT_EQ(场景(), 战斗);
-	tree.step(0.5);
-	ASSERT_TRUE(tree.current_scene()->first<BattleSaveBridge>()->保存当前进度());
-
-	tree.change_scene(EndScreen::DEFAULT_MAIN_SCENE_PATH);
-	tree.step(0.1);
-	点("新游戏按钮"); // asks first
-	EXPECT_EQ(场景(), EndScreen::DEFAULT_MAIN_SCENE_PATH);
-	EXPECT_EQ(提醒, std::vector<std::string>{"开始新的冒险，上一趟的进度就没了。再点一次就出发。"});
-	点("继续按钮");
-	EXPECT_EQ(场景(), 战斗);
-	tree.step(0.5);
-	EXPECT_EQ(提醒.size(), 1u);
-
-	tree.change_scene(EndScreen::DEFAULT_MAIN_SCENE_PATH);
-	tree.step(0.1);
-	点("新游戏按钮");
-	点("新游戏按钮");
-	EXPECT_EQ(场景(), 战斗);
-	EXPECT_EQ(提醒.size(), 2u);
 }
 
 TEST(SecondWindow, can_be_closed) {
