@@ -3,6 +3,7 @@
 #include "code/save_system/save_manager.h"
 #include "code/事件系统/事件进程.h"
 #include "engine/tree/packed_scene.h"
+#include "engine/tree/tree.h"
 #include "engine/ui/label.h"
 #include "engine/ui/picture_box.h"
 #include "objects/组件/营地/菜单页签.h"
