@@ -233,7 +233,9 @@ TEST_F(出发, the_party_must_fit_the_difficulty) {
 	点入口("第一次游戏按钮");
 	EXPECT_FALSE(在战场());
 	EXPECT_EQ(提醒, std::vector<std::string>{"该关卡仅限单人挑战。\n请先在整备面板将游侠下阵。"});
-	获取<PlayerData>().设置角色上阵选择("ranger_1", false);
+	点页签("整备");
+	点("页面/整备/游侠/栏/下阵");
+	点页签("战斗");
 	点入口("第一次游戏按钮");
 	EXPECT_TRUE(在战场());
 }
@@ -268,5 +270,38 @@ TEST_F(出发, a_run_that_is_refused_leaves_the_old_one_alone) {
 	EXPECT_FALSE(在战场());
 	EXPECT_EQ(提醒, std::vector<std::string>{"这次没能出发，请重试"});
 	EXPECT_TRUE(获取<SaveManager>().是否存在可继续本局());
+}
+
+TEST_F(出发, the_ranger_goes_along_as_soon_as_she_is_hired_unless_the_player_says_no) {
+	进营地();
+	点页签("整备");
+	auto& 名 = 找<Label>("页面/整备/游侠/栏/名");
+	auto &上阵 = 找<Button>("页面/整备/游侠/栏/上阵"), &下阵 = 找<Button>("页面/整备/游侠/栏/下阵");
+	EXPECT_EQ(名.text(), "？？？");
+	EXPECT_TRUE(上阵.visible() && 上阵.disabled() && !下阵.visible());
+	解锁游侠();
+	EXPECT_EQ(名.text(), "游侠");
+	EXPECT_TRUE(下阵.visible() && !上阵.visible());
+	点("页面/整备/游侠/栏/下阵");
+	EXPECT_TRUE(上阵.visible() && !上阵.disabled());
+	进营地();
+	EXPECT_FALSE(获取<PlayerData>().获取角色上阵选择("ranger_1"));
+	点页签("整备");
+	点("页面/整备/游侠/栏/上阵");
+	EXPECT_TRUE(获取<PlayerData>().获取角色上阵选择("ranger_1"));
+}
+
+TEST_F(出发, a_run_that_a_tester_has_loaded_waits_for_him) {
+	进营地();
+	留下一局();
+	进营地();
+	获取<SaveManager>().设置恢复后需暂停核对(true);
+	点入口("继续按钮");
+	tree.step(0.5);
+	ASSERT_TRUE(在战场() && tree.paused());
+	auto 按钮 = tree.current_scene()->find<Button>("主视口窗/读取存档提示/列/继续按钮");
+	ASSERT_TRUE(按钮);
+	tree.tap(按钮->screen_rect().center());
+	EXPECT_FALSE(tree.paused() || tree.current_scene()->find("主视口窗/读取存档提示"));
 }
 }

@@ -7,7 +7,8 @@
 
 namespace {
 constexpr Id 标题场景路径 = "objects/screen/title_screen";
-constexpr double 变黑时间 = 0.5; // seconds
+constexpr double 变黑时间 = 0.5;           // seconds
+constexpr Color 黑 = Color::hex(0x120f24); // as the title begins
 
 // The game's first scene: shows the logo, darkens, and makes way for the title.
 class logo演示 : public Layer {
@@ -23,14 +24,13 @@ public:
 
 	Ref<AnimationPlayer> 动画播放器;
 	Ref<ColorBlock> 色块;
-	Color 终色;
-	FIELDS(logo演示, Layer, 动画播放器, 色块, 终色)
+	FIELDS(logo演示, Layer, 动画播放器, 色块)
 
 private:
 	Task<> 演示() {
 		动画播放器->play("显示logo");
 		if (!co_await wait_for_end(*动画播放器)) co_return;
-		if (co_await wait_for(tween(*this).to(*色块, "color", 终色, 变黑时间))) tree()->change_scene(标题场景路径);
+		if (co_await wait_for(tween(*this).to(*色块, "color", 黑, 变黑时间))) tree()->change_scene(标题场景路径);
 	}
 };
 

@@ -19,11 +19,11 @@ void EndScreen::播放序章() {
 }
 
 Task<> EndScreen::序章第一幕() {
-	if (co_await 拉上黑幕()) co_await 讲述(序章第一幕文本, 展示阶段::序章第一幕可继续);
+	if (co_await 拉上黑幕()) co_await 讲述(序章打字机, 序章第一幕文本, 展示阶段::序章第一幕可继续);
 }
 
 Task<> EndScreen::序章第二幕() {
-	if (co_await 擦去文本()) co_await 讲述(序章第二幕文本, 展示阶段::序章第二幕可继续);
+	if (co_await 擦去(序章打字机)) co_await 讲述(序章打字机, 序章第二幕文本, 展示阶段::序章第二幕可继续);
 }
 
 Task<> EndScreen::进入序章战斗() {
@@ -31,7 +31,7 @@ Task<> EndScreen::进入序章战斗() {
 		提醒玩家(*this, "序章关卡准备失败，请重试");
 		co_return 进入阶段(展示阶段::序章第二幕可继续);
 	}
-	if (!co_await 渐变(文本标签, 0, 返回文本淡出时间, Ease::SineInOut)) co_return;
+	if (!co_await 渐变(内容, 0, 返回文本淡出时间, Ease::SineInOut)) co_return;
 	tree()->release_pause(*this);
 	tree()->set_speed(1);
 	if (auto 加载页 = singleton<场景加载>(*this)) 加载页->场景加载失败.connect(*this, &EndScreen::on场景加载失败);
