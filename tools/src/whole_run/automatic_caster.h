@@ -21,10 +21,13 @@ private:
 	void listen(SkillCaster& caster);
 	void look_at(const 技能板& board);
 	void tap(const 技能板& board);
+	bool can_pay(const SkillCaster& caster, double energy) const;
+	int fight() const; // the number of the present one
 
 	Ref<Node> _battle;
 	std::vector<Ref<技能板>> _boards; // of this battle
 	std::set<ObjectId> _known;        // whom it listens to
 	std::map<Cast, Id> _casts;        // and of which skill
 	std::set<Cast> _with_effect;
+	std::map<ObjectId, int> _refused; // in which fight nothing came of a caster's last vain tap
 };

@@ -28,6 +28,7 @@
 #include "tools/src/whole_run/automatic_smith.h"
 #include "tools/src/whole_run/automatic_trader.h"
 #include "tools/src/whole_run/core_keeper.h"
+#include "tools/src/whole_run/miracle_keeper.h"
 
 namespace {
 constexpr Id battle = "objects/screen/battle_screen";
@@ -72,6 +73,7 @@ public:
 		player.make_child<AutomaticSmith>("锻造");
 		_caster = &player.make_child<AutomaticCaster>("施法");
 		_cores = &_tree.root().make_child<CoreKeeper>("CoreKeeper");
+		_miracles = &_tree.root().make_child<MiracleKeeper>("MiracleKeeper");
 		_events = &get<Event_system>();
 		_events->事件完成.connect(*_events, [this](auto&) { _events_done++; });
 		get<Global_stats>().杀敌数量变化.connect(*_events, [this](int kills) { _kills = kills; });
@@ -99,6 +101,7 @@ public:
 		                   {"items", items()},
 		                   {"casts", _caster->casts()},
 		                   {"cores", _cores->cores()},
+		                   {"miracles", _miracles->miracles()},
 		                   {"warnings", warnings()}};
 		if (!_stood.empty()) report.set("stood", _stood);
 		return report;
@@ -142,7 +145,9 @@ private:
 		bridge->本局检查点已保存详情.connect(*_events, [this](std::int64_t, const Value&) {
 			if (_stretch.events > 0 && _events_done >= _stretch.events && _ending.empty()) _ending = "saved";
 		});
-		return !_stretch.continues || same_run(checkpoint, restored);
+		if (_stretch.continues) return same_run(checkpoint, restored);
+		_miracles->equip(_stretch.miracles, _stretch.seed);
+		return true;
 	}
 
 	// Nobody looks at it.
@@ -265,6 +270,7 @@ private:
 	Tree _tree;
 	AutomaticCaster* _caster;
 	CoreKeeper* _cores;
+	MiracleKeeper* _miracles;
 	Event_system* _events;
 	std::string _ending, _stood, _party; // where the heroes were last seen
 	Value::Dict _worn;                   // by hero
