@@ -34,6 +34,11 @@ protected:
 		补充.set("占用技能槽", false);
 		return 补充;
 	}
+	// A panel that only covers the battle, in the place of a real one.
+	试弹窗& 换上弹窗() {
+		窗.child("通用事件界面")->free_now();
+		return 窗.make_child<试弹窗>("通用事件界面");
+	}
 	template <class T> T& 第(int 第几个, 技能面板& 哪个) {
 		std::vector<T*> 全部;
 		哪个.each([&](Node& 节点) {
@@ -291,7 +296,7 @@ TEST_F(Boards, a_panel_comes_and_goes_with_its_hero) {
 
 TEST_F(Boards, panels_leave_for_the_backpack_and_for_popups) {
 	auto& 背包 = *窗.first<背包面板节点>();
-	auto& 弹窗 = 窗.make_child<试弹窗>("通用事件界面");
+	auto& 弹窗 = 换上弹窗();
 	auto 离开 = [&] {
 		tree.step(1);
 		EXPECT_EQ(面板.tint.a, 面板.shift().x == 0);
@@ -316,7 +321,7 @@ TEST_F(Boards, taps_at_skills_that_make_room_for_a_popup_cast_nothing) {
 	学会("斩");
 	学会("甲", 被动({{"面向玩家描述", "一"}}));
 	const Vec2 这里 = 中间(板(0));
-	auto& 弹窗 = 窗.make_child<试弹窗>("通用事件界面");
+	auto& 弹窗 = 换上弹窗();
 	点(小板(0));
 	EXPECT_EQ(说明(), "一");
 	tree.press(这里);

@@ -2,6 +2,7 @@
 #include "code/技能系统/核心/core_controller.h"
 #include "code/玩家数据/character_definition_data.h"
 #include "code/站点/核心祭坛.h"
+#include "code/站点/站点控制器.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "objects/组件/战斗/core_energy_panel.h"
@@ -16,7 +17,7 @@
 
 namespace {
 // Offers each hero what the test says.
-struct 试祭坛 : Node, 核心祭坛 {
+struct 试祭坛 : Node, 站点控制器, 核心祭坛 {
 	std::vector<核心祭坛状态> 各人;
 	std::vector<Res<CoreData>> 已选;
 	bool 拒绝 = false;
@@ -125,17 +126,7 @@ TEST_F(Core_choice, stays_as_it_is_when_the_altar_refuses) {
 	EXPECT_EQ(看到(), "");
 }
 
-TEST_F(Core_choice, always_has_a_way_out) {
-	打开({{"战士", {}}});
-	EXPECT_EQ(看到(), "");
-	EXPECT_EQ(祭坛->经过, "over");
-
-	打开({{"游侠", {甲}}, {"战士", {}}});
-	点(*界面.第一核心卡牌);
-	点(*界面.选择核心按钮);
-	EXPECT_EQ(看到(), "");
-	EXPECT_EQ(祭坛->经过, "over");
-
+TEST_F(Core_choice, closes_with_its_altar) {
 	打开({{"战士", {甲}}});
 	EXPECT_EQ(看到(), "为战士选择核心：甲");
 	祭坛->结束站点(); // a debug tool ends the event

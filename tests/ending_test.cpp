@@ -96,7 +96,7 @@ protected:
 		tree.change_scene("objects/screen/main_screen");
 		tree.step(0.1);
 	}
-	Button& 按钮(const char* 名) { return *tree.current_scene()->find<Button>("界面/按钮/" + std::string(名)); }
+	Button& 按钮(const char* 名) { return *tree.current_scene()->find<Button>("界面/页面/战斗/按钮/" + std::string(名)); }
 	void 点(const char* 名) {
 		tree.tap(按钮(名).screen_rect().center());
 		tree.step(0.1);

@@ -27,7 +27,7 @@ struct 试站点界面 : 试弹窗, 魔法治炼弹窗 {
 	}
 	void 关闭() override { 关上(); }
 };
-struct 试让位 : Control, 技能面板让位, 快捷栏让位 {
+struct 试让位 : Control, 技能面板让位, 弹窗让位 {
 	bool 让开 = false;
 	void 设置左移隐藏来源(Id, bool 是否隐藏) override { 让开 = 是否隐藏; }
 	void 设置弹出遮挡来源(bool 是否遮挡) override { 让开 = 是否遮挡; }
@@ -39,7 +39,12 @@ protected:
 	} 控制器;
 	Node2D 来客;
 
-	主视口窗& 放上界面() { return tree.add_scene<主视口窗>("objects/组件/主视口窗"); }
+	// Without the real chest panel, in whose place a test puts its own.
+	主视口窗& 放上界面() {
+		auto& 窗 = tree.add_scene<主视口窗>("objects/组件/主视口窗");
+		窗.child("宝箱开启界面")->free_now();
+		return 窗;
+	}
 	template <class T = CanvasNode> static T& 找(Node& 窗, const char* 路径) { return *窗.find<T>(路径); }
 	void 过一帧() { tree.step(Tree::fixed_step); }
 	// What the player sees of a pause: the veil, the word, and the sign on the button.
@@ -164,11 +169,12 @@ TEST_F(Hud, panels_hold_the_pause_and_the_players_own_outlasts_them) {
 
 TEST_F(Hud, stations_do_not_pause_but_bars_make_room_for_them) {
 	auto& 窗 = 放上界面();
-	for (Id 真的 : {Id("技能面板节点"), Id("背包面板节点")}) 窗.child(真的)->free_now();
+	for (Id 真的 : {Id("技能面板节点"), Id("背包面板节点"), Id("奇迹物栏面板")}) 窗.child(真的)->free_now();
 	auto& 技能面板节点 = 窗.make_child<Control>("技能面板节点");
 	auto &技能面板 = 技能面板节点.make_child<试让位>("技能面板1"),
 	     &第二个 = 技能面板节点.make_child<试让位>("技能面板2");
 	auto& 快捷栏 = 窗.make_child<Control>("背包面板节点").make_child<试让位>("快捷栏面板");
+	auto& 奇迹物栏 = 窗.make_child<试让位>("奇迹物栏面板");
 	const std::tuple<const char*, bool (主视口窗::*)(Node2D&, 站点控制器&)> 各站点[] = {
 	    {"整顿状态界面", &主视口窗::播放整顿状态界面},
 	    {"商店购买界面", &主视口窗::播放商店购买界面},
@@ -182,13 +188,13 @@ TEST_F(Hud, stations_do_not_pause_but_bars_make_room_for_them) {
 		EXPECT_TRUE((窗.*打开)(来客, 控制器)) << 名称;
 		EXPECT_EQ(界面.打开次数, 1) << 名称;
 		EXPECT_EQ(暂停显示(窗), "行") << 名称;
-		EXPECT_TRUE(技能面板.让开 && 第二个.让开 && 快捷栏.让开) << 名称;
+		EXPECT_TRUE(技能面板.让开 && 第二个.让开 && 快捷栏.让开 && 奇迹物栏.让开) << 名称;
 		if (Id(std::string(名称)) == "通用事件界面")
 			窗.关闭通用事件界面();
 		else
 			界面.关上();
 		过一帧();
-		EXPECT_FALSE(技能面板.让开 || 第二个.让开 || 快捷栏.让开) << 名称;
+		EXPECT_FALSE(技能面板.让开 || 第二个.让开 || 快捷栏.让开 || 奇迹物栏.让开) << 名称;
 	}
 }
 

@@ -9,6 +9,7 @@ class GeneralChoiceEventResource : public StationEventResource {
 public:
 	GeneralChoiceEventResource() { 事件类型 = EventType::GENERAL_CHOICE; }
 	bool 是否有效() const override;
+	std::unique_ptr<站点根节点> 创建站点(Node2D& 主角色, const 事件运行上下文& 上下文) const override;
 
 	Res<PackedScene> 通用事件场景;
 	Res<GeneralEventData> 通用事件配置;

@@ -27,12 +27,6 @@ struct 临时控制器 : Ref<宝箱奖励控制器> {
 	}
 };
 
-事件界面宿主::奖励列表 作为奖励(const std::vector<Res<物品定义>>& 物品列表) {
-	事件界面宿主::奖励列表 奖励列表;
-	for (auto& 物品 : 物品列表) 奖励列表.push_back(make_resource<ChestRewardData>(物品));
-	return 奖励列表;
-}
-
 // It stays for a while, also in a pause and at any game speed, and then fades.
 void 稍后释放(Node2D& 宝箱, double 延迟) {
 	if (延迟 <= 0) return;

@@ -2,6 +2,7 @@
 #include "code/事件系统/encounter_spawn_entry.h"
 #include "code/事件系统/event_system.h"
 #include "code/事件系统/station_event_resource.h"
+#include "code/事件系统/事件提示.h"
 #include "code/事件系统/遭遇执行.h"
 #include "code/战斗/主角色.h"
 #include "code/站点/事件界面宿主.h"
@@ -72,7 +73,7 @@ Task<bool> 站点执行::执行(Res<StationEventResource> 事件资源, Ref<Node
 
 void 站点执行::打开界面(const 站点种类& 种类, Node2D& 角色, 站点控制器& 控制器) const {
 	auto 宿主 = _系统.查找界面<事件界面宿主>();
-	if (宿主 && (宿主->*种类.播放界面)(角色, 控制器)) return;
+	if (宿主 && (宿主->*种类.播放界面)(角色, 控制器)) return _系统.提示->立即隐藏(); // it would stand before the panel
 	_系统.调试日志("%s", 种类.没有界面);
 	控制器.结束站点();
 }
@@ -83,7 +84,10 @@ Task<bool> 站点执行::等待完成(const 站点种类& 种类, Ref<站点控�
 	while (_系统.获取存活领队()) {
 		if (*已完成) co_return true;
 		if (!控制器) co_return 种类.可路过;
-		if (!co_await (种类.可路过 ? _系统.等待(0.05, 场景令牌) : _系统.等待一帧(场景令牌))) co_return false;
+		// Without a routine of its own for each wait: it goes on for as long as the player takes.
+		const bool 继续 =
+		    种类.可路过 ? co_await wait_seconds(0.05, {.pause = PauseRule::Stops}) : co_await next_frame();
+		if (!继续 || !_系统.场景令牌有效(场景令牌)) co_return false;
 	}
 	co_return false;
 }

@@ -30,6 +30,10 @@ Label* EndTypewriterLabel::停下(std::string 文本) {
 
 void EndTypewriterLabel::取消播放并清空() { 停下({}); }
 
+void EndTypewriterLabel::显示全文() {
+	if (auto 标签 = 目标()) 停下(标签->text());
+}
+
 Routine EndTypewriterLabel::播放打字机(std::string 目标文本, double 每字时间, bool 完成后启用跳动,
                                        double 跳动等待时间) {
 	auto 标签 = 停下(std::move(目标文本));

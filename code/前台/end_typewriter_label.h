@@ -15,6 +15,7 @@ public:
 	Routine 播放打字机(std::string 目标文本, double 每字时间, bool 完成后启用跳动 = false, double 跳动等待时间 = 1);
 	Routine 播放倒序收尾(double 每字时间);
 	void 取消播放并清空();
+	void 显示全文(); // at once, whatever was being done to it
 
 	FIELDS(EndTypewriterLabel, 文本跳动节点)
 

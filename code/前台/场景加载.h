@@ -1,15 +1,21 @@
 #pragma once
 #include "engine/tree/tree.h"
 
-// Who hides a change of scenes behind a loading page.
+// Who hides a change of scenes behind a loading page, which takes some seconds.
 class 场景加载 {
 public:
 	virtual ~场景加载() = default;
-	virtual SceneError 加载并切换场景(Id 场景路径) = 0;
+	// The old scene was hidden meanwhile, and is to be seen again.
+	Signal<Id, SceneError> 场景加载失败; // 场景路径, 错误码
+
+	// The answer comes later: as the new scene, or as that signal. Ignored while another change is under way.
+	virtual void 加载并切换场景(Id 场景路径) = 0;
 };
 
 // Goes to another scene, behind the loading page where there is one.
 inline SceneError 切换场景(const Node& 节点, Id 场景路径) {
 	auto 加载页 = singleton<场景加载>(节点);
-	return 加载页 ? 加载页->加载并切换场景(场景路径) : 节点.tree()->change_scene(场景路径);
+	if (!加载页) return 节点.tree()->change_scene(场景路径);
+	加载页->加载并切换场景(场景路径);
+	return SceneError::None;
 }

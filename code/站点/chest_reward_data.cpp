@@ -16,3 +16,9 @@ DEFINE_FIELDS(ChestRewardData, field_range("数量", 1, 999999999))
 	auto 包 = 背包::查找(*节点.tree());
 	return 包 ? 包->尝试添加物品(物品资源, 数量) : 失败("inventory_missing");
 }
+
+std::vector<Res<ChestRewardData>> 作为奖励(const std::vector<Res<物品定义>>& 物品列表) {
+	std::vector<Res<ChestRewardData>> 奖励列表;
+	for (auto& 物品 : 物品列表) 奖励列表.push_back(make_resource<ChestRewardData>(物品));
+	return 奖励列表;
+}

@@ -10,7 +10,6 @@ class ChestRewardData : public Resource {
 public:
 	ChestRewardData() = default;
 	explicit ChestRewardData(Res<物品定义> 物品资源) : 物品资源(std::move(物品资源)) {}
-	bool 是否有效() const { return 物品资源 && 数量 > 0; }
 	// Gold to the run, all else to the backpack, which may be full.
 	操作结果 发放(const Node& 节点) const;
 
@@ -19,3 +18,6 @@ public:
 
 	FIELDS(ChestRewardData, Resource, 物品资源, 数量)
 };
+
+// One of each.
+std::vector<Res<ChestRewardData>> 作为奖励(const std::vector<Res<物品定义>>& 物品列表);

@@ -1,26 +1,30 @@
 #pragma once
 #include "code/事件系统/当前事件.h"
-#include "code/战斗/分组.h"
+#include "code/站点/general_event_data.h"
+#include "code/站点/停留站点.h"
 #include "code/站点/通用事件.h"
-#include "engine/physics/area.h"
+#include "engine/system/log.h"
 #include "engine/system/random.h"
 #include "engine/time/task.h"
 
-class GeneralEventData;
-class 主角色;
 class 通用事件宿主;
 
-// A thing by the roadside with a choice to make. This base notices who comes, holds him, keeps the page, the selection
-// and whether something is going on, and ends the event; each kind tells its options and what they do. A routine that
-// plays one of them begins at the end of the frame, and the panel takes no presses until it is over:
+// A thing by the roadside with a choice to make. This base keeps the page, the selection and whether something is going
+// on; a kind tells its options, and plays each of them as one routine from its beginning to its end:
 //
-//     Task<> 执行选项(Id 选项) override {
-//         if (选项 == 离开) co_return co_await 结束();
-//         if (!co_await 关闭界面()) co_return;      // the event was ended meanwhile
-//         …
-//         显示结果("…", 结束动作);                   // opens the panel again if it is closed
+//     Task<bool> 执行选项(Id 选项) override {
+//         if (选项 == 离开) co_return false;
+//         co_await 显示结果("附近有埋伏！", "迎战");        // until the player goes on
+//         co_await 关闭界面();
+//         放行();
+//         if (!co_await 宿主()->执行通用事件伏击(…)) co_return false;
+//         co_await 显示结果("埋伏者已经被击败。");          // opens the panel again
+//         co_return false;                                  // true: he may choose once more
 //     }
-class GeneralEventController : public Area, public 通用事件 {
+//
+// The panel takes no presses while such a routine does something. When the event is ended from outside, it is destroyed
+// where it waits.
+class GeneralEventController : public 停留站点, public 通用事件 {
 public:
 	// Before it enters the world.
 	void 配置通用事件(Res<GeneralEventData> 配置, const 事件运行上下文& 上下文);
@@ -32,42 +36,52 @@ public:
 	void 继续当前结果() override;
 	void 结束站点() override;
 
-	Id 主角色组名 = 分组::主角色;
-
-	void ready() override;
-	void exit() override;
-	FIELDS(GeneralEventController, Area, 主角色组名)
+	FIELDS(GeneralEventController, 停留站点)
 
 protected:
 	// --- What a kind is
 	virtual void 已配置() {} // data, context and draws are there
 	virtual std::vector<通用事件选项> 选项列表() const = 0;
-	virtual std::string 资源提示() const; // by default that of the data
+	virtual std::string 资源提示() const { return _配置->资源提示; }
 	virtual std::string 确认文本() const { return "确认选择"; }
-	virtual Task<> 执行选项(Id 选项) = 0;
-	virtual Task<> 继续动作(Id 动作) = 0; // of the result that was shown
+	virtual Task<bool> 执行选项(Id 选项) = 0;
 
 	// --- What a kind does
-	void 显示结果(std::string 文本, Id 动作, std::string 继续文本 = "继续");
-	void 回到选择();       // with nothing selected
-	void 刷新界面();       // something that the options tell has changed
-	Task<bool> 关闭界面(); // and lets the hero go after a moment; false: the event is over by then
-	Task<> 结束();         // the same, and then the event is over
-	bool 已完成() const { return _已完成; }
-	主角色* 获取事件角色() const; // who has come; another one in front once he has fallen
-	通用事件宿主* 宿主() const;   // null where nobody runs the event
-	template <class T> const T* 数据() const { return dynamic_cast<const T*>(_配置.get()); }
+	Task<> 显示结果(std::string 文本, std::string 继续文本 = "继续");
+	Task<> 关闭界面();         // for a fight or a chest
+	std::int64_t 金币() const; // of the run
+	bool 尝试支付(int 费用);
+	通用事件宿主* 宿主() const; // null where nobody runs the event
+
+	const Res<GeneralEventData>& 配置() const { return _配置; }
+	// As the data of a kind. Where they are another's, it gets by with its own defaults.
+	template <class T> Res<T> 配置为() const {
+		if (auto 数据 = _配置.as<T>()) return 数据;
+		log_warning("[GeneralEvent] %s 不是 %s，使用默认数值。", _配置->path().c_str(), T::static_class().name.c_str());
+		return make_resource<T>();
+	}
 	const 事件运行上下文& 上下文() const { return _上下文; }
 	Random& 随机数() { return _随机数; } // seeded by the event, for all that is drawn in it
 
 private:
+	void 角色已停留(主角色& 角色) override;
+	主角色* 事件角色(); // null when nobody lives
+	bool 可选(Id 选项) const;
+	void 显示页面();
+	void 刷新界面();
+	Task<> 播放选项(Id 选项);
+
 	Res<GeneralEventData> _配置;
 	事件运行上下文 _上下文;
 	Random _随机数;
 	Ref<主角色> _事件角色;
-	bool _已触发 = false, _已完成 = false, _界面已打开 = false;
 
-	bool _有结果 = false, _忙碌 = false;
-	Id _当前选项, _结果动作;
-	std::string _结果文本, _继续文本;
+	struct 结果页 {
+		std::string 文本, 继续文本;
+	};
+	std::optional<结果页> _结果; // else the options are shown
+	Id _当前选项;
+	bool _忙碌 = false, _界面已打开 = false;
+	Routine _选项;
+	Signal<> _已继续;
 };

@@ -16,6 +16,7 @@ struct StationPropEntry {
 // What a camp, a shop or a forge puts into the world; the station's controller is in one of these things.
 class StationCombinationData : public Resource {
 public:
+	static Res<StationCombinationData> 单件(Res<PackedScene> 场景); // of one thing alone
 	bool 是否有效() const {
 		return std::ranges::any_of(物件列表, [](auto& 物件) { return bool(物件.场景); });
 	}

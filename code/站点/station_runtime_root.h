@@ -4,7 +4,8 @@
 
 class StationCombinationData;
 
-// A station that is put together from things: a camp, a shop, a forge. One of them holds the controller.
+// A station that is put together from things: a camp, a shop, a forge, or a single thing, such as a core altar. One of
+// them holds the controller.
 class StationRuntimeRoot : public 站点根节点 {
 public:
 	站点控制器* 获取控制器() const override { return _控制器.get(); }

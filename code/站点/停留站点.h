@@ -20,6 +20,7 @@ public:
 protected:
 	virtual void 角色已停留(主角色& 角色);
 	void 留住(主角色& 角色); // another one, too
+	void 放行();             // all of them, though it isn't over
 	bool 已结束() const { return _已结束; }
 
 private:

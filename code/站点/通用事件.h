@@ -1,6 +1,6 @@
 #pragma once
-#include "code/站点/站点控制器.h"
 #include "engine/core/id.h"
+#include "engine/time/signal.h"
 
 struct 通用事件选项 {
 	Id id;
@@ -21,9 +21,10 @@ struct 通用事件界面状态 {
 	std::string confirm_text = "确认选择", continue_text = "继续";
 };
 
-// What the panel of a choice event needs of it. The panel is opened with a 站点控制器, which is one of these.
-class 通用事件 : public 站点控制器 {
+// What the panel of a choice event needs of it, beside what it is as a 站点控制器, by which the panel is opened.
+class 通用事件 {
 public:
+	virtual ~通用事件() = default;
 	Signal<const 通用事件界面状态&> 界面状态变化;
 	virtual 通用事件界面状态 获取界面状态() const = 0;
 	virtual void 选择选项(Id 选项) = 0; // once more: none is chosen

@@ -10,10 +10,13 @@ class 事件试验 : public Node2D, public 遭遇开关 {
 public:
 	std::vector<Res<EncounterEventResource>> 事件序列;
 	double 间隔 = 2;
+	int 金币 = 0;          // for what costs something
+	int 锁头 = 0;          // with which goods are kept
+	bool 重选核心 = false; // before the first one nobody has a core
 
 	bool 是否禁用遭遇事件() const override { return true; }
 	void ready() override;
-	FIELDS(事件试验, Node2D, 事件序列, 间隔)
+	FIELDS(事件试验, Node2D, 事件序列, 间隔, 金币, 锁头, 重选核心)
 
 private:
 	Task<> 轮流播放();

@@ -8,12 +8,13 @@ struct 试验物品 {
 	STRUCT_FIELDS(试验物品, 物品, 数量)
 };
 
-// Fills the backpack of a scene and opens it, to try its panels on.
+// Fills the backpack of a scene, to try panels on it.
 class 背包内容 : public Node {
 public:
 	std::vector<试验物品> 内容; // an empty entry leaves a place free
 	std::vector<Res<物品定义>> 奇迹栏;
+	bool 打开背包 = true;
 
 	void ready() override;
-	FIELDS(背包内容, Node, 内容, 奇迹栏)
+	FIELDS(背包内容, Node, 内容, 奇迹栏, 打开背包)
 };

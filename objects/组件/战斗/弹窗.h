@@ -74,8 +74,8 @@ public:
 	virtual double 获取收回时长() const = 0; // seconds until they are back
 };
 
-class 快捷栏让位 {
+class 弹窗让位 {
 public:
-	virtual ~快捷栏让位() = default;
+	virtual ~弹窗让位() = default;
 	virtual void 设置弹出遮挡来源(bool 是否遮挡) = 0;
 };

@@ -55,16 +55,6 @@ void 技能提示板::隐藏技能提示() {
 
 bool 技能提示板::提示显示中() const { return _提示 && _提示->显示中(); }
 
-std::string 技能提示板::一行(const std::string& 文本, Color 颜色) {
-	std::string 结果 = "[color=" + 颜色.with_alpha(1).text() + "]";
-	for (char 字 : 文本)
-		if (字 == '[' || 字 == ']')
-			结果 += 字 == '[' ? "[lb]" : "[rb]";
-		else
-			结果 += 字;
-	return 结果 + "[/color]";
-}
-
 std::string 技能提示板::描述富文本(const Res<SkillData>& 技能, int 技能等级) const {
 	auto 目录 = singleton<SkillDic>(*this);
 	auto 阶段 = 目录 ? 目录->获取技能玩家描述阶段(技能, 技能等级)
@@ -73,8 +63,7 @@ std::string 技能提示板::描述富文本(const Res<SkillData>& 技能, int �
 	for (auto& [文本, 颜色] : {std::pair(&阶段.initial_description, 提示基础描述颜色),
 	                           std::pair(&阶段.upgrade_description, 提示升级描述颜色),
 	                           std::pair(&阶段.evolution_description, 提示进阶描述颜色)})
-		if (auto 描述 = trimmed(*文本); !描述.empty())
-			全部 += (全部.empty() ? "" : "\n") + 一行(std::string(描述), 颜色);
+		if (auto 描述 = trimmed(*文本); !描述.empty()) 全部 += (全部.empty() ? "" : "\n") + 提示窗::着色(描述, 颜色);
 	return 全部;
 }
 

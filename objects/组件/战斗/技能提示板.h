@@ -46,7 +46,6 @@ protected:
 	virtual void 松开(const InputEvent& event, 按压 之前) = 0;
 
 	// --- For them
-	static std::string 一行(const std::string& 文本, Color 颜色);
 	// Each stage that has something to say is a line.
 	std::string 描述富文本(const Res<SkillData>& 技能, int 技能等级) const;
 	void 显示图标(const Res<Picture>& 图片);

@@ -2,6 +2,7 @@
 #include "code/audio/sound_manager.h"
 #include "code/技能系统/core_data.h"
 #include "code/站点/核心祭坛.h"
+#include "code/站点/站点控制器.h"
 #include "engine/time/animation_player.h"
 #include "engine/time/routines.h"
 #include "engine/ui/button.h"
@@ -40,7 +41,7 @@ void 核心选择界面::打开(Node2D&, 站点控制器& 控制器) {
 		return 控制器.结束站点();
 	}
 	_祭坛->核心选择状态变化.connect(*this, &核心选择界面::换人);
-	_祭坛->站点完成.connect(*this, &核心选择界面::祭坛已结束);
+	控制器.站点完成.connect(*this, &核心选择界面::祭坛已结束);
 	显示(_祭坛->获取界面状态());
 }
 
@@ -62,14 +63,7 @@ Task<> 核心选择界面::离开() {
 	动效::开合(*this, 动画播放器.get(), 关闭动画名, false);
 	if (动画播放器) (void)co_await wait_until_over(*动画播放器);
 	set_visible(false);
-	告别祭坛();
-}
-
-// Ending it lets the party go on where somebody has nothing to choose from.
-void 核心选择界面::告别祭坛() {
-	auto 祭坛 = std::exchange(_祭坛, nullptr);
-	if (祭坛) 祭坛->确认核心界面已关闭();
-	if (祭坛) 祭坛->结束站点();
+	if (auto 祭坛 = std::exchange(_祭坛, nullptr)) 祭坛->确认核心界面已关闭();
 }
 
 // --- Cards
@@ -82,10 +76,6 @@ void 核心选择界面::显示(const 核心祭坛状态& 状态) {
 		const bool 有 = 候选 != 状态.candidates.end();
 		卡牌->set_visible(有);
 		卡牌->set_item_resource(有 ? *候选++ : nullptr);
-	}
-	if (状态.candidates.empty()) {
-		set_visible(false);
-		return defer([this] { 告别祭坛(); });
 	}
 	提醒标签->set_text("为" + 状态.role_name + "选择核心：");
 	播放(*this, "SFX_CORE_CARD_APPEAR", 0.025, 100);

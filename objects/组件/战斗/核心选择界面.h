@@ -44,7 +44,6 @@ private:
 	void 确认();
 	void 祭坛已结束();
 	Task<> 离开();
-	void 告别祭坛();
 
 	Ref<核心祭坛> _祭坛;
 	Res<CoreData> _当前选中核心;

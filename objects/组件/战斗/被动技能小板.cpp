@@ -7,6 +7,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/input_event.h"
 #include "engine/ui/picture_box.h"
+#include "objects/组件/通用/动效.h"
 #include "objects/组件/通用/提示窗.h"
 
 DEFINE_FIELDS(被动技能小板, field_range("默认启用数量", 1, 4), field_range("空槽透明度", 0, 1),
@@ -18,15 +19,11 @@ DEFINE_FIELDS(被动技能小板, field_range("默认启用数量", 1, 4), field
 
 namespace {
 constexpr Id 不震动的触发 = "周期恢复"; // it comes again and again
-constexpr double 每度 = std::numbers::pi / 180;
-constexpr double 末次摆幅 = 0.3; // the swings die down towards this share of the first one
 constexpr double 最高底线 = 40;
 }
 
 void 被动技能小板::ready() {
 	技能提示板::ready();
-	_初始缩放 = scale();
-	_初始旋转 = rotation();
 	if (图标节点) _默认图标 = 图标节点->picture();
 	became_hidden.connect(*this, &被动技能小板::重置触发动画);
 	defer([this] { 绑定技能释放器(查找释放器()); });
@@ -132,28 +129,20 @@ void 被动技能小板::播放触发动画(Id 触发类型) {
 	const auto 现在 = tree()->clock().milliseconds(), 窗口 = std::int64_t(std::max(连续触发统计窗口, 0.05) * 1000);
 	_连续触发次数 = _最后触发毫秒 && 现在 - *_最后触发毫秒 <= 窗口 ? _连续触发次数 + 1 : 1;
 	_最后触发毫秒 = 现在;
-	摇晃(std::min(基础摇晃角度 + (_连续触发次数 - 1) * 连续触发角度增量, 最大摇晃角度));
-}
-
-// From how it stands now: one that is hit while it shakes doesn't jump.
-void 被动技能小板::摇晃(double 角度) {
-	_触发补间.stop();
-	_触发补间 = tween(*this, {.scaled = false});
-	_触发补间.to("scale", _初始缩放 * Q弹峰值, Q弹时间).ease(Ease::BackOut);
-	for (int 第几次 = 0; 第几次 < 摇晃次数; 第几次++) {
-		const double 摆幅 = lerp(1.0, 末次摆幅, double(第几次) / 摇晃次数) * (第几次 % 2 ? -1 : 1);
-		_触发补间.then().to("rotation", _初始旋转 + 角度 * 摆幅 * 每度, 单次摆动时间).ease(Ease::SineInOut);
-	}
-	_触发补间.then().to("rotation", _初始旋转, 单次摆动时间).ease(Ease::SineOut);
-	_触发补间.then().to("scale", _初始缩放, 收回时间).ease(Ease::BackOut);
+	_触发补间 = 动效::触发(*this,
+	                       {.缩放 = Q弹峰值,
+	                        .缩放时间 = Q弹时间,
+	                        .角度 = std::min(基础摇晃角度 + (_连续触发次数 - 1) * 连续触发角度增量, 最大摇晃角度),
+	                        .次数 = 摇晃次数,
+	                        .单次摆动时间 = 单次摆动时间,
+	                        .收回时间 = 收回时间},
+	                       {.scaled = false});
 }
 
 void 被动技能小板::重置触发动画() {
-	_触发补间.stop();
+	动效::停止触发(*this, _触发补间);
 	_最后触发毫秒.reset();
 	_连续触发次数 = 0;
-	set_scale(_初始缩放);
-	set_rotation(_初始旋转);
 }
 
 // --- The pointer. A finger never leaves the board, so the text of a short tap stays until the next press.

@@ -59,14 +59,11 @@ private:
 	void on视觉触发(const SkillData& 技能, Id 触发类型, 视觉触发键 键);
 	void 换上(const SkillInstance* 实例);
 	void 重置触发动画();
-	void 摇晃(double 角度);
 
 	Res<SkillData> _技能; // null for an empty slot
 	int _技能等级 = 1;
 	Res<Picture> _默认图标;
 
-	Vec2 _初始缩放{1, 1};
-	double _初始旋转 = 0;
 	Tween _触发补间;
 	std::optional<std::int64_t> _最后触发毫秒;
 	int _连续触发次数 = 0;

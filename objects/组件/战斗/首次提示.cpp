@@ -5,6 +5,7 @@
 #include "code/物品/背包.h"
 #include "objects/组件/战斗/人物面板节点.h"
 #include "objects/组件/战斗/弹窗.h"
+#include "objects/组件/背包/背包面板节点.h"
 #include "objects/组件/通用/提醒气泡.h"
 
 DEFINE_FIELDS(首次提示)
@@ -69,6 +70,8 @@ void 首次提示::on装备栏已展示() {
 }
 
 void 首次提示::on背包打开() {
+	auto 主节点 = 背包面板节点::查找(*tree());
+	if (主节点 && 主节点->陪同中()) return; // the hint would cover that page, and there is another time
 	auto 打开的 = 背包::查找(*tree());
 	if (打开的 && std::ranges::any_of(打开的->获取全部背包物品列表(), [](auto& 物品) { return 物品->是否为奇迹物; }))
 		展示(背包栏提示);

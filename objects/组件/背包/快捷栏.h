@@ -12,7 +12,7 @@ class 装备栏;
 
 // The potions within reach: shows 快捷引用 of the backpack, and lets a tap use one. It makes room for the open backpack
 // and for what covers the battle. The bar of actions beside it (外部选择栏) also serves what heroes wear.
-class 快捷栏 : public Control, public 快捷栏让位 {
+class 快捷栏 : public Control, public 弹窗让位 {
 public:
 	// What can be done with a piece that a hero wears. The bar closes with the details of that.
 	void 打开装备外部选择栏(装备栏& 栏, 物品格子& 格子);

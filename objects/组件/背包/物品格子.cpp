@@ -122,31 +122,32 @@ double 物品格子::reach() const {
 // --- It has acted
 
 void 物品格子::停止摇晃() {
-	_摇晃.stop();
-	_上次触发毫秒.reset();
+	动效::停止触发(*this, _摇晃);
 	_连续触发次数 = 0;
-	set_scale({1, 1});
-	set_rotation(0);
 }
 
 void 物品格子::播放装备触发动画() {
-	if (!_内容.物品.as<EquipmentResource>() || !in_tree() || !visible_in_tree()) return;
-	auto 现在 = tree()->clock().milliseconds();
-	bool 连续 = _上次触发毫秒 && 现在 - *_上次触发毫秒 <= std::lround(装备连续触发统计窗口 * 1000);
-	_连续触发次数 = 连续 ? _连续触发次数 + 1 : 1;
-	_上次触发毫秒 = 现在;
+	if (_内容.物品.as<EquipmentResource>()) 播放触发动画({});
+}
 
-	const double 幅度 = std::min(装备基础摇晃角度 + (_连续触发次数 - 1) * 装备连续触发角度增量, 装备最大摇晃角度) *
-	                    std::numbers::pi / 180;
-	_摇晃.stop();
-	_摇晃 = tween(*this).to("scale", Vec2{1, 1} * 装备Q弹峰值, 装备Q弹时间).ease(Ease::BackOut).then();
-	for (int i = 0; i < 装备摇晃次数; i++) {
-		double 这次 = 幅度 * (i % 2 ? -1 : 1) * lerp(1.0, 0.3, double(i) / 装备摇晃次数);
-		_摇晃.to("rotation", 这次, 装备单次摆动时间).ease(Ease::SineInOut).then();
-	}
-	_摇晃.to("rotation", 0, 装备单次摆动时间)
-	    .ease(Ease::SineOut)
-	    .then()
-	    .to("scale", Vec2{1, 1}, 装备收回时间)
-	    .ease(Ease::BackOut);
+void 物品格子::播放触发动画(std::optional<Color> 闪烁颜色) {
+	if (!visible_in_tree()) return;
+	auto 现在 = tree()->clock().milliseconds();
+	bool 连续 = 现在 - _上次触发毫秒 <= std::lround(装备连续触发统计窗口 * 1000);
+	_上次触发毫秒 = 现在;
+	const int 之前次数 = 连续 ? _连续触发次数 : 0;
+	const double 角度 = 装备基础摇晃角度 + 之前次数 * 装备连续触发角度增量;
+	摇晃({.缩放 = 装备Q弹峰值,
+	      .缩放时间 = 装备Q弹时间,
+	      .角度 = std::min(角度, 装备最大摇晃角度),
+	      .次数 = 装备摇晃次数,
+	      .单次摆动时间 = 装备单次摆动时间,
+	      .收回时间 = 装备收回时间,
+	      .闪烁颜色 = 闪烁颜色});
+	_连续触发次数 = 之前次数 + 1;
+}
+
+void 物品格子::摇晃(const 动效::触发动作& 动作) {
+	_连续触发次数 = 0;
+	_摇晃 = 动效::触发(*this, 动作);
 }

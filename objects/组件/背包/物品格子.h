@@ -1,7 +1,7 @@
 #pragma once
 #include "code/物品/物品堆.h"
-#include "engine/time/tween.h"
 #include "engine/ui/boxes.h"
+#include "objects/组件/通用/动效.h"
 
 class Label;
 class PictureBox;
@@ -47,16 +47,21 @@ public:
 	       装备基础摇晃角度, 装备连续触发角度增量, 装备最大摇晃角度, 装备连续触发统计窗口, 装备单次摆动时间,
 	       装备摇晃次数, 装备收回时间)
 
+protected:
+	void 播放触发动画(std::optional<Color> 闪烁颜色);
+	void 摇晃(const 动效::触发动作& 动作); // the next time it acts is the first one again
+
 private:
 	void 刷新();
+	void 停止摇晃();
 	void 按下图标();
 	void 放开图标();
 	void 长按();
-	void 停止摇晃();
 
 	物品堆 _内容;
 	Tween _长按计时, _摇晃;
 	bool _按住 = false, _已长按 = false, _已滚动 = false;
-	std::optional<std::int64_t> _上次点击毫秒, _上次触发毫秒;
+	std::optional<std::int64_t> _上次点击毫秒;
+	std::int64_t _上次触发毫秒 = 0;
 	int _连续触发次数 = 0;
 };

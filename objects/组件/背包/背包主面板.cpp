@@ -2,8 +2,6 @@
 #include "code/核心/玩家提醒.h"
 #include "code/物品/relic_resource.h"
 #include "engine/tree/tree.h"
-#include "engine/ui/layout.h"
-#include "engine/ui/pointer.h"
 #include "engine/ui/scroll_box.h"
 #include "objects/组件/背包/物品格子.h"
 #include "objects/组件/背包/背包选择栏.h"
@@ -61,13 +59,6 @@ int 背包主面板::获取格号(const 物品格子& 格子) const {
 	return 找到 == _格子.end() ? -1 : int(找到 - _格子.begin());
 }
 
-int 背包主面板::查找格号(Vec2 屏幕位置) const {
-	for (Control* 控件 : tree()->layout().pointer().controls_at(屏幕位置))
-		if (auto 格子 = dynamic_cast<物品格子*>(控件))
-			if (int 格号 = 获取格号(*格子); 格号 >= 0) return 格号;
-	return -1;
-}
-
 void 背包主面板::刷新() {
 	for (int 格号 = 0; 格号 < int(_格子.size()); 格号++) _格子[std::size_t(格号)]->设置物品堆叠(_包->格子(格号));
 	刷新背包行显示();
@@ -95,7 +86,7 @@ void 背包主面板::刷新更多提示() { _更多->set_visible(_列表->offse
 // A place that is scrolled away, or in a row that is still to come, is reached through the list.
 Control* 背包主面板::获取场景物品飞行目标(int 格号) {
 	Control* 目标 = 获取格子控件(格号);
-	if (目标 && 查找格号(目标->screen_rect().center()) != 格号) 目标 = _列表.get();
+	if (目标 && 查找格号(*tree(), 目标->screen_rect().center()) != 格号) 目标 = _列表.get();
 	if (auto 主节点 = ancestor<背包面板节点>()) return 主节点->获取场景物品飞行目标(目标);
 	return 目标 && 目标->visible_in_tree() ? 目标 : this;
 }
@@ -122,7 +113,7 @@ void 背包主面板::播放场景物品格子弹跳(int 格号) {
 	auto& 物品 = 物.内容.物品;
 	if (物.穿着者 && 物品.as<RelicResource>() && 背包::是否战斗锁定(*this))
 		return 拒绝("battle_locked", 背包::战斗取下限制提示);
-	int 格号 = 查找格号(物.位置);
+	int 格号 = 查找格号(*tree(), 物.位置);
 	if (格号 < 0) 格号 = _包->查找空格(*物品);
 	if (格号 < 0) return 拒绝("inventory_full", "背包已满");
 	// The hero puts on what lay there, in the same slot.
@@ -164,10 +155,6 @@ bool 背包主面板::交出(物品格子& 格子, const 投放物&, const 投�
 	if (!结果.换回) return _包->从格子提取(格号, 结果.接收数量) == 结果.接收数量;
 	// Only an empty place can take something back.
 	return 结果.接收数量 == _包->格子(格号).数量 && _包->尝试换入格子(格号, 结果.换回);
-}
-
-void 背包主面板::自行放下(物品格子& 格子, const 投放物& 物) {
-	if (int 目标 = 查找格号(物.位置); 目标 >= 0) _包->尝试交换背包格子(获取格号(格子), 目标);
 }
 
 // --- Taps

@@ -12,7 +12,6 @@ class 背包选择栏;
 class 背包主面板 : public Panel, public 背包显示, public 投放目标, public 拖拽来源 {
 public:
 	物品格子* 获取格子控件(int 格号) const; // null where the panel has none
-	int 获取格号(const 物品格子& 格子) const;
 
 	Control* 获取场景物品飞行目标(int 格号) override;
 	void 播放场景物品格子弹跳(int 格号) override;
@@ -26,7 +25,7 @@ public:
 	投放物 获取投放物(物品格子& 格子) override;
 	std::span<const Id> 投放次序() const override;
 	bool 交出(物品格子& 格子, const 投放物& 物, const 投放结果& 结果) override;
-	void 自行放下(物品格子& 格子, const 投放物& 物) override;
+	int 获取格号(const 物品格子& 格子) const override;
 
 	double 双击售出间隔 = 0.32; // seconds; so long a tap waits for a second one
 
@@ -38,7 +37,6 @@ private:
 	void 刷新();
 	void 刷新背包行显示();
 	void 刷新更多提示();
-	int 查找格号(Vec2 屏幕位置) const; // −1: there is none to be seen
 
 	void 处理点击(物品格子& 格子);
 	void 处理双击(物品格子& 格子);

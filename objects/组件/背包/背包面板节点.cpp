@@ -34,6 +34,7 @@ void 背包面板节点::ready() {
 	for (auto& 按钮 : {背包主格子, 关闭按钮})
 		if (按钮) 按钮->pressed.connect(*this, &背包面板节点::请求切换背包);
 	主面板->set_visible(false);
+	if (背包主格子) _按钮大小 = 背包主格子->place().size;
 	通知技能面板(false);
 }
 
@@ -45,6 +46,16 @@ void 背包面板节点::请求切换背包() {
 
 void 背包面板节点::请求打开背包() {
 	if (!主面板->visible()) 请求切换背包();
+}
+
+void 背包面板节点::请求关闭背包() {
+	if (_开合.running() || 主面板->visible()) _开合 = start(关上背包());
+}
+
+// It may just be opening.
+Task<> 背包面板节点::关上背包() {
+	if (_开合.running()) (void)co_await wait_for(_开合);
+	if (主面板->visible()) co_await 切换背包();
 }
 
 Task<> 背包面板节点::切换背包() {
@@ -87,13 +98,14 @@ Control* 背包面板节点::获取场景物品飞行目标(Control* 格子) {
 
 void 背包面板节点::frame(double) {
 	让位();
+	陪同();
 	安放();
 }
 
 // What a finger holds goes back to its place.
 void 背包面板节点::让位() {
 	const bool 遮挡 = 遮挡界面 && 遮挡界面->visible();
-	if (std::exchange(_被遮挡, 遮挡) != 遮挡 && 遮挡 && 主面板->visible()) 请求切换背包();
+	if (std::exchange(_被遮挡, 遮挡) != 遮挡 && 遮挡) 请求关闭背包();
 	const bool 让开 = 让位界面 && 让位界面->visible();
 	if (std::exchange(_已让位, 让开) == 让开) return;
 	set_visible(true);
@@ -102,8 +114,21 @@ void 背包面板节点::让位() {
 	if (让开) _淡变.then().call([this] { set_visible(false); });
 }
 
+void 背包面板节点::陪同() {
+	const bool 要 = std::ranges::any_of(存取页面, [](auto& 页面) { return 页面 && 页面->visible_in_tree(); });
+	if (!要 && !_陪同中) return;
+	_陪同中 = 要 || 主面板->visible();
+	if (关闭按钮) 关闭按钮->set_visible(!_陪同中);
+	if (主面板->visible() != 要) 请求切换背包();
+}
+
 void 背包面板节点::安放() {
 	if (!背包主格子) return;
+	Ref<Control> 座 = 当前按钮座();
+	if (std::exchange(_按钮座, 座) != 座) {
+		背包主格子->set_size(座 ? 座->size() : _按钮大小);
+		if (座) 请求关闭背包();
+	}
 	const Vec2 偏移 = 按钮偏移();
 	if (std::exchange(_按钮偏移, 偏移) == 偏移) return;
 	auto 移动 = tween(*this).ease(Ease::CubicOut);
@@ -117,7 +142,13 @@ double 背包面板节点::技能面板上移() const {
 	return 技能面板(2) && 第一个 && 第一个->visible() ? -背包让位::面板间距 : 0;
 }
 
+Control* 背包面板节点::当前按钮座() const {
+	auto 座 = std::ranges::find_if(按钮座, [](auto& 一个) { return 一个 && 一个->visible_in_tree(); });
+	return 座 == 按钮座.end() ? nullptr : 座->get();
+}
+
 Vec2 背包面板节点::按钮偏移() const {
+	if (_按钮座) return _按钮座->screen_rect().end() - 背包主格子->rect().end();
 	if (_被遮挡) return {背包主格子->size().x + 离场余地, 技能面板上移()};
 	for (auto& 面板 : 占位面板)
 		if (面板 && 面板->visible_in_tree()) {

@@ -1,7 +1,10 @@
 #include "objects/组件/背包/选中格子.h"
+#include "code/物品/背包.h"
 #include "engine/time/tween.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/input_event.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/pointer.h"
 #include "objects/组件/背包/物品格子.h"
 #include "objects/组件/背包/背包面板节点.h"
 #include "objects/组件/通用/scroll_container_滑动块.h"
@@ -20,6 +23,21 @@ bool 结清(拖拽来源& 来源, 物品格子& 格子, 投放目标& 目标, co
 	目标.撤销接收(物, 结果);
 	return false;
 }
+}
+
+void 拖拽来源::自行放下(物品格子& 格子, const 投放物& 物) {
+	Tree& 树 = *格子.tree();
+	const int 从 = 获取格号(格子), 到 = 查找格号(树, 物.位置);
+	if (从 >= 0 && 到 >= 0) 背包::查找(树)->尝试交换背包格子(从, 到);
+}
+
+int 拖拽来源::查找格号(Tree& 树, Vec2 屏幕位置) {
+	for (Control* 控件 : 树.layout().pointer().controls_at(屏幕位置)) {
+		auto 格子 = dynamic_cast<物品格子*>(控件);
+		auto 来源 = 格子 ? 格子->ancestor<拖拽来源>() : nullptr;
+		if (int 格号 = 来源 ? 来源->获取格号(*格子) : -1; 格号 >= 0) return 格号;
+	}
+	return -1;
 }
 
 选中格子::选中格子() {

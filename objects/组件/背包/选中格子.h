@@ -15,8 +15,12 @@ public:
 	virtual std::span<const Id> 投放次序() const = 0;
 	// A target has taken it. False: it cannot be let go, and the target gives it back.
 	virtual bool 交出(物品格子& 格子, const 投放物& 物, const 投放结果& 结果) = 0;
-	// No target wanted it: perhaps it was only moved to another place of its own.
-	virtual void 自行放下(物品格子& 格子, const 投放物& 物) {}
+	// No target wanted it: perhaps it was only moved to another place of its own, or of the backpack.
+	virtual void 自行放下(物品格子& 格子, const 投放物& 物);
+	// Which place of the backpack a cell shows; −1: none.
+	virtual int 获取格号(const 物品格子& 格子) const { return -1; }
+	// Of the cell that is to be seen there.
+	static int 查找格号(Tree& 树, Vec2 屏幕位置);
 };
 
 // Carries an item under the finger until that lets go, and offers it to the drop targets. There is one for all, below

@@ -1,5 +1,7 @@
 #pragma once
 #include "engine/core/id.h"
+#include "engine/core/math.h"
+#include "engine/time/tween.h"
 
 class AnimationPlayer;
 class Button;
@@ -26,6 +28,21 @@ namespace 动效 {
 
 // Tips over by so many degrees and springs back.
 void 摇晃(Control& 节点, double 幅度 = 8, double 时长 = 0.35);
+
+// Adds swings to and fro, which die down towards a share of the first one. Degrees; below 0 they begin to the left.
+void 加摆动(Tween& 补间, double 角度, double 末次比例, int 次数, double 单次时间);
+
+// What stands for something that has just acted swells or shrinks, swings and settles, from how it stands now.
+struct 触发动作 {
+	double 缩放, 缩放时间;
+	double 角度;
+	double 末次比例 = 0.3;
+	int 次数;
+	double 单次摆动时间, 收回时间;
+	std::optional<Color> 闪烁颜色 = {}; // meanwhile
+};
+Tween 触发(Control& 控件, const 触发动作& 动作, TimeOptions 时间 = {});
+void 停止触发(Control& 控件, const Tween& 补间); // it stands as if nothing had been
 
 // What a finger holds lies a little lower than its place.
 void 按下偏移(Control& 内容, bool 按下, double 像素 = 5, double 时长 = 0.05);

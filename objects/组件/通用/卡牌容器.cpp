@@ -60,14 +60,14 @@ void 卡牌容器::刷新() {
 
 void 卡牌容器::写上(const std::string& 标题, const std::string& 描述, const Res<Picture>& 图标) {
 	title->set_text(标题);
-	text->set_text(描述);
+	if (text) text->set_text(描述);
 	icon->set_picture(图标);
 }
 
 void 卡牌容器::换上(const 卡牌外观& 外观) {
 	卡面().set_look(外观.卡面);
-	图标框->set_picture(外观.图标框);
-	图标底->set_picture(外观.图标底);
+	if (图标框) 图标框->set_picture(外观.图标框);
+	if (图标底) 图标底->set_picture(外观.图标底);
 }
 
 std::string 卡牌容器::物品标题(const 物品定义& 物品) const {

@@ -5,6 +5,7 @@
 
 namespace {
 constexpr double 圆角 = 4, 描边宽度 = 3;
+constexpr double 屏幕边距 = 8; // left and right, as all else has it
 constexpr double 最窄文本 = 32, 最矮文本 = 24;
 }
 
@@ -41,6 +42,17 @@ void 提示窗::写上(std::string 文本, Color 颜色, bool 含标记) {
 	const double 宽 = _文本->layout().width();
 	_文本->set_wrap(宽 > 最宽);
 	_文本->set_size({std::min(宽, 最宽), 0});
+	_面板->set_size({}); // as large as this text, whatever there was before
+}
+
+std::string 提示窗::着色(std::string_view 文本, Color 颜色) {
+	std::string 结果 = "[color=" + 颜色.with_alpha(1).text() + "]";
+	for (char 字 : 文本)
+		if (字 == '[' || 字 == ']')
+			结果 += 字 == '[' ? "[lb]" : "[rb]";
+		else
+			结果 += 字;
+	return 结果 + "[/color]";
 }
 
 void 提示窗::显示在旁(const Rect& 对象, double 间距, Vec2 偏移) {
@@ -61,10 +73,16 @@ void 提示窗::显示在上方(double 中心, double 底线) {
 	安放({中心 - 大小.x / 2, 底线 - 大小.y}, 大小);
 }
 
+void 提示窗::避开触点(double 中心, double 触点, double 间距) {
+	const Vec2 大小 = _文本->size() + Vec2{_内边距, _内边距} * 2;
+	const double 上方 = 触点 - 间距 - 大小.y;
+	安放({中心 - 大小.x / 2, 上方 >= 0 ? 上方 : 触点 + 间距}, 大小);
+}
+
 void 提示窗::安放(Vec2 位置, Vec2 大小) {
 	const Vec2 余地 = tree()->view_size() - 大小;
-	_面板->set_rect(
-	    {{std::clamp(位置.x, 0.0, std::max(余地.x, 0.0)), std::clamp(位置.y, 0.0, std::max(余地.y, 0.0))}, 大小});
+	const double 左 = std::clamp(位置.x, 屏幕边距, std::max(余地.x - 屏幕边距, 屏幕边距));
+	_面板->set_rect({{左, std::clamp(位置.y, 0.0, std::max(余地.y, 0.0))}, 大小});
 	_面板->set_visible(true);
 }
 

@@ -16,10 +16,13 @@ public:
 	提示窗(Id 名称, const 样式& 样式);
 
 	void 写上(std::string 文本, Color 颜色, bool 含标记 = false);
+	static std::string 着色(std::string_view 文本, Color 颜色); // markup that shows just this text
 	// Centred above something, or below it where the screen ends.
 	void 显示在旁(const Rect& 对象, double 间距, Vec2 偏移);
 	// Centred there, with its lower edge at this height. What has no room above that is cut off.
 	void 显示在上方(double 中心, double 底线);
+	// Centred above a finger and clear of it, or else as far below.
+	void 避开触点(double 中心, double 触点, double 间距);
 	void 收起();
 	bool 显示中() const;
 

@@ -1,3 +1,5 @@
+#include "code/奇迹系统/miracle_controller.h"
+#include "code/奇迹系统/miracle_item_resource.h"
 #include "code/战斗/stats.h"
 #include "engine/draw/renderer.h"
 #include "engine/tree/packed_scene.h"
@@ -62,6 +64,26 @@ void everybody_is_hit(benchmark::State& state) {
 	state.counters["allocations"] = hits > 0 ? double(allocations() - before) : 0;
 }
 
+// Five miracle items above a battle, while none of them acts.
+void quiet_frame_of_a_full_miracle_bar(benchmark::State& state) {
+	Stage stage(false);
+	Tree& tree = stage.tree();
+	auto& miracles = tree.root().make_child<MiracleController>("MiracleSystem");
+	tree.root()
+	    .make_child<Layer>("interface")
+	    .add(tree.resources().load<PackedScene>("objects/组件/奇迹物栏面板")->make());
+	std::vector<Res<MiracleItemResource>> items;
+	for (auto item : {"旅商赊账簿", "旧战鼓", "金铸件", "存钱罐", "史莱姆王冠"})
+		items.push_back(
+		    tree.resources().load<MiracleItemResource>(Id("objects/道具/item/奇迹物/" + std::string(item) + "_item")));
+	miracles.设置已装备奇迹物槽位(items);
+	tree.step(1);
+	auto before = allocations();
+	for (auto _ : state) tree.frame(1.0 / 60);
+	state.counters["allocations"] = double(allocations() - before);
+}
+
+BENCHMARK(quiet_frame_of_a_full_miracle_bar)->Unit(benchmark::kMicrosecond);
 BENCHMARK(drawing_two_hundred_health_bars)->Unit(benchmark::kMicrosecond);
 BENCHMARK(frame_of_two_hundred_health_bars)->Unit(benchmark::kMicrosecond);
 BENCHMARK(everybody_is_hit)->Name("frame in which all two hundred are hit")->Unit(benchmark::kMicrosecond);

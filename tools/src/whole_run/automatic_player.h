@@ -2,29 +2,43 @@
 #include "engine/tree/node.h"
 
 class EquipNode;
+class EquipmentResource;
 class 复活面板;
+class 宝箱开启界面;
 class 整顿面板;
+class 核心选择界面;
 class 背包;
 class 获取技能界面;
+class 通用事件界面;
 
 // Plays in the place of a person, by the buttons of the panels: takes what is offered, leaves every station, and is
-// revived as long as that costs nothing. At a new level he takes the first card, and a new skill takes the place of the
-// least advanced one. Of each kind of equipment the heroes wear the rarest piece; potions are left alone. Skills are
-// the work of AutomaticCaster. It stands below the tree's root.
+// revived as long as that costs nothing. Of three things he chooses the rarest. At a new level and at a core altar he
+// takes the first card, and a new skill takes the place of the least advanced one. Of each kind of equipment the heroes
+// wear the rarest piece; potions are left alone. Skills are the work of AutomaticCaster, merchants that of
+// AutomaticTrader. At choice events the run's seed decides. It stands below the tree's root.
 class AutomaticPlayer : public Node {
 public:
 	AutomaticPlayer() { set_pause_mode(PauseMode::AlwaysRuns); }
 	void frame(double delta) override;
+	// Where a piece would be better than what the hero wears; empty: nowhere.
+	static Id slot_for(const EquipNode& equipment, const EquipmentResource& piece);
 	FIELDS(AutomaticPlayer, Node)
 
 private:
 	void learn();
+	void take_core();
+	void choose();
+	void loot();
+	void make_room();
 	void dress();
 	void put_on(EquipNode& equipment, int place);
 
 	Ref<获取技能界面> _draft;
 	Ref<复活面板> _revive;
 	Ref<整顿面板> _camp;
+	Ref<核心选择界面> _altar;
+	Ref<通用事件界面> _choice;
+	Ref<宝箱开启界面> _chest;
 	Ref<背包> _backpack;
 	bool _backpack_changed = false;
 };

@@ -19,33 +19,16 @@ bool at_work(const CoreController& core) { return core.当前周期状态 == 核
 }
 
 void CoreKeeper::enter() {
-	auto run = singleton<事件进程>(*this);
-	run->事件开始.connect(*this, [this](const EncounterEventResource& event) {
+	singleton<事件进程>(*this)->事件开始.connect(*this, [this](const EncounterEventResource& event) {
 		if (event.事件类型 != EventType::ENEMY) return;
 		for (主角色& hero : 在场英雄(*tree()))
 			if (auto& core = core_of(hero).当前核心) _counts[core->显示名称].fights++;
-	});
-	run->事件完成.connect(*this, [this](const EncounterEventResource& event) {
-		if (event.事件类型 != EventType::CORE_ALTAR) return;
-		for (主角色& hero : 全队(*tree())) choose(hero);
 	});
 }
 
 void CoreKeeper::frame(double) {
 	for (主角色& hero : 全队(*tree()))
 		if (_known.insert(core_of(hero).object_id()).second) listen(hero);
-}
-
-void CoreKeeper::choose(主角色& hero) {
-	auto tags = hero.child<SkillCaster>("SkillCaster")->获取核心选择标签统计();
-	auto score = [&](const Res<CoreData>& core) {
-		double sum = 0;
-		for (auto& tag : tags)
-			if (tag.core_id == core->标识) sum += tag.score;
-		return sum;
-	};
-	auto& core = core_of(hero);
-	core.选择核心(*std::ranges::max_element(core.角色允许核心列表, {}, score));
 }
 
 void CoreKeeper::listen(主角色& hero) {

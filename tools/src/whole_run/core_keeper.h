@@ -4,8 +4,7 @@
 class CoreController;
 class 主角色;
 
-// Gives each hero a core as soon as the altar of the plan is over: of those that he may hold the one for which his
-// skills speak most. It counts what comes of them. It stands below the tree's root.
+// Counts what comes of the heroes' cores. It stands below the tree's root.
 class CoreKeeper : public Node {
 public:
 	void enter() override;
@@ -20,7 +19,6 @@ private:
 		int fights = 0, acts = 0, vain = 0;
 	};
 
-	void choose(主角色& hero);
 	void listen(主角色& hero);
 	void has_effect(const CoreController& core); // what it has last done
 

@@ -25,6 +25,7 @@
 #include "engine/tree/canvas_node.h"
 #include "tools/src/whole_run/automatic_caster.h"
 #include "tools/src/whole_run/automatic_player.h"
+#include "tools/src/whole_run/automatic_trader.h"
 #include "tools/src/whole_run/core_keeper.h"
 
 namespace {
@@ -65,7 +66,9 @@ class Session {
 public:
 	explicit Session(const Stretch& stretch) : _stretch(stretch), _tree(setup(stretch)) {
 		add_singletons(_tree.root());
-		_caster = &_tree.root().make_child<AutomaticPlayer>("AutomaticPlayer").make_child<AutomaticCaster>("施法");
+		auto& player = _tree.root().make_child<AutomaticPlayer>("AutomaticPlayer");
+		player.make_child<AutomaticTrader>("买卖");
+		_caster = &player.make_child<AutomaticCaster>("施法");
 		_cores = &_tree.root().make_child<CoreKeeper>("CoreKeeper");
 		_events = &get<Event_system>();
 		_events->事件完成.connect(*_events, [this](auto&) { _events_done++; });

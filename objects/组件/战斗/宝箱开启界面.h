@@ -1,0 +1,83 @@
+#pragma once
+#include "engine/time/task.h"
+#include "engine/time/tween.h"
+#include "engine/ui/control.h"
+#include "objects/组件/战斗/弹窗.h"
+
+class AnimationPlayer;
+class Button;
+class ChestRewardData;
+class Label;
+class 刷新栏;
+class 卡牌容器;
+class 箭头;
+struct 操作结果;
+
+// Hands out rewards as cards: all that lies in a chest, one thing of an altar's, or one of those that the forge has
+// made (宝箱模式). It moves in the player's time, since the game stands still meanwhile.
+class 宝箱开启界面 : public Control, public 宝箱弹窗 {
+public:
+	using 奖励列表 = 事件界面宿主::奖励列表;
+
+	宝箱开启界面();
+	void 打开(const 奖励列表& 奖励, 宝箱模式 模式, const 宝箱结算上下文& 上下文) override;
+
+	std::vector<Ref<CanvasNode>> 来处; // where the rewards come from, by 宝箱模式
+	Ref<Label> 提醒标签;
+	Ref<Control> 单列, 双列; // of cards: the second one for more than the first has
+	Ref<::箭头> 箭头;
+	Ref<Control> 按钮容器;
+	Ref<Button> 获得按钮, 丢弃按钮, 一键获取按钮;
+	Ref<刷新栏> 刷新;
+	Ref<AnimationPlayer> 动画播放器;
+	Id 关闭动画名 = "close";
+	double 卡牌弹起动画时长 = 0.07, 卡牌隐藏动画时长 = 0.18; // of a card that leaves
+	double 主容器反馈动画时长 = 0.16;                        // of the others, when one has left
+	double 按钮出现延迟 = 0.5, 按钮浮现动画时长 = 0.18;
+	int 默认随机物品数量 = 3; // in a chest that comes without rewards
+
+	void ready() override;
+	FIELDS(宝箱开启界面, Control, 来处, 提醒标签, 单列, 双列, 箭头, 按钮容器, 获得按钮, 丢弃按钮, 一键获取按钮, 刷新,
+	       动画播放器, 关闭动画名, 卡牌弹起动画时长, 卡牌隐藏动画时长, 主容器反馈动画时长, 按钮出现延迟,
+	       按钮浮现动画时长, 默认随机物品数量)
+
+private:
+	struct 奖励牌 {
+		Ref<卡牌容器> 卡牌;
+		Res<ChestRewardData> 奖励; // null once it is taken
+		Tween 离场;
+	};
+
+	// --- Cards
+	奖励列表 抽取随机物品() const;
+	void 摆上(const 奖励列表& 奖励);
+	void 选中(卡牌容器* 卡牌);
+	void 清除选择();
+	void 更新按钮();
+	const Tween& 送走(奖励牌& 牌);
+	void 挤压();
+
+	// --- What the player does
+	void 获得();
+	void 丢弃();
+	操作结果 领取(const Res<ChestRewardData>& 奖励);
+	操作结果 放弃(const Res<ChestRewardData>& 奖励);
+	void 说明拒绝(const 操作结果& 结果);
+	Task<> 收走选中的();
+	Task<> 一键获取();
+	void 换一批();
+	奖励列表 重新抽取();
+
+	// --- Coming to an end
+	bool 已空() const;
+	Task<> 关闭();
+	void 结束();
+
+	宝箱模式 _模式{};
+	宝箱结算上下文 _上下文;
+	std::vector<奖励牌> _牌; // those in use
+	奖励牌* _选中 = nullptr;
+	bool _忙碌 = false;           // nothing can be chosen meanwhile
+	bool _一键获取已收起 = false; // a player who chooses does so to the end
+	RoutineToken _步骤;
+};

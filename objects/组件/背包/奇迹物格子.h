@@ -1,0 +1,26 @@
+#pragma once
+#include "objects/组件/背包/物品格子.h"
+
+// A miracle item in the bar above the battle. It flashes and swings whenever the item acts.
+class 奇迹物格子 : public 物品格子 {
+public:
+	void 播放触发动画() { 物品格子::播放触发动画(正面闪烁颜色); }
+	void 播放负面触发动画(); // it has acted against the party
+	Vec2 触点() const;       // where a finger has come down on it, on the screen; else its middle
+
+	Color 正面闪烁颜色{0.42, 0.72, 1}, 负面闪烁颜色{1, 0.42, 0.42};
+	double 负面压缩比例 = 0.9, 负面压缩时间 = 0.06;
+	double 负面摇晃角度 = 7; // degrees
+	double 负面单次摆动时间 = 0.035;
+	int 负面摇晃次数 = 6;
+	double 负面恢复时间 = 0.12;
+	double 移动端长按取消距离 = 24; // a finger that has moved so far before it rests carries nothing away
+
+	void pointer(InputEvent& event) override;
+	void pointer_lost() override;
+	FIELDS(奇迹物格子, 物品格子, 正面闪烁颜色, 负面闪烁颜色, 负面压缩比例, 负面压缩时间, 负面摇晃角度, 负面单次摆动时间,
+	       负面摇晃次数, 负面恢复时间, 移动端长按取消距离)
+
+private:
+	std::optional<Vec2> _按下位置;
+};

@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/ui/button.h"
+
+class Label;
+class PictureBox;
+class 返回节点;
+
+// A part of the permanent shop, as its cell and its panel call it.
+class ShopCategoryEntryData : public Resource {
+public:
+	Res<Picture> 图标;
+	std::string 标题, 描述文字;
+
+	FIELDS(ShopCategoryEntryData, Resource, 图标, 标题, 描述文字)
+};
+
+// Opens the panel of its part of the shop, which grows out of it and shrinks back when its 返回节点 asks for that. The
+// panel has an AnimationPlayer called 动画 with the clips 打开 and 关闭.
+class 商店大类格子 : public Button {
+public:
+	void 打开目标面板();
+	void 关闭目标面板();
+
+	Res<ShopCategoryEntryData> 大类资源;
+	Ref<PictureBox> 图标节点;
+	Ref<Label> 标题节点, 描述节点;
+	Ref<Control> 目标面板;
+	Ref<Label> 面板标题, 面板描述;
+	double 滑动取消阈值像素 = 16; // a finger that went this far wanted to scroll, even where there is nothing to scroll
+
+	void ready() override;
+	void pointer(InputEvent& event) override;
+	FIELDS(商店大类格子, Button, 大类资源, 图标节点, 标题节点, 描述节点, 目标面板, 面板标题, 面板描述, 滑动取消阈值像素)
+
+private:
+	Vec2 _按下位置;
+};

@@ -1,0 +1,192 @@
+#include "code/singletons.h"
+#include "code/核心/玩家提醒.h"
+#include "code/玩家数据/player_data.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "engine/ui/scroll_box.h"
+#include "objects/组件/背包/物品格子.h"
+#include "objects/组件/营地/商店单格子.h"
+#include "objects/组件/营地/商店大类格子.h"
+#include "objects/组件/营地/菜单页签.h"
+#include "objects/组件/营地/货币价格.h"
+#include "objects/组件/通用/返回节点.h"
+#include "tests/kit.h"
+
+namespace {
+using 文本 = std::vector<std::string>;
+
+// The shop in the camp, with an empty purse and a finger.
+class CampShop : public testing::Test {
+protected:
+	TestTree tree;
+	PlayerData* 玩家 = nullptr;
+	Node* 页面 = nullptr;
+	文本 提醒;
+
+	void SetUp() override {
+		add_singletons(tree.root());
+		玩家 = singleton<PlayerData>(tree.root());
+		singleton<玩家提醒>(tree.root())->消息提醒.connect(tree.root(), [this](const std::string& 新的) {
+			提醒.push_back(新的);
+		});
+		tree.change_scene("objects/screen/main_screen");
+		tree.step(0.1);
+		tree.current_scene()->first<菜单页签>()->选择菜单页签(菜单页::商店);
+		tree.step(1);
+		页面 = tree.current_scene()->first("页面")->child("商店");
+	}
+	文本 取提醒() { return std::exchange(提醒, {}); }
+
+	Control& 货架(std::string_view 大类) { return *页面->find<Control>(std::string(大类) + "货架"); }
+	ScrollBox& 表(std::string_view 大类) { return *货架(大类).first<ScrollBox>(); }
+	商店大类格子& 格(std::string_view 大类) { return *页面->find<商店大类格子>("大类/" + std::string(大类)); }
+	商店单格子& 卡(Id 商品) {
+		商店单格子* 找到 = nullptr;
+		页面->each([&](Node& 节点) {
+			auto 卡 = dynamic_cast<商店单格子*>(&节点);
+			if (卡 && 卡->商品资源->商品标识 == 商品) 找到 = 卡;
+		});
+		return *找到;
+	}
+	void 点(Control& 控件) { tree.tap(控件.screen_rect().center()); }
+	void 打开(std::string_view 大类) {
+		点(格(大类));
+		tree.step(0.4);
+	}
+	void 关闭(std::string_view 大类) {
+		点(*货架(大类).first<返回节点>());
+		tree.step(0.4);
+	}
+	// On the card of the panel that is open.
+	void 买(Id 商品) {
+		auto& 按钮 = *卡(商品).购买按钮;
+		for (Node* 节点 = &按钮; 节点; 节点 = 节点->parent())
+			if (auto 列表 = dynamic_cast<ScrollBox*>(节点)) 列表->show(按钮);
+		点(按钮);
+	}
+};
+}
+
+TEST_F(CampShop, sells_goods_level_by_level) {
+	打开("成长");
+	auto& 血瓶 = 卡("growth_starting_health_potion");
+	买("growth_starting_health_potion");
+	EXPECT_EQ(取提醒(), 文本{"购买失败：还缺少渡鸦铜币 15"});
+	EXPECT_EQ(血瓶.铜币价格节点->数量标签->color(), 血瓶.铜币价格节点->付不起颜色);
+	EXPECT_FALSE(血瓶.晶石价格节点->visible());
+
+	玩家->发放渡鸦铜币(15 + 90 + 1);
+	EXPECT_NE(血瓶.铜币价格节点->数量标签->color(), 血瓶.铜币价格节点->付不起颜色);
+	{
+		FullDisk 磁盘(tree);
+		买("growth_starting_health_potion");
+	}
+	EXPECT_EQ(取提醒(), 文本{"购买失败：长期档案写入失败，未扣除货币"});
+	EXPECT_EQ(血瓶.等级标签->text(), "Level Ⅰ");
+
+	买("growth_starting_health_potion");
+	EXPECT_EQ(血瓶.等级标签->text(), "Level Ⅱ");
+	EXPECT_EQ(血瓶.铜币价格节点->数量标签->text(), "90");
+	买("growth_starting_health_potion");
+	EXPECT_EQ(取提醒(), (文本{"随身血瓶已提升至 Level Ⅰ", "随身血瓶已提升至 Level Ⅱ"}));
+	EXPECT_EQ(玩家->获取渡鸦铜币数量(), 1);
+	买("growth_starting_health_potion");
+	EXPECT_EQ(取提醒(), 文本{"购买失败：还缺少渡鸦铜币 219、奇迹晶石 2"});
+	玩家->发放渡鸦铜币(219);
+	买("growth_starting_health_potion");
+	EXPECT_EQ(取提醒(), 文本{"购买失败：还缺少奇迹晶石 2"});
+
+	玩家->发放奇迹晶石(2);
+	买("growth_starting_health_potion");
+	EXPECT_EQ(血瓶.等级标签->text(), "Level Ⅲ");
+	EXPECT_EQ(血瓶.购买按钮->text(), "已满级");
+	EXPECT_TRUE(血瓶.购买按钮->disabled());
+	EXPECT_FALSE(血瓶.铜币价格节点->visible() || 血瓶.晶石价格节点->visible());
+}
+
+// What the catalogue has can be bought somewhere, and the player is told what he has got.
+TEST_F(CampShop, sells_everything) {
+	const std::map<std::string, std::string> 另有说法 = {
+	    {"growth_starting_health_potion", "随身血瓶已提升至 Level Ⅰ"},
+	    {"growth_shop_lock", "旅商的锁头已提升至 Level Ⅰ"},
+	    {"growth_starting_miracle", "路上捡的已提升至 Level Ⅰ"},
+	    {"growth_trade_cart", "已完成投资：贸易小车"},
+	    {"growth_saint_blessing", "已永久解锁：圣女祈福"},
+	    {"partner_ranger", "已永久解锁角色：游侠"},
+	    {"relic_expansion_pack_1", "已永久解锁：圣遗物包：旧战场"},
+	    {"miracle_expansion_pack_2", "已永久解锁：奇迹物包：残局"},
+	};
+	玩家->发放渡鸦铜币(10000);
+	玩家->发放奇迹晶石(100);
+	std::size_t 件数 = 0;
+	for (auto 大类 : {"技能", "成长", "职业"}) {
+		打开(大类);
+		货架(大类).each([&](Node& 节点) {
+			auto 卡 = dynamic_cast<商店单格子*>(&节点);
+			if (!卡) return;
+			件数++;
+			auto& 商品 = *卡->商品资源;
+			买(商品.商品标识);
+			auto 说法 = 另有说法.find(商品.商品标识.str());
+			EXPECT_EQ(取提醒(), 文本{说法 == 另有说法.end() ? "已永久解锁主动技能：" + 商品.标题 : 说法->second});
+			bool 分级 = 商品.获取最高等级() > 1;
+			EXPECT_EQ(卡->购买按钮->text(), 分级 ? "购买" : "已解锁");
+			EXPECT_EQ(卡->类别标签->visible(), 商品.商品类型 == 商品种类::技能解锁);
+		});
+		关闭(大类);
+	}
+	EXPECT_EQ(件数, 玩家->商品目录.size());
+	EXPECT_EQ(件数, 玩家->获取已解锁商品标识().size());
+}
+
+TEST_F(CampShop, opens_its_parts_over_the_page) {
+	点(格("成长"));
+	EXPECT_TRUE(货架("成长").visible());
+	EXPECT_LT(货架("成长").scale().x, 0.5) << "it grows";
+	tree.step(0.4);
+	EXPECT_EQ(货架("成长").scale(), Vec2(1, 1));
+	EXPECT_EQ(货架("成长").first<Label>()->text(), "成长");
+
+	点(*货架("成长").first<返回节点>());
+	tree.step(0.15);
+	格("成长").打开目标面板();
+	tree.step(0.5);
+	EXPECT_TRUE(货架("成长").visible()) << "the panel that was just closing stays open";
+	关闭("成长");
+	EXPECT_FALSE(货架("成长").visible());
+}
+
+TEST_F(CampShop, swipes_open_and_buy_nothing) {
+	Vec2 格上 = 格("成长").screen_rect().center();
+	tree.drag(格上, 格上 + Vec2{0, 18});
+	tree.step(0.4);
+	EXPECT_FALSE(货架("成长").visible());
+	tree.drag(格上, 格上 + Vec2{0, 8});
+	tree.step(0.4);
+	EXPECT_TRUE(货架("成长").visible()) << "a finger is never quite still";
+
+	玩家->发放渡鸦铜币(1000);
+	Vec2 按钮上 = 卡("growth_trade_cart").购买按钮->screen_rect().center();
+	tree.drag(按钮上, 按钮上 - Vec2{0, 60});
+	EXPECT_GT(表("成长").offset(), 30);
+	EXPECT_EQ(玩家->获取渡鸦铜币数量(), 1000);
+	EXPECT_EQ(取提醒(), 文本());
+}
+
+TEST_F(CampShop, shows_what_is_at_hand) {
+	auto& 血瓶 = tree.add_scene("objects/组件/显示初始血瓶面板");
+	auto& 刷新券 = tree.add_scene("objects/组件/显示广告刷新劵面板");
+	auto 数量 = [](Node& 面板) { return 面板.find<Label>("数")->text(); };
+	auto 内容 = [&] { return 血瓶.first<物品格子>()->获取内容().物品; };
+	EXPECT_EQ(数量(血瓶) + 数量(刷新券), "x0x0");
+	EXPECT_FALSE(内容());
+
+	玩家->发放渡鸦铜币(1000);
+	玩家->发放奇迹晶石(10);
+	for (auto 应有 : {"小血瓶", "小血瓶", "长条血瓶"}) {
+		玩家->尝试购买商品(玩家->获取商品("growth_starting_health_potion"));
+		EXPECT_EQ(内容()->title, 应有);
+	}
+	EXPECT_EQ(数量(血瓶), "x2");
+	EXPECT_EQ(血瓶.find<Label>("文")->text(), "换成2个长条血瓶。");
+}

@@ -1,0 +1,80 @@
+#include "tools/src/whole_run/automatic_trader.h"
+#include "code/商店/shop_controller.h"
+#include "code/战斗/主角色.h"
+#include "code/战斗/在场.h"
+#include "code/核心/global_data.h"
+#include "code/物品/equip_node.h"
+#include "code/物品/item_dic.h"
+#include "code/物品/main_weapon_resource.h"
+#include "code/物品/背包.h"
+#include "engine/tree/tree.h"
+#include "engine/ui/button.h"
+#include "objects/组件/战斗/卡牌容器2.h"
+#include "objects/组件/战斗/商店售出面板.h"
+#include "objects/组件/战斗/商店购买界面.h"
+#include "objects/组件/背包/物品格子.h"
+#include "objects/组件/背包/背包主面板.h"
+#include "tools/src/whole_run/automatic_player.h"
+
+DEFINE_FIELDS(AutomaticTrader)
+
+// While pages change, the buttons do nothing, and are pressed again in the next frame.
+void AutomaticTrader::frame(double) {
+	Node* battle = tree()->current_scene();
+	if (battle && !_screen) {
+		_screen = battle->first<商店购买界面>();
+		_panel = battle->first<背包主面板>();
+		_backpack = 背包::查找(*tree());
+	}
+	if (!_screen || !_screen->visible()) return;
+	if (_screen->商店售出面板->visible()) return sell();
+	for (int place = 0; place < 背包::普通格数; place++)
+		if (spare(place)) return _screen->售出按钮->press();
+	if (!buy()) _screen->出发按钮->press();
+}
+
+// The heroes wear what is better already.
+bool AutomaticTrader::spare(int place) const {
+	auto& item = _backpack->格子(place).物品;
+	auto& catalogue = *singleton<ItemDic>(*this);
+	if (!item || catalogue.获取物品售出价格(*item) <= 0) return false;
+	return item.as<EquipmentResource>() || std::ranges::count(catalogue.获取全部经济物品(), item);
+}
+
+void AutomaticTrader::sell() {
+	bool laid_down = false;
+	for (int place = 0; place < 背包::普通格数; place++)
+		while (spare(place) && 选中格子::快速投放(*_panel, *_panel->获取格子控件(place), 投放组::售出栏))
+			laid_down = true;
+	(laid_down ? _screen->商店售出面板->售出确认按钮 : _screen->售出返回按钮)->press();
+}
+
+bool AutomaticTrader::useful(const 物品定义& item) const {
+	if (item.是否为奇迹物) return 背包::是奇迹格(_backpack->查找空格(item));
+	auto piece = dynamic_cast<const EquipmentResource*>(&item);
+	auto weapon = dynamic_cast<const MainWeaponResource*>(&item);
+	if (!piece) return false;
+	for (主角色& hero : 全队(*tree())) {
+		auto equipment = hero.child<EquipNode>("Equip_node");
+		if (!AutomaticPlayer::slot_for(*equipment, *piece).empty() && (!weapon || equipment->主武器是否允许(*weapon)))
+			return true;
+	}
+	return false;
+}
+
+bool AutomaticTrader::buy() {
+	auto shop = tree()->current_scene()->first<ShopController>();
+	if (!shop) return false;
+	auto goods = shop->获取商品槽();
+	int best = -1;
+	for (int i = 0; i < ShopController::槽数; i++) {
+		auto& good = goods[std::size_t(i)];
+		if (!good.是否可购买() || !singleton<GlobalData>(*this)->是否金币足够(good.价格) || !useful(*good.物品))
+			continue;
+		if (best < 0 || good.物品->稀有度等级 > goods[std::size_t(best)].物品->稀有度等级) best = i;
+	}
+	if (best < 0) return false;
+	_screen->商店卡牌列表[std::size_t(best)]->card_selected();
+	_screen->获得按钮->press();
+	return !goods[std::size_t(best)].是否可购买(); // there may be no room for it
+}

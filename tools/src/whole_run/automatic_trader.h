@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/tree/node.h"
+
+class ShopController;
+class 商店购买界面;
+class 背包;
+class 背包主面板;
+class 物品定义;
+
+// Trades with merchants by the buttons of their screen: sells what nobody wears, buys the rarest thing that the party
+// can pay for and use, as often as there is one, and goes on.
+class AutomaticTrader : public Node {
+public:
+	AutomaticTrader() { set_pause_mode(PauseMode::AlwaysRuns); }
+	void frame(double delta) override;
+	FIELDS(AutomaticTrader, Node)
+
+private:
+	bool spare(int place) const; // in the backpack
+	bool useful(const 物品定义& item) const;
+	void sell();
+	bool buy();
+
+	Ref<商店购买界面> _screen;
+	Ref<背包主面板> _panel; // of the backpack
+	Ref<背包> _backpack;
+};
