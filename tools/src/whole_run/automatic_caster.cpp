@@ -9,6 +9,7 @@
 #include "engine/ui/layout.h"
 #include "engine/ui/pointer.h"
 #include "objects/组件/战斗/技能板.h"
+#include "tools/src/whole_run/equipment_keeper.h"
 
 DEFINE_FIELDS(AutomaticCaster)
 
@@ -20,6 +21,11 @@ constexpr double hurt = 0.7, in_danger = 0.5; // shares of full health
 int latest(const SkillCaster& caster) {
 	auto& casts = caster.状态.施法记录表;
 	return casts.empty() ? 0 : casts.rbegin()->first;
+}
+
+// The ring takes health in place of energy.
+bool can_pay(const 战斗者& hero, double health, double energy) {
+	return EquipmentKeeper::wears(hero, "沸血指环") ? health > in_danger : hero.属性节点->精力 >= energy;
 }
 
 bool is_wanted(const SkillData& skill, 战斗者& hero, double health) {
@@ -55,7 +61,7 @@ void AutomaticCaster::look_at(const 技能板& board) {
 	double health = hero.属性节点->血量 / hero.属性节点->最大血量;
 	if (caster.是否开关技能开启中(own->data->获取skill_id())) {
 		if (health < in_danger) tap(board);
-	} else if (own->can_cast() && !caster.是否处于武器技能动作中() && hero.属性节点->精力 >= own->获取精力消耗() &&
+	} else if (own->can_cast() && !caster.是否处于武器技能动作中() && can_pay(hero, health, own->获取精力消耗()) &&
 	           is_wanted(*own->data, hero, health))
 		tap(board);
 }

@@ -27,6 +27,7 @@
 #include "tools/src/whole_run/automatic_player.h"
 #include "tools/src/whole_run/automatic_trader.h"
 #include "tools/src/whole_run/core_keeper.h"
+#include "tools/src/whole_run/equipment_keeper.h"
 
 namespace {
 constexpr Id battle = "objects/screen/battle_screen";
@@ -70,6 +71,7 @@ public:
 		player.make_child<AutomaticTrader>("买卖");
 		_caster = &player.make_child<AutomaticCaster>("施法");
 		_cores = &_tree.root().make_child<CoreKeeper>("CoreKeeper");
+		_equipment = &_tree.root().make_child<EquipmentKeeper>("EquipmentKeeper");
 		_events = &get<Event_system>();
 		_events->事件完成.connect(*_events, [this](auto&) { _events_done++; });
 		get<Global_stats>().杀敌数量变化.connect(*_events, [this](int kills) { _kills = kills; });
@@ -95,6 +97,7 @@ public:
 		                   {"level", _level},
 		                   {"worn", _worn},
 		                   {"items", items()},
+		                   {"relics", _equipment->relics()},
 		                   {"casts", _caster->casts()},
 		                   {"cores", _cores->cores()},
 		                   {"warnings", warnings()}};
@@ -137,6 +140,7 @@ private:
 		if (!bridge || saves.获取本次进入模式() != 进入模式::进行中)
 			return fail("not started", "the battle did not begin");
 		hide_world();
+		if (_stretch.equipment && !_stretch.continues) _equipment->equip(_stretch.seed);
 		bridge->本局检查点已保存详情.connect(*_events, [this](std::int64_t, const Value&) {
 			if (_stretch.events > 0 && _events_done >= _stretch.events && _ending.empty()) _ending = "saved";
 		});
@@ -262,6 +266,7 @@ private:
 	LogCapture _log;
 	Tree _tree;
 	AutomaticCaster* _caster;
+	EquipmentKeeper* _equipment;
 	CoreKeeper* _cores;
 	Event_system* _events;
 	std::string _ending, _stood, _party; // where the heroes were last seen
