@@ -13,7 +13,7 @@
 
 // The game's program: a window, a tree, and one frame after the other until the player leaves.
 namespace {
-constexpr Id first_scene = "objects/screen/main_screen";
+constexpr Id first_scene = "objects/screen/logo演示";
 constexpr Id second_window_scene = "objects/screen/已经打开"; // says that the game is open elsewhere
 
 TreeSetup setup(int count, char** arguments, std::unique_ptr<Renderer> window) {
@@ -37,7 +37,7 @@ bool begin(Tree& tree, Id scene) {
 
 // game [SCENE] [-- ARGUMENT …]: another scene than the first one may be given by its path in data/.
 int main(int count, char** arguments) {
-	auto opened = GlRenderer::open({.title = "冒险"});
+	auto opened = GlRenderer::open({.title = "恶龙在前"});
 	if (!opened) return 1;
 	GlRenderer& window = *opened;
 	Tree tree(setup(count, arguments, std::move(opened)));

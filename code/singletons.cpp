@@ -2,6 +2,7 @@
 #include "code/audio/sound_manager.h"
 #include "code/save_system/save_manager.h"
 #include "code/事件系统/event_system.h"
+#include "code/图鉴/codex_system.h"
 #include "code/奇迹系统/miracle_controller.h"
 #include "code/技能系统/skill_dic.h"
 #include "code/掉落/coin_pool.h"
@@ -26,6 +27,7 @@ void add_singletons(Node& root) {
 	root.make_child<MiracleController>("MiracleSystem");
 	root.make_child<SaveManager>("SaveManager");
 	root.make_child<PlayerData>("PlayerData");
+	root.make_child<CodexSystem>("CodexSystem");
 	root.add(make_scene<SkillDic>(*root.tree(), "SkillDic"));
 	root.add(make_scene<SoundManager>(*root.tree(), "SoundManager"));
 	for (Id pool : {Id("objects/特效/BurnVfxPool"), Id("objects/特效/NecroSmokeVfxPool"), Id("外部资源/伤害跳字")})
@@ -34,5 +36,5 @@ void add_singletons(Node& root) {
 	root.make_child<喷火粒子库>("喷火粒子库");
 	root.make_child<HitstopManager>("HitstopManager");
 	root.make_child<VfxSpawner>("VfxSpawner");
-	for (Id screen : {Id("EndScreen"), Id("objects/组件/消息提醒")}) root.add(make_scene(*root.tree(), screen));
+	for (Id screen : {Id("EndScreen"), Id("LoadingScreen"), Id("objects/组件/消息提醒")}) root.add(make_scene(*root.tree(), screen));
 }

@@ -87,6 +87,7 @@ TEST_F(CampShop, sells_goods_level_by_level) {
 	买("growth_starting_health_potion");
 	EXPECT_EQ(血瓶.等级标签->text(), "Level Ⅱ");
 	EXPECT_EQ(血瓶.铜币价格节点->数量标签->text(), "90");
+	tree.clock().replace(tree.clock().unix_seconds() + 86400); // a new day changes nothing here
 	买("growth_starting_health_potion");
 	EXPECT_EQ(取提醒(), (文本{"随身血瓶已提升至 Level Ⅰ", "随身血瓶已提升至 Level Ⅱ"}));
 	EXPECT_EQ(玩家->获取渡鸦铜币数量(), 1);
@@ -135,7 +136,7 @@ TEST_F(CampShop, sells_everything) {
 		});
 		关闭(大类);
 	}
-	EXPECT_EQ(件数, 玩家->商品目录.size());
+	EXPECT_EQ(件数, 玩家->商品目录.size()) << "some goods lie on no shelf";
 	EXPECT_EQ(件数, 玩家->获取已解锁商品标识().size());
 }
 

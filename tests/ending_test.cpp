@@ -1,17 +1,16 @@
 #include "code/event_planning/event_difficulty_profile_data.h"
-#include "code/save_system/battle_save_bridge.h"
 #include "code/save_system/save_manager.h"
 #include "code/singletons.h"
 #include "code/事件系统/event_system.h"
 #include "code/前台/end_screen.h"
 #include "code/前台/end_typewriter_label.h"
-#include "code/前台/开始页面.h"
 #include "code/核心/global_stats.h"
+#include "code/物品/item_dic.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "tests/kit.h"
 
-// From the last hit of a run back to the start page, and from there into the next one.
+// From the last hit of a run back to the camp.
 namespace {
 using 阶段 = EndScreen::展示阶段;
 
@@ -31,7 +30,11 @@ protected:
 	}
 	EndScreen& 画面() { return *singleton<EndScreen>(tree.root()); }
 	Global_stats& 统计() { return *singleton<Global_stats>(tree.root()); }
-	std::string 文本() { return static_cast<Label&>(*画面().文本标签).text(); }
+	static std::string 写着(const Ref<EndTypewriterLabel>& 打字机) {
+		return static_cast<Label&>(*打字机->parent()).text();
+	}
+	std::string 结语() { return 写着(画面().结局打字机); }
+	std::string 战绩() { return 写着(画面().战绩打字机); }
 	void 点到(阶段 下一阶段) {
 		tree.tap({180, 400});
 		for (int 秒 = 0; 秒 < 20 && 画面().获取当前阶段() != 下一阶段; 秒++) tree.step(1);
@@ -42,8 +45,9 @@ protected:
 	std::vector<std::string> 提醒;
 };
 
-TEST_F(结局, tells_how_the_run_went_and_leads_back_to_the_start_page) {
+TEST_F(结局, tells_how_the_run_went_and_leads_back_to_the_camp) {
 	tree.step(3);
+	singleton<ItemDic>(tree.root())->设置本局出战角色({"warrior_1"});
 	统计().尝试记录渡鸦铜币拾取(4);
 	tree.set_speed(1.5);
 	singleton<Game>(tree.root())->尝试请求进入结局(结局状态::胜利);
@@ -60,12 +64,14 @@ TEST_F(结局, tells_how_the_run_went_and_leads_back_to_the_start_page) {
 	// One of those for this difficulty, and it jumps.
 	EXPECT_TRUE(std::ranges::any_of(画面().结局文本列表, [&](auto& 条目) {
 		return 条目->是否匹配结局(结局状态::胜利, "slime_king_trace") && !条目->适用难度标识.empty() &&
-		       文本().find(条目->文本) != std::string::npos;
-	})) << 文本();
-	EXPECT_TRUE(文本().starts_with("[seqjump"));
+		       结语().find(条目->文本) != std::string::npos;
+	})) << 结语();
+	EXPECT_TRUE(结语().starts_with("[seqjump"));
+	auto 在画上 = [&](Id 角色) { return dynamic_cast<CanvasNode&>(*画面().图景->first(角色)).visible(); };
+	EXPECT_TRUE(在画上("warrior_1") && !在画上("ranger_1"));
 
 	点到(阶段::统计幕可继续);
-	EXPECT_EQ(文本(), "本关游玩时长：00:03\n本关杀敌数量：0\n本局获得渡鸦铜币：4\n本局获得奇迹晶石：0");
+	EXPECT_EQ(战绩(), "本关游玩时长：00:03\n本关杀敌数量：0\n本局获得渡鸦铜币：4\n本局获得奇迹晶石：0");
 	点到(阶段::隐藏);
 	EXPECT_EQ(tree.current_scene()->scene_path(), EndScreen::DEFAULT_MAIN_SCENE_PATH);
 	EXPECT_FALSE(tree.paused() || 画面().visible());
@@ -79,66 +85,13 @@ TEST_F(结局, nobody_leaves_before_the_rewards_are_saved) {
 		singleton<Game>(tree.root())->尝试请求进入结局(结局状态::死亡);
 		tree.step(8);
 		点到(阶段::统计幕可继续);
-		EXPECT_TRUE(文本().ends_with("\n奖励存档失败，点击屏幕重试")) << 文本();
+		EXPECT_TRUE(战绩().ends_with("\n奖励存档失败，点击屏幕重试")) << 战绩();
 		点到(阶段::统计幕可继续);
 		EXPECT_EQ(提醒, std::vector<std::string>{"奖励存档仍然失败，请再次点击重试"});
 	}
 	画面().返回场景路径 = "没有的场景"; // then it is the usual one
 	点到(阶段::隐藏);
 	EXPECT_EQ(tree.current_scene()->scene_path(), EndScreen::DEFAULT_MAIN_SCENE_PATH);
-}
-
-// --- The start page
-
-class 开始 : public 结局 {
-protected:
-	开始() {
-		tree.change_scene("objects/screen/main_screen");
-		tree.step(0.1);
-	}
-	Button& 按钮(const char* 名) { return *tree.current_scene()->find<Button>("界面/页面/战斗/按钮/" + std::string(名)); }
-	void 点(const char* 名) {
-		tree.tap(按钮(名).screen_rect().center());
-		tree.step(0.1);
-	}
-	static constexpr Id 战斗 = "objects/screen/battle_screen";
-	Id 场景() { return tree.current_scene()->scene_path(); }
-};
-
-TEST_F(开始, leads_into_a_new_run_and_back_into_the_saved_one) {
-	EXPECT_FALSE(按钮("继续按钮").visible() || 按钮("新游戏按钮").visible());
-	点("第一次游戏按钮");
-	ASSERT_EQ(场景(), 战斗);
-	tree.step(0.5);
-	ASSERT_TRUE(tree.current_scene()->first<BattleSaveBridge>()->保存当前进度());
-
-	tree.change_scene(EndScreen::DEFAULT_MAIN_SCENE_PATH);
-	tree.step(0.1);
-	点("新游戏按钮"); // asks first
-	EXPECT_EQ(场景(), EndScreen::DEFAULT_MAIN_SCENE_PATH);
-	EXPECT_EQ(提醒, std::vector<std::string>{"开始新的冒险，上一趟的进度就没了。再点一次就出发。"});
-	点("继续按钮");
-	EXPECT_EQ(场景(), 战斗);
-	tree.step(0.5);
-	EXPECT_EQ(提醒.size(), 1u);
-
-	tree.change_scene(EndScreen::DEFAULT_MAIN_SCENE_PATH);
-	tree.step(0.1);
-	点("新游戏按钮");
-	点("新游戏按钮");
-	EXPECT_EQ(场景(), 战斗);
-	EXPECT_EQ(提醒.size(), 2u);
-}
-
-TEST_F(开始, says_what_went_wrong_and_stays_usable) {
-	auto& 页面 = *tree.current_scene()->first<开始页面>();
-	页面.战斗场景路径 = "没有的场景";
-	点("第一次游戏按钮");
-	EXPECT_EQ(提醒, std::vector<std::string>{"战斗场景无法载入，请重新启动游戏。"});
-	EXPECT_FALSE(singleton<Event_system>(tree.root())->是否正在等待存档恢复());
-	页面.战斗场景路径 = 战斗;
-	点("第一次游戏按钮");
-	EXPECT_EQ(场景(), 战斗);
 }
 
 TEST(SecondWindow, can_be_closed) {

@@ -380,12 +380,9 @@ protected:
 		系统.状态.上下文.emplace().global_index = 索引;
 		系统.事件开始(*系统.状态.本局事件序列[0]);
 	}
-	主视口窗& 放上全套界面() {
-		auto 窗 = tree.resources().load<PackedScene>("objects/组件/主视口窗")->make<主视口窗>();
-		窗->make_child<试站点界面>("魔法治炼界面");
-		return tree.root().add(std::move(窗));
+	提醒气泡* 气泡(主视口窗& 窗, const char* 名称) {
+		return dynamic_cast<提醒气泡*>(窗.first([&](Node& 节点) { return 节点.name() == Id(std::string(名称)); }));
 	}
-	提醒气泡* 气泡(主视口窗& 窗, const char* 名称) { return 窗.find<提醒气泡>("提醒节点/" + std::string(名称)); }
 };
 }
 
@@ -403,7 +400,7 @@ TEST_F(Hints, the_stage_grows_with_the_run) {
 TEST_F(Hints, each_comes_once_in_a_players_life) {
 	auto& 面板 = tree.root().make_child<试弹窗>("背包主面板");
 	auto& 包 = 面板.make_child<背包>("背包");
-	auto& 窗 = 放上全套界面();
+	auto& 窗 = 放上界面();
 	auto &装备栏 = *气泡(窗, "提醒装备栏文本"), &背包栏 = *气泡(窗, "提醒背包栏文本");
 	开始事件(4);
 	EXPECT_FALSE(装备栏.visible() || 存档.是否已展示装备栏提醒());
@@ -431,7 +428,7 @@ TEST_F(Hints, each_comes_once_in_a_players_life) {
 	tree.step(3);
 	EXPECT_FALSE(背包栏.visible());
 
-	auto& 熔炉 = *窗.first<试站点界面>();
+	auto& 熔炉 = *窗.first<魔法治炼弹窗>();
 	auto& 魔法栏 = *气泡(窗, "提醒魔法栏文本");
 	熔炉.治炼主控已打开();
 	EXPECT_TRUE(魔法栏.visible());
@@ -440,13 +437,13 @@ TEST_F(Hints, each_comes_once_in_a_players_life) {
 	EXPECT_FALSE(魔法栏.visible());
 
 	窗.free_now();
-	auto& 下一场 = 放上全套界面();
+	auto& 下一场 = 放上界面();
 	过一帧();
 	EXPECT_FALSE(下一场.first<提醒气泡>());
 }
 
 TEST_F(Hints, who_has_found_his_equipment_needs_no_hint) {
-	auto& 窗 = 放上全套界面();
+	auto& 窗 = 放上界面();
 	找<人物面板节点>(窗, "人物面板节点").装备栏已展示(0);
 	开始事件(5);
 	EXPECT_FALSE(气泡(窗, "提醒装备栏文本")->visible() || 存档.是否已展示装备栏提醒());

@@ -55,6 +55,7 @@ protected:
 		EventDifficultyProfileData profile;
 		profile.set_path("objects/难度/x");
 		profile.难度标识 = difficulty;
+		profile.出战人数 = difficulty == "duo" ? 2 : 1;
 		return saves->准备开始新本局(&profile, party);
 	}
 	void start_run() {
@@ -448,7 +449,7 @@ TEST_F(SaveTest, only_a_fitting_party_begins_a_run) {
 		bool 是否角色已解锁(Id) const override { return unlocked; }
 	};
 	auto start = [&](Id difficulty, std::vector<Id> party) { return prepare_run(difficulty, party).reason; };
-	Id warrior = "warrior_1", ranger = "ranger_1", duo = "monster_nest_duo";
+	Id warrior = "warrior_1", ranger = "ranger_1", duo = "duo";
 	EXPECT_EQ(saves->准备开始新本局(nullptr).reason, Id("invalid_difficulty_profile"));
 	EXPECT_EQ(start("normal", {}), Id("invalid_deployment"));
 	EXPECT_EQ(start("normal", {ranger, warrior}), Id("warrior_required"));

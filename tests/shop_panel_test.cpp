@@ -36,6 +36,7 @@ protected:
 		获取<GlobalData>().set_coin(100);
 		开店();
 	}
+	void TearDown() override { 界面->free_now(); } // it lets the party go, which is counted here
 	void 开店(Value::Dict 配置 = {{"折扣出现概率", 0}}) {
 		Value::List 条目;
 		for (auto 标识 : {"铁剑", "铁头盔", "回声骨铃"}) 条目.push_back(Value::Dict{{"物品标识", 标识}});

@@ -394,7 +394,7 @@ TEST(ScrollBox, follows_a_finger_and_glides_on) {
 	list.set_offset(1e6);
 	EXPECT_EQ(list.offset(), 796);
 	list.show(*column.child<Control>("项3"));
-	EXPECT_EQ(list.offset(), 100);
+	EXPECT_EQ(list.offset(), 84) << "clear of the shade at the end";
 	column.child("项9")->free_now();
 	column.set_visible(false);
 	EXPECT_EQ(list.maximum(), 0);

@@ -1,7 +1,8 @@
 #include "code/event_planning/event_difficulty_profile_data.h"
 #include "code/事件系统/encounter_event_resource.h"
+#include "engine/draw/picture.h"
 
-DEFINE_FIELDS(EventDifficultyProfileData, field_range("敌人难度自定义倍率", 0, 20),
+DEFINE_FIELDS(EventDifficultyProfileData, field_range("出战人数", 1, 2), field_range("敌人难度自定义倍率", 0, 20),
               field_range("总体最大随机事件数量", 0, 30), field_range("普通敌人渡鸦铜币掉落概率", 0, 1),
               field_range("普通敌人渡鸦铜币数量", 0, 99), field_range("精英敌人渡鸦铜币掉落概率", 0, 1),
               field_range("精英敌人渡鸦铜币数量", 0, 99), field_range("单局渡鸦铜币上限", 0, 999999),

@@ -1,6 +1,8 @@
 #pragma once
 #include "code/event_planning/event_stage_profile_data.h"
 
+class Picture;
+
 // How strong the enemies of a difficulty are. 跟随路由表: the enemies' own table says so for each difficulty.
 enum class 敌人难度档位枚举 : std::uint8_t { 跟随路由表, 简单, 普通, 困难, 地狱, 梦魇 };
 ENUM_NAMES(敌人难度档位枚举, 跟随路由表, 简单, 普通, 困难, 地狱, 梦魇)
@@ -17,6 +19,12 @@ public:
 
 	Id 难度标识 = "normal";
 	std::string 难度显示名称 = "普通";
+	std::string 说明; // a line of the camp's list
+	Res<Picture> 头像;
+	int 出战人数 = 1;
+	bool 营地可选 = true;
+	std::vector<Id> 需先通关; // other difficulties
+	bool 通关后消失 = false;
 	敌人难度档位枚举 敌人难度档位 = 敌人难度档位枚举::跟随路由表;
 	double 敌人难度自定义倍率 = 0; // above 0 it takes the place of 敌人难度档位
 	int 总体最大随机事件数量 = 6;
@@ -32,8 +40,8 @@ public:
 	std::vector<Id> 排除物品标识; // not to be found in this difficulty
 	double 怪物经济物掉落概率倍率 = 1;
 
-	FIELDS(EventDifficultyProfileData, Resource, 难度标识, 难度显示名称, 敌人难度档位, 敌人难度自定义倍率,
-	       总体最大随机事件数量, 阶段配置列表, 普通敌人渡鸦铜币掉落概率, 普通敌人渡鸦铜币数量, 精英敌人渡鸦铜币掉落概率,
-	       精英敌人渡鸦铜币数量, 单局渡鸦铜币上限, 中期Boss奇迹晶石掉落概率, 后期Boss奇迹晶石掉落概率, 排除物品标识,
-	       怪物经济物掉落概率倍率)
+	FIELDS(EventDifficultyProfileData, Resource, 难度标识, 难度显示名称, 说明, 头像, 出战人数, 营地可选, 需先通关,
+	       通关后消失, 敌人难度档位, 敌人难度自定义倍率, 总体最大随机事件数量, 阶段配置列表, 普通敌人渡鸦铜币掉落概率,
+	       普通敌人渡鸦铜币数量, 精英敌人渡鸦铜币掉落概率, 精英敌人渡鸦铜币数量, 单局渡鸦铜币上限,
+	       中期Boss奇迹晶石掉落概率, 后期Boss奇迹晶石掉落概率, 排除物品标识, 怪物经济物掉落概率倍率)
 };

@@ -15,7 +15,6 @@ DEFINE_FIELDS(SaveManager)
 
 namespace {
 constexpr Id 档案类型 = "profile", 本局类型 = "run";
-constexpr Id 双人难度 = "monster_nest_duo";
 
 Id 不合规则(const 长期玩家数据改动& 改动) {
 	auto 超出 = [](const std::optional<std::int64_t>& 值,
@@ -132,6 +131,12 @@ bool SaveManager::是否已通关事件难度(Id 难度标识) const {
 	return std::ranges::find(_档案.已通关难度标识, 难度标识.text()) != _档案.已通关难度标识.end();
 }
 
+bool SaveManager::难度是否已解锁(const EventDifficultyProfileData& 难度配置) const {
+	auto 已通关 = [this](Id 难度标识) { return 是否已通关事件难度(难度标识); };
+	if (!难度配置.营地可选 || (难度配置.通关后消失 && 已通关(难度配置.难度标识))) return false;
+	return std::ranges::all_of(难度配置.需先通关, 已通关);
+}
+
 难度通关结果 SaveManager::标记事件难度已通关(Id 难度标识) {
 	if (trimmed(难度标识.text()).empty()) return 失败<难度通关结果>("invalid_difficulty_id");
 	bool 已通关 = 是否已通关事件难度(难度标识);
@@ -225,10 +230,9 @@ void SaveManager::连接本局结算() {
                                          const std::vector<Id>& 出战角色标识) {
 	if (!难度配置 || 难度配置->path().empty()) return 失败<进入战斗结果>("invalid_difficulty_profile");
 	if (auto 结果 = 校验新局出战角色(出战角色标识); !结果) return 失败<进入战斗结果>(结果);
-	std::size_t 需要人数 = 难度配置->难度标识 == 双人难度 ? 2 : 1;
-	if (出战角色标识.size() != 需要人数) {
+	if (int(出战角色标识.size()) != 难度配置->出战人数) {
 		auto 结果 = 失败<进入战斗结果>("difficulty_party_mismatch");
-		结果.required_count = int(需要人数);
+		结果.required_count = 难度配置->出战人数;
 		return 结果;
 	}
 	进入(进入模式::新局, 生成对局标识(), 0);

@@ -1,13 +1,16 @@
 #include "code/前台/end_screen.h"
 #include "code/audio/sound_manager.h"
 #include "code/event_planning/event_difficulty_profile_data.h"
+#include "code/save_system/本局载荷.h"
 #include "code/事件系统/事件进程.h"
 #include "code/前台/end_typewriter_label.h"
 #include "code/核心/本局永久货币.h"
 #include "code/核心/玩家提醒.h"
+#include "code/物品/item_dic.h"
 #include "engine/system/random.h"
 #include "engine/time/routines.h"
 #include "engine/time/tween.h"
+#include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/control.h"
 #include "engine/ui/input_event.h"
@@ -32,30 +35,42 @@ void EndScreen::ready() {
 	重置();
 }
 
+struct EndScreen::下一幕 {
+	展示阶段 可继续, 播放中;
+	Task<> (EndScreen::*幕)();
+};
+const EndScreen::下一幕 EndScreen::幕间[] = {
+    {展示阶段::第一幕可继续, 展示阶段::统计幕播放中, &EndScreen::统计幕},
+    {展示阶段::统计幕可继续, 展示阶段::正在返回标题, &EndScreen::返回标题},
+    {展示阶段::序章第一幕可继续, 展示阶段::序章第二幕播放中, &EndScreen::序章第二幕},
+    {展示阶段::序章第二幕可继续, 展示阶段::正在进入序章战斗, &EndScreen::进入序章战斗},
+};
+
 void EndScreen::进入阶段(展示阶段 阶段) {
 	_当前阶段 = 阶段;
-	继续提示->set_visible(阶段 == 展示阶段::第一幕可继续 || 阶段 == 展示阶段::统计幕可继续);
+	const bool 返回 = 阶段 == 展示阶段::统计幕可继续;
+	返回提示->set_visible(返回);
+	继续提示->set_visible(!返回 && std::ranges::find(幕间, 阶段, &下一幕::可继续) != std::end(幕间));
 }
 
 void EndScreen::重置() {
 	进入阶段(展示阶段::隐藏);
 	set_visible(false);
 	覆盖层->pointer_mode = PointerMode::Ignore;
-	打字机->取消播放并清空();
+	战绩板->set_visible(false);
+	for (auto& 打字机 : {序章打字机, 结局打字机, 战绩打字机}) 打字机->取消播放并清空();
+	for (Node* 画 : 图景->children()) 画->free_later();
 }
 
 // A press leads on only where the text stands; the acts begin after the event was handed out.
 void EndScreen::input(InputEvent& event) {
 	if (!是按下(event)) return;
-	if (_当前阶段 == 展示阶段::第一幕可继续) {
-		进入阶段(展示阶段::统计幕播放中);
-		defer([this] { start(统计幕()); });
-	} else if (_当前阶段 == 展示阶段::统计幕可继续) {
-		进入阶段(展示阶段::正在返回标题);
-		defer([this] { start(返回标题()); });
-	} else
-		return;
+	auto 下一个 = std::ranges::find(幕间, _当前阶段, &下一幕::可继续);
+	if (下一个 == std::end(幕间)) return;
+	进入阶段(下一个->播放中);
+	defer([this, 幕 = 下一个->幕] { start((this->*幕)()); });
 	event.handle();
+	if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_通用按钮音效();
 }
 
 // --- The acts, one after the other
@@ -75,31 +90,32 @@ Task<> EndScreen::结局幕() {
 		声音->退出战斗场景();
 		声音->play_sfx(_成绩.状态 == 结局状态::胜利 ? Id("SFX_VICTORY") : Id("SFX_DEFEAT"));
 	}
-	tree()->set_speed(1);
-	set_visible(true);
-	覆盖层->pointer_mode = PointerMode::Stop;
-	黑幕->tint.a = 文本标签->tint.a = 0;
-	if (!co_await 渐变(黑幕, 1, 黑幕淡入时间, Ease::QuadInOut)) co_return;
-	if (!co_await 渐变(文本标签, 1, 文本淡入时间, Ease::SineInOut)) co_return;
-	打字机->播放打字机(选择结局文本(), 第一幕每字时间, true, 第一幕跳动等待);
-	if (!co_await wait_for(打字机->打字完成)) co_return;
-	co_await 等待点击(第一幕点击等待, 展示阶段::第一幕可继续);
+	布置图景();
+	if (co_await 拉上黑幕()) co_await 讲述(结局打字机, 选择结局文本(), 展示阶段::第一幕可继续);
+}
+
+void EndScreen::布置图景() {
+	auto& 画 = 图景->add((_成绩.状态 == 结局状态::胜利 ? 胜利图景 : 死亡图景)->make());
+	auto 目录 = singleton<ItemDic>(*this);
+	const auto 队伍 = 目录 ? 目录->获取本局出战角色() : std::vector<Id>();
+	for (Id 标识 : 已知角色标识)
+		if (auto 角色 = 画.child<CanvasNode>(标识)) 角色->set_visible(std::ranges::find(队伍, 标识) != 队伍.end());
 }
 
 Task<> EndScreen::统计幕() {
-	打字机->播放倒序收尾(收尾每字时间);
-	if (!co_await wait_for(打字机->收尾完成)) co_return;
-	打字机->播放打字机(统计文本(), 统计幕每字时间);
-	if (!co_await wait_for(打字机->打字完成)) co_return;
+	if (!co_await 擦去(结局打字机)) co_return;
+	战绩板->set_visible(true);
+	战绩打字机->播放打字机(统计文本(), 统计幕每字时间);
+	if (!co_await wait_for(战绩打字机->打字完成)) co_return;
 	co_await 等待点击(统计幕点击等待, 展示阶段::统计幕可继续);
 }
 
 Task<> EndScreen::返回标题() {
 	if (!确保永久货币已结算()) co_return 进入阶段(展示阶段::统计幕可继续);
-	if (!co_await 渐变(文本标签, 0, 返回文本淡出时间, Ease::SineInOut)) co_return;
+	if (!co_await 渐变(内容, 0, 返回文本淡出时间, Ease::SineInOut)) co_return;
 	if (!切换到返回场景()) {
 		提醒玩家(*this, "无法返回主界面，请再次点击重试");
-		文本标签->tint.a = 1;
+		内容->tint.a = 1;
 		co_return 进入阶段(展示阶段::统计幕可继续);
 	}
 	if (!co_await next_frame()) co_return;
@@ -107,6 +123,27 @@ Task<> EndScreen::返回标题() {
 	tree()->set_speed(1);
 	if (!co_await 渐变(黑幕, 0, 返回黑幕揭示时间, Ease::QuadInOut)) co_return;
 	重置();
+}
+
+// --- What the acts consist of
+
+Task<bool> EndScreen::拉上黑幕() {
+	tree()->set_speed(1);
+	set_visible(true);
+	覆盖层->pointer_mode = PointerMode::Stop;
+	黑幕->tint.a = 内容->tint.a = 0;
+	co_return co_await 渐变(黑幕, 1, 黑幕淡入时间, Ease::QuadInOut) &&
+	    co_await 渐变(内容, 1, 文本淡入时间, Ease::SineInOut);
+}
+
+Task<> EndScreen::讲述(Ref<EndTypewriterLabel> 打字机, std::string 文本, 展示阶段 阶段) {
+	打字机->播放打字机(std::move(文本), 第一幕每字时间, true, 第一幕跳动等待);
+	if (co_await wait_for(打字机->打字完成)) co_await 等待点击(第一幕点击等待, 阶段);
+}
+
+Task<bool> EndScreen::擦去(Ref<EndTypewriterLabel> 打字机) {
+	打字机->播放倒序收尾(收尾每字时间);
+	co_return co_await wait_for(打字机->收尾完成);
 }
 
 Task<> EndScreen::等待点击(double 秒数, 展示阶段 阶段) {

@@ -6,5 +6,6 @@ class 物品定义;
 class 物品图鉴 {
 public:
 	virtual ~物品图鉴() = default;
-	virtual void 发现物品(const 物品定义& 物品) = 0;
+	// False when it has no entry, such as potions.
+	virtual bool 发现物品(const 物品定义& 物品) = 0;
 };

@@ -28,9 +28,10 @@ Device::Device(int argc, char** argv) {
 	for (i++; i < argc; i++) _arguments.emplace_back(argv[i]);
 }
 
-std::string Device::system_name() const { return SDL_GetPlatform(); }
+std::string Device::system_name() const { return pretended_system.value_or(SDL_GetPlatform()); }
 
 std::string Device::model() const {
+	if (pretended_model) return *pretended_model;
 	for (auto path : {"/sys/devices/virtual/dmi/id/product_name", "/sys/firmware/devicetree/base/model"})
 		if (auto name = first_line(path); !name.empty()) return name;
 	return "unknown";

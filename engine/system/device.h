@@ -26,6 +26,7 @@ public:
 	bool open_link(const std::string& link);
 
 	// For tests, in place of the machine.
+	std::optional<std::string> pretended_system, pretended_model;
 	std::function<void(int milliseconds, double strength)> vibrator;
 	std::function<bool(const std::string& link)> link_opener;
 

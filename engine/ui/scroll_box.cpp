@@ -73,8 +73,9 @@ double ScrollBox::maximum() const {
 
 void ScrollBox::show(const Control& part) {
 	if (!in_tree() || !is_ancestor_of(part)) return;
-	double start = along(to_local(part.to_world({}))) + _offset;
-	double end = start + along(part.size());
+	double shaded = hints ? std::size(shades) * shade_step : 0;
+	double start = along(to_local(part.to_world({}))) + _offset - shaded;
+	double end = start + along(part.size()) + 2 * shaded;
 	set_offset(std::max(std::min(_offset, start), end - page()));
 }
 

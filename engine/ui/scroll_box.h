@@ -24,7 +24,7 @@ public:
 	double page() const;    // what is seen at once
 	double maximum() const; // the whole content
 	double furthest() const { return std::max(maximum() - page(), 0.0); }
-	// Scrolls as little as is needed to show a part of its content.
+	// Scrolls as little as is needed to show a part of its content clear of the shades.
 	void show(const Control& part);
 
 	// --- The steps of a drag. It can also be led by a control inside.

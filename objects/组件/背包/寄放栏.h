@@ -34,10 +34,11 @@ public:
 	bool 可全部退回() const; // is there room for all of it?
 	bool 尽量全部退回();     // answers whether nothing is left
 	void 结束拖拽();         // before a button acts on what lies here; nothing moves
+	bool 锁定 = false;       // the player lays nothing here and takes nothing away
 
 	// --- Dragging
 	Rect 获取拖拽判定矩形() const override { return screen_rect(); }
-	bool 可以接收(const 投放物& 物) override { return 物.内容 && (!接受 || 接受(物)); }
+	bool 可以接收(const 投放物& 物) override { return 物.内容 && !锁定 && (!接受 || 接受(物)); }
 	投放结果 尝试接收(const 投放物& 物) override { return 放入(物, 指下格(物.位置)); }
 	投放结果 尝试快速接收(投放物 物) override { return 放入(物, -1); }
 	bool 点击即收(const 投放物& 物) const override { return 单击存取 && 单击存取(物); }

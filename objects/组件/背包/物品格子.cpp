@@ -42,7 +42,7 @@ void 物品格子::刷新() {
 	auto 物品 = _内容.物品.get();
 	auto 品质 = 物品 ? std::size_t(物品->稀有度等级) : 品质外观.size();
 	set_look(品质 < 品质外观.size() ? 品质外观[品质] : 空格外观);
-	if (图标) 图标->set_picture(物品 ? 物品->mini_icon : nullptr);
+	if (图标) 图标->set_picture(物品 ? 物品->mini_icon : 空格图标);
 	if (!数量标签) return;
 	数量标签->set_visible(_内容.数量 > 1);
 	数量标签->set_text(std::to_string(_内容.数量));

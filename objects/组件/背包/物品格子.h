@@ -28,6 +28,7 @@ public:
 	Ref<PictureBox> 图标, 选中框; // by default the children 图 and 选中
 	Ref<Label> 数量标签;          // 数
 	Res<FrameLook> 空格外观;
+	Res<Picture> 空格图标;                // what belongs into it
 	std::vector<Res<FrameLook>> 品质外观; // from white to red
 
 	double 长按时长 = 1;
@@ -43,7 +44,7 @@ public:
 	bool keeps_drags() const override { return _已长按; }
 	void pointer(InputEvent& event) override;
 	void pointer_lost() override { cancel_press_state(); }
-	FIELDS(物品格子, Panel, 图标, 选中框, 数量标签, 空格外观, 品质外观, 长按时长, 装备Q弹峰值, 装备Q弹时间,
+	FIELDS(物品格子, Panel, 图标, 选中框, 数量标签, 空格外观, 空格图标, 品质外观, 长按时长, 装备Q弹峰值, 装备Q弹时间,
 	       装备基础摇晃角度, 装备连续触发角度增量, 装备最大摇晃角度, 装备连续触发统计窗口, 装备单次摆动时间,
 	       装备摇晃次数, 装备收回时间)
 

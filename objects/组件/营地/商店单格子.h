@@ -6,7 +6,6 @@ class Label;
 class PictureBox;
 class ShopItem;
 class 货币价格;
-struct 购买结果;
 
 // Goods of the permanent shop: what their next level is and costs, and a button that buys it. Whether the player can
 // pay is left to the purchase, which tells what is missing.

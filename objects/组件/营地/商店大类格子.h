@@ -3,7 +3,6 @@
 
 class Label;
 class PictureBox;
-class 返回节点;
 
 // A part of the permanent shop, as its cell and its panel call it.
 class ShopCategoryEntryData : public Resource {
@@ -14,8 +13,8 @@ public:
 	FIELDS(ShopCategoryEntryData, Resource, 图标, 标题, 描述文字)
 };
 
-// Opens the panel of its part of the shop, which grows out of it and shrinks back when its 返回节点 asks for that. The
-// panel has an AnimationPlayer called 动画 with the clips 打开 and 关闭.
+// Opens the panel of its part of the shop, and closes it when the 返回节点 in there asks for that. The panel has an
+// AnimationPlayer called 动画 with the clips 打开 and 关闭.
 class 商店大类格子 : public Button {
 public:
 	void 打开目标面板();

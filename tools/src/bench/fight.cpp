@@ -21,7 +21,7 @@ constexpr int frames = 60; // measured at a time
 
 class Battle {
 public:
-	// With the start page on the screen.
+	// With the camp on the screen.
 	explicit Battle(void (Battle::*begin)() = nullptr) {
 		_tree.random().seed(1);
 		add_singletons(_tree.root());
@@ -142,7 +142,7 @@ void battle_without_enemies(benchmark::State& state) {
 	state.SetLabel(text);
 }
 
-void from_the_start_page_into_the_battle(benchmark::State& state) {
+void from_the_camp_into_the_battle(benchmark::State& state) {
 	Battle battle;
 	battle.prepare_run();
 	for (auto _ : state) battle.enter_battle();
@@ -158,9 +158,9 @@ void a_sixtieth_of_a_second(benchmark::State& state) {
 BENCHMARK(a_sixtieth_of_a_second)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 BENCHMARK(fight_with_the_slime_king)->Iterations(frames)->MeasureProcessCPUTime();
 BENCHMARK(battle_without_enemies)->Iterations(frames)->MeasureProcessCPUTime();
-BENCHMARK(from_the_start_page_into_the_battle)->Iterations(1)->MeasureProcessCPUTime();
+BENCHMARK(from_the_camp_into_the_battle)->Iterations(1)->MeasureProcessCPUTime();
 constexpr auto sixtieth = "a_sixtieth_of_a_second/process_time";
 const Comparison fight("fight_with_the_slime_king/iterations:60/process_time", sixtieth, 0.5);
 const Comparison quiet("battle_without_enemies/iterations:60/process_time", sixtieth, 1);
-const Comparison entering("from_the_start_page_into_the_battle/iterations:1/process_time", sixtieth, 15);
+const Comparison entering("from_the_camp_into_the_battle/iterations:1/process_time", sixtieth, 15);
 }

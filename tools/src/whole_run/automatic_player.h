@@ -15,7 +15,8 @@ class 通用事件界面;
 // revived as long as that costs nothing. Of three things he chooses the rarest. At a new level and at a core altar he
 // takes the first card, and a new skill takes the place of the least advanced one. Of each kind of equipment the heroes
 // wear the rarest piece; potions are left alone. Skills are the work of AutomaticCaster, merchants that of
-// AutomaticTrader. At choice events the run's seed decides. It stands below the tree's root.
+// AutomaticTrader, forges that of AutomaticSmith. At choice events the run's seed decides. It stands below the tree's
+// root.
 class AutomaticPlayer : public Node {
 public:
 	AutomaticPlayer() { set_pause_mode(PauseMode::AlwaysRuns); }

@@ -25,6 +25,7 @@
 #include "engine/tree/canvas_node.h"
 #include "tools/src/whole_run/automatic_caster.h"
 #include "tools/src/whole_run/automatic_player.h"
+#include "tools/src/whole_run/automatic_smith.h"
 #include "tools/src/whole_run/automatic_trader.h"
 #include "tools/src/whole_run/core_keeper.h"
 #include "tools/src/whole_run/equipment_keeper.h"
@@ -69,6 +70,7 @@ public:
 		add_singletons(_tree.root());
 		auto& player = _tree.root().make_child<AutomaticPlayer>("AutomaticPlayer");
 		player.make_child<AutomaticTrader>("买卖");
+		player.make_child<AutomaticSmith>("锻造");
 		_caster = &player.make_child<AutomaticCaster>("施法");
 		_cores = &_tree.root().make_child<CoreKeeper>("CoreKeeper");
 		_equipment = &_tree.root().make_child<EquipmentKeeper>("EquipmentKeeper");

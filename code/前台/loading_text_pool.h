@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/core/resource.h"
+
+class Random;
+
+// A line of the loading page.
+struct LoadingTextEntry {
+	Id id;
+	std::string text;
+	double weight = 1;
+
+	Id 获取有效id() const { return id.empty() ? Id(text) : id; }
+	STRUCT_FIELDS(LoadingTextEntry, id, text, weight)
+};
+
+class LoadingTextPool : public Resource {
+public:
+	std::vector<LoadingTextEntry> entries;
+
+	// Another one than the last time, where there is any. Null where no entry has a text.
+	const LoadingTextEntry* pick_random_excluding(Id previous_id, Random& random) const;
+	FIELDS(LoadingTextPool, Resource, entries)
+};

@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/core/resource.h"
+#include "engine/time/task.h"
+#include "engine/tree/node.h"
+
+class PackedScene;
+class View;
+
+// Shows effects of a battle once before it begins, in a small picture that nobody sees: what a driver prepares when it
+// first draws them would hold up a blow. On Android some of them stay for good, at rest, and are not shown again.
+class 战斗预热 : public Node {
+public:
+	std::vector<Id> 战斗预加载资源路径; // only loaded
+	std::vector<Id> 战斗预热场景路径;
+	std::vector<Res<PackedScene>> 安卓粒子驻留场景;
+
+	std::vector<Id> 加载清单() const;
+	Task<> 显示一遍();
+
+	void enter() override;
+	FIELDS(战斗预热, Node, 战斗预加载资源路径, 战斗预热场景路径, 安卓粒子驻留场景)
+
+private:
+	Ref<View> _驻留视口;
+};

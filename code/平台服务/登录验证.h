@@ -1,0 +1,16 @@
+#pragma once
+#include "code/核心/操作结果.h"
+#include "engine/time/signal.h"
+
+// The player's account with the platform that sells the game, and whether he may play now. The service itself tells the
+// player how it goes.
+class 登录验证 {
+public:
+	virtual ~登录验证() = default;
+	Signal<bool, Id> 登录验证完成; // 成功, 原因; once for every check that was begun
+
+	// A success says that it has begun.
+	virtual 操作结果 请求登录与验证() = 0;
+	// Of the installed game, as the platform knows it; empty where it doesn't.
+	virtual std::string 获取版本名称() const = 0;
+};

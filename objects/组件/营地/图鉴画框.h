@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/ui/boxes.h"
+
+class PictureBox;
+struct 图鉴条目;
+
+// The picture of an entry of the codex. An enemy stands in his world, an item before the colour of its rarity. What was
+// not discovered yet is a black shape in the dark.
+class 图鉴画框 : public Panel {
+public:
+	void 显示(const 图鉴条目& 条目);
+
+	Ref<PictureBox> 背景, 图像;
+	Res<Picture> 已知背景, 未知背景;
+	Res<FrameLook> 普通外观;
+	std::vector<Res<FrameLook>> 品质外观; // from white to red
+	double 最大倍数 = 1;                  // the picture is drawn by half of this, or half of that, until it has room
+
+	FIELDS(图鉴画框, Panel, 背景, 图像, 已知背景, 未知背景, 普通外观, 品质外观, 最大倍数)
+
+private:
+	double 倍数(Vec2 大小) const;
+};

@@ -1,0 +1,46 @@
+#pragma once
+#include "code/核心/操作结果.h"
+#include "engine/ui/control.h"
+
+class Button;
+class ButtonLook;
+class EventDifficultyProfileData;
+class 询问面板;
+class 难度选择;
+
+// The battle page of the camp, from which a run begins: a new one in the difficulty that the player has chosen, or the
+// one that he has left.
+class 战斗入口 : public Control {
+public:
+	// What keeps these heroes from this difficulty; empty: nothing.
+	static std::string 获取队伍限制提示(const EventDifficultyProfileData& 难度, bool 游侠已解锁, bool 游侠已上阵);
+
+	Ref<Button> 第一次游戏按钮; // until the first run
+	Ref<Button> 新游戏按钮;
+	Ref<Button> 继续按钮;         // where there is a run to go on with
+	Res<ButtonLook> 主要按钮样式; // of the new run, where that is the only one
+	Ref<难度选择> 难度;
+	Ref<询问面板> 继续游戏界面; // comes by itself, once in each launch
+	Ref<询问面板> 覆盖冒险确认弹窗;
+	Id 战斗场景路径 = "objects/screen/battle_screen";
+
+	void ready() override;
+	FIELDS(战斗入口, Control, 第一次游戏按钮, 新游戏按钮, 继续按钮, 主要按钮样式, 难度, 继续游戏界面, 覆盖冒险确认弹窗,
+	       战斗场景路径)
+
+private:
+	void 刷新入口();
+	void 询问是否继续();
+
+	void 请求新游戏();
+	void 开始新游戏();
+	操作结果 准备新游戏();
+
+	void 继续游戏();
+	// The scene is changed only when all went well; the player is told what did not.
+	void 进入战斗(const 操作结果& 准备);
+	void 进入失败();
+	void 设置已请求进入战斗(bool 是否);
+
+	bool _已请求进入战斗 = false;
+};

@@ -1,0 +1,50 @@
+#include "tools/src/whole_run/automatic_smith.h"
+#include "code/战斗/主角色.h"
+#include "code/战斗/在场.h"
+#include "code/物品/equip_node.h"
+#include "code/物品/relic_resource.h"
+#include "engine/tree/tree.h"
+#include "engine/ui/button.h"
+#include "objects/组件/战斗/治炼页.h"
+#include "objects/组件/战斗/魔法治炼界面.h"
+
+DEFINE_FIELDS(AutomaticSmith)
+
+// While pages change, and while the forge is at work, the buttons do nothing.
+void AutomaticSmith::frame(double) {
+	Node* battle = tree()->current_scene();
+	if (battle && !_screen) _screen = battle->first<魔法治炼界面>();
+	auto forge = _screen && _screen->visible() ? battle->first<MagicForgeController>() : nullptr;
+	if (!forge) return;
+	auto& anvil = *_screen->功能页列表.front();
+	const auto next = plainest(*forge);
+	if (!anvil.visible()) return (next.内容 ? _screen->功能按钮列表.front() : _screen->出发按钮)->press();
+	if (anvil.获取内容(0)) {
+		anvil.一键放入按钮->press();
+		anvil.操作按钮->press();
+	} else if (!next.内容)
+		anvil.返回按钮->press();
+	else if (anvil.可以接收(next) && anvil.尝试快速接收(next))
+		next.穿着者->设置装备资源(next.槽位名, nullptr);
+}
+
+投放物 AutomaticSmith::plainest(const MagicForgeController& forge) const {
+	auto& anvil = *_screen->功能页列表.front();
+	const int sand = anvil.背包锻砂() + anvil.获取内容(2).数量;
+	auto cost = [&](const Res<EquipmentResource>& piece) {
+		auto relic = piece.as<RelicResource>();
+		if (!relic) return forge.获取锻造最低费用(*piece).value_or(INT_MAX);
+		return relic->是否满级() ? INT_MAX : relic->获取下一级消耗锻砂();
+	};
+	投放物 found;
+	for (主角色& hero : 全队(*tree())) {
+		auto worn = hero.child<EquipNode>("Equip_node");
+		for (Id slot : EquipNode::槽位名列表) {
+			auto piece = worn->获取装备资源(slot);
+			if (!piece || cost(piece) > sand) continue;
+			if (!found.内容 || piece->稀有度等级 < found.内容.物品->稀有度等级)
+				found = {.内容 = Res<物品定义>(piece), .穿着者 = *worn, .槽位名 = slot};
+		}
+	}
+	return found;
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/tree/node.h"
+#include "objects/组件/背包/投放目标.h"
+
+class MagicForgeController;
+class 魔法治炼界面;
+
+// Works at magic forges by the buttons of their screen: as long as there is sand for it, the plainest thing that a hero
+// wears becomes a better one. Which one is chosen is the business of AutomaticPlayer.
+class AutomaticSmith : public Node {
+public:
+	AutomaticSmith() { set_pause_mode(PauseMode::AlwaysRuns); }
+	void frame(double delta) override;
+	FIELDS(AutomaticSmith, Node)
+
+private:
+	投放物 plainest(const MagicForgeController& forge) const; // nothing: there is none that could be worked on
+
+	Ref<魔法治炼界面> _screen;
+};
