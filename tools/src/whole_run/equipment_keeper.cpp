@@ -45,7 +45,8 @@ void EquipmentKeeper::equip(std::int64_t seed) {
 	for (主角色& hero : 全队(*tree())) {
 		auto& equipment = equipment_of(hero);
 		random.shuffle(items);
-		for (Id slot : EquipNode::槽位名列表)
+		auto slots = std::span(EquipNode::槽位名列表).first(4 + equipment.获取圣遗物槽位名列表().size());
+		for (Id slot : slots)
 			for (auto& item : items)
 				if (equipment.设置装备资源(slot, reforged(item, random))) break;
 	}
