@@ -4,17 +4,18 @@
 #include "tools/src/bench/stage.h"
 
 namespace {
-// Each page of the camp in turn, which nobody touches.
+// Each page of the camp in turn, which nobody touches, after the first banter and long before the next.
 void quiet_frame_in_the_camp(benchmark::State& state) {
 	Stage stage{false};
 	add_singletons(stage.tree().root());
 	stage.tree().change_scene("objects/screen/main_screen");
 	stage.prepare(1);
 	stage.tree().current_scene()->first<菜单页签>()->选择菜单页签(菜单页(state.range(0)));
-	stage.prepare(120);
+	stage.prepare(720);
 	stage.run(state);
 }
 BENCHMARK(quiet_frame_in_the_camp)
     ->DenseRange(std::int64_t(菜单页::接入), std::int64_t(菜单页::整备))
+    ->Iterations(2000)
     ->Unit(benchmark::kMicrosecond);
 }

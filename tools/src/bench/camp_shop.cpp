@@ -6,7 +6,7 @@
 #include "tools/src/bench/stage.h"
 
 namespace {
-// The longest list of the permanent shop is open, and nobody touches it.
+// The longest list of the permanent shop is open, nobody touches it, and the mascot has had its say.
 void quiet_frame_in_the_camps_shop(benchmark::State& state) {
 	Stage stage{false};
 	add_singletons(stage.tree().root());
@@ -15,7 +15,7 @@ void quiet_frame_in_the_camps_shop(benchmark::State& state) {
 	auto& camp = *stage.tree().current_scene();
 	camp.first<菜单页签>()->选择菜单页签(菜单页::商店);
 	dynamic_cast<商店大类格子&>(*camp.first("成长")).打开目标面板();
-	stage.prepare(120);
+	stage.prepare(720);
 	stage.run(state);
 }
 BENCHMARK(quiet_frame_in_the_camps_shop)->Unit(benchmark::kMicrosecond);
