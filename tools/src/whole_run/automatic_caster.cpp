@@ -5,11 +5,11 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/target_rule_data.h"
+#include "code/物品/equip_node.h"
 #include "engine/ui/button.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/pointer.h"
 #include "objects/组件/战斗/技能板.h"
-#include "tools/src/whole_run/equipment_keeper.h"
 
 DEFINE_FIELDS(AutomaticCaster)
 
@@ -23,12 +23,14 @@ int latest(const SkillCaster& caster) {
 	return casts.empty() ? 0 : casts.rbegin()->first;
 }
 
-// The ring takes health in place of energy.
-bool can_pay(const 战斗者& hero, double health, double energy) {
-	return EquipmentKeeper::wears(hero, "沸血指环") ? health > in_danger : hero.属性节点->精力 >= energy;
+// Then each cast costs health.
+bool wears_the_ring(const 战斗者& hero) {
+	return std::ranges::any_of(hero.child<EquipNode>("Equip_node")->获取已装备资源列表(),
+	                           [](auto& piece) { return piece->title == "沸血指环"; });
 }
 
 bool is_wanted(const SkillData& skill, 战斗者& hero, double health) {
+	if (health < in_danger && wears_the_ring(hero)) return false;
 	if (skill.禁止满血释放 && health > hurt) return false;
 	if (skill.开关型技能 && health < hurt) return false;
 	if (skill.目标规则 && skill.目标规则->目标类型 != TargetType::自身) return skill.目标规则->find_target(hero);
@@ -61,7 +63,7 @@ void AutomaticCaster::look_at(const 技能板& board) {
 	double health = hero.属性节点->血量 / hero.属性节点->最大血量;
 	if (caster.是否开关技能开启中(own->data->获取skill_id())) {
 		if (health < in_danger) tap(board);
-	} else if (own->can_cast() && !caster.是否处于武器技能动作中() && can_pay(hero, health, own->获取精力消耗()) &&
+	} else if (own->can_cast() && !caster.是否处于武器技能动作中() && hero.属性节点->精力 >= own->获取精力消耗() &&
 	           is_wanted(*own->data, hero, health))
 		tap(board);
 }

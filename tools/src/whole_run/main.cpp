@@ -10,8 +10,8 @@ namespace {
 struct Wishes {
 	Id difficulty = "slime_king_trace";
 	int first_seed = 1, last_seed = 1, continue_every = 0;
-	bool equipment = false;
 	std::string user_folder; // empty: each run has one of its own
+	bool equipment = false;
 };
 
 std::optional<Wishes> read(std::span<char*> arguments) {

@@ -23,12 +23,12 @@
 #include "engine/system/log.h"
 #include "engine/system/random.h"
 #include "engine/tree/canvas_node.h"
+#include "tools/src/whole_run/armoury.h"
 #include "tools/src/whole_run/automatic_caster.h"
 #include "tools/src/whole_run/automatic_player.h"
 #include "tools/src/whole_run/automatic_smith.h"
 #include "tools/src/whole_run/automatic_trader.h"
 #include "tools/src/whole_run/core_keeper.h"
-#include "tools/src/whole_run/equipment_keeper.h"
 
 namespace {
 constexpr Id battle = "objects/screen/battle_screen";
@@ -68,12 +68,12 @@ class Session {
 public:
 	explicit Session(const Stretch& stretch) : _stretch(stretch), _tree(setup(stretch)) {
 		add_singletons(_tree.root());
+		_armoury = &_tree.root().make_child<Armoury>("Armoury");
 		auto& player = _tree.root().make_child<AutomaticPlayer>("AutomaticPlayer");
 		player.make_child<AutomaticTrader>("买卖");
 		player.make_child<AutomaticSmith>("锻造");
 		_caster = &player.make_child<AutomaticCaster>("施法");
 		_cores = &_tree.root().make_child<CoreKeeper>("CoreKeeper");
-		_equipment = &_tree.root().make_child<EquipmentKeeper>("EquipmentKeeper");
 		_events = &get<Event_system>();
 		_events->事件完成.connect(*_events, [this](auto&) { _events_done++; });
 		get<Global_stats>().杀敌数量变化.connect(*_events, [this](int kills) { _kills = kills; });
@@ -99,7 +99,7 @@ public:
 		                   {"level", _level},
 		                   {"worn", _worn},
 		                   {"items", items()},
-		                   {"relics", _equipment->relics()},
+		                   {"relics", _armoury->relics()},
 		                   {"casts", _caster->casts()},
 		                   {"cores", _cores->cores()},
 		                   {"warnings", warnings()}};
@@ -142,7 +142,7 @@ private:
 		if (!bridge || saves.获取本次进入模式() != 进入模式::进行中)
 			return fail("not started", "the battle did not begin");
 		hide_world();
-		if (_stretch.equipment && !_stretch.continues) _equipment->equip(_stretch.seed);
+		if (_stretch.equipment && !_stretch.continues) _armoury->equip(_stretch.seed);
 		bridge->本局检查点已保存详情.connect(*_events, [this](std::int64_t, const Value&) {
 			if (_stretch.events > 0 && _events_done >= _stretch.events && _ending.empty()) _ending = "saved";
 		});
@@ -267,8 +267,8 @@ private:
 	const Stretch& _stretch;
 	LogCapture _log;
 	Tree _tree;
+	Armoury* _armoury;
 	AutomaticCaster* _caster;
-	EquipmentKeeper* _equipment;
 	CoreKeeper* _cores;
 	Event_system* _events;
 	std::string _ending, _stood, _party; // where the heroes were last seen

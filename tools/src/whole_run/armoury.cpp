@@ -1,4 +1,4 @@
-#include "tools/src/whole_run/equipment_keeper.h"
+#include "tools/src/whole_run/armoury.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
 #include "code/物品/equip_node.h"
@@ -6,7 +6,7 @@
 #include "code/物品/relic_resource.h"
 #include "engine/system/random.h"
 
-DEFINE_FIELDS(EquipmentKeeper)
+DEFINE_FIELDS(Armoury)
 
 namespace {
 EquipNode& equipment_of(const Node& hero) { return *hero.child<EquipNode>("Equip_node"); }
@@ -21,12 +21,12 @@ Res<物品定义> reforged(const Res<物品定义>& item, Random& random) {
 }
 }
 
-void EquipmentKeeper::frame(double) {
+void Armoury::frame(double) {
 	for (主角色& hero : 全队(*tree()))
 		if (_known.insert(hero.object_id()).second) listen(equipment_of(hero));
 }
 
-void EquipmentKeeper::listen(EquipNode& equipment) {
+void Armoury::listen(EquipNode& equipment) {
 	auto note = [this, &equipment] {
 		for (Id slot : equipment.获取圣遗物槽位名列表())
 			if (auto relic = equipment.获取装备资源(slot)) _acts[relic->title];
@@ -38,7 +38,7 @@ void EquipmentKeeper::listen(EquipNode& equipment) {
 	});
 }
 
-void EquipmentKeeper::equip(std::int64_t seed) {
+void Armoury::equip(std::int64_t seed) {
 	Random random{std::uint64_t(seed)};
 	auto items = singleton<ItemDic>(*this)->获取全部物品();
 	std::erase_if(items, [](auto& item) { return item->特效资源列表.empty(); });
@@ -52,12 +52,8 @@ void EquipmentKeeper::equip(std::int64_t seed) {
 	}
 }
 
-Value::Dict EquipmentKeeper::relics() const {
+Value::Dict Armoury::relics() const {
 	Value::Dict result;
 	for (auto& [relic, acts] : _acts) result.set(relic, acts);
 	return result;
-}
-
-bool EquipmentKeeper::wears(const Node& hero, std::string_view item) {
-	return std::ranges::any_of(equipment_of(hero).获取已装备资源列表(), [=](auto& one) { return one->title == item; });
 }
