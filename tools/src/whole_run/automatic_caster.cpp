@@ -30,7 +30,7 @@ bool wears_the_ring(const 战斗者& hero) {
 }
 
 bool is_wanted(const SkillData& skill, 战斗者& hero, double health) {
-	if (health < in_danger && wears_the_ring(hero)) return false;
+	if (health <= in_danger && wears_the_ring(hero)) return false;
 	if (skill.禁止满血释放 && health > hurt) return false;
 	if (skill.开关型技能 && health < hurt) return false;
 	if (skill.目标规则 && skill.目标规则->目标类型 != TargetType::自身) return skill.目标规则->find_target(hero);
