@@ -6,6 +6,7 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/target_rule_data.h"
+#include "code/物品/equip_node.h"
 #include "engine/ui/button.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/pointer.h"
@@ -24,7 +25,14 @@ int latest(const SkillCaster& caster) {
 	return casts.empty() ? 0 : casts.rbegin()->first;
 }
 
+// Then each cast costs health.
+bool wears_the_ring(const 战斗者& hero) {
+	return std::ranges::any_of(hero.child<EquipNode>("Equip_node")->获取已装备资源列表(),
+	                           [](auto& piece) { return piece->title == "沸血指环"; });
+}
+
 bool is_wanted(const SkillData& skill, 战斗者& hero, double health) {
+	if (health <= in_danger && wears_the_ring(hero)) return false;
 	if (skill.禁止满血释放 && health > hurt) return false;
 	if (skill.开关型技能 && health < hurt) return false;
 	if (skill.目标规则 && skill.目标规则->目标类型 != TargetType::自身) return skill.目标规则->find_target(hero);

@@ -11,6 +11,7 @@ struct Wishes {
 	Id difficulty = "slime_king_trace";
 	int first_seed = 1, last_seed = 1, continue_every = 0, miracles = 0;
 	std::string user_folder; // empty: each run has one of its own
+	bool equipment = false;
 };
 
 std::optional<Wishes> read(std::span<char*> arguments) {
@@ -76,7 +77,7 @@ void add(Value::Dict& run, const Value::Dict& part) {
 				if (std::ranges::find(*known, text) == known->end()) known->push_back(text);
 		} else if (key == "events" || key == "game_seconds" || key == "wall_seconds")
 			run.set(key, std::round((run[key].as_real().value_or(0) + *value.as_real()) * 1000) / 1000);
-		else if (key == "casts" || key == "cores" || key == "miracles")
+		else if (key == "relics" || key == "casts" || key == "cores" || key == "miracles")
 			run.set(key, sum(run[key], value));
 		else
 			run.set(key, value);
@@ -91,6 +92,7 @@ bool play_run(const Wishes& wishes, int seed) {
 		if (!mkdtemp(folder.data())) return std::perror("mkdtemp"), false;
 	}
 	Stretch stretch{wishes.difficulty, seed, folder, false, wishes.continue_every, wishes.miracles};
+	stretch.equipment = wishes.equipment;
 	Value::Dict run{{"seed", seed}};
 	do {
 		Value part = play_in_new_process(stretch);
@@ -105,12 +107,16 @@ bool play_run(const Wishes& wishes, int seed) {
 }
 
 int main(int count, char** arguments) {
-	auto wishes = read({arguments + 1, std::size_t(count - 1)});
+	std::vector<char*> options(arguments + 1, arguments + count);
+	const bool equipment = std::erase_if(options, [](std::string_view one) { return one == "--equipment"; }) > 0;
+	auto wishes = read(options);
 	if (!wishes) {
-		std::fputs("whole_run [--difficulty ID] [--seeds A-B] [--continue-every N] [--miracles N] [--user DIR]\n",
+		std::fputs("whole_run [--difficulty ID] [--seeds A-B] [--continue-every N] [--equipment] [--miracles N] "
+		           "[--user DIR]\n",
 		           stderr);
 		return 2;
 	}
+	wishes->equipment = equipment;
 	// Runs that share a player's files go one after the other.
 	const int most = wishes->user_folder.empty() ? std::max(int(std::thread::hardware_concurrency()), 1) : 1;
 	int running = 0;

@@ -23,6 +23,7 @@
 #include "engine/system/log.h"
 #include "engine/system/random.h"
 #include "engine/tree/canvas_node.h"
+#include "tools/src/whole_run/armoury.h"
 #include "tools/src/whole_run/automatic_caster.h"
 #include "tools/src/whole_run/automatic_player.h"
 #include "tools/src/whole_run/automatic_smith.h"
@@ -68,6 +69,7 @@ class Session {
 public:
 	explicit Session(const Stretch& stretch) : _stretch(stretch), _tree(setup(stretch)) {
 		add_singletons(_tree.root());
+		_armoury = &_tree.root().make_child<Armoury>("Armoury");
 		auto& player = _tree.root().make_child<AutomaticPlayer>("AutomaticPlayer");
 		player.make_child<AutomaticTrader>("买卖");
 		player.make_child<AutomaticSmith>("锻造");
@@ -99,6 +101,7 @@ public:
 		                   {"level", _level},
 		                   {"worn", _worn},
 		                   {"items", items()},
+		                   {"relics", _armoury->relics()},
 		                   {"casts", _caster->casts()},
 		                   {"cores", _cores->cores()},
 		                   {"miracles", _miracles->miracles()},
@@ -142,6 +145,7 @@ private:
 		if (!bridge || saves.获取本次进入模式() != 进入模式::进行中)
 			return fail("not started", "the battle did not begin");
 		hide_world();
+		if (_stretch.equipment && !_stretch.continues) _armoury->equip(_stretch.seed);
 		bridge->本局检查点已保存详情.connect(*_events, [this](std::int64_t, const Value&) {
 			if (_stretch.events > 0 && _events_done >= _stretch.events && _ending.empty()) _ending = "saved";
 		});
@@ -268,6 +272,7 @@ private:
 	const Stretch& _stretch;
 	LogCapture _log;
 	Tree _tree;
+	Armoury* _armoury;
 	AutomaticCaster* _caster;
 	CoreKeeper* _cores;
 	MiracleKeeper* _miracles;
