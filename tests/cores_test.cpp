@@ -404,8 +404,11 @@ TEST_F(核心战场, is_saved_with_the_run) {
 	auto 载入 = [&](const char* 名称) {
 		return tree.resources().load<CoreData>(Id("objects/技能/核心/" + std::string(名称)));
 	};
-	EXPECT_TRUE(核心.导入本局存档(核心.导出本局存档())); // without one
-	EXPECT_TRUE(核心.导入本局存档({}));                  // from before there were cores
+	for (auto 标识 : {"甲", "乙"}) 核心.通知有效命中(*tree.define<SkillData>({{"标识", 标识}}), 英雄, {}, 1);
+	const Value 没有核心 = 核心.导出本局存档();
+	EXPECT_TRUE(核心.导入本局存档(没有核心));
+	EXPECT_EQ(核心.导出本局存档(), 没有核心);
+	EXPECT_TRUE(核心.导入本局存档({})); // from before there were cores
 	ASSERT_TRUE(核心.调试配置核心(载入("风暴核心"), 2, 120, "long_storm"));
 	开战();
 	结束战斗();

@@ -219,6 +219,10 @@ TEST_F(装备测试, every_moment_of_a_hit_reaches_the_effects_in_the_order_of_t
 	被打(怪物, 战士, 26);
 	EXPECT_EQ(本子.取(), "剑任意 甲任意 剑命中2 甲命中2 剑击杀 甲击杀 ");
 	EXPECT_EQ(装备.对攻击者造成真实伤害({}, 5).最终伤害, 0);
+	Record 死者的攻击;
+	死者的攻击.set(攻击键::攻击者, 怪物);
+	装备.对攻击者造成真实伤害(死者的攻击, 5);
+	EXPECT_EQ(怪物.获取最近受击攻击数据().get(攻击键::基础伤害), 26) << "nobody sees a corpse being hit";
 	EXPECT_EQ(装备.获取经验收益倍率(), 0) << "never below";
 }
 

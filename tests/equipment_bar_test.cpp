@@ -5,6 +5,7 @@
 #include "code/物品/main_weapon_resource.h"
 #include "code/物品/relic_floater.h"
 #include "code/物品/relic_resource.h"
+#include "engine/draw/camera.h"
 #include "engine/draw/sprite.h"
 #include "engine/ui/button.h"
 #include "objects/组件/战斗/人物头像框.h"
@@ -291,4 +292,22 @@ TEST(RelicFloater, shows_each_relic_that_acts_for_a_moment) {
 	for (Id 触发 : {Id("一"), Id("二"), Id("三"), Id("四"), Id("五")}) 浮标.接收圣遗物触发(图("回声骨铃"), 触发);
 	tree.step(0.02);
 	EXPECT_EQ(图标数(), 4) << "the oldest makes room";
+}
+
+TEST(RelicFloater, keeps_the_icons_of_a_hero_at_the_edge_in_the_picture) {
+	TestTree tree;
+	auto& 相机 = tree.root().make_child<Camera>("相机");
+	auto& 浮标 = tree.add_scene<RelicFloater>("objects/特效/圣遗物浮标");
+	auto 图标 = tree.resources().load<Picture>("图片/物品/狮家护章");
+	for (double x : {-40, 20}) {
+		浮标.设置触发位置({相机.visible_area().position.x + x, 0});
+		for (Id 触发 : {Id("一"), Id("二"), Id("三")}) 浮标.接收圣遗物触发(图标, Id(触发.str() + std::to_string(x)));
+		std::vector<double> 各处;
+		for (Node* 子 : 浮标.children())
+			if (auto& 一个 = static_cast<Sprite&>(*子); 一个.visible()) 各处.push_back(一个.position().x);
+		ASSERT_EQ(各处.size(), 3u);
+		EXPECT_GE(各处[0], 相机.visible_area().position.x + 浮标.并排左移距离 / 2);
+		EXPECT_EQ(各处[2] - 各处[0], 2 * 浮标.并排左移距离);
+		tree.step(2);
+	}
 }

@@ -9,13 +9,15 @@
 namespace {
 // Knows what lies in the row, and says what a test has it say.
 struct 试奇迹系统 : Node, 安静奇迹栏 {
-	std::vector<Res<MiracleItemResource>> 槽位;
+	std::vector<Res<MiracleItemResource>> 槽位{槽位数};
 	std::vector<奇迹参数变化> 变化;
 	std::vector<奇迹现况> 现况;
 	std::vector<std::string> 积累;
 
 	void 设置已装备奇迹物槽位(std::span<const Res<MiracleItemResource>> 新的) override {
-		if (!std::ranges::equal(std::exchange(槽位, {新的.begin(), 新的.end()}), 新的)) 已装备奇迹物变化();
+		std::vector 整排(新的.begin(), 新的.end());
+		整排.resize(槽位数);
+		if (std::exchange(槽位, 整排) != 整排) 已装备奇迹物变化();
 	}
 	std::span<const Res<MiracleItemResource>> 获取已装备奇迹物槽位() const override { return 槽位; }
 	std::vector<奇迹参数变化> 获取奇迹物编排参数变化(const MiracleItemResource&) const override { return 变化; }
@@ -230,6 +232,21 @@ TEST_F(Miracle_bar, items_of_a_batch_act_one_after_the_other) {
 	搬(在('c'), 在('d'));
 	tree.step(0.1);
 	EXPECT_EQ(动了(), "") << "they have changed places since";
+}
+
+TEST_F(Miracle_bar, an_item_that_is_used_up_is_still_seen_to_act) {
+	for (std::string 余下 : {"b", ""}) {
+		放上("a" + 余下 + " ");
+		触发('a', ++批次);
+		包->放入格子(背包::普通格数, {});
+		tree.step(0.3);
+		EXPECT_EQ(看到(), "a" + 余下);
+		EXPECT_GT(格子('a').scale().x, 1);
+		tree.step(1);
+		EXPECT_EQ(看到(), 余下);
+	}
+	放上("a");
+	EXPECT_EQ(看到(), "a");
 }
 
 TEST_F(Miracle_bar, shakes_when_several_items_act_for_the_party) {

@@ -32,17 +32,17 @@ public:
 	bool 持续 = false;
 	试奇迹状态 状态;
 
-	double 数值(MiracleController& 控制器) const {
-		return 获取编排数值(控制器,
-		                    {.参数标识 = "力量",
-		                     .极性 = 极性,
-		                     .类别 = 类别,
-		                     .最大值 = 最大值,
-		                     .算法 = 算法,
-		                     .中性值 = 中性值,
-		                     .取整 = 取整},
-		                    基础值);
+	std::vector<编排数值> 全部编排数值() const override {
+		return {{编排参数{.参数标识 = "力量",
+		                  .极性 = 极性,
+		                  .类别 = 类别,
+		                  .最大值 = 最大值,
+		                  .算法 = 算法,
+		                  .中性值 = 中性值,
+		                  .取整 = 取整},
+		         基础值}};
 	}
+	double 数值(MiracleController& 控制器) const { return 获取编排数值(控制器, 全部编排数值()[0].参数, 基础值); }
 	奇迹效果状态 本局状态() override { return 状态; }
 	void 激活时(MiracleController& 控制器) override {
 		状态.名单.push_back("来");

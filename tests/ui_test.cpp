@@ -454,6 +454,33 @@ TEST(Fields, take_what_the_player_types_and_drags) {
 	EXPECT_EQ(number.value(), 12);
 }
 
+TEST(TextField, lets_the_player_write_over_what_is_selected) {
+	Screen screen;
+	auto& field = screen.add<TextField>(screen.layer, "文", {{}, {160, 40}});
+	field.most_characters = 4;
+	field.set_text("一二三四");
+	field.take_focus();
+	field.select_all();
+	EXPECT_EQ(field.selected(), "一二三四");
+	screen.type("五六七八九");
+	EXPECT_EQ(field.text(), "五六七八");
+
+	// The letters are 16 wide and begin at 10.
+	screen.drag({42, 20}, {10, 20});
+	EXPECT_EQ(field.selected(), "五六");
+	screen.type("\n");
+	EXPECT_EQ(field.text(), "五六七八");
+	screen.key("Backspace");
+	EXPECT_EQ(field.text(), "七八");
+	EXPECT_EQ(field.selected(), "");
+	screen.drag({10, 20}, {26, 20});
+	screen.key("Right");
+	screen.type("九");
+	EXPECT_EQ(field.text(), "七九八");
+	screen.mouse({100, 20}); // no button is held
+	EXPECT_EQ(field.selected(), "");
+}
+
 TEST(OptionList, opens_above_everything_and_tells_what_was_chosen) {
 	Screen screen;
 	auto& list = screen.add<OptionList>(screen.layer, "难度", {{10, 10}, {140, 44}});

@@ -341,6 +341,9 @@ TEST_F(圣遗物交锋, rust_stings_whoever_hurts_him_hand_to_hand) {
 		近战(战士, 怪物, 5);
 		EXPECT_EQ(失血(怪物), 应有);
 		EXPECT_EQ(取触发(), "圣遗物受击反伤 ");
+		近战(战士, 怪物, 5, {}); // with its body
+		EXPECT_EQ(失血(怪物), 应有 * 2);
+		取触发();
 	}
 }
 

@@ -16,22 +16,6 @@ DEFINE_FIELDS(SaveManager)
 namespace {
 constexpr Id 档案类型 = "profile", 本局类型 = "run";
 
-Id 不合规则(const 长期玩家数据改动& 改动) {
-	auto 超出 = [](const std::optional<std::int64_t>& 值,
-	               std::int64_t 上限 = std::numeric_limits<std::int64_t>::max()) {
-		return 值 && (*值 < 0 || *值 > 上限);
-	};
-	if (超出(改动.渡鸦铜币数量) || 超出(改动.奇迹晶石数量) || 超出(改动.商店刷新券数量))
-		return "invalid_currency_amount";
-	if (超出(改动.每日宝箱已领取次数, 长期档案::每日宝箱上限)) return "invalid_daily_chest_claim_count";
-	if (超出(改动.每日奇迹宝石已领取次数, 长期档案::每日奇迹宝石上限)) return "invalid_daily_gem_claim_count";
-	if (超出(改动.商店刷新券铜币购买次数) || 超出(改动.商店刷新券广告购买次数))
-		return "invalid_refresh_ticket_purchase_count";
-	if (超出(改动.圣女祈福冷却剩余秒数)) return "invalid_blessing_cooldown";
-	if (改动.每日任务 && !每日任务数据::验证(*改动.每日任务)) return "invalid_daily_tasks";
-	return {};
-}
-
 // Only what changes in the middle of a fight, where waiting for the disk would be seen.
 bool 可稍后落盘(const 长期玩家数据改动& 改动) {
 	长期玩家数据改动 战斗中;
@@ -147,12 +131,6 @@ bool SaveManager::难度是否已解锁(const EventDifficultyProfileData& 难度
 
 操作结果 SaveManager::保存长期图鉴发现标识(const std::vector<std::string>& 标识列表) {
 	return 改写(&长期档案内容::图鉴发现标识, 去重文本(标识列表));
-}
-
-操作结果 SaveManager::保存已使用兑换码列表(const std::vector<std::string>& 码列表) {
-	auto 列表 = 去重文本(码列表);
-	std::ranges::sort(列表);
-	return 改写(&长期档案内容::已使用兑换码, std::move(列表), Flush::Now);
 }
 
 // --- The saved run

@@ -90,8 +90,6 @@ public:
 	难度通关结果 标记事件难度已通关(Id 难度标识);
 	const std::vector<std::string>& 获取长期图鉴发现标识() const { return _档案.图鉴发现标识; }
 	操作结果 保存长期图鉴发现标识(const std::vector<std::string>& 标识列表);
-	const std::vector<std::string>& 获取已使用兑换码列表() const { return _档案.已使用兑换码; }
-	操作结果 保存已使用兑换码列表(const std::vector<std::string>& 码列表);
 
 	// --- The saved run. These two may be asked often: the file is read only after a change.
 	bool 是否存在可继续本局() { return 获取本局存档摘要().success; }

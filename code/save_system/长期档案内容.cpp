@@ -1,71 +1,24 @@
 #include "code/save_system/长期档案内容.h"
+#include "code/save_system/玩家数据项.h"
 #include "code/save_system/长期档案.h"
 #include "engine/system/text.h"
 
 namespace {
 constexpr std::int64_t 当前长期档案版本 = 10;
 
-// One list of entries serves reading, writing and changing: each has its key and the way to it in the struct.
-#define 项(键, 成员) 访问(键, [](auto& 数据) -> decltype(auto) { return (数据.成员); });
-template <class 访问者> void 每种货币(访问者 访问) {
-	项("raven_copper", 渡鸦铜币数量)
-	项("miracle_crystal", 奇迹晶石数量)
-}
 template <class 访问者> void 每项玩家数据(访问者 访问) {
-	项("daily_tasks", 每日任务)
-	项("shop_item_levels", 商品等级)
-	项("daily_raven_copper_last_claim_date", 每日渡鸦铜币最后领取日期)
-	项("daily_chest_last_claim_date", 每日宝箱最后领取日期)
-	项("daily_chest_claim_count", 每日宝箱已领取次数)
-	项("daily_gem_last_claim_date", 每日奇迹宝石最后领取日期)
-	项("daily_gem_claim_count", 每日奇迹宝石已领取次数)
-	项("shop_refresh_ticket_count", 商店刷新券数量)
-	项("shop_refresh_ticket_coin_date", 商店刷新券铜币购买日期)
-	项("shop_refresh_ticket_coin_count", 商店刷新券铜币购买次数)
-	项("shop_refresh_ticket_ad_date", 商店刷新券广告购买日期)
-	项("shop_refresh_ticket_ad_count", 商店刷新券广告购买次数)
-	项("daily_shop_menu_pressed_date", 每日商店菜单点击日期)
-	项("daily_supply_entry_pressed_date", 每日补给入口点击日期)
-	项("settled_run_reward_ids", 已结算本局奖励标识)
-	项("play_day_dates", 已游玩日期列表)
-	项("trade_cart_started_unix", 贸易小车开始时间戳)
-	项("trade_cart_reward_seed", 贸易小车随机种子)
-	项("saint_blessing_remaining_seconds", 圣女祈福冷却剩余秒数)
+	每项随身数据(访问);
+	档案项("used_redeem_codes", 已使用兑换码)
 }
 template <class 访问者> void 每项标记(访问者 访问) {
-	项("codex_found_ids", 图鉴发现标识)
-	项("cleared_difficulty_ids", 已通关难度标识)
-	项("used_redeem_codes", 已使用兑换码)
-	项("cleared_run_count", 通关次数)
-	项("rating_reminder_shown", 评价提醒已展示)
-	项("magic_forge_hint_shown", 魔法栏提醒已展示)
-	项("prologue_played", 序章已播放)
-	项("equipment_bar_hint_shown", 装备栏提醒已展示)
-	项("bag_hint_shown", 背包栏提醒已展示)
-}
-#undef 项
-
-void 读入(std::int64_t& 到, const Value& 值) { 到 = 值.as_int().value_or(0); }
-void 读入(bool& 到, const Value& 值) { 到 = 值.as_bool() && *值.as_bool(); }
-void 读入(std::string& 到, const Value& 值) { 到 = 值.as_text() ? *值.as_text() : ""; }
-void 读入(每日任务数据& 到, const Value& 值) { 到 = 每日任务数据::清理(值); }
-void 读入(std::vector<std::string>& 到, const Value& 值) {
-	if (auto 列表 = 值.as_list())
-		for (auto& 元素 : *列表)
-			if (auto 文本 = 元素.as_text()) 到.push_back(*文本);
-}
-void 读入(std::map<Id, std::int64_t>& 到, const Value& 值) {
-	if (auto 字典 = 值.as_dict())
-		for (auto& [键, 等级] : *字典) 到[Id(trimmed(键))] = 等级.as_int().value_or(0);
-}
-
-template <class 类型> Value 写出(const 类型& 从) { return 从; }
-Value 写出(const 每日任务数据& 从) { return 从.导出(); }
-Value 写出(const std::vector<std::string>& 从) { return Value::List(从.begin(), 从.end()); }
-Value 写出(const std::map<Id, std::int64_t>& 从) {
-	Value::Dict 字典;
-	for (auto& [键, 等级] : 从) 字典.set(键.text(), 等级);
-	return 字典;
+	档案项("codex_found_ids", 图鉴发现标识)
+	档案项("cleared_difficulty_ids", 已通关难度标识)
+	档案项("cleared_run_count", 通关次数)
+	档案项("rating_reminder_shown", 评价提醒已展示)
+	档案项("magic_forge_hint_shown", 魔法栏提醒已展示)
+	档案项("prologue_played", 序章已播放)
+	档案项("equipment_bar_hint_shown", 装备栏提醒已展示)
+	档案项("bag_hint_shown", 背包栏提醒已展示)
 }
 
 // Takes what is known out of a dictionary, so that the rest remains.
@@ -107,19 +60,14 @@ std::vector<std::string> 去重文本(const std::vector<std::string>& 文本列�
 		永久内容.set("saint_blessing_remaining_seconds",
 		             std::max<std::int64_t>(就绪时间->as_int().value_or(0), 0) - 当前时间戳);
 	永久内容.erase("saint_blessing_ready_unix");
-	std::vector<std::string> 已解锁商品;
-	读入(已解锁商品, 载荷["permanent_content"]["unlocked_shop_item_ids"]);
-	永久内容.erase("unlocked_shop_item_ids");
 	for (auto 键 : {"meta_currencies", "permanent_content"}) 内容._其余.erase(键);
 
 	内容.首次探索已开始 = 载荷.get("first_exploration_started", false);
 	每种货币(取出到(内容.玩家, 内容._其余货币));
 	每项玩家数据(取出到(内容.玩家, 永久内容));
 	每项标记(取出到(内容, 永久内容));
-	for (auto& 标识 : 已解锁商品) {
-		auto& 等级 = 内容.玩家.商品等级[Id(trimmed(标识))];
-		等级 = std::max<std::int64_t>(等级, 1);
-	}
+	补上已解锁商品(内容.玩家.商品等级, 永久内容[已解锁商品键]);
+	永久内容.erase(已解锁商品键);
 	内容.整理();
 	return 内容;
 }
@@ -149,7 +97,7 @@ void 长期档案内容::整理() {
 	通关次数 = std::max<std::int64_t>(通关次数, 0);
 	已通关难度标识 = 去重文本(已通关难度标识);
 	图鉴发现标识 = 去重文本(图鉴发现标识);
-	排序去重(已使用兑换码);
+	排序去重(玩家.已使用兑换码);
 }
 
 Value 长期档案内容::导出() const {
@@ -157,9 +105,7 @@ Value 长期档案内容::导出() const {
 	每种货币(写出到(货币, 玩家));
 	每项玩家数据(写出到(永久内容, 玩家));
 	每项标记(写出到(永久内容, *this));
-	Value::List 已解锁商品;
-	for (auto& [标识, 等级] : 玩家.商品等级) 已解锁商品.push_back(标识);
-	永久内容.set("unlocked_shop_item_ids", std::move(已解锁商品));
+	永久内容.set(已解锁商品键, 写出已解锁商品(玩家.商品等级));
 
 	载荷.set("save_version", 当前长期档案版本);
 	载荷.set("first_exploration_started", 首次探索已开始);

@@ -15,7 +15,6 @@ struct 长期档案内容 {
 	std::int64_t 通关次数 = 0;
 	std::vector<std::string> 已通关难度标识;
 	std::vector<std::string> 图鉴发现标识;
-	std::vector<std::string> 已使用兑换码; // sorted
 
 	static 长期档案内容 读取(const Value& 载荷, std::int64_t 当前时间戳);
 	Value 导出() const;

@@ -35,6 +35,7 @@ template <template <class> class 形式> struct 长期玩家数据字段 {
 	形式<std::string> 每日补给入口点击日期{};
 
 	形式<std::vector<std::string>> 已结算本局奖励标识{}; // runs whose permanent currencies were granted; sorted
+	形式<std::vector<std::string>> 已使用兑换码{};       // sorted
 	形式<std::vector<std::string>> 已游玩日期列表{};     // sorted
 	形式<std::int64_t> 贸易小车开始时间戳{};
 	形式<std::int64_t> 贸易小车随机种子{};
@@ -46,3 +47,6 @@ template <template <class> class 形式> struct 长期玩家数据字段 {
 
 using 长期玩家数据 = 长期玩家数据字段<std::type_identity_t>;
 using 长期玩家数据改动 = 长期玩家数据字段<std::optional>;
+
+// Why this may not be written; empty when it may.
+Id 不合规则(const 长期玩家数据改动& 改动);

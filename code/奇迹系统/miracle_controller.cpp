@@ -111,7 +111,7 @@ void MiracleController::更换(全部槽位 新槽位) {
 		效果.激活时(*this);
 		if (是否处于敌人遭遇()) 效果.敌人遭遇开始(*this);
 	});
-	重新解析参数();
+	for (auto& 效果 : _效果列表) 效果->_修正来源 = 0;
 }
 
 int MiracleController::获取已装备数量() const {

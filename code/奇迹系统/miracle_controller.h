@@ -1,6 +1,7 @@
 #pragma once
 #include "code/save_system/本局存档参与者.h"
 #include "code/奇迹系统/miracle_effect_resource.h"
+#include "code/奇迹系统/miracle_item_resource.h"
 #include "code/奇迹系统/奇迹全队加成.h"
 #include "code/奇迹系统/奇迹遭遇.h"
 #include "engine/tree/node.h"
@@ -143,12 +144,19 @@ private:
 	效果 已知效果(Id 标识) const; // null where the run has not seen it
 	效果 认识(const 效果& 定义);  // from now on it is known
 	void 更换(全部槽位 新槽位);
-	// Asking an effect may make it note what it has answered, even where the question changes nothing.
-	template <class 调用> void 逐个已知(const MiracleItemResource& 物品, 调用 对每个) const;
+	// Asking an effect may make it note something, even where the question changes nothing.
+	template <class 调用> void 逐个已知(const MiracleItemResource& 物品, 调用 对每个) const {
+		for (auto& 定义 : 物品.奇迹效果列表) {
+			auto 效果 = 已知效果(定义->获取稳定标识());
+			if (!效果) continue;
+			const auto 之前的来源 = 效果->_修正来源; // to be asked is not to act
+			对每个(效果.edit(), const_cast<MiracleController&>(*this));
+			效果->_修正来源 = 之前的来源;
+		}
+	}
 
 	// --- Numbers
 	double 应用相邻修正(const MiracleEffectResource& 目标, const 编排参数& 参数, double 数值);
-	void 重新解析参数();
 
 	// --- Reports
 	奇迹触发上下文 上下文(const MiracleEffectResource& 效果);

@@ -54,6 +54,7 @@ struct 赊购结果 : 操作结果 {
 //                                            .最小值 = 0, .最大值 = 999, .取整 = 取整方式::四舍五入};
 //
 //         奇迹效果状态 本局状态() override { return 状态; }
+//         std::vector<编排数值> 全部编排数值() const override { return {{涨价参数, 每次事件涨价}}; }
 //         …
 //         FIELDS(AncientCoinMiracleEffect, MiracleEffectResource, 每次事件涨价)
 //     };
@@ -130,6 +131,7 @@ public:
 	virtual bool 需要持续生效破甲加成() const { return false; }
 
 	// --- Descriptions
+	virtual std::vector<编排数值> 全部编排数值() const { return {}; } // of which it tells what neighbours change
 	virtual std::string 获取当前积累提示(MiracleController& 控制器) { return {}; }
 	// The same where each copy of the item gathers for itself.
 	virtual std::string 获取此件积累提示(const MiracleItemResource& 物品, MiracleController& 控制器) {
@@ -147,10 +149,6 @@ protected:
 
 private:
 	friend class MiracleController;
-	struct 参数记录 {
-		编排参数 参数;
-		double 基础值 = 0, 有效值 = 0;
-	};
 	static constexpr int 栏外 = std::numeric_limits<int>::max();
 
 	// What the controller notes on its copy.
@@ -158,7 +156,6 @@ private:
 	Id _名称;                       // of the last such item
 	int _槽位 = -1, _次序 = 栏外;
 	bool _已救人 = false;
-	mutable std::vector<参数记录> _参数记录; // of each number the last answer
-	mutable std::uint8_t _修正来源 = 0;      // a bit for each slot that has strengthened it in this call of a hook
+	mutable std::uint8_t _修正来源 = 0; // a bit for each slot that has strengthened it in this call of a hook
 	mutable bool _解析中 = false;
 };

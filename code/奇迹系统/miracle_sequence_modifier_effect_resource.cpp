@@ -22,6 +22,11 @@ bool MiracleSequenceModifierEffectResource::匹配参数(const 编排参数& 参
 	return 极性相符 && 作用数值类别 == 参数.类别;
 }
 
+std::vector<编排数值> MiracleSequenceModifierEffectResource::全部编排数值() const {
+	if (修正运算 == 修正运算类型::强度倍率) return {{强度倍率参数, 强度倍率}};
+	return {{数值加成参数, 数值加成}};
+}
+
 double MiracleSequenceModifierEffectResource::获取有效倍率(MiracleController& 控制器) const {
 	return 获取编排数值(控制器, 强度倍率参数, 强度倍率);
 }

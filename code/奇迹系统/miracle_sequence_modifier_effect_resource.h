@@ -16,6 +16,7 @@ public:
 	bool 匹配参数(const 编排参数& 参数) const;
 	double 修正数值(double 数值, const 编排参数& 参数, bool 目标是修正, MiracleController& 控制器) const;
 	const MiracleSequenceModifierEffectResource* 作为编排修正() const override { return this; }
+	std::vector<编排数值> 全部编排数值() const override;
 
 	作用方向类型 作用方向 = 作用方向类型::左侧;
 	作用极性类型 作用极性 = 作用极性类型::正面;

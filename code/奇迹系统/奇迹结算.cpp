@@ -174,11 +174,6 @@ int MiracleController::获取商店欠款() const {
 
 // --- Descriptions
 
-template <class 调用> void MiracleController::逐个已知(const MiracleItemResource& 物品, 调用 对每个) const {
-	for (auto& 定义 : 物品.奇迹效果列表)
-		if (auto 效果 = 已知效果(定义->获取稳定标识())) 对每个(效果.edit(), const_cast<MiracleController&>(*this));
-}
-
 std::optional<int> MiracleController::获取物品动态售出价格(const 物品定义& 物品, int 基础价格) const {
 	std::optional<int> 价格;
 	if (auto 奇迹物 = dynamic_cast<const MiracleItemResource*>(&物品))

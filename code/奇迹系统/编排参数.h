@@ -26,3 +26,10 @@ struct 编排参数 {
 
 	double 完成(double 数值) const; // within the limits, and rounded
 };
+
+// Such a number with what it is while it has no neighbours.
+struct 编排数值 {
+	template <class T> 编排数值(const 编排参数& 参数, T 基础值) : 参数(参数), 基础值(double(基础值)) {}
+	编排参数 参数;
+	double 基础值;
+};

@@ -21,12 +21,6 @@ double MiracleController::解析奇迹物数值(const MiracleEffectResource& 效
 	if (std::exchange(效果._解析中, true)) return 参数.完成(基础值);
 	const double 有效值 = 参数.完成(应用相邻修正(效果, 参数, 基础值));
 	效果._解析中 = false;
-
-	auto& 记录 = 效果._参数记录;
-	auto 找到 = std::ranges::find(记录, 参数.参数标识, [](auto& 一个) { return 一个.参数.参数标识; });
-	if (找到 == 记录.end()) 找到 = 记录.insert(找到, {参数});
-	找到->基础值 = 基础值;
-	找到->有效值 = 有效值;
 	return 有效值;
 }
 
@@ -46,15 +40,6 @@ double MiracleController::应用相邻修正(const MiracleEffectResource& 目标
 	return 数值;
 }
 
-// So that descriptions tell of the new neighbours before an effect asks again.
-void MiracleController::重新解析参数() {
-	for (std::size_t i = 0; i < _栏内数; i++) {
-		auto& 效果 = *_效果列表[i];
-		for (auto& 记录 : std::vector(效果._参数记录)) 解析奇迹物数值(效果, 记录.参数, 记录.基础值);
-	}
-	for (auto& 效果 : _效果列表) 效果->_修正来源 = 0;
-}
-
 static std::string 显示(double 数值, 数值类别 类别) {
 	auto 两位小数 = [](double 数) { return real_text(std::round(数 * 100) / 100); };
 	switch (类别) {
@@ -70,14 +55,14 @@ static std::string 显示(double 数值, 数值类别 类别) {
 
 std::vector<奇迹参数变化> MiracleController::获取奇迹物编排参数变化(const MiracleItemResource& 物品) const {
 	std::vector<奇迹参数变化> 变化;
-	for (auto& 定义 : 物品.奇迹效果列表) {
-		auto 效果 = 已知效果(定义->获取稳定标识());
-		if (!效果 || !在栏内(*效果)) continue;
-		auto 记录 = 效果->_参数记录;
-		std::ranges::sort(记录, {}, [](auto& 一个) { return 一个.参数.参数标识; });
-		for (auto& [参数, 基础值, 有效值] : 记录)
-			if (const double 原来的 = 参数.完成(基础值); !approximately_equal(原来的, 有效值))
+	逐个已知(物品, [&](auto& 效果, auto& 控制器) {
+		auto 全部 = 效果.全部编排数值();
+		std::ranges::sort(全部, {}, [](auto& 一个) { return 一个.参数.参数标识; });
+		for (auto& [参数, 基础值] : 全部) {
+			const double 原来的 = 参数.完成(基础值), 有效值 = 控制器.解析奇迹物数值(效果, 参数, 基础值);
+			if (!approximately_equal(原来的, 有效值))
 				变化.push_back({参数.参数标识, 显示(原来的, 参数.类别), 显示(有效值, 参数.类别)});
-	}
+		}
+	});
 	return 变化;
 }

@@ -29,6 +29,11 @@ bool 是否武器攻击(const Record& 攻击数据) {
 	       攻击数据.get(攻击键::来源系统) != 攻击来源::核心;
 }
 
+bool 是否近身攻击(const Record& 攻击数据) {
+	Id 类型 = 攻击数据.get(攻击键::攻击类型);
+	return 类型 == Id("近战") || 类型.empty();
+}
+
 bool 是否来自敌人(const Record& 攻击数据) { return 攻击者属于(攻击数据, 分组::敌人); }
 
 bool 是否英雄命中敌人(const Record& 攻击数据, const Node& 承伤角色) {

@@ -12,6 +12,8 @@ bool 是否打伤(const HitResult& 结果);
 bool 是否普通攻击(const Record& 攻击数据);
 // One that comes neither from a skill nor from a core, whoever has made it.
 bool 是否武器攻击(const Record& 攻击数据);
+// Hand to hand. Who has no weapon strikes with his body, and says nothing of how.
+bool 是否近身攻击(const Record& 攻击数据);
 bool 是否来自敌人(const Record& 攻击数据);
 // Summons and what else fights for the player don't count.
 bool 是否英雄命中敌人(const Record& 攻击数据, const Node& 承伤角色);

@@ -1,6 +1,7 @@
 #include "code/战斗/喷火.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/命中几何.h"
+#include "code/战斗/攻击键.h"
 #include "code/战斗/敌人.h"
 #include "code/战斗/敌人招式.h"
 #include "code/特效/敌人特效.h"
@@ -21,8 +22,9 @@ void 喷火(敌人& 自己, const 喷火字段& 设置, const 一口火& 火) {
 	auto 范围 = Outline::rectangle({设置.喷火长度, 设置.喷火半高 * 2});
 	const Transform 处{{1, 0}, {0, 1}, 口 + Vec2{火.朝向 * 设置.喷火长度 / 2, 0}};
 	auto 区域列表 = 自己.tree()->physics().areas_in(范围, 处, {.mask = 火.攻击遮罩, .asker = &自己});
-	const Record 攻击 =
+	Record 攻击 =
 	    敌人招式::攻击数据(自己, {.伤害 = 火.伤害, .击退值 = 设置.喷火击退值, .方向 = 火.朝向, .强制击退 = true});
+	攻击.set(攻击键::攻击类型, "喷火"); // not hand to hand
 	std::vector<Ref<HurtBox>> 已命中;
 	for (auto& 区域 : 区域列表) {
 		Ref<HurtBox> 受击区域 = 碰到的受击框(区域.alive(), 自己);

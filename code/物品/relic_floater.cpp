@@ -1,4 +1,5 @@
 #include "code/物品/relic_floater.h"
+#include "engine/draw/camera.h"
 #include "engine/draw/sprite.h"
 #include "engine/system/clock.h"
 #include "engine/time/tween.h"
@@ -33,9 +34,18 @@ void RelicFloater::接收圣遗物触发(const Res<Picture>& 图标, Id 触发�
 	auto& 新的 = static_cast<Sprite&>(add(图标节点->copy()));
 	新的.set_visible(true);
 	新的.picture = 图标;
-	新的.set_position(_触发位置 + 前上方偏移 - Vec2{并排左移距离 * 位次, 0});
+	新的.set_position(图标位置(位次));
 	_显示中.emplace_back(新的);
 	播放(新的, 同时触发间隔 * 位次);
+}
+
+// At the edge of the picture the row goes the other way, and lower: those of a hero further ahead may reach that far.
+Vec2 RelicFloater::图标位置(double 位次) const {
+	const Vec2 首位 = _触发位置 + 前上方偏移;
+	auto 相机 = Camera::of(*tree());
+	const double 边缘 = 相机 ? 相机->visible_area().position.x + 并排左移距离 / 2 : 首位.x - 并排左移距离;
+	if (首位.x - 并排左移距离 >= 边缘) return 首位 - Vec2{并排左移距离 * 位次, 0};
+	return {std::max(首位.x, 边缘) + 并排左移距离 * 位次, 首位.y + 并排左移距离};
 }
 
 void RelicFloater::播放(Sprite& 图标, double 延迟) {

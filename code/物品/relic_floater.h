@@ -27,6 +27,7 @@ public:
 
 private:
 	bool 刚显示过(const Picture& 图标, Id 触发类型);
+	Vec2 图标位置(double 位次) const;
 	void 播放(Sprite& 图标, double 延迟);
 
 	Vec2 _触发位置;

@@ -1,7 +1,7 @@
 #include "code/事件系统/encounter_event_resource.h"
 #include "code/事件系统/事件进程.h"
-#include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/在场.h"
 #include "code/战斗/战斗者.h"
 #include "code/战斗/攻击键.h"
 #include "code/技能系统/runtime/技能攻击键.h"
@@ -158,10 +158,8 @@ EquipNode* EquipNode::获取攻击者装备组件(const Record& 攻击数据) {
 HitResult EquipNode::对攻击者造成真实伤害(const Record& 攻击数据, double 伤害值) {
 	auto 英雄 = 获取持有者();
 	auto 攻击者 = dynamic_cast<Node2D*>(查找攻击者(攻击数据));
-	auto 受击框 = 攻击者 && 伤害值 > 0 ? 查找受击框(*攻击者) : nullptr;
-	if (!英雄 || !受击框) return {};
-	Record 反击 = 装备反击(*英雄, *攻击者, 伤害值);
-	return 受击框->受到武器伤害(反击);
+	if (!英雄 || !攻击者 || 伤害值 <= 0) return {};
+	return 击中(*攻击者, 装备反击(*英雄, *攻击者, 伤害值)).value_or(HitResult());
 }
 
 // --- Which piece has acted

@@ -1,4 +1,6 @@
 #pragma once
+#include "code/save_system/云存档记录.h"
+#include "code/玩家数据/redeem_code_system.h"
 #include "code/玩家数据/圣女祈福.h"
 #include "code/玩家数据/每日任务进度.h"
 #include "code/玩家数据/每日补给.h"
@@ -18,8 +20,17 @@ class PlayerData : public Node,
                    public 圣女祈福,
                    public 每日任务进度,
                    public 每日补给,
-                   public 每日足迹 {
+                   public 每日足迹,
+                   public RedeemCodeSystem {
 public:
+	Signal<> 云存档数据已应用; // all that the player holds may be another now
+
+	// What the cloud is to keep, and what it gives back: that takes the place of all here, but of the same day's tasks
+	// the better ones stay. A record that is refused, or can't be written, changes nothing.
+	Value 导出云存档数据() const;
+	云存档记录 验证云存档数据(const Value& 云存档数据) const;
+	云存档结果 应用云存档数据(const Value& 云存档数据);
+
 	void enter() override;
 
 	std::vector<Res<ShopItem>> 商品目录; // of the permanent shop; by default all goods in the data
@@ -28,4 +39,5 @@ public:
 
 private:
 	const Node& 节点() const override { return *this; }
+	void 播报全部变化(const 长期玩家数据& 之前);
 };

@@ -27,6 +27,7 @@ public:
 
 protected:
 	void 消耗圣女祈福冷却时间(double 经过秒数);
+	void 重新计冷却() { _已消耗秒数 = _未保存秒数 = 0; } // it has been replaced by another one
 
 private:
 	static constexpr double 冷却持久化间隔秒数 = 10;

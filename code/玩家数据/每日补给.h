@@ -39,6 +39,9 @@ public:
 	玩家数据结果 尝试购买商店刷新券(const DailyRefreshTicketShopItem& 商品);
 	玩家数据结果 尝试消耗商店刷新券();
 
+protected:
+	void 播报补给变化(std::int64_t 之前刷新券数量); // all of them, after everything has been replaced
+
 private:
 	std::int64_t 今日次数(const std::string& 日期, std::int64_t 次数) const { return 日期 == 今日() ? 次数 : 0; }
 };

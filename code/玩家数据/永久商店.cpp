@@ -34,6 +34,18 @@
 	return 结果;
 }
 
+void 永久商店::播报商品变化(const std::map<Id, std::int64_t>& 之前等级) {
+	auto 全部 = 之前等级;
+	for (auto& [标识, 等级] : 数据().商品等级) 全部.try_emplace(标识, 0);
+	for (auto& [标识, 旧等级] : 全部) {
+		auto 等级 = 获取商品等级(标识);
+		if (等级 == 旧等级) continue;
+		auto 商品 = 获取商品(标识);
+		商品等级变化(标识, 等级, 商品 ? 商品->获取最高等级() : std::max<std::int64_t>(等级, 1));
+		if (等级 == 0 || 旧等级 == 0) 商品已解锁(标识, 商品 ? 商品->获取目标技能标识() : Id());
+	}
+}
+
 std::vector<Id> 永久商店::获取已解锁商品标识() const {
 	std::vector<Id> 标识列表;
 	for (auto& [标识, 等级] : 数据().商品等级) 标识列表.push_back(标识);

@@ -19,7 +19,8 @@ struct 初始物品 {
 // The permanent shop: what the two currencies buy between runs, and what is unlocked by that.
 class 永久商店 : public virtual 玩家数据状态, public 角色解锁情况 {
 public:
-	Signal<Id, Id> 商品已解锁;                           // 商品标识, 技能标识 (empty for goods without a skill)
+	// 商品标识, 技能标识 (empty for goods without a skill). Also when a cloud record has locked them again.
+	Signal<Id, Id> 商品已解锁;
 	Signal<Id, std::int64_t, std::int64_t> 商品等级变化; // 商品标识, 当前等级, 最高等级
 
 	// Buys the next level.
@@ -36,6 +37,9 @@ public:
 
 	// Random ones are drawn anew at each call.
 	std::vector<初始物品> 获取新本局初始物品() const;
+
+protected:
+	void 播报商品变化(const std::map<Id, std::int64_t>& 之前等级); // after everything has been replaced
 
 private:
 	std::optional<初始物品> 获取初始物品(const ShopItem& 商品) const;

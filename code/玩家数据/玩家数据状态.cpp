@@ -3,6 +3,8 @@
 #include "engine/system/log.h"
 #include "engine/tree/tree.h"
 
+DEFINE_FIELDS(货币数量, field_range("渡鸦铜币", 0, 1e9), field_range("奇迹晶石", 0, 1e9))
+
 Tree& 玩家数据状态::树() const { return *节点().tree(); }
 
 // A day from which something was taken goes on when the clock is set back before its midnight, as by a journey to the

@@ -16,6 +16,8 @@ struct 玩家数据结果 : 操作结果 {
 
 struct 货币数量 {
 	std::int64_t 渡鸦铜币 = 0, 奇迹晶石 = 0;
+
+	STRUCT_FIELDS(货币数量, 渡鸦铜币, 奇迹晶石)
 };
 
 // What the parts of PlayerData share: all that the player keeps between runs, and the one way to change it.

@@ -203,5 +203,11 @@ private:
 	std::unique_ptr<std::vector<std::function<void()>>> _early_calls; // deferred while it was outside of a tree
 };
 
-// A long-lived node directly under the tree's root, by its class; null where a tree has none.
-template <class T> T* singleton(const Node& from);
+// A long-lived node directly under the tree's root, by its class; null where a tree has none. T may be an ability too.
+// It is found once for each class and remembered by the tree in a place of its own.
+int new_singleton_place();
+void* find_singleton(const Node& from, int place, void* (*as)(Node&));
+template <class T> T* singleton(const Node& from) {
+	static const int place = new_singleton_place();
+	return static_cast<T*>(find_singleton(from, place, [](Node& node) -> void* { return dynamic_cast<T*>(&node); }));
+}

@@ -177,11 +177,3 @@ private:
 	std::vector<Ref<Node>> _pause_holders;
 	bool _quit = false;
 };
-
-// Found once for each class and remembered by the tree in a place of its own. T may be an ability too.
-int new_singleton_place();
-void* find_singleton(const Node& from, int place, void* (*as)(Node&));
-template <class T> T* singleton(const Node& from) {
-	static const int place = new_singleton_place();
-	return static_cast<T*>(find_singleton(from, place, [](Node& node) -> void* { return dynamic_cast<T*>(&node); }));
-}

@@ -67,8 +67,9 @@ public:
 	Res<FrameLook> frame, focused;
 	Res<TextLook> text;
 	Color hint_color = Color::hex(0x8a86a3), caret_color = Color::hex(0xffe89a);
+	Color selection_color = Color::hex(0x5a4bb0);
 
-	FIELDS(FieldLook, Resource, frame, focused, text, hint_color, caret_color)
+	FIELDS(FieldLook, Resource, frame, focused, text, hint_color, caret_color, selection_color)
 };
 
 // The entry of the theme, or null where the control is in no tree or its data have none.

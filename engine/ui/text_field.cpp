@@ -14,11 +14,6 @@ constexpr std::int64_t blink = 500; // milliseconds
 constexpr std::int64_t first_repeat = 400, next_repeat = 80;
 constexpr Vec2 usual_size{160, 40};
 
-std::string cut_out(const std::string& text, int from, int count) {
-	return std::string(characters(text, 0, std::size_t(from))) +
-	       std::string(characters(text, std::size_t(from + count)));
-}
-
 void draw_frame(Canvas& canvas, const FieldLook& look, Vec2 size, bool focused) {
 	auto& frame = focused && look.focused ? look.focused : look.frame;
 	if (frame)
@@ -40,7 +35,7 @@ void TextField::set_text(std::string text) {
 	if (text == _text) return;
 	_text = std::move(text);
 	_layout = nullptr;
-	_caret = int(character_count(_text));
+	set_caret(int(character_count(_text)));
 }
 
 void TextField::set_look(Res<FieldLook> look) {
@@ -49,35 +44,36 @@ void TextField::set_look(Res<FieldLook> look) {
 	needs_changed();
 }
 
-void TextField::set_caret(int place) { _caret = std::clamp(place, 0, int(character_count(_text))); }
+void TextField::set_caret(int place) { _caret = _selected_from = std::clamp(place, 0, int(character_count(_text))); }
 
-void TextField::player_changed(std::string text) {
-	int caret = _caret;
-	set_text(std::move(text));
-	set_caret(caret);
-	changed(_text);
+void TextField::select_all() {
+	set_caret(int(character_count(_text)));
+	_selected_from = 0;
+}
+
+std::string_view TextField::selected() const {
+	return characters(_text, std::size_t(selection_begin()), std::size_t(selection_size()));
 }
 
 void TextField::write(std::string_view added) {
 	std::string clean;
 	for (std::string_view rest = added; char32_t character = next_character(rest);)
 		if (character >= ' ' && character != 127) append_character(clean, character);
-	auto count = character_count(clean);
+	std::string_view fitting = clean;
 	if (most_characters > 0) {
-		count = std::min(count,
-		                 std::size_t(most_characters) - std::min(character_count(_text), std::size_t(most_characters)));
-		clean = std::string(characters(clean, 0, count));
+		int kept = int(character_count(_text)) - selection_size();
+		fitting = characters(clean, 0, std::size_t(std::max(most_characters - kept, 0)));
 	}
-	if (clean.empty()) return;
-	auto place = std::size_t(_caret);
-	_caret += int(count);
-	player_changed(std::string(characters(_text, 0, place)) + clean + std::string(characters(_text, place)));
+	if (!fitting.empty()) replace(selection_begin(), selection_size(), fitting);
 }
 
-void TextField::erase(int from, int count) {
+void TextField::replace(int from, int count, std::string_view with) {
 	if (from < 0 || from + count > int(character_count(_text))) return;
-	_caret = from;
-	player_changed(cut_out(_text, from, count));
+	std::string text(characters(_text, 0, std::size_t(from)));
+	text.append(with).append(characters(_text, std::size_t(from + count)));
+	set_text(std::move(text));
+	set_caret(from + int(character_count(with)));
+	changed(_text);
 }
 
 void TextField::key(InputEvent& event) {
@@ -85,14 +81,15 @@ void TextField::key(InputEvent& event) {
 	event.handle();
 	if (event.kind == InputEvent::Kind::Text) return write(event.text);
 	if (event.kind != InputEvent::Kind::KeyDown) return;
+	int from = selection_begin(), count = selection_size();
 	if (event.key == Id("Backspace"))
-		erase(_caret - 1, 1);
+		count ? replace(from, count, {}) : replace(from - 1, 1, {});
 	else if (event.key == Id("Delete"))
-		erase(_caret, 1);
+		replace(from, std::max(count, 1), {});
 	else if (event.key == Id("Left"))
-		set_caret(_caret - 1);
+		set_caret(count ? from : from - 1);
 	else if (event.key == Id("Right"))
-		set_caret(_caret + 1);
+		set_caret(from + std::max(count, 1));
 	else if (event.key == Id("Home"))
 		set_caret(0);
 	else if (event.key == Id("End"))
@@ -107,10 +104,15 @@ void TextField::key(InputEvent& event) {
 }
 
 void TextField::pointer(InputEvent& event) {
-	if (disabled || event.handled() || !event.main_button() || event.kind != InputEvent::Kind::Press) return;
-	take_focus();
+	if (disabled || event.handled() || !event.main_button()) return;
+	bool press = event.kind == InputEvent::Kind::Press;
+	bool drags = event.kind == InputEvent::Kind::Move && event.buttons && has_focus();
+	if (!press && !drags) return;
+	if (press) take_focus();
+	int from = _selected_from;
 	Rect room = text_room(shown_look(), size());
 	set_caret(layout().place_at({event.local.x - room.position.x + _scrolled, 0}));
+	if (drags) _selected_from = from;
 }
 
 // --- Look
@@ -140,6 +142,12 @@ void TextField::draw(Canvas& canvas) {
 	// The caret stays in sight.
 	_scrolled = std::clamp(_scrolled, std::max(caret.position.x + 2 - room.size.x, 0.0), caret.position.x);
 	Vec2 at{room.position.x - _scrolled, room.position.y + (room.size.y - text.size().y) / 2};
+	bool selects = focused && selection_size() > 0;
+	if (selects) {
+		double from = text.character_rect(selection_begin()).position.x;
+		double end = text.character_rect(selection_begin() + selection_size()).position.x;
+		canvas.rectangle({{at.x + from, at.y}, {end - from, caret.size.y}}, look.selection_color);
+	}
 	if (!_text.empty())
 		text.draw(canvas, at);
 	else if (!hint.empty()) {
@@ -147,7 +155,7 @@ void TextField::draw(Canvas& canvas) {
 		style.color = look.hint_color;
 		lay_out(hint, style)->draw(canvas, at);
 	}
-	if (focused && tree()->clock().milliseconds() / blink % 2 == 0)
+	if (focused && !selects && tree()->clock().milliseconds() / blink % 2 == 0)
 		canvas.rectangle({{at.x + caret.position.x, at.y + 1}, {2, caret.size.y - 2}}, look.caret_color);
 }
 

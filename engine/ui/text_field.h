@@ -16,9 +16,12 @@ public:
 	const Res<FieldLook>& look() const { return _look; }
 	void set_look(Res<FieldLook> look);
 
-	// The place of the caret, in characters.
+	// The place of the caret, in characters. A finger that is drawn over the text selects it from there, and what is
+	// typed next takes the place of what is selected.
 	int caret() const { return _caret; }
 	void set_caret(int place);
+	void select_all();
+	std::string_view selected() const;
 
 	bool keeps_drags() const override { return has_focus(); }
 	void pointer(InputEvent& event) override;
@@ -34,13 +37,14 @@ protected:
 private:
 	const FieldLook& shown_look() const { return look_or_usual(*this, _look, "主题/输入框"); }
 	const TextLayout& layout() const;
+	int selection_begin() const { return std::min(_caret, _selected_from); }
+	int selection_size() const { return std::abs(_caret - _selected_from); }
 	void write(std::string_view added);
-	void erase(int from, int count);
-	void player_changed(std::string text);
+	void replace(int from, int count, std::string_view with);
 
 	std::string _text;
 	Res<FieldLook> _look;
-	int _caret = 0;
+	int _caret = 0, _selected_from = 0; // nothing is selected where they are the same
 	double _scrolled = 0;
 	mutable std::shared_ptr<const TextLayout> _layout;
 };

@@ -11,6 +11,7 @@ class AirHammerMiracleEffect : public MiracleEffectResource {
 	double 晕眩持续秒数 = 1.5;
 	static constexpr 编排参数 秒数参数{
 	    .参数标识 = "晕眩持续秒数", .极性 = 数值极性::正面, .类别 = 数值类别::秒数, .最小值 = 0, .最大值 = 30};
+	std::vector<编排数值> 全部编排数值() const override { return {{秒数参数, 晕眩持续秒数}}; }
 
 	void 攻击被招架(const Record&, Node& 目标, const HitResult&, MiracleController& 控制器) override {
 		auto 属性 = 查找属性(&目标);

@@ -17,6 +17,7 @@ class AncientCoinMiracleEffect : public MiracleEffectResource {
 
 	static constexpr 编排参数 涨价参数{
 	    .参数标识 = "每次事件涨价", .极性 = 数值极性::正面, .最小值 = 0, .最大值 = 999, .取整 = 取整方式::四舍五入};
+	std::vector<编排数值> 全部编排数值() const override { return {{涨价参数, 每次事件涨价}}; }
 
 	奇迹效果状态 本局状态() override { return 状态; }
 

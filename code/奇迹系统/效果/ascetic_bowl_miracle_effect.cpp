@@ -16,6 +16,10 @@ class AsceticBowlMiracleEffect : public MiracleEffectResource {
 	    .参数标识 = "回复至生命比例", .极性 = 数值极性::正面, .类别 = 数值类别::比例, .最小值 = 0, .最大值 = 1};
 	static constexpr 编排参数 每角色金币数参数{
 	    .参数标识 = "每角色金币数", .极性 = 数值极性::正面, .最小值 = 0, .最大值 = 999, .取整 = 取整方式::四舍五入};
+	std::vector<编排数值> 全部编排数值() const override {
+		return {
+		    {低血生命阈值参数, 低血生命阈值}, {回复至生命比例参数, 回复至生命比例}, {每角色金币数参数, 每角色金币数}};
+	}
 
 	void 敌人遭遇结束(MiracleController& 控制器) override {
 		const double 阈值 = 获取编排数值(控制器, 低血生命阈值参数, 低血生命阈值);

@@ -16,6 +16,11 @@ class CrowBandageMiracleEffect : public MiracleEffectResource {
 	    .参数标识 = "恢复已损失比例", .极性 = 数值极性::正面, .类别 = 数值类别::比例, .最小值 = 0, .最大值 = 1};
 	static constexpr 编排参数 每角色治疗费用参数{
 	    .参数标识 = "每角色治疗费用", .极性 = 数值极性::负面, .最小值 = 0, .最大值 = 999, .取整 = 取整方式::四舍五入};
+	std::vector<编排数值> 全部编排数值() const override {
+		return {{低血生命比例参数, 低血生命比例},
+		        {恢复已损失比例参数, 恢复已损失比例},
+		        {每角色治疗费用参数, 每角色治疗费用}};
+	}
 
 	void 敌人遭遇结束(MiracleController& 控制器) override {
 		const double 界线 = 获取编排数值(控制器, 低血生命比例参数, 低血生命比例);

@@ -22,6 +22,9 @@ class CrowCoinStringMiracleEffect : public MiracleEffectResource {
 	                                           .最小值 = 0,
 	                                           .最大值 = 99,
 	                                           .取整 = 取整方式::向下};
+	std::vector<编排数值> 全部编排数值() const override {
+		return {{小额收入上限参数, 小额收入上限}, {额外金币参数, 额外金币}, {每场触发上限参数, 每场触发上限}};
+	}
 
 	奇迹效果状态 本局状态() override { return 状态; }
 

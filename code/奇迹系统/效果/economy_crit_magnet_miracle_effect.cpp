@@ -9,6 +9,7 @@ class EconomyCritMagnetMiracleEffect : public MiracleEffectResource {
 	double 每件经济物暴击率加成 = 0.02;
 	static constexpr 编排参数 每件参数{
 	    .参数标识 = "每件经济物暴击率加成", .极性 = 数值极性::正面, .类别 = 数值类别::比例, .最小值 = 0, .最大值 = 1};
+	std::vector<编排数值> 全部编排数值() const override { return {{每件参数, 每件经济物暴击率加成}}; }
 
 	static int 经济物数量(const MiracleController& 控制器) {
 		auto 包 = 背包::查找(*控制器.tree());

@@ -11,6 +11,11 @@ private:
 	double 低血生命比例 = 0.35;
 	static constexpr 编排参数 低血参数{
 	    .参数标识 = "低血生命比例", .极性 = 数值极性::正面, .类别 = 数值类别::比例, .最小值 = 0.001, .最大值 = 1};
+	std::vector<编排数值> 全部编排数值() const override {
+		auto 全部 = 临时护甲::全部编排数值();
+		全部.emplace_back(低血参数, 低血生命比例);
+		return 全部;
+	}
 
 	// The fallen may get up again, and then fall low.
 	void 敌人遭遇开始(MiracleController& 控制器) override {

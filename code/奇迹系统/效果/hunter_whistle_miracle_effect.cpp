@@ -15,6 +15,9 @@ class HunterWhistleMiracleEffect : public MiracleEffectResource {
 	    .参数标识 = "满精力护甲", .极性 = 数值极性::正面, .最小值 = 0, .最大值 = 999};
 	static constexpr 编排参数 护甲持续时间参数{
 	    .参数标识 = "护甲持续时间", .极性 = 数值极性::正面, .类别 = 数值类别::秒数, .最小值 = 0.1, .最大值 = 600};
+	std::vector<编排数值> 全部编排数值() const override {
+		return {{恢复精力参数, 恢复精力}, {满精力护甲参数, 满精力护甲}, {护甲持续时间参数, 护甲持续时间}};
+	}
 
 	void 敌人被击败(Node& 敌人, const Record& 攻击数据, MiracleController& 控制器) override {
 		const int 这场 = 控制器.获取当前敌人遭遇序号();

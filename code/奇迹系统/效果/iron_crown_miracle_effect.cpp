@@ -10,6 +10,7 @@ class IronCrownMiracleEffect : public MiracleEffectResource {
 	double 金币伤害系数 = 0.1;
 	static constexpr 编排参数 系数参数{
 	    .参数标识 = "金币伤害系数", .极性 = 数值极性::正面, .类别 = 数值类别::比例, .最小值 = 0, .最大值 = 10};
+	std::vector<编排数值> 全部编排数值() const override { return {{系数参数, 金币伤害系数}}; }
 
 	static std::int64_t 金币(const MiracleController& 控制器) {
 		auto 经济 = singleton<GlobalData>(控制器);

@@ -21,6 +21,9 @@ class LifeCreditMiracleEffect : public MiracleEffectResource {
 	                                   .最大值 = 10,
 	                                   .算法 = 强度算法::远离中性值,
 	                                   .中性值 = 1};
+	std::vector<编排数值> 全部编排数值() const override {
+		return {{次数参数, 每名角色每场次数}, {生命参数, 每点缺失精力生命比例}, {倍率参数, 本次技能效果倍率}};
+	}
 
 	消耗支付结果 尝试赊命支付(Node& 角色, Stats& 属性, double 需要精力, MiracleController& 控制器) override {
 		constexpr double 误差 = 0.0001;

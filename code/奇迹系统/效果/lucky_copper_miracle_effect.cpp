@@ -8,6 +8,7 @@ class LuckyCopperMiracleEffect : public MiracleEffectResource {
 
 	static constexpr 编排参数 额外金币参数{
 	    .参数标识 = "额外金币", .极性 = 数值极性::正面, .最小值 = 0, .最大值 = 999, .取整 = 取整方式::四舍五入};
+	std::vector<编排数值> 全部编排数值() const override { return {{额外金币参数, 额外金币}}; }
 
 	void 结算金币收入(金币结算& 结算, MiracleController& 控制器) override {
 		if (!控制器.是否处于敌人遭遇() || 结算.原始金币 <= 0) return;

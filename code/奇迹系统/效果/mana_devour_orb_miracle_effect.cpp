@@ -25,6 +25,11 @@ class ManaDevourOrbMiracleEffect : public MiracleEffectResource {
 	    .参数标识 = "每档累积精力", .极性 = 数值极性::正面, .最小值 = 1, .最大值 = 999, .算法 = 强度算法::减小更强};
 	static constexpr 编排参数 每档最大精力提升参数{
 	    .参数标识 = "每档最大精力提升", .极性 = 数值极性::正面, .最小值 = 0, .最大值 = 99};
+	std::vector<编排数值> 全部编排数值() const override {
+		return {{每次返还精力参数, 每次返还精力},
+		        {每档累积精力参数, 每档累积精力},
+		        {每档最大精力提升参数, 每档最大精力提升}};
+	}
 
 	奇迹效果状态 本局状态() override { return 状态; }
 

@@ -35,6 +35,9 @@ class MerchantCreditMiracleEffect : public MiracleEffectResource {
 	    .参数标识 = "收入还债比例", .极性 = 数值极性::负面, .类别 = 数值类别::比例, .最小值 = 0, .最大值 = 1};
 	static constexpr 编排参数 破甲率加成参数{
 	    .参数标识 = "每金币欠款破甲率加成", .极性 = 数值极性::正面, .类别 = 数值类别::概率, .最小值 = 0, .最大值 = 1};
+	std::vector<编排数值> 全部编排数值() const override {
+		return {{欠款倍率参数, 欠款倍率}, {收入还债比例参数, 收入还债比例}, {破甲率加成参数, 每金币欠款破甲率加成}};
+	}
 
 	奇迹效果状态 本局状态() override { return 状态; }
 

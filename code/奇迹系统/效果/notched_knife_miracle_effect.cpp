@@ -9,6 +9,7 @@ class NotchedKnifeMiracleEffect : public MiracleEffectResource {
 	double 满血增伤比例 = 0.04;
 	static constexpr 编排参数 增伤参数{
 	    .参数标识 = "满血增伤比例", .极性 = 数值极性::正面, .类别 = 数值类别::比例, .最小值 = 0, .最大值 = 10};
+	std::vector<编排数值> 全部编排数值() const override { return {{增伤参数, 满血增伤比例}}; }
 
 	double 修改造成伤害(const Record&, Node& 目标, double 当前伤害, MiracleController& 控制器) override {
 		if (当前伤害 <= 0 || !目标.in_group(分组::敌人)) return 当前伤害;

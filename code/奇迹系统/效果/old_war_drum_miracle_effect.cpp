@@ -13,6 +13,9 @@ private:
 	static constexpr 编排参数 增伤参数 = 倍率参数("全队伤害倍率");
 	static constexpr 编排参数 消耗参数{
 	    .参数标识 = "开场生命消耗比例", .极性 = 数值极性::负面, .类别 = 数值类别::比例, .最小值 = 0, .最大值 = 1};
+	std::vector<编排数值> 全部编排数值() const override {
+		return {{增伤参数, 全队伤害倍率}, {消耗参数, 开场生命消耗比例}};
+	}
 
 	double 倍率(MiracleController& 控制器) const override { return 获取编排数值(控制器, 增伤参数, 全队伤害倍率); }
 

@@ -34,6 +34,9 @@ class PiggyBankMiracleEffect : public MiracleEffectResource {
 	                                           .最小值 = 1,
 	                                           .最大值 = 10,
 	                                           .中性值 = 1};
+	std::vector<编排数值> 全部编排数值() const override {
+		return {{每场存入数量参数, 每场存入数量}, {丢弃返还倍率参数, 丢弃返还倍率}};
+	}
 
 	奇迹效果状态 本局状态() override { return 状态; }
 

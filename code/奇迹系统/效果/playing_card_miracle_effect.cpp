@@ -6,6 +6,7 @@ class PlayingCardMiracleEffect : public 普攻加伤 {
 	double 每奇迹伤害加成 = 1;
 	static constexpr 编排参数 每件参数{
 	    .参数标识 = "每奇迹伤害加成", .极性 = 数值极性::正面, .最小值 = 0, .最大值 = 999};
+	std::vector<编排数值> 全部编排数值() const override { return {{每件参数, 每奇迹伤害加成}}; }
 
 	double 每件(MiracleController& 控制器) const { return 获取编排数值(控制器, 每件参数, 每奇迹伤害加成); }
 	double 伤害加成(MiracleController& 控制器) const override { return 每件(控制器) * 控制器.获取已装备数量(); }

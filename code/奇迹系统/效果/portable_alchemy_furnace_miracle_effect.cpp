@@ -21,15 +21,17 @@ class PortableAlchemyFurnaceMiracleEffect : public MiracleEffectResource {
 	                                       .最小值 = 0.05,
 	                                       .最大值 = 3600,
 	                                       .算法 = 强度算法::减小更强};
+	std::vector<编排数值> 全部编排数值() const override { return {{触发间隔参数, 触发间隔秒数}}; }
 
 	奇迹效果状态 本局状态() override { return 状态; }
 
-	void 敌人遭遇开始(MiracleController& 控制器) override {
-		状态.更改间隔(获取编排数值(控制器, 触发间隔参数, 触发间隔秒数));
-	}
+	double 间隔(MiracleController& 控制器) const { return 获取编排数值(控制器, 触发间隔参数, 触发间隔秒数); }
+	void 敌人遭遇开始(MiracleController& 控制器) override { 状态.更改间隔(间隔(控制器)); }
 	void 编排数值变化时(MiracleController& 控制器) override { 敌人遭遇开始(控制器); }
 	void 推进(MiracleController& 控制器, double delta) override {
-		if (控制器.是否处于敌人遭遇() && 状态.推进(delta)) 炼出一件(控制器);
+		if (!控制器.是否处于敌人遭遇() || !状态.推进(delta)) return;
+		状态.更改间隔(间隔(控制器)); // asked for again, so that who shortens it is shown, too
+		炼出一件(控制器);
 	}
 
 	void 炼出一件(MiracleController& 控制器) {

@@ -7,12 +7,15 @@ class RaiderHookMiracleEffect : public MiracleEffectResource {
 
 	static constexpr 编排参数 概率参数{
 	    .参数标识 = "经济物掉落概率加成", .极性 = 数值极性::正面, .类别 = 数值类别::概率, .最小值 = 0, .最大值 = 1};
+	std::vector<编排数值> 全部编排数值() const override { return {{概率参数, 经济物掉落概率加成}}; }
 
 	double 获取经济物掉落概率加成(MiracleController& 控制器) override {
 		return 获取编排数值(控制器, 概率参数, 经济物掉落概率加成);
 	}
 	// It can't be told which of them there would have been anyway.
-	void 经济物实际掉落(const 经济物掉落&, MiracleController& 控制器) override { 控制器.通知奇迹触发(*this); }
+	void 经济物实际掉落(const 经济物掉落&, MiracleController& 控制器) override {
+		if (获取经济物掉落概率加成(控制器) > 0) 控制器.通知奇迹触发(*this);
+	}
 
 	FIELDS(RaiderHookMiracleEffect, MiracleEffectResource, 经济物掉落概率加成)
 };

@@ -21,6 +21,7 @@ class RustySpurMiracleEffect : public MiracleEffectResource {
 	                                       .中性值 = 1};
 	static constexpr 编排参数 击杀金币参数{
 	    .参数标识 = "击杀金币", .极性 = 数值极性::正面, .最小值 = 0, .最大值 = 999, .取整 = 取整方式::四舍五入};
+	std::vector<编排数值> 全部编排数值() const override { return {{防御倍率参数, 防御倍率}, {击杀金币参数, 击杀金币}}; }
 
 	// The fallen come back, so they wear it, too.
 	void 激活时(MiracleController& 控制器) override {

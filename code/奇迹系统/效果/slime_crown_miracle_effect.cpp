@@ -21,6 +21,9 @@ class SlimeCrownMiracleEffect : public SummonMiracleEffect {
 	                                       .算法 = 强度算法::减小更强};
 	static constexpr 编排参数 起手速度倍率参数{
 	    .参数标识 = "召唤物起手速度倍率", .极性 = 数值极性::正面, .类别 = 数值类别::倍率, .最小值 = 0.1, .最大值 = 10};
+	std::vector<编排数值> 全部编排数值() const override {
+		return {{召唤间隔参数, 召唤间隔秒数}, {起手速度倍率参数, 召唤物起手速度倍率}};
+	}
 
 	double 间隔(MiracleController& 控制器) const { return 获取编排数值(控制器, 召唤间隔参数, 召唤间隔秒数); }
 

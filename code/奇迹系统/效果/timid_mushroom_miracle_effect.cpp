@@ -11,6 +11,9 @@ private:
 	static constexpr 编排参数 阈值参数{
 	    .参数标识 = "平均生命阈值", .类别 = 数值类别::比例, .最小值 = 0.001, .最大值 = 1};
 	static constexpr 编排参数 高血参数 = 倍率参数("高血增伤倍率"), 低血参数 = 倍率参数("低血减伤倍率", 数值极性::负面);
+	std::vector<编排数值> 全部编排数值() const override {
+		return {{阈值参数, 平均生命阈值}, {高血参数, 高血增伤倍率}, {低血参数, 低血减伤倍率}};
+	}
 
 	double 倍率(MiracleController& 控制器) const override {
 		switch (_心情) {

@@ -12,6 +12,9 @@ class WarmCandleMiracleEffect : public MiracleEffectResource {
 	    .参数标识 = "已损失生命恢复比例", .极性 = 数值极性::正面, .类别 = 数值类别::比例, .最小值 = 0, .最大值 = 1};
 	static constexpr 编排参数 单次恢复上限比例参数{
 	    .参数标识 = "单次恢复上限比例", .极性 = 数值极性::正面, .类别 = 数值类别::比例, .最小值 = 0, .最大值 = 1};
+	std::vector<编排数值> 全部编排数值() const override {
+		return {{已损失生命恢复比例参数, 已损失生命恢复比例}, {单次恢复上限比例参数, 单次恢复上限比例}};
+	}
 
 	void 敌人遭遇结束(MiracleController& 控制器) override {
 		auto 英雄 =

@@ -14,6 +14,7 @@ protected:
 		                        获取编排数值(控制器, 时间参数, 护甲持续时间));
 		控制器.通知奇迹触发(*this);
 	}
+	std::vector<编排数值> 全部编排数值() const override { return {{护甲参数, 护甲值}, {时间参数, 护甲持续时间}}; }
 	void 停用时(MiracleController& 控制器) override { 控制器.停止临时来源护甲(_来源); }
 
 	double 护甲值, 护甲持续时间;

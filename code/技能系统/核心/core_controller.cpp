@@ -207,7 +207,7 @@ void CoreController::通知有效命中(const SkillData& 技能, 战斗者& 目�
 }
 
 void CoreController::通知不同技能连携完成(const SkillData& 技能) {
-	if (技能.标识.empty()) return;
+	if (!当前核心 || 技能.标识.empty()) return;
 	if (_首个命中技能ID.empty()) _首个命中技能ID = 技能.标识;
 	if (_首个命中技能ID != 技能.标识) _已连携不同技能 = true;
 }

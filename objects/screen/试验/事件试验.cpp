@@ -17,6 +17,7 @@ Task<> 事件试验::轮流播放() {
 	if (auto 本局 = singleton<GlobalData>(*this)) 本局->set_coin(金币);
 	if (auto 目录 = singleton<ItemDic>(*this); 目录 && 锁头 > 0) 目录->调试设置本局锁头数(锁头);
 	for (std::size_t i = 0; !事件序列.empty(); i++) {
+		准备(i);
 		if (!co_await wait_seconds(间隔)) co_return;
 		if (重选核心 && i % 事件序列.size() == 0)
 			for (主角色& 英雄 : 全队(*tree())) 英雄.child<CoreController>("CoreController")->重置核心();

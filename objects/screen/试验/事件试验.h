@@ -18,6 +18,9 @@ public:
 	void ready() override;
 	FIELDS(事件试验, Node2D, 事件序列, 间隔, 金币, 锁头, 重选核心)
 
+protected:
+	virtual void 准备(std::size_t 第几个) {} // when the one before is over
+
 private:
 	Task<> 轮流播放();
 };

@@ -51,13 +51,18 @@ void 奇迹物栏面板::ready() {
 // --- Items
 
 void 奇迹物栏面板::同步奇迹显示() {
+	const auto 刚触发 = std::exchange(_队列, {});
 	清空触发();
 	auto 槽位 = singleton<奇迹栏>(*this)->获取已装备奇迹物槽位();
-	if (std::ranges::none_of(槽位, [](auto& 物品) { return bool(物品); })) return 播放隐藏动画();
+	const bool 空了 = std::ranges::none_of(槽位, [](auto& 物品) { return bool(物品); });
 	for (std::size_t i = 0; i < _格子.size(); i++) {
-		_格子[i]->设置物品堆叠(Res<物品定义>(槽位[i]));
-		_格子[i]->set_visible(bool(槽位[i]));
+		auto& 格子 = *_格子[i];
+		if (!槽位[i] && std::ranges::count(刚触发, int(i), &待播触发::槽位))
+			格子.播放用尽动画();
+		else if (!空了 && (槽位[i] || !格子.正在用尽()))
+			格子.设置奇迹物(槽位[i]);
 	}
+	if (空了) return 播放隐藏动画();
 	_提示->刷新奇迹提示();
 	播放显示动画();
 }
@@ -75,7 +80,10 @@ void 奇迹物栏面板::播放显示动画() {
 // The last items are to be seen until it has gone.
 void 奇迹物栏面板::播放隐藏动画() {
 	if (!std::exchange(_显示中, false)) return;
-	_隐藏 = tween(*this).to("tint.a", 0, 隐藏时长).ease(Ease::QuadIn).then().call([this] { set_visible(false); });
+	const bool 用尽 = std::ranges::any_of(_格子, [](auto& 格子) { return 格子->正在用尽(); });
+	_隐藏 = tween(*this);
+	_隐藏.to("tint.a", 0, 隐藏时长).ease(Ease::QuadIn).delay(用尽 ? 奇迹物格子::用尽时长 : 0);
+	_隐藏.then().call([this] { set_visible(false); });
 }
 
 // --- Slots that are neighbours can strengthen each other. Others may stand side by side, too.

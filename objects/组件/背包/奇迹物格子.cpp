@@ -6,6 +6,24 @@ DEFINE_FIELDS(奇迹物格子, field_range("负面压缩比例", 0.6, 1), field_
               field_range("负面摇晃次数", 1, 12), field_range("负面恢复时间", 0.01, 0.5),
               field_range("移动端长按取消距离", 0, 128))
 
+void 奇迹物格子::设置奇迹物(const Res<物品定义>& 物品) {
+	if (正在用尽()) {
+		_用尽.stop();
+		tint.a = 1;
+	}
+	设置物品堆叠(物品);
+	set_visible(bool(物品));
+}
+
+void 奇迹物格子::播放用尽动画() {
+	constexpr double 淡出 = 0.2;
+	播放触发动画();
+	_用尽 = tween(*this).to("tint.a", 0, 淡出).delay(用尽时长 - 淡出).then().call([this] {
+		设置奇迹物(nullptr);
+		tint.a = 1;
+	});
+}
+
 void 奇迹物格子::播放负面触发动画() {
 	摇晃({.缩放 = 负面压缩比例,
 	      .缩放时间 = 负面压缩时间,

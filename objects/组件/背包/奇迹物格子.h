@@ -4,6 +4,12 @@
 // A miracle item in the bar above the battle. It flashes and swings whenever the item acts.
 class 奇迹物格子 : public 物品格子 {
 public:
+	void 设置奇迹物(const Res<物品定义>& 物品); // null hides the cell
+	// Its item has acted for the last time: that is still seen, and then the cell has gone.
+	void 播放用尽动画();
+	bool 正在用尽() const { return _用尽.running(); }
+	static constexpr double 用尽时长 = 0.7;
+
 	void 播放触发动画() { 物品格子::播放触发动画(正面闪烁颜色); }
 	void 播放负面触发动画(); // it has acted against the party
 	Vec2 触点() const;       // where a finger has come down on it, on the screen; else its middle
@@ -23,4 +29,5 @@ public:
 
 private:
 	std::optional<Vec2> _按下位置;
+	Tween _用尽;
 };

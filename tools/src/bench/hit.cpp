@@ -11,10 +11,12 @@
 #include "code/技能系统/核心/core_controller.h"
 #include "code/核心/game.h"
 #include "code/核心/global_data.h"
+#include "code/武器/武器组件.h"
 #include "code/物品/equip_node.h"
 #include "code/物品/item_dic.h"
 #include "code/物品/main_weapon_resource.h"
 #include "code/物品/relic_resource.h"
+#include "code/状态系统/status_controller.h"
 #include "engine/data/resources.h"
 #include "engine/draw/picture.h"
 #include "engine/system/clock.h"
@@ -154,6 +156,26 @@ void 摆上真奇迹(Tree& tree) {
 	战斗.事件开始(EncounterEventResource());
 }
 
+// Pieces of the game that all act on every hit, or the same ones without what they do.
+constexpr const char* 命中装备[] = {"主武器/嗜血战斧", "头盔/嗜血战盔",   "护甲/嗜血战甲",
+                                    "圣遗物/旧纽扣",   "圣遗物/吸血小鬼", "圣遗物/斩马剑"};
+// And some that wait for their moment.
+constexpr const char* 候命装备[] = {"主武器/神圣大剑", "头盔/神圣战盔",   "护甲/神圣铠甲",
+                                    "圣遗物/饥饿圣杯", "圣遗物/双面圣像", "圣遗物/回锋符文"};
+void 穿上(Node& 勇士, std::span<const char* const> 名称列表, bool 有特效 = true) {
+	auto& 装备 = 勇士.make_child<EquipNode>("Equip_node");
+	装备.自动挂载装备节点 = false;
+	装备.设置第三圣遗物槽位启用(true);
+	auto 圣遗物槽 = 装备.获取圣遗物槽位名列表().begin();
+	for (std::string 名称 : 名称列表) {
+		auto 一件 = 勇士.tree()->resources().load<EquipmentResource>(Id("objects/装备/item/" + 名称 + "_equip_item"));
+		const Id 槽位 = 一件->获取装备槽位名();
+		if (!有特效) (一件 = copy_of(一件)).edit().特效资源列表.clear();
+		if (!装备.设置装备资源(槽位 == "圣遗物" ? *圣遗物槽++ : 槽位, 一件))
+			throw std::logic_error("he cannot wear " + 名称);
+	}
+}
+
 // --- What is measured
 
 enum 参与者 {
@@ -170,7 +192,9 @@ enum 参与者 {
 	核心 = 256,
 	生效的核心 = 512,
 	满的奇迹栏 = 1024,
-	真奇迹 = 2048
+	真奇迹 = 2048,
+	命中的装备 = 4096,
+	平常的装备 = 8192
 };
 
 template <class T = 战斗者> T& 战斗者与组件(Node& 世界, Id 名称, Id 组) {
@@ -228,6 +252,11 @@ void 打(benchmark::State& state, int 谁参与, int 复制次数 = 0) {
 	if (谁参与 & 承伤者装备) 穿满(怪物);
 	if (谁参与 & (核心 | 生效的核心)) 装上核心(勇士, 谁参与 & 生效的核心);
 	Record 数据 = 攻击数据(勇士);
+	if (谁参与 & (命中的装备 | 平常的装备)) {
+		穿上(勇士, 命中装备, 谁参与 & 命中的装备);
+		勇士.属性节点->血量 /= 2; // there is something to heal
+		数据.set(攻击键::普通攻击编号, 1);
+	}
 	if (谁参与 & 真奇迹) {
 		摆上真奇迹(tree);
 		数据.set(攻击键::来源系统, 攻击来源::普攻);
@@ -250,6 +279,8 @@ void hit_past_everybody(benchmark::State& state) { 打(state, 全部); }
 void hit_past_nobody_and_ten_copies(benchmark::State& state) { 打(state, 无人, 10); }
 void hit_past_the_attackers_skills(benchmark::State& state) { 打(state, 攻击者技能); }
 void hit_past_the_attackers_equipment(benchmark::State& state) { 打(state, 攻击者装备); }
+void hit_past_six_pieces_of_the_game(benchmark::State& state) { 打(state, 释放器 | 命中的装备); }
+void hit_past_six_plain_pieces_and_150_copies(benchmark::State& state) { 打(state, 释放器 | 平常的装备, 150); }
 void hit_past_the_equipment_of_who_is_hit(benchmark::State& state) { 打(state, 承伤者装备); }
 void hit_past_a_verdict(benchmark::State& state) { 打(state, 裁决); }
 void hit_past_no_miracles(benchmark::State& state) { 打(state, 奇迹系统); }
@@ -281,15 +312,34 @@ void quiet_frame_with_five_miracles(benchmark::State& state) {
 	state.counters["allocations"] = double(allocations() - before);
 }
 
+void quiet_step_in_six_pieces(benchmark::State& state) {
+	TreeSetup setup;
+	setup.resources = std::make_shared<Resources>(DataFile::of_program());
+	add_pictures(*setup.resources);
+	Tree tree(std::move(setup));
+	auto& 勇士 = 战斗者与组件<主角色>(tree.root(), "勇士", "主角色");
+	勇士.存档角色标识 = "warrior_1";
+	勇士.make_child<SkillCaster>("SkillCaster");
+	勇士.make_child<StatusController>("StatusController");
+	穿上(勇士, 候命装备);
+	tree.frame(Tree::fixed_step);
+	auto before = allocations();
+	for (auto _ : state) tree.frame(Tree::fixed_step);
+	state.counters["allocations"] = double(allocations() - before);
+}
+
 BENCHMARK(two_hundred_copies_of_its_data);
 BENCHMARK(hit_past_everybody);
 const Comparison whole("hit_past_everybody", "two_hundred_copies_of_its_data", 1);
+BENCHMARK(quiet_step_in_six_pieces);
 BENCHMARK(quiet_frame_with_five_miracles);
 const Comparison quiet("quiet_frame_with_five_miracles", "two_hundred_copies_of_its_data", 1);
 
 BENCHMARK(hit_past_nobody_and_ten_copies);
 BENCHMARK(hit_past_the_attackers_skills);
 BENCHMARK(hit_past_the_attackers_equipment);
+BENCHMARK(hit_past_six_pieces_of_the_game);
+BENCHMARK(hit_past_six_plain_pieces_and_150_copies);
 BENCHMARK(hit_past_the_equipment_of_who_is_hit);
 BENCHMARK(hit_past_a_verdict);
 BENCHMARK(hit_past_no_miracles);
@@ -303,6 +353,7 @@ BENCHMARK(hit_past_a_charging_core_and_ten_copies);
 const Comparison hooks[] = {
     {"hit_past_the_attackers_skills", "hit_past_nobody_and_ten_copies", 1},
     {"hit_past_the_attackers_equipment", "hit_past_nobody_and_ten_copies", 1},
+    {"hit_past_six_pieces_of_the_game", "hit_past_six_plain_pieces_and_150_copies", 1},
     {"hit_past_the_equipment_of_who_is_hit", "hit_past_nobody_and_ten_copies", 1},
     {"hit_past_a_verdict", "hit_past_nobody_and_ten_copies", 1},
     {"hit_past_no_miracles", "hit_past_nobody_and_ten_copies", 1},

@@ -1,14 +1,17 @@
 #include "tools/src/whole_run/automatic_caster.h"
+#include "code/奇迹系统/miracle_controller.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/target_rule_data.h"
+#include "code/物品/equip_node.h"
 #include "engine/ui/button.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/pointer.h"
 #include "objects/组件/战斗/技能板.h"
+#include "tools/src/whole_run/miracle_keeper.h"
 
 DEFINE_FIELDS(AutomaticCaster)
 
@@ -22,7 +25,14 @@ int latest(const SkillCaster& caster) {
 	return casts.empty() ? 0 : casts.rbegin()->first;
 }
 
+// Then each cast costs health.
+bool wears_the_ring(const 战斗者& hero) {
+	return std::ranges::any_of(hero.child<EquipNode>("Equip_node")->获取已装备资源列表(),
+	                           [](auto& piece) { return piece->title == "沸血指环"; });
+}
+
 bool is_wanted(const SkillData& skill, 战斗者& hero, double health) {
+	if (health <= in_danger && wears_the_ring(hero)) return false;
 	if (skill.禁止满血释放 && health > hurt) return false;
 	if (skill.开关型技能 && health < hurt) return false;
 	if (skill.目标规则 && skill.目标规则->目标类型 != TargetType::自身) return skill.目标规则->find_target(hero);
@@ -55,10 +65,19 @@ void AutomaticCaster::look_at(const 技能板& board) {
 	double health = hero.属性节点->血量 / hero.属性节点->最大血量;
 	if (caster.是否开关技能开启中(own->data->获取skill_id())) {
 		if (health < in_danger) tap(board);
-	} else if (own->can_cast() && !caster.是否处于武器技能动作中() && hero.属性节点->精力 >= own->获取精力消耗() &&
+	} else if (own->can_cast() && !caster.是否处于武器技能动作中() && can_pay(caster, own->获取精力消耗()) &&
 	           is_wanted(*own->data, hero, health))
 		tap(board);
 }
+
+// A miracle item may pay what is missing, but not again and again.
+bool AutomaticCaster::can_pay(const SkillCaster& caster, double energy) const {
+	if (caster.主人()->属性节点->精力 >= energy) return true;
+	auto refused = _refused.find(caster.object_id());
+	return MiracleKeeper::in_bar(*this, "赊命羊皮卷") && (refused == _refused.end() || refused->second != fight());
+}
+
+int AutomaticCaster::fight() const { return singleton<MiracleController>(*this)->获取当前敌人遭遇序号(); }
 
 // Only where nothing lies over it.
 void AutomaticCaster::tap(const 技能板& board) {
@@ -68,7 +87,10 @@ void AutomaticCaster::tap(const 技能板& board) {
 	Id skill(caster.获取技能实例(board.技能槽索引())->data->技能名称);
 	int before = latest(caster);
 	board.按钮->press();
-	if (latest(caster) != before) _casts[{caster.object_id(), latest(caster)}] = skill;
+	if (latest(caster) != before)
+		_casts[{caster.object_id(), latest(caster)}] = skill;
+	else
+		_refused[caster.object_id()] = fight();
 }
 
 void AutomaticCaster::listen(SkillCaster& caster) {

@@ -6,7 +6,8 @@ class 技能板;
 
 // Taps the boards of the heroes' skills as a player who knows them would: what is ready and paid for when there is
 // somebody to use it on, and healing when it is needed. A skill that costs health while it runs is switched off below
-// half of it. It counts the casts, and those of which nothing came. One that was given back is none.
+// half of it, and where the ring takes health for every cast, nothing is cast then. It counts the casts, and those of
+// which nothing came. One that was given back is none.
 class AutomaticCaster : public Node {
 public:
 	void fixed(double delta) override;
@@ -21,10 +22,13 @@ private:
 	void listen(SkillCaster& caster);
 	void look_at(const 技能板& board);
 	void tap(const 技能板& board);
+	bool can_pay(const SkillCaster& caster, double energy) const;
+	int fight() const; // the number of the present one
 
 	Ref<Node> _battle;
 	std::vector<Ref<技能板>> _boards; // of this battle
 	std::set<ObjectId> _known;        // whom it listens to
 	std::map<Cast, Id> _casts;        // and of which skill
 	std::set<Cast> _with_effect;
+	std::map<ObjectId, int> _refused; // in which fight nothing came of a caster's last vain tap
 };

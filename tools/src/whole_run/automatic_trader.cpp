@@ -15,6 +15,7 @@
 #include "objects/组件/背包/物品格子.h"
 #include "objects/组件/背包/背包主面板.h"
 #include "tools/src/whole_run/automatic_player.h"
+#include "tools/src/whole_run/miracle_keeper.h"
 
 DEFINE_FIELDS(AutomaticTrader)
 
@@ -66,13 +67,18 @@ bool AutomaticTrader::buy() {
 	auto shop = tree()->current_scene()->first<ShopController>();
 	if (!shop) return false;
 	auto goods = shop->获取商品槽();
-	int best = -1;
-	for (int i = 0; i < ShopController::槽数; i++) {
-		auto& good = goods[std::size_t(i)];
-		if (!good.是否可购买() || !singleton<GlobalData>(*this)->是否金币足够(good.价格) || !useful(*good.物品))
-			continue;
-		if (best < 0 || good.物品->稀有度等级 > goods[std::size_t(best)].物品->稀有度等级) best = i;
-	}
+	auto rarest = [&](bool on_credit) {
+		int best = -1;
+		for (int i = 0; i < ShopController::槽数; i++) {
+			auto& good = goods[std::size_t(i)];
+			const bool payable = on_credit || singleton<GlobalData>(*this)->是否金币足够(good.价格);
+			if (!good.是否可购买() || !payable || !useful(*good.物品)) continue;
+			if (best < 0 || good.物品->稀有度等级 > goods[std::size_t(best)].物品->稀有度等级) best = i;
+		}
+		return best;
+	};
+	int best = rarest(false);
+	if (best < 0 && MiracleKeeper::in_bar(*this, "旅商赊账簿")) best = rarest(true);
 	if (best < 0) return false;
 	_screen->商店卡牌列表[std::size_t(best)]->card_selected();
 	_screen->获得按钮->press();

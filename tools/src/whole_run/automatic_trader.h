@@ -8,7 +8,7 @@ class 背包主面板;
 class 物品定义;
 
 // Trades with merchants by the buttons of their screen: sells what nobody wears, buys the rarest thing that the party
-// can pay for and use, as often as there is one, and goes on.
+// can pay for and use, as often as there is one, then one on credit if it has a miracle item for that, and goes on.
 class AutomaticTrader : public Node {
 public:
 	AutomaticTrader() { set_pause_mode(PauseMode::AlwaysRuns); }

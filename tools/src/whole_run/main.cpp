@@ -9,8 +9,9 @@
 namespace {
 struct Wishes {
 	Id difficulty = "slime_king_trace";
-	int first_seed = 1, last_seed = 1, continue_every = 0;
+	int first_seed = 1, last_seed = 1, continue_every = 0, miracles = 0;
 	std::string user_folder; // empty: each run has one of its own
+	bool equipment = false;
 };
 
 std::optional<Wishes> read(std::span<char*> arguments) {
@@ -26,6 +27,8 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 			if (read < 1 || wishes.first_seed < 1) return {};
 		} else if (option == "--continue-every")
 			wishes.continue_every = std::atoi(value);
+		else if (option == "--miracles")
+			wishes.miracles = std::atoi(value);
 		else if (option == "--user")
 			wishes.user_folder = value;
 		else
@@ -74,7 +77,7 @@ void add(Value::Dict& run, const Value::Dict& part) {
 				if (std::ranges::find(*known, text) == known->end()) known->push_back(text);
 		} else if (key == "events" || key == "game_seconds" || key == "wall_seconds")
 			run.set(key, std::round((run[key].as_real().value_or(0) + *value.as_real()) * 1000) / 1000);
-		else if (key == "casts" || key == "cores")
+		else if (key == "relics" || key == "casts" || key == "cores" || key == "miracles")
 			run.set(key, sum(run[key], value));
 		else
 			run.set(key, value);
@@ -88,7 +91,8 @@ bool play_run(const Wishes& wishes, int seed) {
 		folder = (std::filesystem::temp_directory_path() / "whole_run.XXXXXX").string();
 		if (!mkdtemp(folder.data())) return std::perror("mkdtemp"), false;
 	}
-	Stretch stretch{wishes.difficulty, seed, folder, false, wishes.continue_every};
+	Stretch stretch{wishes.difficulty, seed, folder, false, wishes.continue_every, wishes.miracles};
+	stretch.equipment = wishes.equipment;
 	Value::Dict run{{"seed", seed}};
 	do {
 		Value part = play_in_new_process(stretch);
@@ -103,11 +107,16 @@ bool play_run(const Wishes& wishes, int seed) {
 }
 
 int main(int count, char** arguments) {
-	auto wishes = read({arguments + 1, std::size_t(count - 1)});
+	std::vector<char*> options(arguments + 1, arguments + count);
+	const bool equipment = std::erase_if(options, [](std::string_view one) { return one == "--equipment"; }) > 0;
+	auto wishes = read(options);
 	if (!wishes) {
-		std::fputs("whole_run [--difficulty ID] [--seeds A-B] [--continue-every N] [--user DIR]\n", stderr);
+		std::fputs("whole_run [--difficulty ID] [--seeds A-B] [--continue-every N] [--equipment] [--miracles N] "
+		           "[--user DIR]\n",
+		           stderr);
 		return 2;
 	}
+	wishes->equipment = equipment;
 	// Runs that share a player's files go one after the other.
 	const int most = wishes->user_folder.empty() ? std::max(int(std::thread::hardware_concurrency()), 1) : 1;
 	int running = 0;

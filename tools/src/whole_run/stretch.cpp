@@ -23,11 +23,13 @@
 #include "engine/system/log.h"
 #include "engine/system/random.h"
 #include "engine/tree/canvas_node.h"
+#include "tools/src/whole_run/armoury.h"
 #include "tools/src/whole_run/automatic_caster.h"
 #include "tools/src/whole_run/automatic_player.h"
 #include "tools/src/whole_run/automatic_smith.h"
 #include "tools/src/whole_run/automatic_trader.h"
 #include "tools/src/whole_run/core_keeper.h"
+#include "tools/src/whole_run/miracle_keeper.h"
 
 namespace {
 constexpr Id battle = "objects/screen/battle_screen";
@@ -67,11 +69,13 @@ class Session {
 public:
 	explicit Session(const Stretch& stretch) : _stretch(stretch), _tree(setup(stretch)) {
 		add_singletons(_tree.root());
+		_armoury = &_tree.root().make_child<Armoury>("Armoury");
 		auto& player = _tree.root().make_child<AutomaticPlayer>("AutomaticPlayer");
 		player.make_child<AutomaticTrader>("买卖");
 		player.make_child<AutomaticSmith>("锻造");
 		_caster = &player.make_child<AutomaticCaster>("施法");
 		_cores = &_tree.root().make_child<CoreKeeper>("CoreKeeper");
+		_miracles = &_tree.root().make_child<MiracleKeeper>("MiracleKeeper");
 		_events = &get<Event_system>();
 		_events->事件完成.connect(*_events, [this](auto&) { _events_done++; });
 		get<Global_stats>().杀敌数量变化.connect(*_events, [this](int kills) { _kills = kills; });
@@ -97,8 +101,10 @@ public:
 		                   {"level", _level},
 		                   {"worn", _worn},
 		                   {"items", items()},
+		                   {"relics", _armoury->relics()},
 		                   {"casts", _caster->casts()},
 		                   {"cores", _cores->cores()},
+		                   {"miracles", _miracles->miracles()},
 		                   {"warnings", warnings()}};
 		if (!_stood.empty()) report.set("stood", _stood);
 		return report;
@@ -139,10 +145,13 @@ private:
 		if (!bridge || saves.获取本次进入模式() != 进入模式::进行中)
 			return fail("not started", "the battle did not begin");
 		hide_world();
+		if (_stretch.equipment && !_stretch.continues) _armoury->equip(_stretch.seed);
 		bridge->本局检查点已保存详情.connect(*_events, [this](std::int64_t, const Value&) {
 			if (_stretch.events > 0 && _events_done >= _stretch.events && _ending.empty()) _ending = "saved";
 		});
-		return !_stretch.continues || same_run(checkpoint, restored);
+		if (_stretch.continues) return same_run(checkpoint, restored);
+		_miracles->equip(_stretch.miracles, _stretch.seed);
+		return true;
 	}
 
 	// Nobody looks at it.
@@ -263,8 +272,10 @@ private:
 	const Stretch& _stretch;
 	LogCapture _log;
 	Tree _tree;
+	Armoury* _armoury;
 	AutomaticCaster* _caster;
 	CoreKeeper* _cores;
+	MiracleKeeper* _miracles;
 	Event_system* _events;
 	std::string _ending, _stood, _party; // where the heroes were last seen
 	Value::Dict _worn;                   // by hero

@@ -7,10 +7,12 @@ struct Stretch {
 	std::int64_t seed = 1;
 	std::string user_folder;
 	bool continues = false;
-	int events = 0; // to be played before it leaves; 0: all
+	int events = 0;         // to be played before it leaves; 0: all
+	int miracles = 0;       // items in the miracle bar from the beginning
+	bool equipment = false; // the heroes begin in pieces that act
 };
 
 // What happened: ending (victory, defeat, saved; stuck, not continued, not started), events, game_seconds,
 // wall_seconds, kills, gold, level, what the heroes wore, the items that they had found, their casts (of each skill all
-// and those in vain), what their cores did, warnings, and stood where it did not go on.
+// and those in vain), what their cores, relics and miracle items did, warnings, and stood where it did not go on.
 Value::Dict play(const Stretch& stretch);

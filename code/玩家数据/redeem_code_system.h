@@ -1,0 +1,17 @@
+#pragma once
+#include "code/玩家数据/玩家数据状态.h"
+
+// What each code brings. A code is any text, and counts as it is written.
+class RedeemCodeTable : public Resource {
+public:
+	std::map<Id, 货币数量> 奖励;
+	FIELDS(RedeemCodeTable, Resource, 奖励)
+};
+
+// Codes that the player types bring permanent currencies, each once for a profile. No server is asked.
+class RedeemCodeSystem : public virtual 玩家数据状态 {
+public:
+	// The answer has a message for the player in any case.
+	操作结果 兑换(std::string_view 原始兑换码);
+	bool 是否已使用(std::string_view 兑换码) const;
+};

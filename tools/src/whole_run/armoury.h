@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/tree/node.h"
+
+class EquipNode;
+
+// Dresses the heroes when a run begins, and counts what their relics do. It stands below the tree's root.
+class Armoury : public Node {
+public:
+	void frame(double delta) override;
+	// Everybody gets something that acts in fights into each slot, drawn by this seed. Relics are reforged.
+	void equip(std::int64_t seed);
+	// By the relics' names: how often each was shown to act. One that was worn has an entry in any case.
+	Value::Dict relics() const;
+	FIELDS(Armoury, Node)
+
+private:
+	void listen(EquipNode& equipment);
+
+	std::set<ObjectId> _known;
+	std::map<std::string, int> _acts;
+};

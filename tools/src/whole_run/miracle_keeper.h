@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/tree/node.h"
+
+struct 奇迹触发上下文;
+
+// Puts miracle items into the bar when a run begins, and counts what they do. It stands below the tree's root.
+class MiracleKeeper : public Node {
+public:
+	void enter() override;
+	// So many of all that the difficulty has, drawn by this seed.
+	void equip(int count, std::int64_t seed);
+	// By the items' names: how often each was shown to act for the party ("for"), against it ("against"), and to help a
+	// neighbour ("helps"). Who lies in the bar has an entry in any case.
+	Value::Dict miracles() const;
+	static bool in_bar(const Node& node, std::string_view item); // by its name
+	FIELDS(MiracleKeeper, Node)
+
+private:
+	struct Count {
+		int acts = 0, harms = 0, helps = 0;
+	};
+	void count(const 奇迹触发上下文& report, int Count::*how);
+
+	std::map<std::string, Count> _counts;
+};
