@@ -6,7 +6,18 @@
 DEFINE_FIELDS(货币数量, field_range("渡鸦铜币", 0, 1e9), field_range("奇迹晶石", 0, 1e9))
 
 Tree& 玩家数据状态::树() const { return *节点().tree(); }
-std::string 玩家数据状态::今日() const { return 树().clock().local().date(); }
+
+// A day from which something was taken goes on when the clock is set back before its midnight, as by a journey to the
+// west: it would pay twice.
+std::string 玩家数据状态::今日() const {
+	constexpr std::int64_t 一天 = 24 * 60 * 60;
+	auto& 时钟 = 树().clock();
+	auto 明日 = 时钟.local(时钟.unix_seconds() + 一天).date();
+	for (auto 日期 : {&_数据.每日渡鸦铜币最后领取日期, &_数据.每日宝箱最后领取日期, &_数据.每日奇迹宝石最后领取日期,
+	                  &_数据.商店刷新券铜币购买日期, &_数据.商店刷新券广告购买日期, &_数据.每日任务.日期})
+		if (*日期 == 明日) return 明日;
+	return 时钟.local().date();
+}
 
 void 玩家数据状态::读取(const std::vector<Res<ShopItem>>& 商品目录) {
 	_商品.建立(商品目录);

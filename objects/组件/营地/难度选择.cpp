@@ -44,11 +44,6 @@ void 难度选择::ready() {
 	刷新();
 }
 
-void 难度选择::应用打开状态(bool 打开, bool 立即完成) {
-	if (打开) 刷新();
-	开合面板::应用打开状态(打开, 立即完成);
-}
-
 void 难度选择::选择(const Res<EventDifficultyProfileData>& 难度) {
 	当前牌->显示(难度);
 	请求关闭();

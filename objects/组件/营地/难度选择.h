@@ -31,7 +31,7 @@ private:
 class 难度选择 : public 开合面板 {
 public:
 	const Res<EventDifficultyProfileData>& 获取当前难度() const { return 当前牌->获取难度(); }
-	void 应用打开状态(bool 打开, bool 立即完成 = false) override;
+	void 刷新() override;
 
 	Ref<难度牌> 当前牌;
 	Ref<Control> 列表;
@@ -43,7 +43,6 @@ public:
 
 private:
 	void 选择(const Res<EventDifficultyProfileData>& 难度);
-	void 刷新();
 
 	std::vector<Ref<难度牌>> _牌;
 };

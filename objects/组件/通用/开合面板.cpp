@@ -1,5 +1,6 @@
 #include "objects/组件/通用/开合面板.h"
 #include "engine/time/animation_player.h"
+#include "engine/ui/button.h"
 #include "engine/ui/input_event.h"
 #include "objects/组件/通用/动效.h"
 #include "objects/组件/通用/遮罩.h"
@@ -13,9 +14,13 @@ DEFINE_FIELDS(开合面板)
 	pointer_mode = PointerMode::Stop;
 }
 
-void 开合面板::ready() { 应用打开状态(false, true); }
+void 开合面板::ready() {
+	if (关闭按钮) 关闭按钮->pressed.connect(*this, &开合面板::请求关闭);
+	应用打开状态(false, true);
+}
 
 void 开合面板::应用打开状态(bool 打开, bool 立即完成) {
+	if (打开) 刷新();
 	if (背景遮罩) 打开 ? 背景遮罩->淡入(立即完成) : 背景遮罩->淡出(立即完成);
 	动效::开合(*this, 动画.get(), 打开 ? 打开动画名 : 关闭动画名, 打开, 立即完成);
 }

@@ -5,11 +5,12 @@ class Button;
 class 开合面板;
 
 // A small button that opens a panel and closes it again. It shows one sign while the panel is closed and another while
-// it is open, and tips over at each change. Whoever closes the panel does it here, so that both stay in step.
+// it is open, and tips over at each change. What the panel darkens lies below it then. Whoever closes the panel does it
+// here, so that both stay in step.
 class 面板开关 : public Control {
 public:
 	面板开关();
-	void 设置面板打开状态(bool 打开);
+	void 设置面板打开状态(bool 打开, bool 立即完成 = false);
 	bool 是否已打开面板() const { return _已打开; }
 	void 播放按下动画();
 
