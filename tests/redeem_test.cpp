@@ -6,7 +6,6 @@
 #include "engine/ui/text_field.h"
 #include "objects/组件/营地/兑换码界面.h"
 #include "objects/组件/营地/菜单页签.h"
-#include "objects/组件/通用/返回节点.h"
 #include "tests/kit.h"
 
 namespace {

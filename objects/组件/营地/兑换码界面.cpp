@@ -5,14 +5,12 @@
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "engine/ui/text_field.h"
-#include "objects/组件/通用/返回节点.h"
 
 DEFINE_FIELDS(兑换码界面)
 
 void 兑换码界面::ready() {
 	兑换按钮->pressed.connect(*this, &兑换码界面::兑换);
 	输入框->submitted.connect(*this, [this](const std::string&) { 兑换(); });
-	关闭按钮->返回请求.connect(*this, &兑换码界面::请求关闭);
 	开合面板::ready();
 }
 

@@ -4,7 +4,6 @@
 class Button;
 class Label;
 class TextField;
-class 返回节点;
 
 // The player types a code here and is told what it has brought. The panel stays open for the next one.
 class 兑换码界面 : public 开合面板 {
@@ -14,11 +13,10 @@ public:
 	Ref<TextField> 输入框;
 	Ref<Button> 兑换按钮;
 	Ref<Label> 结果提示;
-	Ref<返回节点> 关闭按钮;
 	Color 成功提示颜色 = Color::hex(0x6bdb80), 失败提示颜色 = Color::hex(0xf26b6b);
 
 	void ready() override;
-	FIELDS(兑换码界面, 开合面板, 输入框, 兑换按钮, 结果提示, 关闭按钮, 成功提示颜色, 失败提示颜色)
+	FIELDS(兑换码界面, 开合面板, 输入框, 兑换按钮, 结果提示, 成功提示颜色, 失败提示颜色)
 
 private:
 	void 兑换();
