@@ -11,7 +11,7 @@ class 面板开关;
 class 开合面板 : public Control {
 public:
 	开合面板();
-	void 应用打开状态(bool 打开, bool 立即完成 = false);
+	virtual void 应用打开状态(bool 打开, bool 立即完成 = false);
 	// Brings what it shows up to date; it does so itself when it opens.
 	virtual void 刷新() {}
 	// By way of its button, where it has one, so that this shows it too.
