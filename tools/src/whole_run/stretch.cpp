@@ -79,6 +79,7 @@ public:
 		_events = &get<Event_system>();
 		_events->事件完成.connect(*_events, [this](auto&) { _events_done++; });
 		get<Global_stats>().杀敌数量变化.connect(*_events, [this](int kills) { _kills = kills; });
+		get<GlobalData>().coin_changed.connect(*_events, [this](std::int64_t coins) { keep_accounts(coins); });
 		get<Game>().请求进入结局.connect(*_events, [this](结局状态 state) {
 			if (state == 结局状态::胜利)
 				_ending = "victory";
@@ -98,6 +99,7 @@ public:
 		                   {"wall_seconds", std::round(wall.count() * 1000) / 1000},
 		                   {"kills", _kills},
 		                   {"gold", get<GlobalData>().coin()},
+		                   {"accounts", _accounts},
 		                   {"level", _level},
 		                   {"worn", _worn},
 		                   {"items", items()},
@@ -145,6 +147,7 @@ private:
 		if (!bridge || saves.获取本次进入模式() != 进入模式::进行中)
 			return fail("not started", "the battle did not begin");
 		hide_world();
+		_accounts.clear(); // what was restored was earned before
 		if (_stretch.equipment && !_stretch.continues) _armoury->equip(_stretch.seed);
 		bridge->本局检查点已保存详情.connect(*_events, [this](std::int64_t, const Value&) {
 			if (_stretch.events > 0 && _events_done >= _stretch.events && _ending.empty()) _ending = "saved";
@@ -152,6 +155,15 @@ private:
 		if (_stretch.continues) return same_run(checkpoint, restored);
 		_miracles->equip(_stretch.miracles, _stretch.seed);
 		return true;
+	}
+
+	void keep_accounts(std::int64_t coins) {
+		const auto change = coins - std::exchange(_coins, coins);
+		if (change == 0 || !_tree.current_scene()) return;
+		auto& stage = _accounts[_events->获取当前编排阶段标识().str()];
+		if (stage.is_null()) stage = Value::Dict{{"earned", 0}, {"spent", 0}};
+		auto& sum = (*stage.as_dict())[change > 0 ? "earned" : "spent"];
+		sum = *sum.as_int() + std::abs(change);
 	}
 
 	// Nobody looks at it.
@@ -279,6 +291,8 @@ private:
 	Event_system* _events;
 	std::string _ending, _stood, _party; // where the heroes were last seen
 	Value::Dict _worn;                   // by hero
+	Value::Dict _accounts;               // gold, by stage
+	std::int64_t _coins = 0;
 	int _events_done = 0, _kills = 0, _level = 0;
 	std::pair<int, int> _seen;
 	std::map<std::uint64_t, double> _lowest_health;

@@ -13,6 +13,7 @@ struct Stretch {
 };
 
 // What happened: ending (victory, defeat, saved; stuck, not continued, not started), events, game_seconds,
-// wall_seconds, kills, gold, level, what the heroes wore, the items that they had found, their casts (of each skill all
-// and those in vain), what their cores, relics and miracle items did, warnings, and stood where it did not go on.
+// wall_seconds, kills, gold, accounts (gold earned and spent in each stage), level, what the heroes wore, the items that
+// they had found, their casts (of each skill all and those in vain), what their cores, relics and miracle items did,
+// warnings, and stood where it did not go on.
 Value::Dict play(const Stretch& stretch);
