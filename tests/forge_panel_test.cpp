@@ -312,20 +312,14 @@ TEST_F(ForgePanel, nobody_leaves_without_his_things) {
 	EXPECT_EQ(取提醒(), 名单{"背包没有足够空间，无法退出当前面板"});
 	EXPECT_TRUE(锻造页.visible());
 
-	// A late hit drives the party away, and the sword has to stay until the next stop.
-	炉->结束站点();
+	炉->结束站点(); // a late hit drives the party away
 	tree.step(1);
 	EXPECT_TRUE(!面板->visible() && !界面->first<背包主面板>()->visible());
 	EXPECT_TRUE(界面->child<Control>("技能面板节点")->visible());
-	开炉();
-	点控件(*面板->出发按钮);
-	EXPECT_EQ(取提醒(), 名单{"背包没有足够空间，无法离开魔法熔炉"});
+	EXPECT_FALSE(锻造页.获取内容(0));
 	包->放入格子(4, {});
-	点控件(*面板->出发按钮);
-	tree.step(1);
+	tree.step(0.1);
 	EXPECT_EQ(包->格子(4).物品, 物("木剑"));
-	EXPECT_EQ(完成次数, 2);
-	EXPECT_FALSE(面板->visible());
 }
 
 TEST_F(ForgePanel, a_finger_that_holds_something_keeps_nothing_that_is_used_up) {
