@@ -174,6 +174,31 @@ TEST_F(CampShop, swipes_open_and_buy_nothing) {
 	EXPECT_EQ(取提醒(), 文本());
 }
 
+// A button of the panel lies where the finger has just opened it.
+TEST_F(CampShop, a_double_tap_on_a_part_buys_nothing) {
+	玩家->发放渡鸦铜币(1000);
+	打开("成长");
+	Vec2 按钮上 = 卡("growth_shop_lock").购买按钮->screen_rect().center();
+	关闭("成长");
+	ASSERT_TRUE(格("成长").screen_rect().contains(按钮上));
+	for (double 间隔 : {0.05, 0.1, 0.15, 0.2, 0.25}) {
+		tree.tap(按钮上);
+		tree.step(间隔);
+		tree.tap(按钮上);
+		tree.step(0.4);
+		EXPECT_TRUE(货架("成长").visible());
+		点(*货架("成长").first<返回节点>());
+		tree.step(间隔);
+		tree.tap(按钮上);
+		tree.step(0.4);
+		if (货架("成长").visible()) 关闭("成长");
+	}
+	EXPECT_EQ(玩家->获取渡鸦铜币数量(), 1000);
+	打开("成长");
+	tree.tap(按钮上);
+	EXPECT_EQ(玩家->获取渡鸦铜币数量(), 920);
+}
+
 TEST_F(CampShop, shows_what_is_at_hand) {
 	auto& 血瓶 = tree.add_scene("objects/组件/显示初始血瓶面板");
 	auto& 刷新券 = tree.add_scene("objects/组件/显示广告刷新劵面板");
