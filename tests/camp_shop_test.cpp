@@ -38,7 +38,7 @@ protected:
 		auto& 按钮 = *卡(商品).购买按钮;
 		for (Node* 节点 = &按钮; 节点; 节点 = 节点->parent())
 			if (auto 列表 = dynamic_cast<ScrollBox*>(节点)) 列表->show(按钮);
-		点(按钮);
+		点(按钮, 0.4);
 	}
 };
 }
@@ -168,9 +168,14 @@ TEST_F(CampShop, a_double_tap_on_a_part_buys_nothing) {
 		if (货架("成长").visible()) 关闭("成长");
 	}
 	EXPECT_EQ(玩家->获取渡鸦铜币数量(), 1000);
+}
+
+TEST_F(CampShop, a_double_tap_buys_one_level) {
+	玩家->发放渡鸦铜币(1000);
 	打开("成长");
-	tree.tap(按钮上);
-	EXPECT_EQ(玩家->获取渡鸦铜币数量(), 920);
+	auto& 按钮 = *卡("growth_starting_health_potion").购买按钮;
+	for (double 间隔 : {0.1, 0.2, 0.3}) 点(按钮, 间隔);
+	EXPECT_EQ(取提醒(), (文本{"随身血瓶已提升至 Level Ⅰ", "随身血瓶已提升至 Level Ⅱ"}));
 }
 
 TEST_F(CampShop, shows_what_is_at_hand) {
