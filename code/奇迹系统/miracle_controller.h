@@ -36,7 +36,7 @@ public:
 	void 通知奇迹触发(const MiracleEffectResource& 效果);
 	void 通知奇迹负面触发(const MiracleEffectResource& 效果);
 	void 延后通知奇迹负面触发(const MiracleEffectResource& 效果); // at the end of the frame
-	// Armour for a while, in a pause, too; what is still there of the same source is replaced.
+	// Armour for a while, of which pauses are a part; what is still there of the same source is replaced.
 	void 施加临时来源护甲(Node2D& 角色, Id 来源标识, double 护甲值, double 持续时间);
 	void 停止临时来源护甲(Id 来源标识); // takes it from everybody
 	int 获取已装备数量() const;
