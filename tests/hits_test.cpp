@@ -62,7 +62,7 @@ public:
 	double 修改暴击率加成(const Record&, Node&, double) override { return 暴击; }
 	double 修改破甲率加成(const Record&, Node&, double) override { return 破甲; }
 	double 修改造成伤害(const Record&, Node&, double 伤害) override { return 伤害 + 1; }
-	double 修改承受伤害(const Stats*, Node&, double 伤害, const HitResult&) override { return 伤害 / 2; }
+	double 修改承受伤害(Node&, double 伤害, const HitResult&) override { return 伤害 / 2; }
 	void 通知攻击被招架(const Record&, Node&, const HitResult&) override { 本->push_back("奇迹招架"); }
 	void 通知攻击造成暴击(const Record&, Node&, const HitResult&) override { 本->push_back("奇迹暴击"); }
 	记录* 本 = nullptr;

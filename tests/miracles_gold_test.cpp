@@ -256,7 +256,7 @@ TEST_F(MiracleGold, impossible_savings_count_as_none) {
 TEST_F(MiracleGold, the_hook_makes_enemies_leave_more) {
 	装上({"掠夺者的钩子"});
 	EXPECT_DOUBLE_EQ(奇迹.获取经济物掉落概率总加成(), 0.12);
-	奇迹.通知经济物实际掉落({});
+	奇迹.通知经济物实际掉落();
 	EXPECT_EQ(报告["掠夺者的钩子"], (次数{.触发 = 1}));
 }
 

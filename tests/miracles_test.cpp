@@ -372,10 +372,12 @@ TEST_F(Miracles, armour_lasts_for_its_time) {
 	EXPECT_EQ(属性.护甲值, 26);
 	EXPECT_EQ(属性.最大护甲值, 26);
 	奇迹.施加临时来源护甲(英雄, "铃", 5, 1);
+	tree.step(0.5);
 	tree.pause();
-	tree.step(0.9);
-	EXPECT_EQ(属性.护甲值, 16);
-	tree.step(0.2);
+	tree.step(0.6);
+	EXPECT_EQ(属性.护甲值, 16) << "nothing happens in a pause";
+	tree.pause(false);
+	tree.step(Tree::fixed_step);
 	EXPECT_EQ(属性.护甲值, 6);
 	奇迹.停止临时来源护甲("旗");
 	EXPECT_EQ(属性.最大护甲值, 0);

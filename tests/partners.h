@@ -55,13 +55,13 @@ public:
 	double 修改暴击率加成(const Record&, Node&, double 加成) override { return 加成; }
 	double 修改破甲率加成(const Record&, Node&, double 加成) override { return 加成; }
 	double 修改造成伤害(const Record&, Node&, double 伤害) override { return 伤害; }
-	double 修改承受伤害(const Stats*, Node&, double 伤害, const HitResult&) override { return 伤害; }
+	double 修改承受伤害(Node&, double 伤害, const HitResult&) override { return 伤害; }
 	void 通知攻击被招架(const Record&, Node&, const HitResult&) override {}
 	void 通知攻击造成暴击(const Record&, Node&, const HitResult&) override {}
 	bool 尝试拦截复活面板(Stats&) override { return false; }
 	金币结算 结算金币收入(std::int64_t 数量, Id 来源) override { return {数量, 数量, 0, 来源}; }
 	double 获取经济物掉落概率总加成() override { return 0; }
-	void 通知经济物实际掉落(const 经济物掉落&) override {}
+	void 通知经济物实际掉落() override {}
 };
 
 class 安静奇迹栏 : public 奇迹栏 {

@@ -79,6 +79,7 @@ TEST(TextLayout, breaks_between_any_two_characters_but_not_before_punctuation) {
 	                                 {"，，，，", 3, 0, "，，，|，"},
 	                                 {"一二三 four", 3, 0, "一二三 |four"},
 	                                 {"一二four", 3, 0, "一二|four"},
+	                                 {"一二三3 → 6四", 4, 0, "一二三|3 → 6四"},
 	                                 {"ab iiiiiiiiiiiiiiiiiiii", 2, 0, "ab |iiiiiii|iiiiiii|iiiiii"},
 	                                 {"一二三四", 0.5, 0, "一|二|三|四"},
 	                                 {"一二三四五六七八", 3, 2, "一二三|四五…"},

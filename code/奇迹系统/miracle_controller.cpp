@@ -233,9 +233,11 @@ void MiracleController::停止临时来源护甲(Id 来源标识) {
 	}
 }
 
+// What runs out in a pause goes at its end: others let such armour burst, and that hurts.
 void MiracleController::推进临时护甲(double delta) {
 	constexpr double 时间误差 = 1e-9;
 	for (auto& 护甲 : _临时护甲) 护甲.剩余时间 -= delta;
+	if (tree()->paused()) return;
 	for (std::size_t i = 0; i < _临时护甲.size();) {
 		const Id 来源 = _临时护甲[i].来源;
 		if (_临时护甲[i].剩余时间 > 时间误差)

@@ -7,6 +7,7 @@
 #include "engine/tree/node.h"
 
 class EncounterEventResource;
+class Node2D;
 class 复活执行者;
 struct 击败条目;
 
@@ -35,7 +36,7 @@ public:
 	void 通知奇迹触发(const MiracleEffectResource& 效果);
 	void 通知奇迹负面触发(const MiracleEffectResource& 效果);
 	void 延后通知奇迹负面触发(const MiracleEffectResource& 效果); // at the end of the frame
-	// Armour for a while, in a pause, too; what is still there of the same source is replaced.
+	// Armour for a while, of which pauses are a part; what is still there of the same source is replaced.
 	void 施加临时来源护甲(Node2D& 角色, Id 来源标识, double 护甲值, double 持续时间);
 	void 停止临时来源护甲(Id 来源标识); // takes it from everybody
 	int 获取已装备数量() const;
@@ -63,7 +64,7 @@ public:
 	double 修改暴击率加成(const Record& 攻击数据, Node& 承伤角色, double 当前暴击率加成) override;
 	double 修改破甲率加成(const Record& 攻击数据, Node& 承伤角色, double 当前破甲率加成) override;
 	double 修改造成伤害(const Record& 攻击数据, Node& 承伤角色, double 当前伤害) override;
-	double 修改承受伤害(const Stats* 攻击者属性, Node& 承伤角色, double 当前伤害, const HitResult& 结果) override;
+	double 修改承受伤害(Node& 承伤角色, double 当前伤害, const HitResult& 结果) override;
 	void 通知攻击被招架(const Record& 攻击数据, Node& 承伤角色, const HitResult& 结果) override;
 	void 通知攻击造成暴击(const Record& 攻击数据, Node& 承伤角色, const HitResult& 结果) override;
 	bool 尝试拦截复活面板(Stats& 属性) override;
@@ -71,7 +72,7 @@ public:
 	void 通知主动技能已释放(Node& 角色, double 实际精力消耗) override;
 	金币结算 结算金币收入(std::int64_t 数量, Id 来源) override;
 	double 获取经济物掉落概率总加成() override;
-	void 通知经济物实际掉落(const 经济物掉落& 掉落) override;
+	void 通知经济物实际掉落() override;
 	double 获取全体暴击率加成() override;
 	double 获取全体破甲率加成() override;
 

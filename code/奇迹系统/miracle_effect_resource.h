@@ -117,7 +117,7 @@ public:
 	// --- Gold and goods
 	virtual void 结算金币收入(金币结算& 结算, MiracleController& 控制器) {}
 	virtual double 获取经济物掉落概率加成(MiracleController& 控制器) { return 0; }
-	virtual void 经济物实际掉落(const 经济物掉落& 掉落, MiracleController& 控制器) {}
+	virtual void 经济物实际掉落(MiracleController& 控制器) {}
 	virtual 赊购结果 尝试赊购(const 赊购请求& 请求, MiracleController& 控制器) { return 失败<赊购结果>(Id()); }
 	virtual void 撤销赊购(const 赊购收据& 收据, MiracleController& 控制器) {}
 	virtual int 获取商店欠款() const { return 0; }

@@ -28,7 +28,7 @@ double MiracleController::修改造成伤害(const Record& 攻击数据, Node& �
 	                [&](auto& 效果, double 伤害) { return 效果.修改造成伤害(攻击数据, 承伤角色, 伤害, *this); });
 }
 
-double MiracleController::修改承受伤害(const Stats*, Node& 承伤角色, double 当前伤害, const HitResult& 结果) {
+double MiracleController::修改承受伤害(Node& 承伤角色, double 当前伤害, const HitResult& 结果) {
 	return 依次修改(当前伤害, [&](auto& 效果, double 伤害) { return 效果.修改承受伤害(承伤角色, 伤害, 结果, *this); });
 }
 
@@ -131,14 +131,9 @@ double MiracleController::获取经济物掉落概率总加成() {
 	return 合计([&](auto& 效果) { return 效果.获取经济物掉落概率加成(*this); });
 }
 
-void MiracleController::通知经济物实际掉落(const 经济物掉落& 掉落) {
-	if (正在结算())
-		return 稍后([this, 掉落 = 经济物掉落(掉落), 节点 = Ref(掉落.掉落节点), 敌人 = Ref(掉落.来源敌人)]() mutable {
-			掉落.掉落节点 = 节点.get();
-			掉落.来源敌人 = 敌人.get();
-			通知经济物实际掉落(掉落);
-		});
-	逐个([&](auto& 效果) { 效果.经济物实际掉落(掉落, *this); });
+void MiracleController::通知经济物实际掉落() {
+	if (正在结算()) return 稍后([this] { 通知经济物实际掉落(); });
+	逐个([&](auto& 效果) { 效果.经济物实际掉落(*this); });
 }
 
 void MiracleController::通知物品离手(const 物品定义& 物品, 离手通知 通知) {

@@ -4,16 +4,7 @@
 #include "code/物品/装备组件.h"
 
 class Node;
-class Node2D;
-class Resource;
 class Stats;
-
-struct 经济物掉落 {
-	const Resource* 物品 = nullptr;
-	Node2D* 掉落节点 = nullptr;
-	Node2D* 来源敌人 = nullptr;
-	Vec2 掉落位置;
-};
 
 // What the run needs of the miracle items in the player's bar; the miracle system offers it. Each operation passes its
 // value through the items in their order and answers at once.
@@ -25,7 +16,7 @@ public:
 	virtual double 修改暴击率加成(const Record& 攻击数据, Node& 承伤角色, double 当前暴击率加成) = 0;
 	virtual double 修改破甲率加成(const Record& 攻击数据, Node& 承伤角色, double 当前破甲率加成) = 0;
 	virtual double 修改造成伤害(const Record& 攻击数据, Node& 承伤角色, double 当前伤害) = 0;
-	virtual double 修改承受伤害(const Stats* 攻击者属性, Node& 承伤角色, double 当前伤害, const HitResult& 结果) = 0;
+	virtual double 修改承受伤害(Node& 承伤角色, double 当前伤害, const HitResult& 结果) = 0;
 	virtual void 通知攻击被招架(const Record& 攻击数据, Node& 承伤角色, const HitResult& 结果) = 0;
 	virtual void 通知攻击造成暴击(const Record& 攻击数据, Node& 承伤角色, const HitResult& 结果) = 0;
 	// True: an item revives the hero at the end of the frame.
@@ -40,5 +31,5 @@ public:
 	// --- Gold and drops
 	virtual 金币结算 结算金币收入(std::int64_t 数量, Id 来源) = 0;
 	virtual double 获取经济物掉落概率总加成() = 0;
-	virtual void 通知经济物实际掉落(const 经济物掉落& 掉落) = 0;
+	virtual void 通知经济物实际掉落() = 0;
 };

@@ -1,7 +1,7 @@
 #include "code/奇迹系统/miracle_controller.h"
 #include "code/奇迹系统/miracle_item_resource.h"
 #include "code/奇迹系统/miracle_sequence_modifier_effect_resource.h"
-#include "engine/system/text.h"
+#include "code/核心/数值文本.h"
 
 // Numbers of miracle items, and how neighbours in the bar change them.
 
@@ -41,7 +41,6 @@ double MiracleController::应用相邻修正(const MiracleEffectResource& 目标
 }
 
 static std::string 显示(double 数值, 数值类别 类别) {
-	auto 两位小数 = [](double 数) { return real_text(std::round(数 * 100) / 100); };
 	switch (类别) {
 	case 数值类别::比例:
 	case 数值类别::概率: return 两位小数(数值 * 100) + "%";

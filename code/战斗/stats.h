@@ -195,7 +195,7 @@ private:
 	double 结算暴击(double 伤害, const Stats* 攻击者属性, double 暴击伤害倍率, const 结算选项& 选项, HitResult& 结果);
 	double 结算防御(double 伤害, const Stats* 攻击者属性, const 结算选项& 选项, HitResult& 结果);
 	double 结算承伤裁决(double 伤害, const 结算选项& 选项, HitResult& 结果);
-	void 承受(double 伤害, const Stats* 攻击者属性, const 结算选项& 选项, HitResult& 结果);
+	void 承受(double 伤害, const 结算选项& 选项, HitResult& 结果);
 	double 结算护甲(double 伤害);
 	bool 抽中(double 百分比) const;
 

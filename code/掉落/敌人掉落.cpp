@@ -285,11 +285,10 @@ double 敌人掉落::身后符号() const {
 void 敌人掉落::放入世界() {
 	if (_掉落物.empty()) return;
 	auto 全部 = std::make_shared<std::vector<掉落物>>(std::move(_掉落物));
-	auto 放入 = [全部, 世界 = Ref<Node>(_死者.parent()), 死者 = Ref<Node2D>(_死者),
-	             池 = Ref<CoinPool>(singleton<CoinPool>(_死者))] {
+	auto 放入 = [全部, 世界 = Ref<Node>(_死者.parent()), 池 = Ref<CoinPool>(singleton<CoinPool>(_死者))] {
 		for (auto& 掉落 : *全部)
 			if (世界.alive() && 世界->in_tree())
-				放入一件(掉落, *世界, 死者.get());
+				放入一件(掉落, *世界);
 			else if (auto 货币 = dynamic_cast<掉落货币*>(掉落.节点.get()); 货币 && 货币->池托管 && 池) {
 				掉落.节点.release();
 				池->归还(std::unique_ptr<掉落货币>(货币));
@@ -303,11 +302,11 @@ bool 敌人掉落::抛出(const Res<物品定义>& 物品, Node& 世界, Vec2 �
 	auto 节点 = 世界场景(*物品, *世界.tree())->make<Node2D>();
 	if (!节点) return false;
 	掉落物 掉落{std::move(节点), 位置, 速度, 物品};
-	放入一件(掉落, 世界, nullptr);
+	放入一件(掉落, 世界);
 	return true;
 }
 
-void 敌人掉落::放入一件(掉落物& 掉落, Node& 世界, Node2D* 死者) {
+void 敌人掉落::放入一件(掉落物& 掉落, Node& 世界) {
 	Node2D& 节点 = 世界.add(std::move(掉落.节点));
 	节点.set_world_position(掉落.位置);
 	节点.reset_interpolation();
@@ -317,5 +316,5 @@ void 敌人掉落::放入一件(掉落物& 掉落, Node& 世界, Node2D* 死者)
 	} else if (auto 身体 = dynamic_cast<MovingBody*>(&节点))
 		身体->velocity = 掉落.速度;
 	auto 奇迹 = 掉落.通知奇迹 ? singleton<奇迹结算>(节点) : nullptr;
-	if (奇迹) 奇迹->通知经济物实际掉落({掉落.物品.get(), &节点, 死者, 掉落.位置});
+	if (奇迹) 奇迹->通知经济物实际掉落();
 }

@@ -50,7 +50,7 @@ private:
 	bool 是经济物品(const 物品定义& 物品) const;
 
 	void 放入世界();
-	static void 放入一件(掉落物& 掉落, Node& 世界, Node2D* 死者);
+	static void 放入一件(掉落物& 掉落, Node& 世界);
 
 	敌人& _死者;
 	const Record& _攻击数据;

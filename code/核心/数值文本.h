@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/std.h"
+#include "engine/system/text.h"
 #include <charconv>
 
 // A number for players: whole, or with one decimal, and with all its digits.
@@ -14,6 +14,9 @@ inline std::string 一位小数(double 数值) {
 	char 文本[400];
 	return {文本, std::to_chars(文本, std::end(文本), 数值, std::chars_format::fixed, 1).ptr};
 }
+
+// With two decimals at the most.
+inline std::string 两位小数(double 数值) { return real_text(std::round(数值 * 100) / 100); }
 
 // Puts a whole number where a text says %d.
 inline std::string 填入数量(std::string 格式, std::int64_t 数量) {

@@ -5,7 +5,7 @@ DEFINE_FIELDS(TextStyle, field_range("size", 1, 300), field_range("bold", 0, 4),
               field_range("outline", 0, 20))
 
 namespace {
-constexpr char32_t ellipsis = U'…';
+constexpr char32_t ellipsis = U'…', arrow = U'→';
 
 bool is_one_of(std::u32string_view characters, char32_t c) { return characters.find(c) != characters.npos; }
 bool is_blank(char32_t c) { return c == ' ' || c == '\n' || c == U'　'; }
@@ -81,7 +81,14 @@ private:
 
 	bool may_begin_line(int index) const {
 		char32_t before = _characters[std::size_t(index) - 1], c = _characters[std::size_t(index)];
-		return !is_blank(c) && !closes(c) && !opens(before) && !(in_word(before) && in_word(c));
+		return !is_blank(c) && !closes(c) && !opens(before) && !(in_word(before) && in_word(c)) && !at_arrow(index);
+	}
+	// "3 → 6" stays in one piece.
+	bool at_arrow(int index) const {
+		if (_characters[std::size_t(index)] == arrow) return true;
+		do index--;
+		while (index > 0 && _characters[std::size_t(index)] == ' ');
+		return _characters[std::size_t(index)] == arrow;
 	}
 
 	// Ends the text within this line, as far as an ellipsis leaves room.

@@ -3,7 +3,7 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
-#include "engine/system/text.h"
+#include "code/核心/数值文本.h"
 
 namespace {
 struct 血脂虫状态 {
@@ -68,7 +68,7 @@ class BloodLipidWormMiracleEffect : public MiracleEffectResource {
 		if (比例 == 0) return "恢复比例已归零（每过1个事件-0.25%）";
 		char 百分比[32];
 		std::snprintf(百分比, sizeof 百分比, "%.2f%%", 比例 * 100);
-		const std::string 开头 = "每" + real_text(std::round(跳动间隔秒数 * 10) / 10) + "秒";
+		const std::string 开头 = "每" + 数值文本(跳动间隔秒数) + "秒";
 		if (比例 > 0) return 开头 + "恢复：" + 百分比 + "最大生命（每过1个事件-0.25%）";
 		return 开头 + "流失：" + 百分比 + "最大生命（反噬中，每过1个事件再-0.25%）";
 	}

@@ -3,6 +3,7 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
+#include "code/核心/数值文本.h"
 #include "code/物品/equip_node.h"
 
 namespace {
@@ -68,10 +69,6 @@ class ManaDevourOrbMiracleEffect : public MiracleEffectResource {
 
 	std::string 获取当前积累提示(MiracleController& 控制器) override {
 		if (状态.累积释放精力 <= 0 && 状态.已提升总量 <= 0) return {};
-		auto 一位小数 = [](double 数值) {
-			const auto 十分 = round_to_int(数值 * 10);
-			return std::to_string(十分 / 10) + "." + std::to_string(十分 % 10);
-		};
 		return "已累积释放精力：" + 一位小数(状态.累积释放精力) + "/" +
 		       一位小数(获取编排数值(控制器, 每档累积精力参数, 每档累积精力)) + "，全体最大精力已 +" +
 		       一位小数(状态.已提升总量);

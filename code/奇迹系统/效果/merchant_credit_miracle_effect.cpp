@@ -2,6 +2,7 @@
 #include "code/奇迹系统/miracle_item_resource.h"
 #include "code/战斗/命中判断.h"
 #include "code/核心/global_data.h"
+#include "code/核心/数值文本.h"
 #include "engine/tree/tree.h"
 
 namespace {
@@ -111,11 +112,8 @@ class MerchantCreditMiracleEffect : public MiracleEffectResource {
 
 	std::vector<奇迹现况> 获取现况(const MiracleItemResource&, MiracleController& 控制器) override {
 		std::vector<奇迹现况> 全部{{"当前赊账：" + std::to_string(状态.欠款) + " 金币"}};
-		if (const double 加成 = 获取全体破甲率加成(控制器); 加成 > 0) {
-			const auto 千分 = round_to_int(加成 * 1000);
-			全部.push_back(
-			    {"累计破甲加成：+" + std::to_string(千分 / 10) + "." + std::to_string(千分 % 10) + "%", true});
-		}
+		if (const double 加成 = 获取全体破甲率加成(控制器); 加成 > 0)
+			全部.push_back({"累计破甲加成：+" + 一位小数(加成 * 100) + "%", true});
 		return 全部;
 	}
 

@@ -13,7 +13,7 @@ class RaiderHookMiracleEffect : public MiracleEffectResource {
 		return 获取编排数值(控制器, 概率参数, 经济物掉落概率加成);
 	}
 	// It can't be told which of them there would have been anyway.
-	void 经济物实际掉落(const 经济物掉落&, MiracleController& 控制器) override {
+	void 经济物实际掉落(MiracleController& 控制器) override {
 		if (获取经济物掉落概率加成(控制器) > 0) 控制器.通知奇迹触发(*this);
 	}
 

@@ -3,7 +3,7 @@
 #include "code/奇迹系统/效果/summon_miracle_effect.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/敌人.h"
-#include "engine/system/text.h"
+#include "code/核心/数值文本.h"
 #include "engine/tree/packed_scene.h"
 
 namespace {
@@ -51,7 +51,6 @@ class SlimeCrownMiracleEffect : public SummonMiracleEffect {
 		auto 属性 = 样本 ? 样本->child<Stats>("Stats") : nullptr;
 		if (!属性) return {};
 		准备召唤物(*样本, 控制器);
-		auto 两位小数 = [](double 秒数) { return real_text(std::round(秒数 * 100) / 100); };
 		return "本场在场：" + std::to_string(获取在场数量()) + " 只（每 " + 两位小数(间隔(控制器)) + " 秒 1 只，起手 " +
 		       两位小数(属性->获取敏捷起手等待时间()) + " 秒）";
 	}

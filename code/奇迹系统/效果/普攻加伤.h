@@ -2,7 +2,7 @@
 #include "code/奇迹系统/miracle_controller.h"
 #include "code/奇迹系统/效果/最近普攻.h"
 #include "code/战斗/命中判断.h"
-#include "engine/system/text.h"
+#include "code/核心/数值文本.h"
 
 // So much more damage with each normal attack of the party.
 class 普攻加伤 : public MiracleEffectResource {
@@ -19,7 +19,4 @@ class 普攻加伤 : public MiracleEffectResource {
 		return 当前伤害 + 加成;
 	}
 	最近普攻 _已报告;
-
-protected:
-	static std::string 两位小数(double 数值) { return real_text(std::round(数值 * 100) / 100); }
 };
