@@ -144,7 +144,7 @@ Task<宝箱开启结果> 宝箱执行::打开界面(宝箱开启请求 请求, s
 		log_warning("[EventSystem] 配置宝箱找不到主视口窗宝箱界面，事件已取消。");
 		co_return 宝箱开启结果::没有界面;
 	}
-	if (!请求.提示.empty()) _系统.提示->显示(请求.提示);
+	请求.提示.empty() ? _系统.提示->立即隐藏() : _系统.提示->显示(请求.提示); // the event's own would cover the chest
 	if (auto 英雄 = 请求.停留角色.alive()) 英雄->开始事件停留状态(0, true);
 	bool 继续 = true;
 	while (!*已关闭 && 继续) 继续 = co_await _系统.等待一帧(场景令牌) && 宿主;
