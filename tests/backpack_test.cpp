@@ -60,6 +60,26 @@ TEST_F(背包测试, items_fill_up_their_stacks_first_and_come_whole_or_not_at_a
 	EXPECT_EQ(内容(0, 4), "- 矿石1 矿石1 - ");
 }
 
+TEST_F(背包测试, what_waits_for_room_comes_as_soon_as_there_is_some) {
+	auto 矿石 = 物品("矿石"), 木头 = 物品("木头");
+	for (int 格号 = 0; 格号 < 背包::普通格数; 格号++) 包.放入格子(格号, {木头, 99});
+	包.有空位时放入({矿石, 120});
+	auto 存档 = 包.导出本局存档();
+	包.放入格子(1, {});
+	包.放入格子(1, 木头);
+	tree.step(0.1);
+	EXPECT_EQ(包.获取物品总数量(*矿石), 0) << "whoever made room has used it himself";
+	包.放入格子(1, {});
+	tree.step(0.1);
+	EXPECT_EQ(内容(0, 3), "木头99 矿石99 木头99 ");
+
+	EXPECT_TRUE(包.导入本局存档(存档));
+	EXPECT_EQ(包.导出本局存档(), 存档);
+	for (int 格号 : {0, 1, 2}) 包.放入格子(格号, {});
+	tree.step(0.1);
+	EXPECT_EQ(内容(0, 3), "矿石99 矿石21 - ") << "all of it, and once";
+}
+
 TEST_F(背包测试, a_list_fits_only_as_a_whole) {
 	auto 矿石 = 物品("矿石"), 木头 = 物品("木头");
 	只留(2);

@@ -50,6 +50,8 @@ struct 试熔炉 : Node, 候选结算 {
 	操作结果 答复;
 	std::string 经过;
 	std::vector<Res<物品定义>> 获取待选候选() const override { return 候选; }
+	int 获取候选费用(const Res<物品定义>& 一件) const override { return 一件 == 候选.front() ? 9 : 0; }
+	int 获取放弃费用() const override { return 2; }
 	操作结果 尝试确认候选(const Res<物品定义>& 一件) override { return 记("+" + 一件->title); }
 	操作结果 尝试放弃候选() override { return 记("-"); }
 	操作结果 尝试刷新候选() override {
@@ -306,7 +308,9 @@ TEST_F(Chest_panel, the_forge_settles_its_choice_itself) {
 	EXPECT_EQ(看到(), "铁剑 蓝宝剑 |刷新（x1）");
 	点(*界面.刷新->刷新按钮);
 	点(牌(1));
-	EXPECT_EQ(看到(), "蓝宝剑 [铁剑]|获得|放弃|看广告换三次");
+	EXPECT_EQ(看到(), "蓝宝剑 [铁剑]|获得|放弃\n赔2份砂|看广告换三次");
+	auto 标出 = [&](int 第几张) { return static_cast<卡牌容器&>(牌(第几张)).锻砂栏->visible(); };
+	EXPECT_TRUE(标出(0) && !标出(1)) << "only one of them costs anything";
 	for (auto 按钮 : {界面.获得按钮, 界面.丢弃按钮}) {
 		熔炉.答复 = 失败("busy", "正在结算");
 		点(*按钮);

@@ -165,6 +165,8 @@ TEST(消息提醒面板, wraps_what_is_too_long_for_the_screen) {
 	tree.step(0.3);
 	EXPECT_GT(面板.screen_rect().position.x, 0);
 	EXPECT_LT(面板.screen_rect().end().x, 360);
+	tree.step(4.5); // there is much to read
+	EXPECT_EQ(面板.tint.a, 1);
 	game.消息提醒("背包已满");
 	tree.step(0.3);
 	EXPECT_EQ(面板.size().x, 短);

@@ -126,9 +126,12 @@ TEST_F(Deposit, gives_back_as_much_as_there_is_room_for) {
 	EXPECT_FALSE(栏.尽量全部退回());
 	EXPECT_EQ(写出(栏.获取内容(1)), "头盔") << "the ores lie with the others, and the hero has his again";
 	EXPECT_EQ(装备.获取装备资源("头盔"), 战盔);
+
+	栏.清场();
+	EXPECT_EQ(取消息(), std::vector<std::string>{"背包已满，其余物品有空位时自动放回"});
+	EXPECT_FALSE(栏.获取内容(1));
 	包->放入格子(1, {});
-	EXPECT_TRUE(栏.可全部退回());
-	EXPECT_TRUE(栏.尽量全部退回());
+	tree.step(0.1);
 	EXPECT_EQ(包->格子(1), 物品堆(头盔));
 }
 

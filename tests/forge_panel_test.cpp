@@ -1,8 +1,10 @@
 #include "code/audio/sound_manager.h"
+#include "code/战斗/stats.h"
 #include "code/熔炉/magic_forge_controller.h"
 #include "code/熔炉/magic_forge_stage_profile_data.h"
 #include "code/物品/equip_node.h"
 #include "code/物品/item_dic.h"
+#include "code/物品/main_weapon_resource.h"
 #include "code/物品/relic_resource.h"
 #include "code/物品/背包.h"
 #include "engine/ui/label.h"
@@ -233,6 +235,33 @@ TEST_F(ForgePanel, what_is_made_of_sand_is_put_on_by_who_lacks_it) {
 	EXPECT_EQ(取提醒(), (名单{"魔法锻砂不足，需要18份", "魔法锻砂不足，需要18份"}));
 }
 
+TEST_F(ForgePanel, works_for_both_heroes) {
+	auto& 游侠 = 加入游侠();
+	目录->设置本局出战角色({"warrior_1", "ranger_1"});
+	auto& 他身上 = dynamic_cast<EquipNode&>(*游侠.获取装备组件());
+	他身上.设置装备资源("主武器", nullptr);
+	auto& 锻造页 = 去(锻造);
+	ASSERT_TRUE(锻造页.尝试快速接收({.内容 = 物("木制弓"), .穿着者 = 他身上, .槽位名 = "主武器"}));
+	点控件(*锻造页.一键放入按钮);
+	点控件(*锻造页.操作按钮);
+	等候选();
+	获得();
+	const auto 弓 = 他身上.获取装备资源("主武器").as<MainWeaponResource>();
+	EXPECT_TRUE(弓 && !弓->是否近战武器() && 弓->稀有度等级 > 稀有度::白色);
+	点控件(*锻造页.返回按钮);
+	tree.step(0.8);
+
+	他身上.设置装备资源("头盔", nullptr);
+	属性().设置血量(0);
+	tree.step(0.1);
+	auto& 合成页 = 去(合成);
+	放入(物("魔法锻砂"), 2);
+	点控件(*合成页.操作按钮);
+	等候选();
+	获得();
+	EXPECT_TRUE(他身上.获取装备资源("头盔") && !身上->获取装备资源("头盔")) << "the fallen one needs none";
+}
+
 TEST_F(ForgePanel, melts_things_down) {
 	包->放入格子(1, 物("远古宝石"));
 	包->放入格子(2, {物("生锈铁片"), 5});
@@ -312,20 +341,14 @@ TEST_F(ForgePanel, nobody_leaves_without_his_things) {
 	EXPECT_EQ(取提醒(), 名单{"背包没有足够空间，无法退出当前面板"});
 	EXPECT_TRUE(锻造页.visible());
 
-	// A late hit drives the party away, and the sword has to stay until the next stop.
-	炉->结束站点();
+	炉->结束站点(); // a late hit drives the party away
 	tree.step(1);
 	EXPECT_TRUE(!面板->visible() && !界面->first<背包主面板>()->visible());
 	EXPECT_TRUE(界面->child<Control>("技能面板节点")->visible());
-	开炉();
-	点控件(*面板->出发按钮);
-	EXPECT_EQ(取提醒(), 名单{"背包没有足够空间，无法离开魔法熔炉"});
+	EXPECT_FALSE(锻造页.获取内容(0));
 	包->放入格子(4, {});
-	点控件(*面板->出发按钮);
-	tree.step(1);
+	tree.step(0.1);
 	EXPECT_EQ(包->格子(4).物品, 物("木剑"));
-	EXPECT_EQ(完成次数, 2);
-	EXPECT_FALSE(面板->visible());
 }
 
 TEST_F(ForgePanel, a_finger_that_holds_something_keeps_nothing_that_is_used_up) {

@@ -212,10 +212,12 @@ TEST_F(ShopPanel, nobody_leaves_without_his_things) {
 	tree.step(0.6);
 	EXPECT_TRUE(售出栏().visible());
 	EXPECT_EQ(取提醒(), 名单{"背包已满，无法退回售出物品"});
-	包->放入格子(0, {});
 
 	店->结束站点(); // a late hit drives the party away
 	tree.step(0.6);
+	EXPECT_FALSE(售出栏().获取内容(0));
+	包->放入格子(0, {});
+	tree.step(0.1);
 	EXPECT_EQ(包->格子(0), 物品堆(齿));
 	EXPECT_FALSE(面板->visible() || 背包面板().visible());
 	EXPECT_TRUE(界面->child<Control>("技能面板节点")->visible());

@@ -280,6 +280,7 @@ TEST_F(祈福, it_goes_without_a_cool_down_when_nobody_needs_it_any_more) {
 	    {"another skill is in the slot", [&] { 释放器().替换技能(0, 技能(6)); }},
 	    {"the event is over", [&] { 获取<Event_system>().事件完成(*获取<Event_system>().状态.当前事件); }},
 	    {"another fight has begun", [&] { 交战(); }},
+	    {"the player's data came from the cloud", [&] { 获取<PlayerData>().云存档数据已应用(); }},
 	    {"the run ends",
 	     [&] {
 		     获取<EndScreen>().free_now(); // it would cover all

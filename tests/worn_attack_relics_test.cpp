@@ -176,9 +176,10 @@ TEST_F(攻击圣遗物, a_stun_costs_the_wearer_of_the_badge_his_cycle) {
 	auto 晕后连击 = [&] {
 		英雄.节奏.清空普通攻击连击积累();
 		英雄.节奏.register_successful_attack();
-		属性.添加状态(tree.define<StatusData>({{"状态标识", "stunned"}}), 0.1);
+		属性.添加状态(tree.resources().load<StatusData>("objects/状态/晕眩"), 0.1);
 		int 次数 = 英雄.节奏.获取当前连击次数();
 		tree.step(0.2);
+		EXPECT_EQ(英雄.节奏.获取当前连击次数(), 0) << "nobody keeps it when he wakes";
 		return 次数;
 	};
 	戴上("断链徽章");

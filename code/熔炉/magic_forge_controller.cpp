@@ -255,11 +255,21 @@ std::vector<Res<物品定义>> MagicForgeController::获取待选候选() const 
 	return 物品列表;
 }
 
+const 待选结算::候选* MagicForgeController::查找候选(const Res<物品定义>& 物品) const {
+	if (!_待选) return nullptr;
+	auto 找到 = std::ranges::find(_待选->候选列表, 物品, &待选结算::候选::物品);
+	return 找到 == _待选->候选列表.end() ? nullptr : &*找到;
+}
+
+int MagicForgeController::获取候选费用(const Res<物品定义>& 候选) const {
+	auto 找到 = 查找候选(候选);
+	return 找到 ? 找到->费用 : 0;
+}
+
 操作结果 MagicForgeController::尝试确认候选(const Res<物品定义>& 候选) {
-	if (_待选)
-		for (auto& 选中 : _待选->候选列表)
-			if (选中.物品 == 候选) return 结算([&](熔炉结算者& 结算者) { return 结算者.交付候选(*_待选, 选中); });
-	return 失败("candidate", "候选物品已经失效");
+	auto 选中 = 查找候选(候选);
+	if (!选中) return 失败("candidate", "候选物品已经失效");
+	return 结算([&](熔炉结算者& 结算者) { return 结算者.交付候选(*_待选, *选中); });
 }
 
 操作结果 MagicForgeController::尝试放弃候选() {

@@ -78,6 +78,8 @@ public:
 	// --- The choice
 	const std::optional<待选结算>& 获取待选结算() const { return _待选; }
 	std::vector<Res<物品定义>> 获取待选候选() const override;
+	int 获取候选费用(const Res<物品定义>& 候选) const override;
+	int 获取放弃费用() const override { return _待选 ? _待选->放弃费用 : 0; }
 	操作结果 尝试确认候选(const Res<物品定义>& 候选) override;
 	操作结果 尝试放弃候选() override;
 	操作结果 尝试刷新候选() override; // giving up costs what it did
@@ -89,6 +91,7 @@ public:
 
 private:
 	using 候选表 = std::vector<待选结算::候选>;
+	const 待选结算::候选* 查找候选(const Res<物品定义>& 物品) const; // null: it is none, or none any more
 
 	操作结果 特殊锻造(const 熔炉投入& 投入);
 	操作结果 锻造圣遗物(const 熔炉投入& 投入, const RelicResource& 圣遗物);

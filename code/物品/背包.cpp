@@ -159,6 +159,16 @@ int 背包::放入(全部格子& 格子, std::span<const 格区> 区, const Res<
 	return {};
 }
 
+void 背包::有空位时放入(const 物品堆& 什么) {
+	const int 上限 = 什么.物品->获取最大堆叠数量();
+	for (int 余下 = 什么.数量; 余下 > 0; 余下 -= 上限) _等待空位.emplace_back(什么.物品, std::min(余下, 上限));
+	放入等待的();
+}
+
+void 背包::放入等待的() {
+	std::erase_if(_等待空位, [this](auto& 堆) { return bool(尝试添加物品(堆.物品, 堆.数量)); });
+}
+
 void 背包::记录获得(const 物品定义& 物品) const {
 	if (auto 图鉴 = singleton<物品图鉴>(*this)) 图鉴->发现物品(物品);
 	if (auto 保底 = singleton<红色品质保底>(*this)) 保底->记录本局实际获得物品(物品);
@@ -184,6 +194,8 @@ void 背包::整备背包排序() {
 void 背包::已变化() {
 	快捷.整理();
 	排队更新奇迹栏();
+	// Whoever has made room may be about to use it himself.
+	if (!_等待空位.empty()) defer([this] { 放入等待的(); });
 	物品变化();
 }
 
@@ -359,11 +371,14 @@ Value::Dict 背包::导出物品(const 物品堆& 堆) const {
 }
 
 Value 背包::导出本局存档() const {
-	Value::List 普通, 奇迹;
+	Value::List 普通, 奇迹, 等待;
 	for (auto& 堆 : 普通格子()) 普通.push_back(导出物品(堆));
 	for (auto& 堆 : 奇迹格子()) 奇迹.push_back(导出物品(堆));
-	return Value::Dict{
-	    {"normal_slots", std::move(普通)}, {"miracle_slots", std::move(奇迹)}, {"quickbar_slots", 快捷.导出()}};
+	for (auto& 堆 : _等待空位) 等待.push_back(导出物品(堆));
+	return Value::Dict{{"normal_slots", std::move(普通)},
+	                   {"miracle_slots", std::move(奇迹)},
+	                   {"waiting_items", std::move(等待)},
+	                   {"quickbar_slots", 快捷.导出()}};
 }
 
 Res<物品定义> 背包::查找存档物品(const Value& 条目) const {
@@ -393,7 +408,7 @@ Res<物品定义> 背包::查找存档物品(const Value& 条目) const {
 	return {};
 }
 
-操作结果 背包::读出(const Value& 快照, 全部格子& 到) const {
+操作结果 背包::读出(const Value& 快照, 全部格子& 到, std::vector<物品堆>& 等待空位) const {
 	if (快照.is_null()) return {}; // of a run from before there was a backpack
 	auto 普通 = 快照["normal_slots"].as_list(), 奇迹 = 快照["miracle_slots"].as_list();
 	if (!普通 || !奇迹 || 普通->size() != 普通格数 || 奇迹->size() != 奇迹格数)
@@ -402,18 +417,24 @@ Res<物品定义> 背包::查找存档物品(const Value& 条目) const {
 		auto& 条目 = 是奇迹格(格号) ? (*奇迹)[std::size_t(格号 - 普通格数)] : (*普通)[std::size_t(格号)];
 		if (auto 结果 = 读出格子(条目, 是奇迹格(格号), 到[std::size_t(格号)]); !结果) return 结果;
 	}
+	if (auto 等待 = 快照["waiting_items"].as_list()) // runs have been saved without
+		for (auto& 条目 : *等待)
+			if (auto 结果 = 读出格子(条目, false, 等待空位.emplace_back()); !结果) return 结果;
 	return 快捷.验证(快照);
 }
 
 操作结果 背包::验证本局存档(const Value& 快照) const {
 	全部格子 不用;
-	return 读出(快照, 不用);
+	std::vector<物品堆> 也不用;
+	return 读出(快照, 不用, 也不用);
 }
 
 操作结果 背包::导入本局存档(const Value& 快照) {
 	全部格子 新的;
-	if (auto 结果 = 读出(快照, 新的); !结果) return 结果;
+	std::vector<物品堆> 等待空位;
+	if (auto 结果 = 读出(快照, 新的, 等待空位); !结果) return 结果;
 	_格子 = std::move(新的);
+	_等待空位 = std::move(等待空位);
 	快捷.导入(快照);
 	已变化();
 	更新奇迹栏(); // at once, for what these items remember is put back next

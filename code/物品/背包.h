@@ -46,6 +46,7 @@ public:
 	};
 	添加结果 尝试添加物品(const Res<物品定义>& 物品, int 数量 = 1);
 	操作结果 尝试移除物品(const 物品定义& 物品, int 数量 = 1);
+	void 有空位时放入(const 物品堆& 什么); // of the player's own: it is not lost while it waits, nor in a saved run
 	int 获取可接收数量(const 物品定义& 物品) const;
 	bool 是否可接收物品列表(std::span<const 物品堆> 列表) const; // all of them at once
 	void 整备背包排序();                                         // by their kinds
@@ -109,9 +110,10 @@ private:
 	void 记录获得(const 物品定义& 物品) const;
 
 	void 已变化();
+	void 放入等待的();
 	void 排队更新奇迹栏();
 	void 更新奇迹栏() const;
-	操作结果 读出(const Value& 快照, 全部格子& 到) const;
+	操作结果 读出(const Value& 快照, 全部格子& 到, std::vector<物品堆>& 等待空位) const;
 	操作结果 读出格子(const Value& 条目, bool 奇迹格, 物品堆& 到) const;
 
 	struct 预留 {
@@ -119,6 +121,7 @@ private:
 		Res<物品定义> 物品;
 	};
 	全部格子 _格子;
+	std::vector<物品堆> _等待空位; // each fits into one place
 	std::map<int, 预留> _预留;
 	int _预留序号 = 0;
 	bool _奇迹栏待更新 = false;

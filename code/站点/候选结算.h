@@ -9,9 +9,11 @@ class 物品定义;
 class 候选结算 {
 public:
 	virtual ~候选结算() = default;
-	virtual std::vector<Res<物品定义>> 获取待选候选() const = 0; // empty: there is nothing to choose
+	virtual std::vector<Res<物品定义>> 获取待选候选() const = 0;   // empty: there is nothing to choose
+	virtual int 获取候选费用(const Res<物品定义>& 候选) const = 0; // in sand
+	virtual int 获取放弃费用() const = 0;
 	virtual 操作结果 尝试确认候选(const Res<物品定义>& 候选) = 0;
-	virtual 操作结果 尝试放弃候选() = 0; // may cost something
+	virtual 操作结果 尝试放弃候选() = 0;
 	virtual 操作结果 尝试刷新候选() = 0; // 获取待选候选 then answers others
 	virtual bool 候选可刷新() const = 0;
 	virtual bool 候选用简述() const = 0; // their cards tell only what is different about them

@@ -46,7 +46,7 @@ void 商店购买界面::ready() {
 // --- Arriving
 
 void 商店购买界面::打开(Node2D&, 站点控制器& 控制器) {
-	结束停留(); // nobody is left standing at an earlier merchant
+	if (_商店) _商店->结束站点(); // nobody is left standing at an earlier merchant
 	_商店 = 认出站点<ShopController>(控制器);
 	if (!_商店) return;
 	_商店->商品变化.connect(*this, &商店购买界面::刷新);
@@ -161,23 +161,27 @@ Task<> 商店购买界面::换页(Id 关闭动画, Id 打开动画) {
 }
 
 void 商店购买界面::去售出() {
-	if (!_正在切换界面) start(换页(关闭购买, 打开售出), _步骤);
+	if (_正在切换界面) return;
+	商店售出面板->锁定 = false;
+	start(换页(关闭购买, 打开售出), _步骤);
 }
 
 void 商店购买界面::返回() {
-	if (!_正在切换界面 && 商店售出面板->全部退回()) start(换页(关闭售出, 打开购买), _步骤);
+	if (_正在切换界面 || !商店售出面板->全部退回()) return;
+	商店售出面板->锁定 = true;
+	start(换页(关闭售出, 打开购买), _步骤);
 }
 
 // --- Leaving
 
 void 商店购买界面::出发() {
-	if (!_正在切换界面 && 商店售出面板->全部退回()) start(离开(), _步骤);
+	if (!_正在切换界面) start(离开(), _步骤);
 }
 
 // Not through this panel, such as when a late hit drives the party away.
 void 商店购买界面::站点已完成() {
 	if (!_商店) return;
-	商店售出面板->全部退回();
+	商店售出面板->清场();
 	_步骤.move_on();
 	start(离开(), _步骤);
 }

@@ -6,7 +6,7 @@
 #include "code/技能系统/runtime/skill_instance.h"
 #include "code/核心/game.h"
 #include "code/核心/数值文本.h"
-#include "code/玩家数据/圣女祈福.h"
+#include "code/玩家数据/player_data.h"
 #include "engine/time/timer.h"
 #include "engine/time/tween.h"
 #include "engine/ui/button.h"
@@ -80,7 +80,10 @@ void 圣女祈福节点::ready() {
 	点击区域->pressed.connect(*this, &圣女祈福节点::点击);
 	点击计时器->timeout.connect(*this, &圣女祈福节点::超时);
 	状态计时器->timeout.connect(*this, &圣女祈福节点::检查状态);
-	if (auto 祈福 = singleton<圣女祈福>(*this)) 祈福->圣女祈福请求.connect(*this, &圣女祈福节点::收到请求);
+	if (auto 玩家 = singleton<PlayerData>(*this)) {
+		玩家->圣女祈福请求.connect(*this, &圣女祈福节点::收到请求);
+		玩家->云存档数据已应用.connect(*this, &圣女祈福节点::取消);
+	}
 	if (auto 事件 = singleton<Event_system>(*this)) 事件->事件完成.connect(*this, &圣女祈福节点::取消);
 	if (auto game = singleton<Game>(*this)) game->请求进入结局.connect(*this, &圣女祈福节点::取消);
 }

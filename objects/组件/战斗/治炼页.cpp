@@ -101,11 +101,11 @@ void 治炼页::扣除锻砂(int 数量) {
 	return {};
 }
 
-// The first one of the party who lacks such a piece and can use it.
+// The first one who lives, lacks such a piece and can use it.
 bool 治炼页::自动穿上(const Res<物品定义>& 产物) const {
 	const Id 槽位 = 产物->获取装备槽位名();
 	const auto 武器 = 产物.as<MainWeaponResource>();
-	for (auto& 英雄 : 全队(*tree())) {
+	for (auto& 英雄 : 在场英雄(*tree())) {
 		auto 装备 = dynamic_cast<EquipNode*>(英雄.获取装备组件());
 		if (!装备 || 装备->获取装备资源(槽位) || (武器 && !装备->主武器是否允许(*武器))) continue;
 		if (!装备->设置装备资源(槽位, 产物)) continue;

@@ -42,7 +42,7 @@ void 魔法治炼界面::刷新锻砂() {
 // --- Arriving
 
 void 魔法治炼界面::打开(Node2D&, 站点控制器& 控制器) {
-	结束停留(); // nobody is left standing at an earlier forge
+	if (_熔炉) _熔炉->结束站点(); // nobody is left standing at an earlier forge
 	_熔炉 = 认出站点<MagicForgeController>(控制器);
 	if (!_熔炉) return;
 	控制器.站点完成.connect(*this, &魔法治炼界面::站点已完成);
@@ -135,9 +135,6 @@ void 魔法治炼界面::回到当前页() {
 
 void 魔法治炼界面::出发() {
 	if (_忙碌) return;
-	// What there was no room for when an earlier stop ended without the player still lies here.
-	if (!std::ranges::all_of(功能页列表, [](auto& 页) { return 页->全部退回(); }))
-		return 提醒玩家(*this, "背包没有足够空间，无法离开魔法熔炉");
 	离开治炼主控面板();
 	start(离开(), _步骤);
 }
@@ -145,11 +142,7 @@ void 魔法治炼界面::出发() {
 // Not through this panel, such as when a late hit drives the party away.
 void 魔法治炼界面::站点已完成() {
 	if (!_熔炉) return;
-	for (auto& 页 : 功能页列表) {
-		页->结束拖拽();
-		页->尽量全部退回();
-		页->锁定 = true;
-	}
+	for (auto& 页 : 功能页列表) 页->清场();
 	_步骤.move_on();
 	start(离开(), _步骤);
 }

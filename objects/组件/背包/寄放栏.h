@@ -33,6 +33,7 @@ public:
 
 	bool 可全部退回() const; // is there room for all of it?
 	bool 尽量全部退回();     // answers whether nothing is left
+	void 清场();             // the same, and the backpack takes the rest once it has room
 	void 结束拖拽();         // before a button acts on what lies here; nothing moves
 	bool 锁定 = false;       // the player lays nothing here and takes nothing away
 

@@ -42,6 +42,11 @@ void 卡牌容器::设置卡面简述模式(bool 启用) {
 	if (std::exchange(_简述, 启用) != 启用 && is_ready()) 刷新();
 }
 
+void 卡牌容器::标价(int 锻砂) {
+	锻砂栏->set_visible(锻砂 > 0);
+	锻砂标签->set_text(std::to_string(锻砂));
+}
+
 // --- What it shows
 
 void 卡牌容器::刷新() {

@@ -23,10 +23,13 @@ public:
 	int get_reward_quantity() const { return _数量; }
 
 	void 设置卡面简述模式(bool 启用); // never the detailed text
+	void 标价(int 锻砂);              // what it costs to choose it; 0: nothing to tell
 	void 重置二次点击状态() { _等待第二次点击 = false; }
 	bool 是否等待第二次点击() const { return _等待第二次点击; }
 
 	Ref<PictureBox> 图标底;
+	Ref<CanvasNode> 锻砂栏;
+	Ref<Label> 锻砂标签;
 	bool 允许显示物品详情 = true;
 	bool 卡牌文本显示详细属性 = false; // on the card itself
 	double 长按详情时长 = 0.6, 长按松手关闭延迟 = 1, 点击详情显示时长 = 2.5;
@@ -39,9 +42,9 @@ public:
 	void ready() override;
 	void pointer(InputEvent& event) override;
 	void pointer_lost() override { 取消按压(); }
-	FIELDS(卡牌容器, 卡牌, 图标底, 允许显示物品详情, 卡牌文本显示详细属性, 长按详情时长, 长按松手关闭延迟,
-	       点击详情显示时长, 白色标题颜色, 绿色标题颜色, 蓝色标题颜色, 紫色标题颜色, 金色标题颜色, 红色标题颜色,
-	       品质外观, 核心外观)
+	FIELDS(卡牌容器, 卡牌, 图标底, 锻砂栏, 锻砂标签, 允许显示物品详情, 卡牌文本显示详细属性, 长按详情时长,
+	       长按松手关闭延迟, 点击详情显示时长, 白色标题颜色, 绿色标题颜色, 蓝色标题颜色, 紫色标题颜色, 金色标题颜色,
+	       红色标题颜色, 品质外观, 核心外观)
 
 private:
 	// --- What it shows

@@ -31,7 +31,7 @@ void 消息提醒面板::显示(const std::string& 消息) {
 
 void 消息提醒面板::动画结束(Id 名称) {
 	if (名称 == "淡入")
-		显示时钟->start();
+		显示时钟->start(std::max(最短显示时间, 文本->character_count() * 每字时间));
 	else
 		set_visible(false);
 }
