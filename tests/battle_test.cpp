@@ -229,10 +229,15 @@ TEST_F(战场, a_camp_holds_the_party_heals_it_and_raises_the_fallen) {
 	EXPECT_GT(战士.world_position().x, 停在 + 50);
 }
 
-// --- Whole runs, with a new process after every ten events
+// --- Whole runs
 
-TEST(WholeRun, comes_to_an_ending) {
-	auto tool = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "whole_run";
-	ASSERT_TRUE(std::filesystem::exists(tool));
-	EXPECT_EQ(std::system(("'" + tool.string() + "' --seeds 1-3 --continue-every 10").c_str()), 0);
+static bool 跑完(const char* 选项) {
+	auto 工具 = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "whole_run";
+	return std::system(("'" + 工具.string() + "' " + 选项).c_str()) == 0;
 }
+
+TEST(WholeRun, comes_to_an_ending_though_the_game_is_left_on_the_way) {
+	EXPECT_TRUE(跑完("--seeds 1-3 --continue-every 10"));
+}
+
+TEST(WholeRun, begins_and_ends_in_the_camp) { EXPECT_TRUE(跑完("--career 1")); }

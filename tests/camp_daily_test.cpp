@@ -1,57 +1,24 @@
-#include "code/核心/玩家提醒.h"
-#include "code/玩家数据/player_data.h"
 #include "engine/ui/label.h"
-#include "objects/组件/营地/菜单页签.h"
 #include "objects/组件/营地/货币价格.h"
 #include "objects/组件/通用/开合面板.h"
 #include "objects/组件/通用/面板开关.h"
+#include "tests/camp.h"
 #include "tests/panels.h"
 
 namespace {
-using 文本 = std::vector<std::string>;
-constexpr std::int64_t 小时 = 3600, 午夜 = 1'750'032'000; // in June 2025
-
 // What the camp has for the player every day: gifts in the shop, tasks, and the trade cart.
-class CampDaily : public testing::Test {
-protected:
-	TestTree tree;
-	PlayerData* 玩家 = nullptr;
-	文本 提醒;
 
-	void SetUp() override {
-		add_singletons(tree.root());
-		玩家 = singleton<PlayerData>(tree.root());
-		singleton<玩家提醒>(tree.root())->消息提醒.connect(tree.root(), [this](const std::string& 新的) {
-			提醒.push_back(新的);
-		});
-		进营地();
-	}
-	void 进营地() {
-		tree.change_scene("objects/screen/main_screen");
-		tree.step(0.1);
-	}
-	文本 取提醒() { return std::exchange(提醒, {}); }
-	template <class T = Control> T& 找(std::string_view 路径) {
-		auto 找到 = tree.current_scene()->find<T>("界面/" + std::string(路径));
-		if (!找到) throw std::runtime_error("there is no " + std::string(路径));
-		return *找到;
-	}
-	void 点(Control& 控件, double 秒 = 0.1) {
-		tree.tap(控件.screen_rect().center());
-		tree.step(秒);
-	}
-};
+constexpr std::int64_t 小时 = 3600, 午夜 = 1'750'032'000; // in June 2025
 
 // --- Gifts
 
-class CampGifts : public CampDaily {
+class CampGifts : public Camp {
 protected:
 	static constexpr double 开箱 = 2, 关箱 = 0.5; // seconds
 
 	void SetUp() override {
-		CampDaily::SetUp();
-		找<菜单页签>("页签栏/页签").选择菜单页签(菜单页::商店);
-		tree.step(1);
+		Camp::SetUp();
+		翻到(菜单页::商店);
 		点(找("页面/商店/大类/补给"), 0.5);
 	}
 	Control& 格(std::string_view 名) { return 找("页面/商店/补给货架/内容/" + std::string(名)); }
@@ -135,8 +102,7 @@ TEST_F(CampGifts, a_chest_pays_when_the_player_takes_it_and_the_next_waits_until
 
 	// One that can't be paid is gone, and counts for nothing. The player has turned the page while he waited.
 	点(按钮("宝箱"));
-	找<菜单页签>("页签栏/页签").选择菜单页签(菜单页::战斗);
-	tree.step(1);
+	翻到(菜单页::战斗);
 	广告.奖励();
 	tree.step(开箱);
 	{
@@ -144,8 +110,7 @@ TEST_F(CampGifts, a_chest_pays_when_the_player_takes_it_and_the_next_waits_until
 		点(收下(), 关箱);
 		EXPECT_EQ(取提醒(), 文本{"领取失败：长期档案写入失败，未发放渡鸦铜币"});
 	}
-	找<菜单页签>("页签栏/页签").选择菜单页签(菜单页::商店);
-	tree.step(1);
+	翻到(菜单页::商店);
 	for (int i = 0; i < 2; i++) {
 		点(按钮("宝箱"));
 		广告.奖励();
@@ -191,7 +156,7 @@ TEST_F(CampGifts, begin_anew_at_midnight_with_the_shop_open) {
 
 // --- Tasks
 
-class CampTasks : public CampDaily {
+class CampTasks : public Camp {
 protected:
 	面板开关& 开关() { return 找<面板开关>("右上角/每日任务节点"); }
 	开合面板& 界面() { return 找<开合面板>("每日任务界面"); }
@@ -267,7 +232,7 @@ TEST_F(CampTasks, their_panel_closes_in_every_way) {
 
 // --- The trade cart
 
-class CampCart : public CampDaily {
+class CampCart : public Camp {
 protected:
 	面板开关& 开关() { return 找<面板开关>("右上角/推车节点"); }
 	开合面板& 界面() { return 找<开合面板>("贸易小车界面"); }

@@ -1,41 +1,24 @@
-#include "code/singletons.h"
-#include "code/核心/玩家提醒.h"
-#include "code/玩家数据/player_data.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll_box.h"
 #include "objects/组件/背包/物品格子.h"
 #include "objects/组件/营地/商店单格子.h"
 #include "objects/组件/营地/商店大类格子.h"
-#include "objects/组件/营地/菜单页签.h"
 #include "objects/组件/营地/货币价格.h"
 #include "objects/组件/通用/返回节点.h"
-#include "tests/kit.h"
+#include "tests/camp.h"
 
 namespace {
-using 文本 = std::vector<std::string>;
-
-// The shop in the camp, with an empty purse and a finger.
-class CampShop : public testing::Test {
+// The shop in the camp, with an empty purse.
+class CampShop : public Camp {
 protected:
-	TestTree tree;
-	PlayerData* 玩家 = nullptr;
 	Node* 页面 = nullptr;
-	文本 提醒;
 
 	void SetUp() override {
-		add_singletons(tree.root());
-		玩家 = singleton<PlayerData>(tree.root());
-		singleton<玩家提醒>(tree.root())->消息提醒.connect(tree.root(), [this](const std::string& 新的) {
-			提醒.push_back(新的);
-		});
-		tree.change_scene("objects/screen/main_screen");
-		tree.step(0.1);
-		tree.current_scene()->first<菜单页签>()->选择菜单页签(菜单页::商店);
-		tree.step(1);
-		页面 = tree.current_scene()->first("页面")->child("商店");
+		Camp::SetUp();
+		翻到(菜单页::商店);
+		页面 = &找("页面/商店");
 	}
-	文本 取提醒() { return std::exchange(提醒, {}); }
 
 	Control& 货架(std::string_view 大类) { return *页面->find<Control>(std::string(大类) + "货架"); }
 	ScrollBox& 表(std::string_view 大类) { return *货架(大类).first<ScrollBox>(); }
@@ -48,21 +31,14 @@ protected:
 		});
 		return *找到;
 	}
-	void 点(Control& 控件) { tree.tap(控件.screen_rect().center()); }
-	void 打开(std::string_view 大类) {
-		点(格(大类));
-		tree.step(0.4);
-	}
-	void 关闭(std::string_view 大类) {
-		点(*货架(大类).first<返回节点>());
-		tree.step(0.4);
-	}
+	void 打开(std::string_view 大类) { 点(格(大类), 0.4); }
+	void 关闭(std::string_view 大类, double 秒 = 0.4) { 点(*货架(大类).first<返回节点>(), 秒); }
 	// On the card of the panel that is open.
 	void 买(Id 商品) {
 		auto& 按钮 = *卡(商品).购买按钮;
 		for (Node* 节点 = &按钮; 节点; 节点 = 节点->parent())
 			if (auto 列表 = dynamic_cast<ScrollBox*>(节点)) 列表->show(按钮);
-		点(按钮);
+		点(按钮, 0.4);
 	}
 };
 }
@@ -141,15 +117,14 @@ TEST_F(CampShop, sells_everything) {
 }
 
 TEST_F(CampShop, opens_its_parts_over_the_page) {
-	点(格("成长"));
+	点(格("成长"), 0);
 	EXPECT_TRUE(货架("成长").visible());
 	EXPECT_LT(货架("成长").scale().x, 0.5) << "it grows";
 	tree.step(0.4);
 	EXPECT_EQ(货架("成长").scale(), Vec2(1, 1));
 	EXPECT_EQ(货架("成长").first<Label>()->text(), "成长");
 
-	点(*货架("成长").first<返回节点>());
-	tree.step(0.15);
+	关闭("成长", 0.15);
 	格("成长").打开目标面板();
 	tree.step(0.5);
 	EXPECT_TRUE(货架("成长").visible()) << "the panel that was just closing stays open";
@@ -172,6 +147,35 @@ TEST_F(CampShop, swipes_open_and_buy_nothing) {
 	EXPECT_GT(表("成长").offset(), 30);
 	EXPECT_EQ(玩家->获取渡鸦铜币数量(), 1000);
 	EXPECT_EQ(取提醒(), 文本());
+}
+
+// A button of the panel lies where the finger has just opened it.
+TEST_F(CampShop, a_double_tap_on_a_part_buys_nothing) {
+	玩家->发放渡鸦铜币(1000);
+	打开("成长");
+	Vec2 按钮上 = 卡("growth_shop_lock").购买按钮->screen_rect().center();
+	关闭("成长");
+	ASSERT_TRUE(格("成长").screen_rect().contains(按钮上));
+	for (double 间隔 : {0.05, 0.1, 0.15, 0.2, 0.25}) {
+		tree.tap(按钮上);
+		tree.step(间隔);
+		tree.tap(按钮上);
+		tree.step(0.4);
+		EXPECT_TRUE(货架("成长").visible());
+		关闭("成长", 间隔);
+		tree.tap(按钮上);
+		tree.step(0.4);
+		if (货架("成长").visible()) 关闭("成长");
+	}
+	EXPECT_EQ(玩家->获取渡鸦铜币数量(), 1000);
+}
+
+TEST_F(CampShop, a_double_tap_buys_one_level) {
+	玩家->发放渡鸦铜币(1000);
+	打开("成长");
+	auto& 按钮 = *卡("growth_starting_health_potion").购买按钮;
+	for (double 间隔 : {0.1, 0.2, 0.3}) 点(按钮, 间隔);
+	EXPECT_EQ(取提醒(), (文本{"随身血瓶已提升至 Level Ⅰ", "随身血瓶已提升至 Level Ⅱ"}));
 }
 
 TEST_F(CampShop, shows_what_is_at_hand) {

@@ -1,45 +1,14 @@
-#include "code/singletons.h"
-#include "code/核心/玩家提醒.h"
-#include "code/玩家数据/player_data.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "engine/ui/text_field.h"
 #include "objects/组件/营地/兑换码界面.h"
-#include "objects/组件/营地/菜单页签.h"
-#include "tests/kit.h"
+#include "tests/camp.h"
 
 namespace {
-using 文本 = std::vector<std::string>;
-
-class Redeem : public testing::Test {
+class Redeem : public Camp {
 protected:
-	TestTree tree;
-	PlayerData* 玩家 = nullptr;
-	兑换码界面* 界面 = nullptr;
-	文本 提醒;
-
-	void SetUp() override {
-		add_singletons(tree.root());
-		玩家 = singleton<PlayerData>(tree.root());
-	}
 	std::pair<std::int64_t, std::int64_t> 货币() { return {玩家->获取渡鸦铜币数量(), 玩家->获取奇迹晶石数量()}; }
-
-	void 进页面() {
-		singleton<玩家提醒>(tree.root())->消息提醒.connect(tree.root(), [this](const std::string& 新的) {
-			提醒.push_back(新的);
-		});
-		tree.change_scene("objects/screen/main_screen");
-		tree.step(0.1);
-		tree.current_scene()->first<菜单页签>()->选择菜单页签(菜单页::接入);
-		tree.step(1);
-		界面 = tree.current_scene()->first<兑换码界面>();
-	}
-	void 点(Vec2 位置) {
-		tree.tap(位置);
-		tree.step(0.4);
-	}
-	void 点(Control& 控件) { 点(控件.screen_rect().center()); }
-	void 点入口() { 点(*tree.current_scene()->first("页面")->find<Control>("接入/兑换码")); }
+	void 点入口() { 点(找("页面/接入/兑换码"), 0.4); }
 	void 输入(std::string 文字, Id 键 = {}) {
 		auto 事件 = std::make_unique<InputEvent>();
 		事件->kind = 键.empty() ? InputEvent::Kind::Text : InputEvent::Kind::KeyDown;
@@ -90,7 +59,8 @@ TEST_F(Redeem, a_reward_that_fails_is_not_given_in_part_and_leaves_the_code_usab
 }
 
 TEST_F(Redeem, the_panel_takes_codes_until_it_is_closed) {
-	进页面();
+	翻到(菜单页::接入);
+	auto 界面 = tree.current_scene()->first<兑换码界面>();
 	EXPECT_FALSE(界面->visible());
 	点入口();
 	ASSERT_TRUE(界面->visible());
@@ -106,7 +76,7 @@ TEST_F(Redeem, the_panel_takes_codes_until_it_is_closed) {
 
 	点(*界面->结果提示);
 	EXPECT_TRUE(界面->visible());
-	点(*界面->关闭按钮);
+	点(*界面->关闭按钮, 0.4);
 	EXPECT_FALSE(界面->visible());
 	tree.pause(false);
 	点入口();
@@ -117,10 +87,11 @@ TEST_F(Redeem, the_panel_takes_codes_until_it_is_closed) {
 	EXPECT_EQ(界面->结果提示->text(), "兑换成功：奇迹晶石+1");
 	EXPECT_EQ(界面->结果提示->color(), 界面->成功提示颜色);
 	EXPECT_EQ(输入框.text(), "");
-	EXPECT_EQ(提醒, (文本{"兑换码无效", "兑换成功：奇迹晶石+1"}));
+	EXPECT_EQ(取提醒(), (文本{"兑换码无效", "兑换成功：奇迹晶石+1"}));
 
 	点(输入框);
-	点({180, 700});
+	tree.tap({180, 700});
+	tree.step(0.4);
 	EXPECT_FALSE(界面->visible());
 	EXPECT_FALSE(输入框.has_focus());
 	点入口();

@@ -30,16 +30,6 @@ bool press(const Ref<Button>& button) {
 	return can;
 }
 
-void tap(const Control& control) {
-	for (auto kind : {InputEvent::Kind::Press, InputEvent::Kind::Release}) {
-		auto event = std::make_unique<InputEvent>();
-		event->kind = kind;
-		event->touch = true;
-		event->position = event->window_position = control.screen_rect().center();
-		control.tree()->push_input(std::move(event));
-	}
-}
-
 // Of whoever has it.
 int level(const Tree& tree, const SkillData& skill) {
 	int highest = 0;
@@ -48,6 +38,16 @@ int level(const Tree& tree, const SkillData& skill) {
 			highest = std::max(highest, caster->获取技能等级(skill.获取skill_id()));
 	return highest;
 }
+}
+
+void AutomaticPlayer::tap(const Control& control) {
+	for (auto kind : {InputEvent::Kind::Press, InputEvent::Kind::Release}) {
+		auto event = std::make_unique<InputEvent>();
+		event->kind = kind;
+		event->touch = true;
+		event->position = event->window_position = control.screen_rect().center();
+		control.tree()->push_input(std::move(event));
+	}
 }
 
 void AutomaticPlayer::frame(double) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/tree/node.h"
 
+class Control;
 class EquipNode;
 class EquipmentResource;
 class 复活面板;
@@ -23,6 +24,7 @@ public:
 	void frame(double delta) override;
 	// Where a piece would be better than what the hero wears; empty: nowhere.
 	static Id slot_for(const EquipNode& equipment, const EquipmentResource& piece);
+	static void tap(const Control& control);
 	FIELDS(AutomaticPlayer, Node)
 
 private:

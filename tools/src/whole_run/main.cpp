@@ -9,7 +9,7 @@
 namespace {
 struct Wishes {
 	Id difficulty = "slime_king_trace";
-	int first_seed = 1, last_seed = 1, continue_every = 0, miracles = 0;
+	int first_seed = 1, last_seed = 1, continue_every = 0, miracles = 0, career = 0;
 	std::string user_folder; // empty: each run has one of its own
 	bool equipment = false;
 };
@@ -27,6 +27,8 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 			if (read < 1 || wishes.first_seed < 1) return {};
 		} else if (option == "--continue-every")
 			wishes.continue_every = std::atoi(value);
+		else if (option == "--career")
+			wishes.career = std::atoi(value);
 		else if (option == "--miracles")
 			wishes.miracles = std::atoi(value);
 		else if (option == "--user")
@@ -34,6 +36,7 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 		else
 			return {};
 	}
+	if (wishes.career > 0) wishes.last_seed = wishes.first_seed + wishes.career - 1;
 	return arguments.size() % 2 ? std::nullopt : std::optional(wishes);
 }
 
@@ -84,15 +87,18 @@ void add(Value::Dict& run, const Value::Dict& part) {
 	}
 }
 
+std::string new_folder() {
+	std::string folder = (std::filesystem::temp_directory_path() / "whole_run.XXXXXX").string();
+	return mkdtemp(folder.data()) ? folder : (std::perror("mkdtemp"), std::string());
+}
+
 // From its first event to its ending; prints its line and answers whether it came to one.
 bool play_run(const Wishes& wishes, int seed) {
-	std::string folder = wishes.user_folder;
-	if (folder.empty()) {
-		folder = (std::filesystem::temp_directory_path() / "whole_run.XXXXXX").string();
-		if (!mkdtemp(folder.data())) return std::perror("mkdtemp"), false;
-	}
+	std::string folder = wishes.user_folder.empty() ? new_folder() : wishes.user_folder;
+	if (folder.empty()) return false;
 	Stretch stretch{wishes.difficulty, seed, folder, false, wishes.continue_every, wishes.miracles};
 	stretch.equipment = wishes.equipment;
+	stretch.career = wishes.career > 0;
 	Value::Dict run{{"seed", seed}};
 	do {
 		Value part = play_in_new_process(stretch);
@@ -112,11 +118,16 @@ int main(int count, char** arguments) {
 	auto wishes = read(options);
 	if (!wishes) {
 		std::fputs("whole_run [--difficulty ID] [--seeds A-B] [--continue-every N] [--equipment] [--miracles N] "
-		           "[--user DIR]\n",
+		           "[--career N] [--user DIR]\n",
 		           stderr);
 		return 2;
 	}
 	wishes->equipment = equipment;
+	std::string career_folder;
+	if (wishes->career > 0 && wishes->user_folder.empty()) {
+		wishes->user_folder = career_folder = new_folder();
+		if (career_folder.empty()) return 1;
+	}
 	// Runs that share a player's files go one after the other.
 	const int most = wishes->user_folder.empty() ? std::max(int(std::thread::hardware_concurrency()), 1) : 1;
 	int running = 0;
@@ -128,9 +139,11 @@ int main(int count, char** arguments) {
 	};
 	for (int seed = wishes->first_seed; seed <= wishes->last_seed; seed++) {
 		if (running == most) wait_for_one();
+		if (wishes->career > 0 && !good) break; // nothing is as it should be after a run without an ending
 		if (fork() == 0) _exit(!play_run(*wishes, seed));
 		running++;
 	}
 	while (running > 0) wait_for_one();
+	if (!career_folder.empty()) std::filesystem::remove_all(career_folder);
 	return !good;
 }

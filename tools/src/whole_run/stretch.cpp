@@ -4,6 +4,7 @@
 #include "code/shop_item/shop_item.h"
 #include "code/singletons.h"
 #include "code/事件系统/event_system.h"
+#include "code/前台/end_screen.h"
 #include "code/战场/循环场景.h"
 #include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
@@ -24,6 +25,7 @@
 #include "engine/system/random.h"
 #include "engine/tree/canvas_node.h"
 #include "tools/src/whole_run/armoury.h"
+#include "tools/src/whole_run/automatic_camper.h"
 #include "tools/src/whole_run/automatic_caster.h"
 #include "tools/src/whole_run/automatic_player.h"
 #include "tools/src/whole_run/automatic_smith.h"
@@ -34,6 +36,8 @@
 namespace {
 constexpr Id battle = "objects/screen/battle_screen";
 constexpr double longest_without_progress = 180; // game seconds
+constexpr double longest_way = 60;               // between camp and battle, in seconds
+constexpr std::int64_t career_begins = 1'788'760'800, between_runs = 8 * 3600;
 
 // Nobody looks, and looking costs as much as a third of all else.
 class NoPicture : public Renderer {
@@ -44,7 +48,7 @@ TreeSetup setup(const Stretch& stretch) {
 	TreeSetup setup;
 	setup.renderer = std::make_unique<NoPicture>();
 	setup.clock = std::make_unique<Clock>();
-	setup.clock->replace(1'750'000'000);
+	setup.clock->replace(stretch.career ? career_begins + (stretch.seed - 1) * between_runs : 1'750'000'000);
 	setup.random = std::make_unique<Random>(std::uint64_t(stretch.seed));
 	setup.files = std::make_unique<Files>(stretch.user_folder);
 	setup.resources = std::make_shared<Resources>(DataFile::of_program());
@@ -76,6 +80,7 @@ public:
 		_caster = &player.make_child<AutomaticCaster>("施法");
 		_cores = &_tree.root().make_child<CoreKeeper>("CoreKeeper");
 		_miracles = &_tree.root().make_child<MiracleKeeper>("MiracleKeeper");
+		if (stretch.career) _camper = &_tree.root().make_child<AutomaticCamper>("AutomaticCamper");
 		_events = &get<Event_system>();
 		_events->事件完成.connect(*_events, [this](auto&) { _events_done++; });
 		get<Global_stats>().杀敌数量变化.connect(*_events, [this](int kills) { _kills = kills; });
@@ -106,8 +111,9 @@ public:
 		                   {"relics", _armoury->relics()},
 		                   {"casts", _caster->casts()},
 		                   {"cores", _cores->cores()},
-		                   {"miracles", _miracles->miracles()},
-		                   {"warnings", warnings()}};
+		                   {"miracles", _miracles->miracles()}};
+		if (_camper && (_ending == "victory" || _ending == "defeat")) spend(report);
+		report.set("warnings", warnings());
 		if (!_stood.empty()) report.set("stood", _stood);
 		return report;
 	}
@@ -116,6 +122,35 @@ private:
 	template <class T> T& get() { return *singleton<T>(_tree.root()); }
 
 	bool begin_run() {
+		auto& saves = get<SaveManager>();
+		_open = open_difficulties();
+		if (!(_camper && !_stretch.continues ? set_out() : prepare())) return false;
+		Value checkpoint = saves.获取待恢复快照();
+		BattleSaveBridge* bridge = this->bridge();
+		Value restored; // before it goes on
+		for (int frames = 0; saves.是否等待战斗场景初始化() && frames < 10; frames++) {
+			if (bridge) restored = bridge->导出本局存档();
+			_tree.step(Tree::fixed_step);
+			bridge = this->bridge();
+		}
+		if (!bridge || saves.获取本次进入模式() != 进入模式::进行中)
+			return fail("not started", "the battle did not begin");
+		hide_world();
+		_accounts.clear(); // what was restored was earned before
+		if (_stretch.equipment && !_stretch.continues) _armoury->equip(_stretch.seed);
+		bridge->本局检查点已保存详情.connect(*_events, [this](std::int64_t, const Value&) {
+			if (_stretch.events > 0 && _events_done >= _stretch.events && _ending.empty()) _ending = "saved";
+		});
+		if (_stretch.continues) return same_run(checkpoint, restored);
+		_miracles->equip(_stretch.miracles, _stretch.seed);
+		return true;
+	}
+
+	BattleSaveBridge* bridge() {
+		return _tree.current_scene() ? _tree.current_scene()->first<BattleSaveBridge>() : nullptr;
+	}
+
+	bool prepare() {
 		auto& saves = get<SaveManager>();
 		进入战斗结果 prepared;
 		if (_stretch.continues) {
@@ -134,26 +169,53 @@ private:
 			}
 		}
 		if (!prepared) return fail("not started", prepared.reason.str());
-		Value checkpoint = saves.获取待恢复快照();
 		_events->开始存档恢复门闩();
 		_tree.change_scene(battle);
-		BattleSaveBridge* bridge = nullptr;
-		Value restored; // before it goes on
-		for (int frames = 0; saves.是否等待战斗场景初始化() && frames < 10; frames++) {
-			if (bridge) restored = bridge->导出本局存档();
-			_tree.step(Tree::fixed_step);
-			bridge = _tree.current_scene() ? _tree.current_scene()->first<BattleSaveBridge>() : nullptr;
+		return true;
+	}
+
+	// From the camp, through the loading page.
+	bool set_out() {
+		_tree.change_scene(EndScreen::DEFAULT_MAIN_SCENE_PATH);
+		if (!wait_until([this] { return _camper->at_home(); })) return fail("not started", "the camp did not open");
+		_events->固定随机种子 = _stretch.seed;
+		_camper->set_out();
+		return wait_until([this] { return bridge(); }) || fail("not started", "nobody left the camp");
+	}
+
+	// Back in the camp.
+	void spend(Value::Dict& report) {
+		report.set("difficulty", _events->获取当前难度事件配置()->难度标识.str());
+		auto at_home = [this] { return _camper->at_home(); };
+		bool home = wait_until(at_home);
+		if (home) _camper->take_gifts();
+		_tree.step(Tree::fixed_step);
+		if (!home || !wait_until(at_home)) {
+			fail("stuck", "after the ending");
+			return report.set("ending", _ending);
 		}
-		if (!bridge || saves.获取本次进入模式() != 进入模式::进行中)
-			return fail("not started", "the battle did not begin");
-		hide_world();
-		_accounts.clear(); // what was restored was earned before
-		if (_stretch.equipment && !_stretch.continues) _armoury->equip(_stretch.seed);
-		bridge->本局检查点已保存详情.connect(*_events, [this](std::int64_t, const Value&) {
-			if (_stretch.events > 0 && _events_done >= _stretch.events && _ending.empty()) _ending = "saved";
-		});
-		if (_stretch.continues) return same_run(checkpoint, restored);
-		_miracles->equip(_stretch.miracles, _stretch.seed);
+		_camper->buy();
+		Value::List opened;
+		for (Id difficulty : open_difficulties())
+			if (!_open.contains(difficulty)) opened.push_back(difficulty.str());
+		report.set("opened", opened);
+		report.set("bought", _camper->bought());
+		auto& player = get<PlayerData>();
+		report.set("left", Value::List{player.获取渡鸦铜币数量(), player.获取奇迹晶石数量()});
+	}
+
+	std::set<Id> open_difficulties() {
+		std::set<Id> open;
+		for (auto& difficulty : _events->获取可用难度事件配置())
+			if (get<SaveManager>().难度是否已解锁(*difficulty)) open.insert(difficulty->难度标识);
+		return open;
+	}
+
+	template <class Condition> bool wait_until(Condition condition) {
+		for (double waited = 0; !condition(); waited += Tree::fixed_step) {
+			if (waited > longest_way) return false;
+			_tree.step(Tree::fixed_step);
+		}
 		return true;
 	}
 
@@ -288,6 +350,8 @@ private:
 	AutomaticCaster* _caster;
 	CoreKeeper* _cores;
 	MiracleKeeper* _miracles;
+	AutomaticCamper* _camper = nullptr; // in a career
+	std::set<Id> _open;                 // difficulties, before this run
 	Event_system* _events;
 	std::string _ending, _stood, _party; // where the heroes were last seen
 	Value::Dict _worn;                   // by hero

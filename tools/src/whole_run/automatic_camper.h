@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/core/value.h"
+#include "engine/tree/node.h"
+
+class 商店单格子;
+
+// Lives between two runs as a player does: leads back from the ending, takes every gift that costs nothing, buys the
+// cheapest goods as long as he can pay for some, and sets out again. It stands below the tree's root.
+class AutomaticCamper : public Node {
+public:
+	AutomaticCamper() { set_pause_mode(PauseMode::AlwaysRuns); }
+	void frame(double delta) override;
+
+	bool at_home() const; // in the camp, with no chest left to empty
+	// Into the first open difficulty that is still to be won, or else the last, with the party that it asks for.
+	void set_out();
+	void take_gifts();
+	void buy();
+
+	const Value::List& bought() const { return _bought; }
+	FIELDS(AutomaticCamper, Node)
+
+private:
+	商店单格子* cheapest() const; // that he can pay for
+
+	Value::List _bought;
+};
