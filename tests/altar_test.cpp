@@ -27,6 +27,9 @@ protected:
 		游侠.set_name("游侠2");
 		for (auto 英雄 : {&战士, &游侠}) 他的(*英雄).角色允许核心列表.clear();
 	}
+	void TearDown() override { // while what it writes to is still there
+		if (站点) 站点->free_now();
+	}
 	static CoreController& 他的(主角色& 英雄) { return *英雄.child<CoreController>("CoreController"); }
 	Res<CoreData> 核心(const char* 标识) {
 		return tree.define<CoreData>({{"标识", 标识}, {"等级配置", L{D{{"等级", 1}}}}});

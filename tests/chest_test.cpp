@@ -23,7 +23,6 @@ struct 试驱动 : Node, 安静进程, 红色品质保底, 难度限制 {
 	void 记录本局实际获得物品(const 物品定义&) override {}
 	红色品质保底配置 获取红色品质保底配置(std::optional<事件运行上下文>) override { return 保底; }
 	bool 是否难度排除物品(Id 物品标识) const override { return 物品标识 == 排除; }
-	std::vector<Id> 获取难度排除物品标识列表() const override { return {排除}; }
 };
 
 class Chests : public testing::Test {

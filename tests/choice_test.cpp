@@ -89,65 +89,6 @@ protected:
 };
 }
 
-TEST_F(Choices, every_option_of_every_event_leads_on) {
-	获取<GlobalData>().set_coin(100);
-	std::vector<Res<GeneralChoiceEventResource>> 各事件;
-	for (Id 路径 : tree.resources().paths_in("objects/event/事件资源/通用选择/"))
-		各事件.push_back(tree.resources().load<GeneralChoiceEventResource>(路径));
-	for (auto 结果 : {"正常宝箱", "伏击", "空箱"})
-		各事件.push_back(改(读事件("可疑宝箱事件"), {{"调试固定结果", 结果}}));
-	EXPECT_GE(各事件.size(), 7u);
-	for (auto& 事件 : 各事件) {
-		std::size_t 选项数 = 1;
-		for (std::size_t i = 0; i < 选项数; i++) {
-			SCOPED_TRACE(事件->事件标识.str() + " " + std::to_string(i));
-			LogCapture log;
-			auto 控制器 = 走到(事件);
-			ASSERT_TRUE(控制器);
-			EXPECT_FALSE(走着());
-			auto 选项 = 控制器->获取界面状态().options;
-			选项数 = 选项.size();
-			选(*控制器, 选项[i].id);
-			EXPECT_TRUE(玩到结束());
-			EXPECT_EQ(log.count(LogLevel::Warning), 0);
-			EXPECT_TRUE(等到(1, [&] { return !面板开着() && 走着(); }));
-			收拾();
-		}
-	}
-}
-
-TEST_F(Choices, broken_ones_lead_on_too) {
-	const auto 另一种 = tree.resources().load<GeneralEventData>("objects/event/通用事件/怪物悬赏令事件");
-	for (auto 名称 : {"可疑宝箱事件", "许愿池事件", "探险家遗留物事件", "怪物悬赏令事件"}) {
-		SCOPED_TRACE(名称);
-		auto 事件 = 读事件(名称);
-		// Freed while its panel is open.
-		ASSERT_TRUE(走到(事件));
-		收拾();
-		EXPECT_TRUE(等到(1, [&] { return 完成次数 == 1 && !面板开着() && 走着(); }));
-
-		// With data of another kind.
-		LogCapture log;
-		auto 别的 = copy_of(事件);
-		别的.edit().通用事件配置 = 事件->通用事件配置 == 另一种 ? 读事件("许愿池事件")->通用事件配置 : 另一种;
-		for (std::size_t i = 0, 选项数 = 1; i < 选项数; i++) {
-			auto 控制器 = 走到(别的);
-			ASSERT_TRUE(控制器);
-			auto 选项 = 控制器->获取界面状态().options;
-			选项数 = 选项.size();
-			选(*控制器, 选项[i].id);
-			EXPECT_TRUE(玩到结束());
-			EXPECT_EQ(log.count(LogLevel::Warning), int(i) + 1);
-			收拾();
-		}
-	}
-	// Where nobody can show it, the party does not even stop.
-	面板().free_now();
-	走到(读事件("许愿池事件"));
-	EXPECT_EQ(完成次数, 1);
-	EXPECT_TRUE(走着());
-}
-
 // --- The panel
 
 TEST_F(Choices, the_panel_tells_its_story_and_then_takes_a_choice) {

@@ -450,7 +450,6 @@ TEST_F(Plan, a_difficulty_has_items_that_are_not_found_in_it) {
 	系统.当前难度事件配置 = 配置;
 	EXPECT_TRUE(系统.是否难度排除物品("弓"));
 	EXPECT_FALSE(系统.是否难度排除物品("斧") || 系统.是否难度排除物品({}));
-	EXPECT_EQ(系统.获取难度排除物品标识列表(), (std::vector<Id>{Id("剑"), Id("弓")}));
 }
 
 // --- The extra shop and forge

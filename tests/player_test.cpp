@@ -48,7 +48,6 @@ struct 目录节点 : 试目录, 难度限制 {
 	bool 是拓展包物品(Id 标识) const override { return 标识.text().starts_with("拓展包"); }
 	bool 拓展包物品是否已解锁(Id 标识) const override { return 标识 == "拓展包_已解锁"; }
 	bool 是否难度排除物品(Id 标识) const override { return 标识 == "排除"; }
-	std::vector<Id> 获取难度排除物品标识列表() const override { return {Id("排除")}; }
 };
 
 // A profile in a folder of its own; start() is a start of the game.

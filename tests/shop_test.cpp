@@ -192,7 +192,6 @@ TEST_F(Shop, what_is_let_go_stays_for_this_time) {
 TEST_F(Shop, offers_what_stage_difficulty_and_party_allow) {
 	struct 试难度 : Node, 难度限制 {
 		bool 是否难度排除物品(Id 标识) const override { return 标识 == "铁斧"; }
-		std::vector<Id> 获取难度排除物品标识列表() const override { return {}; }
 	};
 	tree.root().make_child<试难度>("难度");
 	目录.记录商店购买成功("沸血指环"); // there is one in a run

@@ -305,7 +305,6 @@ void Event_system::调试停止当前事件() {
 }
 操作结果 Event_system::重新生成本局事件序列(std::int64_t 随机种子) { return 编排->重新生成本局事件序列(随机种子); }
 bool Event_system::是否难度排除物品(Id 物品标识) const { return 保底->是否难度排除物品(物品标识); }
-std::vector<Id> Event_system::获取难度排除物品标识列表() const { return 保底->获取难度排除物品标识列表(); }
 void Event_system::记录本局实际获得物品(const 物品定义& 物品) {
 	保底->记录本局实际获得物品(物品);
 	if (auto 目录 = singleton<物品目录>(*this)) 目录->记录本局获得(物品);

@@ -80,7 +80,6 @@ public:
 	操作结果 重新生成本局事件序列(std::int64_t 随机种子 = -1);
 	Id 获取当前编排阶段标识() const override { return 状态.当前编排阶段标识; }
 	bool 是否难度排除物品(Id 物品标识) const override;
-	std::vector<Id> 获取难度排除物品标识列表() const override;
 	void 记录本局实际获得物品(const 物品定义& 物品) override;
 	红色品质保底配置 获取红色品质保底配置(std::optional<事件运行上下文> 事件上下文 = {}) override;
 	Value 导出本局存档() const override;

@@ -44,7 +44,7 @@ void 稍后释放(Node2D& 宝箱, double 延迟) {
 Task<bool> 宝箱执行::执行(Res<TreasureChestEventResource> 事件资源, Ref<Node2D> 领队, std::uint64_t 场景令牌) {
 	Ref<Node2D> 宝箱 = _系统.站点->放到队伍前方(事件资源->宝箱场景->make<Node2D>(), *事件资源, _系统.敌人默认缩放);
 	if (!宝箱) {
-		_系统.调试日志("宝箱事件 %s 生成失败，已跳过。", 事件资源->获取提示文本().c_str());
+		log_warning("[EventSystem] 宝箱事件 %s 生成失败，已跳过。", 事件资源->获取提示文本().c_str());
 		co_return true;
 	}
 	bool 已完成 = co_await 等待到达(事件资源, 宝箱, 场景令牌) && co_await 打开宝箱(事件资源, 宝箱, 场景令牌) &&
@@ -101,19 +101,10 @@ Task<bool> 宝箱执行::发放配置奖励(Res<TreasureChestEventResource> 事�
 	                               .只选一项 = 事件资源->宝箱奖励三选一,
 	                               .停留角色 = dynamic_cast<主角色*>(领队.alive())},
 	                              场景令牌);
-	switch (结果) {
-	case 宝箱开启结果::已完成: co_return true;
 	// Without a panel or rewards the event is over all the same.
-	case 宝箱开启结果::没有界面:
-		log_warning("[EventSystem] 配置宝箱找不到主视口窗宝箱界面，事件已取消。");
-		co_return true;
-	case 宝箱开启结果::没有奖励:
-		log_warning("[EventSystem] 宝箱奖励配置没有生成有效奖励：%s", 事件资源->获取提示文本().c_str());
-		co_return true;
-	default:
-		if (auto 宿主 = _系统.查找界面<事件界面宿主>()) 宿主->结束宝箱事件暂停();
-		co_return false;
-	}
+	if (结果 == 宝箱开启结果::已完成 || 结果 < 宝箱开启结果::中断) co_return true;
+	if (auto 宿主 = _系统.查找界面<事件界面宿主>()) 宿主->结束宝箱事件暂停();
+	co_return false;
 }
 
 // The panel pauses the game, so the hero stands here for a while once it has closed.
@@ -133,9 +124,6 @@ Task<bool> 宝箱执行::发放普通奖励(Res<TreasureChestEventResource> 事�
 // --- The panel
 
 Task<宝箱开启结果> 宝箱执行::打开界面(宝箱开启请求 请求, std::uint64_t 场景令牌) {
-	Ref<事件界面宿主> 宿主 = _系统.查找界面<事件界面宿主>();
-	if (!宿主) co_return 宝箱开启结果::没有界面;
-
 	auto 新控制器 = 请求.奖励配置 ? 请求.奖励配置->创建控制器() : nullptr;
 	临时控制器 控制器(新控制器 ? &_系统.add(std::move(新控制器)) : nullptr);
 	auto 奖励列表 = 作为奖励(请求.物品列表);
@@ -143,13 +131,20 @@ Task<宝箱开启结果> 宝箱执行::打开界面(宝箱开启请求 请求, s
 		控制器->配置宝箱(请求.奖励配置, 请求.上下文, 请求.只选一项);
 		奖励列表 = 控制器->获取奖励列表();
 	}
-	if (请求.奖励配置 && 奖励列表.empty()) co_return 宝箱开启结果::没有奖励;
+	if (请求.奖励配置 && 奖励列表.empty()) {
+		log_warning("[EventSystem] 宝箱奖励配置没有生成有效奖励：%s", _系统.状态.当前事件->获取提示文本().c_str());
+		co_return 宝箱开启结果::没有奖励;
+	}
 
 	auto 已关闭 = std::make_shared<bool>(false);
 	const 宝箱结算上下文 结算{请求.来源, 请求.上下文, 控制器, [已关闭] { *已关闭 = true; }};
-	bool 已打开 = 请求.只选一项 ? 宿主->播放事件奖励三选一(奖励列表, 结算) : 宿主->播放宝箱开启界面(奖励列表, 结算);
-	if (!已打开) co_return 宝箱开启结果::没有界面;
-	if (!请求.提示.empty()) _系统.提示->显示(请求.提示);
+	const auto 播放 = 请求.只选一项 ? &事件界面宿主::播放事件奖励三选一 : &事件界面宿主::播放宝箱开启界面;
+	Ref<事件界面宿主> 宿主 = _系统.查找界面<事件界面宿主>();
+	if (!宿主 || !(*宿主.*播放)(奖励列表, 结算)) {
+		log_warning("[EventSystem] 配置宝箱找不到主视口窗宝箱界面，事件已取消。");
+		co_return 宝箱开启结果::没有界面;
+	}
+	请求.提示.empty() ? _系统.提示->立即隐藏() : _系统.提示->显示(请求.提示); // the event's own would cover the chest
 	if (auto 英雄 = 请求.停留角色.alive()) 英雄->开始事件停留状态(0, true);
 	bool 继续 = true;
 	while (!*已关闭 && 继续) 继续 = co_await _系统.等待一帧(场景令牌) && 宿主;

@@ -8,6 +8,7 @@
 #include "code/站点/事件界面宿主.h"
 #include "code/站点/站点控制器.h"
 #include "code/站点/站点根节点.h"
+#include "engine/system/log.h"
 #include "engine/time/routines.h"
 #include "engine/tree/packed_scene.h"
 
@@ -48,12 +49,12 @@ Task<bool> 站点执行::执行(Res<StationEventResource> 事件资源, Ref<Node
 	}
 	auto 根 = static_cast<站点根节点*>(放到队伍前方(std::move(新根), *事件资源, {1, 1}));
 	if (!根) {
-		_系统.调试日志("%s %s 生成失败，已跳过。", 种类->名称, 提示文本.c_str());
+		log_warning("[EventSystem] %s %s 生成失败，已跳过。", 种类->名称, 提示文本.c_str());
 		co_return true;
 	}
 	Ref<站点控制器> 控制器 = 根->获取控制器();
 	if (!控制器) {
-		_系统.调试日志("%s %s 找不到 %s，已跳过。", 种类->名称, 提示文本.c_str(), 种类->控制器);
+		log_warning("[EventSystem] %s %s 找不到 %s，已跳过。", 种类->名称, 提示文本.c_str(), 种类->控制器);
 		if (!种类->可路过) 根->free_later();
 		co_return true;
 	}
@@ -74,7 +75,7 @@ Task<bool> 站点执行::执行(Res<StationEventResource> 事件资源, Ref<Node
 void 站点执行::打开界面(const 站点种类& 种类, Node2D& 角色, 站点控制器& 控制器) const {
 	auto 宿主 = _系统.查找界面<事件界面宿主>();
 	if (宿主 && (宿主->*种类.播放界面)(角色, 控制器)) return _系统.提示->立即隐藏(); // it would stand before the panel
-	_系统.调试日志("%s", 种类.没有界面);
+	log_warning("[EventSystem] %s", 种类.没有界面);
 	控制器.结束站点();
 }
 

@@ -65,9 +65,3 @@ bool 红色保底::是否难度排除物品(Id 物品标识) const {
 	auto& 列表 = _系统.当前难度事件配置->排除物品标识;
 	return std::ranges::find(列表, 物品标识) != 列表.end();
 }
-
-std::vector<Id> 红色保底::获取难度排除物品标识列表() const {
-	auto 列表 = _系统.当前难度事件配置 ? _系统.当前难度事件配置->排除物品标识 : std::vector<Id>();
-	std::erase(列表, Id());
-	return 列表;
-}

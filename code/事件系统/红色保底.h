@@ -15,7 +15,6 @@ public:
 	void 记录本局实际获得物品(const 物品定义& 物品);
 	红色品质保底配置 获取红色品质保底配置(std::optional<事件运行上下文> 事件上下文);
 	bool 是否难度排除物品(Id 物品标识) const;
-	std::vector<Id> 获取难度排除物品标识列表() const;
 
 private:
 	Event_system& _系统;

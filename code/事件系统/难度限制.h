@@ -6,5 +6,4 @@ class 难度限制 {
 public:
 	virtual ~难度限制() = default;
 	virtual bool 是否难度排除物品(Id 物品标识) const = 0;
-	virtual std::vector<Id> 获取难度排除物品标识列表() const = 0;
 };

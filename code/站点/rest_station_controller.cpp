@@ -11,7 +11,6 @@ DEFINE_FIELDS(RestStationController, field_range("进入整顿前停留时间", 
 
 void RestStationController::角色已停留(主角色& 角色) {
 	_休息角色 = 角色;
-	休息开始(角色);
 	start(等待打开界面());
 }
 

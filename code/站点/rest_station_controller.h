@@ -7,8 +7,6 @@ class Stats;
 // The place at a camp where the party stops. Its panel heals, as often as the player likes, and then lets them go on.
 class RestStationController : public 停留站点 {
 public:
-	Signal<Node2D&> 休息开始;
-
 	// Of the whole party; whoever has fallen gets up again, and stays here until the rest is over.
 	void 执行休息恢复();
 

@@ -47,8 +47,8 @@ void 商店购买界面::ready() {
 
 void 商店购买界面::打开(Node2D&, 站点控制器& 控制器) {
 	if (_商店) _商店->结束站点(); // nobody is left standing at an earlier merchant
-	_商店 = dynamic_cast<ShopController*>(&控制器);
-	if (!_商店) return 控制器.结束站点();
+	_商店 = 认出站点<ShopController>(控制器);
+	if (!_商店) return;
 	_商店->商品变化.connect(*this, &商店购买界面::刷新);
 	控制器.站点完成.connect(*this, &商店购买界面::站点已完成);
 	播放音效(*this, "SFX_UI_SHOP_OPEN", 0, 0.02, 250);

@@ -1,5 +1,7 @@
 #pragma once
 #include "code/站点/事件界面宿主.h"
+#include "code/站点/站点控制器.h"
+#include "engine/system/log.h"
 #include "engine/time/signal.h"
 
 class 升级请求队列;
@@ -39,6 +41,16 @@ class 魔法治炼弹窗 : public 站点弹窗 {
 public:
 	Signal<> 治炼主控已打开, 离开治炼主控面板; // its main page
 };
+
+// The station as its panel knows it. One of another kind is over at once, and the answer is null.
+template <class 种类> 种类* 认出站点(站点控制器& 控制器) {
+	auto 站点 = dynamic_cast<种类*>(&控制器);
+	if (!站点) {
+		log_warning("[主视口窗] 站点与界面不符，站点已结束。");
+		控制器.结束站点();
+	}
+	return 站点;
+}
 
 // The choice of a skill for a new level.
 class 升级弹窗 {

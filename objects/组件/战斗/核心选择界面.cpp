@@ -2,7 +2,6 @@
 #include "code/audio/sound_manager.h"
 #include "code/技能系统/core_data.h"
 #include "code/站点/核心祭坛.h"
-#include "code/站点/站点控制器.h"
 #include "engine/time/animation_player.h"
 #include "engine/time/routines.h"
 #include "engine/ui/button.h"
@@ -35,11 +34,8 @@ void 核心选择界面::ready() {
 // --- The altar
 
 void 核心选择界面::打开(Node2D&, 站点控制器& 控制器) {
-	_祭坛 = dynamic_cast<核心祭坛*>(&控制器);
-	if (!_祭坛) {
-		set_visible(false);
-		return 控制器.结束站点();
-	}
+	_祭坛 = 认出站点<核心祭坛>(控制器);
+	if (!_祭坛) return set_visible(false);
 	_祭坛->核心选择状态变化.connect(*this, &核心选择界面::换人);
 	控制器.站点完成.connect(*this, &核心选择界面::祭坛已结束);
 	显示(_祭坛->获取界面状态());

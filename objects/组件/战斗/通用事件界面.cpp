@@ -1,6 +1,5 @@
 #include "objects/组件/战斗/通用事件界面.h"
 #include "code/前台/end_typewriter_label.h"
-#include "code/站点/站点控制器.h"
 #include "code/站点/通用事件.h"
 #include "engine/time/animation_player.h"
 #include "engine/time/routines.h"
@@ -26,8 +25,8 @@ void 通用事件界面::ready() {
 }
 
 void 通用事件界面::打开(Node2D&, 站点控制器& 控制器) {
-	_事件 = dynamic_cast<通用事件*>(&控制器);
-	if (!_事件) return 控制器.结束站点();
+	_事件 = 认出站点<通用事件>(控制器);
+	if (!_事件) return;
 	_事件->界面状态变化.connect(*this, &通用事件界面::刷新);
 	控制器.站点完成.connect(*this, &通用事件界面::关闭); // also without the player
 	const auto 状态 = _事件->获取界面状态();

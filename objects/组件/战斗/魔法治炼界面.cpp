@@ -43,8 +43,8 @@ void 魔法治炼界面::刷新锻砂() {
 
 void 魔法治炼界面::打开(Node2D&, 站点控制器& 控制器) {
 	if (_熔炉) _熔炉->结束站点(); // nobody is left standing at an earlier forge
-	_熔炉 = dynamic_cast<MagicForgeController*>(&控制器);
-	if (!_熔炉) return 控制器.结束站点();
+	_熔炉 = 认出站点<MagicForgeController>(控制器);
+	if (!_熔炉) return;
 	控制器.站点完成.connect(*this, &魔法治炼界面::站点已完成);
 	_步骤.move_on();
 	if (_当前页) _当前页->set_visible(false); // it may still be closing
