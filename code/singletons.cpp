@@ -36,5 +36,6 @@ void add_singletons(Node& root) {
 	root.make_child<喷火粒子库>("喷火粒子库");
 	root.make_child<HitstopManager>("HitstopManager");
 	root.make_child<VfxSpawner>("VfxSpawner");
-	for (Id screen : {Id("EndScreen"), Id("LoadingScreen"), Id("objects/组件/消息提醒")}) root.add(make_scene(*root.tree(), screen));
+	for (Id screen : {Id("EndScreen"), Id("LoadingScreen"), Id("objects/组件/消息提醒")})
+		root.add(make_scene(*root.tree(), screen));
 }

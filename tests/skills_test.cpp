@@ -390,7 +390,7 @@ TEST(Hitstop, lasts_its_real_time_and_leaves_the_speed_alone) {
 	停顿.start_hitstop(0.2);
 	停顿.start_hitstop(0.1);
 	EXPECT_LT(经过(0.15), 0.06); // the blow is seen first
-	tree.set_speed(2); // the player's choice meanwhile
+	tree.set_speed(2);           // the player's choice meanwhile
 	tree.step(0.1);
 	EXPECT_NEAR(经过(0.5), 1, 0.02);
 
