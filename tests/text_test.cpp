@@ -143,6 +143,7 @@ TEST(TextLayout, markup_is_read_and_what_is_none_is_shown) {
 	         {"一[wave step=2]二[wave]三[/wave][/wave]", ":一二三~1-3~2-3"},
 	         {"[b][wave]一", "b:一~0-1"}})
 		EXPECT_EQ(describe(text), wanted) << text;
+	EXPECT_EQ(describe("[i]" + as_markup("[b]一[/b] [lb] [x") + "[/i]"), "i:[b]一[/b] [lb] [x");
 }
 
 TEST(TextLayout, damaged_markup_is_laid_out_all_the_same) {

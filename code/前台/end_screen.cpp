@@ -170,7 +170,7 @@ std::string EndScreen::选择结局文本() const {
 		if (条目->是否匹配结局(_成绩.状态, 难度 ? 难度->难度标识 : Id()))
 			(条目->适用难度标识.empty() ? 通用 : 专用).push_back(条目.get());
 	auto& 候选 = 专用.empty() ? 通用 : 专用;
-	if (!候选.empty()) return 候选[std::size_t(tree()->random().whole(0, std::int64_t(候选.size()) - 1))]->文本;
+	if (!候选.empty()) return tree()->random().one_of(候选)->文本;
 	return _成绩.状态 == 结局状态::胜利 ? "你终于击败了恶龙，但这一切真的就结束了吗？"
 	                                    : "很遗憾，恶龙在你面前跳起了舞。。";
 }

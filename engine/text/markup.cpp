@@ -191,6 +191,12 @@ private:
 };
 }
 
+std::string as_markup(std::string_view text) {
+	std::string result;
+	for (char character : text) character == '[' ? result += "[lb]" : result += character;
+	return result;
+}
+
 MarkedText MarkedText::read(std::string_view text, const MarkupNames& names) { return MarkupReader(names).read(text); }
 
 MarkedText MarkedText::plain(std::string_view text) {

@@ -40,6 +40,9 @@ public:
 };
 using TextEffects = std::map<Id, Res<TextEffect>>; // by the names of their tags
 
+// Markup that shows just this text.
+std::string as_markup(std::string_view text);
+
 // What markup may refer to.
 struct MarkupNames {
 	TextEffects effects;

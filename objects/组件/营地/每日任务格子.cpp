@@ -28,6 +28,7 @@ void 每日任务格子::领取() {
 	auto 结果 = singleton<每日任务进度>(*this)->尝试领取每日任务奖励(每日任务数据::任务标识[std::size_t(任务)]);
 	if (结果.reason == "save_failed") return 提醒玩家(*this, "领取失败：存档写入失败，奖励仍可领取");
 	if (!结果) return 提醒玩家(*this, "任务尚未完成或奖励已经领取");
+	auto 晶石 = 结果.granted_miracle_crystal;
 	提醒玩家(*this, "每日任务奖励：渡鸦铜币 +" + std::to_string(结果.granted_raven_copper) +
-	                    (结果.granted_miracle_crystal > 0 ? "，奇迹宝石 +1" : ""));
+	                    (晶石 > 0 ? "，奇迹宝石 +" + std::to_string(晶石) : ""));
 }

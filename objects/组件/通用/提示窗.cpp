@@ -46,13 +46,7 @@ void 提示窗::写上(std::string 文本, Color 颜色, bool 含标记) {
 }
 
 std::string 提示窗::着色(std::string_view 文本, Color 颜色) {
-	std::string 结果 = "[color=" + 颜色.with_alpha(1).text() + "]";
-	for (char 字 : 文本)
-		if (字 == '[' || 字 == ']')
-			结果 += 字 == '[' ? "[lb]" : "[rb]";
-		else
-			结果 += 字;
-	return 结果 + "[/color]";
+	return "[color=" + 颜色.with_alpha(1).text() + "]" + as_markup(文本) + "[/color]";
 }
 
 void 提示窗::显示在旁(const Rect& 对象, double 间距, Vec2 偏移) {

@@ -18,12 +18,6 @@ std::string 去掉包装(const std::string& 文本) {
 	if (!文本.starts_with(标签头) || !文本.ends_with(标签尾) || 头尾 + 标签尾.size() >= 文本.size()) return 文本;
 	return 文本.substr(头尾 + 1, 文本.size() - 标签尾.size() - 头尾 - 1);
 }
-
-std::string 照字面(const std::string& 文本) {
-	std::string 结果;
-	for (char 字 : 文本) 字 == '[' ? 结果 += "[lb]" : 结果 += 字;
-	return 结果;
-}
 }
 
 Label* 文本跳动节点::目标() const { return 目标文本.empty() ? dynamic_cast<Label*>(parent()) : 目标文本.get(); }
@@ -91,7 +85,7 @@ void 文本跳动节点::写入包装(Label& 标签) {
 		跳字 = make_resource<顺序跳字效果>();
 		标签.set_effects(效果);
 	}
-	std::string 内容 = 保留原文本BBCode ? _原始文本 : 照字面(_原始文本);
+	std::string 内容 = 保留原文本BBCode ? _原始文本 : as_markup(_原始文本);
 	int 字数 = std::max(int(MarkedText::read(内容, {效果, {}}).characters.size()), 1);
 	Vec2 方向 = 跳动方向.dot(跳动方向) > 0.0001 ? 跳动方向.normalized() : Vec2{0, -1};
 	char 参数[200];
