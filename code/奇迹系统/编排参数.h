@@ -26,6 +26,16 @@ struct 编排参数 {
 
 	double 完成(double 数值) const; // within the limits, and rounded
 };
+// A factor, which is the stronger the farther it is from 1.
+constexpr 编排参数 倍率参数(Id 标识, 数值极性 极性, double 最小值, double 最大值) {
+	return {.参数标识 = 标识,
+	        .极性 = 极性,
+	        .类别 = 数值类别::倍率,
+	        .最小值 = 最小值,
+	        .最大值 = 最大值,
+	        .算法 = 强度算法::远离中性值,
+	        .中性值 = 1};
+}
 
 // Such a number with what it is while it has no neighbours.
 struct 编排数值 {

@@ -123,6 +123,12 @@ void Stats::设置精力(double 数值) {
 	精力变化(精力, 最大精力);
 }
 
+double Stats::恢复精力(double 数值) {
+	const double 之前 = 精力;
+	设置精力(精力 + 数值);
+	return 精力 - 之前;
+}
+
 bool Stats::消耗精力(double 数值) {
 	数值 = std::max(数值, 0.0);
 	if (精力 < 数值) return false;

@@ -65,7 +65,7 @@ public:
 	bool 消耗法力值(double 数值);
 	bool 法力值是否已满() const;
 	void 设置精力(double 数值);
-	void 恢复精力(double 数值) { 设置精力(精力 + 数值); }
+	double 恢复精力(double 数值); // answers what he has gained
 	bool 消耗精力(double 数值);
 	bool 精力是否已满() const;
 

@@ -10,11 +10,6 @@ bool EquipmentEffectResource::应用等级数据(int 等级, const std::map<Id, 
 	return 有改动;
 }
 
-bool EquipmentEffectResource::应用重铸(Id 重铸标识) {
-	当前重铸标识 = 重铸标识;
-	return false;
-}
-
 void EquipmentEffectResource::报告圣遗物实际触发(EquipNode& 装备组件, Id 触发类型) const {
 	装备组件.报告圣遗物实际触发(*this, 触发类型);
 }

@@ -48,7 +48,7 @@ public:
 	// --- A new copy is first told the relic's level, with the fields that change there, and then its reforge. Both
 	// answer whether anything has changed.
 	virtual bool 应用等级数据(int 等级, const std::map<Id, Value>& 参数覆盖);
-	virtual bool 应用重铸(Id 重铸标识);
+	virtual bool 应用重铸(Id 重铸标识) { return false; }
 	// The same relic was upgraded or reforged: takes over what its effect of the same kind had counted.
 	virtual void 接续计数(const EquipmentEffectResource& 之前的) {}
 

@@ -120,9 +120,9 @@ std::vector<Res<EquipmentEffectResource>> RelicResource::创建等级特效副�
 		if (!副本) continue;
 		auto& 新的 = 副本.edit();
 		if (配置) 新的.应用等级数据(配置->等级, 配置->参数覆盖);
+		新的.当前重铸标识 = 重铸标识;
 		新的.应用重铸(重铸标识);
 		新的.当前等级 = std::max(新的.当前等级, 等级);
-		if (新的.当前重铸标识.empty()) 新的.当前重铸标识 = 重铸标识;
 		副本列表.push_back(std::move(副本));
 	}
 	return 副本列表;

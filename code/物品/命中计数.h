@@ -1,6 +1,4 @@
 #pragma once
-#include "code/战斗/hit_result.h"
-#include "code/战斗/命中判断.h"
 #include "code/战斗/攻击键.h"
 #include "code/武器/武器组件.h"
 #include "code/物品/equipment_effect_resource.h"
@@ -9,11 +7,9 @@
 // a swing hurts, it counts once, with the first of them.
 class 命中计数 {
 public:
-	// Answers whether this hit completes a round; the next one begins then.
+	// For 造成有效命中后处理. Answers whether this hit completes a round; the next one begins then.
 	bool 记入(const 装备效果上下文& 上下文, int 每几次, bool 仅近战) {
-		if (!上下文.攻击数据 || !上下文.结算结果 || !是否打伤(*上下文.结算结果)) return false;
 		const Record& 攻击 = *上下文.攻击数据;
-		if (攻击.get(攻击键::跳过装备命中特效)) return false;
 		if (仅近战 && 攻击.get(攻击键::攻击类型) != Id("近战")) return false;
 		auto 编号 = 攻击.get(攻击键::普通攻击编号);
 		if (编号 <= 0 || std::exchange(_最近编号, 编号) == 编号) return false;

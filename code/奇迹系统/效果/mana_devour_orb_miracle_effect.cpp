@@ -46,10 +46,8 @@ class ManaDevourOrbMiracleEffect : public MiracleEffectResource {
 
 	void 返还精力(Node& 施放者, MiracleController& 控制器) {
 		auto 属性 = 施放者.child<Stats>("Stats");
-		if (!属性) return;
-		const double 之前 = 属性->精力;
-		属性->恢复精力(获取编排数值(控制器, 每次返还精力参数, 每次返还精力));
-		if (属性->精力 > 之前) 控制器.通知奇迹触发(*this);
+		const double 返还 = 获取编排数值(控制器, 每次返还精力参数, 每次返还精力);
+		if (属性 && 属性->恢复精力(返还) > 0) 控制器.通知奇迹触发(*this);
 	}
 
 	// The fallen come back, so they grow, too.

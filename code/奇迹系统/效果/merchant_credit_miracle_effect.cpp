@@ -25,13 +25,7 @@ class MerchantCreditMiracleEffect : public MiracleEffectResource {
 	赊账簿状态 状态;
 	double _下次破甲反馈 = 0; // game time
 
-	static constexpr 编排参数 欠款倍率参数{.参数标识 = "欠款倍率",
-	                                       .极性 = 数值极性::负面,
-	                                       .类别 = 数值类别::倍率,
-	                                       .最小值 = 1,
-	                                       .最大值 = 10,
-	                                       .算法 = 强度算法::远离中性值,
-	                                       .中性值 = 1};
+	static constexpr 编排参数 欠款倍率参数 = 倍率参数("欠款倍率", 数值极性::负面, 1, 10);
 	static constexpr 编排参数 收入还债比例参数{
 	    .参数标识 = "收入还债比例", .极性 = 数值极性::负面, .类别 = 数值类别::比例, .最小值 = 0, .最大值 = 1};
 	static constexpr 编排参数 破甲率加成参数{

@@ -10,7 +10,7 @@ private:
 	double 全队伤害倍率 = 1.2, 开场生命消耗比例 = 0.15;
 	Id 开场消耗角色标识 = "warrior_1";
 	double 增伤反馈冷却秒数 = 0;
-	static constexpr 编排参数 增伤参数 = 倍率参数("全队伤害倍率");
+	static constexpr 编排参数 增伤参数 = 倍率参数("全队伤害倍率", 数值极性::正面, 0, 10);
 	static constexpr 编排参数 消耗参数{
 	    .参数标识 = "开场生命消耗比例", .极性 = 数值极性::负面, .类别 = 数值类别::比例, .最小值 = 0, .最大值 = 1};
 	std::vector<编排数值> 全部编排数值() const override {

@@ -12,13 +12,7 @@ class RustySpurMiracleEffect : public MiracleEffectResource {
 	int 击杀金币 = 1;
 
 	static constexpr Id 防御来源 = "rusty_spur_defense";
-	static constexpr 编排参数 防御倍率参数{.参数标识 = "防御倍率",
-	                                       .极性 = 数值极性::负面,
-	                                       .类别 = 数值类别::倍率,
-	                                       .最小值 = 0,
-	                                       .最大值 = 1,
-	                                       .算法 = 强度算法::远离中性值,
-	                                       .中性值 = 1};
+	static constexpr 编排参数 防御倍率参数 = 倍率参数("防御倍率", 数值极性::负面, 0, 1);
 	static constexpr 编排参数 击杀金币参数{
 	    .参数标识 = "击杀金币", .极性 = 数值极性::正面, .最小值 = 0, .最大值 = 999, .取整 = 取整方式::四舍五入};
 	std::vector<编排数值> 全部编排数值() const override { return {{防御倍率参数, 防御倍率}, {击杀金币参数, 击杀金币}}; }

@@ -10,15 +10,6 @@ class 全队增伤 : public MiracleEffectResource {
 protected:
 	explicit 全队增伤(Id 来源) : _来源(来源) {}
 	virtual double 倍率(MiracleController& 控制器) const = 0; // 1: none
-	static constexpr 编排参数 倍率参数(Id 标识, 数值极性 极性 = 数值极性::正面) {
-		return {.参数标识 = 标识,
-		        .极性 = 极性,
-		        .类别 = 数值类别::倍率,
-		        .最小值 = 0,
-		        .最大值 = 10,
-		        .算法 = 强度算法::远离中性值,
-		        .中性值 = 1};
-	}
 
 	void 应用(MiracleController& 控制器) {
 		const double 现在 = 倍率(控制器);

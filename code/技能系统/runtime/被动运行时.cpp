@@ -94,11 +94,7 @@ bool 被动运行时::恢复生命(double 比例, Id source_system) {
 	return true;
 }
 
-bool 被动运行时::恢复精力(double 数值) {
-	double 之前 = 属性()->精力;
-	if (数值 > 0 && 属性()->是否存活()) 属性()->恢复精力(数值);
-	return 属性()->精力 > 之前;
-}
+bool 被动运行时::恢复精力(double 数值) { return 数值 > 0 && 属性()->是否存活() && 属性()->恢复精力(数值) > 0; }
 
 bool 被动运行时::try_heal_on_enemy_defeated(战斗者& 敌人, std::span<const Id> 状态标识列表, double 比例) {
 	auto 状态 = 敌人.child<StatusController>("StatusController");

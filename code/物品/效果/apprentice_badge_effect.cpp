@@ -12,7 +12,6 @@ class ApprenticeBadgeEffect : public EquipmentEffectResource {
 	double 主动技能伤害倍率 = 0.15, 主动技能冷却倍率 = 0.2; // on top of what they have
 
 	bool 应用重铸(Id 重铸标识) override {
-		EquipmentEffectResource::应用重铸(重铸标识);
 		if (重铸标识 == "badge_diligence")
 			主动技能伤害倍率 = 0.18, 主动技能冷却倍率 = 0.3;
 		else if (重铸标识 == "badge_focus")

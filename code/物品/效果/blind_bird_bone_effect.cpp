@@ -6,7 +6,6 @@ namespace {
 class BlindBirdBoneEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {
-		EquipmentEffectResource::应用重铸(标识);
 		if (标识 == Id("bird_keen")) return 闪避加成 = 10, 防御扣减 = 1, true;
 		if (标识 == Id("bird_sunken")) return 闪避加成 = 8, 防御扣减 = -1, true;
 		return false;

@@ -24,7 +24,6 @@ class BloodImpEffect : public EquipmentEffectResource {
 	}
 
 	bool 应用重铸(Id 重铸标识) override {
-		EquipmentEffectResource::应用重铸(重铸标识);
 		if (重铸标识 == "imp_glutton")
 			普通攻击命中恢复比例 = 0.8, 普通攻击伤害扣减比例 = 12;
 		else if (重铸标识 == "imp_swift")

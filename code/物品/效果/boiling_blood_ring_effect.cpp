@@ -10,7 +10,6 @@ class BoilingBloodRingEffect : public EquipmentEffectResource {
 	double 额外当前生命比例 = 0;        // of what he has left, on top
 
 	bool 应用重铸(Id 重铸标识) override {
-		EquipmentEffectResource::应用重铸(重铸标识);
 		if (重铸标识 == "boiling_blood_thin")
 			主动技能生命消耗百分比 = 6, 额外当前生命比例 = 0;
 		else if (重铸标识 == "boiling_blood_toll")

@@ -48,7 +48,6 @@ class BrokenChainBadgeEffect : public EquipmentEffectResource {
 	}
 
 	bool 应用重铸(Id 重铸标识) override {
-		EquipmentEffectResource::应用重铸(重铸标识);
 		if (重铸标识 == "chain_finisher")
 			连击末击伤害倍率 = 1.75, 眩晕不清空连击 = false;
 		else if (重铸标识 == "chain_unbroken")

@@ -12,7 +12,6 @@ class BrokenGoldCharmEffect : public EquipmentEffectResource {
 	double 未触发消耗倍率 = 1;
 
 	bool 应用重铸(Id 重铸标识) override {
-		EquipmentEffectResource::应用重铸(重铸标识);
 		if (重铸标识 == "charm_frugal")
 			不消耗精力概率 = 15, 未触发消耗倍率 = 1;
 		else if (重铸标识 == "charm_gambler")

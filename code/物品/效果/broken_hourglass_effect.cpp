@@ -10,7 +10,6 @@ constexpr Id 伤害来源 = "broken_hourglass_damage_dealt";
 class BrokenHourglassEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {
-		EquipmentEffectResource::应用重铸(标识);
 		if (标识 == Id("hourglass_pure")) return 经验收益倍率 = 1.1, 造成伤害倍率 = 1, true;
 		if (标识 == Id("hourglass_greed")) return 经验收益倍率 = 1.5, 造成伤害倍率 = 0.6, true;
 		return false;

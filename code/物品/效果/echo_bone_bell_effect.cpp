@@ -14,7 +14,6 @@ class EchoBoneBellEffect : public EquipmentEffectResource {
 	double 第三次技能冷却倍率 = 1.2;
 
 	bool 应用重铸(Id 重铸标识) override {
-		EquipmentEffectResource::应用重铸(重铸标识);
 		if (重铸标识 == "bell_echo")
 			回声效果倍率 = 0.65, 第三次技能冷却倍率 = 1.4;
 		else if (重铸标识 == "bell_haste")

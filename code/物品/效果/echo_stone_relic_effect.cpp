@@ -11,7 +11,6 @@ class EchoStoneRelicEffect : public EquipmentEffectResource {
 	int 最大蓄层数 = 1;
 
 	bool 应用重铸(Id 重铸标识) override {
-		EquipmentEffectResource::应用重铸(重铸标识);
 		if (重铸标识 == "echo_double")
 			最大蓄层数 = 2;
 		else if (重铸标识 == "echo_deep")

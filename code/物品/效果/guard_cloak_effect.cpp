@@ -9,7 +9,6 @@ constexpr Id 稳姿 = "cloak_poise";
 class GuardCloakEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {
-		EquipmentEffectResource::应用重铸(标识);
 		if (标识 == Id("cloak_harden")) return 远程减伤比例 = 0.2, true;
 		if (标识 == 稳姿) return 远程减伤比例 = 0.1, true;
 		return false;

@@ -77,7 +77,6 @@ DEFINE_FIELDS(勇者剑气)
 class HeroBrokenSwordEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {
-		EquipmentEffectResource::应用重铸(标识);
 		if (标识 == Id("hero_sword_sharp")) return 剑气伤害倍率 = 0.65, true;
 		if (标识 == Id("hero_sword_reach")) return 剑气飞行距离 = 650, 剑气击退值 = 320, true;
 		return false;

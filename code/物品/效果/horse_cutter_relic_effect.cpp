@@ -37,7 +37,6 @@ class HorseCutterRelicEffect : public EquipmentEffectResource {
 	}
 
 	bool 应用重铸(Id 重铸标识) override {
-		EquipmentEffectResource::应用重铸(重铸标识);
 		if (重铸标识 == "cutter_deep")
 			普通敌人削减比例 = 0.15;
 		else if (重铸标识 == "cutter_giant")

@@ -22,7 +22,6 @@ class HungryChaliceEffect : public EquipmentEffectResource {
 	Res<SkillVfxData> 爆发表现;
 
 	bool 应用重铸(Id 重铸标识) override {
-		EquipmentEffectResource::应用重铸(重铸标识);
 		if (重铸标识 == "chalice_overflow")
 			直接治疗倍率 = 0.65, 治疗转护甲比例 = 圣杯护甲最大生命上限比例 = 0.35;
 		else if (重铸标识 == "chalice_revenge")

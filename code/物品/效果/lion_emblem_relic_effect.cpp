@@ -45,7 +45,6 @@ class LionEmblemRelicEffect : public EquipmentEffectResource {
 	}
 
 	bool 应用重铸(Id 重铸标识) override {
-		EquipmentEffectResource::应用重铸(重铸标识);
 		if (重铸标识 == "lion_fierce")
 			每点伤害所需防御 = 2.5;
 		else if (重铸标识 == "lion_alien")

@@ -10,7 +10,6 @@ public:
 	double 恢复精力比例 = 0.8, 额外精力 = 0;
 
 	bool 应用重铸(Id 重铸标识) override {
-		EquipmentEffectResource::应用重铸(重铸标识);
 		if (重铸标识 == "necklace_surge")
 			恢复精力比例 = 1.5, 额外精力 = 0;
 		else if (重铸标识 == "necklace_march")
@@ -25,9 +24,8 @@ public:
 		if (!上下文.属性节点 || !技能 || 施法 <= 0 || 施法 == _最近返还施法) return;
 		double 消耗 = 技能->获取精力消耗(技能等级(*上下文.持有者, *技能));
 		if (消耗 <= 0) return;
-		double 之前 = 上下文.属性节点->精力;
-		上下文.属性节点->恢复精力(消耗 * 恢复精力比例 + 额外精力);
-		if (上下文.属性节点->精力 <= 之前) return; // he had all his energy: a later kill may still give some
+		// Who had all his energy may still get some for a later kill.
+		if (上下文.属性节点->恢复精力(消耗 * 恢复精力比例 + 额外精力) <= 0) return;
 		_最近返还施法 = 施法;
 		报告圣遗物实际触发(装备组件, "技能回精");
 	}

@@ -25,7 +25,6 @@ class OldButtonEffect : public EquipmentEffectResource {
 	}
 
 	bool 应用重铸(Id 重铸标识) override {
-		EquipmentEffectResource::应用重铸(重铸标识);
 		if (重铸标识 == "button_sharpened")
 			普通攻击伤害加成 = 3, 暴击伤害倍率加成 = 0;
 		else if (重铸标识 == "button_critical")

@@ -24,7 +24,6 @@ class ParasiteSeedEffect : public EquipmentEffectResource {
 	}
 
 	bool 应用重铸(Id 重铸标识) override {
-		EquipmentEffectResource::应用重铸(重铸标识);
 		if (重铸标识 == "seed_vigor")
 			击杀回复生命百分比 = 1.5, 击杀恢复精力 = 1, 仅低血回复 = false;
 		else if (重铸标识 == "seed_hunger")

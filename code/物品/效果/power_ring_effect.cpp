@@ -23,7 +23,6 @@ class PowerRingEffect : public EquipmentEffectResource {
 	}
 
 	bool 应用重铸(Id 重铸标识) override {
-		EquipmentEffectResource::应用重铸(重铸标识);
 		if (重铸标识 == "ring_unleashed")
 			连击第二击暴击率加成 = 70, 第二击暴击伤害倍率加成 = 0;
 		else if (重铸标识 == "ring_tempo")

@@ -10,7 +10,6 @@ constexpr Id 减免来源 = "pressed_copper_mitigation";
 class PressedCopperEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {
-		EquipmentEffectResource::应用重铸(标识);
 		if (标识 == Id("copper_double")) return 减免次数 = 2, 减免倍率 = 0.5, true;
 		if (标识 == Id("copper_quench")) return 减免次数 = 1, 减免倍率 = 0.3, true;
 		return false;

@@ -14,7 +14,6 @@ class ReturningEdgeRuneRelicEffect : public EquipmentEffectResource {
 	double 触发追加真实伤害 = 0; // to whoever dealt the second hit
 
 	bool 应用重铸(Id 重铸标识) override {
-		EquipmentEffectResource::应用重铸(重铸标识);
 		if (重铸标识 == "rune_wide")
 			连击窗口秒数 = 2;
 		else if (重铸标识 == "rune_threat")

@@ -7,7 +7,6 @@ namespace {
 class RustedThornEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {
-		EquipmentEffectResource::应用重铸(标识);
 		if (标识 == Id("thorn_unbound")) return 反弹真实伤害 = 6, 保留闪避比例 = 0.3, true;
 		if (标识 == Id("thorn_heavy")) return 反弹真实伤害 = 8, 保留闪避比例 = 0, true;
 		return false;

@@ -19,7 +19,6 @@ class SlaughterRingEffect : public EquipmentEffectResource {
 	}
 
 	bool 应用重铸(Id 重铸标识) override {
-		EquipmentEffectResource::应用重铸(重铸标识);
 		if (重铸标识 == "slaughter_haste")
 			每次击杀缩短冷却秒数 = 1.5, 击杀恢复精力 = 0;
 		else if (重铸标识 == "slaughter_vigor")

@@ -13,9 +13,7 @@ public:
 	void 击杀后处理(装备效果上下文& 上下文, EquipNode& 装备组件) override {
 		Stats* 属性 = 上下文.属性节点;
 		if (!属性 || !装备组件.tree()->random().chance(击杀触发概率 / 100)) return;
-		double 之前 = 属性->精力;
-		属性->恢复精力(精力恢复量);
-		if (属性->精力 > 之前) 报告装备实际触发(装备组件, "击杀回精");
+		if (属性->恢复精力(精力恢复量) > 0) 报告装备实际触发(装备组件, "击杀回精");
 	}
 
 	FIELDS(SoulDevouringAxeEffect, EquipmentEffectResource, 击杀触发概率, 精力恢复量)

@@ -10,7 +10,6 @@ namespace {
 class SpartanSoulRelicEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {
-		EquipmentEffectResource::应用重铸(标识);
 		if (标识 == Id("sparta_endure")) return 每击生命税比例 = 0.015, true;
 		if (标识 == Id("sparta_glory")) return 战斗结束返还比例 = 0.6, true;
 		return false;

@@ -21,7 +21,6 @@ class StormHammerRelicEffect : public EquipmentEffectResource {
 	}
 
 	bool 应用重铸(Id 重铸标识) override {
-		EquipmentEffectResource::应用重铸(重铸标识);
 		if (重铸标识 == "storm_gale")
 			触发概率 = 40;
 		else if (重铸标识 == "storm_thunder")

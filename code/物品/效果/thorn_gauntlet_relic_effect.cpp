@@ -11,7 +11,6 @@ namespace {
 class ThornGauntletRelicEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {
-		EquipmentEffectResource::应用重铸(标识);
 		if (标识 == Id("thorn_wide")) return 反刺半径 = 150, true;
 		if (标识 == Id("thorn_sharp")) return 反刺伤害 = 14, true;
 		return false;

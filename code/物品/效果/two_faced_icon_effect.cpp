@@ -18,7 +18,6 @@ class TwoFacedIconEffect : public EquipmentEffectResource {
 	bool 使用双重面像 = false; // always both at once
 
 	bool 应用重铸(Id 重铸标识) override {
-		EquipmentEffectResource::应用重铸(重铸标识);
 		if (重铸标识 == "icon_fixed_holy")
 			固定面相 = "holy";
 		else if (重铸标识 == "icon_fixed_demon")

@@ -29,7 +29,6 @@ class VampireFangRelicEffect : public EquipmentEffectResource {
 	void 卸下时失效(EquipNode&) override { _击杀数 = 0; }
 
 	bool 应用重铸(Id 重铸标识) override {
-		EquipmentEffectResource::应用重铸(重铸标识);
 		if (重铸标识 == "fang_warden")
 			击杀回复生命比例 = 0.01;
 		else if (重铸标识 == "fang_frenzy")
