@@ -68,10 +68,6 @@ protected:
 		EXPECT_TRUE(页(哪个).visible() && 界面->first<背包主面板>()->visible());
 		return 页(哪个);
 	}
-	void 点控件(Control& 控件) {
-		tree.tap(控件.screen_rect().center());
-		tree.step(0.1);
-	}
 	// As after taps in the backpack: one for each portion of sand, two for anything else.
 	void 放入(Res<物品定义> 物品, int 数量 = 1) {
 		auto& 面 = *界面->first<背包主面板>();

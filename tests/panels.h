@@ -53,6 +53,10 @@ protected:
 	std::vector<std::string> 取提醒() { return std::exchange(提醒, {}); }
 	Button& 按钮(std::string_view 路径) { return *界面->find<Button>(路径); }
 	void 点(std::string_view 路径) { tree.tap(按钮(路径).screen_rect().center()); }
+	void 点控件(Control& 控件) {
+		tree.tap(控件.screen_rect().center());
+		tree.step(0.1);
+	}
 	// Within so many seconds.
 	bool 等到(double 秒数, const std::function<bool()>& 条件) {
 		for (; 秒数 > 0 && !条件(); 秒数 -= 0.1) tree.step(0.1);

@@ -56,10 +56,6 @@ protected:
 	}
 	const ShopProductSlotState& 货(int 槽索引) const { return 店->获取商品槽()[std::size_t(槽索引)]; }
 	卡牌容器2& 卡(int 槽索引) const { return *面板->商店卡牌列表[std::size_t(槽索引)]; }
-	void 点控件(Control& 控件) {
-		tree.tap(控件.screen_rect().center());
-		tree.step(0.1);
-	}
 	void 选(int 槽索引) { 点控件(卡(槽索引)); }
 	int 锁头数() const {
 		return int(std::ranges::count_if(面板->锁头节点列表, [](auto& 锁头) { return 锁头->visible_in_tree(); }));

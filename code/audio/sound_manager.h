@@ -71,5 +71,11 @@ private:
 	Ref<战斗音乐> _音乐;
 };
 
+// 播放音效(*this, "SFX_UI_CONFIRM"): as play_sfx, and nothing where no sound is.
+inline void 播放音效(const Node& 节点, Id 音效标识, double 附加音量分贝 = 0, double 随机音高范围 = 0,
+                     int 最小间隔毫秒 = 0) {
+	if (auto 声音 = singleton<SoundManager>(节点)) 声音->play_sfx(音效标识, 附加音量分贝, 随机音高范围, 最小间隔毫秒);
+}
+
 // Set in a node's store, it keeps that node and all buttons below it from clicking.
 inline constexpr Key<bool> 按钮静音{"sound_manager_mute"};

@@ -37,7 +37,7 @@ class SubstituteDollMiracleEffect : public MiracleEffectResource {
 		return 当前伤害 - 吸收;
 	}
 	void 碎裂(MiracleController& 控制器) {
-		if (auto 声音 = singleton<SoundManager>(控制器)) 声音->play_sfx(碎裂音效标识, -2, 0.02, 最小间隔毫秒);
+		播放音效(控制器, 碎裂音效标识, -2, 0.02, 最小间隔毫秒);
 		控制器.消耗奇迹物品(*this);
 	}
 	std::string 获取当前积累提示(MiracleController&) override {

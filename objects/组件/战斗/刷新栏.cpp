@@ -87,5 +87,5 @@ void 刷新栏::获取() {
 void 刷新栏::显示到账() {
 	更新按钮();
 	动效::浮现(*刷新按钮, 0, 刷新按钮淡入时长);
-	if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_sfx("SFX_UI_CONFIRM", -2, 0, 80);
+	播放音效(*this, "SFX_UI_CONFIRM", -2, 0, 80);
 }

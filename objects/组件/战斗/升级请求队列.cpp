@@ -45,7 +45,7 @@ void 升级请求队列::on等级变化(LevelNode* 等级) {
 	auto 角色 = dynamic_cast<Node2D*>(等级->parent());
 	if (!角色 || 等级->正在恢复导入()) return;
 	显示升级跳字(*角色);
-	if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_sfx("SFX_LEVEL_UP", 0, 0, 升级音效间隔毫秒);
+	播放音效(*this, "SFX_LEVEL_UP", 0, 0, 升级音效间隔毫秒);
 	if (升级后自动打开获取技能界面) _队列.push_back({*角色, ++_序号});
 }
 

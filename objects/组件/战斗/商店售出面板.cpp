@@ -48,6 +48,6 @@ void 商店售出面板::售出() {
 	for (auto& 物品 : 售出的)
 		if (奇迹) 奇迹->通知物品已售出(*物品);
 	for (int 格 = 0; 格 < 格数(); 格++) 清空(格);
-	if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_sfx("SFX_UI_SHOP_TRANSACTION", 0, 0.03, 100);
+	播放音效(*this, "SFX_UI_SHOP_TRANSACTION", 0, 0.03, 100);
 	提醒玩家(*this, "售出获得 " + std::to_string(金币) + " 金币");
 }

@@ -17,10 +17,6 @@ DEFINE_FIELDS(商店购买界面)
 namespace {
 constexpr Id 打开购买 = "打开商店购买面板", 关闭购买 = "关闭商店购买面板";
 constexpr Id 打开售出 = "打开商店售出面板", 关闭售出 = "关闭商店售出面板";
-
-void 播放音效(const Node& 节点, Id 音效, double 分贝, double 音高范围, int 间隔毫秒) {
-	if (auto 声音 = singleton<SoundManager>(节点)) 声音->play_sfx(音效, 分贝, 音高范围, 间隔毫秒);
-}
 }
 
 商店购买界面::商店购买界面() {

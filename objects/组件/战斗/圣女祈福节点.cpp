@@ -165,7 +165,7 @@ void 圣女祈福节点::结算(bool 成功) {
 		提醒玩家(*this, "祈福保存失败，本次未补充精力，请稍后重试");
 	else if (成功) {
 		_对象.属性->设置精力(_对象.实例->获取精力消耗()); // exactly: a sum could fall short by a hair
-		if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_sfx("SFX_UI_CHEST_CARD_RESOLVE", 0, 0.02, 80);
+		播放音效(*this, "SFX_UI_CHEST_CARD_RESOLVE", 0, 0.02, 80);
 		提醒玩家(*this, "圣女祈福：补充" + 一位小数(数值) + "点精力");
 	}
 	隐退();

@@ -47,7 +47,7 @@ void 复活面板::请求显示复活面板(Stats& 属性) {
 	if (_复活面板打开) return;
 	_复活面板打开 = true;
 	_待复活属性 = 属性;
-	if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_sfx("SFX_HERO_FALL");
+	播放音效(*this, "SFX_HERO_FALL");
 	auto 统计 = singleton<Global_stats>(*this);
 	bool 免费 = 统计 && 统计->获取免费复活剩余次数() > 0;
 	if (免费复活按钮) 免费复活按钮->set_visible(免费);

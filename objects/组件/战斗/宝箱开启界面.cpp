@@ -39,10 +39,6 @@ constexpr 模式文字 各模式文字[] = {
 	log_warning("装备三选一缺少有效的 MagicForgeController。");
 	return {};
 }
-
-void 播放(const Node& 节点, Id 音效, double 分贝, double 音高范围, int 间隔毫秒) {
-	if (auto 声音 = singleton<SoundManager>(节点)) 声音->play_sfx(音效, 分贝, 音高范围, 间隔毫秒);
-}
 }
 
 宝箱开启界面::宝箱开启界面() {
@@ -81,7 +77,7 @@ void 宝箱开启界面::打开(const 奖励列表& 奖励, 宝箱模式 模式,
 	刷新->重置(模式 == 宝箱模式::事件奖励三选一 ? 免费刷新次数 : 0);
 	清除选择();
 	动效::浮现(*按钮容器, 按钮出现延迟, 按钮浮现动画时长); // a finger may be at work where they come
-	播放(*this, "SFX_UI_CARD_APPEAR", -1, 0.03, 120);
+	播放音效(*this, "SFX_UI_CARD_APPEAR", -1, 0.03, 120);
 }
 
 // --- Cards
@@ -122,7 +118,7 @@ void 宝箱开启界面::选中(卡牌容器* 卡牌) {
 	_一键获取已收起 = true;
 	更新按钮();
 	箭头->show_under_card(卡牌);
-	播放(*this, "SFX_UI_CARD_SELECT", -2, 0.025, 80);
+	播放音效(*this, "SFX_UI_CARD_SELECT", -2, 0.025, 80);
 }
 
 void 宝箱开启界面::清除选择() {
@@ -171,13 +167,14 @@ void 宝箱开启界面::挤压() {
 
 void 宝箱开启界面::获得() {
 	if (auto 结果 = 领取(_选中->奖励); !结果) return 说明拒绝(结果);
-	播放(*this, "SFX_UI_CHEST_CARD_RESOLVE", 0, 0.02, 80);
+	播放音效(*this, "SFX_UI_CHEST_CARD_RESOLVE", 0, 0.02, 80);
 	start(收走选中的(), _步骤);
 }
 
 void 宝箱开启界面::丢弃() {
 	if (auto 结果 = 放弃(_选中->奖励); !结果) return 说明拒绝(结果);
-	播放(*this, _模式 == 宝箱模式::物品三选一 ? Id("SFX_UI_CANCEL") : Id("SFX_UI_CHEST_CARD_RESOLVE"), -2, 0.02, 80);
+	播放音效(*this, _模式 == 宝箱模式::物品三选一 ? Id("SFX_UI_CANCEL") : Id("SFX_UI_CHEST_CARD_RESOLVE"), -2, 0.02,
+	         80);
 	start(收走选中的(), _步骤);
 }
 
@@ -218,7 +215,7 @@ Task<> 宝箱开启界面::一键获取() {
 			提醒玩家(*this, "背包已满，剩余物品需点击卡牌领取");
 			break;
 		}
-		播放(*this, "SFX_UI_CHEST_CARD_RESOLVE", 0, 0.02, 80);
+		播放音效(*this, "SFX_UI_CHEST_CARD_RESOLVE", 0, 0.02, 80);
 		(void)co_await wait_for(送走(牌));
 		挤压();
 	}
@@ -232,7 +229,7 @@ void 宝箱开启界面::换一批() {
 	摆上(新的);
 	清除选择();
 	挤压();
-	播放(*this, "SFX_UI_CARD_APPEAR", -1, 0.03, 120);
+	播放音效(*this, "SFX_UI_CARD_APPEAR", -1, 0.03, 120);
 }
 
 宝箱开启界面::奖励列表 宝箱开启界面::重新抽取() {

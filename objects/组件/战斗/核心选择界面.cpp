@@ -14,10 +14,6 @@ DEFINE_FIELDS(核心选择界面, field_range("角色切换退场时间", 0.05, 
 
 namespace {
 constexpr double 缩小 = 0.88, 过大 = 1.06, 过大前比例 = 0.65; // of the time in which cards pop up
-
-void 播放(const Node& 节点, Id 音效, double 音高范围, int 间隔毫秒) {
-	if (auto 声音 = singleton<SoundManager>(节点)) 声音->play_sfx(音效, 0, 音高范围, 间隔毫秒);
-}
 }
 
 核心选择界面::核心选择界面() {
@@ -55,7 +51,7 @@ void 核心选择界面::祭坛已结束() {
 Task<> 核心选择界面::离开() {
 	_正在交互 = true;
 	清除选择();
-	播放(*this, "SFX_CORE_ALTAR_CLOSE", 0.015, 150);
+	播放音效(*this, "SFX_CORE_ALTAR_CLOSE", 0, 0.015, 150);
 	动效::开合(*this, 动画播放器.get(), 关闭动画名, false);
 	if (动画播放器) (void)co_await wait_until_over(*动画播放器);
 	set_visible(false);
@@ -74,7 +70,7 @@ void 核心选择界面::显示(const 核心祭坛状态& 状态) {
 		卡牌->set_item_resource(有 ? *候选++ : nullptr);
 	}
 	提醒标签->set_text("为" + 状态.role_name + "选择核心：");
-	播放(*this, "SFX_CORE_CARD_APPEAR", 0.025, 100);
+	播放音效(*this, "SFX_CORE_CARD_APPEAR", 0, 0.025, 100);
 }
 
 void 核心选择界面::弹出卡牌() {
@@ -95,7 +91,7 @@ void 核心选择界面::选中(卡牌容器* 卡牌) {
 	if (_正在交互 || !核心) return;
 	_当前选中核心 = 核心;
 	for (auto& 一张 : {第一核心卡牌, 第二核心卡牌}) 一张->set_selected(一张 == 卡牌);
-	播放(*this, "SFX_CORE_CARD_SELECT", 0.02, 70);
+	播放音效(*this, "SFX_CORE_CARD_SELECT", 0, 0.02, 70);
 	按钮容器->set_visible(true);
 	选择核心按钮->set_disabled(false);
 	箭头->show_under_card(卡牌);
@@ -114,7 +110,7 @@ void 核心选择界面::确认() {
 	if (_正在交互 || !核心 || !_祭坛) return;
 	_正在交互 = true;
 	选择核心按钮->set_disabled(true);
-	播放(*this, "SFX_CORE_CARD_CONFIRM", 0.015, 100);
+	播放音效(*this, "SFX_CORE_CARD_CONFIRM", 0, 0.015, 100);
 	const auto 结果 = _祭坛->尝试确认核心(核心);
 	if (结果.finished)
 		start(离开());

@@ -25,9 +25,7 @@ void 治炼页::ready() {
 	安排物品 = [this](const 投放物& 物) { return 安放(物); };
 	单击存取 = [this](const 投放物& 物) { return 物.穿着者 || 物.内容.物品 == 锻砂(); };
 	内容变化.connect(*this, &治炼页::刷新);
-	收到物品.connect(*this, [this] {
-		if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_sfx("SFX_FORGE_INPUT_PUT", -2, 0.02, 35);
-	});
+	收到物品.connect(*this, [this] { 播放音效(*this, "SFX_FORGE_INPUT_PUT", -2, 0.02, 35); });
 }
 
 void 治炼页::使用(MagicForgeController& 熔炉) {

@@ -44,10 +44,6 @@ constexpr std::pair<Id, const char*> 失败提示[] = {
 bool 关于进阶(const SkillOfferData& 选项) {
 	return 选项.选项类型 == OfferType::技能进阶 || 选项.选项类型 == OfferType::技能分支;
 }
-
-void 播放(const Node& 节点, Id 音效, double 分贝, double 音高范围, int 间隔毫秒) {
-	if (auto 声音 = singleton<SoundManager>(节点)) 声音->play_sfx(音效, 分贝, 音高范围, 间隔毫秒);
-}
 }
 
 获取技能界面::获取技能界面() {
@@ -93,7 +89,7 @@ void 获取技能界面::打开() {
 	刷新->重置(免费刷新次数);
 	进入(阶段::选卡);
 	滑入();
-	播放(*this, "SFX_UI_CARD_APPEAR", -2, 0.03, 120);
+	播放音效(*this, "SFX_UI_CARD_APPEAR", -2, 0.03, 120);
 }
 
 void 获取技能界面::显示角色() {
@@ -192,7 +188,7 @@ Task<> 获取技能界面::换卡(选项列表 选项, 阶段 之后) {
 	_移动 = tween(*this, 玩家时间).to(*技能卡牌主容器, "shift.x", -横向滑入距离, 关闭动画时长).ease(Ease::QuadIn);
 	(void)co_await wait_for(_移动);
 	填充卡牌(选项);
-	播放(*this, "SFX_UI_CARD_APPEAR", -1, 0.03, 120);
+	播放音效(*this, "SFX_UI_CARD_APPEAR", -1, 0.03, 120);
 	_移动 = tween(*this, 玩家时间)
 	            .to(*技能卡牌主容器, "shift.x", 0, 打开动画时长)
 	            .from(横向滑入距离)
@@ -209,7 +205,7 @@ void 获取技能界面::选中(升级卡牌容器* 卡牌) {
 	选中箭头->show_under_card(卡牌);
 	获得按钮->set_text(关于进阶(*_选中选项) ? "进阶" : _默认获得按钮文本);
 	更新按钮();
-	播放(*this, "SFX_UI_SKILL_CARD_SELECT", -2, 0.025, 80);
+	播放音效(*this, "SFX_UI_SKILL_CARD_SELECT", -2, 0.025, 80);
 }
 
 void 获取技能界面::获得() {
@@ -236,11 +232,11 @@ void 获取技能界面::处理结果(const 技能选择结果& 结果) {
 	}
 	if (!结果) return 说明失败(结果);
 	if (结果.offer.选项类型 == OfferType::技能分支)
-		播放(*this, "SFX_UI_SKILL_EVOLUTION", 0, 0, 120);
+		播放音效(*this, "SFX_UI_SKILL_EVOLUTION", 0, 0, 120);
 	else if (结果.offer.选项类型 == OfferType::技能升级)
-		播放(*this, "SFX_UI_SKILL_UPGRADE", 0, 0, 120);
+		播放音效(*this, "SFX_UI_SKILL_UPGRADE", 0, 0, 120);
 	else
-		播放(*this, "SFX_UI_CONFIRM", -2, 0, 80);
+		播放音效(*this, "SFX_UI_CONFIRM", -2, 0, 80);
 	完成();
 }
 

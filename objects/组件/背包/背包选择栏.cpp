@@ -66,7 +66,7 @@ void 背包选择栏::使用(主角色& 角色) {
 	auto 消耗品 = _物品.as<ConsumableResource>();
 	if (!消耗品->可以对角色使用(角色)) return 关闭(); // the fight has gone on since the button came
 	if (!消耗品->使用到角色(角色)) return 刷新();
-	if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_sfx("SFX_USE_POTION", -2, 0.02, 45);
+	播放音效(*this, "SFX_USE_POTION", -2, 0.02, 45);
 	用掉一个();
 }
 

@@ -20,7 +20,7 @@ Task<> 每日宝箱奖励面板::打开金箱子(Res<每日奖励商品> 奖励)
 	奖励标题->set_text(奖励->标题);
 	奖励描述->set_text(奖励->获取奖励描述());
 	co_await 播放("进入获得箱子物品面板");
-	if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_sfx("SFX_UI_CHEST_GOLD_OPEN", 0, 0.02, 180);
+	播放音效(*this, "SFX_UI_CHEST_GOLD_OPEN", 0, 0.02, 180);
 	co_await 播放("打开金箱子");
 	co_await 播放("打开箱子物品格子");
 	(void)co_await wait_for(获得按钮->pressed);

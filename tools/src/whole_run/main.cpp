@@ -16,9 +16,14 @@ struct Wishes {
 
 std::optional<Wishes> read(std::span<char*> arguments) {
 	Wishes wishes;
-	for (std::size_t i = 0; i + 1 < arguments.size(); i += 2) {
+	for (std::size_t i = 0; i < arguments.size(); i++) {
 		std::string_view option = arguments[i];
-		const char* value = arguments[i + 1];
+		if (option == "--equipment") {
+			wishes.equipment = true;
+			continue;
+		}
+		if (++i == arguments.size()) return {};
+		const char* value = arguments[i];
 		if (option == "--difficulty")
 			wishes.difficulty = Id(std::string_view(value));
 		else if (option == "--seeds") {
@@ -37,7 +42,7 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 			return {};
 	}
 	if (wishes.career > 0) wishes.last_seed = wishes.first_seed + wishes.career - 1;
-	return arguments.size() % 2 ? std::nullopt : std::optional(wishes);
+	return wishes;
 }
 
 // Answers what the other process had to say; null when it crashed.
@@ -96,9 +101,13 @@ std::string new_folder() {
 bool play_run(const Wishes& wishes, int seed) {
 	std::string folder = wishes.user_folder.empty() ? new_folder() : wishes.user_folder;
 	if (folder.empty()) return false;
-	Stretch stretch{wishes.difficulty, seed, folder, false, wishes.continue_every, wishes.miracles};
-	stretch.equipment = wishes.equipment;
-	stretch.career = wishes.career > 0;
+	Stretch stretch{.difficulty = wishes.difficulty,
+	                .seed = seed,
+	                .user_folder = folder,
+	                .events = wishes.continue_every,
+	                .miracles = wishes.miracles,
+	                .equipment = wishes.equipment,
+	                .career = wishes.career > 0};
 	Value::Dict run{{"seed", seed}};
 	do {
 		Value part = play_in_new_process(stretch);
@@ -113,16 +122,13 @@ bool play_run(const Wishes& wishes, int seed) {
 }
 
 int main(int count, char** arguments) {
-	std::vector<char*> options(arguments + 1, arguments + count);
-	const bool equipment = std::erase_if(options, [](std::string_view one) { return one == "--equipment"; }) > 0;
-	auto wishes = read(options);
+	auto wishes = read(std::span(arguments, std::size_t(count)).subspan(1));
 	if (!wishes) {
 		std::fputs("whole_run [--difficulty ID] [--seeds A-B] [--continue-every N] [--equipment] [--miracles N] "
 		           "[--career N] [--user DIR]\n",
 		           stderr);
 		return 2;
 	}
-	wishes->equipment = equipment;
 	std::string career_folder;
 	if (wishes->career > 0 && wishes->user_folder.empty()) {
 		wishes->user_folder = career_folder = new_folder();
