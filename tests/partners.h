@@ -4,6 +4,9 @@
 #include "code/事件系统/事件进程.h"
 #include "code/奇迹系统/奇迹栏.h"
 #include "code/奇迹系统/奇迹结算.h"
+#include "code/平台服务/TapTap桥接.h"
+#include "code/平台服务/友盟桥接.h"
+#include "code/平台服务/广告桥接.h"
 #include "code/战斗/主角色.h"
 #include "code/技能系统/runtime/技能释放者.h"
 #include "code/物品/equipment_resource.h"
@@ -11,6 +14,7 @@
 #include "code/物品/物品目录.h"
 #include "code/物品/背包.h"
 #include "code/物品/装备组件.h"
+#include "engine/system/json.h"
 #include "engine/ui/control.h"
 #include "objects/组件/战斗/升级请求队列.h"
 #include "objects/组件/战斗/弹窗.h"
@@ -136,5 +140,96 @@ struct 试升级界面 : 试弹窗, 升级弹窗 {
 	void 选择() {
 		升级选择已应用();
 		if (!请求队列->尝试切换下一个升级请求()) 关上();
+	}
+};
+
+// --- Plug-ins of other companies' services. They write down what is asked of them, answer what a test has set, and
+// send their notices when the test does: 桥接.登录结果(200, "{}").
+
+struct 试TapTap桥接 : Node, TapTap桥接 {
+	std::vector<std::string> 经过;
+	bool 可用 = true, 已初始化 = true, 已登录 = false, 接受 = true;
+	std::string 档案 = R"({"open_id": "甲"})", 版本名称 = "1.0";
+	int 版本代码 = 10, 请求序号 = 0; // the latest one of the cloud
+
+	std::vector<std::string> 取经过() { return std::exchange(经过, {}); }
+	void 初始化(const std::string& 客户端ID, const std::string& 客户端令牌) override {
+		经过.push_back("初始化 " + 客户端ID + " " + 客户端令牌);
+	}
+	bool 是否可用() const override { return 可用; }
+	bool 是否已初始化() const override { return 已初始化; }
+	bool 是否已登录() const override { return 已登录; }
+	void 开始登录() override { 经过.push_back("登录"); }
+	std::string 获取当前档案() const override { return 档案; }
+	void 开始防沉迷快捷验证(const std::string& 用户标识) override { 经过.push_back("验证 " + 用户标识); }
+	bool 提交游玩天数(const std::string& 排行榜ID, int 天数) override {
+		经过.push_back("天数 " + 排行榜ID + " " + std::to_string(天数));
+		return 接受;
+	}
+	bool 提交排行榜成绩(const std::string& 排行榜ID, std::int64_t 成绩) override {
+		经过.push_back("成绩 " + 排行榜ID + " " + std::to_string(成绩));
+		return 接受;
+	}
+	void 打开排行榜(const std::string& 排行榜ID, const std::string& 集合) override {
+		经过.push_back("排行榜 " + 排行榜ID + " " + 集合);
+	}
+	int 获取版本代码() const override { return 版本代码; }
+	std::string 获取版本名称() const override { return 版本名称; }
+	bool 查询商店更新() override {
+		经过.push_back("查询更新");
+		return 接受;
+	}
+	bool 更新游戏() override {
+		经过.push_back("更新");
+		return 接受;
+	}
+	void 请求上传(int 序号, const std::string& 本地文件绝对路径, const std::string& 元数据JSON) override {
+		请求序号 = 序号;
+		经过.push_back("上传 " + 本地文件绝对路径 + " " + 元数据JSON);
+	}
+	void 请求下载(int 序号, Id 存档名称) override {
+		请求序号 = 序号;
+		经过.push_back("下载 " + 存档名称.str());
+	}
+};
+
+struct 试友盟桥接 : Node, 友盟桥接 {
+	std::vector<std::string> 经过;
+
+	std::vector<std::string> 取经过() { return std::exchange(经过, {}); }
+	void 预初始化(const std::string& 应用Key, const std::string& 渠道) override { 记("预初始化", 应用Key, 渠道); }
+	void 正式初始化(const std::string& 应用Key, const std::string& 渠道) override { 记("正式初始化", 应用Key, 渠道); }
+	void 上报事件(const std::string& 事件名, const Value::Dict& 参数) override { 记("事件", 事件名, write_json(参数)); }
+	void 上报数值事件(const std::string& 事件名, const Value::Dict& 参数, std::int64_t 数值) override {
+		记("数值", 事件名, write_json(参数) + " " + std::to_string(数值));
+	}
+	void 页面开始(const std::string& 页面名) override { 记("页面开始", 页面名); }
+	void 页面结束(const std::string& 页面名) override { 记("页面结束", 页面名); }
+	void 登记用户(const std::string& 用户标识) override { 记("用户", 用户标识); }
+	void 设置用户属性(const std::string& 属性名, const std::string& 属性值) override { 记("属性", 属性名, 属性值); }
+	std::string 设备标识() const override { return "设备"; }
+
+private:
+	void 记(std::string 什么, const std::string& 一, const std::string& 二 = {}) {
+		经过.push_back(什么 + " " + 一 + (二.empty() ? "" : " " + 二));
+	}
+};
+
+struct 试广告桥接 : Node, 广告桥接 {
+	std::vector<std::string> 经过;
+	bool 接受初始化 = true, 接受加载 = true, 接受播放 = true;
+
+	std::vector<std::string> 取经过() { return std::exchange(经过, {}); }
+	bool 初始化(const std::string& 应用ID, const std::string& 应用Key) override {
+		经过.push_back("初始化 " + 应用ID + " " + 应用Key);
+		return 接受初始化;
+	}
+	bool 加载激励视频(const std::string& 广告位ID) override {
+		经过.push_back("加载 " + 广告位ID);
+		return 接受加载;
+	}
+	bool 播放激励视频() override {
+		经过.push_back("播放");
+		return 接受播放;
 	}
 };

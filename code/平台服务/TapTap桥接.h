@@ -1,0 +1,44 @@
+#pragma once
+#include "code/平台服务/云存档适配器.h"
+
+// The platform that sells the game: accounts, leaderboards, the store, a cloud. Its plug-in is a node directly below
+// the tree's root, and exists on phones only. What is asked for is answered at once, with what the plug-in has told
+// last, so that no frame waits; what takes time comes as a signal, on the main thread.
+class TapTap桥接 : public 云存档适配器 {
+public:
+	// --- Notices; a JSON text may also be none
+	Signal<int, const std::string&> 初始化结果; // 0: it is ready; else a code, and the message
+	Signal<int, const std::string&> 登录结果; // 200; 499: the player didn't want to; else a JSON object with "message"
+	Signal<int> 防沉迷结果;                   // 500: he may play
+	Signal<bool, int, const std::string&> 成绩结果; // whether it was accepted, a code, the message
+	Signal<int, const std::string&> 商店更新结果;   // 0: there is a newer version, which the JSON object describes
+	Signal<int, const std::string&> 更新结果;       // 0: the store opens; 499: the player didn't want to
+
+	virtual void 初始化(const std::string& 客户端ID, const std::string& 客户端令牌) = 0;
+	virtual bool 是否可用() const = 0; // false: nothing else is of any use
+	virtual bool 是否已初始化() const = 0;
+
+	// --- Account
+	virtual bool 是否已登录() const = 0;
+	virtual void 开始登录() = 0;
+	virtual std::string 获取当前档案() const = 0; // a JSON object with the account's ids
+	virtual void 开始防沉迷快捷验证(const std::string& 用户标识) = 0;
+
+	// --- Leaderboards; false: the score wasn't taken, and no result comes
+	virtual bool 提交游玩天数(const std::string& 排行榜ID, int 天数) = 0;
+	virtual bool 提交排行榜成绩(const std::string& 排行榜ID, std::int64_t 成绩) = 0;
+	virtual void 打开排行榜(const std::string& 排行榜ID, const std::string& 集合) = 0;
+
+	// --- Store; false: nothing was begun, and no result comes
+	virtual int 获取版本代码() const = 0; // of the installed game; negative where it isn't known
+	virtual std::string 获取版本名称() const = 0;
+	virtual bool 查询商店更新() = 0;
+	virtual bool 更新游戏() = 0;
+};
+
+// Shows the player how he stands among others.
+class 排行榜 {
+public:
+	virtual ~排行榜() = default;
+	virtual void 打开游玩天数排行榜() = 0; // after a login, if one is needed
+};

@@ -1,0 +1,31 @@
+#pragma once
+#include "code/核心/操作结果.h"
+#include "engine/core/value.h"
+#include "engine/time/signal.h"
+
+// What the cloud gives back, in the form in which the platform has it.
+struct 云端文件 {
+	std::string 路径; // on this device; its content is the JSON text
+};
+using 云端数据 = std::variant<Value, std::string, 云端文件>; // the record itself, its JSON text, or a file with that
+
+// Takes what the game hands over to a platform's cloud, and brings it back. Each request is answered later, on the main
+// thread, with the number that it was given.
+class 云存档适配器 {
+public:
+	virtual ~云存档适配器() = default;
+	// 请求序号, whether it went well, and what the cloud tells of the archive; for a failure a dictionary with "code"
+	// and "message", or only the message.
+	Signal<int, bool, const Value&> 上传完成;
+	Signal<int, bool, const 云端数据&> 下载完成;
+
+	virtual void 请求上传(int 请求序号, const std::string& 本地文件绝对路径, const std::string& 元数据JSON) = 0;
+	virtual void 请求下载(int 请求序号, Id 存档名称) = 0; // the latest archive of this name
+};
+
+// Who keeps the player's record in a cloud, and needs an adapter for that.
+class 云存档接入 {
+public:
+	virtual ~云存档接入() = default;
+	virtual 操作结果 注册平台适配器(云存档适配器* 适配器) = 0; // takes the place of an earlier one
+};

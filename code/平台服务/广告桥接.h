@@ -1,0 +1,16 @@
+#pragma once
+#include "engine/time/signal.h"
+
+// The plug-in that shows advertisements, a node directly below the tree's root. It exists on phones only.
+class 广告桥接 {
+public:
+	virtual ~广告桥接() = default;
+	// A code, and maybe a comma with details: 200 loaded, 500 not loaded; 201 shown, 205 the reward is earned, 206
+	// tapped, then 202 closed or 204 failed.
+	Signal<const std::string&> 回调;
+
+	// Each answers whether it was begun.
+	virtual bool 初始化(const std::string& 应用ID, const std::string& 应用Key) = 0;
+	virtual bool 加载激励视频(const std::string& 广告位ID) = 0;
+	virtual bool 播放激励视频() = 0;
+};

@@ -1,0 +1,69 @@
+#include "code/调试/调试分类.h"
+#include "engine/ui/label.h"
+#include "engine/ui/option_list.h"
+#include "engine/ui/text_field.h"
+
+DEFINE_FIELDS(调试分类)
+
+namespace {
+// The page is drawn at three quarters of its size.
+constexpr double 字号 = 18, 控件高 = 48;
+
+template <class T> T& 加控件(Control& 到, Id 名称) {
+	auto& 新的 = 到.make_child<T>(名称);
+	新的.set_minimum({0, 控件高});
+	新的.set_fit_x(Fit::Fill);
+	新的.set_grow({dynamic_cast<Row*>(&到) ? 1.0 : 0.0, 0});
+	return 新的;
+}
+}
+
+调试分类::调试分类() {
+	set_fit_x(Fit::Fill);
+	set_gap(6);
+}
+
+void 调试分类::ready() { 加文字(*this, 标题).set_align(TextAlign::Center); }
+
+Row& 调试分类::加行() {
+	auto& 行 = make_child<Row>("行");
+	行.set_gap(6);
+	行.set_fit_x(Fit::Fill);
+	return 行;
+}
+
+Label& 调试分类::加文字(Control& 到, std::string 文本, Id 名称) {
+	auto& 新的 = 到.make_child<Label>(名称.empty() ? Id("文字") : 名称);
+	新的.set_font_size(字号);
+	新的.set_wrap(true);
+	新的.set_fit_x(Fit::Fill);
+	新的.set_grow({1, 0});
+	新的.set_text(std::move(文本));
+	return 新的;
+}
+
+Button& 调试分类::加按钮(Control& 到, std::string 文本, std::function<void()> 按下, Id 名称) {
+	auto& 新的 = 加控件<Button>(到, 名称.empty() ? Id(文本) : 名称);
+	新的.set_font_size(字号);
+	新的.set_wrap(true);
+	新的.set_text(std::move(文本));
+	新的.pressed.connect(*this, std::move(按下));
+	return 新的;
+}
+
+OptionList& 调试分类::加选项(Control& 到, const std::vector<std::string>& 文本, Id 名称) {
+	auto& 新的 = 加控件<OptionList>(到, 名称);
+	新的.set_font_size(字号);
+	for (auto& 一项 : 文本) 新的.options.push_back({一项, {}, {}});
+	新的.set_index(0);
+	return 新的;
+}
+
+NumberField& 调试分类::加数字(Control& 到, double 最小, double 最大, Id 名称) {
+	auto& 新的 = 加控件<NumberField>(到, 名称);
+	新的.step = 1;
+	新的.set_highest(最大);
+	新的.set_lowest(最小);
+	新的.set_value(最小);
+	return 新的;
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "code/调试/战斗调试面板.h"
+#include "engine/ui/boxes.h"
+
+class Button;
+class Label;
+class NumberField;
+class OptionList;
+
+// A category of tools on the debug panel's page. Each kind is a .cpp without a header in this folder, which adds its
+// controls in ready(); data/objects/调试/战斗调试面板.yaml lists them in their order. It runs on in a pause and while
+// it can't be seen, and lives as long as its battle.
+class 调试分类 : public Column {
+public:
+	调试分类();
+	std::string 标题; // it stands above the tools, and in the page's directory
+
+	void ready() override; // call it first
+	FIELDS(调试分类, Column, 标题)
+
+protected:
+	// --- Null without a panel, too
+	战斗调试面板* 面板() const { return ancestor<战斗调试面板>(); }
+	Stats* 目标属性() const { return 面板() ? 面板()->目标属性() : nullptr; }
+	CoreController* 目标核心控制器() const { return 面板() ? 面板()->目标核心控制器() : nullptr; }
+	EquipNode* 目标装备节点() const { return 面板() ? 面板()->目标装备节点() : nullptr; }
+	SkillCaster* 目标技能释放器() const { return 面板() ? 面板()->目标技能释放器() : nullptr; }
+	LevelNode* 目标等级节点() const { return 面板() ? 面板()->目标等级节点() : nullptr; }
+
+	// --- Controls, each put at the end of a column or a row, whose width the ones in it share. A button without a name
+	// is called by its text.
+	Row& 加行();
+	Label& 加文字(Control& 到, std::string 文本, Id 名称 = {});
+	Button& 加按钮(Control& 到, std::string 文本, std::function<void()> 按下, Id 名称 = {});
+	OptionList& 加选项(Control& 到, const std::vector<std::string>& 文本, Id 名称); // the first one is chosen
+	NumberField& 加数字(Control& 到, double 最小, double 最大, Id 名称);            // whole numbers
+};
