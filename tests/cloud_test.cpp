@@ -286,7 +286,9 @@ TEST_F(CloudPanel, uploads_after_a_second_tap_and_stays_open_meanwhile) {
 	EXPECT_EQ(取提醒(), 文本{"云存档上传成功"});
 	EXPECT_FALSE(按钮("上传").disabled() || 按钮("下载").disabled());
 	tree.tap({180, 740});
-	tree.step(0.4);
+	tree.step(0.15);
+	tree.tap({180, 740}); // it's closing already
+	tree.step(0.2);
 	EXPECT_FALSE(面板->visible());
 	EXPECT_EQ(取提醒(), 文本());
 }
