@@ -4,6 +4,7 @@
 #include "code/事件系统/event_system.h"
 #include "code/图鉴/codex_system.h"
 #include "code/奇迹系统/miracle_controller.h"
+#include "code/平台服务/cloud_save_service.h"
 #include "code/技能系统/skill_dic.h"
 #include "code/掉落/coin_pool.h"
 #include "code/核心/game.h"
@@ -28,6 +29,7 @@ void add_singletons(Node& root) {
 	root.make_child<SaveManager>("SaveManager");
 	root.make_child<PlayerData>("PlayerData");
 	root.make_child<CodexSystem>("CodexSystem");
+	root.make_child<CloudSaveService>("CloudSaveService");
 	root.add(make_scene<SkillDic>(*root.tree(), "SkillDic"));
 	root.add(make_scene<SoundManager>(*root.tree(), "SoundManager"));
 	for (Id pool : {Id("objects/特效/BurnVfxPool"), Id("objects/特效/NecroSmokeVfxPool"), Id("外部资源/伤害跳字")})
