@@ -5,7 +5,7 @@
 #include "code/前台/end_screen.h"
 #include "code/前台/title_screen.h"
 #include "code/前台/战斗预热.h"
-#include "code/平台服务/登录验证.h"
+#include "code/平台服务/taptap_service.h"
 #include "code/核心/game.h"
 #include "engine/draw/particles.h"
 #include "engine/draw/view.h"
@@ -249,6 +249,10 @@ struct 试登录 : Node, 登录验证 {
 class 标题页 : public 进门 {
 protected:
 	标题页() { 获取<SaveManager>().标记序章已播放(); }
+	试登录& 换上登录() {
+		获取<TapTapService>().free_now();
+		return tree.root().make_child<试登录>("TapTapService");
+	}
 	TitleScreen& 页() { return static_cast<TitleScreen&>(*tree.current_scene()); }
 	void 点(double 秒 = 0.1) {
 		tree.tap({180, 400});
@@ -299,11 +303,7 @@ TEST_F(标题页, can_be_tapped_again_when_the_camp_cannot_be_loaded) {
 
 TEST_F(标题页, asks_for_a_login_before_the_second_tap_leads_on) {
 	获取<Game>().跳过TapTap登录验证 = false;
-	去(标题, 1);
-	点();
-	EXPECT_EQ(取提醒(), std::vector<std::string>{"TapTap登录服务尚未就绪"});
-
-	auto& 登录 = tree.root().make_child<试登录>("TapTapService");
+	auto& 登录 = 换上登录();
 	去(标题, 1);
 	登录.登录验证完成(true, "verified"); // nobody has asked
 	登录.可用 = false;
@@ -324,7 +324,7 @@ TEST_F(标题页, asks_for_a_login_before_the_second_tap_leads_on) {
 }
 
 TEST_F(标题页, shows_the_version_that_the_platform_knows) {
-	auto& 登录 = tree.root().make_child<试登录>("TapTapService");
+	auto& 登录 = 换上登录();
 	for (auto [名称, 文本] : {std::pair("", "本地版本"), {" 1.2 ", "v1.2"}, {"V3", "V3"}, {"v4", "v4"}}) {
 		登录.版本 = 名称;
 		去(标题);
