@@ -165,6 +165,23 @@ TEST_F(TapTap, waits_for_the_platform_to_be_ready) {
 	EXPECT_EQ(取提醒(), (文本{不一致, 不一致}));
 }
 
+TEST_F(TapTap, may_answer_at_once) {
+	struct 快答 : 试TapTap桥接 {
+		int 初始化代码 = 0;
+		void 初始化(const std::string&, const std::string&) override { 初始化结果(初始化代码, ""); }
+		void 开始登录() override { 登录结果(200, ""); }
+		void 开始防沉迷快捷验证(const std::string&) override { 防沉迷结果(500); }
+	};
+	插件.free_now();
+	auto& 快 = tree.root().make_child<快答>("TapTap");
+	for (auto [代码, 结果] : {std::pair(0, "verified"), {1002, "sdk_init_1002"}}) {
+		快.初始化代码 = 代码;
+		EXPECT_TRUE(服务.请求登录与验证());
+		过(91);
+		EXPECT_EQ(取结束(), 文本{结果});
+	}
+}
+
 TEST_F(TapTap, checks_the_account_that_the_platform_names) {
 	const auto 设备 = tree.device().id(); // may be none
 	插件.已登录 = true;

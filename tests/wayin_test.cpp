@@ -248,10 +248,9 @@ struct 试登录 : Node, 登录验证 {
 
 class 标题页 : public 进门 {
 protected:
-	标题页() { 获取<SaveManager>().标记序章已播放(); }
-	试登录& 换上登录() {
-		获取<TapTapService>().free_now();
-		return tree.root().make_child<试登录>("TapTapService");
+	标题页() {
+		获取<SaveManager>().标记序章已播放();
+		获取<TapTapService>().free_now(); // in place of which 试登录 comes
 	}
 	TitleScreen& 页() { return static_cast<TitleScreen&>(*tree.current_scene()); }
 	void 点(double 秒 = 0.1) {
@@ -303,7 +302,11 @@ TEST_F(标题页, can_be_tapped_again_when_the_camp_cannot_be_loaded) {
 
 TEST_F(标题页, asks_for_a_login_before_the_second_tap_leads_on) {
 	获取<Game>().跳过TapTap登录验证 = false;
-	auto& 登录 = 换上登录();
+	去(标题, 1);
+	点();
+	EXPECT_EQ(取提醒(), std::vector<std::string>{"TapTap登录服务尚未就绪"});
+
+	auto& 登录 = tree.root().make_child<试登录>("TapTapService");
 	去(标题, 1);
 	登录.登录验证完成(true, "verified"); // nobody has asked
 	登录.可用 = false;
@@ -324,7 +327,7 @@ TEST_F(标题页, asks_for_a_login_before_the_second_tap_leads_on) {
 }
 
 TEST_F(标题页, shows_the_version_that_the_platform_knows) {
-	auto& 登录 = 换上登录();
+	auto& 登录 = tree.root().make_child<试登录>("TapTapService");
 	for (auto [名称, 文本] : {std::pair("", "本地版本"), {" 1.2 ", "v1.2"}, {"V3", "V3"}, {"v4", "v4"}}) {
 		登录.版本 = 名称;
 		去(标题);

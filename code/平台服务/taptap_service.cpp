@@ -84,7 +84,7 @@ bool TapTapService::是否已登录() const {
 	return 插件 && 插件->是否已登录();
 }
 
-// --- The login. A plug-in may answer within the call that asks it, so each call comes last.
+// --- The login. A plug-in may answer within the call that asks it, and the login has then gone on when that returns.
 
 操作结果 TapTapService::请求登录与验证() {
 	if (_步骤 != 步骤::空闲) {
