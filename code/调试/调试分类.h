@@ -30,8 +30,11 @@ protected:
 	// --- Controls, each put at the end of a column or a row, whose width the ones in it share. A button without a name
 	// is called by its text.
 	Row& 加行();
+	Grid& 加两列(); // for many buttons
 	Label& 加文字(Control& 到, std::string 文本, Id 名称 = {});
 	Button& 加按钮(Control& 到, std::string 文本, std::function<void()> 按下, Id 名称 = {});
+	// A button that says what it has been switched to: "无限精力：关".
+	Button& 加开关(Control& 到, std::string 文本, std::function<void(bool)> 切换, Id 名称 = {});
 	OptionList& 加选项(Control& 到, const std::vector<std::string>& 文本, Id 名称); // the first one is chosen
 	NumberField& 加数字(Control& 到, double 最小, double 最大, Id 名称);            // whole numbers
 };
