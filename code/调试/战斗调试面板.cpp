@@ -6,6 +6,7 @@
 #include "code/技能系统/核心/core_controller.h"
 #include "code/核心/game.h"
 #include "code/物品/equip_node.h"
+#include "engine/data/resources.h"
 #include "engine/system/log.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/ui/button.h"
@@ -17,6 +18,8 @@ namespace {
 constexpr double UI缩放倍率 = 0.75;
 constexpr double 屏幕边距 = 8, 拖动距离 = 8;  // on the screen
 constexpr double 页面间隔 = 10, 页面上移 = 8; // in the panel's own units
+
+constexpr double 弓箭手距离[] = {220, 262};
 
 // Inside the margins; what is too large begins at the first one.
 Vec2 留在视口内(Vec2 位置, Vec2 大小, Vec2 视口) {
@@ -161,6 +164,35 @@ LevelNode* 战斗调试面板::目标等级节点() const { return 目标部件<
 	else
 		调试日志("启动事件失败: %s", 结果.reason.c_str());
 	return 结果;
+}
+
+int 战斗调试面板::调试生成怪物军团2(bool 显示失败日志) const {
+	auto 系统 = singleton<Event_system>(*this);
+	if (!系统) {
+		if (显示失败日志) 调试日志("生成怪物失败：找不到 Event_system");
+		return 0;
+	}
+	auto 结果 = 系统->调试启动事件(tree()->resources().load<EncounterEventResource>(怪物军团2事件));
+	if (!结果 && (显示失败日志 || 结果.reason != "event_running")) 调试日志("生成怪物失败：%s", 结果.reason.c_str());
+	return 结果.scheduled_count;
+}
+
+int 战斗调试面板::调试生成哥布林弓箭手() const {
+	auto 角色 = 目标角色();
+	if (!角色) {
+		调试日志("生成哥布林弓箭手失败：找不到主角色");
+		return 0;
+	}
+	int 数量 = 0;
+	for (double 距离 : 弓箭手距离) {
+		auto 弓箭手 = make_scene<Node2D>(*tree(), "objects/character/哥布林_弓箭手");
+		弓箭手->set_position(角色->position() + Vec2{距离, 0});
+		弓箭手->set_scale({3, 3});
+		弓箭手->join_group(分组::敌人);
+		角色->parent()->add(std::move(弓箭手));
+		数量++;
+	}
+	return 数量;
 }
 
 void 调试日志(const char* 格式, ...) {

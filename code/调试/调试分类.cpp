@@ -6,8 +6,8 @@
 DEFINE_FIELDS(调试分类)
 
 namespace {
-// The page is drawn at three quarters of its size.
-constexpr double 字号 = 18, 控件高 = 60, 间隔 = 6;
+// A thumb's width: the page is drawn at three quarters of its size.
+constexpr double 控件高 = 60, 间隔 = 6;
 
 template <class T> T& 加控件(Control& 到, Id 名称) {
 	auto& 新的 = 到.make_child<T>(名称);
@@ -23,7 +23,11 @@ template <class T> T& 加控件(Control& 到, Id 名称) {
 	set_gap(间隔);
 }
 
-void 调试分类::ready() { 加文字(*this, 标题).set_align(TextAlign::Center); }
+void 调试分类::ready() {
+	auto& 标题文字 = 加文字(*this, 标题);
+	标题文字.set_look(外观<TextLook>("标题"));
+	标题文字.set_align(TextAlign::Center);
+}
 
 Row& 调试分类::加行() {
 	auto& 行 = make_child<Row>("行");
@@ -41,7 +45,7 @@ Grid& 调试分类::加两列() {
 
 Label& 调试分类::加文字(Control& 到, std::string 文本, Id 名称) {
 	auto& 新的 = 到.make_child<Label>(名称.empty() ? Id("文字") : 名称);
-	新的.set_font_size(字号);
+	新的.set_look(外观<TextLook>("文字"));
 	新的.set_wrap(true);
 	新的.set_fit_x(Fit::Fill);
 	新的.set_grow({1, 0});
@@ -51,7 +55,7 @@ Label& 调试分类::加文字(Control& 到, std::string 文本, Id 名称) {
 
 Button& 调试分类::加按钮(Control& 到, std::string 文本, std::function<void()> 按下, Id 名称) {
 	auto& 新的 = 加控件<Button>(到, 名称.empty() ? Id(文本) : 名称);
-	新的.set_font_size(字号);
+	新的.set_look(外观<ButtonLook>("按钮"));
 	新的.set_wrap(true);
 	新的.set_text(std::move(文本));
 	新的.pressed.connect(*this, std::move(按下));
@@ -71,7 +75,7 @@ Button& 调试分类::加开关(Control& 到, std::string 文本, std::function<
 
 OptionList& 调试分类::加选项(Control& 到, const std::vector<std::string>& 文本, Id 名称) {
 	auto& 新的 = 加控件<OptionList>(到, 名称);
-	新的.set_font_size(字号);
+	新的.set_look(外观<ButtonLook>("按钮"));
 	for (auto& 一项 : 文本) 新的.options.push_back({一项, {}, {}});
 	新的.set_index(0);
 	return 新的;
@@ -79,6 +83,7 @@ OptionList& 调试分类::加选项(Control& 到, const std::vector<std::string>
 
 NumberField& 调试分类::加数字(Control& 到, double 最小, double 最大, Id 名称) {
 	auto& 新的 = 加控件<NumberField>(到, 名称);
+	新的.set_look(外观<FieldLook>("输入框"));
 	新的.step = 1;
 	新的.set_highest(最大);
 	新的.set_lowest(最小);

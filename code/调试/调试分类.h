@@ -27,6 +27,10 @@ protected:
 	SkillCaster* 目标技能释放器() const { return 面板() ? 面板()->目标技能释放器() : nullptr; }
 	LevelNode* 目标等级节点() const { return 面板() ? 面板()->目标等级节点() : nullptr; }
 
+	// An entry of data/objects/调试/外观.yaml.
+	template <class T> Res<T> 外观(std::string_view 名称) const {
+		return theme_entry(*this, Id("objects/调试/外观/" + std::string(名称))).template as<T>();
+	}
 	// --- Controls, each put at the end of a column or a row, whose width the ones in it share. A button without a name
 	// is called by its text.
 	Row& 加行();

@@ -3,8 +3,6 @@
 #include "engine/ui/scroll_box.h"
 
 namespace {
-constexpr Color 展开着色{0.55f, 0.8f, 1, 1};
-
 // Lists the categories beside it. One that is tapped is shown alone.
 class 调试目录 : public 调试分类 {
 	struct 目录项 {
@@ -30,8 +28,8 @@ class 调试目录 : public 调试分类 {
 		for (auto& 一项 : _目录) {
 			const bool 可见 = 要看(*一项.分类);
 			一项.分类->set_visible(可见);
-			一项.跳转按钮->set_text((可见 ? "▾ " : "▸ ") + 一项.分类->标题);
-			一项.跳转按钮->tint = 可见 ? 展开着色 : Color();
+			一项.跳转按钮->set_text((可见 ? "▼ " : "▶ ") + 一项.分类->标题);
+			一项.跳转按钮->set_look(外观<ButtonLook>(可见 ? "按钮_展开" : "按钮"));
 		}
 	}
 
