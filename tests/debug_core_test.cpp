@@ -15,10 +15,10 @@ namespace {
 // One category of tools, below a panel without a page.
 class 工具 {
 public:
-	工具(TestTree& tree, Id 类)
-	    : _分类(tree.root()
-	                .make_child<战斗调试面板>("战斗调试面板")
-	                .add(tree.define<PackedScene>({{"类", 类}, {"标题", 类}})->make<调试分类>())) {}
+	工具(TestTree& tree, Id 类) {
+		auto& 面板 = tree.root().make_child<战斗调试面板>("战斗调试面板");
+		_分类 = &面板.add(tree.define<PackedScene>({{"类", 类}, {"标题", 类}})->make<调试分类>());
+	}
 
 	// What the log says of it, a line for each.
 	std::string 按(Id 名称) {
@@ -36,13 +36,13 @@ public:
 		控件<OptionList>(名称).chosen(位置);
 	}
 	template <class T> T& 控件(Id 名称) {
-		auto 找到 = dynamic_cast<T*>(_分类.first(名称));
+		auto 找到 = dynamic_cast<T*>(_分类->first(名称));
 		if (!找到) throw std::runtime_error("there is no " + 名称.str());
 		return *找到;
 	}
 	std::vector<Button*> 按钮() {
 		std::vector<Button*> 全部;
-		_分类.each([&](Node& 节点) {
+		_分类->each([&](Node& 节点) {
 			if (auto 这个 = dynamic_cast<Button*>(&节点)) 全部.push_back(这个);
 		});
 		return 全部;
@@ -50,30 +50,31 @@ public:
 
 private:
 	static constexpr std::string_view 开头 = "[战斗调试面板] ";
-	调试分类& _分类;
+	调试分类* _分类;
 };
 
 bool 含(std::string_view 文本, std::string_view 部分) { return 文本.find(部分) != 文本.npos; }
 
 // A run without a battle's scene: heroes, a backpack, the catalogue, and miracles at work.
-class DebugTools : public 奇迹战场 {
+class CoreAndItemTools : public 奇迹战场 {
 protected:
 	static std::size_t 件数(const 背包& 包) { return 包.获取全部背包物品列表().size(); }
 	const WorldItemBase& 掉落物() { return *tree.root().first<WorldItemBase>(); }
 };
 // Nothing but heroes.
-class DebugToolsAlone : public 战场 {};
+class ToolsAlone : public 战场 {};
 }
 
 // --- Cores
 
-TEST_F(DebugTools, give_a_core_and_take_it_through_its_cycle) {
+TEST_F(CoreAndItemTools, give_a_core_and_take_it_through_its_cycle) {
 	auto& 英雄 = 放上英雄("warrior_1", 0);
-	工具 页(tree, "核心系统");
+	工具 页(tree, "核心系统工具");
 	auto 状态 = [&] { return 页.控件<Label>("核心状态").text(); };
 	auto 显示 = [&](std::string_view 文字) { return 含(状态(), 文字); };
 	auto 过 = [&](double 秒数) { tree.step(秒数); };
 
+	tree.root().first<战斗调试面板>()->设置强制调试显示(true, false); // nobody tells the state where it can't be seen
 	EXPECT_EQ(状态(), "核心状态：未选择");
 	EXPECT_EQ(页.按("能量+10"), "增加能量失败：请先应用核心");
 	EXPECT_EQ(页.按("充满并尝试触发"), "充满核心失败：请先应用核心");
@@ -118,8 +119,8 @@ TEST_F(DebugTools, give_a_core_and_take_it_through_its_cycle) {
 
 // --- Items
 
-TEST_F(DebugTools, put_each_item_into_the_backpack_while_there_is_room) {
-	工具 页(tree, "物品发放");
+TEST_F(CoreAndItemTools, put_each_item_into_the_backpack_while_there_is_room) {
+	工具 页(tree, "物品发放工具");
 	int 指定 = 0;
 	for (auto 按钮 : 页.按钮()) {
 		auto 标识 = 按钮->text().substr(std::string("获得").size());
@@ -164,9 +165,9 @@ TEST_F(DebugTools, put_each_item_into_the_backpack_while_there_is_room) {
 	                  std::to_string(std::size_t(奇迹物) - 件数(包)) + " 件失败（背包可能已满）");
 }
 
-TEST_F(DebugTools, let_items_fall_at_the_right_edge) {
+TEST_F(CoreAndItemTools, let_items_fall_at_the_right_edge) {
 	auto& 英雄 = 放上英雄("warrior_1", 100);
-	工具 页(tree, "物品发放");
+	工具 页(tree, "物品发放工具");
 	EXPECT_TRUE(页.按("右侧随机掉落圣遗物").starts_with("已在右侧随机掉落圣遗物："));
 	EXPECT_EQ(掉落物().world_position(), 英雄.world_position() + Vec2(280, -140));
 	EXPECT_TRUE(掉落物().获取物品资源().as<RelicResource>());
@@ -181,8 +182,8 @@ TEST_F(DebugTools, let_items_fall_at_the_right_edge) {
 	EXPECT_TRUE(目录.是经济物品(*掉落物().获取物品资源()));
 }
 
-TEST_F(DebugTools, give_locks_and_gold) {
-	工具 页(tree, "物品发放");
+TEST_F(CoreAndItemTools, give_locks_and_gold) {
+	工具 页(tree, "物品发放工具");
 	EXPECT_EQ(页.按("获得2个锁头"), "已设置本局锁头数：2（当前可用 2，原有锁定与消耗记录已清空）");
 	EXPECT_TRUE(目录.尝试锁定本局商品({.item_id = "铁剑"}));
 	EXPECT_EQ(页.按("获得1个锁头"), "已设置本局锁头数：1（当前可用 1，原有锁定与消耗记录已清空）");
@@ -194,9 +195,9 @@ TEST_F(DebugTools, give_locks_and_gold) {
 	EXPECT_EQ(经济.coin(), 9899);
 }
 
-TEST_F(DebugToolsAlone, say_what_is_missing) {
+TEST_F(ToolsAlone, say_what_is_missing) {
 	{
-		工具 页(tree, "物品发放");
+		工具 页(tree, "物品发放工具");
 		struct 一种 {
 			Id 按钮;
 			const char* 答;
@@ -219,7 +220,7 @@ TEST_F(DebugToolsAlone, say_what_is_missing) {
 		EXPECT_EQ(页.按("随机获取奇迹物"), "随机获取奇迹物失败：ItemDic 中没有奇迹物");
 		EXPECT_EQ(页.按("获得长枪"), "获得长枪失败：找不到 ItemDic");
 	}
-	工具 页(tree, "事件测试");
+	工具 页(tree, "事件测试工具");
 	EXPECT_EQ(页.按("遭遇商店事件"), "找不到事件系统");
 	EXPECT_EQ(页.按("重新生成"), "找不到事件编排接口");
 	EXPECT_EQ(页.按("查看序列"), "找不到事件编排快照");
@@ -233,13 +234,13 @@ TEST_F(DebugToolsAlone, say_what_is_missing) {
 // --- Events
 
 namespace {
-class DebugEvents : public Stops {
+class EventTools : public Stops {
 protected:
 	std::unique_ptr<工具> 页;
 	Event_system* 系统 = nullptr;
 	void SetUp() override {
 		Stops::SetUp();
-		页.reset(new 工具(tree, "事件测试"));
+		页.reset(new 工具(tree, "事件测试工具"));
 		系统 = &获取<Event_system>();
 	}
 	int 开着的界面() {
@@ -260,7 +261,7 @@ protected:
 };
 }
 
-TEST_F(DebugEvents, each_button_starts_another_one) {
+TEST_F(EventTools, each_button_starts_another_one) {
 	std::set<std::pair<Id, Id>> 见过; // with its stage
 	for (Id 按钮 : 事件按钮()) {
 		SCOPED_TRACE(按钮.str());
@@ -274,13 +275,13 @@ TEST_F(DebugEvents, each_button_starts_another_one) {
 }
 
 // In parts, which run side by side.
-class AllDebugEvents : public DebugEvents, public testing::WithParamInterface<std::size_t> {
+class AllEventTools : public EventTools, public testing::WithParamInterface<std::size_t> {
 public:
 	static constexpr std::size_t 份数 = 4;
 };
-INSTANTIATE_TEST_SUITE_P(Data, AllDebugEvents, testing::Range(std::size_t(0), AllDebugEvents::份数));
+INSTANTIATE_TEST_SUITE_P(Data, AllEventTools, testing::Range(std::size_t(0), AllEventTools::份数));
 
-TEST_P(AllDebugEvents, end_the_one_before_and_lead_on) {
+TEST_P(AllEventTools, end_the_one_before_and_lead_on) {
 	const auto 全部 = 事件按钮();
 	for (std::size_t i = GetParam(); i < 全部.size(); i += 份数) {
 		const Id 按钮 = 全部[i], 另一个 = 全部[(i + 1) % 全部.size()];
@@ -302,7 +303,7 @@ TEST_P(AllDebugEvents, end_the_one_before_and_lead_on) {
 	}
 }
 
-TEST_F(DebugEvents, show_and_steer_the_plan) {
+TEST_F(EventTools, show_and_steer_the_plan) {
 	auto 再来 = [&](int 种子) {
 		页->控件<NumberField>("事件随机种子").set_value(种子);
 		return 页->按("重新生成");

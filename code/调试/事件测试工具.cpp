@@ -48,10 +48,10 @@ struct 阶段按钮 {
 constexpr 阶段按钮 阶段按钮表[] = {{"前", "early"}, {"中前", "early_mid"}, {"中后", "mid_late"}, {"后", "late"}};
 
 // Starts any event without a fight, and shows and steers the run's plan.
-class 事件测试 : public 调试分类 {
+class 事件测试工具 : public 调试分类 {
 public:
 	void ready() override;
-	FIELDS(事件测试, 调试分类)
+	FIELDS(事件测试工具, 调试分类)
 
 private:
 	本局编排* 编排() const {
@@ -67,14 +67,14 @@ private:
 	void 跳转(Id 阶段);
 };
 
-DEFINE_FIELDS(事件测试)
+DEFINE_FIELDS(事件测试工具)
 
-void 事件测试::ready() {
+void 事件测试工具::ready() {
 	调试分类::ready();
 	for (auto& 一行 : 事件按钮表) {
 		auto& 行 = 加行();
 		for (auto& 这个 : 一行)
-			if (这个.文本) 加按钮(行, 这个.文本, [&] { 遭遇(这个); });
+			if (这个.文本) 加按钮(行, 这个.文本, [this, &这个] { 遭遇(这个); });
 	}
 
 	加文字(*this, "本局事件编排").set_align(TextAlign::Center);
@@ -85,14 +85,14 @@ void 事件测试::ready() {
 	种子文字.set_grow({});
 	auto& 种子 = 加数字(种子行, 0, std::numeric_limits<int>::max(), "事件随机种子");
 	auto& 编排行 = 加行();
-	加按钮(编排行, "重新生成", [&] { 重新生成(std::int64_t(种子.value())); });
+	加按钮(编排行, "重新生成", [this, &种子] { 重新生成(std::int64_t(种子.value())); });
 	加按钮(编排行, "查看序列", [this] { 查看序列(); });
 	加按钮(*this, "模拟1000局", [this] { 模拟(); });
 	auto& 阶段行 = 加行();
-	for (auto& 这个 : 阶段按钮表) 加按钮(阶段行, 这个.文本, [&] { 跳转(这个.阶段); });
+	for (auto& 这个 : 阶段按钮表) 加按钮(阶段行, 这个.文本, [this, &这个] { 跳转(这个.阶段); });
 }
 
-void 事件测试::加难度选择() {
+void 事件测试工具::加难度选择() {
 	auto 全部 = 编排() ? 编排()->获取可用难度配置摘要() : std::vector<难度配置摘要>();
 	std::vector<std::string> 名称;
 	for (auto& 难度 : 全部) 名称.push_back(难度.difficulty_name);
@@ -105,19 +105,19 @@ void 事件测试::加难度选择() {
 }
 
 // Whatever runs ends, and with it the run's own events, until the battle is entered again.
-void 事件测试::遭遇(const 事件按钮& 这个) {
+void 事件测试工具::遭遇(const 事件按钮& 这个) {
 	if (auto 系统 = singleton<Event_system>(*this)) 系统->调试停止当前事件();
 	if (面板()) 面板()->调试启动事件(tree()->resources().load<EncounterEventResource>(这个.事件), true, 这个.阶段);
 }
 
 // --- The plan
 
-void 事件测试::选择难度(int 位置) {
+void 事件测试工具::选择难度(int 位置) {
 	auto 结果 = 编排() ? 编排()->设置当前难度配置索引(位置) : 操作结果();
 	if (!结果) 调试日志("切换事件难度失败：%s", 结果.reason.c_str());
 }
 
-void 事件测试::重新生成(std::int64_t 种子) {
+void 事件测试工具::重新生成(std::int64_t 种子) {
 	if (!编排()) return 调试日志("找不到事件编排接口");
 	if (auto 结果 = 编排()->重新生成本局事件序列(种子 > 0 ? 种子 : -1); !结果)
 		return 调试日志("重新生成失败：%s", 结果.reason.c_str());
@@ -126,7 +126,7 @@ void 事件测试::重新生成(std::int64_t 种子) {
 	         int(快照.get("seed", 0)));
 }
 
-void 事件测试::查看序列() {
+void 事件测试工具::查看序列() {
 	auto 系统 = singleton<Event_system>(*this);
 	if (!系统) return 调试日志("找不到事件编排快照");
 	std::vector<std::pair<std::string, std::string>> 各阶段; // with their events
@@ -142,7 +142,7 @@ void 事件测试::查看序列() {
 	}
 }
 
-void 事件测试::模拟() {
+void 事件测试工具::模拟() {
 	if (!编排()) return 调试日志("找不到事件模拟接口");
 	auto 结果 = 编排()->模拟生成事件序列();
 	调试日志("1000局：平均%.2f项，随机%.2f项，失败%d局", 结果.average_event_count, 结果.average_random_count,
@@ -161,7 +161,7 @@ void 事件测试::模拟() {
 	                                  .c_str());
 }
 
-void 事件测试::跳转(Id 阶段) {
+void 事件测试工具::跳转(Id 阶段) {
 	if (!编排()) return;
 	if (!编排()->调试跳转到阶段(阶段)) return 调试日志("跳转阶段失败");
 	调试日志("已将下一事件跳转到阶段：%s", 阶段.c_str());

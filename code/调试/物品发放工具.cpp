@@ -48,13 +48,13 @@ bool 是奇迹物(const 物品定义& 物品) { return 物品.是否为奇迹物
 std::string 名称(const 物品定义& 物品) { return first_text({物品.title, 物品.name()}); }
 
 // Gives the party things of its run: into the backpack, or into the world to be picked up.
-class 物品发放 : public 调试分类 {
+class 物品发放工具 : public 调试分类 {
 public:
 	// Where things fall: so far inside of the view's right edge, and below its middle.
 	double 经济物右缘内缩距离 = 24, 经济物生成高度偏移 = -140;
 
 	void ready() override;
-	FIELDS(物品发放, 调试分类, 经济物右缘内缩距离, 经济物生成高度偏移)
+	FIELDS(物品发放工具, 调试分类, 经济物右缘内缩距离, 经济物生成高度偏移)
 
 private:
 	ItemDic* 目录() const { return singleton<ItemDic>(*this); }
@@ -78,13 +78,13 @@ private:
 	void 获得金币();
 };
 
-DEFINE_FIELDS(物品发放, field_range("经济物右缘内缩距离", 0, 300), field_range("经济物生成高度偏移", -600, 600))
+DEFINE_FIELDS(物品发放工具, field_range("经济物右缘内缩距离", 0, 300), field_range("经济物生成高度偏移", -600, 600))
 
-void 物品发放::ready() {
+void 物品发放工具::ready() {
 	调试分类::ready();
 	auto& 锻砂行 = 加行();
 	auto& 锻砂数量 = 加数字(锻砂行, 1, 20, "魔法锻砂数量");
-	加按钮(锻砂行, "获得魔法锻砂", [&] { 获得锻砂(int(锻砂数量.value())); });
+	加按钮(锻砂行, "获得魔法锻砂", [this, &锻砂数量] { 获得锻砂(int(锻砂数量.value())); });
 	auto& 奇迹行 = 加行();
 	加按钮(奇迹行, "一键获取奇迹物", [this] { 获得全部奇迹物(); });
 	加按钮(奇迹行, "随机获取奇迹物", [this] { 获得随机("随机获取奇迹物", "奇迹物", 是奇迹物); });
@@ -93,39 +93,35 @@ void 物品发放::ready() {
 	加按钮(掉落行, "右侧生成随机经济物", [this] { 掉落经济物(); });
 	加按钮(掉落行, "右侧随机掉落圣遗物", [this] { 掉落圣遗物(); });
 
-	Row* 行 = nullptr;
-	for (auto& 这件 : 指定物品表) {
-		if ((&这件 - 指定物品表) % 2 == 0) 行 = &加行();
-		加按钮(*行, "获得" + 这件.标识.str(), [&] { 获得指定(这件); });
-	}
-	auto& 弓行 = 加行();
-	for (Id 弓 : 上位弓) 加按钮(弓行, "获得" + 弓.str(), [=, this] { 获得上位弓(弓); });
+	auto& 指定 = 加两列();
+	for (auto& 这件 : 指定物品表) 加按钮(指定, "获得" + 这件.标识.str(), [this, &这件] { 获得指定(这件); });
+	for (Id 弓 : 上位弓) 加按钮(指定, "获得" + 弓.str(), [=, this] { 获得上位弓(弓); });
 
 	auto& 锁头行 = 加行();
 	for (int 数量 : {2, 1}) 加按钮(锁头行, "获得" + std::to_string(数量) + "个锁头", [=, this] { 获得锁头(数量); });
 	加按钮(*this, "获得9999金币", [this] { 获得金币(); });
 }
 
-std::vector<Res<物品定义>> 物品发放::候选(条件 符合) const {
+std::vector<Res<物品定义>> 物品发放工具::候选(条件 符合) const {
 	auto 全部 = 目录() ? 目录()->获取全部物品() : std::vector<Res<物品定义>>();
 	std::erase_if(全部, [=](auto& 物品) { return !符合(*物品); });
 	return 全部;
 }
 
-Res<物品定义> 物品发放::随机一件(条件 符合) const {
+Res<物品定义> 物品发放工具::随机一件(条件 符合) const {
 	auto 全部 = 候选(符合);
 	return 全部.empty() ? nullptr : tree()->random().one_of(全部);
 }
 
 // --- Into the backpack
 
-背包* 物品发放::找背包(const char* 做什么) const {
+背包* 物品发放工具::找背包(const char* 做什么) const {
 	auto 包 = 背包::查找(*tree());
 	if (!包) 调试日志("%s失败：找不到背包面板", 做什么);
 	return 包;
 }
 
-void 物品发放::获得锻砂(int 数量) {
+void 物品发放工具::获得锻砂(int 数量) {
 	auto 包 = 找背包("获得魔法锻砂");
 	if (!包) return;
 	auto 锻砂 = tree()->resources().load<物品定义>("objects/道具/item/材料/魔法锻砂_item");
@@ -133,7 +129,7 @@ void 物品发放::获得锻砂(int 数量) {
 	调试日志("已获得 %d 份魔法锻砂", 数量);
 }
 
-void 物品发放::获得全部奇迹物() {
+void 物品发放工具::获得全部奇迹物() {
 	auto 包 = 找背包("一键获取奇迹物");
 	if (!包) return;
 	auto 全部 = 候选(是奇迹物);
@@ -144,7 +140,7 @@ void 物品发放::获得全部奇迹物() {
 	调试日志("一键获取奇迹物完成：已获得 %d 件奇迹物", 获得);
 }
 
-void 物品发放::获得随机(const char* 做什么, const char* 种类, 条件 符合) {
+void 物品发放工具::获得随机(const char* 做什么, const char* 种类, 条件 符合) {
 	auto 包 = 找背包(做什么);
 	if (!包) return;
 	auto 物品 = 随机一件(符合);
@@ -153,17 +149,17 @@ void 物品发放::获得随机(const char* 做什么, const char* 种类, 条�
 	调试日志("已获得随机%s：%s", 种类, 名称(*物品).c_str());
 }
 
-void 物品发放::获得指定(const 指定物品& 这件) {
+void 物品发放工具::获得指定(const 指定物品& 这件) {
 	if (!获得(这件.标识, 通常说法)) return;
 	const char* 标记 = 目录()->是拓展包物品(这件.标识) ? "；调试直接发放会打上本局获取标记，概率回落" : "";
 	调试日志("已获得%s（%s%s）", 这件.标识.c_str(), 这件.说明, 标记);
 }
 
-void 物品发放::获得上位弓(Id 标识) {
+void 物品发放工具::获得上位弓(Id 标识) {
 	if (获得(标识, 上位弓说法)) 调试日志("已获得%s，可在背包装备给游侠测试", 标识.c_str());
 }
 
-bool 物品发放::获得(Id 标识, const 拒绝说法& 说法) {
+bool 物品发放工具::获得(Id 标识, const 拒绝说法& 说法) {
 	auto 包 = 背包::查找(*tree());
 	auto 物品 = 目录() ? 目录()->获取物品(标识) : nullptr;
 	const char* 原因 = !包                       ? 说法.没有背包
@@ -177,28 +173,28 @@ bool 物品发放::获得(Id 标识, const 拒绝说法& 说法) {
 
 // --- Into the world
 
-void 物品发放::掉落经济物() {
+void 物品发放工具::掉落经济物() {
 	auto 抽中 = 目录() ? 目录()->获取随机经济物品列表(1) : std::vector<Res<物品定义>>();
 	if (抽中.empty()) return 调试日志("右侧生成经济物失败：ItemDic 中没有经济物");
 	if (!掉落(抽中.front())) return 调试日志("右侧生成经济物失败：找不到对应场景");
 	调试日志("已在右侧生成随机经济物：%s", 名称(*抽中.front()).c_str());
 }
 
-void 物品发放::掉落圣遗物() {
+void 物品发放工具::掉落圣遗物() {
 	auto 物品 = 随机一件(属于<RelicResource>);
 	if (!物品) return 调试日志("右侧随机掉落圣遗物失败：ItemDic 中没有圣遗物");
 	if (!掉落(物品)) return 调试日志("右侧随机掉落圣遗物失败：找不到对应场景");
 	调试日志("已在右侧随机掉落圣遗物：%s", 名称(*物品).c_str());
 }
 
-bool 物品发放::掉落(const Res<物品定义>& 物品) {
+bool 物品发放工具::掉落(const Res<物品定义>& 物品) {
 	auto 英雄 = 面板() ? 面板()->目标角色() : nullptr;
 	Node* 场景 = tree()->current_scene();
 	Node& 世界 = 英雄 ? *英雄->parent() : 场景 ? *场景 : tree()->root();
 	return 敌人掉落::抛出(物品, 世界, 掉落位置(), {});
 }
 
-Vec2 物品发放::掉落位置() const {
+Vec2 物品发放工具::掉落位置() const {
 	if (auto 相机 = Camera::of(*tree())) {
 		Rect 可见 = 相机->visible_area();
 		return {可见.end().x - 经济物右缘内缩距离, 可见.center().y + 经济物生成高度偏移};
@@ -209,13 +205,13 @@ Vec2 物品发放::掉落位置() const {
 
 // --- Locks and gold
 
-void 物品发放::获得锁头(int 数量) {
+void 物品发放工具::获得锁头(int 数量) {
 	if (!目录()) return 调试日志("获得锁头失败：找不到 ItemDic");
 	目录()->调试设置本局锁头数(数量);
 	调试日志("已设置本局锁头数：%d（当前可用 %d，原有锁定与消耗记录已清空）", 数量, 目录()->获取本局可用锁头数());
 }
 
-void 物品发放::获得金币() {
+void 物品发放工具::获得金币() {
 	auto 账目 = singleton<GlobalData>(*this);
 	if (!账目) return 调试日志("获得金币失败：找不到 GlobalData");
 	auto 结算 = 账目->增加金币(9999, "调试");

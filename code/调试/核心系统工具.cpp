@@ -11,11 +11,11 @@ constexpr Id 核心表[] = {"objects/技能/核心/猎杀核心", "objects/技�
 constexpr double 状态刷新间隔 = 0.2;
 
 // Gives the hero a core, takes it through its cycle, and tells where it is in that.
-class 核心系统 : public 调试分类 {
+class 核心系统工具 : public 调试分类 {
 public:
 	void ready() override;
 	void frame(double delta) override;
-	FIELDS(核心系统, 调试分类)
+	FIELDS(核心系统工具, 调试分类)
 
 private:
 	Res<CoreData> 所选核心() const { return tree()->resources().load<CoreData>(_核心选择->option()->id); }
@@ -34,9 +34,9 @@ private:
 	double _已过 = 0; // since the state was written
 };
 
-DEFINE_FIELDS(核心系统)
+DEFINE_FIELDS(核心系统工具)
 
-void 核心系统::ready() {
+void 核心系统工具::ready() {
 	调试分类::ready();
 	std::vector<std::string> 名称;
 	for (Id 路径 : 核心表) 名称.push_back(tree()->resources().load<CoreData>(路径)->显示名称);
@@ -60,20 +60,20 @@ void 核心系统::ready() {
 	刷新状态();
 }
 
-void 核心系统::frame(double delta) {
+void 核心系统工具::frame(double delta) {
 	if (!_状态->visible_in_tree()) return;
 	if ((_已过 += delta) >= 状态刷新间隔) 刷新状态();
 }
 
 // --- Which core
 
-void 核心系统::刷新分支() {
+void 核心系统工具::刷新分支() {
 	while (!_分支选择->children().empty()) _分支选择->children().front()->free_now();
 	for (auto& 分支 : 所选核心()->获取合法进阶选项())
 		加按钮(*_分支选择, 分支->显示标题, [this, 分支] { 应用分支(*分支); });
 }
 
-void 核心系统::应用核心() {
+void 核心系统工具::应用核心() {
 	auto 控制器 = 目标核心控制器();
 	if (!控制器) return 调试日志("应用核心失败：找不到主角 CoreController");
 	auto 核心 = 所选核心();
@@ -83,7 +83,7 @@ void 核心系统::应用核心() {
 	刷新状态();
 }
 
-void 核心系统::应用分支(const CoreEvolutionOptionData& 分支) {
+void 核心系统工具::应用分支(const CoreEvolutionOptionData& 分支) {
 	auto 控制器 = 目标核心控制器();
 	if (!控制器) return 调试日志("应用核心分支失败：找不到主角核心控制器");
 	if (!控制器->调试配置核心(所选核心(), 2, 0, 分支.分支标识)) return 调试日志("应用核心分支失败：资源验证未通过");
@@ -91,14 +91,14 @@ void 核心系统::应用分支(const CoreEvolutionOptionData& 分支) {
 	刷新状态();
 }
 
-void 核心系统::重置() {
+void 核心系统工具::重置() {
 	if (auto 控制器 = 目标核心控制器()) 控制器->重置核心();
 	刷新状态();
 }
 
 // --- Its cycle
 
-void 核心系统::充能(bool 充满) {
+void 核心系统工具::充能(bool 充满) {
 	auto 控制器 = 目标核心控制器();
 	if (!控制器 || !控制器->当前核心) return 调试日志("%s失败：请先应用核心", 充满 ? "充满核心" : "增加能量");
 	控制器->设置调试能量(充满 ? 控制器->获取能量上限() : 控制器->当前能量 + 10);
@@ -106,19 +106,19 @@ void 核心系统::充能(bool 充满) {
 	刷新状态();
 }
 
-void 核心系统::结束效果() {
+void 核心系统工具::结束效果() {
 	auto 控制器 = 目标核心控制器();
 	if (!控制器 || !控制器->调试快速结束当前核心效果()) return 调试日志("快速结束失败：当前没有生效中的核心效果");
 	刷新状态();
 }
 
-void 核心系统::验证重显() {
+void 核心系统工具::验证重显() {
 	auto 控制器 = 目标核心控制器();
 	if (!控制器 || !控制器->调试验证重显周期()) return 调试日志("重显验证失败：请先应用核心");
 	刷新状态();
 }
 
-void 核心系统::刷新状态() {
+void 核心系统工具::刷新状态() {
 	_已过 = 0;
 	auto 他的 = 目标核心控制器();
 	if (!他的 || !他的->当前核心) return _状态->set_text(他的 ? "核心状态：未选择" : "核心状态：未找到主角色");
