@@ -182,6 +182,16 @@ TEST_F(CoreAndItemTools, let_items_fall_at_the_right_edge) {
 	EXPECT_TRUE(目录.是经济物品(*掉落物().获取物品资源()));
 }
 
+TEST_F(Panels, show_an_item_that_testers_let_fall_and_how_it_is_picked_up) {
+	工具 页(tree, "物品发放工具");
+	EXPECT_TRUE(页.按("右侧生成随机经济物").starts_with("已在右侧生成随机经济物："));
+	tree.step(0.1);
+	auto 掉落物 = tree.root().first<WorldItemBase>();
+	ASSERT_TRUE(掉落物);
+	EXPECT_TRUE(Camera::of(tree)->visible_area().contains(掉落物->world_position()));
+	EXPECT_TRUE(等到(5, [this] { return 背包::查找(tree)->获取普通背包经济物总数量() == 1; }));
+}
+
 TEST_F(CoreAndItemTools, give_locks_and_gold) {
 	工具 页(tree, "物品发放工具");
 	EXPECT_EQ(页.按("获得2个锁头"), "已设置本局锁头数：2（当前可用 2，原有锁定与消耗记录已清空）");

@@ -10,35 +10,37 @@
 
 namespace {
 struct 事件按钮 {
-	const char* 文本 = nullptr;
-	Id 事件, 阶段 = "debug"; // what the event gives may depend on the stage
+	const char* 文本;
+	Id 事件, 阶段 = "debug"; // what an event gives may depend on the stage
 };
-// In rows.
-constexpr 事件按钮 事件按钮表[][4] = {
-    {{"遭遇可疑宝箱事件", "objects/event/事件资源/通用选择/可疑宝箱事件"}},
-    {{"遭遇怪物悬赏令事件", "objects/event/事件资源/通用选择/怪物悬赏令事件"}},
-    {{"遭遇探险家遗留物事件", "objects/event/事件资源/通用选择/探险家遗留物事件"}},
-    {{"遭遇核心祭坛事件", "objects/event/事件资源/核心祭坛/核心祭坛事件"}},
-    {{"熔炉前期", "objects/event/事件资源/魔法熔炉/魔法熔炉事件_前期"},
-     {"熔炉中期", "objects/event/事件资源/魔法熔炉/魔法熔炉事件_中期"},
-     {"熔炉后期", "objects/event/事件资源/魔法熔炉/魔法熔炉事件_后期"},
-     {"熔炉终期", "objects/event/事件资源/魔法熔炉/魔法熔炉事件_终期"}},
-    {{"木箱测试", "objects/event/事件资源/宝箱/宝箱事件_木箱子_前期"},
-     {"银箱测试", "objects/event/事件资源/宝箱/宝箱事件_银箱子_中期"},
-     {"金箱测试", "objects/event/事件资源/宝箱/宝箱事件_金箱子_后期"}},
-    {{"奇迹前", "objects/event/事件资源/石质祭坛/石质祭坛_奇迹物事件_前期"},
-     {"奇迹前中", "objects/event/事件资源/石质祭坛/石质祭坛_奇迹物事件_前中期"},
-     {"奇迹中后", "objects/event/事件资源/石质祭坛/石质祭坛_奇迹物事件_中后期"},
-     {"奇迹后", "objects/event/事件资源/石质祭坛/石质祭坛_奇迹物事件_后期"}},
-    {{"圣遗前", "objects/event/事件资源/石质祭坛/石质祭坛_圣遗物事件_前期"},
-     {"圣遗前中", "objects/event/事件资源/石质祭坛/石质祭坛_圣遗物事件_前中期"},
-     {"圣遗中后", "objects/event/事件资源/石质祭坛/石质祭坛_圣遗物事件_中后期"},
-     {"圣遗后", "objects/event/事件资源/石质祭坛/石质祭坛_圣遗物事件_后期"}},
-    {{"遭遇商店事件", "objects/event/事件资源/商店/商店事件_商铺1_中后期"}},
-    {{"许愿前", "objects/event/事件资源/通用选择/许愿池事件", "early"},
-     {"许愿前中", "objects/event/事件资源/通用选择/许愿池事件", "early_mid"},
-     {"许愿中后", "objects/event/事件资源/通用选择/许愿池事件", "mid_late"},
-     {"许愿后", "objects/event/事件资源/通用选择/许愿池事件", "late"}},
+constexpr 事件按钮 路边事件[] = {
+    {"遭遇可疑宝箱事件", "objects/event/事件资源/通用选择/可疑宝箱事件"},
+    {"遭遇怪物悬赏令事件", "objects/event/事件资源/通用选择/怪物悬赏令事件"},
+    {"遭遇探险家遗留物事件", "objects/event/事件资源/通用选择/探险家遗留物事件"},
+    {"遭遇核心祭坛事件", "objects/event/事件资源/核心祭坛/核心祭坛事件"},
+};
+// In two columns
+constexpr 事件按钮 分级事件[] = {
+    {"熔炉前期", "objects/event/事件资源/魔法熔炉/魔法熔炉事件_前期"},
+    {"熔炉中期", "objects/event/事件资源/魔法熔炉/魔法熔炉事件_中期"},
+    {"熔炉后期", "objects/event/事件资源/魔法熔炉/魔法熔炉事件_后期"},
+    {"熔炉终期", "objects/event/事件资源/魔法熔炉/魔法熔炉事件_终期"},
+    {"木箱测试", "objects/event/事件资源/宝箱/宝箱事件_木箱子_前期"},
+    {"银箱测试", "objects/event/事件资源/宝箱/宝箱事件_银箱子_中期"},
+    {"金箱测试", "objects/event/事件资源/宝箱/宝箱事件_金箱子_后期"},
+    {"遭遇商店事件", "objects/event/事件资源/商店/商店事件_商铺1_中后期"},
+    {"奇迹前", "objects/event/事件资源/石质祭坛/石质祭坛_奇迹物事件_前期"},
+    {"奇迹前中", "objects/event/事件资源/石质祭坛/石质祭坛_奇迹物事件_前中期"},
+    {"奇迹中后", "objects/event/事件资源/石质祭坛/石质祭坛_奇迹物事件_中后期"},
+    {"奇迹后", "objects/event/事件资源/石质祭坛/石质祭坛_奇迹物事件_后期"},
+    {"圣遗前", "objects/event/事件资源/石质祭坛/石质祭坛_圣遗物事件_前期"},
+    {"圣遗前中", "objects/event/事件资源/石质祭坛/石质祭坛_圣遗物事件_前中期"},
+    {"圣遗中后", "objects/event/事件资源/石质祭坛/石质祭坛_圣遗物事件_中后期"},
+    {"圣遗后", "objects/event/事件资源/石质祭坛/石质祭坛_圣遗物事件_后期"},
+    {"许愿前", "objects/event/事件资源/通用选择/许愿池事件", "early"},
+    {"许愿前中", "objects/event/事件资源/通用选择/许愿池事件", "early_mid"},
+    {"许愿中后", "objects/event/事件资源/通用选择/许愿池事件", "mid_late"},
+    {"许愿后", "objects/event/事件资源/通用选择/许愿池事件", "late"},
 };
 
 struct 阶段按钮 {
@@ -47,7 +49,7 @@ struct 阶段按钮 {
 };
 constexpr 阶段按钮 阶段按钮表[] = {{"前", "early"}, {"中前", "early_mid"}, {"中后", "mid_late"}, {"后", "late"}};
 
-// Starts any event without a fight, and shows and steers the run's plan.
+// Starts each kind of stop, and shows and steers the run's plan.
 class 事件测试工具 : public 调试分类 {
 public:
 	void ready() override;
@@ -71,11 +73,10 @@ DEFINE_FIELDS(事件测试工具)
 
 void 事件测试工具::ready() {
 	调试分类::ready();
-	for (auto& 一行 : 事件按钮表) {
-		auto& 行 = 加行();
-		for (auto& 这个 : 一行)
-			if (这个.文本) 加按钮(行, 这个.文本, [this, &这个] { 遭遇(这个); });
-	}
+	auto 加事件 = [this](Control& 到, const 事件按钮& 这个) { 加按钮(到, 这个.文本, [this, &这个] { 遭遇(这个); }); };
+	for (auto& 这个 : 路边事件) 加事件(*this, 这个);
+	auto& 两列 = 加两列();
+	for (auto& 这个 : 分级事件) 加事件(两列, 这个);
 
 	加文字(*this, "本局事件编排").set_align(TextAlign::Center);
 	加难度选择();
@@ -129,16 +130,14 @@ void 事件测试工具::重新生成(std::int64_t 种子) {
 void 事件测试工具::查看序列() {
 	auto 系统 = singleton<Event_system>(*this);
 	if (!系统) return 调试日志("找不到事件编排快照");
-	std::vector<std::pair<std::string, std::string>> 各阶段; // with their events
-	for (auto& 条目 : 系统->状态.本局事件编排条目) {
-		auto 阶段 = std::ranges::find(各阶段, 条目.stage_name, &decltype(各阶段)::value_type::first);
-		bool 新阶段 = 阶段 == 各阶段.end();
-		auto& 事件 = 新阶段 ? 各阶段.emplace_back(条目.stage_name, "").second : 阶段->second;
-		事件 += (新阶段 ? "" : " → ") + std::string(条目.is_random ? "[随机]" : "") + 条目.event_name;
-	}
-	for (auto& [阶段, 事件] : 各阶段) {
-		log_info("[事件编排] %s：%s", 阶段.c_str(), 事件.c_str());
-		调试日志("%s：%s", 阶段.c_str(), 事件.c_str());
+	auto& 条目 = 系统->状态.本局事件编排条目;
+	for (auto 起 = 条目.begin(), 止 = 起; 起 != 条目.end(); 起 = 止) {
+		止 = std::find_if(起, 条目.end(), [=](auto& 另一条) { return 另一条.stage_name != 起->stage_name; });
+		std::string 文本 = 起->stage_name + "：";
+		for (auto 这条 = 起; 这条 != 止; 这条++)
+			文本 += (这条 == 起 ? "" : " → ") + std::string(这条->is_random ? "[随机]" : "") + 这条->event_name;
+		log_info("[事件编排] %s", 文本.c_str()); // for who searches the log for plans
+		调试日志("%s", 文本.c_str());
 	}
 }
 
@@ -149,16 +148,16 @@ void 事件测试工具::模拟() {
 	         结果.failure_count);
 	Value::Dict 次数;
 	for (auto& [事件, 几次] : 结果.random_event_occurrences) 次数.set(事件.text(), 几次);
-	log_info("[事件编排模拟] %s", write_json(Value::Dict{
-	                                             {"simulation_count", 结果.simulation_count},
-	                                             {"failure_count", 结果.failure_count},
-	                                             {"average_event_count", 结果.average_event_count},
-	                                             {"average_random_count", 结果.average_random_count},
-	                                             {"average_ordered_random_count", 结果.average_ordered_random_count},
-	                                             {"average_inserted_random_count", 结果.average_inserted_random_count},
-	                                             {"random_event_occurrences", std::move(次数)},
-	                                         })
-	                                  .c_str());
+	const Value::Dict 全部{
+	    {"simulation_count", 结果.simulation_count},
+	    {"failure_count", 结果.failure_count},
+	    {"average_event_count", 结果.average_event_count},
+	    {"average_random_count", 结果.average_random_count},
+	    {"average_ordered_random_count", 结果.average_ordered_random_count},
+	    {"average_inserted_random_count", 结果.average_inserted_random_count},
+	    {"random_event_occurrences", std::move(次数)},
+	};
+	log_info("[事件编排模拟] %s", write_json(全部).c_str());
 }
 
 void 事件测试工具::跳转(Id 阶段) {

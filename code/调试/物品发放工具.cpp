@@ -50,7 +50,7 @@ std::string 名称(const 物品定义& 物品) { return first_text({物品.title
 // Gives the party things of its run: into the backpack, or into the world to be picked up.
 class 物品发放工具 : public 调试分类 {
 public:
-	// Where things fall: so far inside of the view's right edge, and below its middle.
+	// Where things fall from: so far inside of the view's right edge, and so far below its middle.
 	double 经济物右缘内缩距离 = 24, 经济物生成高度偏移 = -140;
 
 	void ready() override;
@@ -89,9 +89,8 @@ void 物品发放工具::ready() {
 	加按钮(奇迹行, "一键获取奇迹物", [this] { 获得全部奇迹物(); });
 	加按钮(奇迹行, "随机获取奇迹物", [this] { 获得随机("随机获取奇迹物", "奇迹物", 是奇迹物); });
 	加按钮(*this, "获得随机消耗品", [this] { 获得随机("获得随机消耗品", "消耗品", 属于<ConsumableResource>); });
-	auto& 掉落行 = 加行();
-	加按钮(掉落行, "右侧生成随机经济物", [this] { 掉落经济物(); });
-	加按钮(掉落行, "右侧随机掉落圣遗物", [this] { 掉落圣遗物(); });
+	加按钮(*this, "右侧生成随机经济物", [this] { 掉落经济物(); });
+	加按钮(*this, "右侧随机掉落圣遗物", [this] { 掉落圣遗物(); });
 
 	auto& 指定 = 加两列();
 	for (auto& 这件 : 指定物品表) 加按钮(指定, "获得" + 这件.标识.str(), [this, &这件] { 获得指定(这件); });
