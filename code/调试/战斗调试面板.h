@@ -1,27 +1,36 @@
 #pragma once
 #include "code/战斗/分组.h"
-#include "engine/ui/control.h"
+#include "engine/tree/canvas_node.h"
 
+class Button;
+class Control;
 class CoreController;
 class EncounterEventResource;
 class EquipNode;
+class InputEvent;
 class LevelNode;
 class SkillCaster;
 class Stats;
 struct 调试启动结果;
 
 // What testers do in a battle: a small ball that can be dragged about, and a page of tools that opens beside it. It is
-// there in debug mode only, or where its scene wants it. What it has to say goes to the log, never to the player.
-class 战斗调试面板 : public Control {
+// there in debug mode only, or where its scene wants it; the page is not even built before it is first opened. What the
+// tools have to say goes to the log, never to the player.
+//
+// The layer begins where the ball is, and so carries the page along.
+class 战斗调试面板 : public Layer {
 public:
 	战斗调试面板();
 	// With 启用 the panel is there whatever the game's debug mode.
 	void 设置强制调试显示(bool 启用, bool 是否展开 = true);
+	void 展开页面(bool 是否展开);
+	bool 已展开() const;
 
 	// --- For the tools. All of it is looked for anew each time, since heroes come and go; null where there is none
 	Node2D* 目标角色() const; // whom the tools are for: the first hero, if the scene names nobody
 	Stats* 目标属性() const;
 	CoreController* 目标核心控制器() const;
+	// The next hero's, where the first one has none.
 	EquipNode* 目标装备节点() const;
 	SkillCaster* 目标技能释放器() const;
 	LevelNode* 目标等级节点() const;
@@ -29,15 +38,33 @@ public:
 	调试启动结果 调试启动事件(const Res<EncounterEventResource>& 事件资源, bool 显示消息,
 	                          Id 调试阶段标识 = "debug") const;
 
-	bool 强制显示调试面板 = false, 默认展开 = false;
-	std::string 目标角色路径;
+	static constexpr Id 怪物军团2事件 = "objects/event/事件资源/战斗遭遇/遭遇二阶段中期怪物军团";
+	// --- For other scripts. Both answer how many enemies there will be
+	int 调试生成怪物军团2(bool 显示失败日志 = true) const; // without it, only a running event is refused in silence
+	int 调试生成哥布林弓箭手() const;                      // beside the hero, outside of any event
+
+	Ref<Button> 小球按钮;
+	Id 页面场景;
+	bool 默认展开 = false, 强制显示调试面板 = false;
+	std::string 目标角色路径, 目标装备节点路径, 目标技能释放器路径;
 	Id 主角色组名 = 分组::主角色;
 
-	FIELDS(战斗调试面板, Control, 强制显示调试面板, 默认展开, 目标角色路径, 主角色组名)
+	void ready() override;
+	FIELDS(战斗调试面板, Layer, 小球按钮, 页面场景, 默认展开, 强制显示调试面板, 目标角色路径, 目标装备节点路径,
+	       目标技能释放器路径, 主角色组名)
 
 private:
-	// The first hero who has the part; a hero's parts hang below him.
+	void 核对显示();
+	void 拖动小球(InputEvent& 事件);
+	void 刷新布局();
+	template <class T> T* 指定的(const std::string& 路径) const;
 	template <class T> T* 目标部件(Id 名称) const;
+
+	Ref<Control> _页面;
+	Vec2 _页面大小; // where there is room for it
+	int _手指 = 0;
+	Vec2 _按下位置, _按下时原点;
+	bool _拖动中 = false;
 };
 
 // A line in the log that tells where it comes from.

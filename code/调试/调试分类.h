@@ -27,11 +27,18 @@ protected:
 	SkillCaster* 目标技能释放器() const { return 面板() ? 面板()->目标技能释放器() : nullptr; }
 	LevelNode* 目标等级节点() const { return 面板() ? 面板()->目标等级节点() : nullptr; }
 
+	// An entry of data/objects/调试/外观.yaml.
+	template <class T> Res<T> 外观(std::string_view 名称) const {
+		return theme_entry(*this, Id("objects/调试/外观/" + std::string(名称))).template as<T>();
+	}
 	// --- Controls, each put at the end of a column or a row, whose width the ones in it share. A button without a name
 	// is called by its text.
 	Row& 加行();
+	Grid& 加两列(); // for many buttons
 	Label& 加文字(Control& 到, std::string 文本, Id 名称 = {});
 	Button& 加按钮(Control& 到, std::string 文本, std::function<void()> 按下, Id 名称 = {});
+	// A button that says what it has been switched to: "无限精力：关".
+	Button& 加开关(Control& 到, std::string 文本, std::function<void(bool)> 切换, Id 名称 = {});
 	OptionList& 加选项(Control& 到, const std::vector<std::string>& 文本, Id 名称); // the first one is chosen
 	NumberField& 加数字(Control& 到, double 最小, double 最大, Id 名称);            // whole numbers
 };

@@ -43,7 +43,9 @@ void Button::press() {
 
 double Button::reach() const {
 	Vec2 size = this->size();
-	return std::max((least_touch - std::min(size.x, size.y)) / 2, 0.0);
+	// A finger is as thick where controls are drawn smaller.
+	double shown = (to_screen({0, 1}) - to_screen({})).length();
+	return shown > 0 ? std::max((least_touch / shown - std::min(size.x, size.y)) / 2, 0.0) : 0;
 }
 
 void Button::hold(bool inside) {

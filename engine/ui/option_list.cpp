@@ -71,7 +71,9 @@ void OptionList::open() {
 	double height = std::min(list.wanted_size().y + panel.margins().sum().y, screen.y - 2 * screen_edge);
 	bool below = own.end().y + height + screen_edge <= screen.y;
 	double y = below ? own.end().y + 4 : std::max(own.position.y - height - 4, screen_edge);
-	panel.set_rect({{own.position.x, y}, {own.size.x, height}});
+	double width = std::max(own.size.x, panel.least_size().x);
+	double x = std::max(std::min(own.position.x, screen.x - width - screen_edge), screen_edge);
+	panel.set_rect({{x, y}, {width, height}});
 }
 
 void OptionList::close() {

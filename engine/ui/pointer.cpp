@@ -108,7 +108,9 @@ void Pointer::scroll(Gesture& gesture, InputEvent& event) {
 		if (!gesture.scrolled) return;
 		gesture.scrolled->begin_drag();
 	}
-	gesture.scrolled->drag(event.motion);
+	// The content keeps to the finger where it is drawn smaller, too.
+	gesture.scrolled->drag(gesture.scrolled->from_screen(event.position) -
+	                       gesture.scrolled->from_screen(event.position - event.motion));
 	event.handle();
 }
 

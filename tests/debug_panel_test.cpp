@@ -1,0 +1,217 @@
+#include "code/战斗/stats.h"
+#include "code/调试/战斗调试面板.h"
+#include "code/调试/调试分类.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/pointer.h"
+#include "engine/ui/scroll_box.h"
+#include "tests/panels.h"
+
+// --- The panel by itself
+
+namespace {
+class DebugPanel : public testing::Test {
+protected:
+	TestTree tree;
+	Game& game = tree.root().make_child<Game>("Game");
+	战斗调试面板& 面板 = tree.add_scene<战斗调试面板>("objects/调试/战斗调试面板");
+	static constexpr double 边距 = 8;
+
+	Rect 小球() { return 面板.小球按钮->screen_rect(); }
+	Rect 页面() { return 面板.first<Panel>()->screen_rect(); }
+	void 检查在视口内(const Rect& 区域) {
+		EXPECT_GE(区域.position.x, 边距 - 0.01);
+		EXPECT_GE(区域.position.y, 边距 - 0.01);
+		EXPECT_LE(区域.end().x, tree.view_size().x - 边距 + 0.01);
+		EXPECT_LE(区域.end().y, tree.view_size().y - 边距 + 0.01);
+	}
+};
+}
+
+TEST_F(DebugPanel, is_there_in_debug_mode_or_by_force) {
+	auto 看到 = [this] { return std::pair(面板.visible(), 面板.已展开()); };
+	const std::pair 藏着(false, false), 只有小球(true, false), 展开(true, true);
+	EXPECT_EQ(看到(), 藏着);
+	EXPECT_FALSE(面板.first<Panel>()); // players don't pay for the page
+
+	game.设置调试模式(true);
+	EXPECT_EQ(看到(), 只有小球);
+	EXPECT_FALSE(面板.first<Panel>());
+	面板.展开页面(true);
+	EXPECT_EQ(看到(), 展开);
+	game.设置调试模式(false);
+	EXPECT_EQ(看到(), 藏着);
+	game.设置调试模式(true);
+	EXPECT_EQ(看到(), 只有小球);
+
+	面板.设置强制调试显示(true, true);
+	game.设置调试模式(false);
+	EXPECT_EQ(看到(), 展开);
+	面板.设置强制调试显示(true, false);
+	EXPECT_EQ(看到(), 只有小球);
+	面板.设置强制调试显示(false);
+	EXPECT_EQ(看到(), 藏着);
+
+	面板.设置强制调试显示(true);
+	game.设置调试模式(true);
+	面板.设置强制调试显示(false);
+	EXPECT_EQ(看到(), 展开);
+}
+
+TEST_F(DebugPanel, opens_by_a_tap_on_the_ball_and_not_by_a_drag) {
+	tree.pause(); // it works on in one
+	面板.设置强制调试显示(true, false);
+	EXPECT_EQ(小球().position, Vec2(310, 214));
+	struct {
+		double 最远, 放开;
+		bool 展开;
+	} const 手势[] = {{0, 0, true}, {7, 7, false}, {8, 8, false}, {-30, -30, false}, {40, 2, false}, {5, 0, true}};
+	for (auto& [最远, 放开, 展开] : 手势) {
+		SCOPED_TRACE(最远);
+		const Vec2 原来 = 小球().position, 这里 = 小球().center();
+		tree.press(这里);
+		tree.move(这里 + Vec2{0, 最远});
+		tree.move(这里 + Vec2{0, 放开});
+		tree.release();
+		EXPECT_EQ(面板.已展开(), 展开);
+		EXPECT_EQ(小球().position, 原来 + (std::abs(最远) < 8 ? Vec2{} : Vec2{0, 放开}));
+	}
+	tree.tap(dynamic_cast<Button&>(*面板.first("关闭按钮")).screen_rect().center());
+	EXPECT_FALSE(面板.已展开());
+}
+
+TEST_F(DebugPanel, keeps_ball_and_page_inside_of_any_view) {
+	面板.设置强制调试显示(true, true);
+	for (Vec2 视口 : {Vec2{360, 780}, Vec2{800, 1280}, Vec2{780, 360}}) {
+		tree.set_view_size(视口);
+		tree.step(0.1);
+		for (double x : {0.0, 0.5, 1.0})
+			for (double y : {0.0, 0.5, 1.0}) {
+				SCOPED_TRACE(testing::Message() << 视口.x << " x " << 视口.y << ": " << x << ", " << y);
+				const Vec2 到 = 视口 * Vec2{x, y};
+				tree.drag(小球().center(), 到);
+				EXPECT_TRUE(面板.已展开());
+				检查在视口内(小球());
+				检查在视口内(页面());
+				if (x != 0.5) EXPECT_FALSE(小球().intersects(页面()));
+				EXPECT_EQ(tree.layout().pointer().controls_at(小球().center()).front(), 面板.小球按钮.get());
+			}
+	}
+	// The ball was in the lower right corner of a larger view.
+	tree.set_view_size({360, 300});
+	检查在视口内(小球());
+	检查在视口内(页面());
+}
+
+TEST_F(DebugPanel, shows_one_category_alone) {
+	Value::Dict 全部{{"目录", Value::Dict{{"类", "调试目录"}}},
+	                 {"甲", Value::Dict{{"类", "怪物生成工具"}, {"标题", "甲"}}},
+	                 {"乙", Value::Dict{{"类", "怪物生成工具"}, {"标题", "乙"}}}};
+	auto& 列表 = tree.root().add(
+	    tree.define<PackedScene>({{"类", "ScrollBox"},
+	                              {"size", Value::List{300, 400}},
+	                              {"子", Value::Dict{{"列", Value::Dict{{"类", "Column"}, {"子", 全部}}}}}})
+	        ->make<ScrollBox>());
+	auto 分类 = [&](Id 名称) -> 调试分类& { return *列表.child("列")->child<调试分类>(名称); };
+	auto 按 = [&](Id 名称) { dynamic_cast<Button&>(*分类("目录").first(名称)).press(); };
+	auto 看到 = [&] { return std::pair(分类("甲").visible(), 分类("乙").visible()); };
+	EXPECT_EQ(看到(), std::pair(true, true));
+	for (int 次数 = 0; 次数 < 2; 次数++) {
+		按("乙");
+		EXPECT_EQ(看到(), std::pair(false, true));
+		EXPECT_EQ(列表.offset(), 分类("乙").position().y);
+	}
+	按("展开全部");
+	EXPECT_EQ(看到(), std::pair(true, true));
+	EXPECT_GT(列表.offset(), 0);
+}
+
+// --- Over a battle
+
+namespace {
+class DebugTools : public Panels {
+protected:
+	战斗调试面板* 面板 = nullptr;
+
+	void SetUp() override {
+		Panels::SetUp();
+		面板 = tree.current_scene()->first<战斗调试面板>();
+		面板->设置强制调试显示(true, true);
+	}
+	Button& 控件(Id 名称) { return dynamic_cast<Button&>(*面板->first(名称)); }
+	// What the log says of it.
+	std::string 按(Id 名称) {
+		return 听([&] { 控件(名称).press(); });
+	}
+	static std::string 听(const std::function<void()>& 做) {
+		constexpr std::string_view 开头 = "[战斗调试面板] ";
+		LogCapture log;
+		做();
+		std::string 全部;
+		for (auto& 行 : log.lines())
+			if (行.text.starts_with(开头)) 全部 += 行.text.substr(开头.size()) + ";";
+		return 全部;
+	}
+	void 结束事件() { 获取<Event_system>().调试停止当前事件(); }
+};
+}
+
+TEST_F(DebugTools, send_one_group_of_enemies) {
+	EXPECT_EQ(按("遭遇紫菱龙强化"), "已启动强化紫菱龙事件;");
+	tree.step(0.5);
+	auto 龙 = dynamic_cast<Node2D*>(tree.first_in_group("敌人"));
+	ASSERT_TRUE(龙);
+	EXPECT_EQ(龙->scale(), Vec2(1, 1));
+	EXPECT_EQ(按("遭遇史莱姆王"), "已有事件在运行，跳过;");
+	EXPECT_EQ(面板->调试生成怪物军团2(false), 0);
+	结束事件();
+	EXPECT_GT(面板->调试生成怪物军团2(), 1);
+	结束事件();
+	属性().设置致死保留(false);
+	属性().设置血量(0);
+	EXPECT_EQ(按("遭遇史莱姆王"), "角色已死亡，跳过事件;");
+	EXPECT_EQ(听([&] { EXPECT_EQ(面板->调试生成怪物军团2(false), 0); }), "生成怪物失败：missing_alive_player;");
+	获取<Event_system>().free_now();
+	EXPECT_EQ(按("遭遇史莱姆王"), "找不到事件系统;");
+}
+
+TEST_F(DebugTools, put_archers_beside_the_hero) {
+	tree.step(0.1); // the run's own enemies leave
+	EXPECT_EQ(面板->调试生成哥布林弓箭手(), 2);
+	std::vector<double> 距离;
+	for (Node* 敌人 : tree.group("敌人")) {
+		auto& 弓手 = dynamic_cast<Node2D&>(*敌人);
+		EXPECT_EQ(弓手.scale(), Vec2(3, 3));
+		距离.push_back(std::round(弓手.position().x - 战士().position().x));
+	}
+	EXPECT_EQ(距离, (std::vector<double>{220, 262}));
+}
+
+TEST_F(DebugTools, send_enemies_again_and_again) {
+	int 开始次数 = 0;
+	auto& 事件系统 = 获取<Event_system>();
+	事件系统.事件开始.connect(tree.root(), [&] { 开始次数++; });
+	auto 过 = [&](double 秒数) {
+		开始次数 = 0;
+		tree.step(秒数);
+		return 开始次数;
+	};
+
+	EXPECT_EQ(按("持续生成哥布林盗贼"), "持续生成哥布林盗贼：开启;");
+	EXPECT_EQ(控件("持续生成哥布林盗贼").text(), "持续生成哥布林盗贼：开");
+	EXPECT_EQ(过(1), 1);
+	EXPECT_EQ(过(5), 0); // the first group still lives
+	结束事件();
+	EXPECT_EQ(过(3.5), 0);
+	tree.pause();
+	EXPECT_EQ(过(6), 0);
+	tree.pause(false);
+	EXPECT_EQ(过(1), 1);
+
+	// Where a fight is on, it is switched on without a word. Of two that are due at once, the first one comes.
+	EXPECT_EQ(按("持续生成弓手"), "");
+	EXPECT_EQ(按("持续生成哥布林盗贼"), "持续生成哥布林盗贼：关闭;");
+	结束事件();
+	EXPECT_EQ(过(9.5), 0);
+	EXPECT_EQ(过(1), 1);
+	EXPECT_EQ(事件系统.获取当前事件资源()->获取提示文本(), "调试弓手");
+}
