@@ -19,10 +19,10 @@ template <class T = Button> T& 控件(const Node& 之下, Id 名称) {
 }
 
 // What the panel and warnings say of it, a line for each.
-std::string 按(Button& 按钮) {
+std::string 听(const std::function<void()>& 做) {
 	constexpr std::string_view 开头 = "[战斗调试面板] ";
 	LogCapture log;
-	按钮.press();
+	做();
 	std::string 全部;
 	for (auto& 行 : log.lines()) {
 		const bool 面板所说 = 行.text.starts_with(开头);
@@ -30,6 +30,9 @@ std::string 按(Button& 按钮) {
 			全部 += (全部.empty() ? "" : "\n") + 行.text.substr(面板所说 ? 开头.size() : 0);
 	}
 	return 全部;
+}
+std::string 按(Button& 按钮) {
+	return 听([&] { 按钮.press(); });
 }
 
 // --- Saved runs, in a real battle
@@ -111,12 +114,13 @@ TEST_F(SaveTools, keep_a_run_in_a_slot_and_load_it_in_the_middle_of_a_fight) {
 	EXPECT_EQ(金币(), 120);
 }
 
-TEST_F(SaveTools, load_the_last_checkpoint) {
+TEST_F(SaveTools, load_the_last_checkpoint_with_two_taps) {
 	const auto 原有金币 = 金币();
 	获取<GlobalData>().set_coin(原有金币 + 5);
 	开始战斗();
 	Ref<Node> 旧场景 = tree.current_scene();
-	auto 日志 = 按("读取存档");
+	点控件(控件(*面板, "角色与存档"));
+	auto 日志 = 听([&] { 点控件(控件(*面板, "读取存档")); });
 	EXPECT_TRUE(日志.starts_with("读取本局存档：run_id=" + 获取<SaveManager>().获取当前对局标识() +
 	                             " checkpoint_serial=1\n即将恢复：\n角色[warrior_1] 血量="))
 	    << 日志;
