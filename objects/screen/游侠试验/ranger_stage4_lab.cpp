@@ -25,7 +25,7 @@ namespace {
 constexpr double 首桩距离 = 150, 木桩间距 = 90;
 constexpr int 木桩数 = 3;
 constexpr Vec2 战士位置{-80, 0}, 挥砍位置{-42, 0};
-constexpr double 读数行距 = 36; // their texts are wider than the room between them
+constexpr double 读数行距 = 60; // their texts are wider than the room between them, and some dummies stand lower
 }
 
 void RangerStage4Lab::ready() {
