@@ -135,6 +135,9 @@ TEST_F(Labs, heroes_do_nothing_by_themselves) {
 	tree.step(5);
 	EXPECT_EQ(离游侠(*试验台->战士), -80);
 	EXPECT_EQ(失血(1) + 失血(2) + 失血(3), 0);
+	木桩(2)->属性节点->设置血量(0);
+	EXPECT_EQ(木桩(2)->读数标签->text(), "木桩2\n损血 10000 / 10000");
+	木桩(2)->复位();
 	EXPECT_EQ(木桩(2)->读数标签->text(), "木桩2\n损血 0 / 10000");
 	EXPECT_EQ(读数(), "阶段4实验室（无收益木桩）\n目标:无 连续:0 标记:无 0.00s\n施法/段:—\n"
 	                  "精力 10.0  冷却 0.00  暂停 否 / 控制 否");
@@ -294,34 +297,38 @@ TEST_F(Labs, as_many_arrows_of_the_rapid_shot_hit_as_its_text_promises) {
 	}
 }
 
-TEST_F(Labs, every_button_can_be_tapped_and_leaves_a_way_on) {
-	for (auto 名称 : {"阶段4", "阶段5", "阶段6", "阶段7", "迅捷连射", "阶段10预览"}) {
-		打开(名称);
-		std::vector<Button*> 全部;
-		tree.current_scene()->each([&](Node& 节点) {
-			if (auto 按钮 = dynamic_cast<Button*>(&节点)) 全部.push_back(按钮);
-		});
-		auto 点 = [&](Button& 按钮) {
-			if (auto 列表 = 按钮.ancestor<ScrollBox>()) 列表->show(按钮);
-			tree.step(0.1);
-			EXPECT_GE(按钮.screen_rect().size.y, 44);
-			int 次数 = 0;
-			auto& 连接 = 按钮.pressed.connect(tree.root(), [&] { 次数++; });
-			tree.tap(按钮.screen_rect().center());
-			连接.end();
-			if (auto 选项 = dynamic_cast<OptionList*>(&按钮)) 选项->close();
-			EXPECT_EQ(次数, 1);
-			tree.step(1);
-		};
-		ASSERT_FALSE(全部.empty());
-		for (Button* 按钮 : 全部) {
-			SCOPED_TRACE(std::string(名称) + "/" + 按钮->parent()->name().str() + "/" + 按钮->name().str());
-			LogCapture 日志;
-			点(*按钮);
-			if (tree.paused()) 点(*按钮);
-			EXPECT_FALSE(tree.paused());
-			for (auto& 行 : 日志.lines()) EXPECT_EQ(行.level, LogLevel::Info) << 行.text;
-		}
+namespace {
+class AllLabs : public Labs, public testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(Scenes, AllLabs,
+                         testing::Values("阶段4", "阶段5", "阶段6", "阶段7", "迅捷连射", "阶段10预览"));
+}
+
+TEST_P(AllLabs, have_only_buttons_that_can_be_tapped_and_leave_a_way_on) {
+	打开(GetParam());
+	std::vector<Button*> 全部;
+	tree.current_scene()->each([&](Node& 节点) {
+		if (auto 按钮 = dynamic_cast<Button*>(&节点)) 全部.push_back(按钮);
+	});
+	ASSERT_FALSE(全部.empty());
+	auto 点 = [&](Button& 按钮) {
+		if (auto 列表 = 按钮.ancestor<ScrollBox>()) 列表->show(按钮);
+		tree.step(0.1);
+		EXPECT_GE(按钮.screen_rect().size.y, 44);
+		int 次数 = 0;
+		auto& 连接 = 按钮.pressed.connect(tree.root(), [&] { 次数++; });
+		tree.tap(按钮.screen_rect().center());
+		连接.end();
+		EXPECT_EQ(次数, 1);
+		if (auto 选项 = dynamic_cast<OptionList*>(&按钮)) 选项->close();
+		tree.step(1);
+	};
+	for (Button* 按钮 : 全部) {
+		SCOPED_TRACE(按钮->path());
+		LogCapture 日志;
+		点(*按钮);
+		if (tree.paused()) 点(*按钮);
+		EXPECT_FALSE(tree.paused());
+		for (auto& 行 : 日志.lines()) EXPECT_EQ(行.level, LogLevel::Info) << 行.text;
 	}
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 #include "objects/screen/游侠试验/ranger_stage5_lab.h"
 
-class PassiveSkillEffectData;
 class StatusData;
 
 // Her passives beside the active skill: 0 is off, 1 and 2 are their levels, 3 and 4 their branches.
