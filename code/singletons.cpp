@@ -5,6 +5,7 @@
 #include "code/图鉴/codex_system.h"
 #include "code/奇迹系统/miracle_controller.h"
 #include "code/技能系统/skill_dic.h"
+#include "code/平台服务/ad_up_service.h"
 #include "code/掉落/coin_pool.h"
 #include "code/核心/game.h"
 #include "code/核心/global_data.h"
@@ -34,6 +35,7 @@ void add_singletons(Node& root) {
 		root.add(make_scene(*root.tree(), pool));
 	root.make_child<投射物池>("投射物池");
 	root.make_child<喷火粒子库>("喷火粒子库");
+	root.make_child<AdUpService>("AdUpService");
 	root.make_child<HitstopManager>("HitstopManager");
 	root.make_child<VfxSpawner>("VfxSpawner");
 	for (Id screen : {Id("EndScreen"), Id("LoadingScreen"), Id("objects/组件/消息提醒")})
