@@ -73,7 +73,7 @@ class 版本更新界面 : public 开合面板 {
 			if (!co_await wait_seconds(弹出重试间隔)) co_return;
 	}
 
-	// This and the next two answer why it has failed.
+	// This and the next three answer why it has failed.
 	Task<std::string> 检查一次() {
 		auto 桥接 = 连接桥接();
 		if (!桥接 || !桥接->是否可用()) {
@@ -124,20 +124,25 @@ class 版本更新界面 : public 开合面板 {
 			日志("TapTap商店版本查询超时");
 			co_return "商店版本查询超时";
 		}
-		const Value 内容 = parse_json(结果->内容).value_or(Value());
-		if (结果->代码 == 0) {
+		co_return co_await 处理商店答复(今日, *结果);
+	}
+
+	Task<std::string> 处理商店答复(std::string 今日, 答复 结果) {
+		const Value 内容 = parse_json(结果.内容).value_or(Value());
+		const std::string 代号(trimmed(内容.get("code", "")));
+		if (结果.代码 == 0) {
 			const std::string 版本名(trimmed(内容.get("version_name", "")));
 			日志("TapTap商店确认存在新版本" + (版本名.empty() ? "" : " V" + 版本名));
 			co_await 告知新版本(今日, 版本名, 内容.get("whats_new", ""));
 			co_return "";
 		}
-		if (结果->代码 == 商店确认无更新代码 && trimmed(内容.get("code", "")) == "no_update") {
+		if (结果.代码 == 商店确认无更新代码 && 代号 == "no_update") {
 			保存检查记录(今日);
 			日志("TapTap商店确认当前版本无需更新");
 			co_return "";
 		}
-		const std::string 原因 = "TapTap商店版本查询失败 code=" + std::to_string(结果->代码) +
-		                         附上("reason", 内容.get("code", "")) + 附上("message", 内容.get("message", ""));
+		const std::string 原因 = "TapTap商店版本查询失败 code=" + std::to_string(结果.代码) + 附上("reason", 代号) +
+		                         附上("message", 内容.get("message", ""));
 		日志(原因);
 		co_return 原因;
 	}
