@@ -4,6 +4,7 @@
 #include "code/事件系统/event_system.h"
 #include "code/图鉴/codex_system.h"
 #include "code/奇迹系统/miracle_controller.h"
+#include "code/平台服务/ad_up_service.h"
 #include "code/平台服务/cloud_save_service.h"
 #include "code/平台服务/taptap_service.h"
 #include "code/平台服务/umeng_service.h"
@@ -40,6 +41,7 @@ void add_singletons(Node& root) {
 	root.make_child<喷火粒子库>("喷火粒子库");
 	root.make_child<TapTapService>("TapTapService");
 	root.make_child<UmengService>("UmengService");
+	root.make_child<AdUpService>("AdUpService");
 	root.make_child<HitstopManager>("HitstopManager");
 	root.make_child<VfxSpawner>("VfxSpawner");
 	for (Id screen : {Id("EndScreen"), Id("LoadingScreen"), Id("objects/组件/消息提醒")})

@@ -26,7 +26,7 @@ protected:
 	std::string 次数(std::string_view 名) { return 格(名).find<Label>("商品/限")->text(); }
 	Control& 箱() { return 找("每日宝箱奖励面板"); }
 	Button& 收下() { return *箱().find<Button>("中心点/获得"); }
-	试广告& 有广告() { return tree.root().make_child<试广告>("广告"); }
+	试广告& 有广告() { return tree.root().make_child<试广告>("广告", 0); }
 };
 
 TEST_F(CampGifts, are_given_up_to_the_days_limits) {

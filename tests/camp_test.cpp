@@ -232,7 +232,11 @@ TEST_F(出发, the_party_must_fit_the_difficulty) {
 	进营地();
 	点入口("第一次游戏按钮");
 	EXPECT_FALSE(在战场());
-	EXPECT_EQ(提醒, std::vector<std::string>{"该关卡仅限单人挑战。\n请先在整备面板将游侠下阵。"});
+	auto& 说明 = 找<Label>("队伍限制提醒界面/面板/列/评价说明");
+	EXPECT_TRUE(说明.visible_in_tree() && 提醒.empty());
+	EXPECT_EQ(说明.text(), "该关卡仅限单人挑战。\n请先在整备面板将游侠下阵。");
+	点("队伍限制提醒界面/面板/列/按钮栏/以后再说按钮");
+	EXPECT_FALSE(说明.visible_in_tree());
 	点页签("整备");
 	点("页面/整备/游侠/栏/下阵");
 	点页签("战斗");

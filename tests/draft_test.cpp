@@ -189,7 +189,7 @@ TEST_F(Draft, other_offers_cost_refreshes_that_outlast_the_choice) {
 	点字("刷新（x1）");
 	EXPECT_EQ(账目.读取广告积累刷新次数(), 0);
 
-	auto& 广告 = tree.root().make_child<试广告>("AdUpService");
+	auto& 广告 = tree.root().make_child<试广告>("广告", 0);
 	点字("看广告换三次");
 	EXPECT_EQ(选->刷新->剩余次数(), 0);
 	广告.奖励();
@@ -212,7 +212,7 @@ TEST_F(Draft, tickets_come_before_videos_and_nothing_is_paid_for_nothing) {
 	auto& 玩家 = 获取<PlayerData>();
 	玩家.发放渡鸦铜币(100);
 	玩家.尝试购买商店刷新券(*tree.resources().load<DailyRefreshTicketShopItem>("objects/每日补给/刷新券_铜币"));
-	tree.root().make_child<试广告>("AdUpService");
+	tree.root().make_child<试广告>("广告", 0);
 	只给(战士(), {"战士/裂地斩"});
 	打开(战士());
 	选->刷新->重置(0);

@@ -10,7 +10,8 @@
 #include "objects/组件/战斗/主视口窗.h"
 #include "tests/kit.h"
 
-// What a player sees of advertisements: nothing. The test says what becomes of one.
+// What a player sees of advertisements: nothing. The test says what becomes of one. It stands first below the root, so
+// that it is found in place of the real service.
 struct 试广告 : Node, 激励广告 {
 	bool 可用 = true, 有广告 = true;
 	回调 奖励, 失败;

@@ -184,7 +184,7 @@ TEST_F(RevivePanel, whoever_was_down_joins_the_hero_who_stood_last) {
 
 TEST_F(RevivePanel, a_video_pays_for_the_second_revive_while_the_panel_is_open) {
 	获取<Global_stats>().消耗免费复活();
-	auto& 服务 = tree.root().make_child<试广告>("AdUpService");
+	auto& 服务 = tree.root().make_child<试广告>("广告", 0);
 	界面->点击按钮->press(); // the player finds it like that afterwards
 	倒下();
 	EXPECT_TRUE(!按钮(免费).visible() && 按钮(广告).visible());
@@ -216,7 +216,7 @@ TEST_F(RevivePanel, the_last_ones_fall_and_the_defeat_are_heard) {
 
 TEST_F(RevivePanel, where_there_are_no_videos_the_run_ends_with_the_last_free_revive) {
 	for (bool 有服务 : {false, true}) {
-		if (有服务) tree.root().make_child<试广告>("AdUpService").可用 = false;
+		if (有服务) tree.root().make_child<试广告>("广告", 0).可用 = false;
 		EXPECT_EQ(获取<Global_stats>().获取广告复活剩余次数(), 0);
 	}
 	获取<Global_stats>().消耗免费复活();
@@ -242,7 +242,7 @@ TEST_F(RevivePanel, the_fallen_lies_on_the_road_until_he_is_revived) {
 	界面->点击按钮->press();
 
 	// Who gives up sees him lie until all is dark.
-	tree.root().make_child<试广告>("AdUpService");
+	tree.root().make_child<试广告>("广告", 0);
 	倒下();
 	tree.step(0.5);
 	点(放弃);
@@ -251,7 +251,7 @@ TEST_F(RevivePanel, the_fallen_lies_on_the_road_until_he_is_revived) {
 }
 
 TEST_F(RevivePanel, a_reward_comes_too_late_for_who_has_given_up) {
-	auto& 服务 = tree.root().make_child<试广告>("AdUpService");
+	auto& 服务 = tree.root().make_child<试广告>("广告", 0);
 	获取<Global_stats>().消耗免费复活();
 	倒下();
 	点(广告);

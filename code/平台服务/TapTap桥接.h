@@ -1,11 +1,16 @@
 #pragma once
 #include "code/平台服务/云存档适配器.h"
 
+class Node;
+
 // The platform that sells the game: accounts, leaderboards, the store, a cloud. Its plug-in is a node directly below
 // the tree's root, and exists on phones only. What is asked for is answered at once, with what the plug-in has told
 // last, so that no frame waits; what takes time comes as a signal, on the main thread.
 class TapTap桥接 : public 云存档适配器 {
 public:
+	// Null where there is none, and without the game's keys: then the platform is not asked for anything.
+	static TapTap桥接* 查找(const Node& 节点);
+
 	// --- Notices; a JSON text may also be none
 	Signal<int, const std::string&> 初始化结果; // 0: it is ready; else a code, and the message
 	Signal<int, const std::string&> 登录结果; // 200; 499: the player didn't want to; else a JSON object with "message"

@@ -45,10 +45,7 @@ void TapTapService::启动() {
 	if (auto 云存档 = singleton<云存档接入>(*this)) 云存档->注册平台适配器(插件);
 }
 
-TapTap桥接* TapTapService::桥接() const {
-	if (_凭据.TAPTAP_CLIENT_ID.empty() || _凭据.TAPTAP_CLIENT_TOKEN.empty()) return nullptr;
-	return singleton<TapTap桥接>(*this);
-}
+TapTap桥接* TapTapService::桥接() const { return _凭据.有TapTap() ? singleton<TapTap桥接>(*this) : nullptr; }
 
 TapTap桥接* TapTapService::可用桥接() const {
 	auto 插件 = 桥接();

@@ -12,6 +12,7 @@ struct 平台凭据 {
 	std::string ADUP_APP_ID, ADUP_APP_KEY, ADUP_PLACEMENT_ID;
 
 	static 平台凭据 读取(const Files& 文件);
+	bool 有TapTap() const { return !TAPTAP_CLIENT_ID.empty() && !TAPTAP_CLIENT_TOKEN.empty(); }
 	// A text that a service has sent, for the log: it may tell a key back.
 	std::string 遮去(std::string 文本) const;
 };

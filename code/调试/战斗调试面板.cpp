@@ -8,6 +8,7 @@
 #include "code/物品/equip_node.h"
 #include "engine/data/resources.h"
 #include "engine/system/log.h"
+#include "engine/system/text.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/ui/button.h"
 #include "engine/ui/input_event.h"
@@ -196,12 +197,8 @@ int 战斗调试面板::调试生成哥布林弓箭手() const {
 }
 
 void 调试日志(const char* 格式, ...) {
-	va_list 参数, 再来;
+	va_list 参数;
 	va_start(参数, 格式);
-	va_copy(再来, 参数);
-	std::string 文本(std::size_t(std::vsnprintf(nullptr, 0, 格式, 参数)), '\0');
-	std::vsnprintf(文本.data(), 文本.size() + 1, 格式, 再来);
-	va_end(再来);
+	log_info("[战斗调试面板] %s", formatted_list(格式, 参数).c_str());
 	va_end(参数);
-	log_info("[战斗调试面板] %s", 文本.c_str());
 }

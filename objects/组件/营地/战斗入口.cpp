@@ -6,6 +6,7 @@
 #include "code/核心/玩家提醒.h"
 #include "code/玩家数据/永久商店.h"
 #include "engine/ui/button.h"
+#include "objects/组件/营地/评价提醒界面.h"
 #include "objects/组件/营地/难度选择.h"
 #include "objects/组件/通用/询问面板.h"
 
@@ -53,7 +54,7 @@ void 战斗入口::请求新游戏() {
 	auto 商店 = singleton<永久商店>(*this);
 	if (!存档 || !商店 || !难度->获取当前难度()) return;
 	auto 提示 = 获取队伍限制提示(*难度->获取当前难度(), 商店->是否角色已解锁(游侠), 商店->获取角色上阵选择(游侠));
-	if (!提示.empty()) return 提醒玩家(*this, 提示);
+	if (!提示.empty()) return 队伍限制提醒 ? 队伍限制提醒->打开提示(提示) : 提醒玩家(*this, 提示);
 	存档->是否存在可继续本局() ? 覆盖冒险确认弹窗->应用打开状态(true) : 开始新游戏();
 }
 

@@ -6,6 +6,7 @@ class Button;
 class ButtonLook;
 class EventDifficultyProfileData;
 class 询问面板;
+class 队伍限制提醒界面;
 class 难度选择;
 
 // The battle page of the camp, from which a run begins: a new one in the difficulty that the player has chosen, or the
@@ -22,11 +23,12 @@ public:
 	Ref<难度选择> 难度;
 	Ref<询问面板> 继续游戏界面; // comes by itself, once in each launch
 	Ref<询问面板> 覆盖冒险确认弹窗;
+	Ref<队伍限制提醒界面> 队伍限制提醒; // says why a party can't set out
 	Id 战斗场景路径 = "objects/screen/battle_screen";
 
 	void ready() override;
 	FIELDS(战斗入口, Control, 第一次游戏按钮, 新游戏按钮, 继续按钮, 主要按钮样式, 难度, 继续游戏界面, 覆盖冒险确认弹窗,
-	       战斗场景路径)
+	       队伍限制提醒, 战斗场景路径)
 
 private:
 	void 刷新入口();
