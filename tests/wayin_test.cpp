@@ -5,7 +5,7 @@
 #include "code/前台/end_screen.h"
 #include "code/前台/title_screen.h"
 #include "code/前台/战斗预热.h"
-#include "code/平台服务/登录验证.h"
+#include "code/平台服务/taptap_service.h"
 #include "code/核心/game.h"
 #include "engine/draw/particles.h"
 #include "engine/draw/view.h"
@@ -248,7 +248,10 @@ struct 试登录 : Node, 登录验证 {
 
 class 标题页 : public 进门 {
 protected:
-	标题页() { 获取<SaveManager>().标记序章已播放(); }
+	标题页() {
+		获取<SaveManager>().标记序章已播放();
+		获取<TapTapService>().free_now(); // in place of which 试登录 comes
+	}
 	TitleScreen& 页() { return static_cast<TitleScreen&>(*tree.current_scene()); }
 	void 点(double 秒 = 0.1) {
 		tree.tap({180, 400});

@@ -23,6 +23,10 @@ public:
 	virtual void 请求下载(int 请求序号, Id 存档名称) = 0; // the latest archive of this name
 };
 
+// A cloud of the phone itself: a node directly below the tree's root, which serves while no other adapter is
+// registered.
+class 云存档原生桥 : public 云存档适配器 {};
+
 // Who keeps the player's record in a cloud, and needs an adapter for that.
 class 云存档接入 {
 public:

@@ -12,3 +12,11 @@
 	return {取("TAPTAP_CLIENT_ID"), 取("TAPTAP_CLIENT_TOKEN"), 取("UMENG_APPKEY"),
 	        取("ADUP_APP_ID"),      取("ADUP_APP_KEY"),        取("ADUP_PLACEMENT_ID")};
 }
+
+std::string 平台凭据::遮去(std::string 文本) const {
+	for (auto 凭据 :
+	     {&TAPTAP_CLIENT_ID, &TAPTAP_CLIENT_TOKEN, &UMENG_APPKEY, &ADUP_APP_ID, &ADUP_APP_KEY, &ADUP_PLACEMENT_ID})
+		for (std::size_t 处 = 0; !凭据->empty() && (处 = 文本.find(*凭据, 处)) != std::string::npos; 处++)
+			文本.replace(处, 凭据->size(), "*");
+	return 文本;
+}

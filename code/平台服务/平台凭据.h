@@ -12,4 +12,6 @@ struct 平台凭据 {
 	std::string ADUP_APP_ID, ADUP_APP_KEY, ADUP_PLACEMENT_ID;
 
 	static 平台凭据 读取(const Files& 文件);
+	// A text that a service has sent, for the log: it may tell a key back.
+	std::string 遮去(std::string 文本) const;
 };

@@ -1,15 +1,12 @@
 #include "engine/system/log.h"
+#include "engine/system/text.h"
 
 namespace {
 LogCapture* capture = nullptr;
 }
 
 void log_line(LogLevel level, const char* format, va_list arguments) {
-	va_list measure;
-	va_copy(measure, arguments);
-	std::string text(std::size_t(std::max(0, std::vsnprintf(nullptr, 0, format, measure))), '\0');
-	va_end(measure);
-	std::vsnprintf(text.data(), text.size() + 1, format, arguments);
+	std::string text = formatted_list(format, arguments);
 	if (capture) {
 		capture->_lines.push_back({level, std::move(text)});
 		return;

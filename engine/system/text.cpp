@@ -115,3 +115,20 @@ std::string real_text(double value) {
 	auto end = std::to_chars(digits, digits + sizeof digits, value).ptr;
 	return {digits, end};
 }
+
+std::string formatted(const char* format, ...) {
+	va_list arguments;
+	va_start(arguments, format);
+	std::string text = formatted_list(format, arguments);
+	va_end(arguments);
+	return text;
+}
+
+std::string formatted_list(const char* format, va_list arguments) {
+	va_list measure;
+	va_copy(measure, arguments);
+	std::string text(std::size_t(std::max(0, std::vsnprintf(nullptr, 0, format, measure))), '\0');
+	va_end(measure);
+	std::vsnprintf(text.data(), text.size() + 1, format, arguments);
+	return text;
+}

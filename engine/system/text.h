@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/std.h"
+#include <cstdarg>
 
 // Characters of UTF-8 text, hashes, and numbers as text.
 
@@ -25,3 +26,6 @@ std::string sha256(std::string_view bytes);
 
 // The fewest digits that read back as the same number: 3, 0.1, 1e+30.
 std::string real_text(double value);
+// As printf writes it.
+[[gnu::format(printf, 1, 2)]] std::string formatted(const char* format, ...);
+std::string formatted_list(const char* format, va_list arguments);

@@ -8,6 +8,8 @@
 #include "code/技能系统/target_rule_data.h"
 #include "code/武器/基础远程武器节点.h"
 #include "code/物品/装备组件.h"
+#include "engine/system/log.h"
+#include "engine/system/text.h"
 #include "engine/tree/packed_scene.h"
 
 DEFINE_FIELDS(RangerCombatController, field_range("连续命中要求", 1, 10), field_range("标记持续时间", 0.1, 30),
@@ -117,6 +119,7 @@ void RangerCombatController::通知有效命中(战斗者& 目标, const Record&
 	_连续次数 = _计数目标 == &目标 ? _连续次数 + 1 : 1;
 	_计数目标 = 目标;
 	if (_标记目标 == &目标 || _连续次数 >= 连续命中要求) 施加猎物标记(目标);
+	if (输出调试日志) log_info("[RangerMark] %s", 获取调试文本().c_str());
 }
 
 // --- Arrows of skills
@@ -134,6 +137,24 @@ std::shared_ptr<const 弓技能快照> RangerCombatController::创建弓技能�
 	if (auto 装备 = 释放器() ? 释放器()->获取装备组件() : nullptr) 装备->修正普攻基础快照(快照->攻击数据);
 	if (技能 && 技能->目标规则) 技能->目标规则->创建起手快照(*主人(), *快照);
 	return 快照;
+}
+
+void RangerCombatController::记录箭段(int 施法编号, int 段号, 战斗者* 目标, const HitResult& 结果) {
+	if (输出调试日志) {
+		auto 是否 = [](bool 是) { return 是 ? "是" : "否"; };
+		_最近箭段 =
+		    formatted("%d/%d → %s 伤害%.0f 暴击%s 闪避%s 无敌%s", 施法编号, 段号, 目标 ? 目标->name().c_str() : "空",
+		              结果.最终伤害, 是否(结果.是否暴击), 是否(结果.是否闪避), 是否(结果.是否无敌));
+		log_info("[RangerArrow] %s", _最近箭段.c_str());
+	}
+	箭段命中(施法编号, 段号, 目标, 结果);
+}
+
+std::string RangerCombatController::获取调试文本() const {
+	auto 名称 = [](const 战斗者* 谁) { return 谁 ? 谁->name().c_str() : "无"; };
+	auto 猎物 = 获取有效标记目标();
+	return formatted("目标:%s 连续:%d 标记:%s %.2fs\n施法/段:%s", 名称(_计数目标.alive()), _连续次数, 名称(猎物),
+	                 猎物 ? _标记剩余时间 : 0, _最近箭段.c_str());
 }
 
 // --- What ends

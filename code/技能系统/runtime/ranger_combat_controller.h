@@ -30,7 +30,7 @@ public:
 	基础远程武器节点* 获取弓控制器() const; // null without a bow
 	// The same for all arrows of a cast; null without a bow.
 	std::shared_ptr<const 弓技能快照> 创建弓技能快照(const SkillData* 技能 = nullptr) const;
-	void 记录箭段(int 施法编号, int 段号, 战斗者* 目标, const HitResult& 结果) { 箭段命中(施法编号, 段号, 目标, 结果); }
+	void 记录箭段(int 施法编号, int 段号, 战斗者* 目标, const HitResult& 结果);
 	void 取消未发射箭() { _取消序号++; }
 	int 获取取消序号() const { return _取消序号; } // arrows of an older one are not shot any more
 	void 登记临时节点(Node& 节点);                 // goes with the encounter
@@ -41,6 +41,11 @@ public:
 	void 登记节用消耗(int 施法编号) { _节用施法.push_back(施法编号); }
 	bool 是否节用施法已消耗(int 施法编号) const { return std::ranges::count(_节用施法, 施法编号); }
 
+	// --- For developers: whom she counts and has marked, and the latest arrow of a skill, which is only noted with
+	// 输出调试日志
+	std::string 获取调试文本() const;
+	bool 输出调试日志 = false;
+
 	Res<PackedScene> 标记场景;
 	int 连续命中要求 = 3; // normal attacks in a row on one target mark it
 	double 标记持续时间 = 6, 标记直接伤害倍率 = 1.15;
@@ -50,8 +55,8 @@ public:
 	void enter() override;
 	void exit() override { 清理遭遇(); }
 	void fixed(double delta) override;
-	FIELDS(RangerCombatController, Node, 标记场景, 连续命中要求, 标记持续时间, 标记直接伤害倍率, 标记世界偏移,
-	       标记显示倍率)
+	FIELDS(RangerCombatController, Node, 输出调试日志, 标记场景, 连续命中要求, 标记持续时间, 标记直接伤害倍率,
+	       标记世界偏移, 标记显示倍率)
 
 private:
 	bool 是否计入连击(战斗者& 目标, const Record& 攻击数据, const HitResult& 结果);
@@ -70,4 +75,5 @@ private:
 	int _取消序号 = 0;
 	std::vector<Ref<Node>> _临时节点;
 	std::vector<int> _节用施法; // casts that have given energy back
+	std::string _最近箭段 = "—";
 };

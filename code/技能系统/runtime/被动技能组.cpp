@@ -63,6 +63,11 @@ void 被动技能组::全部卸下() {
 	_释放器.命中->忘记视觉触发();
 }
 
+const 被动运行时* 被动技能组::查找(const Res<PassiveSkillEffectData>& 定义) const {
+	auto 找到 = std::ranges::find(_全部, 定义, &被动运行时::定义);
+	return 找到 == _全部.end() ? nullptr : 找到->get();
+}
+
 void 被动技能组::计时(double delta) {
 	每个([=](被动运行时& 一个) { 一个.on_process(delta); });
 }

@@ -9,6 +9,8 @@ public:
 	// After every change of what he owns. What stays goes on as it was.
 	void 同步();
 	void 全部卸下();
+	// Null where it isn't at work.
+	const 被动运行时* 查找(const Res<PassiveSkillEffectData>& 定义) const;
 
 	void 计时(double delta);
 	void 技能释放(const SkillContext& context);

@@ -38,6 +38,8 @@ public:
 	// --- Also in a pause
 	virtual void on_enemy_encounter_started(const EncounterEventResource& 事件, 视觉触发键 遭遇) {}
 
+	virtual std::string 获取调试文本() const { return {}; } // how it stands, in a few words for developers
+
 	// Set before on_attach.
 	SkillCaster* 释放器 = nullptr;
 	std::shared_ptr<SkillInstance> 实例; // of the skill that carries it

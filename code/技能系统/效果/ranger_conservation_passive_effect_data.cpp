@@ -2,6 +2,7 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/runtime/被动运行时.h"
+#include "engine/system/text.h"
 
 namespace {
 // A skill that hits the marked prey gives some energy back, a few times in an encounter and once for each cast.
@@ -27,6 +28,12 @@ class 节用 : public 被动<RangerConservationPassiveEffectData> {
 		报告事实(SkillFactIds::PASSIVE_TRIGGER, "conservation_refund");
 	}
 
+	std::string 获取调试文本() const override {
+		auto 控制器 = 释放器->职业战斗控制器.get();
+		return formatted("本场%d/%d次", 控制器 ? 控制器->获取节用已用次数() : 0, 每场返还次数());
+	}
+
+	int 每场返还次数() const { return int(本级(配置().每场返还次数表, 1)); }
 	bool 可以返还(const RangerCombatController& 控制器, const 战斗者& 目标, const Record& 攻击数据) {
 		auto 技能 = 攻击数据.get(攻击键::技能数据);
 		if (!技能 || !技能->是否主动技能() || !技能->占用技能槽 || SkillFactIds::是否核心来源攻击(攻击数据))
@@ -34,7 +41,7 @@ class 节用 : public 被动<RangerConservationPassiveEffectData> {
 		int 施法 = 攻击数据.get(攻击键::施法编号);
 		auto 记录 = 释放器->获取施法记录(施法); // an echo has cost nothing
 		if (!记录 || 记录->actual_energy_cost <= 0 || 控制器.是否节用施法已消耗(施法)) return false;
-		return 控制器.获取节用已用次数() < int(本级(配置().每场返还次数表, 1)) && 控制器.获取有效标记目标() == &目标 &&
+		return 控制器.获取节用已用次数() < 每场返还次数() && 控制器.获取有效标记目标() == &目标 &&
 		       是否自己攻击(攻击数据);
 	}
 };

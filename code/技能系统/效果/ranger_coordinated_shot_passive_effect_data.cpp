@@ -8,6 +8,7 @@
 #include "code/技能系统/runtime/被动运行时.h"
 #include "code/技能系统/效果/ranger_arrow_effect_data.h"
 #include "engine/physics/area.h"
+#include "engine/system/text.h"
 #include "engine/tree/packed_scene.h"
 
 namespace {
@@ -36,6 +37,9 @@ class 协同射击 : public 被动<RangerCoordinatedShotPassiveEffectData> {
 	void on_attach() override;
 	void on_enemy_encounter_started(const EncounterEventResource&, 视觉触发键) override;
 	void on_process(double delta) override;
+	std::string 获取调试文本() const override {
+		return formatted("协同：ICD%.2fs 待发%s", _内部冷却, _待发 ? "有" : "无");
+	}
 
 	void 寻找战士();
 	void 战士命中(战斗者& 目标, const Record& 攻击数据, const HitResult& 结果);

@@ -4,6 +4,7 @@
 #include "code/技能系统/runtime/被动运行时.h"
 #include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_instance.h"
+#include "engine/system/text.h"
 
 namespace {
 // The ranger hits harder whoever is stunned or, from some level on, has broken armour.
@@ -34,8 +35,9 @@ class 趁势追击 : public 被动<RangerOpportunisticShotPassiveEffectData> {
 		bool 看易伤 = 技能等级() >= 配置().易伤启用等级;
 		bool 可趁 = 持有状态数(目标, std::array{配置().晕眩状态标识, 看易伤 ? 配置().易伤状态标识 : Id()}) > 0;
 		if (可趁 && 配置().余势获益秒 > 0) 记住(目标);
-		return 可趁 || std::ranges::count(_余势, 目标.object_id(), &余势::目标) ? 本级(配置().增伤倍率表, 1.15) : 1;
+		return 可趁 || std::ranges::count(_余势, 目标.object_id(), &余势::目标) ? 增伤倍率() : 1;
 	}
+	double 增伤倍率() const { return 本级(配置().增伤倍率表, 1.15); }
 
 	void 记住(战斗者& 目标) {
 		double 剩余 = 0;
@@ -53,6 +55,10 @@ class 趁势追击 : public 被动<RangerOpportunisticShotPassiveEffectData> {
 		if (攻击数据.get(攻击键::职业倍率来源) != 来源) return;
 		报告视觉触发("趁势增伤", 攻击视觉键(攻击数据));
 		报告事实(SkillFactIds::PASSIVE_TRIGGER, "opportunistic_shot");
+	}
+
+	std::string 获取调试文本() const override {
+		return formatted("趁势：倍率%.2f 余势%.1fs(%d目标)", 增伤倍率(), 配置().余势获益秒, int(_余势.size()));
 	}
 
 	struct 余势 {

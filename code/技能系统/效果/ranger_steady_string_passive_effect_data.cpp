@@ -2,6 +2,7 @@
 #include "code/战斗/主角色.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/被动运行时.h"
+#include "engine/system/text.h"
 #include "engine/tree/tree.h"
 
 namespace {
@@ -36,10 +37,17 @@ class 稳弦 : public 被动<RangerSteadyStringPassiveEffectData> {
 	void modify_outgoing_attack_data(战斗者&, Record& 攻击数据) override {
 		if (!是否稳定() || !是否自己攻击(攻击数据) || 攻击数据.get(攻击键::攻击类型) != "远程") return;
 		if (攻击数据.get(攻击键::来源系统) != 配置().普通攻击来源标识) return;
-		放大伤害(攻击数据, 本级(配置().稳定伤害倍率表, 1.1));
+		放大伤害(攻击数据, 稳定倍率());
 	}
 
-	bool 是否稳定() const { return _未受击时间 >= std::max(本级(配置().恢复等待秒表, 3), 0.1); }
+	std::string 获取调试文本() const override {
+		return formatted("%s 计时%.2f/%.1fs 倍率%.2f", 是否稳定() ? "生效" : "未生效", _未受击时间, 恢复等待秒(),
+		                 稳定倍率());
+	}
+
+	double 恢复等待秒() const { return std::max(本级(配置().恢复等待秒表, 3), 0.1); }
+	double 稳定倍率() const { return 本级(配置().稳定伤害倍率表, 1.1); }
+	bool 是否稳定() const { return _未受击时间 >= 恢复等待秒(); }
 	void 重新等待() { _未受击时间 = 0, _已提示 = false; }
 
 	double _未受击时间 = 0; // in a fight

@@ -15,7 +15,7 @@ public:
 	// Brings what it shows up to date; it does so itself when it opens.
 	virtual void 刷新() {}
 	// By way of its button, where it has one, so that this shows it too.
-	void 请求关闭();
+	virtual void 请求关闭();
 
 	Ref<AnimationPlayer> 动画; // without it, or without one of the clips, the panel is simply shown and hidden
 	Id 打开动画名 = "打开", 关闭动画名 = "关闭";

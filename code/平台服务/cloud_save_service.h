@@ -1,0 +1,53 @@
+#pragma once
+#include "code/平台服务/云存档适配器.h"
+#include "engine/tree/node.h"
+
+// How a transfer ended.
+struct 云传输结果 : 操作结果 {
+	Value cloud; // what the cloud tells of an uploaded archive; null where that is nothing
+};
+
+// Copies what the player owns for good (PlayerData) to a platform's cloud, and back. The platform answers within half a
+// minute or has failed; what it says later, or twice, changes nothing.
+class CloudSaveService : public Node, public 云存档接入 {
+public:
+	// The end of each request, once; one that is refused as "busy" was none.
+	Signal<const 云传输结果&> 云存档上传完成, 云存档下载完成;
+
+	// A success says that it has begun.
+	操作结果 请求上传玩家数据();
+	操作结果 请求下载玩家数据();
+
+	操作结果 注册平台适配器(云存档适配器* 适配器) override;
+	// Where there is no adapter, whoever listens here is asked, and answers as an adapter's notices would.
+	using 上传回调 = std::function<void(bool, const Value&)>;
+	using 下载回调 = std::function<void(bool, const 云端数据&)>;
+	Signal<int, const std::string&, const std::string&, const 上传回调&> 平台上传请求; // 请求序号, 路径, 元数据JSON
+	Signal<int, Id, const 下载回调&> 平台下载请求;                                     // 请求序号, 存档名称
+
+	struct 接入状态 {
+		bool available, native_bridge; // is there anybody to ask, and is it an adapter?
+		Id archive_name;
+	};
+	接入状态 获取平台接入状态() const;
+
+	FIELDS(CloudSaveService, Node)
+
+private:
+	enum class 方向 : std::uint8_t { 上传, 下载 };
+
+	云存档适配器* 当前适配器() const;
+	Id 写入上传文件(const Value& 记录) const; // empty, or why not
+	int 开始(方向 哪边);
+	Task<> 限时(方向 哪边);
+	bool 等着(方向 哪边, int 序号) const { return _进行中 == 哪边 && _当前请求序号 == 序号; }
+	void 上传已答复(int 序号, bool 成功, const Value& 内容);
+	void 下载已答复(int 序号, bool 成功, const 云端数据& 内容);
+	云传输结果 应用下载数据(const 云端数据& 内容) const;
+	操作结果 结束(方向 哪边, const 云传输结果& 结果);
+
+	Ref<云存档适配器> _平台适配器;
+	std::optional<方向> _进行中;
+	int _当前请求序号 = 0;
+	RoutineToken _限时;
+};

@@ -1,0 +1,64 @@
+#pragma once
+#include "code/平台服务/TapTap桥接.h"
+#include "code/平台服务/平台凭据.h"
+#include "code/平台服务/登录验证.h"
+#include "engine/tree/node.h"
+
+class Game;
+
+// Stands between the game and the platform that sells it: lets the player in once he is logged in and may play, tells
+// the leaderboards how he does, and hands the platform's cloud to who keeps his record there. Without a plug-in, or
+// without the game's keys, it refuses and says so.
+class TapTapService : public Node, public 登录验证, public 排行榜 {
+public:
+	// In the player's time, which goes on in a pause.
+	static constexpr double 登录验证超时秒数 = 90, 防沉迷验证超时秒数 = 25;
+	static constexpr double 防沉迷放行等待秒数 = 1.2; // a refusal may still follow
+	static constexpr double 登录态兜底轮询秒数 = 0.5; // in case the login's result never comes
+
+	操作结果 请求登录与验证() override;
+	std::string 获取版本名称() const override;
+	bool 是否已登录() const;
+
+	// --- Leaderboards. Each answers whether the platform has taken the score: not without a login, nor where Game has
+	// no id for the board.
+	void 打开游玩天数排行榜() override;
+	bool 提交游玩天数成绩(bool 显示错误消息 = false);
+	bool 提交击败敌人数量(std::int64_t 数量);
+	bool 提交单次最高伤害(std::int64_t 伤害值);
+
+	void enter() override;
+	FIELDS(TapTapService, Node)
+
+private:
+	// A login goes through these from left to right, or is over.
+	enum class 步骤 : std::uint8_t { 空闲, 等待SDK, 等待登录, 等待防沉迷, 待放行 };
+
+	TapTap桥接* 桥接() const;     // null without the game's keys, too
+	TapTap桥接* 可用桥接() const; // null also where the platform doesn't serve this device
+	void 启动();
+	void 初始化(TapTap桥接& 插件);
+
+	void 继续登录流程();
+	Task<> 轮询登录态();
+	void 启动防沉迷验证(const char* 提示);
+	Task<> 放行();
+	Task<> 限时(double 秒数, 步骤 最迟, Id 原因, const char* 提示);
+	void 登录失败(Id 原因, const std::string& 提示);
+	void 结束流程(bool 成功, Id 原因);
+
+	void on初始化结果(int 代码, const std::string& 消息);
+	void on登录结果(int 代码, const std::string& 回复);
+	void on防沉迷结果(int 代码);
+	void on成绩结果(bool 成功, int 代码, const std::string& 消息);
+	void on本局统计已结算();
+
+	std::string 排行榜ID(std::string Game::*设置) const; // empty where that board is off
+	bool 提交成绩(std::string Game::*设置, std::int64_t 成绩);
+
+	平台凭据 _凭据;
+	步骤 _步骤 = 步骤::空闲;
+	RoutineToken _流程;           // the waits of the login that runs
+	bool _应用配置不一致 = false; // the platform doesn't know this game; waiting for it would not help
+	bool _验证后打开排行榜 = false, _提交后打开排行榜 = false;
+};
