@@ -317,6 +317,7 @@ protected:
 		return 等到(20, [&] {
 			if (!tree.paused()) return true;
 			auto 界面 = tree.current_scene()->first<主视口窗>();
+			if (!界面) return false;
 			std::vector<Control*> 可点{界面->点击按钮.get()};
 			for (Node* 弹窗 : 界面->children())
 				if (tree.holds_pause(*弹窗)) 可点 = 各可点(*弹窗);
