@@ -1,9 +1,14 @@
+#include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
+#include "code/技能系统/runtime/skill_caster.h"
+#include "code/物品/equip_node.h"
 #include "code/调试/战斗调试面板.h"
 #include "code/调试/调试分类.h"
 #include "engine/ui/layout.h"
+#include "engine/ui/option_list.h"
 #include "engine/ui/pointer.h"
 #include "engine/ui/scroll_box.h"
+#include "engine/ui/text_field.h"
 #include "tests/panels.h"
 
 // --- The panel by itself
@@ -118,7 +123,7 @@ TEST_F(DebugPanel, shows_one_category_alone) {
 	for (int 次数 = 0; 次数 < 2; 次数++) {
 		按("乙");
 		EXPECT_EQ(看到(), std::pair(false, true));
-		EXPECT_EQ(列表.offset(), 分类("乙").position().y);
+		EXPECT_NEAR(列表.offset(), 分类("乙").position().y, 20);
 	}
 	按("展开全部");
 	EXPECT_EQ(看到(), std::pair(true, true));
@@ -130,7 +135,7 @@ TEST_F(DebugPanel, shows_one_category_alone) {
 namespace {
 class DebugTools : public Panels {
 protected:
-	战斗调试面板* 面板 = nullptr;
+	Ref<战斗调试面板> 面板;
 
 	void SetUp() override {
 		Panels::SetUp();
@@ -153,6 +158,18 @@ protected:
 	}
 	void 结束事件() { 获取<Event_system>().调试停止当前事件(); }
 };
+}
+
+TEST_F(DebugTools, are_for_the_first_hero) {
+	auto& 游侠 = 加入游侠();
+	EXPECT_EQ(面板->目标角色(), &战士());
+	EXPECT_EQ(面板->目标属性()->parent(), &战士());
+	EXPECT_EQ(面板->目标技能释放器()->parent(), &战士());
+	auto 等级节点 = 战士().child("Level_node")->detach();
+	EXPECT_EQ(面板->目标等级节点()->parent(), &游侠); // the next one who has it
+	面板->目标角色路径 = 游侠.path();
+	EXPECT_EQ(面板->目标属性()->parent(), &游侠);
+	EXPECT_EQ(面板->目标装备节点()->parent(), &游侠);
 }
 
 TEST_F(DebugTools, send_one_group_of_enemies) {
@@ -197,7 +214,7 @@ TEST_F(DebugTools, send_enemies_again_and_again) {
 	};
 
 	EXPECT_EQ(按("持续生成哥布林盗贼"), "持续生成哥布林盗贼：开启;");
-	EXPECT_EQ(控件("持续生成哥布林盗贼").text(), "持续生成哥布林盗贼：开");
+	EXPECT_EQ(控件("持续生成哥布林盗贼").text(), "持续生成\n哥布林盗贼：开");
 	EXPECT_EQ(过(1), 1);
 	EXPECT_EQ(过(5), 0); // the first group still lives
 	结束事件();
@@ -214,4 +231,133 @@ TEST_F(DebugTools, send_enemies_again_and_again) {
 	EXPECT_EQ(过(9.5), 0);
 	EXPECT_EQ(过(1), 1);
 	EXPECT_EQ(事件系统.获取当前事件资源()->获取提示文本(), "调试弓手");
+}
+
+// --- All tools of all categories
+
+namespace {
+// What tools tell the tester as a warning.
+constexpr std::string_view 应有的警告[] = {"没有可读取的本局存档", "槽位 "};
+
+// A tester presses one control after the other in a running fight, and leads on whatever opens.
+class EveryDebugTool : public DebugTools, public testing::WithParamInterface<std::size_t> {
+public:
+	static constexpr std::size_t 最多分类 = 12; // each is a test, and they run side by side
+
+protected:
+	Ref<调试分类> _分类;
+	std::set<std::string> 已按;
+
+	void SetUp() override {
+		DebugTools::SetUp();
+		获取<Game>().设置调试模式(true); // for the panels of scenes that tools load
+	}
+
+	// Alone on the page; null where there are not so many.
+	调试分类* 打开(std::size_t 第几类) {
+		if (面板 && _分类) {
+			面板->展开页面(true);
+			return _分类.get();
+		}
+		面板 = tree.current_scene()->first<战斗调试面板>(); // another battle's
+		if (!面板) throw std::runtime_error("the battle is over");
+		面板->展开页面(true);
+		auto 全部 = 面板->first("内容容器")->children();
+		EXPECT_LE(全部.size(), 最多分类);
+		if (第几类 >= 全部.size()) return nullptr;
+		_分类 = dynamic_cast<调试分类&>(*全部[第几类]);
+		auto 跳转按钮 = dynamic_cast<Button*>(全部[0]->first(Id(_分类->标题)));
+		if (跳转按钮) 跳转按钮->press(); // all but the directory itself have one
+		return _分类.get();
+	}
+	// Some come only when others have been pressed.
+	Control* 下一个(const 调试分类& 分类) {
+		Control* 找到 = nullptr;
+		分类.each([&](Node& 节点) {
+			if (找到 || !(dynamic_cast<Button*>(&节点) || dynamic_cast<NumberField*>(&节点))) return;
+			if (已按.insert(节点.path().substr(面板->path().size())).second) 找到 = dynamic_cast<Control*>(&节点);
+		});
+		return 找到;
+	}
+	void 按下(Ref<Control> 控件) {
+		面板->first<ScrollBox>()->show(*控件);
+		const Rect 位置 = 控件->screen_rect();
+		EXPECT_EQ(tree.layout().pointer().controls_at(位置.center()).front(), 控件.get());
+		const bool 加一 = dynamic_cast<NumberField*>(控件.get());
+		tree.tap(加一 ? 位置.end() - Vec2{8, 8} : 位置.center());
+		auto 选择 = dynamic_cast<OptionList*>(控件.get()); // gone with its battle, perhaps
+		if (!选择 || !选择->is_open()) return;
+		std::vector<Button*> 各选项;
+		选择->each([&](Node& 节点) {
+			if (auto 选项 = dynamic_cast<Button*>(&节点)) 各选项.push_back(选项);
+		});
+		各选项.back()->press();
+	}
+
+	// With few frames, since drawing them would take most of the time.
+	void 玩一秒() {
+		constexpr int 帧数 = 15;
+		for (int i = 0; i < 帧数; i++) {
+			tree.clock().advance(1.0 / 帧数);
+			tree.frame(1.0 / 帧数);
+		}
+	}
+	void 开战() {
+		auto& 系统 = 获取<Event_system>();
+		if (系统.是否处于敌人已参战的事件()) return;
+		系统.调试停止当前事件();
+		EXPECT_GT(面板->调试生成怪物军团2(), 0);
+		tree.step(0.1);
+		EXPECT_TRUE(系统.是否处于敌人已参战的事件());
+	}
+	// The player presses the golden button of what holds the pause; until there is one, he touches one thing after the
+	// other.
+	bool 走出暂停() {
+		std::size_t 次数 = 0;
+		return 等到(20, [&] {
+			if (!tree.paused()) return true;
+			auto 界面 = tree.current_scene()->first<主视口窗>();
+			if (!界面) return false;
+			std::vector<Control*> 可点{界面->点击按钮.get()};
+			for (Node* 弹窗 : 界面->children())
+				if (tree.holds_pause(*弹窗)) 可点 = 各可点(*弹窗);
+			if (!可点.empty()) tree.tap(可点[次数++ % 可点.size()]->screen_rect().center());
+			return false;
+		});
+	}
+	static std::vector<Control*> 各可点(Node& 弹窗) {
+		std::vector<Control*> 可点;
+		Control* 金色 = nullptr;
+		弹窗.each(
+		    [&](Node& 节点) {
+			    auto 控件 = dynamic_cast<Control*>(&节点);
+			    auto 按钮 = dynamic_cast<Button*>(&节点);
+			    if (!控件 || 控件->pointer_mode != PointerMode::Stop || !控件->visible_in_tree()) return;
+			    if (按钮 && 按钮->disabled()) return;
+			    可点.push_back(控件);
+			    if (按钮 && 按钮->look() && 按钮->look()->path() == Id("主题/按钮_主要")) 金色 = 按钮;
+		    },
+		    true);
+		return 金色 ? std::vector{金色} : 可点;
+	}
+};
+INSTANTIATE_TEST_SUITE_P(Data, EveryDebugTool, testing::Range(std::size_t(0), EveryDebugTool::最多分类));
+}
+
+TEST_P(EveryDebugTool, can_be_pressed_in_a_fight) {
+	while (auto 分类 = 打开(GetParam())) {
+		开战();
+		auto 控件 = 下一个(*分类);
+		if (!控件) break;
+		SCOPED_TRACE(分类->标题 + ": " + 控件->name().str());
+		LogCapture log;
+		按下(控件);
+		if (面板) 面板->展开页面(false); // else it has gone with its battle
+		玩一秒();
+		EXPECT_TRUE(走出暂停());
+		for (auto& 行 : log.lines())
+			if (行.level != LogLevel::Info &&
+			    std::ranges::none_of(应有的警告, [&](auto 开头) { return 行.text.starts_with(开头); }))
+				ADD_FAILURE() << 行.text;
+	}
 }

@@ -504,6 +504,27 @@ TEST(OptionList, opens_above_everything_and_tells_what_was_chosen) {
 	EXPECT_EQ(pressed, 0);
 }
 
+TEST(Layer, is_for_the_same_fingers_when_it_is_drawn_smaller) {
+	Screen screen;
+	screen.layer.scale = {0.5, 0.5};
+	auto& button = screen.add<Button>(screen.layer, "钮", {{100, 100}, {60, 60}});
+	int pressed = 0;
+	button.pressed.connect(button, [&] { pressed++; });
+	screen.tap({44, 65}); // 6 pixels beside what is seen of it
+	EXPECT_EQ(pressed, 1);
+
+	auto& list = screen.add<ScrollBox>(screen.layer, "表", {{0, 200}, {200, 200}});
+	screen.add<Control>(list, "长", {{}, {200, 1000}});
+	screen.press({50, 180});
+	screen.move({50, 130});
+	EXPECT_EQ(list.offset(), 100); // the content has moved as far as the finger
+
+	auto& choice = screen.add<OptionList>(screen.layer, "选", {{620, 600}, {84, 60}});
+	choice.options.push_back({"比按钮宽得多的一项", {}, {}});
+	screen.tap({330, 315});
+	EXPECT_EQ(choice.first<Panel>()->screen_rect().end().x, 352);
+}
+
 TEST(Keys, stand_for_actions) {
 	Screen screen;
 	auto& keys = screen.layout().keys();

@@ -184,16 +184,14 @@ int 战斗调试面板::调试生成哥布林弓箭手() const {
 		调试日志("生成哥布林弓箭手失败：找不到主角色");
 		return 0;
 	}
-	int 数量 = 0;
 	for (double 距离 : 弓箭手距离) {
 		auto 弓箭手 = make_scene<Node2D>(*tree(), "objects/character/哥布林_弓箭手");
 		弓箭手->set_position(角色->position() + Vec2{距离, 0});
 		弓箭手->set_scale({3, 3});
 		弓箭手->join_group(分组::敌人);
 		角色->parent()->add(std::move(弓箭手));
-		数量++;
 	}
-	return 数量;
+	return int(std::size(弓箭手距离));
 }
 
 void 调试日志(const char* 格式, ...) {

@@ -38,8 +38,8 @@ public:
 	调试启动结果 调试启动事件(const Res<EncounterEventResource>& 事件资源, bool 显示消息,
 	                          Id 调试阶段标识 = "debug") const;
 
-	static constexpr Id 怪物军团2事件 = "objects/event/事件资源/战斗遭遇/遭遇二阶段中期怪物军团";
 	// --- For other scripts. Both answer how many enemies there will be
+	static constexpr Id 怪物军团2事件 = "objects/event/事件资源/战斗遭遇/遭遇二阶段中期怪物军团";
 	int 调试生成怪物军团2(bool 显示失败日志 = true) const; // without it, only a running event is refused in silence
 	int 调试生成哥布林弓箭手() const;                      // beside the hero, outside of any event
 

@@ -82,7 +82,7 @@ class 技能等级工具 : public 调试分类 {
 			auto& 行 = 加行();
 			加文字(行, 技能->获取显示名称());
 			auto& 数字 = 加数字(行, 1, 技能->获取最大等级(), "等级");
-			加按钮(行, "设置", [this, 技能, &数字] { 设置(技能, 数字); }).set_grow({0.6, 0}); // names are longer
+			加按钮(行, "设置", [this, 技能, &数字] { 设置(技能, 数字); });
 		}
 	}
 	void 设置(const Res<SkillData>& 技能, NumberField& 数字) {

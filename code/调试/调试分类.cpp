@@ -49,7 +49,7 @@ Label& 调试分类::加文字(Control& 到, std::string 文本, Id 名称) {
 	新的.set_wrap(true);
 	新的.set_fit_x(Fit::Fill);
 	新的.set_fit_y(Fit::Middle);
-	新的.set_grow({1, 0});
+	新的.set_grow({2, 0}); // beside a button it has more to say
 	新的.set_text(std::move(文本));
 	return 新的;
 }

@@ -3,6 +3,8 @@
 #include "engine/ui/scroll_box.h"
 
 namespace {
+constexpr double 渐暗高度 = 16; // the list is shaded at its upper end
+
 // Lists the categories beside it. One that is tapped is shown alone.
 class 调试目录 : public 调试分类 {
 	struct 目录项 {
@@ -13,8 +15,8 @@ class 调试目录 : public 调试分类 {
 
 	void ready() override {
 		调试分类::ready();
-		加按钮(*this, "展开全部", [this] { 展开([](auto&) { return true; }); });
 		auto& 两列 = 加两列();
+		加按钮(两列, "展开全部", [this] { 展开([](auto&) { return true; }); });
 		for (Node* 节点 : parent()->children()) {
 			auto 分类 = dynamic_cast<调试分类*>(节点);
 			if (!分类 || 分类 == this) continue;
@@ -35,7 +37,7 @@ class 调试目录 : public 调试分类 {
 
 	void 跳到(const 调试分类& 分类) {
 		展开([&](auto& 这个) { return &这个 == &分类; });
-		if (auto 列表 = ancestor<ScrollBox>()) 列表->set_offset(分类.position().y);
+		if (auto 列表 = ancestor<ScrollBox>()) 列表->set_offset(分类.position().y - 渐暗高度);
 	}
 
 	FIELDS(调试目录, 调试分类)
