@@ -15,6 +15,7 @@
 #include "code/武器/投射物池.h"
 #include "code/武器/死灵黑烟.h"
 #include "code/状态系统/burn_vfx_pool.h"
+#include "engine/data/resources.h"
 #include "engine/system/clock.h"
 #include "engine/system/counters.h"
 #include "engine/system/device.h"
@@ -74,6 +75,8 @@ Task<> 连续清场测试::运行() {
 	模拟.配置游侠满配();
 	模拟.应用满槽奇迹物();
 	if (auto game = singleton<Game>(*this)) game->重置死亡收益队列调试统计();
+	// One that is first heard in the tenth round would look like something that was left behind.
+	for (Id 声音 : tree()->resources().paths_in("声音表")) tree()->resources().load(声音);
 	(void)co_await wait_seconds(1);
 
 	const auto 起点 = 生成清场快照();
