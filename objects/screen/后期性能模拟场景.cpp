@@ -98,10 +98,11 @@ void 后期性能模拟场景::配置角色满配(主角色& 角色, std::span<c
 	角色.child<CoreController>("CoreController")->调试配置核心(核心, 2);
 }
 
-// Into the backpack, which owns what acts.
+// The backpack owns what acts. Loot goes: it would fill up in the long run, and what lies about then is no leak.
 void 后期性能模拟场景::应用满槽奇迹物() {
-	if (auto 包 = 背包::查找(*tree()))
-		for (int i = 0; i < 背包::奇迹格数; i++) 包->放入格子(背包::普通格数 + i, 满槽奇迹物[std::size_t(i)]);
+	auto 包 = 背包::查找(*tree());
+	for (int 格号 = 0; 包 && 格号 < 背包::总格数; 格号++)
+		包->放入格子(格号, 背包::是奇迹格(格号) ? 满槽奇迹物[std::size_t(格号 - 背包::普通格数)] : nullptr);
 	log_info("[PERF_MIRACLES_READY] miracles=%d", int(满槽奇迹物.size()));
 }
 
