@@ -151,4 +151,5 @@ void 后排视野镜::立即隐藏() {
 void 后排视野镜::停止绘制() {
 	镜框->set_visible(false);
 	观察视口->refresh = Refresh::Never;
+	_箭矢镜像.清空();
 }
