@@ -17,10 +17,10 @@ DEFINE_FIELDS(后期基准测试)
 void 后期基准测试::ready() { start(运行()); }
 
 Task<> 后期基准测试::运行() {
-	// What heroes cast takes a while to come round.
-	constexpr double 满配预热 = 5, 满配最短采样 = 15, 遮挡预热 = 2;
+	constexpr double 遮挡预热 = 2;
 	auto& 模拟 = this->模拟();
 	const double 预热 = 模拟.预热秒数, 采样 = 模拟.采样秒数;
+	const double 满配预热 = 模拟.满配预热秒数, 满配采样 = std::max(采样, 模拟.满配采样秒数);
 	(void)co_await next_frame();
 	模拟.取消冷却上限();
 	co_await 采样阶段("01_单战士空闲", 预热, 采样);
@@ -35,10 +35,10 @@ Task<> 后期基准测试::运行() {
 
 	模拟.配置战士满配();
 	模拟.应用满槽奇迹物();
-	co_await 采样阶段("05_后期八敌人_单战士满配施法", 满配预热, std::max(采样, 满配最短采样));
+	co_await 采样阶段("05_后期八敌人_单战士满配施法", 满配预热, 满配采样);
 
 	模拟.配置游侠满配();
-	co_await 采样阶段("06_后期八敌人_双角色满配施法", 满配预热, std::max(采样, 满配最短采样));
+	co_await 采样阶段("06_后期八敌人_双角色满配施法", 满配预热, 满配采样);
 	完成();
 }
 

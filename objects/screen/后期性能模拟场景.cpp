@@ -22,7 +22,7 @@
 #include "objects/screen/连续清场测试.h"
 
 DEFINE_FIELDS(后期性能模拟场景, field_range("预热秒数", 1, 30), field_range("采样秒数", 2, 60),
-              field_range("清场轮数", 1, 1000))
+              field_range("满配预热秒数", 1, 30), field_range("满配采样秒数", 2, 60), field_range("清场轮数", 1, 1000))
 
 namespace {
 constexpr double 敌人测试血量 = 1e9;

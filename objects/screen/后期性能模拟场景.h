@@ -46,14 +46,16 @@ public:
 	std::vector<Res<MiracleItemResource>> 满槽奇迹物; // five
 	Res<CoreData> 战士核心, 游侠核心;
 
-	double 预热秒数 = 3, 采样秒数 = 10; // of a phase
+	double 预热秒数 = 3, 采样秒数 = 10;         // of a phase
+	double 满配预热秒数 = 5, 满配采样秒数 = 15; // where skills have to come round; the latter at least
 	int 清场轮数 = 20;
 	bool 完成后自动退出 = true;
 
 	void ready() override;
 	void frame(double delta) override;
 	FIELDS(后期性能模拟场景, Node, 测试场景根, 战士, 前景遮挡, 监控文本, 后期怪物军团, 战士满级技能, 游侠满级技能,
-	       满级圣遗物, 满槽奇迹物, 战士核心, 游侠核心, 预热秒数, 采样秒数, 清场轮数, 完成后自动退出)
+	       满级圣遗物, 满槽奇迹物, 战士核心, 游侠核心, 预热秒数, 采样秒数, 满配预热秒数, 满配采样秒数, 清场轮数,
+	       完成后自动退出)
 
 private:
 	void 开始();
