@@ -68,9 +68,7 @@ Task<> 后期基准测试::采样无遮挡阶段(std::string 名称, double 预�
 
 Task<bool> 后期基准测试::启动后期军团() {
 	constexpr std::int64_t 最多等待毫秒 = 15000;
-	auto 系统 = singleton<Event_system>(*this);
-	auto 结果 = 系统 ? 系统->调试启动事件(模拟().后期怪物军团, "performance_probe")
-	                 : 失败<调试启动结果>("missing_event_system");
+	auto 结果 = singleton<Event_system>(*this)->调试启动事件(模拟().后期怪物军团, "performance_probe");
 	if (!结果) {
 		log_error("后期性能模拟场景无法启动怪物军团：%s", 结果.reason.c_str());
 		co_return false;

@@ -1,5 +1,5 @@
 #include "objects/screen/后期性能模拟场景.h"
-#include "code/事件系统/encounter_event_resource.h"
+#include "code/事件系统/event_system.h"
 #include "code/奇迹系统/miracle_item_resource.h"
 #include "code/战场/前景遮挡管理器.h"
 #include "code/战斗/stats.h"
@@ -38,10 +38,13 @@ void 后期性能模拟场景::ready() {
 }
 
 void 后期性能模拟场景::开始() {
-	if (!配置有效()) {
-		log_error("后期性能模拟场景存在未绑定的节点或资源。");
-		return 设置阶段("配置无效，已停止");
-	}
+	auto 停止 = [this](const char* 原因) {
+		log_error("%s", 原因);
+		设置阶段("配置无效，已停止");
+	};
+	if (!配置有效()) return 停止("后期性能模拟场景存在未绑定的节点或资源。");
+	// Tools can play a scene without the game's long-lived nodes.
+	if (!singleton<Event_system>(*this)) return 停止("后期性能模拟场景无法启动怪物军团：missing_event_system");
 	_采样 = make_child<性能采样>("采样");
 	tree()->device().has_argument("--multi-round") ? void(make_child<连续清场测试>("连续清场"))
 	                                               : void(make_child<后期基准测试>("基准测试"));

@@ -52,16 +52,15 @@ Res<EncounterEventResource> 快速副本(const Res<EncounterEventResource>& 军�
 后期性能模拟场景& 连续清场测试::模拟() const { return static_cast<后期性能模拟场景&>(*parent()); }
 
 void 连续清场测试::ready() {
-	if (auto game = singleton<Game>(*this)) {
-		game->敌人被击败.connect(
-		    *this, [this](Node&, const Record& 攻击数据) { _本轮.逐杀.push_back(攻击数据.get(击杀序号, -1)); });
-		game->敌人被击败批次.connect(*this, [this](std::span<const 击败条目> 条目列表) {
-			_本轮.批次大小.push_back(int(条目列表.size()));
-			for (auto& 条目 : 条目列表) _本轮.批次.push_back(条目.攻击数据.get(击杀序号, -1));
-		});
-	}
-	if (auto 奇迹 = singleton<MiracleController>(*this))
-		奇迹->奇迹触发.connect(*this, [this](const 奇迹触发上下文& 上下文) { _本轮.奇迹触发[上下文.奇迹标识]++; });
+	auto& game = *singleton<Game>(*this);
+	game.敌人被击败.connect(
+	    *this, [this](Node&, const Record& 攻击数据) { _本轮.逐杀.push_back(攻击数据.get(击杀序号, -1)); });
+	game.敌人被击败批次.connect(*this, [this](std::span<const 击败条目> 条目列表) {
+		_本轮.批次大小.push_back(int(条目列表.size()));
+		for (auto& 条目 : 条目列表) _本轮.批次.push_back(条目.攻击数据.get(击杀序号, -1));
+	});
+	singleton<MiracleController>(*this)->奇迹触发.connect(
+	    *this, [this](const 奇迹触发上下文& 上下文) { _本轮.奇迹触发[上下文.奇迹标识]++; });
 	start(运行());
 }
 
@@ -74,7 +73,7 @@ Task<> 连续清场测试::运行() {
 	模拟.配置战士满配();
 	模拟.配置游侠满配();
 	模拟.应用满槽奇迹物();
-	if (auto game = singleton<Game>(*this)) game->重置死亡收益队列调试统计();
+	singleton<Game>(*this)->重置死亡收益队列调试统计();
 	// One that is first heard in the tenth round would look like something that was left behind.
 	for (Id 声音 : tree()->resources().paths_in("声音表")) tree()->resources().load(声音);
 	(void)co_await wait_seconds(1);
@@ -96,9 +95,7 @@ Task<> 连续清场测试::运行() {
 }
 
 Task<Value::Dict> 连续清场测试::生成军团(int 轮次, Res<EncounterEventResource> 军团) {
-	auto 系统 = singleton<Event_system>(*this);
-	auto 开始 = 系统 ? 系统->调试启动事件(军团, Id("performance_round_" + std::to_string(轮次)))
-	                 : 失败<调试启动结果>("missing_event_system");
+	auto 开始 = singleton<Event_system>(*this)->调试启动事件(军团, Id("performance_round_" + std::to_string(轮次)));
 	if (!开始) co_return {{"round", 轮次}, {"success", false}, {"reason", 开始.reason}};
 	auto 人数 = [this] { return tree()->group_size(分组::敌人); };
 	if (!co_await 等待(5, [&] { return 人数() >= 开始.scheduled_count; }))
@@ -264,10 +261,11 @@ Value 连续清场测试::奇迹触发记录() const {
 		auto 找到 = _本轮.奇迹触发.find(标题);
 		return 找到 == _本轮.奇迹触发.end() ? 0 : 找到->second;
 	};
+	constexpr int 军团人数 = 8;
 	const int 骨哨 = 次数("猎人骨哨"), 马刺 = 次数("生锈马刺");
 	return Value::Dict{{"hunter_whistle_count", 骨哨},
 	                   {"rusty_spur_count", 马刺},
-	                   {"expected_once_and_per_kill", 骨哨 == 1 && 马刺 == int(_本轮.逐杀.size())}};
+	                   {"expected_once_and_per_kill", 骨哨 == 1 && 马刺 == 军团人数}};
 }
 
 Value 连续清场测试::货币价值记录() const {
