@@ -267,6 +267,7 @@ TEST_F(后排视野镜测试, shows_her_and_arrows_as_they_are) {
 	auto 箭 = std::make_unique<ArrowProjectile>();
 	箭->make_child<Node2D>("graphics").make_child<Sprite>("杆");
 	auto& 飞箭 = 场景.child("人物")->add(std::move(箭));
+	EXPECT_EQ(镜像数("箭矢镜像"), 0) << "copies would pile up while it is closed";
 	站到(-100);
 	飞箭.set_position(游侠.position() + Vec2{50, -54});
 	tree.step(0.02);

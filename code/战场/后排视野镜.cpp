@@ -43,7 +43,6 @@ void 后排视野镜::应用开关(bool 启用) {
 	if (启用) {
 		tree()->before_drawing.connect(*this, &后排视野镜::绘制前同步);
 		tree()->node_added.connect(*this, &后排视野镜::世界节点加入);
-		if (世界节点) 收集现有箭矢(*世界节点);
 		if (目标刷新计时器) 目标刷新计时器->start();
 		return 刷新目标();
 	}
@@ -67,9 +66,10 @@ void 后排视野镜::刷新目标() {
 		_人物镜像.清空();
 		_目标角色 = 主角色::查找(*tree(), 目标角色标识);
 	}
-	if (_目标角色 && 人物镜像根节点) _人物镜像.注册(*_目标角色, *人物镜像根节点);
 	if (背景来源 && 背景镜像根节点) _背景镜像.注册(*背景来源, *背景镜像根节点);
 	if (视差背景来源 && 视差镜像根节点) _视差镜像.注册(*视差背景来源, *视差镜像根节点);
+	// Copies of what comes and goes are only thrown away while it is open, so none is made before.
+	if (_目标角色 && 人物镜像根节点 && 镜框->visible()) _人物镜像.注册(*_目标角色, *人物镜像根节点);
 }
 
 void 后排视野镜::收集现有箭矢(Node& 分支) {
@@ -83,7 +83,7 @@ void 后排视野镜::世界节点加入(Node& 节点) {
 	// Its strips are laid out anew once the scene stands.
 	if (是精灵 && 背景来源 && 背景镜像根节点 && 背景来源->is_ancestor_of(节点))
 		return _背景镜像.注册(节点, *背景镜像根节点);
-	if (!是箭矢 && !(是精灵 && 节点.ancestor<ArrowProjectile>())) return;
+	if (!镜框->visible() || !(是箭矢 || (是精灵 && 节点.ancestor<ArrowProjectile>()))) return;
 	if (箭矢镜像根节点 && 世界节点 && 世界节点->is_ancestor_of(节点)) _箭矢镜像.注册(节点, *箭矢镜像根节点);
 }
 
@@ -129,7 +129,9 @@ void 后排视野镜::设置显示(bool 显示) {
 		镜框->set_visible(true);
 	}
 	if (显示) {
-		刷新目标(); // what has come since the timer last rang is there from the start
+		// What is there by now is seen from the start.
+		刷新目标();
+		if (世界节点) 收集现有箭矢(*世界节点);
 		观察视口->refresh = Refresh::Always;
 	}
 	const double 缩放 = 显示 ? 1 : 吞入缩放;
@@ -149,4 +151,5 @@ void 后排视野镜::立即隐藏() {
 void 后排视野镜::停止绘制() {
 	镜框->set_visible(false);
 	观察视口->refresh = Refresh::Never;
+	_箭矢镜像.清空();
 }

@@ -6,6 +6,7 @@
 
 DEFINE_FIELDS(CoinPool, field_range("金币初始池大小", 0, 200), field_range("渡鸦铜币初始池大小", 0, 200),
               field_range("单次扩展数量", 1, 100), field_range("最大池大小", 0, 1000))
+DEFINE_FIELDS(CoinPool::统计)
 
 CoinPool::CoinPool() = default;
 CoinPool::~CoinPool() = default;

@@ -23,8 +23,10 @@ public:
 	struct 统计 {
 		int idle = 0, active = 0, managed = 0;
 		int initial_coin_size = 0, initial_copper_size = 0, expand_step = 0, max_size = 0;
+		STRUCT_FIELDS(统计, idle, active, managed, initial_coin_size, initial_copper_size, expand_step, max_size)
 	};
 	统计 获取对象池统计() const;
+	std::span<const Ref<掉落货币>> 使用中() const { return _使用中; }
 
 	Res<PackedScene> 金币场景, 渡鸦铜币场景; // made in advance
 	int 金币初始池大小 = 30, 渡鸦铜币初始池大小 = 10;

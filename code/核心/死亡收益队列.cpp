@@ -2,6 +2,8 @@
 #include "engine/system/clock.h"
 #include "engine/tree/node.h"
 
+DEFINE_FIELDS(死亡收益统计)
+
 bool 死亡收益队列::提交(Node& 敌人, const Record& 攻击数据) {
 	auto 可结算 = dynamic_cast<可结算死亡收益*>(&敌人);
 	if (!可结算) return false;

@@ -5,6 +5,7 @@
 
 DEFINE_FIELDS(NecroSmokeVfxPool, field_range("初始池大小", 0, 64), field_range("单次扩展数量", 1, 64),
               field_range("最大池大小", 1, 200))
+DEFINE_FIELDS(NecroSmokeVfxPool::统计)
 
 NecroSmokeVfxPool::NecroSmokeVfxPool() = default;
 NecroSmokeVfxPool::~NecroSmokeVfxPool() = default;

@@ -37,6 +37,7 @@ public:
 
 	struct 统计 {
 		int idle, managed, initial_size, max_size;
+		STRUCT_FIELDS(统计, idle, managed, initial_size, max_size)
 	};
 	统计 获取对象池统计();
 

@@ -1,6 +1,7 @@
 #include "code/武器/投射物池.h"
 #include "engine/tree/packed_scene.h"
 
+DEFINE_FIELDS(投射物池::统计)
 DEFINE_FIELDS(投射物池)
 
 std::unique_ptr<Node> 投射物池::获取投射物实例(const Res<PackedScene>& 场景) {

@@ -18,6 +18,7 @@ class 投射物池 : public Node {
 public:
 	struct 统计 {
 		int 空闲箭矢 = 0, 场景桶数 = 0, 池上限 = 0;
+		STRUCT_FIELDS(统计, 空闲箭矢, 场景桶数, 池上限)
 	};
 	static constexpr int 对象池上限 = 64; // idle ones of each scene
 

@@ -4,6 +4,7 @@
 
 DEFINE_FIELDS(BurnVfxPool, field_range("初始池大小", 1, 200), field_range("单次扩展数量", 1, 100),
               field_range("最大池大小", 1, 500), field_range("出现过渡时长", 0, 2), field_range("消失过渡时长", 0, 3))
+DEFINE_FIELDS(BurnVfxPool::统计)
 
 BurnVfxPool::BurnVfxPool() = default;
 BurnVfxPool::~BurnVfxPool() = default;

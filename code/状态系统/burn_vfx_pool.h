@@ -21,6 +21,7 @@ public:
 
 	struct 统计 {
 		int available, active, fading, managed, initial_size, max_size;
+		STRUCT_FIELDS(统计, available, active, fading, managed, initial_size, max_size)
 	};
 	统计 获取对象池统计();
 

@@ -15,7 +15,7 @@ static bool is_ceiling(Vec2 normal) { return normal.y >= MovingBody::floor_norma
 
 void MovingBody::slide() {
 	if (!_physics || !runs()) return;
-	Stopwatch watch(tree()->counters().physics_time);
+	Stopwatch watch(tree()->counters().running.physics);
 	Vec2 motion = velocity * Tree::fixed_step;
 	bool stays_down = _on_floor && velocity.y >= 0, stood = _on_floor;
 	double down = stays_down ? floor_reach + std::abs(motion.x) * steepest_floor : 0;
@@ -62,7 +62,7 @@ void MovingBody::slide_along(Vec2 normal, bool grounded, Vec2& motion) {
 
 std::optional<Contact> MovingBody::move_until_contact(Vec2 motion) {
 	if (!_physics || !runs()) return {};
-	Stopwatch watch(tree()->counters().physics_time);
+	Stopwatch watch(tree()->counters().running.physics);
 	Barriers& barriers = *_physics->_barriers;
 	barriers.begin(*this, motion, 0);
 	auto hit = barriers.go(motion);

@@ -23,6 +23,9 @@ void count_sources(const Node& node, Id source, std::map<Id, int>& counts) {
 }
 
 void Counters::frame_done() {
+	frame_time = running.frame, fixed_time = running.fixed;
+	physics_time = running.physics, drawing_time = running.drawing;
+	running = {};
 	nodes_outside = Node::count_outside();
 	resources = object_table::count() - Node::count();
 	_frames++;

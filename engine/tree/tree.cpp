@@ -292,13 +292,11 @@ void* Tree::search_singleton(int place, void* (*as)(Node&)) {
 // --- A frame
 
 void Tree::frame(double real_delta) {
-	auto& counters = *_counters;
-	counters.frame_time = counters.fixed_time = counters.physics_time = counters.drawing_time = 0;
 	{
-		Stopwatch watch(counters.frame_time);
+		Stopwatch watch(_counters->running.frame);
 		run_frame(real_delta);
 	}
-	counters.frame_done();
+	_counters->frame_done();
 }
 
 void Tree::run_frame(double real_delta) {
@@ -328,12 +326,12 @@ void Tree::run_frame(double real_delta) {
 	_layout->update();
 	before_drawing();
 	_setup.sound->frame(clock().microseconds());
-	Stopwatch watch(_counters->drawing_time);
+	Stopwatch watch(_counters->running.drawing);
 	_setup.renderer->draw(*this);
 }
 
 void Tree::run_fixed_step() {
-	Stopwatch watch(_counters->fixed_time);
+	Stopwatch watch(_counters->running.fixed);
 	_fixed_number++;
 	if (!paused()) _game_time += fixed_step;
 	_physics->step();

@@ -38,10 +38,10 @@ private:
 	bool ReportContext(const Context&) override { return true; }
 	void ReportRuns(const std::vector<Run>& runs) override {
 		const Run& run = runs.front();
-		_result = {run.cpu_accumulated_time / double(std::max<std::int64_t>(run.iterations, 1)),
-		           {},
-		           run.error_message,
-		           run.report_label};
+		const bool by_itself = run.run_name.time_type == "manual_time"; // it tells what counts
+		const double seconds = by_itself ? run.real_accumulated_time : run.cpu_accumulated_time;
+		_result = {
+		    seconds / double(std::max<std::int64_t>(run.iterations, 1)), {}, run.error_message, run.report_label};
 		if (auto counter = run.counters.find("allocations"); counter != run.counters.end())
 			_result.allocations = counter->second;
 	}
@@ -87,7 +87,8 @@ std::string duration(double seconds) {
 
 // How it was measured is no part of a name.
 std::string title(std::string name, double seconds, const std::string& label = "") {
-	for (const char* setting : {"/process_time", "/iterations:"}) name.erase(std::min(name.find(setting), name.size()));
+	for (const char* setting : {"/process_time", "/manual_time", "/iterations:"})
+		name.erase(std::min(name.find(setting), name.size()));
 	std::ranges::replace(name, '_', ' ');
 	return name + " (" + duration(seconds) + (label.empty() ? "" : ": " + label) + ")";
 }

@@ -1,0 +1,72 @@
+#pragma once
+#include "engine/core/fields.h"
+#include "engine/tree/node.h"
+
+// What measured values come to; 0 where there are none.
+namespace 统计 {
+double 平均(std::span<const double> 数值);
+double 百分位(std::span<const double> 数值, double 比例); // the smallest one that so many do not exceed
+double 最大(std::span<const double> 数值);
+int 超过(std::span<const double> 数值, double 阈值);
+}
+
+// How many nodes there are of a class.
+struct 节点计数 {
+	Id script;
+	int count = 0;
+	STRUCT_FIELDS(节点计数, script, count)
+};
+// The ten largest counts.
+std::vector<节点计数> 数量最多(std::map<Id, int> 数量);
+// With those of the classes that build on it.
+int 种类数量(const std::map<Id, int>& 数量, const ClassInfo& 种类);
+// Of the kinds that cost most.
+std::map<Id, int> 统计关键节点(const std::map<Id, int>& 数量);
+
+// A stretch of the game, measured, as reports have it.
+struct 阶段结果 {
+	std::string phase;
+	int sample_frames = 0;
+	double average_fps = 0;
+	double frame_ms_average = 0, frame_ms_p50 = 0, frame_ms_p95 = 0, frame_ms_p99 = 0, frame_ms_max = 0;
+	int frames_over_16_67_ms = 0, frames_over_33_33_ms = 0;
+	// Of a frame: what is done once in it, without drawing; its fixed steps; and finding a way, which nobody here does.
+	double process_ms_average = 0, physics_ms_average = 0, navigation_ms_average = 0;
+	double draw_calls_average = 0, render_objects_average = 0;
+	double physics_active_objects_average = 0, physics_collision_pairs_average = 0;
+	int enemy_count = 0, character_count = 0;
+	int node_count = 0, node_count_start = 0, node_count_growth = 0;
+	int orphan_node_count = 0, resource_count = 0;
+	double static_memory_mb = 0;
+	std::map<Id, int> scene_type_counts;
+	std::vector<节点计数> top_scripts, top_script_growth;
+
+	STRUCT_FIELDS(阶段结果, phase, sample_frames, average_fps, frame_ms_average, frame_ms_p50, frame_ms_p95,
+	              frame_ms_p99, frame_ms_max, frames_over_16_67_ms, frames_over_33_33_ms, process_ms_average,
+	              physics_ms_average, navigation_ms_average, draw_calls_average, render_objects_average,
+	              physics_active_objects_average, physics_collision_pairs_average, enemy_count, character_count,
+	              node_count, node_count_start, node_count_growth, orphan_node_count, resource_count, static_memory_mb,
+	              scene_type_counts, top_scripts, top_script_growth)
+};
+
+// Writes down what each frame costs, while it is asked to.
+class 性能采样 : public Node {
+public:
+	性能采样() { set_frame_enabled(false); }
+	void
+	开始(bool 计入本帧 = false); // forgets the stretch before; with the rest of this frame, or from the next one on
+	void 停止() { set_frame_enabled(false); }
+	阶段结果 获取结果(std::string 阶段) const;
+
+	void frame(double delta) override;
+	FIELDS(性能采样, Node)
+
+private:
+	std::optional<std::int64_t> _上一帧时间微秒;
+	struct {
+		std::vector<double> 帧毫秒; // of a frame that it has seen the one before of
+		std::vector<double> 逻辑毫秒, 物理毫秒, 绘制调用, 绘制对象, 活动物体, 碰撞对;
+	} _样本;
+	int _开始节点数 = 0;
+	std::map<Id, int> _开始脚本数量;
+};

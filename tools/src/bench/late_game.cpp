@@ -1,0 +1,90 @@
+#include "code/singletons.h"
+#include "code/事件系统/event_system.h"
+#include "code/战斗/stats.h"
+#include "code/战斗/主角色.h"
+#include "code/战斗/在场.h"
+#include "engine/data/resources.h"
+#include "engine/draw/picture.h"
+#include "engine/draw/renderer.h"
+#include "engine/system/files.h"
+#include "engine/system/log.h"
+#include "engine/system/random.h"
+#include "objects/screen/后期性能模拟场景.h"
+#include "objects/screen/性能采样.h"
+#include "tools/src/bench/bench.h"
+#include "tools/src/bench/folder.h"
+#include <time.h>
+
+// The last phase of the late game's measurement: both heroes with all that they can have against eight who don't die.
+// On a phone the logic shares a frame with drawing, and is worth a sixteenth of it; so is nearly every single frame.
+namespace {
+class LateFight {
+public:
+	LateFight() : _tree(setup()) {
+		_tree.random().seed(1);
+		add_singletons(_tree.root());
+		_tree.change_scene("objects/screen/后期性能模拟场景");
+		_tree.frame(0);
+		auto& simulation = *_tree.current_scene()->first<后期性能模拟场景>();
+		simulation.child("基准测试")->free_now(); // it would begin with the first phase
+		simulation.取消冷却上限();
+		simulation.生成并配置游侠();
+		simulation.配置战士满配();
+		simulation.配置游侠满配();
+		simulation.应用满槽奇迹物();
+		singleton<Event_system>(_tree.root())->调试启动事件(simulation.后期怪物军团);
+		for (int i = 0; i < 20 * 60; i++) frame();
+	}
+	// Seconds of this thread, whatever else the machine is doing.
+	double frame() {
+		const double start = used();
+		_tree.frame(Tree::fixed_step);
+		return used() - start;
+	}
+
+	bool goes_on() const {
+		auto is_hit = [](战斗者* enemy) { return enemy->属性节点->血量 < enemy->属性节点->最大血量; };
+		auto enemies = 在场敌人(_tree).列表();
+		return enemies.size() == 8 && std::ranges::all_of(enemies, is_hit) && _tree.group_size("主角色") == 2;
+	}
+
+private:
+	struct Blind : Renderer {
+		void draw(Tree&) override {}
+	};
+	static double used() {
+		timespec time;
+		clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+		return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+	}
+	TreeSetup setup() const {
+		TreeSetup setup;
+		setup.renderer = std::make_unique<Blind>();
+		setup.files = std::make_unique<Files>(_folder.path);
+		setup.resources = std::make_shared<Resources>(DataFile::of_program());
+		add_pictures(*setup.resources);
+		return setup;
+	}
+
+	Folder _folder;
+	Tree _tree;
+};
+
+void late_fight(benchmark::State& state) {
+	LogCapture quiet; // dodges are written down
+	static LateFight fight;
+	std::vector<double> seconds(1000);
+	for (auto _ : state) {
+		std::ranges::generate(seconds, [] { return fight.frame(); });
+		state.SetIterationTime(统计::百分位(seconds, 0.99));
+	}
+	if (!fight.goes_on()) state.SkipWithError("nobody fights");
+	char text[80];
+	std::snprintf(text, sizeof text, "mean %.2f, most %.2f ms", 统计::平均(seconds) * 1e3, 统计::最大(seconds) * 1e3);
+	state.SetLabel(text);
+}
+
+constexpr auto name = "99 of 100 frames of the late fight";
+BENCHMARK(late_fight)->Name(name)->Iterations(1)->UseManualTime();
+const Comparison late(std::string(name) + "/iterations:1/manual_time", "a_sixtieth_of_a_second/process_time", 1.0 / 16);
+}
