@@ -8,7 +8,7 @@ class NumberField;
 class OptionList;
 
 // A category of tools on the debug panel's page. Each kind is a .cpp without a header in this folder, which adds its
-// controls in ready(); data/objects/调试/战斗调试面板.yaml lists them in their order. It runs on in a pause and while
+// controls in ready(); data/objects/调试/调试页面.yaml lists them in their order. It runs on in a pause and while
 // it can't be seen, and lives as long as its battle.
 class 调试分类 : public Column {
 public:
