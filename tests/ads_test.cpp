@@ -50,7 +50,12 @@ struct 手机 {
 	}
 	bool 请求(const std::string& 谁 = "", Node* 请求者 = nullptr) {
 		return 服务.请求播放激励广告(
-		    请求者 ? *请求者 : tree.root(), [this, 谁] { 经过 += 谁 + "得奖 "; }, [this, 谁] { 经过 += 谁 + "落空 "; });
+		    请求者 ? *请求者 : tree.root(),
+		    [this, 谁] {
+			    经过 += 谁 + "得奖 ";
+			    return true;
+		    },
+		    [this, 谁] { 经过 += 谁 + "落空 "; });
 	}
 	// Each with a frame before it, in which the next video may be asked for.
 	void 回调(const 文本& 代码) {
@@ -282,8 +287,14 @@ TEST_F(Camp, a_video_pays_for_the_crystal_of_the_day) {
 	点(宝石);
 	桥接.回调("500");
 	EXPECT_FALSE(宝石.disabled());
+	{
+		FullDisk 磁盘(tree);
+		点(宝石);
+		看完(tree, 桥接);
+		EXPECT_EQ(取提醒(), (文本{"广告加载失败：500", "领取失败：长期档案写入失败，未发放奇迹宝石"}));
+	}
 	点(宝石);
 	看完(tree, 桥接);
 	EXPECT_EQ(玩家->获取奇迹晶石数量(), 1);
-	EXPECT_EQ(取提醒(), (文本{"广告加载失败：500", "获得1个奇迹宝石", "成功领取奖励"}));
+	EXPECT_EQ(取提醒(), (文本{"获得1个奇迹宝石", "成功领取奖励"}));
 }

@@ -50,7 +50,8 @@ private:
 	bool _sdk已初始化 = false;
 	状态 _状态 = 状态::空闲;
 	RoutineToken _期限; // for the plug-in, to load a video or to begin it
-	bool _加载后自动播放 = false, _本次播放已发奖 = false;
+	bool _加载后自动播放 = false;
+	std::optional<bool> _已领取; // of the reward, once this video has granted it: whether the player has got it
 	std::optional<请求> _当前;
 	std::deque<请求> _等待;
 };

@@ -101,17 +101,18 @@ void 复活面板::广告复活() {
 		return 失败("not_implemented");
 	}
 	const bool 已接受 = 广告->请求播放激励广告(
-	    *this, [this, 属性 = Ref(属性)] { 广告奖励(属性); }, [this] { 广告失败(); });
+	    *this, [this, 属性 = Ref(属性)] { return 广告奖励(属性); }, [this] { 广告失败(); });
 	return 已接受 ? 操作结果() : 失败("ad_unavailable");
 }
 
 // Too late when the player has given up meanwhile.
-void 复活面板::广告奖励(Ref<Stats> 属性) {
-	if (!_复活面板打开 || !属性 || _待复活属性 != 属性) return;
+bool 复活面板::广告奖励(Ref<Stats> 属性) {
+	if (!_复活面板打开 || !属性 || _待复活属性 != 属性) return false;
 	if (auto 统计 = singleton<Global_stats>(*this)) 统计->消耗广告复活();
 	执行复活(*属性);
 	关闭();
 	保存进度();
+	return true;
 }
 
 void 复活面板::广告失败() {

@@ -40,7 +40,7 @@ private:
 	void 免费复活();
 	void 广告复活();
 	void 放弃();
-	void 广告奖励(Ref<Stats> 属性);
+	bool 广告奖励(Ref<Stats> 属性);
 	void 广告失败();
 	void 关闭(bool 立即完成 = false);
 	void 本局开始();
