@@ -105,13 +105,13 @@ TEST_F(Phone, serves_its_player_from_the_title_through_a_run_and_back) {
 	finish_loading(tree);
 	EXPECT_EQ(场景(), Id("objects/screen/battle_screen"));
 	EXPECT_TRUE(等到(60, [&] { return 获取<GlobalData>().获取本局击败敌人数量() > 0; }));
-	获取<Global_stats>().结算当前伤害区间();
-	const 文本 成绩{"成绩 伤害板 " + std::to_string(获取<Global_stats>().获取本局最高区间伤害()),
-	                "成绩 击败板 " + std::to_string(获取<GlobalData>().获取本局击败敌人数量())};
+	const auto 击败 = 获取<GlobalData>().获取本局击败敌人数量();
 	主角色::查找(tree, "warrior_1")->属性节点->设置血量(0);
 	tree.step(1);
 	点(*tree.current_scene()->first<复活面板>()->放弃按钮);
-	EXPECT_EQ(平台->取经过(), 成绩);
+	const auto 伤害 = 获取<Global_stats>().获取本局最高区间伤害();
+	EXPECT_GT(伤害, 0);
+	EXPECT_EQ(平台->取经过(), (文本{"成绩 伤害板 " + std::to_string(伤害), "成绩 击败板 " + std::to_string(击败)}));
 	for (int i = 0; i < 2; i++) 平台->成绩结果(true, 0, "");
 	EXPECT_EQ(统计->取经过(), (文本{"事件 ad_show {}", "事件 run_start {}", R"(事件 game_end {"结果":"死亡"})"}));
 
