@@ -284,6 +284,20 @@ TEST_F(Panels, a_video_revives_a_hero_while_the_game_stands_still) {
 	EXPECT_FALSE(tree.paused() || 获取<Global_stats>().是否还有复活机会());
 }
 
+TEST_F(Panels, who_gives_up_while_his_video_is_loaded_need_not_watch_it) {
+	auto& 桥接 = 装上广告(tree);
+	获取<Global_stats>().消耗免费复活();
+	属性().设置血量(0);
+	tree.step(0.3);
+	auto& 面板 = *界面->find<复活面板>("复活界面");
+	点控件(*面板.广告复活按钮);
+	点控件(*面板.放弃按钮);
+	桥接.取经过();
+	桥接.回调("200");
+	tree.step(0.1);
+	EXPECT_EQ(桥接.取经过(), 文本());
+}
+
 TEST_F(Camp, a_video_pays_for_the_crystal_of_the_day) {
 	auto& 桥接 = 装上广告(tree);
 	翻到(菜单页::商店);

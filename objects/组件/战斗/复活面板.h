@@ -54,4 +54,5 @@ private:
 
 	bool _复活面板打开 = false;
 	Ref<Stats> _待复活属性;
+	std::optional<Object> _等广告; // asks for the video, and goes with the open panel: who has given up gets none
 };
