@@ -12,6 +12,7 @@
 #include "objects/组件/战斗/宝箱开启界面.h"
 #include "objects/组件/战斗/获取技能界面.h"
 #include "tests/camp.h"
+#include "tests/keys.h"
 #include "tests/panels.h"
 #include "tests/partners.h"
 
@@ -20,10 +21,9 @@
 namespace {
 using 文本 = std::vector<std::string>;
 
-试广告桥接& 装上广告(TestTree& tree, const char* 凭据 = R"({"ADUP_APP_ID": "号码", "ADUP_APP_KEY": "钥匙",
-                                                              "ADUP_PLACEMENT_ID": "位置"})") {
+试广告桥接& 装上广告(TestTree& tree) {
 	tree.device().pretended_system = "Android";
-	tree.files().write("platform.json", 凭据);
+	give_keys(tree);
 	return tree.root().make_child<试广告桥接>("AdUp");
 }
 
@@ -40,17 +40,21 @@ struct 手机 {
 	SoundManager& 声音 = tree.add_scene<SoundManager>("SoundManager");
 	试广告上报& 统计 = tree.root().make_child<试广告上报>("统计");
 	AdUpService& 服务 = tree.root().make_child<AdUpService>("AdUpService");
-	试广告桥接& 桥接;
+	试广告桥接& 桥接 = 装上广告(tree);
 	文本 提醒;
 	std::string 经过; // what became of the requests
 
-	explicit 手机(试广告桥接& (*装上)(TestTree&) = [](TestTree & tree) -> auto& { return 装上广告(tree); })
-	    : 桥接(装上(tree)) {
+	手机() {
 		game.消息提醒.connect(game, [this](const std::string& 新的) { 提醒.push_back(新的); });
 	}
 	bool 请求(const std::string& 谁 = "", Node* 请求者 = nullptr) {
 		return 服务.请求播放激励广告(
-		    请求者 ? *请求者 : tree.root(), [this, 谁] { 经过 += 谁 + "得奖 "; }, [this, 谁] { 经过 += 谁 + "落空 "; });
+		    请求者 ? *请求者 : tree.root(),
+		    [this, 谁] {
+			    经过 += 谁 + "得奖 ";
+			    return true;
+		    },
+		    [this, 谁] { 经过 += 谁 + "落空 "; });
 	}
 	// Each with a frame before it, in which the next video may be asked for.
 	void 回调(const 文本& 代码) {
@@ -125,8 +129,8 @@ TEST(Ads, say_what_the_plug_in_refuses_and_go_on) {
 		这部.回调({"200", "201", "205", "202"});
 		EXPECT_EQ(这部.取经过(), "得奖 ");
 	}
-	手机 没有位置(
-	    [](TestTree & tree) -> auto& { return 装上广告(tree, R"({"ADUP_APP_ID": "号码", "ADUP_APP_KEY": "钥匙"})"); });
+	手机 没有位置;
+	没有位置.tree.files().write("platform.json", R"({"ADUP_APP_ID": "key4", "ADUP_APP_KEY": "key5"})");
 	EXPECT_TRUE(没有位置.请求());
 	没有位置.tree.step(0.1);
 	EXPECT_EQ(没有位置.经过, "落空 ");
@@ -150,12 +154,10 @@ TEST(Ads, are_not_to_be_had_everywhere) {
 	这部.桥接.free_now();
 	EXPECT_FALSE(这部.服务.是否可用());
 
-	for (auto 凭据 : {"", "[]", R"({"ADUP_APP_ID": "号码"})", R"({"ADUP_APP_ID": 5, "ADUP_APP_KEY": "钥匙"})"}) {
-		TestTree tree;
-		tree.root().make_child<Game>("Game");
-		auto& 服务 = tree.root().make_child<AdUpService>("AdUpService");
-		装上广告(tree, 凭据);
-		EXPECT_FALSE(服务.是否可用()) << 凭据;
+	for (auto 凭据 : {"", "[]", R"({"ADUP_APP_ID": "key4"})", R"({"ADUP_APP_ID": 5, "ADUP_APP_KEY": "key5"})"}) {
+		手机 没有钥匙;
+		没有钥匙.tree.files().write("platform.json", 凭据);
+		EXPECT_FALSE(没有钥匙.服务.是否可用()) << 凭据;
 	}
 }
 
@@ -177,7 +179,7 @@ TEST(Ads, come_one_after_the_other_to_those_who_still_wait) {
 	EXPECT_EQ(这部.取经过(), "甲得奖 ");
 	这部.回调({"205", "202"}); // again
 	EXPECT_EQ(这部.取经过(), "");
-	EXPECT_EQ(这部.桥接.取经过(), (文本{"初始化 号码 钥匙", "加载 位置", "播放", "加载 位置"}));
+	EXPECT_EQ(这部.桥接.取经过(), (文本{"初始化 key4 key5", "加载 key6", "播放", "加载 key6"}));
 
 	// Who goes while his video is loaded leaves it to the next one.
 	将走的.free_now();
@@ -187,7 +189,7 @@ TEST(Ads, come_one_after_the_other_to_those_who_still_wait) {
 	EXPECT_EQ(这部.取经过(), "丁得奖 ");
 	这部.回调({"500"});
 	EXPECT_EQ(这部.取经过(), "戊落空 ");
-	EXPECT_EQ(这部.桥接.取经过(), 文本{"加载 位置"});
+	EXPECT_EQ(这部.桥接.取经过(), 文本{"加载 key6"});
 	EXPECT_EQ(这部.统计.经过, "展示 展示 点击 ");
 	EXPECT_FALSE(这部.服务.是否忙碌());
 }
@@ -213,6 +215,14 @@ TEST(Ads, that_never_come_are_given_up_also_in_a_pause) {
 	这部.tree.step(90); // a long one
 	这部.回调({"205", "202"});
 	EXPECT_EQ(这部.取经过(), "丙得奖 ");
+	// One that has never closed doesn't keep the next one away.
+	这部.请求("丁");
+	这部.请求("戊");
+	这部.回调({"200", "201"});
+	这部.tree.step(301);
+	EXPECT_EQ(这部.取经过(), "丁落空 ");
+	这部.回调({"200", "201", "205", "202"});
+	EXPECT_EQ(这部.取经过(), "戊得奖 ");
 }
 
 TEST(Ads, that_were_loaded_before_are_shown_at_once) {
@@ -221,7 +231,7 @@ TEST(Ads, that_were_loaded_before_are_shown_at_once) {
 	这部.请求();
 	EXPECT_EQ(这部.取提醒(), 文本{"广告已加入队列，前方还有1个"});
 	这部.回调({"200", "201"});
-	EXPECT_EQ(这部.桥接.取经过(), (文本{"初始化 号码 钥匙", "加载 位置", "播放"}));
+	EXPECT_EQ(这部.桥接.取经过(), (文本{"初始化 key4 key5", "加载 key6", "播放"}));
 	这部.服务.播放广告();
 	这部.回调({"205", "202"});
 	EXPECT_EQ(这部.取经过(), "得奖 ");
@@ -233,7 +243,7 @@ TEST(Ads, that_were_loaded_before_are_shown_at_once) {
 namespace {
 void 看完(TestTree& tree, 试广告桥接& 桥接) {
 	tree.step(0.1);
-	EXPECT_EQ(桥接.取经过().back(), "加载 位置");
+	EXPECT_EQ(桥接.取经过().back(), "加载 key6");
 	for (auto 代码 : {"200", "201", "205", "202"}) 桥接.回调(代码);
 	tree.step(0.5);
 }
@@ -274,6 +284,20 @@ TEST_F(Panels, a_video_revives_a_hero_while_the_game_stands_still) {
 	EXPECT_FALSE(tree.paused() || 获取<Global_stats>().是否还有复活机会());
 }
 
+TEST_F(Panels, who_gives_up_while_his_video_is_loaded_need_not_watch_it) {
+	auto& 桥接 = 装上广告(tree);
+	获取<Global_stats>().消耗免费复活();
+	属性().设置血量(0);
+	tree.step(0.3);
+	auto& 面板 = *界面->find<复活面板>("复活界面");
+	点控件(*面板.广告复活按钮);
+	点控件(*面板.放弃按钮);
+	桥接.取经过();
+	桥接.回调("200");
+	tree.step(0.1);
+	EXPECT_EQ(桥接.取经过(), 文本());
+}
+
 TEST_F(Camp, a_video_pays_for_the_crystal_of_the_day) {
 	auto& 桥接 = 装上广告(tree);
 	翻到(菜单页::商店);
@@ -282,8 +306,14 @@ TEST_F(Camp, a_video_pays_for_the_crystal_of_the_day) {
 	点(宝石);
 	桥接.回调("500");
 	EXPECT_FALSE(宝石.disabled());
+	{
+		FullDisk 磁盘(tree);
+		点(宝石);
+		看完(tree, 桥接);
+		EXPECT_EQ(取提醒(), (文本{"广告加载失败：500", "领取失败：长期档案写入失败，未发放奇迹宝石"}));
+	}
 	点(宝石);
 	看完(tree, 桥接);
 	EXPECT_EQ(玩家->获取奇迹晶石数量(), 1);
-	EXPECT_EQ(取提醒(), (文本{"广告加载失败：500", "获得1个奇迹宝石", "成功领取奖励"}));
+	EXPECT_EQ(取提醒(), (文本{"获得1个奇迹宝石", "成功领取奖励"}));
 }

@@ -14,13 +14,16 @@ protected:
 	PlayerData* 玩家 = nullptr;
 
 	void SetUp() override {
+		打开程序();
+		tree.change_scene("objects/screen/main_screen");
+		tree.step(0.1);
+	}
+	void 打开程序() {
 		add_singletons(tree.root());
 		玩家 = singleton<PlayerData>(tree.root());
 		singleton<玩家提醒>(tree.root())->消息提醒.connect(tree.root(), [this](const std::string& 新的) {
 			_提醒.push_back(新的);
 		});
-		tree.change_scene("objects/screen/main_screen");
-		tree.step(0.1);
 	}
 	void 翻到(菜单页 页) {
 		找<菜单页签>("页签栏/页签").选择菜单页签(页);

@@ -167,6 +167,15 @@ TEST(消息提醒面板, wraps_what_is_too_long_for_the_screen) {
 	EXPECT_LT(面板.screen_rect().end().x, 360);
 	tree.step(4.5); // there is much to read
 	EXPECT_EQ(面板.tint.a, 1);
+	// Lines are about equally long.
+	for (auto 消息 : {"当前系统没有可用的TapTap Android插件", "TapTap初始化参数异常，请核对ClientID与ClientToken",
+	                  "[b]这一趟[/b]的东西太多了，背包里再也装不下一块石头"}) {
+		game.消息提醒(消息);
+		tree.step(0.3);
+		auto 各行 = 面板.文本->layout().lines();
+		ASSERT_EQ(各行.size(), 2) << 消息;
+		EXPECT_GT(std::min(各行[0].width, 各行[1].width), 0.7 * std::max(各行[0].width, 各行[1].width)) << 消息;
+	}
 	game.消息提醒("背包已满");
 	tree.step(0.3);
 	EXPECT_EQ(面板.size().x, 短);

@@ -14,7 +14,8 @@
 // that it is found in place of the real service.
 struct 试广告 : Node, 激励广告 {
 	bool 可用 = true, 有广告 = true;
-	回调 奖励, 失败;
+	领奖 奖励;
+	回调 失败;
 	bool 是否可用() override { return 可用; }
 	bool 排队(请求 新的) override {
 		奖励 = std::move(新的.奖励回调), 失败 = std::move(新的.失败回调);

@@ -23,6 +23,7 @@ protected:
 	LogCapture 日志;
 
 	Store() { give_keys(tree); }
+	~Store() override { expect_no_key(tree, 日志); }
 	void 进入() {
 		if (面板) 面板->free_now();
 		面板 = &tree.add_scene<开合面板>("objects/组件/版本更新界面");
@@ -118,7 +119,7 @@ TEST_F(Store, is_asked_once_the_platform_is_ready) {
 	进入();
 	tree.step(5);
 	EXPECT_EQ(查询次数(), 0);
-	桥接.初始化结果(3, " 没有网络 ");
+	桥接.初始化结果(3, " key1没有网络 ");
 	桥接.初始化结果(3, "");
 	tree.step(3.2);
 	桥接.初始化结果(0, "");
@@ -127,7 +128,7 @@ TEST_F(Store, is_asked_once_the_platform_is_ready) {
 	桥接.商店更新结果(404, 无更新);
 	tree.step(0.1);
 	EXPECT_TRUE(已记录());
-	EXPECT_TRUE(说过("SDK初始化失败 code=3 message=没有网络"));
+	EXPECT_TRUE(说过("SDK初始化失败 code=3 message=*没有网络"));
 
 	tree.files().remove(记录文件);
 	进入();

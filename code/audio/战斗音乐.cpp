@@ -9,7 +9,6 @@
 
 namespace {
 constexpr double 静音分贝 = SoundManager::静音分贝;
-constexpr TimeOptions 真实时间{.scaled = false, .pause = PauseRule::RunsOn};
 constexpr double 最短重试秒数 = 1;
 
 struct 阶段曲目 {
@@ -98,7 +97,7 @@ bool 战斗音乐::播放(Id 音乐标识, double 淡入淡出时间, double 目
 	double 目标 = 应用状态倍率(新.基础分贝);
 	新.播放器->volume = 时间 > 0 ? 静音分贝 : 目标;
 	新.播放器->play(std::move(音频));
-	if (时间 > 0) 新.渐变 = tween(*新.播放器, 真实时间).to("volume", 目标, 时间);
+	if (时间 > 0) 新.渐变 = tween(*新.播放器, real_time).to("volume", 目标, 时间);
 	淡出并停止(*旧, 时间);
 	_当前音轨 = &新;
 	_当前标识 = 音乐标识;
@@ -118,7 +117,7 @@ void 战斗音乐::淡出并停止(音轨& 轨, double 时间) {
 	SoundNode& 播放器 = *轨.播放器;
 	if (时间 <= 0) return 播放器.stop();
 	if (播放器.playing())
-		轨.渐变 = tween(播放器, 真实时间).to("volume", 静音分贝, 时间).then().call([&播放器] { 播放器.stop(); });
+		轨.渐变 = tween(播放器, real_time).to("volume", 静音分贝, 时间).then().call([&播放器] { 播放器.stop(); });
 }
 
 double 战斗音乐::应用状态倍率(double 分贝) const {
@@ -137,7 +136,7 @@ void 战斗音乐::刷新状态音量() {
 	if (_设置.状态音量过渡时间 <= 0)
 		播放器.volume = 目标;
 	else
-		_当前音轨->渐变 = tween(播放器, 真实时间).to("volume", 目标, _设置.状态音量过渡时间);
+		_当前音轨->渐变 = tween(播放器, real_time).to("volume", 目标, _设置.状态音量过渡时间);
 }
 
 // After some time in the background the system may have ended what was playing.

@@ -30,12 +30,7 @@ struct 临时控制器 : Ref<宝箱奖励控制器> {
 // It stays for a while, also in a pause and at any game speed, and then fades.
 void 稍后释放(Node2D& 宝箱, double 延迟) {
 	if (延迟 <= 0) return;
-	tween(宝箱, {.scaled = false, .pause = PauseRule::RunsOn})
-	    .wait(延迟)
-	    .then()
-	    .to("tint.a", 0, 淡出时间)
-	    .then()
-	    .call([&宝箱] { 宝箱.free_later(); });
+	tween(宝箱, real_time).wait(延迟).then().to("tint.a", 0, 淡出时间).then().call([&宝箱] { 宝箱.free_later(); });
 }
 }
 

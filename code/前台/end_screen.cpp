@@ -18,7 +18,6 @@
 DEFINE_FIELDS(EndScreen)
 
 namespace {
-constexpr TimeOptions 玩家时间{.scaled = false, .pause = PauseRule::RunsOn};
 
 bool 是按下(const InputEvent& event) {
 	return event.kind == InputEvent::Kind::Press || (event.kind == InputEvent::Kind::KeyDown && !event.repeat);
@@ -147,11 +146,11 @@ Task<bool> EndScreen::擦去(Ref<EndTypewriterLabel> 打字机) {
 }
 
 Task<> EndScreen::等待点击(double 秒数, 展示阶段 阶段) {
-	if (co_await wait_seconds(秒数, 玩家时间)) 进入阶段(阶段);
+	if (co_await wait_seconds(秒数, real_time)) 进入阶段(阶段);
 }
 
 Task<bool> EndScreen::渐变(Ref<CanvasNode> 节点, double 不透明度, double 秒数, Ease 曲线) {
-	co_return co_await wait_for(tween(*节点, 玩家时间).to("tint.a", 不透明度, std::max(秒数, 0.01)).ease(曲线));
+	co_return co_await wait_for(tween(*节点, real_time).to("tint.a", 不透明度, std::max(秒数, 0.01)).ease(曲线));
 }
 
 bool EndScreen::切换到返回场景() {

@@ -6,10 +6,6 @@
 
 DEFINE_FIELDS(EndTypewriterLabel)
 
-namespace {
-constexpr TimeOptions 玩家时间{.scaled = false, .pause = PauseRule::RunsOn};
-}
-
 EndTypewriterLabel::EndTypewriterLabel() {
 	set_pause_mode(PauseMode::AlwaysRuns);
 	自动开始 = 自动检测文本变化 = false;
@@ -54,13 +50,13 @@ Task<> EndTypewriterLabel::打字(double 每字时间, bool 跳动, double 跳�
 	if (!co_await next_frame()) co_return;
 	int 总字数 = 目标() ? 目标()->character_count() : 0;
 	显示字数(std::min(1, 总字数), true);
-	_逐字 = tween(*this, 玩家时间).run(0.0, 总字数, 总字数 * std::max(每字时间, 0.0), [this, 总字数](double 已过) {
+	_逐字 = tween(*this, real_time).run(0.0, 总字数, 总字数 * std::max(每字时间, 0.0), [this, 总字数](double 已过) {
 		显示字数(std::min(int(已过) + 1, 总字数), true);
 	});
 	if (!co_await wait_for(_逐字)) co_return;
 	显示字数(-1, false);
 	打字完成();
-	if (!跳动 || !co_await wait_seconds(std::max(跳动等待时间, 0.0), 玩家时间)) co_return;
+	if (!跳动 || !co_await wait_seconds(std::max(跳动等待时间, 0.0), real_time)) co_return;
 	启用跳动 = true;
 	开始跳动();
 }
@@ -68,7 +64,7 @@ Task<> EndTypewriterLabel::打字(double 每字时间, bool 跳动, double 跳�
 Task<> EndTypewriterLabel::收尾(double 每字时间) {
 	if (!co_await next_frame()) co_return;
 	int 总字数 = 目标() ? 目标()->character_count() : 0;
-	_逐字 = tween(*this, 玩家时间).run(0.0, 总字数, 总字数 * std::max(每字时间, 0.0), [this, 总字数](double 已过) {
+	_逐字 = tween(*this, real_time).run(0.0, 总字数, 总字数 * std::max(每字时间, 0.0), [this, 总字数](double 已过) {
 		显示字数(std::max(总字数 - 1 - int(已过), 0), false);
 	});
 	if (!co_await wait_for(_逐字)) co_return;

@@ -29,7 +29,7 @@ Task<> 闲话::说完(std::string 文本) {
 	if (!co_await 渐变(1, 淡入时间)) co_return;
 	播放打字机(文本, 每字时间, true, 跳动等待);
 	if (!co_await wait_for(打字完成)) co_return;
-	if (!co_await wait_seconds(完成后停留时间, {.scaled = false, .pause = PauseRule::RunsOn})) co_return;
+	if (!co_await wait_seconds(完成后停留时间, real_time)) co_return;
 	if (co_await 渐变(0, 淡出时间)) 住口();
 }
 

@@ -13,7 +13,6 @@ DEFINE_FIELDS(吉祥物对话框, field_range("彩蛋连击次数", 2, 10), fiel
               field_range("弹出时长", 0.1, 1), field_range("收回时长", 0.05, 0.5))
 
 namespace {
-constexpr TimeOptions 玩家时间{.scaled = false, .pause = PauseRule::RunsOn};
 constexpr std::size_t 短句字数 = 15; // a shorter line stays a little longer
 constexpr double 短句停留 = 1, 跳动余量 = 0.05;
 }
@@ -79,7 +78,7 @@ void 吉祥物对话框::播放(const std::string& 文本) {
 	if (文本.empty()) return;
 	收起();
 	set_visible(true);
-	_缩放 = tween(*this, 玩家时间).to("scale", Vec2{1, 1}, 弹出时长).from(Vec2()).ease(Ease::BackOut);
+	_缩放 = tween(*this, real_time).to("scale", Vec2{1, 1}, 弹出时长).from(Vec2()).ease(Ease::BackOut);
 	start(说完(文本), _对话);
 }
 
@@ -88,10 +87,10 @@ Task<> 吉祥物对话框::说完(std::string 文本) {
 	if (!co_await wait_for(打字机节点->播放打字机(文本, 每字打字时间, true, 0))) co_return;
 	// Until the last letter has jumped.
 	const double 跳动时间 = double(字数 - 1) * 打字机节点->每字间隔时间 + 打字机节点->单字跳动时间 + 跳动余量;
-	if (!co_await wait_seconds(跳动时间, 玩家时间)) co_return;
+	if (!co_await wait_seconds(跳动时间, real_time)) co_return;
 	打字机节点->停止跳动并恢复原文();
-	if (字数 < 短句字数 && !co_await wait_seconds(短句停留, 玩家时间)) co_return;
-	_缩放 = tween(*this, 玩家时间).to("scale", Vec2(), 收回时长).ease(Ease::QuadIn);
+	if (字数 < 短句字数 && !co_await wait_seconds(短句停留, real_time)) co_return;
+	_缩放 = tween(*this, real_time).to("scale", Vec2(), 收回时长).ease(Ease::QuadIn);
 	if (co_await wait_for(_缩放)) 收起();
 }
 

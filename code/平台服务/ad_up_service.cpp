@@ -22,7 +22,7 @@ enum 回调代码 {
 	加载出错 = 500
 };
 
-constexpr double 最久等待秒数 = 30;
+constexpr double 最久等待秒数 = 30, 最久播放秒数 = 300; // as long as the game runs on meanwhile
 constexpr const char* 播放出错提醒 = "广告播放出错";
 
 // "500, no network" is 500; 0 where there is no code.
@@ -82,9 +82,9 @@ void AdUpService::开始下一条() {
 }
 
 void AdUpService::结束当前请求() {
-	if (_当前 && !_本次播放已发奖) _当前->失败回调();
+	if (_当前 && !_已领取) _当前->失败回调();
 	_当前.reset();
-	_本次播放已发奖 = false;
+	_已领取.reset();
 	defer([this] { 开始下一条(); });
 }
 
@@ -143,15 +143,21 @@ void AdUpService::播放失败(const char* 原因) {
 }
 
 void AdUpService::发奖() {
-	if (std::exchange(_本次播放已发奖, true)) return;
+	if (_已领取) return;
+	_已领取 = false;
 	激励奖励可发放();
-	if (_当前) _当前->奖励回调();
+	if (_当前) _已领取 = _当前->奖励回调();
 }
 
+// Why a reward that was granted has not reached the player, he has been told by who asked for it.
 void AdUpService::关闭() {
 	进入(状态::空闲);
-	if (auto 声音 = singleton<SoundManager>(*this); 声音 && _本次播放已发奖) 声音->play_广告成功返回音效();
-	提醒玩家(*this, _本次播放已发奖 ? "成功领取奖励" : "广告已关闭，未获得奖励");
+	if (!_已领取) {
+		提醒玩家(*this, "广告已关闭，未获得奖励");
+	} else if (*_已领取) {
+		if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_广告成功返回音效();
+		提醒玩家(*this, "成功领取奖励");
+	}
 	结束当前请求();
 }
 
@@ -189,11 +195,17 @@ void AdUpService::处理回调(const std::string& 原文) {
 void AdUpService::进入(状态 新的) {
 	_期限.move_on();
 	_状态 = 新的;
-	if (新的 == 状态::加载中 || 新的 == 状态::等待展示) start(等待答复(), _期限);
+	if (新的 == 状态::空闲 || 新的 == 状态::已加载) return;
+	start(等待答复(新的 == 状态::播放中 ? 最久播放秒数 : 最久等待秒数), _期限);
 }
 
 // Without an end to it, nobody would ever see another video.
-Task<> AdUpService::等待答复() {
-	if (!co_await wait_seconds(最久等待秒数, {.scaled = false, .pause = PauseRule::RunsOn})) co_return;
-	_状态 == 状态::加载中 ? 加载失败(std::to_string(加载出错)) : 播放失败(播放出错提醒);
+Task<> AdUpService::等待答复(double 秒数) {
+	if (!co_await wait_seconds(秒数, real_time)) co_return;
+	if (_状态 == 状态::加载中)
+		加载失败(std::to_string(加载出错));
+	else if (_状态 == 状态::等待展示)
+		播放失败(播放出错提醒);
+	else
+		关闭();
 }

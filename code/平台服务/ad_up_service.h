@@ -42,15 +42,16 @@ private:
 
 	void 处理回调(const std::string& 原文);
 	void 进入(状态 新的);
-	Task<> 等待答复();
+	Task<> 等待答复(double 秒数);
 	广告桥接* 桥接();
 	广告桥接* 已初始化的桥接(); // null: no video can be had
 
 	std::optional<平台凭据> _凭据; // read once there is a plug-in
 	bool _sdk已初始化 = false;
 	状态 _状态 = 状态::空闲;
-	RoutineToken _期限; // for the plug-in, to load a video or to begin it
-	bool _加载后自动播放 = false, _本次播放已发奖 = false;
+	RoutineToken _期限; // for the plug-in, to end the present step
+	bool _加载后自动播放 = false;
+	std::optional<bool> _已领取; // of the reward, once this video has granted it: whether the player has got it
 	std::optional<请求> _当前;
 	std::deque<请求> _等待;
 };

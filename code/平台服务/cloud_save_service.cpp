@@ -1,4 +1,5 @@
 #include "code/平台服务/cloud_save_service.h"
+#include "code/平台服务/平台回复.h"
 #include "code/玩家数据/player_data.h"
 #include "engine/system/files.h"
 #include "engine/system/json.h"
@@ -23,16 +24,9 @@ std::string 上传元数据(const Value& 记录) {
 	    Value::Dict{{"name", 云存档名称}, {"summary", "玩家长期数据"}, {"extra", write_json(附加)}, {"playtime", 0}});
 }
 
-// Codes may come as numbers.
-std::string 文字(const Value& 值) {
-	if (auto 文本 = 值.as_text()) return *文本;
-	auto 整数 = 值.as_int();
-	return 整数 ? std::to_string(*整数) : "";
-}
-
 云传输结果 平台失败(const Value& 内容) {
-	auto 代码 = 文字(内容["code"]);
-	return 云失败(Id(代码.empty() ? "request_failed" : 代码), 文字(内容.as_dict() ? 内容["message"] : 内容));
+	auto 代码 = 回复文本(内容["code"]);
+	return 云失败(Id(代码.empty() ? "request_failed" : 代码), 回复文本(内容.as_dict() ? 内容["message"] : 内容));
 }
 
 // The record, or why there is none.
@@ -154,7 +148,7 @@ int CloudSaveService::开始(方向 哪边) {
 }
 
 Task<> CloudSaveService::限时(方向 哪边) {
-	if (!co_await wait_seconds(请求超时秒数, {.scaled = false, .pause = PauseRule::RunsOn})) co_return;
+	if (!co_await wait_seconds(请求超时秒数, real_time)) co_return;
 	结束(哪边, 云失败("request_timeout", 哪边 == 方向::上传 ? "TapTap 云存档上传超时" : "TapTap 云存档下载超时"));
 }
 

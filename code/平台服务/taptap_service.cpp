@@ -1,4 +1,5 @@
 #include "code/平台服务/taptap_service.h"
+#include "code/平台服务/平台凭据.h"
 #include "code/平台服务/平台回复.h"
 #include "code/核心/game.h"
 #include "code/核心/global_data.h"
@@ -12,7 +13,6 @@
 DEFINE_FIELDS(TapTapService)
 
 namespace {
-constexpr TimeOptions 玩家时间{.scaled = false, .pause = PauseRule::RunsOn};
 constexpr int 应用配置不一致码 = 1001;
 
 std::string 初始化失败提示(int 代码, std::string_view 消息 = {}) {
@@ -38,17 +38,14 @@ void TapTapService::enter() {
 }
 
 void TapTapService::启动() {
-	_凭据 = 平台凭据::读取(tree()->files());
-	auto 插件 = 桥接();
+	auto 插件 = TapTap桥接::查找(*this);
 	if (!插件) return;
 	初始化(*插件);
 	if (auto 云存档 = singleton<云存档接入>(*this)) 云存档->注册平台适配器(插件);
 }
 
-TapTap桥接* TapTapService::桥接() const { return _凭据.有TapTap() ? singleton<TapTap桥接>(*this) : nullptr; }
-
 TapTap桥接* TapTapService::可用桥接() const {
-	auto 插件 = 桥接();
+	auto 插件 = TapTap桥接::查找(*this);
 	return 插件 && 插件->是否可用() ? 插件 : nullptr;
 }
 
@@ -57,7 +54,8 @@ void TapTapService::初始化(TapTap桥接& 插件) {
 	插件.登录结果.connect(*this, &TapTapService::on登录结果);
 	插件.防沉迷结果.connect(*this, &TapTapService::on防沉迷结果);
 	插件.成绩结果.connect(*this, &TapTapService::on成绩结果);
-	插件.初始化(_凭据.TAPTAP_CLIENT_ID, _凭据.TAPTAP_CLIENT_TOKEN);
+	const auto 凭据 = 平台凭据::读取(tree()->files());
+	插件.初始化(凭据.TAPTAP_CLIENT_ID, 凭据.TAPTAP_CLIENT_TOKEN);
 }
 
 void TapTapService::on初始化结果(int 代码, const std::string& 消息) {
@@ -118,7 +116,7 @@ void TapTapService::继续登录流程() {
 
 Task<> TapTapService::轮询登录态() {
 	while (_步骤 == 步骤::等待登录) {
-		if (!co_await wait_seconds(登录态兜底轮询秒数, 玩家时间)) co_return;
+		if (!co_await wait_seconds(登录态兜底轮询秒数, real_time)) co_return;
 		if (_步骤 == 步骤::等待登录 && 是否已登录()) 启动防沉迷验证("已检测到TapTap登录，正在进行快捷验证…");
 	}
 }
@@ -167,7 +165,7 @@ void TapTapService::on防沉迷结果(int 代码) {
 }
 
 Task<> TapTapService::放行() {
-	if (!co_await wait_seconds(防沉迷放行等待秒数, 玩家时间)) co_return;
+	if (!co_await wait_seconds(防沉迷放行等待秒数, real_time)) co_return;
 	提醒玩家(*this, "TapTap登录验证通过");
 	结束流程(true, "verified");
 	提交游玩天数成绩();
@@ -176,7 +174,7 @@ Task<> TapTapService::放行() {
 
 // Fails the login unless it has gone past that step by then.
 Task<> TapTapService::限时(double 秒数, 步骤 最迟, Id 原因, const char* 提示) {
-	if (co_await wait_seconds(秒数, 玩家时间) && _步骤 <= 最迟) 登录失败(原因, 提示);
+	if (co_await wait_seconds(秒数, real_time) && _步骤 <= 最迟) 登录失败(原因, 提示);
 }
 
 void TapTapService::登录失败(Id 原因, const std::string& 提示) {
@@ -199,7 +197,7 @@ std::string TapTapService::排行榜ID(std::string Game::*设置) const {
 
 bool TapTapService::提交成绩(std::string Game::*设置, std::int64_t 成绩) {
 	auto ID = 排行榜ID(设置);
-	return !ID.empty() && 是否已登录() && 桥接()->提交排行榜成绩(ID, std::max<std::int64_t>(成绩, 0));
+	return !ID.empty() && 是否已登录() && 可用桥接()->提交排行榜成绩(ID, std::max<std::int64_t>(成绩, 0));
 }
 
 bool TapTapService::提交击败敌人数量(std::int64_t 数量) { return 提交成绩(&Game::TapTap击败敌人排行榜ID, 数量); }
@@ -218,7 +216,7 @@ bool TapTapService::提交游玩天数成绩(bool 显示错误消息) {
 	if (!是否已登录()) return 拒绝("请先登录TapTap账号");
 	auto 足迹 = singleton<每日足迹>(*this);
 	if (!足迹) return 拒绝("PlayerData游玩天数接口不可用");
-	return 桥接()->提交游玩天数(ID, int(足迹->获取累计游玩天数()));
+	return 可用桥接()->提交游玩天数(ID, int(足迹->获取累计游玩天数()));
 }
 
 void TapTapService::打开游玩天数排行榜() {
@@ -239,7 +237,7 @@ void TapTapService::on成绩结果(bool 成功, int 代码, const std::string& �
 		提醒原文(*this, 说明.empty() ? "排行榜成绩提交失败（" + std::to_string(代码) + "）" : std::string(说明));
 	}
 	if (!std::exchange(_提交后打开排行榜, false)) return;
-	if (auto 插件 = 桥接()) 插件->打开排行榜(排行榜ID(&Game::TapTap游玩天数排行榜ID), "public");
+	if (auto 插件 = 可用桥接()) 插件->打开排行榜(排行榜ID(&Game::TapTap游玩天数排行榜ID), "public");
 }
 
 void TapTapService::on本局统计已结算() {

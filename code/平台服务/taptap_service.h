@@ -1,6 +1,5 @@
 #pragma once
 #include "code/平台服务/TapTap桥接.h"
-#include "code/平台服务/平台凭据.h"
 #include "code/平台服务/登录验证.h"
 #include "engine/tree/node.h"
 
@@ -34,8 +33,7 @@ private:
 	// A login goes through these from left to right, or is over.
 	enum class 步骤 : std::uint8_t { 空闲, 等待SDK, 等待登录, 等待防沉迷, 待放行 };
 
-	TapTap桥接* 桥接() const;     // null without the game's keys, too
-	TapTap桥接* 可用桥接() const; // null also where the platform doesn't serve this device
+	TapTap桥接* 可用桥接() const; // null also where it doesn't serve this device
 	void 启动();
 	void 初始化(TapTap桥接& 插件);
 
@@ -56,7 +54,6 @@ private:
 	std::string 排行榜ID(std::string Game::*设置) const; // empty where that board is off
 	bool 提交成绩(std::string Game::*设置, std::int64_t 成绩);
 
-	平台凭据 _凭据;
 	步骤 _步骤 = 步骤::空闲;
 	RoutineToken _流程;           // the waits of the login that runs
 	bool _应用配置不一致 = false; // the platform doesn't know this game; waiting for it would not help

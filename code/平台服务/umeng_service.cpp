@@ -47,7 +47,7 @@ void UmengService::on启动结果(bool 成功, const std::string& 原因) {
 }
 
 void UmengService::on登录验证完成(bool 成功, Id) {
-	auto 平台 = 成功 ? singleton<TapTap桥接>(*this) : nullptr;
+	auto 平台 = 成功 ? TapTap桥接::查找(*this) : nullptr;
 	if (平台) 设置用户标识(首个文本(平台->获取当前档案(), {"union_id", "unionId", "open_id", "openId"}));
 }
 

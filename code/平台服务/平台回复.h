@@ -1,6 +1,8 @@
 #pragma once
-#include "engine/std.h"
+#include "engine/core/value.h"
 
-// What another company's service tells in a JSON object: the first of these members that says anything, as trimmed
-// text. Empty where none does, or where it is no object.
+// What another company's service tells, as trimmed text; ids and codes may come as whole numbers. Empty where it is
+// anything else.
+std::string 回复文本(const Value& 内容);
+// The first of these members of a JSON object that says anything. Empty where none does, or where it is no object.
 std::string 首个文本(std::string_view JSON, std::initializer_list<const char*> 成员);

@@ -4,6 +4,7 @@
 // Videos that the player watches for a reward.
 class 激励广告 {
 public:
+	using 领奖 = std::function<bool()>; // answers whether the player has got it
 	using 回调 = std::function<void()>;
 
 	virtual ~激励广告() = default;
@@ -11,19 +12,19 @@ public:
 	virtual bool 是否可用() = 0;
 	// False when there is none to be had; otherwise one of the two is called later, once. Neither is when the asker has
 	// gone meanwhile.
-	bool 请求播放激励广告(Object& 请求者, 回调 奖励回调, 回调 失败回调 = {}) {
-		auto 仅当还在 = [请求者 = Ref(请求者)](回调 一个) {
-			return [请求者, 一个 = std::move(一个)] {
-				if (请求者.alive() && 一个) 一个();
-			};
-		};
-		return 排队({请求者, 仅当还在(std::move(奖励回调)), 仅当还在(std::move(失败回调))});
+	bool 请求播放激励广告(Object& 请求者, 领奖 奖励回调, 回调 失败回调 = {}) {
+		const Ref 谁(请求者);
+		return 排队({谁, [谁, 奖励回调 = std::move(奖励回调)] { return 谁.alive() && 奖励回调(); },
+		             [谁, 失败回调 = std::move(失败回调)] {
+			             if (谁.alive() && 失败回调) 失败回调();
+		             }});
 	}
 
 protected:
 	struct 请求 {
 		Ref<Object> 请求者; // who has gone needs no video any more
-		回调 奖励回调, 失败回调;
+		领奖 奖励回调;
+		回调 失败回调;
 	};
 	virtual bool 排队(请求 新的) = 0;
 };

@@ -135,7 +135,7 @@ void 后排视野镜::设置显示(bool 显示) {
 		观察视口->refresh = Refresh::Always;
 	}
 	const double 缩放 = 显示 ? 1 : 吞入缩放;
-	_动画 = tween(*this, {.scaled = false, .pause = PauseRule::RunsOn})
+	_动画 = tween(*this, real_time)
 	            .to(*镜框, "scale", Vec2{缩放, 缩放}, 吞入动画时长)
 	            .ease(显示 ? Ease::BackOut : Ease::BackIn)
 	            .to(*镜框, "tint.a", 显示 ? 1 : 0, 吞入动画时长);

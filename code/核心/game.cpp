@@ -173,7 +173,7 @@ void Game::震动手机(double 强度) {
 
 Task<> Game::连续震动(int 毫秒, int 次数) {
 	for (tree()->device().vibrate(毫秒); --次数 > 0; tree()->device().vibrate(毫秒))
-		if (!co_await wait_seconds(0.04, {.scaled = false, .pause = PauseRule::RunsOn})) co_return;
+		if (!co_await wait_seconds(0.04, real_time)) co_return;
 }
 
 void Game::连接事件进程() {

@@ -25,6 +25,8 @@ struct TimeOptions {
 	bool scaled = true;
 	PauseRule pause = PauseRule::WithNode;
 };
+// As the player's own clock has it: at any game speed, and on through a pause.
+constexpr TimeOptions real_time{.scaled = false, .pause = PauseRule::RunsOn};
 
 class RoutineState;
 

@@ -61,12 +61,13 @@ void Button::let_go() {
 	arrange_later();
 	if (_inside && in_tree() && !_rising) {
 		_rising = true;
-		after(*this, rise_time,
-		      [this] {
-			      _rising = false;
-			      arrange_later();
-		      },
-		      {.scaled = false, .pause = PauseRule::RunsOn});
+		after(
+		    *this, rise_time,
+		    [this] {
+			    _rising = false;
+			    arrange_later();
+		    },
+		    real_time);
 	}
 	went_up();
 }

@@ -67,6 +67,7 @@ void 复活面板::请求显示复活面板(Stats& 属性) {
 
 void 复活面板::关闭(bool 立即完成) {
 	_待复活属性 = nullptr;
+	_等广告.reset();
 	_复活面板打开 = false;
 	tree()->release_pause(*this);
 	复活状态变化(false);
@@ -101,17 +102,17 @@ void 复活面板::广告复活() {
 		return 失败("not_implemented");
 	}
 	const bool 已接受 = 广告->请求播放激励广告(
-	    *this, [this, 属性 = Ref(属性)] { 广告奖励(属性); }, [this] { 广告失败(); });
+	    _等广告.emplace(), [this, 属性 = Ref(属性)] { return 广告奖励(属性); }, [this] { 广告失败(); });
 	return 已接受 ? 操作结果() : 失败("ad_unavailable");
 }
 
-// Too late when the player has given up meanwhile.
-void 复活面板::广告奖励(Ref<Stats> 属性) {
-	if (!_复活面板打开 || !属性 || _待复活属性 != 属性) return;
+bool 复活面板::广告奖励(Ref<Stats> 属性) {
+	if (!属性) return false;
 	if (auto 统计 = singleton<Global_stats>(*this)) 统计->消耗广告复活();
 	执行复活(*属性);
 	关闭();
 	保存进度();
+	return true;
 }
 
 void 复活面板::广告失败() {

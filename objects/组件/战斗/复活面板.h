@@ -40,7 +40,7 @@ private:
 	void 免费复活();
 	void 广告复活();
 	void 放弃();
-	void 广告奖励(Ref<Stats> 属性);
+	bool 广告奖励(Ref<Stats> 属性);
 	void 广告失败();
 	void 关闭(bool 立即完成 = false);
 	void 本局开始();
@@ -54,4 +54,5 @@ private:
 
 	bool _复活面板打开 = false;
 	Ref<Stats> _待复活属性;
+	std::optional<Object> _等广告; // asks for the video, and goes with the open panel: who has given up gets none
 };

@@ -166,7 +166,7 @@ void 背包主面板::处理点击(物品格子& 格子) {
 	auto 熔炉 = 投放目标::查找(*tree(), 投放组::熔炉, 物, false);
 	if (熔炉 && 熔炉->点击即收(物) && 选中格子::快速投放(*this, 格子, 投放组::熔炉)) return 关闭详情();
 	if (格子.成双点击(双击售出间隔)) return 处理双击(格子);
-	_待打开 = tween(*this, {.scaled = false, .pause = PauseRule::RunsOn}).wait(双击售出间隔).then();
+	_待打开 = tween(*this, real_time).wait(双击售出间隔).then();
 	_待打开.call([this, 谁 = Ref(格子), 物品 = 物.内容.物品] {
 		if (谁 && 获取投放物(*谁).内容.物品 == 物品) 打开选择栏(*谁);
 	});

@@ -12,7 +12,7 @@ class 商店每日奇迹宝石格子 : public 每日供给格子 {
 	std::int64_t 每日限定次数() const override { return 长期档案::每日奇迹宝石上限; }
 	std::int64_t 今日次数(const 每日补给& 玩家) const override { return 玩家.获取每日奇迹宝石今日领取次数(); }
 	bool 需要广告(std::int64_t) const override { return true; }
-	void 领取(每日补给& 玩家, bool 已看广告) override {
+	bool 领取(每日补给& 玩家, bool 已看广告) override {
 		auto 奖励 = 奇迹宝石商品->创建奖励结果();
 		if (auto 结果 = 玩家.尝试领取每日奇迹宝石(奖励->已获得奇迹晶石数量, 已看广告); !结果)
 			return 提醒失败(结果.reason,
@@ -20,6 +20,7 @@ class 商店每日奇迹宝石格子 : public 每日供给格子 {
 			                 {"currency_overflow", "领取失败：奇迹晶石数量已达上限"}},
 			                "领取失败，请稍后重试");
 		提醒玩家(*this, 奖励->获取奖励描述());
+		return true;
 	}
 	FIELDS(商店每日奇迹宝石格子, 每日供给格子, 奇迹宝石商品)
 };

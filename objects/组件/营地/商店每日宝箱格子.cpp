@@ -16,10 +16,11 @@ class 商店每日宝箱格子 : public 每日供给格子 {
 	std::int64_t 今日次数(const 每日补给& 玩家) const override { return 玩家.获取每日宝箱今日领取次数(); }
 	bool 需要广告(std::int64_t 今日次数) const override { return 今日次数 > 0; }
 
-	void 领取(每日补给&, bool 已看广告) override {
+	bool 领取(每日补给&, bool 已看广告) override {
 		auto 奖励 = (已看广告 ? 广告金币商品 : 免费金币商品)->抽取奖励(tree()->random());
-		if (!奖励) return 提醒玩家(*this, "领取失败：每日宝箱奖励配置无效");
+		if (!奖励) return 提醒失败({}, {}, "领取失败：每日宝箱奖励配置无效");
 		start(开箱(奖励, 已看广告));
+		return true;
 	}
 	Task<> 开箱(Res<DailyChestCoinShopItem> 奖励, bool 已看广告) {
 		设置忙碌(true);
@@ -34,11 +35,11 @@ class 商店每日宝箱格子 : public 每日供给格子 {
 		// One that was watched for before midnight is the new day's first.
 		bool 广告领取 = 已看广告 && 今日次数(玩家) > 0;
 		if (auto 结果 = 玩家.尝试领取每日宝箱渡鸦铜币(铜币, 广告领取, 晶石); !结果)
-			return 提醒失败(结果.reason,
-			                {{"ad_required", "后续宝箱需要观看广告"},
-			                 {"save_failed", "领取失败：长期档案写入失败，未发放渡鸦铜币"},
-			                 {"currency_overflow", "领取失败：渡鸦铜币数量已达上限"}},
-			                "领取失败，请稍后重试");
+			return void(提醒失败(结果.reason,
+			                     {{"ad_required", "后续宝箱需要观看广告"},
+			                      {"save_failed", "领取失败：长期档案写入失败，未发放渡鸦铜币"},
+			                      {"currency_overflow", "领取失败：渡鸦铜币数量已达上限"}},
+			                     "领取失败，请稍后重试"));
 		提醒玩家(*this, 填入数量("获得%d个渡鸦铜币", 铜币) + (晶石 > 0 ? 填入数量("，以及%d个奇迹宝石", 晶石) : ""));
 	}
 	FIELDS(商店每日宝箱格子, 每日供给格子, 免费金币商品, 广告金币商品, 奖励面板)

@@ -74,7 +74,7 @@ void 情趣文本控制器::自动播放(double 延迟) {
 }
 
 Task<> 情趣文本控制器::循环(double 延迟) {
-	while (co_await wait_seconds(延迟, {.scaled = false, .pause = PauseRule::RunsOn})) {
+	while (co_await wait_seconds(延迟, real_time)) {
 		(void)co_await wait_for(说一句());
 		延迟 = 自动间隔;
 	}

@@ -49,23 +49,24 @@ void 每日供给格子::获得() {
 	刷新(); // midnight may just have passed
 	if (获得按钮->disabled()) return;
 	auto& 玩家 = *singleton<每日补给>(*this);
-	需要广告(今日次数(玩家)) ? 看广告() : 领取(玩家, false);
+	需要广告(今日次数(玩家)) ? 看广告() : void(领取(玩家, false));
 }
 
 void 每日供给格子::看广告() {
 	auto 广告 = singleton<激励广告>(*this);
 	bool 有广告 = 广告 && 广告->请求播放激励广告(
-	                          *this, [this] { 广告结束(true); }, [this] { 广告结束(false); });
+	                          *this, [this] { return 广告结束(true); }, [this] { 广告结束(false); });
 	if (!有广告) return 提醒玩家(*this, "广告暂时不可用");
 	设置忙碌(true);
 }
 
-void 每日供给格子::广告结束(bool 看完) {
+bool 每日供给格子::广告结束(bool 看完) {
 	设置忙碌(false);
-	if (看完) 领取(*singleton<每日补给>(*this), true);
+	return 看完 && 领取(*singleton<每日补给>(*this), true);
 }
 
-void 每日供给格子::提醒失败(Id 原因, std::initializer_list<std::pair<Id, const char*>> 各原因, const char* 其他) const {
+bool 每日供给格子::提醒失败(Id 原因, std::initializer_list<std::pair<Id, const char*>> 各原因, const char* 其他) const {
 	auto 找到 = std::ranges::find(各原因, 原因, [](auto& 一个) { return 一个.first; });
 	提醒玩家(*this, 找到 == 各原因.end() ? 其他 : 找到->second);
+	return false;
 }

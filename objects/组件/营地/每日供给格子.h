@@ -31,17 +31,17 @@ protected:
 	virtual std::int64_t 每日限定次数() const = 0;
 	virtual std::int64_t 今日次数(const 每日补给& 玩家) const = 0;
 	virtual bool 需要广告(std::int64_t 今日次数) const = 0;
-	virtual void 领取(每日补给& 玩家, bool 已看广告) = 0;
+	virtual bool 领取(每日补给& 玩家, bool 已看广告) = 0; // whether he gets it; if not, he is told why
 
 	void 设置忙碌(bool 忙碌);
-	// The reason's own text, or else the last one.
-	void 提醒失败(Id 原因, std::initializer_list<std::pair<Id, const char*>> 各原因, const char* 其他) const;
+	// The reason's own text, or else the last one. Answers false, as who takes the gift does then.
+	bool 提醒失败(Id 原因, std::initializer_list<std::pair<Id, const char*>> 各原因, const char* 其他) const;
 
 private:
 	void 刷新();
 	void 获得();
 	void 看广告();
-	void 广告结束(bool 看完);
+	bool 广告结束(bool 看完);
 
 	bool _忙碌 = false; // an advertisement or a gift isn't over yet
 };

@@ -1,4 +1,6 @@
 #include "code/平台服务/TapTap桥接.h"
+#include "code/平台服务/平台凭据.h"
+#include "code/平台服务/平台回复.h"
 #include "code/核心/玩家提醒.h"
 #include "engine/system/clock.h"
 #include "engine/system/files.h"
@@ -17,14 +19,11 @@ constexpr const char *检查记录文件 = "version_update_check.json", *检查�
                      *检查版本代码键 = "last_version_code";
 constexpr double 开始检查延迟 = 0.1, 弹出重试间隔 = 0.5;
 constexpr int 商店确认无更新代码 = 404, 玩家取消代码 = 499;
-constexpr TimeOptions 真实时间{.scaled = false, .pause = PauseRule::RunsOn};
-
-void 日志(const std::string& 文本) { log_info("[版本更新检查] %s", 文本.c_str()); }
 
 // " message=…", where there is one.
-std::string 附上(const char* 名称, std::string_view 内容) {
-	内容 = trimmed(内容);
-	return 内容.empty() ? "" : std::string(" ") + 名称 + "=" + std::string(内容);
+std::string 附上(const char* 名称, const Value& 内容) {
+	auto 文本 = 回复文本(内容);
+	return 文本.empty() ? "" : std::string(" ") + 名称 + "=" + 文本;
 }
 
 // Asks the store once a day whether there is a newer version of the game, and tells the player. A record keeps the day
@@ -63,8 +62,8 @@ class 版本更新界面 : public 开合面板 {
 				日志("更新检查已停止重试：" + 失败原因 + "；本次未写入每日检查记录");
 				co_return;
 			}
-			log_info("[版本更新检查] 将在 %.1f 秒后重试（%d/%d）", 失败重试间隔秒数, 失败次数, 最大失败重试次数);
-			if (!co_await wait_seconds(失败重试间隔秒数, 真实时间)) co_return;
+			日志(formatted("将在 %.1f 秒后重试（%d/%d）", 失败重试间隔秒数, 失败次数, 最大失败重试次数));
+			if (!co_await wait_seconds(失败重试间隔秒数, real_time)) co_return;
 		}
 	}
 
@@ -129,20 +128,19 @@ class 版本更新界面 : public 开合面板 {
 
 	Task<std::string> 处理商店答复(std::string 今日, 答复 结果) {
 		const Value 内容 = parse_json(结果.内容).value_or(Value());
-		const std::string 代号(trimmed(内容.get("code", "")));
 		if (结果.代码 == 0) {
-			const std::string 版本名(trimmed(内容.get("version_name", "")));
+			const std::string 版本名 = 回复文本(内容["version_name"]);
 			日志("TapTap商店确认存在新版本" + (版本名.empty() ? "" : " V" + 版本名));
-			co_await 告知新版本(今日, 版本名, 内容.get("whats_new", ""));
+			co_await 告知新版本(今日, 版本名, 回复文本(内容["whats_new"]));
 			co_return "";
 		}
-		if (结果.代码 == 商店确认无更新代码 && 代号 == "no_update") {
+		if (结果.代码 == 商店确认无更新代码 && 回复文本(内容["code"]) == "no_update") {
 			保存检查记录(今日);
 			日志("TapTap商店确认当前版本无需更新");
 			co_return "";
 		}
-		const std::string 原因 = "TapTap商店版本查询失败 code=" + std::to_string(结果.代码) + 附上("reason", 代号) +
-		                         附上("message", 内容.get("message", ""));
+		const std::string 原因 = "TapTap商店版本查询失败 code=" + std::to_string(结果.代码) +
+		                         附上("reason", 内容["code"]) + 附上("message", 内容["message"]);
 		日志(原因);
 		co_return 原因;
 	}
@@ -152,7 +150,7 @@ class 版本更新界面 : public 开合面板 {
 		if (最新版本代码 <= 0) {
 			日志("未配置本地最新版本代码，跳过兜底检查");
 		} else if (已装 < 0) {
-			日志("无法读取本地版本代码，跳过兜底检查");
+			日志(TapTap桥接::查找(*this) ? "本地版本代码无效，跳过兜底检查" : "无法读取本地版本代码，跳过兜底检查");
 		} else if (已装 >= 最新版本代码) {
 			保存检查记录(今天());
 			日志("本地兜底确认当前版本无需更新");
@@ -169,6 +167,10 @@ class 版本更新界面 : public 开合面板 {
 		版本信息->set_text(版本名.empty() ? "游戏已发布新版本，建议尽快更新" : "游戏已发布新版本 V" + 版本名);
 		更新说明->set_text(first_text({商店说明, 更新说明文本, "本次更新带来了体验优化。"}));
 		应用打开状态(true);
+	}
+
+	void 日志(const std::string& 文本) const {
+		log_info("[版本更新检查] %s", 平台凭据::读取(tree()->files()).遮去(文本).c_str());
 	}
 
 	// --- The record

@@ -63,7 +63,7 @@ void 随按下偏移(Button& 按钮, Control& 内容, double 像素, double 时�
 void 浮现(Control& 节点, double 延迟, double 时长) {
 	节点.tint.a = 0;
 	节点.set_pause_mode(PauseMode::Disabled);
-	tween(*节点.parent(), {.scaled = false, .pause = PauseRule::RunsOn})
+	tween(*节点.parent(), real_time)
 	    .to(节点, "tint.a", 1, 时长)
 	    .ease(Ease::QuadOut)
 	    .delay(延迟)

@@ -20,13 +20,25 @@ void 消息提醒面板::ready() {
 void 消息提醒面板::显示(const std::string& 消息) {
 	文本->set_wrap(false);
 	文本->set_text(消息);
-	bool 过长 = 文本->least_size().x > 最大文字宽度;
-	文本->set_wrap(过长);
-	文本->set_size({过长 ? 最大文字宽度 : 0, 0});
+	const double 宽度 = 折行宽度();
+	文本->set_wrap(宽度 > 0);
+	文本->set_size({宽度, 0});
 
 	if (动画->playing() && 动画->current() == "淡入") return;
 	显示时钟->stop();
 	动画->play_posed("淡入");
+}
+
+// As narrow as it can be without another line, so that no character stands alone in the last one.
+double 消息提醒面板::折行宽度() const {
+	constexpr double 步长 = 4;
+	const TextLayout& 一行 = 文本->layout();
+	if (一行.width() <= 最大文字宽度) return 0;
+	auto 行数 = [&](double 宽度) { return TextLayout(一行.text(), 一行.style(), {宽度}).lines().size(); };
+	const auto 最少 = 行数(最大文字宽度);
+	double 宽度 = 最大文字宽度;
+	while (宽度 > 步长 && 行数(宽度 - 步长) == 最少) 宽度 -= 步长;
+	return 宽度;
 }
 
 void 消息提醒面板::动画结束(Id 名称) {
