@@ -18,8 +18,8 @@ struct 死亡收益统计 {
 	int max_queue_depth = 0, max_processed_per_frame = 0;
 	double max_frame_cost_ms = 0;
 	std::int64_t total_processed = 0;
-	STRUCT_FIELDS(死亡收益统计, pending_count, is_processing, max_queue_depth, max_processed_per_frame, max_frame_cost_ms,
-	              total_processed)
+	STRUCT_FIELDS(死亡收益统计, pending_count, is_processing, max_queue_depth, max_processed_per_frame,
+	              max_frame_cost_ms, total_processed)
 };
 
 // Spreads the rewards of enemies that die together over the following frames, since each rolls for drops and gives

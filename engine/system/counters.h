@@ -9,8 +9,8 @@ public:
 	using Clock = std::chrono::steady_clock;
 
 	double frames_per_second = 0;
-	// Seconds of the last whole frame. The physics' share (overlaps, rays, moving bodies) is part of the fixed steps, and
-	// all are part of the frame.
+	// Seconds of the last whole frame. The physics' share (overlaps, rays, moving bodies) is part of the fixed steps,
+	// and all are part of the frame.
 	double frame_time = 0, fixed_time = 0, physics_time = 0, drawing_time = 0;
 	// The same of the frame that is running, for those who measure it.
 	struct {
