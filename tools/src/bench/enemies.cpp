@@ -2,7 +2,6 @@
 #include "code/事件系统/event_system.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/战斗者.h"
-#include "engine/system/log.h"
 #include "engine/tree/packed_scene.h"
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/stage.h"
@@ -14,7 +13,6 @@ constexpr Id enemies[] = {"哥布林",     "骷髅",     "哥布林盗贼",   "�
                           "哥布林长老", "死灵法师", "哥布林_弓箭手"};
 
 void step_with_two_heroes_and_eight_armed_enemies(benchmark::State& state) {
-	LogCapture quiet; // dodges are written down
 	Stage stage(false);
 	Tree& tree = stage.tree();
 	add_singletons(tree.root());

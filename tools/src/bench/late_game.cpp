@@ -7,7 +7,6 @@
 #include "engine/draw/picture.h"
 #include "engine/draw/renderer.h"
 #include "engine/system/files.h"
-#include "engine/system/log.h"
 #include "engine/system/random.h"
 #include "objects/screen/后期性能模拟场景.h"
 #include "objects/screen/性能采样.h"
@@ -71,7 +70,6 @@ private:
 };
 
 void late_fight(benchmark::State& state) {
-	LogCapture quiet; // dodges are written down
 	static LateFight fight;
 	std::vector<double> seconds(1000);
 	for (auto _ : state) {

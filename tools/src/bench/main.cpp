@@ -1,3 +1,4 @@
+#include "engine/system/log.h"
 #include "engine/system/text.h"
 #include "tools/src/bench/bench.h"
 
@@ -159,6 +160,7 @@ int main(int argc, char** argv) {
 		       std::ranges::any_of(wanted, [&](auto& part) { return name.find(part) != std::string::npos; });
 	};
 
+	LogCapture log; // what the game tells would stand between the figures
 	Runner runner;
 	auto alone = runner.names();
 	Table table;
@@ -169,5 +171,7 @@ int main(int argc, char** argv) {
 	for (const std::string& name : alone)
 		if (is_wanted(name) && !markdown) table.measure(runner, name);
 	table.print(markdown);
+	for (auto& line : log.lines())
+		if (line.level != LogLevel::Info) std::fprintf(stderr, "%s\n", line.text.c_str());
 	return table.all_ok() ? 0 : 1;
 }
