@@ -6,6 +6,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/option_list.h"
 #include "engine/ui/text_field.h"
+#include "tests/debug_tools.h"
 #include "tests/miracles.h"
 #include "tests/stops.h"
 
@@ -20,36 +21,15 @@ public:
 		_分类 = &面板.add(tree.define<PackedScene>({{"类", 类}, {"标题", 类}})->make<调试分类>());
 	}
 
-	// What the log says of it, a line for each.
-	std::string 按(Id 名称) {
-		LogCapture log;
-		控件<Button>(名称).press();
-		std::string 全部;
-		for (auto& 行 : log.lines()) {
-			EXPECT_EQ(行.level, LogLevel::Info) << 行.text;
-			if (行.text.starts_with(开头)) 全部 += (全部.empty() ? "" : "\n") + 行.text.substr(开头.size());
-		}
-		return 全部;
-	}
+	std::string 按(Id 名称) { return ::按(控件<Button>(名称), LogLevel::Info); }
 	void 选(Id 名称, int 位置) {
 		控件<OptionList>(名称).set_index(位置);
 		控件<OptionList>(名称).chosen(位置);
 	}
-	template <class T> T& 控件(Id 名称) {
-		auto 找到 = dynamic_cast<T*>(_分类->first(名称));
-		if (!找到) throw std::runtime_error("there is no " + 名称.str());
-		return *找到;
-	}
-	std::vector<Button*> 按钮() {
-		std::vector<Button*> 全部;
-		_分类->each([&](Node& 节点) {
-			if (auto 这个 = dynamic_cast<Button*>(&节点)) 全部.push_back(这个);
-		});
-		return 全部;
-	}
+	template <class T> T& 控件(Id 名称) { return ::控件<T>(*_分类, 名称); }
+	std::vector<Button*> 按钮() { return 各按钮(*_分类); }
 
 private:
-	static constexpr std::string_view 开头 = "[战斗调试面板] ";
 	调试分类* _分类;
 };
 
@@ -252,12 +232,6 @@ protected:
 		Stops::SetUp();
 		页.reset(new 工具(tree, "事件测试工具"));
 		系统 = &获取<Event_system>();
-	}
-	int 开着的界面() {
-		return int(std::ranges::count_if(各界面, [this](Id 名称) {
-			auto 这个 = 界面->child<CanvasNode>(名称);
-			return 这个 && 这个->visible();
-		}));
 	}
 	std::vector<Id> 事件按钮() {
 		std::vector<Id> 全部;

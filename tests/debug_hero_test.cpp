@@ -2,52 +2,19 @@
 #include "code/战斗/level_node.h"
 #include "code/技能系统/skill_dic.h"
 #include "code/核心/global_data.h"
-#include "code/调试/战斗调试面板.h"
 #include "engine/ui/label.h"
 #include "engine/ui/option_list.h"
 #include "engine/ui/text_field.h"
-#include "tests/panels.h"
+#include "tests/debug_tools.h"
 #include "tests/skills.h"
 
 // The debug panel's tools for saved runs, and for the hero himself.
 
-namespace {
-template <class T = Button> T& 控件(const Node& 之下, Id 名称) {
-	auto 找到 = dynamic_cast<T*>(之下.first(名称));
-	if (!找到) throw std::runtime_error("there is no " + 名称.str());
-	return *找到;
-}
-
-// What the panel and warnings say of it, a line for each.
-std::string 听(const std::function<void()>& 做) {
-	constexpr std::string_view 开头 = "[战斗调试面板] ";
-	LogCapture log;
-	做();
-	std::string 全部;
-	for (auto& 行 : log.lines()) {
-		const bool 面板所说 = 行.text.starts_with(开头);
-		if (面板所说 || 行.level == LogLevel::Warning)
-			全部 += (全部.empty() ? "" : "\n") + 行.text.substr(面板所说 ? 开头.size() : 0);
-	}
-	return 全部;
-}
-std::string 按(Button& 按钮) {
-	return 听([&] { 按钮.press(); });
-}
-
 // --- Saved runs, in a real battle
 
-class SaveTools : public Panels {
+namespace {
+class SaveTools : public DebugTools {
 protected:
-	void SetUp() override {
-		Panels::SetUp();
-		打开页面();
-	}
-	void 打开页面() {
-		面板 = tree.current_scene()->first<战斗调试面板>();
-		面板->设置强制调试显示(true, true);
-	}
-	std::string 按(Id 名称) { return ::按(控件(*面板, 名称)); }
 	std::int64_t 金币() { return 获取<GlobalData>().coin(); }
 	void 开始战斗() {
 		auto 事件 = tree.resources().load<EncounterEventResource>("objects/event/事件资源/战斗遭遇/遭遇史莱姆王");
@@ -64,8 +31,6 @@ protected:
 		EXPECT_TRUE(走着());
 		EXPECT_FALSE(获取<Event_system>().是否正在等待存档恢复());
 	}
-
-	战斗调试面板* 面板 = nullptr;
 };
 }
 
@@ -161,13 +126,6 @@ class HeroTools : public 效果战场 {
 protected:
 	// One category of tools.
 	Node& 打开(Id 类) { return 面板.add(tree.define<PackedScene>({{"类", 类}})->make()); }
-	static std::vector<Button*> 按钮(const Node& 之下) {
-		std::vector<Button*> 全部;
-		之下.each([&](Node& 节点) {
-			if (auto 按钮 = dynamic_cast<Button*>(&节点)) 全部.push_back(按钮);
-		});
-		return 全部;
-	}
 
 	SkillDic& 技能目录 = tree.add_scene<SkillDic>("SkillDic");
 	战斗调试面板& 面板 = tree.root().make_child<战斗调试面板>("战斗调试面板");
@@ -260,7 +218,7 @@ TEST_F(HeroTools, give_him_every_skill) {
 TEST_F(HeroTools, set_every_skills_level_and_take_every_branch) {
 	auto& 等级工具 = 打开("技能等级工具");
 	auto 技能列表 = 技能目录.获取全部技能();
-	auto 设置 = 按钮(等级工具);
+	auto 设置 = 各按钮(等级工具);
 	ASSERT_EQ(设置.size(), 技能列表.size());
 	for (std::size_t i = 0; i < 设置.size(); i++) {
 		const int 最高 = 技能列表[i]->获取最大等级();
@@ -270,7 +228,7 @@ TEST_F(HeroTools, set_every_skills_level_and_take_every_branch) {
 	}
 
 	释放器.设置技能列表({});
-	auto 选择 = 按钮(打开("技能分支工具"));
+	auto 选择 = 各按钮(打开("技能分支工具"));
 	std::size_t 第几个 = 0;
 	for (auto& 技能 : 技能列表)
 		for (auto& 分支 : 技能->获取合法进阶选项()) {
@@ -289,7 +247,7 @@ TEST_F(HeroTools, cast_skills_that_he_need_not_have) {
 	std::vector<std::string> 已释放;
 	释放器.skill_cast.connect(
 	    释放器, [&](const SkillData& 技能, const SkillContext&) { 已释放.push_back("释放" + 技能.技能名称); });
-	auto 全部 = 按钮(打开("技能释放工具"));
+	auto 全部 = 各按钮(打开("技能释放工具"));
 	EXPECT_EQ(全部.size(), 9);
 	for (auto 按钮 : 全部)
 		for (int 次数 = 0; 次数 < 2; 次数++) { // the second time without a cool-down
@@ -304,7 +262,7 @@ TEST_F(HeroTools, say_so_when_there_is_no_hero) {
 	英雄.free_now();
 	constexpr Id 全部类[] = {"装备与升级工具", "技能获取工具", "技能等级工具", "技能分支工具", "技能释放工具"};
 	for (Id 类 : 全部类)
-		for (auto 按钮 : 按钮(打开(类))) {
+		for (auto 按钮 : 各按钮(打开(类))) {
 			const std::string 日志 = 按(*按钮), 名称 = 按钮->name().str();
 			const bool 不说 = 按钮->toggle || 名称.starts_with("装备") || 名称.starts_with("卸下");
 			EXPECT_TRUE(不说 || (日志.find("失败：") != 日志.npos && 日志.find("找") != 日志.npos)) << 名称 << 日志;

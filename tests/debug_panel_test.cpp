@@ -2,14 +2,13 @@
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/物品/equip_node.h"
-#include "code/调试/战斗调试面板.h"
 #include "code/调试/调试分类.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/option_list.h"
 #include "engine/ui/pointer.h"
 #include "engine/ui/scroll_box.h"
 #include "engine/ui/text_field.h"
-#include "tests/panels.h"
+#include "tests/debug_tools.h"
 
 // --- The panel by itself
 
@@ -132,34 +131,6 @@ TEST_F(DebugPanel, shows_one_category_alone) {
 
 // --- Over a battle
 
-namespace {
-class DebugTools : public Panels {
-protected:
-	Ref<战斗调试面板> 面板;
-
-	void SetUp() override {
-		Panels::SetUp();
-		面板 = tree.current_scene()->first<战斗调试面板>();
-		面板->设置强制调试显示(true, true);
-	}
-	Button& 控件(Id 名称) { return dynamic_cast<Button&>(*面板->first(名称)); }
-	// What the log says of it.
-	std::string 按(Id 名称) {
-		return 听([&] { 控件(名称).press(); });
-	}
-	static std::string 听(const std::function<void()>& 做) {
-		constexpr std::string_view 开头 = "[战斗调试面板] ";
-		LogCapture log;
-		做();
-		std::string 全部;
-		for (auto& 行 : log.lines())
-			if (行.text.starts_with(开头)) 全部 += 行.text.substr(开头.size()) + ";";
-		return 全部;
-	}
-	void 结束事件() { 获取<Event_system>().调试停止当前事件(); }
-};
-}
-
 TEST_F(DebugTools, are_for_the_first_hero) {
 	auto& 游侠 = 加入游侠();
 	EXPECT_EQ(面板->目标角色(), &战士());
@@ -173,22 +144,22 @@ TEST_F(DebugTools, are_for_the_first_hero) {
 }
 
 TEST_F(DebugTools, send_one_group_of_enemies) {
-	EXPECT_EQ(按("遭遇紫菱龙强化"), "已启动强化紫菱龙事件;");
+	EXPECT_EQ(按("遭遇紫菱龙强化"), "已启动强化紫菱龙事件");
 	tree.step(0.5);
 	auto 龙 = dynamic_cast<Node2D*>(tree.first_in_group("敌人"));
 	ASSERT_TRUE(龙);
 	EXPECT_EQ(龙->scale(), Vec2(1, 1));
-	EXPECT_EQ(按("遭遇史莱姆王"), "已有事件在运行，跳过;");
+	EXPECT_EQ(按("遭遇史莱姆王"), "已有事件在运行，跳过");
 	EXPECT_EQ(面板->调试生成怪物军团2(false), 0);
-	结束事件();
+	获取<Event_system>().调试停止当前事件();
 	EXPECT_GT(面板->调试生成怪物军团2(), 1);
-	结束事件();
+	获取<Event_system>().调试停止当前事件();
 	属性().设置致死保留(false);
 	属性().设置血量(0);
-	EXPECT_EQ(按("遭遇史莱姆王"), "角色已死亡，跳过事件;");
-	EXPECT_EQ(听([&] { EXPECT_EQ(面板->调试生成怪物军团2(false), 0); }), "生成怪物失败：missing_alive_player;");
+	EXPECT_EQ(按("遭遇史莱姆王"), "角色已死亡，跳过事件");
+	EXPECT_EQ(听([&] { EXPECT_EQ(面板->调试生成怪物军团2(false), 0); }), "生成怪物失败：missing_alive_player");
 	获取<Event_system>().free_now();
-	EXPECT_EQ(按("遭遇史莱姆王"), "找不到事件系统;");
+	EXPECT_EQ(按("遭遇史莱姆王"), "找不到事件系统");
 }
 
 TEST_F(DebugTools, put_archers_beside_the_hero) {
@@ -213,11 +184,11 @@ TEST_F(DebugTools, send_enemies_again_and_again) {
 		return 开始次数;
 	};
 
-	EXPECT_EQ(按("持续生成哥布林盗贼"), "持续生成哥布林盗贼：开启;");
-	EXPECT_EQ(控件("持续生成哥布林盗贼").text(), "持续生成\n哥布林盗贼：开");
+	EXPECT_EQ(按("持续生成哥布林盗贼"), "持续生成哥布林盗贼：开启");
+	EXPECT_EQ(控件(*面板, "持续生成哥布林盗贼").text(), "持续生成\n哥布林盗贼：开");
 	EXPECT_EQ(过(1), 1);
 	EXPECT_EQ(过(5), 0); // the first group still lives
-	结束事件();
+	事件系统.调试停止当前事件();
 	EXPECT_EQ(过(3.5), 0);
 	tree.pause();
 	EXPECT_EQ(过(6), 0);
@@ -226,8 +197,8 @@ TEST_F(DebugTools, send_enemies_again_and_again) {
 
 	// Where a fight is on, it is switched on without a word. Of two that are due at once, the first one comes.
 	EXPECT_EQ(按("持续生成弓手"), "");
-	EXPECT_EQ(按("持续生成哥布林盗贼"), "持续生成哥布林盗贼：关闭;");
-	结束事件();
+	EXPECT_EQ(按("持续生成哥布林盗贼"), "持续生成哥布林盗贼：关闭");
+	事件系统.调试停止当前事件();
 	EXPECT_EQ(过(9.5), 0);
 	EXPECT_EQ(过(1), 1);
 	EXPECT_EQ(事件系统.获取当前事件资源()->获取提示文本(), "调试弓手");
@@ -287,11 +258,7 @@ protected:
 		tree.tap(加一 ? 位置.end() - Vec2{8, 8} : 位置.center());
 		auto 选择 = dynamic_cast<OptionList*>(控件.get()); // gone with its battle, perhaps
 		if (!选择 || !选择->is_open()) return;
-		std::vector<Button*> 各选项;
-		选择->each([&](Node& 节点) {
-			if (auto 选项 = dynamic_cast<Button*>(&节点)) 各选项.push_back(选项);
-		});
-		各选项.back()->press();
+		各按钮(*选择).back()->press();
 	}
 
 	// With few frames, since drawing them would take most of the time.

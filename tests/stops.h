@@ -65,11 +65,12 @@ protected:
 		EXPECT_TRUE(获取<Event_system>().调试启动事件(事件));
 		EXPECT_TRUE(等到(20, [this] { return 完成次数 || 有界面开着(); }));
 	}
-	bool 有界面开着() {
-		return std::ranges::any_of(各界面, [this](Id 名称) {
+	bool 有界面开着() { return 开着的界面() > 0; }
+	int 开着的界面() {
+		return int(std::ranges::count_if(各界面, [this](Id 名称) {
 			auto 这个 = 界面->child<CanvasNode>(名称);
 			return 这个 && 这个->visible();
-		});
+		}));
 	}
 	// Chooses this option, and then whatever comes last, which is to leave.
 	void 玩到结束(std::size_t 选项) {

@@ -16,19 +16,20 @@ class 调试目录 : public 调试分类 {
 	void ready() override {
 		调试分类::ready();
 		auto& 两列 = 加两列();
-		加按钮(两列, "展开全部", [this] { 展开([](auto&) { return true; }); });
+		加按钮(两列, "展开全部", [this] { 展开(); });
 		for (Node* 节点 : parent()->children()) {
 			auto 分类 = dynamic_cast<调试分类*>(节点);
 			if (!分类 || 分类 == this) continue;
 			auto& 按钮 = 加按钮(两列, 分类->标题, [this, 分类] { 跳到(*分类); });
 			_目录.push_back({*分类, 按钮});
 		}
-		展开([](auto&) { return true; });
+		展开();
 	}
 
-	void 展开(const std::function<bool(const 调试分类&)>& 要看) {
+	// One alone, or all of them.
+	void 展开(const 调试分类* 这个 = nullptr) {
 		for (auto& 一项 : _目录) {
-			const bool 可见 = 要看(*一项.分类);
+			const bool 可见 = !这个 || 一项.分类.get() == 这个;
 			一项.分类->set_visible(可见);
 			一项.跳转按钮->set_text((可见 ? "▼ " : "▶ ") + 一项.分类->标题);
 			一项.跳转按钮->set_look(外观<ButtonLook>(可见 ? "按钮_展开" : "按钮"));
@@ -36,7 +37,7 @@ class 调试目录 : public 调试分类 {
 	}
 
 	void 跳到(const 调试分类& 分类) {
-		展开([&](auto& 这个) { return &这个 == &分类; });
+		展开(&分类);
 		if (auto 列表 = ancestor<ScrollBox>()) 列表->set_offset(分类.position().y - 渐暗高度);
 	}
 

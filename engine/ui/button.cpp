@@ -41,10 +41,10 @@ void Button::press() {
 	if (self) pressed();
 }
 
-double Button::reach() const {
-	Vec2 size = this->size();
+double Button::reach_of(const Control& control) {
+	Vec2 size = control.size();
 	// A finger is as thick where controls are drawn smaller.
-	double shown = (to_screen({0, 1}) - to_screen({})).length();
+	double shown = (control.to_screen({0, 1}) - control.to_screen({})).length();
 	return shown > 0 ? std::max((least_touch / shown - std::min(size.x, size.y)) / 2, 0.0) : 0;
 }
 

@@ -36,7 +36,9 @@ public:
 	// As if the player had tapped it.
 	void press();
 
-	double reach() const override;
+	// How far a control answers beside its edges, so that a finger finds a small one.
+	static double reach_of(const Control& control);
+	double reach() const override { return reach_of(*this); }
 	void pointer(InputEvent& event) override;
 	void pointer_lost() override { let_go(); }
 	void draw(Canvas& canvas) override;

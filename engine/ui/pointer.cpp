@@ -216,8 +216,8 @@ std::optional<Pointer::Hit> Pointer::meet(Control& control, Vec2 place) {
 	if (!control.visible_in_tree() || control.world_transform().determinant() == 0) return {};
 	Vec2 size = control.size(), at = control.from_screen(place);
 	Vec2 beside{std::max({-at.x, at.x - size.x, 0.0}), std::max({-at.y, at.y - size.y, 0.0})};
-	double distance = std::max(beside.x, beside.y);
-	if (distance > control.reach() || (control.reach() == 0 && !Rect{{}, size}.contains(at))) return {};
+	double distance = std::max(beside.x, beside.y), reach = control.reach();
+	if (distance > reach || (reach == 0 && !Rect{{}, size}.contains(at))) return {};
 
 	Hit hit{control, 0, 0, distance};
 	bool z_counts = true;

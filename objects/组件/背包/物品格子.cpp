@@ -113,11 +113,7 @@ bool 物品格子::成双点击(double 间隔) {
 	return true;
 }
 
-// Small ones answer beside their edges, as small buttons do.
-double 物品格子::reach() const {
-	Vec2 大小 = size();
-	return std::max((Button::least_touch - std::min(大小.x, 大小.y)) / 2, 0.0);
-}
+double 物品格子::reach() const { return Button::reach_of(*this); }
 
 // --- It has acted
 
