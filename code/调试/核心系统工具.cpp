@@ -1,6 +1,7 @@
 #include "code/技能系统/核心/core_controller.h"
 #include "code/调试/调试分类.h"
 #include "engine/data/resources.h"
+#include "engine/system/text.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/label.h"
 #include "engine/ui/option_list.h"
@@ -125,14 +126,12 @@ void 核心系统工具::刷新状态() {
 	auto& 核心 = *他的->当前核心;
 	auto 分支 = 核心.获取进阶选项(他的->当前核心分支ID);
 	Id 动作 = 他的->获取待执行核心动作名称();
-	char 文本[1024];
-	std::snprintf(文本, sizeof 文本,
-	              "%s Lv%d · %s\n周期：%s（剩余 %.2fs）\n真实 %.1f / 显示 %.1f / 后台 %.1f / 上限 %.1f\n"
-	              "运行状态 %d项｜待执行动作：%s",
-	              核心.显示名称.c_str(), 他的->当前核心等级, 分支 ? 分支->结果等级配置->标题.c_str() : "未进阶",
-	              他的->获取周期状态名称().c_str(), 他的->获取周期剩余时间(), 他的->当前能量, 他的->当前面板显示能量,
-	              他的->获取后台累计能量(), 核心.能量上限, 他的->核心效果状态.为空() ? 0 : 1,
-	              动作.empty() ? "无" : 动作.c_str());
-	_状态->set_text(文本);
+	_状态->set_text(formatted("%s Lv%d · %s\n周期：%s（剩余 %.2fs）\n真实 %.1f / 显示 %.1f / 后台 %.1f / 上限 %.1f\n"
+	                          "运行状态 %d项｜待执行动作：%s",
+	                          核心.显示名称.c_str(), 他的->当前核心等级,
+	                          分支 ? 分支->结果等级配置->标题.c_str() : "未进阶", 他的->获取周期状态名称().c_str(),
+	                          他的->获取周期剩余时间(), 他的->当前能量, 他的->当前面板显示能量,
+	                          他的->获取后台累计能量(), 核心.能量上限, 他的->核心效果状态.为空() ? 0 : 1,
+	                          动作.empty() ? "无" : 动作.c_str()));
 }
 }
