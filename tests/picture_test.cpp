@@ -3,6 +3,7 @@
 #include "engine/picture/image_file.h"
 #include "engine/picture/tiles.h"
 #include "engine/system/log.h"
+#include "engine/system/text.h"
 #include "tests/kit.h"
 #include <fstream>
 
@@ -27,11 +28,7 @@ Image noisy_sheet(int width, int height) {
 	return sheet;
 }
 
-std::string hex(std::uint64_t hash) {
-	char text[17];
-	std::snprintf(text, sizeof text, "%016llx", static_cast<unsigned long long>(hash));
-	return text;
-}
+std::string hex(std::uint64_t hash) { return formatted("%016llx", static_cast<unsigned long long>(hash)); }
 
 // How much two columns of a strip differ.
 double difference(const Image& image, int a, int b) {

@@ -3,6 +3,7 @@
 #include "code/event_planning/ordered_random_event_slot_data.h"
 #include "code/event_planning/派生种子.h"
 #include "engine/system/random.h"
+#include "engine/system/text.h"
 
 namespace {
 bool 是敌人事件(const EncounterEventResource& 事件) { return 事件.事件类型 == EventType::ENEMY; }
@@ -215,9 +216,7 @@ void 阶段草稿::写入(编排结果& 结果) const {
 	结果.inserted_random_count += _已插入;
 
 	std::string 阶段名 = "阶段“" + _阶段.阶段显示名称 + "”";
-	if (_已插入 < _应插入)
-		结果.warnings.push_back(阶段名 + "仅插入" + std::to_string(_已插入) + "/" + std::to_string(_应插入) +
-		                        "个随机事件");
+	if (_已插入 < _应插入) 结果.warnings.push_back(阶段名 + formatted("仅插入%d/%d个随机事件", _已插入, _应插入));
 	if (检查.非战斗过多 >= 0) 结果.warnings.push_back(阶段名 + "存在超过2个连续非战斗事件");
 }
 

@@ -16,6 +16,7 @@
 #include "code/站点/事件界面宿主.h"
 #include "engine/system/clock.h"
 #include "engine/system/log.h"
+#include "engine/system/text.h"
 #include "engine/time/routines.h"
 #include "engine/tree/canvas_node.h"
 
@@ -369,10 +370,8 @@ Node2D* Event_system::获取最后存活角色() const {
 
 void Event_system::调试日志(const char* 格式, ...) const {
 	if (!输出调试日志) return;
-	char 文本[512];
 	va_list 参数;
 	va_start(参数, 格式);
-	std::vsnprintf(文本, sizeof 文本, 格式, 参数);
+	log_info("[EventSystem] %s", formatted_list(格式, 参数).c_str());
 	va_end(参数);
-	log_info("[EventSystem] %s", 文本);
 }

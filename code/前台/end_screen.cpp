@@ -8,6 +8,7 @@
 #include "code/核心/玩家提醒.h"
 #include "code/物品/item_dic.h"
 #include "engine/system/random.h"
+#include "engine/system/text.h"
 #include "engine/time/routines.h"
 #include "engine/time/tween.h"
 #include "engine/tree/packed_scene.h"
@@ -182,10 +183,8 @@ std::string EndScreen::统计文本() const {
 
 std::string EndScreen::时长文本(double 秒数) {
 	auto 总秒 = std::int64_t(std::max(秒数, 0.0));
-	char 文本[40];
-	int 长 = 总秒 >= 3600 ? std::snprintf(文本, sizeof 文本, "%02d:", int(总秒 / 3600)) : 0;
-	std::snprintf(文本 + 长, sizeof 文本 - std::size_t(长), "%02d:%02d", int(总秒 / 60 % 60), int(总秒 % 60));
-	return 文本;
+	return (总秒 >= 3600 ? formatted("%02d:", int(总秒 / 3600)) : "") +
+	       formatted("%02d:%02d", int(总秒 / 60 % 60), int(总秒 % 60));
 }
 
 // --- Permanent currencies

@@ -1,4 +1,5 @@
 #include "engine/core/math.h"
+#include "engine/system/text.h"
 
 std::optional<Color> Color::parse(std::string_view text) {
 	if (text.starts_with('#')) text.remove_prefix(1);
@@ -22,12 +23,7 @@ std::optional<Color> Color::parse(std::string_view text) {
 
 std::string Color::text() const {
 	auto byte = [](float c) { return unsigned(std::lround(std::clamp(c, 0.f, 1.f) * 255)); };
-	char out[10];
-	if (byte(a) == 255)
-		std::snprintf(out, sizeof out, "#%02x%02x%02x", byte(r), byte(g), byte(b));
-	else
-		std::snprintf(out, sizeof out, "#%02x%02x%02x%02x", byte(r), byte(g), byte(b), byte(a));
-	return out;
+	return formatted("#%02x%02x%02x", byte(r), byte(g), byte(b)) + (byte(a) == 255 ? "" : formatted("%02x", byte(a)));
 }
 
 std::int64_t round_to_int(double value) {

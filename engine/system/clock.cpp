@@ -1,5 +1,6 @@
 #include "engine/system/clock.h"
 #include "engine/core/math.h"
+#include "engine/system/text.h"
 #include <ctime>
 
 namespace {
@@ -13,11 +14,7 @@ std::int64_t floor_to_seconds(std::int64_t microseconds) {
 }
 }
 
-std::string LocalTime::date() const {
-	char text[40];
-	std::snprintf(text, sizeof text, "%04d-%02d-%02d", year, month, day);
-	return text;
-}
+std::string LocalTime::date() const { return formatted("%04d-%02d-%02d", year, month, day); }
 
 Clock::Clock() : _start(steady_microseconds()) {}
 

@@ -240,11 +240,9 @@ private:
 				_out += "\\n";
 			else if (c == '\t')
 				_out += "\\t";
-			else if (static_cast<unsigned char>(c) < 0x20) {
-				char escaped[8];
-				std::snprintf(escaped, sizeof escaped, "\\u%04x", unsigned(c));
-				_out += escaped;
-			} else
+			else if (static_cast<unsigned char>(c) < 0x20)
+				_out += formatted("\\u%04x", unsigned(c));
+			else
 				_out += c;
 		}
 		_out += '"';

@@ -1,6 +1,7 @@
 #include "objects/character/状态敌人.h"
 #include "code/战斗/攻击键.h"
 #include "engine/system/log.h"
+#include "engine/system/text.h"
 #include "engine/time/animation_player.h"
 
 DEFINE_FIELDS(状态敌人)
@@ -42,12 +43,10 @@ void 状态敌人::tick_physics(int state, double delta) {
 
 void 状态敌人::写调试日志(const char* 格式, ...) const {
 	if (!输出状态调试) return;
-	char 文本[256];
 	va_list 参数;
 	va_start(参数, 格式);
-	std::vsnprintf(文本, sizeof 文本, 格式, 参数);
+	log_info("[%s调试][%s] %s", class_info().name.c_str(), name().c_str(), formatted_list(格式, 参数).c_str());
 	va_end(参数);
-	log_info("[%s调试][%s] %s", class_info().name.c_str(), name().c_str(), 文本);
 }
 
 // --- Being hit, held and killed

@@ -15,6 +15,7 @@
 #include "engine/system/files.h"
 #include "engine/system/json.h"
 #include "engine/system/log.h"
+#include "engine/system/text.h"
 #include "engine/ui/label.h"
 #include "objects/screen/test_screen.h"
 #include "objects/screen/后期基准测试.h"
@@ -129,14 +130,12 @@ void 后期性能模拟场景::设置阶段(std::string 阶段) {
 void 后期性能模拟场景::刷新监控文本() {
 	if (!监控文本) return;
 	const Counters& 计数 = tree()->counters();
-	char 文本[512];
-	std::snprintf(文本, sizeof 文本,
-	              "后期性能监控\n阶段：%s\nFPS：%.1f\n节点：%d  敌人：%d  角色：%d\n逻辑：%.2fms  物理：%.2fms\n"
+	监控文本->set_text(
+	    formatted("后期性能监控\n阶段：%s\nFPS：%.1f\n节点：%d  敌人：%d  角色：%d\n逻辑：%.2fms  物理：%.2fms\n"
 	              "Draw Calls：%d  物理对象：%d",
 	              _当前阶段.c_str(), 计数.frames_per_second, 计数.nodes_in_tree, tree()->group_size(分组::敌人),
 	              tree()->group_size(分组::主角色), (计数.frame_time - 计数.fixed_time - 计数.drawing_time) * 1000,
-	              计数.fixed_time * 1000, 计数.draw_calls, 计数.moving_bodies);
-	监控文本->set_text(文本);
+	              计数.fixed_time * 1000, 计数.draw_calls, 计数.moving_bodies));
 }
 
 void 后期性能模拟场景::完成(const char* 文件名, const char* 标记前缀, const Value& 报告, const Value& 摘要) {

@@ -53,8 +53,8 @@ struct 阶段结果 {
 class 性能采样 : public Node {
 public:
 	性能采样() { set_frame_enabled(false); }
-	void
-	开始(bool 计入本帧 = false); // forgets the stretch before; with the rest of this frame, or from the next one on
+	// Forgets the stretch before. It begins with the rest of this frame, or with the next one.
+	void 开始(bool 计入本帧 = false);
 	void 停止() { set_frame_enabled(false); }
 	阶段结果 获取结果(std::string 阶段) const;
 

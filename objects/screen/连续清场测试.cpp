@@ -21,6 +21,7 @@
 #include "engine/system/device.h"
 #include "engine/system/json.h"
 #include "engine/system/log.h"
+#include "engine/system/text.h"
 #include "engine/time/animation_player.h"
 #include "engine/time/routines.h"
 #include "objects/screen/后期性能模拟场景.h"
@@ -81,7 +82,7 @@ Task<> 连续清场测试::运行() {
 	const auto 起点 = 生成清场快照();
 	const auto 军团 = 快速副本(模拟.后期怪物军团);
 	for (int 轮次 = 1; 轮次 <= 模拟.清场轮数; 轮次++) {
-		模拟.设置阶段("连续清场 " + std::to_string(轮次) + "/" + std::to_string(模拟.清场轮数) + "：生成");
+		模拟.设置阶段(formatted("连续清场 %d/%d：生成", 轮次, 模拟.清场轮数));
 		auto 记录 = co_await 生成军团(轮次, 军团);
 		const bool 已生成 = *记录["success"].as_bool();
 		if (已生成)
@@ -133,9 +134,7 @@ Task<Value::Dict> 连续清场测试::击杀军团(Value::Dict 记录) {
 	记录.set("currency_value", 货币价值记录());
 	(void)co_await wait_seconds(1);
 	模拟().采样().停止();
-	char 名称[64];
-	std::snprintf(名称, sizeof 名称, "连续清场_%02d_死亡窗口", int(*记录["round"].as_int()));
-	const auto 死亡窗口 = 模拟().采样().获取结果(名称);
+	const auto 死亡窗口 = 模拟().采样().获取结果(formatted("连续清场_%02d_死亡窗口", int(*记录["round"].as_int())));
 	记录.set("death_window", 写出(死亡窗口));
 
 	// --- Everything goes back to where it came from

@@ -66,8 +66,7 @@ class BloodLipidWormMiracleEffect : public MiracleEffectResource {
 	std::string 获取当前积累提示(MiracleController&) override {
 		const double 比例 = 恢复比例();
 		if (比例 == 0) return "恢复比例已归零（每过1个事件-0.25%）";
-		char 百分比[32];
-		std::snprintf(百分比, sizeof 百分比, "%.2f%%", 比例 * 100);
+		const std::string 百分比 = formatted("%.2f%%", 比例 * 100);
 		const std::string 开头 = "每" + 数值文本(跳动间隔秒数) + "秒";
 		if (比例 > 0) return 开头 + "恢复：" + 百分比 + "最大生命（每过1个事件-0.25%）";
 		return 开头 + "流失：" + 百分比 + "最大生命（反噬中，每过1个事件再-0.25%）";

@@ -19,6 +19,7 @@
 #include "code/物品/物品定义.h"
 #include "code/物品/装备组件.h"
 #include "engine/system/log.h"
+#include "engine/system/text.h"
 #include "engine/time/animation_player.h"
 #include "engine/tree/tree.h"
 
@@ -84,12 +85,11 @@ void SkillCaster::中断技能动作() {
 
 void SkillCaster::调试日志(const SkillData* 技能, const char* 格式, ...) const {
 	if (!输出调试日志) return;
-	char 文字[256];
-	std::va_list 参数;
+	va_list 参数;
 	va_start(参数, 格式);
-	std::vsnprintf(文字, sizeof 文字, 格式, 参数);
+	log_info("[SkillCaster] %s - %s", 技能 ? 技能->获取显示名称().c_str() : "未知技能",
+	         formatted_list(格式, 参数).c_str());
 	va_end(参数);
-	log_info("[SkillCaster] %s - %s", 技能 ? 技能->获取显示名称().c_str() : "未知技能", 文字);
 }
 
 // --- Who he is

@@ -1,6 +1,7 @@
 #include "code/核心/玩家提醒.h"
 #include "code/物品/item_dic.h"
 #include "code/物品/背包.h"
+#include "engine/system/text.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
 #include "objects/组件/战斗/治炼页.h"
@@ -46,8 +47,7 @@ private:
 	}
 	std::string 说明() const override {
 		const auto 范围 = MagicForgeController::获取熔炼预估(放入的());
-		return "锻砂预估：" + std::to_string(范围.基础) + " / " + std::to_string(范围.中位数) + " / " +
-		       std::to_string(范围.潜在);
+		return formatted("锻砂预估：%d / %d / %d", 范围.基础, 范围.中位数, 范围.潜在);
 	}
 	void 刷新() override {
 		治炼页::刷新();

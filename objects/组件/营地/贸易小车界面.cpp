@@ -1,5 +1,6 @@
 #include "code/核心/玩家提醒.h"
 #include "code/玩家数据/贸易小车.h"
+#include "engine/system/text.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
@@ -7,9 +8,7 @@
 
 namespace {
 std::string 时分秒(std::int64_t 秒) {
-	char 文本[40];
-	std::snprintf(文本, sizeof 文本, "%02d:%02d:%02d", int(秒 / 3600), int(秒 / 60 % 60), int(秒 % 60));
-	return 文本;
+	return formatted("%02d:%02d:%02d", int(秒 / 3600), int(秒 / 60 % 60), int(秒 % 60));
 }
 
 const char* 失败提醒(Id 原因) {
@@ -32,11 +31,10 @@ class 贸易小车界面 : public 开合面板 {
 		auto 玩家 = singleton<贸易小车>(*this);
 		if (!玩家) return;
 		auto 状态 = 玩家->获取贸易小车状态();
-		auto 上限 = std::to_string(状态.max_hours);
-		积累标签->set_text("已积累 " + std::to_string(状态.completed_hours) + "/" + 上限 + " 小时");
+		积累标签->set_text(formatted("已积累 %d/%d 小时", 状态.completed_hours, 状态.max_hours));
 		铜币数量标签->set_text("+" + std::to_string(状态.pending_raven_copper));
 		晶石数量标签->set_text("+" + std::to_string(状态.pending_miracle_crystal));
-		倒计时标签->set_text(状态.is_full ? "已达到" + 上限 + "小时上限"
+		倒计时标签->set_text(状态.is_full ? formatted("已达到%d小时上限", 状态.max_hours)
 		                                  : "距离下次收获 " + 时分秒(状态.seconds_until_next));
 		领取按钮->set_disabled(状态.completed_hours == 0);
 		for (int i = 0; i < std::ssize(麻袋); i++) 麻袋[std::size_t(i)]->set_visible(i < 状态.completed_hours);

@@ -7,6 +7,7 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/玩家数据/player_data.h"
 #include "engine/system/random.h"
+#include "engine/system/text.h"
 #include "engine/tree/canvas_node.h"
 #include "objects/character/史莱姆王.h"
 #include "tools/src/bench/bench.h"
@@ -118,10 +119,8 @@ void fight_with_the_slime_king(benchmark::State& state) {
 	}
 	// The renderer's threads go on when the counters have been stopped.
 	double drawing = double(std::clock() - start) / CLOCKS_PER_SEC - logic - physics;
-	char text[80];
-	std::snprintf(text, sizeof text, "logic %.2f, physics %.2f, drawing %.1f ms", logic / frames * 1e3,
-	              physics / frames * 1e3, drawing / frames * 1e3);
-	state.SetLabel(text);
+	state.SetLabel(formatted("logic %.2f, physics %.2f, drawing %.1f ms", logic / frames * 1e3, physics / frames * 1e3,
+	                         drawing / frames * 1e3));
 }
 
 // The party walks, and nobody comes. Now and then grass grows ahead or a hero's numbers are written, which allocates;
@@ -136,10 +135,8 @@ void battle_without_enemies(benchmark::State& state) {
 	}
 	std::ranges::nth_element(allocated, allocated.begin() + frames / 2);
 	state.counters["allocations"] = double(allocated[frames / 2]);
-	char text[80];
-	std::snprintf(text, sizeof text, "%d frames of %d allocate",
-	              int(frames - std::ranges::count(allocated, std::uint64_t(0))), frames);
-	state.SetLabel(text);
+	state.SetLabel(
+	    formatted("%d frames of %d allocate", int(frames - std::ranges::count(allocated, std::uint64_t(0))), frames));
 }
 
 void from_the_camp_into_the_battle(benchmark::State& state) {

@@ -3,15 +3,12 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
-#include "engine/data/resources.h"
-#include "engine/draw/picture.h"
-#include "engine/draw/renderer.h"
-#include "engine/system/files.h"
 #include "engine/system/random.h"
+#include "engine/system/text.h"
 #include "objects/screen/后期性能模拟场景.h"
 #include "objects/screen/性能采样.h"
 #include "tools/src/bench/bench.h"
-#include "tools/src/bench/folder.h"
+#include "tools/src/bench/stage.h"
 #include <time.h>
 
 // The last phase of the late game's measurement: both heroes with all that they can have against eight who don't die.
@@ -19,7 +16,7 @@
 namespace {
 class LateFight {
 public:
-	LateFight() : _tree(setup()) {
+	LateFight() {
 		_tree.random().seed(1);
 		add_singletons(_tree.root());
 		_tree.change_scene("objects/screen/后期性能模拟场景");
@@ -37,7 +34,7 @@ public:
 	// Seconds of this thread, whatever else the machine is doing.
 	double frame() {
 		const double start = used();
-		_tree.frame(Tree::fixed_step);
+		_stage.frame();
 		return used() - start;
 	}
 
@@ -56,17 +53,9 @@ private:
 		clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
 		return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
 	}
-	TreeSetup setup() const {
-		TreeSetup setup;
-		setup.renderer = std::make_unique<Blind>();
-		setup.files = std::make_unique<Files>(_folder.path);
-		setup.resources = std::make_shared<Resources>(DataFile::of_program());
-		add_pictures(*setup.resources);
-		return setup;
-	}
 
-	Folder _folder;
-	Tree _tree;
+	Stage _stage{std::make_unique<Blind>()};
+	Tree& _tree = _stage.tree();
 };
 
 void late_fight(benchmark::State& state) {
@@ -77,9 +66,7 @@ void late_fight(benchmark::State& state) {
 		state.SetIterationTime(统计::百分位(seconds, 0.99));
 	}
 	if (!fight.goes_on()) state.SkipWithError("nobody fights");
-	char text[80];
-	std::snprintf(text, sizeof text, "mean %.2f, most %.2f ms", 统计::平均(seconds) * 1e3, 统计::最大(seconds) * 1e3);
-	state.SetLabel(text);
+	state.SetLabel(formatted("mean %.2f, most %.2f ms", 统计::平均(seconds) * 1e3, 统计::最大(seconds) * 1e3));
 }
 
 constexpr auto name = "99 of 100 frames of the late fight";

@@ -75,11 +75,7 @@ bool agree(const std::vector<double>& ratios, double target) {
 	       quantile(ratios, 0.75) - quantile(ratios, 0.25) <= close * median(ratios);
 }
 
-std::string number(double value, const char* unit = "") {
-	char text[64];
-	std::snprintf(text, sizeof text, "%.3g%s", value, unit);
-	return text;
-}
+std::string number(double value, const char* unit = "") { return formatted("%.3g%s", value, unit); }
 
 std::string duration(double seconds) {
 	if (seconds < 1e-6) return number(seconds * 1e9, " ns");

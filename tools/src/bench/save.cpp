@@ -1,4 +1,5 @@
 #include "code/save_system/save_manager.h"
+#include "engine/system/text.h"
 #include "engine/tree/tree.h"
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/folder.h"
@@ -50,9 +51,7 @@ void measure(benchmark::State& state, const std::filesystem::path& parent, bool 
 	double median = times[times.size() / 2];
 	if (parent == Folder::memory && median > quarter_frame)
 		return state.SkipWithError("more than a quarter of a frame");
-	char text[80];
-	std::snprintf(text, sizeof text, "median %.2f ms, worst %.2f ms", median, times.back());
-	state.SetLabel(text);
+	state.SetLabel(formatted("median %.2f ms, worst %.2f ms", median, times.back()));
 }
 
 void profile_write(benchmark::State& state) { measure(state, Folder::disk, false); }

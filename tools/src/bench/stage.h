@@ -13,14 +13,11 @@
 // A tree that is drawn, on the screen that needs none or only on paper.
 class Stage {
 public:
-	explicit Stage(bool painted) {
+	explicit Stage(bool painted) : Stage(painted ? std::make_unique<Screen>() : nullptr) {}
+	explicit Stage(std::unique_ptr<Renderer> renderer) : _screen(dynamic_cast<Screen*>(renderer.get())) {
 		TreeSetup setup;
 		setup.files = std::make_unique<Files>(_folder.path);
-		if (painted) {
-			auto screen = std::make_unique<Screen>();
-			_screen = screen.get();
-			setup.renderer = std::move(screen);
-		}
+		setup.renderer = std::move(renderer);
 		setup.resources = std::make_shared<Resources>(DataFile::of_program());
 		add_pictures(*setup.resources);
 		_tree = std::make_unique<Tree>(std::move(setup));
@@ -73,5 +70,5 @@ private:
 
 	Folder _folder;
 	std::unique_ptr<Tree> _tree;
-	Screen* _screen = nullptr;
+	Screen* _screen;
 };

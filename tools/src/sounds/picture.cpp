@@ -1,6 +1,7 @@
 #include "tools/src/sounds/picture.h"
 #include "engine/picture/image_file.h"
 #include "engine/sound/synth.h"
+#include "engine/system/text.h"
 #include <complex>
 #include <stb/stb_easy_font.h>
 
@@ -97,9 +98,7 @@ bool draw_sounds(const std::string& path, const std::vector<Samples>& sounds) {
 	for (std::size_t i = 0; i < sounds.size(); i++) {
 		int x = int(i) % columns * (width + gap), y = int(i) / columns * height;
 		auto mono = sounds[i].mono();
-		char title[200];
-		std::snprintf(title, sizeof title, "%s  %.2f s", sounds[i].name.c_str(), double(mono.size()) / sound_rate);
-		write(picture, x + 2, y + 3, title);
+		write(picture, x + 2, y + 3, formatted("%s  %.2f s", sounds[i].name.c_str(), double(mono.size()) / sound_rate));
 		draw_wave(picture, x, y + text_height, width, mono);
 		draw_spectrum(picture, x, y + text_height + wave_height, width, mono);
 	}

@@ -23,6 +23,7 @@
 #include "engine/system/json.h"
 #include "engine/system/log.h"
 #include "engine/system/random.h"
+#include "engine/system/text.h"
 #include "engine/tree/canvas_node.h"
 #include "tools/src/whole_run/armoury.h"
 #include "tools/src/whole_run/automatic_camper.h"
@@ -299,10 +300,8 @@ private:
 	}
 
 	static std::string place(const Node2D& fighter, const Stats& stats) {
-		char text[200];
-		std::snprintf(text, sizeof text, "; %s at %.0f, %.0f with %.0f of %.0f", fighter.name().c_str(),
-		              fighter.world_position().x, fighter.world_position().y, stats.血量, stats.最大血量);
-		return text;
+		return formatted("; %s at %.0f, %.0f with %.0f of %.0f", fighter.name().c_str(), fighter.world_position().x,
+		                 fighter.world_position().y, stats.血量, stats.最大血量);
 	}
 
 	// Fallen heroes are gone before their run ends.
