@@ -19,7 +19,6 @@
 DEFINE_FIELDS(EndScreen)
 
 namespace {
-
 bool 是按下(const InputEvent& event) {
 	return event.kind == InputEvent::Kind::Press || (event.kind == InputEvent::Kind::KeyDown && !event.repeat);
 }

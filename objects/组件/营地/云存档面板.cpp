@@ -28,7 +28,7 @@ std::string 失败提醒(const 云传输结果& 结果) {
 	         {"invalid_cloud_json", 不兼容},
 	     })
 		if (结果.reason == 原因) return 提醒;
-	return as_markup(first_text({结果.message, "云存档操作失败，请稍后重试"}));
+	return first_text({结果.message, "云存档操作失败，请稍后重试"});
 }
 
 // Here the player sends his record to the cloud, or fetches it. Either replaces the other's, so each wants a second
@@ -50,7 +50,7 @@ class 云存档面板 : public 开合面板 {
 		下载云存档按钮->pressed.connect(*this, [this] { 按下(&CloudSaveService::请求下载玩家数据); });
 		// Another finger has turned the page.
 		became_hidden.connect(*this, [this] {
-			if (开关 && 开关->是否已打开面板()) 开关->设置面板打开状态(false, true);
+			if (开关) 开关->设置面板打开状态(false, true);
 		});
 		auto 服务 = singleton<CloudSaveService>(*this);
 		if (!服务) return;
@@ -87,7 +87,7 @@ class 云存档面板 : public 开合面板 {
 	}
 	void 完成(const 云传输结果& 结果, const std::string& 成功提醒) {
 		设置处理中(false);
-		提醒玩家(*this, 结果 ? 成功提醒 : 失败提醒(结果));
+		提醒原文(*this, 结果 ? 成功提醒 : 失败提醒(结果));
 	}
 
 	// --- Opening and closing

@@ -25,10 +25,7 @@ void 开合面板::应用打开状态(bool 打开, bool 立即完成) {
 	动效::开合(*this, 动画.get(), 打开 ? 打开动画名 : 关闭动画名, 打开, 立即完成);
 }
 
-void 开合面板::请求关闭() {
-	if (!开关) return 应用打开状态(false);
-	if (开关->是否已打开面板()) 开关->设置面板打开状态(false); // a second tap doesn't begin it anew
-}
+void 开合面板::请求关闭() { 开关 ? 开关->设置面板打开状态(false) : 应用打开状态(false); }
 
 void 开合面板::pointer(InputEvent& event) {
 	if (event.kind == InputEvent::Kind::Press && event.main_button()) 请求关闭();
