@@ -1,35 +1,23 @@
 #include "code/event_planning/event_difficulty_profile_data.h"
-#include "code/save_system/battle_save_bridge.h"
 #include "code/save_system/save_manager.h"
-#include "code/shop_item/shop_item.h"
-#include "code/singletons.h"
 #include "code/事件系统/event_system.h"
-#include "code/核心/game.h"
-#include "code/玩家数据/player_data.h"
 #include "engine/ui/label.h"
 #include "objects/组件/营地/战斗入口.h"
-#include "objects/组件/营地/菜单页签.h"
 #include "objects/组件/通用/遮罩.h"
+#include "tests/camp.h"
 #include "tests/loading.h"
 
 // The camp between two runs: its pages, and the way into a run.
 namespace {
-class 营地 : public testing::Test {
+class 营地 : public Camp {
 protected:
+	void SetUp() override {} // not every page needs the whole program
 	void 进营地() {
 		tree.change_scene("objects/screen/main_screen");
 		tree.step(0.1);
 	}
-	template <class T = Control> T& 找(std::string_view 路径) {
-		auto 找到 = tree.current_scene()->find<T>("界面/" + std::string(路径));
-		if (!找到) throw std::runtime_error("there is no " + std::string(路径));
-		return *找到;
-	}
 	菜单页签& 页签() { return 找<菜单页签>("页签栏/页签"); }
-	void 点(const char* 路径, double 秒 = 1) {
-		tree.tap(找(路径).screen_rect().center());
-		tree.step(秒);
-	}
+	void 点(const char* 路径, double 秒 = 1) { Camp::点(找(路径), 秒); }
 	void 点页签(const char* 名, double 秒 = 1) { 点(("页签栏/页签/" + std::string(名)).c_str(), 秒); }
 	std::string 可见页面() {
 		std::string 名单;
@@ -37,8 +25,6 @@ protected:
 			if (dynamic_cast<Control*>(页)->visible()) 名单 += 页->name().str();
 		return 名单;
 	}
-
-	TestTree tree;
 };
 
 TEST_F(营地, opens_at_the_battle_page_and_turns_to_others) {
@@ -80,7 +66,7 @@ TEST_F(营地, of_tabs_that_are_tapped_while_a_page_turns_the_last_one_counts) {
 }
 
 TEST_F(营地, the_shops_red_dot_goes_until_the_next_day_once_the_player_has_looked) {
-	add_singletons(tree.root());
+	打开程序();
 	进营地();
 	auto 有红点 = [&] { return 找("页签栏/页签/商店/红点").visible(); };
 	EXPECT_TRUE(有红点());
@@ -102,25 +88,23 @@ TEST_F(营地, the_shops_red_dot_goes_until_the_next_day_once_the_player_has_loo
 
 class 出发 : public 营地 {
 protected:
-	出发() {
-		add_singletons(tree.root());
-		获取<Game>().消息提醒.connect(获取<Game>(), [this](const std::string& 文本) { 提醒.push_back(文本); });
-	}
+	void SetUp() override { 打开程序(); }
 	template <class T> T& 获取() { return *singleton<T>(tree.root()); }
 	void 通关(std::initializer_list<Id> 难度) {
 		for (Id 标识 : 难度) EXPECT_TRUE(获取<SaveManager>().标记事件难度已通关(标识));
 	}
 	void 解锁游侠() {
-		获取<PlayerData>().发放渡鸦铜币(1000);
-		获取<PlayerData>().发放奇迹晶石(100);
-		auto 游侠 = tree.resources().load<ShopItem>("objects/永久商店/partner_ranger");
-		EXPECT_TRUE(获取<PlayerData>().尝试购买商品(游侠));
+		玩家->发放渡鸦铜币(1000);
+		玩家->发放奇迹晶石(100);
+		EXPECT_TRUE(玩家->尝试购买商品(玩家->获取商品("partner_ranger")));
 	}
-	// Leaves a run after its first checkpoint.
+	// Leaves a run after its first checkpoint, and is back in the camp.
 	void 留下一局() {
+		进营地();
 		点入口("第一次游戏按钮");
 		tree.step(0.5);
 		ASSERT_TRUE(获取<SaveManager>().是否存在可继续本局());
+		进营地();
 	}
 	void 点入口(const char* 名) {
 		点(("页面/战斗/按钮/" + std::string(名)).c_str(), 0.3);
@@ -144,8 +128,6 @@ protected:
 	}
 	std::string 当前难度() { return 找<Label>("页面/战斗/选择难度按钮/名").text(); }
 	bool 在战场() { return tree.current_scene()->scene_path() == "objects/screen/battle_screen"; }
-
-	std::vector<std::string> 提醒;
 };
 
 TEST_F(出发, difficulties_open_one_after_the_other) {
@@ -179,7 +161,6 @@ TEST_F(出发, a_run_that_was_left_is_offered_once_and_given_up_only_when_the_pl
 	进营地();
 	EXPECT_EQ(可见按钮(), "第一次游戏按钮 ");
 	留下一局();
-	进营地();
 	EXPECT_FALSE(找("继续游戏界面").visible()); // the launch began without one
 	EXPECT_EQ(可见按钮(), "继续按钮 新游戏按钮 ");
 	auto 旧局 = 获取<SaveManager>().获取本局存档摘要().run_id;
@@ -202,7 +183,7 @@ TEST_F(出发, a_run_that_was_left_is_offered_once_and_given_up_only_when_the_pl
 	ASSERT_TRUE(在战场());
 	tree.step(0.5);
 	EXPECT_NE(获取<SaveManager>().获取本局存档摘要().run_id, 旧局);
-	EXPECT_EQ(提醒, std::vector<std::string>());
+	EXPECT_EQ(取提醒(), 文本());
 }
 
 TEST_F(出发, the_prompt_of_a_launch_leads_back_into_the_run) {
@@ -233,7 +214,7 @@ TEST_F(出发, the_party_must_fit_the_difficulty) {
 	点入口("第一次游戏按钮");
 	EXPECT_FALSE(在战场());
 	auto& 说明 = 找<Label>("队伍限制提醒界面/面板/列/评价说明");
-	EXPECT_TRUE(说明.visible_in_tree() && 提醒.empty());
+	EXPECT_TRUE(说明.visible_in_tree() && 取提醒().empty());
 	EXPECT_EQ(说明.text(), "该关卡仅限单人挑战。\n请先在整备面板将游侠下阵。");
 	点("队伍限制提醒界面/面板/列/按钮栏/以后再说按钮");
 	EXPECT_FALSE(说明.visible_in_tree());
@@ -245,17 +226,14 @@ TEST_F(出发, the_party_must_fit_the_difficulty) {
 }
 
 TEST_F(出发, stays_usable_when_the_battle_cant_be_loaded) {
-	进营地();
 	留下一局();
-	进营地();
 	auto& 入口 = 找<战斗入口>("页面/战斗");
 	Id 战场 = std::exchange(入口.战斗场景路径, Id("没有的场景"));
 	LogCapture 日志;
 	for (const char* 按钮 : {"继续按钮", "新游戏按钮"}) {
 		点入口(按钮);
 		if (找("覆盖冒险确认弹窗").visible()) 回答("覆盖冒险确认弹窗", "确认");
-		EXPECT_EQ(提醒, std::vector<std::string>{"战斗场景加载失败，请重试"});
-		提醒.clear();
+		EXPECT_EQ(取提醒(), 文本{"战斗场景加载失败，请重试"});
 		EXPECT_FALSE(获取<Event_system>().是否正在等待存档恢复() || 获取<SaveManager>().是否等待战斗场景初始化());
 	}
 	EXPECT_EQ(可见按钮(), "新游戏按钮 ");
@@ -265,14 +243,12 @@ TEST_F(出发, stays_usable_when_the_battle_cant_be_loaded) {
 }
 
 TEST_F(出发, a_run_that_is_refused_leaves_the_old_one_alone) {
-	进营地();
 	留下一局();
-	进营地();
 	EXPECT_TRUE(获取<SaveManager>().准备继续本局()); // as a failed load would leave it
 	点入口("新游戏按钮");
 	回答("覆盖冒险确认弹窗", "确认");
 	EXPECT_FALSE(在战场());
-	EXPECT_EQ(提醒, std::vector<std::string>{"这次没能出发，请重试"});
+	EXPECT_EQ(取提醒(), 文本{"这次没能出发，请重试"});
 	EXPECT_TRUE(获取<SaveManager>().是否存在可继续本局());
 }
 
@@ -289,16 +265,14 @@ TEST_F(出发, the_ranger_goes_along_as_soon_as_she_is_hired_unless_the_player_s
 	点("页面/整备/游侠/栏/下阵");
 	EXPECT_TRUE(上阵.visible() && !上阵.disabled());
 	进营地();
-	EXPECT_FALSE(获取<PlayerData>().获取角色上阵选择("ranger_1"));
+	EXPECT_FALSE(玩家->获取角色上阵选择("ranger_1"));
 	点页签("整备");
 	点("页面/整备/游侠/栏/上阵");
-	EXPECT_TRUE(获取<PlayerData>().获取角色上阵选择("ranger_1"));
+	EXPECT_TRUE(玩家->获取角色上阵选择("ranger_1"));
 }
 
 TEST_F(出发, a_run_that_a_tester_has_loaded_waits_for_him) {
-	进营地();
 	留下一局();
-	进营地();
 	获取<SaveManager>().设置恢复后需暂停核对(true);
 	点入口("继续按钮");
 	tree.step(0.5);

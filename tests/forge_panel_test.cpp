@@ -409,6 +409,14 @@ TEST_F(ForgePanel, without_cards_nothing_is_paid) {
 	EXPECT_EQ(格内(合成页), "- 魔法锻砂2");
 }
 
+TEST_F(ForgePanel, goes_on_closing_when_a_late_hit_ends_the_stop) {
+	点控件(*面板->出发按钮);
+	EXPECT_TRUE(面板->visible());
+	炉->结束站点();
+	tree.step(0.1);
+	EXPECT_FALSE(面板->visible());
+}
+
 TEST_F(ForgePanel, closes_with_its_station) {
 	点控件(*面板->注意按钮);
 	tree.step(0.5);

@@ -235,6 +235,14 @@ TEST_F(ShopPanel, lets_the_party_go_on) {
 	EXPECT_EQ(卡(0).原价标签->text(), std::to_string(货(0).折前价格));
 }
 
+TEST_F(ShopPanel, goes_on_closing_when_a_late_hit_ends_the_stop) {
+	点控件(*面板->出发按钮);
+	EXPECT_TRUE(面板->visible());
+	店->结束站点();
+	tree.step(0.1);
+	EXPECT_FALSE(面板->visible());
+}
+
 TEST_F(ShopPanel, closes_with_its_station) {
 	店->结束站点();
 	tree.step(1);

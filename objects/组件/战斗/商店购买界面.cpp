@@ -11,6 +11,7 @@
 #include "objects/组件/战斗/卡牌容器2.h"
 #include "objects/组件/战斗/商店售出面板.h"
 #include "objects/组件/战斗/商店锁头节点.h"
+#include "objects/组件/通用/动效.h"
 
 DEFINE_FIELDS(商店购买界面)
 
@@ -53,7 +54,7 @@ void 商店购买界面::打开(Node2D&, 站点控制器& 控制器) {
 	_技能面板.隐藏(*this, parent());
 	_步骤.move_on();
 	_正在切换界面 = false;
-	start(播放(打开购买), _步骤);
+	start(播放(打开购买, true), _步骤);
 }
 
 // --- Goods
@@ -143,16 +144,16 @@ void 商店购买界面::解锁(int 槽索引) {
 
 // --- Pages
 
-Task<> 商店购买界面::播放(Id 动画名) {
-	商店购买界面动画->play_posed(动画名);
+Task<> 商店购买界面::播放(Id 动画名, bool 打开) {
+	动效::开合(*this, 商店购买界面动画.get(), 动画名, 打开);
 	(void)co_await wait_until_over(*商店购买界面动画);
 }
 
 Task<> 商店购买界面::换页(Id 关闭动画, Id 打开动画) {
 	_正在切换界面 = true;
 	选中(-1);
-	co_await 播放(关闭动画);
-	co_await 播放(打开动画);
+	co_await 播放(关闭动画, false);
+	co_await 播放(打开动画, true);
 	_正在切换界面 = false;
 }
 
@@ -185,8 +186,8 @@ void 商店购买界面::站点已完成() {
 Task<> 商店购买界面::离开() {
 	_正在切换界面 = true;
 	选中(-1);
-	if (商店售出面板->visible()) co_await 播放(关闭售出);
-	if (商店购买面板->visible()) co_await 播放(关闭购买);
+	if (商店售出面板->visible()) co_await 播放(关闭售出, false);
+	if (商店购买面板->visible()) co_await 播放(关闭购买, false);
 	set_visible(false);
 	结束停留();
 	_技能面板.显示(*this);

@@ -54,7 +54,7 @@ private:
 	void 刷新商品();
 
 	// --- Pages
-	Task<> 播放(Id 动画名);
+	Task<> 播放(Id 动画名, bool 打开);
 	Task<> 换页(Id 关闭动画, Id 打开动画);
 	void 去售出();
 	void 返回();

@@ -75,7 +75,8 @@ void 浮现(Control& 节点, double 延迟, double 时长) {
 }
 
 void 开合(CanvasNode& 面板, AnimationPlayer* 动画, Id 动画名, bool 打开, bool 立即完成) {
-	if (!动画 || !动画->play_posed(动画名))
+	const bool 正在关闭 = !打开 && 动画 && 动画->playing() && 动画->current() == 动画名;
+	if (!正在关闭 && (!动画 || !动画->play_posed(动画名)))
 		面板.set_visible(打开);
 	else if (立即完成)
 		动画->jump_to_end();

@@ -51,8 +51,8 @@ void 随按下偏移(Button& 按钮, Control& 内容, double 像素 = 5, double 
 // Fades in after a while. It can't be pressed before it is to be seen: a finger may be at work where it comes.
 void 浮现(Control& 节点, double 延迟, double 时长);
 
-// Plays the clip that shows or hides a panel; at once, only its end is seen. Without such a clip the panel is simply
-// shown or hidden.
+// Plays the clip that shows or hides a panel; at once, only its end is seen. A panel that is closing already goes on
+// with that. Without such a clip the panel is simply shown or hidden.
 void 开合(CanvasNode& 面板, AnimationPlayer* 动画, Id 动画名, bool 打开, bool 立即完成 = false);
 
 }
