@@ -80,7 +80,6 @@ private:
 			新的.make_child<StatusController>("StatusController");
 		});
 	}
-	static double 失血(const 战斗者& 谁) { return 谁.属性节点->最大血量 - 谁.属性节点->血量; }
 
 	void 听() {
 		_属性.治疗结算完成.connect(_我, [this](const 治疗结果& 结果) { _总共["生命"] += 结果.实际恢复量; });

@@ -84,6 +84,7 @@ protected:
 		if (补充) 补充(攻击);
 		return 角色.受击框->受到武器伤害(攻击);
 	}
+	static double 失血(const 战斗者& 谁) { return 谁.属性节点->最大血量 - 谁.属性节点->血量; }
 	static std::string 动画(战斗者& 角色) { return 角色.动画播放器->playing() ? 角色.动画播放器->current().str() : ""; }
 
 private:

@@ -43,7 +43,6 @@ protected:
 		球.初始化投射物(配置);
 		return 球;
 	}
-	static double 失血(战斗者& 角色) { return 角色.属性节点->最大血量 - 角色.属性节点->血量; }
 	void 抽签(std::initializer_list<Random::Draw> 结果) {
 		while (tree.random().scripted()) tree.random().real();
 		tree.random().script(结果);

@@ -38,7 +38,6 @@ protected:
 			新的.join_group(分组::敌人);
 		});
 	}
-	static double 失血(战斗者& 谁) { return 谁.属性节点->最大血量 - 谁.属性节点->血量; }
 
 	// A normal attack of hers, or of somebody else; answers what it did.
 	double 普攻(战斗者& 目标, int 编号 = 0, const std::function<void(Record&)>& 补充 = {}, 主角色* 谁 = nullptr) {

@@ -54,7 +54,6 @@ protected:
 			                新的.make_child<StatusController>("StatusController");
 		                }});
 	}
-	static double 失血(const 战斗者& 谁) { return 谁.属性节点->最大血量 - 谁.属性节点->血量; }
 
 	// --- Effects, as data has them, in the seventh cast of a skill
 	static D 伤害(double 数值, D 补充 = {}) {

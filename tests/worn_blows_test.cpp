@@ -70,7 +70,6 @@ protected:
 		tree.step(Tree::fixed_step);
 		return 结果;
 	}
-	static double 失血(const 战斗者& 谁) { return 谁.属性节点->最大血量 - 谁.属性节点->血量; }
 	std::string 取触发() { return std::exchange(触发, {}); }
 
 	std::int64_t _挥击 = 0;

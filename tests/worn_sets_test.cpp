@@ -66,7 +66,6 @@ protected:
 			if (更多) 更多(攻击);
 		});
 	}
-	static double 失血(const 战斗者& 谁) { return 谁.属性节点->最大血量 - 谁.属性节点->血量; }
 	// How much he has lost since he was asked last.
 	double 新失血(战斗者& 谁) {
 		double 失去 = 失血(谁);

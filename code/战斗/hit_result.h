@@ -25,6 +25,10 @@ struct HitResult {
 	double 剩余血量 = 0;
 	bool 是否死亡 = false; // also when he was dead or down before
 };
+// It did damage: neither dodged nor stopped by anything.
+inline bool 有效命中(const HitResult& 结果) {
+	return 结果.最终伤害 > 0 && !结果.是否闪避 && !结果.是否无敌 && !结果.是否被完全拦截;
+}
 
 // What changes how a hit is resolved; the hurt box takes it from the attack data.
 struct 结算选项 {

@@ -1,5 +1,4 @@
 #include "code/战斗/命中判断.h"
-#include "code/战斗/hit_result.h"
 #include "code/战斗/分组.h"
 #include "code/战斗/战斗者.h"
 #include "code/战斗/攻击键.h"
@@ -12,10 +11,6 @@ bool 攻击者属于(const Record& 攻击数据, Id 组) {
 	Node* 攻击者 = 查找攻击者(攻击数据);
 	return 攻击者 && 攻击者->in_group(组);
 }
-}
-
-bool 是否打伤(const HitResult& 结果) {
-	return !结果.是否闪避 && !结果.是否无敌 && !结果.是否被完全拦截 && 结果.最终伤害 > 0;
 }
 
 bool 是否普通攻击(const Record& 攻击数据) {

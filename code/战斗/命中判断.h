@@ -2,12 +2,9 @@
 #include "engine/core/record.h"
 
 class Node;
-struct HitResult;
 
 // What equipment and miracle items ask of a hit before they act on it.
 
-// It did damage: neither dodged nor stopped by anything.
-bool 是否打伤(const HitResult& 结果);
 // A swing or a shot of the attacker's own cadence.
 bool 是否普通攻击(const Record& 攻击数据);
 // One that comes neither from a skill nor from a core, whoever has made it.

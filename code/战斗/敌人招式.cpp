@@ -54,8 +54,7 @@ Record 攻击数据(战斗者& 攻击者, const 特殊一击& 一击) {
 
 void 命中后添加状态(HurtBox& 受击区域, const HitResult& 结果, const Res<StatusData>& 状态, double 持续时间,
                     Node& 来源) {
-	if (!状态 || 结果.是否闪避 || 结果.是否无敌 || 结果.是否被完全拦截) return;
-	if (结果.最终伤害 <= 0 || 结果.是否死亡) return;
+	if (!状态 || !有效命中(结果) || 结果.是否死亡) return;
 	if (Stats* 属性 = 查找属性(&受击区域); 属性 && 属性->是否存活()) 属性->添加状态(状态, 持续时间, &来源);
 }
 

@@ -67,8 +67,7 @@ void ArrowProjectile::插入身体(const 箭尖接触& 接触) {
 }
 
 void ArrowProjectile::检查插身命中结果(const HitResult& 结果) {
-	bool 无效 = 结果.最终伤害 <= 0 || 结果.是否闪避 || 结果.是否无敌;
-	if (无效 && _飞行.状态 == 运行状态::插身) _飞行.插身剩余 = 0;
+	if (!有效命中(结果) && _飞行.状态 == 运行状态::插身) _飞行.插身剩余 = 0;
 }
 
 void ArrowProjectile::更新插身(double delta) {

@@ -1,5 +1,6 @@
 #include "code/技能系统/runtime/ranger_skill_arrow.h"
 #include "code/战斗/hurt_box.h"
+#include "code/战斗/命中几何.h"
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/ranger_combat_controller.h"
 #include "code/技能系统/runtime/skill_caster.h"
@@ -95,18 +96,10 @@ void RangerSkillArrow::更新飞行(double delta) {
 // One who has gone a little aside is still hit where the arrow comes down.
 void RangerSkillArrow::开始坠落(bool 是否命中后坠落) {
 	auto 目标 = _context.target();
-	if (!贯穿() && !是否命中后坠落 && _已命中.empty() && 仍存活(目标) && 目标->受击框 && 落点在身上(*目标->受击框))
+	if (!贯穿() && !是否命中后坠落 && _已命中.empty() && 仍存活(目标) && 目标->受击框 &&
+	    伸入圆内(*目标->受击框, _目标位置, 锁定落点命中半径))
 		结算命中伤害(目标->受击框.get());
 	ArrowProjectile::开始坠落(是否命中后坠落);
-}
-
-bool RangerSkillArrow::落点在身上(const HurtBox& 区域) const {
-	Hull 附近(Outline::circle(锁定落点命中半径), {});
-	return std::ranges::any_of(区域.shapes(), [&](const Shape* 形状) {
-		Transform 处 = 形状->world_transform();
-		处.origin -= _目标位置;
-		return 形状->enabled() && overlap(附近, Hull(形状->outline(), 处), {});
-	});
 }
 
 void RangerSkillArrow::结算命中伤害(HurtBox* 命中受击区域) {

@@ -26,7 +26,6 @@ private:
 	bool 贯穿() const;
 	bool 已命中(const 战斗者& 谁) const;
 	std::optional<箭尖接触> 下一接触(Vec2 起点, Vec2 终点);
-	bool 落点在身上(const HurtBox& 区域) const;
 
 	SkillContext _context;
 	Res<RangerArrowEffectData> _配置;

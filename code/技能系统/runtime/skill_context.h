@@ -108,7 +108,5 @@ private:
 	std::vector<命中> _命中结果;
 };
 
-// Damage came through: neither dodged nor met by invincibility.
-inline bool 有效命中(const HitResult& 结果) { return 结果.最终伤害 > 0 && !结果.是否闪避 && !结果.是否无敌; }
 // Where he looks: +1 or −1.
 double 朝向符号(const 战斗者& 角色);

@@ -1,5 +1,4 @@
 #include "code/战斗/stats.h"
-#include "code/战斗/命中判断.h"
 #include "code/物品/equip_node.h"
 #include "code/特效/敌人特效.h"
 #include "engine/system/random.h"
@@ -16,7 +15,7 @@ class HolyWarHelmetEffect : public EquipmentEffectResource {
 
 	void 受击后处理(装备效果上下文& 上下文, EquipNode& 装备组件) override {
 		Stats* 属性 = 上下文.属性节点;
-		if (!是否打伤(*上下文.结算结果) || !属性 || !属性->是否存活()) return;
+		if (!有效命中(*上下文.结算结果) || !属性 || !属性->是否存活()) return;
 		if (!装备组件.tree()->random().chance(触发概率)) return;
 		if (属性->恢复血量(属性->最大血量 * 恢复最大生命比例) <= 0) return;
 		报告装备实际触发(装备组件, "受击圣辉");

@@ -1,6 +1,5 @@
 #include "code/战斗/hit_result.h"
 #include "code/战斗/stats.h"
-#include "code/战斗/命中判断.h"
 #include "code/物品/equip_node.h"
 
 namespace {
@@ -23,7 +22,7 @@ public:
 	}
 	void 受击后处理(装备效果上下文& 上下文, EquipNode& 装备组件) override {
 		撤回(上下文.属性节点);
-		if (_已减免 >= 减免次数 || !是否打伤(*上下文.结算结果)) return;
+		if (_已减免 >= 减免次数 || !有效命中(*上下文.结算结果)) return;
 		_已减免++;
 		报告圣遗物实际触发(装备组件, "受击减伤");
 	}

@@ -37,7 +37,7 @@ class ReturningEdgeRuneRelicEffect : public EquipmentEffectResource {
 
 	void 受击后处理(装备效果上下文& 上下文, EquipNode& 装备组件) override {
 		const Record& 攻击 = *上下文.攻击数据;
-		if (_出手中 || !_技能 || !是否打伤(*上下文.结算结果) || !是否来自敌人(攻击)) return;
+		if (_出手中 || !_技能 || !有效命中(*上下文.结算结果) || !是否来自敌人(攻击)) return;
 		if (!连挨两下(装备组件.tree()->game_time())) return;
 		_出手中 = true;
 		// Once this hit is over, or it would throw him back in the middle of his rush.

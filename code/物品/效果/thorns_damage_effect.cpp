@@ -12,7 +12,7 @@ public:
 
 	void 受击后处理(装备效果上下文& 上下文, EquipNode& 装备组件) override {
 		const Record& 攻击 = *上下文.攻击数据;
-		if (!是否打伤(*上下文.结算结果)) return;
+		if (!有效命中(*上下文.结算结果)) return;
 		if (仅近战攻击触发 && !是否近身攻击(攻击)) return;
 		if (仅敌人攻击触发 && !是否来自敌人(攻击)) return;
 		double 伤害 = 装备组件.对攻击者造成真实伤害(攻击, 反弹真实伤害).最终伤害;
