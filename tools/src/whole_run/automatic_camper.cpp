@@ -85,8 +85,8 @@ void AutomaticCamper::buy() {
 商店单格子* AutomaticCamper::cheapest() const {
 	auto& shop = *singleton<PlayerData>(*this);
 	auto next = next_difficulty(false);
-	const bool only_her =
-	    singleton<Taste>(*this)->saves() && next && next->获取难度()->出战人数 == 2 && !shop.是否角色已解锁(ranger);
+	const bool only_her = singleton<Taste>(*this)->plans_ahead() && next && next->获取难度()->出战人数 == 2 &&
+	                      !shop.是否角色已解锁(ranger);
 	std::pair<std::int64_t, std::int64_t> lowest;
 	商店单格子* found = nullptr;
 	for (auto goods : all<商店单格子>(*tree()->current_scene())) {

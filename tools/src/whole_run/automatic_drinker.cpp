@@ -18,13 +18,13 @@ void AutomaticDrinker::fixed(double) {
 	auto battle = tree()->current_scene();
 	if (!_bar && battle && (_bar = battle->first<快捷栏>())) _question = _bar->parent()->child<动作栏>("外部选择栏");
 	if (!_bar || !_bar->visible_in_tree() || answer()) return;
+	_who = nullptr;
 	_bar->each([this](Node& node) {
 		auto potion = dynamic_cast<物品格子*>(&node);
 		if (_who || !potion || !potion->获取内容()) return;
 		_who = thirsty(*potion);
 		if (_who) AutomaticPlayer::tap(*potion);
 	});
-	if (!_question || !_question->当前格子()) _who = nullptr;
 }
 
 主角色* AutomaticDrinker::thirsty(const 物品格子& potion) const {

@@ -19,5 +19,5 @@ private:
 
 	Ref<快捷栏> _bar;
 	Ref<动作栏> _question;
-	Ref<主角色> _who;
+	Ref<主角色> _who; // is to have what was tapped last
 };

@@ -9,6 +9,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/input_event.h"
 #include "objects/组件/战斗/事件选项.h"
+#include "objects/组件/战斗/刷新栏.h"
 #include "objects/组件/战斗/升级卡牌容器.h"
 #include "objects/组件/战斗/复活面板.h"
 #include "objects/组件/战斗/宝箱开启界面.h"
@@ -82,7 +83,10 @@ void AutomaticPlayer::learn() {
 		auto worth = [&](auto& card) {
 			return card.get_offer_data() ? taste().worth(*card.get_offer_data(), *hero) : -1;
 		};
-		if (auto card = best<升级卡牌容器>(*_draft->技能卡牌主容器, worth)) tap(*card);
+		auto card = best<升级卡牌容器>(*_draft->技能卡牌主容器, worth);
+		if (!card || !card->get_offer_data()) return;
+		const bool others = _draft->刷新->剩余次数() > 0 && taste().refreshes(*card->get_offer_data(), *hero);
+		if (!others || !press(_draft->刷新->刷新按钮)) tap(*card);
 		return;
 	}
 	if (!_draft->替换按钮->disabled()) return tap(*_draft->替换按钮);

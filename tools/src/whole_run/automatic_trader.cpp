@@ -36,7 +36,7 @@ bool AutomaticTrader::spare(int place) const {
 	auto& item = _backpack->格子(place).物品;
 	auto& catalogue = *singleton<ItemDic>(*this);
 	if (!item || catalogue.获取物品售出价格(*item) <= 0) return false;
-	return item.as<EquipmentResource>() || std::ranges::count(catalogue.获取全部经济物品(), item);
+	return item->是否为奇迹物 || item.as<EquipmentResource>() || std::ranges::count(catalogue.获取全部经济物品(), item);
 }
 
 void AutomaticTrader::sell() {

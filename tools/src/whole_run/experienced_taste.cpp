@@ -20,6 +20,7 @@ namespace {
 using Points = std::array<double, 6>;
 constexpr Points weapon{22, 40, 63, 86, 110, 132}, armour{8, 14, 21, 29, 39, 50};
 constexpr Points relic{4, 6, 9, 13, 18, 24}, miracle{3, 5, 7, 10, 14, 19};
+constexpr double further = 10;      // what it is worth to take a skill further
 constexpr double relic_level = 0.4; // so much more for each
 
 constexpr double wounded = 0.4, healthy = 0.75; // shares of full health
@@ -64,10 +65,14 @@ Id ExperiencedTaste::core_in_mind(const 主角色& hero) const {
 // The first active skill comes before all, and what he has before what is new.
 double ExperiencedTaste::worth(const SkillOfferData& offer, const SkillCaster& hero) const {
 	const double fit = 2 * charges(*offer.技能数据, core_in_mind(owner(hero)));
-	if (offer.选项类型 != OfferType::新技能) return 10 + fit;
+	if (offer.选项类型 != OfferType::新技能) return further + fit;
 	if (offer.技能数据->是否被动类()) return 7 + fit;
 	if (hero.是否可占用技能槽已满()) return fit;
 	return (hero.获取可占用技能槽索引列表().empty() ? 20 : 8) + fit;
+}
+
+bool ExperiencedTaste::refreshes(const SkillOfferData& best, const SkillCaster& hero) const {
+	return worth(best, hero) < further;
 }
 
 double ExperiencedTaste::worth(const SkillData& owned, const SkillCaster& hero) const {
@@ -143,7 +148,8 @@ double ExperiencedTaste::rate(const 事件选项& option) const {
 	const Id what = option.获取标识();
 	if (what == "leave" || what == "tear_bounty") return 1;
 	if (what == "loot") return 2;
-	if (what == "wish") return says(option.标题->text(), "免费") || singleton<GlobalData>(*this)->是否金币足够(100) ? 2 : 0;
+	if (what == "wish")
+		return says(option.标题->text(), "免费") || singleton<GlobalData>(*this)->是否金币足够(100) ? 2 : 0;
 	if (what == "inspect") return 4;
 	if (what == "dismantle") return 2;
 	if (what == "open") return says(option.说明->text(), "机关安全") ? 3 : 0;

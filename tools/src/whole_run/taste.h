@@ -23,8 +23,10 @@ public:
 	virtual double find(const 物品定义& item) const = 0;  // when he may take one of several
 	virtual double buy(const 物品定义& item) const = 0;   // 0: he doesn't want it
 	virtual 事件选项& choose(const std::vector<事件选项*>& able) const = 0;
-	virtual bool drinks(const ConsumableResource& potion, const 主角色& hero) const = 0; // now
-	virtual bool saves() const = 0; // for what he needs to go on, instead of buying what he can pay
+	virtual bool drinks(const ConsumableResource& potion, const 主角色& hero) const = 0;   // now
+	virtual bool refreshes(const SkillOfferData& best, const SkillCaster& hero) const = 0; // while that is free
+	// Saves in the camp for what he needs to go on, and makes sand of what nobody wears.
+	virtual bool plans_ahead() const = 0;
 
 	// --- The same for everybody
 	// Where a piece would be better than what the hero wears; empty: nowhere.
@@ -47,7 +49,8 @@ public:
 	double buy(const 物品定义& item) const override { return gain(item) > 0 ? worth(item) : 0; }
 	事件选项& choose(const std::vector<事件选项*>& able) const override;
 	bool drinks(const ConsumableResource&, const 主角色&) const override { return false; }
-	bool saves() const override { return false; }
+	bool refreshes(const SkillOfferData&, const SkillCaster&) const override { return false; }
+	bool plans_ahead() const override { return false; }
 	FIELDS(FreshTaste, Taste)
 };
 
@@ -68,7 +71,8 @@ public:
 	double buy(const 物品定义& item) const override;
 	事件选项& choose(const std::vector<事件选项*>& able) const override;
 	bool drinks(const ConsumableResource& potion, const 主角色& hero) const override;
-	bool saves() const override { return true; }
+	bool refreshes(const SkillOfferData& best, const SkillCaster& hero) const override;
+	bool plans_ahead() const override { return true; }
 
 	void frame(double delta) override;
 	FIELDS(ExperiencedTaste, Taste)
