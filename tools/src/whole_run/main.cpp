@@ -1,6 +1,7 @@
 #include "engine/system/json.h"
 #include "tools/src/whole_run/stretch.h"
 #include <filesystem>
+#include <ranges>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -12,6 +13,7 @@ struct Wishes {
 	int first_seed = 1, last_seed = 1, continue_every = 0, miracles = 0, career = 0;
 	std::string user_folder; // empty: each run has one of its own
 	bool equipment = false;
+	std::vector<Beginning> begin_with;
 };
 
 std::optional<Wishes> read(std::span<char*> arguments) {
@@ -36,7 +38,13 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 			wishes.career = std::atoi(value);
 		else if (option == "--miracles")
 			wishes.miracles = std::atoi(value);
-		else if (option == "--user")
+		else if (option == "--begin-with") {
+			for (auto part : std::views::split(std::string_view(value), ',')) {
+				auto beginning = read_beginning({part.begin(), part.end()});
+				if (!beginning) return {};
+				wishes.begin_with.push_back(*beginning);
+			}
+		} else if (option == "--user")
 			wishes.user_folder = value;
 		else
 			return {};
@@ -107,6 +115,7 @@ bool play_run(const Wishes& wishes, int seed) {
 	                .events = wishes.continue_every,
 	                .miracles = wishes.miracles,
 	                .equipment = wishes.equipment,
+	                .begin_with = wishes.begin_with,
 	                .career = wishes.career > 0};
 	Value::Dict run{{"seed", seed}};
 	do {
@@ -125,6 +134,7 @@ int main(int count, char** arguments) {
 	auto wishes = read(std::span(arguments, std::size_t(count)).subspan(1));
 	if (!wishes) {
 		std::fputs("whole_run [--difficulty ID] [--seeds A-B] [--continue-every N] [--equipment] [--miracles N] "
+		           "[--begin-with KIND[=NAME],…] "
 		           "[--career N] [--user DIR]\n",
 		           stderr);
 		return 2;

@@ -114,6 +114,7 @@ public:
 		                   {"cores", _cores->cores()},
 		                   {"miracles", _miracles->miracles()}};
 		if (_camper && (_ending == "victory" || _ending == "defeat")) spend(report);
+		if (!_began_with.empty()) report.set("began_with", _began_with);
 		report.set("warnings", warnings());
 		if (!_stood.empty()) report.set("stood", _stood);
 		return report;
@@ -144,6 +145,7 @@ private:
 		});
 		if (_stretch.continues) return same_run(checkpoint, restored);
 		_miracles->equip(_stretch.miracles, _stretch.seed);
+		_began_with = begin_with(_tree, _stretch.begin_with, _stretch.seed);
 		return true;
 	}
 
@@ -355,6 +357,7 @@ private:
 	std::string _ending, _stood, _party; // where the heroes were last seen
 	Value::Dict _worn;                   // by hero
 	Value::Dict _accounts;               // gold, by stage
+	Value::Dict _began_with;             // by kind
 	std::int64_t _coins = 0;
 	int _events_done = 0, _kills = 0, _level = 0;
 	std::pair<int, int> _seen;
