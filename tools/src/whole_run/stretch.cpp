@@ -32,6 +32,7 @@
 #include "tools/src/whole_run/automatic_smith.h"
 #include "tools/src/whole_run/automatic_trader.h"
 #include "tools/src/whole_run/core_keeper.h"
+#include "tools/src/whole_run/diary.h"
 #include "tools/src/whole_run/miracle_keeper.h"
 
 namespace {
@@ -80,6 +81,7 @@ public:
 		player.make_child<AutomaticSmith>("锻造");
 		_caster = &player.make_child<AutomaticCaster>("施法");
 		_cores = &_tree.root().make_child<CoreKeeper>("CoreKeeper");
+		_diary = &_tree.root().make_child<Diary>("Diary");
 		_miracles = &_tree.root().make_child<MiracleKeeper>("MiracleKeeper");
 		if (stretch.career) _camper = &_tree.root().make_child<AutomaticCamper>("AutomaticCamper");
 		_events = &get<Event_system>();
@@ -114,6 +116,7 @@ public:
 		                   {"cores", _cores->cores()},
 		                   {"miracles", _miracles->miracles()}};
 		if (_camper && (_ending == "victory" || _ending == "defeat")) spend(report);
+		_diary->write(report);
 		if (!_began_with.empty()) report.set("began_with", _began_with);
 		report.set("warnings", warnings());
 		if (!_stood.empty()) report.set("stood", _stood);
@@ -350,6 +353,7 @@ private:
 	Armoury* _armoury;
 	AutomaticCaster* _caster;
 	CoreKeeper* _cores;
+	Diary* _diary;
 	MiracleKeeper* _miracles;
 	AutomaticCamper* _camper = nullptr; // in a career
 	std::set<Id> _open;                 // difficulties, before this run

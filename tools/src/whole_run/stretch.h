@@ -20,6 +20,6 @@ struct Stretch {
 // What happened: ending (victory, defeat, saved; stuck, not continued, not started), events, game_seconds,
 // wall_seconds, kills, gold, accounts (gold earned and spent in each stage), level, what the heroes wore, the items
 // that they had found, their casts (of each skill all and those in vain), what their cores, relics and miracle items
-// did, what they began with, warnings, and stood where it did not go on. A career adds difficulty, bought, what is left
-// in copper and crystals, and which difficulties have been opened.
+// did, whom they fought, what they found, learnt and began with, warnings, and stood where it did not go on. A career
+// adds difficulty, bought, what is left in copper and crystals, and which difficulties have been opened.
 Value::Dict play(const Stretch& stretch);
