@@ -1,6 +1,7 @@
 #include "engine/system/json.h"
 #include "tools/src/whole_run/stretch.h"
 #include <filesystem>
+#include <ranges>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -13,6 +14,7 @@ struct Wishes {
 	std::string user_folder; // empty: each run has one of its own
 	bool equipment = false, experienced = false;
 	std::vector<std::string> builds;
+	std::vector<Beginning> begin_with;
 };
 
 std::optional<Wishes> read(std::span<char*> arguments) {
@@ -42,7 +44,13 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 			if (!wishes.experienced && value != std::string_view("fresh")) return {};
 		} else if (option == "--build")
 			wishes.builds.emplace_back(value);
-		else if (option == "--user")
+		else if (option == "--begin-with") {
+			for (auto part : std::views::split(std::string_view(value), ',')) {
+				auto beginning = read_beginning({part.begin(), part.end()});
+				if (!beginning) return {};
+				wishes.begin_with.push_back(*beginning);
+			}
+		} else if (option == "--user")
 			wishes.user_folder = value;
 		else
 			return {};
@@ -115,6 +123,7 @@ bool play_run(const Wishes& wishes, int seed) {
 	                .equipment = wishes.equipment,
 	                .experienced = wishes.experienced,
 	                .builds = wishes.builds,
+	                .begin_with = wishes.begin_with,
 	                .career = wishes.career > 0};
 	Value::Dict run{{"seed", seed}};
 	do {
@@ -134,6 +143,7 @@ int main(int count, char** arguments) {
 	if (!wishes) {
 		std::fputs("whole_run [--difficulty ID] [--player fresh|experienced] [--build CORE[/BRANCH]] [--seeds A-B] "
 		           "[--continue-every N] [--equipment] [--miracles N] "
+		           "[--begin-with KIND[=NAME],…] "
 		           "[--career N] [--user DIR]\n",
 		           stderr);
 		return 2;

@@ -35,6 +35,7 @@
 #include "tools/src/whole_run/automatic_trader.h"
 #include "tools/src/whole_run/choice_keeper.h"
 #include "tools/src/whole_run/core_keeper.h"
+#include "tools/src/whole_run/diary.h"
 #include "tools/src/whole_run/miracle_keeper.h"
 #include "tools/src/whole_run/taste.h"
 
@@ -87,6 +88,7 @@ public:
 		_caster = &player.make_child<AutomaticCaster>("施法");
 		_cores = &_tree.root().make_child<CoreKeeper>("CoreKeeper");
 		_choices = &_tree.root().make_child<ChoiceKeeper>("ChoiceKeeper");
+		_diary = &_tree.root().make_child<Diary>("Diary");
 		_miracles = &_tree.root().make_child<MiracleKeeper>("MiracleKeeper");
 		if (stretch.career) _camper = &_tree.root().make_child<AutomaticCamper>("AutomaticCamper");
 		_events = &get<Event_system>();
@@ -126,6 +128,8 @@ public:
 		report.set("crystals", money.run_miracle_crystal);
 		if (_ending == "defeat") report.set("lost_in", _lost_in), report.set("boss", _boss);
 		if (_camper && (_ending == "victory" || _ending == "defeat")) spend(report);
+		_diary->write(report);
+		if (!_began_with.empty()) report.set("began_with", _began_with);
 		report.set("warnings", warnings());
 		if (!_stood.empty()) report.set("stood", _stood);
 		return report;
@@ -165,6 +169,7 @@ private:
 		});
 		if (_stretch.continues) return same_run(checkpoint, restored);
 		_miracles->equip(_stretch.miracles, _stretch.seed);
+		_began_with = begin_with(_tree, _stretch.begin_with, _stretch.seed);
 		return true;
 	}
 
@@ -380,15 +385,17 @@ private:
 	AutomaticCaster* _caster;
 	CoreKeeper* _cores;
 	ChoiceKeeper* _choices;
+	Diary* _diary;
 	MiracleKeeper* _miracles;
 	AutomaticCamper* _camper = nullptr; // in a career
 	std::set<Id> _open;                 // difficulties, before this run
 	Event_system* _events;
 	std::string _ending, _stood, _party; // where the heroes were last seen
 	std::string _lost_in;
-	bool _boss = false;    // was there when it was lost
-	Value::Dict _worn;     // by hero
-	Value::Dict _accounts; // gold, by stage
+	bool _boss = false;      // was there when it was lost
+	Value::Dict _worn;       // by hero
+	Value::Dict _accounts;   // gold, by stage
+	Value::Dict _began_with; // by kind
 	std::int64_t _coins = 0;
 	int _events_done = 0, _kills = 0, _level = 0;
 	std::pair<int, int> _seen;
