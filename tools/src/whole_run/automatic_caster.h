@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/tree/node.h"
 
+class Button;
 class SkillCaster;
 class 技能板;
 
@@ -27,6 +28,7 @@ private:
 
 	Ref<Node> _battle;
 	std::vector<Ref<技能板>> _boards; // of this battle
+	Ref<Button> _blessing;            // is tapped for energy
 	std::set<ObjectId> _known;        // whom it listens to
 	std::map<Cast, Id> _casts;        // and of which skill
 	std::set<Cast> _with_effect;
