@@ -1,0 +1,208 @@
+#include "tools/src/monkey/session.h"
+#include "code/singletons.h"
+#include "code/事件系统/event_system.h"
+#include "code/前台/end_screen.h"
+#include "code/核心/game.h"
+#include "code/核心/global_stats.h"
+#include "engine/data/resources.h"
+#include "engine/draw/picture.h"
+#include "engine/draw/renderer.h"
+#include "engine/system/clock.h"
+#include "engine/system/device.h"
+#include "engine/system/files.h"
+#include "engine/system/text.h"
+#include "objects/组件/战斗/弹窗.h"
+#include "tools/src/monkey/monkey.h"
+#include "tools/src/monkey/seeker.h"
+#include <unistd.h>
+
+namespace {
+constexpr Id first_scene = "objects/screen/logo演示", battle = "objects/screen/battle_screen";
+constexpr double patience = 30;         // seconds for which a monkey may keep the battle waiting
+constexpr double longest_way_out = 180; // for who seeks it
+constexpr double longest_fight = 300;   // seconds of the game without a kill or an event
+constexpr double hitch_chance = 0.0005; // frames that take far longer than others
+constexpr unsigned longest_frame = 60;  // seconds of the machine; more is a hang
+constexpr Id panels[] = {弹窗名::宝箱开启界面, 弹窗名::获取技能界面, 弹窗名::核心选择界面,
+                         弹窗名::设置界面,     弹窗名::整顿状态界面, 弹窗名::商店购买界面,
+                         弹窗名::魔法治炼界面, 弹窗名::通用事件界面, 弹窗名::复活界面};
+
+// Nobody looks, but now and then everything has to draw itself. It tells the tree its size, as a window does.
+class Glances : public Renderer {
+public:
+	explicit Glances(const Vec2& window) : _window(window) {}
+	void draw(Tree& tree) override {
+		if (tree.view_size() != _window) tree.set_view_size(_window);
+		if (tree.frame_number() % frames_between == 0) Renderer::draw(tree);
+	}
+
+private:
+	static constexpr int frames_between = 30;
+	const Vec2& _window;
+};
+}
+
+// From one start to its end.
+class Session::Program {
+public:
+	explicit Program(Session& session)
+	    : _session(session), _tree(setup()), _hands(_tree, session._diary),
+	      _monkey(_tree, _hands, session._random, session._window) {
+		_hands.note("starts the program");
+		add_singletons(_tree.root());
+		_tree.change_scene(first_scene);
+		auto& events = get<Event_system>();
+		events.事件完成.connect(events, [this](auto&) { _session._events++, progress(); });
+		get<Global_stats>().杀敌数量变化.connect(events, [this](int) { _session._kills++, progress(); });
+		get<Game>().请求进入结局.connect(events, [this](auto) { _session._endings++, progress(); });
+	}
+
+	// A process that is ended by force writes nothing more.
+	~Program() {
+		_session._now = _tree.clock().unix_seconds();
+		if (_monkey.leaves()) _tree.files().fault = [](auto, auto) { return FileError::Denied; };
+	}
+
+	bool over() const { return _over || _monkey.leaves() || _tree.quit_requested(); }
+
+	void frame() {
+		const double delta = _session._random.chance(hitch_chance) ? _session._random.real(0.05, 1) : Tree::fixed_step;
+		_session._time += delta;
+		_seeker ? _seeker->frame(delta) : _monkey.frame(delta);
+		_hands.frame(delta);
+		_tree.resources().work(longest_frame); // so that it always takes the same number of frames
+		_tree.clock().advance(delta);
+		_tree.frame(delta);
+		watch(delta);
+		if (_tree.frame_number() % 60 == 0) look();
+	}
+
+	std::string where() {
+		auto scene = _tree.current_scene();
+		std::string text = scene ? scene->scene_path().str() : "between two scenes";
+		if (auto event = get<Event_system>().获取当前事件资源()) text += ", " + event->path().str();
+		if (_tree.paused()) text += ", paused";
+		for (Id panel : panels)
+			if (shown(panel)) text += ", " + panel.str();
+		return text;
+	}
+
+private:
+	template <class T> T& get() { return *singleton<T>(_tree.root()); }
+
+	TreeSetup setup() {
+		TreeSetup setup;
+		setup.renderer = std::make_unique<Glances>(_session._window);
+		setup.clock = std::make_unique<Clock>();
+		setup.clock->replace(_session._now);
+		setup.random = std::make_unique<Random>(_session._random.bits());
+		setup.files = std::make_unique<Files>(_session._user_folder);
+		setup.device = std::make_unique<Device>();
+		setup.device->link_opener = [](auto&) { return true; };
+		setup.device->vibrator = [](int, double) {};
+		setup.resources = std::make_shared<Resources>(DataFile::of_program());
+		add_pictures(*setup.resources);
+		return setup;
+	}
+
+	bool shown(Id panel) {
+		auto scene = _tree.current_scene();
+		auto node = scene ? dynamic_cast<CanvasNode*>(scene->first(panel)) : nullptr;
+		return node && node->visible_in_tree();
+	}
+
+	bool battle_goes_on() {
+		auto scene = _tree.current_scene();
+		return scene && scene->scene_path() == battle && !_tree.paused() &&
+		       std::ranges::none_of(panels, [this](Id panel) { return shown(panel); });
+	}
+
+	void progress() { _last_progress = _tree.game_time(); }
+
+	void watch(double delta) {
+		_waiting = battle_goes_on() ? 0 : _waiting + delta;
+		if (_waiting == 0 && _seeker) {
+			_session._longest_way_out = std::max(_session._longest_way_out, _sought_for);
+			_seeker.reset();
+		}
+		if (_waiting > patience && !_seeker) {
+			_hands.note("seeks the way out of " + where());
+			_seeker.emplace(_tree, _hands, _session._random);
+			_session._sought++;
+			_sought_for = 0;
+		}
+		if (_seeker) _sought_for += delta;
+		if (_sought_for > longest_way_out) give_up("no way out");
+		if (_waiting > 0 && !_tree.current_scene()) progress();
+		if (_tree.game_time() - _last_progress > longest_fight) give_up("the fight does not go on");
+	}
+
+	void give_up(const char* why) {
+		_session.fault(why);
+		_over = true;
+	}
+
+	// What is on the screen?
+	void look() {
+		std::set<std::string> scenes;
+		_tree.root().each([&](Node& node) {
+			auto canvas = dynamic_cast<CanvasNode*>(&node);
+			if (!node.scene_path().empty() && (!canvas || canvas->visible_in_tree()))
+				scenes.insert(node.scene_path().str());
+		});
+		for (auto& scene : scenes) _session._scenes[scene]++;
+	}
+
+	Session& _session;
+	Tree _tree;
+	Hands _hands;
+	Monkey _monkey;
+	std::optional<Seeker> _seeker;
+	double _waiting = 0, _sought_for = 0, _last_progress = 0;
+	bool _over = false;
+};
+
+Session::Session(int seed, std::string user_folder, Diary& diary)
+    : _seed(seed), _user_folder(std::move(user_folder)), _diary(diary), _random(std::uint64_t(seed)) {}
+Session::~Session() = default;
+
+Value::Dict Session::play(double minutes) {
+	while (_time < minutes * 60) {
+		_program = std::make_unique<Program>(*this);
+		_starts++;
+		while (!_program->over() && _time < minutes * 60) {
+			alarm(longest_frame);
+			_program->frame();
+			tell_warnings();
+		}
+		LogCapture refused; // what a killed program could not write
+		_program.reset();
+	}
+	Value::Dict scenes;
+	for (auto& [scene, seconds] : _scenes) scenes.set(scene, seconds);
+	return {{"seed", _seed},
+	        {"faults", _faults},
+	        {"starts", _starts},
+	        {"actions", _diary.written},
+	        {"events", _events},
+	        {"kills", _kills},
+	        {"endings", _endings},
+	        {"sought", _sought},
+	        {"longest_way_out", std::round(_longest_way_out)},
+	        {"scenes", scenes}};
+}
+
+void Session::tell_warnings() {
+	for (; _log_read < _log.lines().size(); _log_read++)
+		if (auto& line = _log.lines()[_log_read]; line.level != LogLevel::Info) fault(line.text);
+}
+
+void Session::fault(const std::string& what) {
+	if (auto known = _faults[what].as_dict()) return known->set("times", *(*known)["times"].as_int() + 1);
+	Value::List before;
+	for (auto& line : _diary.last()) before.push_back(line);
+	_faults.set(what, Value::Dict{{"times", 1},
+	                              {"at", formatted("%d:%02.0f", int(_time / 60), std::fmod(_time, 60))},
+	                              {"where", _program->where()},
+	                              {"before", before}});
+}
