@@ -7,10 +7,12 @@ struct Diary {
 	static constexpr int most_lines = 16;
 	char lines[most_lines][160];
 	int written;
+	bool aloud;           // prints every line, too
 	char report[1 << 18]; // JSON; empty until the monkey is done
 
 	void write(const std::string& line) {
 		std::snprintf(lines[written % most_lines], sizeof lines[0], "%s", line.c_str());
+		if (aloud) std::fprintf(stderr, "%s\n", line.c_str());
 		written++;
 	}
 	std::vector<std::string> last() const {

@@ -14,14 +14,20 @@ namespace {
 struct Wishes {
 	int first_seed = 1, last_seed = 1;
 	double minutes = 60;
-	std::string profile;
+	std::string profile, pictures;
+	bool aloud = false;
 };
 
 std::optional<Wishes> read(std::span<char*> arguments) {
 	Wishes wishes;
-	for (std::size_t i = 0; i + 1 < arguments.size(); i += 2) {
+	for (std::size_t i = 0; i < arguments.size(); i++) {
 		std::string_view option = arguments[i];
-		const char* value = arguments[i + 1];
+		if (option == "--aloud") {
+			wishes.aloud = true;
+			continue;
+		}
+		if (++i == arguments.size()) return {};
+		const char* value = arguments[i];
 		if (option == "--seeds") {
 			int read = std::sscanf(value, "%d-%d", &wishes.first_seed, &wishes.last_seed);
 			if (read == 1) wishes.last_seed = wishes.first_seed;
@@ -30,10 +36,12 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 			wishes.minutes = std::atof(value);
 		else if (option == "--profile")
 			wishes.profile = value;
+		else if (option == "--pictures")
+			wishes.pictures = value;
 		else
 			return {};
 	}
-	return arguments.size() % 2 == 0 ? std::optional(wishes) : std::nullopt;
+	return wishes;
 }
 
 // A monkey in a process of its own.
@@ -43,11 +51,12 @@ public:
 		void* memory = mmap(nullptr, sizeof(Diary), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
 		if (memory == MAP_FAILED) throw std::runtime_error("there is no memory for a diary");
 		_diary = static_cast<Diary*>(memory); // all zeros
+		_diary->aloud = wishes.aloud;
 		if (!wishes.profile.empty() && seed % 2 == 0)
 			std::filesystem::copy(wishes.profile, _folder.path, std::filesystem::copy_options::recursive);
 		_process = fork();
 		if (_process != 0) return;
-		Value report = Session(seed, _folder.path, *_diary).play(wishes.minutes);
+		Value report = Session(seed, seed % 2 == 0, _folder.path, wishes.pictures, *_diary).play(wishes.minutes);
 		std::snprintf(_diary->report, sizeof _diary->report, "%s", write_json(report).c_str());
 		_exit(0);
 	}
@@ -89,7 +98,7 @@ Value coverage(const std::map<std::string, std::int64_t>& seconds) {
 int main(int count, char** arguments) {
 	auto wishes = read(std::span(arguments, std::size_t(count)).subspan(1));
 	if (!wishes) {
-		std::fputs("monkey [--seeds A-B] [--minutes N] [--profile DIR]\n", stderr);
+		std::fputs("monkey [--seeds A-B] [--minutes N] [--profile DIR] [--pictures DIR] [--aloud]\n", stderr);
 		return 2;
 	}
 	const std::size_t most = std::max(std::thread::hardware_concurrency(), 1u);

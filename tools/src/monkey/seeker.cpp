@@ -5,6 +5,9 @@ namespace {
 constexpr double pace = 0.4; // seconds for each step
 constexpr int steps_to_back_key = 9, steps_to_tap_beside = 7;
 constexpr std::string_view gives_up = "返回主菜单按钮";
+// From the camp many doors lead to other things.
+constexpr std::string_view leads_on[] = {"/页签/战斗", "/页面/战斗/", "/继续游戏界面/"};
+constexpr int as_often = 4;
 }
 
 void Seeker::frame(double delta) {
@@ -29,7 +32,10 @@ Control* Seeker::least_pressed() {
 	_random.shuffle(controls);
 	for (auto control : controls) {
 		if (control->name().str() == gives_up) continue;
-		ranked.emplace_back(_pressed[control->path()] + (dynamic_cast<Button*>(control) ? 0 : others_after), control);
+		const std::string path = control->path();
+		const bool leads = std::ranges::any_of(leads_on, [&](auto part) { return path.find(part) != path.npos; });
+		const int pressed = _pressed[path] / (leads ? as_often : 1);
+		ranked.emplace_back(pressed + (dynamic_cast<Button*>(control) ? 0 : others_after), control);
 	}
 	std::ranges::sort(ranked, {}, [](auto& one) { return one.first; });
 	auto found = std::ranges::find_if(ranked, [this](auto& one) { return _hands.reaches(*one.second); });

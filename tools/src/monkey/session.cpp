@@ -5,24 +5,26 @@
 #include "code/核心/game.h"
 #include "code/核心/global_stats.h"
 #include "engine/data/resources.h"
+#include "engine/draw/gl_renderer.h"
 #include "engine/draw/picture.h"
-#include "engine/draw/renderer.h"
+#include "engine/picture/image_file.h"
 #include "engine/system/clock.h"
 #include "engine/system/device.h"
 #include "engine/system/files.h"
 #include "engine/system/text.h"
 #include "objects/组件/战斗/弹窗.h"
+#include "tools/src/monkey/guide.h"
 #include "tools/src/monkey/monkey.h"
 #include "tools/src/monkey/seeker.h"
 #include <unistd.h>
 
 namespace {
 constexpr Id first_scene = "objects/screen/logo演示", battle = "objects/screen/battle_screen";
-constexpr double patience = 30;         // seconds for which a monkey may keep the battle waiting
-constexpr double longest_way_out = 180; // for who seeks it
-constexpr double longest_fight = 300;   // seconds of the game without a kill or an event
-constexpr double hitch_chance = 0.0005; // frames that take far longer than others
-constexpr unsigned longest_frame = 60;  // seconds of the machine; more is a hang
+constexpr double patience = 30;                            // seconds for which a monkey may keep the battle waiting
+constexpr double long_way_out = 60, longest_way_out = 180; // for who seeks it
+constexpr double longest_fight = 300;                      // seconds of the game without a kill or an event
+constexpr double hitch_chance = 0.0005;                    // frames that take far longer than others
+constexpr unsigned longest_frame = 60;                     // seconds of the machine; more is a hang
 constexpr Id panels[] = {弹窗名::宝箱开启界面, 弹窗名::获取技能界面, 弹窗名::核心选择界面,
                          弹窗名::设置界面,     弹窗名::整顿状态界面, 弹窗名::商店购买界面,
                          弹窗名::魔法治炼界面, 弹窗名::通用事件界面, 弹窗名::复活界面};
@@ -50,6 +52,7 @@ public:
 	      _monkey(_tree, _hands, session._random, session._window) {
 		_hands.note("starts the program");
 		add_singletons(_tree.root());
+		if (session._guided) _guide.emplace(_tree);
 		_tree.change_scene(first_scene);
 		auto& events = get<Event_system>();
 		events.事件完成.connect(events, [this](auto&) { _session._events++, progress(); });
@@ -68,7 +71,7 @@ public:
 	void frame() {
 		const double delta = _session._random.chance(hitch_chance) ? _session._random.real(0.05, 1) : Tree::fixed_step;
 		_session._time += delta;
-		_seeker ? _seeker->frame(delta) : _monkey.frame(delta);
+		act(delta);
 		_hands.frame(delta);
 		_tree.resources().work(longest_frame); // so that it always takes the same number of frames
 		_tree.clock().advance(delta);
@@ -85,6 +88,15 @@ public:
 		for (Id panel : panels)
 			if (shown(panel)) text += ", " + panel.str();
 		return text;
+	}
+
+	// What a player would see now. The card needs some frames for its textures.
+	void save_picture(const std::string& path) {
+		auto screen =
+		    GlRenderer::open({.width = int(_session._window.x), .height = int(_session._window.y), .offscreen = true});
+		if (!screen) return;
+		for (int i = 0; i < 3; i++) screen->draw(_tree), screen->present();
+		save_png(screen->picture(), path);
 	}
 
 private:
@@ -105,6 +117,17 @@ private:
 		return setup;
 	}
 
+	void act(double delta) {
+		if (!_seeker && (_turn -= delta) < 0 && _guide) {
+			_guides = !_guides;
+			_turn = _session._random.real(20, 90);
+			_hands.note(_guides ? "the guide plays" : "the monkey plays");
+		}
+		if (_guide) _guide->play(_guides && !_seeker);
+		if (_seeker) return _seeker->frame(delta);
+		_guides ? _guide->frame(delta) : _monkey.frame(delta);
+	}
+
 	bool shown(Id panel) {
 		auto scene = _tree.current_scene();
 		auto node = scene ? dynamic_cast<CanvasNode*>(scene->first(panel)) : nullptr;
@@ -122,11 +145,14 @@ private:
 	void watch(double delta) {
 		_waiting = battle_goes_on() ? 0 : _waiting + delta;
 		if (_waiting == 0 && _seeker) {
-			_session._longest_way_out = std::max(_session._longest_way_out, _sought_for);
+			auto& longest = _session._longest_ways[_sought_from];
+			longest = std::max(longest, _sought_for);
+			_sought_for = 0;
 			_seeker.reset();
 		}
 		if (_waiting > patience && !_seeker) {
-			_hands.note("seeks the way out of " + where());
+			_sought_from = where();
+			_hands.note("seeks the way out of " + _sought_from);
 			_seeker.emplace(_tree, _hands, _session._random);
 			_session._sought++;
 			_sought_for = 0;
@@ -157,13 +183,18 @@ private:
 	Tree _tree;
 	Hands _hands;
 	Monkey _monkey;
+	std::optional<Guide> _guide;
 	std::optional<Seeker> _seeker;
+	double _turn = 0; // of the one that plays; the rest of it
+	bool _guides = false;
+	std::string _sought_from;
 	double _waiting = 0, _sought_for = 0, _last_progress = 0;
 	bool _over = false;
 };
 
-Session::Session(int seed, std::string user_folder, Diary& diary)
-    : _seed(seed), _user_folder(std::move(user_folder)), _diary(diary), _random(std::uint64_t(seed)) {}
+Session::Session(int seed, bool guided, std::string user_folder, std::string pictures, Diary& diary)
+    : _seed(seed), _guided(guided), _user_folder(std::move(user_folder)), _pictures(std::move(pictures)), _diary(diary),
+      _random(std::uint64_t(seed)) {}
 Session::~Session() = default;
 
 Value::Dict Session::play(double minutes) {
@@ -178,18 +209,13 @@ Value::Dict Session::play(double minutes) {
 		LogCapture refused; // what a killed program could not write
 		_program.reset();
 	}
-	Value::Dict scenes;
+	Value::Dict scenes, ways;
+	for (auto& [from, seconds] : _longest_ways)
+		if (seconds > long_way_out) ways.set(from, std::round(seconds));
 	for (auto& [scene, seconds] : _scenes) scenes.set(scene, seconds);
-	return {{"seed", _seed},
-	        {"faults", _faults},
-	        {"starts", _starts},
-	        {"actions", _diary.written},
-	        {"events", _events},
-	        {"kills", _kills},
-	        {"endings", _endings},
-	        {"sought", _sought},
-	        {"longest_way_out", std::round(_longest_way_out)},
-	        {"scenes", scenes}};
+	return {{"seed", _seed},         {"faults", _faults}, {"starts", _starts},   {"actions", _diary.written},
+	        {"events", _events},     {"kills", _kills},   {"endings", _endings}, {"sought", _sought},
+	        {"long_ways_out", ways}, {"scenes", scenes}};
 }
 
 void Session::tell_warnings() {
@@ -201,6 +227,7 @@ void Session::fault(const std::string& what) {
 	if (auto known = _faults[what].as_dict()) return known->set("times", *(*known)["times"].as_int() + 1);
 	Value::List before;
 	for (auto& line : _diary.last()) before.push_back(line);
+	if (!_pictures.empty()) _program->save_picture(formatted("%s/%d_%d.png", _pictures.c_str(), _seed, int(_time)));
 	_faults.set(what, Value::Dict{{"times", 1},
 	                              {"at", formatted("%d:%02.0f", int(_time / 60), std::fmod(_time, 60))},
 	                              {"where", _program->where()},

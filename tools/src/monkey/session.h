@@ -9,10 +9,11 @@ struct Diary;
 // One monkey's time with the program: it is started, ended and started again on the same player's files.
 class Session {
 public:
-	Session(int seed, std::string user_folder, Diary& diary);
+	// With a guide, the monkey has the game only now and then. Without a folder for pictures, there are none of faults.
+	Session(int seed, bool guided, std::string user_folder, std::string pictures, Diary& diary);
 	~Session();
-	// How it went: faults, starts, actions, events, kills, endings, seeker (how often he was needed and his longest way
-	// out in seconds), scenes (seconds in which each was to be seen).
+	// How it went: faults, starts, actions, events, kills, endings, sought (how often somebody had to seek the way
+	// out), long_ways_out (seconds, by where they began), scenes (seconds in which each was to be seen).
 	Value::Dict play(double minutes);
 
 private:
@@ -21,7 +22,8 @@ private:
 	void fault(const std::string& what);
 
 	int _seed;
-	std::string _user_folder;
+	bool _guided;
+	std::string _user_folder, _pictures;
 	Diary& _diary;
 	Random _random;
 	LogCapture _log;
@@ -30,7 +32,7 @@ private:
 	std::int64_t _now = 1'750'000'000; // unix time
 	double _time = 0;                  // seconds of play
 	int _starts = 0, _events = 0, _kills = 0, _endings = 0, _sought = 0;
-	double _longest_way_out = 0;
+	std::map<std::string, double> _longest_ways; // out, by where they began
 	std::map<std::string, int> _scenes;
 	Value::Dict _faults; // by what happened
 	std::unique_ptr<Program> _program;
