@@ -32,7 +32,7 @@ struct 模式文字 {
 	const char *提醒, *获得, *丢弃;
 };
 constexpr 模式文字 各模式文字[] = {
-    {"", "获得", "丢弃"}, {"请选择一项：", "获得", "放弃"}, {"只能选择其中一项：", "就选它", ""}};
+    {"点选其余的卡牌：", "获得", "丢弃"}, {"请选择一项：", "获得", "放弃"}, {"只能选择其中一项：", "就选它", ""}};
 
 // There is nothing to be had any more, and the panel closes.
 操作结果 熔炉已失效() {
@@ -132,12 +132,13 @@ void 宝箱开启界面::更新按钮() {
 	获得按钮->set_visible(_选中);
 	丢弃按钮->set_visible(_选中 && _模式 != 宝箱模式::事件奖励三选一);
 	一键获取按钮->set_visible(!_忙碌 && !_一键获取已收起 && _模式 == 宝箱模式::全部领取);
+	// Of a chest, once there is no button left to take the rest.
+	提醒标签->set_visible(_模式 != 宝箱模式::全部领取 || (!_忙碌 && _一键获取已收起 && !_选中 && !已空()));
 	刷新->set_visible(!_忙碌 && (_模式 == 宝箱模式::事件奖励三选一 || (_上下文.候选 && _上下文.候选->候选可刷新())));
 }
 
 // Its place stays free.
 const Tween& 宝箱开启界面::送走(奖励牌& 牌) {
-	牌.奖励 = nullptr;
 	牌.离场 = tween(*牌.卡牌, 玩家时间)
 	              .to("scale", 原大小 * 弹起, 卡牌弹起动画时长)
 	              .ease(Ease::BackOut)
@@ -201,6 +202,7 @@ Task<> 宝箱开启界面::收走选中的() {
 	auto& 牌 = *_选中;
 	const bool 已选定 = _模式 != 宝箱模式::全部领取;
 	_忙碌 = 已选定;
+	牌.奖励 = nullptr;
 	清除选择();
 	(void)co_await wait_for(送走(牌));
 	挤压();
@@ -215,6 +217,7 @@ Task<> 宝箱开启界面::一键获取() {
 			提醒玩家(*this, "背包已满，剩余物品需点击卡牌领取");
 			break;
 		}
+		牌.奖励 = nullptr;
 		播放音效(*this, "SFX_UI_CHEST_CARD_RESOLVE", 0, 0.02, 80);
 		(void)co_await wait_for(送走(牌));
 		挤压();
