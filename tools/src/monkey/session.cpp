@@ -63,10 +63,11 @@ public:
 	// A process that is ended by force writes nothing more.
 	~Program() {
 		_session._now = _tree.clock().unix_seconds();
-		if (_monkey.leaves()) _tree.files().fault = [](auto, auto) { return FileError::Denied; };
+		if (killed()) _tree.files().fault = [](auto, auto) { return FileError::Denied; };
 	}
 
-	bool over() const { return _over || _monkey.leaves() || _tree.quit_requested(); }
+	bool killed() const { return _monkey.leaves(); }
+	bool over() const { return _over || killed() || _tree.quit_requested(); }
 
 	void frame() {
 		const double delta = _session._random.chance(hitch_chance) ? _session._random.real(0.05, 1) : Tree::fixed_step;
@@ -120,7 +121,7 @@ private:
 	void act(double delta) {
 		if (!_seeker && (_turn -= delta) < 0 && _guide) {
 			_guides = !_guides;
-			_turn = _session._random.real(20, 90);
+			_turn = _guides ? _session._random.real(20, 300) : _session._random.real(10, 60);
 			_hands.note(_guides ? "the guide plays" : "the monkey plays");
 		}
 		if (_guide) _guide->play(_guides && !_seeker);
@@ -129,14 +130,15 @@ private:
 	}
 
 	bool shown(Id panel) {
-		auto scene = _tree.current_scene();
-		auto node = scene ? dynamic_cast<CanvasNode*>(scene->first(panel)) : nullptr;
-		return node && node->visible_in_tree();
+		Node* hud = _tree.current_scene() ? _tree.current_scene()->child("主视口窗") : nullptr;
+		auto node = hud ? hud->child<CanvasNode>(panel) : nullptr;
+		return node && node->visible();
 	}
 
+	bool in_battle() { return _tree.current_scene() && _tree.current_scene()->scene_path() == battle; }
+
 	bool battle_goes_on() {
-		auto scene = _tree.current_scene();
-		return scene && scene->scene_path() == battle && !_tree.paused() &&
+		return in_battle() && !_tree.paused() &&
 		       std::ranges::none_of(panels, [this](Id panel) { return shown(panel); });
 	}
 
@@ -159,7 +161,7 @@ private:
 		}
 		if (_seeker) _sought_for += delta;
 		if (_sought_for > longest_way_out) give_up("no way out");
-		if (_waiting > 0 && !_tree.current_scene()) progress();
+		if (!in_battle()) progress();
 		if (_tree.game_time() - _last_progress > longest_fight) give_up("the fight does not go on");
 	}
 
@@ -206,8 +208,11 @@ Value::Dict Session::play(double minutes) {
 			_program->frame();
 			tell_warnings();
 		}
-		LogCapture refused; // what a killed program could not write
+		std::optional<LogCapture> refused; // what a killed program could not write
+		if (_program->killed()) refused.emplace();
 		_program.reset();
+		refused.reset();
+		tell_warnings();
 	}
 	Value::Dict scenes, ways;
 	for (auto& [from, seconds] : _longest_ways)
@@ -227,9 +232,10 @@ void Session::fault(const std::string& what) {
 	if (auto known = _faults[what].as_dict()) return known->set("times", *(*known)["times"].as_int() + 1);
 	Value::List before;
 	for (auto& line : _diary.last()) before.push_back(line);
-	if (!_pictures.empty()) _program->save_picture(formatted("%s/%d_%d.png", _pictures.c_str(), _seed, int(_time)));
+	if (_program && !_pictures.empty())
+		_program->save_picture(formatted("%s/%d_%d.png", _pictures.c_str(), _seed, int(_time)));
 	_faults.set(what, Value::Dict{{"times", 1},
 	                              {"at", formatted("%d:%02.0f", int(_time / 60), std::fmod(_time, 60))},
-	                              {"where", _program->where()},
+	                              {"where", _program ? _program->where() : "at the end of the program"},
 	                              {"before", before}});
 }
