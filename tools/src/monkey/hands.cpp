@@ -55,7 +55,7 @@ void Hands::turn_wheel(Vec2 at, double notches) {
 	_tree.push_input(std::move(event));
 }
 
-void Hands::note(const std::string& what) { _diary.write(formatted("%.2f ", _time) + what); }
+void Hands::note(const std::string& what) { _book.write(formatted("%.2f ", _time) + what); }
 
 void Hands::frame(double delta) {
 	_time += delta;

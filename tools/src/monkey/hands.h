@@ -1,14 +1,14 @@
 #pragma once
-#include "tools/src/monkey/diary.h"
+#include "tools/src/monkey/logbook.h"
 #include "tools/src/shot/pointer_script.h"
 
 class Control;
 
 // What the monkey and the seeker reach the game with: fingers, a mouse and keys, as events only. All that they do
-// stands in the diary.
+// stands in the book.
 class Hands {
 public:
-	Hands(Tree& tree, Diary& diary) : _tree(tree), _diary(diary) {}
+	Hands(Tree& tree, Logbook& book) : _tree(tree), _book(book) {}
 
 	void tap(Vec2 at, double hold = 0.06) { drag(at, at, hold, 0); }
 	void tap(Control& control, double hold = 0.06);
@@ -31,7 +31,7 @@ public:
 
 private:
 	Tree& _tree;
-	Diary& _diary;
+	Logbook& _book;
 	PointerScript _fingers;
 	double _time = 0;
 };

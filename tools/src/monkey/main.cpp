@@ -1,7 +1,7 @@
 #include "engine/data/resources.h"
 #include "engine/system/json.h"
 #include "tools/src/bench/folder.h"
-#include "tools/src/monkey/diary.h"
+#include "tools/src/monkey/logbook.h"
 #include "tools/src/monkey/session.h"
 #include <csignal>
 #include <sys/mman.h>
@@ -48,29 +48,29 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 class Cage {
 public:
 	Cage(int seed, const Wishes& wishes) : _seed(seed) {
-		void* memory = mmap(nullptr, sizeof(Diary), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-		if (memory == MAP_FAILED) throw std::runtime_error("there is no memory for a diary");
-		_diary = static_cast<Diary*>(memory); // all zeros
-		_diary->aloud = wishes.aloud;
+		void* memory = mmap(nullptr, sizeof(Logbook), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+		if (memory == MAP_FAILED) throw std::runtime_error("there is no memory for a book");
+		_book = static_cast<Logbook*>(memory); // all zeros
+		_book->aloud = wishes.aloud;
 		if (!wishes.profile.empty() && seed % 2 == 0)
 			std::filesystem::copy(wishes.profile, _folder.path, std::filesystem::copy_options::recursive);
 		_process = fork();
 		if (_process != 0) return;
-		Value report = Session(seed, seed % 2 == 0, _folder.path, wishes.pictures, *_diary).play(wishes.minutes);
-		std::snprintf(_diary->report, sizeof _diary->report, "%s", write_json(report).c_str());
+		Value report = Session(seed, seed % 2 == 0, _folder.path, wishes.pictures, *_book).play(wishes.minutes);
+		std::snprintf(_book->report, sizeof _book->report, "%s", write_json(report).c_str());
 		_exit(0);
 	}
 	Cage(const Cage&) = delete;
-	~Cage() { munmap(_diary, sizeof(Diary)); }
+	~Cage() { munmap(_book, sizeof(Logbook)); }
 
 	pid_t process() const { return _process; }
 
 	// When its process has ended in this way.
 	Value::Dict report(int status) const {
 		if (status == 0)
-			if (auto told = parse_json(_diary->report); told && told->as_dict()) return *told->as_dict();
+			if (auto told = parse_json(_book->report); told && told->as_dict()) return *told->as_dict();
 		Value::List before;
-		for (auto& line : _diary->last()) before.push_back(line);
+		for (auto& line : _book->last()) before.push_back(line);
 		const bool hangs = WIFSIGNALED(status) && WTERMSIG(status) == SIGALRM;
 		return {{"seed", _seed},
 		        {"faults", Value::Dict{{hangs ? "hangs" : "crashed", Value::Dict{{"before", before}}}}}};
@@ -79,7 +79,7 @@ public:
 private:
 	int _seed;
 	Folder _folder;
-	Diary* _diary;
+	Logbook* _book;
 	pid_t _process;
 };
 

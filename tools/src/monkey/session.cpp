@@ -48,7 +48,7 @@ private:
 class Session::Program {
 public:
 	explicit Program(Session& session)
-	    : _session(session), _tree(setup()), _hands(_tree, session._diary),
+	    : _session(session), _tree(setup()), _hands(_tree, session._book),
 	      _monkey(_tree, _hands, session._random, session._window) {
 		_hands.note("starts the program");
 		add_singletons(_tree.root());
@@ -194,8 +194,8 @@ private:
 	bool _over = false;
 };
 
-Session::Session(int seed, bool guided, std::string user_folder, std::string pictures, Diary& diary)
-    : _seed(seed), _guided(guided), _user_folder(std::move(user_folder)), _pictures(std::move(pictures)), _diary(diary),
+Session::Session(int seed, bool guided, std::string user_folder, std::string pictures, Logbook& book)
+    : _seed(seed), _guided(guided), _user_folder(std::move(user_folder)), _pictures(std::move(pictures)), _book(book),
       _random(std::uint64_t(seed)) {}
 Session::~Session() = default;
 
@@ -218,7 +218,7 @@ Value::Dict Session::play(double minutes) {
 	for (auto& [from, seconds] : _longest_ways)
 		if (seconds > long_way_out) ways.set(from, std::round(seconds));
 	for (auto& [scene, seconds] : _scenes) scenes.set(scene, seconds);
-	return {{"seed", _seed},         {"faults", _faults}, {"starts", _starts},   {"actions", _diary.written},
+	return {{"seed", _seed},         {"faults", _faults}, {"starts", _starts},   {"actions", _book.written},
 	        {"events", _events},     {"kills", _kills},   {"endings", _endings}, {"sought", _sought},
 	        {"long_ways_out", ways}, {"scenes", scenes}};
 }
@@ -231,7 +231,7 @@ void Session::tell_warnings() {
 void Session::fault(const std::string& what) {
 	if (auto known = _faults[what].as_dict()) return known->set("times", *(*known)["times"].as_int() + 1);
 	Value::List before;
-	for (auto& line : _diary.last()) before.push_back(line);
+	for (auto& line : _book.last()) before.push_back(line);
 	if (_program && !_pictures.empty())
 		_program->save_picture(formatted("%s/%d_%d.png", _pictures.c_str(), _seed, int(_time)));
 	_faults.set(what, Value::Dict{{"times", 1},

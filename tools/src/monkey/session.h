@@ -4,13 +4,13 @@
 #include "engine/system/log.h"
 #include "engine/system/random.h"
 
-struct Diary;
+struct Logbook;
 
 // One monkey's time with the program: it is started, ended and started again on the same player's files.
 class Session {
 public:
 	// With a guide, the monkey has the game only now and then. Without a folder for pictures, there are none of faults.
-	Session(int seed, bool guided, std::string user_folder, std::string pictures, Diary& diary);
+	Session(int seed, bool guided, std::string user_folder, std::string pictures, Logbook& book);
 	~Session();
 	// How it went: faults, starts, actions, events, kills, endings, sought (how often somebody had to seek the way
 	// out), long_ways_out (seconds, by where they began), scenes (seconds in which each was to be seen).
@@ -24,7 +24,7 @@ private:
 	int _seed;
 	bool _guided;
 	std::string _user_folder, _pictures;
-	Diary& _diary;
+	Logbook& _book;
 	Random _random;
 	LogCapture _log;
 	std::size_t _log_read = 0;

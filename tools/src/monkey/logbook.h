@@ -3,7 +3,7 @@
 
 // What a monkey did last, and what came of it. It lies in memory that outlives the monkey's process, so that a crash
 // can be told with what led to it.
-struct Diary {
+struct Logbook {
 	static constexpr int most_lines = 16;
 	char lines[most_lines][160];
 	int written;
