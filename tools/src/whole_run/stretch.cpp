@@ -227,6 +227,7 @@ private:
 			if (!_open.contains(difficulty)) opened.push_back(difficulty.str());
 		report.set("opened", opened);
 		report.set("bought", _camper->bought());
+		report.set("has_everything", _camper->has_everything());
 		auto& player = get<PlayerData>();
 		report.set("left", Value::List{player.获取渡鸦铜币数量(), player.获取奇迹晶石数量()});
 	}
