@@ -409,7 +409,11 @@ void GlRenderer::set_values(Program& program, const ShaderValues& values) {
 	}
 }
 
-void GlRenderer::present() { SDL_GL_SwapWindow(_window); }
+// Where nothing is shown, nothing waits for the picture either: unfinished ones would pile up in memory.
+void GlRenderer::present() {
+	SDL_GL_SwapWindow(_window);
+	if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen") glFinish();
+}
 
 Image GlRenderer::picture() {
 	Image image(_width, _height);

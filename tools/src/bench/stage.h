@@ -8,7 +8,6 @@
 #include "tools/src/bench/allocations.h"
 #include "tools/src/bench/folder.h"
 #include <benchmark/benchmark.h>
-#include <GLES3/gl3.h>
 
 // A tree that is drawn, on the screen that needs none or only on paper.
 class Stage {
@@ -58,9 +57,7 @@ private:
 			if (looked_at) _screen->draw(tree);
 		}
 		void present() override {
-			if (!looked_at) return;
-			_screen->present();
-			glFinish();
+			if (looked_at) _screen->present();
 		}
 		bool looked_at = true;
 
