@@ -26,10 +26,14 @@ public:
 		_tree->frame(1.0 / 60);
 		if (_screen) _screen->present();
 	}
+	// Whether the next frames are painted.
+	void look(bool at_it) {
+		if (_screen) _screen->looked_at = at_it;
+	}
 	// What has to happen before anything is measured: only its last frames are painted.
 	void prepare(int frames, const std::function<void()>& before_each = {}) {
 		for (constexpr int painted = 3; frames > 0; frames--) {
-			if (_screen) _screen->looked_at = frames <= painted;
+			look(frames <= painted);
 			if (before_each) before_each();
 			frame();
 		}

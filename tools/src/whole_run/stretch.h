@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/core/value.h"
 
+class Tree;
+
 // A part of a run that one process plays: from its beginning or from its checkpoint, to its ending or to a checkpoint.
 struct Stretch {
 	Id difficulty;
@@ -13,9 +15,12 @@ struct Stretch {
 	// It begins and ends in the camp, where the player chooses the difficulty and spends what he has earned. Each seed
 	// is the third of a day later than the one before.
 	bool career = false;
+	// Game time after which he leaves, wherever he is; and what somebody else wants to do there.
+	double seconds = std::numeric_limits<double>::infinity();
+	std::function<void(Tree&)> when_left;
 };
 
-// What happened: ending (victory, defeat, saved; stuck, not continued, not started), events, game_seconds,
+// What happened: ending (victory, defeat, saved, left; stuck, not continued, not started), events, game_seconds,
 // wall_seconds, kills, gold, accounts (gold earned and spent in each stage), level, what the heroes wore, the items
 // that they had found, their casts (of each skill all and those in vain), what their cores, relics and miracle items
 // did, warnings, and stood where it did not go on. A career adds difficulty, bought, what is left in copper and
