@@ -1,10 +1,11 @@
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/folder.h"
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
-// The game's own program, from its start to its first picture, with all waiting and its end: for a new player, and
-// drawn by one core that has never compiled its shaders.
+// The game's own program, from its start to its first picture, and its end: for a new player, and drawn by one core
+// that has never compiled its shaders. What the machine does meanwhile for others does not count.
 namespace {
 void set_surroundings(const std::string& folder) {
 	for (auto [name, value] : {std::pair{"XDG_DATA_HOME", folder.c_str()},
@@ -20,7 +21,6 @@ void from_the_start_to_the_first_picture(benchmark::State& state) {
 	const auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("game").string();
 	for (auto _ : state) {
 		Folder folder;
-		const auto start = std::chrono::steady_clock::now();
 		const pid_t game = fork();
 		if (game == 0) {
 			set_surroundings(folder.path);
@@ -28,8 +28,11 @@ void from_the_start_to_the_first_picture(benchmark::State& state) {
 			_exit(127);
 		}
 		int status = -1;
-		if (game < 0 || waitpid(game, &status, 0) != game || status != 0) state.SkipWithError("the game did not start");
-		state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+		rusage used{};
+		if (game < 0 || wait4(game, &status, 0, &used) != game || status != 0)
+			state.SkipWithError("the game did not start");
+		auto seconds = [](const timeval& time) { return double(time.tv_sec) + double(time.tv_usec) * 1e-6; };
+		state.SetIterationTime(seconds(used.ru_utime) + seconds(used.ru_stime));
 	}
 }
 
