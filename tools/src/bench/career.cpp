@@ -12,6 +12,7 @@
 #include "tools/src/whole_run/automatic_player.h"
 #include "tools/src/whole_run/automatic_smith.h"
 #include "tools/src/whole_run/automatic_trader.h"
+#include "tools/src/whole_run/taste.h"
 #include <malloc.h>
 
 // What a player goes through between his runs, and what that leaves behind. The waits of the loading page and of the
@@ -22,6 +23,7 @@ public:
 	Career() {
 		_tree.random().seed(1);
 		add_singletons(_tree.root());
+		_tree.root().make_child<FreshTaste>("Taste");
 		_camper = &_tree.root().make_child<AutomaticCamper>("AutomaticCamper");
 		_tree.change_scene(EndScreen::DEFAULT_MAIN_SCENE_PATH);
 		go_home();
