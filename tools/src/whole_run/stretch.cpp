@@ -33,6 +33,7 @@
 #include "tools/src/whole_run/automatic_trader.h"
 #include "tools/src/whole_run/core_keeper.h"
 #include "tools/src/whole_run/miracle_keeper.h"
+#include "tools/src/whole_run/witness.h"
 
 namespace {
 constexpr Id battle = "objects/screen/battle_screen";
@@ -57,18 +58,6 @@ TreeSetup setup(const Stretch& stretch) {
 	return setup;
 }
 
-// Where two values differ first, as keys and numbers; nothing where they are the same.
-std::optional<std::string> difference(const Value& a, const Value& b) {
-	if (a == b) return {};
-	if (auto dict = a.as_dict(); dict && b.as_dict())
-		for (auto& [key, value] : *dict)
-			if (auto below = difference(value, b[key])) return "/" + key + *below;
-	if (auto x = a.as_list(), y = b.as_list(); x && y)
-		for (std::size_t i = 0; i < std::min(x->size(), y->size()); i++)
-			if (auto below = difference((*x)[i], (*y)[i])) return "/" + std::to_string(i) + *below;
-	return " was " + write_json(a) + ", is " + write_json(b);
-}
-
 // The game with somebody who plays it, and an eye on what he achieves.
 class Session {
 public:
@@ -82,6 +71,10 @@ public:
 		_cores = &_tree.root().make_child<CoreKeeper>("CoreKeeper");
 		_miracles = &_tree.root().make_child<MiracleKeeper>("MiracleKeeper");
 		if (stretch.career) _camper = &_tree.root().make_child<AutomaticCamper>("AutomaticCamper");
+		if (stretch.witnessed) {
+			_witness = &_tree.root().make_child<Witness>("Witness");
+			_witness->listener = stretch.listener;
+		}
 		_events = &get<Event_system>();
 		_events->事件完成.connect(*_events, [this](auto&) { _events_done++; });
 		get<Global_stats>().杀敌数量变化.connect(*_events, [this](int kills) { _kills = kills; });
@@ -113,7 +106,10 @@ public:
 		                   {"casts", _caster->casts()},
 		                   {"cores", _cores->cores()},
 		                   {"miracles", _miracles->miracles()}};
-		if (_camper && (_ending == "victory" || _ending == "defeat")) spend(report);
+		const bool over = _ending == "victory" || _ending == "defeat";
+		if (_camper && over) spend(report);
+		if (_witness && over && !wait_until([this] { return _witness->has_come_home(); }))
+			report.set("ending", "stuck after the ending");
 		report.set("warnings", warnings());
 		if (!_stood.empty()) report.set("stood", _stood);
 		return report;
@@ -350,6 +346,7 @@ private:
 	CoreKeeper* _cores;
 	MiracleKeeper* _miracles;
 	AutomaticCamper* _camper = nullptr; // in a career
+	Witness* _witness = nullptr;        // while somebody listens
 	std::set<Id> _open;                 // difficulties, before this run
 	Event_system* _events;
 	std::string _ending, _stood, _party; // where the heroes were last seen
@@ -364,3 +361,14 @@ private:
 }
 
 Value::Dict play(const Stretch& stretch) { return Session(stretch).play(); }
+
+std::optional<std::string> difference(const Value& a, const Value& b) {
+	if (a == b) return {};
+	if (auto dict = a.as_dict(); dict && b.as_dict())
+		for (auto& [key, value] : *dict)
+			if (auto below = difference(value, b[key])) return "/" + key + *below;
+	if (auto x = a.as_list(), y = b.as_list(); x && y)
+		for (std::size_t i = 0; i < std::min(x->size(), y->size()); i++)
+			if (auto below = difference((*x)[i], (*y)[i])) return "/" + std::to_string(i) + *below;
+	return " was " + write_json(a) + ", is " + write_json(b);
+}

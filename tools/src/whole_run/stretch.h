@@ -13,6 +13,9 @@ struct Stretch {
 	// It begins and ends in the camp, where the player chooses the difficulty and spends what he has earned. Each seed
 	// is the third of a day later than the one before.
 	bool career = false;
+	// Who listens to this is told of every save (see Witness), and the player goes back to the camp in the end.
+	bool witnessed = false;
+	int listener = -1;
 };
 
 // What happened: ending (victory, defeat, saved; stuck, not continued, not started), events, game_seconds,
@@ -21,3 +24,6 @@ struct Stretch {
 // did, warnings, and stood where it did not go on. A career adds difficulty, bought, what is left in copper and
 // crystals, and which difficulties have been opened.
 Value::Dict play(const Stretch& stretch);
+
+// Where two values differ first, as keys and numbers; nothing where they are the same.
+std::optional<std::string> difference(const Value& a, const Value& b);
