@@ -274,6 +274,10 @@ private:
 	// Gold, plan, heroes: all but the time must be as it was saved.
 	bool same_run(Value saved, Value restored) {
 		for (auto run : {&saved, &restored}) (*run->as_dict())["global_stats"].as_dict()->erase("elapsed_seconds");
+		auto states = [](Value& run) { return (*(*run.as_dict())["miracles"].as_dict())["effect_states"].as_dict(); };
+		// A miracle item that came in the very frame of the checkpoint has no state there, and begins with a new one.
+		for (auto& [item, state] : Value::Dict(*states(restored)))
+			if (!states(saved)->has(item)) states(restored)->erase(item);
 		auto found = difference(saved, restored);
 		return !found || fail("not continued", *found);
 	}
