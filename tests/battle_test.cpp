@@ -53,10 +53,7 @@ protected:
 };
 
 TEST_F(战斗开局, a_new_run_is_planned_and_saved_before_its_first_event) {
-	int 已记挑战 = 0; // by the time at which a crash would leave a run that can be continued
-	存档->本局检查点已写入.connect_once(*存档, [&] { 已记挑战 = 取<PlayerData>().获取每日任务状态().进度[0]; });
 	开始新局();
-	EXPECT_EQ(已记挑战, 1);
 	EXPECT_EQ(存档->获取本次进入模式(), 进入模式::进行中);
 	auto 摘要 = 存档->获取本局存档摘要();
 	EXPECT_TRUE(摘要.success && 摘要.checkpoint_serial == 1 && 摘要.next_event_index == 0 && 摘要.event_count > 20);

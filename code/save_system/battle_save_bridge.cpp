@@ -137,12 +137,11 @@ void BattleSaveBridge::开始新本局() {
 	记录出战角色();
 	if (!事件系统.重新生成本局事件序列()) return 恢复失败("event_sequence_generation_failed", "没有找到可走的路线");
 	if (auto 结果 = 发放永久成长开局物品(); !结果) return 恢复失败(结果.reason, 结果.message);
-	存档.确认恢复完成(true);
-	// Before there is a run that can be continued: a continued one isn't counted any more.
-	if (auto 任务 = singleton<每日任务进度>(*this)) 任务->记录每日任务挑战();
 	if (!存档.写入本局检查点(导出本局存档()))
 		return 恢复失败("initial_checkpoint_failed", "进度无法保存，请检查存储空间");
 	存档.标记首次探索已开始();
+	存档.确认恢复完成(true);
+	if (auto 任务 = singleton<每日任务进度>(*this)) 任务->记录每日任务挑战();
 	事件系统.完成存档恢复门闩(true);
 }
 

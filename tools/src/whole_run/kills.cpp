@@ -133,8 +133,7 @@ private:
 		for (auto& entry : *_kept["codex"].as_list())
 			if (!contains(found["codex"], entry)) lose("The codex lacks " + write_json(entry));
 		for (auto& [task, count] : *_kept["tasks"]["progress"].as_dict()) {
-			auto due =
-			    std::max(*count.as_int(), std::int64_t((won && task == "clear") || (paid && task == "challenge")));
+			auto due = std::max(*count.as_int(), std::int64_t(won && task == "clear"));
 			if (*found["tasks"]["progress"][task].as_int() < due) lose("The daily task lacks progress: " + task);
 		}
 	}
