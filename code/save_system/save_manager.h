@@ -64,8 +64,8 @@ public:
 	// --- Profile: the part that PlayerData holds (see 长期档案). A failed write changes nothing.
 	长期玩家数据 获取长期玩家数据() const override;
 	操作结果 保存长期玩家数据(const 长期玩家数据改动& 改动) override;
-	// Flags, counts and daily tasks that are changed in it reach the file together with the first currencies, or else
-	// at its end. So a crash finds a victory and its payment there, or neither.
+	// Flags, counts and daily tasks that are changed in it reach the file with the first currencies, or else at its
+	// end. So a crash leaves a victory together with its payment, or neither.
 	void 一并写入(const std::function<void()>& 改动);
 	// What the player should be told of damaged files, once; empty when all is well. For the first screen with a toast.
 	std::string 取出档案提醒() { return std::exchange(_档案提醒, {}); }
