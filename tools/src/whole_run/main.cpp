@@ -119,7 +119,7 @@ Outcome play_run(const Wishes& wishes, int seed) {
 	if (wishes.kills > 0) {
 		const bool good = play_killed(stretch, wishes.kills);
 		clear_up();
-		return good;
+		return good ? ended : no_ending;
 	}
 	Value::Dict run{{"seed", seed}};
 	do {
