@@ -97,10 +97,12 @@ std::string new_folder() {
 	return mkdtemp(folder.data()) ? folder : (std::perror("mkdtemp"), std::string());
 }
 
-// From its first event to its ending; prints its line and answers whether it came to one.
-bool play_run(const Wishes& wishes, int seed) {
+enum Outcome : int { ended, no_ending, career_complete }; // of a process that plays a run
+
+// From its first event to its ending; prints its line.
+Outcome play_run(const Wishes& wishes, int seed) {
 	std::string folder = wishes.user_folder.empty() ? new_folder() : wishes.user_folder;
-	if (folder.empty()) return false;
+	if (folder.empty()) return no_ending;
 	Stretch stretch{.difficulty = wishes.difficulty,
 	                .seed = seed,
 	                .user_folder = folder,
@@ -117,7 +119,7 @@ bool play_run(const Wishes& wishes, int seed) {
 	if (wishes.kills > 0) {
 		const bool good = play_killed(stretch, wishes.kills);
 		clear_up();
-		return good;
+		return good ? ended : no_ending;
 	}
 	Value::Dict run{{"seed", seed}};
 	do {
@@ -128,7 +130,8 @@ bool play_run(const Wishes& wishes, int seed) {
 	clear_up();
 	std::puts(write_json(run).c_str());
 	std::fflush(stdout);
-	return run["ending"] == Value("victory") || run["ending"] == Value("defeat");
+	if (run["ending"] != Value("victory") && run["ending"] != Value("defeat")) return no_ending;
+	return run["has_everything"] == Value(true) ? career_complete : ended;
 }
 }
 
@@ -150,16 +153,19 @@ int main(int count, char** arguments) {
 	// Runs that share a player's files go one after the other.
 	const int most = wishes->user_folder.empty() ? std::max(int(std::thread::hardware_concurrency()), 1) : 1;
 	int running = 0;
-	bool good = true;
+	bool good = true, complete = false;
 	auto wait_for_one = [&] {
 		int status = 0;
-		good = wait(&status) > 0 && status == 0 && good; // nobody to wait for: a run could not be started
+		const bool played = wait(&status) > 0 && WIFEXITED(status); // nobody to wait for: a run could not be started
+		good = played && WEXITSTATUS(status) != no_ending && good;
+		complete = played && WEXITSTATUS(status) == career_complete;
 		running--;
 	};
 	for (int seed = wishes->first_seed; seed <= wishes->last_seed; seed++) {
 		if (running == most) wait_for_one();
 		if (wishes->career > 0 && !good) break; // nothing is as it should be after a run without an ending
-		if (fork() == 0) _exit(!play_run(*wishes, seed));
+		if (complete) break;
+		if (fork() == 0) _exit(play_run(*wishes, seed));
 		running++;
 	}
 	while (running > 0) wait_for_one();

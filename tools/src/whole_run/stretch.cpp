@@ -10,9 +10,9 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
-#include "code/战斗/永久货币敌人.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
+#include "code/物品/consumable_resource.h"
 #include "code/物品/背包.h"
 #include "code/物品/装备组件.h"
 #include "code/玩家数据/player_data.h"
@@ -223,6 +223,7 @@ private:
 			if (!_open.contains(difficulty)) opened.push_back(difficulty.str());
 		report.set("opened", opened);
 		report.set("bought", _camper->bought());
+		report.set("has_everything", _camper->has_everything());
 		auto& player = get<PlayerData>();
 		report.set("left", Value::List{player.获取渡鸦铜币数量(), player.获取奇迹晶石数量()});
 	}
@@ -324,10 +325,7 @@ private:
 	void lose() {
 		fail("defeat", where_it_stands());
 		if (auto event = _events->获取当前事件资源()) _lost_in = event->path().str();
-		each_enemy([this](const Node2D& enemy, const Stats&) {
-			auto kind = dynamic_cast<const 永久货币敌人*>(&enemy);
-			_boss = _boss || (kind && kind->获取永久货币敌人类型() >= 永久货币敌人类型枚举::中期Boss);
-		});
+		_boss = Taste::faces_boss(_tree);
 	}
 
 	std::string where_it_stands() {
@@ -335,8 +333,17 @@ private:
 		std::string text = "event " + std::to_string(_events->状态.当前事件索引) + " " +
 		                   (event ? event->path().str() : "between two events");
 		look_at_party();
-		text += _party;
+		text += _party + potions();
 		each_enemy([&](const Node2D& enemy, const Stats& stats) { text += place(enemy, stats); });
+		return text;
+	}
+
+	std::string potions() {
+		std::string text;
+		auto backpack = 背包::查找(_tree);
+		for (int place = 0; backpack && place < 背包::普通格数; place++)
+			if (auto& stack = backpack->格子(place); stack.物品.as<ConsumableResource>())
+				text += formatted("; %d %s left", stack.数量, stack.物品->title.c_str());
 		return text;
 	}
 
@@ -351,7 +358,7 @@ private:
 		if (heroes.empty()) return;
 		_party.clear();
 		for (主角色* hero : heroes) {
-			_party += place(*hero, *hero->属性节点);
+			_party += place(*hero, *hero->属性节点) + formatted(" and %.0f energy", hero->属性节点->精力);
 			if (auto equipment = hero->获取装备组件()) {
 				Value::List pieces;
 				for (auto& piece : equipment->获取已装备资源列表()) pieces.push_back(piece->title);

@@ -33,7 +33,7 @@ struct Stretch {
 // in vain), what their cores, relics and miracle items did, whom they fought, what they found, learnt and began with,
 // copper and crystals earned, warnings, and stood where it did not go on. A defeat adds the event in which it came
 // ("lost_in") and whether there was a boss ("boss"). A career adds difficulty, bought, what is left in copper and
-// crystals, and which difficulties have been opened.
+// crystals, which difficulties have been opened, and whether nothing is left to be bought and won ("has_everything").
 Value::Dict play(const Stretch& stretch);
 
 // Where two values differ first, as keys and numbers; nothing where they are the same.
