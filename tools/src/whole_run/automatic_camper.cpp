@@ -12,6 +12,7 @@
 #include "objects/组件/营地/每日宝箱奖励面板.h"
 #include "objects/组件/营地/难度选择.h"
 #include "tools/src/whole_run/automatic_player.h"
+#include "tools/src/whole_run/taste.h"
 
 DEFINE_FIELDS(AutomaticCamper)
 
@@ -41,15 +42,20 @@ bool AutomaticCamper::at_home() const {
 	       !singleton<EndScreen>(*this)->visible();
 }
 
-void AutomaticCamper::set_out() {
-	auto& shop = *singleton<PlayerData>(*this);
-	auto& gate = *tree()->current_scene()->first<战斗入口>();
+难度牌* AutomaticCamper::next_difficulty(bool alone) const {
 	难度牌* next = nullptr;
-	for (auto card : all<难度牌>(*gate.难度->列表)) {
-		if (!card->visible() || (card->获取难度()->出战人数 == 2 && !shop.是否角色已解锁(ranger))) continue;
+	for (auto card : all<难度牌>(*tree()->current_scene()->first<战斗入口>()->难度->列表)) {
+		if (!card->visible() || (alone && card->获取难度()->出战人数 == 2)) continue;
 		next = card;
 		if (!singleton<SaveManager>(*this)->是否已通关事件难度(card->获取难度()->难度标识)) break;
 	}
+	return next;
+}
+
+void AutomaticCamper::set_out() {
+	auto& shop = *singleton<PlayerData>(*this);
+	auto& gate = *tree()->current_scene()->first<战斗入口>();
+	auto next = next_difficulty(!shop.是否角色已解锁(ranger));
 	if (!next) return;
 	shop.设置角色上阵选择(ranger, next->获取难度()->出战人数 == 2);
 	next->press();
@@ -78,10 +84,14 @@ void AutomaticCamper::buy() {
 
 商店单格子* AutomaticCamper::cheapest() const {
 	auto& shop = *singleton<PlayerData>(*this);
+	auto next = next_difficulty(false);
+	const bool only_her = singleton<Taste>(*this)->plans_ahead() && next && next->获取难度()->出战人数 == 2 &&
+	                      !shop.是否角色已解锁(ranger);
 	std::pair<std::int64_t, std::int64_t> lowest;
 	商店单格子* found = nullptr;
 	for (auto goods : all<商店单格子>(*tree()->current_scene())) {
 		if (!goods->商品资源 || goods->购买按钮->disabled()) continue;
+		if (only_her && goods->商品资源->获取目标角色标识() != ranger) continue;
 		auto level = shop.获取商品等级(goods->商品资源->商品标识);
 		std::pair price(goods->商品资源->获取渡鸦铜币价格(level), goods->商品资源->获取奇迹晶石价格(level));
 		if (price.first > shop.获取渡鸦铜币数量() || price.second > shop.获取奇迹晶石数量()) continue;

@@ -3,9 +3,11 @@
 #include "engine/tree/node.h"
 
 class 商店单格子;
+class 难度牌;
 
 // Lives between two runs as a player does: leads back from the ending, takes every gift that costs nothing, buys the
-// cheapest goods as long as he can pay for some, and sets out again. It stands below the tree's root.
+// cheapest goods as long as he can pay for some, and sets out again. Who saves buys nothing while he needs a second
+// hero to go on, but her. It stands below the tree's root.
 class AutomaticCamper : public Node {
 public:
 	AutomaticCamper() { set_pause_mode(PauseMode::AlwaysRuns); }
@@ -21,7 +23,8 @@ public:
 	FIELDS(AutomaticCamper, Node)
 
 private:
-	商店单格子* cheapest() const; // that he can pay for
+	难度牌* next_difficulty(bool alone) const; // alone: of those that he can go to without another hero
+	商店单格子* cheapest() const;              // that he can pay for
 
 	Value::List _bought;
 };

@@ -1,15 +1,15 @@
 #include "tools/src/whole_run/automatic_player.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
+#include "code/技能系统/core_data.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/物品/equip_node.h"
-#include "code/物品/relic_resource.h"
 #include "code/物品/背包.h"
-#include "engine/system/random.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
 #include "engine/ui/input_event.h"
 #include "objects/组件/战斗/事件选项.h"
+#include "objects/组件/战斗/刷新栏.h"
 #include "objects/组件/战斗/升级卡牌容器.h"
 #include "objects/组件/战斗/复活面板.h"
 #include "objects/组件/战斗/宝箱开启界面.h"
@@ -20,6 +20,7 @@
 #include "objects/组件/战斗/获取技能界面.h"
 #include "objects/组件/战斗/通用事件界面.h"
 #include "objects/组件/通用/卡牌容器.h"
+#include "tools/src/whole_run/taste.h"
 
 DEFINE_FIELDS(AutomaticPlayer)
 
@@ -30,15 +31,18 @@ bool press(const Ref<Button>& button) {
 	return can;
 }
 
-// Of whoever has it.
-int level(const Tree& tree, const SkillData& skill) {
-	int highest = 0;
-	for (主角色& hero : 全队(tree))
-		if (auto caster = hero.child<SkillCaster>("SkillCaster"))
-			highest = std::max(highest, caster->获取技能等级(skill.获取skill_id()));
-	return highest;
+// Of all below the node that can be seen, the one that is worth most; null where there is none.
+template <class T, class Worth> T* best(Node& below, Worth worth) {
+	T* found = nullptr;
+	below.each([&](Node& node) {
+		auto one = dynamic_cast<T*>(&node);
+		if (one && one->visible_in_tree() && (!found || worth(*one) > worth(*found))) found = one;
+	});
+	return found;
 }
 }
+
+const Taste& AutomaticPlayer::taste() const { return *singleton<Taste>(*this); }
 
 void AutomaticPlayer::tap(const Control& control) {
 	for (auto kind : {InputEvent::Kind::Press, InputEvent::Kind::Release}) {
@@ -67,43 +71,57 @@ void AutomaticPlayer::frame(double) {
 	if (!_backpack && (_backpack = 背包::查找(*tree())))
 		_backpack->物品变化.connect(*this, [this] { _backpack_changed = true; });
 	if (_chest && _chest->visible()) loot();
-	if (std::exchange(_backpack_changed, false)) dress();
+	if (_backpack && !背包::是否战斗锁定(*this) && std::exchange(_backpack_changed, false)) dress();
 }
 
 // He taps what he wants until it comes to something: buttons that are still to appear don't answer.
 void AutomaticPlayer::learn() {
 	if (_draft->获得按钮->visible_in_tree()) return tap(*_draft->获得按钮);
-	if (!_draft->替换按钮->visible_in_tree()) return tap(*_draft->技能卡牌主容器->first<升级卡牌容器>());
+	auto hero = _draft->学习者();
+	if (!hero) return;
+	if (!_draft->替换按钮->visible_in_tree()) {
+		auto worth = [&](auto& card) {
+			return card.get_offer_data() ? taste().worth(*card.get_offer_data(), *hero) : -1;
+		};
+		auto card = best<升级卡牌容器>(*_draft->技能卡牌主容器, worth);
+		if (!card || !card->get_offer_data()) return;
+		const bool others = _draft->刷新->剩余次数() > 0 && taste().refreshes(*card->get_offer_data(), *hero);
+		if (!others || !press(_draft->刷新->刷新按钮)) tap(*card);
+		return;
+	}
 	if (!_draft->替换按钮->disabled()) return tap(*_draft->替换按钮);
 	auto& owned = _draft->交换面板->已有技能面板;
-	tap(**std::ranges::min_element(owned, {}, [this](auto& one) { return level(*tree(), *one->get_item_resource()); }));
+	tap(**std::ranges::min_element(owned, {},
+	                               [&](auto& one) { return taste().worth(*one->get_item_resource(), *hero); }));
 }
 
 void AutomaticPlayer::take_core() {
-	if (!press(_altar->选择核心按钮)) tap(*_altar->第一核心卡牌);
+	if (press(_altar->选择核心按钮)) return;
+	auto worth = [&](auto& card) {
+		auto core = card.get_item_resource().template as<CoreData>();
+		return core ? taste().worth(*core) : -1;
+	};
+	if (auto card = best<卡牌容器>(*_altar->卡牌主容器, worth)) tap(*card);
 }
 
 void AutomaticPlayer::choose() {
 	if (_choice->继续按钮->visible_in_tree() && _choice->继续按钮->text() == "重试领取") make_room();
 	if (press(_choice->继续按钮) || press(_choice->确认按钮)) return;
-	std::vector<Ref<Button>> able;
+	std::vector<事件选项*> able;
 	for (auto& option : _choice->选项按钮)
-		if (option->visible() && !option->按钮->disabled()) able.push_back(option->按钮);
-	if (!able.empty()) press(tree()->random().one_of(able));
+		if (option->visible() && !option->按钮->disabled()) able.push_back(option.get());
+	if (!able.empty()) press(taste().choose(able).按钮);
 }
 
 void AutomaticPlayer::loot() {
 	make_room();
 	for (auto& button : {_chest->一键获取按钮, _chest->获得按钮})
 		if (button->visible_in_tree()) return tap(*button);
-	卡牌容器* rarest = nullptr;
-	_chest->each([&](Node& node) {
-		auto rarity = [](const 卡牌容器& card) { return card.get_item_resource().as<物品定义>()->稀有度等级; };
-		auto card = dynamic_cast<卡牌容器*>(&node);
-		if (!card || !card->visible_in_tree() || !card->get_item_resource()) return;
-		if (!rarest || rarity(*card) > rarity(*rarest)) rarest = card;
-	});
-	if (rarest) tap(*rarest);
+	auto worth = [this](auto& card) {
+		auto item = card.get_item_resource().template as<物品定义>();
+		return item ? taste().find(*item) : -1;
+	};
+	if (auto card = best<卡牌容器>(*_chest, worth)) tap(*card);
 }
 
 // One place is always free; the plainest thing is thrown away for it.
@@ -115,27 +133,24 @@ void AutomaticPlayer::make_room() {
 }
 
 void AutomaticPlayer::dress() {
-	for (主角色* hero : 全队(*tree()).列表())
-		if (auto equipment = hero->child<EquipNode>("Equip_node"))
-			for (int place = 0; place < 背包::普通格数; place++) put_on(*equipment, place);
-}
-
-Id AutomaticPlayer::slot_for(const EquipNode& equipment, const EquipmentResource& piece) {
-	auto rarity = [&](Id slot) {
-		auto worn = equipment.获取装备资源(slot);
-		return worn ? int(worn->稀有度等级) : -1;
-	};
-	Id slot = piece.获取装备槽位名();
-	if (slot == EquipNode::槽位名列表[4])
-		slot = *std::ranges::min_element(equipment.获取圣遗物槽位名列表(), {}, rarity);
-	return rarity(slot) < int(piece.稀有度等级) ? slot : Id();
+	for (int place = 0; place < 背包::普通格数; place++) {
+		for (主角色* hero : 全队(*tree()).列表())
+			if (auto equipment = hero->child<EquipNode>("Equip_node")) put_on(*equipment, place);
+		put_into_bar(place);
+	}
 }
 
 void AutomaticPlayer::put_on(EquipNode& equipment, int place) {
 	auto piece = _backpack->格子(place).物品.as<EquipmentResource>();
-	if (!piece || (piece.as<RelicResource>() && 背包::是否战斗锁定(equipment))) return;
-	const Id slot = slot_for(equipment, *piece);
+	if (!piece) return;
+	const Id slot = taste().slot_for(equipment, *piece);
 	if (slot.empty()) return;
 	auto worn = equipment.获取装备资源(slot);
 	if (equipment.设置装备资源(slot, piece)) _backpack->放入格子(place, {worn});
+}
+
+void AutomaticPlayer::put_into_bar(int place) {
+	auto& item = _backpack->格子(place).物品;
+	const int better = item && item->是否为奇迹物 ? taste().miracle_place_for(*item) : -1;
+	if (better >= 0) _backpack->尝试交换背包格子(place, better);
 }

@@ -3,7 +3,7 @@
 
 class Control;
 class EquipNode;
-class EquipmentResource;
+class Taste;
 class 复活面板;
 class 宝箱开启界面;
 class 整顿面板;
@@ -13,21 +13,18 @@ class 获取技能界面;
 class 通用事件界面;
 
 // Plays in the place of a person, by the buttons of the panels: takes what is offered, leaves every station, and is
-// revived as long as that costs nothing. Of three things he chooses the rarest. At a new level and at a core altar he
-// takes the first card, and a new skill takes the place of the least advanced one. Of each kind of equipment the heroes
-// wear the rarest piece; potions are left alone. Skills are the work of AutomaticCaster, merchants that of
-// AutomaticTrader, forges that of AutomaticSmith. At choice events the run's seed decides. It stands below the tree's
-// root.
+// revived as long as that costs nothing. Where there is something to choose, Taste says what he wants. Skills are the
+// work of AutomaticCaster, potions that of AutomaticDrinker, merchants that of AutomaticTrader, forges that of
+// AutomaticSmith. It stands below the tree's root.
 class AutomaticPlayer : public Node {
 public:
 	AutomaticPlayer() { set_pause_mode(PauseMode::AlwaysRuns); }
 	void frame(double delta) override;
-	// Where a piece would be better than what the hero wears; empty: nowhere.
-	static Id slot_for(const EquipNode& equipment, const EquipmentResource& piece);
 	static void tap(const Control& control);
 	FIELDS(AutomaticPlayer, Node)
 
 private:
+	const Taste& taste() const;
 	void learn();
 	void take_core();
 	void choose();
@@ -35,6 +32,7 @@ private:
 	void make_room();
 	void dress();
 	void put_on(EquipNode& equipment, int place);
+	void put_into_bar(int place);
 
 	Ref<获取技能界面> _draft;
 	Ref<复活面板> _revive;

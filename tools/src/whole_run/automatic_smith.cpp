@@ -3,10 +3,12 @@
 #include "code/战斗/在场.h"
 #include "code/物品/equip_node.h"
 #include "code/物品/relic_resource.h"
+#include "code/物品/背包.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
 #include "objects/组件/战斗/治炼页.h"
 #include "objects/组件/战斗/魔法治炼界面.h"
+#include "tools/src/whole_run/taste.h"
 
 DEFINE_FIELDS(AutomaticSmith)
 
@@ -17,6 +19,7 @@ void AutomaticSmith::frame(double) {
 	auto forge = _screen && _screen->visible() ? battle->first<MagicForgeController>() : nullptr;
 	if (!forge) return;
 	auto& anvil = *_screen->功能页列表.front();
+	if (!anvil.visible() && (furnace().visible() || next_to_melt() >= 0)) return melt();
 	const auto next = plainest(*forge);
 	if (!anvil.visible()) return (next.内容 ? _screen->功能按钮列表.front() : _screen->出发按钮)->press();
 	if (anvil.获取内容(0)) {
@@ -26,6 +29,30 @@ void AutomaticSmith::frame(double) {
 		anvil.返回按钮->press();
 	else if (anvil.可以接收(next) && anvil.尝试快速接收(next))
 		next.穿着者->设置装备资源(next.槽位名, nullptr);
+}
+
+治炼页& AutomaticSmith::furnace() const { return *_screen->功能页列表[1]; }
+
+int AutomaticSmith::next_to_melt() const {
+	auto& backpack = *背包::查找(*tree());
+	for (int place = 0; place < 背包::普通格数 && singleton<Taste>(*this)->plans_ahead(); place++) {
+		auto& item = backpack.格子(place).物品;
+		if (item && (item->是否为奇迹物 || item.as<EquipmentResource>()) && MagicForgeController::可熔炼(*item))
+			return place;
+	}
+	return -1;
+}
+
+// As many at once as the furnace takes.
+void AutomaticSmith::melt() {
+	if (!furnace().visible()) return _screen->功能按钮列表[1]->press();
+	auto& backpack = *背包::查找(*tree());
+	for (int place; (place = next_to_melt()) >= 0;) {
+		const 投放物 thing{.内容 = {backpack.格子(place).物品, 1}};
+		if (!furnace().可以接收(thing) || !furnace().尝试快速接收(thing)) break;
+		backpack.从格子提取(place, 1);
+	}
+	(furnace().获取内容(0) ? furnace().操作按钮 : furnace().返回按钮)->press();
 }
 
 投放物 AutomaticSmith::plainest(const MagicForgeController& forge) const {

@@ -1,11 +1,8 @@
 #include "tools/src/whole_run/automatic_trader.h"
 #include "code/商店/shop_controller.h"
-#include "code/战斗/主角色.h"
-#include "code/战斗/在场.h"
 #include "code/核心/global_data.h"
-#include "code/物品/equip_node.h"
+#include "code/物品/equipment_resource.h"
 #include "code/物品/item_dic.h"
-#include "code/物品/main_weapon_resource.h"
 #include "code/物品/背包.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
@@ -14,8 +11,8 @@
 #include "objects/组件/战斗/商店购买界面.h"
 #include "objects/组件/背包/物品格子.h"
 #include "objects/组件/背包/背包主面板.h"
-#include "tools/src/whole_run/automatic_player.h"
 #include "tools/src/whole_run/miracle_keeper.h"
+#include "tools/src/whole_run/taste.h"
 
 DEFINE_FIELDS(AutomaticTrader)
 
@@ -39,7 +36,7 @@ bool AutomaticTrader::spare(int place) const {
 	auto& item = _backpack->格子(place).物品;
 	auto& catalogue = *singleton<ItemDic>(*this);
 	if (!item || catalogue.获取物品售出价格(*item) <= 0) return false;
-	return item.as<EquipmentResource>() || std::ranges::count(catalogue.获取全部经济物品(), item);
+	return item->是否为奇迹物 || item.as<EquipmentResource>() || std::ranges::count(catalogue.获取全部经济物品(), item);
 }
 
 void AutomaticTrader::sell() {
@@ -50,35 +47,23 @@ void AutomaticTrader::sell() {
 	(laid_down ? _screen->商店售出面板->售出确认按钮 : _screen->售出返回按钮)->press();
 }
 
-bool AutomaticTrader::useful(const 物品定义& item) const {
-	if (item.是否为奇迹物) return 背包::是奇迹格(_backpack->查找空格(item));
-	auto piece = dynamic_cast<const EquipmentResource*>(&item);
-	auto weapon = dynamic_cast<const MainWeaponResource*>(&item);
-	if (!piece) return false;
-	for (主角色& hero : 全队(*tree())) {
-		auto equipment = hero.child<EquipNode>("Equip_node");
-		if (!AutomaticPlayer::slot_for(*equipment, *piece).empty() && (!weapon || equipment->主武器是否允许(*weapon)))
-			return true;
-	}
-	return false;
-}
-
 bool AutomaticTrader::buy() {
 	auto shop = tree()->current_scene()->first<ShopController>();
 	if (!shop) return false;
 	auto goods = shop->获取商品槽();
-	auto rarest = [&](bool on_credit) {
+	auto wanted = [&](bool on_credit) {
 		int best = -1;
+		double most = 0;
 		for (int i = 0; i < ShopController::槽数; i++) {
 			auto& good = goods[std::size_t(i)];
 			const bool payable = on_credit || singleton<GlobalData>(*this)->是否金币足够(good.价格);
-			if (!good.是否可购买() || !payable || !useful(*good.物品)) continue;
-			if (best < 0 || good.物品->稀有度等级 > goods[std::size_t(best)].物品->稀有度等级) best = i;
+			const double worth = good.是否可购买() && payable ? singleton<Taste>(*this)->buy(*good.物品) : 0;
+			if (worth > most) std::tie(best, most) = std::pair(i, worth);
 		}
 		return best;
 	};
-	int best = rarest(false);
-	if (best < 0 && MiracleKeeper::in_bar(*this, "旅商赊账簿")) best = rarest(true);
+	int best = wanted(false);
+	if (best < 0 && MiracleKeeper::in_bar(*this, "旅商赊账簿")) best = wanted(true);
 	if (best < 0) return false;
 	_screen->商店卡牌列表[std::size_t(best)]->card_selected();
 	_screen->获得按钮->press();

@@ -7,8 +7,9 @@ class 背包;
 class 背包主面板;
 class 物品定义;
 
-// Trades with merchants by the buttons of their screen: sells what nobody wears, buys the rarest thing that the party
-// can pay for and use, as often as there is one, then one on credit if it has a miracle item for that, and goes on.
+// Trades with merchants by the buttons of their screen: sells what nobody wears, buys what the player wants most of
+// all that he can pay, as often as there is something, then one on credit if he has a miracle item for that, and goes
+// on.
 class AutomaticTrader : public Node {
 public:
 	AutomaticTrader() { set_pause_mode(PauseMode::AlwaysRuns); }
@@ -17,7 +18,6 @@ public:
 
 private:
 	bool spare(int place) const; // in the backpack
-	bool useful(const 物品定义& item) const;
 	void sell();
 	bool buy();
 

@@ -1,6 +1,7 @@
 #include "engine/system/json.h"
 #include "tools/src/whole_run/stretch.h"
 #include <filesystem>
+#include <ranges>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -11,7 +12,9 @@ struct Wishes {
 	Id difficulty = "slime_king_trace";
 	int first_seed = 1, last_seed = 1, continue_every = 0, miracles = 0, career = 0;
 	std::string user_folder; // empty: each run has one of its own
-	bool equipment = false;
+	bool equipment = false, experienced = false;
+	std::vector<std::string> builds;
+	std::vector<Beginning> begin_with;
 };
 
 std::optional<Wishes> read(std::span<char*> arguments) {
@@ -36,7 +39,18 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 			wishes.career = std::atoi(value);
 		else if (option == "--miracles")
 			wishes.miracles = std::atoi(value);
-		else if (option == "--user")
+		else if (option == "--player") {
+			wishes.experienced = value == std::string_view("experienced");
+			if (!wishes.experienced && value != std::string_view("fresh")) return {};
+		} else if (option == "--build")
+			wishes.builds.emplace_back(value);
+		else if (option == "--begin-with") {
+			for (auto part : std::views::split(std::string_view(value), ',')) {
+				auto beginning = read_beginning({part.begin(), part.end()});
+				if (!beginning) return {};
+				wishes.begin_with.push_back(*beginning);
+			}
+		} else if (option == "--user")
 			wishes.user_folder = value;
 		else
 			return {};
@@ -83,7 +97,7 @@ void add(Value::Dict& run, const Value::Dict& part) {
 		if (known && value.as_list()) {
 			for (auto& text : *value.as_list())
 				if (std::ranges::find(*known, text) == known->end()) known->push_back(text);
-		} else if (key == "events" || key == "game_seconds" || key == "wall_seconds")
+		} else if (key == "events" || key.ends_with("_seconds"))
 			run.set(key, std::round((run[key].as_real().value_or(0) + *value.as_real()) * 1000) / 1000);
 		else if (key == "accounts" || key == "relics" || key == "casts" || key == "cores" || key == "miracles")
 			run.set(key, sum(run[key], value));
@@ -107,6 +121,9 @@ bool play_run(const Wishes& wishes, int seed) {
 	                .events = wishes.continue_every,
 	                .miracles = wishes.miracles,
 	                .equipment = wishes.equipment,
+	                .experienced = wishes.experienced,
+	                .builds = wishes.builds,
+	                .begin_with = wishes.begin_with,
 	                .career = wishes.career > 0};
 	Value::Dict run{{"seed", seed}};
 	do {
@@ -124,7 +141,9 @@ bool play_run(const Wishes& wishes, int seed) {
 int main(int count, char** arguments) {
 	auto wishes = read(std::span(arguments, std::size_t(count)).subspan(1));
 	if (!wishes) {
-		std::fputs("whole_run [--difficulty ID] [--seeds A-B] [--continue-every N] [--equipment] [--miracles N] "
+		std::fputs("whole_run [--difficulty ID] [--player fresh|experienced] [--build CORE[/BRANCH]] [--seeds A-B] "
+		           "[--continue-every N] [--equipment] [--miracles N] "
+		           "[--begin-with KIND[=NAME],…] "
 		           "[--career N] [--user DIR]\n",
 		           stderr);
 		return 2;

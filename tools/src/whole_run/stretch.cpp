@@ -10,6 +10,7 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
+#include "code/战斗/永久货币敌人.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
 #include "code/物品/背包.h"
@@ -28,11 +29,15 @@
 #include "tools/src/whole_run/armoury.h"
 #include "tools/src/whole_run/automatic_camper.h"
 #include "tools/src/whole_run/automatic_caster.h"
+#include "tools/src/whole_run/automatic_drinker.h"
 #include "tools/src/whole_run/automatic_player.h"
 #include "tools/src/whole_run/automatic_smith.h"
 #include "tools/src/whole_run/automatic_trader.h"
+#include "tools/src/whole_run/choice_keeper.h"
 #include "tools/src/whole_run/core_keeper.h"
+#include "tools/src/whole_run/diary.h"
 #include "tools/src/whole_run/miracle_keeper.h"
+#include "tools/src/whole_run/taste.h"
 
 namespace {
 constexpr Id battle = "objects/screen/battle_screen";
@@ -74,12 +79,16 @@ class Session {
 public:
 	explicit Session(const Stretch& stretch) : _stretch(stretch), _tree(setup(stretch)) {
 		add_singletons(_tree.root());
+		add_taste();
 		_armoury = &_tree.root().make_child<Armoury>("Armoury");
 		auto& player = _tree.root().make_child<AutomaticPlayer>("AutomaticPlayer");
 		player.make_child<AutomaticTrader>("买卖");
 		player.make_child<AutomaticSmith>("锻造");
+		player.make_child<AutomaticDrinker>("喝药");
 		_caster = &player.make_child<AutomaticCaster>("施法");
 		_cores = &_tree.root().make_child<CoreKeeper>("CoreKeeper");
+		_choices = &_tree.root().make_child<ChoiceKeeper>("ChoiceKeeper");
+		_diary = &_tree.root().make_child<Diary>("Diary");
 		_miracles = &_tree.root().make_child<MiracleKeeper>("MiracleKeeper");
 		if (stretch.career) _camper = &_tree.root().make_child<AutomaticCamper>("AutomaticCamper");
 		_events = &get<Event_system>();
@@ -90,7 +99,7 @@ public:
 			if (state == 结局状态::胜利)
 				_ending = "victory";
 			else
-				fail("defeat", where_it_stands());
+				lose();
 		});
 	}
 
@@ -102,6 +111,7 @@ public:
 		Value::Dict report{{"ending", _ending},
 		                   {"events", _events_done},
 		                   {"game_seconds", std::round(_tree.game_time() * 10) / 10},
+		                   {"choice_seconds", _choices->seconds()},
 		                   {"wall_seconds", std::round(wall.count() * 1000) / 1000},
 		                   {"kills", _kills},
 		                   {"gold", get<GlobalData>().coin()},
@@ -113,7 +123,13 @@ public:
 		                   {"casts", _caster->casts()},
 		                   {"cores", _cores->cores()},
 		                   {"miracles", _miracles->miracles()}};
+		auto money = get<Global_stats>().获取本局永久货币快照();
+		report.set("copper", money.run_raven_copper);
+		report.set("crystals", money.run_miracle_crystal);
+		if (_ending == "defeat") report.set("lost_in", _lost_in), report.set("boss", _boss);
 		if (_camper && (_ending == "victory" || _ending == "defeat")) spend(report);
+		_diary->write(report);
+		if (!_began_with.empty()) report.set("began_with", _began_with);
 		report.set("warnings", warnings());
 		if (!_stood.empty()) report.set("stood", _stood);
 		return report;
@@ -121,6 +137,15 @@ public:
 
 private:
 	template <class T> T& get() { return *singleton<T>(_tree.root()); }
+
+	void add_taste() {
+		if (!_stretch.experienced) return void(_tree.root().make_child<FreshTaste>("Taste"));
+		auto& taste = _tree.root().make_child<ExperiencedTaste>("Taste");
+		for (const std::string& build : _stretch.builds) {
+			const auto end = std::min(build.find('/'), build.size());
+			taste.builds.push_back({Id(build.substr(0, end)), Id(build.substr(std::min(end + 1, build.size())))});
+		}
+	}
 
 	bool begin_run() {
 		auto& saves = get<SaveManager>();
@@ -144,6 +169,7 @@ private:
 		});
 		if (_stretch.continues) return same_run(checkpoint, restored);
 		_miracles->equip(_stretch.miracles, _stretch.seed);
+		_began_with = begin_with(_tree, _stretch.begin_with, _stretch.seed);
 		return true;
 	}
 
@@ -163,7 +189,7 @@ private:
 			_events->固定随机种子 = _stretch.seed;
 			_events->设置当前难度配置(*wanted);
 			prepared = saves.准备开始新本局(wanted->get());
-			buy_skills();
+			if (_stretch.experienced) buy_all();
 			if (prepared.required_count == 2) {
 				unlock_ranger();
 				prepared = saves.准备开始新本局(wanted->get(), {"warrior_1", "ranger_1"});
@@ -237,15 +263,16 @@ private:
 	}
 
 	void unlock_ranger() { buy(_tree.resources().load<ShopItem>("objects/永久商店/partner_ranger")); }
-	void buy_skills() {
+	void buy_all() {
 		for (Id path : _tree.resources().paths_in("objects/永久商店"))
-			if (auto item = _tree.resources().load<ShopItem>(path); !item->获取目标技能标识().empty()) buy(item);
+			while (buy(_tree.resources().load<ShopItem>(path))) {
+			}
 	}
-	void buy(const Res<ShopItem>& item) {
+	bool buy(const Res<ShopItem>& item) {
 		auto& player = get<PlayerData>();
 		player.发放渡鸦铜币(1000);
 		player.发放奇迹晶石(100);
-		player.尝试购买商品(item);
+		return bool(player.尝试购买商品(item));
 	}
 
 	// Gold, plan, heroes: all but the time must be as it was saved.
@@ -286,6 +313,15 @@ private:
 			auto enemy = dynamic_cast<Node2D*>(&node);
 			auto stats = node.child<Stats>("Stats");
 			if (enemy && stats) call(*enemy, *stats);
+		});
+	}
+
+	void lose() {
+		fail("defeat", where_it_stands());
+		if (auto event = _events->获取当前事件资源()) _lost_in = event->path().str();
+		each_enemy([this](const Node2D& enemy, const Stats&) {
+			auto kind = dynamic_cast<const 永久货币敌人*>(&enemy);
+			_boss = _boss || (kind && kind->获取永久货币敌人类型() >= 永久货币敌人类型枚举::中期Boss);
 		});
 	}
 
@@ -348,13 +384,18 @@ private:
 	Armoury* _armoury;
 	AutomaticCaster* _caster;
 	CoreKeeper* _cores;
+	ChoiceKeeper* _choices;
+	Diary* _diary;
 	MiracleKeeper* _miracles;
 	AutomaticCamper* _camper = nullptr; // in a career
 	std::set<Id> _open;                 // difficulties, before this run
 	Event_system* _events;
 	std::string _ending, _stood, _party; // where the heroes were last seen
-	Value::Dict _worn;                   // by hero
-	Value::Dict _accounts;               // gold, by stage
+	std::string _lost_in;
+	bool _boss = false;      // was there when it was lost
+	Value::Dict _worn;       // by hero
+	Value::Dict _accounts;   // gold, by stage
+	Value::Dict _began_with; // by kind
 	std::int64_t _coins = 0;
 	int _events_done = 0, _kills = 0, _level = 0;
 	std::pair<int, int> _seen;

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/value.h"
+#include "tools/src/whole_run/beginning.h"
 
 // A part of a run that one process plays: from its beginning or from its checkpoint, to its ending or to a checkpoint.
 struct Stretch {
@@ -7,17 +8,22 @@ struct Stretch {
 	std::int64_t seed = 1;
 	std::string user_folder;
 	bool continues = false;
-	int events = 0;         // to be played before it leaves; 0: all
-	int miracles = 0;       // items in the miracle bar from the beginning
-	bool equipment = false; // the heroes begin in pieces that act
+	int events = 0;                  // to be played before it leaves; 0: all
+	int miracles = 0;                // items in the miracle bar from the beginning
+	bool equipment = false;          // the heroes begin in pieces that act
+	bool experienced = false;        // the player: see Taste. Out of a career he begins with all that the camp sells
+	std::vector<std::string> builds; // cores that he keeps to, as CORE or CORE/BRANCH
+	std::vector<Beginning> begin_with;
 	// It begins and ends in the camp, where the player chooses the difficulty and spends what he has earned. Each seed
 	// is the third of a day later than the one before.
 	bool career = false;
 };
 
 // What happened: ending (victory, defeat, saved; stuck, not continued, not started), events, game_seconds,
-// wall_seconds, kills, gold, accounts (gold earned and spent in each stage), level, what the heroes wore, the items
-// that they had found, their casts (of each skill all and those in vain), what their cores, relics and miracle items
-// did, warnings, and stood where it did not go on. A career adds difficulty, bought, what is left in copper and
+// choice_seconds (what a person would have needed beside), wall_seconds, kills, gold, accounts (gold earned and spent
+// in each stage), level, what the heroes wore, the items that they had found, their casts (of each skill all and those
+// in vain), what their cores, relics and miracle items did, whom they fought, what they found, learnt and began with,
+// copper and crystals earned, warnings, and stood where it did not go on. A defeat adds the event in which it came
+// ("lost_in") and whether there was a boss ("boss"). A career adds difficulty, bought, what is left in copper and
 // crystals, and which difficulties have been opened.
 Value::Dict play(const Stretch& stretch);

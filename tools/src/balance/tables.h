@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/core/value.h"
+
+class Resources;
+
+// What a table is to be about.
+struct Request {
+	struct Difficulty {
+		std::string id, name;
+	};
+	int runs = 0; // 0: as many as the table thinks enough
+	std::vector<Difficulty> difficulties;
+	std::vector<std::string> players;
+};
+
+// --- The tables. Each prints itself as Markdown and has a file of its own; main.cpp lists them.
+void fair(const Request& request);
+void career(const Request& request);
+
+// --- What they share
+std::unique_ptr<Resources> game_data();
+using Runs = std::vector<Value>; // each as tools/whole_run tells of it
+
+// Plays them. A run without an ending ends this program: a table would lie.
+Runs play(const std::string& options);
+Runs play(int runs, const std::string& difficulty, const std::string& player, const std::string& options = "");
+
+bool is_won(const Value& run);
+// 0 where there are none.
+template <class Measure> double average(const Runs& runs, Measure measure) {
+	double sum = 0;
+	for (auto& run : runs) sum += measure(run);
+	return runs.empty() ? 0 : sum / double(runs.size());
+}
+inline double number(const Value& run, const char* key) { return run[key].as_real().value_or(0); }
+double minutes(const Value& run);           // as a person plays it: with the time for choices
+double minutes_to_choose(const Value& run); // a part of them

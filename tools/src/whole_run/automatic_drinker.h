@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/tree/node.h"
+
+class 主角色;
+class 动作栏;
+class 快捷栏;
+class 物品格子;
+
+// Takes potions out of the quick bar when the player's taste says so. Where there are several heroes, the bar asks who
+// is to drink. It stands below the tree's root.
+class AutomaticDrinker : public Node {
+public:
+	void fixed(double delta) override;
+	FIELDS(AutomaticDrinker, Node)
+
+private:
+	bool answer(); // whether the bar has asked
+	主角色* thirsty(const 物品格子& potion) const;
+
+	Ref<快捷栏> _bar;
+	Ref<动作栏> _question;
+	Ref<主角色> _who; // is to have what was tapped last
+};

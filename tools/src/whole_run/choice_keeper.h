@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/tree/node.h"
+
+class CanvasNode;
+
+// Counts what a person would have had to decide, and for how long he would have thought about it: the automatic player
+// takes no time. It stands below the tree's root.
+class ChoiceKeeper : public Node {
+public:
+	ChoiceKeeper() { set_pause_mode(PauseMode::AlwaysRuns); }
+	void frame(double delta) override;
+	double seconds() const { return _seconds; }
+	FIELDS(ChoiceKeeper, Node)
+
+private:
+	struct Panel {
+		Ref<CanvasNode> node;
+		double seconds; // that one takes when it opens
+		bool open = false;
+	};
+	void find_panels();
+
+	Ref<Node> _battle;
+	std::vector<Panel> _panels;
+	double _seconds = 0;
+};

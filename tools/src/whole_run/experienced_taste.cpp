@@ -1,0 +1,159 @@
+#include "code/事件系统/事件进程.h"
+#include "code/战斗/stats.h"
+#include "code/战斗/主角色.h"
+#include "code/战斗/在场.h"
+#include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/skill_charge_profile_data.h"
+#include "code/技能系统/核心/core_controller.h"
+#include "code/核心/global_data.h"
+#include "code/物品/consumable_resource.h"
+#include "code/物品/relic_resource.h"
+#include "code/物品/背包.h"
+#include "engine/ui/label.h"
+#include "objects/组件/战斗/事件选项.h"
+#include "tools/src/whole_run/taste.h"
+
+DEFINE_FIELDS(ExperiencedTaste)
+
+namespace {
+// Points, from white to red.
+using Points = std::array<double, 6>;
+constexpr Points weapon{22, 40, 63, 86, 110, 132}, armour{8, 14, 21, 29, 39, 50};
+constexpr Points relic{4, 6, 9, 13, 18, 24}, miracle{3, 5, 7, 10, 14, 19};
+constexpr double further = 10;      // what it is worth to take a skill further
+constexpr double relic_level = 0.4; // so much more for each
+
+constexpr double wounded = 0.4, healthy = 0.75; // shares of full health
+constexpr double least_energy = 2;              // for which there is something to cast
+constexpr int enough_potions = 4;
+
+CoreController& core_of(const 主角色& hero) { return *hero.child<CoreController>("CoreController"); }
+const 主角色& owner(const SkillCaster& caster) { return dynamic_cast<const 主角色&>(*caster.主人()); }
+
+// How much a skill does for a core: 2 through its main tag, 1 through another.
+double charges(const SkillData& skill, Id core) {
+	double most = 0;
+	if (!skill.核心充能配置) return most;
+	for (auto rule : skill.核心充能配置->获取有效规则())
+		if (rule->标签->关联核心标识 == core) most = std::max(most, rule->充能角色 == ChargeRole::主标签 ? 2.0 : 1.0);
+	return most;
+}
+
+bool may_have(const 主角色& hero, Id core) {
+	return std::ranges::any_of(core_of(hero).角色允许核心列表, [=](auto& one) { return one->标识 == core; });
+}
+
+double health(const 主角色& hero) { return hero.属性节点->血量 / hero.属性节点->最大血量; }
+bool says(const std::string& text, const char* words) { return text.find(words) != text.npos; }
+}
+
+// --- Skills and cores
+
+const ExperiencedTaste::Build* ExperiencedTaste::build_for(const 主角色& hero) const {
+	auto own = std::ranges::find_if(builds, [&](auto& build) { return may_have(hero, build.core); });
+	return own == builds.end() ? nullptr : &*own;
+}
+
+Id ExperiencedTaste::core_in_mind(const 主角色& hero) const {
+	if (auto& core = core_of(hero).当前核心) return core->标识;
+	if (auto build = build_for(hero)) return build->core;
+	auto ranks = hero.child<SkillCaster>("SkillCaster")->获取核心选择标签统计();
+	auto best = std::ranges::max_element(ranks, {}, &标签统计::score);
+	return best == ranks.end() ? Id() : best->core_id;
+}
+
+// The first active skill comes before all, and what he has before what is new.
+double ExperiencedTaste::worth(const SkillOfferData& offer, const SkillCaster& hero) const {
+	const double fit = 2 * charges(*offer.技能数据, core_in_mind(owner(hero)));
+	if (offer.选项类型 != OfferType::新技能) return further + fit;
+	if (offer.技能数据->是否被动类()) return 7 + fit;
+	if (hero.是否可占用技能槽已满()) return fit;
+	return (hero.获取可占用技能槽索引列表().empty() ? 20 : 8) + fit;
+}
+
+bool ExperiencedTaste::refreshes(const SkillOfferData& best, const SkillCaster& hero) const {
+	return worth(best, hero) < further;
+}
+
+double ExperiencedTaste::worth(const SkillData& owned, const SkillCaster& hero) const {
+	return hero.获取技能等级(owned.获取skill_id()) + 2 * charges(owned, core_in_mind(owner(hero)));
+}
+
+double ExperiencedTaste::worth(const CoreData& core) const {
+	if (std::ranges::count(builds, core.标识, &Build::core)) return 100;
+	double sum = 0;
+	for (主角色& hero : 全队(*tree()))
+		for (auto& skill : hero.child<SkillCaster>("SkillCaster")->skill_instances())
+			sum += charges(*skill->data, core.标识);
+	return sum;
+}
+
+// Nothing in a run takes a core further yet; who compares branches gets his with the core.
+void ExperiencedTaste::frame(double) {
+	if (builds.empty()) return;
+	for (主角色& hero : 全队(*tree())) {
+		auto& core = core_of(hero);
+		auto build = build_for(hero);
+		if (build && !build->branch.empty() && core.当前核心 && core.当前核心->标识 == build->core &&
+		    core.当前核心等级 == 1)
+			core.尝试应用核心进阶(core.当前核心->获取进阶选项(build->branch));
+	}
+}
+
+// --- Items
+
+// Of one rarity the dearer one is the better. Gold wins no fight.
+double ExperiencedTaste::worth(const 物品定义& item) const {
+	const auto rarity = std::size_t(item.稀有度等级);
+	const double more = item.标准价格 / 1000.0;
+	if (item.是否为奇迹物) return miracle[rarity] * (says(item.text, "金币") ? 0.4 : 1) + more;
+	if (auto own = dynamic_cast<const RelicResource*>(&item))
+		return relic[rarity] * (1 + relic_level * (own->获取当前等级() - 1)) + more;
+	const Id slot = item.获取装备槽位名();
+	if (slot == "主武器") return weapon[rarity] + more;
+	return armour[rarity] * (slot == "护甲" ? 1 : 0.5) + more;
+}
+
+int ExperiencedTaste::potions() const {
+	int count = 0;
+	for (auto& stack : 背包::查找(*tree())->普通格子())
+		if (stack.物品.as<ConsumableResource>()) count += stack.数量;
+	return count;
+}
+
+// Potions are for what is left over, but for the first.
+double ExperiencedTaste::buy(const 物品定义& item) const {
+	if (!dynamic_cast<const ConsumableResource*>(&item)) return gain(item);
+	const int have = potions();
+	if (have >= enough_potions) return 0;
+	return (have == 0 ? 10 : 1) + int(item.稀有度等级) / 10.0;
+}
+
+bool ExperiencedTaste::drinks(const ConsumableResource& potion, const 主角色& hero) const {
+	if (!singleton<事件进程>(*this)->是否处于敌人已参战的事件()) return false;
+	const bool heals = potion.恢复血量值 > 0 || potion.恢复血量百分比 > 0;
+	const bool refreshes = potion.恢复精力值 > 0 || potion.恢复精力百分比 > 0;
+	return (heals && health(hero) < wounded) || (refreshes && hero.属性节点->精力 < least_energy) ||
+	       (!heals && !refreshes);
+}
+
+// --- Choice events
+
+事件选项& ExperiencedTaste::choose(const std::vector<事件选项*>& able) const {
+	return **std::ranges::max_element(able, {}, [this](auto option) { return rate(*option); });
+}
+
+// What he doesn't know is left alone.
+double ExperiencedTaste::rate(const 事件选项& option) const {
+	const Id what = option.获取标识();
+	if (what == "leave" || what == "tear_bounty") return 1;
+	if (what == "loot") return 2;
+	if (what == "wish")
+		return says(option.标题->text(), "免费") || singleton<GlobalData>(*this)->是否金币足够(100) ? 2 : 0;
+	if (what == "inspect") return 4;
+	if (what == "dismantle") return 2;
+	if (what == "open") return says(option.说明->text(), "机关安全") ? 3 : 0;
+	auto heroes = 在场英雄(*tree()).列表();
+	const bool all_healthy = std::ranges::all_of(heroes, [](auto hero) { return health(*hero) > healthy; });
+	return what == "armored_hunt" && all_healthy ? 2 : 0;
+}

@@ -1,0 +1,85 @@
+#pragma once
+#include "engine/tree/node.h"
+
+class ConsumableResource;
+class CoreData;
+class EquipNode;
+class EquipmentResource;
+class SkillCaster;
+class SkillData;
+class 主角色;
+class 事件选项;
+class 物品定义;
+struct SkillOfferData;
+
+// What a player wants where there is something to choose. Those who press the buttons for him ask here, and take what
+// is worth most; of equals, the first. It stands below the tree's root.
+class Taste : public Node {
+public:
+	virtual double worth(const SkillOfferData& offer, const SkillCaster& hero) const = 0;
+	virtual double worth(const SkillData& owned, const SkillCaster& hero) const = 0; // when one has to go
+	virtual double worth(const CoreData& core) const = 0;
+	virtual double worth(const 物品定义& item) const = 0; // to who wears it, or has it in his bar; above 0
+	virtual double find(const 物品定义& item) const = 0;  // when he may take one of several
+	virtual double buy(const 物品定义& item) const = 0;   // 0: he doesn't want it
+	virtual 事件选项& choose(const std::vector<事件选项*>& able) const = 0;
+	virtual bool drinks(const ConsumableResource& potion, const 主角色& hero) const = 0;   // now
+	virtual bool refreshes(const SkillOfferData& best, const SkillCaster& hero) const = 0; // while that is free
+	// Saves in the camp for what he needs to go on, and makes sand of what nobody wears.
+	virtual bool plans_ahead() const = 0;
+
+	// --- The same for everybody
+	// Where a piece would be better than what the hero wears; empty: nowhere.
+	Id slot_for(const EquipNode& equipment, const EquipmentResource& piece) const;
+	int miracle_place_for(const 物品定义& item) const; // the same for the bar; −1: nowhere
+	double gain(const 物品定义& item) const;           // for the party, by what it has now
+
+protected:
+	double worth_of(const 物品定义* item) const { return item ? worth(*item) : 0; }
+};
+
+// Takes the first card and the rarest thing, buys no potion and drinks none, and leaves choice events to chance.
+class FreshTaste : public Taste {
+public:
+	double worth(const SkillOfferData&, const SkillCaster&) const override { return 0; }
+	double worth(const SkillData& owned, const SkillCaster& hero) const override;
+	double worth(const CoreData&) const override { return 0; }
+	double worth(const 物品定义& item) const override;
+	double find(const 物品定义& item) const override { return worth(item); }
+	double buy(const 物品定义& item) const override { return gain(item) > 0 ? worth(item) : 0; }
+	事件选项& choose(const std::vector<事件选项*>& able) const override;
+	bool drinks(const ConsumableResource&, const 主角色&) const override { return false; }
+	bool refreshes(const SkillOfferData&, const SkillCaster&) const override { return false; }
+	bool plans_ahead() const override { return false; }
+	FIELDS(FreshTaste, Taste)
+};
+
+// Has a core in mind and learns what charges it, takes skills further before he begins new ones, counts an item by what
+// the party gains from it, and drinks in time. Worth is in points: one is 1 % more damage, dealt or survived.
+class ExperiencedTaste : public Taste {
+public:
+	struct Build {
+		Id core, branch; // of these, the branch may be empty
+	};
+	std::vector<Build> builds; // cores to keep to; else whatever the first skills charge best
+
+	double worth(const SkillOfferData& offer, const SkillCaster& hero) const override;
+	double worth(const SkillData& owned, const SkillCaster& hero) const override;
+	double worth(const CoreData& core) const override;
+	double worth(const 物品定义& item) const override;
+	double find(const 物品定义& item) const override { return gain(item) + worth(item) / 100; }
+	double buy(const 物品定义& item) const override;
+	事件选项& choose(const std::vector<事件选项*>& able) const override;
+	bool drinks(const ConsumableResource& potion, const 主角色& hero) const override;
+	bool refreshes(const SkillOfferData& best, const SkillCaster& hero) const override;
+	bool plans_ahead() const override { return true; }
+
+	void frame(double delta) override;
+	FIELDS(ExperiencedTaste, Taste)
+
+private:
+	const Build* build_for(const 主角色& hero) const;
+	Id core_in_mind(const 主角色& hero) const; // empty: none yet
+	double rate(const 事件选项& option) const;
+	int potions() const;
+};
