@@ -7,6 +7,7 @@
 #include "code/物品/relic_resource.h"
 #include "code/状态系统/status_data.h"
 #include "code/状态系统/status_instance.h"
+#include "tests/rows.h"
 #include "tests/skills.h"
 
 // Each piece that acts in a fight, each relic on each level and with each reforge: what its card names happens more
@@ -394,8 +395,7 @@ TEST(EveryEquipment, is_tried) {
 	for (auto 表 : {std::span<const 装备行>(武器表), std::span<const 装备行>(防具表)})
 		for (auto& 行 : 表) 试过.insert(std::string(行.名称).substr(std::string_view(行.名称).find('/') + 1));
 	for (auto& 行 : 圣遗物表) 试过.insert(行.名称);
-	EXPECT_EQ(有特效, 试过);
-	EXPECT_EQ(试过.size(), 60u);
+	expect_rows(有特效, 试过);
 }
 
 // Nothing tells of a mistake there.

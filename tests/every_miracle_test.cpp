@@ -4,6 +4,7 @@
 #include "code/武器/武器组件.h"
 #include "code/状态系统/status_controller.h"
 #include "tests/miracles.h"
+#include "tests/rows.h"
 #include "tests/skills.h"
 
 // Each miracle item of the game in a small fight: what its card promises comes to just that much more than without it,
@@ -240,5 +241,5 @@ TEST(EveryMiracle, is_tried) {
 	TestTree tree;
 	for (auto& 物品 : tree.add_scene<ItemDic>("ItemDic").获取全部物品())
 		if (物品->是否为奇迹物) 全部.insert(物品->title);
-	EXPECT_EQ(试过, 全部);
+	expect_rows(全部, 试过);
 }

@@ -7,6 +7,7 @@
 #include "code/武器/投射物池.h"
 #include "code/状态系统/status_data.h"
 #include "tests/partners.h"
+#include "tests/rows.h"
 #include "tests/skills.h"
 
 // Each skill of the game in a small fight: what its card names happens more than without it. What has evolved is
@@ -308,10 +309,16 @@ TEST(EverySkill, that_the_ranger_has_all_the_time_does_what_its_card_names) { �
 
 TEST(EverySkill, is_tried) {
 	TestTree tree;
-	std::size_t 数量 = 0;
-	for (auto 谁的 : {"objects/技能/战士", "objects/技能/游侠"})
-		for (Id 路径 : tree.resources().paths_in(谁的)) 数量 += tree.resources().load<SkillData>(路径) != nullptr;
-	EXPECT_EQ(数量, std::size(战士主动) + std::size(战士被动) + std::size(游侠主动) + std::size(游侠被动));
+	auto 对照名单 = [&](const std::string& 文件夹, std::span<const 行> 主动, std::span<const 行> 被动) {
+		std::set<std::string> 全部, 试过;
+		for (Id 路径 : tree.resources().paths_in(文件夹))
+			if (tree.resources().load<SkillData>(路径)) 全部.insert(路径.str().substr(文件夹.size() + 1));
+		for (auto 表 : {主动, 被动})
+			for (auto& 行 : 表) 试过.insert(std::string(行.名称));
+		expect_rows(全部, 试过);
+	};
+	对照名单("objects/技能/战士", 战士主动, 战士被动);
+	对照名单("objects/技能/游侠", 游侠主动, 游侠被动);
 }
 
 TEST(EverySkill, of_the_warrior_goes_the_same_way_at_every_game_speed) { 对照速度(战士主动, 战士被动, false); }

@@ -1,6 +1,7 @@
 #include "code/save_system/save_manager.h"
 #include "code/事件系统/event_system.h"
 #include "code/商店/shop_price_catalog_data.h"
+#include "code/商店/shop_stage_profile_data.h"
 #include "code/战斗/敌人.h"
 #include "code/掉落/item_drop_entry.h"
 #include "code/核心/global_stats.h"
@@ -65,12 +66,9 @@ TEST_F(Catalogue, knows_items_by_ids_aliases_and_copies) {
 
 TEST_F(Catalogue, agrees_with_the_data) {
 	auto& 价格 = *tree.resources().load<ShopPriceCatalogData>("objects/data/generated/shop_price_catalog");
+	for (auto& [标识, 稀有度] : 价格.稀有度表) EXPECT_EQ(目录.获取物品(标识)->稀有度等级, 稀有度) << 标识.text();
 	for (auto& 物品 : 目录.获取全部物品()) {
 		Id 标识 = 目录.获取物品标识(*物品);
-		auto 稀有度 = 价格.稀有度表.find(标识);
-		ASSERT_NE(稀有度, 价格.稀有度表.end()) << 标识.text();
-		EXPECT_EQ(物品->稀有度等级, 稀有度->second) << 标识.text();
-		EXPECT_EQ(物品->标准价格, 价格.获取价格(标识)) << 标识.text();
 		for (auto& 修正 : 物品->数值修正列表)
 			EXPECT_TRUE(std::ranges::count(装备属性::属性字段列表, 修正.属性名, &装备属性项::属性名))
 			    << 标识.text() << ": " << 修正.属性名.text();
@@ -101,6 +99,27 @@ TEST_F(Catalogue, agrees_with_the_data) {
 	EXPECT_GT(敌人数量, 0);
 }
 
+TEST_F(Catalogue, every_item_is_sold_or_kept_from_shops) {
+	auto& 资源 = tree.resources();
+	auto& 价格 = *资源.load<ShopPriceCatalogData>("objects/data/generated/shop_price_catalog");
+	std::set<Id> 出售;
+	for (auto& 条目 : 资源.load<ShopPoolData>("objects/商店/旅商基础池")->条目列表) 出售.insert(条目.物品标识);
+	for (Id 路径 : 资源.paths_in("objects/商店/阶段"))
+		for (auto& 阶段 = *资源.load<ShopStageProfileData>(路径); auto& 槽位 : {阶段.槽位4, 阶段.槽位5})
+			for (auto& 候选 : 槽位.value_or(ShopOptionalSlotData()).自定义候选表) 出售.insert(候选.物品标识);
+	for (auto& 物品 : 目录.获取全部物品()) {
+		const Id 标识 = 目录.获取物品标识(*物品);
+		if (!价格.商店是否启用(标识)) continue;
+		EXPECT_TRUE(出售.contains(标识) || 目录.是游侠装备包物品(标识))
+		    << 标识.text()
+		    << " is sold nowhere: name it in objects/商店/旅商基础池.yaml, a potion in 阶段.yaml beside it, "
+		    << "or keep it from shops in 商店启用表 of shop_price_catalog.yaml";
+		EXPECT_TRUE(价格.单局购买上限表.contains(标识) || 价格.购买后权重规则表.contains(标识))
+		    << 标识.text() << " is offered as often after it was bought: give it a limit or a rule in "
+		    << "shop_price_catalog.yaml, like its neighbours";
+	}
+}
+
 // --- Prices
 
 TEST_F(Catalogue, prices_come_from_the_item_the_list_or_a_miracle) {
@@ -109,11 +128,13 @@ TEST_F(Catalogue, prices_come_from_the_item_the_list_or_a_miracle) {
 		设置(物品.edit());
 		return std::pair(目录.获取物品购买价格(*物品), 目录.获取物品售出价格(*物品));
 	};
-	EXPECT_EQ(价格([](auto& 物品) { 物品.售出价格.reset(), 物品.标准价格 = 99; }), std::pair(8, 8));
+	EXPECT_EQ(价格([](auto& 物品) { 物品.售出价格.reset(), 物品.标准价格 = 99; }), std::pair(99, 99));
 	EXPECT_EQ(价格([](auto& 物品) { 物品.购买价格 = 0, 物品.售出价格 = 5; }), std::pair(0, 5));
 	ItemResource 陌生;
 	陌生.标准价格 = 7;
 	EXPECT_EQ(目录.获取物品购买价格(陌生), 7);
+	auto 名单 = tree.define<ShopPriceCatalogData>({{"标准价格表", Value::Dict{{"木剑", 5}}}});
+	EXPECT_EQ(std::pair(名单->获取价格("木剑", 9), 名单->获取价格("铁剑", 9)), std::pair(5, 9));
 
 	struct 试奇迹 : Node, 安静奇迹栏 {
 		std::optional<int> 获取物品动态售出价格(const 物品定义&, int 基础价格) const override {
@@ -177,7 +198,7 @@ TEST_F(Catalogue, draws_different_items) {
 	目录.设置本局出战角色({Id("warrior_1")});
 	EXPECT_EQ(标识(目录.获取随机宝箱物品列表(3, 42)), 标识(目录.获取随机宝箱物品列表(3, 42)));
 	auto 经济物 = 标识(目录.获取随机经济物品列表(20));
-	EXPECT_EQ(std::set(经济物.begin(), 经济物.end()).size(), 10u);
+	EXPECT_EQ(std::set(经济物.begin(), 经济物.end()).size(), 目录.获取全部经济物品().size());
 	EXPECT_TRUE(目录.获取随机经济物品列表(-1).empty());
 
 	目录.商店物品标识列表 = {Id("木剑"), Id("破损骨片"), Id("斩马剑"), Id("沸血指环"), Id("小血瓶")};

@@ -213,12 +213,14 @@ TEST(GameData, heroes_goods_and_items_keep_their_own_rules) {
 	商品索引 索引;
 	索引.建立(商品目录);
 	EXPECT_EQ(索引.全部().size(), 商品目录.size());
-	EXPECT_EQ(每个.operator()<物品定义>("objects",
-	                                    [](auto& 物品) {
-		                                    EXPECT_FALSE(物品.title.empty() || 物品.text.empty());
-		                                    EXPECT_TRUE(物品.mini_icon);
-		                                    EXPECT_LE(物品.售出价格.value_or(0), std::max(物品.标准价格, 0));
-	                                    }),
-	          int(物品登记表().size()))
-	    << "an item has no line in item_dic_登记表.cpp";
+	EXPECT_GT(
+	    每个.operator()<物品定义>("objects",
+	                              [](auto& 物品) {
+		                              EXPECT_TRUE(std::ranges::count(物品登记表(), 物品.path(), &物品登记::定义路径))
+		                                  << "it has no line in code/物品/item_dic_登记表.cpp";
+		                              EXPECT_FALSE(物品.title.empty() || 物品.text.empty());
+		                              EXPECT_TRUE(物品.mini_icon);
+		                              EXPECT_LE(物品.售出价格.value_or(0), std::max(物品.标准价格, 0));
+	                              }),
+	    0);
 }

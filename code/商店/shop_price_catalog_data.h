@@ -1,7 +1,8 @@
 #pragma once
 #include "code/物品/物品定义.h"
 
-// What shops know of each item, by its id. What is not in a table has the given default.
+// What shops know of some items beside what their definitions say, by their ids. Who is not in a table has the given
+// default.
 class ShopPriceCatalogData : public Resource {
 public:
 	int 获取价格(Id 物品标识, int 回退价格 = 1) const;

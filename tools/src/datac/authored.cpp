@@ -182,7 +182,8 @@ Authored read_yaml(const std::string& text, std::uint32_t file, Problems& proble
 		parser.HandleNextDocument(builder);
 		if (parser.HandleNextDocument(builder)) problems.add(file, 1, "holds more than one document");
 	} catch (const YAML::Exception& error) {
-		problems.add(file, std::uint32_t(std::max(error.mark.line, 0)) + 1, error.msg);
+		problems.add(file, std::uint32_t(std::max(error.mark.line, 0)) + 1,
+		             error.msg + " (is the line indented like its neighbours, and is each bracket closed?)");
 	}
 	return std::move(builder.result);
 }
