@@ -88,6 +88,7 @@ TEST_F(CampGifts, a_chest_pays_when_the_player_takes_it_and_the_next_waits_until
 	EXPECT_EQ(玩家->获取渡鸦铜币数量(), 0);
 	auto 内容 = 箱().find<Label>("中心点/奖励/描述")->text();
 	点(收下());
+	EXPECT_EQ(tree.heard("SFX_UI_SHOP_TRANSACTION"), 1);
 	EXPECT_EQ(取提醒().at(0).substr(0, 20), 内容.substr(0, 20));
 	auto 铜币 = 玩家->获取渡鸦铜币数量();
 	EXPECT_GE(铜币, 10);

@@ -147,6 +147,7 @@ TEST_F(Chest_panel, each_thing_is_taken_or_thrown_away) {
 	const Rect 原处 = 牌(2).screen_rect();
 	点(*界面.丢弃按钮);
 	EXPECT_EQ(看到(), "铁剑 金币 ×12 ") << "who chooses does so to the end";
+	EXPECT_TRUE(界面.继续提示->visible());
 	EXPECT_EQ(牌(2).screen_rect(), 原处);
 	点(牌(1));
 	EXPECT_EQ(看到(), "铁剑 金币 ×12 ");

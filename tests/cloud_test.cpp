@@ -317,7 +317,7 @@ TEST_F(CloudPanel, a_download_is_seen_in_the_camp) {
 	const auto 记录 = 玩家->导出云存档数据();
 	ASSERT_TRUE(玩家->尝试购买商品(玩家->获取商品("growth_trade_cart")));
 	tree.step(1);
-	const auto 铜币 = [&] { return 找("铜币").first<Label>()->text(); };
+	const auto 铜币 = [&] { return 找("货币/铜币").first<Label>()->text(); };
 	EXPECT_NE(铜币(), "7654");
 	点入口();
 	点按钮("下载", 2);

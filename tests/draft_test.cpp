@@ -86,6 +86,13 @@ protected:
 };
 }
 
+TEST_F(Draft, its_buttons_stay_on_a_screen_that_becomes_lower) {
+	tree.set_view_size({360, 960});
+	打开(战士());
+	tree.set_view_size({360, 780});
+	EXPECT_LT(选->获得按钮->screen_rect().end().y, 780);
+}
+
 TEST_F(Draft, a_hero_learns_takes_a_skill_further_and_lets_it_evolve) {
 	只给(战士(), {"战士/裂地斩", "战士/狂战术"});
 	升级(战士());

@@ -42,8 +42,10 @@ TEST_F(RestPanel, the_party_rests_at_the_fire_and_goes_on) {
 	到站();
 	EXPECT_FALSE(走着() || tree.paused() || 技能板.visible());
 	EXPECT_EQ(属性().血量, 5);
+	auto 金 = 按钮(休息).look();
 	点(休息);
 	EXPECT_EQ(属性().血量, 属性().最大血量);
+	EXPECT_EQ(按钮(出发).look(), 金) << "he has rested";
 
 	点(整备);
 	EXPECT_EQ(取提醒(), std::vector<std::string>{"整备完成：背包已按类别整理"});

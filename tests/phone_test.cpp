@@ -37,6 +37,7 @@ protected:
 		game.TapTap游玩天数排行榜ID = "天数板";
 		game.TapTap击败敌人排行榜ID = "击败板";
 		game.TapTap单次最高伤害排行榜ID = "伤害板";
+		game.TapTap评价直链 = "https://example.com/评价";
 	}
 	template <class T> T& 获取() { return *singleton<T>(tree.root()); }
 	Id 场景() { return tree.current_scene()->scene_path(); }

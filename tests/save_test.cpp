@@ -511,6 +511,19 @@ TEST_F(SaveTest, slots_hold_runs_beside_the_checkpoint) {
 	EXPECT_EQ(saves->获取本次进入模式(), Id("restore"));
 }
 
+TEST_F(SaveTest, a_run_from_a_slot_has_checkpoints_though_it_was_settled_since) {
+	start_run();
+	ASSERT_TRUE(saves->手动存档到槽位(1, snapshot()));
+	长期玩家数据改动 change;
+	change.已结算本局奖励标识 = {saves->获取当前对局标识()};
+	ASSERT_TRUE(saves->保存长期玩家数据(change));
+	ASSERT_TRUE(saves->准备从槽位恢复(1));
+	saves->确认恢复完成(true);
+	ASSERT_TRUE(saves->写入本局检查点(snapshot()));
+	EXPECT_TRUE(saves->是否存在可继续本局());
+	EXPECT_TRUE(saves->写入本局检查点(snapshot()));
+}
+
 // --- Daily tasks
 
 TEST(DailyTasks, a_record_keeps_to_its_rules) {

@@ -229,13 +229,16 @@ TEST_F(CampStore, after_the_third_victory_the_player_is_asked_for_a_rating_once)
 	通关(1);
 	EXPECT_EQ(打开的面板(), "");
 	回营地();
+	EXPECT_EQ(打开的面板(), "") << "there is nowhere to rate it";
+	singleton<Game>(tree.root())->TapTap评价直链 = "https://example.com/评价";
+	回营地();
 	EXPECT_EQ(打开的面板(), "评价提醒界面");
 
 	auto& 去评价 = 找("评价提醒界面/面板/列/按钮栏/去评价按钮");
+	tree.device().link_opener = [](const std::string&) { return false; };
 	点(去评价, 0.5);
 	EXPECT_EQ(取提醒(), 文本{"TapTap评价链接暂未配置，敬请期待"});
 	EXPECT_EQ(打开的面板(), "评价提醒界面");
-	singleton<Game>(tree.root())->TapTap评价直链 = "https://example.com/评价";
 	std::string 链接;
 	tree.device().link_opener = [&](const std::string& 新的) {
 		链接 = 新的;
@@ -251,6 +254,7 @@ TEST_F(CampStore, after_the_third_victory_the_player_is_asked_for_a_rating_once)
 }
 
 TEST_F(CampStore, a_rating_waits_for_a_visit_without_other_panels) {
+	singleton<Game>(tree.root())->TapTap评价直链 = "https://example.com/评价";
 	通关(3);
 	give_keys(tree);
 	auto& 桥接 = tree.root().make_child<试TapTap桥接>("TapTap");

@@ -320,5 +320,8 @@ bool SaveManager::槽位是否存在(int 槽位) {
 进入战斗结果 SaveManager::准备从槽位恢复(int 槽位) {
 	auto 文件 = 槽位文件(槽位);
 	if (!文件) return 恢复失败("invalid_slot", "无效的存档槽位");
-	return 准备恢复(文件->读取(), "无法读取槽位存档", "槽位存档版本无法迁移");
+	auto 读取 = 文件->读取();
+	// One that has been settled since is played as another run, which can have checkpoints.
+	if (读取 && 本局标识已经结算(读取.记录.对局标识)) 读取.记录.对局标识 = 生成对局标识();
+	return 准备恢复(std::move(读取), "无法读取槽位存档", "槽位存档版本无法迁移");
 }

@@ -23,7 +23,7 @@ void 事件提示::显示(const std::string& 文本) {
 	标签.set_shift({0, 16});
 	标签.tint.a = 0;
 	标签.set_visible(true);
-	_补间 = tween(_系统, {.pause = PauseRule::RunsOn}) // a chest may open beneath it
+	_补间 = tween(_系统, real_time) // read at any game speed, also when a chest opens beneath it
 	            .to(标签, "tint.a", 1, _系统.提示淡入时间)
 	            .to(标签, "shift", Vec2{}, _系统.提示淡入时间)
 	            .then()

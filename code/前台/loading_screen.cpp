@@ -18,7 +18,7 @@ namespace {
 constexpr double 收尾余量 = 20;   // seconds after the longest load in which a change must be over
 constexpr double 满格提前 = 0.1;  // 100 is read just before the page is covered
 constexpr double 未满 = 0.99;     // the most that is shown before
-constexpr double 行走时间 = 2;    // on the map, to where the loading has come
+constexpr double 最短行走 = 2;    // on the map, to where the loading has come
 constexpr double 最短转场 = 0.01; // also that of testers
 
 // Phones on which loading in the background fails: they load everything at once behind the covered screen.
@@ -163,6 +163,9 @@ void LoadingScreen::挑选文本() {
 
 void LoadingScreen::显示进度(double 进度) {
 	进度百分比->set_text(std::to_string(int(std::floor(进度 * 100 + 0.5))) + "%");
+	// A quick load leaves the page standing for a while, in which the party walks on.
+	const double 已过 = _开始毫秒 ? double(tree()->clock().milliseconds() - *_开始毫秒) / 1000 : 0;
+	const double 行走时间 = std::max(遮屏时间 + 揭示时间 + 最短显示时间 - 已过, 最短行走);
 	_行走.stop();
 	_行走 = tween(*this).ease(Ease::SineOut).run(_走到, 进度, 行走时间, [this](double 到) { 行程->seek(_走到 = 到); });
 }

@@ -1,3 +1,4 @@
+#include "code/audio/sound_manager.h"
 #include "code/核心/game.h"
 #include "engine/time/animation_player.h"
 #include "engine/time/tween.h"
@@ -26,6 +27,8 @@ public:
 	Ref<ColorBlock> 色块;
 	FIELDS(logo演示, Layer, 动画播放器, 色块)
 
+	void 落地声() { 播放音效(*this, "SFX_REWARD_COIN_DROP"); }
+
 private:
 	Task<> 演示() {
 		动画播放器->play("显示logo");
@@ -34,5 +37,5 @@ private:
 	}
 };
 
-DEFINE_FIELDS(logo演示)
+DEFINE_FIELDS(logo演示, field_operation<&logo演示::落地声>("落地声"))
 }

@@ -22,6 +22,12 @@ constexpr int 升级音效间隔毫秒 = 500; // heroes who gain a level togethe
 
 主视口窗& 升级请求队列::窗() const { return *ancestor<主视口窗>(); }
 
+void 升级请求队列::ready() {
+	tree()->view_resized.connect(*this, [this] {
+		if (auto 弹窗 = 寻找弹窗(); 弹窗 && _已显示) 弹窗->设置弹出位置偏移(弹出位置偏移());
+	});
+}
+
 void 升级请求队列::frame(double) {
 	监听英雄等级();
 	if (窗().是否打开(弹窗名::获取技能界面)) return;
@@ -94,9 +100,13 @@ bool 升级请求队列::不可打扰() const {
 	       std::ranges::any_of(弹窗列表, [this](Id 弹窗) { return 窗().是否打开(弹窗); });
 }
 
-void 升级请求队列::打开() {
+升级弹窗* 升级请求队列::寻找弹窗() const {
 	Node* 界面 = 窗().child(弹窗名::获取技能界面);
-	auto 弹窗 = 界面 ? 界面->first<升级弹窗>(Order::DepthFirst, true) : nullptr;
+	return 界面 ? 界面->first<升级弹窗>(Order::DepthFirst, true) : nullptr;
+}
+
+void 升级请求队列::打开() {
+	auto 弹窗 = 寻找弹窗();
 	if (!弹窗) return;
 	弹窗->请求队列 = *this;
 	弹窗->升级选择已应用.connect(*this, [this] {

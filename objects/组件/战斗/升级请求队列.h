@@ -6,6 +6,7 @@
 class LevelNode;
 class Node2D;
 class 主视口窗;
+class 升级弹窗;
 
 // Lets the player choose a skill for each level that a hero gains. The requests are served one after the other, in the
 // order in which they came up: a while after the level, the HUD above it opens the choice, which then shows the next
@@ -25,6 +26,7 @@ public:
 	Id 主角色组名 = 分组::主角色;
 	Vec2 升级跳字额外偏移{0, -24};
 
+	void ready() override;
 	void frame(double delta) override;
 	FIELDS(升级请求队列, Node, 升级后自动打开获取技能界面, 升级后打开获取技能界面延迟, 宝箱关闭后升级界面延迟,
 	       队列下一个升级界面延迟, 主角色组名, 升级跳字额外偏移)
@@ -48,7 +50,8 @@ private:
 	bool 取下一个();
 	void 清除当前();
 	Task<> 稍后打开(double 延迟);
-	bool 不可打扰() const; // an open chest, altar or last revive comes first; and somebody must stand
+	bool 不可打扰() const;      // an open chest, altar or last revive comes first; and somebody must stand
+	升级弹窗* 寻找弹窗() const; // null: the HUD has none
 	void 打开();
 	Vec2 弹出位置偏移() const;
 

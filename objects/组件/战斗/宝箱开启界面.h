@@ -28,6 +28,7 @@ public:
 	Ref<::箭头> 箭头;
 	Ref<Control> 按钮容器;
 	Ref<Button> 获得按钮, 丢弃按钮, 一键获取按钮;
+	Ref<Label> 继续提示; // in their place, while the rest of a chest waits for a choice
 	Ref<刷新栏> 刷新;
 	Ref<AnimationPlayer> 动画播放器;
 	Id 关闭动画名 = "close";
@@ -37,8 +38,8 @@ public:
 	int 默认随机物品数量 = 3; // in a chest that comes without rewards
 
 	void ready() override;
-	FIELDS(宝箱开启界面, Control, 来处, 提醒标签, 单列, 双列, 箭头, 按钮容器, 获得按钮, 丢弃按钮, 一键获取按钮, 刷新,
-	       动画播放器, 关闭动画名, 卡牌弹起动画时长, 卡牌隐藏动画时长, 主容器反馈动画时长, 按钮出现延迟,
+	FIELDS(宝箱开启界面, Control, 来处, 提醒标签, 单列, 双列, 箭头, 按钮容器, 获得按钮, 丢弃按钮, 一键获取按钮,
+	       继续提示, 刷新, 动画播放器, 关闭动画名, 卡牌弹起动画时长, 卡牌隐藏动画时长, 主容器反馈动画时长, 按钮出现延迟,
 	       按钮浮现动画时长, 默认随机物品数量)
 
 private:

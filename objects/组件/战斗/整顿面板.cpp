@@ -38,6 +38,9 @@ void 整顿面板::打开(Node2D&, 站点控制器& 控制器) {
 		if (_当前控制器) 出发();
 	});
 	启用按钮(true);
+	突出下一步(false);
+	for (auto& 按钮 : {休息按钮, 整备按钮, 出发按钮, 自动休整按钮}) // a finger may be at work on the skills beneath
+		if (按钮) 动效::浮现(*按钮, 按钮出现延迟, 按钮淡入时长);
 	刷新自动休整文本();
 	if (整顿状态界面) 整顿状态界面->set_visible(true);
 	动效::开合(*this, 整顿面板动画.get(), 打开动画, true);
@@ -50,6 +53,11 @@ void 整顿面板::启用按钮(bool 启用) {
 		if (按钮) 按钮->set_disabled(!启用);
 }
 
+void 整顿面板::突出下一步(bool 已休息) {
+	if (休息按钮) 休息按钮->set_look(已休息 ? nullptr : 下一步外观);
+	if (出发按钮) 出发按钮->set_look(已休息 ? 下一步外观 : nullptr);
+}
+
 void 整顿面板::自动休整() {
 	休息();
 	提醒玩家(*this, 整备() ? "自动休整完成：状态已恢复，背包已整备" : "自动休整完成：状态已恢复");
@@ -59,6 +67,7 @@ void 整顿面板::自动休整() {
 
 void 整顿面板::休息() {
 	if (auto 营地 = dynamic_cast<RestStationController*>(_当前控制器.alive())) 营地->执行休息恢复();
+	突出下一步(true);
 }
 
 bool 整顿面板::整备() {

@@ -6,6 +6,7 @@
 
 class AnimationPlayer;
 class Button;
+class ButtonLook;
 
 // What the party does at a camp: rest, put the backpack in order, go on. The game runs on meanwhile, and the skill
 // boards, whose place it takes, come back when the party leaves.
@@ -17,9 +18,12 @@ public:
 	Ref<CanvasNode> 整顿状态界面;      // what is shown and hidden; the skill boards stand beside it
 	Ref<AnimationPlayer> 整顿面板动画; // without it, or without one of the clips, the panel is simply shown and hidden
 	Ref<Button> 休息按钮, 整备按钮, 出发按钮, 自动休整按钮;
+	Res<ButtonLook> 下一步外观; // of what is to be done next: first rest, then go on
+	double 按钮出现延迟 = 0.4, 按钮淡入时长 = 0.15;
 
 	void ready() override;
-	FIELDS(整顿面板, Panel, 整顿状态界面, 整顿面板动画, 休息按钮, 整备按钮, 出发按钮, 自动休整按钮)
+	FIELDS(整顿面板, Panel, 整顿状态界面, 整顿面板动画, 休息按钮, 整备按钮, 出发按钮, 自动休整按钮, 下一步外观,
+	       按钮出现延迟, 按钮淡入时长)
 
 private:
 	// --- What the player presses
@@ -31,6 +35,7 @@ private:
 	void 自动休整();
 	void 刷新自动休整文本();
 	void 启用按钮(bool 启用);
+	void 突出下一步(bool 已休息);
 	Task<> 离开();
 	void 结束停留();
 

@@ -74,6 +74,12 @@ void 获取技能界面::ready() {
 
 // --- Coming and going
 
+// It slides from the side, and may be moved up or down at any time.
+void 获取技能界面::设置弹出位置偏移(Vec2 偏移) {
+	_弹出位置偏移 = 偏移;
+	中心点->set_shift({中心点->shift().x, 偏移.y});
+}
+
 void 获取技能界面::打开() {
 	_步骤.move_on();
 	技能卡牌主容器->set_shift({});
@@ -107,8 +113,8 @@ void 获取技能界面::滑入() {
 	动效::浮现(*按钮容器, 刷新按钮出现延迟, 刷新按钮淡入时长);
 	_移动.stop();
 	_移动 = tween(*this, 玩家时间)
-	            .to(*中心点, "shift", _弹出位置偏移, 打开动画时长)
-	            .from(_弹出位置偏移 + Vec2{横向滑入距离, 0})
+	            .to(*中心点, "shift.x", _弹出位置偏移.x, 打开动画时长)
+	            .from(_弹出位置偏移.x + 横向滑入距离)
 	            .ease(Ease::ElasticOut)
 	            .to(*中心点, "tint.a", 1, 打开动画时长 * 淡入比例)
 	            .from(0)
@@ -129,7 +135,7 @@ Task<> 获取技能界面::滑出() {
 	_移动.stop();
 	_移动 = tween(*this, 玩家时间)
 	            .ease(Ease::QuadIn)
-	            .to(*中心点, "shift", _弹出位置偏移 + Vec2{横向滑入距离, 0}, 关闭动画时长)
+	            .to(*中心点, "shift.x", _弹出位置偏移.x + 横向滑入距离, 关闭动画时长)
 	            .to(*中心点, "tint.a", 0, 关闭动画时长)
 	            .to(*背景面板, "tint.a", 0, 关闭动画时长);
 	(void)co_await wait_for(_移动);

@@ -25,7 +25,7 @@ public:
 
 	获取技能界面();
 	void 设置升级请求角色(Node2D& 角色) override { _草案.角色 = 角色; }
-	void 设置弹出位置偏移(Vec2 偏移) override { _弹出位置偏移 = 偏移; }
+	void 设置弹出位置偏移(Vec2 偏移) override;
 	void 打开() override;                                  // where there is nothing to offer it closes unseen
 	void 关闭();                                           // or goes on with who waits next
 	SkillCaster* 学习者() const { return _草案.释放器(); } // null: nobody

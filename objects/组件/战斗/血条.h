@@ -2,7 +2,7 @@
 #include "objects/组件/通用/滑动条.h"
 
 class PackedScene;
-class Row;
+class Control;
 class Stats;
 class StatusBoard;
 class StatusController;
@@ -18,7 +18,7 @@ public:
 	Ref<Stats> 属性节点;    // by default his child "Stats"
 	bool 仅水平跟随 = true; // off: it goes wherever he does, except in small hops
 	Res<PackedScene> 状态小板场景;
-	Ref<Row> 状态栏; // holds the boards
+	Ref<Control> 状态栏; // holds the boards
 	bool 启用血量动画 = true;
 	double 血量增加动画时长 = 0.18, 血量减少动画时长 = 0.22;
 

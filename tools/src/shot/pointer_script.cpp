@@ -53,10 +53,13 @@ void PointerScript::play(Tree& tree, double time, double window_scale) {
 		tree.push_input(std::move(event));
 	};
 	for (Gesture& gesture : _gestures) {
-		if (gesture.released || time < gesture.start) continue;
+		if (time < gesture.start) continue;
 		if (!gesture.pressed) {
 			gesture.pressed = true;
-			send(gesture, InputEvent::Kind::Move, gesture.from, false);
+			if (gesture.touch)
+				_places[gesture.finger] = gesture.from;
+			else
+				send(gesture, InputEvent::Kind::Move, gesture.from, false);
 			send(gesture, InputEvent::Kind::Press, gesture.from, true);
 			continue;
 		}
@@ -67,4 +70,5 @@ void PointerScript::play(Tree& tree, double time, double window_scale) {
 		gesture.released = true;
 		send(gesture, InputEvent::Kind::Release, place, false);
 	}
+	std::erase_if(_gestures, [](auto& gesture) { return gesture.released; });
 }

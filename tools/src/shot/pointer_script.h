@@ -4,6 +4,17 @@
 // A pointer that does what it was told at its times: presses and drags, in design pixels of the view.
 class PointerScript {
 public:
+	struct Gesture {
+		Vec2 from, to;
+		double start, length;
+		double hold = 0; // before it moves
+		bool touch = false;
+		int finger = 0; // below most_fingers
+		bool pressed = false, released = false;
+	};
+	static constexpr int most_fingers = 4;
+	void add(const Gesture& gesture) { _gestures.push_back(gesture); }
+	bool idle() const { return _gestures.empty(); }
 	// "X,Y@T" and "X1,Y1,X2,Y2@T", both also with "+HOLD" at their end: the finger first rests so long. False for
 	// anything else.
 	bool add_press(const char* text);
@@ -15,15 +26,7 @@ public:
 
 private:
 	static constexpr double press_time = 0.1, drag_time = 0.35, pinch_time = 0.5;
-	struct Gesture {
-		Vec2 from, to;
-		double start, length;
-		double hold = 0;
-		bool touch = false;
-		int finger = 0;
-		bool pressed = false, released = false;
-	};
 	bool add(Gesture gesture, const char* rest);
 	std::vector<Gesture> _gestures;
-	Vec2 _places[2]; // of each finger
+	Vec2 _places[most_fingers];
 };

@@ -285,6 +285,11 @@ private:
 	void play_on() {
 		for (double next_look = 0; _ending.empty();) {
 			_tree.step(Tree::fixed_step);
+			if (_tree.game_time() >= _stretch.seconds) {
+				_ending = "left";
+				if (_stretch.when_left) _stretch.when_left(_tree);
+				return;
+			}
 			if (_tree.game_time() < next_look) continue;
 			next_look = _tree.game_time() + 1;
 			look_at_party();

@@ -2,6 +2,8 @@
 #include "engine/core/value.h"
 #include "tools/src/whole_run/beginning.h"
 
+class Tree;
+
 // A part of a run that one process plays: from its beginning or from its checkpoint, to its ending or to a checkpoint.
 struct Stretch {
 	Id difficulty;
@@ -17,9 +19,12 @@ struct Stretch {
 	// It begins and ends in the camp, where the player chooses the difficulty and spends what he has earned. Each seed
 	// is the third of a day later than the one before.
 	bool career = false;
+	// Game time after which he leaves, wherever he is; and what somebody else wants to do there.
+	double seconds = std::numeric_limits<double>::infinity();
+	std::function<void(Tree&)> when_left;
 };
 
-// What happened: ending (victory, defeat, saved; stuck, not continued, not started), events, game_seconds,
+// What happened: ending (victory, defeat, saved, left; stuck, not continued, not started), events, game_seconds,
 // choice_seconds (what a person would have needed beside), wall_seconds, kills, gold, accounts (gold earned and spent
 // in each stage), level, what the heroes wore, the items that they had found, their casts (of each skill all and those
 // in vain), what their cores, relics and miracle items did, whom they fought, what they found, learnt and began with,

@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/system/random.h"
+#include "tools/src/monkey/hands.h"
+
+class TallWindow;
+
+// Does whatever comes to its mind, most often something with what it sees.
+class Monkey {
+public:
+	Monkey(Tree& tree, Hands& hands, Random& random, Vec2& window)
+	    : _tree(tree), _hands(hands), _random(random), _window(window) {}
+	void frame(double delta);
+	bool leaves() const { return _leaves; } // it has ended the program by force
+
+private:
+	void tap_control();
+	void tap_quickly();
+	void tap_anywhere();
+	void hold_control();
+	void drag_to_control();
+	void drag_anywhere();
+	void use_mouse();
+	void pinch();
+	void use_two_fingers();
+	void press_key();
+	void type();
+	void turn_wheel();
+	void resize();
+	void look_away();
+	void watch();
+	void leave() { _leaves = true; }
+
+	struct Habit {
+		double weight;
+		void (Monkey::*act)();
+	};
+	static const Habit habits[];
+
+	Control* any_control();
+	Vec2 anywhere();
+
+	Tree& _tree;
+	Hands& _hands;
+	Random& _random;
+	Vec2& _window; // its size, in design pixels
+	double _rest = 0;
+	bool _leaves = false;
+};

@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/core/math.h"
+#include "engine/core/value.h"
+#include "engine/system/log.h"
+#include "engine/system/random.h"
+
+struct Logbook;
+
+// One monkey's time with the program: it is started, ended and started again on the same player's files.
+class Session {
+public:
+	// With a guide, the monkey has the game only now and then. Without a folder for pictures, there are none of faults.
+	Session(int seed, bool guided, std::string user_folder, std::string pictures, Logbook& book);
+	~Session();
+	// How it went: faults, starts, actions, events, kills, endings, sought (how often somebody had to seek the way
+	// out), long_ways_out (seconds, by where they began), scenes (seconds in which each was to be seen).
+	Value::Dict play(double minutes);
+
+private:
+	class Program;
+	void tell_warnings();
+	void fault(const std::string& what);
+
+	int _seed;
+	bool _guided;
+	std::string _user_folder, _pictures;
+	Logbook& _book;
+	Random _random;
+	LogCapture _log;
+	std::size_t _log_read = 0;
+	Vec2 _window{360, 780};
+	std::int64_t _now = 1'750'000'000; // unix time
+	double _time = 0;                  // seconds of play
+	int _starts = 0, _events = 0, _kills = 0, _endings = 0, _sought = 0;
+	std::map<std::string, double> _longest_ways; // out, by where they began
+	std::map<std::string, int> _scenes;
+	Value::Dict _faults; // by what happened
+	std::unique_ptr<Program> _program;
+};
