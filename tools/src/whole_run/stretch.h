@@ -22,6 +22,9 @@ struct Stretch {
 	// Game time after which he leaves, wherever he is; and what somebody else wants to do there.
 	double seconds = std::numeric_limits<double>::infinity();
 	std::function<void(Tree&)> when_left;
+	// Who listens to this is told of every save (see Witness), and the player goes back to the camp in the end.
+	bool witnessed = false;
+	int listener = -1;
 };
 
 // What happened: ending (victory, defeat, saved, left; stuck, not continued, not started), events, game_seconds,
@@ -30,5 +33,8 @@ struct Stretch {
 // in vain), what their cores, relics and miracle items did, whom they fought, what they found, learnt and began with,
 // copper and crystals earned, warnings, and stood where it did not go on. A defeat adds the event in which it came
 // ("lost_in") and whether there was a boss ("boss"). A career adds difficulty, bought, what is left in copper and
-// crystals, and which difficulties have been opened.
+// crystals, which difficulties have been opened, and whether nothing is left to be bought and won ("has_everything").
 Value::Dict play(const Stretch& stretch);
+
+// Where two values differ first, as keys and numbers; nothing where they are the same.
+std::optional<std::string> difference(const Value& a, const Value& b);
