@@ -6,7 +6,8 @@
 
 // Plays many runs and tells how fair, long and rewarding the game is. See tools/balance.
 namespace {
-const std::map<std::string_view, void (*)(const Request&)> tables{{"fair", fair}, {"career", career}};
+const std::map<std::string_view, void (*)(const Request&)> tables{
+    {"fair", fair}, {"career", career}, {"varied", varied}, {"builds", builds}, {"shared", shared}};
 
 // In the menu's order.
 std::vector<Request::Difficulty> all_difficulties() {

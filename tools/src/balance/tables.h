@@ -16,6 +16,9 @@ struct Request {
 // --- The tables. Each prints itself as Markdown and has a file of its own; main.cpp lists them.
 void fair(const Request& request);
 void career(const Request& request);
+void varied(const Request& request);
+void builds(const Request& request);
+void shared(const Request& request);
 
 // --- What they share
 std::unique_ptr<Resources> game_data();

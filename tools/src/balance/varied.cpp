@@ -1,0 +1,84 @@
+#include "code/技能系统/skill_data.h"
+#include "code/物品/item_dic_登记表.h"
+#include "code/物品/物品定义.h"
+#include "engine/data/resources.h"
+#include "engine/system/text.h"
+#include "tools/src/balance/tables.h"
+
+namespace {
+// Together they are so many that few runs tell of much, and yet few enough that no run is won or lost by them alone.
+constexpr const char* beginnings[]{
+    "--begin-with skill,skill,core,relic,relic,miracle,miracle,miracle,miracle",
+    "--begin-with weapon,offhand,helmet,armour",
+};
+
+struct Thing {
+	std::string kind, name;
+	int runs = 0, wins = 0;
+	double expected = 0; // wins, had it been like the others of its kind and rarity
+	double points() const { return 100 * (wins - expected) / runs; }
+	double error() const { return 100 * std::sqrt(0.25 / runs); }
+	bool stands_out() const { return std::abs(points()) > 15; }
+};
+using Things = std::map<std::pair<std::string, std::string>, Thing>; // by kind and name
+
+template <class Enum> std::string text(Enum value) { return enum_names(value)[std::size_t(value)].name.str(); }
+
+// An item's rarity, and whether a skill is a passive one, by their names.
+std::map<std::string, std::string> ranks() {
+	auto data = game_data();
+	std::map<std::string, std::string> ranks;
+	for (auto& row : 物品登记表())
+		if (auto item = data->load<物品定义>(row.定义路径())) ranks[item->title] = text(item->稀有度等级);
+	for (Id path : data->paths_in("objects/技能"))
+		if (auto skill = data->load<SkillData>(path)) ranks[skill->技能名称] = text(skill->技能类型);
+	return ranks;
+}
+
+// What these runs, all of one difficulty and player, tell of everything that they have begun with.
+void count(const Runs& runs, std::map<std::string, std::string>& ranks, Things& things) {
+	struct Begun {
+		std::string kind, name;
+		bool won;
+	};
+	std::vector<Begun> all;
+	std::map<std::string, std::pair<int, int>> of_kind; // runs and wins
+	for (auto& run : runs)
+		for (auto& [kind, names] : *run["began_with"].as_dict())
+			for (auto& one : *names.as_list()) {
+				const std::string name = *one.as_text(), rank = ranks[name];
+				auto& begun = all.emplace_back(kind + (rank.empty() ? "" : " " + rank), name, is_won(run));
+				auto& [count, wins] = of_kind[begun.kind];
+				count++;
+				wins += begun.won;
+			}
+	for (auto& [kind, name, won] : all) {
+		auto& thing = things[{kind, name}];
+		thing.kind = kind;
+		thing.name = name;
+		thing.runs++;
+		thing.wins += won;
+		thing.expected += double(of_kind[kind].second) / of_kind[kind].first;
+	}
+}
+}
+
+// How often runs are won that begin with each thing, those first that stand out.
+void varied(const Request& request) {
+	const int runs = request.runs > 0 ? request.runs : 500;
+	auto rank = ranks();
+	Things things;
+	for (auto& difficulty : request.difficulties)
+		for (auto& player : request.players)
+			for (auto options : beginnings) count(play(runs, difficulty.id, player, options), rank, things);
+	std::vector<Thing> sorted;
+	for (auto& [key, thing] : things) sorted.push_back(thing);
+	std::ranges::sort(sorted, {}, [](auto& thing) {
+		return std::tuple(thing.stands_out() ? -std::abs(thing.points()) : 0, thing.kind, thing.name);
+	});
+	std::puts("| kind | thing | runs | wins | points from the mean of its kind and rarity |\n|---|---|---|---|---|");
+	for (auto& thing : sorted)
+		std::printf("| %s | %s | %d | %.0f %% | %s%+.0f ± %.0f%s |\n", thing.kind.c_str(), thing.name.c_str(),
+		            thing.runs, 100.0 * thing.wins / thing.runs, thing.stands_out() ? "**" : "", thing.points(),
+		            thing.error(), thing.stands_out() ? "**" : "");
+}
