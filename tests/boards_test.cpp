@@ -185,6 +185,19 @@ TEST_F(Boards, a_skill_that_runs_shines_until_it_is_tapped_again) {
 	EXPECT_EQ(板(0).tint, (Color{0.75, 0.75, 0.75, 1}));
 }
 
+TEST_F(Boards, a_board_is_golden_as_long_as_there_is_energy_for_its_skill) {
+	学会("斩", {{"精力消耗表", L{3}}});
+	auto 外观 = [&](double 精力) {
+		属性.设置精力(精力);
+		过一帧();
+		return 板(0).look();
+	};
+	const auto 金 = 外观(3);
+	EXPECT_NE(外观(2), 金);
+	EXPECT_EQ(样子(0), "斩") << "a tap tells what is missing";
+	EXPECT_EQ(外观(3), 金);
+}
+
 TEST_F(Boards, nobody_casts_for_a_fallen_hero) {
 	放上英雄("ranger_1", -100);
 	学会("斩");

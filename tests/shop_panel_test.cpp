@@ -148,8 +148,10 @@ TEST_F(ShopPanel, buys_what_is_laid_before_him) {
 	EXPECT_TRUE(售出栏().visible() && 背包面板().visible() && !面板->商店购买面板->visible());
 	点控件(*售出栏().售出确认按钮);
 	EXPECT_EQ(取提醒(), 名单{"没有可售出的物品"});
+	EXPECT_FALSE(售出栏().售出确认按钮->look()) << "it shines once there is something to sell";
 
 	双击(*背包面板().获取格子控件(0));
+	EXPECT_TRUE(售出栏().售出确认按钮->look());
 	双击(*背包面板().获取格子控件(0));
 	tree.tap(界面->first<人物头像框>()->screen_rect().center());
 	auto 身上 = 装备栏::查找(tree, 装备);

@@ -161,6 +161,7 @@ TEST_F(施法圣遗物, skills_are_paid_with_health_or_luck) {
 		属性.血量 = 50;
 		属性.精力 = 行.现有精力;
 		if (行.抽到 != 不抽) tree.random().script({行.抽到});
+		EXPECT_EQ(装备.询问主动技能精力(3), 行.生命 > 0 ? 0 : 3) << "it leaves the draw to the payment";
 		auto 结果 = 装备.尝试支付主动技能消耗(3, 0);
 		EXPECT_EQ(bool(结果), 行.精力 >= 0);
 		EXPECT_NEAR(属性.精力, 行.现有精力 - std::max(行.精力, 0.0), 1e-9);

@@ -114,17 +114,20 @@ template <auto 钩子> double EquipNode::收益倍率() const {
 double EquipNode::获取经验收益倍率() const { return 收益倍率<&EquipmentEffectResource::修改经验收益倍率>(); }
 double EquipNode::获取经营产出倍率() const { return 收益倍率<&EquipmentEffectResource::修改经营产出倍率>(); }
 
-主动技能消耗 EquipNode::构建主动技能消耗(double 精力消耗, double 生命消耗) {
+主动技能消耗 EquipNode::构建主动技能消耗(double 精力消耗, double 生命消耗, bool 只是询问) {
 	const double 原价 = std::max(精力消耗, 0.0);
 	主动技能消耗 消耗;
 	消耗.精力 = 消耗.法力 = 原价;
 	消耗.生命 = std::max(生命消耗, 0.0);
+	消耗.只是询问 = 只是询问;
 	_特效.逐个([&](auto& 特效) { 特效.修改主动技能消耗(消耗, *this); });
 	if (approximately_equal(消耗.精力, 原价)) 消耗.精力 = 消耗.法力;
 	消耗.精力 = 消耗.法力 = std::max(消耗.精力, 0.0);
 	消耗.生命 = std::max(消耗.生命, 0.0);
 	return 消耗;
 }
+
+double EquipNode::询问主动技能精力(double 精力消耗) { return 构建主动技能消耗(精力消耗, 0, true).精力; }
 
 消耗支付结果 EquipNode::尝试支付主动技能消耗(double 精力消耗, double 生命消耗) {
 	auto 消耗 = 构建主动技能消耗(精力消耗, 生命消耗);

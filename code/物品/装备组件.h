@@ -42,6 +42,8 @@ public:
 	virtual double 获取经验收益倍率() const { return 1; }
 	virtual double 获取经营产出倍率() const { return 1; }
 	virtual 消耗支付结果 尝试支付主动技能消耗(double 精力消耗, double 生命消耗 = 0) = 0;
+	// What he would have to pay in energy for such a skill; nothing is paid or drawn.
+	virtual double 询问主动技能精力(double 精力消耗) { return 精力消耗; }
 
 	// --- What he wears, by slots such as "主武器"
 	virtual 操作结果 设置装备资源(Id 槽位名, const Res<物品定义>& 新装备) = 0;

@@ -23,7 +23,7 @@ class BrokenGoldCharmEffect : public EquipmentEffectResource {
 
 	void 修改主动技能消耗(主动技能消耗& 消耗, EquipNode& 装备组件) override {
 		auto 属性 = 装备组件.获取属性节点();
-		if (不消耗精力概率 <= 0 || !属性 || 属性->精力 < 消耗.精力) return;
+		if (消耗.只是询问 || 不消耗精力概率 <= 0 || !属性 || 属性->精力 < 消耗.精力) return;
 		if (装备组件.tree()->random().chance(不消耗精力概率 / 100)) {
 			消耗.精力 = 消耗.法力 = 0;
 			消耗.标记.set(免耗, true);

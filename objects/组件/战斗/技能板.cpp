@@ -1,11 +1,15 @@
 #include "objects/组件/战斗/技能板.h"
 #include "code/audio/sound_manager.h"
+#include "code/战斗/stats.h"
+#include "code/战斗/战斗者.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/核心/数值文本.h"
+#include "code/物品/装备组件.h"
 #include "engine/system/text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/input_event.h"
 #include "engine/ui/label.h"
+#include "engine/ui/picture_box.h"
 #include "objects/组件/战斗/冷却帘.h"
 #include "objects/组件/通用/提示窗.h"
 
@@ -13,10 +17,10 @@ DEFINE_FIELDS(技能板, field_range("开关过渡时长", 0.05, 2), field_range
 
 namespace {
 constexpr Color 阵亡色调{0.55F, 0.55F, 0.55F, 0.5F}, 冷却色调{0.75F, 0.75F, 0.75F, 1};
-constexpr Color 空槽文字色调{0.6F, 0.6F, 0.75F, 1};
+constexpr Color 空槽文字色调{0.6F, 0.6F, 0.75F, 1}, 缺精力图标色调{0.45F, 0.45F, 0.6F, 1};
 constexpr double 最短过渡 = 0.05;
 constexpr double 闪亮时长比例 = 0.4, 闪亮程度 = 0.4; // on its way to the highlight it is this much nearer to white
-constexpr Id 外观[] = {"主题/技能板_空", "主题/技能板", "主题/技能板_冷却", "主题/技能板_开启"};
+constexpr Id 外观[] = {"主题/技能板_空", "主题/技能板", "主题/技能板_冷却", "主题/技能板_开启", "主题/技能板_冷却"};
 
 // Of evolved skills the part that tells them apart: 回震 of 裂地斩·回震.
 std::string 短名(const std::string& 名称) {
@@ -103,6 +107,27 @@ void 技能板::设置角色阵亡状态(bool 是否阵亡) {
 
 // --- What is to be seen
 
+// Energy comes and goes without a word from the caster.
+void 技能板::frame(double) {
+	if (_面貌.现状 != 状态::就绪 && _面貌.现状 != 状态::缺精力) return;
+	if (auto 实例 = 当前实例(); 实例 && 现状(*实例) != _面貌.现状) 刷新显示();
+}
+
+技能板::状态 技能板::现状(const SkillInstance& 实例) const {
+	if (_释放器->是否开关技能开启中(实例.data->获取skill_id())) return 状态::开启;
+	if (实例.cooldown_left > 0) return 状态::冷却;
+	return 缺精力(实例) ? 状态::缺精力 : 状态::就绪;
+}
+
+bool 技能板::缺精力(const SkillInstance& 实例) const {
+	auto 主人 = _释放器->主人();
+	auto 属性 = 主人 ? 主人->属性节点.get() : nullptr;
+	const double 消耗 = 实例.获取精力消耗();
+	if (!属性 || 消耗 <= 属性->精力) return false;
+	auto 装备 = _释放器->获取装备组件();
+	return !装备 || 装备->询问主动技能精力(消耗) > 属性->精力;
+}
+
 void 技能板::刷新显示() {
 	面貌 新的{.阵亡 = _角色阵亡};
 	double 剩余 = 0, 总时长 = 0;
@@ -110,9 +135,7 @@ void 技能板::刷新显示() {
 		剩余 = std::max(实例->cooldown_left, 0.0);
 		总时长 = 实例->data->获取冷却时间(实例->技能等级);
 		新的.技能 = 实例->data;
-		新的.现状 = _释放器->是否开关技能开启中(实例->data->获取skill_id()) ? 状态::开启
-		            : 剩余 > 0                                              ? 状态::冷却
-		                                                                    : 状态::就绪;
+		新的.现状 = 现状(*实例);
 		if (新的.现状 == 状态::冷却) 新的.剩余十分秒 = 十分秒(剩余);
 		if (_帘) _帘->剩余比例 = 剩余 > 0 ? 剩余 / std::max(实例->本次冷却总时长, 剩余) : 0;
 	} else
@@ -128,6 +151,8 @@ void 技能板::换上(面貌 新的) {
 	if (_底) _底->set_visible(bool(_面貌.技能));
 	if (_帘) _帘->set_visible(_面貌.现状 == 状态::冷却 && !_面貌.阵亡);
 	显示图标(_面貌.技能 ? _面貌.技能->图标 : nullptr);
+	for (CanvasNode* 标志 : {_底.get(), static_cast<CanvasNode*>(图标节点.get())})
+		if (标志) 标志->tint = _面貌.现状 == 状态::缺精力 ? 缺精力图标色调 : Color();
 	if (!名称文本) return;
 	名称文本->set_text(标签文本());
 	名称文本->self_tint = _面貌.技能 ? Color() : 空槽文字色调;

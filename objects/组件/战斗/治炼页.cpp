@@ -37,6 +37,7 @@ void 治炼页::使用(MagicForgeController& 熔炉) {
 
 void 治炼页::刷新() {
 	if (熔炉()) 说明标签->set_text(说明());
+	点亮(*操作按钮);
 }
 
 // --- Items that come

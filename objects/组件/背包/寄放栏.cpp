@@ -3,6 +3,7 @@
 #include "code/物品/equip_node.h"
 #include "code/物品/背包.h"
 #include "engine/tree/tree.h"
+#include "engine/ui/button.h"
 #include "objects/组件/背包/物品格子.h"
 
 DEFINE_FIELDS(寄放栏, field_range("长按拖拽时长", 0.1, 2), field_range("双击取回间隔", 0.1, 1))
@@ -38,6 +39,11 @@ void 寄放栏::放上(int 格, 物品堆 新的, const 投放物& 来处) {
 	处.槽位名 = 来处.槽位名;
 	处.格子->设置物品堆叠(std::move(新的));
 	内容变化();
+}
+
+void 寄放栏::点亮(Button& 按钮) const {
+	const bool 有物品 = std::ranges::any_of(_各处, [](auto& 处) { return bool(处.格子->获取内容()); });
+	按钮.set_look(有物品 ? theme_entry(按钮, "主题/按钮_主要").as<ButtonLook>() : nullptr);
 }
 
 // --- Items that come

@@ -2,6 +2,7 @@
 #include "engine/ui/boxes.h"
 #include "objects/组件/背包/选中格子.h"
 
+class Button;
 class 物品格子;
 
 // Cells into which the player lays items for a while, to sell or to forge them: all that are below this panel, in their
@@ -31,11 +32,12 @@ public:
 	// This one, to where the cell's content came from. The cell keeps what it has.
 	操作结果 交还(int 格, const 物品堆& 什么);
 
-	bool 可全部退回() const; // is there room for all of it?
-	bool 尽量全部退回();     // answers whether nothing is left
-	void 清场();             // the same, and the backpack takes the rest once it has room
-	void 结束拖拽();         // before a button acts on what lies here; nothing moves
-	bool 锁定 = false;       // the player lays nothing here and takes nothing away
+	bool 可全部退回() const;       // is there room for all of it?
+	bool 尽量全部退回();           // answers whether nothing is left
+	void 清场();                   // the same, and the backpack takes the rest once it has room
+	void 结束拖拽();               // before a button acts on what lies here; nothing moves
+	void 点亮(Button& 按钮) const; // golden while something lies here on which it can act
+	bool 锁定 = false;             // the player lays nothing here and takes nothing away
 
 	// --- Dragging
 	Rect 获取拖拽判定矩形() const override { return screen_rect(); }
