@@ -1,5 +1,6 @@
 #include "engine/system/json.h"
-#include "tools/src/whole_run/stretch.h"
+#include "tools/src/whole_run/kills.h"
+#include "tools/src/whole_run/playing.h"
 #include <filesystem>
 #include <ranges>
 #include <sys/wait.h>
@@ -10,7 +11,7 @@
 namespace {
 struct Wishes {
 	Id difficulty = "slime_king_trace";
-	int first_seed = 1, last_seed = 1, continue_every = 0, miracles = 0, career = 0;
+	int first_seed = 1, last_seed = 1, continue_every = 0, miracles = 0, career = 0, kills = 0;
 	std::string user_folder; // empty: each run has one of its own
 	bool equipment = false, experienced = false;
 	std::vector<std::string> builds;
@@ -37,6 +38,8 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 			wishes.continue_every = std::atoi(value);
 		else if (option == "--career")
 			wishes.career = std::atoi(value);
+		else if (option == "--kills")
+			wishes.kills = std::atoi(value);
 		else if (option == "--miracles")
 			wishes.miracles = std::atoi(value);
 		else if (option == "--player") {
@@ -59,28 +62,11 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 	return wishes;
 }
 
-// Answers what the other process had to say; null when it crashed.
+// Answers its report; null when it crashed.
 Value play_in_new_process(const Stretch& stretch) {
-	int ends[2];
-	if (pipe(ends) != 0) return {};
-	pid_t player = fork();
-	if (player == 0) {
-		std::string text = write_json(play(stretch));
-		for (std::size_t at = 0; at < text.size();) {
-			auto written = write(ends[1], text.data() + at, text.size() - at);
-			if (written <= 0) _exit(1);
-			at += std::size_t(written);
-		}
-		_exit(0);
-	}
-	close(ends[1]);
-	std::string text;
-	char part[4096];
-	for (ssize_t size; (size = ::read(ends[0], part, sizeof part)) > 0;) text.append(part, std::size_t(size));
-	close(ends[0]);
-	int status = 0;
-	waitpid(player, &status, 0);
-	return status == 0 ? parse_json(text).value_or(Value()) : Value();
+	Playing player(stretch);
+	Value report = player.hear().value_or(Value());
+	return player.well() ? report : Value();
 }
 
 Value sum(const Value& a, const Value& b) {
@@ -125,13 +111,21 @@ bool play_run(const Wishes& wishes, int seed) {
 	                .builds = wishes.builds,
 	                .begin_with = wishes.begin_with,
 	                .career = wishes.career > 0};
+	auto clear_up = [&] {
+		if (wishes.user_folder.empty()) std::filesystem::remove_all(folder);
+	};
+	if (wishes.kills > 0) {
+		const bool good = play_killed(stretch, wishes.kills);
+		clear_up();
+		return good;
+	}
 	Value::Dict run{{"seed", seed}};
 	do {
 		Value part = play_in_new_process(stretch);
 		add(run, part.as_dict() ? *part.as_dict() : Value::Dict{{"ending", "crashed"}});
 		stretch.continues = true;
 	} while (run["ending"] == Value("saved"));
-	if (wishes.user_folder.empty()) std::filesystem::remove_all(folder);
+	clear_up();
 	std::puts(write_json(run).c_str());
 	std::fflush(stdout);
 	return run["ending"] == Value("victory") || run["ending"] == Value("defeat");
@@ -144,7 +138,7 @@ int main(int count, char** arguments) {
 		std::fputs("whole_run [--difficulty ID] [--player fresh|experienced] [--build CORE[/BRANCH]] [--seeds A-B] "
 		           "[--continue-every N] [--equipment] [--miracles N] "
 		           "[--begin-with KIND[=NAME],…] "
-		           "[--career N] [--user DIR]\n",
+		           "[--career N] [--kills N] [--user DIR]\n",
 		           stderr);
 		return 2;
 	}

@@ -38,6 +38,7 @@
 #include "tools/src/whole_run/diary.h"
 #include "tools/src/whole_run/miracle_keeper.h"
 #include "tools/src/whole_run/taste.h"
+#include "tools/src/whole_run/witness.h"
 
 namespace {
 constexpr Id battle = "objects/screen/battle_screen";
@@ -62,18 +63,6 @@ TreeSetup setup(const Stretch& stretch) {
 	return setup;
 }
 
-// Where two values differ first, as keys and numbers; nothing where they are the same.
-std::optional<std::string> difference(const Value& a, const Value& b) {
-	if (a == b) return {};
-	if (auto dict = a.as_dict(); dict && b.as_dict())
-		for (auto& [key, value] : *dict)
-			if (auto below = difference(value, b[key])) return "/" + key + *below;
-	if (auto x = a.as_list(), y = b.as_list(); x && y)
-		for (std::size_t i = 0; i < std::min(x->size(), y->size()); i++)
-			if (auto below = difference((*x)[i], (*y)[i])) return "/" + std::to_string(i) + *below;
-	return " was " + write_json(a) + ", is " + write_json(b);
-}
-
 // The game with somebody who plays it, and an eye on what he achieves.
 class Session {
 public:
@@ -91,6 +80,10 @@ public:
 		_diary = &_tree.root().make_child<Diary>("Diary");
 		_miracles = &_tree.root().make_child<MiracleKeeper>("MiracleKeeper");
 		if (stretch.career) _camper = &_tree.root().make_child<AutomaticCamper>("AutomaticCamper");
+		if (stretch.witnessed) {
+			_witness = &_tree.root().make_child<Witness>("Witness");
+			_witness->listener = stretch.listener;
+		}
 		_events = &get<Event_system>();
 		_events->事件完成.connect(*_events, [this](auto&) { _events_done++; });
 		get<Global_stats>().杀敌数量变化.connect(*_events, [this](int kills) { _kills = kills; });
@@ -127,7 +120,10 @@ public:
 		report.set("copper", money.run_raven_copper);
 		report.set("crystals", money.run_miracle_crystal);
 		if (_ending == "defeat") report.set("lost_in", _lost_in), report.set("boss", _boss);
-		if (_camper && (_ending == "victory" || _ending == "defeat")) spend(report);
+		const bool over = _ending == "victory" || _ending == "defeat";
+		if (_camper && over) spend(report);
+		if (_witness && over && !wait_until([this] { return _witness->has_come_home(); }))
+			report.set("ending", "stuck after the ending");
 		_diary->write(report);
 		if (!_began_with.empty()) report.set("began_with", _began_with);
 		report.set("warnings", warnings());
@@ -278,6 +274,10 @@ private:
 	// Gold, plan, heroes: all but the time must be as it was saved.
 	bool same_run(Value saved, Value restored) {
 		for (auto run : {&saved, &restored}) (*run->as_dict())["global_stats"].as_dict()->erase("elapsed_seconds");
+		auto states = [](Value& run) { return (*(*run.as_dict())["miracles"].as_dict())["effect_states"].as_dict(); };
+		// A miracle item that came in the very frame of the checkpoint has no state there, and begins with a new one.
+		for (auto& [item, state] : Value::Dict(*states(restored)))
+			if (!states(saved)->has(item)) states(restored)->erase(item);
 		auto found = difference(saved, restored);
 		return !found || fail("not continued", *found);
 	}
@@ -393,6 +393,7 @@ private:
 	Diary* _diary;
 	MiracleKeeper* _miracles;
 	AutomaticCamper* _camper = nullptr; // in a career
+	Witness* _witness = nullptr;        // while somebody listens
 	std::set<Id> _open;                 // difficulties, before this run
 	Event_system* _events;
 	std::string _ending, _stood, _party; // where the heroes were last seen
@@ -410,3 +411,14 @@ private:
 }
 
 Value::Dict play(const Stretch& stretch) { return Session(stretch).play(); }
+
+std::optional<std::string> difference(const Value& a, const Value& b) {
+	if (a == b) return {};
+	if (auto dict = a.as_dict(); dict && b.as_dict())
+		for (auto& [key, value] : *dict)
+			if (auto below = difference(value, b[key])) return "/" + key + *below;
+	if (auto x = a.as_list(), y = b.as_list(); x && y)
+		for (std::size_t i = 0; i < std::min(x->size(), y->size()); i++)
+			if (auto below = difference((*x)[i], (*y)[i])) return "/" + std::to_string(i) + *below;
+	return " was " + write_json(a) + ", is " + write_json(b);
+}

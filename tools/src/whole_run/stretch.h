@@ -22,6 +22,9 @@ struct Stretch {
 	// Game time after which he leaves, wherever he is; and what somebody else wants to do there.
 	double seconds = std::numeric_limits<double>::infinity();
 	std::function<void(Tree&)> when_left;
+	// Who listens to this is told of every save (see Witness), and the player goes back to the camp in the end.
+	bool witnessed = false;
+	int listener = -1;
 };
 
 // What happened: ending (victory, defeat, saved, left; stuck, not continued, not started), events, game_seconds,
@@ -32,3 +35,6 @@ struct Stretch {
 // ("lost_in") and whether there was a boss ("boss"). A career adds difficulty, bought, what is left in copper and
 // crystals, and which difficulties have been opened.
 Value::Dict play(const Stretch& stretch);
+
+// Where two values differ first, as keys and numbers; nothing where they are the same.
+std::optional<std::string> difference(const Value& a, const Value& b);
