@@ -12,9 +12,9 @@
 #include "code/物品/背包.h"
 #include "code/玩家数据/player_data.h"
 #include "code/站点/rest_station_controller.h"
+#include "engine/data/seal.h"
 #include "tests/fighters.h"
 #include "外部资源/伤害跳字.h"
-#include <filesystem>
 
 // The battle scene with everything that outlives it, from the start of a run to its continuation; and whole runs.
 
@@ -232,8 +232,7 @@ TEST_F(战场, a_camp_holds_the_party_heals_it_and_raises_the_fallen) {
 // --- Whole runs
 
 static bool 跑完(const char* 选项) {
-	auto 工具 = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "whole_run";
-	return std::system(("'" + 工具.string() + "' " + 选项).c_str()) == 0;
+	return std::system(("'" + beside_program("whole_run") + "' " + 选项).c_str()) == 0;
 }
 
 TEST(WholeRun, comes_to_an_ending_though_the_game_is_left_on_the_way) {

@@ -3,6 +3,7 @@
 #include "code/save_system/本局结算.h"
 #include "code/save_system/本局载荷.h"
 #include "code/save_system/角色解锁情况.h"
+#include "engine/data/seal.h"
 #include "engine/system/cbor.h"
 #include "tests/kit.h"
 
@@ -337,11 +338,11 @@ TEST_F(SaveTest, the_last_sound_copy_is_never_overwritten) {
 }
 
 TEST(SaveWriter, loses_nothing_when_it_is_killed) {
-	auto tool = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "kill_writes";
+	auto tool = beside_program("kill_writes");
 	ASSERT_TRUE(std::filesystem::exists(tool));
 	TemporaryFolder folder;
 	std::filesystem::create_directories(folder.path);
-	EXPECT_EQ(std::system(("TMPDIR='" + folder.path + "' '" + tool.string() + "' --rounds 50").c_str()), 0);
+	EXPECT_EQ(std::system(("TMPDIR='" + folder.path + "' '" + tool + "' --rounds 50").c_str()), 0);
 }
 
 // --- Runs

@@ -141,7 +141,7 @@ TEST_F(前景遮挡测试, the_mask_is_only_drawn_where_somebody_may_be_hidden) 
 	for (Node* 叶 : 前景.children()) static_cast<Node2D*>(叶)->set_position({1000, 700});
 	tree.step(0.05);
 	EXPECT_EQ(遮罩.refresh, Refresh::Never);
-	EXPECT_GT(材质(战士, "graphics/身体")->number("alpha_threshold"), 1) << "an old mask hides nobody";
+	EXPECT_FALSE(材质(战士, "graphics/身体")->shader) << "an old mask hides nobody";
 	tree.set_view_size({400.5, 1});
 	EXPECT_EQ(遮罩.size(), (Vec2{400, 2}));
 }
@@ -190,6 +190,36 @@ TEST_F(前景遮挡画面, fighters_fade_exactly_where_decor_covers_them) {
 		EXPECT_LT(at(178, y).r, 100);
 		EXPECT_GT(at(178, y).b, 150);
 		EXPECT_EQ(at(155, y).b, 255) << "the leaf beside him";
+	}
+}
+
+// Far layers end where nearer ones hide them; that must not show, wherever the camera is.
+class 远景画面 : public OnScreen {};
+
+TEST_F(远景画面, nothing_is_cut_off_that_could_be_seen) {
+	Resources 数据(DataFile::of_program());
+	ASSERT_TRUE(add_pictures(数据));
+	auto& 镜头 = tree->root().make_child<Camera>("镜头");
+	镜头.zoom = {2 / 3.0, 2 / 3.0};
+	for (Id 名称 : {Id("白天"), Id("傍晚")}) {
+		auto& 世界 = tree->root().make_child<Node2D>("世界");
+		Node& 远景 = 世界.add(数据.load<PackedScene>(Id("objects/战场/远景/" + 名称.str()))->make());
+		世界.add(数据.load<PackedScene>("objects/战场/背景板")->make());
+		std::vector<Image> 画面;
+		auto 走一遍 = [&] {
+			for (double x : {100, 370, 810}) {
+				镜头.set_position({x, 309});
+				draw();
+				画面.push_back(picture);
+			}
+		};
+		走一遍();
+		远景.each([](Node& 节点) {
+			if (auto 精灵 = dynamic_cast<Sprite*>(&节点)) 精灵->region.reset();
+		});
+		走一遍();
+		for (std::size_t i = 0; i < 3; i++) EXPECT_TRUE(画面[i] == 画面[i + 3]) << 名称.str() << i;
+		世界.free_now();
 	}
 }
 

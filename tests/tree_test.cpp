@@ -154,7 +154,6 @@ TEST_F(Tree_, a_branch_built_outside_is_searched_counted_and_called_like_any_oth
 	made->defer([&] { log += "deferred"; });
 	auto& c = made->make_child<Node>("b").make_child<Node2D>("c");
 	c.join_group("敌人");
-	c.set_scene_path("objects/c");
 	EXPECT_EQ(c.ancestor("a"), made.get());
 	EXPECT_EQ(c.ancestor<Node2D>(), made.get());
 	EXPECT_EQ(made->first<Node2D>(), &c);
@@ -163,7 +162,6 @@ TEST_F(Tree_, a_branch_built_outside_is_searched_counted_and_called_like_any_oth
 	EXPECT_EQ(tree.first_in_group("敌人"), &c);
 	EXPECT_EQ(tree.first_in_group("英雄"), nullptr);
 	EXPECT_EQ(nodes_by_kind(a).at("Node2D"), 2);
-	EXPECT_EQ(nodes_by_source(a).at("objects/c"), 1);
 	tree.frame(0);
 	EXPECT_EQ(taken_log(), "deferred");
 }

@@ -66,9 +66,8 @@ void 前景遮挡管理器::更新遮罩() {
 	if (!_运行时人物遮挡材质 || !遮罩视口 || _遮罩启用 == 有人可能被遮挡()) return;
 	_遮罩启用 = !_遮罩启用;
 	遮罩视口->refresh = _遮罩启用 ? Refresh::Always : Refresh::Never;
-	// Nothing is so opaque: the last mask hides nobody.
-	constexpr double 无遮挡 = 2;
-	_运行时人物遮挡材质.edit().set("alpha_threshold", _遮罩启用 ? 遮挡透明阈值 : 无遮挡);
+	// Without the shader an old mask hides nobody, and fighters are drawn together with their weapons.
+	_运行时人物遮挡材质.edit().shader = _遮罩启用 ? 人物遮挡材质->shader : nullptr;
 }
 
 bool 前景遮挡管理器::有人可能被遮挡() {

@@ -1,7 +1,6 @@
 #include "engine/data/data_file.h"
 #include "engine/data/seal.h"
 #include "engine/system/log.h"
-#include <filesystem>
 
 namespace {
 // Reads from the front of a section. Once something is not there, everything after it is 0 and `good` stays false.
@@ -102,8 +101,7 @@ int values_before(const Value& value, std::span<const std::string> way) {
 std::shared_ptr<const DataFile> DataFile::open(const std::string& path) { return from_content(read_sealed(path)); }
 
 std::shared_ptr<const DataFile> DataFile::of_program() {
-	std::error_code ignored;
-	auto file = open(std::filesystem::read_symlink("/proc/self/exe", ignored).replace_filename("data.bin"));
+	auto file = open(beside_program("data.bin"));
 	if (!file) log_error("The game's data are missing or damaged");
 	return file;
 }

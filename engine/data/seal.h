@@ -34,6 +34,12 @@ inline std::optional<std::string> unsealed(std::string file) {
 	return sum == sum_of(file) ? std::optional(std::move(file)) : std::nullopt;
 }
 
+// They lie beside the program.
+inline std::string beside_program(std::string_view name) {
+	std::error_code ignored;
+	return std::filesystem::read_symlink("/proc/self/exe", ignored).replace_filename(name);
+}
+
 inline std::optional<std::string> read_sealed(const std::string& path) {
 	std::error_code missing;
 	auto size = std::filesystem::file_size(path, missing);

@@ -20,7 +20,7 @@ class Batches {
 public:
 	struct Look {
 		const Texture* texture = nullptr;
-		const Material* material = nullptr;
+		const Material* material = nullptr; // one with a shader
 		bool smooth = false;
 		bool solid = false; // hides all that lies beneath, so nothing has to be blended
 		bool operator==(const Look&) const = default;

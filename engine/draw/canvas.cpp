@@ -16,9 +16,10 @@ std::uint16_t share(double part, double whole) {
 	return std::uint16_t(std::clamp(part / whole * 65535 + 0.5, 0.0, 65535.0));
 }
 
+// A material without a shader changes corners at the most, so what wears it is drawn together with the rest.
 Batches::Look look_of(const Texture* texture, const Material* material, bool smooth, bool solid = false) {
 	smooth = texture && (smooth || texture->smooth);
-	return {texture, material, smooth, solid && !smooth && !material};
+	return {texture, material && material->shader ? material : nullptr, smooth, solid && !smooth && !material};
 }
 
 Rect bounds_of(std::span<const Vec2> points, const Transform& transform) {

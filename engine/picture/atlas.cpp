@@ -1,7 +1,6 @@
 #include "engine/picture/atlas.h"
 #include "engine/data/seal.h"
 #include <charconv>
-#include <filesystem>
 
 // The file: a line of text for each page and picture, fields parted by tabs, an empty line, the pages' pixels, the
 // seal.
@@ -80,10 +79,7 @@ bool PictureAtlas::load(const std::string& path) {
 	return true;
 }
 
-bool PictureAtlas::load() {
-	std::error_code ignored;
-	return load(std::filesystem::read_symlink("/proc/self/exe", ignored).replace_filename("pictures.atlas").string());
-}
+bool PictureAtlas::load() { return load(beside_program("pictures.atlas")); }
 
 bool PictureAtlas::save(const std::string& path) const {
 	std::ostringstream text;

@@ -3,14 +3,6 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-namespace {
-void count_sources(const Node& node, Id source, std::map<Id, int>& counts) {
-	if (!node.scene_path().empty()) source = node.scene_path();
-	counts[source]++;
-	for (Node* child : node.children()) count_sources(*child, source, counts);
-}
-}
-
 std::size_t Counters::held_memory() {
 	char text[128] = {};
 	int file = ::open("/proc/self/statm", O_RDONLY | O_CLOEXEC);
@@ -40,11 +32,5 @@ void Counters::frame_done() {
 std::map<Id, int> nodes_by_kind(const Node& top) {
 	std::map<Id, int> counts;
 	top.each([&](Node& node) { counts[node.class_info().name]++; }, true);
-	return counts;
-}
-
-std::map<Id, int> nodes_by_source(const Node& top) {
-	std::map<Id, int> counts;
-	count_sources(top, {}, counts);
 	return counts;
 }

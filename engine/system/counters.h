@@ -45,6 +45,5 @@ private:
 	Counters::Clock::time_point _start = Counters::Clock::now();
 };
 
-// How many nodes a branch has of each class, and from each scene file; a node counts for the nearest scene above it.
+// How many nodes a branch has of each class.
 std::map<Id, int> nodes_by_kind(const Node& top);
-std::map<Id, int> nodes_by_source(const Node& top);

@@ -33,15 +33,14 @@ void WindowInput::poll() {
 void WindowInput::follow_focus() {
 	Control* control = _tree.layout().focus();
 	bool writes = control && control->writes();
-	if (writes) {
-		Rect box = control->screen_rect();
-		Vec2 start = _window.to_window(box.position), end = _window.to_window(box.end());
-		SDL_Rect place{int(start.x), int(start.y), int(end.x - start.x), int(end.y - start.y)};
-		if (!_writing) SDL_SetTextInputRect(&place);
-	}
 	if (writes == _writing) return;
 	_writing = writes;
-	writes ? SDL_StartTextInput() : SDL_StopTextInput();
+	if (!writes) return SDL_StopTextInput();
+	Rect box = control->screen_rect();
+	Vec2 start = _window.to_window(box.position), end = _window.to_window(box.end());
+	SDL_Rect place{int(start.x), int(start.y), int(end.x - start.x), int(end.y - start.y)};
+	SDL_SetTextInputRect(&place);
+	SDL_StartTextInput();
 }
 
 void WindowInput::take(const SDL_Event& event) {

@@ -17,13 +17,12 @@
 #include "code/物品/main_weapon_resource.h"
 #include "code/物品/relic_resource.h"
 #include "code/状态系统/status_controller.h"
-#include "engine/data/resources.h"
-#include "engine/draw/picture.h"
 #include "engine/system/clock.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
 #include "tests/partners.h"
 #include "tools/src/bench/bench.h"
+#include "tools/src/bench/stage.h"
 
 // A hit is the hot path of a fight: it is led past everybody who has a say in it, and none of that may cost much more
 // than handing on the attack data.
@@ -224,8 +223,7 @@ Record 攻击数据(Node& 攻击者) {
 
 void 打(benchmark::State& state, int 谁参与, int 复制次数 = 0) {
 	TreeSetup setup;
-	setup.resources = std::make_shared<Resources>(DataFile::of_program());
-	add_pictures(*setup.resources);
+	setup.resources = game_data();
 	// Time stands still: of many hits in one moment only the first one is heard.
 	setup.clock = std::make_unique<Clock>();
 	setup.clock->replace(0);
@@ -314,8 +312,7 @@ void quiet_frame_with_five_miracles(benchmark::State& state) {
 
 void quiet_step_in_six_pieces(benchmark::State& state) {
 	TreeSetup setup;
-	setup.resources = std::make_shared<Resources>(DataFile::of_program());
-	add_pictures(*setup.resources);
+	setup.resources = game_data();
 	Tree tree(std::move(setup));
 	auto& 勇士 = 战斗者与组件<主角色>(tree.root(), "勇士", "主角色");
 	勇士.存档角色标识 = "warrior_1";

@@ -1,8 +1,6 @@
 #include "code/战斗/主角色.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/核心/core_controller.h"
-#include "engine/data/resources.h"
-#include "engine/draw/picture.h"
 #include "engine/physics/body.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
@@ -11,6 +9,7 @@
 #include "objects/组件/战斗/技能面板.h"
 #include "tests/partners.h"
 #include "tools/src/bench/bench.h"
+#include "tools/src/bench/stage.h"
 
 namespace {
 constexpr Id two_active_and_three_passive[] = {"objects/技能/战士/裂地斩", "objects/技能/战士/绝地反击",
@@ -37,8 +36,7 @@ struct Walk {
 	}
 	static TreeSetup setup() {
 		TreeSetup setup;
-		setup.resources = std::make_shared<Resources>(DataFile::of_program());
-		add_pictures(*setup.resources);
+		setup.resources = game_data();
 		return setup;
 	}
 	Tree tree;

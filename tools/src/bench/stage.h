@@ -9,6 +9,13 @@
 #include "tools/src/bench/folder.h"
 #include <benchmark/benchmark.h>
 
+// With its pictures.
+inline std::shared_ptr<Resources> game_data() {
+	auto data = std::make_shared<Resources>(DataFile::of_program());
+	add_pictures(*data);
+	return data;
+}
+
 // A tree that is drawn, on the screen that needs none or only on paper.
 class Stage {
 public:
@@ -17,8 +24,7 @@ public:
 		TreeSetup setup;
 		setup.files = std::make_unique<Files>(_folder.path);
 		setup.renderer = std::move(renderer);
-		setup.resources = std::make_shared<Resources>(DataFile::of_program());
-		add_pictures(*setup.resources);
+		setup.resources = game_data();
 		_tree = std::make_unique<Tree>(std::move(setup));
 	}
 	Tree& tree() { return *_tree; }

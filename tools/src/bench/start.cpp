@@ -1,3 +1,4 @@
+#include "engine/data/seal.h"
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/folder.h"
 #include <sys/resource.h>
@@ -18,7 +19,7 @@ void set_surroundings(const std::string& folder) {
 }
 
 void from_the_start_to_the_first_picture(benchmark::State& state) {
-	const auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("game").string();
+	const auto program = beside_program("game");
 	for (auto _ : state) {
 		Folder folder;
 		const pid_t game = fork();
