@@ -12,7 +12,7 @@ struct Wishes {
 	Id difficulty = "slime_king_trace";
 	int first_seed = 1, last_seed = 1, continue_every = 0, miracles = 0, career = 0;
 	std::string user_folder; // empty: each run has one of its own
-	bool equipment = false, experienced = false;
+	bool equipment = false, experienced = false, sounds = false;
 	std::vector<std::string> builds;
 	std::vector<Beginning> begin_with;
 };
@@ -21,8 +21,8 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 	Wishes wishes;
 	for (std::size_t i = 0; i < arguments.size(); i++) {
 		std::string_view option = arguments[i];
-		if (option == "--equipment") {
-			wishes.equipment = true;
+		if (option == "--equipment" || option == "--sounds") {
+			(option == "--sounds" ? wishes.sounds : wishes.equipment) = true;
 			continue;
 		}
 		if (++i == arguments.size()) return {};
@@ -124,7 +124,8 @@ bool play_run(const Wishes& wishes, int seed) {
 	                .experienced = wishes.experienced,
 	                .builds = wishes.builds,
 	                .begin_with = wishes.begin_with,
-	                .career = wishes.career > 0};
+	                .career = wishes.career > 0,
+	                .sounds = wishes.sounds};
 	Value::Dict run{{"seed", seed}};
 	do {
 		Value part = play_in_new_process(stretch);
@@ -144,7 +145,7 @@ int main(int count, char** arguments) {
 		std::fputs("whole_run [--difficulty ID] [--player fresh|experienced] [--build CORE[/BRANCH]] [--seeds A-B] "
 		           "[--continue-every N] [--equipment] [--miracles N] "
 		           "[--begin-with KIND[=NAME],…] "
-		           "[--career N] [--user DIR]\n",
+		           "[--career N] [--sounds] [--user DIR]\n",
 		           stderr);
 		return 2;
 	}

@@ -36,6 +36,7 @@
 #include "tools/src/whole_run/choice_keeper.h"
 #include "tools/src/whole_run/core_keeper.h"
 #include "tools/src/whole_run/diary.h"
+#include "tools/src/whole_run/ear.h"
 #include "tools/src/whole_run/miracle_keeper.h"
 #include "tools/src/whole_run/taste.h"
 
@@ -59,6 +60,7 @@ TreeSetup setup(const Stretch& stretch) {
 	setup.files = std::make_unique<Files>(stretch.user_folder);
 	setup.resources = std::make_shared<Resources>(DataFile::of_program());
 	add_pictures(*setup.resources);
+	if (stretch.sounds) setup.sound = std::make_shared<Ear>();
 	return setup;
 }
 
@@ -90,6 +92,7 @@ public:
 		_choices = &_tree.root().make_child<ChoiceKeeper>("ChoiceKeeper");
 		_diary = &_tree.root().make_child<Diary>("Diary");
 		_miracles = &_tree.root().make_child<MiracleKeeper>("MiracleKeeper");
+		if (stretch.sounds) _tree.root().make_child<Listener>("Listener");
 		if (stretch.career) _camper = &_tree.root().make_child<AutomaticCamper>("AutomaticCamper");
 		_events = &get<Event_system>();
 		_events->事件完成.connect(*_events, [this](auto&) { _events_done++; });
@@ -129,6 +132,7 @@ public:
 		if (_ending == "defeat") report.set("lost_in", _lost_in), report.set("boss", _boss);
 		if (_camper && (_ending == "victory" || _ending == "defeat")) spend(report);
 		_diary->write(report);
+		if (_stretch.sounds) report.set("sounds", static_cast<Ear&>(_tree.sound()).report());
 		if (!_began_with.empty()) report.set("began_with", _began_with);
 		report.set("warnings", warnings());
 		if (!_stood.empty()) report.set("stood", _stood);

@@ -17,6 +17,7 @@ struct Stretch {
 	// It begins and ends in the camp, where the player chooses the difficulty and spends what he has earned. Each seed
 	// is the third of a day later than the one before.
 	bool career = false;
+	bool sounds = false; // are mixed and measured
 };
 
 // What happened: ending (victory, defeat, saved; stuck, not continued, not started), events, game_seconds,
@@ -25,5 +26,5 @@ struct Stretch {
 // in vain), what their cores, relics and miracle items did, whom they fought, what they found, learnt and began with,
 // copper and crystals earned, warnings, and stood where it did not go on. A defeat adds the event in which it came
 // ("lost_in") and whether there was a boss ("boss"). A career adds difficulty, bought, what is left in copper and
-// crystals, and which difficulties have been opened.
+// crystals, and which difficulties have been opened. "sounds": see Ear.
 Value::Dict play(const Stretch& stretch);
