@@ -35,7 +35,8 @@ bool begin(Tree& tree, Id scene) {
 }
 }
 
-// game [SCENE] [-- ARGUMENT …]: another scene than the first one may be given by its path in data/.
+// game [SCENE] [-- ARGUMENT …]: another scene than the first one may be given by its path in data/. With the argument
+// --first-picture it ends when that has been shown, for who measures its start.
 int main(int count, char** arguments) {
 	auto opened = GlRenderer::open({.title = "恶龙在前"});
 	if (!opened) return 1;
@@ -55,6 +56,7 @@ int main(int count, char** arguments) {
 		return 1;
 	}
 
+	const bool only_first_picture = tree.device().has_argument("--first-picture");
 	using Time = std::chrono::steady_clock;
 	for (auto last = Time::now(); !tree.quit_requested();) {
 		if (waits && tree.files().claim()) {
@@ -65,6 +67,7 @@ int main(int count, char** arguments) {
 		auto now = Time::now();
 		tree.frame(std::chrono::duration<double>(now - last).count());
 		window.present();
+		if (only_first_picture && tree.current_scene()) break;
 		last = now;
 		// Presenting waits for the screen, but not where the window is hidden or the driver will not.
 		std::this_thread::sleep_until(now + std::chrono::milliseconds(4));

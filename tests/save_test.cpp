@@ -189,6 +189,28 @@ TEST_F(SaveTest, after_a_failed_write_flags_stay_and_currencies_do_not) {
 
 // --- Damage
 
+TEST_F(SaveTest, a_victory_and_its_payment_are_one_write) {
+	int writes = 0;
+	tree->files().fault = [&](Files::Operation asked, std::string_view) {
+		writes += asked == Files::Operation::Write;
+		return FileError::None;
+	};
+	saves->一并写入([this] {
+		saves->记录本局通关();
+		saves->标记事件难度已通关("normal");
+		saves->保存圣女祈福冷却(30);
+		EXPECT_TRUE(earn(5));
+	});
+	EXPECT_EQ(writes, 1);
+	saves->一并写入([this] { saves->记录本局通关(); }); // nothing is paid
+	EXPECT_EQ(writes, 2);
+	restart();
+	EXPECT_TRUE(saves->是否已通关事件难度("normal"));
+	EXPECT_EQ(saves->获取通关次数(), 2);
+	EXPECT_EQ(copper(), 5);
+	EXPECT_EQ(saves->获取长期玩家数据().圣女祈福冷却剩余秒数, 30);
+}
+
 TEST_F(SaveTest, a_profile_that_does_not_read_is_set_aside_before_the_first_write) {
 	LogCapture log;
 	using Operation = Files::Operation;

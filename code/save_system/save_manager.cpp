@@ -71,9 +71,17 @@ void SaveManager::读取长期档案() {
 template <class 类型> 操作结果 SaveManager::改写(类型 长期档案内容::*成员, std::type_identity_t<类型> 值, Flush 落盘) {
 	if (_档案.*成员 == 值 && !_档案未保存) return {};
 	_档案.*成员 = std::move(值);
+	if (_一并写入中) return _档案未保存 = true, 操作结果();
 	auto 结果 = 写入长期档案(_档案, 落盘);
 	_档案未保存 = !结果;
 	return 结果;
+}
+
+void SaveManager::一并写入(const std::function<void()>& 改动) {
+	_一并写入中 = true;
+	改动();
+	_一并写入中 = false;
+	if (_档案未保存) _档案未保存 = !写入长期档案(_档案, Flush::Now);
 }
 
 操作结果 SaveManager::标记(bool 长期档案内容::*标记) { return 改写(标记, true); }
@@ -88,6 +96,11 @@ template <class 类型> 操作结果 SaveManager::改写(类型 长期档案内�
 	if (Id 原因 = 不合规则(改动); !原因.empty()) return 失败(原因);
 	auto 候选 = _档案;
 	候选.应用(改动);
+	if (_一并写入中 && 可稍后落盘(改动)) {
+		_档案 = std::move(候选);
+		_档案未保存 = true;
+		return {};
+	}
 	auto 结果 = 写入长期档案候选(std::move(候选), 可稍后落盘(改动) ? Flush::Later : Flush::Now);
 	if (结果 && 改动.已结算本局奖励标识) _本局存档摘要.reset();
 	return 结果;

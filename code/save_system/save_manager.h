@@ -64,6 +64,9 @@ public:
 	// --- Profile: the part that PlayerData holds (see 长期档案). A failed write changes nothing.
 	长期玩家数据 获取长期玩家数据() const override;
 	操作结果 保存长期玩家数据(const 长期玩家数据改动& 改动) override;
+	// Flags, counts and daily tasks that are changed in it reach the file with the first currencies, or else at its
+	// end. So a crash leaves a victory together with its payment, or neither.
+	void 一并写入(const std::function<void()>& 改动);
 	// What the player should be told of damaged files, once; empty when all is well. For the first screen with a toast.
 	std::string 取出档案提醒() { return std::exchange(_档案提醒, {}); }
 
@@ -158,7 +161,8 @@ private:
 	std::array<std::unique_ptr<存档文件>, 手动槽位数量> _槽位文件;
 	长期档案内容 _档案;
 	std::string _档案提醒;
-	bool _档案未保存 = false; // a flag stands in memory whose write has failed
+	bool _档案未保存 = false; // a flag stands in memory whose write has failed, or is still to come
+	bool _一并写入中 = false;
 
 	Id _进入战斗模式;
 	Value _待恢复载荷;

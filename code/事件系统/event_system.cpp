@@ -235,12 +235,14 @@ void Event_system::发出检查点(int 下一事件索引, 事件运行上下文
 
 void Event_system::记录通关(const EncounterEventResource& 事件资源) {
 	if (!事件资源.是否通关事件) return;
-	if (auto 存档 = singleton<SaveManager>(*this)) {
+	auto 存档 = singleton<SaveManager>(*this);
+	if (!存档) return 请求胜利结局();
+	存档->一并写入([&] {
 		存档->记录本局通关();
 		if (当前难度事件配置 && !当前难度事件配置->难度标识.empty())
 			存档->标记事件难度已通关(当前难度事件配置->难度标识);
-	}
-	请求胜利结局();
+		请求胜利结局();
+	});
 }
 
 void Event_system::请求胜利结局() {

@@ -43,7 +43,7 @@ static void keep_freed_memory() {
 
 struct GlRenderer::Program {
 	GLuint id = 0;
-	GLint to_target = -1, view_size = -1, texture_size = -1, screen_down = -1, time = -1, smooth_colors = -1;
+	GLint to_target = -1, view_size = -1, texture_size = -1, screen_down = -1, time = -1, plain = -1;
 	std::unordered_map<Id, GLint> places;
 	Ref<Resource> owner;
 
@@ -62,7 +62,7 @@ struct GlRenderer::Program {
 		texture_size = glGetUniformLocation(id, "texture_size");
 		screen_down = glGetUniformLocation(id, "screen_down");
 		time = glGetUniformLocation(id, "time");
-		smooth_colors = glGetUniformLocation(id, "smooth_colors");
+		plain = glGetUniformLocation(id, "plain");
 		glUseProgram(id);
 		glUniform1i(glGetUniformLocation(id, "picture"), 0);
 		glUniform1i(glGetUniformLocation(id, "screen"), 1);
@@ -301,7 +301,7 @@ void GlRenderer::paint_batch(const Pass& pass, const Batches::Batch& batch, floa
 	if (texture) glUniform2f(program->texture_size, float(texture->width()), float(texture->height()));
 	if (shader) {
 		glUniform2f(program->view_size, float(pass.size.x), float(pass.size.y));
-		glUniform1i(program->smooth_colors, batch.look.smooth);
+		glUniform1i(program->plain, batch.look.smooth || whole_pixels);
 		glUniform1f(program->screen_down, pass.target ? 0 : 1);
 		glUniform1f(program->time, time);
 		set_values(*program, *shader);
@@ -409,7 +409,11 @@ void GlRenderer::set_values(Program& program, const ShaderValues& values) {
 	}
 }
 
-void GlRenderer::present() { SDL_GL_SwapWindow(_window); }
+// Where nothing is shown, nothing waits for the picture either: unfinished ones would pile up in memory.
+void GlRenderer::present() {
+	SDL_GL_SwapWindow(_window);
+	if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen") glFinish();
+}
 
 Image GlRenderer::picture() {
 	Image image(_width, _height);

@@ -50,11 +50,13 @@ uniform vec2 texture_size;  // pixels
 in vec2 at;                 // share of the texture, or of a rectangle without a picture
 in vec4 color;              // tint
 flat in vec4 edges;         // of the picture on its texture
+uniform bool plain;         // its pixels fill whole ones of the window, or are mixed all over
 out vec4 result;
 
 vec2 covered; // by one pixel of the window, in the picture's own
 vec4 square(vec2 where) {
 	vec2 spot = clamp(where * texture_size, edges.xy * texture_size + 0.5, edges.zw * texture_size - 0.5);
+	if (plain) return texture(picture, spot / texture_size);
 	vec2 seam = floor(spot + 0.5);
 	return texture(picture, (seam + clamp((spot - seam) / covered, -0.5, 0.5)) / texture_size);
 }
@@ -73,7 +75,6 @@ uniform sampler2D screen;
 uniform vec2 view_size;     // design pixels
 uniform float screen_down;  // 1 where the target's first row is the lowest
 uniform float time;         // seconds
-uniform bool smooth_colors; // mixed all over
 in vec2 place;              // design pixels of the view
 
 // A place on the texture; clear outside of the picture.
@@ -92,7 +93,7 @@ float random(vec2 seed) { return fract(sin(dot(seed, vec2(12.9898, 78.233))) * 4
 
 inline constexpr const char* material_end = R"(
 void main() {
-	covered = smooth_colors ? vec2(1.0) : max(fwidth(at) * texture_size, 0.0001);
+	covered = max(fwidth(at) * texture_size, 0.0001);
 	result = paint();
 }
 )";

@@ -4,7 +4,14 @@
 #include <unistd.h>
 
 namespace {
-std::size_t held_memory() {
+void count_sources(const Node& node, Id source, std::map<Id, int>& counts) {
+	if (!node.scene_path().empty()) source = node.scene_path();
+	counts[source]++;
+	for (Node* child : node.children()) count_sources(*child, source, counts);
+}
+}
+
+std::size_t Counters::held_memory() {
 	char text[128] = {};
 	int file = ::open("/proc/self/statm", O_RDONLY | O_CLOEXEC);
 	if (file < 0) return 0;
@@ -13,13 +20,6 @@ std::size_t held_memory() {
 	long all = 0, held = 0;
 	if (length <= 0 || std::sscanf(text, "%ld %ld", &all, &held) != 2) return 0;
 	return std::size_t(held) * std::size_t(::sysconf(_SC_PAGESIZE));
-}
-
-void count_sources(const Node& node, Id source, std::map<Id, int>& counts) {
-	if (!node.scene_path().empty()) source = node.scene_path();
-	counts[source]++;
-	for (Node* child : node.children()) count_sources(*child, source, counts);
-}
 }
 
 void Counters::frame_done() {

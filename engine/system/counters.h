@@ -20,7 +20,9 @@ public:
 	int moving_bodies = 0, colliding_pairs = 0;
 	int nodes_in_tree = 0, nodes_outside = 0;
 	int resources = 0;      // objects that are no nodes
-	std::size_t memory = 0; // bytes that the process holds
+	std::size_t memory = 0; // held_memory(), as it lately was
+
+	static std::size_t held_memory(); // bytes that the process has from the system
 
 	// Called by the tree when a frame has come to its end. Rates and memory are looked at a few times a second.
 	void frame_done();

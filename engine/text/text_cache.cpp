@@ -15,8 +15,8 @@ std::size_t hash_of(std::string_view text, const TextStyle& style, const TextRoo
 	return hash;
 }
 
-// Texts that were lately asked for. When there are many, those that nobody has asked for since the last time are
-// forgotten.
+// Texts that were lately asked for. When they have become long together, those that nobody has asked for since the last
+// time are forgotten. A text that has been drawn takes some hundred bytes for each of its characters.
 class TextCache {
 public:
 	static TextCache& shared() {
@@ -25,7 +25,7 @@ public:
 	}
 
 	std::shared_ptr<const TextLayout> find(std::string_view text, const TextStyle& style, const TextRoom& room) {
-		constexpr std::size_t enough = 1000;
+		constexpr int enough = 10'000; // characters
 		std::size_t hash = hash_of(text, style, room);
 		auto is_it = [&](auto found, auto& texts) {
 			return found != texts.end() && found->second.text == text && found->second.layout->style() == style &&
@@ -37,9 +37,11 @@ public:
 			entry = std::move(_older.extract(found).mapped());
 		else
 			entry = {std::string(text), std::make_shared<const TextLayout>(text, style, room)};
-		if (_texts.size() >= enough) {
+		constexpr int least = 10; // what a text takes beside them
+		if ((_characters += least + entry.layout->character_count()) > enough) {
 			std::swap(_texts, _older);
 			_texts.clear();
+			_characters = 0;
 		}
 		return _texts.insert_or_assign(hash, std::move(entry)).first->second.layout;
 	}
@@ -50,6 +52,7 @@ private:
 		std::shared_ptr<const TextLayout> layout;
 	};
 	std::unordered_map<std::size_t, Entry> _texts, _older;
+	int _characters = 0; // of _texts
 };
 }
 

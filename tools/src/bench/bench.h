@@ -26,3 +26,12 @@ struct Comparison {
 	std::string measured, other;
 	double target;
 };
+
+// Runs only when somebody names it: takes long, or needs the process for itself.
+struct OnlyByName {
+	explicit OnlyByName(std::string name) { all().insert(std::move(name)); }
+	static std::set<std::string>& all() {
+		static std::set<std::string> names;
+		return names;
+	}
+};

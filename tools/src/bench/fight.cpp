@@ -139,12 +139,6 @@ void battle_without_enemies(benchmark::State& state) {
 	    formatted("%d frames of %d allocate", int(frames - std::ranges::count(allocated, std::uint64_t(0))), frames));
 }
 
-void from_the_camp_into_the_battle(benchmark::State& state) {
-	Battle battle;
-	battle.prepare_run();
-	for (auto _ : state) battle.enter_battle();
-}
-
 void a_sixtieth_of_a_second(benchmark::State& state) {
 	auto used = [] { return double(std::clock()) / CLOCKS_PER_SEC; };
 	for (auto _ : state)
@@ -155,9 +149,7 @@ void a_sixtieth_of_a_second(benchmark::State& state) {
 BENCHMARK(a_sixtieth_of_a_second)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 BENCHMARK(fight_with_the_slime_king)->Iterations(frames)->MeasureProcessCPUTime();
 BENCHMARK(battle_without_enemies)->Iterations(frames)->MeasureProcessCPUTime();
-BENCHMARK(from_the_camp_into_the_battle)->Iterations(1)->MeasureProcessCPUTime();
 constexpr auto sixtieth = "a_sixtieth_of_a_second/process_time";
 const Comparison fight("fight_with_the_slime_king/iterations:60/process_time", sixtieth, 0.5);
 const Comparison quiet("battle_without_enemies/iterations:60/process_time", sixtieth, 1);
-const Comparison entering("from_the_camp_into_the_battle/iterations:1/process_time", sixtieth, 15);
 }

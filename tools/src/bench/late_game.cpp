@@ -12,11 +12,12 @@
 #include <time.h>
 
 // The last phase of the late game's measurement: both heroes with all that they can have against eight who don't die.
-// On a phone the logic shares a frame with drawing, and is worth a sixteenth of it; so is nearly every single frame.
+// On a phone the logic shares a frame with drawing, and is worth a sixteenth of it; drawn by the software renderer, the
+// whole takes half of one. So does nearly every single frame.
 namespace {
 class LateFight {
 public:
-	LateFight() {
+	explicit LateFight(bool painted) : _stage(painted ? Stage(true) : Stage(std::make_unique<Blind>())) {
 		_tree.random().seed(1);
 		add_singletons(_tree.root());
 		_tree.change_scene("objects/screen/后期性能模拟场景");
@@ -29,7 +30,7 @@ public:
 		simulation.配置游侠满配();
 		simulation.应用满槽奇迹物();
 		singleton<Event_system>(_tree.root())->调试启动事件(simulation.后期怪物军团);
-		for (int i = 0; i < 20 * 60; i++) frame();
+		_stage.prepare(20 * 60);
 	}
 	// Seconds of this thread, whatever else the machine is doing.
 	double frame() {
@@ -54,13 +55,13 @@ private:
 		return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
 	}
 
-	Stage _stage{std::make_unique<Blind>()};
+	Stage _stage;
 	Tree& _tree = _stage.tree();
 };
 
-void late_fight(benchmark::State& state) {
-	static LateFight fight;
-	std::vector<double> seconds(1000);
+template <bool painted> void late_fight(benchmark::State& state) {
+	static LateFight fight(painted);
+	std::vector<double> seconds(painted ? 300 : 1000);
 	for (auto _ : state) {
 		std::ranges::generate(seconds, [] { return fight.frame(); });
 		state.SetIterationTime(统计::百分位(seconds, 0.99));
@@ -69,7 +70,11 @@ void late_fight(benchmark::State& state) {
 	state.SetLabel(formatted("mean %.2f, most %.2f ms", 统计::平均(seconds) * 1e3, 统计::最大(seconds) * 1e3));
 }
 
-constexpr auto name = "99 of 100 frames of the late fight";
-BENCHMARK(late_fight)->Name(name)->Iterations(1)->UseManualTime();
-const Comparison late(std::string(name) + "/iterations:1/manual_time", "a_sixtieth_of_a_second/process_time", 1.0 / 16);
+constexpr auto logic = "99 of 100 frames of the late fight", drawn = "99 of 100 drawn frames of the late fight";
+BENCHMARK(late_fight<false>)->Name(logic)->Iterations(1)->UseManualTime();
+BENCHMARK(late_fight<true>)->Name(drawn)->Iterations(1)->UseManualTime();
+Comparison late(const char* name, double target) {
+	return {std::string(name) + "/iterations:1/manual_time", "a_sixtieth_of_a_second/process_time", target};
+}
+const Comparison late_logic = late(logic, 1.0 / 16), late_drawn = late(drawn, 0.5);
 }

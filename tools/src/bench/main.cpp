@@ -159,6 +159,7 @@ int main(int argc, char** argv) {
 	LogCapture log; // what the game tells would stand between the figures
 	Runner runner;
 	auto alone = runner.names();
+	if (wanted.empty()) std::erase_if(alone, [](auto& name) { return OnlyByName::all().contains(name); });
 	Table table;
 	for (const Comparison& comparison : Comparison::all()) {
 		std::erase_if(alone, [&](auto& name) { return name == comparison.measured || name == comparison.other; });

@@ -8,7 +8,6 @@
 #include "tools/src/bench/allocations.h"
 #include "tools/src/bench/folder.h"
 #include <benchmark/benchmark.h>
-#include <GLES3/gl3.h>
 
 // A tree that is drawn, on the screen that needs none or only on paper.
 class Stage {
@@ -27,10 +26,14 @@ public:
 		_tree->frame(1.0 / 60);
 		if (_screen) _screen->present();
 	}
+	// Whether the next frames are painted.
+	void look(bool at_it) {
+		if (_screen) _screen->looked_at = at_it;
+	}
 	// What has to happen before anything is measured: only its last frames are painted.
 	void prepare(int frames, const std::function<void()>& before_each = {}) {
 		for (constexpr int painted = 3; frames > 0; frames--) {
-			if (_screen) _screen->looked_at = frames <= painted;
+			look(frames <= painted);
 			if (before_each) before_each();
 			frame();
 		}
@@ -58,9 +61,7 @@ private:
 			if (looked_at) _screen->draw(tree);
 		}
 		void present() override {
-			if (!looked_at) return;
-			_screen->present();
-			glFinish();
+			if (looked_at) _screen->present();
 		}
 		bool looked_at = true;
 

@@ -82,6 +82,17 @@ void AutomaticCamper::buy() {
 	}
 }
 
+bool AutomaticCamper::has_everything() const {
+	auto& camp = *tree()->current_scene();
+	const bool won = std::ranges::all_of(all<难度牌>(*camp.first<战斗入口>()->难度->列表), [this](auto card) {
+		return !card->获取难度() || singleton<SaveManager>(*this)->是否已通关事件难度(card->获取难度()->难度标识);
+	});
+	return won && std::ranges::all_of(all<商店单格子>(camp), [this](auto goods) {
+		       auto& item = goods->商品资源;
+		       return !item || singleton<PlayerData>(*this)->获取商品等级(item->商品标识) >= item->获取最高等级();
+	       });
+}
+
 商店单格子* AutomaticCamper::cheapest() const {
 	auto& shop = *singleton<PlayerData>(*this);
 	auto next = next_difficulty(false);

@@ -18,6 +18,7 @@ public:
 	void set_out();
 	void take_gifts();
 	void buy();
+	bool has_everything() const; // bought and won
 
 	const Value::List& bought() const { return _bought; }
 	FIELDS(AutomaticCamper, Node)

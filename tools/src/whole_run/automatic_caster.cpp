@@ -7,11 +7,13 @@
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/target_rule_data.h"
 #include "code/物品/equip_node.h"
+#include "code/玩家数据/圣女祈福.h"
 #include "engine/ui/button.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/pointer.h"
 #include "objects/组件/战斗/技能板.h"
 #include "tools/src/whole_run/miracle_keeper.h"
+#include "tools/src/whole_run/taste.h"
 
 DEFINE_FIELDS(AutomaticCaster)
 
@@ -33,6 +35,7 @@ bool wears_the_ring(const 战斗者& hero) {
 
 bool is_wanted(const SkillData& skill, 战斗者& hero, double health) {
 	if (health <= in_danger && wears_the_ring(hero)) return false;
+	if (!singleton<Taste>(hero)->casts(dynamic_cast<主角色&>(hero))) return false;
 	if (skill.禁止满血释放 && health > hurt) return false;
 	if (skill.开关型技能 && health < hurt) return false;
 	if (skill.目标规则 && skill.目标规则->目标类型 != TargetType::自身) return skill.目标规则->find_target(hero);
@@ -45,6 +48,7 @@ void AutomaticCaster::fixed(double) {
 	if (!_battle) find_boards();
 	for (auto& board : _boards)
 		if (board && board->技能释放器()) look_at(*board);
+	if (_blessing && !_blessing->disabled() && _blessing->visible_in_tree()) _blessing->press();
 }
 
 void AutomaticCaster::find_boards() {
@@ -53,6 +57,7 @@ void AutomaticCaster::find_boards() {
 	_boards.clear();
 	_battle->each([this](Node& node) {
 		if (auto board = dynamic_cast<技能板*>(&node)) _boards.emplace_back(board);
+		if (node.name() == "圣女祈福节点") _blessing = node.child<Button>("点击区域");
 	});
 }
 
@@ -70,9 +75,11 @@ void AutomaticCaster::look_at(const 技能板& board) {
 		tap(board);
 }
 
-// A miracle item may pay what is missing, but not again and again.
+// The saint may help with what is missing, or a miracle item pay it, but not again and again.
 bool AutomaticCaster::can_pay(const SkillCaster& caster, double energy) const {
 	if (caster.主人()->属性节点->精力 >= energy) return true;
+	if (_blessing && !_blessing->visible_in_tree() && singleton<圣女祈福>(*this)->获取圣女祈福状态().available)
+		return true;
 	auto refused = _refused.find(caster.object_id());
 	return MiracleKeeper::in_bar(*this, "赊命羊皮卷") && (refused == _refused.end() || refused->second != fight());
 }

@@ -1,13 +1,14 @@
 #pragma once
 #include "engine/tree/node.h"
 
+class Button;
 class SkillCaster;
 class 技能板;
 
 // Taps the boards of the heroes' skills as a player who knows them would: what is ready and paid for when there is
 // somebody to use it on, and healing when it is needed. A skill that costs health while it runs is switched off below
-// half of it, and where the ring takes health for every cast, nothing is cast then. It counts the casts, and those of
-// which nothing came. One that was given back is none.
+// half of it, and where the ring takes health for every cast, nothing is cast then. Who has the saint's blessing taps
+// for missing energy. It counts the casts, and those of which nothing came. One that was given back is none.
 class AutomaticCaster : public Node {
 public:
 	void fixed(double delta) override;
@@ -27,6 +28,7 @@ private:
 
 	Ref<Node> _battle;
 	std::vector<Ref<技能板>> _boards; // of this battle
+	Ref<Button> _blessing;            // is tapped for energy
 	std::set<ObjectId> _known;        // whom it listens to
 	std::map<Cast, Id> _casts;        // and of which skill
 	std::set<Cast> _with_effect;

@@ -2,6 +2,7 @@
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
 #include "code/物品/consumable_resource.h"
+#include "code/物品/背包.h"
 #include "engine/ui/button.h"
 #include "objects/组件/背包/动作栏.h"
 #include "objects/组件/背包/快捷栏.h"
@@ -22,13 +23,21 @@ void AutomaticDrinker::fixed(double) {
 	_bar->each([this](Node& node) {
 		auto potion = dynamic_cast<物品格子*>(&node);
 		if (_who || !potion || !potion->获取内容()) return;
-		_who = thirsty(*potion);
+		_who = thirsty(potion->获取内容());
 		if (_who) AutomaticPlayer::tap(*potion);
 	});
+	if (!_who) put_within_reach();
 }
 
-主角色* AutomaticDrinker::thirsty(const 物品格子& potion) const {
-	auto drink = potion.获取内容().物品.as<ConsumableResource>();
+void AutomaticDrinker::put_within_reach() {
+	auto& backpack = *背包::查找(*tree());
+	for (auto& stack : backpack.普通格子())
+		if (thirsty(stack) && !backpack.快捷.是否已引用物品(*stack.物品))
+			return void(backpack.快捷.尝试替换背包引用(0, stack.物品));
+}
+
+主角色* AutomaticDrinker::thirsty(const 物品堆& potion) const {
+	auto drink = potion.物品.as<ConsumableResource>();
 	for (主角色& hero : 在场英雄(*tree()))
 		if (drink && singleton<Taste>(*this)->drinks(*drink, hero) && drink->可以对角色使用(hero)) return &hero;
 	return nullptr;

@@ -5,6 +5,7 @@ class 主角色;
 class 动作栏;
 class 快捷栏;
 class 物品格子;
+struct 物品堆;
 
 // Takes potions out of the quick bar when the player's taste says so. Where there are several heroes, the bar asks who
 // is to drink. It stands below the tree's root.
@@ -14,8 +15,9 @@ public:
 	FIELDS(AutomaticDrinker, Node)
 
 private:
-	bool answer(); // whether the bar has asked
-	主角色* thirsty(const 物品格子& potion) const;
+	bool answer();           // whether the bar has asked
+	void put_within_reach(); // what is wanted, but lies deeper in the backpack
+	主角色* thirsty(const 物品堆& potion) const;
 
 	Ref<快捷栏> _bar;
 	Ref<动作栏> _question;

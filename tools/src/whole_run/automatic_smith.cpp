@@ -20,7 +20,7 @@ void AutomaticSmith::frame(double) {
 	if (!forge) return;
 	auto& anvil = *_screen->功能页列表.front();
 	if (!anvil.visible() && (furnace().visible() || next_to_melt() >= 0)) return melt();
-	const auto next = plainest(*forge);
+	const auto next = most_wanted(*forge);
 	if (!anvil.visible()) return (next.内容 ? _screen->功能按钮列表.front() : _screen->出发按钮)->press();
 	if (anvil.获取内容(0)) {
 		anvil.一键放入按钮->press();
@@ -55,7 +55,7 @@ void AutomaticSmith::melt() {
 	(furnace().获取内容(0) ? furnace().操作按钮 : furnace().返回按钮)->press();
 }
 
-投放物 AutomaticSmith::plainest(const MagicForgeController& forge) const {
+投放物 AutomaticSmith::most_wanted(const MagicForgeController& forge) const {
 	auto& anvil = *_screen->功能页列表.front();
 	const int sand = anvil.背包锻砂() + anvil.获取内容(2).数量;
 	auto cost = [&](const Res<EquipmentResource>& piece) {
@@ -64,13 +64,17 @@ void AutomaticSmith::melt() {
 		return relic->是否满级() ? INT_MAX : relic->获取下一级消耗锻砂();
 	};
 	投放物 found;
+	double most = 0;
 	for (主角色& hero : 全队(*tree())) {
 		auto worn = hero.child<EquipNode>("Equip_node");
 		for (Id slot : EquipNode::槽位名列表) {
 			auto piece = worn->获取装备资源(slot);
-			if (!piece || cost(piece) > sand) continue;
-			if (!found.内容 || piece->稀有度等级 < found.内容.物品->稀有度等级)
-				found = {.内容 = Res<物品定义>(piece), .穿着者 = *worn, .槽位名 = slot};
+			const int price = piece ? cost(piece) : INT_MAX;
+			if (price > sand) continue;
+			const double wanted = singleton<Taste>(*this)->forge(*piece, price);
+			if (found.内容 && wanted <= most) continue;
+			most = wanted;
+			found = {.内容 = Res<物品定义>(piece), .穿着者 = *worn, .槽位名 = slot};
 		}
 	}
 	return found;

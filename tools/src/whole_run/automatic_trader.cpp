@@ -28,7 +28,7 @@ void AutomaticTrader::frame(double) {
 	if (_screen->商店售出面板->visible()) return sell();
 	for (int place = 0; place < 背包::普通格数; place++)
 		if (spare(place)) return _screen->售出按钮->press();
-	if (!buy()) _screen->出发按钮->press();
+	if (!buy() && !browse()) _screen->出发按钮->press();
 }
 
 // The heroes wear what is better already.
@@ -45,6 +45,15 @@ void AutomaticTrader::sell() {
 		while (spare(place) && 选中格子::快速投放(*_panel, *_panel->获取格子控件(place), 投放组::售出栏))
 			laid_down = true;
 	(laid_down ? _screen->商店售出面板->售出确认按钮 : _screen->售出返回按钮)->press();
+}
+
+bool AutomaticTrader::browse() {
+	auto shop = tree()->current_scene()->first<ShopController>();
+	const auto gold = singleton<GlobalData>(*this)->coin();
+	if (!shop || !singleton<Taste>(*this)->browses(shop->获取刷新费用(), gold)) return false;
+	const int price = shop->获取刷新费用();
+	_screen->刷新按钮->press();
+	return shop->获取刷新费用() != price;
 }
 
 bool AutomaticTrader::buy() {

@@ -8,8 +8,8 @@ class 背包主面板;
 class 物品定义;
 
 // Trades with merchants by the buttons of their screen: sells what nobody wears, buys what the player wants most of
-// all that he can pay, as often as there is something, then one on credit if he has a miracle item for that, and goes
-// on.
+// all that he can pay, as often as there is something, then one on credit if he has a miracle item for that, looks at
+// other goods if his taste says so, and goes on.
 class AutomaticTrader : public Node {
 public:
 	AutomaticTrader() { set_pause_mode(PauseMode::AlwaysRuns); }
@@ -20,6 +20,7 @@ private:
 	bool spare(int place) const; // in the backpack
 	void sell();
 	bool buy();
+	bool browse(); // whether there are other goods now
 
 	Ref<商店购买界面> _screen;
 	Ref<背包主面板> _panel; // of the backpack

@@ -20,12 +20,15 @@ namespace {
 using Points = std::array<double, 6>;
 constexpr Points weapon{22, 40, 63, 86, 110, 132}, armour{8, 14, 21, 29, 39, 50};
 constexpr Points relic{4, 6, 9, 13, 18, 24}, miracle{3, 5, 7, 10, 14, 19};
-constexpr double further = 10;      // what it is worth to take a skill further
-constexpr double relic_level = 0.4; // so much more for each
+constexpr Id endurance = "unyielding_core"; // who lasts longer wins more often than who hits harder
+constexpr double further = 10;              // what it is worth to take a skill further
+constexpr double relic_level = 0.4;         // so much more for each
 
-constexpr double wounded = 0.4, healthy = 0.75; // shares of full health
-constexpr double least_energy = 2;              // for which there is something to cast
-constexpr int enough_potions = 4;
+constexpr double wounded = 0.5, in_danger = 0.3, healthy = 0.75; // shares of full health
+constexpr double least_energy = 3;                               // for which there is something to cast
+constexpr double in_reach = 400, worth_a_cast = 0.25;            // enemies' health by that of a hero
+constexpr int enough_potions = 10;
+constexpr int price_of_a_find = 25; // what other goods are worth looking at for
 
 CoreController& core_of(const 主角色& hero) { return *hero.child<CoreController>("CoreController"); }
 const 主角色& owner(const SkillCaster& caster) { return dynamic_cast<const 主角色&>(*caster.主人()); }
@@ -64,7 +67,8 @@ Id ExperiencedTaste::core_in_mind(const 主角色& hero) const {
 
 // The first active skill comes before all, and what he has before what is new.
 double ExperiencedTaste::worth(const SkillOfferData& offer, const SkillCaster& hero) const {
-	const double fit = 2 * charges(*offer.技能数据, core_in_mind(owner(hero)));
+	const double fit = 2 * charges(*offer.技能数据, core_in_mind(owner(hero))) +
+	                   (builds.empty() ? charges(*offer.技能数据, endurance) : 0);
 	if (offer.选项类型 != OfferType::新技能) return further + fit;
 	if (offer.技能数据->是否被动类()) return 7 + fit;
 	if (hero.是否可占用技能槽已满()) return fit;
@@ -102,8 +106,9 @@ void ExperiencedTaste::frame(double) {
 
 // --- Items
 
-// Of one rarity the dearer one is the better. Gold wins no fight.
+// Of one rarity the dearer one is the better. Gold wins no fight, nor does who bleeds for each cast.
 double ExperiencedTaste::worth(const 物品定义& item) const {
+	if (item.title == "沸血指环") return 0.1;
 	const auto rarity = std::size_t(item.稀有度等级);
 	const double more = item.标准价格 / 1000.0;
 	if (item.是否为奇迹物) return miracle[rarity] * (says(item.text, "金币") ? 0.4 : 1) + more;
@@ -121,6 +126,19 @@ int ExperiencedTaste::potions() const {
 	return count;
 }
 
+bool ExperiencedTaste::browses(int price, std::int64_t gold) const { return gold - price >= price_of_a_find; }
+
+// By what a step costs: the weapon comes before all.
+double ExperiencedTaste::forge(const EquipmentResource& worn, int sand) const {
+	const auto rarity = std::size_t(worn.稀有度等级);
+	const Id slot = worn.获取装备槽位名();
+	auto step = [=](const Points& points) { return points[std::min(rarity + 1, points.size() - 1)] - points[rarity]; };
+	double more = step(armour) * (slot == "护甲" ? 1 : 0.5);
+	if (slot == "主武器") more = step(weapon);
+	if (dynamic_cast<const RelicResource*>(&worn)) more = relic[rarity] * relic_level;
+	return more / std::max(sand, 1);
+}
+
 // Potions are for what is left over, but for the first.
 double ExperiencedTaste::buy(const 物品定义& item) const {
 	if (!dynamic_cast<const ConsumableResource*>(&item)) return gain(item);
@@ -129,12 +147,22 @@ double ExperiencedTaste::buy(const 物品定义& item) const {
 	return (have == 0 ? 10 : 1) + int(item.稀有度等级) / 10.0;
 }
 
+// The last small one falls by the weapon.
+bool ExperiencedTaste::casts(const 主角色& hero) const {
+	double there = 0;
+	for (战斗者& enemy : 在场敌人(*tree()).圆内(hero.world_position(), in_reach)) there += enemy.属性节点->血量;
+	return there > worth_a_cast * hero.属性节点->最大血量;
+}
+
+// Most of them wait for a boss.
 bool ExperiencedTaste::drinks(const ConsumableResource& potion, const 主角色& hero) const {
 	if (!singleton<事件进程>(*this)->是否处于敌人已参战的事件()) return false;
 	const bool heals = potion.恢复血量值 > 0 || potion.恢复血量百分比 > 0;
 	const bool refreshes = potion.恢复精力值 > 0 || potion.恢复精力百分比 > 0;
-	return (heals && health(hero) < wounded) || (refreshes && hero.属性节点->精力 < least_energy) ||
-	       (!heals && !refreshes);
+	const bool boss = faces_boss(*tree());
+	if (heals && health(hero) < (boss ? wounded : in_danger)) return true;
+	if (refreshes) return boss && hero.属性节点->精力 < least_energy;
+	return !heals && (boss || potion.获取道具类型名() != "铁皮药剂");
 }
 
 // --- Choice events

@@ -1,5 +1,6 @@
 #include "engine/system/json.h"
-#include "tools/src/whole_run/stretch.h"
+#include "tools/src/whole_run/kills.h"
+#include "tools/src/whole_run/playing.h"
 #include <filesystem>
 #include <ranges>
 #include <sys/wait.h>
@@ -10,7 +11,7 @@
 namespace {
 struct Wishes {
 	Id difficulty = "slime_king_trace";
-	int first_seed = 1, last_seed = 1, continue_every = 0, miracles = 0, career = 0;
+	int first_seed = 1, last_seed = 1, continue_every = 0, miracles = 0, career = 0, kills = 0;
 	std::string user_folder; // empty: each run has one of its own
 	bool equipment = false, experienced = false, sounds = false;
 	std::vector<std::string> builds;
@@ -37,6 +38,8 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 			wishes.continue_every = std::atoi(value);
 		else if (option == "--career")
 			wishes.career = std::atoi(value);
+		else if (option == "--kills")
+			wishes.kills = std::atoi(value);
 		else if (option == "--miracles")
 			wishes.miracles = std::atoi(value);
 		else if (option == "--player") {
@@ -59,28 +62,11 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 	return wishes;
 }
 
-// Answers what the other process had to say; null when it crashed.
+// Answers its report; null when it crashed.
 Value play_in_new_process(const Stretch& stretch) {
-	int ends[2];
-	if (pipe(ends) != 0) return {};
-	pid_t player = fork();
-	if (player == 0) {
-		std::string text = write_json(play(stretch));
-		for (std::size_t at = 0; at < text.size();) {
-			auto written = write(ends[1], text.data() + at, text.size() - at);
-			if (written <= 0) _exit(1);
-			at += std::size_t(written);
-		}
-		_exit(0);
-	}
-	close(ends[1]);
-	std::string text;
-	char part[4096];
-	for (ssize_t size; (size = ::read(ends[0], part, sizeof part)) > 0;) text.append(part, std::size_t(size));
-	close(ends[0]);
-	int status = 0;
-	waitpid(player, &status, 0);
-	return status == 0 ? parse_json(text).value_or(Value()) : Value();
+	Playing player(stretch);
+	Value report = player.hear().value_or(Value());
+	return player.well() ? report : Value();
 }
 
 Value sum(const Value& a, const Value& b) {
@@ -111,10 +97,12 @@ std::string new_folder() {
 	return mkdtemp(folder.data()) ? folder : (std::perror("mkdtemp"), std::string());
 }
 
-// From its first event to its ending; prints its line and answers whether it came to one.
-bool play_run(const Wishes& wishes, int seed) {
+enum Outcome : int { ended, no_ending, career_complete }; // of a process that plays a run
+
+// From its first event to its ending; prints its line.
+Outcome play_run(const Wishes& wishes, int seed) {
 	std::string folder = wishes.user_folder.empty() ? new_folder() : wishes.user_folder;
-	if (folder.empty()) return false;
+	if (folder.empty()) return no_ending;
 	Stretch stretch{.difficulty = wishes.difficulty,
 	                .seed = seed,
 	                .user_folder = folder,
@@ -126,16 +114,25 @@ bool play_run(const Wishes& wishes, int seed) {
 	                .begin_with = wishes.begin_with,
 	                .career = wishes.career > 0,
 	                .sounds = wishes.sounds};
+	auto clear_up = [&] {
+		if (wishes.user_folder.empty()) std::filesystem::remove_all(folder);
+	};
+	if (wishes.kills > 0) {
+		const bool good = play_killed(stretch, wishes.kills);
+		clear_up();
+		return good ? ended : no_ending;
+	}
 	Value::Dict run{{"seed", seed}};
 	do {
 		Value part = play_in_new_process(stretch);
 		add(run, part.as_dict() ? *part.as_dict() : Value::Dict{{"ending", "crashed"}});
 		stretch.continues = true;
 	} while (run["ending"] == Value("saved"));
-	if (wishes.user_folder.empty()) std::filesystem::remove_all(folder);
+	clear_up();
 	std::puts(write_json(run).c_str());
 	std::fflush(stdout);
-	return run["ending"] == Value("victory") || run["ending"] == Value("defeat");
+	if (run["ending"] != Value("victory") && run["ending"] != Value("defeat")) return no_ending;
+	return run["has_everything"] == Value(true) ? career_complete : ended;
 }
 }
 
@@ -145,7 +142,7 @@ int main(int count, char** arguments) {
 		std::fputs("whole_run [--difficulty ID] [--player fresh|experienced] [--build CORE[/BRANCH]] [--seeds A-B] "
 		           "[--continue-every N] [--equipment] [--miracles N] "
 		           "[--begin-with KIND[=NAME],…] "
-		           "[--career N] [--sounds] [--user DIR]\n",
+		           "[--career N] [--kills N] [--sounds] [--user DIR]\n",
 		           stderr);
 		return 2;
 	}
@@ -157,16 +154,19 @@ int main(int count, char** arguments) {
 	// Runs that share a player's files go one after the other.
 	const int most = wishes->user_folder.empty() ? std::max(int(std::thread::hardware_concurrency()), 1) : 1;
 	int running = 0;
-	bool good = true;
+	bool good = true, complete = false;
 	auto wait_for_one = [&] {
 		int status = 0;
-		good = wait(&status) > 0 && status == 0 && good; // nobody to wait for: a run could not be started
+		const bool played = wait(&status) > 0 && WIFEXITED(status); // nobody to wait for: a run could not be started
+		good = played && WEXITSTATUS(status) != no_ending && good;
+		complete = played && WEXITSTATUS(status) == career_complete;
 		running--;
 	};
 	for (int seed = wishes->first_seed; seed <= wishes->last_seed; seed++) {
 		if (running == most) wait_for_one();
 		if (wishes->career > 0 && !good) break; // nothing is as it should be after a run without an ending
-		if (fork() == 0) _exit(!play_run(*wishes, seed));
+		if (complete) break;
+		if (fork() == 0) _exit(play_run(*wishes, seed));
 		running++;
 	}
 	while (running > 0) wait_for_one();

@@ -10,9 +10,9 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
-#include "code/战斗/永久货币敌人.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
+#include "code/物品/consumable_resource.h"
 #include "code/物品/背包.h"
 #include "code/物品/装备组件.h"
 #include "code/玩家数据/player_data.h"
@@ -39,6 +39,7 @@
 #include "tools/src/whole_run/ear.h"
 #include "tools/src/whole_run/miracle_keeper.h"
 #include "tools/src/whole_run/taste.h"
+#include "tools/src/whole_run/witness.h"
 
 namespace {
 constexpr Id battle = "objects/screen/battle_screen";
@@ -64,18 +65,6 @@ TreeSetup setup(const Stretch& stretch) {
 	return setup;
 }
 
-// Where two values differ first, as keys and numbers; nothing where they are the same.
-std::optional<std::string> difference(const Value& a, const Value& b) {
-	if (a == b) return {};
-	if (auto dict = a.as_dict(); dict && b.as_dict())
-		for (auto& [key, value] : *dict)
-			if (auto below = difference(value, b[key])) return "/" + key + *below;
-	if (auto x = a.as_list(), y = b.as_list(); x && y)
-		for (std::size_t i = 0; i < std::min(x->size(), y->size()); i++)
-			if (auto below = difference((*x)[i], (*y)[i])) return "/" + std::to_string(i) + *below;
-	return " was " + write_json(a) + ", is " + write_json(b);
-}
-
 // The game with somebody who plays it, and an eye on what he achieves.
 class Session {
 public:
@@ -94,6 +83,10 @@ public:
 		_miracles = &_tree.root().make_child<MiracleKeeper>("MiracleKeeper");
 		if (stretch.sounds) _tree.root().make_child<Listener>("Listener");
 		if (stretch.career) _camper = &_tree.root().make_child<AutomaticCamper>("AutomaticCamper");
+		if (stretch.witnessed) {
+			_witness = &_tree.root().make_child<Witness>("Witness");
+			_witness->listener = stretch.listener;
+		}
 		_events = &get<Event_system>();
 		_events->事件完成.connect(*_events, [this](auto&) { _events_done++; });
 		get<Global_stats>().杀敌数量变化.connect(*_events, [this](int kills) { _kills = kills; });
@@ -130,7 +123,10 @@ public:
 		report.set("copper", money.run_raven_copper);
 		report.set("crystals", money.run_miracle_crystal);
 		if (_ending == "defeat") report.set("lost_in", _lost_in), report.set("boss", _boss);
-		if (_camper && (_ending == "victory" || _ending == "defeat")) spend(report);
+		const bool over = _ending == "victory" || _ending == "defeat";
+		if (_camper && over) spend(report);
+		if (_witness && over && !wait_until([this] { return _witness->has_come_home(); }))
+			report.set("ending", "stuck after the ending");
 		_diary->write(report);
 		if (_stretch.sounds) report.set("sounds", static_cast<Ear&>(_tree.sound()).report());
 		if (!_began_with.empty()) report.set("began_with", _began_with);
@@ -231,6 +227,7 @@ private:
 			if (!_open.contains(difficulty)) opened.push_back(difficulty.str());
 		report.set("opened", opened);
 		report.set("bought", _camper->bought());
+		report.set("has_everything", _camper->has_everything());
 		auto& player = get<PlayerData>();
 		report.set("left", Value::List{player.获取渡鸦铜币数量(), player.获取奇迹晶石数量()});
 	}
@@ -282,6 +279,10 @@ private:
 	// Gold, plan, heroes: all but the time must be as it was saved.
 	bool same_run(Value saved, Value restored) {
 		for (auto run : {&saved, &restored}) (*run->as_dict())["global_stats"].as_dict()->erase("elapsed_seconds");
+		auto states = [](Value& run) { return (*(*run.as_dict())["miracles"].as_dict())["effect_states"].as_dict(); };
+		// A miracle item that came in the very frame of the checkpoint has no state there, and begins with a new one.
+		for (auto& [item, state] : Value::Dict(*states(restored)))
+			if (!states(saved)->has(item)) states(restored)->erase(item);
 		auto found = difference(saved, restored);
 		return !found || fail("not continued", *found);
 	}
@@ -289,6 +290,11 @@ private:
 	void play_on() {
 		for (double next_look = 0; _ending.empty();) {
 			_tree.step(Tree::fixed_step);
+			if (_tree.game_time() >= _stretch.seconds) {
+				_ending = "left";
+				if (_stretch.when_left) _stretch.when_left(_tree);
+				return;
+			}
 			if (_tree.game_time() < next_look) continue;
 			next_look = _tree.game_time() + 1;
 			look_at_party();
@@ -323,10 +329,7 @@ private:
 	void lose() {
 		fail("defeat", where_it_stands());
 		if (auto event = _events->获取当前事件资源()) _lost_in = event->path().str();
-		each_enemy([this](const Node2D& enemy, const Stats&) {
-			auto kind = dynamic_cast<const 永久货币敌人*>(&enemy);
-			_boss = _boss || (kind && kind->获取永久货币敌人类型() >= 永久货币敌人类型枚举::中期Boss);
-		});
+		_boss = Taste::faces_boss(_tree);
 	}
 
 	std::string where_it_stands() {
@@ -334,8 +337,17 @@ private:
 		std::string text = "event " + std::to_string(_events->状态.当前事件索引) + " " +
 		                   (event ? event->path().str() : "between two events");
 		look_at_party();
-		text += _party;
+		text += _party + potions();
 		each_enemy([&](const Node2D& enemy, const Stats& stats) { text += place(enemy, stats); });
+		return text;
+	}
+
+	std::string potions() {
+		std::string text;
+		auto backpack = 背包::查找(_tree);
+		for (int place = 0; backpack && place < 背包::普通格数; place++)
+			if (auto& stack = backpack->格子(place); stack.物品.as<ConsumableResource>())
+				text += formatted("; %d %s left", stack.数量, stack.物品->title.c_str());
 		return text;
 	}
 
@@ -350,7 +362,7 @@ private:
 		if (heroes.empty()) return;
 		_party.clear();
 		for (主角色* hero : heroes) {
-			_party += place(*hero, *hero->属性节点);
+			_party += place(*hero, *hero->属性节点) + formatted(" and %.0f energy", hero->属性节点->精力);
 			if (auto equipment = hero->获取装备组件()) {
 				Value::List pieces;
 				for (auto& piece : equipment->获取已装备资源列表()) pieces.push_back(piece->title);
@@ -392,6 +404,7 @@ private:
 	Diary* _diary;
 	MiracleKeeper* _miracles;
 	AutomaticCamper* _camper = nullptr; // in a career
+	Witness* _witness = nullptr;        // while somebody listens
 	std::set<Id> _open;                 // difficulties, before this run
 	Event_system* _events;
 	std::string _ending, _stood, _party; // where the heroes were last seen
@@ -409,3 +422,14 @@ private:
 }
 
 Value::Dict play(const Stretch& stretch) { return Session(stretch).play(); }
+
+std::optional<std::string> difference(const Value& a, const Value& b) {
+	if (a == b) return {};
+	if (auto dict = a.as_dict(); dict && b.as_dict())
+		for (auto& [key, value] : *dict)
+			if (auto below = difference(value, b[key])) return "/" + key + *below;
+	if (auto x = a.as_list(), y = b.as_list(); x && y)
+		for (std::size_t i = 0; i < std::min(x->size(), y->size()); i++)
+			if (auto below = difference((*x)[i], (*y)[i])) return "/" + std::to_string(i) + *below;
+	return " was " + write_json(a) + ", is " + write_json(b);
+}

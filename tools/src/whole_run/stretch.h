@@ -2,6 +2,8 @@
 #include "engine/core/value.h"
 #include "tools/src/whole_run/beginning.h"
 
+class Tree;
+
 // A part of a run that one process plays: from its beginning or from its checkpoint, to its ending or to a checkpoint.
 struct Stretch {
 	Id difficulty;
@@ -18,13 +20,23 @@ struct Stretch {
 	// is the third of a day later than the one before.
 	bool career = false;
 	bool sounds = false; // are mixed and measured
+	// Game time after which he leaves, wherever he is; and what somebody else wants to do there.
+	double seconds = std::numeric_limits<double>::infinity();
+	std::function<void(Tree&)> when_left;
+	// Who listens to this is told of every save (see Witness), and the player goes back to the camp in the end.
+	bool witnessed = false;
+	int listener = -1;
 };
 
-// What happened: ending (victory, defeat, saved; stuck, not continued, not started), events, game_seconds,
+// What happened: ending (victory, defeat, saved, left; stuck, not continued, not started), events, game_seconds,
 // choice_seconds (what a person would have needed beside), wall_seconds, kills, gold, accounts (gold earned and spent
 // in each stage), level, what the heroes wore, the items that they had found, their casts (of each skill all and those
 // in vain), what their cores, relics and miracle items did, whom they fought, what they found, learnt and began with,
 // copper and crystals earned, warnings, and stood where it did not go on. A defeat adds the event in which it came
 // ("lost_in") and whether there was a boss ("boss"). A career adds difficulty, bought, what is left in copper and
 // crystals, and which difficulties have been opened. "sounds": see Ear.
+// crystals, which difficulties have been opened, and whether nothing is left to be bought and won ("has_everything").
 Value::Dict play(const Stretch& stretch);
+
+// Where two values differ first, as keys and numbers; nothing where they are the same.
+std::optional<std::string> difference(const Value& a, const Value& b);

@@ -1,6 +1,7 @@
 #include "tools/src/whole_run/taste.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
+#include "code/战斗/永久货币敌人.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/物品/equip_node.h"
 #include "code/物品/main_weapon_resource.h"
@@ -49,10 +50,20 @@ double Taste::gain(const 物品定义& item) const {
 	return most;
 }
 
+bool Taste::faces_boss(const Tree& tree) {
+	for (战斗者& enemy : 在场敌人(tree)) {
+		auto kind = dynamic_cast<const 永久货币敌人*>(&enemy);
+		if (kind && kind->获取永久货币敌人类型() >= 永久货币敌人类型枚举::中期Boss) return true;
+	}
+	return false;
+}
+
 double FreshTaste::worth(const SkillData& owned, const SkillCaster& hero) const {
 	return hero.获取技能等级(owned.获取skill_id());
 }
 
 double FreshTaste::worth(const 物品定义& item) const { return 1 + int(item.稀有度等级); }
+
+double FreshTaste::forge(const EquipmentResource& worn, int) const { return -worth(worn); }
 
 事件选项& FreshTaste::choose(const std::vector<事件选项*>& able) const { return *tree()->random().one_of(able); }

@@ -7,6 +7,7 @@ class EquipNode;
 class EquipmentResource;
 class SkillCaster;
 class SkillData;
+class Tree;
 class 主角色;
 class 事件选项;
 class 物品定义;
@@ -19,10 +20,14 @@ public:
 	virtual double worth(const SkillOfferData& offer, const SkillCaster& hero) const = 0;
 	virtual double worth(const SkillData& owned, const SkillCaster& hero) const = 0; // when one has to go
 	virtual double worth(const CoreData& core) const = 0;
-	virtual double worth(const 物品定义& item) const = 0; // to who wears it, or has it in his bar; above 0
-	virtual double find(const 物品定义& item) const = 0;  // when he may take one of several
-	virtual double buy(const 物品定义& item) const = 0;   // 0: he doesn't want it
+	virtual double worth(const 物品定义& item) const = 0;         // to who wears it, or has it in his bar; above 0
+	virtual double find(const 物品定义& item) const = 0;          // when he may take one of several
+	virtual double buy(const 物品定义& item) const = 0;           // 0: he doesn't want it
+	virtual bool browses(int price, std::int64_t gold) const = 0; // pays that to see what else a merchant has
+	// Of what the heroes wear, the piece that is worth most here is forged first, for so much sand.
+	virtual double forge(const EquipmentResource& worn, int sand) const = 0;
 	virtual 事件选项& choose(const std::vector<事件选项*>& able) const = 0;
+	virtual bool casts(const 主角色& hero) const = 0; // now, for energy that comes back only at the next rest
 	virtual bool drinks(const ConsumableResource& potion, const 主角色& hero) const = 0;   // now
 	virtual bool refreshes(const SkillOfferData& best, const SkillCaster& hero) const = 0; // while that is free
 	// Saves in the camp for what he needs to go on, and makes sand of what nobody wears.
@@ -33,6 +38,7 @@ public:
 	Id slot_for(const EquipNode& equipment, const EquipmentResource& piece) const;
 	int miracle_place_for(const 物品定义& item) const; // the same for the bar; −1: nowhere
 	double gain(const 物品定义& item) const;           // for the party, by what it has now
+	static bool faces_boss(const Tree& tree);
 
 protected:
 	double worth_of(const 物品定义* item) const { return item ? worth(*item) : 0; }
@@ -48,6 +54,9 @@ public:
 	double find(const 物品定义& item) const override { return worth(item); }
 	double buy(const 物品定义& item) const override { return gain(item) > 0 ? worth(item) : 0; }
 	事件选项& choose(const std::vector<事件选项*>& able) const override;
+	bool browses(int, std::int64_t) const override { return false; }
+	bool casts(const 主角色&) const override { return true; }
+	double forge(const EquipmentResource& worn, int sand) const override; // the plainest
 	bool drinks(const ConsumableResource&, const 主角色&) const override { return false; }
 	bool refreshes(const SkillOfferData&, const SkillCaster&) const override { return false; }
 	bool plans_ahead() const override { return false; }
@@ -69,7 +78,10 @@ public:
 	double worth(const 物品定义& item) const override;
 	double find(const 物品定义& item) const override { return gain(item) + worth(item) / 100; }
 	double buy(const 物品定义& item) const override;
+	bool browses(int price, std::int64_t gold) const override;
+	double forge(const EquipmentResource& worn, int sand) const override;
 	事件选项& choose(const std::vector<事件选项*>& able) const override;
+	bool casts(const 主角色& hero) const override;
 	bool drinks(const ConsumableResource& potion, const 主角色& hero) const override;
 	bool refreshes(const SkillOfferData& best, const SkillCaster& hero) const override;
 	bool plans_ahead() const override { return true; }

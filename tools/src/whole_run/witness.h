@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/core/value.h"
+#include "engine/tree/node.h"
+
+class AutomaticCamper;
+class SaveManager;
+
+// What the profile holds that a run may change.
+Value::Dict profile_of(const SaveManager& saves);
+
+// Tells another process where the player is ("at") whenever that changes, and what is about to be saved before it is:
+// the run with its state, and the profile as it should be by now. It stands below the tree's root.
+class Witness : public Node {
+public:
+	Witness() { set_pause_mode(PauseMode::AlwaysRuns); }
+	int listener = -1;
+
+	void enter() override;
+	void exit() override;
+	void frame(double delta) override;
+	bool has_come_home() const { return _frames_at_home > 60; }
+	FIELDS(Witness, Node)
+
+private:
+	const char* place() const;
+	void before_write(std::string_view path);
+	Value profile() const;
+
+	Ref<AutomaticCamper> _camper; // from the ending on: he looks for the camp in every frame
+	std::string _place;
+	int _frames_at_home = 0;
+};
