@@ -307,8 +307,8 @@ TEST(返回节点, leads_back_by_way_of_the_button_that_closes) {
 	std::string 经过;
 	关闭.pressed.connect(关闭, [&] { 经过 += "关闭 "; });
 	返回.返回请求.connect(关闭, [&] { 经过 += "返回 "; });
-	tree.tap({300, 700});
+	返回.点击框->press();
 	返回.触发关闭按钮 = 关闭;
-	tree.tap({300, 700});
+	返回.点击框->press();
 	EXPECT_EQ(经过, "返回 关闭 返回 ");
 }

@@ -37,7 +37,7 @@ void 史莱姆王::ready() {
 	播放音效("SFX_BOSS_SLIMEKING_INTRO", 500);
 	_跳击失去目标来源标识 = Id("slime_king_jump_" + std::to_string(object_id()));
 	_召唤随机.seed(tree()->random().bits());
-	_跳击冷却剩余时间 = std::max(跳击冷却, 0.1);
+	_跳击冷却剩余时间 = 跳击冷却;
 	if (图形节点) _图形基础缩放 = 图形节点->scale();
 	if (!属性节点) return;
 	属性节点->血量变化.connect(*this, &史莱姆王::检查分裂);
@@ -105,12 +105,12 @@ void 史莱姆王::开始王者跳击() {
 	if (_跳击状态完成) return;
 	_跳击目标受击框 = 目标;
 	_跳击上一帧位置 = world_position();
-	_跳击冷却剩余时间 = std::max(跳击冷却, 0.1);
+	_跳击冷却剩余时间 = 跳击冷却;
 
 	// Thrown so that he comes down on where his target stands now: on the feet, or he would fly past.
 	auto 目标身体 = dynamic_cast<const Node2D*>(目标->parent());
 	Vec2 起点 = world_position(), 落点{受击点(*目标).x, (目标身体 ? 目标身体 : 目标)->world_position().y};
-	auto 跃起 = 敌人招式::跃向(起点, 落点, std::max(跳击最高点, 16.0), std::max(跳击最大水平速度, 40.0));
+	auto 跃起 = 敌人招式::跃向(起点, 落点, 跳击最高点, 跳击最大水平速度);
 
 	_穿过对手.开始(目标);
 	按住主角色();
@@ -202,7 +202,7 @@ double 史莱姆王::_get_hurt_box_hit_radius(const HurtBox* 受击区域) const
 
 void 史莱姆王::检查分裂(double 血量, double 最大血量) {
 	if (_分裂待触发 || _分裂已触发 || 血量 <= 0 || 最大血量 <= 0) return;
-	_分裂待触发 = 血量 / 最大血量 <= std::clamp(分裂生命比例, 0.05, 0.95);
+	_分裂待触发 = 血量 / 最大血量 <= 分裂生命比例;
 }
 
 void 史莱姆王::开始分裂() {
@@ -212,7 +212,7 @@ void 史莱姆王::开始分裂() {
 	播放音效("SFX_BOSS_SLIMEKING_SPLIT", 300);
 	if (移动节点) 移动节点->设置事件锁定(true);
 	if (!图形节点) return;
-	double 一半 = std::max(分裂动作时间, 0.2) / 2;
+	double 一半 = 分裂动作时间 / 2;
 	_分裂补间.stop();
 	_分裂补间 = tween(*this);
 	_分裂补间.to(*图形节点, "scale", 图形缩放(分裂压扁), 一半).ease(Ease::BackOut);
@@ -221,13 +221,12 @@ void 史莱姆王::开始分裂() {
 
 void 史莱姆王::推进分裂(double delta) {
 	if (_分裂状态完成) return;
-	double 时间 = std::max(分裂动作时间, 0.2);
 	_分裂经过时间 += delta;
-	if (_分裂经过时间 >= 时间 / 2 && !std::exchange(_分裂已生成, true)) {
+	if (_分裂经过时间 >= 分裂动作时间 / 2 && !std::exchange(_分裂已生成, true)) {
 		播放(召唤特效);
 		for (int 序号 = 0; 序号 < 5; 序号++) 抛出史莱姆(序号 >= 3, 序号);
 	}
-	_分裂状态完成 = _分裂经过时间 >= 时间; // leaving the state tidies up
+	_分裂状态完成 = _分裂经过时间 >= 分裂动作时间; // leaving the state tidies up
 }
 
 void 史莱姆王::取消分裂(bool 允许重试) {
@@ -250,7 +249,7 @@ void 史莱姆王::启用周期召唤() {
 	if (!std::exchange(_周期召唤已启用, true)) _周期召唤冷却剩余时间 = 当前召唤冷却();
 }
 
-double 史莱姆王::当前召唤冷却() const { return std::max(强化 ? 强化周期召唤冷却 : 周期召唤冷却, 0.1); }
+double 史莱姆王::当前召唤冷却() const { return 强化 ? 强化周期召唤冷却 : 周期召唤冷却; }
 
 void 史莱姆王::周期召唤() {
 	播放音效("SFX_BOSS_SLIMEKING_SUMMON", 300);
@@ -264,7 +263,7 @@ void 史莱姆王::抛出史莱姆(bool 迷你, int 序号) {
 	double 水平 = 召唤抛出水平速度 + 序号 * 召唤抛出速度间隔 + (迷你 ? 迷你额外水平速度 : 0);
 	double 上抛 = 召唤抛出上抛速度 - 序号 * 召唤上抛速度间隔;
 	double 角度 = _召唤随机.real(-std::numbers::pi, 0);
-	double 向上 = std::max(std::abs(std::sin(角度)), std::clamp(召唤最小向上比例, 0.0, 1.0));
+	double 向上 = std::max(std::abs(std::sin(角度)), 召唤最小向上比例);
 	Vec2 速度{std::cos(角度) * std::max(水平, 0.0), -向上 * std::abs(上抛)};
 	double 方向 = 速度.x < 0 ? -1 : 1;
 

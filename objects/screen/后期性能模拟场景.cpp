@@ -27,8 +27,8 @@ DEFINE_FIELDS(后期性能模拟场景, field_range("预热秒数", 1, 30), fiel
 
 namespace {
 constexpr double 敌人测试血量 = 1e9;
-constexpr double 间隔 = 0.25; // between two looks at the enemies, and two texts
-constexpr Id 圣遗物槽位[] = {"圣遗物", "圣遗物2", "圣遗物3"};
+constexpr double 间隔 = 0.25;         // between two looks at the enemies, and two texts
+constexpr std::size_t 圣遗物件数 = 3; // that a hero can wear
 }
 
 void 后期性能模拟场景::ready() {
@@ -53,7 +53,7 @@ void 后期性能模拟场景::开始() {
 
 bool 后期性能模拟场景::配置有效() const {
 	return 测试场景根 && 战士 && 前景遮挡 && 监控文本 && 后期怪物军团 && !战士满级技能.empty() &&
-	       !游侠满级技能.empty() && 满级圣遗物.size() >= std::size(圣遗物槽位) && 满槽奇迹物.size() >= 背包::奇迹格数 &&
+	       !游侠满级技能.empty() && 满级圣遗物.size() >= 圣遗物件数 && 满槽奇迹物.size() >= 背包::奇迹格数 &&
 	       战士核心 && 游侠核心;
 }
 
@@ -94,10 +94,10 @@ void 后期性能模拟场景::配置角色满配(主角色& 角色, std::span<c
 
 	auto& 装备 = *角色.child<EquipNode>("Equip_node");
 	装备.设置第三圣遗物槽位启用(true);
-	for (std::size_t i = 0; i < std::size(圣遗物槽位); i++) {
-		auto 圣遗物 = 满级圣遗物[i]->创建独立实例();
+	for (std::size_t i = 0; Id 槽位 : 装备.获取圣遗物槽位名列表()) {
+		auto 圣遗物 = 满级圣遗物[i++]->创建独立实例();
 		圣遗物.edit().设置当前等级(圣遗物->等级上限);
-		装备.设置装备资源(圣遗物槽位[i], 圣遗物);
+		装备.设置装备资源(槽位, 圣遗物);
 	}
 	角色.child<CoreController>("CoreController")->调试配置核心(核心, 2);
 }

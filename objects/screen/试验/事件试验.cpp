@@ -6,14 +6,14 @@
 #include "code/核心/global_data.h"
 #include "code/物品/item_dic.h"
 #include "engine/time/routines.h"
+#include "objects/screen/试验/补上单例.h"
 
 DEFINE_FIELDS(事件试验)
 
 void 事件试验::ready() { start(轮流播放()); }
 
 Task<> 事件试验::轮流播放() {
-	// Tools play scenes without the game's long-lived nodes.
-	if (!singleton<Event_system>(*this)) tree()->root().make_child<Event_system>("Event_system");
+	补上单例<Event_system>(*this, "Event_system");
 	if (auto 本局 = singleton<GlobalData>(*this)) 本局->set_coin(金币);
 	if (auto 目录 = singleton<ItemDic>(*this); 目录 && 锁头 > 0) 目录->调试设置本局锁头数(锁头);
 	for (std::size_t i = 0; !事件序列.empty(); i++) {

@@ -10,6 +10,7 @@
 #include "code/特效/vfx_spawner.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/ui/label.h"
+#include "objects/screen/试验/补上单例.h"
 
 DEFINE_FIELDS(技能试验, field_range("敌人数量", 0, 50), field_range("间隔", 0, 60))
 
@@ -24,12 +25,10 @@ bool 有目标(const SkillData& 技能, 战斗者& 英雄) {
 }
 }
 
-// Tools play scenes without the game's long-lived nodes.
 void 技能试验::enter() {
-	Node& 根 = tree()->root();
-	if (!singleton<投射物池>(根)) 根.make_child<投射物池>("投射物池");
-	if (!singleton<HitstopManager>(根)) 根.make_child<HitstopManager>("HitstopManager");
-	if (!singleton<VfxSpawner>(根)) 根.make_child<VfxSpawner>("VfxSpawner");
+	补上单例<投射物池>(*this, "投射物池");
+	补上单例<HitstopManager>(*this, "HitstopManager");
+	补上单例<VfxSpawner>(*this, "VfxSpawner");
 }
 
 void 技能试验::fixed(double delta) {

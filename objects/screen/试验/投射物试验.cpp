@@ -6,15 +6,11 @@
 #include "code/武器/攻击目标.h"
 #include "engine/time/routines.h"
 #include "engine/tree/packed_scene.h"
-#include "engine/tree/tree.h"
+#include "objects/screen/试验/补上单例.h"
 
 DEFINE_FIELDS(投射物试验)
 
-// Tools play scenes without the game's long-lived nodes.
-void 投射物试验::enter() {
-	Node& 根 = tree()->root();
-	if (!singleton<投射物池>(根)) 根.make_child<投射物池>("投射物池");
-}
+void 投射物试验::enter() { 补上单例<投射物池>(*this, "投射物池"); }
 
 void 投射物试验::ready() { start(陆续射击()); }
 

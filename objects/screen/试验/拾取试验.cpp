@@ -9,22 +9,16 @@
 #include "engine/time/routines.h"
 #include "engine/time/timeline.h"
 #include "engine/tree/packed_scene.h"
-#include "engine/tree/tree.h"
 #include "engine/ui/picture_box.h"
+#include "objects/screen/试验/补上单例.h"
 
 DEFINE_FIELDS(拾取试验)
 
-// Tools play scenes without the game's long-lived nodes.
-template <class T> static void 补上(Node& 根, Id 名称) {
-	if (!singleton<T>(根)) 根.make_child<T>(名称);
-}
-
 void 拾取试验::enter() {
-	Node& 根 = tree()->root();
-	补上<Game>(根, "Game");
-	补上<Global_stats>(根, "Global_stats");
-	补上<GlobalData>(根, "GlobalData");
-	补上<CoinPool>(根, "CoinPool");
+	补上单例<Game>(*this, "Game");
+	补上单例<Global_stats>(*this, "Global_stats");
+	补上单例<GlobalData>(*this, "GlobalData");
+	补上单例<CoinPool>(*this, "CoinPool");
 	join_group(背包::组名);
 }
 

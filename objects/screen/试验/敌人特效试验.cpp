@@ -7,8 +7,8 @@
 #include "engine/time/routines.h"
 #include "engine/time/tween.h"
 #include "engine/tree/packed_scene.h"
-#include "engine/tree/tree.h"
 #include "engine/ui/label.h"
+#include "objects/screen/试验/补上单例.h"
 
 DEFINE_FIELDS(敌人特效试验::一项)
 DEFINE_FIELDS(敌人特效试验)
@@ -19,11 +19,7 @@ constexpr double 中央 = 270, 地面 = 444;
 constexpr double 撞击时间 = 0.22, 突击时间 = 0.1, 冲刺距离 = 180;
 }
 
-// Tools play scenes without the game's long-lived nodes.
-void 敌人特效试验::enter() {
-	Node& 根 = tree()->root();
-	if (!singleton<喷火粒子库>(根)) 根.make_child<喷火粒子库>("喷火粒子库");
-}
+void 敌人特效试验::enter() { 补上单例<喷火粒子库>(*this, "喷火粒子库"); }
 
 void 敌人特效试验::ready() {
 	_身 = 敌人->图形节点->make_child<Sprite>("身");

@@ -6,8 +6,8 @@
 #include "code/特效/核心特效.h"
 #include "engine/time/routines.h"
 #include "engine/time/tween.h"
-#include "engine/tree/tree.h"
 #include "engine/ui/label.h"
+#include "objects/screen/试验/补上单例.h"
 
 DEFINE_FIELDS(核心特效试验::一次)
 DEFINE_FIELDS(核心特效试验::一幕)
@@ -17,11 +17,7 @@ namespace {
 constexpr double 突进时间 = 0.12, 突进止步 = 54;
 }
 
-// Tools play scenes without the game's long-lived nodes.
-void 核心特效试验::enter() {
-	Node& 根 = tree()->root();
-	if (!singleton<VfxSpawner>(根)) 根.make_child<VfxSpawner>("VfxSpawner");
-}
+void 核心特效试验::enter() { 补上单例<VfxSpawner>(*this, "VfxSpawner"); }
 
 void 核心特效试验::ready() {
 	for (auto& 谁 : {英雄, 游侠}) 谁->移动节点->设置移动速度覆盖("核心特效试验", true);

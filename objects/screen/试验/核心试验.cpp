@@ -6,6 +6,7 @@
 #include "code/技能系统/核心/core_controller.h"
 #include "engine/time/timeline.h"
 #include "engine/ui/label.h"
+#include "objects/screen/试验/补上单例.h"
 
 DEFINE_FIELDS(核心试验::一轮)
 DEFINE_FIELDS(核心试验, field_range("初始能量", 0, 100), field_range("换核心时间", 0, 60))
@@ -17,7 +18,7 @@ CoreController& 他的核心(const 主角色& 英雄) { return *英雄.child<Cor
 // The cores want to know it from the beginning.
 void 核心试验::enter() {
 	技能试验::enter();
-	if (!singleton<Event_system>(*this)) tree()->root().make_child<Event_system>("Event_system");
+	补上单例<Event_system>(*this, "Event_system");
 }
 
 void 核心试验::ready() {

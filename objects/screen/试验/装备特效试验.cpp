@@ -6,6 +6,7 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/物品/equip_node.h"
 #include "engine/ui/label.h"
+#include "objects/screen/试验/补上单例.h"
 
 DEFINE_FIELDS(装备特效试验::一轮)
 DEFINE_FIELDS(装备特效试验)
@@ -17,7 +18,7 @@ constexpr double 受伤 = 0.4, 濒死 = 0.15; // healing needs wounds, and nobod
 // What they wear wants to know it from the beginning.
 void 装备特效试验::enter() {
 	技能试验::enter();
-	if (!singleton<Event_system>(*this)) tree()->root().make_child<Event_system>("Event_system");
+	补上单例<Event_system>(*this, "Event_system");
 }
 
 void 装备特效试验::ready() {

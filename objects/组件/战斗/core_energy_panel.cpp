@@ -136,10 +136,9 @@ void CoreEnergyPanel::显示满能() {
 
 void CoreEnergyPanel::开始脉动() {
 	换上外观(true);
-	const double 最低 = std::clamp(满能脉动最低透明度, 0.1, 1.0), 时长 = std::max(满能脉动时长, 0.05);
 	_脉动补间 = tween(*this).ease(Ease::SineInOut).loop();
-	_脉动补间.run(1.0, 最低, 时长, [this](double 透明度) { 脉动(透明度); }).then();
-	_脉动补间.run(最低, 1.0, 时长, [this](double 透明度) { 脉动(透明度); });
+	_脉动补间.run(1.0, 满能脉动最低透明度, 满能脉动时长, [this](double 透明度) { 脉动(透明度); }).then();
+	_脉动补间.run(满能脉动最低透明度, 1.0, 满能脉动时长, [this](double 透明度) { 脉动(透明度); });
 }
 
 void CoreEnergyPanel::停止脉动() {

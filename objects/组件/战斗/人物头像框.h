@@ -4,7 +4,6 @@
 #include "objects/组件/背包/投放目标.h"
 
 class Material;
-class Picture;
 class PictureBox;
 class 装备栏;
 

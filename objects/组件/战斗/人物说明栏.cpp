@@ -18,7 +18,7 @@ void 人物说明栏::ready() {
 	auto 计时器 = child<Timer>(计时器名);
 	if (!计时器) 计时器 = &make_child<Timer>(计时器名);
 	计时器->timeout.connect(*this, &人物说明栏::再次查看);
-	计时器->start(std::max(数值刷新间隔, 0.05));
+	计时器->start(数值刷新间隔);
 	became_visible.connect(*this, &人物说明栏::再次查看);
 	if (_绑定.查找(目标角色路径)) 重新连接();
 	刷新显示文本();

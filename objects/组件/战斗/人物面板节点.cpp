@@ -18,7 +18,7 @@ DEFINE_FIELDS(人物面板节点, field_range("面板切换时长", 0.05, 1), fi
 
 namespace {
 constexpr double 绑定重试间隔 = 1;
-constexpr double 最短淡化 = 0.04, 最短切换 = 0.05;
+constexpr double 最短淡化 = 0.04;
 }
 
 void 人物面板节点::ready() {
@@ -197,7 +197,7 @@ void 人物面板节点::切换到角色索引(int 目标索引) {
 	if (面板经验条) 面板经验条->绑定角色(目标.角色.get());
 
 	Vec2 距离{角色切换滑动距离, 0};
-	double 离开时长 = std::max(角色切换时长 * 0.5, 最短切换), 进入时长 = std::max(角色切换时长, 最短切换);
+	double 离开时长 = 角色切换时长 / 2;
 	_角色切换动画 = tween(*this);
 	for (Control* 控件 : {static_cast<Control*>(原先.头像.get()), 原先.当前面板()}) {
 		_角色切换动画.to(*控件, "shift", -距离, 离开时长).ease(Ease::CubicIn);
@@ -207,8 +207,8 @@ void 人物面板节点::切换到角色索引(int 目标索引) {
 	for (Control* 控件 : {static_cast<Control*>(目标.头像.get()), 目标.当前面板()}) {
 		控件->set_shift(距离);
 		控件->tint.a = 0;
-		_角色切换动画.to(*控件, "shift", Vec2{}, 进入时长).ease(Ease::CubicOut);
-		_角色切换动画.to(*控件, "tint.a", 1, 进入时长).ease(Ease::CubicOut);
+		_角色切换动画.to(*控件, "shift", Vec2{}, 角色切换时长).ease(Ease::CubicOut);
+		_角色切换动画.to(*控件, "tint.a", 1, 角色切换时长).ease(Ease::CubicOut);
 	}
 	_角色切换动画.then().call([this] { 结束角色切换(); });
 }

@@ -21,7 +21,6 @@ DEFINE_FIELDS(宝箱开启界面, field_range("卡牌弹起动画时长", 0.05, 
               field_range("按钮浮现动画时长", 0.08, 0.5), field_range("默认随机物品数量", 1, 6))
 
 namespace {
-constexpr TimeOptions 玩家时间{.scaled = false};
 constexpr Vec2 原大小{1, 1}, 压扁{0.985, 1.02};
 constexpr double 弹起 = 1.06, 弹起透明度 = 0.92, 缩小 = 0.82;
 constexpr double 压扁比例 = 0.45; // of the time that a squeeze takes
@@ -139,7 +138,7 @@ void 宝箱开启界面::更新按钮() {
 // Its place stays free.
 const Tween& 宝箱开启界面::送走(奖励牌& 牌) {
 	牌.奖励 = nullptr;
-	牌.离场 = tween(*牌.卡牌, 玩家时间)
+	牌.离场 = tween(*牌.卡牌, real_time)
 	              .to("scale", 原大小 * 弹起, 卡牌弹起动画时长)
 	              .ease(Ease::BackOut)
 	              .to("tint.a", 弹起透明度, 卡牌弹起动画时长)
@@ -156,7 +155,7 @@ const Tween& 宝箱开启界面::送走(奖励牌& 牌) {
 
 void 宝箱开启界面::挤压() {
 	for (auto& 容器 : {单列, 双列})
-		tween(*容器, 玩家时间)
+		tween(*容器, real_time)
 		    .ease(Ease::SineOut)
 		    .to("scale", 压扁, 主容器反馈动画时长 * 压扁比例)
 		    .from(原大小)

@@ -5,7 +5,6 @@
 class SkillCaster;
 class SkillData;
 class 技能交换面板项;
-template <class T> class Res;
 
 // Both of a hero's places for skills are taken: shows a new skill above those that he has, of which one makes room.
 class 技能交换面板 : public Control {

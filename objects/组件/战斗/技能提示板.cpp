@@ -85,10 +85,9 @@ void 技能提示板::触碰(InputEvent& event) {
 }
 
 void 技能提示板::开始长按(const InputEvent& event) {
-	constexpr double 最短 = 0.01;
 	_按压 = 按压::按下;
 	_按压位置 = event.position;
-	_计时器->start(std::max(移动端长按预览时长, 最短));
+	_计时器->start(移动端长按预览时长);
 }
 
 void 技能提示板::打断按压() {

@@ -200,7 +200,7 @@ void 技能板::过渡到(Color 目标, bool 先闪亮) {
 	_开关过渡补间.stop();
 	_开关过渡补间 = tween(*this, {.scaled = false});
 	if (!先闪亮) {
-		_开关过渡补间.to("tint", 目标, std::max(开关过渡时长, 最短过渡));
+		_开关过渡补间.to("tint", 目标, 开关过渡时长);
 		return;
 	}
 	const double 闪亮时长 = 开关过渡时长 * 闪亮时长比例;

@@ -6,7 +6,6 @@
 
 class AnimationPlayer;
 class Button;
-class ButtonLook;
 
 // What the party does at a camp: rest, put the backpack in order, go on. The game runs on meanwhile, and the skill
 // boards, whose place it takes, come back when the party leaves.

@@ -22,7 +22,6 @@ DEFINE_FIELDS(获取技能界面, field_range("打开动画时长", 0.05, 1.2), 
               field_range("刷新按钮淡入时长", 0.05, 1))
 
 namespace {
-constexpr TimeOptions 玩家时间{.scaled = false};
 constexpr double 淡入比例 = 0.7; // of the time in which it slides in
 constexpr const char* 分支失效 = "进阶失败：分支数据已经失效";
 constexpr int 免费刷新次数 = 1;
@@ -112,7 +111,7 @@ void 获取技能界面::显示角色() {
 void 获取技能界面::滑入() {
 	动效::浮现(*按钮容器, 刷新按钮出现延迟, 刷新按钮淡入时长);
 	_移动.stop();
-	_移动 = tween(*this, 玩家时间)
+	_移动 = tween(*this, real_time)
 	            .to(*中心点, "shift.x", _弹出位置偏移.x, 打开动画时长)
 	            .from(_弹出位置偏移.x + 横向滑入距离)
 	            .ease(Ease::ElasticOut)
@@ -133,7 +132,7 @@ bool 获取技能界面::切换到下一个() { return 请求队列 && 请求队
 
 Task<> 获取技能界面::滑出() {
 	_移动.stop();
-	_移动 = tween(*this, 玩家时间)
+	_移动 = tween(*this, real_time)
 	            .ease(Ease::QuadIn)
 	            .to(*中心点, "shift.x", _弹出位置偏移.x + 横向滑入距离, 关闭动画时长)
 	            .to(*中心点, "tint.a", 0, 关闭动画时长)
@@ -191,11 +190,11 @@ void 获取技能界面::填充卡牌(const 选项列表& 选项) {
 Task<> 获取技能界面::换卡(选项列表 选项, 阶段 之后) {
 	进入(阶段::移动);
 	_移动.stop();
-	_移动 = tween(*this, 玩家时间).to(*技能卡牌主容器, "shift.x", -横向滑入距离, 关闭动画时长).ease(Ease::QuadIn);
+	_移动 = tween(*this, real_time).to(*技能卡牌主容器, "shift.x", -横向滑入距离, 关闭动画时长).ease(Ease::QuadIn);
 	(void)co_await wait_for(_移动);
 	填充卡牌(选项);
 	播放音效(*this, "SFX_UI_CARD_APPEAR", -1, 0.03, 120);
-	_移动 = tween(*this, 玩家时间)
+	_移动 = tween(*this, real_time)
 	            .to(*技能卡牌主容器, "shift.x", 0, 打开动画时长)
 	            .from(横向滑入距离)
 	            .ease(Ease::ElasticOut);

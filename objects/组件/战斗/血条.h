@@ -2,10 +2,8 @@
 #include "objects/组件/通用/滑动条.h"
 
 class PackedScene;
-class Control;
 class Stats;
 class StatusBoard;
-class StatusController;
 struct 状态快照;
 
 // A fighter's health over his head, his child "血条": a bar with his armour and his statuses beneath. It only listens

@@ -126,7 +126,7 @@ void 被动技能小板::播放触发动画(Id 触发类型) {
 	if (!_技能 || !visible_in_tree()) return;
 	if (auto game = singleton<Game>(*this); game && 触发震动强度 > 0 && 触发类型 != 不震动的触发)
 		game->触发手机震动(触发震动强度);
-	const auto 现在 = tree()->clock().milliseconds(), 窗口 = std::int64_t(std::max(连续触发统计窗口, 0.05) * 1000);
+	const auto 现在 = tree()->clock().milliseconds(), 窗口 = std::int64_t(连续触发统计窗口 * 1000);
 	_连续触发次数 = _最后触发毫秒 && 现在 - *_最后触发毫秒 <= 窗口 ? _连续触发次数 + 1 : 1;
 	_最后触发毫秒 = 现在;
 	_触发补间 = 动效::触发(*this,

@@ -1,7 +1,6 @@
 #include "objects/组件/营地/图鉴列表.h"
 #include "engine/system/text.h"
 #include "engine/time/animation_player.h"
-#include "engine/time/tween.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/boxes.h"

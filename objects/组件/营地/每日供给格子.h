@@ -3,7 +3,6 @@
 
 class Button;
 class ButtonLook;
-class CanvasNode;
 class Label;
 class Picture;
 class Timer;

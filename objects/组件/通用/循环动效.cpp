@@ -15,8 +15,8 @@ void 循环动效::开始() {
 	if (!启用 || !in_tree() || !设置基准()) return;
 	结束();
 	if (!有幅度()) return;
-	double 延迟 = std::max(启动延迟, 0.0);
-	if (随机相位) 延迟 += tree()->random().real(0, std::max(随机相位最大延迟, 0.0));
+	double 延迟 = 启动延迟;
+	if (随机相位) 延迟 += tree()->random().real(0, 随机相位最大延迟);
 	延迟 > 0 ? void(start(等待后循环(延迟), _等待)) : 循环();
 }
 

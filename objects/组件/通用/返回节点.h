@@ -3,7 +3,7 @@
 
 class Button;
 
-// Lies behind a panel of a menu: a tap on it leads back.
+// Leads back from a panel of a menu. What that means is up to who listens.
 class 返回节点 : public Control {
 public:
 	Signal<> 返回请求;
