@@ -66,6 +66,7 @@ TEST_F(QuickBar, one_hero_drinks_at_a_tap_and_rarer_potions_take_free_places) {
 	点格子(0);
 	EXPECT_EQ(取消息(), std::vector<std::string>{"状态已经是满的"});
 	EXPECT_EQ(显示(), "红蓝2");
+	tree.add_scene("SoundManager");
 	tree.pause(); // one can drink in peace
 	for (const char* 之后 : {"红蓝", "红紫", "红绿", "红"}) {
 		受伤(战士);
@@ -73,6 +74,7 @@ TEST_F(QuickBar, one_hero_drinks_at_a_tap_and_rarer_potions_take_free_places) {
 		EXPECT_TRUE(满血(战士));
 		EXPECT_EQ(显示(), 之后);
 	}
+	EXPECT_EQ(tree.heard("SFX_USE_POTION"), 4);
 }
 
 TEST_F(QuickBar, asks_which_of_two_heroes_shall_drink) {

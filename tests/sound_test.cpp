@@ -155,6 +155,23 @@ TEST(SoundDevice, a_voice_goes_through_its_buses) {
 	EXPECT_EQ(device.heard(voice), 0);
 }
 
+TEST(SoundDevice, copies_that_begin_together_are_heard_as_one) {
+	SoundDevice device;
+	auto coin = beep(1), hit = beep(1);
+	device.tell_time(0);
+	auto first = device.start(coin, {}), second_one = device.start(coin, {}), other = device.start(hit, {});
+	EXPECT_NEAR(device.heard(first), std::sqrt(2), 1e-9);
+	EXPECT_EQ(device.heard(second_one), 0);
+	EXPECT_TRUE(device.playing(second_one)); // it lasts as long as ever
+	for (int i = 0; i < 30; i++) device.start(coin, {});
+	EXPECT_NEAR(device.heard(first), 2, 1e-9);
+	EXPECT_NEAR(device.heard(other), 1, 1e-9);
+	EXPECT_NEAR(device.heard(device.start(coin, {.looping = true})), 1, 1e-9);
+	device.tell_time(std::int64_t(0.05 * second));
+	EXPECT_NEAR(device.heard(device.start(coin, {.volume = -20})), 0.1, 1e-9);
+	EXPECT_NEAR(device.heard(device.start(coin, {})), 1, 1e-9); // near by, while that one is far away
+}
+
 class SoundPlayer_ : public testing::Test {
 protected:
 	SoundPlayer_() {

@@ -77,5 +77,16 @@ inline void 播放音效(const Node& 节点, Id 音效标识, double 附加音�
 	if (auto 声音 = singleton<SoundManager>(节点)) 声音->play_sfx(音效标识, 附加音量分贝, 随机音高范围, 最小间隔毫秒);
 }
 
+// The same at a place in the world.
+inline void 播放音效(const Node& 节点, Id 音效标识, Vec2 世界坐标, double 附加音量分贝 = 0, double 随机音高范围 = 0,
+                     int 最小间隔毫秒 = 0) {
+	if (auto 声音 = singleton<SoundManager>(节点))
+		声音->play_sfx_at(音效标识, 世界坐标, 附加音量分贝, 随机音高范围, 最小间隔毫秒);
+}
+
+inline void 播放按钮音效(const Node& 节点) {
+	if (auto 声音 = singleton<SoundManager>(节点)) 声音->play_通用按钮音效();
+}
+
 // Set in a node's store, it keeps that node and all buttons below it from clicking.
 inline constexpr Key<bool> 按钮静音{"sound_manager_mute"};

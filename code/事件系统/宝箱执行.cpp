@@ -86,7 +86,7 @@ void 宝箱执行::播放打开音效(const TreasureChestEventResource& 事件�
 		else if (含有("silver") || 含有("银"))
 			音效 = "SFX_UI_CHEST_SILVER_OPEN";
 	}
-	if (auto 声音 = singleton<SoundManager>(_系统)) 声音->play_sfx_at(音效, 宝箱.world_position(), 0, 0, 180);
+	播放音效(_系统, 音效, 宝箱.world_position(), 0, 0, 180);
 }
 
 Task<bool> 宝箱执行::发放配置奖励(Res<TreasureChestEventResource> 事件资源, Ref<Node2D> 领队, std::uint64_t 场景令牌) {

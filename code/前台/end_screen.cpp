@@ -69,7 +69,7 @@ void EndScreen::input(InputEvent& event) {
 	进入阶段(下一个->播放中);
 	defer([this, 幕 = 下一个->幕] { start((this->*幕)()); });
 	event.handle();
-	if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_通用按钮音效();
+	播放按钮音效(*this);
 }
 
 // --- The acts, one after the other

@@ -77,6 +77,5 @@ void EndTypewriterLabel::显示字数(int 字数, bool 出声) {
 	auto 标签 = 目标();
 	if (!标签 || 标签->visible_characters == 字数) return;
 	标签->visible_characters = 字数;
-	auto 声音 = 出声 ? singleton<SoundManager>(*this) : nullptr;
-	if (声音) 声音->play_sfx("SFX_UI_TYPEWRITER", -10, 0, 35);
+	if (出声) 播放音效(*this, "SFX_UI_TYPEWRITER", -10, 0, 35);
 }

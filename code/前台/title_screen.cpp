@@ -46,7 +46,7 @@ void TitleScreen::late_input(InputEvent& event) {
 	const bool 按下 = event.kind == InputEvent::Kind::Press;
 	if (_已请求进入 || _淡入中 || (!按下 && (event.kind != InputEvent::Kind::KeyDown || event.repeat))) return;
 	event.handle();
-	if (auto 声音 = 按下 ? singleton<SoundManager>(*this) : nullptr) 声音->play_通用按钮音效();
+	if (按下) 播放按钮音效(*this);
 	请求进入();
 }
 

@@ -222,8 +222,7 @@ Id HurtBox::获取材质音效() {
 }
 
 void HurtBox::播放音效(Id 音效标识, double 附加音量分贝, int 最小间隔毫秒) {
-	if (auto 声音 = singleton<SoundManager>(*this))
-		声音->play_sfx_at(音效标识, 角色位置(), 附加音量分贝, 0, 最小间隔毫秒);
+	::播放音效(*this, 音效标识, 角色位置(), 附加音量分贝, 0, 最小间隔毫秒);
 }
 
 void HurtBox::显示伤害跳字(const HitResult& 结果) {

@@ -360,12 +360,10 @@ const 战斗伙伴& Stats::获取伙伴() const {
 }
 
 void Stats::播放音效(Id 音效标识, double 附加音量分贝, int 最小间隔毫秒) {
-	auto 声音 = singleton<SoundManager>(*this);
-	if (!声音) return;
 	if (auto 角色 = dynamic_cast<Node2D*>(parent()))
-		声音->play_sfx_at(音效标识, 角色->world_position(), 附加音量分贝, 0, 最小间隔毫秒);
+		::播放音效(*this, 音效标识, 角色->world_position(), 附加音量分贝, 0, 最小间隔毫秒);
 	else
-		声音->play_sfx(音效标识, 附加音量分贝, 0, 最小间隔毫秒);
+		::播放音效(*this, 音效标识, 附加音量分贝, 0, 最小间隔毫秒);
 }
 
 添加状态结果 Stats::添加状态(Res<Resource> 状态数据, double 持续时间, Node* 来源, const SkillContext* 上下文) {

@@ -78,8 +78,7 @@ Record 敌人::获取当前普通攻击连击快照() const { return 启用武�
 bool 敌人::可以跃起() const { return 移动节点 && !获取行动限制(行动枚举::攻击) && !获取行动限制(行动枚举::移动); }
 
 void 敌人::播放音效(Id 音效标识, int 最小间隔毫秒, double 音高范围, std::optional<Vec2> 位置) const {
-	if (auto 声音 = singleton<SoundManager>(*this))
-		声音->play_sfx_at(音效标识, 位置.value_or(world_position()), 0, 音高范围, 最小间隔毫秒);
+	::播放音效(*this, 音效标识, 位置.value_or(world_position()), 0, 音高范围, 最小间隔毫秒);
 }
 
 // --- Death

@@ -29,7 +29,7 @@ void CoreEffectData::清理持续核心表现(const Ref<Node2D>& 特效) {
 }
 
 void CoreEffectData::播放核心音效(战斗者& 施法者, Id 音效标识, Vec2 位置, double 随机音高范围, int 最小间隔毫秒) {
-	if (auto 声音 = singleton<SoundManager>(施法者)) 声音->play_sfx_at(音效标识, 位置, 0, 随机音高范围, 最小间隔毫秒);
+	播放音效(施法者, 音效标识, 位置, 0, 随机音高范围, 最小间隔毫秒);
 }
 
 普攻数值 CoreEffectData::普通攻击(const 战斗者& 施法者) {

@@ -155,8 +155,7 @@ bool WorldItemBase::可由其拾取(const Node& 节点) const {
 
 void WorldItemBase::已经稳定() {
 	_已经落地稳定 = true;
-	if (auto 声音 = singleton<SoundManager>(*this))
-		声音->play_sfx_at("SFX_REWARD_ITEM_LAND", world_position(), -2, 0, 80);
+	播放音效(*this, "SFX_REWARD_ITEM_LAND", world_position(), -2, 0, 80);
 	开始浮动();
 	尝试吸附();
 }
@@ -164,7 +163,7 @@ void WorldItemBase::已经稳定() {
 void WorldItemBase::尝试吸附() {
 	if (!_吸附延时已结束 || !_已经落地稳定 || _正在吸附 || _正在拾取 || _等待满包消失) return;
 	_正在吸附 = true;
-	if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_sfx_at("SFX_REWARD_MAGNET", world_position(), -2, 0, 15);
+	播放音效(*this, "SFX_REWARD_MAGNET", world_position(), -2, 0, 15);
 	_stop_float_loop();
 	if (_物理) _物理->暂停物理();
 	velocity = {};

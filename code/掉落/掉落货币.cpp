@@ -86,7 +86,7 @@ void 掉落货币::尝试吸附() {
 		_正在吸附 = true;
 		_吸附目标 = *身体;
 		if (吸附时忽略场景碰撞) set_mask(0);
-		if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_sfx_at(吸附音效标识, world_position(), -3, 0, 15);
+		播放音效(*this, 吸附音效标识, world_position(), -3, 0, 15);
 		return;
 	}
 }

@@ -105,8 +105,7 @@ void 敌人掉落::发放击杀收益() {
 		Vec2 跳字位置 = 角色.world_position() + (受击框 ? 受击框->伤害跳字偏移 : Vec2{});
 		if (auto 显示 = 层.寻找(角色)) 显示->create_exp_effect(经验, 层.换算(跳字位置));
 	}
-	auto 声音 = singleton<SoundManager>(_死者);
-	if (有人获得 && 声音) 声音->play_sfx_at("SFX_REWARD_EXP_PICKUP", 位置, -1, 0, 80);
+	if (有人获得) 播放音效(_死者, "SFX_REWARD_EXP_PICKUP", 位置, -1, 0, 80);
 
 	auto 装备 = _击杀者伙伴.装备;
 	int 产出 = 取整(_死者.掉落经营产出 * (装备 ? 装备->获取经营产出倍率() : 1));
@@ -138,7 +137,7 @@ int 敌人掉落::抽取金币数量(const 敌人掉落字段& 字段, Random& �
 void 敌人掉落::掉落货币堆(int 数量, const Res<PackedScene>& 场景, Id 默认场景) {
 	if (数量 <= 0 || !_死者.parent()) return;
 	Vec2 位置 = _死者.world_position() + _死者.金币出生偏移;
-	if (auto 声音 = singleton<SoundManager>(_死者)) 声音->play_sfx_at("SFX_REWARD_COIN_DROP", 位置, 0, 0, 100);
+	播放音效(_死者, "SFX_REWARD_COIN_DROP", 位置, 0, 0, 100);
 	auto 货币场景 = 场景 ? 场景 : _树.resources().load<PackedScene>(默认场景);
 	int 个数 = std::min(数量, std::max(_死者.单种货币表现实体上限, 1));
 	for (int i = 0; i < 个数; i++) {

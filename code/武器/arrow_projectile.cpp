@@ -140,10 +140,7 @@ void ArrowProjectile::结算命中伤害(HurtBox* 命中受击区域) {
 	播放命中音效();
 }
 
-void ArrowProjectile::播放命中音效() {
-	if (auto 声音 = singleton<SoundManager>(*this))
-		声音->play_sfx_at("SFX_PROJECTILE_ARROW_HIT", world_position(), 0, 0, 45);
-}
+void ArrowProjectile::播放命中音效() { 播放音效(*this, "SFX_PROJECTILE_ARROW_HIT", world_position(), 0, 0, 45); }
 
 // --- Down, and back
 

@@ -79,7 +79,7 @@ bool 基础近战武器节点::开始挥砍(Id 动画名, bool 是否连招) {
 	_当前攻击动画名 = 动画名;
 	_当前攻击是否连招 = 是否连招;
 	_普通攻击编号 = _普通攻击编号 % 最大攻击编号 + 1;
-	if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_sfx_at(_挥砍音效, _持有者->world_position(), 0, 0, 35);
+	播放音效(*this, _挥砍音效, _持有者->world_position(), 0, 0, 35);
 	return 动画播放器->play(动画名);
 }
 

@@ -90,8 +90,8 @@ bool 基础远程武器节点::手动开始攻击() {
 	_当前目标 = 目标;
 	_攻击编号 = tree()->clock().microseconds();
 	_攻击动画 = 动画名;
-	if (auto 声音 = singleton<SoundManager>(*this); 声音 && 远程武器类别 == 远程武器类别枚举::法杖)
-		声音->play_sfx_at("SFX_WEAPON_STAFF_CAST", _持有者->world_position(), 0, 0, 45);
+	if (远程武器类别 == 远程武器类别枚举::法杖)
+		播放音效(*this, "SFX_WEAPON_STAFF_CAST", _持有者->world_position(), 0, 0, 45);
 	return 动画播放器->play(动画名);
 }
 
@@ -145,7 +145,7 @@ Task<> 基础远程武器节点::放弦后拉弦(Vec2 位置) {
 	if (auto 放弦 = 声音->play_sfx_at("SFX_WEAPON_BOW_RELEASE", 位置, 0, 0, 35))
 		(void)co_await wait_for(放弦->finished);
 	if (!co_await wait_seconds(弓箭拉弦延迟)) co_return;
-	if (auto 仍在 = singleton<SoundManager>(*this)) 仍在->play_sfx_at("SFX_WEAPON_BOW_DRAW", 位置, 0, 0, 45);
+	播放音效(*this, "SFX_WEAPON_BOW_DRAW", 位置, 0, 0, 45);
 }
 
 // --- What a projectile is told

@@ -180,8 +180,7 @@ std::optional<MagicForgeController::合成配方> MagicForgeController::获取�
 }
 
 void MagicForgeController::播放音效(Id 音效标识) const {
-	auto 声音 = singleton<SoundManager>(*this);
-	if (声音 && !音效标识.empty()) 声音->play_sfx(音效标识, 0, 0.025, 60);
+	if (!音效标识.empty()) ::播放音效(*this, 音效标识, 0, 0.025, 60);
 }
 
 // --- Relics

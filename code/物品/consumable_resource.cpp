@@ -1,4 +1,5 @@
 #include "code/物品/consumable_resource.h"
+#include "code/audio/sound_manager.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
@@ -15,10 +16,12 @@ DEFINE_FIELDS(ConsumableResource, field_range("恢复血量值", 0, 999999), fie
 
 操作结果 ConsumableResource::使用到角色(主角色& 角色) const {
 	auto 结果 = 可以对角色使用(角色);
-	if (结果)
+	if (结果) {
+		播放音效(角色, "SFX_USE_POTION", -2, 0.02, 45);
 		生效(角色);
-	else
+	} else {
 		提醒玩家(角色, 结果.message.empty() ? "无法使用这个道具" : 结果.message);
+	}
 	return 结果;
 }
 

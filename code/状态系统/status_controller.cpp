@@ -113,14 +113,12 @@ Stats* StatusController::获取属性节点() {
 }
 
 void StatusController::播放添加音效() const {
-	auto 声音 = singleton<SoundManager>(*this);
-	if (!声音) return;
 	constexpr Id 音效 = "SFX_STATUS_STUN";
 	constexpr int 最小间隔毫秒 = 80;
 	if (auto 角色 = dynamic_cast<Node2D*>(parent()))
-		声音->play_sfx_at(音效, 角色->world_position(), 0, 0, 最小间隔毫秒);
+		播放音效(*this, 音效, 角色->world_position(), 0, 0, 最小间隔毫秒);
 	else
-		声音->play_sfx(音效, 0, 0, 最小间隔毫秒);
+		播放音效(*this, 音效, 0, 0, 最小间隔毫秒);
 }
 
 // --- Removing

@@ -1,4 +1,5 @@
 #include "code/站点/core_altar_controller.h"
+#include "code/audio/sound_manager.h"
 #include "code/event_planning/派生种子.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
@@ -27,6 +28,7 @@ void CoreAltarController::角色已停留(主角色& 到来者) {
 		if (!候选.empty()) _选择者.push_back({角色显示名(角色->name()), 控制器, std::move(候选)});
 	}
 	if (都选过了()) return 结束站点();
+	播放音效(*this, "SFX_CORE_ALTAR_APPROACH", world_position());
 	请求打开界面(到来者);
 	if (!已结束()) 核心选择状态变化(获取界面状态());
 }

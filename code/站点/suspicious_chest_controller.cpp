@@ -208,7 +208,7 @@ private:
 	}
 
 	Task<> 打开箱盖() {
-		if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_sfx_at("SFX_UI_CHEST_GOLD_OPEN", world_position());
+		播放音效(*this, "SFX_UI_CHEST_GOLD_OPEN", world_position());
 		co_await 播放(打开动画.get(), "open");
 	}
 

@@ -75,8 +75,7 @@ class WishingWellController : public GeneralEventController {
 		if (选项 == 离开) co_return false;
 		if (!尝试支付(费用())) co_return true;
 		_已许愿++;
-		if (auto 声音 = singleton<SoundManager>(*this))
-			声音->play_sfx_at("SFX_WISHING_COIN", world_position(), 0, 0.03, 120);
+		播放音效(*this, "SFX_WISHING_COIN", world_position(), 0, 0.03, 120);
 		if (auto 奖励 = 抽取奖励())
 			co_await 交出(奖励);
 		else

@@ -14,8 +14,26 @@ SoundDevice::VoiceId SoundDevice::start(const Res<Sound>& sound, const SoundStat
 	Sound::Times times = sound->times();
 	if (from_second >= times.length) return 0;
 	_voices.push_back({++_last, sound, state, times, std::max(0.0, from_second)});
+	join_copy(_voices.back());
 	begin(_voices.back());
 	return _last;
+}
+
+void SoundDevice::join_copy(Voice& voice) {
+	constexpr double together = 0.04;   // seconds; what comes later is heard by itself
+	constexpr double much_louder = 1.5; // it is nearer, perhaps, and not to be heard from far away
+	constexpr double loudest = 2;       // times as loud as one alone
+	auto joins = [](const Voice& one) { return !one.state.looping && !one.state.paused && one.share > 0; };
+	if (!joins(voice) || voice.position > 0) return;
+	for (Voice& first : _voices) {
+		if (first.sound != voice.sound || &first == &voice || !joins(first)) continue;
+		if (first.position >= together * first.state.pitch) continue;
+		const double alone = gain(first.state), own = gain(voice.state);
+		if (alone <= 0 || own > much_louder * alone * first.share) continue;
+		first.share = std::min(std::hypot(first.share, own / alone), loudest);
+		voice.share = 0;
+		return changed(first);
+	}
 }
 
 const SoundDevice::Voice* SoundDevice::find(VoiceId id) const {
@@ -94,9 +112,12 @@ void SoundDevice::bus_changed() {
 
 double SoundDevice::heard(VoiceId id) const {
 	auto voice = find(id);
-	if (!voice) return 0;
-	double db = voice->state.volume;
-	Id name = voice->state.bus;
+	return voice ? gain(voice->state) * voice->share : 0;
+}
+
+double SoundDevice::gain(const SoundState& state) const {
+	double db = state.volume;
+	Id name = state.bus;
 	// A bus that nobody has made leads to the master; the count ends a ring of buses.
 	for (std::size_t i = 0; i <= _buses.size() && !name.empty(); i++) {
 		auto bus = _buses.find(name);

@@ -26,6 +26,9 @@ protected:
 
 // Keeps the voices that sound, and the buses. This one is silent, but keeps time: a sound ends when it would be heard
 // to end. Subclasses make it audible; the game cannot tell the difference.
+//
+// Ten copies of a sound that begin together would only clip and rattle. The first is heard for them all, as loud as
+// they would be if they had nothing in common.
 class SoundDevice : public Object {
 public:
 	using VoiceId = std::uint32_t; // 0 is none; never used twice
@@ -65,6 +68,7 @@ protected:
 		SoundState state;
 		Sound::Times times;
 		double position;
+		double share = 1; // how loud it is heard for itself and its copies; 0: another one is
 	};
 	virtual void begin(const Voice& voice) {}
 	virtual void changed(const Voice& voice) {}
@@ -78,6 +82,8 @@ private:
 		Id into;
 	};
 	const Voice* find(VoiceId voice) const;
+	void join_copy(Voice& voice);
+	double gain(const SoundState& state) const;
 	void bus_changed();
 
 	std::vector<Voice> _voices;

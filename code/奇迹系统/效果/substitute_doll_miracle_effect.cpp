@@ -29,9 +29,8 @@ class SubstituteDollMiracleEffect : public MiracleEffectResource {
 		const double 吸收 = std::min(状态.剩余血量, 当前伤害);
 		if (吸收 <= 0) return 当前伤害;
 		状态.剩余血量 -= 吸收;
-		auto 声音 = singleton<SoundManager>(控制器);
-		if (auto 角色 = dynamic_cast<Node2D*>(&承伤角色); 声音 && 角色)
-			声音->play_sfx_at(受击音效标识, 角色->world_position(), 0, 0.03, 最小间隔毫秒);
+		if (auto 角色 = dynamic_cast<Node2D*>(&承伤角色))
+			播放音效(控制器, 受击音效标识, 角色->world_position(), 0, 0.03, 最小间隔毫秒);
 		控制器.通知奇迹触发(*this);
 		if (状态.剩余血量 <= 0) 控制器.tree()->defer(*this, [this, &控制器] { 碎裂(控制器); });
 		return 当前伤害 - 吸收;

@@ -7,8 +7,7 @@
 static constexpr double 轻型落地不发声高度上限 = 50, 史莱姆落地不发声高度上限 = 30;
 
 void 移动音效部件::播放(Id 音效, double 音量, int 间隔毫秒) const {
-	if (auto 声音 = singleton<SoundManager>(节点()))
-		声音->play_sfx_at(音效, 身体().world_position(), 音量, 0, 间隔毫秒);
+	播放音效(节点(), 音效, 身体().world_position(), 音量, 0, 间隔毫秒);
 }
 
 bool 移动音效部件::是史莱姆() const {

@@ -40,9 +40,7 @@ void 命中响应::通知造成有效命中(战斗者& 目标, const Record& 攻
 	if (auto 核心 = _释放器.获取核心控制器()) 核心->通知任意直接有效命中(目标, 攻击数据, 结果);
 	if (!有效命中(结果)) return;
 	报告有效命中(目标, 攻击数据, 结果);
-	if (攻击数据.get(攻击键::是否连招攻击))
-		if (auto 声音 = singleton<SoundManager>(_释放器))
-			声音->play_sfx_at("SFX_COMBO_HIT", 目标.world_position(), 0, 0.03, 80);
+	if (攻击数据.get(攻击键::是否连招攻击)) 播放音效(_释放器, "SFX_COMBO_HIT", 目标.world_position(), 0, 0.03, 80);
 	if (!攻击数据.get(攻击键::阻断被动触发)) _释放器.被动组->直接命中(目标, 攻击数据, 结果);
 }
 

@@ -12,8 +12,7 @@
 }
 
 void 宣告治疗(const SkillContext& context, const 战斗者& 受治疗者, double 实际恢复量, Id source_system) {
-	if (auto 声音 = singleton<SoundManager>(受治疗者))
-		声音->play_sfx_at("SFX_SKILL_HUIFU_HEAL", 受治疗者.world_position(), 0, 0.02, 80);
+	播放音效(受治疗者, "SFX_SKILL_HUIFU_HEAL", 受治疗者.world_position(), 0, 0.02, 80);
 	Id 事实 = 实际恢复量 > 0 ? SkillFactIds::ACTUAL_HEAL : SkillFactIds::HEAL_NO_EFFECT;
 	if (auto 技能 = context.释放器()) 技能->报告核心充能事实(context, 事实, source_system);
 }

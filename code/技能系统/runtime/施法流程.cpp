@@ -181,7 +181,7 @@ void 施法流程::播放起手音效(int cast_uid) {
 
 void 施法流程::播放音效(int cast_uid, Id 音效, double 延迟) {
 	auto 播放 = [this, 音效, 位置 = _释放器.主人()->world_position()] {
-		if (auto 声音 = singleton<SoundManager>(_释放器)) 声音->play_sfx_at(音效, 位置, 0, 0.025, 45);
+		::播放音效(_释放器, 音效, 位置, 0, 0.025, 45);
 	};
 	if (延迟 <= 0) return 播放();
 	after(_释放器, 延迟, [this, cast_uid, 播放] {

@@ -11,8 +11,7 @@ namespace {
 constexpr Id 来源系统 = "guard_counter";
 
 void 播放音效(const 战斗者& 主人, Id 音效标识, int 最小间隔毫秒) {
-	if (auto 声音 = singleton<SoundManager>(主人))
-		声音->play_sfx_at(音效标识, 主人.world_position(), 0, 0.025, 最小间隔毫秒);
+	::播放音效(主人, 音效标识, 主人.world_position(), 0, 0.025, 最小间隔毫秒);
 }
 }
 

@@ -25,9 +25,8 @@ void 播放命中音效(const SkillData& 技能, const 战斗者& 目标) {
 	              {"旋风斩", "SFX_SKILL_XUANFENG_HIT"},
 	              {"破甲重击", "SFX_SKILL_POJIA_CRUSH"},
 	              {"飓风横扫", "SFX_SKILL_JUFENG_PULL"}};
-	auto 声音 = singleton<SoundManager>(目标);
 	for (auto& [词, 音效] : 音效表)
-		if (声音 && 技能.名称含有(词)) return void(声音->play_sfx_at(音效, 目标.world_position(), 0, 0.035, 45));
+		if (技能.名称含有(词)) return 播放音效(目标, 音效, 目标.world_position(), 0, 0.035, 45);
 }
 }
 

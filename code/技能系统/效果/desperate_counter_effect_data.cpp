@@ -210,8 +210,7 @@ void DesperateCounterController::开始突进() {
 		_突进->生效时间 = 播放器->time_of_call(动画名, "take_effect").value_or(0.15);
 		播放器->play(动画名);
 	}
-	if (auto 声音 = singleton<SoundManager>(*this))
-		声音->play_sfx_at(_效果->爆发突进音效, 施法者.world_position(), 0, 0.025, 45);
+	播放音效(*this, _效果->爆发突进音效, 施法者.world_position(), 0, 0.025, 45);
 }
 
 void DesperateCounterController::突进出手() {

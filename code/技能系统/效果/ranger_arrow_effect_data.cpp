@@ -107,6 +107,5 @@ void RangerArrowEffectData::发射单箭(RangerCombatController& 控制器, cons
 	                 .最大飞行时间 = std::max(距离 / 飞行速度, 0.05),
 	                 .兜底地面Y = 角色->world_position().y + 8});
 	if (auto 姿势 = 角色->child<技能姿势>("技能姿势")) 姿势->放弦();
-	auto 声音 = 这支.放弦声 ? singleton<SoundManager>(控制器) : nullptr;
-	if (声音) 声音->play_sfx_at("SFX_WEAPON_BOW_RELEASE", 起点, 0, 0.03, 35);
+	if (这支.放弦声) 播放音效(控制器, "SFX_WEAPON_BOW_RELEASE", 起点, 0, 0.03, 35);
 }

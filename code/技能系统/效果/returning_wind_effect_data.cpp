@@ -34,8 +34,7 @@ public:
 
 private:
 	void 到时() override {
-		if (auto 声音 = singleton<SoundManager>(*this))
-			声音->play_sfx_at("SFX_SKILL_JUFENG_REVEAL", context.cast_position, 0, 0.03, 80);
+		播放音效(*this, "SFX_SKILL_JUFENG_REVEAL", context.cast_position, 0, 0.03, 80);
 		SkillContext 回卷 = 原处(_配置->目标规则.get());
 		回卷.hit_position = context.cast_position;
 		生成表现(*this, _配置->回卷表现, 回卷);

@@ -234,8 +234,7 @@ void TacticalDodgeRunner::结束(bool 成功) {
 }
 
 void TacticalDodgeRunner::播放(Id 音效, double 随机音高, int 最小间隔毫秒) const {
-	if (auto 声音 = singleton<SoundManager>(*this))
-		声音->play_sfx_at(音效, 施法者().world_position(), 0, 随机音高, 最小间隔毫秒);
+	播放音效(*this, 音效, 施法者().world_position(), 0, 随机音高, 最小间隔毫秒);
 }
 
 // --- What it gives besides

@@ -38,8 +38,7 @@ void WindPullEffectData::apply(SkillContext& context) const {
 		轨迹表.push_back(轨迹(*目标, 方向, 路程));
 		目标->移动节点->施加牵引(方向, 路程, 牵引弹起倍率);
 	}
-	auto 声音 = singleton<SoundManager>(*施法者);
-	if (声音 && !轨迹表.empty()) 声音->play_sfx_at("SFX_SKILL_JUFENG_PULL", 施法者->world_position(), 0, 0.03, 70);
+	if (!轨迹表.empty()) 播放音效(*施法者, "SFX_SKILL_JUFENG_PULL", 施法者->world_position(), 0, 0.03, 70);
 }
 
 double WindPullEffectData::位移(double 距离, int 技能等级) const {

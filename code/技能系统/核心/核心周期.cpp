@@ -50,10 +50,8 @@ void CoreController::准备就绪() {
 	if (!新的 || !当前核心) return;
 	Id 标识 = 当前核心->标识;
 	核心准备完成(*当前核心);
-	auto 声音 = singleton<SoundManager>(*this);
 	auto 音效 = std::ranges::find(就绪音效表, 标识, [](auto& 项) { return 项.核心; });
-	if (声音 && _主人 && 音效 != std::end(就绪音效表))
-		声音->play_sfx_at(音效->音效, _主人->world_position(), 0, 0.02, 120);
+	if (_主人 && 音效 != std::end(就绪音效表)) 播放音效(*this, 音效->音效, _主人->world_position(), 0, 0.02, 120);
 }
 
 void CoreController::准备计时(double delta) {

@@ -33,7 +33,7 @@ void BathingFireSwordEffect::施展(const 一次& 特技) {
 	Node2D& 持有者 = *特技.持有者;
 	const Vec2 口 = 特技.身前(喷火口偏移), 方向{特技.朝向, 0}, 起点 = 口 + 方向 * 喷火特效前移;
 	const Vec2 范围 = Vec2{特技长度, 特技半高 * 2} * 特技.持有者大小();
-	if (auto 声音 = singleton<SoundManager>(持有者)) 声音->play_sfx_at("SFX_WEAPON_BATHING_FIRE", 口, 0, 0.03, 100);
+	播放音效(持有者, "SFX_WEAPON_BATHING_FIRE", 口, 0, 0.03, 100);
 	if (auto 火 = 放出特效<喷火特效>(喷火特效场景, 特效世界(持有者), 起点))
 		火->setup_dragon_fire({.方向 = 方向, .长度 = 范围.x, .半高 = 范围.y / 2});
 

@@ -115,7 +115,7 @@ private:
 		// What strengthens all his blows is in the swing's damage already.
 		攻击.set(攻击键::已应用造成伤害倍率, 挥击.get(攻击键::已应用造成伤害倍率));
 		剑气.放出({.主人 = 英雄, .起点 = 起点, .路程 = {朝向 * 剑气飞行距离, 0}, .时间 = 剑气飞行时间, .攻击 = 攻击});
-		if (auto 声音 = singleton<SoundManager>(英雄)) 声音->play_sfx_at("SFX_SKILL_JUFENG_PULL", 起点, 0, 0.03, 70);
+		播放音效(英雄, "SFX_SKILL_JUFENG_PULL", 起点, 0, 0.03, 70);
 		return true;
 	}
 

@@ -163,7 +163,7 @@ void HolyGreatSwordEffect::施展(const 一次& 特技) {
 void HolyGreatSwordEffect::砸中(const 一次& 特技, Vec2 落点) {
 	if (!特技.持有者) return;
 	Node2D& 持有者 = *特技.持有者;
-	if (auto 声音 = singleton<SoundManager>(持有者)) 声音->play_sfx_at("SFX_WEAPON_HOLY_SLAM", 落点, 0, 0.03, 100);
+	播放音效(持有者, "SFX_WEAPON_HOLY_SLAM", 落点, 0, 0.03, 100);
 	for (auto& 受击框 : 范围内(特技, Outline::circle(打击半径), {{1, 0}, {0, 1}, 落点})) {
 		if (!受击框.alive()) continue;
 		const double 距离 = 受击框->world_position().x - 落点.x;

@@ -44,7 +44,7 @@ class ArmorBreakChainStatusEffectData : public StatusEffectData {
 		攻击.set(攻击键::技能等级, 连锁.技能等级);
 		攻击.set(攻击键::施法编号, 连锁.施法编号);
 		受击框->受到武器伤害(攻击);
-		if (auto 声音 = singleton<SoundManager>(控制器)) 声音->play_sfx_at("SFX_SKILL_POJIA_CRUSH", 位置);
+		播放音效(控制器, "SFX_SKILL_POJIA_CRUSH", 位置);
 	}
 
 	FIELDS(ArmorBreakChainStatusEffectData, StatusEffectData, 默认传递半径, 向上弹起倍率, 传递伤害比例)

@@ -142,7 +142,7 @@ void 人物面板节点::头像按下(InputEvent& event, int 索引) {
 	if (event.kind == InputEvent::Kind::Move) return event.handle();
 	if (event.kind != InputEvent::Kind::Press || !event.main_button()) return;
 	if (_角色切换动画.running() || 索引 != _当前角色索引) return;
-	if (auto 声音 = singleton<SoundManager>(*this)) 声音->play_通用按钮音效();
+	播放按钮音效(*this);
 	event.handle();
 	翻面();
 }

@@ -167,10 +167,9 @@ void 复活面板::播放复活特效(Node2D& 角色) const {
 }
 
 void 复活面板::播放复活音效(const Node2D& 角色) const {
-	auto 声音 = singleton<SoundManager>(*this);
-	if (声音 && !复活音效标识.empty())
-		声音->play_sfx_at(复活音效标识, 角色.world_position(), 复活音效附加音量分贝, 复活音效随机音高范围,
-		                  复活音效最小间隔毫秒);
+	if (!复活音效标识.empty())
+		播放音效(*this, 复活音效标识, 角色.world_position(), 复活音效附加音量分贝, 复活音效随机音高范围,
+		         复活音效最小间隔毫秒);
 }
 
 // Whoever leaves the game now must not find the chance unused.

@@ -1,4 +1,5 @@
 #include "objects/组件/战斗/技能交换面板项.h"
+#include "code/audio/sound_manager.h"
 #include "engine/ui/input_event.h"
 #include "engine/ui/label.h"
 #include "engine/ui/picture_box.h"
@@ -29,6 +30,7 @@ void 技能交换面板项::set_interactable(bool 可选) {
 void 技能交换面板项::pointer(InputEvent& event) {
 	if (event.kind != InputEvent::Kind::Press || !event.main_button()) return;
 	event.handle();
+	播放按钮音效(*this);
 	card_selected();
 }
 

@@ -1,4 +1,5 @@
 #include "objects/组件/背包/物品格子.h"
+#include "code/audio/sound_manager.h"
 #include "code/物品/equipment_resource.h"
 #include "engine/system/clock.h"
 #include "engine/tree/tree.h"
@@ -75,7 +76,9 @@ void 物品格子::pointer(InputEvent& event) {
 	bool 点击 = !_已长按 && !_已滚动;
 	cancel_press_state();
 	slot_press_released(*this);
-	if (点击) slot_clicked(*this);
+	if (!点击) return;
+	if (_内容) 播放按钮音效(*this);
+	slot_clicked(*this);
 }
 
 // It sinks at once, and where it can be carried away it rises until that begins.

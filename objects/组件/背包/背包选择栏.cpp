@@ -1,5 +1,4 @@
 #include "objects/组件/背包/背包选择栏.h"
-#include "code/audio/sound_manager.h"
 #include "code/奇迹系统/奇迹栏.h"
 #include "code/战斗/主角色.h"
 #include "code/核心/玩家提醒.h"
@@ -66,7 +65,6 @@ void 背包选择栏::使用(主角色& 角色) {
 	auto 消耗品 = _物品.as<ConsumableResource>();
 	if (!消耗品->可以对角色使用(角色)) return 关闭(); // the fight has gone on since the button came
 	if (!消耗品->使用到角色(角色)) return 刷新();
-	播放音效(*this, "SFX_USE_POTION", -2, 0.02, 45);
 	用掉一个();
 }
 

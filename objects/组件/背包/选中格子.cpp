@@ -1,4 +1,5 @@
 #include "objects/组件/背包/选中格子.h"
+#include "code/audio/sound_manager.h"
 #include "code/物品/背包.h"
 #include "engine/time/tween.h"
 #include "engine/tree/tree.h"
@@ -138,6 +139,7 @@ void 选中格子::放下() {
 	auto 物 = _来源->获取投放物(*_格子);
 	// It may have been sorted away or used up meanwhile: the finger carries only what it has lifted.
 	if (物.内容.物品 != 物品) return;
+	播放按钮音效(*this);
 	物.位置 = _手指[_携带手指].位置;
 	for (Id 组 : _来源->投放次序()) {
 		auto 目标 = 投放目标::查找(*tree(), 组, 物);

@@ -13,7 +13,7 @@ struct Wishes {
 	Id difficulty = "slime_king_trace";
 	int first_seed = 1, last_seed = 1, continue_every = 0, miracles = 0, career = 0, kills = 0;
 	std::string user_folder; // empty: each run has one of its own
-	bool equipment = false, experienced = false;
+	bool equipment = false, experienced = false, sounds = false;
 	std::vector<std::string> builds;
 	std::vector<Beginning> begin_with;
 };
@@ -22,8 +22,8 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 	Wishes wishes;
 	for (std::size_t i = 0; i < arguments.size(); i++) {
 		std::string_view option = arguments[i];
-		if (option == "--equipment") {
-			wishes.equipment = true;
+		if (option == "--equipment" || option == "--sounds") {
+			(option == "--sounds" ? wishes.sounds : wishes.equipment) = true;
 			continue;
 		}
 		if (++i == arguments.size()) return {};
@@ -112,7 +112,8 @@ Outcome play_run(const Wishes& wishes, int seed) {
 	                .experienced = wishes.experienced,
 	                .builds = wishes.builds,
 	                .begin_with = wishes.begin_with,
-	                .career = wishes.career > 0};
+	                .career = wishes.career > 0,
+	                .sounds = wishes.sounds};
 	auto clear_up = [&] {
 		if (wishes.user_folder.empty()) std::filesystem::remove_all(folder);
 	};
@@ -141,7 +142,7 @@ int main(int count, char** arguments) {
 		std::fputs("whole_run [--difficulty ID] [--player fresh|experienced] [--build CORE[/BRANCH]] [--seeds A-B] "
 		           "[--continue-every N] [--equipment] [--miracles N] "
 		           "[--begin-with KIND[=NAME],…] "
-		           "[--career N] [--kills N] [--user DIR]\n",
+		           "[--career N] [--kills N] [--sounds] [--user DIR]\n",
 		           stderr);
 		return 2;
 	}

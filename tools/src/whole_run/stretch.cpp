@@ -36,6 +36,7 @@
 #include "tools/src/whole_run/choice_keeper.h"
 #include "tools/src/whole_run/core_keeper.h"
 #include "tools/src/whole_run/diary.h"
+#include "tools/src/whole_run/ear.h"
 #include "tools/src/whole_run/miracle_keeper.h"
 #include "tools/src/whole_run/taste.h"
 #include "tools/src/whole_run/witness.h"
@@ -60,6 +61,7 @@ TreeSetup setup(const Stretch& stretch) {
 	setup.files = std::make_unique<Files>(stretch.user_folder);
 	setup.resources = std::make_shared<Resources>(DataFile::of_program());
 	add_pictures(*setup.resources);
+	if (stretch.sounds) setup.sound = std::make_shared<Ear>();
 	return setup;
 }
 
@@ -79,6 +81,7 @@ public:
 		_choices = &_tree.root().make_child<ChoiceKeeper>("ChoiceKeeper");
 		_diary = &_tree.root().make_child<Diary>("Diary");
 		_miracles = &_tree.root().make_child<MiracleKeeper>("MiracleKeeper");
+		if (stretch.sounds) _tree.root().make_child<Listener>("Listener");
 		if (stretch.career) _camper = &_tree.root().make_child<AutomaticCamper>("AutomaticCamper");
 		if (stretch.witnessed) {
 			_witness = &_tree.root().make_child<Witness>("Witness");
@@ -125,6 +128,7 @@ public:
 		if (_witness && over && !wait_until([this] { return _witness->has_come_home(); }))
 			report.set("ending", "stuck after the ending");
 		_diary->write(report);
+		if (_stretch.sounds) report.set("sounds", static_cast<Ear&>(_tree.sound()).report());
 		if (!_began_with.empty()) report.set("began_with", _began_with);
 		report.set("warnings", warnings());
 		if (!_stood.empty()) report.set("stood", _stood);

@@ -19,6 +19,7 @@ struct Stretch {
 	// It begins and ends in the camp, where the player chooses the difficulty and spends what he has earned. Each seed
 	// is the third of a day later than the one before.
 	bool career = false;
+	bool sounds = false; // are mixed and measured
 	// Game time after which he leaves, wherever he is; and what somebody else wants to do there.
 	double seconds = std::numeric_limits<double>::infinity();
 	std::function<void(Tree&)> when_left;
@@ -33,6 +34,7 @@ struct Stretch {
 // in vain), what their cores, relics and miracle items did, whom they fought, what they found, learnt and began with,
 // copper and crystals earned, warnings, and stood where it did not go on. A defeat adds the event in which it came
 // ("lost_in") and whether there was a boss ("boss"). A career adds difficulty, bought, what is left in copper and
+// crystals, and which difficulties have been opened. "sounds": see Ear.
 // crystals, which difficulties have been opened, and whether nothing is left to be bought and won ("has_everything").
 Value::Dict play(const Stretch& stretch);
 

@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/sound/device.h"
+#include "engine/sound/music.h"
+#include "engine/tree/node.h"
+
+// Makes and mixes the samples that a player would hear, as fast as the game is played, and measures them.
+class Ear : public SoundDevice {
+public:
+	Ear();
+	~Ear() override;
+	// The next stretch of time; it belongs to this scene.
+	void listen(const std::string& scene, double seconds);
+	// By scene: seconds, loudness of music and effects (of all of it, and of its loudest three seconds), the highest
+	// peak, all in dB; "together": the most that one sound was started within a twentieth of a second; "cut": sounds
+	// that lost their player to another; "heard": how often each was.
+	Value::Dict report() const;
+
+protected:
+	void begin(const Voice& voice) override;
+	void changed(const Voice& voice) override;
+	void cut(const Voice& voice) override;
+
+private:
+	struct Channel;
+	struct Meter;
+	struct Scene;
+	const std::vector<float>& effect(const SoundEffect& effect);
+
+	std::vector<std::unique_ptr<Channel>> _channels;
+	std::map<std::pair<const SoundEffect*, int>, std::vector<float>> _effects;
+	std::map<const SoundEffect*, int> _turns;
+	std::map<std::string, std::vector<double>> _starts; // of each sound, the last ones
+	std::string _cut;                                   // in this moment
+	std::map<std::string, Scene> _scenes;
+	Scene* _scene;
+	double _time = 0;
+};
+
+// Tells the ear what is going on. It stands below the tree's root.
+class Listener : public Node {
+public:
+	Listener() { set_pause_mode(PauseMode::AlwaysRuns); }
+	void frame(double delta) override;
+	FIELDS(Listener, Node)
+};
