@@ -1,4 +1,3 @@
-#include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/核心/core_controller.h"
 #include "code/武器/投射物池.h"
 #include "code/特效/vfx_spawner.h"

@@ -1,5 +1,7 @@
 #include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/主角色.h"
+#include "code/战斗/在场.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/物品/equip_node.h"
 #include "code/调试/调试分类.h"
@@ -270,6 +272,7 @@ protected:
 		}
 	}
 	void 开战() {
+		for (主角色& 英雄 : 全队(tree)) 英雄.属性节点->设置血量(英雄.属性节点->最大血量); // who falls would end it all
 		auto& 系统 = 获取<Event_system>();
 		if (系统.是否处于敌人已参战的事件()) return;
 		系统.调试停止当前事件();

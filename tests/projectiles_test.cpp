@@ -1,6 +1,7 @@
 #include "code/武器/arrow_projectile.h"
 #include "code/武器/necro_smoke_vfx_pool.h"
 #include "code/武器/死灵法球.h"
+#include "code/武器/死灵黑烟.h"
 #include "code/武器/火焰球.h"
 #include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_data.h"
@@ -433,4 +434,31 @@ TEST_F(投射物测试, a_necromancers_orb_smokes_on_its_way_to_a_fixed_place) {
 	EXPECT_FALSE(球);
 	EXPECT_EQ(借出(), 7);
 	EXPECT_EQ(失血(靶), 10);
+}
+
+TEST(NecroSmokeVfxPool, counts_only_the_puffs_that_are_there) {
+	TestTree tree;
+	auto& 池 = tree.add_scene<NecroSmokeVfxPool>("objects/特效/NecroSmokeVfxPool");
+	auto& 世界 = tree.root().make_child<Node2D>("世界");
+	auto 吹 = [&](Node& 父) { return 池.生成黑烟(池.黑烟场景, 父, {40, 50}, {.起始颜色 = Color{1, 0, 0, 1}}); };
+	EXPECT_EQ(池.获取对象池统计().managed, 8);
+	for (int i = 0; i < 24; i++) EXPECT_TRUE(吹(世界));
+	EXPECT_FALSE(吹(世界));
+	auto 一团 = 世界.first<死灵黑烟>();
+	EXPECT_EQ(一团->world_position(), Vec2(40, 50));
+	EXPECT_EQ(一团->flight, 世界.children().back()->first<死灵黑烟>(Node::Order::DepthFirst, true)->flight);
+	tree.step(0.3);
+	一团->激活({});
+	tree.step(0.3);
+	EXPECT_EQ(池.获取对象池统计().idle, 23);
+	EXPECT_TRUE(一团->是否激活中());
+	世界.free_now();
+	EXPECT_EQ(池.获取对象池统计().managed, 23);
+
+	// One that nobody manages plays once and is gone.
+	Ref<Node> 单独 = tree.add_scene("objects/特效/死灵黑烟");
+	tree.step(0.5);
+	EXPECT_TRUE(单独);
+	tree.step(0.1);
+	EXPECT_FALSE(单独);
 }

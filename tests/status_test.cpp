@@ -4,15 +4,12 @@
 #include "code/战斗/战斗者.h"
 #include "code/战斗/攻击键.h"
 #include "code/技能系统/runtime/skill_context.h"
-#include "code/武器/necro_smoke_vfx_pool.h"
-#include "code/武器/死灵黑烟.h"
 #include "code/状态系统/burn_vfx_pool.h"
 #include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_instance.h"
 #include "code/状态系统/破甲连锁.h"
 #include "engine/draw/particles.h"
 #include "engine/ui/label.h"
-#include "engine/ui/picture_box.h"
 #include "objects/组件/战斗/status_board.h"
 #include "tests/kit.h"
 
@@ -331,33 +328,6 @@ TEST(BurnVfxPool, lends_one_flame_to_each_fighter) {
 	// It goes with a fighter who is freed, and the pool may make another one.
 	第一人.角色.free_now();
 	EXPECT_EQ(池.获取对象池统计().managed, 20);
-}
-
-TEST(NecroSmokeVfxPool, counts_only_the_puffs_that_are_there) {
-	TestTree tree;
-	auto& 池 = tree.add_scene<NecroSmokeVfxPool>("objects/特效/NecroSmokeVfxPool");
-	auto& 世界 = tree.root().make_child<Node2D>("世界");
-	auto 吹 = [&](Node& 父) { return 池.生成黑烟(池.黑烟场景, 父, {40, 50}, {.起始颜色 = Color{1, 0, 0, 1}}); };
-	EXPECT_EQ(池.获取对象池统计().managed, 8);
-	for (int i = 0; i < 24; i++) EXPECT_TRUE(吹(世界));
-	EXPECT_FALSE(吹(世界));
-	auto 一团 = 世界.first<死灵黑烟>();
-	EXPECT_EQ(一团->world_position(), Vec2(40, 50));
-	EXPECT_EQ(一团->flight, 世界.children().back()->first<死灵黑烟>(Node::Order::DepthFirst, true)->flight);
-	tree.step(0.3);
-	一团->激活({});
-	tree.step(0.3);
-	EXPECT_EQ(池.获取对象池统计().idle, 23);
-	EXPECT_TRUE(一团->是否激活中());
-	世界.free_now();
-	EXPECT_EQ(池.获取对象池统计().managed, 23);
-
-	// One that nobody manages plays once and is gone.
-	Ref<Node> 单独 = tree.add_scene("objects/特效/死灵黑烟");
-	tree.step(0.5);
-	EXPECT_TRUE(单独);
-	tree.step(0.1);
-	EXPECT_FALSE(单独);
 }
 
 TEST(StatusBoard, flashes_pales_and_fades) {

@@ -1,7 +1,6 @@
 #include "code/奇迹系统/miracle_controller.h"
 #include "code/事件系统/encounter_event_resource.h"
 #include "code/事件系统/事件进程.h"
-#include "code/奇迹系统/miracle_item_resource.h"
 #include "code/战斗/stats.h"
 #include "code/核心/game.h"
 #include "code/物品/背包.h"
@@ -52,8 +51,8 @@ MiracleController::效果 MiracleController::已知效果(Id 标识) const {
 }
 
 MiracleController::效果 MiracleController::认识(const 效果& 定义) {
-	auto 找到 = std::ranges::find(_效果列表, 定义->获取稳定标识(), [](auto& 效果) { return 效果->获取稳定标识(); });
-	return 找到 != _效果列表.end() ? *找到 : _效果列表.emplace_back(copy_of(定义, CopyDepth::Deep, true));
+	auto 已有 = 已知效果(定义->获取稳定标识());
+	return 已有 ? 已有 : _效果列表.emplace_back(copy_of(定义, CopyDepth::Deep, true));
 }
 
 void MiracleController::设置已装备奇迹物槽位(std::span<const Res<MiracleItemResource>> 槽位) {

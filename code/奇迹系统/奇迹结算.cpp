@@ -3,7 +3,6 @@
 #include "code/奇迹系统/miracle_item_resource.h"
 #include "code/战斗/stats.h"
 #include "code/核心/复活执行者.h"
-#include "engine/tree/canvas_node.h"
 #include "engine/tree/tree.h"
 
 // What the rest of the run asks of the miracle items, and what it tells them.

@@ -3,10 +3,12 @@
 
 class Node;
 
-// What equipment and miracle items ask of a hit before they act on it.
+// What skills, equipment and miracle items ask of a hit before they act on it.
 
 // A swing or a shot of the attacker's own cadence.
 bool 是否普通攻击(const Record& 攻击数据);
+// Made with a weapon or a skill, or by a core that strikes like one.
+bool 是否直接攻击(const Record& 攻击数据);
 // One that comes neither from a skill nor from a core, whoever has made it.
 bool 是否武器攻击(const Record& 攻击数据);
 // Hand to hand. Who has no weapon strikes with his body, and says nothing of how.

@@ -48,53 +48,49 @@ Id SkillData::获取skill_id() const {
 
 std::string SkillData::获取显示名称() const { return first_text({技能名称, 标识.text(), "技能"}); }
 
-const SkillLevelData* SkillData::获取等级配置(int 技能等级) const {
+const SkillLevelData& SkillData::获取等级配置(int 技能等级) const {
+	static const SkillLevelData 无;
 	技能等级 = std::clamp(技能等级, 1, 获取最大等级());
 	const SkillLevelData* 最近 = nullptr;
 	for (auto& 配置 : 等级配置)
 		if (配置.等级 <= 技能等级 && (!最近 || 配置.等级 > 最近->等级)) 最近 = &配置;
-	return 最近;
+	return 最近 ? *最近 : 无;
 }
 
 double SkillData::获取冷却时间(int 技能等级) const {
-	auto 配置 = 获取等级配置(技能等级);
-	return 配置 && 配置->冷却时间 >= 0 ? 配置->冷却时间 : std::max(冷却时间, 0.0);
+	auto& 本级 = 获取等级配置(技能等级);
+	return 本级.冷却时间 >= 0 ? 本级.冷却时间 : std::max(冷却时间, 0.0);
 }
 
 double SkillData::获取精力消耗(int 技能等级) const {
-	auto 配置 = 获取等级配置(技能等级);
-	if (配置 && 配置->精力消耗 >= 0) return 配置->精力消耗;
-	return std::max(按等级(精力消耗表, 技能等级), 0.0);
+	auto& 本级 = 获取等级配置(技能等级);
+	return 本级.精力消耗 >= 0 ? 本级.精力消耗 : std::max(按等级(精力消耗表, 技能等级), 0.0);
 }
 
 const std::vector<Res<SkillEffectData>>& SkillData::获取有效效果列表(int 技能等级) const {
-	auto 配置 = 获取等级配置(技能等级);
-	return 配置 && !配置->效果列表.empty() ? 配置->效果列表 : 效果列表;
+	auto& 本级 = 获取等级配置(技能等级);
+	return 本级.效果列表.empty() ? 效果列表 : 本级.效果列表;
 }
 
 const std::vector<Res<SkillVfxData>>& SkillData::获取有效表现列表(int 技能等级) const {
-	auto 配置 = 获取等级配置(技能等级);
-	return 配置 && !配置->表现列表.empty() ? 配置->表现列表 : 表现列表;
+	auto& 本级 = 获取等级配置(技能等级);
+	return 本级.表现列表.empty() ? 表现列表 : 本级.表现列表;
 }
 
 std::string SkillData::获取面向玩家描述(int 技能等级) const {
-	static const SkillLevelData 无;
-	auto 配置 = 获取等级配置(技能等级);
-	auto& 本级 = 配置 ? *配置 : 无;
+	auto& 本级 = 获取等级配置(技能等级);
 	return first_text({本级.面向玩家描述覆盖, 本级.旧描述覆盖, 面向玩家描述, 旧描述, 实际用途说明});
 }
 
 std::string SkillData::获取实际用途说明(int 技能等级) const {
-	static const SkillLevelData 无;
-	auto 配置 = 获取等级配置(技能等级);
-	auto& 本级 = 配置 ? *配置 : 无;
+	auto& 本级 = 获取等级配置(技能等级);
 	return first_text({本级.实际用途说明覆盖, 实际用途说明, 本级.旧描述覆盖, 旧描述, 面向玩家描述});
 }
 
 std::string SkillData::获取升级摘要(int 目标等级) const {
-	auto 配置 = 获取等级配置(目标等级);
-	bool 正是本级 = 配置 && 配置->等级 == std::clamp(目标等级, 1, 获取最大等级());
-	return first_text({正是本级 ? 配置->升级摘要 : "", 获取面向玩家描述(目标等级)});
+	auto& 本级 = 获取等级配置(目标等级);
+	bool 正是本级 = 本级.等级 == std::clamp(目标等级, 1, 获取最大等级());
+	return first_text({正是本级 ? 本级.升级摘要 : "", 获取面向玩家描述(目标等级)});
 }
 
 std::vector<Res<SkillEvolutionOptionData>> SkillData::获取合法进阶选项(int required_level) const {

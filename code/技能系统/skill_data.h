@@ -104,6 +104,6 @@ public:
 	       直线投射物局部偏移, 效果列表, 表现列表, 被动效果列表, 等级配置)
 
 private:
-	// What counts at that level: its own entry, else the highest one below.
-	const SkillLevelData* 获取等级配置(int 技能等级) const;
+	// What counts at that level: its own entry, else the highest one below, else one that changes nothing.
+	const SkillLevelData& 获取等级配置(int 技能等级) const;
 };

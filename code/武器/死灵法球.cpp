@@ -1,5 +1,6 @@
 #include "code/武器/死灵法球.h"
 #include "code/武器/necro_smoke_vfx_pool.h"
+#include "code/武器/死灵黑烟.h"
 #include "engine/system/random.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"

@@ -1,5 +1,4 @@
 #pragma once
-#include "code/武器/死灵黑烟.h"
 #include "code/武器/魔法球.h"
 
 // Leaves puffs of dark smoke behind.

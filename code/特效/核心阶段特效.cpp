@@ -17,7 +17,6 @@ enum class 碎片动作 : std::uint8_t { 无, 飞出, 自转 };
 struct 一次 {
 	double 起始比例, 最终比例, 时长, 淡出;
 	Ease 缓动;
-	double 转角 = 0;
 };
 
 // Any moment of a core: the stage that the data name chooses which of the scene's shapes are seen, and how they move.

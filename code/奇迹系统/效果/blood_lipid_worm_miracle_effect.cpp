@@ -64,12 +64,13 @@ class BloodLipidWormMiracleEffect : public MiracleEffectResource {
 	}
 
 	std::string 获取当前积累提示(MiracleController&) override {
+		auto 百分比 = [](double 数值) { return formatted("%.2f%%", 数值 * 100); };
 		const double 比例 = 恢复比例();
-		if (比例 == 0) return "恢复比例已归零（每过1个事件-0.25%）";
-		const std::string 百分比 = formatted("%.2f%%", 比例 * 100);
+		const std::string 扣除 = "-" + 百分比(每事件扣除比例) + "）";
+		if (比例 == 0) return "恢复比例已归零（每过1个事件" + 扣除;
 		const std::string 开头 = "每" + 数值文本(跳动间隔秒数) + "秒";
-		if (比例 > 0) return 开头 + "恢复：" + 百分比 + "最大生命（每过1个事件-0.25%）";
-		return 开头 + "流失：" + 百分比 + "最大生命（反噬中，每过1个事件再-0.25%）";
+		if (比例 > 0) return 开头 + "恢复：" + 百分比(比例) + "最大生命（每过1个事件" + 扣除;
+		return 开头 + "流失：" + 百分比(比例) + "最大生命（反噬中，每过1个事件再" + 扣除;
 	}
 
 	FIELDS(BloodLipidWormMiracleEffect, MiracleEffectResource, 基础恢复比例, 每事件扣除比例, 跳动间隔秒数, 流失跳字偏移)

@@ -28,12 +28,7 @@ class PiggyBankMiracleEffect : public MiracleEffectResource {
 	                                           .最小值 = 0,
 	                                           .最大值 = 10,
 	                                           .取整 = 取整方式::向下};
-	static constexpr 编排参数 丢弃返还倍率参数{.参数标识 = "丢弃返还倍率",
-	                                           .极性 = 数值极性::正面,
-	                                           .类别 = 数值类别::倍率,
-	                                           .最小值 = 1,
-	                                           .最大值 = 10,
-	                                           .中性值 = 1};
+	static constexpr 编排参数 丢弃返还倍率参数 = 倍率参数("丢弃返还倍率", 数值极性::正面, 1, 10);
 	std::vector<编排数值> 全部编排数值() const override {
 		return {{每场存入数量参数, 每场存入数量}, {丢弃返还倍率参数, 丢弃返还倍率}};
 	}

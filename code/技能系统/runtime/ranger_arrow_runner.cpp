@@ -23,15 +23,14 @@ void RangerArrowRunner::初始化(const SkillContext& context, const RangerArrow
 void RangerArrowRunner::fixed(double delta) {
 	if (freeing()) return;
 	if (已取消()) return free_later();
-	if (_context.caster->child<SkillCaster>("SkillCaster")->技能运行是否暂停()) return;
+	if (_context.释放器()->技能运行是否暂停()) return;
 	if ((_等待 -= delta) <= TimePassed::rounding) 射出下一箭();
 }
 
 bool RangerArrowRunner::已取消() const {
-	auto 角色 = _context.caster.alive();
-	auto 技能 = 角色 ? 角色->child<SkillCaster>("SkillCaster") : nullptr;
-	return !技能 || 技能->是否施法锁定() || !仍存活(角色) || !_控制器.alive() || _控制器->获取取消序号() != _取消序号 ||
-	       !_控制器->获取弓控制器();
+	auto 技能 = _context.释放器();
+	return !技能 || 技能->是否施法锁定() || !仍存活(_context.caster.get()) || !_控制器.alive() ||
+	       _控制器->获取取消序号() != _取消序号 || !_控制器->获取弓控制器();
 }
 
 战斗者* RangerArrowRunner::下一目标() {

@@ -2,6 +2,7 @@
 #include "code/事件系统/事件进程.h"
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/命中判断.h"
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/技能攻击键.h"
@@ -83,8 +84,7 @@ void RangerCombatController::注销职业倍率提供者(Id 来源标识) {
 
 void RangerCombatController::处理直接伤害前(战斗者& 目标, Record& 攻击数据) {
 	using namespace 攻击键;
-	static constexpr Id 直接攻击[] = {"近战", "远程", "技能"};
-	if (查找攻击者(攻击数据) != 主人() || !std::ranges::count(直接攻击, 攻击数据.get(攻击类型))) return;
+	if (查找攻击者(攻击数据) != 主人() || !是否直接攻击(攻击数据)) return;
 	if (攻击数据.get(来源系统) == 攻击来源::核心 || 攻击数据.get(游侠排除直接倍率)) return;
 	if (攻击数据.get(已应用游侠直接倍率)) return;
 	攻击数据.set(已应用游侠直接倍率, true);
@@ -101,8 +101,7 @@ void RangerCombatController::处理直接伤害前(战斗者& 目标, Record& �
 
 bool RangerCombatController::是否计入连击(战斗者& 目标, const Record& 攻击数据, const HitResult& 结果) {
 	using namespace 攻击键;
-	Id 类型 = 攻击数据.get(攻击类型);
-	if (攻击数据.get(来源系统) != 攻击来源::普攻 || (类型 != "近战" && 类型 != "远程")) return false;
+	if (攻击数据.get(来源系统) != 攻击来源::普攻 || !是否武器攻击(攻击数据)) return false;
 	if (攻击数据.get(阻断被动触发) || 攻击数据.get(禁止核心充能) || !有效命中(结果)) return false;
 	if (查找攻击者(攻击数据) != 主人() || !仍存活(&目标) || !仍存活(主人())) return false;
 	if (auto 技能 = 释放器(); 技能 && 技能->技能运行是否暂停()) return false;

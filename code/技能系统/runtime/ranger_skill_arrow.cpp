@@ -26,9 +26,8 @@ void RangerSkillArrow::重置对象池状态() {
 }
 
 void RangerSkillArrow::fixed(double delta) {
-	auto 角色 = _context.caster.alive();
-	if (!角色 || !_控制器.alive()) return free_later();
-	auto 技能 = 角色->child<SkillCaster>("SkillCaster");
+	if (!_context.caster.alive() || !_控制器.alive()) return free_later();
+	auto 技能 = _context.释放器();
 	if (!技能 || !技能->技能运行是否暂停()) ArrowProjectile::fixed(delta);
 }
 

@@ -69,7 +69,6 @@ protected:
 
 	// --- Attacks
 	bool 是否自己攻击(const Record& 攻击数据) const;
-	static bool 是否直接攻击(const Record& 攻击数据); // by a weapon or a skill
 	static void 放大伤害(Record& 攻击数据, double 倍率);
 	static int 持有状态数(const 战斗者& 谁, std::span<const Id> 状态标识列表);
 

@@ -5,7 +5,6 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/武器技能动画.h"
 #include "code/技能系统/效果/guard_counter_window_effect_data.h"
-#include "engine/tree/tree.h"
 
 namespace {
 constexpr Id 来源系统 = "guard_counter";

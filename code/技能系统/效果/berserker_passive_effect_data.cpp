@@ -1,4 +1,5 @@
 #include "code/战斗/stats.h"
+#include "code/战斗/命中判断.h"
 #include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/skill_charge_profile_data.h"
 #include "code/技能系统/效果/低血姿态.h"

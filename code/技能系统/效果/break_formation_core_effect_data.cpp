@@ -1,6 +1,8 @@
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/stats.h"
-#include "code/技能系统/runtime/技能事实.h"
+#include "code/战斗/命中判断.h"
+#include "code/战斗/攻击键.h"
+#include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/技能系统/核心/core_controller.h"
 #include "engine/time/timeline.h"
@@ -48,9 +50,8 @@ private:
 DEFINE_FIELDS(BreakFormationCoreEffectData)
 
 bool BreakFormationCoreEffectData::是否普攻(const Record& 攻击数据, const Node* 主人) {
-	Id 类型 = 攻击数据.get(攻击键::攻击类型);
-	return (类型 == "近战" || 类型 == "远程") && !攻击数据.get(攻击键::技能数据) &&
-	       !SkillFactIds::是否核心来源攻击(攻击数据) && 主人 && 攻击数据.get(攻击键::攻击者).get() == 主人;
+	return 是否武器攻击(攻击数据) && !攻击数据.get(攻击键::禁止核心充能) && 主人 &&
+	       攻击数据.get(攻击键::攻击者).get() == 主人;
 }
 
 bool BreakFormationCoreEffectData::trigger(CoreController& 控制器, const 核心触发& 触发, 核心状态& 状态) const {

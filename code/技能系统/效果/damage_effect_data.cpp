@@ -8,7 +8,6 @@
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/runtime/普攻数值.h"
 #include "code/物品/装备组件.h"
-#include "engine/tree/tree.h"
 
 DEFINE_FIELDS(DamageEffectData, field_range("基础伤害", 0, 999999), field_range("施法者普攻伤害倍率", 0, 100),
               field_range("攻击属性倍率", 0, 999), field_range("暴击伤害倍率", 1, 10),

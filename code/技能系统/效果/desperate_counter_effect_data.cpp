@@ -9,7 +9,6 @@
 #include "code/状态系统/status_data.h"
 #include "engine/time/animation_player.h"
 #include "engine/time/timeline.h"
-#include "engine/tree/tree.h"
 
 namespace {
 // Switches on a rage that feeds on the hero's health until he casts it again. Shares are of his full health.

@@ -1,5 +1,6 @@
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/命中判断.h"
 #include "code/战斗/在场.h"
 #include "code/战斗/敌人.h"
 #include "code/技能系统/runtime/skill_caster.h"
@@ -80,7 +81,7 @@ public:
 protected:
 	// Branches leave the attacks of cores as they are.
 	static bool 可强化(const Record& 攻击数据) {
-		return 被动运行时::是否直接攻击(攻击数据) && 攻击数据.get(攻击键::来源系统) != 攻击来源::核心;
+		return 是否直接攻击(攻击数据) && 攻击数据.get(攻击键::来源系统) != 攻击来源::核心;
 	}
 	// One more blow of his, to which no passive reacts and which charges no core. Whoever was struck just now feels it
 	// all the same; its push also moves those who dodge it.

@@ -1,6 +1,6 @@
 #include "code/战斗/stats.h"
-#include "code/技能系统/runtime/skill_context.h"
 #include "code/技能系统/runtime/技能治疗.h"
+#include "code/技能系统/效果/guard_counter_window_effect_data.h"
 
 namespace {
 // Heals the caster once for everybody whom the damage before it has killed.
@@ -10,7 +10,7 @@ public:
 
 	double 每次击杀最大生命治疗比例 = 0.03;
 	double 每次击杀拦截伤害治疗比例 = 0; // above 0 this share of the damage that was blocked counts instead
-	Id 拦截伤害键 = "guard_counter_accumulated_damage";
+	Id 拦截伤害键 = ::拦截伤害键;
 
 	FIELDS(HealCasterOnKillEffectData, SkillEffectData, 每次击杀最大生命治疗比例, 每次击杀拦截伤害治疗比例, 拦截伤害键)
 };

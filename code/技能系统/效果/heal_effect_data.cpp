@@ -2,10 +2,11 @@
 #include "code/技能系统/runtime/skill_context.h"
 #include "code/技能系统/runtime/技能治疗.h"
 
+namespace {
 enum class HealTarget : std::uint8_t { 施法者, 选中目标 };
 ENUM_NAMES(HealTarget, 施法者, 选中目标)
 
-namespace {
+// Heals the caster or the cast's targets at once.
 class HealEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;

@@ -4,7 +4,6 @@
 #include "code/技能系统/runtime/技能效果运行器.h"
 #include "code/技能系统/效果/技能生成物.h"
 #include "engine/tree/packed_scene.h"
-#include "engine/tree/tree.h"
 
 namespace {
 // Something flies straight ahead and strikes all whom its shapes sweep over.

@@ -1,3 +1,4 @@
+#include "code/战斗/命中判断.h"
 #include "code/技能系统/runtime/被动运行时.h"
 #include "code/技能系统/skill_vfx_data.h"
 

@@ -1,6 +1,7 @@
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
+#include "code/战斗/命中判断.h"
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/ranger_combat_controller.h"
 #include "code/技能系统/runtime/skill_caster.h"
@@ -117,9 +118,8 @@ bool 协同射击::是否可射(战斗者* 目标) const {
 void 协同射击::战士命中(战斗者& 目标, const Record& 攻击数据, const HitResult& 结果) {
 	using namespace 攻击键;
 	if (_待发 || _内部冷却 > 0 || !有效命中(结果)) return;
-	Id 类型 = 攻击数据.get(攻击类型);
 	auto 编号 = 攻击数据.get(普通攻击编号);
-	if (攻击数据.get(技能数据) || (类型 != "近战" && 类型 != "远程") || 编号 <= 0 || 编号 == _已应普攻) return;
+	if (!是否武器攻击(攻击数据) || 编号 <= 0 || 编号 == _已应普攻) return;
 	if (攻击数据.get(阻断被动触发) || SkillFactIds::是否核心来源攻击(攻击数据) || !是否可射(&目标)) return;
 	auto 控制器 = 释放器->职业战斗控制器.get();
 	auto 快照 = 控制器 ? 控制器->创建弓技能快照() : nullptr;

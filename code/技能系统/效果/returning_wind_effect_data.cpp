@@ -3,7 +3,6 @@
 #include "code/技能系统/runtime/技能效果运行器.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/技能系统/target_rule_data.h"
-#include "engine/tree/tree.h"
 
 namespace {
 // A gust that sweeps out at once and comes back after a while. Whom it hits both times it hits harder.

@@ -1,4 +1,5 @@
 #include "code/战斗/stats.h"
+#include "code/战斗/命中判断.h"
 #include "code/技能系统/runtime/被动运行时.h"
 
 namespace {
@@ -51,10 +52,6 @@ class 生存意志 : public 被动<SurvivalWillPassiveEffectData> {
 		_反扑就绪 = false;
 		放大伤害(攻击数据, 配置().反扑攻击伤害倍率);
 		报告视觉触发("反扑攻击", 攻击视觉键(攻击数据));
-	}
-	static bool 是否武器攻击(const Record& 攻击数据) {
-		return 是否直接攻击(攻击数据) && 攻击数据.get(攻击键::攻击类型) != "技能" &&
-		       攻击数据.get(攻击键::来源系统) != 攻击来源::核心;
 	}
 
 	bool _反扑就绪 = false;

@@ -6,7 +6,6 @@
 #include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_instance.h"
 #include "code/状态系统/破甲连锁.h"
-#include "engine/tree/tree.h"
 
 namespace {
 // When its time runs out, the fighter's armour bursts: that hurts him, throws him up, and gives the status to enemies

@@ -5,8 +5,8 @@
 namespace {
 constexpr int 首格 = 背包::普通格数; // of the bar
 
-// Healing, defence, summons, potions and energy with the real items.
-class MiracleSummon : public 奇迹战场 {
+// What the real items do for the heroes: healing, defence, summons, potions and energy.
+class MiracleParty : public 奇迹战场 {
 protected:
 	void 打完一场() {
 		开战();
@@ -33,7 +33,7 @@ protected:
 
 // --- After a fight
 
-TEST_F(MiracleSummon, the_bandage_treats_all_who_are_low_or_nobody) {
+TEST_F(MiracleParty, the_bandage_treats_all_who_are_low_or_nobody) {
 	auto &战士 = 伤员("warrior_1", 0.2), &游侠 = 伤员("ranger_1", 0.3);
 	装上({"乌鸦绷带"});
 	struct {
@@ -63,7 +63,7 @@ TEST_F(MiracleSummon, the_bandage_treats_all_who_are_low_or_nobody) {
 	EXPECT_EQ(经济.coin(), 5) << "who is down is not treated";
 }
 
-TEST_F(MiracleSummon, the_candle_warms_whom_the_fight_has_hurt_most) {
+TEST_F(MiracleParty, the_candle_warms_whom_the_fight_has_hurt_most) {
 	auto &战士 = 伤员("warrior_1", 0.1), &游侠 = 伤员("ranger_1", 0.5);
 	装上({"余温烛台"});
 	打完一场();
@@ -82,7 +82,7 @@ TEST_F(MiracleSummon, the_candle_warms_whom_the_fight_has_hurt_most) {
 	EXPECT_EQ(报告["余温烛台"], (次数{.触发 = 3}));
 }
 
-TEST_F(MiracleSummon, the_statue_protects_everybody) {
+TEST_F(MiracleParty, the_statue_protects_everybody) {
 	auto& 战士 = 放上英雄("warrior_1", 0);
 	auto& 倒下的 = *放上英雄("ranger_1", 0).属性节点;
 	倒下(倒下的);
@@ -109,7 +109,7 @@ TEST_F(MiracleSummon, the_statue_protects_everybody) {
 
 // --- The worm
 
-TEST_F(MiracleSummon, the_worm_heals_less_and_less_and_then_feeds) {
+TEST_F(MiracleParty, the_worm_heals_less_and_less_and_then_feeds) {
 	auto& 战士 = 伤员("warrior_1", 0.5);
 	auto& 倒下的 = 伤员("ranger_1", 0.5);
 	倒下(倒下的);
@@ -144,11 +144,16 @@ TEST_F(MiracleSummon, the_worm_heals_less_and_less_and_then_feeds) {
 	战士.设置血量(2);
 	tree.step(12);
 	EXPECT_DOUBLE_EQ(战士.血量, 1) << "whether he dies of it is decided elsewhere";
+
+	auto 馋虫 = tree.define<MiracleItemResource>(
+	    {{"奇迹效果列表", Value::List{Value::Dict{{"类", "BloodLipidWormMiracleEffect"}, {"每事件扣除比例", 0.01}}}}});
+	奇迹.设置已装备奇迹物槽位(std::array{馋虫});
+	EXPECT_EQ(奇迹.获取当前积累提示(*馋虫)[0], "每3秒恢复：2.00%最大生命（每过1个事件-1.00%）");
 }
 
 // --- Summons
 
-TEST_F(MiracleSummon, a_slime_comes_every_three_seconds_and_all_go_with_the_fight) {
+TEST_F(MiracleParty, a_slime_comes_every_three_seconds_and_all_go_with_the_fight) {
 	auto& 英雄 = 放上英雄("warrior_1", 500);
 	英雄.移动节点->移动速度 = 0;
 	装上({"史莱姆王冠", "骷髅旗帜"});
@@ -183,7 +188,7 @@ TEST_F(MiracleSummon, a_slime_comes_every_three_seconds_and_all_go_with_the_figh
 	EXPECT_EQ(友军().size(), 2u) << "nobody of the last fight";
 }
 
-TEST_F(MiracleSummon, what_is_left_until_the_next_slime_goes_with_the_interval) {
+TEST_F(MiracleParty, what_is_left_until_the_next_slime_goes_with_the_interval) {
 	放上英雄("warrior_1", 500);
 	装上({"史莱姆王冠"});
 	开战();
@@ -202,7 +207,7 @@ TEST_F(MiracleSummon, what_is_left_until_the_next_slime_goes_with_the_interval) 
 	EXPECT_TRUE(友军().empty());
 }
 
-TEST_F(MiracleSummon, summons_and_enemies_fight_each_other) {
+TEST_F(MiracleParty, summons_and_enemies_fight_each_other) {
 	放上英雄("warrior_1", 0).移动节点->移动速度 = 0;
 	装上({"史莱姆王冠", "骷髅旗帜"});
 	int 败者 = 0;
@@ -225,7 +230,7 @@ TEST_F(MiracleSummon, summons_and_enemies_fight_each_other) {
 
 // --- Potions
 
-TEST_F(MiracleSummon, the_furnace_counts_the_seconds_of_all_fights) {
+TEST_F(MiracleParty, the_furnace_counts_the_seconds_of_all_fights) {
 	放上英雄("warrior_1", 0).移动节点->移动速度 = 0;
 	auto 药水 = [&] { return tree.root().first<WorldItemBase>(); };
 	装上({"便携炼药炉"});
@@ -252,7 +257,7 @@ TEST_F(MiracleSummon, the_furnace_counts_the_seconds_of_all_fights) {
 
 // --- Energy
 
-TEST_F(MiracleSummon, the_orb_turns_energy_that_was_spent_into_growth) {
+TEST_F(MiracleParty, the_orb_turns_energy_that_was_spent_into_growth) {
 	auto& 战士 = 放上英雄("warrior_1", 0);
 	auto &属性 = *战士.属性节点, &倒下的 = *放上英雄("ranger_1", 0).属性节点;
 	倒下(倒下的);
