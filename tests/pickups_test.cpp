@@ -6,7 +6,7 @@
 #include "code/掉落/coin_pool.h"
 #include "code/掉落/item_drop_entry.h"
 #include "code/掉落/miracle_crystal_world_item.h"
-#include "code/掉落/miracle_drop_pool_data.h"
+#include "code/掉落/掉落池.h"
 #include "code/掉落/掉落货币.h"
 #include "code/掉落/敌人掉落.h"
 #include "code/核心/global_data.h"

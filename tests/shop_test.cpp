@@ -51,7 +51,9 @@ protected:
 	static const ShopProductSlotState& 槽(const ShopController& 店, int 槽索引) {
 		return 店.获取商品槽()[std::size_t(槽索引)];
 	}
-	static 购买结果 买(ShopController& 店, int 槽索引) { return 店.尝试购买(槽索引, 槽(店, 槽索引).物品); }
+	static ShopController::购买结果 买(ShopController& 店, int 槽索引) {
+		return 店.尝试购买(槽索引, 槽(店, 槽索引).物品);
+	}
 	int 查找(const ShopController& 店, const char* 标识) {
 		auto 全部 = 货架(店);
 		return int(std::ranges::find(全部, 标识) - 全部.begin());

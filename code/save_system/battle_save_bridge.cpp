@@ -20,8 +20,6 @@
 DEFINE_FIELDS(BattleSaveBridge)
 
 namespace {
-constexpr Id 战士标识 = "warrior_1";
-
 // A section of the checkpoint. Where nobody finds its owner, each hero has one, as a child of this name.
 struct 存档段 {
 	const char* 键;
@@ -71,15 +69,16 @@ constexpr 存档段 存档段表[] = {
 using 角色存档表 = std::map<Id, const Value*>;
 本局存档结果 读出角色存档(const Value& 快照, std::span<主角色* const> 角色列表, 角色存档表& 存档表) {
 	auto 存档列表 = 快照["characters"].as_list();
-	if (!存档列表 || 存档列表->empty() || 存档列表->size() > 已知角色标识.size())
+	if (!存档列表 || 存档列表->empty() || 存档列表->size() > 角色标识::全部.size())
 		return 失败<本局存档结果>("invalid_character_list");
 	for (auto& 存档 : *存档列表) {
 		if (!存档.as_dict()) return 失败<本局存档结果>("invalid_character_entry");
 		Id 标识(存档.get("character_id", ""));
 		if (标识.empty() || !存档表.emplace(标识, &存档).second) return 角色失败("invalid_character_id", 标识);
-		if (std::ranges::find(已知角色标识, 标识) == 已知角色标识.end()) return 角色失败("unknown_character_id", 标识);
+		if (std::ranges::find(角色标识::全部, 标识) == 角色标识::全部.end())
+			return 角色失败("unknown_character_id", 标识);
 	}
-	if (!存档表.contains(战士标识)) return 角色失败("missing_required_character", 战士标识);
+	if (!存档表.contains(角色标识::战士)) return 角色失败("missing_required_character", 角色标识::战士);
 
 	std::set<Id> 场上;
 	for (auto 角色 : 角色列表) {

@@ -233,13 +233,13 @@ void SaveManager::连接本局结算() {
 }
 
 操作结果 SaveManager::校验新局出战角色(const std::vector<Id>& 出战角色标识) const {
-	if (出战角色标识.empty() || 出战角色标识.size() > 已知角色标识.size()) return 失败("invalid_deployment");
-	if (出战角色标识[0] != "warrior_1") return 失败("warrior_required");
+	if (出战角色标识.empty() || 出战角色标识.size() > 角色标识::全部.size()) return 失败("invalid_deployment");
+	if (出战角色标识[0] != 角色标识::战士) return 失败("warrior_required");
 	if (出战角色标识.size() == 1) return {};
-	if (出战角色标识[1] != "ranger_1") return 失败("invalid_deployment");
+	if (出战角色标识[1] != 角色标识::游侠) return 失败("invalid_deployment");
 	auto 解锁情况 = singleton<角色解锁情况>(*this);
 	if (!解锁情况) return 失败("missing_player_data");
-	return 解锁情况->是否角色已解锁("ranger_1") ? 操作结果() : 失败("character_locked");
+	return 解锁情况->是否角色已解锁(角色标识::游侠) ? 操作结果() : 失败("character_locked");
 }
 
 // With a replaced clock every process makes the same id, but the checkpoint of a run with a settled id is deleted.

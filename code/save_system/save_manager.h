@@ -2,6 +2,7 @@
 #include "code/save_system/存档文件.h"
 #include "code/save_system/长期档案.h"
 #include "code/save_system/长期档案内容.h"
+#include "code/战斗/角色标识.h"
 #include "engine/time/signal.h"
 #include "engine/tree/node.h"
 
@@ -103,7 +104,7 @@ public:
 
 	// --- Entering a battle
 	进入战斗结果 准备开始新本局(const EventDifficultyProfileData* 难度配置,
-	                            const std::vector<Id>& 出战角色标识 = {Id("warrior_1")});
+	                            const std::vector<Id>& 出战角色标识 = {角色标识::战士});
 	进入战斗结果 准备继续本局();
 
 	// --- For the battle scene

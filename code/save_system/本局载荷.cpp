@@ -1,5 +1,6 @@
 #include "code/save_system/本局载荷.h"
 #include "code/save_system/本局存档参与者.h"
+#include "code/战斗/角色标识.h"
 
 namespace {
 // The backpack grew from version to version.
@@ -32,15 +33,15 @@ Value::List& 背包格子(Value::Dict& 载荷) {
 操作结果 校验待恢复队伍(const Value& 载荷) {
 	auto 角色列表 = 载荷["characters"].as_list();
 	if (!角色列表) return 失败("invalid_character_list", "角色存档列表格式错误");
-	if (角色列表->empty() || 角色列表->size() > 已知角色标识.size())
+	if (角色列表->empty() || 角色列表->size() > 角色标识::全部.size())
 		return 失败("invalid_character_list", "角色存档数量无效");
 	std::set<std::string> 队伍;
 	for (auto& 角色 : *角色列表) {
 		if (!角色.as_dict()) return 失败("invalid_character_save", "角色存档格式错误");
 		auto 标识 = 角色.get("character_id", "");
 		if (标识.empty() || !队伍.insert(标识).second) return 失败("invalid_character_id", "角色标识为空或重复");
-		if (std::ranges::none_of(已知角色标识, [&](Id 已知) { return 已知.text() == 标识; }))
+		if (std::ranges::none_of(角色标识::全部, [&](Id 已知) { return 已知.text() == 标识; }))
 			return 失败("unknown_character_id", "存档包含未知角色：" + 标识);
 	}
-	return 队伍.contains("warrior_1") ? 操作结果() : 失败("warrior_required", "存档缺少战士1");
+	return 队伍.contains(角色标识::战士.str()) ? 操作结果() : 失败("warrior_required", "存档缺少战士1");
 }

@@ -5,7 +5,6 @@
 // What SaveManager itself knows of a checkpoint's content, which otherwise belongs to the parts of the run.
 
 constexpr std::int64_t 当前本局存档版本 = 4;
-inline constexpr std::array<Id, 2> 已知角色标识{"warrior_1", "ranger_1"};
 
 // Brings a checkpoint of an older version to the present one.
 操作结果 迁移本局载荷(Value& 载荷);

@@ -3,7 +3,6 @@
 #include "code/事件系统/greeting_text_group_data.h"
 #include "engine/system/random.h"
 #include "engine/system/text.h"
-#include "engine/tree/node.h"
 #include "engine/tree/packed_scene.h"
 
 DEFINE_FIELDS(EncounterEventResource, field_range("事件等级", 1, 999), field_range("开始前等待", 0, 60),

@@ -1,9 +1,9 @@
 #include "code/前台/end_screen.h"
 #include "code/audio/sound_manager.h"
 #include "code/event_planning/event_difficulty_profile_data.h"
-#include "code/save_system/本局载荷.h"
 #include "code/事件系统/事件进程.h"
 #include "code/前台/end_typewriter_label.h"
+#include "code/战斗/角色标识.h"
 #include "code/核心/本局永久货币.h"
 #include "code/核心/玩家提醒.h"
 #include "code/物品/item_dic.h"
@@ -97,7 +97,7 @@ void EndScreen::布置图景() {
 	auto& 画 = 图景->add((_成绩.状态 == 结局状态::胜利 ? 胜利图景 : 死亡图景)->make());
 	auto 目录 = singleton<ItemDic>(*this);
 	const auto 队伍 = 目录 ? 目录->获取本局出战角色() : std::vector<Id>();
-	for (Id 标识 : 已知角色标识)
+	for (Id 标识 : 角色标识::全部)
 		if (auto 角色 = 画.child<CanvasNode>(标识)) 角色->set_visible(std::ranges::find(队伍, 标识) != 队伍.end());
 }
 

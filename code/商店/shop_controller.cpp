@@ -138,7 +138,7 @@ void 退款(const Node& 商店, const 赊购收据& 收据) {
 }
 }
 
-购买结果 ShopController::尝试购买(int 槽索引, const Res<物品定义>& 物品) {
+ShopController::购买结果 ShopController::尝试购买(int 槽索引, const Res<物品定义>& 物品) {
 	if (!有此槽(槽索引)) return 失败<购买结果>("invalid_slot", "购买失败：商品槽无效");
 	auto& 槽 = _商品槽[std::size_t(槽索引)];
 	if (!槽.是否可购买()) return 失败<购买结果>("empty", "这个商品已经售空");

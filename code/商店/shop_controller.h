@@ -20,10 +20,6 @@ struct ShopProductSlotState {
 	bool operator==(const ShopProductSlotState&) const = default;
 };
 
-struct 购买结果 : 操作结果 {
-	bool 赊购 = false; // the message tells how much is owed now
-};
-
 // The travelling merchant without his screen: what he has, what it costs, and who may buy it.
 class ShopController : public 停留站点 {
 public:
@@ -41,6 +37,9 @@ public:
 	操作结果 尝试刷新商品槽();
 	操作结果 尝试锁定商品槽(int 槽索引);
 	操作结果 尝试解锁商品槽(int 槽索引);
+	struct 购买结果 : 操作结果 {
+		bool 赊购 = false; // the message tells how much is owed now
+	};
 	购买结果 尝试购买(int 槽索引, const Res<物品定义>& 物品); // that he has seen there
 
 	void ready() override;

@@ -17,10 +17,7 @@ bool ShopCategoryRuleData::接受(商品大类枚举 大类, 稀有度 品质) c
 	return 品质权重列表.empty() || 获取品质权重(品质) > 0;
 }
 
-double ShopCategoryRuleData::获取品质权重(稀有度 品质) const {
-	auto 找到 = std::ranges::find(品质权重列表, 品质, &ShopRarityWeightData::品质);
-	return 找到 == 品质权重列表.end() ? 0 : 找到->权重;
-}
+double ShopCategoryRuleData::获取品质权重(稀有度 品质) const { return 查找品质权重(品质权重列表, 品质); }
 
 bool ShopWeightModifierData::是否匹配(Id 物品标识, std::span<const Id> 标签列表, Id 拓展包标识) const {
 	switch (目标类型) {

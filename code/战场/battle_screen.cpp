@@ -2,6 +2,7 @@
 #include "code/audio/sound_manager.h"
 #include "code/save_system/save_manager.h"
 #include "code/save_system/角色解锁情况.h"
+#include "code/战斗/角色标识.h"
 #include "engine/system/log.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
@@ -9,7 +10,7 @@
 DEFINE_FIELDS(BattleScreen)
 
 namespace {
-constexpr Id 游侠标识 = "ranger_1", 游侠节点名 = "游侠1";
+constexpr Id 游侠节点名 = "游侠1";
 }
 
 void BattleScreen::ready() {
@@ -48,7 +49,7 @@ bool BattleScreen::新局游侠资格有效() const {
 	auto 解锁 = singleton<角色解锁情况>(*this);
 	if (!解锁)
 		log_warning("[BattleScreen] PlayerData不可用，已拒绝生成游侠。");
-	else if (!解锁->是否角色已解锁(游侠标识))
+	else if (!解锁->是否角色已解锁(角色标识::游侠))
 		log_warning("[BattleScreen] 游侠尚未永久解锁，已拒绝生成。");
 	else
 		return true;
@@ -57,7 +58,7 @@ bool BattleScreen::新局游侠资格有效() const {
 
 void BattleScreen::生成本局游侠() {
 	auto 出战角色 = 获取本次出战角色();
-	if (std::ranges::find(出战角色, 游侠标识) == 出战角色.end()) return;
+	if (std::ranges::find(出战角色, 角色标识::游侠) == 出战角色.end()) return;
 	// Whoever stands in a saved run may go on with it.
 	if (singleton<SaveManager>(*this)->获取本次进入模式() == 进入模式::新局 && !新局游侠资格有效()) return;
 	if (!角色父节点 || !战士角色) return log_warning("[BattleScreen] 队伍生成节点未绑定，无法生成游侠。");

@@ -1,5 +1,6 @@
 #pragma once
 #include "code/战场/精灵镜像表.h"
+#include "code/战斗/角色标识.h"
 #include "engine/time/tween.h"
 #include "engine/tree/canvas_node.h"
 
@@ -26,7 +27,7 @@ public:
 	std::vector<Ref<Control>> 主视野遮挡区域;
 	Res<Shader> 主视野遮挡着色器; // of fighters behind foreground; that belongs to the screen
 
-	Id 目标角色标识 = "ranger_1";
+	Id 目标角色标识 = 角色标识::游侠;
 	Vec2 屏幕位置{12, 178};
 	double 观察放大倍率 = 0.78;
 	Vec2 观察中心偏移{2, -18};                 // from the hero, in his own coordinates

@@ -2,7 +2,6 @@
 #include "engine/physics/area.h"
 
 class Material;
-class MovingBody;
 class Shader;
 class Sprite;
 

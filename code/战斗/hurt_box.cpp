@@ -10,6 +10,7 @@
 #include "code/技能系统/runtime/技能释放者.h"
 #include "code/核心/game.h"
 #include "code/物品/装备组件.h"
+#include "engine/time/timeline.h"
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(HurtBox, field_range("游侠击退命中宽容时间", 0, 0.5))
@@ -320,8 +321,8 @@ void HurtBox::记录宽容形状() {
 }
 
 std::span<const HurtBox::宽容形状> HurtBox::获取游侠击退宽容形状() const {
-	constexpr double 时间误差 = 1e-9;
-	bool 有效 = in_tree() && 属性节点 && 属性节点->是否存活() && tree()->game_time() < _游侠宽容截止 - 时间误差;
+	bool 有效 =
+	    in_tree() && 属性节点 && 属性节点->是否存活() && tree()->game_time() < _游侠宽容截止 - TimePassed::rounding;
 	if (!有效) return {};
 	return _游侠宽容形状;
 }

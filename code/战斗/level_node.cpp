@@ -108,15 +108,12 @@ void LevelNode::应用等级数据(bool 回满) {
 	}
 }
 
-// A new level never heals, but brings the energy that it adds.
 void LevelNode::直接应用基础属性(Stats& 属性, const CharacterLevelData& 数据, bool 回满) {
-	double 血量 = 属性.血量, 法力值 = 属性.法力值, 精力 = 属性.精力, 最大精力 = 属性.最大精力;
-	for (auto& 一项 : 数据.获取基础属性表()) set_field(属性, 一项.属性名, 一项.数值);
-	属性.最大血量 += 属性.获取最大血量加成();
-	属性.同步属性range();
-	属性.设置血量(回满 ? 属性.最大血量 : std::min(血量, 属性.最大血量));
-	属性.设置法力值(回满 ? 属性.最大法力值 : std::min(法力值, 属性.最大法力值));
-	属性.设置精力(回满 ? 属性.最大精力 : std::min(精力 + std::max(属性.最大精力 - 最大精力, 0.0), 属性.最大精力));
+	属性.换上等级属性(回满, [&] {
+		for (auto& 一项 : 数据.获取基础属性表()) set_field(属性, 一项.属性名, 一项.数值);
+		属性.最大血量 += 属性.获取最大血量加成();
+		属性.同步属性range();
+	});
 }
 
 // --- Checkpoints

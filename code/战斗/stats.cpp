@@ -4,6 +4,7 @@
 #include "code/技能系统/runtime/skill_context.h"
 #include "code/状态系统/status_data.h"
 #include "code/状态系统/效果/status_stat_modifier_effect_data.h"
+#include "engine/time/timeline.h"
 #include "engine/tree/tree.h"
 
 namespace {
@@ -12,8 +13,6 @@ constexpr double 最多血量 = 1'000'000'000; // of a dummy to test against
 
 // What is left of a source below this is nothing.
 constexpr double 护甲耗尽线 = 0.001;
-// Sixty sixtieths of a second are a second.
-constexpr double 时间误差 = 1e-9;
 }
 
 DEFINE_FIELDS(Stats, field_range("最大血量", 1, 最多血量), field_range("血量", 0, 最多血量),
@@ -255,7 +254,7 @@ void Stats::fixed(double delta) {
 	auto 倒计时 = [delta](double& 剩余) {
 		if (剩余 <= 0) return false;
 		剩余 -= delta;
-		if (剩余 > 时间误差) return false;
+		if (剩余 > TimePassed::rounding) return false;
 		剩余 = 0;
 		return true;
 	};
@@ -339,6 +338,14 @@ void Stats::同步属性range() {
 	防御变化(防御, 最大防御);
 	法力值变化(法力值, 最大法力值);
 	精力变化(精力, 最大精力);
+}
+
+void Stats::换上等级属性(bool 回满, const std::function<void()>& 写入) {
+	const double 原血量 = 血量, 原法力值 = 法力值, 原精力 = 精力, 原最大精力 = 最大精力;
+	写入();
+	设置血量(回满 ? 最大血量 : 原血量);
+	设置法力值(回满 ? 最大法力值 : 原法力值);
+	设置精力(回满 ? 最大精力 : 原精力 + std::max(最大精力 - 原最大精力, 0.0));
 }
 
 // --- The fighter's other components

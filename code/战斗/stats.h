@@ -148,6 +148,9 @@ public:
 
 	// Who writes the fields below calls this afterwards: it brings them into their ranges and tells of all of them.
 	void 同步属性range();
+	// A level has other numbers, which the call writes. They never heal, but what energy they add he has at once; or he
+	// begins with all that he can have.
+	void 换上等级属性(bool 回满, const std::function<void()>& 写入);
 
 	// --- The fighter's other components
 	const 战斗伙伴& 获取伙伴() const;

@@ -1,4 +1,5 @@
 #pragma once
+#include "code/战斗/角色标识.h"
 #include "code/武器/武器组件.h"
 #include "engine/tree/node.h"
 
@@ -16,7 +17,7 @@ public:
 
 	Ref<主角色> 前排角色, 后排角色; // both or none
 
-	Id 游侠角色标识 = "ranger_1", 战士角色标识 = "warrior_1";
+	Id 游侠角色标识 = 角色标识::游侠, 战士角色标识 = 角色标识::战士;
 	// --- Between fights
 	static constexpr double 通常队形间距 = 160;
 	double 队形间距 = 通常队形间距, 间距容差 = 12;

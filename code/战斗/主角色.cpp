@@ -17,7 +17,6 @@ DEFINE_FIELDS(主角色, field_range("失去目标最长持续时间", 0.1, 10),
               field_range("死亡淡出时间", 0, 10))
 
 namespace {
-constexpr Id 战士标识 = "warrior_1";
 constexpr Id 失去目标锁定来源 = "character_lost_target";
 constexpr double 失去目标时间上限 = 10;
 constexpr double 复活后排站位距离 = 50; // of the warrior, who will pass the ranger
@@ -343,7 +342,7 @@ void 主角色::起身() {
 }
 
 void 主角色::应用复活落位() {
-	if (存档角色标识 == 战士标识) 归队();
+	if (存档角色标识 == 角色标识::战士) 归队();
 }
 
 // The fight may have gone on far away. He lies on the ground, which is equally high everywhere.
@@ -351,7 +350,7 @@ void 主角色::归队() {
 	auto 同伴 = 在场英雄(*tree()).除了(this).第一个();
 	if (!同伴) return;
 	double 前进方向 = 移动节点 ? 移动节点->获取前进符号() : 1;
-	double 间距 = 存档角色标识 == 战士标识 ? 复活后排站位距离 : TeamCoordinator::获取队形间距(*tree());
+	double 间距 = 存档角色标识 == 角色标识::战士 ? 复活后排站位距离 : TeamCoordinator::获取队形间距(*tree());
 	set_world_position({同伴->world_position().x - 前进方向 * 间距, world_position().y});
 	reset_interpolation();
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "code/战斗/state_machine.h"
 #include "code/战斗/战斗者.h"
+#include "code/战斗/角色标识.h"
 #include "engine/time/tween.h"
 
 class Area;
@@ -52,7 +53,7 @@ public:
 	void 设置连击冷却缩减来源(Id 来源标识, double 缩减) override { 节奏.连击冷却缩减来源.设置(来源标识, 缩减); }
 	void 移除连击冷却缩减来源(Id 来源标识) override { 节奏.连击冷却缩减来源.移除(来源标识); }
 
-	Id 存档角色标识 = "warrior_1";
+	Id 存档角色标识 = 角色标识::战士;
 	Ref<Area> 攻击范围;       // of those who shoot
 	Ref<CanvasNode> 血条节点; // hidden while he is down
 	double 失去目标最长持续时间 = 10;

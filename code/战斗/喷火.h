@@ -2,7 +2,6 @@
 #include "engine/core/fields.h"
 #include "engine/core/resource.h"
 
-class HurtBox;
 class PackedScene;
 class StatusData;
 class 敌人;

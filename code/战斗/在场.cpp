@@ -31,7 +31,7 @@ bool 隔着敌人(const Node2D& 自己, const Node2D& 对方, double 同排高�
 Node2D* 领队(const Tree& 树, Id 组) {
 	return 在场英雄<Node2D>(树, 组).最近([](Node2D& 英雄) {
 		auto 角色 = dynamic_cast<主角色*>(&英雄);
-		return 角色 && 角色->存档角色标识 == "warrior_1" ? 0 : 1;
+		return 角色 && 角色->存档角色标识 == 角色标识::战士 ? 0 : 1;
 	});
 }
 

@@ -10,6 +10,7 @@ class 永久货币敌人 {
 public:
 	virtual ~永久货币敌人() = default;
 	virtual 永久货币敌人类型枚举 获取永久货币敌人类型() const = 0;
+	bool 是Boss() const { return 获取永久货币敌人类型() >= 永久货币敌人类型枚举::中期Boss; }
 	// Summoned ones are worth nothing.
 	virtual bool 可掉落永久货币() const { return true; }
 };

@@ -5,7 +5,7 @@
 class 掉落池 : public Resource {
 public:
 	double 获取默认掉落概率() const { return 默认掉落概率; }
-	double 获取品质权重(稀有度 品质) const; // of the first row for it, else 0
+	double 获取品质权重(稀有度 品质) const { return 查找品质权重(品质权重列表, 品质); }
 
 	Id 池标识;
 	std::string 显示名称;
@@ -16,4 +16,13 @@ public:
 
 protected:
 	掉落池() = default;
+};
+
+// In the known stages of a run its own chance does not count.
+class RelicDropPoolData : public 掉落池 {
+	FIELDS(RelicDropPoolData, 掉落池)
+};
+
+class MiracleDropPoolData : public 掉落池 {
+	FIELDS(MiracleDropPoolData, 掉落池)
 };

@@ -8,7 +8,6 @@
 #include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/在场.h"
-#include "code/战斗/攻击键.h"
 #include "code/战斗/敌人.h"
 #include "code/战斗/敌人难度.h"
 #include "code/战斗/跳字显示.h"
@@ -235,19 +234,15 @@ template <class 条件> Res<物品定义> 敌人掉落::从池抽取(const 掉�
 	std::vector<double> 权重;
 	for (auto& 物品 : 候选) {
 		Id 标识 = _目录->获取物品标识(*物品);
-		bool 已投放 = !_目录->是否未投放(标识) && (!_目录->是拓展包物品(标识) || _目录->拓展包物品是否已解锁(标识));
-		权重.push_back(已投放 && 可掉落(*物品, 标识) ? 池.获取品质权重(物品->稀有度等级) : 0);
+		权重.push_back(_目录->已投放(标识) && 可掉落(*物品, 标识) ? 池.获取品质权重(物品->稀有度等级) : 0);
 	}
 	auto 抽中 = _随机.pick(权重);
 	return 抽中 ? 候选[*抽中] : nullptr;
 }
 
 void 敌人掉落::掉落奇迹晶石() {
-	using enum 永久货币敌人类型枚举;
-	bool 是首领 = _死者.永久货币敌人类型 == 中期Boss || _死者.永久货币敌人类型 == 后期Boss;
 	auto 统计 = singleton<Global_stats>(_死者);
-	if (_死者.奇迹晶石物品 && 是首领 && 统计 && 统计->尝试判定Boss奇迹晶石掉落(_死者))
-		抛出物品(_死者.奇迹晶石物品, 方向::原地);
+	if (_死者.奇迹晶石物品 && 统计 && 统计->尝试判定Boss奇迹晶石掉落(_死者)) 抛出物品(_死者.奇迹晶石物品, 方向::原地);
 }
 
 // --- Into the world

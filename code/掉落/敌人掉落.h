@@ -5,7 +5,6 @@
 
 class ItemDropEntry;
 class Node;
-class Node2D;
 class PackedScene;
 class Random;
 class Tree;

@@ -1,4 +1,5 @@
 #include "code/事件系统/事件进程.h"
+#include "code/战斗/角色标识.h"
 #include "code/核心/global_stats.h"
 #include "code/物品/item_dic.h"
 #include "code/物品/relic_resource.h"
@@ -9,7 +10,6 @@
 // Which items can be found in a run, and how often.
 
 namespace {
-constexpr Id 战士标识 = "warrior_1", 游侠标识 = "ranger_1";
 constexpr Id 未投放物品[] = {"祭祀法杖", "巨人长棍", "史莱姆王冠"};
 constexpr Id 图鉴例外 = "史莱姆王冠"; // of these, the codex has this one
 constexpr Id 训练短弓 = "训练短弓";   // the ranger brings it along
@@ -82,9 +82,9 @@ std::vector<ShopPoolEntryData> ItemDic::获取当前游侠装备条目() const {
 // --- Weights
 
 bool ItemDic::可投放(Id 物品标识) const {
-	if (物品标识 == 训练短弓 || 是否未投放(物品标识)) return false;
-	if (物品标识 == 战士专属圣遗物 && !包含(获取本局出战角色(), 战士标识)) return false;
-	return !是拓展包物品(物品标识) || 拓展包物品是否已解锁(物品标识);
+	if (物品标识 == 训练短弓) return false;
+	if (物品标识 == 战士专属圣遗物 && !包含(获取本局出战角色(), 角色标识::战士)) return false;
+	return 已投放(物品标识);
 }
 
 double ItemDic::获取角色装备投放权重(Id 物品标识, Id 阶段, const std::vector<Id>& 队伍) const {
@@ -94,7 +94,7 @@ double ItemDic::获取角色装备投放权重(Id 物品标识, Id 阶段, const
 		bool 已获得 = 统计 && 统计->拓展包圣遗物本局是否已被获取(物品标识);
 		return 是拓展包物品(物品标识) && !已获得 ? 拓展包倍率 : 1;
 	}
-	if (!包含(队伍.empty() ? 获取本局出战角色() : 队伍, 游侠标识)) return 0;
+	if (!包含(队伍.empty() ? 获取本局出战角色() : 队伍, 角色标识::游侠)) return 0;
 	auto 包 = 游侠装备包(阶段);
 	auto 条目 = 包 ? 查找条目(*包, 物品标识) : nullptr;
 	return 条目 ? 条目->基础权重 : 0;
@@ -103,7 +103,7 @@ double ItemDic::获取角色装备投放权重(Id 物品标识, Id 阶段, const
 double ItemDic::获取锻造候选权重(Id 物品标识, const std::vector<Id>& 队伍) const {
 	if (!可投放(物品标识)) return 0;
 	if (!是游侠装备包物品(物品标识)) return 1;
-	if (!包含(队伍.empty() ? 获取本局出战角色() : 队伍, 游侠标识)) return 0;
+	if (!包含(队伍.empty() ? 获取本局出战角色() : 队伍, 角色标识::游侠)) return 0;
 	for (auto& 包 : 游侠四阶段装备包) // whatever the stage
 		if (auto 条目 = 查找条目(*包, 物品标识); 条目 && 条目->基础权重 > 0) return 条目->基础权重;
 	return 0;

@@ -7,3 +7,6 @@ struct ShopRarityWeightData {
 	double 权重 = 0;
 	STRUCT_FIELDS(ShopRarityWeightData, 品质, 权重)
 };
+
+// Of the first row for a rarity, else 0.
+double 查找品质权重(std::span<const ShopRarityWeightData> 列表, 稀有度 品质);

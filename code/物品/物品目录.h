@@ -12,6 +12,10 @@ public:
 	virtual bool 是否未投放(Id 物品标识) const = 0;
 	virtual bool 是拓展包物品(Id 物品标识) const = 0;
 	virtual bool 拓展包物品是否已解锁(Id 物品标识) const = 0;
+	// Made for runs, and this player has unlocked it.
+	bool 已投放(Id 物品标识) const {
+		return !是否未投放(物品标识) && (!是拓展包物品(物品标识) || 拓展包物品是否已解锁(物品标识));
+	}
 	// Something has come into the party's hands.
 	virtual void 记录本局获得(const 物品定义& 物品) {}
 	// Things to sell, which miracles and difficulties make more common.

@@ -2,7 +2,6 @@
 #include "engine/core/record.h"
 
 class Node2D;
-class Stats;
 
 // A blow that a piece of equipment strikes by itself, with damage and knockback of its own. It is resolved like one of
 // its wearer's, also against those who are invincible for a moment, but wakes no equipment that acts on hits.

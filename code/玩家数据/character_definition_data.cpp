@@ -2,7 +2,6 @@
 #include "code/物品/main_weapon_resource.h"
 #include "code/玩家数据/character_progression_data.h"
 #include "engine/draw/picture.h"
-#include "engine/tree/node.h"
 #include "engine/tree/packed_scene.h"
 
 DEFINE_FIELDS(CharacterDefinitionData)

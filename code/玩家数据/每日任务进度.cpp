@@ -63,7 +63,7 @@ void 每日任务进度::记录每日任务通关() {
 void 每日任务进度::on每日任务敌人被击败(Node& 敌人) {
 	auto 货币敌人 = dynamic_cast<永久货币敌人*>(&敌人);
 	Id Boss标识 = 敌人.stored(每日任务Boss键);
-	if (!货币敌人 || 货币敌人->获取永久货币敌人类型() < 永久货币敌人类型枚举::中期Boss || Boss标识.empty()) return;
+	if (!货币敌人 || !货币敌人->是Boss() || Boss标识.empty()) return;
 	if (是否正式每日任务事件()) 记录每日任务进度(每日任务::击败Boss, Boss标识);
 }
 

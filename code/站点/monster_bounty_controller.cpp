@@ -1,4 +1,5 @@
 #include "code/事件系统/事件进程.h"
+#include "code/事件系统/战斗悬赏.h"
 #include "code/核心/玩家提醒.h"
 #include "code/站点/chest_reward_profile_data.h"
 #include "code/站点/general_event_controller.h"
@@ -8,22 +9,23 @@
 #include "engine/tree/tree.h"
 
 namespace {
-constexpr Id 迅捷兽群 = "swift_hunt", 铁甲怪物 = "armored_hunt", 怪物巢穴 = "nest_clear", 撕掉 = "tear_bounty";
+constexpr Id 撕掉 = "tear_bounty";
 
 // A board with three ways to make the next fight harder, each for a reward. The event driver sees to both.
 class MonsterBountyController : public GeneralEventController {
+	using 悬赏 = 战斗悬赏;
 	void 已配置() override { _数据 = 配置为<MonsterBountyEventData>(); }
 	std::string 确认文本() const override { return "接受悬赏"; }
 
 	std::vector<通用事件选项> 选项列表() const override {
 		auto 百分比 = [](double 倍率) { return std::to_string(std::lround((倍率 - 1) * 100)) + "%"; };
-		return {{迅捷兽群, "追猎迅捷兽群",
+		return {{悬赏::迅捷兽群, "追猎迅捷兽群",
 		         "下一战敌人快" + 百分比(std::min(_数据->迅捷移动速度倍率, _数据->迅捷攻击节奏倍率)) + "，每只多" +
 		             std::to_string(_数据->每只额外金币) + "金币。"},
-		        {铁甲怪物, "讨伐铁甲怪物",
+		        {悬赏::铁甲怪物, "讨伐铁甲怪物",
 		         "下一战敌人生命+" + 百分比(_数据->铁甲最大生命倍率) + "，清场得" +
 		             std::to_string(_数据->清场奖励锻砂数量) + "锻砂。"},
-		        {怪物巢穴, "清除怪物巢穴",
+		        {悬赏::怪物巢穴, "清除怪物巢穴",
 		         "下一战敌人变为" + std::to_string(_数据->巢穴敌人数量倍率) + "倍，胜利得" + 宝箱名称() + "。"},
 		        {撕掉, "撕掉悬赏", "放弃额外风险，下一场战斗正常进行。"}};
 	}
@@ -51,9 +53,10 @@ class MonsterBountyController : public GeneralEventController {
 	}
 
 	std::string 结果文本(Id 选项) const {
-		if (选项 == 迅捷兽群) return "你接下了迅捷兽群的悬赏。下一场战斗的敌人会更快，但每只都会携带额外金币。";
-		if (选项 == 铁甲怪物) return "你接下了铁甲怪物的悬赏。下一场战斗的敌人会更耐打，清场后领取锻砂。";
-		if (选项 == 怪物巢穴) return "你接下了怪物巢穴的悬赏。下一场战斗敌人数量翻倍，胜利后领取" + 宝箱名称() + "。";
+		if (选项 == 悬赏::迅捷兽群) return "你接下了迅捷兽群的悬赏。下一场战斗的敌人会更快，但每只都会携带额外金币。";
+		if (选项 == 悬赏::铁甲怪物) return "你接下了铁甲怪物的悬赏。下一场战斗的敌人会更耐打，清场后领取锻砂。";
+		if (选项 == 悬赏::怪物巢穴)
+			return "你接下了怪物巢穴的悬赏。下一场战斗敌人数量翻倍，胜利后领取" + 宝箱名称() + "。";
 		return "你撕掉了悬赏令。下一场战斗将正常进行。";
 	}
 

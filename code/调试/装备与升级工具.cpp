@@ -52,7 +52,7 @@ private:
 		调试日志("已升级：当前等级 %d", 等级节点->当前等级);
 	}
 	void 游侠升级一级() {
-		auto 游侠 = 主角色::查找(*tree(), "ranger_1");
+		auto 游侠 = 主角色::查找(*tree(), 角色标识::游侠);
 		auto 等级节点 = 游侠 ? 游侠->child<LevelNode>("Level_node") : nullptr;
 		if (!等级节点) return 调试日志("游侠升级失败：场景中找不到游侠的 Level_node");
 		if (!等级节点->调试强制升级一级()) return 调试日志("游侠升级失败：已满级或没有下一级经验配置");

@@ -27,7 +27,7 @@ class HorseCutterRelicEffect : public EquipmentEffectResource {
 	}
 	static bool 是Boss(const Node& 目标) {
 		auto 敌人 = dynamic_cast<const 永久货币敌人*>(&目标);
-		return 敌人 && 敌人->获取永久货币敌人类型() >= 永久货币敌人类型枚举::中期Boss;
+		return 敌人 && 敌人->是Boss();
 	}
 
 	void 卸下时失效(EquipNode& 装备组件) override {

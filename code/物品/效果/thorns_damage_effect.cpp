@@ -1,5 +1,4 @@
 #include "code/战斗/命中判断.h"
-#include "code/战斗/攻击键.h"
 #include "code/物品/equip_node.h"
 #include "code/物品/效果/反伤.h"
 

@@ -53,7 +53,7 @@ double Taste::gain(const 物品定义& item) const {
 bool Taste::faces_boss(const Tree& tree) {
 	for (战斗者& enemy : 在场敌人(tree)) {
 		auto kind = dynamic_cast<const 永久货币敌人*>(&enemy);
-		if (kind && kind->获取永久货币敌人类型() >= 永久货币敌人类型枚举::中期Boss) return true;
+		if (kind && kind->是Boss()) return true;
 	}
 	return false;
 }
