@@ -87,6 +87,14 @@ TEST_F(MiracleHits, only_heroes_hit_harder_and_the_knife_is_sharp_once) {
 	EXPECT_DOUBLE_EQ(击中(帮手, 怪, 3).基础物理伤害, 11.5);
 }
 
+// The casting strengthens its neighbour, which strengthens the casting in turn.
+TEST_F(MiracleHits, who_strengthens_himself_is_not_seen_to_help) {
+	装上({"金铸件", "铁质件", "泌银铸件"});
+	报告.clear();
+	击中(战士, 木桩(), 1);
+	EXPECT_EQ(报告, (std::map<std::string, 次数>{{"泌银铸件", {.触发 = 1}}, {"铁质件", {.相助 = 1}}}));
+}
+
 TEST_F(MiracleHits, a_swing_is_reported_once_and_spends_one_charge) {
 	装上({"扑克牌", "破甲锤"});
 	auto &一 = 木桩(), &二 = 木桩();

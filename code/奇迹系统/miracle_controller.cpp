@@ -190,6 +190,7 @@ void MiracleController::报告(const Signal<const 奇迹触发上下文&>& 信�
 	上下文.修正目标槽位 = 上下文.槽位序号;
 	for (std::size_t i = 0; i < _栏内数; i++) {
 		auto& 修正 = *_效果列表[i];
+		if (修正._槽位 + 1 == 上下文.修正目标槽位) continue; // it may strengthen itself, by way of a neighbour
 		if (!(修正来源 >> 修正._槽位 & 1)) continue;
 		修正来源 &= std::uint8_t(~(1 << 修正._槽位)); // an item is shown once
 		上下文.奇迹标识 = 修正._名称;
