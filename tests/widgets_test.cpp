@@ -222,6 +222,12 @@ TEST(文本跳动节点, wraps_what_the_label_says_and_gives_it_back) {
 	跳动.应用设置();
 	EXPECT_NE(标签.text().find("amp=9.000"), std::string::npos);
 	EXPECT_EQ(开始时刻(), 原时刻);
+	for (auto [方向, 写作] :
+	     {std::pair{Vec2{3, 4}, " dir_x=0.600 dir_y=0.800]"}, {Vec2{}, " dir_x=0.000 dir_y=-1.000]"}}) {
+		跳动.跳动方向 = 方向;
+		跳动.应用设置();
+		EXPECT_NE(标签.text().find(写作), std::string::npos) << 标签.text();
+	}
 
 	标签.set_text("别人写的");
 	tree.step(0.1);

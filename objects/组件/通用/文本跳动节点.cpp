@@ -87,9 +87,10 @@ void 文本跳动节点::写入包装(Label& 标签) {
 	}
 	std::string 内容 = 保留原文本BBCode ? _原始文本 : as_markup(_原始文本);
 	int 字数 = std::max(int(MarkedText::read(内容, {效果, {}}).characters.size()), 1);
+	const Vec2 方向 = 跳动方向.dot(跳动方向) > 0.0001 ? 跳动方向.normalized() : Vec2{0, -1};
 	const std::string 参数 =
 	    formatted(" count=%d amp=%.3f dur=%.3f interval=%.3f pause=%.3f start=%.6f dir_x=%.3f dir_y=%.3f]", 字数,
-	              跳动幅度, 单字跳动时间, 每字间隔时间, 全部跳完停留, _开始时刻, 跳动方向.x, 跳动方向.y);
+	              跳动幅度, 单字跳动时间, 每字间隔时间, 全部跳完停留, _开始时刻, 方向.x, 方向.y);
 	_已应用文本.assign(标签头).append(参数).append(内容).append(标签尾);
 	标签.set_markup(true);
 	标签.set_text(_已应用文本);

@@ -1,9 +1,9 @@
 #include "engine/data/resources.h"
+#include "engine/data/seal.h"
 #include "engine/draw/picture.h"
 #include "engine/system/json.h"
 #include "engine/system/text.h"
 #include "tools/src/balance/tables.h"
-#include <filesystem>
 
 std::unique_ptr<Resources> game_data() {
 	auto data = std::make_unique<Resources>(DataFile::of_program());
@@ -12,8 +12,7 @@ std::unique_ptr<Resources> game_data() {
 }
 
 Runs play(const std::string& options) {
-	const auto tool = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "whole_run";
-	FILE* output = popen(("'" + tool.string() + "' " + options).c_str(), "r");
+	FILE* output = popen(("'" + beside_program("whole_run") + "' " + options).c_str(), "r");
 	Runs runs;
 	std::string line;
 	for (int c; output && (c = std::getc(output)) != EOF;)
