@@ -167,6 +167,9 @@ void 主视口窗::让出位置() {
 
 void 主视口窗::隐去底下(double delta) {
 	const bool 盖住 = std::ranges::any_of(暂停游戏的弹窗, [this](Id 弹窗) { return 是否可见(弹窗); });
-	for (auto& 节点 : 遮罩下隐去)
+	auto 淡化 = [&](const Ref<CanvasNode>& 节点) {
 		if (节点) 节点->tint.a = float(move_toward(节点->tint.a, 盖住 ? 0 : 1, delta / 隐去时间));
+	};
+	std::ranges::for_each(遮罩下隐去, 淡化);
+	淡化(伤害跳字);
 }

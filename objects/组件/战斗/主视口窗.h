@@ -39,11 +39,13 @@ public:
 	Ref<CanvasNode> 暂停遮罩;           // then, and behind the settings
 	// What would shine through the veil of a panel that pauses the game, and be read with it.
 	std::vector<Ref<CanvasNode>> 遮罩下隐去;
-	Ref<Layer> 后排视野镜; // makes room for every panel: some would cover half of it
+	Ref<CanvasNode> 伤害跳字; // the same, in the battle's world
+	Ref<Layer> 后排视野镜;    // makes room for every panel: some would cover half of it
 
 	void ready() override;
 	void frame(double delta) override;
-	FIELDS(主视口窗, Layer, 点击按钮, 继续游戏按钮, 继续按钮, 恢复按钮, 暂停提示, 暂停遮罩, 遮罩下隐去, 后排视野镜)
+	FIELDS(主视口窗, Layer, 点击按钮, 继续游戏按钮, 继续按钮, 恢复按钮, 暂停提示, 暂停遮罩, 遮罩下隐去, 伤害跳字,
+	       后排视野镜)
 
 private:
 	template <class 种类> 种类* 查找(Id 弹窗) const;
