@@ -203,12 +203,7 @@ Task<> ArrowProjectile::落地后淡出(std::optional<Vec2> 平躺落点) {
 	归还到对象池();
 }
 
-void ArrowProjectile::归还到对象池() {
-	if (auto 池 = singleton<投射物池>(*this))
-		池->归还(*this);
-	else
-		free_later();
-}
+void ArrowProjectile::归还到对象池() { 投射物池::收回(*this); }
 
 void ArrowProjectile::重置对象池状态() {
 	set_fixed_enabled(false);

@@ -125,8 +125,7 @@ void 基础远程武器节点::_fire_projectile(bool 保留已设定瞄准点) {
 	if (!_当前目标) return;
 	目标数据 目标 = *_当前目标;
 
-	auto 池 = singleton<投射物池>(*this);
-	auto 实例 = 池 ? 池->获取投射物实例(_武器->投射物场景) : _武器->投射物场景->make();
+	auto 实例 = 投射物池::取出(*this, _武器->投射物场景);
 	if (!dynamic_cast<Node2D*>(实例.get())) return;
 	auto& 节点 = static_cast<Node2D&>(_持有者->parent()->add(std::move(实例)));
 	Vec2 起点 = 获取技能箭发射位置();
