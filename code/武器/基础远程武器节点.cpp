@@ -57,7 +57,7 @@ void 基础远程武器节点::ready() {
 	if (!_持有者) return;
 	_随机.seed(tree()->random().bits());
 	auto 英雄 = dynamic_cast<const 主角色*>(_持有者.get());
-	_游侠 = 英雄 && 英雄->获取存档角色标识() == "ranger_1";
+	_游侠 = 英雄 && 英雄->获取存档角色标识() == 角色标识::游侠;
 	if (!发射点) 发射点 = dynamic_cast<Node2D*>(_武器->first("发射点"));
 	for (const Node* 位置 : std::initializer_list<const Node*>{_持有者.get(), _武器.get()})
 		if (!远程攻击范围) 远程攻击范围 = 位置->child<Area>("远程攻击范围");

@@ -314,7 +314,6 @@ void quiet_step_in_six_pieces(benchmark::State& state) {
 	setup.resources = game_data();
 	Tree tree(std::move(setup));
 	auto& 勇士 = 战斗者与组件<主角色>(tree.root(), "勇士", "主角色");
-	勇士.存档角色标识 = "warrior_1";
 	勇士.make_child<SkillCaster>("SkillCaster");
 	勇士.make_child<StatusController>("StatusController");
 	穿上(勇士, 候命装备);
