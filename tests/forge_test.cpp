@@ -276,20 +276,6 @@ TEST_F(Forge, a_choice_stays_open_until_it_is_settled) {
 	EXPECT_EQ(熔炉.尝试放弃候选().reason, Id("callback"));
 }
 
-TEST_F(Forge, a_choice_that_shows_all_there_is_takes_no_refresh) {
-	auto 可刷新 = [&](const 操作结果& 答) {
-		EXPECT_TRUE(答);
-		const bool 答案 = 熔炉.候选可刷新();
-		熔炉.清除待选结算();
-		return 答案;
-	};
-	EXPECT_FALSE(可刷新(熔炉.尝试合成(投入("", "", 54)))); // both golden helmets
-	EXPECT_TRUE(可刷新(熔炉.尝试合成(投入("", "", 15))));  // three of four blue ones
-	EXPECT_FALSE(可刷新(熔炉.尝试锻造(投入("木剑", "", 4))));
-	EXPECT_TRUE(可刷新(熔炉.尝试锻造(投入("木剑", "", 9)))) << "there are blue ones, too";
-	EXPECT_FALSE(可刷新(熔炉.尝试锻造(投入("浴火法剑", "远古宝石", 20))));
-}
-
 TEST_F(Forge, giving_up_never_costs_more_than_lies_there) {
 	auto 白送 = make_resource<MagicForgeSeriesRecipeData>();
 	白送.edit().特殊材料物品标识 = "断裂剑尖";

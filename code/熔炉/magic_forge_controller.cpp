@@ -30,10 +30,6 @@ constexpr 特殊配方 特殊配方表[] = {
     {紫荆碎片, 稀有度::金色, 10},
 };
 
-bool 已列出(std::span<const 待选结算::候选> 候选列表, const EquipmentResource& 装备) {
-	return std::ranges::any_of(候选列表, [&](auto& 候选) { return 候选.物品 == &装备; });
-}
-
 const char* 材料要求(Id 材料) {
 	if (材料 == 远古宝石) return "远古宝石仅支持用金色装备锻造红色上位装备";
 	if (材料 == 紫荆碎片) return "紫荆碎片仅支持用紫色或金色装备锻造";
@@ -282,23 +278,10 @@ int MagicForgeController::获取候选费用(const Res<物品定义>& 候选) co
 
 bool MagicForgeController::候选可刷新() const {
 	if (!_待选) return false;
-	auto& 投入 = _待选->投入;
-	auto 还有 = [&](稀有度 品质) {
-		auto 未列出 = [&](const EquipmentResource& 装备) {
-			return (投入.装备 ? 熔炉产出::同类(*投入.装备, 装备) : 熔炉产出::属于(投入.分类, 装备)) &&
-			       !已列出(_待选->候选列表, 装备);
-		};
-		return !熔炉产出(*this, 主角色组名).按品质(品质, 未列出).物品.empty();
-	};
 	switch (_待选->操作) {
-	case 熔炉操作::锻造: {
-		const int 最高 = int(_阶段配置->获取最高锻造品质(投入.装备->稀有度等级));
-		for (int 品质 = int(投入.装备->稀有度等级) + 1; 品质 <= 最高 && 锻造费用表[品质] <= 投入.锻砂; 品质++)
-			if (还有(稀有度(品质))) return true;
-		return false;
-	}
-	case 熔炉操作::合成: return 还有(获取合成配方(投入.锻砂)->品质);
-	case 熔炉操作::特殊锻造: return 获取标识(*投入.材料) == 远古宝石 && 还有(稀有度::红色);
+	case 熔炉操作::锻造:
+	case 熔炉操作::合成: return true;
+	case 熔炉操作::特殊锻造: return 获取标识(*_待选->投入.材料) == 远古宝石;
 	default: return false;
 	}
 }
@@ -359,7 +342,8 @@ MagicForgeController::候选表 MagicForgeController::抽取锻造候选(const �
 	auto 加入 = [&](int 品质) {
 		if (锻造费用表[品质] > 投入.锻砂) return false;
 		auto 合适 = [&](const EquipmentResource& 装备) {
-			return 熔炉产出::同类(*投入.装备, 装备) && !已列出(候选列表, 装备);
+			return 熔炉产出::同类(*投入.装备, 装备) &&
+			       std::ranges::none_of(候选列表, [&](auto& 候选) { return 候选.物品 == &装备; });
 		};
 		auto 抽中 = 产出.按品质(稀有度(品质), 合适).抽取(1, _随机);
 		if (!抽中.empty()) 候选列表.push_back({抽中.front(), 锻造费用表[品质]});

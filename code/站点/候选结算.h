@@ -15,6 +15,6 @@ public:
 	virtual 操作结果 尝试确认候选(const Res<物品定义>& 候选) = 0;
 	virtual 操作结果 尝试放弃候选() = 0;
 	virtual 操作结果 尝试刷新候选() = 0; // 获取待选候选 then answers others
-	virtual bool 候选可刷新() const = 0; // never when all there is can be seen already
+	virtual bool 候选可刷新() const = 0;
 	virtual bool 候选用简述() const = 0; // their cards tell only what is different about them
 };
