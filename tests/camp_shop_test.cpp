@@ -193,5 +193,5 @@ TEST_F(CampShop, shows_what_is_at_hand) {
 		EXPECT_EQ(内容()->title, 应有);
 	}
 	EXPECT_EQ(数量(血瓶), "x2");
-	EXPECT_EQ(血瓶.find<Label>("文")->text(), "换成2个长条血瓶。");
+	EXPECT_EQ(血瓶.find<Label>("文")->text(), "出发时带2个长条血瓶。");
 }

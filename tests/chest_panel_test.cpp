@@ -173,6 +173,7 @@ TEST_F(Chest_panel, all_is_taken_at_once_as_long_as_there_is_room) {
 	EXPECT_EQ(看到(), "金币 ×2 铁剑 木剑 铁斧 ") << "nothing can be chosen meanwhile";
 	tree.step(1);
 	EXPECT_EQ(看到(), "木剑 铁斧 ");
+	EXPECT_TRUE(界面.继续提示->visible());
 	EXPECT_EQ(取消息(), 文本{"背包已满，剩余物品需点击卡牌领取"});
 	EXPECT_EQ(tree.heard("SFX_UI_CHEST_CARD_RESOLVE"), 2);
 

@@ -43,8 +43,6 @@ constexpr 行 游侠核心[] = {
 // What happened, by words of the table. For each of them more is better.
 using 见闻 = std::map<std::string, double>;
 
-struct 测试进程 : Node, 安静进程 {};
-
 // The warrior, or the ranger beside him, with a weapon that deals 10 and with two skills that deal 5. Three enemies
 // stand before them, and behind those a sturdy one. He alone is struck: by a normal attack every 45 steps, and by one
 // skill after the other every 90. He strikes back.
@@ -55,7 +53,7 @@ public:
 		tree.root().make_child<VfxSpawner>("VfxSpawner");
 		tree.root().make_child<投射物池>("投射物池");
 		tree.add_scene("SoundManager");
-		_进程 = tree.root().add(std::make_unique<测试进程>());
+		_进程 = tree.root().add(std::make_unique<交战进程>());
 		tree.root().add(英雄.detach()); // so that he gets to know the run
 		_我 = _是游侠 ? &放上游侠() : &英雄;
 		准备(*_我);
@@ -159,7 +157,7 @@ private:
 	LogCapture _日志;
 	bool _是游侠;
 	double _敌人伤害;
-	Ref<测试进程> _进程;
+	Ref<交战进程> _进程;
 	主角色* _我;
 	std::vector<Ref<敌人>> _敌人; // the last one is the sturdy one
 	见闻 _见闻;

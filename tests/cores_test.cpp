@@ -62,8 +62,6 @@ TEST(Cores, all_can_be_held_and_saved) {
 // --- The controller
 
 namespace {
-struct 测试进程 : Node, 安静进程 {};
-
 // Runs for as long as it is told to, and writes down what it hears.
 struct 记事 {
 	double 时长 = 0.5;
@@ -170,7 +168,7 @@ protected:
 		核心.尝试触发核心();
 	}
 
-	测试进程& 进程 = static_cast<测试进程&>(tree.root().add(std::make_unique<测试进程>()));
+	交战进程& 进程 = tree.root().make_child<交战进程>("进程");
 	EncounterEventResource 战斗;
 	Res<SkillTagData> 标签 = make_resource<SkillTagData>();
 	Res<测试核心效果> 效果 = make_resource<测试核心效果>();

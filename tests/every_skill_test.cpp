@@ -12,10 +12,6 @@
 // Each skill of the game in a small fight: what its card names happens more than without it. What has evolved is
 // compared with what it comes from, at its highest level.
 namespace {
-struct 测试战斗 : Node, 安静进程 {
-	bool 是否处于敌人已参战的事件() const override { return true; }
-};
-
 // What happened, by words of the cards. For each of them more is better.
 using 见闻 = std::map<std::string, double>;
 
@@ -26,7 +22,7 @@ public:
 	explicit 小战(bool 是游侠) {
 		tree.add_scene("SkillDic");
 		tree.root().make_child<投射物池>("投射物池");
-		tree.root().add(std::make_unique<测试战斗>());
+		tree.root().add(std::make_unique<交战进程>());
 		_英雄.push_back(&放上英雄("warrior_1", 0));
 		auto 剑 = std::make_unique<::武器>();
 		剑->基础伤害 = 10;

@@ -121,6 +121,7 @@ TEST_F(ForgePanel, makes_a_better_piece_of_what_a_hero_wears) {
 	点控件(*锻造页.一键放入按钮);
 	EXPECT_EQ(格内(锻造页), "木剑 - 魔法锻砂22");
 	EXPECT_EQ(锻造页.说明标签->text(), "最少需要4份锻砂，当前22份");
+	EXPECT_TRUE(锻造页.操作按钮->look());
 
 	点控件(*锻造页.操作按钮);
 	点控件(*锻造页.返回按钮);
@@ -173,6 +174,7 @@ TEST_F(ForgePanel, relics_are_merged_upgraded_and_reforged) {
 	auto& 锻造页 = 去(锻造);
 	放入(一件);
 	EXPECT_EQ(锻造页.操作按钮->text(), "升级圣遗物");
+	EXPECT_FALSE(锻造页.操作按钮->look()) << "not golden as long as sand is missing";
 	放入(包->格子(3).物品);
 	EXPECT_EQ(格内(锻造页), "锈蚀荆棘 - -") << "another relic has no business there";
 	tree.tap({180, 400});
@@ -180,6 +182,7 @@ TEST_F(ForgePanel, relics_are_merged_upgraded_and_reforged) {
 	放入(另一件);
 	EXPECT_EQ(锻造页.说明标签->text(), "合并两件相同圣遗物：获得2级圣遗物，无需锻砂");
 	EXPECT_EQ(锻造页.操作按钮->text(), "合并圣遗物");
+	EXPECT_TRUE(锻造页.操作按钮->look());
 	点控件(*锻造页.操作按钮);
 	等候选();
 	获得();
@@ -203,8 +206,10 @@ TEST_F(ForgePanel, relics_are_merged_upgraded_and_reforged) {
 
 TEST_F(ForgePanel, what_is_made_of_sand_is_put_on_by_who_lacks_it) {
 	auto& 合成页 = 去(合成);
+	EXPECT_FALSE(合成页.操作按钮->look());
 	点控件(*合成页.一键放入按钮);
 	EXPECT_EQ(格内(合成页), "- 魔法锻砂32");
+	EXPECT_TRUE(合成页.操作按钮->look());
 	EXPECT_EQ(合成页.说明标签->text(), "预计紫色，执行消耗32份，当前32份");
 	点控件(*合成页.操作按钮);
 	等候选();

@@ -6,7 +6,6 @@
 #include "code/核心/game.h"
 #include "code/物品/iron_skin_potion_runner.h"
 #include "code/状态系统/状态管理器.h"
-#include "engine/physics/layers.h"
 #include "tests/kit.h"
 #include "tests/partners.h"
 #include "外部资源/伤害跳字.h"

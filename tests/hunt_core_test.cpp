@@ -4,8 +4,6 @@
 #include "tests/skills.h"
 
 namespace {
-struct 测试进程 : Node, 安静进程 {};
-
 // The hunt of the warrior, who stands at x = 0 and deals 10. A leap is over within 0.5 s.
 class 猎杀战场 : public 效果战场 {
 protected:
@@ -32,7 +30,7 @@ protected:
 		return (之前 ? 之前 : 谁.属性节点->最大血量) - 谁.属性节点->血量;
 	}
 
-	测试进程& 进程 = static_cast<测试进程&>(tree.root().add(std::make_unique<测试进程>()));
+	交战进程& 进程 = tree.root().make_child<交战进程>("进程");
 	CoreController& 核心 = *英雄.child<CoreController>("CoreController");
 
 private:

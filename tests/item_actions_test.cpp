@@ -75,6 +75,24 @@ TEST_F(ItemActions, offer_what_makes_sense_for_the_item_and_the_living_heroes) {
 	EXPECT_EQ(动作(栏), "");
 }
 
+TEST_F(ItemActions, are_golden_for_the_hero_whom_the_item_suits) {
+	auto 金色 = [&](const char* 名称) {
+		打开(tree.resources().load<物品定义>(Id(std::string("objects/装备/item/") + 名称 + "_equip_item")));
+		auto 按钮 = 栏.first([&](Node& 一个) {
+			auto 这个 = dynamic_cast<Button*>(&一个);
+			return 这个 && 这个->visible_in_tree() && 这个->look() == 栏.首选外观;
+		});
+		return 按钮 ? dynamic_cast<Button&>(*按钮).text() : "";
+	};
+	放上英雄("warrior_1", 0);
+	EXPECT_EQ(金色("主武器/铁剑"), "装备于战士");
+	EXPECT_EQ(金色("远程武器/训练短弓"), "");
+	放上英雄("ranger_1", 60);
+	EXPECT_EQ(金色("远程武器/训练短弓"), "装备于游侠");
+	EXPECT_EQ(金色("副武器/精制箭袋"), "装备于游侠");
+	EXPECT_EQ(金色("头盔/铁头盔"), "装备于战士");
+}
+
 TEST_F(ItemActions, stand_beside_the_row_of_the_item_and_on_the_screen) {
 	const Rect 背包处 = 面板.screen_rect();
 	tree.pause();

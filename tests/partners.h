@@ -81,7 +81,8 @@ public:
 
 // A fight that has begun.
 struct 交战进程 : Node, 安静进程 {
-	bool 是否处于敌人已参战的事件() const override { return true; }
+	bool 交战 = true;
+	bool 是否处于敌人已参战的事件() const override { return 交战; }
 };
 
 // Knows its items by their titles.

@@ -1,3 +1,4 @@
+#include "code/战斗/战斗层.h"
 #include "engine/core/fields.h"
 #include "engine/physics/moving_body.h"
 #include "engine/physics/physics.h"

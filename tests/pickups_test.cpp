@@ -1,5 +1,6 @@
 #include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/战斗层.h"
 #include "code/战斗/攻击键.h"
 #include "code/战斗/敌人.h"
 #include "code/掉落/base_item_physics_node.h"

@@ -6,15 +6,13 @@
 #include "tests/skills.h"
 
 namespace {
-struct 测试进程 : Node, 安静进程 {};
-
 // The ranger at x = 0 with her bow, which deals 10, in a fight in which only her core shoots.
 class 核心箭场 : public 效果战场 {
 protected:
 	核心箭场() {
 		tree.root().make_child<投射物池>("投射物池");
 		英雄.set_position({-500, 英雄.position().y});
-		进程 = tree.root().add(std::make_unique<测试进程>());
+		进程 = tree.root().add(std::make_unique<交战进程>());
 		游侠 = tree.add_scene<主角色>("objects/角色/ranger_1");
 		游侠->set_position({0, -0.05});
 		游侠->set_scale({3, 3});
@@ -41,7 +39,7 @@ protected:
 	static bool 晕了(敌人& 谁) { return 谁.child<StatusController>("StatusController")->拥有状态("stunned"); }
 	using 命中列表 = std::vector<std::pair<战斗者*, double>>;
 
-	Ref<测试进程> 进程;
+	Ref<交战进程> 进程;
 	Ref<主角色> 游侠;
 	Ref<CoreController> 核心;
 	命中列表 命中;

@@ -134,7 +134,9 @@ TEST_F(ShopPanel, keeps_what_is_locked_when_the_goods_change) {
 	点控件(*面板->获得按钮);
 	EXPECT_EQ(包->格子(0).物品, 留下的.物品);
 	EXPECT_EQ(锁头数(), 1) << "that lock is used up";
+	EXPECT_FALSE(面板->刷新按钮->look());
 	获取<GlobalData>().set_coin(0);
+	EXPECT_EQ(面板->刷新按钮->look(), 面板->付不起外观);
 	点控件(*面板->刷新按钮);
 	EXPECT_EQ(取提醒(), 名单{"金币不足"});
 }

@@ -7,11 +7,6 @@
 #include "tests/skills.h"
 
 namespace {
-struct 测试进程 : Node, 安静进程 {
-	bool 是否处于敌人已参战的事件() const override { return 交战; }
-	bool 交战 = true;
-};
-
 // The ranger stands at x = 0 with her bow and shoots only when a test wants it.
 class 猎场 : public 战场 {
 protected:
@@ -86,7 +81,7 @@ protected:
 		return 全部;
 	}
 
-	测试进程& 进程 = static_cast<测试进程&>(tree.root().add(std::make_unique<测试进程>()));
+	交战进程& 进程 = tree.root().make_child<交战进程>("进程");
 	主角色& 游侠 = tree.add_scene<主角色>("objects/角色/ranger_1");
 	SkillCaster& 释放器 = *游侠.child<SkillCaster>("SkillCaster");
 	RangerCombatController& 猎手 = *RangerCombatController::查找(游侠);

@@ -170,6 +170,13 @@ TEST(SoundDevice, copies_that_begin_together_are_heard_as_one) {
 	device.tell_time(std::int64_t(0.05 * second));
 	EXPECT_NEAR(device.heard(device.start(coin, {.volume = -20})), 0.1, 1e-9);
 	EXPECT_NEAR(device.heard(device.start(coin, {})), 1, 1e-9); // near by, while that one is far away
+
+	auto third = device.start(hit, {}), fourth = device.start(hit, {}), fifth = device.start(hit, {});
+	device.tell_time(std::int64_t(0.5 * second));
+	device.stop(third);
+	EXPECT_NEAR(device.heard(fourth), std::sqrt(2), 1e-9);
+	device.stop(fourth);
+	EXPECT_NEAR(device.heard(fifth), 1, 1e-9);
 }
 
 class SoundPlayer_ : public testing::Test {

@@ -3,17 +3,13 @@
 #include "tests/partners.h"
 
 namespace {
-struct 进程节点 : Node, 安静进程 {
-	bool 交战 = false;
-	bool 是否处于敌人已参战的事件() const override { return 交战; }
-};
-
 class Team : public 战场 {
 protected:
-	进程节点& 进程 = tree.root().make_child<进程节点>("Event_system");
+	交战进程& 进程 = tree.root().make_child<交战进程>("Event_system");
 	TeamCoordinator& 队伍 = tree.root().make_child<TeamCoordinator>("队伍");
 	主角色& 战士 = 放上英雄("warrior_1", 1000);
 
+	Team() { 进程.交战 = false; }
 	// The warrior stands still, without being held by an event.
 	void 站住(主角色& 角色) { 角色.移动节点->设置控制锁定来源("test", true); }
 	static double 距离(主角色& 前, 主角色& 后) { return 前.position().x - 后.position().x; }

@@ -171,7 +171,7 @@ TEST(TextLayout, a_text_shown_again_makes_nothing_new) {
 	Stage small, large(3);
 	TextStyle style{.size = 32, .outline = 2};
 	int made = GlyphPages::shared().glyphs_made();
-	Vec2 size = text_size("暴击 4646", style);
+	Vec2 size = lay_out("暴击 4646", style)->size();
 	EXPECT_EQ(GlyphPages::shared().glyphs_made(), made) << "measuring needs no glyphs";
 	small.node.layout = large.node.layout = lay_out("暴击 4646", style);
 	EXPECT_EQ(small.draw().size(), 12) << "an outline and a letter for each";
@@ -184,7 +184,7 @@ TEST(TextLayout, a_text_shown_again_makes_nothing_new) {
 	EXPECT_EQ(lay_out("暴击 4646", style), small.node.layout);
 	style.color = Color::hex(0xff0000);
 	EXPECT_NE(lay_out("暴击 4646", style), small.node.layout);
-	EXPECT_EQ(text_size("暴击 4646", style), size);
+	EXPECT_EQ(lay_out("暴击 4646", style)->size(), size);
 }
 
 TEST(TextLayout, a_text_that_is_changed_is_like_a_new_one) {

@@ -154,7 +154,6 @@ TEST_F(Tree_, a_branch_built_outside_is_searched_counted_and_called_like_any_oth
 	made->defer([&] { log += "deferred"; });
 	auto& c = made->make_child<Node>("b").make_child<Node2D>("c");
 	c.join_group("敌人");
-	EXPECT_EQ(c.ancestor("a"), made.get());
 	EXPECT_EQ(c.ancestor<Node2D>(), made.get());
 	EXPECT_EQ(made->first<Node2D>(), &c);
 	EXPECT_EQ(made->first("c", Node::Order::BreadthFirst), &c);

@@ -535,8 +535,4 @@ TEST(Keys, stand_for_actions) {
 	EXPECT_EQ(keys.axis("左", "右"), 0);
 	screen.key("Left", Step::KeyUp);
 	EXPECT_EQ(keys.axis("左", "右"), 1);
-	InputEvent event;
-	event.kind = Step::KeyDown;
-	event.key = "Escape";
-	EXPECT_TRUE(keys.means(event, "返回"));
 }

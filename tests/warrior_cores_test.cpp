@@ -5,8 +5,6 @@
 #include "tests/skills.h"
 
 namespace {
-struct 测试进程 : Node, 安静进程 {};
-
 // A warrior in a fight, who stands at x = 0 and deals 10.
 class 战士核心战场 : public 效果战场 {
 protected:
@@ -52,7 +50,7 @@ protected:
 	static bool 晕着(敌人& 谁) { return 谁.child<StatusController>("StatusController")->拥有状态("stunned"); }
 
 	EncounterEventResource 战斗;
-	测试进程& 进程 = static_cast<测试进程&>(tree.root().add(std::make_unique<测试进程>()));
+	交战进程& 进程 = tree.root().make_child<交战进程>("进程");
 	CoreController& 核心 = *英雄.child<CoreController>("CoreController");
 	Res<SkillData> 甲 = tree.define<SkillData>({{"标识", "a"}}), 乙 = tree.define<SkillData>({{"标识", "b"}}),
 	               丙 = tree.define<SkillData>({{"标识", "c"}});

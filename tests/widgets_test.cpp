@@ -35,20 +35,6 @@ TEST(动效, a_pressed_button_tips_over_and_springs_back_in_a_pause_too) {
 	EXPECT_EQ(按钮.rotation(), 0);
 }
 
-TEST(动效, content_sinks_with_the_button_that_is_held) {
-	TestTree tree;
-	auto& 按钮 = tree.root().make_child<Button>("按钮");
-	按钮.set_place({{0, 0}, {100, 50}});
-	auto& 内容 = 按钮.make_child<Control>("内容");
-	动效::随按下偏移(按钮, 内容, 10);
-	tree.press({50, 25});
-	tree.step(0.1);
-	EXPECT_EQ(内容.shift(), Vec2(0, 10));
-	tree.release();
-	tree.step(0.1);
-	EXPECT_EQ(内容.shift(), Vec2());
-}
-
 TEST(动效, a_panel_comes_and_goes_with_its_clips_and_without_any) {
 	TestTree tree;
 	tree.pause();

@@ -1,4 +1,5 @@
 #include "code/战场/草地基类.h"
+#include "code/战斗/战斗层.h"
 #include "engine/draw/material.h"
 #include "engine/draw/sprite.h"
 #include "engine/physics/moving_body.h"

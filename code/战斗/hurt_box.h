@@ -1,5 +1,6 @@
 #pragma once
 #include "code/战斗/hit_result.h"
+#include "code/战斗/战斗层.h"
 #include "code/战斗/跳字显示.h"
 #include "engine/physics/area.h"
 

@@ -50,6 +50,7 @@ public:
 	bool 是否等待休息站复活() const { return _等待休息站复活; }
 	bool 是否存活() const { return 血量 > 0 && !_等待休息站复活; }
 	bool 血量是否已满() const;
+	double 血量比例() const { return 血量 / std::max(最大血量, 1.0); }
 	void 缩放血量上限(double 倍率);
 	// What effects add to the maximum. Whoever writes 最大血量 anew adds it.
 	void 设置最大血量加成来源(Id 来源标识, double 加成);

@@ -11,8 +11,6 @@ DEFINE_FIELDS(TargetRuleData, field_range("范围", 0, 2000), field_range("垂�
               field_range("即将攻击时间窗", 0, 3))
 
 namespace {
-double 生命比例(const Stats& 属性) { return 属性.血量 / std::max(属性.最大血量, 1.0); }
-
 bool 即将攻击(战斗者& 对象, double 时间窗) {
 	if (auto 敌方 = dynamic_cast<敌人*>(&对象)) return 敌方->是否即将攻击(时间窗);
 	return 对象.节奏.获取攻击冷却剩余时间() <= 时间窗;
@@ -72,7 +70,7 @@ bool TargetRuleData::符合(战斗者& 对象) const {
 	if (要求目标即将攻击 && !即将攻击(对象, 即将攻击时间窗)) return false;
 	auto 属性 = 对象.属性节点.get();
 	if (!属性 || (优先目标忽略生命筛选 && _is_priority_target(对象))) return true;
-	double 比例 = 生命比例(*属性);
+	double 比例 = 属性->血量比例();
 	return 比例 >= 最低生命比例 && 比例 <= 最高生命比例;
 }
 
@@ -85,5 +83,5 @@ bool TargetRuleData::_is_priority_target(const 战斗者& target) const {
 	auto 优先 = [&](auto 对象) { return _is_priority_target(*对象); };
 	if (std::ranges::any_of(可选, 优先)) std::erase_if(可选, std::not_fn(优先));
 	std::erase_if(可选, [](auto 对象) { return !对象->属性节点; });
-	return 最小者(可选, [](auto 对象) { return 生命比例(*对象->属性节点); });
+	return 最小者(可选, [](auto 对象) { return 对象->属性节点->血量比例(); });
 }

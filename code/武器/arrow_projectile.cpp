@@ -33,7 +33,7 @@ void ArrowProjectile::初始化投射物(const 投射物配置& 配置) {
 	_飞行 = {};
 	接受目标(配置);
 	auto 英雄 = dynamic_cast<主角色*>(_发射者.get());
-	_飞行.游侠箭 = 英雄 && 英雄->获取存档角色标识() == "ranger_1";
+	_飞行.游侠箭 = 英雄 && 英雄->获取存档角色标识() == 角色标识::游侠;
 	_飞行.锁定目标位置 = 配置.锁定目标位置;
 
 	Vec2 起点 = 配置.起点.value_or(world_position()), 给定目标 = 配置.目标位置.value_or(起点);
@@ -203,12 +203,7 @@ Task<> ArrowProjectile::落地后淡出(std::optional<Vec2> 平躺落点) {
 	归还到对象池();
 }
 
-void ArrowProjectile::归还到对象池() {
-	if (auto 池 = singleton<投射物池>(*this))
-		池->归还(*this);
-	else
-		free_later();
-}
+void ArrowProjectile::归还到对象池() { 投射物池::收回(*this); }
 
 void ArrowProjectile::重置对象池状态() {
 	set_fixed_enabled(false);

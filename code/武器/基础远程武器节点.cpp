@@ -57,7 +57,7 @@ void 基础远程武器节点::ready() {
 	if (!_持有者) return;
 	_随机.seed(tree()->random().bits());
 	auto 英雄 = dynamic_cast<const 主角色*>(_持有者.get());
-	_游侠 = 英雄 && 英雄->获取存档角色标识() == "ranger_1";
+	_游侠 = 英雄 && 英雄->获取存档角色标识() == 角色标识::游侠;
 	if (!发射点) 发射点 = dynamic_cast<Node2D*>(_武器->first("发射点"));
 	for (const Node* 位置 : std::initializer_list<const Node*>{_持有者.get(), _武器.get()})
 		if (!远程攻击范围) 远程攻击范围 = 位置->child<Area>("远程攻击范围");
@@ -125,8 +125,7 @@ void 基础远程武器节点::_fire_projectile(bool 保留已设定瞄准点) {
 	if (!_当前目标) return;
 	目标数据 目标 = *_当前目标;
 
-	auto 池 = singleton<投射物池>(*this);
-	auto 实例 = 池 ? 池->获取投射物实例(_武器->投射物场景) : _武器->投射物场景->make();
+	auto 实例 = 投射物池::取出(*this, _武器->投射物场景);
 	if (!dynamic_cast<Node2D*>(实例.get())) return;
 	auto& 节点 = static_cast<Node2D&>(_持有者->parent()->add(std::move(实例)));
 	Vec2 起点 = 获取技能箭发射位置();

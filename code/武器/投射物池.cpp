@@ -1,5 +1,6 @@
 #include "code/武器/投射物池.h"
 #include "engine/tree/packed_scene.h"
+#include "engine/tree/tree.h"
 
 DEFINE_FIELDS(投射物池::统计)
 DEFINE_FIELDS(投射物池)
@@ -22,6 +23,16 @@ void 投射物池::归还(Node& 投射物) {
 	auto& 空闲 = _空闲[投射物.scene_path()];
 	if (int(空闲.size()) >= 对象池上限) return 投射物.free_later();
 	if (auto 取下 = 投射物.detach()) 空闲.push_back(std::move(取下));
+}
+
+std::unique_ptr<Node> 投射物池::取出(const Node& 发射者, const Res<PackedScene>& 场景) {
+	auto 池 = singleton<投射物池>(发射者);
+	return 池 ? 池->获取投射物实例(场景) : 场景->make();
+}
+
+void 投射物池::收回(Node& 投射物) {
+	auto 池 = singleton<投射物池>(投射物);
+	池 ? 池->归还(投射物) : 投射物.free_later();
 }
 
 投射物池::统计 投射物池::获取对象池统计() const {

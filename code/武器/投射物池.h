@@ -26,6 +26,9 @@ public:
 	std::unique_ptr<Node> 获取投射物实例(const Res<PackedScene>& 场景);
 	// What cannot be used again is freed. May be called from the projectile's own code, and more than once.
 	void 归还(Node& 投射物);
+	// The same with the pool of their tree. Where there is none, each is made anew and freed.
+	static std::unique_ptr<Node> 取出(const Node& 发射者, const Res<PackedScene>& 场景);
+	static void 收回(Node& 投射物);
 	统计 获取对象池统计() const;
 
 	FIELDS(投射物池, Node)

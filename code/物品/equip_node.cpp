@@ -92,6 +92,17 @@ void EquipNode::设置第三圣遗物槽位启用(bool 是否启用) {
 	return 失败("offhand_category_not_allowed", 副武器类别不符提示);
 }
 
+bool EquipNode::适合(const EquipmentResource& 装备) const {
+	auto 槽 = 槽位号(装备.获取装备槽位名());
+	return 槽 && 检查(*槽, 装备);
+}
+
+操作结果 EquipNode::检查(std::size_t 槽, const 物品定义& 物品) const {
+	auto 结果 = 检查类别(槽, 物品);
+	auto 圣遗物 = dynamic_cast<const RelicResource*>(&物品);
+	return 结果 && 圣遗物 ? 检查圣遗物(槽, *圣遗物) : 结果;
+}
+
 操作结果 EquipNode::检查类别(std::size_t 槽, const 物品定义& 物品) const {
 	if (!物品.class_info().is(槽位规则表[槽].类())) return 失败("invalid_equipment_type");
 	if (槽 == 主武器槽) return 主武器是否允许(static_cast<const MainWeaponResource&>(物品));
@@ -120,8 +131,7 @@ bool EquipNode::已佩戴(std::size_t 除外槽, const RelicResource& 圣遗物)
 	auto 槽 = 槽位号(槽位名);
 	if (!槽) return 失败("invalid_slot");
 	if (新装备) {
-		auto 结果 = 检查类别(*槽, *新装备);
-		if (auto 圣遗物 = 新装备.as<RelicResource>(); 结果 && 圣遗物) 结果 = 检查圣遗物(*槽, *圣遗物);
+		auto 结果 = 检查(*槽, *新装备);
 		if (!结果.message.empty()) 提醒玩家(*this, 结果.message);
 		if (!结果) return 结果;
 		发现(*新装备);

@@ -33,6 +33,7 @@ public:
 	// What this hero can use at all; a refusal has a message that nobody has seen yet.
 	操作结果 主武器是否允许(const MainWeaponResource& 武器) const;
 	操作结果 副武器是否允许(const OffhandWeaponResource& 副手) const;
+	bool 适合(const EquipmentResource& 装备) const; // he could put it on now
 	std::vector<Res<物品定义>> 获取已装备资源列表() const override;
 	// What hangs on him for a piece; of relics only the first one is seen.
 	Node* 获取槽位实例节点(Id 槽位名) const override;
@@ -114,6 +115,7 @@ private:
 	// --- Slots
 	static std::optional<std::size_t> 槽位号(Id 槽位名);
 	bool 计入(std::size_t 槽) const;
+	操作结果 检查(std::size_t 槽, const 物品定义& 物品) const;
 	操作结果 检查类别(std::size_t 槽, const 物品定义& 物品) const;
 	操作结果 检查圣遗物(std::size_t 槽, const RelicResource& 圣遗物) const;
 	bool 已佩戴(std::size_t 除外槽, const RelicResource& 圣遗物) const;

@@ -1,8 +1,8 @@
 #pragma once
+#include "code/战斗/战斗层.h"
 #include "code/物品/equipment_effect_resource.h"
 #include "code/物品/命中计数.h"
 #include "engine/physics/geometry.h"
-#include "engine/physics/layers.h"
 
 class HurtBox;
 class Node2D;

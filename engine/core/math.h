@@ -32,7 +32,6 @@ struct Vec2 {
 		double s = std::sin(angle), c = std::cos(angle);
 		return {x * c - y * s, x * s + y * c};
 	}
-	bool finite() const { return std::isfinite(x) && std::isfinite(y); }
 };
 constexpr Vec2 operator*(double k, Vec2 v) { return v * k; }
 

@@ -77,7 +77,6 @@ public:
 	int size() const { return _size; }
 	bool empty() const { return _size == 0; }
 	void clear() { _size = 0; }
-	Id key_at(int index) const { return _slots[index].key; }
 
 private:
 	// Whole numbers lie as 64 bits and reals as doubles, so that they can be read without knowing the key's type.

@@ -35,8 +35,6 @@ Rect bounds_of(std::span<const Vec2> points, const Transform& transform) {
 
 bool Canvas::glows() const { return _material && _material->glows; }
 
-Rect Canvas::visible_area() const { return _transform.inverse().bounds(_clip); }
-
 Vec2 Canvas::on_pixel(Vec2 place) const {
 	Vec2 p = _transform * place * _window_scale;
 	return _transform.inverse() * (Vec2{std::round(p.x), std::round(p.y)} / _window_scale);
@@ -250,12 +248,6 @@ void Canvas::border(const Rect& to, double width, Color color, const Corners& co
 	triangles(_points, _triangles, {&color, 1});
 }
 
-void Canvas::circle(Vec2 center, double radius, Color color) {
-	_points.clear();
-	add_arc(center, radius, 0, 2 * std::numbers::pi);
-	fan(_points, color);
-}
-
 // Cuts off one corner after the other that has nothing else inside. Crossing outlines are filled somehow.
 static void cut_into_triangles(std::span<const Vec2> points, std::vector<std::uint32_t>& left,
                                std::vector<std::uint32_t>& triangles) {
@@ -352,28 +344,24 @@ void Canvas::line(std::span<const Vec2> points, double width, Color color, bool 
 
 // --- Within draw()
 
-Canvas::Inner::Inner(Canvas& canvas, const Transform& transform, const Color& tint, const Rect& clip,
-                     const Material* material, bool smooth)
+Canvas::Inner::Inner(Canvas& canvas, const Transform& transform, const Color& tint, const Rect& clip, bool smooth)
     : _canvas(canvas), _transform(std::exchange(canvas._transform, transform)),
       _tint(std::exchange(canvas._tint, tint)), _clip(std::exchange(canvas._clip, clip)),
-      _material(std::exchange(canvas._material, material)), _smooth(std::exchange(canvas._smooth, smooth)) {}
+      _smooth(std::exchange(canvas._smooth, smooth)) {}
 
 Canvas::Inner::~Inner() {
 	_canvas._transform = _transform;
 	_canvas._tint = _tint;
 	_canvas._clip = _clip;
-	_canvas._material = _material;
 	_canvas._smooth = _smooth;
 }
 
 Canvas::Inner Canvas::moved(const Transform& by, Color tint) {
-	return {*this, _transform * by, _tint * tint, _clip, _material, _smooth};
+	return {*this, _transform * by, _tint * tint, _clip, _smooth};
 }
 
 Canvas::Inner Canvas::clipped(const Rect& to) {
-	return {*this, _transform, _tint, _clip.intersection(_transform.bounds(to)), _material, _smooth};
+	return {*this, _transform, _tint, _clip.intersection(_transform.bounds(to)), _smooth};
 }
 
-Canvas::Inner Canvas::with(const Material* material) { return {*this, _transform, _tint, _clip, material, _smooth}; }
-
-Canvas::Inner Canvas::smoothed(bool on) { return {*this, _transform, _tint, _clip, _material, on}; }
+Canvas::Inner Canvas::smoothed(bool on) { return {*this, _transform, _tint, _clip, on}; }

@@ -52,7 +52,6 @@ public:
 	void rectangle(const Rect& to, Color color, const Corners& corners);
 	// Its outline, inside the rectangle.
 	void border(const Rect& to, double width, Color color, const Corners& corners = {});
-	void circle(Vec2 center, double radius, Color color);
 	// Any simple polygon, hollow corners too.
 	void polygon(std::span<const Vec2> points, Color color);
 	// The same with a colour at each corner.
@@ -83,18 +82,15 @@ public:
 
 	private:
 		friend class Canvas;
-		Inner(Canvas& canvas, const Transform& transform, const Color& tint, const Rect& clip, const Material* material,
-		      bool smooth);
+		Inner(Canvas& canvas, const Transform& transform, const Color& tint, const Rect& clip, bool smooth);
 		Canvas& _canvas;
 		Transform _transform;
 		Color _tint;
 		Rect _clip;
-		const Material* _material;
 		bool _smooth;
 	};
 	[[nodiscard]] Inner moved(const Transform& by, Color tint = {});
 	[[nodiscard]] Inner clipped(const Rect& to);
-	[[nodiscard]] Inner with(const Material* material);
 	// Colours of pictures are mixed between their pixels; without it, pixels stay squares.
 	[[nodiscard]] Inner smoothed(bool on = true);
 
@@ -104,8 +100,6 @@ public:
 	double time() const { return _time; }
 	const Transform& transform() const { return _transform; } // from here to the view's design pixels
 	Color tint() const { return _tint; }
-	// What can be seen of this node's coordinates.
-	Rect visible_area() const;
 
 private:
 	friend class TreeWalk;

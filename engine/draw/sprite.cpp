@@ -112,10 +112,8 @@ void AnimatedSprite::play(Id name, double at_speed) {
 }
 
 void AnimatedSprite::set_frame(int number, double its_progress) {
-	bool other = number != frame_index;
 	frame_index = number;
 	progress = its_progress;
-	if (other) frame_changed();
 }
 
 void AnimatedSprite::frame(double delta) {

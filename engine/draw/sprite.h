@@ -66,7 +66,6 @@ public:
 class AnimatedSprite : public SpriteBase {
 public:
 	Signal<> finished; // a clip that does not loop has come to its end
-	Signal<> frame_changed;
 
 	Res<FrameSet> frames;
 	Id animation;
@@ -77,7 +76,6 @@ public:
 
 	// From the start (from the end when it runs backwards), unless it is the one that is already playing.
 	void play(Id name = {}, double at_speed = 1);
-	void stop() { playing = false; }
 	void set_frame(int number, double its_progress = 0);
 
 	Vec2 shown_size() const override;

@@ -20,7 +20,7 @@ void MovingBody::slide() {
 	bool stays_down = _on_floor && velocity.y >= 0, stood = _on_floor;
 	double down = stays_down ? floor_reach + std::abs(motion.x) * steepest_floor : 0;
 	_contacts.clear();
-	_on_floor = _on_wall = _on_ceiling = false;
+	_on_floor = _on_wall = false;
 
 	Barriers& barriers = *_physics->_barriers;
 	barriers.begin(*this, {}, motion.length() * steepest_floor + down); // slopes and walls may turn it
@@ -54,7 +54,7 @@ void MovingBody::slide_along(Vec2 normal, bool grounded, Vec2& motion) {
 		_on_wall = true;
 		velocity.x = motion.x = 0;
 	} else {
-		(is_ceiling(normal) ? _on_ceiling : _on_wall) = true;
+		_on_wall = _on_wall || !is_ceiling(normal);
 		velocity = velocity - normal * std::min(0.0, velocity.dot(normal));
 		motion = motion - normal * std::min(0.0, motion.dot(normal));
 	}

@@ -23,7 +23,6 @@ public:
 	std::span<const Contact> contacts() const { return _contacts; }
 	bool on_floor() const { return _on_floor; }
 	bool on_wall() const { return _on_wall; }
-	bool on_ceiling() const { return _on_ceiling; }
 
 	// How steep a normal must be to belong to a floor (upward) or a ceiling (downward); the rest are walls.
 	static constexpr double floor_normal = 0.7;
@@ -36,5 +35,5 @@ private:
 	void move_by(Vec2 way);
 
 	std::vector<Contact> _contacts;
-	bool _on_floor = false, _on_wall = false, _on_ceiling = false;
+	bool _on_floor = false, _on_wall = false;
 };

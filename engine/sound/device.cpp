@@ -14,7 +14,7 @@ SoundDevice::VoiceId SoundDevice::start(const Res<Sound>& sound, const SoundStat
 	Sound::Times times = sound->times();
 	if (from_second >= times.length) return 0;
 	_voices.push_back({++_last, sound, state, times, std::max(0.0, from_second)});
-	join_copy(_voices.back());
+	if (from_second <= 0) join_copy(_voices.back());
 	begin(_voices.back());
 	return _last;
 }
@@ -23,15 +23,15 @@ void SoundDevice::join_copy(Voice& voice) {
 	constexpr double together = 0.04;   // seconds; what comes later is heard by itself
 	constexpr double much_louder = 1.5; // it is nearer, perhaps, and not to be heard from far away
 	constexpr double loudest = 2;       // times as loud as one alone
-	auto joins = [](const Voice& one) { return !one.state.looping && !one.state.paused && one.share > 0; };
-	if (!joins(voice) || voice.position > 0) return;
+	auto joins = [](const Voice& one) { return !one.state.looping && !one.state.paused && !one.first; };
+	if (!joins(voice)) return;
 	for (Voice& first : _voices) {
 		if (first.sound != voice.sound || &first == &voice || !joins(first)) continue;
-		if (first.position >= together * first.state.pitch) continue;
+		if (std::abs(first.position - voice.position) >= together * first.state.pitch) continue;
 		const double alone = gain(first.state), own = gain(voice.state);
 		if (alone <= 0 || own > much_louder * alone * first.share) continue;
 		first.share = std::min(std::hypot(first.share, own / alone), loudest);
-		voice.share = 0;
+		voice.first = first.id;
 		return changed(first);
 	}
 }
@@ -53,6 +53,12 @@ void SoundDevice::stop(VoiceId id) {
 	if (!voice) return;
 	cut(*voice);
 	_voices.erase(_voices.begin() + (voice - _voices.data()));
+	for (Voice& copy : _voices) { // they sound on
+		if (copy.first != id) continue;
+		copy.first = 0;
+		join_copy(copy);
+		changed(copy);
+	}
 }
 
 double SoundDevice::position(VoiceId id) const {
@@ -112,7 +118,7 @@ void SoundDevice::bus_changed() {
 
 double SoundDevice::heard(VoiceId id) const {
 	auto voice = find(id);
-	return voice ? gain(voice->state) * voice->share : 0;
+	return voice && !voice->first ? gain(voice->state) * voice->share : 0;
 }
 
 double SoundDevice::gain(const SoundState& state) const {

@@ -68,7 +68,8 @@ protected:
 		SoundState state;
 		Sound::Times times;
 		double position;
-		double share = 1; // how loud it is heard for itself and its copies; 0: another one is
+		double share = 1;  // how loud it is heard for itself and its copies
+		VoiceId first = 0; // the one that is heard for this copy
 	};
 	virtual void begin(const Voice& voice) {}
 	virtual void changed(const Voice& voice) {}

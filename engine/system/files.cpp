@@ -108,12 +108,6 @@ bool Files::exists(std::string_view path) const {
 	return !full.empty() && fs::exists(full, ignored);
 }
 
-bool Files::is_folder(std::string_view path) const {
-	std::error_code ignored;
-	auto full = absolute(path);
-	return !full.empty() && fs::is_directory(full, ignored);
-}
-
 Files::Content Files::read(std::string_view path) const {
 	if (auto error = check(Operation::Read, path); error != FileError::None) return {error, {}};
 	Descriptor file(absolute(path), O_RDONLY);

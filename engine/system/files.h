@@ -27,7 +27,6 @@ public:
 	bool claim();
 
 	bool exists(std::string_view path) const;
-	bool is_folder(std::string_view path) const;
 	Content read(std::string_view path) const;
 	// Replaces the whole file; missing folders are made.
 	FileError write(std::string_view path, std::string_view bytes, Flush flush = Flush::Now);

@@ -11,7 +11,6 @@ public:
 	void seed(std::uint64_t seed);
 
 	std::uint64_t bits();
-	std::uint32_t bits32() { return std::uint32_t(bits() >> 32); }
 	// From 0 up to, but never, 1.
 	double real();
 	// From 0 to 1, both possible.

@@ -96,12 +96,6 @@ std::string first_text(std::initializer_list<std::string_view> texts) {
 	return {};
 }
 
-std::uint32_t text_hash(std::string_view text) {
-	std::uint32_t h = 0x811c9dc5u;
-	for (char c : text) h = (h ^ static_cast<unsigned char>(c)) * 0x01000193u;
-	return h;
-}
-
 std::string sha256(std::string_view bytes) {
 	unsigned char hash[crypto_hash_sha256_BYTES];
 	crypto_hash_sha256(hash, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());

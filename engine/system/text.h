@@ -19,8 +19,6 @@ std::string_view trimmed(std::string_view text);
 // The first that is not blank, trimmed; empty when all are.
 std::string first_text(std::initializer_list<std::string_view> texts);
 
-// These two never change: what was chosen or saved by them stays the same in later versions of the game.
-std::uint32_t text_hash(std::string_view text);
 // As 64 lower-case hexadecimal digits.
 std::string sha256(std::string_view bytes);
 

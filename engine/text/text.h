@@ -108,5 +108,3 @@ private:
 // The same text in the same style and room is laid out once, also for measuring. Keep the answer to draw it every
 // frame.
 std::shared_ptr<const TextLayout> lay_out(std::string_view text, const TextStyle& style, const TextRoom& room = {});
-// Without a width, the size of the text as it stands; with one, of its lines when wrapped.
-Vec2 text_size(std::string_view text, const TextStyle& style, double width = 0);

@@ -59,7 +59,3 @@ private:
 std::shared_ptr<const TextLayout> lay_out(std::string_view text, const TextStyle& style, const TextRoom& room) {
 	return TextCache::shared().find(text, style, room);
 }
-
-Vec2 text_size(std::string_view text, const TextStyle& style, double width) {
-	return lay_out(text, style, {width})->size();
-}

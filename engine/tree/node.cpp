@@ -371,12 +371,6 @@ Node* Node::child_by_hash(std::uint64_t name) const {
 	return nullptr;
 }
 
-Node* Node::ancestor(Id name) const {
-	for (Node* node = _parent; node; node = node->_parent)
-		if (node->_name == name) return node;
-	return nullptr;
-}
-
 Node* Node::first(const std::function<bool(Node&)>& wanted, Order order, bool with_self) const {
 	auto self = const_cast<Node*>(this);
 	if (with_self && wanted(*self)) return self;

@@ -43,7 +43,6 @@ public:
 	std::string path() const;
 	// The scene file that this node was made from, or the empty id.
 	Id scene_path() const { return _scene_path; }
-	void set_scene_path(Id path) { _scene_path = path; }
 
 	// --- Changing the tree
 	// Enter and ready have run before this returns. Index −1 is the last place.
@@ -80,7 +79,6 @@ public:
 			if (auto found = dynamic_cast<T*>(node)) return found;
 		return nullptr;
 	}
-	Node* ancestor(Id name) const;
 	enum class Order : std::uint8_t { DepthFirst, BreadthFirst };
 	// The first one below it. Branches that are about to be freed are passed over, as they are by their names.
 	Node* first(const std::function<bool(Node&)>& wanted, Order order = Order::DepthFirst,

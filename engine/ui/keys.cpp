@@ -16,11 +16,6 @@ bool Keys::held(Id action) {
 	                           [this](Id key) { return std::ranges::find(_held, key) != _held.end(); });
 }
 
-bool Keys::means(const InputEvent& event, Id action) {
-	auto keys = keys_of(action);
-	return !event.pointer() && std::ranges::find(keys, event.key) != keys.end();
-}
-
 void Keys::note(const InputEvent& event) {
 	if (event.kind == InputEvent::Kind::KeyUp)
 		std::erase(_held, event.key);

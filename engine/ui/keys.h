@@ -18,8 +18,6 @@ public:
 	bool held(Id action);
 	// −1, 0 or 1, as the one, none or both, or the other is held.
 	double axis(Id less, Id more) { return double(held(more)) - double(held(less)); }
-	// Is this event the key of an action?
-	bool means(const InputEvent& event, Id action);
 
 	void note(const InputEvent& event);
 	// The window has lost the keyboard: nobody will tell of releases.

@@ -2,6 +2,7 @@
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/在场.h"
+#include "code/战斗/战斗层.h"
 #include "code/战斗/敌人招式.h"
 #include "code/武器/基础远程武器节点.h"
 #include "code/状态系统/status_data.h"

@@ -1,5 +1,6 @@
 #pragma once
 #include "code/战斗/喷火.h"
+#include "code/战斗/战斗层.h"
 #include "code/武器/攻击目标.h"
 #include "engine/time/tween.h"
 #include "objects/character/状态敌人.h"

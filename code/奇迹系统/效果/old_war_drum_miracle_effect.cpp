@@ -8,7 +8,7 @@ public:
 
 private:
 	double 全队伤害倍率 = 1.2, 开场生命消耗比例 = 0.15;
-	Id 开场消耗角色标识 = "warrior_1";
+	Id 开场消耗角色标识 = 角色标识::战士;
 	double 增伤反馈冷却秒数 = 0;
 	static constexpr 编排参数 增伤参数 = 倍率参数("全队伤害倍率", 数值极性::正面, 0, 10);
 	static constexpr 编排参数 消耗参数{

@@ -17,8 +17,7 @@ class WarmCandleMiracleEffect : public MiracleEffectResource {
 	}
 
 	void 敌人遭遇结束(MiracleController& 控制器) override {
-		auto 英雄 =
-		    在场英雄(*控制器.tree()).最近([](const 主角色& 谁) { return 谁.属性节点->血量 / 谁.属性节点->最大血量; });
+		auto 英雄 = 在场英雄(*控制器.tree()).最近([](const 主角色& 谁) { return 谁.属性节点->血量比例(); });
 		if (!英雄) return;
 		auto& 属性 = *英雄->属性节点;
 		const double 恢复 =

@@ -116,6 +116,6 @@ double DamageEffectData::生命比例倍率(const SkillContext& context, const S
 		auto 位置 = std::min(std::size_t(context.effect_data.followup_index), 追加次数阈值阶梯.size() - 1);
 		阈值 = std::clamp(追加次数阈值阶梯[位置], 0.0, 1.0);
 	}
-	double 比例 = 属性.血量 / std::max(属性.最大血量, 1.0);
+	double 比例 = 属性.血量比例();
 	return 比例 < 阈值 || (目标生命比例包含等于 && 比例 == 阈值) ? 目标生命比例伤害倍率 : 1;
 }

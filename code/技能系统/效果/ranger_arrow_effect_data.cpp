@@ -64,9 +64,8 @@ void RangerArrowEffectData::发射单箭(RangerCombatController& 控制器, cons
 	auto 角色 = 控制器.主人();
 	auto 弓 = 控制器.获取弓控制器();
 	auto& 快照 = context.effect_data.ranger_snapshot;
-	auto 池 = singleton<投射物池>(控制器);
 	if (!角色 || !弓 || !快照 || !命中伤害 || !箭场景) return;
-	auto 实例 = 池 ? 池->获取投射物实例(箭场景) : 箭场景->make();
+	auto 实例 = 投射物池::取出(控制器, 箭场景);
 	if (!dynamic_cast<RangerSkillArrow*>(实例.get())) return;
 	auto& 箭 = static_cast<RangerSkillArrow&>(角色->parent()->add(std::move(实例)));
 	控制器.登记临时节点(箭);

@@ -60,7 +60,7 @@ class RangerCoverTargetRule : public TargetRuleData {
 	名单 find_targets(战斗者& caster) const override {
 		auto 候选 = _collect_enemies(caster, false, caster.world_position(), 1);
 		if (候选.empty()) return {};
-		auto 战士 = 主角色::查找(*caster.tree(), "warrior_1");
+		auto 战士 = 主角色::查找(*caster.tree(), 角色标识::战士);
 		由近到远(候选, (仍存活(战士) ? *战士 : caster).world_position());
 		Vec2 中心 = 候选.front()->world_position();
 		由近到远(候选, 中心);

@@ -1,6 +1,7 @@
 #include "code/audio/sound_manager.h"
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/在场.h"
+#include "code/战斗/战斗层.h"
 #include "code/战斗/攻击键.h"
 #include "code/技能系统/skill_data.h"
 #include "code/技能系统/skill_vfx_data.h"

@@ -27,7 +27,7 @@ class 生存意志 : public 被动<SurvivalWillPassiveEffectData> {
 		属性()->血量变化.connect(*this, &生存意志::更新加成);
 	}
 	void 更新加成() override {
-		double 损失 = std::clamp(1 - 属性()->血量 / std::max(属性()->最大血量, 1.0), 0.0, 1.0);
+		double 损失 = std::clamp(1 - 属性()->血量比例(), 0.0, 1.0);
 		constexpr double 误差 = 1e-9; // four fifths of his health are two whole steps
 		int 阶段 = std::min(int(损失 * 10 + 误差), 配置().最大阶段数);
 		属性()->设置闪避值加成来源(来源, 本级(配置().基础闪避率加成表, 10) + 阶段 * 配置().每阶段闪避加成);

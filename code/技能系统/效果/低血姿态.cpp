@@ -3,9 +3,7 @@
 #include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_data.h"
 
-bool 低血姿态::是否低血() const {
-	return 属性()->是否存活() && 属性()->血量 / std::max(属性()->最大血量, 1.0) < 血量阈值();
-}
+bool 低血姿态::是否低血() const { return 属性()->是否存活() && 属性()->血量比例() < 血量阈值(); }
 
 void 低血姿态::更新加成() {
 	_激活中 = 是否低血();

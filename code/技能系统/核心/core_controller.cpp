@@ -48,16 +48,21 @@ void CoreController::认识伙伴() {
 
 bool CoreController::选择核心(const Res<CoreData>& 核心) {
 	if (!核心 || 当前核心 || !核心->是否可获得等级(1)) return false;
+	换上核心(核心, 核心->默认等级);
+	进入(核心周期状态::充能中);
+	宣告核心();
+	return true;
+}
+
+// Nothing is left of the one before.
+void CoreController::换上核心(const Res<CoreData>& 核心, int 等级) {
 	立即清空周期();
 	当前核心 = 核心;
-	当前核心等级 = 核心->默认等级;
+	当前核心等级 = 等级;
 	当前核心分支ID = {};
 	当前能量 = 当前面板显示能量 = 0;
 	是否准备完成 = _能量满后无目标 = false;
 	忘记命中();
-	进入(核心周期状态::充能中);
-	宣告核心();
-	return true;
 }
 
 void CoreController::宣告核心() {
@@ -100,13 +105,7 @@ double CoreController::参数(Id 键, double 缺省) const {
 }
 
 void CoreController::重置核心() {
-	立即清空周期();
-	当前核心 = nullptr;
-	当前核心等级 = 1;
-	当前核心分支ID = {};
-	当前能量 = 当前面板显示能量 = 0;
-	是否准备完成 = _能量满后无目标 = false;
-	忘记命中();
+	换上核心(nullptr, 1);
 	_施法结算.clear();
 	_被动冷却.clear();
 	进入(核心周期状态::未选择);

@@ -115,6 +115,7 @@ private:
 	static constexpr double 缺省能量上限 = 100; // without a core
 
 	void 认识伙伴();
+	void 换上核心(const Res<CoreData>& 核心, int 等级);
 	void 宣告核心();
 	void 遭遇开始(const EncounterEventResource& 事件);
 	void 遭遇结束(const EncounterEventResource& 事件);

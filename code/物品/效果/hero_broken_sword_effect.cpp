@@ -44,12 +44,12 @@ public:
 	void ready() override { set_fixed_enabled(false); }
 
 	void fixed(double delta) override {
-		if (!_飞行.主人.alive()) return 收回();
+		if (!_飞行.主人.alive()) return 投射物池::收回(*this);
 		_已飞时间 = std::min(_已飞时间 + delta, _飞行.时间);
 		const Vec2 之前 = world_position();
 		set_world_position(_飞行.起点 + _飞行.路程 * (_已飞时间 / _飞行.时间));
 		扫过(*this, 之前, [this](HurtBox& 受击框) { 命中(受击框); });
-		if (_已飞时间 > _飞行.时间 - TimePassed::rounding) 收回();
+		if (_已飞时间 > _飞行.时间 - TimePassed::rounding) 投射物池::收回(*this);
 	}
 	FIELDS(勇者剑气, Node2D)
 
@@ -59,12 +59,6 @@ private:
 		if (!敌人->in_group(分组::敌人) || std::ranges::count(_已命中, 敌人->object_id())) return;
 		_已命中.push_back(敌人->object_id());
 		击中(*敌人, _飞行.攻击);
-	}
-	void 收回() {
-		if (auto 池 = singleton<投射物池>(*this))
-			池->归还(*this);
-		else
-			free_later();
 	}
 
 	飞行 _飞行;
@@ -104,8 +98,7 @@ private:
 		const double 伤害 = 挥击.get(攻击键::基础伤害) * 剑气伤害倍率;
 		Node* 世界 = 特效世界(英雄);
 		if (!剑气场景 || 伤害 <= 0 || !世界) return false;
-		auto 池 = singleton<投射物池>(英雄);
-		auto 新的 = 池 ? 池->获取投射物实例(剑气场景) : 剑气场景->make();
+		auto 新的 = 投射物池::取出(英雄, 剑气场景);
 		if (!dynamic_cast<勇者剑气*>(新的.get())) return false;
 		auto& 剑气 = static_cast<勇者剑气&>(世界->add(std::move(新的)));
 

@@ -1,4 +1,5 @@
 #include "code/商店/shop_stage_profile_data.h"
+#include "code/战斗/角色标识.h"
 #include "code/核心/数值文本.h"
 #include "code/物品/item_dic.h"
 #include "engine/tree/tree.h"
@@ -53,8 +54,8 @@ void ranger_stage10_preview::显示阶段(int 索引) {
 }
 
 std::string ranger_stage10_preview::说明(const ItemDic& 目录, const ShopPoolEntryData& 条目) const {
-	std::vector<Id> 队伍{"warrior_1"};
-	if (有游侠()) 队伍.push_back("ranger_1");
+	std::vector<Id> 队伍{角色标识::战士};
+	if (有游侠()) 队伍.push_back(角色标识::游侠);
 	const double 权重 = 目录.获取角色装备投放权重(条目.物品标识, 各阶段[_阶段索引].标识, 队伍);
 	if (权重 <= 0) return 有游侠() ? "本阶段不投放" : "本局没有出战游侠";
 	auto 物品 = 条目.物品资源 ? 条目.物品资源 : 目录.获取物品(条目.物品标识);

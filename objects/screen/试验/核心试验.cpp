@@ -32,7 +32,7 @@ void 核心试验::ready() {
 }
 
 void 核心试验::轮到下一个(主角色& 英雄) {
-	const bool 是战士 = 英雄.获取存档角色标识() == "warrior_1";
+	const bool 是战士 = 英雄.获取存档角色标识() == 角色标识::战士;
 	std::vector<std::pair<const 一轮*, Id>> 全部;
 	for (auto& 这轮 : 是战士 ? 战士核心 : 游侠核心) {
 		全部.emplace_back(&这轮, Id());

@@ -35,7 +35,7 @@ void 装备特效试验::fixed(double delta) {
 void 装备特效试验::换装() {
 	std::string 全部;
 	for (主角色& 英雄 : 全队(*tree())) {
-		const bool 是战士 = 英雄.获取存档角色标识() == "warrior_1";
+		const bool 是战士 = 英雄.获取存档角色标识() == 角色标识::战士;
 		auto& 各轮 = 是战士 ? 战士装备 : 游侠装备;
 		if (各轮.empty()) continue;
 		auto& 这轮 = 各轮[_轮次 % 各轮.size()];

@@ -38,6 +38,10 @@ private:
 	std::optional<int> 系列费用(const 熔炉投入& 放入) const {
 		return 放入.材料 ? 熔炉()->获取系列合成费用(*放入.材料) : std::nullopt;
 	}
+	bool 可动手() const override {
+		const auto 费用 = 熔炉() ? 系列费用(投入()) : std::nullopt;
+		return 费用 ? *费用 <= 锻砂数量() : bool(MagicForgeController::获取合成配方(锻砂数量()));
+	}
 	int 所属格(const Res<物品定义>& 物品) const override {
 		return 熔炉()->获取系列合成费用(*物品) ? int(材料格) : 没有;
 	}

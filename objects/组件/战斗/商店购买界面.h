@@ -6,6 +6,7 @@
 
 class AnimationPlayer;
 class Button;
+class ButtonLook;
 class ShopController;
 class 卡牌容器2;
 class 商店售出面板;
@@ -25,6 +26,7 @@ public:
 	Ref<Button> 获得按钮;                         // buys what is chosen
 	Ref<CanvasNode> 选购提示;                     // in its place until something is
 	Ref<Button> 刷新按钮, 售出按钮, 出发按钮;
+	Res<ButtonLook> 付不起外观; // of the first, while it costs too much
 	Ref<CanvasNode> 锁头栏;
 	std::vector<Ref<商店锁头节点>> 锁头节点列表; // as many are shown as there are locks left
 	// --- The other one
@@ -36,7 +38,7 @@ public:
 	void ready() override;
 	void exit() override { 结束停留(); }
 	FIELDS(商店购买界面, Control, 商店购买面板, 商店卡牌列表, 槽位4空槽文字, 槽位5空槽文字, 获得按钮, 选购提示,
-	       刷新按钮, 售出按钮, 出发按钮, 锁头栏, 锁头节点列表, 商店售出面板, 售出返回按钮, 商店购买界面动画)
+	       刷新按钮, 售出按钮, 出发按钮, 付不起外观, 锁头栏, 锁头节点列表, 商店售出面板, 售出返回按钮, 商店购买界面动画)
 
 private:
 	// --- Goods

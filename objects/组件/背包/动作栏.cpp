@@ -24,17 +24,17 @@ void 动作栏::ready() {
 
 // --- Its buttons
 
-void 动作栏::添加动作(Id 按钮名, std::function<bool()> 可用, std::function<void()> 执行) {
+void 动作栏::添加动作(Id 按钮名, std::function<bool()> 可用, std::function<void()> 执行, std::function<bool()> 合适) {
 	auto 按钮 = dynamic_cast<Button*>(first(按钮名));
 	if (!按钮) return;
 	按钮->pressed.connect(*this, [this, 执行 = std::move(执行)] {
 		if (当前格子()) 执行();
 	});
-	_动作.push_back({按钮, std::move(可用)});
+	_动作.push_back({按钮, std::move(可用), std::move(合适)});
 }
 
 void 动作栏::添加角色动作(std::initializer_list<Id> 按钮名, const std::string& 文字, std::function<bool(主角色&)> 可用,
-                          std::function<void(主角色&)> 执行) {
+                          std::function<void(主角色&)> 执行, std::function<bool(主角色&)> 合适) {
 	for (std::size_t 位 = 0; Id 名 : 按钮名) {
 		auto 对他可用 = [=, this] {
 			auto 谁 = 位 < _英雄.size() ? _英雄[位].alive() : nullptr;
@@ -42,9 +42,10 @@ void 动作栏::添加角色动作(std::initializer_list<Id> 按钮名, const st
 			dynamic_cast<Button&>(*first(名)).set_text(文字 + 名称(*谁));
 			return true;
 		};
-		添加动作(名, 对他可用, [=, this] {
+		auto 对他执行 = [=, this] {
 			if (auto 谁 = _英雄[位].alive()) 执行(*谁);
-		});
+		};
+		添加动作(名, 对他可用, 对他执行, [=, this] { return !合适 || 合适(*_英雄[位]); });
 		位++;
 	}
 }
@@ -64,7 +65,9 @@ void 动作栏::刷新() {
 		bool 可用 = 动作.可用();
 		动作.按钮->set_visible(可用);
 		if (!可用 || (动作.按钮->look() && 动作.按钮->look() != 首选外观)) continue;
-		动作.按钮->set_look(std::exchange(已有首选, true) ? nullptr : 首选外观);
+		const bool 首选 = !已有首选 && (!动作.合适 || 动作.合适());
+		动作.按钮->set_look(首选 ? 首选外观 : nullptr);
+		已有首选 |= 首选;
 	}
 	// Its rows stand side by side while there is room for them.
 	const auto 可见 = [](Node* 按钮) { return dynamic_cast<Control&>(*按钮).visible(); };

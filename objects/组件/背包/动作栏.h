@@ -8,15 +8,15 @@ class 主角色;
 class 物品格子;
 
 // Buttons that pop up beside a cell and say what can be done with its item. They stand in rows; those that make no
-// sense now are left out, and the first of the others is golden. The bar goes when the player presses elsewhere, or
+// sense now are left out, and the first that suits is golden. The bar goes when the player presses elsewhere, or
 // when it is no longer to be seen.
 class 动作栏 : public Panel {
 public:
-	// --- Once, for a button of this name: when it makes sense, and what it does.
-	void 添加动作(Id 按钮名, std::function<bool()> 可用, std::function<void()> 执行);
+	// --- Once, for a button of this name: when it makes sense, and what it does; and, unless always, when it suits.
+	void 添加动作(Id 按钮名, std::function<bool()> 可用, std::function<void()> 执行, std::function<bool()> 合适 = {});
 	// The same for a button for each living hero, the first ones of them: it says what is done, and then his name.
 	void 添加角色动作(std::initializer_list<Id> 按钮名, const std::string& 文字, std::function<bool(主角色&)> 可用,
-	                  std::function<void(主角色&)> 执行);
+	                  std::function<void(主角色&)> 执行, std::function<bool(主角色&)> 合适 = {});
 
 	// Below the cell or above it, so that its row and all of the bar can be seen. A press on another cell of the same
 	// owner leaves it open: what becomes of it is the owner's business.
@@ -41,7 +41,7 @@ public:
 private:
 	struct 动作 {
 		Ref<Button> 按钮;
-		std::function<bool()> 可用;
+		std::function<bool()> 可用, 合适;
 	};
 	const std::string& 名称(主角色& 角色) const;
 	void 放置();

@@ -41,9 +41,12 @@ void 寄放栏::放上(int 格, 物品堆 新的, const 投放物& 来处) {
 	内容变化();
 }
 
+bool 寄放栏::可动手() const {
+	return std::ranges::any_of(_各处, [](auto& 处) { return bool(处.格子->获取内容()); });
+}
+
 void 寄放栏::点亮(Button& 按钮) const {
-	const bool 有物品 = std::ranges::any_of(_各处, [](auto& 处) { return bool(处.格子->获取内容()); });
-	按钮.set_look(有物品 ? theme_entry(按钮, "主题/按钮_主要").as<ButtonLook>() : nullptr);
+	按钮.set_look(可动手() ? theme_entry(按钮, "主题/按钮_主要").as<ButtonLook>() : nullptr);
 }
 
 // --- Items that come

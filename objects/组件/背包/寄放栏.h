@@ -36,7 +36,7 @@ public:
 	bool 尽量全部退回();           // answers whether nothing is left
 	void 清场();                   // the same, and the backpack takes the rest once it has room
 	void 结束拖拽();               // before a button acts on what lies here; nothing moves
-	void 点亮(Button& 按钮) const; // golden while something lies here on which it can act
+	void 点亮(Button& 按钮) const; // golden while it has something to act on
 	bool 锁定 = false;             // the player lays nothing here and takes nothing away
 
 	// --- Dragging
@@ -59,6 +59,9 @@ public:
 
 	void ready() override;
 	FIELDS(寄放栏, Panel, 长按拖拽时长, 双击取回间隔, 已满提示, 无法退回提示, 被拒后选择)
+
+protected:
+	virtual bool 可动手() const; // with what lies here; by default, with anything
 
 private:
 	struct 一处 {

@@ -12,10 +12,6 @@
 
 DEFINE_FIELDS(战斗入口)
 
-namespace {
-constexpr Id 战士 = "warrior_1", 游侠 = "ranger_1";
-}
-
 std::string 战斗入口::获取队伍限制提示(const EventDifficultyProfileData& 难度, bool 游侠已解锁, bool 游侠已上阵) {
 	if (难度.出战人数 == 1) return 游侠已解锁 && 游侠已上阵 ? "该关卡仅限单人挑战。\n请先在整备面板将游侠下阵。" : "";
 	if (!游侠已解锁) return 难度.难度显示名称 + "需要两位角色出战。\n请先在商店解锁游侠，并在整备面板将游侠上阵。";
@@ -53,7 +49,8 @@ void 战斗入口::请求新游戏() {
 	auto 存档 = singleton<SaveManager>(*this);
 	auto 商店 = singleton<永久商店>(*this);
 	if (!存档 || !商店 || !难度->获取当前难度()) return;
-	auto 提示 = 获取队伍限制提示(*难度->获取当前难度(), 商店->是否角色已解锁(游侠), 商店->获取角色上阵选择(游侠));
+	auto 提示 = 获取队伍限制提示(*难度->获取当前难度(), 商店->是否角色已解锁(角色标识::游侠),
+	                             商店->获取角色上阵选择(角色标识::游侠));
 	if (!提示.empty()) return 队伍限制提醒 ? 队伍限制提醒->打开提示(提示) : 提醒玩家(*this, 提示);
 	存档->是否存在可继续本局() ? 覆盖冒险确认弹窗->应用打开状态(true) : 开始新游戏();
 }
@@ -66,8 +63,8 @@ void 战斗入口::开始新游戏() {
 	auto 存档 = singleton<SaveManager>(*this);
 	auto& 配置 = 难度->获取当前难度();
 	if (auto 结果 = singleton<Event_system>(*this)->设置当前难度配置(配置); !结果) return 结果;
-	std::vector<Id> 队伍{战士};
-	if (配置->出战人数 == 2) 队伍.push_back(游侠);
+	std::vector<Id> 队伍{角色标识::战士};
+	if (配置->出战人数 == 2) 队伍.push_back(角色标识::游侠);
 	// Nothing can refuse the new run any more, so the old one may go.
 	if (存档->是否存在可继续本局()) 存档->清除本局存档("confirmed_overwrite");
 	return 存档->准备开始新本局(配置.get(), 队伍);

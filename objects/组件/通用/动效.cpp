@@ -1,6 +1,6 @@
 #include "objects/组件/通用/动效.h"
 #include "engine/time/animation_player.h"
-#include "engine/ui/button.h"
+#include "engine/ui/control.h"
 
 namespace 动效 {
 
@@ -48,16 +48,6 @@ void 停止触发(Control& 控件, const Tween& 补间) {
 	控件.set_scale({1, 1});
 	控件.set_rotation(0);
 	控件.tint = Color().with_alpha(控件.tint.a);
-}
-
-void 按下偏移(Control& 内容, bool 按下, double 像素, double 时长) {
-	if (像素 <= 0) return;
-	tween(内容, 暂停时继续).to("shift.y", 按下 ? 像素 : 0, std::max(时长, 0.0)).ease(Ease::QuadOut);
-}
-
-void 随按下偏移(Button& 按钮, Control& 内容, double 像素, double 时长) {
-	按钮.went_down.connect(内容, [&内容, 像素, 时长] { 按下偏移(内容, true, 像素, 时长); });
-	按钮.went_up.connect(内容, [&内容, 像素, 时长] { 按下偏移(内容, false, 像素, 时长); });
 }
 
 void 浮现(Control& 节点, double 延迟, double 时长) {

@@ -4,14 +4,12 @@
 #include "engine/time/tween.h"
 
 class AnimationPlayer;
-class Button;
 class CanvasNode;
 class Control;
 
 // The small motions that panels and buttons share. They run on in a pause, and one that is asked for again begins anew.
 //
 //     动效::摇晃(*this);                                    // a round button was pressed
-//     动效::随按下偏移(*按钮, *内容);                       // once, in ready(): the content sinks with the button
 //     动效::开合(*this, 动画.get(), "打开休整面板", true);  // a panel opens
 //     背景遮罩->淡入();                                     // and what is behind it darkens (遮罩.h)
 //
@@ -43,10 +41,6 @@ struct 触发动作 {
 };
 Tween 触发(Control& 控件, const 触发动作& 动作, TimeOptions 时间 = {});
 void 停止触发(Control& 控件, const Tween& 补间); // it stands as if nothing had been
-
-// What a finger holds lies a little lower than its place.
-void 按下偏移(Control& 内容, bool 按下, double 像素 = 5, double 时长 = 0.05);
-void 随按下偏移(Button& 按钮, Control& 内容, double 像素 = 5, double 时长 = 0.05);
 
 // Fades in after a while. It can't be pressed before it is to be seen: a finger may be at work where it comes.
 void 浮现(Control& 节点, double 延迟, double 时长);

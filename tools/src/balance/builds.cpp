@@ -12,7 +12,7 @@ struct Trial {
 	Id hero;
 	std::string difficulty;
 };
-const Trial trials[]{{"warrior_1", "monster_nest"}, {"ranger_1", "monster_nest_duo"}};
+const Trial trials[]{{角色标识::战士, "monster_nest"}, {角色标识::游侠, "monster_nest_duo"}};
 
 struct Build {
 	std::string name, core, id; // the core's name, and what tools/whole_run calls the build

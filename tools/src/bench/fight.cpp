@@ -37,7 +37,7 @@ public:
 		player.尝试购买商品(_tree.resources().load<ShopItem>("objects/永久商店/partner_ranger"));
 		auto difficulty = _tree.resources().load<EventDifficultyProfileData>("objects/event/编排配置/深入腹地事件编排");
 		get<Event_system>().设置当前难度配置(difficulty);
-		get<SaveManager>().准备开始新本局(difficulty.get(), {"warrior_1", "ranger_1"});
+		get<SaveManager>().准备开始新本局(difficulty.get(), {角色标识::战士, 角色标识::游侠});
 	}
 	void enter_battle() {
 		_tree.change_scene("objects/screen/battle_screen");
@@ -59,7 +59,7 @@ public:
 		play(30);
 	}
 	void learn() {
-		for (auto [hero, skills] : {std::pair{Id("warrior_1"), warrior_skills}, {Id("ranger_1"), ranger_skills}})
+		for (auto [hero, skills] : {std::pair{角色标识::战士, warrior_skills}, {角色标识::游侠, ranger_skills}})
 			for (Id skill : skills)
 				caster(*主角色::查找(_tree, hero)).添加技能(_tree.resources().load<SkillData>(skill));
 	}

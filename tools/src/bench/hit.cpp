@@ -129,10 +129,9 @@ public:
 
 // Once it is full, this core strengthens each of his hits and stuns whom he strikes. The one here can't be stunned,
 // since what a status costs is another question.
-struct 测速战斗 : Node, 安静进程 {};
 void 装上核心(Node& 勇士, bool 已充满) {
 	Tree& tree = *勇士.tree();
-	auto& 战斗 = tree.root().add(std::make_unique<测速战斗>());
+	auto& 战斗 = tree.root().make_child<交战进程>("进程");
 	auto& 核心 = 勇士.make_child<CoreController>("CoreController");
 	核心.调试配置核心(tree.resources().load<CoreData>("objects/技能/核心/破阵核心"), 2, 已充满 ? 100 : 0,
 	                  "suppression");
@@ -144,7 +143,7 @@ void 装上核心(Node& 勇士, bool 已充满) {
 void 摆上真奇迹(Tree& tree) {
 	tree.root().make_child<GlobalData>("GlobalData").set_coin(100);
 	auto& 目录 = tree.root().add(tree.resources().load<PackedScene>("ItemDic")->make<ItemDic>());
-	auto& 战斗 = tree.root().add(std::make_unique<测速战斗>());
+	auto& 战斗 = tree.root().make_child<交战进程>("进程");
 	auto& 系统 = tree.root().make_child<MiracleController>("MiracleSystem");
 	auto& 包 = tree.root().make_child<背包>("背包");
 	包.尝试添加物品(目录.获取物品("怪物牙齿"), 5);
@@ -315,7 +314,6 @@ void quiet_step_in_six_pieces(benchmark::State& state) {
 	setup.resources = game_data();
 	Tree tree(std::move(setup));
 	auto& 勇士 = 战斗者与组件<主角色>(tree.root(), "勇士", "主角色");
-	勇士.存档角色标识 = "warrior_1";
 	勇士.make_child<SkillCaster>("SkillCaster");
 	勇士.make_child<StatusController>("StatusController");
 	穿上(勇士, 候命装备);

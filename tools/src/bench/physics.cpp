@@ -1,4 +1,5 @@
 #include "engine/physics/physics.h"
+#include "code/战斗/战斗层.h"
 #include "engine/physics/moving_body.h"
 #include "engine/system/counters.h"
 #include "engine/tree/tree.h"

@@ -18,10 +18,8 @@ constexpr Id two_active_and_three_passive[] = {"objects/技能/战士/裂地斩"
 
 // A hero on his way, who is in a fight, as far as his core knows.
 struct Walk {
-	struct Fight : Node, 安静进程 {};
-
 	explicit Walk(std::span<const Id> skills, Id core = {}) : tree(setup()) {
-		auto& fight = tree.root().add(std::make_unique<Fight>());
+		auto& fight = tree.root().make_child<交战进程>("进程");
 		auto& field = tree.root().make_child<Node2D>("field");
 		field.set_visible(false); // drawing takes no part in what is measured
 		field.make_child<StaticBody>("floor").make_child<Shape>("Shape").set_size({1e7, 100});

@@ -11,7 +11,7 @@ namespace {
 void target_among_50_enemies(benchmark::State& state) {
 	Tree tree;
 	auto ranger = std::make_unique<主角色>();
-	ranger->存档角色标识 = "ranger_1";
+	ranger->存档角色标识 = 角色标识::游侠;
 	auto& range = ranger->make_child<Area>("远程攻击范围");
 	range.make_child<Shape>("shape").set_size({1000, 1000});
 	range.set_mask(layers::EnemyHurtBoxes);

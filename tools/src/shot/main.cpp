@@ -51,7 +51,7 @@ struct Resize {
 
 struct Wishes {
 	std::string scene, output, user_folder = ".";
-	double at = 1;
+	double at = 1, now = 1'750'000'000; // the same picture at every call
 	bool with_game = false, with_sounds = false;
 	Film film;
 	WindowSetup window;
@@ -77,6 +77,8 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 		bool good = false;
 		if (option == "--at")
 			good = std::sscanf(value, "%lf", &wishes.at) == 1;
+		else if (option == "--now")
+			good = std::sscanf(value, "%lf", &wishes.now) == 1;
 		else if (option == "--film")
 			good = wishes.film.read(value);
 		else if (option == "--press")
@@ -121,9 +123,8 @@ int main(int count, char** arguments) {
 
 	TreeSetup setup;
 	setup.renderer = std::move(renderer);
-	// The same picture at every call.
 	setup.clock = std::make_unique<Clock>();
-	setup.clock->replace(1'750'000'000);
+	setup.clock->replace(std::int64_t(wishes->now));
 	setup.random = std::make_unique<Random>(1);
 	auto sounds = std::make_shared<RecordingSoundDevice>();
 	setup.sound = sounds;

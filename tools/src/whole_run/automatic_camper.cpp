@@ -17,8 +17,6 @@
 DEFINE_FIELDS(AutomaticCamper)
 
 namespace {
-constexpr Id ranger = "ranger_1";
-
 template <class T> std::vector<T*> all(const Node& node) {
 	std::vector<T*> found;
 	const_cast<Node&>(node).each([&](Node& one) {
@@ -55,9 +53,9 @@ bool AutomaticCamper::at_home() const {
 void AutomaticCamper::set_out() {
 	auto& shop = *singleton<PlayerData>(*this);
 	auto& gate = *tree()->current_scene()->first<战斗入口>();
-	auto next = next_difficulty(!shop.是否角色已解锁(ranger));
+	auto next = next_difficulty(!shop.是否角色已解锁(角色标识::游侠));
 	if (!next) return;
-	shop.设置角色上阵选择(ranger, next->获取难度()->出战人数 == 2);
+	shop.设置角色上阵选择(角色标识::游侠, next->获取难度()->出战人数 == 2);
 	next->press();
 	for (auto& button : {gate.第一次游戏按钮, gate.新游戏按钮})
 		if (button->visible()) button->press();
@@ -97,12 +95,12 @@ bool AutomaticCamper::has_everything() const {
 	auto& shop = *singleton<PlayerData>(*this);
 	auto next = next_difficulty(false);
 	const bool only_her = singleton<Taste>(*this)->plans_ahead() && next && next->获取难度()->出战人数 == 2 &&
-	                      !shop.是否角色已解锁(ranger);
+	                      !shop.是否角色已解锁(角色标识::游侠);
 	std::pair<std::int64_t, std::int64_t> lowest;
 	商店单格子* found = nullptr;
 	for (auto goods : all<商店单格子>(*tree()->current_scene())) {
 		if (!goods->商品资源 || goods->购买按钮->disabled()) continue;
-		if (only_her && goods->商品资源->获取目标角色标识() != ranger) continue;
+		if (only_her && goods->商品资源->获取目标角色标识() != 角色标识::游侠) continue;
 		auto level = shop.获取商品等级(goods->商品资源->商品标识);
 		std::pair price(goods->商品资源->获取渡鸦铜币价格(level), goods->商品资源->获取奇迹晶石价格(level));
 		if (price.first > shop.获取渡鸦铜币数量() || price.second > shop.获取奇迹晶石数量()) continue;

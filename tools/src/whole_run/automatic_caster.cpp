@@ -67,7 +67,7 @@ void AutomaticCaster::look_at(const 技能板& board) {
 	auto own = caster.获取技能实例(board.技能槽索引());
 	if (!own) return;
 	auto& hero = *caster.主人();
-	double health = hero.属性节点->血量 / hero.属性节点->最大血量;
+	double health = hero.属性节点->血量比例();
 	if (caster.是否开关技能开启中(own->data->获取skill_id())) {
 		if (health < in_danger) tap(board);
 	} else if (own->can_cast() && !caster.是否处于武器技能动作中() && can_pay(caster, own->获取精力消耗()) &&

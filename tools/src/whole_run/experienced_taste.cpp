@@ -46,7 +46,6 @@ bool may_have(const 主角色& hero, Id core) {
 	return std::ranges::any_of(core_of(hero).角色允许核心列表, [=](auto& one) { return one->标识 == core; });
 }
 
-double health(const 主角色& hero) { return hero.属性节点->血量 / hero.属性节点->最大血量; }
 bool says(const std::string& text, const char* words) { return text.find(words) != text.npos; }
 }
 
@@ -160,7 +159,7 @@ bool ExperiencedTaste::drinks(const ConsumableResource& potion, const 主角色&
 	const bool heals = potion.恢复血量值 > 0 || potion.恢复血量百分比 > 0;
 	const bool refreshes = potion.恢复精力值 > 0 || potion.恢复精力百分比 > 0;
 	const bool boss = faces_boss(*tree());
-	if (heals && health(hero) < (boss ? wounded : in_danger)) return true;
+	if (heals && hero.属性节点->血量比例() < (boss ? wounded : in_danger)) return true;
 	if (refreshes) return boss && hero.属性节点->精力 < least_energy;
 	return !heals && (boss || potion.获取道具类型名() != "铁皮药剂");
 }
@@ -182,6 +181,7 @@ double ExperiencedTaste::rate(const 事件选项& option) const {
 	if (what == "dismantle") return 2;
 	if (what == "open") return says(option.说明->text(), "机关安全") ? 3 : 0;
 	auto heroes = 在场英雄(*tree()).列表();
-	const bool all_healthy = std::ranges::all_of(heroes, [](auto hero) { return health(*hero) > healthy; });
+	const bool all_healthy =
+	    std::ranges::all_of(heroes, [](auto hero) { return hero->属性节点->血量比例() > healthy; });
 	return what == "armored_hunt" && all_healthy ? 2 : 0;
 }

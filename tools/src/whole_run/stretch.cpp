@@ -192,7 +192,7 @@ private:
 			if (_stretch.experienced) buy_all();
 			if (prepared.required_count == 2) {
 				unlock_ranger();
-				prepared = saves.准备开始新本局(wanted->get(), {"warrior_1", "ranger_1"});
+				prepared = saves.准备开始新本局(wanted->get(), {角色标识::战士, 角色标识::游侠});
 			}
 		}
 		if (!prepared) return fail("not started", prepared.reason.str());
