@@ -374,7 +374,7 @@ TEST_F(Draft, a_card_can_tell_what_a_cast_costs) {
 	const std::string 描述 = 技能->获取面向玩家描述();
 	for (auto& [选项, 文本] : std::initializer_list<std::pair<std::optional<SkillOfferData>, std::string>>{
 	         {SkillOfferData::创建新技能(技能), 描述 + "\n精力 3"},
-	         {SkillOfferData::创建技能升级(技能, 1), "伤害提高到4.7倍。"},
+	         {SkillOfferData::创建技能升级(技能, 1), "伤害提高到6.5倍。"},
 	         {{}, 卡.空描述}}) {
 		卡.set_offer_data(选项);
 		EXPECT_EQ(卡.text->text(), 文本);

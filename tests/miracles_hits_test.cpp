@@ -272,10 +272,10 @@ TEST_F(MiracleHits, health_pays_for_missing_energy) {
 	auto 结果 = 支付(3, 5);
 	EXPECT_TRUE(结果);
 	EXPECT_EQ(结果.实际精力消耗, 3);
-	EXPECT_EQ(结果.实际生命消耗, 8);
+	EXPECT_EQ(结果.实际生命消耗, 12);
 	EXPECT_EQ(结果.技能效果倍率, 1.4);
 	EXPECT_EQ(属性.精力, 0);
-	EXPECT_EQ(属性.血量, 92);
+	EXPECT_EQ(属性.血量, 88);
 	EXPECT_FALSE(支付(3, 5)) << "once in a fight";
 	EXPECT_EQ(属性.精力, 3);
 	EXPECT_TRUE(奇迹.尝试赊命支付(游侠, *游侠.属性节点, 99)) << "each hero";

@@ -114,32 +114,32 @@ TEST_F(MiracleParty, the_worm_heals_less_and_less_and_then_feeds) {
 	auto& 倒下的 = 伤员("ranger_1", 0.5);
 	倒下(倒下的);
 	装上({"血脂虫"});
-	EXPECT_EQ(提示("血脂虫"), "每12秒恢复：5.00%最大生命（每过1个事件-0.25%）");
+	EXPECT_EQ(提示("血脂虫"), "每12秒恢复：6.00%最大生命（每过1个事件-0.25%）");
 	tree.step(11.9);
 	EXPECT_DOUBLE_EQ(战士.血量, 500);
 	tree.step(12.1);
-	EXPECT_DOUBLE_EQ(战士.血量, 500 + 2 * 50);
+	EXPECT_DOUBLE_EQ(战士.血量, 500 + 2 * 60);
 	EXPECT_DOUBLE_EQ(倒下的.血量, 1);
 
 	进程.当前 = make_resource<EncounterEventResource>();
 	进程.当前.edit().事件类型 = EventType::SHOP;
 	tree.step(12);
-	EXPECT_DOUBLE_EQ(战士.血量, 600) << "it sleeps at stations";
+	EXPECT_DOUBLE_EQ(战士.血量, 620) << "it sleeps at stations";
 	for (int i = 0; i < 4; i++) 进程.事件完成(*进程.当前);
 	进程.当前 = nullptr;
 	存档后继续();
-	EXPECT_EQ(提示("血脂虫"), "每12秒恢复：4.00%最大生命（每过1个事件-0.25%）");
+	EXPECT_EQ(提示("血脂虫"), "每12秒恢复：5.00%最大生命（每过1个事件-0.25%）");
 	EXPECT_EQ(报告["血脂虫"], (次数{.触发 = 2}));
 
-	for (int i = 0; i < 16; i++) 打完一场();
+	for (int i = 0; i < 20; i++) 打完一场();
 	EXPECT_EQ(提示("血脂虫"), "恢复比例已归零（每过1个事件-0.25%）");
 	tree.step(24);
-	EXPECT_DOUBLE_EQ(战士.血量, 600);
+	EXPECT_DOUBLE_EQ(战士.血量, 620);
 	EXPECT_EQ(报告["血脂虫"], (次数{.触发 = 2}));
 	打完一场();
 	tree.step(12);
 	EXPECT_EQ(提示("血脂虫"), "每12秒流失：-0.25%最大生命（反噬中，每过1个事件再-0.25%）");
-	EXPECT_DOUBLE_EQ(战士.血量, 600 - 2.5);
+	EXPECT_DOUBLE_EQ(战士.血量, 620 - 2.5);
 	EXPECT_EQ(报告["血脂虫"], (次数{.触发 = 2, .负面 = 2})) << "when it turns, and when it bites";
 	战士.设置血量(2);
 	tree.step(12);
@@ -269,7 +269,7 @@ TEST_F(MiracleParty, the_orb_turns_energy_that_was_spent_into_growth) {
 	装上({"噬魔晶球"});
 	EXPECT_EQ(提示("噬魔晶球"), "");
 	施法();
-	EXPECT_EQ(属性.精力, 原来 - 4.5);
+	EXPECT_EQ(属性.精力, 原来 - 5);
 	施法();
 	EXPECT_EQ(属性.最大精力, 原来);
 	属性.设置精力(原来);

@@ -80,7 +80,7 @@ TEST(Skills, the_catalogue_knows_each_by_several_names) {
 	EXPECT_EQ(目录.获取技能进阶来源(*回震).source_skill, 裂地斩);
 	auto 描述 = 目录.获取技能玩家描述阶段(回震, 3);
 	EXPECT_EQ(描述.initial_description, 裂地斩->面向玩家描述);
-	EXPECT_EQ(描述.upgrade_description, "伤害提高到4.7倍。");
+	EXPECT_EQ(描述.upgrade_description, "伤害提高到6.5倍。");
 	EXPECT_EQ(描述.evolution_description, 回震->面向玩家描述);
 	EXPECT_EQ(目录.获取技能玩家描述阶段(裂地斩, 1).upgrade_description, "");
 }

@@ -342,7 +342,7 @@ TEST_F(攻击圣遗物, the_hammer_stuns_some_whom_it_does_not_kill) {
 		int 等级;
 		const char* 重铸;
 		double 概率, 秒数;
-	} const 表[] = {{1, "", 0.18, 1}, {2, "", 0.24, 1}, {2, "storm_gale", 0.4, 1}, {2, "storm_thunder", 0.24, 1.5}};
+	} const 表[] = {{1, "", 0.15, 1}, {2, "", 0.2, 1}, {2, "storm_gale", 0.4, 1}, {2, "storm_thunder", 0.2, 1.5}};
 	for (auto& 行 : 表) {
 		SCOPED_TRACE(行.重铸);
 		戴上("风暴之锤", 行.等级, 行.重铸);
