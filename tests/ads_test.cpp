@@ -276,7 +276,7 @@ TEST_F(Panels, a_video_revives_a_hero_while_the_game_stands_still) {
 	auto& 桥接 = 装上广告(tree);
 	获取<Global_stats>().消耗免费复活();
 	属性().设置血量(0);
-	tree.step(0.3);
+	tree.step(1);
 	EXPECT_TRUE(tree.paused());
 	点控件(*界面->find<复活面板>("复活界面")->广告复活按钮);
 	看完(tree, 桥接);
@@ -288,7 +288,7 @@ TEST_F(Panels, who_gives_up_while_his_video_is_loaded_need_not_watch_it) {
 	auto& 桥接 = 装上广告(tree);
 	获取<Global_stats>().消耗免费复活();
 	属性().设置血量(0);
-	tree.step(0.3);
+	tree.step(1);
 	auto& 面板 = *界面->find<复活面板>("复活界面");
 	点控件(*面板.广告复活按钮);
 	点控件(*面板.放弃按钮);

@@ -155,6 +155,11 @@ TEST_F(出发, difficulties_open_one_after_the_other) {
 	点("页面/战斗/选择难度按钮");
 	点页签("图鉴");
 	EXPECT_FALSE(找("页面/战斗/难度选择").visible() || 找("难度遮罩").visible());
+
+	auto& 事件 = 获取<Event_system>();
+	EXPECT_TRUE(事件.设置当前难度配置(事件.获取可用难度事件配置()[5]));
+	进营地(); // after a run there
+	EXPECT_EQ(当前难度(), "深入腹地");
 }
 
 TEST_F(出发, a_run_that_was_left_is_offered_once_and_given_up_only_when_the_player_says_so) {

@@ -198,6 +198,31 @@ TEST_F(Hud, stations_do_not_pause_but_bars_make_room_for_them) {
 	}
 }
 
+TEST_F(Hud, nothing_shines_through_a_panel_or_looks_out_behind_it) {
+	auto& 窗 = 放上界面();
+	auto& 视野镜 = tree.root().make_child<Layer>("后排视野镜");
+	窗.后排视野镜 = 视野镜;
+	auto &选择 = 找(窗, "通用事件界面"), &祭坛 = 找(窗, "核心选择界面"), &战场文字 = 找(窗, "战场文字");
+	选择.set_visible(true);
+	tree.step(0.3);
+	EXPECT_FALSE(视野镜.visible());
+	EXPECT_EQ(选择.tint.a, 1);
+	for (bool 盖住 : {true, false}) {
+		祭坛.set_visible(盖住);
+		tree.step(0.3);
+		EXPECT_EQ(选择.tint.a, 盖住 ? 0 : 1);
+		EXPECT_EQ(战场文字.tint.a, 盖住 ? 0 : 1);
+	}
+	选择.set_visible(false);
+	过一帧();
+	EXPECT_TRUE(视野镜.visible());
+
+	Stats 属性;
+	找<复活面板>(窗, "复活界面").请求显示复活面板(属性);
+	tree.step(0.3);
+	EXPECT_FALSE(找(窗, "背包面板节点").visible());
+}
+
 // --- Levels
 
 namespace {

@@ -134,7 +134,7 @@ protected:
 	void 倒下() {
 		属性().设置血量(0);
 		EXPECT_TRUE(tree.paused() && 面板->visible());
-		tree.step(0.3);
+		tree.step(1);
 	}
 	static constexpr auto 免费 = "复活界面/中心点/复活面板/列/免费复活按钮",
 	                      广告 = "复活界面/中心点/复活面板/列/广告复活按钮",
@@ -166,6 +166,18 @@ TEST_F(RevivePanel, a_free_revive_heals_strikes_all_enemies_and_is_saved) {
 	EXPECT_TRUE(结局.empty());
 }
 
+TEST_F(RevivePanel, a_finger_that_was_tapping_at_skills_ends_no_run) {
+	属性().设置血量(0);
+	for (int 次 = 0; 次 < 6; 次++) {
+		点(放弃);
+		tree.step(0.1);
+	}
+	EXPECT_TRUE(面板->visible() && 结局.empty());
+	tree.step(0.4);
+	点(放弃);
+	EXPECT_EQ(结局, std::vector{结局状态::死亡});
+}
+
 TEST_F(RevivePanel, whoever_was_down_joins_the_hero_who_stood_last) {
 	获取<Global_stats>().每局免费复活次数 = 2;
 	auto& 游侠 = 加入游侠();
@@ -175,7 +187,7 @@ TEST_F(RevivePanel, whoever_was_down_joins_the_hero_who_stood_last) {
 		tree.step(0.2);
 		const double x = 后倒->position().x;
 		后倒->属性节点->设置血量(0);
-		tree.step(0.3);
+		tree.step(1);
 		点(免费);
 		EXPECT_NEAR(后倒->position().x, x, 10) << "he stays with his opponent";
 		EXPECT_NEAR(先倒->position().x, x - 间距, 10);

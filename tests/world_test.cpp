@@ -435,6 +435,21 @@ TEST_F(战斗世界, stays_with_a_hero_who_walks_while_the_player_taps) {
 	}
 }
 
+TEST_F(战斗世界, looks_at_the_warrior_again_once_he_is_up) {
+	打开();
+	auto& 游侠 = 英雄->parent()->add(tree.resources().load<PackedScene>("objects/角色/ranger_1")->make<主角色>());
+	游侠.set_position(英雄->position() + Vec2(600, 0));
+	auto 看着 = [&](const Node2D& 谁) {
+		tree.step(1);
+		return std::abs(谁.to_screen({}).x - 130) < 20;
+	};
+	EXPECT_TRUE(看着(*英雄));
+	英雄->first<Stats>()->设置等待休息站复活(true);
+	EXPECT_TRUE(看着(游侠));
+	英雄->first<Stats>()->设置等待休息站复活(false);
+	EXPECT_TRUE(看着(*英雄));
+}
+
 TEST_F(战斗世界, has_no_end) {
 	打开();
 	for (double x : {7000.0, 1'000'000.0, -1'000'000.0}) {

@@ -12,6 +12,7 @@ DEFINE_FIELDS(主视口窗)
 namespace {
 constexpr Id 打开动画名 = "open";
 constexpr float 倒下时遮罩 = 0.6F; // of what it is otherwise: the fallen hero shall be seen
+constexpr double 隐去时间 = 0.15;
 constexpr Id 遮挡来源 = "弹出界面";
 constexpr Id 遮挡战场的弹窗[] = {弹窗名::宝箱开启界面, 弹窗名::获取技能界面, 弹窗名::核心选择界面,
                                  弹窗名::设置界面,     弹窗名::整顿状态界面, 弹窗名::商店购买界面,
@@ -26,10 +27,11 @@ void 主视口窗::ready() {
 	if (继续游戏按钮) 继续游戏按钮->pressed.connect(*this, [this] { tree()->release_pause(*this); });
 }
 
-void 主视口窗::frame(double) {
+void 主视口窗::frame(double delta) {
 	for (Id 弹窗 : 暂停游戏的弹窗) 核对暂停(弹窗);
 	显示暂停状态();
 	让出位置();
+	隐去底下(delta);
 }
 
 // --- Panels
@@ -156,8 +158,18 @@ void 主视口窗::显示暂停状态() {
 void 主视口窗::让出位置() {
 	const bool 遮挡 = std::ranges::any_of(遮挡战场的弹窗, [this](Id 弹窗) { return 是否可见(弹窗); });
 	if (std::exchange(_遮挡, 遮挡) == 遮挡) return;
+	if (后排视野镜) 后排视野镜->set_visible(!遮挡);
 	for (auto 路径 : {"技能面板节点/技能面板1", "技能面板节点/技能面板2"})
 		if (auto 面板 = find<技能面板让位>(路径)) 面板->设置左移隐藏来源(遮挡来源, 遮挡);
 	for (auto 路径 : {"背包面板节点/快捷栏面板", "奇迹物栏面板"})
 		if (auto 栏 = find<弹窗让位>(路径)) 栏->设置弹出遮挡来源(遮挡);
+}
+
+void 主视口窗::隐去底下(double delta) {
+	const bool 盖住 = std::ranges::any_of(暂停游戏的弹窗, [this](Id 弹窗) { return 是否可见(弹窗); });
+	auto 淡化 = [&](const Ref<CanvasNode>& 节点) {
+		if (节点) 节点->tint.a = float(move_toward(节点->tint.a, 盖住 ? 0 : 1, delta / 隐去时间));
+	};
+	std::ranges::for_each(遮罩下隐去, 淡化);
+	淡化(伤害跳字);
 }

@@ -37,10 +37,15 @@ public:
 	Ref<CanvasNode> 继续按钮, 恢复按钮; // its sign, and the one that it shows while the player has paused
 	Ref<CanvasNode> 暂停提示;           // to be seen only then
 	Ref<CanvasNode> 暂停遮罩;           // then, and behind the settings
+	// What would shine through the veil of a panel that pauses the game, and be read with it.
+	std::vector<Ref<CanvasNode>> 遮罩下隐去;
+	Ref<CanvasNode> 伤害跳字; // the same, in the battle's world
+	Ref<Layer> 后排视野镜;    // makes room for every panel: some would cover half of it
 
 	void ready() override;
 	void frame(double delta) override;
-	FIELDS(主视口窗, Layer, 点击按钮, 继续游戏按钮, 继续按钮, 恢复按钮, 暂停提示, 暂停遮罩)
+	FIELDS(主视口窗, Layer, 点击按钮, 继续游戏按钮, 继续按钮, 恢复按钮, 暂停提示, 暂停遮罩, 遮罩下隐去, 伤害跳字,
+	       后排视野镜)
 
 private:
 	template <class 种类> 种类* 查找(Id 弹窗) const;
@@ -52,6 +57,7 @@ private:
 	bool 是否普通暂停() const;
 	void 显示暂停状态();
 	void 让出位置();
+	void 隐去底下(double delta);
 
 	bool _遮挡 = false; // something lies over the battle
 };

@@ -106,7 +106,7 @@ void 背包面板节点::frame(double) {
 void 背包面板节点::让位() {
 	const bool 遮挡 = 遮挡界面 && 遮挡界面->visible();
 	if (std::exchange(_被遮挡, 遮挡) != 遮挡 && 遮挡) 请求关闭背包();
-	const bool 让开 = 让位界面 && 让位界面->visible();
+	const bool 让开 = std::ranges::any_of(让位界面, [](auto& 界面) { return 界面 && 界面->visible(); });
 	if (std::exchange(_已让位, 让开) == 让开) return;
 	set_visible(true);
 	_淡变.stop();

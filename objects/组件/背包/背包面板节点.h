@@ -49,9 +49,9 @@ public:
 	std::vector<Ref<Control>> 按钮座;
 	// Pages that take items. While one is open, so is the backpack, and the player does not close it.
 	std::vector<Ref<Control>> 存取页面;
-	Ref<CanvasNode> 让位界面;        // while it is open, all of this is away
-	Ref<CanvasNode> 遮挡界面;        // while it is open, there are only details, and no backpack
-	double 物品详情自动关闭延迟 = 8; // seconds; at 0 they stay
+	std::vector<Ref<CanvasNode>> 让位界面; // while one of them is open, all of this is away
+	Ref<CanvasNode> 遮挡界面;              // while it is open, there are only details, and no backpack
+	double 物品详情自动关闭延迟 = 8;       // seconds; at 0 they stay
 	double 物品详情动画速度倍率 = 1.5;
 
 	void enter() override;

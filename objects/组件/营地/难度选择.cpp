@@ -32,7 +32,9 @@ void 难度选择::ready() {
 	auto 事件 = singleton<事件进程>(*this);
 	auto 存档 = singleton<SaveManager>(*this);
 	if (!事件 || !存档) return;
+	// That of the run that can be continued, else of the last one since the start.
 	Id 上次 = 存档->获取本局存档摘要().difficulty_id;
+	if (auto 刚玩过 = 事件->获取当前难度事件配置(); 刚玩过 && 上次.empty()) 上次 = 刚玩过->难度标识;
 	for (auto& 难度 : 事件->获取可用难度事件配置()) {
 		if (!难度->营地可选) continue;
 		auto& 牌 = 列表->add(难度牌场景->make<难度牌>());
