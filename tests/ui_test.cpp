@@ -529,10 +529,10 @@ TEST(Keys, stand_for_actions) {
 	Screen screen;
 	auto& keys = screen.layout().keys();
 	screen.key("Left");
-	EXPECT_TRUE(keys.held("左"));
-	EXPECT_EQ(keys.axis("左", "右"), -1);
+	EXPECT_TRUE(keys.held("move_left"));
+	EXPECT_EQ(keys.axis("move_left", "move_right"), -1);
 	screen.key("D");
-	EXPECT_EQ(keys.axis("左", "右"), 0);
+	EXPECT_EQ(keys.axis("move_left", "move_right"), 0);
 	screen.key("Left", Step::KeyUp);
-	EXPECT_EQ(keys.axis("左", "右"), 1);
+	EXPECT_EQ(keys.axis("move_left", "move_right"), 1);
 }
