@@ -188,8 +188,6 @@ TEST_F(SaveTest, after_a_failed_write_flags_stay_and_currencies_do_not) {
 	EXPECT_TRUE(saves->是否已通关事件难度("normal"));
 }
 
-// --- Damage
-
 TEST_F(SaveTest, a_victory_and_its_payment_are_one_write) {
 	int writes = 0;
 	tree->files().fault = [&](Files::Operation asked, std::string_view) {
@@ -211,6 +209,8 @@ TEST_F(SaveTest, a_victory_and_its_payment_are_one_write) {
 	EXPECT_EQ(copper(), 5);
 	EXPECT_EQ(saves->获取长期玩家数据().圣女祈福冷却剩余秒数, 30);
 }
+
+// --- Damage
 
 TEST_F(SaveTest, a_profile_that_does_not_read_is_set_aside_before_the_first_write) {
 	LogCapture log;
