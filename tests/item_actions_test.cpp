@@ -84,13 +84,16 @@ TEST_F(ItemActions, are_golden_for_the_hero_whom_the_item_suits) {
 		});
 		return 按钮 ? dynamic_cast<Button&>(*按钮).text() : "";
 	};
-	放上英雄("warrior_1", 0);
+	auto& 战士 = 放上英雄("warrior_1", 0);
 	EXPECT_EQ(金色("主武器/铁剑"), "装备于战士");
 	EXPECT_EQ(金色("远程武器/训练短弓"), "");
 	放上英雄("ranger_1", 60);
 	EXPECT_EQ(金色("远程武器/训练短弓"), "装备于游侠");
 	EXPECT_EQ(金色("副武器/精制箭袋"), "装备于游侠");
 	EXPECT_EQ(金色("头盔/铁头盔"), "装备于战士");
+	EXPECT_EQ(金色("圣遗物/旧纽扣"), "装备于战士");
+	穿着(战士).设置装备资源("圣遗物", 包->格子(0).物品);
+	EXPECT_EQ(金色("圣遗物/旧纽扣"), "装备于游侠"); // he wears one
 }
 
 TEST_F(ItemActions, stand_beside_the_row_of_the_item_and_on_the_screen) {

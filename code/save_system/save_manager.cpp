@@ -71,7 +71,8 @@ void SaveManager::读取长期档案() {
 template <class 类型> 操作结果 SaveManager::改写(类型 长期档案内容::*成员, std::type_identity_t<类型> 值, Flush 落盘) {
 	if (_档案.*成员 == 值 && !_档案未保存) return {};
 	_档案.*成员 = std::move(值);
-	if (_一并写入中) return _档案未保存 = true, 操作结果();
+	_档案未保存 = true;
+	if (_一并写入中) return {};
 	auto 结果 = 写入长期档案(_档案, 落盘);
 	_档案未保存 = !结果;
 	return 结果;

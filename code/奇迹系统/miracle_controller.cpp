@@ -4,6 +4,7 @@
 #include "code/战斗/stats.h"
 #include "code/核心/game.h"
 #include "code/物品/背包.h"
+#include "engine/time/timeline.h"
 #include "engine/tree/canvas_node.h"
 #include "engine/tree/tree.h"
 
@@ -235,12 +236,11 @@ void MiracleController::停止临时来源护甲(Id 来源标识) {
 
 // What runs out in a pause goes at its end: others let such armour burst, and that hurts.
 void MiracleController::推进临时护甲(double delta) {
-	constexpr double 时间误差 = 1e-9;
 	for (auto& 护甲 : _临时护甲) 护甲.剩余时间 -= delta;
 	if (tree()->paused()) return;
 	for (std::size_t i = 0; i < _临时护甲.size();) {
 		const Id 来源 = _临时护甲[i].来源;
-		if (_临时护甲[i].剩余时间 > 时间误差)
+		if (_临时护甲[i].剩余时间 > TimePassed::rounding)
 			i++;
 		else if (auto 属性 = 取出临时护甲(i))
 			属性->自然到期护甲值来源(来源);

@@ -1,4 +1,5 @@
 #include "code/奇迹系统/战斗计时.h"
+#include "engine/time/timeline.h"
 
 DEFINE_FIELDS(战斗计时, field_range("剩余战斗秒数", 0, 3600), field_range("生效间隔秒数", 0, 3600))
 
@@ -9,9 +10,8 @@ void 战斗计时::更改间隔(double 间隔) {
 }
 
 bool 战斗计时::推进(double delta) {
-	constexpr double 时间误差 = 1e-9;
 	剩余战斗秒数 -= delta;
-	if (剩余战斗秒数 > 时间误差) return false;
+	if (剩余战斗秒数 > TimePassed::rounding) return false;
 	剩余战斗秒数 += 生效间隔秒数;
 	return true;
 }

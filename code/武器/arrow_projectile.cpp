@@ -115,10 +115,7 @@ void ArrowProjectile::更新飞行(double delta) {
 	开始坠落(false);
 }
 
-bool ArrowProjectile::飞行结束() const {
-	constexpr double 时间误差 = 1e-9;
-	return _飞行.已飞行时间 >= _飞行.最大飞行时间 - 时间误差;
-}
+bool ArrowProjectile::飞行结束() const { return _飞行.已飞行时间 >= _飞行.最大飞行时间 - TimePassed::rounding; }
 
 HurtBox* ArrowProjectile::获取当前受击区域() const {
 	HurtBox* 区域 = _目标受击区域.get();

@@ -2,6 +2,7 @@
 #include "code/audio/sound_manager.h"
 #include "code/战斗/hurt_box.h"
 #include "engine/physics/physics.h"
+#include "engine/time/timeline.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
 
@@ -29,7 +30,6 @@ void 魔法球::初始化投射物(const 投射物配置& 配置) {
 }
 
 void 魔法球::fixed(double delta) {
-	constexpr double 时间误差 = 1e-9;
 	_已飞行时间 += delta;
 	跟踪目标();
 	if (已到达()) return 命中结算();
@@ -40,7 +40,7 @@ void 魔法球::fixed(double delta) {
 	bool 命中 = 目标 && 可命中(*目标) && 途经(*目标, 起点, 起点 + 路, 命中判定距离);
 	set_world_position(起点 + 路);
 	转向(路);
-	if (命中 || 已到达() || _已飞行时间 >= _飞行时间上限 - 时间误差) 命中结算();
+	if (命中 || 已到达() || _已飞行时间 >= _飞行时间上限 - TimePassed::rounding) 命中结算();
 }
 
 void 魔法球::转向(Vec2 路) {

@@ -93,6 +93,9 @@ void EquipNode::设置第三圣遗物槽位启用(bool 是否启用) {
 }
 
 bool EquipNode::适合(const EquipmentResource& 装备) const {
+	// A relic goes to a free slot, where a second one of its kind is refused.
+	auto 圣遗物 = dynamic_cast<const RelicResource*>(&装备);
+	if (圣遗物 && 已佩戴(槽位名列表.size(), *圣遗物)) return false;
 	auto 槽 = 槽位号(装备.获取装备槽位名());
 	return 槽 && 检查(*槽, 装备);
 }

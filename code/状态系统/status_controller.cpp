@@ -5,14 +5,12 @@
 #include "code/状态系统/status_instance.h"
 #include "engine/data/resources.h"
 #include "engine/system/log.h"
+#include "engine/time/timeline.h"
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(StatusController, field_range("状态快照间隔", 0.02, 1))
 
 namespace {
-// Sixty sixtieths of a second are a second.
-constexpr double 计时误差 = 1e-9;
-
 template <class 调用> void 每个效果(Res<StatusData> 数据, 调用 做) {
 	for (auto& 效果 : 数据->效果列表)
 		if (效果) 做(*效果);
@@ -168,7 +166,7 @@ void StatusController::fixed(double delta) {
 		if (!仍在(状态)) continue;
 		if (!状态->状态数据->由来源控制结束) {
 			状态->剩余时间 -= delta;
-			if (状态->剩余时间 < 计时误差) 状态->剩余时间 = 0;
+			if (状态->剩余时间 < TimePassed::rounding) 状态->剩余时间 = 0;
 		}
 		更新效果(状态, delta);
 	}
@@ -179,7 +177,7 @@ void StatusController::fixed(double delta) {
 	if (有到期) 通知列表变化();
 
 	_快照计时 += delta;
-	if (_快照计时 < 状态快照间隔 - 计时误差) return;
+	if (_快照计时 < 状态快照间隔 - TimePassed::rounding) return;
 	_快照计时 = 0;
 	发送快照();
 }

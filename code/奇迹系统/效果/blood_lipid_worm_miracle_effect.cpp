@@ -4,6 +4,7 @@
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
 #include "code/核心/数值文本.h"
+#include "engine/time/timeline.h"
 
 namespace {
 struct 血脂虫状态 {
@@ -32,9 +33,8 @@ class BloodLipidWormMiracleEffect : public MiracleEffectResource {
 	}
 
 	void 推进(MiracleController& 控制器, double delta) override {
-		constexpr double 时间误差 = 1e-9;
 		_距下次跳动 -= delta;
-		if (_距下次跳动 > 时间误差) return;
+		if (_距下次跳动 > TimePassed::rounding) return;
 		_距下次跳动 += 跳动间隔秒数;
 		if (!控制器.是否处于非敌人事件()) 跳动(控制器);
 	}

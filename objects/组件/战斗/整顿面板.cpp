@@ -8,7 +8,7 @@
 #include "engine/ui/button.h"
 #include "objects/组件/通用/动效.h"
 
-DEFINE_FIELDS(整顿面板)
+DEFINE_FIELDS(整顿面板, field_range("按钮出现延迟", 0, 3), field_range("按钮淡入时长", 0.05, 1))
 
 namespace {
 constexpr Id 打开动画 = "打开整顿面板", 关闭动画 = "关闭整顿面板";
