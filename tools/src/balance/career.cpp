@@ -24,10 +24,11 @@ struct Career {
 Career follow(const Runs& runs, int for_sale) {
 	Career career;
 	int bought = 0, last_progress = 0;
-	for (int played = 1; played <= int(runs.size()) && career.all_bought == 0; played++) {
+	for (int played = 1; played <= int(runs.size()); played++) {
 		auto& run = runs[std::size_t(played - 1)];
 		const int purchases = int(run["bought"].as_list()->size());
 		const bool new_victory = is_won(run) && career.won.emplace(run.get("difficulty", ""), played).second;
+		if (career.all_bought > 0) continue;
 		bought += purchases;
 		if (purchases > 0 || new_victory) last_progress = played;
 		career.longest_wait = std::max(career.longest_wait, played - last_progress);
@@ -51,7 +52,9 @@ void career(const Request& request) {
 	const int count = request.runs > 0 ? request.runs : 8, for_sale = levels_for_sale();
 	std::printf("Runs in the middle one of %d careers (and in the quickest and the slowest)\n\n|", count);
 	for (auto& player : request.players) std::printf(" | %s", player.c_str());
-	std::puts(" |\n|---|---|---|");
+	std::printf(" |\n|---|");
+	for (std::size_t i = 0; i < request.players.size(); i++) std::printf("---|");
+	std::puts("");
 	std::vector<std::vector<Career>> careers;
 	for (auto& player : request.players) {
 		std::vector<std::future<Runs>> played;
@@ -72,11 +75,13 @@ void career(const Request& request) {
 		}
 		std::puts("");
 	};
-	for (auto& difficulty : request.difficulties)
+	for (auto& difficulty : request.difficulties) {
+		if (!difficulty.in_camp) continue;
 		row("until " + difficulty.name + " is won", [&](const Career& one) {
 			auto won = one.won.find(difficulty.id);
 			return won == one.won.end() ? 0 : won->second;
 		});
+	}
 	row("until everything is bought", [](const Career& one) { return one.all_bought; });
 	row("longest time without a purchase or a new victory", [](const Career& one) { return one.longest_wait; });
 }

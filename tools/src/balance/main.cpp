@@ -14,7 +14,8 @@ std::vector<Request::Difficulty> all_difficulties() {
 	auto data = game_data();
 	std::vector<Request::Difficulty> all;
 	auto events = data->load<PackedScene>("Event_system")->make<Event_system>();
-	for (auto& one : events->获取可用难度事件配置()) all.push_back({one->难度标识.str(), one->难度显示名称});
+	for (auto& one : events->获取可用难度事件配置())
+		all.push_back({one->难度标识.str(), one->难度显示名称, one->营地可选});
 	return all;
 }
 
@@ -28,7 +29,11 @@ std::optional<Request> read(std::span<char*> arguments) {
 		if (option == "--runs") {
 			request.runs = std::atoi(value.c_str());
 		} else if (option == "--player") {
+			if (value != "fresh" && value != "experienced") return {};
 			request.players.push_back(value);
+		} else if (option == "--harder") {
+			request.harder = std::atof(value.c_str());
+			if (request.harder <= 0) return {};
 		} else if (option == "--difficulty") {
 			auto known = std::ranges::find(all, value, &Request::Difficulty::id);
 			if (known == all.end()) return {};
@@ -47,7 +52,8 @@ int main(int count, char** arguments) {
 	auto table = count > 1 ? tables.find(all[1]) : tables.end();
 	auto request = table == tables.end() ? std::nullopt : read(all.subspan(2));
 	if (!request) {
-		std::fputs("balance TABLE [--runs N] [--difficulty ID …] [--player fresh|experienced …], where TABLE is one of",
+		std::fputs("balance TABLE [--runs N] [--difficulty ID]… [--player fresh|experienced]… [--harder FACTOR], "
+		           "where TABLE is one of",
 		           stderr);
 		for (auto& [name, print] : tables) std::fprintf(stderr, " %s", std::string(name).c_str());
 		std::fputs("\n", stderr);

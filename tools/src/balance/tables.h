@@ -7,10 +7,12 @@ class Resources;
 struct Request {
 	struct Difficulty {
 		std::string id, name;
+		bool in_camp; // can be chosen there
 	};
 	int runs = 0; // 0: as many as the table thinks enough
 	std::vector<Difficulty> difficulties;
 	std::vector<std::string> players;
+	double harder = 1; // for varied
 };
 
 // --- The tables. Each prints itself as Markdown and has a file of its own; main.cpp lists them.

@@ -70,7 +70,10 @@ void varied(const Request& request) {
 	Things things;
 	for (auto& difficulty : request.difficulties)
 		for (auto& player : request.players)
-			for (auto options : beginnings) count(play(runs, difficulty.id, player, options), rank, things);
+			for (auto begin_with : beginnings) {
+				const auto options = formatted("%s --harder %g", begin_with, request.harder);
+				count(play(runs, difficulty.id, player, options), rank, things);
+			}
 	std::vector<Thing> sorted;
 	for (auto& [key, thing] : things) sorted.push_back(thing);
 	std::ranges::sort(sorted, {}, [](auto& thing) {

@@ -8,10 +8,7 @@
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/stage.h"
 #include "tools/src/whole_run/automatic_camper.h"
-#include "tools/src/whole_run/automatic_caster.h"
 #include "tools/src/whole_run/automatic_player.h"
-#include "tools/src/whole_run/automatic_smith.h"
-#include "tools/src/whole_run/automatic_trader.h"
 #include "tools/src/whole_run/taste.h"
 #include <malloc.h>
 
@@ -39,12 +36,7 @@ public:
 	void go_home() {
 		play_until([this] { return _camper->at_home(); });
 	}
-	void play_by_himself() {
-		auto& player = _tree.root().make_child<AutomaticPlayer>("AutomaticPlayer");
-		player.make_child<AutomaticTrader>("买卖");
-		player.make_child<AutomaticSmith>("锻造");
-		player.make_child<AutomaticCaster>("施法");
-	}
+	void play_by_himself() { _tree.root().make_child<AutomaticPlayer>("AutomaticPlayer"); }
 	void lose() { singleton<Game>(_tree.root())->尝试请求进入结局(结局状态::死亡); }
 	double game_time() const { return _stage.tree().game_time(); }
 

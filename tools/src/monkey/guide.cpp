@@ -1,21 +1,12 @@
 #include "tools/src/monkey/guide.h"
 #include "engine/tree/tree.h"
 #include "tools/src/whole_run/automatic_camper.h"
-#include "tools/src/whole_run/automatic_caster.h"
-#include "tools/src/whole_run/automatic_drinker.h"
 #include "tools/src/whole_run/automatic_player.h"
-#include "tools/src/whole_run/automatic_smith.h"
-#include "tools/src/whole_run/automatic_trader.h"
 #include "tools/src/whole_run/taste.h"
 
 Guide::Guide(Tree& tree) {
 	tree.root().make_child<ExperiencedTaste>("Taste");
-	auto& player = tree.root().make_child<AutomaticPlayer>("AutomaticPlayer");
-	player.make_child<AutomaticTrader>("买卖");
-	player.make_child<AutomaticSmith>("锻造");
-	player.make_child<AutomaticDrinker>("喝药");
-	player.make_child<AutomaticCaster>("施法");
-	_player = player;
+	_player = tree.root().make_child<AutomaticPlayer>("AutomaticPlayer");
 	_camper = tree.root().make_child<AutomaticCamper>("AutomaticCamper");
 	play(false);
 }

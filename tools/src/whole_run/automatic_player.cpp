@@ -20,6 +20,10 @@
 #include "objects/组件/战斗/获取技能界面.h"
 #include "objects/组件/战斗/通用事件界面.h"
 #include "objects/组件/通用/卡牌容器.h"
+#include "tools/src/whole_run/automatic_caster.h"
+#include "tools/src/whole_run/automatic_drinker.h"
+#include "tools/src/whole_run/automatic_smith.h"
+#include "tools/src/whole_run/automatic_trader.h"
 #include "tools/src/whole_run/taste.h"
 
 DEFINE_FIELDS(AutomaticPlayer)
@@ -52,6 +56,13 @@ void AutomaticPlayer::tap(const Control& control) {
 		event->position = event->window_position = control.screen_rect().center();
 		control.tree()->push_input(std::move(event));
 	}
+}
+
+void AutomaticPlayer::enter() {
+	make_child<AutomaticTrader>("买卖");
+	make_child<AutomaticSmith>("锻造");
+	make_child<AutomaticDrinker>("喝药");
+	make_child<AutomaticCaster>("施法");
 }
 
 void AutomaticPlayer::frame(double) {

@@ -15,10 +15,11 @@ class 通用事件界面;
 // Plays in the place of a person, by the buttons of the panels: takes what is offered, leaves every station, and is
 // revived as long as that costs nothing. Where there is something to choose, Taste says what he wants. Skills are the
 // work of AutomaticCaster, potions that of AutomaticDrinker, merchants that of AutomaticTrader, forges that of
-// AutomaticSmith. It stands below the tree's root.
+// AutomaticSmith, all of them his children. It stands below the tree's root.
 class AutomaticPlayer : public Node {
 public:
 	AutomaticPlayer() { set_pause_mode(PauseMode::AlwaysRuns); }
+	void enter() override;
 	void frame(double delta) override;
 	static void tap(const Control& control);
 	FIELDS(AutomaticPlayer, Node)

@@ -8,7 +8,6 @@
 #include "code/技能系统/核心/core_controller.h"
 #include "code/物品/equip_node.h"
 #include "code/物品/item_dic.h"
-#include "code/物品/main_weapon_resource.h"
 #include "code/物品/背包.h"
 #include "engine/system/random.h"
 #include "engine/tree/tree.h"
@@ -65,24 +64,23 @@ Res<CoreData> take_core(主角色& hero, const Wish& wish) {
 	return core;
 }
 
-bool can_wear(const EquipNode& equipment, const 物品定义& item) {
-	if (auto weapon = dynamic_cast<const MainWeaponResource*>(&item)) return bool(equipment.主武器是否允许(*weapon));
-	auto offhand = dynamic_cast<const OffhandWeaponResource*>(&item);
-	return !offhand || equipment.副武器是否允许(*offhand);
-}
-
 Res<物品定义> wear(主角色& hero, const Wish& wish) {
 	auto& equipment = *hero.child<EquipNode>("Equip_node");
 	const Id slot = slots.at(wish.kind);
-	auto relic_slots = equipment.获取圣遗物槽位名列表();
+	const auto relic_slots = equipment.获取圣遗物槽位名列表();
+	const auto places = slot == relic_slots[0] ? relic_slots : std::span(&slot, 1);
+	if (wish.number >= int(places.size())) return {};
 	auto pieces = items_of_this_run(hero);
-	std::erase_if(pieces, [&](auto& item) { return item->获取装备槽位名() != slot || !can_wear(equipment, *item); });
+	std::erase_if(pieces, [&](auto& item) {
+		return item->获取装备槽位名() != slot || !equipment.适合(*item.template as<EquipmentResource>());
+	});
 	auto piece = choose(std::move(pieces), wish, hero.存档角色标识);
-	if (piece) equipment.设置装备资源(slot == relic_slots[0] ? relic_slots[wish.number] : slot, piece);
+	if (piece) equipment.设置装备资源(places[std::size_t(wish.number)], piece);
 	return piece;
 }
 
 Res<物品定义> put_into_bar(const Node& node, const Wish& wish) {
+	if (wish.number >= 背包::奇迹格数) return {};
 	auto items = items_of_this_run(node);
 	std::erase_if(items, [](auto& item) { return !item->是否为奇迹物; });
 	auto item = choose(std::move(items), wish);

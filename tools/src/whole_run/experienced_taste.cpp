@@ -91,7 +91,7 @@ double ExperiencedTaste::worth(const CoreData& core) const {
 	return sum;
 }
 
-// Nothing in a run takes a core further yet; who compares branches gets his with the core.
+// Nothing in a run takes a core further; who compares branches gets his with the core.
 void ExperiencedTaste::frame(double) {
 	if (builds.empty()) return;
 	for (主角色& hero : 全队(*tree())) {

@@ -12,6 +12,7 @@ namespace {
 struct Wishes {
 	Id difficulty = "slime_king_trace";
 	int first_seed = 1, last_seed = 1, continue_every = 0, miracles = 0, career = 0, kills = 0;
+	double harder = 1;
 	std::string user_folder; // empty: each run has one of its own
 	bool equipment = false, experienced = false, sounds = false;
 	std::vector<std::string> builds;
@@ -42,7 +43,10 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 			wishes.kills = std::atoi(value);
 		else if (option == "--miracles")
 			wishes.miracles = std::atoi(value);
-		else if (option == "--player") {
+		else if (option == "--harder") {
+			wishes.harder = std::atof(value);
+			if (wishes.harder <= 0) return {};
+		} else if (option == "--player") {
 			wishes.experienced = value == std::string_view("experienced");
 			if (!wishes.experienced && value != std::string_view("fresh")) return {};
 		} else if (option == "--build")
@@ -112,6 +116,7 @@ Outcome play_run(const Wishes& wishes, int seed) {
 	                .experienced = wishes.experienced,
 	                .builds = wishes.builds,
 	                .begin_with = wishes.begin_with,
+	                .harder = wishes.harder,
 	                .career = wishes.career > 0,
 	                .sounds = wishes.sounds};
 	auto clear_up = [&] {
@@ -139,10 +144,9 @@ Outcome play_run(const Wishes& wishes, int seed) {
 int main(int count, char** arguments) {
 	auto wishes = read(std::span(arguments, std::size_t(count)).subspan(1));
 	if (!wishes) {
-		std::fputs("whole_run [--difficulty ID] [--player fresh|experienced] [--build CORE[/BRANCH]] [--seeds A-B] "
-		           "[--continue-every N] [--equipment] [--miracles N] "
-		           "[--begin-with KIND[=NAME],…] "
-		           "[--career N] [--kills N] [--sounds] [--user DIR]\n",
+		std::fputs("whole_run [--difficulty ID] [--harder FACTOR] [--player fresh|experienced] [--build CORE[/BRANCH]] "
+		           "[--seeds A-B] [--career N] [--equipment] [--miracles N] [--begin-with KIND[=NAME],…] "
+		           "[--continue-every N] [--kills N] [--sounds] [--user DIR]\n",
 		           stderr);
 		return 2;
 	}

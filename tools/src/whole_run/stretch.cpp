@@ -10,6 +10,7 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
+#include "code/战斗/敌人难度.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
 #include "code/物品/consumable_resource.h"
@@ -29,10 +30,7 @@
 #include "tools/src/whole_run/armoury.h"
 #include "tools/src/whole_run/automatic_camper.h"
 #include "tools/src/whole_run/automatic_caster.h"
-#include "tools/src/whole_run/automatic_drinker.h"
 #include "tools/src/whole_run/automatic_player.h"
-#include "tools/src/whole_run/automatic_smith.h"
-#include "tools/src/whole_run/automatic_trader.h"
 #include "tools/src/whole_run/choice_keeper.h"
 #include "tools/src/whole_run/core_keeper.h"
 #include "tools/src/whole_run/diary.h"
@@ -72,11 +70,7 @@ public:
 		add_singletons(_tree.root());
 		add_taste();
 		_armoury = &_tree.root().make_child<Armoury>("Armoury");
-		auto& player = _tree.root().make_child<AutomaticPlayer>("AutomaticPlayer");
-		player.make_child<AutomaticTrader>("买卖");
-		player.make_child<AutomaticSmith>("锻造");
-		player.make_child<AutomaticDrinker>("喝药");
-		_caster = &player.make_child<AutomaticCaster>("施法");
+		_caster = _tree.root().make_child<AutomaticPlayer>("AutomaticPlayer").first<AutomaticCaster>();
 		_cores = &_tree.root().make_child<CoreKeeper>("CoreKeeper");
 		_choices = &_tree.root().make_child<ChoiceKeeper>("ChoiceKeeper");
 		_diary = &_tree.root().make_child<Diary>("Diary");
@@ -163,6 +157,7 @@ private:
 			return fail("not started", "the battle did not begin");
 		hide_world();
 		_accounts.clear(); // what was restored was earned before
+		if (_stretch.harder != 1) strengthen_enemies();
 		if (_stretch.equipment && !_stretch.continues) _armoury->equip(_stretch.seed);
 		bridge->本局检查点已保存详情.connect(*_events, [this](std::int64_t, const Value&) {
 			if (_stretch.events > 0 && _events_done >= _stretch.events && _ending.empty()) _ending = "saved";
@@ -171,6 +166,13 @@ private:
 		_miracles->equip(_stretch.miracles, _stretch.seed);
 		_began_with = begin_with(_tree, _stretch.begin_with, _stretch.seed);
 		return true;
+	}
+
+	void strengthen_enemies() {
+		auto own = copy_of(_events->当前难度事件配置, CopyDepth::Shallow, true); // a checkpoint names its path
+		own.edit().敌人难度自定义倍率 =
+		    _stretch.harder * 敌人难度::解析难度倍率(敌人难度档位枚举::跟随路由表, own.get());
+		_events->当前难度事件配置 = own;
 	}
 
 	BattleSaveBridge* bridge() {

@@ -16,6 +16,7 @@ struct Stretch {
 	bool experienced = false;        // the player: see Taste. Out of a career he begins with all that the camp sells
 	std::vector<std::string> builds; // cores that he keeps to, as CORE or CORE/BRANCH
 	std::vector<Beginning> begin_with;
+	double harder = 1; // times as strong are the enemies
 	// It begins and ends in the camp, where the player chooses the difficulty and spends what he has earned. Each seed
 	// is the third of a day later than the one before.
 	bool career = false;
@@ -34,8 +35,8 @@ struct Stretch {
 // in vain), what their cores, relics and miracle items did, whom they fought, what they found, learnt and began with,
 // copper and crystals earned, warnings, and stood where it did not go on. A defeat adds the event in which it came
 // ("lost_in") and whether there was a boss ("boss"). A career adds difficulty, bought, what is left in copper and
-// crystals, and which difficulties have been opened. "sounds": see Ear.
 // crystals, which difficulties have been opened, and whether nothing is left to be bought and won ("has_everything").
+// "sounds": see Ear.
 Value::Dict play(const Stretch& stretch);
 
 // Where two values differ first, as keys and numbers; nothing where they are the same.
