@@ -89,6 +89,26 @@ int MagicForgeController::获取有效栏内锻砂上限(const 熔炉投入& 投
 	return 投入.装备->稀有度等级 < 最高 ? std::max(阶段上限, 锻造费用表[int(最高)]) : 阶段上限;
 }
 
+std::optional<int> MagicForgeController::获取锻造费用(const 熔炉投入& 投入) const {
+	if (!投入.装备) return {};
+	if (auto 圣遗物 = 投入.装备.as<RelicResource>()) {
+		if (auto 另一件 = 投入.材料.as<RelicResource>()) {
+			const bool 可合并 =
+			    圣遗物->获取唯一标识() == 另一件->获取唯一标识() && 合并等级(*圣遗物, *另一件) <= 圣遗物->等级上限;
+			return 可合并 ? std::optional(0) : std::nullopt;
+		}
+		if (投入.材料) return {};
+		if (!圣遗物->是否满级()) return 圣遗物->获取下一级消耗锻砂();
+		return 圣遗物->是否可重铸() ? std::optional(圣遗物->获取重铸消耗锻砂()) : std::nullopt;
+	}
+	if (投入.材料) return 获取特殊锻造费用(投入);
+	return 投入.装备->稀有度等级 < 稀有度::金色 ? 获取锻造最低费用(*投入.装备) : std::nullopt;
+}
+
+int MagicForgeController::合并等级(const RelicResource& 圣遗物, const RelicResource& 另一件) {
+	return std::max(圣遗物.获取当前等级(), 另一件.获取当前等级()) + 1;
+}
+
 std::optional<int> MagicForgeController::获取锻造最低费用(const EquipmentResource& 装备) const {
 	const 熔炉产出 产出(*this, 主角色组名);
 	auto 同类 = [&](auto& 新件) { return 熔炉产出::同类(装备, 新件); };
@@ -222,7 +242,7 @@ void MagicForgeController::播放音效(Id 音效标识) const {
                                           const RelicResource& 另一件) {
 	if (圣遗物.获取唯一标识() != 另一件.获取唯一标识())
 		return 失败("relic_not_identical", "两件圣遗物不是同一种，无法合并");
-	const int 等级 = std::max(圣遗物.获取当前等级(), 另一件.获取当前等级()) + 1, 上限 = std::max(圣遗物.等级上限, 1);
+	const int 等级 = 合并等级(圣遗物, 另一件), 上限 = std::max(圣遗物.等级上限, 1);
 	if (等级 > 上限)
 		return 失败("relic_merge_level_cap",
 		            "合并后的" + std::to_string(等级) + "级超过该圣遗物的等级上限" + std::to_string(上限));

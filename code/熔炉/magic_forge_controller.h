@@ -58,6 +58,7 @@ public:
 
 	// --- What would come of it. Prices are in sand; nothing: it can't be done.
 	int 获取有效栏内锻砂上限(const 熔炉投入& 投入) const;
+	std::optional<int> 获取锻造费用(const 熔炉投入& 投入) const; // the least for which 尝试锻造 offers something
 	std::optional<int> 获取锻造最低费用(const EquipmentResource& 装备) const;
 	std::optional<int> 获取特殊锻造费用(const 熔炉投入& 投入) const;
 	std::optional<int> 获取系列合成费用(const 物品定义& 材料) const;
@@ -67,6 +68,7 @@ public:
 		int 费用;
 	};
 	static std::optional<合成配方> 获取合成配方(int 锻砂); // the best for so much
+	static int 合并等级(const RelicResource& 圣遗物, const RelicResource& 另一件);
 	static bool 可熔炼(const 物品定义& 物品) { return 物品.是否为奇迹物 || 物品.允许魔法熔炼; }
 	static 锻砂价值范围 获取熔炼预估(std::span<const Res<物品定义>> 物品列表);
 

@@ -30,20 +30,8 @@ private:
 	}
 	bool 可动手() const override {
 		const auto 放入 = 投入();
-		const auto 费用 = 获取费用(放入);
+		const auto 费用 = 熔炉() ? 熔炉()->获取锻造费用(放入) : std::nullopt;
 		return 费用 && *费用 <= 放入.锻砂;
-	}
-	// Nothing: it can't be done.
-	std::optional<int> 获取费用(const 熔炉投入& 放入) const {
-		if (!熔炉() || !放入.装备) return {};
-		if (auto 圣遗物 = 放入.装备.as<RelicResource>()) {
-			if (auto 另一件 = 放入.材料.as<RelicResource>(); 相同(*圣遗物, 另一件))
-				return 合并等级(*圣遗物, *另一件) <= 圣遗物->等级上限 ? std::optional(0) : std::nullopt;
-			if (放入.材料) return {};
-			return 圣遗物->是否满级() ? 圣遗物->获取重铸消耗锻砂() : 圣遗物->获取下一级消耗锻砂();
-		}
-		if (放入.材料) return 熔炉()->获取特殊锻造费用(放入);
-		return 放入.装备->稀有度等级 < 稀有度::金色 ? 熔炉()->获取锻造最低费用(*放入.装备) : std::nullopt;
 	}
 	// A second relic like the first one is a material.
 	int 所属格(const Res<物品定义>& 物品) const override {
@@ -69,7 +57,7 @@ private:
 	}
 	static std::string 圣遗物说明(const RelicResource& 圣遗物, const 熔炉投入& 放入) {
 		if (auto 另一件 = 放入.材料.as<RelicResource>(); 相同(圣遗物, 另一件)) {
-			const int 等级 = 合并等级(圣遗物, *另一件), 上限 = 圣遗物.等级上限;
+			const int 等级 = MagicForgeController::合并等级(圣遗物, *另一件), 上限 = 圣遗物.等级上限;
 			return 等级 > 上限
 			           ? "相同圣遗物可合并，但合并后" + std::to_string(等级) + "级超过等级上限" + std::to_string(上限)
 			           : "合并两件相同圣遗物：获得" + std::to_string(等级) + "级圣遗物，无需锻砂";
@@ -77,9 +65,6 @@ private:
 		if (放入.材料) return "圣遗物不能使用" + 放入.材料->title;
 		return 圣遗物.是否满级() ? "已满级，可重铸：消耗" + 份数(圣遗物.获取重铸消耗锻砂()) + "锻砂" + 现有(放入)
 		                         : "消耗" + 份数(圣遗物.获取下一级消耗锻砂()) + "锻砂" + 现有(放入);
-	}
-	static int 合并等级(const RelicResource& 圣遗物, const RelicResource& 另一件) {
-		return std::max(圣遗物.获取当前等级(), 另一件.获取当前等级()) + 1;
 	}
 	static std::string 份数(int 锻砂) { return std::to_string(锻砂) + "份"; }
 	static std::string 现有(const 熔炉投入& 放入) { return "，当前" + 份数(放入.锻砂); }
