@@ -2,7 +2,6 @@
 #include "code/平台服务/ad_up_service.h"
 #include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
-#include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
 #include "code/物品/item_dic.h"
 #include "code/站点/chest_reward_data.h"
@@ -257,7 +256,7 @@ TEST_F(Panels, a_video_brings_three_refreshes_of_skills_and_of_chests) {
 		EXPECT_EQ(刷新.剩余次数(), 0);
 		看完(tree, 桥接);
 		EXPECT_EQ(刷新.剩余次数(), 3);
-		获取<GlobalData>().写入广告积累刷新次数(0);
+		while (获取<PlayerData>().尝试消耗积累刷新次数()) {}
 	};
 	auto 物品 = [&](const std::string& 名称) {
 		return make_resource<ChestRewardData>(获取<ItemDic>().获取物品(Id(名称)));

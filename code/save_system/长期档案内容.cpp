@@ -8,11 +8,10 @@ constexpr std::int64_t 当前长期档案版本 = 10;
 
 template <class 访问者> void 每项玩家数据(访问者 访问) {
 	每项随身数据(访问);
-	档案项("used_redeem_codes", 已使用兑换码)
+	档案项("earned_refresh_count", 积累刷新次数)
 }
 template <class 访问者> void 每项标记(访问者 访问) {
 	档案项("codex_found_ids", 图鉴发现标识)
-	档案项("cleared_difficulty_ids", 已通关难度标识)
 	档案项("cleared_run_count", 通关次数)
 	档案项("rating_reminder_shown", 评价提醒已展示)
 	档案项("magic_forge_hint_shown", 魔法栏提醒已展示)
@@ -95,8 +94,8 @@ void 长期档案内容::整理() {
 	排序去重(玩家.已结算本局奖励标识);
 
 	通关次数 = std::max<std::int64_t>(通关次数, 0);
-	已通关难度标识 = 去重文本(已通关难度标识);
 	图鉴发现标识 = 去重文本(图鉴发现标识);
+	玩家.已通关难度标识 = 去重文本(玩家.已通关难度标识);
 	排序去重(玩家.已使用兑换码);
 }
 
