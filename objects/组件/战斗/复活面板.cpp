@@ -106,12 +106,13 @@ void 复活面板::广告复活() {
 		return 失败("not_implemented");
 	}
 	const bool 已接受 = 广告->请求播放激励广告(
-	    _等广告.emplace(), [this, 属性 = Ref(属性)] { return 广告奖励(属性); }, [this] { 广告失败(); });
+	    _等广告.emplace(), [这里 = Ref(*this), 属性 = Ref(属性)] { return 这里 && 这里->广告奖励(属性); },
+	    [this] { 广告失败(); });
 	return 已接受 ? 操作结果() : 失败("ad_unavailable");
 }
 
 bool 复活面板::广告奖励(Ref<Stats> 属性) {
-	if (!属性) return false;
+	if (!属性 || 属性 != _待复活属性) return false; // he has given up
 	if (auto 统计 = singleton<Global_stats>(*this)) 统计->消耗广告复活();
 	执行复活(*属性);
 	关闭();
