@@ -81,7 +81,7 @@ bool TapTapService::是否已登录() const {
 
 // --- The login. A plug-in may answer within the call that asks it, and the login has then gone on when that returns.
 
-// Who only took the game's keys away would still have to log in.
+// Also where the game's keys are missing: taking them away must not let anybody past the login.
 bool TapTapService::有平台() const { return singleton<TapTap桥接>(*this); }
 
 操作结果 TapTapService::请求登录与验证() {

@@ -10,9 +10,9 @@ public:
 	virtual ~激励广告() = default;
 	// Can there be any at all, on this device and with these settings?
 	virtual bool 是否可用() = 0;
-	// False when there is none to be had; otherwise one of the two is called later, once. Who has gone before his video
-	// begins gets neither, nor does who already waits for one: that will do for both. What has been watched is paid
-	// for: the reward may be due when the asker has gone, and must not need him.
+	// False when there is none to be had; otherwise one of the two is called later, once. Neither is when the asker has
+	// gone before his video begins, or when he already waits for one: then only his first request is answered. What has
+	// been watched is paid for, so the reward may come when the asker has gone, and must not need him.
 	bool 请求播放激励广告(Object& 请求者, 领奖 奖励回调, 回调 失败回调 = {}) {
 		const Ref 谁(请求者);
 		return 排队({谁, std::move(奖励回调), [谁, 失败回调 = std::move(失败回调)] {

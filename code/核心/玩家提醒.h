@@ -12,5 +12,6 @@ public:
 inline void 提醒玩家(const Node& 节点, const std::string& 文本) {
 	if (auto 提醒处 = singleton<玩家提醒>(节点)) 提醒处->消息提醒(文本);
 }
-// With what another company's service has said: brackets in it are shown as they are, and keys of the game aren't.
+// The same for a text with words of another company's service: brackets in it are shown as they are, and keys of the
+// game are masked.
 void 提醒原文(const Node& 节点, const std::string& 文本);
