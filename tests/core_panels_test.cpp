@@ -125,8 +125,8 @@ TEST_F(Core_choice, tells_which_skills_fill_a_core) {
 		新的.edit().核心充能配置 = 配置;
 		return 新的;
 	};
-	tree.root().make_child<SkillDic>("SkillDic").技能列表 = {技能("吼", 处决, 20), 技能("斩", 处决, 40), 技能("扫", 别的, 40),
-	                                                         技能("忍", 处决, 8, "被动")};
+	tree.root().make_child<SkillDic>("SkillDic").技能列表 = {技能("吼", 处决, 20), 技能("斩", 处决, 40),
+	                                                         技能("扫", 别的, 40), 技能("忍", 处决, 8, "被动")};
 	甲.edit().充能标签 = 处决.as<SkillTagData>();
 	打开({{"战士", {甲, 乙}}});
 	EXPECT_EQ(界面.第一充能说明->text(), "靠斩、吼充能");

@@ -64,7 +64,7 @@ public:
 	商品种类 商品类型 = 商品种类::技能解锁;
 	Res<Picture> 图标;
 	std::string 标题;
-	std::string 描述文字; // by default that of the skill which they unlock
+	std::string 描述文字;                            // by default that of the skill which they unlock
 	std::int64_t 渡鸦铜币价格 = 0, 奇迹晶石价格 = 0; // of goods without levels
 	// What goods of each kind need; the rest is not looked at.
 	Res<可售技能> 目标技能;
