@@ -155,6 +155,20 @@ TEST_F(Choices, what_a_chest_is_was_settled_before) {
 	EXPECT_EQ(获取<GlobalData>().coin(), 10000 - 302 * 3);
 }
 
+TEST_F(Choices, gold_is_seen_in_a_chest_only_while_it_lies_there) {
+	for (bool 空的 : {false, true}) {
+		SCOPED_TRACE(空的);
+		auto& 控制器 = *走到(改(读事件("可疑宝箱事件"), {{"调试固定结果", 空的 ? "空箱" : "正常宝箱"}}));
+		auto &打开的 = *控制器.find<CanvasNode>("../开"), &箱底 = *控制器.find<CanvasNode>("../开/空");
+		选(控制器, "open");
+		ASSERT_TRUE(等到(3, [&] { return 打开的.visible(); }));
+		EXPECT_EQ(箱底.visible(), 空的);
+		EXPECT_TRUE(玩到结束());
+		EXPECT_TRUE(箱底.visible());
+		收拾();
+	}
+}
+
 TEST_F(Choices, sand_waits_for_room) {
 	auto& 包 = *背包::查找(tree);
 	装满(包);

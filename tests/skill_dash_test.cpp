@@ -250,6 +250,22 @@ TEST_F(闪身, gains_from_what_it_stops) {
 	EXPECT_EQ(事实, 1);
 }
 
+TEST_F(闪身, as_leverage_gains_as_much_from_one_blow_as_from_many) {
+	auto 技能 = tree.resources().load<SkillData>("objects/技能/战士/进阶/战术闪身_借势");
+	for (int 躲开 : {0, 1, 2}) {
+		SCOPED_TRACE(躲开);
+		auto& 对手 = 放(100);
+		英雄.set_world_position({0, -0.05});
+		SkillContext context(&英雄, 技能->目标规则->find_targets(英雄), 技能, 3);
+		应用效果(技能->获取有效效果列表(3), context);
+		for (int i = 0; i < 躲开; i++) 打(英雄, 5);
+		tree.step(0.45);
+		EXPECT_EQ(失血(对手), 躲开 ? 87 : 72);
+		EXPECT_EQ(属性.护甲值, 躲开 ? 属性.最大血量 * 0.08 : 0);
+		清场();
+	}
+}
+
 TEST_F(闪身, ends_at_once_when_he_is_held_or_finds_nobody) {
 	闪();
 	tree.step(0.22);

@@ -277,3 +277,13 @@ TEST_F(绝地反击, the_first_kill_starts_dashes) {
 	tree.step(1.5);
 	EXPECT_FALSE(第三个.属性节点->是否存活());
 }
+
+TEST_F(绝地反击, an_outburst_dashes_once_a_second) {
+	tree.add_scene("SoundManager");
+	释放器.添加技能(tree.resources().load<SkillData>("objects/技能/战士/进阶/绝地反击_爆发"), 3);
+	属性.最大血量 = 属性.血量 = 10000;
+	ASSERT_TRUE(释放器.cast_skill(0));
+	打(放上敌人(60), 200, [&](Record& 攻击) { 攻击.set(攻击键::攻击者, 英雄); });
+	tree.step(10);
+	EXPECT_NEAR(tree.heard("SFX_SKILL_DUANSHOU_DASH"), 10, 1);
+}

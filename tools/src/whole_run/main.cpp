@@ -89,7 +89,8 @@ void add(Value::Dict& run, const Value::Dict& part) {
 				if (std::ranges::find(*known, text) == known->end()) known->push_back(text);
 		} else if (key == "events" || key.ends_with("_seconds"))
 			run.set(key, std::round((run[key].as_real().value_or(0) + *value.as_real()) * 1000) / 1000);
-		else if (key == "accounts" || key == "relics" || key == "casts" || key == "cores" || key == "miracles")
+		else if (key == "accounts" || key == "relics" || key == "casts" || key == "cores" || key == "energy" ||
+		         key == "miracles")
 			run.set(key, sum(run[key], value));
 		else
 			run.set(key, value);

@@ -35,6 +35,7 @@
 #include "tools/src/whole_run/core_keeper.h"
 #include "tools/src/whole_run/diary.h"
 #include "tools/src/whole_run/ear.h"
+#include "tools/src/whole_run/energy_keeper.h"
 #include "tools/src/whole_run/miracle_keeper.h"
 #include "tools/src/whole_run/taste.h"
 #include "tools/src/whole_run/witness.h"
@@ -72,6 +73,7 @@ public:
 		_armoury = &_tree.root().make_child<Armoury>("Armoury");
 		_caster = _tree.root().make_child<AutomaticPlayer>("AutomaticPlayer").first<AutomaticCaster>();
 		_cores = &_tree.root().make_child<CoreKeeper>("CoreKeeper");
+		_energy = &_tree.root().make_child<EnergyKeeper>("EnergyKeeper");
 		_choices = &_tree.root().make_child<ChoiceKeeper>("ChoiceKeeper");
 		_diary = &_tree.root().make_child<Diary>("Diary");
 		_miracles = &_tree.root().make_child<MiracleKeeper>("MiracleKeeper");
@@ -112,6 +114,7 @@ public:
 		                   {"relics", _armoury->relics()},
 		                   {"casts", _caster->casts()},
 		                   {"cores", _cores->cores()},
+		                   {"energy", _energy->fights()},
 		                   {"miracles", _miracles->miracles()}};
 		auto money = get<Global_stats>().获取本局永久货币快照();
 		report.set("copper", money.run_raven_copper);
@@ -402,6 +405,7 @@ private:
 	Armoury* _armoury;
 	AutomaticCaster* _caster;
 	CoreKeeper* _cores;
+	EnergyKeeper* _energy;
 	ChoiceKeeper* _choices;
 	Diary* _diary;
 	MiracleKeeper* _miracles;

@@ -32,11 +32,11 @@ struct Stretch {
 // What happened: ending (victory, defeat, saved, left; stuck, not continued, not started), events, game_seconds,
 // choice_seconds (what a person would have needed beside), wall_seconds, kills, gold, accounts (gold earned and spent
 // in each stage), level, what the heroes wore, the items that they had found, their casts (of each skill all and those
-// in vain), what their cores, relics and miracle items did, whom they fought, what they found, learnt and began with,
-// copper and crystals earned, warnings, and stood where it did not go on. A defeat adds the event in which it came
-// ("lost_in") and whether there was a boss ("boss"). A career adds difficulty, bought, what is left in copper and
-// crystals, which difficulties have been opened, and whether nothing is left to be bought and won ("has_everything").
-// "sounds": see Ear.
+// in vain), for how many fights they had the energy, what their cores, relics and miracle items did, whom they fought,
+// what they found, learnt and began with, copper and crystals earned, warnings, and stood where it did not go on. A
+// defeat adds the event in which it came ("lost_in") and whether there was a boss ("boss"). A career adds difficulty,
+// bought, what is left in copper and crystals, which difficulties have been opened, and whether nothing is left to be
+// bought and won ("has_everything"). "sounds": see Ear.
 Value::Dict play(const Stretch& stretch);
 
 // Where two values differ first, as keys and numbers; nothing where they are the same.
