@@ -263,6 +263,15 @@ TEST_F(被动战场, hits_are_stronger_when_their_condition_holds) {
 	}
 }
 
+TEST_F(被动战场, whom_he_turns_to_starts_his_interval_anew) {
+	学会({D{{"类", "EvolutionBranchPassiveEffectData"}, {"分支类型", "先机"}}}, 3);
+	auto& 对手 = 放(60);
+	对手.连击冷却 = 2;
+	英雄.节奏.重新接敌(*对手.属性节点);
+	砍(对手);
+	EXPECT_EQ(对手.节奏.获取攻击冷却剩余时间(), 2);
+}
+
 TEST_F(被动战场, who_is_ailing_is_struck_again) {
 	学会({D{{"类", "EvolutionBranchPassiveEffectData"},
 	        {"分支类型", "连乘"},
