@@ -264,10 +264,10 @@ TEST_F(SoundPlayer_, stands_still_while_nobody_sees_the_game) {
 	music.set_pause_mode(PauseMode::AlwaysRuns);
 	music.play();
 	tree->step(0.5);
-	device->hold(true);
+	tree->set_hidden(true);
 	tree->step(1);
 	tree->clock().advance(1); // without a frame
-	device->hold(false);
+	tree->set_hidden(false);
 	tree->step(0.2);
 	EXPECT_NEAR(music.position(), 0.7, 0.05);
 	tree->step(0.4);

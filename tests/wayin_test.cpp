@@ -403,6 +403,22 @@ TEST_F(序章, is_not_over_when_the_run_cannot_begin) {
 	EXPECT_EQ(取提醒(), std::vector<std::string>{"冒险没能开始：进度无法保存，请检查存储空间"});
 }
 
+TEST_F(序章, a_call_while_its_fight_is_loaded_ends_nothing) {
+	进标题();
+	看完();
+	auto& 来源 = 放慢({{战斗, 0.1}});
+	tree.tap({180, 400});
+	tree.step(3);
+	tree.clock().advance(75); // the phone puts the game to sleep
+	tree.frame(75);
+	tree.step(1);
+	EXPECT_EQ(画面().获取当前阶段(), 阶段::正在进入序章战斗);
+	来源.进度[战斗] = 1;
+	finish_loading(tree);
+	EXPECT_EQ(场景(), 战斗);
+	EXPECT_EQ(取提醒(), std::vector<std::string>());
+}
+
 TEST_F(序章, waits_for_a_run_that_can_be_prepared_and_for_its_battle_but_not_forever) {
 	LogCapture 日志;
 	进标题();

@@ -34,6 +34,11 @@ LocalTime Clock::local(std::int64_t unix_seconds) const {
 	        parts.tm_min,         parts.tm_sec,     parts.tm_wday};
 }
 
+void Clock::leave_out(double seconds) {
+	const std::int64_t slept = round_to_int(seconds * 1e6);
+	_replaced ? _replaced->microseconds -= slept : _start += slept;
+}
+
 void Clock::replace(std::int64_t unix_seconds, int zone_minutes) {
 	// Whole milliseconds: the machine's hurry does not show in what is worked out from a time that stands still.
 	std::int64_t now = _replaced ? _replaced->microseconds : milliseconds() * 1000;
