@@ -237,22 +237,16 @@ TEST_F(Draft, tickets_come_before_videos_and_nothing_is_paid_for_nothing) {
 
 // --- Accidents
 
-TEST_F(Draft, fingers_at_work_while_it_opens_spend_nothing) {
+TEST_F(Draft, opens_between_two_taps_and_spends_nothing) {
 	auto& 包 = *背包::查找(tree);
 	包.放入格子(0, {tree.resources().load<物品定义>("objects/道具/item/小血瓶_item"), 2});
 	auto& 宿主 = *背包面板节点::查找(tree);
-	auto& 背包按钮 = *宿主.背包主格子;
 	技能(战士()).添加技能(查("战士/战吼"));
 	只给(战士(), {"战士/裂地斩"});
 	升级(战士());
 	tree.step(到打开 - 0.3);
 	const double 精力 = 属性().精力;
-	const Vec2 技能板{240, 724};
-	while (!选->visible()) {
-		if (!背包按钮.held()) tree.press(背包按钮.screen_rect().center(), 1);
-		tree.press(技能板, 2);
-	}
-	for (int 手指 : {1, 2}) tree.release(手指);
+	while (!选->visible()) tree.tap({180, 400});
 	// Where the skills of two heroes lie, until the player sees what has come.
 	for (int 次 = 0; 次 < 19; 次++) tree.tap({double(210 + 次 * 37 % 130), double(610 + 次 * 53 % 146)});
 	EXPECT_EQ(选->刷新->剩余次数(), 1);
@@ -263,25 +257,27 @@ TEST_F(Draft, fingers_at_work_while_it_opens_spend_nothing) {
 	点字("获得");
 	EXPECT_TRUE(在打());
 
-	// An item that is being carried goes back to its place.
+	// An item that is being carried gets to its place first.
 	tree.step(0.3);
 	宿主.请求打开背包();
 	升级(战士());
 	tree.step(到打开 - 0.7);
-	const Vec2 格子 = 界面->first<背包主面板>()->获取格子控件(0)->screen_rect().center();
-	tree.press(格子);
+	auto 格子 = [&](int 格号) { return 界面->first<背包主面板>()->获取格子控件(格号)->screen_rect().center(); };
+	tree.press(格子(0));
 	tree.step(0.5);
 	ASSERT_TRUE(选中格子::查找(tree)->正在拖拽());
-	while (!选->visible()) tree.move(格子 + Vec2{128, 0});
-	tree.step(到可按);
-	EXPECT_FALSE(选中格子::查找(tree)->正在拖拽());
+	tree.move(格子(3));
+	tree.step(3);
+	EXPECT_FALSE(选->visible());
 	tree.release();
+	tree.step(0.1);
+	EXPECT_TRUE(选->visible());
+	EXPECT_EQ(包.格子(3).数量, 2);
+	tree.step(到可按);
 	点字("裂地斩");
 	点字("获得");
 	tree.step(0.3);
 	EXPECT_TRUE(在打() && 宿主.主面板->visible_in_tree());
-	EXPECT_EQ(包.格子(0).数量, 2);
-	EXPECT_EQ(包.获取全部背包物品列表().size(), 1);
 }
 
 TEST_F(Draft, no_pause_is_left_without_a_way_out) {

@@ -51,6 +51,17 @@ TEST_F(结局, tells_how_the_run_went_and_leads_back_to_the_camp) {
 	统计().尝试记录渡鸦铜币拾取(4);
 	tree.set_speed(1.5);
 	singleton<Game>(tree.root())->尝试请求进入结局(结局状态::胜利);
+	// It is paid at once, but he may watch his victory before the curtain comes.
+	EXPECT_TRUE(singleton<本局永久货币>(tree.root())->本局永久货币是否已结算成功());
+	tree.step(1.8);
+	EXPECT_FALSE(tree.paused());
+	EXPECT_EQ(画面().黑幕->tint.a, 0);
+	auto& 按钮 = tree.root().make_child<Layer>("界面").make_child<Button>("按钮");
+	按钮.set_rect({{0, 0}, {360, 780}});
+	int 按下 = 0;
+	按钮.pressed.connect(按钮, [&] { 按下++; });
+	tree.tap({180, 400});
+	EXPECT_EQ(按下, 0);
 	tree.step(1.2);
 	EXPECT_TRUE(tree.paused());
 	EXPECT_EQ(tree.speed(), 1);

@@ -23,7 +23,7 @@ void 事件提示::显示(const std::string& 文本) {
 	标签.set_shift({0, 16});
 	标签.tint.a = 0;
 	标签.set_visible(true);
-	_补间 = tween(_系统, real_time) // read at any game speed, also when a chest opens beneath it
+	_补间 = tween(标签, real_time) // read at any game speed, also when a chest opens beneath it
 	            .to(标签, "tint.a", 1, _系统.提示淡入时间)
 	            .to(标签, "shift", Vec2{}, _系统.提示淡入时间)
 	            .then()
@@ -38,6 +38,12 @@ void 事件提示::显示(const std::string& 文本) {
 void 事件提示::立即隐藏() {
 	_补间.stop();
 	if (_标签) _标签->set_visible(false);
+}
+
+void 事件提示::让位(bool 是否) {
+	if (!_标签) return;
+	static_cast<Layer&>(*_标签->parent()).set_visible(!是否);
+	_标签->set_pause_mode(是否 ? PauseMode::Disabled : PauseMode::Inherit);
 }
 
 Label& 事件提示::准备标签() {

@@ -13,6 +13,7 @@ public:
 
 	void 显示(const std::string& 文本); // in place of one that is still there
 	void 立即隐藏();
+	void 让位(bool 是否); // it is neither to be seen nor grows older until it may come back
 	void 尝试播放寒暄(const EncounterEventResource& 事件资源);
 
 private:
