@@ -476,6 +476,22 @@ TEST_F(DrawingOnScreen, what_happens_to_the_window_reaches_the_tree) {
 	EXPECT_TRUE(tree->quit_requested());
 }
 
+// The test's screen is 768 high, and the game would like 780.
+TEST(Window, opens_whole_on_a_small_screen) {
+	auto window = GlRenderer::open();
+	ASSERT_TRUE(window);
+	SDL_Rect screen, place;
+	ASSERT_EQ(SDL_GetDisplayUsableBounds(0, &screen), 0);
+	ASSERT_EQ(screen.h, 768);
+	SDL_GetWindowPosition(window->window(), &place.x, &place.y);
+	SDL_GetWindowSize(window->window(), &place.w, &place.h);
+	constexpr int title_bar = 37; // of a usual desktop
+	EXPECT_GE(place.y, title_bar);
+	EXPECT_LE(place.y + place.h, screen.h - title_bar);
+	EXPECT_GT(place.h, 600);
+	EXPECT_NEAR(double(place.h) / place.w, 780.0 / 360, 0.01);
+}
+
 TEST_F(DrawingOnScreen, a_window_that_nobody_sees_draws_nothing_and_holds_the_pause) {
 	struct Painter : Node2D {
 		int frames = 0, pictures = 0;

@@ -46,6 +46,8 @@ protected:
 	bool 可以跃起() const;
 	// Not again within so many milliseconds, wherever. It sounds where it stands, or somewhere else.
 	void 播放音效(Id 音效标识, int 最小间隔毫秒, double 音高范围 = 0, std::optional<Vec2> 位置 = {}) const;
+	// Once. A kind with a sound of its own replaces this one.
+	virtual void 播放死亡音效() const { 播放音效("SFX_ENEMY_DEATH", 80); }
 
 private:
 	void 应用难度倍率();

@@ -25,7 +25,7 @@ void SoundPlayer::stop() {
 
 double SoundPlayer::position() const { return _voice && _device ? _device->position(_voice) : 0; }
 
-SoundState SoundPlayer::state() const { return {bus, volume, pitch, 0, looping, !_node.runs() || _tree->hidden()}; }
+SoundState SoundPlayer::state() const { return {bus, volume, pitch, 0, looping, !_node.runs()}; }
 
 void SoundPlayer::renew_voice() {
 	// After a move to another parent it plays on.

@@ -80,7 +80,7 @@ public:
 	// Nobody can see the game: its window is minimised, or the phone shows something else. It is paused then, silent,
 	// and draws nothing.
 	bool hidden() const { return _hidden; }
-	void set_hidden(bool on) { _hidden = on; }
+	void set_hidden(bool on);
 
 	// First in, first out; what is queued while it drains runs in the same drain. Calls of what is gone are dropped.
 	void defer(Object& owner, std::function<void()> call);
