@@ -88,6 +88,16 @@ TEST_F(MiracleHits, only_heroes_hit_harder_and_the_knife_is_sharp_once) {
 	EXPECT_DOUBLE_EQ(击中(帮手, 怪, 3).基础物理伤害, 11.5);
 }
 
+TEST_F(MiracleHits, what_an_item_would_do_is_told_before_it_lies_in_the_bar) {
+	装上({"旧营旗", "破甲锤"});
+	for (bool 在栏内 : {false, true}) {
+		if (在栏内) 装上({"旧营旗", "破甲锤", "扑克牌"});
+		EXPECT_EQ(提示("扑克牌"), "当前武器伤害加成：+1.5（奇迹物3件×每件+0.5）");
+	}
+	EXPECT_EQ(提示("象棋"), "当前武器伤害加成：+1（缺1件奇迹物×每件+1）");
+	EXPECT_EQ(提示("替身人偶"), "人偶剩余血量：180/180");
+}
+
 // The casting strengthens its neighbour, which strengthens the casting in turn.
 TEST_F(MiracleHits, who_strengthens_himself_is_not_seen_to_help) {
 	装上({"金铸件", "铁质件", "泌银铸件"});

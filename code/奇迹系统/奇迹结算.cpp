@@ -186,9 +186,10 @@ std::optional<int> MiracleController::获取物品动态售出价格(const 物�
 
 std::vector<std::string> MiracleController::获取当前积累提示(const MiracleItemResource& 物品) const {
 	std::vector<std::string> 提示;
-	逐个已知(物品, [&](auto& 效果, auto& 控制器) {
+	auto 询问 = [&](auto& 效果, auto& 控制器) {
 		if (auto 文本 = 效果.获取此件积累提示(物品, 控制器); !文本.empty()) 提示.push_back(std::move(文本));
-	});
+	};
+	逐个已知(物品, 询问, true); // whoever thinks of buying it wants to know, too
 	return 提示;
 }
 
