@@ -122,6 +122,7 @@ std::vector<std::string> SaveManager::清理游玩日期(const std::vector<std::
 }
 
 通关结果 SaveManager::记录本局通关() {
+	_档案.最近通关对局 = _当前对局标识;
 	return {改写(&长期档案内容::通关次数, _档案.通关次数 + 1, Flush::Now), _档案.通关次数};
 }
 
