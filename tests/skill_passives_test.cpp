@@ -147,7 +147,7 @@ TEST_F(被动战场, health_that_kills_have_won_outlasts_levels_and_equipment) {
 	装备.增加套装成长属性("s", "最大血量", 10);
 	装备.移除套装成长属性来源("s");
 	EXPECT_EQ(属性.血量, 115);
-	EXPECT_EQ(属性.导出本局存档()["health"].as_real(), 110); // all that a continue has room for
+	EXPECT_EQ(属性.导出本局存档()["health"].as_real(), 115);
 	释放器.设置技能列表({});
 	EXPECT_EQ(属性.血量, 110);
 }

@@ -403,9 +403,10 @@ TEST_F(Stations, magic_sand_waits_for_room_in_the_backpack) {
 	auto& 包 = tree.root().make_child<背包>("背包");
 	装满(包);
 	清场();
-	tree.step(3);
+	tree.step(30);
 	EXPECT_EQ(取完成次数(), 0);
 	EXPECT_EQ(提示(), "背包空间不足，整理后自动领取悬赏锻砂");
+	EXPECT_TRUE(系统.first<Label>()->visible_in_tree() && 系统.first<Label>()->tint.a == 1) << "as long as it waits";
 	腾空(包);
 	tree.step(0.5);
 	EXPECT_EQ(包.格子(0).数量, 4);

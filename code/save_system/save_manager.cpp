@@ -115,7 +115,10 @@ void SaveManager::清理游玩日期(std::vector<std::string>& 日期列表) con
 	return 写入长期档案候选(std::move(候选), Flush::Later);
 }
 
-通关结果 SaveManager::记录本局通关() { return {改写(_档案.通关次数, _档案.通关次数 + 1, Flush::Now), _档案.通关次数}; }
+通关结果 SaveManager::记录本局通关() {
+	_档案.最近通关对局 = _当前对局标识;
+	return {改写(_档案.通关次数, _档案.通关次数 + 1, Flush::Now), _档案.通关次数};
+}
 
 bool SaveManager::是否已通关事件难度(Id 难度标识) const {
 	return std::ranges::find(获取已通关事件难度标识(), 难度标识.text()) != 获取已通关事件难度标识().end();

@@ -88,6 +88,7 @@ public:
 
 	std::int64_t 获取通关次数() const { return _档案.通关次数; }
 	通关结果 记录本局通关();
+	bool 本局通关已记录() const { return _档案.最近通关对局 == 获取当前对局标识(); }
 	const std::vector<std::string>& 获取已通关事件难度标识() const { return _档案.玩家.已通关难度标识; }
 	bool 是否已通关事件难度(Id 难度标识) const;
 	bool 难度是否已解锁(const EventDifficultyProfileData& 难度配置) const; // in the camp

@@ -182,7 +182,7 @@ void 复活面板::保存进度() const {
 	auto 场景 = tree()->current_scene();
 	auto 存档 = 场景 ? 场景->first<BattleSaveBridge>(Order::BreadthFirst, true) : nullptr;
 	if (!存档) return;
-	auto 结果 = 存档->保存当前进度();
+	auto 结果 = 存档->保存复活();
 	if (结果) return;
 	log_warning("[复活面板] 复活后的进度没有保存：%s", 结果.reason.c_str());
 	提醒玩家(*this, "进度没存上，先别退出游戏");
