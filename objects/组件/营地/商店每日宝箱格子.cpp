@@ -5,7 +5,7 @@
 #include "engine/tree/tree.h"
 #include "objects/组件/营地/每日供给格子.h"
 #include "objects/组件/营地/每日宝箱奖励面板.h"
-#include "objects/组件/营地/自行弹出.h"
+#include "objects/组件/通用/自行弹出.h"
 
 namespace {
 // The day's chests: the first one is free. What lies in it is paid at once, and the panel only shows it: the player may
@@ -30,7 +30,7 @@ class 商店每日宝箱格子 : public 每日供给格子 {
 				                {{"save_failed", "领取失败：长期档案写入失败，未发放渡鸦铜币"},
 				                 {"currency_overflow", "领取失败：渡鸦铜币数量已达上限"}},
 				                "领取失败，请稍后重试");
-			if (这里 && 可自行弹出(*这里->奖励面板))
+			if (这里 && (!已看广告 || 可自行弹出(*这里->奖励面板)))
 				这里->start(这里->开箱(奖励));
 			else
 				说明(玩家, *奖励);
