@@ -168,7 +168,10 @@ TEST_F(Boards, skills_are_read_and_tapped_while_the_player_has_paused) {
 TEST_F(Boards, a_skill_that_runs_shines_until_it_is_tapped_again) {
 	释放器.添加技能(tree.resources().load<SkillData>("objects/技能/战士/绝地反击"));
 	EXPECT_EQ(板(0).tint, Color());
-	点(板(0));
+	tree.step(0.5);
+	tree.hasty = true;
+	for (int 次 = 0; 次 < 2; 次++) 点(板(0));
+	tree.hasty = false;
 	EXPECT_EQ(样子(0), "绝地反击 点击停止");
 	EXPECT_EQ(板(0).按钮->disabled(), false);
 	tree.step(0.5);
@@ -345,6 +348,7 @@ TEST_F(Boards, taps_at_skills_that_make_room_for_a_popup_cast_nothing) {
 	tree.release();
 	弹窗.关上();
 	过一帧();
+	tree.hasty = true;
 	for (int 次 = 0; 次 < 12; 次++) 点(板(0)); // they slide past where the popup was tapped away
 	tree.step(1);
 	弹窗.set_visible(true);

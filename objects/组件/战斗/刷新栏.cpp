@@ -6,9 +6,8 @@
 #include "code/玩家数据/player_data.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
-#include "objects/组件/通用/动效.h"
 
-DEFINE_FIELDS(刷新栏, field_range("每次获取次数", 1, 99), field_range("刷新按钮淡入时长", 0.05, 1))
+DEFINE_FIELDS(刷新栏, field_range("每次获取次数", 1, 99))
 
 namespace {
 // The earned ones live in GlobalData alone, since a video may pay at any time.
@@ -87,6 +86,5 @@ void 刷新栏::获取() {
 
 void 刷新栏::显示到账() {
 	更新按钮();
-	动效::浮现(*刷新按钮, 0, 刷新按钮淡入时长);
 	播放音效(*this, "SFX_UI_CONFIRM", -2, 0, 80);
 }
