@@ -97,6 +97,8 @@ TEST_F(Boards, a_tap_casts_and_the_board_counts_until_the_skill_is_ready_again) 
 	学会("吼·", {{"冷却时间", 0}});
 	EXPECT_EQ(样子(0), "回震");
 	EXPECT_EQ(样子(1), "吼·");
+	tree.step(0.3);
+	tree.hasty = true; // one skill right after the other
 	点(板(1));
 	EXPECT_EQ(新施放(), 1);
 	EXPECT_EQ(样子(1), "吼·") << "it never cools";

@@ -404,6 +404,10 @@ TEST(HastyFinger, presses_nothing_that_has_only_just_come_there) {
 			EXPECT_EQ(taps(), wait == 0);
 			screen.step(0.05);
 			EXPECT_EQ(taps(), 1);
+			screen.press({150, 130});
+			change();
+			screen.release();
+			EXPECT_EQ(std::exchange(presses, 0), 0) << "the finger was down before";
 		}
 }
 

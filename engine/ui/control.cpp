@@ -345,6 +345,12 @@ void Control::meaning_changed() {
 	if (in_tree()) count_as_just_shown();
 }
 
+bool Control::is_new_since(double player_time) const {
+	for (const Node* node = this; node; node = node->parent())
+		if (node->shown_since() > player_time) return true;
+	return false;
+}
+
 bool Control::takes_presses() const {
 	const double now = tree()->player_time();
 	for (const Node* node = this; node; node = node->parent()) {

@@ -135,6 +135,7 @@ public:
 	// A press does something else from now on: it waits as if it had just appeared.
 	void meaning_changed();
 	bool takes_presses() const;
+	bool is_new_since(double player_time) const;
 
 	// --- Keys and typed text, for the one that has the focus
 	virtual void key(InputEvent& event) {}

@@ -40,7 +40,7 @@ void Pointer::press(InputEvent& event) {
 		lose(*gesture); // the system never told of its end
 		_gestures.erase(_gestures.begin() + (gesture - _gestures.data()));
 	}
-	Gesture gesture{event.touch, event.finger, event.position, {}, {}, {}};
+	Gesture gesture{event.touch, event.finger, event.position, _tree.player_time(), {}, {}, {}};
 	Ref<Control> typing = _tree.layout().focus();
 	if (repeats_last_tap(event)) event.handle();
 	if (!event.handled()) {
@@ -104,6 +104,9 @@ void Pointer::tell_owners(Gesture& gesture, InputEvent& event) {
 	for (auto& owner : gesture.owners) {
 		Control* control = owner.get();
 		if (!control || !control->in_tree()) continue;
+		// The finger came down on something else than it lifts from.
+		const bool lifts = event.kind == InputEvent::Kind::Release;
+		if (lifts && gesture.taken && control->is_new_since(gesture.began)) event.handle();
 		if (control->runs())
 			tell(*control, event);
 		else

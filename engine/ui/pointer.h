@@ -34,6 +34,7 @@ private:
 		bool touch;
 		int finger;
 		Vec2 start;
+		double began;                     // in the player's time
 		Ref<Control> target;              // what lies on top there
 		std::vector<Ref<Control>> owners; // those that have got the press
 		Ref<ScrollBox> scrolled;
