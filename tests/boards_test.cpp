@@ -97,6 +97,8 @@ TEST_F(Boards, a_tap_casts_and_the_board_counts_until_the_skill_is_ready_again) 
 	学会("吼·", {{"冷却时间", 0}});
 	EXPECT_EQ(样子(0), "回震");
 	EXPECT_EQ(样子(1), "吼·");
+	tree.step(0.3);
+	tree.hasty = true; // one skill right after the other
 	点(板(1));
 	EXPECT_EQ(新施放(), 1);
 	EXPECT_EQ(样子(1), "吼·") << "it never cools";
@@ -168,7 +170,10 @@ TEST_F(Boards, skills_are_read_and_tapped_while_the_player_has_paused) {
 TEST_F(Boards, a_skill_that_runs_shines_until_it_is_tapped_again) {
 	释放器.添加技能(tree.resources().load<SkillData>("objects/技能/战士/绝地反击"));
 	EXPECT_EQ(板(0).tint, Color());
-	点(板(0));
+	tree.step(0.5);
+	tree.hasty = true;
+	for (int 次 = 0; 次 < 2; 次++) 点(板(0));
+	tree.hasty = false;
 	EXPECT_EQ(样子(0), "绝地反击 点击停止");
 	EXPECT_EQ(板(0).按钮->disabled(), false);
 	tree.step(0.5);
@@ -371,6 +376,7 @@ TEST_F(Boards, taps_at_skills_that_make_room_for_a_popup_cast_nothing) {
 	tree.release();
 	弹窗.关上();
 	过一帧();
+	tree.hasty = true;
 	for (int 次 = 0; 次 < 12; 次++) 点(板(0)); // they slide past where the popup was tapped away
 	tree.step(1);
 	弹窗.set_visible(true);

@@ -159,6 +159,7 @@ TEST_F(CampShop, a_double_tap_on_a_part_buys_nothing) {
 	Vec2 按钮上 = 卡("growth_shop_lock").购买按钮->screen_rect().center();
 	关闭("成长");
 	ASSERT_TRUE(格("成长").screen_rect().contains(按钮上));
+	tree.hasty = true;
 	for (double 间隔 : {0.05, 0.1, 0.15, 0.2, 0.25}) {
 		tree.tap(按钮上);
 		tree.step(间隔);
@@ -177,6 +178,7 @@ TEST_F(CampShop, a_double_tap_buys_one_level) {
 	玩家->发放渡鸦铜币(1000);
 	打开("成长");
 	auto& 按钮 = *卡("growth_starting_health_potion").购买按钮;
+	tree.hasty = true;
 	for (double 间隔 : {0.1, 0.2, 0.3}) 点(按钮, 间隔);
 	EXPECT_EQ(取提醒(), (文本{"随身血瓶已提升至 Level Ⅰ", "随身血瓶已提升至 Level Ⅱ"}));
 }

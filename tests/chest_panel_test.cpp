@@ -141,7 +141,9 @@ TEST_F(Chest_panel, each_thing_is_taken_or_thrown_away) {
 	结算.chest_controller = 控制器;
 	窗.播放宝箱开启界面({奖励("铁剑"), 奖励("小血瓶", 3), 奖励("金币", 12)}, 结算);
 	EXPECT_TRUE(tree.paused());
+	tree.hasty = true;
 	tree.tap(界面.一键获取按钮->screen_rect().center());
+	tree.hasty = false;
 	tree.step(1);
 	EXPECT_EQ(看到(), "铁剑 小血瓶 ×3 金币 ×12 |全部拿走") << "a tap on a skill took nothing";
 
@@ -314,7 +316,7 @@ TEST_F(Chest_panel, the_forge_settles_its_choice_itself) {
 	EXPECT_EQ(看到(), "铁剑 蓝宝剑 |刷新（x1）");
 	点(*界面.刷新->刷新按钮);
 	点(牌(1));
-	EXPECT_EQ(看到(), "蓝宝剑 [铁剑]|获得|放弃\n赔2份砂|看广告换三次");
+	EXPECT_EQ(看到(), "蓝宝剑 [铁剑]|获得|看广告换三次|放弃，赔2份砂");
 	auto 标出 = [&](int 第几张) { return static_cast<卡牌容器&>(牌(第几张)).锻砂栏->visible(); };
 	EXPECT_TRUE(标出(0) && !标出(1)) << "only one of them costs anything";
 	for (auto 按钮 : {界面.获得按钮, 界面.丢弃按钮}) {

@@ -118,7 +118,10 @@ TEST_F(Choices, the_panel_tells_its_story_and_then_takes_a_choice) {
 	点选(3);
 	EXPECT_FALSE(选项(3).对勾->visible());
 	点选(2);
-	tree.tap(面板().确认按钮->screen_rect().center());
+	tree.hasty = true;
+	auto 点确认处 = [&] { tree.tap(面板().确认按钮->screen_rect().center()), tree.step(0.15); };
+	while (!面板().结果页面->visible()) 点确认处();
+	for (int 次 = 0; 次 < 2; 次++) 点确认处(); // 继续 has come there
 	tree.step(1);
 	EXPECT_EQ(面板().结果标签->text(), "你拆下了还能使用的炉砂结晶，获得3锻砂。");
 	EXPECT_TRUE(面板().结果页面->visible() && !面板().选择页面->visible() && !面板().资源提示栏->visible());

@@ -259,7 +259,11 @@ TEST_F(CloudPanel, says_why_nothing_can_be_done_without_a_platform) {
 	EXPECT_EQ(取提醒().size(), 1);
 	点入口();
 	for (auto 名 : {"上传", "下载"}) {
-		点按钮(名, 2);
+		tree.step(0.5);
+		tree.hasty = true;
+		点按钮(名, 2); // a double tap confirms nothing
+		tree.hasty = false;
+		点按钮(名);
 		EXPECT_EQ(取提醒(), (文本{再按一次, "TapTap云存档尚未接入原生桥接"}));
 		EXPECT_FALSE(按钮(名).disabled());
 	}

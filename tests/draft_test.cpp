@@ -134,9 +134,11 @@ TEST_F(Draft, a_new_skill_takes_the_place_of_another_when_there_is_no_room) {
 	EXPECT_EQ(卡面(), "");
 	EXPECT_TRUE(选->替换按钮->disabled());
 	const Vec2 再想想 = 选->取消按钮->screen_rect().center();
+	tree.hasty = true;
 	tree.tap(再想想);
 	tree.step(0.2);
 	tree.tap(再想想); // where other offers are to be had now
+	tree.hasty = false;
 	tree.step(到可按);
 	EXPECT_EQ(选->刷新->剩余次数(), 1);
 	EXPECT_EQ(卡面(), "旋风斩 Level I 主动\n");
@@ -287,6 +289,7 @@ TEST_F(Draft, opens_between_two_taps_and_spends_nothing) {
 	const double 精力 = 属性().精力;
 	while (!选->visible()) tree.tap({180, 400});
 	// Where the skills of two heroes lie, until the player sees what has come.
+	tree.hasty = true;
 	for (int 次 = 0; 次 < 19; 次++) tree.tap({double(210 + 次 * 37 % 130), double(610 + 次 * 53 % 146)});
 	EXPECT_EQ(选->刷新->剩余次数(), 1);
 	EXPECT_EQ(属性().精力, 精力);

@@ -5,9 +5,8 @@
 #include "code/玩家数据/player_data.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
-#include "objects/组件/通用/动效.h"
 
-DEFINE_FIELDS(刷新栏, field_range("每次获取次数", 1, 99), field_range("刷新按钮淡入时长", 0.05, 1))
+DEFINE_FIELDS(刷新栏, field_range("每次获取次数", 1, 99))
 
 namespace {
 std::string 带次数(const char* 文字, std::int64_t 次数) { return 文字 + ("（x" + std::to_string(次数)) + "）"; }
@@ -86,6 +85,5 @@ void 刷新栏::获取() {
 }
 
 void 刷新栏::显示到账() {
-	动效::浮现(*刷新按钮, 0, 刷新按钮淡入时长);
 	播放音效(*this, "SFX_UI_CONFIRM", -2, 0, 80);
 }

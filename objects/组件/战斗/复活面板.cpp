@@ -16,8 +16,7 @@
 #include "objects/组件/战斗/复活特效.h"
 #include "objects/组件/通用/动效.h"
 
-DEFINE_FIELDS(复活面板, field_range("按钮出现延迟", 0, 3), field_range("按钮淡入时长", 0.05, 1),
-              field_range("复活冲击伤害", 0, 999999), field_range("复活音效附加音量分贝", -60, 12),
+DEFINE_FIELDS(复活面板, field_range("复活冲击伤害", 0, 999999), field_range("复活音效附加音量分贝", -60, 12),
               field_range("复活音效随机音高范围", 0, 0.95), field_range("复活音效最小间隔毫秒", 0, 5000))
 
 复活面板::复活面板() {
@@ -56,9 +55,8 @@ void 复活面板::请求显示复活面板(Stats& 属性) {
 		广告复活按钮->set_disabled(false);
 		广告复活按钮->set_visible(!免费 && 统计 && 统计->获取广告复活剩余次数() > 0);
 	}
-	// In the fight a finger was at work on the skills, and these come in their place.
 	for (auto& 按钮 : {免费复活按钮, 广告复活按钮, 放弃按钮})
-		if (按钮) 动效::浮现(*按钮, 按钮出现延迟, 按钮淡入时长);
+		if (按钮) 动效::浮现(*按钮);
 	tree()->hold_pause(*this);
 	// After the hit, which would make him flinch.
 	defer([this] {

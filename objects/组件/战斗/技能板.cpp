@@ -134,6 +134,9 @@ void 技能板::刷新显示() {
 }
 
 void 技能板::换上(面貌 新的) {
+	// A tap would cast something else, or stop what the last one has begun.
+	const bool 另有所指 = 新的.技能 != _面貌.技能 || (新的.现状 == 状态::开启) != (_面貌.现状 == 状态::开启);
+	if (另有所指) meaning_changed();
 	_面貌 = std::move(新的);
 	set_look(theme_entry(*this, 外观[int(_面貌.现状)]).as<FrameLook>());
 	if (_底) _底->set_visible(bool(_面貌.技能));
