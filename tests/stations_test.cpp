@@ -404,7 +404,12 @@ TEST_F(Stations, magic_sand_waits_for_room_in_the_backpack) {
 	tree.step(30);
 	EXPECT_EQ(取完成次数(), 0);
 	EXPECT_EQ(提示(), "背包空间不足，整理后自动领取悬赏锻砂");
-	EXPECT_TRUE(系统.first<Label>()->visible_in_tree() && 系统.first<Label>()->tint.a == 1) << "as long as it waits";
+	auto& 标签 = *系统.first<Label>();
+	EXPECT_TRUE(标签.visible_in_tree() && 标签.tint.a == 1) << "as long as it waits";
+	tree.pause();
+	tree.frame(0);
+	EXPECT_FALSE(标签.visible_in_tree());
+	tree.pause(false);
 	腾空(包);
 	tree.step(0.5);
 	EXPECT_EQ(包.格子(0).数量, 4);

@@ -43,6 +43,7 @@ Event_system::~Event_system() = default;
 
 void Event_system::frame(double delta) {
 	_sync_scene_context();
+	提示->随暂停隐现();
 	if (!tree()->paused()) 遭遇->检查身后敌人();
 }
 

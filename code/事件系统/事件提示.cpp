@@ -17,11 +17,18 @@ void 事件提示::显示(const std::string& 文本) {
 }
 
 void 事件提示::持续显示(const std::string& 文本) {
-	if (_系统.显示事件提示) 浮现(文本);
+	if (!_系统.显示事件提示) return;
+	浮现(文本);
+	_持续中 = true;
+}
+
+void 事件提示::随暂停隐现() {
+	if (_持续中 && _标签) _标签->set_visible(!_系统.tree()->paused());
 }
 
 Tween 事件提示::浮现(const std::string& 文本) {
 	_补间.stop();
+	_持续中 = false;
 	auto& 标签 = 准备标签();
 	标签.set_text(文本);
 	// As large as its text, with some room around it; too long a text takes several lines.
@@ -44,6 +51,7 @@ Tween 事件提示::浮现(const std::string& 文本) {
 
 void 事件提示::立即隐藏() {
 	_补间.stop();
+	_持续中 = false;
 	if (_标签) _标签->set_visible(false);
 }
 

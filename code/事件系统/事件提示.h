@@ -12,8 +12,9 @@ public:
 	explicit 事件提示(Event_system& 系统) : _系统(系统) {}
 
 	void 显示(const std::string& 文本);     // for a moment, in place of one that is still there
-	void 持续显示(const std::string& 文本); // until another one comes, or it is hidden
+	void 持续显示(const std::string& 文本); // until another one comes, but not over what is read in a pause
 	void 立即隐藏();
+	void 随暂停隐现(); // in every frame
 	void 尝试播放寒暄(const EncounterEventResource& 事件资源);
 
 private:
@@ -23,4 +24,5 @@ private:
 	Event_system& _系统;
 	Ref<Label> _标签;
 	Tween _补间;
+	bool _持续中 = false;
 };
