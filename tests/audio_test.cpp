@@ -200,6 +200,7 @@ public:
 // Every piece lasts 10 s here.
 class MusicTest : public AudioTest {
 protected:
+	static constexpr double usual = -4; // decibels of all music in a battle
 	Course& course = tree.root().make_child<Course>("Event_system");
 
 	MusicTest() {
@@ -285,9 +286,9 @@ TEST_F(MusicTest, pauses_and_other_events_dim_it) {
 	course.begin(EventType::ENEMY);
 	auto piece = std::string(current());
 	EXPECT_EQ(heard(piece), -60);
-	auto settles_at = [&](double db) {
+	auto settles_at = [&](double dimmed) {
 		tree.step(1);
-		EXPECT_NEAR(heard(piece).value_or(-99), db, 0.01);
+		EXPECT_NEAR(heard(piece).value_or(-99), usual + dimmed, 0.01);
 	};
 	settles_at(0);
 	tree.pause();
@@ -303,7 +304,7 @@ TEST_F(MusicTest, pauses_and_other_events_dim_it) {
 TEST_F(MusicTest, one_piece_fades_into_the_other) {
 	Id first = "BGM_BATTLE_LATE_1", second = "BGM_BATTLE_LATE_2";
 	EXPECT_TRUE(manager->play_bgm(first, 0, -3));
-	EXPECT_EQ(heard(first.text()), -3);
+	EXPECT_EQ(heard(first.text()), usual - 3);
 	EXPECT_TRUE(manager->play_bgm(first));
 	EXPECT_EQ(played(), 1);
 	EXPECT_TRUE(manager->play_bgm(second));
@@ -313,7 +314,7 @@ TEST_F(MusicTest, one_piece_fades_into_the_other) {
 	tree.pause(); // dims the new one; the old one still ends
 	tree.step(0.5);
 	EXPECT_FALSE(heard(first.text()));
-	EXPECT_NEAR(*heard(second.text()), -4.44, 0.01);
+	EXPECT_NEAR(*heard(second.text()), usual - 4.44, 0.01);
 	LogCapture log;
 	EXPECT_FALSE(manager->play_bgm("BGM_NONE"));
 	EXPECT_EQ(current(), second.text());

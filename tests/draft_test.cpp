@@ -385,7 +385,7 @@ TEST_F(Draft, every_text_has_room_on_its_card) {
 	auto& 卡 = *选->技能卡牌主容器->first<升级卡牌容器>();
 	auto 放得下 = [&](const SkillOfferData& 选项) {
 		卡.set_offer_data(选项);
-		EXPECT_LE(卡.text->layout().size().y, 60) << 卡.title->text() << ": " << 卡.text->text();
+		EXPECT_LE(卡.text->layout().size().y, 卡.text->size().y) << 卡.title->text() << ": " << 卡.text->text();
 		EXPECT_LT(卡.title->rect().end().x, 卡.技能等级标签->rect().position.x) << 卡.title->text();
 	};
 	选->set_visible(true);

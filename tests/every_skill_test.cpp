@@ -93,7 +93,8 @@ private:
 
 	void 放上游侠() {
 		auto& 游侠 = tree.add_scene<主角色>("objects/角色/ranger_1");
-		游侠.set_position({-130, -0.05});
+		// So near that her arrow lands well before the next blow: a fresh wound protects from another one.
+		游侠.set_position({80, -0.05});
 		游侠.set_scale({3, 3});
 		游侠.first<基础远程武器节点>()->设置自动攻击启用(false);
 		_英雄.push_back(&游侠);

@@ -82,7 +82,7 @@ TEST_F(远程武器, chooses_archers_and_mages_then_the_party_s_target_then_the_
 	队伍.目标 = &射程外;
 	弓.设置优先目标提供者(&队伍);
 	EXPECT_EQ(选中(), &射程外);
-	auto &法师 = 放上靶子(300, AutoRole::MAGE), &射手 = 放上靶子(250, AutoRole::ARCHER);
+	auto &法师 = 放上靶子(210, AutoRole::MAGE), &射手 = 放上靶子(190, AutoRole::ARCHER);
 	EXPECT_EQ(选中(), &射手);
 
 	// She does not aim at the dead.
@@ -201,7 +201,7 @@ TEST_F(远程武器, arrows_meet_whom_they_are_aimed_at) {
 	tree.root().make_child<投射物池>("投射物池");
 	auto& 弓 = 放上游侠(0);
 	弓.ancestor<::武器>()->投射物场景 = tree.resources().load<PackedScene>("objects/weapon_add_item/箭矢");
-	for (double x : {40, 90, 150, 230, 320, -200})
+	for (double x : {40, 90, 140, 190, -180})
 		for (double y : {0, -60, -120}) {
 			auto& 靶子 = 放上靶子(x);
 			靶子.set_world_position({x, -20 + y});

@@ -1,4 +1,6 @@
 #include "code/商店/shop_controller.h"
+#include "code/战斗/stats.h"
+#include "code/战斗/主角色.h"
 #include "code/核心/global_data.h"
 #include "code/物品/equip_node.h"
 #include "code/物品/item_dic.h"
@@ -9,6 +11,7 @@
 #include "objects/组件/战斗/商店售出面板.h"
 #include "objects/组件/战斗/商店购买界面.h"
 #include "objects/组件/战斗/商店锁头节点.h"
+#include "objects/组件/战斗/精力栏.h"
 #include "objects/组件/背包/物品格子.h"
 #include "objects/组件/背包/物品详情面板.h"
 #include "objects/组件/背包/背包主面板.h"
@@ -103,6 +106,15 @@ TEST_F(ShopPanel, sells_what_is_chosen) {
 	点控件(*面板->获得按钮);
 	EXPECT_EQ(取提醒(), (名单{"金币不足", "背包已满"}));
 	EXPECT_TRUE(面板->获得按钮->visible() && 金币() == 100) << "it can be tried again";
+}
+
+TEST_F(ShopPanel, tells_how_much_energy_the_heroes_have_left) {
+	战士().属性节点->设置精力(1);
+	tree.step(0.5);
+	名单 精力;
+	for (Node* 每人 : 面板->精力行->children())
+		if (dynamic_cast<Control&>(*每人).visible()) 精力.push_back(每人->first<精力栏>()->数值文本->text());
+	EXPECT_EQ(精力, 名单{"1/10"}) << "the ranger is not here";
 }
 
 TEST_F(ShopPanel, keeps_what_is_locked_when_the_goods_change) {

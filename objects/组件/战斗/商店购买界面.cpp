@@ -1,6 +1,7 @@
 #include "objects/组件/战斗/商店购买界面.h"
 #include "code/audio/sound_manager.h"
 #include "code/商店/shop_controller.h"
+#include "code/战斗/主角色.h"
 #include "code/核心/global_data.h"
 #include "code/核心/玩家提醒.h"
 #include "code/物品/item_dic.h"
@@ -11,6 +12,7 @@
 #include "objects/组件/战斗/卡牌容器2.h"
 #include "objects/组件/战斗/商店售出面板.h"
 #include "objects/组件/战斗/商店锁头节点.h"
+#include "objects/组件/战斗/精力栏.h"
 #include "objects/组件/通用/动效.h"
 
 DEFINE_FIELDS(商店购买界面)
@@ -50,6 +52,7 @@ void 商店购买界面::打开(Node2D&, 站点控制器& 控制器) {
 	控制器.站点完成.connect(*this, &商店购买界面::站点已完成);
 	播放音效(*this, "SFX_UI_SHOP_OPEN", 0, 0.02, 250);
 	刷新();
+	显示精力();
 	set_visible(true);
 	_技能面板.隐藏(*this, parent());
 	_步骤.move_on();
@@ -69,6 +72,14 @@ void 商店购买界面::刷新() {
 	标明付得起();
 	刷新锁头();
 	选中(-1);
+}
+
+void 商店购买界面::显示精力() {
+	for (Node* 每人 : 精力行->children()) {
+		auto 英雄 = 主角色::查找(*tree(), 每人->name());
+		dynamic_cast<CanvasNode&>(*每人).set_visible(英雄);
+		每人->child<精力栏>("栏")->绑定角色(英雄);
+	}
 }
 
 void 商店购买界面::标明付得起() {

@@ -27,6 +27,7 @@ public:
 	Ref<CanvasNode> 选购提示;                     // in its place until something is
 	Ref<Button> 刷新按钮, 售出按钮, 出发按钮;
 	Res<ButtonLook> 付不起外观; // of the first, while it costs too much
+	Ref<CanvasNode> 精力行;     // how much energy each hero has left: he sells what gives it back
 	Ref<CanvasNode> 锁头栏;
 	std::vector<Ref<商店锁头节点>> 锁头节点列表; // as many are shown as there are locks left
 	// --- The other one
@@ -38,12 +39,14 @@ public:
 	void ready() override;
 	void exit() override { 结束停留(); }
 	FIELDS(商店购买界面, Control, 商店购买面板, 商店卡牌列表, 槽位4空槽文字, 槽位5空槽文字, 获得按钮, 选购提示,
-	       刷新按钮, 售出按钮, 出发按钮, 付不起外观, 锁头栏, 锁头节点列表, 商店售出面板, 售出返回按钮, 商店购买界面动画)
+	       刷新按钮, 售出按钮, 出发按钮, 付不起外观, 精力行, 锁头栏, 锁头节点列表, 商店售出面板, 售出返回按钮,
+	       商店购买界面动画)
 
 private:
 	// --- Goods
 	void 刷新();
 	void 刷新锁头();
+	void 显示精力();
 	void 标明付得起();
 	void 选中(int 槽索引); // −1: nothing
 	void 选择锁定(bool 开始);

@@ -29,6 +29,7 @@ public:
 	Ref<Control> 按钮容器;
 	Ref<Button> 获得按钮, 丢弃按钮, 一键获取按钮;
 	Ref<Label> 继续提示; // in their place, while the rest of a chest waits for a choice
+	Ref<Label> 全文提示; // small cards cut long texts; shown until one of them is chosen
 	Ref<刷新栏> 刷新;
 	Ref<AnimationPlayer> 动画播放器;
 	Id 关闭动画名 = "close";
@@ -39,8 +40,8 @@ public:
 
 	void ready() override;
 	FIELDS(宝箱开启界面, Control, 来处, 提醒标签, 单列, 双列, 箭头, 按钮容器, 获得按钮, 丢弃按钮, 一键获取按钮,
-	       继续提示, 刷新, 动画播放器, 关闭动画名, 卡牌弹起动画时长, 卡牌隐藏动画时长, 主容器反馈动画时长, 按钮出现延迟,
-	       按钮浮现动画时长, 默认随机物品数量)
+	       继续提示, 全文提示, 刷新, 动画播放器, 关闭动画名, 卡牌弹起动画时长, 卡牌隐藏动画时长, 主容器反馈动画时长,
+	       按钮出现延迟, 按钮浮现动画时长, 默认随机物品数量)
 
 private:
 	struct 奖励牌 {
