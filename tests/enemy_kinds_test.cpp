@@ -54,7 +54,7 @@ TEST_F(EnemyKinds, whoever_shoots_does_so_from_inside_the_picture_and_keeps_his_
 	}
 }
 
-TEST_F(EnemyKinds, several_who_shoot_can_betold_apart) {
+TEST_F(EnemyKinds, several_who_shoot_can_be_told_apart) {
 	auto& 英雄 = 放上靶子(0);
 	std::vector<敌人*> 全部;
 	for (int i = 0; i < 4; i++) 全部.push_back(&放上种类(i % 2 ? Id("哥布林长老") : Id("死灵法师"), 300 + 60 * i));

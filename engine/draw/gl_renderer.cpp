@@ -110,8 +110,8 @@ struct GlRenderer::Card {
 
 // Where the window opens: whole on the screen, title bar and all, and smaller in the same shape if it must be.
 static Box place_for(const WindowSetup& setup) {
-	// As high as any usual one; before there is a window, nobody knows. Some systems put it above the place that is
-	// asked for, others move the picture down instead, so there is room for both.
+	// Of a usual desktop; the true height is known only once there is a window. Some systems put the bar above the
+	// place that we ask for, others move the picture down instead, so there is room for both.
 	constexpr int title_bar = 40;
 	SDL_Rect room;
 	if (setup.offscreen || SDL_GetDisplayUsableBounds(0, &room) != 0)

@@ -67,8 +67,8 @@ double SoundDevice::position(VoiceId id) const {
 }
 
 void SoundDevice::tell_time(std::int64_t microseconds) {
-	// Frames come far more often. In a longer gap the machine has slept, and its speakers with it.
-	constexpr double longest = 1.5; // seconds
+	// Seconds between two frames. In a longer gap the machine has slept, and its speakers with it.
+	constexpr double longest = 1.5;
 	double passed = _time ? double(microseconds - *_time) / 1e6 : 0;
 	_time = microseconds;
 	if (passed <= 0 || passed > longest || _held) return;

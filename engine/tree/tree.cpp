@@ -419,7 +419,7 @@ bool Tree::holds_pause(const Node& owner) const {
 	return std::ranges::find(_pause_holders, owner.object_id(), &Ref<Node>::object_id) != _pause_holders.end();
 }
 
-// Some phones let no further frame come, but would go on playing music: so that is told at once.
+// The speakers are told at once: some phones let no further frame come, but go on playing.
 void Tree::set_hidden(bool on) {
 	if (std::exchange(_hidden, on) != on) _setup.sound->hold(on);
 }
