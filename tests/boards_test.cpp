@@ -203,6 +203,32 @@ TEST_F(Boards, a_board_is_golden_as_long_as_there_is_energy_for_its_skill) {
 	EXPECT_EQ(外观(3), 金);
 }
 
+TEST_F(Boards, a_board_is_dark_while_his_hands_are_full) {
+	释放器.优先使用武器技能动画 = true;
+	释放器.添加技能(tree.resources().load<SkillData>("objects/技能/战士/战吼"));
+	学会("斩");
+	过一帧();
+	const auto 金 = 板(1).look();
+	点(板(0));
+	过一帧();
+	EXPECT_NE(板(1).look(), 金);
+	点(板(1));
+	tree.step(2);
+	EXPECT_EQ(新施放(), 1);
+	EXPECT_EQ(板(1).look(), 金);
+}
+
+TEST_F(Boards, a_board_tells_the_price_with_all_that_he_wears) {
+	学会("斩", {{"精力消耗表", L{3}}});
+	auto 指环 = tree.resources().load<EquipmentResource>("objects/装备/item/圣遗物/沸血指环_equip_item");
+	ASSERT_TRUE(英雄.获取装备组件()->设置装备资源("圣遗物", 指环));
+	属性.最大血量 = 100;
+	tree.press(中间(板(0)));
+	tree.step(0.4);
+	EXPECT_EQ(说明(), "斩 生命消耗：9");
+	tree.release();
+}
+
 TEST_F(Boards, nobody_casts_for_a_fallen_hero) {
 	放上英雄("ranger_1", -100);
 	学会("斩");

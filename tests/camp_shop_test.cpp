@@ -1,3 +1,4 @@
+#include "code/shop_item/可售技能.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll_box.h"
@@ -103,6 +104,8 @@ TEST_F(CampShop, sells_everything) {
 			if (!卡) return;
 			件数++;
 			auto& 商品 = *卡->商品资源;
+			const std::string 说明 = 商品.目标技能 ? 商品.目标技能->获取面向玩家描述(1) : 商品.获取显示描述(0);
+			EXPECT_TRUE(!说明.empty() && 卡->描述节点->text().find(说明) != std::string::npos);
 			买(商品.商品标识);
 			auto 说法 = 另有说法.find(商品.商品标识.str());
 			EXPECT_EQ(取提醒(), 文本{说法 == 另有说法.end() ? "已永久解锁主动技能：" + 商品.标题 : 说法->second});

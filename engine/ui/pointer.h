@@ -18,6 +18,7 @@ public:
 	// Is this finger still down, or the mouse? For nodes that follow gestures by themselves: nobody tells them of a
 	// release while a pause stops them.
 	bool held(int finger, bool touch = true) const;
+	bool idle() const { return _gestures.empty(); } // no finger is down, and no mouse button
 	// What fingers are doing just now comes to nothing: something has come in between.
 	void cut_short();
 	// For controls that enter the tree.

@@ -35,6 +35,7 @@ protected:
 	int 选择状态(int state) override;
 	void 中断动作() override { _reset_slam_state(); }
 	void 死亡时() override;
+	void 播放死亡音效() const override;
 	bool _should_play_idle_animation() const override;
 
 	// --- Slams
@@ -60,6 +61,7 @@ private:
 	void 推进撞击();
 	void 撞上(Vec2 目标位置);
 	void 开始回弹();
+	double 回弹时间() const; // in the air, in seconds
 	double 前进方向() const; // where the heroes come from
 	void 结束抛出();
 

@@ -13,7 +13,7 @@ public:
 
 	void 重置(int 免费次数);
 	void 退还(); // there was nothing else to offer
-	int 剩余次数() const;
+	std::int64_t 剩余次数() const;
 
 	Ref<Button> 刷新按钮, 广告获取刷新按钮;
 	Res<Picture> 刷新券图标;

@@ -104,12 +104,13 @@ void 复活面板::广告复活() {
 		return 失败("not_implemented");
 	}
 	const bool 已接受 = 广告->请求播放激励广告(
-	    _等广告.emplace(), [this, 属性 = Ref(属性)] { return 广告奖励(属性); }, [this] { 广告失败(); });
+	    _等广告.emplace(), [这里 = Ref(*this), 属性 = Ref(属性)] { return 这里 && 这里->广告奖励(属性); },
+	    [this] { 广告失败(); });
 	return 已接受 ? 操作结果() : 失败("ad_unavailable");
 }
 
 bool 复活面板::广告奖励(Ref<Stats> 属性) {
-	if (!属性) return false;
+	if (!属性 || 属性 != _待复活属性) return false; // he has given up
 	if (auto 统计 = singleton<Global_stats>(*this)) 统计->消耗广告复活();
 	执行复活(*属性);
 	关闭();
@@ -179,7 +180,7 @@ void 复活面板::保存进度() const {
 	auto 场景 = tree()->current_scene();
 	auto 存档 = 场景 ? 场景->first<BattleSaveBridge>(Order::BreadthFirst, true) : nullptr;
 	if (!存档) return;
-	auto 结果 = 存档->保存当前进度();
+	auto 结果 = 存档->保存复活();
 	if (结果) return;
 	log_warning("[复活面板] 复活后的进度没有保存：%s", 结果.reason.c_str());
 	提醒玩家(*this, "进度没存上，先别退出游戏");
