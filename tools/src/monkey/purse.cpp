@@ -1,11 +1,11 @@
-#include "tools/src/monkey/belongings.h"
+#include "tools/src/monkey/purse.h"
 #include "code/核心/global_data.h"
 #include "code/物品/背包.h"
 #include "code/玩家数据/player_data.h"
 #include "engine/tree/tree.h"
 
-Belongings Belongings::of(Tree& tree) {
-	Belongings now;
+Purse Purse::of(Tree& tree) {
+	Purse now;
 	if (auto run = singleton<GlobalData>(tree.root())) {
 		now.numbers["coins"] = run->coin();
 		now.numbers["refreshes"] = run->读取广告积累刷新次数();
@@ -21,7 +21,7 @@ Belongings Belongings::of(Tree& tree) {
 	return now;
 }
 
-std::string Belongings::lost_since(const Belongings& before) const {
+std::string Purse::lost_since(const Purse& before) const {
 	std::string lost;
 	for (auto& [what, number] : before.numbers)
 		if (auto now = numbers.find(what); now != numbers.end() && now->second < number)
