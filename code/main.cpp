@@ -66,10 +66,10 @@ int main(int count, char** arguments) {
 		input.poll();
 		auto now = Time::now();
 		tree.frame(std::chrono::duration<double>(now - last).count());
-		window.present();
+		if (!tree.hidden()) window.present();
 		if (only_first_picture && tree.current_scene()) break;
 		last = now;
-		// Presenting waits for the screen, but not where the window is hidden or the driver will not.
-		std::this_thread::sleep_until(now + std::chrono::milliseconds(4));
+		// Presenting waits for the screen, but some drivers will not; and nobody sees a hidden window.
+		std::this_thread::sleep_until(now + std::chrono::milliseconds(tree.hidden() ? 50 : 4));
 	}
 }

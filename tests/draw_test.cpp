@@ -4,6 +4,7 @@
 #include "engine/draw/shapes.h"
 #include "engine/draw/sprite.h"
 #include "engine/draw/view.h"
+#include "engine/sound/player.h"
 #include "engine/system/counters.h"
 #include "engine/system/device.h"
 #include "engine/tree/tree.h"
@@ -473,4 +474,58 @@ TEST_F(DrawingOnScreen, what_happens_to_the_window_reaches_the_tree) {
 	EXPECT_EQ(touch.position, (Vec2{180, 390}));
 	EXPECT_EQ(listener.events[5].key, Id("Escape"));
 	EXPECT_TRUE(tree->quit_requested());
+}
+
+// The test's screen is 768 high, and the game would like 780.
+TEST(Window, opens_whole_on_a_small_screen) {
+	auto window = GlRenderer::open();
+	ASSERT_TRUE(window);
+	SDL_Rect screen, place;
+	ASSERT_EQ(SDL_GetDisplayUsableBounds(0, &screen), 0);
+	ASSERT_EQ(screen.h, 768);
+	SDL_GetWindowPosition(window->window(), &place.x, &place.y);
+	SDL_GetWindowSize(window->window(), &place.w, &place.h);
+	constexpr int title_bar = 37; // of a usual desktop
+	EXPECT_GE(place.y, title_bar);
+	EXPECT_LE(place.y + place.h, screen.h - title_bar);
+	EXPECT_GT(place.h, 600);
+	EXPECT_NEAR(double(place.h) / place.w, 780.0 / 360, 0.01);
+}
+
+TEST_F(DrawingOnScreen, a_window_that_nobody_sees_draws_nothing_and_holds_the_pause) {
+	struct Painter : Node2D {
+		int frames = 0, pictures = 0;
+		void frame(double) override { frames++; }
+		void draw(Canvas&) override { pictures++; }
+	};
+	tree->clock().replace(1'750'000'000);
+	auto& painter = tree->root().make_child<Painter>("painter");
+	auto& sound = tree->root().make_child<SoundNode>("sound");
+	sound.set_pause_mode(PauseMode::AlwaysRuns);
+	auto recipe = make_resource<SoundEffect>();
+	recipe.edit().layers = {{.hold = 60}};
+	sound.play(recipe);
+	WindowInput input(*tree, *screen);
+	auto tell = [&](int type, int change) {
+		SDL_Event event{};
+		event.type = std::uint32_t(type);
+		event.window.event = std::uint8_t(change);
+		input.take(event);
+		tree->step(0.5);
+		const double before = sound.position();
+		painter.frames = painter.pictures = 0;
+		tree->step(0.1);
+		EXPECT_EQ(tree->paused(), painter.frames == 0);
+		EXPECT_EQ(tree->paused(), painter.pictures == 0);
+		EXPECT_EQ(tree->paused(), sound.position() == before);
+		return tree->paused();
+	};
+	EXPECT_TRUE(tell(SDL_WINDOWEVENT, SDL_WINDOWEVENT_MINIMIZED));
+	EXPECT_FALSE(tell(SDL_WINDOWEVENT, SDL_WINDOWEVENT_RESTORED));
+	EXPECT_TRUE(tell(SDL_APP_WILLENTERBACKGROUND, 0));
+	EXPECT_FALSE(tell(SDL_APP_DIDENTERFOREGROUND, 0));
+	tree->hold_pause(tree->root());
+	EXPECT_TRUE(tell(SDL_WINDOWEVENT, SDL_WINDOWEVENT_HIDDEN));
+	tree->release_pause(tree->root());
+	EXPECT_TRUE(tree->paused()) << "still nobody sees it";
 }

@@ -276,3 +276,32 @@ TEST_F(EnemyKinds, a_trick_without_its_timer_weapon_or_effect_is_left_out) {
 			它.free_now();
 		}
 }
+
+// --- Death
+
+TEST_F(EnemyKinds, everybody_is_heard_when_he_dies_and_a_crowd_like_a_few) {
+	tree.add_scene("SoundManager");
+	const std::map<std::string, std::string> own{{"史莱姆王", "SFX_BOSS_SLIMEKING_DEATH"},
+	                                             {"史莱姆", "SFX_ENEMY_SLIME_DEATH"},
+	                                             {"紫菱龙", "SFX_BOSS_DRAGON_DEATH"}};
+	std::size_t told = 0;
+	auto deaths = [&] { // all that were heard since the last call
+		static constexpr std::string_view sign = "_DEATH";
+		std::vector<std::string> found;
+		for (; told < tree.sounds().size(); told++)
+			if (auto name = tree.sounds()[told].sound->name(); name.ends_with(sign)) found.emplace_back(name);
+		return found;
+	};
+	for (Id path : tree.resources().paths_in("objects/character")) {
+		auto& it = 放上种类(Id(path.text().substr(path.text().rfind('/') + 1)), 0);
+		const auto kind = own.find(it.class_info().name.str());
+		打(it, 1e9);
+		tree.step(1);
+		EXPECT_EQ(deaths(), std::vector{kind == own.end() ? "SFX_ENEMY_DEATH" : kind->second}) << path.text();
+		it.free_now();
+	}
+	std::vector<敌人*> crowd;
+	for (int i = 0; i < 40; i++) crowd.push_back(&放上种类("骷髅", i * 10));
+	for (auto it : crowd) 打(*it, 1e9), tree.step(Tree::fixed_step);
+	EXPECT_LE(deaths().size(), 9u); // in two thirds of a second
+}

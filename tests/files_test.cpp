@@ -4,6 +4,7 @@
 #include "engine/tree/tree.h"
 #include "tests/kit.h"
 #include <csignal>
+#include <pwd.h>
 #include <sys/wait.h>
 
 namespace {
@@ -11,6 +12,22 @@ class FilesTest : public testing::Test {
 protected:
 	TemporaryFolder folder;
 	Files files{folder.path};
+};
+
+// Sets a variable of the environment, or takes it away, until the end of its scope.
+class Variable {
+public:
+	Variable(const char* name, const char* value) : _name(name) {
+		if (auto before = std::getenv(name)) _before = before;
+		set(value);
+	}
+	~Variable() { set(_before ? _before->c_str() : nullptr); }
+	Variable(const Variable&) = delete;
+
+private:
+	void set(const char* value) { value ? ::setenv(_name, value, 1) : ::unsetenv(_name); }
+	const char* _name;
+	std::optional<std::string> _before;
 };
 }
 
@@ -35,6 +52,26 @@ TEST_F(FilesTest, whole_files_come_and_go) {
 	EXPECT_EQ(files.write("存档/x", ""), FileError::WrongKind);
 	EXPECT_EQ(files.read("存档/x").error, FileError::WrongKind);
 	EXPECT_EQ(files.make_folder("存档/b/c"), FileError::WrongKind);
+}
+
+// Anything but an absolute path would save the game where it happens to have been started.
+TEST(UserFolder, is_the_same_wherever_the_game_is_started) {
+	struct Row {
+		const char *data_home, *home;
+		std::string expected;
+	};
+	const std::string of_the_user = ::getpwuid(::getuid())->pw_dir;
+	const Row rows[] = {
+	    {"/data", "/home/a", "/data/game"},
+	    {nullptr, "/home/a", "/home/a/.local/share/game"},
+	    {"here", "/home/a", "/home/a/.local/share/game"},
+	    {nullptr, nullptr, of_the_user + "/.local/share/game"},
+	    {"", "", of_the_user + "/.local/share/game"},
+	};
+	for (const Row& row : rows) {
+		Variable data_home("XDG_DATA_HOME", row.data_home), home("HOME", row.home);
+		EXPECT_EQ(Files::user_folder("game"), row.expected);
+	}
 }
 
 TEST_F(FilesTest, paths_do_not_lead_out_of_the_folder) {

@@ -1,4 +1,5 @@
 #include "code/audio/sound_manager.h"
+#include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
 #include "code/熔炉/magic_forge_controller.h"
 #include "code/熔炉/magic_forge_stage_profile_data.h"
@@ -148,6 +149,22 @@ TEST_F(ForgePanel, makes_a_better_piece_of_what_a_hero_wears) {
 	EXPECT_EQ(取提醒(), 名单());
 }
 
+TEST_F(ForgePanel, shows_what_it_has_made_before_a_new_level_asks_for_a_skill) {
+	包->放入格子(1, 物("木剑"));
+	auto& 锻造页 = 去(锻造);
+	放入(物("木剑"));
+	点控件(*锻造页.一键放入按钮);
+	auto& 升级 = *界面->child<CanvasNode>(弹窗名::获取技能界面);
+	战士().child<LevelNode>("Level_node")->调试强制升级一级();
+	tree.step(1.6);
+	点控件(*锻造页.操作按钮); // both would come in the same moment
+	等候选();
+	tree.step(3);
+	EXPECT_TRUE(候选().visible() && !升级.visible());
+	放弃();
+	EXPECT_TRUE(等到(2, [&] { return 升级.visible(); }));
+}
+
 TEST_F(ForgePanel, a_choice_waits_until_there_is_room_for_it) {
 	包->放入格子(1, 物("木剑"));
 	auto& 锻造页 = 去(锻造);
@@ -234,6 +251,14 @@ TEST_F(ForgePanel, what_is_made_of_sand_is_put_on_by_who_lacks_it) {
 	点控件(*合成页.一键放入按钮);
 	点控件(*合成页.操作按钮);
 	EXPECT_EQ(取提醒(), (名单{"魔法锻砂不足，需要18份", "魔法锻砂不足，需要18份"}));
+}
+
+TEST_F(ForgePanel, a_piece_that_does_not_suit_its_old_owner_goes_into_the_backpack) {
+	auto& 锻造页 = 去(锻造);
+	ASSERT_TRUE(锻造页.尝试快速接收({.内容 = 物("小木盾"), .穿着者 = *身上, .槽位名 = "副武器"}));
+	EXPECT_TRUE(锻造页.交还(0, 物("精制箭袋")));
+	EXPECT_EQ(包->格子(1).物品, 物("精制箭袋"));
+	EXPECT_EQ(取提醒(), 名单());
 }
 
 TEST_F(ForgePanel, works_for_both_heroes) {

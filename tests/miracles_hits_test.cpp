@@ -1,3 +1,4 @@
+#include "code/技能系统/runtime/skill_caster.h"
 #include "code/核心/复活执行者.h"
 #include "code/武器/武器组件.h"
 #include "code/状态系统/status_controller.h"
@@ -297,6 +298,26 @@ TEST_F(MiracleHits, health_pays_for_missing_energy) {
 	结束();
 	开战();
 	EXPECT_TRUE(支付(0, 5));
+}
+
+TEST_F(MiracleHits, a_cast_that_comes_to_nothing_uses_up_no_item) {
+	auto& 属性 = *战士.属性节点;
+	auto& 释放器 = *战士.child<SkillCaster>("SkillCaster");
+	释放器.优先使用武器技能动画 = false;
+	释放器.添加技能(tree.define<SkillData>(
+	    {{"标识", "s"}, {"冷却时间", 0}, {"目标规则", Value::Dict{}}, {"精力消耗表", Value::List{3}}}));
+	装上({"赊命羊皮卷", "噬魔晶球"});
+	开战();
+	属性.设置精力(2);
+	for (int 次数 = 0; 次数 < 2; 次数++) EXPECT_FALSE(释放器.cast_skill(0)) << "nobody is there";
+	EXPECT_EQ(属性.精力, 2);
+	EXPECT_EQ(属性.血量, 100);
+	EXPECT_EQ(提示("噬魔晶球"), "");
+	木桩();
+	EXPECT_TRUE(释放器.cast_skill(0));
+	EXPECT_EQ(属性.精力, 0.5) << "which the orb gives back";
+	EXPECT_EQ(属性.血量, 94);
+	EXPECT_TRUE(提示("噬魔晶球").starts_with("已累积释放精力：2.0/15.0"));
 }
 
 TEST_F(MiracleHits, the_bell_rings_once_in_a_fight_for_each_hero) {

@@ -179,6 +179,15 @@ TEST(SoundDevice, copies_that_begin_together_are_heard_as_one) {
 	EXPECT_NEAR(device.heard(fifth), 1, 1e-9);
 }
 
+// Counts what is cut off before its end.
+class Speakers : public RecordingSoundDevice {
+public:
+	int cut_off = 0;
+
+protected:
+	void cut(const Voice&) override { cut_off++; }
+};
+
 class SoundPlayer_ : public testing::Test {
 protected:
 	SoundPlayer_() {
@@ -194,7 +203,7 @@ protected:
 		return player;
 	}
 
-	std::shared_ptr<RecordingSoundDevice> device = std::make_shared<RecordingSoundDevice>();
+	std::shared_ptr<Speakers> device = std::make_shared<Speakers>();
 	TreeSetup setup;
 	std::optional<Tree> tree;
 	std::string finished;
@@ -235,6 +244,34 @@ TEST_F(SoundPlayer_, keeps_to_the_pause_and_to_real_time) {
 	tree->release_pause(tree->root());
 	tree->step(0.6);
 	EXPECT_EQ(finished, "menu game ");
+}
+
+// While the machine sleeps, its speakers stand still, too.
+TEST_F(SoundPlayer_, can_still_be_stopped_after_a_sleep) {
+	auto& music = player<SoundNode>("music");
+	music.play();
+	tree->step(0.5);
+	tree->clock().advance(600);
+	tree->frame(600);
+	EXPECT_EQ(finished, "");
+	EXPECT_NEAR(music.position(), 0.5, 0.05);
+	music.stop();
+	EXPECT_EQ(device->cut_off, 1);
+}
+
+TEST_F(SoundPlayer_, stands_still_while_nobody_sees_the_game) {
+	auto& music = player<SoundNode>("music");
+	music.set_pause_mode(PauseMode::AlwaysRuns);
+	music.play();
+	tree->step(0.5);
+	tree->set_hidden(true);
+	tree->step(1);
+	tree->clock().advance(1); // without a frame
+	tree->set_hidden(false);
+	tree->step(0.2);
+	EXPECT_NEAR(music.position(), 0.7, 0.05);
+	tree->step(0.4);
+	EXPECT_EQ(finished, "music ");
 }
 
 TEST_F(SoundPlayer_, falls_silent_when_its_node_leaves_but_not_when_it_moves) {

@@ -239,6 +239,7 @@ struct 试登录 : Node, 登录验证 {
 	int 次数 = 0;
 	bool 可用 = true;
 	std::string 版本;
+	bool 有平台() const override { return true; }
 	操作结果 请求登录与验证() override {
 		次数++;
 		return 可用 ? 操作结果{} : ::失败("bridge_unavailable");
@@ -248,10 +249,7 @@ struct 试登录 : Node, 登录验证 {
 
 class 标题页 : public 进门 {
 protected:
-	标题页() {
-		获取<SaveManager>().标记序章已播放();
-		获取<TapTapService>().free_now(); // in place of which 试登录 comes
-	}
+	标题页() { 获取<SaveManager>().标记序章已播放(); }
 	TitleScreen& 页() { return static_cast<TitleScreen&>(*tree.current_scene()); }
 	void 点(double 秒 = 0.1) {
 		tree.tap({180, 400});
@@ -301,7 +299,7 @@ TEST_F(标题页, can_be_tapped_again_when_the_camp_cannot_be_loaded) {
 }
 
 TEST_F(标题页, asks_for_a_login_before_the_second_tap_leads_on) {
-	获取<Game>().跳过TapTap登录验证 = false;
+	获取<TapTapService>().free_now();
 	去(标题, 1);
 	点();
 	EXPECT_EQ(取提醒(), std::vector<std::string>{"TapTap登录服务尚未就绪"});
@@ -327,6 +325,7 @@ TEST_F(标题页, asks_for_a_login_before_the_second_tap_leads_on) {
 }
 
 TEST_F(标题页, shows_the_version_that_the_platform_knows) {
+	获取<TapTapService>().free_now();
 	auto& 登录 = tree.root().make_child<试登录>("TapTapService");
 	for (auto [名称, 文本] : {std::pair("", "本地版本"), {" 1.2 ", "v1.2"}, {"V3", "V3"}, {"v4", "v4"}}) {
 		登录.版本 = 名称;
@@ -401,6 +400,22 @@ TEST_F(序章, is_not_over_when_the_run_cannot_begin) {
 	EXPECT_EQ(场景(), 营地);
 	EXPECT_FALSE(画面().visible() || 存档().是否已播放序章());
 	EXPECT_EQ(取提醒(), std::vector<std::string>{"冒险没能开始：进度无法保存，请检查存储空间"});
+}
+
+TEST_F(序章, a_call_while_its_fight_is_loaded_ends_nothing) {
+	进标题();
+	看完();
+	auto& 来源 = 放慢({{战斗, 0.1}});
+	tree.tap({180, 400});
+	tree.step(3);
+	tree.clock().advance(75); // the phone puts the game to sleep
+	tree.frame(75);
+	tree.step(1);
+	EXPECT_EQ(画面().获取当前阶段(), 阶段::正在进入序章战斗);
+	来源.进度[战斗] = 1;
+	finish_loading(tree);
+	EXPECT_EQ(场景(), 战斗);
+	EXPECT_EQ(取提醒(), std::vector<std::string>());
 }
 
 TEST_F(序章, waits_for_a_run_that_can_be_prepared_and_for_its_battle_but_not_forever) {

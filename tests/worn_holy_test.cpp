@@ -36,10 +36,11 @@ protected:
 
 // A saved run that is being put back.
 struct 试档案 : Node, 长期档案 {
-	长期玩家数据 获取长期玩家数据() const override { return {}; }
+	const 长期玩家数据& 获取长期玩家数据() const override { return 玩家; }
 	操作结果 保存长期玩家数据(const 长期玩家数据改动&) override { return {}; }
 	Id 获取本次进入模式() const override { return 模式; }
 	std::string 获取当前对局标识() const override { return {}; }
+	长期玩家数据 玩家;
 	Id 模式 = 进入模式::恢复;
 };
 }

@@ -80,11 +80,15 @@ void EndScreen::on本局统计已结算(int 状态, double 游玩秒数, int 杀
 	_成绩 = {结局状态(状态),         游玩秒数, 杀敌数量, 货币.run_raven_copper, 货币.run_miracle_crystal,
 	         货币.settlement_success};
 	进入阶段(展示阶段::第一幕播放中);
-	tree()->hold_pause(*this); // from now on nobody moves, also before the screen begins to darken
+	// From now on nobody moves, also before the screen begins to darken. A victory may be watched to its end.
+	if (_成绩.状态 != 结局状态::胜利) tree()->hold_pause(*this);
 	defer([this] { start(结局幕()); });
 }
 
 Task<> EndScreen::结局幕() {
+	盖住画面();
+	if (_成绩.状态 == 结局状态::胜利 && !co_await wait_seconds(胜利余韵时间, real_time)) co_return;
+	tree()->hold_pause(*this);
 	if (auto 声音 = singleton<SoundManager>(*this)) {
 		声音->退出战斗场景();
 		声音->play_sfx(_成绩.状态 == 结局状态::胜利 ? Id("SFX_VICTORY") : Id("SFX_DEFEAT"));
@@ -126,11 +130,15 @@ Task<> EndScreen::返回标题() {
 
 // --- What the acts consist of
 
-Task<bool> EndScreen::拉上黑幕() {
+void EndScreen::盖住画面() {
 	tree()->set_speed(1);
 	set_visible(true);
 	覆盖层->pointer_mode = PointerMode::Stop;
 	黑幕->tint.a = 内容->tint.a = 0;
+}
+
+Task<bool> EndScreen::拉上黑幕() {
+	盖住画面();
 	co_return co_await 渐变(黑幕, 1, 黑幕淡入时间, Ease::QuadInOut) &&
 	    co_await 渐变(内容, 1, 文本淡入时间, Ease::SineInOut);
 }

@@ -10,7 +10,8 @@ class PackedScene;
 
 // Closes every run: the screen goes dark, and on it appear a picture of how it ended and a text; at a press what the
 // run has brought; at another one it leads back to the main menu, as soon as the permanent currencies are safely in the
-// player's profile. It begins when Global_stats has settled the run. The game stands still until the menu is there.
+// player's profile. It begins when Global_stats has settled the run; after a victory the player first sees the last
+// enemy fall. Then the game stands still until the menu is there.
 //
 // The prologue has the same dark screen: two texts of how it all began, and then the player's first fight (序章.cpp).
 class EndScreen : public Layer {
@@ -49,6 +50,7 @@ public:
 	// Seconds of the player's clock.
 	double 第一幕每字时间 = 0.075, 第一幕跳动等待 = 1, 第一幕点击等待 = 0.5, 收尾每字时间 = 0.035;
 	double 统计幕每字时间 = 0.025, 统计幕点击等待 = 0.5;
+	double 胜利余韵时间 = 2; // before the curtain: the last enemy falls, and his reward bursts out
 	double 黑幕淡入时间 = 0.8, 文本淡入时间 = 0.25, 返回文本淡出时间 = 0.3, 返回黑幕揭示时间 = 0.65;
 	Id 返回场景路径 = DEFAULT_MAIN_SCENE_PATH;
 
@@ -61,8 +63,8 @@ public:
 	void input(InputEvent& event) override;
 	FIELDS(EndScreen, Layer, 覆盖层, 黑幕, 内容, 继续提示, 返回提示, 图景, 战绩板, 序章打字机, 结局打字机, 战绩打字机,
 	       胜利图景, 死亡图景, 结局文本列表, 第一幕每字时间, 第一幕跳动等待, 第一幕点击等待, 收尾每字时间,
-	       统计幕每字时间, 统计幕点击等待, 黑幕淡入时间, 文本淡入时间, 返回文本淡出时间, 返回黑幕揭示时间, 返回场景路径,
-	       序章第一幕文本, 序章第二幕文本, 序章难度配置, 序章战斗场景路径, 序章战斗等待超时秒)
+	       统计幕每字时间, 统计幕点击等待, 胜利余韵时间, 黑幕淡入时间, 文本淡入时间, 返回文本淡出时间, 返回黑幕揭示时间,
+	       返回场景路径, 序章第一幕文本, 序章第二幕文本, 序章难度配置, 序章战斗场景路径, 序章战斗等待超时秒)
 
 private:
 	struct 本局成绩 {
@@ -90,6 +92,7 @@ private:
 	void 取消序章();
 	void on场景加载失败();
 
+	void 盖住画面(); // still to be seen, but not to be touched
 	Task<bool> 拉上黑幕();
 	// With letters that jump in the end; then a press leads on.
 	Task<> 讲述(Ref<EndTypewriterLabel> 打字机, std::string 文本, 展示阶段 阶段);

@@ -74,6 +74,9 @@ void LoadingScreen::加载并切换场景(Id 场景路径) {
 Task<> LoadingScreen::换场(Id 目标) {
 	_开始毫秒 = tree()->clock().milliseconds();
 	_遮盖 = _走到 = 0;
+	// A pause in which the player leaves lasts until the scene is gone, also when the panel that holds it closes
+	// before.
+	if (auto 旧场景 = tree()->current_scene(); 旧场景 && tree()->paused()) tree()->hold_pause(*旧场景);
 	挑选文本();
 	显示进度(0);
 	转场画布->set_visible(true);
@@ -201,6 +204,7 @@ void LoadingScreen::隐藏(Node& 节点) {
 }
 
 void LoadingScreen::恢复旧场景() {
+	if (auto 旧场景 = tree()->current_scene()) tree()->release_pause(*旧场景);
 	for (auto& 节点 : std::exchange(_已隐藏, {})) {
 		if (auto 画布节点 = dynamic_cast<CanvasNode*>(节点.get())) 画布节点->set_visible(true);
 		if (auto 层 = dynamic_cast<Layer*>(节点.get())) 层->set_visible(true);

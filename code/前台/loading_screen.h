@@ -17,7 +17,7 @@ class LoadingScreen : public Node, public 场景加载 {
 public:
 	LoadingScreen();
 	void 加载并切换场景(Id 场景路径 = {}) override;
-	bool 加载中() const { return _开始毫秒.has_value(); }
+	bool 加载中() const override { return _开始毫秒.has_value(); }
 
 	Id 默认目标场景路径 = "objects/screen/battle_screen"; // where none is named
 	std::vector<Id> 额外预加载资源;                       // with every scene

@@ -10,6 +10,7 @@ public:
 
 	// The answer comes later: as the new scene, or as that signal. Ignored while another change is under way.
 	virtual void 加载并切换场景(Id 场景路径) = 0;
+	virtual bool 加载中() const = 0; // the page, or its wipe, covers the scene
 };
 
 // Goes to another scene, behind the loading page where there is one.

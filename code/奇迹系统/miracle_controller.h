@@ -70,6 +70,7 @@ public:
 	void 通知攻击造成暴击(const Record& 攻击数据, Node& 承伤角色, const HitResult& 结果) override;
 	bool 尝试拦截复活面板(Stats& 属性) override;
 	消耗支付结果 尝试赊命支付(Node& 角色, Stats& 属性, double 需要精力) override;
+	void 撤销赊命(Node& 角色, Id 奇迹效果标识) override;
 	void 通知主动技能已释放(Node& 角色, double 实际精力消耗) override;
 	金币结算 结算金币收入(std::int64_t 数量, Id 来源) override;
 	double 获取经济物掉落概率总加成() override;

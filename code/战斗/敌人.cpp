@@ -86,6 +86,7 @@ void 敌人::播放音效(Id 音效标识, int 最小间隔毫秒, double 音高
 void 敌人::开始死亡流程(const Record& 攻击数据) {
 	// Those who are told of it may hit the body again.
 	if (std::exchange(_死亡已宣告, true)) return;
+	播放死亡音效();
 	节奏.清空普通攻击连击积累();
 	Game* 游戏 = singleton<Game>(*this);
 	if (游戏 && !in_group(分组::我方召唤单位)) 游戏->敌人死亡(*this, 攻击数据);

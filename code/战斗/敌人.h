@@ -25,6 +25,7 @@ public:
 	void 注册致死后续击退(const Record& 击退数据) override;
 	void 禁用身体碰撞(bool 穿过地面 = false) override;
 	void 结算排队死亡收益(const Record& 攻击数据) override; // once
+	bool 死亡收益已结算() const override { return _死亡收益已结算; }
 	永久货币敌人类型枚举 获取永久货币敌人类型() const override { return 永久货币敌人类型; }
 	bool 可掉落永久货币() const override { return 是否提供击杀收益; }
 
@@ -46,6 +47,8 @@ protected:
 	bool 可以跃起() const;
 	// Not again within so many milliseconds, wherever. It sounds where it stands, or somewhere else.
 	void 播放音效(Id 音效标识, int 最小间隔毫秒, double 音高范围 = 0, std::optional<Vec2> 位置 = {}) const;
+	// Once. A kind with a sound of its own replaces this one.
+	virtual void 播放死亡音效() const { 播放音效("SFX_ENEMY_DEATH", 80); }
 
 private:
 	void 应用难度倍率();

@@ -245,6 +245,7 @@ PictureBox* WorldItemBase::创建飞行图标() {
 	if (!图片) return nullptr;
 	auto& 层 = tree()->root().make_child<Layer>("场景物品飞行层");
 	层.layer = 飞行图标Canvas层级;
+	层.join_group(飞行层组名);
 	_飞行层 = 层;
 	auto& 飞行图标 = 层.make_child<PictureBox>("图标");
 	飞行图标.set_picture(图片);

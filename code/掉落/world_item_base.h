@@ -43,6 +43,7 @@ public:
 	double 闪光间隔 = 1.2, 闪光初始相位 = 0.5;
 	double 闪光像素宽度 = 2, 闪光亮度 = 1, 闪烁强度 = 0.3, 像素化尺寸 = 1;
 
+	static constexpr Id 飞行层组名 = "物品飞行层"; // of the layers in which icons fly
 	int 飞行图标Canvas层级 = 90;
 	double 飞行时间 = 0.45, 飞行顶峰停留时间 = 0;
 	Vec2 飞行图标大小{24, 24}; // at the least

@@ -108,6 +108,19 @@ struct GlRenderer::Card {
 	}
 };
 
+// Where the window opens: whole on the screen, title bar and all, and smaller in the same shape if it must be.
+static Box place_for(const WindowSetup& setup) {
+	// Of a usual desktop; the true height is known only once there is a window. Some systems put the bar above the
+	// place that we ask for, others move the picture down instead, so there is room for both.
+	constexpr int title_bar = 40;
+	SDL_Rect room;
+	if (setup.offscreen || SDL_GetDisplayUsableBounds(0, &room) != 0)
+		return {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, setup.width, setup.height};
+	const double scale = std::min({1.0, double(room.w) / setup.width, double(room.h - 2 * title_bar) / setup.height});
+	const int width = int(setup.width * scale), height = int(setup.height * scale);
+	return {room.x + (room.w - width) / 2, room.y + (room.h - height) / 2, width, height};
+}
+
 GlRenderer::GlRenderer() : _card(std::make_unique<Card>()) {}
 
 std::unique_ptr<GlRenderer> GlRenderer::open(const WindowSetup& setup) {
@@ -130,8 +143,8 @@ std::unique_ptr<GlRenderer> GlRenderer::open(const WindowSetup& setup) {
 	SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
 	std::unique_ptr<GlRenderer> renderer(new GlRenderer);
 	std::uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI | (setup.resizable ? SDL_WINDOW_RESIZABLE : 0);
-	renderer->_window = SDL_CreateWindow(setup.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-	                                     setup.width, setup.height, flags);
+	const Box place = place_for(setup);
+	renderer->_window = SDL_CreateWindow(setup.title.c_str(), place.x, place.y, place.width, place.height, flags);
 	if (renderer->_window) renderer->_context = SDL_GL_CreateContext(renderer->_window);
 	if (!renderer->_context) {
 		log_error("OpenGL ES 3.0 cannot be used: %s", SDL_GetError());

@@ -67,9 +67,11 @@ double SoundDevice::position(VoiceId id) const {
 }
 
 void SoundDevice::tell_time(std::int64_t microseconds) {
+	// Seconds between two frames. In a longer gap the machine has slept, and its speakers with it.
+	constexpr double longest = 1.5;
 	double passed = _time ? double(microseconds - *_time) / 1e6 : 0;
 	_time = microseconds;
-	if (passed <= 0) return;
+	if (passed <= 0 || passed > longest || _held) return;
 	std::erase_if(_voices, [&](Voice& voice) {
 		if (voice.state.paused) return false;
 		const Sound::Times& times = voice.times;
@@ -79,6 +81,11 @@ void SoundDevice::tell_time(std::int64_t microseconds) {
 			voice.position = times.from + std::fmod(voice.position - times.to, times.to - times.from);
 		return voice.position >= times.length;
 	});
+}
+
+void SoundDevice::hold(bool on) {
+	_held = on;
+	_time.reset(); // what has passed meanwhile doesn't count
 }
 
 void SoundDevice::frame(std::int64_t microseconds) {

@@ -47,7 +47,9 @@ public:
 	void tell_time(std::int64_t microseconds);
 	void follow(VoiceOwner& owner) { _owners.add(owner); }
 	// Just before a frame is drawn: all that sounds is where it is seen.
-	void frame(std::int64_t microseconds);
+	virtual void frame(std::int64_t microseconds);
+	// For as long as nobody sees the game: all that sounds stands still, at once and also when no further frame comes.
+	virtual void hold(bool on);
 	// Sounds are made when first played, or before if they are announced.
 	virtual void prepare(const Res<Sound>& sound) {}
 	// With all the buses on its way, as a factor; 0 for one that is over.
@@ -75,6 +77,7 @@ protected:
 	virtual void changed(const Voice& voice) {}
 	// Cut off; a voice that has come to its end is not told.
 	virtual void cut(const Voice& voice) {}
+	const std::vector<Voice>& voices() const { return _voices; }
 
 private:
 	struct Bus {
@@ -92,6 +95,7 @@ private:
 	std::unordered_map<Id, Bus> _buses;
 	VoiceId _last = 0;
 	std::optional<std::int64_t> _time;
+	bool _held = false;
 };
 
 // Remembers what was started, for tests.

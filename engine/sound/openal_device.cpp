@@ -3,6 +3,7 @@
 #include "engine/system/log.h"
 #include <AL/al.h>
 #include <AL/alc.h>
+#define AL_ALEXT_PROTOTYPES
 #include <AL/alext.h>
 #include <atomic>
 #include <condition_variable>
@@ -14,6 +15,12 @@ constexpr int most_sources = 64;
 constexpr std::size_t part_samples = sound_rate / 10; // music is made in such parts …
 constexpr int parts_ahead = 5;                        // … and so many of them wait to be heard
 
+// How long the worker sleeps, at most, when nothing is to be made …
+using std::chrono::milliseconds;
+constexpr milliseconds music_pace{30};    // … beside music, which is heard on and on
+constexpr milliseconds speaker_pace{500}; // … otherwise; then it looks whether there still is a speaker
+constexpr milliseconds search_pace{3000}; // … when there is none
+
 std::vector<std::int16_t> to_16_bits(std::span<const float> samples) {
 	std::vector<std::int16_t> out(samples.size());
 	for (std::size_t i = 0; i < out.size(); i++)
@@ -21,11 +28,41 @@ std::vector<std::int16_t> to_16_bits(std::span<const float> samples) {
 	return out;
 }
 
+// The machine's loudspeaker, as OpenAL sees it.
+struct Speaker {
+	ALCdevice* device = nullptr;
+	ALCcontext* context = nullptr;
+
+	explicit operator bool() const { return context; }
+
+	static Speaker open() {
+		ALCdevice* device = alcOpenDevice(nullptr);
+		if (!device) return {};
+		// Many hits at once are turned down together rather than cut off.
+		const ALCint wishes[] = {ALC_FREQUENCY, sound_rate, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
+		if (ALCcontext* context = alcCreateContext(device, wishes)) return {device, context};
+		alcCloseDevice(device);
+		return {};
+	}
+
+	void close() const {
+		alcDestroyContext(context);
+		alcCloseDevice(device);
+	}
+
+	bool connected() const {
+		ALCint answer = ALC_TRUE;
+		alcGetIntegerv(device, ALC_CONNECTED, 1, &answer);
+		return answer;
+	}
+};
+
 // Plays through OpenAL. All samples are made by one worker beside the game: effects once, to be kept; music a little
 // ahead of what is heard. So neither the start of the game nor a frame ever waits for a sound.
 class OpenALDevice : public SoundDevice {
 public:
-	OpenALDevice(ALCdevice* device, ALCcontext* context) : _device(device), _context(context) {
+	explicit OpenALDevice(Speaker speaker) : _speaker(speaker) {
+		alcMakeContextCurrent(speaker.context);
 		_worker = std::thread([this] { work(); });
 	}
 
@@ -37,8 +74,7 @@ public:
 		_wake.notify_one();
 		_worker.join();
 		alcMakeContextCurrent(nullptr);
-		alcDestroyContext(_context);
-		alcCloseDevice(_device);
+		_speaker.close();
 	}
 
 	void prepare(const Res<Sound>& sound) override {
@@ -46,6 +82,23 @@ public:
 		if (!effect) return;
 		std::lock_guard lock(_mutex);
 		for (int variant = 0; variant < effect->variants; variant++) recording(sound, *effect, variant);
+		_wake.notify_one();
+	}
+
+	void frame(std::int64_t microseconds) override {
+		if (_speaker_changed.exchange(false))
+			for (const Voice& voice : voices())
+				if (!has_channel(voice)) begin(voice);
+		SoundDevice::frame(microseconds);
+	}
+
+	void hold(bool on) override {
+		SoundDevice::hold(on);
+		{
+			std::lock_guard lock(_mutex);
+			_held = on;
+			on ? alcDevicePauseSOFT(_speaker.device) : alcDeviceResumeSOFT(_speaker.device);
+		}
 		_wake.notify_one();
 	}
 
@@ -133,6 +186,11 @@ private:
 		return state;
 	}
 
+	bool has_channel(const Voice& voice) {
+		std::lock_guard lock(_mutex);
+		return std::ranges::find(_channels, voice.id, &Channel::voice) != _channels.end();
+	}
+
 	// A voice that has come to its end rings out on its channel before another one gets it.
 	Channel* free_channel() {
 		for (Channel& channel : _channels) {
@@ -143,7 +201,7 @@ private:
 		if (_channels.size() == most_sources) return nullptr;
 		Channel channel;
 		alGenSources(1, &channel.source);
-		if (alGetError() != AL_NO_ERROR) return nullptr;
+		if (!channel.source) return nullptr;
 		alSourcei(channel.source, AL_SOURCE_RELATIVE, AL_TRUE);
 		_channels.push_back(channel);
 		return &_channels.back();
@@ -197,14 +255,41 @@ private:
 	void work() {
 		std::unique_lock lock(_mutex);
 		while (!_quit) {
-			if (continue_music(lock) || make_effect(lock)) continue;
-			bool music =
-			    std::ranges::any_of(_channels, [](const Channel& channel) { return channel.music != nullptr; });
-			if (music)
-				_wake.wait_for(lock, std::chrono::milliseconds(30));
-			else
+			if (_held)
 				_wake.wait(lock);
+			else if (!_speaker.connected())
+				change_speaker(lock);
+			else if (!continue_music(lock) && !make_effect(lock))
+				_wake.wait_for(lock, plays_music() ? music_pace : speaker_pace);
 		}
+	}
+
+	bool plays_music() const {
+		return std::ranges::any_of(_channels, [](const Channel& channel) { return channel.music != nullptr; });
+	}
+
+	// The speaker has gone, and all that OpenAL kept for it is of no more use. What sounds goes on at the next one.
+	void change_speaker(std::unique_lock<std::mutex>& lock) {
+		lock.unlock();
+		Speaker next = Speaker::open();
+		lock.lock();
+		if (!next) {
+			_wake.wait_for(lock, search_pace, [this] { return _quit; });
+			return;
+		}
+		alcMakeContextCurrent(next.context);
+		if (_held) alcDevicePauseSOFT(next.device);
+		std::swap(_speaker, next);
+		_channels.clear();
+		_wanted.clear();
+		for (auto& [of, recording] : _recordings) {
+			recording->buffer = 0;
+			_wanted.push_back(recording.get());
+		}
+		_speaker_changed = true;
+		lock.unlock();
+		next.close(); // the old one
+		lock.lock();
 	}
 
 	bool continue_music(std::unique_lock<std::mutex>& lock) {
@@ -254,14 +339,14 @@ private:
 		return true;
 	}
 
-	ALCdevice* _device;
-	ALCcontext* _context;
 	std::unordered_map<const SoundEffect*, int> _last_variant;
 	NoiseSource _luck{std::uint32_t(std::chrono::steady_clock::now().time_since_epoch().count())};
 
-	std::mutex _mutex; // for all that follows, and for the sources
+	std::atomic<bool> _speaker_changed = false; // the voices have no channels there yet
+	std::mutex _mutex;                          // for all that follows, and for the sources
 	std::condition_variable _wake;
-	bool _quit = false;
+	Speaker _speaker;
+	bool _quit = false, _held = false;
 	std::vector<Channel> _channels;
 	std::map<std::pair<const SoundEffect*, int>, std::unique_ptr<Recording>> _recordings;
 	std::deque<Recording*> _wanted;
@@ -272,14 +357,7 @@ private:
 }
 
 std::unique_ptr<SoundDevice> open_sound_device() {
-	if (ALCdevice* device = alcOpenDevice(nullptr)) {
-		// Many hits at once are turned down together rather than cut off.
-		const ALCint wishes[] = {ALC_FREQUENCY, sound_rate, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
-		ALCcontext* context = alcCreateContext(device, wishes);
-		if (context && alcMakeContextCurrent(context)) return std::make_unique<OpenALDevice>(device, context);
-		if (context) alcDestroyContext(context);
-		alcCloseDevice(device);
-	}
+	if (Speaker speaker = Speaker::open()) return std::make_unique<OpenALDevice>(speaker);
 	log_info("No sound device: the game is silent.");
 	return std::make_unique<SoundDevice>();
 }

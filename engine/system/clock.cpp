@@ -34,9 +34,14 @@ LocalTime Clock::local(std::int64_t unix_seconds) const {
 	        parts.tm_min,         parts.tm_sec,     parts.tm_wday};
 }
 
+void Clock::leave_out(double seconds) {
+	const std::int64_t slept = round_to_int(seconds * 1e6);
+	_replaced ? _replaced->microseconds -= slept : _start += slept;
+}
+
 void Clock::replace(std::int64_t unix_seconds, int zone_minutes) {
-	// Whole milliseconds: the machine's hurry does not show in what is worked out from a time that stands still.
-	std::int64_t now = _replaced ? _replaced->microseconds : milliseconds() * 1000;
+	// From 0 on: how busy the machine has been must not show in what is worked out from the time, such as seeds.
+	std::int64_t now = _replaced ? _replaced->microseconds : 0;
 	_replaced = Replaced{now, unix_seconds * 1'000'000, zone_minutes};
 }
 

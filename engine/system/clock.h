@@ -15,13 +15,16 @@ class Clock {
 public:
 	Clock();
 
-	// Since the clock was made; never jumps.
+	// Since the clock was made, without what was left out: for waits and time-outs.
 	std::int64_t microseconds() const;
 	std::int64_t milliseconds() const { return microseconds() / 1000; }
 	// Whole seconds since 1970. The player can change them.
 	std::int64_t unix_seconds() const;
 	LocalTime local() const { return local(unix_seconds()); }
 	LocalTime local(std::int64_t unix_seconds) const;
+
+	// The last so many seconds don't count: the game slept through them, and nobody has waited.
+	void leave_out(double seconds);
 
 	// From now on time stands still, at this moment and in this time zone.
 	void replace(std::int64_t unix_seconds, int zone_minutes = 0);

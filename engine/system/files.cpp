@@ -1,6 +1,8 @@
 #include "engine/system/files.h"
+#include "engine/system/log.h"
 #include <fcntl.h>
 #include <filesystem>
+#include <pwd.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -61,6 +63,22 @@ FileError write_all(int file, std::string_view bytes) {
 }
 }
 
+// An absolute path out of the environment; empty without one.
+static fs::path folder_from(const char* variable) {
+	auto value = std::getenv(variable);
+	fs::path path(value ? value : "");
+	return path.is_absolute() ? path : fs::path();
+}
+
+// Some services and start scripts set no HOME; the system's list of users has it, too.
+static fs::path home_folder() {
+	if (auto home = folder_from("HOME"); !home.empty()) return home;
+	auto user = ::getpwuid(::getuid());
+	if (user && user->pw_dir && *user->pw_dir == '/') return user->pw_dir;
+	log_warning("This user has no home folder: the game is saved in the current one");
+	return {};
+}
+
 const char* text_of(FileError error) {
 	constexpr const char* texts[] = {"no error",      "not found",        "exists already",
 	                                 "not permitted", "folder not empty", "wrong kind of file",
@@ -69,13 +87,8 @@ const char* text_of(FileError error) {
 }
 
 std::string Files::user_folder(std::string_view name) {
-	auto variable = [](const char* key) {
-		auto value = std::getenv(key);
-		return fs::path(value ? value : "");
-	};
-	fs::path base = variable("XDG_DATA_HOME");
-	if (!base.is_absolute()) base = variable("HOME") / ".local/share";
-	return base / name;
+	if (auto data = folder_from("XDG_DATA_HOME"); !data.empty()) return data / name;
+	return home_folder() / ".local/share" / name;
 }
 
 // The system lets go of the lock with the process. Where nothing can be written or locked, nobody is kept out.

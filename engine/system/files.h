@@ -20,7 +20,7 @@ public:
 	};
 
 	explicit Files(std::string folder) : _folder(std::move(folder)) {}
-	// $XDG_DATA_HOME/NAME, by default ~/.local/share/NAME.
+	// $XDG_DATA_HOME/NAME, by default ~/.local/share/NAME, also where the environment names no home folder.
 	static std::string user_folder(std::string_view name);
 	// Keeps the folder for this process until it ends, in whatever way. False: another one has it, and two that write
 	// would each undo what the other has saved.

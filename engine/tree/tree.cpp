@@ -43,6 +43,8 @@ struct Tree::Lists {
 namespace {
 // What loading in the background may take of each frame, in seconds.
 constexpr double loading_share = 0.004;
+// Seconds between two frames. In a longer gap the phone or the computer had put the game to sleep.
+constexpr double longest_gap = 2;
 
 // Folders and files that are not there, and cannot be.
 std::unique_ptr<Files> no_files() {
@@ -118,6 +120,7 @@ void Tree::enter(Node& node) {
 	node._tree = this;
 	node._leaving = false;
 	node._awaits_ready = true;
+	node.count_as_just_shown();
 	node._stay++;
 	node._depth = node._parent ? node._parent->_depth + 1 : 0;
 	node.inherit_processing();
@@ -301,11 +304,13 @@ void Tree::frame(double real_delta) {
 
 void Tree::run_frame(double real_delta) {
 	_frame_number++;
+	if (real_delta > longest_gap) clock().leave_out(real_delta - longest_gap);
 	hand_out_input();
 	_lists->free_cast_out();
 
 	double most = most_fixed_steps * fixed_step;
 	real_delta = std::min(real_delta, most);
+	_player_time += real_delta;
 	double delta = std::min(real_delta * _speed * _slow_motion, most);
 	_left_over += delta;
 	// Sixty frames of 1/60 s are sixty steps, whatever rounding does to the sum.
@@ -326,6 +331,7 @@ void Tree::run_frame(double real_delta) {
 	_layout->update();
 	before_drawing();
 	_setup.sound->frame(clock().microseconds());
+	if (_hidden) return;
 	Stopwatch watch(_counters->running.drawing);
 	_setup.renderer->draw(*this);
 }
@@ -411,6 +417,11 @@ void Tree::release_pause(const Node& owner) { std::erase(_pause_holders, &owner)
 
 bool Tree::holds_pause(const Node& owner) const {
 	return std::ranges::find(_pause_holders, owner.object_id(), &Ref<Node>::object_id) != _pause_holders.end();
+}
+
+// The speakers are told at once: some phones let no further frame come, but go on playing.
+void Tree::set_hidden(bool on) {
+	if (std::exchange(_hidden, on) != on) _setup.sound->hold(on);
 }
 
 // --- Scenes

@@ -63,6 +63,8 @@ public:
 	std::uint64_t frame_number() const { return _frame_number; }
 	std::uint64_t fixed_number() const { return _fixed_number; }
 	double game_time() const { return _game_time; } // stands still in a pause
+	// Goes on in a pause and at any speed. Of a long stall, in which the player sees nothing new, it counts a moment.
+	double player_time() const { return _player_time; }
 	double speed() const { return _speed; }
 	void set_speed(double speed); // 0 and up
 	// Another factor, so that whoever slows the game down for a moment leaves the speed alone.
@@ -72,10 +74,15 @@ public:
 
 	// --- Pause: the game stands still while anybody holds it. Everyone ends only his own hold, which ends at the
 	// latest when he leaves the tree; so no order of coming and going matters.
-	bool paused() const { return !_pause_holders.empty(); }
+	bool paused() const { return _hidden || !_pause_holders.empty(); }
 	void hold_pause(Node& owner); // once is enough
 	void release_pause(const Node& owner);
 	bool holds_pause(const Node& owner) const;
+
+	// Nobody can see the game: its window is minimised, or the phone shows something else. It is paused then, silent,
+	// and draws nothing.
+	bool hidden() const { return _hidden; }
+	void set_hidden(bool on);
 
 	// First in, first out; what is queued while it drains runs in the same drain. Calls of what is gone are dropped.
 	void defer(Object& owner, std::function<void()> call);
@@ -123,6 +130,9 @@ public:
 	void push_input(std::unique_ptr<InputEvent> event);
 	bool quit_requested() const { return _quit; }
 	void request_quit() { _quit = true; }
+
+protected:
+	double _player_time = 0; // a test moves it for a finger that takes its time
 
 private:
 	friend class Node;
@@ -175,5 +185,5 @@ private:
 	double _game_time = 0, _speed = 1, _slow_motion = 1, _left_over = 0, _between_steps = 0;
 	Res<PackedScene> _next_scene;
 	std::vector<Ref<Node>> _pause_holders;
-	bool _quit = false;
+	bool _hidden = false, _quit = false;
 };

@@ -53,7 +53,8 @@ void WindowInput::take(const SDL_Event& event) {
 	};
 	switch (event.type) {
 	case SDL_QUIT: return _tree.request_quit();
-	case SDL_APP_DIDENTERFOREGROUND: return _tree.focus_regained();
+	case SDL_APP_WILLENTERBACKGROUND: return _tree.set_hidden(true);
+	case SDL_APP_DIDENTERFOREGROUND: _tree.set_hidden(false); return _tree.focus_regained();
 	case SDL_FINGERDOWN: return touch(Kind::Press);
 	case SDL_FINGERMOTION: return touch(Kind::Move);
 	case SDL_FINGERUP: return touch(Kind::Release);
@@ -83,10 +84,20 @@ void WindowInput::take(const SDL_Event& event) {
 	case SDL_KEYDOWN:
 	case SDL_KEYUP: return press_key(event.key);
 	case SDL_TEXTINPUT: return type(event.text.text);
-	case SDL_WINDOWEVENT:
-		if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) _tree.focus_regained();
-		if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) _tree.layout().keys().let_go();
-		return;
+	case SDL_WINDOWEVENT: return change_window(event.window.event);
+	default: return;
+	}
+}
+
+void WindowInput::change_window(int change) {
+	switch (change) {
+	case SDL_WINDOWEVENT_MINIMIZED:
+	case SDL_WINDOWEVENT_HIDDEN: return _tree.set_hidden(true);
+	case SDL_WINDOWEVENT_SHOWN:
+	case SDL_WINDOWEVENT_RESTORED:
+	case SDL_WINDOWEVENT_MAXIMIZED: return _tree.set_hidden(false);
+	case SDL_WINDOWEVENT_FOCUS_GAINED: return _tree.focus_regained();
+	case SDL_WINDOWEVENT_FOCUS_LOST: return _tree.layout().keys().let_go();
 	default: return;
 	}
 }

@@ -56,10 +56,9 @@ void 史莱姆::tick_physics(int state, double delta) {
 
 double 史莱姆::前进方向() const { return 移动节点 ? 移动节点->获取前进符号() : 1; }
 
-void 史莱姆::死亡时() {
-	播放音效("SFX_ENEMY_SLIME_DEATH", 80);
-	待停止撞击();
-}
+void 史莱姆::死亡时() { 待停止撞击(); }
+
+void 史莱姆::播放死亡音效() const { 播放音效("SFX_ENEMY_SLIME_DEATH", 80); }
 
 // --- Being thrown
 

@@ -54,6 +54,7 @@ public:
 protected:
 	int 选择状态(int state) override;
 	void 中断动作() override;
+	void 播放死亡音效() const override { 播放音效("SFX_BOSS_SLIMEKING_DEATH", 500); }
 	bool 不受打断(int state) const override { return state == 跳击状态 || state == 分裂状态; }
 	void _on_stats_dead() override;
 	void _start_slam_state() override;

@@ -88,10 +88,9 @@ bool 紫菱龙::_should_play_idle_animation() const {
 	return !_待进入受伤状态 && _动作.剩余时间 <= 0 && 状态敌人::_should_play_idle_animation();
 }
 
-void 紫菱龙::死亡时() {
-	播放音效("SFX_BOSS_DRAGON_DEATH", 800, 0.02);
-	_阶段.结束();
-}
+void 紫菱龙::死亡时() { _阶段.结束(); }
+
+void 紫菱龙::播放死亡音效() const { 播放音效("SFX_BOSS_DRAGON_DEATH", 800, 0.02); }
 
 void 紫菱龙::进入半血() {
 	播放音效("SFX_BOSS_DRAGON_PHASE2", 500, 0.02);

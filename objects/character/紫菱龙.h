@@ -59,6 +59,7 @@ protected:
 	int 选择状态(int state) override;
 	void 中断动作() override;
 	void 死亡时() override;
+	void 播放死亡音效() const override;
 	bool _should_play_idle_animation() const override;
 	std::string 状态名称(int state) const override;
 

@@ -1,4 +1,7 @@
 #include "objects/组件/战斗/主视口窗.h"
+#include "code/事件系统/event_system.h"
+#include "code/事件系统/事件提示.h"
+#include "code/掉落/world_item_base.h"
 #include "code/核心/game.h"
 #include "engine/time/animation_player.h"
 #include "engine/tree/tree.h"
@@ -107,6 +110,13 @@ void 主视口窗::关闭通用事件界面() {
 	if (auto 界面 = 查找<站点弹窗>(弹窗名::通用事件界面)) 界面->关闭();
 }
 
+bool 主视口窗::被占用(const Node& 面板) const {
+	if (是否打开(弹窗名::复活界面) || std::ranges::any_of(暂停游戏的弹窗, [this](Id 弹窗) { return 是否打开(弹窗); }))
+		return true;
+	auto 熔炉 = 查找<魔法治炼弹窗>(弹窗名::魔法治炼界面);
+	return 熔炉 && 熔炉->产出将至() && dynamic_cast<Node*>(熔炉) != &面板;
+}
+
 // --- Pause
 
 bool 主视口窗::是否打开(Id 弹窗) const {
@@ -153,6 +163,9 @@ void 主视口窗::显示暂停状态() {
 	if (暂停提示) 暂停提示->set_visible(普通暂停 && !倒下);
 	if (继续按钮) 继续按钮->set_visible(!普通暂停);
 	if (恢复按钮) 恢复按钮->set_visible(普通暂停);
+	// Only chests have a headline of their own; any other would lie over what a pause shows.
+	if (auto 事件 = singleton<Event_system>(*this))
+		事件->提示->让位(tree()->paused() && !是否打开(弹窗名::宝箱开启界面));
 }
 
 void 主视口窗::让出位置() {
@@ -172,4 +185,9 @@ void 主视口窗::隐去底下(double delta) {
 	};
 	std::ranges::for_each(遮罩下隐去, 淡化);
 	淡化(伤害跳字);
+	if (寒暄) 寒暄->set_pause_mode(盖住 ? PauseMode::Disabled : PauseMode::AlwaysRuns);
+	// What flies to the backpack lies above all panels.
+	tree()->each_in_group(WorldItemBase::飞行层组名, [&](Node& 节点) {
+		if (auto 层 = dynamic_cast<Layer*>(&节点)) 层->set_visible(!盖住);
+	});
 }

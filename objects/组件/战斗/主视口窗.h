@@ -1,6 +1,7 @@
 #pragma once
 #include "code/站点/事件界面宿主.h"
 #include "engine/tree/canvas_node.h"
+#include "objects/组件/通用/自行弹出.h"
 
 class Button;
 enum class 宝箱模式 : std::uint8_t;
@@ -8,7 +9,7 @@ enum class 宝箱模式 : std::uint8_t;
 // What lies over a battle: bars, buttons, and the panels that events open (弹窗.h). For those that want it, it holds
 // the pause as long as they are to be seen; the player's own pause is a hold of the HUD itself. Its other work is done
 // by components below it: 升级请求队列, 事件阶段标签 and 首次提示.
-class 主视口窗 : public Layer, public 事件界面宿主 {
+class 主视口窗 : public Layer, public 事件界面宿主, public 弹出场所 {
 public:
 	主视口窗();
 
@@ -29,6 +30,7 @@ public:
 	// These two are about the panels that pause the game.
 	void 暂停并显示(Id 弹窗);
 	bool 是否打开(Id 弹窗) const; // until the game goes on
+	bool 被占用(const Node& 面板) const override;
 
 	void 切换暂停状态(); // by the player
 
@@ -40,11 +42,12 @@ public:
 	// What would shine through the veil of a panel that pauses the game, and be read with it.
 	std::vector<Ref<CanvasNode>> 遮罩下隐去;
 	Ref<CanvasNode> 伤害跳字; // the same, in the battle's world
+	Ref<Node> 寒暄;           // speaks on in a pause, but not under such a veil
 	Ref<Layer> 后排视野镜;    // makes room for every panel: some would cover half of it
 
 	void ready() override;
 	void frame(double delta) override;
-	FIELDS(主视口窗, Layer, 点击按钮, 继续游戏按钮, 继续按钮, 恢复按钮, 暂停提示, 暂停遮罩, 遮罩下隐去, 伤害跳字,
+	FIELDS(主视口窗, Layer, 点击按钮, 继续游戏按钮, 继续按钮, 恢复按钮, 暂停提示, 暂停遮罩, 遮罩下隐去, 伤害跳字, 寒暄,
 	       后排视野镜)
 
 private:

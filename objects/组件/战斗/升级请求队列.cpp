@@ -10,6 +10,7 @@
 #include "engine/ui/control.h"
 #include "objects/组件/战斗/主视口窗.h"
 #include "objects/组件/战斗/弹窗.h"
+#include "objects/组件/通用/自行弹出.h"
 
 DEFINE_FIELDS(升级请求队列, field_range("升级后打开获取技能界面延迟", 0, 10),
               field_range("宝箱关闭后升级界面延迟", 0, 10), field_range("队列下一个升级界面延迟", 0, 10))
@@ -82,14 +83,15 @@ void 升级请求队列::清除当前() {
 	_已显示 = false;
 }
 
-// Goes on in a pause. The choice opens over every other panel, but not over the settings, or where a tap too many is
-// dear: where something is given, or the run may end. When it has ended there is nothing left to learn for.
+// Goes on in a pause. Where something was given, or the run might have ended, a moment passes before the choice comes.
+// When the run has ended there is nothing left to learn for.
 Task<> 升级请求队列::稍后打开(double 延迟) {
 	if (!co_await wait_seconds(延迟)) co_return;
-	while (不可打扰())
-		if (!co_await next_frame() || (!不可打扰() && !co_await wait_seconds(宝箱关闭后升级界面延迟))) co_return;
-	while (窗().是否打开(弹窗名::设置界面))
+	while (不可打扰() || !可自行弹出(*this)) {
+		const bool 刚才 = 不可打扰();
 		if (!co_await next_frame()) co_return;
+		if (刚才 && !不可打扰() && !co_await wait_seconds(宝箱关闭后升级界面延迟)) co_return;
+	}
 	if (auto game = singleton<Game>(*this); game && game->是否已请求结局()) co_return;
 	_当前.角色.alive() ? 打开() : 清除当前();
 }

@@ -40,6 +40,8 @@ public:
 class 魔法治炼弹窗 : public 站点弹窗 {
 public:
 	Signal<> 治炼主控已打开, 离开治炼主控面板; // its main page
+	// The forge is at work, and what it has made is about to be shown.
+	virtual bool 产出将至() const { return false; }
 };
 
 // The station as its panel knows it. One of another kind is over at once, and the answer is null.

@@ -9,6 +9,7 @@
 #include "engine/ui/label.h"
 #include "objects/组件/战斗/治炼页.h"
 #include "objects/组件/通用/动效.h"
+#include "objects/组件/通用/自行弹出.h"
 
 DEFINE_FIELDS(魔法治炼界面, field_range("产出卡牌打开延迟", 0, 3))
 
@@ -104,7 +105,7 @@ void 魔法治炼界面::动手(治炼页& 页) {
 	if (auto 结果 = 页.动手(); !结果) return 提醒玩家(*this, 结果.message);
 	if (!_熔炉->获取待选结算()) return;
 	页.锁定 = true;
-	start(挑选候选(), _步骤);
+	_出炉 = start(挑选候选(), _步骤);
 }
 
 // The panel itself stays, or what makes room for it would come back for a moment.
@@ -114,6 +115,7 @@ Task<> 魔法治炼界面::挑选候选() {
 	const bool 听得见 = _熔炉->获取待选结算()->操作 < 熔炉操作::圣遗物升级;
 	if (听得见) (void)co_await wait_seconds(产出卡牌打开延迟, {.scaled = false});
 	(void)co_await wait_for(收起);
+	co_await 轮到自行弹出(*this);
 
 	宝箱结算上下文 上下文;
 	上下文.候选 = Ref<候选结算>(*_熔炉);

@@ -16,6 +16,7 @@ class 魔法治炼界面 : public Control, public 魔法治炼弹窗 {
 public:
 	魔法治炼界面();
 	void 打开(Node2D& 角色, 站点控制器& 控制器) override;
+	bool 产出将至() const override { return _出炉.running(); }
 
 	// Each page moves by the clips 打开 and 关闭 of its child 动画.
 	Ref<Control> 治炼主控面板, 魔法治炼提示面板;
@@ -57,5 +58,6 @@ private:
 	Ref<Control> _当前页;
 	bool _忙碌 = false; // nothing can be pressed meanwhile
 	RoutineToken _步骤;
+	Routine _出炉; // from the work to the cards with what came of it
 	技能面板滑动 _技能面板;
 };

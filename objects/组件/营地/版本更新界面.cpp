@@ -11,13 +11,13 @@
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
-#include "objects/组件/营地/自行弹出.h"
 #include "objects/组件/通用/开合面板.h"
+#include "objects/组件/通用/自行弹出.h"
 
 namespace {
 constexpr const char *检查记录文件 = "version_update_check.json", *检查记录键 = "last_check_date",
                      *检查版本代码键 = "last_version_code";
-constexpr double 开始检查延迟 = 0.1, 弹出重试间隔 = 0.5;
+constexpr double 开始检查延迟 = 0.1, 重试间隔 = 0.5;
 constexpr int 商店确认无更新代码 = 404, 玩家取消代码 = 499;
 
 // " message=…", where there is one.
@@ -55,7 +55,8 @@ class 版本更新界面 : public 开合面板 {
 	Task<> 每日检查() {
 		if (!co_await wait_seconds(开始检查延迟)) co_return;
 		for (int 失败次数 = 0; 启用更新检查 && !是否当前版本今日已完成检查();) {
-			co_await 等到可弹出();
+			while (弹出处被占用(*this))
+				if (!co_await wait_seconds(重试间隔)) co_return;
 			const std::string 失败原因 = co_await 检查一次();
 			if (失败原因.empty()) co_return;
 			if (++失败次数 > 最大失败重试次数) {
@@ -65,11 +66,6 @@ class 版本更新界面 : public 开合面板 {
 			日志(formatted("将在 %.1f 秒后重试（%d/%d）", 失败重试间隔秒数, 失败次数, 最大失败重试次数));
 			if (!co_await wait_seconds(失败重试间隔秒数, real_time)) co_return;
 		}
-	}
-
-	Task<> 等到可弹出() {
-		while (!可自行弹出(*this))
-			if (!co_await wait_seconds(弹出重试间隔)) co_return;
 	}
 
 	// This and the next three answer why it has failed.
@@ -162,7 +158,7 @@ class 版本更新界面 : public 开合面板 {
 
 	// The day counts as done once he has been told.
 	Task<> 告知新版本(std::string 今日, std::string 版本名, std::string 商店说明) {
-		co_await 等到可弹出();
+		co_await 轮到自行弹出(*this);
 		保存检查记录(今日);
 		版本信息->set_text(版本名.empty() ? "游戏已发布新版本，建议尽快更新" : "游戏已发布新版本 V" + 版本名);
 		更新说明->set_text(first_text({商店说明, 更新说明文本, "本次更新带来了体验优化。"}));

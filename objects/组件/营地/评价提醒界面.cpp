@@ -4,7 +4,7 @@
 #include "engine/time/routines.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
-#include "objects/组件/营地/自行弹出.h"
+#include "objects/组件/通用/自行弹出.h"
 
 DEFINE_FIELDS(评价提醒界面, field_range("提醒所需通关次数", 1, 99), field_range("进入主菜单检查延迟", 0, 5))
 DEFINE_FIELDS(队伍限制提醒界面)
@@ -16,7 +16,10 @@ void 评价提醒界面::ready() {
 }
 
 Task<> 评价提醒界面::稍后检查() {
-	if (co_await wait_seconds(进入主菜单检查延迟)) 执行评价提醒检查();
+	if (!co_await wait_seconds(进入主菜单检查延迟)) co_return;
+	while (!可自行弹出(*this) && !弹出处被占用(*this))
+		if (!co_await next_frame()) co_return;
+	执行评价提醒检查();
 }
 
 bool 评价提醒界面::执行评价提醒检查() {
