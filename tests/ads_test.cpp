@@ -2,7 +2,6 @@
 #include "code/平台服务/ad_up_service.h"
 #include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
-#include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
 #include "code/物品/item_dic.h"
 #include "code/站点/chest_reward_data.h"
@@ -47,9 +46,10 @@ struct 手机 {
 	手机() {
 		game.消息提醒.connect(game, [this](const std::string& 新的) { 提醒.push_back(新的); });
 	}
+	// Each time somebody else, unless the test says who.
 	bool 请求(const std::string& 谁 = "", Node* 请求者 = nullptr) {
 		return 服务.请求播放激励广告(
-		    请求者 ? *请求者 : tree.root(),
+		    请求者 ? *请求者 : tree.root().make_child<Node>("谁"),
 		    [this, 谁] {
 			    经过 += 谁 + "得奖 ";
 			    return true;
@@ -192,6 +192,36 @@ TEST(Ads, come_one_after_the_other_to_those_who_still_wait) {
 	EXPECT_EQ(这部.桥接.取经过(), 文本{"加载 key6"});
 	EXPECT_EQ(这部.统计.经过, "展示 展示 点击 ");
 	EXPECT_FALSE(这部.服务.是否忙碌());
+
+	// Who goes while it is shown has paid all the same.
+	auto& 看着的 = 这部.tree.root().make_child<Node>("看着的");
+	这部.请求("己", &看着的);
+	这部.回调({"200", "201"});
+	看着的.free_now();
+	这部.回调({"205", "202"});
+	EXPECT_EQ(这部.取经过(), "己得奖 ");
+}
+
+TEST(Ads, are_not_ordered_twice_by_who_already_waits_for_one) {
+	手机 这部;
+	auto& 急的 = 这部.tree.root().make_child<Node>("急的");
+	const 文本 正在加载{"广告正在加载，请稍候"};
+	auto 再点 = [&] {
+		这部.取提醒();
+		EXPECT_TRUE(这部.请求("再", &急的));
+		EXPECT_EQ(这部.取提醒(), 正在加载);
+	};
+	这部.请求("甲");
+	EXPECT_TRUE(这部.请求("乙", &急的));
+	再点(); // behind another one
+	这部.回调({"200", "201", "205", "202"});
+	再点(); // while his is loaded
+	这部.回调({"200", "201", "205"});
+	EXPECT_EQ(这部.取经过(), "甲得奖 乙得奖 ");
+	EXPECT_TRUE(这部.请求("丙", &急的)) << "he has got that one";
+	这部.回调({"202", "200", "201", "205", "202"});
+	EXPECT_EQ(这部.取经过(), "丙得奖 ");
+	EXPECT_FALSE(这部.服务.是否忙碌());
 }
 
 TEST(Ads, that_never_come_are_given_up_also_in_a_pause) {
@@ -257,7 +287,8 @@ TEST_F(Panels, a_video_brings_three_refreshes_of_skills_and_of_chests) {
 		EXPECT_EQ(刷新.剩余次数(), 0);
 		看完(tree, 桥接);
 		EXPECT_EQ(刷新.剩余次数(), 3);
-		获取<GlobalData>().写入广告积累刷新次数(0);
+		while (获取<PlayerData>().尝试消耗积累刷新次数()) {
+		}
 	};
 	auto 物品 = [&](const std::string& 名称) {
 		return make_resource<ChestRewardData>(获取<ItemDic>().获取物品(Id(名称)));

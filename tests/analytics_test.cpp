@@ -10,6 +10,7 @@ namespace {
 using 文本 = std::vector<std::string>;
 
 struct 试登录 : Node, 登录验证 {
+	bool 有平台() const override { return true; }
 	操作结果 请求登录与验证() override { return {}; }
 	std::string 获取版本名称() const override { return {}; }
 };

@@ -218,6 +218,17 @@ TEST_F(背包面板, relics_go_straight_to_a_hero_who_has_room_for_them) {
 	EXPECT_EQ(取消息().size(), 3u);
 
 	腾空(*包);
+	for (Id 名称 : {Id("纽扣"), Id("沙漏"), Id("披风")}) {
+		auto 来的 = make_resource<RelicResource>();
+		来的.edit().title = 名称.str();
+		来的.edit().set_path(名称);
+		包->尝试添加物品(来的);
+	}
+	EXPECT_EQ(包->格子(0).物品->path(), Id("沙漏"));
+	EXPECT_EQ(取消息(), (std::vector<std::string>{"已自动装备圣遗物：纽扣", "圣遗物位已满，沙漏在背包里",
+	                                              "圣遗物位已满，披风在背包里"}));
+
+	腾空(*包);
 	game.设置自动装备圣遗物启用(false);
 	包->尝试添加物品(物品<RelicResource>("骨铃"));
 	EXPECT_EQ(包->格子(0).物品->path(), Id("骨铃"));

@@ -97,6 +97,8 @@ TEST_F(Boards, a_tap_casts_and_the_board_counts_until_the_skill_is_ready_again) 
 	学会("吼·", {{"冷却时间", 0}});
 	EXPECT_EQ(样子(0), "回震");
 	EXPECT_EQ(样子(1), "吼·");
+	tree.step(0.3);
+	tree.hasty = true; // one skill right after the other
 	点(板(1));
 	EXPECT_EQ(新施放(), 1);
 	EXPECT_EQ(样子(1), "吼·") << "it never cools";
@@ -168,7 +170,10 @@ TEST_F(Boards, skills_are_read_and_tapped_while_the_player_has_paused) {
 TEST_F(Boards, a_skill_that_runs_shines_until_it_is_tapped_again) {
 	释放器.添加技能(tree.resources().load<SkillData>("objects/技能/战士/绝地反击"));
 	EXPECT_EQ(板(0).tint, Color());
-	点(板(0));
+	tree.step(0.5);
+	tree.hasty = true;
+	for (int 次 = 0; 次 < 2; 次++) 点(板(0));
+	tree.hasty = false;
 	EXPECT_EQ(样子(0), "绝地反击 点击停止");
 	EXPECT_EQ(板(0).按钮->disabled(), false);
 	tree.step(0.5);
@@ -196,6 +201,32 @@ TEST_F(Boards, a_board_is_golden_as_long_as_there_is_energy_for_its_skill) {
 	EXPECT_NE(外观(2), 金);
 	EXPECT_EQ(样子(0), "斩") << "a tap tells what is missing";
 	EXPECT_EQ(外观(3), 金);
+}
+
+TEST_F(Boards, a_board_is_dark_while_his_hands_are_full) {
+	释放器.优先使用武器技能动画 = true;
+	释放器.添加技能(tree.resources().load<SkillData>("objects/技能/战士/战吼"));
+	学会("斩");
+	过一帧();
+	const auto 金 = 板(1).look();
+	点(板(0));
+	过一帧();
+	EXPECT_NE(板(1).look(), 金);
+	点(板(1));
+	tree.step(2);
+	EXPECT_EQ(新施放(), 1);
+	EXPECT_EQ(板(1).look(), 金);
+}
+
+TEST_F(Boards, a_board_tells_the_price_with_all_that_he_wears) {
+	学会("斩", {{"精力消耗表", L{3}}});
+	auto 指环 = tree.resources().load<EquipmentResource>("objects/装备/item/圣遗物/沸血指环_equip_item");
+	ASSERT_TRUE(英雄.获取装备组件()->设置装备资源("圣遗物", 指环));
+	属性.最大血量 = 100;
+	tree.press(中间(板(0)));
+	tree.step(0.4);
+	EXPECT_EQ(说明(), "斩 生命消耗：9");
+	tree.release();
 }
 
 TEST_F(Boards, nobody_casts_for_a_fallen_hero) {
@@ -345,6 +376,7 @@ TEST_F(Boards, taps_at_skills_that_make_room_for_a_popup_cast_nothing) {
 	tree.release();
 	弹窗.关上();
 	过一帧();
+	tree.hasty = true;
 	for (int 次 = 0; 次 < 12; 次++) 点(板(0)); // they slide past where the popup was tapped away
 	tree.step(1);
 	弹窗.set_visible(true);

@@ -66,8 +66,13 @@ TEST_F(CampGifts, sell_tickets_for_copper_and_for_advertisements) {
 		点(按钮("券铜"));
 		EXPECT_EQ(取提醒(), 文本{"购买失败：长期档案写入失败，未发放刷新券"});
 	}
-	for (int i = 0; i < 3; i++) 点(按钮("券铜"));
-	EXPECT_EQ(取提醒(), 文本(2, "获得1张商店刷新券"));
+	tree.step(1);
+	tree.hasty = true;
+	for (int i = 0; i < 2; i++) 点(按钮("券铜"));
+	tree.hasty = false;
+	EXPECT_EQ(取提醒(), 文本(1, "获得1张刷新券"));
+	for (int i = 0; i < 2; i++) 点(按钮("券铜"));
+	EXPECT_EQ(取提醒(), 文本(1, "获得1张刷新券"));
 	EXPECT_EQ(按钮("券铜").text(), "已领取");
 	EXPECT_FALSE(价格.visible_in_tree());
 	EXPECT_EQ(玩家->获取渡鸦铜币数量(), 10);
@@ -81,17 +86,17 @@ TEST_F(CampGifts, sell_tickets_for_copper_and_for_advertisements) {
 	EXPECT_EQ(玩家->获取渡鸦铜币数量(), 10);
 }
 
-TEST_F(CampGifts, a_chest_pays_when_the_player_takes_it_and_the_next_waits_until_it_has_gone) {
-	点(按钮("宝箱"), 开箱);
-	EXPECT_TRUE(箱().visible());
-	EXPECT_EQ(tree.heard("SFX_UI_CHEST_GOLD_OPEN"), 1);
-	EXPECT_EQ(玩家->获取渡鸦铜币数量(), 0);
-	auto 内容 = 箱().find<Label>("中心点/奖励/描述")->text();
-	点(收下());
-	EXPECT_EQ(tree.heard("SFX_UI_SHOP_TRANSACTION"), 1);
-	EXPECT_EQ(取提醒().at(0).substr(0, 20), 内容.substr(0, 20));
+TEST_F(CampGifts, a_chest_is_paid_before_it_opens_and_the_next_waits_until_it_has_gone) {
+	点(按钮("宝箱"));
 	auto 铜币 = 玩家->获取渡鸦铜币数量();
 	EXPECT_GE(铜币, 10);
+	EXPECT_EQ(取提醒(), 文本()) << "what lies in it is still a secret";
+	tree.step(开箱);
+	EXPECT_TRUE(箱().visible());
+	EXPECT_EQ(tree.heard("SFX_UI_CHEST_GOLD_OPEN"), 1);
+	auto 内容 = 箱().find<Label>("中心点/奖励/描述")->text();
+	点(收下());
+	EXPECT_EQ(取提醒().at(0).substr(0, 20), 内容.substr(0, 20));
 
 	auto& 广告 = 有广告();
 	EXPECT_EQ(次数("宝箱"), "* 每日最多3次（1/3）");
@@ -101,23 +106,32 @@ TEST_F(CampGifts, a_chest_pays_when_the_player_takes_it_and_the_next_waits_until
 	tree.step(关箱);
 	EXPECT_FALSE(箱().visible());
 
-	// One that can't be paid is gone, and counts for nothing. The player has turned the page while he waited.
+	// One that can't be paid doesn't open, and counts for nothing.
 	点(按钮("宝箱"));
-	翻到(菜单页::战斗);
-	广告.奖励();
-	tree.step(开箱);
 	{
 		FullDisk 磁盘(tree);
-		点(收下(), 关箱);
+		EXPECT_FALSE(广告.奖励());
 		EXPECT_EQ(取提醒(), 文本{"领取失败：长期档案写入失败，未发放渡鸦铜币"});
 	}
+	tree.step(开箱);
+	EXPECT_FALSE(箱().visible());
+	// The player has turned the page while he waited.
+	点(按钮("宝箱"));
+	翻到(菜单页::战斗);
+	EXPECT_TRUE(广告.奖励());
+	tree.step(开箱);
+	点(收下(), 关箱);
 	翻到(菜单页::商店);
-	for (int i = 0; i < 2; i++) {
-		点(按钮("宝箱"));
-		广告.奖励();
-		tree.step(开箱);
-		点(收下(), 关箱);
-	}
+	// He has left for a fight while the video was shown.
+	点(按钮("宝箱"));
+	tree.change_scene("objects/screen/main_screen");
+	tree.step(0.1);
+	取提醒();
+	EXPECT_TRUE(广告.奖励());
+	EXPECT_EQ(取提醒().size(), 1) << "what it held";
+	tree.step(1);
+	翻到(菜单页::商店);
+	点(找("页面/商店/大类/补给"), 0.5);
 	EXPECT_EQ(按钮("宝箱").text(), "已领取");
 	EXPECT_GE(玩家->获取渡鸦铜币数量(), 铜币 + 30);
 }
@@ -130,11 +144,11 @@ TEST_F(CampGifts, begin_anew_at_midnight_with_the_shop_open) {
 	点(收下(), 关箱);
 	点(按钮("宝箱"));
 	tree.clock().replace(午夜);
-	广告.奖励(); // this one was begun yesterday
-	tree.step(开箱);
 	auto 之前 = 玩家->获取渡鸦铜币数量();
-	点(收下(), 关箱);
+	广告.奖励(); // this one was begun yesterday
 	EXPECT_GE(玩家->获取渡鸦铜币数量(), 之前 + 15);
+	tree.step(开箱);
+	点(收下(), 关箱);
 	EXPECT_EQ(次数("宝箱"), "* 每日最多3次（1/3）");
 	EXPECT_EQ(按钮("铜币").text(), "获得");
 	点(按钮("铜币"));

@@ -1,3 +1,4 @@
+#include "code/shop_item/可售技能.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll_box.h"
@@ -103,6 +104,8 @@ TEST_F(CampShop, sells_everything) {
 			if (!卡) return;
 			件数++;
 			auto& 商品 = *卡->商品资源;
+			const std::string 说明 = 商品.目标技能 ? 商品.目标技能->获取面向玩家描述(1) : 商品.获取显示描述(0);
+			EXPECT_TRUE(!说明.empty() && 卡->描述节点->text().find(说明) != std::string::npos);
 			买(商品.商品标识);
 			auto 说法 = 另有说法.find(商品.商品标识.str());
 			EXPECT_EQ(取提醒(), 文本{说法 == 另有说法.end() ? "已永久解锁主动技能：" + 商品.标题 : 说法->second});
@@ -156,6 +159,7 @@ TEST_F(CampShop, a_double_tap_on_a_part_buys_nothing) {
 	Vec2 按钮上 = 卡("growth_shop_lock").购买按钮->screen_rect().center();
 	关闭("成长");
 	ASSERT_TRUE(格("成长").screen_rect().contains(按钮上));
+	tree.hasty = true;
 	for (double 间隔 : {0.05, 0.1, 0.15, 0.2, 0.25}) {
 		tree.tap(按钮上);
 		tree.step(间隔);
@@ -174,6 +178,7 @@ TEST_F(CampShop, a_double_tap_buys_one_level) {
 	玩家->发放渡鸦铜币(1000);
 	打开("成长");
 	auto& 按钮 = *卡("growth_starting_health_potion").购买按钮;
+	tree.hasty = true;
 	for (double 间隔 : {0.1, 0.2, 0.3}) 点(按钮, 间隔);
 	EXPECT_EQ(取提醒(), (文本{"随身血瓶已提升至 Level Ⅰ", "随身血瓶已提升至 Level Ⅱ"}));
 }

@@ -191,6 +191,33 @@ TEST_F(出发, a_run_that_was_left_is_offered_once_and_given_up_only_when_the_pl
 	EXPECT_EQ(取提醒(), 文本());
 }
 
+TEST_F(出发, the_run_that_was_left_goes_only_when_the_new_one_is_saved) {
+	留下一局();
+	const auto 旧局 = 获取<SaveManager>().获取本局存档摘要().run_id;
+	// What the game would find if it had just been killed.
+	auto 存着 = [&] {
+		auto& 重启 = tree.root().make_child<SaveManager>("重启");
+		auto 标识 = 重启.获取本局存档摘要().run_id;
+		重启.free_now();
+		return 标识;
+	};
+	点入口("新游戏按钮");
+	点("覆盖冒险确认弹窗/面板/列/答案/确认", 0.1);
+	EXPECT_EQ(存着(), 旧局);
+	{
+		FullDisk 磁盘(tree);
+		LogCapture 日志;
+		finish_loading(tree);
+		tree.step(0.5);
+		finish_loading(tree);
+	}
+	ASSERT_FALSE(在战场());
+	EXPECT_EQ(取提醒(), 文本{"冒险没能开始：进度无法保存，请检查存储空间"});
+	点入口("继续按钮");
+	ASSERT_TRUE(在战场());
+	EXPECT_EQ(获取<SaveManager>().获取当前对局标识(), 旧局);
+}
+
 TEST_F(出发, the_prompt_of_a_launch_leads_back_into_the_run) {
 	EXPECT_TRUE(获取<SaveManager>().准备开始新本局(获取<Event_system>().获取可用难度事件配置()[0].get()));
 	tree.change_scene("objects/screen/battle_screen");
@@ -235,15 +262,18 @@ TEST_F(出发, stays_usable_when_the_battle_cant_be_loaded) {
 	auto& 入口 = 找<战斗入口>("页面/战斗");
 	Id 战场 = std::exchange(入口.战斗场景路径, Id("没有的场景"));
 	LogCapture 日志;
-	for (const char* 按钮 : {"继续按钮", "新游戏按钮"}) {
-		点入口(按钮);
-		if (找("覆盖冒险确认弹窗").visible()) 回答("覆盖冒险确认弹窗", "确认");
+	auto 新冒险 = [&] {
+		点入口("新游戏按钮");
+		回答("覆盖冒险确认弹窗", "确认");
+	};
+	for (bool 继续 : {true, false}) {
+		继续 ? 点入口("继续按钮") : 新冒险();
 		EXPECT_EQ(取提醒(), 文本{"战斗场景加载失败，请重试"});
 		EXPECT_FALSE(获取<Event_system>().是否正在等待存档恢复() || 获取<SaveManager>().是否等待战斗场景初始化());
 	}
-	EXPECT_EQ(可见按钮(), "新游戏按钮 ");
+	EXPECT_EQ(可见按钮(), "继续按钮 新游戏按钮 ");
 	入口.战斗场景路径 = 战场;
-	点入口("新游戏按钮");
+	新冒险();
 	EXPECT_TRUE(在战场());
 }
 

@@ -1,7 +1,9 @@
 #include "code/audio/sound_manager.h"
+#include "code/save_system/save_manager.h"
 #include "code/核心/global_data.h"
 #include "code/核心/玩家提醒.h"
 #include "code/物品/item_dic.h"
+#include "code/玩家数据/player_data.h"
 #include "code/站点/chest_reward_data.h"
 #include "code/站点/候选结算.h"
 #include "code/站点/宝箱奖励控制器.h"
@@ -73,6 +75,8 @@ protected:
 	TestTree tree;
 	ItemDic& 目录 = tree.add_scene<ItemDic>("ItemDic");
 	GlobalData& 经济 = tree.root().make_child<GlobalData>("GlobalData");
+	SaveManager& 存档 = tree.root().make_child<SaveManager>("SaveManager");
+	PlayerData& 玩家 = tree.root().make_child<PlayerData>("PlayerData");
 	提醒处& 提醒 = tree.root().make_child<提醒处>("提醒");
 	主视口窗& 窗 = tree.add_scene<主视口窗>("objects/组件/主视口窗");
 	宝箱开启界面& 界面 = *窗.child<宝箱开启界面>("宝箱开启界面");
@@ -137,7 +141,9 @@ TEST_F(Chest_panel, each_thing_is_taken_or_thrown_away) {
 	结算.chest_controller = 控制器;
 	窗.播放宝箱开启界面({奖励("铁剑"), 奖励("小血瓶", 3), 奖励("金币", 12)}, 结算);
 	EXPECT_TRUE(tree.paused());
+	tree.hasty = true;
 	tree.tap(界面.一键获取按钮->screen_rect().center());
+	tree.hasty = false;
 	tree.step(1);
 	EXPECT_EQ(看到(), "铁剑 小血瓶 ×3 金币 ×12 |全部拿走") << "a tap on a skill took nothing";
 
@@ -279,7 +285,7 @@ TEST_F(Chest_panel, others_are_paid_for_with_the_shared_refreshes) {
 	auto 结算 = 上下文();
 	结算.chest_controller = 控制器;
 	控制器.之后 = {{奖励("木剑"), 奖励("铁剑")}, {奖励("小血瓶")}};
-	经济.写入广告积累刷新次数(2);
+	玩家.增加积累刷新次数(2);
 	窗.播放事件奖励三选一({奖励("存钱罐"), 奖励("古代铜币"), 奖励("幸运铜片")}, 结算);
 	tree.step(1);
 	点(牌(0));
@@ -287,7 +293,7 @@ TEST_F(Chest_panel, others_are_paid_for_with_the_shared_refreshes) {
 	EXPECT_EQ(看到(), "小血瓶 |刷新（x2）");
 	点(*界面.刷新->刷新按钮);
 	EXPECT_EQ(看到(), "木剑 铁剑 |刷新（x1）");
-	EXPECT_EQ(经济.读取广告积累刷新次数(), 1);
+	EXPECT_EQ(玩家.获取积累刷新次数(), 1);
 	点(*界面.刷新->刷新按钮);
 	EXPECT_EQ(看到(), "木剑 铁剑 |刷新（x1）") << "there was nothing else";
 	EXPECT_EQ(取消息(), 文本{"暂时没有可刷新的奖励"});
@@ -298,7 +304,7 @@ TEST_F(Chest_panel, others_are_paid_for_with_the_shared_refreshes) {
 TEST_F(Chest_panel, the_forge_settles_its_choice_itself) {
 	auto& 熔炉 = tree.root().make_child<试熔炉>("熔炉");
 	熔炉.候选 = {目录.获取物品("铁剑"), 目录.获取物品("蓝宝剑")};
-	经济.写入广告积累刷新次数(1);
+	玩家.增加积累刷新次数(1);
 	auto 打开 = [&] {
 		auto 结算 = 上下文({});
 		结算.候选 = Ref<候选结算>(熔炉);
@@ -310,7 +316,7 @@ TEST_F(Chest_panel, the_forge_settles_its_choice_itself) {
 	EXPECT_EQ(看到(), "铁剑 蓝宝剑 |刷新（x1）");
 	点(*界面.刷新->刷新按钮);
 	点(牌(1));
-	EXPECT_EQ(看到(), "蓝宝剑 [铁剑]|获得|放弃\n赔2份砂|看广告换三次");
+	EXPECT_EQ(看到(), "蓝宝剑 [铁剑]|获得|看广告换三次|放弃，赔2份砂");
 	auto 标出 = [&](int 第几张) { return static_cast<卡牌容器&>(牌(第几张)).锻砂栏->visible(); };
 	EXPECT_TRUE(标出(0) && !标出(1)) << "only one of them costs anything";
 	for (auto 按钮 : {界面.获得按钮, 界面.丢弃按钮}) {

@@ -118,7 +118,10 @@ TEST_F(Choices, the_panel_tells_its_story_and_then_takes_a_choice) {
 	点选(3);
 	EXPECT_FALSE(选项(3).对勾->visible());
 	点选(2);
-	tree.tap(面板().确认按钮->screen_rect().center());
+	tree.hasty = true;
+	auto 点确认处 = [&] { tree.tap(面板().确认按钮->screen_rect().center()), tree.step(0.15); };
+	while (!面板().结果页面->visible()) 点确认处();
+	for (int 次 = 0; 次 < 2; 次++) 点确认处(); // 继续 has come there
 	tree.step(1);
 	EXPECT_EQ(面板().结果标签->text(), "你拆下了还能使用的炉砂结晶，获得3锻砂。");
 	EXPECT_TRUE(面板().结果页面->visible() && !面板().选择页面->visible() && !面板().资源提示栏->visible());
@@ -153,6 +156,20 @@ TEST_F(Choices, what_a_chest_is_was_settled_before) {
 	EXPECT_NEAR(次数["箱子已经被拿空，但夹层里似乎还有东西。"], 45, 20);
 	EXPECT_EQ(揭晓(7), 揭晓(7));
 	EXPECT_EQ(获取<GlobalData>().coin(), 10000 - 302 * 3);
+}
+
+TEST_F(Choices, gold_is_seen_in_a_chest_only_while_it_lies_there) {
+	for (bool 空的 : {false, true}) {
+		SCOPED_TRACE(空的);
+		auto& 控制器 = *走到(改(读事件("可疑宝箱事件"), {{"调试固定结果", 空的 ? "空箱" : "正常宝箱"}}));
+		auto &打开的 = *控制器.find<CanvasNode>("../开"), &箱底 = *控制器.find<CanvasNode>("../开/空");
+		选(控制器, "open");
+		ASSERT_TRUE(等到(3, [&] { return 打开的.visible(); }));
+		EXPECT_EQ(箱底.visible(), 空的);
+		EXPECT_TRUE(玩到结束());
+		EXPECT_TRUE(箱底.visible());
+		收拾();
+	}
 }
 
 TEST_F(Choices, sand_waits_for_room) {
@@ -198,6 +215,28 @@ TEST_F(Choices, after_an_ambush_the_chest_opens_before_who_still_stands) {
 	EXPECT_TRUE(等到(3, [&] { return 完成次数 == 1; }));
 	ASSERT_EQ(宝箱->物品.size(), 1u);
 	EXPECT_EQ(宝箱->物品[0]->稀有度等级, 稀有度::绿色);
+}
+
+TEST_F(Choices, spoils_wait_though_somebody_was_raised_in_the_ambush_and_is_far_ahead) {
+	auto& 游侠 = 加入游侠();
+	属性().设置血量(0);
+	auto& 控制器 = *走到(改(读事件("可疑宝箱事件"), {{"调试固定结果", "伏击"}}));
+	选(控制器, "open");
+	控制器.继续当前结果();
+	tree.step(3);
+	EXPECT_TRUE(战士().尝试休息站复活()); // as when she falls, too, and a revive raises both
+	战士().set_position(控制器.world_position() + Vec2{1000, 0});
+	EXPECT_TRUE(等到(5, [&] {
+		杀敌();
+		return 面板开着();
+	}));
+	const double x = 战士().position().x;
+	tree.step(1);
+	EXPECT_NEAR(战士().position().x, x, 20) << "he doesn't walk off alone";
+	ASSERT_TRUE(游侠.position().x < x && tree.root().first<GeneralEventController>());
+	控制器.继续当前结果();
+	EXPECT_TRUE(等到(3, [&] { return 完成次数 == 1; }));
+	EXPECT_EQ(宝箱->物品.size(), 1u);
 }
 
 // --- The others

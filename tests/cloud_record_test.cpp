@@ -65,22 +65,31 @@ TEST(CloudRecord, carries_a_player_to_another_device) {
 	EXPECT_TRUE(旧机.玩家->尝试领取每日奇迹宝石(1, true));
 	EXPECT_TRUE(旧机.玩家->标记今日已点击商店菜单());
 	EXPECT_TRUE(旧机.玩家->发放本局永久货币("1-1", 3, 0));
+	EXPECT_TRUE(旧机.档案->标记事件难度已通关("both"));
+	EXPECT_TRUE(旧机.档案->标记事件难度已通关("here"));
+	长期玩家数据改动 改动;
+	改动.已使用兑换码 = {{"both", "here"}};
+	ASSERT_TRUE(旧机.档案->保存长期玩家数据(改动));
 	auto 记录 = 旧机.导出();
 	EXPECT_EQ(记录["schema_id"], Value("tolvane_player_data"));
 	EXPECT_EQ(记录["schema_version"], Value(6));
 	EXPECT_EQ(记录["saved_unix_time"], Value(现在));
 
 	// What only the other device knows stays there, also what comes from a later version of the game.
-	长期玩家数据改动 改动;
-	改动.已使用兑换码 = {{"later"}};
+	改动 = {};
+	改动.已使用兑换码 = {{"both", "there"}};
+	改动.已通关难度标识 = 改动.已使用兑换码;
+	改动.积累刷新次数 = 3;
 	ASSERT_TRUE(新机.档案->保存长期玩家数据(改动));
 	ASSERT_TRUE(新机.档案->保存长期图鉴发现标识({"from_later"}));
 	新机.启动();
 	EXPECT_EQ(新机.玩家->应用云存档数据(经过网络(记录)).reason, Id("cloud_data_applied"));
 	for (auto 何时 : {"at once", "after a restart"}) {
 		SCOPED_TRACE(何时);
+		for (auto 列表 : {"cleared_difficulty_ids", "used_redeem_codes"})
+			记录 = 换(记录, 列表, Value::List{"both", "here", "there"});
 		EXPECT_EQ(write_json(新机.导出()), write_json(记录));
-		EXPECT_TRUE(新机.玩家->是否已使用("later"));
+		EXPECT_EQ(新机.玩家->获取积累刷新次数(), 3);
 		EXPECT_EQ(新机.档案->获取长期图鉴发现标识(), 文本{"from_later"});
 		新机.启动();
 	}
@@ -127,6 +136,7 @@ TEST(CloudRecord, is_refused_whole_for_any_fault) {
 	         {改("shop_item_levels", Value::List()), "invalid_collection_value"},
 	         {改("unlocked_shop_item_ids", "a"), "invalid_collection_value"},
 	         {改("play_day_dates", Value::Dict()), "invalid_collection_value"},
+	         {改("cleared_difficulty_ids", "a"), "invalid_collection_value"},
 	     }) {
 		SCOPED_TRACE(write_json(数据));
 		auto 之前 = 机.文件();
@@ -148,6 +158,7 @@ TEST(CloudRecord, is_refused_whole_for_any_fault) {
 TEST(CloudRecord, of_an_older_version_is_completed_and_cleaned) {
 	设备 机;
 	ASSERT_TRUE(机.玩家->应用云存档数据(换(机.导出(), "daily_tasks", 任务(机.今日(), {"a", "b"}))));
+	EXPECT_TRUE(机.档案->标记事件难度已通关("won"));
 	Value::Dict 玩家数据{{"raven_copper", 12.9},
 	                     {"unlocked_shop_item_ids", Value::List{" d ", "d", "", 5}},
 	                     {"shop_item_levels", Value::Dict{{" a ", 2.0}, {"b", 0}, {"", 3}, {"c", "x"}}},
@@ -161,7 +172,9 @@ TEST(CloudRecord, of_an_older_version_is_completed_and_cleaned) {
 	EXPECT_EQ(得到["unlocked_shop_item_ids"], Value(Value::List{"a", "d"}));
 	EXPECT_EQ(得到["shop_item_levels"], Value(Value::Dict{{"a", 2}, {"d", 1}}));
 	EXPECT_EQ(得到["saint_blessing_remaining_seconds"], Value(100));
-	EXPECT_EQ(得到["play_day_dates"], Value(Value::List{"2026-09-07", 机.今日()}));
+	EXPECT_EQ(得到["play_day_dates"], Value(Value::List{"2026-09-07", 机.今日(), "2099-01-01"}));
+	EXPECT_EQ(得到["cleared_difficulty_ids"], Value(Value::List{"won"}));
+	EXPECT_EQ(机.玩家->获取累计游玩天数(), 2) << "one of them is still to come";
 	EXPECT_EQ(机.玩家->获取每日任务状态().Boss键, (文本{"a", "b"}));
 	EXPECT_EQ(机.玩家->应用云存档数据(换版本(记录, 6)).reason, Id("missing_daily_tasks"));
 }
@@ -192,6 +205,9 @@ TEST(CloudRecord, replaces_goods_and_claims_and_tells_of_it) {
 	                "growth_shop_lock " + 最高 + " " + 最高, "锁 growth_shop_lock",
 	                "growth_starting_health_potion 0 " + 血瓶最高, "锁 growth_starting_health_potion", "已应用"}));
 	EXPECT_TRUE(机.玩家->尝试领取每日渡鸦铜币(5));
+	机.玩家->发放渡鸦铜币(1000);
+	机.买("growth_starting_health_potion");
+	EXPECT_EQ(机.导出()["player_data"]["shop_item_levels"]["growth_shop_lock"], Value(99)) << "for the later version";
 }
 
 TEST(CloudRecord, keeps_the_better_of_the_same_days_tasks) {

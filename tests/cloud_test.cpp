@@ -259,7 +259,11 @@ TEST_F(CloudPanel, says_why_nothing_can_be_done_without_a_platform) {
 	EXPECT_EQ(取提醒().size(), 1);
 	点入口();
 	for (auto 名 : {"上传", "下载"}) {
-		点按钮(名, 2);
+		tree.step(0.5);
+		tree.hasty = true;
+		点按钮(名, 2); // a double tap confirms nothing
+		tree.hasty = false;
+		点按钮(名);
 		EXPECT_EQ(取提醒(), (文本{再按一次, "TapTap云存档尚未接入原生桥接"}));
 		EXPECT_FALSE(按钮(名).disabled());
 	}
@@ -314,7 +318,8 @@ TEST_F(CloudPanel, the_second_tap_must_follow_soon_and_on_the_same_button) {
 TEST_F(CloudPanel, a_download_is_seen_in_the_camp) {
 	接上();
 	玩家->发放渡鸦铜币(7654);
-	const auto 记录 = 玩家->导出云存档数据();
+	auto 记录 = 玩家->导出云存档数据();
+	(*记录.as_dict())["player_data"].as_dict()->set("cleared_difficulty_ids", Value::List{"slime_king_trace"});
 	ASSERT_TRUE(玩家->尝试购买商品(玩家->获取商品("growth_trade_cart")));
 	tree.step(1);
 	const auto 铜币 = [&] { return 找("货币/铜币").first<Label>()->text(); };
@@ -326,6 +331,7 @@ TEST_F(CloudPanel, a_download_is_seen_in_the_camp) {
 	EXPECT_EQ(取提醒(), 文本{"云存档下载成功，玩家数据已更新"});
 	tree.step(2);
 	EXPECT_EQ(铜币(), "7654");
+	EXPECT_EQ(找<Label>("页面/战斗/选择难度按钮/名").text(), "野生的小龙") << "the first one has been won elsewhere";
 }
 
 TEST_F(CloudPanel, tells_of_a_failure_once_and_in_the_players_words) {

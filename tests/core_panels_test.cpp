@@ -1,4 +1,6 @@
 #include "code/audio/sound_manager.h"
+#include "code/技能系统/skill_charge_profile_data.h"
+#include "code/技能系统/skill_dic.h"
 #include "code/技能系统/核心/core_controller.h"
 #include "code/玩家数据/character_definition_data.h"
 #include "code/站点/核心祭坛.h"
@@ -114,6 +116,23 @@ TEST_F(Core_choice, goes_from_hero_to_hero) {
 	EXPECT_EQ(tree.heard("SFX_CORE_ALTAR_CLOSE"), 1);
 }
 
+TEST_F(Core_choice, tells_which_skills_fill_a_core) {
+	Res<Resource> 处决 = tree.define<SkillTagData>({{"标识", "t"}}), 别的 = tree.define<SkillTagData>({{"标识", "u"}});
+	auto 技能 = [&](const char* 名称, const Res<Resource>& 标签, double 能量, const char* 类型 = "主动") {
+		auto 新的 = tree.define<SkillData>({{"标识", 名称}, {"技能名称", 名称}, {"技能类型", 类型}});
+		auto 配置 = make_resource<SkillChargeProfileData>();
+		配置.edit().充能规则 = {{.标签 = 标签.as<SkillTagData>(), .事实标识 = "active_valid_hit", .能量值 = 能量}};
+		新的.edit().核心充能配置 = 配置;
+		return 新的;
+	};
+	tree.root().make_child<SkillDic>("SkillDic").技能列表 = {技能("吼", 处决, 20), 技能("斩", 处决, 40),
+	                                                         技能("扫", 别的, 40), 技能("忍", 处决, 8, "被动")};
+	甲.edit().充能标签 = 处决.as<SkillTagData>();
+	打开({{"战士", {甲, 乙}}});
+	EXPECT_EQ(界面.第一充能说明->text(), "靠斩、吼充能");
+	EXPECT_EQ(界面.第二充能说明->text(), "");
+}
+
 TEST_F(Core_choice, stays_as_it_is_when_the_altar_refuses) {
 	打开({{"战士", {甲, 乙}}});
 	点(*界面.第一核心卡牌);
@@ -179,7 +198,7 @@ TEST_F(Core_energy, fills_pulses_and_fills_anew) {
 	EXPECT_TRUE(面板.visible() && 面板.tint.a < 0.1);
 	tree.step(0.7);
 	EXPECT_EQ(面板.tint.a, 1);
-	EXPECT_EQ(面板.等级标签->text(), "Level 1");
+	EXPECT_EQ(面板.等级标签->text(), "核心1级");
 
 	auto 变到 = [&](double 能量, double 时长) {
 		控制器.设置调试能量(能量);
@@ -195,7 +214,7 @@ TEST_F(Core_energy, fills_pulses_and_fills_anew) {
 
 	控制器.调试配置核心(核心, 2, 100);
 	EXPECT_EQ(控制器.当前周期状态, 核心周期状态::准备完成);
-	EXPECT_EQ(面板.等级标签->text(), "Level 2");
+	EXPECT_EQ(面板.等级标签->text(), "核心2级");
 	EXPECT_EQ(面板.获取显示能量(), 100);
 	tree.step(0.5);
 	EXPECT_TRUE(脉动中(面板) && 面板.self_tint.a < 0.8 && 面板.满能光环->tint.a < 0.8);

@@ -1,3 +1,4 @@
+#include "code/技能系统/core_data.h"
 #include "code/特效/vfx_spawner.h"
 #include "code/特效/像素画笔.h"
 #include "code/特效/剪影.h"
@@ -47,19 +48,19 @@ protected:
 };
 
 TEST_F(核心特效测试, what_hurts_all_around_looks_as_wide_as_it_hurts) {
-	constexpr double 半径 = 110;
 	const struct {
-		const char* 表现;
-		double 比例; // that the core gives it
-		double 中心;
-	} 情形[]{{"风暴风眼", 半径 / 78, 300},
-	         {"风暴脉冲", 半径 / 78, 300},
-	         {"风暴爆发", 半径 / 78, 300},
-	         {"不屈震荡", 半径 / 72, 0}};
-	for (auto& [名称, 比例, 中心] : 情形) {
+		const char *表现, *核心, *参数;
+		double 参考半径; // the core makes it as much larger as its reach is
+	} 情形[]{{"风暴风眼", "风暴核心", "storm_radius", 78},
+	         {"风暴脉冲", "风暴核心", "storm_radius", 78},
+	         {"风暴爆发", "风暴核心", "storm_radius", 78},
+	         {"不屈震荡", "不屈核心", "shockwave_radius", 72}};
+	for (auto& [名称, 核心, 参数, 参考半径] : 情形) {
 		SCOPED_TRACE(名称);
+		auto 数据 = tree.resources().load<CoreData>(Id(std::string("objects/技能/核心/") + 核心));
+		const double 半径 = 数据->获取等级配置(1)->参数.at(Id(std::string_view(参数)));
 		Ref<Node2D> 特效 = 放出(名称, 瞄准({&敌方}));
-		特效->set_scale(特效->scale() * 比例);
+		特效->set_scale(特效->scale() * (半径 / 参考半径));
 		EXPECT_LT(特效->index(), 英雄.index()) << "fighters stand on it";
 		Rect 最大;
 		for (int i = 0; i < 30 && 特效; i++) {

@@ -163,10 +163,11 @@ TEST_F(DailyTest, refresh_tickets_for_copper_and_for_advertisements_have_a_limit
 	EXPECT_TRUE(玩家->尝试购买商店刷新券(铜币券));
 	EXPECT_EQ(玩家->获取商店刷新券今日购买次数(true), 0);
 	for (int 剩余 = 3; 剩余 >= 0; 剩余--) {
-		EXPECT_TRUE(玩家->尝试消耗商店刷新券());
+		EXPECT_TRUE(玩家->尝试用刷新券换刷新(3));
 		EXPECT_EQ(玩家->获取商店刷新券数量(), 剩余);
 	}
-	EXPECT_EQ(玩家->尝试消耗商店刷新券().reason, Id("no_refresh_ticket"));
+	EXPECT_EQ(玩家->尝试用刷新券换刷新(3).reason, Id("no_refresh_ticket"));
+	EXPECT_EQ(玩家->获取积累刷新次数(), 12);
 	铜币券.发放刷新券数量 = 0;
 	EXPECT_EQ(玩家->尝试购买商店刷新券(铜币券).reason, Id("invalid_refresh_ticket_purchase"));
 }
@@ -183,8 +184,26 @@ TEST_F(DailyTest, each_day_of_play_counts_once) {
 	tree.clock().advance(一天);
 	start();
 	EXPECT_EQ(玩家->获取累计游玩天数(), 2);
-	tree.clock().replace(1'750'000'000); // before the game came out
-	EXPECT_FALSE(玩家->记录今日游玩日期());
+}
+
+TEST_F(DailyTest, a_clock_that_is_wrong_for_a_start_costs_no_day_of_play) {
+	tree.clock().advance(一天);
+	start();
+	struct 情况 {
+		const char* 名称;
+		std::int64_t 时间;
+		int 天数;
+	};
+	for (auto [名称, 时间, 天数] : {情况{"before the game came out", 1'750'000'000, 0},
+	                                {"a day early", 中午, 1},
+	                                {"far ahead", 中午 + 100 * 一天, 3},
+	                                {"right again", 中午 + 一天, 2}}) {
+		SCOPED_TRACE(名称);
+		tree.clock().replace(时间);
+		start();
+		EXPECT_TRUE(玩家->发放渡鸦铜币(1));
+		EXPECT_EQ(玩家->获取累计游玩天数(), 天数);
+	}
 }
 
 TEST(DailyChest, holds_copper_and_sometimes_crystals) {

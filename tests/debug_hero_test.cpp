@@ -242,7 +242,6 @@ TEST_F(HeroTools, set_every_skills_level_and_take_every_branch) {
 
 TEST_F(HeroTools, cast_skills_that_he_need_not_have) {
 	按(控件(打开("装备与升级工具"), "无限精力"));
-	放(60);
 	属性.设置血量(20);
 	std::vector<std::string> 已释放;
 	释放器.skill_cast.connect(
@@ -251,8 +250,10 @@ TEST_F(HeroTools, cast_skills_that_he_need_not_have) {
 	EXPECT_EQ(全部.size(), 9);
 	for (auto 按钮 : 全部)
 		for (int 次数 = 0; 次数 < 2; 次数++) { // the second time without a cool-down
+			auto& 对手 = 放(60);
 			EXPECT_EQ(按(*按钮), "");
 			tree.step(1);
+			对手.free_now();
 			EXPECT_EQ(std::exchange(已释放, {}), std::vector{按钮->text()});
 		}
 }

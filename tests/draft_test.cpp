@@ -5,7 +5,6 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/skill_draft_controller.h"
 #include "code/技能系统/skill_dic.h"
-#include "code/核心/global_data.h"
 #include "code/物品/item_dic.h"
 #include "code/物品/背包.h"
 #include "code/玩家数据/player_data.h"
@@ -135,9 +134,11 @@ TEST_F(Draft, a_new_skill_takes_the_place_of_another_when_there_is_no_room) {
 	EXPECT_EQ(卡面(), "");
 	EXPECT_TRUE(选->替换按钮->disabled());
 	const Vec2 再想想 = 选->取消按钮->screen_rect().center();
+	tree.hasty = true;
 	tree.tap(再想想);
 	tree.step(0.2);
 	tree.tap(再想想); // where other offers are to be had now
+	tree.hasty = false;
 	tree.step(到可按);
 	EXPECT_EQ(选->刷新->剩余次数(), 1);
 	EXPECT_EQ(卡面(), "旋风斩 Level I 主动\n");
@@ -186,15 +187,15 @@ TEST_F(Draft, two_heroes_choose_in_one_pause) {
 // --- Other offers
 
 TEST_F(Draft, other_offers_cost_refreshes_that_outlast_the_choice) {
-	auto& 账目 = 获取<GlobalData>();
-	账目.写入广告积累刷新次数(1);
+	auto& 玩家 = 获取<PlayerData>();
+	玩家.增加积累刷新次数(1);
 	只给(战士(), {"战士/裂地斩", "战士/铁壁反击", "战士/旋风斩", "战士/狂战术", "战士/生存意志", "战士/坚甲训练"});
 	打开(战士());
 	const std::string 起初 = 卡面();
 	点字("刷新（x2）");
 	EXPECT_EQ(排好(起初 + 卡面()).size(), (起初 + 卡面()).size()) << "all are new";
 	点字("刷新（x1）");
-	EXPECT_EQ(账目.读取广告积累刷新次数(), 0);
+	EXPECT_EQ(玩家.获取积累刷新次数(), 0);
 
 	auto& 广告 = tree.root().make_child<试广告>("广告", 0);
 	点字("看广告换三次");
@@ -204,14 +205,13 @@ TEST_F(Draft, other_offers_cost_refreshes_that_outlast_the_choice) {
 	点字("刷新（x3）");
 
 	// The next video pays when he has chosen already, and others have earned some meanwhile.
-	账目.写入广告积累刷新次数(0);
-	选->刷新->重置(0);
+	for (int i = 0; i < 2; i++) EXPECT_TRUE(玩家.尝试消耗积累刷新次数());
 	点字("看广告换三次");
 	tree.tap(选->技能卡牌主容器->first<升级卡牌容器>()->screen_rect().center());
 	点字("获得");
-	账目.写入广告积累刷新次数(4);
+	玩家.增加积累刷新次数(4);
 	广告.奖励();
-	EXPECT_EQ(账目.读取广告积累刷新次数(), 7);
+	EXPECT_EQ(玩家.获取积累刷新次数(), 7);
 	EXPECT_TRUE(在打());
 }
 
@@ -225,14 +225,55 @@ TEST_F(Draft, tickets_come_before_videos_and_nothing_is_paid_for_nothing) {
 	选->刷新->重置(0);
 	点字("刷新券刷新（x1）");
 	EXPECT_EQ(玩家.获取商店刷新券数量(), 0);
-	点字("刷新（x3）"); // the same again, since there is no other
+	点字("刷新（x3）");
+	EXPECT_EQ(取提醒(), std::vector<std::string>{"暂时没有可刷新的技能候选"}) << "it would be the same one";
 	EXPECT_EQ(卡面(), "裂地斩 Level I 主动\n");
 	只给(战士(), {});
 	战士().child<SkillDraftController>("SkillDraftController")->技能池 = nullptr;
 	获取<SkillDic>().技能列表.clear();
-	点字("刷新（x2）");
+	点字("刷新（x3）");
 	EXPECT_EQ(取提醒(), std::vector<std::string>{"暂时没有可刷新的技能候选"});
-	EXPECT_EQ(选->刷新->剩余次数(), 2);
+	EXPECT_EQ(选->刷新->剩余次数(), 3);
+}
+
+TEST_F(Draft, refreshes_that_were_paid_for_outlast_the_game_and_spent_ones_dont_come_back) {
+	auto& 玩家 = 获取<PlayerData>();
+	玩家.发放渡鸦铜币(100);
+	玩家.尝试购买商店刷新券(*tree.resources().load<DailyRefreshTicketShopItem>("objects/每日补给/刷新券_铜币"));
+	auto& 广告 = tree.root().make_child<试广告>("广告", 0);
+	using 数目 = std::vector<std::int64_t>;
+	// What the game would find if it had just been killed: tickets and refreshes.
+	auto 存着 = [&] {
+		auto& 重启 = tree.root().make_child<SaveManager>("重启");
+		auto& 数据 = 重启.获取长期玩家数据();
+		const 数目 结果{数据.商店刷新券数量, 数据.积累刷新次数};
+		重启.free_now();
+		return 结果;
+	};
+	只给(战士(), {"战士/裂地斩", "战士/铁壁反击", "战士/旋风斩", "战士/狂战术", "战士/生存意志", "战士/坚甲训练"});
+	打开(战士());
+	点字("刷新（x1）");
+	{
+		FullDisk 磁盘(tree);
+		点字("刷新券刷新（x1）");
+		EXPECT_EQ(取提醒(), std::vector<std::string>{"刷新券消耗失败"});
+	}
+	EXPECT_EQ(存着(), (数目{1, 0}));
+	点字("刷新券刷新（x1）");
+	EXPECT_EQ(存着(), (数目{0, 3}));
+	{
+		FullDisk 磁盘(tree);
+		const std::string 之前 = 卡面();
+		点字("刷新（x3）");
+		EXPECT_EQ(取提醒(), std::vector<std::string>{"刷新失败，请检查存储空间"});
+		EXPECT_EQ(卡面(), 之前);
+	}
+	for (auto 字 : {"刷新（x3）", "刷新（x2）"}) 点字(字);
+	EXPECT_EQ(存着(), (数目{0, 1}));
+	点字("刷新（x1）");
+	点字("看广告换三次");
+	广告.奖励();
+	EXPECT_EQ(存着(), (数目{0, 3}));
 }
 
 // --- Accidents
@@ -248,6 +289,7 @@ TEST_F(Draft, opens_between_two_taps_and_spends_nothing) {
 	const double 精力 = 属性().精力;
 	while (!选->visible()) tree.tap({180, 400});
 	// Where the skills of two heroes lie, until the player sees what has come.
+	tree.hasty = true;
 	for (int 次 = 0; 次 < 19; 次++) tree.tap({double(210 + 次 * 37 % 130), double(610 + 次 * 53 % 146)});
 	EXPECT_EQ(选->刷新->剩余次数(), 1);
 	EXPECT_EQ(属性().精力, 精力);

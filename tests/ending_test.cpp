@@ -45,6 +45,22 @@ protected:
 	std::vector<std::string> 提醒;
 };
 
+// A difficulty that is gone once it is won leaves its place to those that it opens.
+TEST_F(结局, says_which_difficulties_open) {
+	const auto 全部 = singleton<Event_system>(tree.root())->获取可用难度事件配置();
+	int 说到 = 0;
+	for (auto& 赢下 : 全部)
+		for (auto& 打开 : 全部) {
+			if (!赢下->通关后消失 || 打开->需先通关 != std::vector{赢下->难度标识}) continue;
+			for (auto& 条目 : 画面().结局文本列表) {
+				if (条目->适用难度标识 != 赢下->难度标识 || 条目->结局类型 != 结局状态::胜利) continue;
+				EXPECT_NE(条目->文本.find("“" + 打开->难度显示名称 + "”"), std::string::npos) << 条目->文本;
+				说到++;
+			}
+		}
+	EXPECT_GT(说到, 0);
+}
+
 TEST_F(结局, tells_how_the_run_went_and_leads_back_to_the_camp) {
 	tree.step(3);
 	singleton<ItemDic>(tree.root())->设置本局出战角色({"warrior_1"});

@@ -1,4 +1,5 @@
 #include "code/武器/基础远程武器节点.h"
+#include "code/物品/equipment_resource.h"
 #include "code/特效/敌人特效.h"
 #include "engine/time/timer.h"
 #include "objects/character/哥布林长老.h"
@@ -234,6 +235,30 @@ TEST_F(EnemyKinds, tricks_come_in_the_same_steps_at_every_game_speed) {
 	对照速度(反飞, 20);
 	对照速度(圣域, 20);
 	对照速度(双发, 20);
+}
+
+TEST_F(EnemyKinds, thorns_make_nobody_strike_more_often) {
+	constexpr Id 无刺 = "护甲";
+	auto 挨打 = [&](Id 种类, Id 槽位, Id 装备) {
+		tree.random().seed(1);
+		命中时间.clear();
+		auto& 英雄 = 放上靶子(0);
+		英雄.child<EquipNode>("Equip_node")->设置装备资源(槽位, tree.resources().load<EquipmentResource>(装备));
+		auto& 它 = 放上种类(种类, 150);
+		它.属性节点->最大血量 = 它.属性节点->血量 = 1e6;
+		tree.step(20);
+		EXPECT_EQ(失血(它) > 0, 槽位 != 无刺);
+		它.free_now();
+		英雄.free_now();
+		return 命中时间.size();
+	};
+	for (Id 种类 : {Id("史莱姆"), Id("史莱姆_精英"), Id("史莱姆王"), Id("蝙蝠"), Id("哥布林"), Id("紫菱龙")}) {
+		SCOPED_TRACE(种类.str());
+		const auto 平时 = 挨打(种类, 无刺, "objects/装备/item/护甲/铁护甲_equip_item");
+		EXPECT_GE(平时, 4);
+		EXPECT_LE(挨打(种类, "头盔", "objects/装备/item/头盔/荆棘木盔_equip_item"), 平时 + 1);
+		EXPECT_LE(挨打(种类, "圣遗物", "objects/装备/item/圣遗物/荆棘护手_equip_item"), 平时 + 1); // it also pushes
+	}
 }
 
 TEST_F(EnemyKinds, a_trick_without_its_timer_weapon_or_effect_is_left_out) {

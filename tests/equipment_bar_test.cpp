@@ -1,4 +1,5 @@
 #include "code/战斗/stats.h"
+#include "code/核心/game.h"
 #include "code/核心/玩家提醒.h"
 #include "code/物品/consumable_resource.h"
 #include "code/物品/equip_node.h"
@@ -164,6 +165,8 @@ TEST_F(EquipmentBar, puts_on_what_is_dropped_on_the_portrait_also_while_it_is_hi
 }
 
 TEST_F(EquipmentBar, takes_a_piece_off_into_the_backpack) {
+	tree.root().make_child<Game>("Game");
+	tree.root().add(造英雄()); // has room for a relic
 	穿上("主武器", 剑);
 	穿上("圣遗物", 铃);
 	装满(包);

@@ -21,6 +21,7 @@ class 试敌人 : public Node2D, public 永久货币敌人, public 可结算死�
 public:
 	bool 是Boss = false;
 	void 结算排队死亡收益(const Record&) override {}
+	bool 死亡收益已结算() const override { return true; }
 	永久货币敌人类型枚举 获取永久货币敌人类型() const override {
 		return 是Boss ? 永久货币敌人类型枚举::中期Boss : 永久货币敌人类型枚举::普通敌人;
 	}

@@ -253,6 +253,14 @@ TEST_F(ForgePanel, what_is_made_of_sand_is_put_on_by_who_lacks_it) {
 	EXPECT_EQ(取提醒(), (名单{"魔法锻砂不足，需要18份", "魔法锻砂不足，需要18份"}));
 }
 
+TEST_F(ForgePanel, a_piece_that_does_not_suit_its_old_owner_goes_into_the_backpack) {
+	auto& 锻造页 = 去(锻造);
+	ASSERT_TRUE(锻造页.尝试快速接收({.内容 = 物("小木盾"), .穿着者 = *身上, .槽位名 = "副武器"}));
+	EXPECT_TRUE(锻造页.交还(0, 物("精制箭袋")));
+	EXPECT_EQ(包->格子(1).物品, 物("精制箭袋"));
+	EXPECT_EQ(取提醒(), 名单());
+}
+
 TEST_F(ForgePanel, works_for_both_heroes) {
 	auto& 游侠 = 加入游侠();
 	目录->设置本局出战角色({"warrior_1", "ranger_1"});

@@ -101,7 +101,9 @@ TEST_F(Forge, equipment_becomes_better_for_sand_and_materials) {
 	         {"骑士圆盾", "紫荆碎片", 20, {"紫荆碎片仅支持用紫色或金色装备锻造"}},
 	     }) {
 		SCOPED_TRACE(testing::Message() << 例.装备.text() << " " << 例.材料.text() << " " << 例.锻砂);
-		EXPECT_EQ(取结局(熔炉.尝试锻造(投入(例.装备, 例.材料, 例.锻砂))), 例.应得);
+		const auto 放入 = 投入(例.装备, 例.材料, 例.锻砂);
+		EXPECT_EQ(熔炉.可锻造(放入), !例.应得.候选.empty());
+		EXPECT_EQ(取结局(熔炉.尝试锻造(放入)), 例.应得);
 	}
 }
 
@@ -126,7 +128,13 @@ TEST_F(Forge, sand_alone_or_with_a_material_becomes_equipment_of_one_kind) {
 	         {"紫荆碎片", 99, 近战武器, {"红色 45 弃9", {"紫荆长剑", "紫荆战斧"}}},
 	     }) {
 		SCOPED_TRACE(testing::Message() << 例.材料.text() << " " << 例.锻砂);
-		EXPECT_EQ(取结局(熔炉.尝试合成(投入("", 例.材料, 例.锻砂, 例.分类))), 例.应得);
+		const auto 放入 = 投入("", 例.材料, 例.锻砂, 例.分类);
+		EXPECT_EQ(熔炉.可合成(放入), !例.应得.候选.empty());
+		EXPECT_EQ(取结局(熔炉.尝试合成(放入)), 例.应得);
+	}
+	for (auto 阶段 : {"魔法熔炉_前期", "魔法熔炉_中期", "魔法熔炉_后期", "魔法熔炉_终期"}) {
+		布置(阶段);
+		EXPECT_EQ(取结局(熔炉.尝试合成(投入("", "发亮鳞片", 8, 头盔))).候选, std::set<std::string>{"轻银护盔"}) << 阶段;
 	}
 	布置("魔法熔炉_中期"); // which makes nothing of it yet
 	EXPECT_EQ(熔炉.尝试合成(投入("", "裂纹龙鳞", 99)).message, "裂纹龙鳞没有对应的合成配方");
@@ -184,6 +192,7 @@ TEST_F(Forge, bows_are_made_for_a_ranger_whatever_the_stage) {
 	目录.重置本局();
 	EXPECT_EQ(取结局(熔炉.尝试锻造(投入("木制弓", "", 4))), (结局{"绿色 4 弃1", {"猎人长弓"}}));
 	EXPECT_EQ(取结局(熔炉.尝试锻造(投入("曜日长弓", "远古宝石", 20))), (结局{"红色 20 弃4", {"猎魂长弓"}}));
+	EXPECT_EQ(取结局(熔炉.尝试锻造(投入("曜日长弓", "紫荆碎片", 10))), (结局{"红色 10 弃2", {"猎魂长弓"}}));
 }
 
 // --- Relics
@@ -212,6 +221,7 @@ TEST_F(Forge, relics_are_upgraded_reforged_and_merged) {
 	     }) {
 		SCOPED_TRACE(例.应得);
 		const 熔炉投入 放入{例.圣遗物, 例.材料, 例.锻砂};
+		EXPECT_EQ(熔炉.可锻造(放入), 例.等级 > 0);
 		auto 答 = 熔炉.尝试锻造(放入);
 		auto 候选 = 熔炉.获取待选候选();
 		EXPECT_EQ(取结局(答).文本, 例.应得);

@@ -175,6 +175,7 @@ struct 敌人节点 : Node, 可结算死亡收益 {
 		tree()->clock().advance(耗时);
 		if (auto game = singleton<Game>(*this)) game->提交敌人被击败(*this, 攻击数据);
 	}
+	bool 死亡收益已结算() const override { return true; }
 };
 
 class DeathRewardTest : public GameTest {

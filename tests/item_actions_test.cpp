@@ -170,7 +170,14 @@ TEST_F(ItemActions, do_not_discard_under_a_finger_that_goes_on_drinking) {
 TEST_F(ItemActions, discard_the_whole_stack_and_tell_the_miracle_items) {
 	auto& 奇迹 = tree.root().make_child<试奇迹栏>("MiracleSystem");
 	打开(物品("沙"), 40);
+	tree.hasty = true;
+	for (int 次 = 0; 次 < 2; 次++) 点(栏, "丢弃"); // the cell below was meant
+	EXPECT_EQ(动作(栏), "放入快捷栏 确认丢弃");
+	再打开();
+	tree.hasty = false;
 	点(栏, "丢弃");
+	EXPECT_EQ(奇迹.丢弃, "");
+	点(栏, "确认丢弃");
 	EXPECT_EQ(奇迹.丢弃, "沙");
 	EXPECT_TRUE(包->获取全部背包物品列表().empty());
 	EXPECT_EQ(动作(栏), "");

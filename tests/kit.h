@@ -96,8 +96,14 @@ public:
 	// A hold of the test's own; whoever else holds the pause keeps it.
 	void pause(bool on = true) { on ? hold_pause(root()) : release_pause(root()); }
 
-	// --- Fingers, in design pixels; each call plays a frame
-	void press(Vec2 at, int finger = 0) { send(InputEvent::Kind::Press, at, finger); }
+	// --- Fingers, in design pixels; each call plays a frame. They belong to somebody who looks before he presses, so
+	// what has just appeared takes it, unless he is hasty.
+	bool hasty = false;
+	void press(Vec2 at, int finger = 0) {
+		constexpr double a_look = 5;
+		if (!hasty) _player_time += a_look;
+		send(InputEvent::Kind::Press, at, finger);
+	}
 	void move(Vec2 to, int finger = 0) { send(InputEvent::Kind::Move, to, finger); }
 	void release(int finger = 0) { send(InputEvent::Kind::Release, _fingers[finger], finger); }
 	void tap(Vec2 at) { press(at), release(); }

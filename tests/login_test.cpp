@@ -294,7 +294,8 @@ TEST(TapTapLogin, lets_a_tapping_finger_past_the_title) {
 	give_keys(tree);
 	add_singletons(tree.root());
 	singleton<SaveManager>(tree.root())->标记序章已播放();
-	singleton<Game>(tree.root())->跳过TapTap登录验证 = false;
+	auto& 插件 = tree.root().make_child<试TapTap桥接>("TapTap");
+	插件.可用 = false;
 	tree.change_scene("objects/screen/title_screen");
 	tree.step(1);
 	auto& 页 = static_cast<TitleScreen&>(*tree.current_scene());
@@ -307,7 +308,8 @@ TEST(TapTapLogin, lets_a_tapping_finger_past_the_title) {
 	EXPECT_EQ(提醒(), "当前系统没有可用的TapTap Android插件");
 	EXPECT_FALSE(页.继续按钮->disabled());
 
-	auto& 插件 = tree.root().make_child<试TapTap桥接>("TapTap");
+	插件.可用 = true;
+	插件.取经过();
 	点(), 点();
 	EXPECT_EQ(插件.取经过(), (文本{"初始化 key1 key2", "登录"}));
 	插件.登录结果(499, "");

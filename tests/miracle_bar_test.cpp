@@ -139,7 +139,7 @@ TEST_F(Miracle_bar, its_items_change_places_with_those_in_the_backpack) {
 	tree.press(在('b'));
 	tree.step(0.5);
 	EXPECT_EQ(取消息(), std::vector<std::string>{背包::战斗取下限制提示});
-	EXPECT_FALSE(选中格子::查找(tree)->正在拖拽() || 提示());
+	EXPECT_TRUE(!选中格子::查找(tree)->正在拖拽() && 提示()) << "he reads on";
 	tree.release();
 	搬(背包中(0), 在('b'));
 	EXPECT_EQ(取消息(), std::vector<std::string>{背包::战斗取下限制提示});

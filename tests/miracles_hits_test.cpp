@@ -1,3 +1,4 @@
+#include "code/技能系统/runtime/skill_caster.h"
 #include "code/核心/复活执行者.h"
 #include "code/武器/武器组件.h"
 #include "code/状态系统/status_controller.h"
@@ -85,6 +86,16 @@ TEST_F(MiracleHits, only_heroes_hit_harder_and_the_knife_is_sharp_once) {
 	EXPECT_EQ(报告, (std::map<std::string, 次数>{{"缺口小刀", {.触发 = 1}}}));
 	怪.属性节点->设置血量(1000);
 	EXPECT_DOUBLE_EQ(击中(帮手, 怪, 3).基础物理伤害, 11.5);
+}
+
+TEST_F(MiracleHits, what_an_item_would_do_is_told_before_it_lies_in_the_bar) {
+	装上({"旧营旗", "破甲锤"});
+	for (bool 在栏内 : {false, true}) {
+		if (在栏内) 装上({"旧营旗", "破甲锤", "扑克牌"});
+		EXPECT_EQ(提示("扑克牌"), "当前武器伤害加成：+1.5（奇迹物3件×每件+0.5）");
+	}
+	EXPECT_EQ(提示("象棋"), "当前武器伤害加成：+1（缺1件奇迹物×每件+1）");
+	EXPECT_EQ(提示("替身人偶"), "人偶剩余血量：180/180");
 }
 
 // The casting strengthens its neighbour, which strengthens the casting in turn.
@@ -287,6 +298,26 @@ TEST_F(MiracleHits, health_pays_for_missing_energy) {
 	结束();
 	开战();
 	EXPECT_TRUE(支付(0, 5));
+}
+
+TEST_F(MiracleHits, a_cast_that_comes_to_nothing_uses_up_no_item) {
+	auto& 属性 = *战士.属性节点;
+	auto& 释放器 = *战士.child<SkillCaster>("SkillCaster");
+	释放器.优先使用武器技能动画 = false;
+	释放器.添加技能(tree.define<SkillData>(
+	    {{"标识", "s"}, {"冷却时间", 0}, {"目标规则", Value::Dict{}}, {"精力消耗表", Value::List{3}}}));
+	装上({"赊命羊皮卷", "噬魔晶球"});
+	开战();
+	属性.设置精力(2);
+	for (int 次数 = 0; 次数 < 2; 次数++) EXPECT_FALSE(释放器.cast_skill(0)) << "nobody is there";
+	EXPECT_EQ(属性.精力, 2);
+	EXPECT_EQ(属性.血量, 100);
+	EXPECT_EQ(提示("噬魔晶球"), "");
+	木桩();
+	EXPECT_TRUE(释放器.cast_skill(0));
+	EXPECT_EQ(属性.精力, 0.5) << "which the orb gives back";
+	EXPECT_EQ(属性.血量, 94);
+	EXPECT_TRUE(提示("噬魔晶球").starts_with("已累积释放精力：2.0/15.0"));
 }
 
 TEST_F(MiracleHits, the_bell_rings_once_in_a_fight_for_each_hero) {

@@ -235,6 +235,9 @@ TEST_F(MiracleParty, the_furnace_counts_the_seconds_of_all_fights) {
 	auto 药水 = [&] { return tree.root().first<WorldItemBase>(); };
 	装上({"便携炼药炉"});
 	开战();
+	tree.step(100);
+	EXPECT_FALSE(药水()) << "all have fallen, and a reward waits for room";
+	tree.root().make_child<Node2D>("敌人").join_group("敌人");
 	tree.step(60);
 	结束();
 	tree.step(60);

@@ -167,6 +167,7 @@ TEST_F(RevivePanel, a_free_revive_heals_strikes_all_enemies_and_is_saved) {
 }
 
 TEST_F(RevivePanel, a_finger_that_was_tapping_at_skills_ends_no_run) {
+	tree.hasty = true;
 	属性().设置血量(0);
 	for (int 次 = 0; 次 < 6; 次++) {
 		点(放弃);
@@ -174,6 +175,7 @@ TEST_F(RevivePanel, a_finger_that_was_tapping_at_skills_ends_no_run) {
 	}
 	EXPECT_TRUE(面板->visible() && 结局.empty());
 	tree.step(0.4);
+	EXPECT_EQ(按钮(放弃).tint.a, 1);
 	点(放弃);
 	EXPECT_EQ(结局, std::vector{结局状态::死亡});
 }

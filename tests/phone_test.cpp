@@ -1,5 +1,7 @@
 #include "code/save_system/save_manager.h"
 #include "code/前台/end_screen.h"
+#include "code/平台服务/cloud_save_service.h"
+#include "code/平台服务/激励广告.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
 #include "code/核心/game.h"
@@ -33,7 +35,6 @@ protected:
 		广告 = &tree.root().make_child<试广告桥接>("AdUp");
 		打开程序();
 		auto& game = *singleton<Game>(tree.root());
-		game.跳过TapTap登录验证 = false;
 		game.TapTap游玩天数排行榜ID = "天数板";
 		game.TapTap击败敌人排行榜ID = "击败板";
 		game.TapTap单次最高伤害排行榜ID = "伤害板";
@@ -131,4 +132,38 @@ TEST_F(Phone, serves_its_player_from_the_title_through_a_run_and_back) {
 	EXPECT_EQ(取提醒(), 文本());
 	EXPECT_EQ(日志.count(LogLevel::Warning) + 日志.count(LogLevel::Error), 0);
 	expect_no_key(tree, 日志);
+}
+
+TEST_F(Phone, shows_no_key_that_a_service_says_back) {
+	tree.change_scene("objects/screen/main_screen");
+	tree.step(1); // the camp has asked for a new version
+	auto& 云 = *singleton<CloudSaveService>(tree.root());
+	struct 情况 {
+		const char* 名称;
+		std::function<void()> 说;
+		const char* 提醒;
+	};
+	for (auto& [名称, 说, 提示] : std::initializer_list<情况>{
+	         {"the platform's start", [&] { 平台->初始化结果(7, "key2 [b]坏"); }, "TapTap初始化失败（7）：* [lb]b]坏"},
+	         {"a score", [&] { 平台->成绩结果(false, 7, "key1不对"); }, "*不对"},
+	         {"an update", [&] { 平台->更新结果(7, "key1"); }, "唤起更新失败：*"},
+	         {"the cloud",
+	          [&] {
+		          云.请求下载玩家数据();
+		          平台->下载完成(平台->请求序号, false, std::string("key1过期"));
+	          },
+	          "*过期"},
+	         {"advertisements",
+	          [&] {
+		          singleton<激励广告>(tree.root())->请求播放激励广告(*玩家, [] { return true; });
+		          tree.step(0.1);
+		          广告->回调("500, key5");
+	          },
+	          "广告加载失败：500, *"},
+	     }) {
+		SCOPED_TRACE(名称);
+		取提醒();
+		说();
+		EXPECT_EQ(取提醒(), 文本{提示});
+	}
 }

@@ -59,7 +59,9 @@ TEST_F(QuickBar, shows_what_the_backpack_holds_of_the_first_two_kinds) {
 
 TEST_F(QuickBar, one_hero_drinks_at_a_tap_and_rarer_potions_take_free_places) {
 	for (auto& 瓶 : {红, 蓝, 绿, 紫}) 包->尝试添加物品(瓶, 瓶 == 蓝 ? 2 : 1);
+	tree.hasty = true;
 	点格子(0); // it only just appears, and the finger means what was there before
+	tree.hasty = false;
 	点格子(0);
 	EXPECT_EQ(取消息(), std::vector<std::string>{"没有可使用的角色"});
 	auto& 战士 = 放上英雄("warrior_1", 0);
@@ -75,6 +77,27 @@ TEST_F(QuickBar, one_hero_drinks_at_a_tap_and_rarer_potions_take_free_places) {
 		EXPECT_EQ(显示(), 之后);
 	}
 	EXPECT_EQ(tree.heard("SFX_USE_POTION"), 4);
+}
+
+TEST_F(QuickBar, a_double_tap_drinks_one_potion_and_a_slow_one_does_too) {
+	auto& 战士 = 放上英雄("warrior_1", 0);
+	for (auto& 瓶 : {红, 蓝, 绿}) 包->尝试添加物品(瓶, 瓶 == 蓝 ? 9 : 1);
+	EXPECT_EQ(显示(), "红蓝9");
+	auto 按 = [&](int 格号, double 秒) {
+		受伤(战士);
+		tree.press(格子(格号).screen_rect().center());
+		tree.step(秒);
+		tree.release();
+		tree.step(0.1);
+	};
+	tree.hasty = true;
+	for (const char* 之后 : {"蓝9绿", "蓝8绿"}) { // the next kind has moved up
+		for (int 次 = 0; 次 < 2; 次++) 按(0, 0.05);
+		EXPECT_EQ(显示(), 之后);
+	}
+	tree.hasty = false;
+	for (double 秒 : {0.5, 0.95, 1.1}) 按(0, 秒);
+	EXPECT_EQ(显示(), "蓝6绿");
 }
 
 TEST_F(QuickBar, asks_which_of_two_heroes_shall_drink) {

@@ -82,12 +82,21 @@ TEST_F(Redeem, the_panel_takes_codes_until_it_is_closed) {
 	点入口();
 	EXPECT_EQ(界面->结果提示->text(), "");
 	EXPECT_EQ(输入框.selected(), "12");
+	输入("13");
+	输入({}, "Return");
+	EXPECT_EQ(界面->结果提示->text(), "兑换码无效");
+	输入("120573948"); // in its place
+	tree.hasty = true;
+	for (int 次 = 0; 次 < 2; 次++) 点(*界面->兑换按钮);
+	tree.hasty = false;
+	EXPECT_EQ(界面->结果提示->text(), "兑换成功：渡鸦铜币+200");
+	点(输入框);
 	输入("786350214");
 	输入({}, "Return");
 	EXPECT_EQ(界面->结果提示->text(), "兑换成功：奇迹晶石+1");
 	EXPECT_EQ(界面->结果提示->color(), 界面->成功提示颜色);
 	EXPECT_EQ(输入框.text(), "");
-	EXPECT_EQ(取提醒(), (文本{"兑换码无效", "兑换成功：奇迹晶石+1"}));
+	EXPECT_EQ(取提醒(), (文本{"兑换码无效", "兑换码无效", "兑换成功：渡鸦铜币+200", "兑换成功：奇迹晶石+1"}));
 
 	点(输入框);
 	tree.tap({180, 700});

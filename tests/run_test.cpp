@@ -77,14 +77,12 @@ TEST(GlobalData, is_saved_and_reset_with_its_run) {
 	经济.增加全员最大生命诅咒扣减(7);
 	经济.增加全员最大生命诅咒扣减(-4);
 	经济.增加击败敌人数量();
-	经济.写入广告积累刷新次数(2);
 	auto 快照 = 经济.导出本局存档();
 	EXPECT_EQ(快照, Value(Value::Dict{
 	                    {"coin", 5}, {"business_income", 6}, {"全员最大生命诅咒扣减", 7}, {"本局击败敌人数量", 1}}));
 
 	经济.重置本局();
 	EXPECT_EQ(经济.coin() + 经济.business_income() + 经济.获取全员最大生命诅咒扣减() + 经济.获取本局击败敌人数量(), 0);
-	EXPECT_EQ(经济.读取广告积累刷新次数(), 2);
 
 	EXPECT_TRUE(经济.导入本局存档(快照));
 	EXPECT_EQ(经济.导出本局存档(), 快照);

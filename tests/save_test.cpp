@@ -128,7 +128,7 @@ TEST_F(SaveTest, any_stored_profile_is_completed_and_keeps_what_is_unknown) {
 	EXPECT_EQ(data.商品等级, (std::map<Id, std::int64_t>{{"a", 1}, {"b", 1}, {"c", 2}}));
 	EXPECT_EQ(data.每日宝箱已领取次数, 3);
 	EXPECT_EQ(data.商店刷新券数量, 0);
-	EXPECT_EQ(data.已游玩日期列表, (Texts{"2026-09-07", "2026-09-31"}));
+	EXPECT_EQ(data.已游玩日期列表, (Texts{"2026-09-07", "2026-09-31", "2026-10-02"}));
 	EXPECT_EQ(data.已结算本局奖励标识, (Texts{"1-1", "2-2"}));
 	EXPECT_EQ(data.圣女祈福冷却剩余秒数, 100);
 	EXPECT_EQ(data.每日任务, 每日任务数据());
@@ -152,6 +152,7 @@ TEST_F(SaveTest, a_wrong_change_is_refused_whole) {
 	};
 	for (auto& [reason, set] : std::initializer_list<Case>{
 	         {"invalid_currency_amount", [](auto& change) { change.奇迹晶石数量 = -1; }},
+	         {"invalid_refresh_count", [](auto& change) { change.积累刷新次数 = -1; }},
 	         {"invalid_daily_chest_claim_count", [](auto& change) { change.每日宝箱已领取次数 = 4; }},
 	         {"invalid_daily_gem_claim_count", [](auto& change) { change.每日奇迹宝石已领取次数 = 6; }},
 	         {"invalid_refresh_ticket_purchase_count", [](auto& change) { change.商店刷新券广告购买次数 = -1; }},

@@ -134,7 +134,9 @@ TEST_F(ShopPanel, keeps_what_is_locked_when_the_goods_change) {
 
 	const auto 留下的 = 货(1);
 	EXPECT_EQ(面板->刷新按钮->text(), "0 刷新");
-	点控件(*面板->刷新按钮);
+	tree.hasty = true;
+	for (int 次 = 0; 次 < 2; 次++) 点控件(*面板->刷新按钮);
+	tree.hasty = false;
 	EXPECT_EQ(面板->刷新按钮->text(), "1 刷新");
 	EXPECT_EQ(货(1), 留下的);
 

@@ -80,6 +80,18 @@ TEST_F(施法战场, a_request_that_must_wait_comes_once) {
 	EXPECT_EQ(次数, 1);
 }
 
+TEST_F(施法战场, a_request_that_waits_goes_with_its_skill) {
+	释放器.添加技能(技能("s"));
+	bool 忙 = true;
+	释放器.设置手动施法延后条件(英雄, [&] { return 忙; });
+	EXPECT_TRUE(释放器.cast_skill(0, true));
+	释放器.替换技能(0, 技能("t"));
+	忙 = false;
+	释放器.排空延后手动施法();
+	tree.step(2);
+	EXPECT_EQ(次数, 0) << "nobody has asked for the new one";
+}
+
 TEST_F(施法战场, a_request_waits_for_everybody_who_holds_it_back) {
 	释放器.添加技能(技能("s"));
 	bool 忙 = true;
@@ -132,6 +144,7 @@ TEST_F(施法战场, whatever_breaks_off_a_clip_leaves_him_straight) {
 	for (auto& 一种 : 各种) {
 		SCOPED_TRACE(一种.经过);
 		次数 = 0;
+		auto& 对手 = 放上敌人(200);
 		释放器.替换技能(0, 裂地斩);
 		释放器.设置技能冷却(0, 0);
 		英雄.属性节点->设置精力(10);
@@ -144,10 +157,46 @@ TEST_F(施法战场, whatever_breaks_off_a_clip_leaves_him_straight) {
 		英雄.设置控制状态来源("stunned", false);
 		tree.step(1);
 		EXPECT_EQ(次数, 一种.次数);
+		对手.free_now();
 	}
 }
 
-TEST_F(施法战场, a_blow_costs_nothing_when_somebody_else_fells_the_last_enemy_first) {
+TEST_F(施法战场, another_skill_in_a_slot_ends_only_the_cast_of_that_slot) {
+	auto 取 = [&](const char* 名称) {
+		return tree.resources().load<SkillData>(Id("objects/技能/战士/" + std::string(名称)));
+	};
+	auto 进阶 = [&](int 槽) {
+		auto 来源 = 释放器.获取技能实例(槽)->data;
+		return bool(释放器.尝试应用技能进阶(来源->获取skill_id(), 来源->获取合法进阶选项().front()));
+	};
+	const std::pair<const char*, std::function<bool(int)>> 各种[] = {
+	    {"an exchange", [&](int 槽) { return 释放器.替换技能(槽, 取("战吼")); }},
+	    {"an evolution", 进阶},
+	};
+	英雄.移动节点->移动速度 = 0;
+	for (auto& [经过, 换] : 各种)
+		for (int 槽 : {0, 1}) {
+			SCOPED_TRACE(经过 + std::to_string(槽));
+			释放器.设置技能列表({});
+			释放器.添加技能(取("破甲重击"), 2);
+			释放器.添加技能(取("裂地斩"), 2);
+			英雄.属性节点->设置精力(5);
+			次数 = 0;
+			auto& 对手 = 放上敌人(100);
+			ASSERT_TRUE(释放器.cast_skill(0));
+			const double 剩余 = 英雄.属性节点->精力;
+			ASSERT_LT(剩余, 5);
+			tree.step(0.2);
+			ASSERT_TRUE(换(槽));
+			EXPECT_EQ(英雄.属性节点->精力, 槽 == 0 ? 5 : 剩余);
+			EXPECT_EQ(释放器.获取技能实例(0)->can_cast(), 槽 == 0);
+			tree.step(1);
+			EXPECT_EQ(次数, 槽);
+			对手.free_now();
+		}
+}
+
+TEST_F(施法战场, a_blow_that_finds_nobody_costs_nothing) {
 	释放器.添加技能(tree.resources().load<SkillData>("objects/技能/战士/破甲重击"));
 	英雄.移动节点->移动速度 = 0;
 	struct {
@@ -155,9 +204,9 @@ TEST_F(施法战场, a_blow_costs_nothing_when_somebody_else_fells_the_last_enem
 		std::vector<double> 敌人;
 		int 倒下, 次数; // so many of them fall before the blow
 	} const 各种[] = {
-	    {"the last one", {100}, 1, 0},    {"all of them", {100, 130}, 2, 0},
-	    {"one of two", {100, 130}, 1, 1}, {"the other one is out of reach", {100, 400}, 1, 0},
-	    {"nobody was there", {}, 0, 1}, // which he might have seen
+	    {"the last one", {100}, 1, 0},       {"all of them", {100, 130}, 2, 0},
+	    {"one of two", {100, 130}, 1, 1},    {"the other one is out of reach", {100, 400}, 1, 0},
+	    {"nobody is in reach", {400}, 0, 0}, {"nobody is there", {}, 0, 0},
 	};
 	for (auto& 一种 : 各种) {
 		SCOPED_TRACE(一种.谁);
@@ -177,6 +226,30 @@ TEST_F(施法战场, a_blow_costs_nothing_when_somebody_else_fells_the_last_enem
 		EXPECT_EQ(释放器.是否处于武器技能动作中(), 一种.次数 == 1); // he lowers his sword
 		tree.step(1);
 		for (auto 敌人 : 全部) 敌人->free_now();
+	}
+}
+
+TEST_F(施法战场, what_also_helps_without_a_target_is_cast_as_long_as_there_is_an_enemy) {
+	英雄.移动节点->移动速度 = 0;
+	struct {
+		const char* 技能;
+		bool 有敌人, 生效;
+	} const 各种[] = {
+	    {"铁壁反击", true, true},         {"铁壁反击", false, false}, {"战术闪身", true, true},
+	    {"进阶/旋风斩_剑气", true, true}, {"战吼", false, true},
+	};
+	for (auto& 一种 : 各种) {
+		SCOPED_TRACE(一种.技能);
+		释放器.设置技能列表({});
+		释放器.添加技能(tree.resources().load<SkillData>(Id("objects/技能/战士/" + std::string(一种.技能))));
+		英雄.属性节点->设置精力(5);
+		次数 = 0;
+		敌人* 远处 = 一种.有敌人 ? &放上敌人(600) : nullptr;
+		ASSERT_TRUE(释放器.cast_skill(0));
+		tree.step(1.5);
+		EXPECT_EQ(次数, 一种.生效);
+		EXPECT_EQ(英雄.属性节点->精力 < 5, 一种.生效);
+		if (远处) 远处->free_now();
 	}
 }
 
@@ -213,6 +286,17 @@ TEST_F(施法战场, the_ranger_draws_and_lets_go) {
 	tree.step(0.15);
 	EXPECT_FALSE(箭.visible());
 	EXPECT_TRUE(站直(游侠));
+}
+
+TEST_F(施法战场, an_echo_that_is_broken_off_leaves_the_cool_down_of_its_cast) {
+	auto& 她的 = *放上("ranger_1").child<SkillCaster>("SkillCaster");
+	她的.添加技能(技能("s", {{"动画匹配名", "弓_狙击箭"}}));
+	她的.设置技能冷却(0, 10);
+	她的.请求圣遗物回声施法(0, 她的.获取技能实例(0)->data, 1, 0);
+	tree.step(0.1);
+	ASSERT_TRUE(她的.是否处于武器技能动作中());
+	她的.取消职业技能动作(); // the fight is over
+	EXPECT_NEAR(她的.获取技能实例(0)->cooldown_left, 9.9, 0.02);
 }
 
 // --- Follow-ups

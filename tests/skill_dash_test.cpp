@@ -129,8 +129,10 @@ TEST_F(位移战场, a_piercing_rush_strikes_the_nearest_and_the_farthest) {
 	EXPECT_EQ(伤害表(), 表({0, 0, 0, 0, 0}));
 	tree.step(0.05);
 	EXPECT_EQ(伤害表(), 表({30, 10, 10, 0, 0}));
-	EXPECT_TRUE(英雄.exceptions().empty());
 	tree.step(1);
+	英雄.set_world_position({0, -0.05});
+	tree.step(0.05);
+	EXPECT_TRUE(英雄.exceptions().empty());
 
 	突进(1);
 	tree.step(0.2);
@@ -144,6 +146,28 @@ TEST_F(位移战场, a_piercing_rush_strikes_the_nearest_and_the_farthest) {
 	tree.step(0.15);
 	EXPECT_EQ(伤害表(), 表({1000, 10, 30, 0, 0}));
 	EXPECT_LT(x(), 100);
+}
+
+TEST_F(位移战场, nobody_throws_him_about_when_a_piercing_rush_ends_among_them) {
+	英雄.移动节点->移动速度 = 240;
+	auto 场景 = tree.resources().load<PackedScene>("objects/character/哥布林");
+	for (double 位置 : {90, 130}) {
+		auto 新的 = 场景->make<敌人>();
+		新的->set_position({位置, -1});
+		新的->set_scale({3, 3});
+		auto& 属性 = *tree.root().add(std::move(新的)).属性节点;
+		属性.最大血量 = 属性.血量 = 1e6;
+	}
+	释放器.添加技能(tree.resources().load<SkillData>("objects/技能/战士/进阶/断首突进_穿阵"), 3);
+	ASSERT_TRUE(释放器.cast_skill(0));
+	while (英雄.移动节点->是否特殊位移中()) tree.step(Tree::fixed_step);
+	double 最大一步 = 0;
+	for (int 步 = 0; 步 < 60; 步++) {
+		const double 之前 = x();
+		tree.step(Tree::fixed_step);
+		最大一步 = std::max(最大一步, std::abs(x() - 之前));
+	}
+	EXPECT_LT(最大一步, 8) << "he only walks";
 }
 
 // --- Back and forth
@@ -248,6 +272,22 @@ TEST_F(闪身, gains_from_what_it_stops) {
 	EXPECT_EQ(属性.血量, 血量);
 	EXPECT_EQ(属性.护甲值, 护甲);
 	EXPECT_EQ(事实, 1);
+}
+
+TEST_F(闪身, as_leverage_gains_as_much_from_one_blow_as_from_many) {
+	auto 技能 = tree.resources().load<SkillData>("objects/技能/战士/进阶/战术闪身_借势");
+	for (int 躲开 : {0, 1, 2}) {
+		SCOPED_TRACE(躲开);
+		auto& 对手 = 放(100);
+		英雄.set_world_position({0, -0.05});
+		SkillContext context(&英雄, 技能->目标规则->find_targets(英雄), 技能, 3);
+		应用效果(技能->获取有效效果列表(3), context);
+		for (int i = 0; i < 躲开; i++) 打(英雄, 5);
+		tree.step(0.45);
+		EXPECT_EQ(失血(对手), 躲开 ? 87 : 72);
+		EXPECT_EQ(属性.护甲值, 躲开 ? 属性.最大血量 * 0.08 : 0);
+		清场();
+	}
 }
 
 TEST_F(闪身, ends_at_once_when_he_is_held_or_finds_nobody) {

@@ -1,3 +1,6 @@
+#include "code/技能系统/core_data.h"
+#include "code/技能系统/skill_charge_profile_data.h"
+#include "code/技能系统/核心/core_controller.h"
 #include "tests/skills.h"
 
 class 增益战场 : public 效果战场 {
@@ -228,6 +231,17 @@ TEST_F(绝地反击, leaves_nothing_however_it_ends) {
 	    {"an exchange", [&] { 释放器.替换技能(0, 技能("t", D{})); }},
 	    {"going down", [&] { 属性.设置等待休息站复活(true); }},
 	    {"no node any more", [&] { 英雄.child("绝地反击控制器")->free_now(); }},
+	    {"a deadly blow, though he is revived at once",
+	     [&] {
+		     属性.设置血量(0);
+		     属性.设置血量(200);
+	     }},
+	    {"its own drain, in the step in which it grows",
+	     [&] {
+		     tree.step(1.5);
+		     属性.设置血量(1);
+		     tree.step(1);
+	     }},
 	    {"death",
 	     [&] {
 		     属性.设置致死保留(false);
@@ -276,4 +290,29 @@ TEST_F(绝地反击, the_first_kill_starts_dashes) {
 	EXPECT_TRUE(第三个.属性节点->是否存活());
 	tree.step(1.5);
 	EXPECT_FALSE(第三个.属性节点->是否存活());
+}
+
+TEST_F(绝地反击, an_outburst_dashes_once_a_second) {
+	tree.add_scene("SoundManager");
+	释放器.添加技能(tree.resources().load<SkillData>("objects/技能/战士/进阶/绝地反击_爆发"), 3);
+	属性.最大血量 = 属性.血量 = 10000;
+	ASSERT_TRUE(释放器.cast_skill(0));
+	打(放上敌人(60), 200, [&](Record& 攻击) { 攻击.set(攻击键::攻击者, 英雄); });
+	tree.step(10);
+	EXPECT_NEAR(tree.heard("SFX_SKILL_DUANSHOU_DASH"), 10, 1);
+}
+
+TEST_F(绝地反击, every_dash_fills_the_core) {
+	auto& 核心 = *英雄.child<CoreController>("CoreController");
+	核心.选择核心(tree.resources().load<CoreData>("objects/技能/核心/猎杀核心"));
+	核心.是否处于敌人遭遇 = true;
+	auto 爆发 = tree.resources().load<SkillData>("objects/技能/战士/进阶/绝地反击_爆发");
+	释放器.添加技能(爆发, 3);
+	ASSERT_TRUE(释放器.cast_skill(0));
+	打(放上敌人(60), 200, [&](Record& 攻击) { 攻击.set(攻击键::攻击者, 英雄); });
+	放(100);
+	std::vector<double> 各次;
+	for (double 之前 = 0; 各次.size() < 3 && tree.fixed_number() < 600; tree.step(Tree::fixed_step))
+		if (核心.当前能量 > 之前) 各次.push_back(核心.当前能量 - std::exchange(之前, 核心.当前能量));
+	EXPECT_EQ(各次, std::vector<double>(3, 爆发->核心充能配置->充能规则.front().能量值));
 }

@@ -147,7 +147,7 @@ TEST_F(被动战场, health_that_kills_have_won_outlasts_levels_and_equipment) {
 	装备.增加套装成长属性("s", "最大血量", 10);
 	装备.移除套装成长属性来源("s");
 	EXPECT_EQ(属性.血量, 115);
-	EXPECT_EQ(属性.导出本局存档()["health"].as_real(), 110); // all that a continue has room for
+	EXPECT_EQ(属性.导出本局存档()["health"].as_real(), 115);
 	释放器.设置技能列表({});
 	EXPECT_EQ(属性.血量, 110);
 }
@@ -261,6 +261,15 @@ TEST_F(被动战场, hits_are_stronger_when_their_condition_holds) {
 		for (auto _ : 一种.伤害) 伤害.push_back(砍(对手, 100, 一种.类型, 一种.系统));
 		EXPECT_EQ(伤害, 一种.伤害);
 	}
+}
+
+TEST_F(被动战场, whom_he_turns_to_starts_his_interval_anew) {
+	学会({D{{"类", "EvolutionBranchPassiveEffectData"}, {"分支类型", "先机"}}}, 3);
+	auto& 对手 = 放(60);
+	对手.连击冷却 = 2;
+	英雄.节奏.重新接敌(*对手.属性节点);
+	砍(对手);
+	EXPECT_EQ(对手.节奏.获取攻击冷却剩余时间(), 2);
 }
 
 TEST_F(被动战场, who_is_ailing_is_struck_again) {

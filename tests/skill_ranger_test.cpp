@@ -371,11 +371,12 @@ TEST_F(猎场, who_is_stunned_or_broken_is_hit_harder) {
 	auto 加上 = [&](const char* 名称, double 秒) {
 		状态.添加状态(tree.resources().load(Id("objects/状态/" + std::string(名称))), 秒);
 	};
-	auto 技能 = 学会("趁势追击");
 	加上("破甲易伤", 10);
-	double 破甲 = 伤害(); // takes more from everybody
+	double 裂甲 = 伤害(); // takes more from everybody
+	auto 技能 = 学会("趁势追击");
+	EXPECT_DOUBLE_EQ(伤害(), std::round(裂甲 * 1.2));
 	释放器.调试设置技能等级(技能, 2);
-	EXPECT_DOUBLE_EQ(伤害(), std::round(破甲 * 1.35));
+	EXPECT_DOUBLE_EQ(伤害(), std::round(裂甲 * 1.35));
 	状态.清除全部状态();
 	EXPECT_DOUBLE_EQ(伤害(), 100);
 	加上("晕眩", 1);

@@ -182,6 +182,7 @@ TEST_F(Stations, a_chest_waits_ahead_opens_before_the_party_and_goes_later) {
 	EXPECT_EQ(界面.取经过(), "");
 	tree.step(0.7);
 	EXPECT_TRUE(宝箱.find<Sprite>("开")->visible());
+	EXPECT_FALSE(宝箱.find<Sprite>("开/空")->visible());
 	EXPECT_EQ(界面.取经过(), "宝箱");
 	EXPECT_EQ(界面.奖励.size(), 1u);
 	EXPECT_TRUE(界面.结算.事件 && !界面.结算.close_callable);
@@ -190,6 +191,7 @@ TEST_F(Stations, a_chest_waits_ahead_opens_before_the_party_and_goes_later) {
 	EXPECT_EQ(界面.取经过(), "续");
 	EXPECT_EQ(取完成次数(), 1);
 	EXPECT_TRUE(走着());
+	EXPECT_TRUE(宝箱.find<Sprite>("开/空")->visible());
 
 	tree.pause();
 	tree.step(14);
@@ -401,9 +403,10 @@ TEST_F(Stations, magic_sand_waits_for_room_in_the_backpack) {
 	auto& 包 = tree.root().make_child<背包>("背包");
 	装满(包);
 	清场();
-	tree.step(3);
+	tree.step(30);
 	EXPECT_EQ(取完成次数(), 0);
 	EXPECT_EQ(提示(), "背包空间不足，整理后自动领取悬赏锻砂");
+	EXPECT_TRUE(系统.first<Label>()->visible_in_tree() && 系统.first<Label>()->tint.a == 1) << "as long as it waits";
 	腾空(包);
 	tree.step(0.5);
 	EXPECT_EQ(包.格子(0).数量, 4);

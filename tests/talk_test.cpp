@@ -3,6 +3,8 @@
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/skill_data.h"
+#include "code/物品/equip_node.h"
+#include "code/物品/relic_resource.h"
 #include "code/玩家数据/player_data.h"
 #include "engine/ui/label.h"
 #include "engine/ui/range.h"
@@ -306,6 +308,27 @@ TEST_F(祈福, it_only_comes_where_it_can_help) {
 	获取<Event_system>().状态.当前事件已交战 = false;
 	请求();
 	EXPECT_FALSE(节点().visible());
+}
+
+TEST_F(祈福, it_gives_what_the_hero_really_lacks_with_all_that_he_wears) {
+	auto 戴上 = [&](const char* 名称, Id 重铸 = {}) {
+		auto 圣遗物 =
+		    tree.resources().load<RelicResource>(Id("objects/装备/item/圣遗物/" + std::string(名称)))->创建独立实例();
+		ASSERT_TRUE(圣遗物.edit().设置当前等级(重铸.empty() ? 1 : 2) && 圣遗物.edit().设置当前重铸标识(重铸));
+		ASSERT_TRUE(战士().获取装备组件()->设置装备资源("圣遗物", 圣遗物));
+	};
+	戴上("沸血指环_equip_item");
+	属性().设置血量(1); // it is health that he lacks
+	请求();
+	EXPECT_FALSE(节点().visible());
+
+	戴上("破碎的黄金护章_equip_item", "charm_gambler");
+	tree.random().script({0.9}); // half as much again
+	请求();
+	点击(13);
+	EXPECT_EQ(取提醒(), std::vector<std::string>{"圣女祈福：补充4.5点精力"});
+	EXPECT_TRUE(释放器().cast_skill(0, true));
+	EXPECT_EQ(属性().精力, 0);
 }
 
 TEST_F(祈福, there_is_no_energy_without_a_saved_cool_down) {

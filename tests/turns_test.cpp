@@ -1,12 +1,10 @@
 #include "code/save_system/save_manager.h"
 #include "code/事件系统/事件提示.h"
 #include "code/前台/场景加载.h"
-#include "code/前台/闲话.h"
 #include "code/战斗/level_node.h"
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/掉落/world_item_base.h"
-#include "code/核心/global_stats.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/ui/label.h"
 #include "objects/组件/战斗/弹窗.h"
@@ -14,7 +12,6 @@
 #include "objects/组件/通用/开合面板.h"
 #include "objects/组件/通用/提醒气泡.h"
 #include "tests/camp.h"
-#include "tests/loading.h"
 #include "tests/panels.h"
 
 // What opens by itself comes one at a time, and what a panel covers waits until it can be seen again.
@@ -154,4 +151,12 @@ TEST_F(回到营地, nobody_is_asked_for_a_rating_behind_the_loading_page_or_und
 	tree.release();
 	tree.step(0.1);
 	EXPECT_TRUE(在问());
+	tree.hasty = true;
+	tree.tap(找("页面/战斗/按钮").screen_rect().center()); // he meant the new run
+	tree.step(0.5);
+	EXPECT_TRUE(在问());
+	tree.hasty = false;
+	tree.tap({20, 760});
+	tree.step(0.5);
+	EXPECT_FALSE(在问());
 }

@@ -363,6 +363,91 @@ TEST(Button, a_sign_that_is_shown_later_has_its_place) {
 	EXPECT_EQ(later.size(), Vec2(60, 50));
 }
 
+// --- Hasty fingers
+
+TEST(HastyFinger, presses_nothing_that_has_only_just_come_there) {
+	Screen screen;
+	screen.hasty = true;
+	auto& panel = screen.add<Control>(screen.layer, "panel", {{}, {360, 780}});
+	auto& button = screen.add<Button>(panel, "button", {{100, 100}, {100, 60}});
+	panel.set_pause_mode(PauseMode::AlwaysRuns);
+	int presses = 0;
+	button.pressed.connect(button, [&] { presses++; });
+	auto taps = [&] {
+		screen.tap({150, 130});
+		return std::exchange(presses, 0);
+	};
+	auto show_anew = [](Control& control) { control.set_visible(false), control.set_visible(true); };
+	struct Case {
+		const char* what;
+		double wait;
+		std::function<void()> change;
+	};
+	const Case cases[] = {
+	    {"it is shown", 0.25, [&] { show_anew(button); }},
+	    {"its panel is shown", 0.25, [&] { show_anew(panel); }},
+	    {"it comes into the tree", 0.25, [&] { screen.layer.add(panel.detach()); }},
+	    {"it means something else", 0.25, [&] { button.meaning_changed(); }},
+	    {"its panel comes unasked", 0.7, [&] { panel.press_after = 0.7, show_anew(panel); }},
+	    {"something was long there in it", 0.25, [&] { show_anew(button); }},
+	    {"it wants quick taps", 0, [&] { button.press_after = 0, show_anew(button); }},
+	};
+	for (auto& [what, wait, change] : cases)
+		for (auto [speed, paused] : {std::pair(1.0, false), {8.0, false}, {0.0, false}, {1.0, true}}) {
+			SCOPED_TRACE(testing::Message() << what << ", speed " << speed << (paused ? ", paused" : ""));
+			screen.set_speed(speed);
+			screen.pause(paused);
+			screen.step(1);
+			EXPECT_EQ(taps() + taps(), 2) << "it was there all along";
+			change();
+			screen.step(std::max(wait - 0.05, 0.0));
+			EXPECT_EQ(taps(), wait == 0);
+			screen.step(0.05);
+			EXPECT_EQ(taps(), 1);
+			screen.press({150, 130});
+			change();
+			screen.release();
+			EXPECT_EQ(std::exchange(presses, 0), 0) << "the finger was down before";
+		}
+}
+
+TEST(HastyFinger, pays_once_and_does_not_reach_through_what_its_tap_has_closed) {
+	Screen screen;
+	screen.hasty = true;
+	auto& below = screen.add<Button>(screen.layer, "below", {{100, 100}, {100, 60}});
+	auto& above = screen.add<Button>(screen.layer, "above", {{100, 100}, {100, 60}});
+	std::string log;
+	below.pressed.connect(below, [&] { log += "below "; });
+	above.pressed.connect(above, [&] { log += "above "; });
+	above.one_at_a_time = true;
+	screen.step(1);
+	for (double rest : {0.1, 0.2, 0.1}) {
+		screen.tap({150, 130});
+		screen.step(rest);
+	}
+	EXPECT_EQ(log, "above above ");
+	above.pressed.connect(above, [&] { above.set_visible(false); });
+	screen.step(1);
+	log.clear();
+	for (double rest : {0.15, 0.15, 0.0}) {
+		screen.tap({150, 130});
+		screen.step(rest);
+	}
+	EXPECT_EQ(log, "above below ");
+}
+
+TEST(HastyFinger, scrolls_a_list_of_what_has_just_come) {
+	Screen screen;
+	screen.hasty = true;
+	auto& list = screen.add<ScrollBox>(screen.layer, "list", {{}, {200, 200}});
+	auto& button = screen.add<Button>(list, "content", {{}, {200, 1000}});
+	int presses = 0;
+	button.pressed.connect(button, [&] { presses++; });
+	screen.drag({100, 180}, {100, 100}, 4);
+	EXPECT_GT(list.offset(), 40);
+	EXPECT_EQ(presses, 0);
+}
+
 TEST(ScrollBox, follows_a_finger_and_glides_on) {
 	Screen screen;
 	auto& list = screen.add<ScrollBox>(screen.layer, "表", {{}, {200, 200}});

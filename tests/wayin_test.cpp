@@ -239,6 +239,7 @@ struct 试登录 : Node, 登录验证 {
 	int 次数 = 0;
 	bool 可用 = true;
 	std::string 版本;
+	bool 有平台() const override { return true; }
 	操作结果 请求登录与验证() override {
 		次数++;
 		return 可用 ? 操作结果{} : ::失败("bridge_unavailable");
@@ -248,10 +249,7 @@ struct 试登录 : Node, 登录验证 {
 
 class 标题页 : public 进门 {
 protected:
-	标题页() {
-		获取<SaveManager>().标记序章已播放();
-		获取<TapTapService>().free_now(); // in place of which 试登录 comes
-	}
+	标题页() { 获取<SaveManager>().标记序章已播放(); }
 	TitleScreen& 页() { return static_cast<TitleScreen&>(*tree.current_scene()); }
 	void 点(double 秒 = 0.1) {
 		tree.tap({180, 400});
@@ -301,7 +299,7 @@ TEST_F(标题页, can_be_tapped_again_when_the_camp_cannot_be_loaded) {
 }
 
 TEST_F(标题页, asks_for_a_login_before_the_second_tap_leads_on) {
-	获取<Game>().跳过TapTap登录验证 = false;
+	获取<TapTapService>().free_now();
 	去(标题, 1);
 	点();
 	EXPECT_EQ(取提醒(), std::vector<std::string>{"TapTap登录服务尚未就绪"});
@@ -327,6 +325,7 @@ TEST_F(标题页, asks_for_a_login_before_the_second_tap_leads_on) {
 }
 
 TEST_F(标题页, shows_the_version_that_the_platform_knows) {
+	获取<TapTapService>().free_now();
 	auto& 登录 = tree.root().make_child<试登录>("TapTapService");
 	for (auto [名称, 文本] : {std::pair("", "本地版本"), {" 1.2 ", "v1.2"}, {"V3", "V3"}, {"v4", "v4"}}) {
 		登录.版本 = 名称;

@@ -283,8 +283,10 @@ TEST_F(圣遗物交锋, a_cloak_takes_the_force_out_of_missiles) {
 	                                 {2, "cloak_poise", {45, false}}}) {
 		SCOPED_TRACE(重铸);
 		戴上({"守护披风", 等级, 重铸});
+		const int 停止次数 = 武器(战士).停止次数;
 		EXPECT_EQ(射中(true, 300), 应有.伤害);
 		EXPECT_EQ(属性.是否暂停攻击冷却计时(), 应有.耽误出手);
+		EXPECT_EQ(武器(战士).停止次数 > 停止次数, 应有.耽误出手) << "his swing goes on";
 		EXPECT_EQ(取触发(), "圣遗物远程防护 ");
 		tree.step(1);
 		EXPECT_NEAR(战士.position().x, 0, 0.01);

@@ -161,13 +161,37 @@ TEST_F(施法圣遗物, skills_are_paid_with_health_or_luck) {
 		属性.血量 = 50;
 		属性.精力 = 行.现有精力;
 		if (行.抽到 != 不抽) tree.random().script({行.抽到});
-		EXPECT_EQ(装备.询问主动技能精力(3), 行.生命 > 0 ? 0 : 3) << "it leaves the draw to the payment";
+		EXPECT_EQ(装备.询问主动技能消耗(3, 0).需要精力, 行.生命 > 0 ? 0 : 3) << "it leaves the draw to the payment";
 		auto 结果 = 装备.尝试支付主动技能消耗(3, 0);
 		EXPECT_EQ(bool(结果), 行.精力 >= 0);
 		EXPECT_NEAR(属性.精力, 行.现有精力 - std::max(行.精力, 0.0), 1e-9);
 		EXPECT_NEAR(属性.血量, 50 - 行.生命, 1e-9);
 		EXPECT_EQ(tree.random().scripted(), 0u);
 		EXPECT_EQ(已触发(), 行.触发);
+	}
+}
+
+TEST_F(施法圣遗物, luck_is_drawn_once_for_each_cast) {
+	std::string 提醒;
+	game.消息提醒.connect(game, [&](const std::string& 文本) { 提醒 = 文本; });
+	释放器.添加技能(tree.define<SkillData>({{"标识", "贵"}, {"技能名称", "贵"}, {"冷却时间", 0}, {"精力消耗表", L{3}}}));
+	戴上("破碎的黄金护章", 2, "charm_gambler");
+	struct {
+		double 抽到, 精力;
+		std::string 需要; // empty: he casts at once
+	} const 各种[] = {{0.26, 3, "4.5"}, {0.1, 3, ""}, {0.9, 1, "4.5"}, {0.1, 2, "3"}};
+	for (auto& 一种 : 各种) {
+		SCOPED_TRACE(std::to_string(一种.抽到) + " " + std::to_string(一种.精力));
+		属性.设置精力(一种.精力);
+		tree.random().script({一种.抽到});
+		for (int 次数 = 0; 次数 < 50 && !一种.需要.empty(); 次数++) {
+			ASSERT_FALSE(释放器.cast_skill(1));
+			ASSERT_EQ(提醒, "贵精力不足：需要" + 一种.需要 + "，当前" + std::to_string(int(一种.精力)));
+		}
+		// So much is enough.
+		if (!一种.需要.empty()) 属性.设置精力(std::stod(一种.需要));
+		EXPECT_TRUE(释放器.cast_skill(1));
+		EXPECT_EQ(属性.精力, 一种.抽到 < 0.25 ? std::max(一种.精力, 3.0) : 0);
 	}
 }
 

@@ -36,10 +36,11 @@ protected:
 
 // A saved run that is being put back.
 struct 试档案 : Node, 长期档案 {
-	长期玩家数据 获取长期玩家数据() const override { return {}; }
+	const 长期玩家数据& 获取长期玩家数据() const override { return 玩家; }
 	操作结果 保存长期玩家数据(const 长期玩家数据改动&) override { return {}; }
 	Id 获取本次进入模式() const override { return 模式; }
 	std::string 获取当前对局标识() const override { return {}; }
+	长期玩家数据 玩家;
 	Id 模式 = 进入模式::恢复;
 };
 }
@@ -156,6 +157,13 @@ TEST_F(神圣装备, armour_heals_whom_little_is_left_three_times_and_then_not_f
 	tree.step(4);
 	EXPECT_EQ(属性.血量, 之后);
 	EXPECT_FALSE(英雄.first<圣域特效>());
+
+	属性.设置血量(10);
+	for (auto 护甲 : {"护甲/铁护甲", "护甲/神圣铠甲"}) 穿上("护甲", 护甲);
+	tree.step(80);
+	EXPECT_LT(属性.血量, 一次) << "on again, it still has to wait";
+	tree.step(10);
+	EXPECT_GT(属性.血量, 一次);
 }
 
 TEST_F(神圣装备, armour_does_nothing_for_whoever_is_down_dead_or_still_being_put_back) {

@@ -213,7 +213,7 @@ TEST_F(HungryChalice, part_of_each_heal_becomes_armour_that_bursts) {
 	                  {2, "chalice_overflow", 0.65, 0.35, 0.35, 6, 5},
 	                  {2, "chalice_revenge", 0.8, 0.25, 0.25, 4, 6}};
 	// They stand 20 px higher than he does.
-	auto &近 = 放(77, 100000), &左 = 放(-77, 100000), &远 = 放(78, 100000);
+	auto &近 = 放(123, 100000), &左 = 放(-123, 100000), &远 = 放(124, 100000);
 	for (auto& 这个 : 各种) {
 		SCOPED_TRACE(std::to_string(这个.等级) + 这个.重铸.str());
 		for (auto 敌人 : {&近, &左, &远}) 敌人->属性节点->设置血量(100000);
@@ -230,11 +230,12 @@ TEST_F(HungryChalice, part_of_each_heal_becomes_armour_that_bursts) {
 		tree.step(这个.时间 - 0.1);
 		EXPECT_EQ(失血(近), 0);
 		取触发();
+		打(左, 1); // a fresh wound doesn't protect him
 		tree.step(0.2);
 		EXPECT_EQ(属性.护甲值, 0);
 		EXPECT_EQ(属性.最大护甲值, 0);
 		EXPECT_DOUBLE_EQ(失血(近), 爆发);
-		EXPECT_DOUBLE_EQ(失血(左), 爆发);
+		EXPECT_DOUBLE_EQ(失血(左), 爆发 + 1);
 		EXPECT_EQ(失血(远), 0);
 		EXPECT_EQ(取触发(), "护甲爆发 ");
 	}

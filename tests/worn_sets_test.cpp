@@ -178,9 +178,9 @@ TEST_F(佩戴战场, thorns_hurt_who_has_hurt_him_and_may_heal_him) {
 		std::initializer_list<const char*> 穿戴;
 		double 反弹, 恢复;
 	} 表[] = {
-	    {{"主武器/紫荆长剑"}, 12, 0},
-	    {{"头盔/荆棘木盔", "护甲/荆棘木甲"}, 12 + 1 + 3 + 3, 0},
-	    {{"头盔/紫荆头盔", "护甲/紫荆护甲"}, 12 + 12 + 18, 42 * 0.05},
+	    {{"主武器/紫荆长剑"}, 8, 0},
+	    {{"头盔/荆棘木盔", "护甲/荆棘木甲"}, 8 + 1 + 3 + 3, 0},
+	    {{"头盔/紫荆头盔", "护甲/紫荆护甲"}, 8 + 5 + 10, 23 * 0.05},
 	};
 	for (auto& 行 : 表) {
 		穿上(行.穿戴);
@@ -192,10 +192,10 @@ TEST_F(佩戴战场, thorns_hurt_who_has_hurt_him_and_may_heal_him) {
 	挨打(10, {}, &战士);
 	EXPECT_EQ(失血(怪物), 0) << "neither hurt nor by an enemy";
 	挨打(10, [](Record& 攻击) { 攻击.set(攻击键::攻击类型, "远程"); });
-	EXPECT_EQ(新失血(怪物), 42);
+	EXPECT_EQ(新失血(怪物), 23);
 
 	挨打(2 * 属性.最大血量);
-	EXPECT_EQ(新失血(怪物), 42);
+	EXPECT_EQ(新失血(怪物), 23);
 	EXPECT_EQ(属性.血量, 0) << "thorns don't bring back the dead";
 }
 

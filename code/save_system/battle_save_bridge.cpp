@@ -5,11 +5,14 @@
 #include "code/事件系统/event_system.h"
 #include "code/奇迹系统/miracle_controller.h"
 #include "code/战场/战斗场景.h"
+#include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
+#include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/被动技能组.h"
+#include "code/掉落/战场掉落.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
-#include "code/物品/equip_node.h"
 #include "code/物品/item_dic.h"
 #include "code/物品/背包.h"
 #include "code/玩家数据/player_data.h"
@@ -37,26 +40,29 @@ Node* 主视口窗(const Node& 桥) {
 	auto 界面 = 主视口窗(桥);
 	return 界面 ? 界面->child<本局存档参与者>("升级请求") : nullptr;
 }
-// What equipment had given him is not saved, but given again.
-void 重新挂载套装状态(const 主角色& 角色) {
-	if (auto 装备 = 角色.child<EquipNode>("Equip_node")) 装备->重新挂载来源型状态();
+// Some passives act by how much health he has.
+void 更新被动(const 主角色& 角色) {
+	if (auto 技能 = 角色.child<SkillCaster>("SkillCaster")) 技能->被动组->同步();
 }
+本局存档参与者* 寻找战场掉落(const Node& 桥) { return 桥.parent()->child<战场掉落>("战场掉落"); }
 
-// In the order in which they are put back: health comes last, when all that sets its maximum is there.
+// In the order in which they are put back. Statuses come before equipment and skills, which give him some of theirs
+// again. Health comes last, when all that sets its maximum is there.
 constexpr 存档段 存档段表[] = {
     {"event_system", 全局<Event_system>, {}},
     {"global_data", 全局<GlobalData>, {}},
     {"item_dictionary", 全局<ItemDic>, {}},
     {"global_stats", 全局<Global_stats>, {}},
     {"level", nullptr, "Level_node"},
+    {"statuses", nullptr, "StatusController"},
     {"equipment", nullptr, "Equip_node"},
     {"inventory", 寻找背包, {}},
     {"miracles", 全局<MiracleController>, {}},
     {"skills", nullptr, "SkillCaster"},
     {"core", nullptr, "CoreController"},
-    {"statuses", nullptr, "StatusController", 重新挂载套装状态},
-    {"resources", nullptr, "Stats"},
+    {"resources", nullptr, "Stats", 更新被动},
     {"battle_ui", 升级请求, {}},
+    {"dropped", 寻找战场掉落, {}},
 };
 
 本局存档结果 角色失败(Id 原因, Id 角色标识) {
@@ -136,8 +142,7 @@ void BattleSaveBridge::开始新本局() {
 	记录出战角色();
 	if (!事件系统.重新生成本局事件序列()) return 恢复失败("event_sequence_generation_failed", "没有找到可走的路线");
 	if (auto 结果 = 发放永久成长开局物品(); !结果) return 恢复失败(结果.reason, 结果.message);
-	if (!存档.写入本局检查点(导出本局存档()))
-		return 恢复失败("initial_checkpoint_failed", "进度无法保存，请检查存储空间");
+	if (!写入(导出本局存档())) return 恢复失败("initial_checkpoint_failed", "进度无法保存，请检查存储空间");
 	存档.标记首次探索已开始();
 	存档.确认恢复完成(true);
 	if (auto 任务 = singleton<每日任务进度>(*this)) 任务->记录每日任务挑战();
@@ -163,7 +168,7 @@ void BattleSaveBridge::开始新本局() {
 
 Task<> BattleSaveBridge::恢复本局() {
 	constexpr const char* 已损坏 = "保存的进度已损坏";
-	Value 快照 = singleton<SaveManager>(*this)->获取待恢复快照();
+	Value 快照 = _检查点 = singleton<SaveManager>(*this)->获取待恢复快照();
 	if (auto 结果 = 验证本局存档(快照); !结果) {
 		log_warning("[BattleSaveBridge] 存档预检失败：%s %s %s", 结果.reason.c_str(), 结果.段.c_str(),
 		            结果.character_id.c_str());
@@ -274,9 +279,26 @@ Task<本局存档结果> BattleSaveBridge::导入本局存档(Value 快照) {
 
 // --- Writing it
 
-操作结果 BattleSaveBridge::保存当前进度() {
+检查点结果 BattleSaveBridge::写入(Value 快照) {
 	auto 存档 = singleton<SaveManager>(*this);
-	return 存档 ? 存档->写入本局检查点(导出本局存档()) : 失败("missing_save_manager");
+	auto 结果 = 存档 ? 存档->写入本局检查点(快照) : 失败<检查点结果>("missing_save_manager");
+	if (结果) _检查点 = std::move(快照);
+	return 结果;
+}
+
+操作结果 BattleSaveBridge::保存当前进度() { return 写入(导出本局存档()); }
+操作结果 BattleSaveBridge::保存复活() { return 写入(导出复活存档()); }
+
+Value BattleSaveBridge::导出复活存档() const {
+	auto 事件系统 = singleton<Event_system>(*this);
+	auto 统计 = singleton<Global_stats>(*this);
+	if (!事件系统 || !事件系统->获取当前事件资源() || !统计 || !_检查点.as_dict()) return 导出本局存档();
+	Value 快照 = _检查点;
+	统计->写入复活次数((*快照.as_dict())["global_stats"]);
+	for (auto& 角色存档 : *(*快照.as_dict())["characters"].as_list())
+		if (auto 角色 = 主角色::查找(*tree(), Id(角色存档.get("character_id", ""))); 角色 && 角色->属性节点)
+			角色存档.as_dict()->set("resources", 角色->属性节点->导出本局存档());
+	return 快照;
 }
 
 void BattleSaveBridge::on事件检查点就绪(const 事件检查点& 检查点) {
@@ -292,10 +314,9 @@ void BattleSaveBridge::写入安全检查点() {
 	auto 存档 = singleton<SaveManager>(*this);
 	if (!存档 || 存档->获取本次进入模式() != 进入模式::进行中) return; // such as when the run is over by now
 	_检查点写入中 = true;
-	Value 快照 = 导出本局存档();
-	if (auto 结果 = 存档->写入本局检查点(快照)) {
+	if (auto 结果 = 写入(导出本局存档())) {
 		_已提醒未保存 = false;
-		本局检查点已保存详情(结果.checkpoint_serial, 快照);
+		本局检查点已保存详情(结果.checkpoint_serial, _检查点);
 	} else {
 		log_warning("[BattleSaveBridge] 检查点写入失败。");
 		// Until one has been written again, the player knows.

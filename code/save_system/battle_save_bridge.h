@@ -8,6 +8,7 @@
 class PackedScene;
 class 主角色;
 struct 事件检查点;
+struct 检查点结果;
 
 struct 本局存档结果 : 操作结果 {
 	std::string 段;  // the section of the checkpoint that was refused
@@ -21,6 +22,10 @@ public:
 	Signal<std::int64_t, const Value&> 本局检查点已保存详情; // 检查点序号, 快照; after an event
 
 	操作结果 保存当前进度();
+	// A hero has just been raised. An event that was left is played again from its beginning, so in the middle of one
+	// nothing else of it counts yet: the last checkpoint gets the used revive, and the heroes as they are now.
+	操作结果 保存复活();
+	Value 导出复活存档() const;
 	Value 导出本局存档() const;
 	本局存档结果 验证本局存档(const Value& 快照) const;
 	// Is over a frame after the last part was put back. A failure leaves what was put back before it.
@@ -42,6 +47,7 @@ private:
 
 	void on事件检查点就绪(const 事件检查点& 检查点);
 	void 写入安全检查点();
+	检查点结果 写入(Value 快照);
 
 	std::vector<主角色*> 获取存档角色列表() const; // sorted by their ids
 	void 记录出战角色() const;
@@ -49,5 +55,6 @@ private:
 	enum class 处理 : std::uint8_t { 验证, 导入 };
 	本局存档结果 处理各段(const Value& 快照, 处理 方式) const;
 
+	Value _检查点; // the last one that stands in the file
 	bool _检查点写入中 = false, _待补写检查点 = false, _已提醒未保存 = false;
 };

@@ -45,6 +45,7 @@ void SaveManager::enter() {
 void SaveManager::读取长期档案() {
 	auto 读取 = _长期档案文件->读取();
 	_档案 = 长期档案内容::读取(读取.记录.载荷, tree()->clock().unix_seconds());
+	清理游玩日期(_档案.玩家.已游玩日期列表);
 	if (_长期档案文件->待另存文件().empty()) return;
 	if (!读取)
 		_档案提醒 = "玩家档案无法读取，游戏从新档案开始。原文件已保留。";
@@ -56,7 +57,7 @@ void SaveManager::读取长期档案() {
 
 操作结果 SaveManager::写入长期档案(长期档案内容& 内容, Flush 落盘) {
 	内容.整理();
-	内容.玩家.已游玩日期列表 = 清理游玩日期(内容.玩家.已游玩日期列表);
+	清理游玩日期(内容.玩家.已游玩日期列表);
 	return _长期档案文件->写入({档案类型, 档案类型.str(), 0, tree()->clock().unix_seconds(), 内容.导出()}, 落盘);
 }
 
@@ -68,9 +69,9 @@ void SaveManager::读取长期档案() {
 	return {};
 }
 
-template <class 类型> 操作结果 SaveManager::改写(类型 长期档案内容::*成员, std::type_identity_t<类型> 值, Flush 落盘) {
-	if (_档案.*成员 == 值 && !_档案未保存) return {};
-	_档案.*成员 = std::move(值);
+template <class 类型> 操作结果 SaveManager::改写(类型& 档案项, std::type_identity_t<类型> 值, Flush 落盘) {
+	if (档案项 == 值 && !_档案未保存) return {};
+	档案项 = std::move(值);
 	_档案未保存 = true;
 	if (_一并写入中) return {};
 	auto 结果 = 写入长期档案(_档案, 落盘);
@@ -78,19 +79,13 @@ template <class 类型> 操作结果 SaveManager::改写(类型 长期档案内�
 	return 结果;
 }
 
+操作结果 SaveManager::标记(bool 长期档案内容::*标记) { return 改写(_档案.*标记, true); }
+
 void SaveManager::一并写入(const std::function<void()>& 改动) {
 	_一并写入中 = true;
 	改动();
 	_一并写入中 = false;
 	if (_档案未保存) _档案未保存 = !写入长期档案(_档案, Flush::Now);
-}
-
-操作结果 SaveManager::标记(bool 长期档案内容::*标记) { return 改写(标记, true); }
-
-长期玩家数据 SaveManager::获取长期玩家数据() const {
-	auto 数据 = _档案.玩家;
-	数据.已游玩日期列表 = 清理游玩日期(数据.已游玩日期列表);
-	return 数据;
 }
 
 操作结果 SaveManager::保存长期玩家数据(const 长期玩家数据改动& 改动) {
@@ -107,12 +102,11 @@ void SaveManager::一并写入(const std::function<void()>& 改动) {
 	return 结果;
 }
 
-std::vector<std::string> SaveManager::清理游玩日期(const std::vector<std::string>& 日期列表) const {
-	auto 今日 = tree()->clock().local().date();
+void SaveManager::清理游玩日期(std::vector<std::string>& 日期列表) const {
 	std::set<std::string> 有效;
 	for (auto& 文本 : 日期列表)
-		if (auto 日期 = 规范日期(文本); 日期 && *日期 >= 游玩日期有效起始日 && *日期 <= 今日) 有效.insert(*日期);
-	return {有效.begin(), 有效.end()};
+		if (auto 日期 = 规范日期(文本); 日期 && *日期 >= 游玩日期有效起始日) 有效.insert(*日期);
+	日期列表.assign(有效.begin(), 有效.end());
 }
 
 操作结果 SaveManager::标记魔法栏提醒已展示() {
@@ -122,11 +116,12 @@ std::vector<std::string> SaveManager::清理游玩日期(const std::vector<std::
 }
 
 通关结果 SaveManager::记录本局通关() {
-	return {改写(&长期档案内容::通关次数, _档案.通关次数 + 1, Flush::Now), _档案.通关次数};
+	_档案.最近通关对局 = _当前对局标识;
+	return {改写(_档案.通关次数, _档案.通关次数 + 1, Flush::Now), _档案.通关次数};
 }
 
 bool SaveManager::是否已通关事件难度(Id 难度标识) const {
-	return std::ranges::find(_档案.已通关难度标识, 难度标识.text()) != _档案.已通关难度标识.end();
+	return std::ranges::find(获取已通关事件难度标识(), 难度标识.text()) != 获取已通关事件难度标识().end();
 }
 
 bool SaveManager::难度是否已解锁(const EventDifficultyProfileData& 难度配置) const {
@@ -138,13 +133,13 @@ bool SaveManager::难度是否已解锁(const EventDifficultyProfileData& 难度
 难度通关结果 SaveManager::标记事件难度已通关(Id 难度标识) {
 	if (trimmed(难度标识.text()).empty()) return 失败<难度通关结果>("invalid_difficulty_id");
 	bool 已通关 = 是否已通关事件难度(难度标识);
-	auto 列表 = _档案.已通关难度标识;
+	auto 列表 = 获取已通关事件难度标识();
 	if (!已通关) 列表.push_back(难度标识.str());
-	return {改写(&长期档案内容::已通关难度标识, std::move(列表), Flush::Now), 已通关};
+	return {改写(_档案.玩家.已通关难度标识, std::move(列表), Flush::Now), 已通关};
 }
 
 操作结果 SaveManager::保存长期图鉴发现标识(const std::vector<std::string>& 标识列表) {
-	return 改写(&长期档案内容::图鉴发现标识, 去重文本(标识列表));
+	return 改写(_档案.图鉴发现标识, 去重文本(标识列表));
 }
 
 // --- The saved run

@@ -63,7 +63,7 @@ public:
 	void enter() override;
 
 	// --- Profile: the part that PlayerData holds (see 长期档案). A failed write changes nothing.
-	长期玩家数据 获取长期玩家数据() const override;
+	const 长期玩家数据& 获取长期玩家数据() const override { return _档案.玩家; }
 	操作结果 保存长期玩家数据(const 长期玩家数据改动& 改动) override;
 	// Flags, counts and daily tasks that are changed in it reach the file with the first currencies, or else at its
 	// end. So a crash leaves a victory together with its payment, or neither.
@@ -88,7 +88,8 @@ public:
 
 	std::int64_t 获取通关次数() const { return _档案.通关次数; }
 	通关结果 记录本局通关();
-	const std::vector<std::string>& 获取已通关事件难度标识() const { return _档案.已通关难度标识; }
+	bool 本局通关已记录() const { return _档案.最近通关对局 == 获取当前对局标识(); }
+	const std::vector<std::string>& 获取已通关事件难度标识() const { return _档案.玩家.已通关难度标识; }
 	bool 是否已通关事件难度(Id 难度标识) const;
 	bool 难度是否已解锁(const EventDifficultyProfileData& 难度配置) const; // in the camp
 	难度通关结果 标记事件难度已通关(Id 难度标识);
@@ -137,13 +138,12 @@ private:
 
 	// Profile: the file first and then memory, or the other way round.
 	void 读取长期档案();
-	// Valid dates from the first day that counts up to today, each once, sorted.
-	std::vector<std::string> 清理游玩日期(const std::vector<std::string>& 日期列表) const;
+	// Leaves valid dates from the first day that counts, each once, sorted.
+	void 清理游玩日期(std::vector<std::string>& 日期列表) const;
 	操作结果 写入长期档案(长期档案内容& 内容, Flush 落盘);
 	操作结果 写入长期档案候选(长期档案内容 候选, Flush 落盘);
 	操作结果 标记(bool 长期档案内容::*标记);
-	template <class 类型>
-	操作结果 改写(类型 长期档案内容::*成员, std::type_identity_t<类型> 值, Flush 落盘 = Flush::Later);
+	template <class 类型> 操作结果 改写(类型& 档案项, std::type_identity_t<类型> 值, Flush 落盘 = Flush::Later);
 
 	// Runs
 	存档文件::读取结果 读取可继续本局记录();

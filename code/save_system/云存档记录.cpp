@@ -25,7 +25,8 @@ Id 非数字项(const Value::Dict& 玩家数据) {
 
 // Their contents are cleaned; only their kinds must be right.
 bool 集合有误(const Value::Dict& 玩家数据) {
-	for (auto 键 : {已解锁商品键, std::string_view("settled_run_reward_ids"), std::string_view("play_day_dates")})
+	for (auto 键 : std::initializer_list<std::string_view>{已解锁商品键, "settled_run_reward_ids", "play_day_dates",
+	                                                       "cleared_difficulty_ids", "used_redeem_codes"})
 		if (auto 值 = 玩家数据.find(键); 值 && !值->as_list()) return true;
 	auto 等级 = 玩家数据.find("shop_item_levels");
 	return 等级 && !等级->as_dict();

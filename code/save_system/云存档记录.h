@@ -8,9 +8,9 @@ struct 云存档结果 : 操作结果 {
 	Id save_reason; // why the profile could not be written, when it is "save_failed"
 };
 
-// What the cloud keeps of a player: currencies, goods, daily counts and settled runs, as a JSON object. Codes,
-// discoveries and what else the profile holds stay on their device. A record comes from outside, and JSON may have made
-// reals of its numbers.
+// What the cloud keeps of a player: currencies, goods, daily counts, settled runs, won difficulties and used codes, as
+// a JSON object. Discoveries and what else the profile holds stay on their device. A record comes from outside, and
+// JSON may have made reals of its numbers.
 struct 云存档记录 : 云存档结果 {
 	长期玩家数据改动 改动; // all that a record holds; those of older versions may lack the daily tasks
 

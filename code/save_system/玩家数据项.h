@@ -30,6 +30,8 @@ template <class 访问者> void 每项随身数据(访问者 访问) {
 	档案项("trade_cart_reward_seed", 贸易小车随机种子)
 	档案项("saint_blessing_remaining_seconds", 圣女祈福冷却剩余秒数)
 	档案项("daily_tasks", 每日任务)
+	档案项("cleared_difficulty_ids", 已通关难度标识)
+	档案项("used_redeem_codes", 已使用兑换码)
 }
 
 // Unlocked goods also stand in a list of their own; older records have no level for them.

@@ -10,8 +10,7 @@ inline constexpr Id 新局 = "new", 恢复 = "restore", 进行中 = "active";
 // What PlayerData needs of SaveManager, which offers it: `singleton<长期档案>(*this)`, null where there is none.
 //
 // A write is over when it returns, and may cost a frame: write at events, not in every frame. When it fails, nothing
-// has changed, neither on disk nor in what is read here; so write first, and change your own memory and tell others
-// only after a success.
+// has changed, neither on disk nor in what is read here; so write first, and tell others only after a success.
 class 长期档案 {
 public:
 	static constexpr std::int64_t 每日宝箱上限 = 3;
@@ -19,7 +18,8 @@ public:
 
 	virtual ~长期档案() = default;
 
-	virtual 长期玩家数据 获取长期玩家数据() const = 0;
+	// As it is now. The next write changes what is read here, so copy what must outlast it.
+	virtual const 长期玩家数据& 获取长期玩家数据() const = 0;
 	virtual 操作结果 保存长期玩家数据(const 长期玩家数据改动& 改动) = 0;
 	操作结果 保存圣女祈福冷却(std::int64_t 剩余秒数) {
 		长期玩家数据改动 改动;

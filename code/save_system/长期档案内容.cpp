@@ -5,14 +5,14 @@
 
 namespace {
 constexpr std::int64_t 当前长期档案版本 = 10;
+constexpr const char* 最近通关对局键 = "last_won_run_id";
 
 template <class 访问者> void 每项玩家数据(访问者 访问) {
 	每项随身数据(访问);
-	档案项("used_redeem_codes", 已使用兑换码)
+	档案项("earned_refresh_count", 积累刷新次数)
 }
 template <class 访问者> void 每项标记(访问者 访问) {
 	档案项("codex_found_ids", 图鉴发现标识)
-	档案项("cleared_difficulty_ids", 已通关难度标识)
 	档案项("cleared_run_count", 通关次数)
 	档案项("rating_reminder_shown", 评价提醒已展示)
 	档案项("magic_forge_hint_shown", 魔法栏提醒已展示)
@@ -63,6 +63,7 @@ std::vector<std::string> 去重文本(const std::vector<std::string>& 文本列�
 	for (auto 键 : {"meta_currencies", "permanent_content"}) 内容._其余.erase(键);
 
 	内容.首次探索已开始 = 载荷.get("first_exploration_started", false);
+	if (auto 对局 = 永久内容.find(最近通关对局键); 对局 && 对局->as_text()) 内容.最近通关对局 = *对局->as_text();
 	每种货币(取出到(内容.玩家, 内容._其余货币));
 	每项玩家数据(取出到(内容.玩家, 永久内容));
 	每项标记(取出到(内容, 永久内容));
@@ -95,8 +96,8 @@ void 长期档案内容::整理() {
 	排序去重(玩家.已结算本局奖励标识);
 
 	通关次数 = std::max<std::int64_t>(通关次数, 0);
-	已通关难度标识 = 去重文本(已通关难度标识);
 	图鉴发现标识 = 去重文本(图鉴发现标识);
+	玩家.已通关难度标识 = 去重文本(玩家.已通关难度标识);
 	排序去重(玩家.已使用兑换码);
 }
 
@@ -107,6 +108,7 @@ Value 长期档案内容::导出() const {
 	每项标记(写出到(永久内容, *this));
 	永久内容.set(已解锁商品键, 写出已解锁商品(玩家.商品等级));
 
+	if (最近通关对局) 永久内容.set(最近通关对局键, *最近通关对局);
 	载荷.set("save_version", 当前长期档案版本);
 	载荷.set("first_exploration_started", 首次探索已开始);
 	载荷.set("meta_currencies", std::move(货币));

@@ -25,6 +25,7 @@ template <template <class> class 形式> struct 长期玩家数据字段 {
 	形式<std::int64_t> 每日奇迹宝石已领取次数{};
 
 	形式<std::int64_t> 商店刷新券数量{};
+	形式<std::int64_t> 积累刷新次数{}; // of offers in a run: what tickets and videos have paid for
 	形式<std::string> 商店刷新券铜币购买日期{};
 	形式<std::int64_t> 商店刷新券铜币购买次数{};
 	形式<std::string> 商店刷新券广告购买日期{};
@@ -36,7 +37,9 @@ template <template <class> class 形式> struct 长期玩家数据字段 {
 
 	形式<std::vector<std::string>> 已结算本局奖励标识{}; // runs whose permanent currencies were granted; sorted
 	形式<std::vector<std::string>> 已使用兑换码{};       // sorted
-	形式<std::vector<std::string>> 已游玩日期列表{};     // sorted
+	形式<std::vector<std::string>> 已通关难度标识{};
+	// Sorted. Days after today stay: they were played, and the clock is wrong now or was then.
+	形式<std::vector<std::string>> 已游玩日期列表{};
 	形式<std::int64_t> 贸易小车开始时间戳{};
 	形式<std::int64_t> 贸易小车随机种子{};
 	形式<std::int64_t> 圣女祈福冷却剩余秒数{};

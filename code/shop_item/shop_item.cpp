@@ -37,9 +37,9 @@ Res<Picture> ShopItem::获取显示图标(std::int64_t 已购等级) const {
 	return 配置 && 配置->图标 ? 配置->图标 : 图标;
 }
 
-const std::string& ShopItem::获取显示描述(std::int64_t 已购等级) const {
+std::string ShopItem::获取显示描述(std::int64_t 已购等级) const {
 	auto 配置 = 获取待购买等级配置(已购等级);
-	return 配置 && !trimmed(配置->描述文字).empty() ? 配置->描述文字 : 描述文字;
+	return first_text({配置 ? 配置->描述文字 : "", 描述文字, 目标技能 ? 目标技能->获取面向玩家描述(1) : ""});
 }
 
 std::int64_t ShopItem::获取渡鸦铜币价格(std::int64_t 已购等级) const {

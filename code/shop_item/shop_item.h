@@ -47,7 +47,7 @@ public:
 	// --- For an owned level: what the next purchase buys and costs. Fully bought goods show their last level.
 	const ShopItemLevelData* 获取待购买等级配置(std::int64_t 已购等级) const;
 	Res<Picture> 获取显示图标(std::int64_t 已购等级) const;
-	const std::string& 获取显示描述(std::int64_t 已购等级) const;
+	std::string 获取显示描述(std::int64_t 已购等级) const;
 	std::int64_t 获取渡鸦铜币价格(std::int64_t 已购等级) const;
 	std::int64_t 获取奇迹晶石价格(std::int64_t 已购等级) const;
 
@@ -64,7 +64,7 @@ public:
 	商品种类 商品类型 = 商品种类::技能解锁;
 	Res<Picture> 图标;
 	std::string 标题;
-	std::string 描述文字;
+	std::string 描述文字;                            // by default that of the skill which they unlock
 	std::int64_t 渡鸦铜币价格 = 0, 奇迹晶石价格 = 0; // of goods without levels
 	// What goods of each kind need; the rest is not looked at.
 	Res<可售技能> 目标技能;

@@ -157,10 +157,12 @@ Task<bool> Event_system::等待队伍就绪(std::uint64_t 场景令牌) {
 	}
 }
 
-// Put back after its last event, a run has only its end left. It may have ended without the player seeing it.
+// Put back after its last event, a run has only its end left. Nothing that the victory brings may have been saved.
 void Event_system::结束已完成的一局(const EncounterEventResource& 最后事件) {
+	状态.上下文 = 创建事件运行上下文(状态.当前事件索引);
+	记录通关(最后事件);
+	状态.上下文.reset();
 	完成当前编排阶段();
-	if (最后事件.是否通关事件) 请求胜利结局();
 }
 
 Res<EncounterEventResource> Event_system::准备额外事件(int 索引) {
@@ -238,7 +240,7 @@ void Event_system::记录通关(const EncounterEventResource& 事件资源) {
 	auto 存档 = singleton<SaveManager>(*this);
 	if (!存档) return 请求胜利结局();
 	存档->一并写入([&] {
-		存档->记录本局通关();
+		if (!存档->本局通关已记录()) 存档->记录本局通关();
 		if (当前难度事件配置 && !当前难度事件配置->难度标识.empty())
 			存档->标记事件难度已通关(当前难度事件配置->难度标识);
 		请求胜利结局();
@@ -251,6 +253,10 @@ void Event_system::请求胜利结局() {
 
 bool Event_system::是否处于敌人已参战的事件() const {
 	return 状态.当前事件 && (状态.当前事件已交战 || !状态.当前事件敌人.empty());
+}
+
+bool Event_system::是否胜局已定() const {
+	return 状态.当前事件 && 状态.当前事件->是否通关事件 && 状态.敌人已全部登场 && !遭遇->有存活敌人();
 }
 
 bool Event_system::当前事件允许永久货币掉落() const { return 状态.当前事件 && 状态.上下文 && !状态.上下文->is_debug; }

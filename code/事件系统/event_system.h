@@ -58,6 +58,7 @@ public:
 	int 获取当前事件运行序号() const { return 状态.当前事件运行序号; }
 	std::optional<事件运行上下文> 获取当前事件运行上下文() const override { return 状态.上下文; }
 	bool 是否处于敌人已参战的事件() const override;
+	bool 是否胜局已定() const override;
 	bool 当前事件允许永久货币掉落() const override;
 	int 获取本局事件总数() const;
 

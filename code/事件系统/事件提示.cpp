@@ -6,6 +6,21 @@
 
 void 事件提示::显示(const std::string& 文本) {
 	if (!_系统.显示事件提示) return;
+	浮现(文本)
+	    .then()
+	    .wait(_系统.提示停留时间)
+	    .then()
+	    .to(*_标签, "tint.a", 0, _系统.提示淡出时间)
+	    .to(*_标签, "shift", Vec2{0, -18}, _系统.提示淡出时间)
+	    .then()
+	    .call([this] { 立即隐藏(); });
+}
+
+void 事件提示::持续显示(const std::string& 文本) {
+	if (_系统.显示事件提示) 浮现(文本);
+}
+
+Tween 事件提示::浮现(const std::string& 文本) {
 	_补间.stop();
 	auto& 标签 = 准备标签();
 	标签.set_text(文本);
@@ -23,16 +38,8 @@ void 事件提示::显示(const std::string& 文本) {
 	标签.set_shift({0, 16});
 	标签.tint.a = 0;
 	标签.set_visible(true);
-	_补间 = tween(标签, real_time) // read at any game speed, also when a chest opens beneath it
-	            .to(标签, "tint.a", 1, _系统.提示淡入时间)
-	            .to(标签, "shift", Vec2{}, _系统.提示淡入时间)
-	            .then()
-	            .wait(_系统.提示停留时间)
-	            .then()
-	            .to(标签, "tint.a", 0, _系统.提示淡出时间)
-	            .to(标签, "shift", Vec2{0, -18}, _系统.提示淡出时间)
-	            .then()
-	            .call([this] { 立即隐藏(); });
+	_补间 = tween(标签, real_time); // read at any game speed, also when a chest opens beneath it
+	return _补间.to(标签, "tint.a", 1, _系统.提示淡入时间).to(标签, "shift", Vec2{}, _系统.提示淡入时间);
 }
 
 void 事件提示::立即隐藏() {

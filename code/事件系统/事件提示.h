@@ -11,12 +11,14 @@ class 事件提示 {
 public:
 	explicit 事件提示(Event_system& 系统) : _系统(系统) {}
 
-	void 显示(const std::string& 文本); // in place of one that is still there
+	void 显示(const std::string& 文本);     // for a moment, in place of one that is still there
+	void 持续显示(const std::string& 文本); // until another one comes, or it is hidden
 	void 立即隐藏();
 	void 让位(bool 是否); // it is neither to be seen nor grows older until it may come back
 	void 尝试播放寒暄(const EncounterEventResource& 事件资源);
 
 private:
+	Tween 浮现(const std::string& 文本);
 	Label& 准备标签();
 
 	Event_system& _系统;

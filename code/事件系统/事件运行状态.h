@@ -35,7 +35,7 @@ struct 事件运行状态 {
 
 	// --- Fights
 	std::vector<Ref<Node2D>> 当前事件敌人; // in the order in which they joined
-	bool 当前事件已交战 = false;
+	bool 当前事件已交战 = false, 敌人已全部登场 = false;
 
 	// --- The plan
 	std::vector<Res<EncounterEventResource>> 本局事件序列; // empty: the fixed list is played

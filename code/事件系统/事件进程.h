@@ -18,6 +18,8 @@ public:
 	virtual Res<EncounterEventResource> 获取当前事件资源() const = 0;
 	virtual bool 当前事件允许永久货币掉落() const = 0;
 	virtual bool 是否处于敌人已参战的事件() const = 0;
+	// Nobody is left of those who fight in the run's last event: whatever still happens, it is won.
+	virtual bool 是否胜局已定() const { return false; }
 	virtual Res<EventDifficultyProfileData> 获取当前难度事件配置() const = 0;
 	virtual std::span<const Res<EventDifficultyProfileData>> 获取可用难度事件配置() const = 0;
 };

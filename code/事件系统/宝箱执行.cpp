@@ -45,7 +45,10 @@ Task<bool> 宝箱执行::执行(Res<TreasureChestEventResource> 事件资源, Re
 	bool 已完成 = co_await 等待到达(事件资源, 宝箱, 场景令牌) && co_await 打开宝箱(事件资源, 宝箱, 场景令牌) &&
 	              co_await (事件资源->宝箱奖励配置 ? 发放配置奖励(事件资源, 领队, 场景令牌)
 	                                               : 发放普通奖励(事件资源, 领队, 场景令牌));
-	if (宝箱.alive()) 稍后释放(*宝箱, 事件资源->宝箱结束后释放延迟);
+	if (宝箱.alive()) {
+		if (auto 播放器 = 宝箱->first<AnimationPlayer>(); 已完成 && 播放器) 播放器->play("empty");
+		稍后释放(*宝箱, 事件资源->宝箱结束后释放延迟);
+	}
 	co_return 已完成;
 }
 

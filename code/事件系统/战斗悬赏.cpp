@@ -82,11 +82,12 @@ Task<bool> 战斗悬赏::发放锻砂(Id 物品标识, int 数量, std::uint64_t
 	for (bool 已提醒 = false;;) {
 		auto 接收者 = 背包::查找(*_系统.tree());
 		if (!锻砂 || !接收者) {
+			if (已提醒) _系统.提示->立即隐藏();
 			log_warning("[EventSystem] 悬赏奖励无法发放：找不到%s。", 锻砂 ? "背包" : 物品标识.c_str());
 			co_return true;
 		}
 		if (接收者->尝试添加物品(锻砂, 数量)) break;
-		if (!std::exchange(已提醒, true)) _系统.提示->显示("背包空间不足，整理后自动领取悬赏锻砂");
+		if (!std::exchange(已提醒, true)) _系统.提示->持续显示("背包空间不足，整理后自动领取悬赏锻砂");
 		if (!co_await _系统.等待(0.25, 场景令牌)) co_return false;
 	}
 	_系统.提示->显示("悬赏完成：获得" + std::to_string(数量) + "锻砂");

@@ -41,7 +41,7 @@ Task<bool> 遭遇执行::执行事件(Res<EncounterEventResource> 事件资源, 
 	清空当前事件();
 	auto& 状态 = _系统.状态;
 	状态.当前事件 = 事件资源;
-	状态.当前事件已交战 = false;
+	状态.当前事件已交战 = 状态.敌人已全部登场 = false;
 	状态.当前事件运行序号++;
 	_召唤序号 = 0;
 	_系统.事件开始(*事件资源);
@@ -100,7 +100,8 @@ Task<bool> 遭遇执行::执行遭遇(Res<EncounterEventResource> 事件资源, 
 			加入当前事件(*敌人);
 		}
 	}
-	if (!状态.当前事件敌人.empty()) co_return co_await 等待当前事件清场(场景令牌);
+	状态.敌人已全部登场 = !状态.当前事件敌人.empty();
+	if (状态.敌人已全部登场) co_return co_await 等待当前事件清场(场景令牌);
 	_系统.悬赏->恢复当前悬赏到下一场战斗();
 	_系统.调试日志("事件敌人生成失败，本次悬赏保留到下一场有效敌人遭遇。");
 	co_return true;
@@ -108,6 +109,7 @@ Task<bool> 遭遇执行::执行遭遇(Res<EncounterEventResource> 事件资源, 
 
 Task<bool> 遭遇执行::等待当前事件清场(std::uint64_t 场景令牌) {
 	while (_系统.场景令牌有效(场景令牌) && _系统.获取存活领队()) {
+		std::erase_if(_系统.状态.当前事件敌人, [](auto& 敌人) { return !敌人.alive(); });
 		if (有存活敌人()) {
 			if (!co_await _系统.等待(0.15, 场景令牌)) co_return false;
 			continue;
@@ -119,19 +121,24 @@ Task<bool> 遭遇执行::等待当前事件清场(std::uint64_t 场景令牌) {
 	co_return false;
 }
 
-bool 遭遇执行::有存活敌人() {
-	auto& 敌人列表 = _系统.状态.当前事件敌人;
-	std::erase_if(敌人列表, [](auto& 敌人) { return !敌人.alive(); });
-	return std::ranges::any_of(敌人列表, [](auto& 敌人) { return 仍存活(敌人.get()); });
+bool 遭遇执行::有存活敌人() const {
+	return std::ranges::any_of(_系统.状态.当前事件敌人, [](auto& 敌人) { return 仍存活(敌人.get()); });
+}
+
+// Some enemies begin to die only in the step after their health is gone, and queue for their rewards then.
+bool 遭遇执行::有未付收益() const {
+	auto game = singleton<Game>(_系统);
+	if (game && (game->是否有待处理死亡收益结算() || game->是否有待处理敌人击败批次())) return true;
+	return std::ranges::any_of(_系统.状态.当前事件敌人, [](auto& 敌人) {
+		auto 收益 = dynamic_cast<可结算死亡收益*>(敌人.alive());
+		return 收益 && !仍存活(敌人.get()) && !收益->死亡收益已结算();
+	});
 }
 
 Task<bool> 遭遇执行::等待击败收益(std::uint64_t 场景令牌) {
-	for (;;) {
-		auto game = singleton<Game>(_系统);
-		if (!game || !(game->是否有待处理死亡收益结算() || game->是否有待处理敌人击败批次()))
-			co_return _系统.场景令牌有效(场景令牌);
+	while (有未付收益())
 		if (!co_await _系统.等待一帧(场景令牌)) co_return false;
-	}
+	co_return _系统.场景令牌有效(场景令牌);
 }
 
 // The party has three seconds to walk over what a boss has left; then it comes by itself.

@@ -28,6 +28,7 @@ public:
 	void 加入当前事件(Node2D& 敌人);
 	Vec2 获取召唤生成位置(double 出生距离覆盖, Vec2 出生偏移, bool 朝左) const;
 	bool 注册召唤敌人(Node2D& 敌人);
+	bool 有存活敌人() const; // of those who have joined the event
 	bool 从屏幕右侧重新进场(Node2D& 敌人);
 	void 检查身后敌人(); // in every frame
 
@@ -42,7 +43,7 @@ private:
 	Task<bool> 执行遭遇(Res<EncounterEventResource> 事件资源, std::uint64_t 场景令牌);
 	Task<bool> 等待击败收益(std::uint64_t 场景令牌);
 	Task<bool> 等待拾取永久货币(std::uint64_t 场景令牌);
-	bool 有存活敌人();
+	bool 有未付收益() const;
 	double 获取出生方向符号(const EncounterSpawnEntry& 条目) const;
 	Vec2 获取生成位置(const Node2D& 领队, const EncounterSpawnEntry& 条目) const;
 	Vec2 避开存活敌人(Vec2 位置, bool 朝左) const;

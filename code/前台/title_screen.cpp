@@ -55,8 +55,9 @@ void TitleScreen::请求进入() {
 	_已请求进入 = true;
 	继续按钮->set_disabled(true);
 	auto game = singleton<Game>(*this);
-	if (_已通过登录 || (game && game->跳过TapTap登录验证)) return 进入游戏();
 	auto 登录 = singleton<登录验证>(*this);
+	const bool 免登录 = (game && game->跳过TapTap登录验证) || (登录 && !登录->有平台());
+	if (_已通过登录 || 免登录) return 进入游戏();
 	if (!登录) 提醒玩家(*this, "TapTap登录服务尚未就绪");
 	if (!登录 || !登录->请求登录与验证()) 交还按钮();
 }

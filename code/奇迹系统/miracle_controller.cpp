@@ -118,6 +118,10 @@ int MiracleController::获取已装备数量() const {
 	return int(std::ranges::count_if(_槽位, [](auto& 物品) { return bool(物品); }));
 }
 
+int MiracleController::连同此件数量(const MiracleEffectResource& 效果) const {
+	return std::min(获取已装备数量() + !在栏内(效果), 槽位数);
+}
+
 std::vector<Res<物品定义>> MiracleController::获取已装备奇迹物列表() const {
 	std::vector<Res<物品定义>> 列表;
 	for (auto& 物品 : _槽位)

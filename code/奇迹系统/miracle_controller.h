@@ -40,6 +40,7 @@ public:
 	void 施加临时来源护甲(Node2D& 角色, Id 来源标识, double 护甲值, double 持续时间);
 	void 停止临时来源护甲(Id 来源标识); // takes it from everybody
 	int 获取已装备数量() const;
+	int 连同此件数量(const MiracleEffectResource& 效果) const; // as if its item lay in the bar
 	// In the bar; null: it is not there.
 	Res<MiracleItemResource> 获取效果所属奇迹物(const MiracleEffectResource& 效果) const { return 效果._物品; }
 	bool 消耗奇迹物品(const MiracleEffectResource& 效果);
@@ -69,6 +70,7 @@ public:
 	void 通知攻击造成暴击(const Record& 攻击数据, Node& 承伤角色, const HitResult& 结果) override;
 	bool 尝试拦截复活面板(Stats& 属性) override;
 	消耗支付结果 尝试赊命支付(Node& 角色, Stats& 属性, double 需要精力) override;
+	void 撤销赊命(Node& 角色, Id 奇迹效果标识) override;
 	void 通知主动技能已释放(Node& 角色, double 实际精力消耗) override;
 	金币结算 结算金币收入(std::int64_t 数量, Id 来源) override;
 	double 获取经济物掉落概率总加成() override;
@@ -146,9 +148,10 @@ private:
 	效果 认识(const 效果& 定义);  // from now on it is known
 	void 更换(全部槽位 新槽位);
 	// Asking an effect may make it note something, even where the question changes nothing.
-	template <class 调用> void 逐个已知(const MiracleItemResource& 物品, 调用 对每个) const {
+	template <class 调用> void 逐个已知(const MiracleItemResource& 物品, 调用 对每个, bool 连同未知的 = false) const {
 		for (auto& 定义 : 物品.奇迹效果列表) {
 			auto 效果 = 已知效果(定义->获取稳定标识());
+			if (!效果 && 连同未知的) 效果 = copy_of(定义, CopyDepth::Deep, true);
 			if (!效果) continue;
 			const auto 之前的来源 = 效果->_修正来源; // to be asked is not to act
 			对每个(效果.edit(), const_cast<MiracleController&>(*this));

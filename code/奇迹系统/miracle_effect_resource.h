@@ -113,6 +113,8 @@ public:
 	virtual 消耗支付结果 尝试赊命支付(Node& 角色, Stats& 属性, double 需要精力, MiracleController& 控制器) {
 		return 失败<消耗支付结果>(Id()); // without a reason: it has no say in it
 	}
+	// What the hero has paid is given back to him, and so is his use of this item.
+	virtual void 撤销赊命(Node& 角色, MiracleController& 控制器) {}
 
 	// --- Gold and goods
 	virtual void 结算金币收入(金币结算& 结算, MiracleController& 控制器) {}

@@ -98,9 +98,16 @@ void MiracleController::执行复活(Stats& 属性, const MiracleEffectResource&
 	auto 结果 = 奇迹结算::尝试赊命支付(角色, 属性, 需要精力);
 	逐个([&](auto& 效果) {
 		if (结果) return;
-		if (auto 支付 = 效果.尝试赊命支付(角色, 属性, 需要精力, *this)) 结果 = 支付;
+		auto 支付 = 效果.尝试赊命支付(角色, 属性, 需要精力, *this);
+		if (!支付) return;
+		结果 = 支付;
+		结果.赊命奇迹 = 效果.获取稳定标识();
 	});
 	return 结果;
+}
+
+void MiracleController::撤销赊命(Node& 角色, Id 奇迹效果标识) {
+	if (auto 效果 = 已知效果(奇迹效果标识)) 效果.edit().撤销赊命(角色, *this);
 }
 
 void MiracleController::通知主动技能已释放(Node& 角色, double 实际精力消耗) {
@@ -179,9 +186,10 @@ std::optional<int> MiracleController::获取物品动态售出价格(const 物�
 
 std::vector<std::string> MiracleController::获取当前积累提示(const MiracleItemResource& 物品) const {
 	std::vector<std::string> 提示;
-	逐个已知(物品, [&](auto& 效果, auto& 控制器) {
+	auto 询问 = [&](auto& 效果, auto& 控制器) {
 		if (auto 文本 = 效果.获取此件积累提示(物品, 控制器); !文本.empty()) 提示.push_back(std::move(文本));
-	});
+	};
+	逐个已知(物品, 询问, true); // whoever thinks of buying it wants to know, too
 	return 提示;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "code/战斗/hit_result.h"
+#include "code/战斗/技能消耗.h"
 #include "code/核心/金币结算.h"
-#include "code/物品/装备组件.h"
 
 class Node;
 class Stats;
@@ -26,6 +26,8 @@ public:
 	virtual 消耗支付结果 尝试赊命支付(Node& 角色, Stats& 属性, double 需要精力) {
 		return 失败<消耗支付结果>("not_enough_energy");
 	}
+	// The cast has come to nothing.
+	virtual void 撤销赊命(Node& 角色, Id 奇迹效果标识) {}
 	virtual void 通知主动技能已释放(Node& 角色, double 实际精力消耗) {}
 
 	// --- Gold and drops

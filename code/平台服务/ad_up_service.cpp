@@ -23,7 +23,7 @@ enum 回调代码 {
 };
 
 constexpr double 最久等待秒数 = 30, 最久播放秒数 = 300; // as long as the game runs on meanwhile
-constexpr const char* 播放出错提醒 = "广告播放出错";
+constexpr const char *播放出错提醒 = "广告播放出错", *正在加载提醒 = "广告正在加载，请稍候";
 
 // "500, no network" is 500; 0 where there is no code.
 int 读出代码(std::string_view 文本) {
@@ -65,11 +65,20 @@ bool AdUpService::是否可用() {
 // Nothing is begun at once, so that who asks has always heard the answer before he hears how it went.
 bool AdUpService::排队(请求 新的) {
 	if (!是否可用()) return false;
+	if (已在等(新的.请求者)) {
+		提醒玩家(*this, 正在加载提醒);
+		return true;
+	}
 	if (auto 前方 = _等待.size() + 是否忙碌())
 		提醒玩家(*this, "广告已加入队列，前方还有" + std::to_string(前方) + "个");
 	_等待.push_back(std::move(新的));
 	defer([this] { 开始下一条(); });
 	return true;
+}
+
+bool AdUpService::已在等(const Ref<Object>& 请求者) const {
+	const bool 轮到他 = _当前 && !_已领取 && _当前->请求者 == 请求者;
+	return 轮到他 || std::ranges::find(_等待, 请求者, &请求::请求者) != _等待.end();
 }
 
 void AdUpService::开始下一条() {
@@ -94,7 +103,7 @@ void AdUpService::加载(bool 随后播放) {
 	if (_状态 == 状态::等待展示 || _状态 == 状态::播放中) return;
 	if (_状态 == 状态::加载中) {
 		_加载后自动播放 |= 随后播放;
-		return 提醒玩家(*this, "广告正在加载，请稍候");
+		return 提醒玩家(*this, 正在加载提醒);
 	}
 	auto 插件 = 已初始化的桥接();
 	if (!插件) return 结束当前请求();

@@ -29,6 +29,7 @@ private:
 	enum class 状态 : std::uint8_t { 空闲, 加载中, 已加载, 等待展示, 播放中 };
 
 	bool 排队(请求 新的) override;
+	bool 已在等(const Ref<Object>& 请求者) const;
 	void 开始下一条();
 	void 结束当前请求(); // it has failed, unless its reward was granted
 

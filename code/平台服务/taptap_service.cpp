@@ -81,6 +81,9 @@ bool TapTapService::是否已登录() const {
 
 // --- The login. A plug-in may answer within the call that asks it, and the login has then gone on when that returns.
 
+// Also where the game's keys are missing: taking them away must not let anybody past the login.
+bool TapTapService::有平台() const { return singleton<TapTap桥接>(*this); }
+
 操作结果 TapTapService::请求登录与验证() {
 	if (_步骤 != 步骤::空闲) {
 		提醒玩家(*this, "TapTap登录验证正在进行中…");

@@ -15,6 +15,7 @@ public:
 	static constexpr double 防沉迷放行等待秒数 = 1.2; // a refusal may still follow
 	static constexpr double 登录态兜底轮询秒数 = 0.5; // in case the login's result never comes
 
+	bool 有平台() const override;
 	操作结果 请求登录与验证() override;
 	std::string 获取版本名称() const override;
 	bool 是否已登录() const;

@@ -13,6 +13,6 @@ struct 平台凭据 {
 
 	static 平台凭据 读取(const Files& 文件);
 	bool 有TapTap() const { return !TAPTAP_CLIENT_ID.empty() && !TAPTAP_CLIENT_TOKEN.empty(); }
-	// A text that a service has sent, for the log: it may tell a key back.
+	// A text that a service has sent, for the log or the player: it may tell a key back.
 	std::string 遮去(std::string 文本) const;
 };

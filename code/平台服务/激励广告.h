@@ -11,11 +11,11 @@ public:
 	// Can there be any at all, on this device and with these settings?
 	virtual bool 是否可用() = 0;
 	// False when there is none to be had; otherwise one of the two is called later, once. Neither is when the asker has
-	// gone meanwhile.
+	// gone before his video begins, or when he already waits for one: then only his first request is answered. What has
+	// been watched is paid for, so the reward may come when the asker has gone, and must not need him.
 	bool 请求播放激励广告(Object& 请求者, 领奖 奖励回调, 回调 失败回调 = {}) {
 		const Ref 谁(请求者);
-		return 排队({谁, [谁, 奖励回调 = std::move(奖励回调)] { return 谁.alive() && 奖励回调(); },
-		             [谁, 失败回调 = std::move(失败回调)] {
+		return 排队({谁, std::move(奖励回调), [谁, 失败回调 = std::move(失败回调)] {
 			             if (谁.alive() && 失败回调) 失败回调();
 		             }});
 	}

@@ -423,12 +423,9 @@ struct 资源快照 {
 }
 }
 
-// Effects that add to the maximum begin anew after a continue, so there will be no room for more.
 Value Stats::导出本局存档() const {
-	return Value::Dict{{"health", std::min(血量, std::max(最大血量 - 获取最大血量加成(), 1.0))},
-	                   {"mana", 法力值},
-	                   {"stamina", 精力},
-	                   {"waiting_for_rest_revive", _等待休息站复活}};
+	return Value::Dict{
+	    {"health", 血量}, {"mana", 法力值}, {"stamina", 精力}, {"waiting_for_rest_revive", _等待休息站复活}};
 }
 
 操作结果 Stats::验证本局存档(const Value& 快照) const {

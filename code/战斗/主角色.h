@@ -44,6 +44,8 @@ public:
 	void 起身();         // at once, also in a pause
 	void 应用复活落位(); // the warrior comes back behind the ranger, if she still stands
 
+	// What an active skill costs him, and whether he could pay it now; and he pays it.
+	消耗支付结果 询问主动技能消耗(double 精力消耗, double 生命消耗 = 0) const;
 	消耗支付结果 尝试支付主动技能消耗(double 精力消耗, double 生命消耗 = 0);
 	// Before everything that a checkpoint holds of him is put back.
 	void 准备从事件检查点恢复();

@@ -1,4 +1,9 @@
 #pragma once
+#include "engine/core/record.h"
+
+namespace 攻击键 {
+inline constexpr Key<bool> 不打断英雄{"不打断英雄"}; // hurt by this, a hero goes on with what he is at
+}
 
 // A hero's child "CoreController" offers it: some cores keep him going when he is hit.
 class 受击抗打断 {

@@ -25,6 +25,7 @@ public:
 	void 注册致死后续击退(const Record& 击退数据) override;
 	void 禁用身体碰撞(bool 穿过地面 = false) override;
 	void 结算排队死亡收益(const Record& 攻击数据) override; // once
+	bool 死亡收益已结算() const override { return _死亡收益已结算; }
 	永久货币敌人类型枚举 获取永久货币敌人类型() const override { return 永久货币敌人类型; }
 	bool 可掉落永久货币() const override { return 是否提供击杀收益; }
 

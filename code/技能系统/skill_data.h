@@ -64,7 +64,7 @@ public:
 	double 获取精力消耗(int 技能等级 = 1) const;
 	const std::vector<Res<SkillEffectData>>& 获取有效效果列表(int 技能等级 = 1) const;
 	const std::vector<Res<SkillVfxData>>& 获取有效表现列表(int 技能等级 = 1) const;
-	std::string 获取面向玩家描述(int 技能等级 = 1) const;
+	std::string 获取面向玩家描述(int 技能等级 = 1) const override;
 	std::string 获取实际用途说明(int 技能等级 = 1) const;
 	std::string 获取升级摘要(int 目标等级) const;
 	// The branches that can be taken at that level, in their order.

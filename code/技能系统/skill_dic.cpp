@@ -1,4 +1,5 @@
 #include "code/技能系统/skill_dic.h"
+#include "code/技能系统/skill_charge_profile_data.h"
 #include "code/玩家数据/永久商店.h"
 #include "engine/system/random.h"
 #include "engine/system/text.h"
@@ -62,6 +63,19 @@ std::vector<Res<SkillData>> SkillDic::获取随机技能列表(int 数量) const
 	tree()->random().shuffle(可用);
 	可用.resize(std::size_t(std::clamp(数量, 0, int(可用.size()))));
 	return 可用;
+}
+
+std::vector<Res<SkillData>> SkillDic::获取充能技能(const SkillTagData& 标签) const {
+	std::multimap<double, Res<SkillData>, std::greater<>> 按能量;
+	for (auto& 技能 : 获取玩家可用技能()) {
+		if (!技能->是否主动技能() || !技能->核心充能配置 || 获取技能进阶来源(*技能).source_skill) continue;
+		double 每次 = 0;
+		for (auto 规则 : 技能->核心充能配置->获取有效规则()) 每次 += 规则->标签.get() == &标签 ? 规则->能量值 : 0;
+		if (每次 > 0) 按能量.emplace(每次, 技能);
+	}
+	std::vector<Res<SkillData>> 充能的;
+	for (auto& [能量, 技能] : 按能量) 充能的.push_back(技能);
+	return 充能的;
 }
 
 技能来源 SkillDic::获取技能进阶来源(const SkillData& skill_data) const {

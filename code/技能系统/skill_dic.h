@@ -2,6 +2,8 @@
 #include "code/技能系统/skill_data.h"
 #include "engine/tree/node.h"
 
+class SkillTagData;
+
 // Where an evolved skill comes from; without a source it is none.
 struct 技能来源 {
 	Res<SkillData> source_skill;
@@ -25,6 +27,9 @@ public:
 	std::vector<Res<SkillData>> 获取玩家可用技能() const;
 	bool 是否技能当前可用(const SkillData& 技能数据) const;
 	std::vector<Res<SkillData>> 获取随机技能列表(int 数量) const;
+	// Active ones that fill cores with this tag, the strongest first. Not those that are still to be bought, nor what
+	// they evolve into.
+	std::vector<Res<SkillData>> 获取充能技能(const SkillTagData& 标签) const;
 	技能来源 获取技能进阶来源(const SkillData& skill_data) const;
 	技能描述阶段 获取技能玩家描述阶段(Res<SkillData> skill_data, int skill_level) const;
 

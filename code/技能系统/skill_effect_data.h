@@ -15,6 +15,8 @@ public:
 	virtual void apply(SkillContext& context) const {}
 	// What stands against a cast at this moment. It is asked before he pays, and the player is told the message.
 	virtual 操作结果 检查施放条件(const 战斗者& 施法者) const { return {}; }
+	// Does it help where the skill finds nobody? It guards him, or strikes later or farther away.
+	virtual bool 无人也有用() const { return false; }
 
 	FIELDS(SkillEffectData, Resource)
 };

@@ -1,12 +1,13 @@
 #pragma once
 #include "code/掉落/world_item_base.h"
+#include "code/掉落/永久货币掉落.h"
 
 // A miracle crystal that a boss has left. It counts for the run and goes into no backpack.
-class MiracleCrystalWorldItem : public WorldItemBase {
+class MiracleCrystalWorldItem : public WorldItemBase, public 永久货币掉落 {
 public:
 	// At the end of a boss fight those that still lie about are taken in; they are in this group.
 	static constexpr Id 分组 = "永久货币场景物品";
-	void 强制吸取();
+	void 强制吸取() override;
 
 	FIELDS(MiracleCrystalWorldItem, WorldItemBase)
 

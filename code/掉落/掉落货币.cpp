@@ -141,3 +141,7 @@ void 掉落金币::_award_coin() {
 void 掉落渡鸦铜币::_award_coin() {
 	if (auto 统计 = singleton<Global_stats>(*this)) 统计->尝试记录渡鸦铜币拾取(std::max(拾取价值, 1));
 }
+
+void 掉落渡鸦铜币::强制吸取() {
+	if (待拾取()) 拾取(true);
+}

@@ -1,5 +1,6 @@
 #pragma once
 #include "code/战斗/分组.h"
+#include "code/掉落/永久货币掉落.h"
 #include "engine/physics/moving_body.h"
 
 class Area;
@@ -11,6 +12,7 @@ class 掉落货币 : public MovingBody {
 public:
 	void 设置初始速度(Vec2 新速度) { velocity = 新速度; }
 	void 施加额外速度(Vec2 额外速度) { velocity += 额外速度; }
+	bool 待拾取() const { return !_已被拾取; } // it hasn't paid yet
 
 	// --- For its pool. Idle coins lie in no tree, so they cost nothing.
 	Signal<掉落货币&> 需要回收; // may come from its own code
@@ -48,6 +50,7 @@ public:
 
 protected:
 	virtual void _award_coin() = 0; // once
+	void 拾取(bool 淡出);
 
 private:
 	bool 是主角色(const Node& 节点) const { return !主角色分组名.empty() && 节点.in_group(主角色分组名); }
@@ -57,7 +60,6 @@ private:
 	void 停止吸附();
 	void 飞向目标(double delta);
 	void 被敌人推开();
-	void 拾取(bool 淡出);
 	void 结束();
 
 	bool _已被拾取 = false, _正在吸附 = false;
@@ -71,7 +73,11 @@ class 掉落金币 : public 掉落货币 {
 	FIELDS(掉落金币, 掉落货币)
 };
 
-class 掉落渡鸦铜币 : public 掉落货币 {
+class 掉落渡鸦铜币 : public 掉落货币, public 永久货币掉落 {
+public:
+	void 强制吸取() override;
+
+private:
 	void _award_coin() override;
 	FIELDS(掉落渡鸦铜币, 掉落货币)
 };

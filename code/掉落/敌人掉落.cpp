@@ -141,7 +141,7 @@ void 敌人掉落::掉落货币堆(int 数量, const Res<PackedScene>& 场景, I
 	auto 货币场景 = 场景 ? 场景 : _树.resources().load<PackedScene>(默认场景);
 	int 个数 = std::min(数量, std::max(_死者.单种货币表现实体上限, 1));
 	for (int i = 0; i < 个数; i++) {
-		auto 货币 = 创建货币(货币场景);
+		auto 货币 = 创建货币(货币场景, _死者);
 		if (!货币) continue;
 		货币->拾取价值 = 数量 / 个数 + (i < 数量 % 个数 ? 1 : 0);
 		货币->set_scale(_死者.金币掉落缩放);
@@ -151,8 +151,8 @@ void 敌人掉落::掉落货币堆(int 数量, const Res<PackedScene>& 场景, I
 	}
 }
 
-std::unique_ptr<掉落货币> 敌人掉落::创建货币(const Res<PackedScene>& 场景) const {
-	auto 池 = singleton<CoinPool>(_死者);
+std::unique_ptr<掉落货币> 敌人掉落::创建货币(const Res<PackedScene>& 场景, const Node& 节点) {
+	auto 池 = singleton<CoinPool>(节点);
 	if (auto 货币 = 池 ? 池->取出货币实例(场景) : nullptr) return 货币;
 	return 场景 ? 场景->make<掉落货币>() : nullptr;
 }
@@ -296,6 +296,16 @@ bool 敌人掉落::抛出(const Res<物品定义>& 物品, Node& 世界, Vec2 �
 	auto 节点 = 世界场景(*物品, *世界.tree())->make<Node2D>();
 	if (!节点) return false;
 	掉落物 掉落{std::move(节点), 位置, 速度, 物品};
+	放入一件(掉落, 世界);
+	return true;
+}
+
+bool 敌人掉落::抛出货币(const Res<PackedScene>& 场景, int 价值, Node& 世界, Vec2 位置) {
+	auto 货币 = 创建货币(场景, 世界);
+	if (!货币) return false;
+	货币->拾取价值 = 价值;
+	货币->set_scale(敌人掉落字段().金币掉落缩放);
+	掉落物 掉落{std::move(货币), 位置, {}};
 	放入一件(掉落, 世界);
 	return true;
 }

@@ -26,6 +26,7 @@ public:
 	static int 抽取金币数量(const 敌人掉落字段& 字段, Random& 随机);
 	// One item that nobody has left. False where there is nothing that could lie there for it.
 	static bool 抛出(const Res<物品定义>& 物品, Node& 世界, Vec2 位置, Vec2 速度);
+	static bool 抛出货币(const Res<PackedScene>& 场景, int 价值, Node& 世界, Vec2 位置); // one coin
 
 private:
 	struct 掉落物;
@@ -34,7 +35,7 @@ private:
 
 	void 发放击杀收益();
 	void 掉落货币堆(int 数量, const Res<PackedScene>& 场景, Id 默认场景);
-	std::unique_ptr<掉落货币> 创建货币(const Res<PackedScene>& 场景) const;
+	static std::unique_ptr<掉落货币> 创建货币(const Res<PackedScene>& 场景, const Node& 节点);
 
 	void 掉落条目物品();
 	std::optional<命中条目> 判定条目(const Res<ItemDropEntry>& 条目) const;

@@ -32,10 +32,6 @@ public:
 	std::int64_t 获取本局击败敌人数量() const { return _账目.本局击败敌人数量; }
 	void 重置本局击败敌人数量() { _账目.本局击败敌人数量 = 0; }
 
-	// Refreshes earned with ads outlive a run, but not the process.
-	int 读取广告积累刷新次数() const { return _广告积累刷新次数; }
-	void 写入广告积累刷新次数(int 次数) { _广告积累刷新次数 = std::max(次数, 0); }
-
 	void 重置本局() override { 设置账目({}); }
 	Value 导出本局存档() const override;
 	操作结果 验证本局存档(const Value& 快照) const override;
@@ -47,5 +43,4 @@ private:
 	void 设置账目(const 本局账目& 账目);
 
 	本局账目 _账目;
-	int _广告积累刷新次数 = 0;
 };

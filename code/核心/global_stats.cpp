@@ -1,6 +1,7 @@
 #include "code/核心/global_stats.h"
 #include "code/save_system/长期档案.h"
 #include "code/战场/战斗场景.h"
+#include "code/掉落/永久货币掉落.h"
 #include "code/核心/global_data.h"
 #include "code/玩家数据/每日任务进度.h"
 #include "engine/tree/tree.h"
@@ -58,6 +59,11 @@ void Global_stats::开始本局() {
 
 void Global_stats::on请求进入结局(结局状态 状态) {
 	if (!_本局.进行中) return;
+	// What enemies have left for good is his, though his heroes won't come to fetch it any more.
+	if (_当前场景.alive())
+		_当前场景->each([](Node& 节点) {
+			if (auto 掉落 = dynamic_cast<永久货币掉落*>(&节点)) 掉落->强制吸取();
+		});
 	if (auto 任务 = singleton<每日任务进度>(*this); 任务 && 状态 == 结局状态::胜利) 任务->记录每日任务通关();
 	_本局.已结算 = true;
 	_本局.进行中 = false;
@@ -108,16 +114,21 @@ void Global_stats::标记拓展包圣遗物本局已被获取(Id 物品标识) {
 
 Value Global_stats::导出本局存档() const {
 	Value::List 圣遗物(_本局.已获取拓展包圣遗物.begin(), _本局.已获取拓展包圣遗物.end());
-	return Value::Dict{
+	Value 段 = Value::Dict{
 	    {"elapsed_seconds", _本局.进行中 ? _本局.游玩秒数 : 0.0},
 	    {"enemy_kills", _本局.杀敌数量},
 	    {"run_raven_copper", _本局.渡鸦铜币},
 	    {"run_miracle_crystal", _本局.奇迹晶石},
-	    {"free_revives_used", _本局.免费复活已使用次数},
-	    {"ad_revives_used", _本局.广告复活已使用次数},
 	    {"relic_pack_obtained_ids", std::move(圣遗物)},
 	    {"max_burst_damage", _本局.最高区间伤害},
 	};
+	写入复活次数(段);
+	return 段;
+}
+
+void Global_stats::写入复活次数(Value& 段) const {
+	段.as_dict()->set("free_revives_used", _本局.免费复活已使用次数);
+	段.as_dict()->set("ad_revives_used", _本局.广告复活已使用次数);
 }
 
 namespace {

@@ -1,4 +1,6 @@
 #include "code/核心/主角色倒下.h"
+#include "code/事件系统/encounter_event_resource.h"
+#include "code/事件系统/事件进程.h"
 #include "code/奇迹系统/奇迹结算.h"
 #include "code/平台服务/激励广告.h"
 #include "code/战斗/stats.h"
@@ -35,25 +37,36 @@ void 主角色倒下::消耗广告复活() {
 
 // --- A hero
 
+bool 主角色倒下::胜局已定() const {
+	auto 进程 = singleton<事件进程>(_节点);
+	return 进程 && 进程->是否胜局已定();
+}
+
+bool 主角色倒下::在最后一战() const {
+	auto 进程 = singleton<事件进程>(_节点);
+	auto 事件 = 进程 ? 进程->获取当前事件资源() : nullptr;
+	return 事件 && 事件->是否通关事件;
+}
+
 void 主角色倒下::on致命一击被保留(Stats& 属性) {
-	if (!_本局.进行中 || 属性.是否等待休息站复活()) return;
+	if (!_本局.进行中 || 属性.是否等待休息站复活() || 胜局已定()) return;
 	if (auto 奇迹 = singleton<奇迹结算>(_节点); 奇迹 && 奇迹->尝试拦截复活面板(属性)) return;
 	if (在场英雄<Node2D>(*_节点.tree(), 主角色组名).除了(属性.parent()).第一个()) {
 		属性.设置等待休息站复活(true);
 		auto game = singleton<Game>(_节点);
 		if (game && 属性.parent()) game->消息提醒(角色显示名(属性.parent()->name()) + " 倒下了，等待休息站复活");
-	} else if (是否还有复活机会()) {
-		请求显示复活面板(属性);
-	} else {
-		// After the hit that he has survived with 1 point.
-		_节点.defer([this, 属性 = Ref(属性)] {
-			if (属性) 终结无复活角色(*属性);
-		});
+		return;
 	}
+	if (是否还有复活机会() && !在最后一战()) return 请求显示复活面板(属性);
+	// After the hit that he has survived with 1 point: in the same step the last fight may be won.
+	_节点.defer([this, 属性 = Ref(属性)] {
+		if (属性) 决定生死(*属性);
+	});
 }
 
-void 主角色倒下::终结无复活角色(Stats& 属性) {
-	if (是否还有复活机会() || !属性.是否存活()) return;
+void 主角色倒下::决定生死(Stats& 属性) {
+	if (!属性.是否存活() || 胜局已定()) return;
+	if (是否还有复活机会()) return 请求显示复活面板(属性);
 	属性.设置致死保留(false);
 	属性.设置血量(0);
 }

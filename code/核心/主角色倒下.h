@@ -7,8 +7,8 @@ class Node;
 class Stats;
 
 // What happens when a hero's health would run out. His Stats keep 1 point and tell of it: then a miracle item saves
-// him, he goes down while another one fights on, the player is offered a revive, or he dies. A party without a living
-// hero ends the run. A part of Global_stats.
+// him, he goes down while another one fights on, the player is offered a revive, or he dies. Once the run's last fight
+// is won, he keeps that point. A party without a living hero ends the run. A part of Global_stats.
 class 主角色倒下 {
 public:
 	Signal<Stats&> 请求显示复活面板;
@@ -31,7 +31,9 @@ protected:
 
 private:
 	void on致命一击被保留(Stats& 属性);
-	void 终结无复活角色(Stats& 属性);
+	void 决定生死(Stats& 属性);
+	bool 胜局已定() const;
+	bool 在最后一战() const;
 	void on主角色死亡();
 	void 检查全灭();
 

@@ -10,6 +10,7 @@ class 可结算死亡收益 {
 public:
 	virtual ~可结算死亡收益() = default;
 	virtual void 结算排队死亡收益(const Record& 攻击数据) = 0;
+	virtual bool 死亡收益已结算() const = 0;
 };
 
 struct 死亡收益统计 {

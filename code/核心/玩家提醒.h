@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/text/markup.h"
 #include "engine/tree/node.h"
 
 // Who shows the player a line that goes by itself; Game is it.
@@ -13,5 +12,6 @@ public:
 inline void 提醒玩家(const Node& 节点, const std::string& 文本) {
 	if (auto 提醒处 = singleton<玩家提醒>(节点)) 提醒处->消息提醒(文本);
 }
-// A text that somebody else wrote, such as another company's service: brackets in it are shown as they are.
-inline void 提醒原文(const Node& 节点, const std::string& 文本) { 提醒玩家(节点, as_markup(文本)); }
+// The same for a text with words of another company's service: brackets in it are shown as they are, and keys of the
+// game are masked.
+void 提醒原文(const Node& 节点, const std::string& 文本);

@@ -89,20 +89,29 @@ int MagicForgeController::获取有效栏内锻砂上限(const 熔炉投入& 投
 	return 投入.装备->稀有度等级 < 最高 ? std::max(阶段上限, 锻造费用表[int(最高)]) : 阶段上限;
 }
 
-std::optional<int> MagicForgeController::获取锻造费用(const 熔炉投入& 投入) const {
-	if (!投入.装备) return {};
+bool MagicForgeController::可锻造(const 熔炉投入& 投入) const {
+	if (!投入.装备) return false;
+	auto 足够 = [&](std::optional<int> 费用) { return 费用 && *费用 <= 投入.锻砂; };
 	if (auto 圣遗物 = 投入.装备.as<RelicResource>()) {
-		if (auto 另一件 = 投入.材料.as<RelicResource>()) {
-			const bool 可合并 =
-			    圣遗物->获取唯一标识() == 另一件->获取唯一标识() && 合并等级(*圣遗物, *另一件) <= 圣遗物->等级上限;
-			return 可合并 ? std::optional(0) : std::nullopt;
-		}
-		if (投入.材料) return {};
-		if (!圣遗物->是否满级()) return 圣遗物->获取下一级消耗锻砂();
-		return 圣遗物->是否可重铸() ? std::optional(圣遗物->获取重铸消耗锻砂()) : std::nullopt;
+		if (auto 另一件 = 投入.材料.as<RelicResource>())
+			return 圣遗物->获取唯一标识() == 另一件->获取唯一标识() &&
+			       合并等级(*圣遗物, *另一件) <= std::max(圣遗物->等级上限, 1);
+		if (投入.材料) return false;
+		if (!圣遗物->是否满级()) return 足够(圣遗物->获取下一级消耗锻砂());
+		return 圣遗物->是否可重铸() && 足够(圣遗物->获取重铸消耗锻砂());
 	}
-	if (投入.材料) return 获取特殊锻造费用(投入);
-	return 投入.装备->稀有度等级 < 稀有度::金色 ? 获取锻造最低费用(*投入.装备) : std::nullopt;
+	if (投入.材料) return 足够(获取特殊锻造费用(投入)) && !获取产出(熔炉操作::特殊锻造, 投入).物品.empty();
+	return 投入.装备->稀有度等级 < 稀有度::金色 && 足够(获取锻造最低费用(*投入.装备)) &&
+	       投入.锻砂 <= 获取有效栏内锻砂上限(投入);
+}
+
+bool MagicForgeController::可合成(const 熔炉投入& 投入) const {
+	if (投入.材料) {
+		const auto 费用 = 获取系列合成费用(*投入.材料);
+		return 费用 && *费用 <= 投入.锻砂 && !获取产出(熔炉操作::系列合成, 投入).物品.empty();
+	}
+	return 投入.锻砂 <= 获取有效栏内锻砂上限(投入) && 获取合成配方(投入.锻砂) &&
+	       !获取产出(熔炉操作::合成, 投入).物品.empty();
 }
 
 int MagicForgeController::合并等级(const RelicResource& 圣遗物, const RelicResource& 另一件) {
@@ -331,28 +340,27 @@ void MagicForgeController::清除待选结算() {
 
 // --- What there is to choose from
 
-MagicForgeController::候选表 MagicForgeController::抽取候选(熔炉操作 操作, const 熔炉投入& 投入) {
+抽取池 MagicForgeController::获取产出(熔炉操作 操作, const 熔炉投入& 投入) const {
 	const 熔炉产出 产出(*this, 主角色组名);
-	auto 同类 = [&](auto& 装备) { return 熔炉产出::同类(*投入.装备, 装备); };
-	auto 红色同类 = [&](auto& 装备) { return 装备.稀有度等级 == 稀有度::红色 && 同类(装备); };
+	auto 红色同类 = [&](auto& 装备) { return 装备.稀有度等级 == 稀有度::红色 && 熔炉产出::同类(*投入.装备, 装备); };
 	auto 同分类 = [&](auto& 装备) { return 熔炉产出::属于(投入.分类, 装备); };
-	auto 配方 = 投入.材料 ? 获取系列配方(*投入.材料) : nullptr;
-	switch (操作) {
-	case 熔炉操作::锻造: return 抽取锻造候选(投入);
-	case 熔炉操作::特殊锻造: {
-		const int 费用 = *获取特殊锻造费用(投入);
-		if (获取标识(*投入.材料) != 远古宝石)
-			return 配方 ? 标价(产出.按标识(配方->产出装备标识列表, 红色同类), 费用) : 候选表();
-		const int 件数 = _随机.chance(三件红色概率) ? 3 : 2;
-		return 标价(产出.按品质(稀有度::红色, 同类).抽取(件数, _随机), 费用);
-	}
-	case 熔炉操作::合成: {
-		const auto [品质, 费用] = *获取合成配方(投入.锻砂);
-		return 标价(产出.按品质(品质, 同分类).抽取(最多候选, _随机), 费用);
-	}
-	case 熔炉操作::系列合成: return 标价(产出.按标识(配方->产出装备标识列表, 同分类), 配方->消耗锻砂数量);
-	default: return {};
-	}
+	if (操作 == 熔炉操作::合成) return 产出.按品质(获取合成配方(投入.锻砂)->品质, 同分类);
+	if (操作 == 熔炉操作::特殊锻造 && 获取标识(*投入.材料) == 远古宝石) return 产出.按品质(稀有度::红色, 红色同类);
+	auto 配方 = 获取系列配方(*投入.材料);
+	if (!配方) return {};
+	auto& 列表 = 配方->产出装备标识列表;
+	return {操作 == 熔炉操作::系列合成 ? 产出.按标识(列表, 同分类) : 产出.按标识(列表, 红色同类), {}};
+}
+
+MagicForgeController::候选表 MagicForgeController::抽取候选(熔炉操作 操作, const 熔炉投入& 投入) {
+	if (操作 == 熔炉操作::锻造) return 抽取锻造候选(投入);
+	auto 产出 = 获取产出(操作, 投入);
+	if (操作 == 熔炉操作::合成) return 标价(产出.抽取(最多候选, _随机), 获取合成配方(投入.锻砂)->费用);
+	if (操作 == 熔炉操作::系列合成) return 标价(产出.物品, *获取系列合成费用(*投入.材料));
+	const int 费用 = *获取特殊锻造费用(投入);
+	if (获取标识(*投入.材料) != 远古宝石) return 标价(产出.物品, 费用);
+	const int 件数 = _随机.chance(三件红色概率) ? 3 : 2;
+	return 标价(产出.抽取(件数, _随机), 费用);
 }
 
 // The first one is the least that the sand is enough for, the others may be better.

@@ -57,8 +57,9 @@ public:
 	void 设置结算者(熔炉结算者& 新的) { _结算者 = 新的; }
 
 	// --- What would come of it. Prices are in sand; nothing: it can't be done.
+	bool 可锻造(const 熔炉投入& 投入) const; // 尝试锻造 would offer something
+	bool 可合成(const 熔炉投入& 投入) const;
 	int 获取有效栏内锻砂上限(const 熔炉投入& 投入) const;
-	std::optional<int> 获取锻造费用(const 熔炉投入& 投入) const; // the least for which 尝试锻造 offers something
 	std::optional<int> 获取锻造最低费用(const EquipmentResource& 装备) const;
 	std::optional<int> 获取特殊锻造费用(const 熔炉投入& 投入) const;
 	std::optional<int> 获取系列合成费用(const 物品定义& 材料) const;
@@ -107,6 +108,7 @@ private:
 	void 播放音效(Id 音效标识) const;
 
 	// --- What there is to choose from
+	抽取池 获取产出(熔炉操作 操作, const 熔炉投入& 投入) const; // all that might come of it, but for plain forging
 	候选表 抽取候选(熔炉操作 操作, const 熔炉投入& 投入);
 	候选表 抽取锻造候选(const 熔炉投入& 投入);
 	const MagicForgeSeriesRecipeData* 获取系列配方(const 物品定义& 材料) const;

@@ -19,6 +19,7 @@ public:
 	virtual 操作结果 可以对角色使用(主角色& 角色) const;
 	// Tells the player itself why it cannot be used.
 	操作结果 使用到角色(主角色& 角色) const;
+	virtual void 生效(主角色& 角色) const; // whether he can use it or not
 
 	// What one of both kinds restores is lessened as a whole: whoever takes less health from it takes less energy, too.
 	消耗品类型枚举 消耗品类型 = 消耗品类型枚举::恢复生命;
@@ -32,7 +33,6 @@ public:
 	       恢复精力百分比, 允许满状态使用, 成功使用后施加状态列表)
 
 protected:
-	virtual void 生效(主角色& 角色) const; // he can use it
 	// Who has fallen drinks nothing.
 	static 操作结果 需要存活(主角色& 角色, const char* 说明 = "没有可作用的角色状态");
 

@@ -59,7 +59,7 @@ public:
 	double 获取经验收益倍率() const override;
 	double 获取经营产出倍率() const override;
 	消耗支付结果 尝试支付主动技能消耗(double 精力消耗, double 生命消耗) override;
-	double 询问主动技能精力(double 精力消耗) override;
+	消耗支付结果 询问主动技能消耗(double 精力消耗, double 生命消耗) override;
 
 	// --- For effects
 	Node2D* 获取持有者() const { return 持有者.alive(); }
@@ -137,7 +137,7 @@ private:
 	逻辑触发标识 通知特效(Node* 目标 = nullptr, Record* 攻击数据 = nullptr, const HitResult* 结果 = nullptr);
 	逻辑触发标识 所属事件(const Record* 攻击数据 = nullptr) const;
 	template <auto 钩子> double 收益倍率() const;
-	主动技能消耗 构建主动技能消耗(double 精力消耗, double 生命消耗, bool 只是询问 = false);
+	主动技能消耗 构建主动技能消耗(double 精力消耗, double 生命消耗, bool 只是询问);
 
 	操作结果 读出(const Value& 快照, 存档& 到) const;
 	操作结果 读出装备(std::size_t 槽, const Value& 条目, Res<EquipmentResource>& 到) const;

@@ -34,8 +34,9 @@ struct 主动技能消耗 {
 	double 精力 = 0, 生命 = 0;
 	double 法力 = 0; // an older name of 精力: begins equal to it, and counts where only this one was changed
 	bool 是否改用生命 = false;
-	bool 只是询问 = false; // nobody pays yet, so luck has no say
-	Record 标记;           // which effects took part
+	double 缺精力时倍率 = 1; // on the energy at the end, unless health is paid in place of it
+	bool 只是询问 = false;   // nobody pays yet, so luck has no say
+	Record 标记;             // which effects took part
 };
 
 // What a weapon, a piece of armour or a relic does in a fight. The hero's equipment calls these hooks; a kind of effect

@@ -8,11 +8,12 @@ class StatusData;
 // that ends or he dies. As long as it is there, numbers of damage that he defends against look different.
 class IronSkinPotionRunner : public Node {
 public:
+	Id 药剂标识; // of the item, by which a saved run finds it again
 	double 防御倍率 = 1.5;
 	Res<StatusData> 药剂状态; // which multiplies his defence, and shows it; without one it is done unseen
 
 	void ready() override;
-	FIELDS(IronSkinPotionRunner, Node, 防御倍率, 药剂状态)
+	FIELDS(IronSkinPotionRunner, Node, 药剂标识, 防御倍率, 药剂状态)
 
 private:
 	void 生效();

@@ -8,7 +8,7 @@ public:
 	virtual std::vector<Res<物品定义>> 获取全部物品() const = 0; // always in the same order
 	virtual Res<物品定义> 获取物品(Id 标识或别名) const = 0;     // null where there is none
 	virtual Id 获取物品标识(const 物品定义& 物品) const = 0;
-	// Made, but not to be found in any run.
+	// Never drawn: at most one kind of enemy drops it.
 	virtual bool 是否未投放(Id 物品标识) const = 0;
 	virtual bool 是拓展包物品(Id 物品标识) const = 0;
 	virtual bool 拓展包物品是否已解锁(Id 物品标识) const = 0;

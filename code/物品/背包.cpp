@@ -139,14 +139,20 @@ int 背包::放入(全部格子& 格子, std::span<const 格区> 区, const Res<
 }
 
 背包::添加结果 背包::尝试添加物品(const Res<物品定义>& 物品, int 数量) {
+	if (数量 == 1 && 自动装备(物品)) return 记录获得(*物品), 添加结果();
+	auto 答 = 尝试收入背包(物品, 数量);
+	if (答 && 物品.as<RelicResource>() && 自动装备启用() && !有空圣遗物槽(*物品))
+		提醒玩家(*this, "圣遗物位已满，" + 物品->title + "在背包里");
+	return 答;
+}
+
+背包::添加结果 背包::尝试收入背包(const Res<物品定义>& 物品, int 数量) {
 	if (!物品 || 数量 <= 0) return 失败<添加结果>("invalid_item", "没有可拾取的物品");
+	if (获取可接收数量(*物品) < 数量) return 失败<添加结果>("inventory_full", 已满);
 	添加结果 答;
-	if (数量 > 1 || !自动装备(物品)) {
-		if (获取可接收数量(*物品) < 数量) return 失败<添加结果>("inventory_full", 已满);
-		答.格号 = 放入(_格子, 接收区(*物品), 物品, 数量);
-		快捷.自动放入(物品);
-		已变化();
-	}
+	答.格号 = 放入(_格子, 接收区(*物品), 物品, 数量);
+	快捷.自动放入(物品);
+	已变化();
 	记录获得(*物品);
 	return 答;
 }
@@ -201,9 +207,13 @@ void 背包::已变化() {
 
 // --- Relics that go straight to a hero
 
-bool 背包::逐个圣遗物槽(const std::function<bool(EquipNode&, Id)>& 调用) const {
+bool 背包::自动装备启用() const {
 	auto game = singleton<Game>(*this);
-	if (!game || !game->获取设置配置().自动装备圣遗物启用) return false;
+	return game && game->获取设置配置().自动装备圣遗物启用;
+}
+
+bool 背包::逐个圣遗物槽(const std::function<bool(EquipNode&, Id)>& 调用) const {
+	if (!自动装备启用()) return false;
 	for (auto& 英雄 : 在场英雄(*tree())) {
 		auto 装备 = dynamic_cast<EquipNode*>(英雄.获取装备组件());
 		if (!装备) continue;

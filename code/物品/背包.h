@@ -45,6 +45,7 @@ public:
 		int 格号 = -1; // the first place that took some; −1: a hero wears it now
 	};
 	添加结果 尝试添加物品(const Res<物品定义>& 物品, int 数量 = 1);
+	添加结果 尝试收入背包(const Res<物品定义>& 物品, int 数量 = 1); // a relic, too, goes to no hero
 	操作结果 尝试移除物品(const 物品定义& 物品, int 数量 = 1);
 	void 有空位时放入(const 物品堆& 什么); // of the player's own: it is not lost while it waits, nor in a saved run
 	int 获取可接收数量(const 物品定义& 物品) const;
@@ -104,6 +105,7 @@ private:
 	Res<物品定义> 自有实例(const Res<物品定义>& 物品) const; // a copy where the holder needs one
 
 	// Calls with the relic slots of all living heroes, until it answers true.
+	bool 自动装备启用() const; // the player's setting
 	bool 逐个圣遗物槽(const std::function<bool(EquipNode&, Id 槽位名)>& 调用) const;
 	bool 有空圣遗物槽(const 物品定义& 物品) const;
 	bool 自动装备(const Res<物品定义>& 物品);

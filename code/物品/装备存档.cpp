@@ -1,4 +1,7 @@
+#include "code/战斗/主角色.h"
+#include "code/物品/consumable_resource.h"
 #include "code/物品/equip_node.h"
+#include "code/物品/iron_skin_potion_runner.h"
 #include "code/物品/relic_resource.h"
 #include "code/物品/物品目录.h"
 #include "engine/data/resources.h"
@@ -9,6 +12,7 @@
 struct EquipNode::存档 {
 	std::array<Res<EquipmentResource>, 装备特效::槽位数> 装备; // relics as new copies
 	装备属性::本局成长 成长;
+	Res<ConsumableResource> 待用药剂; // drunk, but it waits for the next event
 };
 
 Value EquipNode::导出本局存档() const {
@@ -22,14 +26,21 @@ Value EquipNode::导出本局存档() const {
 		if (auto 圣遗物 = 装备.as<RelicResource>()) 条目.set("relic_instance", 圣遗物->导出实例数据());
 		槽位列表.push_back(std::move(条目));
 	}
+	auto 药效 = parent()->first<IronSkinPotionRunner>();
 	return Value::Dict{{"third_relic_slot_enabled", _启用第三圣遗物槽位},
 	                   {"slots", std::move(槽位列表)},
 	                   {"consumable_growth", _属性.成长.导出消耗品()},
-	                   {"set_growth", _属性.成长.导出套装()}};
+	                   {"set_growth", _属性.成长.导出套装()},
+	                   {"waiting_potion", 药效 ? 药效->药剂标识 : Id()}};
 }
 
 操作结果 EquipNode::读出(const Value& 快照, 存档& 到) const {
 	if (auto 结果 = 到.成长.读出(快照); !结果) return 结果;
+	auto 目录 = singleton<物品目录>(*this);
+	if (Id 药剂(快照.get("waiting_potion", "")); !药剂.empty()) {
+		到.待用药剂 = 目录 ? 目录->获取物品(药剂).as<ConsumableResource>() : nullptr;
+		if (!到.待用药剂) return 失败("missing_potion_resource");
+	}
 	auto& 内容 = 快照["slots"];
 	auto 槽位列表 = 内容.as_list();
 	if (!槽位列表 && !内容.is_null()) return 失败("invalid_equipment_slots");
@@ -76,5 +87,7 @@ Value EquipNode::导出本局存档() const {
 	_属性.成长 = std::move(读到.成长);
 	刷新全部装备();
 	发现全部装备();
+	auto 英雄 = dynamic_cast<主角色*>(获取持有者());
+	if (读到.待用药剂 && 英雄) 读到.待用药剂->生效(*英雄);
 	return {};
 }

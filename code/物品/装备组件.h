@@ -1,17 +1,11 @@
 #pragma once
 #include "code/战斗/hit_result.h"
-#include "code/核心/操作结果.h"
+#include "code/战斗/技能消耗.h"
 #include "engine/core/resource.h"
 #include "engine/time/signal.h"
 
 class Node;
 class 物品定义;
-
-struct 消耗支付结果 : 操作结果 {
-	double 实际精力消耗 = 0, 实际生命消耗 = 0;
-	double 需要精力 = 0, 需要生命 = 0;
-	double 技能效果倍率 = 1; // what was paid may make the cast stronger
-};
 
 // What a fight and a hero's growth need of his equipment; his child "Equip_node" offers it.
 class 装备组件 {
@@ -42,8 +36,8 @@ public:
 	virtual double 获取经验收益倍率() const { return 1; }
 	virtual double 获取经营产出倍率() const { return 1; }
 	virtual 消耗支付结果 尝试支付主动技能消耗(double 精力消耗, double 生命消耗 = 0) = 0;
-	// What he would have to pay in energy for such a skill; nothing is paid or drawn.
-	virtual double 询问主动技能精力(double 精力消耗) { return 精力消耗; }
+	// What he would have to pay for such a skill. It is asked in every frame: nothing is paid or drawn.
+	virtual 消耗支付结果 询问主动技能消耗(double 精力消耗, double 生命消耗 = 0) { return {}; }
 
 	// --- What he wears, by slots such as "主武器"
 	virtual 操作结果 设置装备资源(Id 槽位名, const Res<物品定义>& 新装备) = 0;

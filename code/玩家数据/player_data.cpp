@@ -11,7 +11,7 @@ void PlayerData::enter() {
 	if (商品目录.empty())
 		for (Id 路径 : 资源.paths_in("objects/永久商店"))
 			if (auto 商品 = 资源.load<ShopItem>(路径)) 商品目录.push_back(商品);
-	读取(商品目录);
+	准备(商品目录);
 	记录今日游玩日期();
 	检查贸易小车();
 	if (auto 计时 = singleton<本局计时>(*this)) 计时->游戏时间推进.connect(*this, &PlayerData::消耗圣女祈福冷却时间);
@@ -38,6 +38,11 @@ Value PlayerData::导出云存档数据() const {
 	每日任务数据 本机任务 = 获取每日任务状态();
 	auto& 任务 = 记录.改动.每日任务;
 	任务 = 任务 ? 每日任务数据::合并同日(*任务, 本机任务) : 本机任务;
+	auto 添上 = [](std::vector<std::string>& 到, const std::vector<std::string>& 从) {
+		到.insert(到.end(), 从.begin(), 从.end()); // the profile drops repeats
+	};
+	添上(*记录.改动.已通关难度标识, 数据().已通关难度标识);
+	添上(*记录.改动.已使用兑换码, 数据().已使用兑换码);
 
 	auto 之前 = 数据();
 	auto 写入 = 保存("cloud_data_applied", std::move(记录.改动));

@@ -25,8 +25,9 @@ class PlayerData : public Node,
 public:
 	Signal<> 云存档数据已应用; // all that the player holds may be another now
 
-	// What the cloud is to keep, and what it gives back: that takes the place of all here, but of the same day's tasks
-	// the better ones stay. A record that is refused, or can't be written, changes nothing.
+	// What the cloud is to keep, and what it gives back: that takes the place of all here. Only won difficulties and
+	// used codes are added to those here, and of the same day's tasks the better ones stay. A record that is refused,
+	// or can't be written, changes nothing.
 	Value 导出云存档数据() const;
 	云存档记录 验证云存档数据(const Value& 云存档数据) const;
 	云存档结果 应用云存档数据(const Value& 云存档数据);

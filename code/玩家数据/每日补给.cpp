@@ -92,12 +92,29 @@ std::int64_t 每日补给::获取商店刷新券今日购买次数(bool 是否�
 	return 结果;
 }
 
-玩家数据结果 每日补给::尝试消耗商店刷新券() {
+// --- Refreshes
+
+玩家数据结果 每日补给::尝试用刷新券换刷新(std::int64_t 次数) {
 	if (获取商店刷新券数量() == 0) return 拒绝("no_refresh_ticket");
 	长期玩家数据改动 改动;
 	改动.商店刷新券数量 = 获取商店刷新券数量() - 1;
-	auto 结果 = 保存("refresh_ticket_consumed", std::move(改动));
+	auto 结果 = 改变积累刷新次数("refresh_ticket_consumed", 次数, std::move(改动));
 	if (结果) 商店刷新券数量变化(获取商店刷新券数量(), -1);
+	return 结果;
+}
+
+玩家数据结果 每日补给::增加积累刷新次数(std::int64_t 次数) { return 改变积累刷新次数("refreshes_earned", 次数); }
+
+玩家数据结果 每日补给::尝试消耗积累刷新次数() {
+	return 获取积累刷新次数() > 0 ? 改变积累刷新次数("refresh_spent", -1) : 拒绝("no_refresh");
+}
+
+玩家数据结果 每日补给::改变积累刷新次数(Id 成功原因, std::int64_t 变化, 长期玩家数据改动 改动) {
+	std::int64_t 次数 = 0;
+	if (__builtin_add_overflow(获取积累刷新次数(), 变化, &次数)) return 拒绝("refresh_overflow");
+	改动.积累刷新次数 = 次数;
+	auto 结果 = 保存(成功原因, std::move(改动));
+	if (结果) 积累刷新次数变化();
 	return 结果;
 }
 

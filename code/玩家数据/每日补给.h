@@ -20,6 +20,7 @@ public:
 	Signal<std::int64_t, std::int64_t> 每日奇迹宝石领取状态变化; // 已领取次数, 剩余次数
 	Signal<std::int64_t, std::int64_t> 商店刷新券数量变化;       // 当前数量, 变化数量
 	Signal<bool, std::int64_t> 商店刷新券购买状态变化;           // 是否广告获得, 已购买次数
+	Signal<> 积累刷新次数变化;
 
 	// Once a day.
 	bool 是否今日已领取渡鸦铜币() const;
@@ -37,11 +38,18 @@ public:
 	std::int64_t 获取商店刷新券数量() const { return 数据().商店刷新券数量; }
 	std::int64_t 获取商店刷新券今日购买次数(bool 是否广告获得) const;
 	玩家数据结果 尝试购买商店刷新券(const DailyRefreshTicketShopItem& 商品);
-	玩家数据结果 尝试消耗商店刷新券();
+
+	// Refreshes of what a run offers: tickets and videos bring several at once, and all panels spend from the same
+	// ones.
+	std::int64_t 获取积累刷新次数() const { return 数据().积累刷新次数; }
+	玩家数据结果 尝试用刷新券换刷新(std::int64_t 次数);
+	玩家数据结果 增加积累刷新次数(std::int64_t 次数);
+	玩家数据结果 尝试消耗积累刷新次数();
 
 protected:
 	void 播报补给变化(std::int64_t 之前刷新券数量); // all of them, after everything has been replaced
 
 private:
+	玩家数据结果 改变积累刷新次数(Id 成功原因, std::int64_t 变化, 长期玩家数据改动 改动 = {});
 	std::int64_t 今日次数(const std::string& 日期, std::int64_t 次数) const { return 日期 == 今日() ? 次数 : 0; }
 };

@@ -1,5 +1,10 @@
 #include "code/玩家数据/每日足迹.h"
 
+std::int64_t 每日足迹::获取累计游玩天数() const {
+	auto& 日期列表 = 数据().已游玩日期列表;
+	return std::ranges::upper_bound(日期列表, 今日()) - 日期列表.begin();
+}
+
 bool 每日足迹::是否今日已游玩() const { return std::ranges::binary_search(数据().已游玩日期列表, 今日()); }
 
 bool 每日足迹::记录今日游玩日期() {

@@ -12,7 +12,7 @@ class 每日足迹 : public virtual 玩家数据状态 {
 public:
 	Signal<std::int64_t> 累计游玩天数变化; // 当前天数
 
-	std::int64_t 获取累计游玩天数() const { return std::int64_t(数据().已游玩日期列表.size()); }
+	std::int64_t 获取累计游玩天数() const; // up to today
 	// True when today was not there yet and is now.
 	bool 记录今日游玩日期();
 

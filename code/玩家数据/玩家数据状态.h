@@ -43,13 +43,13 @@ public:
 	Signal<std::int64_t, std::int64_t> 渡鸦铜币变化; // 当前数量, 变化数量
 	Signal<std::int64_t, std::int64_t> 奇迹晶石变化; // 当前数量, 变化数量
 
-	std::int64_t 获取渡鸦铜币数量() const { return _数据.渡鸦铜币数量; }
-	std::int64_t 获取奇迹晶石数量() const { return _数据.奇迹晶石数量; }
+	std::int64_t 获取渡鸦铜币数量() const { return 数据().渡鸦铜币数量; }
+	std::int64_t 获取奇迹晶石数量() const { return 数据().奇迹晶石数量; }
 
 	// Goods of the permanent shop; null where there are none with this id.
 	Res<ShopItem> 获取商品(Id 商品标识) const { return _商品.获取商品(商品标识); }
 	// How often they were bought, up to their highest level; 0: not at all.
-	std::int64_t 获取商品等级(Id 商品标识) const;
+	std::int64_t 获取商品等级(Id 商品标识) const { return 获取商品等级(数据().商品等级, 商品标识); }
 	bool 是否商品已解锁(Id 商品标识) const { return 获取商品等级(商品标识) > 0; }
 
 protected:
@@ -57,7 +57,9 @@ protected:
 	Tree& 树() const;
 	std::string 今日() const; // the local date, as it is stored
 
-	const 长期玩家数据& 数据() const { return _数据; }
+	const 长期玩家数据& 数据() const;
+	// A later version of the game may have sold more levels than this one knows. They stay in the profile.
+	std::int64_t 获取商品等级(const std::map<Id, std::int64_t>& 商品等级, Id 商品标识) const;
 	const 商品索引& 商品() const { return _商品; }
 	// Goods are about to be bought for the first time: a part that begins with them adds its own values to the write.
 	virtual void 解锁前(const ShopItem& 商品, 长期玩家数据改动& 改动) {}
@@ -65,17 +67,15 @@ protected:
 	virtual void 解锁后(const ShopItem& 商品) {}
 
 	// Writes the change together with what the player gains or pays. After a failure all is as it was, and the answer
-	// tells why; after a success memory holds the new values, and the currencies' changes have been told.
+	// tells why; after a success 数据() has the new values, and the currencies' changes have been told.
 	玩家数据结果 保存(Id 成功原因, 长期玩家数据改动 改动, 货币数量 收支 = {});
 	玩家数据结果 答复(bool 是否成功, Id 原因) const;
 	玩家数据结果 拒绝(Id 原因) const { return 答复(false, 原因); }
 
 private:
 	friend class PlayerData;
-	void 读取(const std::vector<Res<ShopItem>>& 商品目录);
-	void 取自(const 长期档案& 档案);
+	void 准备(const std::vector<Res<ShopItem>>& 商品目录);
 
-	长期玩家数据 _数据;   // as the profile has it
-	bool _已读取 = false; // nothing is written over a profile that was not read
+	Ref<长期档案> _档案;
 	商品索引 _商品;
 };

@@ -37,6 +37,7 @@ void StationRuntimeRoot::生成组合() {
 // Whoever has fallen stays behind, so one hero is enough.
 Task<> StationRuntimeRoot::等待远离() {
 	while (co_await wait_seconds(距离回收检测间隔)) {
+		if (用完才离场 && _控制器 && _控制器->有人停留()) continue;
 		const Vec2 远处 = world_position() + Vec2{主角后方释放距离, 0};
 		if (全队<Node2D>(*tree(), 主角色组名).前方(远处, 1).第一个()) co_return 离场();
 	}

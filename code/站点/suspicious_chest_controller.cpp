@@ -67,7 +67,7 @@ private:
 // party came, so a look at its mechanism tells the truth.
 class SuspiciousChestController : public GeneralEventController {
 public:
-	Ref<AnimationPlayer> 打开动画, 拆开动画; // their clips "open" and "dismantle"
+	Ref<AnimationPlayer> 打开动画, 拆开动画; // their clips: "open" and "empty"; "dismantle"
 
 	FIELDS(SuspiciousChestController, GeneralEventController, 打开动画, 拆开动画)
 
@@ -118,6 +118,7 @@ private:
 	Task<> 打开() {
 		if (_结果 == 可疑宝箱结果::伏击) co_return co_await 中伏();
 		if (_结果 == 可疑宝箱结果::正常宝箱) co_return co_await 开箱({});
+		co_await 播放(打开动画.get(), "empty");
 		co_await 打开箱盖();
 		const std::string 数量 = std::to_string(_数据->空箱锻砂数量);
 		co_await 领取锻砂(_数据->空箱锻砂数量, "箱子已经空了，夹层里还有" + 数量 + "锻砂。整理背包后再次领取。",
@@ -191,6 +192,7 @@ private:
 			(void)co_await 宿主()->播放并等待通用事件宝箱配置(_数据->正常宝箱奖励配置, 上下文());
 		else
 			(void)co_await 宿主()->播放并等待通用事件普通宝箱(std::move(物品列表));
+		co_await 播放(打开动画.get(), "empty");
 	}
 
 	// Offered until there is room for it.

@@ -10,6 +10,7 @@ class 主角色;
 class 停留站点 : public Area, public 站点控制器 {
 public:
 	void 结束站点() override;
+	bool 有人停留() const override { return _已触发 && !_已结束; }
 
 	Id 主角色组名 = 分组::主角色;
 

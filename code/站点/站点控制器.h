@@ -14,4 +14,5 @@ public:
 	Signal<> 站点完成; // once; everybody has been let go
 	// Ends it as it stands: lets go of all whom it holds, and tells 站点完成. Nothing when it is over already.
 	virtual void 结束站点() = 0;
+	virtual bool 有人停留() const { return false; } // somebody has come, and it isn't over yet
 };

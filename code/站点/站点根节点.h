@@ -12,6 +12,7 @@ public:
 
 	Id 主角色组名 = 分组::主角色;
 	double 主角后方释放距离 = 900;
+	bool 用完才离场 = false; // once somebody has come, it stays until it is over, however far the party has gone
 
 	FIELDS(站点根节点, Node2D, 主角色组名, 主角后方释放距离)
 };

@@ -40,8 +40,8 @@ void Clock::leave_out(double seconds) {
 }
 
 void Clock::replace(std::int64_t unix_seconds, int zone_minutes) {
-	// Whole milliseconds: the machine's hurry does not show in what is worked out from a time that stands still.
-	std::int64_t now = _replaced ? _replaced->microseconds : milliseconds() * 1000;
+	// From 0 on: how busy the machine has been must not show in what is worked out from the time, such as seeds.
+	std::int64_t now = _replaced ? _replaced->microseconds : 0;
 	_replaced = Replaced{now, unix_seconds * 1'000'000, zone_minutes};
 }
 

@@ -115,9 +115,12 @@ void Layer::set_visible(bool on) {
 	tell_shown(on);
 }
 
+void Node::count_as_just_shown() { _shown_since = _tree->player_time(); }
+
 // Tells all below whose being seen has just changed.
 void Node::tell_shown(bool on) {
 	if (!_tree || (_parent && !_parent->shown())) return;
+	if (on) count_as_just_shown();
 	std::vector<Ref<CanvasNode>> listened_to;
 	auto collect = [&](auto& collect, Node& node) -> void {
 		if (node._kind == Kind::Canvas) {

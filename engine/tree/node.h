@@ -126,6 +126,9 @@ public:
 		return _store ? _store->get(key, otherwise) : otherwise;
 	}
 
+	// When it came into the tree, or was last shown again, in the player's time (Tree::player_time).
+	double shown_since() const { return _shown_since; }
+
 	// How many there are in this process, and how many of them are in no tree.
 	static int count() { return _count; }
 	static int count_outside() { return _outside; }
@@ -141,6 +144,7 @@ protected:
 	virtual void engine_exit() {}
 	// A child came, went or moved among its siblings. Not called while a scene is being built.
 	virtual void children_changed() {}
+	void count_as_just_shown();
 
 private:
 	friend class Tree;
@@ -198,6 +202,7 @@ private:
 	Id _name, _scene_path;
 	std::vector<Id> _groups;
 	std::unique_ptr<Record> _store;
+	double _shown_since = 0;
 	std::unique_ptr<std::vector<std::function<void()>>> _early_calls; // deferred while it was outside of a tree
 };
 

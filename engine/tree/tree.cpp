@@ -120,6 +120,7 @@ void Tree::enter(Node& node) {
 	node._tree = this;
 	node._leaving = false;
 	node._awaits_ready = true;
+	node.count_as_just_shown();
 	node._stay++;
 	node._depth = node._parent ? node._parent->_depth + 1 : 0;
 	node.inherit_processing();
@@ -309,6 +310,7 @@ void Tree::run_frame(double real_delta) {
 
 	double most = most_fixed_steps * fixed_step;
 	real_delta = std::min(real_delta, most);
+	_player_time += real_delta;
 	double delta = std::min(real_delta * _speed * _slow_motion, most);
 	_left_over += delta;
 	// Sixty frames of 1/60 s are sixty steps, whatever rounding does to the sum.

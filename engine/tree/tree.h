@@ -63,6 +63,8 @@ public:
 	std::uint64_t frame_number() const { return _frame_number; }
 	std::uint64_t fixed_number() const { return _fixed_number; }
 	double game_time() const { return _game_time; } // stands still in a pause
+	// Goes on in a pause and at any speed. Of a long stall, in which the player sees nothing new, it counts a moment.
+	double player_time() const { return _player_time; }
 	double speed() const { return _speed; }
 	void set_speed(double speed); // 0 and up
 	// Another factor, so that whoever slows the game down for a moment leaves the speed alone.
@@ -128,6 +130,9 @@ public:
 	void push_input(std::unique_ptr<InputEvent> event);
 	bool quit_requested() const { return _quit; }
 	void request_quit() { _quit = true; }
+
+protected:
+	double _player_time = 0; // a test moves it for a finger that takes its time
 
 private:
 	friend class Node;

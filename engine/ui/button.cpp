@@ -33,6 +33,7 @@ void Button::set_disabled(bool disabled) {
 
 void Button::press() {
 	if (_disabled) return;
+	if (one_at_a_time) meaning_changed();
 	Ref<Button> self = *this;
 	if (toggle) {
 		set_on(!_on);

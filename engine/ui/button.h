@@ -11,7 +11,10 @@ public:
 	// The finger on it, whatever comes of that.
 	Signal<> went_down, went_up;
 
-	Button() { pointer_mode = PointerMode::Stop; }
+	Button() {
+		pointer_mode = PointerMode::Stop;
+		press_after = usual_wait;
+	}
 
 	const std::string& text() const { return _text; }
 	void set_text(std::string text) { change(_text, std::move(text)); }
@@ -28,6 +31,8 @@ public:
 	// Acts when it is touched, not when it is let go.
 	bool on_press = false;
 	bool toggle = false;
+	// It pays or gives something, or switches to and fro: the second tap of a double tap doesn't count.
+	bool one_at_a_time = false;
 	bool on() const { return _on; }
 	void set_on(bool on);
 	bool disabled() const { return _disabled; }
@@ -42,7 +47,7 @@ public:
 	void pointer(InputEvent& event) override;
 	void pointer_lost() override { let_go(); }
 	void draw(Canvas& canvas) override;
-	FIELDS(Button, Control, on_press, toggle)
+	FIELDS(Button, Control, on_press, toggle, one_at_a_time)
 
 protected:
 	Vec2 content_size() const override;

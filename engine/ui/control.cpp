@@ -18,7 +18,7 @@ DEFINE_FIELDS(Control, field_property<&Control::position, &Control::set_position
               field_property<&Control::rotation, &Control::set_rotation>("rotation"),
               field_property<&Control::scale, &Control::set_scale>("scale"),
               field_property<&Control::pivot, &Control::set_pivot>("pivot"),
-              field_property<&Control::shift, &Control::set_shift>("shift"))
+              field_property<&Control::shift, &Control::set_shift>("shift"), field_range("press_after", 0, 5))
 
 namespace {
 Sides shares_of(Anchor anchor) {
@@ -337,6 +337,27 @@ std::optional<Rect> Control::drawn_area() const { return Rect{{}, given_size()}.
 
 std::optional<Rect> Control::children_clip() const {
 	return clips ? std::optional(Rect{{}, given_size()}) : std::nullopt;
+}
+
+// --- Hasty fingers
+
+void Control::meaning_changed() {
+	if (in_tree()) count_as_just_shown();
+}
+
+bool Control::is_new_since(double player_time) const {
+	for (const Node* node = this; node; node = node->parent())
+		if (node->shown_since() > player_time) return true;
+	return false;
+}
+
+bool Control::takes_presses() const {
+	const double now = tree()->player_time();
+	for (const Node* node = this; node; node = node->parent()) {
+		auto control = dynamic_cast<const Control*>(node);
+		if (now - node->shown_since() < std::max(press_after, control ? control->press_after : 0)) return false;
+	}
+	return true;
 }
 
 // --- Focus

@@ -117,7 +117,7 @@ public:
 	void set_shift(Vec2 shift);
 	bool clips = false; // cuts off its children at its edges
 
-	// --- Pointer and keys
+	// --- Pointer
 	PointerMode pointer_mode = PointerMode::Ignore;
 	// Answers a press up to this far beside it, unless another control is nearer.
 	virtual double reach() const { return 0; }
@@ -126,7 +126,18 @@ public:
 	virtual void pointer(InputEvent& event) {}
 	// A pause or a change of the tree has cut its gesture short.
 	virtual void pointer_lost() {}
-	// Keys and typed text, for the one that has the focus.
+
+	// --- Hasty fingers. A finger may still be tapping at what was there before. So nothing takes a press until it, and
+	// all that it lies in, has been to be seen for this many seconds of the player's time. Buttons wait for the usual
+	// time. A panel that comes unasked sets a longer one, which counts for all that lies in it.
+	static constexpr double usual_wait = 0.25;
+	double press_after = 0;
+	// A press does something else from now on: it waits as if it had just appeared.
+	void meaning_changed();
+	bool takes_presses() const;
+	bool is_new_since(double player_time) const;
+
+	// --- Keys and typed text, for the one that has the focus
 	virtual void key(InputEvent& event) {}
 	virtual void focus_changed(bool has_it) {}
 	virtual bool writes() const { return false; } // wants typed text
@@ -139,7 +150,7 @@ public:
 	std::optional<Rect> drawn_area() const override;
 	std::optional<Rect> children_clip() const override;
 
-	FIELDS(Control, CanvasNode, clips, pointer_mode)
+	FIELDS(Control, CanvasNode, clips, pointer_mode, press_after)
 
 protected:
 	// --- What a kind of control fills in

@@ -2,6 +2,7 @@
 #include "engine/draw/view.h"
 #include "engine/tree/ordered_nodes.h"
 #include "engine/tree/tree.h"
+#include "engine/ui/button.h"
 #include "engine/ui/input_event.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/scroll_box.h"
@@ -39,16 +40,29 @@ void Pointer::press(InputEvent& event) {
 		lose(*gesture); // the system never told of its end
 		_gestures.erase(_gestures.begin() + (gesture - _gestures.data()));
 	}
-	Gesture gesture{event.touch, event.finger, event.position, {}, {}};
+	Gesture gesture{event.touch, event.finger, event.position, _tree.player_time(), {}, {}, {}};
 	Ref<Control> typing = _tree.layout().focus();
-	if (!event.handled()) gesture.owners = ask(event);
-	if (!gesture.owners.empty() && gesture.owners.front())
-		gesture.scrolled = ScrollBox::caught(*gesture.owners.front());
+	if (repeats_last_tap(event)) event.handle();
+	if (!event.handled()) {
+		auto [topmost, told] = ask(event);
+		gesture.target = topmost;
+		gesture.owners = std::move(told);
+	}
+	if (gesture.target) gesture.scrolled = ScrollBox::caught(*gesture.target);
 	gesture.taken = event.handled();
 	// Typing ends with a press beside the text field.
 	if (typing && typing == _tree.layout().focus() && std::ranges::find(gesture.owners, typing) == gesture.owners.end())
 		_tree.layout().set_focus(nullptr);
 	_gestures.push_back(std::move(gesture));
+}
+
+// The second tap of a double tap still means what the first one has made vanish, and not what that has covered.
+bool Pointer::repeats_last_tap(const InputEvent& event) const {
+	constexpr double trembling = Button::least_touch / 2;
+	if (!_last_tap || _tree.player_time() - _last_tap->end >= Control::usual_wait) return false;
+	if (event.position.distance_to(_last_tap->place) > trembling) return false;
+	auto target = _last_tap->target.get();
+	return !target || !target->visible_in_tree();
 }
 
 // It stays until the finger lifts, since it may be at work right now.
@@ -81,6 +95,7 @@ void Pointer::release(InputEvent& event) {
 	}
 	tell_owners(*gesture, event);
 	if (!over) return;
+	if (!gesture->owners.empty()) _last_tap = {gesture->start, gesture->target, _tree.player_time()};
 	_gestures.erase(_gestures.begin() + (gesture - _gestures.data()));
 	hover(event);
 }
@@ -89,6 +104,9 @@ void Pointer::tell_owners(Gesture& gesture, InputEvent& event) {
 	for (auto& owner : gesture.owners) {
 		Control* control = owner.get();
 		if (!control || !control->in_tree()) continue;
+		// The finger came down on something else than it lifts from.
+		const bool lifts = event.kind == InputEvent::Kind::Release;
+		if (lifts && gesture.taken && control->is_new_since(gesture.began)) event.handle();
 		if (control->runs())
 			tell(*control, event);
 		else
@@ -101,8 +119,8 @@ void Pointer::tell_owners(Gesture& gesture, InputEvent& event) {
 // something that is taken already.
 void Pointer::scroll(Gesture& gesture, InputEvent& event) {
 	if (!gesture.scrolled) {
-		if (event.handled() || gesture.owners.empty()) return;
-		Control* control = gesture.owners.front().get();
+		if (event.handled()) return;
+		Control* control = gesture.target.get();
 		if (!control || !control->in_tree() || control->keeps_drags()) return;
 		gesture.scrolled = ScrollBox::around(*control, event.position - gesture.start);
 		if (!gesture.scrolled) return;
@@ -118,8 +136,8 @@ void Pointer::wheel(InputEvent& event) {
 	if (!event.handled()) ask(event);
 }
 
-std::vector<Ref<Control>> Pointer::ask(InputEvent& event) {
-	std::vector<Ref<Control>> asked;
+Pointer::Asked Pointer::ask(InputEvent& event) {
+	Asked asked;
 	for (auto& hit : find(event.position)) {
 		if (event.handled()) break;
 		Ref<Control> control = hit.control;
@@ -127,7 +145,12 @@ std::vector<Ref<Control>> Pointer::ask(InputEvent& event) {
 		// A control that a pause has stopped still covers what lies beneath it.
 		bool stops = control->pointer_mode == PointerMode::Stop;
 		if (control->runs()) {
-			asked.push_back(control);
+			if (!asked.topmost) asked.topmost = control;
+			if (event.kind == InputEvent::Kind::Press && !control->takes_presses()) {
+				event.handle();
+				break;
+			}
+			asked.told.push_back(control);
 			tell(*control, event);
 			if (event.kind == InputEvent::Kind::Wheel && !event.handled() && control) turn_list(*control, event);
 		}

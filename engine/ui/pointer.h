@@ -34,7 +34,9 @@ private:
 		bool touch;
 		int finger;
 		Vec2 start;
-		std::vector<Ref<Control>> owners;
+		double began;                     // in the player's time
+		Ref<Control> target;              // what lies on top there
+		std::vector<Ref<Control>> owners; // those that have got the press
 		Ref<ScrollBox> scrolled;
 		bool taken = false; // by whoever got the press; nobody after them gets anything
 	};
@@ -45,8 +47,13 @@ private:
 	void release(InputEvent& event);
 	void wheel(InputEvent& event);
 	void hover(const InputEvent& event);
-	// Asks the controls under the pointer in turn, until one takes the event. Answers those that were asked.
-	std::vector<Ref<Control>> ask(InputEvent& event);
+	// Asks the controls under the pointer in turn, until one takes the event.
+	struct Asked {
+		Ref<Control> topmost; // also one that takes no press yet
+		std::vector<Ref<Control>> told;
+	};
+	Asked ask(InputEvent& event);
+	bool repeats_last_tap(const InputEvent& event) const;
 	void tell_owners(Gesture& gesture, InputEvent& event);
 	void scroll(Gesture& gesture, InputEvent& event);
 	static void tell(Control& control, InputEvent& event);
@@ -60,4 +67,10 @@ private:
 	std::vector<Ref<Control>> _controls;
 	std::vector<Gesture> _gestures;
 	std::vector<Ref<Control>> _hovered;
+	struct Tap {
+		Vec2 place;
+		Ref<Control> target;
+		double end; // in the player's time
+	};
+	std::optional<Tap> _last_tap;
 };

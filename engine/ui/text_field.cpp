@@ -97,9 +97,8 @@ void TextField::key(InputEvent& event) {
 	else if (event.key == Id("Escape"))
 		give_up_focus();
 	else if (event.key == Id("Return") || event.key == Id("Keypad Enter")) {
-		Ref<TextField> self = *this;
-		submitted(_text);
-		if (self) give_up_focus();
+		give_up_focus();
+		submitted(_text); // who listens may want more to be written
 	}
 }
 

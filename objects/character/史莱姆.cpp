@@ -135,14 +135,17 @@ void 史莱姆::撞上(Vec2 目标位置) {
 		Record 攻击数据 = 构建撞击攻击数据(朝向点(目标位置));
 		受击区域->受到武器伤害(攻击数据);
 	}
-	// It may have been struck back.
-	if (_撞击阶段 == 撞击阶段枚举::前冲) 开始回弹();
+	// Struck back, it is hurt and thrown out of its slam, but bounces off and rests as always.
+	if (_撞击阶段 != 撞击阶段枚举::前冲) _撞击冷却剩余时间 = 撞击攻击间隔 + 回弹时间();
+	开始回弹();
 }
 
 void 史莱姆::开始回弹() {
 	_撞击阶段 = 撞击阶段枚举::回弹;
 	if (移动节点) 移动节点->开始跳击(朝向点(_撞击起点), 回弹水平速度, 回弹弹起速度, true);
 }
+
+double 史莱姆::回弹时间() const { return 2 * std::abs(回弹弹起速度) / Physics::gravity; }
 
 void 史莱姆::_finish_slam_cycle() {
 	_撞击冷却剩余时间 = 撞击攻击间隔;

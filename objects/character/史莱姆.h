@@ -61,6 +61,7 @@ private:
 	void 推进撞击();
 	void 撞上(Vec2 目标位置);
 	void 开始回弹();
+	double 回弹时间() const; // in the air, in seconds
 	double 前进方向() const; // where the heroes come from
 	void 结束抛出();
 

@@ -27,7 +27,7 @@ void 蝙蝠::ready() {
 
 // --- States
 
-int 蝙蝠::选择状态(int state) { return state != 受伤 && _反飞剩余时间 > 0 ? 反飞 : 前进; }
+int 蝙蝠::选择状态(int) { return _反飞剩余时间 > 0 ? 反飞 : 前进; }
 
 void 蝙蝠::transition_state(int from, int to) {
 	if (to == 前进) 飞向(_原始前进方向);
@@ -60,7 +60,7 @@ void 蝙蝠::尝试撞击() {
 	Record 攻击数据 = 敌人招式::攻击数据(
 	    *this, {.伤害 = 撞击基础伤害, .击退值 = 撞击击退值, .方向 = 移动节点 ? 移动节点->获取朝向符号() : 1});
 	受击区域->受到武器伤害(攻击数据);
-	if (!获取行动限制(行动枚举::攻击)) 开始反飞(); // unless it was struck back
+	开始反飞(); // also if it was struck back
 }
 
 void 蝙蝠::开始反飞() {

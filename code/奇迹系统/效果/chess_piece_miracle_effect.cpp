@@ -8,7 +8,7 @@ class ChessPieceMiracleEffect : public 普攻加伤 {
 	    .参数标识 = "每缺一武器伤害", .极性 = 数值极性::正面, .最小值 = 0, .最大值 = 999};
 	std::vector<编排数值> 全部编排数值() const override { return {{每格参数, 每格伤害}}; }
 
-	static int 空格数(const MiracleController& 控制器) { return 奇迹栏::槽位数 - 控制器.获取已装备数量(); }
+	int 空格数(const MiracleController& 控制器) const { return 奇迹栏::槽位数 - 控制器.连同此件数量(*this); }
 	double 每格(MiracleController& 控制器) const { return 获取编排数值(控制器, 每格参数, 每格伤害); }
 	double 伤害加成(MiracleController& 控制器) const override { return 每格(控制器) * 空格数(控制器); }
 	std::string 获取当前积累提示(MiracleController& 控制器) override {

@@ -9,12 +9,10 @@ class PlayingCardMiracleEffect : public 普攻加伤 {
 	std::vector<编排数值> 全部编排数值() const override { return {{每件参数, 每奇迹伤害加成}}; }
 
 	double 每件(MiracleController& 控制器) const { return 获取编排数值(控制器, 每件参数, 每奇迹伤害加成); }
-	double 伤害加成(MiracleController& 控制器) const override { return 每件(控制器) * 控制器.获取已装备数量(); }
+	double 伤害加成(MiracleController& 控制器) const override { return 每件(控制器) * 控制器.连同此件数量(*this); }
 	std::string 获取当前积累提示(MiracleController& 控制器) override {
-		const int 数量 = 控制器.获取已装备数量();
-		if (数量 == 0) return {};
-		return "当前武器伤害加成：+" + 两位小数(伤害加成(控制器)) + "（奇迹物" + std::to_string(数量) + "件×每件+" +
-		       两位小数(每件(控制器)) + "）";
+		return "当前武器伤害加成：+" + 两位小数(伤害加成(控制器)) + "（奇迹物" +
+		       std::to_string(控制器.连同此件数量(*this)) + "件×每件+" + 两位小数(每件(控制器)) + "）";
 	}
 	FIELDS(PlayingCardMiracleEffect, MiracleEffectResource, 每奇迹伤害加成)
 };

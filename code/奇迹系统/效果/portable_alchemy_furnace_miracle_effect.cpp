@@ -29,7 +29,8 @@ class PortableAlchemyFurnaceMiracleEffect : public MiracleEffectResource {
 	void 敌人遭遇开始(MiracleController& 控制器) override { 状态.更改间隔(间隔(控制器)); }
 	void 编排数值变化时(MiracleController& 控制器) override { 敌人遭遇开始(控制器); }
 	void 推进(MiracleController& 控制器, double delta) override {
-		if (!控制器.是否处于敌人遭遇() || !状态.推进(delta)) return;
+		// The event of a fight goes on while a reward waits for room.
+		if (!控制器.是否处于敌人遭遇() || !在场敌人<Node2D>(*控制器.tree()).第一个() || !状态.推进(delta)) return;
 		状态.更改间隔(间隔(控制器)); // asked for again, so that who shortens it is shown, too
 		炼出一件(控制器);
 	}

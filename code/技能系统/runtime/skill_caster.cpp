@@ -43,9 +43,9 @@ void SkillCaster::enter() {
 	if (auto 进程 = singleton<事件进程>(*this))
 		进程->事件开始.connect(*this, [this](auto& 事件) { 被动组->遭遇开始(事件); });
 	if (auto 属性 = 主人() ? 主人()->属性节点.get() : nullptr) {
-		属性->致命一击被保留.connect(*this, &SkillCaster::中断技能动作); // he falls, also if he is revived at once
-		属性->死亡.connect(*this, &SkillCaster::中断技能动作);
-		属性->等待休息站复活状态变化.connect(*this, &SkillCaster::中断技能动作);
+		属性->致命一击被保留.connect(*this, &SkillCaster::倒下); // also if he is revived at once
+		属性->死亡.connect(*this, &SkillCaster::倒下);
+		属性->等待休息站复活状态变化.connect(*this, &SkillCaster::倒下);
 	}
 }
 
@@ -81,6 +81,12 @@ void SkillCaster::自动施法(double delta) {
 void SkillCaster::中断技能动作() {
 	动画->中断();
 	防守->取消();
+}
+
+void SkillCaster::倒下() {
+	中断技能动作();
+	for (auto& [标识, 运行时] : std::map(_开关))
+		if (运行时.alive()) 运行时->停止开关(true);
 }
 
 void SkillCaster::调试日志(const SkillData* 技能, const char* 格式, ...) const {
@@ -187,6 +193,8 @@ void SkillCaster::排空延后手动施法() { 施法->排空延后(); }
 const 施法记录* SkillCaster::获取施法记录(int cast_uid) const {
 	return const_cast<技能运行状态&>(状态).获取记录(cast_uid);
 }
+
+消耗支付结果 SkillCaster::询问消耗(const SkillInstance& 实例) const { return 施法->询问消耗(实例); }
 
 // --- Clips
 

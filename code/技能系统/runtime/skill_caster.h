@@ -83,6 +83,8 @@ public:
 	void 清除手动施法延后条件(const Object& 要求者);
 	void 排空延后手动施法();
 	const 施法记录* 获取施法记录(int cast_uid) const;
+	// What one of his skills would cost him now, and whether he could pay that.
+	消耗支付结果 询问消耗(const SkillInstance& 实例) const;
 
 	// --- The clip of a cast, and what strikes again in it
 	bool 是否武器技能动画施法有效(int cast_uid) const; // it plays for this cast
@@ -181,6 +183,7 @@ public:
 	       职业技能动画播放器, 职业技能释放节点)
 
 private:
+	void 倒下();
 	void 自动施法(double delta);
 	void 认识伙伴();
 	void 宣告击败(Node& 敌人, const Record& 攻击数据);

@@ -19,6 +19,7 @@ public:
 
 	Res<SkillData> data; // another one when the skill evolves
 	int 技能等级 = 1;
+	double 血量上限加成 = 0; // won with it, for as long as the hero owns it
 	double cooldown_left = 0;
 	double 本次基础冷却总时长 = 0, 本次冷却总时长 = 0, 本次冷却已过去 = 0;
 	int 当前冷却施法编号 = 0;

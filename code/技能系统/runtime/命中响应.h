@@ -31,6 +31,7 @@ private:
 	};
 	SkillCaster& _释放器;
 	int _被动事件编号 = 0;
+	int _散击编号 = 0; // of blows that belong to no cast: each stands alone, and is counted downwards
 	// Each has its place, so a hit needs no search. Another one may take it: then a board shows a trigger twice.
 	std::array<触发记录, 已触发数> _已触发;
 };

@@ -12,6 +12,7 @@ Value 技能存档::导出() const {
 	for (auto& 实例 : _释放器.状态.skill_instances)
 		槽列表.push_back(Value::Dict{{"skill_id", 实例->data->获取skill_id()},
 		                             {"level", 实例->技能等级},
+		                             {"max_health_won", 实例->血量上限加成},
 		                             {"cooldown_left", 实例->cooldown_left},
 		                             {"base_cooldown_total", 实例->本次基础冷却总时长},
 		                             {"cooldown_total", 实例->本次冷却总时长},
@@ -35,15 +36,16 @@ Value 技能存档::导出() const {
 		if (!等级 || *等级 < 1 || *等级 > 技能->获取最大等级()) return 失败("invalid_skill_level");
 		if (技能->占用技能槽 && ++占槽 > _释放器.最大可占用技能槽数) return 失败("too_many_occupied_skills");
 
-		auto 秒数 = [&](const char* 键, double 缺省, double 最多) {
+		auto 数值 = [&](const char* 键, double 缺省, double 最多) {
 			return std::clamp(项[键].as_real().value_or(缺省), 0.0, 最多);
 		};
 		constexpr double 最长 = 9999;
 		auto& 实例 = *到.emplace_back(std::make_shared<SkillInstance>(技能, int(*等级)));
-		实例.cooldown_left = 秒数("cooldown_left", 0, 最长);
-		实例.本次基础冷却总时长 = 秒数("base_cooldown_total", 0, 最长);
-		实例.本次冷却总时长 = std::max(秒数("cooldown_total", 0, 最长), 实例.cooldown_left);
-		实例.本次冷却已过去 = 秒数("cooldown_elapsed", 0, 实例.本次冷却总时长);
+		实例.血量上限加成 = 数值("max_health_won", 0, 最长);
+		实例.cooldown_left = 数值("cooldown_left", 0, 最长);
+		实例.本次基础冷却总时长 = 数值("base_cooldown_total", 0, 最长);
+		实例.本次冷却总时长 = std::max(数值("cooldown_total", 0, 最长), 实例.cooldown_left);
+		实例.本次冷却已过去 = 数值("cooldown_elapsed", 0, 实例.本次冷却总时长);
 		实例.当前冷却施法编号 =
 		    int(std::clamp<std::int64_t>(读取整数(项, "cooldown_cast_uid").value_or(0), 0, INT_MAX));
 	}

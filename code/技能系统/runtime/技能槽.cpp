@@ -1,6 +1,7 @@
 #include "code/技能系统/runtime/技能槽.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/冷却调整.h"
+#include "code/技能系统/runtime/武器技能动画.h"
 #include "code/技能系统/runtime/被动技能组.h"
 #include "code/技能系统/skill_charge_profile_data.h"
 
@@ -36,8 +37,7 @@ bool 技能槽::替换(int 槽, Res<SkillData> 技能) {
 	auto 旧的 = _释放器.获取技能实例(槽);
 	if (!技能 || !技能->占用技能槽 || !旧的 || !旧的->data->占用技能槽) return false;
 	if (int 已在 = 索引(技能->获取skill_id()); 已在 >= 0 && 已在 != 槽) return false;
-	// The clip of the old one would let the new one take effect, unpaid.
-	_释放器.中断技能动作();
+	_释放器.动画->放弃(*旧的);
 	_释放器.状态.skill_instances[std::size_t(槽)] = std::make_shared<SkillInstance>(技能);
 	_释放器.被动组->同步();
 	宣告变化(槽);
@@ -117,8 +117,8 @@ void 技能槽::设置等级(int 槽, int 等级) {
 
 // The slot and its running cool-down stay.
 技能操作结果 技能槽::进阶为(int 槽, const Res<SkillEvolutionOptionData>& 选项, Id 原因) {
-	_释放器.中断技能动作();
 	auto 实例 = _释放器.状态.skill_instances[std::size_t(槽)];
+	_释放器.动画->放弃(*实例);
 	auto 来源 = std::exchange(实例->data, 选项->结果技能);
 	实例->技能等级 = 进阶后等级;
 	_释放器.被动组->同步();

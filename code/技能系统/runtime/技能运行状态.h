@@ -1,4 +1,5 @@
 #pragma once
+#include "code/战斗/技能消耗.h"
 #include "code/技能系统/runtime/skill_context.h"
 #include "code/技能系统/runtime/skill_instance.h"
 
@@ -8,10 +9,9 @@ struct 施法记录 {
 	std::shared_ptr<SkillInstance> skill_instance;
 	Res<SkillData> skill_data; // as it was then: the slot may hold another by now
 	int skill_level = 1;
-	std::optional<Ref<战斗者>> 目标; // whom he turned to then; empty where nobody was in reach
-	double actual_energy_cost = 0, actual_health_cost = 0;
-	double cooldown_multiplier = 1, skill_effect_multiplier = 1;
-	bool submitted = false; // its effects have begun
+	消耗支付结果 花费; // of an echo: nothing
+	double cooldown_multiplier = 1;
+	bool submitted = false; // its effects have begun, and others have been told of it
 	int followup_count = 0;
 	std::optional<int> followup_max; // set while a follow-up waits for its turn; below 0: no limit
 	bool is_relic_echo = false, core_charge_blocked = false;

@@ -1,4 +1,5 @@
 #include "code/技能系统/runtime/效果提交.h"
+#include "code/奇迹系统/奇迹结算.h"
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/施法流程.h"
@@ -6,6 +7,7 @@
 #include "code/技能系统/runtime/被动技能组.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/技能系统/target_rule_data.h"
+#include "engine/tree/tree.h"
 
 namespace {
 std::vector<战斗者*> 寻找目标(const SkillData& 技能, 战斗者& 主人) {
@@ -34,16 +36,23 @@ void 效果提交::施加(SkillContext& context) {
 	技能效果数据 数据;
 	数据.cast_uid = cast_uid;
 	数据.skill_slot_index = 记录.slot_index;
-	数据.actual_energy_cost = 记录.actual_energy_cost;
-	数据.actual_health_cost = 记录.actual_health_cost;
+	数据.actual_energy_cost = 记录.花费.实际精力消耗;
+	数据.actual_health_cost = 记录.花费.实际生命消耗;
 	数据.requires_weapon_animation = _释放器.是否武器技能动画施法有效(cast_uid);
 	数据.is_relic_echo = 记录.is_relic_echo;
 	数据.followup_index = 记录.followup_count;
-	数据.skill_effect_multiplier = 数据.healing_effect_multiplier = 记录.skill_effect_multiplier;
+	数据.skill_effect_multiplier = 数据.healing_effect_multiplier = 记录.花费.技能效果倍率;
 	if (记录.is_relic_echo) 数据.healing_effect_multiplier *= 记录.echo_power_multiplier;
 	数据.禁止核心充能 = 记录.core_charge_blocked;
 	数据.ranger_snapshot = 记录.ranger_snapshot;
 	return 数据;
+}
+
+bool 效果提交::落空(const 施法记录& 记录, bool 有目标) const {
+	if (有目标 || !记录.skill_data->目标规则) return false;
+	auto& 效果列表 = 记录.skill_data->获取有效效果列表(记录.skill_level);
+	return !在场敌人(*_释放器.tree()).第一个() ||
+	       std::ranges::none_of(效果列表, [](auto& 效果) { return 效果->无人也有用(); });
 }
 
 bool 效果提交::提交技能效果(int cast_uid, bool 是否追加释放) {
@@ -52,8 +61,7 @@ bool 效果提交::提交技能效果(int cast_uid, bool 是否追加释放) {
 	if (!可以提交(技能.get())) return false;
 	auto 目标 = 寻找目标(*技能, *_释放器.主人());
 	if (是否追加释放 && 目标.empty()) return false;
-	// Somebody else was quicker, and there is nobody left to strike.
-	if (目标.empty() && 记录->目标 && !仍存活(记录->目标->alive())) {
+	if (落空(*记录, !目标.empty())) {
 		_释放器.施法->退还(cast_uid);
 		_释放器.动画->中断();
 		return false;
@@ -68,9 +76,16 @@ bool 效果提交::提交技能效果(int cast_uid, bool 是否追加释放) {
 	施加(context);
 	_释放器.被动组->技能释放(context);
 	_释放器.skill_cast(*技能, context);
-	// Looked up anew: the effects may have cast other skills.
-	if (auto 仍在 = _释放器.状态.获取记录(cast_uid)) 仍在->submitted = true;
+	宣告(cast_uid);
 	return true;
+}
+
+// Miracle items hear only now of a cast: one that is broken off has never been.
+void 效果提交::宣告(int cast_uid) {
+	auto 记录 = _释放器.状态.获取记录(cast_uid);
+	if (!记录 || std::exchange(记录->submitted, true) || 记录->is_relic_echo) return;
+	auto 奇迹 = singleton<奇迹结算>(_释放器);
+	if (奇迹) 奇迹->通知主动技能已释放(*_释放器.主人(), 记录->花费.实际精力消耗);
 }
 
 bool 效果提交::提交外部技能效果(Res<SkillData> 技能, int 技能等级) {

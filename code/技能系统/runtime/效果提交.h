@@ -16,7 +16,10 @@ public:
 
 private:
 	bool 可以提交(const SkillData* 技能) const;
+	// There is nobody to strike, and nothing else comes of it.
+	bool 落空(const 施法记录& 记录, bool 有目标) const;
 	void 施加(SkillContext& context);
+	void 宣告(int cast_uid);
 	技能效果数据 效果数据(int cast_uid, const 施法记录& 记录) const;
 
 	SkillCaster& _释放器;

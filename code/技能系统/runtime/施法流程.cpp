@@ -1,6 +1,5 @@
 #include "code/技能系统/runtime/施法流程.h"
 #include "code/audio/sound_manager.h"
-#include "code/奇迹系统/奇迹结算.h"
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
@@ -34,29 +33,28 @@ bool 施法流程::cast_skill(int 槽, bool 手动请求) {
 	_释放器.动画->检查();
 	if (auto 结果 = 可以施放(*实例); !结果) return 拒绝(*技能, 结果);
 	if (须延后()) {
-		if (!std::ranges::count(_延后槽, 槽)) _延后槽.push_back(槽);
+		Id 标识 = 技能->获取skill_id();
+		if (!std::ranges::count(_延后技能, 标识)) _延后技能.push_back(标识);
 		return true;
 	}
 
 	auto& 主人 = *_释放器.主人();
 	Ref<战斗者> 目标 = 技能->目标规则 ? 技能->目标规则->find_target(主人) : nullptr;
 	if (目标) 面向(*目标);
-	auto 已付 = 支付(*实例);
-	if (!已付) {
-		拒绝(*技能, 付不起(*实例, 已付));
+	auto 花费 = 支付(*实例);
+	if (!花费) {
+		拒绝(*技能, 付不起(*技能, 花费));
 		auto 祈福 = singleton<圣女祈福>(_释放器);
 		if (手动请求 && 祈福 && 主人.属性节点) 祈福->圣女祈福请求(_释放器, 槽, *实例, *主人.属性节点);
 		return false;
 	}
-	int uid = 建立记录(槽, 已付);
-	if (目标) _释放器.状态.获取记录(uid)->目标 = 目标;
+	int uid = 建立记录(槽, 花费);
 	if (!开始生效(uid)) return 拒绝(*技能, 失败("effect_failed"));
 	auto 记录 = _释放器.状态.获取记录(uid);
 	if (!技能->开关型技能 && 记录) {
 		实例->start_cooldown(uid, 记录->cooldown_multiplier);
 		_释放器.冷却->通知(槽);
 	}
-	if (auto 奇迹 = singleton<奇迹结算>(_释放器)) 奇迹->通知主动技能已释放(主人, 已付.实际精力消耗);
 	return true;
 }
 
@@ -71,7 +69,7 @@ bool 施法流程::cast_skill_data(Res<SkillData> 技能) {
 bool 施法流程::开始生效(int cast_uid) {
 	播放起手音效(cast_uid);
 	if (_释放器.动画->开始(cast_uid, false) || _释放器.提交技能效果(cast_uid)) return true;
-	_释放器.状态.施法记录表.erase(cast_uid);
+	退还(cast_uid);
 	return false;
 }
 
@@ -107,51 +105,49 @@ void 施法流程::面向(const 战斗者& 目标) {
 
 // --- Payment
 
+消耗支付结果 施法流程::询问消耗(const SkillInstance& 实例) const {
+	double 精力 = 实例.获取精力消耗();
+	auto 英雄 = dynamic_cast<const 主角色*>(_释放器.主人());
+	return 精力 > 0 && 英雄 ? 英雄->询问主动技能消耗(精力) : 消耗支付结果();
+}
+
 消耗支付结果 施法流程::支付(const SkillInstance& 实例) {
-	double 消耗 = 实例.获取精力消耗();
-	if (消耗 <= 0) return {};
+	double 精力 = 实例.获取精力消耗();
+	if (精力 <= 0) return {};
 	auto 英雄 = dynamic_cast<主角色*>(_释放器.主人());
-	auto 结果 = 英雄 ? 英雄->尝试支付主动技能消耗(消耗) : 失败<消耗支付结果>("invalid_caster");
-	if (结果 || 结果.需要生命 > 0) return 结果;
-	if (结果.需要精力 <= 0) 结果.需要精力 = 消耗;
-	return 赊命支付(结果);
+	return 英雄 ? 英雄->尝试支付主动技能消耗(精力) : 失败<消耗支付结果>("invalid_caster");
 }
 
-操作结果 施法流程::付不起(const SkillInstance& 实例, const 消耗支付结果& 支付) const {
-	if (支付.需要生命 > 0) return 失败("not_enough_energy", "沸血指环无法生效");
+操作结果 施法流程::付不起(const SkillData& 技能, const 消耗支付结果& 花费) const {
+	if (花费.reason == "not_enough_health") return 失败("not_enough_energy", "沸血指环无法生效");
 	auto 属性 = _释放器.主人()->属性节点.get();
-	return 失败("not_enough_energy", 实例.data->获取显示名称() + "精力不足：需要" + 数值文本(实例.获取精力消耗()) +
-	                                     "，当前" + 数值文本(属性 ? 属性->精力 : 0));
-}
-
-消耗支付结果 施法流程::赊命支付(const 消耗支付结果& 不足) {
-	auto 奇迹 = singleton<奇迹结算>(_释放器);
-	auto 主人 = _释放器.主人();
-	if (!奇迹 || !主人 || !主人->属性节点) return 不足;
-	auto 结果 = 奇迹->尝试赊命支付(*主人, *主人->属性节点, 不足.需要精力);
-	return 结果 ? 结果 : 不足;
+	return 失败("not_enough_energy", 技能.获取显示名称() + "精力不足：需要" + 数值文本(花费.需要精力) + "，当前" +
+	                                     数值文本(属性 ? 属性->精力 : 0));
 }
 
 void 施法流程::退还(int cast_uid) {
 	auto 记录 = _释放器.状态.获取记录(cast_uid);
 	if (!记录 || 记录->submitted) return;
-	if (auto 属性 = _释放器.主人()->属性节点.get()) {
-		属性->恢复精力(记录->actual_energy_cost);
-		属性->设置血量(属性->血量 + 记录->actual_health_cost);
+	auto& 主人 = *_释放器.主人();
+	if (主人.属性节点) 记录->花费.退还(主人, *主人.属性节点);
+	// That of an echo belongs to the cast before it, which has been paid for.
+	if (记录->skill_instance->当前冷却施法编号 == cast_uid) {
+		记录->skill_instance->设置当前冷却(0);
+		_释放器.冷却->通知(记录->slot_index);
 	}
-	_释放器.设置技能冷却(记录->slot_index, 0);
 	_释放器.状态.施法记录表.erase(cast_uid);
 }
 
 // --- Records
 
-int 施法流程::建立记录(int 槽, const 消耗支付结果& 支付) {
+int 施法流程::建立记录(int 槽, const 消耗支付结果& 花费) {
 	auto 实例 = _释放器.状态.skill_instances[std::size_t(槽)];
 	int uid = ++_施法编号;
-	施法记录 记录{.slot_index = 槽, .skill_instance = 实例, .skill_data = 实例->data, .skill_level = 实例->技能等级};
-	记录.actual_energy_cost = std::max(支付.实际精力消耗, 0.0);
-	记录.actual_health_cost = std::max(支付.实际生命消耗, 0.0);
-	记录.skill_effect_multiplier = std::max(支付.技能效果倍率, 0.0);
+	施法记录 记录{.slot_index = 槽,
+	              .skill_instance = 实例,
+	              .skill_data = 实例->data,
+	              .skill_level = 实例->技能等级,
+	              .花费 = 花费};
 	if (auto 职业 = _释放器.职业战斗控制器.get()) 记录.ranger_snapshot = 职业->创建弓技能快照(实例->data.get());
 	auto& 表 = _释放器.状态.施法记录表;
 	表.emplace(uid, std::move(记录));
@@ -199,7 +195,7 @@ void 施法流程::设置延后条件(Object& 要求者, std::function<bool()> �
 
 void 施法流程::清除延后条件(const Object& 要求者) {
 	std::erase_if(_延后要求, [&](auto& 每个) { return !每个.要求者 || 每个.要求者 == &要求者; });
-	if (!须延后()) _延后槽.clear();
+	if (!须延后()) _延后技能.clear();
 }
 
 bool 施法流程::须延后() const {
@@ -207,5 +203,6 @@ bool 施法流程::须延后() const {
 }
 
 void 施法流程::排空延后() {
-	for (int 槽 : std::exchange(_延后槽, {})) _释放器.cast_skill(槽, true);
+	// He may have given it up meanwhile.
+	for (Id 标识 : std::exchange(_延后技能, {})) _释放器.cast_skill(_释放器.获取技能数据槽索引(标识), true);
 }

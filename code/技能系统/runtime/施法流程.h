@@ -1,6 +1,6 @@
 #pragma once
+#include "code/战斗/技能消耗.h"
 #include "code/技能系统/skill_data.h"
-#include "code/物品/装备组件.h"
 
 class SkillCaster;
 class SkillInstance;
@@ -16,12 +16,13 @@ public:
 	void 设置延后条件(Object& 要求者, std::function<bool()> 条件);
 	void 清除延后条件(const Object& 要求者);
 	void 排空延后();
+	消耗支付结果 询问消耗(const SkillInstance& 实例) const;
 
 	// --- For the other parts
-	int 建立记录(int 槽, const 消耗支付结果& 支付); // answers the cast's number
-	// By its clip where there is one, else at once. A cast that comes to nothing is forgotten.
+	int 建立记录(int 槽, const 消耗支付结果& 花费); // answers the cast's number
+	// By its clip where there is one, else at once.
 	bool 开始生效(int cast_uid);
-	// For a cast that was broken off through no fault of his before anything came of it: it has cost nothing.
+	// A cast that comes to nothing through no fault of his is forgotten, and has cost nothing.
 	void 退还(int cast_uid);
 	void 播放音效(int cast_uid, Id 音效, double 延迟); // one that comes later goes with a cast that is broken off
 	void 面向(const 战斗者& 目标);
@@ -30,9 +31,8 @@ private:
 	// Whether he can cast it now. The message is for the player.
 	操作结果 可以施放(const SkillInstance& 实例);
 	bool 拒绝(const SkillData& 技能, const 操作结果& 原因);
-	操作结果 付不起(const SkillInstance& 实例, const 消耗支付结果& 支付) const;
+	操作结果 付不起(const SkillData& 技能, const 消耗支付结果& 花费) const;
 	消耗支付结果 支付(const SkillInstance& 实例);
-	消耗支付结果 赊命支付(const 消耗支付结果& 不足);
 	void 播放起手音效(int cast_uid);
 	bool 须延后() const;
 
@@ -43,5 +43,5 @@ private:
 		std::function<bool()> 条件;
 	};
 	std::vector<延后要求> _延后要求;
-	std::vector<int> _延后槽;
+	std::vector<Id> _延后技能;
 };

@@ -41,7 +41,9 @@ bool 武器技能动画::开始(int cast_uid, bool 是否追加释放) {
 	Id 动画名 = 播放器 ? 选择动画(*播放器, 技能) : Id();
 	if (!释放节点 || 动画名.empty()) return false;
 
-	if (技能.名称含有("断首突进")) RushInvincibilityKeeper::施加突进免伤(*主人);
+	// Not where he rushes at nobody: that costs nothing, and he would be safe for as long as he likes.
+	if (技能.名称含有("断首突进") && 技能.目标规则 && 技能.目标规则->find_target(*主人))
+		RushInvincibilityKeeper::施加突进免伤(*主人);
 	if (auto 武器 = 主人->武器控制节点.get()) {
 		武器->停止攻击并重置();
 		武器->设置技能动作锁定(true);
@@ -100,6 +102,19 @@ void 武器技能动画::中断() {
 	结束等待(false);
 	_重试施法 = 0;
 	for (auto& [uid, 记录] : _释放器.状态.施法记录表) 记录.followup_max.reset();
+}
+
+void 武器技能动画::放弃(const SkillInstance& 实例) {
+	auto 属于它 = [&](int uid) {
+		auto 记录 = _释放器.获取施法记录(uid);
+		return 记录 && 记录->skill_instance.get() == &实例;
+	};
+	for (auto& [uid, 记录] : _释放器.状态.施法记录表)
+		if (记录.skill_instance.get() == &实例) 记录.followup_max.reset();
+	if (属于它(_重试施法)) _释放器.施法->退还(std::exchange(_重试施法, 0));
+	if (!属于它(_等待.cast_uid)) return;
+	_释放器.施法->退还(_等待.cast_uid);
+	结束等待(false);
 }
 
 void 武器技能动画::取消职业技能动作() {

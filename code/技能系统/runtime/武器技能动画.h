@@ -5,6 +5,7 @@ class AnimationPlayer;
 class SkillCaster;
 class SkillContext;
 class SkillData;
+class SkillInstance;
 class SkillReleaseNode;
 
 // The clip of a cast: it strikes at its moment, through the hero's release node. Also what happens when it is broken
@@ -19,8 +20,9 @@ public:
 	// moment later without it.
 	void 检查(double delta = 0);
 	void 计时(double delta);
-	void 中断();             // the clip, the second try and all follow-ups: nothing strikes any more
-	void 取消职业技能动作(); // the encounter is over; what has not been shot yet costs nothing
+	void 中断();                          // the clip, the second try and all follow-ups: nothing strikes any more
+	void 放弃(const SkillInstance& 实例); // the same for one skill only; what has not struck yet costs nothing
+	void 取消职业技能动作();              // the encounter is over; what has not been shot yet costs nothing
 
 	int 等待中的施法() const { return _等待.cast_uid; } // 0: no clip plays
 	double 最长等待() const { return _等待.最长; }      // seconds from its start

@@ -11,7 +11,7 @@ class 物品定义;
 
 // A passive at work for one hero, from the moment he owns its skill until he doesn't any more. It keeps in plain fields
 // what it counts. The skill's level may rise meanwhile, so it is asked for anew each time. After a continue every
-// passive begins anew.
+// passive begins anew; what it has won for the rest of the run stands in the skill's instance.
 //
 // What it gives its hero it sets under `来源`; it can also listen to signals,
 // `属性()->闪避成功.connect(*this, &生存意志::on闪避)`. Both end with it by themselves.

@@ -1,4 +1,5 @@
 #include "code/战斗/stats.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/runtime/被动运行时.h"
 
 namespace {
@@ -18,6 +19,7 @@ DEFINE_FIELDS(BloodthirstPassiveEffectData, field_range("击杀计数精力阈�
               field_range("击杀提升血量上限概率", 0, 1), field_range("击杀提升血量上限", 0, 999))
 
 class 嗜血术 : public 被动<BloodthirstPassiveEffectData> {
+	void 更新加成() override { 属性()->设置最大血量加成来源(来源, 实例->血量上限加成); }
 	void on_enemy_defeated(战斗者& 敌人, const Record& 攻击数据) override {
 		if (!是否自己攻击(攻击数据) || !属性()->是否存活()) return;
 		Id 触发;
@@ -28,7 +30,8 @@ class 嗜血术 : public 被动<BloodthirstPassiveEffectData> {
 			if (恢复生命(配置().击杀计数恢复生命比例, "bloodthirst") && 触发.empty()) 触发 = "击杀恢复";
 		}
 		if (抽中(配置().击杀提升血量上限概率) && 配置().击杀提升血量上限 > 0) {
-			属性()->设置最大血量加成来源(来源, _血量上限加成 += 配置().击杀提升血量上限);
+			实例->血量上限加成 += 配置().击杀提升血量上限;
+			更新加成();
 			属性()->设置血量(属性()->血量 + 配置().击杀提升血量上限);
 			触发 = "血量上限提升";
 		}
@@ -36,7 +39,6 @@ class 嗜血术 : public 被动<BloodthirstPassiveEffectData> {
 	}
 
 	int _击杀数 = 0;
-	double _血量上限加成 = 0;
 };
 
 std::unique_ptr<被动运行时> BloodthirstPassiveEffectData::创建运行时() const { return std::make_unique<嗜血术>(); }

@@ -9,6 +9,7 @@ namespace {
 class DelayedTargetEffectsData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
+	bool 无人也有用() const override { return true; }
 
 	double 延迟 = 1;
 	Res<TargetRuleData> 目标规则; // null: the skill's own

@@ -11,6 +11,7 @@ inline constexpr Id 拦截伤害键 = "guard_counter_accumulated_damage";
 class GuardCounterWindowEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
+	bool 无人也有用() const override { return true; }
 	void resolve_counter(const SkillContext& context, double 拦截伤害) const;
 	Id build_immunity_source_id(const SkillContext& context) const;
 

@@ -10,6 +10,7 @@ namespace {
 class LinearProjectileEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
+	bool 无人也有用() const override { return true; }
 
 	Res<PackedScene> 投射物场景; // a picture with shapes; all else is done here
 	double 飞行距离 = 300, 飞行时间 = 0.8;

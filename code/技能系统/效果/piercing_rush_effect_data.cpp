@@ -37,6 +37,7 @@ protected:
 private:
 	std::vector<战斗者*> 寻找一排() const; // the nearest first
 	void 穿过(战斗者& 敌人);
+	void 放开(bool 仅已分开);
 	bool 还有目标();
 	Vec2 终点() const;
 
@@ -44,6 +45,7 @@ private:
 	double _朝向;
 	std::vector<Ref<战斗者>> _目标; // the last one is the farthest
 	std::vector<Ref<Body>> _穿过的; // whom he would not pass otherwise
+	bool _已停下 = false;
 };
 
 void PiercingRushEffectData::apply(SkillContext& context) const {
@@ -66,8 +68,7 @@ void PiercingRushRunner::ready() {
 
 void PiercingRushRunner::exit() {
 	位移运行器::exit();
-	for (auto& 敌人 : _穿过的)
-		if (敌人 && context.caster) context.caster->remove_exception(*敌人);
+	放开(false);
 }
 
 std::vector<战斗者*> PiercingRushRunner::寻找一排() const {
@@ -82,6 +83,18 @@ void PiercingRushRunner::穿过(战斗者& 敌人) {
 	_穿过的.push_back(敌人);
 }
 
+// Who still stands in him when they collide again would throw him back.
+void PiercingRushRunner::放开(bool 仅已分开) {
+	auto 施法者 = context.caster.get();
+	std::erase_if(_穿过的, [&](auto& 敌人) {
+		if (!敌人 || !施法者) return true;
+		const Rect 甲 = 施法者->world_bounds(), 乙 = 敌人->world_bounds();
+		if (仅已分开 && 甲.position.x < 乙.end().x && 乙.position.x < 甲.end().x) return false;
+		施法者->remove_exception(*敌人);
+		return true;
+	});
+}
+
 bool PiercingRushRunner::还有目标() {
 	std::erase_if(_目标, [](auto& 目标) { return !仍存活(目标.alive()); });
 	return !_目标.empty();
@@ -92,12 +105,14 @@ Vec2 PiercingRushRunner::终点() const {
 }
 
 void PiercingRushRunner::运行(double) {
-	if (!还有目标()) return free_later();
-	改变终点(终点());
+	if (!_已停下 && 还有目标()) return 改变终点(终点());
+	if (!std::exchange(_已停下, true)) 取消位移();
+	放开(true);
+	if (_穿过的.empty()) free_later();
 }
 
 void PiercingRushRunner::位移结束(bool 到达) {
-	free_later();
+	_已停下 = true;
 	if (!到达 || !还有目标()) return;
 	for (auto& 目标 : _目标) {
 		if (!仍存活(目标.alive())) continue; // the blow at one may have killed another

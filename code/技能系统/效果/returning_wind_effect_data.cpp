@@ -9,6 +9,7 @@ namespace {
 class ReturningWindEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
+	bool 无人也有用() const override { return true; }
 
 	Res<TargetRuleData> 目标规则; // of both waves, from where the cast was made
 	std::vector<Res<SkillEffectData>> 首击效果;

@@ -15,6 +15,7 @@ namespace {
 class TacticalDodgeEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
+	bool 无人也有用() const override { return true; }
 	const std::vector<Res<SkillEffectData>>& 获取反击效果(int 技能等级) const;
 
 	Res<TargetRuleData> 反击目标规则; // null: that of the skill

@@ -7,6 +7,7 @@ namespace {
 class TimedTargetEffectsData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
+	bool 无人也有用() const override { return true; }
 
 	double 表现生效时间 = 0.36, 表现结束后时间 = 0.3; // together, how long
 	double 扫描间隔 = 0.05;

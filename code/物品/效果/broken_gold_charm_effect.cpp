@@ -6,7 +6,8 @@
 namespace {
 constexpr Key<bool> 免耗{"破碎黄金护章免耗"}, 加耗{"破碎黄金护章加耗"};
 
-// Now and then an active skill costs no energy. It never helps out who could not pay.
+// Now and then an active skill costs no energy. It never helps out who could not pay. It is drawn once for each cast:
+// who is refused finds the same price at his next try.
 class BrokenGoldCharmEffect : public EquipmentEffectResource {
 	double 不消耗精力概率 = 8; // percent
 	double 未触发消耗倍率 = 1;
@@ -23,20 +24,30 @@ class BrokenGoldCharmEffect : public EquipmentEffectResource {
 
 	void 修改主动技能消耗(主动技能消耗& 消耗, EquipNode& 装备组件) override {
 		auto 属性 = 装备组件.获取属性节点();
-		if (消耗.只是询问 || 不消耗精力概率 <= 0 || !属性 || 属性->精力 < 消耗.精力) return;
-		if (装备组件.tree()->random().chance(不消耗精力概率 / 100)) {
+		if (不消耗精力概率 <= 0 || !属性) return;
+		const bool 付得起 = 属性->精力 >= 消耗.精力;
+		// Who can't pay as it is must know the higher price, or what he is given for it would not be enough.
+		if (!付得起 && (未触发消耗倍率 <= 1 || 消耗.是否改用生命)) return;
+		if (!_免费 && !消耗.只是询问) _免费 = 装备组件.tree()->random().chance(不消耗精力概率 / 100);
+		if (!_免费) return;
+		if (*_免费 && 付得起) {
 			消耗.精力 = 消耗.法力 = 0;
 			消耗.标记.set(免耗, true);
-		} else if (未触发消耗倍率 > 1) {
+		} else if (!*_免费 && 未触发消耗倍率 > 1) {
 			消耗.标记.set(加耗, 消耗.精力 > 0);
-			消耗.精力 = 消耗.法力 = 消耗.精力 * 未触发消耗倍率;
+			if (付得起)
+				消耗.精力 = 消耗.法力 = 消耗.精力 * 未触发消耗倍率;
+			else
+				消耗.缺精力时倍率 = 未触发消耗倍率;
 		}
 	}
 	void 主动技能支付后处理(const 主动技能消耗& 消耗, EquipNode& 装备组件) override {
+		_免费.reset();
 		if (消耗.标记.get(免耗)) 报告圣遗物实际触发(装备组件, "技能免耗");
 		if (消耗.标记.get(加耗)) 报告圣遗物实际触发(装备组件, "技能加耗");
 	}
 
+	std::optional<bool> _免费; // is the next cast free? Empty until somebody tries
 	FIELDS(BrokenGoldCharmEffect, EquipmentEffectResource, 不消耗精力概率, 未触发消耗倍率)
 };
 

@@ -1,4 +1,5 @@
 #include "code/战斗/hit_result.h"
+#include "code/战斗/受击抗打断.h"
 #include "code/战斗/攻击键.h"
 #include "code/物品/equip_node.h"
 
@@ -27,7 +28,9 @@ public:
 		const double 伤害 = 攻击.get(基础伤害);
 		_已减伤 = 远程减伤比例 > 0 && 伤害 > 0;
 		if (_已减伤) 攻击.set(基础伤害, 伤害 * (1 - 远程减伤比例));
-		if (当前重铸标识 == 稳姿) 攻击.set(跳过攻击冷却暂停, true);
+		if (当前重铸标识 != 稳姿) return;
+		攻击.set(跳过攻击冷却暂停, true);
+		攻击.set(不打断英雄, true);
 	}
 	void 受击后处理(装备效果上下文& 上下文, EquipNode& 装备组件) override {
 		const HitResult& 结果 = *上下文.结算结果;

@@ -63,14 +63,16 @@ private:
 };
 
 void HolyArmorSanctuaryRuntime::ready() {
-	auto 计时器 = [this](Id 名称, auto 到时) {
-		auto& 新的 = make_child<Timer>(名称);
-		新的.fixed_time = true;
-		新的.timeout.connect(*this, 到时);
-		return Ref(新的);
+	auto 计时器 = [this](Node& 归属, Id 名称, auto 到时) {
+		auto 原有 = 归属.child<Timer>(名称);
+		auto& 这个 = 原有 ? *原有 : 归属.make_child<Timer>(名称);
+		这个.fixed_time = true;
+		这个.timeout.connect(*this, 到时);
+		return Ref(这个);
 	};
-	_恢复计时器 = 计时器("圣域恢复计时器", &HolyArmorSanctuaryRuntime::执行单次恢复);
-	_冷却计时器 = 计时器("圣域冷却计时器", &HolyArmorSanctuaryRuntime::尝试触发圣域);
+	_恢复计时器 = 计时器(*this, "圣域恢复计时器", &HolyArmorSanctuaryRuntime::执行单次恢复);
+	// It runs on while the armour is off, or putting it on again would heal again.
+	_冷却计时器 = 计时器(_装备组件, "圣域冷却计时器", &HolyArmorSanctuaryRuntime::尝试触发圣域);
 	_冷却计时器->once = true;
 	_属性.血量变化.connect(*this, &HolyArmorSanctuaryRuntime::尝试触发圣域);
 	_属性.致命一击被保留.connect(*this, [this] { set_fixed_enabled(true); }); // he may fall all the same

@@ -1,6 +1,7 @@
 #include "code/战斗/主角色.h"
 #include "code/物品/consumable_resource.h"
 #include "code/物品/iron_skin_potion_runner.h"
+#include "code/物品/物品目录.h"
 #include "code/状态系统/status_data.h"
 
 namespace {
@@ -17,6 +18,7 @@ class IronSkinPotionResource : public ConsumableResource {
 	void 生效(主角色& 角色) const override {
 		auto 药效 = std::make_unique<IronSkinPotionRunner>();
 		药效->set_name("铁皮药剂运行节点");
+		if (auto 目录 = singleton<物品目录>(角色)) 药效->药剂标识 = 目录->获取物品标识(*this);
 		药效->防御倍率 = 防御倍率;
 		药效->药剂状态 = 药剂状态;
 		角色.add(std::move(药效));

@@ -13,15 +13,14 @@ public:
 
 	void 重置(int 免费次数);
 	void 退还(); // there was nothing else to offer
-	int 剩余次数() const;
+	std::int64_t 剩余次数() const;
 
 	Ref<Button> 刷新按钮, 广告获取刷新按钮;
 	Res<Picture> 刷新券图标;
 	int 每次获取次数 = 3;
-	double 刷新按钮淡入时长 = 0.2;
 
 	void ready() override;
-	FIELDS(刷新栏, Control, 刷新按钮, 广告获取刷新按钮, 刷新券图标, 每次获取次数, 刷新按钮淡入时长)
+	FIELDS(刷新栏, Control, 刷新按钮, 广告获取刷新按钮, 刷新券图标, 每次获取次数)
 
 private:
 	void 更新按钮();

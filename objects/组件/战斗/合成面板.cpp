@@ -33,15 +33,13 @@ private:
 	void 选择(std::size_t 第几个) {
 		_分类 = 合成分类(第几个);
 		for (std::size_t i = 0; i < 选项列表.size(); i++) 选项列表[i]->set_on(i == 第几个);
+		点亮(*操作按钮);
 	}
 	熔炉投入 投入() const override { return {{}, 获取内容(材料格).物品, 锻砂数量(), _分类}; }
 	std::optional<int> 系列费用(const 熔炉投入& 放入) const {
 		return 放入.材料 ? 熔炉()->获取系列合成费用(*放入.材料) : std::nullopt;
 	}
-	bool 可动手() const override {
-		const auto 费用 = 熔炉() ? 系列费用(投入()) : std::nullopt;
-		return 费用 ? *费用 <= 锻砂数量() : bool(MagicForgeController::获取合成配方(锻砂数量()));
-	}
+	bool 可动手() const override { return 熔炉() && 熔炉()->可合成(投入()); }
 	int 所属格(const Res<物品定义>& 物品) const override {
 		return 熔炉()->获取系列合成费用(*物品) ? int(材料格) : 没有;
 	}

@@ -53,7 +53,8 @@ public:
 
 private:
 	void 收到请求(SkillCaster& 释放器, int 技能槽, SkillInstance& 实例, Stats& 属性);
-	double 缺口() const { return _对象.实例->获取精力消耗() - _对象.属性->精力; }
+	消耗支付结果 花费() const { return _对象.释放器->询问消耗(*_对象.实例); }
+	double 缺口() const { return 花费().需要精力 - _对象.属性->精力; }
 	bool 请求有效() const;
 	bool 仍然有效(); // or else it goes
 	void 入场();
@@ -103,13 +104,13 @@ void 圣女祈福节点::收到请求(SkillCaster& 释放器, int 技能槽, Ski
 	入场();
 }
 
-// The same fight goes on, and the hero still lacks energy for the same skill, and has room for it.
+// The same fight goes on, and the hero still lacks energy for the same skill, nothing else, and has room for it.
 bool 圣女祈福节点::请求有效() const {
 	auto& [释放器, 技能槽, 实例, 技能, 属性, 事件序号] = _对象;
 	auto 事件 = singleton<Event_system>(*this);
 	return 释放器 && 属性 && 属性->是否存活() && 事件->是否处于敌人已参战的事件() &&
 	       事件->获取当前事件运行序号() == 事件序号 && 释放器->获取技能实例(技能槽) == 实例.get() &&
-	       实例->data == 技能 && 缺口() > 0 && 实例->获取精力消耗() <= 属性->最大精力;
+	       实例->data == 技能 && 花费().reason == "not_enough_energy" && 花费().需要精力 <= 属性->最大精力;
 }
 
 bool 圣女祈福节点::仍然有效() {
@@ -164,7 +165,7 @@ void 圣女祈福节点::结算(bool 成功) {
 	if (!singleton<圣女祈福>(*this)->尝试开始圣女祈福冷却())
 		提醒玩家(*this, "祈福保存失败，本次未补充精力，请稍后重试");
 	else if (成功) {
-		_对象.属性->设置精力(_对象.实例->获取精力消耗()); // exactly: a sum could fall short by a hair
+		_对象.属性->设置精力(花费().需要精力); // exactly: a sum could fall short by a hair
 		播放音效(*this, "SFX_UI_CHEST_CARD_RESOLVE", 0, 0.02, 80);
 		提醒玩家(*this, "圣女祈福：补充" + 一位小数(数值) + "点精力");
 	}

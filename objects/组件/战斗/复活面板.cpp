@@ -16,8 +16,7 @@
 #include "objects/组件/战斗/复活特效.h"
 #include "objects/组件/通用/动效.h"
 
-DEFINE_FIELDS(复活面板, field_range("按钮出现延迟", 0, 3), field_range("按钮淡入时长", 0.05, 1),
-              field_range("复活冲击伤害", 0, 999999), field_range("复活音效附加音量分贝", -60, 12),
+DEFINE_FIELDS(复活面板, field_range("复活冲击伤害", 0, 999999), field_range("复活音效附加音量分贝", -60, 12),
               field_range("复活音效随机音高范围", 0, 0.95), field_range("复活音效最小间隔毫秒", 0, 5000))
 
 复活面板::复活面板() {
@@ -56,9 +55,8 @@ void 复活面板::请求显示复活面板(Stats& 属性) {
 		广告复活按钮->set_disabled(false);
 		广告复活按钮->set_visible(!免费 && 统计 && 统计->获取广告复活剩余次数() > 0);
 	}
-	// In the fight a finger was at work on the skills, and these come in their place.
 	for (auto& 按钮 : {免费复活按钮, 广告复活按钮, 放弃按钮})
-		if (按钮) 动效::浮现(*按钮, 按钮出现延迟, 按钮淡入时长);
+		if (按钮) 动效::浮现(*按钮);
 	tree()->hold_pause(*this);
 	// After the hit, which would make him flinch.
 	defer([this] {
@@ -106,12 +104,13 @@ void 复活面板::广告复活() {
 		return 失败("not_implemented");
 	}
 	const bool 已接受 = 广告->请求播放激励广告(
-	    _等广告.emplace(), [this, 属性 = Ref(属性)] { return 广告奖励(属性); }, [this] { 广告失败(); });
+	    _等广告.emplace(), [这里 = Ref(*this), 属性 = Ref(属性)] { return 这里 && 这里->广告奖励(属性); },
+	    [this] { 广告失败(); });
 	return 已接受 ? 操作结果() : 失败("ad_unavailable");
 }
 
 bool 复活面板::广告奖励(Ref<Stats> 属性) {
-	if (!属性) return false;
+	if (!属性 || 属性 != _待复活属性) return false; // he has given up
 	if (auto 统计 = singleton<Global_stats>(*this)) 统计->消耗广告复活();
 	执行复活(*属性);
 	关闭();
@@ -181,7 +180,7 @@ void 复活面板::保存进度() const {
 	auto 场景 = tree()->current_scene();
 	auto 存档 = 场景 ? 场景->first<BattleSaveBridge>(Order::BreadthFirst, true) : nullptr;
 	if (!存档) return;
-	auto 结果 = 存档->保存当前进度();
+	auto 结果 = 存档->保存复活();
 	if (结果) return;
 	log_warning("[复活面板] 复活后的进度没有保存：%s", 结果.reason.c_str());
 	提醒玩家(*this, "进度没存上，先别退出游戏");

@@ -24,7 +24,6 @@ public:
 	Ref<Button> 免费复活按钮, 广告复活按钮, 放弃按钮;
 	Ref<AnimationPlayer> 复活面板动画; // without it, or without one of the clips, the panel is simply shown and hidden
 	Id 打开复活面板动画名 = "打开复活面板", 关闭复活面板动画名 = "关闭复活面板";
-	double 按钮出现延迟 = 0.7, 按钮淡入时长 = 0.2;
 	double 复活冲击伤害 = 20;      // to every enemy, whatever protects it
 	Res<PackedScene> 复活特效场景; // a 复活特效, to be put on the hero
 	Id 复活音效标识 = "SFX_STATUS_REVIVE";
@@ -33,8 +32,8 @@ public:
 
 	void ready() override;
 	FIELDS(复活面板, Control, 免费复活按钮, 广告复活按钮, 放弃按钮, 复活面板动画, 打开复活面板动画名,
-	       关闭复活面板动画名, 按钮出现延迟, 按钮淡入时长, 复活冲击伤害, 复活特效场景, 复活音效标识,
-	       复活音效附加音量分贝, 复活音效随机音高范围, 复活音效最小间隔毫秒)
+	       关闭复活面板动画名, 复活冲击伤害, 复活特效场景, 复活音效标识, 复活音效附加音量分贝, 复活音效随机音高范围,
+	       复活音效最小间隔毫秒)
 
 private:
 	// --- What the player chooses

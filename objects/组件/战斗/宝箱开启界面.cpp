@@ -17,8 +17,7 @@
 #include "objects/组件/通用/箭头.h"
 
 DEFINE_FIELDS(宝箱开启界面, field_range("卡牌弹起动画时长", 0.05, 0.5), field_range("卡牌隐藏动画时长", 0.05, 0.6),
-              field_range("主容器反馈动画时长", 0.05, 0.5), field_range("按钮出现延迟", 0, 3),
-              field_range("按钮浮现动画时长", 0.08, 0.5), field_range("默认随机物品数量", 1, 6))
+              field_range("主容器反馈动画时长", 0.05, 0.5), field_range("默认随机物品数量", 1, 6))
 
 namespace {
 constexpr Vec2 原大小{1, 1}, 压扁{0.985, 1.02};
@@ -72,10 +71,10 @@ void 宝箱开启界面::打开(const 奖励列表& 奖励, 宝箱模式 模式,
 	提醒标签->set_text(文字.提醒);
 	获得按钮->set_text(文字.获得);
 	const int 赔偿 = _上下文.候选 ? _上下文.候选->获取放弃费用() : 0;
-	丢弃按钮->set_text(文字.丢弃 + (赔偿 > 0 ? "\n赔" + std::to_string(赔偿) + "份砂" : ""));
+	丢弃按钮->set_text(文字.丢弃 + (赔偿 > 0 ? "，赔" + std::to_string(赔偿) + "份砂" : ""));
 	刷新->重置(模式 == 宝箱模式::事件奖励三选一 ? 免费刷新次数 : 0);
 	清除选择();
-	动效::浮现(*按钮容器, 按钮出现延迟, 按钮浮现动画时长); // a finger may be at work where they come
+	动效::浮现(*按钮容器);
 	播放音效(*this, "SFX_UI_CARD_APPEAR", -1, 0.03, 120);
 }
 

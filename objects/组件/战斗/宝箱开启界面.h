@@ -35,13 +35,12 @@ public:
 	Id 关闭动画名 = "close";
 	double 卡牌弹起动画时长 = 0.07, 卡牌隐藏动画时长 = 0.18; // of a card that leaves
 	double 主容器反馈动画时长 = 0.16;                        // of the others, when one has left
-	double 按钮出现延迟 = 0.5, 按钮浮现动画时长 = 0.18;
-	int 默认随机物品数量 = 3; // in a chest that comes without rewards
+	int 默认随机物品数量 = 3;                                // in a chest that comes without rewards
 
 	void ready() override;
 	FIELDS(宝箱开启界面, Control, 来处, 提醒标签, 单列, 双列, 箭头, 按钮容器, 获得按钮, 丢弃按钮, 一键获取按钮,
 	       继续提示, 全文提示, 刷新, 动画播放器, 关闭动画名, 卡牌弹起动画时长, 卡牌隐藏动画时长, 主容器反馈动画时长,
-	       按钮出现延迟, 按钮浮现动画时长, 默认随机物品数量)
+	       默认随机物品数量)
 
 private:
 	struct 奖励牌 {

@@ -1,10 +1,7 @@
 #include "objects/组件/战斗/技能板.h"
 #include "code/audio/sound_manager.h"
-#include "code/战斗/stats.h"
-#include "code/战斗/战斗者.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/核心/数值文本.h"
-#include "code/物品/装备组件.h"
 #include "engine/system/text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/input_event.h"
@@ -17,7 +14,7 @@ DEFINE_FIELDS(技能板, field_range("开关过渡时长", 0.05, 2), field_range
 
 namespace {
 constexpr Color 阵亡色调{0.55F, 0.55F, 0.55F, 0.5F}, 冷却色调{0.75F, 0.75F, 0.75F, 1};
-constexpr Color 空槽文字色调{0.6F, 0.6F, 0.75F, 1}, 缺精力图标色调{0.45F, 0.45F, 0.6F, 1};
+constexpr Color 空槽文字色调{0.6F, 0.6F, 0.75F, 1}, 放不出图标色调{0.45F, 0.45F, 0.6F, 1};
 constexpr double 最短过渡 = 0.05;
 constexpr double 闪亮时长比例 = 0.4, 闪亮程度 = 0.4; // on its way to the highlight it is this much nearer to white
 constexpr Id 外观[] = {"主题/技能板_空", "主题/技能板", "主题/技能板_冷却", "主题/技能板_开启", "主题/技能板_冷却"};
@@ -107,25 +104,16 @@ void 技能板::设置角色阵亡状态(bool 是否阵亡) {
 
 // --- What is to be seen
 
-// Energy comes and goes without a word from the caster.
+// Energy comes and goes, and his hands become free, without a word from the caster.
 void 技能板::frame(double) {
-	if (_面貌.现状 != 状态::就绪 && _面貌.现状 != 状态::缺精力) return;
+	if (_面貌.现状 != 状态::就绪 && _面貌.现状 != 状态::放不出) return;
 	if (auto 实例 = 当前实例(); 实例 && 现状(*实例) != _面貌.现状) 刷新显示();
 }
 
 技能板::状态 技能板::现状(const SkillInstance& 实例) const {
 	if (_释放器->是否开关技能开启中(实例.data->获取skill_id())) return 状态::开启;
 	if (实例.cooldown_left > 0) return 状态::冷却;
-	return 缺精力(实例) ? 状态::缺精力 : 状态::就绪;
-}
-
-bool 技能板::缺精力(const SkillInstance& 实例) const {
-	auto 主人 = _释放器->主人();
-	auto 属性 = 主人 ? 主人->属性节点.get() : nullptr;
-	const double 消耗 = 实例.获取精力消耗();
-	if (!属性 || 消耗 <= 属性->精力) return false;
-	auto 装备 = _释放器->获取装备组件();
-	return !装备 || 装备->询问主动技能精力(消耗) > 属性->精力;
+	return _释放器->是否处于武器技能动作中() || !_释放器->询问消耗(实例) ? 状态::放不出 : 状态::就绪;
 }
 
 void 技能板::刷新显示() {
@@ -146,13 +134,16 @@ void 技能板::刷新显示() {
 }
 
 void 技能板::换上(面貌 新的) {
+	// A tap would cast something else, or stop what the last one has begun.
+	const bool 另有所指 = 新的.技能 != _面貌.技能 || (新的.现状 == 状态::开启) != (_面貌.现状 == 状态::开启);
+	if (另有所指) meaning_changed();
 	_面貌 = std::move(新的);
 	set_look(theme_entry(*this, 外观[int(_面貌.现状)]).as<FrameLook>());
 	if (_底) _底->set_visible(bool(_面貌.技能));
 	if (_帘) _帘->set_visible(_面貌.现状 == 状态::冷却 && !_面貌.阵亡);
 	显示图标(_面貌.技能 ? _面貌.技能->图标 : nullptr);
 	for (CanvasNode* 标志 : {_底.get(), static_cast<CanvasNode*>(图标节点.get())})
-		if (标志) 标志->tint = _面貌.现状 == 状态::缺精力 ? 缺精力图标色调 : Color();
+		if (标志) 标志->tint = _面貌.现状 == 状态::放不出 ? 放不出图标色调 : Color();
 	if (!名称文本) return;
 	名称文本->set_text(标签文本());
 	名称文本->self_tint = _面貌.技能 ? Color() : 空槽文字色调;
@@ -238,7 +229,10 @@ std::string 技能板::提示富文本() const {
 	if (!实例 || _角色阵亡) return {};
 	auto 文本 = 提示窗::着色(实例->data->获取显示名称(), 提示文字颜色);
 	if (auto 描述 = 描述富文本(实例->data, 实例->技能等级); !描述.empty()) 文本 += "\n" + 描述;
-	文本 += "\n" + 提示窗::着色("精力消耗：" + 数值文本(实例->获取精力消耗()), 提示精力消耗颜色);
+	auto 花费 = _释放器->询问消耗(*实例);
+	if (花费.需要精力 > 0 || 花费.需要生命 <= 0)
+		文本 += "\n" + 提示窗::着色("精力消耗：" + 数值文本(花费.需要精力), 提示精力消耗颜色);
+	if (花费.需要生命 > 0) 文本 += "\n" + 提示窗::着色("生命消耗：" + 数值文本(花费.需要生命), 提示精力消耗颜色);
 	if (_面貌.现状 == 状态::开启) 文本 += "\n" + 提示窗::着色("使用中：" + 开启提示文本, 开启高亮颜色);
 	return 文本;
 }

@@ -10,8 +10,8 @@ class 冷却帘;
 
 // An active skill of a hero, to be tapped: its sign, its name, and while it cools how long that still takes. It follows
 // the signals of his caster, and only asks for the cast: the hero's panel gives the order. Its frame is golden when he
-// can cast, and its sign dark when he lacks the energy. What changes in every frame costs no memory; its label is
-// written when it reads differently.
+// can cast, and its sign dark when he can't pay or is in the middle of another skill. What changes in every frame costs
+// no memory; its label is written when it reads differently.
 class 技能板 : public 技能提示板 {
 public:
 	Signal<int> 请求释放技能; // the slot: the player has tapped the board, and there is a skill on it
@@ -48,7 +48,7 @@ protected:
 	void 松开(const InputEvent& event, 按压 之前) override;
 
 private:
-	enum class 状态 : std::uint8_t { 空, 就绪, 冷却, 开启, 缺精力 };
+	enum class 状态 : std::uint8_t { 空, 就绪, 冷却, 开启, 放不出 };
 	// All that label and frame depend on.
 	struct 面貌 {
 		Res<SkillData> 技能;
@@ -60,7 +60,6 @@ private:
 
 	const SkillInstance* 当前实例() const;
 	状态 现状(const SkillInstance& 实例) const;
-	bool 缺精力(const SkillInstance& 实例) const;
 	void 下沉(bool 按住);
 	void 点按();
 

@@ -3,7 +3,6 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/玩家数据/character_definition_data.h"
 #include "engine/tree/tree.h"
-#include "engine/ui/input_event.h"
 #include "objects/组件/战斗/人物头像框.h"
 #include "objects/组件/战斗/技能板.h"
 #include "objects/组件/战斗/精力栏.h"
@@ -165,15 +164,9 @@ void 技能面板::播放左移消失动画(bool 是否隐藏) {
 			if (auto 板 = dynamic_cast<技能提示板*>(&节点)) 板->打断按压();
 		});
 	z = 是否隐藏 ? -1 : 0; // whatever opens takes the taps at once
+	meaning_changed();
 	_移动.stop();
 	_移动 = tween(*this, {.scaled = false}).ease(Ease::QuintOut);
 	_移动.to("shift", Vec2{是否隐藏 ? -左移消失距离 : 0, 0}, 移动动画时长)
 	    .to("tint.a", 是否隐藏 ? 0 : 1, 移动动画时长 * 淡化时长比例);
-}
-
-// A finger may still be tapping at what has just closed, while the skills slide past beneath it.
-void 技能面板::input(InputEvent& event) {
-	constexpr double 就位余地 = 4;
-	const bool 正在回来 = _左移隐藏来源.empty() && shift().x < -就位余地;
-	if (正在回来 && event.kind == InputEvent::Kind::Press && screen_rect().contains(event.position)) event.handle();
 }

@@ -52,7 +52,6 @@ public:
 
 	void ready() override;
 	void frame(double delta) override;
-	void input(InputEvent& event) override;
 	FIELDS(技能面板, Panel, 指定角色路径, 角色定义, 主角色组名, 头像框, 精力栏, 技能板1, 技能板2, 被动技能小板列表,
 	       背包展开行为, 左移消失距离, 背包展开上移距离, 背包点击后动画延迟, 弹跳幅度, 移动动画时长, 暂停时禁用上滑动画)
 

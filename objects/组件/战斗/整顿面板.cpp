@@ -8,7 +8,7 @@
 #include "engine/ui/button.h"
 #include "objects/组件/通用/动效.h"
 
-DEFINE_FIELDS(整顿面板, field_range("按钮出现延迟", 0, 3), field_range("按钮淡入时长", 0.05, 1))
+DEFINE_FIELDS(整顿面板)
 
 namespace {
 constexpr Id 打开动画 = "打开整顿面板", 关闭动画 = "关闭整顿面板";
@@ -39,8 +39,8 @@ void 整顿面板::打开(Node2D&, 站点控制器& 控制器) {
 	});
 	启用按钮(true);
 	突出下一步(false);
-	for (auto& 按钮 : {休息按钮, 整备按钮, 出发按钮, 自动休整按钮}) // a finger may be at work on the skills beneath
-		if (按钮) 动效::浮现(*按钮, 按钮出现延迟, 按钮淡入时长);
+	for (auto& 按钮 : {休息按钮, 整备按钮, 出发按钮, 自动休整按钮})
+		if (按钮) 动效::浮现(*按钮);
 	刷新自动休整文本();
 	if (整顿状态界面) 整顿状态界面->set_visible(true);
 	动效::开合(*this, 整顿面板动画.get(), 打开动画, true);

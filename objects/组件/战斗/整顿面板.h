@@ -18,11 +18,9 @@ public:
 	Ref<AnimationPlayer> 整顿面板动画; // without it, or without one of the clips, the panel is simply shown and hidden
 	Ref<Button> 休息按钮, 整备按钮, 出发按钮, 自动休整按钮;
 	Res<ButtonLook> 下一步外观; // of what is to be done next: first rest, then go on
-	double 按钮出现延迟 = 0.4, 按钮淡入时长 = 0.15;
 
 	void ready() override;
-	FIELDS(整顿面板, Panel, 整顿状态界面, 整顿面板动画, 休息按钮, 整备按钮, 出发按钮, 自动休整按钮, 下一步外观,
-	       按钮出现延迟, 按钮淡入时长)
+	FIELDS(整顿面板, Panel, 整顿状态界面, 整顿面板动画, 休息按钮, 整备按钮, 出发按钮, 自动休整按钮, 下一步外观)
 
 private:
 	// --- What the player presses

@@ -1,6 +1,7 @@
 #include "objects/组件/战斗/核心选择界面.h"
 #include "code/audio/sound_manager.h"
 #include "code/技能系统/core_data.h"
+#include "code/技能系统/skill_dic.h"
 #include "code/站点/核心祭坛.h"
 #include "engine/time/animation_player.h"
 #include "engine/time/routines.h"
@@ -64,13 +65,22 @@ void 核心选择界面::显示(const 核心祭坛状态& 状态) {
 	清除选择();
 	_正在交互 = false;
 	auto 候选 = 状态.candidates.begin();
-	for (auto& 卡牌 : {第一核心卡牌, 第二核心卡牌}) {
-		const bool 有 = 候选 != 状态.candidates.end();
-		卡牌->set_visible(有);
-		卡牌->set_item_resource(有 ? *候选++ : nullptr);
+	for (auto& [卡牌, 充能说明] : {std::pair(第一核心卡牌, 第一充能说明), std::pair(第二核心卡牌, 第二充能说明)}) {
+		const auto 核心 = 候选 != 状态.candidates.end() ? *候选++ : nullptr;
+		卡牌->set_visible(bool(核心));
+		卡牌->set_item_resource(核心);
+		充能说明->set_text(核心 ? 充能文字(*核心) : "");
 	}
 	提醒标签->set_text("为" + 状态.role_name + "选择核心：");
 	播放音效(*this, "SFX_CORE_CARD_APPEAR", 0, 0.025, 100);
+}
+
+std::string 核心选择界面::充能文字(const CoreData& 核心) const {
+	std::string 技能名;
+	auto 目录 = singleton<SkillDic>(*this);
+	if (目录 && 核心.充能标签)
+		for (auto& 技能 : 目录->获取充能技能(*核心.充能标签)) 技能名 += (技能名.empty() ? "" : "、") + 技能->技能名称;
+	return 技能名.empty() ? "" : "靠" + 技能名 + "充能";
 }
 
 void 核心选择界面::弹出卡牌() {

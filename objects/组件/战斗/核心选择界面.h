@@ -22,6 +22,7 @@ public:
 
 	Ref<Control> 卡牌主容器;
 	Ref<卡牌容器> 第一核心卡牌, 第二核心卡牌;
+	Ref<Label> 第一充能说明, 第二充能说明; // which skills fill them
 	Ref<Control> 按钮容器;
 	Ref<Button> 选择核心按钮;
 	Ref<::箭头> 箭头;
@@ -32,12 +33,13 @@ public:
 	double 角色切换退场时间 = 0.12, 角色切换弹入时间 = 0.28;
 
 	void ready() override;
-	FIELDS(核心选择界面, Control, 卡牌主容器, 第一核心卡牌, 第二核心卡牌, 按钮容器, 选择核心按钮, 箭头, 提醒标签,
-	       动画播放器, 关闭动画名, 角色切换退场时间, 角色切换弹入时间)
+	FIELDS(核心选择界面, Control, 卡牌主容器, 第一核心卡牌, 第二核心卡牌, 第一充能说明, 第二充能说明, 按钮容器,
+	       选择核心按钮, 箭头, 提醒标签, 动画播放器, 关闭动画名, 角色切换退场时间, 角色切换弹入时间)
 
 private:
 	void 换人(const 核心祭坛状态& 状态);
 	void 显示(const 核心祭坛状态& 状态);
+	std::string 充能文字(const CoreData& 核心) const;
 	void 弹出卡牌();
 	void 选中(卡牌容器* 卡牌);
 	void 清除选择();

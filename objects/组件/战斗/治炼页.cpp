@@ -5,7 +5,6 @@
 #include "code/核心/玩家提醒.h"
 #include "code/物品/equip_node.h"
 #include "code/物品/item_dic.h"
-#include "code/物品/main_weapon_resource.h"
 #include "code/物品/背包.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
@@ -103,10 +102,9 @@ void 治炼页::扣除锻砂(int 数量) {
 // The first one who lives, lacks such a piece and can use it.
 bool 治炼页::自动穿上(const Res<物品定义>& 产物) const {
 	const Id 槽位 = 产物->获取装备槽位名();
-	const auto 武器 = 产物.as<MainWeaponResource>();
 	for (auto& 英雄 : 在场英雄(*tree())) {
 		auto 装备 = dynamic_cast<EquipNode*>(英雄.获取装备组件());
-		if (!装备 || 装备->获取装备资源(槽位) || (武器 && !装备->主武器是否允许(*武器))) continue;
+		if (!装备 || 装备->获取装备资源(槽位) || !装备->适合(*产物.as<EquipmentResource>())) continue;
 		if (!装备->设置装备资源(槽位, 产物)) continue;
 		提醒玩家(*this, "合成装备已自动穿上：" + 产物->title);
 		return true;

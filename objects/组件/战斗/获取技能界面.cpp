@@ -18,8 +18,7 @@
 #include "objects/组件/通用/箭头.h"
 
 DEFINE_FIELDS(获取技能界面, field_range("打开动画时长", 0.05, 1.2), field_range("关闭动画时长", 0.05, 1.2),
-              field_range("横向滑入距离", 20, 600), field_range("刷新按钮出现延迟", 0, 3),
-              field_range("刷新按钮淡入时长", 0.05, 1))
+              field_range("横向滑入距离", 20, 600))
 
 namespace {
 constexpr double 淡入比例 = 0.7; // of the time in which it slides in
@@ -62,10 +61,7 @@ void 获取技能界面::ready() {
 		}
 	获得按钮->pressed.connect(*this, &获取技能界面::获得);
 	替换按钮->pressed.connect(*this, &获取技能界面::替换);
-	取消按钮->pressed.connect(*this, [this] {
-		进入(阶段::选卡);
-		动效::浮现(*刷新, 刷新按钮出现延迟, 刷新按钮淡入时长); // it comes where this finger is
-	});
+	取消按钮->pressed.connect(*this, [this] { 进入(阶段::选卡); });
 	刷新->请求刷新.connect(*this, &获取技能界面::换一批);
 	交换面板->已选择.connect(*this, &获取技能界面::更新按钮);
 	收起();
@@ -109,7 +105,7 @@ void 获取技能界面::显示角色() {
 
 // The ground stays dark when another hero's choice comes at once.
 void 获取技能界面::滑入() {
-	动效::浮现(*按钮容器, 刷新按钮出现延迟, 刷新按钮淡入时长);
+	动效::浮现(*按钮容器);
 	_移动.stop();
 	_移动 = tween(*this, real_time)
 	            .to(*中心点, "shift.x", _弹出位置偏移.x, 打开动画时长)
@@ -271,7 +267,7 @@ void 获取技能界面::替换() {
 void 获取技能界面::换一批() {
 	auto 新的 = _草案.抽取(_候选);
 	if (新的.size() < _候选.size()) 新的 = _草案.抽取();
-	if (新的.empty()) {
+	if (新的.empty() || std::ranges::is_permutation(新的, _候选)) {
 		刷新->退还();
 		return 提醒玩家(*this, "暂时没有可刷新的技能候选");
 	}

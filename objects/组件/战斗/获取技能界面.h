@@ -45,12 +45,11 @@ public:
 	std::map<Id, std::string> 角色提醒;   // for whom the choice is, where there are several heroes
 	std::vector<Res<SkillData>> 备用技能; // see 升级草案
 	double 打开动画时长 = 0.38, 关闭动画时长 = 0.24, 横向滑入距离 = 360;
-	double 刷新按钮出现延迟 = 0.5, 刷新按钮淡入时长 = 0.2; // of the buttons
 
 	void ready() override;
 	FIELDS(获取技能界面, Control, 背景面板, 中心点, 标题栏, 标题, 提醒标签, 技能卡牌主容器, 分支图, 分支来源图标,
 	       分支来源名称, 选中箭头, 按钮容器, 获得按钮, 替换按钮, 取消按钮, 刷新, 交换面板, 角色提醒, 备用技能,
-	       打开动画时长, 关闭动画时长, 横向滑入距离, 刷新按钮出现延迟, 刷新按钮淡入时长)
+	       打开动画时长, 关闭动画时长, 横向滑入距离)
 
 private:
 	using 选项列表 = 升级草案::选项列表;

@@ -28,11 +28,7 @@ private:
 	熔炉投入 投入() const override {
 		return {获取内容(装备格).物品.as<EquipmentResource>(), 获取内容(材料格).物品, 锻砂数量()};
 	}
-	bool 可动手() const override {
-		const auto 放入 = 投入();
-		const auto 费用 = 熔炉() ? 熔炉()->获取锻造费用(放入) : std::nullopt;
-		return 费用 && *费用 <= 放入.锻砂;
-	}
+	bool 可动手() const override { return 熔炉() && 熔炉()->可锻造(投入()); }
 	// A second relic like the first one is a material.
 	int 所属格(const Res<物品定义>& 物品) const override {
 		if (熔炉()->是特殊锻造材料(*物品)) return 材料格;

@@ -39,7 +39,10 @@ void 动作栏::添加角色动作(std::initializer_list<Id> 按钮名, const st
 		auto 对他可用 = [=, this] {
 			auto 谁 = 位 < _英雄.size() ? _英雄[位].alive() : nullptr;
 			if (!谁 || !可用(*谁)) return false;
-			dynamic_cast<Button&>(*first(名)).set_text(文字 + 名称(*谁));
+			auto& 按钮 = dynamic_cast<Button&>(*first(名));
+			const std::string 新的 = 文字 + 名称(*谁);
+			if (新的 != 按钮.text()) 按钮.meaning_changed();
+			按钮.set_text(新的);
 			return true;
 		};
 		auto 对他执行 = [=, this] {
@@ -63,6 +66,7 @@ void 动作栏::刷新() {
 	bool 已有首选 = false;
 	for (auto& 动作 : _动作) {
 		bool 可用 = 动作.可用();
+		if (可用 != 动作.按钮->visible()) meaning_changed(); // the others move up
 		动作.按钮->set_visible(可用);
 		if (!可用 || (动作.按钮->look() && 动作.按钮->look() != 首选外观)) continue;
 		const bool 首选 = !已有首选 && (!动作.合适 || 动作.合适());

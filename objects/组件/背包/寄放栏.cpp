@@ -102,7 +102,8 @@ bool 寄放栏::一处::可穿回() const { return 穿着者.alive() && !穿着�
 
 操作结果 寄放栏::交还(int 格, const 物品堆& 什么) {
 	auto& 处 = _各处[std::size_t(格)];
-	if (处.可穿回() && 处.穿着者->设置装备资源(处.槽位名, 什么.物品)) return {};
+	auto 装备 = 什么.物品.as<EquipmentResource>(); // what the forge has made of it may suit him no more
+	if (处.可穿回() && 装备 && 处.穿着者->适合(*装备) && 处.穿着者->设置装备资源(处.槽位名, 装备)) return {};
 	auto 包 = 背包::查找(*tree());
 	return 包 ? 包->尝试添加物品(什么.物品, 什么.数量) : 失败("inventory", "找不到背包");
 }

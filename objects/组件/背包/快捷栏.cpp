@@ -44,10 +44,11 @@ void 快捷栏::刷新() {
 	更新显隐();
 }
 
-// --- Taps. While the bar comes, a finger may still mean what was there before.
+// --- Taps
 
 void 快捷栏::点击格子(物品格子& 格子) {
-	if (!格子.获取内容() || !_已显示 || _动画.running()) return;
+	if (!格子.获取内容() || !_已显示) return;
+	格子.meaning_changed(); // a double tap drinks one
 	if (_选择栏 && _选择栏->当前格子() == &格子) return 关闭外部选择栏();
 	关闭外部选择栏(true);
 	_物品 = 格子.获取内容().物品;

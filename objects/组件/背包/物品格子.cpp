@@ -19,7 +19,10 @@ namespace {
 constexpr double 按下缩放 = 0.88, 按下时间 = 0.06, 待提起缩放 = 1.1, 放开时间 = 0.14;
 }
 
-物品格子::物品格子() { set_pivot({0.5, 0.5}); }
+物品格子::物品格子() {
+	set_pivot({0.5, 0.5});
+	press_after = usual_wait;
+}
 
 void 物品格子::ready() {
 	if (!图标) 图标 = child<PictureBox>("图");
@@ -34,7 +37,10 @@ void 物品格子::ready() {
 
 void 物品格子::设置物品堆叠(物品堆 内容) {
 	if (内容 == _内容) return;
-	if (内容.物品 != _内容.物品) 停止摇晃();
+	if (内容.物品 != _内容.物品) {
+		停止摇晃();
+		meaning_changed();
+	}
 	_内容 = std::move(内容);
 	刷新();
 }

@@ -7,11 +7,14 @@
 #include "code/物品/relic_resource.h"
 #include "code/物品/背包.h"
 #include "engine/tree/tree.h"
+#include "engine/ui/button.h"
 #include "objects/组件/背包/物品格子.h"
 #include "objects/组件/背包/背包面板节点.h"
 #include "objects/组件/背包/装备栏.h"
 
 DEFINE_FIELDS(背包选择栏)
+
+static constexpr Id 丢弃按钮 = "丢弃按钮";
 
 void 背包选择栏::ready() {
 	动作栏::ready();
@@ -23,7 +26,7 @@ void 背包选择栏::ready() {
 	添加装备动作();
 	添加快捷栏动作();
 	添加动作(
-	    "丢弃按钮", [] { return true; }, [this] { 丢弃(); });
+	    丢弃按钮, [] { return true; }, [this] { 丢弃(); });
 }
 
 // --- Opening
@@ -32,6 +35,7 @@ void 背包选择栏::打开(int 格号, 物品格子& 格子) {
 	if (!_包 || !_包->格子(格号)) return 关闭();
 	_格号 = 格号;
 	_物品 = _包->格子(格号).物品;
+	询问丢弃(false);
 	弹出(格子, *parent());
 }
 
@@ -75,7 +79,16 @@ void 背包选择栏::用掉一个() {
 	if (!_包->格子(_格号)) 完成();
 }
 
+void 背包选择栏::询问丢弃(bool 已问) {
+	_已问丢弃 = 已问;
+	auto 按钮 = dynamic_cast<Button*>(first(丢弃按钮));
+	if (!按钮) return;
+	按钮->set_text(已问 ? "确认丢弃" : "丢弃");
+	按钮->meaning_changed();
+}
+
 void 背包选择栏::丢弃() {
+	if (!_已问丢弃) return 询问丢弃(true);
 	const auto 物品 = _物品;
 	if (auto 奇迹 = singleton<奇迹栏>(*this)) 奇迹->通知物品已丢弃(*物品);
 	if (_包->格子(_格号).物品 == 物品) _包->放入格子(_格号, {});

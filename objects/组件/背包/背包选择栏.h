@@ -25,6 +25,7 @@ private:
 	void 用掉一个();
 	void 使用(主角色& 角色);
 	void 直接使用();
+	void 询问丢弃(bool 已问);
 	void 丢弃();
 	void 放入快捷栏(int 换掉格号 = -1); // −1: a free place
 	void 装备(主角色& 角色);
@@ -33,4 +34,5 @@ private:
 	Ref<背包> _包;
 	Res<物品定义> _物品;
 	int _格号 = 0;
+	bool _已问丢弃 = false; // the next press throws it away
 };

@@ -152,7 +152,7 @@ void 装备栏::关闭详情() {
 	auto 包 = 背包::查找(*tree());
 	if (!物.内容 || !包) return 失败("missing_item");
 	if (战斗锁定(*this, 物.内容)) return 失败("battle_locked", 背包::战斗取下限制提示);
-	if (auto 结果 = 包->尝试添加物品(物.内容.物品); !结果) return 失败<操作结果>(结果);
+	if (auto 结果 = 包->尝试收入背包(物.内容.物品); !结果) return 失败<操作结果>(结果);
 	交出(格子, 物, {});
 	return {};
 }

@@ -10,7 +10,10 @@ DEFINE_FIELDS(兑换码界面)
 
 void 兑换码界面::ready() {
 	兑换按钮->pressed.connect(*this, &兑换码界面::兑换);
-	输入框->submitted.connect(*this, [this](const std::string&) { 兑换(); });
+	输入框->submitted.connect(*this, [this](const std::string&) {
+		兑换();
+		输入下一个();
+	});
 	开合面板::ready();
 }
 
@@ -19,6 +22,10 @@ void 兑换码界面::应用打开状态(bool 打开, bool 立即完成) {
 	开合面板::应用打开状态(打开, 立即完成);
 	if (!打开) return 输入框->give_up_focus();
 	结果提示->set_text({});
+	输入下一个();
+}
+
+void 兑换码界面::输入下一个() {
 	输入框->take_focus();
 	输入框->select_all();
 }

@@ -20,4 +20,5 @@ public:
 
 private:
 	void 兑换();
+	void 输入下一个();
 };

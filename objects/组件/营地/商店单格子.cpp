@@ -6,13 +6,10 @@
 #include "engine/ui/label.h"
 #include "engine/ui/picture_box.h"
 #include "objects/组件/营地/货币价格.h"
-#include "objects/组件/通用/动效.h"
 
 DEFINE_FIELDS(商店单格子)
 
 namespace {
-constexpr double 浮现时长 = 0.3;
-
 std::string 等级名称(std::int64_t 等级) {
 	static constexpr const char* 罗马数字[] = {"Ⅰ", "Ⅱ", "Ⅲ", "Ⅳ", "Ⅴ", "Ⅵ", "Ⅶ", "Ⅷ", "Ⅸ", "Ⅹ"};
 	return 等级 <= std::ssize(罗马数字) ? 罗马数字[等级 - 1] : std::to_string(等级);
@@ -66,7 +63,6 @@ void 商店单格子::刷新显示() {
 void 商店单格子::购买() {
 	auto 结果 = singleton<永久商店>(*this)->尝试购买商品(商品资源);
 	提醒玩家(*this, 结果 ? 成功提醒(结果.item_level) : 失败提醒(结果));
-	if (结果) 动效::浮现(*购买按钮, 0, 浮现时长); // a double tap would pay for the next level, too
 }
 
 std::string 商店单格子::成功提醒(std::int64_t 新等级) const {

@@ -1,7 +1,7 @@
 #include "code/shop_item/补给/daily_refresh_ticket_shop_item.h"
 #include "code/核心/数值文本.h"
 #include "code/核心/玩家提醒.h"
-#include "code/玩家数据/每日补给.h"
+#include "code/玩家数据/player_data.h"
 #include "engine/tree/tree.h"
 #include "objects/组件/营地/每日供给格子.h"
 #include "objects/组件/营地/货币价格.h"
@@ -21,14 +21,16 @@ class 商店每日刷新券格子 : public 每日供给格子 {
 		return 玩家.获取商店刷新券今日购买次数(刷新券商品->是否广告获得);
 	}
 	bool 需要广告(std::int64_t) const override { return 刷新券商品->是否广告获得; }
-	bool 领取(每日补给& 玩家, bool) override {
-		if (auto 结果 = 玩家.尝试购买商店刷新券(*刷新券商品); !结果)
-			return 提醒失败(结果.reason,
-			                {{"insufficient_raven_copper", "渡鸦铜币不足"},
-			                 {"save_failed", "购买失败：长期档案写入失败，未发放刷新券"}},
-			                "购买失败，请稍后重试");
-		提醒玩家(*this, 填入数量("获得%d张商店刷新券", 刷新券商品->发放刷新券数量));
-		return true;
+	赠送 准备(bool) override {
+		return [商品 = 刷新券商品](PlayerData& 玩家) {
+			if (auto 结果 = 玩家.尝试购买商店刷新券(*商品); !结果)
+				return 提醒失败(玩家, 结果.reason,
+				                {{"insufficient_raven_copper", "渡鸦铜币不足"},
+				                 {"save_failed", "购买失败：长期档案写入失败，未发放刷新券"}},
+				                "购买失败，请稍后重试");
+			提醒玩家(玩家, 填入数量("获得%d张刷新券", 商品->发放刷新券数量));
+			return true;
+		};
 	}
 	FIELDS(商店每日刷新券格子, 每日供给格子, 刷新券商品, 价格节点)
 };

@@ -1,13 +1,15 @@
 #include "code/shop_item/补给/daily_chest_coin_shop_item.h"
 #include "code/核心/玩家提醒.h"
-#include "code/玩家数据/每日补给.h"
+#include "code/玩家数据/player_data.h"
 #include "engine/time/routines.h"
 #include "engine/tree/tree.h"
 #include "objects/组件/营地/每日供给格子.h"
 #include "objects/组件/营地/每日宝箱奖励面板.h"
+#include "objects/组件/通用/自行弹出.h"
 
 namespace {
-// The day's chests: the first one is free. What lies in it is paid when the player takes it out.
+// The day's chests: the first one is free. What lies in it is paid at once, and the panel only shows it: the player may
+// have left the camp by then.
 class 商店每日宝箱格子 : public 每日供给格子 {
 	Res<DailyChestCoinShopItem> 免费金币商品, 广告金币商品;
 	Ref<每日宝箱奖励面板> 奖励面板;
@@ -16,31 +18,35 @@ class 商店每日宝箱格子 : public 每日供给格子 {
 	std::int64_t 今日次数(const 每日补给& 玩家) const override { return 玩家.获取每日宝箱今日领取次数(); }
 	bool 需要广告(std::int64_t 今日次数) const override { return 今日次数 > 0; }
 
-	bool 领取(每日补给&, bool 已看广告) override {
-		auto 奖励 = (已看广告 ? 广告金币商品 : 免费金币商品)->抽取奖励(tree()->random());
-		if (!奖励) return 提醒失败({}, {}, "领取失败：每日宝箱奖励配置无效");
-		start(开箱(奖励, 已看广告));
-		return true;
+	赠送 准备(bool 已看广告) override {
+		return [这里 = Ref(*this), 商品 = 已看广告 ? 广告金币商品 : 免费金币商品, 已看广告](PlayerData& 玩家) {
+			auto 奖励 = 商品->抽取奖励(玩家.tree()->random());
+			if (!奖励) return 提醒失败(玩家, {}, {}, "领取失败：每日宝箱奖励配置无效");
+			// One that was watched for before midnight is the new day's first.
+			bool 广告领取 = 已看广告 && 玩家.获取每日宝箱今日领取次数() > 0;
+			auto 结果 = 玩家.尝试领取每日宝箱渡鸦铜币(奖励->已获得渡鸦铜币数量, 广告领取, 奖励->已获得奇迹晶石数量);
+			if (!结果)
+				return 提醒失败(玩家, 结果.reason,
+				                {{"save_failed", "领取失败：长期档案写入失败，未发放渡鸦铜币"},
+				                 {"currency_overflow", "领取失败：渡鸦铜币数量已达上限"}},
+				                "领取失败，请稍后重试");
+			if (这里 && (!已看广告 || 可自行弹出(*这里->奖励面板)))
+				这里->start(这里->开箱(奖励));
+			else
+				说明(玩家, *奖励);
+			return true;
+		};
 	}
-	Task<> 开箱(Res<DailyChestCoinShopItem> 奖励, bool 已看广告) {
+	Task<> 开箱(Res<DailyChestCoinShopItem> 奖励) {
 		设置忙碌(true);
 		co_await 奖励面板->打开金箱子(奖励);
-		收下(*奖励, 已看广告);
+		说明(*this, *奖励);
 		co_await 奖励面板->关闭();
 		设置忙碌(false);
 	}
-	void 收下(const DailyChestCoinShopItem& 奖励, bool 已看广告) {
-		auto& 玩家 = *singleton<每日补给>(*this);
+	static void 说明(const Node& 节点, const DailyChestCoinShopItem& 奖励) {
 		auto 铜币 = 奖励.已获得渡鸦铜币数量, 晶石 = 奖励.已获得奇迹晶石数量;
-		// One that was watched for before midnight is the new day's first.
-		bool 广告领取 = 已看广告 && 今日次数(玩家) > 0;
-		if (auto 结果 = 玩家.尝试领取每日宝箱渡鸦铜币(铜币, 广告领取, 晶石); !结果)
-			return void(提醒失败(结果.reason,
-			                     {{"ad_required", "后续宝箱需要观看广告"},
-			                      {"save_failed", "领取失败：长期档案写入失败，未发放渡鸦铜币"},
-			                      {"currency_overflow", "领取失败：渡鸦铜币数量已达上限"}},
-			                     "领取失败，请稍后重试"));
-		提醒玩家(*this, 填入数量("获得%d个渡鸦铜币", 铜币) + (晶石 > 0 ? 填入数量("，以及%d个奇迹宝石", 晶石) : ""));
+		提醒玩家(节点, 填入数量("获得%d个渡鸦铜币", 铜币) + (晶石 > 0 ? 填入数量("，以及%d个奇迹宝石", 晶石) : ""));
 	}
 	FIELDS(商店每日宝箱格子, 每日供给格子, 免费金币商品, 广告金币商品, 奖励面板)
 };

@@ -65,8 +65,7 @@ void 战斗入口::开始新游戏() {
 	if (auto 结果 = singleton<Event_system>(*this)->设置当前难度配置(配置); !结果) return 结果;
 	std::vector<Id> 队伍{角色标识::战士};
 	if (配置->出战人数 == 2) 队伍.push_back(角色标识::游侠);
-	// Nothing can refuse the new run any more, so the old one may go.
-	if (存档->是否存在可继续本局()) 存档->清除本局存档("confirmed_overwrite");
+	// A run that was left stays until the first checkpoint of this one takes its place.
 	return 存档->准备开始新本局(配置.get(), 队伍);
 }
 

@@ -1,7 +1,7 @@
 #include "objects/组件/营地/每日供给格子.h"
 #include "code/平台服务/激励广告.h"
 #include "code/核心/玩家提醒.h"
-#include "code/玩家数据/每日补给.h"
+#include "code/玩家数据/player_data.h"
 #include "engine/time/timer.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
@@ -48,25 +48,24 @@ void 每日供给格子::设置忙碌(bool 忙碌) {
 void 每日供给格子::获得() {
 	刷新(); // midnight may just have passed
 	if (获得按钮->disabled()) return;
-	auto& 玩家 = *singleton<每日补给>(*this);
-	需要广告(今日次数(玩家)) ? 看广告() : void(领取(玩家, false));
+	auto& 玩家 = *singleton<PlayerData>(*this);
+	需要广告(今日次数(玩家)) ? 看广告(玩家) : void(准备(false)(玩家));
 }
 
-void 每日供给格子::看广告() {
+void 每日供给格子::看广告(PlayerData& 玩家) {
+	auto 奖励 = [这里 = Ref(*this), 谁 = Ref(玩家), 给他 = 准备(true)] {
+		if (这里) 这里->设置忙碌(false);
+		return 谁 && 给他(*谁);
+	};
 	auto 广告 = singleton<激励广告>(*this);
-	bool 有广告 = 广告 && 广告->请求播放激励广告(
-	                          *this, [this] { return 广告结束(true); }, [this] { 广告结束(false); });
-	if (!有广告) return 提醒玩家(*this, "广告暂时不可用");
+	if (!广告 || !广告->请求播放激励广告(*this, 奖励, [this] { 设置忙碌(false); }))
+		return 提醒玩家(*this, "广告暂时不可用");
 	设置忙碌(true);
 }
 
-bool 每日供给格子::广告结束(bool 看完) {
-	设置忙碌(false);
-	return 看完 && 领取(*singleton<每日补给>(*this), true);
-}
-
-bool 每日供给格子::提醒失败(Id 原因, std::initializer_list<std::pair<Id, const char*>> 各原因, const char* 其他) const {
+bool 每日供给格子::提醒失败(const PlayerData& 玩家, Id 原因, std::initializer_list<std::pair<Id, const char*>> 各原因,
+                            const char* 其他) {
 	auto 找到 = std::ranges::find(各原因, 原因, [](auto& 一个) { return 一个.first; });
-	提醒玩家(*this, 找到 == 各原因.end() ? 其他 : 找到->second);
+	提醒玩家(玩家, 找到 == 各原因.end() ? 其他 : 找到->second);
 	return false;
 }

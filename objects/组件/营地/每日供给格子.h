@@ -6,6 +6,7 @@ class ButtonLook;
 class Label;
 class Picture;
 class Timer;
+class PlayerData;
 class 每日补给;
 
 // What the shop gives every day, so many times. PlayerData knows how often it was taken and what is allowed; the card
@@ -30,17 +31,20 @@ protected:
 	virtual std::int64_t 每日限定次数() const = 0;
 	virtual std::int64_t 今日次数(const 每日补给& 玩家) const = 0;
 	virtual bool 需要广告(std::int64_t 今日次数) const = 0;
-	virtual bool 领取(每日补给& 玩家, bool 已看广告) = 0; // whether he gets it; if not, he is told why
+	// Gives the player his gift and answers whether he got it; if not, he is told why. At the end of a video this card
+	// may have gone, so the function has its own copy of what it needs.
+	using 赠送 = std::function<bool(PlayerData& 玩家)>;
+	virtual 赠送 准备(bool 已看广告) = 0;
 
 	void 设置忙碌(bool 忙碌);
-	// The reason's own text, or else the last one. Answers false, as who takes the gift does then.
-	bool 提醒失败(Id 原因, std::initializer_list<std::pair<Id, const char*>> 各原因, const char* 其他) const;
+	// Tells him the reason's own text, or else the last one. Answers false, as who gives the gift does then.
+	static bool 提醒失败(const PlayerData& 玩家, Id 原因, std::initializer_list<std::pair<Id, const char*>> 各原因,
+	                     const char* 其他);
 
 private:
 	void 刷新();
 	void 获得();
-	void 看广告();
-	bool 广告结束(bool 看完);
+	void 看广告(PlayerData& 玩家);
 
 	bool _忙碌 = false; // an advertisement or a gift isn't over yet
 };

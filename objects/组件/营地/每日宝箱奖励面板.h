@@ -8,9 +8,10 @@ class Label;
 class PictureBox;
 class 每日奖励商品;
 
-// A gift of the day comes in a golden chest, which opens over the whole screen. Whoever gives it runs both routines:
+// A gift of the day comes in a golden chest, which opens over the whole screen. Whoever has given it runs both
+// routines:
 //
-//     co_await 奖励面板->打开金箱子(奖励); // until the player takes it
+//     co_await 奖励面板->打开金箱子(奖励); // until the player has seen it
 //     …
 //     co_await 奖励面板->关闭();
 class 每日宝箱奖励面板 : public Control {

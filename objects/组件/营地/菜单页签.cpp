@@ -70,7 +70,7 @@ void 菜单页签::翻页(Control& 旧, Control& 新, int 方向) {
 	Vec2 小 = Vec2{1, 1} * 页面翻页最小缩放;
 	新.set_visible(true);
 	新.move_to(-1);
-	if (挡板) 挡板->set_visible(true);
+	旧.meaning_changed(); // it takes no taps any more
 	_翻页 = tween(*this);
 	_翻页.to(旧, "shift.x", -距离, 页面退出时间).ease(Ease::CubicIn);
 	_翻页.to(旧, "scale", 小, 页面退出时间).ease(Ease::CubicIn);
@@ -90,7 +90,6 @@ void 菜单页签::翻页结束(Control& 旧) {
 	旧.set_scale({1, 1});
 	旧.set_rotation(0);
 	旧.tint.a = 1;
-	if (挡板) 挡板->set_visible(false);
 	auto 下一页 = std::exchange(_待切换, {});
 	if (下一页 && *下一页 != _当前) defer([this, 下一页] { 选择菜单页签(*下一页); });
 }

@@ -27,8 +27,7 @@ public:
 	菜单页 获取当前菜单页签() const { return _当前; }
 	bool 是否正在切换菜单页面() const { return _翻页.running(); }
 
-	Ref<遮罩> 营地幕;  // darkens the camp behind all pages but the battle page
-	Ref<Control> 挡板; // keeps fingers off the pages while they turn
+	Ref<遮罩> 营地幕; // darkens the camp behind all pages but the battle page
 	double 选中页签缩放 = 1.2;
 	double 菜单按钮弹起缩放 = 1.08, 菜单按钮弹起时间 = 0.09, 菜单按钮回弹时间 = 0.18, 页签缩回时间 = 0.14;
 	double 页面水平翻页距离 = 390, 页面退出时间 = 0.22, 页面进入时间 = 0.3;
@@ -36,9 +35,9 @@ public:
 	double 页面翻页倾斜角度 = 2, 页面翻页最小缩放 = 0.94, 页面翻页最低透明度 = 0;
 
 	void ready() override;
-	FIELDS(菜单页签, Control, 营地幕, 挡板, 选中页签缩放, 菜单按钮弹起缩放, 菜单按钮弹起时间, 菜单按钮回弹时间,
-	       页签缩回时间, 页面水平翻页距离, 页面退出时间, 页面进入时间, 页面回弹时间, 页面回弹距离, 页面翻页倾斜角度,
-	       页面翻页最小缩放, 页面翻页最低透明度)
+	FIELDS(菜单页签, Control, 营地幕, 选中页签缩放, 菜单按钮弹起缩放, 菜单按钮弹起时间, 菜单按钮回弹时间, 页签缩回时间,
+	       页面水平翻页距离, 页面退出时间, 页面进入时间, 页面回弹时间, 页面回弹距离, 页面翻页倾斜角度, 页面翻页最小缩放,
+	       页面翻页最低透明度)
 
 private:
 	页签框& 框(菜单页 页) const { return *_页签[std::size_t(页)]; }

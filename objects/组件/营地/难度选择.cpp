@@ -2,6 +2,7 @@
 #include "code/event_planning/event_difficulty_profile_data.h"
 #include "code/save_system/save_manager.h"
 #include "code/事件系统/事件进程.h"
+#include "code/玩家数据/player_data.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/label.h"
@@ -32,6 +33,7 @@ void 难度选择::ready() {
 	auto 事件 = singleton<事件进程>(*this);
 	auto 存档 = singleton<SaveManager>(*this);
 	if (!事件 || !存档) return;
+	if (auto 玩家 = singleton<PlayerData>(*this)) 玩家->云存档数据已应用.connect(*this, &难度选择::刷新);
 	// That of the run that can be continued, else of the last one since the start.
 	Id 上次 = 存档->获取本局存档摘要().difficulty_id;
 	if (auto 刚玩过 = 事件->获取当前难度事件配置(); 刚玩过 && 上次.empty()) 上次 = 刚玩过->难度标识;

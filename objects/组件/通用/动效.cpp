@@ -50,21 +50,18 @@ void 停止触发(Control& 控件, const Tween& 补间) {
 	控件.tint = Color().with_alpha(控件.tint.a);
 }
 
-void 浮现(Control& 节点, double 延迟, double 时长) {
+void 浮现(Control& 节点) {
+	constexpr double 淡入时长 = 0.2;
+	节点.meaning_changed();
 	节点.tint.a = 0;
-	节点.set_pause_mode(PauseMode::Disabled);
-	tween(*节点.parent(), real_time)
-	    .to(节点, "tint.a", 1, 时长)
+	tween(节点, real_time)
+	    .to("tint.a", 1, 淡入时长)
 	    .ease(Ease::QuadOut)
-	    .delay(延迟)
-	    .then()
-	    .call([谁 = Ref(节点)] {
-		    bool 已浮现 = 谁 && 谁->tint.a >= 1; // or else it has begun anew
-		    if (已浮现) 谁->set_pause_mode(PauseMode::Inherit);
-	    });
+	    .delay(std::max(节点.press_after - 淡入时长, 0.0));
 }
 
 void 开合(CanvasNode& 面板, AnimationPlayer* 动画, Id 动画名, bool 打开, bool 立即完成) {
+	if (auto 控件 = dynamic_cast<Control*>(&面板); 控件 && !打开) 控件->meaning_changed(); // one tap has closed it
 	const bool 正在关闭 = !打开 && 动画 && 动画->playing() && 动画->current() == 动画名;
 	if (!正在关闭 && (!动画 || !动画->play_posed(动画名)))
 		面板.set_visible(打开);

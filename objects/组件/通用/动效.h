@@ -42,8 +42,8 @@ struct 触发动作 {
 Tween 触发(Control& 控件, const 触发动作& 动作, TimeOptions 时间 = {});
 void 停止触发(Control& 控件, const Tween& 补间); // it stands as if nothing had been
 
-// Fades in after a while. It can't be pressed before it is to be seen: a finger may be at work where it comes.
-void 浮现(Control& 节点, double 延迟, double 时长);
+// For what comes unasked and waits before it takes a press (press_after): it begins to wait, and fades in at the end.
+void 浮现(Control& 节点);
 
 // Plays the clip that shows or hides a panel; at once, only its end is seen. A panel that is closing already goes on
 // with that. Without such a clip the panel is simply shown or hidden.

@@ -46,8 +46,10 @@ void print(const Request::Difficulty& difficulty, const std::string& player, con
 	if (fight.losses > 0)
 		std::printf("%s%s, %.0f %% of %zu", fight.name.c_str(), fight.boss ? " (boss)" : "",
 		            100.0 * fight.losses / double(lost.size()), lost.size());
-	std::printf(" | %.0f | %.1f |\n", average(won, [](auto& run) { return number(run, "copper"); }),
-	            average(won, [](auto& run) { return number(run, "crystals"); }));
+	std::printf(" | %.0f | %.1f | %.0f %% |\n", average(won, [](auto& run) { return number(run, "copper"); }),
+	            average(won, [](auto& run) { return number(run, "crystals"); }),
+	            100 * average(runs, [](auto& run) { return number(run["energy"], "without"); }) /
+	                average(runs, [](auto& run) { return number(run["energy"], "all"); }));
 	std::fflush(stdout);
 }
 }
@@ -57,7 +59,7 @@ void fair(const Request& request) {
 	const int runs = request.runs > 0 ? request.runs : 200;
 	std::puts(
 	    "| difficulty | player | wins | minutes of a won run | of these to choose | minutes of any run | most are "
-	    "lost in | copper | crystals |\n|---|---|---|---|---|---|---|---|---|");
+	    "lost in | copper | crystals | fights without energy |\n|---|---|---|---|---|---|---|---|---|---|");
 	for (auto& difficulty : request.difficulties)
 		for (auto& player : request.players) print(difficulty, player, play(runs, difficulty.id, player));
 }

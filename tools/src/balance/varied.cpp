@@ -61,18 +61,44 @@ void count(const Runs& runs, std::map<std::string, std::string>& ranks, Things& 
 		thing.expected += double(of_kind[kind].second) / of_kind[kind].first;
 	}
 }
+
+// How often relics and miracle items have acted, by their names.
+struct Acts {
+	int runs = 0; // that had it
+	double acts = 0;
+	double per_run() const { return acts / runs; }
+};
+
+void count_acts(const Runs& runs, std::map<std::string, Acts>& all) {
+	for (auto& run : runs) {
+		for (auto& [relic, acts] : *run["relics"].as_dict()) all[relic].runs++, all[relic].acts += *acts.as_real();
+		for (auto& [miracle, ways] : *run["miracles"].as_dict()) {
+			all[miracle].runs++;
+			for (auto& [_, acts] : *ways.as_dict()) all[miracle].acts += *acts.as_real();
+		}
+	}
 }
 
-// How often runs are won that begin with each thing, those first that stand out.
+void print_idle(const std::map<std::string, Acts>& all) {
+	std::puts("\n| relic or miracle item that acts less than once a run | runs | acts in a run |\n|---|---|---|");
+	for (auto& [name, one] : all)
+		if (one.per_run() < 1) std::printf("| %s | %d | %.2f |\n", name.c_str(), one.runs, one.per_run());
+}
+}
+
+// How often runs are won that begin with each thing, those first that stand out; and what hardly ever does anything.
 void varied(const Request& request) {
 	const int runs = request.runs > 0 ? request.runs : 500;
 	auto rank = ranks();
 	Things things;
+	std::map<std::string, Acts> acts;
 	for (auto& difficulty : request.difficulties)
 		for (auto& player : request.players)
 			for (auto begin_with : beginnings) {
 				const auto options = formatted("%s --harder %g", begin_with, request.harder);
-				count(play(runs, difficulty.id, player, options), rank, things);
+				const auto played = play(runs, difficulty.id, player, options);
+				count(played, rank, things);
+				count_acts(played, acts);
 			}
 	std::vector<Thing> sorted;
 	for (auto& [key, thing] : things) sorted.push_back(thing);
@@ -84,4 +110,5 @@ void varied(const Request& request) {
 		std::printf("| %s | %s | %d | %.0f %% | %s%+.0f ± %.0f%s |\n", thing.kind.c_str(), thing.name.c_str(),
 		            thing.runs, 100.0 * thing.wins / thing.runs, thing.stands_out() ? "**" : "", thing.points(),
 		            thing.error(), thing.stands_out() ? "**" : "");
+	print_idle(acts);
 }

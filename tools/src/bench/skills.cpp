@@ -50,13 +50,16 @@ void walk(benchmark::State& state, std::span<const Id> skills, Id core = {}) {
 	state.counters["allocations"] = double(allocations() - before);
 }
 
-// A frame in which his skills cool down on their boards. Only what changes a label may allocate.
-void frame_of_cooling_boards(benchmark::State& state) {
-	Walk walk(two_active_and_three_passive);
+// A frame in which his skills cool down on their boards, or in which these ask whether he can pay. Only what changes a
+// label may allocate.
+void frame_of_boards(benchmark::State& state, double cool_down) {
+	Walk walk(std::span(two_active_and_three_passive).first(2)); // passives show now and then that they act
+	walk.caster->获取装备组件()->设置装备资源(
+	    "圣遗物", walk.tree.resources().load<EquipmentResource>("objects/装备/item/圣遗物/沸血指环_equip_item"));
 	auto& panel =
 	    walk.tree.root().make_child<Layer>("界面").add(make_scene<技能面板>(walk.tree, "objects/组件/技能面板"));
 	auto& label = *panel.first<技能板>()->名称文本;
-	for (int slot : {0, 1}) walk.caster->设置技能冷却(slot, 1e6);
+	for (int slot : {0, 1}) walk.caster->设置技能冷却(slot, cool_down);
 	walk.tree.step(1);
 	std::uint64_t allocated = 0;
 	for (auto _ : state) {
@@ -68,7 +71,8 @@ void frame_of_cooling_boards(benchmark::State& state) {
 	state.counters["allocations"] = double(allocated);
 }
 
-BENCHMARK(frame_of_cooling_boards);
+BENCHMARK_CAPTURE(frame_of_boards, , 1e6)->Name("frame of cooling boards");
+BENCHMARK_CAPTURE(frame_of_boards, , 0)->Name("frame of ready boards");
 BENCHMARK_CAPTURE(walk, , {})->Name("eight steps of a hero without skills");
 BENCHMARK_CAPTURE(walk, , two_active_and_three_passive)->Name("eight steps of a hero with five skills");
 BENCHMARK_CAPTURE(walk, , {}, "objects/技能/核心/猎杀核心")->Name("eight steps of a hero with a charging core");

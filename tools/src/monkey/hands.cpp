@@ -16,10 +16,10 @@ void Hands::tap(Control& control, double hold) {
 	tap(middle(control), hold);
 }
 
-void Hands::drag(Vec2 from, Vec2 to, double hold, double length, int finger) {
+void Hands::drag(Vec2 from, Vec2 to, double hold, double length, int finger, double later) {
 	note(formatted("finger %d from %.0f,%.0f to %.0f,%.0f, rests %.2f s, moves %.2f s", finger, from.x, from.y, to.x,
 	               to.y, hold, length));
-	_fingers.add({from, to, _time, std::max(length, 0.01), hold, true, finger});
+	_fingers.add({from, to, _time + later, std::max(length, 0.01), hold, true, finger});
 }
 
 void Hands::mouse_drag(Vec2 from, Vec2 to, double length) {

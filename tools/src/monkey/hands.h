@@ -12,7 +12,7 @@ public:
 
 	void tap(Vec2 at, double hold = 0.06) { drag(at, at, hold, 0); }
 	void tap(Control& control, double hold = 0.06);
-	void drag(Vec2 from, Vec2 to, double hold, double length, int finger = 0);
+	void drag(Vec2 from, Vec2 to, double hold, double length, int finger = 0, double later = 0);
 	void mouse_drag(Vec2 from, Vec2 to, double length);
 	void key(std::string_view name);
 	void type(std::string text);

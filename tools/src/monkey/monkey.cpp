@@ -1,19 +1,23 @@
 #include "tools/src/monkey/monkey.h"
 #include "engine/system/clock.h"
+#include "engine/system/log.h"
 #include "engine/system/text.h"
-#include "engine/ui/control.h"
+#include "engine/ui/button.h"
 #include "engine/ui/keys.h"
 #include "engine/ui/layout.h"
+#include "objects/组件/背包/快捷栏.h"
 
 const Monkey::Habit Monkey::habits[] = {
-    {50, &Monkey::tap_control},    {4, &Monkey::tap_quickly},   {8, &Monkey::tap_anywhere}, {4, &Monkey::hold_control},
-    {8, &Monkey::drag_to_control}, {4, &Monkey::drag_anywhere}, {2, &Monkey::use_mouse},    {1, &Monkey::pinch},
-    {3, &Monkey::use_two_fingers}, {3, &Monkey::press_key},     {1, &Monkey::type},         {1, &Monkey::turn_wheel},
-    {0.5, &Monkey::resize},        {0.5, &Monkey::look_away},   {12, &Monkey::watch},       {0.1, &Monkey::leave},
+    {50, &Monkey::tap_control}, {4, &Monkey::tap_quickly},     {12, &Monkey::tap_twice},    {8, &Monkey::tap_anywhere},
+    {4, &Monkey::hold_control}, {8, &Monkey::drag_to_control}, {4, &Monkey::drag_anywhere}, {2, &Monkey::use_mouse},
+    {1, &Monkey::pinch},        {3, &Monkey::use_two_fingers}, {3, &Monkey::press_key},     {1, &Monkey::type},
+    {1, &Monkey::turn_wheel},   {0.5, &Monkey::resize},        {0.5, &Monkey::look_away},   {12, &Monkey::watch},
+    {0.1, &Monkey::leave},
 };
 
 void Monkey::frame(double delta) {
 	_rest -= delta;
+	if (_two_taps) return watch_two_taps();
 	if (_rest > 0 || _hands.busy()) return;
 	_rest = _random.real(0, 1);
 	std::vector<double> weights;
@@ -45,6 +49,34 @@ void Monkey::tap_control() {
 void Monkey::tap_quickly() {
 	if (auto control = any_control()) _hands.tap(*control, 0);
 	_rest = 0;
+}
+
+void Monkey::tap_twice() {
+	constexpr double a_moment = 0.4;
+	auto control = any_control();
+	if (!control) return;
+	const Vec2 at = Hands::middle(*control);
+	const double hold = _random.real(0, 0.08), later = hold + _random.real(0.05, 0.2);
+	_hands.note("taps twice on " + control->path());
+	_hands.drag(at, at, hold, 0);
+	_hands.drag(at, at, hold, 0, 0, later);
+	// Two taps are meant to move the things in the cells of a page.
+	if (!dynamic_cast<Button*>(control) && !control->ancestor<快捷栏>()) return;
+	const double second = _tree.player_time() + later;
+	_two_taps = {second, second + a_moment, control->path(), _tree.current_scene(), Belongings::of(_tree), {}};
+}
+
+void Monkey::watch_two_taps() {
+	auto& taps = *_two_taps;
+	const double now = _tree.player_time();
+	if (now < taps.second) return;
+	if (!taps.between) taps.between = Belongings::of(_tree);
+	if (now < taps.end) return;
+	const bool others_played = now > taps.end + 0.5, same_scene = taps.scene == _tree.current_scene();
+	const auto first = taps.between->lost_since(taps.before), second = Belongings::of(_tree).lost_since(*taps.between);
+	if (!first.empty() && !second.empty() && same_scene && !others_played)
+		log_warning("two taps on %s have cost%s and%s", taps.on.c_str(), first.c_str(), second.c_str());
+	_two_taps.reset();
 }
 
 void Monkey::tap_anywhere() { _hands.tap(anywhere()); }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/system/random.h"
+#include "tools/src/monkey/belongings.h"
 #include "tools/src/monkey/hands.h"
 
 class TallWindow;
@@ -15,6 +16,7 @@ public:
 private:
 	void tap_control();
 	void tap_quickly();
+	void tap_twice();
 	void tap_anywhere();
 	void hold_control();
 	void drag_to_control();
@@ -36,6 +38,16 @@ private:
 	};
 	static const Habit habits[];
 
+	// Of two quick taps only one may cost anything.
+	struct TwoTaps {
+		double second, end; // in the player's time
+		std::string on;
+		Ref<Node> scene;
+		Belongings before;
+		std::optional<Belongings> between;
+	};
+	void watch_two_taps();
+
 	Control* any_control();
 	Vec2 anywhere();
 
@@ -44,5 +56,6 @@ private:
 	Random& _random;
 	Vec2& _window; // its size, in design pixels
 	double _rest = 0;
+	std::optional<TwoTaps> _two_taps;
 	bool _leaves = false;
 };

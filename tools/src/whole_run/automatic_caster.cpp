@@ -70,14 +70,15 @@ void AutomaticCaster::look_at(const 技能板& board) {
 	double health = hero.属性节点->血量比例();
 	if (caster.是否开关技能开启中(own->data->获取skill_id())) {
 		if (health < in_danger) tap(board);
-	} else if (own->can_cast() && !caster.是否处于武器技能动作中() && can_pay(caster, own->获取精力消耗()) &&
+	} else if (own->can_cast() && !caster.是否处于武器技能动作中() && can_pay(caster, *own) &&
 	           is_wanted(*own->data, hero, health))
 		tap(board);
 }
 
 // The saint may help with what is missing, or a miracle item pay it, but not again and again.
-bool AutomaticCaster::can_pay(const SkillCaster& caster, double energy) const {
-	if (caster.主人()->属性节点->精力 >= energy) return true;
+bool AutomaticCaster::can_pay(const SkillCaster& caster, const SkillInstance& skill) const {
+	auto price = caster.询问消耗(skill);
+	if (price || price.reason != "not_enough_energy") return bool(price);
 	if (_blessing && !_blessing->visible_in_tree() && singleton<圣女祈福>(*this)->获取圣女祈福状态().available)
 		return true;
 	auto refused = _refused.find(caster.object_id());

@@ -3,6 +3,7 @@
 
 class Button;
 class SkillCaster;
+class SkillInstance;
 class 技能板;
 
 // Taps the boards of the heroes' skills as a player who knows them would: what is ready and paid for when there is
@@ -23,7 +24,7 @@ private:
 	void listen(SkillCaster& caster);
 	void look_at(const 技能板& board);
 	void tap(const 技能板& board);
-	bool can_pay(const SkillCaster& caster, double energy) const;
+	bool can_pay(const SkillCaster& caster, const SkillInstance& skill) const;
 	int fight() const; // the number of the present one
 
 	Ref<Node> _battle;

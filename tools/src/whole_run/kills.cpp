@@ -114,7 +114,7 @@ private:
 	void check_run(bool paid, const Value& found) {
 		if (paid && !found.is_null()) lose("The run was paid and can be continued.");
 		if (paid || (!_next.is_null() && found == _next)) return;
-		if (auto changed = difference(_saved, found)) lose("The run is another one: " + *changed);
+		for (auto& changed : differences(_saved, found)) lose("The run is another one: " + changed);
 	}
 
 	void check_profile(bool paid, const Value& found) {

@@ -89,7 +89,8 @@ void add(Value::Dict& run, const Value::Dict& part) {
 				if (std::ranges::find(*known, text) == known->end()) known->push_back(text);
 		} else if (key == "events" || key.ends_with("_seconds"))
 			run.set(key, std::round((run[key].as_real().value_or(0) + *value.as_real()) * 1000) / 1000);
-		else if (key == "accounts" || key == "relics" || key == "casts" || key == "cores" || key == "miracles")
+		else if (key == "accounts" || key == "relics" || key == "casts" || key == "cores" || key == "energy" ||
+		         key == "miracles")
 			run.set(key, sum(run[key], value));
 		else
 			run.set(key, value);
@@ -130,6 +131,10 @@ Outcome play_run(const Wishes& wishes, int seed) {
 	Value::Dict run{{"seed", seed}};
 	do {
 		Value part = play_in_new_process(stretch);
+		if (part.as_dict()) {
+			stretch.left_with = part["left_with"];
+			part.as_dict()->erase("left_with");
+		}
 		add(run, part.as_dict() ? *part.as_dict() : Value::Dict{{"ending", "crashed"}});
 		stretch.continues = true;
 	} while (run["ending"] == Value("saved"));
@@ -137,6 +142,7 @@ Outcome play_run(const Wishes& wishes, int seed) {
 	std::puts(write_json(run).c_str());
 	std::fflush(stdout);
 	if (run["ending"] != Value("victory") && run["ending"] != Value("defeat")) return no_ending;
+	if (auto changed = run["changed"].as_list(); changed && !changed->empty()) return no_ending;
 	return run["has_everything"] == Value(true) ? career_complete : ended;
 }
 }

@@ -11,6 +11,8 @@
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
 #include "code/战斗/敌人难度.h"
+#include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/被动技能组.h"
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
 #include "code/物品/consumable_resource.h"
@@ -31,10 +33,12 @@
 #include "tools/src/whole_run/automatic_camper.h"
 #include "tools/src/whole_run/automatic_caster.h"
 #include "tools/src/whole_run/automatic_player.h"
+#include "tools/src/whole_run/belongings.h"
 #include "tools/src/whole_run/choice_keeper.h"
 #include "tools/src/whole_run/core_keeper.h"
 #include "tools/src/whole_run/diary.h"
 #include "tools/src/whole_run/ear.h"
+#include "tools/src/whole_run/energy_keeper.h"
 #include "tools/src/whole_run/miracle_keeper.h"
 #include "tools/src/whole_run/taste.h"
 #include "tools/src/whole_run/witness.h"
@@ -72,6 +76,7 @@ public:
 		_armoury = &_tree.root().make_child<Armoury>("Armoury");
 		_caster = _tree.root().make_child<AutomaticPlayer>("AutomaticPlayer").first<AutomaticCaster>();
 		_cores = &_tree.root().make_child<CoreKeeper>("CoreKeeper");
+		_energy = &_tree.root().make_child<EnergyKeeper>("EnergyKeeper");
 		_choices = &_tree.root().make_child<ChoiceKeeper>("ChoiceKeeper");
 		_diary = &_tree.root().make_child<Diary>("Diary");
 		_miracles = &_tree.root().make_child<MiracleKeeper>("MiracleKeeper");
@@ -83,6 +88,8 @@ public:
 		}
 		_events = &get<Event_system>();
 		_events->事件完成.connect(*_events, [this](auto&) { _events_done++; });
+		// In the first frame of a run, which is before its first event.
+		get<Global_stats>().游戏时间推进.connect(*_events, [this](double) { compare_belongings(); });
 		get<Global_stats>().杀敌数量变化.connect(*_events, [this](int kills) { _kills = kills; });
 		get<GlobalData>().coin_changed.connect(*_events, [this](std::int64_t coins) { keep_accounts(coins); });
 		get<Game>().请求进入结局.connect(*_events, [this](结局状态 state) {
@@ -112,6 +119,7 @@ public:
 		                   {"relics", _armoury->relics()},
 		                   {"casts", _caster->casts()},
 		                   {"cores", _cores->cores()},
+		                   {"energy", _energy->fights()},
 		                   {"miracles", _miracles->miracles()}};
 		auto money = get<Global_stats>().获取本局永久货币快照();
 		report.set("copper", money.run_raven_copper);
@@ -124,6 +132,8 @@ public:
 		_diary->write(report);
 		if (_stretch.sounds) report.set("sounds", static_cast<Ear&>(_tree.sound()).report());
 		if (!_began_with.empty()) report.set("began_with", _began_with);
+		if (!_left_with.empty()) report.set("left_with", _left_with);
+		if (_stretch.continues) report.set("changed", _changed);
 		report.set("warnings", warnings());
 		if (!_stood.empty()) report.set("stood", _stood);
 		return report;
@@ -160,9 +170,16 @@ private:
 		if (_stretch.harder != 1) strengthen_enemies();
 		if (_stretch.equipment && !_stretch.continues) _armoury->equip(_stretch.seed);
 		bridge->本局检查点已保存详情.connect(*_events, [this](std::int64_t, const Value&) {
-			if (_stretch.events > 0 && _events_done >= _stretch.events && _ending.empty()) _ending = "saved";
+			if (_stretch.events <= 0 || _events_done < _stretch.events || !_ending.empty()) return;
+			_ending = "saved";
+			// Passives that a station has held don't know yet how he is now.
+			for (主角色& hero : 全队(_tree)) hero.child<SkillCaster>("SkillCaster")->被动组->同步();
+			_left_with = belongings(_tree);
 		});
-		if (_stretch.continues) return same_run(checkpoint, restored);
+		if (_stretch.continues) {
+			compare(checkpoint, restored);
+			return true;
+		}
 		_miracles->equip(_stretch.miracles, _stretch.seed);
 		_began_with = begin_with(_tree, _stretch.begin_with, _stretch.seed);
 		return true;
@@ -279,14 +296,19 @@ private:
 	}
 
 	// Gold, plan, heroes: all but the time must be as it was saved.
-	bool same_run(Value saved, Value restored) {
+	void compare(Value saved, Value restored) {
 		for (auto run : {&saved, &restored}) (*run->as_dict())["global_stats"].as_dict()->erase("elapsed_seconds");
 		auto states = [](Value& run) { return (*(*run.as_dict())["miracles"].as_dict())["effect_states"].as_dict(); };
 		// A miracle item that came in the very frame of the checkpoint has no state there, and begins with a new one.
 		for (auto& [item, state] : Value::Dict(*states(restored)))
 			if (!states(saved)->has(item)) states(restored)->erase(item);
-		auto found = difference(saved, restored);
-		return !found || fail("not continued", *found);
+		for (auto& one : differences(saved, restored)) _changed.push_back(one);
+	}
+
+	// The player must have all that he had. By now his heroes have had a step to show how they are.
+	void compare_belongings() {
+		if (_stretch.left_with.is_null() || std::exchange(_has_compared, true)) return;
+		for (auto& one : differences(_stretch.left_with, belongings(_tree))) _changed.push_back(one);
 	}
 
 	void play_on() {
@@ -402,6 +424,7 @@ private:
 	Armoury* _armoury;
 	AutomaticCaster* _caster;
 	CoreKeeper* _cores;
+	EnergyKeeper* _energy;
 	ChoiceKeeper* _choices;
 	Diary* _diary;
 	MiracleKeeper* _miracles;
@@ -415,6 +438,9 @@ private:
 	Value::Dict _worn;       // by hero
 	Value::Dict _accounts;   // gold, by stage
 	Value::Dict _began_with; // by kind
+	Value::Dict _left_with;  // belongings at the checkpoint, if he leaves there
+	Value::List _changed;    // after a continue
+	bool _has_compared = false;
 	std::int64_t _coins = 0;
 	int _events_done = 0, _kills = 0, _level = 0;
 	std::pair<int, int> _seen;
@@ -425,13 +451,18 @@ private:
 
 Value::Dict play(const Stretch& stretch) { return Session(stretch).play(); }
 
-std::optional<std::string> difference(const Value& a, const Value& b) {
+std::vector<std::string> differences(const Value& a, const Value& b) {
 	if (a == b) return {};
-	if (auto dict = a.as_dict(); dict && b.as_dict())
-		for (auto& [key, value] : *dict)
-			if (auto below = difference(value, b[key])) return "/" + key + *below;
-	if (auto x = a.as_list(), y = b.as_list(); x && y)
-		for (std::size_t i = 0; i < std::min(x->size(), y->size()); i++)
-			if (auto below = difference((*x)[i], (*y)[i])) return "/" + std::to_string(i) + *below;
-	return " was " + write_json(a) + ", is " + write_json(b);
+	std::vector<std::string> all;
+	auto look_at = [&](const std::string& place, const Value& x, const Value& y) {
+		for (auto& below : differences(x, y)) all.push_back("/" + place + below);
+	};
+	if (auto x = a.as_dict(), y = b.as_dict(); x && y) {
+		for (auto& [key, value] : *x) look_at(key, value, b[key]);
+		for (auto& [key, value] : *y)
+			if (!x->has(key)) look_at(key, {}, value);
+	} else if (auto x = a.as_list(), y = b.as_list(); x && y && x->size() == y->size())
+		for (std::size_t i = 0; i < x->size(); i++) look_at(std::to_string(i), (*x)[i], (*y)[i]);
+	if (all.empty()) all.push_back(" was " + write_json(a) + ", is " + write_json(b));
+	return all;
 }

@@ -10,6 +10,7 @@ struct Stretch {
 	std::int64_t seed = 1;
 	std::string user_folder;
 	bool continues = false;
+	Value left_with;                 // where it continues: the "left_with" of the stretch before
 	int events = 0;                  // to be played before it leaves; 0: all
 	int miracles = 0;                // items in the miracle bar from the beginning
 	bool equipment = false;          // the heroes begin in pieces that act
@@ -29,15 +30,16 @@ struct Stretch {
 	int listener = -1;
 };
 
-// What happened: ending (victory, defeat, saved, left; stuck, not continued, not started), events, game_seconds,
+// What happened: ending (victory, defeat, saved, left; stuck, not started), events, game_seconds,
 // choice_seconds (what a person would have needed beside), wall_seconds, kills, gold, accounts (gold earned and spent
 // in each stage), level, what the heroes wore, the items that they had found, their casts (of each skill all and those
-// in vain), what their cores, relics and miracle items did, whom they fought, what they found, learnt and began with,
-// copper and crystals earned, warnings, and stood where it did not go on. A defeat adds the event in which it came
-// ("lost_in") and whether there was a boss ("boss"). A career adds difficulty, bought, what is left in copper and
-// crystals, which difficulties have been opened, and whether nothing is left to be bought and won ("has_everything").
-// "sounds": see Ear.
+// in vain), for how many fights they had the energy, what their cores, relics and miracle items did, whom they fought,
+// what they found, learnt and began with, copper and crystals earned, warnings, and stood where it did not go on. A
+// defeat adds the event in which it came ("lost_in") and whether there was a boss ("boss"). A career adds difficulty,
+// bought, what is left in copper and crystals, which difficulties have been opened, and whether nothing is left to be
+// bought and won ("has_everything"). Whoever leaves at a checkpoint says what he had then ("left_with", see
+// belongings), and who continues there says what is different ("changed"). "sounds": see Ear.
 Value::Dict play(const Stretch& stretch);
 
-// Where two values differ first, as keys and numbers; nothing where they are the same.
-std::optional<std::string> difference(const Value& a, const Value& b);
+// Where two values differ, as keys and numbers.
+std::vector<std::string> differences(const Value& a, const Value& b);

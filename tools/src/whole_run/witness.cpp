@@ -85,7 +85,7 @@ void Witness::before_write(std::string_view path) {
 	                {"crystals", earned.run_miracle_crystal},
 	                {"won", events.获取存活领队() != nullptr},
 	                {"profile", profile()}};
-	if (of_run) all.set("state", bridge->导出本局存档());
+	if (of_run) all.set("state", bridge->导出复活存档()); // the same as any other between two events
 	tell(listener, all);
 	_place.clear(); // so that the next frame tells that the write is over
 }

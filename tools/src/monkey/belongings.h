@@ -1,0 +1,13 @@
+#pragma once
+#include "engine/std.h"
+
+class Tree;
+
+// What the player could lose by a careless tap, in numbers. What is not there at the moment is left out.
+struct Belongings {
+	std::map<std::string, std::int64_t> numbers;
+
+	static Belongings of(Tree& tree);
+	// What there is less of than before; empty: nothing.
+	std::string lost_since(const Belongings& before) const;
+};

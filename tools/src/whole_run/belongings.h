@@ -1,0 +1,9 @@
+#pragma once
+#include "engine/core/value.h"
+
+class Tree;
+
+// All that the player has in a run, as he sees it: what his heroes can do, wear and carry, what has been paid, and what
+// still lies on the road or is owed to him. It asks the game and not its saved files, so that it also finds what no
+// checkpoint keeps. What begins anew after a continue is left out: armour, stacks, and statuses that soon pass.
+Value::Dict belongings(Tree& tree);
