@@ -191,6 +191,21 @@ TEST_F(Choices, sand_waits_for_room) {
 	EXPECT_TRUE(玩到结束());
 }
 
+TEST_F(Choices, a_double_tap_skips_no_answer) {
+	auto& 包 = *背包::查找(tree);
+	装满(包);
+	auto& 控制器 = *走到(改(读事件("可疑宝箱事件"), {{"调试固定结果", "空箱"}}));
+	选(控制器, "open");
+	ASSERT_TRUE(等到(5, [&] { return 面板().继续按钮->text() == "重试领取"; }));
+	tree.step(1);
+	腾空(包);
+	tree.hasty = true;
+	for (int 次 = 0; 次 < 2; 次++) tree.tap(面板().继续按钮->screen_rect().center()), tree.step(0.1);
+	tree.step(1);
+	EXPECT_EQ(面板().继续按钮->text(), "继续");
+	EXPECT_TRUE(面板开着());
+}
+
 TEST_F(Choices, after_an_ambush_the_chest_opens_before_who_still_stands) {
 	auto& 游侠 = 加入游侠();
 	auto& 控制器 = *走到(改(读事件("可疑宝箱事件"), {{"调试固定结果", "伏击"}}));

@@ -477,7 +477,8 @@ TEST_F(DrawingOnScreen, what_happens_to_the_window_reaches_the_tree) {
 }
 
 // The test's screen is 768 high, and the game would like 780.
-TEST(Window, opens_whole_on_a_small_screen) {
+TEST_F(DrawingOnScreen, a_window_opens_whole_on_a_small_screen) {
+	tree.reset();
 	auto window = GlRenderer::open();
 	ASSERT_TRUE(window);
 	SDL_Rect screen, place;

@@ -9,11 +9,12 @@ class Redeem : public Camp {
 protected:
 	std::pair<std::int64_t, std::int64_t> 货币() { return {玩家->获取渡鸦铜币数量(), 玩家->获取奇迹晶石数量()}; }
 	void 点入口() { 点(找("页面/接入/兑换码"), 0.4); }
-	void 输入(std::string 文字, Id 键 = {}) {
+	void 输入(std::string 文字, Id 键 = {}, bool 还按着 = false) {
 		auto 事件 = std::make_unique<InputEvent>();
 		事件->kind = 键.empty() ? InputEvent::Kind::Text : InputEvent::Kind::KeyDown;
 		事件->text = std::move(文字);
 		事件->key = 键;
+		事件->repeat = 还按着;
 		tree.push_input(std::move(事件));
 		tree.step(0.1);
 	}
@@ -92,7 +93,7 @@ TEST_F(Redeem, the_panel_takes_codes_until_it_is_closed) {
 	EXPECT_EQ(界面->结果提示->text(), "兑换成功：渡鸦铜币+200");
 	点(输入框);
 	输入("786350214");
-	输入({}, "Return");
+	for (bool 还按着 : {false, true}) 输入({}, "Return", 还按着);
 	EXPECT_EQ(界面->结果提示->text(), "兑换成功：奇迹晶石+1");
 	EXPECT_EQ(界面->结果提示->color(), 界面->成功提示颜色);
 	EXPECT_EQ(输入框.text(), "");

@@ -229,6 +229,38 @@ TEST_F(施法战场, a_blow_that_finds_nobody_costs_nothing) {
 	}
 }
 
+TEST_F(施法战场, a_stop_gives_back_what_has_not_struck_yet) {
+	释放器.添加技能(tree.resources().load<SkillData>("objects/技能/战士/破甲重击"));
+	英雄.移动节点->移动速度 = 0;
+	放上敌人(100);
+	for (bool 已生效 : {false, true}) {
+		英雄.属性节点->设置精力(3);
+		ASSERT_TRUE(释放器.cast_skill(0));
+		tree.step(已生效 ? 0.5 : 0.2);
+		英雄.开始事件停留状态(0, true);
+		EXPECT_EQ(英雄.属性节点->精力, 已生效 ? 1 : 3);
+		EXPECT_EQ(释放器.获取技能实例(0)->can_cast(), !已生效);
+		英雄.结束事件停留状态();
+		tree.step(1);
+		EXPECT_EQ(次数, 已生效);
+	}
+}
+
+// A cast whose clip was replaced takes effect a moment later. By then another one may have begun.
+TEST_F(施法战场, a_second_try_that_finds_nobody_leaves_the_next_cast_alone) {
+	for (auto 名称 : {"破甲重击", "战吼"})
+		释放器.添加技能(tree.resources().load<SkillData>(Id("objects/技能/战士/" + std::string(名称))));
+	释放器.技能释放重试延迟 = 0.1;
+	英雄.属性节点->设置精力(10);
+	ASSERT_TRUE(释放器.cast_skill(0));
+	tree.step(0.2);
+	英雄.child<AnimationPlayer>("通用近战技能动画")->stop();
+	tree.step(0.05);
+	ASSERT_TRUE(释放器.cast_skill(1));
+	tree.step(2);
+	EXPECT_EQ(次数, 1);
+}
+
 TEST_F(施法战场, what_also_helps_without_a_target_is_cast_as_long_as_there_is_an_enemy) {
 	英雄.移动节点->移动速度 = 0;
 	struct {

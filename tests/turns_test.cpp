@@ -100,12 +100,16 @@ TEST_F(战斗界面, what_flies_to_the_backpack_is_not_seen_over_a_panel) {
 	ASSERT_TRUE(等到(5, [this] { return tree.group_size(WorldItemBase::飞行层组名) > 0; }));
 	auto& 层 = dynamic_cast<Layer&>(*tree.first_in_group(WorldItemBase::飞行层组名));
 	EXPECT_TRUE(层.visible());
-	弹窗(弹窗名::宝箱开启界面).set_visible(true);
-	tree.step(1);
-	EXPECT_FALSE(层.visible());
-	弹窗(弹窗名::宝箱开启界面).set_visible(false);
-	tree.step(0.03);
-	EXPECT_TRUE(层.visible());
+	for (Id 名称 : {弹窗名::宝箱开启界面, 弹窗名::复活界面}) {
+		tree.hold_pause(*界面);
+		弹窗(名称).set_visible(true);
+		tree.step(1);
+		EXPECT_FALSE(层.visible()) << 名称.str();
+		弹窗(名称).set_visible(false);
+		tree.release_pause(*界面);
+		tree.step(0.03);
+		EXPECT_TRUE(层.visible()) << 名称.str();
+	}
 	EXPECT_TRUE(等到(1, [this] { return tree.group_size(WorldItemBase::飞行层组名) == 0; }));
 }
 

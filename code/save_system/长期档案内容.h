@@ -13,7 +13,7 @@ struct 长期档案内容 {
 	bool 背包栏提醒已展示 = false;
 	bool 魔法栏提醒已展示 = false;
 	std::int64_t 通关次数 = 0;
-	std::optional<std::string> 最近通关对局; // put back after its end, a run doesn't win again
+	std::optional<std::string> 最近通关对局; // continued once more, that run doesn't count again
 	std::vector<std::string> 图鉴发现标识;
 
 	static 长期档案内容 读取(const Value& 载荷, std::int64_t 当前时间戳);

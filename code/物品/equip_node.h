@@ -70,8 +70,8 @@ public:
 	void 报告圣遗物实际触发(const EquipmentEffectResource& 特效, Id 触发类型);
 	void 报告装备实际触发(const EquipmentEffectResource& 特效, Id 触发类型, const 逻辑触发标识& 标识 = {});
 
-	// --- Saves. Once his statuses are back, sets put theirs on again.
-	void 重新挂载来源型状态();
+	// --- Saves
+	void 重新挂载来源型状态(); // sets put their statuses on him again, where these have been cleared
 	void 重置本局() override;
 	Value 导出本局存档() const override;
 	操作结果 验证本局存档(const Value& 快照) const override;

@@ -104,8 +104,8 @@ private:
 	int 放入(全部格子& 格子, std::span<const 格区> 区, const Res<物品定义>& 物品, int& 剩余) const;
 	Res<物品定义> 自有实例(const Res<物品定义>& 物品) const; // a copy where the holder needs one
 
-	// Calls with the relic slots of all living heroes, until it answers true.
 	bool 自动装备启用() const; // the player's setting
+	// Calls with the free relic slots of all living heroes, until it answers true.
 	bool 逐个圣遗物槽(const std::function<bool(EquipNode&, Id 槽位名)>& 调用) const;
 	bool 有空圣遗物槽(const 物品定义& 物品) const;
 	bool 自动装备(const Res<物品定义>& 物品);

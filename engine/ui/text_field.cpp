@@ -96,7 +96,8 @@ void TextField::key(InputEvent& event) {
 		set_caret(int(character_count(_text)));
 	else if (event.key == Id("Escape"))
 		give_up_focus();
-	else if (event.key == Id("Return") || event.key == Id("Keypad Enter")) {
+	else if (!event.repeat && (event.key == Id("Return") || event.key == Id("Keypad Enter"))) {
+		// Once, however long the key is held.
 		give_up_focus();
 		submitted(_text); // who listens may want more to be written
 	}

@@ -345,7 +345,10 @@ static bool 设置来源(std::vector<Id>& 来源列表, Id 来源标识, bool �
 
 void SkillCaster::设置技能暂停来源(Id 来源标识, bool 是否暂停) {
 	if (!设置来源(状态.暂停来源, 来源标识, 是否暂停)) return;
-	if (是否暂停) 中断技能动作();
+	if (是否暂停) {
+		动画->退还未生效(); // the party has come to a stop, which is nobody's fault
+		中断技能动作();
+	}
 	技能暂停状态变化(技能运行是否暂停());
 }
 

@@ -63,7 +63,7 @@ bool 效果提交::提交技能效果(int cast_uid, bool 是否追加释放) {
 	if (是否追加释放 && 目标.empty()) return false;
 	if (落空(*记录, !目标.empty())) {
 		_释放器.施法->退还(cast_uid);
-		_释放器.动画->中断();
+		if (_释放器.是否武器技能动画施法有效(cast_uid)) _释放器.动画->中断();
 		return false;
 	}
 

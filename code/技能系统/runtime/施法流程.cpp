@@ -203,6 +203,6 @@ bool 施法流程::须延后() const {
 }
 
 void 施法流程::排空延后() {
-	// He may have given it up meanwhile.
+	// He may have exchanged the skill meanwhile.
 	for (Id 标识 : std::exchange(_延后技能, {})) _释放器.cast_skill(_释放器.获取技能数据槽索引(标识), true);
 }

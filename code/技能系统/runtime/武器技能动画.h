@@ -23,6 +23,7 @@ public:
 	void 中断();                          // the clip, the second try and all follow-ups: nothing strikes any more
 	void 放弃(const SkillInstance& 实例); // the same for one skill only; what has not struck yet costs nothing
 	void 取消职业技能动作();              // the encounter is over; what has not been shot yet costs nothing
+	void 退还未生效();                    // what has not struck yet has cost nothing; to be broken off next
 
 	int 等待中的施法() const { return _等待.cast_uid; } // 0: no clip plays
 	double 最长等待() const { return _等待.最长; }      // seconds from its start

@@ -145,7 +145,7 @@ void DesperateCounterController::运行(double delta) {
 	if (倒数(_扣血剩余, delta)) {
 		_扣血剩余 += 扣血间隔;
 		扣血(每秒扣血());
-		if (!_开启) return; // that has felled him
+		if (!_开启) return; // losing that much has felled him
 	}
 	if (倒数(_成长剩余, delta)) {
 		_成长剩余 += _效果->武器伤害成长间隔;

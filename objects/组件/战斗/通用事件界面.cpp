@@ -62,6 +62,7 @@ void 通用事件界面::刷新(const 通用事件界面状态& 状态) {
 	}
 	// The page that is on its way out stays as it was.
 	if (状态.有结果) {
+		if (状态.result_text != 结果标签->text()) 继续按钮->meaning_changed(); // the new answer is to be read first
 		结果标签->set_text(状态.result_text);
 		继续按钮->set_text(状态.continue_text);
 		继续按钮->set_disabled(状态.busy);

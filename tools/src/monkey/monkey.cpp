@@ -63,17 +63,17 @@ void Monkey::tap_twice() {
 	// Two taps are meant to move the things in the cells of a page.
 	if (!dynamic_cast<Button*>(control) && !control->ancestor<快捷栏>()) return;
 	const double second = _tree.player_time() + later;
-	_two_taps = {second, second + a_moment, control->path(), _tree.current_scene(), Belongings::of(_tree), {}};
+	_two_taps = {second, second + a_moment, control->path(), _tree.current_scene(), Purse::of(_tree), {}};
 }
 
 void Monkey::watch_two_taps() {
 	auto& taps = *_two_taps;
 	const double now = _tree.player_time();
 	if (now < taps.second) return;
-	if (!taps.between) taps.between = Belongings::of(_tree);
+	if (!taps.between) taps.between = Purse::of(_tree);
 	if (now < taps.end) return;
 	const bool others_played = now > taps.end + 0.5, same_scene = taps.scene == _tree.current_scene();
-	const auto first = taps.between->lost_since(taps.before), second = Belongings::of(_tree).lost_since(*taps.between);
+	const auto first = taps.between->lost_since(taps.before), second = Purse::of(_tree).lost_since(*taps.between);
 	if (!first.empty() && !second.empty() && same_scene && !others_played)
 		log_warning("two taps on %s have cost%s and%s", taps.on.c_str(), first.c_str(), second.c_str());
 	_two_taps.reset();

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/system/random.h"
-#include "tools/src/monkey/belongings.h"
 #include "tools/src/monkey/hands.h"
+#include "tools/src/monkey/purse.h"
 
 class TallWindow;
 
@@ -43,8 +43,8 @@ private:
 		double second, end; // in the player's time
 		std::string on;
 		Ref<Node> scene;
-		Belongings before;
-		std::optional<Belongings> between;
+		Purse before;
+		std::optional<Purse> between;
 	};
 	void watch_two_taps();
 

@@ -4,10 +4,10 @@
 class Tree;
 
 // What the player could lose by a careless tap, in numbers. What is not there at the moment is left out.
-struct Belongings {
+struct Purse {
 	std::map<std::string, std::int64_t> numbers;
 
-	static Belongings of(Tree& tree);
+	static Purse of(Tree& tree);
 	// What there is less of than before; empty: nothing.
-	std::string lost_since(const Belongings& before) const;
+	std::string lost_since(const Purse& before) const;
 };
