@@ -6,14 +6,12 @@
 
 Purse Purse::of(Tree& tree) {
 	Purse now;
-	if (auto run = singleton<GlobalData>(tree.root())) {
-		now.numbers["coins"] = run->coin();
-		now.numbers["refreshes"] = run->读取广告积累刷新次数();
-	}
+	if (auto run = singleton<GlobalData>(tree.root())) now.numbers["coins"] = run->coin();
 	if (auto player = singleton<PlayerData>(tree.root())) {
 		now.numbers["copper"] = player->获取渡鸦铜币数量();
 		now.numbers["crystals"] = player->获取奇迹晶石数量();
 		now.numbers["tickets"] = player->获取商店刷新券数量();
+		now.numbers["refreshes"] = player->获取积累刷新次数();
 	}
 	if (auto backpack = 背包::查找(tree))
 		for (auto places : {backpack->普通格子(), backpack->奇迹格子()})
