@@ -117,6 +117,14 @@ TEST_F(ShopPanel, tells_how_much_energy_the_heroes_have_left) {
 	EXPECT_EQ(精力, 名单{"1/10"}) << "the ranger is not here";
 }
 
+TEST_F(ShopPanel, covers_nothing_that_the_heroes_say) {
+	获取<Game>().播放寒暄文本("那只渡鸦又来了，还带着账本。");
+	tree.step(1.5);
+	auto& 话 = *界面->find<Label>("战场文字/寒暄文本");
+	EXPECT_TRUE(话.visible_in_tree() && !话.text().empty());
+	EXPECT_FALSE(话.screen_rect().intersects(dynamic_cast<Control&>(*面板->精力行).screen_rect()));
+}
+
 TEST_F(ShopPanel, keeps_what_is_locked_when_the_goods_change) {
 	EXPECT_EQ(锁头数(), 2);
 	点控件(*面板->锁头节点列表[0]);
