@@ -502,14 +502,15 @@ TEST_F(掉落测试, a_few_rows_of_the_table_pay_with_their_whole_count) {
 		目录.物品.push_back(物品);
 		auto 条目 = make_resource<ItemDropEntry>();
 		条目.edit().item_id = Id(std::string_view(名称));
-		条目.edit().min_count = 条目.edit().max_count = 2;
+		条目.edit().min_count = 1;
+		条目.edit().max_count = 3;
 		条目.edit().drop_chance = 名称 != std::string_view("从不");
 		死者.掉落物品列表.push_back(条目);
 	}
-	tree.random().script({0.0, 0.5, 0.0, 0.5, 0.0, 0.5, 0.0});
+	tree.random().script({0.0, 0.9, 0.0, 0.9, 0.0, 0.9, 0.0}); // the largest counts
 	死者.结算排队死亡收益({});
 	tree.step(一步);
-	EXPECT_EQ(数出<WorldItemBase>(), 4);
+	EXPECT_EQ(数出<WorldItemBase>(), 6);
 	EXPECT_EQ(目录.掉落次数.size(), 2);
 	EXPECT_FALSE(目录.掉落次数.contains("从不"));
 	世界.each([&](Node& 节点) {
