@@ -138,8 +138,10 @@ TEST_F(Miracle_bar, its_items_change_places_with_those_in_the_backpack) {
 	tree.root().make_child<交战进程>("进程");
 	tree.press(在('b'));
 	tree.step(0.5);
+	EXPECT_TRUE(取消息().empty() && 提示()) << "he reads on";
+	tree.move(在('b') + Vec2(0, 30));
 	EXPECT_EQ(取消息(), std::vector<std::string>{背包::战斗取下限制提示});
-	EXPECT_TRUE(!选中格子::查找(tree)->正在拖拽() && 提示()) << "he reads on";
+	EXPECT_FALSE(选中格子::查找(tree)->正在拖拽() || 提示());
 	tree.release();
 	搬(背包中(0), 在('b'));
 	EXPECT_EQ(取消息(), std::vector<std::string>{背包::战斗取下限制提示});

@@ -113,7 +113,14 @@ void 奇迹物栏面板::draw_over(Canvas& canvas) {
 // --- Fingers. They never leave a cell, so what a short tap has asked for stays until the next press.
 
 void 奇迹物栏面板::input(InputEvent& event) {
-	if (event.kind == InputEvent::Kind::Press) _提示->隐藏奇迹提示();
+	using enum InputEvent::Kind;
+	if (event.kind == Press) _提示->隐藏奇迹提示();
+	if (event.kind == Press || event.kind == Release) _拿不走 = nullptr;
+	if (event.kind != Move || !_拿不走) return;
+	if ((event.position - _拿不走->触点()).length() < _拿不走->移动端长按取消距离) return;
+	_拿不走 = nullptr;
+	_提示->隐藏奇迹提示(); // the notice would lie over it
+	提醒玩家(*this, 背包::战斗取下限制提示);
 }
 
 // What it tells would lie over the panel.
@@ -125,7 +132,7 @@ void 奇迹物栏面板::按下(奇迹物格子& 格子) {
 }
 
 void 奇迹物栏面板::提起(奇迹物格子& 格子) {
-	if (背包::是否战斗锁定(*this)) return 提醒玩家(*this, 背包::战斗取下限制提示); // he may go on reading
+	if (背包::是否战斗锁定(*this)) return void(_拿不走 = 格子); // he may only want to read
 	_提示->隐藏奇迹提示();
 	if (auto 携带者 = 选中格子::查找(*tree())) 携带者->开始拖拽(*this, 格子);
 }

@@ -69,6 +69,7 @@ private:
 
 	std::vector<Ref<奇迹物格子>> _格子; // one for each slot
 	Ref<奇迹物提示> _提示;
+	Ref<奇迹物格子> _拿不走; // a finger rests on it in a fight; he is told as soon as he pulls
 	bool _显示中 = false;
 	Tween _隐藏;
 
