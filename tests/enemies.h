@@ -1,5 +1,6 @@
 #pragma once
 #include "code/状态系统/status_data.h"
+#include "code/状态系统/状态管理器.h"
 #include "tests/fighters.h"
 
 // For kinds of enemies as the game has them: they fight a hero who only takes it, and none of it may cause a warning.

@@ -1,6 +1,7 @@
 #include "code/战斗/喷火.h"
 #include "code/战斗/敌人招式.h"
 #include "code/战斗/血怒.h"
+#include "code/状态系统/状态管理器.h"
 #include "engine/core/mixed_in_fields.h"
 #include "engine/time/timer.h"
 #include "tests/enemies.h"

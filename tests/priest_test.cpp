@@ -2,6 +2,7 @@
 #include "code/战斗/在场.h"
 #include "code/武器/基础远程武器节点.h"
 #include "code/武器/火焰球.h"
+#include "code/状态系统/状态管理器.h"
 #include "engine/time/timer.h"
 #include "objects/character/哥布林战士.h"
 #include "objects/character/哥布林祭祀.h"

@@ -2,6 +2,7 @@
 #include "code/技能系统/runtime/skill_context.h"
 #include "code/状态系统/status_data.h"
 #include "code/状态系统/效果/status_stat_modifier_effect_data.h"
+#include "code/状态系统/状态管理器.h"
 #include "engine/tree/canvas_node.h"
 #include "tests/kit.h"
 

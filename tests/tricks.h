@@ -1,5 +1,6 @@
 #pragma once
 #include "code/战斗/在场.h"
+#include "code/武器/武器组件.h"
 #include "tests/enemies.h"
 
 // For enemies with tricks: whatever happens in the middle of one, everybody goes on; and at every game speed it goes

@@ -3,10 +3,11 @@
 #include "code/战斗/hit_result.h"
 #include "code/战斗/战斗伙伴.h"
 #include "code/战斗/来源表.h"
-#include "code/状态系统/状态管理器.h"
 #include "engine/tree/node.h"
 
 class SkillContext;
+class 状态管理器;
+struct 添加状态结果;
 
 // A fighter's numbers, his child "Stats", and all that is done to them: hits, healing, armour, and the sources through
 // which effects change them and take back what they changed. Every signal comes inside the operation that causes it,

@@ -7,6 +7,7 @@
 #include "code/战斗/受击抗打断.h"
 #include "code/战斗/在场.h"
 #include "code/战斗/攻击键.h"
+#include "code/战斗/行动限制.h"
 #include "code/技能系统/runtime/技能释放者.h"
 #include "code/物品/装备组件.h"
 #include "engine/physics/ray.h"

@@ -3,7 +3,9 @@
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/攻击键.h"
+#include "code/战斗/行动限制.h"
 #include "code/技能系统/runtime/技能释放者.h"
+#include "code/武器/武器组件.h"
 #include "engine/physics/ray.h"
 #include "engine/time/animation_player.h"
 
@@ -37,6 +39,8 @@ void 战斗者::查找武器() {
 }
 
 // --- May he act?
+
+行动限制 战斗者::获取牵制() const { return {}; }
 
 行动限制 战斗者::获取行动限制(行动枚举 行动) const {
 	using enum 限制原因枚举;

@@ -1,8 +1,6 @@
 #pragma once
 #include "code/战斗/hit_result.h"
 #include "code/战斗/普攻节奏.h"
-#include "code/战斗/行动限制.h"
-#include "code/武器/武器组件.h"
 #include "engine/physics/moving_body.h"
 
 class AnimationPlayer;
@@ -10,6 +8,9 @@ class BasicMoveNode;
 class HurtBox;
 class Ray;
 class Stats;
+class 武器组件;
+struct 行动限制;
+enum class 行动枚举 : std::uint8_t;
 
 // What heroes and enemies have in common: a body with its components, which stand below it under fixed names and are
 // found once, the looks of standing, being hit and being held, and the cadence of its normal attacks.
@@ -87,7 +88,7 @@ protected:
 	virtual bool _should_play_idle_animation() const;
 	bool _is_holder_animation_blocking_attack() const;
 	// What else has his attention, though nobody has hurt him.
-	virtual 行动限制 获取牵制() const { return {}; }
+	virtual 行动限制 获取牵制() const;
 
 	Record _最近受击攻击数据;
 	std::vector<Id> _控制状态来源;

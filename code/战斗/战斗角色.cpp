@@ -4,6 +4,7 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/分组.h"
 #include "code/战斗/攻击键.h"
+#include "code/武器/武器组件.h"
 #include "engine/draw/sprite.h"
 #include "engine/time/animation_player.h"
 #include "engine/time/tween.h"

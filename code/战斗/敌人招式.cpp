@@ -7,6 +7,7 @@
 #include "code/战斗/攻击键.h"
 #include "code/战斗/敌人.h"
 #include "code/状态系统/status_data.h"
+#include "code/状态系统/状态管理器.h"
 #include "engine/physics/physics.h"
 #include "engine/tree/packed_scene.h"
 

@@ -2,6 +2,7 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/战斗者.h"
 #include "code/战斗/攻击键.h"
+#include "code/武器/武器组件.h"
 
 namespace {
 constexpr int 连招前的次数 = 2;

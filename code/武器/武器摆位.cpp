@@ -3,6 +3,7 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/战斗者.h"
 #include "code/战斗/攻击键.h"
+#include "code/战斗/行动限制.h"
 #include "code/武器/武器.h"
 #include "engine/physics/ray.h"
 #include "engine/system/log.h"

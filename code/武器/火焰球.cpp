@@ -4,6 +4,7 @@
 #include "code/战斗/战斗者.h"
 #include "code/战斗/攻击键.h"
 #include "code/状态系统/status_data.h"
+#include "code/状态系统/状态管理器.h"
 
 DEFINE_FIELDS(火焰球, field_range("伤害倍率", 0, 100), field_range("灼烧持续时间", 0, 30))
 

@@ -10,6 +10,7 @@
 #include "code/物品/relic_floater.h"
 #include "code/物品/relic_resource.h"
 #include "code/物品/装备特技.h"
+#include "code/状态系统/状态管理器.h"
 #include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
 

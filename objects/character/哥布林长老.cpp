@@ -2,6 +2,7 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/命中几何.h"
 #include "code/战斗/攻击键.h"
+#include "code/战斗/行动限制.h"
 #include "code/武器/基础远程武器节点.h"
 #include "code/特效/敌人特效.h"
 #include "engine/time/timer.h"

@@ -3,6 +3,7 @@
 #include "code/战斗/hurt_box.h"
 #include "code/战斗/在场.h"
 #include "code/战斗/敌人招式.h"
+#include "code/武器/武器组件.h"
 #include "code/特效/敌人特效.h"
 #include "engine/physics/ray.h"
 #include "engine/tree/packed_scene.h"

@@ -1,5 +1,6 @@
 #include "objects/character/状态敌人.h"
 #include "code/战斗/攻击键.h"
+#include "code/战斗/行动限制.h"
 #include "engine/system/log.h"
 #include "engine/system/text.h"
 #include "engine/time/animation_player.h"

@@ -3,6 +3,7 @@
 #include "code/战斗/敌人招式.h"
 #include "code/特效/敌人特效.h"
 #include "code/状态系统/status_data.h"
+#include "code/状态系统/状态管理器.h"
 #include "engine/tree/packed_scene.h"
 #include "objects/character/紫菱龙.h"
 

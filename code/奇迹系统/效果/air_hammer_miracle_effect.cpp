@@ -3,6 +3,7 @@
 #include "code/战斗/分组.h"
 #include "code/战斗/战斗者.h"
 #include "code/状态系统/status_data.h"
+#include "code/状态系统/状态管理器.h"
 
 namespace {
 // Whoever parries a hero's attack is stunned.

@@ -1,6 +1,7 @@
 #include "code/技能系统/runtime/圣遗物回声.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/施法流程.h"
+#include "code/武器/武器组件.h"
 
 // A skill that is switched on and off has no echo: the second one would end with the first.
 bool 圣遗物回声::请求(int 槽, Res<SkillData> 技能, int 技能等级, double 延迟时间, double 效果倍率) {

@@ -3,6 +3,7 @@
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
+#include "code/战斗/行动限制.h"
 #include "code/技能系统/runtime/ranger_combat_controller.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/冷却调整.h"

@@ -5,6 +5,7 @@
 #include "code/技能系统/runtime/施法流程.h"
 #include "code/技能系统/runtime/防守反击窗口.h"
 #include "code/技能系统/target_rule_data.h"
+#include "code/武器/武器组件.h"
 #include "engine/time/animation_player.h"
 
 namespace {

@@ -3,6 +3,7 @@
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/skill_vfx_data.h"
+#include "code/武器/武器组件.h"
 #include "code/状态系统/status_controller.h"
 #include "engine/system/random.h"
 #include "engine/time/timeline.h"

@@ -5,6 +5,7 @@
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/技能系统/核心/core_controller.h"
+#include "code/状态系统/状态管理器.h"
 #include "engine/time/timeline.h"
 
 namespace {

@@ -5,6 +5,7 @@
 #include "code/技能系统/runtime/技能效果运行器.h"
 #include "code/技能系统/target_rule_data.h"
 #include "code/核心/game.h"
+#include "code/武器/武器组件.h"
 #include "code/状态系统/status_controller.h"
 #include "code/状态系统/status_data.h"
 #include "engine/time/animation_player.h"

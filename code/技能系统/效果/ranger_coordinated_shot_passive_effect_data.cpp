@@ -8,6 +8,7 @@
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/runtime/被动运行时.h"
 #include "code/技能系统/效果/ranger_arrow_effect_data.h"
+#include "code/武器/武器组件.h"
 #include "engine/physics/area.h"
 #include "engine/system/text.h"
 #include "engine/tree/packed_scene.h"

@@ -3,6 +3,7 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/skill_release_node.h"
 #include "code/技能系统/核心/core_controller.h"
+#include "code/武器/武器组件.h"
 #include "engine/time/animation_player.h"
 
 bool 核心动作队列::请求(Id 动画名, std::function<void()> 提交回调, std::function<void()> 取消回调) {

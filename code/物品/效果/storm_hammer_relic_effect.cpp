@@ -3,6 +3,7 @@
 #include "code/战斗/战斗者.h"
 #include "code/物品/equip_node.h"
 #include "code/状态系统/status_data.h"
+#include "code/状态系统/状态管理器.h"
 #include "engine/system/random.h"
 #include "engine/tree/tree.h"
 

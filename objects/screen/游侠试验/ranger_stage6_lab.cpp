@@ -3,6 +3,7 @@
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/被动技能组.h"
 #include "code/状态系统/status_data.h"
+#include "code/状态系统/状态管理器.h"
 #include "engine/system/log.h"
 #include "engine/tree/tree.h"
 #include "objects/screen/游侠试验/ranger_training_dummy.h"

@@ -4,6 +4,7 @@
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
 #include "code/状态系统/status_data.h"
+#include "code/状态系统/状态管理器.h"
 #include "engine/time/routines.h"
 #include "engine/tree/tree.h"
 #include "objects/组件/战斗/精力栏.h"
