@@ -4,8 +4,8 @@
 #include "engine/time/task.h"
 #include "engine/tree/canvas_node.h"
 
-// What enemies leave behind: again and again one pays, coins and items burst out of it, fly to the hero and are
-// counted. The screen itself takes the items in, until its few cells are full.
+// Shows what enemies leave behind: again and again an enemy dies, coins and items burst out of it, fly to the hero and
+// are counted. The screen itself receives the items, until its few cells are full.
 class 拾取试验 : public Node2D, public 战斗场景, public 场景物品接收者 {
 public:
 	Res<PackedScene> 敌人场景;

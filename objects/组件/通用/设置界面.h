@@ -5,8 +5,8 @@ class Button;
 class Slider;
 struct 设置配置;
 
-// The player's settings. Game keeps them: the panel shows what Game holds, whoever changed it, and hands it what the
-// player chooses. It neither pauses the game nor lets it go on; the battle does that as long as it sees the panel.
+// The player's settings, which Game stores: the panel shows them, also after changes from elsewhere, and passes the
+// player's choice on. It doesn't pause the game: the battle's HUD does that while the panel is visible.
 class 设置界面 : public 开合面板 {
 public:
 	void 请求关闭设置面板() { 请求关闭(); }
