@@ -20,7 +20,7 @@ public:
 	void create_铁皮_effect(int damage, Vec2 position) override;
 	// Several heals at the same time are shown one after the other.
 	void create_heal_effect(int heal, Vec2 position) override;
-	// What is earned at the same place in the same frame is shown as one number.
+	// Experience gained at the same place in the same frame is shown as one number.
 	void create_exp_effect(int experience, Vec2 position) override;
 	void create_armor_effect(int armor, Vec2 position);
 	void create_level_up_effect(Vec2 position, std::string_view text = {}) override;
@@ -44,7 +44,7 @@ public:
 	            level_up_text = "Level+";
 	double heal_连发错峰间隔 = 0.2, heal_连发错峰最大延迟 = 1;
 
-	// --- How many there may be
+	// --- Limits
 	int 初始池大小 = 12, 单次扩展数量 = 8, 最大池大小 = 64;
 	// 重要跳字保留数量: places that plain numbers leave free for important ones.
 	int 最大同时显示数量 = 48, 重要跳字保留数量 = 8;

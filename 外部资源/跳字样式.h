@@ -11,7 +11,7 @@ public:
 
 	// Units: pixels and seconds
 	double 存续时间 = 1.15;
-	double 水平漂移速度 = 8; // at most, to either side
+	double 水平漂移速度 = 8; // highest speed to either side
 	double 最小上抛速度 = 140, 最大上抛速度 = 165, 下落重力 = 240;
 	double 淡出开始比例 = 0.58;        // share of 存续时间 after which it fades
 	double 震颤幅度 = 0, 震颤频率 = 0; // sideways; gets weaker with time

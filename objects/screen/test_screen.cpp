@@ -18,7 +18,7 @@ DEFINE_FIELDS(TestScreen)
 namespace {
 constexpr double 测试血量 = 999999, 测试精力 = 9999;
 constexpr double 最长冷却 = 1, 自动生成间隔 = 5;
-constexpr Vec2 队友生成偏移{-344, -16}, 祭坛偏移{180, 0}; // from the warrior
+constexpr Vec2 队友生成偏移{-344, -16}, 祭坛偏移{180, 0}; // offsets from the warrior's position
 
 // The layer and mask that a collider had before `设置碰撞启用` changed them for the first time.
 constexpr Key<std::uint32_t> 原碰撞层{"test_screen_original_collision_layer"},

@@ -38,6 +38,6 @@ private:
 	void 使用(const Res<SkillData>& 模板);
 	void 释放(const Res<SkillData>& 模板);
 
-	Res<SkillData> _当前技能; // the template, or the branch that has taken its place
+	Res<SkillData> _当前技能; // the skill itself, or the branch into which it has evolved
 	std::string _选择说明 = "先选档位，再点释放狙击箭";
 };

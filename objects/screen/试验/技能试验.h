@@ -14,8 +14,8 @@ public:
 	std::vector<Res<SkillData>> 战士技能, 游侠技能;
 	std::vector<Res<SkillData>> 战士被动; // always active
 	std::vector<Res<PackedScene>> 敌人场景;
-	int 敌人数量 = 5;  // at a time
-	double 间隔 = 2.5; // between two casts of a hero; longer than any clip
+	int 敌人数量 = 5;  // number of enemies present at the same time
+	double 间隔 = 2.5; // seconds between two casts of a hero; longer than any animation
 	Ref<Label> 名称;   // shows the last skill of each hero
 
 	bool 是否禁用遭遇事件() const override { return true; }

@@ -12,7 +12,7 @@ public:
 	Vec2 敌人位置;
 	double 间隔 = 3;
 	Ref<Node2D> 英雄;
-	Ref<Node> 背包格; // a picture box in each cell
+	Ref<Node> 背包格; // its children are the cells, each with a picture box
 
 	Node2D* 获取主角色() override { return 英雄.get(); }
 	Node* 获取主视口窗() override { return nullptr; }

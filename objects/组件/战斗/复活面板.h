@@ -22,7 +22,7 @@ public:
 	bool 是否复活面板可见() const { return visible(); }
 
 	Ref<Button> 免费复活按钮, 广告复活按钮, 放弃按钮;
-	Ref<AnimationPlayer> 复活面板动画; // without it, or without one of the clips, the panel is simply shown and hidden
+	Ref<AnimationPlayer> 复活面板动画; // without it, or without one of these clips, the panel is simply shown or hidden
 	Id 打开复活面板动画名 = "打开复活面板", 关闭复活面板动画名 = "关闭复活面板";
 	double 复活冲击伤害 = 20;      // damage to every enemy, regardless of all protection
 	Res<PackedScene> 复活特效场景; // scene of a 复活特效, which is added to the hero

@@ -46,7 +46,7 @@ public:
 private:
 	struct 奖励牌 {
 		Ref<卡牌容器> 卡牌;
-		Res<ChestRewardData> 奖励; // null once it is taken
+		Res<ChestRewardData> 奖励; // null after the reward was taken
 		Tween 离场;
 	};
 

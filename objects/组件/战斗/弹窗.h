@@ -29,7 +29,7 @@ public:
 	virtual void 打开(const 事件界面宿主::奖励列表& 奖励, 宝箱模式 模式, const 宝箱结算上下文& 上下文) = 0;
 };
 
-// Rest stations, shops, forges, core altars and choice events.
+// For rest stations, shops, forges, core altars and choice events.
 class 站点弹窗 {
 public:
 	virtual ~站点弹窗() = default;
@@ -55,7 +55,7 @@ template <class 种类> 种类* 认出站点(站点控制器& 控制器) {
 	return 站点;
 }
 
-// The choice of a skill for a new level.
+// For the choice of a skill at a new level.
 class 升级弹窗 {
 public:
 	Signal<> 升级选择已应用; // sent while the panel is still open

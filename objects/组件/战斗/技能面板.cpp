@@ -145,7 +145,7 @@ void 技能面板::回到原位() {
 
 double 技能面板::获取收回时长() const { return !_背包展开 && _移动.running() && shift() != Vec2() ? 移动动画时长 : 0; }
 
-// --- Making room by leaving to the left
+// --- Making room by moving out to the left
 
 void 技能面板::设置左移隐藏来源(Id 来源, bool 是否隐藏) {
 	if (背包展开行为 != 背包展开方式::左移消失) return;

@@ -15,7 +15,7 @@ public:
 	void 打开(Node2D& 角色, 站点控制器& 控制器) override;
 
 	Ref<CanvasNode> 整顿状态界面;      // the node that is shown and hidden; a sibling of the skill boards
-	Ref<AnimationPlayer> 整顿面板动画; // without it, or without one of the clips, the panel is simply shown and hidden
+	Ref<AnimationPlayer> 整顿面板动画; // without it, or without one of its clips, the panel is simply shown or hidden
 	Ref<Button> 休息按钮, 整备按钮, 出发按钮, 自动休整按钮;
 	Res<ButtonLook> 下一步外观; // look of the button to press next: first 休息按钮, then 出发按钮
 

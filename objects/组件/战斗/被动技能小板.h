@@ -32,13 +32,13 @@ public:
 	bool 显示非预设被动技能 = true;
 	double 空槽透明度 = 0.35;
 	bool 禁用时隐藏 = true;
-	bool 无图标时隐藏图标 = true; // off: the picture of the scene takes its place
+	bool 无图标时隐藏图标 = true; // off: the icon's picture in the scene is shown instead
 
 	double Q弹峰值 = 1.18, Q弹时间 = 0.08, 收回时间 = 0.12;
 	double 基础摇晃角度 = 4, 连续触发角度增量 = 2, 最大摇晃角度 = 12; // degrees
 	double 连续触发统计窗口 = 0.65, 单次摆动时间 = 0.06;
 	int 摇晃次数 = 4;
-	double 触发震动强度 = 0.12; // of the phone; 0 for none
+	double 触发震动强度 = 0.12; // strength with which the phone vibrates; 0: not at all
 	double 长按触点上方避让高度 = 56;
 
 	void ready() override;

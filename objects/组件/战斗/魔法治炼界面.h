@@ -18,7 +18,7 @@ public:
 	void 打开(Node2D& 角色, 站点控制器& 控制器) override;
 	bool 产出将至() const override { return _出炉.running(); }
 
-	// Each page moves by the clips 打开 and 关闭 of its child 动画.
+	// Each page opens and closes with the clips 打开 and 关闭 of its child 动画.
 	Ref<Control> 治炼主控面板, 魔法治炼提示面板;
 	std::vector<Ref<治炼页>> 功能页列表;
 	std::vector<Ref<Button>> 功能按钮列表; // on the main page, in the same order

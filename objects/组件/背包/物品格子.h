@@ -11,7 +11,7 @@ class PictureBox;
 class 物品格子 : public Panel {
 public:
 	Signal<物品格子&> slot_press_started, slot_press_released;
-	Signal<物品格子&> slot_long_press_started; // from now on the finger carries the item
+	Signal<物品格子&> slot_long_press_started; // from now on the finger may carry the item
 	Signal<物品格子&> slot_clicked;            // a short tap without movement; sent after slot_press_released
 
 	物品格子();

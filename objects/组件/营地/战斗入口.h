@@ -9,8 +9,8 @@ class 询问面板;
 class 队伍限制提醒界面;
 class 难度选择;
 
-// The battle page of the camp, from which a run begins: a new one in the difficulty that the player has chosen, or the
-// one that he has left.
+// The battle page of the camp, where a run begins: a new one with the chosen difficulty, or the continuation of the
+// saved one.
 class 战斗入口 : public Control {
 public:
 	// Tells the player why his party can't start this difficulty; empty: it can.

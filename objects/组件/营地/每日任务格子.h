@@ -19,7 +19,7 @@ public:
 	Ref<ProgressBar> 进度条;
 	Ref<Button> 领取按钮;
 	Ref<Control> 可领取红点;
-	Ref<CanvasNode> 内容; // all but the button
+	Ref<CanvasNode> 内容; // everything except 领取按钮
 	Color 已领取色调;     // tint of 内容 after the reward has been collected
 
 	void ready() override;

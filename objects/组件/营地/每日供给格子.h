@@ -18,7 +18,7 @@ public:
 	Res<Picture> 广告图标;     // icon of 获得按钮 if the gift requires an advertisement
 	Res<ButtonLook> 免费外观;  // look of 获得按钮 if the gift requires no advertisement
 	Ref<Label> 限定次数标签;   // optional
-	Ref<CanvasNode> 商品栏;    // all but the button
+	Ref<CanvasNode> 商品栏;    // everything except 获得按钮
 	Color 领完色调;            // tint of 商品栏 when nothing is left today
 	Ref<Timer> 每日刷新计时器; // notices when a new day begins
 

@@ -64,7 +64,7 @@ void 菜单页签::弹起(页签框& 页签) const {
 	    .ease(Ease::ElasticOut);
 }
 
-// The old page leaves to one side, the new one comes from the other and goes a little too far.
+// The old page leaves to one side. The new one comes from the other side, goes a little too far and springs back.
 void 菜单页签::翻页(Control& 旧, Control& 新, int 方向) {
 	double 距离 = 页面水平翻页距离 * 方向, 倾斜 = 页面翻页倾斜角度 * 方向 * std::numbers::pi / 180;
 	Vec2 小 = Vec2{1, 1} * 页面翻页最小缩放;

@@ -8,7 +8,7 @@ class PackedScene;
 class PictureBox;
 class 菜单页签;
 
-// A difficulty as the camp shows it.
+// A button that shows one difficulty in the camp.
 class 难度牌 : public Button {
 public:
 	void 显示(const Res<EventDifficultyProfileData>& 难度, bool 已选 = false);

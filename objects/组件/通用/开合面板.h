@@ -17,7 +17,7 @@ public:
 	// Closes through 开关, if there is one, so that this button shows the new state, too.
 	virtual void 请求关闭();
 
-	Ref<AnimationPlayer> 动画; // without it, or without one of the clips, the panel is simply shown and hidden
+	Ref<AnimationPlayer> 动画; // without it, or without one of these clips, the panel is simply shown or hidden
 	Id 打开动画名 = "打开", 关闭动画名 = "关闭";
 	Ref<遮罩> 背景遮罩; // may be shared with other panels
 	Ref<Button> 关闭按钮;

@@ -4,7 +4,7 @@
 enum class 浮现方式 : std::uint8_t { 先隐后现, 先现后隐 };
 ENUM_NAMES(浮现方式, 先隐后现, 先现后隐)
 
-// Lets its target fade and come back.
+// Lets its target fade out and in again.
 class 浮现节点 : public 循环动效 {
 public:
 	浮现节点();

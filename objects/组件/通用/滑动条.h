@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/ui/range.h"
 
-// A bar that slides to each new value, fast at first. There is one over every fighter's head, and a battle changes many
-// of them at the same moment: so it moves by itself, without a tween, and costs nothing while it stands still.
+// A bar that slides to each new value, fast at first. Every fighter has one over his head, and many of them change at
+// the same moment in a battle. So the bar animates itself without a tween, and costs nothing while it stands still.
 class 滑动条 : public ProgressBar {
 public:
 	滑动条() { set_frame_enabled(false); }

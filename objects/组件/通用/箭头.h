@@ -11,7 +11,7 @@ public:
 	void show_under_card(Control* card_node);
 	void hide_arrow();
 
-	Ref<Control> card_container_root; // its children may be 可选卡牌
+	Ref<Control> card_container_root; // those of its children that are 可选卡牌 move the arrow when they are chosen
 	Vec2 card_bottom_offset{0, 8};
 	Vec2 show_start_offset{0, 12}, hide_end_offset{0, 10};
 	double show_duration = 0.18, hide_duration = 0.12, switch_duration = 0.14;
