@@ -21,7 +21,7 @@ DEFINE_FIELDS(伤害跳字, field_range("heal_连发错峰间隔", 0, 1), field_
 伤害跳字::~伤害跳字() = default;
 
 void 伤害跳字::ready() {
-	// Whoever may be on the screen finds a place in the pool.
+	// The pool must hold at least as many numbers as may be shown at once.
 	最大池大小 = std::max(最大池大小, 初始池大小 + 单次扩展数量);
 	最大同时显示数量 = std::min(最大同时显示数量, 最大池大小);
 	每帧普通跳字上限 = std::min(每帧普通跳字上限, 每帧全部跳字上限);
@@ -40,7 +40,7 @@ void 伤害跳字::exit() {
 	set_frame_enabled(false);
 }
 
-// --- What is shown
+// --- Kinds of numbers
 
 void 伤害跳字::create_hit_effect(int damage, Vec2 position, bool is_critical, bool is_armor_piercing) {
 	if (damage <= 0)
@@ -114,7 +114,7 @@ std::string_view 伤害跳字::写出(std::string_view 前缀, int 数值, std::
 	return _文字 += 后缀;
 }
 
-// --- Those that play
+// --- Numbers on the screen
 
 跳字* 伤害跳字::显示(std::string_view 文字, Vec2 位置, const Res<跳字样式>& 样式, double 延迟) {
 	if (!样式 || !准许(样式->重要)) return nullptr;
@@ -127,8 +127,8 @@ std::string_view 伤害跳字::写出(std::string_view 前缀, int 数值, std::
 	return &单元;
 }
 
-// The newest starts above those that it would cover, but not so high that nobody knows whose it is. Where it finds no
-// free place on the way, it takes the one that covers the least.
+// Raises a new number above those that it would cover, but at most by 最多抬高, so that it still belongs to its
+// fighter. Without a free place it takes the one where it covers the least.
 void 伤害跳字::避让(跳字& 新的) {
 	constexpr double 最多抬高 = 90, 余量 = 1;
 	constexpr int 重要份量 = 10;

@@ -6,8 +6,8 @@
 class 跳字;
 class 跳字样式;
 
-// The numbers that fly off fighters, all drawn by this one node. A hundred hits may come in a frame: only so many begin
-// at once, the rest is left out, and what matters more takes the place of plain damage.
+// The numbers that fly off fighters, all drawn by this one node. A hundred hits may come in one frame: only a limited
+// number is shown, the rest is dropped, and important numbers replace plain damage.
 class 伤害跳字 : public Node2D, public 跳字显示 {
 public:
 	伤害跳字();
@@ -18,9 +18,9 @@ public:
 	void create_miss_effect(Vec2 position) override;
 	void create_招架_effect(int damage, Vec2 position) override;
 	void create_铁皮_effect(int damage, Vec2 position) override;
-	// Several at once come one after the other.
+	// Several heals at the same time are shown one after the other.
 	void create_heal_effect(int heal, Vec2 position) override;
-	// What is earned at the same place in the same frame is shown as one number.
+	// Experience gained at the same place in the same frame is shown as one number.
 	void create_exp_effect(int experience, Vec2 position) override;
 	void create_armor_effect(int armor, Vec2 position);
 	void create_level_up_effect(Vec2 position, std::string_view text = {}) override;
@@ -38,15 +38,16 @@ public:
 	Res<跳字样式> tier_1, tier_2, tier_3, tier_4; // plain damage, from little to much
 	int tier_1_max_damage = 2, tier_2_max_damage = 4, tier_3_max_damage = 10;
 	Res<跳字样式> zero, miss, exp, heal, level_up, armor, crit, 重暴击, 破甲, 铁皮, 招架;
-	int 重暴击伤害阈值 = 100; // a critical hit above it is a heavy one
+	int 重暴击伤害阈值 = 100; // critical hits with more damage get the style 重暴击
 	std::string 暴击前缀 = "暴击 ", 贯穿前缀 = "贯穿 ", 破甲前缀 = "破甲 ";
 	std::string miss_text = "miss", exp_suffix = " Exp", heal_prefix = "+", armor_prefix = "+",
 	            level_up_text = "Level+";
 	double heal_连发错峰间隔 = 0.2, heal_连发错峰最大延迟 = 1;
 
-	// --- How many there may be
+	// --- Limits
 	int 初始池大小 = 12, 单次扩展数量 = 8, 最大池大小 = 64;
-	int 最大同时显示数量 = 48, 重要跳字保留数量 = 8; // plain ones leave so many places free
+	// 重要跳字保留数量: places that plain numbers leave free for important ones.
+	int 最大同时显示数量 = 48, 重要跳字保留数量 = 8;
 	int 每帧普通跳字上限 = 16, 每帧全部跳字上限 = 24;
 
 	void ready() override;
@@ -63,12 +64,12 @@ public:
 private:
 	struct 经验合并 {
 		Vec2 格子;
-		跳字* 单元; // plays at least until the next frame, which ends the merging
+		跳字* 单元; // stays valid: it plays at least until the next frame, which ends the merging
 		int 总值;
 		bool 待刷新;
 	};
 
-	// Null where there are too many already.
+	// Null if the limits allow no further number.
 	跳字* 显示(std::string_view 文字, Vec2 位置, const Res<跳字样式>& 样式, double 延迟 = 0);
 	std::string_view 写出(std::string_view 前缀, int 数值, std::string_view 后缀 = {});
 	const Res<跳字样式>& 普通伤害样式(int 伤害) const;
@@ -81,8 +82,8 @@ private:
 	double 取下一个治疗错峰延迟();
 
 	std::vector<std::unique_ptr<跳字>> _播放中, _空闲单元;
-	std::string _文字; // keeps its memory
-	Random _随机{1};   // its own, since looks must not change what the game draws
+	std::string _文字; // reused for each text, to save allocations
+	Random _随机{1};   // separate from the game's generator, so that effects don't change the course of a run
 
 	std::uint64_t _计数帧 = 0, _经验帧 = 0;
 	int _本帧普通新增 = 0, _本帧全部新增 = 0;

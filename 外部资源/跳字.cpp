@@ -24,12 +24,12 @@ bool 跳字::推进(double 秒数) {
 }
 
 double 跳字::须抬高(const 跳字& 另一个) const {
-	// Seconds from now, while both can be read.
+	// The time in which both can be read, in seconds from now.
 	const double 开始 = std::max({-_经过, -另一个._经过, 0.0});
 	const double 结束 = std::min(半淡时刻() - _经过, 另一个.半淡时刻() - 另一个._经过);
 	if (开始 >= 结束) return 0;
-	constexpr double 行高比例 = 0.72; // digits fill no more of their line
-	constexpr double 字间 = 8;        // so that two 8 side by side are not 88
+	constexpr double 行高比例 = 0.72; // digits fill only this share of the line's height
+	constexpr double 字间 = 8;        // two 8 side by side must not read as 88
 	const Vec2 间距 = (_文字.size() + 另一个._文字.size()) * Vec2{0.5, 0.5 * 行高比例} + Vec2{字间, 0};
 	auto 相距 = [&](double 时刻) { return 飞到(_经过 + 时刻) - 另一个.飞到(另一个._经过 + 时刻); };
 	const Vec2 起初 = 相距(开始), 最后 = 相距(结束);
@@ -43,7 +43,7 @@ Vec2 跳字::飞到(double 经过) const { return _起点 + _初速度 * 经过 
 
 Vec2 跳字::位置() const {
 	Vec2 位置 = 飞到(_经过);
-	// It is still again some time before the number is gone.
+	// The trembling ends before the number disappears.
 	double 余震 = std::max(1 - 1.4 * _经过 / _样式->存续时间, 0.0);
 	位置.x += std::sin(2 * std::numbers::pi * _样式->震颤频率 * _经过) * _样式->震颤幅度 * 余震;
 	return 位置;

@@ -18,9 +18,9 @@ DEFINE_FIELDS(TestScreen)
 namespace {
 constexpr double 测试血量 = 999999, 测试精力 = 9999;
 constexpr double 最长冷却 = 1, 自动生成间隔 = 5;
-constexpr Vec2 队友生成偏移{-344, -16}, 祭坛偏移{180, 0}; // from the warrior
+constexpr Vec2 队友生成偏移{-344, -16}, 祭坛偏移{180, 0}; // offsets from the warrior's position
 
-// Where it was found and whom it looked for, before it was first switched.
+// The layer and mask that a collider had before `设置碰撞启用` changed them for the first time.
 constexpr Key<std::uint32_t> 原碰撞层{"test_screen_original_collision_layer"},
     原碰撞遮罩{"test_screen_original_collision_mask"};
 
@@ -34,7 +34,7 @@ void 设置碰撞启用(Collider& 对象, bool 启用) {
 	对象.set_mask(启用 ? 记录.get(原碰撞遮罩) : 0);
 }
 
-// Whoever is out of it stands there unseen, does nothing, and nobody meets him.
+// A fighter who doesn't take part is invisible and paused, and collides with nothing.
 void 设置参战(战斗者& 角色, Id 组, bool 启用) {
 	角色.set_visible(启用);
 	角色.set_pause_mode(启用 ? PauseMode::Inherit : PauseMode::Disabled);
@@ -70,7 +70,7 @@ void TestScreen::初始化() {
 void TestScreen::frame(double delta) {
 	if (!自动生成怪物军团 || (_自动生成冷却计时 += delta) < 自动生成间隔) return;
 	_自动生成冷却计时 = 0;
-	// Refused while the last legion fights on.
+	// `调试启动事件` refuses while the last legion still fights.
 	if (auto 系统 = singleton<Event_system>(*this)) 系统->调试启动事件(怪物军团事件);
 }
 
@@ -109,7 +109,7 @@ void TestScreen::_disable_leveling(主角色& character) {
 	等级.调试禁止自动升级 = true;
 }
 
-// A level brings numbers of its own.
+// A new level resets health and energy to its own values.
 void TestScreen::_on_character_leveled_up() {
 	auto 角色 = 获取主角色();
 	if (!角色) return;

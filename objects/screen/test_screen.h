@@ -9,38 +9,40 @@ class PackedScene;
 class 主角色;
 class 战斗者;
 
-// A battle without a run, for developers: the warrior can hardly die, casts again after a second and meets nobody but
-// whom the settings or the debug panel send. It is no 战斗场景, so nothing that happens here counts for the player.
+// A battle without a run, for developers: the warrior can hardly die, can cast again after a second, and meets only
+// enemies sent by the settings below or by the debug panel. It isn't a 战斗场景, so nothing that happens here counts
+// for the player.
 class TestScreen : public Node, public 遭遇开关 {
 public:
 	bool 是否禁用遭遇事件() const override { return 禁用遭遇事件; }
 
-	// --- Also for scenes that build on this one
-	void _配置队友角色(); // again after a change of 启用队友角色
+	// --- Also used by scenes that build on this one
+	void _配置队友角色(); // call it again after changing 启用队友角色
 	主角色* 获取队友角色() const;
 	void _set_character_debug_health(战斗者& character);
 	void _set_character_debug_energy(主角色& character);
-	void _sync_character_debug_equipment_baseline(主角色& character); // equipment then adds to what he has now
+	// Equipment bonuses are added to the current attributes from now on.
+	void _sync_character_debug_equipment_baseline(主角色& character);
 	void _disable_leveling(主角色& character);
-	void 设置冷却上限启用(bool 启用); // the warrior's second
+	void 设置冷却上限启用(bool 启用); // limits the warrior's cooldowns to 1 second
 
 	std::string 主角色路径 = "中心点/物理中心点/战士1", 骷髅路径 = "中心点/物理中心点/骷髅",
 	            调试面板路径 = "战斗调试面板";
 	bool 初始骷髅启用 = false;
-	bool 禁用遭遇事件 = true; // those of a run; single ones can still be started
+	bool 禁用遭遇事件 = true; // the events of a run; single ones can still be started
 	bool 禁止主角色升级 = true;
 	bool 自动生成怪物军团 = false;
 	bool 允许主角色死亡 = true;
 	// --- Two heroes
 	bool 启用队友角色 = false;
 	std::string 队友角色路径 = "中心点/物理中心点/游侠1";
-	Res<PackedScene> 队友角色场景; // made where there is none at that path
-	// --- Altars, at once
+	Res<PackedScene> 队友角色场景; // instantiated when there is nobody at 队友角色路径
+	// --- Altars that appear at the start
 	bool 生成核心祭坛 = false;
 	Res<CoreAltarEventResource> 核心祭坛事件资源;
 	bool 生成石质祭坛奇迹物 = false;
 	Res<EncounterEventResource> 石质祭坛奇迹物事件资源;
-	bool 生成石质祭坛圣遗物 = false; // only without the other
+	bool 生成石质祭坛圣遗物 = false; // ignored while 生成石质祭坛奇迹物 is on
 	Res<EncounterEventResource> 石质祭坛圣遗物事件资源;
 	Res<EncounterEventResource> 怪物军团事件;
 

@@ -27,8 +27,8 @@ DEFINE_FIELDS(后期性能模拟场景, field_range("预热秒数", 1, 30), fiel
 
 namespace {
 constexpr double 敌人测试血量 = 1e9;
-constexpr double 间隔 = 0.25;         // between two looks at the enemies, and two texts
-constexpr std::size_t 圣遗物件数 = 3; // that a hero can wear
+constexpr double 间隔 = 0.25;         // seconds between updates of the enemies' health and of the monitor's text
+constexpr std::size_t 圣遗物件数 = 3; // the number that a hero can wear
 }
 
 void 后期性能模拟场景::ready() {
@@ -44,7 +44,7 @@ void 后期性能模拟场景::开始() {
 		设置阶段("配置无效，已停止");
 	};
 	if (!配置有效()) return 停止("后期性能模拟场景存在未绑定的节点或资源。");
-	// Tools can play a scene without the game's long-lived nodes.
+	// Tools can play a scene without the game's singletons.
 	if (!singleton<Event_system>(*this)) return 停止("后期性能模拟场景无法启动怪物军团：missing_event_system");
 	_采样 = make_child<性能采样>("采样");
 	tree()->device().has_argument("--multi-round") ? void(make_child<连续清场测试>("连续清场"))
@@ -64,7 +64,7 @@ void 后期性能模拟场景::frame(double delta) {
 	刷新监控文本();
 }
 
-// --- Its people
+// --- Heroes and enemies
 
 void 后期性能模拟场景::取消冷却上限() { 测试场景根->设置冷却上限启用(false); }
 
@@ -102,7 +102,8 @@ void 后期性能模拟场景::配置角色满配(主角色& 角色, std::span<c
 	角色.child<CoreController>("CoreController")->调试配置核心(核心, 2);
 }
 
-// The backpack owns what acts. Loot goes: it would fill up in the long run, and what lies about then is no leak.
+// Miracle items act only from the backpack. Its other cells are emptied: a full backpack would leave loot lying on the
+// ground, which would look like a leak.
 void 后期性能模拟场景::应用满槽奇迹物() {
 	auto 包 = 背包::查找(*tree());
 	for (int 格号 = 0; 包 && 格号 < 背包::总格数; 格号++)
@@ -120,7 +121,7 @@ void 后期性能模拟场景::保持敌人存活() {
 	}
 }
 
-// --- What is being measured
+// --- Phase and report
 
 void 后期性能模拟场景::设置阶段(std::string 阶段) {
 	_当前阶段 = std::move(阶段);

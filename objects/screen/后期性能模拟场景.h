@@ -13,22 +13,22 @@ class 主角色;
 class 前景遮挡管理器;
 class 性能采样;
 
-// The late game, to be measured: both heroes with all that they can have, against a legion whom nothing kills. What is
-// measured is up to its child: by default 后期基准测试, and with the argument --multi-round 连续清场测试. It begins by
-// itself, but only in the current scene.
+// Measures the late game: both heroes with all that they can have, against a legion that can't die. Its child does the
+// measuring: by default 后期基准测试, with the argument --multi-round 连续清场测试. It starts by itself, but only as a
+// part of the current scene.
 class 后期性能模拟场景 : public Node {
 public:
 	后期性能模拟场景() { set_pause_mode(PauseMode::AlwaysRuns); }
 
-	// --- What is being measured
-	void 设置阶段(std::string 阶段); // for the monitor's text
+	// --- Phase and report
+	void 设置阶段(std::string 阶段); // shown in the monitor's text
 	性能采样& 采样() { return *_采样; }
-	// Into the player's folder, and then the game ends, if it is to.
+	// Writes the report into the player's folder, then quits the game if `完成后自动退出` is on.
 	void 完成(const char* 文件名, const char* 标记前缀, const Value& 报告, const Value& 摘要);
 
-	// --- Its people
+	// --- Heroes and enemies
 	bool 配置有效() const;
-	void 取消冷却上限(); // the test scene's
+	void 取消冷却上限(); // lifts the test scene's limit of 1 second
 	void 生成并配置游侠();
 	void 配置战士满配();
 	void 配置游侠满配();
@@ -42,12 +42,13 @@ public:
 
 	Res<EncounterEventResource> 后期怪物军团;
 	std::vector<Res<SkillData>> 战士满级技能, 游侠满级技能;
-	std::vector<Res<RelicResource>> 满级圣遗物;       // three, for each hero
+	std::vector<Res<RelicResource>> 满级圣遗物;       // three; both heroes wear the same
 	std::vector<Res<MiracleItemResource>> 满槽奇迹物; // five
 	Res<CoreData> 战士核心, 游侠核心;
 
-	double 预热秒数 = 3, 采样秒数 = 10;         // of a phase
-	double 满配预热秒数 = 5, 满配采样秒数 = 15; // where skills have to come round; the latter at least
+	double 预热秒数 = 3, 采样秒数 = 10; // seconds, for each phase
+	// Seconds, for phases with all skills, which need time to cool down and be cast again.
+	double 满配预热秒数 = 5, 满配采样秒数 = 15;
 	int 清场轮数 = 20;
 	bool 完成后自动退出 = true;
 

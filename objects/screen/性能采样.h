@@ -2,15 +2,16 @@
 #include "engine/core/fields.h"
 #include "engine/tree/node.h"
 
-// What measured values come to; 0 where there are none.
+// Statistics of measured values; 0 for an empty list.
 namespace 统计 {
 double 平均(std::span<const double> 数值);
-double 百分位(std::span<const double> 数值, double 比例); // the smallest one that so many do not exceed
+// The smallest value that at least this share of all values doesn't exceed.
+double 百分位(std::span<const double> 数值, double 比例);
 double 最大(std::span<const double> 数值);
 int 超过(std::span<const double> 数值, double 阈值);
 }
 
-// How many nodes there are of a class.
+// Number of nodes of one class.
 struct 节点计数 {
 	Id script;
 	int count = 0;
@@ -18,19 +19,19 @@ struct 节点计数 {
 };
 // The ten largest counts.
 std::vector<节点计数> 数量最多(std::map<Id, int> 数量);
-// With those of the classes that build on it.
+// Nodes of this class and of all classes derived from it.
 int 种类数量(const std::map<Id, int>& 数量, const ClassInfo& 种类);
-// Of the kinds that cost most.
+// Numbers of nodes for the engine classes that cost the most time.
 std::map<Id, int> 统计关键节点(const std::map<Id, int>& 数量);
 
-// A stretch of the game, measured, as reports have it.
+// The result of one measured phase; the names of its fields appear in reports.
 struct 阶段结果 {
 	std::string phase;
 	int sample_frames = 0;
 	double average_fps = 0;
 	double frame_ms_average = 0, frame_ms_p50 = 0, frame_ms_p95 = 0, frame_ms_p99 = 0, frame_ms_max = 0;
 	int frames_over_16_67_ms = 0, frames_over_33_33_ms = 0;
-	// Of a frame: what is done once in it, without drawing; its fixed steps; and finding a way, which nobody here does.
+	// Per frame: game logic without drawing; fixed steps; path finding, which this game doesn't have (always 0).
 	double process_ms_average = 0, physics_ms_average = 0, navigation_ms_average = 0;
 	double draw_calls_average = 0, render_objects_average = 0;
 	double physics_active_objects_average = 0, physics_collision_pairs_average = 0;
@@ -49,11 +50,11 @@ struct 阶段结果 {
 	              scene_type_counts, top_scripts, top_script_growth)
 };
 
-// Writes down what each frame costs, while it is asked to.
+// Records the costs of each frame between 开始 and 停止.
 class 性能采样 : public Node {
 public:
 	性能采样() { set_frame_enabled(false); }
-	// Forgets the stretch before. It begins with the rest of this frame, or with the next one.
+	// Drops earlier samples. `计入本帧`: the rest of the current frame counts as the first sample.
 	void 开始(bool 计入本帧 = false);
 	void 停止() { set_frame_enabled(false); }
 	阶段结果 获取结果(std::string 阶段) const;
@@ -64,7 +65,7 @@ public:
 private:
 	std::optional<std::int64_t> _上一帧时间微秒;
 	struct {
-		std::vector<double> 帧毫秒; // of a frame that it has seen the one before of
+		std::vector<double> 帧毫秒; // from one frame to the next
 		std::vector<double> 逻辑毫秒, 物理毫秒, 绘制调用, 绘制对象, 活动物体, 碰撞对;
 	} _样本;
 	int _开始节点数 = 0;

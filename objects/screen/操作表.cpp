@@ -8,14 +8,14 @@ namespace {
 struct 操作按钮 {
 	std::string 文字;
 	Id 操作;
-	Value 参数; // where it takes one
+	Value 参数; // for operations that take an argument
 	STRUCT_FIELDS(操作按钮, 文字, 操作, 参数)
 };
 DEFINE_FIELDS(操作按钮)
 
 class 操作组 : public Resource {
 public:
-	std::string 标题; // above the buttons; empty: none
+	std::string 标题; // shown above the buttons; empty: no title
 	int 列数 = 3;
 	std::vector<操作按钮> 按钮;
 	FIELDS(操作组, Resource, 标题, 列数, 按钮)

@@ -6,8 +6,8 @@
 #include "engine/system/log.h"
 #include "engine/ui/label.h"
 
-// For developers: goes straight into a new run of the easiest difficulty, past the camp and its questions. The saved
-// run is deleted unasked.
+// For developers: starts a new run of the easiest difficulty at once, without the camp. An existing saved run is
+// deleted without a question.
 namespace {
 constexpr Id NOVICE_DIFFICULTY_PATH = "objects/event/编排配置/新手难度事件配置";
 constexpr Id BATTLE_SCENE_PATH = "objects/screen/battle_screen";
@@ -16,7 +16,7 @@ class 新手难度启动器 : public Control {
 public:
 	std::string 提示标签路径 = "中心点/提示标签";
 
-	// Beside another scene it would end the player's run.
+	// Start only as the current scene: inside another scene this would delete the player's run.
 	void ready() override {
 		defer([this] {
 			if (tree()->current_scene() == this) 启动();
@@ -31,8 +31,8 @@ private:
 		auto 存档 = singleton<SaveManager>(*this);
 		auto 事件 = singleton<Event_system>(*this);
 		if (!存档 || !事件) return _显示失败("缺少 SaveManager 或 Event_system");
-		事件->_sync_scene_context(); // whatever ran in the scene before is over
-		// First of all, since a run that waits to be restored keeps its difficulty.
+		事件->_sync_scene_context(); // clears the events of the scene before
+		// Delete the saved run first: while it waits to be restored, the difficulty can't be changed.
 		存档->清除本局存档("auto_novice_start");
 		if (!事件->设置当前难度配置(难度)) return _显示失败("新手难度配置不可用");
 		if (!存档->准备开始新本局(难度.get())) return _显示失败("新本局准备失败");

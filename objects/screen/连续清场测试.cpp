@@ -36,14 +36,14 @@ constexpr Key<int> 击杀序号{"性能测试击杀序号"};
 
 template <class T> Value 写出(const T& 数据) { return field_type<T>().write(&数据); }
 
-// It begins at once, with everybody.
+// A copy of the legion's event in which all enemies appear at once.
 Res<EncounterEventResource> 快速副本(const Res<EncounterEventResource>& 军团) {
 	auto 副本 = copy_of(军团);
 	auto& 改 = 副本.edit();
 	改.开始前等待 = 改.后续敌人最小间隔 = 0;
 	改.首敌生成提前 = 改.次敌生成推后 = false;
 	for (auto& 条目 : 改.敌人生成列表) {
-		条目 = copy_of(条目, CopyDepth::Shallow, true); // the codex knows them by their paths
+		条目 = copy_of(条目, CopyDepth::Shallow, true); // keeps the path, by which the codex identifies enemies
 		条目.edit().生成延迟 = 0;
 	}
 	return 副本;
@@ -75,7 +75,7 @@ Task<> 连续清场测试::运行() {
 	模拟.配置游侠满配();
 	模拟.应用满槽奇迹物();
 	singleton<Game>(*this)->重置死亡收益队列调试统计();
-	// One that is first heard in the tenth round would look like something that was left behind.
+	// Load all sounds now: one that is first played in the tenth round would look like a leak.
 	for (Id 声音 : tree()->resources().paths_in("声音表")) tree()->resources().load(声音);
 	(void)co_await wait_seconds(1);
 
@@ -114,14 +114,14 @@ Task<Value::Dict> 连续清场测试::击杀军团(Value::Dict 记录) {
 	模拟().采样().开始(true);
 	_本轮 = {};
 
-	// --- The blow
+	// --- All enemies die
 	const auto 之前结算 = game.获取死亡收益队列调试统计().total_processed;
 	const double 开始毫秒 = 毫秒();
 	记录.set("death_triggered", 同帧触发全部敌人死亡());
 	记录.set("death_sync_ms", 毫秒() - 开始毫秒);
 	const int 等待结算 = game.获取死亡收益队列调试统计().pending_count;
 
-	// --- What it pays, in the next frames
+	// --- Rewards, paid over the next frames
 	const bool 已结算 =
 	    co_await 等待(2, [&] { return !game.是否有待处理死亡收益结算() && !game.是否有待处理敌人击败批次(); });
 	const auto 统计 = game.获取死亡收益队列调试统计();
@@ -137,7 +137,7 @@ Task<Value::Dict> 连续清场测试::击杀军团(Value::Dict 记录) {
 	const auto 死亡窗口 = 模拟().采样().获取结果(formatted("连续清场_%02d_死亡窗口", int(*记录["round"].as_int())));
 	记录.set("death_window", 写出(死亡窗口));
 
-	// --- Everything goes back to where it came from
+	// --- Wait until all objects are back in their pools
 	auto& 系统 = *singleton<Event_system>(*this);
 	记录.set("event_completed", co_await 等待(3, [&] { return !系统.调试事件启动中() && !系统.获取当前事件资源(); }));
 	const bool 已清理 = co_await 等待(5, [this] { return this->已清理(); });

@@ -6,7 +6,7 @@
 class EncounterEventResource;
 class 后期性能模拟场景;
 
-// What there is in the game at a moment, and in its pools.
+// Numbers of nodes, resources and pooled objects at one moment.
 struct 清场快照 {
 	struct 敌人详情 {
 		std::string name;
@@ -28,8 +28,8 @@ struct 清场快照 {
 	              scene_type_counts, pools, watched_scripts)
 };
 
-// The legion comes again and again, and all of it dies in one frame: what does that cost, does everybody hear of each
-// death once and in the same order, and does everything go back to where it came from?
+// The legion appears again and again, and all of it dies in one frame. Measures what that costs, and checks that each
+// death is reported once and in order, and that all objects return to their pools.
 class 连续清场测试 : public Node {
 public:
 	void ready() override;
@@ -38,10 +38,11 @@ public:
 private:
 	后期性能模拟场景& 模拟() const;
 	Task<> 运行();
-	// Both answer the round's record. Where the legion didn't come, it says why.
+	// Both return the round's record. If the legion didn't appear, it contains the reason.
 	Task<Value::Dict> 生成军团(int 轮次, Res<EncounterEventResource> 军团);
 	Task<Value::Dict> 击杀军团(Value::Dict 记录);
-	Task<bool> 等待(double 最多秒数, std::function<bool()> 条件); // whether it came true
+	// False: the time ran out before the condition was met.
+	Task<bool> 等待(double 最多秒数, std::function<bool()> 条件);
 	int 同帧触发全部敌人死亡();
 	bool 已清理() const;
 	void 强制清理已死残留敌人();
@@ -52,11 +53,11 @@ private:
 	Value 奇迹触发记录() const;
 	Value 货币价值记录() const;
 
-	// What has been told since this round's blow.
+	// Signals received since the enemies of this round were killed.
 	struct 通知 {
-		std::vector<int> 逐杀, 批次; // who is dead, by the order in which they were struck
+		std::vector<int> 逐杀, 批次; // the dead, numbered in the order in which they were killed
 		std::vector<int> 批次大小;
-		std::map<Id, int> 奇迹触发; // by the items' titles
+		std::map<Id, int> 奇迹触发; // number of triggers by the item's title
 	};
 	通知 _本轮;
 	Value::List _各轮;

@@ -7,8 +7,7 @@
 #include "objects/screen/游侠试验/ranger_training_dummy.h"
 
 namespace {
-// One button shows the rapid shot as it is at one of its levels, or in one of its branches, and counts the arrows that
-// hit.
+// Each button shows the rapid shot at one of its levels or in one of its branches, and counts the arrows that hit.
 class RangerRapidLab : public RangerStage4Lab {
 public:
 	void 演示(int 档位);
@@ -22,14 +21,14 @@ private:
 	void 布置(std::size_t 木桩数量);
 
 	std::string _演示说明 = "点下面任意按钮，自动准备并释放；只看箭数和动作即可。";
-	int _命中次数 = 0; // in this demonstration
+	int _命中次数 = 0; // since the last button was pressed
 };
 DEFINE_FIELDS(RangerRapidLab, field_operation<&RangerRapidLab::演示>("演示"))
 
 struct 一档 {
 	int 阶段;
 	std::size_t 木桩数量;
-	const char* 说明; // with the skill's number of arrows
+	const char* 说明; // %d: the skill's number of arrows
 };
 constexpr 一档 各档[]{
     {0, 1, "普通：连续射%d箭。"},

@@ -7,15 +7,15 @@
 #include "engine/ui/option_list.h"
 
 namespace {
-// Shows what of the ranger's things can be found in a stage of a run, and whether its merchant may sell them. It reads
-// the catalogue and changes nothing.
+// Shows which equipment for the ranger can be found in a stage of a run, and whether the merchant of that stage may
+// sell it. Only reads the catalogue.
 class ranger_stage10_preview : public Control {
 public:
 	void 显示阶段(int 索引);
 
 	Ref<Label> 读数;
-	Ref<OptionList> 队伍选择;                              // from the third option on, the ranger is in the party
-	std::vector<Res<ShopStageProfileData>> 四阶段商店配置; // null where no merchant comes
+	Ref<OptionList> 队伍选择; // with the third and later options the ranger is in the party
+	std::vector<Res<ShopStageProfileData>> 四阶段商店配置; // null: no merchant in that stage
 
 	void ready() override;
 	FIELDS(ranger_stage10_preview, Control, 读数, 队伍选择, 四阶段商店配置)

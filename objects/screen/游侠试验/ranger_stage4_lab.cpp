@@ -25,7 +25,8 @@ namespace {
 constexpr double 首桩距离 = 150, 木桩间距 = 90;
 constexpr int 木桩数 = 3;
 constexpr Vec2 战士位置{-80, 0}, 挥砍位置{-42, 0};
-constexpr double 读数行距 = 60; // their texts are wider than the room between them, and some dummies stand lower
+// Design pixels; the dummies' texts are wider than the gaps between them, so each stands on a line of its own.
+constexpr double 读数行距 = 60;
 }
 
 void RangerStage4Lab::ready() {
@@ -35,7 +36,7 @@ void RangerStage4Lab::ready() {
 	start(开始());
 }
 
-// By then the heroes stand, and hold their weapons.
+// Wait two frames: then the heroes stand on the ground and hold their weapons.
 Task<> RangerStage4Lab::开始() {
 	if (!co_await next_frame() || !co_await next_frame()) co_return;
 	_起点 = 游侠->world_position();
@@ -51,7 +52,7 @@ void RangerStage4Lab::_初始化试验() {
 	重置木桩();
 }
 
-// Nothing about his hits is left to chance.
+// Stops the hero's movement and automatic attacks, and sets all chances (critical hit, piercing, dodge) to 0.
 void RangerStage4Lab::定住(主角色& 谁) {
 	谁.set_frame_enabled(false);
 	谁.set_fixed_enabled(false);
@@ -173,7 +174,7 @@ void RangerStage4Lab::补满精力() { 游侠->属性节点->设置精力(游侠
 void RangerStage4Lab::清空精力() { 游侠->属性节点->设置精力(0); }
 void RangerStage4Lab::切换暂停() { tree()->paused() ? tree()->release_pause(*this) : tree()->hold_pause(*this); }
 
-// Whoever else holds her back goes on doing so.
+// Toggles only the lab's own lock: locks from other sources stay.
 void RangerStage4Lab::切换控制() { 释放器().设置施法锁定来源(锁定来源, !释放器().是否施法锁定()); }
 
 // --- Readout

@@ -16,11 +16,12 @@ class Timer;
 class 主角色;
 struct 技能操作结果;
 
-// A bench for the ranger's skills: both heroes stand still and do only what a button says, three dummies take it, and a
-// readout tells how she is. Labs for later stages of her skills build on it; each has its own table of buttons.
+// A test bench for the ranger's skills: both heroes stand still and act only when a button is pressed, three dummies
+// are the targets, and a text shows the ranger's state. Labs for later stages of her skills build on it; each has its
+// own table of buttons.
 class RangerStage4Lab : public Node, public 遭遇开关 {
 public:
-	// --- Dummies; the first one can be made hard to hit
+	// --- Dummies; the first one can dodge or be immune
 	void 重置木桩();
 	void 清空目标();
 	void 交换近桩();
@@ -33,19 +34,19 @@ public:
 	void 普攻一次();
 	void 战士普攻一次();
 	virtual void 释放测试技能(int 索引);
-	void 同编号双靶探针(); // one normal attack hits two
+	void 同编号双靶探针(); // one normal attack (a single attack number) hits two dummies
 
 	// --- The ranger
 	void 补满精力();
 	void 清空精力();
 	void 切换暂停();
-	void 切换控制(); // she can't cast
+	void 切换控制(); // locks or unlocks her casting
 
 	bool 是否禁用遭遇事件() const override { return true; }
 
 	Ref<主角色> 游侠, 战士;
 	Ref<TeamCoordinator> 队伍协调者;
-	Ref<Node2D> 世界容器; // of the dummies
+	Ref<Node2D> 世界容器; // the dummies are added here
 	Res<PackedScene> 木桩场景;
 	std::vector<Res<SkillData>> 测试技能;
 	Ref<Label> 读数;
@@ -59,12 +60,12 @@ protected:
 
 	virtual void _初始化试验();
 	virtual std::string 读数文本() const;
-	// The controller's text, and how the ranger stands with this skill.
+	// The controller's debug text, with her energy and the cooldown of this skill.
 	std::string 状态文本(const SkillData* 技能) const;
 
 	SkillCaster& 释放器() const;
 	RangerCombatController& 控制器() const;
-	// 0 and 1 are the skill's first two levels, all above are its branches in their order.
+	// `阶段` 0 and 1: the skill's first two levels; from 2 on: its branches, in their order.
 	技能操作结果 设置阶段(const Res<SkillData>& 技能, int 阶段) const;
 	void 停止技能动作() const;
 
@@ -77,7 +78,7 @@ private:
 	Task<> 开始();
 	static void 定住(主角色& 谁);
 
-	Vec2 _起点; // of the ranger
+	Vec2 _起点; // where the ranger stands; the others are placed relative to it
 	int _测试技能索引 = -1;
 	bool _首桩免伤 = false;
 };

@@ -57,7 +57,7 @@ void RangerStage5Lab::重置当前冷却() {
 	if (_当前技能) 释放器().重置技能冷却(_当前技能->获取skill_id());
 }
 
-// --- Whom she aims at
+// --- Targets
 
 void RangerStage5Lab::布置血量靶阵() {
 	重置木桩();

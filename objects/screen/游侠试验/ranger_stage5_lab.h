@@ -1,10 +1,10 @@
 #pragma once
 #include "objects/screen/游侠试验/ranger_stage4_lab.h"
 
-// The ranger has one of three active skills, at any of its levels and branches.
+// Gives the ranger one of three active skills, at any of its levels or in any of its branches.
 class RangerStage5Lab : public RangerStage4Lab {
 public:
-	// --- Which one, and how far it has come: 0 and 1 are its first levels, 2 and 3 its branches
+	// --- Choice of the skill and its stage: 0 and 1 are its first levels, 2 and 3 its branches
 	void 使用狙击箭() { 使用(狙击箭); }
 	void 使用贯穿箭() { 使用(贯穿箭); }
 	void 使用掩护射击() { 使用(掩护射击); }
@@ -21,7 +21,7 @@ public:
 	void 重置狙击冷却() { 重置当前冷却(); }
 	void 重置当前冷却();
 
-	// --- Whom she aims at
+	// --- Targets
 	void 布置血量靶阵();
 	void 标记首桩();
 
@@ -38,6 +38,6 @@ private:
 	void 使用(const Res<SkillData>& 模板);
 	void 释放(const Res<SkillData>& 模板);
 
-	Res<SkillData> _当前技能; // the template, or the branch that has taken its place
+	Res<SkillData> _当前技能; // the skill itself, or the branch into which it has evolved
 	std::string _选择说明 = "先选档位，再点释放狙击箭";
 };

@@ -31,7 +31,7 @@ void RangerStage6Lab::切换被动档位(const Res<SkillData>& 被动, int 档�
 
 void RangerStage6Lab::选择档位(const Res<SkillData>& 模板, int 索引) {
 	if (tree()->paused()) return;
-	RangerStage5Lab::选择档位(模板, 索引); // it leaves her nothing but this skill
+	RangerStage5Lab::选择档位(模板, 索引); // this removes all passive skills
 	if (!_被动档位.empty() && _当前模板) _重建技能列表();
 }
 
@@ -52,7 +52,7 @@ void RangerStage6Lab::给首桩加状态(const Res<StatusData>& 状态资源, do
 	         结果.reason.c_str());
 }
 
-// A branch is another skill, and its passive says nothing here.
+// Passive skills that have evolved into a branch are missing here: the branch is another skill.
 std::string RangerStage6Lab::读数文本() const {
 	std::string 被动文本;
 	for (auto& [被动, 档位] : 已挂被动())

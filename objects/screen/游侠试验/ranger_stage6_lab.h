@@ -3,7 +3,7 @@
 
 class StatusData;
 
-// Her passives beside the active skill: 0 is off, 1 and 2 are their levels, 3 and 4 their branches.
+// Adds passive skills to the active one. `档位`: 0 is off, 1 and 2 are the skill's levels, 3 and 4 its branches.
 class RangerStage6Lab : public RangerStage5Lab {
 public:
 	void 挂稳弦(int 档位) { 切换被动档位(稳弦, 档位); }
@@ -32,5 +32,5 @@ private:
 	std::vector<挂着> 已挂被动() const; // always in the same order
 	void _重建技能列表();
 
-	std::map<std::string, int> _被动档位; // by their names; once chosen, they stay here
+	std::map<std::string, int> _被动档位; // by the skill's name; 0 after it was switched off
 };

@@ -8,7 +8,7 @@
 #include "objects/screen/游侠试验/ranger_stage6_lab.h"
 
 namespace {
-// Writes to the log what the ranger may be offered at a new level.
+// Writes to the log which skills the ranger may be offered at a new level.
 class RangerStage7Lab : public RangerStage6Lab {
 public:
 	void 列出合法池();
@@ -47,7 +47,7 @@ const char* 种类词(OfferType 类型) {
 	}
 }
 
-// They are shown, not taken.
+// Draws offers and only logs them: the ranger learns nothing.
 void RangerStage7Lab::_抽取预览(const char* 方式) {
 	if (!抽取器()) return log_info("[RangerStage7Lab] 游侠缺少 SkillDraftController");
 	std::string 候选;

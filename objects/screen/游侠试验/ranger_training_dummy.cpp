@@ -21,5 +21,5 @@ void RangerTrainingDummy::设置控制状态来源(Id 来源标识, bool 是否�
 void RangerTrainingDummy::显示损血() {
 	auto& 属性 = *属性节点;
 	读数标签->set_text(formatted("%s\n损血 %.0f / %.0f", name().c_str(), 属性.最大血量 - 属性.血量, 属性.最大血量));
-	图形节点->set_rotation(属性.是否存活() ? 0 : std::numbers::pi / 2); // it lies there when it has none left
+	图形节点->set_rotation(属性.是否存活() ? 0 : std::numbers::pi / 2); // lies on its side at 0 health
 }

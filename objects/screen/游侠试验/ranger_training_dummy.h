@@ -3,7 +3,7 @@
 
 class Label;
 
-// Stands where it was put, takes whatever comes and pays nothing. A text tells what it has lost.
+// A target that stands still, takes every hit and gives no reward. Its text shows the lost health.
 class RangerTrainingDummy : public 战斗者 {
 public:
 	void 复位();
@@ -12,7 +12,7 @@ public:
 	void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) override { 播放受伤动画(); }
 
 	Ref<Label> 读数标签;
-	Ref<CanvasNode> 眩晕图标; // to be seen while it is held
+	Ref<CanvasNode> 眩晕图标; // visible while the dummy is stunned
 
 	void ready() override;
 	FIELDS(RangerTrainingDummy, 战斗者, 读数标签, 眩晕图标)

@@ -11,9 +11,9 @@ DEFINE_FIELDS(升级试验, field_range("间隔", 0.1, 60))
 
 void 升级试验::ready() { start(陆续升级()); }
 
-// In a pause the time until the next round stands still, as this node does.
+// The interval stands still while the game is paused, since this node pauses too.
 Task<> 升级试验::陆续升级() {
-	if (!co_await next_frame()) co_return; // the HUD listens to them by then
+	if (!co_await next_frame()) co_return; // wait until the HUD listens to the heroes' levels
 	for (std::size_t 第几次 = 0;; 第几次++) {
 		for (auto& [英雄, 各次] : 场合) 升级(英雄, 各次[第几次 % 各次.size()]);
 		if (!co_await wait_seconds(间隔)) co_return;

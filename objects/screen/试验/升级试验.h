@@ -12,17 +12,17 @@ struct 试验技能 {
 	STRUCT_FIELDS(试验技能, 技能, 等级)
 };
 
-// What a hero has when he gains a level, and what he may be offered then.
+// The skills that a hero has when he gains a level, and those that he may be offered.
 struct 升级场合 {
 	std::vector<试验技能> 已有;
 	std::vector<Res<SkillData>> 候选;
 	STRUCT_FIELDS(升级场合, 已有, 候选)
 };
 
-// The heroes in its scene gain a level together, again and again, each time on another occasion.
+// All heroes in its scene gain a level together, again and again, each time with the next entry of 场合.
 class 升级试验 : public Node2D, public 遭遇开关 {
 public:
-	std::map<Id, std::vector<升级场合>> 场合; // by hero
+	std::map<Id, std::vector<升级场合>> 场合; // by the hero's id
 	double 间隔 = 3;
 
 	bool 是否禁用遭遇事件() const override { return true; }

@@ -14,10 +14,10 @@ DEFINE_FIELDS(奇迹试验::一场, field_range("血量", 0, 1), field_range("�
 DEFINE_FIELDS(奇迹试验, field_range("收场时间", 0, 60))
 
 namespace {
-constexpr double 够近 = 200; // for any skill
+constexpr double 够近 = 200; // close enough for any skill
 }
 
-// Tools play scenes without the game's long-lived nodes.
+// Tools play scenes without the game's singletons.
 void 奇迹试验::enter() {
 	if (!singleton<MiracleController>(*this)) add_singletons(tree()->root());
 }
@@ -26,14 +26,14 @@ void 奇迹试验::准备(std::size_t 第几个) {
 	if (各场.empty()) return;
 	if (第几个 == 0) {
 		for (auto& 物品 : 行李) 背包::查找(*tree())->尝试添加物品(物品);
-		// Without a run, nobody falls: he has always 1 point left.
+		// Outside a run a deadly hit leaves the hero 1 health, so items that prevent a death are triggered here.
 		for (主角色& 英雄 : 全队(*tree()))
 			英雄.属性节点->致命一击被保留.connect(
 			    *this, [this](Stats& 属性) { singleton<MiracleController>(*this)->尝试拦截复活面板(属性); });
 	}
 	after(*this, 第几个 ? 收场时间 : 0, [=, this] {
 		const std::size_t 哪场 = 第几个 % 各场.size();
-		if (哪场 == 0) singleton<MiracleController>(*this)->重置本局(); // some work only once in a run
+		if (哪场 == 0) singleton<MiracleController>(*this)->重置本局(); // resets items that work only once per run
 		换上(各场[哪场]);
 	});
 }
@@ -55,7 +55,7 @@ void 奇迹试验::换上(const 一场& 这场) {
 		});
 }
 
-// So that nobody strikes at the air.
+// Heroes cast only while an enemy is near, not into the void.
 void 奇迹试验::fixed(double) {
 	for (主角色& 英雄 : 在场英雄(*tree()))
 		英雄.child<SkillCaster>("SkillCaster")->自动释放 =

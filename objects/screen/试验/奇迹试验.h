@@ -3,19 +3,19 @@
 
 class 物品定义;
 
-// Fights follow each other, and for each of them other miracle items lie in the bar. The party is as well off as these
-// need it, so that they have something to do.
+// One fight follows another, each with other miracle items in the bar. Health, energy and debts of the heroes are set
+// so that these items have something to do.
 class 奇迹试验 : public 事件试验 {
 public:
 	struct 一场 {
 		std::vector<Id> 奇迹物;      // from the left; "" leaves a slot free
-		double 血量 = 0.7, 精力 = 1; // of each hero when they begin
-		int 赊购 = 0;                // they owe for something that costs so much more than they have
+		double 血量 = 0.7, 精力 = 1; // share of the maximum, for each hero at the start of the fight
+		int 赊购 = 0;                // coins by which a purchase on credit exceeds what the party has; 0: no purchase
 		STRUCT_FIELDS(一场, 奇迹物, 血量, 精力, 赊购)
 	};
 	std::vector<一场> 各场;
-	std::vector<Res<物品定义>> 行李; // in the backpack
-	double 收场时间 = 2;             // seconds in which is seen what items do after a fight
+	std::vector<Res<物品定义>> 行李; // put into the backpack at the start
+	double 收场时间 = 2;             // seconds after a fight in which its items can still be watched
 
 	void enter() override;
 	void fixed(double delta) override;

@@ -15,9 +15,10 @@
 DEFINE_FIELDS(技能试验, field_range("敌人数量", 0, 50), field_range("间隔", 0, 60))
 
 namespace {
-constexpr double 来处 = 420, 敌人间距 = 60, 够近 = 200; // ahead of the leader
-constexpr double 重伤 = 0.3, 轻伤 = 0.7;                // healing needs some
-constexpr int 进阶等级 = 3;                             // what a skill evolves into knows no other
+constexpr double 来处 = 420, 敌人间距 = 60, 够近 = 200; // 来处: distance from the leader at which enemies appear
+// Shares of full health: heroes are kept between them, so that healing has an effect.
+constexpr double 重伤 = 0.3, 轻伤 = 0.7;
+constexpr int 进阶等级 = 3; // the only level of an evolved skill
 
 bool 有目标(const SkillData& 技能, 战斗者& 英雄) {
 	return 技能.目标规则 ? 技能.目标规则->find_target(英雄) != nullptr

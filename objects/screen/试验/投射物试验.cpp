@@ -30,7 +30,7 @@ void 投射物试验::射击(const Res<PackedScene>& 场景) {
 	配置.目标受击区域 = 靶子->受击框;
 	配置.起点 = 射手->to_world({10, -14});
 	配置.目标位置 = 靶子->to_world({0, -18});
-	if (!dynamic_cast<可复用投射物*>(节点)) 配置.瞄准偏移 = {0, -45}; // staffs
+	if (!dynamic_cast<可复用投射物*>(节点)) 配置.瞄准偏移 = {0, -45}; // magic balls of staffs aim higher than arrows
 	*配置.目标位置 += 配置.瞄准偏移;
 	配置.武器尾迹场景 = 尾迹;
 	配置.额外飞行速度 = 300;

@@ -6,7 +6,7 @@
 class PackedScene;
 class 战斗者;
 
-// Shoots one projectile after another, for looking at them in flight, at their target and on the ground.
+// Shoots one projectile after another, to show how they fly, hit and lie on the ground.
 class 投射物试验 : public Node2D {
 public:
 	std::vector<Res<PackedScene>> 弹药;

@@ -4,15 +4,15 @@
 #include "engine/time/task.h"
 #include "engine/tree/canvas_node.h"
 
-// What enemies leave behind: again and again one pays, coins and items burst out of it, fly to the hero and are
-// counted. The screen itself takes the items in, until its few cells are full.
+// Shows what enemies leave behind: again and again an enemy dies, coins and items burst out of it, fly to the hero and
+// are counted. The screen itself receives the items, until its few cells are full.
 class 拾取试验 : public Node2D, public 战斗场景, public 场景物品接收者 {
 public:
 	Res<PackedScene> 敌人场景;
 	Vec2 敌人位置;
 	double 间隔 = 3;
 	Ref<Node2D> 英雄;
-	Ref<Node> 背包格; // a picture box in each cell
+	Ref<Node> 背包格; // its children are the cells, each with a picture box
 
 	Node2D* 获取主角色() override { return 英雄.get(); }
 	Node* 获取主视口窗() override { return nullptr; }

@@ -14,7 +14,7 @@ DEFINE_FIELDS(敌人特效试验::一项)
 DEFINE_FIELDS(敌人特效试验)
 
 namespace {
-constexpr double 图片比例 = 1.5; // a fighter's pictures in the world
+constexpr double 图片比例 = 1.5; // scale at which a fighter's pictures are shown in the world
 constexpr double 中央 = 270, 地面 = 444;
 constexpr double 撞击时间 = 0.22, 突击时间 = 0.1, 冲刺距离 = 180;
 }

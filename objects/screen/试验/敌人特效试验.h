@@ -9,20 +9,20 @@ class PackedScene;
 class Sprite;
 class 战斗者;
 
-// Shows what is seen of the enemies' tricks, one after the other and again and again, each to the right and then to the
-// left: an enemy plays it, and somebody stands where it strikes.
+// Shows the effects of enemies' attacks in an endless loop, each to the right and then to the left: one enemy plays the
+// effect, an opponent stands where it strikes.
 class 敌人特效试验 : public Node2D, public 遭遇开关 {
 public:
 	struct 一项 {
 		std::string 名称;
 		Res<PackedScene> 特效;
-		Id 图片;           // of the enemy
-		double 比例 = 3;   // at which his scene is shown
-		Vec2 位置;         // from his feet, if he faces right
-		bool 跟随 = false; // it hangs on him, and the place is one in his own coordinates
-		double 距离 = 240; // to whom it strikes
+		Id 图片;           // the enemy's picture
+		double 比例 = 3;   // scale of the enemy's scene
+		Vec2 位置;         // offset from the enemy's feet when he faces right
+		bool 跟随 = false; // the effect is attached to the enemy, and 位置 is in his own coordinates
+		double 距离 = 240; // from the enemy to his opponent
 		double 时长 = 1.5;
-		Vec2 火焰; // length and half height
+		Vec2 火焰; // for fire: its length and half its height
 		STRUCT_FIELDS(一项, 名称, 特效, 图片, 比例, 位置, 跟随, 距离, 时长, 火焰)
 	};
 	std::vector<一项> 特效列表;

@@ -8,22 +8,21 @@ class Label;
 class SkillVfxData;
 class 战斗者;
 
-// Shows what is seen of cores, one act after the other and again and again. A hero plays it at an enemy, and nobody is
-// hurt.
+// Shows the effects of cores in an endless loop: a hero plays them at an enemy, without damage.
 class 核心特效试验 : public Node2D, public 遭遇开关 {
 public:
 	struct 一次 {
 		Res<SkillVfxData> 表现;
-		double 开始 = 0, 结束 = 0; // seconds; 0: it ends by itself
-		double 比例 = 1;           // that the core gives it
-		Vec2 位置;                 // from the enemy, if it is shown in the world
+		double 开始 = 0, 结束 = 0; // seconds from the start of the act; 结束 0: the effect ends by itself
+		double 比例 = 1;           // scale that the core gives the effect
+		Vec2 位置;                 // offset from the enemy, for effects that aren't attached to anybody
 		bool 突进 = false;         // the hero rushes at the enemy
 		STRUCT_FIELDS(一次, 表现, 开始, 结束, 比例, 位置, 突进)
 	};
 	struct 一幕 {
 		std::string 名称;
 		double 时长 = 1.5;
-		bool 是猎物 = false; // the ranger has marked him, too; else the one beside him
+		bool 是猎物 = false; // whether the ranger has marked the target; otherwise she marks the enemy beside it
 		std::vector<一次> 经过;
 		STRUCT_FIELDS(一幕, 名称, 时长, 是猎物, 经过)
 	};

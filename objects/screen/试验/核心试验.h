@@ -3,17 +3,19 @@
 
 class CoreData;
 
-// Both heroes fight on, and one core after the other takes its turn, then with each of its branches: skills fill it, it
-// acts, and it fills again.
+// Both heroes keep fighting while their cores take turns, each core first without and then with each of its branches:
+// skills fill it, it acts, and it fills again.
 class 核心试验 : public 技能试验 {
 public:
 	struct 一轮 {
 		Res<CoreData> 核心;
-		std::vector<Res<SkillData>> 技能; // that fill it
+		std::vector<Res<SkillData>> 技能; // skills that fill this core
 		STRUCT_FIELDS(一轮, 核心, 技能)
 	};
 	std::vector<一轮> 战士核心, 游侠核心;
-	double 初始能量 = 20, 换核心时间 = 4.6; // after it has acted; an act that the end of a fight cuts off doesn't count
+	// 换核心时间: seconds from the end of a core's act to the next core. An act that the end of a fight cuts short
+	// doesn't count.
+	double 初始能量 = 20, 换核心时间 = 4.6;
 	Ref<Label> 核心名称;
 
 	void enter() override;
@@ -24,5 +26,5 @@ private:
 	void 轮到下一个(主角色& 英雄);
 	void 写名称();
 
-	std::map<Id, std::size_t> _轮次; // by hero; branches count, too
+	std::map<Id, std::size_t> _轮次; // by the hero's id; counts cores and branches shown so far
 };

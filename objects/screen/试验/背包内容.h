@@ -8,10 +8,10 @@ struct 试验物品 {
 	STRUCT_FIELDS(试验物品, 物品, 数量)
 };
 
-// Fills the backpack of a scene, to try panels on it.
+// Fills the backpack of a scene with items, to try panels on it.
 class 背包内容 : public Node {
 public:
-	std::vector<试验物品> 内容; // an empty entry leaves a place free
+	std::vector<试验物品> 内容; // an empty entry leaves a cell free
 	std::vector<Res<物品定义>> 奇迹栏;
 	bool 打开背包 = true;
 

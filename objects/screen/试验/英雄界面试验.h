@@ -4,8 +4,8 @@
 
 class StatusData;
 
-// Everything that shows the heroes, with heroes to whom things happen all the time: they are hurt and healed, get
-// armour and statuses, spend energy, learn, and fall and rise in turn.
+// Shows all parts of the interface that display heroes, while things happen to them all the time: they are hurt and
+// healed, get armour and statuses, spend energy, learn skills, fall and get up.
 class 英雄界面试验 : public Node2D {
 public:
 	std::vector<Res<StatusData>> 状态列表;

@@ -12,10 +12,11 @@ DEFINE_FIELDS(装备特效试验::一轮)
 DEFINE_FIELDS(装备特效试验)
 
 namespace {
-constexpr double 受伤 = 0.4, 濒死 = 0.15; // healing needs wounds, and nobody dies
+// Shares of full health: below 濒死 a hero is healed to 受伤, so nobody dies and healing has an effect.
+constexpr double 受伤 = 0.4, 濒死 = 0.15;
 }
 
-// What they wear wants to know it from the beginning.
+// Equipment connects to `Event_system` in `ready`, so it must exist before.
 void 装备特效试验::enter() {
 	技能试验::enter();
 	补上单例<Event_system>(*this, "Event_system");

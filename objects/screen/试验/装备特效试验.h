@@ -3,12 +3,12 @@
 
 class EquipmentResource;
 
-// Both heroes fight on, and in each fight they wear something else that acts.
+// Both heroes keep fighting, and wear other equipment with special effects in each fight.
 class 装备特效试验 : public 技能试验 {
 public:
 	struct 一轮 {
 		std::vector<Res<EquipmentResource>> 装备;
-		std::vector<Res<SkillData>> 技能; // where it takes some
+		std::vector<Res<SkillData>> 技能; // for equipment whose effect depends on skills
 		STRUCT_FIELDS(一轮, 装备, 技能)
 	};
 	std::vector<一轮> 战士装备, 游侠装备;

@@ -21,7 +21,7 @@ void CoreEnergyPanel::ready() {
 	清空显示();
 }
 
-// --- Whose it is
+// --- Its hero
 
 void CoreEnergyPanel::enter() {
 	tree()->node_added.connect(*this, [this](Node& 节点) {
@@ -61,7 +61,7 @@ void CoreEnergyPanel::监听(CoreController& 控制器) {
 	控制器.核心能量重显完成.connect(_监听, [this](double 当前, double 上限) { 立即显示(当前, 上限); });
 }
 
-// --- What the controller tells
+// --- Signals of the controller
 
 void CoreEnergyPanel::能量变化(double 当前, double 上限) {
 	set_highest(std::max(上限, 1.0));
@@ -86,7 +86,7 @@ void CoreEnergyPanel::重显开始(double 目标能量, double 上限, double �
 	停止脉动();
 	_随后 = {std::clamp(目标能量, 0.0, highest()), 时长};
 	滑到(0, 清空时长);
-	set_frame_enabled(true); // also when it is empty already
+	set_frame_enabled(true); // 滑到 doesn't do this when the bar is empty already
 }
 
 void CoreEnergyPanel::frame(double delta) {
@@ -96,7 +96,7 @@ void CoreEnergyPanel::frame(double delta) {
 	_随后.reset();
 }
 
-// --- What is to be seen
+// --- Display
 
 void CoreEnergyPanel::刷新显示() {
 	auto 控制器 = 获取当前控制器();

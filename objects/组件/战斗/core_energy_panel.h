@@ -10,16 +10,16 @@ class Label;
 class 主角色;
 enum class 核心周期状态 : std::uint8_t;
 
-// How full the core of a hero is. It is hidden until he has one; while the core is full or at work it pulses, and then
-// it fills anew. It finds its hero by itself, unless it is given one.
+// Shows how full a hero's core is. Hidden until he has a core; while the core is full or at work the bar pulses, and
+// then it fills anew. Without a call of 绑定角色 it finds its hero by itself.
 class CoreEnergyPanel : public 滑动条 {
 public:
-	void 绑定角色(主角色* 角色); // null: it looks for one again
+	void 绑定角色(主角色* 角色); // null: the panel looks for a hero again
 	void 绑定控制器(CoreController* 控制器);
 	CoreController* 获取当前控制器() const { return _当前控制器.alive(); }
 	double 获取显示能量() const { return value(); }
 
-	// --- Whose it is: the hero at this path, else the one who is defined so, else the first one
+	// --- Which hero: the one at 指定角色路径, else the one with 角色定义; without 角色定义 the first of the group
 	std::string 指定角色路径;
 	Id 主角色组名 = 分组::主角色;
 	Res<CharacterDefinitionData> 角色定义;
@@ -27,15 +27,15 @@ public:
 	Ref<Label> 等级标签;
 	std::string 等级文字格式 = "Level %d";
 	bool 未选择核心时隐藏 = true;
-	double 动画时长 = 0.28, 充能动画时长 = 0.6; // to less energy, to more
+	double 动画时长 = 0.28, 充能动画时长 = 0.6; // seconds for a loss, for a gain of energy
 
 	// --- While the core is full or at work
 	Res<BarLook> 满能外观;
-	Ref<CanvasNode> 满能光环;   // pulses with it
-	double 满能脉动时长 = 0.55; // down, and as long up again
+	Ref<CanvasNode> 满能光环;   // pulses together with the bar
+	double 满能脉动时长 = 0.55; // seconds down, and as many up again
 	double 满能脉动最低透明度 = 0.72;
 
-	// --- When it comes into view
+	// --- When the panel appears
 	double 显现动画时长 = 0.6;
 	bool 显现使用弹性 = true;
 
@@ -50,12 +50,12 @@ private:
 	void 自动绑定();
 	void 监听(CoreController& 控制器);
 
-	// --- What the controller tells
+	// --- Signals of the controller
 	void 能量变化(double 当前, double 上限);
 	void 周期状态变化(核心周期状态 状态);
 	void 重显开始(double 目标能量, double 上限, double 时长);
 
-	// --- What is to be seen
+	// --- Display
 	void 刷新显示();
 	void 清空显示();
 	void 立即显示(double 能量, double 上限);
@@ -67,12 +67,12 @@ private:
 	void 换上外观(bool 满能);
 
 	Ref<CoreController> _当前控制器;
-	Object _监听; // what hears the controller
+	Object _监听; // receives the controller's signals
 	bool _等待自动绑定 = true;
 	struct 填充 {
 		double 目标, 时长;
 	};
-	std::optional<填充> _随后; // once it has run empty
+	std::optional<填充> _随后; // where the bar rises to after it has run empty
 	Tween _脉动补间;
 	Res<BarLook> _平时外观;
 };

@@ -28,12 +28,12 @@ void StatusBoard::更新状态(const 状态快照& 快照) {
 
 	auto& 图片 = 快照.data->状态图标;
 	图标->set_picture(图片);
-	// Signs are made for this size; pictures of things are shrunk to it.
+	// Status icons fit as they are; larger pictures, such as those of items, are shrunk.
 	Vec2 大小 = 图片->size() * 图标->zoom();
 	图标->mode = 大小.x > size().x || 大小.y > size().y ? PictureMode::Fit : PictureMode::Center;
 	set_visible(true);
 	if (!原有显示 || _淡出中) return 闪烁提示();
-	// A flash ends at the opacity of its beginning; the next snapshot puts that right.
+	// A running flash ends at the opacity for which it was started; the next snapshot corrects that.
 	if (!_补间.running()) tint = 着色(1, 正常不透明度());
 }
 
@@ -74,7 +74,7 @@ void StatusBoard::收起() {
 	tint = {};
 }
 
-// --- What it does, in words
+// --- Tooltip
 
 std::string StatusBoard::获取提示文本() const {
 	if (!_快照.data) return {};
@@ -98,7 +98,7 @@ void StatusBoard::隐藏状态提示() {
 	if (_提示) _提示->收起();
 }
 
-// --- Pointer: a mouse shows it at once, a finger when it rests
+// --- Pointer: the tooltip appears at once under a mouse, after a long press under a finger
 
 void StatusBoard::pointer(InputEvent& event) {
 	using Kind = InputEvent::Kind;

@@ -6,14 +6,14 @@
 class PictureBox;
 class 提示窗;
 
-// Shows one status of a fighter under his health bar: its sign, paler the sooner it ends, which flashes when it comes
-// and fades when it goes. Under the pointer or a resting finger it tells what the status does. The health bar gives
-// each board a status, and takes a free one for the next.
+// Shows one status of a fighter under his health bar: an icon that flashes when the status begins, gets paler towards
+// its end, and then fades out. Under the mouse or a resting finger a tooltip tells what the status does. The health bar
+// assigns statuses to boards, and reuses free boards.
 class StatusBoard : public Control {
 public:
 	StatusBoard() { pointer_mode = PointerMode::Stop; }
 
-	void 更新状态(const 状态快照& 快照); // one without data takes it down
+	void 更新状态(const 状态快照& 快照); // without `data` the icon fades out
 	void 闪烁提示();
 	void 停止闪烁补间();
 	void 显示状态提示();
@@ -21,7 +21,7 @@ public:
 
 	Ref<PictureBox> 图标;
 
-	bool 启用自定义提示 = true; // off: the name alone
+	bool 启用自定义提示 = true; // off: the tooltip shows only the status's name
 	Vec2 提示窗口偏移{0, -10};
 	double 提示最大屏幕宽度比例 = 0.75;
 	double 提示与状态板间距 = 8;
@@ -35,7 +35,7 @@ public:
 	void ready() override;
 	void pointer(InputEvent& event) override;
 	void pointer_lost() override;
-	double reach() const override { return 8; } // it is smaller than a finger
+	double reach() const override { return 8; } // the board is smaller than a finger
 	FIELDS(StatusBoard, Control, 图标, 启用自定义提示, 提示窗口偏移, 提示最大屏幕宽度比例, 提示与状态板间距, 提示内边距,
 	       提示字体大小, 提示背景颜色, 提示描边颜色, 增益提示文字颜色, 减益提示文字颜色, 移动端长按预览时长,
 	       移动端长按取消距离, 闪烁亮度峰值, 闪烁回落时长, 移除淡出时长)

@@ -14,13 +14,13 @@ DEFINE_FIELDS(主视口窗)
 
 namespace {
 constexpr Id 打开动画名 = "open";
-constexpr float 倒下时遮罩 = 0.6F; // of what it is otherwise: the fallen hero shall be seen
+constexpr float 倒下时遮罩 = 0.6F; // share of the veil's normal opacity, so that the fallen hero can be seen
 constexpr double 隐去时间 = 0.15;
 constexpr Id 遮挡来源 = "弹出界面";
 constexpr Id 遮挡战场的弹窗[] = {弹窗名::宝箱开启界面, 弹窗名::获取技能界面, 弹窗名::核心选择界面,
                                  弹窗名::设置界面,     弹窗名::整顿状态界面, 弹窗名::商店购买界面,
                                  弹窗名::魔法治炼界面, 弹窗名::通用事件界面, 弹窗名::复活界面};
-constexpr auto 暂停游戏的弹窗 = std::span(遮挡战场的弹窗).first<4>(); // up to the settings
+constexpr auto 暂停游戏的弹窗 = std::span(遮挡战场的弹窗).first<4>(); // the first four, up to 设置界面
 }
 
 主视口窗::主视口窗() { set_pause_mode(PauseMode::AlwaysRuns); }
@@ -52,7 +52,8 @@ bool 主视口窗::是否可见(Id 弹窗) const {
 void 主视口窗::暂停并显示(Id 弹窗) {
 	auto 界面 = child<CanvasNode>(弹窗);
 	if (!界面) return;
-	tree()->layout().pointer().cut_short(); // a finger on a skill lifts over the panel, and uses nothing
+	// Ends all presses: a finger that is lifted over the new panel must not use the skill beneath it.
+	tree()->layout().pointer().cut_short();
 	界面->set_visible(true);
 	核对暂停(弹窗);
 	if (auto 动画 = 界面->child<AnimationPlayer>(Id(弹窗.str() + "动画"))) 动画->play_posed(打开动画名);
@@ -132,21 +133,21 @@ void 主视口窗::核对暂停(Id 弹窗) {
 
 void 主视口窗::结束宝箱事件暂停() { 核对暂停(弹窗名::宝箱开启界面); }
 
-// A choice event goes on after its chest, even if the player had paused before.
+// Also ends the player's own pause: a choice event must go on after its chest.
 void 主视口窗::结束通用事件宝箱暂停() {
 	if (是否可见(弹窗名::宝箱开启界面)) return;
 	核对暂停(弹窗名::宝箱开启界面);
 	tree()->release_pause(*this);
 }
 
-// One without any of the panels that pause the game.
+// True if the game is paused, but not by one of the panels that pause it, nor by the run's end.
 bool 主视口窗::是否普通暂停() const {
 	auto game = singleton<Game>(*this);
 	return tree()->paused() && !(game && game->是否已请求结局()) &&
 	       std::ranges::none_of(暂停游戏的弹窗, [this](Id 弹窗) { return 是否打开(弹窗); });
 }
 
-// While something else holds the pause, the button does nothing.
+// While a panel holds the pause, the button does nothing.
 void 主视口窗::切换暂停状态() {
 	if (!tree()->paused())
 		tree()->hold_pause(*this);
@@ -163,7 +164,7 @@ void 主视口窗::显示暂停状态() {
 	if (暂停提示) 暂停提示->set_visible(普通暂停 && !倒下);
 	if (继续按钮) 继续按钮->set_visible(!普通暂停);
 	if (恢复按钮) 恢复按钮->set_visible(普通暂停);
-	// Only chests have a headline of their own; any other would lie over what a pause shows.
+	// In a pause the headline of the current event would cover what the pause shows. Only an open chest shows it.
 	if (auto 事件 = singleton<Event_system>(*this))
 		事件->提示->让位(tree()->paused() && !是否打开(弹窗名::宝箱开启界面));
 }
@@ -186,7 +187,7 @@ void 主视口窗::隐去底下(double delta) {
 	std::ranges::for_each(遮罩下隐去, 淡化);
 	淡化(伤害跳字);
 	if (寒暄) 寒暄->set_pause_mode(盖住 ? PauseMode::Disabled : PauseMode::AlwaysRuns);
-	// What flies to the backpack lies above all panels, and stops there in their pause.
+	// Items that fly to the backpack are drawn above all panels and stand still in a pause, so they are hidden.
 	const bool 可见 = !盖住 && !是否可见(弹窗名::复活界面);
 	tree()->each_in_group(WorldItemBase::飞行层组名, [&](Node& 节点) {
 		if (auto 层 = dynamic_cast<Layer*>(&节点)) 层->set_visible(可见);

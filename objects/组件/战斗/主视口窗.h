@@ -6,9 +6,9 @@
 class Button;
 enum class 宝箱模式 : std::uint8_t;
 
-// What lies over a battle: bars, buttons, and the panels that events open (弹窗.h). For those that want it, it holds
-// the pause as long as they are to be seen; the player's own pause is a hold of the HUD itself. Its other work is done
-// by components below it: 升级请求队列, 事件阶段标签 and 首次提示.
+// The HUD over a battle: bars, buttons, and the panels that events open (弹窗.h). While a panel that pauses the game is
+// visible, the HUD holds the pause in that panel's name; the player's own pause is held in the HUD's name. Other tasks
+// belong to child components: 升级请求队列, 事件阶段标签 and 首次提示.
 class 主视口窗 : public Layer, public 事件界面宿主, public 弹出场所 {
 public:
 	主视口窗();
@@ -27,23 +27,23 @@ public:
 	void 关闭通用事件界面() override;
 
 	// --- For its own panels and components
-	// These two are about the panels that pause the game.
+	// These two are only for panels that pause the game.
 	void 暂停并显示(Id 弹窗);
-	bool 是否打开(Id 弹窗) const; // until the game goes on
+	bool 是否打开(Id 弹窗) const; // true until the game goes on
 	bool 被占用(const Node& 面板) const override;
 
-	void 切换暂停状态(); // by the player
+	void 切换暂停状态(); // pressed by the player
 
-	Ref<Button> 点击按钮;               // for that
-	Ref<Button> 继续游戏按钮;           // of the settings, which are reached from a pause: it ends that, too
-	Ref<CanvasNode> 继续按钮, 恢复按钮; // its sign, and the one that it shows while the player has paused
-	Ref<CanvasNode> 暂停提示;           // to be seen only then
-	Ref<CanvasNode> 暂停遮罩;           // then, and behind the settings
-	// What would shine through the veil of a panel that pauses the game, and be read with it.
+	Ref<Button> 点击按钮;     // calls 切换暂停状态
+	Ref<Button> 继续游戏按钮; // in the settings panel; also ends the pause from which the player opened the settings
+	Ref<CanvasNode> 继续按钮, 恢复按钮; // signs of 点击按钮: while the game runs, and while the player has paused it
+	Ref<CanvasNode> 暂停提示;           // visible while the player has paused the game
+	Ref<CanvasNode> 暂停遮罩;           // visible in the player's pause and behind the settings
+	// Hidden while a panel pauses the game: these nodes would shine through its veil and disturb its text.
 	std::vector<Ref<CanvasNode>> 遮罩下隐去;
-	Ref<CanvasNode> 伤害跳字; // the same, in the battle's world
-	Ref<Node> 寒暄;           // speaks on in a pause, but not under such a veil
-	Ref<Layer> 后排视野镜;    // makes room for every panel: some would cover half of it
+	Ref<CanvasNode> 伤害跳字; // hidden likewise; belongs to the battle's world
+	Ref<Node> 寒暄;        // the heroes' small talk: goes on in a pause, but stops under a panel that pauses the game
+	Ref<Layer> 后排视野镜; // hidden while any panel lies over the battle
 
 	void ready() override;
 	void frame(double delta) override;
@@ -62,5 +62,5 @@ private:
 	void 让出位置();
 	void 隐去底下(double delta);
 
-	bool _遮挡 = false; // something lies over the battle
+	bool _遮挡 = false; // whether a panel lies over the battle
 };

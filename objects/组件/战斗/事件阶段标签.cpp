@@ -8,7 +8,7 @@ void 事件阶段标签::ready() {
 	刷新();
 }
 
-// Between events, and during one that is not part of the plan, the text stays as it is.
+// The text doesn't change between events, nor during an event that isn't part of the run's plan.
 void 事件阶段标签::刷新() {
 	auto 事件系统 = singleton<Event_system>(*this);
 	auto 上下文 = 事件系统 ? 事件系统->获取当前事件运行上下文() : std::nullopt;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/label.h"
 
-// How far the run has come, in five stages.
+// Shows how far the run has come, in five stages.
 class 事件阶段标签 : public Label {
 public:
 	static constexpr const char* 阶段罗马数字[] = {"I", "II", "III", "IV", "V"};

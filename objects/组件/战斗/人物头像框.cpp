@@ -18,7 +18,7 @@ void 人物头像框::ready() {
 	if (!_默认头像 && 头像图像) _默认头像 = 头像图像->picture();
 }
 
-// --- Whose it is
+// --- Its hero
 
 void 人物头像框::绑定角色(主角色* 角色) {
 	绑定投喂目标角色(角色);
@@ -50,9 +50,9 @@ void 人物头像框::设置头像(const Res<Picture>& 纹理) {
 	头像图像->set_visible(bool(头像图像->picture()));
 }
 
-// --- Down
+// --- The fallen hero
 
-// Also when one of the two is gone for good.
+// True also after one of the two heroes is gone for good.
 bool 人物头像框::是双人局() const {
 	if (!in_tree()) return false;
 	auto 目录 = singleton<ItemDic>(*this);
@@ -70,14 +70,14 @@ void 人物头像框::刷新阵亡显示() {
 	阵亡显示变化(_阵亡显示);
 }
 
-// --- What is dropped on it. Without a hero of its own it belongs to the first one, from then on.
+// --- Items dropped on the portrait. Without a hero it then takes the first one of the party
 
 主角色* 人物头像框::投放目标角色() {
 	if (_绑定.查找()) 重新连接();
 	return _绑定.角色();
 }
 
-// His equipment bar knows how he puts things on, also while his numbers are shown in its place.
+// The hero's 装备栏 knows how to put on equipment, even while his numbers are shown in its place.
 装备栏* 人物头像框::所属装备栏() {
 	auto 角色 = 投放目标角色();
 	auto 装备 = 角色 ? dynamic_cast<EquipNode*>(角色->获取装备组件()) : nullptr;

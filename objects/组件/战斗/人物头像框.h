@@ -7,23 +7,23 @@ class Material;
 class PictureBox;
 class 装备栏;
 
-// A hero's portrait. Where two heroes have set out, it turns grey while he is down. What is dropped on it is
-// his: he drinks it, or puts it on.
+// A hero's portrait. In a run with two heroes it is grey while its hero is down. Consumables and equipment that are
+// dropped on it go to him.
 class 人物头像框 : public Panel, public 消耗品投放目标 {
 public:
-	Signal<bool> 阵亡显示变化; // whenever that may have changed
+	Signal<bool> 阵亡显示变化; // whether the portrait is grey; sent after each check, also without a change
 
-	void 绑定角色(主角色* 角色); // with the usual portrait
+	void 绑定角色(主角色* 角色); // also resets the picture to the default portrait
 	void 绑定投喂目标角色(主角色* 角色);
-	void 设置头像纹理(Res<Picture> 纹理);    // from now on the usual one; null is passed over
-	void 设置头像(const Res<Picture>& 纹理); // null: the usual one
+	void 设置头像纹理(Res<Picture> 纹理);    // sets the default portrait; null is ignored
+	void 设置头像(const Res<Picture>& 纹理); // null: the default portrait
 	bool 是否显示阵亡() const { return _阵亡显示; }
 	Rect 获取拖拽判定矩形() const override { return screen_rect(); }
 	bool 可以接收(const 投放物& 物) override;
 	投放结果 尝试接收(const 投放物& 物) override;
 
-	Ref<PictureBox> 头像图像;   // by default the first picture in it
-	Res<Material> 阵亡灰度材质; // of the whole frame while he is down
+	Ref<PictureBox> 头像图像;   // by default the first picture below the frame
+	Res<Material> 阵亡灰度材质; // for the whole frame while the hero is down
 
 	void enter() override;
 	void ready() override;

@@ -22,10 +22,10 @@ void 人物说明栏::ready() {
 	became_visible.connect(*this, &人物说明栏::再次查看);
 	if (_绑定.查找(目标角色路径)) 重新连接();
 	刷新显示文本();
-	defer([this] { 再次查看(); }); // heroes who come with the same scene are complete by then
+	defer([this] { 再次查看(); }); // once more: heroes of the same scene are complete only then
 }
 
-// --- Whose they are
+// --- Its hero
 
 void 人物说明栏::绑定角色(主角色* 角色) {
 	if (!角色) return;
@@ -49,7 +49,7 @@ void 人物说明栏::重新连接() {
 	刷新显示文本();
 }
 
-// --- When they are written
+// --- Updates
 
 void 人物说明栏::再次查看() {
 	if (!visible_in_tree()) return;
@@ -57,7 +57,7 @@ void 人物说明栏::再次查看() {
 	刷新显示文本();
 }
 
-// A hit changes several of them, and a step may bring many hits.
+// Collects all changes of a step into one update: a hit changes several values, and a step may bring many hits.
 void 人物说明栏::稍后刷新() {
 	if (!visible_in_tree() || std::exchange(_等待刷新, true)) return;
 	defer([this] {
@@ -78,7 +78,7 @@ void 人物说明栏::滚动到顶部() {
 	});
 }
 
-// --- What is written
+// --- Text
 
 namespace {
 std::string 百分比(double 数值) { return 数值文本(数值) + "%"; }

@@ -5,18 +5,18 @@
 class Label;
 class ScrollBox;
 
-// A hero's numbers as they are now, with all that changes them, one group a line. Nothing is written while it cannot be
-// seen; then it looks again and again, since not everything tells of its changes.
+// Shows a hero's current attributes with all bonuses, one group per line. While visible it also updates at fixed
+// intervals, since some changes send no signal; while hidden it doesn't update.
 class 人物说明栏 : public Panel {
 public:
-	void 绑定角色(主角色* 角色); // null is passed over
+	void 绑定角色(主角色* 角色); // null is ignored
 	void 设置目标角色路径(std::string 新路径);
 	void 刷新显示文本();
 	void 滚动到顶部();
 
 	Ref<Label> 文本标签;
 	Ref<ScrollBox> 文本滚动容器;
-	std::string 目标角色路径; // of whom it shows when nobody is given to it; by default the first of the party
+	std::string 目标角色路径; // path of the hero, if 绑定角色 isn't called; by default the first one of the party
 	double 数值刷新间隔 = 0.25;
 
 	void ready() override;

@@ -104,7 +104,7 @@ void 人物面板节点::绑定装备栏(套& 一套) {
 	if (一套.装备 && 装备 && 一套.装备->当前监听装备节点() != 装备) 一套.装备->bind_equip_node(装备);
 }
 
-// --- What is to be seen
+// --- Display
 
 Control* 人物面板节点::套::当前面板() const {
 	if (显示装备栏 && 装备) return 装备.get();
@@ -136,7 +136,7 @@ void 人物面板节点::显示下一个头像() {
 	if (切换人物头像 && 下一个 >= 0) 切换人物头像->set_picture(角色定义列表[std::size_t(下一个)]->头像纹理);
 }
 
-// --- A tap on the portrait: the numbers leave to the left and the equipment comes from the right, or the other way
+// --- A tap on the portrait switches between the hero's numbers, to the left, and his equipment, to the right
 
 void 人物面板节点::头像按下(InputEvent& event, int 索引) {
 	if (event.kind == InputEvent::Kind::Move) return event.handle();
@@ -174,7 +174,7 @@ void 人物面板节点::翻面() {
 	if (到装备) 装备栏已展示(索引);
 }
 
-// --- The other hero: the one before leaves to the left, then he comes from the right
+// --- Change of the hero: the old one leaves to the left, then the new one comes from the right
 
 int 人物面板节点::下一个角色() const {
 	int 总数 = int(_套.size());

@@ -12,30 +12,30 @@ class 人物说明栏;
 class 经验条;
 class 装备栏;
 
-// One hero at a time: his portrait, and beside it his numbers or his equipment, which a tap on the portrait exchanges.
-// Where two heroes are on their way, a button changes between them; each then comes back as he was left. Heroes who are
-// not there yet are looked for again and again.
+// Shows one hero at a time: his portrait, and beside it his numbers or his equipment; a tap on the portrait switches
+// between these. With two heroes, a button changes to the other one, who comes back with the page that was open. While
+// a hero is missing, the panel looks for him once a second.
 class 人物面板节点 : public Control {
 public:
-	Signal<int> 装备栏已展示;         // the player has turned to it; whose, by his place in the definitions
-	Signal<主角色&> 当前显示角色变化; // the button has brought him
+	Signal<int> 装备栏已展示; // the player has turned to the equipment page; index of the hero in 角色定义列表
+	Signal<主角色&> 当前显示角色变化; // sent after a change to this hero
 
 	void 切换到下一个角色();
 	void 切换到角色索引(int 目标索引);
 
-	// By default the children of these names; of the second hero those with a 2 behind it.
+	// By default the children with these names; names that end in 2 belong to the second hero.
 	Ref<::人物头像框> 人物头像框, 人物头像框2;
 	Ref<::人物说明栏> 人物说明栏, 人物说明栏2;
 	Ref<装备栏> 人物装备栏, 人物装备栏2;
 	Ref<Button> 切换人物按钮;
-	Ref<PictureBox> 切换人物头像; // on the button: who would come
+	Ref<PictureBox> 切换人物头像; // on the button: portrait of the next hero
 	Ref<经验条> 面板经验条;
 
 	double 面板切换时长 = 0.22, 面板滑动额外距离 = 24;
 	double 面板透明过渡时长比例 = 0.45, 首次透明过渡加速倍率 = 0.7;
 	bool 初始显示装备栏 = false;
 	double 角色切换时长 = 0.26, 角色切换滑动距离 = 120;
-	std::vector<Res<CharacterDefinitionData>> 角色定义列表; // the first two
+	std::vector<Res<CharacterDefinitionData>> 角色定义列表; // only the first two are used
 
 	void ready() override;
 	void frame(double delta) override;
@@ -44,7 +44,7 @@ public:
 	       首次透明过渡加速倍率, 初始显示装备栏, 角色切换时长, 角色切换滑动距离, 角色定义列表)
 
 private:
-	// What belongs to one hero.
+	// The controls that belong to one hero.
 	struct 套 {
 		Ref<::人物头像框> 头像;
 		Ref<::人物说明栏> 说明;
@@ -62,7 +62,7 @@ private:
 	void 尝试绑定();
 	void 绑定装备栏(套& 一套);
 	int 下一个角色() const;
-	// --- What is to be seen
+	// --- Display
 	static void 放回(Control* 控件, bool 可见);
 	static void 隐藏(const 套& 一套);
 	static void 应用当前面板(const 套& 一套);

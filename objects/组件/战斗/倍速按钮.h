@@ -3,21 +3,21 @@
 
 class Button;
 
-// Sets the speed of a battle: nobody else does. A press switches it for the player, the game itself for walking and
+// Sets the game's speed in a battle. The player switches it by a press, the game by itself between walking and
 // fighting.
 class 倍速按钮 : public Control {
 public:
 	倍速按钮();
-	Signal<bool, double> 倍速状态变化; // 已启用, 当前倍速
+	Signal<bool, double> 倍速状态变化; // whether the higher speed is on; the current speed
 
 	void 设置倍速状态(bool 启用);
 	bool 是否已启用倍速() const { return _已启用倍速; }
 	void 播放按下动画();
 
 	Ref<Button> 点击按钮;
-	Ref<CanvasNode> 加速图标, 常速图标; // one of them is shown
+	Ref<CanvasNode> 加速图标, 常速图标; // only one of them is visible
 	double 加速倍速 = 1.5;
-	double 基础倍率 = 1.2; // at normal speed, for players who have chosen so
+	double 基础倍率 = 1.2; // the normal speed, if the player has chosen it in the settings; otherwise 1
 	bool 离开场景时恢复正常倍速 = true;
 	double 旋转幅度 = 8; // degrees
 	double 动画时长 = 0.35;

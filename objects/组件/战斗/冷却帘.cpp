@@ -4,7 +4,7 @@
 DEFINE_FIELDS(冷却帘, field_range("剩余比例", 0, 1))
 
 void 冷却帘::draw(Canvas& canvas) {
-	constexpr double 格 = 2; // a pixel of the pictures
+	constexpr double 格 = 2; // size of a picture's pixel
 	if (剩余比例 <= 0) return;
 	const auto [宽, 高] = given_size();
 	const double 帘高 = std::clamp(std::round(高 * 剩余比例 / 格) * 格, 0.0, 高 - 格);

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/control.h"
 
-// Dims what cools down, from above and as far as its time still goes, with a line at its lower edge.
+// Darkens the upper part of a skill that cools down: the share 剩余比例 of its height, with a line at the lower edge.
 class 冷却帘 : public Control {
 public:
 	double 剩余比例 = 0;

@@ -70,7 +70,7 @@ void 刷新栏::获取() {
 		if (玩家->尝试用刷新券换刷新(每次获取次数)) return 显示到账();
 		return 提醒玩家(*this, "刷新券消耗失败");
 	}
-	// It is credited even if this panel has gone by then.
+	// The refreshes are credited even if this panel is gone when the video ends.
 	auto 到账 = [玩家 = Ref(玩家), 次数 = 每次获取次数, 这里 = Ref(*this)] {
 		if (!玩家) return false;
 		if (!玩家->增加积累刷新次数(次数)) {
@@ -84,6 +84,4 @@ void 刷新栏::获取() {
 	if (!广告 || !广告->请求播放激励广告(*玩家, 到账)) 到账();
 }
 
-void 刷新栏::显示到账() {
-	播放音效(*this, "SFX_UI_CONFIRM", -2, 0, 80);
-}
+void 刷新栏::显示到账() { 播放音效(*this, "SFX_UI_CONFIRM", -2, 0, 80); }

@@ -5,14 +5,15 @@
 class Button;
 class Picture;
 
-// Pays for other offers. Each opening of a panel has free refreshes; then come those that videos and tickets have
-// earned, which all panels share. When none is left, another button in the same place gets more of them.
+// Lets the player pay for other offers. Each time a panel opens it has free refreshes; after those, refreshes earned by
+// videos and tickets are spent, which all panels share. When none is left, a button to get more takes the place of the
+// refresh button.
 class 刷新栏 : public Control {
 public:
-	Signal<> 请求刷新; // one has been paid
+	Signal<> 请求刷新; // a refresh has been paid for
 
 	void 重置(int 免费次数);
-	void 退还(); // there was nothing else to offer
+	void 退还(); // call this if there were no other offers
 	std::int64_t 剩余次数() const;
 
 	Ref<Button> 刷新按钮, 广告获取刷新按钮;
@@ -31,5 +32,5 @@ private:
 	std::string _广告按钮默认文字;
 	Res<Picture> _广告按钮默认图标;
 	int _免费次数 = 0;
-	bool _付出免费 = false; // the last one was
+	bool _付出免费 = false; // whether the last refresh was a free one
 };

@@ -11,17 +11,17 @@ struct 升级卡牌外观 {
 	STRUCT_FIELDS(升级卡牌外观, 卡面, 字牌, 图标框, 颜色)
 };
 
-// A card with one of the things that a new level offers.
+// A card with one of the skills that a hero may learn at a new level.
 class 升级卡牌容器 : public 卡牌 {
 public:
-	void set_offer_data(std::optional<SkillOfferData> offer); // nothing: it is empty
+	void set_offer_data(std::optional<SkillOfferData> offer); // without an offer the card is empty
 	const std::optional<SkillOfferData>& get_offer_data() const { return _选项; }
 
 	Ref<Label> type_label, 技能等级标签;
 	Ref<Panel> 字牌;                     // around type_label
-	std::map<Id, 升级卡牌外观> 各类外观; // by what type_label says
+	std::map<Id, 升级卡牌外观> 各类外观; // by the text of type_label
 	std::string 空标题 = "空", 空描述 = "什么都没有。。";
-	bool 无技能图标时使用默认图标 = true; // the one that it has in its scene
+	bool 无技能图标时使用默认图标 = true; // the icon's picture in the scene
 	bool 显示精力消耗 = false;
 
 	void ready() override;

@@ -6,16 +6,16 @@ class Node2D;
 class SkillCaster;
 class SkillDraftController;
 
-// Where the offers of a new level come from, and where the choice goes: the hero's SkillDraftController. A hero without
-// one learns new skills of the catalogue.
+// Draws the offers for a new level and applies the player's choice, both through the hero's SkillDraftController. A
+// hero without one is offered new skills from the catalogue.
 class 升级草案 {
 public:
 	using 选项列表 = std::vector<SkillOfferData>;
 
 	Ref<Node2D> 角色;
-	std::vector<Res<SkillData>> 备用技能; // where there is no catalogue
+	std::vector<Res<SkillData>> 备用技能; // offered if there is no catalogue
 
-	SkillCaster* 释放器() const; // null: there is nobody to learn anything
+	SkillCaster* 释放器() const; // null: there is no hero who could learn
 	选项列表 抽取(std::span<const SkillOfferData> 排除 = {}) const;
 	技能选择结果 应用(const SkillOfferData& 选项) const;
 	技能选择结果 应用替换(const SkillOfferData& 选项, int 槽) const;

@@ -18,7 +18,7 @@ DEFINE_FIELDS(升级请求队列, field_range("升级后打开获取技能界面
 namespace {
 constexpr int 存档版本 = 1;
 constexpr double 离技能面板距离 = 240;
-constexpr int 升级音效间隔毫秒 = 500; // heroes who gain a level together are heard once
+constexpr int 升级音效间隔毫秒 = 500; // so that heroes who gain a level together cause only one sound
 }
 
 主视口窗& 升级请求队列::窗() const { return *ancestor<主视口窗>(); }
@@ -83,8 +83,8 @@ void 升级请求队列::清除当前() {
 	_已显示 = false;
 }
 
-// Goes on in a pause. Where something was given, or the run might have ended, a moment passes before the choice comes.
-// When the run has ended there is nothing left to learn for.
+// Also waits in a pause. After a chest, an altar or a revive panel it waits a moment longer. If the run has ended
+// meanwhile, the choice doesn't open.
 Task<> 升级请求队列::稍后打开(double 延迟) {
 	if (!co_await wait_seconds(延迟)) co_return;
 	while (不可打扰() || !可自行弹出(*this)) {
@@ -112,7 +112,7 @@ void 升级请求队列::打开() {
 	if (!弹窗) return;
 	弹窗->请求队列 = *this;
 	弹窗->升级选择已应用.connect(*this, [this] {
-		if (_当前.标识 != 0) _已完成.insert(_当前.标识); // else nobody has asked for that choice
+		if (_当前.标识 != 0) _已完成.insert(_当前.标识); // 0: the choice was opened without a request
 	});
 	弹窗->设置升级请求角色(*_当前.角色);
 	弹窗->设置弹出位置偏移(弹出位置偏移());
@@ -121,7 +121,8 @@ void 升级请求队列::打开() {
 	弹窗->打开();
 }
 
-// From the middle of the screen to a place above the lowest board with skills, wherever that has gone to make room.
+// Offset from the middle of the screen to a place next to the first visible skill board. The shift by which the board
+// makes room doesn't count.
 Vec2 升级请求队列::弹出位置偏移() const {
 	auto 节点 = 窗().child<Control>("技能面板节点");
 	auto 面板 = 节点 ? 节点->child<Control>("技能面板1") : nullptr;

@@ -8,12 +8,12 @@ class Node2D;
 class 主视口窗;
 class 升级弹窗;
 
-// Lets the player choose a skill for each level that a hero gains. The requests are served one after the other, in the
-// order in which they came up: a while after the level, the HUD above it opens the choice, which then shows the next
-// hero's offers at once. What has not been served is a part of the run's checkpoint.
+// Lets the player choose a skill for each level that a hero gains. Requests are served in the order in which they
+// arise: some seconds after the new level the HUD opens the choice, which then continues with the next request before
+// it closes. Open requests are a part of the run's checkpoint.
 class 升级请求队列 : public Node, public 本局存档参与者 {
 public:
-	// The player has chosen. True: the open choice now shows what the next one offers.
+	// Called after the player's choice. True: the choice stays open, with the offers of the next request.
 	bool 尝试切换下一个升级请求();
 
 	Value 导出本局存档() const override;
@@ -22,7 +22,7 @@ public:
 
 	bool 升级后自动打开获取技能界面 = true;
 	double 升级后打开获取技能界面延迟 = 2, 宝箱关闭后升级界面延迟 = 1;
-	double 队列下一个升级界面延迟 = 3; // after a choice that has closed
+	double 队列下一个升级界面延迟 = 3; // seconds after the last choice has closed
 	Id 主角色组名 = 分组::主角色;
 	Vec2 升级跳字额外偏移{0, -24};
 
@@ -50,7 +50,7 @@ private:
 	bool 取下一个();
 	void 清除当前();
 	Task<> 稍后打开(double 延迟);
-	bool 不可打扰() const;      // an open chest, altar or last revive comes first; and somebody must stand
+	bool 不可打扰() const;      // true while a chest, a core altar or the revive panel is open, or while no hero stands
 	升级弹窗* 寻找弹窗() const; // null: the HUD has none
 	void 打开();
 	Vec2 弹出位置偏移() const;
@@ -59,8 +59,8 @@ private:
 
 	std::deque<请求> _队列;
 	请求 _当前;
-	bool _已显示 = false;           // the current one
-	std::int64_t _序号 = 0;         // of the last request
-	std::set<std::int64_t> _已完成; // a choice was made for them
+	bool _已显示 = false;           // whether the choice for `_当前` is open
+	std::int64_t _序号 = 0;         // number of the last request
+	std::set<std::int64_t> _已完成; // requests for which a choice was made
 	RoutineToken _等待;
 };

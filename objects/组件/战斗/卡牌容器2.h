@@ -4,7 +4,7 @@
 class 商店锁头节点;
 struct ShopProductSlotState;
 
-// A good of the merchant's: what it is, what it costs, and whether the player keeps it under lock.
+// One of the merchant's goods: the item, its price, and a lock if the player has reserved it.
 class 卡牌容器2 : public 卡牌容器 {
 public:
 	Signal<> 锁头解锁请求;

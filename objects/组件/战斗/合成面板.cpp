@@ -4,7 +4,7 @@
 #include "objects/组件/战斗/治炼页.h"
 
 namespace {
-// Makes something new of sand, and of a trophy if there is one.
+// The page of the forge that makes new equipment from sand, or from sand and a trophy.
 class 合成面板 : public 治炼页 {
 public:
 	合成面板() : 治炼页(锻砂格) {}
@@ -18,7 +18,7 @@ public:
 		if (!补足锻砂(费用)) 提醒玩家(*this, "魔法锻砂不足，需要" + std::to_string(费用) + "份");
 	}
 
-	std::vector<Ref<Button>> 选项列表; // by 合成分类
+	std::vector<Ref<Button>> 选项列表; // in the order of 合成分类
 
 	void ready() override {
 		治炼页::ready();

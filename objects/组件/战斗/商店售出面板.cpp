@@ -13,7 +13,7 @@ DEFINE_FIELDS(商店售出面板, field_range("售出价格倍率", 0, 2))
 void 商店售出面板::ready() {
 	寄放栏::ready();
 	内容变化.connect(*this, &商店售出面板::刷新总价);
-	became_visible.connect(*this, &商店售出面板::刷新总价); // miracles may have changed the prices
+	became_visible.connect(*this, &商店售出面板::刷新总价); // miracle items may have changed the prices
 	售出确认按钮->pressed.connect(*this, &商店售出面板::售出);
 }
 

@@ -4,10 +4,10 @@
 class Button;
 class RollingLabel;
 
-// What the merchant shall buy lies here until the deal is done. It takes everything.
+// Holds the items that the player wants to sell, until he confirms. Every item is accepted.
 class 商店售出面板 : public 寄放栏 {
 public:
-	bool 全部退回(); // answers whether nothing is left; else the player is told that there is no room
+	bool 全部退回(); // false: the backpack is full, and the player has been told
 
 	Ref<RollingLabel> 售出金币标签;
 	Ref<Button> 售出确认按钮;

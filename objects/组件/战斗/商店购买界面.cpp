@@ -45,7 +45,7 @@ void 商店购买界面::ready() {
 // --- Arriving
 
 void 商店购买界面::打开(Node2D&, 站点控制器& 控制器) {
-	if (_商店) _商店->结束站点(); // nobody is left standing at an earlier merchant
+	if (_商店) _商店->结束站点(); // ends the stop at an earlier merchant, if that is still open
 	_商店 = 认出站点<ShopController>(控制器);
 	if (!_商店) return;
 	_商店->商品变化.connect(*this, &商店购买界面::刷新);
@@ -188,7 +188,7 @@ void 商店购买界面::出发() {
 	if (!_正在切换界面) start(离开(), _步骤);
 }
 
-// Not through this panel, such as when a late hit drives the party away.
+// Acts only if the stop ends without this panel, for example because a late hit drives the party away.
 void 商店购买界面::站点已完成() {
 	if (!_商店) return;
 	商店售出面板->清场();

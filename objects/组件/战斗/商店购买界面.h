@@ -12,25 +12,25 @@ class 卡牌容器2;
 class 商店售出面板;
 class 商店锁头节点;
 
-// The travelling merchant's screen: a page with his goods, and one on which he buys. The game runs on meanwhile, and
-// the skill boards, whose place it takes, come back when the party leaves.
+// The travelling merchant's screen: one page to buy his goods, one to sell him items. The game runs on meanwhile. The
+// panel takes the place of the skill boards until the party leaves.
 class 商店购买界面 : public Control, public 站点弹窗 {
 public:
 	商店购买界面();
 	void 打开(Node2D& 角色, 站点控制器& 控制器) override;
 
-	// --- The page with his goods
+	// --- The page to buy
 	Ref<CanvasNode> 商店购买面板;
-	std::vector<Ref<卡牌容器2>> 商店卡牌列表;     // in the order of his places
-	Ref<CanvasNode> 槽位4空槽文字, 槽位5空槽文字; // what the last two are called, while they are there
-	Ref<Button> 获得按钮;                         // buys what is chosen
-	Ref<CanvasNode> 选购提示;                     // in its place until something is
+	std::vector<Ref<卡牌容器2>> 商店卡牌列表;     // in the order of the merchant's slots
+	Ref<CanvasNode> 槽位4空槽文字, 槽位5空槽文字; // titles of the last two slots, visible while these are there
+	Ref<Button> 获得按钮;                         // buys the chosen good
+	Ref<CanvasNode> 选购提示;                     // shown instead of 获得按钮 until a good is chosen
 	Ref<Button> 刷新按钮, 售出按钮, 出发按钮;
-	Res<ButtonLook> 付不起外观; // of the first, while it costs too much
-	Ref<CanvasNode> 精力行;     // how much energy each hero has left: he sells what gives it back
+	Res<ButtonLook> 付不起外观; // look of 刷新按钮 while the player can't pay for it
+	Ref<CanvasNode> 精力行;     // shows each hero's energy, since the merchant sells items that restore it
 	Ref<CanvasNode> 锁头栏;
-	std::vector<Ref<商店锁头节点>> 锁头节点列表; // as many are shown as there are locks left
-	// --- The other one
+	std::vector<Ref<商店锁头节点>> 锁头节点列表; // one is shown for each lock that is left
+	// --- The page to sell
 	Ref<::商店售出面板> 商店售出面板;
 	Ref<Button> 售出返回按钮;
 
@@ -68,9 +68,9 @@ private:
 	Task<> 离开();
 	void 结束停留();
 
-	Ref<ShopController> _商店; // none once the party leaves
+	Ref<ShopController> _商店; // null once the party leaves
 	int _选中槽 = -1;
-	bool _锁定选择中 = false;   // the next good that is pressed is kept
+	bool _锁定选择中 = false;   // the next good that is pressed gets a lock
 	bool _正在切换界面 = false; // nothing can be pressed meanwhile
 	RoutineToken _步骤;
 	技能面板滑动 _技能面板;

@@ -4,15 +4,15 @@
 
 class Button;
 
-// A lock that can be pressed. Whoever shows it says what that does: on a good it lets go of it, beside the goods it
-// stands for one that can still be used.
+// A lock that can be pressed. On a good, a press removes the lock. Beside the goods it stands for a lock that is still
+// free, and a press lets the player choose a good for it.
 class 商店锁头节点 : public Control {
 public:
 	Signal<> 锁头按钮按下;
 
 	商店锁头节点() { set_visible(false); }
 	void 显示锁定状态(bool 播放弹入 = false);
-	void 播放解锁淡出(); // it springs open and is gone
+	void 播放解锁淡出(); // the lock opens, then fades out
 	void 终止并隐藏();
 
 	Ref<CanvasNode> 锁头图标, 解锁图标;

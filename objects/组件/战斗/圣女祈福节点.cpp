@@ -17,7 +17,7 @@ constexpr TimeOptions 玩家时间{.scaled = false};
 
 enum class 祈福阶段 : std::uint8_t { 隐藏, 入场, 点击, 隐退 };
 
-// Whose energy is missing, and for what.
+// The hero who lacks energy, and the skill for which he needs it.
 struct 祈福对象 {
 	Ref<SkillCaster> 释放器;
 	int 技能槽 = -1;
@@ -27,9 +27,9 @@ struct 祈福对象 {
 	int 事件序号 = 0;
 };
 
-// The saint's help in a fight: it appears when the player wants a skill for which a hero lacks energy. Enough quick
-// taps bring what is missing; then, or when the time is over, it cools down. It goes by itself once nobody needs it any
-// more. It moves in the player's time, and stands still in a pause.
+// The saint's help in a fight: she appears when the player wants a skill for which a hero lacks energy. Enough quick
+// taps bring the missing energy; after that, or when the time is over, her help cools down. She leaves as soon as the
+// hero doesn't need her any more. The animation ignores the game's speed, and stops in a pause.
 class 圣女祈福节点 : public Control {
 public:
 	圣女祈福节点() {
@@ -41,7 +41,7 @@ public:
 	Ref<Button> 点击区域;
 	Ref<ProgressBar> 进度条;
 	Ref<Timer> 点击计时器, 状态计时器;
-	Ref<Control> 快捷栏; // it stands right above, wherever that is
+	Ref<Control> 快捷栏; // the saint stands above this bar and takes over its shift
 	double 入场秒数 = 0.3;
 	double 弹起放大倍数 = 1.2, 弹起放大秒数 = 0.08, 弹起缩小秒数 = 0.14;
 	double 浮动幅度 = 6, 浮动半周期 = 0.6;
@@ -56,7 +56,7 @@ private:
 	消耗支付结果 花费() const { return _对象.释放器->询问消耗(*_对象.实例); }
 	double 缺口() const { return 花费().需要精力 - _对象.属性->精力; }
 	bool 请求有效() const;
-	bool 仍然有效(); // or else it goes
+	bool 仍然有效(); // false: the request isn't valid any more, and the saint leaves
 	void 入场();
 	void 开始点击();
 	void 点击();
@@ -89,7 +89,7 @@ void 圣女祈福节点::ready() {
 	if (auto game = singleton<Game>(*this)) game->请求进入结局.connect(*this, &圣女祈福节点::取消);
 }
 
-// --- Who needs it
+// --- The request
 
 void 圣女祈福节点::收到请求(SkillCaster& 释放器, int 技能槽, SkillInstance& 实例, Stats& 属性) {
 	auto 祈福 = singleton<圣女祈福>(*this);
@@ -104,7 +104,8 @@ void 圣女祈福节点::收到请求(SkillCaster& 释放器, int 技能槽, Ski
 	入场();
 }
 
-// The same fight goes on, and the hero still lacks energy for the same skill, nothing else, and has room for it.
+// True while the same fight goes on, the hero still lacks only energy for the same skill, and his maximum would be
+// enough.
 bool 圣女祈福节点::请求有效() const {
 	auto& [释放器, 技能槽, 实例, 技能, 属性, 事件序号] = _对象;
 	auto 事件 = singleton<Event_system>(*this);
@@ -159,13 +160,13 @@ void 圣女祈福节点::超时() {
 	if (仍然有效()) 结算(false);
 }
 
-// Without a cool-down that is safely saved there is no energy.
+// Energy is only given after the cooldown has been saved.
 void 圣女祈福节点::结算(bool 成功) {
 	const double 数值 = 缺口();
 	if (!singleton<圣女祈福>(*this)->尝试开始圣女祈福冷却())
 		提醒玩家(*this, "祈福保存失败，本次未补充精力，请稍后重试");
 	else if (成功) {
-		_对象.属性->设置精力(花费().需要精力); // exactly: a sum could fall short by a hair
+		_对象.属性->设置精力(花费().需要精力); // set exactly: adding `数值` could fall short by a rounding error
 		播放音效(*this, "SFX_UI_CHEST_CARD_RESOLVE", 0, 0.02, 80);
 		提醒玩家(*this, "圣女祈福：补充" + 一位小数(数值) + "点精力");
 	}

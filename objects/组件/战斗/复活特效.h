@@ -3,10 +3,10 @@
 
 class Particles;
 
-// Light around a hero who has just got up again. It goes along with him and frees itself.
+// A burst of light around a revived hero. It moves with him and frees itself at the end.
 class 复活特效 : public Node2D {
 public:
-	void 开始播放(); // once
+	void 开始播放(); // further calls do nothing
 
 	Ref<Particles> 爆发粒子;
 	double 持续时间 = 4;

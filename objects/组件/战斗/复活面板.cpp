@@ -58,7 +58,7 @@ void 复活面板::请求显示复活面板(Stats& 属性) {
 	for (auto& 按钮 : {免费复活按钮, 广告复活按钮, 放弃按钮})
 		if (按钮) 动效::浮现(*按钮);
 	tree()->hold_pause(*this);
-	// After the hit, which would make him flinch.
+	// Deferred until after the hit, whose reaction would otherwise replace the fall.
 	defer([this] {
 		auto 英雄 = _待复活属性 ? dynamic_cast<主角色*>(_待复活属性->parent()) : nullptr;
 		if (英雄) 英雄->倒在路上();
@@ -80,7 +80,7 @@ void 复活面板::本局开始() {
 	if (_复活面板打开) 关闭(true);
 }
 
-// --- What the player chooses. The buttons can still be touched while the panel goes.
+// --- The player's choice. The buttons still react while the panel closes
 
 void 复活面板::免费复活() {
 	auto 统计 = singleton<Global_stats>(*this);
@@ -110,7 +110,7 @@ void 复活面板::广告复活() {
 }
 
 bool 复活面板::广告奖励(Ref<Stats> 属性) {
-	if (!属性 || 属性 != _待复活属性) return false; // he has given up
+	if (!属性 || 属性 != _待复活属性) return false; // the player has given up meanwhile
 	if (auto 统计 = singleton<Global_stats>(*this)) 统计->消耗广告复活();
 	执行复活(*属性);
 	关闭();
@@ -139,7 +139,7 @@ void 复活面板::执行复活(Stats& 属性) {
 		英雄->起身();
 		英雄->应用复活落位();
 	}
-	复活等待休息站的队友(); // who join him where he stands now
+	复活等待休息站的队友(); // after 应用复活落位: they join the hero at his new place
 	对在场敌人施加复活冲击();
 	if (!角色) return;
 	播放复活特效(*角色);
@@ -175,7 +175,7 @@ void 复活面板::播放复活音效(const Node2D& 角色) const {
 		         复活音效最小间隔毫秒);
 }
 
-// Whoever leaves the game now must not find the chance unused.
+// Without this, a player who quits now would get the used revive back.
 void 复活面板::保存进度() const {
 	auto 场景 = tree()->current_scene();
 	auto 存档 = 场景 ? 场景->first<BattleSaveBridge>(Order::BreadthFirst, true) : nullptr;

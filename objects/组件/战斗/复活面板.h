@@ -8,12 +8,12 @@ class AnimationPlayer;
 class Button;
 class PackedScene;
 
-// The last chance of a party whose last hero is about to die: he gets up again, for free or for a video, or the run is
-// over. The game stands still until the player has chosen.
+// Opens when the party's last hero is about to die: the player revives him, for free or for a video, or ends the run.
+// The game is paused until he has chosen.
 class 复活面板 : public Control, public 复活执行者 {
 public:
 	复活面板();
-	Signal<bool> 复活状态变化; // 打开
+	Signal<bool> 复活状态变化; // true: the panel opens
 
 	void 请求显示复活面板(Stats& 属性);
 	操作结果 尝试广告复活(Stats& 属性);
@@ -22,10 +22,10 @@ public:
 	bool 是否复活面板可见() const { return visible(); }
 
 	Ref<Button> 免费复活按钮, 广告复活按钮, 放弃按钮;
-	Ref<AnimationPlayer> 复活面板动画; // without it, or without one of the clips, the panel is simply shown and hidden
+	Ref<AnimationPlayer> 复活面板动画; // without it, or without one of these clips, the panel is simply shown or hidden
 	Id 打开复活面板动画名 = "打开复活面板", 关闭复活面板动画名 = "关闭复活面板";
-	double 复活冲击伤害 = 20;      // to every enemy, whatever protects it
-	Res<PackedScene> 复活特效场景; // a 复活特效, to be put on the hero
+	double 复活冲击伤害 = 20;      // damage to every enemy, regardless of all protection
+	Res<PackedScene> 复活特效场景; // scene of a 复活特效, which is added to the hero
 	Id 复活音效标识 = "SFX_STATUS_REVIVE";
 	double 复活音效附加音量分贝 = 0, 复活音效随机音高范围 = 0.02;
 	int 复活音效最小间隔毫秒 = 100;
@@ -36,7 +36,7 @@ public:
 	       复活音效最小间隔毫秒)
 
 private:
-	// --- What the player chooses
+	// --- The player's choice
 	void 免费复活();
 	void 广告复活();
 	void 放弃();
@@ -54,5 +54,7 @@ private:
 
 	bool _复活面板打开 = false;
 	Ref<Stats> _待复活属性;
-	std::optional<Object> _等广告; // asks for the video, and goes with the open panel: who has given up gets none
+	// Stands for the request of a video. Closing the panel destroys this object, which cancels a video that hasn't
+	// begun.
+	std::optional<Object> _等广告;
 };

@@ -22,7 +22,7 @@ DEFINE_FIELDS(宝箱开启界面, field_range("卡牌弹起动画时长", 0.05, 
 namespace {
 constexpr Vec2 原大小{1, 1}, 压扁{0.985, 1.02};
 constexpr double 弹起 = 1.06, 弹起透明度 = 0.92, 缩小 = 0.82;
-constexpr double 压扁比例 = 0.45; // of the time that a squeeze takes
+constexpr double 压扁比例 = 0.45; // share of 主容器反馈动画时长 until the cards are squeezed the most
 constexpr int 免费刷新次数 = 1;
 constexpr Id 背包已满 = "inventory_full";
 
@@ -32,7 +32,7 @@ struct 模式文字 {
 constexpr 模式文字 各模式文字[] = {
     {"", "获得", "丢弃"}, {"请选择一项：", "获得", "放弃"}, {"只能选择其中一项：", "就选它", ""}};
 
-// There is nothing to be had any more, and the panel closes.
+// Returns success although the forge is gone, so that the panel closes.
 操作结果 熔炉已失效() {
 	log_warning("装备三选一缺少有效的 MagicForgeController。");
 	return {};
@@ -62,7 +62,7 @@ void 宝箱开启界面::打开(const 奖励列表& 奖励, 宝箱模式 模式,
 	_上下文 = 上下文;
 	_忙碌 = _一键获取已收起 = false;
 	摆上(奖励.empty() ? 抽取随机物品() : 奖励);
-	if (_牌.empty()) { // there is nothing to wait for
+	if (_牌.empty()) { // without rewards: close at once
 		set_visible(false);
 		return defer([this] { 结束(); });
 	}
@@ -135,7 +135,7 @@ void 宝箱开启界面::更新按钮() {
 	刷新->set_visible(!_忙碌 && (_模式 == 宝箱模式::事件奖励三选一 || (_上下文.候选 && _上下文.候选->候选可刷新())));
 }
 
-// Its place stays free.
+// The card's place in its row stays empty.
 const Tween& 宝箱开启界面::送走(奖励牌& 牌) {
 	牌.奖励 = nullptr;
 	牌.离场 = tween(*牌.卡牌, real_time)
@@ -163,7 +163,7 @@ void 宝箱开启界面::挤压() {
 		    .to("scale", 原大小, 主容器反馈动画时长 * (1 - 压扁比例));
 }
 
-// --- What the player does
+// --- The player's actions
 
 void 宝箱开启界面::获得() {
 	if (auto 结果 = 领取(_选中->奖励); !结果) return 说明拒绝(结果);
@@ -196,7 +196,7 @@ void 宝箱开启界面::说明拒绝(const 操作结果& 结果) {
 	提醒玩家(*this, 必选 ? "背包或奇迹物栏已满，无法获得当前物品" : 结果.message);
 }
 
-// Of a chest one can take the rest, too; otherwise the choice is made.
+// In a chest the other cards can still be taken; in all other modes the choice is final and the panel closes.
 Task<> 宝箱开启界面::收走选中的() {
 	auto& 牌 = *_选中;
 	const bool 已选定 = _模式 != 宝箱模式::全部领取;
@@ -245,7 +245,7 @@ void 宝箱开启界面::换一批() {
 	return 新的;
 }
 
-// --- Coming to an end
+// --- Closing
 
 bool 宝箱开启界面::已空() const {
 	return std::ranges::none_of(_牌, [](auto& 牌) { return bool(牌.奖励); });

@@ -13,8 +13,8 @@ class 卡牌容器;
 class 箭头;
 struct 操作结果;
 
-// Hands out rewards as cards: all that lies in a chest, one thing of an altar's, or one of those that the forge has
-// made (宝箱模式). It moves in the player's time, since the game stands still meanwhile.
+// Shows rewards as cards: all that lies in a chest, or one to be chosen from an altar's or the forge's items
+// (宝箱模式). The game is paused meanwhile, so the animations use real time.
 class 宝箱开启界面 : public Control, public 宝箱弹窗 {
 public:
 	using 奖励列表 = 事件界面宿主::奖励列表;
@@ -22,20 +22,21 @@ public:
 	宝箱开启界面();
 	void 打开(const 奖励列表& 奖励, 宝箱模式 模式, const 宝箱结算上下文& 上下文) override;
 
-	std::vector<Ref<CanvasNode>> 来处; // where the rewards come from, by 宝箱模式
+	std::vector<Ref<CanvasNode>> 来处; // pictures of the rewards' origin, in the order of 宝箱模式
 	Ref<Label> 提醒标签;
-	Ref<Control> 单列, 双列; // of cards: the second one for more than the first has
+	Ref<Control> 单列, 双列; // cards; 双列 is used if there are more rewards than cards in 单列
 	Ref<::箭头> 箭头;
 	Ref<Control> 按钮容器;
 	Ref<Button> 获得按钮, 丢弃按钮, 一键获取按钮;
-	Ref<Label> 继续提示; // in their place, while the rest of a chest waits for a choice
-	Ref<Label> 全文提示; // small cards cut long texts; shown until one of them is chosen
+	Ref<Label> 继续提示; // shown instead of the buttons while a chest still has cards and none is chosen
+	// Tells how to read the texts that the small cards of 双列 cut off; shown until a card is chosen.
+	Ref<Label> 全文提示;
 	Ref<刷新栏> 刷新;
 	Ref<AnimationPlayer> 动画播放器;
 	Id 关闭动画名 = "close";
-	double 卡牌弹起动画时长 = 0.07, 卡牌隐藏动画时长 = 0.18; // of a card that leaves
-	double 主容器反馈动画时长 = 0.16;                        // of the others, when one has left
-	int 默认随机物品数量 = 3;                                // in a chest that comes without rewards
+	double 卡牌弹起动画时长 = 0.07, 卡牌隐藏动画时长 = 0.18; // for a card that leaves
+	double 主容器反馈动画时长 = 0.16;                        // for the squeeze of the cards after one has left
+	int 默认随机物品数量 = 3;                                // in a chest without given rewards
 
 	void ready() override;
 	FIELDS(宝箱开启界面, Control, 来处, 提醒标签, 单列, 双列, 箭头, 按钮容器, 获得按钮, 丢弃按钮, 一键获取按钮,
@@ -45,7 +46,7 @@ public:
 private:
 	struct 奖励牌 {
 		Ref<卡牌容器> 卡牌;
-		Res<ChestRewardData> 奖励; // null once it is taken
+		Res<ChestRewardData> 奖励; // null after the reward was taken
 		Tween 离场;
 	};
 
@@ -58,7 +59,7 @@ private:
 	const Tween& 送走(奖励牌& 牌);
 	void 挤压();
 
-	// --- What the player does
+	// --- The player's actions
 	void 获得();
 	void 丢弃();
 	操作结果 领取(const Res<ChestRewardData>& 奖励);
@@ -69,16 +70,16 @@ private:
 	void 换一批();
 	奖励列表 重新抽取();
 
-	// --- Coming to an end
+	// --- Closing
 	bool 已空() const;
 	Task<> 关闭();
 	void 结束();
 
 	宝箱模式 _模式{};
 	宝箱结算上下文 _上下文;
-	std::vector<奖励牌> _牌; // those in use
+	std::vector<奖励牌> _牌; // cards with a reward, or whose reward was taken
 	奖励牌* _选中 = nullptr;
 	bool _忙碌 = false;           // nothing can be chosen meanwhile
-	bool _一键获取已收起 = false; // a player who chooses does so to the end
+	bool _一键获取已收起 = false; // hidden for good once the player has chosen a single card
 	RoutineToken _步骤;
 };

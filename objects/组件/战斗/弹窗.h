@@ -6,10 +6,10 @@
 
 class 升级请求队列;
 
-// The panels that open over a battle, as its HUD (主视口窗) knows them. Each is a child of the HUD under one of these
-// names, and a line in data/objects/组件/主视口窗.yaml adds it. It begins hidden, and when it has closed it hides
-// itself: the HUD looks at that in every frame. While one is to be seen, what would be in its way makes room, and the
-// first four keep the game paused.
+// The panels that open over a battle. Each is a child of the HUD (主视口窗) with one of these names; a line in
+// data/objects/组件/主视口窗.yaml adds it. A panel starts hidden, and hides itself after it has closed: the HUD checks
+// its visibility in every frame. While a panel is visible, other parts of the HUD make room for it, and the first four
+// panels also keep the game paused.
 namespace 弹窗名 {
 inline constexpr Id 宝箱开启界面 = "宝箱开启界面", 获取技能界面 = "获取技能界面", 核心选择界面 = "核心选择界面",
                     设置界面 = "设置界面";
@@ -17,9 +17,9 @@ inline constexpr Id 整顿状态界面 = "整顿状态界面", 商店购买界�
                     通用事件界面 = "通用事件界面", 复活界面 = "复活界面";
 }
 
-// --- What the HUD calls to open one; the panel offers it, or a node below it does. The first four are shown by then,
-// and their clip "open" plays, if their child 宝箱开启界面动画 (核心选择界面动画 …) has one. The others show
-// themselves.
+// --- Interfaces by which the HUD opens panels. The panel implements them, or a node below it
+// The HUD itself shows the first four panels, and plays the clip "open" of their child 宝箱开启界面动画
+// (核心选择界面动画 …), if there is one. The others show themselves.
 
 enum class 宝箱模式 : std::uint8_t { 全部领取, 物品三选一, 事件奖励三选一 };
 
@@ -29,22 +29,23 @@ public:
 	virtual void 打开(const 事件界面宿主::奖励列表& 奖励, 宝箱模式 模式, const 宝箱结算上下文& 上下文) = 0;
 };
 
-// Rest stations, shops, forges, core altars and choice events.
+// For rest stations, shops, forges, core altars and choice events.
 class 站点弹窗 {
 public:
 	virtual ~站点弹窗() = default;
 	virtual void 打开(Node2D& 角色, 站点控制器& 控制器) = 0;
-	virtual void 关闭() {} // a choice event is over
+	virtual void 关闭() {} // called when a choice event is over
 };
 
 class 魔法治炼弹窗 : public 站点弹窗 {
 public:
-	Signal<> 治炼主控已打开, 离开治炼主控面板; // its main page
-	// The forge is at work, and what it has made is about to be shown.
+	Signal<> 治炼主控已打开, 离开治炼主控面板; // the main page has opened; the player leaves it
+	// True while the forge works and its results are about to be shown.
 	virtual bool 产出将至() const { return false; }
 };
 
-// The station as its panel knows it. One of another kind is over at once, and the answer is null.
+// Casts `控制器` to the kind of station that the panel shows. A station of another kind is ended at once, and the
+// result is null.
 template <class 种类> 种类* 认出站点(站点控制器& 控制器) {
 	auto 站点 = dynamic_cast<种类*>(&控制器);
 	if (!站点) {
@@ -54,21 +55,21 @@ template <class 种类> 种类* 认出站点(站点控制器& 控制器) {
 	return 站点;
 }
 
-// The choice of a skill for a new level.
+// For the choice of a skill at a new level.
 class 升级弹窗 {
 public:
-	Signal<> 升级选择已应用; // while it is still open
+	Signal<> 升级选择已应用; // sent while the panel is still open
 
 	virtual ~升级弹窗() = default;
 	virtual void 设置升级请求角色(Node2D& 角色) = 0;
 	virtual void 设置弹出位置偏移(Vec2 偏移) = 0; // so that its content stands beside the hero's skills
 	virtual void 打开() = 0;
 
-	// Set when it is opened. Once a choice has been made it asks this one for the next hero, before it closes.
+	// Set before 打开. After a choice the panel asks this queue for the next request before it closes.
 	Ref<升级请求队列> 请求队列;
 };
 
-// --- What makes room; both are told when a panel comes and when the last one has gone.
+// --- Parts that make room. 技能面板让位 and 弹窗让位 are told when a panel opens and when the last one has closed
 
 class 技能面板让位 {
 public:
@@ -76,16 +77,16 @@ public:
 	virtual void 设置左移隐藏来源(Id 来源, bool 是否隐藏) = 0;
 };
 
-// The boards move up, or away, while the backpack is open.
+// The skill boards move up, or away, while the backpack is open.
 class 背包让位 {
 public:
-	// The second hero's board lies so far above the first one's. What stands above the boards moves up while it is
-	// shown.
+	// Height of the second hero's board above the first one's, in pixels. What stands above the boards moves up by it
+	// while the second board is shown.
 	static constexpr double 面板间距 = 84;
 
 	virtual ~背包让位() = default;
 	virtual void 设置背包展开状态(bool 背包已展开) = 0;
-	virtual double 获取收回时长() const = 0; // seconds until they are back
+	virtual double 获取收回时长() const = 0; // seconds until the boards are back in their place
 };
 
 class 弹窗让位 {

@@ -36,7 +36,7 @@ void 技能交换面板::关闭() {
 	set_visible(false);
 }
 
-// Another one may be chosen until the exchange is made.
+// The choice can be changed until the player confirms the exchange.
 void 技能交换面板::选择(int 第几个) {
 	_选中槽 = _槽索引[std::size_t(第几个)];
 	for (int i = 0; auto& 面板 : 已有技能面板) 面板->set_selected(i++ == 第几个);

@@ -6,14 +6,15 @@ class SkillCaster;
 class SkillData;
 class 技能交换面板项;
 
-// Both of a hero's places for skills are taken: shows a new skill above those that he has, of which one makes room.
+// Used when all of a hero's skill slots are taken: shows the new skill above his present ones, of which the player
+// chooses one to replace.
 class 技能交换面板 : public Control {
 public:
 	Signal<> 已选择;
 
 	技能交换面板();
 	void 打开(Res<SkillData> 待处理技能, const SkillCaster& 释放器);
-	void 关闭();                                     // at once
+	void 关闭();                                     // without animation
 	int 待替换技能槽索引() const { return _选中槽; } // −1: none is chosen yet
 
 	Ref<技能交换面板项> 待处理技能面板;
@@ -26,7 +27,7 @@ public:
 private:
 	void 选择(int 第几个);
 
-	std::vector<int> _槽索引; // that each of the panels shows
+	std::vector<int> _槽索引; // the skill slot that each panel shows
 	int _选中槽 = -1;
 	Tween _移动;
 };

@@ -6,10 +6,11 @@
 class Label;
 class PictureBox;
 
-// A skill that is to be learnt or given up, as 技能交换面板 shows it. The chosen one is lit, and a way leads to it.
+// One skill in 技能交换面板: the new one, or one that can be replaced. The chosen one is brighter, and 选中路 shows a
+// way to it.
 class 技能交换面板项 : public Panel, public 可选卡牌 {
 public:
-	void set_item_resource(Res<SkillData> item); // null: it is empty, and can't be chosen
+	void set_item_resource(Res<SkillData> item); // null: the panel is empty and can't be chosen
 	const Res<SkillData>& get_item_resource() const { return _技能; }
 	void set_selected(bool 选中);
 	void set_interactable(bool 可选);

@@ -8,20 +8,20 @@ class SkillData;
 class Timer;
 class 提示窗;
 
-// What the two boards of skills have in common: a skill's sign, a button for the pointer, and the text that tells what
-// the skill does. It is written when it is to be seen, since the skill may go on changing.
+// Base of 技能板 and 被动技能小板: a skill's icon, a button for the pointer, and a tooltip with the skill's
+// description. The text is written each time it is shown, since the skill may change.
 class 技能提示板 : public Panel {
 public:
 	void 显示技能提示();
 	void 隐藏技能提示();
-	// The board leaves its place: the finger on it has asked for nothing.
+	// Called when the board leaves its place: the current press then has no effect.
 	void 打断按压();
 
-	// By default the first ones below it: a button, and a picture called 图标.
+	// By default the first button below the board, and the first picture named 图标.
 	Ref<Button> 按钮;
 	Ref<PictureBox> 图标节点;
 
-	bool 启用自定义提示 = true; // off: it tells nothing
+	bool 启用自定义提示 = true; // off: no tooltip
 	double 提示最大屏幕宽度比例 = 0.75;
 	double 提示内边距 = 6, 提示字体大小 = 16;
 	Color 提示背景颜色{0.13, 0.13, 0.16, 0.92}, 提示描边颜色{0.08, 0.08, 0.1, 1}, 提示文字颜色;
@@ -34,25 +34,26 @@ public:
 	       移动端长按预览时长, 移动端长按取消距离)
 
 protected:
-	// A press that lasts shows the text until the finger lifts. One that goes astray is none any more.
+	// 预览: a long press shows the tooltip until the finger lifts. A press whose finger moves away by
+	// 移动端长按取消距离 is cancelled.
 	enum class 按压 : std::uint8_t { 无, 按下, 预览 };
 
 	技能提示板(Id 提示名, Id 计时器名) : _提示名(提示名), _计时器名(计时器名) {}
 
-	// --- What a kind of board fills in
-	virtual std::string 提示富文本() const = 0; // empty: there is nothing to tell
+	// --- Implemented by each kind of board
+	virtual std::string 提示富文本() const = 0; // empty: no tooltip
 	virtual void 安放提示(提示窗& 提示) = 0;
 	virtual void 按下(const InputEvent& event) = 0;
 	virtual void 松开(const InputEvent& event, 按压 之前) = 0;
 
-	// --- For them
-	// Each stage that has something to say is a line.
+	// --- Used by both kinds of boards
+	// One line for each stage of the skill that has a description.
 	std::string 描述富文本(const Res<SkillData>& 技能, int 技能等级) const;
 	void 显示图标(const Res<Picture>& 图片);
 	void 开始长按(const InputEvent& event);
 	void 取消长按();
 	按压 当前按压() const { return _按压; }
-	Vec2 按压位置() const { return _按压位置; } // on the screen
+	Vec2 按压位置() const { return _按压位置; } // screen coordinates
 	bool 提示显示中() const;
 
 private:

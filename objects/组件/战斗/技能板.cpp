@@ -16,10 +16,11 @@ namespace {
 constexpr Color 阵亡色调{0.55F, 0.55F, 0.55F, 0.5F}, 冷却色调{0.75F, 0.75F, 0.75F, 1};
 constexpr Color 空槽文字色调{0.6F, 0.6F, 0.75F, 1}, 放不出图标色调{0.45F, 0.45F, 0.6F, 1};
 constexpr double 最短过渡 = 0.05;
-constexpr double 闪亮时长比例 = 0.4, 闪亮程度 = 0.4; // on its way to the highlight it is this much nearer to white
+// 闪亮程度: how far the flash is between the highlight colour and white.
+constexpr double 闪亮时长比例 = 0.4, 闪亮程度 = 0.4;
 constexpr Id 外观[] = {"主题/技能板_空", "主题/技能板", "主题/技能板_冷却", "主题/技能板_开启", "主题/技能板_冷却"};
 
-// Of evolved skills the part that tells them apart: 回震 of 裂地斩·回震.
+// For evolved skills only the branch's name: 回震 for 裂地斩·回震.
 std::string 短名(const std::string& 名称) {
 	constexpr std::string_view 分隔 = "·";
 	auto 开头 = 名称.find(分隔);
@@ -29,7 +30,7 @@ std::string 短名(const std::string& 名称) {
 	return 第二段.empty() ? 名称 : std::string(第二段);
 }
 
-// In whole tenths of a second, never less than is left.
+// Tenths of a second, rounded up.
 int 十分秒(double 秒) {
 	constexpr double 误差 = 1e-6;
 	return std::max(int(std::ceil(秒 * 10 - 误差)), 1);
@@ -58,9 +59,9 @@ void 技能板::ready() {
 	刷新显示();
 }
 
-// --- Whose skill it shows
+// --- Its skill
 
-// Whatever they tell of, the board looks at its own slot.
+// After each of these signals the board checks its own slot.
 template <class 操作> static void 每个信号(SkillCaster& 释放器, 操作 做) {
 	做(释放器.技能槽变化);
 	做(释放器.技能冷却变化);
@@ -102,9 +103,10 @@ void 技能板::设置角色阵亡状态(bool 是否阵亡) {
 	刷新显示();
 }
 
-// --- What is to be seen
+// --- Display
 
-// Energy comes and goes, and his hands become free, without a word from the caster.
+// The caster sends no signal when the hero's energy changes or a skill's movement ends, so this is checked in each
+// frame.
 void 技能板::frame(double) {
 	if (_面貌.现状 != 状态::就绪 && _面貌.现状 != 状态::放不出) return;
 	if (auto 实例 = 当前实例(); 实例 && 现状(*实例) != _面貌.现状) 刷新显示();
@@ -134,7 +136,7 @@ void 技能板::刷新显示() {
 }
 
 void 技能板::换上(面貌 新的) {
-	// A tap would cast something else, or stop what the last one has begun.
+	// A hasty second tap would now cast another skill, or stop the one that the first tap has started.
 	const bool 另有所指 = 新的.技能 != _面貌.技能 || (新的.现状 == 状态::开启) != (_面貌.现状 == 状态::开启);
 	if (另有所指) meaning_changed();
 	_面貌 = std::move(新的);
@@ -159,7 +161,7 @@ std::string 技能板::标签文本() const {
 	return 名称;
 }
 
-// --- Its colours. Only a skill that is switched on or off changes them slowly, and is not disturbed in that.
+// --- Colours. They change at once, except when a skill is switched on or off
 
 void 技能板::重置开关过渡状态() {
 	_开关过渡补间.stop();
@@ -200,7 +202,7 @@ void 技能板::过渡到(Color 目标, bool 先闪亮) {
 	    .to("tint", 目标, std::max(开关过渡时长 - 闪亮时长, 最短过渡));
 }
 
-// --- The pointer. Whoever has read what a skill does has not asked for it.
+// --- The pointer. A long press only shows the tooltip and casts nothing
 
 void 技能板::下沉(bool 按住) {
 	constexpr double 深度 = 2, 回升时间 = 0.1;

@@ -8,13 +8,12 @@ class SkillCaster;
 class SkillInstance;
 class 冷却帘;
 
-// An active skill of a hero, to be tapped: its sign, its name, and while it cools how long that still takes. It follows
-// the signals of his caster, and only asks for the cast: the hero's panel gives the order. Its frame is golden when he
-// can cast, and its sign dark when he can't pay or is in the middle of another skill. What changes in every frame costs
-// no memory; its label is written when it reads differently.
+// The button of a hero's active skill: icon, name and remaining cooldown. A tap only sends 请求释放技能; the hero's
+// panel then casts the skill. The frame is golden when the hero can cast it, and the icon dark when he can't pay or is
+// in the middle of another skill. The label is rewritten only when its text changes, so frames allocate no memory.
 class 技能板 : public 技能提示板 {
 public:
-	Signal<int> 请求释放技能; // the slot: the player has tapped the board, and there is a skill on it
+	Signal<int> 请求释放技能; // with the slot; sent when the player taps a board with a skill
 
 	技能板() : 技能提示板("技能提示", "长按预览计时器") {}
 
@@ -26,10 +25,10 @@ public:
 	SkillCaster* 技能释放器() const;
 	int 技能槽索引() const { return _槽; } // −1 for none
 
-	Ref<Label> 名称文本; // by default the first one below it
+	Ref<Label> 名称文本; // by default the first label below the board
 	std::string 空槽文本 = "空", 冷却文本格式 = "%.1fs";
 	bool 冷却中禁用按钮 = true;
-	std::string 开启提示文本 = "点击停止"; // of a skill that runs until it is tapped again
+	std::string 开启提示文本 = "点击停止"; // for a skill that runs until it is tapped again
 	Color 开启高亮颜色{1, 0.82, 0.5, 1};
 	double 开关过渡时长 = 0.35;
 	double 提示与技能板间距 = 8;
@@ -49,7 +48,7 @@ protected:
 
 private:
 	enum class 状态 : std::uint8_t { 空, 就绪, 冷却, 开启, 放不出 };
-	// All that label and frame depend on.
+	// Everything on which the label and the frame depend.
 	struct 面貌 {
 		Res<SkillData> 技能;
 		状态 现状 = 状态::空;
@@ -73,11 +72,11 @@ private:
 	Ref<SkillCaster> _释放器;
 	int _槽 = -1;
 	bool _角色阵亡 = false;
-	bool _屏蔽下一次按钮释放 = false; // the finger only wanted to read
+	bool _屏蔽下一次按钮释放 = false; // the press has shown the tooltip, so its end doesn't cast
 
 	Ref<冷却帘> _帘;
-	Ref<CanvasNode> _底; // of the sign
+	Ref<CanvasNode> _底; // background of the icon
 	面貌 _面貌;
-	std::optional<bool> _开关显示状态; // none before the first look at a skill
+	std::optional<bool> _开关显示状态; // empty until a skill has been shown
 	Tween _开关过渡补间;
 };

@@ -145,7 +145,7 @@ void 技能面板::回到原位() {
 
 double 技能面板::获取收回时长() const { return !_背包展开 && _移动.running() && shift() != Vec2() ? 移动动画时长 : 0; }
 
-// --- Making room by leaving to the left
+// --- Making room by moving out to the left
 
 void 技能面板::设置左移隐藏来源(Id 来源, bool 是否隐藏) {
 	if (背包展开行为 != 背包展开方式::左移消失) return;
@@ -163,7 +163,7 @@ void 技能面板::播放左移消失动画(bool 是否隐藏) {
 		each([](Node& 节点) {
 			if (auto 板 = dynamic_cast<技能提示板*>(&节点)) 板->打断按压();
 		});
-	z = 是否隐藏 ? -1 : 0; // whatever opens takes the taps at once
+	z = 是否隐藏 ? -1 : 0; // below the panel that opens, which then gets the taps at once
 	meaning_changed();
 	_移动.stop();
 	_移动 = tween(*this, {.scaled = false}).ease(Ease::QuintOut);

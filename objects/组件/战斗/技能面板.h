@@ -15,29 +15,29 @@ class 被动技能小板;
 enum class 背包展开方式 : std::uint8_t { 上移, 左移消失 };
 ENUM_NAMES(背包展开方式, 上移, 左移消失)
 
-// What one hero can do, within reach of the thumb: his portrait, his energy, his passive skills, and two to be tapped.
-// It is to be seen as long as there is such a hero, also in a pause. It makes room for the open backpack and for panels
-// that open over the battle.
+// One hero's panel, within reach of the thumb: portrait, energy, passive skills, and two active skills to tap. It is
+// visible as long as the hero exists, also in a pause. It makes room for the open backpack and for panels that open
+// over the battle.
 class 技能面板 : public Panel, public 技能面板让位, public 背包让位 {
 public:
 	技能面板();
 
 	void 绑定角色(主角色* 角色); // null for none
 	主角色* 当前角色() const;
-	// The slot of a skill that takes one of the few; −1 where there are not so many.
+	// The skill slot that board `显示索引` shows; −1 if the hero has fewer slots.
 	int 获取可显示技能槽索引(int 显示索引) const;
 
 	void 设置背包展开状态(bool 背包已展开) override;
 	double 获取收回时长() const override;
-	// It is away as long as any source says so; only where it leaves to the left.
+	// The panel is away as long as any source demands it. Works only with 背包展开方式::左移消失.
 	void 设置左移隐藏来源(Id 来源, bool 是否隐藏) override;
 
-	// --- Whose panel it is: the hero at this path, else the one who is defined so, else the first one.
+	// --- Which hero: the one at 指定角色路径, else the one with 角色定义; without 角色定义 the first of the group
 	std::string 指定角色路径;
 	Res<CharacterDefinitionData> 角色定义;
 	Id 主角色组名 = 分组::主角色;
 
-	// --- Its parts; by default those of their kinds below it
+	// --- Its parts, by default found by their classes below the panel
 	Ref<人物头像框> 头像框;
 	Ref<::精力栏> 精力栏;
 	Ref<技能板> 技能板1, 技能板2;
@@ -48,7 +48,7 @@ public:
 	double 左移消失距离 = 260;
 	double 背包展开上移距离 = 180, 背包点击后动画延迟 = 1.5, 弹跳幅度 = 8;
 	double 移动动画时长 = 0.8;
-	bool 暂停时禁用上滑动画 = true; // and it comes down when a pause begins
+	bool 暂停时禁用上滑动画 = true; // the panel also returns when a pause begins
 
 	void ready() override;
 	void frame(double delta) override;
@@ -71,7 +71,7 @@ private:
 	Ref<SkillCaster> _释放器;
 	double _绑定重试冷却 = 0;
 
-	// It moves by its shift, so it rests where that is zero.
+	// Moves the shift, which is zero at the panel's normal place.
 	Tween _移动;
 	std::set<Id> _左移隐藏来源;
 	bool _背包展开 = false, _上次暂停中 = false;

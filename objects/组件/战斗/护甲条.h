@@ -3,13 +3,13 @@
 
 class Stats;
 
-// A fighter's armour, a child of his health bar. It is only there while there is enough armour to be seen.
+// Shows a fighter's armour; a child of his health bar. Hidden while there is too little armour to be seen.
 class 护甲条 : public 滑动条 {
 public:
 	void 刷新护甲条显示();
 
-	Ref<Stats> 属性节点;         // by default those of the health bar
-	double 最小护甲显示像素 = 1; // of its filled part
+	Ref<Stats> 属性节点;         // by default the Stats of the health bar
+	double 最小护甲显示像素 = 1; // least width of the filled part
 	double 出现动画时长 = 0.2, 减少动画时长 = 0.1;
 
 	void ready() override;

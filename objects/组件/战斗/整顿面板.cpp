@@ -30,10 +30,10 @@ void 整顿面板::ready() {
 // --- Arriving
 
 void 整顿面板::打开(Node2D&, 站点控制器& 控制器) {
-	结束停留(); // nobody is left standing at an earlier camp
+	结束停留(); // ends the stop at an earlier camp, if that is still open
 	_当前控制器 = 控制器;
 	_正在关闭 = false;
-	// The party may leave without the player, such as when a late hit drives it away from the fire.
+	// The stop may also end without the player, for example because a late hit drives the party away.
 	控制器.站点完成.connect(*this, [this] {
 		if (_当前控制器) 出发();
 	});
@@ -63,7 +63,7 @@ void 整顿面板::自动休整() {
 	提醒玩家(*this, 整备() ? "自动休整完成：状态已恢复，背包已整备" : "自动休整完成：状态已恢复");
 }
 
-// --- What the player presses
+// --- The player's actions
 
 void 整顿面板::休息() {
 	if (auto 营地 = dynamic_cast<RestStationController*>(_当前控制器.alive())) 营地->执行休息恢复();

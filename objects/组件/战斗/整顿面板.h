@@ -7,23 +7,23 @@
 class AnimationPlayer;
 class Button;
 
-// What the party does at a camp: rest, put the backpack in order, go on. The game runs on meanwhile, and the skill
-// boards, whose place it takes, come back when the party leaves.
+// The panel of a camp: the party rests, sorts the backpack, or goes on. The game runs on meanwhile. The panel takes the
+// place of the skill boards until the party leaves.
 class 整顿面板 : public Panel, public 站点弹窗 {
 public:
 	整顿面板();
 	void 打开(Node2D& 角色, 站点控制器& 控制器) override;
 
-	Ref<CanvasNode> 整顿状态界面;      // what is shown and hidden; the skill boards stand beside it
-	Ref<AnimationPlayer> 整顿面板动画; // without it, or without one of the clips, the panel is simply shown and hidden
+	Ref<CanvasNode> 整顿状态界面;      // the node that is shown and hidden; a sibling of the skill boards
+	Ref<AnimationPlayer> 整顿面板动画; // without it, or without one of its clips, the panel is simply shown or hidden
 	Ref<Button> 休息按钮, 整备按钮, 出发按钮, 自动休整按钮;
-	Res<ButtonLook> 下一步外观; // of what is to be done next: first rest, then go on
+	Res<ButtonLook> 下一步外观; // look of the button to press next: first 休息按钮, then 出发按钮
 
 	void ready() override;
 	FIELDS(整顿面板, Panel, 整顿状态界面, 整顿面板动画, 休息按钮, 整备按钮, 出发按钮, 自动休整按钮, 下一步外观)
 
 private:
-	// --- What the player presses
+	// --- The player's actions
 	void 休息();
 	bool 整备();
 	void 切换自动休整();

@@ -14,7 +14,8 @@
 DEFINE_FIELDS(核心选择界面, field_range("角色切换退场时间", 0.05, 0.5), field_range("角色切换弹入时间", 0.05, 0.8))
 
 namespace {
-constexpr double 缩小 = 0.88, 过大 = 1.06, 过大前比例 = 0.65; // of the time in which cards pop up
+// 过大前比例: share of 角色切换弹入时间 until the cards are largest.
+constexpr double 缩小 = 0.88, 过大 = 1.06, 过大前比例 = 0.65;
 }
 
 核心选择界面::核心选择界面() {
@@ -44,7 +45,7 @@ void 核心选择界面::换人(const 核心祭坛状态& 状态) {
 	弹出卡牌();
 }
 
-// Not through this panel, which would keep the game paused.
+// When the altar ends without this panel, the panel must close, or it would keep the game paused.
 void 核心选择界面::祭坛已结束() {
 	if (_祭坛 && !_正在交互) start(离开());
 }
@@ -116,7 +117,7 @@ void 核心选择界面::清除选择() {
 }
 
 void 核心选择界面::确认() {
-	const auto 核心 = _当前选中核心; // the next hero's cards come before the altar answers
+	const auto 核心 = _当前选中核心; // a copy: 尝试确认核心 may show the next hero's cards, which clears the choice
 	if (_正在交互 || !核心 || !_祭坛) return;
 	_正在交互 = true;
 	选择核心按钮->set_disabled(true);

@@ -13,8 +13,8 @@ class 核心祭坛;
 class 箭头;
 struct 核心祭坛状态;
 
-// Lets each hero without a core choose one: the altar says whose turn it is and between which cores, a tap picks a
-// card, and the button gives him that core. The game stands still meanwhile.
+// Lets the player choose a core for each hero without one. The altar names the hero and the cores, a tap picks a card,
+// and the button confirms it. The game is paused meanwhile.
 class 核心选择界面 : public Control, public 站点弹窗 {
 public:
 	核心选择界面();
@@ -22,14 +22,14 @@ public:
 
 	Ref<Control> 卡牌主容器;
 	Ref<卡牌容器> 第一核心卡牌, 第二核心卡牌;
-	Ref<Label> 第一充能说明, 第二充能说明; // which skills fill them
+	Ref<Label> 第一充能说明, 第二充能说明; // the skills that fill the core
 	Ref<Control> 按钮容器;
 	Ref<Button> 选择核心按钮;
 	Ref<::箭头> 箭头;
 	Ref<Label> 提醒标签;
 	Ref<AnimationPlayer> 动画播放器;
 	Id 关闭动画名 = "close";
-	// The cards of the next hero: they fade in, and pop up in all.
+	// Seconds for the next hero's cards: until they are opaque, and until they have popped up.
 	double 角色切换退场时间 = 0.12, 角色切换弹入时间 = 0.28;
 
 	void ready() override;

@@ -75,7 +75,7 @@ void 治炼页::扣除锻砂(int 数量) {
 	设置内容(_锻砂格, 余下);
 }
 
-// --- What was made
+// --- Results
 
 操作结果 治炼页::交付候选(const 待选结算& 待选, const 待选结算::候选& 选中) {
 	const bool 新造 = 待选.操作 == 熔炉操作::合成 || 待选.操作 == 熔炉操作::系列合成;
@@ -99,7 +99,7 @@ void 治炼页::扣除锻砂(int 数量) {
 	return {};
 }
 
-// The first one who lives, lacks such a piece and can use it.
+// Puts a new piece on the first living hero who can use it and whose slot for it is empty.
 bool 治炼页::自动穿上(const Res<物品定义>& 产物) const {
 	const Id 槽位 = 产物->获取装备槽位名();
 	for (auto& 英雄 : 在场英雄(*tree())) {

@@ -5,18 +5,20 @@
 class Button;
 class Label;
 
-// A page on which the forge does one kind of work. Each thing has a cell of its own there, and a text tells what comes
-// of them for how much sand. What was made goes to where the piece came from, and only then is anything used up.
+// A page for one kind of the forge's work. Each ingredient has a cell of its own, and a text tells the result and its
+// price in sand. The result goes to the place from which the piece came; only after that are ingredients and sand used
+// up.
 class 治炼页 : public 寄放栏, public 熔炉结算者 {
 public:
-	void 使用(MagicForgeController& 熔炉); // that of the present stop
-	// All of it, or nothing where there is no room for it all.
+	void 使用(MagicForgeController& 熔炉); // the forge of the current stop
+	// Returns all items to the backpack or, if there isn't room for all of them, none.
 	bool 全部退回() { return 可全部退回() && 尽量全部退回(); }
 	int 背包锻砂() const;
 
-	// What its buttons do. After the first there may be something to choose from; a refusal has a message.
+	// Called by the buttons. After 动手 there may be results to choose from; if it fails, its message is for the
+	// player.
 	virtual 操作结果 动手() = 0;
-	virtual void 一键放入() = 0; // out of the backpack
+	virtual void 一键放入() = 0; // fills cells from the backpack
 
 	操作结果 交付候选(const 待选结算& 待选, const 待选结算::候选& 选中) override;
 	操作结果 支付放弃(const 待选结算& 待选) override;
@@ -34,13 +36,13 @@ protected:
 
 	MagicForgeController* 熔炉() const { return _熔炉.alive(); }
 	virtual 熔炉投入 投入() const { return {}; }
-	// The cell for such a thing, whether it is free or not; 没有: it does not belong here. Sand has its own.
+	// The cell for this item, even if it is occupied; 没有: the page doesn't take it. Not called for sand.
 	virtual int 所属格(const Res<物品定义>& 物品) const = 0;
 	virtual std::string 说明() const = 0;
 	virtual void 刷新();
 
 	int 锻砂数量() const { return 获取内容(_锻砂格).数量; }
-	bool 补足锻砂(int 目标); // out of the backpack; false: it has none
+	bool 补足锻砂(int 目标); // adds sand from the backpack up to `目标`, as far as there is any; false: there is none
 
 private:
 	Res<物品定义> 锻砂() const; // null without a catalogue

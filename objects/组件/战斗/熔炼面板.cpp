@@ -7,7 +7,7 @@
 #include "objects/组件/战斗/治炼页.h"
 
 namespace {
-// Melts things down to sand.
+// The page of the forge that melts items down to sand.
 class 熔炼面板 : public 治炼页 {
 public:
 	熔炼面板() : 治炼页(没有) {}
@@ -17,7 +17,7 @@ public:
 		if (结果) 提醒玩家(*this, "熔炼获得" + std::to_string(结果.锻砂) + "份魔法锻砂");
 		return 结果;
 	}
-	// Trophies, but not those of which red pieces are made. The player chooses the rest himself.
+	// Puts in trophies, except the special materials for red pieces. All other items are left to the player's choice.
 	void 一键放入() override {
 		auto 包 = 背包::查找(*tree());
 		auto 目录 = singleton<ItemDic>(*this);

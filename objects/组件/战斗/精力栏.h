@@ -5,7 +5,7 @@ class Label;
 class Stats;
 class 滑动条;
 
-// A hero's energy, which his skills spend: a bar, and the value over it.
+// Shows a hero's energy, which his skills spend: a bar with the value over it.
 class 精力栏 : public Column {
 public:
 	void 绑定角色(Node* 角色); // null for none

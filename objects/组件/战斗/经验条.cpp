@@ -10,7 +10,7 @@ DEFINE_FIELDS(经验条, field_range("增加动画时长", 0.01, 2), field_range
 void 经验条::ready() {
 	if (_绑定.查找(目标角色路径)) 重新连接();
 	刷新经验条();
-	// Heroes who come with the same scene have their levels by then.
+	// Once more: heroes of the same scene have their levels only then.
 	defer([this] {
 		if (_绑定.查找(目标角色路径)) 重新连接();
 		停止播放();
@@ -18,7 +18,7 @@ void 经验条::ready() {
 	});
 }
 
-// --- Whose it is
+// --- Its hero
 
 void 经验条::绑定角色(主角色* 角色) {
 	if (!角色) return;
@@ -45,7 +45,7 @@ void 经验条::重新连接() {
 	刷新经验条();
 }
 
-// --- At once
+// --- Without animation
 
 void 经验条::刷新经验条() {
 	auto 等级 = 等级节点();
@@ -55,14 +55,14 @@ void 经验条::刷新经验条() {
 		直接设置进度(0, 1);
 }
 
-// On the highest level nothing is needed any more: the bar stays full.
+// At the highest level 下一级所需经验值 is 0, and the bar stays full.
 void 经验条::直接设置进度(int 当前经验值, int 下一级所需经验值) {
 	if (!进度条) return;
 	进度条->set_highest(std::max(下一级所需经验值, 1));
 	进度条->set_value(下一级所需经验值 > 0 ? 当前经验值 : 1);
 }
 
-// --- One after the other
+// --- Animated steps, one after the other
 
 void 经验条::经验值变化(int 当前经验值, int 下一级所需经验值) {
 	auto 等级 = 等级节点();

@@ -8,18 +8,18 @@ class EndWait;
 class LevelNode;
 class ProgressBar;
 
-// How far a hero is on his way to the next level. Whatever he gains is shown one after the other: for each new level
-// the bar runs full and begins again, then it rises to where he is.
+// Shows how far a hero is on his way to the next level. Gains are animated one after the other: for each new level the
+// bar runs full and starts again, then it rises to the current value.
 class 经验条 : public Control {
 public:
-	void 绑定角色(主角色* 角色); // null is passed over
+	void 绑定角色(主角色* 角色); // null is ignored
 	void 设置目标角色路径(std::string 新路径);
-	// At once, without a movement.
+	// Without animation.
 	void 刷新经验条();
 	void 直接设置进度(int 当前经验值, int 下一级所需经验值);
 
 	Ref<ProgressBar> 进度条;
-	std::string 目标角色路径; // of whom it shows when nobody is given to it; by default the first of the party
+	std::string 目标角色路径; // path of the hero, if 绑定角色 isn't called; by default the first one of the party
 	double 增加动画时长 = 0.26, 减少动画时长 = 0.18;
 	double 升级满条动画时长 = 0.16, 升级回卷停顿时长 = 0.03;
 
@@ -28,7 +28,7 @@ public:
 
 private:
 	struct 步骤 {
-		std::optional<int> 经验值; // none: a level is gained
+		std::optional<int> 经验值; // empty: the hero gains a level
 		int 所需经验值;
 	};
 

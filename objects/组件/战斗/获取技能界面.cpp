@@ -21,11 +21,11 @@ DEFINE_FIELDS(获取技能界面, field_range("打开动画时长", 0.05, 1.2), 
               field_range("横向滑入距离", 20, 600))
 
 namespace {
-constexpr double 淡入比例 = 0.7; // of the time in which it slides in
+constexpr double 淡入比例 = 0.7; // share of 打开动画时长 until the panel is opaque
 constexpr const char* 分支失效 = "进阶失败：分支数据已经失效";
 constexpr int 免费刷新次数 = 1;
 
-// By the reason; all others are "获取技能失败".
+// Texts by reason of the failure; for all other reasons: "获取技能失败".
 constexpr std::pair<Id, const char*> 失败提示[] = {
     {"duplicate", "已经拥有这个技能"},
     {"max_level", "技能已满级"},
@@ -67,9 +67,9 @@ void 获取技能界面::ready() {
 	收起();
 }
 
-// --- Coming and going
+// --- Opening and closing
 
-// It slides from the side, and may be moved up or down at any time.
+// Sets only the height at once, since the animation moves the panel sideways.
 void 获取技能界面::设置弹出位置偏移(Vec2 偏移) {
 	_弹出位置偏移 = 偏移;
 	中心点->set_shift({中心点->shift().x, 偏移.y});
@@ -103,7 +103,7 @@ void 获取技能界面::显示角色() {
 	提醒标签->set_text(多人 && 提醒 != 角色提醒.end() ? 提醒->second : "");
 }
 
-// The ground stays dark when another hero's choice comes at once.
+// The background doesn't start from transparent: it stays dark when the next hero's choice follows at once.
 void 获取技能界面::滑入() {
 	动效::浮现(*按钮容器);
 	_移动.stop();
@@ -123,7 +123,7 @@ void 获取技能界面::关闭() {
 	if (!切换到下一个()) start(滑出(), _步骤);
 }
 
-// True: it has been opened for him.
+// True: the panel has been opened again for the next request.
 bool 获取技能界面::切换到下一个() { return 请求队列 && 请求队列->尝试切换下一个升级请求(); }
 
 Task<> 获取技能界面::滑出() {
@@ -144,7 +144,7 @@ void 获取技能界面::收起() {
 	获取技能界面关闭();
 }
 
-// --- What is to be seen
+// --- Display
 
 void 获取技能界面::进入(阶段 新的) {
 	_阶段 = 新的;
@@ -156,7 +156,7 @@ void 获取技能界面::进入(阶段 新的) {
 	}
 	选中箭头->hide_arrow();
 	更新按钮();
-	if (新的 == 阶段::移动) return; // what leaves looks as it did
+	if (新的 == 阶段::移动) return; // content that slides out keeps its look
 	标题栏->set_visible(新的 != 阶段::交换);
 	技能卡牌主容器->set_visible(新的 != 阶段::交换);
 	if (新的 != 阶段::交换) 交换面板->关闭();
@@ -179,10 +179,10 @@ void 获取技能界面::填充卡牌(const 选项列表& 选项) {
 	}
 	const bool 是分支 = 选项[0].选项类型 == OfferType::技能分支;
 	标题->set_text(是分支 ? "进阶" : "升级");
-	分支图->set_visible(是分支 && 选项.size() < _卡牌.size()); // there is room for it
+	分支图->set_visible(是分支 && 选项.size() < _卡牌.size()); // only two branches leave room for 分支图
 }
 
-// The cards leave to the left, and others come from the right.
+// The present cards leave to the left, then the new ones come from the right.
 Task<> 获取技能界面::换卡(选项列表 选项, 阶段 之后) {
 	进入(阶段::移动);
 	_移动.stop();
@@ -198,7 +198,7 @@ Task<> 获取技能界面::换卡(选项列表 选项, 阶段 之后) {
 	进入(之后);
 }
 
-// --- What the player does
+// --- The player's actions
 
 void 获取技能界面::选中(升级卡牌容器* 卡牌) {
 	_选中选项 = 卡牌->get_offer_data();
@@ -215,7 +215,7 @@ void 获取技能界面::获得() {
 	if (有人可学("获取技能失败")) 处理结果(_草案.应用(选项));
 }
 
-// Otherwise no choice would come to anything.
+// False: there is nobody to learn a skill, and the panel closes.
 bool 获取技能界面::有人可学(const std::string& 失败) {
 	if (_草案.释放器()) return true;
 	提醒玩家(*this, 失败 + "：找不到主角色 SkillCaster");
@@ -252,7 +252,8 @@ void 获取技能界面::说明失败(const 技能选择结果& 结果) {
 	const char* 文本 = 提示 == std::end(失败提示) ? "获取技能失败" : 提示->second;
 	if (结果.branch_offers.size() == 1) 文本 = "进阶失败：该技能没有足够的有效分支";
 	提醒玩家(*this, 文本);
-	if (_阶段 == 阶段::选分支) start(换卡(_候选, 阶段::选卡), _步骤); // there is no other way out of them
+	// Back to the first cards: there is no button to leave the branches.
+	if (_阶段 == 阶段::选分支) start(换卡(_候选, 阶段::选卡), _步骤);
 }
 
 void 获取技能界面::替换() {

@@ -13,28 +13,28 @@ class 升级卡牌容器;
 class 技能交换面板;
 class 箭头;
 
-// Lets the player choose what a hero gains with a new level: he takes one of three cards, or pays for others (刷新栏).
-// A skill that evolves is followed by cards with its branches, and a new one for which there is no room by the choice
-// of which makes room (技能交换面板). It moves in the player's time, since the game stands still meanwhile.
+// Lets the player choose a skill for a hero's new level: he takes one of three cards, or pays for other cards (刷新栏).
+// If the skill evolves, cards with its branches follow; if a new skill has no free slot, the player chooses which one
+// it replaces (技能交换面板). The game is paused meanwhile, so the animations use real time.
 class 获取技能界面 : public Control, public 升级弹窗 {
 public:
-	// Before a choice is applied, and whatever comes of that.
+	// Sent before a choice is applied, also if that then fails.
 	Signal<const SkillOfferData&> 选择确认;
-	Signal<const SkillOfferData&, int> 替换确认; // and the slot
-	Signal<> 获取技能界面关闭;                   // not when it goes on with the next hero
+	Signal<const SkillOfferData&, int> 替换确认; // with the slot of the replaced skill
+	Signal<> 获取技能界面关闭;                   // not sent when the next request follows
 
 	获取技能界面();
 	void 设置升级请求角色(Node2D& 角色) override { _草案.角色 = 角色; }
 	void 设置弹出位置偏移(Vec2 偏移) override;
-	void 打开() override;                                  // where there is nothing to offer it closes unseen
-	void 关闭();                                           // or goes on with who waits next
-	SkillCaster* 学习者() const { return _草案.释放器(); } // null: nobody
+	void 打开() override;                                  // without offers the panel closes unseen
+	void 关闭();                                           // or continues with the next request
+	SkillCaster* 学习者() const { return _草案.释放器(); } // null: no hero
 
 	Ref<Control> 背景面板, 中心点;
-	Ref<Control> 标题栏; // with these two
+	Ref<Control> 标题栏; // contains 标题 and 提醒标签
 	Ref<Label> 标题, 提醒标签;
-	Ref<Control> 技能卡牌主容器; // of the cards
-	Ref<Control> 分支图;         // stands in it, above two branches: what they come from
+	Ref<Control> 技能卡牌主容器; // contains the cards
+	Ref<Control> 分支图;         // in 技能卡牌主容器, above two branches: shows the skill from which they come
 	Ref<PictureBox> 分支来源图标;
 	Ref<Label> 分支来源名称;
 	Ref<箭头> 选中箭头;
@@ -42,7 +42,8 @@ public:
 	Ref<Button> 获得按钮, 替换按钮, 取消按钮;
 	Ref<刷新栏> 刷新;
 	Ref<技能交换面板> 交换面板;
-	std::map<Id, std::string> 角色提醒;   // for whom the choice is, where there are several heroes
+	// Text for each hero's id that says for whom the choice is; used if there are several heroes.
+	std::map<Id, std::string> 角色提醒;
 	std::vector<Res<SkillData>> 备用技能; // see 升级草案
 	double 打开动画时长 = 0.38, 关闭动画时长 = 0.24, 横向滑入距离 = 360;
 
@@ -53,22 +54,22 @@ public:
 
 private:
 	using 选项列表 = 升级草案::选项列表;
-	enum class 阶段 : std::uint8_t { 选卡, 选分支, 交换, 移动 }; // while things move nothing can be chosen
+	enum class 阶段 : std::uint8_t { 选卡, 选分支, 交换, 移动 }; // 移动: nothing can be chosen
 
-	// --- Coming and going
+	// --- Opening and closing
 	void 显示角色();
 	void 滑入();
 	bool 切换到下一个();
 	Task<> 滑出();
 	void 收起();
 
-	// --- What is to be seen
+	// --- Display
 	void 进入(阶段 新的);
 	void 更新按钮();
 	void 填充卡牌(const 选项列表& 选项);
 	Task<> 换卡(选项列表 选项, 阶段 之后);
 
-	// --- What the player does
+	// --- The player's actions
 	void 选中(升级卡牌容器* 卡牌);
 	void 获得();
 	bool 有人可学(const std::string& 失败);
@@ -82,7 +83,7 @@ private:
 	升级草案 _草案;
 	Vec2 _弹出位置偏移;
 	std::vector<Ref<升级卡牌容器>> _卡牌;
-	选项列表 _候选; // without branches, from which there may be a way back to these
+	选项列表 _候选; // the first cards, without branches: the player may return to them
 	std::optional<SkillOfferData> _选中选项;
 	阶段 _阶段 = 阶段::移动;
 	std::string _默认获得按钮文本;

@@ -9,7 +9,7 @@
 
 DEFINE_FIELDS(血条, field_range("血量增加动画时长", 0.01, 1), field_range("血量减少动画时长", 0.01, 1))
 
-static constexpr double 小跳高度 = 60; // px; a leap goes at least twice as high
+static constexpr double 小跳高度 = 60; // pixels; real jumps go at least twice as high
 
 void 血条::ready() {
 	开始跟随();
@@ -53,7 +53,8 @@ Transform 血条::local_transform() const { return _宿主 ? 跟随(_宿主->wor
 
 Transform 血条::drawn_transform() const { return _宿主 ? 跟随(_宿主->drawn_position()) : 滑动条::drawn_transform(); }
 
-// What takes it from his coordinates to its own place in the world, without his turns and his size.
+// Transforms from the fighter's coordinates to the bar's place in the world, so that his rotation and scale don't
+// affect the bar.
 Transform 血条::跟随(Vec2 宿主位置) const {
 	Transform 宿主 = _宿主->world_transform();
 	if (!仅水平跟随) return 随行(宿主.y.length(), _地面Y - 宿主位置.y);
@@ -61,7 +62,7 @@ Transform 血条::跟随(Vec2 宿主位置) const {
 	return 宿主.inverse() * Transform{{_显示缩放.x, 0}, {0, _显示缩放.y}, {宿主位置.x + _水平偏移, _固定高度}};
 }
 
-// It stays behind while he hops, and has caught up when he is twice as high as that.
+// The bar keeps its height while the fighter hops up to 小跳高度, and has caught up when he is twice as high.
 Transform 血条::随行(double 宿主缩放, double 升高) const {
 	Transform 位置 = 滑动条::local_transform();
 	位置.origin.y += std::max(std::min(升高, 2 * 小跳高度 - 升高), 0.0) / 宿主缩放;
@@ -82,7 +83,7 @@ void 血条::血量变化(double 当前值, double 最大值) {
 		set_value(目标);
 }
 
-// A hero who is revived shows it again himself.
+// 主角色 shows the bar again after a revive.
 void 血条::死亡() {
 	停下();
 	set_visible(false);
@@ -125,7 +126,7 @@ void 血条::状态列表变化(const std::vector<状态快照>& 状态列表) {
 	状态栏->set_visible(有状态);
 }
 
-// The one that shows it already, else a free one, else a new one.
+// The board that already shows this status, else a free one, else a new one.
 血条::状态格* 血条::取状态格(Id 状态) {
 	std::erase_if(_状态板, [](auto& 格) { return !格.板.alive(); });
 	auto 找 = [&](Id 标识) {

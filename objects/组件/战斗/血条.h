@@ -6,17 +6,17 @@ class Stats;
 class StatusBoard;
 struct 状态快照;
 
-// A fighter's health over his head, his child "血条": a bar with his armour and his statuses beneath. It only listens
-// to his numbers and statuses. By default it keeps its height while he hops, and that of the heroes' bars, so that all
-// of them lie on one line; nobody moves it for that, since it works its place out from his when it is asked for.
+// A fighter's health over his head, his child "血条", with armour and statuses beneath. By default it follows him only
+// sideways, at the height of the heroes' bars, so that all bars lie on one line. Nothing moves it: its place is
+// computed from the fighter's position whenever it is needed.
 class 血条 : public 滑动条 {
 public:
 	void 闪烁全部状态板();
 
 	Ref<Stats> 属性节点;    // by default his child "Stats"
-	bool 仅水平跟随 = true; // off: it goes wherever he does, except in small hops
+	bool 仅水平跟随 = true; // off: follows his height, too, except in small hops
 	Res<PackedScene> 状态小板场景;
-	Ref<Control> 状态栏; // holds the boards
+	Ref<Control> 状态栏; // contains the status boards
 	bool 启用血量动画 = true;
 	double 血量增加动画时长 = 0.18, 血量减少动画时长 = 0.22;
 
@@ -28,7 +28,7 @@ public:
 private:
 	struct 状态格 {
 		Ref<StatusBoard> 板;
-		Id 状态; // which one it shows; empty for none
+		Id 状态; // the status that the board shows; empty: none
 		bool 仍在 = false;
 	};
 
@@ -44,9 +44,9 @@ private:
 	void 状态列表变化(const std::vector<状态快照>& 状态列表);
 	状态格* 取状态格(Id 状态);
 
-	Ref<Node2D> _宿主; // whom it follows
+	Ref<Node2D> _宿主; // the fighter whom the bar follows
 	double _水平偏移 = 0, _固定高度 = 0, _地面Y = 0;
 	Vec2 _显示缩放;
 	double _上次血量 = -1;
-	std::vector<状态格> _状态板; // all that it has ever needed
+	std::vector<状态格> _状态板; // all boards, including those that are free now
 };

@@ -18,7 +18,7 @@ DEFINE_FIELDS(被动技能小板, field_range("默认启用数量", 1, 4), field
               field_range("长按触点上方避让高度", 0, 160))
 
 namespace {
-constexpr Id 不震动的触发 = "周期恢复"; // it comes again and again
+constexpr Id 不震动的触发 = "周期恢复"; // happens so often that the phone would vibrate all the time
 constexpr double 最高底线 = 40;
 }
 
@@ -29,7 +29,7 @@ void 被动技能小板::ready() {
 	defer([this] { 绑定技能释放器(查找释放器()); });
 }
 
-// --- Whose skill it shows
+// --- Its skill
 
 SkillCaster* 被动技能小板::查找释放器() const {
 	if (技能释放器) return 技能释放器.get();
@@ -71,7 +71,7 @@ int 被动技能小板::显示索引() const {
 	return int(std::ranges::count_if(之前, [](Node* 兄弟) { return dynamic_cast<被动技能小板*>(兄弟); }));
 }
 
-// Without those that he owns twice.
+// The hero's passive skills in the order of display, without duplicates.
 std::vector<const SkillInstance*> 被动技能小板::有序被动() const {
 	std::vector<const SkillInstance*> 全部, 有序;
 	if (auto 释放器 = 技能释放器.alive())
@@ -94,7 +94,7 @@ std::vector<const SkillInstance*> 被动技能小板::有序被动() const {
 	return 有序;
 }
 
-// --- What is to be seen
+// --- Display
 
 void 被动技能小板::刷新显示() {
 	const int 索引 = 显示索引();
@@ -116,7 +116,7 @@ void 被动技能小板::换上(const SkillInstance* 实例) {
 	tint = Color().with_alpha(技能 ? 1 : float(空槽透明度));
 }
 
-// --- Its skill does something
+// --- Animation when the skill acts
 
 void 被动技能小板::on视觉触发(const SkillData& 技能, Id 触发类型, 视觉触发键) {
 	if (_技能 && 技能.获取skill_id() == _技能->获取skill_id()) 播放触发动画(触发类型);
@@ -145,7 +145,7 @@ void 被动技能小板::重置触发动画() {
 	_连续触发次数 = 0;
 }
 
-// --- The pointer. A finger never leaves the board, so the text of a short tap stays until the next press.
+// --- The pointer. After a short tap the tooltip stays until the next press
 
 void 被动技能小板::input(InputEvent& event) {
 	if (event.kind != InputEvent::Kind::Press || !event.touch) return;
@@ -164,7 +164,7 @@ void 被动技能小板::松开(const InputEvent&, 按压 之前) {
 
 std::string 被动技能小板::提示富文本() const { return _技能 ? 描述富文本(_技能, _技能等级) : ""; }
 
-// Above the finger, which would cover it.
+// Places the tooltip above the finger, which would cover it.
 void 被动技能小板::安放提示(提示窗& 提示) {
 	const Rect 矩形 = screen_rect();
 	const double 触点 = 当前按压() == 按压::无 ? 矩形.center().y : 按压位置().y;

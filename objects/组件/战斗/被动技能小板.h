@@ -7,8 +7,9 @@ class SkillCaster;
 class SkillInstance;
 struct 视觉触发键;
 
-// A passive skill of a hero. It hops and shakes when the skill does something, the more so the quicker that follows one
-// another. Which skill it shows is a matter of its place: some come first, the others follow as he has learnt them.
+// Shows one passive skill of a hero. It hops and shakes when the skill acts, more strongly if that happens in quick
+// succession. Its place in the row decides which skill it shows: first come those of 预设被动技能顺序, then the others
+// in the order in which the hero has learnt them.
 class 被动技能小板 : public 技能提示板 {
 public:
 	被动技能小板() : 技能提示板("被动技能提示", "被动技能长按预览计时器") {}
@@ -19,25 +20,25 @@ public:
 	void 刷新显示();
 	void 播放触发动画(Id 触发类型 = {});
 
-	// Whose skills it shows. By default the board looks for them itself: at this path, or those of the first hero.
+	// The caster whose skills are shown; by default that of the hero at 指定角色路径, else of the first hero.
 	Ref<SkillCaster> 技能释放器;
 	std::string 指定角色路径;
 	Id 默认角色名 = 分组::主角色;
 
 	int 被动显示索引 = -1; // −1: its place among its siblings
-	int 默认启用数量 = 3;  // boards behind these are of no use
+	int 默认启用数量 = 3;  // boards with a higher place are disabled
 	std::vector<Id> 预设被动技能顺序{"warrior_kuang_zhan_shu", "warrior_sheng_ming_yuan_quan", "warrior_yu_fa_zhe",
 	                                 "warrior_qie_zei_zhi_shou"};
 	bool 显示非预设被动技能 = true;
 	double 空槽透明度 = 0.35;
 	bool 禁用时隐藏 = true;
-	bool 无图标时隐藏图标 = true; // off: the picture of the scene takes its place
+	bool 无图标时隐藏图标 = true; // off: the icon's picture in the scene is shown instead
 
 	double Q弹峰值 = 1.18, Q弹时间 = 0.08, 收回时间 = 0.12;
 	double 基础摇晃角度 = 4, 连续触发角度增量 = 2, 最大摇晃角度 = 12; // degrees
 	double 连续触发统计窗口 = 0.65, 单次摆动时间 = 0.06;
 	int 摇晃次数 = 4;
-	double 触发震动强度 = 0.12; // of the phone; 0 for none
+	double 触发震动强度 = 0.12; // strength with which the phone vibrates; 0: not at all
 	double 长按触点上方避让高度 = 56;
 
 	void ready() override;
@@ -67,5 +68,5 @@ private:
 	Tween _触发补间;
 	std::optional<std::int64_t> _最后触发毫秒;
 	int _连续触发次数 = 0;
-	bool _刚收起提示 = false; // by the press that is now on its way
+	bool _刚收起提示 = false; // the current press has hidden the tooltip, and doesn't show it again
 };

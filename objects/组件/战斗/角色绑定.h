@@ -6,24 +6,24 @@
 class CharacterDefinitionData;
 class 主角色;
 
-// Whose part of the interface it is: the hero at a path from it, else the one of a group who is defined so, else the
-// first one there. Null for nobody.
+// Finds the hero for a part of the interface: the one at `路径` from it, else the one of the group with this 定义,
+// without a 定义 the first of the group. Null: there is none.
 主角色* 查找英雄(const Node& 显示, const std::string& 路径, Id 组名, const Res<CharacterDefinitionData>& 定义);
 
-// Which hero a part of the interface shows: one who is given to it, or one whom it finds. It keeps him as long as he is
-// there, and being given the same one again changes nothing.
+// Remembers which hero a part of the interface shows: 绑定 gives it one, 查找 finds one. He stays as long as he exists;
+// binding the same hero again changes nothing.
 class 角色绑定 : public Object {
 public:
 	explicit 角色绑定(Node& 显示) : _显示(显示) {}
 
 	主角色* 角色() const { return _角色.alive(); }
-	// Both answer whether it is another one now. All that was heard of the one before has ended then.
+	// Both return whether the hero has changed; all connections to the former hero's signals have ended then.
 	bool 绑定(主角色* 角色);
-	// Only where there is none: who stands at a path from the display, from the scene or from the root, else the first
-	// one of the party.
+	// Searches only if there is no hero yet: at `路径` from the display, from the scene or from the root, else the
+	// first one of the party.
 	bool 查找(const std::string& 路径 = {});
 
-	// The display hears a signal of his, until there is another hero.
+	// Connects a signal of the hero to the display, until the hero changes.
 	template <class 显示类, class... 参数, class... 值> void 听(Signal<值...>& 信号, void (显示类::*操作)(参数...)) {
 		信号.connect(*this, [this, 操作](值... 各值) {
 			RunningCode 运行中(_显示);

@@ -3,7 +3,7 @@
 #include "engine/ui/button.h"
 
 namespace {
-// Keeps a battle paused that a tester has just loaded, until he has looked at it.
+// For testers: keeps a battle that was just loaded paused until the button is pressed.
 class 读取存档提示 : public Panel {
 	Ref<Button> 继续按钮;
 

@@ -28,7 +28,7 @@ void 通用事件界面::打开(Node2D&, 站点控制器& 控制器) {
 	_事件 = 认出站点<通用事件>(控制器);
 	if (!_事件) return;
 	_事件->界面状态变化.connect(*this, &通用事件界面::刷新);
-	控制器.站点完成.connect(*this, &通用事件界面::关闭); // also without the player
+	控制器.站点完成.connect(*this, &通用事件界面::关闭); // the event may also end without the player
 	const auto 状态 = _事件->获取界面状态();
 	_步骤.move_on();
 	_动画中 = true;
@@ -47,7 +47,7 @@ void 通用事件界面::关闭() {
 	start(退场(), _步骤);
 }
 
-// --- What it shows
+// --- Display
 
 void 通用事件界面::刷新(const 通用事件界面状态& 状态) {
 	if (!_事件) return;
@@ -60,9 +60,9 @@ void 通用事件界面::刷新(const 通用事件界面状态& 状态) {
 		_动画中 = true;
 		start(换页(), _步骤);
 	}
-	// The page that is on its way out stays as it was.
+	// Only the visible page is updated: the one that slides out keeps its content.
 	if (状态.有结果) {
-		if (状态.result_text != 结果标签->text()) 继续按钮->meaning_changed(); // the new answer is to be read first
+		if (状态.result_text != 结果标签->text()) 继续按钮->meaning_changed(); // a hasty tap must not skip the new text
 		结果标签->set_text(状态.result_text);
 		继续按钮->set_text(状态.continue_text);
 		继续按钮->set_disabled(状态.busy);
@@ -81,7 +81,7 @@ void 通用事件界面::刷新(const 通用事件界面状态& 状态) {
 	确认按钮->set_disabled(忙碌 || 状态.selected_id.empty());
 }
 
-// The panel stands on its lower edge. When it becomes lower or higher, its text glides to its new place.
+// The panel's lower edge stays in place. When its height changes, its text glides to the new place.
 void 通用事件界面::显示资源提示(const std::string& 文本) {
 	资源提示标签->set_text(文本);
 	if (资源提示栏->visible() != 文本.empty()) return;
@@ -97,7 +97,7 @@ void 通用事件界面::显示页面(bool 有结果) {
 	结果页面->set_visible(有结果);
 }
 
-// --- How it moves
+// --- Animations
 
 Task<> 通用事件界面::播放(Id 动画名) {
 	动画->play_posed(动画名);
@@ -126,7 +126,7 @@ Task<> 通用事件界面::退场() {
 	_技能面板.显示(*this);
 }
 
-// --- What the player presses
+// --- The player's actions
 
 void 通用事件界面::选择(事件选项* 选项) {
 	if (_事件) _事件->选择选项(选项->获取标识());

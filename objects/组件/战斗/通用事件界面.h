@@ -12,9 +12,9 @@ class 事件选项;
 class 通用事件;
 struct 通用事件界面状态;
 
-// What can be done about something at the roadside, and then what came of it. It knows no kind of event: it shows what
-// the event tells, and hands it each press. The game runs on meanwhile, and the skill boards, whose place it takes,
-// come back when it closes. How it moves stands in its clips.
+// The panel of a choice event: its options, and then the result of the chosen one. It knows no kind of event: texts and
+// options come from the event, which also handles each press. The game runs on meanwhile. The panel takes the place of
+// the skill boards until it closes. Its movements are clips in the data.
 class 通用事件界面 : public Control, public 站点弹窗 {
 public:
 	通用事件界面();
@@ -22,8 +22,8 @@ public:
 	void 关闭() override;
 
 	Ref<Label> 标题标签, 正文标签, 资源提示标签, 结果标签;
-	Ref<Control> 故事面板;      // with the first three of them
-	Ref<CanvasNode> 资源提示栏; // what goes when there is none
+	Ref<Control> 故事面板;      // contains 标题标签, 正文标签 and 资源提示标签
+	Ref<CanvasNode> 资源提示栏; // hidden if the event has no hint about resources
 	Ref<EndTypewriterLabel> 正文打字机, 资源提示打字机;
 	Ref<CanvasNode> 选择页面, 结果页面;
 	std::vector<Ref<事件选项>> 选项按钮; // an event has no more options than these
@@ -48,7 +48,7 @@ private:
 	void 确认();
 	void 继续();
 
-	Ref<通用事件> _事件; // none once it closes
+	Ref<通用事件> _事件; // null once the panel closes
 	RoutineToken _步骤;
 	bool _动画中 = false; // nothing can be chosen meanwhile
 	bool _有结果 = false;

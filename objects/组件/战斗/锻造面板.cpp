@@ -5,7 +5,7 @@
 #include "objects/组件/战斗/治炼页.h"
 
 namespace {
-// Makes a better piece of one, or a relic stronger.
+// The page of the forge that turns a piece of equipment into a better one, or strengthens a relic.
 class 锻造面板 : public 治炼页 {
 public:
 	锻造面板() : 治炼页(锻砂格) {}
@@ -29,7 +29,7 @@ private:
 		return {获取内容(装备格).物品.as<EquipmentResource>(), 获取内容(材料格).物品, 锻砂数量()};
 	}
 	bool 可动手() const override { return 熔炉() && 熔炉()->可锻造(投入()); }
-	// A second relic like the first one is a material.
+	// A second relic of the same kind is a material.
 	int 所属格(const Res<物品定义>& 物品) const override {
 		if (熔炉()->是特殊锻造材料(*物品)) return 材料格;
 		if (!物品.as<EquipmentResource>()) return 没有;

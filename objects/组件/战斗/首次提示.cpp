@@ -63,7 +63,7 @@ void 首次提示::on事件开始() {
 	if (上下文 && 上下文->global_index + 1 >= 装备栏提醒起始事件) 展示(装备栏提示);
 }
 
-// Who has found the equipment bar needs no hint.
+// A player who has found the equipment bar needs no hint for it.
 void 首次提示::on装备栏已展示() {
 	_已翻看装备栏 = true;
 	if (auto 气泡 = 装备栏提醒文本.alive()) 气泡->隐藏();
@@ -71,7 +71,8 @@ void 首次提示::on装备栏已展示() {
 
 void 首次提示::on背包打开() {
 	auto 主节点 = 背包面板节点::查找(*tree());
-	if (主节点 && 主节点->陪同中()) return; // the hint would cover that page, and there is another time
+	// The hint would cover the page for which the backpack has opened; it comes another time.
+	if (主节点 && 主节点->陪同中()) return;
 	auto 打开的 = 背包::查找(*tree());
 	if (打开的 && std::ranges::any_of(打开的->获取全部背包物品列表(), [](auto& 物品) { return 物品->是否为奇迹物; }))
 		展示(背包栏提示);

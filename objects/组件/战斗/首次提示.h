@@ -5,8 +5,8 @@ class 人物面板节点;
 class 提醒气泡;
 struct 提示项;
 
-// Points the player at a thing when he first meets it: the equipment bar, the miracle bar, the forge. The profile
-// remembers which of the hints he has seen.
+// Shows a hint when the player first meets the equipment bar, the miracle bar or the forge. His profile remembers which
+// hints he has seen.
 class 首次提示 : public Column {
 public:
 	static constexpr int 装备栏提醒起始事件 = 6;

@@ -43,12 +43,12 @@ void 魔法治炼界面::刷新锻砂() {
 // --- Arriving
 
 void 魔法治炼界面::打开(Node2D&, 站点控制器& 控制器) {
-	if (_熔炉) _熔炉->结束站点(); // nobody is left standing at an earlier forge
+	if (_熔炉) _熔炉->结束站点(); // ends the stop at an earlier forge, if that is still open
 	_熔炉 = 认出站点<MagicForgeController>(控制器);
 	if (!_熔炉) return;
 	控制器.站点完成.connect(*this, &魔法治炼界面::站点已完成);
 	_步骤.move_on();
-	if (_当前页) _当前页->set_visible(false); // it may still be closing
+	if (_当前页) _当前页->set_visible(false); // the former page may still be closing
 	_当前页 = 治炼主控面板;
 	set_visible(true);
 	刷新锻砂();
@@ -97,7 +97,7 @@ void 魔法治炼界面::返回(治炼页& 页) {
 	start(换页(治炼主控面板), _步骤);
 }
 
-// --- Works
+// --- The forge's work
 
 void 魔法治炼界面::动手(治炼页& 页) {
 	if (_忙碌) return;
@@ -108,7 +108,7 @@ void 魔法治炼界面::动手(治炼页& 页) {
 	_出炉 = start(挑选候选(), _步骤);
 }
 
-// The panel itself stays, or what makes room for it would come back for a moment.
+// Closes only the page. If the panel were hidden, too, what makes room for it would come back for a moment.
 Task<> 魔法治炼界面::挑选候选() {
 	_忙碌 = true;
 	auto 收起 = start(播放("关闭", false), _步骤);
@@ -141,7 +141,7 @@ void 魔法治炼界面::出发() {
 	start(离开(), _步骤);
 }
 
-// Not through this panel, such as when a late hit drives the party away.
+// Acts only if the stop ends without this panel, for example because a late hit drives the party away.
 void 魔法治炼界面::站点已完成() {
 	if (!_熔炉) return;
 	for (auto& 页 : 功能页列表) 页->清场();

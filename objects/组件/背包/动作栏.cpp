@@ -66,14 +66,14 @@ void 动作栏::刷新() {
 	bool 已有首选 = false;
 	for (auto& 动作 : _动作) {
 		bool 可用 = 动作.可用();
-		if (可用 != 动作.按钮->visible()) meaning_changed(); // the others move up
+		if (可用 != 动作.按钮->visible()) meaning_changed(); // the other buttons move to new places
 		动作.按钮->set_visible(可用);
 		if (!可用 || (动作.按钮->look() && 动作.按钮->look() != 首选外观)) continue;
 		const bool 首选 = !已有首选 && (!动作.合适 || 动作.合适());
 		动作.按钮->set_look(首选 ? 首选外观 : nullptr);
 		已有首选 |= 首选;
 	}
-	// Its rows stand side by side while there is room for them.
+	// The rows stand side by side while there are at most 并排至多 buttons.
 	const auto 可见 = [](Node* 按钮) { return dynamic_cast<Control&>(*按钮).visible(); };
 	std::ptrdiff_t 数量 = 0;
 	for (Node* 行 : child("行")->children()) {
@@ -85,7 +85,7 @@ void 动作栏::刷新() {
 	放置();
 }
 
-// --- Coming and going
+// --- Opening and closing
 
 void 动作栏::弹出(物品格子& 格子, const Node& 格子主人) {
 	收回(true);
@@ -112,7 +112,7 @@ void 动作栏::放置() {
 	const double 上方 = 格.position.y - 格子偏移.y - 大小.y, 下方 = 格.end().y + 格子偏移.y;
 	const bool 在上方 = 首选上方 ? 上方 >= 屏幕边距 : 下方 > 最远.y;
 	auto 移入 = [this](double 处, double 最远处) { return std::round(std::max(std::min(处, 最远处), 屏幕边距)); };
-	set_pivot({0, 在上方 ? 1.0 : 0.0}); // it grows out of the cell
+	set_pivot({0, 在上方 ? 1.0 : 0.0}); // the bar grows out of the cell
 	set_position(ancestor<CanvasNode>()->from_screen(
 	    {移入(格.center().x + 格子偏移.x, 最远.x), 移入(在上方 ? 上方 : 下方, 最远.y)}));
 }

@@ -21,7 +21,8 @@ DEFINE_FIELDS(奇迹物栏面板, field_range("显示时长", 0.05, 1), field_ra
               field_range("同批次触发间隔", 0, 0.5))
 
 namespace {
-constexpr double 最长等待 = 1; // in a hard fight items act faster than can be shown
+// Seconds; entries that wait longer are dropped, since in a hard fight items act faster than can be shown.
+constexpr double 最长等待 = 1;
 constexpr double 助力时长 = 0.5, 助力距离 = 12;
 constexpr Color 描边色 = Color::hex(0x120f24), 连线色 = Color::hex(0x8f7ae0);
 }
@@ -77,7 +78,7 @@ void 奇迹物栏面板::播放显示动画() {
 	显示.then().to("scale", Vec2{1, 1}, 显示时长 * 0.4);
 }
 
-// The last items are to be seen until it has gone.
+// The last items stay visible until the bar has disappeared.
 void 奇迹物栏面板::播放隐藏动画() {
 	if (!std::exchange(_显示中, false)) return;
 	const bool 用尽 = std::ranges::any_of(_格子, [](auto& 格子) { return 格子->正在用尽(); });
@@ -86,7 +87,7 @@ void 奇迹物栏面板::播放隐藏动画() {
 	_隐藏.then().call([this] { set_visible(false); });
 }
 
-// --- Slots that are neighbours can strengthen each other. Others may stand side by side, too.
+// --- Lines between neighbouring slots, whose items can strengthen each other
 
 bool 奇迹物栏面板::相连(std::size_t 左格) const { return _格子[左格]->visible() && _格子[左格 + 1]->visible(); }
 
@@ -99,7 +100,7 @@ void 奇迹物栏面板::draw(Canvas& canvas) {
 	}
 }
 
-// An arrow leaps from who helps to who is helped.
+// An arrow moves from the item that helps to the one that is helped.
 void 奇迹物栏面板::draw_over(Canvas& canvas) {
 	for (std::size_t i = 0; i < _助力.size(); i++) {
 		if (_助力[i] == 0 || !相连(i)) continue;
@@ -110,7 +111,7 @@ void 奇迹物栏面板::draw_over(Canvas& canvas) {
 	}
 }
 
-// --- Fingers. They never leave a cell, so what a short tap has asked for stays until the next press.
+// --- Fingers. After a short tap the tooltip stays until the next press
 
 void 奇迹物栏面板::input(InputEvent& event) {
 	using enum InputEvent::Kind;
@@ -119,11 +120,11 @@ void 奇迹物栏面板::input(InputEvent& event) {
 	if (event.kind != Move || !_拿不走) return;
 	if ((event.position - _拿不走->触点()).length() < _拿不走->移动端长按取消距离) return;
 	_拿不走 = nullptr;
-	_提示->隐藏奇迹提示(); // the notice would lie over it
+	_提示->隐藏奇迹提示(); // the notice would cover the tooltip
 	提醒玩家(*this, 背包::战斗取下限制提示);
 }
 
-// What it tells would lie over the panel.
+// The tooltip would cover the panel that opens.
 void 奇迹物栏面板::设置弹出遮挡来源(bool) { _提示->隐藏奇迹提示(); }
 
 void 奇迹物栏面板::按下(奇迹物格子& 格子) {
@@ -132,7 +133,8 @@ void 奇迹物栏面板::按下(奇迹物格子& 格子) {
 }
 
 void 奇迹物栏面板::提起(奇迹物格子& 格子) {
-	if (背包::是否战斗锁定(*this)) return void(_拿不走 = 格子); // he may only want to read
+	// No notice yet: the player may only want to read the tooltip.
+	if (背包::是否战斗锁定(*this)) return void(_拿不走 = 格子);
 	_提示->隐藏奇迹提示();
 	if (auto 携带者 = 选中格子::查找(*tree())) 携带者->开始拖拽(*this, 格子);
 }
@@ -146,7 +148,7 @@ int 奇迹物栏面板::获取格号(const 物品格子& 格子) const {
 	return 背包::普通格数 + int(std::ranges::find(_格子, &格子, &Ref<奇迹物格子>::get) - _格子.begin());
 }
 
-// --- Those that have acted, each in its turn
+// --- Items that have acted: their animations play one after the other
 
 void 奇迹物栏面板::排队(const 奇迹触发上下文& 上下文, bool 负面) {
 	const int 槽位 = 上下文.槽位序号 - 1;
@@ -173,7 +175,7 @@ void 奇迹物栏面板::frame(double delta) {
 
 void 奇迹物栏面板::播放(const 待播触发& 触发) {
 	auto& 格子 = *_格子[std::size_t(触发.槽位)];
-	if (!格子.visible()) return; // its item has gone
+	if (!格子.visible()) return; // the item is gone
 	if (触发.负面) {
 		格子.播放负面触发动画();
 	} else {
@@ -194,7 +196,7 @@ void 奇迹物栏面板::清空触发() {
 	set_rotation(0);
 }
 
-// --- The bar shakes with several of them
+// --- The whole bar shakes when several items have acted
 
 Task<> 奇迹物栏面板::传到面板(int 槽位) {
 	if (!co_await wait_seconds(影响面板延迟)) co_return;

@@ -9,31 +9,33 @@ class PackedScene;
 class 奇迹物提示;
 class 奇迹物格子;
 
-// The miracle items at work, in a row above the battle; free slots take no room. It shows whose turn it was, for the
-// party or against it, and which neighbour has helped. From here items are carried as out of the backpack, which owns
-// them.
+// Shows the active miracle items in a row above the battle; free slots take no room. Animations show when an item acts,
+// for the party or against it, and when it strengthens its neighbour. Items can be dragged from here as from the
+// backpack, which owns them.
 class 奇迹物栏面板 : public Row, public 拖拽来源, public 弹窗让位 {
 public:
 	奇迹物栏面板() { _draws_over = true; }
 	投放物 获取投放物(物品格子& 格子) override;
-	std::span<const Id> 投放次序() const override { return {}; } // only to other places of the backpack
+	// Items can only be moved to other cells of the backpack.
+	std::span<const Id> 投放次序() const override { return {}; }
 	bool 交出(物品格子&, const 投放物&, const 投放结果&) override { return false; }
 	int 获取格号(const 物品格子& 格子) const override;
 
 	void 设置弹出遮挡来源(bool 是否遮挡) override;
 
-	Res<PackedScene> 格子场景; // 奇迹物格子
+	Res<PackedScene> 格子场景; // scene of a 奇迹物格子
 	Res<Picture> 助力箭头;     // points to the right
 	double 显示时长 = 0.3, 隐藏时长 = 0.22;
 	double 显示起始缩放 = 0.92, 显示Q弹缩放 = 1.06;
-	// Where several items act for the party within this time, the whole bar shakes; a fuller one less.
-	double 多格触发统计窗口 = 0.65; // seconds of the player's time
+	// When at least 触发格子数量阈值 items act for the party within 多格触发统计窗口, the whole bar shakes; the more
+	// items it holds, the less.
+	double 多格触发统计窗口 = 0.65; // seconds, independent of the game's speed
 	int 触发格子数量阈值 = 2;
 	double 影响面板延迟 = 0.22;
-	double 基础摇晃角度 = 3.5, 基础摇晃时长 = 0.42; // degrees; of a bar with one item
+	double 基础摇晃角度 = 3.5, 基础摇晃时长 = 0.42; // degrees and seconds, for a bar with one item
 	double 满栏幅度倍率 = 0.55, 满栏时长倍率 = 0.65;
 	int 摇晃次数 = 4;
-	double 同批次触发间隔 = 0.08; // between two items that one and the same thing has set off
+	double 同批次触发间隔 = 0.08; // seconds between the animations of items that react to the same cause
 
 	void ready() override;
 	void frame(double delta) override;
@@ -49,15 +51,15 @@ private:
 	void 同步奇迹显示();
 	void 播放显示动画();
 	void 播放隐藏动画();
-	bool 相连(std::size_t 左格) const; // this slot and the next
+	bool 相连(std::size_t 左格) const; // whether this slot and the next one are both visible
 	void 按下(奇迹物格子& 格子);
 	void 提起(奇迹物格子& 格子);
 
-	// --- Those that have acted
+	// --- Items that have acted
 	struct 待播触发 {
 		std::int64_t 批次;
 		int 槽位, 次序;
-		int 助力目标; // the slot that it has only helped; −1: it has acted itself
+		int 助力目标; // the slot whose item was only strengthened; −1: the item has acted itself
 		bool 负面;
 		double 已等待 = 0;
 	};
@@ -69,18 +71,20 @@ private:
 
 	std::vector<Ref<奇迹物格子>> _格子; // one for each slot
 	Ref<奇迹物提示> _提示;
-	Ref<奇迹物格子> _拿不走; // a finger rests on it in a fight; he is told as soon as he pulls
+	// The cell under a resting finger in a fight; when it pulls, the player is told that the item can't leave now.
+	Ref<奇迹物格子> _拿不走;
 	bool _显示中 = false;
 	Tween _隐藏;
 
 	std::vector<待播触发> _队列;
 	std::int64_t _当前批次 = 0;
 	double _距下次 = 0;
-	// What is left of an arrow's way from a slot to the next; below 0 the other way.
+	// For each pair of neighbouring slots: the rest of the arrow's way, from 1 to 0 to the right, from −1 to 0 to the
+	// left.
 	std::array<double, 奇迹栏::槽位数 - 1> _助力{};
 
 	RoutineToken _传播;
-	std::set<int> _多格触发; // slots that have acted since then
+	std::set<int> _多格触发; // slots that have acted since `_窗口开始毫秒`
 	std::int64_t _窗口开始毫秒 = 0;
 	Tween _摇晃;
 };

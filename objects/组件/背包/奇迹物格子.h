@@ -1,18 +1,18 @@
 #pragma once
 #include "objects/组件/背包/物品格子.h"
 
-// A miracle item in the bar above the battle. It flashes and swings whenever the item acts.
+// A cell for a miracle item in the bar above the battle. It flashes and swings whenever the item acts.
 class 奇迹物格子 : public 物品格子 {
 public:
 	void 设置奇迹物(const Res<物品定义>& 物品); // null hides the cell
-	// Its item has acted for the last time: that is still seen, and then the cell has gone.
+	// The item has acted for the last time: plays its animation, then hides the cell.
 	void 播放用尽动画();
 	bool 正在用尽() const { return _用尽.running(); }
 	static constexpr double 用尽时长 = 0.7;
 
 	void 播放触发动画() { 物品格子::播放触发动画(正面闪烁颜色); }
-	void 播放负面触发动画(); // it has acted against the party
-	Vec2 触点() const;       // where a finger has come down on it, on the screen; else its middle
+	void 播放负面触发动画(); // the item has acted against the party
+	Vec2 触点() const;       // where a finger has touched the cell, otherwise the cell's middle; screen coordinates
 
 	Color 正面闪烁颜色{0.42, 0.72, 1}, 负面闪烁颜色{1, 0.42, 0.42};
 	double 负面压缩比例 = 0.9, 负面压缩时间 = 0.06;
@@ -20,7 +20,7 @@ public:
 	double 负面单次摆动时间 = 0.035;
 	int 负面摇晃次数 = 6;
 	double 负面恢复时间 = 0.12;
-	double 移动端长按取消距离 = 24; // a finger that has moved so far before it rests carries nothing away
+	double 移动端长按取消距离 = 24; // pixels; a finger that moves this far before the long press doesn't lift the item
 
 	void pointer(InputEvent& event) override;
 	void pointer_lost() override;

@@ -19,7 +19,7 @@ void 寄放栏::ready() {
 	});
 }
 
-// --- What lies here
+// --- Contents
 
 int 寄放栏::格号(const 物品格子& 格子) const {
 	return int(std::ranges::find(_各处, &格子, [](auto& 处) { return 处.格子.get(); }) - _各处.begin());
@@ -49,7 +49,7 @@ void 寄放栏::点亮(Button& 按钮) const {
 	按钮.set_look(可动手() ? theme_entry(按钮, "主题/按钮_主要").as<ButtonLook>() : nullptr);
 }
 
-// --- Items that come
+// --- Receiving items
 
 int 寄放栏::指下格(Vec2 屏幕位置) const {
 	auto 找到 = std::ranges::find_if(
@@ -57,7 +57,7 @@ int 寄放栏::指下格(Vec2 屏幕位置) const {
 	return 找到 == _各处.end() ? -1 : int(找到 - _各处.begin());
 }
 
-// A piece that a hero wears takes nobody's place: what lay there might not suit him.
+// A piece that a hero wears isn't exchanged for a cell's content, which might not suit him.
 int 寄放栏::自由格(const 投放物& 物, int 指下) const {
 	if (指下 >= 0 && (!物.穿着者 || !获取内容(指下))) return 指下;
 	int 空格 = -1;
@@ -82,7 +82,7 @@ int 寄放栏::自由格(const 投放物& 物, int 指下) const {
 	物品堆 新的(物.内容.物品, 这里.数量);
 	auto& 原有 = 获取内容(这里.格);
 	if (原有.物品 == 新的.物品)
-		新的.数量 += 原有.数量; // as many as there are: a stack's limit is the backpack's
+		新的.数量 += 原有.数量; // no upper limit: stacks are only limited in the backpack
 	else
 		答.换回 = 原有;
 	放上(这里.格, std::move(新的), 物);
@@ -96,20 +96,21 @@ void 寄放栏::撤销接收(const 投放物& 物, const 投放结果& 结果) {
 	设置内容(结果.目标格, 结果.换回 ? 结果.换回 : 余下);
 }
 
-// --- Items that go back
+// --- Returning items
 
 bool 寄放栏::一处::可穿回() const { return 穿着者.alive() && !穿着者->获取装备资源(槽位名); }
 
 操作结果 寄放栏::交还(int 格, const 物品堆& 什么) {
 	auto& 处 = _各处[std::size_t(格)];
-	auto 装备 = 什么.物品.as<EquipmentResource>(); // what the forge has made of it may suit him no more
+	auto 装备 = 什么.物品.as<EquipmentResource>(); // after the forge's work the piece may not suit the hero any more
 	if (处.可穿回() && 装备 && 处.穿着者->适合(*装备) && 处.穿着者->设置装备资源(处.槽位名, 装备)) return {};
 	auto 包 = 背包::查找(*tree());
 	return 包 ? 包->尝试添加物品(什么.物品, 什么.数量) : 失败("inventory", "找不到背包");
 }
 
 bool 寄放栏::可全部退回() const {
-	std::set<std::pair<EquipNode*, Id>> 穿回; // of two pieces from one slot, the other one needs room
+	// If two pieces come from the same slot, only one goes back there, and the other one needs room.
+	std::set<std::pair<EquipNode*, Id>> 穿回;
 	std::vector<物品堆> 其余;
 	for (auto& 处 : _各处)
 		if (auto& 内容 = 处.格子->获取内容(); 内容 && !(处.可穿回() && 穿回.emplace(处.穿着者.get(), 处.槽位名).second))
@@ -118,7 +119,7 @@ bool 寄放栏::可全部退回() const {
 	return 其余.empty() || (包 && 包->是否可接收物品列表(其余));
 }
 
-// Worn pieces first: a relic that comes back into the backpack looks for a hero's free slot by itself.
+// First the pieces that heroes wore: a relic that enters the backpack may put itself into a hero's free slot.
 bool 寄放栏::尽量全部退回() {
 	for (bool 穿着的 : {true, false})
 		for (int 格 = 0; 格 < 格数(); 格++)
@@ -169,8 +170,8 @@ std::span<const Id> 寄放栏::投放次序() const {
 	return 次序;
 }
 
-// What lay in the backpack's place comes here. Where each thing has its own cell, or there is more of the same, it
-// stays in the backpack.
+// An item that comes in exchange goes into this cell. It stays in the backpack if the page assigns the cells
+// (安排物品), or if it is the same item.
 bool 寄放栏::交出(物品格子& 格子, const 投放物& 物, const 投放结果& 结果) {
 	const bool 换来 = 结果.换回 && !安排物品 && 结果.换回.物品 != 物.内容.物品;
 	auto 包 = 背包::查找(*tree());

@@ -5,39 +5,39 @@
 class Button;
 class 物品格子;
 
-// Cells into which the player lays items for a while, to sell or to forge them: all that are below this panel, in their
-// order. What lies here is in no backpack and on no hero. Items come and go as everywhere: dragged, or after two taps.
-// They go back to where they came from: to the hero, if his slot is still free, else into the backpack.
+// Cells into which the player puts items for a while, to sell or to forge them: all 物品格子 below this panel. Items
+// here belong neither to the backpack nor to a hero. The player moves them by dragging or by a double tap. They return
+// to where they came from: to the hero if his slot is still free, else into the backpack.
 class 寄放栏 : public Panel, public 投放目标, public 拖拽来源 {
 public:
 	Signal<> 内容变化;
-	Signal<> 收到物品; // from the player; 内容变化 comes first
+	Signal<> 收到物品; // the player has put in an item; sent after 内容变化
 
-	// --- What the page to which the cells belong may set
-	std::function<bool(const 投放物& 物)> 接受;     // does it want such a thing now? Without this, everything.
-	std::function<bool(const 投放物& 物)> 单击存取; // of which things does one tap move one, here or back?
-	// Where it would lie, and how many of it. Nothing of it: it is refused, with a message if the player should know
-	// why. Without this, it lies under the finger, in exchange for what is there, or in a free cell.
+	// --- Set by the page to which the cells belong
+	std::function<bool(const 投放物& 物)> 接受;     // whether the page takes this item now; empty: it takes everything
+	std::function<bool(const 投放物& 物)> 单击存取; // whether a single tap moves one piece of this item, here or back
+	// The cell and the quantity for a new item. 数量 0: the item is refused, and 拒绝提示 tells the player why. Without
+	// 安排物品 the item goes into the cell under the finger, in exchange for its content, or into a free cell.
 	struct 安排 {
 		int 格 = -1, 数量 = 0;
 		std::string 拒绝提示;
 	};
 	std::function<安排(const 投放物& 物)> 安排物品;
 
-	// --- For its page
+	// --- Called by the page
 	int 格数() const { return int(_各处.size()); }
 	const 物品堆& 获取内容(int 格) const;
-	void 设置内容(int 格, 物品堆 新的); // another item than before counts as one from the backpack
+	void 设置内容(int 格, 物品堆 新的); // a different item than before counts as coming from the backpack
 	void 清空(int 格) { 设置内容(格, {}); }
-	// This one, to where the cell's content came from. The cell keeps what it has.
+	// Returns `什么` to where the content of `格` came from. The cell itself doesn't change.
 	操作结果 交还(int 格, const 物品堆& 什么);
 
-	bool 可全部退回() const;       // is there room for all of it?
-	bool 尽量全部退回();           // answers whether nothing is left
-	void 清场();                   // the same, and the backpack takes the rest once it has room
-	void 结束拖拽();               // before a button acts on what lies here; nothing moves
-	void 点亮(Button& 按钮) const; // golden while it has something to act on
-	bool 锁定 = false;             // the player lays nothing here and takes nothing away
+	bool 可全部退回() const;       // whether there is room for everything
+	bool 尽量全部退回();           // true: nothing is left in the cells
+	void 清场();                   // the same; the backpack takes the rest as soon as it has room
+	void 结束拖拽();               // cancels a drag; call this before a button acts on the contents
+	void 点亮(Button& 按钮) const; // makes the button golden while 可动手 is true
+	bool 锁定 = false;             // the player can neither put in nor take out items
 
 	// --- Dragging
 	Rect 获取拖拽判定矩形() const override { return screen_rect(); }
@@ -55,18 +55,18 @@ public:
 
 	double 长按拖拽时长 = 0.2, 双击取回间隔 = 0.32; // seconds
 	std::string 已满提示 = "没有空位了", 无法退回提示 = "背包已满，无法退回物品";
-	bool 被拒后选择 = false; // whoever taps twice on what is refused is shown what else can be done with it
+	bool 被拒后选择 = false; // after a double tap on a refused item the player is shown the item's other actions
 
 	void ready() override;
 	FIELDS(寄放栏, Panel, 长按拖拽时长, 双击取回间隔, 已满提示, 无法退回提示, 被拒后选择)
 
 protected:
-	virtual bool 可动手() const; // with what lies here; by default, with anything
+	virtual bool 可动手() const; // whether the page can act on the contents; by default if there are any
 
 private:
 	struct 一处 {
 		Ref<物品格子> 格子;
-		Ref<EquipNode> 穿着者; // from whom it was taken; null: it comes out of the backpack
+		Ref<EquipNode> 穿着者; // the hero's equipment from which the item was taken; null: it came from the backpack
 		Id 槽位名;
 		bool 可穿回() const;
 	};

@@ -48,7 +48,7 @@ void 快捷栏::刷新() {
 
 void 快捷栏::点击格子(物品格子& 格子) {
 	if (!格子.获取内容() || !_已显示) return;
-	格子.meaning_changed(); // a double tap drinks one
+	格子.meaning_changed(); // a double tap uses only one
 	if (_选择栏 && _选择栏->当前格子() == &格子) return 关闭外部选择栏();
 	关闭外部选择栏(true);
 	_物品 = 格子.获取内容().物品;
@@ -109,7 +109,7 @@ void 快捷栏::脱下() {
 		提醒玩家(*this, 结果.message);
 }
 
-// --- Coming and going
+// --- Showing and hiding
 
 void 快捷栏::让开(bool& 为谁, bool 是否让开) {
 	为谁 = 是否让开;

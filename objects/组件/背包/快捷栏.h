@@ -10,20 +10,20 @@ class 物品格子;
 class 背包;
 class 装备栏;
 
-// The potions within reach: shows 快捷引用 of the backpack, and lets a tap use one. It makes room for the open backpack
-// and for what covers the battle. The bar of actions beside it (外部选择栏) also serves what heroes wear.
+// The quick bar: shows the items of the backpack's 快捷引用, and a tap uses one. It makes room for the open backpack
+// and for panels over the battle. Its bar of actions (外部选择栏) also serves the equipment bars of the heroes.
 class 快捷栏 : public Control, public 弹窗让位 {
 public:
-	// What can be done with a piece that a hero wears. The bar closes with the details of that.
+	// Opens the actions for a piece that a hero wears. They close together with the item's details.
 	void 打开装备外部选择栏(装备栏& 栏, 物品格子& 格子);
 	void 关闭外部选择栏(bool 立即 = false);
 
-	// For the open backpack. Whatever else covers the battle keeps it out, too.
+	// For the open backpack. 播放滑入 shows the bar only if no panel covers the battle, either.
 	void 播放滑出() { 让开(_为背包让开, true); }
 	void 播放滑入() { 让开(_为背包让开, false); }
 	void 设置弹出遮挡来源(bool 是否遮挡) override { 让开(_被遮挡, 是否遮挡); }
 
-	double 滑出距离 = 130, 收起位移比例 = 0.35; // it goes this share of the distance, fading
+	double 滑出距离 = 130, 收起位移比例 = 0.35; // the bar moves by 滑出距离 × 收起位移比例 while it fades out
 	double 滑出时长 = 0.22, 显示时长 = 0.22, 隐藏时长 = 0.16;
 	double 显示起始缩放 = 0.9;
 	bool 使用后自动补充消耗品 = true;
@@ -45,8 +45,8 @@ private:
 	Ref<背包> _包;
 	Ref<动作栏> _选择栏;
 	std::vector<Ref<物品格子>> _格子;
-	Res<物品定义> _物品; // what was tapped last
-	Ref<装备栏> _装备栏; // where it is worn; empty: it is one of these potions
+	Res<物品定义> _物品; // the item that was tapped last
+	Ref<装备栏> _装备栏; // the bar that shows `_物品` as worn; empty: the item is in the quick bar
 	bool _为背包让开 = false, _被遮挡 = false, _已显示 = false;
 	Tween _动画;
 };

@@ -11,15 +11,15 @@ class 主角色;
 struct 投放物 {
 	物品堆 内容;
 	Vec2 位置;             // of the finger, in design pixels of the screen
-	Ref<EquipNode> 穿着者; // null: it comes out of the backpack
-	Id 槽位名;             // of the wearer's
+	Ref<EquipNode> 穿着者; // null: the item comes from the backpack
+	Id 槽位名;             // the wearer's slot
 };
 
 struct 投放结果 : 操作结果 {
-	int 接收数量 = 0;      // what leaves the place that it comes from
-	物品堆 换回;           // what comes there in its stead
-	bool 展示换回 = false; // tell the player what that is
-	int 目标格 = -1;       // which place of the target took it, where that counts them
+	int 接收数量 = 0;      // the quantity to take away at the place of origin
+	物品堆 换回;           // what goes to the place of origin in exchange
+	bool 展示换回 = false; // show the player the details of 换回
+	int 目标格 = -1;       // the target's cell that has taken the item, if its cells are numbered
 };
 
 // The groups of controls on which items are dropped.
@@ -29,36 +29,36 @@ inline constexpr Id 熔炉 = "magic_forge_input_panels_ui", 售出栏 = "shop_se
                     背包面板 = "inventory_panels_ui";
 }
 
-// A control on which items can be dropped. Whoever asks it takes out of the place that the item comes from what the
-// answer says.
+// A control on which items can be dropped. After a successful drop the caller changes the place of origin as 投放结果
+// says.
 class 投放目标 {
 public:
 	virtual ~投放目标() = default;
 	virtual Rect 获取拖拽判定矩形() const = 0; // design pixels of the screen
 	virtual bool 可以接收(const 投放物& 物) = 0;
 	virtual 投放结果 尝试接收(const 投放物& 物) = 0;
-	// After a double tap: wherever there is room for it.
+	// For a double tap: the item goes wherever there is room.
 	virtual 投放结果 尝试快速接收(投放物 物) {
 		物.位置 = 获取拖拽判定矩形().center();
 		return 尝试接收(物);
 	}
-	// While this one is open, a tap on such an item of the backpack is enough to hand over one of it.
+	// Whether a single tap on this item in the backpack hands over one piece while the target is open.
 	virtual bool 点击即收(const 投放物& 物) const { return false; }
-	// It has refused after a double tap: the player is shown what else can be done with the item.
+	// Whether the player is shown the item's other actions after the target has refused a double tap.
 	virtual bool 拒绝后选择() const { return false; }
-	// The place that it comes from cannot let go of it, so it goes back there.
+	// Undoes a drop because the place of origin couldn't let go of the item.
 	virtual void 撤销接收(const 投放物& 物, const 投放结果& 结果) {}
 
-	// The first one of a group that can be seen and would have it. On a drop, it also lies under the finger.
+	// The first visible target of a group that accepts the item. `指针下`: it must also lie under the finger.
 	static 投放目标* 查找(const Tree& 树, Id 组, const 投放物& 物, bool 指针下 = true);
 };
 
-// One whose hero is given what can be drunk or eaten.
+// A target that gives consumables to its hero.
 class 消耗品投放目标 : public 投放目标 {
 public:
 	bool 可以接收(const 投放物& 物) override;
 	投放结果 尝试接收(const 投放物& 物) override;
 
 protected:
-	virtual 主角色* 投放目标角色() = 0; // null for none
+	virtual 主角色* 投放目标角色() = 0; // null: there is no hero
 };

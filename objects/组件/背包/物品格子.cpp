@@ -61,7 +61,7 @@ void 物品格子::设置选中(bool 选中) {
 
 void 物品格子::set_slot_alpha(double 不透明度) { tint.a = float(std::clamp(不透明度, 0.0, 1.0)); }
 
-// --- What a finger does
+// --- Touches
 
 void 物品格子::pointer(InputEvent& event) {
 	if (!event.main_button()) return;
@@ -87,7 +87,7 @@ void 物品格子::pointer(InputEvent& event) {
 	slot_clicked(*this);
 }
 
-// It sinks at once, and where it can be carried away it rises until that begins.
+// The icon sinks at once. If the item can be dragged, the icon then grows until the long press is complete.
 void 物品格子::按下图标() {
 	if (!图标 || !_内容) return;
 	auto 按压 = tween(*图标, {.scaled = false}).to("scale", Vec2{1, 1} * 按下缩放, 按下时间).ease(Ease::SineOut);
@@ -102,7 +102,7 @@ void 物品格子::放开图标() {
 
 void 物品格子::长按() {
 	auto 列表 = ancestor<ScrollBox>();
-	if (列表 && 列表->dragging()) return; // the finger has stopped its glide, and goes on to hold it
+	if (列表 && 列表->dragging()) return; // the finger has stopped a gliding list, and holds the list, not the item
 	_已长按 = true;
 	放开图标();
 	slot_long_press_started(*this);
@@ -124,7 +124,7 @@ bool 物品格子::成双点击(double 间隔) {
 
 double 物品格子::reach() const { return Button::reach_of(*this); }
 
-// --- It has acted
+// --- Animation when the item acts
 
 void 物品格子::停止摇晃() {
 	动效::停止触发(*this, _摇晃);

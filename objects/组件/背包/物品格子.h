@@ -6,29 +6,29 @@
 class Label;
 class PictureBox;
 
-// Shows an item in a frame of its rarity's colour, and its quantity. It tells what a finger does to it; whose item that
-// is and what comes of it is the business of those who listen. A list around it takes fingers that move on at once.
+// Shows an item and its quantity in a frame with the colour of its rarity. Signals report touches; whoever listens
+// decides what they do. A finger that moves on at once scrolls the list around the cell.
 class 物品格子 : public Panel {
 public:
 	Signal<物品格子&> slot_press_started, slot_press_released;
-	Signal<物品格子&> slot_long_press_started; // from now on the finger carries the item
-	Signal<物品格子&> slot_clicked;            // after slot_press_released: neither held nor moved away
+	Signal<物品格子&> slot_long_press_started; // from now on the finger may carry the item
+	Signal<物品格子&> slot_clicked;            // a short tap without movement; sent after slot_press_released
 
 	物品格子();
 	void 设置物品堆叠(物品堆 内容);
 	const 物品堆& 获取内容() const { return _内容; }
-	void 设置选中(bool 选中); // a bright frame: what is said now is about this one
+	void 设置选中(bool 选中); // a bright frame while the item's details are shown
 	void set_slot_alpha(double 不透明度);
 	void cancel_press_state();
-	// For who listens to taps and asks once for each: whether it is the second of two quick ones.
+	// Call this exactly once for each slot_clicked: true for the second of two taps within `间隔` seconds.
 	bool 成双点击(double 间隔);
-	// What is worn has acted: it swings, further with each time that follows soon.
+	// A piece that a hero wears has acted: the cell swings, further each time if that happens in quick succession.
 	void 播放装备触发动画();
 
 	Ref<PictureBox> 图标, 选中框; // by default the children 图 and 选中
-	Ref<Label> 数量标签;          // 数
+	Ref<Label> 数量标签;          // by default the child 数
 	Res<FrameLook> 空格外观;
-	Res<Picture> 空格图标;                // what belongs into it
+	Res<Picture> 空格图标;                // shows what belongs into the cell
 	std::vector<Res<FrameLook>> 品质外观; // from white to red
 
 	double 长按时长 = 1;
@@ -50,7 +50,7 @@ public:
 
 protected:
 	void 播放触发动画(std::optional<Color> 闪烁颜色);
-	void 摇晃(const 动效::触发动作& 动作); // the next time it acts is the first one again
+	void 摇晃(const 动效::触发动作& 动作); // restarts the count of actions in quick succession
 
 private:
 	void 刷新();

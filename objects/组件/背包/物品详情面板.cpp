@@ -39,7 +39,7 @@ std::string 修正文本(const EquipmentStatModifier& 修正) {
 	return 修正.属性名.str() + " " + 带号文本(修正.数值);
 }
 
-// The numbers of a weapon stand in its scene.
+// A weapon's numbers are stored in its scene, so the scene is created to read them.
 void 写武器数值(const MainWeaponResource& 定义, std::vector<std::string>& 行) {
 	行.push_back("武器类型：" + 定义.获取武器类别标识().str());
 	auto 节点 = 定义.创建对应节点();
@@ -54,7 +54,7 @@ void 写武器数值(const MainWeaponResource& 定义, std::vector<std::string>&
 	if (射击延迟 > 0) 行.push_back("射击延迟：" + 数值文本(射击延迟) + "秒");
 }
 
-// For equipment that nobody has written a text for.
+// For equipment without a written text.
 std::string 生成文本(const 物品定义& 物品) {
 	std::vector<std::string> 行;
 	if (auto 主武器 = dynamic_cast<const MainWeaponResource*>(&物品)) 写武器数值(*主武器, 行);
@@ -68,7 +68,7 @@ std::string 核心类别(const CoreData& 核心) {
 	return 标签.empty() ? "核心" : "核心 · " + std::string(标签);
 }
 
-// What other parts of the game have put together holds no markup of its own.
+// Replaces brackets, so that texts from other parts of the game aren't read as markup.
 std::string 无标记(std::string 文本) {
 	for (auto [半角, 全角] : {std::pair{'[', "［"}, std::pair{']', "］"}})
 		for (auto 处 = 文本.find(半角); 处 != 文本.npos; 处 = 文本.find(半角, 处)) 文本.replace(处, 1, 全角);
@@ -124,7 +124,7 @@ std::string 物品详情面板::类别文本(const 物品定义& 物品) const {
 	return (分类.empty() ? 道具->获取道具类型名() : 分类).str();
 }
 
-// Numbers of a miracle item that its neighbours have changed, and what it has gathered so far.
+// A miracle item's values that its neighbours have changed, and what it has accumulated so far.
 std::string 物品详情面板::奇迹实时文本(const 物品定义& 物品) const {
 	auto 奇迹物 = dynamic_cast<const MiracleItemResource*>(&物品);
 	auto 奇迹 = singleton<奇迹栏>(*this);

@@ -5,17 +5,17 @@ class Label;
 class 物品定义;
 class 物品格子;
 
-// Says what an item or a core is and does. It is as high as its text; where it stands, and when, is its host's
-// business.
+// Shows what an item or a core is and does. The panel is as high as its text; 背包面板节点 decides where and when it
+// appears.
 class 物品详情面板 : public Panel {
 public:
 	void show_item_details(const Res<Resource>& 物品, bool 显示简短描述 = false);
-	// What an item does, as cards print it too; empty for nothing.
+	// The detailed text of an item, which cards show, too; empty: there is none.
 	std::string 获取物品详细属性文本(const Res<Resource>& 物品) const;
 
 	Ref<物品格子> 格子;
 	Ref<Label> 标题, 说明, 重铸, 类别;
-	Color 编排数值高亮颜色{1, 0.82f, 0.24f}; // of what other miracle items have changed
+	Color 编排数值高亮颜色{1, 0.82f, 0.24f}; // for values that other miracle items have changed
 
 	void ready() override;
 	FIELDS(物品详情面板, Panel, 格子, 标题, 说明, 重铸, 类别, 编排数值高亮颜色)

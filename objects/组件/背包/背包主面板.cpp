@@ -38,7 +38,7 @@ void 背包主面板::ready() {
 	_包->物品变化.connect(*this, &背包主面板::刷新);
 	_列表->scrolled.connect(*this, [this] {
 		刷新更多提示();
-		if (_选择栏->当前格子()) 关闭详情(); // its cell has moved away
+		if (_选择栏->当前格子()) 关闭详情(); // the cell beside the bar has moved away
 	});
 	became_visible.connect(*this, &背包主面板::刷新更多提示);
 	became_hidden.connect(*this, [this] {
@@ -64,7 +64,7 @@ void 背包主面板::刷新() {
 	刷新背包行显示();
 }
 
-// Rows come one at a time as the backpack fills. Where the panel would be bare, they can be made out before.
+// A further row opens when the others are full. The first 同屏行数 rows are always visible, but pale until they open.
 void 背包主面板::刷新背包行显示() {
 	const int 占用 = int(_包->获取全部背包物品列表().size());
 	int 容量 = 0;
@@ -83,7 +83,7 @@ void 背包主面板::刷新更多提示() { _更多->set_visible(_列表->offse
 
 // --- Items that fly in
 
-// A place that is scrolled away, or in a row that is still to come, is reached through the list.
+// If the cell is scrolled away or hidden, the item flies to the list.
 Control* 背包主面板::获取场景物品飞行目标(int 格号) {
 	Control* 目标 = 获取格子控件(格号);
 	if (目标 && 查找格号(*tree(), 目标->screen_rect().center()) != 格号) 目标 = _列表.get();
@@ -103,7 +103,7 @@ void 背包主面板::播放场景物品格子弹跳(int 格号) {
 	    .ease(Ease::SineOut);
 }
 
-// --- What is dropped on it
+// --- Dropped items
 
 投放结果 背包主面板::尝试接收(const 投放物& 物) {
 	auto 拒绝 = [this](Id 原因, const char* 消息) {
@@ -116,7 +116,7 @@ void 背包主面板::播放场景物品格子弹跳(int 格号) {
 	int 格号 = 查找格号(*tree(), 物.位置);
 	if (格号 < 0) 格号 = _包->查找空格(*物品);
 	if (格号 < 0) return 拒绝("inventory_full", "背包已满");
-	// The hero puts on what lay there, in the same slot.
+	// In exchange the hero puts on what was in the cell, so that must fit into the same slot.
 	auto& 原有 = _包->格子(格号).物品;
 	if (物.穿着者 && 原有 && 原有->获取装备槽位名() != 物品->获取装备槽位名()) return 失败<投放结果>("not_admitted");
 	auto 换入 = _包->尝试换入格子(格号, 物.内容);
@@ -136,7 +136,7 @@ void 背包主面板::撤销接收(const 投放物& 物, const 投放结果& 结
 	_包->放入格子(结果.目标格, 结果.换回);
 }
 
-// --- What is carried out of it
+// --- Items dragged away
 
 void 背包主面板::提起(物品格子& 格子) {
 	_待打开.stop();
@@ -153,7 +153,7 @@ std::span<const Id> 背包主面板::投放次序() const {
 bool 背包主面板::交出(物品格子& 格子, const 投放物&, const 投放结果& 结果) {
 	const int 格号 = 获取格号(格子);
 	if (!结果.换回) return _包->从格子提取(格号, 结果.接收数量) == 结果.接收数量;
-	// Only an empty place can take something back.
+	// An item in exchange needs an empty cell, so the whole stack must have gone.
 	return 结果.接收数量 == _包->格子(格号).数量 && _包->尝试换入格子(格号, 结果.换回);
 }
 
@@ -182,7 +182,7 @@ void 背包主面板::处理双击(物品格子& 格子) {
 	}
 }
 
-// What can be done with the item goes with them.
+// Closes the item's actions, too.
 void 背包主面板::关闭详情() {
 	if (auto 主节点 = 背包面板节点::查找(*tree())) 主节点->关闭物品详情面板();
 }

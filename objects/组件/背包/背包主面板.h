@@ -7,16 +7,16 @@
 class ScrollBox;
 class 背包选择栏;
 
-// The opened backpack, with the miracle row above its other places. What lies in it is kept by its child 背包; this
-// shows it, and lets a finger move it.
+// The panel of the open backpack, with the miracle row above the other cells. Its child 背包 owns the items; the panel
+// shows them, and the player moves them here.
 class 背包主面板 : public Panel, public 背包显示, public 投放目标, public 拖拽来源 {
 public:
-	物品格子* 获取格子控件(int 格号) const; // null where the panel has none
+	物品格子* 获取格子控件(int 格号) const; // null: the panel doesn't show this cell
 
 	Control* 获取场景物品飞行目标(int 格号) override;
 	void 播放场景物品格子弹跳(int 格号) override;
 
-	// What comes from a hero or from the shop.
+	// Items that come from heroes or from the shop.
 	Rect 获取拖拽判定矩形() const override { return screen_rect(); }
 	bool 可以接收(const 投放物& 物) override { return bool(物.内容); }
 	投放结果 尝试接收(const 投放物& 物) override;
@@ -27,7 +27,7 @@ public:
 	bool 交出(物品格子& 格子, const 投放物& 物, const 投放结果& 结果) override;
 	int 获取格号(const 物品格子& 格子) const override;
 
-	double 双击售出间隔 = 0.32; // seconds; so long a tap waits for a second one
+	double 双击售出间隔 = 0.32; // seconds that a tap waits for a second one
 
 	void enter() override;
 	void ready() override;
@@ -46,9 +46,9 @@ private:
 
 	Ref<背包> _包;
 	Ref<背包选择栏> _选择栏;
-	Ref<ScrollBox> _列表;          // of the normal places
-	Ref<Control> _更多;            // tells that it goes on below
-	std::vector<Ref<Control>> _行; // in it
+	Ref<ScrollBox> _列表;          // contains the normal cells
+	Ref<Control> _更多;            // a sign that the list continues below
+	std::vector<Ref<Control>> _行; // the rows of `_列表`
 	std::vector<Ref<物品格子>> _格子;
 	Tween _待打开;
 };

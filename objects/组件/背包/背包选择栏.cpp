@@ -49,7 +49,7 @@ void 背包选择栏::完成() {
 	if (auto 宿主 = 背包面板节点::查找(*tree())) 宿主->关闭物品详情面板();
 }
 
-// --- Using it up
+// --- Using the item
 
 void 背包选择栏::添加使用动作() {
 	auto 可用 = [this](主角色& 角色) {
@@ -67,7 +67,7 @@ void 背包选择栏::添加使用动作() {
 
 void 背包选择栏::使用(主角色& 角色) {
 	auto 消耗品 = _物品.as<ConsumableResource>();
-	if (!消耗品->可以对角色使用(角色)) return 关闭(); // the fight has gone on since the button came
+	if (!消耗品->可以对角色使用(角色)) return 关闭(); // the hero's state may have changed since the button appeared
 	if (!消耗品->使用到角色(角色)) return 刷新();
 	用掉一个();
 }
@@ -123,7 +123,7 @@ void 背包选择栏::放入快捷栏(int 换掉格号) {
 	完成();
 }
 
-// --- Wearing it
+// --- Putting the item on
 
 void 背包选择栏::添加装备动作() {
 	auto 可用 = [this](主角色&) { return bool(_物品.as<EquipmentResource>()); };
@@ -139,7 +139,7 @@ void 背包选择栏::装备(主角色& 角色) {
 	auto 装备节点 = dynamic_cast<EquipNode*>(角色.获取装备组件());
 	if (!装备节点) return 提醒玩家(*this, "该角色没有装备栏");
 	auto 栏 = 装备栏::查找(*tree(), *装备节点);
-	// Without a place under a finger, the bar looks for one by itself.
+	// Without a position in 投放物, 装备栏 chooses the slot itself.
 	auto 结果 = 栏 ? 栏->尝试接收({_物品}) : 直接装备(*装备节点);
 	if (结果) {
 		_包->放入格子(_格号, 结果.换回);

@@ -6,7 +6,7 @@ class 物品定义;
 class 背包;
 struct 投放结果;
 
-// What can be done with the item of a place in the backpack. It closes when that holds another item.
+// The actions for an item in the backpack. They close when the cell holds another item.
 class 背包选择栏 : public 动作栏 {
 public:
 	void 打开(int 格号, 物品格子& 格子);
@@ -21,18 +21,18 @@ private:
 	void 添加快捷栏动作();
 
 	void 核对();
-	void 完成(); // there is no more to be said about the item
+	void 完成(); // closes the actions and the item's details
 	void 用掉一个();
 	void 使用(主角色& 角色);
 	void 直接使用();
 	void 询问丢弃(bool 已问);
 	void 丢弃();
-	void 放入快捷栏(int 换掉格号 = -1); // −1: a free place
+	void 放入快捷栏(int 换掉格号 = -1); // −1: into a free cell
 	void 装备(主角色& 角色);
 	投放结果 直接装备(EquipNode& 装备节点);
 
 	Ref<背包> _包;
 	Res<物品定义> _物品;
 	int _格号 = 0;
-	bool _已问丢弃 = false; // the next press throws it away
+	bool _已问丢弃 = false; // the next press on 丢弃按钮 throws the item away
 };

@@ -17,8 +17,8 @@ DEFINE_FIELDS(背包面板节点, field_range("物品详情自动关闭延迟", 
 namespace {
 constexpr Id 展开背包 = "展开背包主面板", 合上背包 = "合上背包主面板";
 constexpr Id 显示详情 = "显示物品详情面板", 关闭详情 = "关闭物品详情面板";
-constexpr Vec2 角上位置{-6, 22}; // of the button's lower right corner, from the upper right one of a panel
-constexpr double 离场余地 = 16;  // what the button goes beyond its own width to leave the screen
+constexpr Vec2 角上位置{-6, 22}; // from a panel's upper right corner to the button's lower right one
+constexpr double 离场余地 = 16;  // pixels that the button moves beyond its own width to leave the screen
 constexpr double 按钮移动时间 = 0.2, 让位时间 = 0.2;
 
 template <class T> bool 属于(Control& 控件) { return dynamic_cast<T*>(&控件) || 控件.ancestor<T>(); }
@@ -52,7 +52,7 @@ void 背包面板节点::请求关闭背包() {
 	if (_开合.running() || 主面板->visible()) _开合 = start(关上背包());
 }
 
-// It may just be opening.
+// If the backpack is just opening, that is awaited first.
 Task<> 背包面板节点::关上背包() {
 	if (_开合.running()) (void)co_await wait_for(_开合);
 	if (主面板->visible()) co_await 切换背包();
@@ -72,7 +72,7 @@ Task<> 背包面板节点::切换背包() {
 	(void)co_await wait_until_over(*背包动画);
 }
 
-// Once the skill boards have left its place.
+// The quick bar returns only after the skill boards have left its place.
 Task<> 背包面板节点::送回快捷栏() {
 	auto 面板 = 技能面板(1);
 	const double 时长 = 面板 ? 面板->获取收回时长() : 0;
@@ -94,7 +94,7 @@ Control* 背包面板节点::获取场景物品飞行目标(Control* 格子) {
 	return 格子 && 格子->visible_in_tree() ? 格子 : 背包主格子.get();
 }
 
-// --- Where it is, and in it the button and the quick bar
+// --- Visibility, and the places of the button and the quick bar
 
 void 背包面板节点::frame(double) {
 	让位();
@@ -102,7 +102,7 @@ void 背包面板节点::frame(double) {
 	安放();
 }
 
-// What a finger holds goes back to its place.
+// Hiding this node also cancels a drag: the item stays in its cell.
 void 背包面板节点::让位() {
 	const bool 遮挡 = 遮挡界面 && 遮挡界面->visible();
 	if (std::exchange(_被遮挡, 遮挡) != 遮挡 && 遮挡) 请求关闭背包();
@@ -136,7 +136,7 @@ void 背包面板节点::安放() {
 	if (快捷栏面板) 移动.to(*快捷栏面板, "shift.y", 技能面板上移(), 按钮移动时间);
 }
 
-// The board of a hero who is alone stands where the first one does.
+// Only with two skill boards the button moves up: a single hero's board always stands in the lower place.
 double 背包面板节点::技能面板上移() const {
 	auto 第一个 = find<CanvasNode>("../技能面板节点/技能面板1");
 	return 技能面板(2) && 第一个 && 第一个->visible() ? -背包让位::面板间距 : 0;
@@ -200,8 +200,8 @@ Task<> 背包面板节点::播放关闭() {
 }
 
 Task<> 背包面板节点::播放显示(Res<Resource> 物品, bool 自动关闭, bool 显示简短描述) {
-	if (_开合.running()) (void)co_await wait_for(_开合); // the backpack opens or closes undisturbed
-	co_await 播放关闭();                                 // what they told before
+	if (_开合.running()) (void)co_await wait_for(_开合); // wait until the backpack has opened or closed
+	co_await 播放关闭();                                 // closes the former details
 	详情面板->show_item_details(物品, 显示简短描述);
 	详情动画->play_posed(显示详情, 物品详情动画速度倍率);
 	if (!自动关闭 || 物品详情自动关闭延迟 <= 0) co_return;
@@ -214,8 +214,8 @@ void 背包面板节点::设置来源(Control* 来源) {
 	if (auto 格子 = dynamic_cast<物品格子*>(来源)) 格子->设置选中(true);
 }
 
-// A press elsewhere closes them: one on a button does its work too, any other does nothing else. Cells and cards ask
-// for other details by themselves, and what can be done with an item is read beside them.
+// A press elsewhere closes the details. On a button it also does the button's work, anywhere else nothing more. Cells
+// and cards open other details themselves, and the bar of actions may be used beside the details.
 void 背包面板节点::input(InputEvent& event) {
 	if (event.kind != InputEvent::Kind::Press || !event.main_button()) return;
 	if (!详情面板 || !详情面板->visible()) return;

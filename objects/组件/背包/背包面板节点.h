@@ -9,14 +9,14 @@ class 快捷栏;
 class 物品详情面板;
 class 背包让位;
 
-// Opens and closes the backpack, and shows what an item is, for whoever has one to show: cells and cards. An item's
-// source is the control that shows it; asked for it again, the details close. All of this runs on in a pause.
+// Opens and closes the backpack, and shows the details of items and cores for cells and cards. `来源` is the control
+// that shows the item: a second request from it closes the details. All of this runs on in a pause.
 class 背包面板节点 : public Control {
 public:
 	static constexpr Id 组名 = "item_detail_hosts_ui";
 	static 背包面板节点* 查找(const Tree& 树); // null where there is none
 
-	Signal<> 物品详情开始关闭; // also when none were to be seen
+	Signal<> 物品详情开始关闭; // also sent if no details were visible
 
 	背包面板节点();
 
@@ -32,26 +32,26 @@ public:
 	// --- The backpack
 	void 请求切换背包();
 	void 请求打开背包();
-	bool 陪同中() const { return _陪同中; } // it is open because of a page that takes items
+	bool 陪同中() const { return _陪同中; } // the backpack is open because of one of the 存取页面
 	void 请求关闭背包();
-	// Where an item that was picked up flies to: its cell while that is to be seen, else the button.
+	// The target of an item that flies to the backpack: its cell if that is visible, else the button.
 	Control* 获取场景物品飞行目标(Control* 格子 = nullptr);
 
 	Ref<Control> 主面板;
-	Ref<Button> 背包主格子, 关闭按钮; // open it, close it
+	Ref<Button> 背包主格子, 关闭按钮; // 背包主格子 opens the backpack, 关闭按钮 closes it
 	Ref<快捷栏> 快捷栏面板;
 	Ref<物品详情面板> 详情面板;
 	Ref<AnimationPlayer> 背包动画, 详情动画;
-	// What may cover the button's place. It then sits on the upper right corner of that.
+	// Panels that may cover the button's place. The button then sits on the panel's upper right corner.
 	std::vector<Ref<Control>> 占位面板;
-	// Places for the button in the rows of panels that take its own. It takes their size, too, and a panel that opens
-	// with one closes the backpack, which would cover it.
+	// Places for the button in panels that cover its normal one. The button also takes their size. When such a panel
+	// opens, the backpack closes, since it would cover the panel.
 	std::vector<Ref<Control>> 按钮座;
-	// Pages that take items. While one is open, so is the backpack, and the player does not close it.
+	// Pages that take items. While one is open the backpack is open, too, and the player can't close it.
 	std::vector<Ref<Control>> 存取页面;
-	std::vector<Ref<CanvasNode>> 让位界面; // while one of them is open, all of this is away
-	Ref<CanvasNode> 遮挡界面;              // while it is open, there are only details, and no backpack
-	double 物品详情自动关闭延迟 = 8;       // seconds; at 0 they stay
+	std::vector<Ref<CanvasNode>> 让位界面; // while one of these is visible, this node is hidden
+	Ref<CanvasNode> 遮挡界面;              // while it is visible, the backpack stays closed, but details can be shown
+	double 物品详情自动关闭延迟 = 8;       // seconds; 0: the details stay open
 	double 物品详情动画速度倍率 = 1.5;
 
 	void enter() override;
@@ -66,12 +66,12 @@ private:
 	Task<> 关上背包();
 	Task<> 送回快捷栏();
 	void 通知技能面板(bool 背包已展开);
-	背包让位* 技能面板(int 第几个) const; // null: there is none to be seen
+	背包让位* 技能面板(int 第几个) const; // null: there is no visible one
 
 	void 让位();
 	void 陪同();
 	void 安放();
-	Control* 当前按钮座() const; // null: none is to be seen
+	Control* 当前按钮座() const; // null: none is visible
 	Vec2 按钮偏移() const;
 	double 技能面板上移() const;
 
@@ -82,7 +82,7 @@ private:
 
 	Routine _开合;
 	RoutineToken _详情步骤, _快捷栏归位;
-	Ref<Control> _来源; // of what the details tell
+	Ref<Control> _来源; // the control whose item the details describe
 	Vec2 _按钮偏移, _按钮大小;
 	Ref<Control> _按钮座;
 	bool _已让位 = false, _被遮挡 = false, _陪同中 = false;

@@ -32,7 +32,7 @@ bool 战斗锁定(const Node& 节点, const 物品堆& 内容) {
 
 void 装备栏::enter() { join_group(投放组::装备栏); }
 
-// --- Whose it is
+// --- Its hero
 
 void 装备栏::frame(double) {
 	if (当前监听装备节点()) return;
@@ -106,7 +106,7 @@ void 装备栏::装备触发(Id 槽位, const EquipmentResource& 装备, Id) {
 	}
 }
 
-// --- Taps. While something is open that takes the piece, a second tap hands it over, so the first one has to wait.
+// --- Taps. While a page is open that takes the piece, a double tap hands it over, so a single tap has to wait
 
 void 装备栏::点击格子(物品格子& 格子) {
 	const auto 物 = 获取投放物(格子);
@@ -136,7 +136,7 @@ void 装备栏::切换详情(物品格子& 格子) {
 void 装备栏::打开选择(物品格子& 格子) {
 	切换详情(格子);
 	auto 宿主 = 背包面板节点::查找(*tree());
-	if (!宿主 || !宿主->是当前物品详情来源(格子)) return; // what can be done goes with them
+	if (!宿主 || !宿主->是当前物品详情来源(格子)) return; // this tap has closed the details, so the actions stay closed
 	if (auto 快捷 = 宿主->first<快捷栏>()) 快捷->打开装备外部选择栏(*this, 格子);
 }
 
@@ -157,16 +157,16 @@ void 装备栏::关闭详情() {
 	return {};
 }
 
-// --- What is dropped on it
+// --- Dropped items
 
-Rect 装备栏::获取拖拽判定矩形() const { return screen_rect().grown(4); } // cells are lower than a finger needs
+Rect 装备栏::获取拖拽判定矩形() const { return screen_rect().grown(4); } // the cells are lower than a finger needs
 
 bool 装备栏::可以接收(const 投放物& 物) {
 	if (物.内容.物品.as<EquipmentResource>()) return 当前监听装备节点();
 	return 消耗品投放目标::可以接收(物);
 }
 
-// A relic takes the place of the one that it is dropped on, else a free one.
+// A relic goes into the relic slot on which it is dropped, else into a free one, else into the first.
 Id 装备栏::接收槽位(const 投放物& 物) const {
 	if (!物.内容.物品.as<RelicResource>()) return 物.内容.物品->获取装备槽位名();
 	auto 圣遗物槽 = _装备->获取圣遗物槽位名列表();
@@ -193,7 +193,7 @@ Id 装备栏::接收槽位(const 投放物& 物) const {
 	return 失败<投放结果>(结果);
 }
 
-// --- What is lifted off
+// --- Items dragged away
 
 void 装备栏::拿起(物品格子& 格子) {
 	_延迟动作.stop();

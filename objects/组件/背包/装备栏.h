@@ -8,8 +8,8 @@ class EquipmentResource;
 class PackedScene;
 class 主角色;
 
-// What a hero wears, in a row of cells beside his portrait. Equipment and potions can be dropped on it, and pieces can
-// be lifted off.
+// Shows a hero's equipment in a row of cells beside his portrait. Equipment and consumables can be dropped on it, and
+// pieces can be dragged away.
 class 装备栏 : public Control, public 消耗品投放目标, public 拖拽来源 {
 public:
 	static constexpr const char *重复圣遗物提示 = "同一角色不能同时装备两个相同的圣遗物",
@@ -17,7 +17,7 @@ public:
 
 	static 装备栏* 查找(const Tree& 树, const EquipNode& 装备节点); // the one that shows this hero; null for none
 
-	void bind_equip_node(EquipNode* 新装备节点); // null: nobody's
+	void bind_equip_node(EquipNode* 新装备节点); // null: the bar belongs to no hero
 	EquipNode* 当前监听装备节点() const { return _装备.alive(); }
 	void 手动刷新();
 	操作结果 脱下装备到背包(物品格子& 格子); // the message is for the player
@@ -30,14 +30,14 @@ public:
 	std::span<const Id> 投放次序() const override;
 	bool 交出(物品格子& 格子, const 投放物& 物, const 投放结果& 结果) override;
 
-	Ref<Control> 槽位容器; // where the cells stand
+	Ref<Control> 槽位容器; // contains the cells
 	Res<PackedScene> 物品格子场景;
-	bool 自动查找装备节点 = true;    // where nobody is given to it, it shows the first of the party
-	bool 启用第三圣遗物槽位 = false; // gives its hero another place for a relic
+	bool 自动查找装备节点 = true;    // without a call of bind_equip_node the bar shows the first hero of the party
+	bool 启用第三圣遗物槽位 = false; // gives the hero a third slot for relics
 	double 长按拖拽时长 = 0.2;
 	double 双击售出间隔 = 0.32;
 	int 最小格子数 = 0, 最大格子数 = 7;
-	double 同槽触发去重时间 = 0.12; // a piece that acts again sooner does not swing again
+	double 同槽触发去重时间 = 0.12; // seconds in which a piece that acts again doesn't swing again
 
 	void enter() override;
 	void frame(double delta) override;
@@ -50,7 +50,7 @@ protected:
 private:
 	// --- Cells
 	void 备足格子(std::size_t 数量);
-	Id 槽位名(const 物品格子& 格子) const; // empty where it shows nothing
+	Id 槽位名(const 物品格子& 格子) const; // empty: the cell is free
 	void 装备触发(Id 槽位, const EquipmentResource& 装备, Id 触发类型);
 	// --- Taps
 	void 点击格子(物品格子& 格子);
@@ -64,7 +64,7 @@ private:
 
 	Ref<EquipNode> _装备;
 	std::vector<Ref<物品格子>> _格子;
-	std::vector<Id> _显示槽位; // of the first cells
+	std::vector<Id> _显示槽位; // the slots that the first cells show
 	std::map<Id, std::int64_t> _上次触发毫秒;
-	Tween _延迟动作; // what a single tap does where a second one would mean something else
+	Tween _延迟动作; // the action of a single tap, which waits for a possible second one
 };

@@ -16,9 +16,9 @@ namespace {
 constexpr Id 组名 = "选中格子";
 constexpr int 最上层 = 100;
 constexpr double 原处不透明度 = 0.5;
-constexpr double 提起缩放 = 1.15, 提起时间 = 0.15; // so that it can be seen around the finger
+constexpr double 提起缩放 = 1.15, 提起时间 = 0.15; // larger than in the cell, so that it can be seen around the finger
 
-// What a target has taken leaves its place, or else goes back there.
+// Takes an item that was dropped out of its source. If the source can't let go of it, the target returns it.
 bool 结清(拖拽来源& 来源, 物品格子& 格子, 投放目标& 目标, const 投放物& 物, const 投放结果& 结果) {
 	if (来源.交出(格子, 物, 结果)) return true;
 	目标.撤销接收(物, 结果);
@@ -51,7 +51,7 @@ int 拖拽来源::查找格号(Tree& 树, Vec2 屏幕位置) {
 void 选中格子::enter() { join_group(组名); }
 
 void 选中格子::ready() {
-	became_hidden.connect(*this, &选中格子::放弃拖拽); // with the whole backpack
+	became_hidden.connect(*this, &选中格子::放弃拖拽); // happens together with the whole backpack
 }
 
 // --- Following the finger
@@ -61,7 +61,7 @@ void 选中格子::input(InputEvent& event) {
 	const int 哪根 = event.touch ? event.finger : -1;
 	const bool 携带 = 正在拖拽() && 哪根 == _携带手指;
 	if (event.kind == InputEvent::Kind::Press) {
-		if (携带) 收起(); // nobody told that it had let go
+		if (携带) 收起(); // the release of this finger wasn't reported
 		_手指[哪根] = {event.position, event.position};
 	}
 	auto 按着 = _手指.find(哪根);
@@ -137,7 +137,7 @@ void 选中格子::放下() {
 	收起();
 	if (!_来源 || !_格子) return;
 	auto 物 = _来源->获取投放物(*_格子);
-	// It may have been sorted away or used up meanwhile: the finger carries only what it has lifted.
+	// The cell may hold another item by now, since the dragged one may have been sorted away or used up.
 	if (物.内容.物品 != 物品) return;
 	播放按钮音效(*this);
 	物.位置 = _手指[_携带手指].位置;

@@ -5,36 +5,37 @@
 class scroll_container_滑动块;
 class 物品格子;
 
-// Where items can be lifted off: the backpack, the equipment bars.
+// A control from which items can be dragged, such as the backpack or an equipment bar.
 class 拖拽来源 {
 public:
 	virtual ~拖拽来源() = default;
-	// What a cell holds now; nothing: it cannot be carried away.
+	// The present content of a cell; empty: it can't be dragged.
 	virtual 投放物 获取投放物(物品格子& 格子) = 0;
-	// The groups of drop targets (投放组) that are asked for it, in their order.
+	// The groups of drop targets (投放组) to which the item is offered, in this order.
 	virtual std::span<const Id> 投放次序() const = 0;
-	// A target has taken it. False: it cannot be let go, and the target gives it back.
+	// Called when a target has taken the item. False: the source can't let go of it, and the target must return it.
 	virtual bool 交出(物品格子& 格子, const 投放物& 物, const 投放结果& 结果) = 0;
-	// No target wanted it: perhaps it was only moved to another place of its own, or of the backpack.
+	// Called when no target has taken the item: the player may have moved it to another cell of this source or of the
+	// backpack.
 	virtual void 自行放下(物品格子& 格子, const 投放物& 物);
-	// Which place of the backpack a cell shows; −1: none.
+	// Number of the backpack's cell that `格子` shows; −1: none.
 	virtual int 获取格号(const 物品格子& 格子) const { return -1; }
-	// Of the cell that is to be seen there.
+	// The same for the visible cell at `屏幕位置`.
 	static int 查找格号(Tree& 树, Vec2 屏幕位置);
 };
 
-// Carries an item under the finger until that lets go, and offers it to the drop targets. There is one for all, below
-// the backpack's host.
+// Carries an item under the finger until it is released, and offers it to the drop targets. There is only one, the
+// child of 背包面板节点.
 class 选中格子 : public Control {
 public:
 	选中格子();
 	static 选中格子* 查找(const Tree& 树);
-	// One that is still on its way is dropped first.
+	// An item that is still being dragged is dropped first.
 	void 开始拖拽(拖拽来源& 来源, 物品格子& 格子);
-	void 放弃拖拽(); // nothing moves
+	void 放弃拖拽(); // the item stays where it was
 	bool 正在拖拽() const { return bool(_物品); }
 
-	// A single piece without a finger, after a double tap. True: somebody has taken it.
+	// For a double tap: hands over a single piece without dragging. True: a target has taken it.
 	static bool 快速投放(拖拽来源& 来源, 物品格子& 格子, Id 投放组);
 
 	void enter() override;
@@ -50,10 +51,10 @@ private:
 	void 放下();
 	void 收起();
 
-	std::map<int, 手指> _手指; // all that are down; −1 is the mouse
+	std::map<int, 手指> _手指; // all fingers on the screen; −1: the mouse
 	int _携带手指 = 0;
 	Ref<拖拽来源> _来源;
 	Ref<物品格子> _格子, _预览;
-	Res<物品定义> _物品; // what was lifted; null: nothing is being carried
+	Res<物品定义> _物品; // the dragged item; null: none
 	Ref<scroll_container_滑动块> _列表;
 };

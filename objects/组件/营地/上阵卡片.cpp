@@ -5,11 +5,11 @@
 #include "engine/ui/label.h"
 
 namespace {
-// A hero who goes along into the next run or stays in the camp, as the player likes, once he has hired him.
+// A hero's card: the player decides whether he joins the next run. It is dark until the player has hired him.
 class 上阵卡片 : public Control {
 	Res<CharacterDefinitionData> 角色定义;
 	Ref<CanvasNode> 头像图像;
-	Ref<CanvasNode> 旗帜; // in the shade while the hero stays behind
+	Ref<CanvasNode> 旗帜; // darker while the hero stays in the camp
 	Ref<Label> 名称文本;
 	Ref<Button> 上阵按钮, 下阵按钮;
 	Color 未解锁遮罩颜色{0, 0, 0, 1}, 未解锁旗帜颜色, 下阵旗帜颜色;

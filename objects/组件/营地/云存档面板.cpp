@@ -14,7 +14,7 @@ namespace {
 constexpr const char* 请稍候 = "云存档正在处理中，请稍候";
 constexpr const char* 不兼容 = "云存档格式不兼容，未覆盖本地数据";
 
-// What a failure means to the player; of others he reads what the service says.
+// The text for the player by the reason of the failure; for other reasons the service's own message.
 std::string 失败提醒(const 云传输结果& 结果) {
 	for (auto [原因, 提醒] : std::initializer_list<std::pair<Id, const char*>>{
 	         {"bridge_unavailable", "TapTap云存档尚未接入原生桥接"},
@@ -31,12 +31,13 @@ std::string 失败提醒(const 云传输结果& 结果) {
 	return first_text({结果.message, "云存档操作失败，请稍后重试"});
 }
 
-// Here the player sends his record to the cloud, or fetches it. Either replaces the other's, so each wants a second
-// tap, and the panel stays open until it is done. A cloud sits on the panel; after a while it comes to the front.
+// Uploads the player's saved data to the cloud, or downloads it. Each replaces the other copy, so it needs a second
+// tap, and the panel can't be closed until the transfer has ended. The picture of a cloud on the panel comes to the
+// front after a while.
 class 云存档面板 : public 开合面板 {
 	using 传输 = 操作结果 (CloudSaveService::*)();
 
-	Ref<Button> 排行榜按钮; // of the play days, beside the panel's own entry
+	Ref<Button> 排行榜按钮; // opens the leaderboard of days played; stands outside the panel
 	Ref<Button> 上传云存档按钮, 下载云存档按钮;
 	double 二次确认有效秒数 = 4;
 	Ref<CanvasNode> 云节点;
@@ -48,7 +49,7 @@ class 云存档面板 : public 开合面板 {
 		if (排行榜按钮) 排行榜按钮->pressed.connect(*this, &云存档面板::打开排行榜);
 		上传云存档按钮->pressed.connect(*this, [this] { 按下(&CloudSaveService::请求上传玩家数据); });
 		下载云存档按钮->pressed.connect(*this, [this] { 按下(&CloudSaveService::请求下载玩家数据); });
-		// Another finger has turned the page.
+		// A change of the camp's page, for example by another finger, also closes the panel.
 		became_hidden.connect(*this, [this] {
 			if (开关) 开关->设置面板打开状态(false, true);
 		});
@@ -72,7 +73,7 @@ class 云存档面板 : public 开合面板 {
 		if (!服务) return 提醒玩家(*this, "云存档服务尚未就绪");
 		设置处理中(true);
 		auto 结果 = (服务->*哪个)();
-		if (!结果 && _处理中) 完成({结果}, {}); // all other failures come as a signal, too
+		if (!结果 && _处理中) 完成({结果}, {}); // unless a signal has already reported the failure
 	}
 	bool 消费二次确认(传输 哪个) {
 		const auto 现在 = tree()->clock().milliseconds();
@@ -115,7 +116,7 @@ class 云存档面板 : public 开合面板 {
 		云节点->tint.a = 1;
 	}
 
-	传输 _待确认 = nullptr; // until its second tap
+	传输 _待确认 = nullptr; // the transfer that waits for its second tap
 	std::int64_t _确认失效毫秒 = 0;
 	bool _处理中 = false, _云已前置 = false;
 	Tween _云前置补间;

@@ -17,7 +17,7 @@ void 兑换码界面::ready() {
 	开合面板::ready();
 }
 
-// What was typed last is selected, so that the next code takes its place. Without the focus the phone's keys go.
+// Selects the last input, so that the next code replaces it. Giving up the focus closes the phone's keyboard.
 void 兑换码界面::应用打开状态(bool 打开, bool 立即完成) {
 	开合面板::应用打开状态(打开, 立即完成);
 	if (!打开) return 输入框->give_up_focus();

@@ -5,7 +5,7 @@ class Button;
 class Label;
 class TextField;
 
-// The player types a code here and is told what it has brought. The panel stays open for the next one.
+// The player enters a gift code here and is told what it has brought. The panel stays open for the next code.
 class 兑换码界面 : public 开合面板 {
 public:
 	void 应用打开状态(bool 打开, bool 立即完成 = false) override;

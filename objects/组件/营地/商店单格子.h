@@ -7,8 +7,8 @@ class PictureBox;
 class ShopItem;
 class 货币价格;
 
-// Goods of the permanent shop: what their next level is and costs, and a button that buys it. Whether the player can
-// pay is left to the purchase, which tells what is missing.
+// One product of the permanent shop: description and price of its next level, and a button to buy it. The button also
+// works if the player can't pay: the purchase then tells what is missing.
 class 商店单格子 : public Column {
 public:
 	Res<ShopItem> 商品资源;
@@ -16,10 +16,10 @@ public:
 	Ref<Label> 标题节点, 描述节点;
 	Ref<货币价格> 铜币价格节点, 晶石价格节点;
 	Ref<Button> 购买按钮;
-	Ref<Label> 等级标签; // of goods with several levels
-	Ref<Label> 类别标签; // of goods that are a skill
+	Ref<Label> 等级标签; // only for products with several levels
+	Ref<Label> 类别标签; // only for skills
 	Ref<CanvasNode> 商品栏;
-	Color 已购色调; // of that, when there is nothing left to buy
+	Color 已购色调; // tint of 商品栏 when there is nothing left to buy
 
 	void ready() override;
 	FIELDS(商店单格子, Column, 商品资源, 图标节点, 标题节点, 描述节点, 铜币价格节点, 晶石价格节点, 购买按钮, 等级标签,

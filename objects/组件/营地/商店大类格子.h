@@ -4,7 +4,7 @@
 class Label;
 class PictureBox;
 
-// A part of the permanent shop, as its cell and its panel call it.
+// Icon, title and description of a part of the permanent shop, shown on its cell and on its panel.
 class ShopCategoryEntryData : public Resource {
 public:
 	Res<Picture> 图标;
@@ -13,8 +13,8 @@ public:
 	FIELDS(ShopCategoryEntryData, Resource, 图标, 标题, 描述文字)
 };
 
-// Opens the panel of its part of the shop, and closes it when the 返回节点 in there asks for that. The panel has an
-// AnimationPlayer called 动画 with the clips 打开 and 关闭.
+// Opens the panel of its part of the shop, and closes it when the panel's 返回节点 is pressed. The panel has an
+// AnimationPlayer named 动画 with the clips 打开 and 关闭.
 class 商店大类格子 : public Button {
 public:
 	void 打开目标面板();
@@ -25,7 +25,9 @@ public:
 	Ref<Label> 标题节点, 描述节点;
 	Ref<Control> 目标面板;
 	Ref<Label> 面板标题, 面板描述;
-	double 滑动取消阈值像素 = 16; // a finger that went this far wanted to scroll, even where there is nothing to scroll
+	// Pixels; a finger that moves this far wants to scroll, so the button isn't pressed, even if the list is too short
+	// to scroll.
+	double 滑动取消阈值像素 = 16;
 
 	void ready() override;
 	void pointer(InputEvent& event) override;

@@ -7,10 +7,10 @@
 #include "objects/组件/营地/货币价格.h"
 
 namespace {
-// Tickets for refreshing, for copper or for an advertisement.
+// Tickets to refresh offers, for copper or for an advertisement.
 class 商店每日刷新券格子 : public 每日供给格子 {
 	Res<DailyRefreshTicketShopItem> 刷新券商品;
-	Ref<货币价格> 价格节点; // of those for copper
+	Ref<货币价格> 价格节点; // only for tickets that cost copper
 
 	void ready() override {
 		每日供给格子::ready();

@@ -5,7 +5,7 @@
 #include "objects/组件/营地/每日供给格子.h"
 
 namespace {
-// Miracle crystals, each time for an advertisement.
+// Gives miracle crystals, each time for an advertisement.
 class 商店每日奇迹宝石格子 : public 每日供给格子 {
 	Res<DailyGemShopItem> 奇迹宝石商品;
 

@@ -8,8 +8,8 @@
 #include "objects/组件/通用/自行弹出.h"
 
 namespace {
-// The day's chests: the first one is free. What lies in it is paid at once, and the panel only shows it: the player may
-// have left the camp by then.
+// The day's chests, of which the first one is free. The reward is credited before the panel shows it, since the player
+// may have left the camp when a video ends.
 class 商店每日宝箱格子 : public 每日供给格子 {
 	Res<DailyChestCoinShopItem> 免费金币商品, 广告金币商品;
 	Ref<每日宝箱奖励面板> 奖励面板;
@@ -22,7 +22,7 @@ class 商店每日宝箱格子 : public 每日供给格子 {
 		return [这里 = Ref(*this), 商品 = 已看广告 ? 广告金币商品 : 免费金币商品, 已看广告](PlayerData& 玩家) {
 			auto 奖励 = 商品->抽取奖励(玩家.tree()->random());
 			if (!奖励) return 提醒失败(玩家, {}, {}, "领取失败：每日宝箱奖励配置无效");
-			// One that was watched for before midnight is the new day's first.
+			// If midnight has passed during the video, this is the first chest of the new day and counts as free.
 			bool 广告领取 = 已看广告 && 玩家.获取每日宝箱今日领取次数() > 0;
 			auto 结果 = 玩家.尝试领取每日宝箱渡鸦铜币(奖励->已获得渡鸦铜币数量, 广告领取, 奖励->已获得奇迹晶石数量);
 			if (!结果)

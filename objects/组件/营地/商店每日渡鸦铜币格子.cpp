@@ -6,7 +6,7 @@
 #include "objects/组件/营地/每日供给格子.h"
 
 namespace {
-// The raven's change: some copper, once a day.
+// Gives some copper once a day.
 class 商店每日渡鸦铜币格子 : public 每日供给格子 {
 	int 每日奖励数量 = 40;
 	Ref<Label> 描述节点;

@@ -20,7 +20,7 @@ void 图鉴列表::ready() {
 	列表动画->finished.connect(*this, [this](Id 动画名) {
 		if (下层 && 动画名 == "打开") 下层->set_visible(false);
 	});
-	// While the list makes room, what the player has pressed stays in sight.
+	// Keeps the pressed entry in sight while the list becomes smaller.
 	列表内容->resized.connect(*this, [this] {
 		if (_选中) 列表内容->show(*_选中);
 	});
@@ -66,7 +66,7 @@ void 图鉴列表::刷新() {
 void 图鉴列表::添加格子() {
 	auto& 格子 = 列表网格->add(图鉴单格子场景->make<图鉴单格子>());
 	格子.pressed.connect(*this, [this, &格子] {
-		if (!_已打开) return; // it is still to be seen while it closes
+		if (!_已打开) return; // the list is still visible while it closes
 		选中(&格子);
 		显示详情();
 	});

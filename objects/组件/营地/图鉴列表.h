@@ -14,7 +14,8 @@ class 图鉴画框;
 class 图鉴进度;
 class 返回节点;
 
-// All entries of a category of the codex. The one that is pressed opens above them, and the list makes room for it.
+// All entries of a category of the codex. The details of a pressed entry open above the list, which becomes smaller for
+// them.
 class 图鉴列表 : public Control {
 public:
 	void 打开(图鉴分类 分类, const std::string& 标题, const std::string& 说明);
@@ -22,14 +23,14 @@ public:
 	void 刷新(); // after a discovery
 
 	Ref<Panel> 列表面板;
-	Ref<AnimationPlayer> 列表动画; // 打开 and 关闭, as the other one
+	Ref<AnimationPlayer> 列表动画; // with the clips 打开 and 关闭, like 详情动画
 	Ref<Label> 列表标题, 列表说明;
 	Ref<ScrollBox> 列表内容;
 	Ref<Grid> 列表网格;
 	Ref<图鉴进度> 进度;
 	Ref<返回节点> 返回按钮;
 	Res<PackedScene> 图鉴单格子场景;
-	Ref<CanvasNode> 下层; // is covered by the open list, and then not shown
+	Ref<CanvasNode> 下层; // hidden while the open list covers it
 
 	Ref<Panel> 详情面板;
 	Ref<AnimationPlayer> 详情动画;
@@ -49,7 +50,7 @@ private:
 
 	bool _已打开 = false;
 	图鉴分类 _分类 = 图鉴分类::奇迹物;
-	std::vector<Ref<图鉴单格子>> _格子; // as many as the longest list has needed
+	std::vector<Ref<图鉴单格子>> _格子; // as many as the longest list so far has needed
 	Ref<图鉴单格子> _选中;
 	Rect _列表原位;
 	Tween _移动;

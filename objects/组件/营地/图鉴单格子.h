@@ -13,9 +13,9 @@ public:
 	void 设置选中(bool 选中);
 
 	Ref<图鉴画框> 图鉴图像;
-	Ref<Label> 图鉴名称; // may take two lines; the cell becomes so much higher
+	Ref<Label> 图鉴名称; // may take two lines, which make the cell higher
 	Ref<CanvasNode> 选中框;
-	Color 已知颜色; // of the names of what was discovered
+	Color 已知颜色; // for the names of discovered entries
 
 	FIELDS(图鉴单格子, Button, 图鉴图像, 图鉴名称, 选中框, 已知颜色)
 

@@ -4,8 +4,8 @@
 class PictureBox;
 struct 图鉴条目;
 
-// The picture of an entry of the codex. An enemy stands in his world, an item before the colour of its rarity. What was
-// not discovered yet is a black shape in the dark.
+// The picture of a codex entry: an enemy in front of a landscape, an item in front of the colour of its rarity. Entries
+// that aren't discovered yet are black shapes in the dark.
 class 图鉴画框 : public Panel {
 public:
 	void 显示(const 图鉴条目& 条目);
@@ -14,7 +14,7 @@ public:
 	Res<Picture> 已知背景, 未知背景;
 	Res<FrameLook> 普通外观;
 	std::vector<Res<FrameLook>> 品质外观; // from white to red
-	double 最大倍数 = 1;                  // the picture is drawn by half of this, or half of that, until it has room
+	double 最大倍数 = 1;                  // largest scale of the picture; it is halved until the picture fits
 
 	FIELDS(图鉴画框, Panel, 背景, 图像, 已知背景, 未知背景, 普通外观, 品质外观, 最大倍数)
 

@@ -5,7 +5,7 @@ class Label;
 class ProgressBar;
 struct 图鉴计数;
 
-// How much of a category was discovered.
+// Shows how much of a category has been discovered.
 class 图鉴进度 : public Control {
 public:
 	void 显示(const 图鉴计数& 计数);

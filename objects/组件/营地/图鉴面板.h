@@ -15,7 +15,7 @@ public:
 	FIELDS(图鉴格子, Button, 分类, 列表标题, 列表说明, 进度)
 };
 
-// The codex's page in the camp: its categories, and the list of the one that was pressed over them.
+// The codex's page in the camp: a cell for each category, and over these the list of the pressed category.
 class 图鉴面板 : public Control {
 public:
 	std::vector<Ref<图鉴格子>> 分类格子;

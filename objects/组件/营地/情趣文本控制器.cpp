@@ -8,15 +8,15 @@
 
 namespace {
 // Banter on the battle page of the camp, while the player lingers there: a line now and then, and one when he taps the
-// page beside its buttons. Nobody hears it while the camp is hidden behind the loading page.
+// page beside its buttons. It is silent while the loading page hides the camp.
 class 情趣文本控制器 : public 闲话 {
 public:
 	情趣文本控制器() { 完成后停留时间 = 4; }
 
 	double 首次延迟 = 5, 自动间隔 = 50; // seconds
-	double 冷却时间 = 10;               // after the start of a line, before a tap calls up another one
+	double 冷却时间 = 10;               // seconds from the start of a line until a tap can call up another one
 	std::vector<std::string> 文本列表;
-	Ref<Control> 触发区域; // what of the page can be tapped
+	Ref<Control> 触发区域; // the part of the page that can be tapped
 	Ref<菜单页签> 页签;
 
 	void ready() override;
@@ -47,7 +47,7 @@ void 情趣文本控制器::ready() {
 	触发区域->became_visible.connect(*this, &情趣文本控制器::开始战斗页互动);
 	触发区域->became_hidden.connect(*this, &情趣文本控制器::停止战斗页互动);
 	if (!页签) return;
-	// A page that leaves falls silent before it is gone.
+	// The banter stops when the page begins to leave, not only when it is hidden.
 	页签->菜单页签变化.connect(*this, [this](菜单页 页) { 页 == 菜单页::战斗 ? 开始战斗页互动() : 停止战斗页互动(); });
 }
 

@@ -65,7 +65,7 @@ void 战斗入口::开始新游戏() {
 	if (auto 结果 = singleton<Event_system>(*this)->设置当前难度配置(配置); !结果) return 结果;
 	std::vector<Id> 队伍{角色标识::战士};
 	if (配置->出战人数 == 2) 队伍.push_back(角色标识::游侠);
-	// A run that was left stays until the first checkpoint of this one takes its place.
+	// Doesn't delete an earlier saved run: the first checkpoint of the new run replaces it.
 	return 存档->准备开始新本局(配置.get(), 队伍);
 }
 
@@ -81,14 +81,14 @@ void 战斗入口::进入战斗(const 操作结果& 准备) {
 		return 提醒玩家(*this, 准备.message.empty() ? "这次没能出发，请重试" : 准备.message);
 	}
 	设置已请求进入战斗(true);
-	// The battle scene plays nothing until the run has been set up or restored in it.
+	// No event starts in the battle scene until the run has been set up or restored there.
 	singleton<Event_system>(*this)->开始存档恢复门闩();
 	if (切换场景(*this, 战斗场景路径) != SceneError::None) 进入失败();
 }
 
 void 战斗入口::进入失败() {
 	if (!_已请求进入战斗) return;
-	// What was prepared would keep the next run from being prepared.
+	// Discards the prepared run, which would prevent the preparation of the next one.
 	singleton<SaveManager>(*this)->确认恢复完成(false);
 	singleton<Event_system>(*this)->完成存档恢复门闩(false);
 	设置已请求进入战斗(false);

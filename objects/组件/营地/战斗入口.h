@@ -9,21 +9,21 @@ class 询问面板;
 class 队伍限制提醒界面;
 class 难度选择;
 
-// The battle page of the camp, from which a run begins: a new one in the difficulty that the player has chosen, or the
-// one that he has left.
+// The battle page of the camp, where a run begins: a new one with the chosen difficulty, or the continuation of the
+// saved one.
 class 战斗入口 : public Control {
 public:
-	// What keeps these heroes from this difficulty; empty: nothing.
+	// Tells the player why his party can't start this difficulty; empty: it can.
 	static std::string 获取队伍限制提示(const EventDifficultyProfileData& 难度, bool 游侠已解锁, bool 游侠已上阵);
 
-	Ref<Button> 第一次游戏按钮; // until the first run
+	Ref<Button> 第一次游戏按钮; // visible until the first run
 	Ref<Button> 新游戏按钮;
-	Ref<Button> 继续按钮;         // where there is a run to go on with
-	Res<ButtonLook> 主要按钮样式; // of the new run, where that is the only one
+	Ref<Button> 继续按钮;         // visible while there is a run to continue
+	Res<ButtonLook> 主要按钮样式; // look of 新游戏按钮 while there is no run to continue
 	Ref<难度选择> 难度;
-	Ref<询问面板> 继续游戏界面; // comes by itself, once in each launch
+	Ref<询问面板> 继续游戏界面; // opens by itself, once each time the game is launched
 	Ref<询问面板> 覆盖冒险确认弹窗;
-	Ref<队伍限制提醒界面> 队伍限制提醒; // says why a party can't set out
+	Ref<队伍限制提醒界面> 队伍限制提醒; // tells why a party can't set out
 	Id 战斗场景路径 = "objects/screen/battle_screen";
 
 	void ready() override;
@@ -39,7 +39,7 @@ private:
 	操作结果 准备新游戏();
 
 	void 继续游戏();
-	// The scene is changed only when all went well; the player is told what did not.
+	// Changes the scene if `准备` has succeeded; otherwise the player is told what has failed.
 	void 进入战斗(const 操作结果& 准备);
 	void 进入失败();
 	void 设置已请求进入战斗(bool 是否);

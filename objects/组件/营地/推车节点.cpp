@@ -5,7 +5,8 @@
 #include "objects/组件/通用/面板开关.h"
 
 namespace {
-// Leads to the trade cart, once the player owns one; a red dot says that it has brought something.
+// The button that opens the trade cart's panel; hidden until the player owns the cart. A red dot shows that the cart
+// has brought something.
 class 推车节点 : public 面板开关 {
 	Ref<Timer> 状态刷新计时器;
 	Ref<Control> 可领取红点;

@@ -7,10 +7,10 @@
 namespace {
 constexpr const char* 开局血瓶商品标识 = "growth_starting_health_potion";
 
-// The healing potions that the next run begins with.
+// Shows the healing potions with which the next run begins.
 class 显示初始血瓶面板 : public Panel {
 	Ref<物品格子> 格子;
-	Ref<CanvasNode> 未购图像; // what lies there before the first purchase
+	Ref<CanvasNode> 未购图像; // visible until the first purchase
 	Ref<Label> 数量标签, 标题标签, 描述标签;
 
 	void ready() override {

@@ -4,7 +4,7 @@
 #include "engine/ui/label.h"
 
 namespace {
-// How many tickets for refreshing the player holds.
+// Shows how many tickets to refresh offers the player has.
 class 显示广告刷新劵面板 : public Row {
 	Ref<Label> 数量标签;
 

@@ -5,8 +5,8 @@
 #include "objects/组件/通用/面板开关.h"
 
 namespace {
-// Leads to the daily tasks; a red dot says that one can be paid. Its timer lets a new day begin, and progress that a
-// full disk has refused is written again.
+// The button that opens the daily tasks. A red dot shows that a reward can be collected. The timer notices when a new
+// day begins, and saves progress again that couldn't be written before.
 class 每日任务节点 : public 面板开关 {
 	Ref<Timer> 状态刷新计时器;
 	Ref<Control> 可领取红点;

@@ -8,8 +8,7 @@ class Label;
 class PictureBox;
 class 每日奖励商品;
 
-// A gift of the day comes in a golden chest, which opens over the whole screen. Whoever has given it runs both
-// routines:
+// Shows a daily gift in a golden chest, which opens over the whole screen. The caller runs both routines:
 //
 //     co_await 奖励面板->打开金箱子(奖励); // until the player has seen it
 //     …

@@ -14,8 +14,8 @@ struct 入口操作 {
 constexpr 入口操作 操作表[] = {{&每日足迹::是否今日未点击商店菜单, &每日足迹::标记今日已点击商店菜单},
                                {&每日足迹::是否今日未点击补给入口, &每日足迹::标记今日已点击补给入口}};
 
-// Something new waits behind this button today. The dot goes once the player has looked, and is back when he enters the
-// camp on another day.
+// A red dot on a button that the player hasn't pressed today. It disappears when he presses the button, and is back
+// when he enters the camp on another day.
 class 每日红点 : public PictureBox {
 	每日入口 入口 = 每日入口::商店菜单;
 	Ref<Button> 按钮;

@@ -20,14 +20,15 @@ constexpr const char *检查记录文件 = "version_update_check.json", *检查�
 constexpr double 开始检查延迟 = 0.1, 重试间隔 = 0.5;
 constexpr int 商店确认无更新代码 = 404, 玩家取消代码 = 499;
 
-// " message=…", where there is one.
+// Returns " message=…" with the text of `内容`, or nothing if there is no text.
 std::string 附上(const char* 名称, const Value& 内容) {
 	auto 文本 = 回复文本(内容);
 	return 文本.empty() ? "" : std::string(" ") + 名称 + "=" + 文本;
 }
 
-// Asks the store once a day whether there is a newer version of the game, and tells the player. A record keeps the day
-// of the last answer and for which version it was; what has failed is tried again, and in the end leaves no record.
+// Asks the store once a day whether there is a newer version of the game, and tells the player. A file remembers the
+// day of the last answer and the version that was installed then. A failed check is repeated some times; if all
+// attempts fail, the file isn't written.
 class 版本更新界面 : public 开合面板 {
 	struct 答复 {
 		int 代码 = 0;
@@ -37,10 +38,11 @@ class 版本更新界面 : public 开合面板 {
 	Ref<Label> 版本信息, 更新说明;
 	Ref<Button> 立即更新按钮;
 	bool 启用更新检查 = true;
-	// What this build knows of the latest version, for where the store can't be asked. Without a code nothing is said.
+	// The latest version known to this build, for devices on which the store can't be asked. 最新版本代码 0: this check
+	// is skipped.
 	int 最新版本代码 = 0;
 	std::string 新版本名称;
-	std::string 更新说明文本 = "修复了已知问题，优化了游戏体验。"; // where the store tells nothing
+	std::string 更新说明文本 = "修复了已知问题，优化了游戏体验。"; // used if the store sends no text
 	double SDK初始化等待超时秒数 = 10, 商店查询超时秒数 = 15, 失败重试间隔秒数 = 3;
 	int 最大失败重试次数 = 2;
 
@@ -68,7 +70,7 @@ class 版本更新界面 : public 开合面板 {
 		}
 	}
 
-	// This and the next three answer why it has failed.
+	// This and the next three functions return the reason of the failure; empty: success.
 	Task<std::string> 检查一次() {
 		auto 桥接 = 连接桥接();
 		if (!桥接 || !桥接->是否可用()) {
@@ -107,7 +109,7 @@ class 版本更新界面 : public 开合面板 {
 		_商店查询中 = true;
 		auto 桥接 = 连接桥接();
 		const bool 已发出 = 桥接 && 桥接->查询商店更新();
-		if (!已发出 && !_商店答复) { // it may answer within the call
+		if (!已发出 && !_商店答复) { // the answer may arrive during the call
 			_商店查询中 = false;
 			日志("原生桥接拒绝商店查询，执行本地版本兜底检查");
 			co_await 本地兜底检查();
@@ -156,7 +158,7 @@ class 版本更新界面 : public 开合面板 {
 		}
 	}
 
-	// The day counts as done once he has been told.
+	// The day's check counts as done only when the player is told.
 	Task<> 告知新版本(std::string 今日, std::string 版本名, std::string 商店说明) {
 		co_await 轮到自行弹出(*this);
 		保存检查记录(今日);
@@ -178,7 +180,7 @@ class 版本更新界面 : public 开合面板 {
 		return 桥接 ? 桥接->获取版本代码() : -1;
 	}
 
-	// An update that was installed today is checked once more.
+	// If another version was installed today, the check is repeated.
 	bool 是否当前版本今日已完成检查() const {
 		const Value 记录 = parse_json(tree()->files().read(检查记录文件).bytes).value_or(Value());
 		if (记录.get(检查记录键, "") != 今天()) return false;
@@ -186,7 +188,7 @@ class 版本更新界面 : public 开合面板 {
 		return 已装 < 0 || 记录.get(检查版本代码键, -1) == 已装;
 	}
 
-	// Where it can't be written, the store is asked again.
+	// If the file can't be written, the store is asked again at the next start.
 	void 保存检查记录(const std::string& 日期) const {
 		Value::Dict 记录{{检查记录键, 日期}, {检查版本代码键, 已装版本代码()}};
 		tree()->files().write(检查记录文件, write_json(std::move(记录), {.indent = "\t"}), Flush::Later);

@@ -22,14 +22,14 @@ void 菜单页签::ready() {
 		auto 页 = 菜单页(i);
 		auto& 页签 = 框(页);
 		页签.pressed.connect(*this, [this, 页] { 选择菜单页签(页); });
-		// At rest, its pixels lie on those of the screen.
+		// Cancels the scale of the selected tab, so that its pixels match those of the screen.
 		页签.选中->set_scale(Vec2{1, 1} / 选中页签缩放);
 		标为选中(页签, 页 == _当前);
 		页签.页面->set_visible(页 == _当前);
 	}
 	框(_当前).set_scale(Vec2{1, 1} * 选中页签缩放);
 	框(_当前).move_to(-1);
-	defer([this] { 菜单页签变化(_当前); }); // when all who listen are there
+	defer([this] { 菜单页签变化(_当前); }); // deferred until all listeners are connected
 }
 
 void 菜单页签::选择菜单页签(菜单页 页) {
@@ -46,7 +46,7 @@ void 菜单页签::选择菜单页签(菜单页 页) {
 	标为选中(原页签, false);
 	tween(原页签).to("scale", Vec2{1, 1}, 页签缩回时间).ease(Ease::BackOut);
 	标为选中(页签, true);
-	页签.move_to(-1); // it covers the edges of its neighbours
+	页签.move_to(-1); // drawn last: the selected tab covers the edges of its neighbours
 
 	if (营地幕 && 原页 == 菜单页::战斗) 营地幕->淡入();
 	if (营地幕 && 页 == 菜单页::战斗) 营地幕->淡出();
@@ -64,13 +64,13 @@ void 菜单页签::弹起(页签框& 页签) const {
 	    .ease(Ease::ElasticOut);
 }
 
-// The old page leaves to one side, the new one comes from the other and goes a little too far.
+// The old page leaves to one side. The new one comes from the other side, goes a little too far and springs back.
 void 菜单页签::翻页(Control& 旧, Control& 新, int 方向) {
 	double 距离 = 页面水平翻页距离 * 方向, 倾斜 = 页面翻页倾斜角度 * 方向 * std::numbers::pi / 180;
 	Vec2 小 = Vec2{1, 1} * 页面翻页最小缩放;
 	新.set_visible(true);
 	新.move_to(-1);
-	旧.meaning_changed(); // it takes no taps any more
+	旧.meaning_changed(); // the old page ignores taps from now on
 	_翻页 = tween(*this);
 	_翻页.to(旧, "shift.x", -距离, 页面退出时间).ease(Ease::CubicIn);
 	_翻页.to(旧, "scale", 小, 页面退出时间).ease(Ease::CubicIn);

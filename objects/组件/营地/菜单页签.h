@@ -12,7 +12,7 @@ ENUM_NAMES(菜单页, 接入, 图鉴, 战斗, 商店, 整备)
 class 页签框 : public Button {
 public:
 	Ref<Control> 页面;
-	Ref<Control> 平常, 选中; // what it shows, the latter while its page is open
+	Ref<Control> 平常, 选中; // the tab's look while its page is closed, and while it is open
 
 	FIELDS(页签框, Button, 页面, 平常, 选中)
 };
@@ -20,9 +20,9 @@ public:
 // Turns the pages of the camp. Its tabs are its children. The camp opens at the battle page.
 class 菜单页签 : public Control {
 public:
-	Signal<菜单页> 菜单页签变化; // for the first page, too
+	Signal<菜单页> 菜单页签变化; // also sent for the first page
 
-	// While a page turns, the one that was asked for last waits.
+	// While a page turns, a call is postponed until it has turned; only the last call counts.
 	void 选择菜单页签(菜单页 页);
 	菜单页 获取当前菜单页签() const { return _当前; }
 	bool 是否正在切换菜单页面() const { return _翻页.running(); }

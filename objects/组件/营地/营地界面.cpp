@@ -4,7 +4,7 @@
 #include "objects/组件/通用/自行弹出.h"
 
 namespace {
-// All that lies over the picture of the camp. Nothing opens by itself over one of its panels.
+// The interface over the picture of the camp. While one of its panels is open, no other panel opens by itself.
 class 营地界面 : public Layer, public 弹出场所 {
 	bool 被占用(const Node&) const override {
 		return first([](Node& 一个) {

@@ -26,7 +26,7 @@ bool 评价提醒界面::执行评价提醒检查() {
 	auto 存档 = singleton<SaveManager>(*this);
 	auto game = singleton<Game>(*this);
 	if (!启用评价提醒 || !存档 || !可自行弹出(*this)) return false;
-	if (!game || !game->是否已配置评价直链()) return false; // he is asked only once, so that must lead somewhere
+	if (!game || !game->是否已配置评价直链()) return false; // the player is asked only once, so there must be a link
 	if (存档->获取通关次数() < 提醒所需通关次数 || 存档->是否已展示评价提醒()) return false;
 	存档->标记评价提醒已展示();
 	应用打开状态(true);

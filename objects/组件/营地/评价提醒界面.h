@@ -3,11 +3,11 @@
 
 class Label;
 
-// Asks the player to rate the game, once in the life of his profile: when he comes to the camp after some victories and
-// nothing else is open there.
+// Asks the player to rate the game, only once ever: when he comes to the camp after some victories and nothing else is
+// open there.
 class 评价提醒界面 : public 开合面板 {
 public:
-	bool 执行评价提醒检查(); // whether it has opened
+	bool 执行评价提醒检查(); // true: the panel has opened
 
 	bool 启用评价提醒 = true;
 	int 提醒所需通关次数 = 3;
@@ -23,7 +23,7 @@ private:
 	void 去评价();
 };
 
-// The same panel as a notice: it tells why a run can't begin.
+// Uses the same panel for a notice: it tells why a run can't begin.
 class 队伍限制提醒界面 : public 评价提醒界面 {
 public:
 	void 打开提示(const std::string& 文本);

@@ -4,8 +4,7 @@
 
 class Label;
 
-// What something costs in one of the permanent currencies: red as long as the player can't pay it, and not to be seen
-// when it is nothing.
+// A price in one of the permanent currencies: red while the player can't pay it, hidden if it is 0.
 class 货币价格 : public Row {
 public:
 	void 显示价格(std::int64_t 价格);
@@ -21,5 +20,5 @@ private:
 	void 标明付得起(std::int64_t 持有数量);
 
 	std::int64_t _价格 = 0;
-	std::optional<Color> _颜色; // of a price that can be paid
+	std::optional<Color> _颜色; // colour of a price that the player can pay
 };

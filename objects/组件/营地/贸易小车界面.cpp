@@ -17,11 +17,11 @@ const char* 失败提醒(Id 原因) {
 	return "贸易小车领取失败，请稍后重试";
 }
 
-// What the trade cart has brought, and when it brings more.
+// Shows what the trade cart has brought, and when it brings more.
 class 贸易小车界面 : public 开合面板 {
 	Ref<Label> 积累标签, 铜币数量标签, 晶石数量标签, 倒计时标签;
 	Ref<Button> 领取按钮;
-	std::vector<Ref<Control>> 麻袋; // on the cart, one for each hour
+	std::vector<Ref<Control>> 麻袋; // sacks on the cart, one for each hour
 
 	void ready() override {
 		开合面板::ready();

@@ -8,7 +8,7 @@ class PackedScene;
 class PictureBox;
 class 菜单页签;
 
-// A difficulty as the camp shows it.
+// A button that shows one difficulty in the camp.
 class 难度牌 : public Button {
 public:
 	void 显示(const Res<EventDifficultyProfileData>& 难度, bool 已选 = false);
@@ -16,7 +16,7 @@ public:
 
 	Ref<PictureBox> 头像;
 	Ref<Label> 名称, 说明;
-	bool 只写人数 = false; // in place of the whole line
+	bool 只写人数 = false; // shows only the party's size instead of the whole description
 	Ref<Control> 已选标志;
 	Color 已选说明颜色;
 
@@ -26,8 +26,7 @@ private:
 	Res<EventDifficultyProfileData> _难度;
 };
 
-// The list of all difficulties that are open to the player. The one that he has chosen stands on a card of its own,
-// from which the list opens.
+// The list of all difficulties that are unlocked. The chosen one is shown on 当前牌, outside the list.
 class 难度选择 : public 开合面板 {
 public:
 	const Res<EventDifficultyProfileData>& 获取当前难度() const { return 当前牌->获取难度(); }
@@ -36,7 +35,7 @@ public:
 	Ref<难度牌> 当前牌;
 	Ref<Control> 列表;
 	Res<PackedScene> 难度牌场景;
-	Ref<菜单页签> 页签; // closes it
+	Ref<菜单页签> 页签; // a change of the page closes the list
 
 	void ready() override;
 	FIELDS(难度选择, 开合面板, 当前牌, 列表, 难度牌场景, 页签)

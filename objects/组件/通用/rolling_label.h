@@ -2,12 +2,12 @@
 #include "engine/time/tween.h"
 #include "engine/ui/label.h"
 
-// A whole number that rolls to its new value; meanwhile it jumps in size and shows by its colour whether it rises or
-// falls. A text in the data is the number that it begins with.
+// A whole number that rolls to its new value. Meanwhile its size jumps, and its colour shows whether it rises or falls.
+// A number given as text in the data is the first value.
 class RollingLabel : public Label {
 public:
 	void update_value(std::int64_t new_value);
-	void 同步显示数值(std::int64_t new_value); // at once
+	void 同步显示数值(std::int64_t new_value); // without animation
 
 	std::int64_t target_value() const { return _target_value; }
 

@@ -1,15 +1,15 @@
 #pragma once
 #include "engine/ui/scroll_box.h"
 
-// A list for cards and items. While an item is dragged near its upper or lower edge, it scrolls by itself, for as long
-// as it is told where the pointer is.
+// A list for cards and items. While an item is dragged near its upper or lower edge, the list scrolls by itself;
+// callers report each movement of the pointer.
 //
-// On a card that is tapped as a whole, the list has `pointer_mode: Pass`: the card gets the tap, and loses it as soon
-// as the list moves. Lists inside of lists share a drag by its direction.
+// A list inside a card that is tapped as a whole needs `pointer_mode: Pass`: the card gets the tap, and loses it as
+// soon as the list moves. Of nested lists, the one that scrolls in the direction of the drag moves.
 class scroll_container_滑动块 : public ScrollBox {
 public:
 	bool 是否启用物品拖拽底部自动滚动() const { return 启用物品拖拽边缘自动滚动 && !sideways; }
-	// Places on the screen.
+	// `指针位置` is in screen coordinates.
 	void 开始物品拖拽底部自动滚动(Vec2 指针位置);
 	void 更新物品拖拽底部自动滚动(Vec2 指针位置);
 	void 结束物品拖拽底部自动滚动();
@@ -22,7 +22,7 @@ public:
 	FIELDS(scroll_container_滑动块, ScrollBox, 启用物品拖拽边缘自动滚动, 边缘自动滚动触发高度, 物品拖拽自动滚动速度)
 
 private:
-	// −1 near the upper edge, 1 near the lower one.
+	// −1 near the upper edge, 1 near the lower one, otherwise 0.
 	int 滚动方向(Vec2 指针位置) const;
 	std::optional<Vec2> _物品拖拽指针位置;
 };

@@ -4,7 +4,7 @@
 
 namespace 动效 {
 
-// Of two tweens on one field the later one wins, so none of these has to be kept to be stopped.
+// A newer tween on a field replaces the older one, so none of these has to be kept in order to stop it.
 constexpr TimeOptions 暂停时继续{.pause = PauseRule::RunsOn};
 constexpr double 每度 = std::numbers::pi / 180;
 
@@ -61,7 +61,8 @@ void 浮现(Control& 节点) {
 }
 
 void 开合(CanvasNode& 面板, AnimationPlayer* 动画, Id 动画名, bool 打开, bool 立即完成) {
-	if (auto 控件 = dynamic_cast<Control*>(&面板); 控件 && !打开) 控件->meaning_changed(); // one tap has closed it
+	// The rest of a double tap must not press anything on the closing panel.
+	if (auto 控件 = dynamic_cast<Control*>(&面板); 控件 && !打开) 控件->meaning_changed();
 	const bool 正在关闭 = !打开 && 动画 && 动画->playing() && 动画->current() == 动画名;
 	if (!正在关闭 && (!动画 || !动画->play_posed(动画名)))
 		面板.set_visible(打开);

@@ -6,19 +6,18 @@ class Label;
 class Panel;
 class PictureBox;
 
-// What cards have in common of which one is to be chosen by a press. Their first child is their face, with a title, a
-// text and an icon. A chosen card gets a larger face instead of a scale, by which its pixels and letters would come out
-// uneven.
+// Base of cards from which the player chooses one by a press. The first child is the card's face, with a title, a text
+// and an icon. A chosen card gets a larger face; scaling the card instead would distort its pixels and letters.
 class 卡牌 : public Control, public 可选卡牌 {
 public:
 	卡牌() { pointer_mode = PointerMode::Stop; }
 	void set_selected(bool 选中);
-	void set_interactable(bool 可选);                                    // one that can't be chosen is pale
-	Rect get_card_global_rect() const override { return screen_rect(); } // as it is when it isn't chosen
+	void set_interactable(bool 可选);                                    // a card that can't be chosen is pale
+	Rect get_card_global_rect() const override { return screen_rect(); } // without the larger face of a chosen card
 
 	Ref<Label> title, text;
 	Ref<PictureBox> icon, 图标框;
-	Ref<CanvasNode> 选中光; // only to be seen around a chosen card
+	Ref<CanvasNode> 选中光; // visible only around a chosen card
 	Vec2 选中缩放{1.05, 1.05};
 	double 禁用透明度 = 0.42;
 

@@ -100,7 +100,7 @@ void 卡牌容器::pointer(InputEvent& event) {
 	if (event.kind == InputEvent::Kind::Press) {
 		按下();
 		卡牌::pointer(event);
-	} else if (event.handled()) // the list around it moves
+	} else if (event.handled()) // a list around the card has begun to scroll
 		取消按压();
 	else if (event.kind == InputEvent::Kind::Release)
 		松开();

@@ -4,15 +4,15 @@
 #include "engine/ui/look.h"
 #include "objects/组件/通用/卡牌.h"
 
-// The frames of a card with one kind of thing on it.
+// Frames and backgrounds of a card, for one quality of items or for cores.
 struct 卡牌外观 {
 	Res<FrameLook> 卡面;
 	Res<Picture> 图标框, 图标底; // around and behind the icon
 	STRUCT_FIELDS(卡牌外观, 卡面, 图标框, 图标底)
 };
 
-// A card with an item or a core. A press chooses it; a long one, or a second tap, shows more of it where the backpack
-// shows the details of its items.
+// A card with an item or a core. A press chooses it; a long press or a second tap shows its details, in the same window
+// as those of items in the backpack.
 class 卡牌容器 : public 卡牌 {
 public:
 	卡牌容器();
@@ -22,8 +22,8 @@ public:
 	const Res<Resource>& get_item_resource() const { return _物品; }
 	int get_reward_quantity() const { return _数量; }
 
-	void 设置卡面简述模式(bool 启用); // never the detailed text
-	void 标价(int 锻砂);              // what it costs to choose it; 0: nothing to tell
+	void 设置卡面简述模式(bool 启用); // true: always show the short text
+	void 标价(int 锻砂);              // price in sand for choosing this card; 0: no price is shown
 	void 重置二次点击状态() { _等待第二次点击 = false; }
 	bool 是否等待第二次点击() const { return _等待第二次点击; }
 
@@ -31,7 +31,7 @@ public:
 	Ref<CanvasNode> 锻砂栏;
 	Ref<Label> 锻砂标签;
 	bool 允许显示物品详情 = true;
-	bool 卡牌文本显示详细属性 = false; // on the card itself
+	bool 卡牌文本显示详细属性 = false; // show the detailed text on the card itself
 	double 长按详情时长 = 0.6, 长按松手关闭延迟 = 1, 点击详情显示时长 = 2.5;
 	Color 白色标题颜色 = Color::hex(0xbfb8b4), 绿色标题颜色 = Color::hex(0x557d55);
 	Color 蓝色标题颜色 = Color::hex(0x769fa6), 紫色标题颜色 = Color::hex(0x5a5888);

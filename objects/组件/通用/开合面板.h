@@ -6,22 +6,22 @@ class Button;
 class 遮罩;
 class 面板开关;
 
-// A panel that opens over the whole screen: a frame in the middle, whose own taps it keeps. It comes and goes with its
-// clips, darkens what is behind it, and a tap beside the frame closes it. It begins closed, and runs on in a pause.
+// A panel over the whole screen, with a frame in the middle. It opens and closes with animation clips and darkens what
+// is behind it; a tap beside the frame closes it. It starts closed, and runs on in a pause.
 class 开合面板 : public Control {
 public:
 	开合面板();
 	virtual void 应用打开状态(bool 打开, bool 立即完成 = false);
-	// Brings what it shows up to date; it does so itself when it opens.
+	// Updates the content; called each time the panel opens.
 	virtual void 刷新() {}
-	// By way of its button, where it has one, so that this shows it too.
+	// Closes through 开关, if there is one, so that this button shows the new state, too.
 	virtual void 请求关闭();
 
-	Ref<AnimationPlayer> 动画; // without it, or without one of the clips, the panel is simply shown and hidden
+	Ref<AnimationPlayer> 动画; // without it, or without one of these clips, the panel is simply shown or hidden
 	Id 打开动画名 = "打开", 关闭动画名 = "关闭";
-	Ref<遮罩> 背景遮罩; // may be shared with others
+	Ref<遮罩> 背景遮罩; // may be shared with other panels
 	Ref<Button> 关闭按钮;
-	Ref<面板开关> 开关; // tells itself
+	Ref<面板开关> 开关; // 面板开关 sets it in its `ready`
 
 	void ready() override;
 	void pointer(InputEvent& event) override;

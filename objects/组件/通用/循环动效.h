@@ -2,15 +2,15 @@
 #include "engine/time/tween.h"
 #include "engine/tree/canvas_node.h"
 
-// The base of small components that each move one thing of their parent, or of another node, for ever: 晃动节点 turns
-// it to and fro, 浮动节点 lets it bob, 浮现节点 lets it fade and come back.
+// Base of small components that animate one property of their parent, or of another node, in an endless loop: 晃动节点
+// swings it to and fro, 浮动节点 lets it bob, 浮现节点 lets it fade and come back.
 //
 //     提示: { 类: Label, text: 点一下继续, 子: { 浮动: { 类: 浮动节点, 浮动幅度: 4 } } }
 //
-// Each begins from what it finds, its base, and puts that back when it is stopped.
+// The value that the property has at the start is the base value; stopping the animation restores it.
 class 循环动效 : public Node {
 public:
-	Signal<CanvasNode*> 动效开始, 动效停止; // with the target; a stop may find none
+	Signal<CanvasNode*> 动效开始, 动效停止; // with the target; null if a stop finds it gone
 
 	void 设置目标节点(CanvasNode& 新目标, bool 立即重启 = true);
 
@@ -18,14 +18,14 @@ public:
 	bool 启用 = true, 自动开始 = true;
 	double 启动延迟 = 0; // seconds
 	bool 随机相位 = false;
-	double 随机相位最大延迟 = 0.4; // comes on top of the other
+	double 随机相位最大延迟 = 0.4; // seconds, added to 启动延迟
 	Ease 曲线 = Ease::SineInOut;
 	bool 暂停时继续 = true;
-	bool 停止时复位 = true; // after a plain stop
+	bool 停止时复位 = true; // whether 停止晃动, 停止浮动 and 停止浮现 restore the base value
 
 	void ready() override;
 	void exit() override { 结束(); }
-	// Set by its name while it runs: it begins again with the next drain.
+	// A field that is set by its name restarts the animation at the next drain of the deferred queue.
 	void field_changed(Id field) override;
 	FIELDS(循环动效, Node, 目标节点, 启用, 自动开始, 启动延迟, 随机相位, 随机相位最大延迟, 曲线, 暂停时继续, 停止时复位)
 
@@ -36,10 +36,10 @@ protected:
 	bool 设置基准();
 
 	virtual bool 有幅度() const { return true; }
-	virtual Id 属性(const CanvasNode& 目标) const = 0; // the field that moves
-	// The legs of one round, away from the base and back.
+	virtual Id 属性(const CanvasNode& 目标) const = 0; // the field that is animated
+	// Adds the movements of one round: away from the base value and back.
 	virtual void 编排(Tween& 循环, CanvasNode& 目标) = 0;
-	virtual void 已取基准() {} // where it may be replaced
+	virtual void 已取基准() {} // called when the base value has been read; may replace it
 	template <class 类型> 类型 基准() const {
 		类型 值;
 		std::memcpy(&值, _基准.bytes, sizeof 值);
@@ -56,7 +56,7 @@ private:
 
 	RoutineToken _等待;
 	Tween _循环;
-	std::optional<Property> _属性; // once there is a base
+	std::optional<Property> _属性; // empty until there is a base value
 	Property::Mixable _基准;
 	bool _重启已排队 = false;
 };

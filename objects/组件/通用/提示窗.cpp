@@ -5,7 +5,7 @@
 
 namespace {
 constexpr double 圆角 = 4, 描边宽度 = 3;
-constexpr double 屏幕边距 = 8; // left and right, as all else has it
+constexpr double 屏幕边距 = 8; // left and right, like in the rest of the interface
 constexpr double 最窄文本 = 32, 最矮文本 = 24;
 }
 
@@ -32,7 +32,7 @@ constexpr double 最窄文本 = 32, 最矮文本 = 24;
 	_文本->level = Level::Top;
 }
 
-// On one line, unless that is wider than it may be.
+// The text stays on one line unless that would be too wide.
 void 提示窗::写上(std::string 文本, Color 颜色, bool 含标记) {
 	const double 最宽 = std::max(tree()->view_size().x * _最大屏幕宽度比例 - 2 * _内边距, 最窄文本);
 	_文本->set_color(颜色);
@@ -42,7 +42,7 @@ void 提示窗::写上(std::string 文本, Color 颜色, bool 含标记) {
 	const double 宽 = _文本->layout().width();
 	_文本->set_wrap(宽 > 最宽);
 	_文本->set_size({std::min(宽, 最宽), 0});
-	_面板->set_size({}); // as large as this text, whatever there was before
+	_面板->set_size({}); // the panel then grows to fit the new text
 }
 
 std::string 提示窗::着色(std::string_view 文本, Color 颜色) {

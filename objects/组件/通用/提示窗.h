@@ -4,24 +4,25 @@
 class Label;
 class Panel;
 
-// A text that tells what some part of the interface is. It lies over everything, where the pointer doesn't meet it, is
-// as large as its text, and stays on the screen.
+// A tooltip for a part of the interface. It lies over everything, ignores the pointer, is as large as its text, and
+// stays within the screen.
 class 提示窗 : public Layer {
 public:
 	struct 样式 {
 		double 最大屏幕宽度比例, 内边距, 字体大小;
 		Color 背景颜色, 描边颜色;
 	};
-	// It begins hidden. The name is that of its panel.
+	// Starts hidden. `名称` names its panel.
 	提示窗(Id 名称, const 样式& 样式);
 
 	void 写上(std::string 文本, Color 颜色, bool 含标记 = false);
-	static std::string 着色(std::string_view 文本, Color 颜色); // markup that shows just this text
-	// Centred above something, or below it where the screen ends.
+	static std::string 着色(std::string_view 文本, Color 颜色); // markup that shows `文本` literally, in this colour
+	// Centred above `对象`, or below it if there is no room above.
 	void 显示在旁(const Rect& 对象, double 间距, Vec2 偏移);
-	// Centred there, with its lower edge at this height. What has no room above that is cut off.
+	// Centred on `中心`, with its lower edge at `底线`. Text that has no room between there and the top of the screen
+	// is cut off.
 	void 显示在上方(double 中心, double 底线);
-	// Centred above a finger and clear of it, or else as far below.
+	// Centred above the finger at `触点`, with a gap of `间距`, or below it if there is no room above.
 	void 避开触点(double 中心, double 触点, double 间距);
 	void 收起();
 	bool 显示中() const;

@@ -2,14 +2,14 @@
 #include "engine/time/task.h"
 #include "engine/ui/boxes.h"
 
-// A hint that comes once, bobs for a while and goes by itself, or when it is tapped.
+// A hint that appears once, bobs, and disappears after a while or when it is tapped.
 class 提醒气泡 : public Panel {
 public:
 	提醒气泡() { set_visible(false); }
-	bool 显示(); // false: it has been there already
+	bool 显示(); // false: it has been shown before
 	void 隐藏();
 
-	double 显示时长 = 7; // not in a pause
+	double 显示时长 = 7; // seconds; a pause stops the time
 	double 渐变时长 = 0.3;
 
 	void pointer(InputEvent& event) override;

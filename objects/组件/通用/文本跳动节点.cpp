@@ -12,7 +12,7 @@ DEFINE_FIELDS(文本跳动节点, field_range("跳动幅度", 0, 64), field_rang
 namespace {
 constexpr std::string_view 标签头 = "[seqjump", 标签尾 = "[/seqjump]";
 
-// A text that is in the tag already comes out of it.
+// Returns the text without the surrounding tag, if it has one.
 std::string 去掉包装(const std::string& 文本) {
 	auto 头尾 = 文本.find(']');
 	if (!文本.starts_with(标签头) || !文本.ends_with(标签尾) || 头尾 + 标签尾.size() >= 文本.size()) return 文本;
@@ -112,7 +112,8 @@ void 文本跳动节点::检测文本变化(double delta) {
 	重新开始 ? 重新开始波浪() : 写入包装(*标签);
 }
 
-// Set by its name while it runs: what says where and whether takes effect with the next drain, all else at once.
+// For fields that are set by their names: target and on/off take effect at the next drain of the deferred queue, all
+// others at once.
 void 文本跳动节点::field_changed(Id field) {
 	if (!in_tree()) return;
 	if (field != "启用跳动" && field != "自动开始" && field != "目标文本") return 应用设置();

@@ -8,22 +8,23 @@ class Label;
 //
 //     说明: { 类: Label, text: 慢慢来，路又不会跑。, 子: { 跳动: { 类: 文本跳动节点 } } }
 //
-// It works by wrapping the label's text in one tag, which it can take off again at any time; the text without it is the
-// base text. Whoever sets the label's text meanwhile sees the new one jump a moment later.
+// It wraps the label's text in a tag, which it can remove at any time; the text without the tag is the base text. When
+// other code sets the label's text meanwhile, the new text starts to jump a moment later.
 class 文本跳动节点 : public Node {
 public:
 	Signal<Label&> 跳动开始, 跳动停止;
 	Signal<Label&, const std::string&> 文本重新开始; // with the base text
 
 	void 开始跳动();
-	void 停止跳动并恢复原文(); // the label is again as it was found
+	void 停止跳动并恢复原文(); // the label shows the plain base text again
 	void 停止跳动但保留当前文本();
 	void 重启跳动() { 开始跳动(); }
 	void 设置文本(std::string 文本);
 	void 设置目标文本(Label& 新目标, bool 立即重启 = true);
-	// One look at whether somebody else has changed the label's text. Without a time it is due now.
+	// Checks whether other code has changed the label's text, at most every 文本检测间隔 seconds; without `delta` at
+	// once.
 	void 检测文本变化(double delta = -1);
-	// After one of the settings below was changed in code: a running wave takes it over and keeps its phase.
+	// Call this after changing a setting below in code: a running wave adopts it without starting again.
 	void 应用设置();
 
 	Ref<Label> 目标文本; // empty: the parent
@@ -53,8 +54,8 @@ private:
 	void 写入包装(Label& 标签);
 	void 取下包装(std::string 文本, bool 标记);
 
-	std::string _原始文本, _已应用文本; // without the tag; with it, as it was last written
-	bool _原始标记 = false;             // was the label's text read as markup?
+	std::string _原始文本, _已应用文本; // base text; text with the tag, as it was last written
+	bool _原始标记 = false;             // whether the label's text was markup before
 	double _开始时刻 = 0, _检测计时 = 0;
 	bool _重启已排队 = false;
 };

@@ -4,7 +4,7 @@
 enum class 晃动起始 : std::uint8_t { 正角, 负角 };
 ENUM_NAMES(晃动起始, 正角, 负角)
 
-// Turns its target to and fro around its angle.
+// Swings its target to and fro around its current angle.
 class 晃动节点 : public 循环动效 {
 public:
 	void 开始晃动() { 开始(); }
@@ -14,7 +14,7 @@ public:
 	void 重启晃动() { 重启(); }
 	void 设置基准为当前角度() { 设置基准(); }
 
-	std::optional<double> 自定义基准角度; // degrees, as are all angles; empty: the one that the target has
+	std::optional<double> 自定义基准角度; // degrees, like all angles here; empty: the target's angle
 	double 晃动角度 = 6;                  // to each side
 	double 单程时间 = 0.22;
 	double 正角停留 = 0, 负角停留 = 0;

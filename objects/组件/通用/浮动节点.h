@@ -4,8 +4,8 @@
 enum class 浮动方式 : std::uint8_t { 围绕基准, 向方向, 向反方向 };
 ENUM_NAMES(浮动方式, 围绕基准, 向方向, 向反方向)
 
-// Lets its target bob: around its place, or from there to one side and back. A control keeps its place in its
-// container and is only shown beside it.
+// Lets its target bob: around its place, or from there to one side and back. A control is only drawn shifted, and keeps
+// its place in its container.
 class 浮动节点 : public 循环动效 {
 public:
 	浮动节点();

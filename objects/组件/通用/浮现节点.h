@@ -4,7 +4,7 @@
 enum class 浮现方式 : std::uint8_t { 先隐后现, 先现后隐 };
 ENUM_NAMES(浮现方式, 先隐后现, 先现后隐)
 
-// Lets its target fade and come back.
+// Lets its target fade out and in again.
 class 浮现节点 : public 循环动效 {
 public:
 	浮现节点();
@@ -15,7 +15,7 @@ public:
 	void 重启浮现() { 重启(); }
 	void 设置基准为当前透明度() { 设置基准(); }
 
-	bool 只变自身 = false; // and not what lies below the target
+	bool 只变自身 = false; // without the target's children
 	浮现方式 浮现模式 = 浮现方式::先隐后现;
 	double 最小透明度 = 0.35, 最大透明度 = 1;
 	double 淡隐时间 = 0.75, 淡现时间 = 0.75;

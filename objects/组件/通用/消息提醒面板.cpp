@@ -29,7 +29,7 @@ void 消息提醒面板::显示(const std::string& 消息) {
 	动画->play_posed("淡入");
 }
 
-// As narrow as it can be without another line, so that no character stands alone in the last one.
+// The narrowest width that needs no further line, so that the last line isn't a single character.
 double 消息提醒面板::折行宽度() const {
 	constexpr double 步长 = 4;
 	const TextLayout& 一行 = 文本->layout();

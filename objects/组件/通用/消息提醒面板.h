@@ -5,14 +5,14 @@ class AnimationPlayer;
 class Label;
 class Timer;
 
-// The toast: shows each message of Game for as long as one needs to read it. One that comes while it fades in only
-// takes the other's place; any later one fades in anew.
+// Shows each of the game's messages for as long as it takes to read. A message that arrives during the fade-in replaces
+// the text; a later one fades in again.
 class 消息提醒面板 : public Panel {
 public:
 	static constexpr Id 分组 = "全局消息提醒";
 
 	消息提醒面板();
-	void 立即隐藏(); // before another scene comes
+	void 立即隐藏(); // called before a change of scene
 
 	Ref<Label> 文本;
 	Ref<Timer> 显示时钟;

@@ -6,7 +6,7 @@ ENUM_NAMES(永久货币类型, 渡鸦铜币, 奇迹晶石)
 enum class 永久货币来源 : std::uint8_t { 永久持有量, 本局收集量 };
 ENUM_NAMES(永久货币来源, 永久持有量, 本局收集量)
 
-// One of the two permanent currencies: what the player holds, or what this run has collected.
+// Shows one of the two permanent currencies: the amount that the player owns, or the amount collected in this run.
 class 渡鸦铜币面板 : public 货币计数面板 {
 public:
 	void 绑定数据来源();

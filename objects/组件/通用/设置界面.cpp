@@ -8,7 +8,7 @@
 DEFINE_FIELDS(设置界面)
 
 namespace {
-// Each control with the setting that it shows and what Game offers to change it.
+// Each control with the setting that it shows and the function of Game that changes it.
 struct 音量项 {
 	Ref<Slider> 设置界面::*滑条;
 	double 设置配置::*音量;
@@ -59,7 +59,7 @@ void 设置界面::ready() {
 	}
 }
 
-// What code sets in a control sends no signal, so nothing comes back to Game.
+// Values that code sets in a control send no signal, so Game isn't called again.
 void 设置界面::显示设置(const 设置配置& 配置) {
 	for (auto& 项 : 音量表)
 		if (auto 滑条 = (this->*项.滑条).get()) 滑条->set_value(配置.*项.音量);
@@ -67,7 +67,7 @@ void 设置界面::显示设置(const 设置配置& 配置) {
 		if (auto 按钮 = (this->*项.按钮).get()) 按钮->set_on(配置.*项.开关);
 }
 
-// Out of a battle: the run stays as its last checkpoint has it. Elsewhere the panel closes.
+// Leaves a battle; the run can be continued from its last checkpoint. In other scenes this only closes the panel.
 void 设置界面::返回主菜单() {
 	if (!dynamic_cast<战斗场景*>(tree()->current_scene())) return 请求关闭();
 	tree()->set_speed(1);

@@ -3,10 +3,10 @@
 
 class Button;
 
-// Asks the player something. A tap beside it is a no.
+// Asks the player to confirm something. A tap beside the frame cancels.
 class 询问面板 : public 开合面板 {
 public:
-	Signal<> 已确认; // it is closing by then
+	Signal<> 已确认; // sent after the panel has begun to close
 
 	Ref<Button> 确认按钮, 取消按钮;
 

@@ -21,7 +21,7 @@ void 货币计数面板::显示(Label& 标签, std::int64_t 数量, bool 使用�
 void 货币计数面板::更新(Label& 标签, std::int64_t 数量) {
 	std::int64_t 增量 = 数量 - _上次数量;
 	显示(标签, 数量, true);
-	if (增量 <= 0 || !in_tree()) return; // a scene that was just left still hears of money
+	if (增量 <= 0 || !in_tree()) return; // a panel whose scene was just left still receives changes
 	std::int64_t 现在 = tree()->clock().milliseconds();
 	if (现在 > _窗口过期毫秒) _窗口增量 = 0;
 	_窗口增量 += 增量;

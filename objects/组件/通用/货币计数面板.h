@@ -4,9 +4,8 @@
 
 class Label;
 
-// A sign with the number of some currency. The number rolls to each new value, and the panel shakes when a lot comes in
-// within a short time: every gain keeps the window open for another while, and the more has come in, the wider it
-// swings.
+// Shows an amount of money. The number rolls to each new value, and the panel shakes when at least 触发摇晃数量 come in
+// without a break of more than 统计窗口秒; the more, the wider it swings.
 class 货币计数面板 : public Row {
 public:
 	void 播放摇晃动画();
@@ -22,7 +21,7 @@ protected:
 	货币计数面板() { set_pause_mode(PauseMode::AlwaysRuns); }
 
 	void 显示(Label& 标签, std::int64_t 数量, bool 使用动画);
-	// The same for a change during play, which may shake the panel.
+	// Shows a new amount during play: the number rolls, and the panel may shake.
 	void 更新(Label& 标签, std::int64_t 数量);
 	void 清空统计窗口();
 

@@ -2,8 +2,8 @@
 #include "engine/time/tween.h"
 #include "engine/ui/picture_box.h"
 
-// Darkens what lies behind a panel, on the whole screen unless its place says otherwise. It stays hidden until it is
-// faded in, takes no taps and goes on in a pause. Its tint is what it fades to.
+// Darkens what lies behind a panel, by default on the whole screen. It stays hidden until 淡入, ignores taps and runs
+// on in a pause. The opacity of its tint in the data is the one that it fades to.
 class 遮罩 : public ColorBlock {
 public:
 	遮罩();
@@ -17,6 +17,6 @@ public:
 
 private:
 	void 隐藏();
-	std::optional<double> _不透明度; // when it is shown
+	std::optional<double> _不透明度; // of the tint when the veil is fully shown
 	Tween _补间;
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "objects/组件/通用/货币计数面板.h"
 
-// The run's gold.
+// Shows the gold of the current run.
 class 金币面板 : public 货币计数面板 {
 public:
 	Ref<Label> coin_label;

@@ -14,7 +14,7 @@ void 面板开关::ready() {
 }
 
 void 面板开关::设置面板打开状态(bool 打开, bool 立即完成) {
-	if (打开 == _已打开) return; // a second tap doesn't begin it anew
+	if (打开 == _已打开) return; // don't play the animation again
 	if (!立即完成) 播放按下动画();
 	记下状态(打开);
 	if (面板) 面板->应用打开状态(打开, 立即完成);

@@ -5,8 +5,8 @@ class Button;
 class 开合面板;
 
 // A small button that opens a panel and closes it again. It shows one sign while the panel is closed and another while
-// it is open, and tips over at each change. What the panel darkens lies below it then. Whoever closes the panel does it
-// here, so that both stay in step.
+// it is open, and shakes at each change. While the panel is open the button lies above the darkened background. Close
+// the panel through this button, so that both keep the same state.
 class 面板开关 : public Control {
 public:
 	面板开关();
