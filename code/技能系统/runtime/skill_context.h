@@ -12,7 +12,8 @@ struct 弓技能快照 {
 	Record 攻击数据; // of a normal attack
 
 	// --- Chosen by the skill's target rule at that moment
-	bool ranger_aimed_lock = false; // the whole cast keeps `ranger_locked_target`, even if that is null
+	// Arrows are for `ranger_locked_target` while he lives; straight ahead if that is null.
+	bool ranger_aimed_lock = false;
 	Ref<战斗者> ranger_locked_target;
 	double ranger_locked_facing = 1;
 	Ref<战斗者> ranger_rapid_target; // the bow's target at that moment, or null
