@@ -74,6 +74,7 @@ protected:
 	static int 持有状态数(const 战斗者& 谁, std::span<const Id> 状态标识列表);
 
 	// --- Restoring health and energy while he lives. Each answers whether he has really gained something.
+	// 比例 is a share of his full health. With a source_system the heal is also reported to his core.
 	bool 恢复生命(double 比例, Id source_system = {});
 	bool 恢复精力(double 数值);
 	// Heals him if the enemy died with one of these statuses.
