@@ -46,7 +46,7 @@ public:
 	std::string 描述;
 	Res<Picture> 图标;
 	Res<SkillTagData> 充能标签; // skills with this tag fill it
-	double 能量上限 = 100;      // the effect costs so much
+	double 能量上限 = 100;      // full at this energy, which the effect uses up
 	int 默认等级 = 1, 可获得最高等级 = 2, 数据最高等级 = 3;
 	std::vector<CoreLevelData> 等级配置;
 	std::vector<Res<CoreEvolutionOptionData>> 进阶选项;

@@ -19,8 +19,7 @@ class 战斗者;
 //     状态.清空();                                  // the effect ends
 //
 // Every hit can end the effect that deals it: the victim strikes back, and the hero falls. So call 取得 again after a
-// hit.
-// A reference from before stays valid, but its fields are reset.
+// hit. A reference taken before stays valid, but its fields are reset.
 class 核心状态 {
 public:
 	bool 为空() const { return !_进行中; }

@@ -30,9 +30,10 @@ struct 方块 {
 	时段 淡出{.开始 = 时段::从不};
 };
 
-// Base of short effects made of flying or glittering blocks, all drawn by one node. A block's place is computed from
-// the time when it is drawn, so unseen effects cost nothing. Derived effects fill 方块列表, say when the effect ends,
-// and may draw more. They use their own Random, so that a fight goes the same way with and without effects.
+// Base of short effects made of flying or glittering blocks, all drawn by one node. Places follow from the
+// effect's age and are computed only for drawing, so unseen effects cost nothing. Derived effects fill 方块列表, say
+// when the effect ends, and may draw more. They use their own Random, so that a fight goes the same way with and
+// without effects.
 //
 // An effect's scene that stands among fighters needs a z between theirs and that of damage numbers (60).
 class 方块特效 : public Node2D {
@@ -61,8 +62,8 @@ protected:
 	void 放图片(Res<Picture> 图片, 方块 其余);
 	// Frees the effect after so many seconds; replaces an earlier call.
 	void 定时离场(double 秒);
-	// Draws the effect behind its carrier, or behind all fighters beside it. All of them, since their order changes all
-	// the time.
+	// Draws the effect behind the fighter who carries it. Without a carrier, behind all fighters beside it, since their
+	// order changes all the time.
 	void 置于人物之下();
 
 private:

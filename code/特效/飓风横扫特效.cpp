@@ -5,7 +5,7 @@
 #include "engine/system/random.h"
 
 namespace {
-constexpr double 多留 = 0.1;      // seconds
+constexpr double 多留 = 0.1;      // seconds until it is freed after the last block has faded
 constexpr double 淡出比例 = 0.24; // share of the time in which a band of wind withdraws
 
 // Wind that blows towards the hero: three bands, drawn in the scene from the hero outward; streaks along the ways of

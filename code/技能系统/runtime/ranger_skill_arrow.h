@@ -5,8 +5,8 @@
 class RangerArrowEffectData;
 class RangerCombatController;
 
-// An arrow of one of the ranger's skills. It follows its target and hits nobody else, or it pierces everybody in its
-// way, up to a number. Whoever is hit gets the skill's damage and effects.
+// An arrow of one of the ranger's skills. It follows its target and hits nobody else, or it pierces up to
+// 最大贯穿目标 enemies in its way. Whoever is hit gets the skill's damage and effects.
 class RangerSkillArrow : public ArrowProjectile {
 public:
 	// Call it before the launch. `context` holds this arrow's own numbers.

@@ -23,8 +23,8 @@ class 被动技能组;
 class 装备组件;
 class 防守反击窗口;
 
-// The skills of a hero, his child "SkillCaster": owning, casting and cooling them down, and running his passives. Other
-// code uses only this class. Each task has a helper class in a file of its own; the helpers share 技能运行状态.
+// The skills of a hero, his child "SkillCaster": which he owns, casting, cool-downs and passives. Other code
+// should use only this class. Each task has a helper class in a file of its own; the helpers share 技能运行状态.
 // Everything moves in fixed steps, so a fight goes the same way at every game speed.
 class SkillCaster : public Node, public 技能释放者, public 本局存档参与者 {
 public:
@@ -44,7 +44,7 @@ public:
 	Signal<const SkillData&, Id, 视觉触发键> 被动技能视觉触发;
 	// Every hit of the hero's, dodged ones too.
 	Signal<战斗者&, const Record&, const HitResult&> 拥有者攻击有效命中;
-	Signal<战斗者&, const Record&> 敌人被击败; // killed by anybody; in the same step
+	Signal<战斗者&, const Record&> 敌人被击败; // killed by anybody; told in the same step
 	Signal<const 技能事实&> 核心充能事实;
 	Signal<const SkillData&, bool> 开关技能状态变化;
 

@@ -40,7 +40,7 @@ public:
 	       被动技能上限数量, 选择历史保留数量)
 
 private:
-	struct 抽取 { // one draw
+	struct 抽取 { // data of one call of 生成升级候选
 		const SkillCaster& 释放器;
 		const SkillDic* 目录;
 		拥有技能概况 概况;

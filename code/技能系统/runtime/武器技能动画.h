@@ -22,7 +22,7 @@ public:
 	void 计时(double delta);
 	// Cancels the clip, the second try and all follow-ups, without a refund.
 	void 中断();
-	// The same for one skill only; a cast that has had no effect yet is refunded.
+	// Cancels them for one skill only, and refunds a cast that has had no effect yet.
 	void 放弃(const SkillInstance& 实例);
 	// At the end of an encounter: cancels the ranger's clip, and refunds it if nothing was shot yet.
 	void 取消职业技能动作();

@@ -21,7 +21,7 @@ public:
 	// Registers the lasting bonuses. Called after on_attach, and again whenever his skills change, since the level may
 	// be a new one.
 	virtual void 更新加成() {}
-	virtual void on_detach() {} // undoes everything else
+	virtual void on_detach() {} // undoes changes that are not under 来源
 
 	// --- Not called while the hero's skills are paused
 	virtual void on_process(double delta) {} // in every fixed step

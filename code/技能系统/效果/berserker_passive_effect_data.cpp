@@ -35,7 +35,7 @@ private:
 		auto& 各级 = 配置().狂战状态表;
 		return 各级.empty() ? nullptr : 各级[std::min(std::size_t(技能等级()), 各级.size()) - 1];
 	}
-	// Never more often than the charge rules accept it.
+	// Not shorter than the charge rules' 内部冷却: earlier reports would not count.
 	double 报告间隔() const override {
 		double 间隔 = 低血姿态::报告间隔();
 		if (auto 充能 = 实例->data->核心充能配置)

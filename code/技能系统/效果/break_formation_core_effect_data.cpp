@@ -9,7 +9,7 @@
 
 namespace {
 constexpr Id 双震分支 = "double_stun", 压制分支 = "suppression";
-constexpr Vec2 震击位置{0, -80}; // from the feet of the enemy who is hit
+constexpr Vec2 震击位置{0, -80}; // px from the feet of the enemy who is hit
 
 struct 压制 {
 	Ref<战斗者> 目标;
