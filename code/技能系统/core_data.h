@@ -8,7 +8,7 @@ struct CoreLevelData {
 	int 等级 = 1;
 	std::string 标题, 描述;
 	bool 可获得 = true;
-	// What its effect does there, by names of the effect's own, such as "damage_ratio"; the effect has defaults.
+	// Numbers for the core's effect at this level, such as "damage_ratio". The effect has a default for each.
 	std::map<Id, double> 参数;
 
 	STRUCT_FIELDS(CoreLevelData, 等级, 标题, 描述, 可获得, 参数)
@@ -20,37 +20,37 @@ public:
 	bool 是否有效(Id expected_core_id = {}, int expected_level = 2) const;
 
 	Id 来源核心标识;
-	int 要求等级 = 2; // the one to which it leads
+	int 要求等级 = 2; // the level that the core has afterwards
 	Id 分支标识;
 	std::string 显示标题, 面向玩家描述, 实际用途说明;
-	std::optional<CoreLevelData> 结果等级配置; // takes the place of the core's own
+	std::optional<CoreLevelData> 结果等级配置; // replaces the core's own entry for that level
 
 	FIELDS(CoreEvolutionOptionData, Resource, 来源核心标识, 要求等级, 分支标识, 显示标题, 面向玩家描述, 实际用途说明,
 	       结果等级配置)
 };
 
-// A skill core: a hero picks one in a run. It fills as his skills with its tag strike, heal and guard, and when it is
-// full, its effect acts by itself. How a hero stands with it is in his CoreController.
+// A core: a hero picks one in a run. Hits, heals and guards of his skills charge it if they have the core's tag; when
+// it is full, its effect starts by itself. Energy and level of a hero's core are in his CoreController.
 class CoreData : public Resource {
 public:
-	// Of the level's own entry, else the highest one below; null where there is none.
+	// The entry for this level, or for the next lower level that has one; null without any.
 	const CoreLevelData* 获取等级配置(int 目标等级) const;
 	bool 是否可获得等级(int 目标等级) const;
 	// The ways to the second level, each id once.
 	std::vector<Res<CoreEvolutionOptionData>> 获取合法进阶选项() const;
-	Res<CoreEvolutionOptionData> 获取进阶选项(Id 分支标识) const; // null where no valid one has this id
+	Res<CoreEvolutionOptionData> 获取进阶选项(Id 分支标识) const; // null without a valid one of this id
 
-	Id 标识; // by this saved runs know it
+	Id 标识; // names the core in checkpoints
 	std::string 显示名称;
 	std::string 简要概括; // on its card
 	std::string 描述;
 	Res<Picture> 图标;
 	Res<SkillTagData> 充能标签; // skills with this tag fill it
-	double 能量上限 = 100;      // it is full then
+	double 能量上限 = 100;      // full at this energy, which the effect uses up
 	int 默认等级 = 1, 可获得最高等级 = 2, 数据最高等级 = 3;
 	std::vector<CoreLevelData> 等级配置;
 	std::vector<Res<CoreEvolutionOptionData>> 进阶选项;
-	Res<CoreEffectData> 运行时效果; // without one it fills and never acts
+	Res<CoreEffectData> 运行时效果; // null: the core fills, but nothing happens
 
 	FIELDS(CoreData, Resource, 标识, 显示名称, 简要概括, 描述, 图标, 充能标签, 能量上限, 默认等级, 可获得最高等级,
 	       数据最高等级, 等级配置, 进阶选项, 运行时效果)
@@ -63,9 +63,10 @@ public:
 	std::vector<Res<CoreData>> 获取有效核心列表() const;
 	bool 是否有效() const { return 候选数量 >= 2 && int(获取有效核心列表().size()) >= 候选数量; }
 
-	std::vector<Res<CoreData>> 候选核心列表; // the first ones are preferred
-	int 候选数量 = 2;                        // for each hero
-	// What a core is worth to a hero for each of his skills that charges it.
+	std::vector<Res<CoreData>> 候选核心列表; // of equally good ones, earlier ones are offered first
+	int 候选数量 = 2;                        // offered to each hero
+	// Points that a core gets for each of the hero's skills that charges it, by its main or by a side tag. The core
+	// with the most points is offered first.
 	double 主标签分值 = 2, 副标签分值 = 1;
 
 	FIELDS(CoreAltarProfileData, Resource, 候选核心列表, 候选数量, 主标签分值, 副标签分值)

@@ -3,15 +3,15 @@
 
 class 被动运行时;
 
-// What a skill does for as long as somebody owns it. The definition has the numbers and never changes; each hero who
-// owns the skill gets a 被动运行时 of his own, which does the work and remembers what has to be remembered.
+// What a skill does for as long as somebody owns it. This object has the numbers and never changes; for each hero who
+// owns the skill it creates a 被动运行时, which does the work and keeps the hero's counters.
 //
 // A kind of passive is one .cpp in 效果/:
 //
 //     namespace {
 //     class CalmPassiveEffectData : public PassiveSkillEffectData {
 //     public:
-//         std::vector<double> 恢复比例表{0.01, 0.02}; // by level
+//         std::vector<double> 恢复比例表{0.01, 0.02}; // one for each level
 //         std::unique_ptr<被动运行时> 创建运行时() const override;
 //         FIELDS(CalmPassiveEffectData, PassiveSkillEffectData, 恢复比例表)
 //     };

@@ -4,7 +4,7 @@
 enum class ChargeRole : std::uint8_t { 主标签, 副标签 };
 ENUM_NAMES(ChargeRole, 主标签, 副标签)
 
-// So much energy for a core whenever the skill does this.
+// A charge rule: a core with this tag gets 能量值 whenever the skill reports this fact.
 struct SkillTagChargeRuleData {
 	bool 是否有效() const { return 启用 && 标签 && !事实标识.empty() && 能量值 > 0; }
 
@@ -12,26 +12,26 @@ struct SkillTagChargeRuleData {
 	ChargeRole 充能角色 = ChargeRole::主标签;
 	Id 事实标识; // one of SkillFactIds
 	double 能量值 = 0;
-	Id 结算键; // rules of a skill with the same tag and key share one count for each cast
+	Id 结算键; // rules with the same tag and key share one count for each cast
 	int 单次施法上限 = 1;
-	double 内部冷却 = 0; // seconds, for what passives report
+	double 内部冷却 = 0; // seconds between two charges by a passive skill
 	bool 启用 = true;
 
 	STRUCT_FIELDS(SkillTagChargeRuleData, 标签, 充能角色, 事实标识, 能量值, 结算键, 单次施法上限, 内部冷却, 启用)
 };
 
-// How a skill charges cores.
+// All charge rules of a skill.
 class SkillChargeProfileData : public Resource {
 public:
 	std::vector<const SkillTagChargeRuleData*> 获取有效规则() const;
-	// Each tag once, in the order of the rules; also those of rules that are off.
+	// Each tag only once, in the order of the rules; even tags of invalid rules.
 	std::vector<Res<SkillTagData>> 获取标签列表(ChargeRole 角色) const;
 	std::vector<Res<SkillTagData>> 获取全部出现标签() const;
-	// What is wrong with it, for checks of the data; empty when all is well.
+	// Errors for checks of the data; empty if all is well.
 	std::vector<std::string> 校验配置(bool 是否主动技能) const;
 
 	std::vector<SkillTagChargeRuleData> 充能规则;
-	bool 允许核心选择 = true; // it counts when an altar ranks its cores
+	bool 允许核心选择 = true; // an altar considers the skill when it ranks cores
 
 	FIELDS(SkillChargeProfileData, Resource, 充能规则, 允许核心选择)
 };

@@ -12,27 +12,27 @@ class TargetRuleData;
 enum class SkillType : std::uint8_t { 主动, 被动, 自动 };
 ENUM_NAMES(SkillType, 主动, 被动, 自动)
 
-// What changes at one level. A text that is blank, a number below 0 and an empty list change nothing.
+// What changes at one level. Blank texts, numbers below 0 and empty lists change nothing.
 struct SkillLevelData {
 	int 等级 = 1;
 	std::string 面向玩家描述覆盖, 实际用途说明覆盖, 旧描述覆盖;
 	double 冷却时间 = -1, 精力消耗 = -1;
 	std::vector<Res<SkillEffectData>> 效果列表;
 	std::vector<Res<SkillVfxData>> 表现列表;
-	std::string 升级摘要; // what the way to this level adds
+	std::string 升级摘要; // what is new at this level
 
 	STRUCT_FIELDS(SkillLevelData, 等级, 面向玩家描述覆盖, 实际用途说明覆盖, 旧描述覆盖, 冷却时间, 精力消耗, 效果列表,
 	              表现列表, 升级摘要)
 };
 
-// A branch that a skill can take in place of its third level: another skill comes into its slot.
+// A branch: at its third level, a skill can evolve into another one, which takes over the slot.
 class SkillEvolutionOptionData : public Resource {
 public:
 	bool 是否有效(Id expected_source_id = {}, int expected_level = 3) const;
-	// Its own texts, else those of the skill that comes.
+	// The branch's own text, else that of 结果技能.
 	std::string 获取面向玩家描述() const;
 	std::string 获取实际用途说明() const;
-	std::string 获取分支副标题() const; // of "裂地斩·回震" the second part
+	std::string 获取分支副标题() const; // "回震" for "裂地斩·回震"
 
 	Id 来源技能标识;
 	int 要求等级 = 3;
@@ -46,17 +46,17 @@ public:
 	       显示描述, 实际用途说明, 显示图标)
 };
 
-// A skill: its texts, its costs, whom it is meant for and what it does, each for every level. How a hero stands with it
-// is in his SkillInstance.
+// A skill: its texts, costs, targets and effects at every level. A hero's own level and cool-down are in his
+// SkillInstance.
 class SkillData : public 可售技能 {
 public:
-	// By this a skill is known everywhere: what is owned, drawn, bought and saved.
+	// The id by which skills are owned, drawn, bought and saved.
 	Id 获取skill_id() const override;
 	bool 是否主动技能() const override { return 技能类型 == SkillType::主动; }
-	// Passive ones, and all that take no slot.
+	// Passive skills, and active ones that take no slot.
 	bool 是否被动类() const { return 技能类型 == SkillType::被动 || !占用技能槽; }
-	std::string 获取显示名称() const; // for messages
-	// Evolved skills keep the word of the one that they come from.
+	std::string 获取显示名称() const; // for messages to the player
+	// True for evolved skills, too: their names keep the word.
 	bool 名称含有(std::string_view 词) const { return 技能名称.find(词) != 技能名称.npos; }
 
 	int 获取最大等级() const { return std::clamp(默认最大等级, 1, std::max(最大等级上限, 1)); }
@@ -67,35 +67,36 @@ public:
 	std::string 获取面向玩家描述(int 技能等级 = 1) const override;
 	std::string 获取实际用途说明(int 技能等级 = 1) const;
 	std::string 获取升级摘要(int 目标等级) const;
-	// The branches that can be taken at that level, in their order.
+	// All valid branches for that level, in the order of 进阶选项.
 	std::vector<Res<SkillEvolutionOptionData>> 获取合法进阶选项(int required_level = 3) const;
-	// At its second level it has to take one of several branches instead of the next level.
+	// At level 2 the skill must take one of several branches instead of rising to level 3.
 	bool 需要选择分支(int 技能等级) const { return 技能等级 == 2 && 获取合法进阶选项().size() >= 2; }
 
 	Id 标识;
-	std::string 技能名称; // sounds and some rules go by words in it
+	std::string 技能名称; // sounds and some rules look for words in the name
 	std::string 面向玩家描述, 实际用途说明, 旧描述;
 	Res<Picture> 图标;
 	SkillType 技能类型 = SkillType::主动;
 	bool 占用技能槽 = true;
 	int 默认最大等级 = 3, 最大等级上限 = 6;
-	std::vector<Id> 技能标签; // for the draft; those that charge cores are in 核心充能配置
+	std::vector<Id> 技能标签; // for drawing offers; tags that charge cores are in 核心充能配置
 	Res<SkillChargeProfileData> 核心充能配置;
 	Id 技能系列;
 	std::vector<Res<SkillEvolutionOptionData>> 进阶选项;
-	Id 动画匹配名; // the clip of the cast, before its name and its id
+	Id 动画匹配名; // the cast's animation clip; else the clip named like the skill or its id
 	double 冷却时间 = 8;
-	std::vector<double> 精力消耗表{0}; // by level; the last one counts for all further ones
+	std::vector<double> 精力消耗表{0}; // by level; the last number is for all higher levels
 	bool 禁止满血释放 = false;
 	bool 禁用武器技能动画 = false;
-	bool 开关型技能 = false; // runs until it is cast again; its cool-down begins then
+	bool 开关型技能 = false; // runs until it is cast again; the cool-down begins then
 	Res<TargetRuleData> 目标规则;
-	bool 启用直线投射物偏移覆写 = false; // the two offsets count in place of those of its projectiles
+	// The next two offsets replace those of LinearProjectileEffectData.
+	bool 启用直线投射物偏移覆写 = false;
 	double 直线投射物前向偏移 = 20;
 	Vec2 直线投射物局部偏移;
 	std::vector<Res<SkillEffectData>> 效果列表;
 	std::vector<Res<SkillVfxData>> 表现列表;
-	std::vector<Res<PassiveSkillEffectData>> 被动效果列表; // at work as long as somebody owns the skill
+	std::vector<Res<PassiveSkillEffectData>> 被动效果列表; // active as long as somebody owns the skill
 	std::vector<SkillLevelData> 等级配置;
 
 	FIELDS(SkillData, 可售技能, 标识, 技能名称, 面向玩家描述, 实际用途说明, 旧描述, 图标, 技能类型, 占用技能槽,
@@ -104,6 +105,6 @@ public:
 	       直线投射物局部偏移, 效果列表, 表现列表, 被动效果列表, 等级配置)
 
 private:
-	// What counts at that level: its own entry, else the highest one below, else one that changes nothing.
+	// The entry for this level, else for the next lower level that has one, else an empty entry.
 	const SkillLevelData& 获取等级配置(int 技能等级) const;
 };

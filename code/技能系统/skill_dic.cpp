@@ -8,7 +8,7 @@
 DEFINE_FIELDS(SkillDic)
 
 namespace {
-// Its lines with one space between them.
+// Joins the lines of a text with spaces.
 std::string 一行(std::string_view 文字) {
 	std::string 结果;
 	while (!文字.empty()) {

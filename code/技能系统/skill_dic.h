@@ -4,31 +4,31 @@
 
 class SkillTagData;
 
-// Where an evolved skill comes from; without a source it is none.
+// The skill and branch from which an evolved skill comes; null for skills that are not evolved.
 struct 技能来源 {
 	Res<SkillData> source_skill;
 	Res<SkillEvolutionOptionData> evolution_option;
 };
 
-// What the board of a skill tells about it, each in one line; empty where there is nothing to say.
+// Texts on a skill's board, each in one line; blank if there is nothing to say.
 struct 技能描述阶段 {
 	std::string initial_description, upgrade_description, evolution_description;
 };
 
-// All skills that can be found in runs, as data/SkillDic.yaml lists them. What they evolve into need not stand there.
+// All skills that can be found in runs, listed in data/SkillDic.yaml. Evolved skills need not be in the list.
 class SkillDic : public Node {
 public:
-	// By the skill's own id, by the name of its file, or by another name from the list.
+	// Finds a listed skill by its id, its file's name or an alias.
 	Res<SkillData> 获取技能(Id 标识或别名) const;
-	// Also what the listed skills evolve into: everything that a hero can own. By its own id only.
+	// Finds any skill that a hero can own, evolved ones too; only by its id.
 	Res<SkillData> 获取可拥有技能(Id 标识) const;
 	std::span<const Res<SkillData>> 获取全部技能() const { return 技能列表; }
-	// Without those that are still to be bought.
+	// Without skills that the player has yet to buy.
 	std::vector<Res<SkillData>> 获取玩家可用技能() const;
 	bool 是否技能当前可用(const SkillData& 技能数据) const;
 	std::vector<Res<SkillData>> 获取随机技能列表(int 数量) const;
-	// Active ones that fill cores with this tag, the strongest first. Not those that are still to be bought, nor what
-	// they evolve into.
+	// Active skills that charge cores with this tag, those with most energy first. Without evolved skills, and those
+	// that the player has yet to buy.
 	std::vector<Res<SkillData>> 获取充能技能(const SkillTagData& 标签) const;
 	技能来源 获取技能进阶来源(const SkillData& skill_data) const;
 	技能描述阶段 获取技能玩家描述阶段(Res<SkillData> skill_data, int skill_level) const;

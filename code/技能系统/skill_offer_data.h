@@ -4,11 +4,11 @@
 enum class OfferType : std::uint8_t {
 	新技能,
 	技能升级,
-	技能分支, // one of the branches
-	技能进阶, // leads to the choice of a branch
+	技能分支, // takes this branch
+	技能进阶, // lets the player choose a branch next
 };
 
-// One of the things that a hero may choose from at a new level. The texts and the picture are those of its card.
+// An offer from which a hero may choose when he gains a level, with the texts and the picture of its card.
 struct SkillOfferData {
 	static SkillOfferData 创建新技能(Res<SkillData> skill);
 	static SkillOfferData 创建技能升级(Res<SkillData> skill, int current_level);
@@ -16,14 +16,14 @@ struct SkillOfferData {
 	static SkillOfferData 创建技能分支(Res<SkillEvolutionOptionData> option);
 
 	std::string 获取实际用途说明() const;
-	// Of the same kind, about the same skill, level and branch.
+	// Compares kind, skill, level and branch.
 	bool operator==(const SkillOfferData& 另一个) const;
 
 	OfferType 选项类型 = OfferType::新技能;
-	Res<SkillData> 技能数据; // of a branch: what comes
-	Id 目标技能标识;         // of a branch: what it replaces
+	Res<SkillData> 技能数据; // for a branch: the evolved skill
+	Id 目标技能标识;         // for a branch: the skill that it replaces
 	int 目标等级 = 1;
 	std::string 显示标题, 显示描述;
 	Res<Picture> 显示图标;
-	Res<SkillEvolutionOptionData> 进阶选项; // of a branch
+	Res<SkillEvolutionOptionData> 进阶选项; // only for branches
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "code/技能系统/skill_data.h"
 
-// What a hero owns, as phases and weight rules of his pool see it.
+// A summary of a hero's skills, on which phases and weight rules depend.
 struct 拥有技能概况 {
 	int owned_total = 0, active_count = 0, passive_count = 0;
 	std::set<Id> owned_tags;
@@ -15,15 +15,16 @@ struct SkillPoolEntryData {
 	STRUCT_FIELDS(SkillPoolEntryData, 技能数据, 基础权重, 允许作为新技能, 允许作为升级)
 };
 
-// What is drawn while a hero has this many skills. Limits below 0 don't count.
+// The templates for drawing offers while a hero has so many skills. A limit below 0 is no limit.
 struct SkillPoolPhaseData {
 	bool matches(const 拥有技能概况& summary) const;
 
 	Id 阶段标识;
-	int 优先级 = 0; // of several that match, the highest counts
+	int 优先级 = 0; // if several phases match, the one with the highest number is used
 	int 最少拥有技能数 = 0, 最大拥有技能数 = -1;
 	int 主动技能至少 = -1, 主动技能少于 = -1;
-	std::vector<Id> 槽位模板{"weighted_any", "weighted_any", "weighted_any"}; // see SkillDraftController
+	// For each offer one; see SkillDraftController.
+	std::vector<Id> 槽位模板{"weighted_any", "weighted_any", "weighted_any"};
 
 	STRUCT_FIELDS(SkillPoolPhaseData, 阶段标识, 优先级, 最少拥有技能数, 最大拥有技能数, 主动技能至少, 主动技能少于,
 	              槽位模板)
@@ -47,7 +48,7 @@ enum class ConditionType : std::uint8_t {
 ENUM_NAMES(ConditionType, 始终, 拥有主动技能数至少, 拥有技能总数至少, 未拥有被动, 已拥有技能, 未拥有技能, 技能已满级,
            最近选择同系列, 拥有指定标签, 主动已满后的新主动候选)
 
-// Makes some offers more or less likely: the weight is multiplied first, then something is added.
+// Makes some offers more or less likely: weight × 权重倍率 + 额外权重.
 struct SkillPoolWeightRuleData {
 	Id 规则标识;
 	TargetOfferType 目标选项类型 = TargetOfferType::任意;
@@ -59,16 +60,16 @@ struct SkillPoolWeightRuleData {
 	STRUCT_FIELDS(SkillPoolWeightRuleData, 规则标识, 目标选项类型, 条件, 阈值, 技能标识, 标签, 权重倍率, 额外权重)
 };
 
-// What a hero is offered at his levels.
+// Which skills a hero may be offered when he gains a level, and how likely each is.
 class SkillPoolData : public Resource {
 public:
-	const SkillPoolEntryData* 获取条目(Id 技能标识) const; // null where the skill has none
+	const SkillPoolEntryData* 获取条目(Id 技能标识) const; // null if the pool doesn't list the skill
 
 	Id 技能池标识;
 	int 抽取数量 = 3;
-	std::vector<SkillPoolEntryData> 条目列表; // empty: from the whole catalogue
+	std::vector<SkillPoolEntryData> 条目列表; // empty: the whole catalogue
 	std::vector<SkillPoolPhaseData> 阶段列表;
-	std::vector<SkillPoolWeightRuleData> 权重规则; // in this order
+	std::vector<SkillPoolWeightRuleData> 权重规则; // applied in this order
 
 	FIELDS(SkillPoolData, Resource, 技能池标识, 抽取数量, 条目列表, 阶段列表, 权重规则)
 };

@@ -3,14 +3,14 @@
 
 class Picture;
 
-// What a skill is about. A core is charged by one tag: by this very object, not by another with the same id.
+// A theme of skills. Each core is charged by skills with one tag. Tags are compared as objects, not by id.
 class SkillTagData : public Resource {
 public:
 	Id 标识;
 	std::string 显示名称, 描述;
 	Color 显示颜色{1, 1, 1, 1};
 	Res<Picture> 图标;
-	Id 关联核心标识; // the core that it feeds
+	Id 关联核心标识; // the core that this tag charges
 
 	FIELDS(SkillTagData, Resource, 标识, 显示名称, 描述, 显示颜色, 图标, 关联核心标识)
 };

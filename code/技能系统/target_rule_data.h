@@ -8,22 +8,22 @@ struct 弓技能快照;
 enum class TargetType : std::uint8_t { 自身, 最近敌人, 前方最近敌人, 随机敌人, 最低生命敌人, 前方区域, 自身周围区域 };
 ENUM_NAMES(TargetType, 自身, 最近敌人, 前方最近敌人, 随机敌人, 最低生命敌人, 前方区域, 自身周围区域)
 
-// Whom a skill or an effect is meant for. It can be asked at any time; who keeps an answer beyond the function keeps
-// Refs.
+// Chooses the targets of a skill or an effect. To keep them beyond the current function, store Refs.
 class TargetRuleData : public Resource {
 public:
-	// What a kind of rule replaces. From where the caster stands and looks now:
+	// Kinds of rules override this one. It looks from the caster's present place in his present direction.
 	virtual std::vector<战斗者*> find_targets(战斗者& caster) const;
 	战斗者* find_target(战斗者& caster) const; // the first one, or null
-	// From another place, such as that of the cast. A facing of 0 or more looks to the right.
+	// The same from another place, for example that of the cast. facing_sign below 0 looks to the left, else to the
+	// right.
 	std::vector<战斗者*> find_targets_from_snapshot(战斗者& caster, Vec2 origin, double facing_sign) const;
 
-	// Rules of the bow's skills write down here whom they have chosen when the cast is paid for.
+	// For rules of bow skills: stores the chosen target in 快照 at the moment the cast is paid for.
 	virtual void 创建起手快照(战斗者& caster, 弓技能快照& 快照) const {}
 
 	TargetType 目标类型 = TargetType::最近敌人;
 	Id 目标组 = 分组::敌人;
-	double 范围 = 120, 垂直范围 = 48; // px to each side, and up and down; 0 up and down is no limit
+	double 范围 = 120, 垂直范围 = 48; // px to each side, and px up and down; 垂直范围 0: no limit
 	int 最大目标数 = 0;               // 0: no limit
 	bool 忽略死亡目标 = true;
 	double 最低生命比例 = 0, 最高生命比例 = 1;
@@ -36,7 +36,7 @@ public:
 	       最高生命比例, 优先目标组列表, 优先目标忽略生命筛选, 要求目标即将攻击, 即将攻击时间窗)
 
 protected:
-	// All who may be chosen, in the order of their group.
+	// All possible targets, in the order of their group.
 	std::vector<战斗者*> _collect_enemies(const 战斗者& caster, bool only_front, Vec2 origin, double facing_sign) const;
 	bool _is_priority_target(const 战斗者& target) const;
 

@@ -10,7 +10,7 @@ DEFINE_FIELDS(VfxSpawner)
 namespace {
 constexpr double 淡出开始 = 0.65; // share of the lifetime
 
-// Null for a place in the world.
+// The fighter whom the effect follows; null if it stays at a place in the world.
 Node2D* 跟随者(const SkillVfxData& 表现, const SkillContext& context) {
 	if (!表现.跟随目标) return nullptr;
 	if (表现.生成位置 == SpawnPoint::施法者) return context.caster.alive();

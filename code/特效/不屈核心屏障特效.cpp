@@ -6,12 +6,12 @@
 namespace {
 constexpr double 一圈 = 2 * std::numbers::pi;
 constexpr double 颗粒边长 = 4;    // px, at size 1
-constexpr double 最小颗粒 = 0.55; // of the largest
+constexpr double 最小颗粒 = 0.55; // share of the largest grain's size
 constexpr double 收拢时间 = 0.5, 收拢比例 = 0.02, 淡出时间 = 0.6, 离场时间 = 0.65;
 
-// Points of light that circle around a fighter for as long as his shield holds, and leave trails when he moves.
+// Points of light that circle around a fighter while his shield holds. They leave trails when he moves.
 class 不屈核心屏障特效 : public 持续特效, public 技能特效, public 核心特效 {
-	Color 主颜色{1, 0.78f, 0.22f, 1}, 次颜色{0.84f, 0.92f, 1, 0.92f}; // of a grain at its birth and at its end
+	Color 主颜色{1, 0.78f, 0.22f, 1}, 次颜色{0.84f, 0.92f, 1, 0.92f}; // a grain's colours at its birth and at its end
 	double 环绕周期秒数 = 1.4, 环绕半径 = 46;
 	int 光点数量 = 10, 每点粒子数 = 3;
 	double 粒子寿命 = 0.5, 颗粒大小 = 3;
@@ -38,7 +38,7 @@ void 不屈核心屏障特效::setup_skill_vfx(const SkillVfxData&, const SkillC
 		光点.amount = 每点粒子数;
 		光点.life = 粒子寿命;
 		光点.randomness = 0.75;
-		光点.pre_run = 粒子寿命 * 圈上; // out of step with the others
+		光点.pre_run = 粒子寿命 * 圈上; // so that the points don't flicker together
 		光点.set_position(Vec2{环绕半径, 0}.rotated(角度));
 		光点.set_rotation(角度 + std::numbers::pi / 2);
 	}

@@ -2,11 +2,11 @@
 #include "code/特效/方块特效.h"
 
 namespace {
-constexpr double 多留 = 0.04; // seconds
+constexpr double 多留 = 0.04; // seconds until it is freed after the last block has faded
 
-// A short flash on somebody who was struck at a weak moment.
+// A short flash on an enemy whom a stronger hit of 乘隙而击 strikes.
 class 乘隙而击触发特效 : public 方块特效, public 技能特效 {
-	Res<Picture> 闪光; // in tones of white
+	Res<Picture> 闪光; // white, to be coloured
 	Color 主颜色{1, 0.83f, 0.28f, 0.95f};
 	double 持续时间 = 0.22;
 

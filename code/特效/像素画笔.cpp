@@ -24,7 +24,8 @@ void 像素画笔::面(std::span<const Vec2> 点, const Transform& 变换, Color
 		面积 += 甲.cross(乙) / 2;
 	}
 	const double 首行 = std::round(上), 末行 = std::max(std::round(下) - 1, 首行);
-	// What is as thin as a hair has no row left out. Elsewhere a narrow row is a tip, and belongs to the neighbour.
+	// A shape thinner than a pixel still gets one pixel in each row. In larger shapes a row without a pixel is a tip,
+	// and is left out.
 	const double 最窄 = std::abs(面积) < 末行 - 首行 + 1 ? 1 : 0;
 	for (double 行 = 首行; 行 <= 末行; 行++) {
 		const double 中线 = 首行 == 末行 ? (上 + 下) / 2 : 行 + 0.5;
@@ -41,13 +42,13 @@ void 像素画笔::面(std::span<const Vec2> 点, const Transform& 变换, Color
 	}
 }
 
-// Piece by piece; where two meet they share an edge, so that no pixel is painted twice.
+// Paints the line piece by piece. Neighbours share an edge, so that no pixel is painted twice.
 void 像素画笔::线(std::span<const Vec2> 点, const 线条& 线条) {
 	if (点.size() < 2) return;
 	const std::size_t 末 = 点.size() - 1;
 	const bool 闭合 = 点.front() == 点.back();
 	auto 方向 = [&](std::size_t 段) { return 线条.变换.basis(点[段 + 1] - 点[段]).normalized(); };
-	// From the line to its edge.
+	// From a point of the line to the line's edge.
 	auto 侧移 = [&](std::size_t i) {
 		const Vec2 前 = i > 0 ? 方向(i - 1) : 闭合 ? 方向(末 - 1) : 方向(0);
 		const Vec2 后 = i < 末 ? 方向(i) : 闭合 ? 方向(0) : 方向(末 - 1);

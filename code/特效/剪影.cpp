@@ -6,8 +6,8 @@
 
 DEFINE_FIELDS(剪影)
 
-// Flattens a branch, and answers the box around all of it. What lies higher than the figure, such as the lights of a
-// blade, is no part of him.
+// Copies all sprites of a branch into one canvas, and returns the box around them. Nodes with a z above 0, such as the
+// lights of blades, don't belong to the figure.
 static Rect 照抄(const Node& 分支, const Transform& 来源到画面, Node2D& 画布) {
 	Rect 范围;
 	auto 加入 = [&](const Rect& 部分) {

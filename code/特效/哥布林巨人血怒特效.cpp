@@ -2,7 +2,7 @@
 #include "code/特效/敌人特效.h"
 
 namespace {
-// Red and black smoke around somebody who rages until he bleeds to death.
+// Red and black smoke around a giant in his last rage, in which he bleeds to death.
 class 哥布林巨人血怒特效 : public 持续特效, public 血怒特效 {
 	double 停止淡出时间 = 0.2;
 

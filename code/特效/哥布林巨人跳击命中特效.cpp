@@ -1,7 +1,7 @@
 #include "code/特效/方块特效.h"
 
 namespace {
-// Smoke where a giant comes down on somebody. Its emitters play by themselves.
+// Smoke where a giant lands on somebody. The scene's emitters start by themselves.
 class 哥布林巨人跳击命中特效 : public 方块特效 {
 	double 自动回收时间 = 0.8;
 

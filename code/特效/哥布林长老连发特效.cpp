@@ -5,7 +5,7 @@ namespace {
 constexpr Vec2 第一颗去处{-9, -5}, 第二颗去处{9, -5};
 constexpr double 散去比例 = 1.35, 亮起时间 = 0.04;
 
-// Two sparks, one after the other: this staff shoots twice.
+// Two sparks, one after the other, for the two shots of a goblin elder's staff.
 class 哥布林长老连发特效 : public Node2D {
 	Ref<Node2D> 第一颗光点, 第二颗光点;
 	double 第一颗淡出时间 = 0.32, 第二颗出现延迟 = 0.24, 第二颗淡出时间 = 0.25;

@@ -4,22 +4,23 @@
 
 class ParticleFlight;
 
-// What a breath of fire looks like. It is made of pieces, one behind the other from the mouth on.
+// Shape and colours of a breath of fire. It consists of 分段数 pieces in a row, beginning at the mouth.
 struct 喷火形态 {
 	double 长度, 半高;
 	int 分段数;
 	double 颗粒大小;
-	double 喷口半高倍率, 末端半高倍率, 峰值位置; // narrow at the mouth, widest at the peak
+	// Half height at the mouth and at the end, as shares of the largest; where the largest is, from 0 to 1.
+	double 喷口半高倍率, 末端半高倍率, 峰值位置;
 	Color 内焰颜色, 中焰颜色, 外焰颜色;
 
-	// Where on the way from the mouth (0) to the end (1) the middle of a piece lies.
+	// The middle of a piece, from 0 at the mouth to 1 at the end.
 	double 位置(int 第几段) const { return (第几段 + 0.5) / 分段数; }
 	double 半高倍率(double 位置) const;
 	Res<ParticleFlight> 创建飞行方式(int 第几段) const;
 	bool operator==(const 喷火形态&) const = default;
 };
 
-// How the sparks of each piece fly, kept for all breaths that look the same.
+// The flight data of each piece's sparks, shared by all breaths of the same shape.
 class 喷火粒子库 : public Node {
 public:
 	using 各段 = std::vector<Res<ParticleFlight>>;

@@ -3,15 +3,15 @@
 #include "engine/system/random.h"
 
 namespace {
-constexpr double 多留 = 0.08; // seconds
+constexpr double 多留 = 0.08; // seconds until it is freed after the last block has faded
 
-// What is seen of trained armour: splinters of steel, and some of gold.
+// Base of the effects of 坚甲训练: splinters of steel, and some of gold.
 class 坚甲训练特效 : public 方块特效, public 技能特效 {
 protected:
 	Color 钢铁颜色{0.52f, 0.62f, 0.72f, 0.92f}, 金色{1, 0.78f, 0.25f, 0.95f};
 	double 颗粒大小倍率 = 1;
 
-	// All around the middle, each a little beside its place. The call says how one flies that lies in this direction.
+	// Adds splinters in all directions from the middle. `飞行` sets how each of them flies.
 	template <class Call> void 撒出碎片(int 数量, Call 飞行) {
 		Random 乱数;
 		for (int i = 0; i < 数量; i++) {
@@ -26,9 +26,9 @@ protected:
 };
 DEFINE_FIELDS(坚甲训练特效)
 
-// Armour grows again: its outline shines, and splinters gather on it.
+// Restored armour: its outline shines, and splinters gather on it.
 class 坚甲训练补甲特效 : public 坚甲训练特效 {
-	Res<Picture> 护甲轮廓; // in tones of white
+	Res<Picture> 护甲轮廓; // white, to be coloured
 	double 持续时间 = 0.45;
 	int 碎片数量 = 16;
 
@@ -50,7 +50,7 @@ class 坚甲训练补甲特效 : public 坚甲训练特效 {
 };
 DEFINE_FIELDS(坚甲训练补甲特效, field_range("碎片数量", 4, 32))
 
-// Armour bursts: two rings run over the ground, the outer one as far as the shock reaches, and splinters fly.
+// Bursting armour: two rings spread over the ground, the outer one up to the shock's radius, and splinters fly.
 class 坚甲训练震甲特效 : public 坚甲训练特效 {
 	double 冲击半径 = 72, 持续时间 = 0.5;
 	int 尘屑数量 = 14;
@@ -90,7 +90,7 @@ void 坚甲训练震甲特效::draw(Canvas& canvas) {
 	方块特效::draw(canvas);
 }
 
-// Row by row, in whole pixels: a line would be smooth, and as thin as a hair above and below.
+// Paints the ring row by row in whole pixels. A drawn line would be smooth, and too thin at the top and the bottom.
 void 坚甲训练震甲特效::画环(Canvas& canvas, const 环& 环, double 年龄) {
 	constexpr double 起始比例 = 0.1, 粗细 = 3 * 世界像素;
 	Color 颜色 = 环.颜色;

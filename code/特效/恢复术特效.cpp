@@ -4,9 +4,9 @@
 #include "engine/system/random.h"
 
 namespace {
-constexpr double 多留 = 0.08; // seconds
+constexpr double 多留 = 0.08; // seconds until it is freed after the last block has faded
 
-// A cross of light on whoever has healed himself, and motes that rise from his feet.
+// A cross of light on a hero who has healed himself, and motes that rise from his feet.
 class 恢复术特效 : public 方块特效, public 技能特效 {
 	Vec2 相对主角色起始位置{0, -30};
 	double 颗粒大小倍率 = 1;

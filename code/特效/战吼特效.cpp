@@ -3,14 +3,14 @@
 #include "code/特效/方块特效.h"
 
 namespace {
-constexpr double 多留 = 0.2; // seconds
+constexpr double 多留 = 0.2; // seconds until it is freed after the last block has faded
 
 // Rings of sound that spread from a shouting hero.
 class 战吼特效 : public 方块特效, public 技能特效 {
 	Vec2 相对主角色起始位置{0, -24};
 	double 颗粒大小倍率 = 1;
 	int 每圈颗粒数 = 28, 圈数 = 3;
-	double 起始半径 = 24, 扩散距离 = 58; // of the first ring; the others begin a little farther out
+	double 起始半径 = 24, 扩散距离 = 58; // px, of the first ring; the others begin a little farther out
 	double 持续时间 = 0.55;
 	Color 声波颜色{1, 0.82f, 0.28f, 0.78f}, 高光颜色{1, 0.96f, 0.72f, 0.9f};
 

@@ -4,12 +4,12 @@
 #include "engine/system/random.h"
 
 namespace {
-constexpr double 多留 = 0.08; // seconds
+constexpr double 多留 = 0.08; // seconds until it is freed after the last block has faded
 
-// The cut that ends a dodge, on whom it strikes: two lights of the blade that cross, and sparks that fly on the way the
-// blow goes.
+// The blow that ends a dodge, shown on the enemy: two crossed lights of the blade, and sparks that fly in the direction
+// of the blow.
 class 战术闪身反击特效 : public 方块特效, public 技能特效 {
-	Res<Picture> 主刀光, 次刀光; // of a blow to the right, in tones of white
+	Res<Picture> 主刀光, 次刀光; // drawn for a blow to the right; white, to be coloured
 	Color 主颜色{0.78f, 0.94f, 1, 0.95f}, 残影颜色{0.48f, 0.72f, 0.95f, 0.72f};
 	double 颗粒大小倍率 = 1;
 	int 火花数量 = 14;

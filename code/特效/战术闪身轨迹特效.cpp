@@ -7,7 +7,7 @@ namespace {
 constexpr double 最短路程 = 0.1, 多留 = 0.06, 尾端先消散 = 0.04; // px; seconds
 constexpr float 尾端透明度 = 0.12f;
 
-// The way of a dodge: a trail on the ground, the hero's figure along it, and dust where he arrives.
+// The way of a dodge: a trail on the ground, afterimages of the hero, and dust where he arrives.
 class 战术闪身轨迹特效 : public 剪影, public 技能特效 {
 	int 残影数量 = 7; // never fewer than two, one at each end
 	double 持续时间 = 0.34;

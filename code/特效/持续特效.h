@@ -1,19 +1,19 @@
 #pragma once
 #include "code/特效/方块特效.h"
 
-// An effect that goes on until it is told to end, and then fades and leaves. It begins once and ends once. What it
-// throws out are the emitters below it, which are quiet until it begins. Its carrier is drawn over it; parts of it that
-// belong before him have a z.
+// An effect that lasts until it is told to end; then it fades and frees itself. It can start and end only once. The
+// emitters below it start with it. It is drawn behind the fighter who carries it; parts that belong in front of him
+// need a z.
 class 持续特效 : public 方块特效 {
 public:
 	void ready() override;
 	FIELDS(持续特效, 方块特效)
 
 protected:
-	// Both answer false when it is too late for that.
+	// Each works only once; a later call returns false.
 	bool 开始();
 	bool 结束(double 淡出时间);
-	bool 停止(); // the same, and whoever asks lets it leave in a way of his own
+	bool 停止(); // like 结束, but without fading: the caller frees it
 	bool 进行中() const { return _已开始 && !_已结束; }
 
 private:

@@ -19,7 +19,7 @@ static void 画方块(Canvas& canvas, const 方块& 块, double 年龄) {
 		if (块.图片) return canvas.picture(*块.图片, {中心 - 大小 / 2, 大小}, 颜色);
 		canvas.rectangle({中心 - 大小 / 2, 大小}, 颜色);
 		if (块.形状 != 方块形状::十字) return;
-		// The upright bar is in two halves, so that the middle is not painted twice.
+		// The upright bar is painted in two halves, so that the middle is not painted twice.
 		const double 半臂 = (大小.x - 大小.y) / 2;
 		canvas.rectangle({中心 - Vec2{大小.y / 2, 大小.x / 2}, {大小.y, 半臂}}, 颜色);
 		canvas.rectangle({中心 + Vec2{-大小.y / 2, 大小.y / 2}, {大小.y, 半臂}}, 颜色);

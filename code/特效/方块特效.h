@@ -3,53 +3,54 @@
 #include "engine/time/tween.h"
 #include "engine/tree/canvas_node.h"
 
-// When something changes: so many seconds after the effect has begun, and for how long.
+// A span of time in an effect, in seconds since the effect has begun.
 struct 时段 {
 	double 开始 = 0, 时长 = 0;
 	Ease 缓动 = Ease::Linear;
 
-	// 0 until it begins, 1 from its end on.
+	// Progress from 0 (not begun) to 1 (over).
 	double 进度(double 年龄) const;
-	static constexpr double 从不 = std::numeric_limits<double>::infinity(); // does it begin
+	static constexpr double 从不 = std::numeric_limits<double>::infinity(); // a 开始 for what never happens
 };
 
 enum class 方块形状 : std::uint8_t { 方, 十字 };
 
-// A flat block of one colour that moves, grows, appears and fades. All of it follows from the effect's age.
+// A flat block of one colour that can move, grow, appear and fade. Its state depends only on the effect's age.
 struct 方块 {
-	Vec2 起点, 终点; // of its middle; one that doesn't move needs no end
+	Vec2 起点, 终点; // place of its middle; 终点 is only needed if it moves
 	Vec2 大小{2, 2};
 	Color 颜色;
-	Res<Picture> 图片; // drawn in this colour, in place of a flat shape
+	Res<Picture> 图片; // replaces the flat shape, tinted with 颜色
 	double 角度 = 0;
-	方块形状 形状 = 方块形状::方; // a cross has this size's first side as its length, the second as its width
+	方块形状 形状 = 方块形状::方; // for a cross, 大小 is the length and the width of its bars
 	时段 移动{.开始 = 时段::从不};
 	double 起始比例 = 1, 最终比例 = 1;
 	时段 缩放;
-	时段 显现; // by default it is there from the beginning
+	时段 显现; // by default the block is visible from the beginning
 	时段 淡出{.开始 = 时段::从不};
 };
 
-// What flies and glitters for a moment: any number of blocks, drawn by one node. While nobody looks they cost nothing,
-// since nobody moves them; where each one is follows from the time. Kinds of effects build on it: they put in their
-// blocks, say when they go, and may draw more. They draw lots with a Random of their own, so that a fight goes the same
-// with and without them.
+// Base of short effects made of flying or glittering blocks, all drawn by one node. Places follow from the
+// effect's age and are computed only for drawing, so unseen effects cost nothing. Derived effects fill 方块列表, say
+// when the effect ends, and may draw more. They use their own Random, so that a fight goes the same way with and
+// without effects.
 //
-// Among the fighters in the world, an effect's scene has a z between theirs and that of the numbers (60).
+// An effect's scene that stands among fighters needs a z between theirs and that of damage numbers (60).
 class 方块特效 : public Node2D {
 public:
-	static constexpr double 世界像素 = 3; // of the pictures in a battle
+	static constexpr double 世界像素 = 3; // size of a picture's pixel in a battle
 	std::vector<方块> 方块列表;
 
-	// Seconds of game time since it entered the tree; it stands still in a pause.
+	// Seconds of game time since the effect entered the tree; pauses don't count.
 	double 年龄() const;
 
-	// --- For all blocks that are there, once they have been laid out
-	// What points to the right points to where a fighter looks (+1 or −1).
+	// --- Change all present blocks, so call them after filling 方块列表
+	// Turns the effect into the fighter's direction: +1 is right, −1 mirrors it.
 	void 面向(double 朝向) { set_scale({std::abs(scale().x) * 朝向, scale().y}); }
-	// Its scale moves them apart, and leaves them as large as they are: a ring on the ground still consists of squares.
+	// Applies the node's scale to the distances between blocks, but not to their size: a flattened ring still consists
+	// of squares.
 	void 摊平();
-	// They consist of whole pixels, like the pictures around them: 3 is one in the world, and 1 on a fighter.
+	// Rounds sizes and places to whole pixels; 像素 is 3 in the world, and 1 below a fighter.
 	void 对齐像素(double 像素 = 世界像素);
 
 	void enter() override;
@@ -57,12 +58,12 @@ public:
 	FIELDS(方块特效, Node2D)
 
 protected:
-	// A block that is a picture of its scene, as large as those around it; null: none.
+	// Adds a picture as a block, in the size of other pictures in the battle. Null: does nothing.
 	void 放图片(Res<Picture> 图片, 方块 其余);
-	// It is freed so many seconds from now, whatever was said before.
+	// Frees the effect after so many seconds; replaces an earlier call.
 	void 定时离场(double 秒);
-	// Whoever carries it is drawn over it. So are the fighters beside it, and always will be: their own order changes
-	// all the time.
+	// Draws the effect behind the fighter who carries it. Without a carrier, behind all fighters beside it, since their
+	// order changes all the time.
 	void 置于人物之下();
 
 private:

@@ -4,9 +4,9 @@
 
 namespace {
 constexpr int 最少刀光 = 4;
-constexpr double 多留 = 0.08; // seconds
+constexpr double 多留 = 0.08; // seconds until it is freed after the last block has faded
 
-// A ring of blades that lights up once around the hero, and what it whirls outward.
+// A ring of blades that lights up once around the hero, and grains that fly outward.
 class 旋风斩特效 : public 方块特效, public 技能特效 {
 	Vec2 相对主角色起始位置{0, -18};
 	double 颗粒大小倍率 = 1;

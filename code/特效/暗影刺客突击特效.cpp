@@ -5,7 +5,7 @@
 
 namespace {
 constexpr double 离场余量 = 0.08;
-constexpr Vec2 粒子离脚{0, -12}; // in his own coordinates
+constexpr Vec2 粒子离脚{0, -12}; // in the fighter's coordinates
 
 class 暗影刺客突击特效 : public 剪影, public 暗影突击特效 {
 	int 残影数量 = 7;
@@ -44,7 +44,7 @@ class 暗影刺客突击特效 : public 剪影, public 暗影突击特效 {
 		if ((_剩余 -= delta) <= 0) 结束暗影突击();
 	}
 
-	// Sparks fly backwards, so those of a dash to the left are mirrored.
+	// Moves the sparks to the fighter. They are drawn for a dash to the right, and mirrored for one to the left.
 	void 跟上() {
 		if (!_粒子) return;
 		const Vec2 比例 = _来源->world_transform().scale();

@@ -1,9 +1,9 @@
 #pragma once
 
-// What a scene offers at its root if it is shown for as long as a core is at work.
+// The interface of effect scenes that are shown while a core's effect runs; the scene's root implements it.
 class 核心特效 {
 public:
 	virtual ~核心特效() = default;
-	// It fades and leaves. Asked again, it does no harm.
+	// The effect fades and frees itself. Further calls do nothing.
 	virtual void 结束核心特效() = 0;
 };

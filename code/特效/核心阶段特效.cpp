@@ -8,23 +8,23 @@
 namespace {
 constexpr double 一圈 = 2 * std::numbers::pi;
 constexpr double 最短时长 = 0.05, 结束时间 = 0.16, 结束比例 = 1.12;
-constexpr double 内环慢 = 1.35, 内环细 = 0.6; // as against the outer ring
-constexpr double 碎片起点 = 0.35;             // share of the range
+constexpr double 内环慢 = 1.35, 内环细 = 0.6; // compared with the outer ring: slower by this factor, and thinner
+constexpr double 碎片起点 = 0.35;             // distance from the middle at the start, as a share of the range
 
 enum class 碎片动作 : std::uint8_t { 无, 飞出, 自转 };
 
-// How all of it together grows, once. Times are shares of the whole; it fades at its end.
+// The animation of a stage that plays once. 时长 and 淡出 are shares of 爆发时长; it fades at the end.
 struct 一次 {
 	double 起始比例, 最终比例, 时长, 淡出;
 	Ease 缓动;
 };
 
-// Any moment of a core: the stage that the data name chooses which of the scene's shapes are seen, and how they move.
-// The scene has them in shares of the range; the effect paints them itself, in whole pixels.
+// Effects of all stages of cores. SkillVfxData names the stage, which chooses the visible shapes of the scene and their
+// movement. The shapes' points are shares of the range. The effect paints them itself in whole pixels.
 class 核心阶段特效 : public 方块特效, public 技能特效, public 核心特效 {
 	Color 主颜色{0.55f, 0.75f, 1, 0.95f}, 次颜色{1, 1, 1, 0.75f}, 暗部颜色{0.08f, 0.1f, 0.2f, 0.45f};
 	double 默认范围 = 48;
-	double 压扁 = 1; // height for each width: less for what lies on the ground
+	double 压扁 = 1; // height divided by width: below 1 for effects that lie on the ground
 	double 线条宽度 = 3;
 	int 碎片数量 = 8;
 	double 碎片大小 = 4;
@@ -36,7 +36,7 @@ class 核心阶段特效 : public 方块特效, public 技能特效, public 核�
 	void draw(Canvas& canvas) override;
 	void 画碎片(像素画笔& 笔) const;
 
-	// --- Stages that go on until they are ended
+	// --- Stages that last until they are ended
 	void 持续印记();
 	void 持续风眼();
 	void 持续屏障();
@@ -71,7 +71,7 @@ DEFINE_FIELDS(核心阶段特效, field_range("默认范围", 8, 180), field_ran
               field_range("线条宽度", 1, 10), field_range("碎片数量", 0, 24), field_range("碎片大小", 1, 12),
               field_range("爆发时长", 0.05, 2), field_range("循环时长", 0.1, 4))
 
-// Closed, as wide as the range.
+// A closed circle with radius 1; the painter scales it to the range.
 static std::vector<Vec2> 圆() {
 	constexpr int 角数 = 20;
 	std::vector<Vec2> 点;
@@ -79,7 +79,7 @@ static std::vector<Vec2> 圆() {
 	return 点;
 }
 
-// No view draws it; whether it is visible says whether the effect does.
+// Finds or makes a shape. The tree never draws it; `visible` only tells draw() whether to paint it.
 template <class T> Ref<T> 核心阶段特效::部件(Id 名称) {
 	T* 有 = child<T>(名称);
 	T& 它 = 有 ? *有 : make_child<T>(名称);
@@ -158,14 +158,14 @@ void 核心阶段特效::画碎片(像素画笔& 笔) const {
 	}
 }
 
-// --- Stages that go on until they are ended
+// --- Stages that last until they are ended
 
 void 核心阶段特效::持续印记() {
 	set_scale({0.55, 0.55});
 	持续转动(0.9, 1.08);
 }
 
-// As large as whoever shows it wants it.
+// Keeps the scale that its owner sets, unlike the other two.
 void 核心阶段特效::持续风眼() {
 	_碎片 = 碎片动作::自转;
 	持续转动(0.92, 1.04);

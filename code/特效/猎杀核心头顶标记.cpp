@@ -6,14 +6,15 @@
 #include "engine/time/tween.h"
 
 namespace {
-constexpr double 显示比例 = 2;     // in the world, whoever carries it
-constexpr double 无图时头顶 = -24; // in his own coordinates
-constexpr double 回落 = 0.35;      // share by which a movement goes beyond its beginning
+constexpr double 显示比例 = 2;     // size in the world, whatever the carrier's scale is
+constexpr double 无图时头顶 = -24; // without a picture; px in the carrier's coordinates
+constexpr double 回落 = 0.35;      // each movement swings back beyond its start by this share
 constexpr double 结束时间 = 0.16, 结束比例 = 0.72;
 
-// Hangs over the head of whom the hunt has marked: its body bobs and breathes, and shards flicker around it.
+// The mark above the head of the hunted enemy: its body moves up and down and grows and shrinks, and shards flicker
+// around it.
 class 猎杀核心头顶标记 : public Node2D, public 技能特效, public 核心特效 {
-	double 头顶间距 = 17; // in the coordinates of whoever carries it
+	double 头顶间距 = 17; // px in the carrier's coordinates
 	double 浮动距离 = 2.5, 浮动周期 = 0.8;
 	double 呼吸幅度 = 0.1, 呼吸周期 = 0.72;
 	Ref<Node2D> 标记主体;
@@ -32,7 +33,7 @@ class 猎杀核心头顶标记 : public Node2D, public 技能特效, public 核�
 DEFINE_FIELDS(猎杀核心头顶标记, field_range("头顶间距", 0, 50), field_range("浮动距离", 0.5, 12),
               field_range("浮动周期", 0.2, 3), field_range("呼吸周期", 0.2, 3), field_range("呼吸幅度", 0, 0.5))
 
-// The upper edge of his largest picture, in his own coordinates.
+// The upper edge of the carrier's largest sprite, in his coordinates.
 double 猎杀核心头顶标记::头顶(const 战斗者& 谁) const {
 	const SpriteBase* 身体 = nullptr;
 	double 最大 = 0;
@@ -42,7 +43,7 @@ double 猎杀核心头顶标记::头顶(const 战斗者& 谁) const {
 		const Vec2 大小 = 精灵->shown_size() * 精灵->scale();
 		const double 面积 = std::abs(大小.x * 大小.y);
 		if (面积 > 最大) 身体 = 精灵, 最大 = 面积;
-		return false; // go on
+		return false; // look at all nodes
 	};
 	谁.first(比较, Order::BreadthFirst);
 	if (!身体) return 无图时头顶;

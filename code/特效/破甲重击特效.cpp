@@ -4,14 +4,14 @@
 #include "engine/system/random.h"
 
 namespace {
-constexpr double 多留 = 0.08; // seconds
+constexpr double 多留 = 0.08; // seconds until it is freed after the last block has faded
 
-// A blow that splits armour: cracks run through whoever is in front, and sparks fly on behind him.
+// A blow that splits armour: cracks in front of the hero, and sparks that fly ahead.
 class 破甲重击特效 : public 方块特效, public 技能特效 {
-	Vec2 相对主角色起始位置{52, -8}; // ahead of him
+	Vec2 相对主角色起始位置{52, -8}; // in front of him
 	bool 根据主角色朝向翻转 = true;
 	double 颗粒大小倍率 = 1;
-	double 冲击长度 = 82; // of the cracks; no spark flies farther
+	double 冲击长度 = 82; // length of the cracks, and the farthest flight of a spark
 	int 裂纹块数量 = 14, 火花数量 = 26;
 	double 持续时间 = 0.42;
 	Color 裂纹颜色{0.35f, 0.24f, 0.18f, 0.95f}, 冲击颜色{1, 0.55f, 0.18f, 0.9f}, 高光颜色{1, 0.92f, 0.7f, 0.85f};
@@ -40,7 +40,7 @@ void 破甲重击特效::setup_skill_vfx(const SkillVfxData&, const SkillContext
 
 void 破甲重击特效::裂开(Random& 乱数) {
 	for (int i = 0; i < 裂纹块数量; i++) {
-		// The farther, the straighter.
+		// Cracks become straighter with distance.
 		const double y = 乱数.real(-10, 10) * (1 - double(i) / 裂纹块数量);
 		const Vec2 位置{冲击长度 * i / (裂纹块数量 - 1), y};
 		const double 尺寸 = 乱数.real(3, 6) * 颗粒大小倍率;

@@ -8,8 +8,8 @@ namespace {
 constexpr double 淡入时间 = 0.18, 弹出起点 = 0.72, 甩尾起点 = -0.5;
 constexpr double 收拢时间 = 0.3, 收拢比例 = 0.04, 离场时间 = 0.36;
 
-// The power of a core that breaks formations: a storm that gathers around the hero, or a shock where he strikes. The
-// scene has four emitters, of which each stage shows some; their colours are this effect's own.
+// Effects of 破阵核心: a storm that gathers around the hero, or a shock where he strikes. Each stage uses some of the
+// scene's four emitters, in the colours of this effect.
 class 破阵核心风暴特效 : public 持续特效, public 技能特效, public 核心特效 {
 	Color 主颜色{0.55f, 0.75f, 1, 1}, 次颜色{1, 1, 1, 0.92f}, 暗部颜色{0.16f, 0.22f, 0.38f, 0.9f};
 	double 蓄势脉冲时长 = 0.9, 蓄势脉冲幅度 = 1.08;

@@ -4,16 +4,16 @@
 
 struct 位移轨迹;
 
-// Afterimages along the way of a dash, the fainter the farther back, and dust that stays behind. Each skill or core
-// that dashes has a kind of its own, which knows where the way is written down, and how it looks.
+// Base of effects that show a dash: afterimages that are fainter towards its start, and dust. Each dashing skill or
+// core has a derived effect, which finds its own way in the context and sets the colours.
 class 突进残影 : public 剪影, public 技能特效 {
 public:
 	int 残影数量 = 9; // never fewer than two, one at each end
 	double 残影持续时间 = 0.38;
-	double 尾端消失间隔 = 0.025; // between two of them, from the start of the way
+	double 尾端消失间隔 = 0.025; // seconds between the fading of two neighbours, from the start of the way
 	double 尾端透明度 = 0.12, 前端透明度 = 0.58;
 	int 粒子数量 = 34;
-	double 粒子高度 = 0; // of their way above the hero's
+	double 粒子高度 = 0; // px above the hero's way
 	double 粒子纵向散布 = 14, 粒子横向漂移 = 18;
 	double 粒子最小尺寸 = 2, 粒子最大尺寸 = 4;
 
@@ -24,9 +24,10 @@ protected:
 	struct 样子 {
 		Color 尾端颜色, 前端颜色;
 		double 残影最终比例 = 1, 粒子最高透明度 = 1;
-		bool 粒子依次消失 = false; // as the afterimages do; else all at once
+		bool 粒子依次消失 = false; // grains fade in turn, like the afterimages; else all at once
 	};
-	// Without a way of its own, from the cast to the hit. Leaves at once when that is none.
+	// Shows the dash along 轨迹, or from cast_position to hit_position if there is none. Frees the effect if the way is
+	// too short.
 	void 留下痕迹(const std::optional<位移轨迹>& 轨迹, const SkillContext& context, const 样子& 样子);
 
 private:

@@ -6,7 +6,7 @@
 
 namespace {
 constexpr double 离场余量 = 0.08;
-constexpr double 同时点燃 = 0.85, 点燃参差 = 0.72; // a few sparks come late, so that yellow and red ones mix
+constexpr double 同时点燃 = 0.85, 点燃参差 = 0.72; // some sparks start late, so that yellow and red ones mix
 
 // A breath of fire that lights up from the mouth to its end and goes out in the same order.
 class 紫菱龙喷火特效 : public 方块特效, public 喷火特效 {
@@ -15,9 +15,10 @@ class 紫菱龙喷火特效 : public 方块特效, public 喷火特效 {
 	int 分段数 = 9, 每段粒子数 = 22;
 	double 像素颗粒大小 = 3, 喷口半高倍率 = 0.08, 末端半高倍率 = 0.35, 火焰峰值位置 = 0.58;
 	double 发射持续时间 = 0.32, 向前蔓延时间 = 0.26, 停喷后消散延迟 = 0.04, 尾端消失间隔 = 0.035, 淡出时间 = 0.22;
-	// Where the flames come out, seen from where their length is measured. On their way they come down to the others.
+	// Where the flames leave the mouth, seen from the start of 火焰长度. From there they sink to the line of the
+	// breath.
 	Vec2 喷口位置;
-	// Emitters that were made by hand for a breath of this size, in place of those that are made here.
+	// Emitters from the scene, made for the following size; they replace the computed ones.
 	Ref<Node2D> 序列化粒子段容器;
 	double 序列化基准长度 = 145, 序列化基准半高 = 12;
 

@@ -59,7 +59,7 @@ class 紫菱龙撞击尾迹 : public 方块特效, public 撞击尾迹特效 {
 		对齐像素();
 	}
 
-	// Near a place in the world; after a while it drifts away and fades.
+	// Adds a grain near a place in the world. After 延迟 seconds it drifts away and fades.
 	void 放一颗(Vec2 世界位置, double 延迟, double 高光比例) {
 		const Vec2 横向{-_方向.y, _方向.x};
 		const Vec2 散布 = 横向 * _随机.real(-纵向散布, 纵向散布) - _方向 * _随机.real(0, 反向拖尾);

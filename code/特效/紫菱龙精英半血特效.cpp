@@ -3,8 +3,8 @@
 #include "engine/draw/particles.h"
 
 namespace {
-// The rage of a dragon: sparks, and a light that breathes. The light goes along with the dragon but keeps its height
-// when he rears up.
+// A raging dragon: sparks, and a pulsing light. The light follows the dragon sideways, but not upwards when he rears
+// up.
 class 紫菱龙精英半血特效 : public 持续特效, public 狂暴特效 {
 	double 脉冲单程时间 = 0.46, 持续光环最低透明度 = 0.12, 持续光环最高透明度 = 0.28, 持续光环脉冲缩放 = 1.08;
 	double 停止淡出时间 = 0.24;

@@ -4,9 +4,10 @@
 #include "engine/system/random.h"
 
 namespace {
-// How the crack runs: shares of its length, and px.
+// The crack's course: share of its length, and px up or down.
 constexpr Vec2 走向[]{{0, 0}, {0.18, -5}, {0.34, 4}, {0.5, -8}, {0.68, 1}, {0.84, -4}, {1, -1}};
-constexpr int 亮部间隔 = 2, 高光间隔 = 5; // pixels of the crack
+// A bright spot at every second pixel of the crack, a highlight at every fifth.
+constexpr int 亮部间隔 = 2, 高光间隔 = 5;
 constexpr int 最多碎屑 = 8;
 constexpr double 碎屑机会 = 0.42;
 
@@ -19,21 +20,21 @@ double 走向高度(double 比例) {
 	return std::end(走向)[-1].y;
 }
 
-// A crack that runs through the ground away from the hero, glows for a while, and closes again from his feet on.
+// A crack in the ground that opens away from the hero, glows for a while, and closes again from his side.
 class 裂地斩特效 : public 方块特效, public 技能特效 {
 	double 展开时间 = 0.5, 完全展现停留时间 = 1.2, 消失时间 = 0.5;
-	bool 使用固定释放高度 = true; // instead of that of his feet
+	bool 使用固定释放高度 = true; // uses the height below instead of the hero's feet
 	double 固定释放高度 = 390;
-	Vec2 相对主角色起始位置{18, 0}; // ahead of him
+	Vec2 相对主角色起始位置{18, 0}; // in front of him
 	bool 根据主角色朝向翻转 = true;
 	double 特效长度 = 450;
 	double 主裂缝像素大小 = 5;
 	int 边缘碎屑层数 = 3;
-	double 碎屑扩散高度 = 18; // up and down
+	double 碎屑扩散高度 = 18; // px up and down
 	Color 暗部颜色{0.13f, 0.08f, 0.04f, 0.95f}, 亮部颜色{1, 0.46f, 0.16f, 1}, 高光颜色{1, 0.82f, 0.35f, 1},
 	    尘土颜色{0.67f, 0.48f, 0.26f, 0.85f};
 	bool 每次释放随机化 = true;
-	int 随机种子 = 1207; // without that
+	int 随机种子 = 1207; // used if the crack is not random
 
 	void enter() override;
 	void setup_skill_vfx(const SkillVfxData&, const SkillContext& context) override;
@@ -70,7 +71,7 @@ void 裂地斩特效::setup_skill_vfx(const SkillVfxData&, const SkillContext& c
 	对齐像素();
 }
 
-// Thicker, and burnt out.
+// The second crack is thicker, and looks burnt out.
 void 裂地斩特效::换成第二击() {
 	主裂缝像素大小 *= 1.6;
 	碎屑扩散高度 *= 1.8;
@@ -91,7 +92,7 @@ void 裂地斩特效::生成像素粒子() {
 		const double x = std::min(i * 步长, 特效长度);
 		return Vec2{x, 走向高度(x / 特效长度)};
 	};
-	// The glow lies over the whole dark crack, and doesn't break off between two of its pixels.
+	// Paint all dark pixels first, so that the glow lies on top without gaps.
 	for (int i = 0; i <= 步数; i++) {
 		for (int 层 = 0; 层 < 边缘碎屑层数; 层++)
 			if (乱数.chance(碎屑机会)) 生成碎屑(乱数, 位置(i));
@@ -107,7 +108,7 @@ void 裂地斩特效::生成像素粒子() {
 	}
 }
 
-// Beside the crack, never in it.
+// Dirt lies beside the crack, never in it.
 void 裂地斩特效::生成碎屑(Random& 乱数, Vec2 中心) {
 	const double 大小 = 主裂缝像素大小;
 	Vec2 偏移{乱数.real(-2, 2), 乱数.real(-碎屑扩散高度, 碎屑扩散高度)};
@@ -116,8 +117,8 @@ void 裂地斩特效::生成碎屑(Random& 乱数, Vec2 中心) {
 	加像素(中心 + 偏移, {尺寸, 尺寸}, 尘土颜色);
 }
 
-// It opens ever more slowly and closes ever faster, with soft ends; both run along the crack, so the distance says when
-// a pixel's turn comes.
+// Adds a pixel of the crack; its distance from the hero decides when it appears and fades. The crack opens ever more
+// slowly, closes ever faster, and has soft ends.
 void 裂地斩特效::加像素(Vec2 位置, Vec2 尺寸, Color 颜色) {
 	const double 距离 = std::clamp(位置.x, 0.0, 特效长度);
 	const double 软边 = 主裂缝像素大小 * 2;

@@ -4,15 +4,15 @@
 #include "engine/system/random.h"
 
 namespace {
-constexpr double 多留 = 0.08; // seconds
+constexpr double 多留 = 0.08; // seconds until it is freed after the last block has faded
 
-// A wall of light beside whoever holds up his guard, and sparks that fly off it.
+// A wall of light beside a guarding hero, and sparks that fly off.
 class 铁壁反击护盾特效 : public 方块特效, public 技能特效 {
 	Vec2 相对主角色起始位置;
 	bool 根据主角色朝向翻转 = true;
 	double 颗粒大小倍率 = 1;
 	int 护盾块数量 = 9, 火花数量 = 24;
-	// All is drawn mirrored: distances above 0 go behind him, those below 0 ahead of him.
+	// The effect is drawn mirrored: distances above 0 are behind him, below 0 in front of him.
 	double 护盾前方偏移 = 22, 火花扩散距离 = 36;
 	double 护盾高度 = 42, 护盾块尺寸 = 5, 火花最小尺寸 = 2, 火花最大尺寸 = 4;
 	double 护盾持续时间 = 0.28, 火花持续时间 = 0.22;

@@ -5,19 +5,19 @@
 #include "engine/system/random.h"
 
 namespace {
-constexpr double 多留 = 0.1;      // seconds
-constexpr double 淡出比例 = 0.24; // of the time in which a band withdraws
+constexpr double 多留 = 0.1;      // seconds until it is freed after the last block has faded
+constexpr double 淡出比例 = 0.24; // share of the time in which a band of wind withdraws
 
-// Wind that comes in from afar: three bands, drawn in the scene from the hero outward, streaks along the ways of those
-// whom it takes with it, and dust.
+// Wind that blows towards the hero: three bands, drawn in the scene from the hero outward; streaks along the ways of
+// pulled enemies; and dust.
 class 飓风横扫特效 : public 方块特效, public 技能特效 {
 	Color 主风颜色{0.63f, 0.82f, 0.86f, 0.9f}, 次风颜色{0.86f, 0.92f, 0.82f, 0.62f};
-	double 持续时间 = 0.48; // of streaks and dust
+	double 持续时间 = 0.48; // for streaks and dust
 	int 尘屑数量 = 26;
 	Vec2 尘屑大小{6, 3};
 	double 尾端延展时间 = 0.15, 完整风带停留时间 = 0.1, 尾端收回时间 = 0.23;
 	double 风带交错延迟 = 0.018;
-	double 牵引线高度 = 0, 牵引线宽度 = 2; // above the feet of whom it pulls
+	double 牵引线高度 = 0, 牵引线宽度 = 2; // px above the feet of the pulled enemy
 
 	void setup_skill_vfx(const SkillVfxData&, const SkillContext& context) override;
 	void 吹出风带(Id 名称, Color 颜色, double 延迟);
@@ -29,7 +29,7 @@ class 飓风横扫特效 : public 方块特效, public 技能特效 {
 };
 DEFINE_FIELDS(飓风横扫特效, field_range("持续时间", 0.05, 1.5), field_range("尘屑数量", 0, 96))
 
-// Squares along a way, one beside the other; tells each one's share of the length.
+// Calls `每个` for places along a line, 间隔 apart, with the share of the length covered so far.
 template <class Call> void 沿途(std::span<const Vec2> 点, double 间隔, Call 每个) {
 	double 全长 = 0, 走过 = 0, 下一个 = 0;
 	for (std::size_t i = 1; i < 点.size(); i++) 全长 += 点[i - 1].distance_to(点[i]);
@@ -52,7 +52,7 @@ void 飓风横扫特效::setup_skill_vfx(const SkillVfxData&, const SkillContext
 	定时离场(std::max(持续时间, 尾端延展时间 + 完整风带停留时间 + 尾端收回时间 + 2 * 风带交错延迟) + 多留);
 }
 
-// It comes in from its far end, and withdraws in the same way.
+// The band appears from its far end, and disappears in the same order.
 void 飓风横扫特效::吹出风带(Id 名称, Color 颜色, double 延迟) {
 	auto 线 = child<Line>(名称);
 	if (!线) return;

@@ -6,7 +6,8 @@
 namespace {
 constexpr double 寿命余量 = 1, 快速淡出时间 = 0.12;
 
-// What flashes when holy ground appears. Sizes are shares of those in the scene, times of the whole flash.
+// A light that flashes when holy ground appears. Sizes are multiples of the size in the scene; 放大时间 is a share of
+// the flash's time.
 struct 瞬发光 {
 	std::string_view 路径;
 	float 不透明度;
@@ -21,7 +22,7 @@ constexpr 瞬发光 瞬发光列表[] = {
 constexpr float 脉冲不透明度 = 0.7f;
 constexpr double 脉冲起始比例 = 0.72, 脉冲最终比例 = 1.35;
 
-// Holy ground around somebody: a flash, then a shimmer from which crosses rise, and a ring of light with every heal.
+// Holy ground around a fighter: a flash, then a shimmer with rising crosses, and a ring of light at every heal.
 class 骑士守卫圣域特效 : public 持续特效, public 圣域特效 {
 	double 加号生成间隔 = 0.28, 加号持续时间 = 1.15;
 	Vec2 加号生成范围{22, 20};

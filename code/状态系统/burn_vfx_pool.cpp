@@ -93,7 +93,7 @@ void BurnVfxPool::停放(借出& 项) {
 	_闲置.emplace_back(特效);
 }
 
-// Flames end with a fighter who is freed while he burns; those of one who is about to be can still be saved.
+// Takes back flames whose fighter has been freed. If he is only about to be freed, the flames can still be saved.
 void BurnVfxPool::清理() {
 	std::erase_if(_借出, [this](借出& 项) {
 		if (项.特效.alive() && 项.角色.alive() && 项.特效->in_tree()) return false;

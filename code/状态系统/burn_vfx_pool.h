@@ -7,14 +7,14 @@ class Node2D;
 class PackedScene;
 class Particles;
 
-// Lends flames to fighters that burn, one for each, and takes them back. They are made ahead of the fight, fade in and
-// out, and wait outside of the tree in between, where they cost nothing.
+// A pool of flames for burning fighters, one for each. Flames are made ahead of the fight. They fade in and out; unused
+// ones wait outside of the tree, where they cost nothing.
 class BurnVfxPool : public Node {
 public:
 	BurnVfxPool();
 	~BurnVfxPool() override;
 
-	// Null when all are in use; the fighter then burns unseen.
+	// Null if all flames are in use; the fighter then burns without a picture.
 	Particles* 附加灼烧特效(Node2D& 角色);
 	void 移除灼烧特效(const Node2D& 角色);
 	void 按实例ID移除(ObjectId 角色标识);
@@ -25,7 +25,7 @@ public:
 	};
 	统计 获取对象池统计();
 
-	Res<PackedScene> 灼烧特效场景; // particles
+	Res<PackedScene> 灼烧特效场景; // a scene with Particles as its root
 	int 初始池大小 = 20, 单次扩展数量 = 8, 最大池大小 = 50;
 	Vec2 人物图像中心偏移{0, -7};
 	double 出现过渡时长 = 0.22, 消失过渡时长 = 0.5;

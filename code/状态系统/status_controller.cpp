@@ -143,7 +143,7 @@ template <class 条件> bool StatusController::移除符合(Id 原因, 条件 �
 }
 
 bool StatusController::移除实例(const 实例& 状态, Id 原因) {
-	// It goes first: while its effects take back what they gave, the same status may come again.
+	// Erase it before its effects undo their changes, since that may bring the same status again.
 	if (!std::erase(_状态, 状态)) return false;
 	if (_状态.empty()) set_fixed_enabled(false);
 	每个效果(状态->状态数据, [&](auto& 效果) { 效果.移除(*this, *状态); });
@@ -158,7 +158,7 @@ void StatusController::处理死亡() {
 	清除全部状态("death", true);
 }
 
-// --- Time
+// --- Fixed steps
 
 void StatusController::fixed(double delta) {
 	_步内 = _状态;
@@ -182,7 +182,7 @@ void StatusController::fixed(double delta) {
 	发送快照();
 }
 
-// An effect may end the status, or bring another one in its place.
+// Stop as soon as an effect has ended the status or replaced its data.
 void StatusController::更新效果(const 实例& 状态, double delta) {
 	auto 数据 = 状态->状态数据;
 	for (auto& 效果 : 数据->效果列表)
@@ -200,7 +200,7 @@ void StatusController::发送快照() {
 
 void StatusController::通知列表变化() {
 	if (!状态列表变化.has_listeners()) return;
-	// A listener may bring about the next change.
+	// A listener may cause the next change, so it must not find this list in `_列表`.
 	auto 列表 = std::exchange(_列表, {});
 	填写列表(列表);
 	状态列表变化(列表);
@@ -213,7 +213,7 @@ void StatusController::填写列表(std::vector<状态快照>& 列表) const {
 	std::ranges::sort(列表, {}, [](const 状态快照& 快照) { return std::pair(快照.data->显示优先级, 快照.runtime_id); });
 }
 
-// --- Asking
+// --- Queries
 
 bool StatusController::死亡时持有状态(Id 状态标识) const { return std::ranges::count(_死亡时持有, 状态标识); }
 
@@ -245,7 +245,7 @@ bool StatusController::仍在(const 实例& 状态) const { return std::ranges::
 
 // --- Checkpoints
 
-// What a checkpoint says about one status, with its data found again.
+// One status from a checkpoint, with its StatusData looked up.
 struct StatusController::存档条目 {
 	Res<StatusData> 数据;
 	double 剩余时间 = 0, 总持续时间 = 0, 强度 = 1;
@@ -256,7 +256,7 @@ struct StatusController::存档条目 {
 struct StatusController::存档内容 {
 	操作结果 结果;
 	std::vector<存档条目> 条目;
-	std::vector<std::string> 警告; // what was left out
+	std::vector<std::string> 警告; // one for each status that was left out
 };
 
 Value StatusController::导出本局存档() const {
@@ -323,7 +323,8 @@ StatusController::存档条目 StatusController::读取条目(const Res<StatusDa
 	return {};
 }
 
-// Sources are not saved, so those of a status that each source has for itself are told apart by a number.
+// Checkpoints don't store sources. So a status that each source has for itself gets a number instead of the source's
+// id.
 void StatusController::恢复(const 存档条目& 条目) {
 	Id 标识 = 生成运行时标识(*条目.数据, nullptr);
 	if (条目.数据->叠加规则 == 叠加规则枚举::来源独立)

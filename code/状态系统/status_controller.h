@@ -7,31 +7,33 @@ class StatusInstance;
 class Stats;
 class 战斗者;
 
-// A fighter's statuses, his child "StatusController": adds and merges them, counts them down, lets their effects act,
-// and tells of it. Effects may hurt or kill the fighter, and so change this list while it is being walked.
+// A fighter's statuses, his child "StatusController": adds and merges them, counts their time down, runs their effects
+// and reports changes. Effects may hurt or kill the fighter, so the list can change during a loop over it.
 class StatusController : public Node, public 状态管理器, public 本局存档参与者 {
 public:
 	Signal<const 状态快照&> 状态添加;
-	Signal<const 状态快照&> 状态更新;                  // merged with a new one, and ten times a second
+	Signal<const 状态快照&> 状态更新;                  // after merging with a new one, and every 状态快照间隔
 	Signal<Id, Id> 状态移除;                           // status, reason
-	Signal<const std::vector<状态快照>&> 状态列表变化; // in the order of display; ten times a second
+	Signal<const std::vector<状态快照>&> 状态列表变化; // in the order of display; after changes, and every 状态快照间隔
 	Signal<Id> 状态闪烁提示;                           // reason
 
 	添加状态结果 添加状态(Res<Resource> 状态数据, double 持续时间 = -1, Object* 来源 = nullptr, 状态上下文 上下文 = {},
 	                      std::optional<double> 强度覆盖 = {}) override;
-	bool 移除状态(Id 状态标识, Id 原因 = "manual"); // of all sources; false when there was none
+	bool 移除状态(Id 状态标识, Id 原因 = "manual"); // from all sources; false if there was none
 	void 清除全部状态(Id 原因 = "clear_all", bool 只清除死亡状态 = false);
 	void 清除减益状态(Id 原因 = "clear_debuffs");
 	void 闪烁提示(Id 原因 = "通用") override { 状态闪烁提示(原因); }
 
 	bool 拥有状态(Id 状态标识) const override { return 获取状态实例(状态标识); }
-	// Had he this status when he last died? By the time his killer asks, it is gone.
+	// True if he had this status when he last died. The status itself is removed at once, so rewards for the kill must
+	// ask this.
 	bool 死亡时持有状态(Id 状态标识) const;
-	const StatusInstance* 获取状态实例(Id 状态标识) const; // the oldest one
+	// The oldest one if several sources gave it; null if he hasn't got it.
+	const StatusInstance* 获取状态实例(Id 状态标识) const;
 	std::vector<状态快照> 获取状态列表() const;
 	double 获取消耗品恢复倍率(Id 恢复类型) const; // "health" or "energy"
 
-	// --- For effects; each is null where there is none
+	// --- For effects; null if it doesn't exist
 	Stats* 获取属性节点();
 	战斗者* 获取战斗者() const;
 
@@ -70,10 +72,10 @@ private:
 	static 存档条目 读取条目(const Res<StatusData>& 数据, const Value& 存档);
 	void 恢复(const 存档条目& 条目);
 
-	std::vector<实例> _状态; // in the order in which they came
+	std::vector<实例> _状态; // the oldest first
 	std::vector<Id> _死亡时持有;
 	double _快照计时 = 0;
-	// Kept, so that a quiet step allocates nothing.
+	// Reused in every step, to avoid allocations.
 	std::vector<实例> _步内;
 	std::vector<状态快照> _列表;
 };

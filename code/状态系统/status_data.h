@@ -6,13 +6,13 @@ class Picture;
 enum class 状态类型枚举 : std::uint8_t { 增益, 减益 };
 ENUM_NAMES(状态类型枚举, 增益, 减益)
 
-// What happens when a fighter gets a status that he already has.
+// What happens when a fighter gets a status that he has already.
 enum class 叠加规则枚举 : std::uint8_t {
 	刷新时间,
 	延长时间,
 	叠层并刷新,
-	更强覆盖, // a weaker one is refused
-	来源独立, // each source has its own
+	更强覆盖, // a weaker new one is refused
+	来源独立, // one status for each source
 	忽略重复,
 };
 ENUM_NAMES(叠加规则枚举, 刷新时间, 延长时间, 叠层并刷新, 更强覆盖, 来源独立, 忽略重复)
@@ -20,7 +20,7 @@ ENUM_NAMES(叠加规则枚举, 刷新时间, 延长时间, 叠层并刷新, 更�
 enum class 存档策略枚举 : std::uint8_t {
 	不保存,
 	保存运行实例,
-	由来源重新构建, // whoever gives it does so again after a restore
+	由来源重新构建, // not saved: its source must add it again after loading
 };
 ENUM_NAMES(存档策略枚举, 不保存, 保存运行实例, 由来源重新构建)
 
@@ -32,16 +32,16 @@ public:
 	Id 状态标识;
 	std::string 显示名称;
 	std::string 状态描述;
-	Res<Picture> 状态图标; // without one it is not shown
+	Res<Picture> 状态图标; // null: the status is not shown
 	状态类型枚举 状态类型 = 状态类型枚举::增益;
-	int 显示优先级 = 0; // lower ones stand first
+	int 显示优先级 = 0; // lower numbers are shown first
 
 	double 默认持续时间 = 5;
 	叠加规则枚举 叠加规则 = 叠加规则枚举::刷新时间;
 	int 最大层数 = 1;
 	double 状态强度 = 1;
 	bool 死亡时清除 = true;
-	bool 由来源控制结束 = false; // its time does not run
+	bool 由来源控制结束 = false; // its time doesn't run; the source removes it
 
 	存档策略枚举 存档策略 = 存档策略枚举::不保存;
 	std::vector<Res<StatusEffectData>> 效果列表;

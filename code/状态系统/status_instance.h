@@ -3,22 +3,22 @@
 #include "code/状态系统/状态管理器.h"
 #include "engine/core/record.h"
 
-// One running status of one fighter.
+// A status that a fighter has now.
 class StatusInstance {
 public:
-	// Null once the source is gone; the status stays.
+	// Null if the source no longer exists; the status stays.
 	template <class T = Object> T* 获取来源() const { return dynamic_cast<T*>(来源.alive()); }
 	int 获取层数() const { return std::max(当前层数, 1); }
 	状态快照 获取快照() const;
-	// A hit that the status deals itself, in the name of who caused it. Its damage is fixed.
+	// Attack data for damage by the status itself, in the name of its source. The damage is fixed.
 	Record 状态伤害(double 伤害, Id 攻击类型, Id 状态标识) const;
 
 	Res<StatusData> 状态数据;
-	Id 运行时标识; // also names what it changes about the fighter, so that exactly this can be taken back
+	Id 运行时标识; // also the id of its changes to the fighter, so that exactly these can be undone
 	double 剩余时间 = 0, 总持续时间 = 0;
 	int 当前层数 = 1;
 	double 状态强度 = 1;
 	状态上下文 技能上下文;
 	Ref<Object> 来源;
-	Record 效果记录; // what its effects remember
+	Record 效果记录; // data that its effects store
 };

@@ -8,7 +8,7 @@
 
 DEFINE_FIELDS(RangerArrowRunner)
 
-static constexpr int 副箭段号 = 100; // and on
+static constexpr int 副箭段号 = 100; // second arrows are numbered from here, apart from the main ones
 
 void RangerArrowRunner::初始化(const SkillContext& context, const RangerArrowEffectData& 配置,
                                RangerCombatController& 控制器) {
@@ -45,7 +45,7 @@ bool RangerArrowRunner::已取消() const {
 
 void RangerArrowRunner::射出下一箭() {
 	auto 目标 = 下一目标();
-	// The first one flies all the same.
+	// Without a target the first arrow still flies, straight ahead.
 	if (!目标 && (_已射出 > 0 || _配置->追加箭)) return free_later();
 	int 段号 = ++_已射出;
 	bool 放弦声 = !_配置->追加箭 || _context.effect_data.ranger_snapshot->ranger_aimed_lock;

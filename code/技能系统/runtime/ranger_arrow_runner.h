@@ -5,8 +5,8 @@
 class RangerArrowEffectData;
 class RangerCombatController;
 
-// The arrows of one cast. Each flies to whom the skill's rule chooses at its moment. What stops the ranger (death, a
-// stun, the end of the encounter, an empty hand) keeps those back that have not left yet.
+// Shoots the arrows of one cast, one after the other. The skill's rule chooses a target for each arrow when it leaves.
+// If the ranger dies, is stunned or loses her bow, or the encounter ends, the rest is not shot.
 class RangerArrowRunner : public Node {
 public:
 	void 初始化(const SkillContext& context, const RangerArrowEffectData& 配置, RangerCombatController& 控制器);

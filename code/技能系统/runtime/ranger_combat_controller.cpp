@@ -17,7 +17,7 @@ DEFINE_FIELDS(RangerCombatController, field_range("连续命中要求", 1, 10), 
               field_range("标记直接伤害倍率", 1, 5), field_range("标记显示倍率", 0.1, 6))
 
 namespace {
-constexpr std::size_t 最多记住普攻 = 32; // arrows of older ones have long come down
+constexpr std::size_t 最多记住普攻 = 32; // arrows of older attacks have landed long ago
 }
 
 RangerCombatController* RangerCombatController::查找(const 战斗者& 角色) {
@@ -71,7 +71,7 @@ void RangerCombatController::fixed(double delta) {
 	if (_标记剩余时间 <= 0 || !获取有效标记目标()) 移除标记();
 }
 
-// --- Hits of hers
+// --- The ranger's hits
 
 void RangerCombatController::注册职业倍率提供者(Id 来源标识, 职业倍率 回调) {
 	注销职业倍率提供者(来源标识);
@@ -156,10 +156,10 @@ std::string RangerCombatController::获取调试文本() const {
 	                 猎物 ? _标记剩余时间 : 0, _最近箭段.c_str());
 }
 
-// --- What ends
+// --- Cleaning up
 
 void RangerCombatController::登记临时节点(Node& 节点) {
-	// Arrows that have come down wait in their pool, outside of the tree.
+	// Forget arrows that have landed: they wait in their pool, outside of the tree.
 	std::erase_if(_临时节点, [&](auto& 一个) { return !一个 || !一个->in_tree() || 一个 == &节点; });
 	_临时节点.push_back(节点);
 }

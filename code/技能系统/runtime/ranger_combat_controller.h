@@ -6,20 +6,20 @@ class PackedScene;
 class SkillCaster;
 class 基础远程武器节点;
 
-// The ranger's own part in fights: the prey that she has marked, the bow from which her skills shoot, and what must end
-// with an encounter. Her SkillCaster asks it.
+// What only the ranger has in fights: the prey that she has marked, the bow that shoots her skills' arrows, and nodes
+// that must go when an encounter ends. Her SkillCaster calls it.
 class RangerCombatController : public Node {
 public:
-	Signal<int, int, 战斗者*, const HitResult&> 箭段命中; // 施法编号, 段号, 目标, 结果; a dodged one, too
+	Signal<int, int, 战斗者*, const HitResult&> 箭段命中; // 施法编号, 段号, 目标, 结果; also for a dodged arrow
 
-	static RangerCombatController* 查找(const 战斗者& 角色); // null for who is no ranger
+	static RangerCombatController* 查找(const 战斗者& 角色); // null if 角色 is no ranger
 	战斗者* 主人() const { return _主人.alive(); }
 
-	// --- The marked prey: one at a time, for a while
-	战斗者* 获取有效标记目标() const; // null where there is none
+	// --- The marked prey: one enemy at a time, for 标记持续时间 seconds
+	战斗者* 获取有效标记目标() const; // null without a living one
 	void 施加猎物标记(战斗者& 目标);
 
-	// --- Hits of hers. Others may have a factor for them, each under its id.
+	// --- The ranger's hits. Passives can register a damage factor for them, each under its own id.
 	using 职业倍率 = std::function<double(战斗者& 目标, const Record& 攻击数据)>;
 	void 注册职业倍率提供者(Id 来源标识, 职业倍率 回调);
 	void 注销职业倍率提供者(Id 来源标识);
@@ -28,26 +28,27 @@ public:
 
 	// --- Arrows of skills
 	基础远程武器节点* 获取弓控制器() const; // null without a bow
-	// The same for all arrows of a cast; null without a bow.
+	// The bow's numbers at this moment, shared by all arrows of a cast; null without a bow.
 	std::shared_ptr<const 弓技能快照> 创建弓技能快照(const SkillData* 技能 = nullptr) const;
 	void 记录箭段(int 施法编号, int 段号, 战斗者* 目标, const HitResult& 结果);
 	void 取消未发射箭() { _取消序号++; }
-	int 获取取消序号() const { return _取消序号; } // arrows of an older one are not shot any more
-	void 登记临时节点(Node& 节点);                 // goes with the encounter
+	// 取消未发射箭 raises this number: arrows that have waited since an older one are not shot.
+	int 获取取消序号() const { return _取消序号; }
+	void 登记临时节点(Node& 节点); // freed when the encounter ends
 	void 清理遭遇();
 
-	// --- How often 节用 has given energy back in this encounter
+	// --- How often the passive 节用 has given energy back in this encounter
 	int 获取节用已用次数() const { return int(_节用施法.size()); }
 	void 登记节用消耗(int 施法编号) { _节用施法.push_back(施法编号); }
 	bool 是否节用施法已消耗(int 施法编号) const { return std::ranges::count(_节用施法, 施法编号); }
 
-	// --- For developers: whom she counts and has marked, and the latest arrow of a skill, which is only noted with
-	// 输出调试日志
+	// --- For developers: her current target, the marked prey, and the latest arrow of a skill (noted only with
+	// 输出调试日志)
 	std::string 获取调试文本() const;
 	bool 输出调试日志 = false;
 
 	Res<PackedScene> 标记场景;
-	int 连续命中要求 = 3; // normal attacks in a row on one target mark it
+	int 连续命中要求 = 3; // so many normal attacks in a row that hit the same enemy mark him
 	double 标记持续时间 = 6, 标记直接伤害倍率 = 1.15;
 	Vec2 标记世界偏移{0, -110};
 	double 标记显示倍率 = 3;
@@ -67,13 +68,13 @@ private:
 	Ref<战斗者> _主人;
 	Ref<战斗者> _计数目标, _标记目标;
 	int _连续次数 = 0;
-	std::vector<std::int64_t> _已计普攻; // numbers of the latest ones
+	std::vector<std::int64_t> _已计普攻; // numbers of the latest attacks; each counts once
 	double _标记剩余时间 = 0;
 	Ref<Node2D> _标记图形;
 	std::vector<std::pair<Id, 职业倍率>> _倍率提供者;
 
 	int _取消序号 = 0;
 	std::vector<Ref<Node>> _临时节点;
-	std::vector<int> _节用施法; // casts that have given energy back
+	std::vector<int> _节用施法; // casts for which 节用 has given energy back
 	std::string _最近箭段 = "—";
 };

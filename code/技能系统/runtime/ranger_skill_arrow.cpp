@@ -31,9 +31,10 @@ void RangerSkillArrow::fixed(double delta) {
 	if (!技能 || !技能->技能运行是否暂停()) ArrowProjectile::fixed(delta);
 }
 
-// --- After its target
+// --- Arrows that follow their target
 
-// He is thrown about while it flies. If somebody else fells him first, it is for the next one behind him.
+// The target may be thrown about while the arrow flies. If he dies before it arrives, it flies on to the nearest enemy
+// ahead.
 void RangerSkillArrow::追随目标() {
 	if (_context.targets.empty()) return;
 	Vec2 位置 = world_position();
@@ -45,18 +46,18 @@ void RangerSkillArrow::追随目标() {
 		_目标受击区域 = 下一个[0]->受击框;
 	}
 	Vec2 身体 = 基础远程武器节点::获取技能箭瞄准位置(_目标受击区域.get()).value_or(_目标位置), 路 = 身体 - 位置;
-	if (路.x * _飞行.速度.x <= 0) return; // it never turns back
+	if (路.x * _飞行.速度.x <= 0) return; // an arrow never turns back
 	_目标位置 = 身体;
 	_飞行.速度 = 路.normalized() * _配置->飞行速度;
 	_飞行.最大飞行时间 = std::min(_飞行.已飞行时间 + 路.length() / _配置->飞行速度, _配置->最大射程 / _配置->飞行速度);
 }
 
-// --- Through everybody in its way
+// --- Arrows that pierce everybody in their way
 
 bool RangerSkillArrow::贯穿() const { return _配置->最大贯穿目标 > 1; }
 bool RangerSkillArrow::已命中(const 战斗者& 谁) const { return std::ranges::count(_已命中, 谁.object_id()); }
 
-// The first one whom it has not hit yet.
+// The nearest contact with an enemy whom this arrow has not hit yet.
 std::optional<ArrowProjectile::箭尖接触> RangerSkillArrow::下一接触(Vec2 起点, Vec2 终点) {
 	std::optional<箭尖接触> 最近;
 	for (战斗者& 谁 : 在场敌人(*tree())) {
@@ -92,7 +93,7 @@ void RangerSkillArrow::更新飞行(double delta) {
 
 // --- Hits
 
-// One who has gone a little aside is still hit where the arrow comes down.
+// A target who has moved a little aside is still hit where the arrow comes down.
 void RangerSkillArrow::开始坠落(bool 是否命中后坠落) {
 	auto 目标 = _context.target();
 	if (!贯穿() && !是否命中后坠落 && _已命中.empty() && 仍存活(目标) && 目标->受击框 &&

@@ -5,11 +5,11 @@
 class RangerArrowEffectData;
 class RangerCombatController;
 
-// An arrow of one of the ranger's skills. It hits only the one whom it is meant for, and follows him, or pierces
-// everybody in its way up to a number. It does to each what its skill says.
+// An arrow of one of the ranger's skills. It follows its target and hits nobody else, or it pierces up to
+// 最大贯穿目标 enemies in its way. Whoever is hit gets the skill's damage and effects.
 class RangerSkillArrow : public ArrowProjectile {
 public:
-	// Before the launch. The arrow's own numbers are in the context.
+	// Call it before the launch. `context` holds this arrow's own numbers.
 	void 初始化技能箭(const SkillContext& context, const RangerArrowEffectData& 配置, RangerCombatController& 控制器);
 
 	void 重置对象池状态() override;

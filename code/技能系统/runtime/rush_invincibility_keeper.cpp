@@ -19,7 +19,8 @@ void RushInvincibilityKeeper::fixed(double delta) {
 	free_later();
 }
 
-// Who has run out is gone a moment later, when the next one may hold already.
+// A keeper whose time has run out leaves the tree a moment later. By then a new one may protect the hero under the same
+// source, so don't remove it again.
 void RushInvincibilityKeeper::exit() {
 	if (_剩余时间 > 0) 结束();
 }

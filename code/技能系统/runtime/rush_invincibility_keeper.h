@@ -3,12 +3,12 @@
 
 class 战斗者;
 
-// Nothing can hurt a hero who dashes at somebody, from the wind-up until a little after the blow. It is a child of his
-// while it lasts; every further dash keeps it up longer.
+// Makes a hero invulnerable while he dashes at an enemy, from the wind-up until a little after the blow. It is the
+// hero's child for that time; every further dash starts the time anew.
 class RushInvincibilityKeeper : public Node {
 public:
 	static constexpr Id 免伤来源ID = "duan_shou_tu_jin_rush";
-	// With a time of 0 it holds as long as the last time, or 0.8 s.
+	// 保持时长 in seconds; 0: as long as the last time, at first 0.8 s.
 	static void 施加突进免伤(战斗者& 施法者, double 保持时长 = 0);
 
 	void fixed(double delta) override;

@@ -1,14 +1,15 @@
 #pragma once
 #include "code/技能系统/runtime/位移运行器.h"
 
-// A way on the same line, but no longer than this.
+// Shortens a way to this length, in the same direction.
 inline Vec2 限长(Vec2 路程, double 最长) { return 路程.length() > 最长 ? 路程.normalized() * 最长 : 路程; }
 
-// A dash at somebody, who is struck at its end; it follows him if he moves. Without a target the caster only moves. It
-// is a child of the caster for as long as the dash lasts, so others can wait for its end.
+// A dash at an enemy, who is struck at its end; if he moves, the dash follows him. Without a target the caster only
+// moves. The runner is the caster's child until the dash ends, so others can wait for that.
 class RushToTargetRunner : public 位移运行器 {
 public:
-	// The way is the context's rush_to_target, and never becomes longer.
+	// Start, direction and length come from the context's `rush_to_target`; following the target never makes the way
+	// longer.
 	RushToTargetRunner(const SkillContext& context, double 持续时间, std::vector<Res<SkillEffectData>> 到达效果列表);
 
 	void ready() override;

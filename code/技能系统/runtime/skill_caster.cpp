@@ -43,7 +43,7 @@ void SkillCaster::enter() {
 	if (auto 进程 = singleton<事件进程>(*this))
 		进程->事件开始.connect(*this, [this](auto& 事件) { 被动组->遭遇开始(事件); });
 	if (auto 属性 = 主人() ? 主人()->属性节点.get() : nullptr) {
-		属性->致命一击被保留.connect(*this, &SkillCaster::倒下); // also if he is revived at once
+		属性->致命一击被保留.connect(*this, &SkillCaster::倒下); // also when something revives him at once
 		属性->死亡.connect(*this, &SkillCaster::倒下);
 		属性->等待休息站复活状态变化.connect(*this, &SkillCaster::倒下);
 	}
@@ -98,19 +98,19 @@ void SkillCaster::调试日志(const SkillData* 技能, const char* 格式, ...)
 	va_end(参数);
 }
 
-// --- Who he is
+// --- Partners
 
 装备组件* SkillCaster::获取装备组件() const {
 	return _主人 && _主人->属性节点 ? _主人->属性节点->获取伙伴().装备.get() : nullptr;
 }
 
-// Every hit asks for them, so they are found once.
+// Every hit needs them, so look them up only once.
 void SkillCaster::认识伙伴() {
 	_主人 = dynamic_cast<战斗者*>(parent());
 	_核心 = parent()->child<核心控制器>("CoreController");
 }
 
-// --- What he owns
+// --- Owned skills
 
 SkillInstance* SkillCaster::获取技能实例(int 槽) const {
 	return 槽 >= 0 && 槽 < int(状态.skill_instances.size()) ? 状态.skill_instances[std::size_t(槽)].get() : nullptr;
@@ -196,7 +196,7 @@ const 施法记录* SkillCaster::获取施法记录(int cast_uid) const {
 
 消耗支付结果 SkillCaster::询问消耗(const SkillInstance& 实例) const { return 施法->询问消耗(实例); }
 
-// --- Clips
+// --- Animation clips
 
 bool SkillCaster::是否武器技能动画施法有效(int cast_uid) const {
 	return cast_uid > 0 && 动画->等待中的施法() == cast_uid;
@@ -213,7 +213,7 @@ bool SkillCaster::请求追加武器技能(const SkillContext& context, int 最�
 }
 void SkillCaster::取消职业技能动作() { 动画->取消职业技能动作(); }
 
-// --- Effects and what is told of them
+// --- Effects, and events that they report
 
 bool SkillCaster::提交技能效果(int cast_uid, bool 是否追加释放) { return 提交->提交技能效果(cast_uid, 是否追加释放); }
 bool SkillCaster::提交外部技能效果(Res<SkillData> 技能, int 技能等级) {
@@ -260,7 +260,8 @@ int SkillCaster::获取物品掉落额外数量(Node& 敌人, const Resource&, c
 	return 定义 ? 被动组->掉落额外数量(敌人, *定义) : 0;
 }
 
-// At once, and not when the enemy pays: that comes in frames, and the fight would go differently at another speed.
+// Report it at once, not when the enemy's reward is paid: that happens in a frame, not in a fixed step, so the fight
+// would depend on the game speed.
 void SkillCaster::宣告击败(Node& 敌人, const Record& 攻击数据) {
 	auto 死者 = dynamic_cast<战斗者*>(&敌人);
 	auto 掉落 = dynamic_cast<敌人掉落字段*>(&敌人);
@@ -333,9 +334,9 @@ bool SkillCaster::是否开关技能开启中(Id 技能标识) const {
 	return 运行时 && 运行时->是否开启中();
 }
 
-// --- What holds him back
+// --- Pauses and locks
 
-// Answers whether the set became empty, or not empty any more.
+// True when the list has become empty, or is no longer empty.
 static bool 设置来源(std::vector<Id>& 来源列表, Id 来源标识, bool 是否启用) {
 	bool 之前为空 = 来源列表.empty();
 	std::erase(来源列表, 来源标识);
@@ -346,7 +347,7 @@ static bool 设置来源(std::vector<Id>& 来源列表, Id 来源标识, bool �
 void SkillCaster::设置技能暂停来源(Id 来源标识, bool 是否暂停) {
 	if (!设置来源(状态.暂停来源, 来源标识, 是否暂停)) return;
 	if (是否暂停) {
-		动画->退还未生效(); // the party has come to a stop, which is nobody's fault
+		动画->退还未生效(); // an event stops him, so unfinished casts are refunded
 		中断技能动作();
 	}
 	技能暂停状态变化(技能运行是否暂停());

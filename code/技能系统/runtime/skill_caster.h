@@ -23,34 +23,37 @@ class 被动技能组;
 class 装备组件;
 class 防守反击窗口;
 
-// The skills of a hero, his child "SkillCaster": which he owns, casting them, their cool-downs, and what passives do.
-// This is the face that others see. Each kind of work has a part with a file of its own, and all share 技能运行状态.
+// The skills of a hero, his child "SkillCaster": which he owns, casting, cool-downs and passives. Other code
+// should use only this class. Each task has a helper class in a file of its own; the helpers share 技能运行状态.
 // Everything moves in fixed steps, so a fight goes the same way at every game speed.
 class SkillCaster : public Node, public 技能释放者, public 本局存档参与者 {
 public:
 	SkillCaster();
 	~SkillCaster() override;
 
-	Signal<const SkillData&, const SkillContext&> skill_cast; // its effects have begun
-	Signal<const SkillData&, Id> skill_failed;                // refused, and why
-	Signal<> 技能槽变化;                                      // another skill or another level
+	Signal<const SkillData&, const SkillContext&> skill_cast; // the effects have begun
+	Signal<const SkillData&, Id> skill_failed;                // the cast was refused; the reason
+	Signal<> 技能槽变化;                                      // a slot has another skill or level
 	Signal<int, double, double> 技能冷却变化;                 // slot, seconds left, seconds of a whole cool-down
 	Signal<const SkillData&, int> 技能等级变化;
 	Signal<const SkillData&, const SkillData&, Id> 技能已进阶; // from, to, branch
 	Signal<bool> 技能暂停状态变化;
-	Signal<const SkillData*, int, bool> 武器技能动画结束;      // null where it is gone; cast; did it end by itself?
-	Signal<const SkillData&, Id, 视觉触发键> 被动技能视觉触发; // what a board shows of its passive
-	Signal<战斗者&, const Record&, const HitResult&> 拥有者攻击有效命中; // every hit that is told of, a dodged one too
-	Signal<战斗者&, const Record&> 敌人被击败;                           // by anybody, in the step in which he falls
+	// Skill, cast number, whether the clip played to its end. The skill is null if its record is gone.
+	Signal<const SkillData*, int, bool> 武器技能动画结束;
+	// Tells the skill board that this passive was triggered, and by what.
+	Signal<const SkillData&, Id, 视觉触发键> 被动技能视觉触发;
+	// Every hit of the hero's, dodged ones too.
+	Signal<战斗者&, const Record&, const HitResult&> 拥有者攻击有效命中;
+	Signal<战斗者&, const Record&> 敌人被击败; // killed by anybody; told in the same step
 	Signal<const 技能事实&> 核心充能事实;
 	Signal<const SkillData&, bool> 开关技能状态变化;
 
-	// --- Who he is
+	// --- Partners
 	战斗者* 主人() const { return _主人.get(); }
 	装备组件* 获取装备组件() const;
 	核心控制器* 获取核心控制器() const { return _核心.get(); }
 
-	// --- What he owns. Slots are counted from 0; a look-up of what he does not own answers null, −1, 0 or false.
+	// --- Owned skills. Slots are counted from 0. For a skill that he doesn't own, the answer is null, −1, 0 or false.
 	std::span<const std::shared_ptr<SkillInstance>> skill_instances() const { return 状态.skill_instances; }
 	SkillInstance* 获取技能实例(int 槽) const;
 	int 获取技能数据槽索引(Id 技能标识) const;
@@ -58,12 +61,12 @@ public:
 	int 获取技能等级(Id 技能标识) const;
 	bool 是否拥有技能(Id 技能标识) const { return 获取技能数据槽索引(技能标识) >= 0; }
 	bool 是否技能满级(Id 技能标识) const;
-	std::vector<int> 获取可占用技能槽索引列表() const; // of the skills that take one of the few slots
+	std::vector<int> 获取可占用技能槽索引列表() const; // only skills that take up a limited slot
 	bool 是否可占用技能槽已满() const;
 	std::vector<标签统计> 获取核心选择标签统计(double 主标签分值 = 2, double 副标签分值 = 1) const;
 
 	// --- Learning
-	void 设置技能列表(std::span<const Res<SkillData>> 技能列表); // each at the level that he had or at the first
+	void 设置技能列表(std::span<const Res<SkillData>> 技能列表); // skills that he had keep their level
 	bool 添加技能(Res<SkillData> 技能, int 等级 = 1);
 	bool 替换技能(int 槽, Res<SkillData> 技能);
 	技能操作结果 尝试获得技能(Res<SkillData> 技能);
@@ -75,34 +78,36 @@ public:
 	技能操作结果 调试选择技能进阶分支(Res<SkillData> 来源, const Res<SkillEvolutionOptionData>& 选项,
 	                                  bool 没有就获得 = true);
 
-	// --- Casting. A player's tap is a manual request. True: it began, was put off, or has stopped a skill that runs.
+	// --- Casting. `手动请求`: the player tapped the skill. True: the cast began or will begin later, or it switched a
+	// running skill off.
 	bool cast_skill(int 槽, bool 手动请求 = false);
-	bool cast_skill_data(Res<SkillData> 技能); // learns it first where he does not own it
-	// An action that must not be broken off holds casts back until it lets them go; several may do so at once.
+	bool cast_skill_data(Res<SkillData> 技能); // learns the skill first if needed
+	// While one of these conditions holds, casts are put off, so that they don't break off an action; 排空延后手动施法
+	// makes them up.
 	void 设置手动施法延后条件(Object& 要求者, std::function<bool()> 条件);
 	void 清除手动施法延后条件(const Object& 要求者);
 	void 排空延后手动施法();
 	const 施法记录* 获取施法记录(int cast_uid) const;
-	// What one of his skills would cost him now, and whether he could pay that.
+	// The price of casting this skill now, and whether he can pay it.
 	消耗支付结果 询问消耗(const SkillInstance& 实例) const;
 
-	// --- The clip of a cast, and what strikes again in it
-	bool 是否武器技能动画施法有效(int cast_uid) const; // it plays for this cast
+	// --- The animation clip of a cast, and follow-up strikes within the same cast
+	bool 是否武器技能动画施法有效(int cast_uid) const; // the clip of this cast is playing
 	bool 是否处于武器技能动作中() const;
 	bool 是否处于断首突进连斩中() const;
 	bool 请求追加武器技能(const SkillContext& context, int 最大追加次数); // below 0: no limit
 	void 取消职业技能动作();
 
-	// --- Effects. Of a cast, when its clip or the cast itself asks; and of any skill, for free.
+	// --- Effects. The first function applies those of a running cast, the second those of any skill for free.
 	bool 提交技能效果(int cast_uid, bool 是否追加释放 = false);
 	bool 提交外部技能效果(Res<SkillData> 技能, int 技能等级 = 1);
-	// Something that lasts has struck: passives react to it as to a cast.
+	// An effect that lasts has struck again: passives react as to a new cast.
 	void 通知技能效果命中(const SkillContext& context);
 	void 报告核心充能事实(技能事实 事实);
-	void 报告核心充能事实(const SkillContext& context, Id 事实标识, Id source_system); // of a cast
+	void 报告核心充能事实(const SkillContext& context, Id 事实标识, Id source_system); // reported by a cast
 	void 报告被动技能视觉触发(const SkillData& 技能, Id 触发类型, 视觉触发键 键 = {});
 
-	// --- Hits, of him and on him
+	// --- Hits that he deals, hits on him, and loot
 	void 处理造成伤害前(Node& 目标, Record& 攻击数据) override;
 	void 通知造成有效命中(Node& 目标, const Record& 攻击数据, const HitResult& 结果) override;
 	void 通知完全免伤拦截(const Record& 攻击数据, const HitResult& 结果) override;
@@ -110,30 +115,31 @@ public:
 	int 获取物品掉落额外数量(Node& 敌人, const Resource& 掉落条目, const Resource& 物品,
 	                         const Record& 攻击数据) override;
 
-	// --- The guard window: what it stops comes back at its end
+	// --- The guard window: the damage that it stops is returned in a counter-blow
 	bool 开始防守反击窗口(const SkillContext& context, const Res<GuardCounterWindowEffectData>& 效果);
 	bool 是否处于防守反击窗口() const;
 	double 获取防守反击累计伤害() const;
 
-	// --- Cool-downs. Each answers whether something became shorter, or longer.
+	// --- Cool-downs. 缩短… and 延长… answer whether any cool-down changed.
 	bool 缩短其他主动技能冷却(const SkillData& 除外, double 秒数);
 	bool 缩短全部主动技能剩余冷却比例(double 比例);
 	bool 缩短全部占槽主动技能冷却(double 秒数);
-	bool 缩短施法冷却(int cast_uid, double 总时长倍率); // also before it has begun
+	bool 缩短施法冷却(int cast_uid, double 总时长倍率); // also before the cool-down has begun
 	bool 延长施法冷却(int cast_uid, double 总时长倍率);
 	void 设置技能冷却(int 槽, double 秒数);
 	void 重置技能冷却(Id 技能标识);
-	// A free cast later on, which is weaker and charges no core.
+	// Casts the skill once more for free after 延迟时间 seconds, with weaker effects and without charging the core.
 	bool 请求圣遗物回声施法(int 槽, Res<SkillData> 技能, int 技能等级, double 延迟时间 = 0.4, double 效果倍率 = 0.45);
 	void 取消全部圣遗物回声施法();
 
-	// --- Skills that run until they are switched off. Another one for the same skill ends the one before.
+	// --- Skills that run until they are switched off. A new 运行时 for the same skill ends the old one.
 	void 注册开关技能运行时(const SkillData& 技能, 开关技能运行时& 运行时);
 	void 注销开关技能运行时(const SkillData& 技能, const 开关技能运行时& 运行时);
 	开关技能运行时* 获取开关技能运行时(Id 技能标识) const;
 	bool 是否开关技能开启中(Id 技能标识) const;
 
-	// --- What holds him back, as long as any source says so. In a pause nothing of his skills moves.
+	// --- Pauses and locks. Each lasts until every source has taken it back. A pause stops everything about his skills;
+	// a lock breaks casts off and prevents new ones.
 	void 设置技能暂停来源(Id 来源标识, bool 是否暂停);
 	void 设置事件暂停(bool 是否暂停) override { 设置技能暂停来源("character_event", 是否暂停); }
 	bool 技能运行是否暂停() const { return !状态.暂停来源.empty(); }
@@ -144,7 +150,7 @@ public:
 	操作结果 验证本局存档(const Value& 快照) const override;
 	操作结果 导入本局存档(const Value& 快照) override;
 
-	// --- The parts, for each other
+	// --- Helpers, public only for each other
 	技能运行状态 状态;
 	std::unique_ptr<技能槽> 槽;
 	std::unique_ptr<施法流程> 施法;
@@ -156,14 +162,13 @@ public:
 	std::unique_ptr<圣遗物回声> 回声;
 	std::unique_ptr<被动技能组> 被动组;
 	std::unique_ptr<技能存档> 存档;
-	// Whatever he is about to do with a skill ends, and what it has cost is lost: its clip, its follow-ups, a second
-	// try, the guard window.
+	// Ends the running clip, its follow-ups, the waiting second try and the guard window. Nothing is refunded.
 	void 中断技能动作();
 	[[gnu::format(printf, 3, 4)]] void 调试日志(const SkillData* 技能, const char* 格式, ...) const;
 
 	// --- Settings
-	std::vector<Res<SkillData>> 技能数据列表; // what he begins with …
-	std::map<Id, int> 技能等级表;             // … and at which level, by the skills' ids
+	std::vector<Res<SkillData>> 技能数据列表; // the skills that he begins with …
+	std::map<Id, int> 技能等级表;             // … and their levels, by skill id
 	int 最大可占用技能槽数 = 2;
 	bool 输出调试日志 = false;
 	bool 自动释放 = false;
@@ -190,5 +195,5 @@ private:
 	Ref<战斗者> _主人;
 	Ref<核心控制器> _核心;
 	double _自动释放倒计时 = 0;
-	std::map<Id, Ref<开关技能运行时>> _开关; // by the skills' ids
+	std::map<Id, Ref<开关技能运行时>> _开关; // by skill id
 };

@@ -16,7 +16,7 @@ SkillCaster* SkillDraftController::释放器() const {
 	return parent() ? parent()->child<SkillCaster>("SkillCaster") : nullptr;
 }
 
-// --- A draw
+// --- Drawing offers
 
 std::vector<SkillOfferData> SkillDraftController::生成升级候选(std::span<const SkillOfferData> 排除候选) {
 	auto 技能 = 释放器();
@@ -67,7 +67,7 @@ bool SkillDraftController::抽一个(抽取& 本次, Id 模板) {
 	return true;
 }
 
-// --- Who may be drawn
+// --- Candidates
 
 void SkillDraftController::加入升级(const 抽取& 本次, std::vector<候选>& 到) const {
 	for (auto& 实例 : 本次.释放器.skill_instances()) {
@@ -98,7 +98,7 @@ void SkillDraftController::加入(const 抽取& 本次, SkillOfferData 选项, s
 	if (多大 > 0 && std::ranges::find(本次.已有, 选项) == 本次.已有.end()) 到.push_back({std::move(选项), 多大});
 }
 
-// Skills of the ranger's series come from a pool only.
+// The ranger's skills are offered only if a pool lists them, never from the whole catalogue.
 std::vector<Res<SkillData>> SkillDraftController::池中技能(const 抽取& 本次) const {
 	std::vector<Res<SkillData>> 技能列表;
 	if (技能池 && !技能池->条目列表.empty()) {
@@ -150,7 +150,7 @@ bool SkillDraftController::条件成立(const 抽取& 本次, const SkillPoolWei
 	return false;
 }
 
-// --- The choice
+// --- Taking an offer
 
 技能选择结果 SkillDraftController::应用选择(const SkillOfferData& offer) {
 	auto 技能 = 释放器();

@@ -6,27 +6,28 @@
 class SkillCaster;
 class SkillDic;
 
-// What a hero may choose from when he gains a level, his child "SkillDraftController". It draws offers from his pool
-// and hands the choice to his SkillCaster, who owns the skills.
+// Offers that a hero may choose from when he gains a level; his child "SkillDraftController". It draws them from his
+// pool and hands his choice to his SkillCaster, which owns the skills.
 //
 // Offers are drawn one after the other, each by a template: "new_active" and "new_passive" are skills that he doesn't
-// have, "owned_upgrade" takes one of his further, and "weighted_any" may be either. Which templates count depends on
-// what he owns.
+// have, "owned_upgrade" raises one that he has, and "weighted_any" may be any of these. How many skills he has decides
+// which templates are used.
 class SkillDraftController : public Node {
 public:
 	Signal<std::span<const SkillOfferData>> offers_generated;
 	Signal<const 技能选择结果&> offer_applied; // also of choices that were refused
 
-	// Without those that are shown already; fewer than usual where there is no more.
+	// Draws new offers, none of which is in 排除候选. There may be fewer than usual.
 	std::vector<SkillOfferData> 生成升级候选(std::span<const SkillOfferData> 排除候选 = {});
-	// An evolution changes nothing yet: the answer has its branches, one of which is to be chosen next.
+	// Applies the choice. If the skill must take a branch first, nothing changes yet: the answer lists the branches to
+	// choose from.
 	技能选择结果 应用选择(const SkillOfferData& offer);
-	// The new skill takes the place of another, at its first level.
+	// The new skill replaces the one in this slot, and begins at level 1.
 	技能选择结果 应用替换选择(const SkillOfferData& offer, int slot_index);
-	// He has it, or what it evolves into.
+	// True if he owns the skill, or one that it evolves into.
 	static bool 已取得(const SkillCaster& 释放器, const SkillData& 技能);
 
-	Res<SkillPoolData> 技能池; // without one he draws from the whole catalogue
+	Res<SkillPoolData> 技能池; // null: offers come from the whole catalogue
 	int 默认抽取数量 = 3;
 	std::vector<Id> 新手固定模板{"new_active", "new_active", "new_passive"};
 	std::vector<Id> 主动不足模板{"new_active", "weighted_any", "new_passive"};
@@ -39,7 +40,7 @@ public:
 	       被动技能上限数量, 选择历史保留数量)
 
 private:
-	struct 抽取 { // one draw
+	struct 抽取 { // data of one call of 生成升级候选
 		const SkillCaster& 释放器;
 		const SkillDic* 目录;
 		拥有技能概况 概况;
@@ -54,7 +55,7 @@ private:
 	const std::vector<Id>& 选择模板(const 抽取& 本次) const;
 	bool 抽一个(抽取& 本次, Id 模板);
 
-	// --- Who may be drawn
+	// --- Candidates
 	enum class 种类 : std::uint8_t { 主动, 被动, 任意 };
 	void 加入升级(const 抽取& 本次, std::vector<候选>& 到) const;
 	void 加入新技能(const 抽取& 本次, 种类 要, std::vector<候选>& 到) const;
@@ -66,5 +67,5 @@ private:
 
 	技能选择结果 完成(技能选择结果 结果);
 
-	std::deque<Id> _选择历史; // skills and their series, the latest last
+	std::deque<Id> _选择历史; // ids and series of chosen skills, the latest last
 };

@@ -10,16 +10,16 @@ public:
 	bool can_cast() const { return cooldown_left <= 0; }
 	double 获取精力消耗() const { return data->获取精力消耗(技能等级); }
 
-	// --- The cool-down. Its length can still be changed while it runs, by who knows the cast that has started it.
+	// --- The cool-down. While it runs, the cast that started it can still change its length.
 	void start_cooldown(int 施法编号 = 0, double 总时长倍率 = 1);
-	void 设置当前冷却(double 剩余时间); // belongs to no cast
+	void 设置当前冷却(double 剩余时间); // no cast can change its length
 	void 缩短当前冷却(double 秒数);
-	bool 应用本次冷却总时长倍率(int 施法编号, double 总时长倍率); // only to a shorter one
+	bool 应用本次冷却总时长倍率(int 施法编号, double 总时长倍率); // false if that would not be shorter
 	bool 设置本次冷却总时长倍率(int 施法编号, double 总时长倍率);
 
-	Res<SkillData> data; // another one when the skill evolves
+	Res<SkillData> data; // changes when the skill evolves
 	int 技能等级 = 1;
-	double 血量上限加成 = 0; // won with it, for as long as the hero owns it
+	double 血量上限加成 = 0; // extra maximum health that the skill has earned; lost with the skill
 	double cooldown_left = 0;
 	double 本次基础冷却总时长 = 0, 本次冷却总时长 = 0, 本次冷却已过去 = 0;
 	int 当前冷却施法编号 = 0;

@@ -4,8 +4,8 @@
 class SkillCaster;
 class 核心控制器;
 
-// What the clips of skills call at their blow, by take_effect; the hero's child "技能释放节点". Whoever starts a clip
-// says before what is to happen then. Once, however often the clip calls.
+// Animation clips of skills call `take_effect` here at the moment of the blow; the hero's child "技能释放节点". The
+// code that starts a clip sets beforehand what happens then. It happens once, even if the clip calls again.
 class SkillReleaseNode : public Node {
 public:
 	void 准备释放技能(SkillCaster& 技能释放器, int 施法编号, bool 是否追加释放 = false);

@@ -9,7 +9,7 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// A factor that counts once for this attack.
+// Multiplies the damage by the factor, unless this attack has it already.
 void 乘一次(Record& 攻击数据, Key<bool> 已应用, double 倍率) {
 	if (攻击数据.get(已应用)) return;
 	攻击数据.set(攻击键::基础伤害, std::max(攻击数据.get(攻击键::基础伤害) * 倍率, 0.0));

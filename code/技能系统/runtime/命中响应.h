@@ -6,8 +6,8 @@ class SkillCaster;
 class 战斗者;
 struct HitResult;
 
-// What the hero's skills have to do with the hits that he deals, and what they tell of it: facts for his core, and
-// triggers that the boards of passives show.
+// Lets equipment, core and passives change the hero's hits, and tells them the results. Also reports facts that charge
+// his core, and triggers that the boards of his passives show.
 class 命中响应 {
 public:
 	explicit 命中响应(SkillCaster& 释放器) : _释放器(释放器) {}
@@ -31,7 +31,8 @@ private:
 	};
 	SkillCaster& _释放器;
 	int _被动事件编号 = 0;
-	int _散击编号 = 0; // of blows that belong to no cast: each stands alone, and is counted downwards
-	// Each has its place, so a hit needs no search. Another one may take it: then a board shows a trigger twice.
+	int _散击编号 = 0; // counts down: each hit without a cast gets a negative number of its own
+	// A small hash table, so that a hit needs no search. If a trigger has been overwritten by another, a board may show
+	// it twice.
 	std::array<触发记录, 已触发数> _已触发;
 };

@@ -3,7 +3,7 @@
 #include "code/技能系统/runtime/施法流程.h"
 #include "code/武器/武器组件.h"
 
-// A skill that is switched on and off has no echo: the second one would end with the first.
+// Skills that are switched on and off have no echo: the echo would only switch the skill off.
 bool 圣遗物回声::请求(int 槽, Res<SkillData> 技能, int 技能等级, double 延迟时间, double 效果倍率) {
 	if (!_释放器.获取技能实例(槽) || !技能 || !技能->是否主动技能() || 技能->开关型技能) return false;
 	_队列.push_back({槽, 技能, 技能等级, std::max(延迟时间, 0.0), std::max(效果倍率, 0.0)});

@@ -3,14 +3,14 @@
 
 class SkillCaster;
 
-// Free casts that relics ask for. They wait for their time, and then until the hero has his hands free. The dead have
-// none.
+// Echoes: free casts that relics ask for. Each waits until its delay is over and the hero neither attacks nor casts.
+// His death cancels them.
 class 圣遗物回声 {
 public:
 	explicit 圣遗物回声(SkillCaster& 释放器) : _释放器(释放器) {}
 
 	bool 请求(int 槽, Res<SkillData> 技能, int 技能等级, double 延迟时间, double 效果倍率);
-	void 计时(double delta); // starts at most one
+	void 计时(double delta); // starts one echo at most
 	void 清空() { _队列.clear(); }
 
 private:

@@ -10,7 +10,7 @@ DEFINE_FIELDS(技能姿势, field_range("身体压低", 0, 1), field_range("身�
 namespace {
 constexpr double 收势时间 = 0.12, 重新拉弦时间 = 0.12;
 constexpr double 压低下沉 = 0.6, 压低缩短 = 0.16;
-constexpr double 侧身最窄 = 0.5; // he never turns into a line
+constexpr double 侧身最窄 = 0.5; // least width of a turning body, as a share: a flat figure must not become a line
 constexpr double 身后角度 = -15;
 constexpr Id 拉弦动画 = "拉弦";
 
@@ -22,7 +22,7 @@ double 弧度(double 角度) { return 角度 * std::numbers::pi / 180; }
 武器摆位* 技能姿势::手中() const { return dynamic_cast<武器摆位*>(主人()->武器控制节点.alive()); }
 
 void 技能姿势::ready() {
-	set_pause_mode(PauseMode::AlwaysRuns); // who falls while the game stops for it lies there straight
+	set_pause_mode(PauseMode::AlwaysRuns); // a hero who dies while the game is paused must still lose his pose
 	set_frame_enabled(false);
 	if (auto 释放器 = parent()->child<SkillCaster>("SkillCaster"))
 		释放器->武器技能动画结束.connect(*this, &技能姿势::收势);
@@ -79,13 +79,13 @@ void 技能姿势::熄灭刀光() {
 	for (Node* 光 : 刀光->children()) static_cast<CanvasNode*>(光)->set_visible(false);
 }
 
-// Drawn far back, it would hide his face.
+// Draws a weapon that is swung far back behind the body, since it would hide his face.
 void 技能姿势::放到身后(Node& 武器, bool 在身后) {
 	if (在身后 != std::exchange(_在身后, 在身后) && 武器.parent() == 主人()->图形节点.get())
 		武器.move_to(在身后 ? 0 : -1);
 }
 
-// The weapon has a clip for it, which shows string and arrow.
+// Shows string and arrow by a clip of the weapon, held at the moment that `拉弦进度` says.
 void 技能姿势::拉弦() {
 	if (拉弦进度 == 0 && !_已拉弦) return;
 	_已拉弦 = 拉弦进度 > 0;

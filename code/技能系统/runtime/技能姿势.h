@@ -4,7 +4,7 @@
 class 武器摆位;
 class 战斗者;
 
-// Drawn in a pose on top of where it stands. Whoever moves it goes on undisturbed, and hits know nothing of the pose.
+// A node that is drawn in a pose, while its real place stays the same for movement and hits.
 class 姿势图形 : public Node2D {
 public:
 	Transform 姿势;
@@ -13,24 +13,25 @@ public:
 	FIELDS(姿势图形, Node2D)
 };
 
-// How a hero holds himself and his weapon in the clip of a skill, which keys these values. The clips cannot name the
-// weapon, since equipment replaces it, and his own clips move the same body. When a clip ends, in whatever way, he
-// soon stands as before. The child "技能姿势"; forward is where he looks, and 0 is at rest.
+// The pose of a hero and his weapon during a skill's clip, which animates these fields. The clip can't move the weapon
+// itself, since equipment replaces it, nor the body, which other clips move. When a clip ends, even early, the pose
+// fades quickly. The hero's child "技能姿势"; forward is where he looks, and 0 is at rest.
 class 技能姿势 : public Node {
 public:
-	// An arrow has left the string, which is then drawn again as far as the clip says.
+	// An arrow has left the bow: the string snaps back, and is drawn again as far as `拉弦进度` says.
 	void 放弦() {
 		if (拉弦进度 > 0) _放弦 = 1;
 	}
 
-	double 身体压低 = 0, 身体倾斜 = 0, 身体后坐 = 0; // 0 to 1; degrees; px
-	double 身体腾空 = 0, 身体转身 = 0;               // px; turns around himself
-	double 武器旋转 = 0, 武器伸展 = 0;               // degrees; 1 is twice as long
-	bool 武器横挡 = false;                           // before his body, however far it is turned
+	double 身体压低 = 0, 身体倾斜 = 0, 身体后坐 = 0; // 0 to 1; degrees; px backwards
+	double 身体腾空 = 0, 身体转身 = 0;               // px upwards; full turns around the upright axis
+	double 武器旋转 = 0, 武器伸展 = 0;               // degrees; 0 is the normal length, 1 twice that
+	// Keeps the weapon in front of the body, however far it is turned back.
+	bool 武器横挡 = false;
 	Vec2 武器位移, 副手位移;
 	double 拉弦进度 = 0; // 0 to 1
 
-	Ref<Node2D> 刀光; // the lights of blades, which the clips show; none outlasts its clip
+	Ref<Node2D> 刀光; // the parent of the clips' blade lights; they go out when a clip ends
 
 	void ready() override;
 	void frame(double delta) override;
@@ -41,7 +42,7 @@ public:
 private:
 	struct 摆放 {
 		Vec2 位移;
-		double 旋转 = 0, 倾斜 = 0; // leaning, he keeps his feet on the ground
+		double 旋转 = 0, 倾斜 = 0; // 倾斜 leaves his feet where they are
 		Vec2 伸缩;
 		摆放 加(const 摆放& 另一个, double 份额) const {
 			return {位移 + 另一个.位移 * 份额, 旋转 + 另一个.旋转 * 份额, 倾斜 + 另一个.倾斜 * 份额,
@@ -60,8 +61,8 @@ private:
 	战斗者* 主人() const;
 	武器摆位* 手中() const;
 
-	全身 _余势;           // what is left of the last clip's pose …
-	double _余势份额 = 0; // … which fades
+	全身 _余势;           // the pose in which the last clip ended …
+	double _余势份额 = 0; // … and how much of it is left, from 1 to 0
 	double _放弦 = 0;
 	bool _已拉弦 = false, _在身后 = false;
 };

@@ -23,7 +23,7 @@ Value 技能存档::导出() const {
 
 操作结果 技能存档::读出(const Value& 快照, std::vector<std::shared_ptr<SkillInstance>>& 到) const {
 	auto& 段 = 快照["slots"];
-	if (段.is_null()) return {}; // a checkpoint from before there were skills
+	if (段.is_null()) return {}; // checkpoints of older versions have no skills
 	if (!段.as_list()) return 失败("invalid_skill_slots");
 	auto 目录 = singleton<SkillDic>(_释放器);
 	int 占槽 = 0;

@@ -5,7 +5,8 @@
 class SkillCaster;
 class SkillInstance;
 
-// A hero's skills in a checkpoint: what he owns, at which level, and how far its cool-down is. All else begins anew.
+// Saves a hero's skills in checkpoints: which he owns, their levels, cool-downs and earned health. Everything else
+// about them starts afresh after loading.
 class 技能存档 {
 public:
 	explicit 技能存档(SkillCaster& 释放器) : _释放器(释放器) {}

@@ -2,28 +2,28 @@
 #include "code/技能系统/skill_offer_data.h"
 #include "code/核心/操作结果.h"
 
-// What came of learning a skill or of taking it further. The reason is also there after a success, such as "upgraded".
+// The result of learning, upgrading or evolving a skill. The reason is also set after a success, such as "upgraded".
 struct 技能操作结果 : 操作结果 {
-	Res<SkillData> skill_data;   // what the slot holds now
-	Res<SkillData> source_skill; // what it held before it evolved
+	Res<SkillData> skill_data;   // the skill that is in the slot now
+	Res<SkillData> source_skill; // the skill before the evolution
 	Id branch_id;
 	int slot_index = -1, new_level = 0;
 };
 
 struct 技能选择结果 : 技能操作结果 {
 	SkillOfferData offer;
-	bool requires_exchange = false;            // all slots are full: one of them must be given up
-	std::vector<SkillOfferData> branch_offers; // one of these must be chosen next
+	bool requires_exchange = false;            // all slots are full: he must give up one of their skills for it
+	std::vector<SkillOfferData> branch_offers; // the player must choose one of these next
 };
 
-// What a hero's skills can charge by one tag.
+// How well a hero's active skills charge the core with this tag.
 struct 标签统计 {
 	Id tag_id, core_id;
 	double score = 0, energy_total = 0;
 	int primary_count = 0, secondary_count = 0;
 };
 
-// A skill that is switched on and off: a node below the hero, as long as it runs.
+// A running skill of the kind that is switched on and off; the node is below the hero while it runs.
 class 开关技能运行时 {
 public:
 	virtual ~开关技能运行时() = default;

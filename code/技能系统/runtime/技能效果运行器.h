@@ -4,12 +4,13 @@
 
 class SkillCaster;
 
-// What a skill goes on doing after the call: a node below the caster, made by its effect with a copy of the context.
+// Base of effects that go on after SkillEffectData::apply has returned: a node below the caster, with a copy of the
+// context.
 //
 //     context.caster->add(std::make_unique<周期治疗>(context, …));
 //
-// It works in fixed steps, stands still while the hero's skills are paused, and frees itself when it is done or the
-// caster is gone. It begins in ready(), where it may already strike, and what it has changed it takes back in exit().
+// It works in fixed steps, pauses with the hero's skills, and frees itself when it is done or the caster is gone. It
+// starts in ready(), where it may strike at once, and undoes its changes in exit().
 class 技能效果运行器 : public Node {
 public:
 	explicit 技能效果运行器(const SkillContext& context) : context(context) {}
@@ -18,21 +19,22 @@ public:
 
 protected:
 	virtual void 运行(double delta) = 0;
-	virtual void 暂停中(double delta) {} // for those whom a pause ends, or doesn't stop
-	// Applies the effects and tells the passives; the context is one made by 新目标.
+	virtual void 暂停中(double delta) {} // replace it if a pause should end the effect, or not stop it
+	// Applies the effects and tells the passives. Make `之后` with 新目标.
 	void 施加(std::span<const Res<SkillEffectData>> 效果列表, SkillContext& 之后);
 	SkillCaster* 释放器() const;
 	virtual bool 施法者仍在() const { return context.caster.alive(); }
 
-	// Takes a step off what is left; answers whether that has run out.
+	// Subtracts a step from the remaining time; true when that has run out.
 	static bool 倒数(double& 剩余, double delta);
-	// The cast once more at whom the rule finds, from where and how the caster stood then.
+	// A new context for the same cast: the targets that the rule finds now, seen from where the caster stood when he
+	// cast.
 	SkillContext 原处(const TargetRuleData* 规则) const;
 
 	SkillContext context;
 };
 
-// Does its work once, after a while: in the next step at the earliest.
+// Calls 到时 once after a delay in seconds, in the next step at the earliest.
 class 延迟运行器 : public 技能效果运行器 {
 public:
 	延迟运行器(const SkillContext& context, double 延迟) : 技能效果运行器(context), _剩余延迟(延迟) {}
@@ -45,8 +47,8 @@ private:
 	double _剩余延迟;
 };
 
-// Gives its caster something for a while, under a source that has its name. There is one for each source: a further
-// cast finds it and begins it anew.
+// Gives the caster a bonus for a while, under the id 来源. There is one runner for each source: a further cast finds it
+// by 取得 and starts its time anew.
 class 限时加成 : public 技能效果运行器 {
 public:
 	template <class T> static T& 取得(const SkillContext& context, Id 来源) {
@@ -61,8 +63,8 @@ protected:
 	using 技能效果运行器::技能效果运行器;
 	void 持续(double 秒数) { _剩余时间 = 秒数, _进行中 = true; }
 	double 剩余时间() const { return _剩余时间; }
-	// Takes it back, once: by the time this leaves the tree, another one may hold the source. It has run out, or he has
-	// died or is gone.
+	// Takes the bonus back; called only once, since by the time this node leaves the tree a new one may use the same
+	// source. 到期: the time has run out; else he has died or is gone.
 	virtual void 收回(Stats& 属性, bool 到期) = 0;
 	void 运行(double delta) final;
 

@@ -74,7 +74,7 @@ void 技能槽::设置等级(int 槽, int 等级) {
 	return 结果;
 }
 
-// --- Choices at a new level
+// --- Learning, upgrading and evolving
 
 技能操作结果 技能槽::尝试获得(Res<SkillData> 技能) {
 	if (!技能) return 拒绝("invalid_skill");
@@ -115,7 +115,7 @@ void 技能槽::设置等级(int 槽, int 等级) {
 	return 进阶为(槽, 选项, "evolved");
 }
 
-// The slot and its running cool-down stay.
+// The skill stays in its slot, and its running cool-down goes on.
 技能操作结果 技能槽::进阶为(int 槽, const Res<SkillEvolutionOptionData>& 选项, Id 原因) {
 	auto 实例 = _释放器.状态.skill_instances[std::size_t(槽)];
 	_释放器.动画->放弃(*实例);

@@ -9,10 +9,10 @@ class 技能槽 {
 public:
 	explicit 技能槽(SkillCaster& 释放器) : _释放器(释放器) {}
 
-	int 索引(Id 技能标识) const; // −1 where he does not own it
+	int 索引(Id 技能标识) const; // −1 if he doesn't own it
 	bool 添加(Res<SkillData> 技能, int 等级);
 	bool 替换(int 槽, Res<SkillData> 技能);
-	// All at once, as from a checkpoint: every skill begins anew.
+	// Replaces all skills at once, for example from a checkpoint.
 	void 重建(std::vector<std::shared_ptr<SkillInstance>> 新的);
 	std::vector<标签统计> 获取核心选择标签统计(double 主标签分值, double 副标签分值) const;
 
@@ -28,7 +28,7 @@ private:
 	技能操作结果 当前(int 槽, Id 原因) const;
 	技能操作结果 进阶为(int 槽, const Res<SkillEvolutionOptionData>& 选项, Id 原因);
 	void 设置等级(int 槽, int 等级);
-	void 宣告变化(int 槽); // when his passives have followed
+	void 宣告变化(int 槽); // call it after 被动技能组::同步
 
 	SkillCaster& _释放器;
 };

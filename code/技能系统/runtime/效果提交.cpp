@@ -70,7 +70,7 @@ bool 效果提交::提交技能效果(int cast_uid, bool 是否追加释放) {
 	SkillContext context(_释放器.主人(), 目标, 技能, 记录->skill_level);
 	context.effect_data = 效果数据(cast_uid, *记录);
 	context.effect_data.is_followup_cast = 是否追加释放;
-	// A clip begins this sound by itself, in time for the blow.
+	// With a clip, 武器技能动画::开始 plays this sound, a little before the blow.
 	if (!context.effect_data.requires_weapon_animation && 技能->名称含有("旋风斩"))
 		_释放器.施法->播放音效(cast_uid, "SFX_SKILL_XUANFENG_START", 0);
 	施加(context);
@@ -80,7 +80,7 @@ bool 效果提交::提交技能效果(int cast_uid, bool 是否追加释放) {
 	return true;
 }
 
-// Miracle items hear only now of a cast: one that is broken off has never been.
+// Miracle items learn of a cast only here: a cast that was broken off before doesn't count.
 void 效果提交::宣告(int cast_uid) {
 	auto 记录 = _释放器.状态.获取记录(cast_uid);
 	if (!记录 || std::exchange(记录->submitted, true) || 记录->is_relic_echo) return;

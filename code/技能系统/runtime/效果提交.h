@@ -6,7 +6,7 @@ class SkillContext;
 struct 技能效果数据;
 struct 施法记录;
 
-// Lets a skill do what it does.
+// Applies the effects of skills.
 class 效果提交 {
 public:
 	explicit 效果提交(SkillCaster& 释放器) : _释放器(释放器) {}
@@ -16,12 +16,12 @@ public:
 
 private:
 	bool 可以提交(const SkillData* 技能) const;
-	// There is nobody to strike, and nothing else comes of it.
+	// True if the cast would do nothing: it has no target, and none of its effects helps without one.
 	bool 落空(const 施法记录& 记录, bool 有目标) const;
 	void 施加(SkillContext& context);
 	void 宣告(int cast_uid);
 	技能效果数据 效果数据(int cast_uid, const 施法记录& 记录) const;
 
 	SkillCaster& _释放器;
-	int _外部施法编号 = 900'000; // never met by those of casts from slots
+	int _外部施法编号 = 900'000; // far above the numbers of normal casts
 };

@@ -21,7 +21,7 @@ constexpr std::size_t 最多记录 = 128, 保留记录 = 96;
 
 bool 施法流程::cast_skill(int 槽, bool 手动请求) {
 	if (!_释放器.获取技能实例(槽)) return false;
-	// Held, since whoever hears of the cast may give the slot another skill.
+	// Keep the instance: a listener of this cast may put another skill into the slot.
 	auto 实例 = _释放器.状态.skill_instances[std::size_t(槽)];
 	Res<SkillData> 技能 = 实例->data;
 	if (_释放器.技能运行是否暂停()) return 拒绝(*技能, 失败("paused"));
@@ -131,7 +131,7 @@ void 施法流程::退还(int cast_uid) {
 	if (!记录 || 记录->submitted) return;
 	auto& 主人 = *_释放器.主人();
 	if (主人.属性节点) 记录->花费.退还(主人, *主人.属性节点);
-	// That of an echo belongs to the cast before it, which has been paid for.
+	// An echo has not started the cool-down that is running, so leave that alone.
 	if (记录->skill_instance->当前冷却施法编号 == cast_uid) {
 		记录->skill_instance->设置当前冷却(0);
 		_释放器.冷却->通知(记录->slot_index);
@@ -204,6 +204,6 @@ bool 施法流程::须延后() const {
 }
 
 void 施法流程::排空延后() {
-	// He may have exchanged the skill meanwhile.
+	// Casts are remembered by skill, not by slot: he may have exchanged the skill meanwhile.
 	for (Id 标识 : std::exchange(_延后技能, {})) _释放器.cast_skill(_释放器.获取技能数据槽索引(标识), true);
 }

@@ -6,7 +6,8 @@ class SkillCaster;
 class SkillInstance;
 class 战斗者;
 
-// A cast from the request to the moment when its clip starts or its effects begin: may he, does he pay, who is it for.
+// The first part of a cast: checks whether he may cast, finds the target, takes the price, and starts the clip or the
+// effects.
 class 施法流程 {
 public:
 	explicit 施法流程(SkillCaster& 释放器) : _释放器(释放器) {}
@@ -18,17 +19,18 @@ public:
 	void 排空延后();
 	消耗支付结果 询问消耗(const SkillInstance& 实例) const;
 
-	// --- For the other parts
-	int 建立记录(int 槽, const 消耗支付结果& 花费); // answers the cast's number
-	// By its clip where there is one, else at once.
+	// --- For the other helpers
+	int 建立记录(int 槽, const 消耗支付结果& 花费); // returns the number of the cast
+	// Starts the cast's clip; without one, applies the effects at once.
 	bool 开始生效(int cast_uid);
-	// A cast that comes to nothing through no fault of his is forgotten, and has cost nothing.
+	// Refunds a cast that has had no effect yet, resets its cool-down and forgets it.
 	void 退还(int cast_uid);
-	void 播放音效(int cast_uid, Id 音效, double 延迟); // one that comes later goes with a cast that is broken off
+	// A delayed sound is not played if the cast has been broken off.
+	void 播放音效(int cast_uid, Id 音效, double 延迟);
 	void 面向(const 战斗者& 目标);
 
 private:
-	// Whether he can cast it now. The message is for the player.
+	// Checks all but the price. A message in the result is shown to the player.
 	操作结果 可以施放(const SkillInstance& 实例);
 	bool 拒绝(const SkillData& 技能, const 操作结果& 原因);
 	操作结果 付不起(const SkillData& 技能, const 消耗支付结果& 花费) const;

@@ -10,7 +10,8 @@
 
 namespace {
 constexpr double 宽限时间 = 0.5, 最短等待 = 1;
-constexpr double 旋风起手提前 = 0.2; // its sound begins so long before the blow
+// The sound of 旋风斩 starts so many seconds before its blow.
+constexpr double 旋风起手提前 = 0.2;
 constexpr int 追加所需等级 = 3;
 
 Id 选择动画(const AnimationPlayer& 播放器, const SkillData& 技能) {
@@ -42,7 +43,7 @@ bool 武器技能动画::开始(int cast_uid, bool 是否追加释放) {
 	Id 动画名 = 播放器 ? 选择动画(*播放器, 技能) : Id();
 	if (!释放节点 || 动画名.empty()) return false;
 
-	// Not where he rushes at nobody: that costs nothing, and he would be safe for as long as he likes.
+	// Not without a target: such a rush is refunded, so he could make himself invulnerable for free again and again.
 	if (技能.名称含有("断首突进") && 技能.目标规则 && 技能.目标规则->find_target(*主人))
 		RushInvincibilityKeeper::施加突进免伤(*主人);
 	if (auto 武器 = 主人->武器控制节点.get()) {
@@ -63,7 +64,7 @@ bool 武器技能动画::开始(int cast_uid, bool 是否追加释放) {
 }
 
 void 武器技能动画::动画结束(Id 动画名) {
-	// Another player that a cast has used before may have come to an end.
+	// The signal may come from another player, which an earlier cast has used.
 	if (!_等待.cast_uid || (_等待.播放器 && _等待.播放器->playing())) return;
 	int uid = _等待.cast_uid;
 	bool 正常结束 = 动画名 == _等待.动画名;
@@ -72,7 +73,7 @@ void 武器技能动画::动画结束(Id 动画名) {
 	if (正常结束) _释放器.defer([this, uid] { 开始追加(uid); });
 }
 
-// Follow-ups wait for the natural end of the clip, and go with any other.
+// A waiting follow-up starts only if the clip has played to its end; else it is dropped.
 void 武器技能动画::结束等待(bool 正常结束) {
 	auto 这次 = std::exchange(_等待, {});
 	if (!这次.cast_uid) return;
@@ -95,7 +96,7 @@ void 武器技能动画::检查(double delta) {
 	bool 被打断 = 播放器 && 播放器->in_tree() && (!播放器->playing() || 播放器->current() != _等待.动画名);
 	if (被打断) 安排重试();
 	if (被打断 || !播放器 || !播放器->in_tree() || _等待.已过 > _等待.最长) return 结束等待(false);
-	// He may have been given another weapon meanwhile.
+	// Again each time, since he may have got another weapon meanwhile.
 	if (auto 武器 = _释放器.主人()->武器控制节点.alive()) 武器->设置技能动作锁定(true);
 }
 
@@ -131,7 +132,7 @@ void 武器技能动画::取消职业技能动作() {
 	_重试施法 = 0;
 }
 
-// --- The second try. The class's own clips have none.
+// --- The second try without a clip; clips of the ranger's bow skills have none
 
 bool 武器技能动画::可以重试(int cast_uid) const {
 	auto 记录 = _释放器.获取施法记录(cast_uid);

@@ -8,25 +8,28 @@ class SkillData;
 class SkillInstance;
 class SkillReleaseNode;
 
-// The clip of a cast: it strikes at its moment, through the hero's release node. Also what happens when it is broken
-// off, and the follow-ups that strike again within the same cast.
+// Plays the animation clip of a cast, whose `take_effect` call applies the effects. Also handles clips that are broken
+// off, and follow-up strikes within the same cast.
 class 武器技能动画 {
 public:
 	explicit 武器技能动画(SkillCaster& 释放器) : _释放器(释放器) {}
 
-	// False where there is no clip for it; then its effects begin at once.
+	// False if the skill has no clip; the caller then applies the effects at once.
 	bool 开始(int cast_uid, bool 是否追加释放);
-	// Somebody else may have stopped the clip, or played another one. Then the cast, which is paid for, takes effect a
-	// moment later without it.
+	// Notices when other code has stopped or replaced the clip. The cast is paid for, so its effects are then applied
+	// without the clip after a short delay.
 	void 检查(double delta = 0);
 	void 计时(double delta);
-	void 中断();                          // the clip, the second try and all follow-ups: nothing strikes any more
-	void 放弃(const SkillInstance& 实例); // the same for one skill only; what has not struck yet costs nothing
-	void 取消职业技能动作();              // the encounter is over; what has not been shot yet costs nothing
-	void 退还未生效();                    // what has not struck yet has cost nothing; to be broken off next
+	// Cancels the clip, the second try and all follow-ups, without a refund.
+	void 中断();
+	// Cancels them for one skill only, and refunds a cast that has had no effect yet.
+	void 放弃(const SkillInstance& 实例);
+	// At the end of an encounter: cancels the ranger's clip, and refunds it if nothing was shot yet.
+	void 取消职业技能动作();
+	void 退还未生效(); // refunds casts that have had no effect yet; call 中断 next
 
-	int 等待中的施法() const { return _等待.cast_uid; } // 0: no clip plays
-	double 最长等待() const { return _等待.最长; }      // seconds from its start
+	int 等待中的施法() const { return _等待.cast_uid; } // 0: no clip is playing
+	double 最长等待() const { return _等待.最长; }      // seconds from the clip's start
 	bool 有待追加() const;
 	bool 请求追加(const SkillContext& context, int 最大追加次数);
 

@@ -12,7 +12,7 @@ template <class 调用> void 被动技能组::每个(调用 做, bool 暂停时�
 }
 
 void 被动技能组::同步() {
-	// A skill is another one after it has evolved, though its instance is the same.
+	// An evolved skill keeps its instance, so compare the skill's id and its passives.
 	auto 仍拥有 = [&](被动运行时& 一个) {
 		auto 实例 = _释放器.获取技能实例(_释放器.获取技能数据槽索引(一个.技能标识));
 		return 实例 && std::ranges::count(实例->data->被动效果列表, 一个.定义);
@@ -51,7 +51,7 @@ void 被动技能组::装上(const std::shared_ptr<SkillInstance>& 实例, const
 	新的->更新加成();
 }
 
-// It hears nothing of what its own leaving changes.
+// Disconnect it first, so that it doesn't react to its own removal.
 void 被动技能组::卸下(被动运行时& 一个) {
 	ConnectionBase::end_all(一个);
 	一个.on_detach();

@@ -1,15 +1,15 @@
 #pragma once
 #include "code/技能系统/runtime/被动运行时.h"
 
-// All passives of a hero that are at work, in the order in which they came.
+// All passives of a hero that are at work, in the order in which he got them.
 class 被动技能组 {
 public:
 	explicit 被动技能组(SkillCaster& 释放器) : _释放器(释放器) {}
 
-	// After every change of what he owns. What stays goes on as it was.
+	// Call it after every change of his skills. Passives that he keeps go on undisturbed.
 	void 同步();
 	void 全部卸下();
-	// Null where it isn't at work.
+	// Null if this passive isn't at work.
 	const 被动运行时* 查找(const Res<PassiveSkillEffectData>& 定义) const;
 
 	void 计时(double delta);
@@ -24,7 +24,7 @@ public:
 private:
 	void 装上(const std::shared_ptr<SkillInstance>& 实例, const Res<PassiveSkillEffectData>& 定义);
 	static void 卸下(被动运行时& 一个);
-	// A hook may change what he owns, and so the list that is walked.
+	// Calls a hook of every passive, unless skills are paused. The hook may change his skills, and so this list.
 	template <class 调用> void 每个(调用 做, bool 暂停时也做 = false);
 
 	SkillCaster& _释放器;

@@ -40,7 +40,7 @@ void 被动运行时::收回加成() {
 	if (auto 移动 = 主人()->移动节点.get()) 移动->移除移动速度倍率来源(来源);
 }
 
-// --- What is told of it
+// --- Reports
 
 void 被动运行时::报告事实(Id 事实标识, Id source_system) {
 	释放器->报告核心充能事实({.技能 = 实例->data.get(),
@@ -81,7 +81,7 @@ int 被动运行时::持有状态数(const 战斗者& 谁, std::span<const Id> �
 	return int(std::ranges::count_if(状态标识列表, [&](Id 标识) { return !标识.empty() && 状态->拥有状态(标识); }));
 }
 
-// --- What he gets back
+// --- Restoring health and energy
 
 bool 被动运行时::恢复生命(double 比例, Id source_system) {
 	if (比例 <= 0 || !属性()->是否存活()) return false;

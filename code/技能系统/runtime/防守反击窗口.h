@@ -4,9 +4,9 @@
 class GuardCounterWindowEffectData;
 class SkillCaster;
 
-// For a short time nothing can hurt the hero, and what would have is summed up for the blow that ends it. It lasts as
-// long as the clip of its cast, or to the end of the step where there is none. Another one, or whatever breaks the clip
-// off, ends it without a blow.
+// For a short time nothing can hurt the hero, and the damage that enemies would have done is summed up for the
+// counter-blow at the end. The window closes with the clip of its cast, or without a clip at the end of the step. If
+// the clip is broken off or a new window opens, there is no counter-blow.
 class 防守反击窗口 {
 public:
 	explicit 防守反击窗口(SkillCaster& 释放器) : _释放器(释放器) {}
@@ -14,8 +14,8 @@ public:
 	bool 开始(const SkillContext& context, const Res<GuardCounterWindowEffectData>& 效果);
 	void 通知完全免伤拦截(const Record& 攻击数据, const HitResult& 结果);
 	void 计时(double delta);
-	void 完成(int cast_uid); // with its counter-blow
-	void 取消();             // without
+	void 完成(int cast_uid); // closes the window with the counter-blow
+	void 取消();             // closes it without
 	bool 是否开启() const { return _窗口.has_value(); }
 	double 累计伤害() const { return _窗口 ? _窗口->拦截伤害 : 0; }
 
@@ -24,7 +24,7 @@ private:
 		SkillContext context;
 		Res<GuardCounterWindowEffectData> 效果;
 		Id 来源标识;
-		std::optional<double> 剩余; // seconds, where it doesn't wait for the end of the clip
+		std::optional<double> 剩余; // seconds left; empty: wait for the end of the clip
 		double 拦截伤害 = 0;
 	};
 	std::optional<窗口> 关闭();

@@ -7,13 +7,14 @@
 namespace {
 constexpr Id 来源系统 = "advanced_heal";
 
-// Heals the caster. What he does not need becomes armour, what he had lost protects him for a while, and more healing
-// comes later.
+// Heals the caster. Healing beyond full health becomes armour; the health that he had lost gives him armour for a
+// while; more heals can follow.
 class AdvancedHealEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
 
-	double 立即治疗量 = 18, 立即治疗比例 = 0; // of his maximum health; above 0 it counts in place of the amount
+	// 立即治疗比例 is a share of his maximum health; above 0 it replaces 立即治疗量.
+	double 立即治疗量 = 18, 立即治疗比例 = 0;
 	double 溢出转护甲比例 = 0, 护甲最大生命上限比例 = 0;
 	std::vector<double> 持续治疗时间点; // seconds after the cast
 	double 每次持续治疗量 = 0, 每次持续治疗比例 = 0;
@@ -101,7 +102,7 @@ void AdvancedHealEffectData::apply(SkillContext& context) const {
 		    std::make_unique<PeriodicHealRunner>(context, 持续治疗时间点, 每次持续治疗量, 每次持续治疗比例));
 }
 
-// Each cast adds to it, up to the limit.
+// Each cast adds to the armour of earlier ones, up to the limit.
 void AdvancedHealEffectData::溢出转护甲(const SkillContext& context, Stats& 属性, double 溢出治疗量) const {
 	double 上限 = 属性.最大血量 * 护甲最大生命上限比例;
 	double 护甲 = std::min(属性.计算护甲获取量(溢出治疗量 * 溢出转护甲比例), 上限);

@@ -2,7 +2,7 @@
 #include "code/技能系统/runtime/技能效果运行器.h"
 
 namespace {
-// The ground shakes where the main target was hit, and everybody around it gets a share of that damage.
+// An aftershock where the main target was hit: everybody else near that place takes a share of the damage.
 class AnchoredShockwaveEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
@@ -10,7 +10,7 @@ public:
 	double 延迟 = 0.35;
 	double 半径 = 80;
 	double 主目标伤害比例 = 0.6;
-	std::vector<Res<SkillEffectData>> 效果列表; // they find the damage as "anchored_shockwave_damage"
+	std::vector<Res<SkillEffectData>> 效果列表; // they get the damage as "anchored_shockwave_damage"
 
 	FIELDS(AnchoredShockwaveEffectData, SkillEffectData, 延迟, 半径, 主目标伤害比例, 效果列表)
 };

@@ -5,13 +5,13 @@
 namespace {
 constexpr int 补甲等级 = 3;
 
-// More defence, and more out of every armour that he gets. From level 3 on, armour that was hit but held is mended when
-// he has been left alone for a while.
+// More defence, and more armour from every source. From level 3 on, armour that was hit but not broken is partly
+// restored when nothing has hit it for 三级破甲补回冷却 seconds.
 class ArmorTrainingPassiveEffectData : public PassiveSkillEffectData {
 public:
 	std::vector<double> 护甲获取倍率表{1.15, 1.25, 1.35};
 	double 坚甲防御倍率 = 1.2;
-	double 三级破甲补回最大生命比例 = 0.08; // up to this share of his health
+	double 三级破甲补回最大生命比例 = 0.08; // restored up to this share of his maximum health
 	double 三级破甲补回冷却 = 5;            // seconds
 	Res<SkillVfxData> 破甲补回表现;
 	std::unique_ptr<被动运行时> 创建运行时() const override;

@@ -6,13 +6,14 @@
 #include "code/状态系统/status_data.h"
 
 namespace {
-// With little health left he strikes faster, and every enemy who falls gives him some back.
+// While he has little health left he attacks faster, and every enemy who dies restores some health.
 class BerserkerPassiveEffectData : public PassiveSkillEffectData {
 public:
 	std::vector<double> 生命比例阈值表{0.3}, 攻击间隔倍率表{1 / 1.2}, 连击数加成表{0}, 连击冷却缩减表{0};
-	std::vector<double> 命中恢复最大生命比例表{0}; // at any health
+	std::vector<double> 命中恢复最大生命比例表{0}; // even with much health left
 	std::vector<double> 击杀恢复生命比例表{0.03};
-	std::vector<Res<StatusData>> 狂战状态表; // the one of his level is shown; the last serves all further ones
+	// Shown while he has little health; by level, the last one for all higher levels.
+	std::vector<Res<StatusData>> 狂战状态表;
 	std::unique_ptr<被动运行时> 创建运行时() const override;
 	FIELDS(BerserkerPassiveEffectData, PassiveSkillEffectData, 生命比例阈值表, 攻击间隔倍率表, 连击数加成表,
 	       连击冷却缩减表, 命中恢复最大生命比例表, 击杀恢复生命比例表, 狂战状态表)
@@ -34,7 +35,7 @@ private:
 		auto& 各级 = 配置().狂战状态表;
 		return 各级.empty() ? nullptr : 各级[std::min(std::size_t(技能等级()), 各级.size()) - 1];
 	}
-	// Not more often than it can charge a core.
+	// Not shorter than the charge rules' 内部冷却: earlier reports would not count.
 	double 报告间隔() const override {
 		double 间隔 = 低血姿态::报告间隔();
 		if (auto 充能 = 实例->data->核心充能配置)

@@ -4,13 +4,13 @@
 #include "code/技能系统/target_rule_data.h"
 
 namespace {
-// A second strike at the same targets, wherever they are by then.
+// Strikes the cast's targets again after a delay, wherever they are then.
 class BoundTargetDelayedEffectsData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
 
 	double 延迟 = 0.12;
-	Res<TargetRuleData> 目标规则; // whom it finds instead when none of them is left
+	Res<TargetRuleData> 目标规则; // finds new targets if none of the old ones is alive
 	std::vector<Res<SkillEffectData>> 效果列表;
 	std::vector<Res<SkillVfxData>> 表现列表;
 

@@ -10,7 +10,7 @@
 
 namespace {
 constexpr Id 双震分支 = "double_stun", 压制分支 = "suppression";
-constexpr Vec2 震击位置{0, -80}; // over whom he hits
+constexpr Vec2 震击位置{0, -80}; // px from the feet of the enemy who is hit
 
 struct 压制 {
 	Ref<战斗者> 目标;
@@ -23,8 +23,8 @@ struct 破阵 {
 	std::optional<压制> 压制中;
 };
 
-// Waits for the hero's next normal attack that hurts, and stuns whom it hits. One branch does so twice; the other goes
-// on for as long as he keeps somebody stunned, who takes more from his normal attacks meanwhile.
+// Waits for the hero's next normal attack that does damage, and stuns the enemy. With 双震分支 it stuns twice. With
+// 压制分支 the hero's normal attacks hurt the stunned enemy more until the stun ends.
 class BreakFormationCoreEffectData : public CoreEffectData {
 public:
 	bool can_trigger(CoreController&, 核心触发&, const 核心状态& 状态) const override { return 状态.为空(); }
@@ -102,7 +102,7 @@ void BreakFormationCoreEffectData::击飞(const CoreController& 控制器, const
 	                        std::max(控制器.参数("second_lift_ratio", 0.8), 0.0));
 }
 
-// Only a suppression runs out; until somebody is hit, it waits.
+// Before the first hit the core waits without a limit; only the suppression has a time.
 void BreakFormationCoreEffectData::process(CoreController& 控制器, double delta, 核心状态& 状态) const {
 	auto& 压制中 = 状态.取得<破阵>()->压制中;
 	if (!压制中) return;

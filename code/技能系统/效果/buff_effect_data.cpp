@@ -11,9 +11,9 @@ public:
 	BuffTarget 状态目标 = BuffTarget::选中目标;
 	Res<Resource> 状态数据;
 	double 持续时间 = 5; // seconds
-	// --- Of the cast's targets
+	// --- Only for BuffTarget::选中目标
 	bool 应用于全部目标 = true;
-	bool 仅有效命中后 = false;       // only those whom an effect before this one has hurt …
+	bool 仅有效命中后 = false;       // only targets that an earlier effect of this cast has hurt …
 	bool 要求命中后目标存活 = false; // … and not killed
 
 	void apply(SkillContext& context) const override {

@@ -3,14 +3,15 @@
 #include "code/状态系统/破甲连锁.h"
 
 namespace {
-// Whoever is near somebody whom the cast has killed gets a status, which passes the damage of the blow on when it ends.
+// Gives a status to all enemies near somebody whom the cast has killed. When it runs out, it deals a share of the
+// killing blow's damage (see ArmorBreakChainStatusEffectData).
 class ChainInfectOnKillEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
 
 	Res<StatusData> 状态数据;
 	double 传递半径 = 50;
-	double 传递伤害比例 = 1; // of the blow's damage
+	double 传递伤害比例 = 1; // share of the killing blow's damage
 
 	FIELDS(ChainInfectOnKillEffectData, SkillEffectData, 状态数据, 传递半径, 传递伤害比例)
 

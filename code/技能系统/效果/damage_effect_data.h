@@ -1,31 +1,33 @@
 #pragma once
 #include "code/技能系统/runtime/skill_context.h"
 
-// Hits the targets of a cast. How each hit ends is noted in the context, for the effects that come after it.
+// Hits the targets of a cast, and stores each result in the context for later effects.
 class DamageEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
-	// Breaks off an enemy's combo, and tells the caster's equipment if there was one.
+	// Resets an enemy's combo. If he was in one, the caster's equipment is told.
 	static void 重置连击(const SkillContext& context, 战斗者& target);
 
 	double 基础伤害 = 10;
-	bool 使用施法者普攻伤害 = false; // in place of it, the weapon's damage times this
+	// Normal attack × 施法者普攻伤害倍率 replaces 基础伤害.
+	bool 使用施法者普攻伤害 = false;
 	double 施法者普攻伤害倍率 = 1;
-	bool 追加施法者普攻伤害 = false; // or both
-	Id 攻击属性名;                   // a field of the caster's Stats, which adds so much
+	bool 追加施法者普攻伤害 = false; // adds the damage of a normal attack to 基础伤害
+	Id 攻击属性名;                   // a field of the caster's Stats; its value × 攻击属性倍率 is added
 	double 攻击属性倍率 = 0;
 	double 暴击伤害倍率 = 2;
 	bool 使用施法者普攻暴击倍率 = false;
 	bool 应用于全部目标 = true;
-	Id 上下文伤害键, 上下文追加伤害键; // numbers that an effect has left in the context: in place of it, and on top
+	// Names of numbers in the context: the first replaces 基础伤害, the second is added.
+	Id 上下文伤害键, 上下文追加伤害键;
 
-	bool 使用目标生命比例倍率 = false; // more damage to those who are hurt
+	bool 使用目标生命比例倍率 = false; // targets below the threshold take more damage
 	double 目标生命比例阈值 = 0.5;
 	bool 目标生命比例包含等于 = false;
 	double 目标生命比例伤害倍率 = 1;
-	bool 使用追加次数阈值阶梯 = false; // the threshold rises with each follow-up
+	bool 使用追加次数阈值阶梯 = false; // uses the following thresholds, one for each follow-up
 	std::vector<double> 追加次数阈值阶梯{0.5, 0.6, 0.8};
-	double 目标防御伤害倍率 = 0; // so much of his defence on top
+	double 目标防御伤害倍率 = 0; // adds this multiple of the target's defence
 
 	bool 真实伤害 = false, 忽略防御 = false, 忽略闪避 = false, 忽略招架 = false, 忽略无敌 = false;
 	bool 强制暴击 = false, 禁用暴击 = false, 禁用无敌帧 = false;
@@ -38,7 +40,7 @@ public:
 	       强制暴击, 禁用暴击, 禁用无敌帧, 命中后重置目标攻击连击)
 
 protected:
-	// What the hit carries. Kinds of damage start from this and change it.
+	// The attack data of a hit. Derived kinds of damage change this record.
 	virtual Record _build_attack_data(const SkillContext& context, const 战斗者& target) const;
 
 private:

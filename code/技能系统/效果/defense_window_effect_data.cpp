@@ -2,10 +2,10 @@
 #include "code/技能系统/runtime/skill_context.h"
 
 namespace {
-// Gives the caster defence back and makes him invincible for a moment.
+// Restores some of the caster's defence, and makes him invincible for a moment.
 class DefenseWindowEffectData : public SkillEffectData {
 public:
-	double 无敌持续时间 = 0.35; // seconds, also when he still had more
+	double 无敌持续时间 = 0.35; // seconds; replaces the time that is left, even a longer one
 	double 防御恢复值 = 0;
 
 	void apply(SkillContext& context) const override {

@@ -5,7 +5,7 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// A second strike where the cast was made, though the caster may have gone on since.
+// Strikes again after a delay, from the place where the caster stood when he cast.
 class DelayedTargetEffectsData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
@@ -37,7 +37,7 @@ private:
 		显示(之后);
 	}
 
-	// What is shown at the caster belongs to where he stood.
+	// Pictures at the caster must appear where he stood, so put him there while they are made.
 	void 显示(SkillContext& 之后) const {
 		auto 施法者 = 之后.caster.alive();
 		if (!施法者 || _配置->表现列表.empty()) return;

@@ -12,7 +12,7 @@
 #include "engine/time/timeline.h"
 
 namespace {
-// Switches on a rage that feeds on the hero's health until he casts it again. Shares are of his full health.
+// Switches on a rage that costs health all the time, until he casts it again. Shares are of his maximum health.
 class DesperateCounterEffectData : public SkillEffectData {
 public:
 	double 开启扣血比例 = 0.05, 每秒扣血比例 = 0.01;
@@ -21,19 +21,19 @@ public:
 	int 连击数加成 = 1;
 	double 暴击率倍率 = 2;
 	double 武器伤害初始加成 = 1, 武器伤害成长间隔 = 2, 武器伤害成长加成 = 1;
-	double 结束恢复伤害比例 = 0; // of the damage that he has done meanwhile
+	double 结束恢复伤害比例 = 0; // share of the damage that he has dealt during the rage
 
-	bool 泰山免伤 = false; // nothing hurts him but the drain, which is another one
+	bool 泰山免伤 = false; // only the drain can hurt him; it has its own rate
 	double 泰山每秒扣血比例 = 0.025;
 
-	bool 爆发启用 = false; // from his first kill on he dashes from enemy to enemy
+	bool 爆发启用 = false; // after his first kill he dashes at an enemy again and again
 	Res<SkillEffectData> 爆发突进效果;
 	double 爆发突进间隔 = 1;
 	Res<TargetRuleData> 爆发目标规则;
 	double 爆发突进击杀恢复生命比例 = 0.03, 爆发期间每秒额外扣血比例 = 0.02;
 	Id 爆发突进动画名 = "断首突进", 爆发突进音效 = "SFX_SKILL_DUANSHOU_DASH";
 
-	Res<StatusData> 状态数据; // shown as long as it lasts
+	Res<StatusData> 状态数据; // shown during the rage
 
 	void apply(SkillContext& context) const override;
 	操作结果 检查施放条件(const 战斗者& 施法者) const override {
@@ -58,7 +58,7 @@ DEFINE_FIELDS(DesperateCounterEffectData, field_range("开启扣血比例", 0, 1
 constexpr Id 控制器名 = "绝地反击控制器", 来源标识 = "jue_di_fan_ji";
 constexpr double 扣血间隔 = 1;
 
-// One dash of the burst. It follows the clip where the hero has one.
+// One dash of the burst. If the hero has a clip for it, the clip sets the times, in seconds.
 struct 爆发突进 {
 	Ref<AnimationPlayer> 播放器;
 	double 生效时间 = 0, 时长 = 0.15, 已过 = 0;
@@ -97,14 +97,14 @@ private:
 	double _开启时间 = 0, _扣血剩余 = 扣血间隔, _成长剩余 = _效果->武器伤害成长间隔;
 	double _武器加成 = 0, _造成伤害 = 0;
 	bool _爆发中 = false;
-	double _突进等待 = 0; // until the next one
+	double _突进等待 = 0; // seconds until the next dash
 	std::optional<爆发突进> _突进;
 };
 
 void DesperateCounterEffectData::apply(SkillContext& context) const {
 	if (!context.获取攻击者属性() || !context.skill_data || !context.释放器()) return;
 	if (auto 条件 = 检查施放条件(*context.caster); !条件) return 提醒玩家(*context.caster, 条件.message);
-	// Its end takes back what this one is about to set.
+	// End the old rage first, since that removes bonuses under the same source.
 	if (auto 之前 = context.caster->first<DesperateCounterController>()) 之前->停止开关();
 	context.caster->add(std::make_unique<DesperateCounterController>(context, *this));
 }
@@ -146,7 +146,7 @@ void DesperateCounterController::运行(double delta) {
 	if (倒数(_扣血剩余, delta)) {
 		_扣血剩余 += 扣血间隔;
 		扣血(每秒扣血());
-		if (!_开启) return; // losing that much has felled him
+		if (!_开启) return; // the loss of health has killed him
 	}
 	if (倒数(_成长剩余, delta)) {
 		_成长剩余 += _效果->武器伤害成长间隔;
@@ -155,7 +155,7 @@ void DesperateCounterController::运行(double delta) {
 	if (_爆发中) 爆发(delta);
 }
 
-// It goes past armour and immunity, and can kill him.
+// Takes health directly, past armour and immunity. It can kill him.
 void DesperateCounterController::扣血(double 比例) {
 	if (比例 > 0 && 属性().是否存活()) 属性().设置血量(属性().血量 - 属性().最大血量 * 比例);
 }
@@ -194,7 +194,7 @@ void DesperateCounterController::爆发(double delta) {
 	if (_突进 && _突进->已过 >= _突进->时长 + 收招时间) 结束突进();
 }
 
-// Not while anything else moves him; then it is tried again in the next step.
+// Does nothing while another clip plays; the next step tries again.
 void DesperateCounterController::开始突进() {
 	auto& 施法者 = *context.caster;
 	auto 播放器 = dynamic_cast<AnimationPlayer*>(施法者.first(释放器()->通用近战技能动画节点名));
@@ -220,7 +220,7 @@ void DesperateCounterController::突进出手() {
 	_效果->爆发突进效果->apply(这次);
 }
 
-// A clip that somebody else has begun meanwhile, even the same one, goes on and keeps the weapon.
+// If another cast has started a clip meanwhile, leave that clip and the weapon alone.
 void DesperateCounterController::结束突进() {
 	auto 这次 = std::exchange(_突进, {});
 	if (!这次) return;
@@ -231,7 +231,7 @@ void DesperateCounterController::结束突进() {
 	if (播放器 && 播放器->playing() && 播放器->current() == _效果->爆发突进动画名) 播放器->stop();
 	if (播放器 && 播放器->playing()) return;
 	if (auto 武器 = context.caster->武器控制节点.get()) 武器->设置技能动作锁定(false);
-	// He stands as before, wherever the clip was.
+	// Tell 技能姿势 to reset his pose, since the clip may have stopped half-way.
 	if (技能) 技能->武器技能动画结束(context.skill_data.get(), 0, false);
 }
 }

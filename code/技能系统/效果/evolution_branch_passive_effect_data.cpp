@@ -16,7 +16,7 @@ namespace {
 enum class BranchType : std::uint8_t { 死斗, 活泉, 共鸣, 寻宝, 先机, 连乘, 震甲 };
 ENUM_NAMES(BranchType, 死斗, 活泉, 共鸣, 寻宝, 先机, 连乘, 震甲)
 
-// What passive skills can evolve into: one of these branches, each with fields of its own.
+// The branches into which passive skills evolve. 分支类型 chooses one; each uses its own fields.
 class EvolutionBranchPassiveEffectData : public PassiveSkillEffectData {
 public:
 	BranchType 分支类型 = BranchType::死斗;
@@ -39,12 +39,12 @@ public:
 	double 连乘追加普攻比例 = 0.5;
 
 	double 震甲护甲获取倍率 = 1.35, 震甲防御倍率 = 1.2;
-	double 震甲吸收阈值比例 = 0.08; // of his health, absorbed by armour
+	double 震甲吸收阈值比例 = 0.08; // absorbed damage that sets off the burst, as a share of his maximum health
 	double 震甲范围 = 72, 震甲伤害普攻比例 = 0.5, 震甲击退 = 200, 震甲冷却 = 5;
 	Res<SkillVfxData> 震甲爆发表现;
 
 	Id 晕眩状态标识 = "stunned", 易伤状态标识 = "armor_break_vulnerable", 灼烧状态标识 = "burning";
-	bool 启用击杀恢复 = false; // of any branch, when an enemy dies with one of these
+	bool 启用击杀恢复 = false; // for all branches: kills of enemies with one of these statuses heal him
 	double 击杀恢复生命比例 = 0.05;
 
 	std::array<Id, 3> 异常状态() const { return {晕眩状态标识, 易伤状态标识, 灼烧状态标识}; }
@@ -79,12 +79,12 @@ public:
 	}
 
 protected:
-	// Branches leave the attacks of cores as they are.
+	// Attacks by cores don't get bonuses from branches.
 	static bool 可强化(const Record& 攻击数据) {
 		return 是否直接攻击(攻击数据) && 攻击数据.get(攻击键::来源系统) != 攻击来源::核心;
 	}
-	// One more blow of his, to which no passive reacts and which charges no core. Whoever was struck just now feels it
-	// all the same; its push also moves those who dodge it.
+	// Strikes the target once more. No passive reacts to this blow, and it charges no core. It ignores the
+	// invincibility after the last hit; its push also moves targets that dodge.
 	bool 追加一击(战斗者& 目标, double 普攻比例, double 击退力度 = 0) {
 		auto& 主人 = *this->主人();
 		Record 攻击;
@@ -102,7 +102,7 @@ protected:
 	}
 };
 
-// --- The less health, the more he strikes
+// --- 死斗: faster and stronger attacks with little health left
 
 class 死斗 : public 分支<低血姿态> {
 public:
@@ -117,7 +117,7 @@ private:
 	}
 };
 
-// --- Health comes back, and becomes armour where there is no room for it
+// --- 活泉: regular healing; what exceeds full health becomes armour
 
 class 活泉 : public 分支<> {
 	void on_process(double delta) override {
@@ -139,7 +139,7 @@ class 活泉 : public 分支<> {
 	double _计时 = 0;
 };
 
-// --- A cast that hits many gives energy back
+// --- 共鸣: casts that hit several enemies restore energy
 
 class 共鸣 : public 分支<> {
 	void on_skill_cast(const SkillData& 技能, const SkillContext& context) override {
@@ -163,7 +163,7 @@ class 共鸣 : public 分支<> {
 	施法战果表 _战果表;
 };
 
-// --- Things to sell drop twice
+// --- 寻宝: items for sale may drop twice
 
 class 寻宝 : public 分支<> {
 	int modify_item_drop_count_bonus(const Node& 敌人, const 物品定义& 物品) override {
@@ -175,7 +175,7 @@ class 寻宝 : public 分支<> {
 	}
 };
 
-// --- Whoever he turns to feels his first blow more
+// --- 先机: a stronger first blow when he meets a new enemy
 
 class 先机 : public 分支<> {
 	static constexpr Key<bool> 先机候选{"先机候选"};
@@ -213,7 +213,7 @@ class 先机 : public 分支<> {
 	double _窗口 = 0, _冷却 = 0;
 };
 
-// --- Who is ailing is struck again and again
+// --- 连乘: more damage to enemies with bad statuses, and extra blows
 
 class 连乘 : public 分支<> {
 	static constexpr Key<int> 连乘异常数{"连乘异常数"};
@@ -250,7 +250,7 @@ class 连乘 : public 分支<> {
 	std::vector<层数> _层数;
 };
 
-// --- Armour that has absorbed enough bursts
+// --- 震甲: a burst around him when his armour has absorbed enough damage
 
 class 震甲 : public 分支<> {
 	void on_attach() override { 属性()->护甲吸收伤害.connect(*this, &震甲::on护甲受击); }

@@ -2,13 +2,13 @@
 #include "code/技能系统/效果/guard_counter_window_effect_data.h"
 
 namespace {
-// At the end of a guard window, part of what it has stopped becomes armour. That of each cast stays until it is used
-// up.
+// At the end of a guard window, a share of the stopped damage becomes armour. It stays until it is used up; each cast
+// has armour of its own.
 class GuardArmorRewardEffectData : public SkillEffectData {
 public:
 	Id 累计伤害键 = 拦截伤害键;
 	double 拦截伤害比例 = 0.6;
-	double 最大生命上限比例 = 0.2; // never more than this share of his health
+	double 最大生命上限比例 = 0.2; // at most this share of his maximum health
 
 	void apply(SkillContext& context) const override {
 		double 拦截伤害 = context.effect_data.数值.get(Key<double>(累计伤害键));

@@ -6,13 +6,13 @@
 namespace {
 constexpr Id 来源系统 = "guardian_warcry";
 
-// For a while he strikes faster and harder and has more armour; what is left of that at the end heals him.
+// For a while he attacks faster, hits harder and has more armour. Armour that is left at the end heals him.
 class GuardianWarcryEffectData : public SkillEffectData {
 public:
 	double 持续时间 = 10;
 	double 攻击间隔倍率 = 0.8, 最终伤害倍率 = 1.05;
 	double 连击冷却缩减 = 0.4;                          // seconds
-	double 护甲最大生命比例 = 0.35, 到期治疗比例 = 0.3; // of his health, of the armour
+	double 护甲最大生命比例 = 0.35, 到期治疗比例 = 0.3; // share of his maximum health; share of the armour that is left
 
 	void apply(SkillContext& context) const override;
 

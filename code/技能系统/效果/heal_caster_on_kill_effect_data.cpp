@@ -3,13 +3,13 @@
 #include "code/技能系统/效果/guard_counter_window_effect_data.h"
 
 namespace {
-// Heals the caster once for everybody whom the damage before it has killed.
+// Heals the caster for each enemy whom earlier effects of this cast have killed.
 class HealCasterOnKillEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
 
 	double 每次击杀最大生命治疗比例 = 0.03;
-	double 每次击杀拦截伤害治疗比例 = 0; // above 0 this share of the damage that was blocked counts instead
+	double 每次击杀拦截伤害治疗比例 = 0; // if above 0, heals this share of the blocked damage instead
 	Id 拦截伤害键 = ::拦截伤害键;
 
 	FIELDS(HealCasterOnKillEffectData, SkillEffectData, 每次击杀最大生命治疗比例, 每次击杀拦截伤害治疗比例, 拦截伤害键)

@@ -13,7 +13,7 @@ public:
 
 	HealTarget 治疗目标 = HealTarget::施法者;
 	double 治疗量 = 10;
-	double 最大生命治疗比例 = 0; // above 0 it counts in place of the amount
+	double 最大生命治疗比例 = 0; // if above 0, it replaces 治疗量
 	bool 应用于全部目标 = true;
 
 	FIELDS(HealEffectData, SkillEffectData, 治疗目标, 治疗量, 最大生命治疗比例, 应用于全部目标)

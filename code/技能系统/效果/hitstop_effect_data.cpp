@@ -3,10 +3,10 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// The game holds its breath when the cast has hit somebody.
+// Freezes the game for a moment when the cast has hit somebody.
 class HitstopEffectData : public SkillEffectData {
 public:
-	double 命中停顿时间 = 0.06; // real time
+	double 命中停顿时间 = 0.06; // seconds of real time
 	bool 仅任意有效命中后 = true;
 
 	void apply(SkillContext& context) const override {

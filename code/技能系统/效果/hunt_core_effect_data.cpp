@@ -19,8 +19,8 @@ double 水平距离(const 战斗者& 一个, const 战斗者& 另一个) {
 	return std::abs(一个.world_position().x - 另一个.world_position().x);
 }
 
-// The hero's way to his prey, for as long as it lies ahead and both live. It ends where the context says, or at the
-// prey's body.
+// The hero's dash at his prey. It ends at the context's hit_position or at the prey's body, and is given up when either
+// dies or the prey is no longer ahead.
 class HuntCoreRushRunner : public 位移运行器 {
 public:
 	using 到达回调 = std::function<void(战斗者*)>; // null: the prey is gone
@@ -53,13 +53,13 @@ private:
 struct 猎杀 {
 	Ref<战斗者> 目标;
 	Ref<Node2D> 标记;
-	Ref<Node> 突进; // while he is on his way
+	Ref<Node> 突进; // only during the dash
 	bool 动作已排队 = false, 是否追加猎杀 = false;
 	int 剩余追加次数 = 0;
 };
 
-// Marks the enemy who is hurt most, waits until nobody stands between the two, leaps at him and strikes once. From the
-// mark to the blow nothing hurts the hero.
+// Marks the enemy with the smallest share of health left, waits until nobody stands between the two, dashes at him and
+// strikes once. Nothing can hurt the hero from the mark to the blow.
 class HuntCoreEffectData : public CoreEffectData {
 public:
 	bool can_trigger(CoreController& 控制器, 核心触发& 触发, const 核心状态& 状态) const override;
@@ -68,7 +68,7 @@ public:
 	void cancel(CoreController& 控制器, 核心状态& 状态) const override;
 
 	Id 敌人组名 = 分组::敌人;
-	double 阻挡纵向容差 = 48; // who stands higher or lower than that is not in the way
+	double 阻挡纵向容差 = 48; // px up or down; enemies farther off don't block the way
 	double 阻挡边界容差 = 2, 前方判定边界容差 = 2;
 	Id 核心武器动画名 = "猎杀核心攻击";
 	Res<SkillVfxData> 头顶标记表现, 突进残影表现, 命中表现;
@@ -77,16 +77,16 @@ public:
 	       头顶标记表现, 突进残影表现, 命中表现)
 
 private:
-	// --- Whom
+	// --- Choosing the prey
 	在场者<战斗者> 敌人们(const 战斗者& 主人) const { return 在场敌人(*主人.tree(), 敌人组名); }
-	战斗者* 伤得最重(const 战斗者& 主人) const; // the nearest one where nobody is hurt
+	战斗者* 伤得最重(const 战斗者& 主人) const; // the nearest enemy if nobody is hurt
 	战斗者* 最近(const 战斗者& 主人, const Node* 除外 = nullptr) const;
 	bool 可出手(const 战斗者& 主人, const 战斗者& 目标, const 猎杀& 这次) const;
 	void 标记(战斗者& 主人, 战斗者& 目标, 猎杀& 这次) const;
 	static void 播放标记音效(战斗者& 主人, Vec2 位置) { 播放核心音效(主人, "SFX_CORE_HUNT_MARK", 位置, 0.02, 100); }
-	bool 改换目标(CoreController& 控制器, 核心状态& 状态) const; // false: there is nobody, and the hunt is over
+	bool 改换目标(CoreController& 控制器, 核心状态& 状态) const; // false: no enemy is left, and the hunt has ended
 
-	// --- The rush and the blow
+	// --- Dash and blow
 	void 排队动作(CoreController& 控制器, 猎杀& 这次) const;
 	void 突进(CoreController& 控制器) const;
 	Vec2 突进终点(const CoreController& 控制器, Vec2 起点, Vec2 目标位置) const;
@@ -101,7 +101,7 @@ void 面向前方(战斗者& 主人) {
 	if (主人.移动节点) 主人.移动节点->设置朝向符号(1);
 }
 
-// --- Whom
+// --- Choosing the prey
 
 战斗者* HuntCoreEffectData::伤得最重(const 战斗者& 主人) const {
 	战斗者* 最重 = nullptr;
@@ -120,7 +120,7 @@ void 面向前方(战斗者& 主人) {
 	return 敌人们(主人).除了(除外).最近([&](const 战斗者& 谁) { return 水平距离(谁, 主人); });
 }
 
-// He runs down whoever stands before a further prey.
+// Enemies in the way only protect the first prey, not the next ones.
 bool HuntCoreEffectData::可出手(const 战斗者& 主人, const 战斗者& 目标, const 猎杀& 这次) const {
 	if (!在前方(主人, 目标, 前方判定边界容差)) return false;
 	return 这次.是否追加猎杀 || !隔着敌人(主人, 目标, 阻挡纵向容差, 阻挡边界容差, 敌人组名);
@@ -179,12 +179,12 @@ void HuntCoreEffectData::cancel(CoreController& 控制器, 核心状态& 状态)
 	if (主人 && 主人->属性节点) 主人->属性节点->移除完全免伤来源(免伤来源);
 	if (auto 这次 = 状态.取得<猎杀>()) {
 		清理持续核心表现(这次->标记);
-		if (这次->动作已排队) 控制器.取消待执行核心动作(); // or he would strike at nobody
+		if (这次->动作已排队) 控制器.取消待执行核心动作(); // else he would strike although the hunt is over
 	}
 	状态.清空();
 }
 
-// --- The rush and the blow
+// --- Dash and blow
 
 void HuntCoreEffectData::排队动作(CoreController& 控制器, 猎杀& 这次) const {
 	面向前方(*控制器._get_character_node());
@@ -199,7 +199,7 @@ void HuntCoreEffectData::排队动作(CoreController& 控制器, 猎杀& 这次)
 void HuntCoreEffectData::突进(CoreController& 控制器) const {
 	auto 这次 = 控制器.核心效果状态.取得<猎杀>();
 	if (!这次) return;
-	这次->动作已排队 = false; // it may have to wait once more
+	这次->动作已排队 = false; // if the dash can't start now, process() queues the clip again
 	auto 主人 = 控制器._get_character_node(), 目标 = 这次->目标.alive();
 	if (!仍存活(主人) || !仍存活(目标) || !可出手(*主人, *目标, *这次) || 控制器.是否处于断首突进连斩中()) return;
 	面向前方(*主人);
@@ -220,7 +220,7 @@ void HuntCoreEffectData::突进(CoreController& 控制器) const {
 	cancel(控制器, 控制器.核心效果状态);
 }
 
-// On the ground, and never backwards.
+// The dash stays on the ground and never goes backwards.
 Vec2 HuntCoreEffectData::突进终点(const CoreController& 控制器, Vec2 起点, Vec2 目标位置) const {
 	double 停止 = (目标位置 - 起点).normalized().x * 控制器.参数("rush_stop_distance", 18);
 	double 最远 = 控制器.参数("rush_max_distance", 280);
@@ -238,7 +238,7 @@ void HuntCoreEffectData::到达(CoreController& 控制器, 战斗者* 目标) co
 
 	HitResult 结果 = 斩击(控制器, *主人, *目标);
 	auto 这次 = 状态.取得<猎杀>();
-	if (!这次) return; // the blow came back at him
+	if (!这次) return; // the enemy's counter-blow has ended the hunt
 	清理持续核心表现(std::exchange(这次->标记, {}));
 	if (!有效命中(结果) || !结果.是否死亡) return cancel(控制器, 状态);
 	if (控制器.当前核心分支ID == 血怒分支 && 主人->属性节点)

@@ -5,13 +5,13 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// Throws those back whom the cast has hit. Whoever died of it flies as he falls.
+// Pushes back the enemies whom the cast has hit. Those who died from the hit fly as corpses.
 class KnockbackEffectData : public SkillEffectData {
 public:
 	double 力度 = 80;
 	bool 使用力度范围 = false;
 	double 最小力度 = 80, 最大力度 = 80;
-	bool 使用距离范围 = false; // over an exact distance instead
+	bool 使用距离范围 = false; // a distance in px instead of a force
 	double 最小距离 = 0, 最大距离 = 0;
 	double 弹起倍率 = 1;
 	bool 应用于全部目标 = true, 仅有效命中后 = true;

@@ -2,7 +2,7 @@
 #include "code/技能系统/runtime/被动运行时.h"
 
 namespace {
-// Health comes back from time to time, and energy, too, where it is set.
+// Restores health at regular intervals, and energy if that is set.
 class LifeSpringPassiveEffectData : public PassiveSkillEffectData {
 public:
 	std::vector<double> 触发间隔表{5}, 恢复最大生命比例表{0.01};

@@ -6,17 +6,17 @@
 #include "engine/tree/packed_scene.h"
 
 namespace {
-// Something flies straight ahead and strikes all whom its shapes sweep over.
+// A projectile that flies straight ahead and hits everybody whom its shapes touch on the way.
 class LinearProjectileEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
 	bool 无人也有用() const override { return true; }
 
-	Res<PackedScene> 投射物场景; // a picture with shapes; all else is done here
+	Res<PackedScene> 投射物场景; // only a picture and shapes: movement and hits are done here
 	double 飞行距离 = 300, 飞行时间 = 0.8;
-	double 前向偏移 = 20; // the skill may have offsets of its own
+	double 前向偏移 = 20; // SkillData can replace both offsets
 	Vec2 局部偏移;
-	bool 使用施法者朝向 = true; // else along the direction of the cast
+	bool 使用施法者朝向 = true; // false: in the direction of the cast
 	bool 每个目标只命中一次 = true;
 	std::vector<Res<SkillEffectData>> 命中效果列表;
 

@@ -3,14 +3,14 @@
 #include "code/技能系统/skill_vfx_data.h"
 
 namespace {
-constexpr Key<bool> 乘隙而击视觉候选{"乘隙而击视觉候选"}; // the hit is stronger because of it
+constexpr Key<bool> 乘隙而击视觉候选{"乘隙而击视觉候选"}; // this passive has made the hit stronger
 
-// Strikes harder at whom something ails: a stun, broken armour, fire. One who dies so gives him health.
+// More damage to enemies that are stunned, have broken armour or burn. If such an enemy dies, the hero is healed.
 class OpportunityStrikePassiveEffectData : public PassiveSkillEffectData {
 public:
 	std::vector<double> 单异常伤害倍率表{1.15, 1.25, 1.2};
-	double 三级双异常伤害倍率 = 1.5; // from level 3 on, for two at once
-	bool 锁定二级倍率 = false;       // as at level 2, whatever the level is
+	double 三级双异常伤害倍率 = 1.5; // from level 3 on, for enemies with two of the statuses
+	bool 锁定二级倍率 = false;       // uses the factor of level 2 at every level
 	Id 晕眩状态标识 = "stunned", 易伤状态标识 = "armor_break_vulnerable", 灼烧状态标识 = "burning";
 	double 击杀恢复生命比例 = 0.05;
 	Res<SkillVfxData> 触发表现;

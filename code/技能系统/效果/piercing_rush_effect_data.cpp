@@ -4,7 +4,7 @@
 #include "code/技能系统/target_rule_data.h"
 
 namespace {
-// The caster dashes through a row of enemies. At the end those are struck whom he has passed, and the last one harder.
+// The caster dashes through a row of enemies. At the end, those whom he has passed are hit, and the last one harder.
 class PiercingRushEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
@@ -35,7 +35,7 @@ protected:
 	void 位移结束(bool 到达) override;
 
 private:
-	std::vector<战斗者*> 寻找一排() const; // the nearest first
+	std::vector<战斗者*> 寻找一排() const; // sorted, the nearest first
 	void 穿过(战斗者& 敌人);
 	void 放开(bool 仅已分开);
 	bool 还有目标();
@@ -43,8 +43,8 @@ private:
 
 	Res<PiercingRushEffectData> _效果;
 	double _朝向;
-	std::vector<Ref<战斗者>> _目标; // the last one is the farthest
-	std::vector<Ref<Body>> _穿过的; // whom he would not pass otherwise
+	std::vector<Ref<战斗者>> _目标; // sorted; the last one is the farthest
+	std::vector<Ref<Body>> _穿过的; // enemies whose collision with the caster is switched off
 	bool _已停下 = false;
 };
 
@@ -59,7 +59,7 @@ void PiercingRushRunner::ready() {
 	auto 一排 = 寻找一排();
 	if (一排.empty()) return free_later();
 	for (auto 敌人 : 一排) 穿过(*敌人);
-	// The nearest ones and the farthest.
+	// If there are too many, keep the nearest ones and the farthest.
 	std::size_t 数量 = std::min(一排.size(), std::size_t(_效果->最大目标数));
 	_目标.assign(一排.begin(), 一排.begin() + std::ptrdiff_t(数量 - 1));
 	_目标.push_back(一排.back());
@@ -83,7 +83,8 @@ void PiercingRushRunner::穿过(战斗者& 敌人) {
 	_穿过的.push_back(敌人);
 }
 
-// Who still stands in him when they collide again would throw him back.
+// Switches collisions on again. 仅已分开: not yet for enemies who still overlap the caster, since they would throw him
+// back.
 void PiercingRushRunner::放开(bool 仅已分开) {
 	auto 施法者 = context.caster.get();
 	std::erase_if(_穿过的, [&](auto& 敌人) {
@@ -115,7 +116,7 @@ void PiercingRushRunner::位移结束(bool 到达) {
 	_已停下 = true;
 	if (!到达 || !还有目标()) return;
 	for (auto& 目标 : _目标) {
-		if (!仍存活(目标.alive())) continue; // the blow at one may have killed another
+		if (!仍存活(目标.alive())) continue; // may have died from the blow at another target
 		auto 之后 = context.新目标(std::vector{目标.get()});
 		之后.direction = {_朝向, 0};
 		之后.effect_data.knockback_direction_override = _朝向;

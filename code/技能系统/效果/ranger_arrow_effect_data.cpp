@@ -47,7 +47,7 @@ void RangerArrowEffectData::apply(SkillContext& context) const {
 	auto 控制器 = 角色 ? RangerCombatController::查找(*角色) : nullptr;
 	if (!控制器 || !控制器->获取弓控制器() || !仍存活(角色) || !context.effect_data.ranger_snapshot) return;
 	if (!箭场景 || !命中伤害 || !箭队列场景) return;
-	// However often it is applied, a cast shoots them once.
+	// A cast shoots these arrows only once, even if the effect is applied again.
 	Key<bool> 已射出(Id("ranger_effect_" + std::to_string(object_id())));
 	if (context.effect_data.数值.get(已射出)) return;
 	context.effect_data.数值.set(已射出, true);
@@ -71,7 +71,7 @@ void RangerArrowEffectData::发射单箭(RangerCombatController& 控制器, cons
 	控制器.登记临时节点(箭);
 	箭.set_scale({弓->投射物缩放倍率, 弓->投射物缩放倍率});
 
-	// --- Its way: straight, and level where that is wanted
+	// --- The flight: straight at the target, or level with 躯干高度平射
 	HurtBox* 受击框 = 这支.目标 ? 这支.目标->受击框.get() : nullptr;
 	double 朝向 = 快照->ranger_aimed_lock ? 快照->ranger_locked_facing : context.direction.x;
 	Vec2 前方{朝向 < 0 ? -1.0 : 1.0, 0}, 起点 = 弓->获取技能箭发射位置();
@@ -79,13 +79,14 @@ void RangerArrowEffectData::发射单箭(RangerCombatController& 控制器, cons
 	Vec2 方向 = 路 == Vec2() ? 前方 : 路.normalized();
 	double 距离 = 最大贯穿目标 > 1 ? 最大射程 : std::min(路.length(), 最大射程);
 	if (躯干高度平射 && 受击框) {
-		// Who has been thrown up comes down again, and those behind him stand.
+		// Aim as if the target stood on the ground: if he is in the air, he will come down, and enemies behind him
+		// stand.
 		double 离地 = std::max(角色->world_position().y - 这支.目标->world_position().y, 0.0);
 		方向 = {路.x < 0 ? -1.0 : 1.0, 0};
 		起点.y = 瞄准.y + 离地 - Transform::from({}, 方向.angle(), 箭.scale()).basis(箭.箭尖局部偏移).y;
 	}
 
-	// --- What it carries
+	// --- The arrow's context
 	战斗者* 目标列表[] = {这支.目标};
 	SkillContext 箭上 = context.新目标({目标列表, 这支.目标 ? 1u : 0u});
 	箭上.effect_data.ranger_damage_ratio = 这支.倍率;

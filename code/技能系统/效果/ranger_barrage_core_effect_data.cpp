@@ -4,13 +4,13 @@
 #include "code/技能系统/核心/core_controller.h"
 
 namespace {
-constexpr double 身后余量 = 20; // who stands so little behind her still counts as in front
+constexpr double 身后余量 = 20; // px; enemies so little behind her still count as in front
 
 struct 箭幕 {
-	Ref<Node> 最后一箭; // until it has left
+	Ref<Node> 最后一箭; // the node that waits to shoot the last arrow; gone once it has
 };
 
-// An arrow for each of the nearest enemies in front of her, which may stun them.
+// Shoots an arrow at each of the nearest enemies in front of the ranger. The arrows can stun.
 class RangerBarrageCoreEffectData : public RangerCoreEffectData {
 public:
 	bool can_trigger(CoreController&, 核心触发& 触发, const 核心状态& 状态) const override {
@@ -23,7 +23,7 @@ public:
 
 	double 每箭伤害倍率 = 1.2;
 	int 最大目标数 = 3;
-	double 每箭间隔发射 = 0; // 0: all at once
+	double 每箭间隔发射 = 0; // seconds between two arrows; 0: all at once
 	double 命中眩晕秒 = 0;
 
 	FIELDS(RangerBarrageCoreEffectData, RangerCoreEffectData, 每箭伤害倍率, 最大目标数, 每箭间隔发射, 命中眩晕秒)
@@ -34,13 +34,13 @@ private:
 	};
 	class 延迟箭;
 	class RangerBarrageStunProbe;
-	std::vector<战斗者*> 面前敌人(const 战斗者& 主人) const; // the nearest first, and no more than it may shoot at
+	std::vector<战斗者*> 面前敌人(const 战斗者& 主人) const; // sorted, the nearest first; at most 最大目标数
 	void 发射(const SkillContext& 这支, 威力 多大) const;
 };
 DEFINE_FIELDS(RangerBarrageCoreEffectData, field_range("每箭伤害倍率", 0.2, 10), field_range("最大目标数", 1, 6),
               field_range("每箭间隔发射", 0, 5), field_range("命中眩晕秒", 0, 3))
 
-// Leaves later than the first one, with the bow as it was then.
+// Shoots one of the later arrows, with the bow's numbers from the moment of the first.
 class RangerBarrageCoreEffectData::延迟箭 : public 延迟运行器 {
 public:
 	延迟箭(const RangerBarrageCoreEffectData& 核心, const SkillContext& 这支, double 延迟, 威力 多大)
@@ -54,7 +54,7 @@ private:
 	威力 _多大;
 };
 
-// Watches somebody until an arrow has reached him, and stuns him then, whether it has hurt him or not.
+// Stuns an enemy as soon as this core's arrow reaches him, even if it did no damage. Gives up after a while.
 class RangerBarrageCoreEffectData::RangerBarrageStunProbe : public 技能效果运行器 {
 public:
 	RangerBarrageStunProbe(const SkillContext& 这支, double 眩晕秒) : 技能效果运行器(这支), _眩晕秒(眩晕秒) {}

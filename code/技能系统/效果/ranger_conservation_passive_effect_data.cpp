@@ -5,14 +5,14 @@
 #include "engine/system/text.h"
 
 namespace {
-// A skill that hits the marked prey gives some energy back, a few times in an encounter and once for each cast.
+// A skill that hits the marked prey restores some energy: once for each cast, and only a few times in each encounter.
 class RangerConservationPassiveEffectData : public PassiveSkillEffectData {
 public:
 	std::unique_ptr<被动运行时> 创建运行时() const override;
 
 	std::vector<double> 每场返还次数表{1, 2, 2};
 	double 每次返还精力 = 1;
-	double 回转缩短冷却秒 = 0; // also of every active skill's cool-down
+	double 回转缩短冷却秒 = 0; // also shortens the cool-downs of all active skills
 	FIELDS(RangerConservationPassiveEffectData, PassiveSkillEffectData, 每场返还次数表, 每次返还精力, 回转缩短冷却秒)
 };
 DEFINE_FIELDS(RangerConservationPassiveEffectData, field_range("每次返还精力", 0, 20),
@@ -39,7 +39,7 @@ class 节用 : public 被动<RangerConservationPassiveEffectData> {
 		if (!技能 || !技能->是否主动技能() || !技能->占用技能槽 || SkillFactIds::是否核心来源攻击(攻击数据))
 			return false;
 		int 施法 = 攻击数据.get(攻击键::施法编号);
-		auto 记录 = 释放器->获取施法记录(施法); // an echo has cost nothing
+		auto 记录 = 释放器->获取施法记录(施法); // echoes cost nothing, so they restore nothing
 		if (!记录 || 记录->花费.实际精力消耗 <= 0 || 控制器.是否节用施法已消耗(施法)) return false;
 		return 控制器.获取节用已用次数() < 每场返还次数() && 控制器.获取有效标记目标() == &目标 &&
 		       是否自己攻击(攻击数据);

@@ -14,7 +14,7 @@
 #include "engine/tree/packed_scene.h"
 
 namespace {
-// Whom the warrior strikes gets an arrow from the ranger, too, every few seconds.
+// Every few seconds, when the warrior hits an enemy, the ranger shoots an extra arrow at that enemy.
 class RangerCoordinatedShotPassiveEffectData : public PassiveSkillEffectData {
 public:
 	std::unique_ptr<被动运行时> 创建运行时() const override;
@@ -24,7 +24,7 @@ public:
 	Res<RangerArrowDamageEffectData> 协同箭命中伤害;
 	double 箭飞行速度 = 650, 箭最大射程 = 650;
 	double 战士重绑间隔 = 1.5;
-	double 等待动作最长时间 = 1; // for a skill of her own
+	double 等待动作最长时间 = 1; // seconds that the arrow waits at most while she casts
 	Id 协同箭来源 = "ranger_coordinated";
 	FIELDS(RangerCoordinatedShotPassiveEffectData, PassiveSkillEffectData, 追加箭倍率表, 内部冷却表, 箭场景,
 	       粒子尾迹场景, 协同箭命中伤害, 箭飞行速度, 箭最大射程, 战士重绑间隔, 等待动作最长时间, 协同箭来源)
@@ -33,7 +33,7 @@ DEFINE_FIELDS(RangerCoordinatedShotPassiveEffectData, field_range("箭飞行速�
               field_range("箭最大射程", 50, 2000), field_range("战士重绑间隔", 0.2, 5),
               field_range("等待动作最长时间", 0.1, 3))
 
-constexpr int 编号起点 = 100'000'000; // no cast has such a number
+constexpr int 编号起点 = 100'000'000; // far above the numbers of casts
 
 class 协同射击 : public 被动<RangerCoordinatedShotPassiveEffectData> {
 	void on_attach() override;
@@ -51,12 +51,12 @@ class 协同射击 : public 被动<RangerCoordinatedShotPassiveEffectData> {
 
 	struct 待发 {
 		Ref<战斗者> 目标;
-		std::shared_ptr<const 弓技能快照> 快照; // of the moment of the warrior's hit
+		std::shared_ptr<const 弓技能快照> 快照; // from the moment of the warrior's hit
 		double 等待;
 	};
 	std::optional<待发> _待发;
 	double _内部冷却 = 0, _重绑剩余 = 0;
-	std::int64_t _已应普攻 = 0; // the warrior's latest normal attack that has brought an arrow
+	std::int64_t _已应普攻 = 0; // the warrior's latest normal attack that was answered by an arrow
 	int _箭编号 = 编号起点;
 	Ref<SkillCaster> _战士;
 	Res<RangerArrowEffectData> _箭;
@@ -107,7 +107,7 @@ void 协同射击::寻找战士() {
 	}
 }
 
-// She lives, and he is as near as those at whom she shoots by herself.
+// Both are alive, and the target is within the range of her normal attacks.
 bool 协同射击::是否可射(战斗者* 目标) const {
 	if (!仍存活(目标) || !仍存活(主人()) || !主人()->移动节点) return false;
 	auto 范围 = 主人()->移动节点->远程攻击范围节点.get();

@@ -6,7 +6,7 @@
 class PackedScene;
 class RangerArrowEffectData;
 
-// What the ranger's cores have in common: each shoots core arrows from her bow, which hit only whom they are meant for.
+// Base of the ranger's cores: they shoot arrows from her bow, each of which can hit only its target.
 class RangerCoreEffectData : public CoreEffectData {
 public:
 	void cancel(CoreController&, 核心状态& 状态) const override { 状态.清空(); } // arrows in the air fly on
@@ -14,18 +14,18 @@ public:
 
 	Id 敌人生成组名 = 分组::敌人;
 	Res<PackedScene> 箭场景;
-	Res<PackedScene> 粒子尾迹场景; // where the bow has none
+	Res<PackedScene> 粒子尾迹场景; // used if the bow has no trail of its own
 	double 箭飞行速度 = 650, 箭最大射程 = 650;
 
 	FIELDS(RangerCoreEffectData, CoreEffectData, 敌人生成组名, 箭场景, 粒子尾迹场景, 箭飞行速度, 箭最大射程)
 
 protected:
-	// One act of the core, with her bow as it is now; nothing without a bow.
+	// A context for one volley of the core, with the bow's numbers at this moment; empty without a bow.
 	static std::optional<SkillContext> 张弓(CoreController& 控制器);
-	// An arrow of that act for somebody.
+	// The context of one arrow of that volley.
 	static SkillContext 瞄准(const SkillContext& 这次, 战斗者& 目标, int 段号);
 	void 射箭(const SkillContext& 这支, double 倍率, bool 放弦声 = true) const;
-	static bool 是否命中(const Record& 攻击数据, int 编号); // by an arrow of that act
+	static bool 是否命中(const Record& 攻击数据, int 编号); // the hit is by an arrow of the volley with this number
 
 private:
 	Res<RangerArrowEffectData> _箭;

@@ -2,8 +2,8 @@
 #include "code/技能系统/runtime/技能效果运行器.h"
 
 namespace {
-// The ranger's normal attacks come faster for a while after a hit. All hits of a cast count as one; a further cast
-// makes it last until its own time is over.
+// After a hit with this skill, the ranger's normal attacks are faster for a while. Each cast counts once; a further
+// cast can only make the time longer.
 class RangerCoverCounterEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
@@ -28,7 +28,7 @@ private:
 	void 收回(Stats& 属性, bool) override { 属性.移除攻击间隔倍率来源(name()); }
 	void 暂停中(double delta) override { 运行(delta); }
 
-	std::vector<int> _施法; // which have counted
+	std::vector<int> _施法; // casts that have counted
 };
 
 void RangerCoverCounterEffectData::apply(SkillContext& context) const {

@@ -6,7 +6,7 @@
 #include "code/技能系统/核心/core_controller.h"
 
 namespace {
-// The heavy arrow is on its way, and another one follows when it hits.
+// Remembers the heavy arrow's flight until it hits, to shoot the second arrow then.
 struct 鹰眼 {
 	int 编号 = 0;
 	double 已等待 = 0;
@@ -14,7 +14,8 @@ struct 鹰眼 {
 	Ref<战斗者> 命中者;
 };
 
-// One heavy arrow at the marked prey, else at the enemy with most health. It may bring a second one at somebody else.
+// Shoots one heavy arrow at the marked prey, else at the enemy with the most health. After a hit, a second arrow can
+// fly at another enemy.
 class RangerEagleCoreEffectData : public RangerCoreEffectData {
 public:
 	bool can_trigger(CoreController&, 核心触发& 触发, const 核心状态& 状态) const override {
@@ -63,7 +64,7 @@ bool RangerEagleCoreEffectData::trigger(CoreController& 控制器, const 核心�
 	return true;
 }
 
-// The second arrow leaves in the step after the hit, which has enough to do.
+// Only notes the hit: `process` shoots the second arrow in the next step, to spread the work.
 void RangerEagleCoreEffectData::on_direct_hit(CoreController&, 战斗者& 目标, const Record& 攻击数据, const HitResult&,
                                               核心状态& 状态) const {
 	auto& 这次 = *状态.取得<鹰眼>();

@@ -1,7 +1,7 @@
 #include "code/技能系统/runtime/ranger_combat_controller.h"
 
 namespace {
-// Whom the skill has hit is the ranger's prey now; of several, the last one.
+// Marks the enemy whom the skill has hit as the ranger's prey; if there are several, the last one.
 class RangerMarkEffectData : public SkillEffectData {
 	void apply(SkillContext& context) const override {
 		auto 控制器 = context.caster ? RangerCombatController::查找(*context.caster) : nullptr;

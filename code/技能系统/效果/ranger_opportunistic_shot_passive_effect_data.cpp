@@ -7,7 +7,7 @@
 #include "engine/system/text.h"
 
 namespace {
-// The ranger hits harder whoever is stunned or, from some level on, has broken armour.
+// The ranger does more damage to stunned enemies, and from 易伤启用等级 on also to those with broken armour.
 class RangerOpportunisticShotPassiveEffectData : public PassiveSkillEffectData {
 public:
 	std::unique_ptr<被动运行时> 创建运行时() const override;
@@ -15,7 +15,7 @@ public:
 	std::vector<double> 增伤倍率表{1.15, 1.15, 1.25};
 	Id 晕眩状态标识 = "stunned", 易伤状态标识 = "armor_break_vulnerable";
 	int 易伤启用等级 = 2;
-	double 余势获益秒 = 0; // so long after the status is over
+	double 余势获益秒 = 0; // the bonus lasts so many seconds longer than the status
 	FIELDS(RangerOpportunisticShotPassiveEffectData, PassiveSkillEffectData, 增伤倍率表, 晕眩状态标识, 易伤状态标识,
 	       易伤启用等级, 余势获益秒)
 };

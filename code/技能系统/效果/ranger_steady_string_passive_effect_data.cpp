@@ -6,7 +6,7 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// The ranger's normal attacks are stronger once nobody has hit her for a while in a fight.
+// In a fight, the ranger's normal attacks are stronger when nobody has hit her for a while.
 class RangerSteadyStringPassiveEffectData : public PassiveSkillEffectData {
 public:
 	std::unique_ptr<被动运行时> 创建运行时() const override;
@@ -50,7 +50,7 @@ class 稳弦 : public 被动<RangerSteadyStringPassiveEffectData> {
 	bool 是否稳定() const { return _未受击时间 >= 恢复等待秒(); }
 	void 重新等待() { _未受击时间 = 0, _已提示 = false; }
 
-	double _未受击时间 = 0; // in a fight
+	double _未受击时间 = 0; // seconds; counted only in fights
 	bool _已提示 = false;
 };
 

@@ -12,7 +12,7 @@ using 名单 = std::vector<战斗者*>;
 
 double 距离平方(const 战斗者& 谁, Vec2 位置) { return (谁.world_position() - 位置).length_squared(); }
 
-// Those who are equally far always come in the same order.
+// Sorts by distance; at equal distance by path, so that the order is always the same.
 void 由近到远(名单& 候选, Vec2 位置) {
 	std::ranges::sort(候选, [=](auto 甲, auto 乙) {
 		double 到甲 = 距离平方(*甲, 位置), 到乙 = 距离平方(*乙, 位置);
@@ -20,7 +20,7 @@ void 由近到远(名单& 候选, Vec2 位置) {
 	});
 }
 
-// Her marked prey, if it is among them.
+// The ranger's marked prey if it is one of the candidates, else null.
 战斗者* 候选中的猎物(const 战斗者& caster, const 名单& 候选) {
 	auto 控制器 = RangerCombatController::查找(caster);
 	auto 猎物 = 控制器 ? 控制器->获取有效标记目标() : nullptr;
@@ -29,7 +29,8 @@ void 由近到远(名单& 候选, Vec2 位置) {
 
 名单 单个(战斗者* 目标) { return 名单(目标 ? 1 : 0, 目标); }
 
-// Holds on to the one whom it has chosen when the cast was paid for: the prey, or who has most health.
+// Chooses the prey, else the enemy with the most health, when the cast is paid for. All arrows are for him while he
+// lives.
 class RangerAimedTargetRule : public RangerArrowTargetRule {
 	名单 find_targets(战斗者& caster) const override {
 		Vec2 位置 = caster.world_position();
@@ -53,7 +54,7 @@ class RangerAimedTargetRule : public RangerArrowTargetRule {
 	FIELDS(RangerAimedTargetRule, RangerArrowTargetRule)
 };
 
-// The enemy nearest to the warrior, and those around that one.
+// The enemy nearest to the warrior, and other enemies close to that one.
 class RangerCoverTargetRule : public TargetRuleData {
 	double 中心邻近范围 = 36;
 
@@ -71,7 +72,7 @@ class RangerCoverTargetRule : public TargetRuleData {
 	FIELDS(RangerCoverTargetRule, TargetRuleData, 中心邻近范围)
 };
 
-// The nearest one, however far away.
+// The nearest enemy at any distance.
 class RangerPierceTargetRule : public TargetRuleData {
 	名单 find_targets(战斗者& caster) const override {
 		return 单个(caster.in_tree() ? 在场敌人(*caster.tree()).最近(caster.world_position()) : nullptr);
@@ -79,7 +80,7 @@ class RangerPierceTargetRule : public TargetRuleData {
 	FIELDS(RangerPierceTargetRule, TargetRuleData)
 };
 
-// For each arrow the prey, then whom the bow was shooting at, then the nearest.
+// Chooses anew for each arrow: the prey, else the bow's target when the cast began, else the nearest enemy.
 class RangerRapidTargetRule : public RangerArrowTargetRule {
 	名单 find_targets(战斗者& caster) const override {
 		弓技能快照 快照;

@@ -2,10 +2,10 @@
 #include "code/技能系统/runtime/skill_caster.h"
 
 namespace {
-// Whoever kills with it is healed a little, and may strike again in the same cast.
+// If the cast kills somebody, it heals the caster, and he may strike again within the same cast.
 class RepeatWeaponSkillOnKillEffectData : public SkillEffectData {
 public:
-	int 最大追加次数 = 1; // of one cast; −1: as often as somebody dies of it
+	int 最大追加次数 = 1; // for each cast; −1: no limit
 	double 击杀恢复生命比例 = 0;
 
 	void apply(SkillContext& context) const override {

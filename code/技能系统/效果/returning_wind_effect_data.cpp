@@ -5,13 +5,13 @@
 #include "code/技能系统/target_rule_data.h"
 
 namespace {
-// A gust that sweeps out at once and comes back after a while. Whom it hits both times it hits harder.
+// A gust of wind that strikes at once, and again when it comes back. Enemies hit both times get extra effects.
 class ReturningWindEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
 	bool 无人也有用() const override { return true; }
 
-	Res<TargetRuleData> 目标规则; // of both waves, from where the cast was made
+	Res<TargetRuleData> 目标规则; // for both waves, seen from where the caster stood when he cast
 	std::vector<Res<SkillEffectData>> 首击效果;
 	double 回卷延迟 = 0.4;
 	std::vector<Res<SkillEffectData>> 回卷效果, 双命中效果;
@@ -49,7 +49,7 @@ private:
 		std::erase_if(目标, [&](auto 谁) { return !std::ranges::count(_首击命中, 谁->object_id()); });
 		if (目标.empty()) return;
 		SkillContext 双命中 = context.新目标(目标);
-		// They have been hit: some effects ask for that.
+		// Copy the hits into this context, since some effects ask for them.
 		for (auto 谁 : 目标) 双命中.记录命中结果(*谁, *回卷.获取命中结果(*谁));
 		应用效果(_配置->双命中效果, 双命中);
 	}

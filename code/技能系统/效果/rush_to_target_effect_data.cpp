@@ -3,7 +3,7 @@
 #include "code/技能系统/skill_vfx_data.h"
 
 namespace {
-// The caster dashes at the target and strikes it there, or dashes a little ahead where there is none.
+// The caster dashes to the target and strikes him there. Without a target he only dashes a little ahead.
 class RushToTargetEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
@@ -35,7 +35,7 @@ void RushToTargetEffectData::apply(SkillContext& context) const {
 	context.hit_position = 轨迹.end_position;
 	context.direction = 轨迹.direction;
 	context.effect_data.rush_to_target = 轨迹;
-	context.effect_data.requires_weapon_animation = false; // once he is on his way, the clip may end
+	context.effect_data.requires_weapon_animation = false; // from here on, the dash goes on even if the clip ends
 	生成表现(*施法者, 开始表现列表, context);
 	施法者->add(std::make_unique<RushToTargetRunner>(context, 持续时间, 到达效果列表));
 }
@@ -45,7 +45,7 @@ void RushToTargetEffectData::apply(SkillContext& context) const {
 	Vec2 到目标 = 目标 ? 目标->world_position() - 起点 : Vec2();
 	Vec2 方向 = 到目标 != Vec2() ? 到目标 : context.direction != Vec2() ? context.direction : Vec2{1, 0};
 	方向 = 方向.normalized();
-	// Who is nearer than that to the target already stays where he is, and doesn't turn his back on it.
+	// If the target is nearer than 停止距离, the caster stays where he is: a negative way would turn him round.
 	Vec2 路程 = 方向 * (目标 ? std::max(到目标.length() - 停止距离, 0.0) : 无目标突进距离);
 	if (保持施法者高度) 路程.y = 0;
 	if (最大距离 > 0) 路程 = 限长(路程, 最大距离);

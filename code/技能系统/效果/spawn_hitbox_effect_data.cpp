@@ -2,7 +2,7 @@
 #include "engine/tree/packed_scene.h"
 
 namespace {
-// An area in front of the caster that hurts for a moment.
+// Creates an area in front of the caster that does damage for a moment.
 class SpawnHitboxEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;

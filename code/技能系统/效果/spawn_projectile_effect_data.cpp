@@ -2,7 +2,7 @@
 #include "engine/tree/packed_scene.h"
 
 namespace {
-// A projectile that finds its own way.
+// Creates a projectile that moves and hits by itself.
 class SpawnProjectileEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;

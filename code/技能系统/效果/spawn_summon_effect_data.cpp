@@ -3,13 +3,13 @@
 #include "engine/tree/packed_scene.h"
 
 namespace {
-// Somebody who helps the caster, for good or for a while.
+// Summons a helper for the caster.
 class SpawnSummonEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
 
 	Res<PackedScene> 召唤物场景;
-	double 生命周期 = 0; // 0: for good
+	double 生命周期 = 0; // seconds; 0: no limit
 	double 前向偏移 = 24;
 	Vec2 局部偏移;
 

@@ -3,8 +3,8 @@
 #include "code/技能系统/效果/施法战果.h"
 
 namespace {
-// A skill that hits several enemies gives energy back. From level 2 on, one that kills is ready sooner, from level 3 on
-// also unpaid for.
+// A cast that hits several enemies restores energy. From level 2 on, a cast that kills also has a shorter cool-down;
+// from level 3 on its energy is refunded.
 class SpellwardenPassiveEffectData : public PassiveSkillEffectData {
 public:
 	std::vector<double> 最少有效命中数表{2}, 恢复精力表{1};

@@ -5,11 +5,12 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// Each dodge makes the next one likelier, up to a limit.
+// Each dodge makes further dodges likelier, up to a limit.
 class SteadyDodgePassiveEffectData : public PassiveSkillEffectData {
 public:
 	double 基础闪避率加成 = 5, 每次闪避额外加成 = 1, 额外加成上限 = 30; // percent points
-	double 打击震动强度 = 0.12;                                         // of the phone, when he hits
+	// Strength of the phone's vibration when he hits; 0: none.
+	double 打击震动强度 = 0.12;
 	std::unique_ptr<被动运行时> 创建运行时() const override;
 	FIELDS(SteadyDodgePassiveEffectData, PassiveSkillEffectData, 基础闪避率加成, 每次闪避额外加成, 额外加成上限,
 	       打击震动强度)
@@ -32,7 +33,7 @@ class 稳步闪避 : public 被动<SteadyDodgePassiveEffectData> {
 	}
 	void on_direct_hit(战斗者&, const Record&, const HitResult&) override {
 		if (auto game = singleton<Game>(*释放器); game && 配置().打击震动强度 > 0)
-			game->触发手机震动(配置().打击震动强度); // which lets no two follow each other at once
+			game->触发手机震动(配置().打击震动强度); // Game itself leaves out vibrations that follow too soon
 	}
 	int _层数 = 0;
 };

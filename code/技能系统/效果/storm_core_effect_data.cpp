@@ -12,14 +12,14 @@
 namespace {
 constexpr double 最低脉冲伤害 = 1, 爆发弹起倍率 = 0.45;
 
-// What one gust does to everybody in reach.
+// What one gust of the storm does to every enemy in reach.
 struct 一阵风 {
 	double 伤害倍率 = 0, 拉近距离 = 0, 弹起倍率 = 0, 晕眩秒 = 0;
 };
 struct 风暴 {
 	Vec2 位置;
 	Id 首个技能;
-	bool 已成形 = false; // the hero's blow has raised it
+	bool 已成形 = false; // the hero's clip has reached its blow, and the storm has begun
 
 	double 已过时间 = 0, 持续时间 = 0, 间隔 = 0, 距下一阵 = 0;
 	int 应刮 = 0, 已刮 = 0;
@@ -31,8 +31,8 @@ struct 风暴 {
 	Ref<SoundNode2D> 风声;
 };
 
-// A storm where the hero's latest skill has hit. It strikes all around it, some times in a row, once more when he hits
-// with another skill meanwhile, and may burst in the end if he did.
+// A storm at the place where the hero's latest skill has hit. It strikes everybody around several times. If he hits
+// with another skill meanwhile, it strikes once more, and may end with a burst.
 class StormCoreEffectData : public CoreEffectData {
 public:
 	bool can_trigger(CoreController&, 核心触发& 触发, const 核心状态& 状态) const override {
@@ -43,11 +43,11 @@ public:
 	void on_skill_fact(CoreController&, const 核心命中事实& 事实, 核心状态& 状态) const override;
 	void cancel(CoreController&, 核心状态& 状态) const override;
 
-	double 风暴半径 = 78; // also that of the eye's picture
+	double 风暴半径 = 78; // the scenes of the storm are drawn for this radius
 	double 风暴持续时间 = 2.5;
 	int 基础脉冲次数 = 3;
 	double 脉冲伤害倍率 = 0.35, 脉冲伤害加成 = 3;
-	double 脉冲间隔 = 0; // 0: evenly over its time
+	double 脉冲间隔 = 0; // seconds; 0: spread evenly over the storm's time
 	Id 敌人生成组名 = 分组::敌人;
 	std::uint32_t 敌人受击框检测遮罩 = layers::EnemyHurtBoxes;
 	Id 核心武器动画名 = "风暴核心攻击";
@@ -68,7 +68,7 @@ DEFINE_FIELDS(StormCoreEffectData, field_range("风暴半径", 8, 256), field_ra
               field_range("基础脉冲次数", 1, 12), field_range("脉冲伤害倍率", 0, 5),
               field_range("脉冲伤害加成", 0, 999999), field_range("脉冲间隔", 0, 3))
 
-// --- It comes up
+// --- The beginning
 
 bool StormCoreEffectData::trigger(CoreController& 控制器, const 核心触发& 触发, 核心状态& 状态) const {
 	auto& 这次 = 状态.开始<风暴>();
@@ -91,7 +91,7 @@ void StormCoreEffectData::成形(CoreController& 控制器) const {
 	播放核心音效(*主人, "SFX_CORE_STORM_CAST", 这次->位置, 0.025, 100);
 	auto 声音 = singleton<SoundManager>(控制器);
 	这次->风声 = 声音 ? 声音->play_sfx_attached("SFX_CORE_STORM_LOOP", *主人, true, 0, 0.02) : nullptr;
-	if (这次->风声) 这次->风声->set_pause_mode(PauseMode::AlwaysRuns); // it howls on
+	if (这次->风声) 这次->风声->set_pause_mode(PauseMode::AlwaysRuns); // goes on while the game is paused
 }
 
 void StormCoreEffectData::读取参数(const CoreController& 控制器, 风暴& 这次) const {
@@ -109,14 +109,14 @@ void StormCoreEffectData::读取参数(const CoreController& 控制器, 风暴& 
 	             .晕眩秒 = 控制器.参数("collapse_stun_duration", 0)};
 }
 
-// As wide as it hurts.
+// Shows an effect, scaled to the storm's radius.
 Node2D* StormCoreEffectData::展现(const Res<SkillVfxData>& 表现, 战斗者& 主人, const 风暴& 这次) const {
 	auto 特效 = 播放核心表现(表现, 主人, nullptr, 这次.位置);
 	if (特效) 特效->set_scale(特效->scale() * (这次.半径 / 风暴半径));
 	return 特效;
 }
 
-// --- It rages
+// --- The storm's time
 
 void StormCoreEffectData::process(CoreController& 控制器, double delta, 核心状态& 状态) const {
 	auto 这次 = 状态.取得<风暴>();
@@ -153,7 +153,7 @@ void StormCoreEffectData::刮风(CoreController& 控制器, 核心状态& 状态
 	Record 攻击 = 核心攻击数据(*主人, 伤害 + 脉冲伤害加成);
 	攻击.set(攻击键::暴击伤害倍率, 1);
 	for (auto& 敌人 : 范围内敌人(*控制器.tree(), 这次)) {
-		if (状态.为空()) return; // somebody has struck back, and the hero is down
+		if (状态.为空()) return; // an enemy has struck back and killed the hero
 		auto 结果 = 敌人 ? 击中(*敌人, 攻击) : std::nullopt;
 		if (!结果 || 结果->最终伤害 <= 0 || !敌人) continue;
 		拉近(*敌人, 这次.位置.x, 这阵);
@@ -161,7 +161,7 @@ void StormCoreEffectData::刮风(CoreController& 控制器, 核心状态& 状态
 	}
 }
 
-// Wherever their bodies reach into it.
+// All enemies whose HurtBox reaches into the storm.
 std::vector<Ref<战斗者>> StormCoreEffectData::范围内敌人(Tree& 树, const 风暴& 这次) const {
 	const Question 问题{.mask = 敌人受击框检测遮罩, .most = std::numeric_limits<int>::max()};
 	std::vector<Ref<战斗者>> 敌人们;
@@ -181,7 +181,7 @@ void StormCoreEffectData::拉近(战斗者& 敌人, double 中心x, const 一阵
 void StormCoreEffectData::cancel(CoreController&, 核心状态& 状态) const {
 	if (auto 这次 = 状态.取得<风暴>()) {
 		清理持续核心表现(这次->风眼);
-		if (auto 风声 = 这次->风声.alive()) 风声->looping = false; // it dies away
+		if (auto 风声 = 这次->风声.alive()) 风声->looping = false; // the sound plays to its end
 	}
 	状态.清空();
 }

@@ -3,15 +3,15 @@
 #include "code/技能系统/runtime/被动运行时.h"
 
 namespace {
-// The less health he has left, the better he dodges. A dodge can heal him, give him armour for a while and make his
-// next blow stronger.
+// The less health he has left, the likelier he dodges. A dodge can heal him, give him armour for a while, and make his
+// next weapon attack stronger.
 class SurvivalWillPassiveEffectData : public PassiveSkillEffectData {
 public:
 	std::vector<double> 基础闪避率加成表{10, 10}; // percent points …
-	double 每阶段闪避加成 = 4;                    // … and for each tenth of his health that is gone
+	double 每阶段闪避加成 = 4;                    // … plus so many for each tenth of his health that is missing
 	int 最大阶段数 = 9;
 	std::vector<double> 闪避恢复生命比例表{0, 0.03};
-	double 反扑攻击伤害倍率 = 0; // of the first blow of his weapon after a dodge; 0: as ever
+	double 反扑攻击伤害倍率 = 0; // damage factor for the first weapon attack after a dodge; 0: none
 	double 闪避获得护甲值 = 0, 护甲持续秒数 = 5;
 	std::unique_ptr<被动运行时> 创建运行时() const override;
 	FIELDS(SurvivalWillPassiveEffectData, PassiveSkillEffectData, 基础闪避率加成表, 每阶段闪避加成, 最大阶段数,
@@ -28,7 +28,7 @@ class 生存意志 : public 被动<SurvivalWillPassiveEffectData> {
 	}
 	void 更新加成() override {
 		double 损失 = std::clamp(1 - 属性()->血量比例(), 0.0, 1.0);
-		constexpr double 误差 = 1e-9; // four fifths of his health are two whole steps
+		constexpr double 误差 = 1e-9; // at exactly 80 % health, two tenths are missing, in spite of rounding
 		int 阶段 = std::min(int(损失 * 10 + 误差), 配置().最大阶段数);
 		属性()->设置闪避值加成来源(来源, 本级(配置().基础闪避率加成表, 10) + 阶段 * 配置().每阶段闪避加成);
 	}

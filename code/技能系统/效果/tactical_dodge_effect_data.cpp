@@ -11,14 +11,14 @@
 #include "code/技能系统/效果/damage_effect_data.h"
 
 namespace {
-// The caster steps back, while nothing can hurt him, and strikes back at once.
+// The caster steps back, invulnerable, and strikes back at once.
 class TacticalDodgeEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
 	bool 无人也有用() const override { return true; }
 	const std::vector<Res<SkillEffectData>>& 获取反击效果(int 技能等级) const;
 
-	Res<TargetRuleData> 反击目标规则; // null: that of the skill
+	Res<TargetRuleData> 反击目标规则; // null: the skill's own rule
 	std::vector<double> 后撤距离表{48, 56, 56};
 	double 后撤时间 = 0.14, 转折等待时间 = 0.05, 反击位移时间 = 0.18;
 	std::vector<double> 反击越过原点最大距离表{58, 58, 58};
@@ -27,9 +27,12 @@ public:
 	double 最大命中距离 = 72, 最大垂直命中距离 = 72;
 	std::vector<Res<SkillEffectData>> 一级反击效果, 二级反击效果, 三级反击效果;
 
-	bool 击杀重置冷却 = false; // whoever this cast kills, until so long after the dodge
+	// A kill by this cast resets its cool-down, up to 击杀监听时长 seconds after the dodge.
+	bool 击杀重置冷却 = false;
 	double 击杀监听时长 = 1.2;
-	double 每次拦截追加普攻比例 = 0; // for each attack that the dodge has stopped; at most so many
+	// Each attack that the dodge stops adds this share of a normal attack's damage to the counter-blow, at most
+	// 最大累计拦截次数 times.
+	double 每次拦截追加普攻比例 = 0;
 	int 最大累计拦截次数 = 0;
 	double 拦截后护甲最大生命比例 = 0;
 
@@ -66,7 +69,7 @@ protected:
 private:
 	enum class 阶段 : std::uint8_t { 后撤, 转折, 反击, 结束 };
 
-	// --- The way back and forth
+	// --- Movement and counter-blow
 	void 后撤();
 	void 转折();
 	void 反击();
@@ -79,7 +82,7 @@ private:
 	void 结束(bool 成功);
 	void 播放(Id 音效, double 随机音高, int 最小间隔毫秒) const;
 
-	// --- What it gives besides
+	// --- Gains from stopped attacks and kills
 	void 拦截(const std::vector<Id>& 来源列表, double 伤害);
 	void 敌人被击败(战斗者& 敌人, const Record& 攻击数据);
 	bool 监听击杀() const { return _效果->击杀重置冷却 && context.effect_data.cast_uid > 0; }
@@ -97,7 +100,7 @@ private:
 	Ref<战斗者> _反击目标;
 	int _拦截次数 = 0;
 	bool _已反击 = false;
-	double _免伤剩余 = 0, _剩余 = 0; // after the end
+	double _免伤剩余 = 0, _剩余 = 0; // seconds left after the dodge has ended
 };
 
 void TacticalDodgeEffectData::apply(SkillContext& context) const {
@@ -106,7 +109,7 @@ void TacticalDodgeEffectData::apply(SkillContext& context) const {
 		施法者->add(std::make_unique<TacticalDodgeRunner>(context, *this));
 }
 
-// --- The way back and forth
+// --- Movement and counter-blow
 
 void TacticalDodgeRunner::ready() {
 	_原点 = 施法者().world_position();
@@ -133,7 +136,7 @@ void TacticalDodgeRunner::运行(double delta) {
 	if (倒数(_剩余, delta) || !仍存活(&施法者())) free_later();
 }
 
-// Whoever stands in the way only shortens a part of the way.
+// Goes on with the next part even if somebody stood in the way.
 void TacticalDodgeRunner::位移结束(bool) {
 	if (施法已失效()) return 结束(false);
 	switch (_阶段) {
@@ -186,7 +189,7 @@ bool TacticalDodgeRunner::移动(Id 阶段名, Vec2 终点, double 时间) {
 	return nullptr;
 }
 
-// Up to the target, but not far beyond where the dodge began, and never backwards.
+// The end of the dash: before the target, at most so far beyond the place where the dodge began, and never backwards.
 Vec2 TacticalDodgeRunner::反击终点(const 战斗者& 目标) const {
 	auto 进度 = [this](double x) { return (x - _原点.x) * _反击方向; };
 	double 最远 = std::max(按等级(_效果->反击越过原点最大距离表, context.skill_level, 58), 0.0);
@@ -202,7 +205,7 @@ bool TacticalDodgeRunner::够得着(const 战斗者& 目标) const {
 	return (目标路程 >= 0 && 目标路程 <= 路程) || std::abs(目标位置.x - 位置.x) <= _效果->最大命中距离;
 }
 
-// When its target has fallen or got away, the blow is for the next one.
+// If the target has died or is out of reach, the blow hits the next one that the rule finds.
 void TacticalDodgeRunner::反击结束() {
 	auto 目标 = _反击目标.alive();
 	if (!仍存活(目标) || !够得着(*目标)) _反击目标 = 目标 = 寻找反击目标();
@@ -238,7 +241,7 @@ void TacticalDodgeRunner::播放(Id 音效, double 随机音高, int 最小间�
 	播放音效(*this, 音效, 施法者().world_position(), 0, 随机音高, 最小间隔毫秒);
 }
 
-// --- What it gives besides
+// --- Gains from stopped attacks and kills
 
 void TacticalDodgeRunner::拦截(const std::vector<Id>& 来源列表, double 伤害) {
 	if (_阶段 == 阶段::结束 || _已反击 || 伤害 <= 0 || _拦截次数 >= _效果->最大累计拦截次数) return;

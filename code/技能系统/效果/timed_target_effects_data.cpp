@@ -3,16 +3,16 @@
 #include "code/技能系统/target_rule_data.h"
 
 namespace {
-// For a short while it strikes whoever is in reach, again and again.
+// For a short time, applies its effects to everybody in reach.
 class TimedTargetEffectsData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
 	bool 无人也有用() const override { return true; }
 
-	double 表现生效时间 = 0.36, 表现结束后时间 = 0.3; // together, how long
+	double 表现生效时间 = 0.36, 表现结束后时间 = 0.3; // seconds; the sum is how long the effect lasts
 	double 扫描间隔 = 0.05;
 	bool 每个目标只生效一次 = true;
-	Res<TargetRuleData> 目标规则; // null: the skill's own; without that, the targets of the cast
+	Res<TargetRuleData> 目标规则; // null: the skill's own rule; without one, the targets of the cast
 	std::vector<Res<SkillEffectData>> 效果列表;
 
 	FIELDS(TimedTargetEffectsData, SkillEffectData, 表现生效时间, 表现结束后时间, 扫描间隔, 每个目标只生效一次,

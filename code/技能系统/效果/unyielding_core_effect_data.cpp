@@ -7,12 +7,12 @@
 #include "engine/time/timeline.h"
 
 namespace {
-constexpr double 震荡参考半径 = 72; // px, of the shockwave's picture
+constexpr double 震荡参考半径 = 72; // px; the radius for which the shockwave's picture is drawn
 constexpr Key<Id> 到期的核心{"核心"};
 
 enum class 抗打断状态 : std::uint8_t { 未得到, 可用, 已用 };
 struct 护盾 {
-	Id 来源; // of the armour
+	Id 来源; // the id of the shield's armour
 	double 剩余时间 = 0, 数额 = 0, 回复比例 = 0;
 	Id 首个技能;
 	bool 已震开 = false, 已破 = false;
@@ -20,8 +20,8 @@ struct 护盾 {
 	Ref<Node2D> 屏障;
 };
 
-// A shield of armour for some seconds; a part of what is left of it becomes health. Meanwhile he can't be thrown out of
-// what he does once, after his first cast, and his first hit with another skill shakes everybody around him.
+// Gives the hero armour for some seconds; a part of what is left at the end heals him. After his first cast meanwhile,
+// one hit can't interrupt him. His first hit with another skill sets off a shockwave.
 class UnyieldingCoreEffectData : public CoreEffectData {
 public:
 	bool can_trigger(CoreController&, 核心触发& 触发, const 核心状态& 状态) const override {
@@ -45,9 +45,10 @@ private:
 	}
 	void 核对破盾(CoreController& 控制器) const;
 	void 自然到期(CoreController& 控制器, 核心状态& 状态) const;
-	void 收起(CoreController& 控制器, 核心状态& 状态) const; // all but the armour
+	void 收起(CoreController& 控制器, 核心状态& 状态) const; // ends everything except the armour
 	void 震荡(CoreController& 控制器, 战斗者& 主人, double 伤害倍率) const;
-	static bool 震开周围(const CoreController& 控制器, 战斗者& 主人, double 伤害倍率, double 半径); // somebody was hurt
+	// True if an enemy took damage.
+	static bool 震开周围(const CoreController& 控制器, 战斗者& 主人, double 伤害倍率, double 半径);
 };
 DEFINE_FIELDS(UnyieldingCoreEffectData)
 
@@ -78,7 +79,7 @@ void UnyieldingCoreEffectData::process(CoreController& 控制器, double delta, 
 	if (这次.剩余时间 <= TimePassed::rounding) 自然到期(控制器, 状态);
 }
 
-// Once all that it still holds has gone into hits.
+// Ends the core early when hits have used up the shield's armour.
 void UnyieldingCoreEffectData::核对破盾(CoreController& 控制器) const {
 	auto& 状态 = 控制器.核心效果状态;
 	auto 这次 = 状态.取得<护盾>();
@@ -92,7 +93,7 @@ void UnyieldingCoreEffectData::核对破盾(CoreController& 控制器) const {
 	cancel(控制器, 状态);
 }
 
-// Over before anybody hears of it: who does may strike, and be struck.
+// Empties the state first: listeners of the next calls may strike, and be struck back.
 void UnyieldingCoreEffectData::自然到期(CoreController& 控制器, 核心状态& 状态) const {
 	auto& 主人 = *控制器._get_character_node();
 	auto& 属性 = *主人.属性节点;
@@ -121,7 +122,7 @@ void UnyieldingCoreEffectData::收起(CoreController& 控制器, 核心状态& �
 	状态.清空();
 }
 
-// --- While it holds
+// --- While the shield holds
 
 void UnyieldingCoreEffectData::on_skill_cast(CoreController&, const SkillData&, const SkillContext&,
                                              核心状态& 状态) const {
@@ -156,7 +157,7 @@ void UnyieldingCoreEffectData::震荡(CoreController& 控制器, 战斗者& 主�
 
 	const bool 有人受伤 = 震开周围(控制器, 主人, 伤害倍率, 半径);
 	auto 这次 = 控制器.核心效果状态.取得<护盾>();
-	if (!这次) return; // somebody has struck back and broken it
+	if (!这次) return; // an enemy has struck back and broken the shield
 	auto& 属性 = *主人.属性节点;
 	double 消耗 = 这次->数额 * 控制器.参数("shockwave_armor_cost_ratio", 0.25);
 	属性.设置护甲值来源(这次->来源, std::max(属性.获取护甲值来源(这次->来源) - 消耗, 0.0));

@@ -3,8 +3,8 @@
 
 class StatusData;
 
-// A passive that is on while its hero lives and has little health left. Then he has its gains and shows a status, and
-// his core hears of it from time to time.
+// Base of passives that are active while the hero has little health left. They give him bonuses, show a status, and
+// report a fact to his core at intervals.
 class 低血姿态 : public 被动运行时 {
 public:
 	低血姿态(Id source_system, bool 激活时报告) : _source_system(source_system), _激活时报告(激活时报告) {}
@@ -14,8 +14,8 @@ public:
 	void on_enemy_encounter_started(const EncounterEventResource& 事件, 视觉触发键 遭遇) override;
 
 protected:
-	virtual double 血量阈值() const = 0; // below this share of his health
-	virtual void 应用姿态() = 0;         // sets what he gains
+	virtual double 血量阈值() const = 0; // share of his maximum health
+	virtual void 应用姿态() = 0;         // registers the bonuses
 	virtual Res<StatusData> 姿态状态() const = 0;
 	virtual double 报告间隔() const { return 3; } // seconds
 

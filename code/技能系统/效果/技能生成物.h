@@ -3,16 +3,17 @@
 
 class PackedScene;
 
-// What skills put into the battle to act on its own there. It is told who has made it once it stands in its place.
+// The interface of projectiles, hit areas and helpers that skills put into the battle. `setup` is called once the node
+// stands in its place.
 class 技能生成物 {
 public:
 	struct 配置 {
 		Vec2 方向{1, 0};
-		double 伤害 = 0, 速度 = 0, 生命周期 = 0; // 0 where its kind has none
+		double 伤害 = 0, 速度 = 0, 生命周期 = 0; // 0 if this kind has no use for it
 	};
 	virtual ~技能生成物() = default;
 	virtual void setup(const SkillContext& context, const 配置& 新的) = 0;
 };
 
-// Among the fighters, where the caster stands, too. Null without a scene, or where it has no place in the world.
+// Makes the scene and adds it beside the caster. Null without a scene or a place.
 Node2D* 放入战场(const SkillContext& context, const Res<PackedScene>& 场景, Vec2 位置, double 角度 = 0);

@@ -4,7 +4,7 @@
 // Does this hit come from an active skill that was cast?
 bool 是否主动施法(const Record& 攻击数据);
 
-// What a cast has come to: whom it has hit so far, however many of its effects struck, and what its hero got for it.
+// What a cast has achieved: all enemies that it has hit so far, and which rewards its hero has got for it.
 struct 施法战果 {
 	int cast_uid = 0;
 	std::vector<ObjectId> 命中目标;
@@ -12,7 +12,7 @@ struct 施法战果 {
 	bool 击杀已结算 = false;
 };
 
-// The latest casts of a hero. What strikes without a number stands alone each time.
+// The results of a hero's latest casts. Hits without a cast number are not added up.
 class 施法战果表 {
 public:
 	施法战果& 获取(int cast_uid);

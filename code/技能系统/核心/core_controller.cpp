@@ -25,7 +25,7 @@ void CoreController::enter() {
 
 void CoreController::exit() {
 	立即清空周期();
-	ConnectionBase::end_all(*this); // outside of the tree no fight is his
+	ConnectionBase::end_all(*this); // ignore events until enter() connects again
 }
 
 void CoreController::认识伙伴() {
@@ -37,14 +37,14 @@ void CoreController::认识伙伴() {
 	}
 	if (auto 属性 = parent()->child<Stats>("Stats")) {
 		属性->死亡.connect(*this, &CoreController::倒下);
-		// Of two heroes the first one to fall waits with a little health, and does not die.
+		// When one of two heroes falls, he waits at a little health for a rest place instead of dying.
 		属性->等待休息站复活状态变化.connect(*this, [this](bool 是否等待) {
 			if (是否等待) 倒下();
 		});
 	}
 }
 
-// --- Which core he has
+// --- Choosing a core
 
 bool CoreController::选择核心(const Res<CoreData>& 核心) {
 	if (!核心 || 当前核心 || !核心->是否可获得等级(1)) return false;
@@ -54,7 +54,7 @@ bool CoreController::选择核心(const Res<CoreData>& 核心) {
 	return true;
 }
 
-// Nothing is left of the one before.
+// Ends everything that the old core was doing.
 void CoreController::换上核心(const Res<CoreData>& 核心, int 等级) {
 	立即清空周期();
 	当前核心 = 核心;
@@ -98,7 +98,7 @@ const CoreLevelData* CoreController::获取当前核心等级配置() const {
 double CoreController::参数(Id 键, double 缺省) const {
 	auto 配置 = 获取当前核心等级配置();
 	if (!配置) return 缺省;
-	// Hits ask for some: a search would compare texts, and there are few.
+	// A plain loop, since hits call this often: the list is short, and `find` would compare texts.
 	for (auto& [名称, 数值] : 配置->参数)
 		if (名称 == 键) return 数值;
 	return 缺省;
@@ -135,7 +135,7 @@ void CoreController::遭遇结束(const EncounterEventResource& 事件) {
 
 bool CoreController::尝试结算技能事实(const 技能事实& 事实) {
 	if (!当前核心 || !当前核心->充能标签 || !是否处于敌人遭遇 || !事实.技能 || 事实.事实标识.empty()) return false;
-	if (事实.禁止核心充能 || 事实.source_system == 攻击来源::核心) return false; // it would feed itself
+	if (事实.禁止核心充能 || 事实.source_system == 攻击来源::核心) return false; // cores must not charge themselves
 	auto& 配置 = 事实.技能->核心充能配置;
 	if (!配置) return false;
 	double 合计 = 0;
@@ -159,7 +159,7 @@ bool CoreController::允许结算(const 技能事实& 事实, const SkillTagChar
 		return true;
 	}
 	if (规则.单次施法上限 <= 0) return false;
-	// From the end, where the latest casts are.
+	// Search from the end, where the latest casts are.
 	auto 已有 = std::find_if(_施法结算.rbegin(), _施法结算.rend(), [&](auto& 一个) {
 		return 一个.编号 == 事实.编号 && 一个.标签 == 规则.标签->标识 && 一个.结算键 == 规则.结算键;
 	});

@@ -16,60 +16,62 @@ struct 技能事实;
 enum class 核心周期状态 : std::uint8_t {
 	未选择,
 	充能中,
-	准备完成,   // full: it acts as soon as there is a fight and somebody to strike
-	效果生效中, // what his skills charge from now on is for the next time
-	结算缓冲,   // the effect is over; for a moment nothing moves
-	展示新能量, // the panel fills anew up to what has come meanwhile
+	准备完成,   // full; the effect starts as soon as it can
+	效果生效中, // energy from now on counts for the next time
+	结算缓冲,   // the effect is over; a short break before the panel moves
+	展示新能量, // the panel fills from 0 to the energy that has come meanwhile
 };
 ENUM_NAMES(核心周期状态, 未选择, 充能中, 准备完成, 效果生效中, 结算缓冲, 展示新能量)
 
-// The core of a hero, his child "CoreController": which he has, how his skills fill it, and when its effect acts. He
-// gets one at an altar and keeps it for the run. It fills in fights only; leaving a fight or falling costs no energy.
-// All moves in fixed steps.
+// The core of a hero, his child "CoreController": which core he has, how skills charge it, and when its effect starts.
+// He gets a core at an altar and keeps it for the run. It charges only in fights. The end of a fight or the hero's fall
+// costs no energy. Everything moves in fixed steps.
 class CoreController : public Node, public 核心控制器, public 受击抗打断, public 本局存档参与者 {
 public:
-	// --- Which core he has
-	Signal<const CoreData*> 核心选择变化; // null: none any more
+	// --- Changes of the core
+	Signal<const CoreData*> 核心选择变化; // null: he has none now
 	Signal<int> 核心等级变化;             // 0 without a core
 	Signal<const CoreData*, Id> 核心分支变化;
 	Signal<const CoreData&, Id> 核心已进阶;
-	// --- Its cycle
-	Signal<double, double, double, Id, Id> 核心能量变化; // 当前, 上限, change, tag, the skill that has charged it
+	// --- Energy and effect
+	// Current energy, energy when full, change, tag, the skill that has charged it.
+	Signal<double, double, double, Id, Id> 核心能量变化;
 	Signal<const CoreData&> 核心准备完成;
-	Signal<const CoreData&, int, double> 核心已触发;         // level, energy that is left over
+	Signal<const CoreData&, int, double> 核心已触发;         // level, energy beyond the full amount
 	Signal<const CoreData&, int> 核心效果开始, 核心效果结束; // level
-	Signal<double, double, double> 核心能量重显开始;         // where it ends, 上限, seconds
-	Signal<double, double> 核心能量重显完成;                 // 当前, 上限
+	Signal<double, double, double> 核心能量重显开始;         // energy at the end, energy when full, seconds
+	Signal<double, double> 核心能量重显完成;                 // current energy, energy when full
 	Signal<核心周期状态> 核心周期状态变化;
 
-	// --- Which core he has
-	bool 选择核心(const Res<CoreData>& 核心); // false where he has one, or can't have this one
+	// --- The present core
+	bool 选择核心(const Res<CoreData>& 核心); // false if he has a core already, or can't have this one
 	操作结果 尝试应用核心进阶(const Res<CoreEvolutionOptionData>& 选项);
 	const CoreLevelData* 获取当前核心等级配置() const;
-	// What his effect does at this level, by its name in the data.
+	// A number for the effect at the present level, by its name in the data.
 	double 参数(Id 键, double 缺省) const;
-	void 重置核心(); // he has none any more
+	void 重置核心(); // takes his core away
 
 	// --- Charging
-	bool 尝试结算技能事实(const 技能事实& 事实);      // whether it brought energy
-	void 通知不同技能连携完成(const SkillData& 技能); // two different ones are a chain
-	// Of all cores those that these skills charge; none once he has one.
+	bool 尝试结算技能事实(const 技能事实& 事实);      // true if it brought energy
+	void 通知不同技能连携完成(const SkillData& 技能); // notes when hits of two different skills make a chain
+	// All cores that these skills can charge; empty if he has a core.
 	std::vector<Res<CoreData>> 获取可选核心(std::span<const Res<SkillData>> 主动技能列表) const;
 	double 获取能量上限() const { return 当前核心 ? 当前核心->能量上限 : 缺省能量上限; }
-	double 获取后台累计能量() const; // what has come while the effect was at work
+	double 获取后台累计能量() const; // energy that came while the effect was running
 
-	// --- Acting
+	// --- Starting the effect
 	bool 尝试触发核心();
 	战斗者* _get_character_node() const { return _主人.get(); } // the hero; null where there is none
 	SkillCaster* 获取技能释放器() const { return _释放器.alive(); }
 	bool 是否处于断首突进连斩中() const;
-	int 下一核心箭编号() { return ++_核心箭编号; } // of one act; no cast has such a number
+	// Numbers a volley of a core's arrows, far above the numbers of casts.
+	int 下一核心箭编号() { return ++_核心箭编号; }
 
-	// --- A clip of the hero before an effect strikes. False: another one waits already; then strike without.
+	// --- Plays a clip of the hero before an effect strikes. False if another clip is waiting: then strike without one.
 	bool 请求播放核心动作(Id 动画名, std::function<void()> 提交回调, std::function<void()> 取消回调 = {}) {
 		return _动作.请求(动画名, std::move(提交回调), std::move(取消回调));
 	}
-	bool 取消待执行核心动作() { return _动作.取消待执行(); } // false when it plays already
+	bool 取消待执行核心动作() { return _动作.取消待执行(); } // false if the clip is playing already
 	Id 获取待执行核心动作名称() const { return _动作.名称(); }
 
 	// --- For tests and debug tools
@@ -80,7 +82,7 @@ public:
 	Id 获取周期状态名称() const;
 	double 获取周期剩余时间() const { return _周期剩余时间; }
 
-	// --- From the hero's skills, his body and checkpoints
+	// --- Called by the hero's skills, his body and checkpoints
 	void 处理造成伤害前(战斗者& 目标, Record& 攻击数据) override;
 	void 通知任意直接有效命中(战斗者& 目标, const Record& 攻击数据, const HitResult& 结果) override;
 	void 通知有效命中(const SkillData& 技能, 战斗者& 目标, Vec2 命中位置, int 施法编号) override;
@@ -91,18 +93,18 @@ public:
 	操作结果 导入本局存档(const Value& 快照) override;
 
 	// --- Settings
-	std::vector<Res<CoreData>> 角色允许核心列表; // empty: all
+	std::vector<Res<CoreData>> 角色允许核心列表; // empty: all cores
 	double 结算缓冲时间 = 1, 能量重显时间 = 0.6;
-	double 后台能量上限倍率 = 1.5; // so much more than full it can hold
-	Res<CoreData> 调试自动核心;    // he begins with it in debug mode
+	double 后台能量上限倍率 = 1.5; // it can hold so many times the energy of a full core
+	Res<CoreData> 调试自动核心;    // he starts with it in debug mode
 
 	// --- Only to be read: the operations above write them.
-	Res<CoreData> 当前核心; // null without one
+	Res<CoreData> 当前核心; // null: none
 	int 当前核心等级 = 1;
 	Id 当前核心分支ID;
-	double 当前能量 = 0, 当前面板显示能量 = 0; // the latter stands still while the effect works
+	double 当前能量 = 0, 当前面板显示能量 = 0; // the panel's value stands still while the effect runs
 	核心周期状态 当前周期状态 = 核心周期状态::未选择;
-	bool 是否准备完成 = false; // it has told so, and has not acted yet
+	bool 是否准备完成 = false; // the core has reported that it is full, and its effect has not started yet
 	bool 是否处于敌人遭遇 = false;
 	核心状态 核心效果状态;
 
@@ -112,7 +114,7 @@ public:
 	FIELDS(CoreController, Node, 角色允许核心列表, 结算缓冲时间, 能量重显时间, 后台能量上限倍率, 调试自动核心)
 
 private:
-	static constexpr double 缺省能量上限 = 100; // without a core
+	static constexpr double 缺省能量上限 = 100; // used without a core
 
 	void 认识伙伴();
 	void 换上核心(const Res<CoreData>& 核心, int 等级);
@@ -135,16 +137,16 @@ private:
 	void 准备计时(double delta);
 	void 开始效果阶段();
 	void 效果计时(double delta);
-	void 核对效果结束(); // it has ended when its state is empty
+	void 核对效果结束(); // ends the phase when 核心效果状态 is empty
 	void 结束效果阶段();
 	void 中断效果阶段();
 	void 取消效果();
-	void 立即清空周期(); // whatever runs or waits ends without a trace; the energy stays
+	void 立即清空周期(); // cancels the effect and waiting clips; the energy stays
 	void 倒下();
 	void 开始重显();
 	void 重显计时(double delta);
 
-	// --- The running effect; null while none runs
+	// --- The running effect; null if none runs
 	const CoreEffectData* 运行中的效果() const;
 	void 技能已释放(const SkillData& 技能, const SkillContext& context);
 
@@ -156,15 +158,15 @@ private:
 	Ref<SkillCaster> _释放器;
 	double _周期剩余时间 = 0, _重显起始真实能量 = 0;
 	bool _能量满后无目标 = false, _正在触发 = false;
-	int _核心箭编号 = 200'000'000; // far from those of casts and of other arrows
+	int _核心箭编号 = 200'000'000; // far above the numbers of casts and of other arrows
 
-	// --- The hits of his active skills in this fight
+	// --- Hits of his active skills in this fight
 	Ref<战斗者> _最近有效主动命中目标;
 	Vec2 _最近命中位置;
 	Id _最近有效主动技能ID, _首个命中技能ID;
 	bool _已连携不同技能 = false;
 
-	// --- Charge rules that have settled: how often for each cast, and passive ones that have to wait
+	// --- Limits of charge rules: how often each has counted for a cast, and the waiting times of passive skills
 	struct 施法结算 {
 		int 编号;
 		Id 标签, 结算键;

@@ -25,7 +25,7 @@ void 核心动作队列::提交(int 动作令牌) {
 
 Id 核心动作队列::名称() const { return 进行中() ? _当前.动画名 : _待执行.动画名; }
 
-// Each callback may ask for the next move.
+// Clear the callbacks before calling one, since it may request the next clip.
 void 核心动作队列::动作::提交() {
 	取消回调 = {};
 	if (auto 回调 = std::exchange(提交回调, {})) 回调();
@@ -66,14 +66,14 @@ void 核心动作队列::开始(AnimationPlayer& 播放器, SkillReleaseNode& �
 }
 
 void 核心动作队列::检查() {
-	// He may have been given another weapon meanwhile.
+	// Again each time, since he may have got another weapon meanwhile.
 	if (_播放器 && _播放器->playing() && _播放器->current() == _当前.动画名) return 锁定武器(true);
 	_当前.取消();
 	结束();
 }
 
 void 核心动作队列::动画结束() {
-	if (!进行中() || (_播放器 && _播放器->playing())) return; // somebody else's clip
+	if (!进行中() || (_播放器 && _播放器->playing())) return; // another clip has ended
 	_当前.提交();
 	结束();
 }

@@ -5,26 +5,26 @@ class AnimationPlayer;
 class CoreController;
 class SkillReleaseNode;
 
-// A move of the hero that the effect of his core wants before it strikes: a clip of his skills' player, which calls
-// back at its blow. One waits at most, until he is free, while another may play. Casts wait until it is over, and
-// neither a hit nor a stun breaks it off, since the energy is spent by then.
+// Plays clips of the hero for his core's effect, which strikes at the clip's blow. One clip can wait until he is free,
+// while another one plays. Casts are put off until the clip ends. Neither hits nor stuns break it off, since the energy
+// is spent.
 class 核心动作队列 {
 public:
 	explicit 核心动作队列(CoreController& 控制器) : _控制器(控制器) {}
 
-	// False, and nothing happens, while another one waits.
+	// False if another clip is waiting already; nothing happens then.
 	bool 请求(Id 动画名, std::function<void()> 提交回调, std::function<void()> 取消回调);
-	bool 取消待执行();       // false when there is none, or while one plays
-	void 提交(int 动作令牌); // the clip's blow
+	bool 取消待执行();       // false if no clip waits, or one is playing
+	void 提交(int 动作令牌); // called at the clip's blow
 	void 全部取消();
 	void 计时();
-	Id 名称() const; // of the one that plays, else of the one that waits; empty without any
+	Id 名称() const; // the playing clip, else the waiting one; empty without both
 
 private:
 	struct 动作 {
 		int 令牌 = 0; // 0: none
 		Id 动画名;
-		std::function<void()> 提交回调, 取消回调; // empty once one of them was called
+		std::function<void()> 提交回调, 取消回调; // both are cleared when one is called
 		void 提交();
 		void 取消();
 	};

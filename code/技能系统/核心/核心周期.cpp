@@ -5,7 +5,7 @@
 #include "engine/time/timeline.h"
 
 namespace {
-constexpr double 重试间隔 = 1; // seconds between two attempts of a core that finds nobody
+constexpr double 重试间隔 = 1; // seconds between two attempts to start an effect that has no target
 constexpr double 最短重显时间 = 0.05;
 
 constexpr struct {
@@ -13,7 +13,7 @@ constexpr struct {
 } 就绪音效表[] = {{"hunt_core", "SFX_CORE_HUNT_READY"}, {"break_formation_core", "SFX_CORE_BREAK_READY"}};
 }
 
-// One after the other; the effect, too, moves in the steps of the fight.
+// One step of the present state. Clips and the waiting times of passive skills go on in every state.
 void CoreController::fixed(double delta) {
 	if (!当前核心) return;
 	_动作.计时();
@@ -39,7 +39,7 @@ void CoreController::进入(核心周期状态 状态) {
 	if (std::exchange(当前周期状态, 状态) != 状态) 核心周期状态变化(状态);
 }
 
-// --- Full
+// --- The full core
 
 void CoreController::准备就绪() {
 	bool 新的 = !是否准备完成 || !_能量满后无目标;
@@ -64,8 +64,8 @@ bool CoreController::尝试触发核心() {
 	bool 等待触发 = 当前周期状态 == 核心周期状态::充能中 || 当前周期状态 == 核心周期状态::准备完成;
 	if (!是否已满() || !等待触发 || _正在触发) return false;
 	auto 主人 = _get_character_node();
-	if (主人 && !仍存活(主人)) return false; // the one who has fallen keeps his energy
-	// The player sees that it is full before it acts.
+	if (主人 && !仍存活(主人)) return false; // a fallen hero keeps his energy
+	// A core that has just become full is shown full first; its effect starts in a later step.
 	bool 刚满 = 当前周期状态 == 核心周期状态::充能中;
 	if (!是否处于敌人遭遇 || 刚满 || !主人 || !当前核心->运行时效果) return 准备就绪(), false;
 
@@ -79,7 +79,7 @@ bool CoreController::尝试触发核心() {
 	              .first_hit_skill_id = _最近有效主动技能ID};
 	if (!核心->运行时效果->can_trigger(*this, 触发, 核心效果状态)) return 准备就绪(), false;
 	是否准备完成 = _能量满后无目标 = false;
-	_正在触发 = true; // what it does charges the core, and must not set it off once more
+	_正在触发 = true; // the effect's hits may charge the core, but must not start it again
 	bool 已触发 = 核心->运行时效果->trigger(*this, 触发, 核心效果状态);
 	_正在触发 = false;
 	if (!已触发) return 准备就绪(), false;
@@ -87,7 +87,7 @@ bool CoreController::尝试触发核心() {
 	return true;
 }
 
-// --- At work
+// --- The running effect
 
 void CoreController::开始效果阶段() {
 	Res<CoreData> 核心 = 当前核心;
@@ -143,10 +143,10 @@ void CoreController::倒下() {
 	立即清空周期();
 	if (!当前核心) return;
 	进入(核心周期状态::充能中);
-	通知能量变化(0); // while it worked, it was shown full
+	通知能量变化(0); // the panel showed a full core during the effect
 }
 
-// --- The panel fills anew
+// --- Refilling the panel
 
 void CoreController::开始重显() {
 	double 上限 = 获取能量上限();
@@ -177,7 +177,7 @@ double CoreController::获取后台累计能量() const {
 	           : 0;
 }
 
-// --- What the running effect has a say in
+// --- Events for the running effect
 
 const CoreEffectData* CoreController::运行中的效果() const {
 	return 当前核心 && !核心效果状态.为空() ? 当前核心->运行时效果.get() : nullptr;

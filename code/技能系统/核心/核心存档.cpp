@@ -16,7 +16,7 @@ std::vector<Res<CoreData>> 全部核心(const Node& 节点) {
 	return 列表;
 }
 
-// Where nothing stands, the given one; false where something else does.
+// Reads a value into 到; a missing one leaves 到 as it is. False if the value has a wrong type.
 bool 读取(const Value& 值, bool& 到) {
 	if (auto 开关 = 值.as_bool()) 到 = *开关;
 	return 值.is_null() || 值.as_bool();
@@ -41,7 +41,7 @@ std::vector<Res<CoreData>> CoreController::获取可选核心(std::span<const Re
 // --- Checkpoints
 
 struct CoreController::存档内容 {
-	Res<CoreData> 核心; // null: he has none, and the rest says nothing
+	Res<CoreData> 核心; // null: he has no core, and the other fields don't count
 	int 等级 = 1;
 	double 能量 = 0;
 	Id 分支标识, 首个命中技能;
@@ -53,13 +53,13 @@ Value CoreController::导出本局存档() const {
 	                   {"core_id", 当前核心 ? 当前核心->标识 : Id()},
 	                   {"core_level", 当前核心等级},
 	                   {"core_branch_id", 当前核心分支ID},
-	                   {"ready_pending", _能量满后无目标 || 是否已满()}, // a full one waits when it comes back
+	                   {"ready_pending", _能量满后无目标 || 是否已满()}, // a full core starts its effect after loading
 	                   {"different_skill_triggered", _已连携不同技能},
 	                   {"first_hit_skill_id", _首个命中技能ID}};
 }
 
 操作结果 CoreController::读出存档(const Value& 快照, 存档内容& 到) const {
-	if (快照.is_null()) return {}; // a checkpoint from before there were cores
+	if (快照.is_null()) return {}; // checkpoints of older versions have no cores
 	if (!快照.as_dict() || 快照.as_dict()->empty()) return 失败("empty_core_save");
 	Id 标识;
 	if (!读取(快照["core_id"], 标识)) return 失败("missing_core_resource");
@@ -71,7 +71,7 @@ Value CoreController::导出本局存档() const {
 	auto 等级 = 读取整数(快照, "core_level", 1);
 	if (!等级 || (*等级 != 1 && *等级 != 2)) return 失败("invalid_core_level");
 	到.等级 = int(*等级);
-	// Without a second level nobody has a branch.
+	// A branch belongs to level 2: at level 1 there must be none.
 	bool 分支可读 = 读取(快照["core_branch_id"], 到.分支标识);
 	if (!分支可读 || (到.等级 == 1 ? !到.分支标识.empty() : !到.核心->获取进阶选项(到.分支标识)))
 		return 失败("invalid_core_branch");

@@ -1,10 +1,10 @@
 #include "code/技能系统/核心/core_controller.h"
 
 namespace {
-constexpr double 重显试验能量 = 40; // so that there is something to be seen
+constexpr double 重显试验能量 = 40; // energy for the test, so that the refilling is visible
 }
 
-// He gets a core as if he had come by it in a run: the second level through a branch, by default the first one.
+// Gives him a core by the normal steps of a run. Level 2 needs a branch; without 分支标识 it is the first one.
 bool CoreController::调试配置核心(const Res<CoreData>& 核心, int 等级, double 能量, Id 分支标识) {
 	if (!核心) return false;
 	重置核心();
@@ -35,7 +35,7 @@ bool CoreController::调试快速结束当前核心效果() {
 	return true;
 }
 
-// What the player sees after an effect, without one.
+// Shows how the panel refills after an effect, without running one.
 bool CoreController::调试验证重显周期() {
 	if (!当前核心) return false;
 	if (当前能量 < 重显试验能量) 设置调试能量(重显试验能量);

@@ -8,15 +8,14 @@
 #include "code/状态系统/破甲连锁.h"
 
 namespace {
-// When its time runs out, the fighter's armour bursts: that hurts him, throws him up, and gives the status to enemies
-// nearby.
+// When the status runs out, the fighter's armour bursts: he takes damage and is thrown up, and enemies nearby get the
+// status.
 class ArmorBreakChainStatusEffectData : public StatusEffectData {
 	double 默认传递半径 = 50;
 	double 向上弹起倍率 = 2;
-	double 传递伤害比例 = 1; // of the chain's damage
+	double 传递伤害比例 = 1; // share of 破甲连锁::伤害
 
-	// The last update, with no time left, comes just before the status ends; one that is taken away earlier never
-	// bursts.
+	// Acts only in the last update, when no time is left. If the status is removed earlier, nothing bursts.
 	void 更新(StatusController& 控制器, StatusInstance& 实例, double 经过时间) const override {
 		auto 连锁 = 实例.技能上下文.连锁;
 		if (实例.剩余时间 > 0 || !连锁) return;

@@ -10,13 +10,13 @@
 namespace {
 constexpr Key<double> 未结算时间{"burn_tick_accumulator"}, 上次剩余时间{"burn_last_remaining"};
 
-// Fire that hurts the fighter again and again for a fixed amount, whatever protects him.
+// Fire that does fixed damage at intervals. No protection helps against it.
 class BurnStatusEffectData : public StatusEffectData {
 	double 每跳固定伤害 = 4;
 	double 跳伤间隔 = 1;
 
-	// Also when it is renewed: the part of an interval that has burnt already still counts; time that was added does
-	// not.
+	// Also called when the status is renewed. The time since the last damage still counts, and the added time must not
+	// count as burnt.
 	void 应用(StatusController& 控制器, StatusInstance& 实例) const override {
 		实例.效果记录.set(上次剩余时间, 实例.剩余时间);
 		auto 角色 = dynamic_cast<Node2D*>(控制器.parent());
@@ -44,7 +44,7 @@ class BurnStatusEffectData : public StatusEffectData {
 		记录.set(未结算时间, std::max(时间, 0.0));
 	}
 
-	// Answers whether the fighter still lives.
+	// True if the fighter is still alive.
 	bool 造成跳伤(StatusController& 控制器, const StatusInstance& 实例) const {
 		auto 属性 = 控制器.获取属性节点();
 		auto 受击框 = 属性 && 属性->是否存活() ? 控制器.parent()->child<HurtBox>("HurtBox") : nullptr;

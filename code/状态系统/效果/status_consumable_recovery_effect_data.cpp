@@ -1,7 +1,7 @@
 #include "code/状态系统/status_effect_data.h"
 
 namespace {
-// Potions restore more or less.
+// Changes how much potions restore.
 class StatusConsumableRecoveryEffectData : public StatusEffectData {
 	double 生命药剂恢复倍率 = 1, 精力药剂恢复倍率 = 1;
 

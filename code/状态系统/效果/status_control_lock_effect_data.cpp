@@ -3,7 +3,7 @@
 #include "code/状态系统/status_instance.h"
 
 namespace {
-// The fighter can do nothing.
+// Keeps the fighter from doing anything.
 class StatusControlLockEffectData : public StatusEffectData {
 	void 应用(StatusController& 控制器, StatusInstance& 实例) const override {
 		if (auto 角色 = 控制器.获取战斗者()) 角色->设置控制状态来源(实例.运行时标识, true);
