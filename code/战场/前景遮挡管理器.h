@@ -39,7 +39,7 @@ private:
 	// --- The foreground
 	struct 前景物 {
 		Ref<CanvasNode> 来源;
-		Ref<Sprite> 镜像; // plain sprites have one in the mask
+		Ref<Sprite> 镜像; // the copy in the mask; only plain sprites have one
 		void 同步镜像() const;
 	};
 	void 监听前景(Node& 节点);
@@ -58,7 +58,7 @@ private:
 	std::uint32_t _前景遮挡可见层掩码 = 0;
 	bool _遮罩启用 = true;
 	std::vector<前景物> _前景;
-	std::vector<Ref<CanvasNode>> _已处理可视节点; // that wear the material
-	std::unordered_set<Ref<Node>> _已处理人物;    // also those who need no material
+	std::vector<Ref<CanvasNode>> _已处理可视节点; // those that have the material
+	std::unordered_set<Ref<Node>> _已处理人物;    // including those who need no material
 	人物绘制顺序 _绘制顺序;
 };

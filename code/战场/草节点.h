@@ -10,7 +10,7 @@ class 草地基类;
 // it.
 class 草节点 : public Node2D {
 public:
-	Ref<Camera> 目标相机; // found by itself where the scene does not name it
+	Ref<Camera> 目标相机; // left empty, it is looked up
 	std::vector<Res<PackedScene>> 草体场景池;
 	bool 启用草体形变 = true;
 	double 总体密度 = 0.7;               // the chance that a step places a tuft
