@@ -9,13 +9,13 @@ class MovingBody;
 class Sprite;
 class View;
 
-// Lets what stands in the foreground hide fighters. A view sees the foreground alone, exactly as it lies on the screen;
-// that picture is the mask of one material, which all fighters wear who walk on the ground. It is only drawn while
-// somebody may be behind something. The manager also decides which of the fighters is drawn over the others.
+// Lets things in the foreground hide fighters. A second view draws only the foreground, exactly as it lies on the
+// screen. Its picture is the mask in the material of all fighters who walk on the ground. It is only drawn while
+// somebody may be behind something. This node also decides which fighters are drawn over the others.
 class 前景遮挡管理器 : public Node {
 public:
 	Ref<Node2D> 前景层;
-	Ref<Node2D> 世界节点; // whose children the fighters are; by default the parent
+	Ref<Node2D> 世界节点; // the parent of all fighters; by default the parent of this node
 	Ref<View> 遮罩视口;
 	Ref<Node2D> 遮罩镜像根节点;
 	Res<Material> 人物遮挡材质;

@@ -199,7 +199,7 @@ bool 移动相机::需要限制() {
 	return clamp_while_following || 正在拖动() || !(_follow_target.alive() || 获取跟随目标());
 }
 
-// Limits the camera's place for this frame: the player can't drag it anywhere, but a followed hero may lead it
+// The camera's place for this frame. The player can drag it only within limits, but a followed hero may lead it
 // anywhere.
 Vec2 移动相机::限制视野(Vec2 位置, double 缩放) {
 	if (需要限制()) return 限制位置(位置, 缩放);

@@ -9,7 +9,7 @@ template <class T> void 写入(T& 值, const T& 新值) {
 	if (!(值 == 新值)) 值 = 新值;
 }
 
-// A sprite of the same kind, with a name of its own.
+// An empty sprite of the same class as the source.
 std::unique_ptr<SpriteBase> 新镜像(const SpriteBase& 来源);
 // Copies picture, offset and flips. Position, tint and material are left to the caller.
 void 照抄画面(const SpriteBase& 来源, SpriteBase& 镜像);

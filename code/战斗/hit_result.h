@@ -7,7 +7,7 @@ struct HitResult {
 	bool 是否招架 = false;
 	bool 是否无敌 = false;           // invincibility frames stopped it
 	bool 是否被完全拦截 = false;     // full immunity swallowed it
-	bool 是否被承伤裁决拦截 = false; // the fighter himself refused it
+	bool 是否被承伤裁决拦截 = false; // the fighter's 裁决最终承伤 refused it
 	bool 是否本次致死 = false;       // this hit has killed him
 	bool 是否暴击 = false;
 	bool 是否被防御抵消 = false; // defence reduced it to the least possible damage

@@ -19,7 +19,7 @@ DEFINE_FIELDS(主角色, field_range("失去目标最长持续时间", 0.1, 10),
 namespace {
 constexpr Id 失去目标锁定来源 = "character_lost_target";
 constexpr double 失去目标时间上限 = 10;
-constexpr double 复活后排站位距离 = 50; // px from the ranger to the revived warrior behind him
+constexpr double 复活后排站位距离 = 50; // px from the ranger to the revived warrior, who stands behind her
 }
 
 主角色* 主角色::查找(const Tree& 树, Id 标识) {

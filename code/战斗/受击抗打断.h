@@ -5,7 +5,7 @@ namespace 攻击键 {
 inline constexpr Key<bool> 不打断英雄{"不打断英雄"}; // this hit doesn't interrupt a hero
 }
 
-// A hero's child "CoreController" offers it: some cores keep him going when he is hit.
+// Implemented by a hero's child "CoreController": with some cores, hits don't interrupt him.
 class 受击抗打断 {
 public:
 	virtual ~受击抗打断() = default;

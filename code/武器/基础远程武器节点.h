@@ -12,7 +12,7 @@ enum class 远程武器类别枚举 : std::uint8_t;
 // launches a projectile, which flies by itself from then on.
 class 基础远程武器节点 : public 武器摆位 {
 public:
-	Signal<const 目标数据&> 投射物已发射; // where to, and at whom
+	Signal<const 目标数据&> 投射物已发射; // the target, and the point at which it aims
 
 	基础远程武器节点() { 自动挂到持有者图形节点 = false; }
 

@@ -25,7 +25,7 @@ public:
 	double 突击伤害 = 15, 突击击退值 = 150;
 	double 突击命中距离 = 30; // a hero farther away at the end of the dash isn't hit
 	Res<PackedScene> 突击特效场景;
-	// Found under their usual names where they are left empty.
+	// Left empty, these are looked up by their usual names.
 	Ref<Area> 远程攻击范围; // how far he dashes
 	Ref<Ray> 近战检测射线;  // a hero whom it meets is fought with the knife
 

@@ -23,11 +23,11 @@ public:
 	void 进入半血();
 	using 状态敌人::写调试日志;
 
-	// Found under their usual names where they are left empty: "撞击检测线", and the graphics.
+	// Left empty, these are looked up: "远程攻击范围", "撞击检测线", and the graphics for the head.
 	Ref<Area> 远程攻击范围; // how far it breathes fire
 	Ref<Ray> 撞击检测射线;  // how far it charges
 	Ref<Node2D> 头部视觉节点;
-	std::uint32_t 攻击遮罩 = layers::HeroHurtBoxes; // whom flames burn
+	std::uint32_t 攻击遮罩 = layers::HeroHurtBoxes; // the layers that its fire hits
 
 	double 半血前灼烧时间 = 3, 半血后灼烧时间 = 5;
 
