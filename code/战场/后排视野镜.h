@@ -25,7 +25,7 @@ public:
 	Ref<Node2D> 人物镜像根节点, 箭矢镜像根节点, 背景镜像根节点, 视差镜像根节点;
 	Ref<Timer> 目标刷新计时器;
 	std::vector<Ref<Control>> 主视野遮挡区域;
-	// the shader of fighters behind the foreground; copies don't use it, since it depends on the screen
+	// The shader of fighters behind the foreground. Copies don't use it, since it depends on the screen.
 	Res<Shader> 主视野遮挡着色器;
 
 	Id 目标角色标识 = 角色标识::游侠;

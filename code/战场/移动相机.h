@@ -109,7 +109,7 @@ private:
 	double _follow_resume_delay_left = 0;
 	bool _is_reacquiring_follow = false, _已首次锁定 = false;
 
-	// only of fingers that move the view, not of those that came down where this is blocked
+	// Only fingers that move the view, not those that came down where this is blocked.
 	std::map<int, Vec2> _touch_positions;
 	bool _is_mouse_dragging = false;
 	bool _已拖开 = false; // true once the fingers have moved too far for a tap, until the next first press

@@ -30,7 +30,7 @@ public:
 
 private:
 	void 角色进入(Body& 身体);
-	// sign of a fighter's speed along x; 0 if he stands still or isn't a fighter
+	// The sign of a fighter's speed along x; 0 if he stands still or isn't a fighter.
 	double 移动方向(const Body* 身体) const;
 	void 写入形变();
 

@@ -25,7 +25,7 @@ public:
 	// --- Flight; px, px/s and s
 	double 重量 = 1, 单位重量速度贡献 = 160, 单位重量抛物线高度贡献 = 28;
 	double 最小飞行速度 = 120, 最小抛物线高度 = 24, 最短飞行时间 = 0.12;
-	// px that the target may have moved and still be hit; also the size of hurt boxes without an enabled shape
+	// How far the target may have moved and still be hit. Also the size of hurt boxes without an enabled shape.
 	double 锁定落点命中半径 = 18;
 	double 默认飞行重力 = 0;
 

@@ -183,7 +183,7 @@ void 基础远程武器节点::添加箭矢弹道(投射物配置& 配置) const
 	double 最短 = std::max(箭矢最短飞行时间, 0.01), 最长 = std::max(箭矢最长飞行时间, 最短);
 	double 时间 = (水平 > 1 ? 水平 : 路.length()) / std::max(箭矢期望水平速度, 1.0);
 	时间 = std::clamp(时间, 最短, 最长);
-	// px that the top of the arc lies above the middle of the straight way.
+	// The height of the arc's top above the middle of the straight way, in px.
 	double 抛高 = std::clamp((水平 - 箭矢近距平直距离) * 箭矢抛高距离比例, 0.0, 箭矢最大抛高);
 	double 重力 = 8 * 抛高 / (时间 * 时间);
 	配置.初始速度 = 路 / 时间 - Vec2{0, 重力 * 时间 / 2};

@@ -14,7 +14,7 @@ public:
 
 	double 重量 = 1, 单位重量速度贡献 = 220, 最小飞行速度 = 260; // px/s
 	double 最短飞行时间 = 0.08, 最长飞行时长倍率 = 3;            // times distance / speed; then it hits at the latest
-	// px from the target at which it has arrived; also the size of hurt boxes without an enabled shape
+	// The distance from the target at which it has arrived. Also the size of hurt boxes without an enabled shape.
 	double 命中判定距离 = 6;
 	bool 自动跟踪敌人 = true, 目标丢失后自动换目标 = true;
 	double 重新索敌半径 = 220;

@@ -31,7 +31,7 @@ public:
 	Res<PackedScene> 普通史莱姆场景, 迷你史莱姆场景;
 	Vec2 普通史莱姆召唤缩放{3, 3}, 迷你史莱姆召唤缩放{3, 3};
 	double 召唤出生前方偏移 = 12, 召唤出生上方偏移 = 10;
-	// for the first slime, and added for each further one of a group
+	// The speed for the first slime, and what is added for each further one of a group.
 	double 召唤抛出水平速度 = 240, 召唤抛出速度间隔 = 42;
 	double 召唤抛出上抛速度 = -340, 召唤上抛速度间隔 = 38;
 	double 召唤最小向上比例 = 0.18;

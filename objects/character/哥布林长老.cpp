@@ -41,7 +41,7 @@ void 哥布林长老::射出第二发() {
 	auto 目标 = std::exchange(_第二发目标, {});
 	auto 武器 = 远程武器();
 	if (!目标 || !武器 || 获取行动限制(行动枚举::攻击)) return;
-	// the weapon then chooses somebody else, or shoots at this place
+	// If the target is gone, the weapon chooses somebody else, or shoots at the old place.
 	if (!目标仍存活(*目标)) 目标 = 目标数据{{}, {}, 目标->位置};
 	_正在补射 = true;
 	武器->当前攻击重置();

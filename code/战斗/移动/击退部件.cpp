@@ -90,7 +90,7 @@ void 击退部件::传力(double 推动速度) {
 
 BasicMoveNode* 击退部件::可推动(Node& 碰到的, double 方向) const {
 	auto 对方 = 碰到的.child<BasicMoveNode>("Basic_move_node");
-	// a part of him, such as a shield
+	// He may have run into a part of a fighter, such as a shield.
 	if (!对方 && 碰到的.parent()) 对方 = 碰到的.parent()->child<BasicMoveNode>("Basic_move_node");
 	auto 对方身体 = 对方 ? 对方->获取身体() : nullptr;
 	if (!对方身体 || 对方身体 == &身体() || !_全部.互撞过滤.双向许可(*对方身体)) return nullptr;
