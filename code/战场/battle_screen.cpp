@@ -59,7 +59,7 @@ bool BattleScreen::新局游侠资格有效() const {
 void BattleScreen::生成本局游侠() {
 	auto 出战角色 = 获取本次出战角色();
 	if (std::ranges::find(出战角色, 角色标识::游侠) == 出战角色.end()) return;
-	// Whoever stands in a saved run may go on with it.
+	// A saved run keeps its ranger; only a new run requires that she is unlocked.
 	if (singleton<SaveManager>(*this)->获取本次进入模式() == 进入模式::新局 && !新局游侠资格有效()) return;
 	if (!角色父节点 || !战士角色) return log_warning("[BattleScreen] 队伍生成节点未绑定，无法生成游侠。");
 	if (!游侠角色场景) return log_warning("[BattleScreen] 游侠角色场景缺失，存档恢复将由BattleSaveBridge拒绝。");

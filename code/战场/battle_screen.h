@@ -4,11 +4,11 @@
 
 class PackedScene;
 
-// The root of the scene in which a run is played. The warrior stands in it; whoever else sets out with him is added
-// when the scene begins, before the run itself does.
+// The root of the scene in which a run is played. The warrior is part of the scene. The ranger is added when the scene
+// begins, before the run itself begins.
 class BattleScreen : public Node, public 战斗场景 {
 public:
-	// Both are looked for again once they are gone.
+	// Both are looked up again if they are gone.
 	Node* 获取主视口窗() override;
 	Node2D* 获取主角色() override;
 

@@ -23,7 +23,7 @@ void 人物绘制顺序::更新(Node2D& 世界) {
 	});
 	if (_人物.size() < 2 || 已就位()) return;
 
-	// From the top down, so that who is at his place already is not moved.
+	// From the last place to the first, so that fighters who are already in place aren't moved.
 	int 位置 = int(世界.children().size());
 	for (auto 人物 = _人物.rbegin(); 人物 != _人物.rend(); ++人物) 人物->节点->move_to(--位置);
 	_上次顺序.clear();

@@ -4,8 +4,8 @@
 class Node;
 class Node2D;
 
-// Who is nearest to a hero that is up is drawn over the others, and some enemies over all of their fellows. Fighters
-// are the children of one node, so their order there is changed, and only when it has to be.
+// Draws fighters in front who are nearer to a standing hero, and some enemies in front of all other enemies. All
+// fighters are children of one node. Their order there is only changed if it has to be.
 class 人物绘制顺序 {
 public:
 	void 更新(Node2D& 世界);
@@ -14,8 +14,8 @@ private:
 	struct 人物 {
 		Node* 节点;
 		double 距离;
-		int 出场次序; // object ids are used again, and so tell nothing
-		// Equal distances hardly ever are so to the last digit. That makes this no strict order.
+		int 出场次序; // counts appearances; object ids are reused, so they don't tell who came first
+		// Almost equal distances count as equal, so this isn't a strict order.
 		bool 先于(const 人物& 另一个) const;
 	};
 	void 查找存活主角色(Node2D& 世界);

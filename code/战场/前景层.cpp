@@ -57,7 +57,8 @@ void 前景层::换上新纹理(Node2D& 槽位) {
 	if (!_点缀纹理池.empty()) 精灵.picture = 获取下一张随机点缀纹理(精灵.picture);
 }
 
-// In shuffled rounds, and never the one that was there before: that one is put back for the end of its round.
+// Draws the pictures in shuffled rounds. If the next one is the picture that was there before, it moves to the end of
+// its round.
 Res<Picture> 前景层::获取下一张随机点缀纹理(const Res<Picture>& 当前) {
 	auto& 袋 = _待用纹理轮换袋;
 	if (_点缀纹理池.size() == 1) return _点缀纹理池.front();

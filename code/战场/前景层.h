@@ -4,17 +4,17 @@
 
 class Picture;
 
-// Keeps a row of decor in front of the fighters around the camera, and varied: each piece that moves to the other end
-// of the row shows another picture there.
+// Keeps a row of decor in front of the fighters, wherever the camera is. Each piece that moves to the other end of the
+// row shows another picture there.
 class 前景层 : public Node2D {
 public:
 	bool 启用前置点缀随机轮换 = true;
-	// Found by themselves where the scene does not name them.
+	// Left empty, these are looked up.
 	Ref<Node2D> 草地前置节点;
 	Ref<Camera> 目标相机;
 	std::string 前置点缀节点前缀 = "前置点缀板";
 	double 前置点缀回收缓冲距离 = 160; // beyond each side of the view
-	double 前置点缀覆盖倍数 = 3;       // so many views wide is the row
+	double 前置点缀覆盖倍数 = 3;       // width of the row, in widths of the view
 
 	void enter() override;
 	void ready() override;

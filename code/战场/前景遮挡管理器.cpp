@@ -21,7 +21,7 @@ bool 是可视节点(const Node& 节点) {
 }
 
 void 前景遮挡管理器::ready() {
-	set_priority(100); // after all that moves the foreground
+	set_priority(100); // runs after everything that moves the foreground
 	if (!世界节点) 世界节点 = dynamic_cast<Node2D*>(parent());
 	配置遮罩资源();
 	if (auto 前景 = 前景层.alive()) 监听前景(*前景);
@@ -45,7 +45,7 @@ void 前景遮挡管理器::配置遮罩资源() {
 	_前景遮挡可见层掩码 = 1u << (前景遮挡可见层位 - 1);
 	if (!遮罩视口) return log_warning("前景遮挡管理器缺少遮罩视口。");
 	if (!遮罩镜像根节点) return log_warning("前景遮挡管理器缺少遮罩镜像根节点。");
-	// Without a camera of its own it looks through the one of the screen.
+	// Without a camera of its own, this view uses the one of the screen.
 	遮罩视口->own_world = false;
 	遮罩视口->transparent = true;
 	遮罩视口->sees = _前景遮挡可见层掩码;
@@ -66,7 +66,7 @@ void 前景遮挡管理器::更新遮罩() {
 	if (!_运行时人物遮挡材质 || !遮罩视口 || _遮罩启用 == 有人可能被遮挡()) return;
 	_遮罩启用 = !_遮罩启用;
 	遮罩视口->refresh = _遮罩启用 ? Refresh::Always : Refresh::Never;
-	// Without the shader an old mask hides nobody, and fighters are drawn together with their weapons.
+	// Without the shader the outdated mask hides nobody, and fighters can be drawn together with their weapons.
 	_运行时人物遮挡材质.edit().shader = _遮罩启用 ? 人物遮挡材质->shader : nullptr;
 }
 
@@ -147,7 +147,7 @@ void 前景遮挡管理器::清理前景() {
 
 void 前景遮挡管理器::同步前景() {
 	for (auto& 项 : _前景) {
-		// Somebody else has freed it.
+		// The copy was freed by somebody else.
 		if (!项.镜像.empty() && !项.镜像.alive()) 项.镜像 = 创建镜像(static_cast<Sprite&>(*项.来源));
 		项.同步镜像();
 	}
@@ -168,11 +168,12 @@ void 前景遮挡管理器::注册人物(MovingBody& 人物) {
 	auto 敌方 = dynamic_cast<敌人*>(&人物);
 	const bool 不受遮挡 = 敌方 && 敌方->是否忽略前景遮挡();
 	auto 图形 = 人物.child<Node2D>(图形名);
-	if (!不受遮挡 && !图形) return; // it may still come
+	if (!不受遮挡 && !图形) return; // the graphics may still be added
 	_已处理人物.insert(人物);
 	if (不受遮挡) return;
 
-	// The sprites that hang in the graphics themselves are the body and its clothes; weapons are more than a sprite.
+	// Sprites directly below the graphics are the body and its clothes. Weapons are no plain sprites, so they are left
+	// out.
 	for (Node* 部分 : 图形->children())
 		if (是可视节点(*部分)) 应用人物遮挡材质(*部分);
 	for (Id 挂点 : 穿戴挂点) {

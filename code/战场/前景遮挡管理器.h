@@ -9,13 +9,13 @@ class MovingBody;
 class Sprite;
 class View;
 
-// Lets what stands in the foreground hide fighters. A view sees the foreground alone, exactly as it lies on the screen;
-// that picture is the mask of one material, which all fighters wear who walk on the ground. It is only drawn while
-// somebody may be behind something. The manager also decides which of the fighters is drawn over the others.
+// Lets things in the foreground hide fighters. A second view draws only the foreground, exactly as it lies on the
+// screen. Its picture is the mask in the material of all fighters who walk on the ground. It is only drawn while
+// somebody may be behind something. This node also decides which fighters are drawn over the others.
 class 前景遮挡管理器 : public Node {
 public:
 	Ref<Node2D> 前景层;
-	Ref<Node2D> 世界节点; // whose children the fighters are; by default the parent
+	Ref<Node2D> 世界节点; // the parent of all fighters; by default the parent of this node
 	Ref<View> 遮罩视口;
 	Ref<Node2D> 遮罩镜像根节点;
 	Res<Material> 人物遮挡材质;
@@ -39,7 +39,7 @@ private:
 	// --- The foreground
 	struct 前景物 {
 		Ref<CanvasNode> 来源;
-		Ref<Sprite> 镜像; // plain sprites have one in the mask
+		Ref<Sprite> 镜像; // the copy in the mask; only plain sprites have one
 		void 同步镜像() const;
 	};
 	void 监听前景(Node& 节点);
@@ -58,7 +58,7 @@ private:
 	std::uint32_t _前景遮挡可见层掩码 = 0;
 	bool _遮罩启用 = true;
 	std::vector<前景物> _前景;
-	std::vector<Ref<CanvasNode>> _已处理可视节点; // that wear the material
-	std::unordered_set<Ref<Node>> _已处理人物;    // also those who need no material
+	std::vector<Ref<CanvasNode>> _已处理可视节点; // those that have the material
+	std::unordered_set<Ref<Node>> _已处理人物;    // including those who need no material
 	人物绘制顺序 _绘制顺序;
 };

@@ -68,7 +68,7 @@ void 后排视野镜::刷新目标() {
 	}
 	if (背景来源 && 背景镜像根节点) _背景镜像.注册(*背景来源, *背景镜像根节点);
 	if (视差背景来源 && 视差镜像根节点) _视差镜像.注册(*视差背景来源, *视差镜像根节点);
-	// Copies of what comes and goes are only thrown away while it is open, so none is made before.
+	// Copies of things that are gone are only removed while the window is open. So the hero isn't copied before that.
 	if (_目标角色 && 人物镜像根节点 && 镜框->visible()) _人物镜像.注册(*_目标角色, *人物镜像根节点);
 }
 
@@ -80,7 +80,7 @@ void 后排视野镜::收集现有箭矢(Node& 分支) {
 
 void 后排视野镜::世界节点加入(Node& 节点) {
 	const bool 是箭矢 = dynamic_cast<ArrowProjectile*>(&节点), 是精灵 = dynamic_cast<SpriteBase*>(&节点);
-	// Its strips are laid out anew once the scene stands.
+	// The background's strips are laid out anew after the scene has begun, so new sprites are copied.
 	if (是精灵 && 背景来源 && 背景镜像根节点 && 背景来源->is_ancestor_of(节点))
 		return _背景镜像.注册(节点, *背景镜像根节点);
 	if (!镜框->visible() || !(是箭矢 || (是精灵 && 节点.ancestor<ArrowProjectile>()))) return;
@@ -129,7 +129,7 @@ void 后排视野镜::设置显示(bool 显示) {
 		镜框->set_visible(true);
 	}
 	if (显示) {
-		// What is there by now is seen from the start.
+		// Copies the hero and the arrows that exist already.
 		刷新目标();
 		if (世界节点) 收集现有箭矢(*世界节点);
 		观察视口->refresh = Refresh::Always;

@@ -25,14 +25,15 @@ public:
 	Ref<Node2D> 人物镜像根节点, 箭矢镜像根节点, 背景镜像根节点, 视差镜像根节点;
 	Ref<Timer> 目标刷新计时器;
 	std::vector<Ref<Control>> 主视野遮挡区域;
-	Res<Shader> 主视野遮挡着色器; // of fighters behind foreground; that belongs to the screen
+	// The shader of fighters behind the foreground. Copies don't use it, since it depends on the screen.
+	Res<Shader> 主视野遮挡着色器;
 
 	Id 目标角色标识 = 角色标识::游侠;
 	Vec2 屏幕位置{12, 178};
 	double 观察放大倍率 = 0.78;
 	Vec2 观察中心偏移{2, -18};                 // from the hero, in his own coordinates
-	Rect 主视野判定范围{{-10, -30}, {20, 30}}; // of him, there
-	double 视野边缘缓冲 = 8;                   // how far he must be out or in, in design pixels
+	Rect 主视野判定范围{{-10, -30}, {20, 30}}; // the part of the hero that must be visible, in the same coordinates
+	double 视野边缘缓冲 = 8;                   // how far inside or outside of the screen he must be, in design pixels
 	double 吞入动画时长 = 0.22;
 
 	void enter() override;

@@ -15,7 +15,7 @@ DEFINE_FIELDS(轻量crt滤镜, field_range("扫描线强度", 0, 1), field_range
               field_range("暗角强度", 0, 1), field_range("暗角浓度", 0, 1), field_range("格栅强度", 0, 1),
               field_range("亮度提升", 1, 2))
 
-// --- What all filters do
+// --- All filters
 
 void 屏幕滤镜::enter() {
 	set_pause_mode(PauseMode::AlwaysRuns);
@@ -38,12 +38,12 @@ void 屏幕滤镜::刷新启用状态() {
 
 void 屏幕滤镜::同步材质() {
 	if (!material || !material->shader) return;
-	// The scene's own material is shared by all that were made from it.
+	// The scene's material is shared by all its instances, so only a copy may be changed.
 	if (material != _材质) material = _材质 = copy_of(material);
 	写入参数(_材质.edit());
 }
 
-// --- The whole filter
+// --- crt滤镜
 
 void crt滤镜::设置整体色调(const Color& 颜色) {
 	整体色调 = 颜色;
@@ -75,7 +75,7 @@ void crt滤镜::写入参数(Material& 材质) const {
 	材质.set("tint_color", 整体色调);
 }
 
-// --- The light one
+// --- 轻量crt滤镜
 
 void 轻量crt滤镜::enter() {
 	屏幕滤镜::enter();

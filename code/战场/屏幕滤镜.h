@@ -3,8 +3,8 @@
 
 class ScreenCopy;
 
-// Lies over the whole screen and shows what has been drawn beneath it, as its material paints it. A copy of the screen,
-// placed before it, gives the material something to look at. Both rest while the filter is off.
+// Covers the whole screen and shows what has been drawn beneath it, changed by its material. The material reads a copy
+// of the screen, 屏幕拷贝节点, which comes before the filter in the tree. Both are off while the filter is off.
 class 屏幕滤镜 : public ColorBlock {
 public:
 	bool 效果启用() const { return _效果启用; }
@@ -27,7 +27,7 @@ private:
 	bool _效果启用 = true;
 };
 
-// The whole look of an old screen.
+// All effects of an old CRT screen.
 class crt滤镜 : public 屏幕滤镜 {
 public:
 	double 效果总强度 = 0.75;
@@ -48,7 +48,7 @@ protected:
 	void 写入参数(Material& 材质) const override;
 };
 
-// Lines, a little bend and darker corners, if the player has chosen so in the settings.
+// A light CRT filter with lines, a little bend and darker corners. The player can switch it on in the settings.
 class 轻量crt滤镜 : public 屏幕滤镜 {
 public:
 	Vec2 虚拟分辨率{360, 780};

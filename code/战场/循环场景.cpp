@@ -16,7 +16,7 @@ constexpr int 尺寸变化延迟帧数 = 3, 无视口重试次数 = 4;
 
 bool 视口可用(const Tree& tree) { return tree.view_size().x >= 1 && tree.view_size().y >= 1; }
 
-// Of the shape that stands first: others may reach further.
+// The width of the first shape; others may reach beyond the tile.
 double 地面宽度(const StaticBody& 地面) {
 	for (Node* 节点 : 地面.children())
 		if (auto 形 = dynamic_cast<Shape*>(节点); 形 && 形->enabled() && 形->kind() != ShapeKind::Polygon)
@@ -87,7 +87,7 @@ void 循环场景::登记地面() {
 	if (块宽 <= 0) return 记录("地面宽度解析失败，已跳过地面循环。");
 	_地面循环数据 = 循环条带({地面}, 块宽);
 	_地面循环数据.铺开(最少份数(块宽, 1), 副本标记);
-	// What reaches beyond the tile is needed only once.
+	// Further shapes reach beyond the tile. They are needed only once, so they are off in the copies.
 	_地面循环数据.每一块([&](Node2D& 一段) {
 		if (&一段 == 地面) return;
 		auto 形状 = static_cast<StaticBody&>(一段).shapes();
@@ -98,7 +98,7 @@ void 循环场景::登记地面() {
 int 循环场景::最少份数(double 一份宽度, int 块数) const {
 	const double 世界宽 = 目标相机 ? 可见世界宽度(*目标相机) : 0;
 	const double 覆盖 = 世界宽 > 0 ? 世界宽 * std::max(额外视口覆盖倍数, 1.0) + 2 * 回收缓冲距离 : 0;
-	const int 最少块数 = std::max(3, 单节点最少循环块数) | 1; // an odd number
+	const int 最少块数 = std::max(3, 单节点最少循环块数) | 1; // rounded up to an odd number
 	return std::max((最少块数 + 块数 - 1) / 块数, int(std::ceil(覆盖 / 一份宽度)));
 }
 

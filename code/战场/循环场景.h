@@ -4,7 +4,7 @@
 
 class StaticBody;
 
-// What can be asked to lay out its strips anew.
+// Scenery that lays out its strips anew on request.
 class 循环背景 {
 public:
 	virtual ~循环背景() = default;
@@ -17,16 +17,16 @@ class 循环场景 : public Node2D, public 循环背景 {
 public:
 	void 请求刷新背景循环(int 延迟帧数 = 2) override;
 
-	// Found by themselves where the scene does not name them.
+	// Left empty, these are looked up.
 	Ref<Camera> 目标相机;
 	Ref<Node2D> 背景层, 前景层;
 	Ref<StaticBody> 地面节点;
 	// Tiles whose names begin alike are one strip; pieces with these exact names are strips of their own.
 	std::vector<Id> 背景循环前缀{"背景板", "天空板"}, 背景整幅节点名{"天空顶", "地底"}, 前景循环前缀{"草地"};
-	std::string 前景循环节点路径 = "草地节点"; // from the foreground; empty: the foreground itself
+	std::string 前景循环节点路径 = "草地节点"; // path from the foreground; empty: the foreground itself
 	int 单节点最少循环块数 = 3;
 	double 回收缓冲距离 = 160;   // beyond each side of the view
-	double 额外视口覆盖倍数 = 1; // so many views wide is a strip at the least; those who zoom out want more than one
+	double 额外视口覆盖倍数 = 1; // minimum width of a strip, in widths of the view; more than 1 is for zooming out
 	bool 输出调试日志 = false;
 
 	void enter() override;
@@ -47,5 +47,5 @@ private:
 
 	std::vector<循环条带> _循环图层列表;
 	循环条带 _地面循环数据;
-	RoutineToken _重建请求; // of the latest one; earlier ones end with it
+	RoutineToken _重建请求; // token of the latest request, which cancels earlier ones
 };

@@ -18,7 +18,7 @@ double 精灵宽度(const Sprite& 精灵) { return 精灵.shown_size().x * std::
 条带视野::条带视野(const Camera& 相机, const CanvasNode& 节点, double 缓冲距离) {
 	const Vec2 中心 = 相机.world_position();
 	const double 半宽 = 可见世界宽度(相机) / 2 + 缓冲距离;
-	// What a parallax layer holds is drawn as if the camera had gone another way.
+	// A parallax layer follows only `scroll` of the camera's way.
 	auto 视差 = dynamic_cast<const Parallax*>(&节点);
 	const Vec2 所见 = 视差 ? 中心 * 视差->scroll : 中心;
 	左 = 节点.to_local({所见.x - 半宽, 所见.y}).x;
@@ -49,7 +49,8 @@ void 循环条带::铺开(int 最少份数, Key<bool> 标记) {
 				副本->set_name(Id(原块.节点->name().str() + (方向 < 0 ? "_循环左" : "_循环右") + std::to_string(第)));
 				副本->set_position(位置);
 				副本->store().set(标记, true);
-				// Beside its original, so that what lies over that lies over the copy too.
+				// Added beside its original in the tree, so that whatever is drawn over the original is drawn over the
+				// copy too.
 				_块.push_back({原块.节点->parent()->add(std::move(副本), 原块.节点->index()), 位置, true});
 			}
 	std::ranges::sort(_块, {}, [](const 块& 一块) { return 一块.原位.x; });
@@ -69,7 +70,8 @@ void 循环条带::收回() {
 	_块.clear();
 }
 
-// Of all the places that are its own in an endless row, it takes the one that is nearest to the middle of the view.
+// A tile may stand at every multiple of `_总宽` from its original place. It takes the place nearest to the middle of
+// the view.
 bool 循环条带::移近(const 块& 一块, double 中心) const {
 	auto 节点 = 一块.节点.alive();
 	if (!节点) return false;

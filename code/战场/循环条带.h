@@ -7,7 +7,7 @@ class Sprite;
 
 // The nearest camera that stands beside one of a node's ancestors: for scenery, the one that shows the battle.
 Camera* 查找战斗相机(const Node& 节点);
-// How much of the world's width it shows.
+// How much of the world's width a camera shows, in px.
 double 可见世界宽度(const Camera& 相机);
 double 精灵宽度(const Sprite& 精灵);
 
@@ -25,11 +25,12 @@ public:
 	// The tiles that the scene has placed, all with one parent.
 	循环条带(std::vector<Node2D*> 放好的块, double 块宽);
 
-	// Of the placed tiles together.
+	// The width of all placed tiles together.
 	double 一份宽度() const { return _一份宽度; }
-	// At least so many times the placed tiles: with as many copies on either side, which bear a mark.
+	// Copies the placed tiles to both sides, until the row has at least `最少份数` times their number. Copies get the
+	// mark `标记`.
 	void 铺开(int 最少份数, Key<bool> 标记);
-	// The copies go, and the placed tiles return to where the scene had put them.
+	// Removes the copies and puts the placed tiles back to where the scene had them.
 	void 收回();
 
 	CanvasNode* 父节点() const;
@@ -37,7 +38,8 @@ public:
 		for (auto& 一块 : _块)
 			if (auto 节点 = 一块.节点.alive()) call(*节点);
 	}
-	// Costs next to nothing while the row still covers the view. Calls back with each tile that has moved.
+	// Moves tiles so that the row covers the view. Costs next to nothing while it still does. Calls `已换位` for each
+	// tile that has moved.
 	template <class Call> void 环绕(const 条带视野& 视野, Call 已换位) {
 		if (视野.左 >= _左端 && 视野.右 <= _右端) return;
 		for (auto& 一块 : _块)
@@ -57,7 +59,7 @@ private:
 	bool 移近(const 块& 一块, double 中心) const;
 	void 记录两端();
 
-	std::vector<块> _块; // by x, when it was laid out
+	std::vector<块> _块; // ordered by x, as they were laid out
 	double _块宽 = 0, _一份宽度 = 0, _总宽 = 0;
 	double _左端 = 0, _右端 = 0;
 };

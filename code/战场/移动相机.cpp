@@ -20,9 +20,9 @@ DEFINE_FIELDS(移动相机, field_range("min_zoom", 0.1, 3), field_range("max_zo
 namespace {
 constexpr double 最小除数 = 0.001;
 constexpr double 停止滑行速度 = 5, 回位距离 = 2;
-constexpr double 起拖距离 = 10; // design pixels; a finger that taps trembles
+constexpr double 起拖距离 = 10; // design pixels; a finger that taps moves a little
 
-// The share of its way that something makes in this time, however long the frames are.
+// The share of the remaining way to go in `delta` seconds; the result doesn't depend on the frame rate.
 double 份额(double 速率, double delta) { return 1 - std::exp(-速率 * delta); }
 
 bool 可跟随(const Node2D* 节点) {
@@ -60,7 +60,7 @@ void 移动相机::frame(double delta) {
 	if (_pan_velocity.length() < 停止滑行速度) _pan_velocity = {};
 	跟随(delta);
 
-	// What is in the player's hand goes with it at once.
+	// While the player drags, and while the view glides on afterwards, there is no smoothing.
 	const bool 随手 = 正在拖动() || _pan_velocity != Vec2{};
 	auto 走过 = [&](double 速率) { return 随手 ? 1 : 份额(速率, delta); };
 	const Vec2 以前 = world_position();
@@ -71,7 +71,7 @@ void 移动相机::frame(double delta) {
 	更新晃动(delta);
 }
 
-// The window has another size, or the scene has just been built.
+// Called when the window has changed its size, and when the scene has just been built.
 void 移动相机::刷新布局() {
 	刷新内容边界();
 	_target_zoom_value = 限制缩放(_target_zoom_value);
@@ -199,7 +199,8 @@ bool 移动相机::需要限制() {
 	return clamp_while_following || 正在拖动() || !(_follow_target.alive() || 获取跟随目标());
 }
 
-// Where it may be in this frame: who is followed may lead it anywhere, the player may not.
+// The camera's place for this frame. The player can drag it only within limits, but a followed hero may lead it
+// anywhere.
 Vec2 移动相机::限制视野(Vec2 位置, double 缩放) {
 	if (需要限制()) return 限制位置(位置, 缩放);
 	return _is_reacquiring_follow ? 限制距离(位置) : 位置;
@@ -278,7 +279,7 @@ void 移动相机::处理鼠标(const InputEvent& event) {
 	}
 }
 
-// With more than two fingers, those that have the lowest numbers.
+// Of more than two fingers, the two with the lowest numbers count.
 移动相机::握法 移动相机::手指握法() const {
 	const Vec2 一 = _touch_positions.begin()->second;
 	if (_touch_positions.size() == 1) return {一};
@@ -310,7 +311,7 @@ void 移动相机::拖动(const 握法& 新的, Vec2 速度) {
 	_pan_velocity = lerp(_pan_velocity, 滑行, drag_velocity_blend);
 }
 
-// What lies under this place of the screen stays there.
+// Zooms so that whatever lies under `屏幕位置` stays there.
 void 移动相机::缩放于(Vec2 屏幕位置, double 倍率) {
 	const Vec2 离中心 = 屏幕位置 - tree()->view_size() * 0.5;
 	const double 以前 = std::max(_target_zoom_value, 最小除数);

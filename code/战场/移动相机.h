@@ -3,16 +3,17 @@
 
 class InputEvent;
 
-// The battle's camera. It follows the hero who walks in front; the player may look around with one finger or the mouse,
-// and zoom with two fingers or the wheel. Some time after he has let go, the camera returns to the hero. A tap is none
-// of this and changes nothing.
+// The battle's camera. It follows the hero who walks in front. The player may look around with one finger or the mouse,
+// and zoom with two fingers or the wheel. Some time after he has let go, the camera returns to the hero. A tap moves
+// nothing.
 //
-// Input and following only say where it is heading. What is dragged stays beneath the finger; otherwise each frame
-// brings the camera a share of the way there, and its zoom too.
+// Input and following only set the position and zoom to which the camera goes. While the player drags it goes there at
+// once, so that the view stays beneath his finger. Otherwise each frame brings it a share of the way.
 class 移动相机 : public Camera {
 public:
 	// --- Where it may go
-	std::string bounds_root_path; // pictures below it, in the world, bound the view; empty: the neighbour with the most
+	// The pictures below this node bound the view. Empty: the camera's neighbour with the most pictures.
+	std::string bounds_root_path;
 	double min_zoom = 0.5, max_zoom = 1.2, 初始缩放 = 1;
 	bool clamp_horizontal_to_bounds = true, clamp_vertical_to_bounds = true;
 	bool clamp_while_following = false;
@@ -20,13 +21,12 @@ public:
 	double max_follow_target_horizontal_distance = 0, 跟随目标最大竖向距离 = 0;
 
 	// --- Whom it follows
-	std::string follow_target_path; // before all others
+	std::string follow_target_path; // if set, this one is followed before all others
 	Id auto_follow_group_name = "主角色", enemy_group_name = "敌人";
-	// Who is followed when nobody of the group can be: the first one of this class, or with this word in its class's
-	// name.
+	// If nobody of the group can be followed: the first node of this class, or with this word in its class's name.
 	Id fallback_follow_script_path = "主角色";
 	std::string fallback_follow_script_keyword = "主角色";
-	double follow_horizontal_offset = -180, follow_vertical_offset = 120; // its place, from the hero's
+	double follow_horizontal_offset = -180, follow_vertical_offset = 120; // px from the hero to the camera
 	bool pause_auto_follow_while_dragging = true;
 	bool pause_reacquire_when_enemy_visible = false;
 	double auto_follow_resume_delay = 2, auto_follow_resume_speed = 4;
@@ -39,7 +39,7 @@ public:
 	// --- Fingers and mouse
 	bool enable_mouse_debug = true;
 	double mouse_wheel_zoom_step = 0.08;
-	double drag_pan_sensitivity = 1; // the share of the finger's way that the view goes with it
+	double drag_pan_sensitivity = 1; // how far the view moves, as a share of the finger's way
 	double drag_inertia_sensitivity = 0.62, drag_velocity_blend = 0.24;
 	// Where a press does not move the view.
 	bool 阻止底部技能区及以下滑屏 = true, 阻止人物面板区域滑屏 = true;
@@ -67,7 +67,7 @@ private:
 	void 对齐像素(Vec2 走过, double delta);
 
 	// --- Following
-	Node2D* 获取跟随目标(); // who is held from now on; null where there is nobody
+	Node2D* 获取跟随目标(); // also keeps him in _follow_target; null if there is nobody
 	Node2D* 寻找备用目标() const;
 	Vec2 跟随偏移() const { return {follow_horizontal_offset, follow_vertical_offset}; }
 	Vec2 跟随点(const Node2D& 目标) const { return 目标.drawn_position() + 跟随偏移(); }
@@ -109,8 +109,9 @@ private:
 	double _follow_resume_delay_left = 0;
 	bool _is_reacquiring_follow = false, _已首次锁定 = false;
 
-	std::map<int, Vec2> _touch_positions; // of the fingers that move the view; one that came down elsewhere is none
+	// Only fingers that move the view, not those that came down where this is blocked.
+	std::map<int, Vec2> _touch_positions;
 	bool _is_mouse_dragging = false;
-	bool _已拖开 = false; // since the first finger came down, the hold has moved too far for a tap
-	握法 _握法;           // up to which the view has come along
+	bool _已拖开 = false; // true once the fingers have moved too far for a tap, until the next first press
+	握法 _握法;           // the last position of the fingers to which the view has moved
 };

@@ -26,7 +26,7 @@ void 篝火火焰粒子::应用粒子设置() {
 	life = std::max(粒子寿命 / speed, 0.08);
 	pre_run = std::clamp(预热秒数, 0.0, life);
 	randomness = std::clamp(喷发随机性, 0.0, 1.0);
-	in_world = false; // it goes with whoever carries the fire
+	in_world = false; // the flame moves along with its parent
 	flight = 创建飞行方式();
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/draw/particles.h"
 
-// A small flame of square pixels. Designers say how it burns; the emitter's settings follow from that when it enters
-// the tree.
+// A small flame of square pixels. Its fields say how it burns. The settings of the emitter are computed from them when
+// it enters the tree.
 class 篝火火焰粒子 : public Particles {
 public:
 	Color 火焰颜色_内焰{1, 0.95, 0.36, 1}, 火焰颜色_中焰{1, 0.42, 0.08, 1}, 火焰颜色_外焰{0.72, 0.08, 0.03, 0.9};

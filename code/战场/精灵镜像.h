@@ -4,16 +4,15 @@ class CanvasNode;
 class SpriteBase;
 struct Transform;
 
-// Writes only what differs.
+// Writes a value only if it differs.
 template <class T> void 写入(T& 值, const T& 新值) {
 	if (!(值 == 新值)) 值 = 新值;
 }
 
-// A sprite of the same kind, with a name of its own.
+// An empty sprite of the same class as the source.
 std::unique_ptr<SpriteBase> 新镜像(const SpriteBase& 来源);
-// Makes it show what the other one shows: its picture, and how that lies. Place, tint and material are left to the
-// caller.
+// Copies picture, offset and flips. Position, tint and material are left to the caller.
 void 照抄画面(const SpriteBase& 来源, SpriteBase& 镜像);
 
-// Where it is drawn in the world at this moment, with the way that its parallax layers have gone with the camera.
+// The transform with which a node is drawn in the world now, including the shift of its parallax layers.
 Transform 绘制变换(const CanvasNode& 节点);

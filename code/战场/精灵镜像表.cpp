@@ -76,7 +76,8 @@ void 精灵镜像表::同步画面(镜像& 项, const Shader* 屏幕着色器) {
 	照抄画面(来源, 精灵);
 }
 
-// As the sources are drawn: by depth, then by their place in the tree. Hardly anything changes from frame to frame.
+// Sorts the copies as their sources are drawn: by depth, then by their place in the tree. An insertion sort, since
+// hardly anything changes from frame to frame.
 void 精灵镜像表::排序() {
 	auto 先于 = [](const 镜像& 甲, const 镜像& 乙) {
 		return 甲.绘制层 != 乙.绘制层 ? 甲.绘制层 < 乙.绘制层 : OrderedNodes::before(*甲.来源, *乙.来源);

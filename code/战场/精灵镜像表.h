@@ -8,11 +8,11 @@ class Shader;
 class SpriteBase;
 struct Transform;
 
-// Copies of the sprites below one node, flattened below another one in a world of its own. They follow their sources
-// when told to, and go when these are gone.
+// Copies of all sprites below one node. They all lie directly below another node, in a world of its own. 同步 updates
+// them, and removes those whose sources are gone.
 class 精灵镜像表 {
 public:
-	// Those of a branch that have no copy yet.
+	// Copies all sprites of a branch that have no copy yet.
 	void 注册(Node& 分支, Node& 镜像根);
 	// Brings all copies up to date: they lie as their sources do in the world, moved by the transform. Materials with
 	// this shader belong to the screen and are left out.
@@ -22,7 +22,7 @@ public:
 private:
 	struct 镜像 {
 		Ref<SpriteBase> 来源, 精灵;
-		// A source in a layer that repeats itself has a copy in such a layer of its own.
+		// If the source lies in a repeating layer, its copy gets a repeating layer of its own.
 		Ref<Parallax> 来源视差, 视差;
 		int 绘制层 = 0;
 		Node2D* 顶层() const;

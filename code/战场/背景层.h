@@ -9,11 +9,11 @@ class Parallax;
 // sure for some frames that the background shows and is wide enough, and then has the strips laid out anew.
 class 背景层 : public Node2D {
 public:
-	// Found by themselves where the scene does not name them.
+	// Left empty, these are looked up.
 	Ref<Parallax> 视差背景层;
 	Ref<Camera> 目标相机;
 	int 视差最少重复次数 = 3;
-	int 视差额外重复块数 = 4; // more than cover the view
+	int 视差额外重复块数 = 4; // added to the repeats that cover the view
 	int 尺寸变化恢复帧数 = 4;
 
 	void enter() override;
@@ -26,5 +26,5 @@ private:
 	void _recover_background_layers();
 	void _补足重复次数(Parallax& 视差层) const;
 
-	RoutineToken _恢复请求; // of the latest one; earlier ones end with it
+	RoutineToken _恢复请求; // token of the latest request, which cancels earlier ones
 };

@@ -9,18 +9,18 @@ class Sprite;
 // nobody in it, it costs nothing.
 class 草地基类 : public Area {
 public:
-	// --- For who places it
+	// --- For 草节点, which places the tufts
 	void 设置草体形变启用(bool 启用);
-	void 设置对象池状态(bool 启用); // whether it grows somewhere, or waits to be placed
+	void 设置对象池状态(bool 启用); // true: it is placed and visible; false: it waits in the pool
 	void 重置草体();
 
-	Ref<Sprite> 草体精灵; // its first one where the scene does not say
+	Ref<Sprite> 草体精灵; // left empty: its first sprite
 	Res<Shader> 草地着色器;
-	Res<Material> 静止材质; // of all that nobody bends: they are then drawn together
+	Res<Material> 静止材质; // shared by all tufts at rest, so that they are drawn together
 	bool 启用草体形变 = true;
 	double 最大偏转 = 1;
 	double 弹簧刚度 = 36, 弹簧阻尼 = 6.5;
-	double 接触冲击力 = 6; // of somebody who comes in
+	double 接触冲击力 = 6; // speed of bending when somebody comes in
 	double 速度取样上限 = 180;
 
 	void ready() override;
@@ -30,9 +30,10 @@ public:
 
 private:
 	void 角色进入(Body& 身体);
-	double 移动方向(const Body* 身体) const; // of a fighter; 0 for whoever stands still or is none
+	// The sign of a fighter's speed along x; 0 if he stands still or isn't a fighter.
+	double 移动方向(const Body* 身体) const;
 	void 写入形变();
 
-	Res<Material> _草地材质; // its own: the others do not bend with it
+	Res<Material> _草地材质; // its own material, so that other tufts don't bend with it
 	double _偏转 = 0, _偏转速度 = 0;
 };

@@ -6,7 +6,7 @@ class 视差背景切换 : public Parallax {
 public:
 	Ref<CanvasNode> 常规背景, 哥布林聚落背景;
 	Id 哥布林聚落难度标识 = "goblin_settlement";
-	// What stands before the landscape lies in the light of that place, too.
+	// The layers in front of the landscape; in the goblin settlement they are tinted by its light.
 	std::vector<Ref<CanvasNode>> 近景;
 	Color 哥布林聚落光线;
 	bool 输出调试日志 = false;

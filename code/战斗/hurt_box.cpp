@@ -16,7 +16,7 @@
 DEFINE_FIELDS(HurtBox, field_range("游侠击退命中宽容时间", 0, 0.5))
 
 namespace {
-// The components of a fighter, from his Stats if he has some: they need not search.
+// A fighter's components. His Stats keep them; only without Stats they are searched for.
 战斗伙伴 伙伴(Node* 角色, const Stats* 属性) {
 	if (!角色) return {};
 	if (!属性 || 属性->parent() != 角色) 属性 = 角色->child<Stats>("Stats");
@@ -78,7 +78,7 @@ void HurtBox::enter() {
 
 HitResult HurtBox::受到武器伤害(Record& 攻击数据) {
 	if (!属性节点) return {};
-	RunningCode 进行中(*this); // whoever frees the fighter in a hook waits for the end of this
+	RunningCode 进行中(*this); // a hook may free the fighter; that is put off until this has returned
 	bool 可修改 = !攻击数据.get(攻击键::跳过攻击前修改), 装备参与 = !攻击数据.get(攻击键::跳过承伤装备特效);
 	auto 技能 = 可修改 && 承伤角色 ? 攻击方(攻击数据).技能.get() : nullptr;
 	if (!技能) return 结算(攻击数据, 可修改, 装备参与);
@@ -188,7 +188,7 @@ void HurtBox::处理反馈(const Record& 攻击数据, const HitResult& 结果) 
 	if (移动节点 && 击退值 > 0) 移动节点->施加击退(攻击数据.get(攻击键::击退方向, 1), 击退值);
 }
 
-// --- What can be heard and seen of it
+// --- Sounds and flying numbers of a hit
 
 void HurtBox::播放受击音效(const Record& 攻击数据, const HitResult& 结果) {
 	if (攻击数据.get(攻击键::跳过受击音效)) return;
@@ -201,7 +201,8 @@ void HurtBox::播放受击音效(const Record& 攻击数据, const HitResult& �
 	if (攻击数据.get(攻击键::击退值) > 0) 播放音效("SFX_COMBAT_KNOCKBACK", -3, 55);
 }
 
-// Told by words in his name and kind, the first one found; searched for once.
+// The first word of the table that is found in the fighter's name or kind decides. Searched again only when these
+// change.
 Id HurtBox::获取材质音效() {
 	static constexpr struct {
 		std::string_view 词;
@@ -241,7 +242,7 @@ void HurtBox::显示伤害跳字(const HitResult& 结果) {
 }
 
 void HurtBox::显示恢复(double 实际恢复值, double 当前值, double 最大值) {
-	// Who is still being put together gets his health, but is not healed.
+	// A fighter who isn't ready yet gets his starting health; that isn't shown as healing.
 	if (实际恢复值 <= 0 || (承伤角色 && !承伤角色->is_ready())) return;
 	if (auto 档案 = singleton<长期档案>(*this); 档案 && 档案->正在恢复本局()) return;
 	if (实际恢复值 < 1) {
@@ -260,7 +261,7 @@ bool HurtBox::是否敌人() const { return 承伤角色 && 承伤角色->in_gro
 
 Vec2 HurtBox::角色位置() const { return 承伤角色 ? 承伤角色->world_position() : world_position(); }
 
-// --- Being found
+// --- Opening and closing
 
 void HurtBox::立即关闭受击框() {
 	if (std::exchange(_受击框已关闭, true)) return;
@@ -280,7 +281,7 @@ void HurtBox::设置临时碰撞禁用(bool 是否禁用) {
 	更新碰撞();
 }
 
-// Heroes cannot be touched while they are invincible. Enemies can: some hits do not care.
+// An invincible hero can't be detected. An invincible enemy can, since some hits ignore invincibility.
 void HurtBox::更新碰撞() {
 	bool 无敌中 = 属性节点 && 属性节点->是否处于无敌帧() && !是否敌人();
 	bool 开启 = !_受击框已关闭 && !_临时碰撞禁用 && !无敌中;

@@ -8,25 +8,25 @@ class BasicMoveNode;
 class Stats;
 struct 战斗伙伴;
 
-// Where a fighter can be hit, his child "HurtBox". Every attack on him comes in here and is led past everybody who has
-// a say in it. Hits nest: damage that is thrown back runs all of this again inside the first hit.
+// The area where a fighter can be hit; his child "HurtBox". Every attack on him comes in here and passes all who may
+// change it or must be told of it. Hits can nest: reflected damage runs through all of this again within the first hit.
 class HurtBox : public Area {
 public:
-	// The one way to hit somebody. Hooks may change the attack data.
+	// Every hit on a fighter goes through this. Hooks may change the attack data.
 	HitResult 受到武器伤害(Record& 攻击数据);
 
-	// --- Closed, it cannot be found any more; a hit already on its way still lands.
+	// --- A closed hurt box can't be detected any more. 受到武器伤害 still works, for hits already on their way.
 	void 立即关闭受击框();
 	void 重新开启受击框();
 	void 设置临时碰撞禁用(bool 是否禁用);
 
-	// --- A ranger's arrow also hits where the body was when it was knocked away.
+	// --- For a moment after a hit, a ranger's arrow also hits where the enemy's shapes were before the knockback.
 	struct 宽容形状 {
 		Ref<Shape> 形状节点;
 		Transform 变换;
 	};
 	bool 是否允许游侠无敌帧接触() const;
-	std::span<const 宽容形状> 获取游侠击退宽容形状() const; // until the next hit
+	std::span<const 宽容形状> 获取游侠击退宽容形状() const; // valid until the next hit
 
 	Ref<Stats> 属性节点;
 	Ref<BasicMoveNode> 移动节点;
@@ -49,7 +49,7 @@ private:
 	void 通知奇迹(const Record& 攻击数据, const HitResult& 结果);
 	void 处理反馈(const Record& 攻击数据, const HitResult& 结果);
 
-	// --- What can be heard and seen of it
+	// --- Sounds and flying numbers of a hit
 	void 播放受击音效(const Record& 攻击数据, const HitResult& 结果);
 	Id 获取材质音效();
 	void 播放音效(Id 音效标识, double 附加音量分贝, int 最小间隔毫秒);
@@ -66,15 +66,16 @@ private:
 
 	bool _受击框已关闭 = false, _临时碰撞禁用 = false;
 	bool _碰撞开启 = true;
-	bool _原本监测 = true; // what it is when it is open
+	// The values of watches(), layer() and mask() while the hurt box is open.
+	bool _原本监测 = true;
 	std::uint32_t _原本层 = 0, _原本遮罩 = 0;
 	std::vector<宽容形状> _游侠宽容形状;
 	double _游侠宽容截止 = 0; // by the tree's game time
 	跳字层 _跳字层;
-	double _零碎恢复 = 0; // gains of less than a point each, told when they make up one
-	// The sound of what he is made of, and for which name and kind it was chosen.
+	double _零碎恢复 = 0; // healing of less than 1 point, summed until a whole point can be shown
+	// The sound of the fighter's material, and the name and kind for which it was chosen.
 	Id _材质音效, _材质名称, _材质种类;
 };
 
-// That of a fighter, or of another node that has one; null where there is none.
+// The hurt box of a fighter or of another node; null if it has none.
 HurtBox* 查找受击框(Node& 对象);

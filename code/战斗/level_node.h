@@ -5,21 +5,22 @@
 
 class Stats;
 
-// What the next level adds to each stat that players are shown.
+// How much the next level adds to each stat that players are shown.
 using 等级成长 = std::array<基础属性, 7>;
 
-// A hero's level and experience, his child "Level_node". It gives the others their numbers, so it stands after them.
+// A hero's level and experience; his child "Level_node". It writes the level's numbers into his other components, so it
+// comes after them in the scene.
 class LevelNode : public Node, public 本局存档参与者 {
 public:
-	Signal<int, int> 经验值变化;           // within the level, and what the next one needs: 0 on the highest
-	Signal<int, const 等级成长&> 等级变化; // for each level, when he has its numbers
-	bool 正在恢复导入() const { return _正在恢复导入; } // then both tell of a checkpoint
+	Signal<int, int> 经验值变化;           // experience within the level; needed for the next one, 0 at the highest
+	Signal<int, const 等级成长&> 等级变化; // sent for each level, after its numbers have been applied
+	bool 正在恢复导入() const { return _正在恢复导入; } // true while a loaded checkpoint sends both signals
 
-	// May raise several levels. What a listener gives meanwhile counts too.
+	// May raise several levels. Experience that a listener adds meanwhile counts too.
 	void 增加经验(int 数量);
 	bool 调试强制升级一级();
 
-	// Without a level: the present one.
+	// Without an argument: for the current level.
 	const CharacterLevelData* 获取等级配置(int 指定等级 = -1) const; // null where there is no such level
 	int 获取下一级所需经验值(int 指定等级 = -1) const;
 	等级成长 获取等级成长数据(int 指定等级 = -1) const;

@@ -5,7 +5,7 @@ DEFINE_FIELDS(StateMachine)
 
 void StateMachine::enter() { _owner = dynamic_cast<状态主人*>(parent()); }
 
-// The owner is ready after his children, and begins only then.
+// The owner's ready() runs after this one, and the first state must wait for it.
 void StateMachine::ready() {
 	defer([this] { begin(); });
 }

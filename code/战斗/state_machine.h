@@ -1,23 +1,23 @@
 #pragma once
 #include "engine/tree/node.h"
 
-// Whose behaviour is a set of states, numbered by an enum of his own; 0 is the first.
+// The owner of a state machine. His states are the numbers of an enum of his own; 0 is the first.
 class 状态主人 {
 public:
 	virtual ~状态主人() = default;
-	virtual int get_next_state(int state) = 0; // the same one, or KEEP_CURRENT: no change
+	virtual int get_next_state(int state) = 0; // the same state or KEEP_CURRENT: no change
 	virtual void transition_state(int from, int to) = 0;
 	virtual void tick_physics(int state, double delta) = 0;
 };
 
-// Knows which state its parent is in, and since when. It asks him for everything else.
+// Keeps the state its parent is in, and since when. The parent decides everything else as 状态主人.
 class StateMachine : public Node {
 public:
 	static constexpr int KEEP_CURRENT = -1;
 	static constexpr int MAX_TRANSITIONS_PER_PHYSICS_TICK = 16;
 
-	int current_state() const { return _current_state; } // −1 before the first
-	// While the owner is told, the old one still holds.
+	int current_state() const { return _current_state; } // −1 before the first state
+	// current_state() changes only after the owner's transition_state() has returned.
 	void set_current_state(int state);
 	double state_time() const { return _state_time; } // seconds
 

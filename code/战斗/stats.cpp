@@ -10,9 +10,9 @@
 
 namespace {
 constexpr double 最多 = 999999;
-constexpr double 最多血量 = 1'000'000'000; // of a dummy to test against
+constexpr double 最多血量 = 1'000'000'000; // so high only for test dummies
 
-// What is left of a source below this is nothing.
+// A source with less armour than this is used up.
 constexpr double 护甲耗尽线 = 0.001;
 }
 
@@ -47,7 +47,7 @@ void Stats::设置血量(double 数值) {
 	}
 	血量 = std::clamp(数值, 0.0, 最大血量);
 	const double 恢复量 = 血量 - 之前;
-	血量变化(血量, 最大血量); // whoever heals him upon this tells of that himself
+	血量变化(血量, 最大血量); // a listener who heals him here causes a 血量恢复 of its own
 	if (恢复量 > 0) 血量恢复(恢复量, 血量, 最大血量);
 	if (血量 > 0)
 		_已死亡 = false;
@@ -140,7 +140,7 @@ bool Stats::精力是否已满() const { return approximately_equal(精力, 最�
 
 // --- Armour
 
-// It never lies below the armour that there is.
+// The maximum is never below the present armour.
 void Stats::刷新最大护甲值() { 最大护甲值 = std::max(护甲值, _基础最大护甲值 + _最大护甲值来源.合计()); }
 
 void Stats::应用最大护甲值变化() {
@@ -151,7 +151,7 @@ void Stats::应用最大护甲值变化() {
 
 void Stats::设置护甲值(double 新值) {
 	double 之前 = 护甲值;
-	护甲值 = 新值 > 护甲耗尽线 ? 新值 : 0; // what rounding leaves would still shatter
+	护甲值 = 新值 > 护甲耗尽线 ? 新值 : 0; // a rounding error must not count as armour, which could shatter once more
 	刷新最大护甲值();
 	if ((之前 > 0) == (护甲值 > 0) && approximately_equal(护甲值, 之前)) return;
 	护甲值变化(护甲值, 最大护甲值);
@@ -212,8 +212,8 @@ void Stats::设置最大护甲值来源(Id 来源标识, double 数值) {
 
 void Stats::移除最大护甲值来源(Id 来源标识) { 设置最大护甲值来源(来源标识, 0); }
 
-// All sources give in proportion to what they still have. One that is used up loses its share of the maximum, the
-// others keep theirs, so that the loss can be seen.
+// All sources lose armour in proportion to what they still have. A source that is used up also loses its share of the
+// maximum. The others keep theirs, so that the loss can be seen.
 void Stats::消耗来源型护甲(double 吸收量) {
 	double 总量 = _护甲值来源.合计();
 	if (总量 <= 0) return;
@@ -250,7 +250,7 @@ void Stats::触发受击攻击冷却暂停(double 持续时间) {
 	_受击攻击冷却暂停剩余时间 = std::max(_受击攻击冷却暂停剩余时间, 持续时间);
 }
 
-// Always called, since switching it on with a hit would cost far more than two comparisons.
+// Runs for every fighter: switching it on at each hit would cost far more than these two comparisons.
 void Stats::fixed(double delta) {
 	auto 倒计时 = [delta](double& 剩余) {
 		if (剩余 <= 0) return false;
@@ -264,7 +264,7 @@ void Stats::fixed(double delta) {
 	if (无敌已结束) 无敌帧结束();
 }
 
-// --- What effects change
+// --- Changes by effects
 
 void Stats::设置防御倍率来源(Id 来源标识, double 倍率) {
 	if (_防御倍率来源.设置(来源标识, 倍率)) 防御变化(防御, 最大防御);
@@ -352,7 +352,7 @@ void Stats::换上等级属性(bool 回满, const std::function<void()>& 写入)
 // --- The fighter's other components
 
 const 战斗伙伴& Stats::获取伙伴() const {
-	// Outside of a tree nobody tells who comes.
+	// Outside of a tree no signal tells of new components, so they are searched for each time.
 	if (_伙伴已过时 || !in_tree() || _伙伴.有人离开()) {
 		_伙伴 = parent() ? 战斗伙伴::寻找(*parent()) : 战斗伙伴();
 		_伙伴已过时 = false;
@@ -374,7 +374,7 @@ void Stats::播放音效(Id 音效标识, double 附加音量分贝, int 最小�
 }
 
 namespace {
-// A buff of the older kind: any definition with some of these fields. It becomes a status that changes numbers.
+// Buffs of the older kind can be any resource with some of these fields. They become a status that changes numbers.
 Res<StatusData> 转换旧Buff(const Resource& buff, double duration) {
 	Value id = get_field(buff, "id"), 名称 = get_field(buff, "display_name");
 	Id 标识 = id.as_text() ? Id(*id.as_text()) : buff.path();
@@ -403,7 +403,7 @@ void Stats::添加Buff(Res<Resource> buff_data, double duration, const SkillCont
 	if (状态) 管理器->添加状态(状态, duration, context ? context->caster.get() : nullptr, context);
 }
 
-// --- What a run keeps
+// --- Checkpoints
 
 namespace {
 struct 资源快照 {

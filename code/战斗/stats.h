@@ -9,13 +9,13 @@ class SkillContext;
 class 状态管理器;
 struct 添加状态结果;
 
-// A fighter's numbers, his child "Stats", and all that is done to them: hits, healing, armour, and the sources through
-// which effects change them and take back what they changed. Every signal comes inside the operation that causes it,
-// and its listeners may call back into the same fighter.
+// A fighter's numbers and all that changes them: hits, healing, armour and effects. It is his child "Stats". Each
+// effect changes numbers under a source id of its own, so that it can take back exactly what it changed. Every signal
+// is sent within the operation that causes it, and listeners may call back into the same fighter.
 class Stats : public Node, public 本局存档参与者 {
 public:
 	Signal<double, double> 血量变化;         // 当前, 最大
-	Signal<double, double, double> 血量恢复; // what was really gained, 当前, 最大
+	Signal<double, double, double> 血量恢复; // health really gained, 当前, 最大
 	Signal<double, double> 防御变化, 法力值变化, 精力变化, 护甲值变化;
 	Signal<double> 护甲上限变化;
 	Signal<> 死亡; // once for each death
@@ -33,7 +33,7 @@ public:
 	HitResult 结算受击(double 基础物理伤害, const Stats* 攻击者属性 = nullptr, double 暴击伤害倍率 = 2,
 	                   const 结算选项& 选项 = {});
 	double 受到伤害(double 伤害值) { return 结算受击(伤害值).最终伤害; }
-	// Each draws a number when it is asked.
+	// Each call of a function 是否…成功 draws a new random number.
 	bool 是否闪避成功();
 	bool 是否招架成功();
 	bool 是否暴击成功(double 额外暴击率 = 0) const;
@@ -46,19 +46,19 @@ public:
 	void 设置血量(double 数值);
 	治疗结果 结算治疗(double 基础治疗量, const Record& 上下文 = {});
 	double 恢复血量(double 数值, const Record& 上下文 = {}) { return 结算治疗(数值, 上下文).实际恢复量; }
-	void 设置致死保留(bool 是否保留); // a lethal hit leaves 1 point; the run's statistics then decide what happens
+	void 设置致死保留(bool 是否保留); // a lethal hit leaves 1 health; `主角色倒下` then decides what happens
 	void 设置等待休息站复活(bool 是否等待);
 	bool 是否等待休息站复活() const { return _等待休息站复活; }
 	bool 是否存活() const { return 血量 > 0 && !_等待休息站复活; }
 	bool 血量是否已满() const;
 	double 血量比例() const { return 血量 / std::max(最大血量, 1.0); }
 	void 缩放血量上限(double 倍率);
-	// What effects add to the maximum. Whoever writes 最大血量 anew adds it.
+	// The part of 最大血量 that comes from effects. Code that overwrites 最大血量 must add it again.
 	void 设置最大血量加成来源(Id 来源标识, double 加成);
 	void 移除最大血量加成来源(Id 来源标识) { 设置最大血量加成来源(来源标识, 0); }
 	double 获取最大血量加成() const { return _最大血量加成来源.合计(); }
 
-	// --- Defence, mana, energy: their signals come with every call
+	// --- Defence, mana, energy: each call sends the signal, even if nothing has changed
 	void 设置防御(double 数值);
 	void 恢复防御(double 数值) { 设置防御(防御 + 数值); }
 	void 消耗防御(double 数值) { 设置防御(防御 - 数值); }
@@ -67,12 +67,12 @@ public:
 	bool 消耗法力值(double 数值);
 	bool 法力值是否已满() const;
 	void 设置精力(double 数值);
-	double 恢复精力(double 数值); // answers what he has gained
+	double 恢复精力(double 数值); // returns the energy really gained
 	bool 消耗精力(double 数值);
 	bool 精力是否已满() const;
 
-	// --- Armour: each source owns what is left of its own. Who grants some sets the source's share of the maximum
-	// first. The amount goes through 计算护甲获取量 before.
+	// --- Armour is counted for each source. To grant some, pass the amount through 计算护甲获取量, set the source's
+	// maximum, then its value.
 	void 设置护甲值(double 新值);
 	void 设置最大护甲值(double 新值);
 	void 设置护甲值来源(Id 来源标识, double 数值);
@@ -84,7 +84,7 @@ public:
 	void 移除最大护甲值来源(Id 来源标识);
 	double 计算护甲获取量(double 基础护甲值) const { return std::max(基础护甲值, 0.0) * 获取护甲获取倍率(); }
 
-	// --- Timers; a time of −1 is the fighter's own
+	// --- Timers, in seconds; −1 stands for the fighter's own setting
 	void 开始无敌帧(double 持续时间 = -1);
 	void 清除无敌帧();
 	bool 是否处于无敌帧() const { return _无敌帧剩余时间 > 0; }
@@ -93,7 +93,8 @@ public:
 	bool 是否暂停攻击冷却计时() const { return _受击攻击冷却暂停剩余时间 > 0; }
 	double 获取攻击冷却暂停剩余时间() const { return std::max(_受击攻击冷却暂停剩余时间, 0.0); }
 
-	// --- What effects change. The numbers below come to one factor or one sum each.
+	// --- Changes by effects, each under its source id. The functions 获取… without an id return the product of all
+	// factors or the sum of all bonuses.
 	void 设置伤害承受倍率来源(Id 来源标识, double 倍率) { _伤害承受倍率来源.设置(来源标识, 倍率); }
 	void 移除伤害承受倍率来源(Id 来源标识) { _伤害承受倍率来源.移除(来源标识); }
 	double 获取伤害承受倍率() const { return _伤害承受倍率来源.合计(); }
@@ -148,10 +149,11 @@ public:
 	double 获取破甲保底伤害() const { return 破甲保底伤害; }
 	double 获取敏捷起手等待时间() const; // seconds before the first swing at a new opponent
 
-	// Who writes the fields below calls this afterwards: it brings them into their ranges and tells of all of them.
+	// Call this after writing the fields below: it clamps them and sends the signals of health, defence, mana and
+	// energy.
 	void 同步属性range();
-	// A level has other numbers, which the call writes. They never heal, but what energy they add he has at once; or he
-	// begins with all that he can have.
+	// For a new level, whose numbers `写入` writes. With `回满` health, mana and energy are full afterwards. Otherwise
+	// health and mana stay as they were, and energy grows by as much as its maximum.
 	void 换上等级属性(bool 回满, const std::function<void()>& 写入);
 
 	// --- The fighter's other components
@@ -178,7 +180,7 @@ public:
 	double 破甲保底伤害 = 1, 破甲防御倍率 = 0.2;
 	double 防御减伤常数 = 20, 最大防御减伤率 = 0.7, 最低伤害比例 = 0.08, 最低普通伤害 = 1;
 	std::vector<double> 招架防御阈值{6, 12, 16, 20, 24};
-	std::vector<double> 招架概率表{5, 8, 12, 16, 20}; // percent, for each of them
+	std::vector<double> 招架概率表{5, 8, 12, 16, 20}; // percent, one for each threshold
 	double 招架超出增量 = 1, 招架概率上限 = 99;
 	double 无敌帧时间 = 0.2, 受击后攻击冷却暂停时间 = 0;
 

@@ -16,7 +16,7 @@ namespace {
 constexpr Id 跟随来源 = "team_follow";
 constexpr double 重绑间隔 = 1;
 
-// Whoever lives in front of a hero, right now.
+// The living enemy whom the hero's ray meets now, or null.
 Node2D* 眼前的敌人(const 主角色& 角色) {
 	Ray* 射线 = 角色.敌人检测射线.get();
 	if (!射线) return nullptr;
@@ -84,7 +84,7 @@ double TeamCoordinator::获取队形间距(Tree& 树) {
 
 // --- Whom to shoot
 
-// He may have taken up another weapon.
+// Checked in each frame, since the ranger may have changed her weapon.
 void TeamCoordinator::指定目标提供者() {
 	if (_指挥的武器 == 后排角色->武器控制节点) return;
 	_指挥的武器 = 后排角色->武器控制节点;
@@ -152,7 +152,7 @@ void TeamCoordinator::保持队形(double 落后) {
 	前排在走 ? 放开() : 牵引(0);
 }
 
-// Both walk equally fast, in fights too.
+// The ranger walks at the warrior's speed, in fights too; faster only to catch up.
 void TeamCoordinator::同步后排移动速度() {
 	auto 移动 = 后排移动();
 	if (!移动) return;

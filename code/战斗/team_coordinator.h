@@ -6,23 +6,23 @@
 class BasicMoveNode;
 class 主角色;
 
-// Makes the two heroes of a battle move as one party, by steering the one in the back: he keeps his distance behind the
-// warrior, pushes forward in a fight, steps back when he is struck, and shoots first at whom the warrior faces. Places
-// are x coordinates in the world; the party walks to the right.
+// Makes the two heroes of a battle move as one party by steering the ranger in the back: she keeps her distance behind
+// the warrior, pushes forward in a fight, steps back when she is struck, and shoots first at the enemy whom the warrior
+// faces. Positions are x coordinates in the world; the party walks to the right.
 class TeamCoordinator : public Node, public 优先目标提供者 {
 public:
 	Node2D* 获取优先攻击目标() override;
-	// Between fights, of the party in this tree; the usual one where nobody leads it.
+	// The distance between the heroes outside of fights, in px; 通常队形间距 if this tree has no TeamCoordinator.
 	static double 获取队形间距(Tree& 树);
 
-	Ref<主角色> 前排角色, 后排角色; // both or none
+	Ref<主角色> 前排角色, 后排角色; // either both are set or none
 
 	Id 游侠角色标识 = 角色标识::游侠, 战士角色标识 = 角色标识::战士;
 	// --- Between fights
 	static constexpr double 通常队形间距 = 160;
 	double 队形间距 = 通常队形间距, 间距容差 = 12;
 	double 队形回归提速触发距离 = 220, 队形回归退出距离 = 180, 队形回归速度倍率 = 1.25;
-	// --- After an event he comes close for a moment
+	// --- After an event the ranger comes close to the warrior for a moment
 	double 贴靠持续时间秒 = 1, 战斗跟随间距 = 48;
 	double 后撤距离 = 100;
 
@@ -40,7 +40,7 @@ private:
 	void 贴靠(double 距前排);
 	void 保持队形(double 落后);
 	void 同步后排移动速度();
-	// Steers him to a side without turning him, or lets him go his own way.
+	// 牵引 makes the ranger walk to one side without turning, or stand with 0. 放开 lets her walk by herself again.
 	void 牵引(double 方向);
 	void 放开();
 

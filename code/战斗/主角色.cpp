@@ -20,7 +20,7 @@ DEFINE_FIELDS(主角色, field_range("失去目标最长持续时间", 0.1, 10),
 namespace {
 constexpr Id 失去目标锁定来源 = "character_lost_target";
 constexpr double 失去目标时间上限 = 10;
-constexpr double 复活后排站位距离 = 50; // of the warrior, who will pass the ranger
+constexpr double 复活后排站位距离 = 50; // px from the ranger to the revived warrior, who stands behind her
 }
 
 主角色* 主角色::查找(const Tree& 树, Id 标识) {
@@ -244,7 +244,7 @@ void 主角色::结束事件停留状态() {
 }
 
 void 主角色::锁定事件(bool 是否锁定) {
-	if (!是否锁定 && !_已锁定事件) return; // as with most hits
+	if (!是否锁定 && !_已锁定事件) return; // nothing to unlock, as with most hits
 	_已锁定事件 = 是否锁定;
 	if (auto 技能 = first<技能释放者>()) 技能->设置事件暂停(是否锁定);
 	if (移动节点) 移动节点->设置事件锁定(是否锁定);
@@ -274,7 +274,7 @@ void 主角色::开始死亡流程() {
 	start(倒下(), _死亡流程令牌);
 }
 
-// A revive ends it wherever it is.
+// A revive cancels this coroutine wherever it is.
 Task<> 主角色::倒下() {
 	if (动画播放器 && 动画播放器->play(死亡动画)) (void)co_await wait_until_over(*动画播放器);
 	if (死亡停留时间 > 0 && !co_await wait_seconds(死亡停留时间)) co_return;
@@ -347,7 +347,7 @@ void 主角色::应用复活落位() {
 	if (存档角色标识 == 角色标识::战士) 归队();
 }
 
-// The fight may have gone on far away. He lies on the ground, which is equally high everywhere.
+// Puts the hero behind his companion, who may be far away by now. y stays: the ground is equally high everywhere.
 void 主角色::归队() {
 	auto 同伴 = 在场英雄(*tree()).除了(this).第一个();
 	if (!同伴) return;

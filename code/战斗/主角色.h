@@ -8,30 +8,30 @@ class Area;
 class 装备组件;
 struct 消耗支付结果;
 
-// A hero. He walks on until an enemy stands before him, fights, is thrown out of it by hits, and can be held: stunned,
-// with his target out of sight, or by an event. He does not die of one hit: the run's statistics decide whether he goes
-// down, to be revived at the next rest station, or dies for good.
+// A hero. He walks on until an enemy stands before him, then fights. Hits interrupt him. He stands still while he is
+// stunned, while his target is out of sight and during events. A lethal hit doesn't kill him at once: `主角色倒下`
+// decides whether he goes down, to be revived at the next rest station, or dies for good.
 class 主角色 : public 战斗者, public 状态主人 {
 public:
 	enum class State : std::uint8_t { 前进, 普通攻击, 失去目标, 打开箱子, 受伤, 死亡 };
 
 	Signal<const Record&> 受到命中; // a hit that has landed
 
-	// The one of the party with this identity; null where there is none.
+	// The hero with this id, even if he is down; null if there is none.
 	static 主角色* 查找(const Tree& 树, Id 标识);
 	Id 获取存档角色标识() const { return 存档角色标识; }
 	装备组件* 获取装备组件() const; // null where he has none
 
 	// --- Being hit
 	void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) override;
-	// Whatever he does ends; he is hurt from the next step on, or at once.
+	// Interrupts whatever he does. The hurt animation plays in the next step, or now with `立即播放动画`.
 	void 待机打断并进入受伤(bool 立即播放动画 = false);
 
-	// --- His target is out of sight: he stands and waits, but not for long
+	// --- His target is out of sight: he stands and waits until all sources are removed or their time is over
 	void 设置失去目标状态来源(Id 来源标识, bool 是否启用, double 持续时间 = 10);
 	bool 是否处于失去目标状态() const { return !_失去目标来源.empty(); }
 
-	// --- An event has his attention, for a time or until it lets him go
+	// --- An event keeps him standing, for some seconds or until 结束事件停留状态
 	void 开始打开箱子状态(double 持续时间 = 3) { 开始事件停留状态(持续时间); }
 	void 开始事件停留状态(double 持续时间 = 3, bool 手动结束 = false);
 	void 结束事件停留状态();
@@ -40,14 +40,14 @@ public:
 	void 进入等待休息站复活状态();
 	bool 是否等待休息站复活() const { return _等待休息站复活; }
 	bool 尝试休息站复活(bool 恢复血量到满 = true, bool 恢复精力到满 = true);
-	void 倒在路上();     // while the player chooses in a pause whether he is revived
-	void 起身();         // at once, also in a pause
-	void 应用复活落位(); // the warrior comes back behind the ranger, if she still stands
+	void 倒在路上();     // he lies there while the game is paused and the player decides whether to revive him
+	void 起身();         // he stands up at once, even while the game is paused
+	void 应用复活落位(); // puts the revived warrior behind the ranger, if the ranger still stands
 
-	// What an active skill costs him, and whether he could pay it now; and he pays it.
+	// What an active skill costs him and whether he can pay it now. The second function also pays.
 	消耗支付结果 询问主动技能消耗(double 精力消耗, double 生命消耗 = 0) const;
 	消耗支付结果 尝试支付主动技能消耗(double 精力消耗, double 生命消耗 = 0);
-	// Before everything that a checkpoint holds of him is put back.
+	// Call before a checkpoint is loaded into his components.
 	void 准备从事件检查点恢复();
 
 	void 设置连击数加成来源(Id 来源标识, int 加成) override { 节奏.连击数加成来源.设置(来源标识, 加成); }
@@ -56,7 +56,7 @@ public:
 	void 移除连击冷却缩减来源(Id 来源标识) override { 节奏.连击冷却缩减来源.移除(来源标识); }
 
 	Id 存档角色标识 = 角色标识::战士;
-	Ref<Area> 攻击范围;       // of those who shoot
+	Ref<Area> 攻击范围;       // only heroes who shoot have one
 	Ref<CanvasNode> 血条节点; // hidden while he is down
 	double 失去目标最长持续时间 = 10;
 	double 死亡停留时间 = 0.2, 死亡淡出时间 = 0.8;
@@ -85,7 +85,7 @@ private:
 	bool 是有效目标(Collider* 对象) const;
 	Stats* 近处对手();
 
-	// --- Holds
+	// --- Reasons to stand still
 	void 进入失去目标();
 	void 锁定失去目标(bool 是否锁定);
 	void 失去目标计时(double delta);

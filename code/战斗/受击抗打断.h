@@ -2,12 +2,12 @@
 #include "engine/core/record.h"
 
 namespace 攻击键 {
-inline constexpr Key<bool> 不打断英雄{"不打断英雄"}; // hurt by this, a hero goes on with what he is at
+inline constexpr Key<bool> 不打断英雄{"不打断英雄"}; // this hit doesn't interrupt a hero
 }
 
-// A hero's child "CoreController" offers it: some cores keep him going when he is hit.
+// Implemented by a hero's child "CoreController": with some cores, hits don't interrupt him.
 class 受击抗打断 {
 public:
 	virtual ~受击抗打断() = default;
-	virtual bool 尝试消费受击抗打断() = 0; // uses one up, where there is one
+	virtual bool 尝试消费受击抗打断() = 0; // uses up one charge; false if there is none
 };

@@ -73,7 +73,7 @@ bool 伸入圆内(const Collider& 谁, Vec2 圆心, double 半径) {
 }
 
 void 扫过(Node2D& 飞行物, Vec2 起点, const std::function<void(HurtBox&)>& 碰到) {
-	constexpr double 采样间距 = 8; // no hurt box is so thin that it slips between two samples
+	constexpr double 采样间距 = 8; // px; less than any hurt box, so that none slips between two samples
 	Physics& 物理 = 飞行物.tree()->physics();
 	const Vec2 终点 = 飞行物.world_position();
 	const int 步数 = std::max(int(std::ceil(起点.distance_to(终点) / 采样间距)), 1);

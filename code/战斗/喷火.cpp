@@ -24,13 +24,13 @@ void 喷火(敌人& 自己, const 喷火字段& 设置, const 一口火& 火) {
 	auto 区域列表 = 自己.tree()->physics().areas_in(范围, 处, {.mask = 火.攻击遮罩, .asker = &自己});
 	Record 攻击 =
 	    敌人招式::攻击数据(自己, {.伤害 = 火.伤害, .击退值 = 设置.喷火击退值, .方向 = 火.朝向, .强制击退 = true});
-	攻击.set(攻击键::攻击类型, "喷火"); // not hand to hand
+	攻击.set(攻击键::攻击类型, "喷火"); // an empty type would count as melee
 	std::vector<Ref<HurtBox>> 已命中;
 	for (auto& 区域 : 区域列表) {
 		Ref<HurtBox> 受击区域 = 碰到的受击框(区域.alive(), 自己);
 		if (!受击区域 || std::ranges::find(已命中, 受击区域) != 已命中.end()) continue;
 		已命中.push_back(受击区域);
-		Record 这次 = 攻击; // hooks change it
+		Record 这次 = 攻击; // a copy for each target, since hooks change it
 		auto 结果 = 受击区域->受到武器伤害(这次);
 		if (受击区域.alive()) 敌人招式::命中后添加状态(*受击区域, 结果, 设置.灼烧状态, 火.灼烧时间, 自己);
 	}

@@ -6,12 +6,12 @@ class PackedScene;
 class StatusData;
 class 敌人;
 
-// The settings of a breath of fire. An enemy who has one takes them as fields of his own, by mixed_in_fields.
+// The settings of a breath of fire. An enemy who breathes fire includes them among his own fields by mixed_in_fields.
 struct 喷火字段 {
 	double 喷火冷却 = 2, 喷火动作时间 = 0.46;
 	double 喷火伤害 = 12, 喷火击退值 = 90;
 	double 喷火长度 = 118, 喷火半高 = 22; // px in the world
-	Vec2 喷火口偏移{17, -21};             // from his own place, in his own coordinates
+	Vec2 喷火口偏移{17, -21};             // from the enemy's position, in his own coordinates
 	Res<PackedScene> 喷火特效场景;
 	Res<StatusData> 灼烧状态;
 
@@ -27,5 +27,5 @@ struct 一口火 {
 	std::uint32_t 攻击遮罩 = 0;
 };
 
-// Breathes it now: everybody in the rectangle before his mouth is hit once, and burns if it has hurt him.
+// Breathes fire now: everybody in the rectangle before the mouth is hit once, and burns if the hit has hurt him.
 void 喷火(敌人& 自己, const 喷火字段& 设置, const 一口火& 火);

@@ -8,17 +8,17 @@ class Stats;
 class 主角色;
 class 战斗者;
 
-// Neither dead, nor down until somebody revives him, nor about to be freed. Whoever has no numbers lives. It may also
-// be asked of a hurt box or another part of a fighter; nobody doesn't live.
+// False for null, for a node about to be freed, and for a fighter who is dead or down. A node without Stats counts as
+// alive. Hurt boxes and other parts of a fighter can be passed as well.
 bool 仍存活(Node* 对象);
 
 // Both fight for the player, or both against him.
 bool 是否同一方(const Node& 一个, const Node& 另一个);
 
-// Hits one who lives, with attack data of his own, since hooks change them. Empty where there was nobody to be hit.
+// Hits `对象` if it is alive. The attack data are copied, since hooks change them. Empty if nobody could be hit.
 std::optional<HitResult> 击中(Node& 对象, Record 攻击数据);
 
-// Whom of a group a loop wants.
+// The filters of a loop over 在场者.
 struct 在场条件 {
 	void 矩形内(Rect 矩形);
 	void 圆内(Vec2 中心, double 最远);
@@ -33,25 +33,26 @@ struct 在场条件 {
 	double 半径 = 无穷;
 };
 
-// Who is there? For loops and searches over heroes and enemies:
+// Loops and searches over the heroes and enemies of a battle:
 //
 //     for (战斗者& 敌人 : 在场敌人(*tree()).圆内(位置, 110)) …
 //     auto 目标 = 在场敌人(*tree()).前方(位置, 朝向).最近(位置);
 //     auto 队友 = 在场英雄(*tree()).除了(this).第一个();
 //     在场敌人(*tree()).圆内(位置, 72).全部受击(攻击数据);
 //
-// Everybody is looked at when it is his turn. So a loop may hurt, kill and free whom it likes: who is dead by then is
-// passed over, and who comes meanwhile isn't met. Nothing is allocated. They come in the order in which they are drawn,
-// which says nothing about who leads. Places are where fighters stand, and edges belong to a shape.
+// The filters are checked for each fighter when the loop reaches him. So a loop may hurt, kill and free anybody: who is
+// dead by then is skipped, and who joins the battle during the loop isn't visited. Nothing is allocated. The order is
+// that of drawing, which says nothing about who leads. A fighter counts as the point where he stands; points on the
+// edge of a shape are inside.
 template <class T> class 在场者 {
 public:
 	在场者(const Tree& 树, Id 组, bool 仅存活 = true) : _成员(树.members(组)), _条件{.仅存活 = 仅存活} {}
 
-	// --- Fewer of them
+	// --- Filters
 	在场者 除了(const Node* 谁) && { return _条件.除外 = 谁, std::move(*this); }
 	在场者 圆内(Vec2 中心, double 半径) && { return _条件.圆内(中心, 半径), std::move(*this); }
 	在场者 矩形内(Rect 矩形) && { return _条件.矩形内(矩形), std::move(*this); }
-	// A direction of 0 or more looks to the right. Who stands at the very place isn't in front of it.
+	// A direction of 0 or more means to the right. Somebody exactly at `起点` isn't in front of it.
 	在场者 前方(Vec2 起点, double 朝向) && { return _条件.前方(起点, 朝向), std::move(*this); }
 
 	// --- One of them, or null
@@ -62,7 +63,7 @@ public:
 	T* 最近(Vec2 位置) const {
 		return 最近([=](const T& 谁) { return (谁.world_position() - 位置).length_squared(); });
 	}
-	// By any measure; of equals, the first.
+	// By any measure of distance; the first one of equals.
 	template <class 度量> T* 最近(度量 距离) const {
 		T* 最近的 = nullptr;
 		double 最小 = 在场条件::无穷;
@@ -72,7 +73,7 @@ public:
 	}
 
 	// --- All of them
-	// The call hears how it went with each, unless the hit has freed him.
+	// `命中后` gets each fighter who was hit with the result, unless the hit has freed him.
 	template <class 调用> void 全部受击(const Record& 攻击数据, 调用 命中后) const {
 		for (T& 谁 : *this) {
 			Ref<T> 仍在 = 谁;
@@ -82,7 +83,7 @@ public:
 	void 全部受击(const Record& 攻击数据) const {
 		全部受击(攻击数据, [](T&, const HitResult&) {});
 	}
-	// To sort them.
+	// As a list, for example to sort it.
 	std::vector<T*> 列表() const {
 		std::vector<T*> 全部;
 		for (T& 谁 : *this) 全部.push_back(&谁);
@@ -109,7 +110,7 @@ public:
 		}
 		static const Stats* 属性(T& 谁) {
 			if constexpr (requires { 谁.属性节点; })
-				return 谁.属性节点.get(); // without a search, for arrows ask this again and again
+				return 谁.属性节点.get(); // no search here: arrows ask this again and again
 			else
 				return 在场条件::属性(谁);
 		}
@@ -125,13 +126,13 @@ private:
 	在场条件 _条件;
 };
 
-// Heroes and enemies who live. Who may have another group name says so.
+// Living heroes and enemies. Only callers whose group name can be configured pass `组`.
 template <class T = 主角色> 在场者<T> 在场英雄(const Tree& 树, Id 组 = 分组::主角色) { return {树, 组}; }
 template <class T = 战斗者> 在场者<T> 在场敌人(const Tree& 树, Id 组 = 分组::敌人) { return {树, 组}; }
 // The whole party, with those who are down or dying.
 template <class T = 主角色> 在场者<T> 全队(const Tree& 树, Id 组 = 分组::主角色) { return {树, 组, false}; }
-// Does an enemy stand on the road between the two? Whoever rushes would not get past him. Who is that much higher or
-// lower than the first of them is on another road, and who stands that close to an end is not in between.
+// Does an enemy stand between the two, so that a dash would not get past him? Enemies more than `同排高度` px higher or
+// lower than `自己`, or within `两端余量` px of either end, don't count.
 bool 隔着敌人(const Node2D& 自己, const Node2D& 对方, double 同排高度 = 48, double 两端余量 = 2, Id 组 = 分组::敌人);
-// The leader by his role, wherever he is: the warrior, or else who still stands. Null where nobody does.
+// The leader of the party: the warrior if he stands, otherwise the other hero. Null if nobody stands.
 Node2D* 领队(const Tree& 树, Id 组 = 分组::主角色);

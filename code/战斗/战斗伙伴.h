@@ -8,11 +8,11 @@ class 战斗者;
 class 状态管理器;
 class 装备组件;
 
-// A fighter and those of his components that have a say in hits; empty where he has none. `Stats` keeps them for
-// everybody who needs them often.
+// A fighter and those of his components that take part in hits; empty where he has none. `Stats` keeps them, so that
+// they needn't be searched for at each hit.
 struct 战斗伙伴 {
 	static 战斗伙伴 寻找(Node& 角色);
-	// Some component is gone, so another one may have taken its place.
+	// True if a component is gone; another one may have taken its place, so search again.
 	bool 有人离开() const;
 
 	Ref<战斗者> 本人;

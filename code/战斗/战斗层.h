@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/physics/layers.h"
 
-// Where fighters are found.
+// The physics layers of fighters' bodies and hurt boxes.
 namespace layers {
 inline constexpr std::uint32_t HeroBodies = 2;
 inline constexpr std::uint32_t EnemyBodies = 4;

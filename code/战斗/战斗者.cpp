@@ -12,7 +12,7 @@
 DEFINE_FIELDS(战斗者, field_range("攻击频率", 0.1, 10), field_range("连击数", 1, 99), field_range("连击冷却", 0, 10),
               field_range("连招前攻击间隔倍率", 0.05, 1))
 
-// Components may ask for each other as soon as they enter, so the references stand before that.
+// Set in enter(), since the components may use these references as soon as they enter.
 void 战斗者::enter() {
 	if (种类.empty()) 种类 = scene_path();
 	auto 补上 = [&]<class T>(Ref<T>& 组件, Id 名称) {
@@ -47,7 +47,7 @@ void 战斗者::查找武器() {
 	if (属性节点 && 属性节点->是否等待休息站复活()) return {等待复活, {}};
 	if (_已死亡 || (属性节点 && !属性节点->是否存活())) return {死亡, {}};
 	if (!_控制状态来源.empty()) return {受控, _控制状态来源.front()};
-	// Hurt, he still walks and casts.
+	// Being hurt only prevents attacks; he still walks and casts.
 	if (行动 == 行动枚举::攻击 && _待进入受伤状态) return {受伤, {}};
 	if (auto 牵制 = 获取牵制()) return 牵制;
 	if (行动 == 行动枚举::攻击 && _is_holder_animation_blocking_attack()) return {受伤, {}};
@@ -94,7 +94,7 @@ void 战斗者::播放受伤动画() {
 	if (!_已死亡 && 动画播放器) 动画播放器->play(受伤动画);
 }
 
-// Who is held stays in the last pose.
+// A stunned fighter stays in the last pose, since 更新待机动画状态 does nothing then.
 void 战斗者::受伤动画结束(Id 动画名) {
 	if (动画名 == 受伤动画) 更新待机动画状态();
 }
@@ -105,7 +105,7 @@ void 战斗者::更新待机动画状态() {
 	Id 当前 = 动画->current();
 	if (当前 == 死亡动画 || (当前 == 受伤动画 && 动画->playing())) return;
 	Id 想要 = _should_play_idle_animation() ? 待机动画 : 静止动画;
-	// The pose of the latter stays when it has ended.
+	// 静止动画 is a pose that stays when the animation has ended; don't play it again.
 	if (当前 == 想要 && (动画->playing() || 想要 == 静止动画)) return;
 	if (!动画->play(想要) && 想要 == 静止动画) 动画->stop();
 }

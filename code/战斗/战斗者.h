@@ -12,23 +12,24 @@ class 武器组件;
 struct 行动限制;
 enum class 行动枚举 : std::uint8_t;
 
-// What heroes and enemies have in common: a body with its components, which stand below it under fixed names and are
-// found once, the looks of standing, being hit and being held, and the cadence of its normal attacks.
+// The common base of heroes and enemies: a body with its components, which are children with fixed names and looked up
+// once; the animations for standing, being hit and being stunned; and the rhythm of normal attacks.
 class 战斗者 : public MovingBody {
 public:
 	// --- May he act?
-	// Whoever decides that asks here: states, cadence, weapon, skills. Tells the first thing that holds him back, and
-	// who has put it on him. What comes on top is each asker's own: a cool-down, somebody to strike, a weapon that is
-	// still busy. Cheap enough for every fighter in every step.
+	// States, attack rhythm, weapons and skills all ask this. It returns the first thing that prevents the action, and
+	// the id under which it was set. Callers check their own conditions besides, such as a cool-down, a target or a
+	// busy weapon. Cheap enough for every fighter in every step.
 	行动限制 获取行动限制(行动枚举 行动) const;
 
 	// --- Being hit
 	virtual void 记录最近受击数据(const Record& 攻击数据);
 	const Record& 获取最近受击攻击数据() const { return _最近受击攻击数据; } // empty when there was none
-	// Opponents who have hit him need no opening wait any more.
+	// The fighter doesn't wait before his first swing at an opponent who has hit him.
 	virtual void 记录敏捷接敌攻击者(const Record& 攻击数据);
 	virtual void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) {}
-	// The damage that he accepts, when he has a say in it. Of the result, all but the final damage is known by then.
+	// Lets the fighter change the damage of a hit; only called if 有承伤裁决(). The final damage isn't in the result
+	// yet.
 	virtual double 裁决最终承伤(const Record& 攻击数据, const HitResult& 结果, double 候选伤害) { return 候选伤害; }
 	virtual bool 有承伤裁决() const { return false; }
 	// He has killed somebody.
@@ -40,9 +41,9 @@ public:
 	virtual void 重置眩晕后攻击连击();
 
 	// --- Normal attacks
-	// Which swing of a cycle the weapon is starting; it belongs into the attack data of that swing.
+	// Tells which swing of the cycle the weapon is starting. The weapon adds this to the attack data of the swing.
 	virtual Record 获取当前普通攻击连击快照() const { return 节奏.获取当前普通攻击连击快照(); }
-	// Only heroes have these.
+	// Only heroes do something here.
 	virtual void 设置连击数加成来源(Id 来源标识, int 加成) {}
 	virtual void 移除连击数加成来源(Id 来源标识) {}
 	virtual void 设置连击冷却缩减来源(Id 来源标识, double 缩减) {}
@@ -58,8 +59,8 @@ public:
 	// Dead, or a hero who is down.
 	bool 已死亡() const { return _已死亡; }
 
-	// The kind that he belongs to, such as objects/character/史莱姆王: by default his scene. Some sounds go by words in
-	// it.
+	// The fighter's kind, such as objects/character/史莱姆王; by default the path of his scene. Some sounds are chosen
+	// by words in it.
 	Id 种类;
 	Ref<Node2D> 图形节点;
 	Ref<AnimationPlayer> 动画播放器;
@@ -81,25 +82,25 @@ public:
 	       连击冷却, 启用武器连招, 连招前攻击间隔倍率)
 
 protected:
-	// The first weapon in his hands, else the first one anywhere below him.
+	// The first weapon below the graphics, or else the first one anywhere below the fighter.
 	void 查找武器();
 	virtual void _进入控制状态表现();
 	virtual void _退出控制状态表现() { 更新待机动画状态(); }
 	virtual bool _should_play_idle_animation() const;
 	bool _is_holder_animation_blocking_attack() const;
-	// What else has his attention, though nobody has hurt him.
+	// Further reasons of a subclass to stand still, such as an event.
 	virtual 行动限制 获取牵制() const;
 
 	Record _最近受击攻击数据;
 	std::vector<Id> _控制状态来源;
 	bool _已死亡 = false;
-	bool _待进入受伤状态 = false; // hurt from his next step on; for those who have such a state
+	bool _待进入受伤状态 = false; // the hurt state begins in the next step; only for subclasses that have one
 
 private:
 	void 受伤动画结束(Id 动画名);
 };
 
-// Whose numbers belong to somebody who was met: to a hurt box, a fighter, or a part of one. Null where there are none.
+// The Stats of a hurt box, a fighter or a part of a fighter; null if there are none.
 Stats* 查找属性(Node* 对象);
-// Who is behind a hit; null where nobody is known.
+// The attacker of a hit; null if he is unknown or gone.
 Node* 查找攻击者(const Record& 攻击数据);

@@ -2,15 +2,15 @@
 #include "code/战斗/战斗者.h"
 #include "engine/time/task.h"
 
-// The body of everybody whom the heroes fight: what happens to it when it is hit, held and killed. Kinds of enemies
-// replace or extend the virtual operations.
+// The base of enemies and of summoned allies: what happens when they are hit, stunned or killed. Their kinds override
+// or extend the virtual functions.
 class 战斗角色 : public 战斗者 {
 public:
 	void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) override;
-	// Once. What must happen at once has happened when this returns; falling, lying there and fading go on by
-	// themselves, and then it is freed. Without attack data, the last ones that hit it count.
+	// Kills the fighter; only the first call counts. When it returns he can neither be hit nor attack. Falling, lying
+	// there and fading go on by themselves, then he is freed. Without attack data, those of the last hit are used.
 	virtual void 开始死亡流程(const Record& 攻击数据 = {});
-	// A skill has more knockback for somebody whom it has just killed; it flies as far as the skill says.
+	// Replaces the knockback of the hit that killed the fighter: the corpse flies as far as the skill says.
 	virtual void 注册致死后续击退(const Record& 击退数据);
 	virtual void 禁用身体碰撞(bool 穿过地面 = false);
 
@@ -32,9 +32,9 @@ protected:
 	virtual void _on_stats_dead() { 开始死亡流程(Record(_最近受击攻击数据)); }
 	void 应用受击击退(const Record& 攻击数据) { 应用击退(攻击数据, 1, 1); }
 	void 禁用武器攻击();
-	// The last hit with this knockback, which also acts without damage.
+	// The data of the last hit, but with this knockback, which acts even without damage.
 	Record 合并击退(const Record& 击退数据) const;
-	// Whoever has faded away stays until this allows him to go.
+	// A corpse that has faded away is only freed once this is true.
 	virtual bool 可以离场() const { return true; }
 
 private:

@@ -7,7 +7,7 @@
 	消耗支付结果 结果;
 	结果.需要精力 = std::max(精力, 0.0);
 	结果.需要生命 = std::max(生命, 0.0);
-	// Nobody pays with his last health.
+	// The payment must leave some health.
 	if (结果.需要生命 > 0 && 结果.需要生命 >= 属性.血量)
 		结果.reason = "not_enough_health";
 	else if (结果.需要精力 > 属性.精力)

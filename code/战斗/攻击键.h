@@ -4,21 +4,21 @@
 class Node;
 class Stats;
 
-// What a hit carries from the attacker, who writes it, through everybody who has a say in it. These are the entries
-// that every fight needs; a subsystem with more to say declares its keys in its own header. A switch that is missing is
-// off.
+// The entries of a hit's attack data. The attacker writes them, and everybody who takes part in the hit can read them.
+// These are the ones that every fight needs; a subsystem that needs more declares its keys in its own header. A switch
+// that is missing is off.
 namespace 攻击键 {
 inline constexpr Key<Ref<Node>> 攻击者{"攻击者"};
 inline constexpr Key<Ref<Stats>> 攻击者属性{"攻击者属性"}; // rolls criticals and armour breaks
 inline constexpr Key<Id> 攻击类型{"攻击类型"};             // "近战", "远程", "技能", …
-inline constexpr Key<Id> 来源系统{"来源系统"};             // who has made the attack, by 攻击来源
+inline constexpr Key<Id> 来源系统{"来源系统"};             // the system that made the attack, one of 攻击来源
 
 // --- Damage
 inline constexpr Key<double> 基础伤害{"基础伤害"};
 inline constexpr Key<double> 暴击伤害倍率{"暴击伤害倍率"}; // 2 where it is missing
 inline constexpr Key<double> 暴击率加成{"暴击率加成"};     // percent points
 inline constexpr Key<double> 破甲率加成{"破甲率加成"};     // 0 to 1
-inline constexpr Key<double> 固定最终伤害{"固定最终伤害"}; // from 0 on it takes the place of what defence leaves
+inline constexpr Key<double> 固定最终伤害{"固定最终伤害"}; // if 0 or more, replaces the damage that defence leaves
 inline constexpr Key<bool> 是否真实伤害{"是否真实伤害"};   // no dodge, parry, critical hit or defence
 inline constexpr Key<bool> 忽略防御{"忽略防御"};
 inline constexpr Key<bool> 忽略护甲{"忽略护甲"};
@@ -33,16 +33,16 @@ inline constexpr Key<bool> 忽略最终伤害倍率{"忽略最终伤害倍率"};
 inline constexpr Key<bool> 忽略完全免伤{"忽略完全免伤"};
 inline constexpr Key<bool> 远程投掷物伤害{"远程投掷物伤害"}; // enemies are never invincible to it
 
-// --- Who is not asked or told
+// --- Steps of a hit to skip
 inline constexpr Key<bool> 跳过攻击前修改{"跳过攻击前修改"};
 inline constexpr Key<bool> 跳过承伤装备特效{"跳过承伤装备特效"};
 inline constexpr Key<bool> 跳过攻击者命中通知{"跳过攻击者命中通知"};
 inline constexpr Key<bool> 跳过装备任意伤害特效{"跳过装备任意伤害特效"};
 inline constexpr Key<bool> 跳过装备命中特效{"跳过装备命中特效"};
 inline constexpr Key<bool> 跳过攻击冷却暂停{"跳过攻击冷却暂停"};
-inline constexpr Key<bool> 跳过受击反馈{"跳过受击反馈"}; // the dead fall all the same
+inline constexpr Key<bool> 跳过受击反馈{"跳过受击反馈"}; // has no effect if the hit kills
 inline constexpr Key<bool> 跳过受击音效{"跳过受击音效"};
-inline constexpr Key<Id> 命中音效标识{"命中音效标识"}; // in place of the sound of what was hit
+inline constexpr Key<Id> 命中音效标识{"命中音效标识"}; // replaces the sound of the target's material
 
 // --- Knockback: by speed, or over an exact distance
 inline constexpr Key<double> 击退值{"击退值"};     // px/s

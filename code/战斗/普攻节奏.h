@@ -6,13 +6,14 @@ class Record;
 class Stats;
 class 战斗者;
 
-// Decides when a fighter's normal attacks start. A cycle of swings, an interval apart, ends with a longer rest; its
-// third swing may be the weapon's combo, which comes sooner and on top of the others. The first swing at each new
-// opponent waits as long as the fighter's agility says, once for each of them. The settings lie with the fighter, who
-// also steps it: heroes and enemies each have their own conditions for a swing.
+// Decides when a fighter's normal attacks start. A cycle consists of several swings with a pause between them and ends
+// with a longer rest. The third swing may be the weapon's combo, which comes sooner and is added to the usual number of
+// swings. Before the first swing at each new opponent the fighter waits once; agility shortens that. The settings are
+// the fighter's. He also calls the functions for each step, since heroes and enemies have different conditions for a
+// swing.
 class 普攻节奏 {
 public:
-	// Somebody to fight whom he did not know yet.
+	// Sent for each new opponent.
 	Signal<Stats&> 重新接敌;
 
 	explicit 普攻节奏(战斗者& 身体) : _身体(身体) {}
@@ -20,9 +21,9 @@ public:
 	// --- In each fixed step
 	void 冷却计时(double delta);
 	void tick_agility_engagement(double delta);
-	// Is his wait for this opponent over? He becomes the current one. False for one who is gone or dead.
+	// Makes this opponent the current one. True if the wait for him is over, false also if he is gone or dead.
 	bool update_agility_opening_wait_for_target(double delta, Stats* 目标);
-	// Asks the weapon for the next swing; answers whether it came.
+	// Lets the weapon start the next swing; false if it didn't.
 	bool 尝试出手();
 
 	// --- Opponents
@@ -32,7 +33,7 @@ public:
 
 	// --- Swings
 	void register_successful_attack(bool 本次使用连招 = false);
-	// What the weapon adds to the hits of the swing that it is asked for; empty between cycles that were broken off.
+	// The entries for the attack data of the current swing; empty after a cycle was broken off.
 	Record 获取当前普通攻击连击快照() const;
 	double 获取最终攻击频率() const; // seconds between two swings
 	double 获取攻击冷却剩余时间() const { return _攻击冷却剩余时间; }
@@ -41,8 +42,9 @@ public:
 	int 获取有效连击数() const;
 	double 获取有效连击冷却() const; // seconds
 
-	// --- Breaking a cycle off. The time until the next swing runs on, or starts as after a full cycle, or is over.
-	void 打断连招(); // the count stays
+	// --- Breaking a cycle off. The first two leave the cool-down as it is, 重新开始连击冷却 starts the rest of a full
+	// cycle, and after the others a swing may come at once.
+	void 打断连招(); // the number of swings so far stays
 	void 清空普通攻击连击积累();
 	void 重新开始连击冷却();
 	void 立即开始下一轮普通攻击连击();
@@ -70,7 +72,7 @@ private:
 	战斗者& _身体;
 	std::vector<接敌记录> _接敌记录; // in the order in which they met
 	Ref<Stats> _当前对手;
-	double _敏捷起手等待剩余时间 = 0; // of the current one
+	double _敏捷起手等待剩余时间 = 0; // seconds, for the current opponent
 	double _攻击冷却剩余时间 = 0;
 	int _当前连击次数 = 0;
 	bool _正在连击冷却 = false, _本轮连招已触发 = false;

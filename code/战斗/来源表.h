@@ -15,7 +15,7 @@ public:
 	bool 移除(Id 来源标识);
 	void 清空() { _来源.clear(); }
 	std::optional<double> 获取(Id 来源标识) const;
-	// The product, 1 without any, or the sum, 0 without any.
+	// The product of all numbers, 1 if there are none; or their sum, 0 if there are none.
 	double 合计() const;
 	bool 为空() const { return _来源.empty(); }
 

@@ -1,16 +1,16 @@
 #pragma once
 #include "engine/core/fields.h"
 
-// What an enemy is worth outside of its run.
+// The kind of an enemy decides how much permanent currency he brings.
 enum class 永久货币敌人类型枚举 : std::uint8_t { 普通敌人, 精英敌人, 中期Boss, 后期Boss };
 ENUM_NAMES(永久货币敌人类型枚举, 普通敌人, 精英敌人, 中期Boss, 后期Boss)
 
-// Offered by enemies.
+// Implemented by enemies.
 class 永久货币敌人 {
 public:
 	virtual ~永久货币敌人() = default;
 	virtual 永久货币敌人类型枚举 获取永久货币敌人类型() const = 0;
 	bool 是Boss() const { return 获取永久货币敌人类型() >= 永久货币敌人类型枚举::中期Boss; }
-	// Summoned ones are worth nothing.
+	// False for summoned enemies.
 	virtual bool 可掉落永久货币() const { return true; }
 };

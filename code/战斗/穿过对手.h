@@ -4,16 +4,16 @@
 class Body;
 class HurtBox;
 
-// Lets a fighter leap into an opponent or over him: for that time the two pass through each other. They collide again
-// as soon as they are apart, or they would be thrown out of each other.
+// Lets a fighter leap into an opponent or over him: until 结束 the two pass through each other. Then they collide
+// again, but only once they are apart; otherwise the physics would throw them out of each other.
 class 穿过对手 {
 public:
 	explicit 穿过对手(Body& 自己) : _自己(自己) {}
 
-	void 开始(const HurtBox* 对方受击区域); // nothing changes while there is one already
-	void 结束();                            // as soon as they are apart
-	void 更新();                            // in each fixed step, also of the dead
-	// Whether they are apart or not. A corpse has a mask of its own and keeps it.
+	void 开始(const HurtBox* 对方受击区域); // ignored while another opponent is passed through
+	void 结束();                            // takes effect as soon as the two are apart
+	void 更新();                            // call in each fixed step, even when the fighter is dead
+	// Ends it even while the two overlap. Pass false for a corpse: `禁用身体碰撞` sets its mask.
 	void 立即结束(bool 恢复遮罩 = true);
 
 private:

@@ -43,7 +43,7 @@ void 血怒::开始() {
 	if (_特效) _特效->开始血怒();
 }
 
-// No hit: nothing stops it, and nobody flinches.
+// Lowers the health directly, not by a hit: nothing can stop it, and no hurt animation plays.
 void 血怒::自损() {
 	Stats* 属性 = _主人.属性节点.get();
 	if (_进行中 && 属性 && 属性->是否存活()) 属性->设置血量(属性->血量 - _设置.血怒每秒自损);

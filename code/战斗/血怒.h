@@ -9,12 +9,12 @@ class Timer;
 class 敌人;
 class 血怒特效;
 
-// The settings of a rage. An enemy who has one takes them as fields of his own, by mixed_in_fields.
+// The settings of a rage. An enemy who can rage includes them among his own fields by mixed_in_fields.
 struct 血怒字段 {
-	double 血怒触发生命比例 = 0.5; // below this share of his health
+	double 血怒触发生命比例 = 0.5; // begins below this share of his maximum health
 	double 血怒敏捷倍率 = 2, 血怒暴击率倍率 = 2;
 	double 血怒每秒自损 = 2, 血怒自损间隔 = 1; // health for each tick, and seconds between them
-	Ref<Timer> 血怒自损计时器;                 // without one he doesn't bleed
+	Ref<Timer> 血怒自损计时器;                 // without a timer he loses no health
 	Res<PackedScene> 血怒特效场景;
 	Vec2 血怒特效偏移{0, -16};
 	Res<StatusData> 血怒状态;
@@ -23,15 +23,15 @@ struct 血怒字段 {
 	              血怒特效场景, 血怒特效偏移, 血怒状态)
 };
 
-// Comes over an enemy who has lost so much of his health: he is quicker, hits harder and bleeds, until he dies of it.
+// The rage of an enemy who has lost much health: he is quicker, has more critical hits and loses health until he dies.
 class 血怒 {
 public:
-	Signal<> 爆发; // for what else his kind gains by it
+	Signal<> 爆发; // sent when it begins, for further effects of the enemy's kind
 
-	// Its sources for his numbers begin with the prefix.
+	// The ids of its sources in Stats begin with `来源前缀`.
 	血怒(敌人& 主人, 血怒字段& 设置, Id 来源前缀);
-	void 准备(); // in his ready(): from now on it may come
-	void 结束(); // when he dies or leaves; as often as wanted
+	void 准备(); // call in the enemy's ready(); the rage may begin from now on
+	void 结束(); // call when the enemy dies or leaves; may be called again
 	bool 进行中() const { return _进行中; }
 
 private:

@@ -4,14 +4,14 @@
 // What a fighter wants to do.
 enum class 行动枚举 : std::uint8_t { 移动, 攻击, 施法 };
 
-// What keeps him from it. The names are what people read who wonder why he stands still.
+// What prevents the action. The names are shown in the log and in debug panels.
 enum class 限制原因枚举 : std::uint8_t { 无, 死亡, 等待复活, 受控, 受伤, 事件, 失去目标, 击退, 位移 };
 ENUM_NAMES(限制原因枚举, 无, 死亡, 等待复活, 受控, 受伤, 事件, 失去目标, 击退, 位移)
 
 // The answer to "may he act?", made anew for each question: 战斗者::获取行动限制.
 struct 行动限制 {
 	限制原因枚举 原因 = 限制原因枚举::无;
-	Id 来源; // under which somebody holds him, as far as he gave one
+	Id 来源; // the id of the effect that holds the fighter, if it has one
 
 	explicit operator bool() const { return 原因 != 限制原因枚举::无; }
 	// For the log and for debug panels, such as "受控 stunned".

@@ -5,8 +5,8 @@
 class Node;
 class Node2D;
 
-// Numbers and words that fly off those who are hit; places are its own coordinates. A battle's world has one as the
-// child "伤害跳字容器", and the singleton stands in for it elsewhere.
+// Shows numbers and words that fly off fighters. Positions are in its own coordinates. The world of a battle has one as
+// its child "伤害跳字容器"; elsewhere the singleton is used.
 class 跳字显示 {
 public:
 	virtual ~跳字显示() = default;
@@ -20,11 +20,11 @@ public:
 	virtual void create_level_up_effect(Vec2 position, std::string_view text = {}) = 0; // empty: the layer's own text
 };
 
-// Finds the layer for one fighter's numbers and keeps it. It belongs to the world in which he stands and is made when
-// it is missing. While that world is still being built, and where none can be made, the singleton takes its place.
+// Finds the 跳字显示 for one fighter and keeps it. It belongs to the world in which he stands and is created if it is
+// missing. While that world is still being built, or if none can be created, the singleton is used.
 class 跳字层 {
 public:
-	// Null where there is none at all. Places are to be given in its own coordinates.
+	// Null if there isn't even a singleton. Positions must be converted by 换算.
 	跳字显示* 寻找(Node& 角色);
 	Vec2 换算(Vec2 世界坐标) const;
 

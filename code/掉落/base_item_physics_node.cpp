@@ -8,10 +8,10 @@ DEFINE_FIELDS(BaseItemPhysicsNode, field_range("局内物品缩放倍率", 0.1, 
 
 struct BaseItemPhysicsNode::重量参数 {
 	double 地面反弹系数, 墙面反弹系数, 顶部反弹系数;
-	double 最小反弹速度; // more than one step of gravity, so that nothing trembles at rest
+	double 最小反弹速度; // px/s; more than gravity adds in one step, so that nothing trembles at rest
 	double 稳定判定时间;
 	double 重力倍率;
-	double 落地保留; // of the speed along the ground
+	double 落地保留; // share of the speed along the ground that a bounce keeps
 };
 
 const BaseItemPhysicsNode::重量参数& BaseItemPhysicsNode::参数() const {
@@ -43,7 +43,7 @@ void BaseItemPhysicsNode::施加额外速度(Vec2 速度) {
 }
 
 void BaseItemPhysicsNode::唤醒物理() {
-	if (!_身体) _身体 = dynamic_cast<MovingBody*>(parent()); // it is thrown before it is in the world
+	if (!_身体) _身体 = dynamic_cast<MovingBody*>(parent()); // an item can be thrown before it is in the world
 	if (!_身体) return;
 	回到原父节点();
 	_已休眠 = false;

@@ -8,16 +8,16 @@ class MovingBody;
 enum class 重量类型 : std::uint8_t { 极轻, 轻, 重, 极重, 超重 };
 ENUM_NAMES(重量类型, 极轻, 轻, 重, 极重, 超重)
 
-// Of the battle's ground strips, which are moved along with the camera: nothing is fastened to them.
+// Marks the battle's ground strips. They move along with the camera, so nothing may be attached to them.
 inline constexpr Key<bool> 循环地面标记{"_battle_loop_ground"};
 
-// Makes the moving body that is its parent fall, bounce and come to rest like a thing that was thrown. At rest it costs
-// nothing, and the body goes along with the ground that it lies on.
+// Makes its parent, a moving body, fall, bounce and come to rest like a thing that was thrown. At rest it costs
+// nothing, and the body becomes a child of the ground on which it lies, so that it moves with it.
 class BaseItemPhysicsNode : public Node {
 public:
 	Signal<> 已稳定; // each time it has come to rest
 
-	// These wake it.
+	// The first two also wake an item at rest.
 	void 设置初始速度(Vec2 速度);
 	void 施加额外速度(Vec2 速度);
 	void 唤醒物理();
@@ -47,7 +47,7 @@ private:
 
 	Ref<MovingBody> _身体;
 	Ref<Node> _原父节点;
-	Ref<Body> _支撑; // what it stood on in the last step, if that cannot move
+	Ref<Body> _支撑; // the body it stood on in the last step, if that body can't move
 	double _稳定时间 = 0;
 	bool _已休眠 = false, _已暂停 = false;
 };

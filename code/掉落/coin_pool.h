@@ -4,20 +4,19 @@
 
 class 掉落货币;
 
-// Keeps the coins that enemies drop for those who come after them, so that a great battle does not make dozens of
-// bodies at once. Idle coins lie in no tree, so they cost nothing.
+// Keeps coins for reuse once they have paid, so that a great battle doesn't create dozens of bodies at once. Idle coins
+// are in no tree, so they cost nothing.
 class CoinPool : public Node {
 public:
-	// What coins look like where nobody says otherwise.
+	// The scenes of coins, unless an enemy has its own.
 	static constexpr Id 默认金币场景 = "objects/组件/coin", 默认渡鸦铜币场景 = "objects/组件/渡鸦铜币";
 
 	CoinPool();
 	~CoinPool() override;
 
-	// Null when the pool is at its bound, or when the scene is none of a coin. It comes back by itself once it has
-	// paid.
+	// Null if the pool is at its limit or the scene isn't a coin. The coin returns by itself once it has paid.
 	std::unique_ptr<掉落货币> 取出货币实例(const Res<PackedScene>& 目标场景);
-	// For one that found no place in the world.
+	// For a coin that didn't get into the world.
 	void 归还(std::unique_ptr<掉落货币> 货币);
 
 	struct 统计 {
@@ -28,10 +27,10 @@ public:
 	统计 获取对象池统计() const;
 	std::span<const Ref<掉落货币>> 使用中() const { return _使用中; }
 
-	Res<PackedScene> 金币场景, 渡鸦铜币场景; // made in advance
+	Res<PackedScene> 金币场景, 渡鸦铜币场景; // some coins of these scenes are created in ready()
 	int 金币初始池大小 = 30, 渡鸦铜币初始池大小 = 10;
 	int 单次扩展数量 = 10;
-	int 最大池大小 = 0; // 0: no bound
+	int 最大池大小 = 0; // 0: no limit
 
 	void ready() override;
 	FIELDS(CoinPool, Node, 金币场景, 渡鸦铜币场景, 金币初始池大小, 渡鸦铜币初始池大小, 单次扩展数量, 最大池大小)
@@ -41,7 +40,7 @@ private:
 	void 制作(const Res<PackedScene>& 场景, int 数量);
 	bool 停止使用(掉落货币& 货币);
 	void 回收(掉落货币& 货币);
-	void 丢失(Ref<掉落货币> 货币); // its world is gone
+	void 丢失(Ref<掉落货币> 货币); // a coin that left the tree together with its world
 
 	std::unordered_map<Id, 空闲货币> _空闲; // by the path of their scene
 	std::vector<Ref<掉落货币>> _使用中;

@@ -4,12 +4,12 @@
 class Random;
 class 物品定义;
 
-// One row of what an enemy may drop.
+// One row of an enemy's drop table.
 class ItemDropEntry : public Resource {
 public:
 	int 获取数量(Random& 随机) const; // drawn anew with each call
 
-	Id item_id; // or an alias; where the catalogue does not know it, item_resource is taken
+	Id item_id; // or an alias; if the catalogue doesn't know it, item_resource is used
 	Res<物品定义> item_resource;
 	double drop_chance = 1;
 	int min_count = 1, max_count = 1;

@@ -5,7 +5,8 @@
 // A miracle crystal that a boss has left. It counts for the run and goes into no backpack.
 class MiracleCrystalWorldItem : public WorldItemBase, public 永久货币掉落 {
 public:
-	// At the end of a boss fight those that still lie about are taken in; they are in this group.
+	// The group of all crystals in the world. By it, those that still lie about at the end of a boss fight are
+	// collected.
 	static constexpr Id 分组 = "永久货币场景物品";
 	void 强制吸取() override;
 

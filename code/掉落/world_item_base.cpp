@@ -29,7 +29,7 @@ DEFINE_FIELDS(WorldItemBase,
               field_range("飞行顶峰停留时间", 0, 1), field_range("飞行结束缩放", 0.2, 2))
 
 namespace {
-// What an item waits for goes on in a pause.
+// The waiting times of items run on in a pause.
 constexpr TimeOptions 照常计时{.pause = PauseRule::RunsOn};
 }
 
@@ -39,7 +39,7 @@ void WorldItemBase::ready() {
 	_吸取范围 = child<Area>("吸取范围");
 	_物理 = child<BaseItemPhysicsNode>("基础物品物理节点");
 	图形初始位置同步();
-	set_fixed_enabled(false); // only while it is drawn to somebody
+	set_fixed_enabled(false); // fixed() only runs while the item is drawn to a hero
 
 	auto 目录 = singleton<物品目录>(*this);
 	if (!_item_resource && 目录 && !item_id.empty()) _item_resource = 目录->获取物品(item_id);
@@ -67,7 +67,7 @@ void WorldItemBase::ready() {
 }
 
 void WorldItemBase::设置初始速度(Vec2 速度) {
-	// Before it is in the tree it has not looked for its physics yet.
+	// Looked up here, since `_物理` is only set once the item is in the tree.
 	auto 物理 = child<BaseItemPhysicsNode>("基础物品物理节点");
 	if (物理)
 		物理->设置初始速度(速度);
@@ -79,7 +79,7 @@ void WorldItemBase::提示(const std::string& 消息) {
 	if (!消息.empty()) 提醒玩家(*this, 消息);
 }
 
-// --- What is to be seen of it
+// --- Appearance
 
 void WorldItemBase::设置物品资源(Res<物品定义> 物品) {
 	_item_resource = std::move(物品);

@@ -12,16 +12,17 @@ class Picture;
 class PictureBox;
 class Sprite;
 
-// An item that lies in the battle's world. It bounces and settles, floats and shines, and is then drawn to a hero; who
-// touches it earlier has it at once. Then its icon flies to the backpack, which has kept a place for it.
+// An item that lies in the battle's world. It bounces and settles, floats and shines, and is then drawn to a hero. A
+// hero who touches it earlier picks it up at once. Then its icon flies to the backpack, which has reserved a place for
+// it.
 class WorldItemBase : public MovingBody {
 public:
 	void 设置物品资源(Res<物品定义> 物品);
 	const Res<物品定义>& 获取物品资源() const { return _item_resource; }
 	void 设置初始速度(Vec2 速度);
-	void 图形初始位置同步(); // the place around which it floats
+	void 图形初始位置同步(); // takes the graphics' present place as the one around which they float
 
-	Id item_id; // where it has no item: by this id in the catalogue, else by its own name
+	Id item_id; // used if no item was set: looked up by this id, otherwise by the node's name
 	bool 优先保留场景贴图 = true;
 
 	double 拾取延迟 = 0.35, 拾取失败重试延迟 = 0.8, 背包满后消失延迟 = 2;
@@ -35,7 +36,7 @@ public:
 
 	double 浮动幅度 = 4, 浮动半周期 = 0.9;
 
-	Color 描边颜色; // of items without a rarity
+	Color 描边颜色; // only used if no item is set; otherwise the item's rarity decides
 	double 描边厚度 = 1.5;
 	int ring_count = 16;
 	bool 闪光启用 = true;
@@ -43,10 +44,10 @@ public:
 	double 闪光间隔 = 1.2, 闪光初始相位 = 0.5;
 	double 闪光像素宽度 = 2, 闪光亮度 = 1, 闪烁强度 = 0.3, 像素化尺寸 = 1;
 
-	static constexpr Id 飞行层组名 = "物品飞行层"; // of the layers in which icons fly
+	static constexpr Id 飞行层组名 = "物品飞行层"; // the group of the layers in which icons fly
 	int 飞行图标Canvas层级 = 90;
 	double 飞行时间 = 0.45, 飞行顶峰停留时间 = 0;
-	Vec2 飞行图标大小{24, 24}; // at the least
+	Vec2 飞行图标大小{24, 24}; // minimum size
 	bool 飞行图标继承局内显示大小 = true;
 	double 飞行结束缩放 = 1, 飞行抬升高度 = 34;
 
@@ -62,7 +63,7 @@ public:
 	       飞行图标继承局内显示大小, 飞行结束缩放, 飞行抬升高度)
 
 protected:
-	// Called when a hero touches it, when it may be taken again, and when it has been drawn to him.
+	// Called when a hero touches the item, when it may be taken again, and when it has been drawn to a hero.
 	virtual void _try_collect();
 	void _stop_float_loop();
 	void _disable_world_collisions();
@@ -86,7 +87,7 @@ private:
 	PictureBox* 创建飞行图标();
 	Vec2 飞行图标尺寸(const Picture& 图片) const;
 	Task<> 飞行(Ref<PictureBox> 飞行图标, Vec2 终点);
-	void 放下(bool 送达); // ends the flight, if there is one
+	void 放下(bool 送达); // ends the icon's flight, if there is one
 
 	Res<物品定义> _item_resource;
 	Ref<Node2D> _图形;

@@ -12,7 +12,8 @@ struct 场景物品预留 : 操作结果 {
 	Ref<Control> target_control; // where the item flies to
 };
 
-// Takes in what heroes pick up, as the backpack does. A place is kept while the item is on its way.
+// Takes in the items that heroes pick up; implemented by the backpack. A place is reserved while the item is on its
+// way.
 class 场景物品接收者 {
 public:
 	virtual ~场景物品接收者() = default;

@@ -10,7 +10,7 @@
 DEFINE_FIELDS(战场掉落)
 
 namespace {
-// Where a thing drops, as far from who leads the party as it was, but not out of sight.
+// In px. A loaded thing drops as far from the party's leader as it was before, but not out of sight.
 constexpr double 落点高度 = 30;
 std::int64_t 落点距离(double 距离) { return round_to_int(std::clamp(距离, -150.0, 250.0)); }
 }
@@ -19,7 +19,7 @@ struct 战场掉落::一件 {
 	Res<物品定义> 物品; // null: a coin
 	Res<PackedScene> 货币场景;
 	int 价值 = 1;
-	double 距离 = 0; // to the right of who leads the party
+	double 距离 = 0; // px to the right of the party's leader
 };
 
 Value 战场掉落::导出本局存档() const {
@@ -43,7 +43,7 @@ Value 战场掉落::导出本局存档() const {
 
 操作结果 战场掉落::读出(const Value& 快照, std::vector<一件>& 到) const {
 	auto& 全部 = 快照["things"];
-	if (全部.is_null()) return {}; // runs have been saved without
+	if (全部.is_null()) return {}; // older saves don't have this section
 	if (!全部.as_list()) return 失败("invalid_dropped_things");
 	auto& 资源 = tree()->resources();
 	auto 背包 = 背包::查找(*tree());

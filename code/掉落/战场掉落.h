@@ -2,9 +2,8 @@
 #include "code/save_system/本局存档参与者.h"
 #include "engine/tree/node.h"
 
-// What the player has won in a battle and doesn't have yet: coins and items that lie on the road or fly to the party. A
-// checkpoint can be written before they arrive, so they are a part of the run. When a run is put back, they drop beside
-// its heroes.
+// Saves the coins and items that the player has won in a battle but doesn't have yet, since they still lie on the road
+// or fly to the party. When a checkpoint is loaded, they drop beside the heroes.
 class 战场掉落 : public Node, public 本局存档参与者 {
 public:
 	Value 导出本局存档() const override;

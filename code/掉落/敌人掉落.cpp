@@ -31,7 +31,7 @@
 namespace {
 constexpr Id 默认物品场景 = "objects/道具/item/物品基类";
 
-// In the known stages of a run; elsewhere the pool says.
+// Chances in the known stages of a run; in others the pool's own chance is used.
 constexpr std::pair<Id, double> 圣遗物阶段掉落概率[] = {
     {"early", 0.02}, {"early_mid", 0.015}, {"mid_late", 0.01}, {"late", 0.005}};
 
@@ -133,7 +133,7 @@ int 敌人掉落::抽取金币数量(const 敌人掉落字段& 字段, Random& �
 	return std::clamp(数量, 最小, 最大);
 }
 
-// A few coins stand for all of them, each with its share of the value.
+// Drops only a few coins, which share the whole value.
 void 敌人掉落::掉落货币堆(int 数量, const Res<PackedScene>& 场景, Id 默认场景) {
 	if (数量 <= 0 || !_死者.parent()) return;
 	Vec2 位置 = _死者.world_position() + _死者.金币出生偏移;
@@ -191,7 +191,7 @@ std::optional<敌人掉落::命中条目> 敌人掉落::判定条目(const Res<I
 	return 命中.数量 > 0 ? std::optional(std::move(命中)) : std::nullopt;
 }
 
-// Each who has a say changes what the one before has left, and none leads out of 0 to 1.
+// Each step changes the chance that the step before has left. It always stays between 0 and 1.
 double 敌人掉落::条目概率(const 命中条目& 命中) const {
 	auto 界内 = [](double 概率) { return std::clamp(概率, 0.0, 1.0); };
 	double 概率 = 命中.条目->drop_chance;
@@ -288,7 +288,8 @@ void 敌人掉落::放入世界() {
 				池->归还(std::unique_ptr<掉落货币>(货币));
 			}
 	};
-	// The root outlives the world, so that coins find back to their pool when that goes meanwhile.
+	// Deferred at the root, since that outlives the world: if the world is gone by then, the coins still return to
+	// their pool.
 	_树.defer(_树.root(), std::move(放入));
 }
 

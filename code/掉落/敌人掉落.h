@@ -15,8 +15,8 @@ class 物品定义;
 class 物品目录;
 struct 敌人掉落字段;
 
-// Pays for one dead enemy: experience, gold, copper and items, as its drop fields say, and then reports its defeat.
-// What it drops enters the world at the end of the frame, after those who are told of the defeat at once.
+// Pays the rewards for one dead enemy: experience, gold, copper and items, as its drop fields say. Then it reports the
+// enemy's defeat. Coins and items enter the world at the end of the frame, after the listeners of the defeat have run.
 class 敌人掉落 {
 public:
 	敌人掉落(敌人& 死者, const Record& 攻击数据);
@@ -24,9 +24,10 @@ public:
 	void 结算();
 
 	static int 抽取金币数量(const 敌人掉落字段& 字段, Random& 随机);
-	// One item that nobody has left. False where there is nothing that could lie there for it.
+	// Drops one item without an enemy. False if the item's scene can't be created.
 	static bool 抛出(const Res<物品定义>& 物品, Node& 世界, Vec2 位置, Vec2 速度);
-	static bool 抛出货币(const Res<PackedScene>& 场景, int 价值, Node& 世界, Vec2 位置); // one coin
+	// Drops one coin without an enemy.
+	static bool 抛出货币(const Res<PackedScene>& 场景, int 价值, Node& 世界, Vec2 位置);
 
 private:
 	struct 掉落物;
@@ -46,7 +47,7 @@ private:
 	template <class 条件> Res<物品定义> 从池抽取(const 掉落池& 池, 条件 可掉落) const;
 	bool 抛出物品(const Res<物品定义>& 物品, 方向 出生方向, Vec2 出生偏移 = {}, Vec2 附加速度 = {});
 	Vec2 物品喷射速度() const;
-	double 身后符号() const; // leads away from the heroes
+	double 身后符号() const; // the direction away from the heroes
 	bool 是经济物品(const 物品定义& 物品) const;
 
 	void 放入世界();

@@ -1,8 +1,8 @@
 #pragma once
 
-// What lies in the world and is the player's for good once he has it.
+// A drop in the world that the player keeps beyond the run once he has it.
 class 永久货币掉落 {
 public:
 	virtual ~永久货币掉落() = default;
-	virtual void 强制吸取() = 0; // now, wherever it lies; does nothing where he has it already
+	virtual void 强制吸取() = 0; // collects it now, wherever it lies; does nothing if it is already collected
 };

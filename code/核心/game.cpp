@@ -31,7 +31,7 @@ constexpr std::pair<const char*, bool 设置配置::*> 开关键[] = {
     {"rear_mirror_enabled", &设置配置::启用后排视野镜},
 };
 
-// What is missing or of another kind keeps its present value.
+// Settings that are missing or of a wrong type keep their present value.
 设置配置 读出设置(const Value& 内容, 设置配置 设置) {
 	for (auto [键, 音量] : 音量键)
 		if (auto 数值 = 内容[键].as_real()) 设置.*音量 = std::clamp(*数值, 0.0, 1.0);
@@ -91,7 +91,7 @@ void Game::写入设置() {
 	Value::Dict 内容{{"schema_version", 1}};
 	for (auto [键, 音量] : 音量键) 内容.set(键, _设置.*音量);
 	for (auto [键, 开关] : 开关键) 内容.set(键, _设置.*开关);
-	// Settings are not worth a frame's wait for the disk.
+	// Flush::Later, since a frame should not wait for the disk because of settings.
 	auto& 文件 = tree()->files();
 	auto 错误 = 文件.write(设置临时路径, write_json(std::move(内容), {.indent = "\t", .sorted = true}), Flush::Later);
 	if (错误 == FileError::None) 错误 = 文件.rename(设置临时路径, 设置路径, Flush::Later);
@@ -140,7 +140,7 @@ void Game::提交敌人被击败(Node& 敌人, const Record& 攻击数据) {
 }
 
 void Game::发送击败批次() {
-	// Who is defeated by what listeners do belongs to the next batch.
+	// Enemies defeated by what listeners do belong to the next batch.
 	auto 批次 = std::exchange(_待发送击败, {});
 	_正在发送击败批次 = true;
 	敌人被击败批次(批次);
@@ -154,7 +154,7 @@ void Game::触发震动(double 相机强度, double 手机强度) {
 	手机震动(手机强度);
 }
 
-// The third kill within a second of the first one shakes, later ones do not.
+// The third kill within a second shakes the camera and the phone; further ones in that second don't.
 void Game::计入连杀() {
 	if (_连杀窗口剩余秒数 <= 0) {
 		_连杀窗口剩余秒数 = 连杀窗口秒数;
@@ -186,7 +186,7 @@ void Game::连接事件进程() {
 	同步自动倍速请求();
 }
 
-// Walking is fast, fights and stations are not.
+// The automatic speed-up is for walking, not for fights and stations.
 void Game::暂停自动倍速(bool 是否) {
 	_自动倍速因事件暂停 = 是否;
 	同步自动倍速请求();

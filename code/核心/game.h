@@ -11,7 +11,7 @@ struct 击败条目 {
 	Record 攻击数据;
 };
 
-// What the player has set, as listeners are told it.
+// The player's settings, as they are passed to listeners.
 struct 设置配置 {
 	double 音乐音量 = 0.6, 音效音量 = 1;
 	bool 自动倍速启用 = true, 基础倍率启用 = false, 轻量crt效果启用 = false, 自动休整启用 = false;
@@ -19,11 +19,12 @@ struct 设置配置 {
 	bool operator==(const 设置配置&) const = default;
 };
 
-// The player's settings, the end of a run, rewards of dead enemies a few in each frame, and signals that concern the
-// whole game. Like the battle, it stands still in a pause. data/Game.yaml sets its fields for all players.
+// Keeps the player's settings, ends runs, pays the rewards of dead enemies (a few in each frame), and has the signals
+// that concern the whole game. It stands still in a pause, like the battle. data/Game.yaml sets its fields for all
+// players.
 class Game : public Node, public 玩家提醒, public 击败播报 {
 public:
-	Signal<Node&, const Record&> 敌人死亡; // at once; 敌人被击败 comes when it has paid
+	Signal<Node&, const Record&> 敌人死亡; // sent at once; 敌人被击败 follows when the rewards are paid
 	Signal<std::span<const 击败条目>> 敌人被击败批次;
 	Signal<int> 我方伤害跳出;
 	Signal<bool> 调试模式变化;
@@ -35,7 +36,7 @@ public:
 	Signal<const std::string&> 请求播放寒暄文本;
 	Signal<double> 相机震动, 手机震动;
 
-	// --- Settings: read them here, change them with these
+	// --- Settings: only change them with these functions
 	const 设置配置& 获取设置配置() const { return _设置; }
 	void 设置音乐音量(double 音量) { 改音量(&设置配置::音乐音量, 音量); }
 	void 设置音效音量(double 音量) { 改音量(&设置配置::音效音量, 音量); }
@@ -49,13 +50,13 @@ public:
 	bool 获取基础倍率启用() const { return _设置.基础倍率启用; }
 	bool 是否启用轻量crt效果() const { return _设置.轻量crt效果启用; }
 
-	// --- The end of a run, once
+	// --- The end of a run; it is requested only once
 	bool 尝试请求进入结局(结局状态 状态);
 	void 重置结局请求状态() { _结局已请求 = false; }
 	bool 是否已请求结局() const { return _结局已请求; }
 
 	// --- Dead enemies
-	// False: this one must pay by itself, at once.
+	// False if the queue can't take this enemy: then it must pay its rewards itself, at once.
 	bool 提交敌人死亡收益结算(Node& 敌人, const Record& 攻击数据) { return _死亡收益.提交(敌人, 攻击数据); }
 	bool 是否有待处理死亡收益结算() const { return _死亡收益.是否有待处理(); }
 	死亡收益统计 获取死亡收益队列调试统计() const { return _死亡收益.获取统计(); }
@@ -78,7 +79,7 @@ public:
 	void 设置调试模式(bool 启用);
 
 	// --- What a build sets. Passwords and keys of the services are in 平台凭据.h.
-	bool 跳过TapTap登录验证 = false; // also on a phone with the plug-in; elsewhere there is no login
+	bool 跳过TapTap登录验证 = false; // skips the login on phones with the plug-in; elsewhere there is none
 	std::string TapTap游玩天数排行榜ID, TapTap击败敌人排行榜ID, TapTap单次最高伤害排行榜ID; // empty: nothing is sent
 	std::string TapTap评价直链;
 	bool 启用友盟统计 = true, 友盟自动正式初始化 = true;

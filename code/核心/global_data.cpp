@@ -5,7 +5,7 @@
 DEFINE_FIELDS(GlobalData)
 
 namespace {
-// Neither is negative. Amounts from a file can be as large as they like.
+// A sum that stops at the largest number, since amounts from a file can be of any size. Neither argument is negative.
 std::int64_t 相加(std::int64_t 现有, std::int64_t 数量) {
 	return 数量 > std::numeric_limits<std::int64_t>::max() - 现有 ? std::numeric_limits<std::int64_t>::max()
 	                                                              : 现有 + 数量;
@@ -23,7 +23,7 @@ constexpr 账目项 账目表[] = {
     {"本局击败敌人数量", &本局账目::本局击败敌人数量, "negative_enemy_kill_count"},
 };
 
-// What is no whole number is refused like a negative one.
+// A value that isn't a whole number is refused like a negative one.
 操作结果 读出(const Value& 快照, 本局账目& 到) {
 	for (auto& 项 : 账目表) {
 		auto 读到 = 读取整数(快照, 项.键);

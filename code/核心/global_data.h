@@ -3,7 +3,7 @@
 #include "code/核心/金币结算.h"
 #include "engine/tree/node.h"
 
-// What of it a checkpoint keeps.
+// The part of GlobalData that checkpoints keep.
 struct 本局账目 {
 	std::int64_t coin = 0, business_income = 0, 全员最大生命诅咒扣减 = 0, 本局击败敌人数量 = 0;
 };
@@ -11,12 +11,12 @@ struct 本局账目 {
 // The run's gold and what else the party earns or loses together.
 class GlobalData : public Node, public 本局存档参与者 {
 public:
-	Signal<std::int64_t> coin_changed, business_income_changed; // told with every write
+	Signal<std::int64_t> coin_changed, business_income_changed; // sent with every write, even of the same value
 	Signal<const 金币结算&> 金币收入结算;
 
 	std::int64_t coin() const { return _账目.coin; }
 	void set_coin(std::int64_t 金币);
-	// All income comes this way, so that miracle items have their say.
+	// All income must go through this, so that miracle items can change it.
 	金币结算 增加金币(std::int64_t 数量, Id 来源 = "普通收入");
 	bool 是否金币足够(std::int64_t 数量) const { return coin() >= std::max<std::int64_t>(数量, 0); }
 	bool 尝试花费金币(std::int64_t 数量);
@@ -27,7 +27,7 @@ public:
 	std::int64_t 获取全员最大生命诅咒扣减() const { return _账目.全员最大生命诅咒扣减; }
 	void 增加全员最大生命诅咒扣减(std::int64_t 数量);
 
-	// For the leaderboard, which sets it back once it has sent it.
+	// Counted for the leaderboard, which resets the number once it has sent it.
 	void 增加击败敌人数量(std::int64_t 数量 = 1);
 	std::int64_t 获取本局击败敌人数量() const { return _账目.本局击败敌人数量; }
 	void 重置本局击败敌人数量() { _账目.本局击败敌人数量 = 0; }

@@ -42,7 +42,7 @@ void Global_stats::_sync_scene_context() {
 	if (场景 && (场景->scene_path() == 战斗场景路径 || dynamic_cast<战斗场景*>(场景)))
 		开始本局();
 	else if (_本局.进行中)
-		重置本局(); // left without a result; one that has ended can still be read
+		重置本局(); // the run was left without a result; a finished run can still be read
 }
 
 void Global_stats::开始本局() {
@@ -51,7 +51,7 @@ void Global_stats::开始本局() {
 	});
 	_本局.进行中 = true;
 	if (auto game = singleton<Game>(*this)) game->重置结局请求状态();
-	// Whoever restores a run tells of it himself, once it is complete.
+	// Code that restores a run sends this itself, once the run is complete.
 	if (auto 档案 = singleton<长期档案>(*this); !档案 || !档案->正在恢复本局()) 本局开始();
 	杀敌数量变化(0);
 	defer([this] { 监听主角色(); });
@@ -59,7 +59,7 @@ void Global_stats::开始本局() {
 
 void Global_stats::on请求进入结局(结局状态 状态) {
 	if (!_本局.进行中) return;
-	// What enemies have left for good is his, though his heroes won't come to fetch it any more.
+	// Permanent currencies that still lie about are collected now, since the heroes won't pick them up any more.
 	if (_当前场景.alive())
 		_当前场景->each([](Node& 节点) {
 			if (auto 掉落 = dynamic_cast<永久货币掉落*>(&节点)) 掉落->强制吸取();
@@ -132,7 +132,7 @@ void Global_stats::写入复活次数(Value& 段) const {
 }
 
 namespace {
-// What is of another kind, or too large, is refused like a negative number.
+// Values of a wrong type or too large are refused like negative numbers.
 操作结果 读出(const Value& 快照, 本局数据& 到) {
 	auto 读 = [&]<class T>(const char* 键, T& 数值) {
 		auto 读到 = 读取整数(快照, 键);
@@ -176,6 +176,6 @@ namespace {
 	杀敌数量变化(_本局.杀敌数量);
 	本局永久货币变化(_本局.渡鸦铜币, _本局.奇迹晶石);
 	defer([this] { 监听主角色(); });
-	_当前场景 = tree()->current_scene(); // so that the next look does not begin a new run over this one
+	_当前场景 = tree()->current_scene(); // so that _sync_scene_context doesn't begin a new run over this one
 	return {};
 }

@@ -4,21 +4,23 @@
 #include "code/核心/主角色倒下.h"
 #include "code/核心/本局永久货币.h"
 
-// One run from its first frame to its settlement: what was reached in it, what it earned for good, and what happens
-// when a hero falls. It begins by itself when a battle scene comes, and runs on in a pause. After Game in the tree.
+// The statistics of one run from its first frame to its settlement, its permanent currencies, and what happens when a
+// hero falls. A run begins by itself when a battle scene becomes the current one. This node runs on in a pause. It
+// comes after Game in the tree.
 class Global_stats : public Node, public 本局存档参与者, public 本局计时, public 本局永久货币, public 主角色倒下 {
 public:
 	Global_stats();
 
-	// Once for each run, when all of it is there, also what was saved. For displays: who holds a part of the run is
-	// told by 本局存档参与者::重置本局.
+	// Sent once for each run, when it is complete, including what was loaded from a checkpoint. It is for displays.
+	// Nodes that keep data of the run override 本局存档参与者::重置本局 instead.
 	Signal<> 本局开始;
 	Signal<int> 杀敌数量变化;
 
-	// Notices that another scene is there. Who starts or restores a run calls it, so that the run has begun before.
+	// Begins or ends a run if the current scene has changed; runs in every frame. Code that starts or restores a run
+	// calls it first, so that the run has begun by then.
 	void _sync_scene_context();
 
-	// --- The best damage within an interval, which begins with the first hit after the last one
+	// --- The highest damage within an interval. An interval begins with the first hit after the previous one is over
 	void 上报我方伤害跳出(int 伤害值);
 	void 结算当前伤害区间();
 	std::int64_t 获取本局最高区间伤害() const { return _本局.最高区间伤害; }
@@ -29,7 +31,7 @@ public:
 
 	void 重置本局() override { _本局 = {}; }
 	Value 导出本局存档() const override;
-	void 写入复活次数(Value& 段) const; // into a section of its own that was written earlier
+	void 写入复活次数(Value& 段) const; // into a section that 导出本局存档 wrote earlier
 	操作结果 验证本局存档(const Value& 快照) const override;
 	操作结果 导入本局存档(const Value& 快照) override;
 

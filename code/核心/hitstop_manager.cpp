@@ -4,13 +4,13 @@
 DEFINE_FIELDS(HitstopManager)
 
 static constexpr double 停顿速度 = 0.02;
-static constexpr int 先过步数 = 2; // in which whoever was hit turns white
+static constexpr int 先过步数 = 2; // fixed steps before the stop, in which the fighter who was hit turns white
 
 void HitstopManager::ready() {
 	auto& 计时 = make_child<Timer>("计时");
 	计时.once = true;
 	计时.scaled = false;
-	计时.pause_rule = PauseRule::RunsOn; // or whatever opens in a pause would crawl
+	计时.pause_rule = PauseRule::RunsOn; // otherwise the slow motion would go on in a pause and slow down panels
 	计时.timeout.connect(*this, [this] { tree()->set_slow_motion(1); });
 	_计时 = 计时;
 }

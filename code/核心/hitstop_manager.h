@@ -1,11 +1,12 @@
 #pragma once
 #include "engine/time/timer.h"
 
-// Lets the game nearly stand still for a moment when a blow lands. The moment is real time, whatever speed the player
-// has chosen; that speed counts again afterwards. It begins when the blow can be seen on whom it hit.
+// Lets the game nearly stand still for a moment when a blow lands. The moment is measured in real time, whatever the
+// game's speed, which applies again afterwards. It begins a little after the blow, when the fighter who was hit already
+// shows it.
 class HitstopManager : public Node {
 public:
-	// Of several at once, the one that ends last counts.
+	// If several overlap, the one that ends last counts.
 	void start_hitstop(double 秒数);
 
 	void ready() override;

@@ -6,9 +6,10 @@
 class Node;
 class Stats;
 
-// What happens when a hero's health would run out. His Stats keep 1 point and tell of it: then a miracle item saves
-// him, he goes down while another one fights on, the player is offered a revive, or he dies. Once the run's last fight
-// is won, he keeps that point. A party without a living hero ends the run. A part of Global_stats.
+// Decides what happens when a hero's health would run out. His Stats keep 1 health and send 致命一击被保留. Then the
+// first of these applies: a miracle item saves him, he goes down while another hero fights on, the player is offered a
+// revive, or he dies. Once the run's last fight is won, he simply keeps the 1 health. When no hero is left alive, the
+// run ends. A part of Global_stats.
 class 主角色倒下 {
 public:
 	Signal<Stats&> 请求显示复活面板;
@@ -16,7 +17,7 @@ public:
 
 	bool 是否还有复活机会() const { return 获取免费复活剩余次数() > 0 || 获取广告复活剩余次数() > 0; }
 	int 获取免费复活剩余次数() const { return std::max(每局免费复活次数, 0) - _本局.免费复活已使用次数; }
-	int 获取广告复活剩余次数() const; // as if used up where there can be no advertisement
+	int 获取广告复活剩余次数() const; // 0 if no advertisement can be shown
 	void 消耗免费复活();
 	void 消耗广告复活();
 

@@ -3,11 +3,11 @@
 
 class Stats;
 
-// Gets a hero up who would have died, and all who are down with him, and throws their enemies back. The revive panel
-// offers it, also while it is closed, to whoever saves a hero in another way.
+// Revives a hero who would have died, and all heroes who are down, and pushes their enemies back. The revive panel
+// implements it. Whoever saves a hero in another way can call it even while the panel is closed.
 class 复活执行者 {
 public:
-	static constexpr Id 组名 = "revive_panels_ui"; // it is in this group
+	static constexpr Id 组名 = "revive_panels_ui"; // the group of the node that implements it
 	virtual ~复活执行者() = default;
 	virtual void 执行复活(Stats& 属性) = 0;
 };

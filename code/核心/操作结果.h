@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/id.h"
 
-// What an operation answers that can fail. One with more to say derives its own result from this.
+// The result of an operation that can fail. Operations that return more derive their own result from it.
 //
 //     操作结果 购买(…) {
 //         if (数量 <= 0) return 失败("invalid_amount");

@@ -2,14 +2,14 @@
 #include "engine/system/text.h"
 #include <charconv>
 
-// A number for players: whole, or with one decimal, and with all its digits.
+// A number for players with one decimal, or none if that is 0; never with an exponent.
 inline std::string 数值文本(double 数值) {
 	char 文本[400];
 	数值 = std::floor(数值 * 10 + 0.5) / 10;
 	return {文本, std::to_chars(文本, std::end(文本), 数值, std::chars_format::fixed).ptr};
 }
 
-// With one decimal, also where that is a 0.
+// Always with one decimal, such as 2.0.
 inline std::string 一位小数(double 数值) {
 	char 文本[400];
 	return {文本, std::to_chars(文本, std::end(文本), 数值, std::chars_format::fixed, 1).ptr};
@@ -24,7 +24,7 @@ inline std::string 填入数量(std::string 格式, std::int64_t 数量) {
 	return 位置 == 格式.npos ? 格式 : 格式.replace(位置, 2, std::to_string(数量));
 }
 
-// 4 as IV; 1 at the least.
+// A Roman number: IV for 4. Numbers below 1 become I.
 inline std::string 罗马数字(int 数值) {
 	constexpr std::pair<int, const char*> 罗马数字表[] = {{1000, "M"}, {900, "CM"}, {500, "D"}, {400, "CD"}, {100, "C"},
 	                                                      {90, "XC"},  {50, "L"},   {40, "XL"}, {10, "X"},   {9, "IX"},

@@ -31,7 +31,7 @@ int 本局永久货币::判定渡鸦铜币掉落数量(const Node& 敌人) {
 	int 数量 = 精英 ? 配置->精英敌人渡鸦铜币数量 : 配置->普通敌人渡鸦铜币数量;
 	double 概率 = 精英 ? 配置->精英敌人渡鸦铜币掉落概率 : 配置->普通敌人渡鸦铜币掉落概率;
 	if (数量 <= 0 || !_节点.tree()->random().chance(概率)) return 0;
-	// What still lies on the ground does not count yet.
+	// The limit counts only copper that was picked up, not what still lies on the ground.
 	if (int 上限 = 配置->单局渡鸦铜币上限; 上限 > 0)
 		数量 = int(std::clamp<std::int64_t>(上限 - _本局.渡鸦铜币, 0, 数量));
 	return 数量;

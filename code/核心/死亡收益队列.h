@@ -5,7 +5,8 @@
 class Clock;
 class Node;
 
-// An enemy whose death pays. Game asks for it a few frames after the death at the latest, so he stays until then.
+// An enemy whose death brings rewards. Game pays them a few frames after the death at the latest, so the enemy's node
+// must exist until then.
 class 可结算死亡收益 {
 public:
 	virtual ~可结算死亡收益() = default;
@@ -28,7 +29,7 @@ struct 死亡收益统计 {
 class 死亡收益队列 {
 public:
 	bool 提交(Node& 敌人, const Record& 攻击数据);
-	// The first one is settled whatever it costs.
+	// Always pays for one enemy, even if that takes longer than the budget.
 	void 结算一帧(const Clock& 时钟, int 最大结算数, double 预算毫秒);
 	bool 是否有待处理() const { return _统计.is_processing || !_队列.empty(); }
 

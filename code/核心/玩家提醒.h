@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/tree/node.h"
 
-// Who shows the player a line that goes by itself; Game is it.
+// Shows the player a line of text that disappears by itself. Implemented by Game.
 class 玩家提醒 {
 public:
 	virtual ~玩家提醒() = default;
@@ -12,6 +12,5 @@ public:
 inline void 提醒玩家(const Node& 节点, const std::string& 文本) {
 	if (auto 提醒处 = singleton<玩家提醒>(节点)) 提醒处->消息提醒(文本);
 }
-// The same for a text with words of another company's service: brackets in it are shown as they are, and keys of the
-// game are masked.
+// For texts with messages of other companies' services: brackets are shown as they are, and the game's keys are masked.
 void 提醒原文(const Node& 节点, const std::string& 文本);

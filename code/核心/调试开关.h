@@ -6,7 +6,7 @@
 class Game;
 class 物品定义;
 
-// A scene that offers this gets no items as presents while it is the current one.
+// A scene that implements this gets no debug items while it is the current one.
 class 不发调试物品 {
 public:
 	virtual ~不发调试物品() = default;
@@ -16,7 +16,7 @@ public:
 // Short cuts for developers, below Game in data/Game.yaml. The game's debug mode itself is a field of Game.
 class 调试开关 : public Node {
 public:
-	// Puts it on the first hero or into the backpack, as often as wanted; by default 调试获得物品.
+	// Puts an item on the first hero or into the backpack; by default 调试获得物品. Can be repeated.
 	操作结果 调试获得指定物品(Res<物品定义> 物品 = {}, bool 显示消息 = true);
 
 	// In debug mode every scene gives these once: what fits goes onto the first hero, the rest into the backpack.
@@ -25,7 +25,7 @@ public:
 	std::vector<Res<物品定义>> 调试获得物品列表;
 
 	bool 启动直接进入测试场景 = false;
-	bool 调试解锁全部地图关卡 = false; // of the main menu, for good; then off again
+	bool 调试解锁全部地图关卡 = false; // unlocks all levels in the main menu for good, then switches itself off
 
 	void enter() override;
 	void field_changed(Id 字段) override;
@@ -37,7 +37,7 @@ private:
 	bool 当前场景不发物品() const;
 	void 排队发放物品();
 	void 发放物品();
-	// Nothing when it is not to be worn.
+	// Empty if the item can't be worn.
 	std::optional<操作结果> 尝试直接装备(const Res<物品定义>& 物品) const;
 	void 进入测试场景();
 	void 解锁全部关卡();

@@ -63,7 +63,7 @@ void ArrowProjectile::应用弹道配置(const 投射物配置& 配置, Vec2 起
 	_飞行.淡出时间 = std::max(配置.淡出时间.value_or(淡出时间), 0.0);
 }
 
-// It passes the target just when its time is over, and halfway it is as high above the straight line as it may be.
+// Computes an arc: after `时间` the arrow is at the target, and halfway it is `高度` px above the straight line.
 void ArrowProjectile::应用自身弹道(const 投射物配置& 配置, Vec2 起点) {
 	double 飞行速度 = std::max(重量 * 单位重量速度贡献 + 配置.额外飞行速度, 最小飞行速度);
 	double 高度 = 配置.平射 ? std::max(配置.平射抛物线高度, 0.0)
@@ -139,7 +139,7 @@ void ArrowProjectile::结算命中伤害(HurtBox* 命中受击区域) {
 
 void ArrowProjectile::播放命中音效() { 播放音效(*this, "SFX_PROJECTILE_ARROW_HIT", world_position(), 0, 0, 45); }
 
-// --- Down, and back
+// --- Falling, landing and returning to the pool
 
 void ArrowProjectile::开始坠落(bool 是否命中后坠落) {
 	if (_飞行.状态 == 运行状态::落地 || _飞行.状态 == 运行状态::淡出) return;
@@ -153,7 +153,7 @@ void ArrowProjectile::开始坠落(bool 是否命中后坠落) {
 }
 
 void ArrowProjectile::更新坠落(double delta) {
-	constexpr double 最长坠落时间 = 10; // there is no ground
+	constexpr double 最长坠落时间 = 10; // s; by then there is no ground to land on
 	_飞行.已坠落时间 += delta;
 	if (_飞行.已坠落时间 > 最长坠落时间) return 归还到对象池();
 	if (启用命中反弹) return 更新碰撞坠落(delta);
@@ -216,7 +216,7 @@ void ArrowProjectile::重置对象池状态() {
 
 // --- Trail
 
-// One of the same kind is used again.
+// A trail of the same scene is used again.
 void ArrowProjectile::配置武器尾迹(const Res<PackedScene>& 场景) {
 	if (_武器尾迹 && (!场景 || 场景->path().empty() || _武器尾迹->scene_path() != 场景->path())) _武器尾迹->free_now();
 	if (!_武器尾迹 && 场景)

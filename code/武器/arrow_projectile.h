@@ -15,7 +15,7 @@ public:
 
 	void 初始化投射物(const 投射物配置& 配置) override;
 	运行状态 获取运行状态() const { return _飞行.状态; }
-	// For a ranger's arrow only as long as the target lives.
+	// The target's hurt box. For a ranger's arrow null once the target is dead.
 	HurtBox* 获取当前受击区域() const override;
 
 	void 从对象池取出() override { set_visible(true); }
@@ -25,14 +25,15 @@ public:
 	// --- Flight; px, px/s and s
 	double 重量 = 1, 单位重量速度贡献 = 160, 单位重量抛物线高度贡献 = 28;
 	double 最小飞行速度 = 120, 最小抛物线高度 = 24, 最短飞行时间 = 0.12;
-	double 锁定落点命中半径 = 18; // how far the target may have gone; also around hurt boxes without an open shape
+	// How far the target may have moved and still be hit. Also the size of hurt boxes without an enabled shape.
+	double 锁定落点命中半径 = 18;
 	double 默认飞行重力 = 0;
 
-	// --- Afterwards. The launch may say otherwise, from 坠落重力 on.
+	// --- After the flight. From 坠落重力 on, 投射物配置 can replace these.
 	double 命中坠落水平保留比例 = 0.28, 命中坠落最小下落速度 = 90;
 	double 坠落重力 = 1400;
-	std::uint32_t 地面检测遮罩 = 1; // 0: only the line below counts
-	double 兜底地面Y = 390;         // the ground where there is no body
+	std::uint32_t 地面检测遮罩 = 1; // 0: only 兜底地面Y counts as ground
+	double 兜底地面Y = 390;         // y of the ground where no body is met
 	double 落地表面回退距离 = 8, 落地停留时间 = 2, 淡出时间 = 0.45;
 
 	// --- Solid bodies
@@ -44,11 +45,11 @@ public:
 	double 最大翻转角速度 = 480, 翻转阻尼 = 1.8; // degrees/s
 	double 插地最小倾角 = 20, 插地最小速度 = 45, 箭尖插地深度 = 2;
 
-	// --- Stuck in one of them; angles in degrees
+	// --- Stuck in a body; angles in degrees
 	bool 启用身体插箭 = true;
 	double 插身最大偏角 = 35, 正面插身概率 = 0.75, 箭尖插身深度 = 3, 插身停留时间 = 1.4;
 	double 头顶区域比例 = 0.22, 头顶平行角度 = 20;
-	Ref<CanvasNode> 箭头图形; // not to be seen while it sticks in the ground
+	Ref<CanvasNode> 箭头图形; // hidden while the arrow sticks in the ground
 
 	void ready() override;
 	void fixed(double delta) override;
@@ -60,31 +61,31 @@ public:
 	       箭尖插身深度, 插身停留时间, 头顶区域比例, 头顶平行角度, 箭头图形)
 
 protected:
-	// Where the tip meets a body. Closed shapes stop it too, but nobody is hurt.
+	// Where the tip meets a body. Disabled shapes stop the arrow too, but are not hurt.
 	struct 箭尖接触 {
-		double 比例; // of the way
+		double 比例; // 0 to 1, along the way of this step
 		Vec2 位置, 法线;
 		HurtBox* 受击区域;
 		Shape* 形状节点;
 		bool 允许伤害;
-		bool 击退宽容; // the body was there when it was last hit
+		bool 击退宽容; // met where the body was when it was last hit, not where it is now
 	};
 	// Where tip, tail or middle of the shaft meet the ground, and where the arrow is then.
 	struct 地面接触 {
 		double 比例;
 		Vec2 位置, 根位置;
-		Vec2 接触本地点; // which of the three
+		Vec2 接触本地点; // which of the three, in the arrow's coordinates
 	};
 
-	// --- What arrows of another kind may do otherwise
+	// --- For other kinds of arrows to override
 	virtual void 更新飞行(double delta);
 	virtual void 开始坠落(bool 是否命中后坠落);
 	virtual void 落地到位置(Vec2 落点, std::optional<Vec2> 接触本地点 = {});
-	virtual void 结算命中伤害(HurtBox* 命中受击区域 = nullptr); // null: the target, if it is still there
+	virtual void 结算命中伤害(HurtBox* 命中受击区域 = nullptr); // null: hits the target, if it is still near
 
-	// --- What they can use
+	// --- For other kinds of arrows to use
 	bool 飞行结束() const;
-	Vec2 箭尖偏移() const; // from its origin, in the world
+	Vec2 箭尖偏移() const; // from the arrow's position, in the world
 	std::optional<箭尖接触> 获取箭尖接触(Vec2 起点, Vec2 终点) const;
 	std::optional<地面接触> 检测箭身地面(Vec2 起点, Vec2 终点, double 起始朝向, double 结束朝向) const;
 	void 开始命中反弹(Vec2 法线);
@@ -97,7 +98,7 @@ protected:
 		Vec2 速度;
 		double 飞行重力 = 0, 最大飞行时间 = 0, 已飞行时间 = 0, 已坠落时间 = 0;
 		bool 锁定目标位置 = true, 已结算伤害 = false;
-		bool 游侠箭 = false; // also hits whom a hit has just thrown back
+		bool 游侠箭 = false; // shot by the ranger: also hits enemies where they were before a knockback
 
 		double 坠落重力 = 0, 兜底地面Y = 0, 落地表面回退距离 = 0, 落地停留时间 = 0, 淡出时间 = 0;
 		std::uint32_t 地面检测遮罩 = 0;

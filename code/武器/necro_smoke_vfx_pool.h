@@ -41,11 +41,11 @@ public:
 	};
 	统计 获取对象池统计();
 
-	// --- For puffs
+	// --- Called by the puffs
 	Res<ParticleFlight> 获取飞行方式(const 黑烟形态& 形态);
 	Res<Material> 获取材质(const 黑烟消散& 消散);
 
-	Res<PackedScene> 黑烟场景; // made ahead
+	Res<PackedScene> 黑烟场景; // some puffs of this scene are created in ready()
 	int 初始池大小 = 8, 单次扩展数量 = 6, 最大池大小 = 24;
 
 	void ready() override;

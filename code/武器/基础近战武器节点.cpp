@@ -47,7 +47,7 @@ void 基础近战武器节点::fixed(double delta) {
 	更新位置(delta);
 }
 
-// The holder sways as he walks, but his blade stays steady. When he lies on the ground, it lies there with him.
+// Cancels the holder's sway, so that the blade stays steady as he walks. Once he is dead, the blade lies down with him.
 void 基础近战武器节点::更新倾斜() {
 	double 角度 = 基础偏离角度 * std::numbers::pi / 180;
 	if (!已挂载()) {
@@ -165,7 +165,7 @@ void 基础近战武器节点::开始抛飞(double 击退方向) {
 	if (!归属) return;
 	自动攻击启用 = false;
 	结束挥砍();
-	收势(); // or the light of a swing would fly along
+	收势(); // otherwise the light of a swing would fly along
 	动画播放器 = nullptr;
 	_武器->each([](Node& 节点) {
 		if (auto 形状 = dynamic_cast<Shape*>(&节点)) 形状->set_enabled_later(false);

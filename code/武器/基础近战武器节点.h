@@ -15,18 +15,18 @@ public:
 	void 停止攻击并重置() override;
 	// Those who were hit by this swing can be hit by it again; for clips that strike more than once.
 	void 本次挥砍重置() { _本次攻击已命中.clear(); }
-	// What a hit of the present swing carries.
+	// The attack data for a hit of the present swing.
 	Record _build_attack_data() const;
-	// As in the equipment.
+	// The weapon's class and kind, named as in the equipment.
 	Id 获取武器大类标识() const { return "近战"; }
 	Id 获取武器类别标识() const;
 
 	bool 尝试开始死亡抛飞(const Record& 攻击数据) override;
 	bool 正在死亡抛飞() const override { return _抛飞 == 抛飞状态::飞行; }
 
-	近战武器类别枚举 近战武器类别{}; // how it sounds
+	近战武器类别枚举 近战武器类别{}; // also decides the sound of its swings
 
-	// --- The combo, which heroes swing on top of a cycle
+	// --- The combo, one more swing in a hero's cycle
 	Id 连招动画名 = "连招";
 	double 连招击退倍率 = 1.2, 连招弹起倍率 = 2;
 	double 连招破甲率加成 = 0.2; // 0 to 1
@@ -35,7 +35,7 @@ public:
 	double 基础偏离角度 = 6; // degrees
 	bool 挂在持有者图形下时抵消摇晃旋转 = true;
 
-	// --- Flying away: heavy weapons fly slower and fall faster
+	// --- Flying away when the holder dies: heavy weapons fly slower and fall faster
 	bool 启用死亡抛飞 = true;
 	int 死亡抛飞显示层级 = 2;
 	double 物品质量 = 1;

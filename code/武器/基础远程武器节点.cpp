@@ -23,18 +23,20 @@ DEFINE_FIELDS(基础远程武器节点, field_range("投射物缩放倍率", 0.1
               field_range("箭矢淡出时间", 0, 5), field_range("箭矢兜底地面Y", -5000, 5000))
 
 namespace {
-constexpr double RELEASE_RATIO = 0.5; // of the clip
-constexpr double 弓箭拉弦延迟 = 0.4;  // after the string has come to rest
+constexpr double RELEASE_RATIO = 0.5; // share of the clip after which the projectile is launched
+constexpr double 弓箭拉弦延迟 = 0.4;  // s from the end of the release sound to the sound of drawing the string again
 constexpr double 最小坠落重力 = 1200;
 
-// Closed ones, too: the body of who has just been hit is still there. Null where there is none.
+// The first enabled shape, otherwise a disabled one: right after a hit the shapes are disabled, but the body is still
+// there. Null without shapes.
 const Shape* 身体形状(const HurtBox& 受击区域) {
 	auto 全部 = 受击区域.shapes();
 	auto 打开的 = std::ranges::find_if(全部, [](const Shape* 一个) { return 一个->enabled(); });
 	return 打开的 != 全部.end() ? *打开的 : 全部.empty() ? nullptr : 全部.front();
 }
 
-// Between the middle and the chest, and not at the edges, which a moving target takes away.
+// A random point between the middle and the chest. Not near the edges: a moving target would take those out of the way
+// of the shot.
 Vec2 上身随机点(const Shape& 形状, Random& 随机) {
 	double 宽 = 0, 高 = 0;
 	switch (形状.kind()) {
@@ -119,7 +121,7 @@ void 基础远程武器节点::_fire_projectile(bool 保留已设定瞄准点) {
 	if (!保留已设定瞄准点) {
 		auto 目标 = 重新瞄准();
 		if (!目标) 目标 = _pick_attack_target();
-		// A ranger saves her arrow; others shoot at where their target was.
+		// Without any target a ranger doesn't shoot. Others shoot at where their old target was.
 		if (目标 || _游侠) _当前目标 = 目标;
 	}
 	if (!_当前目标) return;
@@ -147,7 +149,7 @@ Task<> 基础远程武器节点::放弦后拉弦(Vec2 位置) {
 	播放音效(*this, "SFX_WEAPON_BOW_DRAW", 位置, 0, 0, 45);
 }
 
-// --- What a projectile is told
+// --- The data for a launch
 
 投射物配置 基础远程武器节点::发射配置(const 目标数据& 目标) {
 	Vec2 起点 = 获取技能箭发射位置();
@@ -181,7 +183,7 @@ void 基础远程武器节点::添加箭矢弹道(投射物配置& 配置) const
 	double 最短 = std::max(箭矢最短飞行时间, 0.01), 最长 = std::max(箭矢最长飞行时间, 最短);
 	double 时间 = (水平 > 1 ? 水平 : 路.length()) / std::max(箭矢期望水平速度, 1.0);
 	时间 = std::clamp(时间, 最短, 最长);
-	// The top of the arc lies so high above the middle of the straight way.
+	// The height of the arc's top above the middle of the straight way, in px.
 	double 抛高 = std::clamp((水平 - 箭矢近距平直距离) * 箭矢抛高距离比例, 0.0, 箭矢最大抛高);
 	double 重力 = 8 * 抛高 / (时间 * 时间);
 	配置.初始速度 = 路 / 时间 - Vec2{0, 重力 * 时间 / 2};
@@ -191,7 +193,7 @@ void 基础远程武器节点::添加箭矢弹道(投射物配置& 配置) const
 	配置.落地停留时间 = 箭矢落地停留时间;
 	配置.淡出时间 = 箭矢淡出时间;
 	配置.地面检测遮罩 = 箭矢地面检测遮罩;
-	// Not above the shooter's own feet, where a scene's road lies lower.
+	// The ground is never above the shooter's feet, since the road lies lower in some scenes.
 	配置.兜底地面Y = std::max(箭矢兜底地面Y, _持有者->world_position().y + 8);
 }
 

@@ -8,11 +8,11 @@ class Collider;
 class Shape;
 enum class 远程武器类别枚举 : std::uint8_t;
 
-// Makes a bow or a staff shoot. It chooses whom to shoot at, plays one of the weapon's clips, and at half of it lets a
-// projectile go, which flies by itself from then on.
+// Makes a bow or a staff shoot. It chooses a target and plays one of the weapon's clips. Halfway through the clip it
+// launches a projectile, which flies by itself from then on.
 class 基础远程武器节点 : public 武器摆位 {
 public:
-	Signal<const 目标数据&> 投射物已发射; // where to, and at whom
+	Signal<const 目标数据&> 投射物已发射; // the target, and the point at which it aims
 
 	基础远程武器节点() { 自动挂到持有者图形节点 = false; }
 
@@ -22,17 +22,17 @@ public:
 	bool 是否有可攻击目标() override { return _pick_attack_target().has_value(); }
 	void 设置优先目标提供者(Ref<优先目标提供者> 提供者) override { _优先目标提供者 = 提供者; }
 
-	// --- For enemies who shoot more than their attacks: each call lets one projectile go
+	// --- For enemies who also shoot outside of their normal attacks. Each _fire_projectile() launches one projectile.
 	void _fire_projectile(bool 保留已设定瞄准点 = false);
 	void 当前攻击重置();
 	void 当前攻击目标设定(const 目标数据& 目标) { _当前目标 = 目标; }
 	std::optional<目标数据> _pick_attack_target();
-	// Aims at somebody; nothing for the holder himself, and a ranger does not aim at the dead.
+	// Aims at `对象`. Empty if it is the holder himself, or if the holder is a ranger and `对象` is dead.
 	std::optional<目标数据> _build_target_payload(Node2D* 对象);
 
 	// --- For the ranger's skills
 	bool 是否持有弓() const;
-	Record 获取弓技能基础快照() const; // what an arrow would carry now; empty without a bow
+	Record 获取弓技能基础快照() const; // the attack data of an arrow shot now; empty without a bow
 	Vec2 获取技能箭发射位置() const;
 	static std::optional<Vec2> 获取技能箭瞄准位置(const HurtBox* 受击区域);
 	Res<PackedScene> 获取箭矢尾迹场景() const;
@@ -40,17 +40,17 @@ public:
 
 	远程武器类别枚举 远程武器类别{};
 	远程职业类型枚举 远程职业类型 = 远程职业类型枚举::射手;
-	// Found below the holder and the weapon where they are left empty.
+	// Left empty, these are looked up below the holder and the weapon.
 	Ref<Node2D> 发射点;
 	Ref<Area> 远程攻击范围;
 
 	double 投射物缩放倍率 = 2.5;
-	double 默认射击延迟 = 0, 近距离平射距离 = 56; // for weapons that have none of their own
+	double 默认射击延迟 = 0, 近距离平射距离 = 56; // for weapons that don't set their own
 
 	// --- How arrows fly, in px, px/s and s
 	double 箭矢期望水平速度 = 520;
 	double 箭矢最短飞行时间 = 0.12, 箭矢最长飞行时间 = 0.75;
-	double 箭矢近距平直距离 = 72; // so far they fly straight, and from there on higher and higher
+	double 箭矢近距平直距离 = 72; // up to this distance they fly straight; beyond it the arc gets higher and higher
 	double 箭矢最大抛高 = 54, 箭矢抛高距离比例 = 0.16;
 	double 箭矢落地停留时间 = 2, 箭矢淡出时间 = 0.45;
 	std::uint32_t 箭矢地面检测遮罩 = 1;
@@ -78,7 +78,7 @@ private:
 	Record 攻击数据() const;
 	Task<> 放弦后拉弦(Vec2 位置);
 
-	Random _随机; // its own, since targets are searched again and again
+	Random _随机; // its own, since the search for targets draws numbers again and again
 	Ref<优先目标提供者> _优先目标提供者;
 	bool _游侠 = false;
 

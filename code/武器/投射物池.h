@@ -8,25 +8,25 @@ class PackedScene;
 class 可复用投射物 {
 public:
 	virtual ~可复用投射物() = default;
-	virtual void 从对象池取出() = 0;   // it is to be seen again
-	virtual void 重置对象池状态() = 0; // as if it had never flown, and out of sight
+	virtual void 从对象池取出() = 0;   // makes it visible again
+	virtual void 重置对象池状态() = 0; // forgets its last flight and hides it
 };
 
-// Where every projectile comes from: one that is back from its flight, or a new one. It is a child of the tree's root;
-// idle projectiles stand outside of the tree, so they outlive the battle in which they flew.
+// Hands out every projectile: one that has flown before, or a new one. The pool is a child of the tree's root. Idle
+// projectiles are kept outside of the tree, so they outlive the battle in which they flew.
 class 投射物池 : public Node {
 public:
 	struct 统计 {
 		int 空闲箭矢 = 0, 场景桶数 = 0, 池上限 = 0;
 		STRUCT_FIELDS(统计, 空闲箭矢, 场景桶数, 池上限)
 	};
-	static constexpr int 对象池上限 = 64; // idle ones of each scene
+	static constexpr int 对象池上限 = 64; // idle projectiles of each scene
 
-	// Null without a scene. Who shoots adds it to the world, places it and lets it fly.
+	// Null without a scene. The shooter adds the projectile to the world, places it and launches it.
 	std::unique_ptr<Node> 获取投射物实例(const Res<PackedScene>& 场景);
-	// What cannot be used again is freed. May be called from the projectile's own code, and more than once.
+	// Projectiles that can't be used again are freed. May be called from the projectile's own code, and more than once.
 	void 归还(Node& 投射物);
-	// The same with the pool of their tree. Where there is none, each is made anew and freed.
+	// These use the pool of the tree. Without a pool, projectiles are always created and freed.
 	static std::unique_ptr<Node> 取出(const Node& 发射者, const Res<PackedScene>& 场景);
 	static void 收回(Node& 投射物);
 	统计 获取对象池统计() const;

@@ -7,15 +7,15 @@ class HurtBox;
 class Node;
 class PackedScene;
 
-// Somebody to shoot at, and where.
+// A target, and the point to aim at.
 struct 目标数据 {
 	Ref<HurtBox> 受击区域;
-	Ref<Node2D> 位置节点; // whose hurt box it is
+	Ref<Node2D> 位置节点; // the owner of the hurt box, or a target that has none
 	Vec2 位置;
 };
 
-// The nearest of those whom an area overlaps. The call makes a target of each, or none; who is seen by his hurt box and
-// by his body is asked for twice.
+// The nearest target within an area. `建立目标` makes a target of each node that the area overlaps, or nothing. A
+// fighter is passed twice if the area overlaps both his hurt box and his body.
 template <class 调用> std::optional<目标数据> 范围内最近目标(const Area& 范围, Vec2 起点, 调用 建立目标) {
 	std::optional<目标数据> 最近;
 	double 最近距离 = std::numeric_limits<double>::infinity();
@@ -45,24 +45,24 @@ struct 投射物配置 {
 	Record 攻击数据;
 	std::uint32_t 攻击遮罩 = 0;
 	Vec2 瞄准偏移;
-	bool 锁定目标位置 = true; // where it aims stays where it was at the start
+	bool 锁定目标位置 = true; // true: aims at the target's place at the launch; false: follows the target
 	bool 平射 = false;
 	std::optional<Vec2> 起点, 目标位置;
 	远程职业类型枚举 远程职业类型 = 远程职业类型枚举::射手;
 	Res<PackedScene> 武器尾迹场景;
 
-	// --- A whole ballistic path …
+	// --- Either a whole ballistic path …
 	std::optional<Vec2> 初始速度;
 	std::optional<double> 飞行重力, 最大飞行时间;
-	// … or what is added to the projectile's own speed and height.
+	// … or, without 初始速度, additions to the projectile's own speed and height.
 	double 额外飞行速度 = 0, 额外抛物线高度 = 0, 平射抛物线高度 = 0;
 
-	// --- What becomes of it afterwards, in place of its own settings
+	// --- After the flight; replaces the projectile's own settings
 	std::optional<double> 坠落重力, 兜底地面Y, 落地表面回退距离, 落地停留时间, 淡出时间;
 	std::optional<std::uint32_t> 地面检测遮罩;
 };
 
-// What is shot; it flies by itself from then on.
+// Implemented by everything that can be shot. After the launch it flies by itself.
 class 投射物 {
 public:
 	virtual ~投射物() = default;

@@ -22,10 +22,10 @@ public:
 	// --- Bows and staffs
 	Res<PackedScene> 投射物场景, 箭矢尾迹场景;
 	double 额外飞行速度 = 0, 额外抛物线高度 = 0;
-	std::optional<double> 射击延迟, 近距离平射距离; // the component has its own
+	std::optional<double> 射击延迟, 近距离平射距离; // empty: the component's own settings are used
 	Vec2 瞄准偏移;
 
-	// More for the attack data of every hit.
+	// Adds entries to the attack data of every hit.
 	virtual void 补充武器攻击数据(Record& 攻击数据) const {}
 
 	FIELDS(武器, Area, 基础伤害, 击退值, 暴击伤害倍率, 攻击频率, 普通攻击动画配置, 投射物场景, 箭矢尾迹场景,

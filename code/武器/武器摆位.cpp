@@ -21,7 +21,7 @@ void 武器摆位::ready() {
 	if (!_持有者) {
 		set_fixed_enabled(false);
 		if (!_武器) log_warning("%s is not the child of a weapon", path().c_str());
-		// A weapon on its own is one that somebody looks at.
+		// A weapon directly below the root is only shown; it needs no holder.
 		else if (_武器->parent() != &tree()->root())
 			log_warning("nobody holds the weapon of %s", path().c_str());
 		return;
@@ -31,7 +31,7 @@ void 武器摆位::ready() {
 	if (!移动节点) 移动节点 = _持有者->移动节点;
 	if (!动画播放器) 动画播放器 = _武器->first<AnimationPlayer>(Order::BreadthFirst);
 
-	// The weapon itself is only carried about; what hits is below it.
+	// The weapon's own area detects nothing. Only areas below it hit.
 	_武器->set_watches(false);
 	_武器->set_can_be_seen(false);
 	_武器->set_layer(0);
@@ -52,7 +52,7 @@ void 武器摆位::挂到手上() {
 		_武器->reparent(*_持有者->图形节点, Keep::LocalTransform);
 	_武器->z = 挂载显示层级;
 	_武器->z_relative = true;
-	// Over everything else that he wears, which may still be coming.
+	// Drawn over everything else that the holder wears. Deferred, since that may still be added.
 	defer([this] {
 		if (_武器 && _持有者 && 已挂载()) _武器->move_to(-1);
 	});
@@ -87,7 +87,7 @@ void 武器摆位::更新位置(double delta) {
 		if (!静止) 目标.x -= 最大拖拽距离 * std::min(速度 / 拖拽速度上限, 1.0) * (已挂载() ? 1 : _当前朝向);
 		目标 = lerp(_武器->position(), 目标, 1 - std::exp(-(静止 ? 回正平滑速度 : 拖拽平滑速度) * delta));
 	}
-	// A weapon that stays where it is costs its shapes nothing.
+	// Setting the same position again would update its shapes for nothing.
 	if (目标 != _武器->position()) _武器->set_position(目标);
 }
 
@@ -103,7 +103,8 @@ bool 武器摆位::是否正在攻击() const { return _技能动作锁定 || (�
 bool 武器摆位::可以开始攻击() const {
 	if (!_持有者 || !动画播放器 || 是否正在攻击()) return false;
 	auto 原因 = _持有者->获取行动限制(行动枚举::攻击).原因;
-	// Being hurt interrupts a cadence, not a weapon that keeps its own time.
+	// Being hurt doesn't matter here: it holds back attacks by 普攻节奏 before they get here, but not a weapon's own
+	// timer.
 	return 原因 == 限制原因枚举::无 || 原因 == 限制原因枚举::受伤;
 }
 
@@ -140,7 +141,7 @@ Id 武器摆位::选择攻击动画() const {
 void 武器摆位::收势() {
 	if (!动画播放器) return;
 	动画播放器->play_posed(战斗者::静止动画);
-	动画播放器->stop(); // the next attack need not wait for it
+	动画播放器->stop(); // otherwise the next attack would wait for the end of the pose
 }
 
 std::uint32_t 武器摆位::获取攻击遮罩() const {

@@ -10,9 +10,9 @@ class Stats;
 class 战斗者;
 class 武器;
 
-// What the components of melee and ranged weapons have in common: they know who holds the weapon and keep it in his
-// hand, turned like him and trailing behind him if it is heavy, and choose the clip of each attack. The component is
-// the direct child of its weapon.
+// The common base of the components of melee and ranged weapons. It keeps the weapon in the holder's hand, turned like
+// him and trailing behind him if it is heavy, and chooses the clip of each attack. The component is the direct child of
+// its weapon.
 class 武器摆位 : public Node, public 武器组件 {
 public:
 	bool 是否正在攻击() const override;
@@ -20,7 +20,7 @@ public:
 	double 获取武器攻击频率() const override;
 	void 设置技能动作锁定(bool 是否锁定) override { _技能动作锁定 = 是否锁定; }
 
-	// The holder's own, where they are left empty.
+	// Left empty, the holder's own are used.
 	Ref<Ray> 敌人检测射线;
 	Ref<Stats> 攻击者属性;
 	Ref<BasicMoveNode> 移动节点;
@@ -35,7 +35,7 @@ public:
 	bool 启用惯性拖拽 = false;
 	double 最大拖拽距离 = 6;
 	double 拖拽速度上限 = 120, 静止判定速度 = 3; // px/s of the holder
-	double 拖拽平滑速度 = 10, 回正平滑速度 = 18; // a second
+	double 拖拽平滑速度 = 10, 回正平滑速度 = 18; // 1/s; higher values follow faster
 
 	void ready() override;
 	FIELDS(武器摆位, Node, 敌人检测射线, 攻击者属性, 移动节点, 动画播放器, 自动攻击启用, 固定偏移,
@@ -49,18 +49,19 @@ protected:
 	void 更新位置(double delta);
 
 	// --- Attacks
-	// Neither the weapon nor a skill is in the way, and nobody holds who has it.
+	// False while the weapon is attacking, a skill moves it, or the holder can't attack for a reason other than being
+	// hurt.
 	bool 可以开始攻击() const;
-	// A clip by its weight among those of the weapon; empty when there is none to play.
+	// Draws one of the weapon's clips by their weights; empty if there is none to play.
 	Id 选择攻击动画() const;
-	// Breaks the clip off, back to how the weapon is carried.
+	// Stops the clip and returns the weapon to its resting pose.
 	void 收势();
 	// The layers that it may hit.
 	std::uint32_t 获取攻击遮罩() const;
-	// What every hit of this weapon carries.
+	// The attack data that all hits of this weapon have in common.
 	Record 武器攻击数据(Id 攻击类型, std::int64_t 普通攻击编号) const;
 
-	bool 已挂载() const; // in the holder's graphics, which mirror it
+	bool 已挂载() const; // true if the weapon is a child of the holder's graphics, which mirror it
 
 	Ref<武器> _武器;
 	Ref<战斗者> _持有者; // none: the component does nothing

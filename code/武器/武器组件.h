@@ -7,23 +7,23 @@ namespace 攻击键 {
 inline constexpr Key<std::int64_t> 普通攻击编号{"普通攻击编号"}; // the same for all hits of one normal attack
 }
 
-// Who tells a ranged weapon whom to shoot at first.
+// Tells a ranged weapon whom to shoot at first.
 class 优先目标提供者 {
 public:
 	virtual ~优先目标提供者() = default;
 	virtual Node2D* 获取优先攻击目标() = 0; // null: nobody in particular
 };
 
-// What a fighter needs of his weapon: the first node below him that offers this. Melee and ranged weapons differ in
-// what they can do beyond a plain attack.
+// What a fighter can do with his weapon. He uses the first node below him that implements this. Some functions are only
+// for melee or only for ranged weapons.
 class 武器组件 {
 public:
 	virtual ~武器组件() = default;
-	// Starts one normal attack now; answers whether it did.
+	// Starts one normal attack now; false if it couldn't.
 	virtual bool 手动开始攻击() = 0;
 	virtual bool 是否正在攻击() const = 0;
 	virtual void 停止攻击并重置() = 0;
-	// Its own attacks by its own clock, for fighters without a cadence.
+	// Lets the weapon attack by its own timer, for fighters who don't use 普攻节奏.
 	virtual void 设置自动攻击启用(bool 是否启用) = 0;
 	virtual double 获取武器攻击频率() const = 0; // seconds, added to the fighter's interval
 	// While a skill moves the weapon, no attack starts.

@@ -1,18 +1,19 @@
 #pragma once
 #include "engine/draw/particles.h"
 
-// Colours in place of a puff's own.
+// Colours that replace a puff's own.
 struct 黑烟配置 {
 	std::optional<Color> 起始颜色, 中段颜色, 末尾颜色;
 };
 
-// A puff of dark smoke: some squares that burst out, rise, shrink and fall apart. One of a pool plays when it is lent
-// and then asks to be taken back; any other plays as soon as it enters the tree and then frees itself.
+// A puff of dark smoke: some squares that burst out, rise, shrink and fall apart. A puff from the pool plays when it is
+// handed out, and then asks to be taken back. Any other puff plays as soon as it enters the tree, and then frees
+// itself.
 class 死灵黑烟 : public Particles {
 public:
 	Signal<死灵黑烟&> 需要回收;
 
-	void 激活(Vec2 全局位置); // while it plays: from the start
+	void 激活(Vec2 全局位置); // a puff that is playing starts anew
 	bool 是否激活中() const { return _激活中; }
 	void 设置黑烟配置(const 黑烟配置& 配置);
 
@@ -38,5 +39,5 @@ private:
 	void 定时回收(int 代次);
 
 	bool _激活中 = false;
-	int _回收代次 = 0; // only the latest play's end counts
+	int _回收代次 = 0; // number of the latest play; the timers of earlier ones are ignored
 };

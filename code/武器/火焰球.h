@@ -3,7 +3,7 @@
 
 class StatusData;
 
-// Hurts less, but whoever lives on burns.
+// Does less damage than other orbs, but sets on fire whoever survives it.
 class 火焰球 : public 定点魔法球 {
 public:
 	火焰球() { 锁定瞄准点偏移 = {0, 15}; }

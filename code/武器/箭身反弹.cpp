@@ -36,7 +36,7 @@ void ArrowProjectile::处理身体接触(const 箭尖接触& 接触) {
 		_飞行.速度.y = std::max(_飞行.速度.y, 命中坠落最小下落速度);
 		return;
 	}
-	constexpr double 朝上 = -0.5; // nothing sticks in a surface that looks up
+	constexpr double 朝上 = -0.5; // y of the normal; no arrow sticks in a surface that faces up
 	double 正对 = -_飞行.速度.normalized().dot(接触.法线), 边界 = std::cos(插身最大偏角 * 度);
 	double 概率 = 正面插身概率 * std::clamp((正对 - 边界) / std::max(1 - 边界, 0.001), 0.0, 1.0);
 	bool 能插 = 启用身体插箭 && !接触.击退宽容 && 接触.允许伤害 && 接触.法线.y > 朝上;
@@ -85,7 +85,7 @@ void ArrowProjectile::更新插身(double delta) {
 	_飞行.速度.y = std::max(_飞行.速度.y, 命中坠落最小下落速度);
 }
 
-// The dead hold no arrows.
+// False once the body is dead or gone: then the arrow falls.
 bool ArrowProjectile::插身处仍在() const {
 	Shape* 形状 = _飞行.插身形状.alive();
 	auto 区域 = 形状 ? dynamic_cast<HurtBox*>(形状->parent()) : nullptr;
@@ -108,7 +108,7 @@ void ArrowProjectile::开始命中反弹(Vec2 法线) {
 		速度 *= 随机.real(0.85, 1.15);
 		if (速度.length() > 最大反弹速度) 速度 = 速度.normalized() * 最大反弹速度;
 	}
-	// The point goes down first.
+	// The arrow turns with its tip going down first.
 	double 箭长 = std::max(world_transform().basis(箭尖局部偏移 - 箭尾局部偏移).length(), 1.0);
 	double 角速度 = std::min(std::max(来速.length() / 箭长 * 0.9, 4.0), 最大翻转角速度 * 度);
 	_飞行.翻转角速度 = 角速度 * (直接掉落 ? 0.45 : 1) * (朝向().x < 0 ? -1 : 1);
@@ -143,7 +143,7 @@ void ArrowProjectile::更新碰撞坠落(double delta) {
 	}
 }
 
-// Only so that it does not fall through bodies.
+// A tumbling arrow hurts nobody; this only keeps it from falling through bodies.
 std::optional<ArrowProjectile::箭身接触> ArrowProjectile::检测翻转箭身接触(const 一段路& 路, double 起始朝向,
                                                                            double 结束朝向) {
 	std::optional<箭身接触> 最先;

@@ -5,8 +5,8 @@
 class HurtBox;
 class Shape;
 
-// What arrows and orbs have in common: who shot them at whom, and how they find what they meet. Each tests its own way
-// step by step; an overlap would be noticed too late by something that flies through a body within a step.
+// The common base of arrows and orbs: who shot them at whom, and how they find what they hit. In each step they test
+// the way they have flown. Testing only for overlaps would miss a body through which they fly within one step.
 class 飞行投射物 : public Node2D, public 投射物 {
 public:
 	// Where the target is now, else where its hurt box is, else a given place.
@@ -17,16 +17,18 @@ public:
 
 protected:
 	struct 触碰 {
-		double 比例; // of the way
+		double 比例; // 0 to 1, along the way
 		Vec2 位置, 法线;
 	};
-	// Where a point first meets a shape that lies somewhere; one that starts inside meets it at the nearest edge.
+	// Where a point that moves from `起点` to `终点` first meets a shape placed by `变换`. If it starts inside: the
+	// nearest edge.
 	static std::optional<触碰> 寻找触碰(const Shape& 形状, const Transform& 变换, Vec2 起点, Vec2 终点);
-	// Does the way meet an open shape of a hurt box or, where all are closed, pass that close to its place?
+	// Does the way meet an enabled shape of the hurt box? If all are disabled: does it pass within `无形状距离` px of
+	// its position?
 	static bool 途经(const HurtBox& 区域, Vec2 起点, Vec2 终点, double 无形状距离);
 
 	void 接受目标(const 投射物配置& 配置);
-	// Nobody hits himself.
+	// False for the shooter's own hurt box.
 	bool 可命中(const HurtBox& 区域) const;
 
 	Ref<Node> _发射者;

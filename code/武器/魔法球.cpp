@@ -54,10 +54,10 @@ void 魔法球::跟踪目标() {
 	if (自动跟踪敌人 && 目标丢失后自动换目标 && !_目标节点 && !_目标受击区域) 搜索新目标();
 }
 
-// The nearest one, by where its fighter stands; closed hurt boxes are not found.
+// Takes the hurt box whose fighter stands nearest. Closed hurt boxes are not found.
 void 魔法球::搜索新目标() {
 	if (重新索敌半径 <= 0) return;
-	constexpr double 体型余量 = 150; // a body may reach far from where it stands
+	constexpr double 体型余量 = 150; // px; a hurt box may lie this far from where its fighter stands
 	double 最近 = 重新索敌半径;
 	Question 问题{.mask = _攻击遮罩 ? _攻击遮罩 : layers::All, .most = 256};
 	Transform 此处{{1, 0}, {0, 1}, world_position()};

@@ -16,7 +16,7 @@ DEFINE_FIELDS(兽人战士, field_range("精英冲撞触发距离", 0, 400), fie
 namespace {
 constexpr double 弹起身高比例 = 0.25, 最小弹起高度 = 4, 最小击退距离 = 48;
 
-// As large as his picture, by his own measures.
+// The size of a fighter's picture in his own coordinates, at least `最小`.
 Vec2 体型(const 战斗者& 谁) {
 	constexpr Vec2 没有图片{18, 32}, 最小{18, 16};
 	auto 身体 = 谁.图形节点 ? 谁.图形节点->first<SpriteBase>() : nullptr;
@@ -35,7 +35,7 @@ void 兽人战士::fixed(double delta) {
 	if (!尝试精英冲撞()) 敌人::fixed(delta);
 }
 
-// --- At whom
+// --- Choosing a target
 
 bool 兽人战士::尝试精英冲撞() {
 	if (!是否精英 || _已使用精英冲撞 || !可以跃起()) return false;
@@ -82,7 +82,7 @@ void 兽人战士::推进冲撞() {
 		Record 攻击数据 = 敌人招式::攻击数据(
 		    *this, {.伤害 = 精英冲撞伤害, .击退值 = 精英冲撞击退值, .方向 = _冲撞.方向, .强制击退 = true});
 		_冲撞.英雄->受击框->受到武器伤害(攻击数据);
-		// He may have been struck back.
+		// Reflected damage may have ended the charge already.
 		if (_冲撞.状态 == 精英冲撞状态::冲撞中) 开始反弹();
 		return;
 	}
@@ -95,7 +95,7 @@ double 兽人战士::冲撞进度() const {
 	return 全程 <= 0.001 ? 1 : std::min(std::abs(world_position().x - _冲撞.起点X) / 全程, 1.0);
 }
 
-// A weapon that isn't ready is asked again in the next step.
+// If the weapon isn't ready, this tries again in the next step.
 void 兽人战士::沿途挥砍() {
 	if (_冲撞.已挥砍 || !武器控制节点 || 冲撞进度() < 精英冲撞普攻触发进度) return;
 	if (!武器控制节点->手动开始攻击()) return;
@@ -105,14 +105,14 @@ void 兽人战士::沿途挥砍() {
 		_冲撞.挥砍编号 = 近战->_build_attack_data().get(攻击键::普通攻击编号);
 }
 
-// The blade does not tell whom it meets, but everybody remembers the last blow that came at him.
+// The weapon doesn't report whom it hits, but each fighter remembers the last attack on him.
 bool 兽人战士::挥砍已命中() const {
 	if (_冲撞.挥砍编号 <= 0 || !仍存活(_冲撞.英雄.get())) return false;
 	const Record& 受击 = _冲撞.英雄->获取最近受击攻击数据();
 	return 受击.get(攻击键::攻击者) == this && 受击.get(攻击键::普通攻击编号) == _冲撞.挥砍编号;
 }
 
-// As long as the blade is on its way, he leaves it to the blade.
+// During the swing only the blade hits, not the body.
 bool 兽人战士::已撞上() const {
 	if (_冲撞.已挥砍 && 武器控制节点 && 武器控制节点->是否正在攻击()) return false;
 	if (!仍存活(_冲撞.英雄.get()) || !_冲撞.英雄->受击框) return false;
@@ -127,7 +127,7 @@ void 兽人战士::击退挥砍目标() {
 	_冲撞.英雄->移动节点->施加定距击退(_冲撞.方向, std::max(距离, 最小击退距离));
 }
 
-// --- Bouncing back, with his face to whom he has hit
+// --- Bouncing back while he faces the hero
 
 void 兽人战士::开始反弹() {
 	_冲撞.状态 = 精英冲撞状态::反弹中;
@@ -146,7 +146,7 @@ double 兽人战士::弹起速度(double 最大高度) const {
 	return 敌人招式::弹起速度(std::max(高度, 最小弹起高度));
 }
 
-// --- What breaks it off
+// --- Interruptions
 
 void 兽人战士::处理受击反馈(const Record& 攻击数据, const HitResult& 结果) {
 	if (_冲撞.状态 == 精英冲撞状态::冲撞中) 清理精英冲撞状态();

@@ -1,14 +1,14 @@
 #pragma once
 #include "code/战斗/敌人.h"
 
-// A strong fighter with an axe. An elite one opens with a charge, once in his life: he leaps low at the nearest hero,
-// swings on the way, and bounces off whom he hits. Otherwise he fights like everybody else.
+// A strong fighter with an axe. An elite charges once: he leaps low at the nearest hero, swings on the way, and bounces
+// off the one he hits. Apart from that he only makes normal attacks.
 class 兽人战士 : public 敌人 {
 public:
 	enum class 精英冲撞状态 : std::uint8_t { 待机, 冲撞中, 反弹中 };
 
 	精英冲撞状态 获取精英冲撞状态() const { return _冲撞.状态; }
-	// Null where nobody is near enough. Who stands behind another enemy is passed over.
+	// The nearest hero within reach, with no other enemy in between; null if there is none.
 	战斗者* 查找精英冲撞目标() const;
 
 	void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) override;
@@ -17,11 +17,11 @@ public:
 	// --- The charge, in px and px/s
 	bool 是否精英 = false;
 	double 精英冲撞触发距离 = 250;
-	double 精英冲撞伤害 = 15, 精英冲撞击退值 = 150; // of his body, when his blade has hit nobody
+	double 精英冲撞伤害 = 15, 精英冲撞击退值 = 150; // of the impact of his body, if the blade has hit nobody
 	double 精英冲撞水平速度 = 300, 精英冲撞最大弹起高度 = 8;
 	double 精英冲撞命中宽度 = 18;       // to each side
 	double 精英冲撞普攻触发进度 = 0.25; // the share of the way after which he swings
-	double 精英冲撞普攻击退身位数 = 3;  // whom the blade hits flies so many widths of his own
+	double 精英冲撞普攻击退身位数 = 3;  // knockback by the blade, in widths of the hero who is hit
 	double 精英冲撞反弹水平速度 = 96, 精英冲撞反弹高度 = 5;
 
 	void fixed(double delta) override;
@@ -32,7 +32,7 @@ public:
 private:
 	bool 尝试精英冲撞();
 	void 开始精英冲撞(战斗者& 英雄);
-	void 清理精英冲撞状态(); // a leap goes on until he lands
+	void 清理精英冲撞状态(); // forgets the charge; a leap that has begun goes on until he lands
 	void 推进冲撞();
 	void 推进反弹();
 	void 沿途挥砍();
@@ -50,6 +50,6 @@ private:
 		double 方向 = 0;
 		double 起点X = 0, 目标X = 0, 上一步X = 0;
 		bool 已挥砍 = false;
-		std::int64_t 挥砍编号 = 0; // 0: of no use to tell who was hit
+		std::int64_t 挥砍编号 = 0; // 0: the swing has no number, so its hit can't be recognised
 	} _冲撞;
 };

@@ -49,7 +49,7 @@ void 史莱姆::tick_physics(int state, double delta) {
 	状态敌人::tick_physics(state, delta);
 	if (state == 撞击) return 推进撞击();
 	if (state == 死亡) return;
-	// Whoever is seen for the first time has a moment before the first slam.
+	// The wait before the first slam starts as soon as a new opponent is seen.
 	if (auto 目标 = 前方目标(); 目标 && 目标->受击区域)
 		节奏.update_agility_opening_wait_for_target(0, 查找属性(目标->受击区域.get()));
 }
@@ -69,7 +69,7 @@ void 史莱姆::抛出(double 方向, double 水平速度, double 弹起速度) 
 	移动节点->开始跳击(方向, 水平速度, 弹起速度);
 }
 
-// One that comes down on a fellow bounces off him, away from the heroes, until it has a place of its own.
+// A slime that lands on another enemy bounces off again, away from the heroes, until it lands on a free place.
 void 史莱姆::结束抛出() {
 	auto 挡着 = [&](const Ref<Body>& 同类) { return 同类->mask() & layer(); };
 	if (!shapes().empty() && (*_抛出前遮罩 & layers::EnemyBodies)) {
@@ -90,7 +90,7 @@ bool 史莱姆::_should_play_idle_animation() const {
 
 bool 史莱姆::可以撞击() {
 	if (_撞击冷却剩余时间 > 0 || _撞击阶段 != 撞击阶段枚举::未激活 || !移动节点) return false;
-	if (!on_floor()) return false; // nobody leaps off while he is still thrown
+	if (!on_floor()) return false; // it may still be in the air after being thrown
 	auto 目标 = 前方目标();
 	return 目标 && 目标->受击区域 && 节奏.update_agility_opening_wait_for_target(0, 查找属性(目标->受击区域.get()));
 }
@@ -103,7 +103,8 @@ void 史莱姆::_start_slam_state() {
 	_本次撞击已命中 = false;
 	_撞击阶段 = 撞击阶段枚举::前冲;
 	移动节点->开始跳击(朝向点(目标->位置), 前冲水平速度, 前冲弹起速度);
-	// An event holds it. It tries again later, not at once and for ever.
+	// An event may hold the slime, so that it didn't leap. Then it waits for the usual interval, instead of trying
+	// again in every step.
 	if (!移动节点->是否正在跳击()) _finish_slam_cycle();
 }
 
@@ -121,7 +122,7 @@ void 史莱姆::推进撞击() {
 			开始回弹();
 	} else if (已落地) {
 		移动节点->结束跳击并停在();
-		移动节点->设置朝向符号(前进方向()); // it flew backwards
+		移动节点->设置朝向符号(前进方向()); // it has flown backwards until now
 		_finish_slam_cycle();
 	}
 	_撞击上一帧位置 = 位置;
@@ -135,7 +136,7 @@ void 史莱姆::撞上(Vec2 目标位置) {
 		Record 攻击数据 = 构建撞击攻击数据(朝向点(目标位置));
 		受击区域->受到武器伤害(攻击数据);
 	}
-	// Struck back, it is hurt and thrown out of its slam, but bounces off and rests as always.
+	// Reflected damage may have interrupted the slam. The slime still bounces off and waits for the usual interval.
 	if (_撞击阶段 != 撞击阶段枚举::前冲) _撞击冷却剩余时间 = 撞击攻击间隔 + 回弹时间();
 	开始回弹();
 }

@@ -9,21 +9,21 @@ class Particles;
 // bounces back to where it came from.
 class 史莱姆 : public 状态敌人 {
 public:
-	enum State : int { 前进, 撞击, 受伤, 死亡 }; // kinds that build on it add their own
+	enum State : int { 前进, 撞击, 受伤, 死亡 }; // derived kinds add their own
 
 	史莱姆() : 状态敌人(受伤, 死亡) {}
-	// Throws it over the heads of its fellows, lest they pile up.
+	// Throws the slime over other enemies, so that they don't pile up.
 	void 抛出(double 方向, double 水平速度, double 弹起速度);
 
-	Ref<Area> 跳击触发范围;  // where it looks for somebody if it has no ray
+	Ref<Area> 跳击触发范围;  // used to find targets if it has no ray
 	Ref<Particles> 撞击特效; // drops that fly where it bumps into somebody
 
 	// --- Its slam, in px, px/s and seconds
 	double 撞击基础伤害 = 5, 撞击击退值 = 120;
-	double 撞击攻击间隔 = 1.45; // after one that came to its end
+	double 撞击攻击间隔 = 1.45; // from the end of one slam to the next
 	double 前冲水平速度 = 220, 前冲弹起速度 = -220;
 	double 回弹水平速度 = 180, 回弹弹起速度 = -150;
-	double 撞击命中半径 = 18; // and that of whom it hits
+	double 撞击命中半径 = 18; // the radius of the target is added
 
 	void ready() override;
 	void transition_state(int from, int to) override;
@@ -40,8 +40,8 @@ protected:
 
 	// --- Slams
 	virtual void _start_slam_state();
-	virtual void _reset_slam_state(); // broken off: the next one may come at once
-	void _finish_slam_cycle();        // the next one comes after an interval
+	virtual void _reset_slam_state(); // for an interrupted slam: the next one may come at once
+	void _finish_slam_cycle();        // for a finished slam: the next one comes after an interval
 	void 待停止撞击();
 	Record 构建撞击攻击数据(double 方向);
 
@@ -62,10 +62,10 @@ private:
 	void 撞上(Vec2 目标位置);
 	void 开始回弹();
 	double 回弹时间() const; // in the air, in seconds
-	double 前进方向() const; // where the heroes come from
+	double 前进方向() const; // towards the heroes
 	void 结束抛出();
 
-	std::optional<std::uint32_t> _抛出前遮罩; // while it is thrown
+	std::optional<std::uint32_t> _抛出前遮罩; // its mask before it was thrown; only set until it lands
 	double _撞击冷却剩余时间 = 0;
 	撞击阶段枚举 _撞击阶段 = 撞击阶段枚举::未激活;
 	Vec2 _撞击起点, _撞击上一帧位置;

@@ -83,7 +83,7 @@ void 史莱姆王::tick_physics(int state, double delta) {
 	}
 }
 
-// Hits don't, but being held and dying end what he is at.
+// A leap or split only gets here by a stun or by his death, since hits don't interrupt it.
 void 史莱姆王::中断动作() {
 	if (当前状态() == 跳击状态) 取消跳击();
 	if (当前状态() == 分裂状态) 取消分裂(true);
@@ -107,7 +107,7 @@ void 史莱姆王::开始王者跳击() {
 	_跳击上一帧位置 = world_position();
 	_跳击冷却剩余时间 = 跳击冷却;
 
-	// Thrown so that he comes down on where his target stands now: on the feet, or he would fly past.
+	// He leaps to where his target stands now, and to the feet: aimed higher he would fly past.
 	auto 目标身体 = dynamic_cast<const Node2D*>(目标->parent());
 	Vec2 起点 = world_position(), 落点{受击点(*目标).x, (目标身体 ? 目标身体 : 目标)->world_position().y};
 	auto 跃起 = 敌人招式::跃向(起点, 落点, 跳击最高点, 跳击最大水平速度);
@@ -117,7 +117,7 @@ void 史莱姆王::开始王者跳击() {
 	播放音效("SFX_BOSS_SLIMEKING_JUMP_START", 150);
 	移动节点->开始跳击(跃起.方向, 跃起.水平速度, 跃起.弹起速度);
 	if (移动节点->是否正在跳击()) return 播放(起跳特效);
-	// An event holds him.
+	// He didn't leap, since an event holds him.
 	恢复跳击实体碰撞();
 	放开主角色();
 	_跳击状态完成 = true;
@@ -131,7 +131,7 @@ void 史莱姆王::推进跳击() {
 	Vec2 位置 = world_position();
 	if (velocity.y >= 0) 尝试跳击命中(_跳击上一帧位置, 位置);
 	_跳击上一帧位置 = 位置;
-	// Damage that was thrown back may have ended it in the air.
+	// Reflected damage may have ended the leap in the air.
 	if (_跳击状态完成 || !移动节点 || 移动节点->是否正在跳击()) return;
 	尝试跳击命中(位置, 位置);
 	播放音效("SFX_BOSS_SLIMEKING_JUMP_LAND", 200);
@@ -175,13 +175,13 @@ void 史莱姆王::放开主角色() {
 		if (英雄) 英雄->设置失去目标状态来源(_跳击失去目标来源标识, false);
 }
 
-// A corpse has a mask of its own.
+// Doesn't restore the old mask, since the call below sets the corpse's.
 void 史莱姆王::禁用身体碰撞(bool 穿过地面) {
 	_穿过对手.立即结束(false);
 	史莱姆::禁用身体碰撞(穿过地面);
 }
 
-// --- The slam of his kind: he jumps into whom he hits
+// --- The slam of all slimes. The king may jump into his target.
 
 void 史莱姆王::_start_slam_state() {
 	史莱姆::_start_slam_state();
@@ -193,7 +193,7 @@ void 史莱姆王::_reset_slam_state() {
 	史莱姆::_reset_slam_state();
 }
 
-// His targets are as large for him as they look.
+// Unlike other slimes, he counts the target's size with its scale in the world.
 double 史莱姆王::_get_hurt_box_hit_radius(const HurtBox* 受击区域) const {
 	return 史莱姆::_get_hurt_box_hit_radius(受击区域) * (受击区域 ? std::max(最大缩放(*受击区域), 1.0) : 1);
 }
@@ -226,7 +226,7 @@ void 史莱姆王::推进分裂(double delta) {
 		播放(召唤特效);
 		for (int 序号 = 0; 序号 < 5; 序号++) 抛出史莱姆(序号 >= 3, 序号);
 	}
-	_分裂状态完成 = _分裂经过时间 >= 分裂动作时间; // leaving the state tidies up
+	_分裂状态完成 = _分裂经过时间 >= 分裂动作时间; // the state then changes, which calls 取消分裂
 }
 
 void 史莱姆王::取消分裂(bool 允许重试) {

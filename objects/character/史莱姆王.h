@@ -7,16 +7,16 @@
 class PackedScene;
 class 主角色;
 
-// The boss of the slimes. Beside the slam of his kind he leaps onto the nearest hero, wherever that one stands, while
+// The boss of the slimes. Besides the slam of all slimes he leaps onto the nearest hero, however far away; meanwhile
 // all heroes lose sight of him. At half his health he splits: he throws out a group of slimes, and from then on more of
-// them again and again. While he leaps or splits, hits neither push nor interrupt him, but a stun does. However either
-// ends, whatever he held for it is let go.
+// them at intervals. While he leaps or splits, hits neither push nor interrupt him, but a stun does. However a leap or
+// split ends, its locks and masks are undone.
 class 史莱姆王 : public 史莱姆 {
 public:
-	static constexpr int 跳击状态 = 4, 分裂状态 = 5; // beside those of State
+	static constexpr int 跳击状态 = 4, 分裂状态 = 5; // in addition to those of State
 
 	void 禁用身体碰撞(bool 穿过地面 = false) override;
-	// He and his target no longer pass through each other, as soon as they are apart.
+	// He and his target collide again as soon as they are apart.
 	void 恢复跳击实体碰撞() { _穿过对手.结束(); }
 
 	// --- The leap, in s, px and px/s
@@ -27,18 +27,19 @@ public:
 
 	// --- The split, and what he throws out
 	double 分裂生命比例 = 0.5, 分裂动作时间 = 0.7;
-	double 周期召唤冷却 = 13, 周期召唤普通史莱姆概率 = 0.5; // else two small ones
+	double 周期召唤冷却 = 13, 周期召唤普通史莱姆概率 = 0.5; // otherwise two small ones come
 	Res<PackedScene> 普通史莱姆场景, 迷你史莱姆场景;
 	Vec2 普通史莱姆召唤缩放{3, 3}, 迷你史莱姆召唤缩放{3, 3};
 	double 召唤出生前方偏移 = 12, 召唤出生上方偏移 = 10;
-	double 召唤抛出水平速度 = 240, 召唤抛出速度间隔 = 42; // the second one for each slime of a group
+	// The speed for the first slime, and what is added for each further one of a group.
+	double 召唤抛出水平速度 = 240, 召唤抛出速度间隔 = 42;
 	double 召唤抛出上抛速度 = -340, 召唤上抛速度间隔 = 38;
 	double 召唤最小向上比例 = 0.18;
 
 	bool 强化 = false;
 	double 强化周期召唤冷却 = 1.7, 强化周期召唤普通史莱姆概率 = 0.3;
 
-	// --- What bursts from him at these moments
+	// --- Particles when he takes off, lands and summons
 	Ref<Particles> 起跳特效, 落地特效, 召唤特效;
 
 	void ready() override;
@@ -87,7 +88,7 @@ private:
 	bool _跳击已命中 = false, _跳击状态完成 = false;
 	Id _跳击失去目标来源标识;
 	std::vector<Ref<主角色>> _跳击失去目标角色引用;
-	穿过对手 _穿过对手{*this}; // whom he leaps at, and slams into
+	穿过对手 _穿过对手{*this}; // for the target of his leap or slam
 
 	bool _分裂待触发 = false, _分裂已触发 = false;
 	bool _分裂已生成 = false, _分裂状态完成 = false;

@@ -22,7 +22,7 @@ DEFINE_FIELDS(哥布林巨人, mixed_in_fields<哥布林巨人, 血怒字段>(),
               field_range("血怒连击数", 1, 99), field_range("血怒击杀回血比例", 0, 1))
 
 static constexpr Id 攻击间隔来源 = "goblin_giant_blood_rage_attack_interval";
-static constexpr double 无形状命中半径 = 8; // of somebody whose hurt box has no open shape
+static constexpr double 无形状命中半径 = 8; // px, for a hurt box without an enabled shape
 
 哥布林巨人::哥布林巨人() {
 	血怒每秒自损 = 5;
@@ -59,7 +59,7 @@ void 哥布林巨人::放下一切() {
 	if (属性节点) 属性节点->移除攻击间隔倍率来源(攻击间隔来源);
 }
 
-// --- Between the heroes he could neither reach the one nor get away from the other.
+// --- Caught between the heroes he could neither reach the one nor get away from the other
 
 bool 哥布林巨人::夹位重新进场(double delta) {
 	const bool 夹住 = 启用夹位自动重新进场 && _跳击状态 == 跳击状态枚举::待机 && 被夹住();
@@ -111,12 +111,12 @@ void 哥布林巨人::推进跳击() {
 	}
 	if (!仍存活(_跳击目标受击框.alive())) return 结束跳击();
 	const Vec2 位置 = world_position(), 之前 = std::exchange(_跳击上一帧位置, 位置);
-	const bool 可以命中 = 在跳 ? velocity.y >= 0 : on_floor(); // or something has stopped him in the air
+	const bool 可以命中 = 在跳 ? velocity.y >= 0 : on_floor(); // not in a leap that was stopped in the air
 	if (可以命中 && 跳击命中(在跳 ? 之前 : 位置, 位置)) return 开始反弹();
 	if (!在跳) 结束跳击();
 }
 
-// One attempt in each leap: who dodges has got away.
+// There is one attempt in each leap, even if the hero dodges it.
 bool 哥布林巨人::跳击命中(Vec2 起点, Vec2 终点) {
 	HurtBox& 目标 = *_跳击目标受击框;
 	const Vec2 命中点 = 受击点(目标);
@@ -131,10 +131,10 @@ bool 哥布林巨人::跳击命中(Vec2 起点, Vec2 终点) {
 	攻击数据.set(攻击键::攻击类型, "goblin_giant_jump_slam");
 	if (目标.受到武器伤害(攻击数据).最终伤害 <= 0) return false;
 	放出特效(跳击命中特效场景, parent(), 命中点);
-	return _跳击状态 == 跳击状态枚举::跳击中; // he may have been struck back
+	return _跳击状态 == 跳击状态枚举::跳击中; // reflected damage may have ended the leap
 }
 
-// Backwards, with his face to whom he has hit.
+// He flies backwards and keeps facing the hero.
 void 哥布林巨人::开始反弹() {
 	_跳击状态 = 跳击状态枚举::反弹中;
 	移动节点->开始跳击(-_跳击方向, 跳击反弹水平速度, 敌人招式::弹起速度(std::max(跳击反弹高度, 1.0)), true);

@@ -5,9 +5,9 @@
 
 class 武器;
 
-// The giant among the goblins, a boss. Now and then he leaps onto the nearest hero, which hits cannot prevent, and
-// bounces back. In his rage he leaps no more but strikes faster; only fire and blows that break his armour hurt him
-// then, but he bleeds. One who is caught between the two heroes comes again from the right.
+// A boss, the giant among the goblins. Now and then he leaps onto the nearest hero and bounces back; hits can't prevent
+// this. In his rage he no longer leaps, but strikes faster and loses health. Then only fire and armour breaks hurt him.
+// If he is caught between the two heroes, he enters again from the right.
 class 哥布林巨人 : public 敌人, public 血怒字段 {
 public:
 	哥布林巨人();
@@ -23,16 +23,16 @@ public:
 	// --- The leap, in s, px and px/s
 	double 跳击冷却 = 8; // also before the first one
 	double 跳击伤害倍率 = 1.5, 跳击击退值 = 1000;
-	double 跳击最高点 = 24; // above the higher one of his place and where he aims
+	double 跳击最高点 = 24; // px above the higher end of the leap
 	double 跳击最大水平速度 = 900, 跳击额外命中半径 = 12;
 	double 跳击反弹水平速度 = 120, 跳击反弹高度 = 5;
-	Ref<武器> 跳击伤害武器; // without one the leap hurts nobody
+	Ref<武器> 跳击伤害武器; // its damage is used; without a weapon the leap hurts nobody
 	Res<PackedScene> 跳击命中特效场景;
 
-	// --- What else his rage brings
+	// --- Further effects of his rage
 	double 血怒攻击间隔倍率 = 0.6;
 	int 血怒连击数 = 4;
-	double 血怒击杀回血比例 = 0.05; // of his health, for a hero
+	double 血怒击杀回血比例 = 0.05; // of his maximum health, when he kills a hero
 
 	void ready() override;
 	void fixed(double delta) override;
@@ -57,7 +57,7 @@ private:
 	void 结束跳击();
 
 	void 血怒爆发();
-	void 放下一切(); // dead, or no longer here
+	void 放下一切(); // when he dies or leaves the tree
 
 	跳击状态枚举 _跳击状态 = 跳击状态枚举::待机;
 	double _跳击冷却剩余时间 = 0, _夹位时间 = 0;

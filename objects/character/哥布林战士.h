@@ -2,7 +2,7 @@
 #include "code/战斗/血怒.h"
 #include "objects/character/兽人战士.h"
 
-// Fights like an orc, and flies into a rage that costs him his life.
+// Fights like 兽人战士. He also has a rage, in which he loses health until he dies.
 class 哥布林战士 : public 兽人战士, public 血怒字段 {
 public:
 	void 开始死亡流程(const Record& 攻击数据 = {}) override;
@@ -17,5 +17,5 @@ private:
 	void 结束血怒();
 
 	血怒 _血怒{*this, *this, "goblin_warrior_blood_rage"};
-	double _平时破甲率 = 0; // this number has no sources
+	double _平时破甲率 = 0; // to restore it after the rage, since 破甲率 has no sources
 };

@@ -21,7 +21,7 @@ DEFINE_FIELDS(哥布林祭祀, mixed_in_fields<哥布林祭祀, 喷火字段>(),
 
 namespace {
 constexpr Id 动作锁定来源 = "goblin_priest_skill";
-constexpr double 战士距离 = 80, 战士间距 = 28; // where no run says where they come from
+constexpr double 战士距离 = 80, 战士间距 = 28; // px from him, where no run decides where warriors enter
 constexpr Vec2 落空瞄准点{200, -20};
 
 void 启动(const Ref<Timer>& 计时器, double 时间) {
@@ -74,7 +74,7 @@ void 哥布林祭祀::_on_priest_health_changed(double 当前血量, double 最�
 
 void 哥布林祭祀::fixed(double delta) {
 	if (_已死亡) return;
-	if (std::exchange(_首轮召唤待触发, false)) 召唤一轮(); // a stun doesn't keep him from it
+	if (std::exchange(_首轮召唤待触发, false)) 召唤一轮(); // even while he is stunned
 	if (是否处于控制状态()) {
 		结束动作();
 	} else if (_正在喷火 || _正在连发 || 尝试动作()) {
@@ -89,7 +89,7 @@ bool 哥布林祭祀::尝试动作() {
 	return _连发已解锁 && 已冷却(连发冷却计时器) && 开始连发();
 }
 
-// --- What all his tricks do
+// --- For all his skills
 
 void 哥布林祭祀::锁定动作() {
 	if (武器控制节点) {
@@ -183,7 +183,7 @@ void 哥布林祭祀::结束连发() {
 	解锁动作();
 }
 
-// --- His hard skin
+// --- Less damage after the first hit
 
 double 哥布林祭祀::裁决最终承伤(const Record&, const HitResult&, double 候选伤害) {
 	double 伤害 = std::max(候选伤害, 0.0);

@@ -4,8 +4,8 @@
 
 class Timer;
 
-// A boss with a staff. As he loses his health he gets, one after the other, a breath of fire, warriors who come to his
-// help, and orbs in quick succession. The first hit that hurts him hardens him for a while.
+// A boss with a staff. As his health falls he gains one skill after the other: a breath of fire, warriors who come to
+// his help, and orbs in quick succession. After the first hit that hurts him he takes less damage for a while.
 class 哥布林祭祀 : public 敌人, public 喷火字段 {
 public:
 	哥布林祭祀();
@@ -15,9 +15,10 @@ public:
 	bool 有承伤裁决() const override { return true; }
 	void 开始死亡流程(const Record& 攻击数据 = {}) override;
 
-	// Each begins at a share of his health. Timers are those of his scene; without one, what needs it doesn't happen.
+	// Each skill is unlocked at a share of his health. The timers come from his scene; what needs a missing timer
+	// doesn't happen.
 
-	// --- Fire: once at the beginning, then whenever a hero is near
+	// --- Fire: once when it is unlocked, then whenever a hero is near
 	double 喷火解锁生命比例 = 0.8;
 	double 喷火接近距离 = 120, 喷火接近纵向容差 = 48; // px
 	double 喷火灼烧时间 = 3;
@@ -37,7 +38,7 @@ public:
 	double 连发法球间隔 = 0.3, 连发冷却 = 6;
 	Ref<Timer> 连发间隔计时器, 连发冷却计时器;
 
-	// --- His hard skin
+	// --- Less damage after the first hit
 	double 首次受击伤害倍率 = 0.5, 首次受击减伤时间 = 5;
 	Ref<Timer> 首次受击减伤计时器;
 
@@ -54,7 +55,7 @@ private:
 	bool 尝试动作();
 	void 结束动作();
 
-	// --- While he breathes or shoots he stands still, and his staff does nothing else
+	// --- While he breathes fire or shoots orbs, he stands still and makes no normal attacks
 	void 锁定动作();
 	void 解锁动作();
 	double 面向英雄();

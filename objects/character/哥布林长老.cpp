@@ -42,7 +42,8 @@ void 哥布林长老::射出第二发() {
 	auto 目标 = std::exchange(_第二发目标, {});
 	auto 武器 = 远程武器();
 	if (!目标 || !武器 || 获取行动限制(行动枚举::攻击)) return;
-	if (!目标仍存活(*目标)) 目标 = 目标数据{{}, {}, 目标->位置}; // somebody else, or the place where he was
+	// If the target is gone, the weapon chooses somebody else, or shoots at the old place.
+	if (!目标仍存活(*目标)) 目标 = 目标数据{{}, {}, 目标->位置};
 	_正在补射 = true;
 	武器->当前攻击重置();
 	武器->当前攻击目标设定(*目标);
@@ -56,7 +57,7 @@ void 哥布林长老::取消第二发() {
 	if (auto 特效 = std::exchange(_连发特效, {}); 特效.alive()) 特效->free_later();
 }
 
-// --- What keeps him from it
+// --- Interruptions
 
 void 哥布林长老::处理受击反馈(const Record& 攻击数据, const HitResult& 结果) {
 	if (_第二发目标 && (结果.最终伤害 > 0 || 攻击数据.get(攻击键::强制击退反馈))) 取消第二发();

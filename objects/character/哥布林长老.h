@@ -6,15 +6,15 @@ class PackedScene;
 class Timer;
 class 基础远程武器节点;
 
-// Shoots orbs. An elite who has lost a fifth of his health lets a second one follow each of them, unless somebody hits
-// or stuns him in between.
+// Shoots orbs. An elite who has lost a fifth of his health shoots a second orb after each one, unless he is hit or
+// stunned in between.
 class 哥布林长老 : public 敌人 {
 public:
 	void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) override;
 	void 开始死亡流程(const Record& 攻击数据 = {}) override;
 
 	bool 是否精英 = false;
-	double 双发解锁生命比例 = 0.8; // below it, and then for good
+	double 双发解锁生命比例 = 0.8; // unlocked once his health was below this share
 	double 双发间隔 = 0.3;
 	Ref<Timer> 第二发计时器; // without one there is no second orb
 	Res<PackedScene> 连发特效场景;

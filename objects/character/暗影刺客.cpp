@@ -18,7 +18,7 @@ constexpr double 命中高度差 = 48;
 constexpr int 音效间隔 = 180; // ms
 constexpr double 音高范围 = 0.04;
 
-// Whose body or hurt box it is.
+// The living hero to whom a body or a hurt box belongs; null if there is none.
 战斗者* 活着的英雄(Node* 碰到的) {
 	for (Node* 谁 : {碰到的, 碰到的 ? 碰到的->parent() : nullptr})
 		if (auto 英雄 = dynamic_cast<战斗者*>(谁); 英雄 && 英雄->in_group(分组::主角色))
@@ -37,11 +37,11 @@ void 暗影刺客::exit() { 结束特效(); }
 
 void 暗影刺客::fixed(double delta) {
 	_冷却剩余时间 = std::max(_冷却剩余时间 - delta, 0.0);
-	if (_正在突击 && !移动节点) 结束突击(); // nobody will tell him
+	if (_正在突击 && !移动节点) 结束突击(); // no callback will end the dash
 	if (!_正在突击 && !尝试突击()) 敌人::fixed(delta);
 }
 
-// --- At whom
+// --- Choosing a target
 
 bool 暗影刺客::近处有英雄() {
 	if (!近战检测射线) return false;
@@ -78,7 +78,7 @@ bool 暗影刺客::尝试突击() {
 	if (距离 == 0) 距离 = 移动节点->获取朝向符号();
 	double 方向 = 距离 < 0 ? -1 : 1;
 	Vec2 落点{英雄->world_position().x - 方向 * 突击停靠距离, 位置.y};
-	// Whatever he bumps into on the way, he strikes if he has come near enough.
+	// Called at the end of the dash and also if something stops him on the way: he strikes if the hero is near enough.
 	auto 停下 = [自己 = Ref(this)] {
 		if (自己) 自己->到达();
 	};
@@ -121,7 +121,7 @@ void 暗影刺客::结束特效() {
 	if (auto 特效 = std::exchange(_特效, {}); 特效.alive()) 特效->结束暗影突击();
 }
 
-// --- What breaks it off: then there is no strike
+// --- Interruptions: he doesn't strike then
 
 void 暗影刺客::取消突击() {
 	if (!_正在突击) return;

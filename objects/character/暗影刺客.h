@@ -5,8 +5,8 @@ class Area;
 class PackedScene;
 class 暗影突击特效;
 
-// Fights with a knife. While nobody is within its reach, he vanishes, is at the nearest hero at once, and strikes him;
-// so many times in his life.
+// Fights with a knife. If no hero is within its reach, he vanishes, dashes to the nearest one and strikes him. He can
+// do that 突击最大次数 times.
 class 暗影刺客 : public 敌人 {
 public:
 	int 获取已使用突击次数() const { return _已使用次数; }
@@ -21,13 +21,13 @@ public:
 	int 突击最大次数 = 3;
 	double 突击冷却 = 3; // from one start to the next
 	double 突击持续时间 = 0.1;
-	double 突击停靠距离 = 18; // short of his hero
+	double 突击停靠距离 = 18; // how far before the hero he stops
 	double 突击伤害 = 15, 突击击退值 = 150;
-	double 突击命中距离 = 30; // whoever is farther away by then has got away
+	double 突击命中距离 = 30; // a hero farther away at the end of the dash isn't hit
 	Res<PackedScene> 突击特效场景;
-	// Found under their usual names where they are left empty.
+	// Left empty, these are looked up by their usual names.
 	Ref<Area> 远程攻击范围; // how far he dashes
-	Ref<Ray> 近战检测射线;  // whoever is in it is fought with the knife
+	Ref<Ray> 近战检测射线;  // a hero whom it meets is fought with the knife
 
 	void enter() override;
 	void exit() override;

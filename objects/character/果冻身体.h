@@ -3,20 +3,21 @@
 
 class MovingBody;
 
-// Makes somebody without bones look like it: he follows the pose that his clips give him a little late and swings past
-// it, grows long in flight, and is flattened when he lands. His picture must stand on its own place.
+// Makes a body look like jelly: it follows the pose of its clips a little late and swings past it, becomes long in
+// flight, and is flattened on landing. The picture must stand on its own origin, so that scaling keeps it on the
+// ground.
 class 果冻身体 : public Node {
 public:
 	Ref<Node2D> 图形;
-	Ref<Node2D> 影; // stays on the ground when he leaves it
+	Ref<Node2D> 影; // the shadow; stays on the ground when the body leaves it
 
-	// --- The pose, for clips. In the air he has one of his own.
-	double 高度 = 1; // times his usual one
-	double 离地 = 0; // of a hop that his body does not make
+	// --- The pose, animated by clips. In the air the speed decides the height instead.
+	double 高度 = 1; // times the usual height
+	double 离地 = 0; // px that the picture is lifted, for hops in which the body stays on the ground
 
 	double 弹性 = 420, 阻尼 = 15;           // 1/s², 1/s
 	double 飞行拉长 = 0.0006;               // for each px/s up or down
-	double 落地压扁 = 0.012, 最大压扁 = 11; // speeds of flattening: for each px/s of the fall, and the largest, 1/s
+	double 落地压扁 = 0.012, 最大压扁 = 11; // speed of flattening in 1/s: for each px/s of the fall, and at most
 
 	void ready() override;
 	void fixed(double delta) override;

@@ -2,8 +2,8 @@
 #include "code/战斗/state_machine.h"
 #include "code/战斗/敌人.h"
 
-// An enemy whose behaviour is a set of states, numbered by an enum of its kind; 0 is walking. Whoever is hit, held or
-// killed leaves what he is at: this class sees to that, and the kind tells what he does otherwise:
+// An enemy whose behaviour is a set of states, numbered by an enum of its kind; 0 is walking. This class interrupts him
+// when he is hit, stunned or killed. His kind defines everything else:
 //
 //     class 蝙蝠 : public 状态敌人 {
 //         enum State : int { 前进, 反飞, 受伤, 死亡 };
@@ -19,7 +19,7 @@ public:
 
 	void ready() override;
 	int get_next_state(int state) final;
-	// Kinds call these two first and add their own states.
+	// Overrides call these two first and then handle their own states.
 	void transition_state(int from, int to) override;
 	void tick_physics(int state, double delta) override;
 	FIELDS(状态敌人, 敌人, 状态机, 输出状态调试)
@@ -27,24 +27,24 @@ public:
 protected:
 	状态敌人(int 受伤状态, int 死亡状态) : _受伤状态(受伤状态), _死亡状态(死亡状态) {}
 
-	// The next state of one who is free to act.
+	// The next state, while nothing keeps the enemy from acting.
 	virtual int 选择状态(int state) = 0;
-	// Ends whatever he is at and lets go of what he holds for it. It may come at any time, and again and again.
+	// Ends the present action and undoes its locks. May be called at any time, and repeatedly.
 	virtual void 中断动作() = 0;
 	// Hits neither interrupt nor push him in this state.
 	virtual bool 不受打断(int state) const { return false; }
-	// Once, before he falls.
+	// Called once, before the enemy falls.
 	virtual void 死亡时() {}
 
 	int 当前状态() const { return 状态机 ? 状态机->current_state() : StateMachine::KEEP_CURRENT; }
-	// For people who read what is written with 输出状态调试.
+	// The name of a state in the log of 输出状态调试.
 	virtual std::string 状态名称(int state) const { return std::to_string(state); }
 	[[gnu::format(printf, 2, 3)]] void 写调试日志(const char* 格式, ...) const;
-	void 待进入受伤状态(); // from his next step on
+	void 待进入受伤状态(); // the hurt state begins in the next step
 	void 待机打断();
-	void 进入死亡(); // once
+	void 进入死亡(); // only the first call counts
 	void _进入控制状态表现() override;
-	void _on_stats_dead() override { _待进入受伤状态 = false; } // he dies in his next step
+	void _on_stats_dead() override { _待进入受伤状态 = false; } // get_next_state lets him die in the next step
 
 private:
 	const int _受伤状态, _死亡状态;

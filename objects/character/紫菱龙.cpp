@@ -39,7 +39,7 @@ void 紫菱龙::ready() {
 	if (远程攻击范围) 远程攻击范围->set_watches(true);
 	if (Ray* 射线 = 撞击检测射线.get()) {
 		射线->enabled = 射线->meets_bodies = 射线->meets_areas = true;
-		if (射线->mask <= layers::World) 射线->mask = 获取攻击遮罩(); // nobody has chosen one
+		if (射线->mask <= layers::World) 射线->mask = 获取攻击遮罩(); // it still has the default
 		_撞击射线基础目标 = 射线->target;
 		撞击射线转向();
 	}
@@ -73,7 +73,7 @@ void 紫菱龙::tick_physics(int state, double delta) {
 	撞击射线转向();
 	状态敌人::tick_physics(state, delta);
 	if (state == 前进) 更新待机动画状态();
-	if (state == 前进 || state == 受伤) return void(近战起手完成()); // whoever comes close is seen from now on
+	if (state == 前进 || state == 受伤) return void(近战起手完成()); // starts the wait for a hero who comes close
 	_动作.剩余时间 = std::max(_动作.剩余时间 - delta, 0.0);
 	if (state == 撞击) 推进撞击();
 	if (state == 普通攻击 && _动作.剩余时间 <= 普通攻击动作时间 - 普通攻击命中时间) 动作普通攻击命中();
@@ -151,7 +151,7 @@ void 紫菱龙::结束动作(int 哪个) {
 	_动作 = {};
 }
 
-// Hit, held, killed or taken away: what it has not done by now is lost.
+// Called when the dragon is hit, stunned, killed or removed. An action that hasn't hit by now doesn't hit any more.
 void 紫菱龙::中断动作() {
 	停止喷火音效(false);
 	_动作 = {};
@@ -196,7 +196,7 @@ void 紫菱龙::停止喷火音效(bool 有尾音) {
 	if (有尾音) 播放音效("SFX_BOSS_DRAGON_FIRE_END", 200, 0.02);
 }
 
-// --- The charge. It comes in fixed steps, and its hit belongs to the action that has begun it.
+// --- The charge. It moves in fixed steps and hits the target that was chosen at its start.
 
 void 紫菱龙::开始撞击() {
 	auto 目标 = 撞击目标();
@@ -206,7 +206,7 @@ void 紫菱龙::开始撞击() {
 	if (受击框) 受击框->设置临时碰撞禁用(true);
 	播放音效("SFX_BOSS_DRAGON_CHARGE", 250, 0.03);
 
-	// Never past him, or he would end behind the heroes and walk away from them.
+	// The dragon doesn't charge past its target: behind the heroes it would walk away from them.
 	const Vec2 起点 = world_position();
 	const double 距离 = 目标->位置节点->world_position().x - 起点.x, 方向 = 距离 == 0 ? 攻击方向() : 距离 < 0 ? -1 : 1;
 	_撞击起点X = 起点.x;

@@ -9,29 +9,29 @@
 class Area;
 class 撞击尾迹特效;
 
-// The dragon, a boss that fights without a weapon. It breathes fire at whoever is in its range, charges at who comes
-// closer, and bites who stands right before it, but it breathes no fire at him. Every hit that hurts breaks off what it
-// is at. Sizes are those in the world: its scene is as large as it is shown.
+// A boss, a dragon without a weapon. It breathes fire at heroes within its range, charges at those who come closer, and
+// bites who stands right before it. While somebody stands there, it breathes no fire. Every hit that does damage
+// interrupts it. Sizes are px in the world, since its scene isn't scaled.
 class 紫菱龙 : public 状态敌人, public 喷火字段, public 紫菱龙阶段字段 {
 public:
 	enum State : int { 前进, 喷火, 撞击, 普通攻击, 受伤, 死亡 };
 
 	紫菱龙() : 状态敌人(受伤, 死亡) {}
-	// Its teeth close. Once in each bite.
+	// The moment at which a bite hits. It comes once in each bite.
 	void 动作普通攻击命中();
-	// For its 阶段.
+	// Called by 紫菱龙阶段.
 	void 进入半血();
 	using 状态敌人::写调试日志;
 
-	// Found under their usual names where they are left empty: "撞击检测线", and the graphics.
+	// Left empty, these are looked up: "远程攻击范围", "撞击检测线", and the graphics for the head.
 	Ref<Area> 远程攻击范围; // how far it breathes fire
 	Ref<Ray> 撞击检测射线;  // how far it charges
 	Ref<Node2D> 头部视觉节点;
-	std::uint32_t 攻击遮罩 = layers::HeroHurtBoxes; // whom flames burn
+	std::uint32_t 攻击遮罩 = layers::HeroHurtBoxes; // the layers that its fire hits
 
 	double 半血前灼烧时间 = 3, 半血后灼烧时间 = 5;
 
-	// --- The charge. It ends so far from whom it is meant for.
+	// --- The charge. It ends 撞击停止距离 before its target.
 	double 撞击冷却 = 10, 撞击伤害 = 24, 撞击击退值 = 220;
 	double 撞击最大距离 = 132, 撞击停止距离 = 18, 撞击位移时间 = 0.22;
 	Res<PackedScene> 撞击尾迹特效场景;
@@ -39,11 +39,11 @@ public:
 	// --- The bite
 	double 普通攻击冷却 = 1, 普通攻击伤害 = 14, 普通攻击击退值 = 95;
 	double 普通攻击命中时间 = 0.12, 普通攻击动作时间 = 0.34;
-	Vec2 普攻视觉位移{8, -1}, 普攻视觉最大位移{64, 64}; // how far the head snaps
+	Vec2 普攻视觉位移{8, -1}, 普攻视觉最大位移{64, 64}; // how far the head moves, and its limit
 	bool 普攻视觉使用旋转 = false;
 	double 头部晃动角度 = 12; // degrees
 	Vec2 普攻烟雾偏移{24, -14};
-	bool 普攻烟雾使用目标中点 = false; // between the two instead
+	bool 普攻烟雾使用目标中点 = false; // the smoke appears halfway to the target instead
 	Res<PackedScene> 普攻烟雾特效场景;
 
 	void ready() override;
@@ -69,14 +69,14 @@ private:
 	std::optional<目标数据> 前方目标() { return 射线目标(敌人检测射线.get()); }
 	std::optional<目标数据> 撞击目标();
 	bool 射程内有目标();
-	bool 近战起手完成(); // of whom it would charge at or bite
+	bool 近战起手完成(); // the wait for the hero whom it would charge at or bite is over
 	std::uint32_t 获取攻击遮罩() const;
 	double 攻击方向() const;
 	void 撞击射线转向();
 
 	// --- Actions
 	void 开始动作(State 哪个, double 时间, const 目标数据& 目标 = {});
-	void 结束动作(int 哪个); // it came to its end
+	void 结束动作(int 哪个); // called when the state of this action is left
 	void 开始喷火();
 	void 停止喷火音效(bool 有尾音);
 	void 开始撞击();

@@ -19,8 +19,8 @@ DEFINE_FIELDS(紫菱龙阶段字段, field_range("精英最大血量加成", 0, 
 void 紫菱龙阶段::准备() {
 	Stats* 属性 = _龙.属性节点.get();
 	if (!_设置.精英 || !属性) return;
-	属性->最大血量 += _设置.精英最大血量加成; // whatever the difficulty
-	属性->血量 += _设置.精英最大血量加成;     // and nobody sees it healed
+	属性->最大血量 += _设置.精英最大血量加成; // not multiplied by the difficulty
+	属性->血量 += _设置.精英最大血量加成;     // written directly, so that it isn't shown as healing
 	属性->同步属性range();
 	属性->血量变化.connect(_龙, [this](double 血量, double 最大血量) { 检查(血量, 最大血量); });
 	检查(属性->血量, 属性->最大血量);
@@ -52,7 +52,7 @@ void 紫菱龙阶段::撞中(HurtBox& 受击区域, const HitResult& 结果) {
 	敌人招式::命中后添加状态(受击区域, 结果, _设置.精英撞击晕眩状态, _设置.精英撞击晕眩时间, _龙);
 }
 
-// --- What an empowered one does in it
+// --- What a dragon with `强化` does in its rage
 
 void 紫菱龙阶段::更新(double delta) {
 	if (!_设置.强化 || !_半血 || !_龙.属性节点 || !_龙.属性节点->是否存活()) return;
@@ -86,7 +86,7 @@ void 紫菱龙阶段::召唤骷髅(double delta) {
 	_骷髅剩余时间 -= delta;
 	if (_骷髅剩余时间 > 0) return;
 	_骷髅剩余时间 = _设置.强化骷髅生成间隔;
-	int 这批 = 0; // who finds no place comes with a later batch
+	int 这批 = 0; // skeletons that find no place come with a later batch
 	for (int 序号 = 0; 序号 < std::min(_设置.强化骷髅每批数量, 余额); 序号++)
 		这批 += 召唤(_设置.强化召唤骷髅场景, 序号);
 	_已生成骷髅 += 这批;

@@ -9,20 +9,20 @@ class 狂暴特效;
 class 紫菱龙;
 struct HitResult;
 
-// The settings of a dragon's stronger forms, which it takes as fields of its own by mixed_in_fields. Health is in
-// points, shares are of the most that it can have.
+// The settings of a dragon's stronger forms. The dragon includes them among its own fields by mixed_in_fields. Shares
+// of health are shares of its maximum.
 struct 紫菱龙阶段字段 {
 	bool 精英 = false;
 	double 精英最大血量加成 = 200, 精英攻击伤害加成 = 5;
 	double 精英半血触发比例 = 0.5; // it flies into a rage below this share of its health
 	double 精英技能冷却缩减比例 = 0.25, 精英半血伤害增加比例 = 0.25;
-	double 精英撞击击退倍率 = 0.5; // in a rage or not
+	double 精英撞击击退倍率 = 0.5; // applies even without the rage
 	double 精英撞击晕眩时间 = 2;
 	Res<StatusData> 精英撞击晕眩状态;
 	Res<PackedScene> 精英半血特效场景;
 	Vec2 精英半血特效偏移{0, -14};
 
-	bool 强化 = false; // what an elite gains on top, once it is in a rage
+	bool 强化 = false; // with this, an elite also has the following in its rage
 	double 强化回血触发比例 = 0.5, 强化回血间隔 = 5, 强化回血血量比例 = 0.05;
 	int 强化回血次数上限 = 10;
 	Res<PackedScene> 强化召唤死灵法师场景, 强化召唤骑士守卫场景, 强化召唤骷髅场景;
@@ -45,7 +45,7 @@ struct 紫菱龙阶段字段 {
 class 紫菱龙阶段 {
 public:
 	紫菱龙阶段(紫菱龙& 龙, const 紫菱龙阶段字段& 设置) : _龙(龙), _设置(设置) {}
-	void 准备();             // in its ready(): from now on the rage may come
+	void 准备();             // call in the dragon's ready(); the rage may begin from now on
 	void 更新(double delta); // in each fixed step
 	void 结束();             // when it dies
 	bool 半血() const { return _半血; }

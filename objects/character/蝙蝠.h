@@ -4,8 +4,7 @@
 
 enum class ForwardDirection : std::uint8_t;
 
-// Flies at the party and stops for nobody before it bumps into him. It strikes him once, flies back for a moment, and
-// comes again.
+// Flies at the party until it bumps into somebody. It strikes him once, flies back for a moment, and comes again.
 class 蝙蝠 : public 状态敌人 {
 public:
 	enum State : int { 前进, 反飞, 受伤, 死亡 };
@@ -32,6 +31,6 @@ private:
 	void 飞向(ForwardDirection 方向);
 
 	double _反飞剩余时间 = 0;
-	ForwardDirection _原始前进方向{}; // where the heroes come from
+	ForwardDirection _原始前进方向{}; // towards the heroes
 	Random _随机;
 };

@@ -4,8 +4,8 @@
 
 class Timer;
 
-// Raises holy ground around himself when his health first drops below half. It heals him again and again for a while,
-// whatever else happens to him, and never comes twice.
+// Raises holy ground around himself once, when his health drops below half. It heals him several times, even while he
+// is stunned.
 class 骑士守卫 : public 敌人 {
 public:
 	bool 是否已释放圣域() const { return _圣域已释放; }
@@ -16,11 +16,11 @@ public:
 
 	double 圣域触发血量比例 = 0.5;
 	double 圣域单次恢复比例 = 0.1; // of his maximum health
-	double 圣域恢复间隔 = 3;       // the first one comes at once
+	double 圣域恢复间隔 = 3;       // seconds between two of them; the first one comes at once
 	int 圣域总恢复次数 = 4;
 	Res<PackedScene> 圣域特效场景;
 	Vec2 圣域特效偏移{0, -18};
-	Ref<Timer> 圣域计时器; // without one he is healed once
+	Ref<Timer> 圣域计时器; // without a timer he is healed only once
 
 	void ready() override;
 	FIELDS(骑士守卫, 敌人, 圣域触发血量比例, 圣域单次恢复比例, 圣域恢复间隔, 圣域总恢复次数, 圣域特效场景, 圣域特效偏移,

@@ -19,7 +19,7 @@ void 击退部件::施加(double 方向, double 击退值, double 弹起倍率) 
 }
 
 void 击退部件::施加定距(double 方向, double 击退距离, double 弹起倍率) {
-	// The speed that covers the distance in the time it has, while it is braked.
+	// The starting speed that covers the distance within the time of the knockback, braking included.
 	double 距离 = std::abs(击退距离), 时间 = std::max(节点().受击控制锁定时间, 0.01);
 	double 速度 = 距离 > 0 ? (距离 + 节点().受击减速 * 时间 * 时间 / 2) / 时间 : 0;
 	施加(方向, 速度, 弹起倍率);
@@ -49,7 +49,7 @@ void 击退部件::限制水平位移() {
 	if (!_定距) return;
 	Vec2 位置 = 身体().world_position();
 	if ((位置.x - _定距->起始X) * _定距->方向 < _定距->距离) {
-		if (!进行中()) _定距.reset(); // something held him up
+		if (!进行中()) _定距.reset(); // he was stopped before the full distance
 		return;
 	}
 	身体().set_world_position({_定距->起始X + _定距->距离 * _定距->方向, 位置.y});
@@ -80,7 +80,8 @@ void 击退部件::传力(double 推动速度) {
 		double 重量比 = std::clamp(体重() / 对方->获取碰撞传力权重(), 0.35, 1.85);
 		double 传递 = 速度 * 节点().受击碰撞传力比例 * 重量比;
 		if (传递 < 最小值) continue;
-		// Only what was passed on is lost, or a row thrown together would hold itself up.
+		// He loses speed only if the other one was really pushed. Otherwise a row of fighters thrown together would
+		// stop itself.
 		if (!对方->接收受击碰撞传力(方向, 传递, _弹起倍率 * 节点().受击碰撞弹起继承比例, &身体())) continue;
 		_水平速度 = std::copysign(std::max(std::abs(_水平速度) - 传递 * 节点().受击碰撞自损比例, 0.0), _水平速度);
 		if (std::abs(_水平速度) < 最小值 / 2) return;
@@ -89,7 +90,8 @@ void 击退部件::传力(double 推动速度) {
 
 BasicMoveNode* 击退部件::可推动(Node& 碰到的, double 方向) const {
 	auto 对方 = 碰到的.child<BasicMoveNode>("Basic_move_node");
-	if (!对方 && 碰到的.parent()) 对方 = 碰到的.parent()->child<BasicMoveNode>("Basic_move_node"); // his shield
+	// He may have run into a part of a fighter, such as a shield.
+	if (!对方 && 碰到的.parent()) 对方 = 碰到的.parent()->child<BasicMoveNode>("Basic_move_node");
 	auto 对方身体 = 对方 ? 对方->获取身体() : nullptr;
 	if (!对方身体 || 对方身体 == &身体() || !_全部.互撞过滤.双向许可(*对方身体)) return nullptr;
 	if (!仍存活(对方身体)) return nullptr;

@@ -2,8 +2,8 @@
 #include "code/战斗/移动/移动部件.h"
 #include "engine/core/object.h"
 
-// What a blow does to a fighter: for a short time it owns his speed, it may lift him off the floor, and he passes part
-// of it on to those he runs into.
+// Knockback: for a short time it decides the fighter's speed and may lift him off the floor. He passes part of it on to
+// those he runs into.
 class 击退部件 : public 移动部件 {
 public:
 	using 移动部件::移动部件;
@@ -11,21 +11,21 @@ public:
 	void 施加定距(double 方向, double 击退距离, double 弹起倍率);
 	void 施加牵引(double 方向, double 距离, double 弹起倍率);
 	void 清除();
-	// The speed stays for whatever comes next.
+	// Ends the knockback, but keeps the body's velocity.
 	void 解除锁定() { _剩余时间 = 0, _落地前锁定 = _已离地 = false; }
 
 	bool 在锁定时间内() const { return _剩余时间 > 0; }
 	bool 等待落地() const { return _落地前锁定; }
 	bool 进行中() const { return 在锁定时间内() || 等待落地(); }
-	// Somebody who was thrown keeps his speed for a while when he can walk again.
+	// True while a fighter who can walk again still has speed left from the knockback.
 	bool 惯性 = false;
 
-	// --- In each step. While it owns the speed it answers that.
+	// --- In each step. 推进 returns the speed along x while the knockback decides it.
 	std::optional<double> 推进(double delta);
 	void 限制水平位移();
 	void 更新落地锁定();
 
-	// --- From one to the next
+	// --- Passing knockback on to others
 	void 冷却传力(double delta);
 	void 传力(double 推动速度);
 	bool 接收传力(double 方向, double 击退值, double 弹起倍率, MovingBody* 来源角色);

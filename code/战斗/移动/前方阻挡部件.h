@@ -5,8 +5,8 @@
 
 class Node2D;
 
-// Keeps a warrior behind whoever stands in his way. A warrior like himself he remembers: hurt boxes vanish for a moment
-// after each hit, and he must not run on meanwhile.
+// Stops a fighter with the role WARRIOR behind whoever stands in his way. Opponents with the same role are remembered:
+// hurt boxes vanish for a moment after each hit, and he must not run on meanwhile.
 class 前方阻挡部件 : public 移动部件 {
 public:
 	using 移动部件::移动部件;
@@ -14,16 +14,16 @@ public:
 	void 忘记();
 	void 倒计时(double delta);
 
-	// He was held up by somebody whom he remembers, and stands a moment longer.
+	// True while a remembered opponent holds him up, and a moment longer.
 	bool 保持静止() const { return _静止保持 > 0 && 是战士(); }
-	// His legs keep moving meanwhile, and a little longer.
+	// True while he still sways as if walking: as long as 保持静止, and a little longer.
 	bool 保持摇晃() const { return _摇晃保持 > 0 && 是战士(); }
 
 private:
 	bool 是战士() const;
-	double 间距() const; // how far he is ahead
-	// A hero loses no swing because his opponent was pushed out of his reach: he steps after him at once, but no nearer
-	// than he stood.
+	double 间距() const; // px to the remembered opponent, > 0 ahead
+	// True if a hero should follow an opponent who was pushed out of his reach, so that he loses no swing. He goes no
+	// nearer than he stood before.
 	bool 应追上() const;
 	bool 仍被挡住();
 	void 记住(Node2D& 角色);
@@ -32,7 +32,7 @@ private:
 	Ref<Node2D> _阻挡者;
 	Ref<BasicMoveNode> _阻挡者移动;
 	Vec2 _记录位置;
-	double _看见间距 = 0; // when he was last seen
-	double _未见期限 = 0; // time left to see somebody again, or he has been pushed out of reach and must be followed
+	double _看见间距 = 0; // `间距` when the opponent was last seen
+	double _未见期限 = 0; // seconds left in which an opponent out of sight still counts; then he is forgotten
 	double _释放缓冲 = 0, _静止保持 = 0, _摇晃保持 = 0; // seconds left
 };

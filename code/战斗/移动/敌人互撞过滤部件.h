@@ -2,15 +2,16 @@
 #include "code/战斗/移动/移动部件.h"
 #include "engine/core/object.h"
 
-// Keeps enemies from colliding one way only: those who do not both look for each other pass through each other.
+// Two enemies collide only if the mask of each contains the layer of the other. Otherwise they pass through each other,
+// also where only one of them would collide.
 class 敌人互撞过滤部件 : public 移动部件 {
 public:
 	using 移动部件::移动部件;
 	bool 双向许可(const MovingBody& 目标) const;
-	// At the end of the frame, once.
+	// Calls 刷新 at the end of the frame, once for any number of requests.
 	void 请求刷新();
 	void 刷新();
-	// Does so when he has changed his layers.
+	// Requests a refresh if the fighter's layer or mask has changed.
 	void 检查层();
 	void 移除全部();
 
@@ -19,7 +20,7 @@ private:
 	void 解除(MovingBody& 对方); // on both sides
 	static 敌人互撞过滤部件* 属于(const MovingBody& 对方);
 
-	std::unordered_map<ObjectId, Ref<MovingBody>> _例外; // those made here; others may have made more
+	std::unordered_map<ObjectId, Ref<MovingBody>> _例外; // only the exceptions made here; the body may have others
 	std::uint32_t _层 = 0, _遮罩 = 0;
 	bool _已排队 = false;
 };

@@ -1,7 +1,7 @@
 #include "code/战斗/移动/移动部件组.h"
 #include "engine/physics/ray.h"
 
-static constexpr double 最短射线 = 24; // of one that has no length
+static constexpr double 最短射线 = 24; // px, for a ray without a length
 
 void 朝向部件::记住基础值() {
 	if (auto 图形 = 节点().图形节点.get()) {
@@ -18,7 +18,7 @@ void 朝向部件::跟随(double 方向, bool 倒退) {
 }
 
 void 朝向部件::应用() {
-	// Setting the same again would make everything below the graphics find its place anew.
+	// Setting the same scale again would recompute the places of everything below the graphics.
 	if (auto 图形 = 节点().图形节点.get(); 图形 && !_全部.落地.正在压扁() && 图形->scale() != 图形缩放())
 		图形->set_scale(图形缩放());
 	if (auto 射线 = 节点().敌人检测射线.get()) {

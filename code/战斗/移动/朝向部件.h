@@ -6,17 +6,17 @@
 class 朝向部件 : public 移动部件 {
 public:
 	using 移动部件::移动部件;
-	// Graphics and ray as the scene has them.
+	// Remembers the graphics' scale and rotation and the ray's target as the scene has set them.
 	void 记住基础值();
-	// A ray as long as this, in its own coordinates.
+	// The length of the ray, in its own coordinates.
 	void 设置射线长度(double 长度) { _射线基础目标.x = 长度; }
 
 	double 符号() const { return _符号; }
-	// The way of a speed or a direction; 0 has none. Seen once it is applied, but not on one who goes backwards.
+	// Turns to the sign of `方向`; 0 changes nothing. Seen after 应用(). With `倒退` the graphics don't turn.
 	void 跟随(double 方向, bool 倒退 = false);
 	void 应用();
 
-	// Of the graphics, with a factor on top of the usual one.
+	// The graphics' scale for the present direction, multiplied by `倍率`.
 	Vec2 图形缩放(Vec2 倍率 = {1, 1}) const {
 		return {std::abs(_图形基础缩放.x) * _图形符号 * 倍率.x, _图形基础缩放.y * 倍率.y};
 	}

@@ -4,7 +4,7 @@
 
 static constexpr double 射程间隔 = 20; // px between enemies who shoot
 
-// A mask that nobody has chosen.
+// The mask still has its default.
 static bool 未设置(std::uint32_t 遮罩) { return 遮罩 <= layers::World; }
 
 void 检测部件::准备() {
@@ -16,7 +16,7 @@ void 检测部件::准备() {
 	auto 范围 = 节点().远程攻击范围节点.get();
 	if (!范围) return;
 	_范围基础缩放 = 范围->scale();
-	// Somebody who shoots sees ahead as far as all around.
+	// The ray of a hero with the role ARCHER or MAGE is as long as the radius of his range.
 	bool 远程 = 节点().控制模式 == ControlMode::AUTO_ROLE && 节点().自动职业类型 != AutoRole::WARRIOR;
 	if (!远程 || 身体().in_group(分组::敌人) || 范围->shapes().empty()) return;
 	if (auto 形状 = 范围->shapes()[0]; 形状->kind() == ShapeKind::Circle)
@@ -44,7 +44,8 @@ void 检测部件::开关范围() {
 	for (Shape* 形状 : 范围->shapes()) 形状->set_enabled(false);
 }
 
-// Each stops at the edge of his range. Two with the same one would be seen as one, so the later one comes nearer.
+// Enemies who shoot stop at the edge of their range. With equal ranges they would stand on the same spot and look like
+// one, so the later one gets a shorter range.
 void 检测部件::错开射程() {
 	Area& 范围 = *节点().远程攻击范围节点;
 	if (范围.shapes().empty()) return;
@@ -57,7 +58,7 @@ void 检测部件::错开射程() {
 	_射程 = 原来;
 	for (double 别人 : 同伴射程)
 		if (std::abs(别人 - _射程) < 射程间隔) _射程 = 别人 - 射程间隔;
-	if (_射程 < 原来 / 2) _射程 = 原来; // there is no room for so many
+	if (_射程 < 原来 / 2) _射程 = 原来; // too many of them: this one keeps its range
 	if (_射程 == 原来) return;
 	_范围基础缩放 *= _射程 / 原来;
 	范围.set_scale(_范围基础缩放 * _范围倍率);

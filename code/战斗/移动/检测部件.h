@@ -10,14 +10,14 @@ class 检测部件 : public 移动部件 {
 public:
 	using 移动部件::移动部件;
 	void 准备();
-	// After the fighter's own start, which may choose his role.
+	// Call after the fighter's ready(), which may change his role.
 	void 开关范围();
 	void 缩放范围();
 
-	// Looks at this moment; null when there is nobody, or nobody who counts.
+	// Looks anew at each call; null if the ray meets nobody who is 有效.
 	Collider* 看前方();
 	bool 射程内有目标();
-	// Alive, not himself, and no fellow who is passed through.
+	// Alive, not the fighter himself, and no other enemy through whom he passes.
 	bool 有效(Node& 目标) const;
 
 private:

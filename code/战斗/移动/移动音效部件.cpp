@@ -3,7 +3,7 @@
 #include "code/战斗/移动/移动部件组.h"
 #include "engine/tree/tree.h"
 
-// Shorter falls are silent, in px.
+// Falls up to this height, in px, are silent.
 static constexpr double 轻型落地不发声高度上限 = 50, 史莱姆落地不发声高度上限 = 30;
 
 void 移动音效部件::播放(Id 音效, double 音量, int 间隔毫秒) const {

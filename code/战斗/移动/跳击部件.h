@@ -1,18 +1,19 @@
 #pragma once
 #include "code/战斗/移动/移动部件.h"
 
-// A leap: thrown forward and up, then brought down by gravity. It ends on landing, or when he never got off the floor.
+// A leap: thrown forward and up, then brought down by gravity. It ends on landing, or after a moment if the fighter
+// never left the floor.
 class 跳击部件 : public 移动部件 {
 public:
 	using 移动部件::移动部件;
 	void 开始(double 方向, double 水平速度, double 弹起速度, bool 倒退);
 	void 反弹(double 方向, double 水平速度, double 弹起速度);
-	// The speed stays for whatever comes next.
+	// Ends the leap, but keeps the body's velocity.
 	void 结束() { _进行中 = false; }
 	void 结束并停下();
 	bool 进行中() const { return _进行中; }
 	double 水平速度() const { return _水平速度; }
-	void 转向(); // the way he flies
+	void 转向(); // into the direction of flight
 	void 更新(double delta);
 
 private:
