@@ -7,7 +7,8 @@
 class ShopPriceCatalogData;
 struct 抽取池;
 
-// Goods that the player has locked: the next shop has them in the same place, at the same price.
+// Goods that the player has locked. Each shop has them in the same place, at the same price, until they are bought or
+// unlocked.
 struct 锁定商品 {
 	Id item_id;
 	int slot_index = 0;
