@@ -67,7 +67,7 @@ private:
 
 	const EventStageProfileData& _阶段;
 	const int _阶段索引;
-	std::vector<已放事件> _事件; // in their order
+	std::vector<已放事件> _事件; // in the order of the stage
 	std::vector<插入点> _插入点;
 	int _保底数量 = 0, _槽位数量 = 0, _目标数量 = 0, _应插入 = 0, _已插入 = 0;
 

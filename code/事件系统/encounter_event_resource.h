@@ -25,7 +25,7 @@ public:
 	virtual std::string 获取提示文本() const;
 	// Whether the event can be played. The driver skips invalid events, and no plan has them.
 	virtual bool 是否有效() const;
-	// What a hero says when it begins; empty when he says nothing.
+	// What a hero says when the event begins; empty: nothing.
 	std::string 尝试获取寒暄文本(Random& 随机) const;
 
 	// The entries that name an enemy.

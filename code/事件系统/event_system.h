@@ -120,7 +120,7 @@ public:
 	bool 场景令牌有效(std::uint64_t 令牌) const;
 	Task<bool> 等待(double 秒数, std::uint64_t 场景令牌); // game time, not in a pause
 	Task<bool> 等待一帧(std::uint64_t 场景令牌);          // also in a pause
-	事件运行上下文 创建事件运行上下文(int 索引) const;    // of a planned event
+	事件运行上下文 创建事件运行上下文(int 索引) const;    // for the planned event at 索引
 	// The living hero who is furthest ahead at this moment, or a fallen one when nobody lives. Events appear ahead of
 	// him. The party's leader by role may be another hero: see 领队().
 	Node2D* 获取领队() const;

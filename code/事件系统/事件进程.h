@@ -5,7 +5,7 @@
 class EncounterEventResource;
 class EventDifficultyProfileData;
 
-// The course of a run as others follow it; the event driver offers it.
+// What others need to follow the course of a run; the event driver offers it.
 class 事件进程 {
 public:
 	virtual ~事件进程() = default;

@@ -17,7 +17,7 @@ struct 宝箱开启请求 {
 	Res<ChestRewardProfileData> 奖励配置; // the rewards are drawn from it
 	std::vector<Res<物品定义>> 物品列表;  // without 奖励配置: these, or if empty, whatever the panel chooses
 	bool 只选一项 = false;
-	std::string 提示;     // a banner, if the panel opens
+	std::string 提示;     // the text of a banner, shown if the panel opens
 	Ref<主角色> 停留角色; // the hero who stands still meanwhile
 };
 

@@ -34,7 +34,7 @@ Value 写出编排摘要(const 编排结果& 编排) {
 	    {"ordered_random_count", 编排.ordered_random_count},
 	    {"inserted_random_count", 编排.inserted_random_count},
 	};
-	if (编排.stages.empty()) return 摘要; // the fixed list
+	if (编排.stages.empty()) return 摘要; // the plan is the fixed list
 	Value::List 各阶段;
 	for (auto& 阶段 : 编排.stages)
 		各阶段.push_back(Value::Dict{

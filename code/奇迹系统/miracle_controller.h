@@ -39,7 +39,7 @@ public:
 	void 延后通知奇迹负面触发(const MiracleEffectResource& 效果); // at the end of the frame
 	// Armour for some seconds, pauses included. It replaces what is left of armour from the same 来源标识.
 	void 施加临时来源护甲(Node2D& 角色, Id 来源标识, double 护甲值, double 持续时间);
-	void 停止临时来源护甲(Id 来源标识); // takes it from everybody
+	void 停止临时来源护甲(Id 来源标识); // from all heroes
 	int 获取已装备数量() const;
 	int 连同此件数量(const MiracleEffectResource& 效果) const; // counts the effect's own item in any case
 	// The item in the bar that has this effect; null if there is none.

@@ -77,7 +77,7 @@ public:
 	// --- In the bar
 	virtual void 激活时(MiracleController& 控制器) {}
 	virtual void 停用时(MiracleController& 控制器) {}             // it has left the bar, or the run is over
-	virtual void 编排数值变化时(MiracleController& 控制器) {}     // it stays, but the bar has changed
+	virtual void 编排数值变化时(MiracleController& 控制器) {}     // it stays in the bar, but the bar has changed
 	virtual void 推进(MiracleController& 控制器, double delta) {} // every fixed step, but not in a pause
 
 	// --- The run

@@ -14,7 +14,7 @@ enum class 熔炉操作 : std::uint8_t { 锻造, 特殊锻造, 合成, 系列合
 // What lies in the forge. It stays there until a choice is made.
 struct 熔炉投入 {
 	Res<EquipmentResource> 装备; // to be forged
-	Res<物品定义> 材料;          // a special one, or a second relic like the first
+	Res<物品定义> 材料;          // a special material, or a second relic of the same kind as 装备
 	int 锻砂 = 0;
 	合成分类 分类 = 合成分类::头盔; // for 合成, which needs no 装备: the kind of equipment to be made
 };

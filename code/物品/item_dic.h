@@ -99,8 +99,8 @@ private:
 	操作结果 读出(const Value& 快照, 本局记录& 到) const;
 
 	std::vector<Res<物品定义>> _全部物品, _经济物品;
-	std::unordered_map<Id, Res<物品定义>> _按标识; // and by alias
-	std::unordered_map<Id, Id> _标识反查;          // by path and title
+	std::unordered_map<Id, Res<物品定义>> _按标识; // by id and by alias
+	std::unordered_map<Id, Id> _标识反查;          // ids, by path and by title
 	Res<ShopPriceCatalogData> _价格目录;           // never null
 	mutable 本局记录 _本局;
 	std::optional<int> _调试锁头上限;

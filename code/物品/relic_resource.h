@@ -8,7 +8,7 @@ struct RelicLevelData {
 	int 等级 = 1;
 	std::string 详细属性文本; // blank: the relic's own
 	std::string 开发者备注;
-	std::map<Id, Value> 参数覆盖;                           // fields of its effects
+	std::map<Id, Value> 参数覆盖;                           // new values for fields of the relic's effects
 	std::vector<Res<EquipmentEffectResource>> 特效覆盖列表; // if not empty, these replace the relic's own effects
 
 	STRUCT_FIELDS(RelicLevelData, 等级, 详细属性文本, 开发者备注, 参数覆盖, 特效覆盖列表)
