@@ -13,7 +13,7 @@ bool 是设施事件(const EncounterEventResource& 事件) {
 }
 bool 是悬赏事件(const EncounterEventResource& 事件) { return 事件.获取事件唯一标识() == "monster_bounty"; }
 
-// Is told a row of events one by one, and remembers the first that breaks a rule.
+// Gets a row of events one by one, and remembers the index of the first that breaks a rule; −1: none.
 class 顺序检查 {
 public:
 	void 加入(const EncounterEventResource& 事件) {
@@ -26,8 +26,8 @@ public:
 	}
 	bool 通过() const { return 非战斗过多 < 0 && 设施相邻 < 0; }
 
-	int 非战斗过多 = -1; // the third in a row
-	int 设施相邻 = -1;   // the first of the two
+	int 非战斗过多 = -1; // the third event without a fight in a row
+	int 设施相邻 = -1;   // the first of two facilities side by side
 
 private:
 	int _数量 = 0, _非战斗 = 0;
@@ -52,7 +52,8 @@ public:
 	void 写入(编排结果& 结果) const;
 
 private:
-	// Where an event stands: after which fixed one, and by which insertion point (−1: it is the fixed one itself).
+	// Where an event stands: the index of the fixed event before it, and its insertion point. −1: it is that fixed
+	// event itself.
 	using 次序 = std::pair<int, int>;
 	struct 已放事件 {
 		次序 处;
@@ -66,7 +67,7 @@ private:
 
 	const EventStageProfileData& _阶段;
 	const int _阶段索引;
-	std::vector<已放事件> _事件; // in their order
+	std::vector<已放事件> _事件; // in the order of the stage
 	std::vector<插入点> _插入点;
 	int _保底数量 = 0, _槽位数量 = 0, _目标数量 = 0, _应插入 = 0, _已插入 = 0;
 
@@ -100,7 +101,8 @@ std::optional<编排结果> 阶段草稿::放入保底事件(std::int64_t 随机
 			if (槽数据(候选.事件资源)) return 失败于此("nested_ordered_slot");
 			权重.push_back(候选.是否可参与抽取() ? 候选.相对权重 : 0);
 		}
-		// A generator of its own: other stages and pools have no say in what a slot becomes.
+		// Each slot has a random generator of its own, so changes to other stages and pools don't change what is drawn
+		// here.
 		Random 随机(派生种子(随机种子, 位置 * 104729, {_阶段.阶段标识.text(), "|", 槽->槽位标识.text()}));
 		auto 抽中 = 随机.pick(权重);
 		auto 事件 = 抽中 ? 槽->候选事件列表[*抽中].事件资源 : 槽->保底事件;
@@ -180,13 +182,13 @@ std::vector<int> 阶段草稿::获取可用插入点(const RandomEventPoolEntryD
 	return 可用;
 }
 
-// Behind all that stands there already.
+// Behind all events that this insertion point has already.
 std::size_t 阶段草稿::插入位置(int 点) const {
 	auto 后一个 = std::ranges::upper_bound(_事件, 次序(_插入点[点].数据->位于保底事件之后索引, 点), {}, &已放事件::处);
 	return std::size_t(后一个 - _事件.begin());
 }
 
-// Only the next fixed event counts, not what has been put before it.
+// Whether the next fixed event is a fight. Events that were inserted before that one don't count.
 bool 阶段草稿::插入点之后是敌人(int 点) const {
 	auto 下一个 = std::ranges::find(_事件, 次序(_插入点[点].数据->位于保底事件之后索引 + 1, -1), &已放事件::处);
 	return 下一个 != _事件.end() && 是敌人事件(*下一个->事件);
@@ -220,7 +222,8 @@ void 阶段草稿::写入(编排结果& 结果) const {
 	if (检查.非战斗过多 >= 0) 结果.warnings.push_back(阶段名 + "存在超过2个连续非战斗事件");
 }
 
-// What no stage can see for itself. Rules that only drawn events could break are not asked of a plan without any.
+// Checks the rules that concern several stages. Rules that only drawn events can break are checked only if events were
+// drawn.
 std::optional<编排结果> 检查整局(const 编排结果& 结果) {
 	auto& 条目 = 结果.entries;
 	auto 失败于 = [&](Id 原因, int 位置) {

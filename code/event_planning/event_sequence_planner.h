@@ -12,19 +12,18 @@ struct 阶段编排快照 {
 	int stage_index = 0;
 	int target_count = 0; // how many events it should have
 	int event_count = 0;
-	int guaranteed_count = 0; // filled slots among them
+	int guaranteed_count = 0; // fixed events among them, with the filled slots
 	int ordered_random_count = 0, inserted_random_count = 0;
 	int random_count() const { return ordered_random_count + inserted_random_count; }
 };
 
-// The plan of a run, or why there is none: then there are only the reason, the place, and a warning that names the
-// events in question.
+// The plan of a run. If planning has failed, only the reason, `at` and a warning with the events in question are set.
 struct 编排结果 : 操作结果 {
 	std::int64_t seed = 0;
 	Id difficulty_id;
 	std::string difficulty_name;
 	std::vector<Res<EncounterEventResource>> sequence; // the run, event by event
-	std::vector<编排条目> entries;                     // what there is to say of each
+	std::vector<编排条目> entries;                     // the details of each event, in the same order
 	std::vector<阶段编排快照> stages;
 	int ordered_random_count = 0, inserted_random_count = 0;
 	int random_count() const { return ordered_random_count + inserted_random_count; }
@@ -42,9 +41,9 @@ struct 编排结果 : 操作结果 {
 };
 
 // Makes the list of a run's events from a difficulty and a seed, always the same one for both: each stage's fixed
-// events with their slots filled, and between them events drawn from the stage's pool. Never more than two events
-// without a fight follow each other there, and no two places to rest, buy or forge. A stage is planned without a look
-// at its neighbours, so a plan can fail where two stages meet; another seed may then do.
+// events with their slots filled, and between them events drawn from the stage's pool. No event is inserted where it
+// would make more than two events without a fight follow each other, or two places to rest, buy or forge. Each stage is
+// planned by itself, so a plan can fail where two stages meet; another seed may then work.
 class EventSequencePlanner {
 public:
 	编排结果 生成本局事件序列(const EventDifficultyProfileData* 难度配置, std::int64_t 随机种子) const;

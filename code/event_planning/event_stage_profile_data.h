@@ -3,7 +3,7 @@
 
 class EncounterEventResource;
 
-// What an event of a pool is to the run. ANY may stand everywhere.
+// The kind of an event in a pool. ANY fits every insertion point.
 enum class EventCategory : std::uint8_t { ANY, COMBAT, REWARD, ECONOMY, RECOVERY, CHOICE, RISK };
 ENUM_NAMES(EventCategory, ANY, COMBAT, REWARD, ECONOMY, RECOVERY, CHOICE, RISK)
 
@@ -11,7 +11,7 @@ ENUM_NAMES(EventCategory, ANY, COMBAT, REWARD, ECONOMY, RECOVERY, CHOICE, RISK)
 struct EventInsertionPointData {
 	bool 是否允许分类(EventCategory 分类) const;
 
-	Id 插入点标识;                 // a point without one is not used
+	Id 插入点标识;                 // a point without an id is ignored
 	int 位于保底事件之后索引 = -1; // −1: before the first
 	int 最大插入数量 = 1;
 	std::vector<EventCategory> 允许事件分类; // empty: all
@@ -40,11 +40,11 @@ struct RandomEventPoolEntryData {
 
 // One stage of a run: fixed events in order, and a pool from which others are put between them.
 struct EventStageProfileData {
-	// Slots count as events; the planner fills them.
+	// The valid fixed events. Slots (OrderedRandomEventSlotData) count as events; the planner fills them.
 	std::vector<Res<EncounterEventResource>> 获取有效保底事件() const;
 	bool 是否有效() const;
 
-	Id 阶段标识; // early, early_mid, mid_late, late: music, drops and rewards go by these
+	Id 阶段标识; // early, early_mid, mid_late, late: music, drops and rewards depend on it
 	std::string 阶段显示名称;
 	std::vector<Res<EncounterEventResource>> 保底事件序列;
 	std::vector<RandomEventPoolEntryData> 随机事件池;

@@ -10,8 +10,8 @@ struct OrderedRandomEventOptionData {
 	STRUCT_FIELDS(OrderedRandomEventOptionData, 事件资源, 相对权重)
 };
 
-// Stands among the fixed events of a stage for one of several. The planner draws it once for each run; so nothing else
-// of an event is read here, and none of the candidates may be a slot itself.
+// A slot among the fixed events of a stage. For each run, the planner puts one of 候选事件列表 in its place, so the
+// slot's other fields as an event aren't used. No candidate may be a slot itself.
 class OrderedRandomEventSlotData : public EncounterEventResource {
 public:
 	std::string 获取提示文本() const override;
@@ -19,7 +19,7 @@ public:
 
 	Id 槽位标识; // unique in its stage
 	std::vector<OrderedRandomEventOptionData> 候选事件列表;
-	Res<EncounterEventResource> 保底事件; // when none of them can be drawn
+	Res<EncounterEventResource> 保底事件; // if no candidate can be drawn
 
 	FIELDS(OrderedRandomEventSlotData, EncounterEventResource, 槽位标识, 候选事件列表, 保底事件)
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/resource.h"
 
-// What a plan says of one of its events. Checkpoints keep it under the names of its fields.
+// One event of a plan. Checkpoints save the fields under their names.
 struct 编排条目 {
 	Id event_id;
 	std::string event_name;

@@ -16,21 +16,21 @@ enum class EventType : std::uint8_t {
 };
 
 // One event of a run; this class itself is a fight. Chests, shops and the other stations are the subclasses beside it:
-// their constructors set 事件类型, they add what they need, and say when that is complete.
+// their constructors set 事件类型, they add the fields that they need, and 是否有效 tells whether these are complete.
 class EncounterEventResource : public Resource {
 public:
-	// By which a run tells it from others: 事件标识, or its path where it has none.
+	// The event's id in a run: 事件标识, or its path if that is empty.
 	Id 获取事件唯一标识() const { return 事件标识.empty() ? path() : 事件标识; }
 	// What the banner says when the event begins.
 	virtual std::string 获取提示文本() const;
-	// Can it be played? The driver skips what is not valid, and no plan has it.
+	// Whether the event can be played. The driver skips invalid events, and no plan has them.
 	virtual bool 是否有效() const;
-	// What a hero says when it begins; empty when he says nothing.
+	// What a hero says when the event begins; empty: nothing.
 	std::string 尝试获取寒暄文本(Random& 随机) const;
 
-	// Those that name an enemy.
+	// The entries that name an enemy.
 	std::vector<Res<EncounterSpawnEntry>> 获取有效敌人生成列表() const;
-	// Seconds from the spawn before it, for the entry at this place of that list.
+	// Seconds from the previous enemy's appearance to this one's. 索引 is the place of 条目 in the list above.
 	double 获取指定索引最终生成延迟(int 索引, const EncounterSpawnEntry& 条目) const;
 
 	EventType 事件类型 = EventType::ENEMY; // follows from the class, so data do not give it
@@ -39,12 +39,12 @@ public:
 	int 事件等级 = 1;
 	std::string 事件提示文本;
 	double 开始前等待 = 0;     // seconds from the banner to the event itself
-	bool 是否通关事件 = false; // the run is won with it
+	bool 是否通关事件 = false; // the run is won when this event is completed
 	Res<GreetingTextGroupData> 寒暄文本组;
 	double 寒暄出现概率 = 0.5;
 
 	std::vector<Res<EncounterSpawnEntry>> 敌人生成列表;
-	// The first enemy comes early and the second late, so that a fight begins at once and with one of them.
+	// The first enemy comes early and the second late, so that a fight begins soon, and with a single enemy.
 	bool 首敌生成提前 = true;
 	double 首敌生成提前秒数 = 1;
 	bool 次敌生成推后 = true;

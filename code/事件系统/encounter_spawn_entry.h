@@ -7,11 +7,10 @@ class Picture;
 enum class SpawnDirection : std::uint8_t { USE_SYSTEM_DEFAULT, LEFT, RIGHT };
 ENUM_NAMES(SpawnDirection, USE_SYSTEM_DEFAULT, LEFT, RIGHT)
 
-// One enemy of an encounter, and how the codex shows it. What the codex must know lies in a folder of its own in the
-// data.
+// One enemy of an encounter, and how the codex shows it. The entries for the codex lie in one folder of the data.
 class EncounterSpawnEntry : public Resource {
 public:
-	// --- Where it appears. The driver gives what holds where the entry says nothing.
+	// --- Where it appears. The arguments are the driver's defaults, for what the entry leaves open.
 	double 获取出生方向符号(double 默认符号) const; // −1 left, 1 right
 	double 获取最终出生距离(double 默认距离) const { return 出生距离覆盖 > 0 ? 出生距离覆盖 : std::max(默认距离, 0.0); }
 	Vec2 获取最终缩放(Vec2 默认缩放) const { return 生成缩放 == Vec2() ? 默认缩放 : 生成缩放; }
@@ -21,16 +20,16 @@ public:
 	// Entries of one group stand in the codex once. A file name's random ending (goblin_archer_3fa9c1) does not count.
 	std::string 获取图鉴归类标识() const;
 	std::string 获取图鉴显示名称() const;
-	// By default the first frame of the enemy's own sprite, without its clear edges.
+	// By default the first frame of the enemy's own sprite, without its transparent edges.
 	Res<Picture> 获取图鉴纹理() const;
 
 	Res<PackedScene> 敌人场景;
 	std::string 备注名称;
-	double 生成延迟 = 0; // seconds after the one before
+	double 生成延迟 = 0; // seconds after the previous enemy
 	SpawnDirection 出生方向 = SpawnDirection::USE_SYSTEM_DEFAULT;
-	double 出生距离覆盖 = 0; // from the hero who walks in front; 0: the driver's
+	double 出生距离覆盖 = 0; // px from the hero who walks in front; 0: the driver's default
 	Vec2 出生位置偏移;
-	Vec2 生成缩放{3, 3}; // 0: the driver's
+	Vec2 生成缩放{3, 3}; // 0: the driver's default
 	Id 生成后节点名;
 
 	std::string 图鉴稳定标识;

@@ -18,13 +18,13 @@ class 红色保底;
 class 站点执行;
 class 遭遇执行;
 
-// What a checkpoint is written for.
+// Why a checkpoint is to be written, and where the run stands.
 struct 事件检查点 {
 	int next_event_index = 0;       // where a restored run goes on
 	int completed_event_index = -1; // the last planned event that was started
 	事件运行上下文 event_context;
-	// Empty after a planned event. Only after "late_economy_completed" an event has been played, too; with the other
-	// reasons, the context is that of the event to come.
+	// Empty after a planned event, and "late_economy_completed" after an extra one. With all other reasons no event was
+	// played, and event_context is that of the next event.
 	Id checkpoint_reason;
 };
 
@@ -32,7 +32,7 @@ enum class DefaultSpawnDirection : std::uint8_t { RIGHT, LEFT };
 ENUM_NAMES(DefaultSpawnDirection, RIGHT, LEFT)
 
 struct 调试启动结果 : 操作结果 {
-	int scheduled_count = 0; // enemies
+	int scheduled_count = 0; // number of enemies
 	std::string event_name;
 };
 
@@ -62,12 +62,14 @@ public:
 	bool 当前事件允许永久货币掉落() const override;
 	int 获取本局事件总数() const;
 
-	// --- Entering a battle: the latch holds the run back until it was prepared or restored
+	// --- Entering a battle: no event begins between 开始存档恢复门闩 and 完成存档恢复门闩, while the run is prepared
+	// or restored
 	void 开始存档恢复门闩();
 	void 完成存档恢复门闩(bool 是否成功);
 	bool 是否正在等待存档恢复() const { return _存档恢复门闩; }
 	void 场景已切换();
-	void _sync_scene_context(); // notices another scene; who sets up a run in one calls it first
+	// Notices that the scene has changed. To be called before a run is set up in a new scene.
+	void _sync_scene_context();
 
 	// --- Single events, for tools and tests
 	调试启动结果 调试启动事件(Res<EncounterEventResource> 事件资源, Id 调试阶段标识 = "debug");
@@ -114,17 +116,18 @@ public:
 	std::unique_ptr<事件提示> 提示;
 
 	// --- What parts need of the driver
-	// A wait answers false when its scene is over: then the caller ends, too.
+	// A wait answers false when its scene is over. The caller must then end, too.
 	bool 场景令牌有效(std::uint64_t 令牌) const;
 	Task<bool> 等待(double 秒数, std::uint64_t 场景令牌); // game time, not in a pause
 	Task<bool> 等待一帧(std::uint64_t 场景令牌);          // also in a pause
-	事件运行上下文 创建事件运行上下文(int 索引) const;    // of a planned event
-	// The living hero who is furthest ahead at this moment, or a fallen one when nobody lives. Events happen before
-	// him; who leads by his role is told by 领队().
+	事件运行上下文 创建事件运行上下文(int 索引) const;    // for the planned event at 索引
+	// The living hero who is furthest ahead at this moment, or a fallen one when nobody lives. Events appear ahead of
+	// him. The party's leader by role may be another hero: see 领队().
 	Node2D* 获取领队() const;
 	Node2D* 获取存活领队() const;
 	Node2D* 获取最后存活角色() const;
-	// Whoever shows a panel over the battle, found by that ability. For when one is to be opened, not for every frame.
+	// Finds the node that offers the interface 界面, such as the one that shows panels over the battle. It searches the
+	// whole scene: use it when a panel is to be opened, not in every frame.
 	template <class 界面> 界面* 查找界面() const {
 		Node* 场景 = tree()->current_scene();
 		auto 找到 = 场景 ? 场景->first<界面>(Order::DepthFirst, true) : nullptr;

@@ -6,9 +6,9 @@ class Random;
 // Lines for one kind of event; a hero says one of them when it begins.
 class GreetingTextGroupData : public Resource {
 public:
-	// Without those that are blank.
+	// The lines that aren't blank.
 	std::vector<std::string> 获取有效文本列表() const;
-	// Empty where there are none.
+	// Empty if there is no line.
 	std::string 获取随机文本(Random& 随机) const;
 
 	Id 文本组ID;

@@ -5,7 +5,7 @@ class Node2D;
 class 站点根节点;
 struct 事件运行上下文;
 
-// An event that stands ahead of the party as something to walk up to.
+// An event with something that stands ahead of the party, to walk up to.
 class PlacedEventResource : public EncounterEventResource {
 public:
 	Vec2 位置偏移; // from the place that the driver finds for it
@@ -16,10 +16,11 @@ public:
 	FIELDS(PlacedEventResource, EncounterEventResource, 位置偏移, 缩放, 生成后节点名, 屏幕右边距)
 };
 
-// One at which the party stops, and which goes once it is left behind.
+// An event at whose station the party stops. The station is removed when the party has left it behind.
 class StationEventResource : public PlacedEventResource {
 public:
-	// What stands there, outside of the tree still; null where it cannot be made. Each kind makes its own.
+	// Makes the station's root, which isn't in the tree yet; null if that is impossible. Each kind of event has its
+	// own.
 	virtual std::unique_ptr<站点根节点> 创建站点(Node2D& 主角色, const 事件运行上下文& 上下文) const;
 
 	double 后方释放距离 = 900;

@@ -6,15 +6,15 @@ class EncounterEventResource;
 class Event_system;
 class Label;
 
-// The line at the top of the screen that tells what happens now, and what a hero says to it.
+// The banner at the top of the screen that names the present event, and the line that a hero says when it begins.
 class 事件提示 {
 public:
 	explicit 事件提示(Event_system& 系统) : _系统(系统) {}
 
-	void 显示(const std::string& 文本);     // for a moment, in place of one that is still there
-	void 持续显示(const std::string& 文本); // until another one comes, or it is hidden
+	void 显示(const std::string& 文本);     // for a moment; replaces a text that is still there
+	void 持续显示(const std::string& 文本); // until there is another text, or 立即隐藏
 	void 立即隐藏();
-	void 让位(bool 是否); // it is neither to be seen nor grows older until it may come back
+	void 让位(bool 是否); // true: hides the banner and stops its time; false: it goes on
 	void 尝试播放寒暄(const EncounterEventResource& 事件资源);
 
 private:

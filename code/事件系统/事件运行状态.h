@@ -10,7 +10,7 @@ class MonsterBountyEventData;
 class Node;
 class Node2D;
 
-// A bounty on a fight: each way to make it harder has an id.
+// A bounty on a fight. 类型 is the way in which the fight becomes harder.
 struct 战斗悬赏约定 {
 	Id 类型;
 	Res<MonsterBountyEventData> 配置;
@@ -26,8 +26,8 @@ struct 后期经济辅助 {
 // The state of a run's events, which the parts of the event driver share.
 struct 事件运行状态 {
 	// --- The driver
-	Ref<Node> 当前场景;         // the last one it has seen
-	std::uint64_t 场景令牌 = 0; // every wait of an event ends when it moves on
+	Ref<Node> 当前场景;         // the last scene that the driver has noticed
+	std::uint64_t 场景令牌 = 0; // grows when a scene or event is given up, which ends all its waits
 	Res<EncounterEventResource> 当前事件;
 	int 当前事件运行序号 = 0;
 	std::optional<事件运行上下文> 上下文;
@@ -40,10 +40,10 @@ struct 事件运行状态 {
 	// --- The plan
 	std::vector<Res<EncounterEventResource>> 本局事件序列; // empty: the fixed list is played
 	std::vector<编排条目> 本局事件编排条目;
-	Value 本局事件编排快照; // how the plan came about
+	Value 本局事件编排快照; // a summary of how the plan was made
 	Id 当前编排阶段标识;
 	int 当前编排阶段索引 = -1;
-	int 当前事件索引 = -1, 下一检查点事件索引 = 0; // a run that is put back goes on with the latter
+	int 当前事件索引 = -1, 下一检查点事件索引 = 0; // a restored run goes on with 下一检查点事件索引
 	int 调试强制下一事件索引 = -1;
 
 	// --- The extra shop and forge late in a run

@@ -5,20 +5,20 @@
 class EncounterEventResource;
 class EventDifficultyProfileData;
 
-// The course of a run as others follow it; the event driver offers it.
+// What others need to follow the course of a run; the event driver offers it.
 class 事件进程 {
 public:
 	virtual ~事件进程() = default;
 	Signal<Id, int> 事件阶段开始; // before the first event of another stage
 	Signal<const EncounterEventResource&> 事件开始;
-	Signal<const EncounterEventResource&> 敌人交战开始; // of a fight: just before its first enemy
-	Signal<const EncounterEventResource&> 事件完成;     // it is still the current one
+	Signal<const EncounterEventResource&> 敌人交战开始; // only in fights: just before the first enemy appears
+	Signal<const EncounterEventResource&> 事件完成;     // the event is still the current one
 
 	virtual Id 获取当前编排阶段标识() const = 0; // early, early_mid, mid_late, late; empty outside of them
 	virtual Res<EncounterEventResource> 获取当前事件资源() const = 0;
 	virtual bool 当前事件允许永久货币掉落() const = 0;
 	virtual bool 是否处于敌人已参战的事件() const = 0;
-	// Nobody is left of those who fight in the run's last event: whatever still happens, it is won.
+	// All enemies of the run's last event have appeared and are dead: whatever still happens, the run is won.
 	virtual bool 是否胜局已定() const { return false; }
 	virtual Res<EventDifficultyProfileData> 获取当前难度事件配置() const = 0;
 	virtual std::span<const Res<EventDifficultyProfileData>> 获取可用难度事件配置() const = 0;

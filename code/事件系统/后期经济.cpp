@@ -25,7 +25,7 @@ std::int64_t 获取当前锻砂数量(const Event_system& 系统) {
 	return 锻砂 && 包 ? 包->获取物品总数量(*锻砂) : 0;
 }
 
-// From so much on, it is so likely.
+// Who has 至少 gold or magic sand gets the extra event with this chance, less 后期经济事件概率下调.
 struct 概率档 {
 	std::int64_t 至少;
 	double 概率;
@@ -37,7 +37,8 @@ struct 后期设施 {
 	Id 事件路径;
 	后期经济辅助 事件运行状态::*辅助;
 	std::int64_t (*获取持有数量)(const Event_system&);
-	std::array<概率档, 2> 没有设施, 已有设施; // among the planned events before
+	// Chances if the planned events before have no such facility, and if they have one.
+	std::array<概率档, 2> 没有设施, 已有设施;
 };
 constexpr 后期设施 设施表[] = {
     {"shop",
@@ -61,7 +62,7 @@ const 后期设施* 查找设施(Id 类型) {
 	return 找到 == std::end(设施表) ? nullptr : 找到;
 }
 
-// Places within the late stage; −1 where none of the first events is such a facility.
+// The place, within the late stage, of the first planned facility of this kind; −1 if the events looked at have none.
 int 查找首个原有设施(const Event_system& 系统, EventType 事件类型) {
 	auto& 状态 = 系统.状态;
 	const int 起 = 系统.后期经济扫描起始项 - 1, 止 = 起 + 系统.后期经济扫描事件数量;
@@ -77,7 +78,7 @@ int 派生后期经济事件种子(const Event_system& 系统, Id 类型, int �
 	return 派生种子(系统.状态.本局事件编排条目[索引].event_seed, std::int64_t(索引) * 104729, {类型.text(), "|", 用途});
 }
 
-// Whether it comes; nothing where that is not to be decided.
+// Whether the extra event comes; empty if there is nothing to decide before this event.
 std::optional<bool> 判定(Event_system& 系统, const 后期设施& 设施, int 索引, int 位置) {
 	auto& 辅助 = 系统.状态.*设施.辅助;
 	if (辅助.已关闭 || 辅助.最后判定索引 == 索引) return {};
@@ -108,7 +109,7 @@ bool 后期经济::准备后期经济额外事件(int 下一事件索引) {
 		return false;
 
 	bool 有变化 = false;
-	const 后期设施* 命中 = nullptr; // both are decided, but only one comes
+	const 后期设施* 命中 = nullptr; // chance decides for both kinds, but only one extra event comes
 	for (auto& 设施 : 设施表) {
 		auto 判定结果 = 判定(_系统, 设施, 下一事件索引, _系统.编排->获取阶段内事件位置(下一事件索引).index);
 		有变化 |= 判定结果.has_value();

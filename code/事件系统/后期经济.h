@@ -6,20 +6,20 @@ class EncounterEventResource;
 class Event_system;
 
 // Puts an extra shop or forge into the late stage when the party has something to spend, each at most once in a run.
-// What waits to be played stands in 事件运行状态.
+// 事件运行状态 holds the one that waits to be played.
 class 后期经济 {
 public:
 	explicit 后期经济(Event_system& 系统) : _系统(系统) {}
 
 	// --- Called by the driver, in this order, before the planned event at an index
-	// Decides; true when it has changed what a checkpoint holds.
+	// Decides whether an extra event comes. True if anything has changed that a checkpoint holds.
 	bool 准备后期经济额外事件(int 下一事件索引);
-	Res<EncounterEventResource> 加载待执行后期经济事件资源() const; // null where there is none
+	Res<EncounterEventResource> 加载待执行后期经济事件资源() const; // null if none waits
 	事件运行上下文 创建后期经济额外事件上下文(int 目标索引) const;
-	void 清除待执行后期经济事件();       // it was played
-	void 关闭并清除待执行后期经济事件(); // it cannot be played, and none of its kind follows
+	void 清除待执行后期经济事件();       // when it was played
+	void 关闭并清除待执行后期经济事件(); // when it can't be played; no other of its kind follows in this run
 
-	void 重置后期经济事件状态(); // another plan
+	void 重置后期经济事件状态(); // for a new plan
 
 private:
 	Event_system& _系统;

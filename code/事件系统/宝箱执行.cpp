@@ -18,7 +18,7 @@
 namespace {
 constexpr double 淡出时间 = 0.5;
 
-// Goes with the routine that has made it, in whatever way that ends.
+// Frees the controller when the routine that has made it ends, in whatever way.
 struct 临时控制器 : Ref<宝箱奖励控制器> {
 	using Ref::Ref;
 	临时控制器(const 临时控制器&) = delete;
@@ -27,7 +27,7 @@ struct 临时控制器 : Ref<宝箱奖励控制器> {
 	}
 };
 
-// It stays for a while, also in a pause and at any game speed, and then fades.
+// The chest stays for some seconds of real time, also in a pause, and then fades.
 void 稍后释放(Node2D& 宝箱, double 延迟) {
 	if (延迟 <= 0) return;
 	tween(宝箱, real_time).wait(延迟).then().to("tint.a", 0, 淡出时间).then().call([&宝箱] { 宝箱.free_later(); });
@@ -52,7 +52,7 @@ Task<bool> 宝箱执行::执行(Res<TreasureChestEventResource> 事件资源, Re
 	co_return 已完成;
 }
 
-// The party walks, and the view with it, until the chest is far enough inside.
+// Waits until the chest is far enough inside the view, which moves on with the party.
 Task<bool> 宝箱执行::等待到达(Res<TreasureChestEventResource> 事件资源, Ref<Node2D> 宝箱, std::uint64_t 场景令牌) {
 	while (宝箱.alive() && _系统.获取存活领队()) {
 		auto 可见 = _系统.遭遇->获取镜头可见区域();
@@ -67,7 +67,7 @@ Task<bool> 宝箱执行::打开宝箱(Res<TreasureChestEventResource> 事件资�
 	播放打开音效(*事件资源, *宝箱);
 	const Id 动画名 = 事件资源->宝箱打开动画名;
 	Ref<AnimationPlayer> 播放器 = 宝箱->first<AnimationPlayer>();
-	// A chest may have its own way to open.
+	// A chest may have an operation of its own that opens it.
 	const Value 参数[] = {动画名};
 	if (!call_operation(*宝箱, "事件系统播放打开", 参数) && 播放器) 播放器->play(动画名);
 	if (播放器 && 播放器->playing() && 播放器->current() == 动画名 && !co_await wait_until_over(*播放器))
@@ -99,13 +99,13 @@ Task<bool> 宝箱执行::发放配置奖励(Res<TreasureChestEventResource> 事�
 	                               .只选一项 = 事件资源->宝箱奖励三选一,
 	                               .停留角色 = dynamic_cast<主角色*>(领队.alive())},
 	                              场景令牌);
-	// Without a panel or rewards the event is over all the same.
+	// Without a panel or rewards, the event is completed all the same.
 	if (结果 == 宝箱开启结果::已完成 || 结果 < 宝箱开启结果::中断) co_return true;
 	if (auto 宿主 = _系统.查找界面<事件界面宿主>()) 宿主->结束宝箱事件暂停();
 	co_return false;
 }
 
-// The panel pauses the game, so the hero stands here for a while once it has closed.
+// The panel pauses the game, so the time that the hero stands at the chest begins when the panel has closed.
 Task<bool> 宝箱执行::发放普通奖励(Res<TreasureChestEventResource> 事件资源, Ref<Node2D> 领队, std::uint64_t 场景令牌) {
 	Ref<事件界面宿主> 宿主 = _系统.查找界面<事件界面宿主>();
 	if (宿主) {
@@ -142,7 +142,7 @@ Task<宝箱开启结果> 宝箱执行::打开界面(宝箱开启请求 请求, s
 		log_warning("[EventSystem] 配置宝箱找不到主视口窗宝箱界面，事件已取消。");
 		co_return 宝箱开启结果::没有界面;
 	}
-	请求.提示.empty() ? _系统.提示->立即隐藏() : _系统.提示->显示(请求.提示); // the event's own would cover the chest
+	请求.提示.empty() ? _系统.提示->立即隐藏() : _系统.提示->显示(请求.提示); // the event's banner would hide the chest
 	if (auto 英雄 = 请求.停留角色.alive()) 英雄->开始事件停留状态(0, true);
 	bool 继续 = true;
 	while (!*已关闭 && 继续) 继续 = co_await _系统.等待一帧(场景令牌) && 宿主;

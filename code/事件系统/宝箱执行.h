@@ -15,25 +15,25 @@ struct 宝箱开启请求 {
 	Id 来源;
 	std::optional<事件运行上下文> 上下文;
 	Res<ChestRewardProfileData> 奖励配置; // the rewards are drawn from it
-	std::vector<Res<物品定义>> 物品列表;  // without it: these, or else whatever the panel finds
+	std::vector<Res<物品定义>> 物品列表;  // without 奖励配置: these, or if empty, whatever the panel chooses
 	bool 只选一项 = false;
-	std::string 提示;     // a banner, if the panel opens
-	Ref<主角色> 停留角色; // held meanwhile
+	std::string 提示;     // the text of a banner, shown if the panel opens
+	Ref<主角色> 停留角色; // the hero who stands still meanwhile
 };
 
 enum class 宝箱开启结果 : std::uint8_t { 没有界面, 没有奖励, 中断, 奖励未处理, 已完成 };
 
-// Chests at the roadside, and the panel of all others that an event hands out.
+// Plays events with a chest at the roadside, and opens the chest panel for all other events that give a chest.
 class 宝箱执行 {
 public:
 	explicit 宝箱执行(Event_system& 系统) : _系统(系统) {}
 
-	// Plays the current event, which the caller begins and completes. False when it was cut short or went wrong; what
-	// it has opened or held is then let go of already.
+	// Plays the current event, which the caller begins and completes. False if it was cut short or has failed: its
+	// panel is closed then, and the hero no longer held.
 	Task<bool> 执行(Res<TreasureChestEventResource> 事件资源, Ref<Node2D> 领队, std::uint64_t 场景令牌);
 	// Opens the panel and waits until it has closed.
 	Task<宝箱开启结果> 打开界面(宝箱开启请求 请求, std::uint64_t 场景令牌);
-	// The same for a choice event, whose hero goes on when the chest closes.
+	// The same for a choice event. When the chest closes, its hero walks on, unless 关闭后保持角色事件停留 is true.
 	Task<bool> 打开通用事件宝箱(宝箱开启请求 请求, bool 关闭后保持角色事件停留);
 
 private:

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/record.h"
 
-// Where in a run an event stands; it goes to everybody who plays a part in the event.
+// Where an event stands in its run. Everything that belongs to the event gets a copy.
 struct 事件运行上下文 {
 	std::string run_id;
 	std::string event_instance_id; // the same when the event is played again after a restore
@@ -18,10 +18,10 @@ struct 事件运行上下文 {
 class 当前事件 {
 public:
 	virtual ~当前事件() = default;
-	// Nothing between events.
+	// Empty between events.
 	virtual std::optional<事件运行上下文> 获取当前事件运行上下文() const = 0;
 };
 
-// The event driver writes it into the store of each enemy. An event that is played again after a restore gives its
-// enemies the same ones, so that nobody is counted twice.
+// In the store of each enemy, written by the event driver. An event that is played again after a restore gives its
+// enemies the same keys, so that no boss is counted twice.
 inline constexpr Key<Id> 每日任务Boss键{"daily_task_boss_key"};

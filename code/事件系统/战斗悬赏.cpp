@@ -74,7 +74,7 @@ Task<bool> 战斗悬赏::结算当前战斗悬赏(std::uint64_t 场景令牌) {
 	co_return true;
 }
 
-// Waits until there is room for it: the player has earned it.
+// Waits until the backpack has room, because the player has earned the reward.
 Task<bool> 战斗悬赏::发放锻砂(Id 物品标识, int 数量, std::uint64_t 场景令牌) {
 	if (数量 <= 0) co_return true;
 	auto 目录 = singleton<物品目录>(_系统);
@@ -101,7 +101,7 @@ Task<bool> 战斗悬赏::打开金宝箱(Res<MonsterBountyEventData> 配置, std
 	if (奖励配置)
 		结果 = co_await _系统.宝箱->打开界面(
 		    {.来源 = "monster_bounty", .上下文 = _系统.状态.上下文, .奖励配置 = 奖励配置, .提示 = 提示}, 场景令牌);
-	// Then the panel finds something by itself.
+	// Without a 奖励配置 the panel chooses the rewards itself.
 	if (结果 == 宝箱开启结果::没有奖励)
 		结果 = co_await _系统.宝箱->打开界面({.来源 = "monster_bounty", .提示 = 提示}, 场景令牌);
 	co_return 结果 >= 宝箱开启结果::奖励未处理;

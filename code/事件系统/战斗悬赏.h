@@ -7,7 +7,7 @@ class Event_system;
 class MonsterBountyEventData;
 class Node2D;
 
-// Makes the next fight harder, as the player has agreed to at the bounty board, and pays for it.
+// Makes the next fight harder, as the player has agreed to at the bounty board, and gives the reward for it.
 class 战斗悬赏 {
 public:
 	static constexpr Id 迅捷兽群 = "swift_hunt", 铁甲怪物 = "armored_hunt", 怪物巢穴 = "nest_clear";
@@ -20,11 +20,11 @@ public:
 	void 清除下一场战斗悬赏();
 
 	// --- In the order in which a fight calls them
-	void 开始当前战斗悬赏();                   // the one agreed on, if any, is now that of this fight
-	int 获取当前悬赏敌人生成次数() const;      // of each of its enemies
-	void 应用当前战斗悬赏到敌人(Node2D& 敌人); // a new one
-	void 恢复当前悬赏到下一场战斗();           // there was nobody to fight
-	// Pays, which may open a panel. False when the scene is over.
+	void 开始当前战斗悬赏();                   // the agreed bounty, if any, now belongs to this fight
+	int 获取当前悬赏敌人生成次数() const;      // how many of each enemy appear
+	void 应用当前战斗悬赏到敌人(Node2D& 敌人); // for each new enemy
+	void 恢复当前悬赏到下一场战斗();           // when no enemy could appear
+	// Gives the reward, which may open a panel. False if the scene has ended meanwhile.
 	Task<bool> 结算当前战斗悬赏(std::uint64_t 场景令牌);
 	void 清除当前战斗悬赏();
 

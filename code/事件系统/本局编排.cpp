@@ -11,7 +11,8 @@
 namespace {
 constexpr int 时钟种子尝试次数 = 8;
 
-// A plan can fail where two stages meet. Where nobody has asked for this very seed, the next one does as well.
+// A seed may give no plan, because events don't fit together where two stages meet. Then the next seeds are tried, 次数
+// in all.
 编排结果 尝试编排(const EventDifficultyProfileData& 难度, std::int64_t 随机种子, int 次数) {
 	auto 编排 = EventSequencePlanner().生成本局事件序列(&难度, 随机种子);
 	for (int i = 1; !编排 && i < 次数; i++) 编排 = EventSequencePlanner().生成本局事件序列(&难度, 随机种子 + i);
@@ -193,7 +194,7 @@ Value 本局编排::导出本局存档() const {
 }
 
 操作结果 本局编排::导入本局存档(const Value& 快照) {
-	// A new scene clears the plan once it is noticed, so that must not be later.
+	// When a new scene is noticed, the old plan is cleared. That must happen now and not after the new plan was read.
 	_系统._sync_scene_context();
 	if (有事件在运行()) return 失败("event_running");
 	auto 读到 = _系统.状态;

@@ -18,7 +18,7 @@ struct 阶段跳转结果 : 操作结果 {
 	int event_index = -1;
 };
 
-// What many plans come to; the averages are those of the plans that succeeded.
+// Statistics of many trial plans; the averages are those of the plans that succeeded.
 struct 编排模拟结果 : 操作结果 {
 	int simulation_count = 0, failure_count = 0;
 	double average_event_count = 0, average_random_count = 0;
@@ -26,7 +26,7 @@ struct 编排模拟结果 : 操作结果 {
 	std::map<Id, int> random_event_occurrences;
 };
 
-// The run's plan: makes it from the chosen difficulty, writes it into checkpoints and takes it back.
+// The run's plan: makes it from the chosen difficulty, writes it into checkpoints and reads it from them.
 class 本局编排 {
 public:
 	static constexpr Id 兜底难度标识 = "fixed_fallback"; // the fixed list, when no plan could be made
@@ -34,10 +34,10 @@ public:
 	explicit 本局编排(Event_system& 系统) : _系统(系统) {}
 
 	// --- Called by the driver
-	// When a scene begins without a prepared run: makes a plan if none is held.
+	// Makes a plan if there is none yet, for a scene that begins without a prepared run.
 	void 确保生成本局事件序列();
 	void 清理本局事件编排运行状态();
-	// SaveManager says that a saved run is about to be put back.
+	// True while SaveManager restores a saved run.
 	bool 是否正在恢复存档路线() const;
 	阶段内位置 获取阶段内事件位置(int 事件索引) const;
 
@@ -47,7 +47,7 @@ public:
 
 	// --- What Event_system passes on
 	操作结果 设置当前难度配置(Res<EventDifficultyProfileData> 难度配置);
-	// With 0 the clock gives the seed, with −1 only where 固定随机种子 is 0.
+	// Seed 0: from the clock. −1: 固定随机种子, or from the clock if that is 0.
 	操作结果 重新生成本局事件序列(std::int64_t 随机种子);
 	Value 导出本局存档() const;
 	操作结果 验证本局存档(const Value& 快照) const;
@@ -57,16 +57,16 @@ public:
 	Value 获取本局事件编排快照() const; // the section of a checkpoint, without its version
 	std::vector<难度配置摘要> 获取可用难度配置摘要() const;
 	操作结果 设置当前难度配置索引(int 配置索引);
-	// The run goes on with the first event of that stage.
+	// Makes the first event of that stage the next one.
 	阶段跳转结果 调试跳转到阶段(Id 阶段标识);
-	// Plans with one seed after the other; the run's own plan stays.
+	// Makes plans with one seed after the other. The run's own plan stays.
 	编排模拟结果 模拟生成事件序列(int 模拟次数 = 1000, std::int64_t 起始随机种子 = 1);
 
 private:
 	bool 有事件在运行() const;
-	// Valid ones, each once; the present one too, if it is none of the driver's list.
+	// All valid difficulties, each once; also the present one if 可用难度事件配置 doesn't have it.
 	std::vector<Res<EventDifficultyProfileData>> 获取全部难度配置() const;
-	// The first one becomes the present one where that is not valid.
+	// The present difficulty. If it isn't valid, the first valid one takes its place.
 	Res<EventDifficultyProfileData> 获取有效难度配置();
 	编排结果 生成固定事件序列兜底(std::int64_t 随机种子) const;
 	void 装入(const 编排结果& 编排);

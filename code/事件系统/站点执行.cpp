@@ -17,8 +17,8 @@ struct 站点种类 {
 	const char *名称, *控制器;
 	bool (事件界面宿主::*播放界面)(Node2D&, 站点控制器&);
 	const char* 没有界面;
-	// The party may leave it behind unused, and then the event is over. The others must be gone through: their panels
-	// open more than once, and also in a pause.
+	// True: the party may walk past the station without using it, and then the event is over. False: the player must
+	// finish it; its panel can open more than once, and also in a pause.
 	bool 可路过;
 };
 
@@ -75,7 +75,7 @@ Task<bool> 站点执行::执行(Res<StationEventResource> 事件资源, Ref<Node
 
 void 站点执行::打开界面(const 站点种类& 种类, Node2D& 角色, 站点控制器& 控制器) const {
 	auto 宿主 = _系统.查找界面<事件界面宿主>();
-	if (宿主 && (宿主->*种类.播放界面)(角色, 控制器)) return _系统.提示->立即隐藏(); // it would stand before the panel
+	if (宿主 && (宿主->*种类.播放界面)(角色, 控制器)) return _系统.提示->立即隐藏(); // the banner would cover the panel
 	log_warning("[EventSystem] %s", 种类.没有界面);
 	控制器.结束站点();
 }
@@ -86,7 +86,7 @@ Task<bool> 站点执行::等待完成(const 站点种类& 种类, Ref<站点控�
 	while (_系统.获取存活领队()) {
 		if (*已完成) co_return true;
 		if (!控制器) co_return 种类.可路过;
-		// Without a routine of its own for each wait: it goes on for as long as the player takes.
+		// Not with Event_system::等待, which needs a routine for each call: the player may take a long time.
 		const bool 继续 =
 		    种类.可路过 ? co_await wait_seconds(0.05, {.pause = PauseRule::Stops}) : co_await next_frame();
 		if (!继续 || !_系统.场景令牌有效(场景令牌)) co_return false;
@@ -121,7 +121,7 @@ Node2D* 站点执行::放到队伍前方(std::unique_ptr<Node2D> 节点, const P
 	if (!事件资源.生成后节点名.empty()) 节点->set_name(事件资源.生成后节点名);
 	auto& 放好的 = _系统.遭遇->放入世界(std::move(节点), *父节点, 位置);
 	_系统.状态.当前事件场景节点 = 放好的;
-	// Heroes walk past in front of it.
+	// Drawn behind the heroes, who walk past in front of it.
 	Node* 第一个角色 = _系统.tree()->first_in_group(_系统.主角色组名);
 	if (第一个角色->parent() == 父节点) 放好的.move_to(第一个角色->index());
 	constexpr const char* 名称[] = {"敌人",     "宝箱",     "休息站",  "商店",

@@ -15,13 +15,13 @@ class 站点执行 {
 public:
 	explicit 站点执行(Event_system& 系统) : _系统(系统) {}
 
-	// Plays the current event, which the caller begins and completes. False when it was cut short or went wrong; what
-	// it has opened or held is then let go of already.
+	// Plays the current event, which the caller begins and completes. False if it was cut short or has failed: its
+	// panel is closed then, and the hero no longer held.
 	Task<bool> 执行(Res<StationEventResource> 事件资源, Ref<Node2D> 领队, std::uint64_t 场景令牌);
-	// What the current event is about, just inside the view's right edge and at some distance from the party. Null
-	// where there is no such thing, or no party.
+	// Puts the current event's chest or station just inside the view's right edge, at some distance from the party.
+	// Null without 节点 or without a party.
 	Node2D* 放到队伍前方(std::unique_ptr<Node2D> 节点, const PlacedEventResource& 事件资源, Vec2 默认缩放);
-	// Enemies join the current event, which is a choice event. True when all are dead and paid for.
+	// Adds enemies to the current event, which is a choice event. True when all are dead and their rewards are settled.
 	Task<bool> 执行伏击(std::vector<Res<EncounterSpawnEntry>> 敌人条目列表);
 
 private:

@@ -3,12 +3,13 @@
 
 class Event_system;
 
-// Knows which red items the run has seen, how likely the next one is, and what a difficulty does not have.
+// Knows whether this run has had red items, how likely an event offers one for sure, and which items the difficulty
+// leaves out.
 class 红色保底 {
 public:
 	explicit 红色保底(Event_system& 系统) : _系统(系统) {}
 
-	// Whatever the party holds counts as obtained, and still does when it is gone.
+	// Notes all red items that the party has now. They still count as obtained when they are gone.
 	void 同步本局红色物品持有状态();
 
 	// --- What Event_system passes on

@@ -1,6 +1,6 @@
 #pragma once
 
-// The root of a scene without a run of its own offers it: the main menu, or a test scene that starts single events.
+// Offered by the root of a scene that has no run of its own: the main menu, or a test scene that starts single events.
 class 遭遇开关 {
 public:
 	virtual ~遭遇开关() = default;

@@ -14,17 +14,18 @@ class 遭遇执行 {
 public:
 	explicit 遭遇执行(Event_system& 系统) : _系统(系统) {}
 
-	// False when the scene or the party was lost on the way; then it is not completed. An event that went wrong
-	// otherwise ends with a warning, so that the run goes on.
+	// False if the scene or the party was lost on the way: the event isn't completed then. An event that has failed for
+	// another reason ends with a warning, so that the run goes on.
 	Task<bool> 执行事件(Res<EncounterEventResource> 事件资源, std::uint64_t 场景令牌);
-	// Of a fight or an ambush: nobody lives of those who have joined the event, and all that they pay is settled.
+	// For a fight or an ambush: waits until all enemies who have joined the event are dead and their rewards are
+	// settled.
 	Task<bool> 等待当前事件清场(std::uint64_t 场景令牌);
 	void 清空当前事件();
 
 	// --- Enemies
-	// One of a fight or an ambush, with all that happens to a new one. Null where it cannot be.
+	// Makes an enemy of a fight or an ambush and prepares it. Null if that is impossible.
 	Node2D* 生成敌人(const EncounterSpawnEntry& 条目, int 重复索引 = 0);
-	// From now on the event is not over before this one is dead.
+	// From now on the event isn't over before 敌人 is dead.
 	void 加入当前事件(Node2D& 敌人);
 	Vec2 获取召唤生成位置(double 出生距离覆盖, Vec2 出生偏移, bool 朝左) const;
 	bool 注册召唤敌人(Node2D& 敌人);
@@ -33,8 +34,8 @@ public:
 	void 检查身后敌人(); // in every frame
 
 	// --- Placing things; chests and stations do the same
-	Node* 获取生成父节点(const Node2D& 角色) const; // beside him
-	// It has its place in the world before it enters: from there a fall is measured.
+	Node* 获取生成父节点(const Node2D& 角色) const; // the node in which he stands himself
+	// Sets the position before the node enters the tree, because a fall is measured from where it enters.
 	static Node2D& 放入世界(std::unique_ptr<Node2D> 节点, Node& 父节点, Vec2 世界位置);
 	std::optional<Rect> 获取镜头可见区域() const;
 
@@ -50,7 +51,7 @@ private:
 	void 准备新敌人(Node2D& 敌人);
 	void 标记每日任务键(Node2D& 敌人, const std::string& 来源) const;
 
-	// Who has fallen behind the party, and since when (ms).
+	// An enemy behind the party, and since when (ms).
 	struct 身后敌人 {
 		Ref<Node2D> 敌人;
 		std::int64_t 开始毫秒;
@@ -58,5 +59,5 @@ private:
 	Event_system& _系统;
 	std::vector<身后敌人> _身后敌人;
 	int _召唤序号 = 0;
-	bool _有永久货币Boss = false; // it may be gone before the last enemy
+	bool _有永久货币Boss = false; // still true when the boss is gone before the last enemy
 };

@@ -4,15 +4,15 @@
 enum class 商品大类枚举 : std::uint8_t { 未分类, 武器装备, 圣遗物, 奇迹物, 经济物, 药水 };
 ENUM_NAMES(商品大类枚举, 未分类, 武器装备, 圣遗物, 奇迹物, 经济物, 药水)
 
-// Something that shops and chests may offer.
+// An item that shops and chests may offer.
 struct ShopPoolEntryData {
 	Id 物品标识;
-	Res<物品定义> 物品资源; // takes the place of what the id names
+	Res<物品定义> 物品资源; // if there is one, it is used instead of 物品标识
 	商品大类枚举 商品大类 = 商品大类枚举::未分类;
 	double 基础权重 = 1;
-	std::vector<Id> 标签; // by which stages change the weights of many entries at once
+	std::vector<Id> 标签; // a stage can change the weights of all entries with the same tag
 	int 最低事件等级 = 1;
-	int 最高事件等级 = -1; // −1: none
+	int 最高事件等级 = -1; // −1: no limit
 
 	bool 匹配事件等级(int 事件等级) const {
 		return 事件等级 >= 最低事件等级 && (最高事件等级 < 0 || 事件等级 <= 最高事件等级);
@@ -21,7 +21,7 @@ struct ShopPoolEntryData {
 	STRUCT_FIELDS(ShopPoolEntryData, 物品标识, 物品资源, 商品大类, 基础权重, 标签, 最低事件等级, 最高事件等级)
 };
 
-// Entries that come and go together.
+// Entries that a stage has all together or not at all.
 class ItemPackData : public Resource {
 public:
 	Id 拓展包标识;

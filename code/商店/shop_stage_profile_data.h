@@ -10,14 +10,14 @@ public:
 	FIELDS(ShopPoolData, Resource, 商品池标识, 条目列表)
 };
 
-// One kind of goods. A shop draws the kind first, then the rarity, then the thing.
+// One kind of goods. A shop draws the kind first, then the rarity, then the item.
 struct ShopCategoryRuleData {
 	商品大类枚举 商品大类 = 商品大类枚举::未分类;
 	double 大类权重 = 0;
 	稀有度 最低品质 = 稀有度::白色, 最高品质 = 稀有度::红色;
-	std::vector<ShopRarityWeightData> 品质权重列表; // empty: whatever the rarity, by the things' own weights
+	std::vector<ShopRarityWeightData> 品质权重列表; // empty: by the items' own weights, whatever their rarity
 
-	// Whether it is ever drawn for goods of this kind and rarity.
+	// Whether goods of this kind and rarity can be drawn by this rule.
 	bool 接受(商品大类枚举 大类, 稀有度 品质) const;
 	double 获取品质权重(稀有度 品质) const;
 
@@ -39,18 +39,18 @@ ENUM_NAMES(ShopWeightModifierData::目标类型枚举, 物品标识, 标签, 拓
 
 struct ShopCustomCandidateData {
 	Id 物品标识;
-	Res<物品定义> 物品资源; // takes the place of what the id names
+	Res<物品定义> 物品资源; // if there is one, it is used instead of 物品标识
 	double 抽取权重 = 1;
 
 	STRUCT_FIELDS(ShopCustomCandidateData, 物品标识, 物品资源, 抽取权重)
 };
 
-// A place that is there now and then.
+// An additional place for goods, which a shop has only by chance.
 struct ShopOptionalSlotData {
 	enum class 模式枚举 : std::uint8_t { 随机, 自定义 };
 	模式枚举 模式 = 模式枚举::随机; // from all that the stage has, or from the list below
 	double 出现概率 = 0;
-	double 消耗品出现概率 = 0.8; // that it is something to drink, where there is such a thing
+	double 消耗品出现概率 = 0.8; // the chance that it holds a consumable, if there is one
 	std::vector<ShopCustomCandidateData> 自定义候选表;
 
 	STRUCT_FIELDS(ShopOptionalSlotData, 模式, 出现概率, 消耗品出现概率, 自定义候选表)
@@ -64,26 +64,27 @@ public:
 
 	Id 配置标识; // for designers, like the name
 	std::string 显示名称;
-	int 事件等级 = 0; // 0: that of the event
+	int 事件等级 = 0; // 0: the event's own level
 
 	Res<ShopPoolData> 基础商品池;
 	std::vector<Res<ItemPackData>> 启用拓展包;
 	std::vector<Id> 禁用物品标识;
 	std::vector<ShopPoolEntryData> 额外条目;
 	std::vector<ShopWeightModifierData> 权重修正;
-	std::vector<ShopCategoryRuleData> 分类抽取规则; // none: by the things' own weights
+	std::vector<ShopCategoryRuleData> 分类抽取规则; // empty: by the items' own weights
 
 	double 购买价格倍率 = 1;
 	double 折扣出现概率 = 0.2;
 	double 三折权重 = 1, 五折权重 = 3, 八折权重 = 6; // of paying 30, 50 or 80 %
 
 	int 初始刷新费用 = 0;
-	double 刷新费用倍率 = 2; // each change of goods costs so many times the last one, and that much more
+	// The next refresh costs the last price times 刷新费用倍率, plus 刷新费用增量.
+	double 刷新费用倍率 = 2;
 	int 刷新费用增量 = 1;
 	int 最大刷新费用 = std::numeric_limits<int>::max();
-	double 每次刷新高品质权重增幅 = 0.1; // of all above the lowest rarity
+	double 每次刷新高品质权重增幅 = 0.1; // for all items above the lowest rarity
 
-	std::optional<ShopOptionalSlotData> 槽位4, 槽位5; // the fifth only beside the fourth
+	std::optional<ShopOptionalSlotData> 槽位4, 槽位5; // the fifth place is there only beside the fourth
 
 	FIELDS(ShopStageProfileData, Resource, 配置标识, 显示名称, 事件等级, 基础商品池, 启用拓展包, 禁用物品标识, 额外条目,
 	       权重修正, 分类抽取规则, 购买价格倍率, 折扣出现概率, 三折权重, 五折权重, 八折权重, 初始刷新费用, 刷新费用倍率,

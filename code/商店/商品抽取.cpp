@@ -10,7 +10,7 @@
 稀有度 商品抽取::候选::品质() const { return 物品->稀有度等级; }
 bool 商品抽取::候选::是红色(商品大类枚举 哪类) const { return 大类 == 哪类 && 品质() == 稀有度::红色; }
 
-// --- What there is
+// --- What can be sold
 
 商品抽取::商品抽取(const Node& 商店, const ShopStageProfileData& 配置, int 事件等级, int 刷新次数, Random& 随机数)
     : _配置(配置), _目录(singleton<ItemDic>(商店)), _难度(singleton<难度限制>(商店)), _刷新次数(刷新次数),
@@ -33,7 +33,8 @@ double 商品抽取::获取权重倍率(const ShopPoolEntryData& 条目, Id 来�
 	return 倍率;
 }
 
-// What several lists have is there once. The ranger's things keep the weight that they have everywhere.
+// An item that several lists have is one candidate, with the sum of their weights. For the ranger's things, the highest
+// weight counts instead.
 void 商品抽取::加入(候选列表& 列表, const ShopPoolEntryData& 条目, double 倍率) const {
 	auto 物品 = 条目.物品资源 ? 条目.物品资源 : _目录->获取物品(条目.物品标识);
 	if (!物品) return;
@@ -83,7 +84,7 @@ template <class 权重函数> 商品抽取::位置 商品抽取::抽取(const �
 	if (!第几条) return {};
 	auto& 规则 = 规则列表[*第几条];
 
-	// All that is better than the plainest of its kind becomes more common.
+	// Each refresh makes all items above the lowest rarity of their kind more common.
 	auto 最低品质 = 稀有度::红色;
 	for (auto& 这个 : _候选)
 		if (规则.接受(这个.大类, 这个.品质())) 最低品质 = std::min(最低品质, 这个.品质());
@@ -100,7 +101,7 @@ template <class 权重函数> 商品抽取::位置 商品抽取::抽取(const �
 	return 抽取(列表, [&](auto& 这个) { return 这个.大类 == 规则.商品大类 && 这个.品质() == 品质 ? 这个.权重 : 0; });
 }
 
-// --- Red ones for a run that has seen none
+// --- Red items for a run that has had none
 
 std::vector<商品大类枚举> 商品抽取::可保底大类(const 红色品质保底配置& 保底) const {
 	std::vector<商品大类枚举> 列表;
@@ -125,7 +126,8 @@ std::array<Res<物品定义>, 商品抽取::主槽数> 商品抽取::抽取主�
 			保底大类 = _随机数.one_of(各类);
 			保底槽 = int(_随机数.whole(0, 主槽数 - 1));
 		}
-		// Such a thing comes in this place alone, and never by chance while the run lacks one.
+		// If the chance has decided for a red item, red relics and miracle items come in this place alone. If not,
+		// those of a kind that the run lacks don't come at all.
 		for (auto& 这个 : 剩余)
 			if ((这个.是红色(商品大类枚举::圣遗物) && (命中 || 保底.missing_relic)) ||
 			    (这个.是红色(商品大类枚举::奇迹物) && (命中 || 保底.missing_miracle)))
@@ -143,7 +145,7 @@ std::array<Res<物品定义>, 商品抽取::主槽数> 商品抽取::抽取主�
 	return 商品;
 }
 
-// --- The places beside them
+// --- Additional places
 
 Res<物品定义> 商品抽取::抽取附加槽(const ShopOptionalSlotData& 槽) const {
 	if (!_随机数.chance(槽.出现概率)) return nullptr;

@@ -7,31 +7,31 @@ class Random;
 class 难度限制;
 struct 红色品质保底配置;
 
-// What a merchant can have at this moment, and the draws from it: first the kind, then the rarity, then the thing.
+// What a merchant can have at this moment, and the draws from it: first the kind, then the rarity, then the item.
 class 商品抽取 {
 public:
 	static constexpr int 主槽数 = 3;
 
-	// The more often the player has paid for other goods, the more likely are rare ones.
+	// The more often the player has paid for a refresh, the more likely are rare items.
 	商品抽取(const Node& 商店, const ShopStageProfileData& 配置, int 事件等级, int 刷新次数, Random& 随机数);
 
-	// All different; null where nothing is left.
+	// All different; null if nothing is left.
 	std::array<Res<物品定义>, 主槽数> 抽取主槽(const 红色品质保底配置& 保底) const;
-	Res<物品定义> 抽取附加槽(const ShopOptionalSlotData& 槽) const; // null: it is not there this time
+	Res<物品定义> 抽取附加槽(const ShopOptionalSlotData& 槽) const; // null: the shop doesn't have this place
 
 private:
 	struct 候选 {
 		Id 标识;
 		Res<物品定义> 物品;
 		商品大类枚举 大类;
-		double 权重; // 0: it is taken
+		double 权重; // 0: it is taken already
 		稀有度 品质() const;
 		bool 是红色(商品大类枚举 哪类) const;
 	};
 	using 候选列表 = std::vector<候选>;
-	using 位置 = std::optional<std::size_t>; // nothing where there is nothing to draw
+	using 位置 = std::optional<std::size_t>; // empty if there is nothing to draw
 
-	// --- What there is
+	// --- What can be sold
 	void 加入(候选列表& 列表, const ShopPoolEntryData& 条目, double 倍率 = 1) const;
 	double 获取权重倍率(const ShopPoolEntryData& 条目, Id 来源) const;
 	bool 可售(Id 标识, 稀有度 品质) const;

@@ -8,11 +8,11 @@ ENUM_NAMES(作用极性类型, 正面, 负面, 全部)
 enum class 修正运算类型 : std::uint8_t { 强度倍率, 数值加成 };
 ENUM_NAMES(修正运算类型, 强度倍率, 数值加成)
 
-// Strengthens the numbers of the item beside it. Its own strength is such a number, too, so that castings in a row
+// Strengthens the numbers of the item beside it. Its own strength is such a number, too, so modifiers in a row
 // strengthen each other.
 class MiracleSequenceModifierEffectResource : public MiracleEffectResource {
 public:
-	int 获取作用方向() const { return 作用方向 == 作用方向类型::左侧 ? -1 : 1; } // from its own slot
+	int 获取作用方向() const { return 作用方向 == 作用方向类型::左侧 ? -1 : 1; } // −1: to the left, 1: to the right
 	bool 匹配参数(const 编排参数& 参数) const;
 	double 修正数值(double 数值, const 编排参数& 参数, bool 目标是修正, MiracleController& 控制器) const;
 	const MiracleSequenceModifierEffectResource* 作为编排修正() const override { return this; }
@@ -20,7 +20,7 @@ public:
 
 	作用方向类型 作用方向 = 作用方向类型::左侧;
 	作用极性类型 作用极性 = 作用极性类型::正面;
-	数值类别 作用数值类别 = 数值类别::全部; // an added amount needs one of its own
+	数值类别 作用数值类别 = 数值类别::全部; // 全部 works only with 强度倍率
 	修正运算类型 修正运算 = 修正运算类型::强度倍率;
 	double 强度倍率 = 2, 数值加成 = 0;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-// What the miracle items add to all heroes' numbers, for those who show them; the miracle system offers it.
+// What the miracle items add to the stats of all heroes, for those who show them. The miracle system offers it.
 class 奇迹全队加成 {
 public:
 	virtual ~奇迹全队加成() = default;

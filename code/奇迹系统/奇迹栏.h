@@ -11,10 +11,10 @@ struct 奇迹参数变化 {
 	std::string 基础显示, 有效显示;
 };
 
-// A line that the description of an item has only now, such as a debt.
+// A line in the description of an item about its present state, such as a debt.
 struct 奇迹现况 {
 	std::string 文本;
-	bool 醒目 = false; // a number that changes during a fight
+	bool 醒目 = false; // for a number that changes during a fight
 };
 
 // An item has acted. What happens in one batch is shown in the order of the slots.
@@ -31,12 +31,12 @@ class 奇迹栏 {
 public:
 	static constexpr int 槽位数 = 5;
 	virtual ~奇迹栏() = default;
-	// Everything that a description of a miracle item tells may be different now.
+	// The descriptions of miracle items may have changed.
 	Signal<> 说明变化;
 	Signal<> 已装备奇迹物变化;                            // only when a slot holds something else than before
-	Signal<const 奇迹触发上下文&> 奇迹触发, 奇迹负面触发; // for the party, and against it
+	Signal<const 奇迹触发上下文&> 奇迹触发, 奇迹负面触发; // an item has acted for the party, or against it
 
-	// The whole row, null where it is free.
+	// The whole row; null for a free slot.
 	virtual void 设置已装备奇迹物槽位(std::span<const Res<MiracleItemResource>> 槽位) = 0;
 	virtual std::span<const Res<MiracleItemResource>> 获取已装备奇迹物槽位() const = 0;
 	virtual void 通知物品已丢弃(const 物品定义& 物品) = 0;

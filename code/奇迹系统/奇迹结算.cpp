@@ -69,7 +69,8 @@ double MiracleController::获取全体破甲率加成() {
 }
 
 bool MiracleController::尝试拦截复活面板(Stats& 属性) {
-	if (std::ranges::find(_待复活, Ref(属性)) != _待复活.end()) return true; // whatever else hits him until then
+	// He is about to be revived, whatever else hits him until then.
+	if (std::ranges::find(_待复活, Ref(属性)) != _待复活.end()) return true;
 	if (!查找复活执行者()) return false;
 	Ref<MiracleEffectResource> 救他的;
 	逐个([&](auto& 效果) {
@@ -189,7 +190,7 @@ std::vector<std::string> MiracleController::获取当前积累提示(const Mirac
 	auto 询问 = [&](auto& 效果, auto& 控制器) {
 		if (auto 文本 = 效果.获取此件积累提示(物品, 控制器); !文本.empty()) 提示.push_back(std::move(文本));
 	};
-	逐个已知(物品, 询问, true); // whoever thinks of buying it wants to know, too
+	逐个已知(物品, 询问, true); // also of items that the party never had: a buyer wants to know
 	return 提示;
 }
 

@@ -22,11 +22,11 @@ public:
 	// True: an item revives the hero at the end of the frame.
 	virtual bool 尝试拦截复活面板(Stats& 属性) = 0;
 
-	// --- Skills. A hero lacks this much energy for one: an item may pay for him.
+	// --- Skills. A hero has less energy than the 需要精力 of a skill: an item may pay the rest for him.
 	virtual 消耗支付结果 尝试赊命支付(Node& 角色, Stats& 属性, double 需要精力) {
 		return 失败<消耗支付结果>("not_enough_energy");
 	}
-	// The cast has come to nothing.
+	// A cast that an item has helped to pay for was cancelled.
 	virtual void 撤销赊命(Node& 角色, Id 奇迹效果标识) {}
 	virtual void 通知主动技能已释放(Node& 角色, double 实际精力消耗) {}
 

@@ -7,7 +7,7 @@ class 物品定义;
 class 奇迹遭遇 {
 public:
 	virtual ~奇迹遭遇() = default;
-	// The fight is over without an end: what its items would do then is left out.
+	// The fight was broken off: what miracle items do at the end of a fight is left out.
 	virtual void 取消当前遭遇() = 0;
 	virtual std::vector<Res<物品定义>> 获取已装备奇迹物列表() const { return {}; }
 };

@@ -3,20 +3,20 @@
 
 // A number of a miracle item that its neighbours in the bar may strengthen.
 
-enum class 数值极性 : std::uint8_t { 正面, 负面, 混合 }; // for whom it is good
+enum class 数值极性 : std::uint8_t { 正面, 负面, 混合 }; // whether the number is good or bad for the party
 ENUM_NAMES(数值极性, 正面, 负面, 混合)
-enum class 数值类别 : std::uint8_t { 全部, 数值, 比例, 倍率, 概率, 秒数, 次数, 间隔, 权重 }; // 全部: of modifiers only
+enum class 数值类别 : std::uint8_t { 全部, 数值, 比例, 倍率, 概率, 秒数, 次数, 间隔, 权重 }; // 全部: only for modifiers
 ENUM_NAMES(数值类别, 全部, 数值, 比例, 倍率, 概率, 秒数, 次数, 间隔, 权重)
 enum class 强度算法 : std::uint8_t { 增大更强, 减小更强, 远离中性值 };
 ENUM_NAMES(强度算法, 增大更强, 减小更强, 远离中性值)
 enum class 取整方式 : std::uint8_t { 不取整, 四舍五入, 向下, 向上 };
 ENUM_NAMES(取整方式, 不取整, 四舍五入, 向下, 向上)
 
-// All there is to say of such a number but how large it is. An effect has a constant for each of its own.
+// Everything about such a number except its value. An effect has a constant like this for each of its numbers.
 struct 编排参数 {
 	static constexpr double 无限 = std::numeric_limits<double>::infinity();
 
-	Id 参数标识; // the player reads it, too
+	Id 参数标识; // also shown to the player
 	数值极性 极性 = 数值极性::混合;
 	数值类别 类别 = 数值类别::数值;
 	double 最小值 = -无限, 最大值 = 无限;
@@ -37,7 +37,7 @@ constexpr 编排参数 倍率参数(Id 标识, 数值极性 极性, double 最�
 	        .中性值 = 1};
 }
 
-// Such a number with what it is while it has no neighbours.
+// Such a number with its value while no neighbour changes it.
 struct 编排数值 {
 	template <class T> 编排数值(const 编排参数& 参数, T 基础值) : 参数(参数), 基础值(double(基础值)) {}
 	编排参数 参数;

@@ -3,7 +3,7 @@
 
 class SoundNode2D;
 
-// A forge at the roadside. One hears its fire swell and sink.
+// A forge at the roadside. The sound of its fire swells and sinks.
 class MagicForgeRuntimeRoot : public StationRuntimeRoot {
 public:
 	void ready() override;

@@ -14,13 +14,13 @@ public:
 // What a magic forge can make in one stage of a run.
 class MagicForgeStageProfileData : public Resource {
 public:
-	// The best that a piece becomes without a special material.
+	// The highest rarity that a piece can get without a special material.
 	稀有度 获取最高锻造品质(稀有度 原品质) const;
-	const MagicForgeSeriesRecipeData* 获取系列配方(Id 材料标识) const; // null where there is none
+	const MagicForgeSeriesRecipeData* 获取系列配方(Id 材料标识) const; // null if there is none
 
 	Id 配置标识;
 	std::string 显示名称; // for designers
-	int 最大栏内锻砂 = 4; // more fits in where something costs more
+	int 最大栏内锻砂 = 4; // there is room for more if an operation costs more
 	std::vector<Res<MagicForgeSeriesRecipeData>> 系列合成配方列表;
 
 	FIELDS(MagicForgeStageProfileData, Resource, 配置标识, 显示名称, 最大栏内锻砂, 系列合成配方列表)

@@ -18,7 +18,8 @@ public:
 	抽取池 按品质(稀有度 品质, const 条件& 合适) const; // of all that can be found in a run
 	std::vector<Res<物品定义>> 按标识(std::span<const Id> 标识列表, const 条件& 合适) const; // in their order
 
-	// Does the one become the other? Weapons keep their kind, the better ones also their family.
+	// Whether forging can turn 原件 into 新件. Weapons stay melee or ranged; from 紫色 on, they also keep their
+	// 锻造家族.
 	static bool 同类(const EquipmentResource& 原件, const EquipmentResource& 新件);
 	static bool 属于(合成分类 分类, const EquipmentResource& 装备);
 

@@ -10,30 +10,30 @@ ENUM_NAMES(消耗品类型枚举, 恢复生命, 恢复精力, 综合恢复)
 enum class 恢复模式枚举 : std::uint8_t { 固定值, 百分比 };
 ENUM_NAMES(恢复模式枚举, 固定值, 百分比)
 
-// An item that a hero uses up. Who lets him use it takes one away afterwards. This class itself restores health and
-// energy; those that do something else are in the folder 消耗品.
+// An item that a hero uses up. After a successful use, the caller removes one piece from the backpack. This class
+// itself restores health and energy; potions that do something else derive from it, in the folder 消耗品.
 class ConsumableResource : public ItemResource {
 public:
 	Id 获取道具类型名() const override { return "消耗品"; }
-	// Changes nothing.
+	// Only checks, changes nothing.
 	virtual 操作结果 可以对角色使用(主角色& 角色) const;
-	// Tells the player itself why it cannot be used.
+	// Checks, then applies the effect. If the item can't be used, it tells the player why.
 	操作结果 使用到角色(主角色& 角色) const;
-	virtual void 生效(主角色& 角色) const; // whether he can use it or not
+	virtual void 生效(主角色& 角色) const; // applies the effect without any check
 
-	// What one of both kinds restores is lessened as a whole: whoever takes less health from it takes less energy, too.
+	// If a status weakens what a 综合恢复 restores, the lower of its factors counts for both health and energy.
 	消耗品类型枚举 消耗品类型 = 消耗品类型枚举::恢复生命;
-	恢复模式枚举 恢复模式 = 恢复模式枚举::固定值; // which of the numbers below count
+	恢复模式枚举 恢复模式 = 恢复模式枚举::固定值; // whether the fixed values or the percentages below apply
 	double 恢复血量值 = 0, 恢复精力值 = 0;
-	double 恢复血量百分比 = 0, 恢复精力百分比 = 0; // of his maximum
+	double 恢复血量百分比 = 0, 恢复精力百分比 = 0; // of the hero's maximum
 	bool 允许满状态使用 = false;
-	std::vector<Res<StatusData>> 成功使用后施加状态列表; // once it has restored something
+	std::vector<Res<StatusData>> 成功使用后施加状态列表; // only if health or energy was restored
 
 	FIELDS(ConsumableResource, ItemResource, 消耗品类型, 恢复模式, 恢复血量值, 恢复精力值, 恢复血量百分比,
 	       恢复精力百分比, 允许满状态使用, 成功使用后施加状态列表)
 
 protected:
-	// Who has fallen drinks nothing.
+	// Refuses a hero who has fallen.
 	static 操作结果 需要存活(主角色& 角色, const char* 说明 = "没有可作用的角色状态");
 
 private:

@@ -14,7 +14,7 @@ DEFINE_FIELDS(EquipNode)
 namespace {
 struct 槽位规则 {
 	const ClassInfo& (*类)();
-	std::string EquipNode::*挂点路径; // null: not seen on the hero
+	std::string EquipNode::*挂点路径; // null: this slot isn't shown on the hero
 };
 constexpr std::array<槽位规则, 装备特效::槽位数> 槽位规则表{{
     {MainWeaponResource::static_class, &EquipNode::主武器挂点路径},
@@ -76,7 +76,7 @@ void EquipNode::设置第三圣遗物槽位启用(bool 是否启用) {
 	if (std::exchange(_启用第三圣遗物槽位, 是否启用) != 是否启用) 刷新全部装备();
 }
 
-// --- What he may wear
+// --- What the hero may wear
 
 操作结果 EquipNode::主武器是否允许(const MainWeaponResource& 武器) const {
 	if (主武器允许大类.empty()) return {};
@@ -93,7 +93,7 @@ void EquipNode::设置第三圣遗物槽位启用(bool 是否启用) {
 }
 
 bool EquipNode::适合(const EquipmentResource& 装备) const {
-	// A relic goes to a free slot, where a second one of its kind is refused.
+	// A second relic of the same kind is refused, whatever slot it would go to.
 	auto 圣遗物 = dynamic_cast<const RelicResource*>(&装备);
 	if (圣遗物 && 已佩戴(槽位名列表.size(), *圣遗物)) return false;
 	auto 槽 = 槽位号(装备.获取装备槽位名());
@@ -186,7 +186,7 @@ void EquipNode::刷新装备属性() {
 	属性->同步属性range();
 }
 
-// When he came, the curse of the last run still held.
+// The hero was created while the last run's curse on maximum health still held, so his stats are computed again.
 void EquipNode::重置本局() {
 	刷新装备属性();
 	if (auto 属性 = 获取属性节点()) {
@@ -224,7 +224,7 @@ void EquipNode::移除套装成长属性来源(Id 来源标识) {
 	if (_属性.成长.套装.erase(来源标识)) 刷新装备属性();
 }
 
-// --- What is seen
+// --- Nodes that show the pieces on the hero
 
 Node* EquipNode::获取槽位实例节点(Id 槽位名) const {
 	auto 槽 = 槽位号(槽位名);
@@ -240,7 +240,7 @@ void EquipNode::刷新装备显示() {
 	if (有变化) defer([this] { 武器置前(); });
 }
 
-// What still fits stays: a sword is not taken out of its swing because of a new hat.
+// Keeps the node of a piece that is still worn: a new helmet must not interrupt the swing of a sword.
 bool EquipNode::更换外观(槽位& 槽, Node& 挂点, bool 代替原有) {
 	auto 原来的 = 槽.外观.alive();
 	if (槽.外观所属 == 槽.装备 && (槽.外观.empty() || (原来的 && 原来的->parent() == &挂点))) return false;
@@ -254,7 +254,7 @@ bool EquipNode::更换外观(槽位& 槽, Node& 挂点, bool 代替原有) {
 	return true;
 }
 
-// The weapon hangs over everything else that he wears, and what is in his other hand over the weapon.
+// Draws the main weapon over all other pieces, and the off-hand over the main weapon.
 void EquipNode::武器置前() {
 	for (auto 槽 : {主武器槽, 副武器槽}) {
 		auto 外观 = dynamic_cast<CanvasNode*>(_槽位[槽].外观.alive());

@@ -7,59 +7,60 @@ class Node;
 class Stats;
 struct HitResult;
 
-// The event to which a report belongs: a swing, one use of a skill, or a frame. Several reports of one event are shown
-// once. An empty one stands for the present frame.
+// What a report belongs to: one swing, one use of a skill, or one frame. Several reports of the same are shown once. An
+// empty 逻辑触发标识 stands for the present frame.
 struct 逻辑触发标识 {
 	enum class 种类 { 帧, 普通攻击, 施法 };
 	种类 属于 = 种类::帧;
-	ObjectId 来源 = 0; // whose swing it was
+	ObjectId 来源 = 0; // the attacker's id
 	std::int64_t 编号 = 0;
 	bool operator==(const 逻辑触发标识&) const = default;
 };
 
-// One moment of a fight as the effects of a hero's equipment see it, one after another. What a moment does not have is
-// null.
+// One moment of a fight. It is passed to the effects of a hero's equipment, one after another. Fields that the moment
+// doesn't have are null.
 struct 装备效果上下文 {
 	Node* 持有者 = nullptr;
 	Stats* 属性节点 = nullptr;
 	Node* 目标节点 = nullptr;   // who was hit, killed, interrupted or has just appeared
-	Record* 攻击数据 = nullptr; // the hit's own, which goes on to be resolved
+	Record* 攻击数据 = nullptr; // of the hit itself: before it is resolved, effects may change it
 	const HitResult* 结算结果 = nullptr;
 	逻辑触发标识 标识; // for reports
-	Record 标记;       // what an effect leaves to the later ones of the same moment
+	Record 标记;       // notes of an effect for the later ones of the same moment
 };
 
 // What a hero is about to pay for an active skill.
 struct 主动技能消耗 {
 	double 精力 = 0, 生命 = 0;
-	double 法力 = 0; // an older name of 精力: begins equal to it, and counts where only this one was changed
+	double 法力 = 0; // an older name of 精力: begins equal to it, and is paid where effects have changed only 法力
 	bool 是否改用生命 = false;
-	double 缺精力时倍率 = 1; // on the energy at the end, unless health is paid in place of it
-	bool 只是询问 = false;   // nobody pays yet, so luck has no say
-	Record 标记;             // which effects took part
+	double 缺精力时倍率 = 1; // for the final price in energy; ignored if health is paid instead
+	bool 只是询问 = false;   // only asks for the price: pays nothing and draws no random numbers
+	Record 标记;             // notes of the effects that have changed the price
 };
 
 // What a weapon, a piece of armour or a relic does in a fight. The hero's equipment calls these hooks; a kind of effect
-// fills in those that it needs. It runs on copies of its own, made for one wearer and one slot, so an effect may keep
-// what it counts in plain fields; everything that it attached elsewhere it takes back in 卸下时失效.
+// fills in those that it needs. Each wearer and slot has copies of its own, so an effect may keep counters in plain
+// fields. Whatever an effect has attached elsewhere, it must remove in 卸下时失效.
 //
-// The order is the same everywhere: main weapon, off-hand, helmet, armour, relics, and within an item as its list has
+// Effects are called in this order: main weapon, off-hand, helmet, armour, relics, and within an item as its list has
 // them. A hook must not wait.
 class EquipmentEffectResource : public Resource {
 public:
-	// --- A new copy is first told the relic's level, with the fields that change there, and then its reforge. Both
-	// answer whether anything has changed.
+	// --- Called on a new copy: first with the relic's level and the fields that change there, then with its reforge.
+	// Both answer whether anything has changed.
 	virtual bool 应用等级数据(int 等级, const std::map<Id, Value>& 参数覆盖);
 	virtual bool 应用重铸(Id 重铸标识) { return false; }
-	// The same relic was upgraded or reforged: takes over what its effect of the same kind had counted.
+	// After an upgrade or reforge of the same relic: takes over the counters of the effect that this one replaces.
 	virtual void 接续计数(const EquipmentEffectResource& 之前的) {}
 
 	// --- While it is worn
 	virtual void 装备时生效(EquipNode& 装备组件) {}
 	virtual void 卸下时失效(EquipNode& 装备组件) {}
-	// Whatever he wears has changed, or his statuses were put back: a set looks whether it is complete.
+	// Called when the hero's equipment has changed or his statuses were cleared: a set checks whether it is complete.
 	virtual void 同步套装状态(EquipNode& 装备组件) {}
-	// For each stat in each rebuild, after the numbers of the items; what is answered goes to the next effect.
+	// Called for each stat whenever the stats are computed, after the items' own modifiers. The next effect gets the
+	// answer as its 当前值.
 	virtual double 修正最终属性(Id 属性名, double 当前值, EquipNode& 装备组件) { return 当前值; }
 
 	// --- The fight against one event's enemies, from before they come until they are beaten
@@ -72,9 +73,9 @@ public:
 
 	// --- Hits that the wearer deals
 	virtual void 修改造成伤害前(Node* 目标节点, Record& 攻击数据, EquipNode& 装备组件) {}
-	// The bow's attack data from which all skills of a bow are made.
+	// Changes the basic attack data of the bow, from which all its skills are made.
 	virtual void 修正普攻基础快照(Record& 攻击数据) {}
-	// Any damage comes first and includes what other effects have dealt on their own.
+	// 造成任意伤害后处理 comes first, and also for damage that other effects have dealt on their own.
 	virtual void 造成任意伤害后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
 	virtual void 造成有效命中后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
 	virtual void 击杀后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
@@ -82,13 +83,14 @@ public:
 
 	// --- Skills, enemies, rewards
 	virtual void 修改主动技能消耗(主动技能消耗& 消耗, EquipNode& 装备组件) {}
-	virtual void 主动技能支付后处理(const 主动技能消耗& 消耗, EquipNode& 装备组件) {} // for reports: it has been paid
-	// Only for the hero who walks in front.
+	// The price has been paid; for reports.
+	virtual void 主动技能支付后处理(const 主动技能消耗& 消耗, EquipNode& 装备组件) {}
+	// An enemy has appeared. Only the equipment of the hero who walks in front is told.
 	virtual void 怪物生成后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
 	virtual double 修改经验收益倍率(double 当前倍率, EquipNode& 装备组件) { return 当前倍率; }
 	virtual double 修改经营产出倍率(double 当前倍率, EquipNode& 装备组件) { return 当前倍率; }
 
-	// --- The effect tells that it has really done something. A relic also shows its icon beside the hero.
+	// --- Effects call these when they have really done something. For a relic, its icon is also shown beside the hero.
 	void 报告圣遗物实际触发(EquipNode& 装备组件, Id 触发类型) const;
 	void 报告装备实际触发(EquipNode& 装备组件, Id 触发类型, const 逻辑触发标识& 标识 = {}) const;
 
@@ -99,6 +101,6 @@ public:
 
 private:
 	friend class 装备特效;
-	int _槽位 = -1; // where it is worn
+	int _槽位 = -1; // index of the slot; −1: not worn
 	bool _已生效 = false;
 };

@@ -7,13 +7,13 @@ public:
 	EquipmentResource() { 允许魔法熔炼 = true; }
 
 	Id 获取装备槽位名() const override { return "未分类"; }
-	// By rarity where the item says nothing of its own.
+	// The item's own values, or by rarity if it has none.
 	锻砂价值范围 获取魔法锻砂价值范围() const override;
-	// How it lies in the world; null where there is no such scene.
+	// The node for the item while it lies in the world; null without 局内物品场景.
 	std::unique_ptr<Node> 创建局内物品节点() const;
 
 	Res<PackedScene> 局内物品场景;
-	Id 专属职业标识; // only this hero may wear it; checked for relics
+	Id 专属职业标识; // the only hero who may wear it; checked for relics; empty: any
 
 	FIELDS(EquipmentResource, 物品定义, 局内物品场景, 专属职业标识)
 };
@@ -23,7 +23,7 @@ public:
 	Id 获取装备槽位名() const override { return "副武器"; }
 
 	Id 需要主武器大类; // 近战 or 远程; empty: any
-	Id 需要主武器子类; // a note for designers
+	Id 需要主武器子类; // a note for designers, not checked
 
 	FIELDS(OffhandWeaponResource, EquipmentResource, 需要主武器大类, 需要主武器子类)
 };

@@ -4,13 +4,14 @@
 
 class StatusData;
 
-// A potion of iron skin at work below its hero: in a fight at once, else from the beginning of the next event, until
-// that ends or he dies. As long as it is there, numbers of damage that he defends against look different.
+// The effect of a potion of iron skin, as a child of the hero who drank it. In a fight it begins at once, otherwise
+// with the next event. It ends with that event or with his death. While this node exists, the numbers of damage that he
+// defends against look different.
 class IronSkinPotionRunner : public Node {
 public:
-	Id 药剂标识; // of the item, by which a saved run finds it again
+	Id 药剂标识; // id of the potion, from which a saved run restores the effect
 	double 防御倍率 = 1.5;
-	Res<StatusData> 药剂状态; // which multiplies his defence, and shows it; without one it is done unseen
+	Res<StatusData> 药剂状态; // multiplies his defence and shows it; null: the defence is multiplied without a status
 
 	void ready() override;
 	FIELDS(IronSkinPotionRunner, Node, 药剂标识, 防御倍率, 药剂状态)

@@ -7,7 +7,8 @@
 class ShopPriceCatalogData;
 struct 抽取池;
 
-// Goods that the player keeps in a shop's place until he sees the next shop, at the price that they had.
+// Goods that the player has locked. Each shop has them in the same place, at the same price, until they are bought or
+// unlocked.
 struct 锁定商品 {
 	Id item_id;
 	int slot_index = 0;
@@ -17,18 +18,18 @@ struct 锁定商品 {
 };
 
 // The item catalogue: every item of the game under its id, what it costs, how likely it is to be found, and what a run
-// remembers of items. Only `获取物品` knows aliases; everybody else wants the id itself.
+// remembers of items. Only `获取物品` knows aliases; all other functions need the id itself.
 class ItemDic : public Node, public 物品目录, public 本局存档参与者 {
 public:
 	// --- Items and their ids
 	std::vector<Res<物品定义>> 获取全部物品() const override { return _全部物品; }
 	Res<物品定义> 获取物品(Id 标识或别名) const override;
-	Id 获取物品标识(const 物品定义& 物品) const override; // also of a holder's copy; empty for strangers
+	Id 获取物品标识(const 物品定义& 物品) const override; // also for copies; empty: not in the catalogue
 	std::span<const Res<物品定义>> 获取全部经济物品() const override { return _经济物品; }
 
 	// --- Prices in gold
 	int 获取物品购买价格(const 物品定义& 物品) const;
-	int 获取物品售出价格(const 物品定义& 物品) const; // miracles may have changed it
+	int 获取物品售出价格(const 物品定义& 物品) const; // miracle items may have changed it
 	Id 获取商店物品分类(Id 物品标识) const;
 
 	// --- What can be found in a run
@@ -39,11 +40,11 @@ public:
 	void 记录本局获得(const 物品定义& 物品) override;
 	bool 是游侠装备包物品(Id 物品标识) const;
 	std::vector<ShopPoolEntryData> 获取当前游侠装备条目() const;
-	// How likely an item is, in comparison with others; 0: not at all. By default for the present stage and party.
+	// The weight of an item when equipment is drawn; 0: never. By default for the present stage and party.
 	double 获取角色装备投放权重(Id 物品标识, Id 阶段 = {}, const std::vector<Id>& 队伍 = {}) const;
 	double 获取锻造候选权重(Id 物品标识, const std::vector<Id>& 队伍 = {}) const;
 
-	// --- Random ones, all different; fewer where there are not so many
+	// --- Random items, all different; fewer than 数量 if there aren't enough
 	std::vector<Res<物品定义>> 获取随机商店物品列表(int 数量) const;
 	std::vector<Res<物品定义>> 获取随机宝箱物品列表(int 数量, std::int64_t 随机种子 = -1) const; // −1: new each time
 	std::vector<Res<物品定义>> 获取随机经济物品列表(int 数量) const;
@@ -55,7 +56,7 @@ public:
 	int 获取本局商店购买次数(Id 物品标识) const;
 	void 记录商店购买成功(Id 物品标识);
 
-	// --- Locks: each keeps one of a shop's goods, and is used up when that is bought
+	// --- Locks: each keeps one of a shop's goods for the player, and is used up when he buys it
 	int 获取锁头上限等级() const;
 	int 获取本局可用锁头数() const;
 	const std::vector<锁定商品>& 获取本局锁定商品条目() const { return _本局.锁定商品列表; }
@@ -69,7 +70,7 @@ public:
 	void 记录掉落衰减(Id 物品标识) override;
 
 	// --- The run
-	// Those who set out, dead or alive.
+	// The heroes who set out, dead or alive.
 	void 设置本局出战角色(std::vector<Id> 角色标识) { _本局.出战角色 = std::move(角色标识); }
 	std::vector<Id> 获取本局出战角色() const;
 	void 重置本局() override;
@@ -85,7 +86,7 @@ public:
 
 private:
 	struct 本局记录 {
-		std::vector<Id> 出战角色; // empty until somebody sets out
+		std::vector<Id> 出战角色; // empty until heroes have set out
 		std::map<Id, int> 商店购买次数, 掉落衰减次数;
 		std::vector<锁定商品> 锁定商品列表;
 		int 已消耗锁头数 = 0;
@@ -98,8 +99,8 @@ private:
 	操作结果 读出(const Value& 快照, 本局记录& 到) const;
 
 	std::vector<Res<物品定义>> _全部物品, _经济物品;
-	std::unordered_map<Id, Res<物品定义>> _按标识; // and by alias
-	std::unordered_map<Id, Id> _标识反查;          // by path and title
+	std::unordered_map<Id, Res<物品定义>> _按标识; // by id and by alias
+	std::unordered_map<Id, Id> _标识反查;          // ids, by path and by title
 	Res<ShopPriceCatalogData> _价格目录;           // never null
 	mutable 本局记录 _本局;
 	std::optional<int> _调试锁头上限;

@@ -64,7 +64,7 @@ bool ItemDic::尝试锁定本局商品(锁定商品 商品) {
 		return 原有.slot_index == 商品.slot_index || 原有.item_id == 商品.item_id;
 	});
 	if (商品.item_id.empty() || 商品.slot_index < 0 || 已锁定 || 获取本局可用锁头数() <= 0) return false;
-	// As a checkpoint wants them.
+	// A checkpoint with other values could not be read again.
 	商品.价格 = std::max(商品.价格, 0);
 	商品.折前价格 = std::max(商品.折前价格, 0);
 	商品.折扣倍率 = std::clamp(商品.折扣倍率, 0.0, 1.0);
@@ -120,7 +120,7 @@ Value ItemDic::导出本局存档() const {
 }
 
 namespace {
-// A count or a price; −1 where there is none.
+// A count or a price; −1 if it is missing or invalid.
 int 读数(const Value& 段, std::string_view 键) {
 	auto 数 = 读取整数(段, 键, -1);
 	return 数 && *数 >= 0 && *数 <= 999'999'999 ? int(*数) : -1;
@@ -136,7 +136,7 @@ bool 读次数(const Value& 段, std::map<Id, int>& 到) {
 }
 
 操作结果 ItemDic::读出(const Value& 快照, 本局记录& 到) const {
-	if (快照.is_null()) return {}; // of a run from before there was a catalogue
+	if (快照.is_null()) return {}; // the run was saved before there was a catalogue
 	if (auto& 出战 = 快照["deployment_character_ids"]; !出战.is_null()) {
 		if (!出战.as_list()) return 失败("invalid_deployment_ids");
 		for (auto& 标识 : *出战.as_list()) {

@@ -4,7 +4,7 @@
 // An item of the catalogue. Saved runs name it by its id, so that never changes.
 struct 物品登记 {
 	struct 类别 {
-		const char *文件夹, *后缀; // around the id, they make the path of the definition
+		const char *文件夹, *后缀; // the path of the definition is 文件夹 + id + 后缀
 	};
 	类别 归类;
 	Id 标识;
@@ -13,5 +13,5 @@ struct 物品登记 {
 	Id 定义路径() const { return Id(归类.文件夹 + 标识.str() + 归类.后缀); }
 };
 
-// All there are, in the order in which the catalogue lists them.
+// All items, in the order in which the catalogue lists them.
 std::span<const 物品登记> 物品登记表();

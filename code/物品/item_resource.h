@@ -9,7 +9,7 @@ class ItemResource : public 物品定义 {
 public:
 	virtual Id 获取道具类型名() const { return "普通道具"; }
 	int 获取最大堆叠数量() const override { return 允许堆叠 ? std::max(最大堆叠数量, 1) : 1; }
-	// Of what needs no hero to be used up; who uses it takes one away afterwards.
+	// For items that are used without choosing a hero. After a successful 直接使用, the caller removes one piece.
 	virtual bool 可以直接使用() const { return false; }
 	virtual 操作结果 直接使用(Tree& 树) const { return 失败("not_usable"); }
 

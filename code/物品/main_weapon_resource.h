@@ -19,7 +19,7 @@ public:
 	Id 获取锻造家族标识() const;
 
 	武器大类枚举 武器大类 = 武器大类枚举::近战;
-	// Only the one of its 武器大类 counts.
+	// Only the category that belongs to 武器大类 counts.
 	近战武器类别枚举 近战武器类别 = 近战武器类别枚举::单手剑;
 	远程武器类别枚举 远程武器类别 = 远程武器类别枚举::弓;
 

@@ -17,9 +17,9 @@ public:
 	double 上浮距离 = 18;
 	double 弹出时间 = 0.14, 停留时间 = 0.28, 淡出时间 = 0.24;
 	double 同时触发间隔 = 0.2, 并排左移距离 = 22;
-	double 同类触发去重时间 = 0.25; // the same relic for the same reason is shown once in this time
+	double 同类触发去重时间 = 0.25; // in this many seconds, the same relic is shown only once for the same 触发类型
 	double 初始缩放 = 0.55, 弹性缩放 = 1.16;
-	int 最大同时显示数量 = 4; // one more takes the place of the oldest
+	int 最大同时显示数量 = 4; // a further icon takes the place of the oldest
 
 	void ready() override;
 	FIELDS(RelicFloater, Node2D, 图标节点, 前上方偏移, 上浮距离, 弹出时间, 停留时间, 淡出时间, 同时触发间隔,

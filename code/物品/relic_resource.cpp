@@ -8,7 +8,7 @@ DEFINE_FIELDS(RelicReforgeOption, field_range("抽取权重", 0, 1000))
 DEFINE_FIELDS(RelicResource)
 
 namespace {
-// What the forge asks for, in magic sand.
+// Prices of the forge, in magic sand.
 constexpr int 稀有度升级消耗表[] = {4, 5, 7, 11, 14, 17};
 constexpr int 锻砂费用减免 = 2, 最少锻砂 = 2;
 constexpr double 重铸倍率 = 1.5;
@@ -21,7 +21,7 @@ Id RelicResource::获取唯一标识() const { return path().empty() ? Id(title)
 // --- Copies
 
 Res<RelicResource> RelicResource::创建独立实例() const {
-	// What lies inside never changes, so copies share it.
+	// A shallow copy is enough: the resources inside never change.
 	auto 副本 = copy_resource(*this, CopyDepth::Shallow, true).as<RelicResource>();
 	auto& 新的 = 副本.edit();
 	新的._已独立实例 = true;

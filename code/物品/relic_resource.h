@@ -3,18 +3,18 @@
 #include "code/物品/equipment_resource.h"
 #include "engine/core/value.h"
 
-// What is different about a relic at one of its levels.
+// What changes about a relic at one of its levels.
 struct RelicLevelData {
 	int 等级 = 1;
 	std::string 详细属性文本; // blank: the relic's own
 	std::string 开发者备注;
-	std::map<Id, Value> 参数覆盖;                           // fields of its effects
-	std::vector<Res<EquipmentEffectResource>> 特效覆盖列表; // in place of its own effects, where there are some
+	std::map<Id, Value> 参数覆盖;                           // new values for fields of the relic's effects
+	std::vector<Res<EquipmentEffectResource>> 特效覆盖列表; // if not empty, these replace the relic's own effects
 
 	STRUCT_FIELDS(RelicLevelData, 等级, 详细属性文本, 开发者备注, 参数覆盖, 特效覆盖列表)
 };
 
-// What the forge may make of a relic on its highest level. The relic's effects know the options by their ids.
+// A reforge that the forge may offer for a relic on its highest level. The relic's effects recognise it by its id.
 struct RelicReforgeOption {
 	Id 重铸标识;
 	std::string 重铸名称, 重铸描述, 重铸开发者备注;
@@ -23,8 +23,8 @@ struct RelicReforgeOption {
 	STRUCT_FIELDS(RelicReforgeOption, 重铸标识, 重铸名称, 重铸描述, 重铸开发者备注, 抽取权重)
 };
 
-// A relic. Whoever holds one holds a copy of his own, with a level and a reforge; the definition itself stays on
-// level 1.
+// A relic. Backpack and heroes hold copies of it, each with a level and a reforge of its own; the definition itself
+// stays on level 1.
 class RelicResource : public EquipmentResource {
 public:
 	Id 获取装备槽位名() const override { return "圣遗物"; }
@@ -32,38 +32,38 @@ public:
 
 	// --- Copies
 	Res<RelicResource> 创建独立实例() const; // on the same level, with the same reforge
-	// The relic itself when it is a copy already.
+	// Answers 模板 itself if that is a copy already.
 	static Res<RelicResource> 确保独立实例(const Res<RelicResource>& 模板);
-	// What of a copy is its own, for saves.
+	// Level and reforge of a copy, for saves.
 	Value 导出实例数据() const;
 	操作结果 导入实例数据(const Value& 快照);
 
-	// --- Levels. Without one: the present one.
+	// --- Levels. A 指定等级 of −1 means the present level.
 	int 获取当前等级() const { return std::clamp(_等级, 1, 最高等级()); }
-	bool 设置当前等级(int 新等级); // false for what is no copy
+	bool 设置当前等级(int 新等级); // false for the definition itself: only copies can change
 	bool 是否满级(int 指定等级 = -1) const { return 所指等级(指定等级) >= 最高等级(); }
 	int 获取下一级消耗锻砂(int 指定等级 = -1) const; // magic sand; 0 on the highest one
-	// That of level 1 where a level has none of its own; null where there is neither.
+	// The settings of a level, or those of level 1 if it has none; null if both are missing.
 	const RelicLevelData* 获取等级配置(int 指定等级 = -1) const;
 	std::string 获取当前等级详细文本() const;
-	std::string 获取当前等级简述() const; // what the item's text says holds for the first one only
+	std::string 获取当前等级简述() const; // the item's `text` on level 1, the detailed text on higher levels
 
 	// --- Reforges
 	int 获取重铸消耗锻砂() const;
 	bool 是否可重铸(int 指定等级 = -1) const { return 是否满级(指定等级) && !重铸选项列表.empty(); }
 	Id 获取当前重铸标识() const { return _重铸标识; }
-	bool 设置当前重铸标识(Id 标识);                        // empty: none any more
+	bool 设置当前重铸标识(Id 标识);                        // empty: removes the reforge
 	const RelicReforgeOption* 获取重铸选项(Id 标识) const; // null where there is none
 	const RelicReforgeOption* 获取当前重铸选项() const { return 获取重铸选项(_重铸标识); }
-	std::string 获取重铸文本() const; // what the present one does, in a line; empty without one
+	std::string 获取重铸文本() const; // one line about the present reforge; empty without one
 
 	// New effects, set up for a level and a reforge.
 	std::vector<Res<EquipmentEffectResource>> 创建等级特效副本列表(int 等级, Id 重铸标识) const;
 
 	int 等级上限 = 2;
-	std::vector<int> 升级消耗列表{2}; // listed prices, from level 1 on; 0: by rarity
+	std::vector<int> 升级消耗列表{2}; // before the forge's discount, from level 1 on; 0: by rarity
 	std::vector<RelicLevelData> 等级配置列表;
-	int 重铸消耗锻砂 = 5; // listed; 0: by rarity
+	int 重铸消耗锻砂 = 5; // before the forge's discount; 0: by rarity
 	int 重铸候选数量 = 3;
 	std::vector<RelicReforgeOption> 重铸选项列表;
 

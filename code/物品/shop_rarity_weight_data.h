@@ -8,5 +8,5 @@ struct ShopRarityWeightData {
 	STRUCT_FIELDS(ShopRarityWeightData, 品质, 权重)
 };
 
-// Of the first row for a rarity, else 0.
+// The weight in the first row for that rarity; 0 if there is none.
 double 查找品质权重(std::span<const ShopRarityWeightData> 列表, 稀有度 品质);

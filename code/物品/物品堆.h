@@ -1,8 +1,7 @@
 #pragma once
 #include "code/物品/物品定义.h"
 
-// What lies in one place of the backpack, or is on its way to another. The quantity is 0 exactly where there is
-// nothing.
+// Some pieces of one item, in one place of the backpack or on their way to another. Without an item, 数量 is 0.
 struct 物品堆 {
 	Res<物品定义> 物品;
 	int 数量 = 0;
@@ -13,7 +12,7 @@ struct 物品堆 {
 	explicit operator bool() const { return bool(物品); }
 	bool operator==(const 物品堆&) const = default;
 
-	// Both answer how many it was.
+	// Both answer how many pieces were added or taken.
 	int 增加数量(int 多少) { // up to the item's limit
 		int 接受 = 物品 ? std::clamp(物品->获取最大堆叠数量() - 数量, 0, std::max(多少, 0)) : 0;
 		数量 += 接受;

@@ -23,7 +23,7 @@ struct EquipmentStatModifier {
 	STRUCT_FIELDS(EquipmentStatModifier, 属性名, 修正模式, 数值)
 };
 
-// How much magic sand a piece yields in the forge. Never decreasing.
+// How much magic sand a piece yields in the forge; 基础 ≤ 中位数 ≤ 潜在.
 struct 锻砂价值范围 {
 	int 基础 = 0, 中位数 = 0, 潜在 = 0;
 	bool operator==(const 锻砂价值范围&) const = default;
@@ -38,7 +38,7 @@ public:
 	virtual int 获取最大堆叠数量() const { return 1; }
 	virtual 锻砂价值范围 获取魔法锻砂价值范围() const;
 	Color 获取稀有度描边颜色() const;
-	// Null where there is no such scene.
+	// Null without 对应节点.
 	std::unique_ptr<Node> 创建对应节点() const;
 	void loaded() override;
 
@@ -48,10 +48,10 @@ public:
 	std::string 开发者演示文本;
 	Res<Picture> main_sprite; // large, in the world; by default mini_icon
 	Res<Picture> mini_icon;
-	// Of a plain item: how it lies in the world. Of equipment: what the wearer has on him.
+	// Of a plain item: the node for it while it lies in the world. Of equipment: the node that shows it on its wearer.
 	Res<PackedScene> 对应节点;
 
-	// The price list of the shops comes first, then this. Fixed prices replace both.
+	// Counts if the price list of the shops doesn't have the item. 购买价格 and 售出价格 come before both.
 	int 标准价格 = 1;
 	std::optional<int> 购买价格, 售出价格;
 	bool 是否为奇迹物 = false;

@@ -8,17 +8,17 @@ public:
 	virtual std::vector<Res<物品定义>> 获取全部物品() const = 0; // always in the same order
 	virtual Res<物品定义> 获取物品(Id 标识或别名) const = 0;     // null where there is none
 	virtual Id 获取物品标识(const 物品定义& 物品) const = 0;
-	// Never drawn: at most one kind of enemy drops it.
+	// True for items that are never drawn: at most one kind of enemy drops them.
 	virtual bool 是否未投放(Id 物品标识) const = 0;
 	virtual bool 是拓展包物品(Id 物品标识) const = 0;
 	virtual bool 拓展包物品是否已解锁(Id 物品标识) const = 0;
-	// Made for runs, and this player has unlocked it.
+	// It can be found in runs, and if it belongs to an expansion pack, this player has unlocked it.
 	bool 已投放(Id 物品标识) const {
 		return !是否未投放(物品标识) && (!是拓展包物品(物品标识) || 拓展包物品是否已解锁(物品标识));
 	}
-	// Something has come into the party's hands.
+	// To be called when the party has got an item.
 	virtual void 记录本局获得(const 物品定义& 物品) {}
-	// Things to sell, which miracles and difficulties make more common.
+	// Goods that are only there to be sold. Miracle items and difficulties may make them more common.
 	virtual std::span<const Res<物品定义>> 获取全部经济物品() const { return {}; }
 	bool 是经济物品(const 物品定义& 物品) const {
 		return std::ranges::any_of(获取全部经济物品(), [&](auto& 经济物) { return 经济物 == &物品; });

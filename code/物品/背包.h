@@ -10,7 +10,7 @@ class EquipNode;
 class MiracleItemResource;
 class Tree;
 
-// Shows what lies in the backpack: the panel above it. It tells where things that are picked up fly to.
+// The panel that shows the backpack, one of its ancestors. It tells where things that are picked up fly to.
 class 背包显示 {
 public:
 	virtual ~背包显示() = default;
@@ -18,12 +18,13 @@ public:
 	virtual void 播放场景物品格子弹跳(int 格号) = 0;
 };
 
-// All that the player carries in a run. Its places are counted: first the normal ones, then the miracle row, whose
-// items act. Only miracle items lie in that, each kind once. Relics and miracle items are copies of their own here.
+// All that the player carries in a run. Its places are numbered: first the normal ones, then the miracle row. Only
+// miracle items may lie in that row, each kind once, and only there do they act. Relics and miracle items in the
+// backpack are copies of their own.
 class 背包 : public Node, public 场景物品接收者, public 本局存档参与者 {
 public:
-	static constexpr Id 组名 = "inventory_panels_ui"; // it is in this group
-	// A part of what is saved.
+	static constexpr Id 组名 = "inventory_panels_ui"; // the backpack is in this group
+	// Saved runs rely on these numbers.
 	static constexpr int 每行格数 = 5, 普通格数 = 25, 奇迹格数 = 5, 总格数 = 普通格数 + 奇迹格数;
 
 	static 背包* 查找(const Tree& 树); // null where there is none
@@ -32,12 +33,12 @@ public:
 	Signal<> 物品变化; // after each operation that has changed something
 	快捷引用 快捷{*this};
 
-	// --- What there is
+	// --- Contents
 	const 物品堆& 格子(int 格号) const { return _格子[std::size_t(格号)]; }
 	std::span<const 物品堆> 普通格子() const { return std::span(_格子).first(普通格数); }
 	std::span<const 物品堆> 奇迹格子() const { return std::span(_格子).last(奇迹格数); }
-	std::vector<Res<物品定义>> 获取全部背包物品列表() const; // one for each place that is taken
-	int 获取物品总数量(const 物品定义& 物品) const;          // of this very object
+	std::vector<Res<物品定义>> 获取全部背包物品列表() const; // one for each occupied place
+	int 获取物品总数量(const 物品定义& 物品) const;          // only of this very object, not of copies
 	int 获取普通背包经济物总数量() const;
 
 	// --- Items that come and go, the whole quantity or nothing
@@ -45,26 +46,27 @@ public:
 		int 格号 = -1; // the first place that took some; −1: a hero wears it now
 	};
 	添加结果 尝试添加物品(const Res<物品定义>& 物品, int 数量 = 1);
-	添加结果 尝试收入背包(const Res<物品定义>& 物品, int 数量 = 1); // a relic, too, goes to no hero
+	添加结果 尝试收入背包(const Res<物品定义>& 物品, int 数量 = 1); // never puts a relic on a hero
 	操作结果 尝试移除物品(const 物品定义& 物品, int 数量 = 1);
-	void 有空位时放入(const 物品堆& 什么); // of the player's own: it is not lost while it waits, nor in a saved run
+	// For things that are the player's already: they wait until there is room, and are saved meanwhile.
+	void 有空位时放入(const 物品堆& 什么);
 	int 获取可接收数量(const 物品定义& 物品) const;
 	bool 是否可接收物品列表(std::span<const 物品堆> 列表) const; // all of them at once
 	void 整备背包排序();                                         // by their kinds
 
 	// --- A single place
-	// Whether it may lie there; −1 or a place that is being emptied at the same time.
+	// Whether an item may lie in a place. 腾出格号 is another place that is being emptied at the same time; −1: none.
 	bool 可放入格子(int 格号, const 物品定义& 物品, int 腾出格号 = -1) const;
 	int 查找空格(const 物品定义& 物品) const; // −1: there is none for it
 	物品堆 放入格子(int 格号, 物品堆 新的);   // answers what lay there before
-	// The same for stacks that others have made: what is above the item's limit goes to other places.
+	// Like 放入格子, for stacks that may be larger than the item's limit: the rest goes to other places.
 	struct 换入结果 : 操作结果 {
 		物品堆 换出;
 	};
 	换入结果 尝试换入格子(int 格号, const 物品堆& 新的);
-	int 从格子提取(int 格号, int 数量); // answers how many it was
+	int 从格子提取(int 格号, int 数量); // answers how many were taken
 	操作结果 尝试交换背包格子(int 来源, int 目标);
-	// In a fight that has begun, neither relics nor miracle items are taken off.
+	// Once a fight has begun, relics and miracle items can't be taken off.
 	static constexpr const char* 战斗取下限制提示 = "战斗事件中无法取下或交换：需在双方尚未交战时，或非战斗事件中操作";
 	static bool 是否战斗锁定(const Node& 节点);
 
@@ -74,7 +76,7 @@ public:
 	void 取消接收场景物品(int 预留标识) override { _预留.erase(预留标识); }
 
 	// --- The miracle row
-	std::vector<Res<MiracleItemResource>> 获取已装备奇迹物槽位() const; // null where it is free
+	std::vector<Res<MiracleItemResource>> 获取已装备奇迹物槽位() const; // null for a free place
 	std::vector<Res<MiracleItemResource>> 获取已装备奇迹物列表() const;
 	bool 消耗已装备奇迹物(const MiracleItemResource& 物品);
 
@@ -82,7 +84,7 @@ public:
 	Value 导出本局存档() const override;
 	操作结果 验证本局存档(const Value& 快照) const override;
 	操作结果 导入本局存档(const Value& 快照) override;
-	Value::Dict 导出物品(const 物品堆& 堆) const; // an empty entry for nothing
+	Value::Dict 导出物品(const 物品堆& 堆) const; // empty for an empty stack
 	Res<物品定义> 查找存档物品(const Value& 条目) const;
 
 	void enter() override;
@@ -102,10 +104,10 @@ private:
 
 	// Puts in as many as fit; answers the first place that took some.
 	int 放入(全部格子& 格子, std::span<const 格区> 区, const Res<物品定义>& 物品, int& 剩余) const;
-	Res<物品定义> 自有实例(const Res<物品定义>& 物品) const; // a copy where the holder needs one
+	Res<物品定义> 自有实例(const Res<物品定义>& 物品) const; // a copy of a relic or miracle item
 
 	bool 自动装备启用() const; // the player's setting
-	// Calls with the free relic slots of all living heroes, until it answers true.
+	// Calls 调用 with each free relic slot of the living heroes, until it answers true.
 	bool 逐个圣遗物槽(const std::function<bool(EquipNode&, Id 槽位名)>& 调用) const;
 	bool 有空圣遗物槽(const 物品定义& 物品) const;
 	bool 自动装备(const Res<物品定义>& 物品);
@@ -123,7 +125,7 @@ private:
 		Res<物品定义> 物品;
 	};
 	全部格子 _格子;
-	std::vector<物品堆> _等待空位; // each fits into one place
+	std::vector<物品堆> _等待空位; // each is small enough for one place
 	std::map<int, 预留> _预留;
 	int _预留序号 = 0;
 	bool _奇迹栏待更新 = false;

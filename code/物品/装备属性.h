@@ -12,13 +12,13 @@ struct 装备属性项 {
 	double Stats::*数值;
 };
 
-// The stats of a hero that his equipment changes. They are not changed piece by piece: whenever something is different,
-// all of them are computed from the hero's own. First come the numbers of the pieces, then their effects, and then what
-// he has gained for the rest of the run, which no effect multiplies.
+// The stats of a hero that his equipment changes. After every change, all of them are computed anew from the hero's
+// base values. First come the modifiers of the items, then their effects, and last what he has gained for the rest of
+// the run, which no effect multiplies.
 class 装备属性 {
 public:
 	static constexpr std::size_t 属性数 = 11;
-	static const std::array<装备属性项, 属性数> 属性字段列表; // modifiers of other stats do nothing
+	static const std::array<装备属性项, 属性数> 属性字段列表; // modifiers of other stats are ignored
 
 	void 记录基础(const Stats& 属性);
 	void 设置基础(Id 属性名, double 数值);
@@ -27,14 +27,14 @@ public:
 	using 数值表 = std::array<double, 属性数>;
 	struct 本局成长 {
 		数值表 消耗品{};
-		std::map<Id, 数值表> 套装; // by who gave it, and takes it back as a whole
+		std::map<Id, 数值表> 套装; // by the id of the set; removed when the set is no longer complete
 
 		Value 导出消耗品() const;
 		Value 导出套装() const;
 		操作结果 读出(const Value& 快照);
 	};
 	本局成长 成长;
-	static std::optional<std::size_t> 序号(Id 属性名); // nothing where equipment doesn't change that stat
+	static std::optional<std::size_t> 序号(Id 属性名); // empty if equipment doesn't change that stat
 
 private:
 	数值表 _基础{};

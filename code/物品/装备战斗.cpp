@@ -14,7 +14,7 @@
 #include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
 
-// The side of EquipNode that faces the fight: it hands every moment on to the effects, and shows which piece has acted.
+// The part of EquipNode for fights: it hands every moment on to the effects, and reports which piece has acted.
 
 namespace {
 bool 修正闪避(const EquipmentResource& 装备) {
@@ -23,7 +23,7 @@ bool 修正闪避(const EquipmentResource& 装备) {
 }
 }
 
-// Answers to which event the moment belongs.
+// Calls a hook of all effects. Answers to which swing, cast or frame the moment belongs.
 template <auto 钩子> 逻辑触发标识 EquipNode::通知特效(Node* 目标, Record* 攻击数据, const HitResult* 结果) {
 	装备效果上下文 上下文;
 	上下文.持有者 = 获取持有者();
@@ -59,7 +59,7 @@ void EquipNode::跟随遭遇() {
 	进程->事件完成.connect(*this, 转告(&EquipmentEffectResource::敌人遭遇结束));
 }
 
-// --- Hits that he takes
+// --- Hits that the wearer takes
 
 void EquipNode::处理拥有者受击前(Record& 攻击数据) {
 	通知特效<&EquipmentEffectResource::受击前处理>(nullptr, &攻击数据);
@@ -73,7 +73,7 @@ void EquipNode::处理拥有者受击后(Record& 攻击数据, const HitResult& 
 		if (auto& 装备 = _槽位[槽].装备; 装备 && (!结果.是否闪避 || 修正闪避(*装备))) 报告槽位触发(槽, 触发类型, 标识);
 }
 
-// --- Hits that he deals
+// --- Hits that the wearer deals
 
 void EquipNode::处理拥有者造成伤害前(Node& 目标, Record& 攻击数据) {
 	_特效.逐个([&](auto& 特效) { 特效.修改造成伤害前(&目标, 攻击数据, *this); });
@@ -94,7 +94,7 @@ void EquipNode::处理拥有者造成有效命中(Node& 目标, Record& 攻击�
 	报告槽位触发(主武器槽, "造成有效伤害", 标识);
 }
 
-// It also comes for each hit on somebody who is dead already.
+// This is also called for each hit on somebody who is dead already, which doesn't count.
 void EquipNode::处理拥有者击杀(Node& 目标, Record& 攻击数据, const HitResult& 结果) {
 	if (!结果.是否本次致死) return;
 	通知特效<&EquipmentEffectResource::击杀后处理>(&目标, &攻击数据, &结果);
@@ -188,7 +188,8 @@ void EquipNode::报告圣遗物实际触发(const EquipmentEffectResource& 特�
 	}
 }
 
-// Beside the hero, so that its icons stay where they began; made when it is first needed.
+// Shows the icons of relics that act. Made when it is first needed, as a sibling of the hero: icons don't move with
+// him.
 RelicFloater* EquipNode::获取浮标(Node2D& 英雄) {
 	if (!_浮标.alive() && 圣遗物浮标场景 && 英雄.parent())
 		if (auto 新的 = 圣遗物浮标场景->make<RelicFloater>()) _浮标 = 英雄.parent()->add(std::move(新的));

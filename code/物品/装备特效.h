@@ -5,16 +5,16 @@
 class EquipmentResource;
 
 // The effects of what one hero wears. Each piece gets copies of its own, which stay until another piece takes its
-// place, also while the slot is empty: a relic that comes back from the forge goes on counting. The list is only made
-// anew when something was changed, since every hit walks through it. A hook may change the equipment meanwhile: those
-// that are gone then are passed over, new ones wait for the next time.
+// place, also while the slot is empty: a relic that comes back from the forge goes on counting. Every hit walks through
+// the list of all effects, so it is made anew only when the equipment has changed. If a hook itself changes the
+// equipment, the walk skips effects that were removed and doesn't reach new ones.
 class 装备特效 {
 public:
 	static constexpr std::size_t 槽位数 = 7;
-	using 各槽位 = std::array<Res<EquipmentResource>, 槽位数>; // null where nothing counts
+	using 各槽位 = std::array<Res<EquipmentResource>, 槽位数>; // null: an empty or disabled slot
 
 	explicit 装备特效(EquipNode& 装备组件) : _装备组件(装备组件) {}
-	// Tells those that go and then those that come.
+	// Calls 卸下时失效 of the effects that go, then 装备时生效 of those that come.
 	void 更新(const 各槽位& 装备);
 	static int 槽位号(const EquipmentEffectResource& 特效) { return 特效._槽位; } // −1: it is not worn any more
 
@@ -34,7 +34,7 @@ private:
 
 		void 跟上(const Res<EquipmentResource>& 装备);
 	};
-	// While somebody walks through a list, it is kept.
+	// As long as one of these exists, 更新 keeps the old lists, because somebody still walks through them.
 	struct 走动 {
 		explicit 走动(装备特效& 特效) : 特效(特效) { 特效._走动数++; }
 		~走动() {

@@ -13,16 +13,16 @@ public:
 	virtual ~装备组件() = default;
 	Signal<> 装备已刷新; // equipment or stats were rebuilt
 
-	// --- Hits that he takes, and those that he deals
+	// --- Hits that the hero takes, and those that he deals
 	virtual void 处理拥有者受击前(Record& 攻击数据) = 0;
 	virtual void 处理拥有者受击后(Record& 攻击数据, const HitResult& 结果) = 0;
 	virtual void 处理拥有者造成任意伤害(Node& 目标, Record& 攻击数据, const HitResult& 结果) = 0;
 	virtual void 处理拥有者造成有效命中(Node& 目标, Record& 攻击数据, const HitResult& 结果) = 0;
 	virtual void 处理拥有者击杀(Node& 目标, Record& 攻击数据, const HitResult& 结果) = 0;
 
-	// Before one that he deals is resolved; he may change it. His skills ask for this, since their own say comes first.
+	// Before a hit that he deals is resolved; effects may change it. His skills call this, after their own changes.
 	virtual void 处理拥有者造成伤害前(Node& 目标, Record& 攻击数据) {}
-	// The attack data of his bow, from which its skills are made.
+	// Changes the basic attack data of his bow, from which its skills are made.
 	virtual void 修正普攻基础快照(Record& 攻击数据) {}
 	// A skill of his has broken off an enemy's combo.
 	virtual void 处理拥有者重置目标连击(Node& 目标) {}
@@ -36,12 +36,13 @@ public:
 	virtual double 获取经验收益倍率() const { return 1; }
 	virtual double 获取经营产出倍率() const { return 1; }
 	virtual 消耗支付结果 尝试支付主动技能消耗(double 精力消耗, double 生命消耗 = 0) = 0;
-	// What he would have to pay for such a skill. It is asked in every frame: nothing is paid or drawn.
+	// What he would have to pay for an active skill. Asked in every frame, so it pays nothing and draws no random
+	// numbers.
 	virtual 消耗支付结果 询问主动技能消耗(double 精力消耗, double 生命消耗 = 0) { return {}; }
 
 	// --- What he wears, by slots such as "主武器"
 	virtual 操作结果 设置装备资源(Id 槽位名, const Res<物品定义>& 新装备) = 0;
 	virtual std::vector<Res<物品定义>> 获取已装备资源列表() const { return {}; } // empty places left out
-	// What hangs on him for the piece in a slot; null for none.
+	// The node that shows a slot's piece on the hero; null without one.
 	virtual Node* 获取槽位实例节点(Id 槽位名) const { return nullptr; }
 };

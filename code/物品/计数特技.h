@@ -7,12 +7,12 @@
 class HurtBox;
 class Node2D;
 
-// A main weapon that strikes by itself: with every so many of its wearer's normal attacks that have hurt somebody, and
-// in their direction. The kinds say where and how.
+// A main weapon with a special attack: it follows every n-th of the wearer's normal attacks that hurt somebody, in
+// their direction. Derived classes say where and how it strikes.
 class 计数特技 : public EquipmentEffectResource {
 public:
 	int 触发攻击次数 = 3;
-	bool 仅普通近战触发 = true; // else shots count, too
+	bool 仅普通近战触发 = true; // false: shots count, too
 	std::uint32_t 攻击遮罩 = layers::EnemyHurtBoxes;
 
 	void 装备时生效(EquipNode& 装备组件) override { _计数.重置(); }
@@ -22,16 +22,17 @@ public:
 protected:
 	struct 一次 {
 		Ref<Node2D> 持有者;
-		Ref<Node> 触发目标; // whose hurt has set it off
+		Ref<Node> 触发目标; // the enemy whose hurt has set it off
 		double 朝向 = 1;
 
 		Vec2 持有者大小() const;
-		Vec2 身前(Vec2 偏移) const; // a place beside him, in his own coordinates
+		// The place in the world for an offset in his own coordinates, on the side that he strikes.
+		Vec2 身前(Vec2 偏移) const;
 	};
-	// After the hit that has set it off, in the same step.
+	// Called after the hit that has set it off, in the same step.
 	virtual void 施展(const 一次& 特技) = 0;
 
-	// Everybody in an outline, each once. Whose hurt has set it off comes first, on whatever layer he is.
+	// All hurt boxes within 形状, each once. 触发目标 comes first, whatever layer it is on.
 	std::vector<Ref<HurtBox>> 范围内(const 一次& 特技, const Outline& 形状, const Transform& 处) const;
 
 private:

@@ -8,7 +8,8 @@
 namespace {
 constexpr std::int64_t 刷新种子间隔 = 7919;
 
-// Altars become better with each refresh, and see to it that a run comes upon a red thing of their kind.
+// Altars are chests whose rewards become better with each refresh, and which offer a red item of their kind to a run
+// that has had none.
 struct 祭坛种类 {
 	std::string_view 宝箱标识开头;
 	奖励类别 类别;
@@ -67,7 +68,7 @@ std::vector<Res<ChestRewardData>> ChestEventController::重新生成奖励() {
 	return 获取奖励列表();
 }
 
-// --- Taken, or thrown away
+// --- Taking rewards, or throwing them away
 
 操作结果 ChestEventController::检查(const Res<ChestRewardData>& 奖励) const {
 	auto 项 = std::ranges::find(_奖励列表, 奖励, &奖励项::奖励);

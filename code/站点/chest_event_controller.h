@@ -5,7 +5,7 @@
 
 struct 宝箱红色保底;
 
-// Draws from a profile and hands out what came of it.
+// Draws the rewards of a chest from its profile and gives them to the player.
 class ChestEventController : public 宝箱奖励控制器 {
 public:
 	void 配置宝箱(Res<ChestRewardProfileData> 奖励配置, const std::optional<事件运行上下文>& 事件上下文,

@@ -6,10 +6,10 @@ class ItemDic;
 enum class 奖励类别 : std::uint8_t { 金币, 经济物, 武器, 普通装备, 圣遗物, 奇迹物, 消耗品 };
 ENUM_NAMES(奖励类别, 金币, 经济物, 武器, 普通装备, 圣遗物, 奇迹物, 消耗品)
 
-// Something that a chest may hold beside what the catalogue has.
+// An item that chests may hold in addition to those of the catalogue.
 struct ChestPoolEntryData {
 	Id 物品标识;
-	Res<物品定义> 物品资源; // takes the place of what the id names
+	Res<物品定义> 物品资源; // if there is one, it is used instead of 物品标识
 	奖励类别 所属类别 = 奖励类别::经济物;
 	double 具体物品权重 = 1;
 
@@ -17,7 +17,7 @@ struct ChestPoolEntryData {
 };
 
 struct 宝箱候选 {
-	Id 标识; // empty for what the catalogue does not know
+	Id 标识; // empty if the catalogue doesn't know the item
 	Res<物品定义> 物品;
 	奖励类别 类别;
 	double 权重;
@@ -26,13 +26,13 @@ struct 宝箱候选 {
 	bool 是特殊() const { return 类别 == 奖励类别::圣遗物 || 类别 == 奖励类别::奇迹物; }
 };
 
-// From which chests draw.
+// The items from which chests draw.
 class ChestPoolData : public Resource {
 public:
-	// What can be found at this moment, by party, stage and what the player has unlocked.
+	// The items that can be found at this moment, by party, stage and what the player has unlocked.
 	std::vector<宝箱候选> 获取有效条目(const ItemDic& 目录) const;
 
-	bool 自动收录物品字典 = true; // all that belongs to one of the kinds
+	bool 自动收录物品字典 = true; // adds all items of the catalogue that belong to a 奖励类别
 	std::vector<Id> 排除物品标识; // except for these
 	std::vector<ChestPoolEntryData> 候选条目;
 

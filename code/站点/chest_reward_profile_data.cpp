@@ -30,7 +30,7 @@ std::unique_ptr<宝箱奖励控制器> ChestRewardProfileData::创建控制器()
 // --- Draws
 
 namespace {
-// What is left in the course of one roll.
+// The items from which one chest draws its rewards. What was drawn is taken out.
 class 宝箱抽取 {
 public:
 	using 条件 = std::function<bool(const 宝箱候选&)>;
@@ -52,7 +52,7 @@ public:
 		});
 	}
 
-	// Null where nothing that suits is left.
+	// Null if no suitable item is left.
 	Res<ChestRewardData> 抽一件(const 条件& 合适) {
 		候选列表 可选;
 		std::ranges::copy_if(_剩余, std::back_inserter(可选), [&](auto& 候选) {
@@ -81,7 +81,7 @@ private:
 		return 第几条 ? &_配置.分类规则[*第几条] : nullptr;
 	}
 
-	// Rarity and thing in one draw: all things of a rarity share its weight.
+	// Draws rarity and item at once: all items of a rarity share its weight.
 	const 宝箱候选& 抽候选(const ChestCategoryRuleData& 规则, const 候选列表& 可选) const {
 		auto 最低品质 = 稀有度::红色;
 		for (auto& 候选 : _全部)

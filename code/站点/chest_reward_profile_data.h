@@ -14,11 +14,11 @@ public:
 	FIELDS(ChestRarityWeightData, Resource, 白色, 绿色, 蓝色, 紫色, 金色, 红色)
 };
 
-// One kind of reward. A chest draws the kind first, then the rarity, then the thing.
+// One kind of reward. A chest draws the kind first, then the rarity, then the item.
 struct ChestCategoryRuleData {
 	奖励类别 奖励大类 = 奖励类别::经济物;
 	double 大类权重 = 1;
-	Res<ChestRarityWeightData> 品质权重; // without it: by the things' own weights, whatever their rarity
+	Res<ChestRarityWeightData> 品质权重; // without it: by the items' own weights, whatever their rarity
 	int 最小数量 = 1, 最大数量 = 1;
 
 	bool 接受(const 宝箱候选& 候选) const;
@@ -26,7 +26,8 @@ struct ChestCategoryRuleData {
 	STRUCT_FIELDS(ChestCategoryRuleData, 奖励大类, 大类权重, 品质权重, 最小数量, 最大数量)
 };
 
-// A red thing of this kind that a run lacks: it comes so likely, and otherwise not at all.
+// The chance that a chest offers a red item of this kind, because the run has had none. Such items don't come in any
+// other way then.
 struct 宝箱红色保底 {
 	奖励类别 类别;
 	double 概率;
@@ -35,21 +36,21 @@ struct 宝箱红色保底 {
 // What a chest can hold.
 class ChestRewardProfileData : public Resource {
 public:
-	// All different; fewer where there are not so many. A seed below 0: new each time. With each refresh, rare ones
-	// become more likely.
+	// Draws rewards, all different; fewer than 奖励数量 if there aren't enough. 随机种子 below 0: others each time.
+	// Each refresh makes rare items more likely.
 	std::vector<Res<ChestRewardData>> 生成奖励(const ItemDic& 目录, std::int64_t 随机种子, int 刷新次数 = 0,
 	                                           std::optional<宝箱红色保底> 保底 = {}) const;
-	// Who draws for a chest that is opened, and keeps its rewards.
+	// Makes the controller that draws the rewards of an opened chest and keeps them.
 	virtual std::unique_ptr<宝箱奖励控制器> 创建控制器() const;
 
-	Id 宝箱标识; // the opening sound goes by it, and what altars do of their own
+	Id 宝箱标识; // decides the opening sound, and whether the chest is an altar
 	std::string 显示名称 = "宝箱";
 	int 奖励数量 = 3;
 	Res<ChestPoolData> 基础池;
 	std::vector<ChestCategoryRuleData> 分类规则;
-	bool 允许多个圣遗物或奇迹物 = false; // else one of both together
+	bool 允许多个圣遗物或奇迹物 = false; // false: at most one relic or miracle item
 	std::vector<Id> 禁用物品标识;
-	double 每次刷新高品质权重增幅 = 0.1; // of all above the lowest rarity
+	double 每次刷新高品质权重增幅 = 0.1; // for all items above the lowest rarity
 
 	FIELDS(ChestRewardProfileData, Resource, 宝箱标识, 显示名称, 奖励数量, 基础池, 分类规则, 允许多个圣遗物或奇迹物,
 	       禁用物品标识, 每次刷新高品质权重增幅)

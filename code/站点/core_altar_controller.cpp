@@ -40,8 +40,8 @@ bool 含有(const std::vector<Res<CoreData>>& 列表, const Res<CoreData>& 核�
 	return std::ranges::find(列表, 核心) != 列表.end();
 }
 
-// What a hero's skills say for a core; the smaller, the more. The core's place in the list comes last. Sums are counted
-// in small steps, so that of two which ought to be equal neither is ahead.
+// The better a core suits a hero's skills, the smaller this is. The core's place in the list only decides between equal
+// ones. Sums are rounded, so that rounding errors don't decide.
 using 名次 = std::tuple<bool, std::int64_t, int, std::int64_t, std::size_t>;
 
 名次 评估(Id 核心标识, std::size_t 顺序, const std::vector<标签统计>& 统计列表) {
@@ -60,7 +60,7 @@ using 名次 = std::tuple<bool, std::int64_t, int, std::int64_t, std::size_t>;
 }
 }
 
-// Those that his skills would fill come first, the best one in front, and then any others.
+// First the cores that suit the hero's skills, the best one in front, and then others in random order.
 std::vector<Res<CoreData>> CoreAltarController::抽取候选(const 主角色& 角色, const CoreController& 控制器) const {
 	if (!_配置) return {};
 	auto 可得 = _配置->获取有效核心列表();

@@ -5,11 +5,11 @@
 class CoreAltarProfileData;
 class CoreController;
 
-// An altar at which the whole party stops: each hero without a core chooses one, in the order of their identities. Who
-// has nothing to choose from is passed over, and so is who has gone or got a core by the time it is his turn.
+// An altar at which the whole party stops: each hero without a core chooses one, in the order of their ids. A hero is
+// passed over if he has nothing to choose from, or if he has gone or got a core by the time it is his turn.
 class CoreAltarController : public 停留站点, public 核心祭坛 {
 public:
-	// Before it enters the world. The same event offers each hero the same cores again.
+	// To be called before the altar enters the world. With the same seed, each hero is offered the same cores again.
 	void 配置核心祭坛(Res<CoreAltarProfileData> 配置, std::int64_t 事件种子);
 
 	核心祭坛状态 获取界面状态() const override;

@@ -26,7 +26,7 @@ public:
 
 DEFINE_FIELDS(ExplorerRelicEventData, field_range("诅咒概率", 0, 1), field_range("最大生命值扣减", 0, 999))
 
-// What explorers have left behind. Who searches it gets something, and may bring a curse upon the party.
+// Things that explorers have left behind. Searching them brings a reward, and perhaps a curse upon the party.
 class ExplorerRelicController : public GeneralEventController {
 	void 已配置() override { _数据 = 配置为<ExplorerRelicEventData>(); }
 
@@ -48,7 +48,8 @@ class ExplorerRelicController : public GeneralEventController {
 		co_return false;
 	}
 
-	// Later changes of a hero's numbers reckon with the run's sum. Nobody dies of it, and the fallen stay so.
+	// GlobalData keeps the sum of all curses, because a hero's stats may be computed again later. Nobody dies of a
+	// curse, and the fallen don't get up.
 	void 诅咒全队() {
 		const double 扣减 = _数据->最大生命值扣减;
 		if (auto 本局 = singleton<GlobalData>(*this)) 本局->增加全员最大生命诅咒扣减(_数据->最大生命值扣减);

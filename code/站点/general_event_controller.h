@@ -10,7 +10,7 @@
 class 通用事件宿主;
 
 // A thing by the roadside with a choice to make. This base keeps the page, the selection and whether something is going
-// on; a kind tells its options, and plays each of them as one routine from its beginning to its end:
+// on. A derived class gives the options, and plays each of them as one routine from its beginning to its end:
 //
 //     Task<bool> 执行选项(Id 选项) override {
 //         if (选项 == 离开) co_return false;
@@ -22,11 +22,11 @@ class 通用事件宿主;
 //         co_return false;                                  // true: he may choose once more
 //     }
 //
-// The panel takes no presses while such a routine does something. When the event is ended from outside, it is destroyed
-// where it waits.
+// The panel ignores presses while such a routine does something. When the event is ended from outside, the routine is
+// destroyed where it waits.
 class GeneralEventController : public 停留站点, public 通用事件 {
 public:
-	// Before it enters the world.
+	// To be called before the event enters the world.
 	void 配置通用事件(Res<GeneralEventData> 配置, const 事件运行上下文& 上下文);
 
 	// --- For the panel
@@ -39,22 +39,22 @@ public:
 	FIELDS(GeneralEventController, 停留站点)
 
 protected:
-	// --- What a kind is
-	virtual void 已配置() {} // data, context and draws are there
+	// --- For derived classes to define
+	virtual void 已配置() {} // 配置(), 上下文() and 随机数() are ready
 	virtual std::vector<通用事件选项> 选项列表() const = 0;
 	virtual std::string 资源提示() const { return _配置->资源提示; }
 	virtual std::string 确认文本() const { return "确认选择"; }
 	virtual Task<bool> 执行选项(Id 选项) = 0;
 
-	// --- What a kind does
+	// --- For derived classes to use
 	Task<> 显示结果(std::string 文本, std::string 继续文本 = "继续");
-	Task<> 关闭界面();         // for a fight or a chest
+	Task<> 关闭界面();         // before a fight or a chest
 	std::int64_t 金币() const; // of the run
 	bool 尝试支付(int 费用);
-	通用事件宿主* 宿主() const; // null where nobody runs the event
+	通用事件宿主* 宿主() const; // null if no event driver runs the event
 
 	const Res<GeneralEventData>& 配置() const { return _配置; }
-	// As the data of a kind. Where they are another's, it gets by with its own defaults.
+	// The data, as those of the derived class. If they are of another class, the defaults of T are used.
 	template <class T> Res<T> 配置为() const {
 		if (auto 数据 = _配置.as<T>()) return 数据;
 		log_warning("[GeneralEvent] %s 不是 %s，使用默认数值。", _配置->path().c_str(), T::static_class().name.c_str());
@@ -79,7 +79,7 @@ private:
 	struct 结果页 {
 		std::string 文本, 继续文本;
 	};
-	std::optional<结果页> _结果; // else the options are shown
+	std::optional<结果页> _结果; // empty: the options are shown
 	Id _当前选项;
 	bool _忙碌 = false, _界面已打开 = false;
 	Routine _选项;

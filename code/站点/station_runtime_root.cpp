@@ -34,7 +34,7 @@ void StationRuntimeRoot::生成组合() {
 	}
 }
 
-// Whoever has fallen stays behind, so one hero is enough.
+// One hero who is far enough ahead is enough: the fallen stay behind.
 Task<> StationRuntimeRoot::等待远离() {
 	while (co_await wait_seconds(距离回收检测间隔)) {
 		if (用完才离场 && _控制器 && _控制器->有人停留()) continue;

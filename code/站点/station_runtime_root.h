@@ -11,7 +11,7 @@ public:
 	站点控制器* 获取控制器() const override { return _控制器.get(); }
 
 	Res<StationCombinationData> 组合资源;
-	std::function<void(站点控制器&)> 配置控制器; // called before it enters the world; may be empty
+	std::function<void(站点控制器&)> 配置控制器; // called before the controller enters the world; may be empty
 	double 距离回收检测间隔 = 0.25;              // seconds
 
 	void ready() override;

@@ -24,7 +24,7 @@ class SuspiciousChestEventData : public GeneralEventData {
 public:
 	bool 是否有效() const override { return GeneralEventData::是否有效() && 正常宝箱概率 + 伏击概率 <= 1.0001; }
 
-	double 正常宝箱概率 = 0.6, 伏击概率 = 0.3; // else it is empty
+	double 正常宝箱概率 = 0.6, 伏击概率 = 0.3; // otherwise the chest is empty
 	可疑宝箱结果 调试固定结果 = 可疑宝箱结果::随机;
 	int 检查机关金币消耗 = 2;
 	int 空箱锻砂数量 = 1, 伏击额外锻砂数量 = 1, 拆解锻砂数量 = 3;
@@ -44,8 +44,9 @@ DEFINE_FIELDS(SuspiciousChestEventData, field_range("正常宝箱概率", 0, 1),
               field_range("伏击额外锻砂数量", 0, 999), field_range("拆解锻砂数量", 0, 999),
               field_range("尖刺陷阱当前血量百分比", 0, 100))
 
-// While it lives, the party lets the enemies come instead of running ahead: the chest is to open before its eyes
-// afterwards. Nobody stands quite still, or an archer could hold him there.
+// As long as this object exists, the heroes let the enemies come instead of running ahead, because the chest is to open
+// before their eyes afterwards. A speed factor of 0 leaves them a little speed; otherwise an archer could hold them
+// there.
 class 固守 {
 public:
 	explicit 固守(const Tree& 树, Id 主角色组名) {
@@ -63,11 +64,12 @@ private:
 	std::vector<Ref<BasicMoveNode>> _各人;
 };
 
-// A golden chest that nobody watches: it may be what it looks like, a trap, or empty. What it is was settled before the
-// party came, so a look at its mechanism tells the truth.
+// A golden chest that nobody watches: it may be what it looks like, a trap, or empty. This was drawn before the party
+// came, so that 检查机关 can tell the truth.
 class SuspiciousChestController : public GeneralEventController {
 public:
-	Ref<AnimationPlayer> 打开动画, 拆开动画; // their clips: "open" and "empty"; "dismantle"
+	// 打开动画 has the clips "open" and "empty", 拆开动画 has "dismantle".
+	Ref<AnimationPlayer> 打开动画, 拆开动画;
 
 	FIELDS(SuspiciousChestController, GeneralEventController, 打开动画, 拆开动画)
 
@@ -181,9 +183,9 @@ private:
 		return {随机数().one_of(绿色)};
 	}
 
-	// --- What it holds
+	// --- What the chest holds
 
-	// The event is over when the chest closes, or cannot be shown.
+	// The event is over when the chest closes, or if it can't be shown.
 	Task<> 开箱(std::vector<Res<物品定义>> 物品列表) {
 		co_await 关闭界面();
 		co_await 打开箱盖();
@@ -195,7 +197,7 @@ private:
 		co_await 播放(打开动画.get(), "empty");
 	}
 
-	// Offered until there is room for it.
+	// Offers the sand again and again, until the backpack has room for it.
 	Task<> 领取锻砂(int 数量, std::string 没有空间, std::string 仍没有空间) {
 		while (!放入锻砂(数量)) co_await 显示结果(std::exchange(没有空间, 仍没有空间), "重试领取");
 	}
@@ -206,7 +208,7 @@ private:
 		auto 接收者 = 背包::查找(*tree());
 		if (锻砂 && 接收者) return 数量 <= 0 || 接收者->尝试添加物品(锻砂, 数量);
 		log_warning("[GeneralEvent] 锻砂无法发放：找不到%s。", 锻砂 ? "背包" : _数据->锻砂物品标识.c_str());
-		return true; // nobody waits for what can never be had
+		return true; // don't wait for something that can never be given
 	}
 
 	Task<> 打开箱盖() {

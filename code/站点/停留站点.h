@@ -20,8 +20,8 @@ public:
 
 protected:
 	virtual void 角色已停留(主角色& 角色);
-	void 留住(主角色& 角色); // another one, too
-	void 放行();             // all of them, though it isn't over
+	void 留住(主角色& 角色); // holds another hero, too
+	void 放行();             // lets all of them go before the station is over
 	bool 已结束() const { return _已结束; }
 
 private:

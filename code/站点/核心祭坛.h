@@ -16,14 +16,14 @@ struct 核心确认结果 : 操作结果 {
 	bool finished = false; // nobody is left to choose
 };
 
-// What the panel in which heroes choose their cores needs of the altar, beside what it is as a 站点控制器, by which the
-// panel is opened.
+// What the panel in which heroes choose their cores needs of the altar. The panel is opened through the altar's
+// 站点控制器.
 class 核心祭坛 {
 public:
 	virtual ~核心祭坛() = default;
-	// The next hero's turn, or the last one has chosen; also right after the panel has been asked for.
+	// The next hero's turn has begun, or the last one has chosen. Also sent right after 请求打开界面.
 	Signal<const 核心祭坛状态&> 核心选择状态变化;
 	virtual 核心祭坛状态 获取界面状态() const = 0;
-	virtual 核心确认结果 尝试确认核心(const Res<CoreData>& 核心) = 0; // for whose turn it is
-	virtual void 确认核心界面已关闭() = 0;                            // when the last one has chosen
+	virtual 核心确认结果 尝试确认核心(const Res<CoreData>& 核心) = 0; // for the hero whose turn it is
+	virtual void 确认核心界面已关闭() = 0;                            // ends the station if all have chosen
 };

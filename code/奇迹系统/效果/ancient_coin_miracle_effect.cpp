@@ -10,7 +10,7 @@ struct 古代铜币状态 {
 };
 DEFINE_FIELDS(古代铜币状态, field_range("涨价", 0, 1'000'000))
 
-// Can be sold for more after each fight, also when it lies in the backpack by then.
+// Each fight with this coin in the bar raises its selling price. It keeps that price in the backpack.
 class AncientCoinMiracleEffect : public MiracleEffectResource {
 	int 每次事件涨价 = 2;
 	古代铜币状态 状态;

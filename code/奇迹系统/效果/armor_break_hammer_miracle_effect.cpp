@@ -9,7 +9,8 @@ struct 破甲锤状态 {
 };
 DEFINE_FIELDS(破甲锤状态, field_range("剩余次数", 0, 999))
 
-// So many normal attacks of the party break armour for certain; in the whole run, whoever owns the hammer.
+// A number of the party's normal attacks break armour for certain. The number is for the whole run, also if the party
+// loses the hammer and finds another.
 class ArmorBreakHammerMiracleEffect : public MiracleEffectResource {
 	int 总次数 = 27;
 	double 破甲率加成 = 1;

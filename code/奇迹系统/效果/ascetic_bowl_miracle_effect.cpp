@@ -5,7 +5,7 @@
 #include "code/核心/global_data.h"
 
 namespace {
-// After a fight it heals who has barely survived it, and pays for each of them.
+// After a fight, heals heroes who have very little health left, and gives gold for each of them.
 class AsceticBowlMiracleEffect : public MiracleEffectResource {
 	double 低血生命阈值 = 0.15, 回复至生命比例 = 0.5;
 	int 每角色金币数 = 1;

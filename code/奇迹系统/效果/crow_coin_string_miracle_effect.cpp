@@ -7,7 +7,7 @@ struct 零钱串状态 {
 };
 DEFINE_FIELDS(零钱串状态, field_range("本场已触发次数", 0, 99))
 
-// More gold with small change that is picked up, a few times from the beginning of each fight.
+// Adds gold to small sums that are picked up, a few times until the next fight begins.
 class CrowCoinStringMiracleEffect : public MiracleEffectResource {
 	int 小额收入上限 = 2, 额外金币 = 1, 每场触发上限 = 3;
 	零钱串状态 状态;

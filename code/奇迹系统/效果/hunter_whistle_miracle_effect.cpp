@@ -4,10 +4,11 @@
 #include "code/战斗/战斗者.h"
 
 namespace {
-// Energy for the first kill of a fight, or armour for whom that would not help.
+// The first kill of a fight gives the killer energy, or armour if his energy is full.
 class HunterWhistleMiracleEffect : public MiracleEffectResource {
 	double 恢复精力 = 1, 满精力护甲 = 12, 护甲持续时间 = 6;
-	int _触发遭遇 = 0; // the last fight in which it was heard; a run goes on between fights, so it isn't saved
+	// The last fight in which it has acted. Not saved, because a saved run always goes on between two fights.
+	int _触发遭遇 = 0;
 
 	static constexpr Id 护甲来源 = "hunter_whistle_armor";
 	static constexpr 编排参数 恢复精力参数{.参数标识 = "恢复精力", .极性 = 数值极性::正面, .最小值 = 0, .最大值 = 999};

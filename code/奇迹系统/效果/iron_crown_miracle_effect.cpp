@@ -5,7 +5,7 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// Each hit of the party hurts more with the gold that it has.
+// The more gold the party has, the more each of its hits hurts.
 class IronCrownMiracleEffect : public MiracleEffectResource {
 	double 金币伤害系数 = 0.1;
 	static constexpr 编排参数 系数参数{

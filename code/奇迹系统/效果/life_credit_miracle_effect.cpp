@@ -2,7 +2,7 @@
 #include "code/战斗/stats.h"
 
 namespace {
-// A hero without enough energy pays for the rest of a skill with health, and it becomes stronger.
+// A hero without enough energy for a skill pays the rest with health, and the skill becomes stronger.
 class LifeCreditMiracleEffect : public MiracleEffectResource {
 	double 每点缺失精力生命比例 = 0.08, 本次技能效果倍率 = 1.4;
 	int 每名角色每场次数 = 1;
@@ -40,7 +40,7 @@ class LifeCreditMiracleEffect : public MiracleEffectResource {
 	}
 	void 撤销赊命(Node& 角色, MiracleController& 控制器) override {
 		int& 已用 = _已用.次数(角色, 控制器);
-		已用 = std::max(已用 - 1, 0); // a new fight may have begun
+		已用 = std::max(已用 - 1, 0); // it is 0 already if a new fight has begun
 	}
 	本场次数 _已用;
 	FIELDS(LifeCreditMiracleEffect, MiracleEffectResource, 每点缺失精力生命比例, 本次技能效果倍率, 每名角色每场次数)

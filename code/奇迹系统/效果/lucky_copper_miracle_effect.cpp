@@ -1,10 +1,11 @@
 #include "code/奇迹系统/miracle_controller.h"
 
 namespace {
-// More gold with the first income of a fight.
+// Adds gold to the first income of a fight.
 class LuckyCopperMiracleEffect : public MiracleEffectResource {
 	int 额外金币 = 1;
-	int _触发遭遇 = 0; // the last fight in which it has paid; a run goes on between fights, so it isn't saved
+	// The last fight in which it has acted. Not saved, because a saved run always goes on between two fights.
+	int _触发遭遇 = 0;
 
 	static constexpr 编排参数 额外金币参数{
 	    .参数标识 = "额外金币", .极性 = 数值极性::正面, .最小值 = 0, .最大值 = 999, .取整 = 取整方式::四舍五入};

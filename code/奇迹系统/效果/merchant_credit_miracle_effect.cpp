@@ -8,18 +8,19 @@
 namespace {
 struct 赊账簿状态 {
 	int 欠款 = 0;
-	double 结算还债比例 = 0;    // as it was when the debt was made
-	double 还债余数 = 0;        // part of a gold piece that the next income pays, too
-	std::vector<Id> 已赊购商店; // visits
-	int 累计欠款 = 0;           // all that was ever owed
-	std::string 累计来源实例;   // to which book that belongs
+	double 结算还债比例 = 0;    // 收入还债比例 when the debt was made
+	double 还债余数 = 0;        // the fraction of a gold piece that the next income has to pay, too
+	std::vector<Id> 已赊购商店; // visits to shops that have already given credit
+	int 累计欠款 = 0;           // the sum of all debts so far
+	std::string 累计来源实例;   // id of the book that 累计欠款 belongs to
 	STRUCT_FIELDS(赊账簿状态, 欠款, 结算还债比例, 还债余数, 已赊购商店, 累计欠款, 累计来源实例)
 };
 DEFINE_FIELDS(赊账簿状态, field_range("欠款", 0, 1'000'000), field_range("结算还债比例", 0, 1),
               field_range("还债余数", 0, 1), field_range("累计欠款", 0, 1'000'000))
 
-// Buys one thing in each shop for more than the party has. A share of all income pays it off, wherever the book is by
-// then. All that was ever owed helps to break armour, until the book is sold or thrown away.
+// In each shop, the party can buy one thing for more gold than it has. A share of all later income pays off the debt,
+// also when the book is no longer in the bar. The sum of all debts makes it more likely that hits break armour, until
+// the book is sold or thrown away.
 class MerchantCreditMiracleEffect : public MiracleEffectResource {
 	double 欠款倍率 = 1.25, 收入还债比例 = 0.5, 每金币欠款破甲率加成 = 0.003, 破甲反馈冷却秒数 = 1;
 	赊账簿状态 状态;
@@ -60,7 +61,7 @@ class MerchantCreditMiracleEffect : public MiracleEffectResource {
 		return 结果;
 	}
 
-	// What was paid comes back without being an income.
+	// Gives back what was paid, but not as an income.
 	void 撤销赊购(const 赊购收据& 收据, MiracleController& 控制器) override {
 		fields_detail::ValueOnly 读者;
 		field_type<赊账簿状态>().read(&状态, 收据.旧状态, 读者);
@@ -98,7 +99,7 @@ class MerchantCreditMiracleEffect : public MiracleEffectResource {
 
 	void 物品被售出(const 物品定义& 物品, MiracleController&) override {
 		auto 奇迹物 = dynamic_cast<const MiracleItemResource*>(&物品);
-		if (!奇迹物 || 奇迹物->持有实例标识 != 状态.累计来源实例) return; // another copy
+		if (!奇迹物 || 奇迹物->持有实例标识 != 状态.累计来源实例) return; // another copy of the book
 		状态.累计欠款 = 0;
 		状态.累计来源实例.clear();
 	}

@@ -4,7 +4,7 @@
 #include "code/战斗/战斗者.h"
 
 namespace {
-// Whoever strikes an enemy at full health, hurts him more.
+// Hits on enemies at full health do more damage.
 class NotchedKnifeMiracleEffect : public MiracleEffectResource {
 	double 满血增伤比例 = 0.04;
 	static constexpr 编排参数 增伤参数{

@@ -1,7 +1,7 @@
 #include "code/奇迹系统/效果/临时护甲.h"
 
 namespace {
-// Armour for everybody when a fight begins.
+// Gives all heroes armour when a fight begins.
 class OldCampBannerMiracleEffect : public 临时护甲 {
 public:
 	OldCampBannerMiracleEffect() : 临时护甲("old_camp_banner_armor", 15, 8) {}

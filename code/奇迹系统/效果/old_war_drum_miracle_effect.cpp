@@ -1,7 +1,7 @@
 #include "code/奇迹系统/效果/全队增伤.h"
 
 namespace {
-// The party is stronger, and one of them pays for it with health when a fight begins.
+// All heroes deal more damage, but one of them loses health when a fight begins.
 class OldWarDrumMiracleEffect : public 全队增伤 {
 public:
 	OldWarDrumMiracleEffect() : 全队增伤("old_war_drum_damage") {}

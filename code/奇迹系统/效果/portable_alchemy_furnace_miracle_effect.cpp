@@ -7,7 +7,7 @@
 #include "engine/system/random.h"
 
 namespace {
-// Brews something as long as there are fights, and throws it on the road ahead.
+// After every 触发间隔秒数 of fighting, makes a consumable and throws it on the road ahead.
 class PortableAlchemyFurnaceMiracleEffect : public MiracleEffectResource {
 	double 触发间隔秒数 = 60;
 	double 掉落前方距离 = 100, 掉落弹出上抛速度 = 420, 掉落弹出水平散布 = 30; // px, px/s
@@ -29,9 +29,10 @@ class PortableAlchemyFurnaceMiracleEffect : public MiracleEffectResource {
 	void 敌人遭遇开始(MiracleController& 控制器) override { 状态.更改间隔(间隔(控制器)); }
 	void 编排数值变化时(MiracleController& 控制器) override { 敌人遭遇开始(控制器); }
 	void 推进(MiracleController& 控制器, double delta) override {
-		// The event of a fight goes on while a reward waits for room.
+		// Time counts only while there are enemies: after a fight, its event goes on as long as a reward waits for
+		// room.
 		if (!控制器.是否处于敌人遭遇() || !在场敌人<Node2D>(*控制器.tree()).第一个() || !状态.推进(delta)) return;
-		状态.更改间隔(间隔(控制器)); // asked for again, so that who shortens it is shown, too
+		状态.更改间隔(间隔(控制器)); // asked for again, so that a neighbour that shortens it is shown, too
 		炼出一件(控制器);
 	}
 

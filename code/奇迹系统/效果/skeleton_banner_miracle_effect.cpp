@@ -3,7 +3,7 @@
 #include "engine/tree/packed_scene.h"
 
 namespace {
-// A skeleton helps in each fight.
+// A skeleton helps the party in each fight.
 class SkeletonBannerMiracleEffect : public SummonMiracleEffect {
 	Res<PackedScene> 骷髅场景;
 

@@ -11,10 +11,12 @@
 
 DEFINE_FIELDS(SummonMiracleEffect, field_range("召唤位置屏幕外偏移", -2000, 0), field_range("消散动画秒数", 0.05, 2))
 
-// Of the picture. The camera itself goes by frames, and by the player's fingers.
+// Px from the left edge of the picture to the leading hero. A constant, because the camera itself depends on the frame
+// rate and can be moved by the player.
 static constexpr double 领队距左缘 = 195;
 
-// It has the body of a hero and looks for enemies, and whoever kills it gets nothing for that.
+// Puts a creature of an enemy kind on the party's side: it is hit like a hero, looks for enemies, and brings no reward
+// to whoever kills it.
 static void 编入我方(敌人& 单位) {
 	单位.leave_group(分组::敌人);
 	单位.join_group(分组::我方召唤单位);
@@ -54,7 +56,7 @@ void SummonMiracleEffect::敌人遭遇开始(MiracleController&) {
 		if (谁) 谁->free_later();
 }
 
-// Who has died lies there as all the dead do.
+// Leaves the dead ones alone: they lie there like all the dead.
 void SummonMiracleEffect::全部消散() {
 	constexpr Color 暗影{0.02, 0.02, 0.03, 0};
 	for (auto& 谁 : std::exchange(_召唤物, {})) {

@@ -1,7 +1,7 @@
 #include "code/奇迹系统/效果/全队增伤.h"
 
 namespace {
-// How well the party is when a fight begins makes it stronger or weaker until its end.
+// If the heroes' average health is high when a fight begins, they deal more damage until it is over, otherwise less.
 class TimidMushroomMiracleEffect : public 全队增伤 {
 public:
 	TimidMushroomMiracleEffect() : 全队增伤("timid_mushroom_damage") {}

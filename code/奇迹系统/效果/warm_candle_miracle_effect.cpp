@@ -4,7 +4,7 @@
 #include "code/战斗/在场.h"
 
 namespace {
-// After a fight it heals whom that has hurt most.
+// After a fight, heals the hero who has the smallest share of his health left.
 class WarmCandleMiracleEffect : public MiracleEffectResource {
 	double 已损失生命恢复比例 = 0.12, 单次恢复上限比例 = 0.08;
 

@@ -5,11 +5,11 @@
 #include "code/物品/equip_node.h"
 
 namespace {
-constexpr Key<bool> 已结算{"学徒徽记已结算"}; // an attack that comes by again is not raised again
+constexpr Key<bool> 已结算{"学徒徽记已结算"}; // set once an attack has got the bonus, so that it gets it only once
 
 // Active skills hurt more and take longer to cool down.
 class ApprenticeBadgeEffect : public EquipmentEffectResource {
-	double 主动技能伤害倍率 = 0.15, 主动技能冷却倍率 = 0.2; // on top of what they have
+	double 主动技能伤害倍率 = 0.15, 主动技能冷却倍率 = 0.2; // 0.15: 15 % more
 
 	bool 应用重铸(Id 重铸标识) override {
 		if (重铸标识 == "badge_diligence")

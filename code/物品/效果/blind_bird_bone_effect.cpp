@@ -2,7 +2,7 @@
 #include "code/物品/equip_node.h"
 
 namespace {
-// It hears the blade: he dodges more, and stands less firmly.
+// The wearer dodges more, but has less defence.
 class BlindBirdBoneEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {
@@ -20,7 +20,7 @@ public:
 	}
 
 	double 闪避加成 = 8; // percent points
-	double 防御扣减 = 1; // below 0 it adds some
+	double 防御扣减 = 1; // below 0: adds defence
 
 	FIELDS(BlindBirdBoneEffect, EquipmentEffectResource, 闪避加成, 防御扣减)
 };

@@ -2,7 +2,7 @@
 #include "code/物品/效果/吸血.h"
 
 namespace {
-// Its blows give the wearer a share of their damage.
+// Each blow heals the wearer by a share of its damage.
 class BloodthirstyBattleAxeEffect : public EquipmentEffectResource {
 public:
 	bool 仅普通近战触发 = true;

@@ -6,7 +6,8 @@
 namespace {
 constexpr Id 伤害来源 = "broken_hourglass_damage_dealt";
 
-// More experience for weaker blows. It shows itself when that begins to count and when it has paid.
+// The wearer gains more experience, but deals less damage. The relic's icon appears when a fight begins and when he
+// reaches a level.
 class BrokenHourglassEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {

@@ -6,8 +6,8 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// After every so many active skills of a fight the last one is cast once more, weaker and free. That one takes longer
-// to cool down.
+// After every 触发所需主动技能次数 active skills of a fight, the last of them is cast once more, weaker and free. In
+// return it takes longer to cool down.
 class EchoBoneBellEffect : public EquipmentEffectResource {
 	int 触发所需主动技能次数 = 3;
 	double 回声延迟 = 0.4, 回声效果倍率 = 0.45;
@@ -42,7 +42,7 @@ class EchoBoneBellEffect : public EquipmentEffectResource {
 		auto& 施法 = context.effect_data;
 		if (!技能.是否主动技能() || !技能.占用技能槽 || 施法.is_relic_echo || 施法.is_followup_cast) return;
 		if (++_次数 < 触发所需主动技能次数) return;
-		// What is switched on and off has no echo; then the next skill has it.
+		// A skill that is switched on and off can't be cast again. The count stays, so the next skill is tried instead.
 		if (!_技能->请求圣遗物回声施法(施法.skill_slot_index, context.skill_data, context.skill_level, 回声延迟,
 		                               回声效果倍率))
 			return;

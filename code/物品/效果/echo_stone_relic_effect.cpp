@@ -4,8 +4,8 @@
 #include "code/物品/equip_node.h"
 
 namespace {
-// Every cast, echoes and follow-ups too, makes the wearer's next normal attack stronger. One that hits several enemies
-// spends it on the first.
+// Every cast, echoes and follow-ups too, makes the wearer's next normal attack stronger. If that attack hits several
+// enemies, only the first is hurt more.
 class EchoStoneRelicEffect : public EquipmentEffectResource {
 	double 每层追加比例 = 0.3;
 	int 最大蓄层数 = 1;

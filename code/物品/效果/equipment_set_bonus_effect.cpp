@@ -24,14 +24,14 @@ enum class 触发类型枚举 : std::uint8_t {
 ENUM_NAMES(触发类型枚举, 无, 闪避恢复精力, 暴击恢复生命, 承伤概率固定一点, 击杀概率增加护甲, 击杀概率增加防御,
            反伤转治疗, 承伤概率反击, 承伤概率增加最大生命, 近战受击额外反伤)
 
-// In the attack data of a hit that was warded off: what goes back to the attacker.
+// In the attack data of a hit that was warded off: the damage that the attacker gets back.
 constexpr Key<double> 套装反击伤害{"套装圣女反击伤害"};
 
-// Rewards who wears a certain helmet together with a certain armour. A status shows that the set is complete. Its id is
-// also that of all numbers that the set changes elsewhere, so that they go with it.
+// Rewards a hero who wears a certain helmet together with a certain armour. 触发状态 shows that the set is complete.
+// Its id also marks all bonuses that the set gives elsewhere, so that they can be removed together.
 class EquipmentSetBonusEffect : public EquipmentEffectResource {
 public:
-	Id 需要头盔名称, 需要护甲名称; // titles; empty: whatever he wears there
+	Id 需要头盔名称, 需要护甲名称; // titles of the items; empty: anything or nothing
 	Res<StatusData> 触发状态;
 
 	std::map<Id, double> 基础属性加成;
@@ -64,7 +64,7 @@ private:
 DEFINE_FIELDS(EquipmentSetBonusEffect, field_range("防御倍率", 0, 10), field_range("暴击伤害倍率", 1, 10),
               field_range("触发概率", 0, 1), field_range("触发数值", 0, 999999))
 
-// --- Is it complete?
+// --- Whether the set is complete
 
 bool EquipmentSetBonusEffect::是否成套(const EquipNode& 装备组件) const {
 	auto 符合 = [&](Id 槽位名, Id 需要) {
@@ -95,7 +95,7 @@ void EquipmentSetBonusEffect::收回(EquipNode& 装备组件, Id 原因) {
 	装备组件.移除套装成长属性来源(来源);
 }
 
-// --- Numbers
+// --- Bonuses to stats and critical hits
 
 double EquipmentSetBonusEffect::修正最终属性(Id 属性名, double 当前值, EquipNode&) {
 	auto 加成 = 基础属性加成.find(属性名);
@@ -108,7 +108,7 @@ void EquipmentSetBonusEffect::修改造成伤害前(Node*, Record& 攻击数据,
 	攻击数据.set(攻击键::暴击伤害倍率, 原来 * 暴击伤害倍率);
 }
 
-// --- Hits that he takes
+// --- Hits that the wearer takes
 
 void EquipmentSetBonusEffect::受击前处理(装备效果上下文& 上下文, EquipNode& 装备组件) {
 	using enum 触发类型枚举;
@@ -147,11 +147,11 @@ void EquipmentSetBonusEffect::受击后处理(装备效果上下文& 上下文, 
 	}
 }
 
-// --- Hits that he deals
+// --- Hits that the wearer deals
 
 void EquipmentSetBonusEffect::造成有效命中后处理(装备效果上下文& 上下文, EquipNode&) {
 	if (!_成套 || 触发类型 != 触发类型枚举::暴击恢复生命 || !上下文.结算结果->是否暴击) return;
-	// An arrow may come down after he has fallen.
+	// His arrow may still hit somebody after he has fallen.
 	if (auto 属性 = 上下文.属性节点; 属性 && 属性->是否存活()) 属性->恢复血量(触发数值);
 }
 

@@ -11,11 +11,11 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// A giant sword falls from behind, strikes the ground and sends a wave over it. The scene shows all of it as it is when
-// the sword stands in the ground, and looks to the right.
+// A giant sword falls from behind, strikes the ground and sends a wave over it. In the scene file, all parts are placed
+// as they are when the sword stands in the ground, for a hero who looks to the right.
 class HolyGreatSwordSlamVfx : public 方块特效 {
 public:
-	Signal<> 砸地命中; // the same number of steps after its begin at every game speed
+	Signal<> 砸地命中; // the sword strikes; counted in fixed steps, so that it is the same at every game speed
 
 	struct 砸地 {
 		double 朝向 = 1, 半径 = 76, 高度 = 124;
@@ -30,7 +30,7 @@ private:
 
 	struct 部件 {
 		Ref<Node2D> 节点;
-		Vec2 位置, 比例; // in the scene
+		Vec2 位置, 比例; // as in the scene file
 		float 不透明度 = 1;
 	};
 	struct 姿态 {
@@ -60,7 +60,7 @@ void HolyGreatSwordSlamVfx::ready() {
 	_外光 = 寻找("地面光容器/地面光外"), _内光 = 寻找("地面光容器/地面光内");
 	_左浪 = 寻找("地面光容器/地面冲击左"), _右浪 = 寻找("地面光容器/地面冲击右");
 	for (std::size_t i = 0; i < _光焰.size(); i++) _光焰[i] = 寻找("光焰容器/光焰" + std::to_string(i + 1));
-	tint.a = 0; // until it begins
+	tint.a = 0; // invisible until `setup_holy_greatsword_slam`
 	set_frame_enabled(false);
 }
 
@@ -100,7 +100,7 @@ void HolyGreatSwordSlamVfx::摆好() {
 	摆光焰(下落, 冲击);
 }
 
-// It comes from behind the wearer, and trembles in the ground.
+// The sword comes from behind the wearer, and trembles in the ground.
 void HolyGreatSwordSlamVfx::摆巨剑(double 下落, double 冲击) {
 	constexpr double 身后 = 46;
 	const double 颤动 = 2 * (1 - 冲击);
@@ -111,7 +111,7 @@ void HolyGreatSwordSlamVfx::摆巨剑(double 下落, double 冲击) {
 	摆(_护手暗部, {.移动 = {-1, 0}});
 }
 
-// The ground begins to shine before the sword is there.
+// The ground begins to shine while the sword is still falling.
 void HolyGreatSwordSlamVfx::摆地光(double 下落, double 冲击) {
 	constexpr double 场景半径 = 76, 浪移动 = 8;
 	const double 宽 = _设置.半径 / 场景半径;
@@ -124,7 +124,7 @@ void HolyGreatSwordSlamVfx::摆地光(double 下落, double 冲击) {
 		         .不透明度 = 0.85 * (1 - 冲击)});
 }
 
-// They run up the blade on both sides in turn, the higher the farther out.
+// The flames stand along the blade, left and right in turn; the higher ones are farther out.
 void HolyGreatSwordSlamVfx::摆光焰(double 下落, double 冲击) {
 	const double 火力 = std::clamp(0.25 + 0.6 * 下落 + 0.35 * (1 - 冲击), 0.0, 1.0);
 	for (std::size_t i = 0; i < _光焰.size(); i++) {
@@ -136,11 +136,11 @@ void HolyGreatSwordSlamVfx::摆光焰(double 下落, double 冲击) {
 	}
 }
 
-// Calls down a giant sword before its wearer, who throws everybody away from where it lands.
+// Calls down a giant sword in front of the wearer. The sword throws everybody away from where it lands.
 class HolyGreatSwordEffect : public 计数特技 {
 	double 大招基础伤害 = 48, 大招击退值 = 420;
 	double 打击半径 = 76;  // px in the world, whatever the wearer's scale
-	Vec2 落点偏移{64, -4}; // in his coordinates, like the height from which the sword falls
+	Vec2 落点偏移{64, -4}; // in the wearer's coordinates, like 大剑视觉高度
 	double 大剑视觉高度 = 124;
 	Res<PackedScene> 砸地特效场景;
 

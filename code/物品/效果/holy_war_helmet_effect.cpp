@@ -6,7 +6,7 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// Now and then a blow heals whom it has hurt.
+// Now and then a hit that has hurt the wearer heals him.
 class HolyWarHelmetEffect : public EquipmentEffectResource {
 	double 触发概率 = 0.15;
 	double 恢复最大生命比例 = 0.1;

@@ -6,7 +6,7 @@
 #include "code/物品/equip_node.h"
 
 namespace {
-// Every cut goes into the one source that each enemy has of it, whoever deals it.
+// All cuts of an enemy's defence share this source, whichever hero deals them, so that each takes a share of the rest.
 constexpr Id 防御削减来源 = "horse_cutter_defense_cut";
 
 // Each normal attack that hurts an enemy takes away a share of what is left of his defence.

@@ -11,11 +11,11 @@
 namespace {
 constexpr Id 治疗来源 = "hungry_chalice_healing", 护甲来源 = "hungry_chalice_armor";
 
-// Healing does less, but part of it becomes armour for a while. What is left of that bursts at its end, and so does any
-// other armour of the wearer that runs out.
+// Healing gives the wearer less health, but part of it becomes armour for a while. When the time of that armour is up,
+// what is left of it bursts and hurts the enemies around him. So does any other armour of his that runs out of time.
 class HungryChaliceEffect : public EquipmentEffectResource {
 	double 直接治疗倍率 = 0.75;
-	double 治疗转护甲比例 = 0.25; // of a heal as it was before any factor, also where he had lost nothing
+	double 治疗转护甲比例 = 0.25; // of the heal before any factor, also at full health
 	double 圣杯护甲最大生命上限比例 = 0.25;
 	double 圣杯护甲持续时间 = 6; // seconds since the last heal
 	double 爆发范围 = 80, 剩余护甲伤害比例 = 4;
@@ -40,7 +40,7 @@ class HungryChaliceEffect : public EquipmentEffectResource {
 		_属性->治疗结算完成.connect(*this, &HungryChaliceEffect::转为护甲);
 		_属性->来源型护甲自然到期.connect(*this, &HungryChaliceEffect::护甲到期);
 		_属性->死亡.connect(*this, &HungryChaliceEffect::失去护甲);
-		// Of two heroes the first one to fall waits with a little health, and does not die.
+		// The first of two heroes to fall doesn't die: he waits to be revived at a rest station.
 		_属性->等待休息站复活状态变化.connect(*this, &HungryChaliceEffect::失去护甲);
 	}
 	void 卸下时失效(EquipNode&) override {
@@ -51,7 +51,7 @@ class HungryChaliceEffect : public EquipmentEffectResource {
 		_属性->移除受到治疗倍率来源(治疗来源);
 	}
 
-	// --- Its time stands still while his skills do
+	// --- The time of the armour, which stands still while his skills are paused
 	void 开始计时() {
 		_计时 = _装备组件->make_child<Timer>("饥饿圣杯计时");
 		_计时->once = _计时->fixed_time = true;
@@ -108,7 +108,7 @@ class HungryChaliceEffect : public EquipmentEffectResource {
 
 	Ref<EquipNode> _装备组件;
 	Ref<Stats> _属性;
-	Ref<Timer> _计时; // of the armour
+	Ref<Timer> _计时; // until the armour runs out
 	FIELDS(HungryChaliceEffect, EquipmentEffectResource, 直接治疗倍率, 治疗转护甲比例, 圣杯护甲最大生命上限比例,
 	       圣杯护甲持续时间, 爆发范围, 剩余护甲伤害比例, 爆发表现)
 };

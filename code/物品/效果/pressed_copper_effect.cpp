@@ -5,7 +5,7 @@
 namespace {
 constexpr Id 减免来源 = "pressed_copper_mitigation";
 
-// Softens the first blows of each fight that really hurt.
+// The first hits of each fight do less damage. Hits that don't hurt aren't counted.
 class PressedCopperEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {

@@ -2,7 +2,7 @@
 #include "code/物品/equip_node.h"
 
 namespace {
-// Whoever hurts him hand to hand is hurt himself. It holds him fast, so that he hardly dodges.
+// An enemy who hurts the wearer at close range is hurt, too. In return the wearer hardly dodges any more.
 class RustedThornEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {

@@ -5,8 +5,8 @@
 #include "engine/tree/canvas_node.h"
 
 namespace {
-// Whoever is hit pays a little more of his health. When the fight is over, a part of all that he has lost in it comes
-// back.
+// Each hit costs the wearer a little more health. After the fight he gets back a part of all the health that he has
+// lost in it.
 class SpartanSoulRelicEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {
@@ -20,8 +20,8 @@ public:
 	void 受击前处理(装备效果上下文& 上下文, EquipNode&) override {
 		_受击前血量 = 上下文.属性节点 ? 上下文.属性节点->血量 : 0;
 	}
-	// Also where nothing came through, unless he dodged. Who has just been felled by the hit owes no more: he would
-	// fall a second time.
+	// A hit without damage costs health, too, unless he has dodged it. If the hit itself was deadly, nothing more is
+	// taken, or he would fall a second time.
 	void 受击后处理(装备效果上下文& 上下文, EquipNode& 装备组件) override {
 		const HitResult& 结果 = *上下文.结算结果;
 		if (结果.是否闪避) return;
@@ -35,7 +35,7 @@ public:
 		if (属性->恢复血量(返还) > 0) 报告圣遗物实际触发(装备组件, "斯巴达归还");
 	}
 
-	double 每击生命税比例 = 0.02; // of his greatest health
+	double 每击生命税比例 = 0.02; // of his maximum health
 	double 战斗结束返还比例 = 0.35;
 	Vec2 扣血跳字偏移{14, -14};
 
@@ -52,7 +52,7 @@ private:
 			显示->create_hit_effect(int(std::ceil(扣去)), _跳字层.换算(英雄->world_position() + 扣血跳字偏移));
 	}
 
-	double _失血 = 0; // in this fight
+	double _失血 = 0; // health lost in this fight
 	double _受击前血量 = 0;
 	跳字层 _跳字层;
 };

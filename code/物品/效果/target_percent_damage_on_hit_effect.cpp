@@ -6,7 +6,7 @@
 #include "code/物品/装备特技.h"
 
 namespace {
-// A blow also takes a share of its target's whole health, as a hit of its own that doesn't move him.
+// Each blow also takes a share of its target's maximum health, as a separate hit without knockback.
 class TargetPercentDamageOnHitEffect : public EquipmentEffectResource {
 public:
 	bool 仅普通近战触发 = true;

@@ -7,7 +7,7 @@
 #include "code/物品/装备特技.h"
 
 namespace {
-// When an enemy hurts him, it stabs all who stand around him and pushes them away.
+// When an enemy hurts the wearer, all enemies around him are hurt and pushed away.
 class ThornGauntletRelicEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {
@@ -22,7 +22,7 @@ public:
 	}
 
 	double 反刺伤害 = 8, 反刺半径 = 120, 反刺击退值 = 200;
-	double 反馈冷却秒数 = 0.3; // between two reports
+	double 反馈冷却秒数 = 0.3; // seconds between two reports
 
 	FIELDS(ThornGauntletRelicEffect, EquipmentEffectResource, 反刺伤害, 反刺半径, 反刺击退值, 反馈冷却秒数)
 

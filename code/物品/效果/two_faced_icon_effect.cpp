@@ -7,14 +7,14 @@
 #include "engine/system/random.h"
 
 namespace {
-// What was drawn stays with the hero for the whole fight, or he would draw again by taking the relic off and on.
+// Kept on the hero, not in the relic: otherwise he could take the relic off and on to draw again in the same fight.
 constexpr Key<bool> 抽到圣面{"双面圣像_抽到圣面"};
 constexpr Key<int> 所属事件{"双面圣像_所属事件"};
 
-// Turns a face to each fight, which its wearer has as a status until the fight is over or he dies.
+// In each fight the wearer has the status of a holy or a demonic face, until the fight is over or he dies.
 class TwoFacedIconEffect : public EquipmentEffectResource {
 	Res<StatusData> 圣面状态, 魔面状态, 双重面像状态;
-	Id 固定面相;               // holy or demon; else one is drawn for each fight
+	Id 固定面相;               // "holy" or "demon"; empty: one of them is drawn for each fight
 	bool 使用双重面像 = false; // always both at once
 
 	bool 应用重铸(Id 重铸标识) override {

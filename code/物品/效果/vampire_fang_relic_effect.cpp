@@ -16,7 +16,7 @@ class VampireFangRelicEffect : public EquipmentEffectResource {
 	}
 	bool 成长(EquipNode& 装备组件) {
 		if (每次成长血量上限 <= 0 || ++_击杀数 < 成长所需击杀数) return false;
-		// A reforge that asks for fewer kills may find several rounds counted.
+		// After a reforge that asks for fewer kills, those already counted may be enough for several times.
 		int 次数 = _击杀数 / 成长所需击杀数;
 		_击杀数 %= 成长所需击杀数;
 		装备组件.增加消耗品成长("最大血量", 次数 * 每次成长血量上限);
@@ -40,7 +40,7 @@ class VampireFangRelicEffect : public EquipmentEffectResource {
 
 	FIELDS(VampireFangRelicEffect, EquipmentEffectResource, 成长所需击杀数, 每次成长血量上限, 击杀回复生命比例)
 
-	int _击杀数 = 0; // towards the next time
+	int _击杀数 = 0; // since his health last grew
 };
 
 DEFINE_FIELDS(VampireFangRelicEffect, field_range("成长所需击杀数", 1, 20), field_range("每次成长血量上限", 0, 10),

@@ -1,5 +1,5 @@
 #pragma once
 #include "engine/core/record.h"
 
-// In the marks of a moment: what thorns have thrown back at whoever has hit the wearer. A set may turn it into health.
+// In 装备效果上下文::标记: the damage that thorns have done to the attacker. A set may turn it into health.
 inline constexpr Key<double> 反伤实际伤害{"套装反伤实际伤害"};
