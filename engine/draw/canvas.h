@@ -100,7 +100,7 @@ public:
 	std::uint64_t frame() const { return _frame; }
 	// Seconds that also run on in a pause, for things that move without the game.
 	double time() const { return _time; }
-	// from the node's coordinates to design pixels of the view
+	// From the node's coordinates to design pixels of the view.
 	const Transform& transform() const { return _transform; }
 	Color tint() const { return _tint; }
 

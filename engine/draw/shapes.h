@@ -9,7 +9,7 @@ public:
 	Color color;
 	std::vector<Color> colors; // one for each point; empty: all have `color`
 	Res<Picture> picture;
-	// for each point its place on the picture, in picture pixels; empty: `points` are these places
+	// For each point its place on the picture, in picture pixels. Empty: `points` are these places.
 	std::vector<Vec2> places;
 	Vec2 offset;
 

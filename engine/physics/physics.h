@@ -52,7 +52,7 @@ private:
 	struct Kind {
 		std::unique_ptr<BroadPhase> places;
 		std::vector<Collider*> stale; // moved or changed since the last renew()
-		// all layers that its colliders have ever been on, so that most masks need to look at one kind only
+		// All layers that its colliders have ever been on, so that most masks need to look at one kind only.
 		std::uint32_t layers = 0;
 	};
 	void look_around();

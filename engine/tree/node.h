@@ -209,8 +209,8 @@ private:
 	std::unique_ptr<std::vector<std::function<void()>>> _early_calls; // calls deferred while it was outside of a tree
 };
 
-// Answers the node of class T directly under the tree's root; null where there is none. T may be an ability too. The
-// tree searches once for each class and remembers the result.
+// singleton<T>() answers the node of class T directly under the tree's root; null where there is none. T may be an
+// ability too. The tree searches once for each class and remembers the result.
 int new_singleton_place();
 void* find_singleton(const Node& from, int place, void* (*as)(Node&));
 template <class T> T* singleton(const Node& from) {
