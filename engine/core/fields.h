@@ -13,7 +13,7 @@
 //         FIELDS(NormalAttackAnimationEntry, Resource, 动画名, 权重)
 //     };
 //
-// and its .cpp file makes a table of the list, with what else there is to say about it:
+// Its .cpp file makes a table of the list, and can add more, such as the range of a field:
 //
 //     DEFINE_FIELDS(NormalAttackAnimationEntry, field_range("权重", 0, 100))
 //

@@ -5,8 +5,9 @@ class ClassInfo;
 class Object;
 class ConnectionBase;
 
-// Every object has a place in one table of the process. An object's number is place and generation, so it is never used
-// twice, and a weak handle can ask the table whether its object is still there.
+// Every object has a place in one table of the process. An object's number consists of this place and of a count of the
+// objects that have had the place, so no number is used twice, and a weak handle can ask the table whether its object
+// is still there.
 using ObjectId = std::uint64_t;
 
 enum class Life : std::uint8_t { Gone, Freeing, Alive };

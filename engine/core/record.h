@@ -28,9 +28,9 @@ template <class T> consteval RecordType record_type() {
 		return RecordType::Other;
 }
 
-// A flat record of typed keys, such as the data that travels with a hit. Whether a key is present matters. Values are
-// small and trivially copyable and lie side by side, so a copy is one block copy and nothing is allocated. A search
-// compares one byte of every key at once.
+// A flat record of typed keys, such as the data that travels with a hit. A missing key is not the same as one with the
+// value 0. Values are small and trivially copyable and lie side by side, so a copy is one block copy and nothing is
+// allocated. A search compares one byte of every key at once.
 class Record {
 public:
 	static constexpr int capacity = 96;

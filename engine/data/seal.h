@@ -4,7 +4,7 @@
 #include <fstream>
 
 // Files that the build makes for the game end with a sum over all their bytes. One that was cut off or has a wrong bit
-// is refused as a whole, so nobody who reads the content needs to be ready for nonsense.
+// is refused as a whole, so code that reads the content need not expect nonsense.
 
 constexpr std::size_t seal_size = sizeof(std::uint64_t);
 

@@ -54,7 +54,7 @@ private:
 	void* _context = nullptr;
 	std::string _name;
 	Vec2 _view{360, 780};                                    // design pixels
-	int _pixels_x = 360, _pixels_y = 780;                    // of the whole window
-	int _left = 0, _bottom = 0, _width = 360, _height = 780; // the view in the window
+	int _pixels_x = 360, _pixels_y = 780;                    // size of the whole window in pixels
+	int _left = 0, _bottom = 0, _width = 360, _height = 780; // place and size of the view in the window, in pixels
 	double _scale = 1;
 };

@@ -47,7 +47,7 @@ public:
 	Signal<> finished; // a one-shot emitter's last particle is gone
 
 	Res<ParticleFlight> flight;
-	Res<Picture> picture; // none: squares
+	Res<Picture> picture; // null: draws squares
 	int amount = 8;
 	double life = 1;
 	bool one_shot = false;
@@ -75,7 +75,7 @@ public:
 private:
 	struct Particle {
 		Vec2 place, velocity;
-		double age = -1; // below 0: not there
+		double age = -1; // seconds; below 0: not born
 		double due = 0;  // time until it is born again
 		double along, outward, around, damping, angle, spin, size, swirl;
 	};

@@ -12,7 +12,8 @@ public:
 	Res<Texture> texture;
 	Rect region;        // its pixels on the texture
 	Vec2 whole, offset; // size of the whole picture, and the region's place in it: clear edges are not stored
-	// Strips of a nine-part frame that keep their width when it is stretched, from the edges of the region.
+	// For a nine-part frame: widths of the strips at the region's edges that keep their width when the frame is
+	// stretched.
 	double left = 0, top = 0, right = 0, bottom = 0;
 	double pixel = 2;
 	// The frames of an animation; this picture itself shows the first of them.

@@ -9,7 +9,7 @@ class PictureRecipe;
 struct Painting {
 	Image image;
 	Box box;
-	// Strips of a nine-part frame that keep their width.
+	// For a nine-part frame: widths of the strips at the edges that keep their width when the frame is stretched.
 	int left = 0, top = 0, right = 0, bottom = 0;
 
 	Painting() = default;

@@ -82,8 +82,9 @@ private:
 // The sweep of a blade: bright at the cutting edge, thin at its tail.
 class SlashPicture : public PictureRecipe {
 public:
-	double radius = 30, thickness = 9, from = -84, to = 40, flatness = 0.82; // degrees, clockwise from the right
-	std::vector<Color> colors;                                               // from the edge inwards
+	// `from` and `to` are degrees, clockwise from the right.
+	double radius = 30, thickness = 9, from = -84, to = 40, flatness = 0.82;
+	std::vector<Color> colors; // from the edge inwards
 
 	FIELDS(SlashPicture, PictureRecipe, radius, thickness, from, to, flatness, colors)
 

@@ -26,7 +26,8 @@ public:
 	// Takes the last `seconds` out of microseconds(): the game slept through them, and nobody has waited.
 	void leave_out(double seconds);
 
-	// From now on time stands still, at this moment and in this time zone.
+	// Replaces the machine's time, for tests. From now on it is this moment in this time zone, until advance() is
+	// called.
 	void replace(std::int64_t unix_seconds, int zone_minutes = 0);
 	bool replaced() const { return _replaced.has_value(); }
 	// Moves a replaced clock on. Without replace() it does nothing.

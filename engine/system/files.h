@@ -20,7 +20,7 @@ public:
 	};
 
 	explicit Files(std::string folder) : _folder(std::move(folder)) {}
-	// $XDG_DATA_HOME/NAME, by default ~/.local/share/NAME, also where the environment names no home folder.
+	// The folder $XDG_DATA_HOME/NAME, or ~/.local/share/NAME where that variable is not set.
 	static std::string user_folder(std::string_view name);
 	// Locks the folder for this process until the process ends, even by a crash. False when another process has locked
 	// it: two that write would undo each other's saves.

@@ -76,7 +76,7 @@ struct MarkedText {
 	static MarkedText plain(std::string_view text);
 	// Becomes a text without markup and reuses its memory.
 	void set_plain(std::string_view text);
-	// Knows [color=#rrggbb], [b], [i], [center], [img], [lb], [rb] and the names given. Whatever else stands in
+	// Knows [color=#rrggbb], [b], [i], [center], [img], [lb], [rb] and the tags in `names`. Whatever else stands in
 	// brackets is shown as it is; a tag that is never closed holds until the end.
 	static MarkedText read(std::string_view text, const MarkupNames& names = {});
 	// The characters alone.

@@ -32,7 +32,7 @@ ENUM_NAMES(TextAlign, Left, Center, Right)
 
 // The room in which a text is laid out.
 struct TextRoom {
-	double width = 0; // 0: lines end only where the text says so
+	double width = 0; // 0: lines end only at line breaks
 	int lines = 0;    // at most this many, the last one cut with an ellipsis; 0: as many as it takes
 	TextAlign align = TextAlign::Left;
 

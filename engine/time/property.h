@@ -6,7 +6,7 @@
 // and written without a search. Tweens and animations use it.
 class Property {
 public:
-	// Room for any value that can be mixed.
+	// Memory for any value that can be animated.
 	struct alignas(double) Mixable {
 		std::byte bytes[4 * sizeof(double)];
 	};

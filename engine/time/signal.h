@@ -2,7 +2,7 @@
 #include "engine/core/object.h"
 
 // A signal calls its listeners at once, in the order in which they were connected. Connections may be made and dropped
-// while it is being emitted, and the emitter or a listener may die in it.
+// while it is being emitted, and the emitter or a listener may be destroyed meanwhile.
 //
 //     Signal<double> 血量变化;
 //     stats.血量变化.connect(*this, &血条::更新);        // ends with the listener

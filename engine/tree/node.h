@@ -22,7 +22,7 @@ public:
 
 	// --- Callbacks for subclasses. All of them may change the tree.
 	virtual void enter() {} // parents first; the fields of a scene are set before
-	virtual void ready() {} // children first, once in a life
+	virtual void ready() {} // children first; called only once, when it first enters a tree
 	virtual void exit() {}  // children first, the last child first; the branch still hangs in the tree
 	// A class that overrides none of these costs nothing in a frame. Some classes of the engine override them; if you
 	// derive from one of those, call the base's version too.
@@ -161,7 +161,7 @@ private:
 	enum class Kind : std::uint8_t { Plain, Canvas, Layer };
 
 	void attach(Node& child, int index);
-	void attach_last(Node& child); // with a name that is free
+	void attach_last(Node& child); // its name must not be in use here
 	std::unique_ptr<Node> copy_branch() const;
 	void unlink(Node& child);
 	std::unique_ptr<Node> leave(bool moving);

@@ -56,7 +56,8 @@ public:
 	// --- Frames
 	static constexpr double fixed_step = 1.0 / 60;
 	static constexpr int most_fixed_steps = 8;
-	// One whole frame: input, fixed steps, frame callbacks, times, the queue, freeing, layout, drawing.
+	// Runs one whole frame: input, fixed steps, frame callbacks, timers and tweens, the queue, freeing, layout,
+	// drawing.
 	void frame(double real_delta);
 	// Runs whole frames of 1/60 s, and moves a replaced clock on.
 	void step(double seconds);
@@ -100,7 +101,7 @@ public:
 			if (Node* node = entry.node.get()) call(*node);
 	}
 
-	// --- Scenes: the old one leaves at once, the new one enters in the next drain of the queue
+	// --- Scenes: the old scene leaves at once, the new one enters when the queue is next drained
 	SceneError change_scene(Id path);
 	SceneError change_scene(Res<PackedScene> scene);
 	Node* current_scene() const { return _current_scene.get(); }

@@ -18,7 +18,7 @@ public:
 
 	const std::string& text() const { return _text; }
 	void set_text(std::string text) { change(_text, std::move(text)); }
-	// A text that is too long takes another line.
+	// Whether a text that is too long is broken into several lines.
 	bool wrap() const { return _wrap; }
 	void set_wrap(bool on) { change(_wrap, on); }
 	const Res<Picture>& icon() const { return _icon; }
