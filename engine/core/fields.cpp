@@ -252,7 +252,7 @@ bool read_color(void* to, const Value& value, FieldReader& reader) {
 		if (auto color = Color::parse(*text)) return *static_cast<Color*>(to) = *color, true;
 		return wrong_kind(value, reader, "a colour such as \"#rrggbb\"");
 	}
-	// A tint above 1 is written as numbers.
+	// A tint above 1 does not fit into "#rrggbb" and is written as numbers.
 	double n[4];
 	if (!read_numbers(n, value, reader, "a colour such as \"#rrggbb\" or [r, g, b, a]")) return false;
 	*static_cast<Color*>(to) = {float(n[0]), float(n[1]), float(n[2]), float(n[3])};
@@ -303,7 +303,7 @@ bool read_struct(void* to, const Value& value, FieldReader& reader, const ClassI
 	if (!dict) return wrong_kind(value, reader, ("the fields of " + info.name.str()).c_str());
 	bool good = true;
 	for (auto& [key, entry] : *dict) {
-		// The class was looked at by whoever made the object; what it was built on is only a note.
+		// `类` was used when the object was made, and the data compiler has already worked in `基于`.
 		if (key == data_format::key::type || key == data_format::key::base) continue;
 		reader.enter(key);
 		if (auto field = info.field(Id(key)))

@@ -13,12 +13,12 @@
 //         FIELDS(NormalAttackAnimationEntry, Resource, 动画名, 权重)
 //     };
 //
-// and its .cpp file makes a table of the list, with what else there is to say about it:
+// Its .cpp file makes a table of the list, and can add more, such as the range of a field:
 //
 //     DEFINE_FIELDS(NormalAttackAnimationEntry, field_range("权重", 0, 100))
 //
-// A class that only data name stands in its .cpp file alone, in an anonymous namespace, with its table right after it.
-// Its name is still unique in the whole program, since data find it by that.
+// A class that is used only through data stands in its .cpp file alone, in an anonymous namespace, with its table right
+// after it. Its name must still be unique in the whole program, since data find the class by it.
 //
 // The table serves the loader, copies, comparison, scene files, animations, tweens and debug tools. A plain struct uses
 // STRUCT_FIELDS(Type, a, b) in the same way, an enum ENUM_NAMES(Type, A, B) after its definition.
@@ -29,18 +29,19 @@ class ClassInfo;
 class Resource;
 template <class T> class Res;
 
-// Reads values into fields for one purpose: loading, or checking all data. It knows where references lead and where in
-// the authored files it is.
+// Reads values from data into fields. Each subclass has its own way to find the resources and nodes that a value refers
+// to, and to report errors with their place in the authored files.
 class FieldReader {
 public:
 	virtual ~FieldReader() = default;
-	// A path, or a dictionary with a class ("类") and fields of its own; null when there is no such thing.
+	// `value` is the path of a resource, or a dictionary that defines one in place, with its class ("类") and fields.
+	// Null when there is no such resource.
 	virtual Resource* resource(const Value& value, const ClassInfo& expected) = 0;
-	// Puts the node that a path leads to into the target at once. So fields that name nodes are read last, when the
+	// Finds the node at `path` and stores it in `target` at once. So fields that name nodes are read last, when the
 	// whole scene stands (see FieldSet).
 	virtual void node(const Value& path, void* target, const struct FieldType& type) = 0;
 	virtual void error(std::string text) = 0;
-	// It goes down into this entry of a dictionary or list, and up again.
+	// Called around the reading of each entry of a dictionary or list, to keep `_way` up to date.
 	void enter(std::string_view key) { _way.push_back({key, 0}); }
 	void enter(std::size_t index) { _way.push_back({{}, index}); }
 	void leave() { _way.pop_back(); }
@@ -48,10 +49,10 @@ public:
 protected:
 	struct Step {
 		std::string_view key;
-		std::size_t index; // where there is no key
+		std::size_t index; // in a list, where `key` is empty
 		std::string text() const { return key.empty() ? std::to_string(index) : std::string(key); }
 	};
-	// Where it is now, and so is an error.
+	// The keys and indices that lead to the value being read: the place of an error.
 	std::vector<Step> _way;
 };
 
@@ -89,16 +90,16 @@ struct FieldType {
 	// Answers false after telling the reader what is wrong; the target then keeps what it had.
 	bool (*read)(void* to, const Value& value, FieldReader& reader);
 	Value (*write)(const void* from);
-	// Between two values of a kind that can be animated, else null.
+	// Interpolates from a to b by the share k; null for types that cannot be animated.
 	void (*mix)(void* to, const void* a, const void* b, double k) = nullptr;
-	// For lists, optionals and maps: what is in them.
+	// For lists, optionals and maps: the type of their elements.
 	const FieldType* element = nullptr;
 	// For structs, resources and nodes: their class (asked when needed, since classes can name each other).
 	const ClassInfo& (*class_info)() = nullptr;
-	// For resources and nodes: takes the object if it is of the right class.
+	// For resources and nodes: stores the object if it is of the right class, else answers false.
 	bool (*take)(void* to, Object* object) = nullptr;
 	Object* (*object)(const void* from) = nullptr;
-	// For lists and maps: calls back with each element.
+	// For lists, maps and optionals: calls `call` with each element.
 	void (*each)(void* list, const std::function<void(void* element)>& call) = nullptr;
 	std::span<const EnumName> names;
 };
@@ -121,12 +122,12 @@ struct Field {
 	bool equal(const void* owner, const void* other_owner) const;
 	// Checks type and range; a wrong value is reported and changes nothing.
 	bool read(void* owner, const Value& value, FieldReader& reader) const;
-	// The same into a value of the field's own type.
+	// The same check, but reads into a separate value of the field's type instead of the owner.
 	bool read_value(void* to, const Value& value, FieldReader& reader) const;
 	Value write(const void* owner) const;
 };
 
-// An operation that data call by name: from animation tracks and debug tools.
+// A member function that data call by its name: from animation tracks and debug tools.
 struct Operation {
 	Id name;
 	int parameters;
@@ -148,7 +149,7 @@ public:
 	static const ClassInfo* find(Id name);
 	static std::vector<const ClassInfo*> all();
 
-	// Used by the macros below.
+	// Used by DEFINE_FIELDS.
 	void add(const Field& field);
 	void add(const Operation& operation);
 	Field* field_to_change(Id name);
@@ -161,7 +162,7 @@ private:
 
 template <class T> const FieldType& field_type();
 
-// What DEFINE_FIELDS may say beside the list.
+// A further argument of DEFINE_FIELDS, such as a field's range; `apply` adds it to the table.
 struct ClassPart {
 	std::function<void(ClassInfo&)> apply;
 };
@@ -217,7 +218,8 @@ template <auto getter, auto setter> ClassPart field_property(Id name) {
 	}};
 }
 
-// An operation that data may call: field_operation<&Weapon::启用攻击框>("启用攻击框"). Missing arguments have defaults.
+// An operation that data may call: field_operation<&Weapon::启用攻击框>("启用攻击框"). Missing arguments are 0 or
+// empty.
 template <auto function> ClassPart field_operation(Id name) {
 	using Arguments = typename fields_detail::MemberFunction<decltype(function)>::Arguments;
 	return {[name](ClassInfo& info) {
@@ -225,14 +227,15 @@ template <auto function> ClassPart field_operation(Id name) {
 	}};
 }
 
-// A field of an object by its name. Answers false where there is no such field or the value does not fit.
+// Sets a field by its name. Answers false where there is no such field or the value does not fit.
 bool set_field(Object& object, Id field, const Value& value);
 Value get_field(const Object& object, Id field);
 bool call_operation(Object& object, Id operation, std::span<const Value> arguments = {});
 // Copies every field that both classes have.
 void copy_fields(Object& to, const Object& from);
 
-// Makes a class known before main. A second one of the same name ends the program: data could never reach it.
+// Makes a class known by its name before main. Two classes of the same name end the program, since data could reach
+// only one of them.
 struct ClassRegistration {
 	ClassRegistration(Id name, const ClassInfo& (*info)(), const char* file, int line);
 };

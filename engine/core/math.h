@@ -129,9 +129,9 @@ template <> constexpr Color lerp(const Color& a, const Color& b, double k) {
 	return {a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t, a.a + (b.a - a.a) * t};
 }
 
-// Half away from zero. Not-a-number gives 0; what lies beyond 64 bits gives the nearest end.
+// Rounds half away from zero. Not-a-number gives 0; a value beyond 64 bits gives the nearest possible one.
 std::int64_t round_to_int(double value);
-// The difference is below the larger of 0.00001 and 0.00001 times the first one's size.
+// True when the difference is below 0.00001, or below 0.00001 times the size of `a`.
 bool approximately_equal(double a, double b);
 // Moves a value toward a target by at most a step.
 constexpr double move_toward(double from, double to, double step) {

@@ -5,8 +5,9 @@ class ClassInfo;
 class Object;
 class ConnectionBase;
 
-// Every object has a place in one table of the process. An object's number is place and generation, so it is never used
-// twice, and a weak handle can ask the table whether its object is still there.
+// Every object has a place in one table of the process. An object's number consists of this place and of a count of the
+// objects that have had the place, so no number is used twice, and a weak handle can ask the table whether its object
+// is still there.
 using ObjectId = std::uint64_t;
 
 enum class Life : std::uint8_t { Gone, Freeing, Alive };
@@ -24,7 +25,8 @@ Object* find(ObjectId id);
 int count();
 }
 
-// The base of nodes and resources: a number, a class with named fields, and signals that end with their listener.
+// The base of nodes and resources. An object has a number, a class with named fields, and connections to signals, which
+// end when the object is freed.
 class Object {
 public:
 	Object() : _place(object_table::take(this)), _generation(object_table::places[_place].generation) {}
@@ -40,7 +42,7 @@ public:
 	virtual void field_changed(Id field) {}
 
 protected:
-	// From now on weak handles tell that this object is about to be freed.
+	// From now on `Ref::alive()` answers null, while `get()` still finds the object.
 	void mark_freeing() { object_table::places[_place].life = Life::Freeing; }
 
 private:
@@ -51,8 +53,8 @@ private:
 	ConnectionBase* _connections = nullptr;
 };
 
-// A weak handle to a node or another object; T may also be an ability (an abstract class that is no Object itself), and
-// only declared where the handle is merely kept. Ask it before each use.
+// A weak handle to a node or another object: check it before each use. T may also be an ability (an abstract class that
+// is not derived from Object). To keep a handle, a forward declaration of T is enough.
 template <class T> class Ref {
 public:
 	using RefTarget = T;
@@ -102,8 +104,8 @@ private:
 	std::uint32_t _place = 0, _generation = 0;
 };
 
-// Says that code of an object is on the stack: a node is then not freed under it. Whoever calls into an object from
-// outside of the tree's own callbacks (a resumed routine, a timer, a signal) holds one of these meanwhile.
+// While one of these lives, code of `owner` is running, and a node is not freed meanwhile. The tree's own callbacks are
+// covered. Any other call into an object (a resumed routine, a timer, a signal) needs one.
 class RunningCode {
 public:
 	explicit RunningCode(Ref<Object> owner) : owner(owner), _below(std::exchange(_top, this)) {}

@@ -28,9 +28,9 @@ template <class T> consteval RecordType record_type() {
 		return RecordType::Other;
 }
 
-// A flat record of typed keys, such as the data that travels with a hit. Whether a key is present matters. Values are
-// small and trivially copyable and lie side by side, so a copy is one block copy and nothing is allocated. A search
-// compares one byte of every key at once.
+// A flat record of typed keys, such as the data that travels with a hit. A missing key is not the same as one with the
+// value 0. Values are small and trivially copyable and lie side by side, so a copy is one block copy and nothing is
+// allocated. A search compares one byte of every key at once.
 class Record {
 public:
 	static constexpr int capacity = 96;
@@ -68,7 +68,8 @@ public:
 	template <class T> void erase(Key<T> key) { erase(key.name); }
 	void erase(Id key);
 
-	// For keys that only data name: numbers and switches count as a number. A typed key reads what was set so, too.
+	// For keys that only data name: whole numbers, reals and switches (0 or 1) are read as a number. What `set_number`
+	// stores can also be read with a typed key.
 	std::optional<double> number(Id key) const { return number_at(find(key)); }
 	void set_number(Id key, double value) { set(Key<double>(key), value); }
 
@@ -122,7 +123,7 @@ private:
 
 	alignas(16) std::uint8_t _tags[capacity] = {};
 	int _size = 0;
-	union { // so that a new record, or a copy, does not fill the slots that it does not use
+	union { // a union, so that a new record or a copy does not fill unused slots
 		Slot _slots[capacity];
 	};
 };

@@ -4,20 +4,21 @@
 enum class CopyDepth : std::uint8_t { Shallow, Deep };
 
 // A definition from data/, shared by all who use it: one object for each path. Definitions never change after loading;
-// who needs a private one takes a copy.
+// to change one, take a private copy with `copy_of`.
 class Resource : public Object {
 public:
-	// The entry's place below data/, such as "objects/技能/核心/猎杀核心"; empty for what code has made, and for copies
-	// unless they keep it.
+	// The entry's place below data/, such as "objects/技能/核心/猎杀核心". Empty for resources made by code, and for
+	// copies unless they were made with `keep_path`.
 	Id path() const { return _path; }
 	void set_path(Id path) { _path = path; }
 	// The last part of the path.
 	std::string_view name() const;
 
-	// Takes its fields from an entry of data/ or from a definition inside one. A kind with a form of its own, such as a
-	// scene, reads that itself.
+	// Reads the fields from an entry of data/ or from a definition inside one. Kinds with a form of their own, such as
+	// scenes, override this.
 	virtual bool read(const Value& definition, FieldReader& reader);
-	// Called once all fields are set, after loading and after copying; what it refers to was told so before.
+	// Called once all fields are set, after loading and after copying. Resources that this one refers to have had their
+	// call before.
 	virtual void loaded() {}
 
 	FIELDS(Resource, Object)
@@ -64,7 +65,7 @@ public:
 		assert(_target && (_held->path().empty() || _held->_is_copy));
 		return *_target;
 	}
-	// The same object as another kind, or null when it is none.
+	// The same object as a U, or null when it is none.
 	template <class U> Res<U> as() const { return Res<U>(dynamic_cast<U*>(_target)); }
 
 	friend bool operator==(const Res& a, const Res& b) { return a._held == b._held; }

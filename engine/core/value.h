@@ -8,7 +8,8 @@ public:
 	using List = std::vector<Value>;
 	class Dict;
 	enum class Kind : std::uint8_t { Null, Bool, Int, Real, Text, List, Dict };
-	// Lists and dictionaries inside each other. A file that nests deeper is damaged or made to harm, and is not read.
+	// The most levels of lists and dictionaries inside each other. A file that nests deeper is damaged or made to harm,
+	// and is not read.
 	static constexpr int deepest = 64;
 
 	Value() = default;
@@ -25,7 +26,7 @@ public:
 	Value(Dict v);
 	Value(const Value&);
 	Value(Value&&) noexcept;
-	// Also from a part of itself.
+	// `other` may also be a part of this value.
 	Value& operator=(Value other) noexcept;
 	~Value();
 
@@ -33,7 +34,7 @@ public:
 	bool is_null() const { return kind() == Kind::Null; }
 	bool is_number() const { return kind() == Kind::Int || kind() == Kind::Real; }
 
-	// Each answers null or nothing where the value is of another kind.
+	// These answer null or nothing where the value is of another kind.
 	const bool* as_bool() const { return std::get_if<bool>(&_data); }
 	const std::string* as_text() const { return std::get_if<std::string>(&_data); }
 	const List* as_list() const;
@@ -44,9 +45,9 @@ public:
 	std::optional<std::int64_t> as_int() const;
 	std::optional<double> as_real() const;
 
-	// The entry of a dictionary, or null (an empty value) when this is none or has no such key.
+	// The entry of a dictionary. An empty value when this is no dictionary or has no such key.
 	const Value& operator[](std::string_view key) const;
-	// With a value to take where the entry is missing or of another kind.
+	// The entry of a dictionary, or `otherwise` where it is missing or of another kind.
 	bool get(std::string_view key, bool otherwise) const;
 	std::int64_t get(std::string_view key, std::int64_t otherwise) const;
 	std::int64_t get(std::string_view key, int otherwise) const { return get(key, std::int64_t(otherwise)); }

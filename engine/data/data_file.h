@@ -6,10 +6,10 @@
 // for. Whatever has happened to the file, reading ends with a value or with none.
 class DataFile {
 public:
-	// Null when the file is missing, damaged or no data file.
+	// Null when the file is missing, damaged or not a data file.
 	static std::shared_ptr<const DataFile> open(const std::string& path);
 	static std::shared_ptr<const DataFile> from_bytes(std::string bytes);
-	// The game's own, data.bin beside the program.
+	// The game's own data: data.bin beside the program.
 	static std::shared_ptr<const DataFile> of_program();
 
 	int size() const { return int(_entries.size()); }
@@ -17,7 +17,8 @@ public:
 	std::string_view path(int entry) const { return text(_entries[std::size_t(entry)].path); }
 	std::optional<int> find(std::string_view path) const;
 	std::optional<Value> value(int entry) const;
-	// "file:line" of a part of an entry, given by the keys and numbers that lead to it.
+	// The place of a part of an entry in the authored files, as "file:line". `way` holds the keys and indices that lead
+	// to it.
 	std::string place(int entry, std::span<const std::string> way) const;
 
 private:

@@ -7,7 +7,8 @@ bool is_keyword(std::string_view name) {
 	return name == key::type || name == key::base || name == key::children || name == key::groups;
 }
 
-// Whether a node may be named in a value of this type. Structs can hold lists of themselves, hence the way so far.
+// Whether a value of this type can name a node. `way` holds the types that are being looked at, since a struct can hold
+// lists of itself.
 bool can_name_nodes(const FieldType& type, std::vector<const FieldType*>& way) {
 	if (type.kind == FieldType::Kind::Node) return true;
 	if (std::ranges::find(way, &type) != way.end()) return false;
@@ -44,7 +45,7 @@ bool FieldSet::read(const ClassInfo& info, const Value& fields, FieldReader& rea
 	clear();
 	auto dict = fields.as_dict();
 	if (!dict) return fields_detail::wrong_kind(fields, reader, ("the fields of " + info.name.str()).c_str());
-	// Room for every field, so that no value has to move.
+	// Room for every field at once, so that no value has to move.
 	std::size_t size = 0;
 	for (auto& [key, value] : *dict)
 		if (auto field = info.field(Id(key))) size += rounded_up(field->type->size);

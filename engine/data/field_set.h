@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/fields.h"
 
-// Values for some fields of a class: decoded once from data, then set on any number of objects quickly. Scenes hold one
-// for each of their nodes.
+// Values for some fields of a class: decoded once from data, then set quickly on any number of objects. A scene holds
+// one set for each of its nodes.
 class FieldSet {
 public:
 	FieldSet() = default;
@@ -10,19 +10,19 @@ public:
 	FieldSet& operator=(FieldSet&&) noexcept;
 	~FieldSet();
 
-	// Takes the fields of a dictionary and passes over its keywords (类, 基于, 子, 组). What is wrong is told to the
+	// Reads the fields in a dictionary and skips its keywords (类, 基于, 子, 组). A wrong field is reported to the
 	// reader and left out.
 	bool read(const ClassInfo& info, const Value& fields, FieldReader& reader);
-	// All values but those that name nodes. The object must be of the class that the values were read for.
+	// Sets all fields but those that name nodes. The object must be of the class that the values were read for.
 	void apply(Object& to) const;
-	// Those that name nodes; the reader finds them, now that the whole scene stands.
+	// Sets the fields that name nodes. Call this once the whole scene stands, so that the reader can find them.
 	void apply_nodes(Object& to, FieldReader& reader) const;
 	bool names_nodes() const { return !_nodes.empty(); }
 
 private:
 	struct Ready {
 		const Field* field;
-		std::size_t offset; // of its value in the store
+		std::size_t offset; // of the value in `_store`, in bytes
 	};
 	struct Late {
 		const Field* field;

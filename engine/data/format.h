@@ -6,39 +6,41 @@
 // endian; a "varint" holds seven bits a byte, the lowest first, and its last byte is below 128.
 namespace data_format {
 constexpr std::uint32_t magic = 0x32415444; // "DTA2"
-// Neither is ever reached by honest data.
+// Limits that no valid file reaches.
 constexpr std::size_t longest_text = 65535;
 constexpr int deepest = 64;
 
 struct Header {
 	std::uint32_t magic;
 	std::uint32_t text_count, entry_count;
-	std::uint32_t texts, entries, values, places; // Where the sections begin.
+	std::uint32_t texts, entries, values, places; // where the sections begin, in bytes
 };
 
 struct Entry {
-	std::uint32_t path;   // number of a text
-	std::uint32_t value;  // Where its value begins in the section of values, …
-	std::uint32_t places; // … and its places in theirs: file (number of a text) and line as varints, for the value
-	                      // itself and then for each part of it in the order of reading. Only checks ask for them.
+	std::uint32_t path;  // number of a text
+	std::uint32_t value; // offset in the section of values
+	// Offset in the section of places, which only error messages need. There stand a file (number of a text) and a line
+	// as varints, for the entry's value itself and then for each part of it in the order of reading.
+	std::uint32_t places;
 };
 
-// A value is a tag and what is listed here.
+// A value is one of these tags, followed by what stands beside it here.
 enum Tag : std::uint8_t {
 	null,
 	no,
 	yes,
 	whole, // varint; the lowest bit is the sign
 	real,  // 8 bytes
-	text,  // varint: its number
+	text,  // varint: number of the text
 	list,  // varint: count; the values
 	dict,  // varint: count; for each the key's number as a varint and the value
 };
 
-// What a key means in every entry. The compiler has worked the first two in; the others are for who builds nodes.
+// Keys that mean the same in every entry. The data compiler works the first two in; the others are read when objects
+// and nodes are made.
 namespace key {
 constexpr std::string_view entries = "条目"; // a table of entries in one file
-constexpr std::string_view base = "基于";    // what a definition builds on; left in place as a note
+constexpr std::string_view base = "基于";    // path of the definition that this one builds on; kept as a note
 constexpr std::string_view type = "类";      // the class
 constexpr std::string_view children = "子";  // nodes by their names, in order
 constexpr std::string_view groups = "组";    // a node's groups

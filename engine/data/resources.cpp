@@ -6,7 +6,7 @@ struct Resources::Item {
 	Res<Resource> resource;
 	int entry = -1;
 	Value definition;
-	// What it refers to, and how many of these have been looked at.
+	// The entries that it refers to, and how many of them step() has already looked at.
 	std::vector<Item*> uses;
 	std::size_t next_use = 0;
 	// Definitions that stand inside it, innermost first.
@@ -33,7 +33,7 @@ public:
 		_item.uses.push_back(found);
 		return resource;
 	}
-	// Only a scene has nodes, and it finds them when it stands.
+	// PackedScene looks for nodes itself, once they are built.
 	void node(const Value&, void*, const FieldType&) override {}
 
 	void error(std::string text) override {
@@ -61,8 +61,8 @@ Resources::~Resources() {
 	std::vector<Ref<Resource>> all;
 	for (auto& [path, item] : _items) all.push_back(const_cast<Resource*>(item->resource.get()));
 	_items.clear();
-	// Definitions that refer to each other in a circle hold each other. They stay in reach, so that no leak checker
-	// takes them for lost.
+	// Definitions that refer to each other in a circle are never freed. This list keeps them reachable, so that leak
+	// checkers do not report them.
 	static auto& circles = *new std::vector<Res<Resource>>;
 	for (auto& resource : all)
 		if (resource) circles.emplace_back(resource.get());
@@ -114,7 +114,8 @@ Resource* Resources::make(const Value& definition, const ClassInfo& expected, Fi
 	return nullptr;
 }
 
-// One step of loading: reads one entry, or goes on to what it refers to, or closes it once all of that is there.
+// One step of loading the last entry of `_open`: reads its fields, or turns to the next entry that it refers to, or
+// finishes it once all of those are loaded.
 void Resources::step() {
 	Item& item = *_open.back();
 	if (item.state == LoadState::Unknown) {
@@ -127,7 +128,8 @@ void Resources::step() {
 	if (item.next_use < item.uses.size()) {
 		Item& used = *item.uses[item.next_use++];
 		if (used.state == LoadState::Unknown) _open.push_back(&used);
-		// The share of the first one stands for the whole: what lies deeper is not known before.
+		// Only the direct references of the first entry count for its progress: the number of deeper ones is not known
+		// yet.
 		_open.front()->fraction = double(_open.front()->next_use - 1) / double(_open.front()->uses.size());
 		return;
 	}
@@ -148,7 +150,7 @@ Res<Resource> Resources::load(Id path) {
 	Item* wanted = item(path);
 	if (!wanted) return {};
 	if (wanted->state == LoadState::Unknown || wanted->state == LoadState::Loading) {
-		// It may need what the background has only half loaded.
+		// First finish what was begun in the background: the wanted entry may need it.
 		finish();
 		if (wanted->state == LoadState::Unknown) _open.push_back(wanted);
 		finish();

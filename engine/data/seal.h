@@ -4,11 +4,11 @@
 #include <fstream>
 
 // Files that the build makes for the game end with a sum over all their bytes. One that was cut off or has a wrong bit
-// is refused as a whole, so nobody who reads the content needs to be ready for nonsense.
+// is refused as a whole, so code that reads the content need not expect nonsense.
 
 constexpr std::size_t seal_size = sizeof(std::uint64_t);
 
-// Every step can be undone, so a change in one place never comes to the same sum.
+// Each step of the sum is reversible, so a change within one 8-byte part always gives another sum.
 inline std::uint64_t sum_of(std::string_view bytes) {
 	std::uint64_t sum = bytes.size();
 	for (std::size_t at = 0; at < bytes.size(); at += sizeof sum) {
@@ -25,7 +25,7 @@ inline std::string sealed(std::string content) {
 	return content.append(reinterpret_cast<const char*>(&sum), seal_size);
 }
 
-// The content again; nothing for a damaged file.
+// The content without its seal; nothing for a damaged file.
 inline std::optional<std::string> unsealed(std::string file) {
 	if (file.size() < seal_size) return {};
 	std::uint64_t sum = 0;
@@ -34,7 +34,7 @@ inline std::optional<std::string> unsealed(std::string file) {
 	return sum == sum_of(file) ? std::optional(std::move(file)) : std::nullopt;
 }
 
-// They lie beside the program.
+// The path of a file in the program's own folder.
 inline std::string beside_program(std::string_view name) {
 	std::error_code ignored;
 	return std::filesystem::read_symlink("/proc/self/exe", ignored).replace_filename(name);

@@ -4,28 +4,27 @@
 
 class View;
 
-// Looks at the world: its place is in the middle of the picture. Each view has one current camera, and so has the
-// window; the first one in a tree becomes it by itself.
+// Looks at the world; its place is in the middle of the picture. The window and each view have one current camera. The
+// first one that enters the tree becomes current by itself.
 class Camera : public Node2D, public WorldView {
 public:
 	Vec2 zoom{1, 1};
-	// Shakes the picture; what counts as visible stays where it is.
+	// Moves the picture, in world pixels. visible_area() ignores it.
 	Vec2 shake;
-	// At 1 the world lies on whole pixels of the window, as it should while the camera stands. One that moves goes down
-	// to 0: then all lies exactly where it is, and neither trembles against the rest nor against who keeps up with the
-	// camera.
+	// How far the world's place is rounded to whole pixels of the window, from 0 to 1. Use 1 while the camera stands,
+	// for a sharp picture. Use 0 while it moves fast, or layers and nodes that follow the camera would tremble.
 	double on_pixels = 1;
-	// Nodes with one of these visibility bits.
+	// Only nodes with at least one of these visibility bits are drawn.
 	std::uint32_t sees = 0xfffff;
 
 	bool current() const;
 	void set_current(bool on);
-	// The part of the world in the picture.
+	// The part of the world that the picture shows, without `shake`.
 	Rect visible_area() const;
-	// From the world to the picture.
+	// From world coordinates to design pixels of the picture.
 	Transform to_view(Vec2 view_size, bool shaken = true) const;
 	Transform world_to_screen() const override;
-	// The one that shows the world in the window; null where the world lies there as it is.
+	// The window's current camera. Null without one: then world coordinates are design pixels of the screen.
 	static Camera* of(const Tree& tree);
 
 	void engine_enter() override;
@@ -33,20 +32,21 @@ public:
 	FIELDS(Camera, Node2D, zoom, shake, on_pixels, sees)
 
 private:
-	// Where the current camera of its picture is noted; null outside of a tree.
+	// The place where the window or view notes its current camera; null outside of a tree.
 	Ref<WorldView>* place() const;
 	Vec2 picture_size() const;
 	bool _wants_current = false;
 };
 
-// Everything below it moves by a share of the camera's way: 0 stands still on the screen, 1 goes with the world,
-// above 1 is nearer than the world. It may repeat, and then covers the view wherever the camera is.
+// When the camera moves, what is below this node moves on the screen by `scroll` times as much as the world: 0 stands
+// still, 1 goes with the world, above 1 looks nearer. With `repeat_size` it is drawn again and again, so that it covers
+// the view wherever the camera is.
 class Parallax : public Node2D {
 public:
 	Parallax() { _is_parallax = true; }
 	Vec2 scroll{1, 1};
 	Vec2 repeat_size;     // 0: not repeated in this direction
-	int repeat_count = 3; // at most this many, around the middle of the view
+	int repeat_count = 3; // at most this many in each direction, around the middle of the view
 
 	FIELDS(Parallax, Node2D, scroll, repeat_size, repeat_count)
 };

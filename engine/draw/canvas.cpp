@@ -16,7 +16,7 @@ std::uint16_t share(double part, double whole) {
 	return std::uint16_t(std::clamp(part / whole * 65535 + 0.5, 0.0, 65535.0));
 }
 
-// A material without a shader changes corners at the most, so what wears it is drawn together with the rest.
+// A material without a shader only changes the vertices, so it needs no batch of its own.
 Batches::Look look_of(const Texture* texture, const Material* material, bool smooth, bool solid = false) {
 	smooth = texture && (smooth || texture->smooth);
 	return {texture, material && material->shader ? material : nullptr, smooth, solid && !smooth && !material};
@@ -93,14 +93,14 @@ void Canvas::picture(const Picture& picture, const Rect& to, Color color, Flip f
 void Canvas::part(const Picture& picture, const Rect& part, const Rect& to, Color color, Flip flip) {
 	if (!picture.texture || part.empty()) return;
 	Rect stored{picture.offset, picture.region.size};
-	// The whole picture brings along its glow and shadow, which lie outside.
+	// Drawn whole, a picture includes its glow and shadow, which lie outside of its box.
 	Rect seen = part == Rect{{}, picture.whole} ? stored : stored.intersection(part);
 	if (seen.empty()) return;
 	Vec2 scale = to.size / part.size, start = seen.position - part.position;
 	if (flip.x) start.x = part.size.x - start.x - seen.size.x;
 	if (flip.y) start.y = part.size.y - start.y - seen.size.y;
 	Rect from{seen.position - picture.offset + picture.region.position, seen.size};
-	// Small ones are better drawn together with their neighbours.
+	// Only large pictures are worth a batch without blending.
 	constexpr double large = 100 * 100;
 	Rect target{to.position + start * scale, seen.size * scale};
 	bool solid = target.size.x * target.size.y * std::abs(_transform.determinant()) >= large && picture.is_solid(from);
@@ -113,7 +113,7 @@ void Canvas::nine_part(const Picture& picture, const Rect& to, Color color) {
 	const Rect& region = picture.region;
 	Vec2 start = to.position + picture.offset * picture.pixel;
 	Vec2 end = to.end() + (picture.offset + region.size - picture.whole) * picture.pixel;
-	// Strips that find no room share what there is.
+	// When the edges do not fit into the rectangle, they shrink in proportion.
 	auto strips = [](double from, double until, double first, double last, double pixel) {
 		double room = std::max(until - from, 0.0), wanted = (first + last) * pixel;
 		double scale = wanted > room && wanted > 0 ? room / wanted : 1;
@@ -222,8 +222,7 @@ void Canvas::rectangle(const Rect& to, Color color, const Corners& corners) {
 void Canvas::border(const Rect& to, double width, Color color, const Corners& corners) {
 	width = std::min({width, to.size.x / 2, to.size.y / 2});
 	if (width <= 0) return;
-	// The outer and the inner edge have the same number of points where every corner that is round outside is so
-	// inside.
+	// A corner that is round outside stays round inside, if only a little, so that both edges have points there.
 	auto inner = [&](double radius) { return radius > 0 ? std::max(radius - width, 0.001) : 0; };
 	_points.clear();
 	corners_of(to, corners);
@@ -232,7 +231,7 @@ void Canvas::border(const Rect& to, double width, Color color, const Corners& co
 	                              inner(corners.bottom_left)});
 	std::size_t inner_count = _points.size() - outer_count;
 	_triangles.clear();
-	// Walks along both edges at once, always on the one that lags behind.
+	// Triangles between the two edges: walks along both at once, each time on the one that lags behind.
 	std::size_t a = 0, b = 0;
 	auto out = [&](std::size_t i) { return std::uint32_t(i % outer_count); };
 	auto in = [&](std::size_t i) { return std::uint32_t(outer_count + i % inner_count); };
@@ -248,7 +247,8 @@ void Canvas::border(const Rect& to, double width, Color color, const Corners& co
 	triangles(_points, _triangles, {&color, 1});
 }
 
-// Cuts off one corner after the other that has nothing else inside. Crossing outlines are filled somehow.
+// Cuts off one corner after the other whose triangle contains no other point. An outline that crosses itself is filled
+// too, but not exactly.
 static void cut_into_triangles(std::span<const Vec2> points, std::vector<std::uint32_t>& left,
                                std::vector<std::uint32_t>& triangles) {
 	triangles.clear();
@@ -317,7 +317,7 @@ void Canvas::line(std::span<const Vec2> points, double width, Color color, bool 
 		Vec2 a = before == Vec2{} ? after : before, b = after == Vec2{} ? a : after;
 		Vec2 side{-(a.y + b.y), a.x + b.x};
 		double length = side.length();
-		// A turn on the spot keeps the side of the stretch before it.
+		// Where the line turns straight back, use the side of the stretch before.
 		side = length < 1e-6 ? Vec2{-a.y, a.x} : side / length;
 		double reach = half * std::min(1 / std::max(side.dot({-a.y, a.x}), 1e-6), sharpest);
 		auto first = std::uint32_t(_points.size());

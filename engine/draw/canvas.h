@@ -26,7 +26,7 @@ struct Square {
 	STRUCT_FIELDS(Square, center, size, color, angle)
 };
 
-// A piece of a texture: from its pixels to a rectangle in the node's coordinates.
+// A piece of a texture and where it is drawn: `from` in pixels of the texture, `to` in the node's coordinates.
 struct Glyph {
 	Rect from, to;
 	Color color;
@@ -37,44 +37,45 @@ struct Glyph {
 class Canvas {
 public:
 	// --- Pictures
-	// At its own size, its upper left corner at a place.
+	// Draws a picture at its own size, with its upper left corner at `at`.
 	void picture(const Picture& picture, Vec2 at = {}, Color color = {}, Flip flip = {});
-	// The whole picture, clear edges included, fills the rectangle.
+	// Stretches the whole picture, clear edges included, over the rectangle.
 	void picture(const Picture& picture, const Rect& to, Color color = {}, Flip flip = {});
-	// Only a part of it, given in picture pixels.
+	// Draws only a part of the picture, given in picture pixels.
 	void part(const Picture& picture, const Rect& part, const Rect& to, Color color = {}, Flip flip = {});
-	// A frame whose edges keep their width; a picture without such margins is stretched. Glow and shadow around the
+	// Draws a frame whose edges keep their width. A picture without such edges is stretched. Glow and shadow around the
 	// frame lie outside of the rectangle.
 	void nine_part(const Picture& picture, const Rect& to, Color color = {});
 
 	// --- Flat shapes
 	void rectangle(const Rect& to, Color color);
 	void rectangle(const Rect& to, Color color, const Corners& corners);
-	// Its outline, inside the rectangle.
+	// The outline of a rectangle; it lies inside.
 	void border(const Rect& to, double width, Color color, const Corners& corners = {});
 	// Any simple polygon, hollow corners too.
 	void polygon(std::span<const Vec2> points, Color color);
-	// The same with a colour at each corner.
+	// With a colour for each point.
 	void polygon(std::span<const Vec2> points, std::span<const Color> colors);
-	// Cut out of a picture: for each corner a place on it, in picture pixels.
+	// A polygon cut out of a picture. `places` holds for each point its place on the picture, in picture pixels.
 	void polygon(const Picture& picture, std::span<const Vec2> points, std::span<const Vec2> places, Color color = {});
 	void line(std::span<const Vec2> points, double width, Color color, bool round_caps = false, bool closed = false);
 	void line(Vec2 from, Vec2 to, double width, Color color, bool round_caps = false);
-	// Many of them are one batch. With a picture, each shows it, and the size is a factor of the picture's own.
+	// Draws many squares as one batch. With a picture, each square shows the picture, and its size is a factor of the
+	// picture's own size.
 	void squares(std::span<const Square> squares, const Picture* picture = nullptr);
 
-	// Materials that are drawn later find everything up to now in their `screen`.
+	// Copies the picture drawn so far; materials that are drawn later find it in `screen`.
 	void copy_screen();
 
 	// --- Text
 	// Glyphs lie in a texture that is filled while the game runs (Texture::update), at the window's own resolution.
 	void glyphs(const Texture& texture, std::span<const Glyph> glyphs);
-	// Window pixels for each design pixel: glyphs are made in this size. It says nothing of the node's own scale.
+	// Window pixels for each design pixel; glyphs are made at this resolution. The node's own scale is not part of it.
 	double window_scale() const { return _window_scale; }
 	// The nearest place that lies on a whole window pixel; text set there is sharp.
 	Vec2 on_pixel(Vec2 place) const;
 
-	// --- Within draw(): holds as long as the answer lives
+	// --- Changes for a part of draw(). They end when the returned object does.
 	class Inner {
 	public:
 		Inner(Inner&&) = delete;
@@ -91,20 +92,23 @@ public:
 	};
 	[[nodiscard]] Inner moved(const Transform& by, Color tint = {});
 	[[nodiscard]] Inner clipped(const Rect& to);
-	// Colours of pictures are mixed between their pixels; without it, pixels stay squares.
+	// Mixes colours between the pixels of pictures; without this, pixels stay squares.
 	[[nodiscard]] Inner smoothed(bool on = true);
 
-	// No two frames of the process have the same one. What only earlier ones have drawn with may be given up.
+	// The number of the present frame, used only once in the process. Caches may drop what was last drawn in an earlier
+	// frame.
 	std::uint64_t frame() const { return _frame; }
-	// Seconds of the player's clock, for what moves without the game.
+	// Seconds that also run on in a pause, for things that move without the game.
 	double time() const { return _time; }
-	const Transform& transform() const { return _transform; } // from here to the view's design pixels
+	// From the node's coordinates to design pixels of the view.
+	const Transform& transform() const { return _transform; }
 	Color tint() const { return _tint; }
 
 private:
 	friend class TreeWalk;
 	explicit Canvas(Batches& batches) : _batches(batches) {}
-	// A piece of a texture, in texture pixels, onto a rectangle of the node. It may have no clear pixels.
+	// A piece of a texture, in texture pixels, onto a rectangle of the node. `solid` says that the piece has no
+	// transparent pixels.
 	void quad(const Texture* texture, const Rect& from, const Rect& to, const Color& color, Flip flip,
 	          const Rect& edges, bool solid = false);
 	void triangles(std::span<const Vec2> points, std::span<const std::uint32_t> indices, std::span<const Color> colors,

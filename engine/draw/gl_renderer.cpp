@@ -31,8 +31,8 @@ GLuint compile(GLenum kind, std::initializer_list<const char*> parts, const char
 }
 }
 
-// The software renderer takes and gives back memory at each change of texture. Handing that to the system every time
-// made such a change a hundred times as slow.
+// The software renderer allocates and frees memory at each change of texture. Returning that memory to the system every
+// time made the change a hundred times as slow.
 static void keep_freed_memory() {
 #ifdef __GLIBC__
 	mallopt(M_TRIM_THRESHOLD, 256 << 20);
@@ -90,7 +90,7 @@ struct GlRenderer::Card {
 	std::unordered_map<const Texture*, Sent> textures;
 	std::vector<std::uint8_t> bytes;
 	int frames = 0;
-	Ref<Node> scene; // whose shaders are ready
+	Ref<Node> scene; // the scene for which prepare_shaders() has run
 
 	void forget_what_is_gone() {
 		std::erase_if(textures, [](auto& entry) {
@@ -110,8 +110,8 @@ struct GlRenderer::Card {
 
 // Where the window opens: whole on the screen, title bar and all, and smaller in the same shape if it must be.
 static Box place_for(const WindowSetup& setup) {
-	// Of a usual desktop; the true height is known only once there is a window. Some systems put the bar above the
-	// place that we ask for, others move the picture down instead, so there is room for both.
+	// The height of a usual title bar, in pixels; the true one is known only once there is a window. Some systems put
+	// the bar above the place that we ask for, others move the picture down instead, so leave room for both.
 	constexpr int title_bar = 40;
 	SDL_Rect room;
 	if (setup.offscreen || SDL_GetDisplayUsableBounds(0, &room) != 0)
@@ -130,7 +130,7 @@ std::unique_ptr<GlRenderer> GlRenderer::open(const WindowSetup& setup) {
 		log_error("There is no screen to draw on: %s", SDL_GetError());
 		return nullptr;
 	}
-	// Where SDL finds no screen it draws unseen, which only somebody can want who has named that driver.
+	// Without a screen, SDL chooses a driver that draws invisibly. Accept that only when it was asked for by name.
 	if (std::string_view driver = SDL_GetCurrentVideoDriver();
 	    !SDL_GetHint(SDL_HINT_VIDEODRIVER) && (driver == "offscreen" || driver == "dummy")) {
 		log_error("There is no screen to draw on");
@@ -251,13 +251,13 @@ void GlRenderer::paint(Tree& tree) {
 	}
 }
 
-// A shader that is compiled when it is first needed holds up the fight in which that happens. So in a scene's first
-// frame all that have been loaded draw a triangle without any size.
+// Compiling a shader at its first use would stall a fight. So in the first frame of a scene, every loaded shader draws
+// a triangle without any size.
 void GlRenderer::prepare_shaders(Tree& tree) {
 	auto picture = std::ranges::find_if(_batches.batches(), [](auto& batch) { return batch.look.texture != nullptr; });
 	if (picture == _batches.batches().end()) return;
 	_card->scene = tree.current_scene();
-	// The driver compiles anew for another kind of texture.
+	// For another kind of texture the driver would compile again, so bind a real one.
 	glActiveTexture(GL_TEXTURE0);
 	glBindTexture(GL_TEXTURE_2D, send(*picture->look.texture));
 	for (Id path : tree.resources().paths_in("着色")) {
@@ -304,7 +304,8 @@ void GlRenderer::paint_batch(const Pass& pass, const Batches::Batch& batch, floa
 	}
 	// A texture's first row is its upper one, the window's first row the lowest.
 	auto x = float(2 / pass.size.x), y = float(2 / pass.size.y);
-	// Corners lie a little off the pixels' centres, so that those on an edge fall to the same side everywhere.
+	// Shift all corners a little, so that none lies exactly on the centre of a pixel: rounding could take it to either
+	// side.
 	constexpr float aside = 1.0f / 128;
 	float shift_x = aside * 2 / float(area.width), shift_y = aside * 2 / float(area.height);
 	if (pass.target)
@@ -344,7 +345,7 @@ void GlRenderer::copy_screen(const Pass& pass) {
 	card.screen_width = width, card.screen_height = height;
 }
 
-// Sends what has changed since the last time and answers the texture's number on the card.
+// Sends what has changed since the last time, and answers the texture's OpenGL name.
 unsigned GlRenderer::send(const Texture& texture) {
 	Card::Sent& sent = _card->textures[&texture];
 	bool other = sent.owner.get() != &texture || sent.width != texture.width() || sent.height != texture.height();
@@ -401,7 +402,7 @@ GlRenderer::Program& GlRenderer::program_for(const Shader& shader) {
 	program = {};
 	program.owner = const_cast<Shader&>(shader);
 	const char* whose = shader.path().empty() ? "without a path" : shader.path().c_str();
-	// One that cannot be used leaves pictures as they are.
+	// Instead of a shader with errors, use the plain one for pictures.
 	if (!program.link(
 	        {shader_text::squares_start, shader_text::material_start, shader.code.c_str(), shader_text::material_end},
 	        whose))
@@ -422,7 +423,7 @@ void GlRenderer::set_values(Program& program, const ShaderValues& values) {
 	}
 }
 
-// Where nothing is shown, nothing waits for the picture either: unfinished ones would pile up in memory.
+// Offscreen, no swap ever waits for the card. Without glFinish, unfinished frames would pile up in memory.
 void GlRenderer::present() {
 	SDL_GL_SwapWindow(_window);
 	if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen") glFinish();

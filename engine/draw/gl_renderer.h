@@ -10,15 +10,15 @@ struct SDL_Window;
 struct WindowSetup {
 	std::string title = "";
 	int width = 360, height = 780;
-	bool offscreen = false; // no screen is needed; everything else is the same
+	bool offscreen = false; // draws without a screen; everything else is the same
 	bool resizable = true;
 };
 
-// Draws with OpenGL ES 3.0 into a window of its own. The view is 360 design pixels wide and at least 780 high; a
-// window of another shape shows dark bars beside it.
+// Draws with OpenGL ES 3.0 into a window of its own. The view is 360 design pixels wide and at least 780 high. A window
+// that is too wide for this shows dark bars beside the view.
 class GlRenderer : public Renderer {
 public:
-	// Answers null, after a word in the log, where there is no screen or no such graphics.
+	// Null where there is no screen or no OpenGL ES 3.0; the log then says why.
 	static std::unique_ptr<GlRenderer> open(const WindowSetup& setup = {});
 	~GlRenderer() override;
 	void present() override;
@@ -27,7 +27,7 @@ public:
 	// From window pixels, as the system gives them for a pointer, to design pixels of the view.
 	Vec2 from_window(Vec2 place) const;
 	Vec2 to_window(Vec2 place) const;
-	// The view as it was drawn, before it is presented.
+	// The pixels of the view. Call it after drawing and before present().
 	Image picture();
 	SDL_Window* window() const { return _window; }
 	const std::string& name() const { return _name; }
@@ -38,7 +38,7 @@ protected:
 
 private:
 	struct Program;
-	struct Card; // what lies on the graphics card
+	struct Card; // everything that is stored on the graphics card
 	GlRenderer();
 	void measure_window();
 	Box area_of(const Pass& pass) const;
@@ -54,7 +54,7 @@ private:
 	void* _context = nullptr;
 	std::string _name;
 	Vec2 _view{360, 780};                                    // design pixels
-	int _pixels_x = 360, _pixels_y = 780;                    // of the whole window
-	int _left = 0, _bottom = 0, _width = 360, _height = 780; // the view in the window
+	int _pixels_x = 360, _pixels_y = 780;                    // size of the whole window in pixels
+	int _left = 0, _bottom = 0, _width = 360, _height = 780; // place and size of the view in the window, in pixels
 	double _scale = 1;
 };

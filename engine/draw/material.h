@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/draw/texture.h"
 
-// What the uniforms of a shader are set to, by their names.
+// Values for the uniforms of a shader, by their names.
 struct ShaderValues {
 	std::map<Id, double> numbers;
 	std::map<Id, Vec2> points;
@@ -9,22 +9,23 @@ struct ShaderValues {
 	std::map<Id, Res<Texture>> textures;
 };
 
-// A way to paint: a function in the shading language that gives each pixel its colour. shader_text.h tells what it
-// finds there. Its values hold where a material says nothing else.
+// A way to paint: a function in the shading language that gives each pixel its colour. shader_text.h shows what the
+// function can use. The values here are the defaults for all materials.
 class Shader : public Resource, public ShaderValues {
 public:
-	// vec4 paint(), with colours multiplied by their opacity.
+	// The code of `vec4 paint()`. Its colours are multiplied by their opacity.
 	std::string code;
-	// Also paints this far around a picture, in its pixels.
+	// The shader also paints this far around a picture, in picture pixels.
 	double margin = 0;
 
 	FIELDS(Shader, Resource, code, margin, numbers, points, colors)
 };
 
-// A shader with the values of its uniforms. Nodes may share one; who changes values while the game runs takes a copy.
+// A shader with values for its uniforms. Nodes may share a material. To change its values for one node while the game
+// runs, take a copy.
 class Material : public Resource, public ShaderValues {
 public:
-	Res<Shader> shader; // none: pictures as they are
+	Res<Shader> shader; // null: pictures are drawn as they are
 	// Adds its light to what lies beneath, instead of covering it.
 	bool glows = false;
 
@@ -34,7 +35,7 @@ public:
 	void set(Id name, Vec2 value) { points[name] = value; }
 	void set(Id name, const Color& value) { colors[name] = value; }
 	void set(Id name, const Res<Texture>& value) { textures[name] = value; }
-	// The value in force, the shader's own where this material has none.
+	// The material's own value, else the shader's, else 0.
 	double number(Id name) const;
 
 	FIELDS(Material, Resource, shader, glows, numbers, points, colors, textures)

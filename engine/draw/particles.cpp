@@ -56,7 +56,7 @@ void Particles::restart() {
 	begin();
 }
 
-// Gives each particle its moment in a round of births that lasts as long as a life. One that still lives ends first.
+// Spreads the births of all particles over one `life`. A particle that is still alive is born again only after its end.
 void Particles::begin() {
 	for (std::size_t i = 0; i < _particles.size(); i++) {
 		Particle& particle = _particles[i];
@@ -69,7 +69,7 @@ int Particles::alive() const {
 	return int(std::ranges::count_if(_particles, [](const Particle& particle) { return particle.age >= 0; }));
 }
 
-// Makes the particles, with what they have lived through before anybody looks.
+// Makes the particles, and simulates `pre_run` before they are first seen.
 void Particles::prepare() {
 	if (auto count = std::size_t(std::max(amount, 1)); count != _particles.size()) {
 		_particles.resize(count);
@@ -92,7 +92,7 @@ void Particles::advance(const TimePassed& passed) {
 	prepare();
 	double delta = passed.game, step_time = steps_per_second > 0 ? 1.0 / steps_per_second : delta * speed;
 	_waiting += delta * speed;
-	// After a stall, what nobody saw is left out.
+	// After a stall, simulate one `life` at most: older particles would be gone anyway.
 	_waiting = std::min(_waiting, std::max(life, step_time));
 	while (step_time > 0 && _waiting >= step_time - 1e-9) {
 		_waiting -= step_time;
@@ -155,7 +155,7 @@ void Particles::fly(Particle& particle, double delta) {
 	if (speed > 0 && particle.damping > 0) particle.velocity *= std::max(speed - particle.damping * delta, 0.0) / speed;
 	Vec2 drift;
 	if (how.turbulence > 0) {
-		// Two waves across each other make swirls without a source or a drain.
+		// Two crossing waves make swirls that hardly gather particles in one place.
 		Vec2 p = particle.place / std::max(how.turbulence_size, 1.0) * 2 * std::numbers::pi;
 		drift =
 		    Vec2{std::sin(p.y + p.x * 0.3), std::sin(p.x * 0.8 - p.y * 0.2 + 1)} * (how.turbulence * particle.swirl);

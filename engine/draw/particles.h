@@ -8,33 +8,33 @@
 enum class EmissionShape : std::uint8_t { Point, Box, Ring };
 ENUM_NAMES(EmissionShape, Point, Box, Ring)
 
-// From one end to the other; each particle draws its own value.
+// A range from which each particle draws its own value.
 struct Spread {
 	double from = 0, to = 0;
 	STRUCT_FIELDS(Spread, from, to)
 };
 
-// How particles are born, fly and look. Emitters may share one. Pixels, seconds and degrees.
+// How particles are born, fly and look. Emitters may share one. Lengths are pixels, times seconds, angles degrees.
 class ParticleFlight : public Resource {
 public:
 	EmissionShape shape = EmissionShape::Point;
-	Vec2 box; // half its size
+	Vec2 box; // half the size of the box
 	double inner_radius = 0, outer_radius = 0;
 	Vec2 direction{0, -1};
-	double spread = 0; // to both sides
+	double spread = 0; // to either side of `direction`
 	Spread speed;
 	Vec2 gravity;
-	Spread along;   // acceleration in the direction of flight,
-	Spread outward; // away from the emitter
-	Spread around;  // and around it
-	Spread damping; // speed lost in a second
+	Spread along;   // acceleration in the direction of flight
+	Spread outward; // acceleration away from the emitter
+	Spread around;  // acceleration around the emitter
+	Spread damping; // speed lost in each second
 	Spread angle, spin;
 	Spread size{1, 1}; // pixels, or times the picture's size
 	Curve size_over_life;
 	ColorRamp color_over_life;
-	double turbulence = 0;         // speed of the swirls, px/s
-	double turbulence_size = 24;   // of a swirl
-	Spread turbulence_share{1, 1}; // how much of it a particle feels
+	double turbulence = 0;         // speed of the swirls that push particles about, px/s
+	double turbulence_size = 24;   // size of a swirl
+	Spread turbulence_share{1, 1}; // a particle's own factor for the turbulence
 
 	FIELDS(ParticleFlight, Resource, shape, box, inner_radius, outer_radius, direction, spread, speed, gravity, along,
 	       outward, around, damping, angle, spin, size, size_over_life, color_over_life, turbulence, turbulence_size,
@@ -47,18 +47,18 @@ public:
 	Signal<> finished; // a one-shot emitter's last particle is gone
 
 	Res<ParticleFlight> flight;
-	Res<Picture> picture; // none: squares
+	Res<Picture> picture; // null: draws squares
 	int amount = 8;
 	double life = 1;
 	bool one_shot = false;
-	double at_once = 0;    // 1: all are born at the same moment, 0: evenly over a life
-	double randomness = 0; // of the moments of birth
-	double pre_run = 0;    // seconds that have passed when it is first seen
+	double at_once = 0;    // 1: all particles are born at the same moment; 0: evenly spread over `life`
+	double randomness = 0; // how irregular the moments of birth are, from 0 to 1
+	double pre_run = 0;    // seconds that are simulated before it is first drawn
 	double speed = 1;
-	int steps_per_second = 24; // 0: one a frame
-	bool in_world = true;      // where they are born they stay when the emitter moves on
+	int steps_per_second = 24; // 0: one step in each frame
+	bool in_world = true;      // particles stay in the world when the emitter moves on
 
-	// Off: no more are born, the others live on.
+	// When off, no more particles are born; those that live fly on.
 	bool emitting() const { return _emitting; }
 	void set_emitting(bool on);
 	void restart();
@@ -75,7 +75,7 @@ public:
 private:
 	struct Particle {
 		Vec2 place, velocity;
-		double age = -1; // below 0: not there
+		double age = -1; // seconds; below 0: not born
 		double due = 0;  // time until it is born again
 		double along, outward, around, damping, angle, spin, size, swirl;
 	};
@@ -88,6 +88,6 @@ private:
 	std::vector<Particle> _particles;
 	std::vector<Square> _squares;
 	Random _random{1};
-	double _waiting = 0; // time not yet stepped
+	double _waiting = 0; // seconds that have passed but are not simulated yet
 	bool _emitting = true, _seen = false;
 };

@@ -5,22 +5,23 @@ class PictureAtlas;
 class Resources;
 struct PictureInfo;
 
-// A region of a texture, with what there is to know about drawing it. Its own measures are picture pixels, of which
-// each covers `pixel` × `pixel` design pixels; whoever draws uses size(), in design pixels.
+// A region of a texture, with what is needed to draw it. Its measures are picture pixels; each covers `pixel` × `pixel`
+// design pixels. Only size() is in design pixels.
 class Picture : public Resource {
 public:
 	Res<Texture> texture;
 	Rect region;        // its pixels on the texture
-	Vec2 whole, offset; // the whole picture, and where the region lies in it: clear edges are not stored
-	// Strips of a nine-part frame that keep their width when it is stretched, from the edges of the region.
+	Vec2 whole, offset; // size of the whole picture, and the region's place in it: clear edges are not stored
+	// For a nine-part frame: widths of the strips at the region's edges that keep their width when the frame is
+	// stretched.
 	double left = 0, top = 0, right = 0, bottom = 0;
 	double pixel = 2;
-	// An animation; this picture shows the first of them.
+	// The frames of an animation; this picture itself shows the first of them.
 	std::vector<Res<Picture>> frames;
 	double frames_per_second = 0;
 
 	Picture() = default;
-	// A texture as it is, pixel by pixel.
+	// A whole texture as a picture.
 	explicit Picture(Res<Texture> texture, double pixel = 1);
 	Picture(const PictureInfo& info, Res<Texture> page);
 
@@ -32,8 +33,8 @@ public:
 	// The box of all pixels above an opacity (0 to 1), in picture pixels.
 	Rect visible_box(double above = 0) const;
 
-	// Has a part of it, in pixels of the texture, none that anything could be seen through? It remembers what it has
-	// found out, so this is for textures that don't change.
+	// Whether a part (in pixels of the texture) is opaque everywhere; false when unsure. The answer is remembered, so
+	// this is only for textures that do not change.
 	bool is_solid(const Rect& part) const;
 
 	FIELDS(Picture, Resource, texture, region, whole, offset, left, top, right, bottom, pixel, frames,
@@ -44,20 +45,20 @@ private:
 		double first, end;
 	};
 	Rows find_solid_rows() const;
-	mutable std::optional<Rows> _solid_rows; // the most that follow one another
+	mutable std::optional<Rows> _solid_rows; // the longest run of opaque rows
 };
 
 // A part of another picture, for data/.
 class PicturePart : public Picture {
 public:
 	Res<Picture> source;
-	Rect place; // in the other's pixels
+	Rect place; // in picture pixels of `source`
 
 	void loaded() override;
 	FIELDS(PicturePart, Picture, source, place)
 };
 
-// Finished pictures under the names of their recipes, for everything in data/ that refers to one.
+// Adds finished pictures under the names of their recipes, so that everything in data/ can refer to them.
 void add_pictures(Resources& resources, PictureAtlas atlas);
-// The game's own. Answers false, after a word in the log, when they are missing.
+// Adds the game's own pictures. Answers false when their file is missing; the log then says so.
 bool add_pictures(Resources& resources);

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/fields.h"
 
-// A number that changes along a way from 0 to 1: points in order, x being the place on the way. `eased` leaves and
-// reaches each point gently instead of in a straight line.
+// A number that depends on a place from 0 to 1. `points` are in order: x is the place, y the number. With `eased` the
+// number leaves and reaches each point gently instead of in a straight line.
 struct Curve {
 	std::vector<Vec2> points;
 	bool eased = false;
@@ -11,7 +11,7 @@ struct Curve {
 	double at(double place, double otherwise = 1) const;
 };
 
-// A colour that changes along a way from 0 to 1.
+// A colour that depends on a place from 0 to 1.
 struct ColorRamp {
 	struct Stop {
 		double at = 0;

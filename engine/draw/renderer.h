@@ -5,11 +5,11 @@
 class CanvasNode;
 class Tree;
 
-// One picture of a frame: the window's, or that of a view.
+// One picture of a frame: the window's or that of a view.
 struct Pass {
 	const Texture* target = nullptr; // null for the window
 	Vec2 size;                       // design pixels
-	double scale = 1;                // pixels for each of them
+	double scale = 1;                // pixels of the target for each design pixel
 	Color background{0, 0, 0, 0};
 	std::uint32_t first_batch = 0, batch_count = 0;
 };
@@ -21,8 +21,8 @@ struct Drawn {
 	int layer = 0, z = 0;
 };
 
-// Draws a tree. What is common to all renderers happens here: finding what can be seen, in which order, and gathering
-// it in batches.
+// Draws a tree. This base finds out which nodes can be seen and in which order, and gathers their shapes in batches.
+// Subclasses paint the batches.
 class Renderer {
 public:
 	Renderer();
@@ -31,7 +31,7 @@ public:
 	// Shows the frame that was drawn.
 	virtual void present() {}
 
-	// Of the last frame, the window's picture only, lowest first.
+	// The nodes drawn in the last frame, lowest first. Only those in the window, not those in views.
 	std::span<const Drawn> drawn() const { return _drawn; }
 	std::span<const Pass> passes() const { return _passes; }
 	const Batches& batches() const { return _batches; }
@@ -39,7 +39,7 @@ public:
 	virtual double window_scale() const { return 1; }
 
 protected:
-	// Before the tree is looked at; the renderer may change the view's size.
+	// Called before the tree is looked at; the renderer may change the size of the tree's view here.
 	virtual void begin(Tree& tree) {}
 	virtual void paint(Tree& tree) {}
 
@@ -52,5 +52,5 @@ private:
 	std::unique_ptr<class TreeWalk> _walk;
 };
 
-// Goes through everything, keeps counts and rectangles, and draws nothing.
+// A renderer without a picture: it finds and counts everything as the others do, but paints nothing.
 class NullRenderer : public Renderer {};

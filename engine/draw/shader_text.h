@@ -41,8 +41,8 @@ out vec4 result;
 void main() { result = texture(picture, at) * color; }
 )";
 
-// Where a pixel of a picture covers no whole number of the window's, colours are mixed on the seams alone: so all
-// pixels stay squares of one size.
+// For windows in which a picture pixel covers no whole number of window pixels. Colours are mixed only where two
+// picture pixels meet, so all of them look like squares of one size.
 inline constexpr const char* squares_start = R"(#version 300 es
 precision highp float;
 uniform sampler2D picture;
@@ -69,7 +69,7 @@ void main() {
 }
 )";
 
-// What a material's shader finds after that.
+// More names that a material's shader can use, beside those in `squares_start`.
 inline constexpr const char* material_start = R"(
 uniform sampler2D screen;
 uniform vec2 view_size;     // design pixels

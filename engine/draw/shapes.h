@@ -7,9 +7,10 @@ class Polygon : public Node2D {
 public:
 	std::vector<Vec2> points;
 	Color color;
-	std::vector<Color> colors; // one for each point; none: all have `color`
+	std::vector<Color> colors; // one for each point; empty: all have `color`
 	Res<Picture> picture;
-	std::vector<Vec2> places; // on the picture, in its pixels; none: its pixels lie as the points do
+	// For each point its place on the picture, in picture pixels. Empty: `points` are these places.
+	std::vector<Vec2> places;
 	Vec2 offset;
 
 	void draw(Canvas& canvas) override;
@@ -42,7 +43,7 @@ public:
 	FIELDS(NinePart, Node2D, picture, size, centred)
 };
 
-// Many small squares as one batch: broken stones, pixels of a crack, dust. Whoever moves them writes them anew.
+// Many small squares as one batch: broken stones, pixels of a crack, dust. To move them, change `squares`.
 class Squares : public Node2D {
 public:
 	std::vector<Square> squares;
@@ -51,7 +52,7 @@ public:
 	FIELDS(Squares, Node2D, squares)
 };
 
-// Everything below it in the order of drawing is copied for the materials that come after it and read the screen.
+// Copies everything that is drawn before this node. Materials that are drawn later find the copy in `screen`.
 class ScreenCopy : public CanvasNode {
 public:
 	bool on = true;

@@ -6,7 +6,7 @@
 // What plain and animated sprites have in common: where the picture lies, and how.
 class SpriteBase : public Node2D {
 public:
-	bool centred = true; // the picture's middle lies on the node, else its upper left corner
+	bool centred = true; // true: the picture's middle lies on the node; false: its upper left corner
 	Vec2 offset;         // design pixels
 	bool flip_x = false, flip_y = false;
 	bool smooth = false; // colours mixed between pixels
@@ -25,11 +25,13 @@ protected:
 class Sprite : public SpriteBase {
 public:
 	Res<Picture> picture;
-	Ref<View> view; // whose picture is shown, in place of the other
-	// In picture pixels. One that reaches beyond the picture shows it again and again where `repeats` is set.
+	Ref<View> view; // if set, its picture is shown instead of `picture`
+	// The part of the picture to show, in picture pixels. With `repeats`, a region beyond the picture's edges shows the
+	// picture again and again.
 	std::optional<Rect> region;
 	bool repeats = false;
-	// The frames lie in a grid, counted row by row. Without one, the index counts the picture's own frames.
+	// Where the picture is a grid of frames, `frame_index` counts these row by row. Otherwise it counts the picture's
+	// own frames.
 	int columns = 1, rows = 1, frame_index = 0;
 
 	Vec2 shown_size() const override;
@@ -40,7 +42,7 @@ protected:
 	const Picture* shown() const override;
 
 private:
-	// What it shows, in picture pixels.
+	// The region or frame to show, in picture pixels.
 	Rect part(const Picture& picture) const;
 };
 
@@ -48,7 +50,7 @@ private:
 class FrameSet : public Resource {
 public:
 	struct Clip {
-		// A single picture with frames of its own stands for these.
+		// One picture for each frame, or a single picture that has frames of its own.
 		std::vector<Res<Picture>> pictures;
 		double per_second = 8;
 		bool loops = true;
@@ -74,7 +76,8 @@ public:
 	int frame_index = 0;
 	double progress = 0; // of the present frame, from 0 to 1
 
-	// From the start (from the end when it runs backwards), unless it is the one that is already playing.
+	// Starts a clip (an empty name means the present one) at its first frame, or at its last one when the speed is
+	// negative. Does nothing when it is already playing at this speed.
 	void play(Id name = {}, double at_speed = 1);
 	void set_frame(int number, double its_progress = 0);
 

@@ -2,8 +2,8 @@
 #include "engine/core/resource.h"
 #include "engine/picture/image.h"
 
-// Pixels that can be drawn. Every renderer sends them to its graphics card when they are first drawn, and again where
-// they have changed since.
+// Pixels that can be drawn. A renderer sends them to the graphics card when they are first drawn, and later only what
+// has changed.
 class Texture : public Resource {
 public:
 	Texture() = default;
@@ -14,10 +14,10 @@ public:
 	int height() const { return _height; }
 	Vec2 size() const { return {double(_width), double(_height)}; }
 	const Image& pixels() const { return _pixels; }
-	// Writes a part anew; only that part is sent again.
+	// Replaces a part of the pixels; only this part is sent to the graphics card again.
 	void update(int x, int y, const Image& part);
 
-	// Between two pixels, colours are mixed instead of taken from the nearer one.
+	// Mixes colours between two pixels instead of taking the nearer one.
 	bool smooth = false;
 
 	FIELDS(Texture, Resource, smooth)
@@ -28,9 +28,9 @@ private:
 	static constexpr std::uint32_t remembered = 32;
 	int _width = 0, _height = 0;
 	Image _pixels;
-	// The last changes, by their number. A renderer knows the last one it has seen, and takes the whole texture when it
-	// has missed too many.
+	// The boxes of the last changes; change number n is at n % remembered. A renderer that has missed more than these
+	// sends the whole texture.
 	std::array<Box, remembered> _changes;
 	std::uint32_t _version = 0;
-	bool _target = false; // a view draws into it; there are no pixels here
+	bool _target = false; // a view draws into it on the graphics card, so `_pixels` is empty
 };

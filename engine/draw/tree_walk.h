@@ -8,7 +8,8 @@ class Node;
 class Parallax;
 class View;
 
-// Goes through a tree for each picture of a frame: finds what can be seen, brings it in order and lets it draw itself.
+// Goes through a tree for each picture of a frame: finds the nodes that can be seen, sorts them and lets them draw
+// themselves.
 class TreeWalk {
 public:
 	explicit TreeWalk(Renderer& renderer) : _renderer(renderer), _canvas(renderer._batches) {}
@@ -16,14 +17,14 @@ public:
 	int drawn_objects() const { return _objects; }
 
 private:
-	// What nodes take over from those above them.
+	// What nodes inherit from those above them.
 	struct Above {
-		Transform transform, base; // to the view; base is that of the whole layer
+		Transform transform, base; // both to the view; `base` is the transform of the whole layer
 		Color tint;
 		Rect clip;
 		const Material* material = nullptr;
 		int layer = 0, z = 0;
-		bool carried = false; // by somebody who moves by himself
+		bool carried = false; // below a node that is drawn between fixed steps
 	};
 	struct Found {
 		CanvasNode* node;
@@ -31,7 +32,7 @@ private:
 		Color tint;
 		Rect clip;
 		const Material* material;
-		bool over; // the part that it draws over its children
+		bool over; // calls draw_over() instead of draw()
 	};
 
 	void draw_pass(Tree& tree, Node& top, View* view, const Camera* camera, std::uint32_t sees, Pass pass);
@@ -41,15 +42,15 @@ private:
 	void visit_canvas(CanvasNode& node, const Above& above);
 	void visit_parallax(Parallax& parallax, const Above& above);
 	void draw_found(bool keep);
-	// Where the camera lets a place be: from the nearest whole pixel to exactly there.
+	// Moves a place towards the nearest whole pixel, as far as the camera's `on_pixels` says.
 	Vec2 settled(Vec2 place, double scale) const;
 
 	Renderer& _renderer;
 	Canvas _canvas;
-	Rect _view; // design pixels of the present picture
+	Rect _view; // the present picture, in design pixels
 	std::uint32_t _sees = 0;
 	const Camera* _camera = nullptr;
-	Transform _world; // to the picture
+	Transform _world; // from the world to the picture
 	double _scale = 1;
 	bool _only_world = false;
 	int _objects = 0;

@@ -8,30 +8,30 @@ class WorldView;
 enum class Refresh : std::uint8_t { Always, Never, Once };
 ENUM_NAMES(Refresh, Always, Never, Once)
 
-// A picture that is drawn by nodes. With a world of its own it shows what is below it; otherwise it shows the tree's
-// world (without layers), through the main camera or one below it. While something above it is hidden it rests, as does
-// a panel with a portrait in it. Controls below it have its size as their room, and take no pointer.
+// A picture that is drawn by nodes. With `own_world` it shows the nodes below it. Otherwise it shows the tree's world
+// (without layers) through a camera below it, or else through the window's camera. It is not drawn while a node above
+// it is hidden. Controls below it are laid out in its size and get no pointer events.
 class View : public Layer {
 public:
 	View() { fit(1); }
 	bool own_world = true;
 	bool transparent = true;
-	Color background{0, 0, 0, 1}; // where it is not transparent
+	Color background{0, 0, 0, 1}; // only if `transparent` is off
 	Refresh refresh = Refresh::Always;
-	// Nodes with one of these visibility bits.
+	// Only nodes with at least one of these visibility bits are drawn.
 	std::uint32_t sees = 0xfffff;
-	// Pixels for each design pixel; 0 takes the window's.
+	// Pixels for each design pixel; 0: as many as in the window.
 	double resolution = 1;
 
-	// Design pixels. One that was given [0, 0] is as large as the screen, as a mask for it has to be.
+	// Design pixels. A given size of [0, 0] makes the view as large as the screen, which a mask for the screen needs.
 	Vec2 size() const { return _size; }
 	Vec2 given_size() const { return _given_size; }
 	void set_size(Vec2 size);
-	// What it shows; the same object for as long as the view lives.
+	// The picture that it draws; the same object for as long as the view lives.
 	const Res<Picture>& picture() const { return _picture; }
 	const Res<Texture>& texture() const { return _texture; }
 	Camera* camera() const;
-	// To its picture.
+	// From the coordinates of its nodes to its picture.
 	Transform to_screen() const override;
 
 	void engine_enter() override;
@@ -40,7 +40,7 @@ public:
 private:
 	friend class Camera;
 	friend class TreeWalk;
-	// Makes the picture as large as it has to be.
+	// Gives the texture as many pixels as size and resolution need.
 	void fit(double window_scale);
 	void follow_given_size();
 	Vec2 _given_size{64, 64}, _size = _given_size;
@@ -49,8 +49,8 @@ private:
 	Ref<WorldView> _camera;
 };
 
-// Hands the picture of a view to the shader of the node that it hangs on, such as a mask. That node gets a material of
-// its own for it.
+// Sets a uniform in the material of its parent to the picture of a view, such as a mask. The parent gets a copy of its
+// material for this.
 class ViewForShader : public Node {
 public:
 	Ref<View> view;

@@ -41,7 +41,8 @@ void Area::engine_enter() {
 }
 
 void Area::engine_exit() {
-	// Told first: while it is known to the physics, it learns of others who go meanwhile.
+	// Signal before the area leaves the physics. Otherwise it would not learn of colliders that a listener frees
+	// meanwhile.
 	end_lists();
 	tell_news();
 	Collider::engine_exit();
@@ -57,7 +58,7 @@ void Area::end_lists() {
 bool Area::look_around(bool something_changed) {
 	bool sees_nothing = !_watches && _seen.empty() && _left.empty();
 	if (sees_nothing || (!something_changed && !_must_look)) return false;
-	// One that a pause stops catches up afterwards.
+	// An area that a pause stops looks again when it runs again.
 	_must_look = !runs();
 	if (_must_look) return false;
 	auto& found = _physics->_found;
@@ -92,7 +93,7 @@ void Area::take_over(std::span<Collider* const> found) {
 	leave_up_to(std::numeric_limits<std::uint64_t>::max());
 }
 
-// Everything may change with every call, the lists and this area's life too.
+// Search again after each signal: a listener may change both lists, or free this area.
 void Area::tell_news() {
 	Ref<Area> self = this;
 	while (self && !_left.empty()) {
@@ -117,7 +118,7 @@ void Area::tell(Collider& other, bool entered) {
 }
 
 bool Area::forget(Collider& other) {
-	// It may have left and come back without either being told yet.
+	// `other` may have left and come back before either was signalled.
 	bool owes_leaving = std::erase(_left, &other) > 0;
 	auto seen = std::ranges::find(_seen, &other, &Seen::who);
 	if (seen == _seen.end()) return owes_leaving;

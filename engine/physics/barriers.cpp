@@ -1,16 +1,17 @@
 #include "engine/physics/barriers.h"
 #include "engine/physics/physics.h"
 
-// Motion along a surface that leans against it by less than this share passes: so a floor made of pieces has no seams.
+// A surface does not stop a body when less than this share of the motion goes into it. So a floor made of pieces has no
+// seams.
 static constexpr double grazing = 1e-3;
 static constexpr int most_pushes = 8, most_rounds = 4;
-// Further than this nobody is pushed by others at once: it would look like a jump across them.
+// Nobody is pushed further than this at once, in px: it would look like a jump across the others.
 static constexpr double furthest_push = 80;
 
 void Barriers::begin(MovingBody& body, Vec2 way, double stray) {
 	_at = {};
 	gather(body, way, stray);
-	// Pushed out of one thing, it may stand in another that was out of reach before.
+	// Pushed out of one thing, the body may overlap another that was out of reach before.
 	for (int i = 0; leave_overlaps(); i++) {
 		if (i == most_rounds || _at.length() > furthest_push) return pass_through_crowd(body, way, stray);
 		gather(body, way, stray);
@@ -35,8 +36,8 @@ void Barriers::gather(MovingBody& body, Vec2 way, double stray) {
 	}
 }
 
-// Out of the deepest first, the shortest way. In a squeeze the last pushes come from what stands firm: nobody is
-// pressed into the ground.
+// Moves the body out of all overlaps, the deepest first, each by the shortest way. In a squeeze only the world makes
+// the last pushes, so that nobody is pressed into the ground. Answers whether the body has moved.
 bool Barriers::leave_overlaps() {
 	for (int i = 0; i < most_pushes; i++) {
 		Obstacle::Nearest deepest{gap / 2, {}};
@@ -51,8 +52,8 @@ bool Barriers::leave_overlaps() {
 	return true;
 }
 
-// Where there is no room nearby, those who overlap would hold each other for ever. So they let each other pass, from
-// where they stand, until somebody finds room. The world still pushes them out.
+// Where there is no room nearby, bodies that overlap would hold each other for ever. So they may pass each other until
+// one of them finds room. The world still pushes them out.
 void Barriers::pass_through_crowd(MovingBody& body, Vec2 way, double stray) {
 	_at = {};
 	gather(body, way, stray);

@@ -1,11 +1,12 @@
 #pragma once
 #include "engine/physics/moving_body.h"
 
-// What stands in the way of one moving body while it moves. The body is a point here, at first at 0, and everything
-// else has grown by the body's size: see Obstacle.
+// The obstacles of one moving body during a motion. The body is a point here, which starts at [0, 0]; everything else
+// has grown by the body's size: see Obstacle.
 class Barriers {
 public:
-	// How far a body stays away from what it meets: then rounding can neither hold it back nor let it sink in.
+	// The distance that a body keeps from what it meets, in px. So rounding can neither hold it back nor let it sink
+	// in.
 	static constexpr double gap = 0.05;
 
 	struct Hit {
@@ -14,12 +15,13 @@ public:
 		Vec2 normal;
 	};
 
-	// Begins with a body at its present place, which first leaves whatever it overlaps. It will go along a way, and may
-	// stray from it by some distance.
+	// Begins with a body at its present place and moves it out of everything that it overlaps. `way` is the planned
+	// motion, from which it may stray by `stray` px.
 	void begin(MovingBody& body, Vec2 way, double stray);
-	// The first thing that stands against a motion from here. What the body touches in passing or is leaving does not.
+	// The first thing that stops a motion from the present place. Things that the body only touches in passing, or
+	// moves away from, do not stop it.
 	std::optional<Hit> first(Vec2 motion) const;
-	// Moves up to the first thing met.
+	// Moves the body up to the first thing that stops it, and answers that.
 	std::optional<Hit> go(Vec2 motion);
 	Vec2 moved() const { return _at; }
 

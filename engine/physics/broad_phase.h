@@ -3,17 +3,17 @@
 
 class Collider;
 
-// Finds colliders by their layers and the boxes around them. The world is cut into squares and each collider is listed
-// in those that its box touches, so finding somebody costs the same however many there are elsewhere.
+// Finds colliders by their layers and the boxes around them. The world is divided into squares, and each collider is
+// listed in those that its box touches. So the cost of a search does not depend on the number of colliders elsewhere.
 class BroadPhase {
 public:
 	static constexpr int nowhere = -1;
 
 	BroadPhase() { _first.fill(nowhere); }
-	// Puts a collider where its box is. A small move costs a comparison.
+	// Notes the present box and layers of a collider. A small move costs only a comparison.
 	void place(Collider& collider, int& proxy, std::uint32_t layer, const Rect& box);
 	void remove(int& proxy);
-	// Calls once with each on one of these layers whose box meets this one.
+	// Calls `call` once with each collider on one of the layers in `mask` whose box meets `box`.
 	template <class Call> void each_in(const Rect& box, std::uint32_t mask, Call call) const {
 		if (!usable(box)) return;
 		auto check = [&](const Entry& entry) {
@@ -28,7 +28,7 @@ public:
 		asked.each([&](int x, int y) {
 			for (int i = _first[chain(x, y)]; i != nowhere; i = _listed[i].next) {
 				auto& listed = _listed[i];
-				// Of the squares that it shares with the box, the first one counts.
+				// A collider may be listed in several of these squares; take it only in the first one.
 				if (listed.layer & mask && listed.x == x && listed.y == y && (listed.is_leftmost || x == asked.left) &&
 				    (listed.is_topmost || y == asked.top))
 					check(_entries[listed.entry]);
@@ -41,7 +41,7 @@ private:
 
 	struct Squares {
 		int left, top, right, bottom;
-		// What covers more, such as the ground, is kept apart.
+		// Colliders that cover more squares, such as the ground, are kept in `_large`.
 		bool are_many() const { return (right - left + 1.0) * (bottom - top + 1.0) > 64; }
 		template <class Call> void each(Call call) const {
 			for (int y = top; y <= bottom; y++)
@@ -51,7 +51,7 @@ private:
 	};
 	struct Entry {
 		Collider* who;
-		std::uint32_t layer; // 0 where the place is free
+		std::uint32_t layer; // 0 in an unused entry
 		Rect box;
 		Squares at;
 	};
@@ -74,10 +74,10 @@ private:
 	void list(int proxy);
 	void unlist(int proxy);
 
-	std::vector<Entry> _entries; // by their proxies
+	std::vector<Entry> _entries; // the index is the collider's proxy
 	std::vector<int> _large, _free;
-	// What is listed hangs in chains, and squares far from each other may share one. So somebody who walks on needs no
-	// more memory than before.
+	// A hash table: each chain holds the colliders of several squares far from each other. So it needs no more memory
+	// when somebody walks on and on.
 	static constexpr unsigned chains = 1024;
 	static unsigned chain(int x, int y) { return (unsigned(x) + 389 * unsigned(y)) % chains; }
 	std::array<int, chains> _first;

@@ -4,8 +4,8 @@
 
 class Physics;
 
-// What bodies and areas have in common: their shapes, the layers on which others find them, and the mask of the layers
-// in which they look for others. A pair needs only one mask: whoever looks, finds.
+// The common base of bodies and areas. `layer` are the layers on which others find it, `mask` those on which it looks
+// for others. For a pair to meet, it is enough that one of the two looks for the other.
 class Collider : public Node2D {
 public:
 	Collider() { _tells_moves = true; }
@@ -15,7 +15,7 @@ public:
 	std::uint32_t mask() const { return _mask; }
 	void set_mask(std::uint32_t bits);
 	std::span<Shape* const> shapes() const { return _shapes; }
-	// Around all enabled shapes, in the world; empty without any.
+	// The box around all enabled shapes, in the world; empty without any.
 	Rect world_bounds();
 
 	FIELDS(Collider, Node2D)
@@ -24,7 +24,7 @@ protected:
 	void engine_enter() override;
 	void engine_exit() override;
 	void world_moved() final { changed(); }
-	// To be called when something changed that others may notice.
+	// Call this after a change that others may notice.
 	void changed();
 
 	Physics* _physics = nullptr; // while it is in a tree
@@ -37,7 +37,7 @@ private:
 	friend class MovingBody;
 	virtual bool is_area() const = 0;
 	virtual bool can_be_found() const { return true; }
-	// Brings hulls and box up to date.
+	// Brings `_origin`, `_box` and the hulls of all shapes up to date.
 	void renew();
 	bool overlaps(const Collider& other) const;
 	template <class Call> void each_hull(Call call) const {
@@ -46,10 +46,10 @@ private:
 	}
 
 	std::vector<Shape*> _shapes;
-	Vec2 _origin;              // its place in the world, and
+	Vec2 _origin;              // its place in the world, when last renewed
 	Rect _box;                 // the box around its enabled shapes, when last renewed
-	std::uint64_t _number = 0; // in the order in which colliders entered the tree
+	std::uint64_t _number = 0; // counts up in the order in which colliders entered the tree
 	std::uint32_t _layer = layers::World, _mask = layers::World;
-	int _proxy = -1; // in the broad phase
+	int _proxy = -1; // its number in the broad phase
 	bool _stale = false, _has_shape = false;
 };

@@ -1,6 +1,6 @@
 #include "engine/physics/geometry.h"
 
-// How far beyond its end an edge still stops a ray: one that falls on the seam of two shapes must not slip through.
+// Edges stop a ray up to this far beyond their ends (px), or a ray could slip through between two shapes.
 static constexpr double seam = 1e-6;
 
 Rect Outline::bounds() const {
@@ -105,7 +105,7 @@ Obstacle::Obstacle(const Hull& mover, const Hull& other, Vec2 offset) : _radius(
 	do {
 		_corners[_count] = offset + corner_a(a) + other.corners[b % other.count];
 		double turn = a == edges_a ? 1 : b == edges_b ? -1 : other.normals[b].cross(normal_a(a));
-		// Nearly parallel edges are one: told apart, two capsules could come out with their sides swapped.
+		// Treat nearly parallel edges as one. Otherwise rounding could swap the two sides of a capsule.
 		if (std::abs(turn) < 1e-9) turn = 0;
 		_normals[_count++] = turn >= 0 && b < edges_b ? other.normals[b] : a < edges_a ? normal_a(a) : Vec2{};
 		if (turn >= 0 && b < edges_b) b++;

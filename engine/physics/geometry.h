@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/fields.h"
 
-// The geometry of bodies, areas, rays and questions. All of it runs in doubles and relative to whoever asks, so it is
-// as exact far from the origin as near it.
+// The geometry of bodies, areas, rays and queries. It calculates in doubles and relative to the one that moves or asks,
+// so it is as exact far from the origin as near it.
 
 enum class ShapeKind : std::uint8_t { Rectangle, Circle, Capsule, Polygon };
 ENUM_NAMES(ShapeKind, Rectangle, Circle, Capsule, Polygon)
@@ -30,7 +30,7 @@ struct Outline {
 	bool operator==(const Outline&) const = default;
 };
 
-// Where something meets an outline: how far along its way, from 0 to 1, and the direction out of the outline.
+// Where a motion meets an outline: at which fraction of its way, from 0 to 1, and the direction out of the outline.
 struct Touch {
 	double fraction = 0;
 	Vec2 normal;
@@ -56,20 +56,19 @@ private:
 	void set_corners(std::span<Vec2> points);
 };
 
-// Where one hull cannot go because of another: the shape that its displacement would have to be inside of for the two
-// to overlap. A moving hull thus becomes a moving point, and pushing out, casting and overlapping are questions about a
-// point.
+// The places where one hull would overlap another. `other` grows by the size of `mover`, and in return the mover
+// becomes a point. So pushing out, casting and overlapping are questions about a point.
 class Obstacle {
 public:
 	// `offset` leads from the mover's origin to the other's.
 	Obstacle(const Hull& mover, const Hull& other, Vec2 offset);
 
 	struct Nearest {
-		double distance; // negative inside: how far it is to the nearest way out
+		double distance; // negative inside: the distance to the nearest way out
 		Vec2 normal;
 	};
 	Nearest nearest(Vec2 point) const;
-	// The first touch of a moving point that keeps a gap. One that starts nearer than that touches at once.
+	// Where a moving point first comes within `gap` of the obstacle. If it starts nearer than that, it touches at once.
 	std::optional<Touch> cast(Vec2 from, Vec2 motion, double gap = 0) const;
 
 private:
@@ -82,8 +81,8 @@ private:
 };
 
 bool overlap(const Hull& a, const Hull& b, Vec2 from_a_to_b);
-// The first touch of a ray with a hull whose origin lies at an offset from the ray's start; one that starts inside
+// Where a ray first meets a hull. `offset` leads from the ray's start to the hull's origin. A ray that starts inside
 // touches at once.
 std::optional<Touch> ray_against(const Hull& hull, Vec2 offset, Vec2 way);
-// The same with a single outline, wherever that lies.
+// Where a ray first meets an outline, both in world coordinates.
 std::optional<Touch> ray_against(const Outline& outline, const Transform& place, Vec2 from, Vec2 to);

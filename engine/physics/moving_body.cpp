@@ -7,7 +7,8 @@
 DEFINE_FIELDS(MovingBody)
 
 static constexpr int most_contacts = 6;
-// How far down a body that stood looks for the floor: this, and what the steepest floor falls on its way.
+// How far down a body that has stood on a floor looks for it, in px: `floor_reach`, and `steepest_floor` for each px
+// that it moves sideways.
 static constexpr double floor_reach = 1, steepest_floor = 1.03;
 
 static bool is_floor(Vec2 normal) { return normal.y <= -MovingBody::floor_normal; }
@@ -72,7 +73,7 @@ std::optional<Contact> MovingBody::move_until_contact(Vec2 motion) {
 }
 
 void MovingBody::move_by(Vec2 way) {
-	// Less than that is rounding: who stands still has not moved.
+	// A shorter way is only rounding, and no motion.
 	if (way.length_squared() < 1e-12) return;
 	_physics->_moving++;
 	set_world_position(_origin + way);

@@ -46,7 +46,7 @@ void Physics::remove(Collider& collider) {
 	kind.places->remove(collider._proxy);
 	if (std::exchange(collider._stale, false)) std::erase(kind.stale, &collider);
 	if (collider.is_area()) std::erase(_all_areas, static_cast<Area*>(&collider));
-	// One after the other, since each telling may change all of this.
+	// Search again after each signal, since a listener may change the list of areas.
 	while (true) {
 		auto area = std::ranges::find_if(_all_areas, [&](Area* area) { return area->forget(collider); });
 		if (area == _all_areas.end()) return;

@@ -6,12 +6,12 @@ class BroadPhase;
 class Ray;
 class Tree;
 
-// Whom a question is about.
+// Which colliders a query is about.
 struct Question {
 	std::uint32_t mask = layers::All;
-	const Collider* asker = nullptr;               // passed over, and so are
-	std::span<const Collider* const> without = {}; // these
-	int most = 32;                                 // results
+	const Collider* asker = nullptr;               // this collider is not found,
+	std::span<const Collider* const> without = {}; // nor are these
+	int most = 32;                                 // the most results
 
 	bool passes_over(const Collider& other) const {
 		return &other == asker || std::ranges::find(without, &other) != without.end();
@@ -24,9 +24,8 @@ struct RayHit {
 	double fraction = 0;
 };
 
-// The bodies, areas and rays of a tree, and the questions that can be asked about them. Answers show the present: what
-// has been moved or switched a moment ago counts already. They come in the order in which the found ones entered the
-// tree.
+// The bodies, areas and rays of a tree, and queries about them. Changes made a moment ago count already. Results come
+// in the order in which the colliders entered the tree.
 class Physics {
 public:
 	static constexpr double gravity = 980; // px/s²
@@ -36,7 +35,7 @@ public:
 	// At the begin of a fixed step: overlap lists and rays are renewed, then areas tell who entered and left.
 	void step();
 
-	// The first thing on the way; what the ray starts in is met at its start.
+	// The first thing that a ray meets. If the ray starts inside something, it meets that at its start.
 	enum class Meets : std::uint8_t { Bodies, Areas, Both };
 	std::optional<RayHit> ray(Vec2 from, Vec2 to, const Question& question = {}, Meets meets = Meets::Bodies);
 	std::vector<Ref<Body>> bodies_in(const Outline& outline, const Transform& place, const Question& question = {});
@@ -49,11 +48,12 @@ private:
 	friend class MovingBody;
 	friend class Ray;
 
-	// Bodies and areas live apart, since most questions are about one of the two.
+	// Bodies and areas are kept apart, since most queries are about one of the two.
 	struct Kind {
 		std::unique_ptr<BroadPhase> places;
-		std::vector<Collider*> stale; // moved or changed since anybody asked
-		std::uint32_t layers = 0;     // all that its colliders have been on: most masks need to look at one kind only
+		std::vector<Collider*> stale; // moved or changed since the last renew()
+		// All layers that its colliders have ever been on, so that most masks need to look at one kind only.
+		std::uint32_t layers = 0;
 	};
 	void look_around();
 	void add(Collider& collider);
@@ -61,7 +61,8 @@ private:
 	void note_change(Collider& collider);
 	Kind& kind_of(const Collider& collider) { return collider.is_area() ? _areas : _bodies; }
 	void renew(Kind& kind);
-	// Adds all whose boxes meet a box and who can be found on one of the layers, in the order of their numbers.
+	// Adds to `found` all colliders on the layers of `mask` whose boxes meet `box`, in the order in which they entered
+	// the tree.
 	void find(Kind& kind, const Rect& box, std::uint32_t mask, std::vector<Collider*>& found);
 	template <class T>
 	std::vector<Ref<T>> inside(Kind& kind, const Outline& outline, const Transform& place, const Question& question);

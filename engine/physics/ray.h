@@ -2,8 +2,8 @@
 #include "engine/physics/physics.h"
 #include "engine/tree/canvas_node.h"
 
-// A ray from its own place to a target, renewed at the begin of each fixed step. It passes over the body or area that
-// it is a child of.
+// A ray from the node's place to a target, renewed at the begin of each fixed step. If its parent is a body or an area,
+// the ray does not meet that.
 class Ray : public Node2D {
 public:
 	bool enabled = true;
@@ -11,10 +11,10 @@ public:
 	std::uint32_t mask = layers::World;
 	bool meets_bodies = true, meets_areas = false;
 
-	// The first thing met, when last renewed.
+	// The first thing that the ray met when it was last renewed.
 	const std::optional<RayHit>& hit() const { return _hit; }
 	Collider* met() const { return _hit ? _hit->who.get() : nullptr; }
-	// Looks anew, also while it is switched off.
+	// Renews the ray at once, even if it is switched off.
 	const std::optional<RayHit>& refresh();
 
 	FIELDS(Ray, Node2D, enabled, target, mask, meets_bodies, meets_areas)

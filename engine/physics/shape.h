@@ -4,15 +4,15 @@
 
 class Collider;
 
-// A shape of a body or an area, as a child node of it. Its place, size and switch may change at any time, also by an
-// animation, and then count at once.
+// A shape of a body or an area, as its child node. Changes of its place, size and switch count at once, also those made
+// by an animation.
 class Shape : public Node2D {
 public:
 	Shape() { _tells_moves = true; }
 
 	bool enabled() const { return _enabled; }
 	void set_enabled(bool on);
-	// At the end of the step or frame.
+	// Takes effect at the end of the step or frame.
 	void set_enabled_later(bool on);
 
 	const Outline& outline() const { return _outline; }
@@ -27,7 +27,7 @@ public:
 	void set_height(double height);
 	std::vector<Vec2> points() const { return _outline.points; } // of a convex polygon, at most eight
 	void set_points(std::vector<Vec2> points);
-	// In its own coordinates.
+	// The box around the outline, in the shape's coordinates.
 	Rect bounds() const { return _outline.bounds(); }
 	Rect world_bounds() const { return world_transform().bounds(bounds()); }
 
@@ -41,7 +41,7 @@ protected:
 private:
 	friend class Collider;
 	void changed();
-	// The outline in the world's directions, around the collider's origin.
+	// Renews `_hull`: the outline as it lies in the world, relative to the collider's origin.
 	void renew_hull(Vec2 origin);
 
 	Outline _outline;

@@ -3,22 +3,24 @@
 #include "engine/core/math.h"
 #include "engine/picture/image.h"
 
-// A finished picture. All measures are picture pixels; the world and the interface show one as 2 × 2 design pixels.
+// A finished picture. All measures are picture pixels; the game usually shows one as 2 × 2 design pixels.
 struct PictureInfo {
 	Id name;
 	int page = 0;
 	Rect region; // its pixels on the page
-	// The whole picture, and where the pixels lie in it. Empty edges are not stored, so layers that belong on top of
-	// one another (body, armour, helmet, weapon) have the same size and fit when drawn at the same place. Glows and
-	// shadows around a frame may lie outside: then the offset is negative or the region larger than the size.
+	// `size` is that of the whole picture, `offset` the region's place in it. Empty edges are not stored. So layers
+	// that belong on top of one another (body, armour, helmet, weapon) have the same size and fit when drawn at the
+	// same place. Glows and shadows around a frame may lie outside: then the offset is negative or the region larger
+	// than the size.
 	Vec2 size, offset;
-	// Of a nine-part frame, from the edges of the region: these strips keep their width when the frame is stretched.
+	// For a nine-part frame: widths of the strips at the region's edges that keep their width when the frame is
+	// stretched.
 	double left = 0, top = 0, right = 0, bottom = 0;
-	bool repeats = false; // the right edge goes on at the left one
-	// An animation: its pictures in order, the first of them being shown by this entry itself.
+	bool repeats = false; // its left edge continues its right one
+	// The frames of an animation, in order. This entry itself shows the first of them.
 	std::vector<const PictureInfo*> frames;
 	double frames_per_second = 0;
-	std::uint64_t recipe = 0; // what it was made from: the packer remakes only what has changed
+	std::uint64_t recipe = 0; // fingerprint of its recipe, so that the packer remakes only pictures that have changed
 
 	bool nine_part() const { return left + top + right + bottom > 0; }
 };
@@ -28,14 +30,14 @@ class PictureAtlas {
 public:
 	// Answers false, with an empty atlas, when the file is missing or of another version.
 	bool load(const std::string& path);
-	// The game's own, pictures.atlas beside the program.
+	// Loads the game's own pictures: pictures.atlas beside the program.
 	bool load();
 	bool save(const std::string& path) const;
 
 	const PictureInfo* find(Id name) const;
 	const std::vector<std::unique_ptr<PictureInfo>>& all() const { return _pictures; }
 	PictureInfo& add(Id name);
-	// The pages are textures; whoever has sent them to the graphics card may clear them here.
+	// The pages are the textures that hold the pictures. They may be moved out of here.
 	std::vector<Image>& pages() { return _pages; }
 	const std::vector<Image>& pages() const { return _pages; }
 

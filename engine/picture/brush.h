@@ -2,8 +2,8 @@
 #include "engine/picture/image.h"
 #include "engine/system/random.h"
 
-// What painters share. Scenery is made of strips that repeat: whatever leaves at the right comes in at the left. The
-// same seed always gives the same picture.
+// Tools for all painters of pictures. Scenery is made of strips that repeat: what leaves at the right comes in at the
+// left. The same seed always gives the same picture.
 
 // Smooth noise from 0 to 1 with spots of about the given size, repeating after `width`.
 class Noise {
@@ -16,7 +16,7 @@ private:
 	double _cell_width, _cell_height;
 	std::vector<double> _values;
 };
-// The same along one line: one value for each column.
+// Smooth noise along a line, one value for each column.
 std::vector<double> noise_line(int width, double spot, std::uint32_t seed);
 
 // Tones run from dark to light. An index beyond the ends takes the last one.
@@ -33,9 +33,9 @@ struct Ball {
 };
 struct BallLook {
 	Tones tones;
-	std::vector<double> steps; // the light at which each next tone begins
-	double roughness = 0.12;   // of edge and shading
-	double floor = 1e9;        // nothing is painted below
+	std::vector<double> steps; // for each tone after the first, the light at which it begins
+	double roughness = 0.12;   // how uneven edge and shading are
+	double floor = 1e9;        // y below which nothing is painted
 	std::uint32_t seed = 0;
 };
 void paint_balls(Image& image, std::span<const Ball> balls, const BallLook& look);

@@ -15,7 +15,7 @@ Pixel with_opacity(Pixel pixel, double opacity) {
 }
 
 Painting FramePicture::draw(Workshop&) const {
-	// The corners hold everything that must not be stretched; between them are two pixels that are.
+	// The corners contain everything that must not be stretched. Between them lie two pixels that are stretched.
 	int corner = !angles.empty() ? 6 : gleam ? 5 : 3;
 	int above = band ? std::max(corner, band->rows + 2) : corner;
 	int width = 2 * corner + 2, height = above + corner + 2, line = int(rings.size());
@@ -50,7 +50,7 @@ Painting FramePicture::draw(Workshop&) const {
 	if (top) box(edge, edge, width - edge, edge + 1, with_opacity(Pixel::of(*top), opacity));
 	if (bottom) box(edge, height - edge - 1, width - edge, height - edge, with_opacity(Pixel::of(*bottom), opacity));
 	if (fill) {
-		// The corner pixel is missing; outline and border step inwards around it.
+		// Leave out the corner pixels; outline and border step inwards around them.
 		for (int x : {0, width - 1}) {
 			for (int y : {0, height - 1}) {
 				int in_x = x == 0 ? 1 : -1, in_y = y == 0 ? 1 : -1;
@@ -69,7 +69,7 @@ Painting FramePicture::draw(Workshop&) const {
 		Pixel shade = Pixel::of(angles[0]), metal = Pixel::of(angles[1]), shine = Pixel::of(angles[2]);
 		for (int i = 0; i < 6; i++) {
 			for (int j = 0; j <= i; j++) {
-				// By distance from the two edges: ink, metal, its shade; shining where they meet.
+				// By the distance from the two edges: ink, metal, shade; the light tone where the metal edges meet.
 				Pixel pixel = j == 0 ? outline : j == 1 ? metal : shade;
 				if (i == 0) pixel = clear;
 				if ((i == 2 && j > 0)) pixel = shine;

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/picture/recipe.h"
 
-// Pieces of the interface, drawn in the same large pixels as the world. All are as small as they can be and are
-// stretched as nine-part frames.
+// Pictures for the interface, with the same large pixels as the world. Each is as small as possible and is stretched as
+// a nine-part frame.
 
 // Panels, cards, cells and boards: an ink outline, a border lit from the upper left, a fill.
 class FramePicture : public PictureRecipe {
@@ -14,15 +14,15 @@ public:
 	};
 
 	Color ink = Color::hex(0x120f24);
-	std::optional<Color> light, dark; // the border, above and left, below and right; none without them
+	std::optional<Color> light, dark; // border at the top and left, and at the bottom and right; none if not set
 	std::optional<Color> fill;
 	double opacity = 1;               // of the fill
 	std::optional<Color> top, bottom; // lines at the fill's edges
-	std::optional<Band> band;         // for a title
+	std::optional<Band> band;         // coloured band behind a title
 	std::optional<Color> gleam;       // in the upper left corner
-	std::vector<Color> angles;        // on opened panels: dark, middle and light tone of the metal at the corners
-	std::vector<Color> rings;         // around a chosen thing, from inside to outside
-	int shadow = 2;                   // rows of the ink strip beneath
+	std::vector<Color> angles;        // metal corners of opened panels: dark, middle and light tone
+	std::vector<Color> rings;         // rings around a chosen thing, from inside to outside
+	int shadow = 2;                   // height of the shadow beneath, in rows
 	double shadow_opacity = 0.38;
 	bool outlined = true;
 
@@ -33,7 +33,7 @@ private:
 	Painting draw(Workshop&) const override;
 };
 
-// An ink outline, a light line, the face, and a lip of two lines. A pressed one has sunk by one pixel.
+// A button: an ink outline, a light line, the face, and a lower edge of two lines. A pressed one has sunk by one pixel.
 class ButtonPicture : public PictureRecipe {
 public:
 	Color light, face, lip, deep;
@@ -45,7 +45,7 @@ private:
 	Painting draw(Workshop&) const override;
 };
 
-// What fills a bar: lighter above and, in high bars, darker below.
+// The filled part of a bar: lighter above and, in high bars, darker below.
 class BarPicture : public PictureRecipe {
 public:
 	Color color, light;
@@ -57,7 +57,7 @@ private:
 	Painting draw(Workshop&) const override;
 };
 
-// The ground behind a portrait or a sign: rings around a light at the upper left.
+// The background of a portrait or an icon: rings around a light at the upper left.
 class BackingPicture : public PictureRecipe {
 public:
 	int width = 30, height = 26;

@@ -125,7 +125,7 @@ Image scale2x(const Image& from) {
 }
 
 Image turned(const Image& from, double degrees) {
-	// Enlarged by Scale2x first, so that slanted edges come out even.
+	// Enlarge by Scale2x first, so that slanted edges come out even.
 	constexpr int fine = 8;
 	Image large = scale2x(scale2x(scale2x(from)));
 	double angle = degrees * std::numbers::pi / 180, s = std::sin(angle), c = std::cos(angle);
@@ -153,7 +153,7 @@ void remove_shadow(Image& image) {
 	for (int y = 0; y < height; y++) {
 		for (int x = 0; x < width; x++) kept.set(x, y, body.at(x, y) || (solid(x, y) && body.beside(x, y)));
 	}
-	// Black that the body encloses is no shadow: find what can be reached from outside.
+	// Black inside the body is no shadow. So find the pixels that can be reached from outside.
 	std::vector<std::pair<int, int>> open{{-1, -1}};
 	outside.set(0, 0);
 	while (!open.empty()) {
@@ -205,7 +205,8 @@ void shift_hue(Image& image, const HueShift& shift) {
 		hue = (hue + shift.hue - std::floor(hue + shift.hue)) * 6;
 		double saturation = std::clamp(span / high * shift.saturation, 0.0, 1.0);
 		double value = std::clamp(high * shift.value, 0.0, 1.0);
-		// Each channel is at full value for a third of the circle, and falls to the low end opposite of it.
+		// On the circle of hues, each channel is at its highest for a third of the way around its own colour, and at
+		// its lowest opposite of it.
 		auto light = [&](double at) {
 			double distance = std::abs(hue - at);
 			distance = std::min(distance, 6 - distance);
@@ -231,7 +232,7 @@ void recolor(Image& image, std::span<const Pixel> tones) {
 	}
 	if (all.empty() || tones.empty()) return;
 	std::ranges::sort(all);
-	// A few very dark or bright pixels do not count.
+	// Ignore the few darkest and brightest pixels.
 	double low = all[all.size() * 3 / 100], high = all[all.size() * 98 / 100];
 	for (Pixel& pixel : image.pixels()) {
 		if (pixel.a == 0) continue;

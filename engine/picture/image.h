@@ -4,18 +4,18 @@
 struct Pixel {
 	std::uint8_t r = 0, g = 0, b = 0, a = 0;
 
-	static const Pixel ink; // of all outlines and shadows
+	static const Pixel ink; // colour of all outlines and shadows
 	static Pixel of(const Color& color);
 	constexpr bool operator==(const Pixel&) const = default;
 	constexpr int sum() const { return r + g + b; }
 };
 inline constexpr Pixel Pixel::ink{18, 15, 36, 255};
 
-// Channel by channel, opacity included.
+// Mixes two colours channel by channel, opacity included.
 Pixel mix(Pixel from, Pixel to, double share);
 
-// A picture in memory, row by row, colours not multiplied by opacity. Reading outside of it gives clear pixels, writing
-// there does nothing, so painters need no edge cases.
+// A picture in memory, row by row. Colours are not multiplied by their opacity. Reading outside of it gives clear
+// pixels and writing there does nothing, so painters need not check the edges.
 class Image {
 public:
 	Image() = default;
@@ -30,7 +30,7 @@ public:
 	void put(int x, int y, Pixel pixel) {
 		if (inside(x, y)) _pixels[std::size_t(y) * _width + x] = pixel;
 	}
-	// Lays a pixel over the one that is there.
+	// Draws a pixel over the one that is there.
 	void blend(int x, int y, Pixel pixel);
 	void fill(int x, int y, int width, int height, Pixel pixel);
 	std::span<Pixel> pixels() { return _pixels; }
@@ -53,9 +53,9 @@ struct Box {
 };
 
 Image crop(const Image& from, Box box);
-// The smallest box that holds every pixel above an opacity.
+// The smallest box around all pixels with an opacity above `above` (0 to 255).
 Box visible_box(const Image& image, int above = 0);
-// Lays one image over another; with `wrap`, what sticks out at one side comes in at the other.
+// Draws one image over another. With `wrap`, what sticks out at one side comes in at the other.
 void lay(Image& onto, const Image& what, int x, int y, bool wrap = false);
 
 Image mirrored(const Image& from);
@@ -63,12 +63,12 @@ Image flipped(const Image& from);
 Image enlarged(const Image& from, int times);
 // Doubles pixel art and rounds its stairs; bosses get it, so that they are large without looking coarse.
 Image scale2x(const Image& from);
-// Turned clockwise, cut to what can be seen; degrees.
+// The image turned clockwise by degrees, and cut to what can be seen.
 Image turned(const Image& from, double degrees);
 
 // Takes away the black shadow painted beside a figure and keeps its black outline.
 void remove_shadow(Image& image);
-// One pixel around everything; the image grows by one at each side.
+// Draws an outline of one pixel around everything. The image grows by one pixel at each side.
 Image outlined(const Image& from, Pixel color);
 
 struct HueShift {
@@ -77,9 +77,9 @@ struct HueShift {
 	double from = 0, to = 1;          // only hues between these, around the circle
 };
 void shift_hue(Image& image, const HueShift& shift);
-// Mixes in a colour, then dims or lightens; dark outlines may stay as they are.
+// Mixes in a colour, then multiplies by `light`. With `keep_black`, dark outlines stay as they are.
 void mix_in(Image& image, Pixel color, double share, double light = 1, bool keep_black = false);
-// Colours by brightness: the darkest pixels get the first tone, the brightest the last.
+// Replaces colours by their brightness: the darkest pixels get the first tone, the brightest the last.
 void recolor(Image& image, std::span<const Pixel> tones);
-// One colour for all that can be seen.
+// Gives one colour to everything that can be seen.
 void flatten(Image& image, Pixel color);

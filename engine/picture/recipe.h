@@ -4,28 +4,31 @@
 
 class PictureRecipe;
 
-// What a recipe makes: the pixels, and the picture's own box in them. A glow or a shadow strip lies outside of the box.
+// The result of a recipe: the pixels, and the picture's own box within them. A glow or a shadow lies outside of the
+// box.
 struct Painting {
 	Image image;
 	Box box;
-	// Strips of a nine-part frame that keep their width.
+	// For a nine-part frame: widths of the strips at the edges that keep their width when the frame is stretched.
 	int left = 0, top = 0, right = 0, bottom = 0;
 
 	Painting() = default;
 	Painting(Image pixels) : image(std::move(pixels)), box{0, 0, image.width(), image.height()} {}
 };
 
-// Where recipes find what they are made from: tile sheets, and pictures that are finished already.
+// Gives recipes their ingredients: tile sheets, and pictures that are finished already.
 class Workshop {
 public:
 	explicit Workshop(std::string sheet_folder = TileSheets::installed) : sheets(std::move(sheet_folder)) {}
 
 	const Painting& painted(const PictureRecipe& recipe);
-	// Changes when the outcome would: the fields of this recipe and of those it builds on, and the painters' version.
+	// A number that changes when the picture would come out differently. It covers the fields of this recipe and of
+	// those it uses, and the version of the painters.
 	std::uint64_t fingerprint(const PictureRecipe& recipe);
-	// The pixels of a tile, or a plain shape of the same size when it is not there.
+	// The pixels of a tile. If the tile is missing, a plain shape of the same size.
 	Image tile(const PictureRecipe& asking, Id sheet, Box place, std::string_view hash);
-	// Something was not there, so the pictures made from it are to be tried again next time.
+	// Whether the recipe, or one that it uses, got a plain shape for a missing tile. Its picture should be made again
+	// next time.
 	bool stands_in(const PictureRecipe& recipe) const { return _standing_in.contains(&recipe); }
 
 	TileSheets sheets;
@@ -38,8 +41,8 @@ private:
 	std::optional<bool> _installed;
 };
 
-// How a picture comes about. What kind of picture it is says the class; all kinds can be changed afterwards, in the
-// order of the fields here.
+// A recipe for a picture. Each class is one way to make the first pixels. After that, all recipes can change them with
+// the fields here, in their order.
 class PictureRecipe : public Resource {
 public:
 	struct Hue {
@@ -56,13 +59,13 @@ public:
 		STRUCT_FIELDS(Mix, color, share, light, keep_black)
 	};
 
-	std::optional<Rect> part; // only this part of it
-	int doubled = 0;          // how often Scale2x is applied
+	std::optional<Rect> part; // keeps only this part of the picture
+	int doubled = 0;          // how often its size is doubled with Scale2x
 	double turned = 0;        // degrees, clockwise
 	std::optional<Hue> hue;
-	std::vector<Color> tones;  // by brightness, dark to light
-	std::optional<Color> dye;  // its light and dark tones, over all but the outline
-	std::optional<Color> flat; // a silhouette
+	std::vector<Color> tones;  // replace colours by brightness, from dark to light
+	std::optional<Color> dye;  // a colour in light and dark tones for everything but the outline
+	std::optional<Color> flat; // one colour for everything: a silhouette
 	std::optional<Mix> mixed;
 	std::optional<Color> outline;
 	bool mirrored = false, flipped = false;

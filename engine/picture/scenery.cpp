@@ -19,12 +19,12 @@ DEFINE_FIELDS(LeavesPicture::Clump)
 DEFINE_FIELDS(LeavesPicture)
 
 namespace {
-// Balls further down lie in front.
+// Sorts balls for painting: those further down lie in front.
 void from_back_to_front(std::vector<Ball>& balls) {
 	std::ranges::sort(balls, {}, [](const Ball& ball) { return ball.y; });
 }
 
-// The shorter way from one column to another on a strip that repeats.
+// The shorter way from one column to another, on a strip that repeats.
 double across(double from, double to, double width) {
 	double way = std::fmod(to - from, width);
 	return way > width / 2 ? way - width : way < -width / 2 ? way + width : way;
@@ -109,7 +109,7 @@ Painting MountainsPicture::draw(Workshop&) const {
 		}
 		for (int y = std::max(0, int(std::ceil(top))); y < std::min<double>(base, height); y++) {
 			double down = y - peak->y, patch = patches.at(x, y);
-			// The ridge that parts the faces leans to the right and winds.
+			// The ridge between the lit and the dark face winds, and leans to the right.
 			double ridge = (bends.at(y, 0) * 14 - 7) * std::clamp(down / 30, 0.0, 1.0) + down * 0.22;
 			bool lit = beside < ridge;
 			if (patch > 0.72 && y - top > 5) lit = !lit; // broken rocks
@@ -170,7 +170,7 @@ Painting WoodPicture::draw(Workshop&) const {
 }
 
 Painting TreePicture::draw(Workshop&) const {
-	// Painted with air around it, since crowns must not come in again at the other side.
+	// Leave air at both sides, since paint_balls() wraps around and parts of the crown would come in at the other side.
 	constexpr int air = 12;
 	Image image(width + 2 * air, height);
 	double w = width, h = height, middle = w / 2 + air, root = h - 1, top = h * crown * 0.8;
@@ -194,7 +194,7 @@ Painting TreePicture::draw(Workshop&) const {
 		balls.push_back({middle + std::cos(angle) * reach_x * out, center + std::sin(angle) * reach_y * out,
 		                 w * dice.real(0.10, 0.17) * (1.25 - 0.45 * out)});
 	}
-	// The dark lower right first, the lit upper left last.
+	// Paint the dark lower right first, the lit upper left last.
 	std::ranges::sort(balls, std::greater(), [](const Ball& ball) { return ball.y + 0.45 * ball.x; });
 	for (const Ball& ball : balls) {
 		double dark = (ball.x - middle) / reach_x * 0.35 + (ball.y - center) / reach_y * 0.65;
@@ -277,7 +277,7 @@ Painting GroundPicture::draw(Workshop&) const {
 
 	Random dice(seed + 9);
 	Meadow meadow(image, grass, dice);
-	// So many of each for a view's width.
+	// The numbers below are for a width of 180 pixels, which is what a view shows.
 	double views = width / 180.0;
 	auto on_road = [&](double margin) { return int(road + 5 + dice.real() * (near_edge - road - margin)); };
 	for (int i = 0; i < 26 * views; i++)
@@ -292,7 +292,7 @@ Painting GroundPicture::draw(Workshop&) const {
 	auto deeper = [&] { return std::abs(dice.real() + dice.real() + dice.real() - 1.5) * 18; };
 	for (int i = 0; i < 34 * views; i++) meadow.tuft(dice.whole(0, width - 1), int(near_edge + 4 + deeper()), 2, 4);
 	for (int i = 0; i < 8 * views && !flowers.empty(); i++) {
-		// Evenly spread, each kind in small groups.
+		// Flowers are spread evenly, each kind in small groups.
 		int x = int((i + dice.real() * 0.7) * width / (8 * views));
 		meadow.flower(x, int(near_edge + 8 + dice.real() * 15),
 		              Pixel::of(flowers[std::size_t(i / 2) % flowers.size()]));

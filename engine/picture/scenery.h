@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/picture/recipe.h"
 
-// Scenery, layer by layer. All strips of a scene are painted on one canvas as high as the scene, so that they fit when
-// drawn at the same place; they repeat sideways. Tones run from dark to light.
+// Recipes for the layers of scenery. All strips of a scene are painted on a canvas as high as the scene, so they fit
+// when drawn at the same place. They repeat sideways. `colors` run from dark to light.
 class SceneryRecipe : public PictureRecipe {
 public:
 	int width = 480, height = 390;
 	int seed = 1;
 	std::vector<Color> colors;
-	bool strip = true; // goes on at its other side
+	bool strip = true; // it repeats sideways: its left edge continues its right one
 
 	bool repeats() const override { return strip; }
 	FIELDS(SceneryRecipe, PictureRecipe, width, height, seed, colors, strip)
@@ -19,7 +19,7 @@ class SkyPicture : public SceneryRecipe {
 public:
 	int bands = 24;
 	double horizon = 202;
-	int above = 0; // rows beyond the scene's top, for tall screens
+	int above = 0; // additional rows above the scene, for tall screens
 
 	FIELDS(SkyPicture, SceneryRecipe, bands, horizon, above)
 
@@ -38,8 +38,8 @@ private:
 	Painting draw(Workshop&) const override;
 };
 
-// Rings of light around a bright disc: a low sun, or a fire's light on the ground. Colours from the outermost ring to
-// the disc, each with its radius.
+// Rings of light around a bright disc: a low sun, or a fire's light on the ground. `rings` go from the outermost to the
+// disc.
 class GlowPicture : public PictureRecipe {
 public:
 	struct Ring {
@@ -80,7 +80,7 @@ public:
 	};
 	std::vector<Peak> peaks;
 	double base = 210;
-	std::vector<Color> snow; // dark and lit; none without it
+	std::vector<Color> snow; // dark and lit colour of the snow; empty: no snow
 
 	FIELDS(MountainsPicture, SceneryRecipe, peaks, base, snow)
 
@@ -88,13 +88,13 @@ private:
 	Painting draw(Workshop&) const override;
 };
 
-// A hill's upper edge is the sum of such waves, which repeat with the strip.
+// A wave with `times` repetitions across the strip. The upper edge of a hill is the sum of several waves.
 struct RollingLine {
 	double height = 3, times = 3, phase = 0;
 	STRUCT_FIELDS(RollingLine, height, times, phase)
 };
 
-// A hill in bands that follow its edge. Colours from the edge downwards.
+// A hill with coloured bands that follow its upper edge. Colours go from the edge downwards.
 class HillPicture : public SceneryRecipe {
 public:
 	double top = 170, base = 210;

@@ -12,7 +12,7 @@ public:
 
 	// Empty when there is no such sheet.
 	const Image& sheet(Id name);
-	// Where the tile is now.
+	// Finds the present place of a tile by its hash.
 	std::optional<Box> find(Id sheet, Box last_known, std::uint64_t hash);
 	bool installed_here() const;
 
@@ -21,7 +21,8 @@ public:
 private:
 	struct Sheet {
 		Image image;
-		// Sums of the hash over all pixels above and to the left: any tile's hash then takes four look-ups.
+		// For each place, the sum of the hash over all pixels above and to the left of it. So the hash of any tile
+		// takes four look-ups.
 		std::vector<std::uint64_t> sums;
 	};
 	Sheet& load(Id name);

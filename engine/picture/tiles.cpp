@@ -12,7 +12,7 @@ DEFINE_FIELDS(SlashPicture)
 DEFINE_FIELDS(AnimationPicture)
 
 namespace {
-// Black pixels that are joined to the edge are ground, not outline.
+// Removes black pixels that are connected to the edge: they are background, not outline.
 void cut_black_ground(Image& image) {
 	std::vector<std::pair<int, int>> open;
 	for (int x = 0; x < image.width(); x++) open.insert(open.end(), {{x, 0}, {x, image.height() - 1}});
@@ -102,7 +102,7 @@ Painting ShapesPicture::draw(Workshop&) const {
 	for (const Shape& shape : shapes) {
 		for (int y = 0; y < image.height(); y++) {
 			for (int x = 0; x < image.width(); x++) {
-				// Inside when a line to the right crosses the edge an odd number of times.
+				// A point is inside when a line from it to the right crosses the edge an odd number of times.
 				Vec2 p{x + 0.5, y + 0.5};
 				bool inside = false;
 				for (std::size_t i = 0; i < shape.points.size(); i++) {

@@ -5,7 +5,7 @@
 class TilePicture : public PictureRecipe {
 public:
 	Id sheet;
-	Rect place;       // last known
+	Rect place;       // where it was last found on the sheet
 	std::string hash; // of its pixels, in hexadecimal
 	// Tiles are stored without their empty edges. With a size given, the tile lies at `offset` in a picture of that
 	// size, and so fits on others of its kind; otherwise the picture is what can be seen.
@@ -20,7 +20,7 @@ protected:
 	Painting draw(Workshop&) const override;
 };
 
-// A white sign of the sheets, lit from above in three tones, with an ink shadow at its lower right.
+// A white symbol from the sheets, lit from above in three tones, with an ink shadow at its lower right.
 class SignPicture : public TilePicture {
 public:
 	std::vector<Color> lights; // dark, middle and light
@@ -40,7 +40,7 @@ public:
 		STRUCT_FIELDS(Layer, picture, at)
 	};
 	std::vector<Layer> layers;
-	std::optional<Vec2> size; // otherwise that of the first layer
+	std::optional<Vec2> size; // if not set, the size of the first layer
 	bool strip = false;       // repeats sideways
 
 	std::vector<const PictureRecipe*> ingredients() const override;
@@ -51,7 +51,7 @@ private:
 	Painting draw(Workshop&) const override;
 };
 
-// Drawn by hand: rows of characters, one for each pixel; `colors` says what each character stands for.
+// A picture drawn by hand: rows of characters, one for each pixel. `colors` says what each character stands for.
 class DrawnPicture : public PictureRecipe {
 public:
 	std::vector<std::string> rows;
@@ -63,7 +63,7 @@ private:
 	Painting draw(Workshop&) const override;
 };
 
-// Filled shapes with straight edges, one over the other, cut to what can be seen.
+// Filled polygons, later ones over earlier ones, cut to what can be seen.
 class ShapesPicture : public PictureRecipe {
 public:
 	struct Shape {
@@ -82,8 +82,9 @@ private:
 // The sweep of a blade: bright at the cutting edge, thin at its tail.
 class SlashPicture : public PictureRecipe {
 public:
-	double radius = 30, thickness = 9, from = -84, to = 40, flatness = 0.82; // degrees, clockwise from the right
-	std::vector<Color> colors;                                               // from the edge inwards
+	// `from` and `to` are degrees, clockwise from the right.
+	double radius = 30, thickness = 9, from = -84, to = 40, flatness = 0.82;
+	std::vector<Color> colors; // from the edge inwards
 
 	FIELDS(SlashPicture, PictureRecipe, radius, thickness, from, to, flatness, colors)
 
@@ -91,7 +92,7 @@ private:
 	Painting draw(Workshop&) const override;
 };
 
-// Pictures of other recipes in turn.
+// An animation of pictures from other recipes.
 class AnimationPicture : public PictureRecipe {
 public:
 	std::vector<Res<PictureRecipe>> frames;

@@ -20,9 +20,9 @@ SoundDevice::VoiceId SoundDevice::start(const Res<Sound>& sound, const SoundStat
 }
 
 void SoundDevice::join_copy(Voice& voice) {
-	constexpr double together = 0.04;   // seconds; what comes later is heard by itself
-	constexpr double much_louder = 1.5; // it is nearer, perhaps, and not to be heard from far away
-	constexpr double loudest = 2;       // times as loud as one alone
+	constexpr double together = 0.04;   // seconds; a copy that begins later is heard itself
+	constexpr double much_louder = 1.5; // a copy that is this many times as loud is heard itself
+	constexpr double loudest = 2;       // the loudest that copies can make the first one, as a factor
 	auto joins = [](const Voice& one) { return !one.state.looping && !one.state.paused && !one.first; };
 	if (!joins(voice)) return;
 	for (Voice& first : _voices) {
@@ -53,7 +53,7 @@ void SoundDevice::stop(VoiceId id) {
 	if (!voice) return;
 	cut(*voice);
 	_voices.erase(_voices.begin() + (voice - _voices.data()));
-	for (Voice& copy : _voices) { // they sound on
+	for (Voice& copy : _voices) { // the copies of a stopped voice go on
 		if (copy.first != id) continue;
 		copy.first = 0;
 		join_copy(copy);
@@ -67,7 +67,7 @@ double SoundDevice::position(VoiceId id) const {
 }
 
 void SoundDevice::tell_time(std::int64_t microseconds) {
-	// Seconds between two frames. In a longer gap the machine has slept, and its speakers with it.
+	// The longest time between two frames, in seconds. In a longer gap the machine has slept, and its speakers with it.
 	constexpr double longest = 1.5;
 	double passed = _time ? double(microseconds - *_time) / 1e6 : 0;
 	_time = microseconds;
@@ -85,7 +85,7 @@ void SoundDevice::tell_time(std::int64_t microseconds) {
 
 void SoundDevice::hold(bool on) {
 	_held = on;
-	_time.reset(); // what has passed meanwhile doesn't count
+	_time.reset(); // the time of the hold does not count
 }
 
 void SoundDevice::frame(std::int64_t microseconds) {
@@ -131,7 +131,7 @@ double SoundDevice::heard(VoiceId id) const {
 double SoundDevice::gain(const SoundState& state) const {
 	double db = state.volume;
 	Id name = state.bus;
-	// A bus that nobody has made leads to the master; the count ends a ring of buses.
+	// An unknown bus leads to the master. The limit ends the loop if buses lead in a circle.
 	for (std::size_t i = 0; i <= _buses.size() && !name.empty(); i++) {
 		auto bus = _buses.find(name);
 		if (bus == _buses.end()) bus = _buses.find("Master");

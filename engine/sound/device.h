@@ -5,17 +5,17 @@
 double db_to_linear(double db);
 double linear_to_db(double linear);
 
-// How a voice sounds at the moment.
+// How a voice sounds at the moment. A voice is one sound that is being played.
 struct SoundState {
 	Id bus = "Master";
 	double volume = 0; // dB
-	double pitch = 1;  // also its speed
+	double pitch = 1;  // factor for pitch and speed
 	double pan = 0;    // −1 left … 1 right
 	bool looping = false, paused = false;
 	bool operator==(const SoundState&) const = default;
 };
 
-// Has a voice, and is asked about it in every frame while it sounds.
+// Something that plays a voice. While the voice sounds, renew_voice() is called in every frame.
 class VoiceOwner : public Linked<VoiceOwner> {
 public:
 	virtual void renew_voice() = 0;
@@ -24,11 +24,11 @@ protected:
 	~VoiceOwner() = default;
 };
 
-// Keeps the voices that sound, and the buses. This one is silent, but keeps time: a sound ends when it would be heard
-// to end. Subclasses make it audible; the game cannot tell the difference.
+// Keeps the voices that sound, and the buses. This base class is silent, but keeps time: a sound ends when it would end
+// for a listener. Subclasses make it audible; for the game there is no difference.
 //
-// Ten copies of a sound that begin together would only clip and rattle. The first is heard for them all, as loud as
-// they would be if they had nothing in common.
+// Many copies of a sound that begin together would only clip and rattle. So only the first is heard, as loud as they
+// would be together if they were different sounds.
 class SoundDevice : public Object {
 public:
 	using VoiceId = std::uint32_t; // 0 is none; never used twice
@@ -43,16 +43,16 @@ public:
 	bool playing(VoiceId voice) const { return find(voice) != nullptr; }
 	double position(VoiceId voice) const; // seconds into the sound
 	int voice_count() const { return int(_voices.size()); }
-	// The machine's time; voices move along. May be told as often as one likes.
+	// Tells the machine's time, and moves all voices on. May be called at any time, also several times in a frame.
 	void tell_time(std::int64_t microseconds);
 	void follow(VoiceOwner& owner) { _owners.add(owner); }
-	// Just before a frame is drawn: all that sounds is where it is seen.
+	// Called in each frame just before drawing, so that every sound comes from where its node is seen.
 	virtual void frame(std::int64_t microseconds);
-	// For as long as nobody sees the game: all that sounds stands still, at once and also when no further frame comes.
+	// Stops all sounds while nobody sees the game. This works at once, even if no further frame comes.
 	virtual void hold(bool on);
-	// Sounds are made when first played, or before if they are announced.
+	// Asks for the samples of a sound early, so that they are ready when it is first played.
 	virtual void prepare(const Res<Sound>& sound) {}
-	// With all the buses on its way, as a factor; 0 for one that is over.
+	// How loud a voice is heard, as a factor, with all its buses; 0 when it is over.
 	double heard(VoiceId voice) const;
 
 	// --- Buses: "SFX" and "BGM" lead into "Master"
@@ -70,12 +70,12 @@ protected:
 		SoundState state;
 		Sound::Times times;
 		double position;
-		double share = 1;  // how loud it is heard for itself and its copies
-		VoiceId first = 0; // the one that is heard for this copy
+		double share = 1;  // how loud it is heard, as a factor, for itself and its copies
+		VoiceId first = 0; // the voice that is heard in place of this copy; 0: it is heard itself
 	};
 	virtual void begin(const Voice& voice) {}
 	virtual void changed(const Voice& voice) {}
-	// Cut off; a voice that has come to its end is not told.
+	// Called when a voice is stopped, not when it has come to its own end.
 	virtual void cut(const Voice& voice) {}
 	const std::vector<Voice>& voices() const { return _voices; }
 

@@ -24,17 +24,17 @@ std::size_t count_words(std::string_view text) {
 	return count;
 }
 
-// "@90"; 0 for what is none.
+// Reads "@90"; 0 for a word that is no tempo.
 double read_tempo(std::string_view word) { return std::max(0.0, std::atof(std::string(word.substr(1)).c_str())); }
 
-// Compares texts: scores are read beside the game, where no new ids may be made.
+// Compares texts instead of ids: scores are read in another thread, where no new ids may be made.
 const std::map<Id, std::string>* find_pattern(const Music& music, std::string_view name) {
 	for (auto& [id, pattern] : music.patterns)
 		if (id.text() == name) return &pattern;
 	return nullptr;
 }
 
-// "F#4" as an interval from C4.
+// Reads "F#4" as an interval from C4, in semitones.
 std::optional<double> read_pitch(std::string_view word) {
 	if (word == "x") return 0;
 	constexpr std::string_view letters = "C D EF G A B";
@@ -68,7 +68,7 @@ std::optional<Score::Note> read_note(std::string_view word) {
 	}
 }
 
-// A loud moment is bent rather than cut off.
+// Limits loud samples softly instead of cutting them off.
 float soft(float x) {
 	float size = std::abs(x);
 	return size < 0.6f ? x : std::copysign(0.6f + 0.3f * std::tanh((size - 0.6f) / 0.3f), x);
@@ -115,7 +115,7 @@ private:
 		if (length > 0) silence_others(_score.rows[first]);
 	}
 
-	// What no pattern plays now falls silent, rather than ring on from an earlier one.
+	// Ends the notes of all tracks that no pattern plays now.
 	void silence_others(Score::Row& row) {
 		for (auto& [name, track] : _music.tracks)
 			if (std::ranges::find(_lines, &track, &Line::track) == _lines.end()) row.notes.push_back({&track, {}, 0});
@@ -166,7 +166,7 @@ private:
 
 Score read_score(const Music& music) { return ScoreReader(music).read(); }
 
-// Asked by the game whenever a piece begins, so the rows are only counted.
+// The game calls this whenever a piece begins, so only count the rows instead of reading them.
 Sound::Times Music::times() const {
 	Times times;
 	double time = 0, beats_a_minute = tempo;
@@ -246,7 +246,7 @@ void MusicStream::render_part(std::span<float> out) {
 	std::erase_if(_playing, [](const Playing& playing) { return playing.voices.empty(); });
 	_space.add(std::span(echo).first(count), std::span(room).first(count), std::span(left).first(count),
 	           std::span(right).first(count));
-	// What still rings at the end is faded out in the last second.
+	// Fade out what still rings in the last second.
 	for (std::size_t i = 0; i < count; i++) {
 		auto left_over = double(_end - _sample - std::int64_t(i)) / sound_rate;
 		float fade = float(std::clamp(left_over, 0.0, 1.0));

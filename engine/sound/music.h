@@ -2,7 +2,7 @@
 #include "engine/sound/recipe.h"
 #include "engine/sound/synth.h"
 
-// A piece's patterns laid out in the order in which they sound.
+// A piece of music, its patterns laid out in the order in which they sound.
 struct Score {
 	struct Note {
 		const MusicTrack* track = nullptr;
@@ -16,17 +16,18 @@ struct Score {
 	std::vector<Row> rows;
 	Sound::Times times;
 	std::size_t loop_from = 0, loop_to = 0; // rows
-	std::vector<std::string> errors;        // wrong words, and names that nobody has
+	std::vector<std::string> errors;        // words that are no notes, and unknown names
 };
 Score read_score(const Music& music);
 
-// Plays a piece into samples, bit by bit, far quicker than it sounds: nobody waits for a piece and nobody stores it.
+// Makes the samples of a piece bit by bit, far quicker than it sounds. So nothing waits for a whole piece, and no piece
+// is stored.
 class MusicStream {
 public:
-	// The piece must outlive it.
+	// The piece must live as long as the stream.
 	explicit MusicStream(const Music& music, bool looping = false);
 	void set_looping(bool looping) { _looping = looping; }
-	// Fills up with stereo samples, side by side; silence after the end.
+	// Fills `out` with stereo samples (left, right, left, …); with silence after the end.
 	void render(std::span<float> out);
 	void skip(double seconds);
 	bool over() const { return _sample >= _end; }

@@ -12,14 +12,14 @@
 
 namespace {
 constexpr int most_sources = 64;
-constexpr std::size_t part_samples = sound_rate / 10; // music is made in such parts …
-constexpr int parts_ahead = 5;                        // … and so many of them wait to be heard
+constexpr std::size_t part_samples = sound_rate / 10; // music is made in parts of this many samples
+constexpr int parts_ahead = 5;                        // so many finished parts wait to be heard
 
-// How long the worker sleeps, at most, when nothing is to be made …
+// How long the worker sleeps at most when nothing is to be made:
 using std::chrono::milliseconds;
-constexpr milliseconds music_pace{30};    // … beside music, which is heard on and on
-constexpr milliseconds speaker_pace{500}; // … otherwise; then it looks whether there still is a speaker
-constexpr milliseconds search_pace{3000}; // … when there is none
+constexpr milliseconds music_pace{30};    // while music plays, which needs new parts
+constexpr milliseconds speaker_pace{500}; // otherwise; it then checks whether the speaker is still there
+constexpr milliseconds search_pace{3000}; // while there is no speaker
 
 std::vector<std::int16_t> to_16_bits(std::span<const float> samples) {
 	std::vector<std::int16_t> out(samples.size());
@@ -38,7 +38,7 @@ struct Speaker {
 	static Speaker open() {
 		ALCdevice* device = alcOpenDevice(nullptr);
 		if (!device) return {};
-		// Many hits at once are turned down together rather than cut off.
+		// When many hits sound at once, all are made softer instead of being cut off.
 		const ALCint wishes[] = {ALC_FREQUENCY, sound_rate, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
 		if (ALCcontext* context = alcCreateContext(device, wishes)) return {device, context};
 		alcCloseDevice(device);
@@ -57,8 +57,8 @@ struct Speaker {
 	}
 };
 
-// Plays through OpenAL. All samples are made by one worker beside the game: effects once, to be kept; music a little
-// ahead of what is heard. So neither the start of the game nor a frame ever waits for a sound.
+// Plays through OpenAL. One worker thread makes all samples: effects once, to be kept; music a little before it is
+// heard. So neither the start of the game nor a frame ever waits for a sound.
 class OpenALDevice : public SoundDevice {
 public:
 	explicit OpenALDevice(Speaker speaker) : _speaker(speaker) {
@@ -139,7 +139,7 @@ protected:
 	}
 
 private:
-	// An effect's samples: wanted while `buffer` is 0. They stay where they are to the end.
+	// The samples of an effect; not made yet while `buffer` is 0. Recordings are never moved or deleted.
 	struct Recording {
 		const SoundEffect* effect;
 		int variant;
@@ -148,7 +148,7 @@ private:
 	struct Stream {
 		Stream(const Music& music, bool looping, double from) : looping(looping), music(music), skip(from) {}
 		std::atomic<bool> looping;
-		// Used by the worker alone, which also reads the score:
+		// Only the worker uses these; it also reads the score:
 		const Music& music;
 		double skip;
 		std::optional<MusicStream> notes;
@@ -172,7 +172,7 @@ private:
 		return *found;
 	}
 
-	// Another one than the last time.
+	// Another variant than the last time.
 	int next_variant(const SoundEffect& effect) {
 		if (effect.variants < 2) return 0;
 		int& last = _last_variant[&effect];
@@ -191,7 +191,7 @@ private:
 		return std::ranges::find(_channels, voice.id, &Channel::voice) != _channels.end();
 	}
 
-	// A voice that has come to its end rings out on its channel before another one gets it.
+	// A voice that has ended may still ring on its channel, so only a silent channel is free.
 	Channel* free_channel() {
 		for (Channel& channel : _channels) {
 			if (channel.voice && (channel.music || !channel.started || state_of(channel) != AL_STOPPED)) continue;
@@ -213,7 +213,7 @@ private:
 		channel = {.source = channel.source};
 	}
 
-	// Takes back the parts of the music that have been heard; answers how many are left.
+	// Removes the parts of the music that have been heard, and answers how many are left.
 	int drop_heard(Channel& channel) {
 		ALint heard = 0, queued = 0;
 		for (alGetSourcei(channel.source, AL_BUFFERS_PROCESSED, &heard); heard > 0; heard--) {
@@ -251,7 +251,7 @@ private:
 		channel.started = true;
 	}
 
-	// --- The worker's side. The lock is open while samples are made.
+	// --- The worker thread. It releases the lock while it makes samples.
 	void work() {
 		std::unique_lock lock(_mutex);
 		while (!_quit) {
@@ -268,7 +268,7 @@ private:
 		return std::ranges::any_of(_channels, [](const Channel& channel) { return channel.music != nullptr; });
 	}
 
-	// The speaker has gone, and all that OpenAL kept for it is of no more use. What sounds goes on at the next one.
+	// The speaker is gone, and with it everything that OpenAL kept for it. Opens the next one, where all sounds go on.
 	void change_speaker(std::unique_lock<std::mutex>& lock) {
 		lock.unlock();
 		Speaker next = Speaker::open();
@@ -342,15 +342,16 @@ private:
 	std::unordered_map<const SoundEffect*, int> _last_variant;
 	NoiseSource _luck{std::uint32_t(std::chrono::steady_clock::now().time_since_epoch().count())};
 
-	std::atomic<bool> _speaker_changed = false; // the voices have no channels there yet
-	std::mutex _mutex;                          // for all that follows, and for the sources
+	std::atomic<bool> _speaker_changed = false; // the voices have no channels on the new speaker yet
+	std::mutex _mutex;                          // protects everything below, and the OpenAL sources
 	std::condition_variable _wake;
 	Speaker _speaker;
 	bool _quit = false, _held = false;
 	std::vector<Channel> _channels;
 	std::map<std::pair<const SoundEffect*, int>, std::unique_ptr<Recording>> _recordings;
 	std::deque<Recording*> _wanted;
-	// The worker reads recipes, so they stay. Handles are counted by the game's side alone.
+	// Keeps the recipes alive that the worker reads. Only the game's thread may copy handles, since their counters are
+	// not protected.
 	std::unordered_map<const Sound*, Res<Sound>> _kept;
 	std::thread _worker;
 };

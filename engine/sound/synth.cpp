@@ -1,7 +1,7 @@
 #include "engine/sound/synth.h"
 
 namespace {
-constexpr int block = 16; // samples between two looks at envelope, pitch and filter
+constexpr int block = 16; // envelope, pitch and filter are worked out once for this many samples
 constexpr double tau = 2 * std::numbers::pi;
 
 float fast_sine(double turns) {
@@ -28,7 +28,7 @@ float rounded_jump(double phase, double step) {
 	return 0;
 }
 
-// From 1 to exactly 0 while x goes from 0 to 1, fast at first as things that were struck.
+// Falls from 1 to exactly 0 while x goes from 0 to 1, fast at first, like the sound of a thing that was struck.
 double fall(double x) {
 	if (x >= 1) return 0;
 	constexpr double steep = 4.5;
@@ -105,7 +105,7 @@ float LayerVoice::wave(double step) {
 		double other = _phase + 1 - l.width;
 		if (other >= 1) other -= 1;
 		float s = _phase < l.width ? 1.f : -1.f;
-		// The mean is taken out, so that narrow pulses do not push the speaker to one side.
+		// Subtract the mean, so that narrow pulses do not push the speaker's membrane to one side.
 		return 0.5f * (s + rounded_jump(_phase, step) - rounded_jump(other, step) - float(2 * l.width - 1));
 	}
 	case Wave::Saw: return 0.6f * (float(2 * _phase - 1) - rounded_jump(_phase, step));
@@ -142,7 +142,7 @@ bool LayerVoice::add(std::span<float> out) {
 		if (l.vibrato > 0) slide += l.vibrato * fast_sine(_time * l.vibrato_rate) * std::min(1.0, _time * 4);
 		double step = std::min(_frequency * semitones(slide) / sound_rate, 0.45);
 
-		// A state variable filter stays stable while its corner moves.
+		// A state variable filter, since it stays stable while its corner moves.
 		double low_corner = 0, low_k = 0, low_a = 0, high_k = 0;
 		if (l.low_pass > 0) {
 			double corner = l.low_pass * _filter_shift * semitones(l.low_pass_sweep * std::min(1.0, _time / whole));
@@ -212,7 +212,7 @@ void SpaceEffect::add(std::span<const float> echo_send, std::span<const float> r
 	if (_space.echo > 0) {
 		float feedback = float(std::min(_space.echo_feedback, 0.95)), share = float(_space.echo);
 		for (std::size_t i = 0; i < left.size(); i++) {
-			// The repeats change sides.
+			// The echoes change sides each time.
 			float a = _echo[0].samples[_echo[0].at], b = _echo[1].samples[_echo[1].at];
 			turn(_echo[0], echo_send[i] + b * feedback, 0.45f);
 			turn(_echo[1], a * feedback, 0.45f);
@@ -234,7 +234,7 @@ void SpaceEffect::add(std::span<const float> echo_send, std::span<const float> r
 }
 
 double measure_loudness(std::span<const float> samples, double window) {
-	// The two filters of the standard are given for this very rate.
+	// The constants of the standard's two filters are for this rate only.
 	static_assert(sound_rate == 48000);
 	double x1 = 0, x2 = 0, y1 = 0, y2 = 0, z1 = 0, z2 = 0;
 	std::vector<double> energy(1, 0.0);
@@ -262,7 +262,7 @@ std::vector<float> on_small_speaker(std::span<const float> samples) {
 }
 
 double balanced_loudness(std::span<const float> samples) {
-	constexpr double usual_loss = 6; // of effects on a small speaker
+	constexpr double usual_loss = 6; // dB that effects usually lose on a small speaker
 	return (measure_loudness(samples) + measure_loudness(on_small_speaker(samples)) + usual_loss) / 2;
 }
 
@@ -289,12 +289,12 @@ std::vector<float> mix_layers(const SoundEffect& effect, int variant) {
 	return out;
 }
 
-// Blends what comes after the end into the start.
+// Blends the samples after the end of a loop into its start.
 void close_loop(std::vector<float>& samples, double seconds) {
 	std::size_t blend = std::min(std::size_t(seconds * sound_rate), samples.size() / 2),
 	            length = samples.size() - blend;
 	for (std::size_t i = 0; i < blend; i++) {
-		// Noises that have nothing in common keep their loudness when their squares add up to one.
+		// Different noises keep their loudness when the squares of their factors add up to one.
 		float k = float(i) / float(blend);
 		samples[i] = samples[i] * std::sqrt(k) + samples[length + i] * std::sqrt(1 - k);
 	}
@@ -331,7 +331,7 @@ std::vector<float> render_effect(const SoundEffect& effect, int variant) {
 		SpaceEffect(effect.space).add(out, out, left, right);
 		for (std::size_t i = 0; i < out.size(); i++) out[i] += 0.7f * (left[i] + right[i]);
 	}
-	// What is too low for any speaker only pushes the membrane about.
+	// Remove frequencies too low for any speaker, which would only push its membrane about.
 	float low = 0;
 	for (float& s : out) s -= low += 0.004f * (s - low);
 	if (effect.loop > 0)

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/sound/device.h"
 
-// Samples out of recipes.
+// Makes samples from recipes.
 
 constexpr int sound_rate = 48000; // samples a second, everywhere
 
@@ -15,14 +15,14 @@ struct NoiseSource {
 	}
 };
 
-// One layer sounding once.
+// One layer of a sound that is being played once.
 class LayerVoice {
 public:
 	LayerVoice(const SoundLayer& layer, double pitch, double gain, std::uint32_t seed, double delay = 0);
-	// Adds its next samples; false when it has died away.
+	// Adds its next samples to `out`. Answers false when it has died away.
 	bool add(std::span<float> out);
 	void release() { _released = std::min(_released, _time); }
-	// Nobody holds the note: it is let go when its first fall is over.
+	// Releases the note when `decay` is over, as nobody holds it.
 	void release_when_struck();
 
 private:
@@ -38,15 +38,16 @@ private:
 	float wave(double step);
 };
 
-// The voices of one note of a layer: one, or one for each of its own notes.
+// Adds the voices for one note: one for each of the layer's own `notes`, or a single one.
 void add_voices(std::vector<LayerVoice>& voices, const SoundLayer& layer, double pitch, double gain,
                 std::uint32_t& seed);
 
-// Fading repeats and a small room: goes in mono, comes back in stereo.
+// Echoes and a small room. The input is mono, the output stereo.
 class SpaceEffect {
 public:
 	explicit SpaceEffect(const SoundSpace& space);
-	// Adds what comes back to left and right. The sends are separate, so that each instrument has its own share.
+	// Adds echo and room to left and right. Each has an input of its own, so that every instrument can have its own
+	// share of both.
 	void add(std::span<const float> echo_send, std::span<const float> room_send, std::span<float> left,
 	         std::span<float> right);
 
@@ -62,12 +63,13 @@ private:
 	std::array<float, 4> _room_gain{};
 };
 
-// How loud something is heard, in dB (ITU-R BS.1770 weighting): the loudest stretch of `window` seconds.
+// How loud samples are heard, in dB (ITU-R BS.1770 weighting). Measures the loudest stretch of `window` seconds.
 double measure_loudness(std::span<const float> samples, double window = 0.2);
-// What is left of a sound on a phone, whose speaker plays little below 450 Hz.
+// The samples as a phone plays them, whose speaker plays little below 450 Hz.
 std::vector<float> on_small_speaker(std::span<const float> samples);
-// Between the two, since the game is heard on both; this is what effects are balanced by.
+// The mean of the loudness on good and on small speakers, since the game is heard on both. Effects are balanced by
+// this.
 double balanced_loudness(std::span<const float> samples);
 
-// A whole effect in mono, balanced, with its peak at −3 dB at the most. The same variant always sounds the same.
+// Makes a whole effect in mono, balanced, with its peak at −3 dB at the most. The same variant always sounds the same.
 std::vector<float> render_effect(const SoundEffect& effect, int variant = 0);

@@ -10,7 +10,7 @@ void put_big_endian(std::string& out, std::uint64_t number, int bytes) {
 	for (int i = bytes - 1; i >= 0; i--) out += static_cast<char>(number >> (8 * i));
 }
 
-// What is not a number has many forms, of which only one is written.
+// Not-a-number has many bit patterns; only one of them is ever written.
 std::uint64_t bits_of(double real) {
 	return std::bit_cast<std::uint64_t>(std::isnan(real) ? std::numeric_limits<double>::quiet_NaN() : real);
 }
@@ -55,7 +55,8 @@ void put(std::string& out, const Value& value) {
 	}
 }
 
-// Every step answers whether the bytes were sound so far. Memory is taken only for what has really been read.
+// Each step answers false when the bytes are damaged. Memory is taken only for what has really been read, not for what
+// a length claims.
 class Reader {
 public:
 	explicit Reader(std::string_view bytes) : _bytes(bytes) {}
@@ -103,7 +104,7 @@ private:
 		number = std::uint64_t(size);
 		if (size < 24) return true;
 		if (size > 27 || !read_big_endian(number, std::size_t(1) << (size - 24))) return false;
-		// Only the shortest form, as it was written: otherwise two files could hold one value.
+		// Accept only the shortest form, as write_cbor makes it. So each value has exactly one form.
 		return size == 24 ? number >= 24 : number >> (4 << (size - 24)) != 0;
 	}
 

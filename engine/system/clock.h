@@ -15,21 +15,22 @@ class Clock {
 public:
 	Clock();
 
-	// Since the clock was made, without what was left out: for waits and time-outs.
+	// Time since the clock was made, without what `leave_out` has taken away. For waits and time-outs.
 	std::int64_t microseconds() const;
 	std::int64_t milliseconds() const { return microseconds() / 1000; }
-	// Whole seconds since 1970. The player can change them.
+	// Whole seconds since 1970 by the machine's clock, which the player can set.
 	std::int64_t unix_seconds() const;
 	LocalTime local() const { return local(unix_seconds()); }
 	LocalTime local(std::int64_t unix_seconds) const;
 
-	// The last so many seconds don't count: the game slept through them, and nobody has waited.
+	// Takes the last `seconds` out of microseconds(): the game slept through them, and nobody has waited.
 	void leave_out(double seconds);
 
-	// From now on time stands still, at this moment and in this time zone.
+	// Replaces the machine's time, for tests. From now on it is this moment in this time zone, until advance() is
+	// called.
 	void replace(std::int64_t unix_seconds, int zone_minutes = 0);
 	bool replaced() const { return _replaced.has_value(); }
-	// Does nothing to the machine's time.
+	// Moves a replaced clock on. Without replace() it does nothing.
 	void advance(double seconds);
 
 private:

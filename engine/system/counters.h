@@ -3,28 +3,28 @@
 
 class Node;
 
-// What the performance tools read, and so do we. Kept from the first day on.
+// Times and counts for the performance tools.
 class Counters {
 public:
 	using Clock = std::chrono::steady_clock;
 
 	double frames_per_second = 0;
-	// Seconds of the last whole frame. The physics' share (overlaps, rays, moving bodies) is part of the fixed steps,
-	// and all are part of the frame.
+	// Seconds spent in the last whole frame. `frame_time` includes the other three, and `fixed_time` includes
+	// `physics_time` (overlaps, rays, moving bodies).
 	double frame_time = 0, fixed_time = 0, physics_time = 0, drawing_time = 0;
-	// The same of the frame that is running, for those who measure it.
+	// The same times for the present frame, still growing. Stopwatches add to them.
 	struct {
 		double frame = 0, fixed = 0, physics = 0, drawing = 0;
 	} running;
 	int draw_calls = 0, drawn_objects = 0;
 	int moving_bodies = 0, colliding_pairs = 0;
 	int nodes_in_tree = 0, nodes_outside = 0;
-	int resources = 0;      // objects that are no nodes
-	std::size_t memory = 0; // held_memory(), as it lately was
+	int resources = 0;      // all objects that are not nodes
+	std::size_t memory = 0; // bytes; held_memory() when last measured
 
-	static std::size_t held_memory(); // bytes that the process has from the system
+	static std::size_t held_memory(); // physical memory used by the process, in bytes
 
-	// Called by the tree when a frame has come to its end. Rates and memory are looked at a few times a second.
+	// Called by the tree at the end of each frame. Frame rate and memory are measured only a few times a second.
 	void frame_done();
 
 private:
@@ -33,7 +33,7 @@ private:
 	int _frames = 0;
 };
 
-// Adds the time until its end to a counter.
+// Adds the seconds of its own life to a counter.
 class Stopwatch {
 public:
 	explicit Stopwatch(double& seconds) : _seconds(seconds) {}
@@ -45,5 +45,5 @@ private:
 	Counters::Clock::time_point _start = Counters::Clock::now();
 };
 
-// How many nodes a branch has of each class.
+// The number of nodes in a branch, by their class.
 std::map<Id, int> nodes_by_kind(const Node& top);

@@ -12,7 +12,8 @@ std::string first_line(const char* path) {
 	return line;
 }
 
-// Spaces and control characters would let a link be more than a link to whatever opens it.
+// Refuse blanks, quotes and control characters: the program that opens the link could take what follows for something
+// else.
 bool is_web_link(std::string_view link) {
 	std::string_view rest;
 	for (std::string_view scheme : {"http://", "https://"})
@@ -53,7 +54,7 @@ void Device::vibrate(int milliseconds, double strength) {
 	if (!SDL_WasInit(SDL_INIT_GAMECONTROLLER)) return;
 	auto force = Uint16(std::clamp(strength, 0.0, 1.0) * 0xFFFF);
 	for (int i = 0; i < SDL_NumJoysticks(); i++) {
-		// Null for one that the game has not opened.
+		// Null for a controller that the game has not opened.
 		auto controller = SDL_GameControllerFromInstanceID(SDL_JoystickGetDeviceInstanceID(i));
 		if (controller) SDL_GameControllerRumble(controller, force, force, Uint32(std::max(milliseconds, 0)));
 	}

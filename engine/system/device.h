@@ -10,22 +10,22 @@ public:
 
 	std::string system_name() const;
 	std::string model() const;
-	// What draws; set by the renderer when it starts.
+	// Name of the graphics card or software that draws; set by the renderer when it starts.
 	std::string renderer = "none";
 	std::string display_driver() const;
-	// The same on every start and no way back to the machine; empty where the machine has no identity.
+	// An id that is the same on every start and does not reveal the machine's own id. Empty where the machine has none.
 	std::string id() const;
 	const std::vector<std::string>& arguments() const { return _arguments; }
 	bool has_argument(std::string_view argument) const {
 		return std::ranges::find(_arguments, argument) != _arguments.end();
 	}
 
-	// Through the controllers that are plugged in; nothing without one. The strength runs from 0 to 1.
+	// Vibrates all connected game controllers; does nothing without one. The strength runs from 0 to 1.
 	void vibrate(int milliseconds, double strength = 1);
-	// Only http and https. Answers whether something took the link.
+	// Opens a link in the browser; only http and https. Answers whether that worked.
 	bool open_link(const std::string& link);
 
-	// For tests, in place of the machine.
+	// Tests set these to replace the machine's own answers.
 	std::optional<std::string> pretended_system, pretended_model;
 	std::function<void(int milliseconds, double strength)> vibrator;
 	std::function<bool(const std::string& link)> link_opener;

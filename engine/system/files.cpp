@@ -63,14 +63,14 @@ FileError write_all(int file, std::string_view bytes) {
 }
 }
 
-// An absolute path out of the environment; empty without one.
+// The absolute path in an environment variable; empty when there is none.
 static fs::path folder_from(const char* variable) {
 	auto value = std::getenv(variable);
 	fs::path path(value ? value : "");
 	return path.is_absolute() ? path : fs::path();
 }
 
-// Some services and start scripts set no HOME; the system's list of users has it, too.
+// Some services and start scripts set no HOME; then the system's list of users tells the home folder.
 static fs::path home_folder() {
 	if (auto home = folder_from("HOME"); !home.empty()) return home;
 	auto user = ::getpwuid(::getuid());
@@ -91,7 +91,8 @@ std::string Files::user_folder(std::string_view name) {
 	return home_folder() / ".local/share" / name;
 }
 
-// The system lets go of the lock with the process. Where nothing can be written or locked, nobody is kept out.
+// The system releases the lock when the process ends. If the lock file cannot be made or locked at all, the claim
+// succeeds.
 bool Files::claim() {
 	std::error_code ignored;
 	fs::create_directories(_folder, ignored);

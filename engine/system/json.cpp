@@ -3,7 +3,7 @@
 #include <charconv>
 
 namespace {
-// Reads one value after the other from the front of a text. Every step answers whether the text was sound so far.
+// Reads one value after the other from the front of a text. Each step answers false when the text is not valid.
 class Parser {
 public:
 	explicit Parser(std::string_view text) : _text(text) {}
@@ -111,7 +111,7 @@ private:
 			append_character(out, *first);
 			return true;
 		}
-		// A character beyond U+FFFF comes as a pair.
+		// A character beyond U+FFFF is written as a pair of \u escapes.
 		auto second = take("\\u") ? read_unit() : std::nullopt;
 		if (!second || *second < 0xDC00 || *second >= 0xE000) return false;
 		append_character(out, 0x10000 + ((*first - 0xD800) << 10) + (*second - 0xDC00));
@@ -226,7 +226,7 @@ private:
 		if (!std::isfinite(real)) return void(_out += "null");
 		auto text = real_text(real);
 		_out += text;
-		// So that it is read as a real again.
+		// Without ".0" it would be read as a whole number.
 		if (text.find_first_of(".e") == text.npos) _out += ".0";
 	}
 

@@ -1,7 +1,8 @@
 #include "engine/system/random.h"
 #include <random>
 
-// Phones can multiply and add in one step, which rounds otherwise than two.
+// Phones can multiply and add in one step, which rounds differently. Forbid that, so that a seed gives the same draws
+// on every machine.
 #pragma STDC FP_CONTRACT OFF
 
 namespace {
@@ -84,7 +85,7 @@ double Random::real() { return std::min(real_closed(), below_one); }
 double Random::real_closed() {
 	if (auto draw = next_scripted())
 		return std::visit([](auto value) { return std::clamp(double(value), 0.0, 1.0); }, *draw);
-	// 53 bits count from 0 to 2^53 - 1, which is the upper end.
+	// 53 random bits give 0 to 2^53 - 1. Dividing by that largest number makes 1 possible.
 	return double(bits() >> 11) / 9007199254740991.0;
 }
 
@@ -101,7 +102,7 @@ std::int64_t Random::whole(std::int64_t a, std::int64_t b) {
 	}
 	std::uint64_t count = std::uint64_t(b) - std::uint64_t(a) + 1;
 	if (count == 0) return std::int64_t(bits());
-	// The draws beyond the last full multiple of the count are thrown away, so that all results are equally likely.
+	// The lowest 2^64 % count draws are thrown away, so that all results are equally likely.
 	std::uint64_t unfair = -count % count, drawn;
 	do drawn = bits();
 	while (drawn < unfair);

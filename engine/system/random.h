@@ -11,7 +11,7 @@ public:
 	void seed(std::uint64_t seed);
 
 	std::uint64_t bits();
-	// From 0 up to, but never, 1.
+	// From 0 to 1, but never 1 itself.
 	double real();
 	// From 0 to 1, both possible.
 	double real_closed();
@@ -20,7 +20,7 @@ public:
 	std::int64_t whole(std::int64_t a, std::int64_t b);
 	double normal(double mean = 0, double deviation = 1);
 	bool chance(double probability) { return real() < probability; }
-	// The position of a weight, drawn in proportion to it; nothing when no weight is above 0.
+	// The index of a weight, drawn in proportion to the weights; nothing when no weight is above 0.
 	std::optional<std::size_t> pick(std::span<const double> weights);
 	std::optional<std::size_t> pick(std::initializer_list<double> weights) { return pick(std::span(weights)); }
 
@@ -33,8 +33,8 @@ public:
 		return list[std::size_t(whole(0, std::int64_t(std::size(list)) - 1))];
 	}
 
-	// For tests: what the next draws come to, whatever they ask for. A real from 0 to 1 says how far up its range the
-	// draw lies (a normal one gives its mean at 0.5); a whole number is what a whole draw or a pick answers.
+	// For tests: sets the results of the next draws, of any kind. A real from 0 to 1 is the place within the range of
+	// the draw (0.5 gives the mean of a normal draw). A whole number is the very result of whole() or pick().
 	using Draw = std::variant<double, std::int64_t>;
 	void script(std::initializer_list<Draw> draws) { _script.insert(_script.end(), draws); }
 	std::size_t scripted() const { return _script.size(); }

@@ -4,11 +4,12 @@
 
 // Characters of UTF-8 text, hashes, and numbers as text.
 
-// Takes the first character off the text. A damaged one gives U+FFFD and takes one byte; the end of the text gives 0.
+// Removes the first character from the text and answers it. A damaged one gives U+FFFD and takes one byte; an empty
+// text gives 0.
 char32_t next_character(std::string_view& text);
 void append_character(std::string& text, char32_t character);
 std::size_t character_count(std::string_view text);
-// The part that begins at a character and is at most so many characters long.
+// The part that begins at character number `from` and has at most `count` characters.
 std::string_view characters(std::string_view text, std::size_t from, std::size_t count = std::string_view::npos);
 bool is_utf8(std::string_view text);
 // The same text with U+FFFD in place of every damaged byte.
@@ -16,7 +17,7 @@ std::string repaired_utf8(std::string_view text);
 
 // Without the spaces, tabs and line ends around it.
 std::string_view trimmed(std::string_view text);
-// The first that is not blank, trimmed; empty when all are.
+// The first text that is not blank, trimmed; empty when all are blank.
 std::string first_text(std::initializer_list<std::string_view> texts);
 
 // As 64 lower-case hexadecimal digits.

@@ -17,7 +17,7 @@ constexpr const char* known_places[] = {
 constexpr double slant = 0.2;
 
 bool is_wide(char32_t character) { return character >= 0x2E80; }
-// Line breaks, joiners, marks that choose a variant.
+// Characters that are never drawn: line breaks, joiners, marks that choose a variant.
 bool is_unseen(char32_t c) {
 	return c < ' ' || (c >= 0x200B && c <= 0x200F) || (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF;
 }
@@ -56,8 +56,8 @@ GlyphImage box(const GlyphShape& shape, double advance) {
 	return image;
 }
 
-// Takes the inside out of an outline, so that a text that fades away does not show it through. What touches the edge of
-// a stroke stays: there the two are mixed.
+// Clears the pixels of an outline that the letter covers, or they would show through a text that fades away. Pixels at
+// the letter's edge stay, since the two are mixed there.
 void hollow(GlyphImage& outline, const GlyphImage& inside) {
 	for (int y = 1; y + 1 < inside.height; y++)
 		for (int x = 1; x + 1 < inside.width; x++) {

@@ -3,25 +3,25 @@
 
 struct FT_GlyphRec_;
 
-// How a glyph is to be made. Lengths are pixels of the screen.
+// How a glyph is to be made. Lengths are pixels of the window.
 struct GlyphShape {
 	char32_t character = 0;
 	double size = 16;
-	double grown = 0;    // strokes are wider by this much at each side
-	double outline = 0;  // then only this border around them is wanted
-	bool filled = false; // the border together with what it surrounds
+	double grown = 0;    // strokes are this much wider at each side
+	double outline = 0;  // width of a border around the strokes; above 0, only the border is made
+	bool filled = false; // makes the border together with the strokes inside
 	bool italic = false;
 	double shift = 0; // to the right, less than a pixel
 };
 
 // Opacities, row by row.
 struct GlyphImage {
-	int left = 0, top = 0; // of its upper left corner, from the pen's place on the baseline; up is negative
+	int left = 0, top = 0; // place of its upper left corner, from the pen's place on the baseline; up is negative
 	int width = 0, height = 0;
 	std::vector<std::uint8_t> pixels;
 
 	std::uint8_t* at(int x, int y); // null outside
-	// Covers what either of them covers, within this one's box.
+	// Adds another image. Parts outside of this one's box are lost.
 	void lay(const GlyphImage& other);
 };
 
@@ -29,7 +29,8 @@ struct GlyphImage {
 // the log says so once.
 class Font {
 public:
-	// Looks in these places, in order; the first is the one that should be there.
+	// `places` are paths of font files, the preferred one first. The first that can be opened is used; the log warns
+	// when it is another font than the preferred one.
 	explicit Font(std::span<const char* const> places);
 	~Font();
 	Font(const Font&) = delete;
@@ -37,8 +38,8 @@ public:
 	// Loaded when it is first asked for. All trees of the process may share it, since it never changes.
 	static Font& main();
 
-	// Shares of the size.
-	static constexpr double line_height = 1.17, middle = 0.38; // the middle of a line, above the baseline
+	// Shares of the font size. `middle` is the height of a line's middle above the baseline.
+	static constexpr double line_height = 1.17, middle = 0.38;
 	double advance(char32_t character);
 	GlyphImage glyph(const GlyphShape& shape);
 

@@ -2,7 +2,8 @@
 
 namespace {
 constexpr int page_side = 1024;
-// Beyond this many, pages that are no longer shown make room: those of an earlier window size, above all.
+// With this many pages, those that the present frame does not draw are given up before a new one is made. Most of them
+// hold glyphs for an earlier window size.
 constexpr std::size_t enough_pages = 12;
 
 std::uint64_t key_of(const GlyphShape& shape) {
@@ -24,7 +25,7 @@ GlyphPages& GlyphPages::shared() {
 const GlyphPages::Baked& GlyphPages::find(const GlyphShape& shape, std::uint64_t frame) {
 	std::uint64_t key = key_of(shape);
 	auto found = _glyphs.find(key);
-	// Making one may give up others, so it gets its place in the table afterwards.
+	// bake() may give up pages and remove their glyphs from the table, so add the new glyph only afterwards.
 	if (found == _glyphs.end()) {
 		Baked baked = bake(shape, frame);
 		found = _glyphs.emplace(key, baked).first;

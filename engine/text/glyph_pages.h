@@ -8,23 +8,23 @@ class GlyphPages {
 public:
 	struct Page {
 		struct Row {
-			int y, height, x; // x: where it is free from
+			int y, height, x; // x: where its free part begins
 		};
 		Res<Texture> texture;
 		std::vector<Row> rows;
-		std::uint64_t used = 0; // the last frame that shows it
+		std::uint64_t used = 0; // number of the last frame that has drawn from it
 
 		std::optional<Box> take(int width, int height);
 	};
 	struct Baked {
-		Page* page = nullptr;  // null for a blank
+		Page* page = nullptr;  // null for a character without pixels
 		Box box;               // on the page, with a clear edge of one pixel
-		int left = 0, top = 0; // from the pen's place on the baseline to the box
+		int left = 0, top = 0; // place of the box, from the pen's place on the baseline
 	};
 
 	static GlyphPages& shared();
 	const Baked& find(const GlyphShape& shape, std::uint64_t frame);
-	// Changes when pages are given up: then what was found before holds no longer.
+	// Changes when pages are given up. What find() answered before is then no longer valid.
 	std::uint64_t generation() const { return _generation; }
 	int glyphs_made() const { return _made; }
 	const std::vector<std::unique_ptr<Page>>& pages() const { return _pages; }

@@ -65,7 +65,7 @@ public:
 private:
 	struct Open {
 		std::string_view name;
-		MarkedText::Stretch before; // what held outside of it
+		MarkedText::Stretch before; // the look before this tag
 		std::uint32_t first = 0;
 		Res<TextEffect> effect;
 		TagParameters parameters;
@@ -79,7 +79,7 @@ private:
 		stretches.back().end = std::uint32_t(_result.characters.size());
 	}
 
-	// Takes a tag off the text; answers false for what is none.
+	// Reads the tag at the beginning of the text and removes it. Answers false when that is no known tag.
 	bool take_tag(std::string_view& text) {
 		auto end = text.find(']');
 		if (end == std::string_view::npos) return false;
@@ -124,14 +124,15 @@ private:
 		return true;
 	}
 
-	// Tags that cross each other end independently: what the closed one has changed is taken back, the rest holds on.
+	// Tags may cross each other. Ending one takes back only what that tag has changed.
 	void close(std::size_t at) {
 		Open open = std::move(_open[at]);
 		_open.erase(_open.begin() + std::ptrdiff_t(at));
 		auto now = std::uint32_t(_result.characters.size());
 		if (open.effect) {
 			if (now == open.first) return;
-			// Inner ones have ended before, but outer ones change a glyph first.
+			// Inner tags end first, but must come after the outer ones in the list: an outer effect changes a glyph
+			// first.
 			auto inner = std::ranges::find_if(_result.tags, [&](auto& tag) { return tag.first >= open.first; });
 			_result.tags.insert(inner, {open.first, now, std::move(open.effect), std::move(open.parameters)});
 			return;
@@ -146,7 +147,8 @@ private:
 			else
 				from.color = open.before.color;
 		};
-		// An inner tag of the same name still holds; when it ends, the state from before this one comes back.
+		// If a later tag of the same name is still open, its look stays. When that one ends, the look from before this
+		// tag returns.
 		for (std::size_t i = at; i < _open.size(); i++)
 			if (_open[i].name == open.name) return take_back(_open[i].before);
 		take_back(_now);
@@ -169,7 +171,7 @@ private:
 		constexpr double largest = 4096;
 		Vec2 own = picture->size();
 		size = {std::clamp(size.x, 0.0, largest), std::clamp(size.y, 0.0, largest)};
-		// A side that is not given follows the other.
+		// A side that is not given keeps the picture's proportions.
 		if (size.x <= 0 && size.y <= 0)
 			size = own;
 		else if (size.y <= 0)

@@ -4,7 +4,7 @@
 
 class Picture;
 
-// What an opening tag says after its name: [wave amp=5 speed=2.5].
+// The parameters after the name of an opening tag: [wave amp=5 speed=2.5].
 class TagParameters {
 public:
 	explicit TagParameters(std::string_view text = {});
@@ -22,9 +22,9 @@ private:
 	std::vector<Entry> _entries;
 };
 
-// A glyph inside a tag of the game's own, as it is about to be drawn.
+// A glyph inside one of the game's own tags, just before it is drawn.
 struct TaggedGlyph {
-	int index = 0; // counted from the tag's first one
+	int index = 0; // counted from the first glyph in the tag
 	char32_t character = 0;
 	Vec2 offset; // design pixels
 	Color tint;
@@ -32,7 +32,7 @@ struct TaggedGlyph {
 	double time = 0; // seconds of the player's clock, which runs on in a pause
 };
 
-// What a tag of the game's own does: it is asked for each of its glyphs at every drawing.
+// The effect of one of the game's own tags. At every drawing, change() is called for each glyph in the tag.
 class TextEffect : public Resource {
 public:
 	virtual void change(TaggedGlyph& glyph, const TagParameters& parameters) const = 0;
@@ -40,21 +40,21 @@ public:
 };
 using TextEffects = std::map<Id, Res<TextEffect>>; // by the names of their tags
 
-// Markup that shows just this text.
+// Markup that shows exactly this text, brackets included.
 std::string as_markup(std::string_view text);
 
-// What markup may refer to.
+// The game's own tags and pictures that markup may use.
 struct MarkupNames {
 	TextEffects effects;
 	std::function<Res<Picture>(Id path)> pictures; // for [img]
 };
 
-// A text whose markup has been read: its characters, and what was said about stretches of them.
+// A text whose markup has been read: its characters, and the looks and tags that belong to ranges of them.
 struct MarkedText {
 	static constexpr char32_t picture = 0xFFFC; // stands for a picture
 
 	struct Stretch {
-		std::uint32_t end = 0; // it begins where the one before ends
+		std::uint32_t end = 0; // index of the character after it; it begins where the stretch before ends
 		std::optional<Color> color;
 		bool bold = false, italic = false, centered = false;
 		Res<Picture> picture;
@@ -74,9 +74,9 @@ struct MarkedText {
 
 	// A text without markup.
 	static MarkedText plain(std::string_view text);
-	// Becomes one, in the memory that it has.
+	// Becomes a text without markup and reuses its memory.
 	void set_plain(std::string_view text);
-	// Knows [color=#rrggbb], [b], [i], [center], [img], [lb], [rb] and the names given. Whatever else stands in
+	// Knows [color=#rrggbb], [b], [i], [center], [img], [lb], [rb] and the tags in `names`. Whatever else stands in
 	// brackets is shown as it is; a tag that is never closed holds until the end.
 	static MarkedText read(std::string_view text, const MarkupNames& names = {});
 	// The characters alone.

@@ -9,7 +9,7 @@ constexpr char32_t ellipsis = U'…', arrow = U'→';
 
 bool is_one_of(std::u32string_view characters, char32_t c) { return characters.find(c) != characters.npos; }
 bool is_blank(char32_t c) { return c == ' ' || c == '\n' || c == U'　'; }
-// Of words that are written with blanks between them: letters, digits, and the signs among these.
+// Letters, digits and signs of languages that put blanks between words. Lines may not break between two of them.
 bool in_word(char32_t c) { return c > ' ' && c < 0x2000; }
 bool closes(char32_t c) { return is_one_of(U"，。、；：！？）》」』】〕〉”’…—·％,.;:!?)]}%", c); }
 bool opens(char32_t c) { return is_one_of(U"（《「『【〔〈“‘([{", c); }
@@ -54,7 +54,7 @@ private:
 		return *std::ranges::upper_bound(_text.stretches, std::uint32_t(index), {}, &MarkedText::Stretch::end);
 	}
 
-	// The character with which the next line begins.
+	// The index of the character with which the next line begins.
 	int end_of_line(int first, double width) const {
 		double x = 0;
 		int count = int(_characters.size());
@@ -91,7 +91,7 @@ private:
 		return _characters[std::size_t(index)] == arrow;
 	}
 
-	// Ends the text within this line, as far as an ellipsis leaves room.
+	// Cuts the text within this line, so that an ellipsis finds room. Answers the new end of the text.
 	int cut(int first) {
 		int end = end_of_line(first, 0);
 		double width = _layout._room.width, dots = Font::main().advance(ellipsis) * _layout._style.size, x = dots;
@@ -210,7 +210,7 @@ int TextLayout::place_at(Vec2 point) const {
 	auto line = std::ranges::find_if(
 	    _lines, [&](const Line& line) { return point.y < line.y + line.height + _style.line_spacing; });
 	if (line == _lines.end()) line--;
-	// Behind the blank at which a line was broken would be the next line.
+	// The place after the blank at the end of a broken line belongs to the next line already.
 	int end = line->end;
 	if (line + 1 != _lines.end() && end > line->first && is_blank(_text.characters[std::size_t(end) - 1])) end--;
 	for (int i = line->first; i < end; i++) {

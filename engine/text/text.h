@@ -10,17 +10,18 @@ struct TextStyle {
 	static constexpr Color ink = Color::hex(0x120f24);
 
 	double size = 16;
-	double bold = 0; // strokes grow by this much at each side; `emboldened` for titles, numbers and buttons
+	double bold = 0; // strokes are this much wider at each side; `emboldened` for titles, numbers and buttons
 	bool italic = false;
 	Color color;
-	// Big numbers have a lighter upper part. A clear colour means none, a share of 1 the whole line.
+	// The upper part of big numbers is lighter. `highlight_share` is that part of the line's height; a clear colour
+	// means no highlight.
 	Color highlight{1, 1, 1, 0};
 	double highlight_share = 0.5;
-	double outline = 0; // its width
+	double outline = 0; // width of the outline; 0: none
 	Color outline_color = ink;
-	Vec2 shadow; // how far it is moved; none at [0, 0]
+	Vec2 shadow; // how far the shadow is moved; [0, 0]: none
 	Color shadow_color = ink;
-	double line_spacing = 0; // beside the room that a line takes anyway
+	double line_spacing = 0; // added to the usual height of a line
 
 	STRUCT_FIELDS(TextStyle, size, bold, italic, color, highlight, highlight_share, outline, outline_color, shadow,
 	              shadow_color, line_spacing)
@@ -29,18 +30,17 @@ struct TextStyle {
 enum class TextAlign : std::uint8_t { Left, Center, Right };
 ENUM_NAMES(TextAlign, Left, Center, Right)
 
-// What a text is laid out in.
+// The room in which a text is laid out.
 struct TextRoom {
-	double width = 0; // 0: lines end only where the text says so
+	double width = 0; // 0: lines end only at line breaks
 	int lines = 0;    // at most this many, the last one cut with an ellipsis; 0: as many as it takes
 	TextAlign align = TextAlign::Left;
 
 	bool operator==(const TextRoom&) const = default;
 };
 
-// A text with the place of each of its characters. It needs no renderer and knows nothing of the window: glyphs are
-// made when it is first drawn, in the resolution that is then wanted.
-// Indices count characters; a line break is one, and so is a picture.
+// A text with the place of each of its characters. It can be made and measured without a renderer; glyphs are made when
+// it is first drawn, at the resolution needed then. Indices count characters; a line break is one, and so is a picture.
 class TextLayout {
 public:
 	static constexpr int all = std::numeric_limits<int>::max();
@@ -55,25 +55,27 @@ public:
 	~TextLayout();
 	TextLayout(const TextLayout&) = delete;
 	TextLayout& operator=(const TextLayout&) = delete;
-	// For who has one of his own whose text changes often: the new one is laid out in the memory of the old.
+	// Replaces the text and reuses the memory, for a layout of your own whose text changes often.
 	void set(std::string_view text, const TextStyle& style);
 
-	// The box of its lines, at least as wide as the room. An outline and a shadow lie outside; drawn_area() holds them
-	// too.
+	// The box around all lines, at least as wide as the room. Outline and shadow may lie outside; drawn_area() includes
+	// them.
 	Vec2 size() const { return _size; }
-	// The longest line.
+	// The width of the longest line.
 	double width() const { return _width; }
 	Rect drawn_area() const;
 	std::span<const Line> lines() const { return _lines; }
 	int character_count() const { return int(_text.characters.size()); }
-	// Not all of the text has found room: what did and the ellipsis are what it now consists of.
+	// Whether the text was too long. It then consists only of the part that fits, and an ellipsis.
 	bool cut() const { return _cut; }
-	// The box of a character, as high as its line. The one after the last is where the next would go.
+	// The box of a character, as high as its line. The index character_count() gives the place where the next character
+	// would go.
 	Rect character_rect(int index) const;
-	// The place between two characters that is nearest to a point: from 0, before the first, to their count.
+	// The place between two characters that is nearest to a point: 0 is before the first character, character_count()
+	// after the last.
 	int place_at(Vec2 point) const;
 
-	// Only the first `visible` characters are drawn. The same text again costs no new glyphs and no allocation.
+	// Draws only the first `visible` characters. Drawing it again needs no new glyphs and no memory.
 	void draw(Canvas& canvas, Vec2 at = {}, const Color& tint = {}, int visible = all) const;
 
 	const TextStyle& style() const { return _style; }
@@ -101,10 +103,10 @@ private:
 	double _width = 0;
 	bool _cut = false, _has_pictures = false;
 	int _version = 0; // changes with the text
-	// One for each resolution in which it was lately drawn.
+	// One drawing for each resolution in which it was lately drawn.
 	mutable std::vector<std::shared_ptr<Drawing>> _drawings;
 };
 
-// The same text in the same style and room is laid out once, also for measuring. Keep the answer to draw it every
-// frame.
+// Answers a layout from a cache, so the same text in the same style and room is laid out once. If you draw a text in
+// every frame, keep the answer.
 std::shared_ptr<const TextLayout> lay_out(std::string_view text, const TextStyle& style, const TextRoom& room = {});

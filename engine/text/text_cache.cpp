@@ -15,8 +15,9 @@ std::size_t hash_of(std::string_view text, const TextStyle& style, const TextRoo
 	return hash;
 }
 
-// Texts that were lately asked for. When they have become long together, those that nobody has asked for since the last
-// time are forgotten. A text that has been drawn takes some hundred bytes for each of its characters.
+// Layouts of the texts that were lately asked for. When those in `_texts` have `enough` characters, they become
+// `_older`, and the older ones before them are forgotten. A text that has been drawn takes some hundred bytes for each
+// character.
 class TextCache {
 public:
 	static TextCache& shared() {
@@ -37,7 +38,7 @@ public:
 			entry = std::move(_older.extract(found).mapped());
 		else
 			entry = {std::string(text), std::make_shared<const TextLayout>(text, style, room)};
-		constexpr int least = 10; // what a text takes beside them
+		constexpr int least = 10; // the fixed cost of a text, counted in characters
 		if ((_characters += least + entry.layout->character_count()) > enough) {
 			std::swap(_texts, _older);
 			_texts.clear();

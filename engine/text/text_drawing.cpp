@@ -11,11 +11,11 @@ struct TextLayout::Drawing {
 	};
 	double detail = 1; // pixels for each design pixel
 	std::uint64_t generation = 0;
-	int version = -1; // of the text; none yet
+	int version = -1; // version of the text that was drawn; −1: none yet
 	std::vector<Glyph> glyphs;
-	std::vector<int> characters; // to which one each glyph belongs
+	std::vector<int> characters; // for each glyph the index of its character
 	std::vector<Run> runs;
-	// What tags of the game's own have made of them; kept only for its memory.
+	// The glyphs as changed by the game's own tags. Kept only to reuse the memory.
 	std::vector<TaggedGlyph> tagged;
 	std::vector<Glyph> changed;
 
@@ -81,8 +81,8 @@ private:
 				shape.size = _style.size * _detail;
 				shape.grown = (stretch.bold ? std::max(_style.bold, TextStyle::emboldened) : _style.bold) * _detail;
 				shape.italic = stretch.italic || _style.italic;
-				// The line is moved to a whole pixel as one, so the gaps between its letters do not depend on where it
-				// begins.
+				// The whole line is moved to a whole pixel, so that the gaps between its letters do not depend on where
+				// it begins.
 				Vec2 start{line.x, line.y + line.height / 2 + Font::middle * _style.size};
 				double x = (_layout.character_rect(i).position.x - line.x) * _detail, whole = std::round(x);
 				// Small letters of unequal width look badly spaced on whole pixels.
@@ -115,8 +115,8 @@ private:
 	std::size_t _line = 0;
 };
 
-// Glyphs are made anew for a node that is much larger or smaller than the rest, in steps, so that one that grows and
-// shrinks uses the same ones.
+// The resolution of the glyphs of a scaled node, as a factor in steps of 2, so that a text that grows or shrinks does
+// not need new glyphs in every frame.
 double detail_for(double scale) { return std::exp2(std::clamp(std::ceil(std::log2(scale) - 0.2), -2.0, 2.0)); }
 }
 

@@ -2,8 +2,8 @@
 #include "engine/core/resource.h"
 #include "engine/time/ease.h"
 
-// A value that a field has at a time. `ease` is how it gets there from the key before; without one, numbers move
-// evenly, while whole numbers and all else jump when the key is reached.
+// The value of a field at a time (seconds). `ease` says how the field gets there from the key before. Without `ease`,
+// reals, points and colours change evenly; whole numbers and everything else jump when the key is reached.
 struct AnimationKey {
 	double time = 0;
 	Value value;
@@ -19,7 +19,7 @@ struct AnimationTrack {
 	STRUCT_FIELDS(AnimationTrack, node, field, keys)
 };
 
-// An operation of a node that is called at a time.
+// An operation of a node that is called at a time, in seconds.
 struct AnimationCall {
 	double time = 0;
 	std::string node;
@@ -28,8 +28,8 @@ struct AnimationCall {
 	STRUCT_FIELDS(AnimationCall, time, node, operation, arguments)
 };
 
-// One thing that an animation player can play. Nodes are named by their paths from the player's root, fields and
-// operations by their names, also parts of fields. In data:
+// An animation, as an animation player plays it. Nodes are named by their paths from the player's root, fields and
+// operations by their names. A track may also move a part of a field. In data:
 //
 //     挥砍:
 //       length: 0.4                  # without it: up to the last key
@@ -48,14 +48,14 @@ public:
 	std::vector<AnimationCall> calls;
 
 	bool read(const Value& definition, FieldReader& reader) override;
-	// Puts keys and calls in order of time, and works out a length that was not given.
+	// Sorts keys and calls by time, and works out the length if none was given.
 	void loaded() override;
 	std::optional<double> time_of_call(Id operation) const;
 	FIELDS(AnimationClip, Resource, length, loop, values, calls)
 };
 
-// The clips of an animation player by their names. In data they stand in it directly, written out or as the path of a
-// clip that others play too, and one set can build on another:
+// The clips of an animation player by their names. In data, the player's `clips` holds them directly: each is written
+// out, or is the path of a clip that others play too. A set can build on another one:
 //
 //     clips:
 //       基于: 动画/怪物

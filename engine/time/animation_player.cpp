@@ -9,7 +9,7 @@ DEFINE_FIELDS(AnimationPlayer)
 namespace {
 constexpr double rounding = TimePassed::rounding;
 
-// The values of a track's keys as the field's own type, side by side.
+// The values of a track's keys, converted to the type of the field.
 class KeyValues {
 public:
 	KeyValues(const FieldType& type, std::size_t count)
@@ -29,15 +29,15 @@ private:
 	std::unique_ptr<std::max_align_t[]> _store;
 };
 
-// A track with its field found.
+// A track together with its node and field.
 struct BoundTrack {
 	Ref<Node> node;
 	Property property;
 	std::span<const AnimationKey> keys;
 	std::unique_ptr<KeyValues> values;
-	int last_key = -1; // whose value was written last
+	int last_key = -1; // index of the key whose value was written last; −1: write again
 
-	// A value is written when its key is reached and while it is on its way to the next one.
+	// Writes the value of a key once, when the key is reached, and then every value on the way to the next key.
 	void apply(double time) {
 		Node* target = node.get();
 		if (!target) return;
@@ -103,7 +103,7 @@ struct AnimationPlayer::Bound {
 	}
 };
 
-// Whatever the player sets or calls may ask it for something else, or take it away.
+// Notices when the player, during a call or a change of a value, was told to do something else or was freed.
 struct AnimationPlayer::Turn {
 	explicit Turn(AnimationPlayer& player) : player(player), number(player._turn) {}
 	bool holds() const { return player && player->_turn == number; }
@@ -207,12 +207,12 @@ AnimationPlayer::Bound& AnimationPlayer::bound() {
 	if (first || !known->all_there()) {
 		std::vector<std::string> problems;
 		known = bind(wanted, problems);
-		// A part that comes and goes with the game is no news.
+		// Warn only the first time: parts may come and go during the game.
 		if (first)
 			for (auto& problem : problems)
 				log_warning("[Animation] %s, %s: %s", path().c_str(), _current.c_str(), problem.c_str());
 	}
-	// What it last set may have been changed by others since.
+	// Others may have changed the values since, so write all of them again.
 	for (auto& track : known->tracks) track.last_key = -1;
 	_playing = known;
 	return *known;
@@ -246,7 +246,7 @@ bool AnimationPlayer::play_posed(Id name, double speed) {
 	return true;
 }
 
-// Whatever played so far is over, but not by its natural end.
+// Ends what has played so far, but not as a natural end.
 void AnimationPlayer::over(State state) {
 	_turn++;
 	_state = state;
@@ -304,7 +304,7 @@ void AnimationPlayer::advance(const TimePassed& passed) {
 	double length = clip.length, start = forward ? 0 : length, end = length - start, from = _position;
 	double beyond = std::abs(way) - std::abs(end - from);
 	bool at_end = beyond >= -rounding, loops = at_end && clip.loop && length > rounding, ends = at_end && !clip.loop;
-	int rounds = loops ? int((beyond + rounding) / length) : 0; // whole ones after the present one
+	int rounds = loops ? int((beyond + rounding) / length) : 0; // whole rounds after the present one
 	double in_round = std::max(0.0, beyond - rounds * length);
 	_position = !at_end ? from + way : !loops ? end : forward ? in_round : length - in_round;
 
@@ -318,7 +318,7 @@ void AnimationPlayer::advance(const TimePassed& passed) {
 	make_calls(start, _position, true, forward);
 }
 
-// Answers false when it is no longer the player's turn.
+// Answers false when a call has stopped the player or made it play something else.
 bool AnimationPlayer::make_calls(double from, double to, bool with_first, bool forward) {
 	auto playing = _playing;
 	Turn turn(*this);
@@ -340,7 +340,7 @@ bool AnimationPlayer::make_calls(double from, double to, bool with_first, bool f
 void AnimationPlayer::finish() {
 	_state = State::Stopped;
 	Timed::unlink();
-	// Who waits is told even if a listener frees the player or plays something else.
+	// Take the waits out first: a listener may free the player or play something else.
 	Links<Wait> ended = std::move(_end_waits), over = std::move(_over_waits);
 	finished(_current);
 	Wait::end_all(ended);

@@ -4,8 +4,9 @@
 #include "engine/time/timeline.h"
 #include "engine/tree/node.h"
 
-// Plays clips on the nodes around it, one at a time. A step first brings all values to their new place, then makes the
-// calls that it has crossed in their order, then tells that the clip has finished; posing and seeking call nothing.
+// Plays clips on the nodes around it, one at a time. Each step first sets all values, then makes the calls whose time
+// has come, in order, and then emits `finished` if the clip is over. play_posed() and seek() set values but make no
+// calls.
 class AnimationPlayer : public Node, public Timed {
 public:
 	AnimationPlayer();
@@ -16,42 +17,43 @@ public:
 	std::vector<Id> names() const;
 	Res<AnimationClip> clip(Id name) const;
 	double length(Id name) const;
-	// When a clip first calls an operation.
+	// The time (seconds) at which a clip first calls an operation.
 	std::optional<double> time_of_call(Id name, Id operation) const;
-	// These change the clips of this player alone. Ask for the one to edit anew at each change.
+	// These change only the clips of this player. Do not keep the answer of edit(): call it again for each change.
 	void set_clip(Id name, Res<AnimationClip> clip);
 	AnimationClip& edit(Id name);
-	// What in the clips does not fit the nodes, for checks of the data.
+	// All nodes, fields and operations in the clips that do not exist, for checks of the data.
 	std::vector<std::string> problems();
 
 	// --- Playing
-	// From the start, or from the end when backwards (a speed below 0). Answers false where there is no such clip.
+	// Plays a clip from the start, or from the end when it runs backwards (a speed below 0). Answers false where there
+	// is no such clip.
 	bool play(Id name, double speed = 1);
-	// The same, and the first pose is there when this returns.
+	// Like play(), but the first pose is set before this returns.
 	bool play_posed(Id name, double speed = 1);
-	// The pose stays as it is.
+	// Ends the clip; all values stay as they are.
 	void stop();
 	void pause();
 	void resume();
-	// The pose is there when this returns.
+	// Goes to a time of the clip (seconds). The pose is set before this returns.
 	void seek(double time);
-	// Takes the last pose and stops there.
+	// Sets the last pose and stops.
 	void jump_to_end();
 
-	// The clip that plays or was the last to play.
+	// The clip that is playing, or was the last to play.
 	Id current() const { return _current; }
 	bool playing() const { return _state == State::Playing; }
 	double position() const { return _position; }
 	double length() const { return length(_current); }
 
-	// Only at a natural end, in the step in which it comes.
+	// Emitted only when a clip comes to its own end, not when it is stopped.
 	Signal<Id> finished;
 
 	Res<AnimationSet> clips;
-	std::string root = ".."; // where the paths in its clips begin
+	std::string root = ".."; // path of the node from which the paths in the clips begin
 	Id autoplay;
 	double speed = 1;
-	bool fixed_time = false; // moves with the fixed steps, for what fights
+	bool fixed_time = false; // moves in fixed steps, as fights need it
 
 	void engine_enter() override;
 	void engine_exit() override { Timed::unlink(); }
@@ -77,9 +79,9 @@ private:
 	Id _current;
 	State _state = State::Stopped;
 	double _position = 0, _play_speed = 1;
-	bool _at_key = false; // what lies exactly at the position is still to be called
-	int _turn = 0;        // changes when the player is asked for something else
-	// Clips with the fields and operations that they name, found when first needed.
+	bool _at_key = false; // calls exactly at `_position` are still to be made
+	int _turn = 0;        // counts up whenever the player is told to do something else
+	// For each clip the fields and operations that it names, found when first needed.
 	std::map<Id, std::shared_ptr<Bound>> _bound;
 	std::shared_ptr<Bound> _playing;
 	Links<Wait> _end_waits, _over_waits;

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/time/links.h"
 
-// Something that runs for a node and ends when that leaves the tree, other than by a move to a new parent: a routine, a
-// tween, a call after a time.
+// Something that belongs to a node: a routine, a tween, a call after a time. owner_left() is called when the node
+// leaves the tree, except for a move to a new parent.
 class Belonging : public Linked<Belonging> {
 public:
 	virtual ~Belonging() = default;

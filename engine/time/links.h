@@ -3,7 +3,8 @@
 
 template <class T> class Links;
 
-// An entry of a list that needs no memory of its own. It leaves its list when it dies; `T` derives from Linked<T>.
+// An entry of a list that needs no memory of its own. It leaves its list when it is destroyed. `T` derives from
+// Linked<T>.
 template <class T> class Linked {
 public:
 	Linked() = default;
@@ -22,7 +23,7 @@ private:
 	Linked *_before = this, *_after = this;
 };
 
-// A list of such entries, which belong to others.
+// A list of such entries. It does not own them.
 template <class T> class Links {
 public:
 	Links() = default;
@@ -38,7 +39,7 @@ public:
 		auto next = static_cast<const Linked<T>&>(item)._after;
 		return next == &_ends ? nullptr : static_cast<T*>(next);
 	}
-	// An entry stands in one list at a time.
+	// Adds an entry at the end. It leaves the list in which it stood before.
 	void add(T& item) {
 		Linked<T>& entry = item;
 		entry.unlink();
@@ -54,8 +55,8 @@ private:
 	Linked<T> _ends;
 };
 
-// A list that is walked every frame, while the code it calls adds and removes entries as it likes. New ones come last
-// and are met in the same walk.
+// A list that is walked in every frame. The code that is called may add and remove entries; new ones are still called
+// in the same walk.
 template <class T> class WalkedLinks {
 public:
 	void add(T& item) { (_ahead.empty() ? _all : _ahead).add(item); }

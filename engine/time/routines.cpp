@@ -30,7 +30,7 @@ Routine RoutineState::start(Node& owner, Task<> task, RoutineToken* token) {
 	state->_owner = &owner;
 	task._frame.promise().routine = state.get();
 	state->_root = state->_at = std::exchange(task._frame, {});
-	// Outside of a tree no time passes: it runs up to its first wait and ends there.
+	// Outside of a tree no time passes, so the routine runs up to its first wait and ends there.
 	if (Tree* tree = owner.tree()) {
 		state->_routines = &tree->routines();
 		state->_routines->add(owner, *state);
@@ -72,7 +72,7 @@ void RoutineState::end(bool came) {
 	auto self = std::move(_self);
 	_came = came;
 	unlink();
-	// What lies in the routine's memory goes now, and with it the wait it stands in.
+	// This also destroys the wait in which the routine stands.
 	std::exchange(_root, {}).destroy();
 	if (came)
 		Wait::end_all(_waits);
@@ -85,7 +85,7 @@ void RoutineState::end(bool came) {
 void Wait::suspend(std::coroutine_handle<> at, RoutineState& routine) {
 	_routine = &routine;
 	routine._at = at;
-	// A routine that is to end is destroyed once it is back where it was resumed.
+	// A routine that was cancelled while running begins no wait. go_on() destroys it.
 	if (!routine._ending) begin();
 }
 
@@ -153,7 +153,7 @@ void Routines::left_tree(Node& owner) {
 	}
 }
 
-// Waits that were begun in this frame or step are not over before the next one.
+// Waits that began in this frame or step end in the next one at the earliest.
 void Routines::frame(double real_delta, double game_delta) {
 	auto now = _tree.frame_number();
 	while (auto wait = _next_frame.first()) {

@@ -30,14 +30,14 @@ private:
 
 	Node* _owner = nullptr;
 	Routines* _routines = nullptr;
-	// The outermost coroutine, and the one in it that waits.
+	// The outermost coroutine, and the innermost one, which is waiting.
 	std::coroutine_handle<> _root, _at;
 	bool _runs_now = false, _ending = false, _came = false;
-	Links<class Wait> _waits;            // of routines that wait for this one
-	std::shared_ptr<RoutineState> _self; // until it ends
+	Links<class Wait> _waits;            // waits of other routines for the end of this one
+	std::shared_ptr<RoutineState> _self; // keeps this object alive until the routine ends
 };
 
-// What a routine waits in. It lies in the routine's own memory and goes with it, out of whatever list it stands in.
+// A wait of a routine. It lies in the routine's own memory. When the routine is destroyed, the wait leaves its list.
 class Wait : public Linked<Wait> {
 public:
 	virtual ~Wait() = default;
@@ -47,9 +47,9 @@ public:
 	}
 	[[nodiscard]] bool await_resume() const noexcept { return _came; }
 
-	// The routine goes on at once.
+	// Ends the wait; the routine goes on at once. `came` is what `co_await` answers.
 	void end(bool came = true);
-	// It goes on in the next frame.
+	// Ends the wait; the routine goes on in the next frame.
 	void end_later(bool came);
 	static void end_all(Links<Wait>& waits);
 	static void end_all_later(Links<Wait>& waits, bool came);
@@ -59,7 +59,7 @@ protected:
 	virtual void begin() = 0;
 	RoutineState& routine() const { return *_routine; }
 
-	std::uint64_t _made_in = 0; // number of the frame or fixed step
+	std::uint64_t _made_in = 0; // number of the frame or fixed step in which it began
 
 private:
 	void suspend(std::coroutine_handle<> at, RoutineState& routine);
@@ -86,7 +86,7 @@ private:
 	TimeOptions _options;
 };
 
-// For the end of something that keeps a list of who waits for it. Where it is over already, there is no list.
+// Waits for the end of something that keeps a list of its waits. If it is over already, `waits` is null.
 class EndWait : public Wait {
 public:
 	EndWait(Links<Wait>* waits, bool came) : _waits(waits), _was_over(!waits && came) {}
@@ -101,7 +101,7 @@ private:
 };
 
 namespace routines_detail {
-// What a routine keeps of a signal's value: nodes as weak handles, all else as a copy.
+// How a routine keeps a signal's value: nodes as weak handles, everything else as a copy.
 template <class T> struct Kept { using Type = std::decay_t<T>; };
 template <class T>
 requires std::derived_from<T, Object>
@@ -125,7 +125,7 @@ public:
 
 	explicit SignalWait(Signal<Values...>& signal) : _signal(signal) {}
 	~SignalWait() override {
-		// A running emission keeps the connection a little longer.
+		// The connection may live on until a running emission ends, so it must forget this wait.
 		if (auto connection = _connection) {
 			connection->take_wait();
 			connection->end();
@@ -172,20 +172,21 @@ private:
 
 // --- The waits, for use with co_await
 
-// Also in a pause.
+// Goes on in the next frame, also in a pause.
 [[nodiscard]] inline FrameWait next_frame() { return {}; }
-// Stands still with its node.
+// Goes on in the next fixed step in which its node runs.
 [[nodiscard]] inline StepWait next_fixed_step() { return {}; }
 [[nodiscard]] inline SecondsWait wait_seconds(double seconds, TimeOptions options = {}) { return {seconds, options}; }
-// A signal with values answers an optional of them; several come as a tuple, nodes as Ref.
+// Answers an optional with the signal's value. Several values come as a tuple, nodes as Ref. For a signal without
+// values, answers true.
 template <class... Values> [[nodiscard]] SignalWait<Values...> wait_for(Signal<Values...>& signal) {
 	return SignalWait<Values...>(signal);
 }
 [[nodiscard]] inline EndWait wait_for(const Routine& routine) { return EndWait(routine); }
 [[nodiscard]] EndWait wait_for(const Tween& tween);
-// The natural end of what a player plays now.
+// Waits for the natural end of the clip that is playing now.
 [[nodiscard]] EndWait wait_for_end(AnimationPlayer& player);
-// Its end in whatever way: it was stopped, or something else began.
+// Waits for any end of the clip: also when it is stopped or another one begins.
 [[nodiscard]] EndWait wait_until_over(AnimationPlayer& player);
 
 // --- Task
@@ -219,8 +220,8 @@ template <> struct PromiseOf<void> : Promise {
 };
 }
 
-// A routine that has not begun. A node starts it; another routine runs it as a part of itself with `co_await` and gets
-// its answer.
+// A routine that has not begun yet. A node starts it with start(). Another routine runs it as a part of itself with
+// `co_await`, and gets its answer.
 template <class T> class [[nodiscard]] Task {
 public:
 	using promise_type = routines_detail::PromiseOf<T>;
@@ -258,14 +259,14 @@ inline Task<void> routines_detail::PromiseOf<void>::get_return_object() {
 	return Task<void>(std::coroutine_handle<PromiseOf>::from_promise(*this));
 }
 
-// All waiting routines of a tree, and what else ends with the node that it belongs to.
+// All waiting routines of a tree, and everything else that ends with its node.
 class Routines {
 public:
 	explicit Routines(Tree& tree) : _tree(tree) {}
 	~Routines();
 	void frame(double real_delta, double game_delta);
 	void fixed_step();
-	// Its routines are destroyed where they wait; its tweens and calls end.
+	// Ends everything that belongs to a node: routines are destroyed where they wait, tweens and delayed calls end.
 	void left_tree(Node& owner);
 	void add(Node& owner, Belonging& belonging) { _belongings[&owner].add(belonging); }
 

@@ -22,7 +22,7 @@ void ConnectionBase::end_all(Object& listener) {
 }
 
 void SignalCore::drop(ConnectionBase& connection) {
-	// A running emission may still be inside this connection.
+	// A running emission may still be inside this connection, so delete it later, in settle().
 	if (_emissions > 0) {
 		_dropped_some = true;
 		return;

@@ -2,20 +2,20 @@
 #include "engine/core/object.h"
 
 // A signal calls its listeners at once, in the order in which they were connected. Connections may be made and dropped
-// while it is being emitted, and the emitter or a listener may die in it.
+// while it is being emitted, and the emitter or a listener may be destroyed meanwhile.
 //
 //     Signal<double> 血量变化;
 //     stats.血量变化.connect(*this, &血条::更新);        // ends with the listener
 //     stats.血量变化(12.5);
 //
-// A connection is known by listener, operation and bound values (which come after the signal's own): asking for it
-// again changes nothing. Two lambdas are the same operation if they stand in the same place and have captured the same
-// plain values; one that captures more than those is never the same. A listener may leave out the signal's values.
-// Large values are passed as `const T&`.
+// Connecting the same listener, operation and bound values again changes nothing. Bound values come after the signal's
+// own. Two lambdas are the same operation if they stand at the same place in the code and have captured the same plain
+// values. A lambda that captures anything else is never the same. A listener may leave out the signal's values. Large
+// values are passed as `const T&`.
 
 class SignalCore;
 
-// One connection; it stands in the list of its signal and in that of its listener.
+// One connection. It stands in the list of its signal and in that of its listener.
 class ConnectionBase {
 public:
 	virtual ~ConnectionBase() = default;
@@ -28,7 +28,7 @@ protected:
 	template <class...> friend class Signal;
 	void link(Object& listener, SignalCore& core);
 	virtual bool same(const ConnectionBase& other) const { return false; }
-	// The signal died with this connection still standing, which ends now.
+	// Called when the signal is destroyed while this connection exists, which ends it.
 	virtual void signal_gone() {}
 
 	SignalCore* _core = nullptr;
@@ -37,7 +37,7 @@ protected:
 	bool _once = false;
 };
 
-// What a signal and its running emissions share; it outlives a signal that dies while it is being emitted.
+// Data shared by a signal and its running emissions. It outlives a signal that is destroyed while it is being emitted.
 class SignalCore {
 public:
 	void add(ConnectionBase* connection) { _connections.push_back(connection); }
@@ -55,7 +55,7 @@ private:
 };
 
 namespace signal_detail {
-// Whether two operations or bound values are the same, as far as that can be told.
+// Whether two operations or bound values are the same; false where that cannot be told.
 template <class T> bool same(const T& a, const T& b) {
 	if constexpr (std::is_empty_v<T>)
 		return true;
@@ -70,7 +70,7 @@ template <class T> bool same(const T& a, const T& b) {
 
 template <class... Values> class Signal {
 public:
-	// One that is kept by hand: a class derived from it fills in `_call` and is handed to attach().
+	// A connection with its own code: derive from this class, set `_call`, and hand it to attach().
 	struct Connection : ConnectionBase {
 		void (*_call)(Connection&, Values...) = nullptr;
 	};
@@ -174,7 +174,7 @@ private:
 		auto bond =
 		    std::make_unique<Bond<Listener, Function, Bound...>>(listener, std::move(function), std::move(bound)...);
 		if (auto found = core().find(*bond, listener)) {
-			// Who asks for every emission gets every one.
+			// If either of the two asks for every emission, the connection stays after the first one.
 			found->_once &= once;
 			return *found;
 		}

@@ -12,30 +12,31 @@
 //     }
 //     start(打开());      // runs up to its first wait before the call returns
 //
-// Every wait answers whether it came to its end; cut short, it answers false in the next frame, so that the routine can
-// tidy up. When its node leaves the tree (other than to a new parent), a routine is destroyed where it waits.
-// A routine is a member function or takes its parameters by value; a lambda that captures would read freed memory.
+// Every wait answers true when it came to its end. When it was cut short, it answers false in the next frame, so that
+// the routine can tidy up. When its node leaves the tree (other than to a new parent), a routine is destroyed where it
+// waits. A routine must be a member function or take its parameters by value: a lambda's captures would be gone after
+// the first wait.
 
 template <class T = void> class Task;
 
 enum class PauseRule : std::uint8_t { WithNode, RunsOn, Stops };
 
-// How a time passes: at game speed or at the clock's, and what a pause does to it.
+// How time passes: at the game's speed (`scaled`) or at the clock's, and what a pause does to it.
 struct TimeOptions {
 	bool scaled = true;
 	PauseRule pause = PauseRule::WithNode;
 };
-// As the player's own clock has it: at any game speed, and on through a pause.
+// The player's own time: it does not depend on the game's speed, and goes on in a pause.
 constexpr TimeOptions real_time{.scaled = false, .pause = PauseRule::RunsOn};
 
 class RoutineState;
 
-// A handle to a started routine. It may be kept and copied freely; the routine does not depend on it.
+// A handle to a started routine. Dropping it does not end the routine.
 class Routine {
 public:
 	Routine() = default;
 	bool running() const;
-	// Destroys it where it waits. If it is running right now, it goes on to its next wait and ends there.
+	// Destroys the routine where it waits. If it is running right now, it ends at its next wait.
 	void cancel() const;
 
 private:
@@ -45,7 +46,7 @@ private:
 	std::shared_ptr<RoutineState> _state;
 };
 
-// Routines started under a token end when it moves on: a later step makes the earlier ones stale.
+// Ends routines that are out of date: move_on() cancels all routines that were started with this token.
 class RoutineToken {
 public:
 	RoutineToken() = default;
@@ -59,4 +60,4 @@ private:
 	std::vector<Routine> _routines;
 };
 
-// Task itself and the waits are in engine/time/routines.h. Headers that only declare routines need this one alone.
+// Task and the waits are in engine/time/routines.h. Headers that only declare routines need only this file.

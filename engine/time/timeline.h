@@ -6,24 +6,24 @@
 class Node;
 class Tree;
 
-// How much time a frame brings, which is not the same for every node.
+// The time that passes in a frame, in seconds. It is not the same for every node.
 struct TimePassed {
 	double real, game;
 	bool paused;
-	// Sixty sixtieths of a second are a second.
+	// Tolerance in seconds, so that sixty steps of 1/60 s make a whole second.
 	static constexpr double rounding = 1e-9;
 
 	double of(const Node& node, TimeOptions options) const;
-	// Takes it off what is left; answers whether that has run out.
+	// Subtracts the time that passes for a node from `left`. Answers whether nothing is left.
 	bool count_down(double& left, const Node& node, TimeOptions options) const;
 };
 
-// What moves with time: a timer, a tween, an animation player, an emitter of particles. Nothing moves in the frame in
-// which it began, so it takes its full time from there.
+// Something that moves with time: a timer, a tween, an animation player, an emitter of particles. It does not move in
+// the frame in which it began, so it takes its full time from there.
 class Timed : public Linked<Timed> {
 public:
 	virtual void advance(const TimePassed& passed) = 0;
-	// Shows its beginning, so that nothing else is drawn in the frame in which it began.
+	// Called before drawing in the frame in which it began, to show its first state.
 	virtual void show_start() {}
 
 protected:
@@ -35,25 +35,26 @@ private:
 	bool _start_shown = false;
 };
 
-// All that moves with time in a tree.
+// Moves everything in a tree that moves with time.
 class Timeline {
 public:
 	explicit Timeline(Tree& tree) : _tree(tree) {}
-	// Animation players, then timers, that are set to fixed time.
+	// Moves the animation players and then the timers that use `fixed_time`.
 	void fixed_step(double delta);
-	// Timers, tweens, the other animation players, then particles, which see where all these have led.
+	// Moves timers, tweens, the other animation players, and then particles, so that these see where the others have
+	// led.
 	void frame(double real_delta, double game_delta);
-	// What began in this frame; before layout and drawing.
+	// Calls show_start() for everything that began in this frame. Runs before layout and drawing.
 	void show_starts();
 
 	enum Kind : std::uint8_t { Timers, Tweens, Players, Emitters, FixedPlayers, FixedTimers, kinds };
 	void begin(Timed& timed, Kind kind);
-	// For what had begun and stood still meanwhile.
+	// Continues something that had begun earlier and was stopped meanwhile.
 	void go_on(Timed& timed, Kind kind);
 
-	// Numbers that grow from tween to tween.
+	// The number of a new tween; later tweens have higher numbers.
 	std::uint64_t next_tween() { return ++_last_tween; }
-	// The fields of an object that tweens move now, among those of a few others.
+	// A list with all fields of this object that tweens are moving. It also contains fields of some other objects.
 	Links<MovingField>& moving_fields(const Object& owner) { return _moving[owner.object_id() % std::size(_moving)]; }
 
 private:
@@ -65,5 +66,5 @@ private:
 	bool _some_began = false;
 };
 
-// Calls once after a time, unless the node leaves the tree before.
+// Calls `call` once after a time, unless the node leaves the tree before.
 void after(Node& node, double seconds, std::function<void()> call, TimeOptions options = {});

@@ -30,7 +30,7 @@ void Timer::stop() {
 void Timer::advance(const TimePassed& passed) {
 	if (!passed.count_down(_left, *this, {scaled, pause_rule})) return;
 	RunningCode code(this);
-	// A short time may be over several times in one frame. Listeners may stop or restart it.
+	// A short time may pass several times in one frame. Listeners may stop or restart the timer.
 	for (int starts = _starts; _running && starts == _starts && _left <= TimePassed::rounding;) {
 		if (once)
 			stop();

@@ -4,10 +4,10 @@
 
 ENUM_NAMES(PauseRule, WithNode, RunsOn, Stops)
 
-// Tells when a time has passed, once or again and again. Outside of the tree it stands still.
+// Emits `timeout` when a time has passed, once or again and again. It stands still outside of the tree.
 class Timer : public Node, public Timed {
 public:
-	// With the whole time before it, also when it is running; a new time stays for later ones.
+	// Starts from the full time, even if the timer is running. `new_seconds` also holds for later starts.
 	void start();
 	void start(double new_seconds);
 	void stop();
@@ -21,7 +21,8 @@ public:
 	bool autostart = false;
 	bool scaled = true;
 	PauseRule pause_rule = PauseRule::WithNode;
-	// Counts fixed steps, for what fights: it is then over in the same step at every game speed. Set before it starts.
+	// Counts fixed steps, so that the time is over in the same step at every speed of the game, as fights need it. Set
+	// this before the timer starts.
 	bool fixed_time = false;
 
 	void engine_enter() override;

@@ -13,7 +13,7 @@ struct Move : MovingField {
 	Ease ease = Ease::Linear;
 	Property::Mixable from, to;
 	bool start_is_given = false;
-	std::function<void(double)> call; // instead of a field
+	std::function<void(double)> call; // called instead of moving a field
 
 	enum class State : std::uint8_t { Ahead, Moving, Over };
 	State state = State::Ahead;
@@ -46,7 +46,7 @@ public:
 	Ease ease = Ease::Linear;
 	bool came = false;
 	Links<Wait> waits;
-	std::shared_ptr<TweenState> self; // until it ends
+	std::shared_ptr<TweenState> self; // keeps this object alive until the tween ends
 
 	Node& owner() { return _owner; }
 	Move& add(double seconds);
@@ -64,7 +64,7 @@ private:
 	TimeOptions _options;
 	bool _begun = false;
 	int _step = 0;
-	double _time = 0; // since the step began
+	double _time = 0; // seconds since the step began
 	double _step_length = 0, _loop_length = 0;
 };
 
@@ -85,14 +85,14 @@ void TweenState::advance(const TimePassed& passed) {
 	RunningCode code(_owner);
 	_begun = true;
 	_time += time;
-	// What is left of a step's last moment belongs to the next one.
+	// Time beyond the end of a step counts for the next one.
 	while (run_step() && _time >= _step_length - rounding) {
 		_time = std::max(0.0, _time - _step_length);
 		if (!next_step()) return;
 	}
 }
 
-// Answers false when the tween was stopped by what it called.
+// Answers false when something that it called has stopped the tween.
 bool TweenState::run_step() {
 	_step_length = 0;
 	for (auto& move : moves) {
@@ -110,7 +110,7 @@ bool TweenState::run_step() {
 	return true;
 }
 
-// Answers false when there is nothing to do before the next frame.
+// Answers false when the tween is over or has nothing more to do in this frame.
 bool TweenState::next_step() {
 	_loop_length += _step_length;
 	if (++_step <= last_step) return true;
@@ -162,7 +162,7 @@ void TweenState::end(bool naturally) {
 
 Tween tween(Node& owner, TimeOptions options) {
 	auto state = std::make_shared<TweenState>(owner, options);
-	// Outside of a tree no time passes.
+	// Outside of a tree no time passes, and the tween never runs.
 	if (Tree* tree = owner.tree()) {
 		state->self = state;
 		state->made = tree->timeline().next_tween();

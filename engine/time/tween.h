@@ -6,7 +6,7 @@
 class Node;
 class TweenState;
 
-// Moves values over time. It belongs to a node and ends when that leaves the tree.
+// Moves values over time. It belongs to a node and ends when that node leaves the tree.
 //
 //     tween(*this)
 //         .to("position", Vec2{0, -40}, 0.2).ease(Ease::BackOut)      // together
@@ -14,15 +14,15 @@ class TweenState;
 //         .then().wait(0.5)                                            // and after these
 //         .then().call([this] { free_later(); });
 //
-// Of two tweens on one field the later made one wins; the other goes on without it. This is a handle: it may be kept,
-// to stop the tween or to wait for its end, or dropped.
+// When two tweens move the same field, the one made later wins, and the other goes on without this field. A Tween is
+// only a handle: keep it to stop the tween or to wait for its end, or drop it.
 class Tween {
 public:
 	static constexpr int endless = -1;
 
 	Tween() = default;
 
-	// --- What happens in a step, all of it together.
+	// --- Parts of a step; they run at the same time
 	// Moves a field of the tween's node, or of another object, or a part of it ("position.x", "tint.a"), from where it
 	// is when the move begins.
 	template <class T> Tween& to(Id field, const T& value, double seconds) {
@@ -31,26 +31,26 @@ public:
 	template <class T> Tween& to(Object& target, Id field, const T& value, double seconds) {
 		return begin_move(&target, field, seconds).put(value, End::To);
 	}
-	// Calls with every value on the way.
+	// Calls `call` with every value on the way from `from` to `to`.
 	template <class T, class Call> Tween& run(T from, std::type_identity_t<T> to, double seconds, Call call) {
 		return add_call(
 		    seconds, [from, to, call = std::move(call)](double k) mutable { call(k == 1 ? to : lerp(from, to, k)); });
 	}
 	Tween& call(std::function<void()> call);
 	Tween& wait(double seconds);
-	// What follows begins when all of the step before is over.
+	// Begins a new step: what follows starts when everything in the step before is over.
 	Tween& then();
 
-	// --- About the move before
+	// --- Changes of the part named last
 	template <class T> Tween& from(const T& value) { return put(value, End::From); }
-	// Before the first move it holds for all.
+	// Called before the first part, it holds for all of them.
 	Tween& ease(Ease ease);
 	Tween& delay(double seconds);
 
-	// --- About the whole
+	// --- The whole tween
 	Tween& loop(int times = endless);
 
-	// Values stay as they are now.
+	// Ends the tween; values stay as they are now.
 	void stop() const;
 	bool running() const;
 
@@ -75,5 +75,5 @@ private:
 	std::shared_ptr<TweenState> _state;
 };
 
-// Begins in this frame.
+// Makes a tween for a node. It begins in this frame.
 Tween tween(Node& owner, TimeOptions options = {});

@@ -12,7 +12,8 @@ DEFINE_FIELDS(Node2D, field_property<&Node2D::position, &Node2D::set_position>("
               field_property<&Node2D::interpolated, &Node2D::set_interpolated>("interpolated"))
 DEFINE_FIELDS(Layer, field_property<&Layer::visible, &Layer::set_visible>("visible"))
 
-// --- World transforms. Above one that is up to date all are, so going stale stops at what is stale already.
+// --- World transforms. When a node's transform is up to date, so are those of all its ancestors. So marking a branch
+// as moved can stop at nodes that are marked already.
 
 Vec2 CanvasNode::drawn_position() const {
 	Vec2 place;
@@ -117,7 +118,7 @@ void Layer::set_visible(bool on) {
 
 void Node::count_as_just_shown() { _shown_since = _tree->player_time(); }
 
-// Tells all below whose being seen has just changed.
+// Emits became_visible or became_hidden for all nodes below whose visibility has just changed.
 void Node::tell_shown(bool on) {
 	if (!_tree || (_parent && !_parent->shown())) return;
 	if (on) count_as_just_shown();
@@ -138,14 +139,15 @@ void Node::tell_shown(bool on) {
 // --- Node2D
 
 Transform Node2D::local_transform() const {
-	// Most nodes are never turned, and fighters move all the time.
+	// The fast way: most nodes are never turned, and fighters move all the time.
 	if (_rotation == 0 && _skew == 0) return {{_scale.x, 0}, {0, _scale.y}, _position};
 	return Transform::from(_position, _rotation, _scale, _skew);
 }
 
 void Node2D::set_local_transform(const Transform& transform) {
 	change([&] {
-		// Mirrored in x is the same as mirrored in y and turned round: of the two, the one that is turned less.
+		// A transform mirrored in x is the same as one mirrored in y and turned by half a turn. Take the one that is
+		// turned less.
 		double rotation = transform.rotation();
 		bool faces_left = transform.determinant() < 0 && std::abs(rotation) > std::numbers::pi / 2;
 		_position = transform.origin;

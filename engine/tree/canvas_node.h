@@ -5,44 +5,48 @@
 class Canvas;
 class Material;
 
-// A node that has a place on the screen: a transform, a tint, a depth, and something to draw. Drawing order is tree
-// order within one z; children draw over their parents. Plain nodes between two of these do not break the chain.
+// A node that has a place on the screen: a transform, a tint, a depth, and something to draw. Nodes of the same z are
+// drawn in tree order, children over their parents. Plain nodes in between pass transform and tint on to their
+// children.
 class CanvasNode : public Node {
 public:
 	CanvasNode() { _kind = Kind::Canvas; }
 
-	// Draws itself, in its own coordinates. Called in each frame in which it can be seen; nothing of it is kept.
+	// Draws the node, in its own coordinates. Called in each frame in which it can be seen; nothing that was drawn is
+	// kept.
 	virtual void draw(Canvas& canvas) {}
-	// The same over its children; only where `_draws_over` is set.
+	// Draws over the node's children. Only called where `_draws_over` is set.
 	virtual void draw_over(Canvas& canvas) {}
-	// What draw() covers, in its own coordinates: outside the view it is not called. Nothing means "always draw".
+	// The area that draw() covers, in the node's coordinates. When it lies outside of the view, draw() is not called.
+	// Nothing means "always draw".
 	virtual std::optional<Rect> drawn_area() const { return {}; }
-	// Cuts off what the nodes below it draw. Nothing means they are shown wholly.
+	// The area, in its own coordinates, to which the drawing of all nodes below it is cut. Nothing: no cutting.
 	virtual std::optional<Rect> children_clip() const { return {}; }
 
 	// --- Place
 	virtual Transform local_transform() const { return {}; }
 	virtual void set_local_transform(const Transform& transform) {}
-	// Where it is drawn at the moment; differs from its place only for nodes drawn between two fixed steps.
+	// The local transform with which it is drawn in this frame. Differs from local_transform() only for interpolated
+	// nodes, which are drawn between two fixed steps.
 	virtual Transform drawn_transform() const { return local_transform(); }
-	// The same in the world, with all nodes that carry it: where a frame callback puts what has to keep up with it,
-	// such as a camera or a bar over somebody's head.
+	// The place in the world at which it is drawn in this frame. Use it in frame callbacks for things that follow the
+	// node, such as a camera or a bar over somebody's head.
 	Vec2 drawn_position() const;
-	// Up to date at every moment. A layer's own place on the screen is not part of it.
+	// Always up to date. The transform of a layer is not part of it.
 	const Transform& world_transform() const;
 	void set_world_transform(const Transform& transform);
 	Vec2 world_position() const { return world_transform().origin; }
 	void set_world_position(Vec2 position);
 	Vec2 to_world(Vec2 point) const { return world_transform() * point; }
 	Vec2 to_local(Vec2 world) const { return world_transform().inverse() * world; }
-	// Design pixels of the view, through cameras and layers as they are now.
+	// From the node's coordinates to design pixels of the view and back, through camera or layer as they are now.
 	Vec2 to_screen(Vec2 point) const;
 	Vec2 from_screen(Vec2 screen) const;
-	// The one it lies in; null in the world.
+	// The layer in which it lies; null in the world.
 	const class Layer* layer() const;
 	// Does not follow its parent's transform.
 	bool free_standing() const { return _free_standing; }
-	// Whose transform it follows; null at the top of the world or of a layer.
+	// The node whose transform it follows; null at the top of the world or of a layer.
 	CanvasNode* carrier() const;
 	bool is_parallax() const { return _is_parallax; }
 	void set_free_standing(bool on);
@@ -50,9 +54,9 @@ public:
 	// --- Look
 	bool visible() const { return _visible; }
 	void set_visible(bool on);
-	// By its own switch and those of all its ancestors.
+	// Whether it and all its ancestors are visible.
 	bool visible_in_tree() const;
-	Color tint{};      // for it and all below it; above 1 brightens
+	Color tint{};      // for it and all nodes below it; above 1 brightens
 	Color self_tint{}; // for it alone
 	int z = 0;         // −4096 to 4096
 	bool z_relative = true;
@@ -66,13 +70,13 @@ public:
 
 protected:
 	virtual void set_local_position(Vec2 position);
-	// To be called after every change of what local_transform() answers.
+	// Call this after every change of what local_transform() answers.
 	void moved() {
 		if (!_world_stale) mark_moved();
 	}
-	// Called once when the world transform has gone stale, if asked for with `_tells_moves`.
+	// Called once when the world transform is no longer up to date. Only where `_tells_moves` is set.
 	virtual void world_moved() {}
-	// Its own switch was turned.
+	// Called after a change of visible().
 	virtual void visible_changed() {}
 	bool _tells_moves = false;
 	bool _draws_over = false;
@@ -114,17 +118,18 @@ public:
 	void set_local_transform(const Transform& transform) override;
 	Transform drawn_transform() const override;
 
-	// Drawn between the places of the last two fixed steps. After a jump, a reset shows it at its new place at once.
+	// Whether it is drawn between its places in the last two fixed steps, for smooth motion. After a jump, call
+	// reset_interpolation(), or it is seen sliding there.
 	bool interpolated() const { return _is_interpolated; }
 	void set_interpolated(bool on);
-	// Of those: whether it is on its way between two places. At rest it is drawn on whole pixels.
+	// Whether an interpolated node is on its way between two places. At rest it is drawn on whole pixels.
 	bool moving() const;
 	void reset_interpolation();
 
 	FIELDS(Node2D, CanvasNode)
 
 protected:
-	// Leaves the rest as it was set: taken apart again, a mirrored node would come out turned.
+	// Sets the position alone. Taking a whole transform apart would change rotation and scale of a mirrored node.
 	void set_local_position(Vec2 position) override { set_position(position); }
 
 private:
@@ -142,8 +147,8 @@ private:
 	std::uint64_t _moved_in_step = 0;
 };
 
-// A layer of the screen with its own coordinates: what is below it does not move with the world's camera. Layers may be
-// nested in any node; their number alone decides what lies on top.
+// A layer of the screen with its own coordinates: what is below it does not move with the world's camera. A layer may
+// stand anywhere in the tree; only its number decides what lies on top.
 class Layer : public Node {
 public:
 	static constexpr int World = 0, Interface = 10, FlyingIcons = 90, Notices = 100, Tooltips = 200, DragPreview = 210,
@@ -154,7 +159,7 @@ public:
 	Vec2 scale{1, 1};
 	bool visible() const { return _visible; }
 	void set_visible(bool on);
-	// From its own coordinates to design pixels.
+	// From the layer's coordinates to design pixels.
 	virtual Transform to_screen() const { return {{scale.x, 0}, {0, scale.y}, offset}; }
 
 	FIELDS(Layer, Node, layer, offset, scale)

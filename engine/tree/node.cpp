@@ -11,8 +11,9 @@ DEFINE_FIELDS(Node, field_property<&Node::pause_mode, &Node::set_pause_mode>("pa
               field_operation<&Node::free_later>("free_later"))
 
 namespace {
-// The function that a virtual call ends in. A pointer to a virtual member function begins with its place in the table
-// that the object points to: GCC and Clang agree on this everywhere, but add 1 to it on x86 and not on ARM.
+// The function that a virtual call really runs. A pointer to a virtual member function begins with its place in the
+// table that the object points to. GCC and Clang agree on this everywhere, but add 1 to the place on x86 and not on
+// ARM.
 template <class Function> const void* target(const Node& node, Function function) {
 	std::ptrdiff_t place[2];
 	static_assert(sizeof place == sizeof function);
@@ -53,14 +54,14 @@ Node::~Node() {
 
 // --- Callbacks
 
-// Nodes whose class does nothing in a callback are not called at all.
+// Notes which callbacks the node's class overrides. The others are never called.
 void Node::know_class() {
 	_has = std::uint8_t((overrides<&Node::frame>(*this) ? Frame : 0) | (overrides<&Node::fixed>(*this) ? Fixed : 0) |
 	                    (overrides<&Node::input>(*this) ? Input : 0) |
 	                    (overrides<&Node::late_input>(*this) ? LateInput : 0));
 }
 
-// Works out anew which callbacks it wants, after a change in itself or above it.
+// Works out again which callbacks to call, after a change of this node or of one above it.
 void Node::update_callbacks() {
 	std::uint8_t wanted = _has & _switched_on & (_branch_runs ? All : Input | LateInput);
 	for (int paused = 0; paused < 2; paused++) _calls[paused] = _tree && (_runs >> paused & 1) ? wanted : 0;
@@ -236,7 +237,8 @@ void Node::reparent(Node& parent, Keep keep, int index) {
 	auto canvas = keep == Keep::WorldTransform && _kind == Kind::Canvas ? static_cast<CanvasNode*>(this) : nullptr;
 	Transform world = canvas ? canvas->world_transform() : Transform();
 	Ref<Node> new_parent = parent;
-	// Routines live through a move within the tree, unless an exit callback makes it one out of it.
+	// Routines survive a move within the tree. But an exit callback may take the new parent out of the tree, and then
+	// they end.
 	Tree* tree = _tree;
 	auto stays = [&] { return tree && new_parent && parent._tree == tree && !parent._leaving; };
 	bool moving = stays();
@@ -248,7 +250,7 @@ void Node::reparent(Node& parent, Keep keep, int index) {
 		if (tree) tree->free_outside(std::move(self));
 		return;
 	}
-	// Set before it enters, so that its callbacks find it at its place.
+	// Set the place before the node enters, so that its callbacks find it there.
 	parent.attach(*self, index);
 	if (canvas) canvas->set_world_transform(world);
 	Node& node = *self.release();
@@ -341,7 +343,7 @@ void Node::free_now() {
 	mark_as_freeing();
 	Tree* tree = _tree;
 	auto held = leave(false);
-	// An exit callback may have moved a node here whose code is running.
+	// An exit callback may have moved a node into this branch whose code is running.
 	if (held && tree && code_is_running()) tree->free_outside(std::move(held));
 }
 

@@ -2,8 +2,8 @@
 #include "engine/tree/node.h"
 
 // Nodes in the tree's present order: the members of a group, or those that want one of the repeated callbacks. New
-// nodes are noted at the end and sorted in when somebody looks; nodes that left are only dropped then. A node that
-// moves gets a new stamp and a new entry, which makes the old one invalid. Lists taken earlier stay as they were.
+// nodes are added at the end, and only in_order() sorts them in and drops those that have left. A node that moves gets
+// a new stamp and a new entry, which makes the old entry invalid. Lists answered earlier stay as they were.
 class OrderedNodes {
 public:
 	struct Entry {
@@ -12,15 +12,16 @@ public:
 	};
 	using List = std::vector<Entry>;
 
-	// For a callback, order is by priority first, and nodes that no longer want it are dropped.
+	// `callback` is a bit of Node::Callback, or 0 for a group. Lists of a callback are sorted by priority first, and
+	// drop nodes that no longer want the callback.
 	explicit OrderedNodes(std::uint8_t callback = 0) : _callback(callback) {}
 	void add(Node& node);
 	void remove(Node& node);
-	// Some nodes in it left the tree, moved, or no longer want the callback.
+	// Tells that some nodes in the list have left the tree, moved, or no longer want the callback.
 	void has_stale_entries() { _some_stale = true; }
 	std::shared_ptr<const List> in_order();
 
-	// Does a node come before another of the same tree? Parents come before their children.
+	// Whether node `a` comes before `b` in the same tree. Parents come before their children.
 	static bool before(const Node& a, const Node& b);
 
 private:

@@ -8,8 +8,8 @@ DEFINE_FIELDS(PackedScene)
 
 namespace key = data_format::key;
 
-// Finds the nodes that fields name. Once, when the scene is read, mistakes go to the reader of the data, which knows
-// the places in the authored files, and what resources there are beside the nodes is remembered.
+// Finds the nodes that fields name. While the scene is being read, there is also a reader of the data (`_data`): it
+// gets all errors, since it knows the places in the authored files, and it finds the resources for `_resources`.
 class PackedScene::Finder : public FieldReader {
 public:
 	explicit Finder(const PackedScene& scene) : _scene(scene) {}
@@ -50,7 +50,7 @@ private:
 	Node* _node = nullptr;
 	int _part = 0;
 
-	// Leads the data's reader down to a node's definition, or up again.
+	// Leads `_data` down to a node's definition, or up again.
 	void way(int part, bool down) {
 		auto& it = _scene._parts[std::size_t(part)];
 		if (it.parent < 0) return;

@@ -5,21 +5,21 @@
 class Node;
 class Tree;
 
-// A branch of nodes as data/ describes it, ready to be built any number of times. An entry whose class is a node's is
-// one: its fields, its groups (组), and its children by their names (子). Fields that name other nodes do so by a path
-// from their own node, which may not lead out of the scene.
+// A branch of nodes as data/ describes it, ready to be built any number of times. Every entry of data/ whose class is a
+// node's is such a scene: its fields, its groups (组), and its children by their names (子). Fields can name other
+// nodes by a path from their own node, which may not lead out of the scene.
 class PackedScene : public Resource {
 public:
-	// The branch stands outside of any tree, with all its fields set; null for a scene that could not be read.
+	// Builds the branch outside of any tree, with all its fields set. Null for a scene that could not be read.
 	std::unique_ptr<Node> make() const;
-	// The same, where the topmost node is known to be a T; null if it is none.
+	// Builds the branch if its topmost node is a T, else answers null.
 	template <class T> std::unique_ptr<T> make() const {
 		auto made = make();
 		auto wanted = dynamic_cast<T*>(made.get());
 		if (wanted) made.release();
 		return std::unique_ptr<T>(wanted);
 	}
-	// Of the topmost node; null for a scene that could not be read.
+	// The class of the topmost node; null for a scene that could not be read.
 	const ClassInfo* node_class() const { return _parts.empty() ? nullptr : _parts.front().info; }
 	int node_count() const { return int(_parts.size()); }
 
@@ -37,14 +37,15 @@ private:
 		int parent, child_count = 0;
 	};
 	std::vector<Part> _parts;
-	// What stands beside nodes in the same field, found once.
+	// Resources in fields that also name nodes, by the value that refers to them. Found once, when the scene is read.
 	std::map<const Value*, Res<Resource>> _resources;
 
 	bool read_part(const Value& definition, Id name, int parent, FieldReader& reader);
 	std::unique_ptr<Node> build(Finder& finder) const;
 };
 
-// Builds the scene at a path of data/. Where there is none of that class, this is logged and the answer is null.
+// Builds the scene at a path of data/. Where there is none, or its topmost node is of another class, logs an error and
+// answers null.
 std::unique_ptr<Node> make_scene(Tree& tree, Id path, const ClassInfo& expected);
 template <class T = Node> std::unique_ptr<T> make_scene(Tree& tree, Id path) {
 	return std::unique_ptr<T>(static_cast<T*>(make_scene(tree, path, T::static_class()).release()));

@@ -22,31 +22,32 @@ struct Tree::Lists {
 	};
 	struct Singleton {
 		Ref<Node> node;
-		void* as = nullptr;   // cast to the class that was asked for, which takes longer than all else
-		int searched_at = -1; // how often the root's children had changed then
+		void* as = nullptr;   // the node, cast to the class that was asked for; kept, since the cast is slow
+		int searched_at = -1; // `root_changes` at the time of the last search
 	};
 	OrderedNodes frame{Node::Frame}, fixed{Node::Fixed}, input{Node::Input}, late_input{Node::LateInput};
 	std::unordered_map<Id, OrderedNodes> groups;
 	std::vector<Deferred> queue;
 	std::vector<Ref<Node>> to_free, leaving;
-	std::vector<std::unique_ptr<Node>> cast_out; // out of the tree, but their code may still be running
+	std::vector<std::unique_ptr<Node>> cast_out; // out of the tree and to be freed, but their code may still be running
 	std::vector<std::unique_ptr<InputEvent>> events;
 	std::vector<Singleton> singletons;
 	int root_changes = 0;
 
-	// Wherever nobody's code is running, so that an old scene hears no signals and gets no calls without a tree.
+	// Called only where no code of a node is running. Frees early, so that an old scene gets no signals or calls while
+	// it is outside of the tree.
 	void free_cast_out() {
 		if (!cast_out.empty()) std::exchange(cast_out, {}).clear();
 	}
 };
 
 namespace {
-// What loading in the background may take of each frame, in seconds.
+// Seconds of each frame that loading in the background may take.
 constexpr double loading_share = 0.004;
-// Seconds between two frames. In a longer gap the phone or the computer had put the game to sleep.
+// The longest time between two frames, in seconds. In a longer gap the phone or the computer had put the game to sleep.
 constexpr double longest_gap = 2;
 
-// Folders and files that are not there, and cannot be.
+// A folder without files, in which nothing can be written either.
 std::unique_ptr<Files> no_files() {
 	auto files = std::make_unique<Files>("/dev/null");
 	files->fault = [](Files::Operation, std::string_view) { return FileError::Missing; };
@@ -54,7 +55,7 @@ std::unique_ptr<Files> no_files() {
 }
 }
 
-// One stay of a node in the tree. It is over when the node begins to leave, even if it comes back in the same moment.
+// One stay of a node in the tree. It ends when the node begins to leave, even if the node comes back at once.
 class Tree::Stay {
 public:
 	explicit Stay(Node& node) : _node(node), _number(node._stay) {}
@@ -66,7 +67,8 @@ private:
 	std::uint32_t _number;
 };
 
-// Calls back with the children that want it, until there is none left: every call may change the children.
+// Calls `call` with each child that `wanted` accepts. Every call may change the children, so it searches again until
+// none is left.
 template <class Wanted, class Call> void Tree::visit_children(const Stay& parent, From from, Wanted wanted, Call call) {
 	for (bool found = true; found;) {
 		found = false;
@@ -167,7 +169,7 @@ void Tree::exit(Node& node) {
 }
 
 void Tree::forget_branch(Node& top, bool moving) {
-	// Nobody's code runs until all of the branch is out of the lists.
+	// No other code runs until the whole branch is out of the lists.
 	auto nodes = std::exchange(_lists->leaving, {});
 	forget(top, moving, nodes);
 	if (top._depth == 1) _lists->root_changes++;
@@ -175,7 +177,7 @@ void Tree::forget_branch(Node& top, bool moving) {
 	_lists->fixed.has_stale_entries();
 	_lists->input.has_stale_entries();
 	_lists->late_input.has_stale_entries();
-	// All routines end first: none of them may wait for a node of the branch to leave, and go on.
+	// End all routines before left_tree is emitted, or one that waits for this signal would go on.
 	for (auto& node : nodes)
 		if (!moving && node) _routines->left_tree(*node);
 	for (auto& node : nodes)
@@ -272,7 +274,7 @@ void* find_singleton(const Node& from, int place, void* (*as)(Node&)) {
 	if (!tree) return nullptr;
 	auto& all = tree->_lists->singletons;
 	if (std::size_t(place) < all.size()) {
-		// A missing one is remembered too.
+		// A search without a result is remembered too.
 		auto& known = all[std::size_t(place)];
 		if (known.searched_at == tree->_lists->root_changes) return known.node ? known.as : nullptr;
 	}
@@ -313,7 +315,7 @@ void Tree::run_frame(double real_delta) {
 	_player_time += real_delta;
 	double delta = std::min(real_delta * _speed * _slow_motion, most);
 	_left_over += delta;
-	// Sixty frames of 1/60 s are sixty steps, whatever rounding does to the sum.
+	// The small tolerance makes sixty frames of 1/60 s sixty steps, in spite of rounding.
 	for (int i = 0; i < most_fixed_steps && _left_over > fixed_step * (1 - 1e-6); i++) {
 		_left_over -= fixed_step;
 		run_fixed_step();
@@ -399,7 +401,7 @@ void Tree::free_later(Node& node) { _lists->to_free.push_back(node); }
 void Tree::free_outside(std::unique_ptr<Node> branch) { _lists->cast_out.push_back(std::move(branch)); }
 
 void Tree::free_marked() {
-	// What is marked meanwhile by exit callbacks goes in the same turn.
+	// Exit callbacks may mark more nodes; this loop frees them too.
 	auto& marked = _lists->to_free;
 	for (std::size_t i = 0; i < marked.size(); i++)
 		if (Node* node = marked[i].get()) node->leave(false);
@@ -419,7 +421,7 @@ bool Tree::holds_pause(const Node& owner) const {
 	return std::ranges::find(_pause_holders, owner.object_id(), &Ref<Node>::object_id) != _pause_holders.end();
 }
 
-// The speakers are told at once: some phones let no further frame come, but go on playing.
+// Tell the sound device at once: on some phones no further frame comes, but the sound would go on.
 void Tree::set_hidden(bool on) {
 	if (std::exchange(_hidden, on) != on) _setup.sound->hold(on);
 }
@@ -438,7 +440,7 @@ SceneError Tree::change_scene(Res<PackedScene> scene) {
 	if (auto old = _current_scene.get()) {
 		old->mark_as_freeing();
 		if (auto held = old->detach()) {
-			// It lives on until the queue is drained, and what happens until then is no concern of it any more.
+			// The old scene lives on until the queue is drained, but must not hear any signals until then.
 			held->each([](Node& node) { ConnectionBase::end_all(node); }, true);
 			free_outside(std::move(held));
 		}
@@ -448,7 +450,7 @@ SceneError Tree::change_scene(Res<PackedScene> scene) {
 }
 
 void Tree::enter_next_scene() {
-	// Of two changes in one frame the later one counts.
+	// Of two scene changes in one frame, the later one counts.
 	auto scene = std::exchange(_next_scene, {});
 	if (!scene) return;
 	auto made = scene->make();

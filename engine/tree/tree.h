@@ -17,14 +17,14 @@ class Routines;
 class SoundDevice;
 class Timeline;
 
-// What puts the world onto the screen: the camera that shows it.
+// Puts the world onto the screen. The camera does this.
 class WorldView {
 public:
 	virtual ~WorldView() = default;
 	virtual Transform world_to_screen() const = 0; // in design pixels of the view
 };
 
-// What a tree stands on. Whatever is left out gets a quiet default: no screen, no sound, the real clock, no data.
+// The services of a tree. Each one left out gets a quiet default: no screen, no sound, the real clock, no data.
 struct TreeSetup {
 	std::unique_ptr<Renderer> renderer;
 	std::shared_ptr<SoundDevice> sound;
@@ -56,26 +56,28 @@ public:
 	// --- Frames
 	static constexpr double fixed_step = 1.0 / 60;
 	static constexpr int most_fixed_steps = 8;
-	// One whole frame: input, fixed steps, frame callbacks, times, the queue, freeing, layout, drawing.
+	// Runs one whole frame: input, fixed steps, frame callbacks, timers and tweens, the queue, freeing, layout,
+	// drawing.
 	void frame(double real_delta);
-	// Whole frames of 1/60 s, moving a replaced clock along.
+	// Runs whole frames of 1/60 s, and moves a replaced clock on.
 	void step(double seconds);
 	std::uint64_t frame_number() const { return _frame_number; }
 	std::uint64_t fixed_number() const { return _fixed_number; }
 	double game_time() const { return _game_time; } // stands still in a pause
-	// Goes on in a pause and at any speed. Of a long stall, in which the player sees nothing new, it counts a moment.
+	// Seconds for the player: they go on in a pause and do not depend on the speed. A long stall, in which the player
+	// sees nothing new, counts only for a moment.
 	double player_time() const { return _player_time; }
 	double speed() const { return _speed; }
 	void set_speed(double speed); // 0 and up
-	// Another factor, so that whoever slows the game down for a moment leaves the speed alone.
+	// A second factor for the speed of the game. Slow motion uses it, so that it need not know or restore `speed`.
 	void set_slow_motion(double factor) { _slow_motion = factor; }
-	// How far drawing is between the last two fixed steps, from 0 to 1.
+	// How far the drawn moment lies between the last two fixed steps, from 0 to 1.
 	double between_steps() const { return _between_steps; }
 
-	// --- Pause: the game stands still while anybody holds it. Everyone ends only his own hold, which ends at the
-	// latest when he leaves the tree; so no order of coming and going matters.
+	// --- Pause: the game stands still while at least one node holds it. Each node releases only its own hold, and
+	// loses it when it leaves the tree. So the order of holding and releasing does not matter.
 	bool paused() const { return _hidden || !_pause_holders.empty(); }
-	void hold_pause(Node& owner); // once is enough
+	void hold_pause(Node& owner); // a second call changes nothing
 	void release_pause(const Node& owner);
 	bool holds_pause(const Node& owner) const;
 
@@ -84,7 +86,8 @@ public:
 	bool hidden() const { return _hidden; }
 	void set_hidden(bool on);
 
-	// First in, first out; what is queued while it drains runs in the same drain. Calls of what is gone are dropped.
+	// Puts a call into the queue. The queue is drained in order after each fixed step and in each frame; calls added
+	// meanwhile run too. A call is dropped if its owner is gone.
 	void defer(Object& owner, std::function<void()> call);
 
 	// --- Groups: members in the tree's present order; safe to keep while nodes come and go
@@ -98,7 +101,7 @@ public:
 			if (Node* node = entry.node.get()) call(*node);
 	}
 
-	// --- Scenes: the old one leaves at once, the new one enters in the next drain of the queue
+	// --- Scenes: the old scene leaves at once, the new one enters when the queue is next drained
 	SceneError change_scene(Id path);
 	SceneError change_scene(Res<PackedScene> scene);
 	Node* current_scene() const { return _current_scene.get(); }
@@ -107,7 +110,7 @@ public:
 	Vec2 view_size() const { return _view_size; }
 	void set_view_size(Vec2 size);
 
-	Ref<WorldView> camera; // the current one; without one the world lies on the screen as it is
+	Ref<WorldView> camera; // the window's current camera; without one, world coordinates are those of the screen
 
 	Signal<Node&> node_added;
 	Signal<> view_resized, focus_regained, before_drawing;
@@ -126,18 +129,18 @@ public:
 	Layout& layout() { return *_layout; }
 	Counters& counters() { return *_counters; }
 
-	// Hands an event out in this frame's first step.
+	// Adds an event, which is handed out at the beginning of the next frame().
 	void push_input(std::unique_ptr<InputEvent> event);
 	bool quit_requested() const { return _quit; }
 	void request_quit() { _quit = true; }
 
 protected:
-	double _player_time = 0; // a test moves it for a finger that takes its time
+	double _player_time = 0; // tests move it, to hold a finger down for a while
 
 private:
 	friend class Node;
-	// Entering: all of a branch is told to enter, then to be ready. Leaving: all is told, and still hangs in the tree;
-	// then it is taken out of every list.
+	// Entering calls enter() in the whole branch, then ready(). Leaving calls exit() in the whole branch while it still
+	// hangs in the tree, then takes its nodes out of all lists.
 	class Stay;
 	enum class From : std::uint8_t { First, Last };
 	template <class Wanted, class Call>
@@ -147,7 +150,7 @@ private:
 	void make_ready(Node& node);
 	void exit(Node& node);
 	void forget_branch(Node& top, bool moving);
-	// What a branch doesn't lose by a move within the tree: its routines, and its holds on the pause.
+	// Ends the routines and pause holds of a branch. A move within the tree keeps them.
 	void end_times(Node& top);
 	void forget(Node& node, bool moving, std::vector<Ref<Node>>& to_tell);
 	// Gives a branch new entries in all lists, since its place in the tree has changed.

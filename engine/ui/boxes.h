@@ -3,8 +3,8 @@
 
 // Containers give their children places; hidden ones take no room.
 
-// Children side by side (Row) or one below the other (Column). What is left over goes to those that grow, by their
-// shares, else it lies where `pack` says.
+// Puts its children side by side (Row) or one below the other (Column). Room that is left over is shared by the
+// children that grow. If none grows, `pack` says where the children stand.
 class LineBox : public Control {
 public:
 	double gap() const { return _gap; }
@@ -33,7 +33,7 @@ private:
 	double _gap = 4;
 	Fit _pack = Fit::Begin;
 	bool _upright;
-	std::vector<Part> _parts; // kept, so that placing allocates nothing
+	std::vector<Part> _parts; // kept between calls, so that placing allocates nothing
 };
 
 class Row : public LineBox {
@@ -48,7 +48,8 @@ public:
 	FIELDS(Column, LineBox)
 };
 
-// Row by row; each column is as wide as its widest child. Those with a child that grows share what is left over.
+// Fills a table row by row; each column is as wide as its widest child. Columns and rows that contain a growing child
+// share the room that is left over.
 class Grid : public Control {
 public:
 	int columns() const { return _columns; }
@@ -74,7 +75,7 @@ private:
 	mutable std::vector<Track> _widths, _heights;
 };
 
-// Keeps room free around its children. Those with a place of their own are measured from the box's own corner; so a
+// Keeps margins free around its children. Children with an anchor or a position of their own ignore the margins. So a
 // panel can hold both a column that fills it and signs at fixed places.
 class MarginBox : public Control {
 public:
@@ -92,7 +93,7 @@ private:
 	std::optional<Sides> _margins;
 };
 
-// A window frame with what lies in it. Frames can be swapped; they bring their own margins.
+// A frame with its content. Another look brings its own margins.
 class Panel : public MarginBox {
 public:
 	Panel() { pointer_mode = PointerMode::Stop; }
@@ -110,7 +111,7 @@ private:
 	Res<FrameLook> _look;
 };
 
-// Its children lie in the middle, as small as they can be.
+// Puts its children in the middle, as small as they can be.
 class CenterBox : public Control {
 public:
 	FIELDS(CenterBox, Control)

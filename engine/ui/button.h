@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/ui/look.h"
 
-// Something to tap, with a text, a sign, or children of any kind on it, which sink with it.
+// A thing to tap, with a text, an icon, or children of any kind. These sink with the button.
 class Button : public Control {
 public:
-	static constexpr double least_touch = 44; // smaller ones also answer beside their edges
+	static constexpr double least_touch = 44; // design pixels; smaller buttons also answer beside their edges
 
 	Signal<> pressed;
-	Signal<bool> toggled; // by the player
-	// The finger on it, whatever comes of that.
+	Signal<bool> toggled; // only when the player has switched it
+	// A finger went down on it or left it, whether or not that presses the button.
 	Signal<> went_down, went_up;
 
 	Button() {
@@ -18,7 +18,7 @@ public:
 
 	const std::string& text() const { return _text; }
 	void set_text(std::string text) { change(_text, std::move(text)); }
-	// A text that is too long takes another line.
+	// Whether a text that is too long is broken into several lines.
 	bool wrap() const { return _wrap; }
 	void set_wrap(bool on) { change(_wrap, on); }
 	const Res<Picture>& icon() const { return _icon; }
@@ -28,20 +28,20 @@ public:
 	std::optional<double> font_size() const { return _font_size; }
 	void set_font_size(std::optional<double> size) { change(_font_size, size); }
 
-	// Acts when it is touched, not when it is let go.
+	// The button acts when it is touched, not when it is let go.
 	bool on_press = false;
 	bool toggle = false;
-	// It pays or gives something, or switches to and fro: the second tap of a double tap doesn't count.
+	// Ignores the second tap of a double tap. For buttons that pay or give something, or switch to and fro.
 	bool one_at_a_time = false;
 	bool on() const { return _on; }
 	void set_on(bool on);
 	bool disabled() const { return _disabled; }
 	void set_disabled(bool disabled);
 	bool held() const { return _held; }
-	// As if the player had tapped it.
+	// Does what a tap by the player does.
 	void press();
 
-	// How far a control answers beside its edges, so that a finger finds a small one.
+	// How far a control answers beside its edges, in its own pixels, so that a finger also finds a small one.
 	static double reach_of(const Control& control);
 	double reach() const override { return reach_of(*this); }
 	void pointer(InputEvent& event) override;

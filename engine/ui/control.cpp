@@ -5,7 +5,8 @@
 #include "engine/ui/pointer.h"
 
 DEFINE_FIELDS(Sides)
-// The place and the anchor come last, so that a copy ends up with them and not with what they came to.
+// Copies set the fields in this order. Place and anchor come after position and size, so that the copy ends up with
+// them and not with values worked out from them.
 DEFINE_FIELDS(Control, field_property<&Control::position, &Control::set_position>("position"),
               field_property<&Control::size, &Control::set_size>("size"),
               field_property<&Control::place, &Control::set_place>("place"),
@@ -49,10 +50,10 @@ struct Span {
 	double start, length;
 };
 
-// Along one axis: between the shares a and b of a room, moved and lengthened as the place says.
+// The place along one axis: between the shares a and b of a room, moved by `offset` and lengthened by `extra`.
 Span anchored_span(double room, double a, double b, double offset, double extra, double least) {
 	double length = std::max(room * (b - a) + extra, least);
-	// What the shares come to is a whole number of pixels; what is set by hand is not touched.
+	// Round only the part that comes from the shares. A position set by hand stays exact.
 	double start = std::round(a == b ? (room - length) * a : room * a);
 	return {start + offset, length};
 }
@@ -191,7 +192,7 @@ Vec2 Control::room_for(const Control& child) {
 	auto along = [](double a, double b, double offset, double extra, double least) {
 		if (a < b) return std::max((least - extra) / (b - a), 0.0);
 		double length = std::max(extra, least);
-		// It may reach neither over the near edge nor over the far one.
+		// The child may stick out neither at the near edge nor at the far one.
 		return std::max(a < 1 ? length + offset / (1 - a) : 0, a > 0 ? length - offset / a : 0);
 	};
 	auto& shares = child._anchors;
@@ -200,8 +201,8 @@ Vec2 Control::room_for(const Control& child) {
 	        along(shares.top, shares.bottom, place.position.y, place.size.y, least.y)};
 }
 
-// --- Renewing. A control with stale children stands in the layout's list, or one above it does and will come by. Until
-// then their transforms are stale too, so that whoever asks for one brings the layout up to date.
+// --- Renewing. When a control's children must be placed again, the control or one above it stands in the layout's
+// queue. Until then their transforms count as out of date, so a question for one brings the layout up to date.
 
 void Control::needs_changed() {
 	if (_least_stale) return;
@@ -225,7 +226,7 @@ void Control::arrange_later() {
 }
 
 void Control::put(Control& child, const Rect& rect) {
-	// Changes of its needs are told from now on.
+	// Renews the least size, so that the next needs_changed() has an effect.
 	child.least_size();
 	bool resized = rect.size != child._rect.size;
 	if (resized || rect.position != child._rect.position) {
@@ -332,7 +333,7 @@ void Control::set_shift(Vec2 shift) {
 	moved();
 }
 
-// Shadows and outlines reach over the edges.
+// Shadows and outlines reach beyond the edges.
 std::optional<Rect> Control::drawn_area() const { return Rect{{}, given_size()}.grown(12); }
 
 std::optional<Rect> Control::children_clip() const {

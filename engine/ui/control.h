@@ -22,8 +22,8 @@ struct Sides {
 // The larger of two widths with the larger of two heights.
 constexpr Vec2 larger(Vec2 a, Vec2 b) { return {std::max(a.x, b.x), std::max(a.y, b.y)}; }
 
-// Where a control holds on to its parent. The wide and tall ones are stretched along an edge or through the middle.
-// Auto is the upper left corner, and in a panel or margin box the room inside the margins.
+// The point or edge of its parent to which a control is fixed. Wide and Tall: stretched along an edge or through the
+// middle. Auto: the upper left corner; in a panel or margin box, the room inside the margins.
 enum class Anchor : std::uint8_t {
 	Auto,
 	TopLeft,
@@ -47,19 +47,20 @@ enum class Anchor : std::uint8_t {
 ENUM_NAMES(Anchor, Auto, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight, TopWide,
            MiddleWide, BottomWide, LeftTall, CenterTall, RightTall, Full, Custom)
 
-// How a control lies in the room that a container gives it. Auto: in the middle where it has a size of its own, else it
+// How a control lies in the room that a container gives it. Auto: in the middle if it has a size of its own, else it
 // fills the room.
 enum class Fit : std::uint8_t { Auto, Fill, Begin, Middle, End };
 ENUM_NAMES(Fit, Auto, Fill, Begin, Middle, End)
 
 // Stop: nothing beneath gets the pointer. Pass: what the control leaves unhandled goes on to the next one beneath it.
-// Ignore: it is not asked, only its children are.
+// Ignore: the control gets no events, only its children do.
 enum class PointerMode : std::uint8_t { Stop, Pass, Ignore };
 ENUM_NAMES(PointerMode, Stop, Pass, Ignore)
 
-// A piece of an interface: a rectangle that is placed in that of its parent. Rectangles are worked out once a frame
-// where something has changed; who asks for one earlier gets it up to date. The parent of a control is the next control
-// above it; one that stands in a layer has the whole view, one below a node of the world has a single point.
+// A piece of an interface: a rectangle that is placed inside that of its parent, the next control above it. Without
+// one, a control below a layer has the whole view as its room, and one below a node of the world a single point.
+// Rectangles are renewed once a frame, where something has changed. If you ask for one earlier, it is brought up to
+// date first.
 class Control : public CanvasNode {
 public:
 	Signal<> resized;
@@ -71,37 +72,37 @@ public:
 	Vec2 position() const { return rect().position; }
 	Vec2 size() const { return rect().size; }
 	void set_position(Vec2 position);
-	void set_size(Vec2 size); // it stays at its anchor
+	void set_size(Vec2 size); // the anchor stays
 	void set_rect(const Rect& rect);
-	// The box around it on the screen, in design pixels.
+	// The box around the control on the screen, in design pixels.
 	Rect screen_rect() const;
 
-	// Measured from the anchor: the same point of the control lies there, so one anchored at the right edge grows to
-	// the left. Where it is stretched, the size is what it has more than the stretch: [8, 8, -16, -16] keeps 8 free all
-	// around.
+	// Position and size relative to the anchor. At a point anchor, the same point of the control lies there: one
+	// anchored at the right edge grows to the left. Along a stretched side, the size is added to the stretched length:
+	// [8, 8, -16, -16] keeps 8 free all around.
 	const Rect& place() const { return _place; }
 	void set_place(const Rect& place);
 	Anchor anchor() const { return _anchor; }
 	void set_anchor(Anchor anchor);
-	// Shares of the parent's size.
+	// The anchor as shares of the parent's size, from 0 to 1 for each side.
 	const Sides& anchors() const { return _anchors; }
 	void set_anchors(const Sides& shares);
 
-	// The least it may have, whatever its place says.
+	// The smallest size it may have, whatever its place says.
 	Vec2 minimum() const { return _minimum; }
 	void set_minimum(Vec2 size);
-	// The same together with what its content needs.
+	// The smallest size that also has room for its content.
 	Vec2 least_size() const;
 
 	// --- In a container
-	// Its share of the room that is left over.
+	// Its share of the room that is left over; 0: it does not grow.
 	Vec2 grow() const { return _grow; }
 	void set_grow(Vec2 shares);
 	Fit fit_x() const { return _fit_x; }
 	Fit fit_y() const { return _fit_y; }
 	void set_fit_x(Fit fit);
 	void set_fit_y(Fit fit);
-	// What it takes there at the least.
+	// The smallest room that it takes in a container.
 	Vec2 wanted_size() const;
 
 	// --- Look
@@ -109,38 +110,38 @@ public:
 	void set_rotation(double radians);
 	Vec2 scale() const { return _scale; }
 	void set_scale(Vec2 scale);
-	// What it turns and grows around, as shares of its size.
+	// The point around which it turns and grows, as shares of its size.
 	Vec2 pivot() const { return _pivot; }
 	void set_pivot(Vec2 shares);
-	// It is shown this far from its place: for what slides, in containers too.
+	// The control is shown this far from its place, in containers too. For controls that slide in and out.
 	Vec2 shift() const { return _shift; }
 	void set_shift(Vec2 shift);
 	bool clips = false; // cuts off its children at its edges
 
 	// --- Pointer
 	PointerMode pointer_mode = PointerMode::Ignore;
-	// Answers a press up to this far beside it, unless another control is nearer.
+	// The control also answers presses up to this far beside it, unless another control is nearer.
 	virtual double reach() const { return 0; }
-	// A drag that begins here does not scroll the list around it.
+	// Whether a drag that begins here belongs to the control, and does not scroll the list around it.
 	virtual bool keeps_drags() const { return false; }
 	virtual void pointer(InputEvent& event) {}
-	// A pause or a change of the tree has cut its gesture short.
+	// Its gesture has ended early, because of a pause or a change of the tree.
 	virtual void pointer_lost() {}
 
-	// --- Hasty fingers. A finger may still be tapping at what was there before. So nothing takes a press until it, and
-	// all that it lies in, has been to be seen for this many seconds of the player's time. Buttons wait for the usual
-	// time. A panel that comes unasked sets a longer one, which counts for all that lies in it.
+	// --- Hasty fingers. A finger may still be tapping at something that was there before. So a control takes a press
+	// only after it, and all that it lies in, has been visible for `press_after` seconds of the player's time. Buttons
+	// use `usual_wait`. A panel that comes unasked sets a longer time, which counts for everything in it.
 	static constexpr double usual_wait = 0.25;
 	double press_after = 0;
-	// A press does something else from now on: it waits as if it had just appeared.
+	// Call this when a press does something else from now on. The control then waits as if it had just appeared.
 	void meaning_changed();
 	bool takes_presses() const;
 	bool is_new_since(double player_time) const;
 
-	// --- Keys and typed text, for the one that has the focus
+	// --- Keys and typed text, which only the control with the focus gets
 	virtual void key(InputEvent& event) {}
 	virtual void focus_changed(bool has_it) {}
-	virtual bool writes() const { return false; } // wants typed text
+	virtual bool writes() const { return false; } // whether it wants typed text
 	bool has_focus() const;
 	void take_focus();
 	void give_up_focus();
@@ -153,37 +154,38 @@ public:
 	FIELDS(Control, CanvasNode, clips, pointer_mode, press_after)
 
 protected:
-	// --- What a kind of control fills in
-	// The least room for what it shows. needs_changed() tells that this would answer something else now.
+	// --- For subclasses
+	// The smallest size that its content needs. Call needs_changed() when this would give another answer.
 	virtual Vec2 content_size() const { return {}; }
-	// For what may stick out of its rectangle: a size that was given by hand counts for more than the content.
+	// For content that may stick out of the control: answers 0 for each direction in which the control was given a size
+	// by hand.
 	Vec2 unless_given(Vec2 size) const {
 		bool given_x = _anchors.left < _anchors.right || _place.size.x > 0;
 		bool given_y = _anchors.top < _anchors.bottom || _place.size.y > 0;
 		return {given_x ? 0 : size.x, given_y ? 0 : size.y};
 	}
-	// Places its children; child controls are given their rectangles with put().
+	// Places its children: gives child controls their rectangles with put().
 	virtual void arrange();
-	// It has another size than before; children are not placed yet.
+	// Called when its size has changed, before its children are placed.
 	virtual void size_changed() {}
-	// Children decide about its own size or are placed in another way than by their anchors.
+	// Whether its size depends on its children, or it places them in another way than by their anchors.
 	virtual bool arranges() const { return false; }
 
 	void needs_changed();
-	// Its children are to be placed anew.
+	// Asks for its children to be placed again.
 	void arrange_later();
 	static void put(Control& child, const Rect& rect);
-	// In a room that a container gives it, as its fit says.
+	// Places a child in a room that a container gives it, as the child's fit says.
 	static void put_fitted(Control& child, const Rect& room);
-	// By its anchors, in a room of the parent's.
+	// Places a child by its anchors, in a part of the parent.
 	static void put_anchored(Control& child, const Rect& room) { put(child, child.anchored(room)); }
-	// What the parent must have at the least, so that the child fits in at its anchors.
+	// The smallest size of a parent in which the child fits at its anchors.
 	static Vec2 room_for(const Control& child);
 	template <class Call> void each_shown(Call call) const {
 		for (Node* node : children())
 			if (auto control = dynamic_cast<Control*>(node); control && control->visible()) call(*control);
 	}
-	// The size as it stands, also while controls are being placed.
+	// The present size, without bringing the layout up to date. For use while controls are being placed.
 	Vec2 given_size() const { return _rect.size; }
 
 	void engine_enter() override;
@@ -195,12 +197,12 @@ protected:
 private:
 	friend class Layout;
 	friend class Pointer;
-	Control* above() const; // the next control that it lies in
+	Control* above() const; // its parent control, or null
 	void place_changed();
-	// Of those that have no control above them.
+	// The room of a control that has no parent control.
 	Vec2 room_on_screen() const;
 	Vec2 room() const;
-	// Places its children, and those that hang below plain nodes.
+	// Places its children, and the controls that hang below plain nodes.
 	void renew();
 	Rect anchored(const Rect& room) const;
 	Vec2 shown_origin(Vec2 position) const;
@@ -214,8 +216,8 @@ private:
 	Anchor _anchor = Anchor::Auto;
 	Fit _fit_x = Fit::Auto, _fit_y = Fit::Auto;
 	mutable bool _least_stale = true;
-	bool _stale = true;               // its children are not placed
-	bool _queued = false;             // in the layout's list
-	bool _tells_size = false;         // when all is placed
-	const Tree* _listed_in = nullptr; // among those that the pointer may meet
+	bool _stale = true;               // its children must be placed again
+	bool _queued = false;             // it stands in the layout's queue
+	bool _tells_size = false;         // its `resized` signal is due
+	const Tree* _listed_in = nullptr; // the tree whose Pointer knows it
 };

@@ -4,23 +4,23 @@
 
 class Tree;
 
-// Which keys do what, by the names of actions; the data's entry 按键.
+// The keys for each named action; the entry 按键 of the data.
 class KeyMap : public Resource {
 public:
 	std::map<Id, std::vector<Id>> actions;
 	FIELDS(KeyMap, Resource, actions)
 };
 
-// The keys that are held down, and the named actions that they stand for.
+// Knows the keys that are held down, and the named actions that they stand for.
 class Keys {
 public:
 	explicit Keys(Tree& tree) : _tree(tree) {}
 	bool held(Id action);
-	// −1, 0 or 1, as the one, none or both, or the other is held.
+	// −1 when `less` is held, 1 when `more` is held, 0 for both or neither.
 	double axis(Id less, Id more) { return double(held(more)) - double(held(less)); }
 
 	void note(const InputEvent& event);
-	// The window has lost the keyboard: nobody will tell of releases.
+	// Call this when the window loses the keyboard, since no releases are reported then.
 	void let_go() { _held.clear(); }
 
 private:

@@ -21,13 +21,14 @@ void Label::text_changed() {
 	needs_changed();
 }
 
-// The theme is in reach now.
+// The theme can only be found inside of a tree, so the text is laid out again.
 void Label::engine_enter() {
 	text_changed();
 	Control::engine_enter();
 }
 
-// A cut or wrapped text has to fit into what it is given; before anything is placed that is what its own place says.
+// The width in which a cut or wrapped text must fit; 0: no limit. Before the label is placed, this is the width given
+// by hand.
 double Label::text_width() const {
 	if (!fits_in()) return 0;
 	double given = given_size().x;
@@ -55,7 +56,7 @@ const TextLayout& Label::layout() const {
 
 Vec2 Label::content_size() const {
 	Vec2 size = layout().size();
-	// It asks for no width that it would then fit into: the two would chase each other.
+	// A text that adapts to the width must not ask for one: the two would change each other for ever.
 	return unless_given(fits_in() ? Vec2{0, size.y} : size);
 }
 

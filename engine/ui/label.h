@@ -1,20 +1,20 @@
 #pragma once
 #include "engine/ui/look.h"
 
-// Where a text stands in a higher rectangle. Auto: one line in the middle, wrapped text at the top.
+// Where a text stands in a label that is higher than the text. Auto: one line in the middle, wrapped text at the top.
 enum class Level : std::uint8_t { Auto, Top, Middle, Bottom };
 ENUM_NAMES(Level, Auto, Top, Middle, Bottom)
 
-// A text. It is as large as it has to be; with `wrap` it takes the width that it is given and as many lines as it
-// needs, with `lines` at most so many, the last one cut.
+// A text. The label is as large as the text needs. With `wrap` the text is broken into lines of the label's width. With
+// `lines` it has at most so many lines, and the last one is cut.
 class Label : public Control {
 public:
 	const std::string& text() const { return _text; }
 	void set_text(std::string text);
-	// Is [b]…[/b] read as markup? See engine/text/markup.h.
+	// Whether tags such as [b]…[/b] are read. See engine/text/markup.h.
 	bool markup() const { return _markup; }
 	void set_markup(bool on) { change(_markup, on); }
-	// Tags of the game's own that it knows.
+	// The game's own tags that this label knows.
 	const TextEffects& effects() const { return _effects; }
 	void set_effects(TextEffects effects) { change(_effects, std::move(effects)); }
 
@@ -28,7 +28,7 @@ public:
 
 	const Res<TextLook>& look() const { return _look; }
 	void set_look(Res<TextLook> look) { change(_look, std::move(look)); }
-	// Single values in place of the look's.
+	// Single values that replace those of the look.
 	std::optional<Color> color() const { return _color; }
 	void set_color(std::optional<Color> color) { change(_color, color); }
 	std::optional<double> font_size() const { return _font_size; }
@@ -36,7 +36,7 @@ public:
 	std::optional<double> outline() const { return _outline; }
 	void set_outline(std::optional<double> width) { change(_outline, width); }
 
-	// How many characters are shown, for texts that are typed out; all of them at −1. They take their room in any case.
+	// How many characters are shown, for texts that are typed out; −1: all. Hidden ones take their room too.
 	int visible_characters = -1;
 	int character_count() const { return layout().character_count(); }
 	const TextLayout& layout() const;
@@ -56,7 +56,7 @@ private:
 		text_changed();
 	}
 	void text_changed();
-	bool fits_in() const { return _wrap || _lines > 0; } // into the width that it is given
+	bool fits_in() const { return _wrap || _lines > 0; } // whether the text must fit into the label's width
 	bool one_line() const { return !_wrap && _lines <= 1; }
 	double text_width() const;
 

@@ -5,8 +5,8 @@
 #include "engine/ui/keys.h"
 #include "engine/ui/pointer.h"
 
-// A wrapped text can need another height once its width is known, and so can what lies around it. That settles in two
-// or three rounds; more of them mean that two controls do not agree.
+// A wrapped text may need another height once its width is known, and so may the controls around it. That takes two or
+// three rounds. If it takes this many, two controls keep changing each other.
 static constexpr int most_rounds = 20;
 
 Layout::Layout(Tree& tree)
@@ -26,8 +26,8 @@ void Layout::tell_resized(Control& control) { _resized.push_back(control); }
 
 void Layout::update() {
 	settle();
-	// Listeners may change the layout and ask for sizes again; those who change their own size for ever are heard no
-	// more.
+	// Listeners may change the layout, which changes sizes again. After `most_rounds`, stop calling those that do so
+	// for ever.
 	for (int rounds = 0; !_resized.empty() && rounds < most_rounds; rounds++) {
 		for (auto resized = std::exchange(_resized, {}); auto& control : resized) {
 			if (!control) continue;
@@ -55,7 +55,7 @@ void Layout::place() {
 void Layout::place_round() {
 	_placing = true;
 	std::swap(_queue, _round);
-	// Parents before what they place; most of it then needs no turn of its own.
+	// Parents first: placing a parent usually places its children too.
 	std::ranges::sort(_round, {}, &Waiting::depth);
 	for (auto& waiting : _round)
 		if (Control* control = waiting.control.get()) control->_queued = false;

@@ -8,23 +8,23 @@ class Node;
 class Pointer;
 class Tree;
 
-// Places the controls of a tree once a frame where something changed, and hands events to them.
+// Places the controls of a tree once in each frame, where something has changed, and passes input events to them.
 class Layout : public Object {
 public:
 	explicit Layout(Tree& tree);
 	~Layout() override;
 
-	// Once a frame: brings all rectangles up to date, and then tells those that have another size than before.
+	// Called once a frame: brings all rectangles up to date, then emits `resized` for controls whose size has changed.
 	void update();
-	// The first half of it, for whoever asks for a rectangle earlier: nobody's code runs in it.
+	// Only brings all rectangles up to date. For a rectangle that is needed earlier; no listener runs in it.
 	void settle() {
 		if (!_queue.empty() && !_placing) place();
 	}
-	// After the raw hooks: the control under the pointer, topmost first. An event that is not handled after that is
-	// left for whoever wants what nobody took.
+	// Called after Node::input(). Gives an event to the controls under the pointer, topmost first, or a key to the
+	// control with the focus. Events that no control has handled go to Node::late_input().
 	void input(InputEvent& event);
 
-	// The control that gets keys and typed text; null for none.
+	// The control that gets keys and typed text; null if there is none.
 	Control* focus() const { return _focus.get(); }
 	void set_focus(Control* control);
 
@@ -34,7 +34,7 @@ public:
 	// --- For controls
 	void renew_later(Control& control);
 	void tell_resized(Control& control);
-	// The screen, or a view below which controls stand, has another size.
+	// Call this when the size of the screen, or of a view with controls below it, has changed.
 	void room_changed(Node& top);
 
 private:

@@ -5,8 +5,8 @@
 
 class Canvas;
 
-// The theme: how controls look. Its entries stand in data/主题.yaml; a control takes another one with `look`, and may
-// change single values of it: look: { 基于: 主题/标题, size: 24 }. Without a `look` it takes the entry for its kind.
+// The theme: how controls look. Its entries stand in data/主题.yaml. A control names another entry in `look`, and may
+// change single values of it: look: { 基于: 主题/标题, size: 24 }. Without `look` it uses the entry for its kind.
 
 class TextLook : public Resource, public TextStyle {
 public:
@@ -14,7 +14,7 @@ public:
 	       shadow_color, line_spacing)
 };
 
-// A ground for other things: a picture with a frame that keeps its width, or a flat colour with a border.
+// A background for other things: a picture with a frame that keeps its width, or a flat colour with a border.
 class FrameLook : public Resource {
 public:
 	Res<Picture> picture;
@@ -30,13 +30,13 @@ public:
 class ButtonLook : public Resource {
 public:
 	Res<Picture> normal, pressed, disabled;
-	Res<Picture> on; // of a toggle; otherwise it looks pressed
+	Res<Picture> on; // for a toggle that is on; if not set, it looks pressed
 	Res<TextLook> text;
 	Color disabled_text = Color::hex(0x8a86a3);
-	double sinks = 2; // how far its content goes down with it
-	double lip = 4;   // its lower edge, which is no part of the face
+	double sinks = 2; // how far the content moves down when the button is pressed
+	double lip = 4;   // height of the lower edge, which is not part of the face
 	Sides margins{12, 10, 12, 10};
-	double gap = 6; // between sign and text
+	double gap = 6; // between icon and text
 
 	FIELDS(ButtonLook, Resource, normal, pressed, disabled, on, text, disabled_text, sinks, lip, margins, gap)
 };
@@ -44,9 +44,9 @@ public:
 class BarLook : public Resource {
 public:
 	Res<Picture> ground, fill, lost;
-	// Where there are no pictures.
+	// Colours that are used where there are no pictures.
 	Color ground_color = Color::hex(0x17132b), fill_color = Color::hex(0x6fd457), lost_color = Color::hex(0xfff0d0);
-	double edge = 2; // of the ground, around what fills it
+	double edge = 2; // width of the ground's edge around the filled part
 
 	FIELDS(BarLook, Resource, ground, fill, lost, ground_color, fill_color, lost_color, edge)
 };
@@ -74,7 +74,7 @@ public:
 
 // The entry of the theme, or null where the control is in no tree or its data have none.
 Res<Resource> theme_entry(const Control& control, Id path);
-// The look that was chosen, else the theme's for this kind of control, else a plain one.
+// The chosen look, else the theme's for this kind of control, else a plain one.
 template <class T> const T& look_or_usual(const Control& control, const Res<T>& chosen, Id usual) {
 	static const Res<T> plain = make_resource<T>();
 	if (chosen) return *chosen;

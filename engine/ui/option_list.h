@@ -12,14 +12,14 @@ struct Option {
 // Shows the chosen one of several options; a tap opens them all, above everything else.
 class OptionList : public Button {
 public:
-	Signal<int> chosen; // by the player
+	Signal<int> chosen; // emitted only when the player chooses; the index of the option
 
 	std::vector<Option> options;
-	// −1 for none.
+	// The index of the chosen option; −1: none.
 	int index() const { return _index; }
 	void set_index(int index);
 	const Option* option() const;
-	// Answers false where there is no such option.
+	// Chooses an option by its id. Answers false where there is no such option.
 	bool choose(Id id);
 
 	void open();

@@ -2,9 +2,9 @@
 #include "engine/draw/view.h"
 #include "engine/ui/control.h"
 
-// How a picture lies in its box. Centre: at its own size times `zoom`, whatever the box. Fit: as large as it can be
-// whole. Cover: as small as it can be and leave nothing free. Fill: stretched; frames keep their edges. Tile: again and
-// again.
+// How a picture lies in its box. Centre: at its own size times `zoom`, whatever the size of the box. Fit: as large as
+// it can be without being cut. Cover: as small as it can be without leaving anything free. Fill: stretched; frames keep
+// their edges. Tile: again and again.
 enum class PictureMode : std::uint8_t { Center, Fit, Cover, Fill, Tile };
 ENUM_NAMES(PictureMode, Center, Fit, Cover, Fill, Tile)
 
@@ -12,13 +12,13 @@ class PictureBox : public Control {
 public:
 	const Res<Picture>& picture() const { return _picture; }
 	void set_picture(Res<Picture> picture);
-	// 0.5 shows an item pixel by pixel, as in small cells.
+	// A factor for the picture's size. 0.5 shows each picture pixel as one design pixel, as in small cells.
 	double zoom() const { return _zoom; }
 	void set_zoom(double zoom);
-	Ref<View> view; // whose picture is shown, in place of the other
+	Ref<View> view; // if set, its picture is shown instead of `picture`
 	PictureMode mode = PictureMode::Center;
 	bool flip_x = false, flip_y = false;
-	Vec2 shadow; // what stands before its ground throws one of ink
+	Vec2 shadow; // how far the shadow lies from the picture; [0, 0]: none
 
 	void draw(Canvas& canvas) override;
 	FIELDS(PictureBox, Control, view, mode, flip_x, flip_y, shadow)
@@ -27,13 +27,13 @@ protected:
 	Vec2 content_size() const override;
 
 private:
-	// The frame that is due now, for a picture with several; null for nothing.
+	// The picture to show now; for an animation, its present frame. Null for nothing.
 	const Picture* shown() const;
 	Res<Picture> _picture;
 	double _zoom = 1;
 };
 
-// A flat colour, also with rounded corners and a border, or one that runs to another at the lower edge.
+// A flat colour, with rounded corners and a border if wanted, or a gradient to `lower_color` at the lower edge.
 class ColorBlock : public Control {
 public:
 	Color color;

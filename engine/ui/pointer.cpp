@@ -37,7 +37,7 @@ void Pointer::press(InputEvent& event) {
 		// Another button of a mouse that is already held down belongs to the same gesture.
 		bool held_already = !event.touch && event.buttons & ~(1u << event.button);
 		if (held_already) return tell_owners(*gesture, event);
-		lose(*gesture); // the system never told of its end
+		lose(*gesture); // the system has not reported its end
 		_gestures.erase(_gestures.begin() + (gesture - _gestures.data()));
 	}
 	Gesture gesture{event.touch, event.finger, event.position, _tree.player_time(), {}, {}, {}};
@@ -50,13 +50,13 @@ void Pointer::press(InputEvent& event) {
 	}
 	if (gesture.target) gesture.scrolled = ScrollBox::caught(*gesture.target);
 	gesture.taken = event.handled();
-	// Typing ends with a press beside the text field.
+	// A press beside the text field ends typing.
 	if (typing && typing == _tree.layout().focus() && std::ranges::find(gesture.owners, typing) == gesture.owners.end())
 		_tree.layout().set_focus(nullptr);
 	_gestures.push_back(std::move(gesture));
 }
 
-// The second tap of a double tap still means what the first one has made vanish, and not what that has covered.
+// If the first tap of a double tap has made its control vanish, the second tap must not reach what now lies there.
 bool Pointer::repeats_last_tap(const InputEvent& event) const {
 	constexpr double trembling = Button::least_touch / 2;
 	if (!_last_tap || _tree.player_time() - _last_tap->end >= Control::usual_wait) return false;
@@ -65,7 +65,8 @@ bool Pointer::repeats_last_tap(const InputEvent& event) const {
 	return !target || !target->visible_in_tree();
 }
 
-// It stays until the finger lifts, since it may be at work right now.
+// Ends a gesture for all its controls. The gesture itself stays in the list until the finger lifts, since this may be
+// called from one of its own events.
 void Pointer::lose(Gesture& gesture) {
 	for (auto& owner : gesture.owners)
 		if (auto control = std::exchange(owner, nullptr).get()) control->pointer_lost();
@@ -104,7 +105,8 @@ void Pointer::tell_owners(Gesture& gesture, InputEvent& event) {
 	for (auto& owner : gesture.owners) {
 		Control* control = owner.get();
 		if (!control || !control->in_tree()) continue;
-		// The finger came down on something else than it lifts from.
+		// The control has appeared, or got another meaning, since the finger came down: lifting the finger must not
+		// count for it.
 		const bool lifts = event.kind == InputEvent::Kind::Release;
 		if (lifts && gesture.taken && control->is_new_since(gesture.began)) event.handle();
 		if (control->runs())
@@ -115,8 +117,8 @@ void Pointer::tell_owners(Gesture& gesture, InputEvent& event) {
 	if (gesture.taken) event.handle();
 }
 
-// A drag that goes far enough moves the list around the control that got the press. That one still gets all of it, as
-// something that is taken already.
+// A drag that goes far enough moves the list around the control that got the press. The control still gets all events
+// of the gesture, but as handled.
 void Pointer::scroll(Gesture& gesture, InputEvent& event) {
 	if (!gesture.scrolled) {
 		if (event.handled()) return;
@@ -126,7 +128,7 @@ void Pointer::scroll(Gesture& gesture, InputEvent& event) {
 		if (!gesture.scrolled) return;
 		gesture.scrolled->begin_drag();
 	}
-	// The content keeps to the finger where it is drawn smaller, too.
+	// Convert to the list's coordinates, so that the content follows the finger even where it is drawn smaller.
 	gesture.scrolled->drag(gesture.scrolled->from_screen(event.position) -
 	                       gesture.scrolled->from_screen(event.position - event.motion));
 	event.handle();
@@ -142,7 +144,7 @@ Pointer::Asked Pointer::ask(InputEvent& event) {
 		if (event.handled()) break;
 		Ref<Control> control = hit.control;
 		if (!control || !control->in_tree()) continue;
-		// A control that a pause has stopped still covers what lies beneath it.
+		// A control that a pause has stopped gets no events, but still covers what lies beneath it.
 		bool stops = control->pointer_mode == PointerMode::Stop;
 		if (control->runs()) {
 			if (!asked.topmost) asked.topmost = control;
@@ -162,7 +164,7 @@ Pointer::Asked Pointer::ask(InputEvent& event) {
 void Pointer::turn_list(Control& control, InputEvent& event) {
 	constexpr double far = 1e6;
 	auto list = ScrollBox::around(control, event.wheel * far);
-	// A plain wheel also moves a list that lies on its side.
+	// If no list scrolls in the wheel's direction, try one that scrolls sideways.
 	if (!list) list = ScrollBox::around(control, {event.wheel.y * far, 0});
 	if (!list) return;
 	list->turn(event.wheel);
@@ -223,7 +225,7 @@ std::vector<Pointer::Hit> Pointer::find(Vec2 place) {
 			if (auto hit = meet(*control, place)) hits.push_back(*hit);
 		return false;
 	});
-	// Small controls also answer beside their edges; of these only the nearest one counts.
+	// Small controls also answer beside their edges. If a place is in reach of several, only the nearest counts.
 	double nearest = std::numeric_limits<double>::infinity();
 	for (auto& hit : hits)
 		if (hit.control->reach() > 0) nearest = std::min(nearest, hit.distance);
@@ -255,7 +257,7 @@ std::optional<Pointer::Hit> Pointer::meet(Control& control, Vec2 place) {
 			if (clip && !clip->contains(canvas->from_screen(place))) return {};
 			add_z(*canvas);
 		} else if (auto layer = dynamic_cast<Layer*>(node)) {
-			if (dynamic_cast<View*>(layer)) return {}; // a picture of controls
+			if (dynamic_cast<View*>(layer)) return {}; // a view only shows a picture of its controls
 			hit.layer = layer->layer;
 			break;
 		}

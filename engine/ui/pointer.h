@@ -7,38 +7,38 @@ class InputEvent;
 class ScrollBox;
 class Tree;
 
-// Finds out which controls a touch or the mouse means, and gives each gesture to those that got its press.
+// Finds the controls under a touch or the mouse, and passes all steps of a gesture to the controls that got its press.
 class Pointer {
 public:
 	explicit Pointer(Tree& tree) : _tree(tree) {}
 	void handle(InputEvent& event);
 
-	// All controls that could take the pointer at a place of the view, topmost first. They are not asked.
+	// All controls at a place of the view that could get the pointer, topmost first. No event is sent to them.
 	std::vector<Control*> controls_at(Vec2 place);
-	// Is this finger still down, or the mouse? For nodes that follow gestures by themselves: nobody tells them of a
-	// release while a pause stops them.
+	// Whether this finger, or a mouse button, is still down. For nodes that follow gestures by themselves: while a
+	// pause stops them, they are not told of a release.
 	bool held(int finger, bool touch = true) const;
 	bool idle() const { return _gestures.empty(); } // no finger is down, and no mouse button
-	// What fingers are doing just now comes to nothing: something has come in between.
+	// Ends all present gestures without an effect, because something has come in between.
 	void cut_short();
-	// For controls that enter the tree.
+	// Called by controls when they enter the tree.
 	void add(Control& control);
 
 private:
 	struct Hit {
 		Ref<Control> control;
 		int layer, z;
-		double distance; // 0 inside of it
+		double distance; // how far the place lies beside the control; 0: inside
 	};
 	struct Gesture {
 		bool touch;
 		int finger;
 		Vec2 start;
 		double began;                     // in the player's time
-		Ref<Control> target;              // what lies on top there
-		std::vector<Ref<Control>> owners; // those that have got the press
+		Ref<Control> target;              // the topmost control at `start`
+		std::vector<Ref<Control>> owners; // the controls that got the press
 		Ref<ScrollBox> scrolled;
-		bool taken = false; // by whoever got the press; nobody after them gets anything
+		bool taken = false; // the press was handled; controls get all further events as handled
 	};
 
 	static void lose(Gesture& gesture);
@@ -47,9 +47,9 @@ private:
 	void release(InputEvent& event);
 	void wheel(InputEvent& event);
 	void hover(const InputEvent& event);
-	// Asks the controls under the pointer in turn, until one takes the event.
+	// Sends an event to the controls under the pointer, one after the other, until one handles it.
 	struct Asked {
-		Ref<Control> topmost; // also one that takes no press yet
+		Ref<Control> topmost; // even if it takes no presses yet
 		std::vector<Ref<Control>> told;
 	};
 	Asked ask(InputEvent& event);

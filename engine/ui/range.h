@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/look.h"
 
-// A number between two ends, in steps. Only the player's hand sends a signal; a value set in code does not.
+// A number between two ends, in steps. `changed` is emitted only when the player changes it, not when code does.
 class Range : public Control {
 public:
 	Signal<double> changed;
@@ -13,22 +13,22 @@ public:
 	void set_lowest(double lowest);
 	void set_highest(double highest);
 	double step = 0; // 0: any value
-	// How far the value is from the lower end to the upper one.
+	// The place of the value between the two ends, from 0 to 1.
 	double share() const { return _highest > _lowest ? std::min((_value - _lowest) / (_highest - _lowest), 1.0) : 0; }
 	FIELDS(Range, Control, step)
 
 protected:
-	// Where a value set by the player or by code comes to lie.
+	// The nearest value that is allowed by ends and step.
 	double fitting(double value) const;
 	void choose(double value);
 	virtual void value_changed(double before) {}
 
 private:
 	double _value = 0, _lowest = 0, _highest = 100;
-	double _wanted = 0; // a scene may set the value before the ends
+	double _wanted = 0; // the value as it was set: a scene may set the value before the ends
 };
 
-// A filled bar. What it has lost may linger for a moment.
+// A filled bar. With `lingers`, the part that was lost stays visible for a moment.
 class ProgressBar : public Range {
 public:
 	const Res<BarLook>& look() const { return _look; }
@@ -36,7 +36,7 @@ public:
 	Color fill_tint;
 	bool from_right = false;
 	bool lingers = false;
-	double linger_time = 0.35; // the lost part stands so long, then it runs off in as long again
+	double linger_time = 0.35; // seconds that the lost part stands still; then it shrinks away in the same time
 	bool lingering() const { return _lost_for > 0; }
 	void draw(Canvas& canvas) override;
 	void frame(double delta) override;
@@ -72,10 +72,10 @@ protected:
 private:
 	const SliderLook& shown_look() const { return look_or_usual(*this, _look, "主题/滑条"); }
 	Res<SliderLook> _look;
-	double _grip = 0; // where the finger holds the knob
+	double _grip = 0; // px from the knob's middle to the finger
 	bool _held = false;
 };
 
-// Draws a bar filled up to a share, and what it has lost beyond that.
+// Draws a bar that is filled up to `share`, and its lost part from there to `lost_until`.
 void draw_bar(Canvas& canvas, const BarLook& look, const Rect& to, double share, double lost_until = 0,
               bool from_right = false, Color tint = {});

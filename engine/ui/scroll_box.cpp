@@ -7,11 +7,12 @@
 DEFINE_FIELDS(ScrollBox, field_property<&ScrollBox::offset, &ScrollBox::set_offset>("offset"))
 
 namespace {
-constexpr double slowest = 1;         // a glide below this speed has come to rest
-constexpr double caught_speed = 60;   // slower ones are not felt as moving
-constexpr double speed_memory = 0.03; // seconds: some frames of a drag bring no event, others two
-constexpr double shade_step = 4;      // each end is shaded in strips of this width,
-constexpr double small_box = 64;      // and of half of it where little can be seen
+constexpr double slowest = 1;       // px/s; a slower glide stops
+constexpr double caught_speed = 60; // px/s; slower lists do not seem to move, so a press on them counts
+// Seconds over which the speed is averaged: some frames of a drag bring no event, others two.
+constexpr double speed_memory = 0.03;
+constexpr double shade_step = 4; // px; each end is shaded in strips of this width,
+constexpr double small_box = 64; // in boxes shorter than this, of half that width
 constexpr float shades[] = {0.75f, 0.5f, 0.28f, 0.12f};
 constexpr Color shade = Color::hex(0x120f24);
 }
@@ -31,7 +32,7 @@ Control* ScrollBox::content() const {
 	return first;
 }
 
-// It needs the whole width of its content, and is content with any length.
+// It needs the whole width of its content, but can be of any length.
 Vec2 ScrollBox::content_size() const {
 	Control* child = content();
 	if (!child) return {};
@@ -129,7 +130,7 @@ void ScrollBox::turn(Vec2 wheel) {
 
 void ScrollBox::frame(double) {
 	if (!_dragging && _speed == 0) return;
-	// A list moves under the finger in the player's own time, whatever the game's speed.
+	// A list moves in the player's own time, whatever the speed of the game.
 	std::int64_t now = tree()->clock().microseconds();
 	double delta = std::clamp(double(now - std::exchange(_last_frame, now)) / 1e6, 1e-3, 0.05);
 	if (double way = std::exchange(_moved, 0); _dragging || way != 0) {

@@ -1,33 +1,35 @@
 #pragma once
 #include "engine/ui/control.h"
 
-// A window onto a larger content: its first shown child, which is as wide as the box (or as high, where the box scrolls
-// sideways) and as long as it needs to be. It follows a finger and glides on when that lets go; a wheel moves it too.
+// A window onto a larger content, its first shown child. The child is as wide as the box (or as high, if `sideways`)
+// and as long as it needs to be. The content follows a finger and glides on when the finger lets go. A wheel moves it
+// too.
 class ScrollBox : public Control {
 public:
-	static constexpr double notch = 48; // of a wheel, in design pixels
+	static constexpr double notch = 48; // design pixels for each notch of a wheel
 
-	Signal<> scrolled; // by the player or by code
+	Signal<> scrolled; // emitted for every change of the offset, by player or code
 
 	ScrollBox();
 	bool sideways = false;
 	bool drags = true;
-	double threshold = 20;                    // a drag must go this far before the content moves
+	double threshold = 20;                    // px; a drag must go this far before the content moves
 	double friction = 2000, top_speed = 4000; // pixels a second squared, pixels a second
-	// Shades at the ends where there is more to see.
+	// Draws a shade at each end where there is more to see.
 	bool hints = true;
-	bool steady_hints = false; // at both ends, wherever it stands
-	double overhang = 0;       // what stands out of its content is seen this far beyond the edges, but for hidden ends
+	bool steady_hints = false; // shades at both ends whenever there is anything to scroll
+	// Children may stick out of the box this far (px), but not at an end where content is hidden.
+	double overhang = 0;
 
 	double offset() const { return _offset; }
 	void set_offset(double offset);
-	double page() const;    // what is seen at once
-	double maximum() const; // the whole content
+	double page() const;    // length of the visible part
+	double maximum() const; // length of the whole content
 	double furthest() const { return std::max(maximum() - page(), 0.0); }
-	// Scrolls as little as is needed to show a part of its content clear of the shades.
+	// Scrolls as little as needed to show a part of its content beside the shades.
 	void show(const Control& part);
 
-	// --- The steps of a drag. It can also be led by a control inside.
+	// --- The steps of a drag, also for a control inside that leads one
 	void begin_drag();
 	void drag(Vec2 motion);
 	void end_drag();
@@ -36,10 +38,11 @@ public:
 	bool dragging() const { return _dragging; }
 	bool gliding() const { return _speed != 0; }
 
-	// The list around a control (or the control itself) that a drag by this way should move; null where there is none
-	// or the way is still too short.
+	// The list that a drag by `way` should move: one around a control, or the control itself. Null where there is none
+	// or the drag is still too short.
 	static ScrollBox* around(Control& control, Vec2 way);
-	// A press on a list that glides stops it and does nothing else.
+	// Call this for a press on a control. If a list around it is gliding, the press stops the list and does nothing
+	// else; answers this list, else null.
 	static ScrollBox* caught(Control& control);
 
 	void frame(double delta) override;
@@ -56,8 +59,8 @@ private:
 	double along(Vec2 way) const { return sideways ? way.x : way.y; }
 	Control* content() const;
 	double _offset = 0, _length = 0;
-	double _speed = 0; // of the offset
-	double _moved = 0; // since the last frame
+	double _speed = 0; // speed of the offset, px/s
+	double _moved = 0; // px dragged since the last frame
 	std::int64_t _last_frame = 0;
 	bool _dragging = false;
 };

@@ -97,9 +97,9 @@ void TextField::key(InputEvent& event) {
 	else if (event.key == Id("Escape"))
 		give_up_focus();
 	else if (!event.repeat && (event.key == Id("Return") || event.key == Id("Keypad Enter"))) {
-		// Once, however long the key is held.
+		// Submits only once, however long the key is held.
 		give_up_focus();
-		submitted(_text); // who listens may want more to be written
+		submitted(_text); // after giving up the focus, so that a listener can take it again
 	}
 }
 
@@ -139,7 +139,7 @@ void TextField::draw(Canvas& canvas) {
 	auto clip = canvas.clipped(room);
 	auto& text = layout();
 	Rect caret = text.character_rect(_caret);
-	// The caret stays in sight.
+	// Scroll so that the caret stays visible.
 	_scrolled = std::clamp(_scrolled, std::max(caret.position.x + 2 - room.size.x, 0.0), caret.position.x);
 	Vec2 at{room.position.x - _scrolled, room.position.y + (room.size.y - text.size().y) / 2};
 	bool selects = focused && selection_size() > 0;

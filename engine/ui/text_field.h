@@ -4,20 +4,20 @@
 // A line of text that the player writes.
 class TextField : public Control {
 public:
-	Signal<const std::string&> changed;   // by the player
+	Signal<const std::string&> changed;   // only for changes by the player
 	Signal<const std::string&> submitted; // with the return key
 
 	TextField() { pointer_mode = PointerMode::Stop; }
 	const std::string& text() const { return _text; }
 	void set_text(std::string text);
-	std::string hint;        // while it is empty
+	std::string hint;        // shown while the field is empty
 	int most_characters = 0; // 0: any number
 	bool disabled = false;
 	const Res<FieldLook>& look() const { return _look; }
 	void set_look(Res<FieldLook> look);
 
-	// The place of the caret, in characters. A finger that is drawn over the text selects it from there, and what is
-	// typed next takes the place of what is selected.
+	// The caret's place: the number of characters before it. Dragging a finger over the text selects the text from
+	// there, and typing replaces the selected text.
 	int caret() const { return _caret; }
 	void set_caret(int place);
 	void select_all();
@@ -44,12 +44,13 @@ private:
 
 	std::string _text;
 	Res<FieldLook> _look;
-	int _caret = 0, _selected_from = 0; // nothing is selected where they are the same
+	// The selection lies between the two; nothing is selected when they are the same.
+	int _caret = 0, _selected_from = 0;
 	double _scrolled = 0;
 	mutable std::shared_ptr<const TextLayout> _layout;
 };
 
-// A number with a button for less and one for more; it can also be typed.
+// A number with a button to lower it and one to raise it. It can also be typed.
 class NumberField : public Range {
 public:
 	NumberField();
@@ -76,6 +77,6 @@ private:
 	void take_step();
 	Res<FieldLook> _look;
 	std::string _typed;
-	int _direction = 0; // of the button that is held
+	int _direction = 0; // −1 or 1 for the button that is held, else 0
 	std::int64_t _next_step = 0;
 };

@@ -19,7 +19,7 @@ int button_of(std::uint8_t system_button) {
 }
 
 WindowInput::WindowInput(Tree& tree, GlRenderer& window) : _tree(tree), _window(window) {
-	// Each touch comes once, as a touch.
+	// Stop SDL from reporting each touch as a mouse event too.
 	SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
 	SDL_StopTextInput();
 }
@@ -29,7 +29,7 @@ void WindowInput::poll() {
 	for (SDL_Event event; SDL_PollEvent(&event);) take(event);
 }
 
-// A phone shows its keyboard while something is being written.
+// Starts and ends text input with the focus; a phone then shows or hides its keyboard.
 void WindowInput::follow_focus() {
 	Control* control = _tree.layout().focus();
 	bool writes = control && control->writes();

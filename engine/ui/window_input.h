@@ -5,11 +5,11 @@ class GlRenderer;
 class Tree;
 union SDL_Event;
 
-// Turns what happens in the game's window into events of the tree: touches, mouse, wheel, keys, typed text.
+// Turns events of the game's window into events of the tree: touches, mouse, wheel, keys, typed text.
 class WindowInput {
 public:
 	WindowInput(Tree& tree, GlRenderer& window);
-	// Once before each frame: everything since the last call.
+	// Call this before each frame. Passes on all events since the last call.
 	void poll();
 	void take(const SDL_Event& event);
 
@@ -22,7 +22,7 @@ private:
 	};
 	void point(InputEvent::Kind kind, std::int64_t system_id, Vec2 place, std::uint32_t time, int button = 0);
 	Pointer& pointer(std::int64_t system_id, Vec2 place, std::uint32_t time);
-	void change_window(int change); // as the system numbers them
+	void change_window(int change); // an SDL_WINDOWEVENT_… number
 	void press_key(const struct SDL_KeyboardEvent& key);
 	void type(std::string text);
 	void follow_focus();
