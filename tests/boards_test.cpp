@@ -1,3 +1,4 @@
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/玩家数据/character_definition_data.h"
 #include "engine/draw/picture.h"
 #include "engine/system/log.h"

@@ -1,4 +1,5 @@
 #include "code/audio/sound_manager.h"
+#include "code/技能系统/runtime/skill_context.h"
 #include "code/技能系统/runtime/skill_release_node.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/skill_charge_profile_data.h"

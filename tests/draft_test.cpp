@@ -4,6 +4,7 @@
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/skill_draft_controller.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/skill_dic.h"
 #include "code/物品/item_dic.h"
 #include "code/物品/背包.h"

@@ -2,6 +2,7 @@
 #include "code/事件系统/event_system.h"
 #include "code/战斗/命中判断.h"
 #include "code/技能系统/runtime/ranger_combat_controller.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/武器/投射物池.h"
 #include "code/物品/relic_resource.h"

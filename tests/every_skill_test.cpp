@@ -1,4 +1,5 @@
 #include "code/战斗/在场.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/skill_dic.h"
 #include "code/掉落/item_drop_entry.h"
 #include "code/核心/global_data.h"

@@ -1,3 +1,4 @@
+#include "code/技能系统/runtime/skill_context.h"
 #include "code/特效/vfx_spawner.h"
 #include "code/特效/剪影.h"
 #include "tests/skills.h"

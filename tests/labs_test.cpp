@@ -6,6 +6,7 @@
 #include "code/战斗/主角色.h"
 #include "code/技能系统/runtime/ranger_combat_controller.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/物品/item_dic.h"
 #include "code/状态系统/状态管理器.h"
 #include "engine/ui/label.h"

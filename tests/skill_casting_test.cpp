@@ -1,4 +1,5 @@
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/runtime/技能姿势.h"
 #include "code/核心/玩家提醒.h"
 #include "code/玩家数据/player_data.h"

@@ -1,6 +1,7 @@
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/rush_invincibility_keeper.h"
 #include "code/技能系统/runtime/rush_to_target_runner.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/target_rule_data.h"
 #include "tests/skills.h"

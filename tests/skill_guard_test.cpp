@@ -1,4 +1,5 @@
 #include "code/技能系统/core_data.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/skill_charge_profile_data.h"
 #include "code/技能系统/核心/core_controller.h"
 #include "tests/skills.h"

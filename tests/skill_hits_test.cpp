@@ -1,3 +1,4 @@
+#include "code/技能系统/runtime/skill_context.h"
 #include "code/核心/hitstop_manager.h"
 #include "tests/skills.h"
 

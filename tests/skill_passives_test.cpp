@@ -1,3 +1,4 @@
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/掉落/item_drop_entry.h"
 #include "code/核心/global_data.h"
 #include "code/物品/物品目录.h"

@@ -1,5 +1,6 @@
 #include "code/技能系统/runtime/ranger_combat_controller.h"
 #include "code/技能系统/runtime/ranger_skill_arrow.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/target_rule_data.h"
 #include "code/武器/基础远程武器节点.h"

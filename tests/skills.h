@@ -1,5 +1,6 @@
 #pragma once
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_context.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/核心/game.h"
 #include "code/状态系统/status_controller.h"

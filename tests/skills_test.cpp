@@ -1,5 +1,6 @@
 #include "code/技能系统/passive_skill_effect_data.h"
 #include "code/技能系统/runtime/skill_draft_controller.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/runtime/skill_release_node.h"
 #include "code/技能系统/runtime/被动运行时.h"
 #include "code/技能系统/skill_charge_profile_data.h"

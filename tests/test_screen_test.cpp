@@ -6,6 +6,7 @@
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/调试/战斗调试面板.h"
 #include "objects/screen/test_screen.h"
 #include "objects/组件/战斗/主视口窗.h"

@@ -1,3 +1,5 @@
+#include "code/技能系统/runtime/skill_context.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/物品/relic_resource.h"
 #include "code/状态系统/status_data.h"
 #include "code/状态系统/status_instance.h"

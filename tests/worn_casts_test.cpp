@@ -1,4 +1,5 @@
 #include "code/战斗/在场.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/物品/relic_resource.h"
 #include "tests/skills.h"
@@ -174,7 +175,8 @@ TEST_F(施法圣遗物, skills_are_paid_with_health_or_luck) {
 TEST_F(施法圣遗物, luck_is_drawn_once_for_each_cast) {
 	std::string 提醒;
 	game.消息提醒.connect(game, [&](const std::string& 文本) { 提醒 = 文本; });
-	释放器.添加技能(tree.define<SkillData>({{"标识", "贵"}, {"技能名称", "贵"}, {"冷却时间", 0}, {"精力消耗表", L{3}}}));
+	释放器.添加技能(
+	    tree.define<SkillData>({{"标识", "贵"}, {"技能名称", "贵"}, {"冷却时间", 0}, {"精力消耗表", L{3}}}));
 	戴上("破碎的黄金护章", 2, "charm_gambler");
 	struct {
 		double 抽到, 精力;

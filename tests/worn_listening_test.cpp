@@ -1,6 +1,7 @@
 #include "code/事件系统/encounter_event_resource.h"
 #include "code/事件系统/event_system.h"
 #include "code/事件系统/treasure_chest_event_resource.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/物品/relic_resource.h"
 #include "code/状态系统/status_data.h"
 #include "tests/skills.h"

@@ -5,6 +5,7 @@
 #include "code/战斗/stats.h"
 #include "code/战斗/主角色.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/物品/equip_node.h"
 #include "code/站点/事件界面宿主.h"
 #include "code/站点/站点控制器.h"

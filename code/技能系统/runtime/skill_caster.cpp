@@ -8,6 +8,7 @@
 #include "code/技能系统/runtime/圣遗物回声.h"
 #include "code/技能系统/runtime/技能存档.h"
 #include "code/技能系统/runtime/技能槽.h"
+#include "code/技能系统/runtime/技能运行状态.h"
 #include "code/技能系统/runtime/效果提交.h"
 #include "code/技能系统/runtime/施法流程.h"
 #include "code/技能系统/runtime/核心控制器.h"
@@ -27,17 +28,18 @@ DEFINE_FIELDS(SkillCaster, field_range("最大可占用技能槽数", 1, 12), fi
               field_range("技能释放重试延迟", 0, 2))
 
 SkillCaster::SkillCaster()
-    : 槽(std::make_unique<技能槽>(*this)), 施法(std::make_unique<施法流程>(*this)),
-      动画(std::make_unique<武器技能动画>(*this)), 提交(std::make_unique<效果提交>(*this)),
-      命中(std::make_unique<命中响应>(*this)), 防守(std::make_unique<防守反击窗口>(*this)),
-      冷却(std::make_unique<冷却调整>(*this)), 回声(std::make_unique<圣遗物回声>(*this)),
-      被动组(std::make_unique<被动技能组>(*this)), 存档(std::make_unique<技能存档>(*this)) {}
+    : 状态(std::make_unique<技能运行状态>()), 槽(std::make_unique<技能槽>(*this)),
+      施法(std::make_unique<施法流程>(*this)), 动画(std::make_unique<武器技能动画>(*this)),
+      提交(std::make_unique<效果提交>(*this)), 命中(std::make_unique<命中响应>(*this)),
+      防守(std::make_unique<防守反击窗口>(*this)), 冷却(std::make_unique<冷却调整>(*this)),
+      回声(std::make_unique<圣遗物回声>(*this)), 被动组(std::make_unique<被动技能组>(*this)),
+      存档(std::make_unique<技能存档>(*this)) {}
 SkillCaster::~SkillCaster() = default;
 
 void SkillCaster::enter() {
 	认识伙伴();
 	parent()->child_entered.connect(*this, &SkillCaster::认识伙伴);
-	if (状态.skill_instances.empty()) 设置技能列表(技能数据列表);
+	if (状态->skill_instances.empty()) 设置技能列表(技能数据列表);
 	被动组->同步();
 	if (auto game = singleton<Game>(*this)) game->敌人死亡.connect(*this, &SkillCaster::宣告击败);
 	if (auto 进程 = singleton<事件进程>(*this))
@@ -53,7 +55,7 @@ void SkillCaster::exit() {
 	中断技能动作();
 	被动组->全部卸下();
 	回声->清空();
-	状态.施法记录表.clear();
+	状态->施法记录表.clear();
 	_开关.clear();
 }
 
@@ -112,8 +114,10 @@ void SkillCaster::认识伙伴() {
 
 // --- Owned skills
 
+std::span<const std::shared_ptr<SkillInstance>> SkillCaster::skill_instances() const { return 状态->skill_instances; }
+
 SkillInstance* SkillCaster::获取技能实例(int 槽) const {
-	return 槽 >= 0 && 槽 < int(状态.skill_instances.size()) ? 状态.skill_instances[std::size_t(槽)].get() : nullptr;
+	return 槽 >= 0 && 槽 < int(状态->skill_instances.size()) ? 状态->skill_instances[std::size_t(槽)].get() : nullptr;
 }
 
 int SkillCaster::获取技能数据槽索引(Id 技能标识) const { return 槽->索引(技能标识); }
@@ -190,9 +194,7 @@ void SkillCaster::设置手动施法延后条件(Object& 要求者, std::functio
 void SkillCaster::清除手动施法延后条件(const Object& 要求者) { 施法->清除延后条件(要求者); }
 void SkillCaster::排空延后手动施法() { 施法->排空延后(); }
 
-const 施法记录* SkillCaster::获取施法记录(int cast_uid) const {
-	return const_cast<技能运行状态&>(状态).获取记录(cast_uid);
-}
+const 施法记录* SkillCaster::获取施法记录(int cast_uid) const { return 状态->获取记录(cast_uid); }
 
 消耗支付结果 SkillCaster::询问消耗(const SkillInstance& 实例) const { return 施法->询问消耗(实例); }
 
@@ -344,8 +346,11 @@ static bool 设置来源(std::vector<Id>& 来源列表, Id 来源标识, bool �
 	return 来源列表.empty() != 之前为空;
 }
 
+bool SkillCaster::技能运行是否暂停() const { return !状态->暂停来源.empty(); }
+bool SkillCaster::是否施法锁定() const { return !状态->施法锁定来源.empty(); }
+
 void SkillCaster::设置技能暂停来源(Id 来源标识, bool 是否暂停) {
-	if (!设置来源(状态.暂停来源, 来源标识, 是否暂停)) return;
+	if (!设置来源(状态->暂停来源, 来源标识, 是否暂停)) return;
 	if (是否暂停) {
 		动画->退还未生效(); // an event stops him, so unfinished casts are refunded
 		中断技能动作();
@@ -354,7 +359,7 @@ void SkillCaster::设置技能暂停来源(Id 来源标识, bool 是否暂停) {
 }
 
 void SkillCaster::设置施法锁定来源(Id 来源标识, bool 是否锁定) {
-	if (!设置来源(状态.施法锁定来源, 来源标识, 是否锁定) || !是否锁定) return;
+	if (!设置来源(状态->施法锁定来源, 来源标识, 是否锁定) || !是否锁定) return;
 	if (职业战斗控制器) 职业战斗控制器->取消未发射箭();
 	中断技能动作();
 }

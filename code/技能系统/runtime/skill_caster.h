@@ -2,19 +2,22 @@
 #include "code/save_system/本局存档参与者.h"
 #include "code/技能系统/runtime/技能事实.h"
 #include "code/技能系统/runtime/技能操作.h"
-#include "code/技能系统/runtime/技能运行状态.h"
 #include "code/技能系统/runtime/技能释放者.h"
 #include "engine/tree/node.h"
 
 class AnimationPlayer;
 class GuardCounterWindowEffectData;
 class RangerCombatController;
+class SkillInstance;
 class SkillReleaseNode;
 class 冷却调整;
 class 命中响应;
 class 圣遗物回声;
 class 技能存档;
 class 技能槽;
+struct 技能运行状态;
+struct 施法记录;
+struct 消耗支付结果;
 class 效果提交;
 class 施法流程;
 class 核心控制器;
@@ -54,7 +57,7 @@ public:
 	核心控制器* 获取核心控制器() const { return _核心.get(); }
 
 	// --- Owned skills. Slots are counted from 0. For a skill that he doesn't own, the answer is null, −1, 0 or false.
-	std::span<const std::shared_ptr<SkillInstance>> skill_instances() const { return 状态.skill_instances; }
+	std::span<const std::shared_ptr<SkillInstance>> skill_instances() const;
 	SkillInstance* 获取技能实例(int 槽) const;
 	int 获取技能数据槽索引(Id 技能标识) const;
 	Res<SkillData> 获取拥有技能数据(Id 技能标识) const;
@@ -142,16 +145,16 @@ public:
 	// a lock breaks casts off and prevents new ones.
 	void 设置技能暂停来源(Id 来源标识, bool 是否暂停);
 	void 设置事件暂停(bool 是否暂停) override { 设置技能暂停来源("character_event", 是否暂停); }
-	bool 技能运行是否暂停() const { return !状态.暂停来源.empty(); }
+	bool 技能运行是否暂停() const;
 	void 设置施法锁定来源(Id 来源标识, bool 是否锁定) override;
-	bool 是否施法锁定() const { return !状态.施法锁定来源.empty(); }
+	bool 是否施法锁定() const;
 
 	Value 导出本局存档() const override;
 	操作结果 验证本局存档(const Value& 快照) const override;
 	操作结果 导入本局存档(const Value& 快照) override;
 
 	// --- Helpers, public only for each other
-	技能运行状态 状态;
+	std::unique_ptr<技能运行状态> 状态;
 	std::unique_ptr<技能槽> 槽;
 	std::unique_ptr<施法流程> 施法;
 	std::unique_ptr<武器技能动画> 动画;

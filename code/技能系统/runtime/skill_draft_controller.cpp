@@ -1,5 +1,6 @@
 #include "code/技能系统/runtime/skill_draft_controller.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/skill_dic.h"
 #include "engine/system/random.h"
 #include "engine/tree/tree.h"

@@ -1,5 +1,7 @@
 #include "code/技能系统/runtime/冷却调整.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
+#include "code/技能系统/runtime/技能运行状态.h"
 
 void 冷却调整::计时(double delta) {
 	for (int 槽 = 0; auto 实例 = _释放器.获取技能实例(槽); 槽++) {
@@ -29,7 +31,7 @@ bool 冷却调整::改变(const std::function<bool(const SkillInstance&)>& 符�
 
 // If the cool-down has not begun yet, the cast's record keeps the factor until then.
 bool 冷却调整::缩短施法冷却(int cast_uid, double 总时长倍率) {
-	auto 记录 = _释放器.状态.获取记录(cast_uid);
+	auto 记录 = _释放器.状态->获取记录(cast_uid);
 	if (!记录) return false;
 	double 之前 =
 	    std::exchange(记录->cooldown_multiplier, std::min(记录->cooldown_multiplier, std::max(总时长倍率, 0.0)));
@@ -39,7 +41,7 @@ bool 冷却调整::缩短施法冷却(int cast_uid, double 总时长倍率) {
 }
 
 bool 冷却调整::延长施法冷却(int cast_uid, double 总时长倍率) {
-	auto 记录 = _释放器.状态.获取记录(cast_uid);
+	auto 记录 = _释放器.状态->获取记录(cast_uid);
 	if (!记录) return false;
 	double 之前 = std::exchange(记录->cooldown_multiplier, std::max(记录->cooldown_multiplier, 总时长倍率));
 	bool 正在冷却 = 记录->skill_instance->设置本次冷却总时长倍率(cast_uid, 记录->cooldown_multiplier);

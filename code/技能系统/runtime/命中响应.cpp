@@ -3,6 +3,7 @@
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/ranger_combat_controller.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/技能运行状态.h"
 #include "code/技能系统/runtime/核心控制器.h"
 #include "code/技能系统/runtime/被动技能组.h"
 #include "code/物品/装备组件.h"

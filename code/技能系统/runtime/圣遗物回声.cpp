@@ -1,5 +1,6 @@
 #include "code/技能系统/runtime/圣遗物回声.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/技能运行状态.h"
 #include "code/技能系统/runtime/施法流程.h"
 #include "code/武器/武器组件.h"
 
@@ -26,7 +27,7 @@ void 圣遗物回声::执行(const 请求项& 项) {
 	auto 实例 = _释放器.获取技能实例(项.槽);
 	if (!实例 || 实例->data != 项.技能) return;
 	int uid = _释放器.施法->建立记录(项.槽, {});
-	auto& 记录 = *_释放器.状态.获取记录(uid);
+	auto& 记录 = *_释放器.状态->获取记录(uid);
 	记录.is_relic_echo = 记录.core_charge_blocked = true;
 	记录.echo_power_multiplier = 项.效果倍率;
 	记录.skill_level = std::clamp(项.技能等级, 1, 项.技能->获取最大等级());

@@ -1,4 +1,5 @@
 #include "code/技能系统/runtime/技能姿势.h"
+#include "code/技能系统/runtime/skill_context.h"
 #include "code/战斗/战斗者.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/武器/武器摆位.h"

@@ -1,15 +1,17 @@
 #include "code/技能系统/runtime/技能存档.h"
 #include "code/save_system/本局存档参与者.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/runtime/圣遗物回声.h"
 #include "code/技能系统/runtime/技能槽.h"
+#include "code/技能系统/runtime/技能运行状态.h"
 #include "code/技能系统/runtime/被动技能组.h"
 #include "code/技能系统/skill_dic.h"
 #include "engine/tree/tree.h"
 
 Value 技能存档::导出() const {
 	Value::List 槽列表;
-	for (auto& 实例 : _释放器.状态.skill_instances)
+	for (auto& 实例 : _释放器.状态->skill_instances)
 		槽列表.push_back(Value::Dict{{"skill_id", 实例->data->获取skill_id()},
 		                             {"level", 实例->技能等级},
 		                             {"max_health_won", 实例->血量上限加成},
@@ -63,7 +65,7 @@ Value 技能存档::导出() const {
 	_释放器.中断技能动作();
 	_释放器.回声->清空();
 	_释放器.被动组->全部卸下();
-	_释放器.状态.施法记录表.clear();
+	_释放器.状态->施法记录表.clear();
 	_释放器.槽->重建(std::move(新的));
 	return {};
 }

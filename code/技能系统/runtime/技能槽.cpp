@@ -1,6 +1,8 @@
 #include "code/技能系统/runtime/技能槽.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/runtime/冷却调整.h"
+#include "code/技能系统/runtime/技能运行状态.h"
 #include "code/技能系统/runtime/武器技能动画.h"
 #include "code/技能系统/runtime/被动技能组.h"
 #include "code/技能系统/skill_charge_profile_data.h"
@@ -18,14 +20,14 @@ int 合法等级(const SkillData& 技能, int 等级) { return std::clamp(等级
 }
 
 int 技能槽::索引(Id 技能标识) const {
-	auto& 实例 = _释放器.状态.skill_instances;
+	auto& 实例 = _释放器.状态->skill_instances;
 	auto 找到 = std::ranges::find(实例, 技能标识, [](auto& 一个) { return 一个->data->获取skill_id(); });
 	return 找到 == 实例.end() ? -1 : int(找到 - 实例.begin());
 }
 
 bool 技能槽::添加(Res<SkillData> 技能, int 等级) {
 	if (!技能 || 索引(技能->获取skill_id()) >= 0) return false;
-	auto& 实例 = _释放器.状态.skill_instances;
+	auto& 实例 = _释放器.状态->skill_instances;
 	int 槽 = int(实例.size());
 	实例.push_back(std::make_shared<SkillInstance>(技能, 合法等级(*技能, 等级)));
 	_释放器.被动组->同步();
@@ -38,17 +40,17 @@ bool 技能槽::替换(int 槽, Res<SkillData> 技能) {
 	if (!技能 || !技能->占用技能槽 || !旧的 || !旧的->data->占用技能槽) return false;
 	if (int 已在 = 索引(技能->获取skill_id()); 已在 >= 0 && 已在 != 槽) return false;
 	_释放器.动画->放弃(*旧的);
-	_释放器.状态.skill_instances[std::size_t(槽)] = std::make_shared<SkillInstance>(技能);
+	_释放器.状态->skill_instances[std::size_t(槽)] = std::make_shared<SkillInstance>(技能);
 	_释放器.被动组->同步();
 	宣告变化(槽);
 	return true;
 }
 
 void 技能槽::重建(std::vector<std::shared_ptr<SkillInstance>> 新的) {
-	_释放器.状态.skill_instances = std::move(新的);
+	_释放器.状态->skill_instances = std::move(新的);
 	_释放器.被动组->同步();
 	_释放器.技能槽变化();
-	for (int 槽 = 0; 槽 < int(_释放器.状态.skill_instances.size()); 槽++) _释放器.冷却->通知(槽);
+	for (int 槽 = 0; 槽 < int(_释放器.状态->skill_instances.size()); 槽++) _释放器.冷却->通知(槽);
 }
 
 void 技能槽::宣告变化(int 槽) {
@@ -57,7 +59,7 @@ void 技能槽::宣告变化(int 槽) {
 }
 
 void 技能槽::设置等级(int 槽, int 等级) {
-	auto 实例 = _释放器.状态.skill_instances[std::size_t(槽)];
+	auto 实例 = _释放器.状态->skill_instances[std::size_t(槽)];
 	实例->技能等级 = 合法等级(*实例->data, 等级);
 	_释放器.被动组->同步();
 	_释放器.技能等级变化(*实例->data, 实例->技能等级);
@@ -66,7 +68,7 @@ void 技能槽::设置等级(int 槽, int 等级) {
 
 技能操作结果 技能槽::当前(int 槽, Id 原因) const {
 	技能操作结果 结果;
-	auto& 实例 = *_释放器.状态.skill_instances[std::size_t(槽)];
+	auto& 实例 = *_释放器.状态->skill_instances[std::size_t(槽)];
 	结果.reason = 原因;
 	结果.skill_data = 实例.data;
 	结果.slot_index = 槽;
@@ -87,7 +89,7 @@ void 技能槽::设置等级(int 槽, int 等级) {
 技能操作结果 技能槽::尝试升级(Id 技能标识) {
 	int 槽 = 索引(技能标识);
 	if (槽 < 0) return 拒绝("not_owned");
-	auto& 实例 = *_释放器.状态.skill_instances[std::size_t(槽)];
+	auto& 实例 = *_释放器.状态->skill_instances[std::size_t(槽)];
 	auto 不能 = [&](Id 原因) {
 		auto 结果 = 当前(槽, 原因);
 		结果.success = false;
@@ -103,7 +105,7 @@ void 技能槽::设置等级(int 槽, int 等级) {
 	if (来源技能标识.empty() || !选项) return 拒绝("invalid_evolution_option");
 	int 槽 = 索引(来源技能标识);
 	if (槽 < 0) return 拒绝("not_owned");
-	auto& 来源 = *_释放器.状态.skill_instances[std::size_t(槽)];
+	auto& 来源 = *_释放器.状态->skill_instances[std::size_t(槽)];
 	if (来源.技能等级 != 进阶前等级) return 拒绝("invalid_source_level", 来源.data);
 	auto 合法 = 来源.data->获取合法进阶选项();
 	if (std::ranges::find(合法, 选项) == 合法.end()) return 拒绝("invalid_evolution_option", 来源.data);
@@ -117,7 +119,7 @@ void 技能槽::设置等级(int 槽, int 等级) {
 
 // The skill stays in its slot, and its running cool-down goes on.
 技能操作结果 技能槽::进阶为(int 槽, const Res<SkillEvolutionOptionData>& 选项, Id 原因) {
-	auto 实例 = _释放器.状态.skill_instances[std::size_t(槽)];
+	auto 实例 = _释放器.状态->skill_instances[std::size_t(槽)];
 	_释放器.动画->放弃(*实例);
 	auto 来源 = std::exchange(实例->data, 选项->结果技能);
 	实例->技能等级 = 进阶后等级;
@@ -175,7 +177,7 @@ void 技能槽::设置等级(int 槽, int 等级) {
 
 std::vector<标签统计> 技能槽::获取核心选择标签统计(double 主标签分值, double 副标签分值) const {
 	std::vector<标签统计> 全部;
-	for (auto& 实例 : _释放器.状态.skill_instances) {
+	for (auto& 实例 : _释放器.状态->skill_instances) {
 		auto& 技能 = *实例->data;
 		if (技能.是否被动类() || !技能.是否主动技能() || !技能.核心充能配置 || !技能.核心充能配置->允许核心选择)
 			continue;

@@ -2,6 +2,7 @@
 #include "code/audio/sound_manager.h"
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_context.h"
 
 治疗结果 技能治疗(const SkillContext& context, Stats& 属性, double 治疗量, Id 哪一种) {
 	Record 上下文;

@@ -2,6 +2,7 @@
 #include "code/奇迹系统/奇迹结算.h"
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/技能运行状态.h"
 #include "code/技能系统/runtime/施法流程.h"
 #include "code/技能系统/runtime/武器技能动画.h"
 #include "code/技能系统/runtime/被动技能组.h"
@@ -82,7 +83,7 @@ bool 效果提交::提交技能效果(int cast_uid, bool 是否追加释放) {
 
 // Miracle items learn of a cast only here: a cast that was broken off before doesn't count.
 void 效果提交::宣告(int cast_uid) {
-	auto 记录 = _释放器.状态.获取记录(cast_uid);
+	auto 记录 = _释放器.状态->获取记录(cast_uid);
 	if (!记录 || std::exchange(记录->submitted, true) || 记录->is_relic_echo) return;
 	auto 奇迹 = singleton<奇迹结算>(_释放器);
 	if (奇迹) 奇迹->通知主动技能已释放(*_释放器.主人(), 记录->花费.实际精力消耗);

@@ -6,7 +6,9 @@
 #include "code/战斗/行动限制.h"
 #include "code/技能系统/runtime/ranger_combat_controller.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/runtime/冷却调整.h"
+#include "code/技能系统/runtime/技能运行状态.h"
 #include "code/技能系统/runtime/武器技能动画.h"
 #include "code/技能系统/target_rule_data.h"
 #include "code/核心/game.h"
@@ -22,7 +24,7 @@ constexpr std::size_t 最多记录 = 128, 保留记录 = 96;
 bool 施法流程::cast_skill(int 槽, bool 手动请求) {
 	if (!_释放器.获取技能实例(槽)) return false;
 	// Keep the instance: a listener of this cast may put another skill into the slot.
-	auto 实例 = _释放器.状态.skill_instances[std::size_t(槽)];
+	auto 实例 = _释放器.状态->skill_instances[std::size_t(槽)];
 	Res<SkillData> 技能 = 实例->data;
 	if (_释放器.技能运行是否暂停()) return 拒绝(*技能, 失败("paused"));
 	if (auto 开关 = _释放器.获取开关技能运行时(技能->获取skill_id()); 开关 && 开关->是否开启中()) {
@@ -51,7 +53,7 @@ bool 施法流程::cast_skill(int 槽, bool 手动请求) {
 	}
 	int uid = 建立记录(槽, 花费);
 	if (!开始生效(uid)) return 拒绝(*技能, 失败("effect_failed"));
-	auto 记录 = _释放器.状态.获取记录(uid);
+	auto 记录 = _释放器.状态->获取记录(uid);
 	if (!技能->开关型技能 && 记录) {
 		实例->start_cooldown(uid, 记录->cooldown_multiplier);
 		_释放器.冷却->通知(槽);
@@ -127,7 +129,7 @@ void 施法流程::面向(const 战斗者& 目标) {
 }
 
 void 施法流程::退还(int cast_uid) {
-	auto 记录 = _释放器.状态.获取记录(cast_uid);
+	auto 记录 = _释放器.状态->获取记录(cast_uid);
 	if (!记录 || 记录->submitted) return;
 	auto& 主人 = *_释放器.主人();
 	if (主人.属性节点) 记录->花费.退还(主人, *主人.属性节点);
@@ -136,13 +138,13 @@ void 施法流程::退还(int cast_uid) {
 		记录->skill_instance->设置当前冷却(0);
 		_释放器.冷却->通知(记录->slot_index);
 	}
-	_释放器.状态.施法记录表.erase(cast_uid);
+	_释放器.状态->施法记录表.erase(cast_uid);
 }
 
 // --- Records
 
 int 施法流程::建立记录(int 槽, const 消耗支付结果& 花费) {
-	auto 实例 = _释放器.状态.skill_instances[std::size_t(槽)];
+	auto 实例 = _释放器.状态->skill_instances[std::size_t(槽)];
 	int uid = ++_施法编号;
 	施法记录 记录{.slot_index = 槽,
 	              .skill_instance = 实例,
@@ -150,7 +152,7 @@ int 施法流程::建立记录(int 槽, const 消耗支付结果& 花费) {
 	              .skill_level = 实例->技能等级,
 	              .花费 = 花费};
 	if (auto 职业 = _释放器.职业战斗控制器.get()) 记录.ranger_snapshot = 职业->创建弓技能快照(实例->data.get());
-	auto& 表 = _释放器.状态.施法记录表;
+	auto& 表 = _释放器.状态->施法记录表;
 	表.emplace(uid, std::move(记录));
 	if (表.size() > 最多记录)
 		while (表.size() > 保留记录) 表.erase(表.begin());
@@ -169,7 +171,7 @@ void 施法流程::播放起手音效(int cast_uid) {
 	              {"破甲重击", "SFX_SKILL_POJIA_WINDUP"}, {"战吼", "SFX_SKILL_ZHANHOU_CAST", 0.2},
 	              {"恢复术", "SFX_SKILL_HUIFU_CAST"},     {"战术闪身", "SFX_SKILL_SHANSHEN_BACKSTEP"},
 	              {"飓风横扫", "SFX_SKILL_JUFENG_START"}};
-	auto& 技能 = *_释放器.状态.获取记录(cast_uid)->skill_data;
+	auto& 技能 = *_释放器.状态->获取记录(cast_uid)->skill_data;
 	if (技能.动画匹配名.text().starts_with("弓_")) return 播放音效(cast_uid, "SFX_WEAPON_BOW_DRAW", 0);
 	for (auto& 项 : 音效表)
 		if (技能.名称含有(项.技能)) 播放音效(cast_uid, 项.音效, 项.延迟);
@@ -182,7 +184,7 @@ void 施法流程::播放音效(int cast_uid, Id 音效, double 延迟) {
 	};
 	if (延迟 <= 0) return 播放();
 	after(_释放器, 延迟, [this, cast_uid, 播放] {
-		auto 记录 = _释放器.状态.获取记录(cast_uid);
+		auto 记录 = _释放器.状态->获取记录(cast_uid);
 		if (记录 && (记录->submitted || _释放器.是否武器技能动画施法有效(cast_uid))) 播放();
 	});
 }

@@ -2,6 +2,7 @@
 #include "code/技能系统/runtime/rush_invincibility_keeper.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/skill_release_node.h"
+#include "code/技能系统/runtime/技能运行状态.h"
 #include "code/技能系统/runtime/施法流程.h"
 #include "code/技能系统/runtime/防守反击窗口.h"
 #include "code/技能系统/target_rule_data.h"
@@ -84,7 +85,7 @@ void 武器技能动画::结束等待(bool 正常结束) {
 	auto 主人 = _释放器.主人();
 	if (主人 && 主人->武器控制节点) 主人->武器控制节点->设置技能动作锁定(false);
 	if (这次.释放节点) 这次.释放节点->取消待释放技能();
-	auto 记录 = _释放器.状态.获取记录(这次.cast_uid);
+	auto 记录 = _释放器.状态->获取记录(这次.cast_uid);
 	if (记录 && !正常结束) 记录->followup_max.reset();
 	_释放器.武器技能动画结束(记录 ? 记录->skill_data.get() : nullptr, 这次.cast_uid, 正常结束);
 }
@@ -103,7 +104,7 @@ void 武器技能动画::检查(double delta) {
 void 武器技能动画::中断() {
 	结束等待(false);
 	_重试施法 = 0;
-	for (auto& [uid, 记录] : _释放器.状态.施法记录表) 记录.followup_max.reset();
+	for (auto& [uid, 记录] : _释放器.状态->施法记录表) 记录.followup_max.reset();
 }
 
 void 武器技能动画::放弃(const SkillInstance& 实例) {
@@ -111,7 +112,7 @@ void 武器技能动画::放弃(const SkillInstance& 实例) {
 		auto 记录 = _释放器.获取施法记录(uid);
 		return 记录 && 记录->skill_instance.get() == &实例;
 	};
-	for (auto& [uid, 记录] : _释放器.状态.施法记录表)
+	for (auto& [uid, 记录] : _释放器.状态->施法记录表)
 		if (记录.skill_instance.get() == &实例) 记录.followup_max.reset();
 	if (属于它(_重试施法)) _释放器.施法->退还(std::exchange(_重试施法, 0));
 	if (!属于它(_等待.cast_uid)) return;
@@ -157,12 +158,12 @@ void 武器技能动画::计时(double delta) {
 // --- Follow-ups
 
 bool 武器技能动画::有待追加() const {
-	return std::ranges::any_of(_释放器.状态.施法记录表, [](auto& 项) { return 项.second.followup_max.has_value(); });
+	return std::ranges::any_of(_释放器.状态->施法记录表, [](auto& 项) { return 项.second.followup_max.has_value(); });
 }
 
 bool 武器技能动画::请求追加(const SkillContext& context, int 最大追加次数) {
 	int uid = context.effect_data.cast_uid;
-	auto 记录 = _释放器.状态.获取记录(uid);
+	auto 记录 = _释放器.状态->获取记录(uid);
 	if (!记录 || context.skill_level < 追加所需等级) return false;
 	if (最大追加次数 >= 0 && 记录->followup_count >= 最大追加次数) return false;
 	记录->followup_max = 最大追加次数;
@@ -171,7 +172,7 @@ bool 武器技能动画::请求追加(const SkillContext& context, int 最大追
 }
 
 void 武器技能动画::开始追加(int cast_uid) {
-	auto 记录 = _释放器.状态.获取记录(cast_uid);
+	auto 记录 = _释放器.状态->获取记录(cast_uid);
 	if (!记录 || !记录->followup_max) return;
 	记录->followup_max.reset();
 	auto 主人 = _释放器.主人();

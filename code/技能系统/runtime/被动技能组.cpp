@@ -1,7 +1,9 @@
 #include "code/技能系统/runtime/被动技能组.h"
 #include "code/事件系统/encounter_event_resource.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/runtime/命中响应.h"
+#include "code/技能系统/runtime/技能运行状态.h"
 
 template <class 调用> void 被动技能组::每个(调用 做, bool 暂停时也做) {
 	if (_释放器.技能运行是否暂停() && !暂停时也做) return;
@@ -27,7 +29,7 @@ void 被动技能组::同步() {
 		卸下(*一个);
 	}
 	if (!_释放器.主人() || !_释放器.主人()->属性节点) return;
-	for (auto& 实例 : std::vector(_释放器.状态.skill_instances))
+	for (auto& 实例 : std::vector(_释放器.状态->skill_instances))
 		for (auto& 定义 : std::vector(实例->data->被动效果列表)) 装上(实例, 定义);
 }
 

@@ -2,6 +2,7 @@
 #include "code/战斗/basic_move_node.h"
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/武器/武器组件.h"
 #include "code/状态系统/status_controller.h"

@@ -1,5 +1,6 @@
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_context.h"
 
 namespace {
 enum class BuffTarget : std::uint8_t { 施法者, 选中目标 };

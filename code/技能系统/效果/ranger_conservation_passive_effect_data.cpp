@@ -1,6 +1,8 @@
 #include "code/技能系统/runtime/ranger_combat_controller.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/runtime/技能攻击键.h"
+#include "code/技能系统/runtime/技能运行状态.h"
 #include "code/技能系统/runtime/被动运行时.h"
 #include "engine/system/text.h"
 

@@ -5,6 +5,7 @@
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/ranger_combat_controller.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/runtime/被动运行时.h"
 #include "code/技能系统/效果/ranger_arrow_effect_data.h"

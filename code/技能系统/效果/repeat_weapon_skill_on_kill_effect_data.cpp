@@ -1,5 +1,6 @@
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_context.h"
 
 namespace {
 // If the cast kills somebody, it heals the caster, and he may strike again within the same cast.

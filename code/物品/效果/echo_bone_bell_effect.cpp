@@ -2,6 +2,7 @@
 #include "code/事件系统/事件进程.h"
 #include "code/战斗/stats.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_context.h"
 #include "code/物品/equip_node.h"
 #include "engine/tree/tree.h"
 

@@ -3,6 +3,7 @@
 #include "code/战斗/战斗者.h"
 #include "code/战斗/攻击键.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_context.h"
 #include "code/技能系统/runtime/技能攻击键.h"
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/物品/equip_node.h"

@@ -6,6 +6,7 @@
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/ranger_combat_controller.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/武器/基础远程武器节点.h"
 #include "engine/system/clock.h"
 #include "engine/system/log.h"

@@ -4,6 +4,7 @@
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/target_rule_data.h"
 #include "code/核心/hitstop_manager.h"
 #include "code/武器/投射物池.h"

@@ -2,6 +2,7 @@
 #include "code/shop_item/saint_blessing_data.h"
 #include "code/事件系统/event_system.h"
 #include "code/战斗/stats.h"
+#include "code/战斗/技能消耗.h"
 #include "code/技能系统/runtime/skill_caster.h"
 #include "code/技能系统/runtime/skill_instance.h"
 #include "code/核心/game.h"

@@ -1,6 +1,8 @@
 #include "objects/组件/战斗/技能板.h"
 #include "code/audio/sound_manager.h"
+#include "code/战斗/技能消耗.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/核心/数值文本.h"
 #include "engine/system/text.h"
 #include "engine/ui/button.h"

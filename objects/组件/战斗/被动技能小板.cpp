@@ -1,5 +1,6 @@
 #include "objects/组件/战斗/被动技能小板.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/skill_dic.h"
 #include "code/核心/game.h"
 #include "engine/system/clock.h"

@@ -4,7 +4,9 @@
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/runtime/技能攻击键.h"
+#include "code/技能系统/runtime/技能运行状态.h"
 #include "code/技能系统/target_rule_data.h"
 #include "code/物品/equip_node.h"
 #include "code/玩家数据/圣女祈福.h"
@@ -23,7 +25,7 @@ constexpr double near = 300;                  // where an enemy is worth a skill
 constexpr double hurt = 0.7, in_danger = 0.5; // shares of full health
 
 int latest(const SkillCaster& caster) {
-	auto& casts = caster.状态.施法记录表;
+	auto& casts = caster.状态->施法记录表;
 	return casts.empty() ? 0 : casts.rbegin()->first;
 }
 

@@ -5,6 +5,7 @@
 #include "code/战斗/在场.h"
 #include "code/战斗/敌人.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/runtime/技能效果运行器.h"
 #include "code/技能系统/核心/core_controller.h"
 #include "code/掉落/world_item_base.h"

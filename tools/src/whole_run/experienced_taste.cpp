@@ -3,6 +3,7 @@
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/技能系统/skill_charge_profile_data.h"
 #include "code/技能系统/核心/core_controller.h"
 #include "code/核心/global_data.h"
