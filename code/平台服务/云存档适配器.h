@@ -27,7 +27,7 @@ public:
 // registered.
 class 云存档原生桥 : public 云存档适配器 {};
 
-// Who keeps the player's record in a cloud, and needs an adapter for that.
+// Keeps the player's record in a cloud, through an adapter that registers here.
 class 云存档接入 {
 public:
 	virtual ~云存档接入() = default;
