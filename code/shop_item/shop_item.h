@@ -37,8 +37,7 @@ struct ShopItemLevelData {
 	              开局随机奇迹物品质)
 };
 
-// Goods of the permanent shop. How often the player has bought them, the owned level, is kept by PlayerData; 0 is not
-// at all.
+// Goods of the permanent shop. PlayerData keeps their owned level: how often the player has bought them, 0 for never.
 class ShopItem : public Resource {
 public:
 	bool 是否分级商品() const;
@@ -66,7 +65,7 @@ public:
 	std::string 标题;
 	std::string 描述文字;                            // by default that of the skill which they unlock
 	std::int64_t 渡鸦铜币价格 = 0, 奇迹晶石价格 = 0; // of goods without levels
-	// What goods of each kind need; the rest is not looked at.
+	// Each kind of goods uses only its own ones of these fields.
 	Res<可售技能> 目标技能;
 	Res<CharacterDefinitionData> 目标角色;
 	Res<TradeCartData> 资源设施配置;

@@ -23,7 +23,7 @@ public:
 	std::vector<Id> 额外预加载资源;                       // with every scene
 	std::unique_ptr<资源来源> 来源;                       // the tree's resources, where nothing else is set
 
-	// Seconds. Those of the game move the wipe and hold the page; those of the clock say how long a load may take.
+	// Seconds. The first line is the game's time, the second one the clock's.
 	double 最短显示时间 = 4, 遮屏时间 = 0.45, 揭示时间 = 0.45;
 	double 加载停滞超时秒 = 15, 最大加载秒 = 45;
 
@@ -41,7 +41,7 @@ public:
 
 private:
 	Task<> 换场(Id 目标);
-	// Answers whether the scene itself has come.
+	// Answers whether the scene itself was loaded.
 	Task<bool> 加载(Id 目标);
 	Task<> 稍后满格();
 	Task<bool> 转场(double 目标, double 秒数); // 1 covers the screen, 0 shows it
@@ -53,7 +53,7 @@ private:
 	void 收尾();
 	bool 调试模式() const;
 
-	std::optional<std::int64_t> _开始毫秒; // of the running change
+	std::optional<std::int64_t> _开始毫秒; // when the present change began; empty when there is none
 	RoutineToken _流程;
 	std::vector<Ref<Node>> _已隐藏;
 	double _遮盖 = 0, _走到 = 0;

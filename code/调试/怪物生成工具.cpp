@@ -20,12 +20,12 @@ constexpr 单次遭遇 各单次遭遇[] = {
 };
 
 constexpr double 持续生成间隔 = 5, 持续生成弓手间隔 = 10;
-// Its fight is the entry of this kind in data/objects/调试/遭遇.yaml.
+// Its fight is the entry `类型` in data/objects/调试/遭遇.yaml.
 struct 持续遭遇 {
 	const char *类型, *文本 = 类型, *日志 = 类型;
 	double 间隔 = 持续生成间隔;
 };
-// Where several are due at once, the first one has the say.
+// When several are due at once, the first one in this list begins.
 constexpr 持续遭遇 各持续遭遇[] = {
     {"军团"},
     {"弓手", "弓手", "弓手", 持续生成弓手间隔},

@@ -64,7 +64,7 @@ class 技能获取工具 : public 调试分类 {
 		_自动升级启用 = 启用;
 		调试日志("获取后自动升一级：%s", 启用 ? "开启" : "关闭");
 	}
-	// Where the next level is a choice between branches, it stays for the tester.
+	// Where the next level is a choice between branches, the tester has to make it.
 	bool 自动升一级(SkillCaster& 释放器, const Res<SkillData>& 技能) const {
 		const int 等级 = 释放器.获取技能等级(技能->获取skill_id());
 		const int 上限 = 技能->获取合法进阶选项().empty() ? 技能->获取最大等级() : 2;
