@@ -6,7 +6,7 @@
 #include "tools/src/balance/tables.h"
 
 namespace {
-// Together they are so many that few runs tell of much, and yet few enough that no run is won or lost by them alone.
+// Many things at once, so that few runs tell about all of them; but not so many that they alone win or lose a run.
 constexpr const char* beginnings[]{
     "--begin-with skill,skill,core,relic,relic,miracle,miracle,miracle,miracle",
     "--begin-with weapon,offhand,helmet,armour",
@@ -35,7 +35,8 @@ std::map<std::string, std::string> ranks() {
 	return ranks;
 }
 
-// What these runs, all of one difficulty and player, tell of everything that they have begun with.
+// Counts for each thing how many of these runs began with it and how many of those were won. All runs have the same
+// difficulty and player.
 void count(const Runs& runs, std::map<std::string, std::string>& ranks, Things& things) {
 	struct Begun {
 		std::string kind, name;
@@ -64,7 +65,7 @@ void count(const Runs& runs, std::map<std::string, std::string>& ranks, Things& 
 
 // How often relics and miracle items have acted, by their names.
 struct Acts {
-	int runs = 0; // that had it
+	int runs = 0; // in which the party had it
 	double acts = 0;
 	double per_run() const { return acts / runs; }
 };

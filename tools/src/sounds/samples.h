@@ -18,5 +18,5 @@ struct Measures {
 Measures measure(const Samples& sound);
 // What each track of a piece adds to it, in dB: a balance can be read where it cannot be heard.
 std::vector<std::pair<Id, double>> track_loudness(const Music& music);
-// Through the speakers, to its end.
+// Plays it through the speakers, to its end.
 void play(const Res<Sound>& sound);
