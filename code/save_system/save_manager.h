@@ -68,7 +68,8 @@ public:
 	// Calls `改动`. Flags, counts and daily tasks that it changes are written together with the first currencies that
 	// it pays, or at its end. So after a crash a victory and its payment are both in the file, or neither is.
 	void 一并写入(const std::function<void()>& 改动);
-	// What the player should be told of damaged files, once; empty when all is well. For the first screen with a toast.
+	// A message about damaged files, for the first screen that can show one. Empty at the second call, and without
+	// damage.
 	std::string 取出档案提醒() { return std::exchange(_档案提醒, {}); }
 
 	// --- Profile: flags and lists. After a failed write they stay changed until the game ends, so that no hint or

@@ -39,7 +39,7 @@ inline constexpr std::string_view 已解锁商品键 = "unlocked_shop_item_ids";
 void 补上已解锁商品(std::map<Id, std::int64_t>& 商品等级, const Value& 标识列表);
 Value 写出已解锁商品(const std::map<Id, std::int64_t>& 商品等级);
 
-// A number without its fraction; nothing for what is no number or too large.
+// A number without its fraction; nothing if the value is no number or too large.
 std::optional<std::int64_t> 整数形式(const Value& 值);
 
 // A value of another type is read as 0, false or empty.

@@ -4,7 +4,7 @@
 // The part of the profile that PlayerData holds in memory. Dates are local ones, written 2026-09-06; an empty one means
 // never. There are two forms of it:
 //
-// 长期玩家数据 is what is stored, completed and cleaned.
+// 长期玩家数据 holds all stored values; missing ones have their defaults, wrong ones are cleaned.
 //
 // 长期玩家数据改动 is one write: what is set in it replaces what is stored, everything else stays.
 //

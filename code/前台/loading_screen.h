@@ -19,9 +19,9 @@ public:
 	void 加载并切换场景(Id 场景路径 = {}) override;
 	bool 加载中() const override { return _开始毫秒.has_value(); }
 
-	Id 默认目标场景路径 = "objects/screen/battle_screen"; // where none is named
+	Id 默认目标场景路径 = "objects/screen/battle_screen"; // when the caller names none
 	std::vector<Id> 额外预加载资源;                       // with every scene
-	std::unique_ptr<资源来源> 来源;                       // the tree's resources, where nothing else is set
+	std::unique_ptr<资源来源> 来源;                       // by default the tree's resources
 
 	// Seconds. The first line is the game's time, the second one the clock's.
 	double 最短显示时间 = 4, 遮屏时间 = 0.45, 揭示时间 = 0.45;

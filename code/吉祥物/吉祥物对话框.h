@@ -19,7 +19,7 @@ public:
 	std::vector<Res<吉祥物面板对话资源>> 面板对话列表;
 	Ref<EndTypewriterLabel> 打字机节点;
 
-	// What it listens to. Each may be empty.
+	// Controls to which the mascot reacts. Each may be empty.
 	Ref<Button> 吉祥物点击区;
 	Ref<Control> 技能商店面板, 成长商店面板, 补给商店面板, 职业商店面板, 整备面板;
 	Ref<Button> 商店入口按钮, 整备入口按钮, 图鉴入口按钮;

@@ -3,7 +3,7 @@
 #include "engine/core/value.h"
 #include "engine/time/signal.h"
 
-// What the cloud gives back, in the form in which the platform has it.
+// A downloaded record that the platform hands over as a file.
 struct 云端文件 {
 	std::string 路径; // on this device; its content is the JSON text
 };

@@ -38,7 +38,7 @@ public:
 	// Null where there is no such level.
 	const CharacterLevelData* 获取等级数据(int 指定等级) const;
 	int 获取最大等级() const;
-	// What is wrong with the table.
+	// Everything that is wrong with the table.
 	std::vector<std::string> 验证配置() const;
 
 	Id character_id;

@@ -6,8 +6,8 @@
 class Node;
 class Tree;
 
-// What an operation of PlayerData answers, with the amounts that the player holds afterwards. One with more to say
-// derives its own result from this.
+// What an operation of PlayerData answers, with the amounts that the player holds afterwards. An operation with more to
+// say derives its own result from this.
 struct 玩家数据结果 : 操作结果 {
 	Id save_reason; // why the profile could not be written; the reason is "save_failed" then
 	std::int64_t raven_copper = 0, miracle_crystal = 0;

@@ -3,7 +3,7 @@
 #include "engine/data/resources.h"
 
 namespace {
-// Names of the controls, and what the player and the log read.
+// A button that starts one fight: its name, its text (also for the log), and the event.
 struct 单次遭遇 {
 	Id 名称;
 	const char* 文本;

@@ -16,7 +16,7 @@ std::span<const Res<SkillData>> 全部技能(const Node& 谁) {
 	return 目录 ? 目录->获取全部技能() : std::span<const Res<SkillData>>();
 }
 
-// Where the hero has none, the log tells what could not be done.
+// Passes the caster on. If the hero has none, the log tells what could not be done.
 SkillCaster* 需要(SkillCaster* 释放器, const char* 做什么) {
 	if (!释放器) 调试日志("%s失败：找不到主角 SkillCaster", 做什么);
 	return 释放器;

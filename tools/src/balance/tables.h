@@ -3,7 +3,7 @@
 
 class Resources;
 
-// What a table is to be about.
+// Which runs a table is made from.
 struct Request {
 	struct Difficulty {
 		std::string id, name;

@@ -24,7 +24,7 @@ using Things = std::map<std::pair<std::string, std::string>, Thing>; // by kind 
 
 template <class Enum> std::string text(Enum value) { return enum_names(value)[std::size_t(value)].name.str(); }
 
-// An item's rarity, and whether a skill is a passive one, by their names.
+// By name: the rarity of each item, and the kind of each skill (active or passive).
 std::map<std::string, std::string> ranks() {
 	auto data = game_data();
 	std::map<std::string, std::string> ranks;
@@ -87,7 +87,7 @@ void print_idle(const std::map<std::string, Acts>& all) {
 }
 }
 
-// How often runs are won that begin with each thing, those first that stand out; and what hardly ever does anything.
+// How often runs are won that begin with each thing; things that stand out come first. Then the things that rarely act.
 void varied(const Request& request) {
 	const int runs = request.runs > 0 ? request.runs : 500;
 	auto rank = ranks();

@@ -22,7 +22,7 @@ void drawing_a_chest_of_five(benchmark::State& state) {
 	for (auto _ : state) benchmark::DoNotOptimize(chest->生成奖励(catalogue, seed++));
 }
 
-// While the player thinks about what to take.
+// The chest is open, and the player does nothing yet.
 void quiet_frame_with_an_open_chest(benchmark::State& state) {
 	Stage stage{false};
 	auto& tree = stage.tree();

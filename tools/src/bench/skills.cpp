@@ -53,7 +53,8 @@ void walk(benchmark::State& state, std::span<const Id> skills, Id core = {}) {
 // A frame in which the hero's skills cool down on their boards, or in which the boards ask whether he can pay. Only
 // changing a label may allocate.
 void frame_of_boards(benchmark::State& state, double cool_down) {
-	Walk walk(std::span(two_active_and_three_passive).first(2)); // passives show now and then that they act
+	// Without the passives: their boards change now and then.
+	Walk walk(std::span(two_active_and_three_passive).first(2));
 	walk.caster->获取装备组件()->设置装备资源(
 	    "圣遗物", walk.tree.resources().load<EquipmentResource>("objects/装备/item/圣遗物/沸血指环_equip_item"));
 	auto& panel =

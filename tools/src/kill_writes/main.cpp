@@ -13,7 +13,7 @@
 #include <unistd.h>
 
 namespace {
-// How far the writing process has come; shared with the one that watches it.
+// The numbers of the last write that was begun and of the last one that was done, in memory shared by both processes.
 struct Progress {
 	std::atomic<std::int64_t> begun, done;
 };

@@ -92,7 +92,7 @@ public:
 		return text;
 	}
 
-	// What a player would see now. The card needs some frames for its textures.
+	// Saves what a player would see now. The first frames only upload textures.
 	void save_picture(const std::string& path) {
 		auto screen =
 		    GlRenderer::open({.width = int(_session._window.x), .height = int(_session._window.y), .offscreen = true});

@@ -20,7 +20,7 @@ private:
 	};
 
 	void listen(主角色& hero);
-	void has_effect(const CoreController& core); // the last act of this core had one
+	void has_effect(const CoreController& core); // notes that its last act was not in vain
 
 	// Controllers of heroes' cores. Those in `_in_vain` have acted, so far without any effect.
 	std::set<ObjectId> _known, _in_vain;

@@ -27,7 +27,7 @@ struct Ear::Channel {
 	float gain = 0;
 	bool looping = false, paused = false;
 
-	// Adds what comes next; false at its end.
+	// Adds the sound's next samples; false when it has ended.
 	bool add(std::span<float> out) {
 		if (paused) return true;
 		if (music) {

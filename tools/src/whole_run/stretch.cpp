@@ -435,7 +435,7 @@ private:
 	Event_system* _events;
 	std::string _ending, _stood, _party; // `_party`: the heroes as they were last seen
 	std::string _lost_in;
-	bool _boss = false;      // there was one when the run was lost
+	bool _boss = false;      // a boss was there when the run was lost
 	Value::Dict _worn;       // by hero
 	Value::Dict _accounts;   // gold, by stage
 	Value::Dict _began_with; // by kind
