@@ -35,8 +35,8 @@ bool begin(Tree& tree, Id scene) {
 }
 }
 
-// game [SCENE] [-- ARGUMENT …]: another scene than the first one may be given by its path in data/. With the argument
-// --first-picture it ends when that has been shown, for who measures its start.
+// game [SCENE] [-- ARGUMENT …]: SCENE is the path in data/ of another first scene. With the argument --first-picture
+// the game ends when its first picture has been shown: that measures its start.
 int main(int count, char** arguments) {
 	auto opened = GlRenderer::open({.title = "恶龙在前"});
 	if (!opened) return 1;
@@ -69,7 +69,7 @@ int main(int count, char** arguments) {
 		if (!tree.hidden()) window.present();
 		if (only_first_picture && tree.current_scene()) break;
 		last = now;
-		// Presenting waits for the screen, but some drivers will not; and nobody sees a hidden window.
+		// Presenting waits for the screen, but not with every driver. A hidden window needs only 20 frames a second.
 		std::this_thread::sleep_until(now + std::chrono::milliseconds(tree.hidden() ? 50 : 4));
 	}
 }

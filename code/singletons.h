@@ -2,5 +2,5 @@
 
 class Node;
 
-// Adds what outlives every scene below a tree's root: the game without a window. A program that plays it begins so.
+// Adds the nodes that outlive every scene below a tree's root. Every program that runs the game begins with this.
 void add_singletons(Node& root);

@@ -8,10 +8,11 @@ public:
 	std::vector<Res<Sound>> 获取可用音频列表() const;
 
 	Res<Sound> 音频;
-	std::vector<Res<Sound>> 随机变体文件; // played as often as the sound itself
+	std::vector<Res<Sound>> 随机变体文件; // each as likely as the sound itself
 	double 默认音量分贝 = 0;
-	double 默认随机音高范围 = 0; // 0.1: between 0.9 and 1.1 times as high; for who asks for no range of his own
-	int 空间并发上限 = 0;        // how many may sound in the world at once; 0: any number
+	// 0.1: a pitch between 0.9 and 1.1 times the normal one. For calls that give no range themselves.
+	double 默认随机音高范围 = 0;
+	int 空间并发上限 = 0; // how many may sound in the world at once; 0: any number
 
 	FIELDS(SoundEntry, Resource, 音频, 随机变体文件, 默认音量分贝, 默认随机音高范围, 空间并发上限)
 };

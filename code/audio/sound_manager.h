@@ -16,9 +16,9 @@ public:
 	~SoundManager() override;
 	void ready() override;
 
-	// --- Effects. Who stops a sound later keeps a Ref to the player; everybody else ignores the answer, which is null
-	// when nothing was played. A pitch range of 0.1 plays it between 0.9 and 1.1 times as high, 0 takes the range of
-	// the id's entry. An id that was played less than the interval ago is refused.
+	// --- Effects. To stop a sound later, keep a Ref to the player that is returned; it is null when nothing was
+	// played. With a pitch range of 0.1 the sound is between 0.9 and 1.1 times as high; 0 takes the range of the id's
+	// entry. An id that was played less than the interval ago is refused.
 	SoundNode* play_sfx(Id 音效标识, double 附加音量分贝 = 0, double 随机音高范围 = 0, int 最小间隔毫秒 = 0);
 	SoundNode2D* play_sfx_at(Id 音效标识, Vec2 世界坐标, double 附加音量分贝 = 0, double 随机音高范围 = 0,
 	                         int 最小间隔毫秒 = 0);
@@ -35,7 +35,7 @@ public:
 	// --- Music
 	void 进入战斗场景();
 	void 退出战斗场景();
-	// A negative time is the usual one. Answers whether the piece plays now.
+	// A negative time stands for `默认背景音乐淡入淡出时间`. Answers whether the piece plays now.
 	bool play_bgm(Id 音乐标识, double 淡入淡出时间 = -1, double 目标音量分贝 = 0);
 	void stop_bgm(double 淡出时间 = -1);
 	Id 获取当前背景音乐标识() const;
@@ -43,17 +43,18 @@ public:
 	// --- Ids
 	std::vector<Id> 获取P0音效标识() const;
 	std::vector<Id> 获取P0背景音乐标识() const;
-	// Plays instead of what the table says; null ends that.
+	// The id plays this sound instead of the table's; null ends that.
 	void 注册运行时音频(Id 音频标识, Res<Sound> 音频流);
 	void 刷新音频缓存();
 
-	// --- Settings. Those of the pools are read when it becomes ready.
+	// --- Settings. The sizes of the pools and the distance are read only once, in `ready`.
 	int 普通音效池大小 = 20, 空间音效池大小 = 28;
 	double 空间音效最大距离 = 1200; // silent from there on, in px
 	double 默认背景音乐淡入淡出时间 = 0.8;
-	double 曲间等待时间 = 8;             // silence between two pieces
-	double 暂停音乐音量倍率 = 0.6;       // how loud music is in a pause …
-	double 非战斗事件音乐音量倍率 = 0.8; // … and, with or without one, while no fight is the event
+	double 曲间等待时间 = 8;       // silence between two pieces
+	double 暂停音乐音量倍率 = 0.6; // factor of the music's volume in a pause
+	// The same, while an event that is no fight runs, in a pause or not.
+	double 非战斗事件音乐音量倍率 = 0.8;
 	double 状态音量过渡时间 = 0.35;
 
 	FIELDS(SoundManager, Node, 普通音效池大小, 空间音效池大小, 空间音效最大距离, 默认背景音乐淡入淡出时间, 曲间等待时间,
@@ -71,7 +72,7 @@ private:
 	Ref<战斗音乐> _音乐;
 };
 
-// 播放音效(*this, "SFX_UI_CONFIRM"): as play_sfx, and nothing where no sound is.
+// 播放音效(*this, "SFX_UI_CONFIRM"): `play_sfx`, or nothing where there is no SoundManager.
 inline void 播放音效(const Node& 节点, Id 音效标识, double 附加音量分贝 = 0, double 随机音高范围 = 0,
                      int 最小间隔毫秒 = 0) {
 	if (auto 声音 = singleton<SoundManager>(节点)) 声音->play_sfx(音效标识, 附加音量分贝, 随机音高范围, 最小间隔毫秒);

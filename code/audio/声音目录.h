@@ -9,26 +9,26 @@ class 声音目录 {
 public:
 	struct 声音 {
 		Id 标识;
-		Res<SoundEntry> 条目;                 // null: no entry of the table
-		Res<Sound> 运行时音频;                // takes the place of the entry's
-		std::vector<Res<Sound>> 可用音频;     // of the entry
-		std::optional<std::int64_t> 上次播放; // in ms, of those that must not come too close together
+		Res<SoundEntry> 条目;                 // null: the table has no entry for this id
+		Res<Sound> 运行时音频;                // if set, played instead of the entry's sounds
+		std::vector<Res<Sound>> 可用音频;     // the sounds of the entry
+		std::optional<std::int64_t> 上次播放; // in ms; only for sounds that were asked for with a least interval
 		bool 已警告未知 = false, 已警告缺失 = false;
 
 		double 默认音量分贝() const { return 条目 ? 条目->默认音量分贝 : 0; }
 	};
 
 	explicit 声音目录(Resources& 资源) : _资源(资源) {}
-	// Stays where it is.
+	// The reference stays valid.
 	声音& 查找(Id 标识);
-	// One of its sounds; null where there is none, which is logged once.
+	// One of the id's sounds, by chance; null where it has none, which is logged once.
 	Res<Sound> 选取音频(声音& 声音);
 	void 注册运行时音频(Id 标识, Res<Sound> 音频);
 	void 刷新();
-	// Ids of the table that begin so.
+	// All ids in the table that begin with `开头`.
 	std::vector<Id> 列出(std::string_view 开头) const;
 
-	// For all that only the ear notices, so that a fight draws the same numbers with and without sound.
+	// Only for sounds, so that a fight draws the same random numbers with and without them.
 	Random 随机;
 
 private:

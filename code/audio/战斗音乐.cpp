@@ -127,7 +127,7 @@ double 战斗音乐::应用状态倍率(double 分贝) const {
 	return 倍率 <= 0.0001 ? 静音分贝 : 分贝 + linear_to_db(倍率);
 }
 
-// A piece that is fading out goes on doing so.
+// Changes the current piece only; one that is fading out goes on fading.
 void 战斗音乐::刷新状态音量() {
 	if (!_当前音轨 || !_当前音轨->播放器->playing()) return;
 	SoundNode& 播放器 = *_当前音轨->播放器;
@@ -183,7 +183,7 @@ void 战斗音乐::播放下一首阶段音乐() {
 		_上一首 = 标识;
 		return;
 	}
-	// None of them can be played. Without any silence between pieces it would ask again at once, for ever.
+	// None of the pieces can be played. The wait must not be 0, or this would try again at once, for ever.
 	_曲间等待计时器->start(std::max(_设置.曲间等待时间, 最短重试秒数));
 }
 

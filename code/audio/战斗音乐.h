@@ -24,10 +24,10 @@ public:
 
 private:
 	enum class 事件状态 : std::uint8_t { 无, 战斗, 其他 };
-	// One piece is heard from each; two while one fades into the other.
+	// Each track plays one piece. Both are heard while one piece fades into the next.
 	struct 音轨 {
 		Ref<SoundNode> 播放器;
-		double 基础分贝 = 0; // of its piece, before pause and events dim it
+		double 基础分贝 = 0; // volume of its piece, before a pause or an event dims it
 		Tween 渐变;
 	};
 
@@ -62,7 +62,7 @@ private:
 	bool _处于战斗场景 = false, _上次暂停 = false;
 	事件状态 _事件状态 = 事件状态::无;
 	std::size_t _当前阶段 = 0;
-	Id _上一首;                               // of this battle
-	std::array<std::vector<Id>, 4> _待播队列; // of each stage
+	Id _上一首;                               // the last piece of this battle
+	std::array<std::vector<Id>, 4> _待播队列; // the pieces still to play in each stage
 	bool _下一首已就绪 = false;
 };

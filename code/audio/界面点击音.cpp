@@ -10,7 +10,8 @@ void 界面点击音::ready() {
 	tree()->root().each([this](Node& 节点) { 接上(节点); });
 }
 
-// They are connected at the end of the frame, so that what a screen itself does at a press comes first.
+// New controls are connected at the end of the frame, so that a screen's own reaction to a press comes before the
+// click.
 void 界面点击音::记下新节点(Node& 节点) {
 	auto 控件 = dynamic_cast<Control*>(&节点);
 	if (!控件) return;
@@ -38,7 +39,7 @@ void 界面点击音::按下(Button* 按钮) {
 	_声音.play_通用按钮音效();
 }
 
-// A disabled button tells of no press.
+// A disabled button doesn't emit `pressed`, so its sound is played here.
 void 界面点击音::触碰(InputEvent& 事件, Button* 按钮) {
 	if (按钮->disabled() && 事件.kind == InputEvent::Kind::Press && 事件.main_button())
 		_声音.play_sfx("SFX_UI_DISABLED", -4, 0, 80);

@@ -23,7 +23,8 @@
 DEFINE_FIELDS(BattleSaveBridge)
 
 namespace {
-// A section of the checkpoint. Where nobody finds its owner, each hero has one, as a child of this name.
+// A section of the checkpoint. `寻找` finds the one node that owns it; without `寻找` each hero has such a section,
+// owned by the child named `组件`.
 struct 存档段 {
 	const char* 键;
 	本局存档参与者* (*寻找)(const Node&);
@@ -40,14 +41,14 @@ Node* 主视口窗(const Node& 桥) {
 	auto 界面 = 主视口窗(桥);
 	return 界面 ? 界面->child<本局存档参与者>("升级请求") : nullptr;
 }
-// Some passives act by how much health he has.
+// Some passives depend on the hero's health, which has just been restored.
 void 更新被动(const 主角色& 角色) {
 	if (auto 技能 = 角色.child<SkillCaster>("SkillCaster")) 技能->被动组->同步();
 }
 本局存档参与者* 寻找战场掉落(const Node& 桥) { return 桥.parent()->child<战场掉落>("战场掉落"); }
 
-// In the order in which they are put back. Statuses come before equipment and skills, which give him some of theirs
-// again. Health comes last, when all that sets its maximum is there.
+// In the order in which the sections are restored. Statuses come before equipment and skills, which then add their own
+// statuses again. Health ("resources") comes after everything that sets its maximum.
 constexpr 存档段 存档段表[] = {
     {"event_system", 全局<Event_system>, {}},
     {"global_data", 全局<GlobalData>, {}},
@@ -107,7 +108,7 @@ void BattleSaveBridge::enter() {
 Task<> BattleSaveBridge::初始化正式本局() {
 	auto 存档 = singleton<SaveManager>(*this);
 	auto 事件系统 = singleton<Event_system>(*this);
-	if (!存档 && !事件系统) co_return; // somebody only looks at the scene
+	if (!存档 && !事件系统) co_return; // the scene is only looked at, without a game around it
 	auto 是当前场景 = [this] {
 		auto 场景 = dynamic_cast<战斗场景*>(tree()->current_scene());
 		return 场景 && 场景 == ancestor<战斗场景>();
@@ -120,7 +121,7 @@ Task<> BattleSaveBridge::初始化正式本局() {
 		log_warning("[BattleSaveBridge] 恢复初始化缺少 SaveManager 或 Event_system，终止本局恢复。");
 		co_return 恢复失败("missing_restore_dependencies", "游戏不完整");
 	}
-	// Both notice the new scene, and whatever is left of the last run is dropped before this one begins.
+	// Both notice the new scene here and drop whatever is left of the last run.
 	事件系统->_sync_scene_context();
 	if (auto 统计 = singleton<Global_stats>(*this)) 统计->_sync_scene_context();
 
@@ -187,7 +188,8 @@ Task<> BattleSaveBridge::恢复本局() {
 void BattleSaveBridge::处理恢复后暂停核对() {
 	if (!singleton<SaveManager>(*this)->消费恢复后需暂停核对()) return;
 	auto 界面 = 主视口窗(*this);
-	Node* 暂停者 = 界面 ? 界面 : this; // without a notice it is as if the player had paused
+	// Without the notice the pause belongs to the battle's own window, as if the player had paused.
+	Node* 暂停者 = 界面 ? 界面 : this;
 	if (!读取存档提示场景)
 		log_warning("[BattleSaveBridge] 未绑定「读取存档提示场景」，本局已暂停但没有提示界面。");
 	else if (!界面)
@@ -202,7 +204,7 @@ void BattleSaveBridge::恢复失败(Id 原因, const std::string& 说明) {
 	if (auto 事件系统 = singleton<Event_system>(*this)) 事件系统->完成存档恢复门闩(false);
 	if (auto 存档 = singleton<SaveManager>(*this)) 存档->确认恢复完成(false);
 	auto game = singleton<Game>(*this);
-	// It leaves the tree with its scene. The next scene shows the message, so that has to be there first.
+	// This node leaves the tree together with its scene. So `Game` shows the message, once the next scene is there.
 	if (tree()->change_scene(返回主菜单场景路径) != SceneError::None)
 		log_error("[BattleSaveBridge] 无法返回 %s", 返回主菜单场景路径.c_str());
 	if (game) game->defer([game, 说明] { game->消息提醒("冒险没能开始：" + 说明); });
@@ -277,7 +279,7 @@ Task<本局存档结果> BattleSaveBridge::导入本局存档(Value 快照) {
 	co_return {};
 }
 
-// --- Writing it
+// --- Writing a checkpoint
 
 检查点结果 BattleSaveBridge::写入(Value 快照) {
 	auto 存档 = singleton<SaveManager>(*this);
@@ -303,7 +305,7 @@ Value BattleSaveBridge::导出复活存档() const {
 
 void BattleSaveBridge::on事件检查点就绪(const 事件检查点& 检查点) {
 	if (检查点.event_context.is_debug) return;
-	// Only what the write itself calls can ask for another one meanwhile.
+	// Only a listener of the write below can ask for another checkpoint meanwhile: it is written afterwards.
 	if (_检查点写入中)
 		_待补写检查点 = true;
 	else
@@ -312,14 +314,14 @@ void BattleSaveBridge::on事件检查点就绪(const 事件检查点& 检查点)
 
 void BattleSaveBridge::写入安全检查点() {
 	auto 存档 = singleton<SaveManager>(*this);
-	if (!存档 || 存档->获取本次进入模式() != 进入模式::进行中) return; // such as when the run is over by now
+	if (!存档 || 存档->获取本次进入模式() != 进入模式::进行中) return; // the run may be over by now
 	_检查点写入中 = true;
 	if (auto 结果 = 写入(导出本局存档())) {
 		_已提醒未保存 = false;
 		本局检查点已保存详情(结果.checkpoint_serial, _检查点);
 	} else {
 		log_warning("[BattleSaveBridge] 检查点写入失败。");
-		// Until one has been written again, the player knows.
+		// Tell the player once; again only after a checkpoint has succeeded.
 		if (!std::exchange(_已提醒未保存, true)) 提醒玩家(*this, "进度没存上，请检查存储空间");
 	}
 	_检查点写入中 = false;

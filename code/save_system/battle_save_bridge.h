@@ -12,23 +12,25 @@ struct 检查点结果;
 
 struct 本局存档结果 : 操作结果 {
 	std::string 段;  // the section of the checkpoint that was refused
-	Id character_id; // whose it was; empty for what the party shares
+	Id character_id; // the hero whose section it was; empty for a section that the party shares
 };
 
 // Starts the run of a battle scene, a new or a saved one, and writes its checkpoints. The parts of a run belong to many
 // nodes, and only this one knows them all: the table in its .cpp lists them. It stands directly below the scene's root.
 class BattleSaveBridge : public Node {
 public:
-	Signal<std::int64_t, const Value&> 本局检查点已保存详情; // 检查点序号, 快照; after an event
+	// 检查点序号, 快照; after the checkpoint of an event was written
+	Signal<std::int64_t, const Value&> 本局检查点已保存详情;
 
 	操作结果 保存当前进度();
-	// A hero has just been raised. An event that was left is played again from its beginning, so in the middle of one
-	// nothing else of it counts yet: the last checkpoint gets the used revive, and the heroes as they are now.
+	// For a hero who has just been revived. In the middle of an event the last checkpoint only gets the used revive and
+	// the heroes' present stats: who leaves now plays the event again from its beginning.
 	操作结果 保存复活();
 	Value 导出复活存档() const;
 	Value 导出本局存档() const;
 	本局存档结果 验证本局存档(const Value& 快照) const;
-	// Is over a frame after the last part was put back. A failure leaves what was put back before it.
+	// Ends one frame after the last section was restored. After a failure the sections before the refused one stay
+	// restored.
 	Task<本局存档结果> 导入本局存档(Value 快照);
 
 	Id 返回主菜单场景路径 = "objects/screen/main_screen"; // where the player goes when no run can be played
@@ -51,10 +53,10 @@ private:
 
 	std::vector<主角色*> 获取存档角色列表() const; // sorted by their ids
 	void 记录出战角色() const;
-	// Puts back all parts that the table lists, or only looks whether it could, up to the first failure.
+	// Restores all sections that the table lists, or only checks them. Stops at the first failure.
 	enum class 处理 : std::uint8_t { 验证, 导入 };
 	本局存档结果 处理各段(const Value& 快照, 处理 方式) const;
 
-	Value _检查点; // the last one that stands in the file
+	Value _检查点; // the checkpoint that the file holds
 	bool _检查点写入中 = false, _待补写检查点 = false, _已提醒未保存 = false;
 };

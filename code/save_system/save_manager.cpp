@@ -16,7 +16,7 @@ DEFINE_FIELDS(SaveManager)
 namespace {
 constexpr Id 档案类型 = "profile", 本局类型 = "run";
 
-// Only what changes in the middle of a fight, where waiting for the disk would be seen.
+// True if a change holds only values that change in the middle of a fight, where waiting for the disk would be seen.
 bool 可稍后落盘(const 长期玩家数据改动& 改动) {
 	长期玩家数据改动 战斗中;
 	战斗中.圣女祈福冷却剩余秒数 = 改动.圣女祈福冷却剩余秒数;
@@ -160,8 +160,8 @@ bool SaveManager::难度是否已解锁(const EventDifficultyProfileData& 难度
 	return _本局存档摘要.emplace(std::move(摘要));
 }
 
-// Without an id a run could neither be saved nor paid. The same record gets the same one again, so that it isn't paid
-// twice either.
+// Without an id a run could neither be saved nor paid. The id comes from the record itself: read again, the record gets
+// the same id, so the run isn't paid twice.
 static void 补上对局标识(存档记录& 记录) {
 	if (trimmed(记录.对局标识).empty())
 		记录.对局标识 = std::to_string(记录.保存时间) + "-" + std::to_string(记录.检查点序号);
@@ -171,9 +171,10 @@ static void 补上对局标识(存档记录& 记录) {
 	auto 读取 = _本局文件->读取();
 	补上对局标识(读取.记录);
 	if (!读取 || !本局标识已经结算(读取.记录.对局标识)) return 读取;
-	// Kept before the others are told, who may ask again: the file may resist its deletion.
+	// Set this before `删除本局存档` tells its listeners, who may ask again: the file may still be there if it can't be
+	// deleted.
 	_本局存档摘要 = 失败<本局存档摘要>("run_already_settled");
-	// A run that has been prepared or is being played meanwhile is another one and keeps its state.
+	// Another run may be prepared or played meanwhile: that one keeps its state.
 	if (读取.记录.对局标识 == _当前对局标识) 进入({}, {}, 0);
 	删除本局存档("settled_run_checkpoint");
 	return 失败<存档文件::读取结果>("run_already_settled");
@@ -238,7 +239,8 @@ void SaveManager::连接本局结算() {
 	return 解锁情况->是否角色已解锁(角色标识::游侠) ? 操作结果() : 失败("character_locked");
 }
 
-// With a replaced clock every process makes the same id, but the checkpoint of a run with a settled id is deleted.
+// An id that no settled run has, or the new run's checkpoint would be deleted. With a replaced clock every process
+// starts from the same time.
 std::string SaveManager::生成对局标识() const {
 	auto& 时钟 = tree()->clock();
 	for (auto 微秒 = 时钟.microseconds();; 微秒++) {
@@ -299,7 +301,8 @@ void SaveManager::确认恢复完成(bool 是否成功) {
 }
 
 操作结果 SaveManager::写入本局记录(存档文件& 文件, std::string 对局标识, Value 快照) {
-	// The checkpoint before stays usable: a run with such a number in it could not go on.
+	// A run could not go on with an infinite number or a NaN in it. Refuse it, so that the checkpoint before stays
+	// usable.
 	auto 位置 = 快照.as_dict() ? 非有限数位置(快照) : "";
 	if (位置) {
 		log_error("[SaveManager] 本局快照含有无法保存的值，检查点未写入：%s", 位置->c_str());
@@ -330,7 +333,7 @@ bool SaveManager::槽位是否存在(int 槽位) {
 	auto 文件 = 槽位文件(槽位);
 	if (!文件) return 恢复失败("invalid_slot", "无效的存档槽位");
 	auto 读取 = 文件->读取();
-	// One that has been settled since is played as another run, which can have checkpoints.
+	// If the slot's run has been settled meanwhile, it needs a new id: checkpoints of settled runs are deleted.
 	if (读取 && 本局标识已经结算(读取.记录.对局标识)) 读取.记录.对局标识 = 生成对局标识();
 	return 准备恢复(std::move(读取), "无法读取槽位存档", "槽位存档版本无法迁移");
 }

@@ -19,7 +19,7 @@ struct 进入战斗结果 : 操作结果 {
 	Id mode;
 	std::string run_id;
 	std::int64_t checkpoint_serial = 0;
-	int required_count = 0; // heroes, when the party does not fit the difficulty
+	int required_count = 0; // how many heroes the difficulty asks for, when the party does not fit it
 };
 
 struct 本局存档摘要 : 操作结果 {
@@ -65,10 +65,11 @@ public:
 	// --- Profile: the part that PlayerData holds (see 长期档案). A failed write changes nothing.
 	const 长期玩家数据& 获取长期玩家数据() const override { return _档案.玩家; }
 	操作结果 保存长期玩家数据(const 长期玩家数据改动& 改动) override;
-	// Flags, counts and daily tasks that are changed in it reach the file with the first currencies, or else at its
-	// end. So a crash leaves a victory together with its payment, or neither.
+	// Calls `改动`. Flags, counts and daily tasks that it changes are written together with the first currencies that
+	// it pays, or at its end. So after a crash a victory and its payment are both in the file, or neither is.
 	void 一并写入(const std::function<void()>& 改动);
-	// What the player should be told of damaged files, once; empty when all is well. For the first screen with a toast.
+	// A message about damaged files, for the first screen that can show one. Empty at the second call, and without
+	// damage.
 	std::string 取出档案提醒() { return std::exchange(_档案提醒, {}); }
 
 	// --- Profile: flags and lists. After a failed write they stay changed until the game ends, so that no hint or
@@ -136,9 +137,9 @@ public:
 private:
 	static constexpr int 手动槽位数量 = 3;
 
-	// Profile: the file first and then memory, or the other way round.
+	// Profile. `写入长期档案候选` changes memory only after the file; `改写` changes it first.
 	void 读取长期档案();
-	// Leaves valid dates from the first day that counts, each once, sorted.
+	// Keeps the valid dates from the first day that counts on, sorted and without repeats.
 	void 清理游玩日期(std::vector<std::string>& 日期列表) const;
 	操作结果 写入长期档案(长期档案内容& 内容, Flush 落盘);
 	操作结果 写入长期档案候选(长期档案内容 候选, Flush 落盘);
@@ -162,7 +163,7 @@ private:
 	std::array<std::unique_ptr<存档文件>, 手动槽位数量> _槽位文件;
 	长期档案内容 _档案;
 	std::string _档案提醒;
-	bool _档案未保存 = false; // a flag stands in memory whose write has failed, or is still to come
+	bool _档案未保存 = false; // a flag in memory is not in the file yet: its write has failed or is still to come
 	bool _一并写入中 = false;
 
 	Id _进入战斗模式;
@@ -170,7 +171,7 @@ private:
 	新局准备数据 _新局准备数据;
 	std::string _当前对局标识;
 	std::int64_t _当前检查点序号 = 0;
-	std::optional<本局存档摘要> _本局存档摘要; // until the file or the settled runs change
+	std::optional<本局存档摘要> _本局存档摘要; // cached until the file or the settled runs change
 	bool _恢复后需暂停核对 = false;
 	bool _本局继续提示窗口已消耗 = false;
 };

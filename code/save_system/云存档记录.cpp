@@ -7,7 +7,7 @@ constexpr std::int64_t 云存档数据版本 = 6;
 constexpr std::string_view 祈福冷却键 = "saint_blessing_remaining_seconds", 祈福就绪键 = "saint_blessing_ready_unix",
                            每日任务键 = "daily_tasks";
 
-// The first entry that should be a number and is none.
+// The key of the first entry that should be a number and isn't; empty where all are right.
 Id 非数字项(const Value::Dict& 玩家数据) {
 	Id 首个;
 	auto 检查 = [&](std::string_view 键) {
@@ -23,7 +23,8 @@ Id 非数字项(const Value::Dict& 玩家数据) {
 	return 首个;
 }
 
-// Their contents are cleaned; only their kinds must be right.
+// Whether an entry is not the list or dictionary that it should be. Wrong contents are cleaned later and don't count
+// here.
 bool 集合有误(const Value::Dict& 玩家数据) {
 	for (auto 键 : std::initializer_list<std::string_view>{已解锁商品键, "settled_run_reward_ids", "play_day_dates",
 	                                                       "cleared_difficulty_ids", "used_redeem_codes"})

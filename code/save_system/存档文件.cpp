@@ -16,7 +16,7 @@ std::string 存档文件::换后缀(std::string 路径, std::string_view 后缀)
 存档文件::读取结果 存档文件::读取() {
 	_待另存.clear();
 	auto 正式 = 读取单个(_正式);
-	// A backup that will be set aside if it is damaged is looked at even when nobody needs it now.
+	// With `损坏时::另存` the backup is read even beside a sound live file: a damaged one has to be set aside.
 	auto 备份 = !正式 || _处理 == 损坏时::另存 ? 读取单个(_备份) : 读取结果();
 	_已读取 = true;
 	_正式完好 = 正式.success;
@@ -26,7 +26,8 @@ std::string 存档文件::换后缀(std::string 路径, std::string_view 后缀)
 
 	auto 后备 = std::move(备份);
 	if (!后备) {
-		// A crash during the very first write, or after both others were lost, leaves only this one.
+		// After a crash during the very first write, or when both other files are lost, only the temporary file is
+		// left.
 		后备 = 读取单个(_临时);
 		_仅临时完好 = 后备.success;
 	}
@@ -53,7 +54,7 @@ std::string 存档文件::换后缀(std::string 路径, std::string_view 后缀)
 操作结果 存档文件::写入(存档记录 记录, Flush 落盘) {
 	if (!_已读取) 读取();
 	if (!另存损坏文件()) return 失败("set_aside_failed");
-	// The only sound copy must not be overwritten.
+	// Only the temporary file is sound. Make it the live file before the next write overwrites it.
 	if (_仅临时完好) {
 		if (!移动(_临时, _正式)) return 写入失败("promote_temp_failed", _临时, "");
 		_仅临时完好 = false;
@@ -96,8 +97,8 @@ bool 存档文件::另存损坏文件() {
 	return true;
 }
 
-// A move that took place although its folder could not be flushed counts: only a power cut could undo it, and then the
-// old names still hold good saves.
+// A move that took place counts as done even if its folder could not be flushed: only a power cut could undo it, and
+// then the old names still hold good saves.
 bool 存档文件::移动(const std::string& 从, const std::string& 到, Flush 落盘) {
 	auto 错误 = _文件.rename(从, 到, 落盘);
 	return 错误 == FileError::None || (错误 != FileError::Missing && !_文件.exists(从) && _文件.exists(到));
@@ -109,7 +110,7 @@ bool 存档文件::移动(const std::string& 从, const std::string& 到, Flush 
 }
 
 std::vector<std::string> 存档文件::清除() {
-	// The newest goes last: a crash in between leaves it, not an older one that would bring back what is long over.
+	// Delete the newest file last: after a crash in between, an older one alone would bring back what is long over.
 	std::vector<std::string> 未删除;
 	for (auto& 路径 : {_备份, _临时, _正式})
 		if (_文件.exists(路径) && _文件.remove(路径) != FileError::None && _文件.exists(路径)) 未删除.push_back(路径);

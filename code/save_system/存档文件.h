@@ -6,8 +6,8 @@
 // Whatever happens during a write (a crash, a full disk), the last save or the one before it can be read afterwards.
 class 存档文件 {
 public:
-	// A file that does not read is overwritten by the next write, or is first set aside under a name of its own, so
-	// that a player's whole progress can still be rescued.
+	// A damaged file is overwritten by the next write, or is first set aside under a name of its own, so that a
+	// player's whole progress can still be rescued.
 	enum class 损坏时 : std::uint8_t { 覆盖, 另存 };
 
 	// The backup is named like the live file, with ".bak" in place of ".sav".
@@ -17,12 +17,12 @@ public:
 
 	struct 读取结果 : 操作结果 {
 		存档记录 记录;
-		bool used_backup = false; // what was written last is lost
+		bool used_backup = false; // the live file could not be read; what was written last may be lost
 	};
 	// Changes nothing on disk.
 	读取结果 读取();
-	// A failure leaves what can be read as it was. After a power cut the last save that was flushed at once is there,
-	// or a later one.
+	// After a failure the last save can still be read. After a power cut the last save written with `Flush::Now` is
+	// there, or a later one.
 	操作结果 写入(存档记录 记录, Flush 落盘 = Flush::Now);
 	// Deletes all three files and answers the paths of those that are still there.
 	std::vector<std::string> 清除();
@@ -41,10 +41,11 @@ private:
 	std::string _正式, _临时, _备份;
 	损坏时 _处理;
 
-	// What the last read or write has left behind. Only a sound live file may take the backup's place.
+	// The state that the last read or write has left. Only a sound live file may replace the backup.
 	bool _已读取 = false, _正式完好 = false, _仅临时完好 = false;
-	// The save that is known to have reached the disk, all that a power cut would leave: a later one must not overwrite
-	// it before it is there too. After a read nobody knows, so the next write waits for the disk in any case.
+	// Which file is known to have reached the disk and so survives a power cut. It must not be overwritten before a
+	// later save has reached the disk too. After a read this is unknown, so the next write waits for the disk in any
+	// case.
 	enum class 已落盘 : std::uint8_t { 未知, 正式, 备份 } _已落盘 = 已落盘::未知;
 	std::vector<std::string> _待另存;
 };

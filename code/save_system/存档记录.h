@@ -20,6 +20,6 @@ struct 存档记录::解码结果 : 操作结果 {
 	存档记录 记录;
 };
 
-// Where in a value a real stands that is infinite or no number ("characters/0/health"); nothing where all is sound.
-// Such a number would spoil whatever is computed from it after loading, so no save may hold one.
+// The path of the first infinite real or NaN in a value ("characters/0/health"); nothing where there is none. Such a
+// number would spoil whatever is computed from it after loading, so no save may hold one.
 std::optional<std::string> 非有限数位置(const Value& 值);

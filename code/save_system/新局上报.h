@@ -1,6 +1,6 @@
 #pragma once
 
-// Offered by whoever wants to hear of each new run, such as the analytics service.
+// Implemented by a service that wants to hear of each new run, such as the analytics service.
 class 新局上报 {
 public:
 	virtual ~新局上报() = default;

@@ -1,14 +1,13 @@
 #pragma once
 #include "engine/time/signal.h"
 
-// What SaveManager needs of the run's statistics, which offer it: it deletes the checkpoint of a run that is over and
-// paid.
+// The part of the run's statistics that SaveManager needs, to delete the checkpoint of a run that is over and paid.
 class 本局结算 {
 public:
 	virtual ~本局结算() = default;
 
 	Signal<int, double, int> 本局统计已结算; // 结局状态 (1 victory, 0 death), 游玩秒数, 杀敌数量
-	// Also comes late, when a grant that had failed was repeated.
+	// May come long after the end of the run, when a payment has failed at first and was repeated.
 	Signal<std::int64_t, std::int64_t> 本局永久货币结算完成; // 渡鸦铜币, 奇迹晶石
 
 	virtual bool 本局永久货币是否已结算成功() const = 0;

@@ -2,7 +2,7 @@
 #include "code/核心/操作结果.h"
 #include "engine/core/value.h"
 
-// What SaveManager itself knows of a checkpoint's content, which otherwise belongs to the parts of the run.
+// The little that SaveManager itself knows of a checkpoint's content; the rest belongs to the parts of the run.
 
 constexpr std::int64_t 当前本局存档版本 = 4;
 

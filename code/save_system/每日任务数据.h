@@ -13,7 +13,7 @@ struct 每日任务数据 {
 	std::string 日期; // 2026-09-06; empty: no day yet
 	std::array<int, 任务数量> 进度{};
 	std::array<bool, 任务数量> 已领取{};
-	std::vector<std::string> Boss键; // of the bosses counted, as many as the progress says
+	std::vector<std::string> Boss键; // one for each boss that the progress counts
 
 	static 每日任务数据 创建(std::string 日期 = {});
 	// Whether a record from a file, or one that was made in memory, keeps to all rules.
@@ -21,7 +21,7 @@ struct 每日任务数据 {
 	static bool 验证(const 每日任务数据& 数据);
 	// A record that breaks a rule becomes a fresh one without a day.
 	static 每日任务数据 清理(const Value& 数据);
-	// Of two records of one day the better of each task; of two days the cloud's.
+	// Two records of the same day: the better progress of each task. Of different days: the cloud's record.
 	static 每日任务数据 合并同日(const 每日任务数据& 云端, const 每日任务数据& 本机);
 
 	Value 导出() const;

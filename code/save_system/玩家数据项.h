@@ -2,14 +2,14 @@
 #include "code/save_system/长期玩家数据.h"
 #include "engine/core/value.h"
 
-// How the player's data stand in files: the profile and the cloud record have the same keys. One list of entries serves
-// reading, writing and changing: each has its key and the way to it in the struct.
+// How the player's data are stored: the profile and the cloud record have the same keys. One list of entries serves
+// reading, writing and changing: each entry is a key and a function that finds its member in the struct.
 #define 档案项(键, 成员) 访问(键, [](auto& 数据) -> decltype(auto) { return (数据.成员); });
 template <class 访问者> void 每种货币(访问者 访问) {
 	档案项("raven_copper", 渡鸦铜币数量)
 	档案项("miracle_crystal", 奇迹晶石数量)
 }
-// What goes along to another device, beside the currencies.
+// Everything beside the currencies that the cloud record takes along to another device.
 template <class 访问者> void 每项随身数据(访问者 访问) {
 	档案项("shop_item_levels", 商品等级)
 	档案项("daily_raven_copper_last_claim_date", 每日渡鸦铜币最后领取日期)
@@ -39,10 +39,10 @@ inline constexpr std::string_view 已解锁商品键 = "unlocked_shop_item_ids";
 void 补上已解锁商品(std::map<Id, std::int64_t>& 商品等级, const Value& 标识列表);
 Value 写出已解锁商品(const std::map<Id, std::int64_t>& 商品等级);
 
-// A number without its fraction; nothing for what is no number or too large.
+// A number without its fraction; nothing if the value is no number or too large.
 std::optional<std::int64_t> 整数形式(const Value& 值);
 
-// What is of another kind counts as missing.
+// A value of another type is read as 0, false or empty.
 void 读入(std::int64_t& 到, const Value& 值);
 void 读入(bool& 到, const Value& 值);
 void 读入(std::string& 到, const Value& 值);

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/id.h"
 
-// What SaveManager needs of PlayerData, which offers it.
+// The part of PlayerData that SaveManager needs.
 class 角色解锁情况 {
 public:
 	virtual ~角色解锁情况() = default;

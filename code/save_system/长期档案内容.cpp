@@ -21,7 +21,7 @@ template <class 访问者> void 每项标记(访问者 访问) {
 	档案项("bag_hint_shown", 背包栏提醒已展示)
 }
 
-// Takes what is known out of a dictionary, so that the rest remains.
+// Moves the entries that this version knows out of the dictionary, so that only unknown ones remain in it.
 auto 取出到(auto& 数据, Value::Dict& 字典) {
 	return [&](std::string_view 键, auto 成员) {
 		if (auto 值 = 字典.find(键)) 读入(成员(数据), *值);

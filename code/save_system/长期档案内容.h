@@ -13,7 +13,8 @@ struct 长期档案内容 {
 	bool 背包栏提醒已展示 = false;
 	bool 魔法栏提醒已展示 = false;
 	std::int64_t 通关次数 = 0;
-	std::optional<std::string> 最近通关对局; // continued once more, that run doesn't count again
+	// The run won last. If it is continued and won again, it doesn't count again.
+	std::optional<std::string> 最近通关对局;
 	std::vector<std::string> 图鉴发现标识;
 
 	static 长期档案内容 读取(const Value& 载荷, std::int64_t 当前时间戳);
@@ -26,5 +27,5 @@ private:
 	Value::Dict _其余, _其余货币, _其余永久内容;
 };
 
-// Without spaces around them, empty texts and repeats, in the given order.
+// Trims the texts and drops empty ones and repeats. The order stays.
 std::vector<std::string> 去重文本(const std::vector<std::string>& 文本列表);

@@ -4,7 +4,7 @@
 // The part of the profile that PlayerData holds in memory. Dates are local ones, written 2026-09-06; an empty one means
 // never. There are two forms of it:
 //
-// 长期玩家数据 is what is stored, completed and cleaned.
+// 长期玩家数据 holds all stored values; missing ones have their defaults, wrong ones are cleaned.
 //
 // 长期玩家数据改动 is one write: what is set in it replaces what is stored, everything else stays.
 //
@@ -25,13 +25,14 @@ template <template <class> class 形式> struct 长期玩家数据字段 {
 	形式<std::int64_t> 每日奇迹宝石已领取次数{};
 
 	形式<std::int64_t> 商店刷新券数量{};
-	形式<std::int64_t> 积累刷新次数{}; // of offers in a run: what tickets and videos have paid for
+	// Refreshes of a run's offers that tickets and videos have paid for, still unused.
+	形式<std::int64_t> 积累刷新次数{};
 	形式<std::string> 商店刷新券铜币购买日期{};
 	形式<std::int64_t> 商店刷新券铜币购买次数{};
 	形式<std::string> 商店刷新券广告购买日期{};
 	形式<std::int64_t> 商店刷新券广告购买次数{};
 
-	// When the red dots were last pressed away.
+	// The day on which the player last made each red dot disappear by a tap.
 	形式<std::string> 每日商店菜单点击日期{};
 	形式<std::string> 每日补给入口点击日期{};
 
@@ -51,5 +52,5 @@ template <template <class> class 形式> struct 长期玩家数据字段 {
 using 长期玩家数据 = 长期玩家数据字段<std::type_identity_t>;
 using 长期玩家数据改动 = 长期玩家数据字段<std::optional>;
 
-// Why this may not be written; empty when it may.
+// Which rule the change breaks; empty if it may be written.
 Id 不合规则(const 长期玩家数据改动& 改动);

@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/core/resource.h"
 
-// The saint's blessing: whoever lacks energy for a skill taps it together.
+// The saint's blessing: when energy for a skill is missing, the player gathers it by quick taps.
 class SaintBlessingData : public Resource {
 public:
-	// The taps for so much missing energy.
+	// How many taps bring this much missing energy.
 	int 获取点击次数(double 缺口) const;
 	// The first mistake, or nothing.
 	std::string 获取配置错误() const;

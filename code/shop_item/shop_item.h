@@ -25,7 +25,7 @@ struct ShopItemLevelData {
 	Res<Picture> 图标;    // by default that of the goods
 	std::string 描述文字; // by default that of the goods
 	std::int64_t 渡鸦铜币价格 = 0, 奇迹晶石价格 = 0;
-	// Either so many of one item, or one random miracle item of a rarity.
+	// Either a number of one item, or one random miracle item of a rarity.
 	Res<ItemResource> 开局物品;
 	int 开局物品数量 = 1;
 	std::optional<稀有度> 开局随机奇迹物品质;
@@ -37,8 +37,7 @@ struct ShopItemLevelData {
 	              开局随机奇迹物品质)
 };
 
-// Goods of the permanent shop. How often the player has bought them, the owned level, is kept by PlayerData; 0 is not
-// at all.
+// Goods of the permanent shop. PlayerData keeps their owned level: how often the player has bought them, 0 for never.
 class ShopItem : public Resource {
 public:
 	bool 是否分级商品() const;
@@ -66,7 +65,7 @@ public:
 	std::string 标题;
 	std::string 描述文字;                            // by default that of the skill which they unlock
 	std::int64_t 渡鸦铜币价格 = 0, 奇迹晶石价格 = 0; // of goods without levels
-	// What goods of each kind need; the rest is not looked at.
+	// Each kind of goods reads only the fields that it needs.
 	Res<可售技能> 目标技能;
 	Res<CharacterDefinitionData> 目标角色;
 	Res<TradeCartData> 资源设施配置;
@@ -84,7 +83,7 @@ private:
 // Which items a pack unlocks is known to the item catalogue; the list here is for the player.
 class RelicExpansionPackShopItem : public ShopItem {
 public:
-	// Such as "斩马剑（蓝）、回响之石（蓝）". Leaves out what is no item.
+	// Such as "斩马剑（蓝）、回响之石（蓝）". Leaves out ids that are no items.
 	std::string 获取包内圣遗物概览文本(const 物品目录& 目录) const;
 
 	std::vector<Id> 包内圣遗物标识列表;

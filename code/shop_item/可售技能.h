@@ -5,7 +5,7 @@
 class 可售技能 : public Resource {
 public:
 	virtual Id 获取skill_id() const = 0;
-	// Others come by themselves and are not for sale.
+	// Only active skills are for sale.
 	virtual bool 是否主动技能() const = 0;
 	virtual std::string 获取面向玩家描述(int) const { return {}; } // at a level
 

@@ -37,14 +37,14 @@ public:
 	static std::string 时长文本(double 秒数);
 
 	void 播放序章();         // unless something is being shown
-	Signal<> 序章流程已取消; // its fight could not be loaded; whoever asked for it is on the screen again
+	Signal<> 序章流程已取消; // its fight could not be loaded; the title is on the screen again
 
 	Ref<Control> 覆盖层;
-	Ref<CanvasNode> 黑幕, 内容;         // what stands on the curtain comes and goes as a whole
+	Ref<CanvasNode> 黑幕, 内容;         // 内容 is everything on the curtain, faded as a whole
 	Ref<CanvasNode> 继续提示, 返回提示; // seen while a press leads on, or back to the camp
 	Ref<CanvasNode> 图景, 战绩板;
 	Ref<EndTypewriterLabel> 序章打字机, 结局打字机, 战绩打字机;
-	// Those in it who are called like a hero are only there when he was.
+	// A node in these pictures that is named like a hero's id is only visible if that hero was in the party.
 	Res<PackedScene> 胜利图景, 死亡图景;
 	std::vector<Res<EndTextEntry>> 结局文本列表;
 	// Seconds of the player's clock.
@@ -75,7 +75,7 @@ private:
 		bool 已结算 = false; // the currencies have reached the profile
 	};
 
-	// Where a press leads on, and to which act.
+	// An act, and the stage in which a press leads to it.
 	struct 下一幕;
 	static const 下一幕 幕间[];
 
@@ -92,12 +92,12 @@ private:
 	void 取消序章();
 	void on场景加载失败();
 
-	void 盖住画面(); // still to be seen, but not to be touched
+	void 盖住画面(); // the game can still be seen, but not touched
 	Task<bool> 拉上黑幕();
-	// With letters that jump in the end; then a press leads on.
+	// Types the text and lets its letters jump; then a press leads on.
 	Task<> 讲述(Ref<EndTypewriterLabel> 打字机, std::string 文本, 展示阶段 阶段);
 	Task<bool> 擦去(Ref<EndTypewriterLabel> 打字机);
-	// After the time in which a press would come too soon.
+	// A press leads on only after these seconds, since an earlier one may be an accident.
 	Task<> 等待点击(double 秒数, 展示阶段 阶段);
 	Task<bool> 渐变(Ref<CanvasNode> 节点, double 不透明度, double 秒数, Ease 曲线);
 	void 进入阶段(展示阶段 阶段);

@@ -45,7 +45,7 @@ Routine EndTypewriterLabel::播放倒序收尾(double 每字时间) {
 	return start(收尾(每字时间), _播放令牌);
 }
 
-// Both begin in the next frame, so that who called can wait for the signal.
+// `打字` and `收尾` begin in the next frame, so that the caller can wait for their signals.
 Task<> EndTypewriterLabel::打字(double 每字时间, bool 跳动, double 跳动等待时间) {
 	if (!co_await next_frame()) co_return;
 	int 总字数 = 目标() ? 目标()->character_count() : 0;

@@ -2,10 +2,9 @@
 #include "engine/time/tween.h"
 #include "objects/组件/通用/文本跳动节点.h"
 
-// Types a text into a label with a click for each letter, takes it off again from its end, and can let the letters jump
-// once it stands. Times are seconds of the player's clock: the screens that use it pause the game. Each call ends what
-// the one before had begun; a text that did not come to its end sends no signal, and its Routine answers false to who
-// waits for it.
+// Types a text into a label with a click for each letter, deletes it again from its end, and can let the letters jump
+// when the text is complete. Times are seconds of the player's clock: the screens that use it pause the game. Each call
+// breaks off the one before. Then that one's signal doesn't come, and waiting for its Routine answers false.
 class EndTypewriterLabel : public 文本跳动节点 {
 public:
 	Signal<> 打字完成, 收尾完成;
@@ -22,7 +21,7 @@ public:
 private:
 	Task<> 打字(double 每字时间, bool 跳动, double 跳动等待时间);
 	Task<> 收尾(double 每字时间);
-	// Ends what runs, and leaves the label's text plain and at rest.
+	// Stops typing and jumping, and gives the label this text.
 	Label* 停下(std::string 文本);
 	void 显示字数(int 字数, bool 出声);
 

@@ -15,11 +15,12 @@ DEFINE_FIELDS(LoadingScreen, field_range("最短显示时间", 0, 20), field_ran
               field_range("揭示时间", 0, 3), field_range("加载停滞超时秒", 1, 120), field_range("最大加载秒", 5, 300))
 
 namespace {
-constexpr double 收尾余量 = 20;   // seconds after the longest load in which a change must be over
-constexpr double 满格提前 = 0.1;  // 100 is read just before the page is covered
-constexpr double 未满 = 0.99;     // the most that is shown before
-constexpr double 最短行走 = 2;    // on the map, to where the loading has come
-constexpr double 最短转场 = 0.01; // also that of testers
+// Seconds that a change of scenes may take beyond the longest load; after them a new change replaces it.
+constexpr double 收尾余量 = 20;
+constexpr double 满格提前 = 0.1;  // seconds before the page is covered, when it shows 100 %
+constexpr double 未满 = 0.99;     // the most that it shows before that
+constexpr double 最短行走 = 2;    // seconds that a walk of the party on the map takes at least
+constexpr double 最短转场 = 0.01; // seconds; in debug mode every wipe is this short
 
 // Phones on which loading in the background fails: they load everything at once behind the covered screen.
 constexpr std::string_view 安卓同步加载兜底机型关键词[] = {"ALN-AL00",  "ALN-AL80",     "PLA-AL10",  "MATE 60 PRO",
@@ -74,8 +75,8 @@ void LoadingScreen::加载并切换场景(Id 场景路径) {
 Task<> LoadingScreen::换场(Id 目标) {
 	_开始毫秒 = tree()->clock().milliseconds();
 	_遮盖 = _走到 = 0;
-	// A pause in which the player leaves lasts until the scene is gone, also when the panel that holds it closes
-	// before.
+	// If the player leaves during a pause, the old scene holds that pause until it is gone: the panel that began it may
+	// close earlier.
 	if (auto 旧场景 = tree()->current_scene(); 旧场景 && tree()->paused()) tree()->hold_pause(*旧场景);
 	挑选文本();
 	显示进度(0);
@@ -166,7 +167,7 @@ void LoadingScreen::挑选文本() {
 
 void LoadingScreen::显示进度(double 进度) {
 	进度百分比->set_text(std::to_string(int(std::floor(进度 * 100 + 0.5))) + "%");
-	// A quick load leaves the page standing for a while, in which the party walks on.
+	// After a quick load the page stays for its shortest time, and the party walks until then.
 	const double 已过 = _开始毫秒 ? double(tree()->clock().milliseconds() - *_开始毫秒) / 1000 : 0;
 	const double 行走时间 = std::max(遮屏时间 + 揭示时间 + 最短显示时间 - 已过, 最短行走);
 	_行走.stop();
@@ -189,7 +190,7 @@ Task<bool> LoadingScreen::转场(double 目标, double 秒数) {
 
 // --- The old scene
 
-// The topmost of its nodes that can be hidden: the root of a battle can't.
+// Hides the node, or else the topmost nodes below it that can be hidden: the root of a battle can't.
 void LoadingScreen::隐藏(Node& 节点) {
 	auto 藏起 = [&](auto 可见节点) {
 		if (!可见节点) return false;

@@ -19,11 +19,11 @@ public:
 	void 加载并切换场景(Id 场景路径 = {}) override;
 	bool 加载中() const override { return _开始毫秒.has_value(); }
 
-	Id 默认目标场景路径 = "objects/screen/battle_screen"; // where none is named
+	Id 默认目标场景路径 = "objects/screen/battle_screen"; // when the caller names none
 	std::vector<Id> 额外预加载资源;                       // with every scene
-	std::unique_ptr<资源来源> 来源;                       // the tree's resources, where nothing else is set
+	std::unique_ptr<资源来源> 来源;                       // by default the tree's resources
 
-	// Seconds. Those of the game move the wipe and hold the page; those of the clock say how long a load may take.
+	// Seconds. The first line is the game's time, the second one the clock's.
 	double 最短显示时间 = 4, 遮屏时间 = 0.45, 揭示时间 = 0.45;
 	double 加载停滞超时秒 = 15, 最大加载秒 = 45;
 
@@ -41,7 +41,7 @@ public:
 
 private:
 	Task<> 换场(Id 目标);
-	// Answers whether the scene itself has come.
+	// Answers whether the scene itself was loaded.
 	Task<bool> 加载(Id 目标);
 	Task<> 稍后满格();
 	Task<bool> 转场(double 目标, double 秒数); // 1 covers the screen, 0 shows it
@@ -53,7 +53,7 @@ private:
 	void 收尾();
 	bool 调试模式() const;
 
-	std::optional<std::int64_t> _开始毫秒; // of the running change
+	std::optional<std::int64_t> _开始毫秒; // when the present change began; empty when there is none
 	RoutineToken _流程;
 	std::vector<Ref<Node>> _已隐藏;
 	double _遮盖 = 0, _走到 = 0;

@@ -1,7 +1,7 @@
 #include "code/前台/后台加载.h"
 
 namespace {
-constexpr double 最小进展 = 0.001; // a smaller one is none
+constexpr double 最小进展 = 0.001; // a smaller step doesn't count as progress
 }
 
 后台加载::后台加载(资源来源& 来源, const std::vector<Id>& 路径列表) : _来源(来源) {

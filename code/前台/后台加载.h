@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/data/resources.h"
 
-// Where the loading page gets what it loads. A test puts one in its place that hangs.
+// Where the loading page gets what it loads. A test replaces it by one that hangs.
 class 资源来源 {
 public:
 	virtual ~资源来源() = default;
@@ -16,7 +16,7 @@ class 后台加载 {
 public:
 	后台加载(资源来源& 来源, const std::vector<Id>& 路径列表);
 
-	// So much of the player's time has passed. Answers whether everything is there or given up.
+	// Call this when so many seconds have passed. Answers whether every resource is loaded or given up.
 	bool 推进(double 秒, double 停滞超时秒);
 	void 放弃其余();
 	// From 0 to 1; what was given up counts as loaded.

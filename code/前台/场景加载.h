@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/tree/tree.h"
 
-// Who hides a change of scenes behind a loading page, which takes some seconds.
+// Changes scenes behind a loading page, which takes some seconds.
 class 场景加载 {
 public:
 	virtual ~场景加载() = default;
-	// The old scene was hidden meanwhile, and is to be seen again.
+	// The old scene, which was hidden meanwhile, is visible again.
 	Signal<Id, SceneError> 场景加载失败; // 场景路径, 错误码
 
-	// The answer comes later: as the new scene, or as that signal. Ignored while another change is under way.
+	// The result comes later: the new scene, or `场景加载失败`. Ignored while another change is under way.
 	virtual void 加载并切换场景(Id 场景路径) = 0;
 	virtual bool 加载中() const = 0; // the page, or its wipe, covers the scene
 };

@@ -17,7 +17,7 @@ constexpr Vec2 视口中位置{32, 52};
 
 bool 是安卓(const Node& 节点) { return 节点.tree()->device().system_name() == "Android"; }
 
-// Null for what has no place in a world.
+// Null for a scene that can't stand in a world.
 Node2D* 放入(View& 视口, const Res<PackedScene>& 场景) {
 	auto 实例 = 场景 ? 场景->make<Node2D>() : nullptr;
 	if (!实例) return nullptr;
@@ -35,7 +35,7 @@ void 安静下来(Node2D& 实例) {
 }
 }
 
-// With nothing else loaded yet, only those that stay are shown.
+// A start right in the test scene has no loading page. Nothing is loaded yet then, so only effects that stay are shown.
 void 战斗预热::enter() {
 	auto game = singleton<Game>(*this);
 	auto 调试 = game ? game->first<调试开关>() : nullptr;
@@ -49,7 +49,7 @@ std::vector<Id> 战斗预热::加载清单() const {
 }
 
 Task<> 战斗预热::显示一遍() {
-	// Goes with the routine, also when that is broken off.
+	// Frees the view when the routine ends, also when it is broken off.
 	struct 临时视口 {
 		Ref<View> 视口;
 		~临时视口() {

@@ -6,11 +6,12 @@
 class PackedScene;
 class View;
 
-// Shows effects of a battle once before it begins, in a small picture that nobody sees: what a driver prepares when it
-// first draws them would hold up a blow. On Android some of them stay for good, at rest, and are not shown again.
+// Shows effects of a battle once before it begins, in a small picture that nobody sees: otherwise the driver would
+// prepare them at their first use and make the fight stutter. On Android some of them stay for good, at rest, and are
+// not shown again.
 class 战斗预热 : public Node {
 public:
-	std::vector<Id> 战斗预加载资源路径; // only loaded
+	std::vector<Id> 战斗预加载资源路径; // loaded, but not shown
 	std::vector<Id> 战斗预热场景路径;
 	std::vector<Res<PackedScene>> 安卓粒子驻留场景;
 

@@ -2,7 +2,7 @@
 #include "code/前台/end_typewriter_label.h"
 
 // Something said in passing: a line fades in over the picture, is typed, lets its letters jump and fades out again. The
-// next one takes its place at once. Fades go at the speed of the game, all else at the player's.
+// next one takes its place at once. Fades follow the game's speed, everything else runs in real time.
 class 闲话 : public EndTypewriterLabel {
 public:
 	// The routine is over when the line has gone. Blanks say nothing.

@@ -19,12 +19,12 @@ public:
 	std::vector<Res<吉祥物面板对话资源>> 面板对话列表;
 	Ref<EndTypewriterLabel> 打字机节点;
 
-	// What it listens to. Each may be empty.
+	// Controls to which the mascot reacts. Each may be empty.
 	Ref<Button> 吉祥物点击区;
 	Ref<Control> 技能商店面板, 成长商店面板, 补给商店面板, 职业商店面板, 整备面板;
 	Ref<Button> 商店入口按钮, 整备入口按钮, 图鉴入口按钮;
 
-	// For those who only speak after several quick taps, and then rest.
+	// With `彩蛋连击触发` the mascot only speaks after several quick taps, and then not for a while.
 	bool 彩蛋连击触发 = false;
 	int 彩蛋连击次数 = 3;
 	double 彩蛋连击窗口秒数 = 3, 彩蛋冷却秒数 = 60;
@@ -40,7 +40,7 @@ private:
 	using 类别集 = std::set<对话面板类别>;
 
 	void 点击();
-	bool 计入彩蛋连击(); // is it enough?
+	bool 计入彩蛋连击(); // counts a tap; true when there are enough
 	void 首次播放(类别集& 已播放, 对话面板类别 类别);
 	void 播放(const std::string& 文本);
 	Task<> 说完(std::string 文本);

@@ -19,7 +19,7 @@ constexpr std::pair<Id, 图鉴分类> 槽位分类[] = {
     {"头盔", 图鉴分类::防具},     {"护甲", 图鉴分类::防具},
 };
 
-// Nothing for what is not collected, such as potions.
+// Nothing for items that the codex doesn't collect, such as potions.
 std::optional<图鉴分类> 分类(const 物品定义& 物品) {
 	if (dynamic_cast<const MiracleItemResource*>(&物品)) return 图鉴分类::奇迹物;
 	auto 找到 = std::ranges::find(槽位分类, 物品.获取装备槽位名(), &std::pair<Id, 图鉴分类>::first);
@@ -34,7 +34,8 @@ struct 敌人候选 {
 	std::string 名称;
 	Res<EncounterSpawnEntry> 记录;
 
-	// Who comes first stands for his group: the marked one, else one with a plain and short name.
+	// The first in this order represents its group: the one marked as `图鉴归类代表`, else one with a plain and short
+	// name.
 	auto 次序() const {
 		const bool 有间隔号 = 名称.find("·") != std::string::npos;
 		return std::tuple(!记录->图鉴归类代表, 有间隔号, character_count(名称), 标识);
@@ -44,7 +45,7 @@ struct 敌人候选 {
 
 // --- The entries
 
-// One step later, when all other singletons are there; whoever asks earlier gets them at once.
+// Deferred until all other singletons are there. A question that comes earlier makes the entries at once.
 void CodexSystem::enter() {
 	defer([this] { 启动(); });
 }
@@ -88,7 +89,7 @@ CodexSystem::别名表 CodexSystem::登记敌人() {
 	return 别名;
 }
 
-// From here on no entry moves any more.
+// From here on `_按标识` points to the entries: they must not move in memory any more.
 void CodexSystem::编目(const 别名表& 别名) {
 	for (auto& 条目列表 : _分类条目) {
 		std::ranges::sort(条目列表, {}, [](auto& 条目) { return std::tie(条目.名称, 条目.标识); });
@@ -115,7 +116,7 @@ std::span<const 图鉴条目> CodexSystem::获取分类条目(图鉴分类 分�
 
 // --- Discoveries
 
-// Enemies may have come into a group since they were discovered: then the one who stands for it counts.
+// A discovered enemy may have been put into a group since: then the entry of the group counts as discovered.
 void CodexSystem::读取发现() {
 	auto 存档 = singleton<SaveManager>(*this);
 	if (!存档) return;
@@ -143,7 +144,7 @@ bool CodexSystem::发现条目(Id 标识) {
 	return true;
 }
 
-// Once for all that comes in the same moment, such as what a hero sets out with.
+// One write for all discoveries of the same moment, such as everything that a hero sets out with.
 void CodexSystem::保存发现() {
 	if (std::exchange(_待保存, true)) return;
 	defer([this] {

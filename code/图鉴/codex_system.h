@@ -43,7 +43,7 @@ public:
 	FIELDS(CodexSystem, Node)
 
 private:
-	// Of each member of a group, with who stands for it.
+	// Each member of a group of enemies, with the one that represents the group.
 	using 别名表 = std::vector<std::pair<Id, Id>>;
 
 	void 启动();
@@ -57,6 +57,6 @@ private:
 
 	bool _已启动 = false, _待保存 = false;
 	std::array<std::vector<图鉴条目>, 5> _分类条目;
-	std::unordered_map<Id, 图鉴条目*> _按标识; // and by those who share an entry
+	std::unordered_map<Id, 图鉴条目*> _按标识; // also by the ids of enemies that share an entry
 	std::vector<std::string> _发现标识;        // as the profile has them, also those that this version doesn't know
 };

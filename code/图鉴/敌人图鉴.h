@@ -2,7 +2,7 @@
 
 class EncounterSpawnEntry;
 
-// What the event driver needs of the codex, which offers it.
+// The part of the codex that the event driver needs.
 class 敌人图鉴 {
 public:
 	virtual ~敌人图鉴() = default;

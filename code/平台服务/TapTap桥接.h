@@ -4,23 +4,24 @@
 class Node;
 
 // The platform that sells the game: accounts, leaderboards, the store, a cloud. Its plug-in is a node directly below
-// the tree's root, and exists on phones only. What is asked for is answered at once, with what the plug-in has told
-// last, so that no frame waits; what takes time comes as a signal, on the main thread.
+// the tree's root, and exists on phones only. Questions are answered at once from what the plug-in has told last, so
+// that no frame waits; results that take time come as signals, on the main thread.
 class TapTap桥接 : public 云存档适配器 {
 public:
-	// Null where there is none, and without the game's keys: then the platform is not asked for anything.
+	// Null without the plug-in, and also without the game's keys: then nothing may be asked of the platform.
 	static TapTap桥接* 查找(const Node& 节点);
 
-	// --- Notices; a JSON text may also be none
-	Signal<int, const std::string&> 初始化结果; // 0: it is ready; else a code, and the message
-	Signal<int, const std::string&> 登录结果; // 200; 499: the player didn't want to; else a JSON object with "message"
-	Signal<int> 防沉迷结果;                   // 500: he may play
+	// --- Results; a text that should be JSON may also be malformed
+	Signal<int, const std::string&> 初始化结果; // 0: ready; else an error code, and the message
+	// 200: logged in; 499: the player didn't want to; else the text is a JSON object with "message".
+	Signal<int, const std::string&> 登录结果;
+	Signal<int> 防沉迷结果;                         // 500: the player may play now
 	Signal<bool, int, const std::string&> 成绩结果; // whether it was accepted, a code, the message
 	Signal<int, const std::string&> 商店更新结果;   // 0: there is a newer version, which the JSON object describes
 	Signal<int, const std::string&> 更新结果;       // 0: the store opens; 499: the player didn't want to
 
 	virtual void 初始化(const std::string& 客户端ID, const std::string& 客户端令牌) = 0;
-	virtual bool 是否可用() const = 0; // false: nothing else is of any use
+	virtual bool 是否可用() const = 0; // false: the platform doesn't serve this device, and no other call helps
 	virtual bool 是否已初始化() const = 0;
 
 	// --- Account

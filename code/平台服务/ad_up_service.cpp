@@ -22,7 +22,7 @@ enum 回调代码 {
 	加载出错 = 500
 };
 
-constexpr double 最久等待秒数 = 30, 最久播放秒数 = 300; // as long as the game runs on meanwhile
+constexpr double 最久等待秒数 = 30, 最久播放秒数 = 300; // real seconds, counted while the game runs
 constexpr const char *播放出错提醒 = "广告播放出错", *正在加载提醒 = "广告正在加载，请稍候";
 
 // "500, no network" is 500; 0 where there is no code.
@@ -62,7 +62,7 @@ bool AdUpService::是否可用() {
 
 // --- Requests
 
-// Nothing is begun at once, so that who asks has always heard the answer before he hears how it went.
+// The video begins later, so that the requester gets the answer of this call before any callback.
 bool AdUpService::排队(请求 新的) {
 	if (!是否可用()) return false;
 	if (已在等(新的.请求者)) {
@@ -113,14 +113,14 @@ void AdUpService::加载(bool 随后播放) {
 	}
 	进入(状态::加载中);
 	_加载后自动播放 = 随后播放;
-	// It may answer within the call.
+	// The plug-in may report the result within this call; then the state has already changed.
 	if (插件->加载激励视频(_凭据->ADUP_PLACEMENT_ID) || _状态 != 状态::加载中) return;
 	进入(状态::空闲);
 	提醒玩家(*this, "广告加载请求失败");
 	结束当前请求();
 }
 
-// Where nobody waits for it any more, the next one gets it.
+// If the requester has gone meanwhile, the loaded video stays for the next request.
 void AdUpService::加载完成() {
 	进入(状态::已加载);
 	const bool 无人等 = _当前 && !_当前->请求者.alive();
@@ -158,7 +158,7 @@ void AdUpService::发奖() {
 	if (_当前) _已领取 = _当前->奖励回调();
 }
 
-// Why a reward that was granted has not reached the player, he has been told by who asked for it.
+// `*_已领取` is false when a granted reward could not be given to the player. The requester has told him why.
 void AdUpService::关闭() {
 	进入(状态::空闲);
 	if (!_已领取) {
@@ -172,8 +172,7 @@ void AdUpService::关闭() {
 
 // --- What the plug-in tells
 
-// Only what belongs to the present step counts: a notice that comes late, or again, would be taken for one about the
-// next video.
+// Each step accepts only its own notices: a late or repeated one would be taken for one about the next video.
 void AdUpService::处理回调(const std::string& 原文) {
 	const std::string 代码文本(trimmed(原文));
 	激励广告回调(代码文本);
@@ -208,7 +207,7 @@ void AdUpService::进入(状态 新的) {
 	start(等待答复(新的 == 状态::播放中 ? 最久播放秒数 : 最久等待秒数), _期限);
 }
 
-// Without an end to it, nobody would ever see another video.
+// Ends a step that the plug-in never answers; otherwise no other video could ever be shown.
 Task<> AdUpService::等待答复(double 秒数) {
 	if (!co_await wait_seconds(秒数, real_time)) co_return;
 	if (_状态 == 状态::加载中)

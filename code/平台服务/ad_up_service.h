@@ -8,16 +8,16 @@
 class 广告桥接;
 
 // Shows the player videos for rewards: one at a time, in the order in which they were asked for, each loaded when its
-// turn comes. There are none but on phones with the advertisements' plug-in.
+// turn comes. Only phones with the advertisements' plug-in have any.
 class AdUpService : public Node, public 激励广告 {
 public:
 	Signal<const std::string&> 激励广告回调; // whatever the plug-in tells, before it is acted on
-	Signal<> 激励奖励可发放;                 // once for each video, before who asked for it is told
+	Signal<> 激励奖励可发放;                 // once for each video, before its requester is told
 
 	bool 是否可用() override;
 	bool 是否忙碌() const { return _当前 || (_状态 != 状态::空闲 && _状态 != 状态::已加载); }
 
-	// --- A video that nobody has asked for, and that pays nothing. One that is loaded is there for the next request.
+	// --- Videos without a requester pay nothing. One that is only loaded stays for the next request.
 	void 加载广告() { 加载(false); }
 	void 播放广告();
 	void 加载并播放广告() { 加载(true); }
@@ -31,7 +31,7 @@ private:
 	bool 排队(请求 新的) override;
 	bool 已在等(const Ref<Object>& 请求者) const;
 	void 开始下一条();
-	void 结束当前请求(); // it has failed, unless its reward was granted
+	void 结束当前请求(); // calls its failure callback, unless the reward was granted
 
 	void 加载(bool 随后播放);
 	void 加载完成();
@@ -50,9 +50,9 @@ private:
 	std::optional<平台凭据> _凭据; // read once there is a plug-in
 	bool _sdk已初始化 = false;
 	状态 _状态 = 状态::空闲;
-	RoutineToken _期限; // for the plug-in, to end the present step
+	RoutineToken _期限; // the time limit of the present step
 	bool _加载后自动播放 = false;
-	std::optional<bool> _已领取; // of the reward, once this video has granted it: whether the player has got it
+	std::optional<bool> _已领取; // empty until this video grants its reward; then whether the player has received it
 	std::optional<请求> _当前;
 	std::deque<请求> _等待;
 };

@@ -139,7 +139,7 @@ void CloudSaveService::下载已答复(int 序号, bool 成功, const 云端数�
 	return {{.reason = "downloaded_and_applied"}};
 }
 
-// --- Both
+// --- Both directions
 
 int CloudSaveService::开始(方向 哪边) {
 	_进行中 = 哪边;
@@ -152,7 +152,7 @@ Task<> CloudSaveService::限时(方向 哪边) {
 	结束(哪边, 云失败("request_timeout", 哪边 == 方向::上传 ? "TapTap 云存档上传超时" : "TapTap 云存档下载超时"));
 }
 
-// Whoever is told may ask for the next one at once.
+// The state is cleared first, since a listener may begin the next transfer at once.
 操作结果 CloudSaveService::结束(方向 哪边, const 云传输结果& 结果) {
 	_进行中.reset();
 	_限时.move_on();

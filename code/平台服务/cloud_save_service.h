@@ -4,29 +4,30 @@
 
 // How a transfer ended.
 struct 云传输结果 : 操作结果 {
-	Value cloud; // what the cloud tells of an uploaded archive; null where that is nothing
+	Value cloud; // what the cloud reports about an uploaded archive; null if it reports nothing
 };
 
-// Copies what the player owns for good (PlayerData) to a platform's cloud, and back. The platform answers within half a
-// minute or has failed; what it says later, or twice, changes nothing.
+// Copies what the player owns for good (PlayerData) to a platform's cloud, and back. A transfer that isn't answered
+// within half a minute has failed; late or repeated answers are ignored.
 class CloudSaveService : public Node, public 云存档接入 {
 public:
-	// The end of each request, once; one that is refused as "busy" was none.
+	// Come once at the end of each request, but not for a request refused as "busy".
 	Signal<const 云传输结果&> 云存档上传完成, 云存档下载完成;
 
-	// A success says that it has begun.
+	// Success means that the transfer has begun.
 	操作结果 请求上传玩家数据();
 	操作结果 请求下载玩家数据();
 
 	操作结果 注册平台适配器(云存档适配器* 适配器) override;
-	// Where there is no adapter, whoever listens here is asked, and answers as an adapter's notices would.
+	// Without an adapter these signals carry the request: a listener does the transfer and passes its result to the
+	// callback.
 	using 上传回调 = std::function<void(bool, const Value&)>;
 	using 下载回调 = std::function<void(bool, const 云端数据&)>;
 	Signal<int, const std::string&, const std::string&, const 上传回调&> 平台上传请求; // 请求序号, 路径, 元数据JSON
 	Signal<int, Id, const 下载回调&> 平台下载请求;                                     // 请求序号, 存档名称
 
 	struct 接入状态 {
-		bool available, native_bridge; // is there anybody to ask, and is it an adapter?
+		bool available, native_bridge; // whether anybody takes requests, and whether that is an adapter
 		Id archive_name;
 	};
 	接入状态 获取平台接入状态() const;
@@ -37,7 +38,7 @@ private:
 	enum class 方向 : std::uint8_t { 上传, 下载 };
 
 	云存档适配器* 当前适配器() const;
-	Id 写入上传文件(const Value& 记录) const; // empty, or why not
+	Id 写入上传文件(const Value& 记录) const; // empty after a success, else the reason of the failure
 	int 开始(方向 哪边);
 	Task<> 限时(方向 哪边);
 	bool 等着(方向 哪边, int 序号) const { return _进行中 == 哪边 && _当前请求序号 == 序号; }

@@ -79,9 +79,10 @@ bool TapTapService::是否已登录() const {
 	return 插件 && 插件->是否已登录();
 }
 
-// --- The login. A plug-in may answer within the call that asks it, and the login has then gone on when that returns.
+// --- The login. A plug-in may report a result within the call that asks for it: `_步骤` may have changed when the call
+// returns.
 
-// Also where the game's keys are missing: taking them away must not let anybody past the login.
+// Also true where the game's keys are missing: taking them away must not let anybody past the login.
 bool TapTapService::有平台() const { return singleton<TapTap桥接>(*this); }
 
 操作结果 TapTapService::请求登录与验证() {
@@ -147,7 +148,7 @@ void TapTapService::启动防沉迷验证(const char* 提示) {
 }
 
 // A refusal counts at any time, also when the account is left in the middle of the login. A pass counts only while it
-// is awaited, or that of an earlier login would let somebody in who has not logged in.
+// is awaited: a late one of an earlier login would let in somebody who has not logged in.
 void TapTapService::on防沉迷结果(int 代码) {
 	if (_步骤 == 步骤::空闲) return;
 	switch (代码) {
@@ -175,7 +176,7 @@ Task<> TapTapService::放行() {
 	if (std::exchange(_验证后打开排行榜, false)) defer([this] { 打开游玩天数排行榜(); });
 }
 
-// Fails the login unless it has gone past that step by then.
+// Fails the login if it has not got past the step `最迟` after this time.
 Task<> TapTapService::限时(double 秒数, 步骤 最迟, Id 原因, const char* 提示) {
 	if (co_await wait_seconds(秒数, real_time) && _步骤 <= 最迟) 登录失败(原因, 提示);
 }
@@ -244,7 +245,8 @@ void TapTapService::on成绩结果(bool 成功, int 代码, const std::string& �
 }
 
 void TapTapService::on本局统计已结算() {
-	_提交后打开排行榜 = false; // its answer was lost: the run's own scores must not open it over the ending
+	// Still set if the platform never answered. The scores of this run must not open the leaderboard over the ending.
+	_提交后打开排行榜 = false;
 	if (auto 伤害 = singleton<Global_stats>(*this)->获取本局最高区间伤害(); 伤害 > 0) 提交单次最高伤害(伤害);
 	auto 经济 = singleton<GlobalData>(*this);
 	if (!经济) return;

@@ -5,14 +5,14 @@
 
 class Game;
 
-// Stands between the game and the platform that sells it: lets the player in once he is logged in and may play, tells
-// the leaderboards how he does, and hands the platform's cloud to who keeps his record there. Without a plug-in, or
-// without the game's keys, it refuses and says so.
+// Stands between the game and the platform that sells it: lets the player in once he is logged in and may play, sends
+// his scores to the leaderboards, and hands the platform's cloud to CloudSaveService. Without a plug-in, or without the
+// game's keys, it refuses and says so.
 class TapTapService : public Node, public 登录验证, public 排行榜 {
 public:
-	// In the player's time, which goes on in a pause.
+	// Real seconds, which also pass in a pause.
 	static constexpr double 登录验证超时秒数 = 90, 防沉迷验证超时秒数 = 25;
-	static constexpr double 防沉迷放行等待秒数 = 1.2; // a refusal may still follow
+	static constexpr double 防沉迷放行等待秒数 = 1.2; // after a pass, since a refusal may still follow
 	static constexpr double 登录态兜底轮询秒数 = 0.5; // in case the login's result never comes
 
 	bool 有平台() const override;
@@ -20,8 +20,8 @@ public:
 	std::string 获取版本名称() const override;
 	bool 是否已登录() const;
 
-	// --- Leaderboards. Each answers whether the platform has taken the score: not without a login, nor where Game has
-	// no id for the board.
+	// --- Leaderboards. The submitting functions answer whether the platform has taken the score. It takes none without
+	// a login, nor where Game has no id for the board.
 	void 打开游玩天数排行榜() override;
 	bool 提交游玩天数成绩(bool 显示错误消息 = false);
 	bool 提交击败敌人数量(std::int64_t 数量);

@@ -4,8 +4,8 @@
 #include "code/平台服务/平台凭据.h"
 #include "engine/tree/node.h"
 
-// Tells the analytics service what players do. What is told before its plug-in has started is kept, the oldest 64, and
-// goes out in its order once it has. Without a plug-in, or without the game's key, nothing ever does.
+// Tells the analytics service what players do. Events from before its plug-in has started are kept (the first 64) and
+// then sent in their order. Without a plug-in, or without the game's key, nothing is ever sent.
 class UmengService : public Node, public 新局上报, public 广告上报 {
 public:
 	static constexpr std::size_t 最大缓存事件数 = 64;
@@ -29,14 +29,14 @@ public:
 	void 上报事件(std::string 事件名, Value::Dict 参数 = {});
 	void 上报数值事件(std::string 事件名, Value::Dict 参数, std::int64_t 数值);
 	void 设置用户标识(std::string_view 用户标识);
-	// These are not kept.
+	// Dropped before the plug-in has started.
 	void 页面开始(const std::string& 页面名);
 	void 页面结束(const std::string& 页面名);
 	void 设置用户属性(const std::string& 属性名, const std::string& 属性值);
 
 	std::string 设备标识() const; // as the plug-in knows it; empty without one
 	bool 是否已就绪() const { return _已就绪; }
-	// For the moment in which the player agrees, where Game doesn't let it start by itself. False: there is no plug-in.
+	// Call it when the player agrees, if Game doesn't let the plug-in start by itself. False: there is no plug-in.
 	bool 同意隐私协议后初始化();
 
 	void enter() override;

@@ -3,7 +3,7 @@
 #include "engine/core/value.h"
 #include "engine/time/signal.h"
 
-// What the cloud gives back, in the form in which the platform has it.
+// A downloaded record that the platform hands over as a file.
 struct 云端文件 {
 	std::string 路径; // on this device; its content is the JSON text
 };
@@ -27,7 +27,7 @@ public:
 // registered.
 class 云存档原生桥 : public 云存档适配器 {};
 
-// Who keeps the player's record in a cloud, and needs an adapter for that.
+// Keeps the player's record in a cloud, through an adapter that registers here.
 class 云存档接入 {
 public:
 	virtual ~云存档接入() = default;

@@ -19,7 +19,7 @@ public:
 	virtual std::string 设备标识() const = 0;
 };
 
-// Offered by whoever wants to hear what players do with advertisements.
+// Implemented by a service that wants to hear what players do with advertisements.
 class 广告上报 {
 public:
 	virtual ~广告上报() = default;

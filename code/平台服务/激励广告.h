@@ -10,9 +10,10 @@ public:
 	virtual ~激励广告() = default;
 	// Can there be any at all, on this device and with these settings?
 	virtual bool 是否可用() = 0;
-	// False when there is none to be had; otherwise one of the two is called later, once. Neither is when the asker has
-	// gone before his video begins, or when he already waits for one: then only his first request is answered. What has
-	// been watched is paid for, so the reward may come when the asker has gone, and must not need him.
+	// False when no video can be had; otherwise one of the two callbacks is called later, once. Neither is called when
+	// the requester has gone before its video begins, or when it already waits for a video: then only its first request
+	// is answered. A video that was watched is always paid: `奖励回调` may come after the requester has gone, and must
+	// not use it.
 	bool 请求播放激励广告(Object& 请求者, 领奖 奖励回调, 回调 失败回调 = {}) {
 		const Ref 谁(请求者);
 		return 排队({谁, std::move(奖励回调), [谁, 失败回调 = std::move(失败回调)] {
@@ -22,7 +23,7 @@ public:
 
 protected:
 	struct 请求 {
-		Ref<Object> 请求者; // who has gone needs no video any more
+		Ref<Object> 请求者; // if it has gone before its turn, the request is dropped
 		领奖 奖励回调;
 		回调 失败回调;
 	};

@@ -10,8 +10,8 @@ public:
 	Signal<bool, Id> 登录验证完成; // 成功, 原因; once for every check that was begun
 
 	virtual bool 有平台() const = 0; // without its plug-in nobody can log in
-	// A success says that it has begun.
+	// Success means that the check has begun.
 	virtual 操作结果 请求登录与验证() = 0;
-	// Of the installed game, as the platform knows it; empty where it doesn't.
+	// The installed game's version as the platform knows it; empty where it doesn't.
 	virtual std::string 获取版本名称() const = 0;
 };

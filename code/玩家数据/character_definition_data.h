@@ -9,7 +9,7 @@ class Picture;
 // A playable hero outside of any run.
 class CharacterDefinitionData : public Resource {
 public:
-	// What is missing.
+	// What is missing in the definition; empty when it is complete.
 	std::vector<std::string> 校验定义() const;
 
 	Id 稳定ID; // "warrior_1", "ranger_1"; also in saves

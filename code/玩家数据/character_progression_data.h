@@ -2,7 +2,7 @@
 #include "engine/core/resource.h"
 
 struct 基础属性 {
-	Id 属性名; // as the stats of a fighter call it
+	Id 属性名; // the name of a stat in `Stats`
 	double 数值;
 };
 
@@ -12,7 +12,7 @@ struct CharacterLevelData {
 	int 升级所需经验 = 0; // to the next level; 0 on the highest one
 
 	double 最大血量 = 1;
-	double 最大防御 = 0; // what 防御 can never pass
+	double 最大防御 = 0; // the limit of 防御
 	double 防御 = 0;
 	double 最大法力值 = 0;
 	double 最大精力 = 0;
@@ -38,7 +38,7 @@ public:
 	// Null where there is no such level.
 	const CharacterLevelData* 获取等级数据(int 指定等级) const;
 	int 获取最大等级() const;
-	// What is wrong with the table.
+	// Everything that is wrong with the table.
 	std::vector<std::string> 验证配置() const;
 
 	Id character_id;

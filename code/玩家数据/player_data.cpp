@@ -53,7 +53,7 @@ Value PlayerData::导出云存档数据() const {
 	return {写入};
 }
 
-// Everybody is told, whether his part has changed or not.
+// Emits every change signal, also for values that are the same as before.
 void PlayerData::播报全部变化(const 长期玩家数据& 之前) {
 	渡鸦铜币变化(获取渡鸦铜币数量(), 获取渡鸦铜币数量() - 之前.渡鸦铜币数量);
 	奇迹晶石变化(获取奇迹晶石数量(), 获取奇迹晶石数量() - 之前.奇迹晶石数量);

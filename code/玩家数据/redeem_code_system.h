@@ -1,7 +1,7 @@
 #pragma once
 #include "code/玩家数据/玩家数据状态.h"
 
-// What each code brings. A code is any text, and counts as it is written.
+// What each code brings. Codes are compared letter by letter, without spaces around them.
 class RedeemCodeTable : public Resource {
 public:
 	std::map<Id, 货币数量> 奖励;

@@ -26,7 +26,7 @@ void 圣女祈福::消耗圣女祈福冷却时间(double 经过秒数) {
 	_已消耗秒数 += std::max(经过秒数, 0.0);
 	_未保存秒数 += std::max(经过秒数, 0.0);
 	auto 剩余 = 冷却剩余秒数();
-	// After a failure the next attempt comes with the next interval.
+	// If the write fails, the next attempt comes after the next interval.
 	if (剩余 <= 0 || _未保存秒数 >= 冷却持久化间隔秒数) 保存冷却(剩余);
 }
 

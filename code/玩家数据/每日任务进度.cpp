@@ -27,7 +27,7 @@
 	长期玩家数据改动 改动;
 	改动.每日任务 = 候选;
 	货币数量 奖励{每日任务数据::铜币奖励[i], 每日任务(i) == 每日任务::通关 ? 1 : 0};
-	// Who hears of the new currencies already sees the task as claimed.
+	// Clear `_待保存` before the write: listeners of the currencies must already see the task as claimed.
 	auto 待保存 = std::exchange(_待保存, std::nullopt);
 	auto 结果 = 保存({}, std::move(改动), 奖励);
 	if (!结果) {
@@ -39,7 +39,7 @@
 }
 
 bool 每日任务进度::重试每日任务保存() {
-	// What was done on another day pays nothing any more.
+	// Unsaved progress of an earlier day is worth nothing any more.
 	if (_待保存 && _待保存->日期 != 今日()) _待保存.reset();
 	if (!_待保存) return true;
 	长期玩家数据改动 改动;

@@ -9,8 +9,8 @@ struct 每日任务奖励结果 : 玩家数据结果 {
 	std::int64_t granted_raven_copper = 0, granted_miracle_crystal = 0;
 };
 
-// The daily tasks: start a run, defeat three bosses, clear a run. A new day begins when somebody asks on it; until then
-// nothing happens.
+// The daily tasks: start a run, defeat three bosses, clear a run. No signal comes at midnight; the first call on a new
+// day finds fresh tasks.
 class 每日任务进度 : public virtual 玩家数据状态 {
 public:
 	Signal<const 每日任务状态&> 每日任务状态变化;
@@ -18,7 +18,7 @@ public:
 	每日任务状态 获取每日任务状态() const; // of today
 	// Pays a task once. Progress that still waits for its write is written with it.
 	每日任务奖励结果 尝试领取每日任务奖励(Id 任务标识);
-	// Writes what could not be written when it was counted; true when nothing is left. May be called at any time.
+	// Writes progress whose write has failed before; true when nothing is left to write. May be called at any time.
 	bool 重试每日任务保存();
 
 	void 记录每日任务挑战();
@@ -26,7 +26,7 @@ public:
 
 protected:
 	void on每日任务敌人被击败(Node& 敌人);
-	void 放弃待保存进度() { _待保存.reset(); } // what is stored has it already
+	void 放弃待保存进度() { _待保存.reset(); } // after a write that already contained it
 
 private:
 	每日任务数据 获取今日任务数据() const;

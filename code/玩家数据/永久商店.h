@@ -27,7 +27,7 @@ public:
 	购买结果 尝试购买商品(const Res<ShopItem>& 请求商品);
 	std::vector<Id> 获取已解锁商品标识() const; // sorted
 
-	// Skills that nobody sells are always there; heroes must be bought.
+	// Skills that the shop doesn't sell are always available; heroes must be bought.
 	bool 是否技能可用(Id 技能标识) const;
 	bool 是否角色已解锁(Id 角色标识) const override;
 
@@ -39,7 +39,8 @@ public:
 	std::vector<初始物品> 获取新本局初始物品() const;
 
 protected:
-	void 播报商品变化(const std::map<Id, std::int64_t>& 之前等级); // after everything has been replaced
+	// Emits the signals, after everything has been replaced.
+	void 播报商品变化(const std::map<Id, std::int64_t>& 之前等级);
 
 private:
 	std::optional<初始物品> 获取初始物品(const ShopItem& 商品) const;

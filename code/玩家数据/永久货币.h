@@ -6,8 +6,8 @@ struct 本局货币结果 : 玩家数据结果 {
 	bool already_settled = false; // this run was paid before; nothing was granted now
 };
 
-// Raven copper and miracle crystals: what is given to the player as it is. Goods, gifts and tasks pay in their own
-// parts.
+// Gives the player raven copper and miracle crystals directly. Goods, gifts and tasks change them in their own parts of
+// PlayerData.
 class 永久货币 : public virtual 玩家数据状态 {
 public:
 	玩家数据结果 发放渡鸦铜币(std::int64_t 数量);

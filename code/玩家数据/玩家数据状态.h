@@ -6,8 +6,8 @@
 class Node;
 class Tree;
 
-// What an operation of PlayerData answers, with the amounts that the player holds afterwards. One with more to say
-// derives its own result from this.
+// What an operation of PlayerData answers, with the amounts that the player holds afterwards. An operation with more to
+// say derives its own result from this.
 struct 玩家数据结果 : 操作结果 {
 	Id save_reason; // why the profile could not be written; the reason is "save_failed" then
 	std::int64_t raven_copper = 0, miracle_crystal = 0;
@@ -61,9 +61,10 @@ protected:
 	// A later version of the game may have sold more levels than this one knows. They stay in the profile.
 	std::int64_t 获取商品等级(const std::map<Id, std::int64_t>& 商品等级, Id 商品标识) const;
 	const 商品索引& 商品() const { return _商品; }
-	// Goods are about to be bought for the first time: a part that begins with them adds its own values to the write.
+	// Called before goods are bought for the first time. A part that starts to work with them adds its own values to
+	// the write.
 	virtual void 解锁前(const ShopItem& 商品, 长期玩家数据改动& 改动) {}
-	// They were, and all others have been told.
+	// Called after that purchase, when all signals have been emitted.
 	virtual void 解锁后(const ShopItem& 商品) {}
 
 	// Writes the change together with what the player gains or pays. After a failure all is as it was, and the answer

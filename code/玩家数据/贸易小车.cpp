@@ -36,7 +36,7 @@
 	auto 小时数 = 状态.completed_hours;
 	if (小时数 == 0) return {失败("not_ready"), 状态};
 
-	// The hour that has begun goes on, but what lies beyond a full cart is lost.
+	// After a claim the hour in progress goes on; time that passed while the cart was full is lost.
 	长期玩家数据改动 改动;
 	重新开始(状态.is_full ? 现在 : 状态.started_unix + 小时数 * std::int64_t(配置->每小时秒数), 改动);
 	货币数量 收益{状态.pending_raven_copper, 状态.pending_miracle_crystal};
@@ -69,7 +69,7 @@ void 贸易小车::重新开始(std::int64_t 时间戳, 长期玩家数据改动
 	改动.贸易小车随机种子 = 树().random().whole(1, std::numeric_limits<std::int32_t>::max());
 }
 
-// Valid, or the goods would not be for sale.
+// A wrong configuration never gets here: `商品索引` leaves such goods out.
 Res<TradeCartData> 贸易小车::获取贸易小车配置() const {
 	auto 商品 = 获取商品(贸易小车商品标识);
 	return 商品 && 商品->商品类型 == 商品种类::资源设施 ? 商品->资源设施配置 : nullptr;

@@ -14,12 +14,12 @@ struct 贸易小车状态 {
 
 struct 贸易小车结果 : 操作结果 {
 	贸易小车状态 state;    // afterwards
-	int claimed_hours = 0; // when only the write has failed, those that can still be claimed
+	int claimed_hours = 0; // if only the write has failed, the hours that can still be claimed
 	std::int64_t granted_raven_copper = 0, granted_miracle_crystal = 0;
 };
 
 // The trade cart earns by the clock, also while the game is closed. Only its start and a seed are kept: they alone
-// decide what each hour has brought, so what is shown is what is paid, and looking again changes nothing.
+// decide what each hour has brought, so the player is paid exactly what he was shown.
 class 贸易小车 : public virtual 玩家数据状态 {
 public:
 	static constexpr Id 贸易小车商品标识 = "growth_trade_cart";

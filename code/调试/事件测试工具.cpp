@@ -105,7 +105,7 @@ void 事件测试工具::加难度选择() {
 	选择.chosen.connect(*this, [this](int 位置) { 选择难度(位置); });
 }
 
-// Whatever runs ends, and with it the run's own events, until the battle is entered again.
+// Ends the present event. The run's own events don't go on either, until the battle is entered again.
 void 事件测试工具::遭遇(const 事件按钮& 这个) {
 	if (auto 系统 = singleton<Event_system>(*this)) 系统->调试停止当前事件();
 	if (面板()) 面板()->调试启动事件(tree()->resources().load<EncounterEventResource>(这个.事件), true, 这个.阶段);
@@ -136,7 +136,7 @@ void 事件测试工具::查看序列() {
 		std::string 文本 = 起->stage_name + "：";
 		for (auto 这条 = 起; 这条 != 止; 这条++)
 			文本 += (这条 == 起 ? "" : " → ") + std::string(这条->is_random ? "[随机]" : "") + 这条->event_name;
-		log_info("[事件编排] %s", 文本.c_str()); // for who searches the log for plans
+		log_info("[事件编排] %s", 文本.c_str()); // this mark finds the plans in the log
 		调试日志("%s", 文本.c_str());
 	}
 }

@@ -16,7 +16,7 @@ constexpr Id 战斗场景路径 = "objects/screen/battle_screen";
 
 // --- A saved run in a few lines
 
-// What the saved level asks for is known only of the hero whom the tools are for.
+// The experience that the saved level asks for. Only known of the hero whom the tools are for.
 std::string 所需经验(const LevelNode* 等级节点, Id 角色标识, int 等级) {
 	auto 角色 = 等级节点 ? dynamic_cast<主角色*>(等级节点->parent()) : nullptr;
 	if (!角色 || 角色->获取存档角色标识() != 角色标识) return "";

@@ -3,7 +3,7 @@
 #include "engine/data/resources.h"
 
 namespace {
-// Names of the controls, and what the player and the log read.
+// A button that starts one fight: its name, its text (also for the log), and the event.
 struct 单次遭遇 {
 	Id 名称;
 	const char* 文本;
@@ -20,12 +20,12 @@ constexpr 单次遭遇 各单次遭遇[] = {
 };
 
 constexpr double 持续生成间隔 = 5, 持续生成弓手间隔 = 10;
-// Its fight is the entry of this kind in data/objects/调试/遭遇.yaml.
+// Its fight is the entry `类型` in data/objects/调试/遭遇.yaml.
 struct 持续遭遇 {
 	const char *类型, *文本 = 类型, *日志 = 类型;
 	double 间隔 = 持续生成间隔;
 };
-// Where several are due at once, the first one has the say.
+// When several are due at once, the first one in this list begins.
 constexpr 持续遭遇 各持续遭遇[] = {
     {"军团"},
     {"弓手", "弓手", "弓手", 持续生成弓手间隔},

@@ -22,7 +22,7 @@ constexpr double 页面间隔 = 10, 页面上移 = 8; // in the panel's own unit
 
 constexpr double 弓箭手距离[] = {220, 262};
 
-// Inside the margins; what is too large begins at the first one.
+// Moves a rectangle inside the margins. One that is too large begins at the left and the upper margin.
 Vec2 留在视口内(Vec2 位置, Vec2 大小, Vec2 视口) {
 	Vec2 最远 = 视口 - 大小 - Vec2{屏幕边距, 屏幕边距};
 	return larger(Vec2{std::min(位置.x, 最远.x), std::min(位置.y, 最远.y)}, {屏幕边距, 屏幕边距});
@@ -66,7 +66,7 @@ void 战斗调试面板::展开页面(bool 是否展开) {
 	if (是否展开 && !_页面) {
 		auto 新的 = make_scene<Control>(*tree(), 页面场景);
 		if (!新的) return;
-		auto& 页面 = add(std::move(新的), 0); // beneath the ball
+		auto& 页面 = add(std::move(新的), 0); // drawn beneath the ball
 		if (auto 关闭按钮 = dynamic_cast<Button*>(页面.first("关闭按钮")))
 			关闭按钮->pressed.connect(*this, [this] { 展开页面(false); });
 		_页面大小 = 页面.size();
@@ -106,7 +106,7 @@ void 战斗调试面板::刷新布局() {
 	const Vec2 大小{std::min(_页面大小.x, 余地.x), std::min(_页面大小.y, 余地.y)};
 	Vec2 位置{球.x + 页面间隔, -页面上移};
 	if (offset.x + (位置.x + 大小.x) * scale.x > 视口.x - 屏幕边距) 位置.x = -大小.x - 页面间隔;
-	// In the middle of a phone neither side has room for it: there the ball lies on top.
+	// In the middle of a phone neither side has room for the page: there the ball lies on top of it.
 	_页面->set_rect({(留在视口内(offset + 位置 * scale, 大小 * scale, 视口) - offset) / scale, 大小});
 }
 

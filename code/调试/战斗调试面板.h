@@ -30,7 +30,7 @@ public:
 	Node2D* 目标角色() const; // whom the tools are for: the first hero, if the scene names nobody
 	Stats* 目标属性() const;
 	CoreController* 目标核心控制器() const;
-	// The next hero's, where the first one has none.
+	// If the first hero has no such part, that of the next one.
 	EquipNode* 目标装备节点() const;
 	SkillCaster* 目标技能释放器() const;
 	LevelNode* 目标等级节点() const;
@@ -40,8 +40,9 @@ public:
 
 	// --- For other scripts. Both answer how many enemies there will be
 	static constexpr Id 怪物军团2事件 = "objects/event/事件资源/战斗遭遇/遭遇二阶段中期怪物军团";
-	int 调试生成怪物军团2(bool 显示失败日志 = true) const; // without it, only a running event is refused in silence
-	int 调试生成哥布林弓箭手() const;                      // beside the hero, outside of any event
+	// Without the log, only the refusal for a running event is silent.
+	int 调试生成怪物军团2(bool 显示失败日志 = true) const;
+	int 调试生成哥布林弓箭手() const; // beside the hero, outside of any event
 
 	Ref<Button> 小球按钮;
 	Id 页面场景;
@@ -61,7 +62,7 @@ private:
 	template <class T> T* 目标部件(Id 名称) const;
 
 	Ref<Control> _页面;
-	Vec2 _页面大小; // where there is room for it
+	Vec2 _页面大小; // the size it has where there is room
 	int _手指 = 0;
 	Vec2 _按下位置, _按下时原点;
 	bool _拖动中 = false;

@@ -16,7 +16,7 @@ std::span<const Res<SkillData>> 全部技能(const Node& 谁) {
 	return 目录 ? 目录->获取全部技能() : std::span<const Res<SkillData>>();
 }
 
-// Where the hero has none, the log tells what could not be done.
+// Passes the caster on. If the hero has none, the log tells what could not be done.
 SkillCaster* 需要(SkillCaster* 释放器, const char* 做什么) {
 	if (!释放器) 调试日志("%s失败：找不到主角 SkillCaster", 做什么);
 	return 释放器;
@@ -64,7 +64,7 @@ class 技能获取工具 : public 调试分类 {
 		_自动升级启用 = 启用;
 		调试日志("获取后自动升一级：%s", 启用 ? "开启" : "关闭");
 	}
-	// Where the next level is a choice between branches, it stays for the tester.
+	// Where the next level is a choice between branches, the tester has to make it.
 	bool 自动升一级(SkillCaster& 释放器, const Res<SkillData>& 技能) const {
 		const int 等级 = 释放器.获取技能等级(技能->获取skill_id());
 		const int 上限 = 技能->获取合法进阶选项().empty() ? 技能->获取最大等级() : 2;

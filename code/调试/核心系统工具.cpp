@@ -32,7 +32,7 @@ private:
 	Ref<OptionList> _核心选择, _核心等级;
 	Ref<Row> _分支选择;
 	Ref<Label> _状态;
-	double _已过 = 0; // since the state was written
+	double _已过 = 0; // seconds since the state was shown
 };
 
 DEFINE_FIELDS(核心系统工具)
@@ -88,7 +88,7 @@ void 核心系统工具::应用分支(const CoreEvolutionOptionData& 分支) {
 	auto 控制器 = 目标核心控制器();
 	if (!控制器) return 调试日志("应用核心分支失败：找不到主角核心控制器");
 	if (!控制器->调试配置核心(所选核心(), 2, 0, 分支.分支标识)) return 调试日志("应用核心分支失败：资源验证未通过");
-	调试日志("已应用%s", 分支.显示标题.c_str()); // it begins with the core's name
+	调试日志("已应用%s", 分支.显示标题.c_str()); // the title begins with the core's name
 	刷新状态();
 }
 

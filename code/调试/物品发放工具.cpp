@@ -35,7 +35,7 @@ constexpr 指定物品 指定物品表[] = {
 };
 constexpr Id 上位弓[] = {"曜日长弓", "猎魂长弓"};
 
-// Why somebody gets nothing.
+// What the log says when an item can't be given.
 struct 拒绝说法 {
 	const char *没有背包, *没有目录, *未注册, *放不下;
 };
@@ -50,7 +50,7 @@ std::string 名称(const 物品定义& 物品) { return first_text({物品.title
 // Gives the party things of its run: into the backpack, or into the world to be picked up.
 class 物品发放工具 : public 调试分类 {
 public:
-	// Where things fall from: so far inside of the view's right edge, and so far below its middle.
+	// Where things fall from, in px: inwards from the view's right edge, and below its middle.
 	double 经济物右缘内缩距离 = 24, 经济物生成高度偏移 = -140;
 
 	void ready() override;

@@ -59,7 +59,7 @@ private:
 		调试日志("游侠已升级：当前等级 %d", 等级节点->当前等级);
 	}
 
-	// Switched off, it takes nothing back: the next change of his stats does.
+	// Switching it off takes no energy back: the next change of the hero's stats does.
 	void 切换无限精力(bool 启用) {
 		set_frame_enabled(启用);
 		if (启用) frame(0);

@@ -31,8 +31,8 @@ protected:
 	template <class T> Res<T> 外观(std::string_view 名称) const {
 		return theme_entry(*this, Id("objects/调试/外观/" + std::string(名称))).template as<T>();
 	}
-	// --- Controls, each put at the end of a column or a row, whose width the ones in it share. A button without a name
-	// is called by its text.
+	// --- Each adds a control at the end of a column or a row; the controls in a row share its width. A button without
+	// a name is named by its text.
 	Row& 加行();
 	Grid& 加两列(); // for many buttons
 	Label& 加文字(Control& 到, std::string 文本, Id 名称 = {});

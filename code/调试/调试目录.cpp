@@ -26,7 +26,7 @@ class 调试目录 : public 调试分类 {
 		展开();
 	}
 
-	// One alone, or all of them.
+	// Shows this category alone, or all of them without one.
 	void 展开(const 调试分类* 这个 = nullptr) {
 		for (auto& 一项 : _目录) {
 			const bool 可见 = !这个 || 一项.分类.get() == 这个;

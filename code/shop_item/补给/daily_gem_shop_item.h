@@ -1,7 +1,7 @@
 #pragma once
 #include "code/shop_item/补给/每日奖励商品.h"
 
-// So many miracle crystals, each day a few times.
+// A fixed number of miracle crystals, which can be claimed a few times each day.
 class DailyGemShopItem : public 每日奖励商品 {
 public:
 	DailyGemShopItem();

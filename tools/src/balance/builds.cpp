@@ -7,7 +7,7 @@
 #include "tools/src/balance/tables.h"
 
 namespace {
-// Where a hero has to show what his builds are worth.
+// The difficulty in which a hero's builds are tried.
 struct Trial {
 	Id hero;
 	std::string difficulty;

@@ -6,7 +6,7 @@
 
 namespace {
 constexpr int length = 120;         // runs
-constexpr int careers_apart = 1000; // in seeds
+constexpr int careers_apart = 1000; // between the first seeds of two careers
 
 int levels_for_sale() {
 	auto data = game_data();
@@ -16,8 +16,8 @@ int levels_for_sale() {
 }
 
 struct Career {
-	std::map<std::string, int> won; // after how many runs
-	int all_bought = 0;             // the same; 0: never
+	std::map<std::string, int> won; // by difficulty: after how many runs it was won
+	int all_bought = 0;             // after how many runs everything was bought; 0: never
 	int longest_wait = 0;           // runs without a purchase or a first victory, before all was bought
 };
 
@@ -37,7 +37,7 @@ Career follow(const Runs& runs, int for_sale) {
 	return career;
 }
 
-// "12 (9 to 20)", of those careers that came to it.
+// "12 (9 to 20)", counting only the careers that got there.
 std::string spread(std::vector<int> counts, std::size_t careers) {
 	std::erase(counts, 0);
 	if (counts.empty()) return "never";

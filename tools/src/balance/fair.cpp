@@ -54,7 +54,7 @@ void print(const Request::Difficulty& difficulty, const std::string& player, con
 }
 }
 
-// Who wins how often, how long that takes, and what beats the others. In brackets: what it should be.
+// Who wins how often, how long that takes, and which fights end the lost runs. In brackets: the targets.
 void fair(const Request& request) {
 	const int runs = request.runs > 0 ? request.runs : 200;
 	std::puts(

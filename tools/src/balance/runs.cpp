@@ -7,7 +7,7 @@
 
 std::unique_ptr<Resources> game_data() {
 	auto data = std::make_unique<Resources>(DataFile::of_program());
-	add_pictures(*data); // or what has some would be found faulty
+	add_pictures(*data); // without them, data that name a picture would be reported as faulty
 	return data;
 }
 

@@ -12,7 +12,7 @@ Names names(const Value& run, const char* list) {
 	return names;
 }
 
-// What changes how one plays: not what is only drunk or sold.
+// Miracle items and what is worn. Potions, and things that are only sold, don't change how one plays.
 Names lasting_items() {
 	auto data = game_data();
 	Names names;
@@ -22,7 +22,7 @@ Names lasting_items() {
 	return names;
 }
 
-// Without what every run begins with. A skill is the same one in all its evolutions.
+// What a run has found, without what every run begins with. An evolved skill counts as the one that it was at first.
 Names finds(const Value& run, const Names& lasting) {
 	Names found;
 	for (auto& name : names(run, "finds"))
@@ -32,7 +32,7 @@ Names finds(const Value& run, const Names& lasting) {
 	return found;
 }
 
-// Of what two runs have, how much both have; on average over all pairs, in percent.
+// How much of what two runs have is the same, in percent; the average over all pairs of runs.
 double shared(const std::vector<Names>& runs) {
 	double sum = 0;
 	int pairs = 0;

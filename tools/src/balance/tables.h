@@ -3,7 +3,7 @@
 
 class Resources;
 
-// What a table is to be about.
+// Which runs a table is made from.
 struct Request {
 	struct Difficulty {
 		std::string id, name;
@@ -12,7 +12,7 @@ struct Request {
 	int runs = 0; // 0: as many as the table thinks enough
 	std::vector<Difficulty> difficulties;
 	std::vector<std::string> players;
-	double harder = 1; // for varied
+	double harder = 1; // only for `varied`
 };
 
 // --- The tables. Each prints itself as Markdown and has a file of its own; main.cpp lists them.
@@ -24,14 +24,15 @@ void shared(const Request& request);
 
 // --- What they share
 std::unique_ptr<Resources> game_data();
-using Runs = std::vector<Value>; // each as tools/whole_run tells of it
+using Runs = std::vector<Value>; // each is a report of tools/whole_run
 
-// Plays them. A run without an ending ends this program: a table would lie.
+// Plays runs with these options of tools/whole_run. If one has no ending, this program ends too: its table would be
+// wrong.
 Runs play(const std::string& options);
 Runs play(int runs, const std::string& difficulty, const std::string& player, const std::string& options = "");
 
 bool is_won(const Value& run);
-// 0 where there are none.
+// The average of a measure over all runs; 0 without any.
 template <class Measure> double average(const Runs& runs, Measure measure) {
 	double sum = 0;
 	for (auto& run : runs) sum += measure(run);
@@ -39,4 +40,4 @@ template <class Measure> double average(const Runs& runs, Measure measure) {
 }
 inline double number(const Value& run, const char* key) { return run[key].as_real().value_or(0); }
 double minutes(const Value& run);           // as a person plays it: with the time for choices
-double minutes_to_choose(const Value& run); // a part of them
+double minutes_to_choose(const Value& run); // the part of these minutes that goes into choices

@@ -6,7 +6,7 @@
 #include "tools/src/balance/tables.h"
 
 namespace {
-// Together they are so many that few runs tell of much, and yet few enough that no run is won or lost by them alone.
+// Many things at once, so that few runs tell about all of them; but not so many that they alone win or lose a run.
 constexpr const char* beginnings[]{
     "--begin-with skill,skill,core,relic,relic,miracle,miracle,miracle,miracle",
     "--begin-with weapon,offhand,helmet,armour",
@@ -24,7 +24,7 @@ using Things = std::map<std::pair<std::string, std::string>, Thing>; // by kind 
 
 template <class Enum> std::string text(Enum value) { return enum_names(value)[std::size_t(value)].name.str(); }
 
-// An item's rarity, and whether a skill is a passive one, by their names.
+// By name: the rarity of each item, and the kind of each skill (active or passive).
 std::map<std::string, std::string> ranks() {
 	auto data = game_data();
 	std::map<std::string, std::string> ranks;
@@ -35,7 +35,8 @@ std::map<std::string, std::string> ranks() {
 	return ranks;
 }
 
-// What these runs, all of one difficulty and player, tell of everything that they have begun with.
+// Counts for each thing how many of these runs began with it and how many of those were won. All runs have the same
+// difficulty and player.
 void count(const Runs& runs, std::map<std::string, std::string>& ranks, Things& things) {
 	struct Begun {
 		std::string kind, name;
@@ -64,7 +65,7 @@ void count(const Runs& runs, std::map<std::string, std::string>& ranks, Things& 
 
 // How often relics and miracle items have acted, by their names.
 struct Acts {
-	int runs = 0; // that had it
+	int runs = 0; // in which the party had it
 	double acts = 0;
 	double per_run() const { return acts / runs; }
 };
@@ -86,7 +87,7 @@ void print_idle(const std::map<std::string, Acts>& all) {
 }
 }
 
-// How often runs are won that begin with each thing, those first that stand out; and what hardly ever does anything.
+// How often runs are won that begin with each thing; things that stand out come first. Then the things that rarely act.
 void varied(const Request& request) {
 	const int runs = request.runs > 0 ? request.runs : 500;
 	auto rank = ranks();

@@ -7,8 +7,8 @@
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/stage.h"
 
-// Bars over two hundred heads. They may not cost a frame more than their drawing, while those below walk on, and a hit
-// of everybody in one frame allocates nothing.
+// Health bars over two hundred heads. While the fighters walk on, the bars may not cost a frame more than their
+// drawing, and when everybody is hit in one frame, nothing may be allocated.
 namespace {
 struct Heads {
 	Heads() {
@@ -55,7 +55,7 @@ void everybody_is_hit(benchmark::State& state) {
 	Heads heads;
 	for (int i = 0; i < 100; i++) heads.stats[0]->设置血量(50 + i % 2), heads.tree.frame(1.0 / 60);
 	std::size_t before = 0;
-	int hits = -60; // until all lists are as long as they get
+	int hits = -60; // the first rounds don't count: lists still grow in them
 	for (auto _ : state) {
 		if (hits++ == 0) before = allocations();
 		for (auto stats : heads.stats) stats->设置血量(50 + hits % 7);

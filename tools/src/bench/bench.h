@@ -3,9 +3,9 @@
 #include "tools/src/bench/allocations.h"
 #include <benchmark/benchmark.h>
 
-// How fast something may be is told by what it is compared with in the same run: `tools/bench` runs the two benchmarks
-// in turns until their ratios agree, and the median of these counts, so that neither the machine nor what else it is
-// doing matters. Each subject has a file here, with Google Benchmark's functions and the comparisons:
+// A target says how much longer one benchmark may take than another one: `tools/bench` runs the two in turns until
+// their ratios agree, and takes the median of these, so that neither the machine nor what else it is doing matters.
+// Each subject has a file here, with Google Benchmark's functions and the comparisons:
 //
 //	BENCHMARK(copying_a_record);
 //	BENCHMARK(copying_a_struct);

@@ -41,7 +41,7 @@ public:
 	double game_time() const { return _stage.tree().game_time(); }
 
 private:
-	// Looks now and then, and at the first pictures of where he has come to.
+	// Draws only now and then until `there` is true, and then the first pictures of the new scene.
 	template <class Condition> void play_until(Condition there) {
 		constexpr int between_looks = 600;
 		for (int i = 1; !there(); i++) {

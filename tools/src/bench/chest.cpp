@@ -12,7 +12,7 @@ auto best_chest(Tree& tree) {
 	return tree.resources().load<ChestRewardProfileData>("objects/event/宝箱奖励/悬赏_后期");
 }
 
-// From everything that the game has.
+// Five cards out of everything that the game has.
 void drawing_a_chest_of_five(benchmark::State& state) {
 	Stage stage{false};
 	add_singletons(stage.tree().root());
@@ -22,7 +22,7 @@ void drawing_a_chest_of_five(benchmark::State& state) {
 	for (auto _ : state) benchmark::DoNotOptimize(chest->生成奖励(catalogue, seed++));
 }
 
-// While the player thinks about what to take.
+// The chest is open, and the player does nothing yet.
 void quiet_frame_with_an_open_chest(benchmark::State& state) {
 	Stage stage{false};
 	auto& tree = stage.tree();

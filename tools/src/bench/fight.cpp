@@ -22,7 +22,7 @@ constexpr int frames = 60; // measured at a time
 
 class Battle {
 public:
-	// With the camp on the screen.
+	// Begins with the camp on the screen.
 	explicit Battle(void (Battle::*begin)() = nullptr) {
 		_tree.random().seed(1);
 		add_singletons(_tree.root());
@@ -43,7 +43,7 @@ public:
 		_tree.change_scene("objects/screen/battle_screen");
 		for (int i = 0; i < 4; i++) _stage.frame();
 	}
-	// Nobody comes.
+	// The party walks and meets nobody.
 	void walk() {
 		prepare_run();
 		enter_battle();
@@ -76,7 +76,7 @@ public:
 		}
 		_stage.prepare(until_the_blow);
 	}
-	// Nobody may win.
+	// Keeps both sides alive, so that the fight goes on.
 	void heal() {
 		for (Node* hero : _tree.group("主角色")) heal(*hero, 1);
 		for (Node* enemy : _tree.group("敌人"))
@@ -117,7 +117,8 @@ void fight_with_the_slime_king(benchmark::State& state) {
 		logic += counters.frame_time - counters.physics_time - counters.drawing_time;
 		physics += counters.physics_time;
 	}
-	// The renderer's threads go on when the counters have been stopped.
+	// The renderer's threads still work when `drawing_time` has ended, so drawing is all that logic and physics leave
+	// over.
 	double drawing = double(std::clock() - start) / CLOCKS_PER_SEC - logic - physics;
 	state.SetLabel(formatted("logic %.2f, physics %.2f, drawing %.1f ms", logic / frames * 1e3, physics / frames * 1e3,
 	                         drawing / frames * 1e3));

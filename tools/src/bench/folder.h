@@ -2,7 +2,8 @@
 #include "engine/std.h"
 #include <filesystem>
 
-// For what the player's game would save; gone with its owner. In memory, unless the disk itself is measured.
+// A folder for the files that the player's game would save, deleted together with this object. It lies in memory,
+// unless the disk itself is measured.
 class Folder {
 public:
 	static inline const std::filesystem::path disk = std::filesystem::temp_directory_path(), memory = "/dev/shm";

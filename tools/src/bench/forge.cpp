@@ -32,7 +32,7 @@ void quiet_frame_before_the_forge(benchmark::State& state) {
 	forge.run(state);
 }
 
-// For the second piece, all that the game has is looked through in vain.
+// For the second piece the page searches all items of the game and finds nothing.
 void other_piece_on_the_anvil(benchmark::State& state) {
 	Forge forge;
 	forge.screen->功能按钮列表.front()->press();

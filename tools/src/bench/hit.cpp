@@ -24,12 +24,12 @@
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/stage.h"
 
-// A hit is the hot path of a fight: it is led past everybody who has a say in it, and none of that may cost much more
-// than handing on the attack data.
+// A hit is the hot path of a fight. Skills, equipment, cores and miracle items are all asked about it, and none of that
+// may cost much more than handing on the attack data.
 namespace {
 constexpr int 条目数 = 40;
 
-// --- Everybody who has a say, saying nothing
+// --- Everything that is asked about a hit, and changes nothing
 
 class 裁决者 : public 战斗者 {
 public:
@@ -38,7 +38,7 @@ public:
 
 class 技能 : public Node, public 安静技能 {};
 
-// Has a say in every hit, as those of relics do.
+// Is asked about every hit, as the effects of relics are.
 class 测速特效 : public EquipmentEffectResource {
 	void 受击前处理(装备效果上下文& 上下文, EquipNode&) override { 记下(*上下文.攻击数据); }
 	void 受击后处理(装备效果上下文& 上下文, EquipNode&) override { 记下(*上下文.攻击数据); }
@@ -127,8 +127,8 @@ public:
 	void create_level_up_effect(Vec2, std::string_view) override {}
 };
 
-// Once it is full, this core strengthens each of his hits and stuns whom he strikes. The one here can't be stunned,
-// since what a status costs is another question.
+// A full core strengthens each of the hero's hits and stuns his victims. The enemy here can't be stunned, since the
+// cost of a status is measured elsewhere.
 void 装上核心(Node& 勇士, bool 已充满) {
 	Tree& tree = *勇士.tree();
 	auto& 战斗 = tree.root().make_child<交战进程>("进程");
@@ -154,10 +154,10 @@ void 摆上真奇迹(Tree& tree) {
 	战斗.事件开始(EncounterEventResource());
 }
 
-// Pieces of the game that all act on every hit, or the same ones without what they do.
+// Pieces of the game whose effects act on every hit. They are also worn without their effects, to compare.
 constexpr const char* 命中装备[] = {"主武器/嗜血战斧", "头盔/嗜血战盔",   "护甲/嗜血战甲",
                                     "圣遗物/旧纽扣",   "圣遗物/吸血小鬼", "圣遗物/斩马剑"};
-// And some that wait for their moment.
+// Pieces whose effects wait for other moments.
 constexpr const char* 候命装备[] = {"主武器/神圣大剑", "头盔/神圣战盔",   "护甲/神圣铠甲",
                                     "圣遗物/饥饿圣杯", "圣遗物/双面圣像", "圣遗物/回锋符文"};
 void 穿上(Node& 勇士, std::span<const char* const> 名称列表, bool 有特效 = true) {
@@ -186,7 +186,7 @@ enum 参与者 {
 	全部 = 31,
 	释放器 = 32,
 	全部被动 = 64,
-	每个被动 = 128, // the copies count for each of them
+	每个被动 = 128, // the record is copied once for each passive
 	核心 = 256,
 	生效的核心 = 512,
 	满的奇迹栏 = 1024,
@@ -258,7 +258,7 @@ void 打(benchmark::State& state, int 谁参与, int 复制次数 = 0) {
 		摆上真奇迹(tree);
 		数据.set(攻击键::来源系统, 攻击来源::普攻);
 	}
-	怪物.受击框->受到武器伤害(数据); // everybody is found
+	怪物.受击框->受到武器伤害(数据); // the first hit looks up all parts of both fighters
 
 	auto before = allocations();
 	for (auto _ : state) {

@@ -11,9 +11,10 @@
 #include "tools/src/bench/stage.h"
 #include <time.h>
 
-// The last phase of the late game's measurement: both heroes with all that they can have against eight who don't die.
-// On a phone the logic shares a frame with drawing, and is worth a sixteenth of it; drawn by the software renderer, the
-// whole takes half of one. So does nearly every single frame.
+// The last phase of the late game's measurement: both heroes with all that they can have against eight enemies who
+// don't die. 99 of 100 frames must keep to these limits: the logic alone takes at most a sixteenth of a frame (1/60 s),
+// since on a phone it shares the frame with drawing; together with the software renderer's drawing it takes at most
+// half of one.
 namespace {
 class LateFight {
 public:

@@ -39,7 +39,7 @@ private:
 	bool ReportContext(const Context&) override { return true; }
 	void ReportRuns(const std::vector<Run>& runs) override {
 		const Run& run = runs.front();
-		const bool by_itself = run.run_name.time_type == "manual_time"; // it tells what counts
+		const bool by_itself = run.run_name.time_type == "manual_time"; // the benchmark measures its time itself
 		const double seconds = by_itself ? run.real_accumulated_time : run.cpu_accumulated_time;
 		_result = {
 		    seconds / double(std::max<std::int64_t>(run.iterations, 1)), {}, run.error_message, run.report_label};
@@ -57,7 +57,7 @@ private:
 	Result _result;
 };
 
-// What this share of the values does not exceed.
+// The value that this share of the values does not exceed.
 double quantile(std::vector<double> values, double share) {
 	auto place = values.begin() + std::ptrdiff_t(double(values.size()) * share);
 	std::ranges::nth_element(values, place);
@@ -65,7 +65,7 @@ double quantile(std::vector<double> values, double share) {
 }
 double median(const std::vector<double>& values) { return quantile(values, 0.5); }
 
-// More rounds would tell nothing new: half of them lie close together, and all on one side of the target.
+// Whether more rounds would tell nothing new: half of the ratios lie close together, and all on one side of the target.
 bool agree(const std::vector<double>& ratios, double target) {
 	constexpr std::size_t fewest = 5;
 	constexpr double close = 0.04;
@@ -82,7 +82,7 @@ std::string duration(double seconds) {
 	return seconds < 1e-3 ? number(seconds * 1e6, " µs") : number(seconds * 1e3, " ms");
 }
 
-// How it was measured is no part of a name.
+// The benchmark's name without the settings of its measurement.
 std::string title(std::string name, double seconds, const std::string& label = "") {
 	for (const char* setting : {"/process_time", "/manual_time", "/iterations:"})
 		name.erase(std::min(name.find(setting), name.size()));
@@ -156,7 +156,7 @@ int main(int argc, char** argv) {
 		       std::ranges::any_of(wanted, [&](auto& part) { return name.find(part) != std::string::npos; });
 	};
 
-	LogCapture log; // what the game tells would stand between the figures
+	LogCapture log; // keeps the game's log out of the table
 	Runner runner;
 	auto alone = runner.names();
 	if (wanted.empty()) std::erase_if(alone, [](auto& name) { return OnlyByName::all().contains(name); });

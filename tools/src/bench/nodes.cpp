@@ -29,7 +29,7 @@ template <class T> std::vector<Node*> fill(Tree& tree) {
 	return nodes;
 }
 
-// What the callbacks are measured against.
+// The frame callbacks are compared with this.
 void calls_in_a_plain_loop(benchmark::State& state) {
 	Tree tree;
 	auto nodes = fill<EachFrame>(tree);

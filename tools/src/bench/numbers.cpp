@@ -22,7 +22,7 @@ void two_hundred_fighters_hit(benchmark::State& state, bool painted) {
 		hit(layer, frame++);
 		stage.frame();
 	};
-	while (frame < 2000) play(); // until every unit has held the longest text
+	while (frame < 2000) play(); // until every reused number has held the longest text
 	auto before = allocations();
 	for (auto _ : state) play();
 	state.counters["allocations"] = double(allocations() - before);

@@ -52,7 +52,7 @@ void own_step(benchmark::State& state, bool carried) {
 }
 
 void box2d_step(benchmark::State& state, bool carried) {
-	constexpr float metre = 1 / 32.f; // its tolerances want sizes of some metres
+	constexpr float metre = 1 / 32.f; // Box2D's tolerances want shapes of some metres
 	auto box = [](Vec2 size, Vec2 at = {}) {
 		b2PolygonShape shape;
 		shape.SetAsBox(float(size.x / 2) * metre, float(size.y / 2) * metre, {float(at.x) * metre, float(at.y) * metre},

@@ -29,7 +29,7 @@ public:
 		if (made.保存长期图鉴发现标识(found) && made.保存长期玩家数据(change)) saves = &made;
 	}
 
-	SaveManager* saves = nullptr; // null where nothing can be written
+	SaveManager* saves = nullptr; // null if the folder can't be written to
 
 private:
 	Folder _folder;

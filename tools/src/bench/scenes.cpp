@@ -46,7 +46,7 @@ Res<PackedScene> fighter() {
 	return Res<PackedScene>(scene);
 }
 
-// What making a scene is measured against.
+// Making a scene is compared with this.
 void allocating_thirty_nodes(benchmark::State& state) {
 	std::array<std::unique_ptr<Node>, parts> nodes;
 	for (auto _ : state)

@@ -23,7 +23,7 @@ void merchant_changes_his_goods(benchmark::State& state) {
 		if (!shop.尝试刷新商品槽()) return state.SkipWithError("there is no gold left");
 }
 
-// Nobody touches his screen.
+// Nobody touches the merchant's screen.
 void quiet_frame_before_the_merchant(benchmark::State& state) {
 	Stage stage{false};
 	auto& tree = stage.tree();

@@ -6,7 +6,7 @@
 #include "engine/tree/tree.h"
 #include "tools/src/bench/bench.h"
 
-// Signals against the plain call that they stand for, and frames full of what waits and moves.
+// Signals against a plain function call, and frames full of waiting routines and running tweens.
 namespace {
 struct Listener : Object {
 	double sum = 0;

@@ -16,7 +16,7 @@ constexpr Id two_active_and_three_passive[] = {"objects/技能/战士/裂地斩"
                                                "objects/技能/战士/狂战术", "objects/技能/战士/生命源泉",
                                                "objects/技能/战士/坚甲训练"};
 
-// A hero on his way, who is in a fight, as far as his core knows.
+// A hero on his way. His core believes that he is in a fight.
 struct Walk {
 	explicit Walk(std::span<const Id> skills, Id core = {}) : tree(setup()) {
 		auto& fight = tree.root().make_child<交战进程>("进程");
@@ -41,7 +41,7 @@ struct Walk {
 	SkillCaster* caster;
 };
 
-// Fixed steps of one who has learnt as much as he can, or whose core is charging, and who casts nothing.
+// Fixed steps of a hero who casts nothing, but has learnt as much as he can, or has a core that is charging.
 void walk(benchmark::State& state, std::span<const Id> skills, Id core = {}) {
 	constexpr int steps = Tree::most_fixed_steps; // in one frame, so that the frame itself hardly counts
 	Walk walk(skills, core);
@@ -50,10 +50,11 @@ void walk(benchmark::State& state, std::span<const Id> skills, Id core = {}) {
 	state.counters["allocations"] = double(allocations() - before);
 }
 
-// A frame in which his skills cool down on their boards, or in which these ask whether he can pay. Only what changes a
-// label may allocate.
+// A frame in which the hero's skills cool down on their boards, or in which the boards ask whether he can pay. Only
+// changing a label may allocate.
 void frame_of_boards(benchmark::State& state, double cool_down) {
-	Walk walk(std::span(two_active_and_three_passive).first(2)); // passives show now and then that they act
+	// Without the passives: their boards change now and then.
+	Walk walk(std::span(two_active_and_three_passive).first(2));
 	walk.caster->获取装备组件()->设置装备资源(
 	    "圣遗物", walk.tree.resources().load<EquipmentResource>("objects/装备/item/圣遗物/沸血指环_equip_item"));
 	auto& panel =

@@ -9,14 +9,14 @@
 #include "tools/src/bench/folder.h"
 #include <benchmark/benchmark.h>
 
-// With its pictures.
+// The game's data with all pictures.
 inline std::shared_ptr<Resources> game_data() {
 	auto data = std::make_shared<Resources>(DataFile::of_program());
 	add_pictures(*data);
 	return data;
 }
 
-// A tree that is drawn, on the screen that needs none or only on paper.
+// A tree that is drawn: offscreen by the software renderer (`painted`), or without painting any pixels.
 class Stage {
 public:
 	explicit Stage(bool painted) : Stage(painted ? std::make_unique<Screen>() : nullptr) {}
@@ -36,7 +36,7 @@ public:
 	void look(bool at_it) {
 		if (_screen) _screen->looked_at = at_it;
 	}
-	// What has to happen before anything is measured: only its last frames are painted.
+	// Frames that come before the measurement. Only the last ones are painted.
 	void prepare(int frames, const std::function<void()>& before_each = {}) {
 		for (constexpr int painted = 3; frames > 0; frames--) {
 			look(frames <= painted);
@@ -44,7 +44,7 @@ public:
 			frame();
 		}
 	}
-	// Frames until all is sent and measured, then those that count.
+	// A few frames until everything is uploaded and laid out, then the measured ones.
 	void run(benchmark::State& state) {
 		for (int i = 0; i < 3; i++) frame();
 		auto before = allocations();
@@ -59,7 +59,7 @@ private:
 	class Screen : public Renderer {
 	public:
 		Screen() {
-			// The software renderer draws on one core: several spend much of their time on each other.
+			// The software renderer draws on one core: several would spend much of their time waiting for each other.
 			setenv("LP_NUM_THREADS", "0", 1);
 			_screen = GlRenderer::open({.width = 360, .height = 780, .offscreen = true});
 		}

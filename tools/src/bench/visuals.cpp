@@ -6,7 +6,7 @@
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/stage.h"
 
-// All that is to be seen of skills and cores, at once: spawned anew and again, of which only the drawing counts.
+// All effects of skills and cores at once. They are spawned again and again, but only their drawing is measured.
 namespace {
 constexpr int frames = 15;
 

@@ -6,7 +6,7 @@
 
 // Runs as tools/whole_run plays them, in which both heroes wear and carry all that they can.
 namespace {
-// Answers whether he came so far.
+// Answers whether the player came so far.
 bool play_for(double seconds, std::function<void(Tree&)> then = {}) {
 	Folder folder;
 	Stretch stretch{.difficulty = "monster_nest_duo",

@@ -96,8 +96,8 @@ public:
 private:
 	std::uint32_t _file;
 	Problems& _problems;
-	// Lists and dictionaries that are still being read. A dictionary's newest part waits for its value while it has a
-	// key.
+	// Lists and dictionaries that are still being read, the innermost last. `_has_key` is true for a dictionary whose
+	// newest part has its key, but not yet its value.
 	std::vector<Authored> _open;
 	std::vector<bool> _has_key;
 
@@ -164,7 +164,7 @@ private:
 		}
 		auto& owner = _open.back();
 		if (owner.is_dict()) {
-			// What is wrong with a field is best told at its name.
+			// A problem with a field is reported at the line of its name.
 			value.line = std::max(owner.parts.back().value.line, 1u);
 			owner.parts.back().value = std::move(value);
 			_has_key.back() = false;

@@ -35,7 +35,7 @@ public:
 	void add(const Authored& at, const std::string& text) { add(at.file, at.line, text); }
 	void add(std::uint32_t file, std::uint32_t line, const std::string& text) {
 		auto full = files[file] + ":" + std::to_string(line) + ": " + text;
-		// What is wrong in a base is found again in everything that builds on it.
+		// A problem in a base comes again with every entry that builds on it: list it once.
 		if (std::ranges::find(texts, full) == texts.end()) texts.push_back(std::move(full));
 	}
 };

@@ -100,7 +100,8 @@ private:
 		return entry.flat;
 	}
 
-	// A base of the entry's own takes the place of the table's, and counts for more than the table's other defaults.
+	// A base that the entry names itself replaces the table's base, and counts for more than the table's other
+	// defaults.
 	Authored with_defaults(Authored defaults, const Authored& own) {
 		if (own.find(key::base)) defaults.erase(key::base);
 		Authored result = flat_copy(defaults);
@@ -110,7 +111,7 @@ private:
 		return result;
 	}
 
-	// The value with everything worked in that it or a part of it builds on.
+	// The value with its base merged in, and those of all its parts.
 	Authored flat_copy(const Authored& value) {
 		Authored result = value;
 		for (auto& part : result.parts) part.value = flat_copy(part.value);
@@ -153,7 +154,7 @@ private:
 		}
 	}
 
-	// What can be said without knowing any class.
+	// All checks that need no knowledge of classes.
 	void check(const Authored& value, int depth) {
 		if (depth > data_format::deepest) return problems.add(value, "nested too deeply");
 		if (value.text.size() > data_format::longest_text) problems.add(value, "the text is too long");

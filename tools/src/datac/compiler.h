@@ -8,5 +8,6 @@ struct CompiledData {
 };
 
 // Compiles every .yaml file below a folder into one data file (engine/data/format.h). An entry's identity is its path
-// below the folder. What an entry builds on is worked in here, so that the game has nothing left to merge.
+// below the folder. Bases are merged into the entries that build on them here, so that the game has nothing left to
+// merge.
 CompiledData compile_data(const std::string& folder);

@@ -13,7 +13,7 @@
 #include <unistd.h>
 
 namespace {
-// How far the writing process has come; shared with the one that watches it.
+// The numbers of the last write that was begun and of the last one that was done, in memory shared by both processes.
 struct Progress {
 	std::atomic<std::int64_t> begun, done;
 };
@@ -77,7 +77,8 @@ Value snapshot() {
 		if (round == Round::KilledAtAnOperation) std::raise(SIGKILL);
 		return FileError::Full;
 	};
-	// Does it go on? A failed operation must be told by the write that it belongs to.
+	// Ends the process after the failed operation: with status 0 if the write that it belongs to has reported the
+	// failure. A wrong report of any write ends it with status 1.
 	auto wrote = [&](bool success) {
 		bool failed = round == Round::OperationFails && operation < 0;
 		if (failed == success) _exit(1);
@@ -96,7 +97,7 @@ Value snapshot() {
 	}
 }
 
-// What was last reported as written must be there, or what was being written after it.
+// The file must hold the last write that was reported as done, or one that had begun after it.
 bool kept(const char* what, const Progress& progress, std::int64_t found) {
 	if (found >= progress.done && found <= progress.begun) return true;
 	std::printf("The %s reads as number %lld; %lld was written, %lld begun.\n", what, (long long)found,

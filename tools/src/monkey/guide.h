@@ -5,7 +5,8 @@ class AutomaticCamper;
 class Node;
 class Tree;
 
-// Somebody who knows the game plays for a while, so that a monkey gets it where no monkey would come to.
+// An automatic player who knows the game. He plays for a while, so that a monkey gets to places that it would never
+// reach.
 class Guide {
 public:
 	explicit Guide(Tree& tree);

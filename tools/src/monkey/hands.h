@@ -4,8 +4,8 @@
 
 class Control;
 
-// What the monkey and the seeker reach the game with: fingers, a mouse and keys, as events only. All that they do
-// stands in the book.
+// The fingers, the mouse and the keys with which the monkey and the seeker play: they only send events. All that they
+// do is noted in the book.
 class Hands {
 public:
 	Hands(Tree& tree, Logbook& book) : _tree(tree), _book(book) {}
@@ -23,9 +23,9 @@ public:
 	void frame(double delta); // before each frame of the tree
 
 	// --- What they find on the screen
-	// Everything that takes taps where it is to be seen, in the tree's order. Disabled buttons don't.
+	// All visible controls that take taps, in the tree's order. Disabled buttons are left out.
 	std::vector<Control*> controls() const;
-	// Is it the one that a finger on its middle means?
+	// Whether a tap on the control's middle reaches it, and nothing that lies over it.
 	bool reaches(const Control& control) const;
 	static Vec2 middle(const Control& control);
 

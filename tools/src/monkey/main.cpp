@@ -65,7 +65,7 @@ public:
 
 	pid_t process() const { return _process; }
 
-	// When its process has ended in this way.
+	// The monkey's report, or, if its process has crashed or hangs, what it did last.
 	Value::Dict report(int status) const {
 		if (status == 0)
 			if (auto told = parse_json(_book->report); told && told->as_dict()) return *told->as_dict();
@@ -83,7 +83,7 @@ private:
 	pid_t _process;
 };
 
-// How long each scene was to be seen by any of them, and which never were.
+// For how many seconds the monkeys saw each scene, and which scenes they never saw.
 Value coverage(const std::map<std::string, std::int64_t>& seconds) {
 	Value::Dict seen;
 	for (auto& [scene, sum] : seconds) seen.set(scene, sum);

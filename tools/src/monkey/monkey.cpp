@@ -60,7 +60,7 @@ void Monkey::tap_twice() {
 	_hands.note("taps twice on " + control->path());
 	_hands.drag(at, at, hold, 0);
 	_hands.drag(at, at, hold, 0, 0, later);
-	// Two taps are meant to move the things in the cells of a page.
+	// Not watched in the cells of a page: there two quick taps are meant to move things.
 	if (!dynamic_cast<Button*>(control) && !control->ancestor<快捷栏>()) return;
 	const double second = _tree.player_time() + later;
 	_two_taps = {second, second + a_moment, control->path(), _tree.current_scene(), Purse::of(_tree), {}};
@@ -101,7 +101,7 @@ void Monkey::pinch() {
 	_hands.drag(middle + before, middle + after, 0, length, 1);
 }
 
-// Each on something else, and they leave at different times.
+// Each finger takes another control, and they leave the screen at different times.
 void Monkey::use_two_fingers() {
 	for (int finger : {0, 1})
 		if (auto control = any_control()) {
@@ -123,7 +123,7 @@ void Monkey::type() {
 
 void Monkey::turn_wheel() { _hands.turn_wheel(anywhere(), _random.chance(0.5) ? 3 : -3); }
 
-// Only its height differs: what is wider has black borders.
+// Only the height changes: a wider window would only get black borders.
 void Monkey::resize() {
 	static constexpr double heights[] = {780, 800, 844, 960};
 	_window.y = _random.one_of(heights);

@@ -54,7 +54,7 @@ private:
 	Tree& _tree;
 	Hands& _hands;
 	Random& _random;
-	Vec2& _window; // its size, in design pixels
+	Vec2& _window; // the window's size, in design pixels
 	double _rest = 0;
 	std::optional<TwoTaps> _two_taps;
 	bool _leaves = false;

@@ -8,6 +8,6 @@ struct Purse {
 	std::map<std::string, std::int64_t> numbers;
 
 	static Purse of(Tree& tree);
-	// What there is less of than before; empty: nothing.
+	// Names what the player has less of than before; empty: nothing.
 	std::string lost_since(const Purse& before) const;
 };

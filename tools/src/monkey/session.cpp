@@ -20,16 +20,17 @@
 
 namespace {
 constexpr Id first_scene = "objects/screen/logo演示", battle = "objects/screen/battle_screen";
-constexpr double patience = 30;                            // seconds for which a monkey may keep the battle waiting
-constexpr double long_way_out = 60, longest_way_out = 180; // for who seeks it
-constexpr double longest_fight = 300;                      // seconds of the game without a kill or an event
-constexpr double hitch_chance = 0.0005;                    // frames that take far longer than others
-constexpr unsigned longest_frame = 60;                     // seconds of the machine; more is a hang
+constexpr double patience = 30; // seconds for which a monkey may keep the battle waiting
+// Seconds in which the seeker finds a way out: more than the first are reported, more than the second are a fault.
+constexpr double long_way_out = 60, longest_way_out = 180;
+constexpr double longest_fight = 300;   // seconds of the game without a kill or a finished event
+constexpr double hitch_chance = 0.0005; // the chance of a frame to take far longer than others
+constexpr unsigned longest_frame = 60;  // seconds of the machine; more is a hang
 constexpr Id panels[] = {弹窗名::宝箱开启界面, 弹窗名::获取技能界面, 弹窗名::核心选择界面,
                          弹窗名::设置界面,     弹窗名::整顿状态界面, 弹窗名::商店购买界面,
                          弹窗名::魔法治炼界面, 弹窗名::通用事件界面, 弹窗名::复活界面};
 
-// Nobody looks, but now and then everything has to draw itself. It tells the tree its size, as a window does.
+// Paints nothing, but now and then lets the tree draw everything. Like a window, it also tells the tree its size.
 class Glances : public Renderer {
 public:
 	explicit Glances(const Vec2& window) : _window(window) {}
@@ -44,7 +45,7 @@ private:
 };
 }
 
-// From one start to its end.
+// The program from one start to its end.
 class Session::Program {
 public:
 	explicit Program(Session& session)
@@ -60,7 +61,7 @@ public:
 		get<Game>().请求进入结局.connect(events, [this](auto) { _session._endings++, progress(); });
 	}
 
-	// A process that is ended by force writes nothing more.
+	// A killed program must not write anything more while it is destroyed.
 	~Program() {
 		_session._now = _tree.clock().unix_seconds();
 		if (killed()) _tree.files().fault = [](auto, auto) { return FileError::Denied; };
@@ -91,7 +92,7 @@ public:
 		return text;
 	}
 
-	// What a player would see now. The card needs some frames for its textures.
+	// Saves what a player would see now. The first frames only upload textures.
 	void save_picture(const std::string& path) {
 		auto screen =
 		    GlRenderer::open({.width = int(_session._window.x), .height = int(_session._window.y), .offscreen = true});
@@ -170,7 +171,7 @@ private:
 		_over = true;
 	}
 
-	// What is on the screen?
+	// Counts each scene that is on the screen.
 	void look() {
 		std::set<std::string> scenes;
 		_tree.root().each([&](Node& node) {
@@ -187,7 +188,7 @@ private:
 	Monkey _monkey;
 	std::optional<Guide> _guide;
 	std::optional<Seeker> _seeker;
-	double _turn = 0; // of the one that plays; the rest of it
+	double _turn = 0; // seconds left for the one who plays, the monkey or the guide
 	bool _guides = false;
 	std::string _sought_from;
 	double _waiting = 0, _sought_for = 0, _last_progress = 0;
@@ -208,7 +209,7 @@ Value::Dict Session::play(double minutes) {
 			_program->frame();
 			tell_warnings();
 		}
-		std::optional<LogCapture> refused; // what a killed program could not write
+		std::optional<LogCapture> refused; // catches the warnings about what a killed program could not write
 		if (_program->killed()) refused.emplace();
 		_program.reset();
 		refused.reset();

@@ -9,11 +9,12 @@ struct Logbook;
 // One monkey's time with the program: it is started, ended and started again on the same player's files.
 class Session {
 public:
-	// With a guide, the monkey has the game only now and then. Without a folder for pictures, there are none of faults.
+	// `guided`: the monkey takes turns with a guide. Pictures of faults are only saved where `pictures` names a folder.
 	Session(int seed, bool guided, std::string user_folder, std::string pictures, Logbook& book);
 	~Session();
-	// How it went: faults, starts, actions, events, kills, endings, sought (how often somebody had to seek the way
-	// out), long_ways_out (seconds, by where they began), scenes (seconds in which each was to be seen).
+	// How it went: faults, starts, actions, events, kills, endings, sought (how often the seeker had to look for a way
+	// out), long_ways_out (seconds, by the place where the search began), scenes (seconds for which each was on the
+	// screen).
 	Value::Dict play(double minutes);
 
 private:
@@ -32,8 +33,8 @@ private:
 	std::int64_t _now = 1'750'000'000; // unix time
 	double _time = 0;                  // seconds of play
 	int _starts = 0, _events = 0, _kills = 0, _endings = 0, _sought = 0;
-	std::map<std::string, double> _longest_ways; // out, by where they began
+	std::map<std::string, double> _longest_ways; // out of each place, in seconds
 	std::map<std::string, int> _scenes;
-	Value::Dict _faults; // by what happened
+	Value::Dict _faults; // by their texts
 	std::unique_ptr<Program> _program;
 };

@@ -18,7 +18,7 @@ PictureAtlas AtlasMaker::make(const std::vector<Res<PictureRecipe>>& recipes, co
 			piece.image = crop(last.pages()[std::size_t(old->page)], Box::of(old->region));
 		} else {
 			paint(*recipe, picture, piece.image);
-			// What a plain shape stands in for is tried again next time.
+			// A picture that a plain shape stands in for is tried again next time.
 			picture.recipe = _workshop.stands_in(*recipe) ? 0 : fingerprint;
 		}
 		pieces.push_back(std::move(piece));
@@ -91,7 +91,8 @@ void AtlasMaker::pack(std::vector<Piece>& pieces, PictureAtlas& atlas) {
 		int left = int(piece.picture->region.position.x), top = int(piece.picture->region.position.y);
 		int width = piece.image.width(), beyond = piece.picture->repeats ? 1 : 0;
 		for (int row = 0; row < piece.image.height(); row++) {
-			// A strip is followed by its own other side, for the case that a pixel is read just beyond the edge.
+			// Beyond each end of a strip come the pixels of its other end, in case that one is read just beyond the
+			// edge.
 			for (int i = -beyond; i < width + beyond; i++)
 				target.put(left + i, top + row, piece.image.at((i + width) % width, row));
 		}

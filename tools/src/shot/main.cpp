@@ -51,7 +51,7 @@ struct Resize {
 
 struct Wishes {
 	std::string scene, output, user_folder = ".";
-	double at = 1, now = 1'750'000'000; // the same picture at every call
+	double at = 1, now = 1'750'000'000; // a fixed time, so that the picture is the same at every call
 	bool with_game = false, with_sounds = false;
 	Film film;
 	WindowSetup window;
@@ -101,7 +101,7 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 	return wishes;
 }
 
-// As it stands in data/, or as a file there.
+// The scene's path in data/, also when it is given as a file there.
 Id path_of(std::string scene) {
 	if (scene.starts_with("data/")) scene.erase(0, 5);
 	if (scene.ends_with(".yaml")) scene.erase(scene.size() - 5);
@@ -112,7 +112,7 @@ Id path_of(std::string scene) {
 int main(int count, char** arguments) {
 	auto wishes = read({arguments + 1, std::size_t(count - 1)});
 	if (!wishes) return 2;
-	// What a window without a screen draws on keeps its first size, so that has to do for both.
+	// An offscreen window keeps the drawing surface of its first size, so that has to be large enough for both sizes.
 	WindowSetup window = wishes->window;
 	window.width = std::max(window.width, wishes->resize.width);
 	window.height = std::max(window.height, wishes->resize.height);

@@ -15,13 +15,13 @@ public:
 	static constexpr int most_fingers = 4;
 	void add(const Gesture& gesture) { _gestures.push_back(gesture); }
 	bool idle() const { return _gestures.empty(); }
-	// "X,Y@T" and "X1,Y1,X2,Y2@T", both also with "+HOLD" at their end: the finger first rests so long. False for
-	// anything else.
+	// "X,Y@T" and "X1,Y1,X2,Y2@T", both also with "+HOLD" at their end: the finger rests for so many seconds before
+	// it moves. False for anything else.
 	bool add_press(const char* text);
 	bool add_drag(const char* text);
-	// "X,Y,FROM,TO@T": two fingers around this place, first and then so far apart.
+	// "X,Y,FROM,TO@T": two fingers around X,Y, which move from the distance FROM to the distance TO.
 	bool add_pinch(const char* text);
-	// Hands over what is due; called before each frame.
+	// Sends the events that are due by now. Called before each frame.
 	void play(Tree& tree, double time, double window_scale);
 
 private:

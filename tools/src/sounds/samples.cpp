@@ -54,5 +54,5 @@ void play(const Res<Sound>& sound) {
 		std::this_thread::sleep_for(std::chrono::milliseconds(10));
 		device->tell_time(clock.microseconds());
 	}
-	std::this_thread::sleep_for(std::chrono::milliseconds(200)); // what is still on its way
+	std::this_thread::sleep_for(std::chrono::milliseconds(200)); // until the speakers have played the rest
 }

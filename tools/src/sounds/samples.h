@@ -16,7 +16,7 @@ struct Measures {
 	double constant, ends;
 };
 Measures measure(const Samples& sound);
-// What each track of a piece adds to it, in dB: a balance can be read where it cannot be heard.
+// What each track of a piece adds to it, in dB, to judge the balance without hearing it.
 std::vector<std::pair<Id, double>> track_loudness(const Music& music);
-// Through the speakers, to its end.
+// Plays it through the speakers, to its end.
 void play(const Res<Sound>& sound);

@@ -7,9 +7,9 @@ class EquipNode;
 class Armoury : public Node {
 public:
 	void frame(double delta) override;
-	// Everybody gets something that acts in fights into each slot, drawn by this seed. Relics are reforged.
+	// Each hero gets a piece that acts in fights for every slot, drawn by this seed. Relics are reforged.
 	void equip(std::int64_t seed);
-	// By the relics' names: how often each was shown to act. One that was worn has an entry in any case.
+	// By the relics' names: how often each was shown to act. Every relic that was worn has an entry, also with 0.
 	Value::Dict relics() const;
 	FIELDS(Armoury, Node)
 

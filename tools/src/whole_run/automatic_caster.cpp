@@ -21,7 +21,8 @@ DEFINE_FIELDS(AutomaticCaster)
 
 namespace {
 constexpr int steps_between_looks = 6;
-constexpr double near = 300;                  // where an enemy is worth a skill that needs none
+// An enemy within this distance, in px, is reason enough for a skill that needs no target.
+constexpr double near = 300;
 constexpr double hurt = 0.7, in_danger = 0.5; // shares of full health
 
 int latest(const SkillCaster& caster) {
@@ -29,7 +30,7 @@ int latest(const SkillCaster& caster) {
 	return casts.empty() ? 0 : casts.rbegin()->first;
 }
 
-// Then each cast costs health.
+// With this ring each cast costs health.
 bool wears_the_ring(const 战斗者& hero) {
 	return std::ranges::any_of(hero.child<EquipNode>("Equip_node")->获取已装备资源列表(),
 	                           [](auto& piece) { return piece->title == "沸血指环"; });
@@ -77,7 +78,8 @@ void AutomaticCaster::look_at(const 技能板& board) {
 		tap(board);
 }
 
-// The saint may help with what is missing, or a miracle item pay it, but not again and again.
+// The saint's blessing may bring the missing energy, or a miracle item pay for it. When that item has refused a tap, it
+// is not tried again in the same fight.
 bool AutomaticCaster::can_pay(const SkillCaster& caster, const SkillInstance& skill) const {
 	auto price = caster.询问消耗(skill);
 	if (price || price.reason != "not_enough_energy") return bool(price);
@@ -89,7 +91,7 @@ bool AutomaticCaster::can_pay(const SkillCaster& caster, const SkillInstance& sk
 
 int AutomaticCaster::fight() const { return singleton<MiracleController>(*this)->获取当前敌人遭遇序号(); }
 
-// Only where nothing lies over it.
+// Taps the board only where nothing lies over it.
 void AutomaticCaster::tap(const 技能板& board) {
 	auto there = tree()->layout().pointer().controls_at(board.screen_rect().center());
 	if (there.empty() || there.front() != board.按钮.get()) return;
@@ -112,7 +114,7 @@ void AutomaticCaster::listen(SkillCaster& caster) {
 	caster.核心充能事实.connect(*this, [=, this](const 技能事实& fact) {
 		if (!fact.来自被动 && fact.事实标识 != SkillFactIds::HEAL_NO_EFFECT) _with_effect.emplace(who, fact.编号);
 	});
-	// Who has got back what a cast has cost hasn't cast.
+	// A cast whose cost was given back doesn't count.
 	caster.武器技能动画结束.connect(*this, [=, this](const SkillData* skill, int cast, bool) {
 		if (!skill) _casts.erase({who, cast});
 	});

@@ -15,11 +15,11 @@ public:
 	FIELDS(AutomaticDrinker, Node)
 
 private:
-	bool answer();           // whether the bar has asked
-	void put_within_reach(); // what is wanted, but lies deeper in the backpack
+	bool answer();           // answers the bar's question; false when it has not asked
+	void put_within_reach(); // moves a wanted potion from deeper in the backpack into the bar
 	主角色* thirsty(const 物品堆& potion) const;
 
 	Ref<快捷栏> _bar;
 	Ref<动作栏> _question;
-	Ref<主角色> _who; // is to have what was tapped last
+	Ref<主角色> _who; // the hero for whom a potion was tapped last
 };

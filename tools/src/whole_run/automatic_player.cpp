@@ -35,7 +35,7 @@ bool press(const Ref<Button>& button) {
 	return can;
 }
 
-// Of all below the node that can be seen, the one that is worth most; null where there is none.
+// The visible T below this node that is worth most; null where there is none.
 template <class T, class Worth> T* best(Node& below, Worth worth) {
 	T* found = nullptr;
 	below.each([&](Node& node) {
@@ -85,7 +85,7 @@ void AutomaticPlayer::frame(double) {
 	if (_backpack && !背包::是否战斗锁定(*this) && std::exchange(_backpack_changed, false)) dress();
 }
 
-// He taps what he wants until it comes to something: buttons that are still to appear don't answer.
+// Called in every frame while the panel is open. Taps on buttons that are still to appear do nothing, and are repeated.
 void AutomaticPlayer::learn() {
 	if (_draft->获得按钮->visible_in_tree()) return tap(*_draft->获得按钮);
 	auto hero = _draft->学习者();
@@ -135,7 +135,7 @@ void AutomaticPlayer::loot() {
 	if (auto card = best<卡牌容器>(*_chest, worth)) tap(*card);
 }
 
-// One place is always free; the plainest thing is thrown away for it.
+// Keeps one place of the backpack free: if it is full, the plainest thing is thrown away.
 void AutomaticPlayer::make_room() {
 	auto places = _backpack->普通格子();
 	if (std::ranges::any_of(places, [](auto& stack) { return !stack; })) return;

@@ -13,9 +13,9 @@ class 获取技能界面;
 class 通用事件界面;
 
 // Plays in the place of a person, by the buttons of the panels: takes what is offered, leaves every station, and is
-// revived as long as that costs nothing. Where there is something to choose, Taste says what he wants. Skills are the
-// work of AutomaticCaster, potions that of AutomaticDrinker, merchants that of AutomaticTrader, forges that of
-// AutomaticSmith, all of them his children. It stands below the tree's root.
+// revived as long as that costs nothing. Where there is something to choose, Taste says what the player wants. Its
+// children do the rest: AutomaticCaster casts skills, AutomaticDrinker drinks potions, AutomaticTrader deals with
+// merchants, AutomaticSmith with forges. It stands below the tree's root.
 class AutomaticPlayer : public Node {
 public:
 	AutomaticPlayer() { set_pause_mode(PauseMode::AlwaysRuns); }

@@ -12,7 +12,7 @@
 
 DEFINE_FIELDS(AutomaticSmith)
 
-// While pages change, and while the forge is at work, the buttons do nothing.
+// The buttons do nothing while pages change or the forge is at work. They are pressed again in the next frame.
 void AutomaticSmith::frame(double) {
 	Node* battle = tree()->current_scene();
 	if (battle && !_screen) _screen = battle->first<魔法治炼界面>();
@@ -43,7 +43,7 @@ int AutomaticSmith::next_to_melt() const {
 	return -1;
 }
 
-// As many at once as the furnace takes.
+// Melts as many things at once as the furnace takes.
 void AutomaticSmith::melt() {
 	if (!furnace().visible()) return _screen->功能按钮列表[1]->press();
 	auto& backpack = *背包::查找(*tree());

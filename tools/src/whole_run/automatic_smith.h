@@ -6,8 +6,9 @@ class MagicForgeController;
 class 治炼页;
 class 魔法治炼界面;
 
-// Works at magic forges by the buttons of their screen: who plans ahead melts what nobody wears, and as long as there
-// is sand for it, what a hero wears becomes a better one. Which one is chosen is the business of AutomaticPlayer.
+// Works at magic forges by the buttons of their screen. A player who plans ahead melts what nobody wears, and as long
+// as there is sand for it, the pieces that the heroes wear become better ones. AutomaticPlayer chooses among the
+// results that the forge offers.
 class AutomaticSmith : public Node {
 public:
 	AutomaticSmith() { set_pause_mode(PauseMode::AlwaysRuns); }
@@ -18,7 +19,8 @@ private:
 	int next_to_melt() const; // its place in the backpack; −1: there is nothing
 	void melt();
 	治炼页& furnace() const;
-	投放物 most_wanted(const MagicForgeController& forge) const; // nothing: there is none that could be worked on
+	// No content: there is no piece that could be worked on.
+	投放物 most_wanted(const MagicForgeController& forge) const;
 
 	Ref<魔法治炼界面> _screen;
 };

@@ -21,10 +21,10 @@ const std::string& name_of(const SkillData& skill) { return skill.技能名称; 
 const std::string& name_of(const CoreData& core) { return core.显示名称; }
 const std::string& name_of(const 物品定义& item) { return item.title; }
 
-// One of several wishes of a run.
+// One of the things that a run is to begin with.
 struct Wish : Beginning {
 	std::int64_t seed;
-	int number; // of this kind, from 0
+	int number; // among those of its kind, from 0
 };
 
 // Null where nothing has the wanted name.

@@ -22,7 +22,8 @@
 #include "engine/tree/tree.h"
 
 namespace {
-constexpr double lasting = 600; // seconds: such a status shows how a hero is, not what has just happened to him
+// Seconds. A status that lasts longer shows how a hero is; a shorter one, what has just happened to him.
+constexpr double lasting = 600;
 
 void count(Value::Dict& things, const std::string& name, std::int64_t number = 1) {
 	auto& known = things[name];
@@ -35,7 +36,7 @@ void count(Value::Dict& things, const 物品定义& item, int number = 1) {
 	count(things, item.title + level, number);
 }
 
-// What flies to the party at last, without anybody's doing.
+// Everything on the road that the party gets without doing anything more.
 Value::Dict on_the_way(const Tree& tree) {
 	Value::Dict things;
 	tree.current_scene()->each([&](Node& node) {
@@ -56,7 +57,8 @@ Value::Dict numbers(const Stats& stats) {
 	return all;
 }
 
-// Of a status only that he has it, since time goes on. What he has switched on is off after a continue.
+// Only the names of the statuses, since their times go on. A skill that the hero has switched on is off after a
+// continue, so its status is left out.
 Value::List statuses(const StatusController& controller) {
 	constexpr Id switched_on = "desperate_counter";
 	std::set<std::string> names;
@@ -72,9 +74,9 @@ Value::Dict skills(const SkillCaster& caster) {
 	return all;
 }
 
-// What works on him without being seen or heard and is no skill, such as a potion that waits for its fight.
+// Nodes that work on a hero, but are no skills and can't be seen or heard, such as a potion that waits for its fight.
 Value::List companions(const 主角色& hero) {
-	constexpr Id helper = "Node"; // of a skill, without a name in data
+	constexpr Id helper = "Node"; // the class of a skill's helper, which has no name in data
 	std::set<std::string> classes;
 	for (Node* child : hero.children())
 		if (!child->freeing() && child->class_info().name != helper && !dynamic_cast<CanvasNode*>(child) &&

@@ -15,7 +15,7 @@ public:
 private:
 	struct Panel {
 		Ref<CanvasNode> node;
-		double seconds; // that one takes when it opens
+		double seconds; // that a person thinks when this panel opens
 		bool open = false;
 	};
 	void find_panels();

@@ -11,7 +11,7 @@
 DEFINE_FIELDS(CoreKeeper)
 
 namespace {
-// These two strike nobody: one waits for a normal attack, the other for blows at its hero.
+// These two cores strike nobody: one waits for a normal attack, the other for blows at its hero.
 constexpr Id stunning = "break_formation_core", shielding = "unyielding_core";
 
 CoreController& core_of(const 主角色& hero) { return *hero.child<CoreController>("CoreController"); }
@@ -48,7 +48,7 @@ void CoreKeeper::listen(主角色& hero) {
 	hero.属性节点->护甲吸收伤害.connect(*this, [&, this] {
 		if (at_work(core) && core.当前核心->标识 == shielding) has_effect(core);
 	});
-	// What is left of a shield becomes health when it has just ended.
+	// When a shield ends, the rest of it becomes health. That counts as an effect of the core.
 	hero.属性节点->血量恢复.connect(*this, [&, this] {
 		if (at_work(core) && core.核心效果状态.为空()) has_effect(core);
 	});

@@ -4,13 +4,13 @@
 class CoreController;
 class 主角色;
 
-// Counts what comes of the heroes' cores. It stands below the tree's root.
+// Counts how often the heroes' cores act, and whether that has an effect. It stands below the tree's root.
 class CoreKeeper : public Node {
 public:
 	void enter() override;
 	void frame(double delta) override;
 	// By the cores' names: the fights of their heroes ("fights"), how often they have acted ("acts"), and how often
-	// nothing has come of it ("vain").
+	// that had no effect ("vain").
 	Value::Dict cores() const;
 	FIELDS(CoreKeeper, Node)
 
@@ -20,8 +20,9 @@ private:
 	};
 
 	void listen(主角色& hero);
-	void has_effect(const CoreController& core); // what it has last done
+	void has_effect(const CoreController& core); // notes that its last act was not in vain
 
-	std::set<ObjectId> _known, _in_vain; // heroes' controllers; of the latter the last act has come to nothing so far
+	// Controllers of heroes' cores. Those in `_in_vain` have acted, so far without any effect.
+	std::set<ObjectId> _known, _in_vain;
 	std::map<std::string, Count> _counts;
 };

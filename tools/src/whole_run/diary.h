@@ -10,7 +10,8 @@ class Diary : public Node {
 public:
 	void enter() override;
 	void frame(double delta) override;
-	// Names, each once: "fights", "finds", and "skills", of which those that have evolved stand beside what they were.
+	// Names, each once: "fights", "finds", and "skills". A skill that has evolved is there under its old and its new
+	// name.
 	void write(Value::Dict& report) const;
 	FIELDS(Diary, Node)
 

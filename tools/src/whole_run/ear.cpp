@@ -6,13 +6,14 @@
 DEFINE_FIELDS(Listener)
 
 namespace {
-// A sound of one channel comes out of each of two speakers so much softer than music does.
+// How much softer a sound of one channel comes out of each of two speakers than music does.
 constexpr float from_the_middle = 0.6f;
-constexpr double moment = 0.05;         // sounds in it are heard as one
-constexpr double breath = 3;            // loudness is measured in stretches of so many seconds
-constexpr double silence = -70;         // dB; what is softer doesn't count
-constexpr int boss_level = 7;           // events from there on have one
-constexpr std::size_t fewest_pool = 20; // players of effects
+constexpr double moment = 0.05; // seconds; sounds that begin within them are heard as one
+constexpr double breath = 3;    // seconds; loudness is measured in stretches of this length
+constexpr double silence = -70; // dB; what is softer doesn't count
+constexpr int boss_level = 7;   // events from this level on have a boss
+// Players of effects in the smaller pool. With fewer voices than that no player can have been taken over.
+constexpr std::size_t fewest_pool = 20;
 
 double rounded(double number) { return std::round(number * 10) / 10; }
 }
@@ -26,7 +27,7 @@ struct Ear::Channel {
 	float gain = 0;
 	bool looping = false, paused = false;
 
-	// Adds what comes next; false at its end.
+	// Adds the sound's next samples; false when it has ended.
 	bool add(std::span<float> out) {
 		if (paused) return true;
 		if (music) {
@@ -95,7 +96,7 @@ void Ear::begin(const Voice& voice) {
 	if (SoundDevice::heard(voice.id) > 0) starts.push_back(_time);
 	int& together = _scene->together[name];
 	together = std::max(together, int(starts.size()));
-	// A player that is taken over is stopped just before.
+	// When a player is taken over, its old sound is cut just before the new one begins.
 	if (std::string cut = std::exchange(_cut, {}); !cut.empty() && _channels.size() + 1 >= fewest_pool)
 		_scene->cut[cut + " for " + name]++;
 

@@ -8,11 +8,11 @@ class Ear : public SoundDevice {
 public:
 	Ear();
 	~Ear() override;
-	// The next stretch of time; it belongs to this scene.
+	// Hears the next stretch of time, which belongs to this scene.
 	void listen(const std::string& scene, double seconds);
 	// By scene: seconds, loudness of music and effects (of all of it, and of its loudest three seconds), the highest
-	// peak, all in dB; "together": the most that one sound was started within a twentieth of a second; "cut": sounds
-	// that lost their player to another; "heard": how often each was.
+	// peak, all in dB; "together": how often at most each sound was started within a twentieth of a second; "cut":
+	// sounds that lost their player to another one; "heard": how often each sound was played.
 	Value::Dict report() const;
 
 protected:
@@ -29,8 +29,9 @@ private:
 	std::vector<std::unique_ptr<Channel>> _channels;
 	std::map<std::pair<const SoundEffect*, int>, std::vector<float>> _effects;
 	std::map<const SoundEffect*, int> _turns;
-	std::map<std::string, std::vector<double>> _starts; // of each sound, the last ones
-	std::string _cut;                                   // in this moment
+	// When each sound was started, within the last twentieth of a second.
+	std::map<std::string, std::vector<double>> _starts;
+	std::string _cut; // the sound that was cut last in this frame
 	std::map<std::string, Scene> _scenes;
 	Scene* _scene;
 	double _time = 0;

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/tree/node.h"
 
-// Counts the fights in which the player had skills to cast, and those of them in which no hero ever had the energy for
-// one. It stands below the tree's root.
+// Counts the fights in which the player had skills to cast, and how many of these passed without energy for any of
+// them. It stands below the tree's root.
 class EnergyKeeper : public Node {
 public:
 	void enter() override;
@@ -11,6 +11,7 @@ public:
 	FIELDS(EnergyKeeper, Node)
 
 private:
-	bool _fighting = false, _has_skill = false, _could_cast = false; // the latter two in this fight
+	// `_has_skill` and `_could_cast`: at any time in this fight.
+	bool _fighting = false, _has_skill = false, _could_cast = false;
 	int _all = 0, _without = 0;
 };

@@ -17,19 +17,20 @@
 DEFINE_FIELDS(ExperiencedTaste)
 
 namespace {
-// Points, from white to red.
+// Points by rarity, from white to red.
 using Points = std::array<double, 6>;
 constexpr Points weapon{22, 40, 63, 86, 110, 132}, armour{8, 14, 21, 29, 39, 50};
 constexpr Points relic{4, 6, 9, 13, 18, 24}, miracle{3, 5, 7, 10, 14, 19};
-constexpr Id endurance = "unyielding_core"; // who lasts longer wins more often than who hits harder
-constexpr double further = 10;              // what it is worth to take a skill further
-constexpr double relic_level = 0.4;         // so much more for each
+constexpr Id endurance = "unyielding_core"; // a hero who lasts longer wins more often than one who hits harder
+constexpr double further = 10;              // points for taking a skill one level further
+constexpr double relic_level = 0.4;         // each further level adds this share to a relic's points
 
 constexpr double wounded = 0.5, in_danger = 0.3, healthy = 0.75; // shares of full health
-constexpr double least_energy = 3;                               // for which there is something to cast
-constexpr double in_reach = 400, worth_a_cast = 0.25;            // enemies' health by that of a hero
+constexpr double least_energy = 3;                               // with less energy nothing can be cast
+// Casts only if the enemies within `in_reach` px have more health than this share of the hero's.
+constexpr double in_reach = 400, worth_a_cast = 0.25;
 constexpr int enough_potions = 10;
-constexpr int price_of_a_find = 25; // what other goods are worth looking at for
+constexpr int price_of_a_find = 25; // gold that must be left after paying to see other goods
 
 CoreController& core_of(const 主角色& hero) { return *hero.child<CoreController>("CoreController"); }
 const 主角色& owner(const SkillCaster& caster) { return dynamic_cast<const 主角色&>(*caster.主人()); }
@@ -65,7 +66,7 @@ Id ExperiencedTaste::core_in_mind(const 主角色& hero) const {
 	return best == ranks.end() ? Id() : best->core_id;
 }
 
-// The first active skill comes before all, and what he has before what is new.
+// The first active skill comes before all, and taking a known skill further before a new one.
 double ExperiencedTaste::worth(const SkillOfferData& offer, const SkillCaster& hero) const {
 	const double fit = 2 * charges(*offer.技能数据, core_in_mind(owner(hero))) +
 	                   (builds.empty() ? charges(*offer.技能数据, endurance) : 0);
@@ -92,7 +93,7 @@ double ExperiencedTaste::worth(const CoreData& core) const {
 	return sum;
 }
 
-// Nothing in a run takes a core further; who compares branches gets his with the core.
+// Nothing in a run takes a core further. To compare branches, the hero gets his branch together with the core.
 void ExperiencedTaste::frame(double) {
 	if (builds.empty()) return;
 	for (主角色& hero : 全队(*tree())) {
@@ -106,7 +107,8 @@ void ExperiencedTaste::frame(double) {
 
 // --- Items
 
-// Of one rarity the dearer one is the better. Gold wins no fight, nor does who bleeds for each cast.
+// Of two items of the same rarity the dearer one is better. Items for gold win no fight, nor does the ring that costs
+// health for each cast.
 double ExperiencedTaste::worth(const 物品定义& item) const {
 	if (item.title == "沸血指环") return 0.1;
 	const auto rarity = std::size_t(item.稀有度等级);
@@ -128,7 +130,7 @@ int ExperiencedTaste::potions() const {
 
 bool ExperiencedTaste::browses(int price, std::int64_t gold) const { return gold - price >= price_of_a_find; }
 
-// By what a step costs: the weapon comes before all.
+// The points that the next step brings, for each sand that it costs. The weapon brings most.
 double ExperiencedTaste::forge(const EquipmentResource& worn, int sand) const {
 	const auto rarity = std::size_t(worn.稀有度等级);
 	const Id slot = worn.获取装备槽位名();
@@ -139,7 +141,7 @@ double ExperiencedTaste::forge(const EquipmentResource& worn, int sand) const {
 	return more / std::max(sand, 1);
 }
 
-// Potions are for what is left over, but for the first.
+// The first potion is wanted before most other goods, further ones only when nothing else is.
 double ExperiencedTaste::buy(const 物品定义& item) const {
 	if (!dynamic_cast<const ConsumableResource*>(&item)) return gain(item);
 	const int have = potions();
@@ -147,14 +149,14 @@ double ExperiencedTaste::buy(const 物品定义& item) const {
 	return (have == 0 ? 10 : 1) + int(item.稀有度等级) / 10.0;
 }
 
-// The last small one falls by the weapon.
+// Not for the last small enemy: the weapon is enough for him.
 bool ExperiencedTaste::casts(const 主角色& hero) const {
 	double there = 0;
 	for (战斗者& enemy : 在场敌人(*tree()).圆内(hero.world_position(), in_reach)) there += enemy.属性节点->血量;
 	return there > worth_a_cast * hero.属性节点->最大血量;
 }
 
-// Most of them wait for a boss.
+// Most potions are kept for a boss.
 bool ExperiencedTaste::drinks(const ConsumableResource& potion, const 主角色& hero) const {
 	if (!singleton<事件进程>(*this)->是否处于敌人已参战的事件()) return false;
 	const bool heals = potion.恢复血量值 > 0 || potion.恢复血量百分比 > 0;
@@ -171,7 +173,7 @@ bool ExperiencedTaste::drinks(const ConsumableResource& potion, const 主角色&
 	return **std::ranges::max_element(able, {}, [this](auto option) { return rate(*option); });
 }
 
-// What he doesn't know is left alone.
+// Options that he doesn't know are worth 0.
 double ExperiencedTaste::rate(const 事件选项& option) const {
 	const Id what = option.获取标识();
 	if (what == "leave" || what == "tear_bounty") return 1;

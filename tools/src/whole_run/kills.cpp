@@ -8,7 +8,7 @@
 #include "tools/src/whole_run/witness.h"
 
 namespace {
-// Where the player may be killed, and how often at most he comes there before.
+// A place where the player may be killed, and how many times at most he passes it before.
 struct Place {
 	const char* name;
 	int passed;
@@ -38,7 +38,7 @@ public:
 	bool good() const { return _lost.empty(); }
 
 private:
-	// Until the process is killed or has no more to say.
+	// Plays until the process is killed or ends by itself.
 	void play() {
 		const Place place = _left > 1 ? _random.one_of(on_the_way) : _random.one_of(in_the_end);
 		const auto delay = std::chrono::microseconds(std::int64_t(10 * std::pow(10'000, _random.real())));
@@ -66,7 +66,7 @@ private:
 
 	void note(const Value& said) {
 		if (auto at = said["at"].as_text()) _at = *at;
-		// Whatever comes after a write, that write is over.
+		// A process that says anything after a write has finished that write.
 		if (!_next.is_null()) {
 			_saved = std::exchange(_next, {});
 			_kept = _last["profile"];
@@ -88,7 +88,7 @@ private:
 			lose(write_json(report["ending"]) + ": " + write_json(report["stood"]));
 	}
 
-	// At what a new process would find.
+	// Looks at the files as a new process would find them.
 	void look() {
 		TreeSetup setup;
 		setup.files = std::make_unique<Files>(_stretch.user_folder);
@@ -108,7 +108,7 @@ private:
 		_over = paid && _left == 0;
 		if (!paid) return;
 		_last = _kept = {};
-		_stretch.seed += 10'000; // of another run, if there is one
+		_stretch.seed += 10'000; // for the next run, if there is one
 	}
 
 	void check_run(bool paid, const Value& found) {
@@ -146,10 +146,10 @@ private:
 	int _left = 0, _checkpoints = 0;
 	bool _over = false;
 	std::string _at;     // where the player is
-	Value _last;         // what was last said of the run when something was written
-	Value _before;       // the profile when it began
-	Value _kept;         // and at its last checkpoint
-	Value _saved, _next; // its last checkpoint, and the one that is being written
+	Value _last;         // what the player last said about the run, always just before a write
+	Value _before;       // the profile when the run began
+	Value _kept;         // the profile at the run's last checkpoint
+	Value _saved, _next; // the run's last checkpoint, and the one that is being written
 	Value::Dict _kills;  // by place
 	Value::List _endings, _warnings, _lost;
 };

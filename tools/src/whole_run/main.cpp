@@ -66,7 +66,7 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 	return wishes;
 }
 
-// Answers its report; null when it crashed.
+// Answers the process's report; null if it crashed.
 Value play_in_new_process(const Stretch& stretch) {
 	Playing player(stretch);
 	Value report = player.hear().value_or(Value());
@@ -80,7 +80,8 @@ Value sum(const Value& a, const Value& b) {
 	return all;
 }
 
-// Some counts begin anew in each process; all else is as the last one says.
+// Adds a part's report to that of the whole run. Some counts begin anew in each process and are summed up; everything
+// else is as the last part says.
 void add(Value::Dict& run, const Value::Dict& part) {
 	for (auto& [key, value] : part) {
 		Value::List* known = run[key].as_list();
@@ -104,7 +105,7 @@ std::string new_folder() {
 
 enum Outcome : int { ended, no_ending, career_complete }; // of a process that plays a run
 
-// From its first event to its ending; prints its line.
+// Plays a run from its first event to its ending, and prints its line.
 Outcome play_run(const Wishes& wishes, int seed) {
 	std::string folder = wishes.user_folder.empty() ? new_folder() : wishes.user_folder;
 	if (folder.empty()) return no_ending;
@@ -167,14 +168,15 @@ int main(int count, char** arguments) {
 	bool good = true, complete = false;
 	auto wait_for_one = [&] {
 		int status = 0;
-		const bool played = wait(&status) > 0 && WIFEXITED(status); // nobody to wait for: a run could not be started
+		// `wait` fails when there is no process: a run could not be started.
+		const bool played = wait(&status) > 0 && WIFEXITED(status);
 		good = played && WEXITSTATUS(status) != no_ending && good;
 		complete = played && WEXITSTATUS(status) == career_complete;
 		running--;
 	};
 	for (int seed = wishes->first_seed; seed <= wishes->last_seed; seed++) {
 		if (running == most) wait_for_one();
-		if (wishes->career > 0 && !good) break; // nothing is as it should be after a run without an ending
+		if (wishes->career > 0 && !good) break; // a run without an ending spoils the profile for all that follow
 		if (complete) break;
 		if (fork() == 0) _exit(play_run(*wishes, seed));
 		running++;

@@ -7,10 +7,10 @@ struct 奇迹触发上下文;
 class MiracleKeeper : public Node {
 public:
 	void enter() override;
-	// So many of all that the difficulty has, drawn by this seed.
+	// Puts this many items into the bar, drawn by this seed from all that the difficulty has.
 	void equip(int count, std::int64_t seed);
 	// By the items' names: how often each was shown to act for the party ("for"), against it ("against"), and to help a
-	// neighbour ("helps"). Who lies in the bar has an entry in any case.
+	// neighbour ("helps"). Every item in the bar has an entry, also with 0.
 	Value::Dict miracles() const;
 	static bool in_bar(const Node& node, std::string_view item); // by its name
 	FIELDS(MiracleKeeper, Node)

@@ -2,7 +2,7 @@
 #include "tools/src/whole_run/stretch.h"
 #include <sys/types.h>
 
-// A process of its own that plays, and what it says meanwhile. Its last word is the report of play().
+// A process of its own that plays, and what it says meanwhile. The last thing that it says is the report of play().
 class Playing {
 public:
 	using Time = std::chrono::steady_clock::time_point;
@@ -12,7 +12,7 @@ public:
 	Playing(const Playing&) = delete;
 	Playing& operator=(const Playing&) = delete;
 
-	// Nothing when it has said all, or when it is later than that.
+	// The next thing that it says. Nothing when it has said all, or stays silent up to this time.
 	std::optional<Value> hear(Time until = Time::max());
 	void kill();
 	bool well(); // waits for its end; false when it crashed or was killed
@@ -20,9 +20,9 @@ public:
 private:
 	pid_t _process;
 	int _ear = -1;
-	std::string _heard; // up to the line that is still being said
+	std::string _heard; // the beginning of a line that is not complete yet
 	std::optional<int> _status;
 };
 
-// Says it to whoever listens at the other end, in a line.
+// Writes the value as one line, for the process that listens at the other end.
 void tell(int to, const Value& value);

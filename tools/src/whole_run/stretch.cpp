@@ -49,7 +49,7 @@ constexpr double longest_without_progress = 180; // game seconds
 constexpr double longest_way = 60;               // between camp and battle, in seconds
 constexpr std::int64_t career_begins = 1'788'760'800, between_runs = 8 * 3600;
 
-// Nobody looks, and looking costs as much as a third of all else.
+// Nobody looks at the pictures, and drawing costs a third of what everything else does.
 class NoPicture : public Renderer {
 	void draw(Tree&) override {}
 };
@@ -67,7 +67,7 @@ TreeSetup setup(const Stretch& stretch) {
 	return setup;
 }
 
-// The game with somebody who plays it, and an eye on what he achieves.
+// The game with an automatic player, and with everything that watches how far he comes.
 class Session {
 public:
 	explicit Session(const Stretch& stretch) : _stretch(stretch), _tree(setup(stretch)) {
@@ -88,7 +88,7 @@ public:
 		}
 		_events = &get<Event_system>();
 		_events->事件完成.connect(*_events, [this](auto&) { _events_done++; });
-		// In the first frame of a run, which is before its first event.
+		// This signal first comes in a run's first frame, before its first event.
 		get<Global_stats>().游戏时间推进.connect(*_events, [this](double) { compare_belongings(); });
 		get<Global_stats>().杀敌数量变化.connect(*_events, [this](int kills) { _kills = kills; });
 		get<GlobalData>().coin_changed.connect(*_events, [this](std::int64_t coins) { keep_accounts(coins); });
@@ -157,7 +157,7 @@ private:
 		if (!(_camper && !_stretch.continues ? set_out() : prepare())) return false;
 		Value checkpoint = saves.获取待恢复快照();
 		BattleSaveBridge* bridge = this->bridge();
-		Value restored; // before it goes on
+		Value restored; // the restored run, before it goes on
 		for (int frames = 0; saves.是否等待战斗场景初始化() && frames < 10; frames++) {
 			if (bridge) restored = bridge->导出本局存档();
 			_tree.step(Tree::fixed_step);
@@ -166,13 +166,13 @@ private:
 		if (!bridge || saves.获取本次进入模式() != 进入模式::进行中)
 			return fail("not started", "the battle did not begin");
 		hide_world();
-		_accounts.clear(); // what was restored was earned before
+		_accounts.clear(); // restored gold was earned earlier
 		if (_stretch.harder != 1) strengthen_enemies();
 		if (_stretch.equipment && !_stretch.continues) _armoury->equip(_stretch.seed);
 		bridge->本局检查点已保存详情.connect(*_events, [this](std::int64_t, const Value&) {
 			if (_stretch.events <= 0 || _events_done < _stretch.events || !_ending.empty()) return;
 			_ending = "saved";
-			// Passives that a station has held don't know yet how he is now.
+			// Passives that a station has held back don't know the hero's present health yet.
 			for (主角色& hero : 全队(_tree)) hero.child<SkillCaster>("SkillCaster")->被动组->同步();
 			_left_with = belongings(_tree);
 		});
@@ -186,7 +186,8 @@ private:
 	}
 
 	void strengthen_enemies() {
-		auto own = copy_of(_events->当前难度事件配置, CopyDepth::Shallow, true); // a checkpoint names its path
+		// A copy with the same path, since a checkpoint names that.
+		auto own = copy_of(_events->当前难度事件配置, CopyDepth::Shallow, true);
 		own.edit().敌人难度自定义倍率 =
 		    _stretch.harder * 敌人难度::解析难度倍率(敌人难度档位枚举::跟随路由表, own.get());
 		_events->当前难度事件配置 = own;
@@ -220,7 +221,7 @@ private:
 		return true;
 	}
 
-	// From the camp, through the loading page.
+	// Goes from the camp through the loading page into the battle.
 	bool set_out() {
 		_tree.change_scene(EndScreen::DEFAULT_MAIN_SCENE_PATH);
 		if (!wait_until([this] { return _camper->at_home(); })) return fail("not started", "the camp did not open");
@@ -229,7 +230,7 @@ private:
 		return wait_until([this] { return bridge(); }) || fail("not started", "nobody left the camp");
 	}
 
-	// Back in the camp.
+	// Takes gifts and buys, back in the camp.
 	void spend(Value::Dict& report) {
 		report.set("difficulty", _events->获取当前难度事件配置()->难度标识.str());
 		auto at_home = [this] { return _camper->at_home(); };
@@ -275,7 +276,7 @@ private:
 		sum = *sum.as_int() + std::abs(change);
 	}
 
-	// Nobody looks at it.
+	// Nobody looks at the scenery.
 	void hide_world() {
 		auto world = _tree.current_scene()->first<循环场景>();
 		world->set_visible(false);
@@ -295,17 +296,17 @@ private:
 		return bool(player.尝试购买商品(item));
 	}
 
-	// Gold, plan, heroes: all but the time must be as it was saved.
+	// Gold, plan, heroes: everything except the time must be as it was saved.
 	void compare(Value saved, Value restored) {
 		for (auto run : {&saved, &restored}) (*run->as_dict())["global_stats"].as_dict()->erase("elapsed_seconds");
 		auto states = [](Value& run) { return (*(*run.as_dict())["miracles"].as_dict())["effect_states"].as_dict(); };
-		// A miracle item that came in the very frame of the checkpoint has no state there, and begins with a new one.
+		// An item that came in the very frame of the checkpoint has no state in there yet, and begins with a new one.
 		for (auto& [item, state] : Value::Dict(*states(restored)))
 			if (!states(saved)->has(item)) states(restored)->erase(item);
 		for (auto& one : differences(saved, restored)) _changed.push_back(one);
 	}
 
-	// The player must have all that he had. By now his heroes have had a step to show how they are.
+	// The player must have all that he had. His heroes have made a step by now, so that their numbers are up to date.
 	void compare_belongings() {
 		if (_stretch.left_with.is_null() || std::exchange(_has_compared, true)) return;
 		for (auto& one : differences(_stretch.left_with, belongings(_tree))) _changed.push_back(one);
@@ -327,7 +328,7 @@ private:
 		}
 	}
 
-	// An event, a kill, or an enemy with less health than ever.
+	// True after an event, after a kill, or when an enemy has less health than ever before.
 	bool has_progressed() {
 		bool progress = _seen != std::pair(_events_done, _kills);
 		_seen = {_events_done, _kills};
@@ -380,7 +381,7 @@ private:
 		                 fighter.world_position().y, stats.血量, stats.最大血量);
 	}
 
-	// Fallen heroes are gone before their run ends.
+	// Remembers the heroes as they were last seen: fallen ones are gone before their run ends.
 	void look_at_party() {
 		auto heroes = 全队(_tree).列表();
 		if (heroes.empty()) return;
@@ -396,7 +397,7 @@ private:
 		}
 	}
 
-	// That they wear and carry, but for the weapon with which each came.
+	// How many items the heroes wear and carry, without the weapons with which they came.
 	int items() {
 		int count = 0;
 		for (auto& [hero, pieces] : _worn) count += int(pieces.as_list()->size()) - 1;
@@ -428,18 +429,18 @@ private:
 	ChoiceKeeper* _choices;
 	Diary* _diary;
 	MiracleKeeper* _miracles;
-	AutomaticCamper* _camper = nullptr; // in a career
-	Witness* _witness = nullptr;        // while somebody listens
-	std::set<Id> _open;                 // difficulties, before this run
+	AutomaticCamper* _camper = nullptr; // only in a career
+	Witness* _witness = nullptr;        // only while another process listens
+	std::set<Id> _open;                 // difficulties that were open before this run
 	Event_system* _events;
-	std::string _ending, _stood, _party; // where the heroes were last seen
+	std::string _ending, _stood, _party; // `_party`: the heroes as they were last seen
 	std::string _lost_in;
-	bool _boss = false;      // was there when it was lost
+	bool _boss = false;      // a boss was there when the run was lost
 	Value::Dict _worn;       // by hero
 	Value::Dict _accounts;   // gold, by stage
 	Value::Dict _began_with; // by kind
-	Value::Dict _left_with;  // belongings at the checkpoint, if he leaves there
-	Value::List _changed;    // after a continue
+	Value::Dict _left_with;  // what the player had at the checkpoint at which he left
+	Value::List _changed;    // what was different after a continue
 	bool _has_compared = false;
 	std::int64_t _coins = 0;
 	int _events_done = 0, _kills = 0, _level = 0;

@@ -13,31 +13,34 @@ class 事件选项;
 class 物品定义;
 struct SkillOfferData;
 
-// What a player wants where there is something to choose. Those who press the buttons for him ask here, and take what
-// is worth most; of equals, the first. It stands below the tree's root.
+// What a player wants where there is something to choose. The nodes that press the buttons for him ask here and take
+// the thing that is worth most; of equals, the first. It stands below the tree's root.
 class Taste : public Node {
 public:
 	virtual double worth(const SkillOfferData& offer, const SkillCaster& hero) const = 0;
-	virtual double worth(const SkillData& owned, const SkillCaster& hero) const = 0; // when one has to go
+	virtual double worth(const SkillData& owned, const SkillCaster& hero) const = 0; // when one has to be replaced
 	virtual double worth(const CoreData& core) const = 0;
-	virtual double worth(const 物品定义& item) const = 0;         // to who wears it, or has it in his bar; above 0
-	virtual double find(const 物品定义& item) const = 0;          // when he may take one of several
+	// For the hero who wears it, or in the miracle bar; above 0.
+	virtual double worth(const 物品定义& item) const = 0;
+	virtual double find(const 物品定义& item) const = 0;          // as a choice among several finds
 	virtual double buy(const 物品定义& item) const = 0;           // 0: he doesn't want it
-	virtual bool browses(int price, std::int64_t gold) const = 0; // pays that to see what else a merchant has
-	// Of what the heroes wear, the piece that is worth most here is forged first, for so much sand.
+	virtual bool browses(int price, std::int64_t gold) const = 0; // whether he pays this price to see other goods
+	// The worn piece that is worth most here is forged first. The next step costs this much sand.
 	virtual double forge(const EquipmentResource& worn, int sand) const = 0;
 	virtual 事件选项& choose(const std::vector<事件选项*>& able) const = 0;
-	virtual bool casts(const 主角色& hero) const = 0; // now, for energy that comes back only at the next rest
-	virtual bool drinks(const ConsumableResource& potion, const 主角色& hero) const = 0;   // now
-	virtual bool refreshes(const SkillOfferData& best, const SkillCaster& hero) const = 0; // while that is free
-	// Saves in the camp for what he needs to go on, and makes sand of what nobody wears.
+	// Whether he casts now. Energy only comes back at the next rest.
+	virtual bool casts(const 主角色& hero) const = 0;
+	virtual bool drinks(const ConsumableResource& potion, const 主角色& hero) const = 0; // now
+	// Whether he looks at other offers, while that is free.
+	virtual bool refreshes(const SkillOfferData& best, const SkillCaster& hero) const = 0;
+	// Saves in the camp for goods that he needs to go on, and melts things that nobody wears into sand.
 	virtual bool plans_ahead() const = 0;
 
 	// --- The same for everybody
-	// Where a piece would be better than what the hero wears; empty: nowhere.
+	// The slot in which this piece would be better than what the hero wears there; empty: none.
 	Id slot_for(const EquipNode& equipment, const EquipmentResource& piece) const;
-	int miracle_place_for(const 物品定义& item) const; // the same for the bar; −1: nowhere
-	double gain(const 物品定义& item) const;           // for the party, by what it has now
+	int miracle_place_for(const 物品定义& item) const; // the same in the miracle bar; −1: none
+	double gain(const 物品定义& item) const;           // what the party would gain, compared with what it has now
 	static bool faces_boss(const Tree& tree);
 
 protected:
@@ -56,21 +59,21 @@ public:
 	事件选项& choose(const std::vector<事件选项*>& able) const override;
 	bool browses(int, std::int64_t) const override { return false; }
 	bool casts(const 主角色&) const override { return true; }
-	double forge(const EquipmentResource& worn, int sand) const override; // the plainest
+	double forge(const EquipmentResource& worn, int sand) const override; // forges the plainest piece first
 	bool drinks(const ConsumableResource&, const 主角色&) const override { return false; }
 	bool refreshes(const SkillOfferData&, const SkillCaster&) const override { return false; }
 	bool plans_ahead() const override { return false; }
 	FIELDS(FreshTaste, Taste)
 };
 
-// Has a core in mind and learns what charges it, takes skills further before he begins new ones, counts an item by what
-// the party gains from it, and drinks in time. Worth is in points: one is 1 % more damage, dealt or survived.
+// Has a core in mind and learns skills that charge it, takes skills further before he begins new ones, values an item
+// by what the party gains from it, and drinks in time. Worth is in points: one is 1 % more damage, dealt or survived.
 class ExperiencedTaste : public Taste {
 public:
 	struct Build {
-		Id core, branch; // of these, the branch may be empty
+		Id core, branch; // the branch may be empty
 	};
-	std::vector<Build> builds; // cores to keep to; else whatever the first skills charge best
+	std::vector<Build> builds; // cores to choose; for other heroes the core that their first skills charge best
 
 	double worth(const SkillOfferData& offer, const SkillCaster& hero) const override;
 	double worth(const SkillData& owned, const SkillCaster& hero) const override;

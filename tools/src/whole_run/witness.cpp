@@ -52,7 +52,7 @@ const char* Witness::place() const {
 	return events.获取当前事件资源() ? "station" : "way";
 }
 
-// What is in memory, also where it still waits for its write.
+// The profile as it is in memory, including changes that are not written yet.
 Value Witness::profile() const {
 	auto profile = profile_of(*singleton<SaveManager>(*this));
 	auto& player = *singleton<PlayerData>(*this);
@@ -85,7 +85,7 @@ void Witness::before_write(std::string_view path) {
 	                {"crystals", earned.run_miracle_crystal},
 	                {"won", events.获取存活领队() != nullptr},
 	                {"profile", profile()}};
-	if (of_run) all.set("state", bridge->导出复活存档()); // the same as any other between two events
+	if (of_run) all.set("state", bridge->导出复活存档()); // between two events this is an ordinary checkpoint
 	tell(listener, all);
-	_place.clear(); // so that the next frame tells that the write is over
+	_place.clear(); // so that the next frame says something, which tells that the write is over
 }

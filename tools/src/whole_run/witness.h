@@ -5,11 +5,11 @@
 class AutomaticCamper;
 class SaveManager;
 
-// What the profile holds that a run may change.
+// The part of the profile that a run may change.
 Value::Dict profile_of(const SaveManager& saves);
 
-// Tells another process where the player is ("at") whenever that changes, and what is about to be saved before it is:
-// the run with its state, and the profile as it should be by now. It stands below the tree's root.
+// Tells another process where the player is ("at") whenever that changes. Before each write it also tells what is about
+// to be saved: the run with its state, and the profile as it should be by now. It stands below the tree's root.
 class Witness : public Node {
 public:
 	Witness() { set_pause_mode(PauseMode::AlwaysRuns); }
@@ -26,7 +26,7 @@ private:
 	void before_write(std::string_view path);
 	Value profile() const;
 
-	Ref<AutomaticCamper> _camper; // from the ending on: he looks for the camp in every frame
+	Ref<AutomaticCamper> _camper; // there from the ending on: it leads back to the camp
 	std::string _place;
 	int _frames_at_home = 0;
 };
