@@ -22,6 +22,9 @@ class 通用事件宿主;
 //         co_return false;                                  // true: he may choose once more
 //     }
 //
+// Beside this header, such a file needs engine/time/routines.h for its routines, code/站点/通用事件宿主.h for 宿主(),
+// and code/事件系统/encounter_spawn_entry.h for the enemies of an ambush.
+//
 // The panel ignores presses while such a routine does something. When the event is ended from outside, the routine is
 // destroyed where it waits.
 class GeneralEventController : public 停留站点, public 通用事件 {
