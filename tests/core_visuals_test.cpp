@@ -21,7 +21,7 @@ protected:
 	Node2D* 放出(const char* 表现, const SkillContext& context) {
 		return 放出(*tree.resources().load<SkillVfxData>(Id(std::string("objects/技能/表现/") + 表现)), context);
 	}
-	// With the numbers of its class.
+	// Makes an effect of this class with the class's default values.
 	Node2D* 放出类(const char* 类, D 表现, const SkillContext& context, D 设置 = {}) {
 		设置.set("类", 类);
 		表现.set("特效场景", 设置);
@@ -35,7 +35,7 @@ protected:
 			if (画出的.node == &特效) 范围 = 范围 ? 范围->merged(画出的.area) : 画出的.area;
 		return 范围.value_or(Rect{});
 	}
-	// The seconds until it is gone, to a frame.
+	// The seconds until the effect is freed, give or take a frame.
 	double 余生(Ref<Node2D> 它) {
 		int 帧 = 0;
 		for (; 它.alive() && 帧 < 1000; 帧++) tree.step(Tree::fixed_step);
@@ -50,7 +50,7 @@ protected:
 TEST_F(核心特效测试, what_hurts_all_around_looks_as_wide_as_it_hurts) {
 	const struct {
 		const char *表现, *核心, *参数;
-		double 参考半径; // the core makes it as much larger as its reach is
+		double 参考半径; // the effect is drawn for this radius, and grows with the core's
 	} 情形[]{{"风暴风眼", "风暴核心", "storm_radius", 78},
 	         {"风暴脉冲", "风暴核心", "storm_radius", 78},
 	         {"风暴爆发", "风暴核心", "storm_radius", 78},

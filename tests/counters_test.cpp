@@ -61,7 +61,7 @@ TEST(金币面板, shakes_when_much_comes_in_within_a_short_time) {
 	};
 	for (auto& [收入, 间隔, 摆幅] : {Case{{3, 3}, 0.5, 4.4},
 	                                 {{3, 3}, 1.2, 0},
-	                                 {{2, 2, 2}, 0.8, 4.4}, // each keeps the window open
+	                                 {{2, 2, 2}, 0.8, 4.4}, // each income keeps the window open
 	                                 {{100}, 0, 12},
 	                                 {{-10}, 0, 0}}) {
 		TestTree tree;
@@ -69,7 +69,7 @@ TEST(金币面板, shakes_when_much_comes_in_within_a_short_time) {
 		全局.set_coin(20);
 		auto& 面板 = tree.add_scene<金币面板>("objects/组件/金币面板");
 		EXPECT_EQ(面板.coin_label->text(), "20");
-		tree.pause(); // it runs all the same
+		tree.pause(); // counters run in a pause, too
 		double 最大 = 0;
 		for (auto 数量 : 收入) {
 			全局.set_coin(全局.coin() + 数量);
@@ -123,7 +123,7 @@ TEST(消息提醒面板, shows_every_message_to_its_end) {
 	tree.step(0.1);
 	EXPECT_FALSE(面板.visible());
 
-	// The second takes the place of the first, which is still fading in.
+	// The second message takes the place of the first, which is still fading in.
 	game.消息提醒("一");
 	tree.step(0.1);
 	game.消息提醒("二");
@@ -132,7 +132,7 @@ TEST(消息提醒面板, shows_every_message_to_its_end) {
 	EXPECT_EQ(淡入次数, 1);
 	tree.step(1.6);
 	EXPECT_EQ(面板.动画->current(), Id("淡出"));
-	// The third comes while it fades out.
+	// The third message comes while the second one fades out.
 	game.消息提醒("三");
 	tree.step(0.5);
 	EXPECT_TRUE(面板.visible());

@@ -104,7 +104,7 @@ TEST_F(SaveTools, leave_the_battle_alone_when_a_run_cant_be_saved_or_loaded) {
 		FullDisk 满了(tree);
 		EXPECT_TRUE(按("手动存档").starts_with("手动存档到槽位 1 失败："));
 	}
-	// What can be read, but not played.
+	// A save that can be read, but not played.
 	const D 没有英雄{{"save_version", 4}};
 	ASSERT_TRUE(获取<SaveManager>().手动存档到槽位(1, 没有英雄));
 	EXPECT_TRUE(按("读取该槽位").starts_with("读取槽位 1 失败："));
@@ -174,7 +174,7 @@ TEST_F(HeroTools, give_energy_without_end_and_take_health) {
 	EXPECT_EQ(按(开关), "无限精力：开启");
 	EXPECT_EQ(属性.精力, 9999);
 	tree.pause();
-	属性.最大精力 = 10; // as when his numbers are worked out anew
+	属性.最大精力 = 10; // as a recalculation of his stats does
 	属性.设置精力(2);
 	tree.step(0.02);
 	EXPECT_EQ(属性.精力, 9999);

@@ -1,8 +1,8 @@
 #include "tests/stops.h"
 
-// Whatever two heroes come upon beside fights: they stop, the player does something about it, and the run goes on.
+// At every stop that is no fight, the two heroes halt, the player chooses something, and the run goes on.
 
-// In parts, which run side by side.
+// Split into parts that run in parallel.
 class AllStops : public Stops, public testing::WithParamInterface<std::size_t> {
 public:
 	static constexpr std::size_t 份数 = 6;
