@@ -30,7 +30,7 @@ TEST(Statistics, of_samples) {
 	EXPECT_EQ(most[1].script, Id("kind21"));
 }
 
-// The measurements of the late game, without the long looks.
+// The simulation that measures the late game, with shorter measurements.
 class LateGame : public testing::Test {
 protected:
 	TestTree tree;

@@ -3,8 +3,8 @@
 using D = Value::Dict;
 
 namespace {
-constexpr int 首格 = 背包::普通格数; // of the bar
-constexpr int 袋中 = 10;             // of the bag, behind what is bought
+constexpr int 首格 = 背包::普通格数; // the first slot of the bar
+constexpr int 袋中 = 10;             // a place in the bag, behind bought items
 
 // Gold, trade and kills with the real items.
 class MiracleGold : public 奇迹战场 {
@@ -27,7 +27,7 @@ protected:
 		for (auto& 一行 : 奇迹.获取现况(物品(格号))) 全部 += 一行.文本;
 		return 全部;
 	}
-	// Between the bar and the bag.
+	// Swaps two places, for example of the bar and of the bag.
 	void 移动(int 从, int 到) {
 		EXPECT_TRUE(包.尝试交换背包格子(从, 到));
 		tree.step(Tree::fixed_step);
@@ -178,7 +178,7 @@ TEST_F(MiracleGold, a_credit_is_paid_off_by_all_income) {
 	EXPECT_EQ(奇迹.获取商店欠款(), 25);
 	EXPECT_EQ(购买(1, "乙").message, "旅商欠款尚未还清");
 
-	EXPECT_EQ(收入(7), 4); // 3.5 of them
+	EXPECT_EQ(收入(7), 4); // half of it (3.5) pays the debt
 	EXPECT_EQ(收入(7, "售出"), 3);
 	移动(首格, 袋中);
 	存档后继续();

@@ -185,7 +185,7 @@ TEST_F(跳字测试, heals_that_come_together_are_seen_in_turn) {
 	EXPECT_EQ(可见文字(), (文字列{"+1", "+2", "+3"}));
 	tree.step(0.51);
 	EXPECT_EQ(可见文字(), (文字列{"+2", "+3", "+4", "+5", "+6", "+7", "+8"}));
-	tree.step(0.3); // the next burst
+	tree.step(0.3); // after a pause a new burst begins
 	层.create_heal_effect(9, {});
 	EXPECT_EQ(可见文字().back(), "+9");
 }
@@ -200,7 +200,7 @@ protected:
 	Event_system& 系统 = tree.root().make_child<Event_system>("Event_system");
 	连击文本& 连击 = tree.add_scene<连击文本>("objects/组件/连击文本");
 
-	// What is then played.
+	// Reports kills and returns the clip that is then played.
 	std::string 击杀(int 次数 = 1) {
 		while (次数-- > 0) game.敌人死亡(game, {});
 		return 动画();

@@ -4,7 +4,7 @@
 #include "code/状态系统/status_data.h"
 #include "tests/skills.h"
 
-// A hero of 100 health whose weapon deals 20, and a protocol of what his passives tell.
+// A hero of 100 health whose weapon deals 20. `经过` records what his passive skills report.
 class 被动战场 : public 效果战场 {
 protected:
 	被动战场() {
@@ -39,7 +39,7 @@ protected:
 		    .最终伤害;
 	}
 	void 杀死一个() { 砍(放(300, 1)); }
-	// Whom somebody else kills.
+	// An enemy with these statuses, whom somebody else kills.
 	void 倒下一个(std::initializer_list<const char*> 状态列表 = {}) {
 		auto& 死者 = 放(300, 1);
 		得病(死者, 状态列表);
@@ -137,7 +137,7 @@ TEST_F(被动战场, the_more_he_has_lost_the_better_he_dodges) {
 TEST_F(被动战场, health_that_kills_have_won_outlasts_levels_and_equipment) {
 	学会({D{{"类", "BloodthirstPassiveEffectData"}, {"击杀恢复生命比例表", L{0}}, {"击杀提升血量上限概率", 1}}});
 	for (int i = 0; i < 5; i++) 杀死一个();
-	倒下一个(); // not his
+	倒下一个(); // killed by somebody else
 	EXPECT_EQ(属性.血量, 105);
 	成长(110);
 	EXPECT_EQ(属性.血量, 105);
@@ -296,7 +296,7 @@ TEST_F(被动战场, who_is_ailing_is_struck_again) {
 	一样.child<StatusController>("StatusController")->清除全部状态();
 	tree.step(0.1);
 	得病(一样, {"stunned"});
-	EXPECT_EQ(失血(一样), 100); // the count began anew
+	EXPECT_EQ(失血(一样), 100); // the stun that ended has reset the count
 	EXPECT_EQ(失血(一样), 110);
 }
 
@@ -316,12 +316,12 @@ TEST_F(被动战场, armour_that_holds_is_mended) {
 	释放器.尝试升级技能("p");
 	挨打(20);
 	EXPECT_EQ(属性.护甲值, 5);
-	挨打(1); // waits anew
+	挨打(1); // the wait begins again
 	EXPECT_EQ(属性.护甲值, 4);
 	tree.step(0.2);
 	EXPECT_EQ(属性.护甲值, 8);
 	挨打(3);
-	挨打(20); // breaks it
+	挨打(20); // breaks the armour
 	tree.step(0.2);
 	EXPECT_EQ(属性.护甲值, 0);
 }

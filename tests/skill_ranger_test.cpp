@@ -107,7 +107,7 @@ TEST_F(猎场, three_normal_hits_in_a_row_mark_the_prey) {
 	普攻(甲);
 	EXPECT_EQ(猎手.获取有效标记目标(), &甲);
 
-	// Whoever else hits him does no more than before.
+	// Only her normal attacks hurt the marked enemy more, and no others.
 	EXPECT_DOUBLE_EQ(普攻(甲), 115);
 	EXPECT_DOUBLE_EQ(普攻(乙), 100);
 	EXPECT_DOUBLE_EQ(普攻(甲, 0, [](Record& 攻击) { 攻击.set(攻击键::来源系统, 攻击来源::核心); }), 100);
@@ -199,7 +199,7 @@ TEST_F(猎场, what_stops_her_keeps_the_other_arrows_back) {
 	const D 规则{{"类", "RangerRapidTargetRule"}}, 箭{{"箭数", 5}, {"箭间隔", 0.1}};
 	struct {
 		std::function<void()> 打断;
-		std::size_t 还在; // of those that have left
+		std::size_t 还在; // those still in the air, of the arrows that have left
 	} const 各种[] = {
 	    {[&] { 释放器.设置施法锁定来源("t", true), 释放器.设置施法锁定来源("t", false); }, 2},
 	    {[&] { 进程.事件完成(EncounterEventResource()); }, 0},
@@ -232,7 +232,7 @@ TEST_F(猎场, an_aimed_shot_holds_on_to_its_target) {
 	射({{"类", "RangerAimedTargetRule"}}, {{"箭数", 2}, {"箭间隔", 0.5}});
 	标记(别人);
 	tree.step(0.45);
-	EXPECT_GT(失血(靶), 0); // past who stands before it
+	EXPECT_GT(失血(靶), 0); // past the enemy in front of the target
 	EXPECT_EQ(失血(别人), 0);
 	靶.属性节点->设置血量(0);
 	tree.step(0.5);
@@ -309,7 +309,7 @@ TEST_F(猎场, a_shot_costs_nothing_if_the_fight_ends_before_it) {
 	EXPECT_TRUE(释放器.获取技能实例(0)->can_cast());
 	tree.step(1);
 	EXPECT_EQ(空中的箭().size(), 0);
-	结束于(0.7); // it has left the bow
+	结束于(0.7); // the arrow has left the bow
 	EXPECT_EQ(属性.精力, 5);
 	EXPECT_FALSE(释放器.获取技能实例(0)->can_cast());
 }
@@ -411,7 +411,7 @@ TEST_F(猎场, energy_comes_back_from_the_prey) {
 	EXPECT_EQ(消耗(), 3);
 	标记(猎物);
 	EXPECT_EQ(消耗(), 2);
-	EXPECT_EQ(消耗(), 3); // once in a fight
+	EXPECT_EQ(消耗(), 3); // only once in a fight
 	进程.事件开始(EncounterEventResource());
 	标记(别人);
 	EXPECT_EQ(消耗(), 2);
@@ -442,7 +442,7 @@ TEST_F(猎场, she_shoots_at_whom_the_warrior_strikes) {
 	EXPECT_EQ(补箭, 1);
 	EXPECT_EQ(猎手.获取有效标记目标(), nullptr);
 
-	// Her own casts are none of these, though their numbers are small, too.
+	// Her own skills call no extra arrow, though their cast numbers are as small as those of the warrior.
 	射({{"类", "RangerRapidTargetRule"}}, {});
 	tree.step(0.5);
 	EXPECT_EQ(补箭, 1);

@@ -162,7 +162,7 @@ TEST(SoundDevice, copies_that_begin_together_are_heard_as_one) {
 	auto first = device.start(coin, {}), second_one = device.start(coin, {}), other = device.start(hit, {});
 	EXPECT_NEAR(device.heard(first), std::sqrt(2), 1e-9);
 	EXPECT_EQ(device.heard(second_one), 0);
-	EXPECT_TRUE(device.playing(second_one)); // it lasts as long as ever
+	EXPECT_TRUE(device.playing(second_one)); // a silent sound lasts as long as any other
 	for (int i = 0; i < 30; i++) device.start(coin, {});
 	EXPECT_NEAR(device.heard(first), 2, 1e-9);
 	EXPECT_NEAR(device.heard(other), 1, 1e-9);
@@ -300,7 +300,7 @@ TEST_F(SoundPlayer_, is_heard_from_its_place) {
 		EXPECT_NEAR(db_to_linear(device->starts.back().state.volume), share, 1e-4) << x;
 		EXPECT_NEAR(device->starts.back().state.pan, pan, 1e-9) << x;
 	}
-	// It is followed while it sounds.
+	// A sound that plays follows its node.
 	node.set_position(middle);
 	tree->step(0.1);
 	EXPECT_EQ(device->voice_count(), 1);

@@ -55,7 +55,7 @@ TEST_F(寒暄, gives_way_to_the_next_one_but_not_to_blanks) {
 	EXPECT_EQ(读(标签), "一");
 	game.播放寒暄文本("二");
 	EXPECT_EQ(标签.tint.a, 0);
-	tree.step(2.6); // the first one would be gone
+	tree.step(2.6); // by now the first text would be gone
 	EXPECT_EQ(读(标签), "二!");
 	tree.step(0.6);
 	EXPECT_EQ(读(标签), "");
@@ -300,9 +300,9 @@ TEST_F(祈福, it_goes_without_a_cool_down_when_nobody_needs_it_any_more) {
 }
 
 TEST_F(祈福, it_only_comes_where_it_can_help) {
-	请求(1); // more than he can ever have
+	请求(1); // costs more energy than he can ever have
 	EXPECT_FALSE(节点().visible());
-	释放器().cast_skill(0, false); // nobody has asked for it
+	释放器().cast_skill(0, false); // the player hasn't asked for this cast
 	tree.step(0.1);
 	EXPECT_FALSE(节点().visible());
 	获取<Event_system>().状态.当前事件已交战 = false;
@@ -318,12 +318,12 @@ TEST_F(祈福, it_gives_what_the_hero_really_lacks_with_all_that_he_wears) {
 		ASSERT_TRUE(战士().获取装备组件()->设置装备资源("圣遗物", 圣遗物));
 	};
 	戴上("沸血指环_equip_item");
-	属性().设置血量(1); // it is health that he lacks
+	属性().设置血量(1); // he lacks health, not energy
 	请求();
 	EXPECT_FALSE(节点().visible());
 
 	戴上("破碎的黄金护章_equip_item", "charm_gambler");
-	tree.random().script({0.9}); // half as much again
+	tree.random().script({0.9}); // this draw raises the cost by half
 	请求();
 	点击(13);
 	EXPECT_EQ(取提醒(), std::vector<std::string>{"圣女祈福：补充4.5点精力"});

@@ -18,7 +18,7 @@ protected:
 	TestTree tree;
 	TestScreen* 场景 = nullptr;
 
-	// What a scene of the data could have set.
+	// Opens the screen with settings that a scene in the data could have.
 	void 进入(std::function<void(TestScreen&)> 设置 = [](TestScreen&) {}) {
 		add_singletons(tree.root());
 		tree.node_added.connect(tree.root(), [=](Node& 节点) {

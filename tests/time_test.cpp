@@ -29,7 +29,7 @@ TEST(Signal_, a_connection_is_known_by_listener_operation_and_bound_values) {
 	EXPECT_EQ(b.sum, 3);
 	signal.disconnect(a, &Listener::add_bound, 10);
 	EXPECT_FALSE(signal.connected(a, &Listener::add_bound, 10));
-	// Asking again for every emission counts for more than once.
+	// A later `connect` of the same function replaces `connect_once`.
 	signal.connect_once(b, &Listener::count);
 	signal.connect(b, &Listener::count);
 	signal(1), signal(1);
@@ -59,7 +59,7 @@ TEST(Signal_, listeners_and_the_signal_itself_may_go_and_come_while_it_is_emitte
 }
 
 namespace {
-// A node whose routines write down how their waits ended.
+// A node whose routines record how their waits have ended.
 class Actor : public Node2D {
 public:
 	std::string log;

@@ -156,7 +156,7 @@ TEST_F(回到营地, nobody_is_asked_for_a_rating_behind_the_loading_page_or_und
 	tree.step(0.1);
 	EXPECT_TRUE(在问());
 	tree.hasty = true;
-	tree.tap(找("页面/战斗/按钮").screen_rect().center()); // he meant the new run
+	tree.tap(找("页面/战斗/按钮").screen_rect().center()); // he wanted to tap the button for a new run
 	tree.step(0.5);
 	EXPECT_TRUE(在问());
 	tree.hasty = false;

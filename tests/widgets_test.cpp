@@ -27,7 +27,7 @@ TEST(动效, a_pressed_button_tips_over_and_springs_back_in_a_pause_too) {
 	动效::摇晃(按钮);
 	tree.step(0.14);
 	EXPECT_NEAR(按钮.rotation(), 8 * 度, 1 * 度);
-	动效::摇晃(按钮); // anew
+	动效::摇晃(按钮); // starts the shaking again
 	EXPECT_EQ(按钮.rotation(), 0);
 	tree.step(0.14);
 	EXPECT_NEAR(按钮.rotation(), 8 * 度, 1 * 度);
@@ -128,7 +128,7 @@ TEST_F(设置, open_by_their_button_and_close_in_every_way) {
 	tree.tap(界面().继续游戏按钮->screen_rect().center());
 	EXPECT_TRUE(已关闭());
 	打开();
-	界面().返回主菜单按钮->press(); // there already
+	界面().返回主菜单按钮->press(); // he is in the main menu already
 	EXPECT_TRUE(已关闭());
 }
 
@@ -200,7 +200,7 @@ TEST(文本跳动节点, wraps_what_the_label_says_and_gives_it_back) {
 		EXPECT_TRUE(标签.text().starts_with(开头)) << 标签.text();
 	}
 
-	// A new height does not begin the wave anew.
+	// A new height doesn't restart the wave.
 	auto 开始时刻 = [&] { return 标签.text().substr(标签.text().find("start="), 14); };
 	auto 原时刻 = 开始时刻();
 	tree.step(0.5);
@@ -225,13 +225,13 @@ TEST(文本跳动节点, wraps_what_the_label_says_and_gives_it_back) {
 
 	标签.set_markup(true);
 	auto& 新的 = 标签.make_child<文本跳动节点>("跳动");
-	新的.设置文本("[b]一[/b]"); // before it has begun by itself
+	新的.设置文本("[b]一[/b]"); // set before the wave has begun by itself
 	新的.free_now();
 	EXPECT_EQ(标签.text(), "[b]一[/b]");
 	EXPECT_TRUE(标签.markup());
 }
 
-// --- What moves for ever
+// --- Movements without an end
 
 TEST(循环动效, turn_bob_and_fade_around_what_they_found) {
 	TestTree tree({0.0, 0.0});
@@ -244,7 +244,7 @@ TEST(循环动效, turn_bob_and_fade_around_what_they_found) {
 	int 开始 = 0, 停止 = 0;
 	浮动.动效开始.connect(节点, [&] { 开始++; });
 	浮动.动效停止.connect(节点, [&] { 停止++; });
-	tree.pause(); // they go on
+	tree.pause(); // these movements go on in a pause
 	tree.step(1.0 / 60);
 	EXPECT_NEAR(节点.rotation(), 0.5 + 6 * 度, 1e-3); // at one end from the start
 	tree.step(0.22);

@@ -160,7 +160,7 @@ TEST_F(相机测试, stays_inside_of_the_scenes_pictures_and_near_the_hero) {
 	tree.release();
 
 	图.set_visible(false);
-	tree.set_view_size({360, 800}); // it looks again
+	tree.set_view_size({360, 800}); // makes the camera measure the pictures again
 	相机.max_follow_target_horizontal_distance = 400;
 	tree.press({350, 300});
 	for (int 次 = 0; 次 < 10; 次++) tree.move({次 % 2 ? 350.0 : 10.0, 300}), tree.release(), tree.press({350, 300});
@@ -387,7 +387,7 @@ protected:
 		tree.step(1);
 		英雄 = tree.current_scene()->find<Node2D>("中心点/物理中心点/战士1");
 	}
-	// Where it was last drawn, from its left to its right edge.
+	// Where these were last drawn, from their left to their right edges.
 	std::vector<Rect> 画在(std::string_view 前缀) {
 		std::vector<Rect> 范围;
 		for (auto& 一个 : tree.renderer().drawn())
@@ -466,7 +466,7 @@ TEST_F(战斗世界, has_no_end) {
 			if (节点->name().text().starts_with("背景板")) EXPECT_LT(节点->index(), 树.index()) << "trees stand on it";
 		EXPECT_NEAR(英雄->position().y, 390, 1);
 	}
-	// Also where no camera has been.
+	// There is ground even where no camera has been.
 	auto 地面 = tree.physics().ray({50'000, 0}, {50'000, 1000}, {.mask = layers::World});
 	ASSERT_TRUE(地面);
 	EXPECT_NEAR(地面->point.y, 390, 0.001);

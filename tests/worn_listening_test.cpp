@@ -41,7 +41,7 @@ protected:
 
 class TwoFacedIcon : public ListeningRelics {
 protected:
-	// Each draw of a face: below 0.5 it is the holy one.
+	// Begins a fight. The draw decides the icon's face: below 0.5 it is the holy one.
 	void 开战(std::optional<double> 抽签 = {}) {
 		if (抽签) tree.random().script({*抽签});
 		ListeningRelics::开战();
@@ -140,7 +140,7 @@ protected:
 			tree.step(0.25); // the enemy is invincible for a moment
 		}
 	}
-	// What has hit since it was last asked, and what comes in the next second.
+	// All hits since the last call, and those of the next second.
 	std::vector<double> 取各击() {
 		tree.step(1);
 		return std::exchange(各击, {});
@@ -224,13 +224,13 @@ TEST_F(HungryChalice, part_of_each_heal_becomes_armour_that_bursts) {
 		EXPECT_EQ(取触发(), "治疗转护甲 ");
 		属性.设置血量(属性.最大血量);
 		tree.step(这个.时间 - 0.1);
-		属性.恢复血量(500); // he needs nothing, but it gives armour and time
+		属性.恢复血量(500); // his health is full, but the heal still gives armour and prolongs it
 		EXPECT_DOUBLE_EQ(属性.护甲值, 属性.最大血量 * 这个.上限);
 		const double 爆发 = std::round(属性.护甲值 * 这个.爆发);
 		tree.step(这个.时间 - 0.1);
 		EXPECT_EQ(失血(近), 0);
 		取触发();
-		打(左, 1); // a fresh wound doesn't protect him
+		打(左, 1); // he was just hit, but that doesn't protect him from the burst
 		tree.step(0.2);
 		EXPECT_EQ(属性.护甲值, 0);
 		EXPECT_EQ(属性.最大护甲值, 0);
@@ -262,7 +262,7 @@ TEST_F(HungryChalice, only_armour_that_runs_out_on_the_living_bursts) {
 		tree.step(7);
 		EXPECT_EQ(失血(敌人), 0);
 	}
-	属性.恢复血量(40); // still down
+	属性.恢复血量(40); // he stays down
 	EXPECT_EQ(属性.护甲值, 0);
 	英雄.尝试休息站复活();
 	属性.设置护甲值来源("x", 3);
