@@ -119,7 +119,7 @@ TEST_F(Core_altar, passes_over_who_cannot_choose) {
 	他的(游侠).角色允许核心列表 = {b};
 	auto& 有变化 = 走到祭坛({a, b});
 	EXPECT_EQ(取经过(), "open 游侠:b ");
-	他的(游侠).选择核心(c); // by a debug tool
+	他的(游侠).选择核心(c); // as a debug tool may do meanwhile
 	auto 结果 = 有变化.尝试确认核心(b);
 	EXPECT_EQ(结果.reason, Id("already_selected"));
 	EXPECT_FALSE(结果.finished);
@@ -142,7 +142,7 @@ TEST_F(Core_altar, lets_everybody_go_when_it_ends_without_a_choice) {
 }
 
 TEST_F(Core_altar, offers_what_a_heros_skills_would_fill) {
-	// Skills, each with the core that it feeds, and the energy that it brings.
+	// Skills, with the core that each charges and the energy that it brings.
 	struct 招 {
 		Res<CoreData> 核心;
 		ChargeRole 角色 = ChargeRole::主标签;

@@ -101,7 +101,7 @@ TEST_F(EffectTest, pools_take_over_their_first_player_and_some_ids_are_capped) {
 	EXPECT_EQ(manager->play_sfx_at(hit, {7, 8}), players[0]); // all 28 players are busy: the oldest one is taken
 	EXPECT_EQ(players[0]->world_position(), Vec2(7, 8));
 	EXPECT_EQ(tree.sound().voice_count(), 28);
-	EXPECT_TRUE(manager->play_sfx_at(magnet, {})); // one of ten was cut off
+	EXPECT_TRUE(manager->play_sfx_at(magnet, {})); // one of its ten players was cut off, so it may play again
 }
 
 TEST_F(EffectTest, what_has_no_sound_is_told_once_and_skipped) {
@@ -150,7 +150,7 @@ TEST_F(EffectTest, a_pooled_player_can_be_stopped_and_used_again) {
 	EXPECT_FALSE(player->playing());
 	EXPECT_EQ(manager->play_sfx(hit), player);
 	manager->stop_sfx_player(player, 0.5);
-	for (int i = 0; i < 20; i++) manager->play_sfx(hit); // the last one takes over the player that fades
+	for (int i = 0; i < 20; i++) manager->play_sfx(hit); // the last sound takes over the player that fades out
 	tree.step(1);
 	EXPECT_TRUE(player->playing());
 	EXPECT_EQ(player->volume, 0);
@@ -231,7 +231,7 @@ TEST_F(MusicTest, pieces_take_turns_with_a_silence_between_them) {
 	EXPECT_EQ(played(), 0);
 	course.begin(EventType::ENEMY);
 	tree.set_speed(1.5); // the game's speed doesn't change music
-	std::string heard;   // in each second: the piece's number
+	std::string heard;   // a digit for each second: the piece that is heard
 	tree.step(0.5);
 	for (int second = 0; second < 80; second++, tree.step(1)) {
 		heard += current().empty() ? '.' : current().back();

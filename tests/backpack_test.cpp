@@ -23,7 +23,7 @@ protected:
 		目录.物品.push_back(新的);
 		return 新的;
 	}
-	// What lies in the first places, as "name quantity" with a dash for a free one.
+	// The contents of these places, as "name quantity" with a dash for a free place.
 	std::string 内容(int 起 = 0, int 格数 = 5) {
 		std::string 全部;
 		for (int 格号 = 起; 格号 < 起 + 格数; 格号++) {

@@ -66,7 +66,7 @@ protected:
 		过一帧();
 	}
 	int 新施放() { return std::exchange(施放次数, 0); }
-	// The text that tells about a skill, as it stands on the screen, without its colours.
+	// The description of a skill that is on the screen, without its colours.
 	std::string 说明() {
 		std::string 文本;
 		窗.each([&](Node& 节点) {

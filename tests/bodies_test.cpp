@@ -109,7 +109,7 @@ TEST_F(Bodies, who_is_held_stays_in_his_pose_until_the_last_source_lets_go) {
 
 TEST_F(Bodies, an_enemy_dies_once_falls_fades_and_leaves_when_it_has_paid) {
 	auto& 游戏 = tree.root().make_child<Game>("Game");
-	游戏.set_frame_enabled(false); // the queue of rewards stands still
+	游戏.set_frame_enabled(false); // rewards aren't paid yet
 	int 通知 = 0;
 	游戏.敌人死亡.connect(游戏, [&](Node& 死者, const Record& 攻击) {
 		通知++;
@@ -372,7 +372,7 @@ TEST_F(Bodies, a_hero_who_is_down_comes_back_behind_the_ranger) {
 	tree.step(0.1);
 	EXPECT_EQ(状态(战士), State::前进);
 
-	// Revived while he still falls, he does not fade away afterwards.
+	// A hero who is revived while he still falls must not fade away afterwards.
 	战士.进入等待休息站复活状态();
 	tree.step(0.9);
 	EXPECT_LT(战士.tint.a, 1);

@@ -367,7 +367,7 @@ TEST_F(Bosses, in_his_rage_the_giant_strikes_faster_and_only_fire_and_broken_arm
 	// The giant is healed when he kills a hero.
 	属性.设置血量(400);
 	英雄.属性节点->设置血量(1);
-	英雄.属性节点->设置致死保留(false); // nobody revives him
+	英雄.属性节点->设置致死保留(false); // or he would keep his last health point
 	直到([&] { return !英雄.属性节点->是否存活(); });
 	EXPECT_EQ(属性.血量, 450);
 }

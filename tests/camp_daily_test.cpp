@@ -115,14 +115,14 @@ TEST_F(CampGifts, a_chest_is_paid_before_it_opens_and_the_next_waits_until_it_ha
 	}
 	tree.step(开箱);
 	EXPECT_FALSE(箱().visible());
-	// The player has turned the page while he waited.
+	// The player has turned the page while he waited for the video.
 	点(按钮("宝箱"));
 	翻到(菜单页::战斗);
 	EXPECT_TRUE(广告.奖励());
 	tree.step(开箱);
 	点(收下(), 关箱);
 	翻到(菜单页::商店);
-	// He has left for a fight while the video was shown.
+	// He has left the camp while the video was shown.
 	点(按钮("宝箱"));
 	tree.change_scene("objects/screen/main_screen");
 	tree.step(0.1);

@@ -82,7 +82,7 @@ TEST_F(CampShop, sells_goods_level_by_level) {
 	EXPECT_FALSE(血瓶.铜币价格节点->visible() || 血瓶.晶石价格节点->visible());
 }
 
-// What the catalogue has can be bought somewhere, and the player is told what he has got.
+// Everything in the shop's catalogue can be bought somewhere, and the player is told what he has got.
 TEST_F(CampShop, sells_everything) {
 	const std::map<std::string, std::string> 另有说法 = {
 	    {"growth_starting_health_potion", "随身血瓶已提升至 Level Ⅰ"},

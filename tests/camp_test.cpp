@@ -11,7 +11,7 @@
 namespace {
 class 营地 : public Camp {
 protected:
-	void SetUp() override {} // not every page needs the whole program
+	void SetUp() override {} // some tests open only the page that they need
 	void 进营地() {
 		tree.change_scene("objects/screen/main_screen");
 		tree.step(0.1);
@@ -194,7 +194,7 @@ TEST_F(出发, a_run_that_was_left_is_offered_once_and_given_up_only_when_the_pl
 TEST_F(出发, the_run_that_was_left_goes_only_when_the_new_one_is_saved) {
 	留下一局();
 	const auto 旧局 = 获取<SaveManager>().获取本局存档摘要().run_id;
-	// What the game would find if it had just been killed.
+	// The saved run that the game would find if it had just been killed.
 	auto 存着 = [&] {
 		auto& 重启 = tree.root().make_child<SaveManager>("重启");
 		auto 标识 = 重启.获取本局存档摘要().run_id;
@@ -279,7 +279,7 @@ TEST_F(出发, stays_usable_when_the_battle_cant_be_loaded) {
 
 TEST_F(出发, a_run_that_is_refused_leaves_the_old_one_alone) {
 	留下一局();
-	EXPECT_TRUE(获取<SaveManager>().准备继续本局()); // as a failed load would leave it
+	EXPECT_TRUE(获取<SaveManager>().准备继续本局()); // as a load that has failed leaves it
 	点入口("新游戏按钮");
 	回答("覆盖冒险确认弹窗", "确认");
 	EXPECT_FALSE(在战场());

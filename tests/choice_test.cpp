@@ -73,7 +73,7 @@ protected:
 		for (auto 敌人 : tree.group("敌人"))
 			if (auto 属性 = 敌人->child<Stats>("Stats")) 属性->设置血量(0);
 	}
-	// Goes on wherever that is possible, and leaves where there is another choice.
+	// Taps whatever leads on, and chooses to leave wherever there is a choice.
 	bool 玩到结束() {
 		return 等到(20, [&] {
 			杀敌();
@@ -109,7 +109,7 @@ TEST_F(Choices, the_panel_tells_its_story_and_then_takes_a_choice) {
 	EXPECT_EQ(选项(1).原因->text(), "[金币不足]");
 	EXPECT_TRUE(选项(1).按钮->disabled() && 面板().确认按钮->disabled());
 	EXPECT_FALSE(界面->first<CanvasNode>()->visible() && 界面->child<CanvasNode>("技能面板节点")->visible());
-	// The open backpack has made room, and its button stands in the panel's row.
+	// The open backpack has made room for the panel, and its button stands in the row of the panel's buttons.
 	EXPECT_EQ(背包按钮.screen_rect().end(), 面板().确认按钮->screen_rect().end() + Vec2(64, 0));
 
 	auto 点选 = [&](int i) { tree.tap(选项(i).screen_rect().center()); };

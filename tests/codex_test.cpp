@@ -15,7 +15,7 @@
 #include "objects/组件/通用/返回节点.h"
 #include "tests/panels.h"
 
-// What the player has discovered, and where he looks at it.
+// Discoveries, and the codex in which the player looks at them.
 
 namespace {
 class Codex : public testing::Test {

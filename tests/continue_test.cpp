@@ -21,7 +21,8 @@
 #include "objects/组件/战斗/复活面板.h"
 #include "tests/battle.h"
 
-// Whoever leaves the game, or is thrown out of it, finds all that he had at the last checkpoint, and is paid once.
+// Whoever leaves the game, or is thrown out of it, finds everything as it was at the last checkpoint. A run is paid
+// only once.
 
 namespace {
 class 继续本局 : public 战斗开局 {
@@ -96,7 +97,7 @@ TEST_F(继续本局, brings_back_what_was_drunk_won_and_shown) {
 TEST_F(继续本局, loot_that_nobody_has_yet_reaches_the_party_once) {
 	auto& 桥 = 出发();
 	auto& 资源 = tree.resources();
-	const Vec2 位置 = 战士().world_position() + Vec2{900, -30}; // where he would never come
+	const Vec2 位置 = 战士().world_position() + Vec2{900, -30}; // farther than he comes in this test
 	敌人掉落::抛出货币(资源.load<PackedScene>(CoinPool::默认金币场景), 3, *世界(), 位置);
 	敌人掉落::抛出货币(资源.load<PackedScene>(CoinPool::默认渡鸦铜币场景), 2, *世界(), 位置);
 	const Res<物品定义> 铁剑 = 取<ItemDic>().获取物品("铁剑");
@@ -130,7 +131,7 @@ TEST_F(继续本局, a_fight_is_not_over_before_its_last_enemy_has_paid) {
 			auto& 敌 = 开打(造战斗(名称));
 			for (int i = 0; i < 步; i++) tree.step(Tree::fixed_step);
 			const int 之前 = 等级.当前经验值;
-			敌.defer([&] { 打死(敌); }); // after his own step
+			敌.defer([&] { 打死(敌); }); // after the enemy's own step
 			tree.step(1);
 			EXPECT_GT(完成时, 之前) << 名称 << 步;
 		}
@@ -160,7 +161,7 @@ class 最后一战 : public 继续本局, public testing::WithParamInterface<倒
 }
 TEST_P(最后一战, once_won_is_not_lost_any_more) {
 	出发();
-	取<Global_stats>().消耗免费复活(); // he has no other chance
+	取<Global_stats>().消耗免费复活(); // the run ends when he falls
 	std::vector<结局状态> 结局;
 	取<Game>().请求进入结局.connect(*存档, [&](结局状态 状态) { 结局.push_back(状态); });
 	auto& 敌 = 开打(造战斗("史莱姆", true));

@@ -4,8 +4,8 @@
 #include "tests/partners.h"
 #include "tests/skills.h"
 
-// Each skill core of the game and each of its branches in a small fight: what its card says happens, and it goes the
-// same way at every game speed.
+// Each skill core of the game and each of its branches in a small fight: it does what its card says, in the same way
+// at every game speed.
 namespace {
 struct 变化 {
 	const char* 什么 = nullptr;

@@ -105,7 +105,7 @@ TEST_F(Core_choice, goes_from_hero_to_hero) {
 
 	点(*界面.第一核心卡牌);
 	tree.tap(界面.选择核心按钮->screen_rect().center());
-	tree.tap(界面.第一核心卡牌->screen_rect().center()); // it is closing
+	tree.tap(界面.第一核心卡牌->screen_rect().center()); // the panel is closing
 	EXPECT_EQ(看到(), "为战士选择核心：丙");
 	EXPECT_TRUE(tree.paused() && 祭坛->经过.empty());
 	tree.step(0.3);
@@ -271,7 +271,7 @@ TEST_F(Core_energy, belongs_to_one_hero) {
 	tree.step(0.1);
 	EXPECT_EQ(战士的.获取当前控制器(), &控制器);
 
-	战士.free_now(); // with his core
+	战士.free_now(); // his core goes with him
 	tree.step(0.1);
 	战士的.绑定控制器(战士的.获取当前控制器());
 	EXPECT_FALSE(战士的.visible());

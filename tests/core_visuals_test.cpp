@@ -94,7 +94,7 @@ TEST_F(核心特效测试, a_stage_plays_what_its_name_says) {
 		Random 之前 = tree.random();
 		Ref<Node2D> 特效 = 放出类("核心阶段特效", {{"阶段标识", 阶段}, {"缩放", L{3, 2}}}, 瞄准({&敌方}));
 		EXPECT_EQ(特效->scale(), 起始);
-		特效->set_scale(特效->scale() * 2); // as cores do with some
+		特效->set_scale(特效->scale() * 2); // some cores change the size of their effects
 		tree.step(0.1);
 		EXPECT_FALSE(画出的范围(*特效).empty());
 		tree.step(0.35);
@@ -130,7 +130,7 @@ TEST_F(核心特效测试, the_mark_hangs_over_the_head_of_the_prey) {
 		精灵.set_position({0, y});
 	};
 	穿上({64, 64}, -16);
-	穿上({20, 20}, -60); // a feather on his hat
+	穿上({20, 20}, -60); // like a feather on his hat: it doesn't make him taller
 	Ref<Node2D> 有图的 = 标记(瞄准({&敌方}));
 	EXPECT_EQ(有图的->position(), Vec2(0, -32 - 17));
 	dynamic_cast<核心特效&>(*有图的).结束核心特效();

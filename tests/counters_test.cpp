@@ -97,7 +97,7 @@ TEST(渡鸦铜币面板, follows_one_currency_of_one_source) {
 	tree.step(0.6);
 	EXPECT_EQ(铜币.数量标签->text(), "9");
 	EXPECT_EQ(晶石.数量标签->text(), "2");
-	// Another run begins: at once, and with an empty window.
+	// Another run begins: the counter shows it at once, and no earlier income counts.
 	统计.本局开始();
 	EXPECT_EQ(铜币.数量标签->text(), "0");
 	统计.本局永久货币变化(4, 0);
@@ -165,9 +165,9 @@ TEST(消息提醒面板, wraps_what_is_too_long_for_the_screen) {
 	tree.step(0.3);
 	EXPECT_GT(面板.screen_rect().position.x, 0);
 	EXPECT_LT(面板.screen_rect().end().x, 360);
-	tree.step(4.5); // there is much to read
+	tree.step(4.5); // a long message stays longer
 	EXPECT_EQ(面板.tint.a, 1);
-	// Lines are about equally long.
+	// A long message is broken into lines of about the same length.
 	for (auto 消息 : {"当前系统没有可用的TapTap Android插件", "TapTap初始化参数异常，请核对ClientID与ClientToken",
 	                  "[b]这一趟[/b]的东西太多了，背包里再也装不下一块石头"}) {
 		game.消息提醒(消息);

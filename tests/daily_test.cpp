@@ -366,7 +366,7 @@ TEST_F(DailyTest, a_task_is_paid_once) {
 		玩家->记录每日任务通关(); // waits for the disk
 		EXPECT_EQ(玩家->尝试领取每日任务奖励("clear").reason, Id("save_failed"));
 	}
-	// Whoever hears of the new copper asks at once again.
+	// A listener that hears of the new copper asks for the reward again at once.
 	std::vector<Id> 又领;
 	玩家->渡鸦铜币变化.connect(*玩家, [&] { 又领.push_back(玩家->尝试领取每日任务奖励("clear").reason); });
 	EXPECT_TRUE(玩家->获取每日任务状态().has_claimable);

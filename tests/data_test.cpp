@@ -20,7 +20,7 @@ CompiledData compile(const Sources& files) {
 		std::ofstream(folder / name) << text;
 	}
 	auto result = compile_data(folder);
-	// Places are told relative to the folder.
+	// File names are relative to the folder.
 	for (auto& problem : result.problems)
 		if (problem.starts_with(folder.string())) problem.erase(0, folder.string().size() + 1);
 	return result;

@@ -21,7 +21,7 @@ protected:
 		ASSERT_TRUE(获取<Event_system>().调试启动事件(事件));
 		ASSERT_TRUE(等到(5, [this] { return !tree.group("敌人").empty(); }));
 	}
-	// The new battle waits in a pause, also if the old one had one of its own, and goes on at a tap.
+	// The new battle waits in a pause, even if the old one was paused already, and goes on at a tap.
 	void 检查已读档(const Ref<Node>& 旧场景) {
 		tree.step(0.5);
 		EXPECT_FALSE(旧场景);
@@ -209,7 +209,7 @@ TEST_F(HeroTools, give_him_every_skill) {
 	EXPECT_EQ(按(控件(工具, "一键获取战士技能")), 结果(总数, 0));
 	EXPECT_EQ(按(控件(工具, "自动升级一级")), "获取后自动升一级：开启");
 	EXPECT_EQ(按(控件(工具, "一键获取战士技能")), 结果(0, 总数));
-	// At the second level, some have to choose a branch.
+	// At level 2 some skills make him choose a branch.
 	EXPECT_EQ(按(控件(工具, "获取裂地斩")), "已获取技能：裂地斩");
 	EXPECT_EQ(释放器.获取技能等级("warrior_lie_di_zhan"), 2);
 	EXPECT_EQ(按(控件(工具, "获取狙击箭·破绽")), "已获取技能并自动升级一级：狙击箭·破绽 Lv.3");

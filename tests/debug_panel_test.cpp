@@ -223,7 +223,7 @@ protected:
 
 	void SetUp() override {
 		DebugTools::SetUp();
-		获取<Game>().设置调试模式(true); // for the panels of scenes that tools load
+		获取<Game>().设置调试模式(true); // also opens the panels in scenes that tools load
 	}
 
 	// Shows only this category on the page; null when there are fewer categories.
@@ -240,7 +240,7 @@ protected:
 		if (第几类 >= 全部.size()) return nullptr;
 		_分类 = dynamic_cast<调试分类&>(*全部[第几类]);
 		auto 跳转按钮 = dynamic_cast<Button*>(全部[0]->first(Id(_分类->标题)));
-		if (跳转按钮) 跳转按钮->press(); // all but the directory itself have one
+		if (跳转按钮) 跳转按钮->press(); // every category but the directory has such a button
 		return _分类.get();
 	}
 	// The next control to press. Some appear only after others have been pressed.

@@ -37,7 +37,7 @@ protected:
 	}
 	static SkillCaster& 技能(主角色& 英雄) { return *英雄.child<SkillCaster>("SkillCaster"); }
 	Res<SkillData> 查(const std::string& 名称) { return tree.resources().load<SkillData>(Id("objects/技能/" + 名称)); }
-	// All that he may be offered from now on.
+	// From now on this hero is offered only these skills.
 	void 只给(主角色& 英雄, std::initializer_list<const char*> 名称) {
 		auto 池 = make_resource<SkillPoolData>();
 		for (auto 一个 : 名称) 池.edit().条目列表.push_back({查(一个)});

@@ -18,7 +18,7 @@ class 结局 : public testing::Test {
 protected:
 	结局() {
 		add_singletons(tree.root());
-		统计().战斗场景路径 = "试验/战斗/血条"; // any scene
+		统计().战斗场景路径 = "试验/战斗/血条"; // any scene will do
 		auto 难度 = singleton<Event_system>(tree.root())->获取可用难度事件配置()[0];
 		EXPECT_TRUE(singleton<Event_system>(tree.root())->设置当前难度配置(难度));
 		EXPECT_TRUE(singleton<SaveManager>(tree.root())->准备开始新本局(难度.get()));

@@ -227,7 +227,7 @@ TEST_F(EquipmentBar, lets_a_piece_be_carried_away) {
 	EXPECT_EQ(拖(1, {150, 350}), "剑");
 	EXPECT_EQ(熔炉.收下, "盔");
 
-	// What comes back in exchange must suit its hero, else nothing changes.
+	// If the item given in exchange doesn't suit the hero, nothing changes.
 	auto 弓 = 新物品<MainWeaponResource>("弓");
 	弓.edit().武器大类 = 武器大类枚举::远程;
 	包.放入格子(0, Res<物品定义>(弓));
@@ -255,7 +255,7 @@ TEST_F(EquipmentBar, swings_a_piece_that_acts) {
 	EXPECT_NEAR(幅度 * 180 / std::numbers::pi, 4, 0.5);
 	EXPECT_EQ(各格()[0]->rotation(), 0);
 	tree.step(0.6);
-	装备.装备视觉触发("圣遗物", *make_resource<RelicResource>(), "受击"); // taken off since
+	装备.装备视觉触发("圣遗物", *make_resource<RelicResource>(), "受击"); // a relic that he no longer wears
 	tree.step(0.05);
 	EXPECT_EQ(各格()[1]->scale(), Vec2(1, 1));
 }
@@ -282,7 +282,7 @@ TEST(RelicFloater, shows_each_relic_that_acts_for_a_moment) {
 	浮标.接收圣遗物触发(图("狮家护章"), "受击");
 	浮标.接收圣遗物触发(图("狮家护章"), "击杀");
 	EXPECT_EQ(图标数(), 2);
-	浮标.设置触发位置({500, 0}); // he has gone on
+	浮标.设置触发位置({500, 0}); // the hero has gone on
 	tree.step(0.15);
 	EXPECT_EQ(可见(), 各处{100});
 	tree.step(0.11);

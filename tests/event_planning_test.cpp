@@ -40,7 +40,7 @@ TEST(EventPlanning, every_event_is_told_with_its_place_and_its_own_seed) {
 	auto 无标识 = 造({});
 	无标识.edit().set_path("事件/无标识");
 	auto 结果 = 编排({{.阶段标识 = "early", .保底事件序列 = {造("abc"), 造槽("a", {{造("x")}})}},
-	                  {.阶段标识 = "无事件"}, // is left out before stages are counted
+	                  {.阶段标识 = "无事件"}, // a stage without events is left out before stages are counted
 	                  {.阶段标识 = "late",
 	                   .保底事件序列 = {无标识},
 	                   .随机事件池 = {{.事件资源 = 造("宝箱", EventType::TREASURE_CHEST)}},
@@ -85,7 +85,7 @@ TEST(EventPlanning, drawn_events_stand_only_where_they_may) {
 	for (int 种子 = 0; 种子 < 200; 种子++) 见过.insert(标识串(编排({阶段}, 种子)));
 	EXPECT_EQ(见过, (std::set<std::string>{"A 店 B 炉 C", "A 店 悬赏 B C", "A 店 B 悬赏 C", "A 箱 店 B C"}));
 
-	// The run as a whole has a limit too, and what one stage leaves is there for the next.
+	// The run as a whole has a limit, too. What one stage leaves of it is there for the next.
 	阶段.当前阶段最大随机事件数量 = 3;
 	for (int 种子 = 0; 种子 < 50; 种子++) {
 		auto 结果 = 编排({阶段, 阶段}, 种子, 4);

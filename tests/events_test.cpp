@@ -324,7 +324,7 @@ TEST_F(Events, a_fight_is_over_when_all_who_joined_it_are_dead_and_paid_for) {
 
 TEST_F(Events, what_a_boss_leaves_is_picked_up_before_the_event_ends) {
 	auto& 统计 = tree.root().make_child<Global_stats>("Global_stats");
-	统计.战斗场景路径 = {}; // that of a scene without a file
+	统计.战斗场景路径 = {}; // the path of a scene without a file
 	系统.自动开始事件序列 = false;
 	进入();
 	系统.调试启动事件(造遭遇("甲", {.敌人数 = 2}));

@@ -19,7 +19,7 @@ struct 一场 {
 	见闻 总共;
 	std::string 经过; // every change of health with its step
 };
-using 一身 = std::map<Id, Res<物品定义>>; // by slot
+using 一身 = std::map<Id, Res<物品定义>>; // by the slot in which it is worn
 
 // All pieces get the same fight. The hero is badly hurt, strikes a row of enemies all the time, kills a weak one now
 // and then, casts, and is struck: at first by many at once, later twice by a single slow enemy. Random draws are

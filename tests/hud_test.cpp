@@ -112,7 +112,7 @@ TEST_F(Hud, no_order_in_which_panels_close_leaves_a_wrong_pause) {
 				EXPECT_TRUE(tree.paused());
 				if (哪个 == 0) 宝箱.关上();
 				if (哪个 == 1) 设置.set_visible(false);
-				if (哪个 == 2) 复活.free_now(); // with all that it holds
+				if (哪个 == 2) 复活.free_now(); // releases its hold on the pause, too
 				过一帧();
 			}
 			EXPECT_EQ(暂停显示(窗), 玩家暂停 ? "停幕字▶" : "行");

@@ -151,7 +151,7 @@ TEST_F(Catalogue, prices_come_from_the_item_the_list_or_a_miracle) {
 TEST_F(Catalogue, offers_items_by_party_and_stage) {
 	struct 一例 {
 		Id 物品;
-		double 战士, 游侠, 锻造; // the last one for both together
+		double 战士, 游侠, 锻造; // `锻造` is for a party of both heroes
 	};
 	auto 比较 = [&](std::initializer_list<一例> 各例) {
 		for (auto& 例 : 各例) {

@@ -56,7 +56,7 @@ private:
 // A tree for a test, with the game's data: time stands still until it is stepped, draws come from a seed or a script,
 // nothing is drawn, sounds are only written down, and the player's files are gone afterwards.
 //
-// the next two random draws
+//	TestTree tree({0.5, 3});               the next two random draws
 //	auto& slime = tree.add_scene<Enemy>("objects/character/史莱姆");
 //	tree.step(0.5);
 //	EXPECT_EQ(tree.sounds().size(), 1);
@@ -73,7 +73,7 @@ public:
 	}
 
 	// Defines a T. "类" may name a subclass instead, even one whose class stands only in a .cpp file:
-	// tree.define<StatusEffectData>({{"类", "BurnStatusEffectData"}, {"跳伤间隔", 2}});
+	//	tree.define<StatusEffectData>({{"类", "BurnStatusEffectData"}, {"跳伤间隔", 2}});
 	template <class T> Res<T> define(Value::Dict fields) {
 		DefinitionReader reader(resources());
 		return Res<T>(static_cast<T*>(reader.resource(std::move(fields), T::static_class())));

@@ -258,7 +258,7 @@ TEST_F(TapTap, opens_the_leaderboard_once_the_score_has_arrived) {
 }
 
 TEST_F(TapTap, learns_how_each_run_went_once) {
-	统计.战斗场景路径 = "试验/战斗/血条"; // any scene
+	统计.战斗场景路径 = "试验/战斗/血条"; // any scene will do
 	auto 一局 = [&](int 击败, int 伤害) {
 		tree.change_to<Node>();
 		tree.step(0.1);

@@ -122,7 +122,7 @@ TEST_F(MiracleGold, a_bank_pays_double_to_who_throws_it_away) {
 	经济.set_coin(4);
 	打完一场();
 	EXPECT_EQ(经济.coin(), 1);
-	for (int i = 0; i < 2; i++) 打完一场(); // the second time there is nothing left
+	for (int i = 0; i < 2; i++) 打完一场(); // the second time there is no gold left to save
 	EXPECT_EQ(经济.coin(), 0);
 	EXPECT_EQ(报告["存钱罐"], (次数{.触发 = 2}));
 	EXPECT_EQ(提示(首格), "已存金币：4，丢弃返还 8 金币");
@@ -285,7 +285,7 @@ TEST_F(MiracleGold, the_whistle_rewards_the_first_kill_of_a_fight) {
 
 TEST_F(MiracleGold, the_spur_pays_for_kills_and_weakens_the_party) {
 	auto &战士 = *放上英雄("warrior_1", 0).属性节点, &游侠 = *放上英雄("ranger_1", -50).属性节点;
-	游侠.设置等待休息站复活(true); // he will be back
+	游侠.设置等待休息站复活(true); // she is down, but will be revived
 	装上({"生锈马刺", "金铸件"});
 	for (auto 属性 : {&战士, &游侠}) EXPECT_EQ(属性->获取防御倍率(), 0.85);
 	EXPECT_EQ(报告["生锈马刺"], (次数{.负面 = 1}));

@@ -474,7 +474,7 @@ TEST_F(Moving, a_warrior_remembers_who_stands_in_his_way) {
 	stopped = x(move);
 	EXPECT_EQ(speed(move).x, 0);
 	put(blocker, -20);
-	steps(13); // 0.12 s until he is released, and some 0.1 s in which he stands
+	steps(13); // he is released after 0.12 s, and then stands for another 0.1 s
 	EXPECT_EQ(x(move), stopped);
 	steps(10);
 	EXPECT_LT(x(move), stopped);
@@ -534,7 +534,7 @@ TEST_F(Moving, who_shoots_stops_at_his_range_and_makes_room_for_a_fellow) {
 		for (auto one : {&fellow, &move}) static_cast<MovingBody*>(one->parent())->set_mask(layers::World);
 		steps(60);
 		EXPECT_GE(-150 - x(move), c.walk);
-		EXPECT_LT(-150 - x(move), c.walk + (c.walk > 0 ? 20 : 1)); // he needs some way to stop
+		EXPECT_LT(-150 - x(move), c.walk + (c.walk > 0 ? 20 : 1)); // he needs up to 20 px to stop
 		EXPECT_EQ(speed(move).x, 0);
 		for (auto one : {&fellow, &move}) one->获取身体()->free_now();
 	}

@@ -197,7 +197,7 @@ TEST_F(Physics_, overlapping_bodies_part_the_shortest_way_and_nobody_is_pressed_
 	b.remove_exception(a);
 	a.slide();
 	EXPECT_NE(a.position(), before);
-	// The world may move too.
+	// The ground may move, too.
 	ground.set_position({0, 20});
 	a.slide();
 	EXPECT_NEAR(a.position().y, -70.05, 1e-6);
@@ -252,7 +252,7 @@ TEST_F(Physics_, areas_tell_each_coming_and_going_once) {
 	auto& hurt_box = make<Area>({30, 0}, Outline::rectangle({10, 10}), layers::EnemyHurtBoxes, 0);
 	hurt_box.set_name("box");
 	Shape& shape = *area.child<Shape>("Shape");
-	// By field name, as animations do it.
+	// Sets fields by their names, as animations do.
 	auto set = [](Object& object, Id field, Value value) {
 		return [&object, field, value] { EXPECT_TRUE(set_field(object, field, value)); };
 	};
@@ -456,7 +456,7 @@ TEST_F(Physics_, questions_answer_in_a_stable_order_up_to_a_cap) {
 	EXPECT_TRUE(tree.physics().bodies_in(Outline::circle(1000), Transform::from({1e7, 0}, 0, {1, 1})).empty());
 }
 
-// The distance of any two shapes is that of Box2D, and a cast ends where they touch.
+// Distances between any two shapes agree with Box2D, and a cast ends where the shapes touch.
 TEST(Geometry, agrees_with_another_way_to_measure) {
 	unsigned state = 1;
 	auto random = [&](double low, double high) {

@@ -37,7 +37,7 @@ protected:
 		game.消息提醒.connect(game, [this](const std::string& 内容) { 消息.push_back(内容); });
 	}
 	void 开始本局() {
-		统计.战斗场景路径 = "试验/战斗/血条"; // any scene
+		统计.战斗场景路径 = "试验/战斗/血条"; // any scene will do
 		tree.change_scene(统计.战斗场景路径);
 		tree.step(一步);
 	}

@@ -374,7 +374,7 @@ TEST_F(Plan, red_items_become_likely_where_the_run_has_none_late) {
 	struct 例 {
 		难度 配置;
 		int 阶段, 数量;
-		std::vector<double> 概率; // of each event of the stage
+		std::vector<double> 概率; // one for each event of the stage
 	};
 	for (auto& [配置, 阶段, 数量, 概率] : std::vector<例>{{小龙, 1, 2, {0, 0}},
 	                                                      {小龙, 2, 5, {0, 0, 0.5, 0.65, 0.8}},
@@ -525,7 +525,7 @@ TEST_F(LateEconomy, is_decided_once_for_each_late_event_in_its_window) {
 	EXPECT_EQ(判定处(), "··店店···炉炉炉炉炉");
 
 	排出("战战");
-	系统.当前难度事件配置 = nullptr; // the fixed list
+	系统.当前难度事件配置 = nullptr; // without a difficulty the fixed list is played
 	EXPECT_EQ(判定处(), "··");
 }
 
@@ -545,7 +545,7 @@ TEST_F(LateEconomy, is_likelier_the_more_there_is_to_spend) {
 	                                                            {0, 8, "炉战", 0, 0},
 	                                                            {0, 9, "炉战", 0, 0.3},
 	                                                            {0, 15, "炉战", 0, 0.6},
-	                                                            // The forge comes only where the shop does not.
+	                                                            // A forge comes only where no shop does.
 	                                                            {300, 13, "战战", 0.8, 0.16}}) {
 		经济.set_coin(金币);
 		腾空(包);

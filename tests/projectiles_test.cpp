@@ -158,13 +158,13 @@ TEST_F(投射物测试, without_a_path_of_its_own_an_arrow_passes_its_target_in_
 
 TEST_F(投射物测试, whom_an_arrow_may_hit) {
 	敌人 &近 = 放上敌人(100), &远 = 放上敌人(200);
-	// A hero's arrow hits whoever is in the way.
+	// A hero's arrow hits the first enemy in its way.
 	射箭([&](ArrowProjectile&, 投射物配置& 配置) { 配置.目标受击区域 = 远.受击框; });
 	步进(30);
 	EXPECT_EQ(失血(近), 10);
 	EXPECT_EQ(失血(远), 0);
 
-	// An enemy's passes everybody but the hero for whom it is meant.
+	// An enemy's arrow passes everybody but its target.
 	auto &战士 = 放上英雄("warrior_1", 250), &游侠 = 放上英雄("ranger_1", 300);
 	射箭([&](ArrowProjectile&, 投射物配置& 配置) {
 		配置.发射者 = 近;
@@ -176,7 +176,7 @@ TEST_F(投射物测试, whom_an_arrow_may_hit) {
 	EXPECT_EQ(失血(战士), 0);
 	EXPECT_GT(失血(游侠), 0);
 
-	// The dead are in nobody's way.
+	// Arrows pass the dead.
 	近.属性节点->设置血量(0);
 	射箭();
 	步进(30);
@@ -186,7 +186,7 @@ TEST_F(投射物测试, whom_an_arrow_may_hit) {
 TEST_F(投射物测试, at_the_end_of_its_flight_an_arrow_hits_a_target_that_has_hardly_moved) {
 	for (double 走开 : {17.0, 19.0}) {
 		敌人& 靶 = 放上敌人(120);
-		靶.受击框->设置临时碰撞禁用(true); // so that it cannot hit on the way
+		靶.受击框->设置临时碰撞禁用(true); // so that nothing hits it on the way
 		射箭([&](ArrowProjectile& 箭, 投射物配置& 配置) {
 			配置.目标节点 = 靶;
 			配置.目标受击区域 = 靶.受击框;

@@ -44,7 +44,7 @@ TEST_F(QuickBar, shows_what_the_backpack_holds_of_the_first_two_kinds) {
 	EXPECT_EQ(显示(), "");
 	包->尝试添加物品(make_resource<HelmetResource>());
 	EXPECT_EQ(显示(), "");
-	包->尝试添加物品(红, 150); // in two places
+	包->尝试添加物品(红, 150); // fills two places of the backpack
 	EXPECT_EQ(显示(), "红150");
 	包->尝试添加物品(蓝);
 	包->尝试添加物品(紫);
@@ -122,7 +122,7 @@ TEST_F(QuickBar, asks_which_of_two_heroes_shall_drink) {
 	EXPECT_EQ(显示(), "蓝");
 
 	点格子(0);
-	tree.tap({180, 300}); // elsewhere
+	tree.tap({180, 300}); // beside the bar
 	tree.step(0.3);
 	EXPECT_EQ(动作(选择栏), "");
 	点格子(0);
@@ -167,7 +167,7 @@ TEST_F(QuickBar, makes_room_for_the_backpack_and_for_panels_in_any_order) {
 	包->尝试添加物品(红);
 	EXPECT_EQ(显示(), "红");
 	const Vec2 原处 = 栏.screen_rect().position;
-	// O, o: the backpack opens, and has closed. C, c: a panel covers the battle, and is gone.
+	// O and o: the backpack opens and has closed. C and c: a panel covers the battle and is gone.
 	for (const char* 经过 : {"Oo", "Cc", "OCoc", "OCco", "COoc", "COco"}) {
 		for (const char* 步 = 经过; *步; 步++) {
 			if (*步 == 'O') 栏.播放滑出();

@@ -438,7 +438,7 @@ TEST_F(FallTest, the_last_hero_is_offered_a_revive_and_then_dies) {
 	EXPECT_EQ(战士.血量, 0);
 	EXPECT_EQ(震动, std::vector{1.0});
 	EXPECT_EQ(取出信号(), 文本{"全灭"});
-	// Two seconds of real time, whatever the game does.
+	// Two seconds of real time, whatever the game's speed is, even in a pause.
 	tree.pause();
 	tree.step(1.9);
 	EXPECT_EQ(取出信号(), 文本());

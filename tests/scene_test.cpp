@@ -129,7 +129,8 @@ TEST(Scenes, the_old_one_leaves_at_once_and_the_new_one_enters_with_the_queue) {
 	EXPECT_TRUE(current_in_enter);
 }
 
-// A button leads to another scene, and in the same moment something that stays tells its listeners of news.
+// A button leads to another scene. In the same moment a node that stays emits a signal to which the old scene
+// listens.
 TEST(Scenes, one_that_was_left_hears_nothing_more) {
 	struct Stays : Node {
 		Signal<> news;

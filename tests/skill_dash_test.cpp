@@ -24,9 +24,9 @@ TEST_F(位移战场, a_rush_ends_at_its_target_and_strikes_it) {
 	} const 各种[] = {
 	    {100, 66, {}},                      // touches it
 	    {-100, -66, {}},                    //
-	    {300, 220, {}},                     // that far and no farther
+	    {300, 220, {}},                     // no farther than its usual limit
 	    {300, 266, {{"最大距离", 0}}},      //
-	    {100, 41.2, {{"停止距离", 60}}},    // his place is a little higher
+	    {100, 41.2, {{"停止距离", 60}}},    // he stands a little higher than his target
 	    {36, 0, {{"停止距离", 60}}},        // near enough already
 	    {{}, 100, {}},                      //
 	    {{}, 30, {{"无目标突进距离", 30}}}, //

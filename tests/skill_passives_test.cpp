@@ -157,7 +157,7 @@ TEST_F(被动战场, kills_pay) {
 	struct {
 		D 被动;
 		int 等级;
-		double 血量, 精力, 金币; // after three kills of his, from 50, 1 and 0
+		double 血量, 精力, 金币; // after three kills by him; before, he has 50, 1 and 0
 		const char* 最后;
 	} const 各种[] = {
 	    {{{"类", "BloodthirstPassiveEffectData"}}, 1, 56, 1, 0, "bloodthirst 击杀恢复 "},
@@ -230,7 +230,7 @@ TEST_F(被动战场, hits_are_stronger_when_their_condition_holds) {
 		D 被动;
 		int 等级;
 		std::initializer_list<const char*> 状态;
-		std::vector<double> 伤害; // of hits that follow each other
+		std::vector<double> 伤害; // one for each hit
 		Id 类型 = "近战", 系统 = 攻击来源::普攻;
 	} const 各种[] = {
 	    {{{"类", 乘隙}}, 1, 无, {100}},
@@ -282,7 +282,7 @@ TEST_F(被动战场, who_is_ailing_is_struck_again) {
 	得病(两样, {"stunned", "burning"});
 	auto 失血 = [&](敌人& 对手) {
 		double 之前 = 对手.属性节点->血量;
-		打(对手, 100, [&](Record& 攻击) { // as in a fight, where it leaves him invincible
+		打(对手, 100, [&](Record& 攻击) { // a real hit leaves the enemy invincible for a moment
 			攻击.set(攻击键::忽略无敌, false);
 			攻击.set(攻击键::攻击者, 英雄);
 			攻击.set(攻击键::攻击类型, "近战");
@@ -376,7 +376,7 @@ TEST_F(被动战场, health_and_energy_come_back_from_time_to_time) {
 	tree.step(0.2);
 	EXPECT_EQ(属性.血量, 52);
 
-	// What he has no room for becomes armour.
+	// Energy or health above his maximum becomes armour.
 	学会({D{{"类", "EvolutionBranchPassiveEffectData"}, {"分支类型", "活泉"}}});
 	属性.设置血量(99);
 	取经过();

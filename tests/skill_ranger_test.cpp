@@ -58,7 +58,7 @@ protected:
 		释放器.添加技能(技能, 等级);
 		return 技能;
 	}
-	// A skill that shoots arrows.
+	// Casts a skill that shoots these arrows.
 	void 射(D 规则, D 箭, L 命中后 = {}) {
 		箭.set("类", "RangerArrowEffectData");
 		箭.set("箭队列场景", "objects/weapon_add_item/游侠箭队列");
@@ -96,7 +96,7 @@ private:
 TEST_F(猎场, three_normal_hits_in_a_row_mark_the_prey) {
 	auto &甲 = 放上猎物(100), &乙 = 放上猎物(200);
 	普攻(甲, 1);
-	普攻(甲, 1); // the same arrow
+	普攻(甲, 1); // two hits of the same arrow count as one
 	普攻(甲);
 	普攻(甲, 0, [](Record& 攻击) { 攻击.set(攻击键::阻断被动触发, true); });
 	EXPECT_EQ(猎手.获取有效标记目标(), nullptr);
@@ -321,7 +321,7 @@ TEST_F(猎场, faster_shooting_ends_with_the_last_cast_that_brought_it) {
 	射({{"类", "RangerRapidTargetRule"}}, {{"箭数", 2}, {"箭间隔", 1}}, 反攻);
 	tree.step(0.5);
 	EXPECT_EQ(倍率(), 0.5);
-	tree.step(1); // its second arrow adds nothing
+	tree.step(1); // the second arrow of this skill adds nothing
 	射({{"类", "RangerRapidTargetRule"}}, {}, 反攻);
 	tree.step(1.5);
 	EXPECT_EQ(倍率(), 0.5);
@@ -360,7 +360,7 @@ TEST_F(猎场, a_steady_string_needs_some_quiet) {
 	打(游侠, 1);
 	EXPECT_DOUBLE_EQ(普攻(靶), 100);
 	进程.交战 = false;
-	tree.step(7); // until the mark is gone, too
+	tree.step(7); // long enough for the mark to end, too
 	EXPECT_DOUBLE_EQ(普攻(靶), 100);
 }
 
@@ -372,7 +372,7 @@ TEST_F(猎场, who_is_stunned_or_broken_is_hit_harder) {
 		状态.添加状态(tree.resources().load(Id("objects/状态/" + std::string(名称))), 秒);
 	};
 	加上("破甲易伤", 10);
-	double 裂甲 = 伤害(); // takes more from everybody
+	double 裂甲 = 伤害(); // this status makes him take more damage from everybody
 	auto 技能 = 学会("趁势追击");
 	EXPECT_DOUBLE_EQ(伤害(), std::round(裂甲 * 1.2));
 	释放器.调试设置技能等级(技能, 2);

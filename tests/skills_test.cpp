@@ -365,7 +365,7 @@ TEST(SkillCooldown, can_be_changed_by_its_own_cast_alone) {
 	TestTree tree;
 	SkillInstance 实例(tree.define<SkillData>({{"标识", "s"}, {"冷却时间", 8}}));
 	实例.start_cooldown(7, 0.5);
-	EXPECT_FALSE(实例.应用本次冷却总时长倍率(7, 0.75)); // not shorter
+	EXPECT_FALSE(实例.应用本次冷却总时长倍率(7, 0.75)); // it can't become shorter
 	实例.update(3);
 	EXPECT_FALSE(实例.设置本次冷却总时长倍率(6, 0.75));
 	EXPECT_TRUE(实例.设置本次冷却总时长倍率(7, 0.75));
@@ -390,12 +390,12 @@ TEST(Hitstop, lasts_its_real_time_and_leaves_the_speed_alone) {
 	tree.set_speed(1.5);
 	停顿.start_hitstop(0.2);
 	停顿.start_hitstop(0.1);
-	EXPECT_LT(经过(0.15), 0.06); // the blow is seen first
+	EXPECT_LT(经过(0.15), 0.06); // the hit-stop begins a moment after the blow
 	tree.set_speed(2);           // the player's choice meanwhile
 	tree.step(0.1);
 	EXPECT_NEAR(经过(0.5), 1, 0.02);
 
-	// A window that a last blow has opened moves as always.
+	// Hit-stop doesn't hold up timers of the interface, such as that of a window which the last blow has opened.
 	auto& 窗口 = tree.root().make_child<Timer>("窗口");
 	窗口.once = true;
 	窗口.set_pause_mode(PauseMode::AlwaysRuns);

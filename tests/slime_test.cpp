@@ -56,8 +56,8 @@ TEST_F(Slimes, the_first_slam_waits_unless_the_hero_strikes_first) {
 	tree.step(0.1);
 	auto 属性 = static_cast<主角色*>(tree.first_in_group("主角色"))->属性节点;
 	打(另一只, 1, [&](Record& 攻击) { 攻击.set(攻击键::攻击者属性, 属性); });
-	EXPECT_LT(直到([&] { return 状态(另一只) == State::撞击; }), 0.5); // as soon as it no longer hurts
-	// Broken off by a hit, the slam may begin anew without a rest.
+	EXPECT_LT(直到([&] { return 状态(另一只) == State::撞击; }), 0.5); // as soon as the hit no longer holds it up
+	// If a hit breaks off the slam, it may begin again without a rest.
 	打(另一只, 1);
 	tree.step(Tree::fixed_step);
 	EXPECT_EQ(状态(另一只), State::受伤);
@@ -164,7 +164,7 @@ TEST_F(Slimes, a_king_who_leaps_from_behind_lands_before_he_comes_again_from_the
 	auto& 王 = 放上史莱姆<史莱姆王>("史莱姆王", -300, [](史莱姆王& 王) { 王.跳击冷却 = 0.9; });
 	事件.注册当前事件召唤敌人(王);
 	王.跳击冷却 = 100;
-	tree.step(1.3); // by now he has been behind for long enough
+	tree.step(1.3); // he has been behind the party for long enough to leap
 	EXPECT_EQ(状态(王), 史莱姆王::跳击状态);
 	EXPECT_LT(王.world_position().x, 0);
 	EXPECT_TRUE(命中时间.empty());

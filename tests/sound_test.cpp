@@ -169,7 +169,7 @@ TEST(SoundDevice, copies_that_begin_together_are_heard_as_one) {
 	EXPECT_NEAR(device.heard(device.start(coin, {.looping = true})), 1, 1e-9);
 	device.tell_time(std::int64_t(0.05 * second));
 	EXPECT_NEAR(device.heard(device.start(coin, {.volume = -20})), 0.1, 1e-9);
-	EXPECT_NEAR(device.heard(device.start(coin, {})), 1, 1e-9); // near by, while that one is far away
+	EXPECT_NEAR(device.heard(device.start(coin, {})), 1, 1e-9); // this one is near, and the one before far away
 
 	auto third = device.start(hit, {}), fourth = device.start(hit, {}), fifth = device.start(hit, {});
 	device.tell_time(std::int64_t(0.5 * second));
@@ -179,7 +179,7 @@ TEST(SoundDevice, copies_that_begin_together_are_heard_as_one) {
 	EXPECT_NEAR(device.heard(fifth), 1, 1e-9);
 }
 
-// Counts what is cut off before its end.
+// Counts the sounds that are cut off before their end.
 class Speakers : public RecordingSoundDevice {
 public:
 	int cut_off = 0;
@@ -222,7 +222,7 @@ TEST_F(SoundPlayer_, tells_only_of_a_natural_end) {
 	EXPECT_FALSE(whole.playing());
 	tree->step(1.8);
 	EXPECT_NEAR(looping.position(), 0.4, 0.05);
-	looping.looping = false; // this pass is still finished
+	looping.looping = false; // the current pass is still played to its end
 	tree->step(0.5);
 	EXPECT_TRUE(looping.playing());
 	tree->step(0.2);

@@ -176,7 +176,7 @@ TEST_F(Stations, a_chest_waits_ahead_opens_before_the_party_and_goes_later) {
 	tree.step(0.3);
 	EXPECT_EQ(tree.heard("SFX_UI_CHEST_WOOD_OPEN"), 0);
 
-	镜头.set_position({210, 0}); // two thirds of it lie at 271
+	镜头.set_position({210, 0}); // two thirds of the picture's width lie at x = 271
 	tree.step(0.1);
 	EXPECT_EQ(tree.heard("SFX_UI_CHEST_WOOD_OPEN"), 1);
 	EXPECT_EQ(界面.取经过(), "");
@@ -428,7 +428,7 @@ TEST_F(Stations, a_cleared_nest_leaves_a_chest) {
 	配置.edit().巢穴敌人数量倍率 = 3;
 	配置.edit().后期奖励宝箱配置 = make_resource<试奖励配置>(2);
 	系统.设置下一场战斗悬赏("nest_clear", 配置);
-	// Nobody comes to the first fight, so the bounty waits for another one.
+	// No enemy comes to the first fight, so the bounty waits for the next.
 	auto 空的 = 造遭遇();
 	auto 条目 = make_resource<EncounterSpawnEntry>();
 	条目.edit().敌人场景 = make_resource<PackedScene>();

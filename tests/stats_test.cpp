@@ -221,7 +221,7 @@ TEST_F(属性测试, invincibility_ends_in_the_same_step_at_every_speed) {
 		tree.set_speed(速度);
 		auto 开始于 = tree.fixed_number();
 		stats.开始无敌帧(1);
-		stats.开始无敌帧(); // takes its place, though it is shorter
+		stats.开始无敌帧(); // replaces the longer time
 		tree.step(0.5);
 		EXPECT_EQ(结束于 - 开始于, 12) << 速度;
 	}

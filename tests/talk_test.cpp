@@ -12,7 +12,7 @@
 
 // Who talks to the player: heroes before a fight, the camp's banter and its mascot, and the saint.
 namespace {
-// What is to be read, with an ! once its letters jump; empty where nobody speaks.
+// The visible text, with an ! once its letters jump; empty where nobody speaks.
 std::string 读(const Label& 标签) {
 	if (!标签.visible_in_tree()) return "";
 	const std::string& 文本 = 标签.text();
@@ -170,7 +170,7 @@ TEST_F(营地闲话, the_mascot_remarks_on_each_panel_and_each_entry_once_in_a_v
 	};
 	点("页签栏/页签/商店", 0.7);
 	EXPECT_TRUE(属于(对话面板类别::商店主页));
-	点("页面/商店/大类/职业", 0.5); // cuts that short
+	点("页面/商店/大类/职业", 0.5); // cuts the speech short
 	EXPECT_TRUE(属于(对话面板类别::职业商店));
 	点("页面/商店/职业货架/内容/返回/关闭", 8);
 	点("页面/商店/大类/职业", 0.5);
@@ -243,7 +243,7 @@ TEST_F(祈福, quick_taps_bring_the_missing_energy_once) {
 	tree.set_speed(1.5);
 	请求();
 	EXPECT_EQ(点击(6), 6);
-	请求(); // it is there already
+	请求(); // the blessing is on offer already
 	EXPECT_EQ(点击(0), 6);
 	EXPECT_EQ(属性().精力, 3);
 	点击(1);
@@ -285,7 +285,7 @@ TEST_F(祈福, it_goes_without_a_cool_down_when_nobody_needs_it_any_more) {
 	    {"the player's data came from the cloud", [&] { 获取<PlayerData>().云存档数据已应用(); }},
 	    {"the run ends",
 	     [&] {
-		     获取<EndScreen>().free_now(); // it would cover all
+		     获取<EndScreen>().free_now(); // the end screen would cover everything
 		     获取<Game>().请求进入结局(结局状态::死亡);
 	     }},
 	};

@@ -22,7 +22,7 @@ TEST(Signal_, a_connection_is_known_by_listener_operation_and_bound_values) {
 		signal.connect(a, &Listener::add);
 		signal.connect(a, &Listener::add_bound, 10);
 		signal.connect(a, &Listener::add_bound, 100);
-		for (long i = 1; i < 3; i++) signal.connect(b, [&b, i] { b.sum += int(i); }); // two different ones
+		for (long i = 1; i < 3; i++) signal.connect(b, [&b, i] { b.sum += int(i); }); // two lambdas are two listeners
 	}
 	signal(1);
 	EXPECT_EQ(a.sum, 111);
@@ -42,7 +42,8 @@ TEST(Signal_, listeners_and_the_signal_itself_may_go_and_come_while_it_is_emitte
 	std::vector<std::unique_ptr<Listener>> listeners(4);
 	for (auto& listener : listeners) listener = std::make_unique<Listener>();
 	std::string log;
-	signal->connect_once(*listeners[0], [&] { (*signal)(0); }); // not called again by its own emission
+	// not called again by the emission that it starts itself
+	signal->connect_once(*listeners[0], [&] { (*signal)(0); });
 	signal->connect(*listeners[1], [&](int value) {
 		log += "b" + std::to_string(value);
 		listeners[2].reset();

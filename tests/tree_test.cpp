@@ -93,7 +93,7 @@ TEST_F(Tree_, nodes_may_go_and_come_while_others_are_called) {
 	a.then["f"] = [&] {
 		a.then.clear();
 		b.free_now();
-		a.free_now(); // its own code is running: at the end of the step
+		a.free_now(); // its own code is still running, so it goes at the end of the step
 		a.add(make("e"));
 	};
 	tree.frame(0);
@@ -259,7 +259,7 @@ TEST_F(Tree_, a_pause_stops_what_does_not_run_on) {
 	tree.step(1.0 / 60);
 	EXPECT_EQ(taken_log(), "sa fa ");
 	a.child("b")->set_branch_enabled(true);
-	c.reparent(*a.child("b")); // its own mode goes with it
+	c.reparent(*a.child("b")); // c keeps its own mode
 	taken_log();
 	tree.step(1.0 / 60);
 	EXPECT_EQ(taken_log(), "sa sb sd fa fb fd ");
@@ -438,7 +438,7 @@ private:
 }
 
 TEST(TreeInDisorder, every_callback_may_change_anything) {
-	LogCapture log; // new parents that go in the middle of a move are told
+	LogCapture log; // moves whose new parent is freed meanwhile are logged
 	for (std::uint64_t seed = 1; seed <= 40; seed++) {
 		Wild::World world{Random(seed)};
 		Tree tree;

@@ -189,7 +189,7 @@ TEST(Label, wrapped_text_takes_the_height_that_its_width_asks_for) {
 	EXPECT_EQ(resized, 2);
 }
 
-// The panel is as large as its text, and the text wraps to the panel's width: that must come to rest.
+// The panel takes its size from the text, and the text wraps to the panel's width: this must come to an end.
 TEST(Label, wrapped_text_that_nobody_gives_a_width_stays_in_one_line) {
 	Screen screen;
 	LogCapture log;
@@ -255,7 +255,7 @@ TEST(Pointer, a_gesture_keeps_its_control_and_its_coordinates) {
 	control.log = &log;
 	control.set_pivot({});
 	control.set_scale({2, 2});
-	screen.tap({160, 120}); // cut off there
+	screen.tap({160, 120}); // this part is cut off
 	EXPECT_TRUE(log.empty());
 	screen.press({130, 120});
 	screen.move({10, 20});
@@ -595,7 +595,7 @@ TEST(Layer, is_for_the_same_fingers_when_it_is_drawn_smaller) {
 	auto& button = screen.add<Button>(screen.layer, "钮", {{100, 100}, {60, 60}});
 	int pressed = 0;
 	button.pressed.connect(button, [&] { pressed++; });
-	screen.tap({44, 65}); // 6 pixels beside what is seen of it
+	screen.tap({44, 65}); // 6 px beside the visible part of the button
 	EXPECT_EQ(pressed, 1);
 
 	auto& list = screen.add<ScrollBox>(screen.layer, "表", {{0, 200}, {200, 200}});

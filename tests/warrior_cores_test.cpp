@@ -219,7 +219,7 @@ TEST_F(战士核心战场, the_first_hit_with_another_skill_shakes_those_around_
 	EXPECT_EQ(失血(近), 20 + 3);
 }
 
-// Whoever strikes back at a shock may break the very shield that it comes from.
+// An enemy who strikes back at a shock may break the very shield from which the shock comes.
 TEST_F(战士核心战场, a_shield_that_breaks_in_its_own_shock_leaves_nothing_behind) {
 	auto &靶子 = 放靶子(30), &另一个 = 放靶子(40);
 	属性.最大血量 = 500;

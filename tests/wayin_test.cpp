@@ -227,7 +227,7 @@ TEST(LoadingTexts, come_by_their_weight_and_not_twice_in_a_row) {
 	EXPECT_EQ(次数["甲"] + 次数["乙"], 4000);
 	EXPECT_EQ(池.pick_random_excluding("甲", 随机)->text, "乙");
 	池.entries = {{"甲", "甲", 0}, {"", "丙", 0}};
-	EXPECT_EQ(池.pick_random_excluding("甲", 随机)->text, "丙"); // known by its text
+	EXPECT_EQ(池.pick_random_excluding("甲", 随机)->text, "丙"); // an entry without an id is known by its text
 	EXPECT_EQ(池.pick_random_excluding("丙", 随机)->text, "甲");
 	池.entries.pop_back();
 	EXPECT_EQ(池.pick_random_excluding("甲", 随机)->text, "甲");
@@ -271,7 +271,7 @@ TEST_F(标题页, follows_the_logo_and_leads_to_the_camp) {
 	ASSERT_EQ(场景(), 标题);
 	点();
 	按键(false);
-	EXPECT_FALSE(加载页().加载中()); // it still fades in
+	EXPECT_FALSE(加载页().加载中()); // the logo is still fading in
 	tree.step(0.8);
 	按键(true);
 	EXPECT_FALSE(加载页().加载中());

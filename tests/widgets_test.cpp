@@ -82,7 +82,7 @@ TEST(遮罩, fades_to_its_own_tint_and_hides_only_when_it_is_clear) {
 	幕.淡出();
 	tree.step(0.2);
 	EXPECT_TRUE(幕.visible());
-	幕.淡入(); // the fade that it interrupts hides nothing any more
+	幕.淡入(); // the fade-out that this interrupts must not hide the curtain any more
 	tree.step(0.4);
 	EXPECT_TRUE(幕.visible() && 幕.tint.a == 0.5);
 	幕.淡出();
@@ -246,7 +246,7 @@ TEST(循环动效, turn_bob_and_fade_around_what_they_found) {
 	浮动.动效停止.connect(节点, [&] { 停止++; });
 	tree.pause(); // these movements go on in a pause
 	tree.step(1.0 / 60);
-	EXPECT_NEAR(节点.rotation(), 0.5 + 6 * 度, 1e-3); // at one end from the start
+	EXPECT_NEAR(节点.rotation(), 0.5 + 6 * 度, 1e-3); // at one end of the swing from the start
 	tree.step(0.22);
 	EXPECT_NEAR(节点.rotation(), 0.5 - 6 * 度, 0.01);
 	tree.step(0.58);
@@ -261,7 +261,7 @@ TEST(循环动效, turn_bob_and_fade_around_what_they_found) {
 	EXPECT_EQ(节点.shift(), Vec2(3, 4));
 	EXPECT_EQ(节点.rotation(), 0.5);
 	EXPECT_EQ(节点.tint.a, 1);
-	浮动.浮动幅度 = 0; // moves nothing and does not begin
+	浮动.浮动幅度 = 0; // without a height it doesn't begin
 	浮动.开始浮动();
 	tree.step(1);
 	EXPECT_EQ(节点.shift(), Vec2(3, 4));
@@ -294,7 +294,7 @@ TEST(箭头, points_at_the_chosen_card_and_follows_it) {
 	场景.find<Control>("界面/卡牌主容器")->set_shift({-40, 0});
 	tree.step(0.05);
 	EXPECT_TRUE(在下方(卡牌("三")));
-	卡牌("一").item_changed(false); // not the chosen one
+	卡牌("一").item_changed(false); // a change of a card that isn't chosen
 	tree.step(0.3);
 	EXPECT_TRUE(指针.visible());
 	卡牌("三").item_changed(false);

@@ -94,7 +94,7 @@ TEST_F(相机测试, keeps_the_touched_place_beneath_the_finger_in_a_window_of_a
 
 TEST_F(相机测试, zooms_at_the_pointer_and_between_two_fingers) {
 	auto& 相机 = 放上相机([](auto& 相机) { 相机.auto_follow_resume_delay = 5; });
-	tree.drag({300, 700}, {280, 700}); // until it returns to the hero
+	tree.drag({300, 700}, {280, 700}); // the camera stays here until it returns to the hero
 	Vec2 以前 = 所指(相机, {90, 200});
 	滚轮({90, 200}, 1);
 	tree.step(1.5);
@@ -106,7 +106,7 @@ TEST_F(相机测试, zooms_at_the_pointer_and_between_two_fingers) {
 
 	tree.press({100, 300}, 0);
 	tree.press({300, 300}, 1);
-	tree.press({200, 350}, 2); // one too many
+	tree.press({200, 350}, 2); // a third finger changes nothing
 	以前 = 所指(相机, {200, 300});
 	tree.move({150, 340}, 0);
 	tree.move({250, 340}, 1);
@@ -481,7 +481,7 @@ TEST_F(战斗世界, has_no_end_for_who_looks_around_in_a_pause) {
 		tree.step(2);
 		tree.pause();
 		tree.press({100, 550}, 0), tree.press({300, 550}, 1);
-		tree.move({190, 550}, 0), tree.move({210, 550}, 1); // as much as can be seen
+		tree.move({190, 550}, 0), tree.move({210, 550}, 1); // zooms out as far as possible
 		tree.release(0), tree.release(1);
 		for (double 到 : {350.0, 10.0}) {
 			for (int 遍 = 0; 遍 < 5; 遍++) tree.drag({360 - 到, 550}, {到, 550});
@@ -491,7 +491,7 @@ TEST_F(战斗世界, has_no_end_for_who_looks_around_in_a_pause) {
 				EXPECT_LE(各块.front().position.x, 0) << 名称 << " " << 次;
 				EXPECT_GE(各块.back().end().x, 360) << 名称 << " " << 次;
 			}
-			// There is air between the bushes.
+			// There are gaps between the bushes.
 			constexpr double 半块 = 210;
 			const 条带视野 视野(相机, 前叶, -半块);
 			auto 位置 = [](Node* 节点) { return static_cast<Node2D*>(节点)->position().x; };

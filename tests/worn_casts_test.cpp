@@ -20,7 +20,7 @@ protected:
 	}
 	void 摘下() { 装备.设置装备资源("圣遗物", nullptr); }
 	std::string 已触发() {
-		tree.step(Tree::fixed_step); // what one moment reports twice is shown once
+		tree.step(Tree::fixed_step); // reports of the same step are shown once
 		return std::exchange(触发, {});
 	}
 	void 施放(int 次数 = 1) {

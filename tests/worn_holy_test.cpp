@@ -4,7 +4,7 @@
 #include "tests/skills.h"
 
 namespace {
-// What holy and fiery things do for whoever wears them. The test strikes, not he.
+// Holy and burning equipment. The test makes the hits, not the hero.
 class 神圣装备 : public 效果战场 {
 protected:
 	神圣装备() {

@@ -286,7 +286,7 @@ TEST_F(HungryChalice, its_time_is_the_fight_s_and_stands_still_in_events) {
 	属性.恢复血量(40);
 	tree.step(3);
 	释放器.设置事件暂停(true);
-	取下(), 戴上("饥饿圣杯"); // during a stop, as players do
+	取下(), 戴上("饥饿圣杯"); // changes the relic while an event stops the party, as players do
 	属性.恢复血量(40);
 	tree.step(20);
 	EXPECT_EQ(属性.护甲值, 10);

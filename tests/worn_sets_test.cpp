@@ -23,7 +23,7 @@ protected:
 	佩戴战场() {
 		const std::pair<Id, double> 基础[]{{Id("最大血量"), 满血}, {Id("防御"), 0}, {Id("闪避值"), 0}};
 		装备.设置等级基础属性(基础, true);
-		属性.设置致死保留(false); // nobody revives him
+		属性.设置致死保留(false); // or he would keep his last health point
 	}
 	敌人& 放(double x) {
 		return 放上敌人(x, {[](敌人& 新的) {
