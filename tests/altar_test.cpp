@@ -155,17 +155,17 @@ TEST_F(Core_altar, offers_what_a_heros_skills_would_fill) {
 	};
 	他的(游侠).选择核心(a);
 	for (auto& 例 : {
-	         // c is fed by more skills
+	         // c is fed by more skills.
 	         例子{{{d}, {c}, {c}}, "战士:cd"},
-	         // two skills feed each, but c has a main tag
+	         // c's main tag weighs as much as both tags of b, and comes first.
 	         例子{{{b, 副}, {b, 副}, {c}}, "战士:cb"},
-	         // c gets more energy
+	         // c gets more energy.
 	         例子{{{b}, {c, 主, 10.5}}, "战士:cb"},
-	         // the same energy but for rounding
+	         // The same energy but for rounding.
 	         例子{{{b, 副, 0.1}, {b, 副, 0.2}, {a, 副, 0.3}, {a, 副, 0}}, "战士:ab"},
-	         // equal, so the order of the list decides
+	         // Equal, so the order of the list decides.
 	         例子{{{d}, {b}}, "战士:bd"},
-	         // this altar doesn't offer e
+	         // This altar doesn't offer e.
 	         例子{{{核心("e")}, {b}, {a}}, "战士:ab"},
 	     }) {
 		SCOPED_TRACE(例.候选);

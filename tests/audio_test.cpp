@@ -58,7 +58,7 @@ TEST_F(EffectTest, an_id_is_not_repeated_within_its_interval) {
 		now = at;
 		EXPECT_EQ(manager->play_sfx(hit, 0, 0, interval) != nullptr, plays) << at << " ms, every " << interval;
 	}
-	// `play_sfx` and `play_sfx_at` share the time of the last sound
+	// `play_sfx` and `play_sfx_at` share the time of the last sound.
 	EXPECT_FALSE(manager->play_sfx_at(hit, {}, 0, 0, 80));
 	EXPECT_TRUE(manager->play_sfx_at(forge, {}, 0, 0, 80));
 }

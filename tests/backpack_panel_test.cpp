@@ -308,7 +308,7 @@ TEST_F(背包面板, nothing_is_doubled_or_lost_whatever_fingers_do) {
 	栏.bind_equip_node(&装备);
 	auto 剑 = 物品<MainWeaponResource>("剑");
 	auto 牙 = 物品<RelicResource>("牙"), 铃 = 物品<RelicResource>("铃");
-	// the warrior can't wear it
+	// The warrior can't wear it.
 	auto 弓 = tree.resources().load<物品定义>("objects/装备/item/远程武器/训练短弓_equip_item");
 	for (const Res<物品定义>& 来的 : std::initializer_list<Res<物品定义>>{剑, 弓, 弓, 牙, 牙, 铃})
 		包->尝试添加物品(来的);

@@ -320,7 +320,7 @@ TEST_F(Bodies, one_answer_tells_who_holds_a_fighter_back_and_why) {
 		auto& 战士 = 放上英雄("warrior_1", 0);
 		tree.step(0.1);
 		例.发生(战士);
-		// before the hero's first step after the change, and after it
+		// Before the hero's first step after the change, and after it.
 		for (int 步 = 0; 步 < 2; 步++, tree.step(Tree::fixed_step)) {
 			EXPECT_EQ(战士.获取行动限制(行动枚举::移动).说明(), 例.移动);
 			EXPECT_EQ(战士.获取行动限制(行动枚举::攻击).说明(), 例.攻击);

@@ -134,7 +134,7 @@ TEST(Cloud, what_cannot_be_used_changes_no_byte) {
 	         {好.substr(0, 好.size() / 2), "invalid_cloud_json" + 不能解析},
 	         {"[" + 好 + "]", "invalid_cloud_json" + 不能解析},
 	         {""s, "invalid_cloud_json" + 不能解析},
-	         // a path instead of the record itself
+	         // A path instead of the record itself.
 	         {机.tree.files().absolute("cloud_save/player_data.json"), "invalid_cloud_json" + 不能解析},
 	         {云端文件{"云端.json"}, "invalid_cloud_json" + 不能解析},
 	         {云端文件{"没有.json"}, "open_download_file_failed" + 不能解析},
@@ -356,7 +356,7 @@ TEST_F(CloudPanel, tells_of_a_failure_once_and_in_the_players_words) {
 		桥接->下载完成(桥接->请求序号, false, Value(Value::Dict{{"code", 代码}, {"message", 消息}}));
 		EXPECT_EQ(取提醒(), 文本{提醒});
 	}
-	// a download that the panel hasn't asked for
+	// A download that the panel hasn't asked for.
 	ASSERT_TRUE(singleton<CloudSaveService>(tree.root())->请求下载玩家数据());
 	点按钮("上传", 2);
 	EXPECT_EQ(取提醒(), (文本{再按一次, 请稍候}));

@@ -76,7 +76,7 @@ struct 计时状态 {
 };
 class 测试核心效果 : public CoreEffectData {
 public:
-	// shared, as the effect's end is still reported while the test is torn down
+	// Shared, as the effect's end is still reported while the test is torn down.
 	std::shared_ptr<记事> 事 = std::make_shared<记事>();
 	bool can_trigger(CoreController&, 核心触发& 触发, const 核心状态& 状态) const override {
 		EXPECT_TRUE(状态.为空());

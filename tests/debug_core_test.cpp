@@ -54,7 +54,7 @@ TEST_F(CoreAndItemTools, give_a_core_and_take_it_through_its_cycle) {
 	auto 显示 = [&](std::string_view 文字) { return 含(状态(), 文字); };
 	auto 过 = [&](double 秒数) { tree.step(秒数); };
 
-	// the state is reported only where it can be seen
+	// The state is reported only where it can be seen.
 	tree.root().first<战斗调试面板>()->设置强制调试显示(true, false);
 	EXPECT_EQ(状态(), "核心状态：未选择");
 	EXPECT_EQ(页.按("能量+10"), "增加能量失败：请先应用核心");

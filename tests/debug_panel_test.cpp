@@ -272,7 +272,7 @@ protected:
 		}
 	}
 	void 开战() {
-		// a fallen hero would end the run
+		// A fallen hero would end the run.
 		for (主角色& 英雄 : 全队(tree)) 英雄.属性节点->设置血量(英雄.属性节点->最大血量);
 		auto& 系统 = 获取<Event_system>();
 		if (系统.是否处于敌人已参战的事件()) return;

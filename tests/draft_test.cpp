@@ -24,7 +24,7 @@
 // The choice of a skill at a new level, as a player taps his way through it in a running battle.
 
 namespace {
-// seconds from a new level until the choice opens, and from there until it accepts taps
+// Seconds from a new level until the choice opens, and from there until it accepts taps.
 constexpr double 到打开 = 2.1, 到可按 = 0.8;
 
 class Draft : public Panels {

@@ -221,7 +221,7 @@ private:
 	}
 
 	LogCapture _日志;
-	// first, since the nodes below look for it
+	// First, since the nodes below look for it.
 	Event_system& 事件系统 = tree.root().make_child<Event_system>("Event_system");
 	Game& _game = tree.root().make_child<Game>("Game");
 	主角色& _我;
@@ -252,8 +252,7 @@ void 对照(见闻 之前, 见闻 之后, std::string_view 变化) {
 	}
 }
 
-// --- Weapons and armour, compared with the same piece without its effects; sets, compared with the same armour and a
-// helmet of another name
+// --- Weapons and armour, compared with the same piece without its effects; sets, compared with an unfitting helmet
 struct 装备行 {
 	const char *名称, *变化;
 	const char *成套头盔 = nullptr, *成套变化 = nullptr;

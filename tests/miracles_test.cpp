@@ -304,7 +304,7 @@ TEST_F(Miracles, neighbours_change_numbers) {
 	    {{{"基础值", -2}, {"类别", "次数"}, {"算法", "远离中性值"}}, 加一, -3, "-2次→-3次"},
 	    {{{"基础值", 2}, {"类别", "次数"}, {"算法", "减小更强"}}, 加一, 1, "2次→1次"},
 	    {{{"基础值", 2}}, 加一, 2, ""},
-	    // a change must name the kind of numbers that it changes
+	    // A change must name the kind of numbers that it changes.
 	    {{{"基础值", 2}}, {{"修正运算", "数值加成"}, {"数值加成", 1}}, 2, ""},
 	    {{{"基础值", 2}, {"极性", "负面"}}, {}, 2, ""},
 	    {{{"基础值", 2}, {"极性", "混合"}}, {}, 2, ""},

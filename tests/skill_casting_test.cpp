@@ -223,7 +223,7 @@ TEST_F(施法战场, a_blow_that_finds_nobody_costs_nothing) {
 		EXPECT_EQ(次数, 一种.次数);
 		EXPECT_EQ(英雄.属性节点->精力, 一种.次数 ? 1 : 3);
 		EXPECT_EQ(释放器.获取技能实例(0)->can_cast(), !一种.次数);
-		// after a cast without a target he only lowers his sword
+		// After the blow he still lowers his sword.
 		EXPECT_EQ(释放器.是否处于武器技能动作中(), 一种.次数 == 1);
 		tree.step(1);
 		for (auto 敌人 : 全部) 敌人->free_now();

@@ -90,7 +90,7 @@ TEST(Skills, all_can_be_owned_charge_cores_and_evolve) {
 	auto& 目录 = tree.add_scene<SkillDic>("SkillDic");
 	for (Id 路径 : tree.resources().paths_in("objects/技能")) {
 		auto 技能 = tree.resources().load<SkillData>(路径);
-		// nobody can learn the skills of relics
+		// Nobody can learn the skills of relics.
 		if (!技能 || 路径.text().starts_with("objects/技能/圣遗物/")) continue;
 		SCOPED_TRACE(路径.str());
 		EXPECT_TRUE(技能->图标 && !技能->标识.empty());

@@ -42,7 +42,7 @@ TEST(Signal_, listeners_and_the_signal_itself_may_go_and_come_while_it_is_emitte
 	std::vector<std::unique_ptr<Listener>> listeners(4);
 	for (auto& listener : listeners) listener = std::make_unique<Listener>();
 	std::string log;
-	// not called again by the emission that it starts itself
+	// Not called again by the emission that it starts itself.
 	signal->connect_once(*listeners[0], [&] { (*signal)(0); });
 	signal->connect(*listeners[1], [&](int value) {
 		log += "b" + std::to_string(value);

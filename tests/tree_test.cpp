@@ -81,7 +81,7 @@ TEST_F(Tree_, nodes_may_go_and_come_while_others_are_called) {
 	auto held = branch();
 	Witness &a = *held, &b = *a.child<Witness>("b"), &c = *a.child<Witness>("c");
 	Ref<Node> gone_b = b, gone_d = b.child("d");
-	// b's parent is taken out while b enters; b's sibling is then never told.
+	// `b`'s parent is taken out while b enters; b's sibling is then never told.
 	b.then["+"] = [&] { tree.root().child("a")->detach().release(); };
 	tree.root().add(std::move(held));
 	EXPECT_EQ(taken_log(), "+a +b -b -a ");
