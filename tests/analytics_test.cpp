@@ -41,7 +41,7 @@ const std::string 预启动 = "预初始化 key3 Umeng", 启动 = "正式初始�
 TEST_F(Umeng, hears_everything_in_its_order_once_it_has_started) {
 	服务.上报广告展示();
 	EXPECT_EQ(开始(), (文本{预启动, 启动}));
-	服务.页面开始("营地"); // dropped, since the service hasn't started yet
+	服务.页面开始("营地"); // page views aren't kept until the service is ready
 	服务.设置用户属性("甲", "乙");
 	服务.设置用户标识(" ");
 	服务.设置用户标识(" 我 ");

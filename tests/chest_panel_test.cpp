@@ -22,7 +22,7 @@
 namespace {
 struct 提醒处 : Node, 玩家提醒 {};
 
-// When new rewards are asked for, it gives those in `之后`, one list after the other.
+// When new rewards are asked for, it gives those in `之后`, one list after the other, from the last on.
 struct 试宝箱控制器 : 宝箱奖励控制器 {
 	std::vector<Res<ChestRewardData>> 奖励;
 	std::vector<std::vector<Res<ChestRewardData>>> 之后;

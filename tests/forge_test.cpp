@@ -150,7 +150,7 @@ TEST_F(Forge, what_it_shows_before_is_what_it_asks_for) {
 	EXPECT_EQ(最低费用("骑士圆盾"), std::nullopt);
 	EXPECT_EQ(最低费用("浴火法剑"), std::nullopt);
 
-	// An early forge seldom makes better things of plain ones.
+	// An early forge takes less sand for a plain piece, or can't improve it at all.
 	auto 前期 = make_resource<MagicForgeStageProfileData>();
 	前期.edit().配置标识 = "magic_forge_early";
 	熔炉.配置阶段(前期, {});

@@ -98,7 +98,7 @@ TEST_F(MiracleHits, what_an_item_would_do_is_told_before_it_lies_in_the_bar) {
 	EXPECT_EQ(提示("替身人偶"), "人偶剩余血量：180/180");
 }
 
-// 金铸件 strengthens its neighbour, which strengthens 金铸件 in turn.
+// 泌银铸件 strengthens 铁质件 on its left, which strengthens 泌银铸件 in turn.
 TEST_F(MiracleHits, who_strengthens_himself_is_not_seen_to_help) {
 	装上({"金铸件", "铁质件", "泌银铸件"});
 	报告.clear();

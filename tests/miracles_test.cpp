@@ -340,8 +340,8 @@ TEST_F(Miracles, castings_reach_one_slot_and_strengthen_each_other) {
 	    {{金, 甲}, 1, ""},
 	    {{甲, nullptr, 金}, 1, ""},
 	    {{铁, 甲, 金}, 3, "铁质件 金铸件 "},
-	    {{甲, 金, 银}, 4, "金铸件 泌银铸件 "}, // 金铸件 strengthens 泌银铸件, too
-	    {{甲, 银}, 1, ""},                     // 泌银铸件 alone changes nothing
+	    {{甲, 金, 银}, 4, "金铸件 泌银铸件 "}, // 泌银铸件 counts 金铸件 as golden, and strengthens it
+	    {{甲, 银}, 1, ""},                     // there is no other golden or red item to count
 	    {{甲, 银, 红, nullptr, 金}, 3, "泌银铸件 "},
 	};
 	for (int 第几 = 0; auto& 情形 : 各情形) {

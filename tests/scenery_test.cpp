@@ -64,7 +64,7 @@ TEST_F(绘制顺序测试, nearest_to_a_living_hero_is_on_top) {
 	EXPECT_EQ(顺序(), "箭 200 -100 50 90 0 100 300") << "without a hero it stays as it is";
 }
 
-// Neighbours count as equally far away, but those further on don't.
+// Each enemy counts as equally far away as its neighbours, but not as those further on.
 TEST_F(绘制顺序测试, nearly_equal_distances_are_put_in_some_order) {
 	放上("主角色", 0);
 	for (int i = 0; i < 100; i++) 放上("敌人", 1).set_position({1 + i * 37 % 100 * 0.7e-5, 0});

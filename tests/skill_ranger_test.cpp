@@ -107,7 +107,7 @@ TEST_F(猎场, three_normal_hits_in_a_row_mark_the_prey) {
 	普攻(甲);
 	EXPECT_EQ(猎手.获取有效标记目标(), &甲);
 
-	// Only her normal attacks hurt the marked enemy more, and no others.
+	// Her normal attacks hurt the marked enemy more, but no other enemy; hits of her core don't.
 	EXPECT_DOUBLE_EQ(普攻(甲), 115);
 	EXPECT_DOUBLE_EQ(普攻(乙), 100);
 	EXPECT_DOUBLE_EQ(普攻(甲, 0, [](Record& 攻击) { 攻击.set(攻击键::来源系统, 攻击来源::核心); }), 100);
@@ -442,7 +442,7 @@ TEST_F(猎场, she_shoots_at_whom_the_warrior_strikes) {
 	EXPECT_EQ(补箭, 1);
 	EXPECT_EQ(猎手.获取有效标记目标(), nullptr);
 
-	// Her own skills call no extra arrow, though their cast numbers are as small as those of the warrior.
+	// Arrows of her own skills don't count as such extra arrows, though their cast numbers are small, too.
 	射({{"类", "RangerRapidTargetRule"}}, {});
 	tree.step(0.5);
 	EXPECT_EQ(补箭, 1);

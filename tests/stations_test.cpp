@@ -220,7 +220,7 @@ TEST_F(Stations, what_was_drawn_for_a_chest_must_be_taken_or_thrown_away) {
 		tree.pause(false);
 		EXPECT_FALSE(界面.结算.chest_controller);
 		EXPECT_TRUE(走着());
-		EXPECT_EQ(取完成次数(), 1); // if nobody handles the choice, there is a warning, and the run goes on
+		EXPECT_EQ(取完成次数(), 1); // if rewards are left, there is a warning, and the run goes on
 		EXPECT_EQ(log.count(LogLevel::Warning), !处理);
 		EXPECT_EQ(界面.取经过(), 处理 ? "" : "续");
 	}
