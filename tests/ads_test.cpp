@@ -15,7 +15,7 @@
 #include "tests/panels.h"
 #include "tests/partners.h"
 
-// Videos for rewards, against a plug-in that says what the test wants.
+// Reward videos, with a stand-in for the plug-in that plays them.
 
 namespace {
 using 文本 = std::vector<std::string>;
@@ -41,12 +41,12 @@ struct 手机 {
 	AdUpService& 服务 = tree.root().make_child<AdUpService>("AdUpService");
 	试广告桥接& 桥接 = 装上广告(tree);
 	文本 提醒;
-	std::string 经过; // what became of the requests
+	std::string 经过; // 得奖 or 落空 for each request, in the order in which they ended
 
 	手机() {
 		game.消息提醒.connect(game, [this](const std::string& 新的) { 提醒.push_back(新的); });
 	}
-	// Each time somebody else, unless the test says who.
+	// Asks for a video; a new node asks each time unless the test names one.
 	bool 请求(const std::string& 谁 = "", Node* 请求者 = nullptr) {
 		return 服务.请求播放激励广告(
 		    请求者 ? *请求者 : tree.root().make_child<Node>("谁"),
@@ -56,7 +56,8 @@ struct 手机 {
 		    },
 		    [this, 谁] { 经过 += 谁 + "落空 "; });
 	}
-	// Each with a frame before it, in which the next video may be asked for.
+	// Sends the plug-in's notices, with a frame before each, since the service asks for the next video in a later
+	// frame.
 	void 回调(const 文本& 代码) {
 		for (auto& 一个 : 代码) {
 			tree.step(0.1);
@@ -177,11 +178,11 @@ TEST(Ads, come_one_after_the_other_to_those_who_still_wait) {
 	EXPECT_EQ(这部.取提醒(), 文本{"广告已加入队列，前方还有4个"});
 	这部.回调({"205", "202"});
 	EXPECT_EQ(这部.取经过(), "甲得奖 ");
-	这部.回调({"205", "202"}); // again
+	这部.回调({"205", "202"}); // both once more
 	EXPECT_EQ(这部.取经过(), "");
 	EXPECT_EQ(这部.桥接.取经过(), (文本{"初始化 key4 key5", "加载 key6", "播放", "加载 key6"}));
 
-	// Who goes while his video is loaded leaves it to the next one.
+	// If the node that has asked is freed while its video loads, the next request gets this video.
 	将走的.free_now();
 	这部.回调({"200"});
 	EXPECT_EQ(这部.桥接.取经过(), 文本{"播放"});
@@ -193,7 +194,7 @@ TEST(Ads, come_one_after_the_other_to_those_who_still_wait) {
 	EXPECT_EQ(这部.统计.经过, "展示 展示 点击 ");
 	EXPECT_FALSE(这部.服务.是否忙碌());
 
-	// Who goes while it is shown has paid all the same.
+	// If it is freed while the video is shown, the reward is paid all the same.
 	auto& 看着的 = 这部.tree.root().make_child<Node>("看着的");
 	这部.请求("己", &看着的);
 	这部.回调({"200", "201"});
@@ -213,9 +214,9 @@ TEST(Ads, are_not_ordered_twice_by_who_already_waits_for_one) {
 	};
 	这部.请求("甲");
 	EXPECT_TRUE(这部.请求("乙", &急的));
-	再点(); // behind another one
+	再点(); // his request waits behind that of 甲
 	这部.回调({"200", "201", "205", "202"});
-	再点(); // while his is loaded
+	再点(); // while his video is loading
 	这部.回调({"200", "201", "205"});
 	EXPECT_EQ(这部.取经过(), "甲得奖 乙得奖 ");
 	EXPECT_TRUE(这部.请求("丙", &急的)) << "he has got that one";
@@ -235,17 +236,17 @@ TEST(Ads, that_never_come_are_given_up_also_in_a_pause) {
 	这部.tree.step(0.2);
 	EXPECT_EQ(这部.取经过(), "甲落空 ");
 	EXPECT_EQ(这部.取提醒().back(), "广告加载失败：500");
-	这部.回调({"200"}); // the late one is as good as another
+	这部.回调({"200"}); // the video for 甲 comes late and is shown to 乙
 	EXPECT_EQ(这部.桥接.取经过().back(), "播放");
 	这部.tree.step(30);
 	EXPECT_EQ(这部.取经过(), "乙落空 ");
 	EXPECT_EQ(这部.取提醒(), 文本{"广告播放出错"});
 	这部.请求("丙");
 	这部.回调({"200", "201"});
-	这部.tree.step(90); // a long one
+	这部.tree.step(90); // a long video
 	这部.回调({"205", "202"});
 	EXPECT_EQ(这部.取经过(), "丙得奖 ");
-	// One that has never closed doesn't keep the next one away.
+	// A video whose end is never reported doesn't keep the next one away.
 	这部.请求("丁");
 	这部.请求("戊");
 	这部.回调({"200", "201"});
@@ -268,7 +269,7 @@ TEST(Ads, that_were_loaded_before_are_shown_at_once) {
 	EXPECT_EQ(这部.桥接.取经过(), 文本());
 }
 
-// --- Who asks for them
+// --- The places in the game that offer videos
 
 namespace {
 void 看完(TestTree& tree, 试广告桥接& 桥接) {

@@ -27,7 +27,7 @@ protected:
 		游侠.set_name("游侠2");
 		for (auto 英雄 : {&战士, &游侠}) 他的(*英雄).角色允许核心列表.clear();
 	}
-	void TearDown() override { // while what it writes to is still there
+	void TearDown() override { // free the altar first: its signals write to `经过`
 		if (站点) 站点->free_now();
 	}
 	static CoreController& 他的(主角色& 英雄) { return *英雄.child<CoreController>("CoreController"); }
@@ -35,7 +35,7 @@ protected:
 		return tree.define<CoreData>({{"标识", 标识}, {"等级配置", L{D{{"等级", 1}}}}});
 	}
 
-	// The party walks up to one that offers these.
+	// The party walks up to an altar that offers these cores.
 	CoreAltarController& 走到祭坛(std::vector<Res<CoreData>> 核心列表, int 候选数量 = 2, std::int64_t 种子 = 1) {
 		if (站点) 站点->free_now();
 		经过.clear();
@@ -97,7 +97,7 @@ TEST_F(Core_altar, holds_the_party_until_everybody_has_chosen) {
 	EXPECT_EQ(取经过(), "over");
 	EXPECT_TRUE(走着(战士) && 走着(游侠));
 
-	走到祭坛({a, b}); // nobody needs another one
+	走到祭坛({a, b}); // every hero has a core already
 	EXPECT_EQ(取经过(), "over");
 	EXPECT_TRUE(走着(战士) && 走着(游侠));
 	EXPECT_FALSE(他的(倒下的).当前核心);
@@ -119,7 +119,7 @@ TEST_F(Core_altar, passes_over_who_cannot_choose) {
 	他的(游侠).角色允许核心列表 = {b};
 	auto& 有变化 = 走到祭坛({a, b});
 	EXPECT_EQ(取经过(), "open 游侠:b ");
-	他的(游侠).选择核心(c); // by a debug tool
+	他的(游侠).选择核心(c); // as a debug tool may do meanwhile
 	auto 结果 = 有变化.尝试确认核心(b);
 	EXPECT_EQ(结果.reason, Id("already_selected"));
 	EXPECT_FALSE(结果.finished);
@@ -142,7 +142,7 @@ TEST_F(Core_altar, lets_everybody_go_when_it_ends_without_a_choice) {
 }
 
 TEST_F(Core_altar, offers_what_a_heros_skills_would_fill) {
-	// Skills, each with the core that it feeds, and the energy that it brings.
+	// Skills, with the core that each charges and the energy that it brings.
 	struct 招 {
 		Res<CoreData> 核心;
 		ChargeRole 角色 = ChargeRole::主标签;
@@ -155,12 +155,18 @@ TEST_F(Core_altar, offers_what_a_heros_skills_would_fill) {
 	};
 	他的(游侠).选择核心(a);
 	for (auto& 例 : {
-	         例子{{{d}, {c}, {c}}, "战士:cd"},                                        // more skills speak for it
-	         例子{{{b, 副}, {b, 副}, {c}}, "战士:cb"},                                // as much, but by a main tag
-	         例子{{{b}, {c, 主, 10.5}}, "战士:cb"},                                   // more energy
-	         例子{{{b, 副, 0.1}, {b, 副, 0.2}, {a, 副, 0.3}, {a, 副, 0}}, "战士:ab"}, // but for the last bit the same
-	         例子{{{d}, {b}}, "战士:bd"},                                             // the order of the list
-	         例子{{{核心("e")}, {b}, {a}}, "战士:ab"},                                // not to be had here
+	         // c is fed by more skills.
+	         例子{{{d}, {c}, {c}}, "战士:cd"},
+	         // c's main tag weighs as much as both tags of b, and comes first.
+	         例子{{{b, 副}, {b, 副}, {c}}, "战士:cb"},
+	         // c gets more energy.
+	         例子{{{b}, {c, 主, 10.5}}, "战士:cb"},
+	         // The same energy but for rounding.
+	         例子{{{b, 副, 0.1}, {b, 副, 0.2}, {a, 副, 0.3}, {a, 副, 0}}, "战士:ab"},
+	         // Equal, so the order of the list decides.
+	         例子{{{d}, {b}}, "战士:bd"},
+	         // This altar doesn't offer e.
+	         例子{{{核心("e")}, {b}, {a}}, "战士:ab"},
 	     }) {
 		SCOPED_TRACE(例.候选);
 		std::vector<Res<SkillData>> 技能列表;

@@ -20,7 +20,7 @@ Res<AnimationClip> clip(const char* json) {
 	return made;
 }
 
-// What a clip may move and call; writes down the calls.
+// What the clips move and call; records the calls.
 class Weapon : public Node2D {
 public:
 	int frame = 0;
@@ -112,7 +112,8 @@ TEST_F(Animation, calls_come_in_order_and_then_the_end) {
 	frames(1);
 	EXPECT_EQ(taken_log(), "4 end of swing ");
 
-	// In one step of frame time everything is crossed at once; backwards it is crossed the other way.
+	// With frame time, one frame can cross the whole clip and make all its calls; backwards they come in reverse
+	// order.
 	player.fixed_time = false;
 	player.speed = 100;
 	player.play("swing");

@@ -46,7 +46,7 @@ TEST_F(Assassin, stays_where_he_is_when_a_hero_is_near_or_somebody_stands_in_the
 	auto& 近处 = 放上靶子(0);
 	放上靶子(-100, "ranger_1");
 	auto& 它 = 放上刺客(80);
-	近处.属性节点->开始无敌帧(100); // his hurt box is closed, but he is still there
+	近处.属性节点->开始无敌帧(100); // the hero's hurt box is closed, but he is still near
 	EXPECT_FALSE(等到突击(它, 3));
 	近处.属性节点->清除无敌帧();
 	它.free_now();

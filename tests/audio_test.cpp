@@ -58,7 +58,8 @@ TEST_F(EffectTest, an_id_is_not_repeated_within_its_interval) {
 		now = at;
 		EXPECT_EQ(manager->play_sfx(hit, 0, 0, interval) != nullptr, plays) << at << " ms, every " << interval;
 	}
-	EXPECT_FALSE(manager->play_sfx_at(hit, {}, 0, 0, 80)); // one record for both kinds
+	// `play_sfx` and `play_sfx_at` share the time of the last sound.
+	EXPECT_FALSE(manager->play_sfx_at(hit, {}, 0, 0, 80));
 	EXPECT_TRUE(manager->play_sfx_at(forge, {}, 0, 0, 80));
 }
 
@@ -93,14 +94,14 @@ TEST_F(EffectTest, pools_take_over_their_first_player_and_some_ids_are_capped) {
 	EXPECT_FALSE(manager->play_sfx_at(magnet, {}, 0, 0, 500));
 	tree.step(0.4);
 	players[3]->stop();
-	EXPECT_FALSE(manager->play_sfx_at(magnet, {}, 0, 0, 500)); // the refused one counts
+	EXPECT_FALSE(manager->play_sfx_at(magnet, {}, 0, 0, 500)); // the refused attempt has started the interval, too
 	EXPECT_EQ(manager->play_sfx_at(magnet, {}), players[3]);
 	for (int i = 10; i < 28; i++) EXPECT_TRUE(manager->play_sfx_at(hit, {}));
 	EXPECT_FALSE(manager->play_sfx_at(magnet, {}));
-	EXPECT_EQ(manager->play_sfx_at(hit, {7, 8}), players[0]); // all 28 are busy
+	EXPECT_EQ(manager->play_sfx_at(hit, {7, 8}), players[0]); // all 28 players are busy: the oldest one is taken
 	EXPECT_EQ(players[0]->world_position(), Vec2(7, 8));
 	EXPECT_EQ(tree.sound().voice_count(), 28);
-	EXPECT_TRUE(manager->play_sfx_at(magnet, {})); // one of ten was cut off
+	EXPECT_TRUE(manager->play_sfx_at(magnet, {})); // one of its ten players was cut off, so it may play again
 }
 
 TEST_F(EffectTest, what_has_no_sound_is_told_once_and_skipped) {
@@ -149,7 +150,7 @@ TEST_F(EffectTest, a_pooled_player_can_be_stopped_and_used_again) {
 	EXPECT_FALSE(player->playing());
 	EXPECT_EQ(manager->play_sfx(hit), player);
 	manager->stop_sfx_player(player, 0.5);
-	for (int i = 0; i < 20; i++) manager->play_sfx(hit); // the last one takes over the player that fades
+	for (int i = 0; i < 20; i++) manager->play_sfx(hit); // the last sound takes over the player that fades out
 	tree.step(1);
 	EXPECT_TRUE(player->playing());
 	EXPECT_EQ(player->volume, 0);
@@ -212,7 +213,7 @@ protected:
 			}
 	}
 	std::string_view current() { return manager->获取当前背景音乐标识().text(); }
-	// What the player of a piece is heard at, in dB; nothing when it is silent.
+	// The volume in dB at which a piece is heard; nothing when it is silent.
 	std::optional<double> heard(std::string_view piece) {
 		std::optional<double> volume;
 		manager->each([&](Node& node) {
@@ -229,8 +230,8 @@ TEST_F(MusicTest, pieces_take_turns_with_a_silence_between_them) {
 	tree.step(1);
 	EXPECT_EQ(played(), 0);
 	course.begin(EventType::ENEMY);
-	tree.set_speed(1.5); // changes nothing
-	std::string heard;   // in each second: the piece's number
+	tree.set_speed(1.5); // the game's speed doesn't change music
+	std::string heard;   // a digit for each second: the piece that is heard
 	tree.step(0.5);
 	for (int second = 0; second < 80; second++, tree.step(1)) {
 		heard += current().empty() ? '.' : current().back();
@@ -311,7 +312,7 @@ TEST_F(MusicTest, one_piece_fades_into_the_other) {
 	tree.step(0.4);
 	EXPECT_NEAR(*heard(first.text()), -31.5, 3);
 	EXPECT_NEAR(*heard(second.text()), -30, 3);
-	tree.pause(); // dims the new one; the old one still ends
+	tree.pause(); // a pause dims the new piece; the old one still fades out
 	tree.step(0.5);
 	EXPECT_FALSE(heard(first.text()));
 	EXPECT_NEAR(*heard(second.text()), usual - 4.44, 0.01);
@@ -356,7 +357,7 @@ TEST_F(AudioTest, buttons_and_sliders_are_heard) {
 	EXPECT_EQ(heard([&] { late.press(); }), 1);
 	EXPECT_EQ(heard([&] { tap(disabled), tap(disabled); }), 1);
 	EXPECT_EQ(tree.sounds().back().sound->name(), "SFX_UI_DISABLED");
-	int ticks = heard([&] { tree.drag({20, 315}, {280, 315}, 30); }); // half a second
+	int ticks = heard([&] { tree.drag({20, 315}, {280, 315}, 30); }); // a drag of half a second
 	EXPECT_GE(ticks, 8);
 	EXPECT_LE(ticks, 12);
 

@@ -7,7 +7,7 @@
 #include "tests/fighters.h"
 #include "tests/partners.h"
 
-// The backpack with all that belongs to it, as it lies over a battle, and heroes.
+// Heroes and a backpack with its interface, as it lies over a battle.
 class 背包画面 : public 战场 {
 protected:
 	struct 提醒处 : Node, 玩家提醒 {};
@@ -19,12 +19,13 @@ protected:
 		提醒.消息提醒.connect(提醒, [this](const std::string& 文本) { _消息.push_back(文本); });
 		auto scene = tree.resources().load<PackedScene>("objects/组件/背包面板节点");
 		auto& 界面 = tree.root().make_child<Layer>("界面");
-		界面.set_pause_mode(PauseMode::AlwaysRuns); // as all that lies over a battle
+		界面.set_pause_mode(PauseMode::AlwaysRuns); // as everything that lies over a battle
 		宿主 = &界面.add(scene->make<背包面板节点>());
 		包 = 背包::查找(tree);
 	}
 
-	// Of its own kind, with a path by which saves find it. Without a class, it fills up who has lost blood.
+	// A new item of class T, registered under its name so that saves can find it. Items of the default class heal, so
+	// only a wounded hero can use them.
 	template <class T = ConsumableResource> Res<T> 物品(Id 名称, 稀有度 品质 = 稀有度::白色) {
 		auto 新的 = make_resource<T>();
 		if constexpr (std::same_as<T, ConsumableResource>) 新的.edit().恢复血量值 = 10000;
@@ -37,7 +38,7 @@ protected:
 	static bool 满血(主角色& 角色) { return 角色.属性节点->血量 == 角色.属性节点->最大血量; }
 	std::vector<std::string> 取消息() { return std::exchange(_消息, {}); }
 
-	// The texts on a bar's buttons; nothing while it is closed.
+	// The texts on a bar's visible buttons; nothing while the bar is closed.
 	static std::string 动作(Node& 栏) {
 		std::string 全部;
 		栏.each([&](Node& 节点) {
@@ -46,7 +47,7 @@ protected:
 		});
 		return 全部;
 	}
-	// Taps the one that says so.
+	// Taps the button with this text.
 	void 点(Node& 栏, std::string_view 文字) {
 		auto 按钮 = dynamic_cast<Button*>(栏.first([&](Node& 节点) {
 			auto 这个 = dynamic_cast<Button*>(&节点);

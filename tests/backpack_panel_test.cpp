@@ -10,7 +10,7 @@
 #include "tests/backpack.h"
 
 namespace {
-// A control that answers what it was told to.
+// A drop target that gives the answer set by the test.
 struct 试目标 : Control, 投放目标 {
 	投放结果 答;
 	std::vector<物品堆> 收到;
@@ -33,7 +33,7 @@ protected:
 
 	背包面板() { 面板->set_visible(true); }
 	Vec2 位置(int 格号) { return 面板->获取格子控件(格号)->screen_rect().center(); }
-	// How much there is to be seen of its row.
+	// The opacity of the row in which this place lies; 0 when it is hidden.
 	double 显现(int 格号) {
 		auto 行 = dynamic_cast<Control*>(面板->获取格子控件(格号)->parent());
 		return 行->visible() ? 行->tint.a : 0;
@@ -62,7 +62,7 @@ TEST_F(背包面板, rows_appear_as_they_fill) {
 	EXPECT_EQ(显现(0), 1);
 	EXPECT_TRUE(显现(5) > 0 && 显现(5) < 1) << "the panel isn't bare";
 	EXPECT_EQ(显现(15), 0);
-	包->放入格子(背包::普通格数, make_resource<ItemResource>()); // the miracle row counts
+	包->放入格子(背包::普通格数, make_resource<ItemResource>()); // an item in the miracle row counts, too
 	EXPECT_EQ(显现(5), 1);
 	EXPECT_LT(显现(10), 1);
 	包->放入格子(17, {木头, 7});
@@ -82,7 +82,8 @@ TEST_F(背包面板, a_finger_that_moves_at_once_scrolls_and_one_that_has_rested
 	EXPECT_GT(列表.offset(), 60);
 	EXPECT_EQ(包->格子(0), 物品堆(矿石, 3));
 
-	// To a row out of sight, by way of the list's lower edge. Behind the miracle row lies nothing that could be hit.
+	// Carries an item to a row out of sight by holding it at the list's lower edge. Places that are scrolled behind
+	// the miracle row can't be hit.
 	列表.stop();
 	列表.set_offset(0);
 	提起(0);
@@ -97,7 +98,7 @@ TEST_F(背包面板, a_finger_that_moves_at_once_scrolls_and_one_that_has_rested
 
 	auto 之前 = 包->导出本局存档();
 	提起(24);
-	放到(位置(0)); // scrolled away
+	放到(位置(0)); // place 0 is scrolled away
 	提起(24);
 	放到(面板外);
 	EXPECT_EQ(包->导出本局存档(), 之前);
@@ -162,9 +163,9 @@ TEST_F(背包面板, takes_back_from_heroes_and_the_shop_what_fits) {
 	auto 结果 = 面板->尝试接收(物);
 	EXPECT_EQ(结果.换回, 物品堆(斧));
 	EXPECT_EQ(包->格子(0), 物品堆(剑));
-	面板->撤销接收(物, 结果); // the hero doesn't want it
+	面板->撤销接收(物, 结果); // as when the hero refuses the axe
 	EXPECT_EQ(包->格子(0), 物品堆(斧));
-	物.位置 = 面板->screen_rect().position + Vec2{100, 16}; // beside all places
+	物.位置 = 面板->screen_rect().position + Vec2{100, 16}; // inside the panel, but on none of its places
 	EXPECT_EQ(面板->尝试接收(物).目标格, 2);
 
 	投放物 售回{.内容 = {矿石, 150}, .位置 = 位置(3)};
@@ -290,7 +291,7 @@ TEST_F(背包面板, two_quick_taps_hand_over_one) {
 	EXPECT_EQ(点两下(0, 1, 0.1), 55);
 	EXPECT_EQ(点两下(0, 0, 0.2), 45);
 	EXPECT_EQ(商店.收到, (std::vector{物品堆(矿石, 1)}));
-	// The forge comes before the shop, and takes sand at once.
+	// The forge is served before the shop; with `即收` it takes one at each of the two taps.
 	auto& 熔炉 = 放上目标(投放组::熔炉, 1);
 	EXPECT_EQ(点两下(1, 1, 0.2), 44);
 	熔炉.即收 = true;
@@ -307,7 +308,8 @@ TEST_F(背包面板, nothing_is_doubled_or_lost_whatever_fingers_do) {
 	栏.bind_equip_node(&装备);
 	auto 剑 = 物品<MainWeaponResource>("剑");
 	auto 牙 = 物品<RelicResource>("牙"), 铃 = 物品<RelicResource>("铃");
-	auto 弓 = tree.resources().load<物品定义>("objects/装备/item/远程武器/训练短弓_equip_item"); // not for him
+	// The warrior can't wear it.
+	auto 弓 = tree.resources().load<物品定义>("objects/装备/item/远程武器/训练短弓_equip_item");
 	for (const Res<物品定义>& 来的 : std::initializer_list<Res<物品定义>>{剑, 弓, 弓, 牙, 牙, 铃})
 		包->尝试添加物品(来的);
 	包->尝试添加物品(物品<MiracleItemResource>("鼓"));

@@ -8,7 +8,7 @@
 #include "tests/kit.h"
 #include "外部资源/伤害跳字.h"
 
-// The battle scene with everything that outlives it, in which runs are begun and continued.
+// A battle scene in which runs are begun and continued, and the singletons that outlive it.
 class 战斗开局 : public testing::Test {
 protected:
 	TestTree tree;
@@ -24,7 +24,7 @@ protected:
 	}
 	template <class 类> 类& 取() { return *singleton<类>(tree.root()); }
 
-	// Null where the battle has thrown the player out again.
+	// Null when the battle scene has gone back to the camp because there was no run to play.
 	BattleSaveBridge* 进入战场() {
 		tree.change_scene("objects/screen/battle_screen");
 		tree.step(0.1);

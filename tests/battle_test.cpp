@@ -137,13 +137,14 @@ TEST_F(战斗开局, events_are_saved_but_not_those_of_testers) {
 	事件检查点 检查点{.event_context = {.is_debug = false}};
 	存档->本局检查点已写入.connect(桥, [&](std::int64_t 序号, std::int64_t) {
 		经过 += std::to_string(序号);
-		for (int i = 0; 再要求 && i < 2; i++) 事件系统->事件检查点就绪(检查点); // asked for while it is written
+		// Requests while a checkpoint is being written.
+		for (int i = 0; 再要求 && i < 2; i++) 事件系统->事件检查点就绪(检查点);
 		再要求 = false;
 	});
 	事件系统->事件检查点就绪(检查点);
 	EXPECT_EQ(经过, "2");
 	tree.frame(0);
-	EXPECT_EQ(经过, "23"); // both in one more
+	EXPECT_EQ(经过, "23"); // one more checkpoint answers both requests
 	检查点.event_context.is_debug = true;
 	事件系统->事件检查点就绪(检查点);
 	tree.frame(0);

@@ -17,7 +17,7 @@ protected:
 	}
 };
 
-// Keeps a list of what its machine asks of it.
+// Records what its state machine asks.
 struct 测试主人 : Node, 状态主人 {
 	int get_next_state(int state) override {
 		写下 += "?";
@@ -29,7 +29,7 @@ struct 测试主人 : Node, 状态主人 {
 	std::function<int(int)> 下一个;
 };
 
-// Records what a hero wants of his skills.
+// Records which locks and pauses a hero sets on his skills.
 struct 测试技能 : Node, 安静技能, 受击抗打断 {
 	void 设置施法锁定来源(Id 来源标识, bool 是否锁定) override {
 		是否锁定 ? void(锁.insert(来源标识)) : void(锁.erase(来源标识));
@@ -109,7 +109,7 @@ TEST_F(Bodies, who_is_held_stays_in_his_pose_until_the_last_source_lets_go) {
 
 TEST_F(Bodies, an_enemy_dies_once_falls_fades_and_leaves_when_it_has_paid) {
 	auto& 游戏 = tree.root().make_child<Game>("Game");
-	游戏.set_frame_enabled(false); // the queue of rewards stands still
+	游戏.set_frame_enabled(false); // rewards aren't paid yet
 	int 通知 = 0;
 	游戏.敌人死亡.connect(游戏, [&](Node& 死者, const Record& 攻击) {
 		通知++;
@@ -238,7 +238,7 @@ TEST_F(Bodies, a_hero_walks_until_an_enemy_stands_before_him_and_fights) {
 TEST_F(Bodies, hits_throw_a_hero_out_of_what_he_does_unless_his_core_keeps_him_going) {
 	auto& 战士 = 放上英雄("warrior_1", 0);
 	for (Id 真的 : {Id("SkillCaster"), Id("CoreController")})
-		战士.child(真的)->free_now(); // the stand-in is told instead
+		战士.child(真的)->free_now(); // 测试技能 takes their place
 	auto& 核心 = 战士.make_child<测试技能>("CoreController");
 	int 命中 = 0;
 	战士.受到命中.connect(战士, [&] { 命中++; });
@@ -263,7 +263,7 @@ TEST_F(Bodies, hits_throw_a_hero_out_of_what_he_does_unless_his_core_keeps_him_g
 	EXPECT_EQ(状态(战士), State::前进);
 	EXPECT_EQ(命中, 2);
 
-	// Held, he stays hurt.
+	// While he is stunned, he stays in the state 受伤.
 	战士.设置控制状态来源("stun", true);
 	tree.step(1);
 	EXPECT_EQ(状态(战士), State::受伤);
@@ -320,7 +320,8 @@ TEST_F(Bodies, one_answer_tells_who_holds_a_fighter_back_and_why) {
 		auto& 战士 = 放上英雄("warrior_1", 0);
 		tree.step(0.1);
 		例.发生(战士);
-		for (int 步 = 0; 步 < 2; 步++, tree.step(Tree::fixed_step)) { // before he has done anything about it, and after
+		// Before the hero's first step after the change, and after it.
+		for (int 步 = 0; 步 < 2; 步++, tree.step(Tree::fixed_step)) {
 			EXPECT_EQ(战士.获取行动限制(行动枚举::移动).说明(), 例.移动);
 			EXPECT_EQ(战士.获取行动限制(行动枚举::攻击).说明(), 例.攻击);
 			EXPECT_EQ(战士.获取行动限制(行动枚举::施法).说明(), 例.施法);
@@ -371,7 +372,7 @@ TEST_F(Bodies, a_hero_who_is_down_comes_back_behind_the_ranger) {
 	tree.step(0.1);
 	EXPECT_EQ(状态(战士), State::前进);
 
-	// Revived while he still falls, he does not fade away afterwards.
+	// A hero who is revived while he still falls must not fade away afterwards.
 	战士.进入等待休息站复活状态();
 	tree.step(0.9);
 	EXPECT_LT(战士.tint.a, 1);
@@ -387,7 +388,7 @@ TEST_F(Bodies, a_hero_who_dies_for_good_throws_his_weapon_and_leaves) {
 	战士->属性节点->设置致死保留(false);
 	战士->属性节点->设置血量(0);
 	战士->设置控制状态来源("stun", false);
-	战士->设置控制状态来源("stun", true); // nothing keeps the dead from falling
+	战士->设置控制状态来源("stun", true); // a stun doesn't keep a dead hero from falling
 	tree.step(0.1);
 	EXPECT_EQ(动画(*战士), "die");
 	EXPECT_TRUE(武器(*战士).已抛飞);

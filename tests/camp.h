@@ -5,7 +5,7 @@
 #include "objects/组件/营地/菜单页签.h"
 #include "tests/kit.h"
 
-// The camp of a new player, and his finger.
+// The camp of a new player; the test taps for him.
 class Camp : public testing::Test {
 protected:
 	using 文本 = std::vector<std::string>;
@@ -29,7 +29,7 @@ protected:
 		找<菜单页签>("页签栏/页签").选择菜单页签(页);
 		tree.step(1);
 	}
-	文本 取提醒() { return std::exchange(_提醒, {}); } // what he was told since
+	文本 取提醒() { return std::exchange(_提醒, {}); } // the messages shown since the last call
 	template <class T = Control> T& 找(std::string_view 路径) {
 		auto 找到 = tree.current_scene()->find<T>("界面/" + std::string(路径));
 		if (!找到) throw std::runtime_error("there is no " + std::string(路径));

@@ -106,7 +106,7 @@ TEST_F(CampGifts, a_chest_is_paid_before_it_opens_and_the_next_waits_until_it_ha
 	tree.step(关箱);
 	EXPECT_FALSE(箱().visible());
 
-	// One that can't be paid doesn't open, and counts for nothing.
+	// If the copper can't be saved, the chest doesn't open, and the video doesn't count.
 	点(按钮("宝箱"));
 	{
 		FullDisk 磁盘(tree);
@@ -115,14 +115,14 @@ TEST_F(CampGifts, a_chest_is_paid_before_it_opens_and_the_next_waits_until_it_ha
 	}
 	tree.step(开箱);
 	EXPECT_FALSE(箱().visible());
-	// The player has turned the page while he waited.
+	// The player has turned the page while he waited for the video.
 	点(按钮("宝箱"));
 	翻到(菜单页::战斗);
 	EXPECT_TRUE(广告.奖励());
 	tree.step(开箱);
 	点(收下(), 关箱);
 	翻到(菜单页::商店);
-	// He has left for a fight while the video was shown.
+	// He has left the camp while the video was shown.
 	点(按钮("宝箱"));
 	tree.change_scene("objects/screen/main_screen");
 	tree.step(0.1);
@@ -145,7 +145,7 @@ TEST_F(CampGifts, begin_anew_at_midnight_with_the_shop_open) {
 	点(按钮("宝箱"));
 	tree.clock().replace(午夜);
 	auto 之前 = 玩家->获取渡鸦铜币数量();
-	广告.奖励(); // this one was begun yesterday
+	广告.奖励(); // a video that was begun yesterday
 	EXPECT_GE(玩家->获取渡鸦铜币数量(), 之前 + 15);
 	tree.step(开箱);
 	点(收下(), 关箱);
@@ -186,7 +186,7 @@ protected:
 		改动.每日任务->进度 = 进度;
 		for (int i = 0; i < 进度[1]; i++) 改动.每日任务->Boss键.push_back(std::to_string(i));
 		ASSERT_TRUE(singleton<SaveManager>(tree.root())->保存长期玩家数据(改动));
-		玩家->发放渡鸦铜币(1); // takes over what is stored
+		玩家->发放渡鸦铜币(1); // reads the stored profile again
 	}
 };
 
@@ -318,14 +318,14 @@ TEST_F(CampCart, waits_when_it_is_full_and_loses_nothing_by_a_clock_that_is_wron
 	EXPECT_EQ(写着("积累"), "已积累 0/4 小时");
 }
 
-// As when another profile comes from the cloud.
+// As when another profile, without a cart, comes from the cloud.
 TEST_F(CampCart, goes_with_its_panel_when_the_player_owns_none_any_more) {
 	买下();
 	点(开关(), 0.4);
 	长期玩家数据改动 改动;
 	改动.商品等级.emplace();
 	ASSERT_TRUE(singleton<SaveManager>(tree.root())->保存长期玩家数据(改动));
-	玩家->发放渡鸦铜币(1); // takes over what is stored
+	玩家->发放渡鸦铜币(1); // reads the stored profile again
 	tree.step(1.1);
 	EXPECT_FALSE(开关().visible() || 界面().visible());
 }

@@ -34,7 +34,7 @@ protected:
 	}
 	void 打开(std::string_view 大类) { 点(格(大类), 0.4); }
 	void 关闭(std::string_view 大类, double 秒 = 0.4) { 点(*货架(大类).first<返回节点>(), 秒); }
-	// On the card of the panel that is open.
+	// Presses the buy button on the article's card in the open panel.
 	void 买(Id 商品) {
 		auto& 按钮 = *卡(商品).购买按钮;
 		for (Node* 节点 = &按钮; 节点; 节点 = 节点->parent())
@@ -82,7 +82,7 @@ TEST_F(CampShop, sells_goods_level_by_level) {
 	EXPECT_FALSE(血瓶.铜币价格节点->visible() || 血瓶.晶石价格节点->visible());
 }
 
-// What the catalogue has can be bought somewhere, and the player is told what he has got.
+// Everything in the shop's catalogue can be bought somewhere, and the player is told what he has got.
 TEST_F(CampShop, sells_everything) {
 	const std::map<std::string, std::string> 另有说法 = {
 	    {"growth_starting_health_potion", "随身血瓶已提升至 Level Ⅰ"},
@@ -152,7 +152,7 @@ TEST_F(CampShop, swipes_open_and_buy_nothing) {
 	EXPECT_EQ(取提醒(), 文本());
 }
 
-// A button of the panel lies where the finger has just opened it.
+// The panel opens with a button right where the finger has tapped.
 TEST_F(CampShop, a_double_tap_on_a_part_buys_nothing) {
 	玩家->发放渡鸦铜币(1000);
 	打开("成长");

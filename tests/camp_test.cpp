@@ -11,7 +11,7 @@
 namespace {
 class 营地 : public Camp {
 protected:
-	void SetUp() override {} // not every page needs the whole program
+	void SetUp() override {} // some tests open only the page that they need
 	void 进营地() {
 		tree.change_scene("objects/screen/main_screen");
 		tree.step(0.1);
@@ -61,7 +61,7 @@ TEST_F(营地, of_tabs_that_are_tapped_while_a_page_turns_the_last_one_counts) {
 	EXPECT_EQ(可见页面(), "整备");
 	点页签("图鉴", 0.05);
 	点页签("战斗", 0.05);
-	点页签("图鉴"); // it is on its way there
+	点页签("图鉴"); // while the pages still slide to 战斗
 	EXPECT_EQ(可见页面(), "图鉴");
 }
 
@@ -158,7 +158,7 @@ TEST_F(出发, difficulties_open_one_after_the_other) {
 
 	auto& 事件 = 获取<Event_system>();
 	EXPECT_TRUE(事件.设置当前难度配置(事件.获取可用难度事件配置()[5]));
-	进营地(); // after a run there
+	进营地(); // as after a run of that difficulty
 	EXPECT_EQ(当前难度(), "深入腹地");
 }
 
@@ -166,7 +166,7 @@ TEST_F(出发, a_run_that_was_left_is_offered_once_and_given_up_only_when_the_pl
 	进营地();
 	EXPECT_EQ(可见按钮(), "第一次游戏按钮 ");
 	留下一局();
-	EXPECT_FALSE(找("继续游戏界面").visible()); // the launch began without one
+	EXPECT_FALSE(找("继续游戏界面").visible()); // it is shown only if a saved run was there when the program started
 	EXPECT_EQ(可见按钮(), "继续按钮 新游戏按钮 ");
 	auto 旧局 = 获取<SaveManager>().获取本局存档摘要().run_id;
 
@@ -174,7 +174,7 @@ TEST_F(出发, a_run_that_was_left_is_offered_once_and_given_up_only_when_the_pl
 	回答("覆盖冒险确认弹窗", "取消");
 	EXPECT_FALSE(找("覆盖冒险确认弹窗").visible());
 	点入口("新游戏按钮");
-	tree.tap({20, 760}); // beside it
+	tree.tap({20, 760}); // beside the dialog
 	tree.step(0.3);
 	EXPECT_FALSE(找("覆盖冒险确认弹窗").visible());
 	点入口("继续按钮");
@@ -194,7 +194,7 @@ TEST_F(出发, a_run_that_was_left_is_offered_once_and_given_up_only_when_the_pl
 TEST_F(出发, the_run_that_was_left_goes_only_when_the_new_one_is_saved) {
 	留下一局();
 	const auto 旧局 = 获取<SaveManager>().获取本局存档摘要().run_id;
-	// What the game would find if it had just been killed.
+	// The saved run that the game would find if it had just been killed.
 	auto 存着 = [&] {
 		auto& 重启 = tree.root().make_child<SaveManager>("重启");
 		auto 标识 = 重启.获取本局存档摘要().run_id;
@@ -279,7 +279,7 @@ TEST_F(出发, stays_usable_when_the_battle_cant_be_loaded) {
 
 TEST_F(出发, a_run_that_is_refused_leaves_the_old_one_alone) {
 	留下一局();
-	EXPECT_TRUE(获取<SaveManager>().准备继续本局()); // as a failed load would leave it
+	EXPECT_TRUE(获取<SaveManager>().准备继续本局()); // as a load that has failed leaves it
 	点入口("新游戏按钮");
 	回答("覆盖冒险确认弹窗", "确认");
 	EXPECT_FALSE(在战场());

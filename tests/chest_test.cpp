@@ -37,7 +37,7 @@ protected:
 	Res<ChestRewardProfileData> 配置(const char* 名称) {
 		return tree.resources().load<ChestRewardProfileData>(Id(std::string("objects/event/宝箱奖励/") + 名称));
 	}
-	// A chest that has only these, each as a kind of its own choice.
+	// A chest with only these things; each pair is an item and the kind as which it is drawn.
 	Res<ChestRewardProfileData> 造配置(std::initializer_list<std::pair<const char*, const char*>> 物品, 列表 规则,
 	                                   字典 其他 = {}) {
 		列表 条目;
@@ -61,7 +61,7 @@ protected:
 
 // --- What the data have to keep to
 
-// In parts, which run side by side.
+// Split into parts that run in parallel.
 class AllChests : public Chests, public testing::WithParamInterface<std::size_t> {
 public:
 	static constexpr std::size_t 份数 = 8;
@@ -129,7 +129,7 @@ TEST_F(Chests, have_what_the_party_and_the_difficulty_allow) {
 	     {std::pair("木剑", 1), {"魔法锻砂", 1}, {"弓1", 0}, {"奇迹晶石", 0}, {"史莱姆王冠", 0}, {"猎魂长弓", 0}})
 		EXPECT_EQ(有(*全部, 标识), 几个) << 标识;
 
-	// With a list of its own a chest still has the ranger's things.
+	// A chest with a list of its own still offers the ranger's things when she takes part.
 	目录.设置本局出战角色({Id("ranger_1")});
 	auto 箱子 = 造配置({{"木剑", "武器"}}, {字典{{"奖励大类", "武器"}}}, {{"奖励数量", 6}});
 	EXPECT_EQ(有(*箱子->基础池, "猎魂长弓"), 1);

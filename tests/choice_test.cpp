@@ -13,7 +13,7 @@
 #include "tests/partners.h"
 
 namespace {
-// Closes by itself after a moment, and tells what was in it.
+// Stands in for the chest panel: closes by itself after a moment and records what was in the chest.
 struct 自关宝箱 : 试弹窗, 宝箱弹窗 {
 	int 次数 = 0;
 	std::vector<Res<物品定义>> 物品;
@@ -47,7 +47,7 @@ protected:
 		return tree.resources().load<GeneralChoiceEventResource>(
 		    Id(std::string("objects/event/事件资源/通用选择/") + 名称));
 	}
-	// With other values in its data.
+	// A copy of the event with other values in its data.
 	Res<GeneralChoiceEventResource> 改(Res<GeneralChoiceEventResource> 原来, const Value::Dict& 数值) {
 		auto 事件 = copy_of(原来);
 		auto 配置 = copy_of(原来->通用事件配置);
@@ -55,7 +55,7 @@ protected:
 		事件.edit().通用事件配置 = 配置;
 		return 事件;
 	}
-	// Until the party stands before it.
+	// Starts the event and steps until the party stands before it.
 	GeneralEventController* 走到(Res<GeneralChoiceEventResource> 事件) {
 		完成次数 = 0;
 		EXPECT_TRUE(获取<Event_system>().调试启动事件(事件));
@@ -73,7 +73,7 @@ protected:
 		for (auto 敌人 : tree.group("敌人"))
 			if (auto 属性 = 敌人->child<Stats>("Stats")) 属性->设置血量(0);
 	}
-	// Goes on wherever that is possible, and leaves where there is another choice.
+	// Taps whatever leads on, and chooses to leave wherever there is a choice.
 	bool 玩到结束() {
 		return 等到(20, [&] {
 			杀敌();
@@ -109,7 +109,7 @@ TEST_F(Choices, the_panel_tells_its_story_and_then_takes_a_choice) {
 	EXPECT_EQ(选项(1).原因->text(), "[金币不足]");
 	EXPECT_TRUE(选项(1).按钮->disabled() && 面板().确认按钮->disabled());
 	EXPECT_FALSE(界面->first<CanvasNode>()->visible() && 界面->child<CanvasNode>("技能面板节点")->visible());
-	// The open backpack has made room, and its button stands in the panel's row.
+	// The open backpack has made room for the panel, and its button stands in the row of the panel's buttons.
 	EXPECT_EQ(背包按钮.screen_rect().end(), 面板().确认按钮->screen_rect().end() + Vec2(64, 0));
 
 	auto 点选 = [&](int i) { tree.tap(选项(i).screen_rect().center()); };
@@ -121,7 +121,7 @@ TEST_F(Choices, the_panel_tells_its_story_and_then_takes_a_choice) {
 	tree.hasty = true;
 	auto 点确认处 = [&] { tree.tap(面板().确认按钮->screen_rect().center()), tree.step(0.15); };
 	while (!面板().结果页面->visible()) 点确认处();
-	for (int 次 = 0; 次 < 2; 次++) 点确认处(); // 继续 has come there
+	for (int 次 = 0; 次 < 2; 次++) 点确认处(); // the button 继续 has come to this place
 	tree.step(1);
 	EXPECT_EQ(面板().结果标签->text(), "你拆下了还能使用的炉砂结晶，获得3锻砂。");
 	EXPECT_TRUE(面板().结果页面->visible() && !面板().选择页面->visible() && !面板().资源提示栏->visible());
@@ -239,7 +239,7 @@ TEST_F(Choices, spoils_wait_though_somebody_was_raised_in_the_ambush_and_is_far_
 	选(控制器, "open");
 	控制器.继续当前结果();
 	tree.step(3);
-	EXPECT_TRUE(战士().尝试休息站复活()); // as when she falls, too, and a revive raises both
+	EXPECT_TRUE(战士().尝试休息站复活()); // as happens when the ranger falls, too, and a revive raises both heroes
 	战士().set_position(控制器.world_position() + Vec2{1000, 0});
 	EXPECT_TRUE(等到(5, [&] {
 		杀敌();
@@ -280,7 +280,7 @@ TEST_F(Choices, a_well_takes_more_for_each_wish_and_answers_about_half) {
 	for (auto 种类 : {"ItemResource", "MiracleItemResource", "RelicResource", "ConsumableResource"})
 		EXPECT_GT(次数[种类], 0) << 种类;
 
-	// Where it cannot hand over what it owes, it tries again once.
+	// Without the chest panel, the well can't hand over its reward and offers one more try.
 	宝箱->free_now();
 	获取<GlobalData>().set_coin(1000);
 	for (int 重试 = 0; 重试 == 0;) {

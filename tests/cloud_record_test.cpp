@@ -30,7 +30,7 @@ struct 设备 {
 	void 买(Id 标识) { ASSERT_TRUE(玩家->尝试购买商品(玩家->获取商品(标识))); }
 };
 
-// As it comes back from outside.
+// The record as it comes back from the cloud.
 Value 经过网络(const Value& 记录) { return *parse_json(write_json(记录)); }
 
 Value 换(Value 记录, std::string_view 键, std::optional<Value> 值) {
@@ -75,7 +75,7 @@ TEST(CloudRecord, carries_a_player_to_another_device) {
 	EXPECT_EQ(记录["schema_version"], Value(6));
 	EXPECT_EQ(记录["saved_unix_time"], Value(现在));
 
-	// What only the other device knows stays there, also what comes from a later version of the game.
+	// Entries that only the new device has are kept, even those from a later version of the game.
 	改动 = {};
 	改动.已使用兑换码 = {{"both", "there"}};
 	改动.已通关难度标识 = 改动.已使用兑换码;

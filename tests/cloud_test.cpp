@@ -81,7 +81,7 @@ TEST(Cloud, every_request_ends_once_whatever_the_platform_says) {
 		std::optional<bool> 成功; // none: no answer
 		Value 内容;
 		std::string 结果;
-		int 旧序号 = 0; // answers an older request
+		int 旧序号 = 0; // not 0: the answer belongs to an older request
 	};
 	for (auto& [成功, 内容, 结果, 旧序号] : std::initializer_list<例子>{
 	         {true, 字典{{"id", "甲"}}, R"(uploaded {"id":"甲"})"},
@@ -134,7 +134,8 @@ TEST(Cloud, what_cannot_be_used_changes_no_byte) {
 	         {好.substr(0, 好.size() / 2), "invalid_cloud_json" + 不能解析},
 	         {"[" + 好 + "]", "invalid_cloud_json" + 不能解析},
 	         {""s, "invalid_cloud_json" + 不能解析},
-	         {机.tree.files().absolute("cloud_save/player_data.json"), "invalid_cloud_json" + 不能解析}, // no path
+	         // A path instead of the record itself.
+	         {机.tree.files().absolute("cloud_save/player_data.json"), "invalid_cloud_json" + 不能解析},
 	         {云端文件{"云端.json"}, "invalid_cloud_json" + 不能解析},
 	         {云端文件{"没有.json"}, "open_download_file_failed" + 不能解析},
 	         {Value(), "unsupported_download_data" + 不能解析},
@@ -274,7 +275,7 @@ TEST_F(CloudPanel, says_why_nothing_can_be_done_without_a_platform) {
 TEST_F(CloudPanel, uploads_after_a_second_tap_and_stays_open_meanwhile) {
 	接上();
 	点入口();
-	tree.pause(); // it runs on
+	tree.pause(); // the panel works in a pause, too
 	点按钮("上传", 2);
 	EXPECT_EQ(取提醒(), 文本{再按一次});
 	EXPECT_EQ(桥接->取经过().size(), 1);
@@ -355,7 +356,8 @@ TEST_F(CloudPanel, tells_of_a_failure_once_and_in_the_players_words) {
 		桥接->下载完成(桥接->请求序号, false, Value(Value::Dict{{"code", 代码}, {"message", 消息}}));
 		EXPECT_EQ(取提醒(), 文本{提醒});
 	}
-	ASSERT_TRUE(singleton<CloudSaveService>(tree.root())->请求下载玩家数据()); // somebody else
+	// A download that the panel hasn't asked for.
+	ASSERT_TRUE(singleton<CloudSaveService>(tree.root())->请求下载玩家数据());
 	点按钮("上传", 2);
 	EXPECT_EQ(取提醒(), (文本{再按一次, 请稍候}));
 	EXPECT_FALSE(按钮("上传").disabled());

@@ -15,7 +15,7 @@
 #include "objects/组件/通用/返回节点.h"
 #include "tests/panels.h"
 
-// What the player has discovered, and where he looks at it.
+// Discoveries, and the codex in which the player looks at them.
 
 namespace {
 class Codex : public testing::Test {
@@ -30,7 +30,7 @@ protected:
 		图鉴.图鉴条目发现.connect(图鉴, [this](const 图鉴条目& 条目) { 新发现.push_back(条目.标识.str()); });
 		return 图鉴;
 	}
-	// A kind of enemy beside those that the game has.
+	// An enemy that the game itself doesn't have.
 	Res<EncounterSpawnEntry> 造敌人(const std::string& 标识, const std::string& 名称, bool 代表 = false) {
 		auto 记录 = make_resource<EncounterSpawnEntry>();
 		记录.edit().图鉴显示名称 = 名称;
@@ -93,7 +93,7 @@ TEST_F(Codex, shows_one_enemy_for_a_group) {
 	    {"enemy:丙_000002", {造敌人("丙_000001", "长的名字"), 造敌人("丙_000002", "短名字")}},
 	    {"enemy:丁_000001", {造敌人("丁_000002", "同名"), 造敌人("丁_000001", "同名")}},
 	};
-	存档.保存长期图鉴发现标识({"enemy:甲_000001"}); // from before it came into the group
+	存档.保存长期图鉴发现标识({"enemy:甲_000001"}); // saved before this enemy belonged to a group
 	auto& 图鉴 = 打开图鉴();
 	ASSERT_TRUE(图鉴.获取条目("enemy:甲_000002"));
 	EXPECT_TRUE(图鉴.获取条目("enemy:甲_000002")->已发现);
@@ -191,7 +191,7 @@ TEST_F(CodexPage, an_opened_entry_pushes_the_list_down) {
 	EXPECT_TRUE(列表.列表内容->screen_rect().contains(格子->screen_rect().center()))
 	    << "what was pressed stays in sight";
 
-	// The red cross closes both, and another category begins without an open entry.
+	// The red cross closes list and details, and the next category opens without details.
 	点(*列表.返回按钮);
 	EXPECT_FALSE(列表.列表面板->visible() || 列表.详情面板->visible());
 	打开(图鉴分类::防具);

@@ -36,13 +36,13 @@ protected:
 		return tree.resources().load<ConsumableResource>(Id("objects/道具/item/" + 名称.str() + "_item"));
 	}
 	Res<ConsumableResource> 药水(Value::Dict 字段) { return tree.define<ConsumableResource>(std::move(字段)); }
-	// What is drunk with so much health and energy left, and what that comes to.
+	// Uses it with this much health and energy; returns both afterwards, or the reason why it was refused.
 	std::string 喝(const Res<ConsumableResource>& 药, double 血量, double 精力) {
 		属性.设置血量(血量), 属性.设置精力(精力);
 		auto 结果 = 药->使用到角色(英雄);
 		return 结果 ? real_text(属性.血量) + " " + real_text(属性.精力) : 结果.reason.str();
 	}
-	// Potions restore so much more or less from now on.
+	// A status that changes how much potions restore.
 	void 药效倍率(double 生命, double 精力) {
 		auto 效果 = Value::Dict{
 		    {"类", "StatusConsumableRecoveryEffectData"}, {"生命药剂恢复倍率", 生命}, {"精力药剂恢复倍率", 精力}};
@@ -88,7 +88,7 @@ TEST_F(Consumables, are_not_wasted_on_the_fallen) {
 }
 
 TEST_F(Consumables, raise_a_maximum_for_the_rest_of_the_run) {
-	药("红泉药剂")->使用到角色(英雄); // from here on his stats are his own again
+	药("红泉药剂")->使用到角色(英雄); // the first growth recalculates his stats: the test's own maxima are gone
 	const double 血量 = 属性.最大血量, 精力 = 属性.最大精力;
 	EXPECT_EQ(喝(药("红泉药剂"), 50, 4), "58 4");
 	EXPECT_EQ(属性.最大血量, 血量 + 8);

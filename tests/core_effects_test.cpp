@@ -4,17 +4,17 @@
 #include "tests/partners.h"
 #include "tests/skills.h"
 
-// Each skill core of the game and each of its branches in a small fight: what its card says happens, and it goes the
-// same way at every game speed.
+// Each skill core of the game and each of its branches in a small fight: it does what its card says, in the same way
+// at every game speed.
 namespace {
 struct 变化 {
 	const char* 什么 = nullptr;
-	double 多少 = 0; // 0: any
+	double 多少 = 0; // 0: any increase
 };
 struct 行 {
 	const char *核心, *分支; // "": the core itself
-	变化 做到[5];            // more than in the same fight without a core
-	double 敌人血量 = 1000;  // half of what they once had
+	变化 做到[5];            // how much more than in the same fight without a core
+	double 敌人血量 = 1000;  // they begin with half of their maximum
 	double 敌人伤害 = 12;
 };
 constexpr 行 战士核心[] = {
@@ -40,12 +40,12 @@ constexpr 行 游侠核心[] = {
     {"鹰眼核心", "heavy_arrow", {{"伤害", 50}}},
 };
 
-// What happened, by words of the table. For each of them more is better.
+// What happened in a fight, under the words of the table. More is always better.
 using 见闻 = std::map<std::string, double>;
 
 // The warrior, or the ranger beside him, with a weapon that deals 10 and with two skills that deal 5. Three enemies
-// stand before them, and behind those a sturdy one. He alone is struck: by a normal attack every 45 steps, and by one
-// skill after the other every 90. He strikes back.
+// stand before them, and a sturdy one behind those. The hero hits only the sturdy one: by a normal attack every 45
+// steps, and by one skill after the other every 90. It strikes back.
 class 核心小战 : 效果战场 {
 public:
 	核心小战(const 行& 这行, bool 是游侠) : _是游侠(是游侠), _敌人伤害(这行.敌人伤害) {
@@ -54,7 +54,7 @@ public:
 		tree.root().make_child<投射物池>("投射物池");
 		tree.add_scene("SoundManager");
 		_进程 = tree.root().add(std::make_unique<交战进程>());
-		tree.root().add(英雄.detach()); // so that he gets to know the run
+		tree.root().add(英雄.detach()); // he looks for the run (`_进程`) when he enters the tree
 		_我 = _是游侠 ? &放上游侠() : &英雄;
 		准备(*_我);
 		for (double x : {80, 140, 200}) {
@@ -63,10 +63,10 @@ public:
 		}
 		_敌人.push_back(&放(260, 1e6));
 		_敌人.back()->join_group("靶");
-		for (auto& 谁 : _敌人) 谁->属性节点->无敌帧时间 = 0; // no hit takes the place of another
+		for (auto& 谁 : _敌人) 谁->属性节点->无敌帧时间 = 0; // every hit counts, however soon it follows another one
 	}
 
-	// The log has each hit and all that happens to his health, with their steps.
+	// The text has each hit and every change of the hero's health, with their steps.
 	std::pair<见闻, std::string> 打完(const 行* 核心, double 速度 = 1) {
 		auto& 钟 = tree.root().make_child<每步>("钟");
 		std::ostringstream 经过;

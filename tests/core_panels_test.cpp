@@ -18,7 +18,7 @@
 // --- The choice at an altar
 
 namespace {
-// Offers each hero what the test says.
+// Offers each hero the choice that the test has set.
 struct 试祭坛 : Node, 站点控制器, 核心祭坛 {
 	std::vector<核心祭坛状态> 各人;
 	std::vector<Res<CoreData>> 已选;
@@ -105,7 +105,7 @@ TEST_F(Core_choice, goes_from_hero_to_hero) {
 
 	点(*界面.第一核心卡牌);
 	tree.tap(界面.选择核心按钮->screen_rect().center());
-	tree.tap(界面.第一核心卡牌->screen_rect().center()); // it is closing
+	tree.tap(界面.第一核心卡牌->screen_rect().center()); // the panel is closing
 	EXPECT_EQ(看到(), "为战士选择核心：丙");
 	EXPECT_TRUE(tree.paused() && 祭坛->经过.empty());
 	tree.step(0.3);
@@ -225,7 +225,7 @@ TEST_F(Core_energy, fills_pulses_and_fills_anew) {
 
 	控制器.结算缓冲时间 = 0.5;
 	控制器.设置调试能量(40);
-	控制器.调试验证重显周期(); // as after an effect
+	控制器.调试验证重显周期(); // starts the next cycle, as the end of an effect does
 	tree.step(0.4);
 	EXPECT_EQ(面板.获取显示能量(), 100);
 	EXPECT_TRUE(脉动中(面板));
@@ -242,7 +242,7 @@ TEST_F(Core_energy, fills_pulses_and_fills_anew) {
 TEST_F(Core_energy, shows_what_is_left_when_he_falls) {
 	auto& 面板 = 放上面板();
 	控制器.调试配置核心(核心, 1, 40);
-	控制器.调试验证重显周期(); // it is shown full
+	控制器.调试验证重显周期(); // the panel still shows full energy
 	tree.step(0.5);
 	战士.进入等待休息站复活状态();
 	tree.step(0.5);
@@ -271,7 +271,7 @@ TEST_F(Core_energy, belongs_to_one_hero) {
 	tree.step(0.1);
 	EXPECT_EQ(战士的.获取当前控制器(), &控制器);
 
-	战士.free_now(); // with his core
+	战士.free_now(); // his core goes with him
 	tree.step(0.1);
 	战士的.绑定控制器(战士的.获取当前控制器());
 	EXPECT_FALSE(战士的.visible());

@@ -85,7 +85,7 @@ TEST(Record, finds_every_entry_of_a_full_one) {
 	for (int i = 0; i < Record::capacity; i++) EXPECT_EQ(record.get(key(i), -1), i % 2 ? i : -1);
 }
 
-// Of every class there is, with the values that a new object has.
+// Writes a new object of each class and reads it again.
 TEST(Fields, what_is_written_reads_as_the_same) {
 	struct Reader : fields_detail::ValueOnly {
 		void error(std::string text) override { ADD_FAILURE() << text; }

@@ -26,7 +26,7 @@ TEST(Cores, levels_and_branches_are_found) {
 	EXPECT_EQ(核心->获取合法进阶选项(), std::vector{核心->进阶选项[1]});
 	EXPECT_EQ(核心->获取进阶选项("a"), 核心->进阶选项[1]);
 	EXPECT_FALSE(核心->获取进阶选项("e") || 核心->获取进阶选项(""));
-	EXPECT_TRUE(核心->是否可获得等级(1) && 核心->是否可获得等级(2)); // through its branch
+	EXPECT_TRUE(核心->是否可获得等级(1) && 核心->是否可获得等级(2)); // level 2 through its branch
 	EXPECT_FALSE(核心->是否可获得等级(3));
 	EXPECT_FALSE(tree.define<CoreData>({{"等级配置", L{D{{"等级", 3}}}}})->获取等级配置(2));
 
@@ -36,7 +36,7 @@ TEST(Cores, levels_and_branches_are_found) {
 	EXPECT_EQ(三个一样.获取有效核心列表(), std::vector{核心});
 }
 
-// A run with a core that breaks one of these could not go on from its checkpoint, or its hero would get none.
+// A core that breaks one of these rules could not be read from a checkpoint, or no hero would ever get it.
 TEST(Cores, all_can_be_held_and_saved) {
 	TestTree tree;
 	std::set<Id> 标识;
@@ -63,7 +63,7 @@ TEST(Cores, all_can_be_held_and_saved) {
 // --- The controller
 
 namespace {
-// Runs for as long as it is told to, and writes down what it hears.
+// What the test effect below is to do, and what it has been told.
 struct 记事 {
 	double 时长 = 0.5;
 	bool 有目标 = true, 能触发 = true, 挡打断 = false;
@@ -77,7 +77,8 @@ struct 计时状态 {
 };
 class 测试核心效果 : public CoreEffectData {
 public:
-	std::shared_ptr<记事> 事 = std::make_shared<记事>(); // it hears of its end after the test's own
+	// Shared, as the effect's end is still reported while the test is torn down.
+	std::shared_ptr<记事> 事 = std::make_shared<记事>();
 	bool can_trigger(CoreController&, 核心触发& 触发, const 核心状态& 状态) const override {
 		EXPECT_TRUE(状态.为空());
 		事->尝试++;
@@ -134,7 +135,7 @@ class 核心战场 : public 效果战场 {
 protected:
 	核心战场() {
 		tree.add_scene("SoundManager");
-		tree.root().add(英雄.detach()); // so that he gets to know the run
+		tree.root().add(英雄.detach()); // he looks for the run when he enters the tree
 		核心数据 = make_resource<CoreData>();
 		auto& 数据 = 核心数据.edit();
 		数据.标识 = "hunt_core";
@@ -158,7 +159,7 @@ protected:
 		if (!补充.has("事实标识")) 补充.set("事实标识", SkillFactIds::ACTIVE_VALID_HIT);
 		return 补充;
 	}
-	// By a skill, where one is given.
+	// A hit by this skill, or a normal one without it.
 	HitResult 打中(战斗者& 谁, double 伤害, const Res<SkillData>& 技能 = {}, int 施法编号 = 1) {
 		Record 数据 = 攻击(英雄, 伤害);
 		if (技能) 数据.set(攻击键::技能数据, 技能.get()), 数据.set(攻击键::施法编号, 施法编号);
@@ -182,7 +183,8 @@ protected:
 };
 
 TEST_F(核心战场, skills_charge_it_by_their_rules) {
-	// A fact after the other, and what each brings. One cast reports once, and passives have to wait.
+	// Reports one fact after the other and checks the energy that each brings. A cast counts only once, and passive
+	// skills have to wait between two facts.
 	auto 主动 = [](int 编号, Id 来源 = {}, bool 禁止 = false) {
 		return 技能事实{
 		    .编号 = 编号, .事实标识 = SkillFactIds::ACTIVE_VALID_HIT, .source_system = 来源, .禁止核心充能 = 禁止};
@@ -200,7 +202,7 @@ TEST_F(核心战场, skills_charge_it_by_their_rules) {
 		return 核心.当前能量 - 之前;
 	};
 	开战();
-	EXPECT_EQ(结算(主动(1)), 0); // he has none yet
+	EXPECT_EQ(结算(主动(1)), 0); // he has no core yet
 	std::string 可选;
 	auto 裂地斩 = tree.resources().load<SkillData>("objects/技能/战士/裂地斩");
 	for (auto& 一个 : 核心.获取可选核心(std::span(&裂地斩, 1))) 可选 += 一个->标识.str() + " ";
@@ -215,10 +217,10 @@ TEST_F(核心战场, skills_charge_it_by_their_rules) {
 	EXPECT_EQ(结算(被动), 0);
 	结束战斗();
 	EXPECT_EQ(结算(主动(9)), 0);
-	tree.step(10); // does not count
+	tree.step(10); // seconds outside of a fight don't count
 	开战();
 	EXPECT_EQ(结算(被动), 0);
-	EXPECT_EQ(结算(主动(1)), 11); // casts of another fight
+	EXPECT_EQ(结算(主动(1)), 11); // cast numbers of an earlier fight don't matter
 	tree.step(2.1);
 	EXPECT_EQ(结算(被动), 5);
 
@@ -240,7 +242,7 @@ TEST_F(核心战场, when_it_is_full_it_acts_and_fills_again) {
 	EXPECT_EQ(核心.当前面板显示能量, 60);
 	打中(靶子, 5, a, 2);
 	EXPECT_EQ(tree.heard("SFX_CORE_HUNT_READY"), 1);
-	EXPECT_EQ(事.尝试, 0); // it is seen first
+	EXPECT_EQ(事.尝试, 0); // the full core is shown first
 	tree.step(0.1);
 	ASSERT_TRUE(事.触发);
 	EXPECT_EQ(事.触发->target, &靶子);
@@ -249,12 +251,12 @@ TEST_F(核心战场, when_it_is_full_it_acts_and_fills_again) {
 	EXPECT_EQ(溢出, 20);
 	EXPECT_EQ(核心.当前面板显示能量, 100);
 	for (int 施法 : {3, 4, 5}) 打中(靶子, 5, a, 施法);
-	EXPECT_EQ(核心.获取后台累计能量(), 150); // no more goes in
+	EXPECT_EQ(核心.获取后台累计能量(), 150); // its limit
 	EXPECT_EQ(变化, (std::vector<double>{0, 60, 60, -100, 60, 60, 60}));
 	tree.step(0.5 + 1 + 0.3);
 	EXPECT_NEAR(核心.当前面板显示能量, 50, 15); // on its way to 100
 	tree.step(0.3);
-	// It has filled up meanwhile, so it goes on by itself.
+	// Hits have filled it up again meanwhile, so the next cycle begins by itself.
 	EXPECT_EQ(状态们, "充能中 准备完成 效果生效中 结算缓冲 展示新能量 充能中 准备完成 效果生效中 ");
 	EXPECT_EQ(核心.当前能量, 50);
 }
@@ -270,7 +272,7 @@ TEST_F(核心战场, without_somebody_to_strike_it_tries_again_and_keeps_its_ene
 	tree.step(2.5);
 	EXPECT_EQ(事.尝试, 4); // once more at once, then every second
 	打中(靶子, 5, b);
-	EXPECT_EQ(事.尝试, 5); // somebody new is there
+	EXPECT_EQ(事.尝试, 5); // a hit makes it try again at once
 	结束战斗();
 	开战();
 	EXPECT_EQ(事.尝试, 6);
@@ -308,7 +310,7 @@ TEST_F(核心战场, the_running_effect_has_a_say_until_it_ends) {
 	tree.step(0.1);
 	EXPECT_EQ(动画(英雄), "hurt");
 
-	// It ends inside of a hit.
+	// The effect ends while a hit is still being handled.
 	事.命中时 = [this] { 核心.核心效果状态.清空(); };
 	打中(靶子, 10);
 	EXPECT_EQ(核心.当前周期状态, 核心周期状态::结算缓冲);
@@ -339,7 +341,7 @@ TEST_F(核心战场, the_end_of_the_fight_and_his_fall_end_the_effect_and_cost_n
 		EXPECT_TRUE(核心.核心效果状态.为空());
 		EXPECT_EQ(核心.获取周期状态名称(), Id(std::string_view(一例.状态)));
 		EXPECT_EQ(核心.当前能量, 40);
-		// Who has fallen does not act, however full his core is.
+		// The core of a fallen hero does nothing, however full it is.
 		if (英雄.已死亡()) {
 			int 之前 = 事.尝试;
 			核心.设置调试能量(100);
@@ -407,7 +409,7 @@ TEST_F(核心战场, is_saved_with_the_run) {
 	const Value 没有核心 = 核心.导出本局存档();
 	EXPECT_TRUE(核心.导入本局存档(没有核心));
 	EXPECT_EQ(核心.导出本局存档(), 没有核心);
-	EXPECT_TRUE(核心.导入本局存档({})); // from before there were cores
+	EXPECT_TRUE(核心.导入本局存档({})); // a save from before there were cores
 	ASSERT_TRUE(核心.调试配置核心(载入("风暴核心"), 2, 120, "long_storm"));
 	开战();
 	结束战斗();
@@ -439,7 +441,7 @@ TEST_F(核心战场, is_saved_with_the_run) {
 	    {"core_id", 5, "missing_core_resource"},
 	    {"core_level", 3, "invalid_core_level"},
 	    {"core_level", "2", "invalid_core_level"},
-	    {"core_level", 1, "invalid_core_branch"}, // a branch without its level
+	    {"core_level", 1, "invalid_core_branch"}, // a branch needs level 2
 	    {"core_branch_id", "blood_rage", "invalid_core_branch"},
 	    {"core_branch_id", L{}, "invalid_core_branch"},
 	    {"current_energy", "much", "core_import_failed"},
@@ -456,7 +458,7 @@ TEST_F(核心战场, is_saved_with_the_run) {
 	}
 	EXPECT_EQ(核心.导入本局存档(D()).reason, Id("empty_core_save"));
 	EXPECT_EQ(核心.导入本局存档("storm").reason, Id("empty_core_save"));
-	// Too much energy is no more than it can hold.
+	// Energy above the limit is cut to the limit.
 	快照.as_dict()->set("current_energy", 1e9);
 	EXPECT_TRUE(核心.导入本局存档(快照));
 	EXPECT_EQ(核心.当前能量, 150);
@@ -579,7 +581,7 @@ TEST_F(核心动作, waits_until_he_is_free) {
 	EXPECT_FALSE(核心.请求播放核心动作("strike", {}));
 	释放器.设置施法锁定来源("x", true);
 	EXPECT_TRUE(请求());
-	EXPECT_FALSE(请求()); // one may wait
+	EXPECT_FALSE(请求()); // only one move can wait
 	tree.step(1);
 	EXPECT_EQ(经过, "");
 	EXPECT_TRUE(核心.取消待执行核心动作());
@@ -587,14 +589,14 @@ TEST_F(核心动作, waits_until_he_is_free) {
 	EXPECT_EQ(经过, "cancelled ");
 
 	释放器.设置施法锁定来源("x", false);
-	播放器.play("silent"); // of a skill
+	播放器.play("silent"); // the clip of a skill
 	EXPECT_TRUE(请求());
 	tree.step(0.3);
 	EXPECT_EQ(播放器.current(), Id("silent"));
 	tree.step(0.2);
 	EXPECT_EQ(播放器.current(), Id("strike"));
 	EXPECT_FALSE(核心.取消待执行核心动作());
-	EXPECT_TRUE(请求("silent")); // the next one
+	EXPECT_TRUE(请求("silent")); // the next move
 	EXPECT_EQ(核心.获取待执行核心动作名称(), Id("strike"));
 	tree.step(2);
 	EXPECT_EQ(经过, "cancelled strikes strikes ");

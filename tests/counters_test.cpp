@@ -61,7 +61,7 @@ TEST(金币面板, shakes_when_much_comes_in_within_a_short_time) {
 	};
 	for (auto& [收入, 间隔, 摆幅] : {Case{{3, 3}, 0.5, 4.4},
 	                                 {{3, 3}, 1.2, 0},
-	                                 {{2, 2, 2}, 0.8, 4.4}, // each keeps the window open
+	                                 {{2, 2, 2}, 0.8, 4.4}, // each income keeps the window open
 	                                 {{100}, 0, 12},
 	                                 {{-10}, 0, 0}}) {
 		TestTree tree;
@@ -69,7 +69,7 @@ TEST(金币面板, shakes_when_much_comes_in_within_a_short_time) {
 		全局.set_coin(20);
 		auto& 面板 = tree.add_scene<金币面板>("objects/组件/金币面板");
 		EXPECT_EQ(面板.coin_label->text(), "20");
-		tree.pause(); // it runs all the same
+		tree.pause(); // counters run in a pause, too
 		double 最大 = 0;
 		for (auto 数量 : 收入) {
 			全局.set_coin(全局.coin() + 数量);
@@ -97,7 +97,7 @@ TEST(渡鸦铜币面板, follows_one_currency_of_one_source) {
 	tree.step(0.6);
 	EXPECT_EQ(铜币.数量标签->text(), "9");
 	EXPECT_EQ(晶石.数量标签->text(), "2");
-	// Another run begins: at once, and with an empty window.
+	// Another run begins: the counter shows it at once, and no earlier income counts.
 	统计.本局开始();
 	EXPECT_EQ(铜币.数量标签->text(), "0");
 	统计.本局永久货币变化(4, 0);
@@ -123,7 +123,7 @@ TEST(消息提醒面板, shows_every_message_to_its_end) {
 	tree.step(0.1);
 	EXPECT_FALSE(面板.visible());
 
-	// The second takes the place of the first, which is still fading in.
+	// The second message takes the place of the first, which is still fading in.
 	game.消息提醒("一");
 	tree.step(0.1);
 	game.消息提醒("二");
@@ -132,7 +132,7 @@ TEST(消息提醒面板, shows_every_message_to_its_end) {
 	EXPECT_EQ(淡入次数, 1);
 	tree.step(1.6);
 	EXPECT_EQ(面板.动画->current(), Id("淡出"));
-	// The third comes while it fades out.
+	// The third message comes while the second one fades out.
 	game.消息提醒("三");
 	tree.step(0.5);
 	EXPECT_TRUE(面板.visible());
@@ -165,9 +165,9 @@ TEST(消息提醒面板, wraps_what_is_too_long_for_the_screen) {
 	tree.step(0.3);
 	EXPECT_GT(面板.screen_rect().position.x, 0);
 	EXPECT_LT(面板.screen_rect().end().x, 360);
-	tree.step(4.5); // there is much to read
+	tree.step(4.5); // a long message stays longer
 	EXPECT_EQ(面板.tint.a, 1);
-	// Lines are about equally long.
+	// A long message is broken into lines of about the same length.
 	for (auto 消息 : {"当前系统没有可用的TapTap Android插件", "TapTap初始化参数异常，请核对ClientID与ClientToken",
 	                  "[b]这一趟[/b]的东西太多了，背包里再也装不下一块石头"}) {
 		game.消息提醒(消息);

@@ -14,7 +14,7 @@ namespace {
 constexpr std::int64_t 小时 = 3600, 一天 = 24 * 小时;
 constexpr std::int64_t 中午 = 1'800'014'400; // 2027-01-15, 12:00
 
-// All that PlayerData hears of a running battle.
+// Everything that PlayerData is told about a running battle.
 struct 对局 : Node, 本局计时, 击败播报, 当前事件, 玩家提醒 {
 	std::optional<事件运行上下文> 事件;
 	std::optional<事件运行上下文> 获取当前事件运行上下文() const override { return 事件; }
@@ -25,7 +25,7 @@ struct 敌人 : Node, 永久货币敌人 {
 	永久货币敌人类型枚举 获取永久货币敌人类型() const override { return 类型; }
 };
 
-// The game at noon, with its own goods; start() is a start of the game.
+// The game at noon, with the test's own goods in the shop; start() starts the program again.
 class DailyTest : public testing::Test {
 protected:
 	TestTree tree;
@@ -254,7 +254,7 @@ TEST_F(DailyTest, the_trade_cart_pays_what_it_shows) {
 	EXPECT_EQ(结果.reason, Id("claimed"));
 	EXPECT_EQ(结果.granted_raven_copper, 状态.pending_raven_copper);
 	EXPECT_EQ(玩家->获取渡鸦铜币数量(), 之前 + 状态.pending_raven_copper);
-	// The half hour goes on.
+	// The half hour that wasn't paid counts towards the next hour.
 	EXPECT_EQ(结果.state.completed_hours, 0);
 	EXPECT_EQ(结果.state.seconds_until_next, 小时 / 2);
 	EXPECT_EQ(玩家->尝试领取贸易小车收益().reason, Id("not_ready"));
@@ -271,7 +271,7 @@ TEST_F(DailyTest, a_trade_cart_earns_up_to_its_limit_and_never_stops_for_good) {
 	tree.clock().advance(-2 * 小时); // the player has set the clock back
 	EXPECT_EQ(玩家->尝试领取贸易小车收益().reason, Id("not_ready"));
 
-	// The next start of the game gets it going again, as it does with one that has no start at all.
+	// The cart earns again from the next start of the game on. So does one whose start was never stored.
 	start();
 	tree.clock().advance(小时);
 	EXPECT_EQ(玩家->获取贸易小车状态().completed_hours, 1);
@@ -322,7 +322,7 @@ TEST_F(DailyTest, the_blessing_cools_down_while_a_run_is_played) {
 	EXPECT_TRUE(玩家->获取圣女祈福状态().available);
 	EXPECT_EQ(已存(), 0);
 
-	// As long as a profile can say.
+	// The longest time that a profile can hold.
 	ASSERT_TRUE(存档->保存圣女祈福冷却(std::numeric_limits<std::int64_t>::max()));
 	start();
 	本局.游戏时间推进(10);
@@ -366,7 +366,7 @@ TEST_F(DailyTest, a_task_is_paid_once) {
 		玩家->记录每日任务通关(); // waits for the disk
 		EXPECT_EQ(玩家->尝试领取每日任务奖励("clear").reason, Id("save_failed"));
 	}
-	// Whoever hears of the new copper asks at once again.
+	// A listener that hears of the new copper asks for the reward again at once.
 	std::vector<Id> 又领;
 	玩家->渡鸦铜币变化.connect(*玩家, [&] { 又领.push_back(玩家->尝试领取每日任务奖励("clear").reason); });
 	EXPECT_TRUE(玩家->获取每日任务状态().has_claimable);

@@ -20,7 +20,7 @@ CompiledData compile(const Sources& files) {
 		std::ofstream(folder / name) << text;
 	}
 	auto result = compile_data(folder);
-	// Places are told relative to the folder.
+	// File names are relative to the folder.
 	for (auto& problem : result.problems)
 		if (problem.starts_with(folder.string())) problem.erase(0, folder.string().size() + 1);
 	return result;
@@ -65,7 +65,7 @@ TEST(DataCompiler, entries_build_on_others) {
 	    json_of(*data, "敌人/精英"),
 	    R"({"类":"Enemy","血量":190,"颜色":[2],"组":["敌人"],"子":{"Stats":{"类":"Stats","血量":10,"防御":4},)"
 	    R"("武器":{"类":"Weapon","伤害":3,"子":{"尖":{"类":"Shape","长":2}},"基于":"武器/牙"},"光环":{"类":"Sprite"}},"基于":"敌人/史莱姆"})");
-	// A changed field is known by the file that changed it.
+	// A changed field is reported with the file that changes it.
 	auto entry = *data->find("敌人/精英");
 	auto place = [&](std::vector<std::string> way) {
 		auto text = data->place(entry, way);
@@ -124,7 +124,7 @@ TEST(DataCompiler, mistakes_are_told_with_file_and_line) {
 	}
 }
 
-// With the sum that fits what has been changed.
+// The same file with a checksum that fits its changed bytes.
 static std::string resealed(const std::string& file) { return sealed(file.substr(0, file.size() - seal_size)); }
 
 // Lists inside each other without end are refused, not followed.
@@ -199,7 +199,7 @@ next: 盾
                     {"链.yaml", "类: TestItem\n条目: {1: {next: 链/2}, 2: {next: 链/1}}"}};
 }
 
-// Data name a class by this alone, wherever it stands.
+// Data name a class by its name alone, so it must be unique in the whole program.
 TEST(Fields, a_second_class_of_one_name_ends_the_program) {
 	EXPECT_EXIT(ClassRegistration("TestItem", &TestItem::static_class, "elsewhere.cpp", 7), testing::ExitedWithCode(1),
 	            "TestItem: .*data_test.cpp:[0-9]+ and elsewhere.cpp:7");
@@ -220,7 +220,7 @@ TEST(Resources, an_entry_comes_with_everything_it_refers_to) {
 	EXPECT_EQ(sword->effects[0].as<TestBurning>()->seconds, 5);
 	EXPECT_EQ(sword->effects[1]->power, 7);
 	EXPECT_EQ(sword->effects[2], resources.load("效果/火").get());
-	// What it refers to was complete before it, even where definitions refer to each other.
+	// Whatever it refers to was complete before it, even where definitions refer to each other.
 	EXPECT_TRUE(sword->is_loaded);
 	EXPECT_EQ(sword->next->next->next->next, sword->next->next);
 	EXPECT_EQ(resources.load("剑"), sword.get());
@@ -233,7 +233,7 @@ TEST(Resources, an_entry_comes_with_everything_it_refers_to) {
 	EXPECT_TRUE(copy->path().empty());
 	EXPECT_NE(copy->effects[0], sword->effects[0]);
 	EXPECT_EQ(copy->effects[2], sword->effects[2]);
-	// A copy may still be known as what it was made from.
+	// A copy may keep the original's path.
 	auto known = copy_of(sword, CopyDepth::Deep, true);
 	EXPECT_EQ(known->path(), Id("剑"));
 	known.edit().title = "我的剑";
@@ -256,7 +256,7 @@ TEST(Resources, loading_in_the_background_comes_to_its_end) {
 	EXPECT_GT(fraction, 0);
 	EXPECT_TRUE(resources.in_memory("盾"));
 	EXPECT_EQ(resources.fraction("剑"), 1);
-	// Asked for at once while half of it is there.
+	// The resource is asked for at once while half of it is loaded.
 	Resources others(open(items));
 	others.request("剑");
 	for (int i = 0; i < 4; i++) others.work(0);
@@ -264,8 +264,8 @@ TEST(Resources, loading_in_the_background_comes_to_its_end) {
 	EXPECT_TRUE(others.load<TestItem>("剑")->is_loaded);
 }
 
-// One that is damaged is refused as a whole. If the sum fits all the same, reading it still ends, with some definitions
-// or with none.
+// A damaged file is refused as a whole. If its checksum fits all the same, reading must still end, with some
+// definitions or with none.
 TEST(Resources, a_damaged_file_never_crashes) {
 	auto bytes = compile(items).bytes;
 	for (std::size_t length = 0; length < bytes.size(); length++)
@@ -334,10 +334,11 @@ TEST(Data, all_of_it_is_sound) {
 }
 
 namespace {
-// What scenes set and their nodes write over when they enter the game, as a preset does.
+// Lists fields that a scene sets in vain, because its node overwrites them when it enters the game (as a preset
+// does).
 std::vector<std::string> overwritten(const DataFile& data, Resources& resources) {
-	// The interface shows values of the game. A ray turns with its fighter; he reads his role at his start, and then
-	// walks like a warrior. Elite dragons add to their health.
+	// Not listed: interface nodes, which show values of the game; rays, which turn with their fighter; the role,
+	// which is read before it is overwritten; the health of elite dragons, which add to it.
 	static const std::set<std::string> free{"target", "自动职业类型", "最大血量", "血量"};
 	std::vector<std::string> problems, way;
 	auto compare = [&](auto& compare, int entry, const Value& definition, Node& made, Node& entered) -> void {

@@ -54,7 +54,8 @@ TEST_F(CoreAndItemTools, give_a_core_and_take_it_through_its_cycle) {
 	auto 显示 = [&](std::string_view 文字) { return 含(状态(), 文字); };
 	auto 过 = [&](double 秒数) { tree.step(秒数); };
 
-	tree.root().first<战斗调试面板>()->设置强制调试显示(true, false); // nobody tells the state where it can't be seen
+	// The state is reported only where it can be seen.
+	tree.root().first<战斗调试面板>()->设置强制调试显示(true, false);
 	EXPECT_EQ(状态(), "核心状态：未选择");
 	EXPECT_EQ(页.按("能量+10"), "增加能量失败：请先应用核心");
 	EXPECT_EQ(页.按("充满并尝试触发"), "充满核心失败：请先应用核心");
@@ -65,7 +66,7 @@ TEST_F(CoreAndItemTools, give_a_core_and_take_it_through_its_cycle) {
 	EXPECT_EQ(页.按("应用所选核心"), "已应用不屈核心 1级");
 	EXPECT_TRUE(显示("不屈核心 Lv1 · 未进阶") && 显示("充能中") && 显示("真实 0.0")) << 状态();
 	for (int i = 0; i < 10; i++) 页.按("能量+10");
-	EXPECT_TRUE(显示("准备完成") && 显示("真实 100.0")) << 状态(); // there is no fight
+	EXPECT_TRUE(显示("准备完成") && 显示("真实 100.0")) << 状态(); // the full core waits for a fight
 	for (int i = 0; i < 10; i++) 页.按("能量+10");
 	EXPECT_TRUE(显示("真实 150.0")) << 状态();
 
@@ -246,7 +247,7 @@ protected:
 }
 
 TEST_F(EventTools, each_button_starts_another_one) {
-	std::set<std::pair<Id, Id>> 见过; // with its stage
+	std::set<std::pair<Id, Id>> 见过; // each event with its stage
 	for (Id 按钮 : 事件按钮()) {
 		SCOPED_TRACE(按钮.str());
 		EXPECT_EQ(页->按(按钮), "");
@@ -258,7 +259,7 @@ TEST_F(EventTools, each_button_starts_another_one) {
 	EXPECT_TRUE(见过.contains({"objects/event/事件资源/通用选择/许愿池事件", "late"}));
 }
 
-// In parts, which run side by side.
+// Split into parts that run in parallel.
 class AllEventTools : public EventTools, public testing::WithParamInterface<std::size_t> {
 public:
 	static constexpr std::size_t 份数 = 4;
@@ -300,7 +301,7 @@ TEST_F(EventTools, show_and_steer_the_plan) {
 	EXPECT_NE(页->按("查看序列"), 序列);
 	EXPECT_EQ(再来(7), 七);
 	EXPECT_EQ(页->按("查看序列"), 序列);
-	EXPECT_FALSE(再来(0).ends_with("种子0")); // from the clock
+	EXPECT_FALSE(再来(0).ends_with("种子0")); // the clock gives the seed
 
 	EXPECT_TRUE(页->按("模拟1000局").starts_with("1000局：平均"));
 	EXPECT_EQ(页->按("中前"), "已将下一事件跳转到阶段：early_mid");
@@ -311,7 +312,7 @@ TEST_F(EventTools, show_and_steer_the_plan) {
 	EXPECT_EQ(难度.option()->text, 当前());
 	页->选("事件难度选择", 2);
 	EXPECT_EQ(难度.option()->text, 当前());
-	EXPECT_EQ(页->按("中前"), "跳转阶段失败"); // there is no plan any more
+	EXPECT_EQ(页->按("中前"), "跳转阶段失败"); // the new difficulty has no plan yet
 	页->按("遭遇商店事件");
 	tree.step(0.1);
 	LogCapture log;

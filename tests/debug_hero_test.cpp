@@ -21,7 +21,7 @@ protected:
 		ASSERT_TRUE(获取<Event_system>().调试启动事件(事件));
 		ASSERT_TRUE(等到(5, [this] { return !tree.group("敌人").empty(); }));
 	}
-	// The new battle waits in a pause, also if the old one had one of its own, and goes on at a tap.
+	// The new battle waits in a pause, even if the old one was paused already, and goes on at a tap.
 	void 检查已读档(const Ref<Node>& 旧场景) {
 		tree.step(0.5);
 		EXPECT_FALSE(旧场景);
@@ -104,7 +104,7 @@ TEST_F(SaveTools, leave_the_battle_alone_when_a_run_cant_be_saved_or_loaded) {
 		FullDisk 满了(tree);
 		EXPECT_TRUE(按("手动存档").starts_with("手动存档到槽位 1 失败："));
 	}
-	// What can be read, but not played.
+	// A save that can be read, but not played.
 	const D 没有英雄{{"save_version", 4}};
 	ASSERT_TRUE(获取<SaveManager>().手动存档到槽位(1, 没有英雄));
 	EXPECT_TRUE(按("读取该槽位").starts_with("读取槽位 1 失败："));
@@ -174,7 +174,7 @@ TEST_F(HeroTools, give_energy_without_end_and_take_health) {
 	EXPECT_EQ(按(开关), "无限精力：开启");
 	EXPECT_EQ(属性.精力, 9999);
 	tree.pause();
-	属性.最大精力 = 10; // as when his numbers are worked out anew
+	属性.最大精力 = 10; // as a recalculation of his stats does
 	属性.设置精力(2);
 	tree.step(0.02);
 	EXPECT_EQ(属性.精力, 9999);
@@ -209,7 +209,7 @@ TEST_F(HeroTools, give_him_every_skill) {
 	EXPECT_EQ(按(控件(工具, "一键获取战士技能")), 结果(总数, 0));
 	EXPECT_EQ(按(控件(工具, "自动升级一级")), "获取后自动升一级：开启");
 	EXPECT_EQ(按(控件(工具, "一键获取战士技能")), 结果(0, 总数));
-	// At the second level, some have to choose a branch.
+	// At level 2 some skills make him choose a branch.
 	EXPECT_EQ(按(控件(工具, "获取裂地斩")), "已获取技能：裂地斩");
 	EXPECT_EQ(释放器.获取技能等级("warrior_lie_di_zhan"), 2);
 	EXPECT_EQ(按(控件(工具, "获取狙击箭·破绽")), "已获取技能并自动升级一级：狙击箭·破绽 Lv.3");

@@ -37,7 +37,7 @@ TEST_F(DebugPanel, is_there_in_debug_mode_or_by_force) {
 	auto 看到 = [this] { return std::pair(面板.visible(), 面板.已展开()); };
 	const std::pair 藏着(false, false), 只有小球(true, false), 展开(true, true);
 	EXPECT_EQ(看到(), 藏着);
-	EXPECT_FALSE(面板.first<Panel>()); // players don't pay for the page
+	EXPECT_FALSE(面板.first<Panel>()); // the page is made only for testers
 
 	game.设置调试模式(true);
 	EXPECT_EQ(看到(), 只有小球);
@@ -64,7 +64,7 @@ TEST_F(DebugPanel, is_there_in_debug_mode_or_by_force) {
 }
 
 TEST_F(DebugPanel, opens_by_a_tap_on_the_ball_and_not_by_a_drag) {
-	tree.pause(); // it works on in one
+	tree.pause(); // the panel works in a pause
 	面板.设置强制调试显示(true, false);
 	EXPECT_EQ(小球().position, Vec2(310, 214));
 	struct {
@@ -102,7 +102,7 @@ TEST_F(DebugPanel, keeps_ball_and_page_inside_of_any_view) {
 				EXPECT_EQ(tree.layout().pointer().controls_at(小球().center()).front(), 面板.小球按钮.get());
 			}
 	}
-	// The ball was in the lower right corner of a larger view.
+	// The view shrinks while the ball is in its lower right corner.
 	tree.set_view_size({360, 300});
 	检查在视口内(小球());
 	检查在视口内(页面());
@@ -139,7 +139,7 @@ TEST_F(DebugTools, are_for_the_first_hero) {
 	EXPECT_EQ(面板->目标属性()->parent(), &战士());
 	EXPECT_EQ(面板->目标技能释放器()->parent(), &战士());
 	auto 等级节点 = 战士().child("Level_node")->detach();
-	EXPECT_EQ(面板->目标等级节点()->parent(), &游侠); // the next one who has it
+	EXPECT_EQ(面板->目标等级节点()->parent(), &游侠); // the next hero who has one
 	面板->目标角色路径 = 游侠.path();
 	EXPECT_EQ(面板->目标属性()->parent(), &游侠);
 	EXPECT_EQ(面板->目标装备节点()->parent(), &游侠);
@@ -197,7 +197,7 @@ TEST_F(DebugTools, send_enemies_again_and_again) {
 	tree.pause(false);
 	EXPECT_EQ(过(1), 1);
 
-	// Where a fight is on, it is switched on without a word. Of two that are due at once, the first one comes.
+	// When it is switched on during a fight, it says nothing, and its first group comes after 10 s.
 	EXPECT_EQ(按("持续生成弓手"), "");
 	EXPECT_EQ(按("持续生成哥布林盗贼"), "持续生成哥布林盗贼：关闭");
 	事件系统.调试停止当前事件();
@@ -209,10 +209,10 @@ TEST_F(DebugTools, send_enemies_again_and_again) {
 // --- All tools of all categories
 
 namespace {
-// What tools tell the tester as a warning.
+// Warnings that the tools are meant to give.
 constexpr std::string_view 应有的警告[] = {"没有可读取的本局存档", "槽位 "};
 
-// A tester presses one control after the other in a running fight, and leads on whatever opens.
+// Presses one control after the other in a running fight, and taps through whatever panel opens.
 class EveryDebugTool : public DebugTools, public testing::WithParamInterface<std::size_t> {
 public:
 	static constexpr std::size_t 最多分类 = 12; // each is a test, and they run side by side
@@ -223,16 +223,16 @@ protected:
 
 	void SetUp() override {
 		DebugTools::SetUp();
-		获取<Game>().设置调试模式(true); // for the panels of scenes that tools load
+		获取<Game>().设置调试模式(true); // also opens the panels in scenes that tools load
 	}
 
-	// Alone on the page; null where there are not so many.
+	// Shows only this category on the page; null when there are fewer categories.
 	调试分类* 打开(std::size_t 第几类) {
 		if (面板 && _分类) {
 			面板->展开页面(true);
 			return _分类.get();
 		}
-		面板 = tree.current_scene()->first<战斗调试面板>(); // another battle's
+		面板 = tree.current_scene()->first<战斗调试面板>(); // a tool may have loaded another battle
 		if (!面板) throw std::runtime_error("the battle is over");
 		面板->展开页面(true);
 		auto 全部 = 面板->first("内容容器")->children();
@@ -240,10 +240,10 @@ protected:
 		if (第几类 >= 全部.size()) return nullptr;
 		_分类 = dynamic_cast<调试分类&>(*全部[第几类]);
 		auto 跳转按钮 = dynamic_cast<Button*>(全部[0]->first(Id(_分类->标题)));
-		if (跳转按钮) 跳转按钮->press(); // all but the directory itself have one
+		if (跳转按钮) 跳转按钮->press(); // every category but the directory has such a button
 		return _分类.get();
 	}
-	// Some come only when others have been pressed.
+	// The next control to press. Some appear only after others have been pressed.
 	Control* 下一个(const 调试分类& 分类) {
 		Control* 找到 = nullptr;
 		分类.each([&](Node& 节点) {
@@ -258,12 +258,12 @@ protected:
 		EXPECT_EQ(tree.layout().pointer().controls_at(位置.center()).front(), 控件.get());
 		const bool 加一 = dynamic_cast<NumberField*>(控件.get());
 		tree.tap(加一 ? 位置.end() - Vec2{8, 8} : 位置.center());
-		auto 选择 = dynamic_cast<OptionList*>(控件.get()); // gone with its battle, perhaps
+		auto 选择 = dynamic_cast<OptionList*>(控件.get()); // null if the tool has replaced the battle
 		if (!选择 || !选择->is_open()) return;
 		各按钮(*选择).back()->press();
 	}
 
-	// With few frames, since drawing them would take most of the time.
+	// Plays a second in few frames, since drawing them takes most of the time.
 	void 玩一秒() {
 		constexpr int 帧数 = 15;
 		for (int i = 0; i < 帧数; i++) {
@@ -272,7 +272,8 @@ protected:
 		}
 	}
 	void 开战() {
-		for (主角色& 英雄 : 全队(tree)) 英雄.属性节点->设置血量(英雄.属性节点->最大血量); // who falls would end it all
+		// A fallen hero would end the run.
+		for (主角色& 英雄 : 全队(tree)) 英雄.属性节点->设置血量(英雄.属性节点->最大血量);
 		auto& 系统 = 获取<Event_system>();
 		if (系统.是否处于敌人已参战的事件()) return;
 		系统.调试停止当前事件();
@@ -280,8 +281,8 @@ protected:
 		tree.step(0.1);
 		EXPECT_TRUE(系统.是否处于敌人已参战的事件());
 	}
-	// The player presses the golden button of what holds the pause; until there is one, he touches one thing after the
-	// other.
+	// Presses the golden button of the panel that holds the pause. While there is no such button, it touches one
+	// thing after the other.
 	bool 走出暂停() {
 		std::size_t 次数 = 0;
 		return 等到(20, [&] {
@@ -322,7 +323,7 @@ TEST_P(EveryDebugTool, can_be_pressed_in_a_fight) {
 		SCOPED_TRACE(分类->标题 + ": " + 控件->name().str());
 		LogCapture log;
 		按下(控件);
-		if (面板) 面板->展开页面(false); // else it has gone with its battle
+		if (面板) 面板->展开页面(false); // null if the tool has replaced the battle
 		玩一秒();
 		EXPECT_TRUE(走出暂停());
 		for (auto& 行 : log.lines())

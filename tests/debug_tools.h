@@ -2,7 +2,7 @@
 #include "code/调试/战斗调试面板.h"
 #include "tests/panels.h"
 
-// The debug panel's tools, and what they answer.
+// For tests that press the debug panel's buttons and read its answers.
 
 template <class T = Button> T& 控件(const Node& 之下, Id 名称) {
 	auto 找到 = dynamic_cast<T*>(之下.first(名称));
@@ -18,7 +18,8 @@ inline std::vector<Button*> 各按钮(const Node& 之下) {
 	return 全部;
 }
 
-// What the panel and warnings say of it, a line for each. Nothing may be logged that is worse than this level.
+// Runs `做` and returns what the debug panel and warnings have logged meanwhile, a line for each. Fails when anything
+// worse than `最坏` is logged.
 inline std::string 听(const std::function<void()>& 做, LogLevel 最坏 = LogLevel::Error) {
 	constexpr std::string_view 开头 = "[战斗调试面板] ";
 	LogCapture log;
@@ -36,7 +37,7 @@ inline std::string 按(Button& 按钮, LogLevel 最坏 = LogLevel::Error) {
 	return 听([&] { 按钮.press(); }, 最坏);
 }
 
-// The panel's page is open over a real battle.
+// The debug panel's page, opened over a real battle.
 class DebugTools : public Panels {
 protected:
 	Ref<战斗调试面板> 面板;

@@ -25,7 +25,8 @@
 // The choice of a skill at a new level, as a player taps his way through it in a running battle.
 
 namespace {
-constexpr double 到打开 = 2.1, 到可按 = 0.8; // from a level, and from then on
+// Seconds from a new level until the choice opens, and from there until it accepts taps.
+constexpr double 到打开 = 2.1, 到可按 = 0.8;
 
 class Draft : public Panels {
 protected:
@@ -37,7 +38,7 @@ protected:
 	}
 	static SkillCaster& 技能(主角色& 英雄) { return *英雄.child<SkillCaster>("SkillCaster"); }
 	Res<SkillData> 查(const std::string& 名称) { return tree.resources().load<SkillData>(Id("objects/技能/" + 名称)); }
-	// All that he may be offered from now on.
+	// From now on this hero is offered only these skills.
 	void 只给(主角色& 英雄, std::initializer_list<const char*> 名称) {
 		auto 池 = make_resource<SkillPoolData>();
 		for (auto 一个 : 名称) 池.edit().条目列表.push_back({查(一个)});
@@ -59,7 +60,7 @@ protected:
 		}
 		return 全部;
 	}
-	// Several lines in one order, whatever the draw.
+	// Sorts the lines, since their order is drawn.
 	static std::string 排好(std::string 文本) {
 		std::set<std::string> 行;
 		std::istringstream 读(文本);
@@ -74,7 +75,7 @@ protected:
 			return 这个 && 这个->visible_in_tree() && 这个->text() == 文字;
 		}));
 	}
-	// The button or, where none says so, the card.
+	// Taps the button with this text or, if there is none, the card.
 	void 点字(std::string_view 文字) {
 		Control* 目标 = 写着<Button>(文字);
 		if (!目标) 目标 = 写着<Label>(文字);
@@ -138,7 +139,7 @@ TEST_F(Draft, a_new_skill_takes_the_place_of_another_when_there_is_no_room) {
 	tree.hasty = true;
 	tree.tap(再想想);
 	tree.step(0.2);
-	tree.tap(再想想); // where other offers are to be had now
+	tree.tap(再想想); // the refresh button stands there now
 	tree.hasty = false;
 	tree.step(到可按);
 	EXPECT_EQ(选->刷新->剩余次数(), 1);
@@ -205,7 +206,7 @@ TEST_F(Draft, other_offers_cost_refreshes_that_outlast_the_choice) {
 	tree.step(0.3);
 	点字("刷新（x3）");
 
-	// The next video pays when he has chosen already, and others have earned some meanwhile.
+	// The next video's reward comes after the choice was made, and after other refreshes were earned.
 	for (int i = 0; i < 2; i++) EXPECT_TRUE(玩家.尝试消耗积累刷新次数());
 	点字("看广告换三次");
 	tree.tap(选->技能卡牌主容器->first<升级卡牌容器>()->screen_rect().center());
@@ -289,7 +290,7 @@ TEST_F(Draft, opens_between_two_taps_and_spends_nothing) {
 	tree.step(到打开 - 0.3);
 	const double 精力 = 属性().精力;
 	while (!选->visible()) tree.tap({180, 400});
-	// Where the skills of two heroes lie, until the player sees what has come.
+	// The player goes on tapping the heroes' skills, where the choice has just opened.
 	tree.hasty = true;
 	for (int 次 = 0; 次 < 19; 次++) tree.tap({double(210 + 次 * 37 % 130), double(610 + 次 * 53 % 146)});
 	EXPECT_EQ(选->刷新->剩余次数(), 1);
@@ -325,7 +326,7 @@ TEST_F(Draft, opens_between_two_taps_and_spends_nothing) {
 
 TEST_F(Draft, no_pause_is_left_without_a_way_out) {
 	auto& 游侠 = 加入游侠();
-	// There is nothing for the one, then nothing for the other.
+	// The ranger has nothing left to learn, so her levels open no choice.
 	只给(战士(), {"战士/裂地斩"});
 	只给(游侠, {"游侠/狙击箭"});
 	技能(游侠).添加技能(查("游侠/狙击箭"), 3);
@@ -338,7 +339,7 @@ TEST_F(Draft, no_pause_is_left_without_a_way_out) {
 	点字("获得");
 	EXPECT_TRUE(在打());
 
-	// A branch that has become impossible leads back.
+	// If the branch on offer has become impossible, the player is led back.
 	技能(战士()).调试设置技能等级(查("战士/裂地斩"), 2);
 	打开(战士());
 	点字("裂地斩");
@@ -349,7 +350,7 @@ TEST_F(Draft, no_pause_is_left_without_a_way_out) {
 	EXPECT_EQ(取提醒(), std::vector<std::string>{"技能等级已经变化，请重新选择进阶"});
 	EXPECT_EQ(卡面(), "裂地斩 Level Max 进阶\n");
 
-	// Somebody has gone, before his turn or while he chooses.
+	// A hero is freed before his turn, or during his choice.
 	升级(游侠);
 	升级(游侠);
 	升级(战士());

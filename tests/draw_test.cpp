@@ -219,7 +219,7 @@ TEST(Drawing, particles_are_born_live_and_end) {
 	particles.life = 1;
 	tree.step(0.5);
 	EXPECT_NEAR(particles.alive(), 6, 1);
-	// From then on each is born again as soon as it has died.
+	// From then on each particle is born again as soon as it has died.
 	tree.step(0.5);
 	for (int i = 0; i < 120; i++) {
 		tree.frame(1.0 / 60);
@@ -232,7 +232,7 @@ TEST(Drawing, particles_are_born_live_and_end) {
 	tree.step(0.6);
 	EXPECT_EQ(particles.alive(), 0);
 
-	// All at once: they fly as one, and stay in the world when the emitter moves on.
+	// All particles start at once: they fly together, and stay in the world when the emitter moves on.
 	int ends = 0;
 	particles.finished.connect(tree.root(), [&] { ends++; });
 	particles.one_shot = true;
@@ -290,7 +290,7 @@ TEST_F(DrawingOnScreen, pictures_tints_and_light) {
 	EXPECT_EQ(at(104, 100), (Pixel{128, 0, 0, 255}));
 	EXPECT_EQ(at(107, 103), blue);
 
-	// Half of it, over the ground and as light on top of it.
+	// Half transparent: first blended over the ground, then added to it as light.
 	sprite.tint = {1, 1, 1, 0.5f};
 	draw();
 	EXPECT_EQ(at(104, 100), (Pixel{137, 7, 18, 255}));

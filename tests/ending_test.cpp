@@ -18,7 +18,7 @@ class 结局 : public testing::Test {
 protected:
 	结局() {
 		add_singletons(tree.root());
-		统计().战斗场景路径 = "试验/战斗/血条"; // any scene
+		统计().战斗场景路径 = "试验/战斗/血条"; // any scene will do
 		auto 难度 = singleton<Event_system>(tree.root())->获取可用难度事件配置()[0];
 		EXPECT_TRUE(singleton<Event_system>(tree.root())->设置当前难度配置(难度));
 		EXPECT_TRUE(singleton<SaveManager>(tree.root())->准备开始新本局(难度.get()));
@@ -45,7 +45,7 @@ protected:
 	std::vector<std::string> 提醒;
 };
 
-// A difficulty that is gone once it is won leaves its place to those that it opens.
+// Where a difficulty disappears once it is won, its ending names those that it opens.
 TEST_F(结局, says_which_difficulties_open) {
 	const auto 全部 = singleton<Event_system>(tree.root())->获取可用难度事件配置();
 	int 说到 = 0;
@@ -67,7 +67,7 @@ TEST_F(结局, tells_how_the_run_went_and_leads_back_to_the_camp) {
 	统计().尝试记录渡鸦铜币拾取(4);
 	tree.set_speed(1.5);
 	singleton<Game>(tree.root())->尝试请求进入结局(结局状态::胜利);
-	// It is paid at once, but he may watch his victory before the curtain comes.
+	// The run's reward is paid at once, but the player may watch his victory before the curtain comes.
 	EXPECT_TRUE(singleton<本局永久货币>(tree.root())->本局永久货币是否已结算成功());
 	tree.step(1.8);
 	EXPECT_FALSE(tree.paused());
@@ -88,7 +88,7 @@ TEST_F(结局, tells_how_the_run_went_and_leads_back_to_the_camp) {
 
 	tree.step(5);
 	ASSERT_EQ(画面().获取当前阶段(), 阶段::第一幕可继续);
-	// One of those for this difficulty, and it jumps.
+	// The closing words are some of those for this difficulty, and their letters jump.
 	EXPECT_TRUE(std::ranges::any_of(画面().结局文本列表, [&](auto& 条目) {
 		return 条目->是否匹配结局(结局状态::胜利, "slime_king_trace") && !条目->适用难度标识.empty() &&
 		       结语().find(条目->文本) != std::string::npos;
@@ -116,7 +116,7 @@ TEST_F(结局, nobody_leaves_before_the_rewards_are_saved) {
 		点到(阶段::统计幕可继续);
 		EXPECT_EQ(提醒, std::vector<std::string>{"奖励存档仍然失败，请再次点击重试"});
 	}
-	画面().返回场景路径 = "没有的场景"; // then it is the usual one
+	画面().返回场景路径 = "没有的场景"; // the usual scene takes its place
 	点到(阶段::隐藏);
 	EXPECT_EQ(tree.current_scene()->scene_path(), EndScreen::DEFAULT_MAIN_SCENE_PATH);
 }
@@ -158,7 +158,7 @@ TEST_F(打字机测试, types_letter_by_letter_in_the_players_time_and_lets_them
 	tree.step(0.05);
 	EXPECT_EQ(标签.visible_characters, 1);
 	tree.step(0.1);
-	EXPECT_EQ(标签.visible_characters, 2); // tags are typed as they stand
+	EXPECT_EQ(标签.visible_characters, 2); // tags count as letters while they are typed
 	tree.step(0.3);
 	EXPECT_EQ(打完, 1);
 	EXPECT_EQ(标签.text(), "[b]字");

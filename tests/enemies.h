@@ -3,7 +3,8 @@
 #include "code/状态系统/状态管理器.h"
 #include "tests/fighters.h"
 
-// For kinds of enemies as the game has them: they fight a hero who only takes it, and none of it may cause a warning.
+// Fights between the game's real kinds of enemies and a hero who doesn't hit back. Any warning in the log is a
+// failure.
 class 种类场 : public 战场 {
 protected:
 	~种类场() override {
@@ -18,7 +19,7 @@ protected:
 		if (设置) 设置(*新的);
 		return tree.root().add(std::move(新的));
 	}
-	// Who neither fights nor moves, and counts what he suffers.
+	// A hero who neither fights nor moves; `命中时间` notes each hit that he takes.
 	主角色& 放上靶子(double x, Id 标识 = "warrior_1") {
 		auto& 英雄 = 放上英雄(标识, x);
 		武器(英雄).拒绝 = true;
@@ -28,13 +29,13 @@ protected:
 		英雄.受到命中.connect(英雄, [this](const Record&) { 命中时间.push_back(现在()); });
 		return 英雄;
 	}
-	// Otherwise heroes are left with their last point, for somebody to revive them.
+	// Really kills him: normally a hero keeps his last health point, so that somebody can revive him.
 	static void 打死(主角色& 英雄) {
 		英雄.属性节点->设置致死保留(false);
 		打(英雄, 1e9);
 	}
 	double 现在() { return double(tree.fixed_number()) * Tree::fixed_step; }
-	// Steps until that is so; answers the seconds that it took, or some 1000 where it never came.
+	// Steps until the condition holds and returns the seconds that took, or 1000 if `最长` has passed first.
 	double 直到(const std::function<bool()>& 条件, double 最长 = 30) {
 		double 开始 = 现在();
 		while (!条件())

@@ -48,7 +48,7 @@ TEST_F(Enemies, whoever_has_a_weapon_walks_up_to_a_hero_and_strikes_him_in_cycle
 		}
 }
 
-// --- What tricks have in common
+// --- What all special moves have in common
 
 TEST_F(Enemies, only_a_living_enemy_on_the_same_road_stands_in_the_way) {
 	auto& 它 = 放上敌人(300);
@@ -85,7 +85,7 @@ TEST_F(Enemies, a_rage_begins_below_half_of_the_health_and_ends_with_death) {
 	属性.设置血量(49);
 	EXPECT_TRUE(它.怒.进行中());
 	EXPECT_EQ(属性.获取有效敏捷(), 8);
-	属性.设置血量(100); // no way back
+	属性.设置血量(100); // healing doesn't end the rage
 	tree.step(2.5);
 	EXPECT_EQ(属性.血量, 80);
 	属性.设置血量(5);

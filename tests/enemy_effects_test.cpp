@@ -6,11 +6,11 @@
 
 class 敌人特效测试 : public 战场 {
 protected:
-	// With the numbers of its class and not those of a scene.
+	// An effect with the default values of its class, without a scene's.
 	Res<PackedScene> 只有类(std::string_view 类) { return tree.define<PackedScene>({{"类", 类}}); }
 	Res<PackedScene> 场景(Id 名称) { return tree.resources().load<PackedScene>(Id("objects/特效/" + 名称.str())); }
 	template <class T> T& 放出(const Res<PackedScene>& 特效) { return *放出特效<T>(特效, &tree.root(), {}); }
-	// The seconds until it is gone, to a frame.
+	// The seconds until the effect is freed, give or take a frame.
 	template <class T> double 余生(T& 特效) {
 		Ref<T> 它 = 特效;
 		int 帧 = 0;
@@ -104,7 +104,7 @@ TEST_F(敌人特效测试, rage_begins_once_and_ends_once) {
 	狂暴->开始狂暴();
 	EXPECT_TRUE(狂暴->是否正在持续发射());
 
-	// The light on the ground goes along, but not up.
+	// The light on the ground follows the dragon, but not upwards.
 	auto 光 = dynamic_cast<Node*>(狂暴)->child<Node2D>("持续光环");
 	const Vec2 原处 = 光->world_position();
 	龙.set_position(龙.position() + Vec2{80, -30});

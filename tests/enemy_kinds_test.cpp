@@ -10,7 +10,7 @@
 namespace {
 class EnemyKinds : public 招式场 {
 protected:
-	static void 已受伤(敌人& 它) { // as soon as he is there
+	static void 已受伤(敌人& 它) { // once it has entered the tree
 		它.defer([&它] { 它.属性节点->设置血量(它.属性节点->最大血量 * 0.4); });
 	}
 	const 招式<蝙蝠> 反飞{"蝙蝠", 60, {}, [](const 蝙蝠& 它) { return 它.状态机->current_state() == 蝙蝠::反飞; }};
@@ -46,7 +46,7 @@ TEST_F(EnemyKinds, whoever_shoots_does_so_from_inside_the_picture_and_keeps_his_
 			double 距离 = 它.world_position().x - 英雄.world_position().x;
 			EXPECT_GT(距离, 200);
 			EXPECT_LT(距离, 345 - 24);
-			tree.step(20); // a hero who was hit has no hurt box for a moment
+			tree.step(20); // the hero's hurt box is closed after each hit; the shooter must not come nearer for that
 		}
 		EXPECT_GE(命中时间.size(), 10);
 		它.free_now();
@@ -60,7 +60,7 @@ TEST_F(EnemyKinds, several_who_shoot_can_be_told_apart) {
 	for (int i = 0; i < 4; i++) 全部.push_back(&放上种类(i % 2 ? Id("哥布林长老") : Id("死灵法师"), 300 + 60 * i));
 	for (int 次 = 0; 次 < 3; 次++) {
 		tree.step(4);
-		英雄.set_position(英雄.position() - Vec2{15, 0}); // they follow
+		英雄.set_position(英雄.position() - Vec2{15, 0}); // the shooters follow him
 		std::ranges::sort(全部, {}, [](敌人* 一个) { return 一个->world_position().x; });
 		for (int i = 1; i < 4; i++) EXPECT_GT(全部[i]->world_position().x - 全部[i - 1]->world_position().x, 8);
 	}
@@ -84,7 +84,7 @@ TEST_F(EnemyKinds, a_bat_bites_whom_it_touches_and_flies_away_before_it_comes_ag
 		EXPECT_LT(命中时间[i] - 命中时间[i - 1], 2 * 它.反飞最长时间 + 0.5);
 	}
 
-	// Who has hit another one is bitten as soon as that one is there, and its times may stand the wrong way round.
+	// A hero who has hit a bat is bitten without the usual wait. The limits of its flight time may be swapped.
 	它.free_now();
 	auto& 另一只 = 放上种类<蝙蝠>("蝙蝠", 150, [](蝙蝠& 它) { std::swap(它.反飞最短时间, 它.反飞最长时间); });
 	打(另一只, 1, [&](Record& 攻击) { 攻击.set(攻击键::攻击者属性, 英雄.属性节点); });
@@ -257,7 +257,8 @@ TEST_F(EnemyKinds, thorns_make_nobody_strike_more_often) {
 		const auto 平时 = 挨打(种类, 无刺, "objects/装备/item/护甲/铁护甲_equip_item");
 		EXPECT_GE(平时, 4);
 		EXPECT_LE(挨打(种类, "头盔", "objects/装备/item/头盔/荆棘木盔_equip_item"), 平时 + 1);
-		EXPECT_LE(挨打(种类, "圣遗物", "objects/装备/item/圣遗物/荆棘护手_equip_item"), 平时 + 1); // it also pushes
+		// This relic also pushes enemies away.
+		EXPECT_LE(挨打(种类, "圣遗物", "objects/装备/item/圣遗物/荆棘护手_equip_item"), 平时 + 1);
 	}
 }
 

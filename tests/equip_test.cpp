@@ -13,7 +13,7 @@ struct 记录本 : Node, 玩家提醒 {
 	std::string 取() { return std::exchange(内容, {}); }
 };
 
-// Writes down all that it is told.
+// Records every call.
 class 记事特效 : public EquipmentEffectResource {
 public:
 	void 装备时生效(EquipNode& 装备) override { 记下(装备, "+"); }
@@ -67,7 +67,7 @@ protected:
 	装备测试() {
 		本子.消息提醒.connect(本子, [this](const std::string& 文本) { 本子.内容 += 文本; });
 	}
-	// With a path, by which saves find it and twins are told.
+	// A new item, registered under its name so that saves can find it; equal items share this path.
 	template <class T> Res<T> 物品(Id 名称, Value::Dict 字段 = {}) {
 		字段.set("类", T::static_class().name);
 		auto 新的 = tree.define<T>(std::move(字段));

@@ -29,7 +29,7 @@ struct 测试对局 : Node, 安静进程, 玩家提醒 {
 	bool 参战 = false;
 };
 
-// A panel that takes pieces: those of a shop and of the forge are of this kind.
+// A panel that takes pieces, as those of a shop and of the forge do.
 struct 测试收购 : Control, 投放目标 {
 	Rect 获取拖拽判定矩形() const override { return screen_rect(); }
 	bool 可以接收(const 投放物& 物) override { return bool(物.穿着者); }
@@ -227,7 +227,7 @@ TEST_F(EquipmentBar, lets_a_piece_be_carried_away) {
 	EXPECT_EQ(拖(1, {150, 350}), "剑");
 	EXPECT_EQ(熔炉.收下, "盔");
 
-	// What comes back in exchange must suit its hero, else nothing changes.
+	// If the item given in exchange doesn't suit the hero, nothing changes.
 	auto 弓 = 新物品<MainWeaponResource>("弓");
 	弓.edit().武器大类 = 武器大类枚举::远程;
 	包.放入格子(0, Res<物品定义>(弓));
@@ -249,13 +249,13 @@ TEST_F(EquipmentBar, swings_a_piece_that_acts) {
 	auto 触发 = [&](Id 槽位) { 装备.装备视觉触发(槽位, *装备.获取装备资源(槽位), "受击"); };
 	触发("圣遗物");
 	tree.step(0.05);
-	触发("圣遗物"); // part of the same
+	触发("圣遗物"); // within the same swing
 	double 幅度 = 0;
 	for (int i = 0; i < 12; i++, tree.step(1.0 / 60)) 幅度 = std::max(幅度, 各格()[1]->rotation());
 	EXPECT_NEAR(幅度 * 180 / std::numbers::pi, 4, 0.5);
 	EXPECT_EQ(各格()[0]->rotation(), 0);
 	tree.step(0.6);
-	装备.装备视觉触发("圣遗物", *make_resource<RelicResource>(), "受击"); // taken off since
+	装备.装备视觉触发("圣遗物", *make_resource<RelicResource>(), "受击"); // a relic that he no longer wears
 	tree.step(0.05);
 	EXPECT_EQ(各格()[1]->scale(), Vec2(1, 1));
 }
@@ -266,7 +266,7 @@ TEST(RelicFloater, shows_each_relic_that_acts_for_a_moment) {
 	TestTree tree;
 	auto& 浮标 = tree.add_scene<RelicFloater>("objects/特效/圣遗物浮标");
 	auto 图 = [&](Id 名称) { return tree.resources().load<Picture>(Id("图片/物品/" + 名称.str())); };
-	// Where the icons are that can be seen, beside the hero.
+	// The x positions of all visible icons, from the hero.
 	auto 可见 = [&] {
 		std::vector<double> 各处;
 		for (Node* 子 : 浮标.children())
@@ -282,7 +282,7 @@ TEST(RelicFloater, shows_each_relic_that_acts_for_a_moment) {
 	浮标.接收圣遗物触发(图("狮家护章"), "受击");
 	浮标.接收圣遗物触发(图("狮家护章"), "击杀");
 	EXPECT_EQ(图标数(), 2);
-	浮标.设置触发位置({500, 0}); // he has gone on
+	浮标.设置触发位置({500, 0}); // the hero has gone on
 	tree.step(0.15);
 	EXPECT_EQ(可见(), 各处{100});
 	tree.step(0.11);

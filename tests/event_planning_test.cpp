@@ -40,7 +40,7 @@ TEST(EventPlanning, every_event_is_told_with_its_place_and_its_own_seed) {
 	auto 无标识 = 造({});
 	无标识.edit().set_path("事件/无标识");
 	auto 结果 = 编排({{.阶段标识 = "early", .保底事件序列 = {造("abc"), 造槽("a", {{造("x")}})}},
-	                  {.阶段标识 = "无事件"}, // is left out before stages are counted
+	                  {.阶段标识 = "无事件"}, // a stage without events is left out before stages are counted
 	                  {.阶段标识 = "late",
 	                   .保底事件序列 = {无标识},
 	                   .随机事件池 = {{.事件资源 = 造("宝箱", EventType::TREASURE_CHEST)}},
@@ -64,7 +64,7 @@ TEST(EventPlanning, every_event_is_told_with_its_place_and_its_own_seed) {
 	EXPECT_TRUE(结果.warnings.empty());
 }
 
-// Whatever the seed, drawn events keep all rules; and over many seeds they come to every place that is open to them.
+// Whatever the seed, drawn events keep to all rules; over many seeds they come to every place that is open to them.
 TEST(EventPlanning, drawn_events_stand_only_where_they_may) {
 	auto 宝箱 = EventType::TREASURE_CHEST;
 	EventStageProfileData 阶段{
@@ -73,19 +73,19 @@ TEST(EventPlanning, drawn_events_stand_only_where_they_may) {
 	    .随机事件池 = {{.事件资源 = 造("炉", EventType::MAGIC_FORGE)},
 	                   {.事件资源 = 造("悬赏", 宝箱), .必须紧接敌人遭遇 = true},
 	                   {.事件资源 = 造("箱", 宝箱), .事件分类 = EventCategory::REWARD, .禁止出现在首领之前 = true},
-	                   {.事件资源 = 造("A")}}, // is there already
+	                   {.事件资源 = 造("A")}}, // already one of the fixed events
 	    .随机插入点 = {{.插入点标识 = "0", .位于保底事件之后索引 = 0},
-	                   {.插入点标识 = "1", .位于保底事件之后索引 = 3}, // the next one of that name takes its place
+	                   {.插入点标识 = "1", .位于保底事件之后索引 = 3}, // replaced by the next point of the same name
 	                   {.插入点标识 = "1", .位于保底事件之后索引 = 1, .允许事件分类 = {EventCategory::RISK}},
 	                   {.插入点标识 = "2", .位于保底事件之后索引 = 2, .是否首领前插入点 = true},
-	                   {.插入点标识 = "4", .位于保底事件之后索引 = 4}}, // behind the last
+	                   {.插入点标识 = "4", .位于保底事件之后索引 = 4}}, // behind the last event
 	    .当前阶段最大随机事件数量 = 1,
 	    .阶段事件中位数量 = 9};
 	std::set<std::string> 见过;
 	for (int 种子 = 0; 种子 < 200; 种子++) 见过.insert(标识串(编排({阶段}, 种子)));
 	EXPECT_EQ(见过, (std::set<std::string>{"A 店 B 炉 C", "A 店 悬赏 B C", "A 店 B 悬赏 C", "A 箱 店 B C"}));
 
-	// The run as a whole has a limit too, and what one stage leaves is there for the next.
+	// The run as a whole has a limit, too. What one stage leaves of it is there for the next.
 	阶段.当前阶段最大随机事件数量 = 3;
 	for (int 种子 = 0; 种子 < 50; 种子++) {
 		auto 结果 = 编排({阶段, 阶段}, 种子, 4);
@@ -163,7 +163,7 @@ INSTANTIATE_TEST_SUITE_P(EventPlanning, EveryDifficulty, testing::Range(0, 难�
 
 TEST_P(EveryDifficulty, can_be_planned_from_any_seed_and_ends_with_its_victory) {
 	ASSERT_EQ(路径.size(), std::size_t(难度数量));
-	// Nothing that was written down is silently left out.
+	// Every stage and event in the data is valid; an invalid one would be left out without a message.
 	auto 各阶段 = 难度->获取有效阶段配置();
 	ASSERT_EQ(各阶段.size(), 4u);
 	for (auto 阶段 : 各阶段) {

@@ -72,7 +72,7 @@ protected:
 	Game& game = tree.root().make_child<Game>("Game");
 	SaveManager& 存档 = tree.root().make_child<SaveManager>("SaveManager");
 	Event_system& 系统 = tree.root().make_child<Event_system>("Event_system");
-	std::string 经过; // what was told since it was last read
+	std::string 经过; // what has been reported since the last reading
 
 	Events() {
 		系统.启用本局事件编排 = false;
@@ -138,7 +138,7 @@ TEST_F(Events, a_run_plays_its_events_one_after_the_other_and_ends_with_the_clea
 	tree.step(0.2);
 	EXPECT_EQ(取经过(), "乙开始 交战");
 	EXPECT_EQ(敌人们().size(), 1u);
-	全杀(); // but the second one is still to come
+	全杀(); // the second enemy hasn't appeared yet
 	tree.step(0.9);
 	EXPECT_EQ(取经过(), "");
 	tree.step(0.2);
@@ -150,7 +150,7 @@ TEST_F(Events, a_run_plays_its_events_one_after_the_other_and_ends_with_the_clea
 	EXPECT_EQ(取经过(), "胜利 终完成 存3 阶段late完");
 	EXPECT_EQ(存档.获取通关次数(), 1);
 
-	// Put back, there is nothing left but the end, which does not count again.
+	// A run that is continued behind its last event only shows the ending again, and isn't counted twice.
 	game.重置结局请求状态();
 	状态.下一检查点事件索引 = 3;
 	系统.完成存档恢复门闩(true);
@@ -233,7 +233,7 @@ TEST_F(Events, a_single_event_is_started_and_stopped_by_hand) {
 	EXPECT_TRUE(系统.获取当前事件运行上下文()->is_debug && 系统.获取当前事件运行上下文()->stage_id == "late");
 	EXPECT_FALSE(系统.当前事件允许永久货币掉落());
 
-	// Stopped and begun again before the first one has noticed.
+	// Another event starts before the stopped one has noticed its end.
 	系统.调试停止当前事件();
 	EXPECT_TRUE(系统.调试启动事件(造遭遇("乙")));
 	tree.step(1);
@@ -255,7 +255,7 @@ TEST_F(Events, enemies_come_out_of_sight) {
 		double 距离;
 		Vec2 偏移;
 		int 重复;
-		Vec2 无镜头, 有镜头; // it shows x from −80 to 280
+		Vec2 无镜头, 有镜头; // where enemies appear; the camera shows x from −80 to 280
 	};
 	constexpr auto 右 = SpawnDirection::USE_SYSTEM_DEFAULT, 左 = SpawnDirection::LEFT;
 	系统.自动开始事件序列 = false;
@@ -285,7 +285,7 @@ TEST_F(Events, enemies_come_out_of_sight) {
 		}
 	}
 
-	// Who is summoned does not stand in another one.
+	// A summoned enemy doesn't appear inside another one.
 	for (double x : {300, 328, 410}) {
 		auto& 旁人 = tree.current_scene()->make_child<Node2D>("旁人");
 		旁人.join_group("敌人");
@@ -312,7 +312,7 @@ TEST_F(Events, a_fight_is_over_when_all_who_joined_it_are_dead_and_paid_for) {
 	杀(*敌人们()[0]);
 	tree.step(1);
 	EXPECT_EQ(取经过(), "");
-	// The game pays for two in a frame.
+	// The game hands out the rewards for two kills in a frame.
 	for (auto 敌人 : 敌人们()) 杀(*敌人), game.提交敌人死亡收益结算(*敌人, {});
 	tree.step(0.4);
 	EXPECT_TRUE(game.是否有待处理死亡收益结算());
@@ -324,14 +324,14 @@ TEST_F(Events, a_fight_is_over_when_all_who_joined_it_are_dead_and_paid_for) {
 
 TEST_F(Events, what_a_boss_leaves_is_picked_up_before_the_event_ends) {
 	auto& 统计 = tree.root().make_child<Global_stats>("Global_stats");
-	统计.战斗场景路径 = {}; // that of a scene without a file
+	统计.战斗场景路径 = {}; // the path of a scene without a file
 	系统.自动开始事件序列 = false;
 	进入();
 	系统.调试启动事件(造遭遇("甲", {.敌人数 = 2}));
 	tree.step(0.1);
 	auto& 王 = static_cast<Node2D&>(tree.current_scene()->add(场景(R"({"类": "试敌人", "是Boss": true})")->make()));
 	系统.注册当前事件召唤敌人(王);
-	王.free_now(); // before the last enemy
+	王.free_now(); // the boss goes before the last enemy
 	Ref<Node> 晶石 = tree.current_scene()->add(make_scene<MiracleCrystalWorldItem>(tree, "objects/道具/item/奇迹晶石"));
 	tree.step(2);
 	全杀();
@@ -355,7 +355,7 @@ TEST_F(Events, who_stays_behind_the_party_comes_again_from_the_right) {
 	EXPECT_EQ(敌人.world_position().x, 93);
 	敌人.set_world_position({91, 390});
 	tree.step(0.9);
-	敌人.set_world_position({100, 390}); // in time
+	敌人.set_world_position({100, 390}); // back before its second is over
 	tree.step(0.1);
 	敌人.set_world_position({91, 350});
 	tree.step(0.9);

@@ -12,19 +12,19 @@
 #include "tests/skills.h"
 
 // Each piece that acts in a fight, each relic on each level and with each reforge: what its card names happens more
-// than without it, a minus says that something happens less, and nothing depends on the game's speed.
+// often than without it (with a minus: less often), and nothing depends on the game's speed.
 namespace {
-// What happened, by words of the cards.
+// What happened in a fight, under the words of the cards.
 using 见闻 = std::map<std::string, double>;
 struct 一场 {
 	见闻 总共;
 	std::string 经过; // every change of health with its step
 };
-using 一身 = std::map<Id, Res<物品定义>>; // by slot
+using 一身 = std::map<Id, Res<物品定义>>; // by the slot in which it is worn
 
-// The same for everybody. He is badly hurt, strikes a row of enemies all the time, kills a weak one now and then,
-// casts, and is struck: at first by many at once, and later twice by one who takes his time. Draws come evenly: what
-// happens once in ten times does so every tenth time.
+// All pieces get the same fight. The hero is badly hurt, strikes a row of enemies all the time, kills a weak one now
+// and then, casts, and is struck: at first by many at once, later twice by a single slow enemy. Random draws are
+// spread evenly: a chance of one in ten comes true every tenth time.
 class 装备战 : public 战场 {
 public:
 	explicit 装备战(Id 标识) : _我(放上英雄(标识, 0)) {
@@ -116,7 +116,7 @@ private:
 			if (步 == 时刻) 挨打();
 		看();
 	}
-	// The first draw of every other fight is a low one.
+	// In every other fight the first draw is a low one.
 	void 换一场(bool 抽到小) {
 		while (tree.random().scripted()) tree.random().real();
 		tree.random().script({抽到小 ? 0.2 : 0.8});
@@ -190,7 +190,7 @@ private:
 			攻击.set(攻击键::击退方向, -1);
 		});
 		if (!结果.是否闪避) _挨中++, _总共["失血"] += 结果.最终伤害;
-		_总共["保血"] += 结果.最终伤害; // what it costs him beside that
+		_总共["保血"] += 结果.最终伤害; // leaves only the health that he loses in other ways
 		_总共["反伤"] += 失血(对手) - 之前;
 		if (是箭) _总共["出手"] -= _属性.是否暂停攻击冷却计时();
 	}
@@ -222,12 +222,13 @@ private:
 	}
 
 	LogCapture _日志;
-	Event_system& 事件系统 = tree.root().make_child<Event_system>("Event_system"); // before those who follow it
+	// First, since the nodes below look for it.
+	Event_system& 事件系统 = tree.root().make_child<Event_system>("Event_system");
 	Game& _game = tree.root().make_child<Game>("Game");
 	主角色& _我;
 	Stats& _属性 = *_我.属性节点;
 	EquipNode& _装备 = *_我.child<EquipNode>("Equip_node");
-	std::vector<敌人*> _一排; // they can take anything
+	std::vector<敌人*> _一排; // they survive everything
 	std::vector<std::pair<Node2D*, Vec2>> _原位;
 	int _步 = 0, _挥击 = 0, _挨打 = 0, _挨中 = 0;
 	double _抽数 = 0;
@@ -252,7 +253,7 @@ void 对照(见闻 之前, 见闻 之后, std::string_view 变化) {
 	}
 }
 
-// --- Weapons and armour, beside the same piece without its effects; a set beside a helmet of another name
+// --- Weapons and armour, compared with the same piece without its effects; sets, compared with an unfitting helmet
 struct 装备行 {
 	const char *名称, *变化;
 	const char *成套头盔 = nullptr, *成套变化 = nullptr;
@@ -317,7 +318,7 @@ void 对照装备(std::span<const 装备行> 表) {
 	}
 }
 
-// --- Relics: on the first level, on the second beside the first, and each reforge beside the second
+// --- Relics: the first level, the second compared with the first, and each reforge compared with the second
 struct 圣遗物行 {
 	const char *名称, *一级, *二级, *重铸[3];
 };
@@ -399,7 +400,7 @@ TEST(EveryEquipment, is_tried) {
 	expect_rows(有特效, 试过);
 }
 
-// Nothing tells of a mistake there.
+// The game itself doesn't report levels and reforges that an effect doesn't know.
 TEST(EveryEquipment, as_a_relic_has_only_levels_and_reforges_that_its_effects_know) {
 	TestTree tree;
 	for (Id 路径 : tree.resources().paths_in("objects/装备/item/圣遗物")) {

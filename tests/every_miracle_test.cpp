@@ -7,10 +7,10 @@
 #include "tests/rows.h"
 #include "tests/skills.h"
 
-// Each miracle item of the game in a small fight: what its card promises comes to just that much more than without it,
-// alone and beside 金铸件, at every game speed.
+// Each miracle item of the game in a small fight: it brings exactly what its card promises, alone and beside 金铸件,
+// at every game speed.
 namespace {
-// What the party had of it, by words of the cards.
+// What the party has gained in a fight, under the words of the cards.
 using 见闻 = std::map<std::string, double>;
 
 struct 试执行者 : Node, 复活执行者 {
@@ -18,9 +18,9 @@ struct 试执行者 : Node, 复活执行者 {
 	void 执行复活(Stats& 属性) override { 属性.设置血量(属性.最大血量); }
 };
 
-// The same for everybody, by the steps of one fight. A hero with 1000 health strikes five times, is parried, picks up
-// small change, has somebody killed, casts without and with enough energy, is struck three times, and nearly dies at
-// the end. Afterwards he throws away what lies first in the bar.
+// All items get the same fight, step by step. A hero with 1000 health strikes five times, is parried, picks up small
+// change, sees an enemy killed, casts without and with enough energy, is struck three times, and nearly dies at the
+// end. Afterwards he throws away the first item of the bar.
 class 小战 : 奇迹战场 {
 public:
 	explicit 小战(const std::vector<std::string>& 栏) {
@@ -112,7 +112,8 @@ private:
 			_属性.设置血量(340);
 		}
 		_见闻["护甲"] = std::max(_见闻["护甲"], _属性.护甲值);
-		_见闻["历程"] += _属性.血量 + _木桩.属性节点->血量; // tells when it was, too
+		// A sum over all steps, so it shows when health has changed, too.
+		_见闻["历程"] += _属性.血量 + _木桩.属性节点->血量;
 		_见闻["晕眩"] += _盾兵.child<StatusController>("StatusController")->拥有状态("stunned") / 60.0;
 		if (步 == 终场 - 10) {
 			_见闻["帮手"] = tree.group_size(分组::我方召唤单位);
@@ -151,16 +152,16 @@ private:
 	SkillCaster& _技能 = *_英雄.child<SkillCaster>("SkillCaster");
 	敌人 &_木桩 = 放(60), &_盾兵 = 放(90, 100);
 	std::int64_t _编号 = 0;
-	std::set<ObjectId> _药水; // he picks them up
+	std::set<ObjectId> _药水; // all that have been seen, since he picks them up
 	见闻 _见闻;
 };
 
 struct 收获 {
 	std::string 词;
-	double 独自, 有金; // more than without it
+	double 独自, 有金; // the gain over a fight without the item: alone, and beside 金铸件
 };
 struct 行 {
-	std::string 栏; // from the left; the fight beside 金铸件 has that at its end
+	std::string 栏; // from the left; in the second fight 金铸件 follows at the end
 	std::vector<收获> 各项;
 	int 秒数 = 8;
 };

@@ -2,7 +2,7 @@
 #include "engine/time/animation_player.h"
 #include "tests/kit.h"
 
-// Whatever stands in the data must live through its first second and leave again without a word of complaint.
+// Every scene in the data must live through its first second and leave again without a warning.
 TEST(EveryScene, lives_for_a_second) {
 	int scenes = 0;
 	for (Id path : TestTree().resources().paths_in("")) {
@@ -19,7 +19,8 @@ TEST(EveryScene, lives_for_a_second) {
 	EXPECT_GT(scenes, 0);
 }
 
-// Every node, field, operation and resource that an animation names, also in those that are not played at first.
+// Everything that an animation names must exist: nodes, fields, functions and resources, even in clips that aren't
+// played at first.
 TEST(EveryScene, fits_its_animations) {
 	TestTree tree;
 	for (Id path : tree.resources().paths_in("")) {

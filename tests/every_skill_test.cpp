@@ -10,14 +10,14 @@
 #include "tests/rows.h"
 #include "tests/skills.h"
 
-// Each skill of the game in a small fight: what its card names happens more than without it. What has evolved is
-// compared with what it comes from, at its highest level.
+// Each skill of the game in a small fight: what its card names happens more than without it. An evolved skill is
+// compared with the highest level of the skill from which it comes.
 namespace {
-// What happened, by words of the cards. For each of them more is better.
+// What happened in a fight, under the words of the cards. More is always better.
 using 见闻 = std::map<std::string, double>;
 
-// The same for everybody: he has a third of his health left and some armour, is struck for a while, casts again and
-// again, strikes an ailing enemy all the time and kills a weak one now and then.
+// All skills get the same fight: the hero has a third of his health left and some armour, is struck for a while,
+// casts again and again, strikes an ailing enemy all the time and kills a weak one now and then.
 class 小战 : 战场 {
 public:
 	explicit 小战(bool 是游侠) {
@@ -48,7 +48,7 @@ public:
 		if (等级 > 1) ASSERT_TRUE(_技能->尝试升级技能(先学->获取skill_id()));
 		if (来源) ASSERT_TRUE(_技能->尝试应用技能进阶(来源->获取skill_id(), 选项));
 	}
-	// One that is cast all the time, for those who react to it.
+	// Adds another skill that is cast all the time, for skills that react to casts.
 	void 另带(Id 路径, int 等级 = 1) { _技能->添加技能(tree.resources().load<SkillData>(路径), 等级); }
 
 	见闻 打完(double 秒数) {
@@ -70,7 +70,8 @@ public:
 		return _见闻;
 	}
 
-	// Every hit and all health of his with its step, when all that comes from outside comes in the same steps.
+	// Lists every hit and the hero's health with their steps. Whatever comes from outside comes in the same steps at
+	// each speed.
 	std::string 逐步打完(double 速度, int 步数) {
 		auto& 钟 = tree.root().make_child<每步>("钟");
 		钟.做 = [&, this] {
@@ -94,7 +95,8 @@ private:
 
 	void 放上游侠() {
 		auto& 游侠 = tree.add_scene<主角色>("objects/角色/ranger_1");
-		// So near that her arrow lands well before the next blow: a fresh wound protects from another one.
+		// So near that her arrow lands well before the next blow: an enemy who was just hit is invincible for a
+		// moment.
 		游侠.set_position({80, -0.05});
 		游侠.set_scale({3, 3});
 		游侠.first<基础远程武器节点>()->设置自动攻击启用(false);
@@ -112,7 +114,7 @@ private:
 		属性.设置最大护甲值来源("x", 150);
 		属性.设置护甲值来源("x", 150);
 	}
-	// Nobody here walks back to where a skill has taken him from.
+	// Puts all fighters back to their places, since nobody walks here after a skill has moved him.
 	void 归位() {
 		for (auto& [谁, 位置] : _原位) 谁->set_position(位置);
 	}
@@ -184,11 +186,11 @@ private:
 	LogCapture _日志;
 	GlobalData& _金币 = tree.root().make_child<GlobalData>("GlobalData");
 	Game& _game = tree.root().make_child<Game>("Game");
-	std::vector<主角色*> _英雄; // the warrior, and with the ranger's skills she, too
+	std::vector<主角色*> _英雄; // the warrior; with the ranger's skills also the ranger
 	主角色* _我;
 	SkillCaster* _技能;
 	std::vector<std::pair<Node2D*, Vec2>> _原位;
-	std::vector<敌人*> _一排; // they can take anything; the last one is stunned and burns
+	std::vector<敌人*> _一排; // they survive everything; the last one is stunned and burns
 	std::int64_t _普攻编号 = 0;
 	ItemDropEntry _掉落;
 	见闻 _见闻;
@@ -211,7 +213,7 @@ constexpr 行 战士主动[] = {
     {"旋风斩", "伤害"},
     {"进阶/旋风斩_不息", "伤害"},
     {"进阶/旋风斩_剑气", "伤害"},
-    {"破甲重击", "伤害 破甲", 12}, // the first one kills
+    {"破甲重击", "伤害 破甲", 12}, // long enough for a second cast, since the first one kills
     {"进阶/破甲重击_连爆", "伤害"},
     {"进阶/破甲重击_余震", "伤害"},
     {"战吼", "增伤 攻速 护甲"},
@@ -257,7 +259,7 @@ constexpr 行 游侠被动[] = {
 void 对照(std::span<const 行> 表, bool 是游侠) {
 	TestTree tree;
 	auto& 目录 = tree.add_scene<SkillDic>("SkillDic");
-	std::map<std::string, 见闻> 各场; // many are compared with the same one
+	std::map<std::string, 见闻> 各场; // many skills are compared with the same fight
 	for (auto& 行 : 表) {
 		SCOPED_TRACE(行.名称);
 		auto 路径 = (是游侠 ? "objects/技能/游侠/" : "objects/技能/战士/") + std::string(行.名称);
@@ -280,7 +282,7 @@ void 对照(std::span<const 行> 表, bool 是游侠) {
 }
 }
 
-// Each active skill, with all that he can have all the time.
+// Each active skill, together with all passive ones.
 void 对照速度(std::span<const 行> 主动, std::span<const 行> 被动, bool 是游侠) {
 	auto 路径 = [&](const 行& 哪个) {
 		return Id((是游侠 ? "objects/技能/游侠/" : "objects/技能/战士/") + std::string(哪个.名称));

@@ -1,8 +1,8 @@
 #include "tests/stops.h"
 
-// Whatever two heroes come upon beside fights: they stop, the player does something about it, and the run goes on.
+// At every stop that is no fight, the two heroes halt, the player chooses something, and the run goes on.
 
-// In parts, which run side by side.
+// Split into parts that run in parallel.
 class AllStops : public Stops, public testing::WithParamInterface<std::size_t> {
 public:
 	static constexpr std::size_t 份数 = 6;
@@ -17,7 +17,7 @@ TEST_P(AllStops, lead_on_even_when_they_vanish_and_with_every_option) {
 		SCOPED_TRACE(事件->获取提示文本());
 		LogCapture log;
 		走到(事件);
-		获取<Event_system>().状态.当前事件场景节点->free_now(); // its panel is open
+		获取<Event_system>().状态.当前事件场景节点->free_now(); // frees the stop while its panel is open
 		玩到结束(0);
 		都走着();
 		for (std::size_t 选项 = 0, 选项数 = 1; 选项 < 选项数; 选项++) {

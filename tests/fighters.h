@@ -13,7 +13,7 @@
 #include "engine/time/animation_player.h"
 #include "tests/kit.h"
 
-// Swings whenever it is asked to, and writes down when and as what.
+// Swings whenever it is asked to, and records the time and the place in the combo of each swing.
 class 测试武器 : public Node, public 武器组件 {
 public:
 	struct 一击 {
@@ -67,7 +67,7 @@ protected:
 		return tree.root().add(std::move(新的));
 	}
 
-	// A hero as the game has him, with a test's weapon in his hand.
+	// One of the game's heroes, with a 测试武器 in his hand.
 	主角色& 放上英雄(Id 标识, double x) {
 		auto 新的 = tree.resources().load<PackedScene>(Id("objects/角色/" + 标识.str()))->make<主角色>();
 		新的->set_position({x, -0.05});

@@ -13,12 +13,13 @@
 #include "objects/character/蝙蝠.h"
 #include "tests/kit.h"
 
-// Each fight of the game, with all that a battle has but its panels, against two heroes who cannot lose. They make
-// short work of most. The last one of each difficulty, and whoever else has tricks, they let live to show what he can.
+// Each fight of the game, with everything that a battle has but its panels, against two heroes who cannot lose. They
+// win most fights quickly. The last fight of each difficulty, and others with special moves that have not been seen
+// yet, are fought slowly enough to show these.
 namespace {
 constexpr double 最长 = 240;                  // game seconds
-constexpr double 一帧 = 6 * Tree::fixed_step; // few frames are sooner done
-constexpr double 速战 = 40, 耐心 = 4;         // how hard heroes hit
+constexpr double 一帧 = 6 * Tree::fixed_step; // longer frames, so that fewer have to be played
+constexpr double 速战 = 40, 耐心 = 4;         // the heroes' strength in quick and in patient fights
 
 using 遭遇 = Res<EncounterEventResource>;
 
@@ -39,7 +40,7 @@ public:
 		系统().自动开始事件序列 = false;
 		tree.change_scene("试验/战斗/英雄");
 		tree.step(0.1);
-		dynamic_cast<CanvasNode&>(*tree.current_scene()).set_visible(false); // looking costs as much as fighting
+		dynamic_cast<CanvasNode&>(*tree.current_scene()).set_visible(false); // drawing costs as much time as fighting
 		for (主角色* 英雄 : 在场英雄(tree).列表()) {
 			英雄->child<LevelNode>("Level_node")->调试禁止自动升级 = true;
 			Stats& 属性 = *英雄->属性节点;
@@ -48,7 +49,7 @@ public:
 			属性.设置造成伤害倍率来源("test", 英雄伤害倍率);
 		}
 	}
-	// To its end, and without a warning.
+	// Plays this fight to its end; a warning in the log is a failure.
 	void 打(const 遭遇& 事件, const std::function<void()>& 每帧 = {}) {
 		SCOPED_TRACE(事件->path().str());
 		const auto 之前 = _log.lines().size();
@@ -63,7 +64,7 @@ public:
 			tree.frame(一帧);
 			if (每帧) 每帧();
 		}
-		// Nobody has a backpack for what lies there.
+		// There is no backpack for the items that lie around.
 		for (Node* 节点 : tree.current_scene()->children())
 			if (dynamic_cast<WorldItemBase*>(节点)) 节点->free_later();
 		for (auto& line : std::span(_log.lines()).subspan(之前)) EXPECT_EQ(line.level, LogLevel::Info) << line.text;
@@ -77,7 +78,7 @@ private:
 
 class Fights : public testing::TestWithParam<int> {
 public:
-	static constexpr int 份数 = 4; // played side by side
+	static constexpr int 份数 = 4; // the fights are divided among this many tests, which run in parallel
 };
 
 TEST_P(Fights, end_without_a_warning) {
@@ -94,8 +95,8 @@ INSTANTIATE_TEST_SUITE_P(Shares, Fights, testing::Range(0, Fights::份数));
 namespace {
 template <class 种类> int 状态(const 敌人& 它) { return static_cast<const 种类&>(它).状态机->current_state(); }
 
-// A trick that makes an effect or calls somebody is known by the scene that its enemy names for that. The others stand
-// here.
+// Special moves that have no scene of their own. All others are recognised by the scene (an effect or a summoned
+// enemy) that a field of their enemy names.
 struct 招式 {
 	Id 种类, 名称;
 	bool (*看到)(const 敌人&);
@@ -113,7 +114,7 @@ const 招式 无场景招式[] = {
      [](const 敌人& 它) { return 状态<史莱姆王>(它) == 史莱姆王::跳击状态; }},
 };
 
-// Whom fights send, and what each of them has to show.
+// All kinds of enemies in the fights, each with the scenes and moves that it has to show.
 std::map<Id, std::set<Id>> 各种招式(Resources& 资源) {
 	std::map<Id, std::set<Id>> 全部;
 	for (Id path : 资源.paths_in("objects/event/敌人生成条目")) {

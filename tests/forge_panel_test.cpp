@@ -41,7 +41,7 @@ protected:
 		包->放入格子(0, {物("魔法锻砂"), 40});
 		开炉();
 	}
-	void TearDown() override { 界面->free_now(); } // it lets the party go, which is counted here
+	void TearDown() override { 界面->free_now(); } // the interface reports to this test when it lets the party go
 	void 开炉() {
 		auto 新的 = std::make_unique<MagicForgeController>();
 		事件运行上下文 上下文;
@@ -69,7 +69,7 @@ protected:
 		EXPECT_TRUE(页(哪个).visible() && 界面->first<背包主面板>()->visible());
 		return 页(哪个);
 	}
-	// As after taps in the backpack: one for each portion of sand, two for anything else.
+	// Taps the item in the backpack: once for each portion of sand, twice for anything else.
 	void 放入(Res<物品定义> 物品, int 数量 = 1) {
 		auto& 面 = *界面->first<背包主面板>();
 		int 格号 = 0;
@@ -157,7 +157,7 @@ TEST_F(ForgePanel, shows_what_it_has_made_before_a_new_level_asks_for_a_skill) {
 	auto& 升级 = *界面->child<CanvasNode>(弹窗名::获取技能界面);
 	战士().child<LevelNode>("Level_node")->调试强制升级一级();
 	tree.step(1.6);
-	点控件(*锻造页.操作按钮); // both would come in the same moment
+	点控件(*锻造页.操作按钮); // the forge's choice and that of a skill are due in the same moment
 	等候选();
 	tree.step(3);
 	EXPECT_TRUE(候选().visible() && !升级.visible());
@@ -312,7 +312,7 @@ TEST_F(ForgePanel, melts_things_down) {
 	EXPECT_FALSE(候选().visible());
 }
 
-// --- What it tells before
+// --- What the page tells beforehand
 
 TEST_F(ForgePanel, tells_what_can_be_made_of_a_piece) {
 	const auto 满级 = 圣遗物("锈蚀荆棘", 2);

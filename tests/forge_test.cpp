@@ -7,7 +7,7 @@
 #include "tests/miracles.h"
 
 namespace {
-// Holds what lies in the forge, and writes down what it is asked for.
+// Holds what lies in the forge, and records what the forge asks of it.
 struct 试炉台 : Node, 熔炉结算者 {
 	std::function<void()> 结算时;
 	bool 肯 = true;
@@ -52,7 +52,7 @@ protected:
 	熔炉投入 投入(Id 装备, Id 材料, int 锻砂, 合成分类 分类 = 合成分类::头盔) {
 		return {目录.获取物品(装备).as<EquipmentResource>(), 目录.获取物品(材料), 锻砂, 分类};
 	}
-	// What there is to choose from, or why there is nothing.
+	// The things to choose from, or the reason why there are none.
 	struct 结局 {
 		std::string 文本; // "红色 20 弃4": rarity and price of the first, and what giving up costs
 		std::set<std::string> 候选;
@@ -136,7 +136,7 @@ TEST_F(Forge, sand_alone_or_with_a_material_becomes_equipment_of_one_kind) {
 		布置(阶段);
 		EXPECT_EQ(取结局(熔炉.尝试合成(投入("", "发亮鳞片", 8, 头盔))).候选, std::set<std::string>{"轻银护盔"}) << 阶段;
 	}
-	布置("魔法熔炉_中期"); // which makes nothing of it yet
+	布置("魔法熔炉_中期"); // this stage has no recipe for 裂纹龙鳞 yet
 	EXPECT_EQ(熔炉.尝试合成(投入("", "裂纹龙鳞", 99)).message, "裂纹龙鳞没有对应的合成配方");
 }
 
@@ -150,7 +150,7 @@ TEST_F(Forge, what_it_shows_before_is_what_it_asks_for) {
 	EXPECT_EQ(最低费用("骑士圆盾"), std::nullopt);
 	EXPECT_EQ(最低费用("浴火法剑"), std::nullopt);
 
-	// An early forge makes little of plain things.
+	// An early forge takes less sand for a plain piece, or can't improve it at all.
 	auto 前期 = make_resource<MagicForgeStageProfileData>();
 	前期.edit().配置标识 = "magic_forge_early";
 	熔炉.配置阶段(前期, {});
@@ -181,7 +181,7 @@ TEST_F(Forge, now_and_then_it_makes_something_much_better) {
 		EXPECT_EQ(各件.size(), 3u);
 		EXPECT_EQ(待选.放弃费用, 最高费用 == 4 ? 1 : 最高费用 == 9 ? 2 : 4);
 	}
-	EXPECT_NEAR(次数[稀有度::蓝色], 15, 10); // of 600 that may be better
+	EXPECT_NEAR(次数[稀有度::蓝色], 15, 10); // of 600 draws that can give a better rarity
 	EXPECT_NEAR(次数[稀有度::紫色], 6, 6);
 	EXPECT_GT(次数[稀有度::紫色], 0);
 }
@@ -265,7 +265,7 @@ TEST_F(Forge, a_choice_stays_open_until_it_is_settled) {
 	EXPECT_EQ(熔炉.尝试确认候选(nullptr).message, "候选物品已经失效");
 
 	炉台.肯 = false;
-	炉台.结算时 = [&] { // whoever is asked again meanwhile changes nothing
+	炉台.结算时 = [&] { // requests from within the settlement are refused
 		熔炉.清除待选结算();
 		EXPECT_EQ(熔炉.尝试确认候选(候选[0]).reason, Id("busy"));
 		EXPECT_EQ(熔炉.尝试刷新候选().reason, Id("busy"));

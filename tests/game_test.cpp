@@ -30,7 +30,7 @@ protected:
 	Value 文件内容() { return parse_json(tree.files().read("config.json").bytes).value_or(Value()); }
 };
 
-// Follows a run's events like Event_system, when a test says so.
+// Stands in for Event_system, where a test needs one.
 struct 进程节点 : Node, 事件进程 {
 	std::vector<Res<EventDifficultyProfileData>> 难度;
 	Id 获取当前编排阶段标识() const override { return {}; }
@@ -210,7 +210,7 @@ TEST_F(DeathRewardTest, many_deaths_pay_over_several_frames_in_their_order) {
 	std::iota(顺序.begin(), 顺序.end(), 0);
 	EXPECT_EQ(已结算, 顺序);
 
-	// A slow one leaves the next for another frame; the number of a frame lies between 1 and 2.
+	// After a slow reward the next one waits for another frame. At least 1 and at most 2 are settled in a frame.
 	杀死(4, 0.001);
 	EXPECT_EQ(几帧后结清(), 4);
 	game->每帧死亡收益最大结算数 = 5;
@@ -414,7 +414,7 @@ TEST_F(DebugTest, every_scene_gives_the_items_once) {
 	EXPECT_EQ(装备.物品, 文本{"头盔"});
 	EXPECT_EQ(取出消息(), 文本{"调试装备：头盔"});
 
-	// The others wait for a backpack, and for a place in it.
+	// The other items wait until there is a backpack, and room in it.
 	auto& 包 = tree.root().make_child<背包>("背包");
 	装满(包);
 	tree.step(0.1);
@@ -508,7 +508,7 @@ TEST_F(DebugTest, starts_in_the_test_screen) {
 	新游戏->add(std::move(新开关));
 	LogCapture log;
 	tree.root().add(std::move(新游戏));
-	// The program itself has asked for its first scene by then.
+	// Meanwhile the program asks for its own first scene.
 	tree.change_scene("试验/画面/形状");
 	tree.step(0.1);
 	bool 存在 = tree.resources().exists("objects/screen/test_screen");

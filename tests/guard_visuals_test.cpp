@@ -5,7 +5,7 @@
 
 class 守护特效 : public 效果战场 {
 protected:
-	// As data name it, or with what a class has by itself.
+	// Shows this effect, or the one that data have under this name.
 	方块特效& 放出(const SkillVfxData& 表现, const SkillContext& context) {
 		return dynamic_cast<方块特效&>(*生成器.spawn_vfx(表现, context));
 	}
@@ -52,7 +52,8 @@ TEST_F(守护特效, stand_where_a_player_looks_for_them) {
 		SCOPED_TRACE(朝向);
 		英雄.移动节点->设置朝向符号(int(朝向));
 		auto context = 瞄准({&放(朝向 * 100)});
-		// The shield between the hero and who strikes at him, from his head to his feet, and its sparks away from him.
+		// The shield stands between the hero and his attacker, from head to feet, and its sparks fly away from the
+		// hero.
 		auto& 护盾 = 放出("铁壁反击", context);
 		const Rect 墙 = 范围(护盾), 飞到 = 范围(护盾, &方块::终点);
 		EXPECT_GT(墙.position.x * 朝向, 25);
@@ -60,7 +61,7 @@ TEST_F(守护特效, stand_where_a_player_looks_for_them) {
 		EXPECT_LT(墙.position.y, -80);
 		EXPECT_LT(墙.end().y, 0);
 		EXPECT_GT((朝向 > 0 ? 飞到.end().x : -飞到.position.x), 80);
-		// The cut on its target, whose sparks fly on.
+		// The cut appears on its target, and its sparks fly on.
 		auto& 反击 = 放出("战术闪身反击", context);
 		EXPECT_EQ(反击.world_position().x, 朝向 * 100);
 		EXPECT_GT(范围(反击, &方块::终点).center().x * 朝向, 110);
@@ -85,18 +86,18 @@ TEST_F(守护特效, a_dodge_is_traced_by_the_heros_own_figure) {
 	EXPECT_EQ(反击.world_position().x, -80);
 	EXPECT_NE(反击.残影列表.back().颜色, 后撤.残影列表.back().颜色);
 
-	// Without a dodge's own record it goes from the cast to the hit, and nowhere when that is no way.
+	// Without the data of a dodge, the shadow runs from the caster to his target; without a target it goes at once.
 	EXPECT_EQ(dynamic_cast<剪影&>(放出("战术闪身", 瞄准({&放(50)}))).残影列表.back().位置.x, 50);
 	EXPECT_TRUE(放出("战术闪身", 瞄准()).freeing());
 }
 
 TEST_F(守护特效, can_be_set_down_to_their_least) {
 	auto context = 瞄准();
-	EXPECT_EQ(放出类("恢复术特效", context, {{"光点数量", 0}}).方块列表.size(), 1); // the cross alone
+	EXPECT_EQ(放出类("恢复术特效", context, {{"光点数量", 0}}).方块列表.size(), 1); // only the cross is left
 	EXPECT_EQ(放出类("战吼特效", context, {{"圈数", 1}}).方块列表.size(), 28);
 	auto& 墙 = 放出类("铁壁反击护盾特效", context, {{"火花数量", 0}});
 	EXPECT_EQ(墙.方块列表.size(), 9);
-	EXPECT_LT(范围(墙).end().x, -15); // by itself it stands behind him
+	EXPECT_LT(范围(墙).end().x, -15); // with the class's own values it stands behind him
 	context.direction = {0, 1};
 	EXPECT_LT(范围(放出类("铁壁反击护盾特效", context, {{"火花数量", 0}})).end().x, -15);
 

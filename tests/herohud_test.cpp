@@ -24,7 +24,7 @@
 #include "tests/partners.h"
 
 namespace {
-// Somebody with nothing but numbers, statuses and a bar for them.
+// A figure with nothing but stats, statuses and a bar for them.
 struct 一人 {
 	Node2D& 角色;
 	Stats& 属性;
@@ -67,7 +67,7 @@ TEST(HealthBar, slides_to_each_new_value_and_goes_with_its_owner) {
 	EXPECT_EQ(甲.条.value(), 100);
 	tree.step(0.11);
 	EXPECT_NEAR(甲.条.value(), 70, 2) << "fast at first";
-	甲.属性.设置血量(80); // on the way: from where it is now
+	甲.属性.设置血量(80); // the bar turns round where it is now
 	tree.step(0.2);
 	EXPECT_EQ(甲.条.value(), 80);
 	tree.step(1);
@@ -104,7 +104,7 @@ TEST(HealthBar, keeps_one_height_with_the_heroes_while_its_owner_hops_and_turns)
 	Transform 位置 = 敌人.条.world_transform();
 	EXPECT_NEAR(位置.origin.distance_to({317, 280}), 0, 1e-6);
 	EXPECT_NEAR((位置.x - Vec2{1.5, 0}).length() + (位置.y - Vec2{0, 1.5}).length(), 0, 1e-6);
-	// Drawn between two fixed steps, he takes it with him.
+	// A hero who is drawn between two fixed steps takes his bar with him.
 	英雄.角色.set_interpolated(true);
 	tree.frame(1.5 * Tree::fixed_step);
 	英雄.角色.set_position({120, 300});
@@ -182,7 +182,7 @@ public:
 	double 获取全体破甲率加成() override { return 0.05; }
 };
 
-// He has numbers, a level and equipment that changes neither, but does not fight.
+// A hero with stats, a level and equipment without any effect, who does not fight.
 主角色& 放上英雄(TestTree& tree, Id 标识 = "warrior_1") {
 	auto 新的 = std::make_unique<主角色>();
 	新的->存档角色标识 = 标识;
@@ -211,7 +211,7 @@ TEST(StatsSheet, writes_a_heros_numbers) {
 	英雄.攻击频率 = 1.2;
 	英雄.连击冷却 = 1;
 	等级(英雄).当前等级 = 3;
-	tree.step(0.3); // finds him by itself
+	tree.step(0.3); // the display finds the hero by itself
 	属性.设置血量(80);
 	tree.step(0.02);
 	EXPECT_EQ(栏.文本标签->text(), "等级 3\n生命 80/120\n防御 6 (减伤 23.1%)\n武器伤害 12\n闪避 5%  暴击 10%\n"
@@ -226,7 +226,7 @@ TEST(StatsSheet, writes_a_heros_numbers) {
 	          "敏捷 3 (起手 1.7s)\n破甲率 15% (含奇迹+5%)\n连击 2 段  冷却 1s\n攻击频率 1.2s/次");
 
 	auto 写有 = [&](const char* 部分) { return 栏.文本标签->text().find(部分) != std::string::npos; };
-	// Nothing is written while nobody can read it.
+	// A hidden text isn't updated.
 	栏.set_visible(false);
 	属性.设置血量(50);
 	tree.step(0.3);
@@ -255,7 +255,7 @@ TEST(ExperienceBar, shows_each_level_on_its_own) {
 	EXPECT_GT(条.value(), 1);
 	tree.step(0.2);
 	EXPECT_EQ(条.highest(), 13);
-	栏.绑定角色(&英雄); // again the same one: he goes on learning
+	栏.绑定角色(&英雄); // binding the same hero again doesn't interrupt the bar
 	tree.step(0.16);
 	EXPECT_EQ(条.highest(), 18);
 	EXPECT_LT(条.value(), 5);
@@ -274,7 +274,7 @@ TEST(ExperienceBar, shows_each_level_on_its_own) {
 	EXPECT_EQ(条.highest(), 8);
 	EXPECT_EQ(条.value(), 0);
 
-	// On the highest level it stays full.
+	// On the highest level the bar stays full.
 	EXPECT_TRUE(等级(另一位).导入本局存档(Value::Dict{{"level", 15}, {"experience", 0}}));
 	EXPECT_EQ(条.share(), 1);
 	等级(另一位).增加经验(3);
@@ -375,7 +375,7 @@ struct 面板测试 : testing::Test {
 		面板->装备栏已展示.connect(*面板, [this](int 索引) { 写下 += "E" + std::to_string(索引); });
 		面板->当前显示角色变化.connect(*面板, [this](主角色& 角色) { 写下 += 角色.获取存档角色标识().str()[0]; });
 	}
-	// What can be seen of it, by names.
+	// The names of all visible parts of the panel.
 	std::string 可见() const {
 		std::string 名称;
 		for (Node* 子 : 面板->children())
@@ -414,7 +414,7 @@ TEST_F(面板测试, heroes_take_turns_and_come_back_as_they_were_left) {
 	EXPECT_EQ(可见(), "人物说明栏2 人物头像框2 经验条 切换人物按钮 ");
 	tree.tap({30, 50});
 	tree.step(0.05);
-	tree.tap({245, 50}); // while it still turns
+	tree.tap({245, 50}); // while the panel still turns
 	tree.step(0.05);
 	tree.tap({245, 50});
 	EXPECT_LT(面板->人物头像框2->shift().x, 0);
@@ -425,7 +425,7 @@ TEST_F(面板测试, heroes_take_turns_and_come_back_as_they_were_left) {
 	EXPECT_EQ(可见(), "装备栏2 人物头像框2 经验条 切换人物按钮 ");
 	EXPECT_EQ(写下, "E1wr");
 
-	// Gone in the middle of a movement.
+	// A hero is freed while the panel is still moving.
 	游侠.free_now();
 	面板->面板切换时长 = 1;
 	tree.tap({30, 50});

@@ -14,7 +14,7 @@
 namespace {
 using 记录 = std::vector<std::string>;
 
-// Everybody who has a say in a hit writes down that he was asked.
+// The stand-ins below record the order in which a hit asks them.
 class 测试角色 : public 战斗者 {
 public:
 	void 记录最近受击数据(const Record&) override { 记下("记录"); }
@@ -115,7 +115,7 @@ protected:
 		}
 	};
 
-	// With everything but a chance to dodge or parry: whoever wants those says so.
+	// A complete attack that nobody can dodge or parry, unless a test allows it.
 	Record 攻击(const 一方& 谁, double 伤害) {
 		Record 数据;
 		数据.set(攻击键::攻击者, 谁.角色);
@@ -204,7 +204,7 @@ TEST_F(受击测试, draws_come_in_a_fixed_order) {
 	EXPECT_TRUE(日志.has(LogLevel::Info, "已闪避") && 日志.has(LogLevel::Info, "已招架"));
 
 	怪物.角色.make_child<晕眩>("StatusController");
-	tree.random().script({0.9, 0.9, 0.9}); // no draw for dodging
+	tree.random().script({0.9, 0.9, 0.9}); // a stunned enemy can't dodge, so nothing is drawn for that
 	EXPECT_FALSE(怪物.stats.结算受击(1, &勇士.stats, 2, {.忽略无敌 = true}).是否闪避);
 	EXPECT_EQ(tree.random().scripted(), 0);
 }
@@ -222,7 +222,7 @@ TEST_F(受击测试, immunity_verdict_and_invincibility_stop_a_hit) {
 	                                [&](auto& 来源, double 伤害, auto&) { 拦截 = 伤害 * double(来源.size()); });
 	怪物.stats.设置完全免伤来源("盾");
 	怪物.stats.设置完全免伤来源("墙");
-	auto 结果 = 打(怪物, 攻击(勇士, 10)); // not stopped by the frames that still run
+	auto 结果 = 打(怪物, 攻击(勇士, 10)); // immunity comes before the invincible frames that still run
 	EXPECT_TRUE(结果.是否被完全拦截);
 	EXPECT_EQ(结果.拦截前最终伤害, 10);
 	EXPECT_EQ(结果.完全免伤来源, (std::vector<Id>{"盾", "墙"}));
@@ -312,7 +312,7 @@ TEST_F(受击测试, hooks_change_what_they_may) {
 	EXPECT_EQ(数据.get(攻击键::破甲率加成), 1);
 	EXPECT_EQ(数据.get(攻击键::基础伤害), 10);
 
-	// Somebody without skills was hit; now the attacker has learnt some, and what they change stays in a copy.
+	// The same attack again. Meanwhile the attacker has learnt skills; what they change stays in a copy of the data.
 	auto& 技能 = 勇士.角色.make_child<测试技能>("SkillCaster");
 	技能.增加伤害 = 5;
 	怪物.stats.清除无敌帧();
@@ -322,7 +322,7 @@ TEST_F(受击测试, hooks_change_what_they_may) {
 	怪物.stats.清除无敌帧();
 	EXPECT_EQ(怪物.受击框.受到武器伤害(数据).最终伤害, 11);
 
-	// Heroes alone take it changed, and after armour.
+	// Miracle items reduce only the damage that heroes take, and only what armour has left of it.
 	勇士.stats.增加护甲值来源("甲", 5);
 	EXPECT_EQ(打(勇士, 攻击(怪物, 14)).最终伤害, 5);
 	EXPECT_EQ(跳字.文字.back(), "5");
@@ -339,7 +339,7 @@ TEST_F(受击测试, hits_that_are_thrown_back_run_inside_the_first_one) {
 	auto 结果 = 打(怪物, 攻击(勇士, 10));
 	EXPECT_EQ(结果.最终伤害, 10);
 	EXPECT_EQ(勇士.stats.血量, 100 - 11);
-	EXPECT_EQ(怪物.stats.血量, 100 - 10); // invincible to the second throw
+	EXPECT_EQ(怪物.stats.血量, 100 - 10); // still invincible when the hit is thrown back a second time
 }
 
 TEST_F(受击测试, only_damage_of_heroes_to_enemies_is_reported) {
@@ -377,7 +377,7 @@ TEST_F(受击测试, a_world_gets_a_layer_for_its_numbers) {
 	auto& 全局 = tree.add_scene<伤害跳字>("外部资源/伤害跳字");
 	auto 最新文字 = [](伤害跳字& 层) { return 层.播放中().empty() ? "" : 层.播放中().back()->文字(); };
 
-	// A world that is still being built gets it a little later.
+	// A world that is still being built gets its layer for numbers a little later.
 	struct 新世界 : Node2D {
 		std::function<void()> 建造;
 		void enter() override { 建造(); }
@@ -451,7 +451,7 @@ TEST_F(受击测试, a_hero_cannot_be_touched_while_he_is_invincible) {
 	};
 	打(勇士, 攻击(怪物, 1));
 	打(怪物, 攻击(勇士, 1));
-	EXPECT_TRUE(勇士.受击框.can_be_seen()); // until the end of the step
+	EXPECT_TRUE(勇士.受击框.can_be_seen()); // he is hidden only at the end of the step
 	EXPECT_FALSE(找得到(勇士));
 	EXPECT_TRUE(找得到(怪物));
 	勇士.受击框.设置临时碰撞禁用(true);

@@ -39,7 +39,7 @@ protected:
 	} 控制器;
 	Node2D 来客;
 
-	// Without the real chest panel, in whose place a test puts its own.
+	// Without the real chest panel; a test puts its own in the place.
 	主视口窗& 放上界面() {
 		auto& 窗 = tree.add_scene<主视口窗>("objects/组件/主视口窗");
 		窗.child("宝箱开启界面")->free_now();
@@ -74,7 +74,7 @@ TEST_F(Hud, the_player_can_pause_and_reach_the_settings_then) {
 	EXPECT_TRUE(设置.visible());
 	EXPECT_EQ(暂停显示(窗), "停幕");
 	tree.step(0.3);
-	tree.tap({180, 20}); // beside it
+	tree.tap({180, 20}); // beside the panel
 	tree.step(0.5);
 	EXPECT_FALSE(设置.visible());
 	EXPECT_EQ(暂停显示(窗), "停幕字▶");
@@ -112,7 +112,7 @@ TEST_F(Hud, no_order_in_which_panels_close_leaves_a_wrong_pause) {
 				EXPECT_TRUE(tree.paused());
 				if (哪个 == 0) 宝箱.关上();
 				if (哪个 == 1) 设置.set_visible(false);
-				if (哪个 == 2) 复活.free_now(); // with all that it holds
+				if (哪个 == 2) 复活.free_now(); // releases its hold on the pause, too
 				过一帧();
 			}
 			EXPECT_EQ(暂停显示(窗), 玩家暂停 ? "停幕字▶" : "行");
@@ -269,11 +269,11 @@ TEST_F(Levels, each_level_is_served_in_its_turn_on_the_open_choice) {
 
 	界面.升级选择已应用();
 	EXPECT_EQ(待处理(), "2ranger_1 3ranger_1 ");
-	技能面板.set_shift({0, 78}); // a camp has moved them away
+	技能面板.set_shift({0, 78}); // a camp has moved the skill panels away
 	界面.选择();
 	EXPECT_EQ(界面.取经过(), "ranger_1 ");
 	EXPECT_EQ(界面.偏移, 技能上方);
-	// One that is closed without a choice is followed by the next after a while.
+	// When the player closes a choice without choosing, the next one follows after a while.
 	界面.关上();
 	EXPECT_EQ(暂停显示(窗), "行");
 	tree.step(2.9);
@@ -285,7 +285,7 @@ TEST_F(Levels, each_level_is_served_in_its_turn_on_the_open_choice) {
 	EXPECT_EQ(待处理(), "");
 	tree.step(4);
 	EXPECT_EQ(界面.取经过(), "");
-	界面.升级选择已应用(); // for which no level has asked
+	界面.升级选择已应用(); // a choice that no new level has asked for
 	EXPECT_TRUE(队列.验证本局存档(队列.导出本局存档()));
 }
 
@@ -327,7 +327,7 @@ TEST_F(Levels, the_choice_waits_for_chests_altars_and_settings) {
 	界面.选择();
 	EXPECT_EQ(暂停显示(窗), "行");
 
-	// Who is gone by then is passed over.
+	// A hero who is gone when his choice is due is passed over.
 	升级(游侠);
 	升级(战士);
 	tree.step(1);
@@ -337,7 +337,7 @@ TEST_F(Levels, the_choice_waits_for_chests_altars_and_settings) {
 }
 
 TEST_F(Levels, what_was_not_served_is_served_after_a_restore) {
-	没有升级界面(); // so both wait
+	没有升级界面(); // both levels wait
 	升级(战士);
 	升级(游侠);
 	tree.step(5);
@@ -418,7 +418,7 @@ TEST_F(Hints, the_stage_grows_with_the_run) {
 		开始事件(i);
 		EXPECT_EQ(标签.text(), std::string("当前阶段 ") + 阶段[i]);
 	}
-	开始事件(-1); // of a debug tool
+	开始事件(-1); // an event of a debug tool, which has no place in the run
 	EXPECT_EQ(标签.text(), "当前阶段 V");
 }
 

@@ -8,7 +8,7 @@ namespace {
 class 猎杀战场 : public 效果战场 {
 protected:
 	猎杀战场() {
-		tree.root().add(英雄.detach()); // so that he gets to know the run
+		tree.root().add(英雄.detach()); // he looks for the run when he enters the tree
 		进程.事件开始(EncounterEventResource());
 	}
 	void 开始猎杀(D 参数 = {}) {
@@ -24,7 +24,7 @@ protected:
 		return 谁;
 	}
 	bool 进行中() { return 核心.当前周期状态 == 核心周期状态::效果生效中; }
-	// How much he has lost since the last time.
+	// The health that this enemy has lost since the last call.
 	double 新伤(敌人& 谁) {
 		double 之前 = std::exchange(_血量[&谁], 谁.属性节点->血量);
 		return (之前 ? 之前 : 谁.属性节点->最大血量) - 谁.属性节点->血量;
@@ -56,10 +56,10 @@ TEST_F(猎杀战场, it_waits_for_a_clear_way_and_nothing_hurts_him_meanwhile) {
 	新伤(猎物);
 	开始猎杀();
 	tree.step(1);
-	EXPECT_EQ(新伤(猎物), 0); // behind him
+	EXPECT_EQ(新伤(猎物), 0); // the prey stands behind him
 	猎物.set_position({200, 猎物.position().y});
 	tree.step(1);
-	EXPECT_EQ(新伤(猎物), 0); // behind somebody else
+	EXPECT_EQ(新伤(猎物), 0); // the prey stands behind somebody else
 	EXPECT_TRUE(进行中());
 	EXPECT_EQ(打(英雄, 10).最终伤害, 0);
 	旁人.free_now();
@@ -78,7 +78,7 @@ TEST_F(猎杀战场, its_mark_moves_on_when_the_prey_dies_before) {
 	EXPECT_EQ(新伤(下一个), 10);
 	EXPECT_FALSE(进行中());
 
-	// After a kill it goes on to the nearest one, and nobody takes his place.
+	// After a kill the hunt goes on to the nearest enemy. If that one dies otherwise, no other takes his place.
 	auto &第一个 = 放伤者(400, 0.005), &第二个 = 放(英雄.position().x - 30);
 	放(600);
 	开始猎杀({{"followup_count", 1}});
@@ -92,7 +92,7 @@ TEST_F(猎杀战场, its_mark_moves_on_when_the_prey_dies_before) {
 
 TEST_F(猎杀战场, a_leap_has_an_end_and_strikes_there_all_the_same) {
 	auto& 猎物 = 放(500);
-	猎物.属性节点->开始无敌帧(1); // somebody else has just hit him
+	猎物.属性节点->开始无敌帧(1); // as if somebody else had just hit him
 	开始猎杀({{"rush_max_distance", 100}});
 	tree.step(0.5);
 	EXPECT_NEAR(英雄.position().x, 100, 0.1);
@@ -117,7 +117,7 @@ TEST_F(猎杀战场, it_ends_in_the_middle_of_a_leap_with_the_fight_and_with_him
 	}
 }
 
-// The prey strikes back with something that no immunity stops, and he falls in the middle of his own blow.
+// The prey's death fells the hero in the middle of his own blow.
 TEST_F(猎杀战场, he_may_fall_by_his_own_blow) {
 	auto &猎物 = 放伤者(100, 0.005), &下一个 = 放(200);
 	猎物.属性节点->死亡.connect(英雄, [&] { 属性.设置等待休息站复活(true); });

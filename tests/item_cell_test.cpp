@@ -10,7 +10,7 @@ namespace {
 struct ItemCell : testing::Test {
 	TestTree tree;
 	物品格子& 格子 = 放上(tree.root());
-	std::string 写下; // what it told: down, lifted, up, clicked
+	std::string 写下; // what the cell has reported: down, lifted, up, clicked
 
 	物品格子& 放上(Node& 哪里) {
 		auto& 新的 = static_cast<物品格子&>(
@@ -23,7 +23,7 @@ struct ItemCell : testing::Test {
 	}
 	std::string 取写下() { return std::exchange(写下, {}); }
 	Res<物品定义> 头盔() { return make_resource<HelmetResource>(); }
-	// How far it turns to the side to which it swings first, in degrees.
+	// How far the cell swings to the first side, in degrees.
 	double 摇晃() {
 		格子.播放装备触发动画();
 		double 最大 = 0;
@@ -51,7 +51,7 @@ TEST_F(ItemCell, shows_an_item_in_its_colour_and_how_many_there_are) {
 
 TEST_F(ItemCell, tells_taps_from_items_that_are_lifted) {
 	tree.press({30, 30});
-	tree.move({60, 30}); // there is no list that could take it
+	tree.move({60, 30}); // without a list that scrolls, this is still a tap
 	tree.release();
 	EXPECT_EQ(取写下(), "duc");
 	tree.press({30, 30});
@@ -63,7 +63,7 @@ TEST_F(ItemCell, tells_taps_from_items_that_are_lifted) {
 	EXPECT_EQ(取写下(), "dlu");
 
 	tree.press({30, 30});
-	格子.cancel_press_state(); // somebody else has taken over
+	格子.cancel_press_state(); // another control has taken over the press
 	tree.step(2);
 	tree.release();
 	EXPECT_EQ(取写下(), "d");

@@ -21,7 +21,7 @@ protected:
 	试奇迹栏& 奇迹 = tree.root().make_child<试奇迹栏>("奇迹");
 	物品详情面板& 面板 = tree.add_scene<物品详情面板>("objects/组件/物品详情面板");
 
-	// Line by line, as the player reads it.
+	// The visible texts, line by line.
 	std::string 读出() const {
 		std::string 全文;
 		for (auto& 标签 : {面板.标题, 面板.说明, 面板.重铸, 面板.类别})
@@ -72,7 +72,7 @@ TEST_F(Item_details, tell_what_an_item_is_and_does) {
 	EXPECT_EQ(读出(), "空\n这里没有东西。。\n没有详细属性。");
 }
 
-// Under the heading that the shop has for it.
+// Goods stand under the heading that the shop has for them.
 TEST_F(Item_details, tell_the_kind_of_goods) {
 	auto& 目录 = tree.add_scene<ItemDic>("ItemDic");
 	面板.show_item_details(目录.获取物品("大血瓶"), true);

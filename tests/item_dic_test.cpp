@@ -62,7 +62,7 @@ TEST_F(Catalogue, knows_items_by_ids_aliases_and_copies) {
 	EXPECT_EQ(目录.获取物品标识(陌生), Id("弓1"));
 }
 
-// --- What the data have to keep to
+// --- Rules for the data
 
 TEST_F(Catalogue, agrees_with_the_data) {
 	auto& 价格 = *tree.resources().load<ShopPriceCatalogData>("objects/data/generated/shop_price_catalog");
@@ -74,7 +74,7 @@ TEST_F(Catalogue, agrees_with_the_data) {
 			    << 标识.text() << ": " << 修正.属性名.text();
 	}
 
-	// An alias finds its item, but never becomes rarer and has no price.
+	// Settings must use an item's real id. An alias finds the item, too, but has no price and never becomes rarer.
 	auto 是标识 = [](Id 标识, const std::string& 何处) {
 		EXPECT_TRUE(std::ranges::count(物品登记表(), 标识, &物品登记::标识)) << 何处 << ": " << 标识.text();
 	};
@@ -151,7 +151,7 @@ TEST_F(Catalogue, prices_come_from_the_item_the_list_or_a_miracle) {
 TEST_F(Catalogue, offers_items_by_party_and_stage) {
 	struct 一例 {
 		Id 物品;
-		double 战士, 游侠, 锻造; // the last one for both together
+		double 战士, 游侠, 锻造; // `锻造` is for a party of both heroes
 	};
 	auto 比较 = [&](std::initializer_list<一例> 各例) {
 		for (auto& 例 : 各例) {

@@ -184,7 +184,7 @@ TEST(Difficulty, pool_events_know_their_places) {
 	EXPECT_EQ(条目.获取事件唯一标识(), Id("objects/event/事件资源/x"));
 }
 
-// What the field lists cannot know.
+// Rules that the fields themselves can't check.
 TEST(GameData, heroes_goods_and_items_keep_their_own_rules) {
 	Resources resources(DataFile::of_program());
 	ASSERT_TRUE(add_pictures(resources));

@@ -12,7 +12,7 @@
 #include <filesystem>
 #include <gtest/gtest.h>
 
-// A folder that goes with its owner; in memory where that is possible, since saving waits for the disk.
+// A folder that is deleted with its owner. It lies in memory where possible, since saving waits for the disk.
 class TemporaryFolder {
 public:
 	TemporaryFolder() = default;
@@ -29,7 +29,7 @@ private:
 	static inline std::atomic<int> count = 0;
 };
 
-// Reads definitions that a test writes as data/ would have them. A mistake in one ends the test.
+// Reads definitions that a test writes in code, in the form that data/ uses. A mistake in a definition ends the test.
 class DefinitionReader : public FieldReader {
 public:
 	explicit DefinitionReader(Resources& resources) : _resources(resources) {}
@@ -56,7 +56,7 @@ private:
 // A tree for a test, with the game's data: time stands still until it is stepped, draws come from a seed or a script,
 // nothing is drawn, sounds are only written down, and the player's files are gone afterwards.
 //
-//	TestTree tree({0.5, 3});               what the next two draws come to
+//	TestTree tree({0.5, 3});               the next two random draws
 //	auto& slime = tree.add_scene<Enemy>("objects/character/史莱姆");
 //	tree.step(0.5);
 //	EXPECT_EQ(tree.sounds().size(), 1);
@@ -72,14 +72,14 @@ public:
 		return root().add(std::move(made));
 	}
 
-	// A definition of a T, or of the class that it names, which may stand in a .cpp file alone:
+	// Defines a T. "类" may name a subclass instead, even one whose class stands only in a .cpp file:
 	//	tree.define<StatusEffectData>({{"类", "BurnStatusEffectData"}, {"跳伤间隔", 2}});
 	template <class T> Res<T> define(Value::Dict fields) {
 		DefinitionReader reader(resources());
 		return Res<T>(static_cast<T*>(reader.resource(std::move(fields), T::static_class())));
 	}
 
-	// A node of this class, alone, becomes the current scene.
+	// Makes a scene of a single node of this class the current one.
 	template <class T> T& change_to() {
 		change_scene(define<PackedScene>({{"类", T::static_class().name}}));
 		frame(0);
@@ -93,11 +93,11 @@ public:
 		return int(std::ranges::count(sounds(), name, [](auto& start) { return start.sound->name(); }));
 	}
 
-	// A hold of the test's own; whoever else holds the pause keeps it.
+	// The test's own hold on the pause; holds of others are not released.
 	void pause(bool on = true) { on ? hold_pause(root()) : release_pause(root()); }
 
-	// --- Fingers, in design pixels; each call plays a frame. They belong to somebody who looks before he presses, so
-	// what has just appeared takes it, unless he is hasty.
+	// --- Fingers, at positions in design pixels. Each call plays a frame. Before each press the player's clock goes
+	// on by 5 s, so that what has only just appeared accepts the tap; `hasty` leaves this out.
 	bool hasty = false;
 	void press(Vec2 at, int finger = 0) {
 		constexpr double a_look = 5;
@@ -149,10 +149,10 @@ private:
 		step(fixed_step);
 	}
 
-	std::map<int, Vec2> _fingers; // where they are
+	std::map<int, Vec2> _fingers; // the last position of each finger
 };
 
-// While it lives nothing can be written to the player's files, and what is logged about that is not printed.
+// While it lives, nothing can be written to the player's files; the log is captured instead of printed.
 class FullDisk {
 public:
 	explicit FullDisk(Tree& tree) : _files(tree.files()) {

@@ -48,7 +48,7 @@ TEST_F(Launcher, begins_a_new_run_of_the_easiest_difficulty_over_the_saved_one) 
 	tree.change_scene(启动器);
 	tree.step(0.1);
 	EXPECT_FALSE(获取<SaveManager>().是否存在可继续本局());
-	tree.step(8); // behind the loading page
+	tree.step(8); // until the loading page is gone
 	ASSERT_EQ(tree.current_scene()->scene_path(), 战斗场景);
 	EXPECT_EQ(获取<Event_system>().获取当前难度事件配置()->path(), 新手难度);
 	EXPECT_NE(获取<SaveManager>().获取本局存档摘要().run_id, 旧局);
@@ -59,7 +59,7 @@ TEST_F(Launcher, begins_a_new_run_of_the_easiest_difficulty_over_the_saved_one) 
 TEST_F(Launcher, says_why_it_can_not_begin) {
 	存下一局();
 	const auto 难度 = tree.resources().load<EventDifficultyProfileData>(新手难度);
-	const auto 副本 = copy_of(难度); // with no path by which a saved run could name it
+	const auto 副本 = copy_of(难度); // a copy has no path by which a saved run could name it
 	struct {
 		const char* 信息;
 		bool 旧局还在;
@@ -249,7 +249,7 @@ TEST_F(Labs, passives_hang_beside_the_active_skill) {
 	读到("\n稳弦：未生效 计时0.00/3.0s 倍率1.10  节用：本场0/2次");
 	做("挂稳弦", 4);
 	EXPECT_EQ(会的(), "狙击箭·破绽3 稳弦·镇定3 节用2");
-	读到("否\n节用：本场0/2次"); // a branch says nothing
+	读到("否\n节用：本场0/2次"); // an evolved skill shows no line of its own
 	做("选择贯穿档位", 1);
 	EXPECT_EQ(会的(), "贯穿箭2 稳弦·镇定3 节用2");
 	做("挂稳弦", 0);
@@ -284,7 +284,7 @@ TEST_F(Labs, the_log_tells_what_she_may_be_offered) {
 	EXPECT_EQ(会的(), 之前);
 }
 
-// The text promises so many arrows for each dummy.
+// The text tells how many arrows hit each dummy.
 TEST_F(Labs, as_many_arrows_of_the_rapid_shot_hit_as_its_text_promises) {
 	打开("迅捷连射");
 	for (int 档位 = 0; 档位 < 5; 档位++) {

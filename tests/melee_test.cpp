@@ -20,7 +20,7 @@ public:
 	Record 快照;
 };
 
-// Somebody with an iron sword at (0, 0), who looks to the right.
+// A fighter with an iron sword at (0, 0), who looks to the right.
 class Melee : public testing::Test {
 protected:
 	TestTree tree;
@@ -219,8 +219,8 @@ TEST(MeleeScenes, the_warrior_kills_who_stands_before_him) {
 	EXPECT_FALSE(属性.是否存活());
 }
 
-// What every scene with such a weapon has to keep to. A ray that reaches further than the weapon stops its holder too
-// far away; a clip that loops, or leaves the attack box open, is his last swing.
+// Rules for every scene with a melee weapon. If its ray reaches further than the weapon, the holder stops too far
+// away. If the clip loops, or leaves the attack box open, he never swings again.
 TEST(MeleeScenes, reach_and_clips_are_sound) {
 	TestTree tree;
 	int 武器数 = 0;

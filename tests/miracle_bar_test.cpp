@@ -7,7 +7,7 @@
 #include "tests/backpack.h"
 
 namespace {
-// Knows what lies in the row, and says what a test has it say.
+// Stands in for the miracle system: knows the miracle row, and answers with what a test has set.
 struct 试奇迹系统 : Node, 安静奇迹栏 {
 	std::vector<Res<MiracleItemResource>> 槽位{槽位数};
 	std::vector<奇迹参数变化> 变化;
@@ -37,7 +37,7 @@ protected:
 		面板.set_visible(true);
 		栏.set_position({8, 90});
 	}
-	// One letter is an item, a blank a free slot.
+	// Fills the miracle row: a letter is an item, a blank a free slot.
 	void 放上(std::string_view 各件) {
 		for (std::size_t i = 0; i < 各件.size(); i++) {
 			Res<MiracleItemResource> 新的;
@@ -51,7 +51,7 @@ protected:
 		tree.step(0.6);
 	}
 	static std::string 名称(const 物品堆& 堆) { return 堆 ? 堆.物品->title : " "; }
-	// What the miracle row holds, and behind it the first two normal places.
+	// The miracle row, and behind a | the first two normal places.
 	std::string 内容() {
 		std::string 全部;
 		for (auto& 堆 : 包->奇迹格子()) 全部 += 名称(堆);
@@ -65,7 +65,7 @@ protected:
 	}
 	Vec2 在(char 哪件) { return 格子(哪件).screen_rect().center(); }
 	Vec2 背包中(int 格号) { return 面板.获取格子控件(格号)->screen_rect().center(); }
-	// The items to be seen, from the left.
+	// The visible items, from the left.
 	std::string 看到() {
 		std::map<double, std::string> 各件;
 		for (Node* 节点 : 栏.children())
@@ -94,7 +94,7 @@ protected:
 		const int 槽位 = 栏.获取格号(格子(哪件)) - 背包::普通格数 + 1;
 		(负面 ? 奇迹.奇迹负面触发 : 奇迹.奇迹触发)({.结算批次ID = 哪批, .槽位序号 = 槽位});
 	}
-	// Steps on, and answers how far the bar tips over meanwhile, in hundredths of a degree.
+	// The bar's largest tilt within this time, in hundredths of a degree.
 	int 摇晃(double 时长) {
 		double 最大 = 0;
 		for (double 时间 = 0; 时间 < 时长; 时间 += Tree::fixed_step) {
@@ -163,7 +163,7 @@ TEST_F(Miracle_bar, a_finger_that_goes_astray_lifts_nothing_and_a_potion_does_no
 	}
 }
 
-// --- What it tells
+// --- Details
 
 TEST_F(Miracle_bar, a_tap_tells_what_an_item_does_until_the_next_press) {
 	放上("abcde");
@@ -225,7 +225,7 @@ TEST_F(Miracle_bar, items_of_a_batch_act_one_after_the_other) {
 	EXPECT_EQ(动了(), "");
 	EXPECT_EQ(格子('a').tint, Color());
 
-	for (int i = 0; i < 100; i++) 触发('c', 9); // more than can be shown
+	for (int i = 0; i < 100; i++) 触发('c', 9); // more than the bar can show one after the other
 	tree.step(1.1 + 0.5);
 	EXPECT_EQ(动了(), "") << "the fight is long over";
 

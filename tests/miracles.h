@@ -15,7 +15,7 @@ protected:
 		Res<EncounterEventResource> 当前;
 		Res<EncounterEventResource> 获取当前事件资源() const override { return 当前; }
 	};
-	// How often an item was seen in the bar: for the party, against it, or helping its neighbour.
+	// How often an item has reported an effect for the party, one against it, or help for a neighbouring item.
 	struct 次数 {
 		int 触发 = 0, 负面 = 0, 相助 = 0;
 		bool operator==(const 次数&) const = default;
@@ -32,10 +32,10 @@ protected:
 	奇迹战场() {
 		奇迹.奇迹触发.connect(奇迹, [this](const 奇迹触发上下文& 上下文) { 记下(上下文, &次数::触发); });
 		奇迹.奇迹负面触发.connect(奇迹, [this](const 奇迹触发上下文& 上下文) { 记下(上下文, &次数::负面); });
-		tree.step(Tree::fixed_step); // the backpack has told that it is empty
+		tree.step(Tree::fixed_step); // lets the backpack report that it is empty
 	}
 
-	// The whole bar from its left end; "" leaves a slot free.
+	// Fills the whole miracle bar from its left end; "" leaves a slot free.
 	void 装上(const std::vector<std::string>& 名称) {
 		for (int i = 0; i < 背包::奇迹格数; i++) {
 			auto 物品 = std::size_t(i) < 名称.size() ? 目录.获取物品(Id(名称[std::size_t(i)])) : nullptr;
@@ -43,7 +43,7 @@ protected:
 		}
 		tree.step(Tree::fixed_step);
 	}
-	// In the bar, or null.
+	// The item of this title in the miracle bar, or null.
 	const MiracleItemResource* 栏内(std::string_view 名称) const {
 		for (auto& 物品 : 奇迹.获取已装备奇迹物槽位())
 			if (物品 && 物品->title == 名称) return 物品.get();
@@ -58,7 +58,7 @@ protected:
 		进程.事件完成(*进程.当前);
 		进程.当前 = nullptr;
 	}
-	// Somebody has killed him, and he has paid for it.
+	// Reports an enemy as killed; `凶手` is the killer, if there is one.
 	void 击败(Node& 敌人, Node* 凶手 = nullptr) {
 		Record 攻击;
 		if (凶手) 攻击.set(攻击键::攻击者, 凶手);
@@ -66,7 +66,7 @@ protected:
 		tree.step(Tree::fixed_step);
 	}
 
-	// The run goes on from here in another process.
+	// Saves the run's items and miracles and reads them back, as a restart of the program would.
 	void 存档后继续() {
 		const Value 物品 = 包.导出本局存档(), 状态 = 奇迹.导出本局存档();
 		奇迹.重置本局();

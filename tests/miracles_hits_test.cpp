@@ -25,7 +25,7 @@ protected:
 			属性.招架概率上限 = 0;
 		});
 	}
-	// A hit that nothing can stop; without a number it is no normal attack.
+	// A hit that nothing can stop: a normal attack with this number or, if it is 0, a skill.
 	HitResult 击中(战斗者& 谁, 战斗者& 目标, std::int64_t 编号, double 伤害 = 10, bool 暴击 = false) {
 		Record 攻击;
 		攻击.set(攻击键::攻击者, 谁);
@@ -98,7 +98,7 @@ TEST_F(MiracleHits, what_an_item_would_do_is_told_before_it_lies_in_the_bar) {
 	EXPECT_EQ(提示("替身人偶"), "人偶剩余血量：180/180");
 }
 
-// The casting strengthens its neighbour, which strengthens the casting in turn.
+// 泌银铸件 strengthens 铁质件 on its left, which strengthens 泌银铸件 in turn.
 TEST_F(MiracleHits, who_strengthens_himself_is_not_seen_to_help) {
 	装上({"金铸件", "铁质件", "泌银铸件"});
 	报告.clear();
@@ -110,7 +110,7 @@ TEST_F(MiracleHits, a_swing_is_reported_once_and_spends_one_charge) {
 	装上({"扑克牌", "破甲锤"});
 	auto &一 = 木桩(), &二 = 木桩();
 	for (auto 谁 : {&一, &二})
-		for (auto 英雄 : {&战士, &游侠}) { // two swings at the same time
+		for (auto 英雄 : {&战士, &游侠}) { // two swings at the same time, with the same number
 			auto 结果 = 击中(*英雄, *谁, 1);
 			EXPECT_TRUE(结果.是否触发破甲);
 			EXPECT_EQ(结果.基础物理伤害, 11);
@@ -121,7 +121,7 @@ TEST_F(MiracleHits, a_swing_is_reported_once_and_spends_one_charge) {
 	战士.属性节点->破甲率 = 0;
 	EXPECT_FALSE(击中(战士, 一, 0).是否触发破甲) << "a skill";
 
-	// Neither the backpack nor a continue fills it up again.
+	// Neither taking the hammer out of the bar nor continuing a saved run fills it up again.
 	装上({});
 	存档后继续();
 	装上({"破甲锤"});

@@ -3,7 +3,7 @@
 #include "tests/miracles.h"
 
 namespace {
-constexpr int 首格 = 背包::普通格数; // of the bar
+constexpr int 首格 = 背包::普通格数; // the first slot of the bar
 
 // What the real items do for the heroes: healing, defence, summons, potions and energy.
 class MiracleParty : public 奇迹战场 {
@@ -12,7 +12,7 @@ protected:
 		开战();
 		结束();
 	}
-	// At the end of the fight nobody has been hurt since.
+	// A hero with this share of his 1000 health.
 	Stats& 伤员(Id 标识, double 比例) {
 		auto& 属性 = *放上英雄(标识, 0).属性节点;
 		属性.最大血量 = 1000;
@@ -42,9 +42,9 @@ TEST_F(MiracleParty, the_bandage_treats_all_who_are_low_or_nobody) {
 		std::int64_t 余下;
 		double 战士后, 游侠后;
 	} 情形[] = {
-	    {5, 200, 300, 3, 280, 300}, // who has just that much is not low
+	    {5, 200, 300, 3, 280, 300}, // exactly 30 % is not low
 	    {5, 200, 100, 1, 280, 190},
-	    {3, 200, 100, 3, 200, 100}, // it takes no gold for half of them
+	    {3, 200, 100, 3, 200, 100}, // not enough gold for both, so nobody is treated
 	    {5, 900, 900, 5, 900, 900},
 	};
 	for (auto& 这个 : 情形) {
@@ -193,7 +193,7 @@ TEST_F(MiracleParty, what_is_left_until_the_next_slime_goes_with_the_interval) {
 	装上({"史莱姆王冠"});
 	开战();
 	tree.step(2);
-	装上({"史莱姆王冠", "金铸件"}); // a third of it is left: half a second instead of one
+	装上({"史莱姆王冠", "金铸件"}); // a third of the interval is left: now half a second instead of one
 	tree.step(0.4);
 	EXPECT_EQ(友军().size(), 1u);
 	tree.step(0.2);
@@ -251,7 +251,7 @@ TEST_F(MiracleParty, the_furnace_counts_the_seconds_of_all_fights) {
 	EXPECT_TRUE(药水()->获取物品资源());
 	EXPECT_EQ(报告["便携炼药炉"], (次数{.触发 = 1}));
 	tree.step(44.9);
-	装上({"便携炼药炉", "金铸件"}); // half of 45 seconds
+	装上({"便携炼药炉", "金铸件"}); // half of the 45 s that are left
 	tree.step(22);
 	EXPECT_EQ(报告["便携炼药炉"], (次数{.触发 = 1}));
 	tree.step(1);

@@ -6,7 +6,7 @@ using D = Value::Dict;
 using L = Value::List;
 
 namespace {
-// What the effects below are told, in order, and what a test does in the middle of it.
+// Records what the effects below are told; `插手` lets a test do something in the middle of it.
 struct 奇迹日志 : Node {
 	std::string 经过;
 	std::function<void(const MiracleEffectResource&, MiracleController&)> 插手;
@@ -20,7 +20,7 @@ struct 试奇迹状态 {
 };
 DEFINE_FIELDS(试奇迹状态, field_range("次数", 0, 99))
 
-// Has a number, adds it to all it is asked about, and is heard with every call.
+// An effect that adds its number to every value that it is asked for, and records each call.
 class 试奇迹效果 : public MiracleEffectResource {
 public:
 	double 基础值 = 1;
@@ -107,7 +107,7 @@ protected:
 	奇迹日志& 日志 = tree.root().make_child<奇迹日志>("日志");
 
 	std::string 取经过() { return std::exchange(日志.经过, {}); }
-	// An item with one effect, both called so.
+	// An item with one effect, both of this name.
 	Res<MiracleItemResource> 物品(const char* 名称, D 效果 = {}) {
 		if (!效果.has("类")) 效果.set("类", "试奇迹效果");
 		if (!效果.has("效果标识")) 效果.set("效果标识", 名称);
@@ -150,7 +150,7 @@ TEST_F(Miracles, effects_hear_when_they_come_stay_and_go) {
 TEST_F(Miracles, follow_the_backpack) {
 	装上({"金铸件", "", "铁质件"});
 	EXPECT_EQ(栏内("铁质件"), 奇迹.获取已装备奇迹物槽位()[2].get());
-	奇迹.重置本局(); // a scene whose backpack has come with something in it
+	奇迹.重置本局(); // as in a new scene whose backpack has items already
 	tree.step(0.1);
 	EXPECT_TRUE(栏内("金铸件"));
 	包.free_now();
@@ -256,7 +256,7 @@ TEST_F(Miracles, each_question_passes_the_effects_in_order) {
 	EXPECT_EQ(奇迹.修改破甲率加成({}, 敌人, 0), 4);
 	EXPECT_EQ(经济.增加金币(10).到账金币, 0);
 
-	// Who owes goes on with gold and armour breaks outside of the bar.
+	// Out of the bar, 乙 still takes part in income and armour breaks, since it is `持续`, but in nothing else.
 	放进栏({甲});
 	EXPECT_EQ(奇迹.修改破甲率加成({}, 敌人, 0), 4);
 	EXPECT_EQ(奇迹.获取全体破甲率加成(), 4);
@@ -304,7 +304,8 @@ TEST_F(Miracles, neighbours_change_numbers) {
 	    {{{"基础值", -2}, {"类别", "次数"}, {"算法", "远离中性值"}}, 加一, -3, "-2次→-3次"},
 	    {{{"基础值", 2}, {"类别", "次数"}, {"算法", "减小更强"}}, 加一, 1, "2次→1次"},
 	    {{{"基础值", 2}}, 加一, 2, ""},
-	    {{{"基础值", 2}}, {{"修正运算", "数值加成"}, {"数值加成", 1}}, 2, ""}, // it must name a kind
+	    // A change must name the kind of numbers that it changes.
+	    {{{"基础值", 2}}, {{"修正运算", "数值加成"}, {"数值加成", 1}}, 2, ""},
 	    {{{"基础值", 2}, {"极性", "负面"}}, {}, 2, ""},
 	    {{{"基础值", 2}, {"极性", "混合"}}, {}, 2, ""},
 	    {{{"基础值", 2}, {"极性", "负面"}}, {{"作用极性", "负面"}}, 4, "2→4"},
@@ -318,7 +319,7 @@ TEST_F(Miracles, neighbours_change_numbers) {
 		EXPECT_EQ(奇迹.获取经济物掉落概率总加成(), std::max(*情形.参数["基础值"].as_real(), 0.0));
 		EXPECT_TRUE(奇迹.获取奇迹物编排参数变化(*甲).empty());
 		放进栏({甲, 物品("铸件", 修正(情形.修正))});
-		// Shown before anybody has asked again.
+		// The change is shown before the effect is asked for its number again.
 		auto 变化 = 奇迹.获取奇迹物编排参数变化(*甲);
 		EXPECT_EQ(变化.empty() ? "" : 变化[0].基础显示 + "→" + 变化[0].有效显示, 情形.显示);
 		EXPECT_EQ(奇迹.获取经济物掉落概率总加成(), std::max(情形.结果, 0.0));
@@ -339,8 +340,8 @@ TEST_F(Miracles, castings_reach_one_slot_and_strengthen_each_other) {
 	    {{金, 甲}, 1, ""},
 	    {{甲, nullptr, 金}, 1, ""},
 	    {{铁, 甲, 金}, 3, "铁质件 金铸件 "},
-	    {{甲, 金, 银}, 4, "金铸件 泌银铸件 "}, // the golden one counts for the silver one
-	    {{甲, 银}, 1, ""},                     // there is nothing for which it would sweat
+	    {{甲, 金, 银}, 4, "金铸件 泌银铸件 "}, // 泌银铸件 counts 金铸件 as golden, and strengthens it
+	    {{甲, 银}, 1, ""},                     // there is no other golden or red item to count
 	    {{甲, 银, 红, nullptr, 金}, 3, "泌银铸件 "},
 	};
 	for (int 第几 = 0; auto& 情形 : 各情形) {
@@ -354,7 +355,7 @@ TEST_F(Miracles, castings_reach_one_slot_and_strengthen_each_other) {
 		EXPECT_EQ(相助, 情形.相助);
 		EXPECT_EQ(报告["甲"], (次数{.触发 = 1}));
 	}
-	// Two that look at each other: each is asked once.
+	// Two items that strengthen each other: each is asked only once.
 	放进栏({物品("向右", {{"类", "MiracleSequenceModifierEffectResource"}, {"作用方向", "右侧"}}), 金});
 	ASSERT_EQ(奇迹.获取奇迹物编排参数变化(*金).size(), 1u);
 	EXPECT_EQ(奇迹.获取奇迹物编排参数变化(*金)[0].有效显示, "×8");
@@ -438,7 +439,7 @@ TEST_F(Miracles, an_item_revives_a_hero_once_in_a_run) {
 namespace {
 class MiracleCheckpoint : public Miracles {
 protected:
-	试目录& 全部物品 = tree.root().make_child<试目录>("全部物品", 0); // the first one counts
+	试目录& 全部物品 = tree.root().make_child<试目录>("全部物品", 0); // must be found before the real catalogue
 
 	Res<MiracleItemResource> 收录(const char* 名称) {
 		auto 新的 = 物品(名称);
@@ -458,7 +459,7 @@ TEST_F(MiracleCheckpoint, keeps_what_items_have_counted_wherever_they_are_now) {
 	放进背包的栏({甲, 乙});
 	开战();
 	奇迹.通知主动技能已释放(奇迹, 3);
-	放进背包的栏({甲}); // the other one is sold
+	放进背包的栏({甲}); // 乙 is sold
 	奇迹.通知主动技能已释放(奇迹, 4);
 	const Value 之前 = 奇迹.导出本局存档();
 	取经过();

@@ -27,7 +27,7 @@ protected:
 		return tree.root().add(std::move(body));
 	}
 
-	// Somebody of the heroes' side, who stands until he is told to walk.
+	// A fighter on the heroes' side, who stands until he is told to walk.
 	BasicMoveNode& hero(Vec2 position, const Setup& setup = {}) { return add(position, true, setup); }
 	BasicMoveNode& enemy(Vec2 position, const Setup& setup = {}) { return add(position, false, setup); }
 
@@ -150,7 +150,7 @@ TEST_F(Moving, keys_walk_and_jump) {
 	key("Space", true);
 	steps(1);
 	EXPECT_EQ(speed(move).y, -400);
-	steps(120); // held all the time, it jumps once
+	steps(120); // one jump, however long the key is held
 	EXPECT_TRUE(move.获取身体()->on_floor());
 	key("Space", false);
 	move.设置事件锁定(true);
@@ -191,7 +191,7 @@ TEST_F(Moving, locks_hold_a_fighter_but_not_a_blow) {
 		EXPECT_LT(x(move), before - 30);
 		c.lock(false);
 	}
-	// Held by two, and while he flies.
+	// He is locked by two sources, and while he flies.
 	move.施加击退(1, 400);
 	move.设置控制锁定来源("甲", true);
 	EXPECT_EQ(move.获取身体()->velocity.y, -120);
@@ -247,7 +247,7 @@ TEST_F(Moving, a_blow_over_a_distance_ends_exactly_there) {
 		EXPECT_NEAR(x(move), -distance, 1e-9);
 		move.获取身体()->free_now();
 	}
-	// A wall ends it earlier, and then it is over: nothing pulls him on when the wall is gone.
+	// A wall ends a knockback for good: nothing pulls him on when the wall is gone.
 	auto& move = hero(standing);
 	auto& obstacle = wall({74, -40}, {40, 80});
 	steps(1);
@@ -290,7 +290,7 @@ TEST_F(Moving, who_is_thrown_against_others_passes_some_of_it_on) {
 		for (auto move : {&pusher, &pushed}) move->获取身体()->free_now();
 	}
 
-	// Through a row, weaker each time; never onto the dead.
+	// A push goes through a row of enemies, weaker each time, but never on to the dead.
 	std::vector<BasicMoveNode*> row;
 	for (int i = 0; i < 4; i++) row.push_back(&enemy({i * 48.06, -40.05}, built(SMALL)));
 	steps(1);
@@ -302,7 +302,7 @@ TEST_F(Moving, who_is_thrown_against_others_passes_some_of_it_on) {
 	EXPECT_FALSE(row[3]->是否正在受击击退());
 	steps(60);
 
-	// Not twice at once from the same one, and nothing weak.
+	// The same enemy can't push again at once, and weak pushes don't count.
 	auto &move = *row[1], &other = *row[0], &another = *row[2];
 	auto push = [&](double strength, BasicMoveNode& from) {
 		move.接收受击碰撞传力(1, strength, 0, from.获取身体());
@@ -317,7 +317,7 @@ TEST_F(Moving, who_is_thrown_against_others_passes_some_of_it_on) {
 	steps(5);
 	EXPECT_EQ(push(500, other), 500);
 
-	// Those whom one blow throws don't slow each other down.
+	// Enemies whom the same blow throws don't slow each other down.
 	steps(120);
 	for (int i = 0; i < 3; i++) put(*row[std::size_t(i)], 2000 + i * 48.06);
 	steps(1);
@@ -361,7 +361,7 @@ TEST_F(Moving, a_dash_goes_straight_to_its_place_and_tells_how_it_ended) {
 	EXPECT_NEAR(x(move), 50, 1e-6);
 	EXPECT_EQ(y(move), -200);
 	EXPECT_TRUE(move.是否特殊位移中());
-	// It may follow a target, and gives way to another one, but only to who may have it.
+	// A dash can get another target, or be cancelled, only under its own name. A new dash takes its place.
 	EXPECT_FALSE(move.更新特殊位移目标("别的", {500, 0}));
 	EXPECT_TRUE(move.更新特殊位移目标("冲刺", {200, 0}));
 	steps(1);
@@ -424,7 +424,7 @@ TEST_F(Moving, a_leap_flies_until_it_lands) {
 	EXPECT_FALSE(move.是否正在跳击());
 	EXPECT_EQ(speed(move).x, 0);
 
-	// One that never leaves the floor is given up; a blow ends any.
+	// A leap that never leaves the floor is given up, and a blow ends every leap.
 	move.反弹跳击(1, 100, -300);
 	EXPECT_EQ(speed(move), Vec2());
 	move.开始跳击(1, 200, 0);
@@ -457,15 +457,15 @@ TEST_F(Moving, a_warrior_remembers_who_stands_in_his_way) {
 	EXPECT_EQ(speed(move).x, 0);
 	EXPECT_TRUE(move.是否正在走路摇晃());
 
-	// Hurt boxes vanish for a moment after a hit; he does not mind.
+	// Hurt boxes vanish for a moment after a hit; he stands still all the same.
 	auto& shape = *blocker.获取身体()->child<HurtBox>("HurtBox")->child<Shape>("Shape");
 	shape.set_enabled(false);
 	steps(15);
 	EXPECT_EQ(x(move), stopped);
 	shape.set_enabled(true);
 	steps(1);
-	// Neither does he follow at once when the other is pushed a little out of his reach; but then he does, or both
-	// would wait for each other.
+	// When the other is pushed a little out of his reach, he doesn't follow at once either. A moment later he does,
+	// or both would wait for each other.
 	put(blocker, -9);
 	steps(15);
 	EXPECT_EQ(x(move), stopped);
@@ -474,12 +474,12 @@ TEST_F(Moving, a_warrior_remembers_who_stands_in_his_way) {
 	stopped = x(move);
 	EXPECT_EQ(speed(move).x, 0);
 	put(blocker, -20);
-	steps(13); // 0.12 s until he is released, and some 0.1 s in which he stands
+	steps(13); // he is released after 0.12 s, and then stands for another 0.1 s
 	EXPECT_EQ(x(move), stopped);
 	steps(10);
 	EXPECT_LT(x(move), stopped);
 
-	// The dead hold up nobody.
+	// The dead don't stop anybody.
 	put(move, 60);
 	steps(30);
 	EXPECT_EQ(speed(move).x, 0);
@@ -488,7 +488,7 @@ TEST_F(Moving, a_warrior_remembers_who_stands_in_his_way) {
 	EXPECT_LT(speed(move).x, 0);
 }
 
-// Else his next swing would come late after each blow that pushes somebody.
+// If he didn't follow, his next swing would come late after each blow that pushes somebody.
 TEST_F(Moving, a_hero_steps_after_an_opponent_who_was_pushed_out_of_his_reach) {
 	auto& opponent = enemy({200, -40.05}, [](auto& move) {
 		warrior(move);
@@ -534,13 +534,13 @@ TEST_F(Moving, who_shoots_stops_at_his_range_and_makes_room_for_a_fellow) {
 		for (auto one : {&fellow, &move}) static_cast<MovingBody*>(one->parent())->set_mask(layers::World);
 		steps(60);
 		EXPECT_GE(-150 - x(move), c.walk);
-		EXPECT_LT(-150 - x(move), c.walk + (c.walk > 0 ? 20 : 1)); // he needs some way to stop
+		EXPECT_LT(-150 - x(move), c.walk + (c.walk > 0 ? 20 : 1)); // he needs up to 20 px to stop
 		EXPECT_EQ(speed(move).x, 0);
 		for (auto one : {&fellow, &move}) one->获取身体()->free_now();
 	}
 	auto& move = enemy({0, -40.05}, archer);
 	steps(90);
-	EXPECT_NEAR(x(move), -250 + 180 + 24 - 14, 5); // and the way to stop
+	EXPECT_NEAR(x(move), -250 + 180 + 24 - 14, 5); // and 14 px to stop
 	die(target);
 	steps(10);
 	EXPECT_LT(speed(move).x, 0);
@@ -642,7 +642,7 @@ TEST_F(Moving, steps_and_landings_are_heard) {
 
 TEST_F(Moving, a_melee_enemy_needs_no_range_even_if_he_chooses_his_role_himself) {
 	auto& late = enemy({0, -40});
-	late.控制模式 = ControlMode::AUTO_ROLE; // in his own start
+	late.控制模式 = ControlMode::AUTO_ROLE; // set after he has entered the tree, as in his own start
 	auto& keeps = enemy({500, -40}, [](auto& move) {
 		warrior(move);
 		move.近战敌人保留远程范围 = true;

@@ -6,7 +6,7 @@
 #include <sanitizer/lsan_interface.h>
 #endif
 
-// A tree that is really drawn, without a screen, for tests that look at pixels.
+// A tree that is really drawn, without a window, for tests that look at pixels.
 class OnScreen : public testing::Test {
 protected:
 	void SetUp() override { open(360, 780); }
@@ -19,7 +19,7 @@ protected:
 		setup.renderer = std::move(opened);
 		tree = std::make_unique<Tree>(std::move(setup));
 	}
-	// Draws a frame; then pixels can be asked for.
+	// Draws a frame and takes `picture` of it.
 	void draw() {
 		tree->step(1.0 / 60);
 		picture = screen->picture();
@@ -32,7 +32,7 @@ protected:
 
 private:
 #if __has_feature(address_sanitizer)
-	// The software renderer keeps a little memory to itself.
+	// The software renderer never frees a little of its memory.
 	__lsan::ScopedDisabler _no_leaks;
 #endif
 };

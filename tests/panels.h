@@ -10,8 +10,8 @@
 #include "objects/组件/战斗/主视口窗.h"
 #include "tests/kit.h"
 
-// What a player sees of advertisements: nothing. The test says what becomes of one. It stands first below the root, so
-// that it is found in place of the real service.
+// Stands in for the service that shows advertisements: shows nothing, and the test calls the callbacks. It must be
+// the first child of the root, so that it is found before the real service.
 struct 试广告 : Node, 激励广告 {
 	bool 可用 = true, 有广告 = true;
 	领奖 奖励;
@@ -23,7 +23,7 @@ struct 试广告 : Node, 激励广告 {
 	}
 };
 
-// Panels over a real battle, with a player who taps.
+// The panels over a real battle; the test taps them.
 class Panels : public testing::Test {
 protected:
 	TestTree tree;
@@ -59,7 +59,7 @@ protected:
 		tree.tap(控件.screen_rect().center());
 		tree.step(0.1);
 	}
-	// Within so many seconds.
+	// Steps until the condition holds; false when it doesn't within `秒数`.
 	bool 等到(double 秒数, const std::function<bool()>& 条件) {
 		for (; 秒数 > 0 && !条件(); 秒数 -= 0.1) tree.step(0.1);
 		return 条件();

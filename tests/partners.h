@@ -19,8 +19,8 @@
 #include "objects/组件/战斗/升级请求队列.h"
 #include "objects/组件/战斗/弹窗.h"
 
-// --- Partners of a fighter that have a say in everything and change nothing. A test builds on one and overrides what
-// it is about.
+// --- Stand-ins for the parts that a fighter asks before and after a hit. They do nothing; a test derives from one
+// and overrides the functions that it is about.
 
 class 安静技能 : public 技能释放者 {
 public:
@@ -43,7 +43,7 @@ public:
 	操作结果 设置装备资源(Id, const Res<物品定义>&) override { return {}; }
 };
 
-// A run in which nothing happens.
+// A run without events.
 class 安静进程 : public 事件进程 {
 public:
 	Id 获取当前编排阶段标识() const override { return {}; }
@@ -79,13 +79,13 @@ public:
 	std::vector<奇迹现况> 获取现况(const MiracleItemResource&) const override { return {}; }
 };
 
-// A fight that has begun.
+// A run whose enemies have joined the fight.
 struct 交战进程 : Node, 安静进程 {
 	bool 交战 = true;
 	bool 是否处于敌人已参战的事件() const override { return 交战; }
 };
 
-// Knows its items by their titles.
+// A catalogue that uses the items' titles as their ids.
 struct 试目录 : Node, 物品目录 {
 	std::vector<Res<物品定义>> 物品;
 	std::vector<Res<物品定义>> 获取全部物品() const override { return 物品; }
@@ -104,7 +104,7 @@ struct 试目录 : Node, 物品目录 {
 	}
 };
 
-// Nothing more fits in.
+// Fills all common places, so that nothing more fits in.
 inline void 装满(背包& 包) {
 	for (int 格号 = 0; 格号 < 背包::普通格数; 格号++) 包.放入格子(格号, make_resource<HelmetResource>());
 }
@@ -112,7 +112,7 @@ inline void 腾空(背包& 包) {
 	for (int 格号 = 0; 格号 < 背包::总格数; 格号++) 包.放入格子(格号, {});
 }
 
-// --- Panels that are asked for and do nothing by themselves; they begin hidden, as all do.
+// --- Stand-ins for panels. They do nothing by themselves and begin hidden, as real panels do.
 
 struct 试弹窗 : Control {
 	试弹窗() { set_visible(false); }
@@ -128,7 +128,7 @@ struct 试宝箱 : 试弹窗, 宝箱弹窗 {
 	}
 };
 
-// The choice of a skill. It writes down for whom it was opened.
+// Stands in for the choice of a skill; records for which heroes it was opened.
 struct 试升级界面 : 试弹窗, 升级弹窗 {
 	std::string 经过;
 	Vec2 偏移;
@@ -137,21 +137,21 @@ struct 试升级界面 : 试弹窗, 升级弹窗 {
 	void 设置弹出位置偏移(Vec2 新的) override { 偏移 = 新的; }
 	void 打开() override { 经过 += " "; }
 	std::string 取经过() { return std::exchange(经过, {}); }
-	// As the player does: the panel stays when there is another hero's turn.
+	// Does what a choice by the player does: the panel stays open while another hero waits for his choice.
 	void 选择() {
 		升级选择已应用();
 		if (!请求队列->尝试切换下一个升级请求()) 关上();
 	}
 };
 
-// --- Plug-ins of other companies' services. They write down what is asked of them, answer what a test has set, and
-// send their notices when the test does: 桥接.登录结果(200, "{}").
+// --- Stand-ins for the plug-ins of other companies' services. They record the calls, answer with what a test has
+// set, and send a notice when the test calls its signal: 桥接.登录结果(200, "{}").
 
 struct 试TapTap桥接 : Node, TapTap桥接 {
 	std::vector<std::string> 经过;
 	bool 可用 = true, 已初始化 = true, 已登录 = false, 接受 = true;
 	std::string 档案 = R"({"open_id": "甲"})", 版本名称 = "1.0";
-	int 版本代码 = 10, 请求序号 = 0; // the latest one of the cloud
+	int 版本代码 = 10, 请求序号 = 0; // `请求序号` numbers the latest request to the cloud
 
 	std::vector<std::string> 取经过() { return std::exchange(经过, {}); }
 	void 初始化(const std::string& 客户端ID, const std::string& 客户端令牌) override {

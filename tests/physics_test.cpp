@@ -27,7 +27,7 @@ protected:
 		node->template make_child<Shape>("Shape").set_outline(outline);
 		return tree.root().add(std::move(node));
 	}
-	// Its top is at y = 0.
+	// A floor whose top is at y = 0.
 	StaticBody& floor(double from, double to) {
 		return make<StaticBody>({(from + to) / 2, 50}, Outline::rectangle({to - from, 100}));
 	}
@@ -42,7 +42,7 @@ protected:
 	}
 };
 
-// Writes down who comes and goes.
+// Records who comes and goes.
 struct Visitors {
 	explicit Visitors(Area& area) {
 		area.body_entered.connect(area, [this](Body& body) { log += "+" + body.name().str() + " "; });
@@ -110,7 +110,7 @@ TEST_F(Physics_, who_stands_stays_on_the_floor_until_it_rises_or_the_floor_ends)
 	auto& body = fighter({30, -40});
 	fall(body, 2);
 	double y = body.position().y;
-	// Without gravity the floor underfoot is no contact, and neither are its seams.
+	// Without gravity neither the floor underfoot nor its seams count as contacts.
 	body.velocity = {240, 0};
 	tree.hold_pause(tree.root());
 	body.slide();
@@ -170,7 +170,7 @@ TEST_F(Physics_, overlapping_bodies_part_the_shortest_way_and_nobody_is_pressed_
 	EXPECT_NEAR(a.position().x, -18, 0.1);
 	EXPECT_NEAR(a.position().y, -40, 0.1);
 	EXPECT_TRUE(a.contacts().empty());
-	// Touching: only who presses on has met the other.
+	// Two bodies touch: only one that moves towards the other has a contact.
 	a.velocity.x = -200;
 	a.slide();
 	EXPECT_TRUE(a.contacts().empty());
@@ -181,12 +181,12 @@ TEST_F(Physics_, overlapping_bodies_part_the_shortest_way_and_nobody_is_pressed_
 	EXPECT_EQ(a.contacts()[0].who.get(), &b);
 	EXPECT_EQ(a.velocity.x, 0);
 
-	// Somebody heavy lands on it.
+	// Somebody heavy lands on `a`.
 	b.set_position(a.position() + Vec2{2, -70});
 	a.slide();
 	EXPECT_LT(a.position().y, -39.9);
 
-	// Either one's exception lets both pass.
+	// An exception of either body lets both pass.
 	b.add_exception(a);
 	b.set_position(a.position());
 	Vec2 before = a.position();
@@ -197,7 +197,7 @@ TEST_F(Physics_, overlapping_bodies_part_the_shortest_way_and_nobody_is_pressed_
 	b.remove_exception(a);
 	a.slide();
 	EXPECT_NE(a.position(), before);
-	// The world may move too.
+	// The ground may move, too.
 	ground.set_position({0, 20});
 	a.slide();
 	EXPECT_NEAR(a.position().y, -70.05, 1e-6);
@@ -252,7 +252,7 @@ TEST_F(Physics_, areas_tell_each_coming_and_going_once) {
 	auto& hurt_box = make<Area>({30, 0}, Outline::rectangle({10, 10}), layers::EnemyHurtBoxes, 0);
 	hurt_box.set_name("box");
 	Shape& shape = *area.child<Shape>("Shape");
-	// By field name, as animations do it.
+	// Sets fields by their names, as animations do.
 	auto set = [](Object& object, Id field, Value value) {
 		return [&object, field, value] { EXPECT_TRUE(set_field(object, field, value)); };
 	};
@@ -333,7 +333,7 @@ TEST_F(Physics_, everything_may_change_while_areas_tell) {
 	auto& b = fighter({0, 0});
 	a.set_name("a"), b.set_name("b");
 	Ref<Body> gone = b;
-	// The second area has seen both by then and must not tell of one that is gone.
+	// The second area has seen both by then, and must not report the one that is gone.
 	first.body_entered.connect(first, [&](Body& body) {
 		if (&body == &a) b.free_now();
 		first.child<Shape>("Shape")->set_enabled(false);
@@ -349,7 +349,7 @@ TEST_F(Physics_, everything_may_change_while_areas_tell) {
 	EXPECT_TRUE(first.bodies().empty());
 }
 
-// Whatever happens, also from within their own signals, every coming is told once and followed by one leaving.
+// Whatever happens, even from within their own signals, areas report every coming once, and one leaving after it.
 TEST_F(Physics_, coming_and_leaving_alternate_in_a_storm_of_changes) {
 	std::mt19937 random(3);
 	auto below = [&](int end) { return int(random() % unsigned(end)); };
@@ -417,7 +417,7 @@ TEST_F(Physics_, rays_meet_the_first_thing) {
 	tree.step(step);
 	EXPECT_EQ(ray.met(), &box);
 	EXPECT_LT(ray.hit()->point.distance_to({50, -100}), 1e-9);
-	// Switched since the step: the node knows when asked, the question knows at once.
+	// After a change since the last step, `met` still has the old answer; `refresh` looks again.
 	box.set_can_be_seen(false);
 	EXPECT_EQ(ray.met(), &box);
 	EXPECT_FALSE(ray.refresh());
@@ -437,7 +437,7 @@ TEST_F(Physics_, rays_meet_the_first_thing) {
 	const Collider* passed[] = {&right};
 	EXPECT_FALSE(physics.ray({50, 50}, {50, -50}, {.without = passed}));
 
-	// Against one outline that nobody has put into the tree.
+	// A ray against a single outline that isn't in the tree.
 	auto place = Transform::from({1e7, 0}, std::numbers::pi / 2, {2, 2});
 	auto touch = ray_against(Outline::capsule(5, 30), place, {1e7 - 130, 0}, {1e7 + 70, 0});
 	ASSERT_TRUE(touch);
@@ -456,7 +456,7 @@ TEST_F(Physics_, questions_answer_in_a_stable_order_up_to_a_cap) {
 	EXPECT_TRUE(tree.physics().bodies_in(Outline::circle(1000), Transform::from({1e7, 0}, 0, {1, 1})).empty());
 }
 
-// The distance of any two shapes is that of Box2D, and a cast ends where they touch.
+// Distances between any two shapes agree with Box2D, and a cast ends where the shapes touch.
 TEST(Geometry, agrees_with_another_way_to_measure) {
 	unsigned state = 1;
 	auto random = [&](double low, double high) {
@@ -471,7 +471,7 @@ TEST(Geometry, agrees_with_another_way_to_measure) {
 		default:
 			std::vector<Vec2> points(std::size_t(random(3, 8)));
 			for (Vec2& point : points) point = {random(-30, 30), random(-30, 30)};
-			points.push_back(lerp(points[0], points[1], 0.5)); // a side in two pieces
+			points.push_back(lerp(points[0], points[1], 0.5)); // a point in the middle of a side
 			return Outline::polygon(points);
 		}
 	};

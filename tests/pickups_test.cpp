@@ -37,7 +37,7 @@ protected:
 		game.消息提醒.connect(game, [this](const std::string& 内容) { 消息.push_back(内容); });
 	}
 	void 开始本局() {
-		统计.战斗场景路径 = "试验/战斗/血条"; // any scene
+		统计.战斗场景路径 = "试验/战斗/血条"; // any scene will do
 		tree.change_scene(统计.战斗场景路径);
 		tree.step(一步);
 	}
@@ -107,7 +107,7 @@ TEST_F(拾取测试, a_coin_does_not_circle_around_the_hero) {
 	金币.主角色吸附延迟 = 0;
 	金币.准备复用();
 	tree.step(一步);
-	金币.设置初始速度({0, -300}); // past him
+	金币.设置初始速度({0, -300}); // past the hero
 	tree.step(1);
 	EXPECT_EQ(全局.coin(), 1);
 }
@@ -124,7 +124,7 @@ TEST_F(拾取测试, a_coin_that_nobody_takes_pays_after_five_seconds_and_fades)
 	EXPECT_EQ(池.获取对象池统计().active, 1);
 	tree.step(0.45);
 	EXPECT_EQ(池.获取对象池统计().active, 0);
-	// The next one is the same coin, as good as new.
+	// The pool gives out the same coin again, with fresh values.
 	金币 = 池.取出货币实例(池.金币场景);
 	EXPECT_EQ(金币->拾取价值, 1);
 	EXPECT_EQ(金币->tint.a, 1);
@@ -224,7 +224,7 @@ TEST_F(拾取测试, the_weight_of_a_thing_decides_how_it_bounces_and_rests) {
 		EXPECT_EQ(稳定, 0);
 		tree.step(0.1);
 		EXPECT_EQ(稳定, 1);
-		// It goes along with what it lies on, until it is thrown again.
+		// The item moves with whatever it lies on, until it is thrown again.
 		EXPECT_EQ(东西.parent(), &地面);
 		EXPECT_NEAR(东西.world_position().y, -5, 0.1);
 		物理.施加额外速度({0, -100});
@@ -280,7 +280,7 @@ TEST_F(拾取测试, an_item_is_drawn_from_afar_and_flies_into_the_backpack) {
 	EXPECT_FALSE(物品);
 	EXPECT_FALSE(tree.root().first("图标"));
 
-	// The next one finds no room: that is said once, and then it is gone.
+	// There is no room for the next item: the player is told so once, and then the item goes.
 	物品 = 扔下();
 	for (int i = 0; i < 300 && 消息.empty(); i++) tree.step(一步);
 	tree.step(1.9);
@@ -297,8 +297,8 @@ TEST_F(拾取测试, an_item_does_not_circle_around_the_hero) {
 	放置英雄({0, -20});
 	auto& 物品 = 放置<WorldItemBase>("objects/道具/item/物品基类", {200, -20});
 	物品.设置物品资源(tree.resources().load<物品定义>("objects/道具/item/小血瓶_item"));
-	for (int i = 0; i < 300 && 物品.velocity.x == 0; i++) tree.step(一步); // until it is drawn
-	物品.设置初始速度({0, -600});                                          // past him
+	for (int i = 0; i < 300 && 物品.velocity.x == 0; i++) tree.step(一步); // until the hero attracts it
+	物品.设置初始速度({0, -600});                                          // past the hero
 	tree.step(1);
 	EXPECT_EQ(包.预留, 1);
 }
@@ -319,7 +319,7 @@ TEST_F(拾取测试, an_item_is_lost_when_all_heroes_fall_or_the_world_goes_duri
 	auto 拾起 = [&] {
 		auto& 物品 = 放置<WorldItemBase>("objects/道具/item/物品基类", {0, -30});
 		物品.设置物品资源(tree.resources().load<物品定义>("objects/道具/item/小血瓶_item"));
-		tree.step(0.4); // touched, it need not settle
+		tree.step(0.4); // an item that touches a hero needn't come to rest first
 		return Ref<Node>(物品);
 	};
 	auto 物品 = 拾起();
@@ -426,7 +426,7 @@ TEST_F(掉落测试, every_living_hero_learns_and_a_few_coins_carry_all_the_gold
 	int 击败 = 0;
 	game.敌人被击败.connect(game, [&] {
 		击败++;
-		EXPECT_EQ(数出<掉落货币>(), 0); // they come after the news
+		EXPECT_EQ(数出<掉落货币>(), 0); // coins come after the kill was reported
 	});
 
 	auto& 死者 = 放置敌人();

@@ -21,7 +21,7 @@ namespace {
 using 事件 = Res<EncounterEventResource>;
 using 难度 = Res<EventDifficultyProfileData>;
 
-// Over as soon as it has begun.
+// An event that is over as soon as it has begun.
 struct 空事件 : EncounterEventResource {
 	bool 是否有效() const override { return true; }
 };
@@ -70,7 +70,7 @@ TEST_F(Plan, comes_from_the_first_difficulty_and_the_seed_that_was_asked_for) {
 	EXPECT_EQ(信号, "12345 7 3 ");
 	EXPECT_EQ(系统.获取当前难度事件配置(), 系统.可用难度事件配置[0]);
 	EXPECT_EQ(状态.下一检查点事件索引, 0);
-	EXPECT_TRUE(状态.本局曾获得红色圣遗物); // it is the same run still
+	EXPECT_TRUE(状态.本局曾获得红色圣遗物); // a new plan, but still the same run
 
 	EXPECT_EQ(编排.获取阶段内事件位置(0).index, 0);
 	int 末尾 = 系统.获取本局事件总数() - 1;
@@ -161,7 +161,7 @@ TEST_F(Plan, a_difficulty_is_chosen_from_those_on_offer_while_nothing_runs) {
 	EXPECT_EQ(系统.获取当前难度事件配置(), 小龙);
 	EXPECT_TRUE(状态.本局事件序列.empty() && !状态.本局曾获得红色奇迹物);
 
-	系统.当前难度事件配置 = 外来; // from elsewhere, but there it is
+	系统.当前难度事件配置 = 外来; // not on offer, but listed while it is the current one
 	auto 摘要 = 编排.获取可用难度配置摘要();
 	ASSERT_EQ(摘要.size(), 8u);
 	EXPECT_TRUE(摘要[7].selected && 摘要[7].difficulty_id == "外来" && !摘要[1].selected);
@@ -201,7 +201,7 @@ TEST_F(Plan, every_difficulty_is_restored_as_it_was_saved) {
 	}
 }
 
-// Others read it too, and so will later versions.
+// Other code reads these names, too, and so will later versions of the game.
 TEST_F(Plan, the_names_in_a_checkpoint_never_change) {
 	auto 键 = [](const Value& 值) {
 		std::set<std::string> 键集;
@@ -335,7 +335,7 @@ TEST_F(Plan, older_checkpoints_are_understood) {
 	}
 }
 
-// A revive in the middle of a fight saves, and the fight is then played again.
+// A revive in the middle of a fight writes a checkpoint, from which the fight is played again.
 TEST_F(Plan, a_bounty_is_saved_until_its_fight_is_over) {
 	ASSERT_TRUE(系统.重新生成本局事件序列(1));
 	状态.当前事件 = 状态.本局事件序列[0];
@@ -374,7 +374,7 @@ TEST_F(Plan, red_items_become_likely_where_the_run_has_none_late) {
 	struct 例 {
 		难度 配置;
 		int 阶段, 数量;
-		std::vector<double> 概率; // of each event of the stage
+		std::vector<double> 概率; // one for each event of the stage
 	};
 	for (auto& [配置, 阶段, 数量, 概率] : std::vector<例>{{小龙, 1, 2, {0, 0}},
 	                                                      {小龙, 2, 5, {0, 0, 0.5, 0.65, 0.8}},
@@ -413,7 +413,7 @@ TEST_F(Plan, what_the_party_has_held_ends_the_guarantee_of_its_kind) {
 	处.stage_event_index = 0;
 	处.stage_event_count = 1;
 	auto 缺少 = [&] {
-		状态.上下文 = 处; // the running event's counts where none is given
+		状态.上下文 = 处; // without an argument, the place of the running event counts
 		auto 保底 = 系统.获取红色品质保底配置();
 		EXPECT_EQ(保底.enabled(), 保底.missing_relic || 保底.missing_miracle);
 		return std::string(保底.missing_relic ? "圣遗物" : "") + (保底.missing_miracle ? "奇迹物" : "");
@@ -429,7 +429,7 @@ TEST_F(Plan, what_the_party_has_held_ends_the_guarantee_of_its_kind) {
 	auto& 栏 = tree.root().make_child<试奇迹>("奇迹栏");
 	栏.物品 = {红奇迹物};
 	EXPECT_EQ(缺少(), "圣遗物");
-	栏.物品.clear(); // sold
+	栏.物品.clear(); // the item is sold
 	EXPECT_EQ(缺少(), "圣遗物");
 	状态.本局曾获得红色奇迹物 = false;
 	auto& 包 = tree.root().make_child<背包>("背包");
@@ -465,7 +465,7 @@ protected:
 		系统.当前难度事件配置 = 系统.可用难度事件配置[0];
 		目录.加入("魔法锻砂");
 	}
-	// One event early, then the late stage: 店 and 炉 are what they are, everything else is a fight.
+	// Plans one early event, then the late stage: 店 is a shop, 炉 a forge, every other character a fight.
 	void 排出(std::string_view 后期, std::int64_t 种子 = 1) {
 		编排.清理本局事件编排运行状态();
 		auto 加入 = [&](EventType 类型, Id 阶段, int 阶段索引) {
@@ -483,7 +483,8 @@ protected:
 			加入(字 == U'店' ? EventType::SHOP : 字 == U'炉' ? EventType::MAGIC_FORGE : EventType::ENEMY, "late", 3);
 		}
 	}
-	// At which places of the late stage something was decided: 店, 炉, both (全) or nothing (·). What comes is dropped.
+	// Where in the late stage something was decided: 店, 炉, both (全) or nothing (·). Extra events are removed
+	// again.
 	std::string 判定处() {
 		std::string 各处;
 		for (int i = 1; i < int(状态.本局事件序列.size()); i++) {
@@ -508,23 +509,23 @@ protected:
 }
 
 TEST_F(LateEconomy, is_decided_once_for_each_late_event_in_its_window) {
-	// The party has nothing, so nothing comes; it is decided all the same.
+	// The party owns nothing, so no extra event comes; it is decided all the same.
 	排出("战战战战战战战战战战战战");
 	EXPECT_EQ(判定处(), "全全全全全全全全全全··");
-	EXPECT_EQ(判定处(), "全全全全全全全全全全··"); // each place anew, as after a jump
+	EXPECT_EQ(判定处(), "全全全全全全全全全全··"); // each place is decided again, as after a jump
 	EXPECT_FALSE(系统.经济->准备后期经济额外事件(0) || 系统.经济->准备后期经济额外事件(13));
 	系统.后期经济扫描起始项 = 3;
 	排出("店战战战战战战战战战战战战");
 	EXPECT_EQ(判定处(), "··全全全全全全全全全全·");
 	系统.后期经济扫描起始项 = 1;
-	// After a planned one only the next seven events, and none once another is planned among them.
+	// After a planned shop or forge only the next seven events count, and none if another one is planned among them.
 	排出("战战店战战战战战战战战战");
 	EXPECT_EQ(判定处(), "炉炉炉全全全全全全全··");
 	排出("战店战店战战炉战战战战战");
 	EXPECT_EQ(判定处(), "··店店···炉炉炉炉炉");
 
 	排出("战战");
-	系统.当前难度事件配置 = nullptr; // the fixed list
+	系统.当前难度事件配置 = nullptr; // without a difficulty the fixed list is played
 	EXPECT_EQ(判定处(), "··");
 }
 
@@ -544,7 +545,7 @@ TEST_F(LateEconomy, is_likelier_the_more_there_is_to_spend) {
 	                                                            {0, 8, "炉战", 0, 0},
 	                                                            {0, 9, "炉战", 0, 0.3},
 	                                                            {0, 15, "炉战", 0, 0.6},
-	                                                            // The forge comes only where the shop does not.
+	                                                            // A forge comes only where no shop does.
 	                                                            {300, 13, "战战", 0.8, 0.16}}) {
 		经济.set_coin(金币);
 		腾空(包);

@@ -42,7 +42,8 @@ Res<ShopItem> 锁头(std::initializer_list<std::int64_t> 铜币价格) {
 	return 锁头;
 }
 
-// Some titles say who may not have an item.
+// Items with certain titles are not to be had: they aren't released, or excluded by the difficulty, or in an
+// expansion.
 struct 目录节点 : 试目录, 难度限制 {
 	bool 是否未投放(Id 标识) const override { return 标识 == "未投放"; }
 	bool 是拓展包物品(Id 标识) const override { return 标识.text().starts_with("拓展包"); }
@@ -50,7 +51,7 @@ struct 目录节点 : 试目录, 难度限制 {
 	bool 是否难度排除物品(Id 标识) const override { return 标识 == "排除"; }
 };
 
-// A profile in a folder of its own; start() is a start of the game.
+// A profile in a folder of its own; start() starts the game again.
 class PlayerTest : public testing::Test {
 protected:
 	TemporaryFolder folder;
@@ -257,7 +258,7 @@ TEST(PlayerData, without_a_profile_nothing_is_held_and_nothing_changes) {
 	EXPECT_TRUE(log.has(LogLevel::Error, "[PlayerData] SaveManager 缺少长期玩家数据接口。"));
 	EXPECT_EQ(玩家.发放渡鸦铜币(1).save_reason, Id("missing_save_manager"));
 	EXPECT_EQ(玩家.获取渡鸦铜币数量(), 0);
-	// One that comes too late holds amounts that were never read; they must not be overwritten.
+	// A SaveManager that comes too late holds amounts that were never read; they must not be overwritten.
 	tree.root().make_child<SaveManager>("SaveManager");
 	EXPECT_EQ(玩家.发放渡鸦铜币(1).save_reason, Id("missing_save_manager"));
 }

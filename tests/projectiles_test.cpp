@@ -77,7 +77,7 @@ TEST_F(投射物测试, arrows_come_back_and_fly_again) {
 	EXPECT_EQ(再用.get(), 飞过[投射物池::对象池上限 - 1].get());
 	EXPECT_EQ(池.获取对象池统计().空闲箭矢, 投射物池::对象池上限 - 1);
 
-	// A scene without a path, and what is no arrow, cannot come back.
+	// The pool takes back no arrows of a scene without a path, and nothing but arrows.
 	auto 临时 = make_resource<PackedScene>();
 	fields_detail::ValueOnly 读取;
 	临时.edit().read(Value::Dict{{"类", "ArrowProjectile"}}, 读取);
@@ -158,13 +158,13 @@ TEST_F(投射物测试, without_a_path_of_its_own_an_arrow_passes_its_target_in_
 
 TEST_F(投射物测试, whom_an_arrow_may_hit) {
 	敌人 &近 = 放上敌人(100), &远 = 放上敌人(200);
-	// A hero's arrow hits whoever is in the way.
+	// A hero's arrow hits the first enemy in its way.
 	射箭([&](ArrowProjectile&, 投射物配置& 配置) { 配置.目标受击区域 = 远.受击框; });
 	步进(30);
 	EXPECT_EQ(失血(近), 10);
 	EXPECT_EQ(失血(远), 0);
 
-	// An enemy's passes everybody but the hero for whom it is meant.
+	// An enemy's arrow passes everybody but its target.
 	auto &战士 = 放上英雄("warrior_1", 250), &游侠 = 放上英雄("ranger_1", 300);
 	射箭([&](ArrowProjectile&, 投射物配置& 配置) {
 		配置.发射者 = 近;
@@ -176,7 +176,7 @@ TEST_F(投射物测试, whom_an_arrow_may_hit) {
 	EXPECT_EQ(失血(战士), 0);
 	EXPECT_GT(失血(游侠), 0);
 
-	// The dead are in nobody's way.
+	// Arrows pass the dead.
 	近.属性节点->设置血量(0);
 	射箭();
 	步进(30);
@@ -186,7 +186,7 @@ TEST_F(投射物测试, whom_an_arrow_may_hit) {
 TEST_F(投射物测试, at_the_end_of_its_flight_an_arrow_hits_a_target_that_has_hardly_moved) {
 	for (double 走开 : {17.0, 19.0}) {
 		敌人& 靶 = 放上敌人(120);
-		靶.受击框->设置临时碰撞禁用(true); // so that it cannot hit on the way
+		靶.受击框->设置临时碰撞禁用(true); // so that nothing hits it on the way
 		射箭([&](ArrowProjectile& 箭, 投射物配置& 配置) {
 			配置.目标节点 = 靶;
 			配置.目标受击区域 = 靶.受击框;
@@ -216,12 +216,12 @@ TEST_F(投射物测试, what_counts_as_ground) {
 	EXPECT_NEAR(落在([](auto&) {}), 0, 1e-6);
 	EXPECT_NEAR(落在([](auto& 配置) { 配置.兜底地面Y = -50; }), -50, 1e-6);
 	EXPECT_NEAR(落在([](auto& 配置) { 配置.地面检测遮罩 = 0, 配置.兜底地面Y = 100; }), 100, 1e-6);
-	// Nobody is ground, even where he stands on its layer.
+	// A fighter isn't ground, even on the ground's layer.
 	放上敌人(0).set_layer(layers::World);
 	EXPECT_NEAR(落在([&](auto& 配置) { 配置.目标受击区域 = 放上英雄("warrior_1", 900).受击框, 配置.发射者 = nullptr; }),
 	            0, 1e-6);
 
-	// Where there is none it comes back after ten seconds.
+	// Where there is no ground, the arrow returns to the pool after ten seconds.
 	auto& 箭 = static_cast<ArrowProjectile&>(tree.root().add(池.获取投射物实例(箭场景)));
 	投射物配置 配置;
 	配置.起点 = Vec2{0, 500};
@@ -346,7 +346,7 @@ TEST_F(投射物测试, the_rangers_arrows_also_hit_where_an_enemy_was_when_he_w
 	};
 	EXPECT_EQ(射("warrior_1"), 状态::飞行);
 	EXPECT_EQ(失血(靶), 10);
-	EXPECT_EQ(射("ranger_1"), 状态::坠落); // it never sticks there
+	EXPECT_EQ(射("ranger_1"), 状态::坠落); // there is no body in which it could stick
 	EXPECT_EQ(失血(靶), 20);
 }
 
@@ -363,7 +363,7 @@ TEST_F(投射物测试, an_orb_follows_its_target_and_finds_another_one) {
 	EXPECT_FALSE(球);
 	EXPECT_EQ(失血(二), 10);
 
-	// Nobody near: it ends where the target was.
+	// Without another enemy near, the orb ends where its target was.
 	二.set_position({150, -400});
 	敌人& 三 = 放上敌人(300);
 	球 = 射球<魔法球>(&三);
@@ -430,7 +430,7 @@ TEST_F(投射物测试, a_necromancers_orb_smokes_on_its_way_to_a_fixed_place) {
 	步进(12);
 	EXPECT_TRUE(球);
 	EXPECT_EQ(借出(), 5);
-	步进(2); // it has arrived where he stood, and hits him all the same
+	步进(2); // the arrow has arrived where he stood, and hits him all the same
 	EXPECT_FALSE(球);
 	EXPECT_EQ(借出(), 7);
 	EXPECT_EQ(失血(靶), 10);
@@ -455,7 +455,7 @@ TEST(NecroSmokeVfxPool, counts_only_the_puffs_that_are_there) {
 	世界.free_now();
 	EXPECT_EQ(池.获取对象池统计().managed, 23);
 
-	// One that nobody manages plays once and is gone.
+	// Smoke that no pool manages plays once and is gone.
 	Ref<Node> 单独 = tree.add_scene("objects/特效/死灵黑烟");
 	tree.step(0.5);
 	EXPECT_TRUE(单独);

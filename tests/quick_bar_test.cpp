@@ -25,7 +25,7 @@ protected:
 		tree.tap(格子(格号).screen_rect().center());
 		tree.step(0.3);
 	}
-	// What the player sees: names, and numbers above 1.
+	// What the bar shows: names, and numbers above 1.
 	std::string 显示() {
 		tree.step(0.3);
 		std::string 全部;
@@ -44,7 +44,7 @@ TEST_F(QuickBar, shows_what_the_backpack_holds_of_the_first_two_kinds) {
 	EXPECT_EQ(显示(), "");
 	包->尝试添加物品(make_resource<HelmetResource>());
 	EXPECT_EQ(显示(), "");
-	包->尝试添加物品(红, 150); // in two places
+	包->尝试添加物品(红, 150); // fills two places of the backpack
 	EXPECT_EQ(显示(), "红150");
 	包->尝试添加物品(蓝);
 	包->尝试添加物品(紫);
@@ -52,7 +52,7 @@ TEST_F(QuickBar, shows_what_the_backpack_holds_of_the_first_two_kinds) {
 	包->尝试移除物品(*红, 149);
 	EXPECT_EQ(显示(), "红蓝");
 	包->尝试移除物品(*红);
-	EXPECT_EQ(显示(), "蓝"); // only a use fills it up
+	EXPECT_EQ(显示(), "蓝"); // only a use fills the slot up again
 	包->尝试移除物品(*蓝);
 	EXPECT_EQ(显示(), "");
 }
@@ -60,7 +60,7 @@ TEST_F(QuickBar, shows_what_the_backpack_holds_of_the_first_two_kinds) {
 TEST_F(QuickBar, one_hero_drinks_at_a_tap_and_rarer_potions_take_free_places) {
 	for (auto& 瓶 : {红, 蓝, 绿, 紫}) 包->尝试添加物品(瓶, 瓶 == 蓝 ? 2 : 1);
 	tree.hasty = true;
-	点格子(0); // it only just appears, and the finger means what was there before
+	点格子(0); // the slot has only just appeared, so the tap doesn't count
 	tree.hasty = false;
 	点格子(0);
 	EXPECT_EQ(取消息(), std::vector<std::string>{"没有可使用的角色"});
@@ -69,7 +69,7 @@ TEST_F(QuickBar, one_hero_drinks_at_a_tap_and_rarer_potions_take_free_places) {
 	EXPECT_EQ(取消息(), std::vector<std::string>{"状态已经是满的"});
 	EXPECT_EQ(显示(), "红蓝2");
 	tree.add_scene("SoundManager");
-	tree.pause(); // one can drink in peace
+	tree.pause(); // the bar works in a pause
 	for (const char* 之后 : {"红蓝", "红紫", "红绿", "红"}) {
 		受伤(战士);
 		点格子(1);
@@ -106,23 +106,23 @@ TEST_F(QuickBar, asks_which_of_two_heroes_shall_drink) {
 	包->尝试添加物品(蓝);
 	显示();
 	点格子(0);
-	EXPECT_EQ(动作(选择栏), "移出快捷栏"); // nobody is thirsty
+	EXPECT_EQ(动作(选择栏), "移出快捷栏"); // nobody needs a potion
 	点格子(0);
 	EXPECT_EQ(动作(选择栏), "");
 
 	受伤(战士), 受伤(游侠);
 	点格子(1);
-	点格子(0); // it moves there
+	点格子(0); // the choice moves to this slot
 	EXPECT_EQ(动作(选择栏), "使用于战士 使用于游侠 移出快捷栏");
 	点(选择栏, "使用于游侠");
 	EXPECT_TRUE(满血(游侠) && !满血(战士));
-	EXPECT_EQ(动作(选择栏), "使用于战士 移出快捷栏"); // there is another one
+	EXPECT_EQ(动作(选择栏), "使用于战士 移出快捷栏"); // one potion is left
 	点(选择栏, "使用于战士");
 	EXPECT_EQ(动作(选择栏), "");
 	EXPECT_EQ(显示(), "蓝");
 
 	点格子(0);
-	tree.tap({180, 300}); // elsewhere
+	tree.tap({180, 300}); // beside the bar
 	tree.step(0.3);
 	EXPECT_EQ(动作(选择栏), "");
 	点格子(0);
@@ -167,7 +167,7 @@ TEST_F(QuickBar, makes_room_for_the_backpack_and_for_panels_in_any_order) {
 	包->尝试添加物品(红);
 	EXPECT_EQ(显示(), "红");
 	const Vec2 原处 = 栏.screen_rect().position;
-	// O, o: the backpack opens, and has closed. C, c: a panel covers the battle, and is gone.
+	// O and o: the backpack opens and has closed. C and c: a panel covers the battle and is gone.
 	for (const char* 经过 : {"Oo", "Cc", "OCoc", "OCco", "COoc", "COco"}) {
 		for (const char* 步 = 经过; *步; 步++) {
 			if (*步 == 'O') 栏.播放滑出();
@@ -213,7 +213,7 @@ TEST_F(QuickBar, comes_back_with_a_saved_run_unless_something_is_wrong_with_it) 
 		EXPECT_EQ(包->导入本局存档(存(快捷)).reason.str(), 原因);
 		EXPECT_TRUE(包->获取全部背包物品列表().empty());
 	}
-	// What the backpack does not hold is dropped; the rest closes up.
+	// An item that the backpack doesn't have is dropped, and the others move up.
 	物品("黄");
 	EXPECT_TRUE(包->导入本局存档(存(Value::List{Value::Dict{{"resource_path", "黄"}}, 蓝瓶})));
 	EXPECT_EQ(显示(), "蓝");

@@ -5,7 +5,7 @@
 #include "tests/fighters.h"
 
 namespace {
-// Stays where it was let go, and remembers what it was told.
+// A projectile that stays where it was released, and records its settings.
 class 测试投射物 : public Node2D, public 投射物 {
 public:
 	void 初始化投射物(const 投射物配置& 新的) override { 配置 = 新的; }
@@ -24,7 +24,7 @@ Res<PackedScene> 测试投射物场景() {
 
 class 远程武器 : public 战场 {
 protected:
-	// Stands still and only shoots when asked to.
+	// A ranger who stands still and only shoots when asked to.
 	基础远程武器节点& 放上游侠(double x) {
 		auto& 游侠 = tree.add_scene<主角色>("objects/角色/ranger_1");
 		游侠.set_world_position({x, 0});
@@ -100,7 +100,7 @@ TEST_F(远程武器, without_a_range_shoots_at_whom_its_holder_s_ray_meets) {
 	ASSERT_TRUE(弓.是否有可攻击目标());
 	auto 目标 = *弓._pick_attack_target();
 	EXPECT_EQ(目标.受击区域, 战士.受击框);
-	// Somewhere between his middle and his chest.
+	// The aim lies between his middle and his chest.
 	EXPECT_NEAR(目标.位置.x, -50, 10);
 	EXPECT_NEAR(目标.位置.y, -50, 10);
 }
@@ -111,7 +111,7 @@ TEST_F(远程武器, lets_go_at_half_of_the_clip_and_then_waits) {
 	tree.step(0.05);
 	ASSERT_TRUE(弓.手动开始攻击());
 	EXPECT_FALSE(弓.手动开始攻击());
-	弓.设置技能动作锁定(true); // does not hold back what has begun
+	弓.设置技能动作锁定(true); // doesn't hold back an attack that has begun
 	tree.step(0.23);
 	EXPECT_EQ(射出的().size(), 0);
 	tree.step(0.05);
@@ -138,7 +138,7 @@ TEST_F(远程武器, lets_go_at_half_of_the_clip_and_then_waits) {
 	tree.step(0.12);
 	EXPECT_TRUE(弓.手动开始攻击());
 
-	// Broken off in time, nothing flies, and the next one may begin at once.
+	// An attack that is stopped in time shoots nothing, and the next one may begin at once.
 	tree.step(0.2);
 	弓.停止攻击并重置();
 	tree.step(0.2);

@@ -58,7 +58,8 @@ TEST_F(核心箭场, a_barrage_is_for_the_nearest_ones_in_front_of_her) {
 	tree.step(1);
 	EXPECT_EQ(命中, (命中列表{{&甲, 12}, {&乙, 12}, {&丙, 12}}));
 
-	// To the left there are only two. No cast has such a number, so none can change what the arrows do.
+	// Only two stand to her left. The arrows' cast numbers are higher than those of all skills, so no skill changes
+	// their hits.
 	游侠->移动节点->设置朝向符号(-1);
 	射("RangerBarrageCoreEffectData");
 	tree.step(1);
@@ -79,7 +80,7 @@ TEST_F(核心箭场, the_arrows_of_a_barrage_may_leave_one_after_the_other) {
 	tree.step(0.5);
 	EXPECT_EQ(命中.size(), 3u);
 
-	// Nobody shoots who has fallen.
+	// A ranger who has fallen shoots no more arrows.
 	射("RangerBarrageCoreEffectData", {{"每箭间隔发射", 0.5}});
 	tree.step(0.4);
 	游侠->属性节点->设置等待休息站复活(true);
@@ -94,7 +95,7 @@ TEST_F(核心箭场, a_barrage_stuns_whom_it_reaches) {
 	射("RangerBarrageCoreEffectData", {{"命中眩晕秒", 1}});
 	EXPECT_FALSE(晕了(甲));
 	tree.step(0.3);
-	EXPECT_TRUE(晕了(甲)); // though he has dodged it
+	EXPECT_TRUE(晕了(甲)); // though he has dodged the arrow
 	EXPECT_FALSE(晕了(乙));
 	tree.step(0.3);
 	EXPECT_TRUE(晕了(乙));
@@ -112,7 +113,7 @@ TEST_F(核心箭场, the_eagle_strikes_the_prey_or_who_has_most_health) {
 		return 命中.empty() ? nullptr : 命中[0].first;
 	};
 	EXPECT_EQ(射中(), &近);
-	EXPECT_EQ(射中(), &远); // now he has more
+	EXPECT_EQ(射中(), &远); // now this one has more health
 	RangerCombatController::查找(*游侠)->施加猎物标记(猎物);
 	EXPECT_EQ(射中(), &猎物);
 }
@@ -127,7 +128,7 @@ TEST_F(核心箭场, a_second_arrow_follows_the_one_that_has_hit) {
 	EXPECT_EQ(命中, (命中列表{{&甲, 25}, {&乙, 10}}));
 	EXPECT_FALSE(进行中());
 
-	// She waits for a while only.
+	// She waits only for a while until the arrow hits.
 	甲.属性节点->闪避值 = 100;
 	射("RangerEagleCoreEffectData", {{"连锁伤害倍率", 1}});
 	tree.step(1.4);

@@ -3,7 +3,7 @@
 #include <set>
 #include <source_location>
 
-// Each of the game's things has a row in the tables of a test. Whoever adds one is told so by its name.
+// Fails for each thing that has no row in a test's tables, and for each row without a thing.
 inline void expect_rows(const std::set<std::string>& things, const std::set<std::string>& rows,
                         std::source_location here = std::source_location::current()) {
 	for (auto& thing : things)

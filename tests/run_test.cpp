@@ -97,7 +97,7 @@ TEST(GlobalData, is_saved_and_reset_with_its_run) {
 		EXPECT_EQ(经济.导入本局存档(例.快照).reason, 例.原因);
 		EXPECT_EQ(经济.导出本局存档(), 快照);
 	}
-	// No sum of large amounts comes out below 0.
+	// A sum of large amounts never falls below 0.
 	经济.导入本局存档(Value::Dict{{"coin", std::numeric_limits<std::int64_t>::max() - 1}});
 	经济.增加金币(5);
 	EXPECT_EQ(经济.coin(), std::numeric_limits<std::int64_t>::max());
@@ -205,7 +205,7 @@ TEST_F(RunTest, a_victory_reaches_the_players_profile) {
 	EXPECT_EQ(经济.获取本局击败敌人数量(), 2);
 	EXPECT_FALSE(tree.files().exists("saves/run_slot_0.sav"));
 
-	// What has ended stays as it is, also after its scene, until the next run.
+	// The ending stays as it is, also after its scene, until the next run.
 	击败();
 	game.重置结局请求状态();
 	game.尝试请求进入结局(结局状态::死亡);
@@ -307,7 +307,7 @@ TEST_F(RunTest, a_restored_run_goes_on_with_what_was_saved) {
 	tree.step(0.1);
 	取出信号();
 	ASSERT_TRUE(统计.导入本局存档(快照));
-	EXPECT_EQ(取出信号(), 文本{"杀敌1"}); // the run begins when the others have theirs
+	EXPECT_EQ(取出信号(), 文本{"杀敌1"}); // the run begins only when the other nodes have got their parts of the save
 	EXPECT_EQ(统计.导出本局存档(), 快照);
 	EXPECT_EQ(统计.获取广告复活剩余次数(), 0);
 	tree.step(0.1);
@@ -359,7 +359,7 @@ TEST_F(RunTest, enemies_drop_by_their_kind_up_to_the_runs_limit) {
 		bool 掉落 = 统计.尝试判定Boss奇迹晶石掉落(敌人);
 		return tree.random().scripted() ? tree.random().real(), -1 : int(掉落);
 	};
-	EXPECT_EQ(铜币(精英敌人, 0), -1); // no run
+	EXPECT_EQ(铜币(精英敌人, 0), -1); // no run is going on
 	出战();
 	EXPECT_EQ(铜币(普通敌人, 0.4), 1);
 	EXPECT_EQ(铜币(普通敌人, 0.5), 0);
@@ -438,7 +438,7 @@ TEST_F(FallTest, the_last_hero_is_offered_a_revive_and_then_dies) {
 	EXPECT_EQ(战士.血量, 0);
 	EXPECT_EQ(震动, std::vector{1.0});
 	EXPECT_EQ(取出信号(), 文本{"全灭"});
-	// Two seconds of real time, whatever the game does.
+	// Two seconds of real time, whatever the game's speed is, even in a pause.
 	tree.pause();
 	tree.step(1.9);
 	EXPECT_EQ(取出信号(), 文本());

@@ -202,7 +202,7 @@ TEST_F(SaveTest, a_victory_and_its_payment_are_one_write) {
 		EXPECT_TRUE(earn(5));
 	});
 	EXPECT_EQ(writes, 1);
-	saves->一并写入([this] { saves->记录本局通关(); }); // nothing is paid
+	saves->一并写入([this] { saves->记录本局通关(); }); // this write pays no copper
 	EXPECT_EQ(writes, 2);
 	restart();
 	EXPECT_TRUE(saves->是否已通关事件难度("normal"));
@@ -327,7 +327,7 @@ TEST_F(SaveTest, the_last_sound_copy_is_never_overwritten) {
 	restart();
 	EXPECT_EQ(saves->获取长期玩家数据().圣女祈福冷却剩余秒数, 9);
 
-	// A crash may leave a sound temporary file alone; then it is not written over before it has a better place.
+	// A crash may leave only a sound temporary file. It isn't overwritten before its content is kept elsewhere.
 	ASSERT_EQ(disk.rename(profile_backup, "saves/profile_v1.sav.tmp"), FileError::None);
 	disk.remove(profile);
 	restart();
@@ -424,7 +424,7 @@ TEST_F(SaveTest, the_checkpoint_of_a_settled_run_is_deleted_and_its_id_is_not_us
 	change.已结算本局奖励标识 = {settled};
 	ASSERT_TRUE(saves->保存长期玩家数据(change));
 
-	// At the same moment, as all moments are with a stopped clock.
+	// The new run begins at the same moment as the last one, since the clock stands still.
 	start_run();
 	EXPECT_NE(saves->获取当前对局标识(), settled);
 	EXPECT_FALSE(saves->是否存在可继续本局());

@@ -27,7 +27,7 @@ public:
 DEFINE_FIELDS(TestAim)
 DEFINE_FIELDS(TestFighter)
 
-// Keeps what it is told, each with its place.
+// Records errors together with their places.
 struct Reader : FieldReader {
 	std::vector<std::string> errors;
 	Res<Resource> arrow = make_resource<Resource>();
@@ -106,7 +106,7 @@ TEST(Scenes, the_old_one_leaves_at_once_and_the_new_one_enters_with_the_queue) {
 	Ref<Node> old = tree.current_scene();
 	ASSERT_TRUE(old);
 
-	// Asked for by the old scene's own code, which goes on afterwards.
+	// The old scene's own code asks for the new scene, and goes on afterwards.
 	old->defer([&] {
 		old->defer([] { ADD_FAILURE() << "there is no tree for this"; });
 		tree.change_scene("场景/甲");
@@ -129,7 +129,8 @@ TEST(Scenes, the_old_one_leaves_at_once_and_the_new_one_enters_with_the_queue) {
 	EXPECT_TRUE(current_in_enter);
 }
 
-// A button leads to another scene, and in the same moment something that stays tells its listeners of news.
+// A button leads to another scene. In the same moment a node that stays emits a signal to which the old scene
+// listens.
 TEST(Scenes, one_that_was_left_hears_nothing_more) {
 	struct Stays : Node {
 		Signal<> news;

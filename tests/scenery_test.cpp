@@ -64,7 +64,7 @@ TEST_F(绘制顺序测试, nearest_to_a_living_hero_is_on_top) {
 	EXPECT_EQ(顺序(), "箭 200 -100 50 90 0 100 300") << "without a hero it stays as it is";
 }
 
-// Each is as far away as its neighbours, but not as those further on.
+// Each enemy counts as equally far away as its neighbours, but not as those further on.
 TEST_F(绘制顺序测试, nearly_equal_distances_are_put_in_some_order) {
 	放上("主角色", 0);
 	for (int i = 0; i < 100; i++) 放上("敌人", 1).set_position({1 + i * 37 % 100 * 0.7e-5, 0});
@@ -233,7 +233,7 @@ protected:
 		站到(100);
 		tree.step(0.3);
 	}
-	// Her box is 60 px wide; its left edge is so far from that of the screen.
+	// Places the ranger so that the left edge of her box, which is 60 px wide, is this far from that of the screen.
 	void 站到(double 左缘) {
 		游侠.set_position({镜头.position().x - 180 + 左缘 + 30, 444});
 		tree.step(Tree::fixed_step);

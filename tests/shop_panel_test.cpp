@@ -39,7 +39,7 @@ protected:
 		获取<GlobalData>().set_coin(100);
 		开店();
 	}
-	void TearDown() override { 界面->free_now(); } // it lets the party go, which is counted here
+	void TearDown() override { 界面->free_now(); } // the interface reports to this test when it lets the party go
 	void 开店(Value::Dict 配置 = {{"折扣出现概率", 0}}) {
 		Value::List 条目;
 		for (auto 标识 : {"铁剑", "铁头盔", "回声骨铃"}) 条目.push_back(Value::Dict{{"物品标识", 标识}});
@@ -192,7 +192,7 @@ TEST_F(ShopPanel, buys_what_is_laid_before_him) {
 	const int 价 = 目录->获取物品售出价格(*齿) * 2 + 目录->获取物品售出价格(*盔);
 	EXPECT_EQ(售出栏().售出金币标签->target_value(), 价);
 
-	// A finger that holds the teeth can't keep what is sold under it.
+	// The teeth are sold although another finger holds them, and that finger keeps nothing.
 	tree.press(售出栏().first<物品格子>()->screen_rect().center(), 1);
 	tree.step(0.3);
 	tree.tap(售出栏().售出确认按钮->screen_rect().center());

@@ -23,7 +23,7 @@ protected:
 		}
 		return 列表;
 	}
-	// Sells these at their usual price.
+	// A stage whose merchant sells these things at their usual prices.
 	Res<ShopStageProfileData> 卖(Value::List 条目列表, Value::Dict 其他 = {}) {
 		其他.set("额外条目", std::move(条目列表));
 		if (!其他.has("折扣出现概率")) 其他.set("折扣出现概率", 0);
@@ -32,7 +32,7 @@ protected:
 	Res<ShopStageProfileData> 阶段(const char* 名称) {
 		return tree.resources().load<ShopStageProfileData>(Id(std::string("objects/商店/阶段/商铺1_") + 名称));
 	}
-	// Each is another event of the run.
+	// Opens a shop; each one is another event of the run.
 	ShopController& 开店(Res<ShopStageProfileData> 配置, std::int64_t 种子 = 1, int 等级 = 1) {
 		事件运行上下文 上下文;
 		上下文.event_seed = 种子;
@@ -42,7 +42,7 @@ protected:
 		return tree.root().add(std::move(新的));
 	}
 
-	// What stands there, "" where nothing is for sale.
+	// The goods on offer, "" for an empty place.
 	名单 货架(const ShopController& 店) {
 		名单 全部;
 		for (auto& 槽 : 店.获取商品槽()) 全部.push_back(槽.物品 ? 目录.获取物品标识(*槽.物品).str() : "");
@@ -163,7 +163,7 @@ TEST_F(Shop, what_is_locked_stays_at_its_price_until_it_is_bought) {
 		EXPECT_EQ(std::ranges::count(货架(店), 标识), 1);
 	}
 
-	// The next merchant, after the run was left and went on.
+	// The next merchant, after the run was saved and continued.
 	const Value 快照 = 目录.导出本局存档();
 	目录.重置本局();
 	目录.调试设置本局锁头数(1);
@@ -189,14 +189,14 @@ TEST_F(Shop, what_is_let_go_stays_for_this_time) {
 	EXPECT_EQ(查找(开店(卖(条目({"皮革头盔"}))), 标识.c_str()), 5);
 }
 
-// --- What he has
+// --- What a merchant offers
 
 TEST_F(Shop, offers_what_stage_difficulty_and_party_allow) {
 	struct 试难度 : Node, 难度限制 {
 		bool 是否难度排除物品(Id 标识) const override { return 标识 == "铁斧"; }
 	};
 	tree.root().make_child<试难度>("难度");
-	目录.记录商店购买成功("沸血指环"); // there is one in a run
+	目录.记录商店购买成功("沸血指环"); // he sells only one of these in a run
 	auto 品质表 = [](const char* 品质) { return Value::List{Value::Dict{{"品质", 品质}, {"权重", 1}}}; };
 	auto 规则 = [](Value::Dict 一条) {
 		一条.set("大类权重", 1);
@@ -241,7 +241,7 @@ TEST_F(Shop, offers_what_stage_difficulty_and_party_allow) {
 		EXPECT_EQ(全部, 例.全部) << 例.说明;
 	}
 
-	// The ranger's things come with her, in their stage.
+	// With the ranger in the party, he offers her things, too, from their stage on.
 	struct 试阶段 : 试进程 {
 		Id 获取当前编排阶段标识() const override { return "early"; }
 	};
@@ -348,7 +348,7 @@ TEST_F(Shop, the_party_stops_at_the_cart_until_it_is_done) {
 	EXPECT_EQ(std::pair(打开, 完成), std::pair(1, 1));
 }
 
-// --- What the data have to keep to
+// --- Rules for the data
 
 TEST_F(Shop, every_merchant_has_three_goods_and_sells_nothing_that_he_buys_back_at_a_profit) {
 	for (auto 名称 : {"前中期", "中后期", "后期"}) {
@@ -358,7 +358,7 @@ TEST_F(Shop, every_merchant_has_three_goods_and_sells_nothing_that_he_buys_back_
 			for (int i = 0; i < ShopController::主槽数; i++) ASSERT_TRUE(槽(店, i).是否可购买()) << 名称 << 种子;
 			店.free_now();
 		}
-		// Whatever he may have, at his lowest price.
+		// Everything that he may ever offer, at his lowest price.
 		auto 最便宜 = copy_of(配置);
 		auto& 改 = 最便宜.edit();
 		改.分类抽取规则.clear();

@@ -12,7 +12,7 @@ namespace {
 class 听提醒 : public Node, public 玩家提醒 {};
 }
 
-// Heroes as the game has them, weapons and all, and somebody to strike.
+// The game's heroes with their own weapons, and enemies to strike.
 class 施法战场 : public 战场 {
 protected:
 	施法战场() : 英雄(放上("warrior_1")), 释放器(*英雄.child<SkillCaster>("SkillCaster")) {
@@ -59,7 +59,7 @@ TEST_F(施法战场, the_player_is_told_why_he_cannot_cast) {
 
 	英雄.属性节点->设置精力(7.5);
 	EXPECT_FALSE(释放器.cast_skill(1));
-	EXPECT_EQ(祈福次数, 0); // nobody has asked for it by hand
+	EXPECT_EQ(祈福次数, 0); // the player hasn't asked for this cast
 	EXPECT_FALSE(释放器.cast_skill(1, true));
 	EXPECT_EQ(祈福次数, 1);
 	EXPECT_EQ(拒绝, Id("not_enough_energy"));
@@ -224,7 +224,8 @@ TEST_F(施法战场, a_blow_that_finds_nobody_costs_nothing) {
 		EXPECT_EQ(次数, 一种.次数);
 		EXPECT_EQ(英雄.属性节点->精力, 一种.次数 ? 1 : 3);
 		EXPECT_EQ(释放器.获取技能实例(0)->can_cast(), !一种.次数);
-		EXPECT_EQ(释放器.是否处于武器技能动作中(), 一种.次数 == 1); // he lowers his sword
+		// After the blow he still lowers his sword.
+		EXPECT_EQ(释放器.是否处于武器技能动作中(), 一种.次数 == 1);
 		tree.step(1);
 		for (auto 敌人 : 全部) 敌人->free_now();
 	}
@@ -247,7 +248,7 @@ TEST_F(施法战场, a_stop_gives_back_what_has_not_struck_yet) {
 	}
 }
 
-// A cast whose clip was replaced takes effect a moment later. By then another one may have begun.
+// When a skill's clip was replaced, the cast takes effect a moment later. By then another cast may have begun.
 TEST_F(施法战场, a_second_try_that_finds_nobody_leaves_the_next_cast_alone) {
 	for (auto 名称 : {"破甲重击", "战吼"})
 		释放器.添加技能(tree.resources().load<SkillData>(Id("objects/技能/战士/" + std::string(名称))));

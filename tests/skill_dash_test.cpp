@@ -6,7 +6,7 @@
 #include "code/技能系统/target_rule_data.h"
 #include "tests/skills.h"
 
-// He is 48 px wide, enemies 20 px: he touches them 34 px before them.
+// The hero is 48 px wide and enemies 20 px, so he touches them 34 px before their middle.
 class 位移战场 : public 效果战场 {
 protected:
 	void 清场() {
@@ -25,9 +25,9 @@ TEST_F(位移战场, a_rush_ends_at_its_target_and_strikes_it) {
 	} const 各种[] = {
 	    {100, 66, {}},                      // touches it
 	    {-100, -66, {}},                    //
-	    {300, 220, {}},                     // that far and no farther
+	    {300, 220, {}},                     // no farther than its usual limit
 	    {300, 266, {{"最大距离", 0}}},      //
-	    {100, 41.2, {{"停止距离", 60}}},    // his place is a little higher
+	    {100, 41.2, {{"停止距离", 60}}},    // he stands a little higher than his target
 	    {36, 0, {{"停止距离", 60}}},        // near enough already
 	    {{}, 100, {}},                      //
 	    {{}, 30, {{"无目标突进距离", 30}}}, //
@@ -92,7 +92,7 @@ TEST_F(位移战场, immunity_lasts_from_the_latest_dash) {
 	auto 免伤 = [&] { return 属性.是否完全免伤(); };
 	施加(D{{"类", "RushToTargetEffectData"}});
 	tree.step(0.5);
-	RushInvincibilityKeeper::施加突进免伤(英雄); // as long as the last time
+	RushInvincibilityKeeper::施加突进免伤(英雄); // as long as the first time
 	tree.step(0.7);
 	EXPECT_TRUE(免伤());
 	tree.step(0.2);
@@ -140,7 +140,7 @@ TEST_F(位移战场, a_piercing_rush_strikes_the_nearest_and_the_farthest) {
 	EXPECT_EQ(伤害表(), 表({30, 0, 0, 0, 0}));
 	tree.step(1);
 
-	// The last one dies on the way: he goes as far as the next.
+	// His last target dies on the way, so he goes only as far as the one before.
 	突进(3);
 	tree.step(0.05);
 	一排[0]->属性节点->设置血量(0);
@@ -210,7 +210,7 @@ TEST_F(闪身, steps_back_and_strikes_who_is_near_enough) {
 		EXPECT_EQ(失血(对手), 一种.伤害);
 		EXPECT_EQ(朝向符号(英雄), 1);
 
-		// What is to be seen knows the way; the blow comes last.
+		// The effects know the dodge's way; that of the blow comes last.
 		ASSERT_EQ(特效.看见.size(), 一种.伤害 > 0 ? 3 : 2);
 		EXPECT_EQ(特效.看见[0].数据.tactical_dodge->phase, Id("backstep"));
 		EXPECT_NEAR(特效.看见[0].数据.tactical_dodge->end_position.x, 一种.后撤, 0.1);
@@ -269,7 +269,7 @@ TEST_F(闪身, gains_from_what_it_stops) {
 	for (int i = 0; i < 3; i++) 打(英雄, 5);
 	tree.step(0.42);
 	EXPECT_EQ(失血(对手), 20); // half of the weapon's 10 for each of two
-	打(英雄, 5);               // still immune, but it counts no more
+	打(英雄, 5);               // he is still immune, but the hit isn't counted any more
 	EXPECT_EQ(属性.血量, 血量);
 	EXPECT_EQ(属性.护甲值, 护甲);
 	EXPECT_EQ(事实, 1);

@@ -16,7 +16,7 @@ protected:
 		补充.set("效果列表", L{std::move(效果)});
 		return tree.define<SkillData>(std::move(补充));
 	}
-	std::string 经过; // the facts that were told
+	std::string 经过; // the facts that were reported
 };
 
 // --- Statuses
@@ -72,7 +72,7 @@ TEST_F(举盾, what_it_stops_comes_back_when_the_clip_ends) {
 	tree.step(0.2);
 	挨打(30, &对手);
 	挨打(20, &对手);
-	挨打(50, nullptr); // nobody to pay for it
+	挨打(50, nullptr); // without an attacker nobody is struck back
 	EXPECT_EQ(属性.血量, 200);
 	EXPECT_EQ(释放器.获取防守反击累计伤害(), 50);
 	EXPECT_EQ(失血(对手), 0);
@@ -146,7 +146,7 @@ TEST_F(增益战场, a_guardian_warcry_heals_with_the_armour_that_is_left) {
 	tree.step(6);
 	打(英雄, 50);
 	EXPECT_EQ(属性.护甲值, 20);
-	施加(战吼); // anew, not on top
+	施加(战吼); // replaces the armour instead of adding to it
 	EXPECT_EQ(属性.护甲值, 70);
 	打(英雄, 58);
 	tree.step(9.9);

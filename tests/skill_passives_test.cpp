@@ -5,7 +5,7 @@
 #include "code/状态系统/status_data.h"
 #include "tests/skills.h"
 
-// A hero of 100 health whose weapon deals 20, and a protocol of what his passives tell.
+// A hero of 100 health whose weapon deals 20. `经过` records what his passive skills report.
 class 被动战场 : public 效果战场 {
 protected:
 	被动战场() {
@@ -40,7 +40,7 @@ protected:
 		    .最终伤害;
 	}
 	void 杀死一个() { 砍(放(300, 1)); }
-	// Whom somebody else kills.
+	// An enemy with these statuses, whom somebody else kills.
 	void 倒下一个(std::initializer_list<const char*> 状态列表 = {}) {
 		auto& 死者 = 放(300, 1);
 		得病(死者, 状态列表);
@@ -138,7 +138,7 @@ TEST_F(被动战场, the_more_he_has_lost_the_better_he_dodges) {
 TEST_F(被动战场, health_that_kills_have_won_outlasts_levels_and_equipment) {
 	学会({D{{"类", "BloodthirstPassiveEffectData"}, {"击杀恢复生命比例表", L{0}}, {"击杀提升血量上限概率", 1}}});
 	for (int i = 0; i < 5; i++) 杀死一个();
-	倒下一个(); // not his
+	倒下一个(); // killed by somebody else
 	EXPECT_EQ(属性.血量, 105);
 	成长(110);
 	EXPECT_EQ(属性.血量, 105);
@@ -158,7 +158,7 @@ TEST_F(被动战场, kills_pay) {
 	struct {
 		D 被动;
 		int 等级;
-		double 血量, 精力, 金币; // after three kills of his, from 50, 1 and 0
+		double 血量, 精力, 金币; // after three kills by him; before, he has 50, 1 and 0
 		const char* 最后;
 	} const 各种[] = {
 	    {{{"类", "BloodthirstPassiveEffectData"}}, 1, 56, 1, 0, "bloodthirst 击杀恢复 "},
@@ -231,7 +231,7 @@ TEST_F(被动战场, hits_are_stronger_when_their_condition_holds) {
 		D 被动;
 		int 等级;
 		std::initializer_list<const char*> 状态;
-		std::vector<double> 伤害; // of hits that follow each other
+		std::vector<double> 伤害; // one for each hit
 		Id 类型 = "近战", 系统 = 攻击来源::普攻;
 	} const 各种[] = {
 	    {{{"类", 乘隙}}, 1, 无, {100}},
@@ -283,7 +283,7 @@ TEST_F(被动战场, who_is_ailing_is_struck_again) {
 	得病(两样, {"stunned", "burning"});
 	auto 失血 = [&](敌人& 对手) {
 		double 之前 = 对手.属性节点->血量;
-		打(对手, 100, [&](Record& 攻击) { // as in a fight, where it leaves him invincible
+		打(对手, 100, [&](Record& 攻击) { // a real hit leaves the enemy invincible for a moment
 			攻击.set(攻击键::忽略无敌, false);
 			攻击.set(攻击键::攻击者, 英雄);
 			攻击.set(攻击键::攻击类型, "近战");
@@ -297,7 +297,7 @@ TEST_F(被动战场, who_is_ailing_is_struck_again) {
 	一样.child<StatusController>("StatusController")->清除全部状态();
 	tree.step(0.1);
 	得病(一样, {"stunned"});
-	EXPECT_EQ(失血(一样), 100); // the count began anew
+	EXPECT_EQ(失血(一样), 100); // the stun that ended has reset the count
 	EXPECT_EQ(失血(一样), 110);
 }
 
@@ -317,12 +317,12 @@ TEST_F(被动战场, armour_that_holds_is_mended) {
 	释放器.尝试升级技能("p");
 	挨打(20);
 	EXPECT_EQ(属性.护甲值, 5);
-	挨打(1); // waits anew
+	挨打(1); // the wait begins again
 	EXPECT_EQ(属性.护甲值, 4);
 	tree.step(0.2);
 	EXPECT_EQ(属性.护甲值, 8);
 	挨打(3);
-	挨打(20); // breaks it
+	挨打(20); // breaks the armour
 	tree.step(0.2);
 	EXPECT_EQ(属性.护甲值, 0);
 }
@@ -377,7 +377,7 @@ TEST_F(被动战场, health_and_energy_come_back_from_time_to_time) {
 	tree.step(0.2);
 	EXPECT_EQ(属性.血量, 52);
 
-	// What he has no room for becomes armour.
+	// Energy or health above his maximum becomes armour.
 	学会({D{{"类", "EvolutionBranchPassiveEffectData"}, {"分支类型", "活泉"}}});
 	属性.设置血量(99);
 	取经过();

@@ -59,7 +59,7 @@ protected:
 		释放器.添加技能(技能, 等级);
 		return 技能;
 	}
-	// A skill that shoots arrows.
+	// Casts a skill that shoots these arrows.
 	void 射(D 规则, D 箭, L 命中后 = {}) {
 		箭.set("类", "RangerArrowEffectData");
 		箭.set("箭队列场景", "objects/weapon_add_item/游侠箭队列");
@@ -97,7 +97,7 @@ private:
 TEST_F(猎场, three_normal_hits_in_a_row_mark_the_prey) {
 	auto &甲 = 放上猎物(100), &乙 = 放上猎物(200);
 	普攻(甲, 1);
-	普攻(甲, 1); // the same arrow
+	普攻(甲, 1); // two hits of the same arrow count as one
 	普攻(甲);
 	普攻(甲, 0, [](Record& 攻击) { 攻击.set(攻击键::阻断被动触发, true); });
 	EXPECT_EQ(猎手.获取有效标记目标(), nullptr);
@@ -108,7 +108,7 @@ TEST_F(猎场, three_normal_hits_in_a_row_mark_the_prey) {
 	普攻(甲);
 	EXPECT_EQ(猎手.获取有效标记目标(), &甲);
 
-	// Whoever else hits him does no more than before.
+	// Her normal attacks hurt the marked enemy more, but no other enemy; hits of her core don't.
 	EXPECT_DOUBLE_EQ(普攻(甲), 115);
 	EXPECT_DOUBLE_EQ(普攻(乙), 100);
 	EXPECT_DOUBLE_EQ(普攻(甲, 0, [](Record& 攻击) { 攻击.set(攻击键::来源系统, 攻击来源::核心); }), 100);
@@ -200,7 +200,7 @@ TEST_F(猎场, what_stops_her_keeps_the_other_arrows_back) {
 	const D 规则{{"类", "RangerRapidTargetRule"}}, 箭{{"箭数", 5}, {"箭间隔", 0.1}};
 	struct {
 		std::function<void()> 打断;
-		std::size_t 还在; // of those that have left
+		std::size_t 还在; // those still in the air, of the arrows that have left
 	} const 各种[] = {
 	    {[&] { 释放器.设置施法锁定来源("t", true), 释放器.设置施法锁定来源("t", false); }, 2},
 	    {[&] { 进程.事件完成(EncounterEventResource()); }, 0},
@@ -233,7 +233,7 @@ TEST_F(猎场, an_aimed_shot_holds_on_to_its_target) {
 	射({{"类", "RangerAimedTargetRule"}}, {{"箭数", 2}, {"箭间隔", 0.5}});
 	标记(别人);
 	tree.step(0.45);
-	EXPECT_GT(失血(靶), 0); // past who stands before it
+	EXPECT_GT(失血(靶), 0); // past the enemy in front of the target
 	EXPECT_EQ(失血(别人), 0);
 	靶.属性节点->设置血量(0);
 	tree.step(0.5);
@@ -310,7 +310,7 @@ TEST_F(猎场, a_shot_costs_nothing_if_the_fight_ends_before_it) {
 	EXPECT_TRUE(释放器.获取技能实例(0)->can_cast());
 	tree.step(1);
 	EXPECT_EQ(空中的箭().size(), 0);
-	结束于(0.7); // it has left the bow
+	结束于(0.7); // the arrow has left the bow
 	EXPECT_EQ(属性.精力, 5);
 	EXPECT_FALSE(释放器.获取技能实例(0)->can_cast());
 }
@@ -322,7 +322,7 @@ TEST_F(猎场, faster_shooting_ends_with_the_last_cast_that_brought_it) {
 	射({{"类", "RangerRapidTargetRule"}}, {{"箭数", 2}, {"箭间隔", 1}}, 反攻);
 	tree.step(0.5);
 	EXPECT_EQ(倍率(), 0.5);
-	tree.step(1); // its second arrow adds nothing
+	tree.step(1); // the second arrow of this skill adds nothing
 	射({{"类", "RangerRapidTargetRule"}}, {}, 反攻);
 	tree.step(1.5);
 	EXPECT_EQ(倍率(), 0.5);
@@ -361,7 +361,7 @@ TEST_F(猎场, a_steady_string_needs_some_quiet) {
 	打(游侠, 1);
 	EXPECT_DOUBLE_EQ(普攻(靶), 100);
 	进程.交战 = false;
-	tree.step(7); // until the mark is gone, too
+	tree.step(7); // long enough for the mark to end, too
 	EXPECT_DOUBLE_EQ(普攻(靶), 100);
 }
 
@@ -373,7 +373,7 @@ TEST_F(猎场, who_is_stunned_or_broken_is_hit_harder) {
 		状态.添加状态(tree.resources().load(Id("objects/状态/" + std::string(名称))), 秒);
 	};
 	加上("破甲易伤", 10);
-	double 裂甲 = 伤害(); // takes more from everybody
+	double 裂甲 = 伤害(); // this status makes him take more damage from everybody
 	auto 技能 = 学会("趁势追击");
 	EXPECT_DOUBLE_EQ(伤害(), std::round(裂甲 * 1.2));
 	释放器.调试设置技能等级(技能, 2);
@@ -412,7 +412,7 @@ TEST_F(猎场, energy_comes_back_from_the_prey) {
 	EXPECT_EQ(消耗(), 3);
 	标记(猎物);
 	EXPECT_EQ(消耗(), 2);
-	EXPECT_EQ(消耗(), 3); // once in a fight
+	EXPECT_EQ(消耗(), 3); // only once in a fight
 	进程.事件开始(EncounterEventResource());
 	标记(别人);
 	EXPECT_EQ(消耗(), 2);
@@ -443,7 +443,7 @@ TEST_F(猎场, she_shoots_at_whom_the_warrior_strikes) {
 	EXPECT_EQ(补箭, 1);
 	EXPECT_EQ(猎手.获取有效标记目标(), nullptr);
 
-	// Her own casts are none of these, though their numbers are small, too.
+	// Arrows of her own skills don't count as such extra arrows, though their cast numbers are small, too.
 	射({{"类", "RangerRapidTargetRule"}}, {});
 	tree.step(0.5);
 	EXPECT_EQ(补箭, 1);

@@ -9,7 +9,7 @@
 using D = Value::Dict;
 using L = Value::List;
 
-// Writes down where the caster was, and what his cast knew, when something of it was to be seen.
+// Records, for each visual effect, where the caster was and the cast's data at that moment.
 class 记录特效 : public Node, public 特效生成器 {
 public:
 	struct 一个 {
@@ -23,7 +23,7 @@ public:
 	std::vector<一个> 看见;
 };
 
-// Does something in every fixed step, after those who were there before; the first one has the number 1.
+// Runs `做` in every fixed step, after the nodes that were added before it. `步` is 1 in the first one.
 struct 每步 : Node {
 	void fixed(double) override {
 		步++;
@@ -33,8 +33,8 @@ struct 每步 : Node {
 	int 步 = 0;
 };
 
-// The warrior with his skills. He stands at x = 0, looks to the right and goes nowhere by himself; his weapon deals 10,
-// nothing about his hits is left to chance, and what he casts takes effect at once, without a clip.
+// The warrior with his skills, at x = 0, looking to the right. He doesn't walk; his weapon deals 10 damage, nothing
+// about his hits is random, and his skills take effect at once instead of waiting for an animation.
 class 效果战场 : public 战场 {
 protected:
 	效果战场() {
@@ -45,7 +45,7 @@ protected:
 		剑->基础伤害 = 10;
 		英雄.child("graphics")->add(std::move(剑));
 	}
-	// Somebody who takes whatever comes.
+	// An enemy without any defence.
 	敌人& 放(double x, double 血量 = 1000) {
 		return 放上敌人(x, {[=](敌人& 新的) {
 			                auto& 属性 = *新的.child<Stats>("Stats");
@@ -56,7 +56,7 @@ protected:
 		                }});
 	}
 
-	// --- Effects, as data has them, in the seventh cast of a skill
+	// --- Effects in the form that data/ uses, applied as part of the skill's cast number 7
 	static D 伤害(double 数值, D 补充 = {}) {
 		补充.set("类", "DamageEffectData");
 		补充.set("基础伤害", 数值);

@@ -91,7 +91,8 @@ TEST(Skills, all_can_be_owned_charge_cores_and_evolve) {
 	auto& 目录 = tree.add_scene<SkillDic>("SkillDic");
 	for (Id 路径 : tree.resources().paths_in("objects/技能")) {
 		auto 技能 = tree.resources().load<SkillData>(路径);
-		if (!技能 || 路径.text().starts_with("objects/技能/圣遗物/")) continue; // relics cast what nobody owns
+		// Nobody can learn the skills of relics.
+		if (!技能 || 路径.text().starts_with("objects/技能/圣遗物/")) continue;
 		SCOPED_TRACE(路径.str());
 		EXPECT_TRUE(技能->图标 && !技能->标识.empty());
 		EXPECT_EQ(目录.获取可拥有技能(技能->标识), 技能); // else data/SkillDic.yaml lacks it
@@ -160,7 +161,7 @@ TEST_F(技能战场, skills_are_learnt_raised_and_evolved) {
 	auto 满了 = 释放器.尝试应用技能选择(SkillOfferData::创建新技能(数据("旋风斩")));
 	EXPECT_EQ(满了.reason, Id("full"));
 	EXPECT_TRUE(满了.requires_exchange);
-	EXPECT_TRUE(释放器.尝试获得技能(数据("嗜血术"))); // takes no slot
+	EXPECT_TRUE(释放器.尝试获得技能(数据("嗜血术"))); // this one takes no slot
 
 	auto 分支 = 裂地斩->获取合法进阶选项()[0];
 	EXPECT_EQ(释放器.尝试应用技能进阶(裂地斩->标识, 分支).reason, Id("invalid_source_level"));
@@ -174,7 +175,7 @@ TEST_F(技能战场, skills_are_learnt_raised_and_evolved) {
 	EXPECT_EQ(释放器.获取技能等级(裂地斩->标识), 0);
 	EXPECT_EQ(释放器.获取技能实例(0)->cooldown_left, 5);
 
-	EXPECT_FALSE(释放器.替换技能(2, 数据("旋风斩"))); // that one takes no slot
+	EXPECT_FALSE(释放器.替换技能(2, 数据("旋风斩"))); // a passive skill, which takes no slot
 	EXPECT_TRUE(释放器.替换技能(0, 数据("旋风斩")));
 	EXPECT_EQ(释放器.获取技能等级("warrior_xuan_feng_zhan"), 1);
 }
@@ -189,7 +190,7 @@ TEST_F(技能战场, a_checkpoint_puts_skills_back_and_refuses_damaged_ones) {
 	EXPECT_EQ(释放器.获取技能等级("warrior_lie_di_zhan"), 2);
 	EXPECT_EQ(释放器.获取技能实例(0)->cooldown_left, 3);
 
-	EXPECT_TRUE(释放器.验证本局存档({})); // one from before there were skills
+	EXPECT_TRUE(释放器.验证本局存档({})); // a save from before there were skills
 	auto 槽 = [](const char* 标识, Value 等级 = 1) { return Value(D{{"skill_id", 标识}, {"level", 等级}}); };
 	struct {
 		Value 槽列表;
@@ -249,7 +250,7 @@ TEST_F(技能战场, a_cast_may_end_with_another_skill_in_its_slot) {
 }
 
 namespace {
-// Writes down what it hears.
+// Records its calls.
 class NotingPassiveEffectData : public PassiveSkillEffectData {
 public:
 	static inline std::string 经过;
@@ -286,7 +287,7 @@ TEST_F(技能战场, a_passive_works_as_long_as_its_skill_is_owned) {
 		    .最终伤害;
 	};
 	EXPECT_EQ(打一下(), 10);
-	释放器.尝试升级技能("p"); // keeps what it has counted
+	释放器.尝试升级技能("p"); // the new level keeps what the effect has counted
 	EXPECT_EQ(打一下(), 20);
 	释放器.cast_skill(0);
 	释放器.设置事件暂停(true);
@@ -365,7 +366,7 @@ TEST(SkillCooldown, can_be_changed_by_its_own_cast_alone) {
 	TestTree tree;
 	SkillInstance 实例(tree.define<SkillData>({{"标识", "s"}, {"冷却时间", 8}}));
 	实例.start_cooldown(7, 0.5);
-	EXPECT_FALSE(实例.应用本次冷却总时长倍率(7, 0.75)); // not shorter
+	EXPECT_FALSE(实例.应用本次冷却总时长倍率(7, 0.75)); // it can't become shorter
 	实例.update(3);
 	EXPECT_FALSE(实例.设置本次冷却总时长倍率(6, 0.75));
 	EXPECT_TRUE(实例.设置本次冷却总时长倍率(7, 0.75));
@@ -390,12 +391,12 @@ TEST(Hitstop, lasts_its_real_time_and_leaves_the_speed_alone) {
 	tree.set_speed(1.5);
 	停顿.start_hitstop(0.2);
 	停顿.start_hitstop(0.1);
-	EXPECT_LT(经过(0.15), 0.06); // the blow is seen first
+	EXPECT_LT(经过(0.15), 0.06); // the hit-stop begins a moment after the blow
 	tree.set_speed(2);           // the player's choice meanwhile
 	tree.step(0.1);
 	EXPECT_NEAR(经过(0.5), 1, 0.02);
 
-	// A window that a last blow has opened moves as always.
+	// Hit-stop doesn't hold up timers of the interface, such as that of a window which the last blow has opened.
 	auto& 窗口 = tree.root().make_child<Timer>("窗口");
 	窗口.once = true;
 	窗口.set_pause_mode(PauseMode::AlwaysRuns);

@@ -56,8 +56,8 @@ TEST_F(Slimes, the_first_slam_waits_unless_the_hero_strikes_first) {
 	tree.step(0.1);
 	auto 属性 = static_cast<主角色*>(tree.first_in_group("主角色"))->属性节点;
 	打(另一只, 1, [&](Record& 攻击) { 攻击.set(攻击键::攻击者属性, 属性); });
-	EXPECT_LT(直到([&] { return 状态(另一只) == State::撞击; }), 0.5); // as soon as it no longer hurts
-	// Broken off by a hit, the slam may begin anew without a rest.
+	EXPECT_LT(直到([&] { return 状态(另一只) == State::撞击; }), 0.5); // as soon as the hit no longer holds it up
+	// If a hit breaks off the slam, it may begin again without a rest.
 	打(另一只, 1);
 	tree.step(Tree::fixed_step);
 	EXPECT_EQ(状态(另一只), State::受伤);
@@ -83,7 +83,7 @@ TEST_F(Slimes, a_dying_slime_bursts_once_and_is_gone_in_the_end) {
 	tree.step(Tree::fixed_step);
 	EXPECT_EQ(动画(*它), "hurt");
 	打(*它, 1000);
-	EXPECT_FALSE(它->已死亡()); // in its next step
+	EXPECT_FALSE(它->已死亡()); // he dies in his next step
 	tree.step(Tree::fixed_step);
 	EXPECT_TRUE(它->已死亡());
 	EXPECT_EQ(动画(*它), "die");
@@ -103,7 +103,7 @@ TEST_F(Slimes, a_stunned_or_held_slime_does_nothing_and_goes_on_afterwards) {
 	EXPECT_EQ(状态(它), State::受伤);
 	EXPECT_TRUE(命中时间.empty());
 	EXPECT_LT(直到([&] { return !命中时间.empty(); }), 1.5);
-	// An event allows no leaps; it does not try in every step.
+	// While an event forbids leaps, he doesn't try again in every step.
 	直到([&] { return 状态(它) == State::前进; });
 	它.移动节点->设置事件锁定(true);
 	tree.step(5);
@@ -136,7 +136,7 @@ TEST_F(Slimes, the_king_leaps_onto_the_nearest_hero_while_all_stand_still) {
 	EXPECT_EQ(命中时间.size(), 1);
 	EXPECT_GT(血量 - 战士.属性节点->血量, 王.撞击基础伤害);
 	EXPECT_FALSE(战士.是否处于失去目标状态() || 游侠.是否处于失去目标状态());
-	// They collide again once they are apart.
+	// King and heroes collide again once they are apart.
 	王.set_position({500, -0.05});
 	tree.step(0.1);
 	EXPECT_EQ(王.mask(), 遮罩);
@@ -164,7 +164,7 @@ TEST_F(Slimes, a_king_who_leaps_from_behind_lands_before_he_comes_again_from_the
 	auto& 王 = 放上史莱姆<史莱姆王>("史莱姆王", -300, [](史莱姆王& 王) { 王.跳击冷却 = 0.9; });
 	事件.注册当前事件召唤敌人(王);
 	王.跳击冷却 = 100;
-	tree.step(1.3); // by now he has been behind for long enough
+	tree.step(1.3); // he has been behind the party for long enough to leap
 	EXPECT_EQ(状态(王), 史莱姆王::跳击状态);
 	EXPECT_LT(王.world_position().x, 0);
 	EXPECT_TRUE(命中时间.empty());
@@ -201,7 +201,7 @@ TEST_F(Slimes, at_half_his_health_the_king_splits_once_and_goes_on_summoning) {
 	EXPECT_GE(召唤物().size(), 6);
 	EXPECT_LE(召唤物().size(), 7);
 
-	// Those who were thrown onto each other have found places of their own.
+	// Slimes that were thrown onto each other have found places of their own.
 	王.free_now();
 	tree.step(3);
 	for (auto 一只 : 召唤物()) EXPECT_NEAR(一只->world_position().y, 0, 0.1);

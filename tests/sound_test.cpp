@@ -162,14 +162,14 @@ TEST(SoundDevice, copies_that_begin_together_are_heard_as_one) {
 	auto first = device.start(coin, {}), second_one = device.start(coin, {}), other = device.start(hit, {});
 	EXPECT_NEAR(device.heard(first), std::sqrt(2), 1e-9);
 	EXPECT_EQ(device.heard(second_one), 0);
-	EXPECT_TRUE(device.playing(second_one)); // it lasts as long as ever
+	EXPECT_TRUE(device.playing(second_one)); // a silent sound lasts as long as any other
 	for (int i = 0; i < 30; i++) device.start(coin, {});
 	EXPECT_NEAR(device.heard(first), 2, 1e-9);
 	EXPECT_NEAR(device.heard(other), 1, 1e-9);
 	EXPECT_NEAR(device.heard(device.start(coin, {.looping = true})), 1, 1e-9);
 	device.tell_time(std::int64_t(0.05 * second));
 	EXPECT_NEAR(device.heard(device.start(coin, {.volume = -20})), 0.1, 1e-9);
-	EXPECT_NEAR(device.heard(device.start(coin, {})), 1, 1e-9); // near by, while that one is far away
+	EXPECT_NEAR(device.heard(device.start(coin, {})), 1, 1e-9); // this one is near, and the one before far away
 
 	auto third = device.start(hit, {}), fourth = device.start(hit, {}), fifth = device.start(hit, {});
 	device.tell_time(std::int64_t(0.5 * second));
@@ -179,7 +179,7 @@ TEST(SoundDevice, copies_that_begin_together_are_heard_as_one) {
 	EXPECT_NEAR(device.heard(fifth), 1, 1e-9);
 }
 
-// Counts what is cut off before its end.
+// Counts the sounds that are cut off before their end.
 class Speakers : public RecordingSoundDevice {
 public:
 	int cut_off = 0;
@@ -222,7 +222,7 @@ TEST_F(SoundPlayer_, tells_only_of_a_natural_end) {
 	EXPECT_FALSE(whole.playing());
 	tree->step(1.8);
 	EXPECT_NEAR(looping.position(), 0.4, 0.05);
-	looping.looping = false; // this pass is still finished
+	looping.looping = false; // the current pass is still played to its end
 	tree->step(0.5);
 	EXPECT_TRUE(looping.playing());
 	tree->step(0.2);
@@ -300,7 +300,7 @@ TEST_F(SoundPlayer_, is_heard_from_its_place) {
 		EXPECT_NEAR(db_to_linear(device->starts.back().state.volume), share, 1e-4) << x;
 		EXPECT_NEAR(device->starts.back().state.pan, pan, 1e-9) << x;
 	}
-	// It is followed while it sounds.
+	// A sound that plays follows its node.
 	node.set_position(middle);
 	tree->step(0.1);
 	EXPECT_EQ(device->voice_count(), 1);

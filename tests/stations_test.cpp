@@ -25,7 +25,7 @@
 #include "tests/partners.h"
 
 namespace {
-// Writes down which panel was asked for; a test then closes it.
+// Records which panel was asked for; the test closes the panel.
 class 试界面 : public Node, public 事件界面宿主 {
 public:
 	bool 有界面 = true;
@@ -176,7 +176,7 @@ TEST_F(Stations, a_chest_waits_ahead_opens_before_the_party_and_goes_later) {
 	tree.step(0.3);
 	EXPECT_EQ(tree.heard("SFX_UI_CHEST_WOOD_OPEN"), 0);
 
-	镜头.set_position({210, 0}); // two thirds of it lie at 271
+	镜头.set_position({210, 0}); // two thirds of the picture's width lie at x = 271
 	tree.step(0.1);
 	EXPECT_EQ(tree.heard("SFX_UI_CHEST_WOOD_OPEN"), 1);
 	EXPECT_EQ(界面.取经过(), "");
@@ -220,7 +220,7 @@ TEST_F(Stations, what_was_drawn_for_a_chest_must_be_taken_or_thrown_away) {
 		tree.pause(false);
 		EXPECT_FALSE(界面.结算.chest_controller);
 		EXPECT_TRUE(走着());
-		EXPECT_EQ(取完成次数(), 1); // with a warning, a run goes on after all
+		EXPECT_EQ(取完成次数(), 1); // if rewards are left, there is a warning, and the run goes on
 		EXPECT_EQ(log.count(LogLevel::Warning), !处理);
 		EXPECT_EQ(界面.取经过(), 处理 ? "" : "续");
 	}
@@ -243,7 +243,7 @@ TEST_F(Stations, a_chest_without_rewards_or_panel_only_opens) {
 	界面.有界面 = true;
 	开始(造宝箱(make_resource<试奖励配置>(1)));
 	tree.step(1);
-	EXPECT_TRUE(场上<宝箱奖励控制器>()); // and with this open, the game ends
+	EXPECT_TRUE(场上<宝箱奖励控制器>()); // the test ends while this chest is still open
 }
 
 // --- Stations
@@ -283,7 +283,7 @@ TEST_F(Stations, each_kind_opens_its_panel_and_ends_with_its_controller) {
 		场上<试站点>()->free_now();
 		界面.有界面 = true;
 	}
-	// Its kind cannot be made.
+	// A station whose scene cannot be made.
 	struct 无站点 : RestStationEventResource {
 		bool 是否有效() const override { return true; }
 	};
@@ -303,7 +303,7 @@ TEST_F(Stations, a_lost_station_does_not_stop_the_run) {
 	EXPECT_EQ(log.count(LogLevel::Warning), 1);
 	EXPECT_EQ(取完成次数(), 2);
 
-	// Nobody is held by one that is left for another scene.
+	// A station that is left for another scene doesn't hold the party any longer.
 	开始(make_resource<试站点事件<GeneralChoiceEventResource>>());
 	tree.change_to<Node2D>();
 	tree.step(0.1);
@@ -353,7 +353,7 @@ TEST_F(Stations, a_choice_event_has_fights_and_chests_of_its_own) {
 	EXPECT_EQ(经过, "好好");
 	EXPECT_EQ(界面.取经过(), "通用续宝箱");
 	EXPECT_EQ(static_cast<试奖励控制器&>(*界面.结算.chest_controller).种子, 77);
-	界面.结算.close_callable(); // with all that is in it
+	界面.结算.close_callable(); // the chest is closed with everything in it
 	EXPECT_TRUE(走着());
 	EXPECT_EQ(经过, "好好好坏");
 	EXPECT_EQ(界面.取经过(), "通用续关");
@@ -413,7 +413,7 @@ TEST_F(Stations, magic_sand_waits_for_room_in_the_backpack) {
 	EXPECT_EQ(提示(), "悬赏完成：获得4锻砂");
 	EXPECT_EQ(取完成次数(), 1);
 
-	// Where it can never be had, the run goes on without it.
+	// If the reward can never be paid, the run goes on without it.
 	LogCapture log;
 	包.leave_group(背包::组名);
 	系统.设置下一场战斗悬赏("armored_hunt", 配置);
@@ -428,7 +428,7 @@ TEST_F(Stations, a_cleared_nest_leaves_a_chest) {
 	配置.edit().巢穴敌人数量倍率 = 3;
 	配置.edit().后期奖励宝箱配置 = make_resource<试奖励配置>(2);
 	系统.设置下一场战斗悬赏("nest_clear", 配置);
-	// Nobody comes to the first fight, so the bounty waits for another one.
+	// No enemy comes to the first fight, so the bounty waits for the next.
 	auto 空的 = 造遭遇();
 	auto 条目 = make_resource<EncounterSpawnEntry>();
 	条目.edit().敌人场景 = make_resource<PackedScene>();

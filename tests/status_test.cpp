@@ -51,7 +51,7 @@ Res<StatusData> 造状态(Id 标识, 规则 叠加 = 规则::刷新时间) {
 	return 数据;
 }
 
-// With an effect of this class.
+// A status with one effect of this class.
 Res<StatusData> 造状态(TestTree& tree, Id 标识, Id 效果类, Value::Dict 字段 = {}, 规则 叠加 = 规则::刷新时间) {
 	字段.set("类", 效果类);
 	auto 数据 = 造状态(标识, 叠加);
@@ -83,7 +83,7 @@ TEST(Statuses, the_same_one_again_follows_its_rule) {
 		EXPECT_NEAR(结果.snapshot.remaining, 一次.剩余, 1e-6) << int(一次.叠加);
 		EXPECT_NEAR(结果.snapshot.duration, 一次.总计, 1e-6) << int(一次.叠加);
 		EXPECT_EQ(结果.snapshot.stacks, 一次.层数) << int(一次.叠加);
-		// It ends in the very step in which its time is over.
+		// A status ends in the very step in which its time is over.
 		tree.step(一次.剩余 - Tree::fixed_step);
 		EXPECT_TRUE(甲.状态.拥有状态("s"));
 		tree.step(Tree::fixed_step);
@@ -124,7 +124,7 @@ TEST(Statuses, each_takes_back_just_what_it_gave) {
 	EXPECT_DOUBLE_EQ(甲.属性.获取临时防御加成(), 0);
 	EXPECT_DOUBLE_EQ(甲.属性.护甲值, 0);
 
-	// Stacks count as often as they lie there, up to three; another definition with the same id takes the place.
+	// Up to three stacks multiply. Another definition with the same id replaces the status.
 	auto 叠层 = 造状态(tree, "t", "StatusStatModifierEffectData", {{"伤害承受倍率", 1.2}}, 规则::叠层并刷新);
 	for (int i = 0; i < 4; i++) 甲.状态.添加状态(叠层);
 	EXPECT_NEAR(甲.属性.获取伤害承受倍率(), 1.728, 1e-9);
@@ -205,7 +205,7 @@ TEST(Burning, hurts_once_a_second_of_its_time) {
 	EXPECT_EQ(甲.角色.受击, (std::vector<double>{4, 4, 4, 4}));
 	EXPECT_DOUBLE_EQ(甲.属性.血量, 84);
 
-	// What has burnt of a second still counts after the fire was renewed.
+	// When fire is renewed, the part of a second that has burnt still counts.
 	甲.状态.添加状态(火, 4);
 	tree.step(1.4);
 	甲.状态.添加状态(火, 4);
@@ -248,7 +248,7 @@ TEST(ArmorBreakChain, bursts_at_its_end_and_reaches_everybody_once) {
 	for (auto* 谁 : {&甲, &乙}) EXPECT_EQ(谁->角色.受击, (std::vector<double>{10}));
 	EXPECT_TRUE(远处.角色.受击.empty() && 主角.角色.受击.empty());
 
-	// Taken away before its time it does nothing.
+	// If the status is taken away before its time, it does nothing.
 	auto 另一次 = std::make_shared<破甲连锁>(*连锁);
 	另一次->已传染.clear();
 	传染范围内敌人({100, 0}, 10, 另一次, &主角.角色, 状态, 0.5);
@@ -325,7 +325,7 @@ TEST(BurnVfxPool, lends_one_flame_to_each_fighter) {
 	tree.step(0.5);
 	EXPECT_EQ(特效->self_tint.a, 1);
 	EXPECT_EQ(池.获取对象池统计().available, 20);
-	// It goes with a fighter who is freed, and the pool may make another one.
+	// A board goes with its fighter when he is freed, and the pool may make another one.
 	第一人.角色.free_now();
 	EXPECT_EQ(池.获取对象池统计().managed, 20);
 }
@@ -348,7 +348,7 @@ TEST(StatusBoard, flashes_pales_and_fades) {
 	板.更新状态({});
 	EXPECT_TRUE(板.visible());
 	tree.step(0.1);
-	// Taken for the next status before it was gone.
+	// The board is used for the next status before it has faded out.
 	板.更新状态(一半);
 	tree.step(0.4);
 	EXPECT_TRUE(板.visible());

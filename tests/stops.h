@@ -17,12 +17,12 @@
 inline constexpr Id 各界面[] = {弹窗名::宝箱开启界面, 弹窗名::核心选择界面, 弹窗名::整顿状态界面,
                                 弹窗名::商店购买界面, 弹窗名::魔法治炼界面, 弹窗名::通用事件界面};
 
-// Two heroes come upon something beside a fight, and a player who taps leads them on.
+// Two heroes at the stops of a run that are no fights. The test taps through each stop's panels.
 class Stops : public Panels {
 protected:
 	主角色* 游侠 = nullptr;
 	int 完成次数 = 0;
-	std::vector<Ref<Button>> 前进按钮; // the first one that can be pressed leads on
+	std::vector<Ref<Button>> 前进按钮; // in this order: the first one that can be pressed is tapped
 
 	void SetUp() override {
 		Panels::SetUp();
@@ -59,7 +59,7 @@ protected:
 		return 列表;
 	}
 
-	// Until its panel is open, or it is over.
+	// Starts the event and steps until one of its panels is open or the event is over.
 	void 走到(const Res<EncounterEventResource>& 事件) {
 		完成次数 = 0;
 		EXPECT_TRUE(获取<Event_system>().调试启动事件(事件));
@@ -72,7 +72,7 @@ protected:
 			return 这个 && 这个->visible();
 		}));
 	}
-	// Chooses this option, and then whatever comes last, which is to leave.
+	// Chooses the option with this number, and after that always the last one, which leaves.
 	void 玩到结束(std::size_t 选项) {
 		EXPECT_TRUE(等到(40, [&] {
 			杀敌();
@@ -91,7 +91,7 @@ protected:
 		if (!选择 || !选择->visible()) return 选牌();
 		std::vector<Ref<事件选项>> 可见;
 		std::ranges::copy_if(选择->选项按钮, std::back_inserter(可见), [](auto& 这个) { return 这个->visible(); });
-		if (可见.empty() || 可见.back()->按钮->disabled()) return; // still on their way
+		if (可见.empty() || 可见.back()->按钮->disabled()) return; // the options are still sliding in
 		tree.tap(可见[std::min(std::exchange(选项, 可见.size()), 可见.size() - 1)]->screen_rect().center());
 	}
 	void 选牌() {

@@ -263,7 +263,7 @@ TEST_F(CampStore, a_rating_waits_for_a_visit_without_other_panels) {
 	桥接.商店更新结果(0, "{}");
 	tree.step(1);
 	EXPECT_EQ(打开的面板(), "版本更新界面");
-	tree.tap({20, 760}); // beside it
+	tree.tap({20, 760}); // beside the panel
 	tree.step(2);
 	EXPECT_EQ(打开的面板(), "");
 	回营地();

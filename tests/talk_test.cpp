@@ -12,7 +12,7 @@
 
 // Who talks to the player: heroes before a fight, the camp's banter and its mascot, and the saint.
 namespace {
-// What is to be read, with an ! once its letters jump; empty where nobody speaks.
+// The visible text, with an ! once its letters jump; empty where nobody speaks.
 std::string 读(const Label& 标签) {
 	if (!标签.visible_in_tree()) return "";
 	const std::string& 文本 = 标签.text();
@@ -55,7 +55,7 @@ TEST_F(寒暄, gives_way_to_the_next_one_but_not_to_blanks) {
 	EXPECT_EQ(读(标签), "一");
 	game.播放寒暄文本("二");
 	EXPECT_EQ(标签.tint.a, 0);
-	tree.step(2.6); // the first one would be gone
+	tree.step(2.6); // by now the first text would be gone
 	EXPECT_EQ(读(标签), "二!");
 	tree.step(0.6);
 	EXPECT_EQ(读(标签), "");
@@ -170,7 +170,7 @@ TEST_F(营地闲话, the_mascot_remarks_on_each_panel_and_each_entry_once_in_a_v
 	};
 	点("页签栏/页签/商店", 0.7);
 	EXPECT_TRUE(属于(对话面板类别::商店主页));
-	点("页面/商店/大类/职业", 0.5); // cuts that short
+	点("页面/商店/大类/职业", 0.5); // cuts the speech short
 	EXPECT_TRUE(属于(对话面板类别::职业商店));
 	点("页面/商店/职业货架/内容/返回/关闭", 8);
 	点("页面/商店/大类/职业", 0.5);
@@ -243,7 +243,7 @@ TEST_F(祈福, quick_taps_bring_the_missing_energy_once) {
 	tree.set_speed(1.5);
 	请求();
 	EXPECT_EQ(点击(6), 6);
-	请求(); // it is there already
+	请求(); // the blessing is on offer already
 	EXPECT_EQ(点击(0), 6);
 	EXPECT_EQ(属性().精力, 3);
 	点击(1);
@@ -285,7 +285,7 @@ TEST_F(祈福, it_goes_without_a_cool_down_when_nobody_needs_it_any_more) {
 	    {"the player's data came from the cloud", [&] { 获取<PlayerData>().云存档数据已应用(); }},
 	    {"the run ends",
 	     [&] {
-		     获取<EndScreen>().free_now(); // it would cover all
+		     获取<EndScreen>().free_now(); // the end screen would cover everything
 		     获取<Game>().请求进入结局(结局状态::死亡);
 	     }},
 	};
@@ -300,9 +300,9 @@ TEST_F(祈福, it_goes_without_a_cool_down_when_nobody_needs_it_any_more) {
 }
 
 TEST_F(祈福, it_only_comes_where_it_can_help) {
-	请求(1); // more than he can ever have
+	请求(1); // costs more energy than he can ever have
 	EXPECT_FALSE(节点().visible());
-	释放器().cast_skill(0, false); // nobody has asked for it
+	释放器().cast_skill(0, false); // the player hasn't asked for this cast
 	tree.step(0.1);
 	EXPECT_FALSE(节点().visible());
 	获取<Event_system>().状态.当前事件已交战 = false;
@@ -318,12 +318,12 @@ TEST_F(祈福, it_gives_what_the_hero_really_lacks_with_all_that_he_wears) {
 		ASSERT_TRUE(战士().获取装备组件()->设置装备资源("圣遗物", 圣遗物));
 	};
 	戴上("沸血指环_equip_item");
-	属性().设置血量(1); // it is health that he lacks
+	属性().设置血量(1); // he lacks health, not energy
 	请求();
 	EXPECT_FALSE(节点().visible());
 
 	戴上("破碎的黄金护章_equip_item", "charm_gambler");
-	tree.random().script({0.9}); // half as much again
+	tree.random().script({0.9}); // this draw raises the cost by half
 	请求();
 	点击(13);
 	EXPECT_EQ(取提醒(), std::vector<std::string>{"圣女祈福：补充4.5点精力"});

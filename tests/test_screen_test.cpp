@@ -19,7 +19,7 @@ protected:
 	TestTree tree;
 	TestScreen* 场景 = nullptr;
 
-	// What a scene of the data could have set.
+	// Opens the screen with settings that a scene in the data could have.
 	void 进入(std::function<void(TestScreen&)> 设置 = [](TestScreen&) {}) {
 		add_singletons(tree.root());
 		tree.node_added.connect(tree.root(), [=](Node& 节点) {
@@ -124,7 +124,7 @@ TEST_F(TestScreenTest, the_skeleton_can_be_fought) {
 
 TEST_F(TestScreenTest, a_legion_comes_every_five_seconds_unless_one_is_there) {
 	进入([](TestScreen& 场景) { 场景.自动生成怪物军团 = true; });
-	tree.set_speed(1); // the party has begun to hurry
+	tree.set_speed(1); // back to normal, since the party hurries while there is no fight
 	tree.step(4.5);
 	EXPECT_FALSE(系统().调试事件启动中());
 	tree.step(0.5);

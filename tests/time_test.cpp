@@ -22,14 +22,14 @@ TEST(Signal_, a_connection_is_known_by_listener_operation_and_bound_values) {
 		signal.connect(a, &Listener::add);
 		signal.connect(a, &Listener::add_bound, 10);
 		signal.connect(a, &Listener::add_bound, 100);
-		for (long i = 1; i < 3; i++) signal.connect(b, [&b, i] { b.sum += int(i); }); // two different ones
+		for (long i = 1; i < 3; i++) signal.connect(b, [&b, i] { b.sum += int(i); }); // two lambdas are two listeners
 	}
 	signal(1);
 	EXPECT_EQ(a.sum, 111);
 	EXPECT_EQ(b.sum, 3);
 	signal.disconnect(a, &Listener::add_bound, 10);
 	EXPECT_FALSE(signal.connected(a, &Listener::add_bound, 10));
-	// Asking again for every emission counts for more than once.
+	// A later `connect` of the same function replaces `connect_once`.
 	signal.connect_once(b, &Listener::count);
 	signal.connect(b, &Listener::count);
 	signal(1), signal(1);
@@ -42,7 +42,8 @@ TEST(Signal_, listeners_and_the_signal_itself_may_go_and_come_while_it_is_emitte
 	std::vector<std::unique_ptr<Listener>> listeners(4);
 	for (auto& listener : listeners) listener = std::make_unique<Listener>();
 	std::string log;
-	signal->connect_once(*listeners[0], [&] { (*signal)(0); }); // not called again by its own emission
+	// Not called again by the emission that it starts itself.
+	signal->connect_once(*listeners[0], [&] { (*signal)(0); });
 	signal->connect(*listeners[1], [&](int value) {
 		log += "b" + std::to_string(value);
 		listeners[2].reset();
@@ -59,7 +60,7 @@ TEST(Signal_, listeners_and_the_signal_itself_may_go_and_come_while_it_is_emitte
 }
 
 namespace {
-// A node whose routines write down how their waits ended.
+// A node whose routines record how their waits have ended.
 class Actor : public Node2D {
 public:
 	std::string log;

@@ -3,16 +3,16 @@
 #include "code/武器/武器组件.h"
 #include "tests/enemies.h"
 
-// For enemies with tricks: whatever happens in the middle of one, everybody goes on; and at every game speed it goes
-// the same way.
+// For enemies with special moves: whatever interrupts a move, the fight must go on, and a move must go the same way
+// at every game speed.
 class 招式场 : public 种类场 {
 protected:
 	template <class T> struct 招式 {
 		Id 种类;
-		double 距离;                              // to his hero, when it begins
-		std::function<void(T&)> 设置;             // so that it begins within 3 s
-		std::function<bool(const T&)> 进行中;     // never for longer than 3 s at a time
-		std::function<void(T&)> 事后 = [](T&) {}; // nothing may be left of it
+		double 距离;                              // to the hero, when the fight begins
+		std::function<void(T&)> 设置;             // makes the move begin within 3 s
+		std::function<bool(const T&)> 进行中;     // is the move going on? never for longer than 3 s at a time
+		std::function<void(T&)> 事后 = [](T&) {}; // checks that the move has left nothing behind
 	};
 
 	template <class T> void 逐一打断(const 招式<T>& 一招, std::initializer_list<double> 时刻) {
@@ -25,7 +25,7 @@ protected:
 				ASSERT_LT(直到([&] { return 一招.进行中(*它); }, 3), 3);
 				tree.step(时间);
 				一种.做(*它, *目标);
-				tree.step(Tree::fixed_step); // now they are gone who were freed
+				tree.step(Tree::fixed_step); // nodes freed by the interruption are gone after this
 				EXPECT_LT(直到([&] { return !它 || 它->已死亡() || !一招.进行中(*它); }, 3), 3);
 				if (它) 一招.事后(*它);
 				const bool 已死 = 它 && 它->已死亡();
@@ -39,7 +39,7 @@ protected:
 			}
 	}
 
-	// Who has leapt through others collides with them again, as soon as he is apart from them.
+	// An enemy that has leapt through heroes must collide with them again as soon as it stands apart from them.
 	void 又会碰撞(敌人& 它) {
 		它.set_position({500, -0.05});
 		tree.step(0.05);
@@ -48,7 +48,7 @@ protected:
 		for (const 主角色& 谁 : 全队(tree)) EXPECT_TRUE(谁.exceptions().empty());
 	}
 
-	// Where he is in each step, and the health of both.
+	// Compares two fights, at game speeds 1 and 1.5: the enemy's position and both healths must agree in every step.
 	template <class T> void 对照速度(const 招式<T>& 一招, double 时间) {
 		auto 经过 = [&](double 速度) {
 			tree.random().seed(7);
@@ -77,7 +77,7 @@ protected:
 	}
 
 private:
-	// All but the ground, also what flies or was called.
+	// Removes everything but the ground, including projectiles and summoned enemies.
 	void 清场() {
 		while (tree.root().children().size() > 1) tree.root().children().back()->free_now();
 	}

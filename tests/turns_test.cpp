@@ -14,7 +14,7 @@
 #include "tests/camp.h"
 #include "tests/panels.h"
 
-// What opens by itself comes one at a time, and what a panel covers waits until it can be seen again.
+// Panels that open by themselves come one at a time, and whatever a panel covers waits until it can be seen again.
 namespace {
 constexpr Id 营地场景 = "objects/screen/main_screen";
 
@@ -26,7 +26,7 @@ protected:
 
 TEST_F(战斗界面, the_choice_of_a_skill_waits_for_a_finger_and_not_longer) {
 	战士().child<LevelNode>("Level_node")->调试强制升级一级();
-	tree.press({180, 700}); // he is just moving something
+	tree.press({180, 700}); // a finger is still moving something
 	tree.step(4);
 	EXPECT_FALSE(弹窗(弹窗名::获取技能界面).visible());
 	tree.release();
@@ -41,7 +41,7 @@ TEST_F(战斗界面, fingers_at_work_when_a_chest_opens_spend_nothing) {
 	auto& 宿主 = *背包面板节点::查找(tree);
 	const double 精力 = 属性().精力;
 	tree.press(宿主.背包主格子->screen_rect().center(), 1);
-	tree.press({240, 724}, 2); // the skill
+	tree.press({240, 724}, 2); // a finger on the skill
 	EXPECT_TRUE(界面->播放宝箱开启界面({}, {}));
 	for (int 手指 : {1, 2}) tree.release(手指);
 	tree.step(0.5);
@@ -156,7 +156,7 @@ TEST_F(回到营地, nobody_is_asked_for_a_rating_behind_the_loading_page_or_und
 	tree.step(0.1);
 	EXPECT_TRUE(在问());
 	tree.hasty = true;
-	tree.tap(找("页面/战斗/按钮").screen_rect().center()); // he meant the new run
+	tree.tap(找("页面/战斗/按钮").screen_rect().center()); // he wanted to tap the button for a new run
 	tree.step(0.5);
 	EXPECT_TRUE(在问());
 	tree.hasty = false;

@@ -41,7 +41,7 @@ struct Screen : TestTree {
 	Layer& layer;
 };
 
-// Writes down what it is told.
+// Records its pointer events.
 class Listener : public Control {
 public:
 	Listener() { pointer_mode = PointerMode::Stop; }
@@ -83,13 +83,13 @@ TEST(Control, lies_at_its_anchor) {
 	for (auto& [anchor, place, expected] : cases) {
 		auto& control = screen.add<Control>(screen.layer, "件", place, anchor);
 		EXPECT_EQ(control.rect(), expected);
-		// Asked for its place and put there again, it stays.
+		// Setting a control's own rect again changes nothing.
 		control.set_rect(expected);
 		EXPECT_EQ(control.rect(), expected);
 		auto copy = control.copy();
 		EXPECT_EQ(static_cast<Control&>(screen.layer.add(std::move(copy))).rect(), expected);
 	}
-	// A least size lets it grow away from its anchor, and all follow the screen.
+	// A control that grows to its minimum size grows away from its anchor. All of them follow the size of the screen.
 	auto& panel = screen.add<Control>(screen.layer, "框", {{8, -400}, {344, 100}}, Anchor::BottomLeft);
 	panel.set_minimum({0, 166});
 	EXPECT_EQ(panel.rect(), (Rect{{8, 214}, {344, 166}}));
@@ -122,7 +122,7 @@ TEST(Control, turns_and_grows_around_its_middle) {
 	control.set_shift({10, 0});
 	EXPECT_EQ(control.screen_rect().position.x, 90);
 	EXPECT_EQ(control.rect(), (Rect{{100, 200}, {40, 20}}));
-	// Taken to another parent, it stays where it was seen.
+	// A control that gets another parent stays where it was on the screen.
 	control.reparent(screen.add<Control>(screen.layer, "别处", {{30, 30}, {50, 50}}));
 	EXPECT_EQ(control.screen_rect(), (Rect{{90, 190}, {80, 40}}));
 }
@@ -139,7 +139,7 @@ TEST(Boxes, a_row_shares_what_is_left_over_and_forgets_hidden_children) {
 	EXPECT_EQ(first.rect(), (Rect{{0, 10}, {30, 20}}));
 	EXPECT_EQ(second.rect(), (Rect{{40, 0}, {50, 40}}));
 	EXPECT_EQ(third.rect(), (Rect{{100, 0}, {100, 40}}));
-	// One that needs more than its share gets that.
+	// A child that needs more than its share gets as much as it needs.
 	second.set_minimum({80, 0});
 	EXPECT_EQ(third.rect(), (Rect{{130, 0}, {70, 40}}));
 	first.set_visible(false);
@@ -159,7 +159,7 @@ TEST(Boxes, a_panel_is_as_large_as_what_lies_in_it) {
 	EXPECT_EQ(panel.size(), (Vec2{12 + 44 + 4 + 43 + 12, 10 + 3 * 30 + 2 * 4 + 10}));
 	EXPECT_EQ(grid.position(), (Vec2{12, 10}));
 	EXPECT_EQ(grid.child<Control>("格4")->rect(), (Rect{{48, 34}, {43, 30}}));
-	// A sign with a place of its own is measured from the panel's corner and needs room too.
+	// A child with a position of its own is measured from the panel's corner, and the panel makes room for it, too.
 	auto& sign = screen.add<Control>(panel, "号", {{-4, 8}, {30, 30}}, Anchor::TopRight);
 	EXPECT_EQ(sign.position(), (Vec2{115 - 34, 8}));
 	sign.set_size({200, 30});
@@ -189,7 +189,7 @@ TEST(Label, wrapped_text_takes_the_height_that_its_width_asks_for) {
 	EXPECT_EQ(resized, 2);
 }
 
-// The panel is as large as its text, and the text wraps to the panel's width: that must come to rest.
+// The panel takes its size from the text, and the text wraps to the panel's width: this must come to an end.
 TEST(Label, wrapped_text_that_nobody_gives_a_width_stays_in_one_line) {
 	Screen screen;
 	LogCapture log;
@@ -236,7 +236,7 @@ TEST(Pointer, goes_to_the_topmost_and_on_through_those_that_let_it_pass) {
 	middle.takes = false;
 	ground.z = 1;
 	EXPECT_EQ(tapped(), (Log{"孩子 down 10,10", "底 down 10,10", "孩子 up 10,10", "底 up 10,10"}));
-	// What nobody takes is left for the others; their gesture does not wake the controls that it passes over.
+	// A press that no control takes is left for others. As its finger moves on, the controls beneath it don't notice.
 	ground.set_visible(false);
 	tapped();
 	EXPECT_EQ(rest.late, 2);
@@ -255,7 +255,7 @@ TEST(Pointer, a_gesture_keeps_its_control_and_its_coordinates) {
 	control.log = &log;
 	control.set_pivot({});
 	control.set_scale({2, 2});
-	screen.tap({160, 120}); // cut off there
+	screen.tap({160, 120}); // this part is cut off
 	EXPECT_TRUE(log.empty());
 	screen.press({130, 120});
 	screen.move({10, 20});
@@ -595,7 +595,7 @@ TEST(Layer, is_for_the_same_fingers_when_it_is_drawn_smaller) {
 	auto& button = screen.add<Button>(screen.layer, "钮", {{100, 100}, {60, 60}});
 	int pressed = 0;
 	button.pressed.connect(button, [&] { pressed++; });
-	screen.tap({44, 65}); // 6 pixels beside what is seen of it
+	screen.tap({44, 65}); // 6 px beside the visible part of the button
 	EXPECT_EQ(pressed, 1);
 
 	auto& list = screen.add<ScrollBox>(screen.layer, "表", {{0, 200}, {200, 200}});

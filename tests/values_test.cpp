@@ -186,7 +186,7 @@ TEST(Random, a_test_scripts_the_next_draws) {
 	EXPECT_EQ(random.pick({5, 1}), 1u);
 	EXPECT_EQ(random.pick({5, 1}), 0u);
 	EXPECT_EQ(random.scripted(), 0u);
-	// The far tails too.
+	// The far ends of the distribution, too.
 	random.script({0.001, 1e-13});
 	EXPECT_NEAR(random.normal(), -3.090232306167813, 1e-14);
 	EXPECT_NEAR(random.normal(), -7.3487961028006765, 1e-13);

@@ -59,7 +59,7 @@ TEST_F(剪影画面, a_whole_figure_is_one_flat_shape_that_stays_as_it_was) {
 
 // --- Where they appear
 
-// Leaves at once when it is told so.
+// An effect that frees itself at once when the test wants it.
 class 试放特效 : public 方块特效, public 技能特效 {
 public:
 	bool 无可显示 = false;
@@ -126,7 +126,7 @@ TEST_F(特效战场, an_effect_stands_where_its_data_want_it) {
 		EXPECT_EQ(static_cast<试放特效*>(特效)->设置时.second, 特效->world_position());
 	}
 
-	// One that follows somebody has its place on him, whatever the direction.
+	// An effect that follows its target is placed on that fighter, whatever the direction.
 	const D 跟随{{"跟随目标", true}, {"生成位置", "目标"}, {"偏移", 偏移}, {"缩放", L{2, 1}}, {"阶段标识", "一"}};
 	auto 特效 = static_cast<试放特效*>(生成(跟随, 施法(下)));
 	EXPECT_EQ(特效->parent(), &敌方);

@@ -10,10 +10,10 @@ class 战士核心战场 : public 效果战场 {
 protected:
 	战士核心战场() {
 		tree.add_scene("SoundManager");
-		tree.root().add(英雄.detach()); // so that he gets to know the run
+		tree.root().add(英雄.detach()); // he looks for the run when he enters the tree
 		进程.事件开始(战斗);
 	}
-	// With the numbers that the effect has by itself.
+	// Gives him a core with this effect, whose class has the default values.
 	void 装上(const char* 类, D 参数 = {}, const char* 分支 = "x") {
 		D 选项{{"来源核心标识", "c"}, {"分支标识", 分支}, {"结果等级配置", D{{"等级", 2}, {"参数", std::move(参数)}}}};
 		auto 数据 = tree.define<CoreData>(
@@ -21,7 +21,7 @@ protected:
 		ASSERT_TRUE(核心.调试配置核心(数据, 2, 100));
 		tree.step(2 * Tree::fixed_step);
 	}
-	// Up to its first gust; his clip comes before.
+	// Begins a storm and waits until its first gust, which comes after the hero's clip.
 	void 起风(敌人& 目标, D 参数 = {}) {
 		装上("StormCoreEffectData", std::move(参数));
 		技能命中(目标, 甲);
@@ -33,7 +33,7 @@ protected:
 		谁.属性节点->无敌帧时间 = 0;
 		return 谁;
 	}
-	// A normal attack, unless somebody changes it.
+	// A normal attack, unless `改变` makes it something else.
 	double 攻击(敌人& 谁, const std::function<void(Record&)>& 改变 = {}) {
 		double 之前 = 谁.属性节点->血量;
 		打(谁, 10, [&](Record& 数据) {
@@ -158,7 +158,7 @@ TEST_F(战士核心战场, no_storm_comes_up_where_no_skill_has_hit_or_his_call_
 TEST_F(战士核心战场, what_is_left_of_a_shield_heals_him_but_not_when_the_fight_is_over) {
 	属性.最大血量 = 500;
 	属性.设置血量(100);
-	属性.设置护甲获取倍率来源("t", 2); // has no say in it
+	属性.设置护甲获取倍率来源("t", 2); // has no influence here
 	std::vector<double> 到期;
 	属性.来源型护甲自然到期.connect(英雄, [&](Id, double 多少, const Record& 说明) {
 		到期.push_back(多少);
@@ -206,11 +206,11 @@ TEST_F(战士核心战场, behind_his_shield_one_hit_after_a_cast_does_not_stop_
 TEST_F(战士核心战场, the_first_hit_with_another_skill_shakes_those_around_him) {
 	auto &近 = 放(68), &远 = 放(80);
 	装上("UnyieldingCoreEffectData");
-	技能命中(远, 甲); // none had hit before
+	技能命中(远, 甲); // no skill had hit him before
 	技能命中(远, 甲);
 	EXPECT_EQ(失血(近), 0);
 	double 之前 = 属性.护甲值;
-	技能命中(近, 乙); // he is invincible for a moment then, but not for the shock
+	技能命中(近, 乙); // after this hit he is invincible for a moment, but not to the shock
 	EXPECT_EQ(失血(近), 10 + 3);
 	EXPECT_EQ(失血(远), 20);
 	EXPECT_EQ(属性.护甲值, 之前 * 0.75);
@@ -219,7 +219,7 @@ TEST_F(战士核心战场, the_first_hit_with_another_skill_shakes_those_around_
 	EXPECT_EQ(失血(近), 20 + 3);
 }
 
-// Whoever strikes back at a shock may break the very shield that it comes from.
+// An enemy who strikes back at a shock may break the very shield from which the shock comes.
 TEST_F(战士核心战场, a_shield_that_breaks_in_its_own_shock_leaves_nothing_behind) {
 	auto &靶子 = 放靶子(30), &另一个 = 放靶子(40);
 	属性.最大血量 = 500;

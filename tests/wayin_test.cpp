@@ -19,7 +19,7 @@ namespace {
 constexpr Id 标志 = "objects/screen/logo演示", 标题 = "objects/screen/title_screen",
              营地 = "objects/screen/main_screen", 战斗 = "objects/screen/battle_screen";
 
-// Loads as far as the test lets it; all else is there at once.
+// Loads the resources in `进度` only as far as the test says, and all others at once.
 struct 慢资源 : 资源来源 {
 	std::map<Id, double> 进度;
 	std::vector<Id> 请求;
@@ -77,7 +77,7 @@ TEST_F(进门, a_page_with_a_map_lies_between_two_scenes) {
 	tree.step(0.3);
 	EXPECT_EQ(百分比(), "99%");
 	EXPECT_FALSE(加载页().提示文本条->text().empty() || 加载页().进度文本条->text().empty());
-	// Nobody presses anything in the old scene.
+	// Taps don't reach the old scene.
 	tree.tap({180, 700});
 	EXPECT_EQ(获取<EndScreen>().获取当前阶段(), EndScreen::展示阶段::隐藏);
 
@@ -110,7 +110,7 @@ TEST_F(进门, the_page_tells_how_much_is_there) {
 	tree.step(1.2);
 	EXPECT_EQ(来源.请求, (std::vector<Id>{营地, "甲", "乙", "丙"}));
 	EXPECT_EQ(百分比(), "38%");
-	// What moves on has time; what stands still for too long is done without.
+	// A load that goes on may take its time; a resource that stands still for too long is left out.
 	for (int 秒 = 0; 秒 < 16; 秒++) {
 		EXPECT_NE(百分比(), "99%");
 		来源.进度["乙"] += 0.05;
@@ -158,7 +158,7 @@ TEST_F(进门, a_battle_is_hidden_too_but_not_shown_where_it_was_hidden_before) 
 	加载页().加载并切换场景(营地);
 	tree.step(2);
 	EXPECT_FALSE(世界.visible() || 层("界面").visible());
-	// It is given up when somebody asks again, long after it should have been over.
+	// A load that should have been over long ago is given up when another one is asked for.
 	加载页().最大加载秒 = 45;
 	tree.clock().advance(65);
 	LogCapture 日志;
@@ -212,7 +212,7 @@ TEST_F(进门, effects_of_a_battle_are_shown_once_before_it_and_on_android_some_
 	ASSERT_TRUE(视口());
 	EXPECT_EQ(int(视口()->children().size()), 驻留);
 	EXPECT_FALSE(视口()->first<Particles>()->emitting() || 视口()->runs());
-	EXPECT_EQ(加载(), 过客 + 驻留); // the same that had stayed
+	EXPECT_EQ(加载(), 过客 + 驻留); // as many as before
 	EXPECT_EQ(int(预热.children().size()), 1);
 }
 
@@ -227,7 +227,7 @@ TEST(LoadingTexts, come_by_their_weight_and_not_twice_in_a_row) {
 	EXPECT_EQ(次数["甲"] + 次数["乙"], 4000);
 	EXPECT_EQ(池.pick_random_excluding("甲", 随机)->text, "乙");
 	池.entries = {{"甲", "甲", 0}, {"", "丙", 0}};
-	EXPECT_EQ(池.pick_random_excluding("甲", 随机)->text, "丙"); // known by its text
+	EXPECT_EQ(池.pick_random_excluding("甲", 随机)->text, "丙"); // an entry without an id is known by its text
 	EXPECT_EQ(池.pick_random_excluding("丙", 随机)->text, "甲");
 	池.entries.pop_back();
 	EXPECT_EQ(池.pick_random_excluding("甲", 随机)->text, "甲");
@@ -271,7 +271,7 @@ TEST_F(标题页, follows_the_logo_and_leads_to_the_camp) {
 	ASSERT_EQ(场景(), 标题);
 	点();
 	按键(false);
-	EXPECT_FALSE(加载页().加载中()); // it still fades in
+	EXPECT_FALSE(加载页().加载中()); // the logo is still fading in
 	tree.step(0.8);
 	按键(true);
 	EXPECT_FALSE(加载页().加载中());
@@ -306,7 +306,7 @@ TEST_F(标题页, asks_for_a_login_before_the_second_tap_leads_on) {
 
 	auto& 登录 = tree.root().make_child<试登录>("TapTapService");
 	去(标题, 1);
-	登录.登录验证完成(true, "verified"); // nobody has asked
+	登录.登录验证完成(true, "verified"); // nobody has asked for this login
 	登录.可用 = false;
 	点();
 	登录.可用 = true;

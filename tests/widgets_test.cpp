@@ -27,7 +27,7 @@ TEST(动效, a_pressed_button_tips_over_and_springs_back_in_a_pause_too) {
 	动效::摇晃(按钮);
 	tree.step(0.14);
 	EXPECT_NEAR(按钮.rotation(), 8 * 度, 1 * 度);
-	动效::摇晃(按钮); // anew
+	动效::摇晃(按钮); // starts the shaking again
 	EXPECT_EQ(按钮.rotation(), 0);
 	tree.step(0.14);
 	EXPECT_NEAR(按钮.rotation(), 8 * 度, 1 * 度);
@@ -82,7 +82,7 @@ TEST(遮罩, fades_to_its_own_tint_and_hides_only_when_it_is_clear) {
 	幕.淡出();
 	tree.step(0.2);
 	EXPECT_TRUE(幕.visible());
-	幕.淡入(); // the fade that it interrupts hides nothing any more
+	幕.淡入(); // the fade-out that this interrupts must not hide the curtain any more
 	tree.step(0.4);
 	EXPECT_TRUE(幕.visible() && 幕.tint.a == 0.5);
 	幕.淡出();
@@ -128,7 +128,7 @@ TEST_F(设置, open_by_their_button_and_close_in_every_way) {
 	tree.tap(界面().继续游戏按钮->screen_rect().center());
 	EXPECT_TRUE(已关闭());
 	打开();
-	界面().返回主菜单按钮->press(); // there already
+	界面().返回主菜单按钮->press(); // he is in the main menu already
 	EXPECT_TRUE(已关闭());
 }
 
@@ -200,7 +200,7 @@ TEST(文本跳动节点, wraps_what_the_label_says_and_gives_it_back) {
 		EXPECT_TRUE(标签.text().starts_with(开头)) << 标签.text();
 	}
 
-	// A new height does not begin the wave anew.
+	// A new height doesn't restart the wave.
 	auto 开始时刻 = [&] { return 标签.text().substr(标签.text().find("start="), 14); };
 	auto 原时刻 = 开始时刻();
 	tree.step(0.5);
@@ -225,13 +225,13 @@ TEST(文本跳动节点, wraps_what_the_label_says_and_gives_it_back) {
 
 	标签.set_markup(true);
 	auto& 新的 = 标签.make_child<文本跳动节点>("跳动");
-	新的.设置文本("[b]一[/b]"); // before it has begun by itself
+	新的.设置文本("[b]一[/b]"); // set before the wave has begun by itself
 	新的.free_now();
 	EXPECT_EQ(标签.text(), "[b]一[/b]");
 	EXPECT_TRUE(标签.markup());
 }
 
-// --- What moves for ever
+// --- Movements without an end
 
 TEST(循环动效, turn_bob_and_fade_around_what_they_found) {
 	TestTree tree({0.0, 0.0});
@@ -244,9 +244,9 @@ TEST(循环动效, turn_bob_and_fade_around_what_they_found) {
 	int 开始 = 0, 停止 = 0;
 	浮动.动效开始.connect(节点, [&] { 开始++; });
 	浮动.动效停止.connect(节点, [&] { 停止++; });
-	tree.pause(); // they go on
+	tree.pause(); // these movements go on in a pause
 	tree.step(1.0 / 60);
-	EXPECT_NEAR(节点.rotation(), 0.5 + 6 * 度, 1e-3); // at one end from the start
+	EXPECT_NEAR(节点.rotation(), 0.5 + 6 * 度, 1e-3); // at one end of the swing from the start
 	tree.step(0.22);
 	EXPECT_NEAR(节点.rotation(), 0.5 - 6 * 度, 0.01);
 	tree.step(0.58);
@@ -261,7 +261,7 @@ TEST(循环动效, turn_bob_and_fade_around_what_they_found) {
 	EXPECT_EQ(节点.shift(), Vec2(3, 4));
 	EXPECT_EQ(节点.rotation(), 0.5);
 	EXPECT_EQ(节点.tint.a, 1);
-	浮动.浮动幅度 = 0; // moves nothing and does not begin
+	浮动.浮动幅度 = 0; // without a height it doesn't begin
 	浮动.开始浮动();
 	tree.step(1);
 	EXPECT_EQ(节点.shift(), Vec2(3, 4));
@@ -294,7 +294,7 @@ TEST(箭头, points_at_the_chosen_card_and_follows_it) {
 	场景.find<Control>("界面/卡牌主容器")->set_shift({-40, 0});
 	tree.step(0.05);
 	EXPECT_TRUE(在下方(卡牌("三")));
-	卡牌("一").item_changed(false); // not the chosen one
+	卡牌("一").item_changed(false); // a change of a card that isn't chosen
 	tree.step(0.3);
 	EXPECT_TRUE(指针.visible());
 	卡牌("三").item_changed(false);

@@ -94,7 +94,7 @@ TEST_F(相机测试, keeps_the_touched_place_beneath_the_finger_in_a_window_of_a
 
 TEST_F(相机测试, zooms_at_the_pointer_and_between_two_fingers) {
 	auto& 相机 = 放上相机([](auto& 相机) { 相机.auto_follow_resume_delay = 5; });
-	tree.drag({300, 700}, {280, 700}); // until it returns to the hero
+	tree.drag({300, 700}, {280, 700}); // the camera stays here until it returns to the hero
 	Vec2 以前 = 所指(相机, {90, 200});
 	滚轮({90, 200}, 1);
 	tree.step(1.5);
@@ -106,7 +106,7 @@ TEST_F(相机测试, zooms_at_the_pointer_and_between_two_fingers) {
 
 	tree.press({100, 300}, 0);
 	tree.press({300, 300}, 1);
-	tree.press({200, 350}, 2); // one too many
+	tree.press({200, 350}, 2); // a third finger changes nothing
 	以前 = 所指(相机, {200, 300});
 	tree.move({150, 340}, 0);
 	tree.move({250, 340}, 1);
@@ -160,7 +160,7 @@ TEST_F(相机测试, stays_inside_of_the_scenes_pictures_and_near_the_hero) {
 	tree.release();
 
 	图.set_visible(false);
-	tree.set_view_size({360, 800}); // it looks again
+	tree.set_view_size({360, 800}); // makes the camera measure the pictures again
 	相机.max_follow_target_horizontal_distance = 400;
 	tree.press({350, 300});
 	for (int 次 = 0; 次 < 10; 次++) tree.move({次 % 2 ? 350.0 : 10.0, 300}), tree.release(), tree.press({350, 300});
@@ -387,7 +387,7 @@ protected:
 		tree.step(1);
 		英雄 = tree.current_scene()->find<Node2D>("中心点/物理中心点/战士1");
 	}
-	// Where it was last drawn, from its left to its right edge.
+	// Where these were last drawn, from their left to their right edges.
 	std::vector<Rect> 画在(std::string_view 前缀) {
 		std::vector<Rect> 范围;
 		for (auto& 一个 : tree.renderer().drawn())
@@ -466,7 +466,7 @@ TEST_F(战斗世界, has_no_end) {
 			if (节点->name().text().starts_with("背景板")) EXPECT_LT(节点->index(), 树.index()) << "trees stand on it";
 		EXPECT_NEAR(英雄->position().y, 390, 1);
 	}
-	// Also where no camera has been.
+	// There is ground even where no camera has been.
 	auto 地面 = tree.physics().ray({50'000, 0}, {50'000, 1000}, {.mask = layers::World});
 	ASSERT_TRUE(地面);
 	EXPECT_NEAR(地面->point.y, 390, 0.001);
@@ -481,7 +481,7 @@ TEST_F(战斗世界, has_no_end_for_who_looks_around_in_a_pause) {
 		tree.step(2);
 		tree.pause();
 		tree.press({100, 550}, 0), tree.press({300, 550}, 1);
-		tree.move({190, 550}, 0), tree.move({210, 550}, 1); // as much as can be seen
+		tree.move({190, 550}, 0), tree.move({210, 550}, 1); // zooms out as far as possible
 		tree.release(0), tree.release(1);
 		for (double 到 : {350.0, 10.0}) {
 			for (int 遍 = 0; 遍 < 5; 遍++) tree.drag({360 - 到, 550}, {到, 550});
@@ -491,7 +491,7 @@ TEST_F(战斗世界, has_no_end_for_who_looks_around_in_a_pause) {
 				EXPECT_LE(各块.front().position.x, 0) << 名称 << " " << 次;
 				EXPECT_GE(各块.back().end().x, 360) << 名称 << " " << 次;
 			}
-			// There is air between the bushes.
+			// There are gaps between the bushes.
 			constexpr double 半块 = 210;
 			const 条带视野 视野(相机, 前叶, -半块);
 			auto 位置 = [](Node* 节点) { return static_cast<Node2D*>(节点)->position().x; };

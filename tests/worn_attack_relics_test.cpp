@@ -32,7 +32,7 @@ protected:
 		EXPECT_TRUE(装备.设置装备资源("主武器", 武器));
 	}
 
-	// What a swing brings along.
+	// The attack data of a swing.
 	Record 攻击(double 伤害 = 10, Id 类型 = "近战") {
 		Record 数据;
 		数据.set(攻击键::基础伤害, 伤害);
@@ -53,7 +53,7 @@ protected:
 	std::int64_t 编号 = 0;
 };
 
-// --- As normal attacks leave him
+// --- Normal attacks of the wearer
 
 TEST_F(攻击圣遗物, normal_attacks_are_as_strong_as_the_card_says) {
 	enum 哪一击 { 首击 = 1, 次击, 末击 };
@@ -231,7 +231,7 @@ TEST_F(攻击圣遗物, hits_and_kills_restore_what_the_card_says) {
 	}
 }
 
-// His fire may go on killing.
+// A fire that he has lit may kill after his own fall.
 TEST_F(攻击圣遗物, nothing_heals_the_fallen) {
 	属性.设置血量(50);
 	英雄.进入等待休息站复活状态();
@@ -348,7 +348,7 @@ TEST_F(攻击圣遗物, the_hammer_stuns_some_whom_it_does_not_kill) {
 	for (auto& 行 : 表) {
 		SCOPED_TRACE(行.重铸);
 		戴上("风暴之锤", 行.等级, 行.重铸);
-		// How long it lasts.
+		// The seconds that the stun lasts.
 		auto 打晕 = [&](double 抽到, double 血量 = 1000, Id 类型 = "近战") {
 			auto& 对手 = 放(50, 血量);
 			auto 数据 = 攻击(10, 类型);

@@ -75,7 +75,7 @@ protected:
 	std::int64_t _挥击 = 0;
 };
 
-// The same for each level and reforge of a relic.
+// One row for each level and reforge of a relic.
 template <class 结果> struct 一行 {
 	int 等级;
 	const char* 重铸;
@@ -104,7 +104,7 @@ TEST_F(圣遗物交锋, every_second_swing_sends_a_wave_through_all_who_stand_in
 	EXPECT_EQ(池.获取对象池统计().空闲箭矢, 1);
 	EXPECT_EQ(失血(战士), 0);
 
-	// The next one is the same light, and what it strikes counts for nothing.
+	// The second wave uses the same projectile again. Its hits don't count as swings.
 	战士.移动节点->设置朝向符号(-1);
 	挥中({&近的}), 挥中({&近的});
 	EXPECT_EQ(池.获取对象池统计().空闲箭矢, 0);

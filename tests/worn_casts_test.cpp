@@ -21,7 +21,7 @@ protected:
 	}
 	void 摘下() { 装备.设置装备资源("圣遗物", nullptr); }
 	std::string 已触发() {
-		tree.step(Tree::fixed_step); // what one moment reports twice is shown once
+		tree.step(Tree::fixed_step); // reports of the same step are shown once
 		return std::exchange(触发, {});
 	}
 	void 施放(int 次数 = 1) {
@@ -30,7 +30,7 @@ protected:
 			ASSERT_TRUE(释放器.cast_skill(0));
 		}
 	}
-	// What a hit of the hero's comes to that would do 100, or what it says.
+	// The damage of a hit by the hero that would deal 100, unless `补充` changes it.
 	double 出手(const std::function<void(Record&)>& 补充) {
 		return 打(靶子, 100,
 		          [&](Record& 攻击) {
@@ -190,7 +190,7 @@ TEST_F(施法圣遗物, luck_is_drawn_once_for_each_cast) {
 			ASSERT_FALSE(释放器.cast_skill(1));
 			ASSERT_EQ(提醒, "贵精力不足：需要" + 一种.需要 + "，当前" + std::to_string(int(一种.精力)));
 		}
-		// So much is enough.
+		// With this much energy he can cast.
 		if (!一种.需要.empty()) 属性.设置精力(std::stod(一种.需要));
 		EXPECT_TRUE(释放器.cast_skill(1));
 		EXPECT_EQ(属性.精力, 一种.抽到 < 0.25 ? std::max(一种.精力, 3.0) : 0);
@@ -246,8 +246,8 @@ TEST_F(回锋, who_is_hurt_twice_in_a_short_time_rushes_at_the_nearest_enemy) {
 	EXPECT_EQ(失血(远的), 0);
 	EXPECT_EQ(已触发(), "回锋 ");
 	tree.step(1);
-	EXPECT_NEAR(英雄.world_position().x, 之后, 5); // the hit before doesn't throw him back
-	挨();                                          // begins anew
+	EXPECT_NEAR(英雄.world_position().x, 之后, 5); // the last hit doesn't throw him back
+	挨();                                          // the first hit of a new count
 	tree.step(0.3);
 	EXPECT_EQ(失血(近的), 40);
 }
@@ -279,7 +279,7 @@ TEST_F(回锋, only_two_wounds_by_enemies_within_the_time_set_it_off) {
 		EXPECT_EQ(已触发(), 行.出手 ? "回锋 " : "");
 		if (!行.出手) {
 			tree.step(0.5);
-			挨(); // the one before was the first
+			挨(); // the last hit was the first of a new count
 			EXPECT_EQ(已触发(), "回锋 ");
 		}
 		tree.step(1);

@@ -4,7 +4,7 @@
 #include "tests/skills.h"
 
 namespace {
-// What holy and fiery things do for whoever wears them. The test strikes, not he.
+// Holy and burning equipment. The test makes the hits, not the hero.
 class 神圣装备 : public 效果战场 {
 protected:
 	神圣装备() {
@@ -34,7 +34,7 @@ protected:
 	std::map<Id, int> 触发;
 };
 
-// A saved run that is being put back.
+// Stands in for the saved data while a run is being restored.
 struct 试档案 : Node, 长期档案 {
 	const 长期玩家数据& 获取长期玩家数据() const override { return 玩家; }
 	操作结果 保存长期玩家数据(const 长期玩家数据改动&) override { return {}; }
@@ -64,7 +64,7 @@ TEST_F(神圣装备, every_third_swing_calls_a_sword_down_that_throws_everybody_
 			}
 			EXPECT_FALSE(tree.root().first("巨剑Pivot"));
 			挥中(近, 钟.步), 挥中(远, 钟.步);
-			挥中(近, 钟.步 + 100, 1, 0); // hurts nobody
+			挥中(近, 钟.步 + 100, 1, 0); // a swing that hurts nobody doesn't count
 		};
 		tree.set_speed(速度);
 		tree.step(0.5 / 速度);
@@ -87,11 +87,11 @@ TEST_F(神圣装备, every_third_swing_calls_a_sword_down_that_throws_everybody_
 TEST_F(神圣装备, a_sword_in_the_air_lands_without_its_caller_and_hurts_nobody_then) {
 	穿上("主武器", "主武器/神圣大剑");
 	auto &近 = 放(80), &另一个 = 放(90);
-	近.受击框->set_layer(1 << 9); // he has set it off, so it finds him all the same
+	近.受击框->set_layer(1 << 9); // he has called the sword down, so it finds him even on this layer
 	另一个.受击框->set_layer(1 << 9);
 	for (int 次 = 1; 次 <= 3; 次++) 挥中(近, 次);
 	走(1);
-	装备.设置装备资源("主武器", {}); // too late
+	装备.设置装备资源("主武器", {}); // too late to stop the sword
 	tree.step(0.3);
 	EXPECT_EQ(失血(近), 3 + 37);
 	EXPECT_EQ(失血(另一个), 0);

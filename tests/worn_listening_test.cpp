@@ -42,7 +42,7 @@ protected:
 
 class TwoFacedIcon : public ListeningRelics {
 protected:
-	// Each draw of a face: below 0.5 it is the holy one.
+	// Begins a fight. The draw decides the icon's face: below 0.5 it is the holy one.
 	void 开战(std::optional<double> 抽签 = {}) {
 		if (抽签) tree.random().script({*抽签});
 		ListeningRelics::开战();
@@ -141,7 +141,7 @@ protected:
 			tree.step(0.25); // the enemy is invincible for a moment
 		}
 	}
-	// What has hit since it was last asked, and what comes in the next second.
+	// All hits since the last call, and those of the next second.
 	std::vector<double> 取各击() {
 		tree.step(1);
 		return std::exchange(各击, {});
@@ -225,13 +225,13 @@ TEST_F(HungryChalice, part_of_each_heal_becomes_armour_that_bursts) {
 		EXPECT_EQ(取触发(), "治疗转护甲 ");
 		属性.设置血量(属性.最大血量);
 		tree.step(这个.时间 - 0.1);
-		属性.恢复血量(500); // he needs nothing, but it gives armour and time
+		属性.恢复血量(500); // his health is full, but the heal still gives armour and prolongs it
 		EXPECT_DOUBLE_EQ(属性.护甲值, 属性.最大血量 * 这个.上限);
 		const double 爆发 = std::round(属性.护甲值 * 这个.爆发);
 		tree.step(这个.时间 - 0.1);
 		EXPECT_EQ(失血(近), 0);
 		取触发();
-		打(左, 1); // a fresh wound doesn't protect him
+		打(左, 1); // he was just hit, but that doesn't protect him from the burst
 		tree.step(0.2);
 		EXPECT_EQ(属性.护甲值, 0);
 		EXPECT_EQ(属性.最大护甲值, 0);
@@ -263,7 +263,7 @@ TEST_F(HungryChalice, only_armour_that_runs_out_on_the_living_bursts) {
 		tree.step(7);
 		EXPECT_EQ(失血(敌人), 0);
 	}
-	属性.恢复血量(40); // still down
+	属性.恢复血量(40); // he stays down
 	EXPECT_EQ(属性.护甲值, 0);
 	英雄.尝试休息站复活();
 	属性.设置护甲值来源("x", 3);
@@ -287,7 +287,7 @@ TEST_F(HungryChalice, its_time_is_the_fight_s_and_stands_still_in_events) {
 	属性.恢复血量(40);
 	tree.step(3);
 	释放器.设置事件暂停(true);
-	取下(), 戴上("饥饿圣杯"); // during a stop, as players do
+	取下(), 戴上("饥饿圣杯"); // changes the relic while an event stops the party, as players do
 	属性.恢复血量(40);
 	tree.step(20);
 	EXPECT_EQ(属性.护甲值, 10);

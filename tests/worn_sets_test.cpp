@@ -23,7 +23,7 @@ protected:
 	佩戴战场() {
 		const std::pair<Id, double> 基础[]{{Id("最大血量"), 满血}, {Id("防御"), 0}, {Id("闪避值"), 0}};
 		装备.设置等级基础属性(基础, true);
-		属性.设置致死保留(false); // nobody revives him
+		属性.设置致死保留(false); // or he would keep his last health point
 	}
 	敌人& 放(double x) {
 		return 放上敌人(x, {[](敌人& 新的) {
@@ -39,7 +39,7 @@ protected:
 		if (!找到) throw std::runtime_error("there is no such item: " + 名称);
 		return 找到;
 	}
-	// He is healthy afterwards.
+	// Puts these on; afterwards his health is full.
 	void 穿上(std::initializer_list<const char*> 名称列表, 主角色* 谁 = nullptr) {
 		auto& 穿的人 = 谁 ? *谁 : 战士;
 		for (auto 名称 : 名称列表) {
@@ -66,13 +66,13 @@ protected:
 			if (更多) 更多(攻击);
 		});
 	}
-	// How much he has lost since he was asked last.
+	// The health that he has lost since the last call.
 	double 新失血(战斗者& 谁) {
 		double 失去 = 失血(谁);
 		谁.属性节点->血量 = 谁.属性节点->最大血量;
 		return 失去;
 	}
-	// What his equipment makes of an attack.
+	// The attack data after the attacker's equipment has changed them.
 	static Record 出手(主角色& 谁, Node& 目标, Record 攻击) {
 		谁.child<EquipNode>("Equip_node")->处理拥有者造成伤害前(目标, 攻击);
 		return 攻击;
@@ -104,11 +104,11 @@ TEST_F(佩戴战场, every_set_counts_as_long_as_both_of_its_pieces_are_worn) {
 		SCOPED_TRACE(路径.str());
 		套数++;
 		const Value 加成 = get_field(**套装, "基础属性加成");
-		// What he has of all that the set adds to.
+		// His values of all stats that the set changes.
 		auto 穿 = [&](const Res<EquipmentResource>& 头盔, const Res<EquipmentResource>& 甲) {
 			装备.设置装备资源("头盔", 头盔);
 			装备.设置装备资源("护甲", 甲);
-			tree.step(6); // its time doesn't run
+			tree.step(6); // the set's status has no end
 			auto 列表 = 状态.获取状态列表();
 			EXPECT_EQ(列表.size(), 头盔 && 甲 ? 1u : 0u);
 			if (!列表.empty()) EXPECT_TRUE(列表[0].data->状态图标);
