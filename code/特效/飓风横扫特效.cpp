@@ -14,7 +14,7 @@ class 飓风横扫特效 : public 方块特效, public 技能特效 {
 	Color 主风颜色{0.63f, 0.82f, 0.86f, 0.9f}, 次风颜色{0.86f, 0.92f, 0.82f, 0.62f};
 	double 持续时间 = 0.48; // for streaks and dust
 	int 尘屑数量 = 26;
-	Vec2 尘屑大小{6, 3};
+	static constexpr Vec2 尘屑大小{6, 3};
 	double 尾端延展时间 = 0.15, 完整风带停留时间 = 0.1, 尾端收回时间 = 0.23;
 	double 风带交错延迟 = 0.018;
 	double 牵引线高度 = 0, 牵引线宽度 = 2; // px above the feet of the pulled enemy
@@ -24,8 +24,8 @@ class 飓风横扫特效 : public 方块特效, public 技能特效 {
 	void 画牵引线(const 牵引轨迹& 轨迹);
 	void 扬起尘屑();
 
-	FIELDS(飓风横扫特效, 方块特效, 主风颜色, 次风颜色, 持续时间, 尘屑数量, 尘屑大小, 尾端延展时间, 完整风带停留时间,
-	       尾端收回时间, 风带交错延迟, 牵引线高度, 牵引线宽度)
+	FIELDS(飓风横扫特效, 方块特效, 主风颜色, 次风颜色, 持续时间, 尘屑数量, 尾端延展时间, 完整风带停留时间, 尾端收回时间,
+	       风带交错延迟, 牵引线高度, 牵引线宽度)
 };
 DEFINE_FIELDS(飓风横扫特效, field_range("持续时间", 0.05, 1.5), field_range("尘屑数量", 0, 96))
 

@@ -3,6 +3,10 @@
 
 DEFINE_FIELDS(冷却帘, field_range("剩余比例", 0, 1))
 
+namespace {
+constexpr Color 边线颜色 = Color::hex(0xfff2d4).with_alpha(0.6F);
+}
+
 void 冷却帘::draw(Canvas& canvas) {
 	constexpr double 格 = 2; // size of a picture's pixel
 	if (剩余比例 <= 0) return;

@@ -5,8 +5,8 @@
 class 冷却帘 : public Control {
 public:
 	double 剩余比例 = 0;
-	Color 颜色 = Color::hex(0x120f24).with_alpha(0.45F), 边线颜色 = Color::hex(0xfff2d4).with_alpha(0.6F);
+	Color 颜色 = Color::hex(0x120f24).with_alpha(0.45F);
 
 	void draw(Canvas& canvas) override;
-	FIELDS(冷却帘, Control, 剩余比例, 颜色, 边线颜色)
+	FIELDS(冷却帘, Control, 剩余比例, 颜色)
 };

@@ -6,9 +6,10 @@
 #include "engine/tree/tree.h"
 #include "engine/ui/button.h"
 
-DEFINE_FIELDS(刷新栏, field_range("每次获取次数", 1, 99))
+DEFINE_FIELDS(刷新栏)
 
 namespace {
+constexpr int 每次获取次数 = 3; // refreshes for one ticket or video
 std::string 带次数(const char* 文字, std::int64_t 次数) { return 文字 + ("（x" + std::to_string(次数)) + "）"; }
 }
 

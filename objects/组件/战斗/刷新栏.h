@@ -18,10 +18,9 @@ public:
 
 	Ref<Button> 刷新按钮, 广告获取刷新按钮;
 	Res<Picture> 刷新券图标;
-	int 每次获取次数 = 3;
 
 	void ready() override;
-	FIELDS(刷新栏, Control, 刷新按钮, 广告获取刷新按钮, 刷新券图标, 每次获取次数)
+	FIELDS(刷新栏, Control, 刷新按钮, 广告获取刷新按钮, 刷新券图标)
 
 private:
 	void 更新按钮();

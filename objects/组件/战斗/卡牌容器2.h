@@ -14,13 +14,13 @@ public:
 
 	Ref<Control> 价格栏;
 	Ref<Label> 价格标签, 原价标签;
-	Ref<CanvasNode> 金币图标, 售罄标记;
+	Ref<CanvasNode> 售罄标记;
 	Ref<::商店锁头节点> 商店锁头节点;
 	Res<FrameLook> 空格外观;
 	Color 付不起颜色{1, 0, 0};
 
 	void ready() override;
-	FIELDS(卡牌容器2, 卡牌容器, 价格栏, 价格标签, 原价标签, 金币图标, 售罄标记, 商店锁头节点, 空格外观, 付不起颜色)
+	FIELDS(卡牌容器2, 卡牌容器, 价格栏, 价格标签, 原价标签, 售罄标记, 商店锁头节点, 空格外观, 付不起颜色)
 
 private:
 	std::optional<Color> _价格颜色;

@@ -3,7 +3,11 @@
 #include "code/技能系统/runtime/skill_instance.h"
 #include "objects/组件/战斗/技能交换面板项.h"
 
-DEFINE_FIELDS(技能交换面板, field_range("交换面板动画时长", 0.05, 1), field_range("滑入距离", 0, 600))
+DEFINE_FIELDS(技能交换面板, field_range("交换面板动画时长", 0.05, 1))
+
+namespace {
+constexpr double 滑入距离 = 198;
+}
 
 技能交换面板::技能交换面板() { set_visible(false); }
 

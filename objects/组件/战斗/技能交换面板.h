@@ -19,10 +19,10 @@ public:
 
 	Ref<技能交换面板项> 待处理技能面板;
 	std::vector<Ref<技能交换面板项>> 已有技能面板;
-	double 交换面板动画时长 = 0.32, 滑入距离 = 198;
+	double 交换面板动画时长 = 0.32;
 
 	void ready() override;
-	FIELDS(技能交换面板, Control, 待处理技能面板, 已有技能面板, 交换面板动画时长, 滑入距离)
+	FIELDS(技能交换面板, Control, 待处理技能面板, 已有技能面板, 交换面板动画时长)
 
 private:
 	void 选择(int 第几个);

@@ -8,11 +8,13 @@
 #include "engine/ui/pointer.h"
 #include "objects/组件/背包/物品格子.h"
 
-DEFINE_FIELDS(动作栏, field_range("弹出时间", 0.01, 0.3), field_range("回弹时间", 0.01, 0.3),
-              field_range("收回时间", 0.01, 0.3), field_range("弹出峰值", 1, 1.2), field_range("起始缩放", 0.01, 0.5),
+DEFINE_FIELDS(动作栏, field_range("弹出时间", 0.01, 0.3), field_range("收回时间", 0.01, 0.3),
               field_range("屏幕边距", 0, 32))
 
 namespace {
+constexpr Vec2 格子偏移{10, 4}; // x from the middle of the cell, y from its edge
+constexpr double 弹出峰值 = 1.05, 起始缩放 = 0.08;
+constexpr double 回弹时间 = 0.08; // seconds
 constexpr int 并排至多 = 3;
 }
 

@@ -27,16 +27,13 @@ public:
 
 	std::vector<Res<CharacterDefinitionData>> 角色定义列表; // used for the heroes' names
 	Res<ButtonLook> 首选外观;
-	double 弹出时间 = 0.12, 回弹时间 = 0.08, 收回时间 = 0.1; // seconds
-	double 弹出峰值 = 1.05, 起始缩放 = 0.08;
-	bool 首选上方 = false; // true: above the cell if both sides have room
-	Vec2 格子偏移{10, 4};  // x from the cell's middle, y from its edge
+	double 弹出时间 = 0.12, 收回时间 = 0.1; // seconds
+	bool 首选上方 = false;                  // true: above the cell if both sides have room
 	double 屏幕边距 = 6;
 
 	void ready() override;
 	void input(InputEvent& event) override;
-	FIELDS(动作栏, Panel, 角色定义列表, 首选外观, 弹出时间, 回弹时间, 收回时间, 弹出峰值, 起始缩放, 首选上方, 格子偏移,
-	       屏幕边距)
+	FIELDS(动作栏, Panel, 角色定义列表, 首选外观, 弹出时间, 收回时间, 首选上方, 屏幕边距)
 
 private:
 	struct 动作 {

@@ -12,7 +12,11 @@
 #include "objects/组件/通用/动效.h"
 #include "objects/组件/通用/返回节点.h"
 
-DEFINE_FIELDS(图鉴列表, field_range("移动时长", 0, 1))
+DEFINE_FIELDS(图鉴列表)
+
+namespace {
+constexpr double 移动时长 = 0.2;
+}
 
 void 图鉴列表::ready() {
 	_列表原位 = 列表面板->place();

@@ -7,6 +7,10 @@
 
 DEFINE_FIELDS(消息提醒面板)
 
+namespace {
+constexpr double 最大文字宽度 = 280; // longer messages are wrapped
+}
+
 消息提醒面板::消息提醒面板() { set_pause_mode(PauseMode::AlwaysRuns); }
 
 void 消息提醒面板::ready() {

@@ -19,10 +19,9 @@ public:
 	Ref<AnimationPlayer> 动画; // with 淡入, which makes the panel visible, and 淡出
 	double 最短显示时间 = 1.6; // seconds; a long message stays as long as its characters need
 	double 每字时间 = 0.12;
-	double 最大文字宽度 = 280; // longer messages are wrapped
 
 	void ready() override;
-	FIELDS(消息提醒面板, Panel, 文本, 显示时钟, 动画, 最短显示时间, 每字时间, 最大文字宽度)
+	FIELDS(消息提醒面板, Panel, 文本, 显示时钟, 动画, 最短显示时间, 每字时间)
 
 private:
 	void 显示(const std::string& 消息);
