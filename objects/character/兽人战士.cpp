@@ -95,7 +95,8 @@ double 兽人战士::冲撞进度() const {
 	return 全程 <= 0.001 ? 1 : std::min(std::abs(world_position().x - _冲撞.起点X) / 全程, 1.0);
 }
 
-// If the weapon isn't ready, this tries again in the next step.
+// Starts the swing after the share 精英冲撞普攻触发进度 of the way. If the weapon isn't ready yet, the next step tries
+// again.
 void 兽人战士::沿途挥砍() {
 	if (_冲撞.已挥砍 || !武器控制节点 || 冲撞进度() < 精英冲撞普攻触发进度) return;
 	if (!武器控制节点->手动开始攻击()) return;
@@ -105,14 +106,14 @@ void 兽人战士::沿途挥砍() {
 		_冲撞.挥砍编号 = 近战->_build_attack_data().get(攻击键::普通攻击编号);
 }
 
-// The weapon doesn't report whom it hits, but each fighter remembers the last attack on him.
+// Whether the swing has hit the hero. The weapon doesn't report this, but the hero remembers the last attack on him.
 bool 兽人战士::挥砍已命中() const {
 	if (_冲撞.挥砍编号 <= 0 || !仍存活(_冲撞.英雄.get())) return false;
 	const Record& 受击 = _冲撞.英雄->获取最近受击攻击数据();
 	return 受击.get(攻击键::攻击者) == this && 受击.get(攻击键::普通攻击编号) == _冲撞.挥砍编号;
 }
 
-// During the swing only the blade hits, not the body.
+// Whether his body has hit the hero. During the swing only the blade can hit.
 bool 兽人战士::已撞上() const {
 	if (_冲撞.已挥砍 && 武器控制节点 && 武器控制节点->是否正在攻击()) return false;
 	if (!仍存活(_冲撞.英雄.get()) || !_冲撞.英雄->受击框) return false;
@@ -127,7 +128,7 @@ void 兽人战士::击退挥砍目标() {
 	_冲撞.英雄->移动节点->施加定距击退(_冲撞.方向, std::max(距离, 最小击退距离));
 }
 
-// --- Bouncing back while he faces the hero
+// --- The bounce back; he keeps facing the hero
 
 void 兽人战士::开始反弹() {
 	_冲撞.状态 = 精英冲撞状态::反弹中;

@@ -8,7 +8,7 @@ public:
 	enum class 精英冲撞状态 : std::uint8_t { 待机, 冲撞中, 反弹中 };
 
 	精英冲撞状态 获取精英冲撞状态() const { return _冲撞.状态; }
-	// The nearest hero within reach, with no other enemy in between; null if there is none.
+	// The nearest hero who is within reach and not behind another enemy; null if there is none.
 	战斗者* 查找精英冲撞目标() const;
 
 	void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) override;
@@ -17,10 +17,10 @@ public:
 	// --- The charge, in px and px/s
 	bool 是否精英 = false;
 	double 精英冲撞触发距离 = 250;
-	double 精英冲撞伤害 = 15, 精英冲撞击退值 = 150; // of the impact of his body, if the blade has hit nobody
+	double 精英冲撞伤害 = 15, 精英冲撞击退值 = 150; // used if his body hits the hero, not the axe
 	double 精英冲撞水平速度 = 300, 精英冲撞最大弹起高度 = 8;
 	double 精英冲撞命中宽度 = 18;       // to each side
-	double 精英冲撞普攻触发进度 = 0.25; // the share of the way after which he swings
+	double 精英冲撞普攻触发进度 = 0.25; // share of the way after which he swings the axe
 	double 精英冲撞普攻击退身位数 = 3;  // knockback by the blade, in widths of the hero who is hit
 	double 精英冲撞反弹水平速度 = 96, 精英冲撞反弹高度 = 5;
 

@@ -90,7 +90,7 @@ bool 史莱姆::_should_play_idle_animation() const {
 
 bool 史莱姆::可以撞击() {
 	if (_撞击冷却剩余时间 > 0 || _撞击阶段 != 撞击阶段枚举::未激活 || !移动节点) return false;
-	if (!on_floor()) return false; // it may still be in the air after being thrown
+	if (!on_floor()) return false; // a thrown slime can't slam until it has landed
 	auto 目标 = 前方目标();
 	return 目标 && 目标->受击区域 && 节奏.update_agility_opening_wait_for_target(0, 查找属性(目标->受击区域.get()));
 }
@@ -103,8 +103,8 @@ void 史莱姆::_start_slam_state() {
 	_本次撞击已命中 = false;
 	_撞击阶段 = 撞击阶段枚举::前冲;
 	移动节点->开始跳击(朝向点(目标->位置), 前冲水平速度, 前冲弹起速度);
-	// An event may hold the slime, so that it didn't leap. Then it waits for the usual interval, instead of trying
-	// again in every step.
+	// The slime doesn't leap while an event holds it. It then waits for the usual interval, instead of trying again in
+	// every step.
 	if (!移动节点->是否正在跳击()) _finish_slam_cycle();
 }
 

@@ -5,7 +5,7 @@
 class Area;
 class Particles;
 
-// A small enemy without a weapon. It hops on until somebody stands before it, leaps at him, bumps into him once, and
+// A small enemy without a weapon. It hops forward until somebody stands before it, leaps at him, hits him once, and
 // bounces back to where it came from.
 class 史莱姆 : public 状态敌人 {
 public:
@@ -15,10 +15,10 @@ public:
 	// Throws the slime over other enemies, so that they don't pile up.
 	void 抛出(double 方向, double 水平速度, double 弹起速度);
 
-	Ref<Area> 跳击触发范围;  // used to find targets if it has no ray
+	Ref<Area> 跳击触发范围;  // used to find targets if the slime has no ray
 	Ref<Particles> 撞击特效; // drops that fly where it bumps into somebody
 
-	// --- Its slam, in px, px/s and seconds
+	// --- The slam, in px, px/s and seconds
 	double 撞击基础伤害 = 5, 撞击击退值 = 120;
 	double 撞击攻击间隔 = 1.45; // from the end of one slam to the next
 	double 前冲水平速度 = 220, 前冲弹起速度 = -220;
@@ -40,13 +40,13 @@ protected:
 
 	// --- Slams
 	virtual void _start_slam_state();
-	virtual void _reset_slam_state(); // for an interrupted slam: the next one may come at once
-	void _finish_slam_cycle();        // for a finished slam: the next one comes after an interval
+	virtual void _reset_slam_state(); // for an interrupted slam: the next slam may start immediately
+	void _finish_slam_cycle();        // for a finished slam: the next slam has to wait for 撞击攻击间隔
 	void 待停止撞击();
 	Record 构建撞击攻击数据(double 方向);
 
 	// --- Targets
-	std::optional<目标数据> 选择撞击目标(); // the nearest one around it
+	std::optional<目标数据> 选择撞击目标(); // the nearest target around the slime
 	void 撞击目标设定(const 目标数据& 目标) { _撞击目标 = 目标; }
 	std::optional<Vec2> 获取当前撞击目标位置() const;
 	virtual double _get_hurt_box_hit_radius(const HurtBox* 受击区域) const;
@@ -61,11 +61,11 @@ private:
 	void 推进撞击();
 	void 撞上(Vec2 目标位置);
 	void 开始回弹();
-	double 回弹时间() const; // in the air, in seconds
+	double 回弹时间() const; // seconds that the bounce lasts
 	double 前进方向() const; // towards the heroes
 	void 结束抛出();
 
-	std::optional<std::uint32_t> _抛出前遮罩; // its mask before it was thrown; only set until it lands
+	std::optional<std::uint32_t> _抛出前遮罩; // collision mask to restore when the thrown slime lands; otherwise empty
 	double _撞击冷却剩余时间 = 0;
 	撞击阶段枚举 _撞击阶段 = 撞击阶段枚举::未激活;
 	Vec2 _撞击起点, _撞击上一帧位置;

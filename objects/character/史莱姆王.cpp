@@ -83,7 +83,7 @@ void 史莱姆王::tick_physics(int state, double delta) {
 	}
 }
 
-// A leap or split only gets here by a stun or by his death, since hits don't interrupt it.
+// During a leap or split this is only called when he is stunned or dies, since hits don't interrupt him then.
 void 史莱姆王::中断动作() {
 	if (当前状态() == 跳击状态) 取消跳击();
 	if (当前状态() == 分裂状态) 取消分裂(true);
@@ -107,7 +107,7 @@ void 史莱姆王::开始王者跳击() {
 	_跳击上一帧位置 = world_position();
 	_跳击冷却剩余时间 = 跳击冷却;
 
-	// He leaps to where his target stands now, and to the feet: aimed higher he would fly past.
+	// He leaps at the feet of his target: if he aimed higher, he would fly past.
 	auto 目标身体 = dynamic_cast<const Node2D*>(目标->parent());
 	Vec2 起点 = world_position(), 落点{受击点(*目标).x, (目标身体 ? 目标身体 : 目标)->world_position().y};
 	auto 跃起 = 敌人招式::跃向(起点, 落点, 跳击最高点, 跳击最大水平速度);
@@ -175,13 +175,13 @@ void 史莱姆王::放开主角色() {
 		if (英雄) 英雄->设置失去目标状态来源(_跳击失去目标来源标识, false);
 }
 
-// Doesn't restore the old mask, since the call below sets the corpse's.
+// The mask from before the leap isn't restored, since 史莱姆::禁用身体碰撞 sets the mask of a corpse.
 void 史莱姆王::禁用身体碰撞(bool 穿过地面) {
 	_穿过对手.立即结束(false);
 	史莱姆::禁用身体碰撞(穿过地面);
 }
 
-// --- The slam of all slimes. The king may jump into his target.
+// --- The slam that all slimes have. The king passes through his target meanwhile
 
 void 史莱姆王::_start_slam_state() {
 	史莱姆::_start_slam_state();
@@ -193,7 +193,7 @@ void 史莱姆王::_reset_slam_state() {
 	史莱姆::_reset_slam_state();
 }
 
-// Unlike other slimes, he counts the target's size with its scale in the world.
+// Unlike other slimes, he multiplies the target's size by its scale in the world.
 double 史莱姆王::_get_hurt_box_hit_radius(const HurtBox* 受击区域) const {
 	return 史莱姆::_get_hurt_box_hit_radius(受击区域) * (受击区域 ? std::max(最大缩放(*受击区域), 1.0) : 1);
 }

@@ -9,8 +9,8 @@ class 主角色;
 
 // The boss of the slimes. Besides the slam of all slimes he leaps onto the nearest hero, however far away; meanwhile
 // all heroes lose sight of him. At half his health he splits: he throws out a group of slimes, and from then on more of
-// them at intervals. While he leaps or splits, hits neither push nor interrupt him, but a stun does. However a leap or
-// split ends, its locks and masks are undone.
+// them at intervals. While he leaps or splits, hits neither push nor interrupt him, but a stun does. Locks and
+// collision masks are always restored after a leap or split, even if it was interrupted.
 class 史莱姆王 : public 史莱姆 {
 public:
 	static constexpr int 跳击状态 = 4, 分裂状态 = 5; // in addition to those of State
@@ -22,16 +22,16 @@ public:
 	// --- The leap, in s, px and px/s
 	double 跳击冷却 = 20;
 	double 跳击伤害倍率 = 1.5, 跳击击退值 = 900;
-	double 跳击最高点 = 120; // above the higher one of him and his target
+	double 跳击最高点 = 120; // px above his place or the target's, whichever is higher
 	double 跳击额外命中半径 = 24, 跳击最大水平速度 = 900;
 
 	// --- The split, and what he throws out
 	double 分裂生命比例 = 0.5, 分裂动作时间 = 0.7;
-	double 周期召唤冷却 = 13, 周期召唤普通史莱姆概率 = 0.5; // otherwise two small ones come
+	double 周期召唤冷却 = 13, 周期召唤普通史莱姆概率 = 0.5; // if no normal slime comes, two small ones do
 	Res<PackedScene> 普通史莱姆场景, 迷你史莱姆场景;
 	Vec2 普通史莱姆召唤缩放{3, 3}, 迷你史莱姆召唤缩放{3, 3};
 	double 召唤出生前方偏移 = 12, 召唤出生上方偏移 = 10;
-	// The speed for the first slime, and what is added for each further one of a group.
+	// In each pair: the speed of the first slime in a group, and how much faster each following slime is.
 	double 召唤抛出水平速度 = 240, 召唤抛出速度间隔 = 42;
 	double 召唤抛出上抛速度 = -340, 召唤上抛速度间隔 = 38;
 	double 召唤最小向上比例 = 0.18;
@@ -88,7 +88,7 @@ private:
 	bool _跳击已命中 = false, _跳击状态完成 = false;
 	Id _跳击失去目标来源标识;
 	std::vector<Ref<主角色>> _跳击失去目标角色引用;
-	穿过对手 _穿过对手{*this}; // for the target of his leap or slam
+	穿过对手 _穿过对手{*this}; // lets him pass through the target of his leap or slam
 
 	bool _分裂待触发 = false, _分裂已触发 = false;
 	bool _分裂已生成 = false, _分裂状态完成 = false;

@@ -59,7 +59,7 @@ void 哥布林巨人::放下一切() {
 	if (属性节点) 属性节点->移除攻击间隔倍率来源(攻击间隔来源);
 }
 
-// --- Caught between the heroes he could neither reach the one nor get away from the other
+// --- Caught between the two heroes, he couldn't fight properly, so he enters the battle again from the right
 
 bool 哥布林巨人::夹位重新进场(double delta) {
 	const bool 夹住 = 启用夹位自动重新进场 && _跳击状态 == 跳击状态枚举::待机 && 被夹住();
@@ -111,12 +111,13 @@ void 哥布林巨人::推进跳击() {
 	}
 	if (!仍存活(_跳击目标受击框.alive())) return 结束跳击();
 	const Vec2 位置 = world_position(), 之前 = std::exchange(_跳击上一帧位置, 位置);
-	const bool 可以命中 = 在跳 ? velocity.y >= 0 : on_floor(); // not in a leap that was stopped in the air
+	const bool 可以命中 = 在跳 ? velocity.y >= 0 : on_floor(); // a leap that was stopped in the air hits nobody
 	if (可以命中 && 跳击命中(在跳 ? 之前 : 位置, 位置)) return 开始反弹();
 	if (!在跳) 结束跳击();
 }
 
-// There is one attempt in each leap, even if the hero dodges it.
+// Hits the hero as soon as he is near enough. Each leap has only one attempt, even if the hero dodges. True: the giant
+// bounces back.
 bool 哥布林巨人::跳击命中(Vec2 起点, Vec2 终点) {
 	HurtBox& 目标 = *_跳击目标受击框;
 	const Vec2 命中点 = 受击点(目标);

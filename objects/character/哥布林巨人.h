@@ -5,9 +5,9 @@
 
 class 武器;
 
-// A boss, the giant among the goblins. Now and then he leaps onto the nearest hero and bounces back; hits can't prevent
-// this. In his rage he no longer leaps, but strikes faster and loses health. Then only fire and armour breaks hurt him.
-// If he is caught between the two heroes, he enters again from the right.
+// A boss, the giant among the goblins. Now and then he leaps onto the nearest hero and bounces back; hits don't
+// interrupt a leap. In his rage he no longer leaps, but strikes faster and loses health, and only fire and armour
+// breaks hurt him. If he is caught between the two heroes, he enters again from the right.
 class 哥布林巨人 : public 敌人, public 血怒字段 {
 public:
 	哥布林巨人();
@@ -21,15 +21,15 @@ public:
 	double 夹位重新进场等待时间 = 4;
 
 	// --- The leap, in s, px and px/s
-	double 跳击冷却 = 8; // also before the first one
+	double 跳击冷却 = 8; // he also waits this long before his first leap
 	double 跳击伤害倍率 = 1.5, 跳击击退值 = 1000;
-	double 跳击最高点 = 24; // px above the higher end of the leap
+	double 跳击最高点 = 24; // px above the start or end of the leap, whichever is higher
 	double 跳击最大水平速度 = 900, 跳击额外命中半径 = 12;
 	double 跳击反弹水平速度 = 120, 跳击反弹高度 = 5;
-	Ref<武器> 跳击伤害武器; // its damage is used; without a weapon the leap hurts nobody
+	Ref<武器> 跳击伤害武器; // the leap's damage is based on this weapon's; without a weapon the leap hurts nobody
 	Res<PackedScene> 跳击命中特效场景;
 
-	// --- Further effects of his rage
+	// --- Effects of his rage, in addition to those in 血怒字段
 	double 血怒攻击间隔倍率 = 0.6;
 	int 血怒连击数 = 4;
 	double 血怒击杀回血比例 = 0.05; // of his maximum health, when he kills a hero

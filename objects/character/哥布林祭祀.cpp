@@ -21,7 +21,8 @@ DEFINE_FIELDS(哥布林祭祀, mixed_in_fields<哥布林祭祀, 喷火字段>(),
 
 namespace {
 constexpr Id 动作锁定来源 = "goblin_priest_skill";
-constexpr double 战士距离 = 80, 战士间距 = 28; // px from him, where no run decides where warriors enter
+// px from him; used only outside a run, since a run decides where warriors enter.
+constexpr double 战士距离 = 80, 战士间距 = 28;
 constexpr Vec2 落空瞄准点{200, -20};
 
 void 启动(const Ref<Timer>& 计时器, double 时间) {
@@ -74,7 +75,7 @@ void 哥布林祭祀::_on_priest_health_changed(double 当前血量, double 最�
 
 void 哥布林祭祀::fixed(double delta) {
 	if (_已死亡) return;
-	if (std::exchange(_首轮召唤待触发, false)) 召唤一轮(); // even while he is stunned
+	if (std::exchange(_首轮召唤待触发, false)) 召唤一轮(); // warriors come even while he is stunned
 	if (是否处于控制状态()) {
 		结束动作();
 	} else if (_正在喷火 || _正在连发 || 尝试动作()) {

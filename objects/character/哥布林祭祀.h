@@ -4,8 +4,8 @@
 
 class Timer;
 
-// A boss with a staff. As his health falls he gains one skill after the other: a breath of fire, warriors who come to
-// his help, and orbs in quick succession. After the first hit that hurts him he takes less damage for a while.
+// A boss with a staff. As his health falls he gains new skills: a breath of fire, warriors who come to his help, and
+// orbs in quick succession. After the first hit that hurts him he takes less damage for a while.
 class 哥布林祭祀 : public 敌人, public 喷火字段 {
 public:
 	哥布林祭祀();
@@ -15,8 +15,8 @@ public:
 	bool 有承伤裁决() const override { return true; }
 	void 开始死亡流程(const Record& 攻击数据 = {}) override;
 
-	// Each skill is unlocked at a share of his health. The timers come from his scene; what needs a missing timer
-	// doesn't happen.
+	// Each skill is unlocked at a share of his health. The timers are nodes of his scene; a skill without its timer is
+	// never used.
 
 	// --- Fire: once when it is unlocked, then whenever a hero is near
 	double 喷火解锁生命比例 = 0.8;

@@ -32,6 +32,6 @@ private:
 	void 取消第二发();
 
 	bool _双发已解锁 = false, _正在补射 = false;
-	std::optional<目标数据> _第二发目标; // while the second orb is still to come
+	std::optional<目标数据> _第二发目标; // target of the second orb; empty when no second orb is due
 	Ref<Node2D> _连发特效;
 };

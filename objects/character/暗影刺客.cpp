@@ -37,7 +37,7 @@ void 暗影刺客::exit() { 结束特效(); }
 
 void 暗影刺客::fixed(double delta) {
 	_冷却剩余时间 = std::max(_冷却剩余时间 - delta, 0.0);
-	if (_正在突击 && !移动节点) 结束突击(); // no callback will end the dash
+	if (_正在突击 && !移动节点) 结束突击(); // without 移动节点 no callback would end the dash
 	if (!_正在突击 && !尝试突击()) 敌人::fixed(delta);
 }
 
@@ -78,7 +78,7 @@ bool 暗影刺客::尝试突击() {
 	if (距离 == 0) 距离 = 移动节点->获取朝向符号();
 	double 方向 = 距离 < 0 ? -1 : 1;
 	Vec2 落点{英雄->world_position().x - 方向 * 突击停靠距离, 位置.y};
-	// Called at the end of the dash and also if something stops him on the way: he strikes if the hero is near enough.
+	// Called at the end of the dash, and also if something stops him on the way. He strikes if the hero is near enough.
 	auto 停下 = [自己 = Ref(this)] {
 		if (自己) 自己->到达();
 	};
@@ -121,7 +121,7 @@ void 暗影刺客::结束特效() {
 	if (auto 特效 = std::exchange(_特效, {}); 特效.alive()) 特效->结束暗影突击();
 }
 
-// --- Interruptions: he doesn't strike then
+// --- Interruptions. An interrupted dash ends without a strike
 
 void 暗影刺客::取消突击() {
 	if (!_正在突击) return;

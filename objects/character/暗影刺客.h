@@ -27,7 +27,7 @@ public:
 	Res<PackedScene> 突击特效场景;
 	// Left empty, these are looked up by their usual names.
 	Ref<Area> 远程攻击范围; // how far he dashes
-	Ref<Ray> 近战检测射线;  // a hero whom it meets is fought with the knife
+	Ref<Ray> 近战检测射线;  // he uses the knife against a hero whom this ray meets
 
 	void enter() override;
 	void exit() override;

@@ -3,7 +3,7 @@
 
 class MovingBody;
 
-// Makes a body look like jelly: it follows the pose of its clips a little late and swings past it, becomes long in
+// Makes a body look like jelly: it follows the pose of its clips with a small delay and overshoots it, becomes long in
 // flight, and is flattened on landing. The picture must stand on its own origin, so that scaling keeps it on the
 // ground.
 class 果冻身体 : public Node {
@@ -27,7 +27,7 @@ private:
 	void 留下影子();
 
 	Ref<MovingBody> _身体;
-	Vec2 _位置, _缩放{1, 1}, _影位置, _影缩放; // as the scene has them
+	Vec2 _位置, _缩放{1, 1}, _影位置, _影缩放; // values from the scene
 	double _现在 = 1, _速度 = 0, _下落速度 = 0, _大小 = 1;
 	double _地面Y = 0;
 	bool _在空中 = false;

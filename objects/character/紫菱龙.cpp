@@ -73,7 +73,8 @@ void 紫菱龙::tick_physics(int state, double delta) {
 	撞击射线转向();
 	状态敌人::tick_physics(state, delta);
 	if (state == 前进) 更新待机动画状态();
-	if (state == 前进 || state == 受伤) return void(近战起手完成()); // starts the wait for a hero who comes close
+	// called only to start the dragon's wait as soon as a hero comes close
+	if (state == 前进 || state == 受伤) return void(近战起手完成());
 	_动作.剩余时间 = std::max(_动作.剩余时间 - delta, 0.0);
 	if (state == 撞击) 推进撞击();
 	if (state == 普通攻击 && _动作.剩余时间 <= 普通攻击动作时间 - 普通攻击命中时间) 动作普通攻击命中();

@@ -10,14 +10,14 @@ class Area;
 class 撞击尾迹特效;
 
 // A boss, a dragon without a weapon. It breathes fire at heroes within its range, charges at those who come closer, and
-// bites who stands right before it. While somebody stands there, it breathes no fire. Every hit that does damage
+// bites a hero right in front of it. While a hero stands there, it breathes no fire. Every hit that does damage
 // interrupts it. Sizes are px in the world, since its scene isn't scaled.
 class 紫菱龙 : public 状态敌人, public 喷火字段, public 紫菱龙阶段字段 {
 public:
 	enum State : int { 前进, 喷火, 撞击, 普通攻击, 受伤, 死亡 };
 
 	紫菱龙() : 状态敌人(受伤, 死亡) {}
-	// The moment at which a bite hits. It comes once in each bite.
+	// Makes the current bite hit. Further calls during the same bite do nothing.
 	void 动作普通攻击命中();
 	// Called by 紫菱龙阶段.
 	void 进入半血();
@@ -64,12 +64,12 @@ protected:
 	std::string 状态名称(int state) const override;
 
 private:
-	// --- Targets, as they are now
+	// --- Current targets
 	std::optional<目标数据> 射线目标(Ray* 射线);
 	std::optional<目标数据> 前方目标() { return 射线目标(敌人检测射线.get()); }
 	std::optional<目标数据> 撞击目标();
 	bool 射程内有目标();
-	bool 近战起手完成(); // the wait for the hero whom it would charge at or bite is over
+	bool 近战起手完成(); // whether the wait before a charge or bite at a new target is over
 	std::uint32_t 获取攻击遮罩() const;
 	double 攻击方向() const;
 	void 撞击射线转向();

@@ -14,7 +14,7 @@ struct HitResult;
 struct 紫菱龙阶段字段 {
 	bool 精英 = false;
 	double 精英最大血量加成 = 200, 精英攻击伤害加成 = 5;
-	double 精英半血触发比例 = 0.5; // it flies into a rage below this share of its health
+	double 精英半血触发比例 = 0.5; // below this share of its health the dragon flies into a rage
 	double 精英技能冷却缩减比例 = 0.25, 精英半血伤害增加比例 = 0.25;
 	double 精英撞击击退倍率 = 0.5; // applies even without the rage
 	double 精英撞击晕眩时间 = 2;
@@ -22,7 +22,7 @@ struct 紫菱龙阶段字段 {
 	Res<PackedScene> 精英半血特效场景;
 	Vec2 精英半血特效偏移{0, -14};
 
-	bool 强化 = false; // with this, an elite also has the following in its rage
+	bool 强化 = false; // an elite with 强化 also uses the following settings in its rage
 	double 强化回血触发比例 = 0.5, 强化回血间隔 = 5, 强化回血血量比例 = 0.05;
 	int 强化回血次数上限 = 10;
 	Res<PackedScene> 强化召唤死灵法师场景, 强化召唤骑士守卫场景, 强化召唤骷髅场景;
@@ -39,9 +39,9 @@ struct 紫菱龙阶段字段 {
 	              强化骷髅生成间隔, 强化骷髅每批数量, 强化骷髅总上限, 强化召唤出生间距)
 };
 
-// What an elite dragon has beyond others. Below half its health it flies into a rage that lasts until it dies: it hits
-// harder and stuns whom it charges. An empowered one also calls a knight and a necromancer then, skeletons from time to
-// time, and heals itself.
+// The additional abilities of an elite dragon. Below half its health it flies into a rage that lasts until it dies: it
+// hits harder, and its charge stuns. In its rage, a dragon with `强化` also heals itself and calls a knight, a
+// necromancer and, from time to time, skeletons.
 class 紫菱龙阶段 {
 public:
 	紫菱龙阶段(紫菱龙& 龙, const 紫菱龙阶段字段& 设置) : _龙(龙), _设置(设置) {}

@@ -18,7 +18,7 @@ void 蝙蝠::ready() {
 		移动节点->自动职业类型 = AutoRole::WARRIOR;
 		_原始前进方向 = 移动节点->自动前进方向;
 	}
-	// Without its ray it sees no target at which it would stop.
+	// The ray is switched off, because a bat that detects a target would stop in front of it.
 	if (敌人检测射线) {
 		敌人检测射线->enabled = false;
 		敌人检测射线->mask = 0;
@@ -60,7 +60,7 @@ void 蝙蝠::尝试撞击() {
 	Record 攻击数据 = 敌人招式::攻击数据(
 	    *this, {.伤害 = 撞击基础伤害, .击退值 = 撞击击退值, .方向 = 移动节点 ? 移动节点->获取朝向符号() : 1});
 	受击区域->受到武器伤害(攻击数据);
-	开始反飞(); // also if reflected damage has hurt it
+	开始反飞(); // even if reflected damage has hurt the bat
 }
 
 void 蝙蝠::开始反飞() {

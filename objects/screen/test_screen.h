@@ -10,8 +10,8 @@ class 主角色;
 class 战斗者;
 
 // A battle without a run, for developers: the warrior can hardly die, can cast again after a second, and meets only
-// enemies sent by the settings below or by the debug panel. It isn't a 战斗场景, so nothing that happens here counts
-// for the player.
+// enemies sent by the settings below or by the debug panel. It isn't a 战斗场景, so nothing that happens here changes
+// the player's progress.
 class TestScreen : public Node, public 遭遇开关 {
 public:
 	bool 是否禁用遭遇事件() const override { return 禁用遭遇事件; }

@@ -13,9 +13,9 @@ class 主角色;
 class 前景遮挡管理器;
 class 性能采样;
 
-// Measures the late game: both heroes with all that they can have, against a legion that can't die. Its child does the
-// measuring: by default 后期基准测试, with the argument --multi-round 连续清场测试. It starts by itself, but only as a
-// part of the current scene.
+// Measures the late game: both heroes with all that they can have, against a legion that can't die. A child node does
+// the measuring: 后期基准测试 or, with the argument --multi-round, 连续清场测试. The measurement starts by itself, but
+// only if this node is in the current scene.
 class 后期性能模拟场景 : public Node {
 public:
 	后期性能模拟场景() { set_pause_mode(PauseMode::AlwaysRuns); }

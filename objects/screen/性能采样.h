@@ -5,7 +5,7 @@
 // Statistics of measured values; 0 for an empty list.
 namespace 统计 {
 double 平均(std::span<const double> 数值);
-// The smallest value that at least this share of all values doesn't exceed.
+// The percentile `比例` (from 0 to 1): this share of all values is lower than or equal to the result.
 double 百分位(std::span<const double> 数值, double 比例);
 double 最大(std::span<const double> 数值);
 int 超过(std::span<const double> 数值, double 阈值);

@@ -75,7 +75,7 @@ Task<> 连续清场测试::运行() {
 	模拟.配置游侠满配();
 	模拟.应用满槽奇迹物();
 	singleton<Game>(*this)->重置死亡收益队列调试统计();
-	// Load all sounds now: one that is first played in the tenth round would look like a leak.
+	// Load all sounds now: a sound that is only loaded in the tenth round would look like a leak.
 	for (Id 声音 : tree()->resources().paths_in("声音表")) tree()->resources().load(声音);
 	(void)co_await wait_seconds(1);
 

@@ -38,7 +38,7 @@ public:
 private:
 	后期性能模拟场景& 模拟() const;
 	Task<> 运行();
-	// Both return the round's record. If the legion didn't appear, it contains the reason.
+	// Both return the record of the round. If the legion didn't appear, the record contains the reason.
 	Task<Value::Dict> 生成军团(int 轮次, Res<EncounterEventResource> 军团);
 	Task<Value::Dict> 击杀军团(Value::Dict 记录);
 	// False: the time ran out before the condition was met.
@@ -55,7 +55,7 @@ private:
 
 	// Signals received since the enemies of this round were killed.
 	struct 通知 {
-		std::vector<int> 逐杀, 批次; // the dead, numbered in the order in which they were killed
+		std::vector<int> 逐杀, 批次; // 击杀序号 of each death, in the order of the reports
 		std::vector<int> 批次大小;
 		std::map<Id, int> 奇迹触发; // number of triggers by the item's title
 	};

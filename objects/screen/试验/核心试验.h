@@ -13,8 +13,8 @@ public:
 		STRUCT_FIELDS(一轮, 核心, 技能)
 	};
 	std::vector<一轮> 战士核心, 游侠核心;
-	// 换核心时间: seconds from the end of a core's act to the next core. An act that the end of a fight cuts short
-	// doesn't count.
+	// 换核心时间: seconds from the end of a core's action until the next core's turn. If the fight ends during the
+	// action, the core acts again.
 	double 初始能量 = 20, 换核心时间 = 4.6;
 	Ref<Label> 核心名称;
 

@@ -3,7 +3,7 @@
 
 class EquipmentResource;
 
-// Both heroes keep fighting, and wear other equipment with special effects in each fight.
+// Both heroes keep fighting. In each fight they wear different equipment with special effects.
 class 装备特效试验 : public 技能试验 {
 public:
 	struct 一轮 {

@@ -86,7 +86,7 @@ void CoreEnergyPanel::重显开始(double 目标能量, double 上限, double �
 	停止脉动();
 	_随后 = {std::clamp(目标能量, 0.0, highest()), 时长};
 	滑到(0, 清空时长);
-	set_frame_enabled(true); // 滑到 doesn't do this when the bar is empty already
+	set_frame_enabled(true); // 滑到 doesn't enable frames if the bar is already empty
 }
 
 void CoreEnergyPanel::frame(double delta) {

@@ -10,8 +10,8 @@ class Label;
 class 主角色;
 enum class 核心周期状态 : std::uint8_t;
 
-// Shows how full a hero's core is. Hidden until he has a core; while the core is full or at work the bar pulses, and
-// then it fills anew. Without a call of 绑定角色 it finds its hero by itself.
+// Shows how full a hero's core is. Hidden until he has a core; while the core is full or at work the bar pulses.
+// Without a call of 绑定角色 the panel finds a hero by itself.
 class CoreEnergyPanel : public 滑动条 {
 public:
 	void 绑定角色(主角色* 角色); // null: the panel looks for a hero again
@@ -27,7 +27,7 @@ public:
 	Ref<Label> 等级标签;
 	std::string 等级文字格式 = "Level %d";
 	bool 未选择核心时隐藏 = true;
-	double 动画时长 = 0.28, 充能动画时长 = 0.6; // seconds for a loss, for a gain of energy
+	double 动画时长 = 0.28, 充能动画时长 = 0.6; // seconds: when energy falls, when it rises
 
 	// --- While the core is full or at work
 	Res<BarLook> 满能外观;
@@ -72,7 +72,7 @@ private:
 	struct 填充 {
 		double 目标, 时长;
 	};
-	std::optional<填充> _随后; // where the bar rises to after it has run empty
+	std::optional<填充> _随后; // the next value, to which the bar rises after it has run empty
 	Tween _脉动补间;
 	Res<BarLook> _平时外观;
 };

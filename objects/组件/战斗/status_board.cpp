@@ -28,7 +28,7 @@ void StatusBoard::更新状态(const 状态快照& 快照) {
 
 	auto& 图片 = 快照.data->状态图标;
 	图标->set_picture(图片);
-	// Status icons fit as they are; larger pictures, such as those of items, are shrunk.
+	// Status icons have the right size. Larger pictures, such as those of items, are shrunk.
 	Vec2 大小 = 图片->size() * 图标->zoom();
 	图标->mode = 大小.x > size().x || 大小.y > size().y ? PictureMode::Fit : PictureMode::Center;
 	set_visible(true);

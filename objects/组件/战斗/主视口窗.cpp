@@ -133,14 +133,14 @@ void 主视口窗::核对暂停(Id 弹窗) {
 
 void 主视口窗::结束宝箱事件暂停() { 核对暂停(弹窗名::宝箱开启界面); }
 
-// Also ends the player's own pause: a choice event must go on after its chest.
+// Also ends a pause by the player, since a choice event must go on after its chest.
 void 主视口窗::结束通用事件宝箱暂停() {
 	if (是否可见(弹窗名::宝箱开启界面)) return;
 	核对暂停(弹窗名::宝箱开启界面);
 	tree()->release_pause(*this);
 }
 
-// True if the game is paused, but not by one of the panels that pause it, nor by the run's end.
+// True if the game is paused, and neither a panel nor the end of the run is the reason.
 bool 主视口窗::是否普通暂停() const {
 	auto game = singleton<Game>(*this);
 	return tree()->paused() && !(game && game->是否已请求结局()) &&
@@ -164,7 +164,8 @@ void 主视口窗::显示暂停状态() {
 	if (暂停提示) 暂停提示->set_visible(普通暂停 && !倒下);
 	if (继续按钮) 继续按钮->set_visible(!普通暂停);
 	if (恢复按钮) 恢复按钮->set_visible(普通暂停);
-	// In a pause the headline of the current event would cover what the pause shows. Only an open chest shows it.
+	// Hide the headline of the current event in a pause, since it would cover the pause's own signs. An open chest
+	// leaves room for the headline.
 	if (auto 事件 = singleton<Event_system>(*this))
 		事件->提示->让位(tree()->paused() && !是否打开(弹窗名::宝箱开启界面));
 }

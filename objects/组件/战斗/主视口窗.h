@@ -29,7 +29,7 @@ public:
 	// --- For its own panels and components
 	// These two are only for panels that pause the game.
 	void 暂停并显示(Id 弹窗);
-	bool 是否打开(Id 弹窗) const; // true until the game goes on
+	bool 是否打开(Id 弹窗) const; // whether the panel is visible or still pauses the game
 	bool 被占用(const Node& 面板) const override;
 
 	void 切换暂停状态(); // pressed by the player
@@ -41,7 +41,7 @@ public:
 	Ref<CanvasNode> 暂停遮罩;           // visible in the player's pause and behind the settings
 	// Hidden while a panel pauses the game: these nodes would shine through its veil and disturb its text.
 	std::vector<Ref<CanvasNode>> 遮罩下隐去;
-	Ref<CanvasNode> 伤害跳字; // hidden likewise; belongs to the battle's world
+	Ref<CanvasNode> 伤害跳字; // hidden together with 遮罩下隐去; a node of the battle's world
 	Ref<Node> 寒暄;        // the heroes' small talk: goes on in a pause, but stops under a panel that pauses the game
 	Ref<Layer> 后排视野镜; // hidden while any panel lies over the battle
 

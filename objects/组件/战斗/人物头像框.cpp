@@ -52,7 +52,7 @@ void 人物头像框::设置头像(const Res<Picture>& 纹理) {
 
 // --- The fallen hero
 
-// True also after one of the two heroes is gone for good.
+// True if the run has two heroes, even after one of them is gone for good.
 bool 人物头像框::是双人局() const {
 	if (!in_tree()) return false;
 	auto 目录 = singleton<ItemDic>(*this);
@@ -70,14 +70,14 @@ void 人物头像框::刷新阵亡显示() {
 	阵亡显示变化(_阵亡显示);
 }
 
-// --- Items dropped on the portrait. Without a hero it then takes the first one of the party
+// --- Items dropped on the portrait. If it has no hero yet, it now gets the first one of the party
 
 主角色* 人物头像框::投放目标角色() {
 	if (_绑定.查找()) 重新连接();
 	return _绑定.角色();
 }
 
-// The hero's 装备栏 knows how to put on equipment, even while his numbers are shown in its place.
+// The equipment bar of this hero, which puts on dropped equipment. It also does so while it is hidden.
 装备栏* 人物头像框::所属装备栏() {
 	auto 角色 = 投放目标角色();
 	auto 装备 = 角色 ? dynamic_cast<EquipNode*>(角色->获取装备组件()) : nullptr;

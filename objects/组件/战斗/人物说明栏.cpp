@@ -22,7 +22,7 @@ void 人物说明栏::ready() {
 	became_visible.connect(*this, &人物说明栏::再次查看);
 	if (_绑定.查找(目标角色路径)) 重新连接();
 	刷新显示文本();
-	defer([this] { 再次查看(); }); // once more: heroes of the same scene are complete only then
+	defer([this] { 再次查看(); }); // look again later, when all heroes of the scene are ready
 }
 
 // --- Its hero

@@ -5,15 +5,15 @@
 class Button;
 class Picture;
 
-// Lets the player pay for other offers. Each time a panel opens it has free refreshes; after those, refreshes earned by
-// videos and tickets are spent, which all panels share. When none is left, a button to get more takes the place of the
-// refresh button.
+// Lets the player replace a panel's offers by new ones. Each time a panel opens, it grants some free refreshes. After
+// those, the player spends refreshes that he has earned by videos and tickets, in any panel. When he has none left, a
+// button to get more replaces the refresh button.
 class 刷新栏 : public Control {
 public:
 	Signal<> 请求刷新; // a refresh has been paid for
 
 	void 重置(int 免费次数);
-	void 退还(); // call this if there were no other offers
+	void 退还(); // call this if there were no new offers: the player gets the refresh back
 	std::int64_t 剩余次数() const;
 
 	Ref<Button> 刷新按钮, 广告获取刷新按钮;

@@ -83,8 +83,9 @@ void 升级请求队列::清除当前() {
 	_已显示 = false;
 }
 
-// Also waits in a pause. After a chest, an altar or a revive panel it waits a moment longer. If the run has ended
-// meanwhile, the choice doesn't open.
+// Opens the choice after `延迟` seconds; the time also runs in a pause. If a chest, an altar or the revive panel is
+// open then, the choice opens a moment after that panel has closed. If the run has ended meanwhile, the choice doesn't
+// open.
 Task<> 升级请求队列::稍后打开(double 延迟) {
 	if (!co_await wait_seconds(延迟)) co_return;
 	while (不可打扰() || !可自行弹出(*this)) {

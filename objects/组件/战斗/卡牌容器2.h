@@ -4,7 +4,7 @@
 class 商店锁头节点;
 struct ShopProductSlotState;
 
-// One of the merchant's goods: the item, its price, and a lock if the player has reserved it.
+// Shows an item that the merchant sells: the item, its price, and a lock if the player has reserved it.
 class 卡牌容器2 : public 卡牌容器 {
 public:
 	Signal<> 锁头解锁请求;

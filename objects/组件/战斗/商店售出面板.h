@@ -7,7 +7,7 @@ class RollingLabel;
 // Holds the items that the player wants to sell, until he confirms. Every item is accepted.
 class 商店售出面板 : public 寄放栏 {
 public:
-	bool 全部退回(); // false: the backpack is full, and the player has been told
+	bool 全部退回(); // false: the backpack is full; the player has been told so
 
 	Ref<RollingLabel> 售出金币标签;
 	Ref<Button> 售出确认按钮;

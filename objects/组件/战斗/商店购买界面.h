@@ -21,15 +21,16 @@ public:
 
 	// --- The page to buy
 	Ref<CanvasNode> 商店购买面板;
-	std::vector<Ref<卡牌容器2>> 商店卡牌列表;     // in the order of the merchant's slots
-	Ref<CanvasNode> 槽位4空槽文字, 槽位5空槽文字; // titles of the last two slots, visible while these are there
-	Ref<Button> 获得按钮;                         // buys the chosen good
-	Ref<CanvasNode> 选购提示;                     // shown instead of 获得按钮 until a good is chosen
+	std::vector<Ref<卡牌容器2>> 商店卡牌列表; // in the order of the merchant's slots
+	// titles of the last two slots, visible while the merchant has these slots
+	Ref<CanvasNode> 槽位4空槽文字, 槽位5空槽文字;
+	Ref<Button> 获得按钮;     // buys the chosen item
+	Ref<CanvasNode> 选购提示; // shown instead of 获得按钮 until an item is chosen
 	Ref<Button> 刷新按钮, 售出按钮, 出发按钮;
 	Res<ButtonLook> 付不起外观; // look of 刷新按钮 while the player can't pay for it
 	Ref<CanvasNode> 精力行;     // shows each hero's energy, since the merchant sells items that restore it
 	Ref<CanvasNode> 锁头栏;
-	std::vector<Ref<商店锁头节点>> 锁头节点列表; // one is shown for each lock that is left
+	std::vector<Ref<商店锁头节点>> 锁头节点列表; // one is shown for each lock that the player can still use
 	// --- The page to sell
 	Ref<::商店售出面板> 商店售出面板;
 	Ref<Button> 售出返回按钮;
@@ -70,7 +71,7 @@ private:
 
 	Ref<ShopController> _商店; // null once the party leaves
 	int _选中槽 = -1;
-	bool _锁定选择中 = false;   // the next good that is pressed gets a lock
+	bool _锁定选择中 = false;   // the next item that is pressed gets a lock
 	bool _正在切换界面 = false; // nothing can be pressed meanwhile
 	RoutineToken _步骤;
 	技能面板滑动 _技能面板;

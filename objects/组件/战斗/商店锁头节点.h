@@ -4,8 +4,8 @@
 
 class Button;
 
-// A lock that can be pressed. On a good, a press removes the lock. Beside the goods it stands for a lock that is still
-// free, and a press lets the player choose a good for it.
+// A lock that can be pressed. On an item of the merchant, a press removes the lock. Beside the items, this node shows a
+// lock that the player can still use, and a press lets him choose an item for it.
 class 商店锁头节点 : public Control {
 public:
 	Signal<> 锁头按钮按下;

@@ -29,8 +29,8 @@ struct 祈福对象 {
 };
 
 // The saint's help in a fight: she appears when the player wants a skill for which a hero lacks energy. Enough quick
-// taps bring the missing energy; after that, or when the time is over, her help cools down. She leaves as soon as the
-// hero doesn't need her any more. The animation ignores the game's speed, and stops in a pause.
+// taps bring the missing energy; after success, or when the time is up, her help has to cool down. She leaves as soon
+// as the hero doesn't need her any more. The animation ignores the game's speed, and stops in a pause.
 class 圣女祈福节点 : public Control {
 public:
 	圣女祈福节点() {

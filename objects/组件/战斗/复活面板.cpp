@@ -58,7 +58,7 @@ void 复活面板::请求显示复活面板(Stats& 属性) {
 	for (auto& 按钮 : {免费复活按钮, 广告复活按钮, 放弃按钮})
 		if (按钮) 动效::浮现(*按钮);
 	tree()->hold_pause(*this);
-	// Deferred until after the hit, whose reaction would otherwise replace the fall.
+	// Deferred until the current hit has been handled, since the hero's reaction to the hit would replace the fall.
 	defer([this] {
 		auto 英雄 = _待复活属性 ? dynamic_cast<主角色*>(_待复活属性->parent()) : nullptr;
 		if (英雄) 英雄->倒在路上();
@@ -80,7 +80,7 @@ void 复活面板::本局开始() {
 	if (_复活面板打开) 关闭(true);
 }
 
-// --- The player's choice. The buttons still react while the panel closes
+// --- The player's choice. The checks are needed because the buttons still react while the panel closes
 
 void 复活面板::免费复活() {
 	auto 统计 = singleton<Global_stats>(*this);
@@ -139,7 +139,7 @@ void 复活面板::执行复活(Stats& 属性) {
 		英雄->起身();
 		英雄->应用复活落位();
 	}
-	复活等待休息站的队友(); // after 应用复活落位: they join the hero at his new place
+	复活等待休息站的队友(); // must come after 应用复活落位, since they join the hero at his new place
 	对在场敌人施加复活冲击();
 	if (!角色) return;
 	播放复活特效(*角色);

@@ -54,7 +54,7 @@ private:
 
 	bool _复活面板打开 = false;
 	Ref<Stats> _待复活属性;
-	// Stands for the request of a video. Closing the panel destroys this object, which cancels a video that hasn't
+	// Exists while a video is requested. Closing the panel destroys this object, which cancels a video that hasn't
 	// begun.
 	std::optional<Object> _等广告;
 };

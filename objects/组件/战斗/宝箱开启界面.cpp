@@ -32,7 +32,7 @@ struct 模式文字 {
 constexpr 模式文字 各模式文字[] = {
     {"", "获得", "丢弃"}, {"请选择一项：", "获得", "放弃"}, {"只能选择其中一项：", "就选它", ""}};
 
-// Returns success although the forge is gone, so that the panel closes.
+// The forge is gone, but this returns success so that the panel closes.
 操作结果 熔炉已失效() {
 	log_warning("装备三选一缺少有效的 MagicForgeController。");
 	return {};
@@ -135,7 +135,7 @@ void 宝箱开启界面::更新按钮() {
 	刷新->set_visible(!_忙碌 && (_模式 == 宝箱模式::事件奖励三选一 || (_上下文.候选 && _上下文.候选->候选可刷新())));
 }
 
-// The card's place in its row stays empty.
+// Lets the card disappear. The other cards don't move into its place.
 const Tween& 宝箱开启界面::送走(奖励牌& 牌) {
 	牌.奖励 = nullptr;
 	牌.离场 = tween(*牌.卡牌, real_time)

@@ -34,8 +34,8 @@ public:
 	Ref<刷新栏> 刷新;
 	Ref<AnimationPlayer> 动画播放器;
 	Id 关闭动画名 = "close";
-	double 卡牌弹起动画时长 = 0.07, 卡牌隐藏动画时长 = 0.18; // for a card that leaves
-	double 主容器反馈动画时长 = 0.16;                        // for the squeeze of the cards after one has left
+	double 卡牌弹起动画时长 = 0.07, 卡牌隐藏动画时长 = 0.18; // for a card that disappears
+	double 主容器反馈动画时长 = 0.16;                        // for the squeeze of the other cards after that
 	int 默认随机物品数量 = 3;                                // in a chest without given rewards
 
 	void ready() override;
@@ -80,6 +80,6 @@ private:
 	std::vector<奖励牌> _牌; // cards with a reward, or whose reward was taken
 	奖励牌* _选中 = nullptr;
 	bool _忙碌 = false;           // nothing can be chosen meanwhile
-	bool _一键获取已收起 = false; // hidden for good once the player has chosen a single card
+	bool _一键获取已收起 = false; // true once the player has chosen a single card: 一键获取按钮 then stays hidden
 	RoutineToken _步骤;
 };

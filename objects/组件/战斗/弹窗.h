@@ -80,8 +80,8 @@ public:
 // The skill boards move up, or away, while the backpack is open.
 class 背包让位 {
 public:
-	// Height of the second hero's board above the first one's, in pixels. What stands above the boards moves up by it
-	// while the second board is shown.
+	// Height of the second hero's board above the first one's, in pixels. While the second board is shown, everything
+	// above the boards moves up by this height.
 	static constexpr double 面板间距 = 84;
 
 	virtual ~背包让位() = default;

@@ -6,8 +6,8 @@ class SkillCaster;
 class SkillData;
 class 技能交换面板项;
 
-// Used when all of a hero's skill slots are taken: shows the new skill above his present ones, of which the player
-// chooses one to replace.
+// Used when all of a hero's skill slots are taken: shows the new skill above his present ones. The player chooses which
+// of these it replaces.
 class 技能交换面板 : public Control {
 public:
 	Signal<> 已选择;

@@ -6,8 +6,8 @@
 class Label;
 class PictureBox;
 
-// One skill in 技能交换面板: the new one, or one that can be replaced. The chosen one is brighter, and 选中路 shows a
-// way to it.
+// One skill in 技能交换面板: the new one, or one that can be replaced. The chosen one is brighter, and the line 选中路
+// connects it with the new skill.
 class 技能交换面板项 : public Panel, public 可选卡牌 {
 public:
 	void set_item_resource(Res<SkillData> item); // null: the panel is empty and can't be chosen

@@ -63,7 +63,7 @@ void 技能板::ready() {
 
 // --- Its skill
 
-// After each of these signals the board checks its own slot.
+// Calls `做` for each signal of the caster after which the board has to check its slot.
 template <class 操作> static void 每个信号(SkillCaster& 释放器, 操作 做) {
 	做(释放器.技能槽变化);
 	做(释放器.技能冷却变化);
@@ -138,7 +138,7 @@ void 技能板::刷新显示() {
 }
 
 void 技能板::换上(面貌 新的) {
-	// A hasty second tap would now cast another skill, or stop the one that the first tap has started.
+	// Ignore a hasty second tap: it would cast a different skill, or stop the skill that the first tap has started.
 	const bool 另有所指 = 新的.技能 != _面貌.技能 || (新的.现状 == 状态::开启) != (_面貌.现状 == 状态::开启);
 	if (另有所指) meaning_changed();
 	_面貌 = std::move(新的);
@@ -163,7 +163,7 @@ std::string 技能板::标签文本() const {
 	return 名称;
 }
 
-// --- Colours. They change at once, except when a skill is switched on or off
+// --- Colours. They change without a transition, except when a skill is switched on or off
 
 void 技能板::重置开关过渡状态() {
 	_开关过渡补间.stop();

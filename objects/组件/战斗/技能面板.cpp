@@ -163,7 +163,7 @@ void 技能面板::播放左移消失动画(bool 是否隐藏) {
 		each([](Node& 节点) {
 			if (auto 板 = dynamic_cast<技能提示板*>(&节点)) 板->打断按压();
 		});
-	z = 是否隐藏 ? -1 : 0; // below the panel that opens, which then gets the taps at once
+	z = 是否隐藏 ? -1 : 0; // below the panel that opens, so that the panel gets all taps from now on
 	meaning_changed();
 	_移动.stop();
 	_移动 = tween(*this, {.scaled = false}).ease(Ease::QuintOut);

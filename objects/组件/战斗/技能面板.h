@@ -29,7 +29,7 @@ public:
 
 	void 设置背包展开状态(bool 背包已展开) override;
 	double 获取收回时长() const override;
-	// The panel is away as long as any source demands it. Works only with 背包展开方式::左移消失.
+	// The panel stays off the screen until no source hides it any more. Works only with 背包展开方式::左移消失.
 	void 设置左移隐藏来源(Id 来源, bool 是否隐藏) override;
 
 	// --- Which hero: the one at 指定角色路径, else the one with 角色定义; without 角色定义 the first of the group
@@ -71,7 +71,7 @@ private:
 	Ref<SkillCaster> _释放器;
 	double _绑定重试冷却 = 0;
 
-	// Moves the shift, which is zero at the panel's normal place.
+	// Animates the panel's shift, which is zero at the normal place.
 	Tween _移动;
 	std::set<Id> _左移隐藏来源;
 	bool _背包展开 = false, _上次暂停中 = false;

@@ -8,7 +8,7 @@ DEFINE_FIELDS(护甲条, field_range("最小护甲显示像素", 0, 4), field_ra
 void 护甲条::ready() {
 	set_value(0);
 	set_visible(false);
-	defer([this] { 绑定属性(); }); // deferred: only then has the health bar found the fighter's Stats
+	defer([this] { 绑定属性(); }); // deferred until the health bar has found the fighter's Stats
 }
 
 void 护甲条::绑定属性() {

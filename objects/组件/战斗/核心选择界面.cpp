@@ -45,7 +45,7 @@ void 核心选择界面::换人(const 核心祭坛状态& 状态) {
 	弹出卡牌();
 }
 
-// When the altar ends without this panel, the panel must close, or it would keep the game paused.
+// Called when the altar ends. If the player hasn't ended it here, the panel must close, or the game would stay paused.
 void 核心选择界面::祭坛已结束() {
 	if (_祭坛 && !_正在交互) start(离开());
 }

@@ -6,8 +6,7 @@ class Button;
 class Label;
 
 // A page for one kind of the forge's work. Each ingredient has a cell of its own, and a text tells the result and its
-// price in sand. The result goes to the place from which the piece came; only after that are ingredients and sand used
-// up.
+// price in sand. The result goes to where the piece came from. Ingredients and sand are used up only after that.
 class 治炼页 : public 寄放栏, public 熔炉结算者 {
 public:
 	void 使用(MagicForgeController& 熔炉); // the forge of the current stop
@@ -15,8 +14,8 @@ public:
 	bool 全部退回() { return 可全部退回() && 尽量全部退回(); }
 	int 背包锻砂() const;
 
-	// Called by the buttons. After 动手 there may be results to choose from; if it fails, its message is for the
-	// player.
+	// Called by the buttons. 动手 does the work of this page; afterwards there may be results to choose from. If 动手
+	// fails, show its message to the player.
 	virtual 操作结果 动手() = 0;
 	virtual void 一键放入() = 0; // fills cells from the backpack
 
@@ -42,7 +41,8 @@ protected:
 	virtual void 刷新();
 
 	int 锻砂数量() const { return 获取内容(_锻砂格).数量; }
-	bool 补足锻砂(int 目标); // adds sand from the backpack up to `目标`, as far as there is any; false: there is none
+	// adds sand from the backpack until the page has `目标`, or as much as there is; false: the backpack has none
+	bool 补足锻砂(int 目标);
 
 private:
 	Res<物品定义> 锻砂() const; // null without a catalogue

@@ -10,7 +10,7 @@ DEFINE_FIELDS(经验条, field_range("增加动画时长", 0.01, 2), field_range
 void 经验条::ready() {
 	if (_绑定.查找(目标角色路径)) 重新连接();
 	刷新经验条();
-	// Once more: heroes of the same scene have their levels only then.
+	// Look again later, when all heroes of the scene have their levels.
 	defer([this] {
 		if (_绑定.查找(目标角色路径)) 重新连接();
 		停止播放();

@@ -69,7 +69,7 @@ void 获取技能界面::ready() {
 
 // --- Opening and closing
 
-// Sets only the height at once, since the animation moves the panel sideways.
+// Only the height changes immediately: sideways the animation moves the panel.
 void 获取技能界面::设置弹出位置偏移(Vec2 偏移) {
 	_弹出位置偏移 = 偏移;
 	中心点->set_shift({中心点->shift().x, 偏移.y});
@@ -103,7 +103,7 @@ void 获取技能界面::显示角色() {
 	提醒标签->set_text(多人 && 提醒 != 角色提醒.end() ? 提醒->second : "");
 }
 
-// The background doesn't start from transparent: it stays dark when the next hero's choice follows at once.
+// The fade of the background starts from its present opacity, so it stays dark between the choices of two heroes.
 void 获取技能界面::滑入() {
 	动效::浮现(*按钮容器);
 	_移动.stop();

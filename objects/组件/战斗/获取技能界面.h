@@ -18,7 +18,7 @@ class 箭头;
 // it replaces (技能交换面板). The game is paused meanwhile, so the animations use real time.
 class 获取技能界面 : public Control, public 升级弹窗 {
 public:
-	// Sent before a choice is applied, also if that then fails.
+	// Sent before a choice is applied, even if applying it then fails.
 	Signal<const SkillOfferData&> 选择确认;
 	Signal<const SkillOfferData&, int> 替换确认; // with the slot of the replaced skill
 	Signal<> 获取技能界面关闭;                   // not sent when the next request follows
@@ -26,8 +26,9 @@ public:
 	获取技能界面();
 	void 设置升级请求角色(Node2D& 角色) override { _草案.角色 = 角色; }
 	void 设置弹出位置偏移(Vec2 偏移) override;
-	void 打开() override;                                  // without offers the panel closes unseen
-	void 关闭();                                           // or continues with the next request
+	void 打开() override; // without offers the panel closes unseen
+	// if another request waits, the panel continues with that one instead
+	void 关闭();
 	SkillCaster* 学习者() const { return _草案.释放器(); } // null: no hero
 
 	Ref<Control> 背景面板, 中心点;

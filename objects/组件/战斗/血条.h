@@ -7,8 +7,8 @@ class StatusBoard;
 struct 状态快照;
 
 // A fighter's health over his head, his child "血条", with armour and statuses beneath. By default it follows him only
-// sideways, at the height of the heroes' bars, so that all bars lie on one line. Nothing moves it: its place is
-// computed from the fighter's position whenever it is needed.
+// sideways, at the height of the heroes' bars, so that all bars lie on one line. The place of the bar isn't stored: it
+// is computed from the fighter's position whenever it is needed.
 class 血条 : public 滑动条 {
 public:
 	void 闪烁全部状态板();

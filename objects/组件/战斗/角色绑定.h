@@ -10,14 +10,14 @@ class 主角色;
 // without a 定义 the first of the group. Null: there is none.
 主角色* 查找英雄(const Node& 显示, const std::string& 路径, Id 组名, const Res<CharacterDefinitionData>& 定义);
 
-// Remembers which hero a part of the interface shows: 绑定 gives it one, 查找 finds one. He stays as long as he exists;
-// binding the same hero again changes nothing.
+// Remembers which hero a part of the interface shows. 绑定 sets the hero, 查找 looks for one. The hero is kept as long
+// as he exists.
 class 角色绑定 : public Object {
 public:
 	explicit 角色绑定(Node& 显示) : _显示(显示) {}
 
 	主角色* 角色() const { return _角色.alive(); }
-	// Both return whether the hero has changed; all connections to the former hero's signals have ended then.
+	// Both return whether the hero has changed. If so, the signals of the former hero are disconnected.
 	bool 绑定(主角色* 角色);
 	// Searches only if there is no hero yet: at `路径` from the display, from the scene or from the root, else the
 	// first one of the party.

@@ -12,9 +12,9 @@ class 事件选项;
 class 通用事件;
 struct 通用事件界面状态;
 
-// The panel of a choice event: its options, and then the result of the chosen one. It knows no kind of event: texts and
-// options come from the event, which also handles each press. The game runs on meanwhile. The panel takes the place of
-// the skill boards until it closes. Its movements are clips in the data.
+// The panel of a choice event: its options, and then the result of the chosen one. The panel is the same for all
+// events: each event supplies the texts and options, and handles each press. The game runs on meanwhile. The panel
+// takes the place of the skill boards until it closes. Its movements are clips in the data.
 class 通用事件界面 : public Control, public 站点弹窗 {
 public:
 	通用事件界面();

@@ -71,7 +71,7 @@ void 首次提示::on装备栏已展示() {
 
 void 首次提示::on背包打开() {
 	auto 主节点 = 背包面板节点::查找(*tree());
-	// The hint would cover the page for which the backpack has opened; it comes another time.
+	// Don't show the hint now: it would cover the page for which the backpack has opened.
 	if (主节点 && 主节点->陪同中()) return;
 	auto 打开的 = 背包::查找(*tree());
 	if (打开的 && std::ranges::any_of(打开的->获取全部背包物品列表(), [](auto& 物品) { return 物品->是否为奇迹物; }))

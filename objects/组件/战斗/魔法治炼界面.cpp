@@ -108,7 +108,7 @@ void 魔法治炼界面::动手(治炼页& 页) {
 	_出炉 = start(挑选候选(), _步骤);
 }
 
-// Closes only the page. If the panel were hidden, too, what makes room for it would come back for a moment.
+// Closes only the page. If the panel were hidden, too, the skill boards would come back for a moment.
 Task<> 魔法治炼界面::挑选候选() {
 	_忙碌 = true;
 	auto 收起 = start(播放("关闭", false), _步骤);

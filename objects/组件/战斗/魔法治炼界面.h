@@ -25,7 +25,7 @@ public:
 	Ref<Button> 注意按钮, 提示返回按钮, 出发按钮;
 	Ref<Label> 锻砂标签; // sand in the player's backpack
 
-	double 产出卡牌打开延迟 = 0.6; // seconds in which the forge is heard at work
+	double 产出卡牌打开延迟 = 0.6; // seconds before the results are shown, while the forge can be heard
 
 	void ready() override;
 	void exit() override { 结束停留(); }
