@@ -127,8 +127,8 @@ std::string_view 伤害跳字::写出(std::string_view 前缀, int 数值, std::
 	return &单元;
 }
 
-// Raises a new number above those that it would cover, but at most by 最多抬高, so that it still belongs to its
-// fighter. Without a free place it takes the one where it covers the least.
+// Raises a new number above those that it would cover, but at most by 最多抬高, so that it stays near its fighter. If
+// there is no free place, the number goes where it covers the least.
 void 伤害跳字::避让(跳字& 新的) {
 	constexpr double 最多抬高 = 90, 余量 = 1;
 	constexpr int 重要份量 = 10;

@@ -64,7 +64,7 @@ public:
 private:
 	struct 经验合并 {
 		Vec2 格子;
-		跳字* 单元; // stays valid: it plays at least until the next frame, which ends the merging
+		跳字* 单元; // stays valid, since numbers are merged only within one frame and each is shown for longer
 		int 总值;
 		bool 待刷新;
 	};

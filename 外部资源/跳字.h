@@ -4,7 +4,7 @@
 class Random;
 class 跳字样式;
 
-// One floating number. The object is reused for further numbers, and so is the memory of its text.
+// One floating number. The object and the memory of its text are reused for later numbers.
 class 跳字 {
 public:
 	// Stays invisible for the first `延迟` seconds.

@@ -7,9 +7,9 @@
 class PackedScene;
 class 主角色;
 
-// The boss of the slimes. Besides the slam of all slimes he leaps onto the nearest hero, however far away; meanwhile
-// all heroes lose sight of him. At half his health he splits: he throws out a group of slimes, and from then on more of
-// them at intervals. While he leaps or splits, hits neither push nor interrupt him, but a stun does. Locks and
+// The boss of the slimes. He slams like all slimes, and also leaps onto the nearest hero, however far away. During the
+// leap all heroes lose sight of him. At half his health he splits: he throws out a group of slimes, and from then on
+// more of them at intervals. While he leaps or splits, hits neither push nor interrupt him, but a stun does. Locks and
 // collision masks are always restored after a leap or split, even if it was interrupted.
 class 史莱姆王 : public 史莱姆 {
 public:

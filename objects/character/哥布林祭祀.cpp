@@ -194,7 +194,7 @@ double 哥布林祭祀::裁决最终承伤(const Record&, const HitResult&, doub
 	return 减伤中 ? 伤害 * 首次受击伤害倍率 : 伤害;
 }
 
-// --- The end
+// --- His death
 
 void 哥布林祭祀::开始死亡流程(const Record& 攻击数据) {
 	结束动作();

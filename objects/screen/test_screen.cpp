@@ -110,7 +110,7 @@ void TestScreen::_disable_leveling(主角色& character) {
 	等级.调试禁止自动升级 = true;
 }
 
-// A new level resets health and energy to its own values.
+// A new level changes the hero's health and energy, so the test values are set again.
 void TestScreen::_on_character_leveled_up() {
 	auto 角色 = 获取主角色();
 	if (!角色) return;

@@ -21,7 +21,7 @@ void CoreEnergyPanel::ready() {
 	清空显示();
 }
 
-// --- Its hero
+// --- The hero on display
 
 void CoreEnergyPanel::enter() {
 	tree()->node_added.connect(*this, [this](Node& 节点) {

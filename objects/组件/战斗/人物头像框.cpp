@@ -18,7 +18,7 @@ void 人物头像框::ready() {
 	if (!_默认头像 && 头像图像) _默认头像 = 头像图像->picture();
 }
 
-// --- Its hero
+// --- The hero on display
 
 void 人物头像框::绑定角色(主角色* 角色) {
 	绑定投喂目标角色(角色);

@@ -25,7 +25,7 @@ void 人物说明栏::ready() {
 	defer([this] { 再次查看(); }); // look again later, when all heroes of the scene are ready
 }
 
-// --- Its hero
+// --- The hero on display
 
 void 人物说明栏::绑定角色(主角色* 角色) {
 	if (!角色) return;

@@ -19,7 +19,7 @@ void 升级卡牌容器::set_offer_data(std::optional<SkillOfferData> offer) {
 	item_changed(_选项.has_value());
 }
 
-// --- What it shows
+// --- Content
 
 void 升级卡牌容器::刷新内容() {
 	title->set_text(_选项 ? _选项->显示标题 : 空标题);

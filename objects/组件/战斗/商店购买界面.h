@@ -72,7 +72,7 @@ private:
 	Ref<ShopController> _商店; // null once the party leaves
 	int _选中槽 = -1;
 	bool _锁定选择中 = false;   // the next item that is pressed gets a lock
-	bool _正在切换界面 = false; // nothing can be pressed meanwhile
+	bool _正在切换界面 = false; // while true, the panel ignores its buttons
 	RoutineToken _步骤;
 	技能面板滑动 _技能面板;
 };

@@ -79,7 +79,7 @@ private:
 	宝箱结算上下文 _上下文;
 	std::vector<奖励牌> _牌; // cards with a reward, or whose reward was taken
 	奖励牌* _选中 = nullptr;
-	bool _忙碌 = false;           // nothing can be chosen meanwhile
+	bool _忙碌 = false;           // while true, nothing can be chosen
 	bool _一键获取已收起 = false; // true once the player has chosen a single card: 一键获取按钮 then stays hidden
 	RoutineToken _步骤;
 };

@@ -61,7 +61,7 @@ void 技能板::ready() {
 	刷新显示();
 }
 
-// --- Its skill
+// --- The skill on display
 
 // Calls `做` for each signal of the caster after which the board has to check its slot.
 template <class 操作> static void 每个信号(SkillCaster& 释放器, 操作 做) {

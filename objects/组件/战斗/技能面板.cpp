@@ -45,7 +45,7 @@ void 技能面板::寻找部件() {
 	});
 }
 
-// --- Its hero
+// --- The hero on display
 
 主角色* 技能面板::当前角色() const { return _角色.alive(); }
 

@@ -37,7 +37,7 @@ public:
 	Res<CharacterDefinitionData> 角色定义;
 	Id 主角色组名 = 分组::主角色;
 
-	// --- Its parts, by default found by their classes below the panel
+	// --- Parts of the panel; without a value they are found by their classes
 	Ref<人物头像框> 头像框;
 	Ref<::精力栏> 精力栏;
 	Ref<技能板> 技能板1, 技能板2;

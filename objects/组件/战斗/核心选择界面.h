@@ -49,6 +49,6 @@ private:
 
 	Ref<核心祭坛> _祭坛;
 	Res<CoreData> _当前选中核心;
-	bool _正在交互 = false; // nothing can be chosen meanwhile
+	bool _正在交互 = false; // while true, nothing can be chosen
 	Tween _角色切换动画;
 };

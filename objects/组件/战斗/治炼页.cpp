@@ -39,7 +39,7 @@ void 治炼页::刷新() {
 	点亮(*操作按钮);
 }
 
-// --- Items that come
+// --- Incoming items
 
 治炼页::安排 治炼页::安放(const 投放物& 物) const {
 	const int 格 = 格位(物.内容.物品);

@@ -18,7 +18,7 @@ void 经验条::ready() {
 	});
 }
 
-// --- Its hero
+// --- The hero on display
 
 void 经验条::绑定角色(主角色* 角色) {
 	if (!角色) return;

@@ -28,7 +28,7 @@ void 血条::ready() {
 	defer([this] { 绑定状态(); });
 }
 
-// --- Its place
+// --- The position of the bar
 
 void 血条::开始跟随() {
 	auto 宿主 = dynamic_cast<Node2D*>(parent());

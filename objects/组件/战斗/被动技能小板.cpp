@@ -30,7 +30,7 @@ void 被动技能小板::ready() {
 	defer([this] { 绑定技能释放器(查找释放器()); });
 }
 
-// --- Its skill
+// --- The skill on display
 
 SkillCaster* 被动技能小板::查找释放器() const {
 	if (技能释放器) return 技能释放器.get();

@@ -50,7 +50,7 @@ private:
 
 	Ref<通用事件> _事件; // null once the panel closes
 	RoutineToken _步骤;
-	bool _动画中 = false; // nothing can be chosen meanwhile
+	bool _动画中 = false; // while true, nothing can be chosen
 	bool _有结果 = false;
 	技能面板滑动 _技能面板;
 };

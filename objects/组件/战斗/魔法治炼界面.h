@@ -56,7 +56,7 @@ private:
 
 	Ref<MagicForgeController> _熔炉; // null once the party leaves
 	Ref<Control> _当前页;
-	bool _忙碌 = false; // nothing can be pressed meanwhile
+	bool _忙碌 = false; // while true, the panel ignores its buttons
 	RoutineToken _步骤;
 	Routine _出炉; // runs from the forge's work until its results are shown
 	技能面板滑动 _技能面板;

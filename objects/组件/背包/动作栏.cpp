@@ -24,7 +24,7 @@ void 动作栏::ready() {
 	收回(true);
 }
 
-// --- Its buttons
+// --- Buttons
 
 void 动作栏::添加动作(Id 按钮名, std::function<bool()> 可用, std::function<void()> 执行, std::function<bool()> 合适) {
 	auto 按钮 = dynamic_cast<Button*>(first(按钮名));

@@ -14,7 +14,8 @@ public:
 	// Call this once for each action. Its button is visible while `可用` holds, and may be golden while `合适` holds
 	// (without `合适`: always).
 	void 添加动作(Id 按钮名, std::function<bool()> 可用, std::function<void()> 执行, std::function<bool()> 合适 = {});
-	// The same for each living hero, as far as there are button names: a button shows `文字` and the hero's name.
+	// Adds the same action once for each living hero, up to the number of button names. The button shows `文字` and the
+	// hero's name.
 	void 添加角色动作(std::initializer_list<Id> 按钮名, const std::string& 文字, std::function<bool(主角色&)> 可用,
 	                  std::function<void(主角色&)> 执行, std::function<bool(主角色&)> 合适 = {});
 

@@ -100,7 +100,7 @@ void 奇迹物栏面板::draw(Canvas& canvas) {
 	}
 }
 
-// An arrow moves from the item that helps to the one that is helped.
+// When an item strengthens its neighbour, an arrow moves along the line to the neighbour.
 void 奇迹物栏面板::draw_over(Canvas& canvas) {
 	for (std::size_t i = 0; i < _助力.size(); i++) {
 		if (_助力[i] == 0 || !相连(i)) continue;
@@ -120,11 +120,11 @@ void 奇迹物栏面板::input(InputEvent& event) {
 	if (event.kind != Move || !_拿不走) return;
 	if ((event.position - _拿不走->触点()).length() < _拿不走->移动端长按取消距离) return;
 	_拿不走 = nullptr;
-	_提示->隐藏奇迹提示(); // the notice would cover the tooltip
+	_提示->隐藏奇迹提示(); // make room for the notice below
 	提醒玩家(*this, 背包::战斗取下限制提示);
 }
 
-// The tooltip would cover the panel that opens.
+// Hides the tooltip, since it would cover the panel that opens.
 void 奇迹物栏面板::设置弹出遮挡来源(bool) { _提示->隐藏奇迹提示(); }
 
 void 奇迹物栏面板::按下(奇迹物格子& 格子) {

@@ -27,8 +27,8 @@ public:
 	Res<Picture> 助力箭头;     // points to the right
 	double 显示时长 = 0.3, 隐藏时长 = 0.22;
 	double 显示起始缩放 = 0.92, 显示Q弹缩放 = 1.06;
-	// When at least 触发格子数量阈值 items act for the party within 多格触发统计窗口, the whole bar shakes; the more
-	// items it holds, the less.
+	// When at least 触发格子数量阈值 items act for the party within 多格触发统计窗口, the whole bar shakes. A bar with
+	// more items shakes less.
 	double 多格触发统计窗口 = 0.65; // seconds, independent of the game's speed
 	int 触发格子数量阈值 = 2;
 	double 影响面板延迟 = 0.22;
@@ -59,7 +59,7 @@ private:
 	struct 待播触发 {
 		std::int64_t 批次;
 		int 槽位, 次序;
-		int 助力目标; // the slot whose item was only strengthened; −1: the item has acted itself
+		int 助力目标; // the slot of the neighbour that the item strengthens; −1: none
 		bool 负面;
 		double 已等待 = 0;
 	};
@@ -71,7 +71,8 @@ private:
 
 	std::vector<Ref<奇迹物格子>> _格子; // one for each slot
 	Ref<奇迹物提示> _提示;
-	// The cell under a resting finger in a fight; when it pulls, the player is told that the item can't leave now.
+	// The cell on which a finger rests during a fight. If the finger then drags, the player is told that items can't be
+	// removed now.
 	Ref<奇迹物格子> _拿不走;
 	bool _显示中 = false;
 	Tween _隐藏;
@@ -79,8 +80,8 @@ private:
 	std::vector<待播触发> _队列;
 	std::int64_t _当前批次 = 0;
 	double _距下次 = 0;
-	// For each pair of neighbouring slots: the rest of the arrow's way, from 1 to 0 to the right, from −1 to 0 to the
-	// left.
+	// For each pair of neighbouring slots: how much of the arrow's way is left. An arrow to the right counts from 1 to
+	// 0, an arrow to the left from −1 to 0.
 	std::array<double, 奇迹栏::槽位数 - 1> _助力{};
 
 	RoutineToken _传播;

@@ -20,7 +20,8 @@ public:
 	double 负面单次摆动时间 = 0.035;
 	int 负面摇晃次数 = 6;
 	double 负面恢复时间 = 0.12;
-	double 移动端长按取消距离 = 24; // pixels; a finger that moves this far before the long press doesn't lift the item
+	// pixels; if a finger moves this far before the long press is complete, it doesn't pick up the item
+	double 移动端长按取消距离 = 24;
 
 	void pointer(InputEvent& event) override;
 	void pointer_lost() override;

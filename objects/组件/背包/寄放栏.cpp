@@ -119,7 +119,8 @@ bool 寄放栏::可全部退回() const {
 	return 其余.empty() || (包 && 包->是否可接收物品列表(其余));
 }
 
-// First the pieces that heroes wore: a relic that enters the backpack may put itself into a hero's free slot.
+// Pieces that heroes wore are returned first: later their slots might be taken, since a relic that enters the backpack
+// may be put on automatically.
 bool 寄放栏::尽量全部退回() {
 	for (bool 穿着的 : {true, false})
 		for (int 格 = 0; 格 < 格数(); 格++)
@@ -170,8 +171,8 @@ std::span<const Id> 寄放栏::投放次序() const {
 	return 次序;
 }
 
-// An item that comes in exchange goes into this cell. It stays in the backpack if the page assigns the cells
-// (安排物品), or if it is the same item.
+// If the target gives another item in exchange, that item goes into this cell. It stays in the backpack if the page
+// assigns the cells (安排物品), or if both items are the same.
 bool 寄放栏::交出(物品格子& 格子, const 投放物& 物, const 投放结果& 结果) {
 	const bool 换来 = 结果.换回 && !安排物品 && 结果.换回.物品 != 物.内容.物品;
 	auto 包 = 背包::查找(*tree());

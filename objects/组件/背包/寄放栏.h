@@ -27,14 +27,14 @@ public:
 	// --- Called by the page
 	int 格数() const { return int(_各处.size()); }
 	const 物品堆& 获取内容(int 格) const;
-	void 设置内容(int 格, 物品堆 新的); // a different item than before counts as coming from the backpack
+	void 设置内容(int 格, 物品堆 新的); // if this is a different item, it counts as coming from the backpack
 	void 清空(int 格) { 设置内容(格, {}); }
 	// Returns `什么` to where the content of `格` came from. The cell itself doesn't change.
 	操作结果 交还(int 格, const 物品堆& 什么);
 
 	bool 可全部退回() const;       // whether there is room for everything
 	bool 尽量全部退回();           // true: nothing is left in the cells
-	void 清场();                   // the same; the backpack takes the rest as soon as it has room
+	void 清场();                   // empties all cells; what has no room yet enters the backpack as soon as it has room
 	void 结束拖拽();               // cancels a drag; call this before a button acts on the contents
 	void 点亮(Button& 按钮) const; // makes the button golden while 可动手 is true
 	bool 锁定 = false;             // the player can neither put in nor take out items
@@ -55,7 +55,8 @@ public:
 
 	double 长按拖拽时长 = 0.2, 双击取回间隔 = 0.32; // seconds
 	std::string 已满提示 = "没有空位了", 无法退回提示 = "背包已满，无法退回物品";
-	bool 被拒后选择 = false; // after a double tap on a refused item the player is shown the item's other actions
+	// if the panel refuses an item after a double tap, the player is shown other actions for the item
+	bool 被拒后选择 = false;
 
 	void ready() override;
 	FIELDS(寄放栏, Panel, 长按拖拽时长, 双击取回间隔, 已满提示, 无法退回提示, 被拒后选择)

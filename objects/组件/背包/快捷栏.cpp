@@ -48,7 +48,7 @@ void 快捷栏::刷新() {
 
 void 快捷栏::点击格子(物品格子& 格子) {
 	if (!格子.获取内容() || !_已显示) return;
-	格子.meaning_changed(); // a double tap uses only one
+	格子.meaning_changed(); // ignore the second tap of a double tap, so that only one item is used
 	if (_选择栏 && _选择栏->当前格子() == &格子) return 关闭外部选择栏();
 	关闭外部选择栏(true);
 	_物品 = 格子.获取内容().物品;

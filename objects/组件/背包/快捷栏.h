@@ -14,11 +14,11 @@ class 装备栏;
 // and for panels over the battle. Its bar of actions (外部选择栏) also serves the equipment bars of the heroes.
 class 快捷栏 : public Control, public 弹窗让位 {
 public:
-	// Opens the actions for a piece that a hero wears. They close together with the item's details.
+	// Opens the actions for a piece that a hero wears. The actions close together with the item's details.
 	void 打开装备外部选择栏(装备栏& 栏, 物品格子& 格子);
 	void 关闭外部选择栏(bool 立即 = false);
 
-	// For the open backpack. 播放滑入 shows the bar only if no panel covers the battle, either.
+	// Called when the backpack opens and closes. 播放滑入 shows the bar only if no panel covers the battle.
 	void 播放滑出() { 让开(_为背包让开, true); }
 	void 播放滑入() { 让开(_为背包让开, false); }
 	void 设置弹出遮挡来源(bool 是否遮挡) override { 让开(_被遮挡, 是否遮挡); }

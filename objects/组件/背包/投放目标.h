@@ -16,8 +16,8 @@ struct 投放物 {
 };
 
 struct 投放结果 : 操作结果 {
-	int 接收数量 = 0;      // the quantity to take away at the place of origin
-	物品堆 换回;           // what goes to the place of origin in exchange
+	int 接收数量 = 0;      // the quantity to remove from where the item came from
+	物品堆 换回;           // the item that goes there in exchange
 	bool 展示换回 = false; // show the player the details of 换回
 	int 目标格 = -1;       // the target's cell that has taken the item, if its cells are numbered
 };
@@ -29,15 +29,15 @@ inline constexpr Id 熔炉 = "magic_forge_input_panels_ui", 售出栏 = "shop_se
                     背包面板 = "inventory_panels_ui";
 }
 
-// A control on which items can be dropped. After a successful drop the caller changes the place of origin as 投放结果
-// says.
+// A control on which items can be dropped. After a successful drop, the caller uses 投放结果 to remove the item from
+// where it came from.
 class 投放目标 {
 public:
 	virtual ~投放目标() = default;
 	virtual Rect 获取拖拽判定矩形() const = 0; // design pixels of the screen
 	virtual bool 可以接收(const 投放物& 物) = 0;
 	virtual 投放结果 尝试接收(const 投放物& 物) = 0;
-	// For a double tap: the item goes wherever there is room.
+	// Called after a double tap: the item goes wherever there is room.
 	virtual 投放结果 尝试快速接收(投放物 物) {
 		物.位置 = 获取拖拽判定矩形().center();
 		return 尝试接收(物);
@@ -46,7 +46,7 @@ public:
 	virtual bool 点击即收(const 投放物& 物) const { return false; }
 	// Whether the player is shown the item's other actions after the target has refused a double tap.
 	virtual bool 拒绝后选择() const { return false; }
-	// Undoes a drop because the place of origin couldn't let go of the item.
+	// Undoes a drop. Called if the item couldn't be removed from where it came from.
 	virtual void 撤销接收(const 投放物& 物, const 投放结果& 结果) {}
 
 	// The first visible target of a group that accepts the item. `指针下`: it must also lie under the finger.

@@ -33,7 +33,7 @@ void 物品格子::ready() {
 	刷新();
 }
 
-// --- What it shows
+// --- Content
 
 void 物品格子::设置物品堆叠(物品堆 内容) {
 	if (内容 == _内容) return;
@@ -87,7 +87,7 @@ void 物品格子::pointer(InputEvent& event) {
 	slot_clicked(*this);
 }
 
-// The icon sinks at once. If the item can be dragged, the icon then grows until the long press is complete.
+// The icon shrinks under the finger. If the item can be dragged, the icon then grows until the long press is complete.
 void 物品格子::按下图标() {
 	if (!图标 || !_内容) return;
 	auto 按压 = tween(*图标, {.scaled = false}).to("scale", Vec2{1, 1} * 按下缩放, 按下时间).ease(Ease::SineOut);
@@ -102,7 +102,8 @@ void 物品格子::放开图标() {
 
 void 物品格子::长按() {
 	auto 列表 = ancestor<ScrollBox>();
-	if (列表 && 列表->dragging()) return; // the finger has stopped a gliding list, and holds the list, not the item
+	// the finger has stopped a gliding list, so the press isn't meant for the item
+	if (列表 && 列表->dragging()) return;
 	_已长按 = true;
 	放开图标();
 	slot_long_press_started(*this);

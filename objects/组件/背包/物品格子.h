@@ -7,11 +7,11 @@ class Label;
 class PictureBox;
 
 // Shows an item and its quantity in a frame with the colour of its rarity. Signals report touches; whoever listens
-// decides what they do. A finger that moves on at once scrolls the list around the cell.
+// decides what they do. A finger that moves before the long press is complete scrolls the list around the cell.
 class 物品格子 : public Panel {
 public:
 	Signal<物品格子&> slot_press_started, slot_press_released;
-	Signal<物品格子&> slot_long_press_started; // from now on the finger may carry the item
+	Signal<物品格子&> slot_long_press_started; // the listener may now start to drag the item
 	Signal<物品格子&> slot_clicked;            // a short tap without movement; sent after slot_press_released
 
 	物品格子();

@@ -48,7 +48,7 @@ void 背包主面板::ready() {
 	刷新();
 }
 
-// --- What it shows
+// --- Content
 
 物品格子* 背包主面板::获取格子控件(int 格号) const {
 	return 格号 >= 0 && 格号 < int(_格子.size()) ? _格子[std::size_t(格号)].get() : nullptr;
@@ -83,7 +83,8 @@ void 背包主面板::刷新更多提示() { _更多->set_visible(_列表->offse
 
 // --- Items that fly in
 
-// If the cell is scrolled away or hidden, the item flies to the list.
+// Returns the item's cell or, if the cell is scrolled out of sight, the list. While the backpack is closed, its button
+// is returned.
 Control* 背包主面板::获取场景物品飞行目标(int 格号) {
 	Control* 目标 = 获取格子控件(格号);
 	if (目标 && 查找格号(*tree(), 目标->screen_rect().center()) != 格号) 目标 = _列表.get();
@@ -116,7 +117,7 @@ void 背包主面板::播放场景物品格子弹跳(int 格号) {
 	int 格号 = 查找格号(*tree(), 物.位置);
 	if (格号 < 0) 格号 = _包->查找空格(*物品);
 	if (格号 < 0) return 拒绝("inventory_full", "背包已满");
-	// In exchange the hero puts on what was in the cell, so that must fit into the same slot.
+	// The hero puts on the cell's former item in exchange, so that item must fit into the same slot.
 	auto& 原有 = _包->格子(格号).物品;
 	if (物.穿着者 && 原有 && 原有->获取装备槽位名() != 物品->获取装备槽位名()) return 失败<投放结果>("not_admitted");
 	auto 换入 = _包->尝试换入格子(格号, 物.内容);
@@ -153,7 +154,7 @@ std::span<const Id> 背包主面板::投放次序() const {
 bool 背包主面板::交出(物品格子& 格子, const 投放物&, const 投放结果& 结果) {
 	const int 格号 = 获取格号(格子);
 	if (!结果.换回) return _包->从格子提取(格号, 结果.接收数量) == 结果.接收数量;
-	// An item in exchange needs an empty cell, so the whole stack must have gone.
+	// The item that comes in exchange needs this cell, so the target must have taken the whole stack.
 	return 结果.接收数量 == _包->格子(格号).数量 && _包->尝试换入格子(格号, 结果.换回);
 }
 

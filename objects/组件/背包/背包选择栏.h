@@ -6,7 +6,7 @@ class 物品定义;
 class 背包;
 struct 投放结果;
 
-// The actions for an item in the backpack. They close when the cell holds another item.
+// The actions for an item in the backpack. They close when the cell's item changes.
 class 背包选择栏 : public 动作栏 {
 public:
 	void 打开(int 格号, 物品格子& 格子);

@@ -52,7 +52,7 @@ void 背包面板节点::请求关闭背包() {
 	if (_开合.running() || 主面板->visible()) _开合 = start(关上背包());
 }
 
-// If the backpack is just opening, that is awaited first.
+// Closes the backpack. If it is just opening, this waits until it is open.
 Task<> 背包面板节点::关上背包() {
 	if (_开合.running()) (void)co_await wait_for(_开合);
 	if (主面板->visible()) co_await 切换背包();
@@ -136,7 +136,7 @@ void 背包面板节点::安放() {
 	if (快捷栏面板) 移动.to(*快捷栏面板, "shift.y", 技能面板上移(), 按钮移动时间);
 }
 
-// Only with two skill boards the button moves up: a single hero's board always stands in the lower place.
+// The button moves up only if there are two skill boards, since a single board always has the lower place.
 double 背包面板节点::技能面板上移() const {
 	auto 第一个 = find<CanvasNode>("../技能面板节点/技能面板1");
 	return 技能面板(2) && 第一个 && 第一个->visible() ? -背包让位::面板间距 : 0;
@@ -214,8 +214,9 @@ void 背包面板节点::设置来源(Control* 来源) {
 	if (auto 格子 = dynamic_cast<物品格子*>(来源)) 格子->设置选中(true);
 }
 
-// A press elsewhere closes the details. On a button it also does the button's work, anywhere else nothing more. Cells
-// and cards open other details themselves, and the bar of actions may be used beside the details.
+// A press outside the details closes them. If the press is on a button, the button also reacts; other controls don't.
+// Cells, cards and the bar of actions are skipped: cells and cards open new details themselves, and the actions belong
+// to the details.
 void 背包面板节点::input(InputEvent& event) {
 	if (event.kind != InputEvent::Kind::Press || !event.main_button()) return;
 	if (!详情面板 || !详情面板->visible()) return;

@@ -10,7 +10,7 @@ class 物品详情面板;
 class 背包让位;
 
 // Opens and closes the backpack, and shows the details of items and cores for cells and cards. `来源` is the control
-// that shows the item: a second request from it closes the details. All of this runs on in a pause.
+// that shows the item: a second request from it closes the details. All of this also works in a pause.
 class 背包面板节点 : public Control {
 public:
 	static constexpr Id 组名 = "item_detail_hosts_ui";
@@ -44,8 +44,8 @@ public:
 	Ref<AnimationPlayer> 背包动画, 详情动画;
 	// Panels that may cover the button's place. The button then sits on the panel's upper right corner.
 	std::vector<Ref<Control>> 占位面板;
-	// Places for the button in panels that cover its normal one. The button also takes their size. When such a panel
-	// opens, the backpack closes, since it would cover the panel.
+	// Some panels cover the button's normal place and contain a new place for it. The button takes the position and
+	// size of that place. When such a panel opens, the backpack closes, since it would cover the panel.
 	std::vector<Ref<Control>> 按钮座;
 	// Pages that take items. While one is open the backpack is open, too, and the player can't close it.
 	std::vector<Ref<Control>> 存取页面;

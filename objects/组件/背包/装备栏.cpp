@@ -32,7 +32,7 @@ bool 战斗锁定(const Node& 节点, const 物品堆& 内容) {
 
 void 装备栏::enter() { join_group(投放组::装备栏); }
 
-// --- Its hero
+// --- The hero on display
 
 void 装备栏::frame(double) {
 	if (当前监听装备节点()) return;
@@ -106,7 +106,7 @@ void 装备栏::装备触发(Id 槽位, const EquipmentResource& 装备, Id) {
 	}
 }
 
-// --- Taps. While a page is open that takes the piece, a double tap hands it over, so a single tap has to wait
+// --- Taps. While a page is open that accepts the piece, a double tap moves it there. So a single tap has to wait
 
 void 装备栏::点击格子(物品格子& 格子) {
 	const auto 物 = 获取投放物(格子);
@@ -159,14 +159,16 @@ void 装备栏::关闭详情() {
 
 // --- Dropped items
 
-Rect 装备栏::获取拖拽判定矩形() const { return screen_rect().grown(4); } // the cells are lower than a finger needs
+// a little larger, since the cells are low for a finger
+Rect 装备栏::获取拖拽判定矩形() const { return screen_rect().grown(4); }
 
 bool 装备栏::可以接收(const 投放物& 物) {
 	if (物.内容.物品.as<EquipmentResource>()) return 当前监听装备节点();
 	return 消耗品投放目标::可以接收(物);
 }
 
-// A relic goes into the relic slot on which it is dropped, else into a free one, else into the first.
+// Returns the slot for a dropped item. For a relic that is the relic slot under the finger, else a free one, else the
+// first one.
 Id 装备栏::接收槽位(const 投放物& 物) const {
 	if (!物.内容.物品.as<RelicResource>()) return 物.内容.物品->获取装备槽位名();
 	auto 圣遗物槽 = _装备->获取圣遗物槽位名列表();

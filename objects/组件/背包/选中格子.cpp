@@ -18,7 +18,7 @@ constexpr int 最上层 = 100;
 constexpr double 原处不透明度 = 0.5;
 constexpr double 提起缩放 = 1.15, 提起时间 = 0.15; // larger than in the cell, so that it can be seen around the finger
 
-// Takes an item that was dropped out of its source. If the source can't let go of it, the target returns it.
+// Removes a dropped item from its source. If the source refuses, the target gives the item back.
 bool 结清(拖拽来源& 来源, 物品格子& 格子, 投放目标& 目标, const 投放物& 物, const 投放结果& 结果) {
 	if (来源.交出(格子, 物, 结果)) return true;
 	目标.撤销接收(物, 结果);
@@ -51,7 +51,7 @@ int 拖拽来源::查找格号(Tree& 树, Vec2 屏幕位置) {
 void 选中格子::enter() { join_group(组名); }
 
 void 选中格子::ready() {
-	became_hidden.connect(*this, &选中格子::放弃拖拽); // happens together with the whole backpack
+	became_hidden.connect(*this, &选中格子::放弃拖拽); // this node is hidden together with the whole backpack
 }
 
 // --- Following the finger
@@ -61,7 +61,7 @@ void 选中格子::input(InputEvent& event) {
 	const int 哪根 = event.touch ? event.finger : -1;
 	const bool 携带 = 正在拖拽() && 哪根 == _携带手指;
 	if (event.kind == InputEvent::Kind::Press) {
-		if (携带) 收起(); // the release of this finger wasn't reported
+		if (携带) 收起(); // this finger was lifted, but the release wasn't reported
 		_手指[哪根] = {event.position, event.position};
 	}
 	auto 按着 = _手指.find(哪根);

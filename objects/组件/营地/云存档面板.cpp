@@ -31,9 +31,9 @@ std::string 失败提醒(const 云传输结果& 结果) {
 	return first_text({结果.message, "云存档操作失败，请稍后重试"});
 }
 
-// Uploads the player's saved data to the cloud, or downloads it. Each replaces the other copy, so it needs a second
-// tap, and the panel can't be closed until the transfer has ended. The picture of a cloud on the panel comes to the
-// front after a while.
+// Uploads the player's saved data to the cloud, or downloads it. A transfer overwrites the other copy, so the player
+// has to tap twice. The panel can't be closed until the transfer has ended. The picture of a cloud on the panel comes
+// to the front after a while.
 class 云存档面板 : public 开合面板 {
 	using 传输 = 操作结果 (CloudSaveService::*)();
 

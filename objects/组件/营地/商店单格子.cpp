@@ -31,7 +31,7 @@ std::string 失败提醒(const 购买结果& 结果) {
 }
 
 void 商店单格子::ready() {
-	if (!商品资源) return; // the cell then keeps the texts of its scene
+	if (!商品资源) return; // without a product the cell keeps the texts of its scene
 	购买按钮->pressed.connect(*this, &商店单格子::购买);
 	if (auto 玩家 = singleton<永久商店>(*this))
 		玩家->商品等级变化.connect(*this, [this](Id 标识, std::int64_t, std::int64_t) {

@@ -7,8 +7,8 @@ class PictureBox;
 class ShopItem;
 class 货币价格;
 
-// One product of the permanent shop: description and price of its next level, and a button to buy it. The button also
-// works if the player can't pay: the purchase then tells what is missing.
+// One product of the permanent shop: description and price of its next level, and a button to buy it. The button can be
+// pressed even if the player can't pay: he is then told what is missing.
 class 商店单格子 : public Column {
 public:
 	Res<ShopItem> 商品资源;

@@ -47,7 +47,7 @@ void 情趣文本控制器::ready() {
 	触发区域->became_visible.connect(*this, &情趣文本控制器::开始战斗页互动);
 	触发区域->became_hidden.connect(*this, &情趣文本控制器::停止战斗页互动);
 	if (!页签) return;
-	// The banter stops when the page begins to leave, not only when it is hidden.
+	// The banter stops as soon as the player leaves the page, not only when the page is hidden.
 	页签->菜单页签变化.connect(*this, [this](菜单页 页) { 页 == 菜单页::战斗 ? 开始战斗页互动() : 停止战斗页互动(); });
 }
 

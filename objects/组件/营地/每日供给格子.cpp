@@ -46,7 +46,7 @@ void 每日供给格子::设置忙碌(bool 忙碌) {
 }
 
 void 每日供给格子::获得() {
-	刷新(); // midnight may just have passed
+	刷新(); // a new day may have begun since the last update
 	if (获得按钮->disabled()) return;
 	auto& 玩家 = *singleton<PlayerData>(*this);
 	需要广告(今日次数(玩家)) ? 看广告(玩家) : void(准备(false)(玩家));

@@ -158,7 +158,7 @@ class 版本更新界面 : public 开合面板 {
 		}
 	}
 
-	// The day's check counts as done only when the player is told.
+	// Waits until no other panel is open, then tells the player. Only then is the day's check recorded as done.
 	Task<> 告知新版本(std::string 今日, std::string 版本名, std::string 商店说明) {
 		co_await 轮到自行弹出(*this);
 		保存检查记录(今日);

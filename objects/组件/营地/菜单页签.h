@@ -22,7 +22,7 @@ class 菜单页签 : public Control {
 public:
 	Signal<菜单页> 菜单页签变化; // also sent for the first page
 
-	// While a page turns, a call is postponed until it has turned; only the last call counts.
+	// If pages are just changing, the call takes effect after that. Of several such calls only the last one counts.
 	void 选择菜单页签(菜单页 页);
 	菜单页 获取当前菜单页签() const { return _当前; }
 	bool 是否正在切换菜单页面() const { return _翻页.running(); }

@@ -4,8 +4,8 @@
 // A list for cards and items. While an item is dragged near its upper or lower edge, the list scrolls by itself;
 // callers report each movement of the pointer.
 //
-// A list inside a card that is tapped as a whole needs `pointer_mode: Pass`: the card gets the tap, and loses it as
-// soon as the list moves. Of nested lists, the one that scrolls in the direction of the drag moves.
+// If a card contains the list and can itself be tapped, give the list `pointer_mode: Pass`: the card then gets the tap,
+// unless the list moves. If lists are nested, a drag moves the one that scrolls in its direction.
 class scroll_container_滑动块 : public ScrollBox {
 public:
 	bool 是否启用物品拖拽底部自动滚动() const { return 启用物品拖拽边缘自动滚动 && !sideways; }

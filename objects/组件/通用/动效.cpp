@@ -4,7 +4,7 @@
 
 namespace 动效 {
 
-// A newer tween on a field replaces the older one, so none of these has to be kept in order to stop it.
+// A new tween on a field replaces the old one, so these functions needn't store their tweens to stop them.
 constexpr TimeOptions 暂停时继续{.pause = PauseRule::RunsOn};
 constexpr double 每度 = std::numbers::pi / 180;
 

@@ -43,8 +43,8 @@ struct 触发动作 {
 Tween 触发(Control& 控件, const 触发动作& 动作, TimeOptions 时间 = {});
 void 停止触发(Control& 控件, const Tween& 补间); // resets scale, rotation and colour
 
-// For controls that appear unasked and ignore presses for `press_after` seconds: starts that time, and fades the
-// control in towards its end.
+// For controls that appear without the player's request. The control ignores presses for `press_after` seconds, and
+// fades in towards the end of that time.
 void 浮现(Control& 节点);
 
 // Plays the clip that shows or hides a panel; `立即完成` jumps to its end. A closing clip that already plays isn't

@@ -7,7 +7,7 @@
 DEFINE_FIELDS(卡牌, field_range("禁用透明度", 0, 1))
 
 namespace {
-constexpr double 像素 = 2; // size of a picture's pixel on the screen; a card's frame grows by whole ones
+constexpr double 像素 = 2; // size of a picture's pixel on the screen; a card's frame grows by a multiple of it
 constexpr Color 选中色调{1.12f, 1.12f, 1.12f, 1};
 
 double 整像素(double 长度) { return std::round(长度 / 像素) * 像素; }

@@ -47,7 +47,7 @@ void 卡牌容器::标价(int 锻砂) {
 	锻砂标签->set_text(std::to_string(锻砂));
 }
 
-// --- What it shows
+// --- Content
 
 void 卡牌容器::刷新() {
 	title->set_color({});
@@ -93,7 +93,7 @@ Color 卡牌容器::标题颜色(稀有度 品质) const {
 	return 颜色[std::size_t(品质)];
 }
 
-// --- What a finger does
+// --- Touches
 
 void 卡牌容器::pointer(InputEvent& event) {
 	if (!event.main_button()) return;

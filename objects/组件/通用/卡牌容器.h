@@ -47,7 +47,7 @@ public:
 	       红色标题颜色, 品质外观, 核心外观)
 
 private:
-	// --- What it shows
+	// --- Content
 	void 刷新();
 	void 写上(const std::string& 标题, const std::string& 描述, const Res<Picture>& 图标);
 	void 换上(const 卡牌外观& 外观);
@@ -56,7 +56,7 @@ private:
 	Color 标题颜色(稀有度 品质) const;
 	bool 显示详细文本() const { return 卡牌文本显示详细属性 && !_简述; }
 
-	// --- What a finger does
+	// --- Touches
 	void 按下();
 	void 松开();
 	void 取消按压();

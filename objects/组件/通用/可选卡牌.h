@@ -2,7 +2,7 @@
 #include "engine/core/math.h"
 #include "engine/time/signal.h"
 
-// What 箭头, which points at the chosen card, needs to know about a card.
+// Interface of cards to which 箭头 can point.
 class 可选卡牌 {
 public:
 	virtual ~可选卡牌() = default;

@@ -12,7 +12,7 @@ DEFINE_FIELDS(开合面板)
 	set_anchor(Anchor::Full);
 	set_pause_mode(PauseMode::AlwaysRuns);
 	pointer_mode = PointerMode::Stop;
-	press_after = usual_wait; // a double tap that opens it must not close it again
+	press_after = usual_wait; // the second tap of a double tap must not close the panel that the first one has opened
 }
 
 void 开合面板::ready() {

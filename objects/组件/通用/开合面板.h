@@ -14,7 +14,7 @@ public:
 	virtual void 应用打开状态(bool 打开, bool 立即完成 = false);
 	// Updates the content; called each time the panel opens.
 	virtual void 刷新() {}
-	// Closes through 开关, if there is one, so that this button shows the new state, too.
+	// Closes the panel. If 开关 is set, that button closes it, so that the button also shows the new state.
 	virtual void 请求关闭();
 
 	Ref<AnimationPlayer> 动画; // without it, or without one of these clips, the panel is simply shown or hidden

@@ -10,7 +10,7 @@
 // The value that the property has at the start is the base value; stopping the animation restores it.
 class 循环动效 : public Node {
 public:
-	Signal<CanvasNode*> 动效开始, 动效停止; // with the target; null if a stop finds it gone
+	Signal<CanvasNode*> 动效开始, 动效停止; // with the target; 动效停止 sends null if the target no longer exists
 
 	void 设置目标节点(CanvasNode& 新目标, bool 立即重启 = true);
 
@@ -39,7 +39,7 @@ protected:
 	virtual Id 属性(const CanvasNode& 目标) const = 0; // the field that is animated
 	// Adds the movements of one round: away from the base value and back.
 	virtual void 编排(Tween& 循环, CanvasNode& 目标) = 0;
-	virtual void 已取基准() {} // called when the base value has been read; may replace it
+	virtual void 已取基准() {} // called after the base value was read; an override may change the value
 	template <class 类型> 类型 基准() const {
 		类型 值;
 		std::memcpy(&值, _基准.bytes, sizeof 值);

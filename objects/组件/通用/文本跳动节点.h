@@ -4,7 +4,7 @@
 class Label;
 
 // Makes the letters of a label jump one after the other, in a wave that begins again after a rest. It runs on in a
-// pause and at any game speed. It is a child of the label, or names another one:
+// pause and at any game speed. Make it a child of the label, or set 目标文本:
 //
 //     说明: { 类: Label, text: 慢慢来，路又不会跑。, 子: { 跳动: { 类: 文本跳动节点 } } }
 //
@@ -21,8 +21,8 @@ public:
 	void 重启跳动() { 开始跳动(); }
 	void 设置文本(std::string 文本);
 	void 设置目标文本(Label& 新目标, bool 立即重启 = true);
-	// Checks whether other code has changed the label's text, at most every 文本检测间隔 seconds; without `delta` at
-	// once.
+	// Checks whether other code has changed the label's text. With `delta` it checks only every 文本检测间隔 seconds,
+	// without `delta` immediately.
 	void 检测文本变化(double delta = -1);
 	// Call this after changing a setting below in code: a running wave adopts it without starting again.
 	void 应用设置();

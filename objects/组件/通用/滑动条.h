@@ -7,7 +7,7 @@ class 滑动条 : public ProgressBar {
 public:
 	滑动条() { set_frame_enabled(false); }
 
-	// Starts from the value shown now, also while it still slides to another one.
+	// Slides from the value shown now to `数值`, even if the bar is still sliding to another value.
 	void 滑到(double 数值, double 时长);
 	void 停下() { _剩余时间 = 0; }
 	bool 正在滑动() const { return _剩余时间 > 0; }

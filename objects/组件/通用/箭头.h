@@ -3,8 +3,8 @@
 #include "engine/ui/picture_box.h"
 
 // Points at the card that the player has chosen, from below: it pops in, glides to another card, bobs while it rests,
-// and follows a card that moves. It runs on in a pause. Screens move it by calls; cards in card_container_root do it
-// themselves.
+// and follows a card that moves. It runs on in a pause. Screens call its functions; a chosen card in
+// card_container_root moves the arrow by itself.
 class 箭头 : public PictureBox {
 public:
 	箭头();

@@ -9,7 +9,7 @@
 class 弹出场所 {
 public:
 	virtual ~弹出场所() = default;
-	// Whether a panel other than `面板` is open there or about to open, and must not be covered.
+	// Whether another panel than `面板` is open or about to open there.
 	virtual bool 被占用(const Node& 面板) const = 0;
 };
 

@@ -4,8 +4,8 @@
 
 class Label;
 
-// Shows an amount of money. The number rolls to each new value, and the panel shakes when at least 触发摇晃数量 come in
-// without a break of more than 统计窗口秒; the more, the wider it swings.
+// Shows an amount of money. The number rolls to each new value, and the panel shakes when at least 触发摇晃数量 are
+// gained without a break of more than 统计窗口秒. It swings wider for larger gains.
 class 货币计数面板 : public Row {
 public:
 	void 播放摇晃动画();
