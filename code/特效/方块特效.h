@@ -8,9 +8,10 @@ struct 时段 {
 	double 开始 = 0, 时长 = 0;
 	Ease 缓动 = Ease::Linear;
 
-	// Progress from 0 (not begun) to 1 (over).
+	// Progress from 0 (not begun) to 1 (finished).
 	double 进度(double 年龄) const;
-	static constexpr double 从不 = std::numeric_limits<double>::infinity(); // a 开始 for what never happens
+	// Value of 开始 for something that never happens.
+	static constexpr double 从不 = std::numeric_limits<double>::infinity();
 };
 
 enum class 方块形状 : std::uint8_t { 方, 十字 };

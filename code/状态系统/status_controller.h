@@ -25,15 +25,15 @@ public:
 	void 闪烁提示(Id 原因 = "通用") override { 状态闪烁提示(原因); }
 
 	bool 拥有状态(Id 状态标识) const override { return 获取状态实例(状态标识); }
-	// True if he had this status when he last died. The status itself is removed at once, so rewards for the kill must
-	// ask this.
+	// True if he had this status when he last died. The status itself is removed at his death, so rewards for the kill
+	// must call this function.
 	bool 死亡时持有状态(Id 状态标识) const;
 	// The oldest one if several sources gave it; null if he hasn't got it.
 	const StatusInstance* 获取状态实例(Id 状态标识) const;
 	std::vector<状态快照> 获取状态列表() const;
 	double 获取消耗品恢复倍率(Id 恢复类型) const; // "health" or "energy"
 
-	// --- For effects; null if it doesn't exist
+	// --- For effects; null if the fighter has none
 	Stats* 获取属性节点();
 	战斗者* 获取战斗者() const;
 

@@ -16,7 +16,7 @@ struct 破甲连锁 {
 	int 技能等级 = 1, 施法编号 = 0;
 };
 
-// Gives the status to all enemies around a place whom the chain has not reached yet. Does nothing once 来源角色 is
+// Gives the status to all enemies within the radius whom the chain has not reached yet. Does nothing once 来源角色 is
 // gone.
 void 传染范围内敌人(Vec2 中心, double 半径, std::shared_ptr<破甲连锁> 连锁, Node* 来源角色,
                     const Res<StatusData>& 状态数据, double 持续时间);

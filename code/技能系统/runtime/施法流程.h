@@ -30,7 +30,7 @@ public:
 	void 面向(const 战斗者& 目标);
 
 private:
-	// Checks all but the price. A message in the result is shown to the player.
+	// Checks everything except the price. A message in the result is shown to the player.
 	操作结果 可以施放(const SkillInstance& 实例);
 	bool 拒绝(const SkillData& 技能, const 操作结果& 原因);
 	操作结果 付不起(const SkillData& 技能, const 消耗支付结果& 花费) const;

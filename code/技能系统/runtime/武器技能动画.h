@@ -20,9 +20,9 @@ public:
 	// without the clip after a short delay.
 	void 检查(double delta = 0);
 	void 计时(double delta);
-	// Cancels the clip, the second try and all follow-ups, without a refund.
+	// Cancels the clip, the retry and all follow-ups, without a refund.
 	void 中断();
-	// Cancels them for one skill only, and refunds a cast that has had no effect yet.
+	// Like 中断, but only for one skill, and refunds a cast that has had no effect yet.
 	void 放弃(const SkillInstance& 实例);
 	// At the end of an encounter: cancels the ranger's clip, and refunds it if nothing was shot yet.
 	void 取消职业技能动作();

@@ -83,7 +83,7 @@ void PiercingRushRunner::穿过(战斗者& 敌人) {
 	_穿过的.push_back(敌人);
 }
 
-// Switches collisions on again. 仅已分开: not yet for enemies who still overlap the caster, since they would throw him
+// Switches collisions on again. 仅已分开: only for enemies who no longer overlap the caster; the others would throw him
 // back.
 void PiercingRushRunner::放开(bool 仅已分开) {
 	auto 施法者 = context.caster.get();

@@ -32,7 +32,7 @@ struct 风暴 {
 };
 
 // A storm at the place where the hero's latest skill has hit. It strikes everybody around several times. If he hits
-// with another skill meanwhile, it strikes once more, and may end with a burst.
+// with a different skill meanwhile, the storm strikes once more, and may end with a burst.
 class StormCoreEffectData : public CoreEffectData {
 public:
 	bool can_trigger(CoreController&, 核心触发& 触发, const 核心状态& 状态) const override {

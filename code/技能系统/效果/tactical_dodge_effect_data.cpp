@@ -189,7 +189,8 @@ bool TacticalDodgeRunner::移动(Id 阶段名, Vec2 终点, double 时间) {
 	return nullptr;
 }
 
-// The end of the dash: before the target, at most so far beyond the place where the dodge began, and never backwards.
+// Where the dash of the counter-blow ends: in front of the target, but not too far beyond the place where the dodge
+// began, and never backwards.
 Vec2 TacticalDodgeRunner::反击终点(const 战斗者& 目标) const {
 	auto 进度 = [this](double x) { return (x - _原点.x) * _反击方向; };
 	double 最远 = std::max(按等级(_效果->反击越过原点最大距离表, context.skill_level, 58), 0.0);

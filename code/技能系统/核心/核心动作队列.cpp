@@ -66,7 +66,7 @@ void 核心动作队列::开始(AnimationPlayer& 播放器, SkillReleaseNode& �
 }
 
 void 核心动作队列::检查() {
-	// Again each time, since he may have got another weapon meanwhile.
+	// Lock the weapon in every step, since the hero may have got another one.
 	if (_播放器 && _播放器->playing() && _播放器->current() == _当前.动画名) return 锁定武器(true);
 	_当前.取消();
 	结束();
