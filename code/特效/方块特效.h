@@ -31,10 +31,10 @@ struct 方块 {
 	时段 淡出{.开始 = 时段::从不};
 };
 
-// Base of short effects made of flying or glittering blocks, all drawn by one node. Places follow from the
-// effect's age and are computed only for drawing, so unseen effects cost nothing. Derived effects fill 方块列表, say
-// when the effect ends, and may draw more. They use their own Random, so that a fight goes the same way with and
-// without effects.
+// Base of short effects made of flying or glittering blocks, all drawn by one node. The blocks' places are computed
+// from the effect's age, and only for drawing, so unseen effects cost nothing. Derived effects fill 方块列表, set when
+// the effect ends, and may draw more. They use their own Random, so that a fight goes the same way with and without
+// effects.
 //
 // An effect's scene that stands among fighters needs a z between theirs and that of damage numbers (60).
 class 方块特效 : public Node2D {

@@ -6,7 +6,7 @@
 
 namespace {
 constexpr double 多留 = 0.1;      // the effect is freed this many seconds after its last block has faded
-constexpr double 淡出比例 = 0.24; // the last part of a wind band's time, in which it fades
+constexpr double 淡出比例 = 0.24; // how long each block of a wind band fades, as a share of 尾端收回时间
 
 // Wind that blows towards the hero: three bands, drawn in the scene from the hero outward; streaks along the ways of
 // pulled enemies; and dust.

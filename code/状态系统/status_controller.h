@@ -12,10 +12,11 @@ class 战斗者;
 class StatusController : public Node, public 状态管理器, public 本局存档参与者 {
 public:
 	Signal<const 状态快照&> 状态添加;
-	Signal<const 状态快照&> 状态更新;                  // after merging with a new one, and every 状态快照间隔
-	Signal<Id, Id> 状态移除;                           // status, reason
-	Signal<const std::vector<状态快照>&> 状态列表变化; // in the order of display; after changes, and every 状态快照间隔
-	Signal<Id> 状态闪烁提示;                           // reason
+	Signal<const 状态快照&> 状态更新; // emitted after a merge with a new status, and every 状态快照间隔
+	Signal<Id, Id> 状态移除;          // status, reason
+	// In display order; emitted after changes, and every 状态快照间隔.
+	Signal<const std::vector<状态快照>&> 状态列表变化;
+	Signal<Id> 状态闪烁提示; // reason
 
 	添加状态结果 添加状态(Res<Resource> 状态数据, double 持续时间 = -1, Object* 来源 = nullptr, 状态上下文 上下文 = {},
 	                      std::optional<double> 强度覆盖 = {}) override;

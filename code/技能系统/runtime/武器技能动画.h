@@ -16,8 +16,8 @@ public:
 
 	// False if the skill has no clip; the caller then applies the effects at once.
 	bool 开始(int cast_uid, bool 是否追加释放);
-	// Notices when other code has stopped or replaced the clip. The cast is paid for, so its effects are then applied
-	// without the clip after a short delay.
+	// Notices when other code has stopped or replaced the clip. The cast is paid for, so after a short delay a retry
+	// applies its effects without the clip.
 	void 检查(double delta = 0);
 	void 计时(double delta);
 	// Cancels the clip, the retry and all follow-ups, without a refund.

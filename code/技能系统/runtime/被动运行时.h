@@ -18,8 +18,8 @@ class 物品定义;
 class 被动运行时 : public Object {
 public:
 	virtual void on_attach() {}
-	// Registers the lasting bonuses. Called after on_attach, and again whenever his skills change, since the level may
-	// be a new one.
+	// Registers the lasting bonuses. Called after on_attach, and again whenever his skills change, since the skill's
+	// level may have risen.
 	virtual void 更新加成() {}
 	virtual void on_detach() {} // undoes changes that are not under 来源
 

@@ -96,7 +96,7 @@ public:
 	// --- Settings
 	std::vector<Res<CoreData>> 角色允许核心列表; // empty: all cores
 	double 结算缓冲时间 = 1, 能量重显时间 = 0.6;
-	double 后台能量上限倍率 = 1.5; // maximum energy during the effect, as a multiple of 能量上限
+	double 后台能量上限倍率 = 1.5; // the energy can exceed 能量上限, up to this multiple of it
 	Res<CoreData> 调试自动核心;    // he starts with it in debug mode
 
 	// --- Read only: use the functions above to change them.
