@@ -53,7 +53,7 @@ public:
 	// The id by which skills are owned, drawn, bought and saved.
 	Id 获取skill_id() const override;
 	bool 是否主动技能() const override { return 技能类型 == SkillType::主动; }
-	// Passive skills, and active ones that take no slot.
+	// True for passive skills, and for active skills that take no slot.
 	bool 是否被动类() const { return 技能类型 == SkillType::被动 || !占用技能槽; }
 	std::string 获取显示名称() const; // for messages to the player
 	// Also true for evolved skills, because their names keep the word.
@@ -88,7 +88,7 @@ public:
 	std::vector<double> 精力消耗表{0}; // by level; the last number is for all higher levels
 	bool 禁止满血释放 = false;
 	bool 禁用武器技能动画 = false;
-	bool 开关型技能 = false; // runs until it is cast again; the cool-down begins then
+	bool 开关型技能 = false; // runs until it is cast again, which also starts the cool-down
 	Res<TargetRuleData> 目标规则;
 	// The next two offsets replace those of LinearProjectileEffectData.
 	bool 启用直线投射物偏移覆写 = false;

@@ -20,7 +20,7 @@ class SkillDic : public Node {
 public:
 	// Finds a listed skill by its id, its file's name or an alias.
 	Res<SkillData> 获取技能(Id 标识或别名) const;
-	// Finds any skill that a hero can own, evolved ones too; only by its id.
+	// Finds any skill that a hero can own, even an evolved skill, but only by its id.
 	Res<SkillData> 获取可拥有技能(Id 标识) const;
 	std::span<const Res<SkillData>> 获取全部技能() const { return 技能列表; }
 	// Without skills that the player has yet to buy.

@@ -23,8 +23,8 @@ struct 残影排列 {
 	double 最终比例 = 1;
 };
 
-// An effect with afterimages of a fighter beside its blocks: flat shapes that show his clothes, pose and weapon at one
-// moment. Its scene is based on objects/特效/剪影.
+// An effect that shows blocks and also afterimages of a fighter: flat shapes that show his clothes, pose and weapon at
+// one moment. Its scene is based on objects/特效/剪影.
 //
 //     if (摄下(人物)) 残影列表.push_back({.位置 = {20, 0}, .颜色 = 颜色, .消散 = {等待, 时长}, .最终比例 = 1.08});
 class 剪影 : public 方块特效 {

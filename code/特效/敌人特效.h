@@ -37,7 +37,7 @@ public:
 class 撞击尾迹特效 {
 public:
 	struct 跟随 {
-		Node2D* 目标 = nullptr; // null: the effect frees itself at once
+		Node2D* 目标 = nullptr; // null: the effect frees itself immediately
 		Vec2 方向{1, 0};
 		std::optional<double> 持续时间; // empty: the scene's own time
 		double 视觉比例 = 1;

@@ -45,7 +45,7 @@ public:
 	// Seconds of game time since the effect entered the tree; pauses don't count.
 	double 年龄() const;
 
-	// --- Change all present blocks, so call them after filling 方块列表
+	// --- These functions change all blocks in 方块列表, so fill the list first
 	// Turns the effect into the fighter's direction: +1 is right, −1 mirrors it.
 	void 面向(double 朝向) { set_scale({std::abs(scale().x) * 朝向, scale().y}); }
 	// Applies the node's scale to the distances between blocks, but not to their size: a flattened ring still consists
@@ -61,7 +61,7 @@ public:
 protected:
 	// Adds a picture as a block, in the size of other pictures in the battle. Null: does nothing.
 	void 放图片(Res<Picture> 图片, 方块 其余);
-	// Frees the effect after so many seconds; replaces an earlier call.
+	// Frees the effect after this many seconds; replaces an earlier call.
 	void 定时离场(double 秒);
 	// Draws the effect behind the fighter who carries it. Without a carrier, behind all fighters beside it, since their
 	// order changes all the time.

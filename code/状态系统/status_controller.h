@@ -29,7 +29,7 @@ public:
 	// True if he had this status when he last died. The status itself is removed at his death, so rewards for the kill
 	// must call this function.
 	bool 死亡时持有状态(Id 状态标识) const;
-	// The oldest one if several sources gave it; null if he hasn't got it.
+	// If several sources gave him the status, returns the oldest. Null if he doesn't have it.
 	const StatusInstance* 获取状态实例(Id 状态标识) const;
 	std::vector<状态快照> 获取状态列表() const;
 	double 获取消耗品恢复倍率(Id 恢复类型) const; // "health" or "energy"

@@ -21,7 +21,7 @@ struct 状态快照 {
 
 struct 添加状态结果 : 操作结果 {
 	bool added = false; // false: merged with a status that he had
-	状态快照 snapshot;  // the new or merged status; if refused, the one that prevented it
+	状态快照 snapshot;  // the new or merged status; after a refusal, the status that prevented it
 };
 
 // Data from the skill that causes a status; stored in the status.

@@ -11,7 +11,7 @@ struct 破甲连锁 {
 	double 伤害 = 0;                // damage of each burst
 	std::vector<ObjectId> 已传染;   // fighters reached so far; nobody is reached twice
 	std::optional<double> 传递半径; // empty: the effect's own radius
-	Res<StatusData> 状态;           // the status that is passed on; null: the one that bursts
+	Res<StatusData> 状态;           // the status that is passed on; null: the status that has burst
 	const SkillData* 技能数据 = nullptr;
 	int 技能等级 = 1, 施法编号 = 0;
 };

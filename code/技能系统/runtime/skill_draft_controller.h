@@ -10,8 +10,8 @@ class SkillDic;
 // the hero's child "SkillDraftController".
 //
 // Offers are drawn one after the other, each by a template: "new_active" and "new_passive" are skills that he doesn't
-// have, "owned_upgrade" raises one that he has, and "weighted_any" may be any of these. How many skills he has decides
-// which templates are used.
+// have, "owned_upgrade" raises the level of a skill that he has, and "weighted_any" may be any of these. How many
+// skills he has decides which templates are used.
 class SkillDraftController : public Node {
 public:
 	Signal<std::span<const SkillOfferData>> offers_generated;
@@ -24,7 +24,7 @@ public:
 	技能选择结果 应用选择(const SkillOfferData& offer);
 	// The new skill replaces the one in this slot, and begins at level 1.
 	技能选择结果 应用替换选择(const SkillOfferData& offer, int slot_index);
-	// True if he owns the skill, or one that it evolves into.
+	// True if he owns the skill, or a skill into which it evolves.
 	static bool 已取得(const SkillCaster& 释放器, const SkillData& 技能);
 
 	Res<SkillPoolData> 技能池; // null: offers come from the whole catalogue

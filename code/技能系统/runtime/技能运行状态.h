@@ -7,7 +7,7 @@
 struct 施法记录 {
 	int slot_index = -1;
 	std::shared_ptr<SkillInstance> skill_instance;
-	Res<SkillData> skill_data; // the skill at that time; the slot may hold another one now
+	Res<SkillData> skill_data; // the skill that was cast; by now its slot may have another skill
 	int skill_level = 1;
 	消耗支付结果 花费; // empty for an echo, which is free
 	double cooldown_multiplier = 1;
@@ -27,7 +27,7 @@ struct 技能运行状态 {
 		return 找到 == 施法记录表.end() ? nullptr : &找到->second;
 	}
 
-	std::vector<std::shared_ptr<SkillInstance>> skill_instances; // by slot; every skill has a slot, passive ones too
+	std::vector<std::shared_ptr<SkillInstance>> skill_instances; // by slot; every skill has a slot, even passive skills
 	std::map<int, 施法记录> 施法记录表;                          // by cast number
 	std::vector<Id> 暂停来源, 施法锁定来源;
 };

@@ -21,7 +21,7 @@ public:
 
 	// --- For the other helpers
 	int 建立记录(int 槽, const 消耗支付结果& 花费); // returns the number of the cast
-	// Starts the cast's clip; without one, applies the effects at once.
+	// Starts the cast's clip. If the skill has no clip, applies the effects immediately.
 	bool 开始生效(int cast_uid);
 	// Refunds a cast that has had no effect yet, resets its cool-down and forgets it.
 	void 退还(int cast_uid);

@@ -14,7 +14,7 @@ class 武器技能动画 {
 public:
 	explicit 武器技能动画(SkillCaster& 释放器) : _释放器(释放器) {}
 
-	// False if the skill has no clip; the caller then applies the effects at once.
+	// False if the skill has no clip; the caller then applies the effects immediately.
 	bool 开始(int cast_uid, bool 是否追加释放);
 	// Notices when other code has stopped or replaced the clip. The cast is paid for, so after a short delay a retry
 	// applies its effects without the clip.

@@ -7,8 +7,8 @@
 namespace {
 constexpr Id 来源系统 = "advanced_heal";
 
-// Heals the caster at once, and if set, again at 持续治疗时间点. Healing beyond full health becomes armour. The caster
-// also gets temporary armour for a share of the health that he was missing.
+// Heals the caster immediately, and again at each of 持续治疗时间点. Healing beyond full health becomes armour. The
+// caster also gets temporary armour for a share of the health that he was missing.
 class AdvancedHealEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;

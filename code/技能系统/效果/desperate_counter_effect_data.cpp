@@ -221,7 +221,7 @@ void DesperateCounterController::突进出手() {
 	_效果->爆发突进效果->apply(这次);
 }
 
-// If another cast has started a clip meanwhile, leave that clip and the weapon alone.
+// Ends the dash and its clip. If another cast has started a clip by now, leaves that clip and the weapon alone.
 void DesperateCounterController::结束突进() {
 	auto 这次 = std::exchange(_突进, {});
 	if (!这次) return;

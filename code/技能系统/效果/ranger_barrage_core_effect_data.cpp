@@ -23,7 +23,7 @@ public:
 
 	double 每箭伤害倍率 = 1.2;
 	int 最大目标数 = 3;
-	double 每箭间隔发射 = 0; // seconds between two arrows; 0: all at once
+	double 每箭间隔发射 = 0; // seconds between two arrows; 0: all in the same moment
 	double 命中眩晕秒 = 0;
 
 	FIELDS(RangerBarrageCoreEffectData, RangerCoreEffectData, 每箭伤害倍率, 最大目标数, 每箭间隔发射, 命中眩晕秒)

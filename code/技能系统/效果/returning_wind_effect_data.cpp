@@ -5,7 +5,7 @@
 #include "code/技能系统/target_rule_data.h"
 
 namespace {
-// A gust of wind that strikes at once, and again when it comes back. Enemies hit both times get extra effects.
+// A gust of wind that strikes when it is cast, and again when it comes back. Enemies hit both times get extra effects.
 class ReturningWindEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;

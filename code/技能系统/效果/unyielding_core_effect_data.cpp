@@ -20,8 +20,8 @@ struct 护盾 {
 	Ref<Node2D> 屏障;
 };
 
-// Gives the hero armour for some seconds; a part of what is left at the end heals him. After his first cast during that
-// time, the next hit can't interrupt him. Once he has hit with two different skills, a shockwave hits the enemies
+// Gives the hero armour for some seconds; a part of the armour left at the end heals him. After his first cast during
+// that time, the next hit can't interrupt him. Once he has hit with two different skills, a shockwave hits the enemies
 // around.
 class UnyieldingCoreEffectData : public CoreEffectData {
 public:
@@ -124,7 +124,7 @@ void UnyieldingCoreEffectData::收起(CoreController& 控制器, 核心状态& �
 	状态.清空();
 }
 
-// --- While the shield holds
+// --- While the shield lasts
 
 void UnyieldingCoreEffectData::on_skill_cast(CoreController&, const SkillData&, const SkillContext&,
                                              核心状态& 状态) const {

@@ -43,11 +43,11 @@ public:
 	Signal<double, double> 核心能量重显完成;                 // current energy, energy when full
 	Signal<核心周期状态> 核心周期状态变化;
 
-	// --- The present core
+	// --- The current core
 	bool 选择核心(const Res<CoreData>& 核心); // false if he has a core already, or can't have this one
 	操作结果 尝试应用核心进阶(const Res<CoreEvolutionOptionData>& 选项);
 	const CoreLevelData* 获取当前核心等级配置() const;
-	// A number for the effect at the present level, by its name in the data.
+	// A number for the effect at the core's current level, by its name in the data.
 	double 参数(Id 键, double 缺省) const;
 	void 重置核心(); // takes his core away
 

@@ -25,7 +25,7 @@ void 核心动作队列::提交(int 动作令牌) {
 
 Id 核心动作队列::名称() const { return 进行中() ? _当前.动画名 : _待执行.动画名; }
 
-// Clear the callbacks before calling one, since it may request the next clip.
+// Clear both callbacks before the call, since the callback may request the next clip.
 void 核心动作队列::动作::提交() {
 	取消回调 = {};
 	if (auto 回调 = std::exchange(提交回调, {})) 回调();
