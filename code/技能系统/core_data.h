@@ -14,13 +14,13 @@ struct CoreLevelData {
 	STRUCT_FIELDS(CoreLevelData, 等级, 标题, 描述, 可获得, 参数)
 };
 
-// One of the ways in which a core can reach its second level.
+// One of the options from which the player chooses when a core reaches its second level.
 class CoreEvolutionOptionData : public Resource {
 public:
 	bool 是否有效(Id expected_core_id = {}, int expected_level = 2) const;
 
 	Id 来源核心标识;
-	int 要求等级 = 2; // the level that the core has afterwards
+	int 要求等级 = 2; // the core's level after taking this option
 	Id 分支标识;
 	std::string 显示标题, 面向玩家描述, 实际用途说明;
 	std::optional<CoreLevelData> 结果等级配置; // replaces the core's own entry for that level
@@ -33,20 +33,20 @@ public:
 // it is full, its effect starts by itself. Energy and level of a hero's core are in his CoreController.
 class CoreData : public Resource {
 public:
-	// The entry for this level, or for the next lower level that has one; null without any.
+	// The entry for this level, else for the nearest lower level that has one; null if there is none.
 	const CoreLevelData* 获取等级配置(int 目标等级) const;
 	bool 是否可获得等级(int 目标等级) const;
-	// The ways to the second level, each id once.
+	// The valid options for reaching the second level, without duplicates.
 	std::vector<Res<CoreEvolutionOptionData>> 获取合法进阶选项() const;
-	Res<CoreEvolutionOptionData> 获取进阶选项(Id 分支标识) const; // null without a valid one of this id
+	Res<CoreEvolutionOptionData> 获取进阶选项(Id 分支标识) const; // null if no valid option has this id
 
 	Id 标识; // names the core in checkpoints
 	std::string 显示名称;
 	std::string 简要概括; // on its card
 	std::string 描述;
 	Res<Picture> 图标;
-	Res<SkillTagData> 充能标签; // skills with this tag fill it
-	double 能量上限 = 100;      // full at this energy, which the effect uses up
+	Res<SkillTagData> 充能标签; // skills with this tag charge the core
+	double 能量上限 = 100;      // the core is full at this energy; starting the effect costs this much
 	int 默认等级 = 1, 可获得最高等级 = 2, 数据最高等级 = 3;
 	std::vector<CoreLevelData> 等级配置;
 	std::vector<Res<CoreEvolutionOptionData>> 进阶选项;
@@ -59,14 +59,14 @@ public:
 // What a core altar offers.
 class CoreAltarProfileData : public Resource {
 public:
-	// Each core once, without those that have no id.
+	// The listed cores, without duplicates, and without cores that have no id.
 	std::vector<Res<CoreData>> 获取有效核心列表() const;
 	bool 是否有效() const { return 候选数量 >= 2 && int(获取有效核心列表().size()) >= 候选数量; }
 
-	std::vector<Res<CoreData>> 候选核心列表; // of equally good ones, earlier ones are offered first
-	int 候选数量 = 2;                        // offered to each hero
-	// Points that a core gets for each of the hero's skills that charges it, by its main or by a side tag. The core
-	// with the most points is offered first.
+	std::vector<Res<CoreData>> 候选核心列表; // between cores with equal points, the earlier one is offered first
+	int 候选数量 = 2;                        // number of cores offered to each hero
+	// The altar first offers the cores with the most points. A core gets 主标签分值 for each of the hero's skills whose
+	// main tag charges it, and 副标签分值 for each whose side tag does.
 	double 主标签分值 = 2, 副标签分值 = 1;
 
 	FIELDS(CoreAltarProfileData, Resource, 候选核心列表, 候选数量, 主标签分值, 副标签分值)

@@ -11,15 +11,15 @@ class SkillData;
 class SkillVfxData;
 class 战斗者;
 
-// What the effect of a hero's core remembers while it runs, in a struct that each kind of effect defines. The state is
+// The data of a hero's core effect while the effect runs, in a struct that each kind of effect defines. The state is
 // empty while no effect runs; an effect ends by emptying it.
 //
 //     auto& 这次 = 状态.开始<风暴>();               // in trigger()
 //     if (auto 这次 = 状态.取得<风暴>()) …          // later; null when the effect has ended
 //     状态.清空();                                  // the effect ends
 //
-// Every hit can end the effect that deals it: the victim strikes back, and the hero falls. So call 取得 again after a
-// hit. A reference taken before stays valid, but its fields are reset.
+// An effect can end during its own hit: the victim may strike back and kill the hero. So call 取得 again after each
+// hit. A reference from before the hit stays valid, but its fields are reset.
 class 核心状态 {
 public:
 	bool 为空() const { return !_进行中; }
@@ -50,18 +50,19 @@ private:
 	bool _进行中 = false;
 };
 
-// One attempt of a full core to act. What `can_trigger` writes into it, `trigger` finds there.
+// Data for one attempt to start a full core's effect. `can_trigger` may change it; `trigger` then gets the changed
+// data.
 struct 核心触发 {
 	战斗者& caster;
-	战斗者* target = nullptr; // whom his latest active skill has hit; null if that enemy is gone
-	Vec2 hit_position;        // where that hit was; zero without one in this encounter
+	战斗者* target = nullptr; // the enemy hit last by an active skill of the hero; null if that enemy is gone
+	Vec2 hit_position;        // place of that hit; zero if there was none in this encounter
 	int core_level = 1;
 	Id core_branch_id;
 	bool different_skill_triggered = false; // two different active skills have hit in this encounter
-	Id first_hit_skill_id;                  // the active skill that hit last
+	Id first_hit_skill_id;                  // despite its name: the active skill that hit last
 };
 
-// An active skill of the hero has hurt somebody.
+// Describes a hit by which an active skill of the hero has done damage.
 struct 核心命中事实 {
 	const SkillData& source_skill_data;
 	int cast_uid = 0; // 0: unknown
@@ -70,8 +71,9 @@ struct 核心命中事实 {
 	战斗者& caster;
 };
 
-// What a core does when it is full. Heroes with the same core share this object, and it never changes; what one
-// activation has to remember lies in 核心状态. All functions run in fixed steps. A kind of effect is one .cpp in 效果/:
+// What a core does when it is full. Heroes with the same core share this object, and it never changes; the data of a
+// running effect are in 核心状态. All functions run in fixed steps. Each kind of effect is one .cpp in 效果/, for
+// example:
 //
 //     namespace {
 //     struct 护盾 { double 剩余 = 6; };
@@ -94,41 +96,43 @@ struct 核心命中事实 {
 //     }
 class CoreEffectData : public Resource {
 public:
-	// --- Starting. The core is full, and the hero lives and is in a fight. Until the effect starts, this is asked
-	// every second and after each hit of an active skill.
+	// --- Starting. While the core is full and its hero is alive and in a fight, can_trigger is called every second and
+	// after each hit of an active skill, until the effect starts.
 	virtual bool can_trigger(CoreController& 控制器, 核心触发& 触发, const 核心状态& 状态) const { return false; }
-	// False: the effect could not start, and the state is still empty. True with an empty state: it is done already.
+	// Starts the effect. False if it can't start; the state must then be empty. True with an empty state means that the
+	// effect has already ended.
 	virtual bool trigger(CoreController& 控制器, const 核心触发& 触发, 核心状态& 状态) const { return false; }
 
 	// --- While it runs
 	virtual void process(CoreController& 控制器, double delta, 核心状态& 状态) const {}
 	virtual void on_skill_cast(CoreController& 控制器, const SkillData& 技能, const SkillContext& context,
-	                           核心状态& 状态) const {} // only for active skills; their effects have begun
+	                           核心状态& 状态) const {} // called after the effects of an active skill have begun
 	virtual void modify_outgoing_attack_data(CoreController& 控制器, 战斗者& 目标, Record& 攻击数据,
 	                                         核心状态& 状态) const {}
+	// Called after every hit by the hero that did damage, even the core's own hits.
 	virtual void on_direct_hit(CoreController& 控制器, 战斗者& 目标, const Record& 攻击数据, const HitResult& 结果,
-	                           核心状态& 状态) const {} // any hit of the hero's that did damage, also the core's own
-	// A hit is about to interrupt the hero; true prevents that.
+	                           核心状态& 状态) const {}
+	// Called when a hit is about to interrupt the hero. Return true to prevent the interruption.
 	virtual bool consume_hit_interrupt_guard(CoreController& 控制器, 核心状态& 状态) const { return false; }
 
-	// --- At any time, even while the effect doesn't run
+	// --- Called even while the effect doesn't run
 	virtual void on_skill_fact(CoreController& 控制器, const 核心命中事实& 事实, 核心状态& 状态) const {}
-	// Ends the effect early: the fight is over, the hero falls or loses the core. Undoes all changes and ends pictures
-	// and sounds.
+	// Ends the effect early, because the fight has ended or the hero has died or lost the core. Must undo all changes
+	// and end pictures and sounds.
 	virtual void cancel(CoreController& 控制器, 核心状态& 状态) const {}
 
 	FIELDS(CoreEffectData, Resource)
 
 protected:
-	// --- For all kinds
-	// Shows it at 世界位置, else at the target, else at the hero; null when nothing is shown. To end it later, keep a
-	// Ref.
+	// --- Helpers for all kinds of effects
+	// Shows 表现 at 世界位置, else at the target, else at the hero. Returns null if nothing is shown. To end 表现
+	// later, keep a Ref to the result.
 	static Node2D* 播放核心表现(const Res<SkillVfxData>& 表现, 战斗者& 施法者, 战斗者* 目标 = nullptr,
 	                            Vec2 世界位置 = {});
 	static void 清理持续核心表现(const Ref<Node2D>& 特效);
 	static void 播放核心音效(战斗者& 施法者, Id 音效标识, Vec2 位置, double 随机音高范围, int 最小间隔毫秒);
-	static 普攻数值 普通攻击(const 战斗者& 施法者); // with default numbers if he has no weapon
+	static 普攻数值 普通攻击(const 战斗者& 施法者); // default numbers if the hero has no weapon
 	// Data for a hit by the core itself: it charges no core, triggers no passives, and doesn't count as a skill's hit.
 	static Record 核心攻击数据(战斗者& 施法者, double 基础伤害, Id 攻击类型 = "核心");
-	static void 晕眩(战斗者& 目标, double 秒数, 战斗者& 施法者); // no stun for 0 s or less
+	static void 晕眩(战斗者& 目标, double 秒数, 战斗者& 施法者); // does nothing if 秒数 is 0 or less
 };

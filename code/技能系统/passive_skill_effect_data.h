@@ -3,10 +3,10 @@
 
 class 被动运行时;
 
-// What a skill does for as long as somebody owns it. This object has the numbers and never changes; for each hero who
-// owns the skill it creates a 被动运行时, which does the work and keeps the hero's counters.
+// A passive effect of a skill: works for as long as a hero owns the skill. This object only has the numbers and never
+// changes. For each owner it creates a 被动运行时, which does the work and keeps that hero's counters.
 //
-// A kind of passive is one .cpp in 效果/:
+// Each kind of passive is one .cpp in 效果/, for example:
 //
 //     namespace {
 //     class CalmPassiveEffectData : public PassiveSkillEffectData {

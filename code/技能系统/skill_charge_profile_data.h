@@ -27,7 +27,7 @@ public:
 	// Each tag only once, in the order of the rules; even tags of invalid rules.
 	std::vector<Res<SkillTagData>> 获取标签列表(ChargeRole 角色) const;
 	std::vector<Res<SkillTagData>> 获取全部出现标签() const;
-	// Errors for checks of the data; empty if all is well.
+	// Returns the errors in the rules, for checks of the data.
 	std::vector<std::string> 校验配置(bool 是否主动技能) const;
 
 	std::vector<SkillTagChargeRuleData> 充能规则;

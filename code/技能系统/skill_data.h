@@ -53,10 +53,10 @@ public:
 	// The id by which skills are owned, drawn, bought and saved.
 	Id 获取skill_id() const override;
 	bool 是否主动技能() const override { return 技能类型 == SkillType::主动; }
-	// Passive skills, and active ones that take no slot.
+	// True for passive skills, and for active skills that take no slot.
 	bool 是否被动类() const { return 技能类型 == SkillType::被动 || !占用技能槽; }
 	std::string 获取显示名称() const; // for messages to the player
-	// True for evolved skills, too: their names keep the word.
+	// Also true for evolved skills, because their names keep the word.
 	bool 名称含有(std::string_view 词) const { return 技能名称.find(词) != 技能名称.npos; }
 
 	int 获取最大等级() const { return std::clamp(默认最大等级, 1, std::max(最大等级上限, 1)); }
@@ -83,12 +83,12 @@ public:
 	Res<SkillChargeProfileData> 核心充能配置;
 	Id 技能系列;
 	std::vector<Res<SkillEvolutionOptionData>> 进阶选项;
-	Id 动画匹配名; // the cast's animation clip; else the clip named like the skill or its id
+	Id 动画匹配名; // name of the animation clip; if there is none, the clip with the skill's name or id is played
 	double 冷却时间 = 8;
 	std::vector<double> 精力消耗表{0}; // by level; the last number is for all higher levels
 	bool 禁止满血释放 = false;
 	bool 禁用武器技能动画 = false;
-	bool 开关型技能 = false; // runs until it is cast again; the cool-down begins then
+	bool 开关型技能 = false; // runs until it is cast again, which also starts the cool-down
 	Res<TargetRuleData> 目标规则;
 	// The next two offsets replace those of LinearProjectileEffectData.
 	bool 启用直线投射物偏移覆写 = false;
@@ -105,6 +105,6 @@ public:
 	       直线投射物局部偏移, 效果列表, 表现列表, 被动效果列表, 等级配置)
 
 private:
-	// The entry for this level, else for the next lower level that has one, else an empty entry.
+	// The entry for this level, else for the nearest lower level that has one, else an empty entry.
 	const SkillLevelData& 获取等级配置(int 技能等级) const;
 };

@@ -9,12 +9,12 @@ class 战斗者;
 // cast are in its context. An effect that lasts longer than the call adds a node to the caster (技能效果运行器) with a
 // copy of the context. A kind of effect is one .cpp in 效果/.
 //
-// The effects of a skill run in the order of its list and share the context, so each sees the results of the hits
-// before it.
+// The effects of a skill run in the order of its list and share the context, so each effect sees the results of earlier
+// hits.
 class SkillEffectData : public Resource {
 public:
 	virtual void apply(SkillContext& context) const {}
-	// Why the caster can't cast now, if there is a reason. Checked before he pays; the player sees the message.
+	// Fails if the caster can't cast the skill now. Called before he pays; the player sees the message.
 	virtual 操作结果 检查施放条件(const 战斗者& 施法者) const { return {}; }
 	// True if the effect is useful without a target: it protects the caster, or strikes later or farther away.
 	virtual bool 无人也有用() const { return false; }
@@ -22,7 +22,7 @@ public:
 	FIELDS(SkillEffectData, Resource)
 };
 
-// A Res of an effect, for nodes that need it after the call.
+// Returns a Res that keeps the effect alive, for nodes that need it after `apply` has returned.
 template <class T> Res<T> 持有(const T& 效果) { return Res<T>(const_cast<T*>(&效果)); }
 
 // The number for a level: the table begins with level 1, and its last number is for all higher levels.

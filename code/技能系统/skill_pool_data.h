@@ -15,7 +15,8 @@ struct SkillPoolEntryData {
 	STRUCT_FIELDS(SkillPoolEntryData, 技能数据, 基础权重, 允许作为新技能, 允许作为升级)
 };
 
-// The templates for drawing offers while a hero has so many skills. A limit below 0 is no limit.
+// Templates for drawing offers, used while a hero's numbers of skills are within these limits. A limit below 0 is
+// ignored.
 struct SkillPoolPhaseData {
 	bool matches(const 拥有技能概况& summary) const;
 
@@ -23,7 +24,7 @@ struct SkillPoolPhaseData {
 	int 优先级 = 0; // if several phases match, the one with the highest number is used
 	int 最少拥有技能数 = 0, 最大拥有技能数 = -1;
 	int 主动技能至少 = -1, 主动技能少于 = -1;
-	// For each offer one; see SkillDraftController.
+	// One template for each offer; see SkillDraftController.
 	std::vector<Id> 槽位模板{"weighted_any", "weighted_any", "weighted_any"};
 
 	STRUCT_FIELDS(SkillPoolPhaseData, 阶段标识, 优先级, 最少拥有技能数, 最大拥有技能数, 主动技能至少, 主动技能少于,

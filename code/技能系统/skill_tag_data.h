@@ -3,7 +3,7 @@
 
 class Picture;
 
-// A theme of skills. Each core is charged by skills with one tag. Tags are compared as objects, not by id.
+// A theme of skills. Each core is charged by the skills that have its tag. Tags are compared as objects, not by id.
 class SkillTagData : public Resource {
 public:
 	Id 标识;

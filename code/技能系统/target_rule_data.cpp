@@ -16,7 +16,7 @@ bool 即将攻击(战斗者& 对象, double 时间窗) {
 	return 对象.节奏.获取攻击冷却剩余时间() <= 时间窗;
 }
 
-// The candidate with the smallest 量; of equal ones the first.
+// The candidate with the smallest 量; if several have the same, the first of them.
 template <class 度量> 战斗者* 最小者(std::span<战斗者* const> 候选, 度量 量) {
 	auto 找到 = std::ranges::min_element(候选, {}, 量);
 	return 找到 == 候选.end() ? nullptr : *找到;

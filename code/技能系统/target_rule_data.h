@@ -11,11 +11,11 @@ ENUM_NAMES(TargetType, 自身, 最近敌人, 前方最近敌人, 随机敌人, �
 // Chooses the targets of a skill or an effect. To keep them beyond the current function, store Refs.
 class TargetRuleData : public Resource {
 public:
-	// Kinds of rules override this one. It looks from the caster's present place in his present direction.
+	// Finds targets as seen from the caster's current place and direction. Derived rules override this function.
 	virtual std::vector<战斗者*> find_targets(战斗者& caster) const;
 	战斗者* find_target(战斗者& caster) const; // the first one, or null
-	// The same from another place, for example that of the cast. facing_sign below 0 looks to the left, else to the
-	// right.
+	// Like find_targets, but seen from another place, for example where the caster stood when he cast. facing_sign
+	// below 0 means that he faces left, else right.
 	std::vector<战斗者*> find_targets_from_snapshot(战斗者& caster, Vec2 origin, double facing_sign) const;
 
 	// For rules of bow skills: stores the chosen target in 快照 at the moment the cast is paid for.

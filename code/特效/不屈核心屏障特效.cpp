@@ -9,7 +9,7 @@ constexpr double 颗粒边长 = 4;    // px, at size 1
 constexpr double 最小颗粒 = 0.55; // share of the largest grain's size
 constexpr double 收拢时间 = 0.5, 收拢比例 = 0.02, 淡出时间 = 0.6, 离场时间 = 0.65;
 
-// Points of light that circle around a fighter while his shield holds. They leave trails when he moves.
+// Points of light that circle around a fighter while his shield lasts. They leave trails when he moves.
 class 不屈核心屏障特效 : public 持续特效, public 技能特效, public 核心特效 {
 	Color 主颜色{1, 0.78f, 0.22f, 1}, 次颜色{0.84f, 0.92f, 1, 0.92f}; // a grain's colours at its birth and at its end
 	double 环绕周期秒数 = 1.4, 环绕半径 = 46;

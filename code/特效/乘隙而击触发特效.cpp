@@ -2,7 +2,7 @@
 #include "code/特效/方块特效.h"
 
 namespace {
-constexpr double 多留 = 0.04; // seconds until it is freed after the last block has faded
+constexpr double 多留 = 0.04; // the effect is freed this many seconds after its last block has faded
 
 // A short flash on an enemy whom a stronger hit of 乘隙而击 strikes.
 class 乘隙而击触发特效 : public 方块特效, public 技能特效 {

@@ -48,7 +48,7 @@ void 像素画笔::线(std::span<const Vec2> 点, const 线条& 线条) {
 	const std::size_t 末 = 点.size() - 1;
 	const bool 闭合 = 点.front() == 点.back();
 	auto 方向 = [&](std::size_t 段) { return 线条.变换.basis(点[段 + 1] - 点[段]).normalized(); };
-	// From a point of the line to the line's edge.
+	// The vector from a point of the line to the line's edge.
 	auto 侧移 = [&](std::size_t i) {
 		const Vec2 前 = i > 0 ? 方向(i - 1) : 闭合 ? 方向(末 - 1) : 方向(0);
 		const Vec2 后 = i < 末 ? 方向(i) : 闭合 ? 方向(0) : 方向(末 - 1);

@@ -11,7 +11,7 @@ class 像素画笔 {
 public:
 	像素画笔(Canvas& canvas, const CanvasNode& 特效, double 压扁 = 1);
 
-	// A convex polygon; at least one pixel.
+	// Paints a convex polygon, at least one pixel large.
 	void 面(std::span<const Vec2> 点, const Transform& 变换, Color 颜色);
 
 	struct 线条 {
@@ -20,7 +20,7 @@ public:
 		double 宽度;
 		bool 收尖 = false; // thinner from the middle to both ends
 	};
-	// A line through all points. It is closed if the first and the last point are equal.
+	// Paints a line through all points. The line is closed if the first and the last point are equal.
 	void 线(std::span<const Vec2> 点, const 线条& 线条);
 
 private:

@@ -3,7 +3,7 @@
 #include "engine/system/random.h"
 
 namespace {
-constexpr double 多留 = 0.08; // seconds until it is freed after the last block has faded
+constexpr double 多留 = 0.08; // the effect is freed this many seconds after its last block has faded
 
 // Base of the effects of 坚甲训练: splinters of steel, and some of gold.
 class 坚甲训练特效 : public 方块特效, public 技能特效 {

@@ -4,7 +4,7 @@
 #include "engine/system/random.h"
 
 namespace {
-constexpr double 多留 = 0.08; // seconds until it is freed after the last block has faded
+constexpr double 多留 = 0.08; // the effect is freed this many seconds after its last block has faded
 
 // A cross of light on a hero who has healed himself, and motes that rise from his feet.
 class 恢复术特效 : public 方块特效, public 技能特效 {

@@ -3,7 +3,7 @@
 #include "code/特效/方块特效.h"
 
 namespace {
-constexpr double 多留 = 0.2; // seconds until it is freed after the last block has faded
+constexpr double 多留 = 0.2; // the effect is freed this many seconds after its last block has faded
 
 // Rings of sound that spread from a shouting hero.
 class 战吼特效 : public 方块特效, public 技能特效 {

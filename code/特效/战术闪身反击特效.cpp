@@ -4,7 +4,7 @@
 #include "engine/system/random.h"
 
 namespace {
-constexpr double 多留 = 0.08; // seconds until it is freed after the last block has faded
+constexpr double 多留 = 0.08; // the effect is freed this many seconds after its last block has faded
 
 // The blow that ends a dodge, shown on the enemy: two crossed lights of the blade, and sparks that fly in the direction
 // of the blow.

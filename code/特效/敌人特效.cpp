@@ -17,7 +17,7 @@ Node2D* 敌人特效::制作(const Res<PackedScene>& 场景, Node* 父节点, Ve
 		新的->set_position(位置);
 		return &父节点->add(std::move(新的));
 	}
-	// Place it before it enters the tree, so that enter() finds the right place.
+	// Place the effect before it enters the tree, so that its enter() finds the right place.
 	auto 承载 = dynamic_cast<CanvasNode*>(父节点);
 	if (!承载) 承载 = 父节点->ancestor<CanvasNode>();
 	const Transform 在世界{{世界比例->x, 0}, {0, 世界比例->y}, 位置};

@@ -29,7 +29,7 @@ public:
 	};
 	virtual ~喷火特效() = default;
 	virtual void setup_dragon_fire(const 火焰& 新的) = 0;
-	// Prepares data that all breaths of this size share, so that the first one doesn't take longer.
+	// Prepares the data that all breaths of this size share, so that the first breath doesn't cause a delay.
 	virtual void 预热共享粒子资源(const 火焰& 样子) = 0;
 };
 
@@ -37,7 +37,7 @@ public:
 class 撞击尾迹特效 {
 public:
 	struct 跟随 {
-		Node2D* 目标 = nullptr; // null: the effect frees itself at once
+		Node2D* 目标 = nullptr; // null: the effect frees itself immediately
 		Vec2 方向{1, 0};
 		std::optional<double> 持续时间; // empty: the scene's own time
 		double 视觉比例 = 1;
@@ -48,7 +48,7 @@ public:
 	};
 	virtual ~撞击尾迹特效() = default;
 	virtual void setup_dragon_charge_follow_trail(const 跟随& 新的) = 0;
-	virtual void stop_following() = 0; // makes no new grains; the old ones fade
+	virtual void stop_following() = 0; // from now on no new grains appear; the old ones fade
 	virtual void setup_dragon_charge_trail(const 直线& 新的) = 0;
 };
 
@@ -64,7 +64,7 @@ class 暗影突击特效 {
 public:
 	virtual ~暗影突击特效() = default;
 	virtual void 开始暗影突击(战斗者& 来源角色, double 跟随时间, double 方向) = 0;
-	virtual void 结束暗影突击() = 0; // also happens after 跟随时间, or when the fighter is gone
+	virtual void 结束暗影突击() = 0; // called automatically after 跟随时间, or when the fighter is gone
 };
 
 // --- Effects below a fighter

@@ -8,9 +8,10 @@ struct 时段 {
 	double 开始 = 0, 时长 = 0;
 	Ease 缓动 = Ease::Linear;
 
-	// Progress from 0 (not begun) to 1 (over).
+	// Progress from 0 (not begun) to 1 (finished).
 	double 进度(double 年龄) const;
-	static constexpr double 从不 = std::numeric_limits<double>::infinity(); // a 开始 for what never happens
+	// Value of 开始 for something that never happens.
+	static constexpr double 从不 = std::numeric_limits<double>::infinity();
 };
 
 enum class 方块形状 : std::uint8_t { 方, 十字 };
@@ -30,10 +31,10 @@ struct 方块 {
 	时段 淡出{.开始 = 时段::从不};
 };
 
-// Base of short effects made of flying or glittering blocks, all drawn by one node. Places follow from the
-// effect's age and are computed only for drawing, so unseen effects cost nothing. Derived effects fill 方块列表, say
-// when the effect ends, and may draw more. They use their own Random, so that a fight goes the same way with and
-// without effects.
+// Base of short effects made of flying or glittering blocks, all drawn by one node. The blocks' places are computed
+// from the effect's age, and only for drawing, so unseen effects cost nothing. Derived effects fill 方块列表, set when
+// the effect ends, and may draw more. They use their own Random, so that a fight goes the same way with and without
+// effects.
 //
 // An effect's scene that stands among fighters needs a z between theirs and that of damage numbers (60).
 class 方块特效 : public Node2D {
@@ -44,7 +45,7 @@ public:
 	// Seconds of game time since the effect entered the tree; pauses don't count.
 	double 年龄() const;
 
-	// --- Change all present blocks, so call them after filling 方块列表
+	// --- These functions change all blocks in 方块列表, so fill the list first
 	// Turns the effect into the fighter's direction: +1 is right, −1 mirrors it.
 	void 面向(double 朝向) { set_scale({std::abs(scale().x) * 朝向, scale().y}); }
 	// Applies the node's scale to the distances between blocks, but not to their size: a flattened ring still consists
@@ -60,7 +61,7 @@ public:
 protected:
 	// Adds a picture as a block, in the size of other pictures in the battle. Null: does nothing.
 	void 放图片(Res<Picture> 图片, 方块 其余);
-	// Frees the effect after so many seconds; replaces an earlier call.
+	// Frees the effect after this many seconds; replaces an earlier call.
 	void 定时离场(double 秒);
 	// Draws the effect behind the fighter who carries it. Without a carrier, behind all fighters beside it, since their
 	// order changes all the time.

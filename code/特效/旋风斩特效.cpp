@@ -4,7 +4,7 @@
 
 namespace {
 constexpr int 最少刀光 = 4;
-constexpr double 多留 = 0.08; // seconds until it is freed after the last block has faded
+constexpr double 多留 = 0.08; // the effect is freed this many seconds after its last block has faded
 
 // A ring of blades that lights up once around the hero, and grains that fly outward.
 class 旋风斩特效 : public 方块特效, public 技能特效 {

@@ -165,7 +165,7 @@ void 核心阶段特效::持续印记() {
 	持续转动(0.9, 1.08);
 }
 
-// Keeps the scale that its owner sets, unlike the other two.
+// Keeps the scale that the owner sets, unlike 持续印记 and 持续屏障.
 void 核心阶段特效::持续风眼() {
 	_碎片 = 碎片动作::自转;
 	持续转动(0.92, 1.04);

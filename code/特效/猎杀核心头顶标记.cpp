@@ -43,7 +43,7 @@ double 猎杀核心头顶标记::头顶(const 战斗者& 谁) const {
 		const Vec2 大小 = 精灵->shown_size() * 精灵->scale();
 		const double 面积 = std::abs(大小.x * 大小.y);
 		if (面积 > 最大) 身体 = 精灵, 最大 = 面积;
-		return false; // look at all nodes
+		return false; // go on searching, to find the largest sprite
 	};
 	谁.first(比较, Order::BreadthFirst);
 	if (!身体) return 无图时头顶;

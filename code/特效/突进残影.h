@@ -24,7 +24,7 @@ protected:
 	struct 样子 {
 		Color 尾端颜色, 前端颜色;
 		double 残影最终比例 = 1, 粒子最高透明度 = 1;
-		bool 粒子依次消失 = false; // grains fade in turn, like the afterimages; else all at once
+		bool 粒子依次消失 = false; // true: grains fade in turn, like the afterimages; false: all together
 	};
 	// Shows the dash along 轨迹, or from cast_position to hit_position if there is none. Frees the effect if the way is
 	// too short.

@@ -4,7 +4,7 @@
 #include "engine/system/random.h"
 
 namespace {
-constexpr double 多留 = 0.08; // seconds until it is freed after the last block has faded
+constexpr double 多留 = 0.08; // the effect is freed this many seconds after its last block has faded
 
 // A wall of light beside a guarding hero, and sparks that fly off.
 class 铁壁反击护盾特效 : public 方块特效, public 技能特效 {

@@ -5,8 +5,8 @@
 #include "engine/system/random.h"
 
 namespace {
-constexpr double 多留 = 0.1;      // seconds until it is freed after the last block has faded
-constexpr double 淡出比例 = 0.24; // share of the time in which a band of wind withdraws
+constexpr double 多留 = 0.1;      // the effect is freed this many seconds after its last block has faded
+constexpr double 淡出比例 = 0.24; // how long each block of a wind band fades, as a share of 尾端收回时间
 
 // Wind that blows towards the hero: three bands, drawn in the scene from the hero outward; streaks along the ways of
 // pulled enemies; and dust.

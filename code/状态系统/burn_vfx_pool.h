@@ -7,8 +7,8 @@ class Node2D;
 class PackedScene;
 class Particles;
 
-// A pool of flames for burning fighters, one for each. Flames are made ahead of the fight. They fade in and out; unused
-// ones wait outside of the tree, where they cost nothing.
+// A pool of flame effects; each burning fighter gets one. They are created before the fight, and fade in and out.
+// Unused ones wait outside of the tree, where they cost nothing.
 class BurnVfxPool : public Node {
 public:
 	BurnVfxPool();

@@ -143,7 +143,7 @@ template <class 条件> bool StatusController::移除符合(Id 原因, 条件 �
 }
 
 bool StatusController::移除实例(const 实例& 状态, Id 原因) {
-	// Erase it before its effects undo their changes, since that may bring the same status again.
+	// Erase the status first: while its effects undo their changes, the fighter may get the same status again.
 	if (!std::erase(_状态, 状态)) return false;
 	if (_状态.empty()) set_fixed_enabled(false);
 	每个效果(状态->状态数据, [&](auto& 效果) { 效果.移除(*this, *状态); });
@@ -182,7 +182,7 @@ void StatusController::fixed(double delta) {
 	发送快照();
 }
 
-// Stop as soon as an effect has ended the status or replaced its data.
+// Updates the status's effects, but stops as soon as one of them has ended the status or replaced its data.
 void StatusController::更新效果(const 实例& 状态, double delta) {
 	auto 数据 = 状态->状态数据;
 	for (auto& 效果 : 数据->效果列表)
@@ -200,7 +200,7 @@ void StatusController::发送快照() {
 
 void StatusController::通知列表变化() {
 	if (!状态列表变化.has_listeners()) return;
-	// A listener may cause the next change, so it must not find this list in `_列表`.
+	// A listener may change the statuses, which calls this function again. So take the list out of `_列表` meanwhile.
 	auto 列表 = std::exchange(_列表, {});
 	填写列表(列表);
 	状态列表变化(列表);
@@ -323,8 +323,8 @@ StatusController::存档条目 StatusController::读取条目(const Res<StatusDa
 	return {};
 }
 
-// Checkpoints don't store sources. So a status that each source has for itself gets a number instead of the source's
-// id.
+// Checkpoints don't store sources. If each source gives a status of its own, the restored ones are told apart by
+// numbers instead of the sources' ids.
 void StatusController::恢复(const 存档条目& 条目) {
 	Id 标识 = 生成运行时标识(*条目.数据, nullptr);
 	if (条目.数据->叠加规则 == 叠加规则枚举::来源独立)

@@ -12,10 +12,11 @@ class 战斗者;
 class StatusController : public Node, public 状态管理器, public 本局存档参与者 {
 public:
 	Signal<const 状态快照&> 状态添加;
-	Signal<const 状态快照&> 状态更新;                  // after merging with a new one, and every 状态快照间隔
-	Signal<Id, Id> 状态移除;                           // status, reason
-	Signal<const std::vector<状态快照>&> 状态列表变化; // in the order of display; after changes, and every 状态快照间隔
-	Signal<Id> 状态闪烁提示;                           // reason
+	Signal<const 状态快照&> 状态更新; // emitted after a merge with a new status, and every 状态快照间隔
+	Signal<Id, Id> 状态移除;          // status, reason
+	// In display order; emitted after changes, and every 状态快照间隔.
+	Signal<const std::vector<状态快照>&> 状态列表变化;
+	Signal<Id> 状态闪烁提示; // reason
 
 	添加状态结果 添加状态(Res<Resource> 状态数据, double 持续时间 = -1, Object* 来源 = nullptr, 状态上下文 上下文 = {},
 	                      std::optional<double> 强度覆盖 = {}) override;
@@ -25,15 +26,15 @@ public:
 	void 闪烁提示(Id 原因 = "通用") override { 状态闪烁提示(原因); }
 
 	bool 拥有状态(Id 状态标识) const override { return 获取状态实例(状态标识); }
-	// True if he had this status when he last died. The status itself is removed at once, so rewards for the kill must
-	// ask this.
+	// True if he had this status when he last died. The status itself is removed at his death, so rewards for the kill
+	// must call this function.
 	bool 死亡时持有状态(Id 状态标识) const;
-	// The oldest one if several sources gave it; null if he hasn't got it.
+	// If several sources gave him the status, returns the oldest. Null if he doesn't have it.
 	const StatusInstance* 获取状态实例(Id 状态标识) const;
 	std::vector<状态快照> 获取状态列表() const;
 	double 获取消耗品恢复倍率(Id 恢复类型) const; // "health" or "energy"
 
-	// --- For effects; null if it doesn't exist
+	// --- For effects; null if the fighter has none
 	Stats* 获取属性节点();
 	战斗者* 获取战斗者() const;
 

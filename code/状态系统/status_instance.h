@@ -10,7 +10,7 @@ public:
 	template <class T = Object> T* 获取来源() const { return dynamic_cast<T*>(来源.alive()); }
 	int 获取层数() const { return std::max(当前层数, 1); }
 	状态快照 获取快照() const;
-	// Attack data for damage by the status itself, in the name of its source. The damage is fixed.
+	// Attack data for fixed damage by the status itself, with its source as the attacker.
 	Record 状态伤害(double 伤害, Id 攻击类型, Id 状态标识) const;
 
 	Res<StatusData> 状态数据;

@@ -9,7 +9,7 @@ struct 破甲连锁;
 // The status of stunned fighters; they can't dodge either.
 inline constexpr Id 晕眩状态标识 = "stunned";
 
-// A status at one moment, for code outside of the status system. Without `data` there is none.
+// A status at one moment, for code outside of the status system. If `data` is null, there is no status.
 struct 状态快照 {
 	Res<StatusData> data; // with its id, name, icon …
 	Id runtime_id;        // differs if two sources give the same status
@@ -21,10 +21,10 @@ struct 状态快照 {
 
 struct 添加状态结果 : 操作结果 {
 	bool added = false; // false: merged with a status that he had
-	状态快照 snapshot;  // the new or merged status; if refused, the one that prevented it
+	状态快照 snapshot;  // the new or merged status; after a refusal, the status that prevented it
 };
 
-// Data from whoever causes a status; the status keeps them.
+// Data from the skill that causes a status; stored in the status.
 struct 状态上下文 {
 	状态上下文() = default;
 	状态上下文(const SkillContext* 技能);

@@ -8,7 +8,8 @@
 
 DEFINE_FIELDS(RangerArrowRunner)
 
-static constexpr int 副箭段号 = 100; // second arrows are numbered from here, apart from the main ones
+// Numbers of second arrows start here, so that they differ from those of the main arrows.
+static constexpr int 副箭段号 = 100;
 
 void RangerArrowRunner::初始化(const SkillContext& context, const RangerArrowEffectData& 配置,
                                RangerCombatController& 控制器) {
@@ -45,7 +46,7 @@ bool RangerArrowRunner::已取消() const {
 
 void RangerArrowRunner::射出下一箭() {
 	auto 目标 = 下一目标();
-	// Without a target the first arrow still flies, straight ahead.
+	// Without a target, only the first arrow of a cast is shot, straight ahead.
 	if (!目标 && (_已射出 > 0 || _配置->追加箭)) return free_later();
 	int 段号 = ++_已射出;
 	bool 放弦声 = !_配置->追加箭 || _context.effect_data.ranger_snapshot->ranger_aimed_lock;

@@ -5,8 +5,8 @@
 class RangerArrowEffectData;
 class RangerCombatController;
 
-// Shoots the arrows of one cast, one after the other. The skill's rule chooses a target for each arrow when it leaves.
-// If the ranger dies, is stunned or loses her bow, or the encounter ends, the rest is not shot.
+// Shoots the arrows of one cast, one after the other. The skill's rule chooses a target for each arrow just before the
+// shot. If the ranger dies, is stunned or loses her bow, or the encounter ends, the remaining arrows are not shot.
 class RangerArrowRunner : public Node {
 public:
 	void 初始化(const SkillContext& context, const RangerArrowEffectData& 配置, RangerCombatController& 控制器);

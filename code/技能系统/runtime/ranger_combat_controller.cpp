@@ -17,7 +17,7 @@ DEFINE_FIELDS(RangerCombatController, field_range("连续命中要求", 1, 10), 
               field_range("标记直接伤害倍率", 1, 5), field_range("标记显示倍率", 0.1, 6))
 
 namespace {
-constexpr std::size_t 最多记住普攻 = 32; // arrows of older attacks have landed long ago
+constexpr std::size_t 最多记住普攻 = 32; // enough, because the arrows of older attacks have already landed
 }
 
 RangerCombatController* RangerCombatController::查找(const 战斗者& 角色) {
@@ -159,7 +159,7 @@ std::string RangerCombatController::获取调试文本() const {
 // --- Cleaning up
 
 void RangerCombatController::登记临时节点(Node& 节点) {
-	// Forget arrows that have landed: they wait in their pool, outside of the tree.
+	// Forget arrows that have landed: they are back in their pool, outside of the tree.
 	std::erase_if(_临时节点, [&](auto& 一个) { return !一个 || !一个->in_tree() || 一个 == &节点; });
 	_临时节点.push_back(节点);
 }

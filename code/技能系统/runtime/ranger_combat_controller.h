@@ -7,19 +7,20 @@ class SkillCaster;
 class 基础远程武器节点;
 
 // What only the ranger has in fights: the prey that she has marked, the bow that shoots her skills' arrows, and nodes
-// that must go when an encounter ends. Her SkillCaster calls it.
+// that are freed when an encounter ends. Her SkillCaster calls this class.
 class RangerCombatController : public Node {
 public:
-	Signal<int, int, 战斗者*, const HitResult&> 箭段命中; // 施法编号, 段号, 目标, 结果; also for a dodged arrow
+	// Cast number, arrow number, target, result; also emitted when the target dodges.
+	Signal<int, int, 战斗者*, const HitResult&> 箭段命中;
 
 	static RangerCombatController* 查找(const 战斗者& 角色); // null if 角色 is no ranger
 	战斗者* 主人() const { return _主人.alive(); }
 
 	// --- The marked prey: one enemy at a time, for 标记持续时间 seconds
-	战斗者* 获取有效标记目标() const; // null without a living one
+	战斗者* 获取有效标记目标() const; // null if no living enemy is marked
 	void 施加猎物标记(战斗者& 目标);
 
-	// --- The ranger's hits. Passives can register a damage factor for them, each under its own id.
+	// --- The ranger's hits. Passives can register a damage factor for these hits, each under its own id.
 	using 职业倍率 = std::function<double(战斗者& 目标, const Record& 攻击数据)>;
 	void 注册职业倍率提供者(Id 来源标识, 职业倍率 回调);
 	void 注销职业倍率提供者(Id 来源标识);
@@ -32,23 +33,22 @@ public:
 	std::shared_ptr<const 弓技能快照> 创建弓技能快照(const SkillData* 技能 = nullptr) const;
 	void 记录箭段(int 施法编号, int 段号, 战斗者* 目标, const HitResult& 结果);
 	void 取消未发射箭() { _取消序号++; }
-	// 取消未发射箭 raises this number: arrows that have waited since an older one are not shot.
+	// A waiting arrow remembers this number, and is not shot if the number has changed. 取消未发射箭 changes it.
 	int 获取取消序号() const { return _取消序号; }
 	void 登记临时节点(Node& 节点); // freed when the encounter ends
 	void 清理遭遇();
 
-	// --- How often the passive 节用 has given energy back in this encounter
+	// --- How often the passive 节用 has restored energy in this encounter
 	int 获取节用已用次数() const { return int(_节用施法.size()); }
 	void 登记节用消耗(int 施法编号) { _节用施法.push_back(施法编号); }
 	bool 是否节用施法已消耗(int 施法编号) const { return std::ranges::count(_节用施法, 施法编号); }
 
-	// --- For developers: her current target, the marked prey, and the latest arrow of a skill (noted only with
-	// 输出调试日志)
+	// --- For developers: her current target, the marked prey, and, if 输出调试日志 is on, the latest arrow of a skill
 	std::string 获取调试文本() const;
 	bool 输出调试日志 = false;
 
 	Res<PackedScene> 标记场景;
-	int 连续命中要求 = 3; // so many normal attacks in a row that hit the same enemy mark him
+	int 连续命中要求 = 3; // an enemy is marked after this many hits in a row by normal attacks
 	double 标记持续时间 = 6, 标记直接伤害倍率 = 1.15;
 	Vec2 标记世界偏移{0, -110};
 	double 标记显示倍率 = 3;
@@ -68,13 +68,13 @@ private:
 	Ref<战斗者> _主人;
 	Ref<战斗者> _计数目标, _标记目标;
 	int _连续次数 = 0;
-	std::vector<std::int64_t> _已计普攻; // numbers of the latest attacks; each counts once
+	std::vector<std::int64_t> _已计普攻; // numbers of the latest normal attacks, so that none counts twice
 	double _标记剩余时间 = 0;
 	Ref<Node2D> _标记图形;
 	std::vector<std::pair<Id, 职业倍率>> _倍率提供者;
 
 	int _取消序号 = 0;
 	std::vector<Ref<Node>> _临时节点;
-	std::vector<int> _节用施法; // casts for which 节用 has given energy back
+	std::vector<int> _节用施法; // casts for which 节用 has restored energy
 	std::string _最近箭段 = "—";
 };

@@ -33,8 +33,8 @@ void RangerSkillArrow::fixed(double delta) {
 
 // --- Arrows that follow their target
 
-// The target may be thrown about while the arrow flies. If he dies before it arrives, it flies on to the nearest enemy
-// ahead.
+// Steers the arrow towards its target, who may be thrown about meanwhile. If the target dies before the arrow arrives,
+// the nearest enemy ahead becomes the new target.
 void RangerSkillArrow::追随目标() {
 	if (_context.targets.empty()) return;
 	Vec2 位置 = world_position();
@@ -93,7 +93,7 @@ void RangerSkillArrow::更新飞行(double delta) {
 
 // --- Hits
 
-// A target who has moved a little aside is still hit where the arrow comes down.
+// Lets the arrow fall to the ground. If it has hit nobody yet, a target near that place is still hit.
 void RangerSkillArrow::开始坠落(bool 是否命中后坠落) {
 	auto 目标 = _context.target();
 	if (!贯穿() && !是否命中后坠落 && _已命中.empty() && 仍存活(目标) && 目标->受击框 &&

@@ -9,7 +9,7 @@ class RangerCombatController;
 // 最大贯穿目标 enemies in its way. Whoever is hit gets the skill's damage and effects.
 class RangerSkillArrow : public ArrowProjectile {
 public:
-	// Call it before the launch. `context` holds this arrow's own numbers.
+	// Call this before the arrow is launched. `context` must be a copy with this arrow's own numbers.
 	void 初始化技能箭(const SkillContext& context, const RangerArrowEffectData& 配置, RangerCombatController& 控制器);
 
 	void 重置对象池状态() override;

@@ -19,8 +19,8 @@ void RushInvincibilityKeeper::fixed(double delta) {
 	free_later();
 }
 
-// A keeper whose time has run out leaves the tree a moment later. By then a new one may protect the hero under the same
-// source, so don't remove it again.
+// If the time has run out, fixed() has already removed the protection. By now a new keeper may protect the hero under
+// the same source, so don't remove the protection again.
 void RushInvincibilityKeeper::exit() {
 	if (_剩余时间 > 0) 结束();
 }

@@ -3,12 +3,12 @@
 
 class 战斗者;
 
-// Makes a hero invulnerable while he dashes at an enemy, from the wind-up until a little after the blow. It is the
-// hero's child for that time; every further dash starts the time anew.
+// Makes a hero invulnerable while he dashes at an enemy, from the wind-up until a little after the blow. The keeper is
+// the hero's child during that time; another dash restarts the time.
 class RushInvincibilityKeeper : public Node {
 public:
 	static constexpr Id 免伤来源ID = "duan_shou_tu_jin_rush";
-	// 保持时长 in seconds; 0: as long as the last time, at first 0.8 s.
+	// 保持时长 in seconds. 0 repeats the time of the running protection, or takes 0.8 s if there is none.
 	static void 施加突进免伤(战斗者& 施法者, double 保持时长 = 0);
 
 	void fixed(double delta) override;

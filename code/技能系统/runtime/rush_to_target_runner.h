@@ -1,11 +1,11 @@
 #pragma once
 #include "code/技能系统/runtime/位移运行器.h"
 
-// Shortens a way to this length, in the same direction.
+// Shortens 路程 to 最长 if it is longer.
 inline Vec2 限长(Vec2 路程, double 最长) { return 路程.length() > 最长 ? 路程.normalized() * 最长 : 路程; }
 
-// A dash at an enemy, who is struck at its end; if he moves, the dash follows him. Without a target the caster only
-// moves. The runner is the caster's child until the dash ends, so others can wait for that.
+// A dash at an enemy, who is struck when the dash ends. If the enemy moves, the dash follows him. Without a target, the
+// caster only moves. The runner is the caster's child until the dash ends, so other code can wait for that.
 class RushToTargetRunner : public 位移运行器 {
 public:
 	// Start, direction and length come from the context's `rush_to_target`; following the target never makes the way

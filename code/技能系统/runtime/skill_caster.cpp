@@ -45,7 +45,7 @@ void SkillCaster::enter() {
 	if (auto 进程 = singleton<事件进程>(*this))
 		进程->事件开始.connect(*this, [this](auto& 事件) { 被动组->遭遇开始(事件); });
 	if (auto 属性 = 主人() ? 主人()->属性节点.get() : nullptr) {
-		属性->致命一击被保留.connect(*this, &SkillCaster::倒下); // also when something revives him at once
+		属性->致命一击被保留.connect(*this, &SkillCaster::倒下); // also if he is then revived immediately
 		属性->死亡.connect(*this, &SkillCaster::倒下);
 		属性->等待休息站复活状态变化.connect(*this, &SkillCaster::倒下);
 	}
@@ -106,7 +106,7 @@ void SkillCaster::调试日志(const SkillData* 技能, const char* 格式, ...)
 	return _主人 && _主人->属性节点 ? _主人->属性节点->获取伙伴().装备.get() : nullptr;
 }
 
-// Every hit needs them, so look them up only once.
+// Every hit needs these nodes, so look them up only when a child is added.
 void SkillCaster::认识伙伴() {
 	_主人 = dynamic_cast<战斗者*>(parent());
 	_核心 = parent()->child<核心控制器>("CoreController");
@@ -262,8 +262,8 @@ int SkillCaster::获取物品掉落额外数量(Node& 敌人, const Resource&, c
 	return 定义 ? 被动组->掉落额外数量(敌人, *定义) : 0;
 }
 
-// Report it at once, not when the enemy's reward is paid: that happens in a frame, not in a fixed step, so the fight
-// would depend on the game speed.
+// Reports the kill in the fixed step in which the enemy dies. His reward is paid later, in a frame; if passives reacted
+// only then, the fight would depend on the game speed.
 void SkillCaster::宣告击败(Node& 敌人, const Record& 攻击数据) {
 	auto 死者 = dynamic_cast<战斗者*>(&敌人);
 	auto 掉落 = dynamic_cast<敌人掉落字段*>(&敌人);
@@ -338,7 +338,7 @@ bool SkillCaster::是否开关技能开启中(Id 技能标识) const {
 
 // --- Pauses and locks
 
-// True when the list has become empty, or is no longer empty.
+// Adds or removes a source. True if the list has become empty, or has got its first source.
 static bool 设置来源(std::vector<Id>& 来源列表, Id 来源标识, bool 是否启用) {
 	bool 之前为空 = 来源列表.empty();
 	std::erase(来源列表, 来源标识);
@@ -352,7 +352,7 @@ bool SkillCaster::是否施法锁定() const { return !状态->施法锁定来�
 void SkillCaster::设置技能暂停来源(Id 来源标识, bool 是否暂停) {
 	if (!设置来源(状态->暂停来源, 来源标识, 是否暂停)) return;
 	if (是否暂停) {
-		动画->退还未生效(); // an event stops him, so unfinished casts are refunded
+		动画->退还未生效(); // the pause breaks off casts, so refund those without any effect yet
 		中断技能动作();
 	}
 	技能暂停状态变化(技能运行是否暂停());

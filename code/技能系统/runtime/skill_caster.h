@@ -26,28 +26,28 @@ class 被动技能组;
 class 装备组件;
 class 防守反击窗口;
 
-// The skills of a hero, his child "SkillCaster": which he owns, casting, cool-downs and passives. Other code
-// should use only this class. Each task has a helper class in a file of its own; the helpers share 技能运行状态.
-// Everything moves in fixed steps, so a fight goes the same way at every game speed.
+// Manages a hero's skills: which he owns, casting, cool-downs and passives. It is the hero's child "SkillCaster". Other
+// code should use only this class. Each task has a helper class in a file of its own; the helpers share 技能运行状态.
+// Everything is updated in fixed steps, so a fight goes the same way at every game speed.
 class SkillCaster : public Node, public 技能释放者, public 本局存档参与者 {
 public:
 	SkillCaster();
 	~SkillCaster() override;
 
-	Signal<const SkillData&, const SkillContext&> skill_cast; // the effects have begun
-	Signal<const SkillData&, Id> skill_failed;                // the cast was refused; the reason
+	Signal<const SkillData&, const SkillContext&> skill_cast; // the skill's effects have begun
+	Signal<const SkillData&, Id> skill_failed;                // a cast was refused; the Id is the reason
 	Signal<> 技能槽变化;                                      // a slot has another skill or level
 	Signal<int, double, double> 技能冷却变化;                 // slot, seconds left, seconds of a whole cool-down
 	Signal<const SkillData&, int> 技能等级变化;
 	Signal<const SkillData&, const SkillData&, Id> 技能已进阶; // from, to, branch
 	Signal<bool> 技能暂停状态变化;
-	// Skill, cast number, whether the clip played to its end. The skill is null if its record is gone.
+	// Skill, cast number, whether the clip played to its end. The skill is null if the cast's record no longer exists.
 	Signal<const SkillData*, int, bool> 武器技能动画结束;
 	// Tells the skill board that this passive was triggered, and by what.
 	Signal<const SkillData&, Id, 视觉触发键> 被动技能视觉触发;
-	// Every hit of the hero's, dodged ones too.
+	// Emitted for every hit by the hero, even if the target dodges.
 	Signal<战斗者&, const Record&, const HitResult&> 拥有者攻击有效命中;
-	Signal<战斗者&, const Record&> 敌人被击败; // killed by anybody; told in the same step
+	Signal<战斗者&, const Record&> 敌人被击败; // killed by anybody; emitted in the same fixed step
 	Signal<const 技能事实&> 核心充能事实;
 	Signal<const SkillData&, bool> 开关技能状态变化;
 
@@ -56,7 +56,8 @@ public:
 	装备组件* 获取装备组件() const;
 	核心控制器* 获取核心控制器() const { return _核心.get(); }
 
-	// --- Owned skills. Slots are counted from 0. For a skill that he doesn't own, the answer is null, −1, 0 or false.
+	// --- Owned skills. Slots are counted from 0. For a skill that he doesn't own, the functions return null, −1, 0 or
+	// false.
 	std::span<const std::shared_ptr<SkillInstance>> skill_instances() const;
 	SkillInstance* 获取技能实例(int 槽) const;
 	int 获取技能数据槽索引(Id 技能标识) const;
@@ -69,7 +70,7 @@ public:
 	std::vector<标签统计> 获取核心选择标签统计(double 主标签分值 = 2, double 副标签分值 = 1) const;
 
 	// --- Learning
-	void 设置技能列表(std::span<const Res<SkillData>> 技能列表); // skills that he had keep their level
+	void 设置技能列表(std::span<const Res<SkillData>> 技能列表); // skills that he already owns keep their level
 	bool 添加技能(Res<SkillData> 技能, int 等级 = 1);
 	bool 替换技能(int 槽, Res<SkillData> 技能);
 	技能操作结果 尝试获得技能(Res<SkillData> 技能);
@@ -85,8 +86,8 @@ public:
 	// running skill off.
 	bool cast_skill(int 槽, bool 手动请求 = false);
 	bool cast_skill_data(Res<SkillData> 技能); // learns the skill first if needed
-	// While one of these conditions holds, casts are put off, so that they don't break off an action; 排空延后手动施法
-	// makes them up.
+	// While one of these conditions is true, casts are postponed, so that they don't interrupt an action.
+	// 排空延后手动施法 starts the postponed casts.
 	void 设置手动施法延后条件(Object& 要求者, std::function<bool()> 条件);
 	void 清除手动施法延后条件(const Object& 要求者);
 	void 排空延后手动施法();
@@ -101,13 +102,13 @@ public:
 	bool 请求追加武器技能(const SkillContext& context, int 最大追加次数); // below 0: no limit
 	void 取消职业技能动作();
 
-	// --- Effects. The first function applies those of a running cast, the second those of any skill for free.
+	// --- Effects. The first function applies the effects of a running cast; the second those of any skill, for free.
 	bool 提交技能效果(int cast_uid, bool 是否追加释放 = false);
 	bool 提交外部技能效果(Res<SkillData> 技能, int 技能等级 = 1);
-	// An effect that lasts has struck again: passives react as to a new cast.
+	// Call this when a lasting effect has struck again. Passives then react as to a new cast.
 	void 通知技能效果命中(const SkillContext& context);
 	void 报告核心充能事实(技能事实 事实);
-	void 报告核心充能事实(const SkillContext& context, Id 事实标识, Id source_system); // reported by a cast
+	void 报告核心充能事实(const SkillContext& context, Id 事实标识, Id source_system); // for a fact that a cast reports
 	void 报告被动技能视觉触发(const SkillData& 技能, Id 触发类型, 视觉触发键 键 = {});
 
 	// --- Hits that he deals, hits on him, and loot
@@ -118,16 +119,16 @@ public:
 	int 获取物品掉落额外数量(Node& 敌人, const Resource& 掉落条目, const Resource& 物品,
 	                         const Record& 攻击数据) override;
 
-	// --- The guard window: the damage that it stops is returned in a counter-blow
+	// --- The guard window: enemies' attacks do no damage; a counter-blow at the end returns it
 	bool 开始防守反击窗口(const SkillContext& context, const Res<GuardCounterWindowEffectData>& 效果);
 	bool 是否处于防守反击窗口() const;
 	double 获取防守反击累计伤害() const;
 
-	// --- Cool-downs. 缩短… and 延长… answer whether any cool-down changed.
+	// --- Cool-downs. 缩短… and 延长… return true if any cool-down has changed.
 	bool 缩短其他主动技能冷却(const SkillData& 除外, double 秒数);
 	bool 缩短全部主动技能剩余冷却比例(double 比例);
 	bool 缩短全部占槽主动技能冷却(double 秒数);
-	bool 缩短施法冷却(int cast_uid, double 总时长倍率); // also before the cool-down has begun
+	bool 缩短施法冷却(int cast_uid, double 总时长倍率); // also works before the cool-down has begun
 	bool 延长施法冷却(int cast_uid, double 总时长倍率);
 	void 设置技能冷却(int 槽, double 秒数);
 	void 重置技能冷却(Id 技能标识);
@@ -141,8 +142,8 @@ public:
 	开关技能运行时* 获取开关技能运行时(Id 技能标识) const;
 	bool 是否开关技能开启中(Id 技能标识) const;
 
-	// --- Pauses and locks. Each lasts until every source has taken it back. A pause stops everything about his skills;
-	// a lock breaks casts off and prevents new ones.
+	// --- Pauses and locks. Each lasts until all of its sources have been removed. A pause stops casts, cool-downs and
+	// passives; a lock breaks off the running cast and prevents new ones.
 	void 设置技能暂停来源(Id 来源标识, bool 是否暂停);
 	void 设置事件暂停(bool 是否暂停) override { 设置技能暂停来源("character_event", 是否暂停); }
 	bool 技能运行是否暂停() const;
@@ -153,7 +154,7 @@ public:
 	操作结果 验证本局存档(const Value& 快照) const override;
 	操作结果 导入本局存档(const Value& 快照) override;
 
-	// --- Helpers, public only for each other
+	// --- Helpers, public only so that they can use each other
 	std::unique_ptr<技能运行状态> 状态;
 	std::unique_ptr<技能槽> 槽;
 	std::unique_ptr<施法流程> 施法;
@@ -165,7 +166,7 @@ public:
 	std::unique_ptr<圣遗物回声> 回声;
 	std::unique_ptr<被动技能组> 被动组;
 	std::unique_ptr<技能存档> 存档;
-	// Ends the running clip, its follow-ups, the waiting second try and the guard window. Nothing is refunded.
+	// Ends the running clip, waiting follow-ups, a waiting retry and the guard window, without refunds.
 	void 中断技能动作();
 	[[gnu::format(printf, 3, 4)]] void 调试日志(const SkillData* 技能, const char* 格式, ...) const;
 

@@ -7,12 +7,12 @@
 class SkillCaster;
 struct 破甲连锁;
 
-// The bow's numbers when a cast was paid for: the damage of all its arrows comes from them.
+// The bow's numbers at the moment when a cast was paid for. They decide the damage of all the cast's arrows.
 struct 弓技能快照 {
 	Record 攻击数据; // of a normal attack
 
 	// --- Chosen by the skill's target rule at that moment
-	// Arrows are for `ranger_locked_target` while he lives; straight ahead if that is null.
+	// True: all arrows fly at `ranger_locked_target` while he lives, or straight ahead if he is null.
 	bool ranger_aimed_lock = false;
 	Ref<战斗者> ranger_locked_target;
 	double ranger_locked_facing = 1;
@@ -34,10 +34,10 @@ struct 牵引轨迹 {
 	double distance = 0, lift_multiplier = 1;
 };
 
-// What a cast knows about itself. Everything that the cast sets off gets a copy, even much later.
+// Data about one cast. All its effects and arrows get a copy, even those that start much later.
 struct 技能效果数据 {
 	// --- Of every cast
-	int cast_uid = 0;          // 0: none; SkillCaster::获取施法记录 finds the rest
+	int cast_uid = 0;          // 0: no cast; SkillCaster::获取施法记录 finds more data by this number
 	int skill_slot_index = -1; // −1: it was not cast from a slot
 	double actual_energy_cost = 0, actual_health_cost = 0;
 	bool requires_weapon_animation = false; // the cast's clip is playing, and moves the weapon
@@ -45,7 +45,7 @@ struct 技能效果数据 {
 	int followup_index = 0; // number of follow-ups before this one
 	double skill_effect_multiplier = 1, healing_effect_multiplier = 1;
 	bool 禁止核心充能 = false;
-	std::shared_ptr<const 弓技能快照> ranger_snapshot; // null for those who shoot no bow
+	std::shared_ptr<const 弓技能快照> ranger_snapshot; // null if the caster has no bow
 
 	// --- Written by some effects, for later effects and for what is shown
 	double knockback_direction_override = 0; // > 0: push to the right, < 0: to the left, 0: away from the caster
@@ -60,20 +60,20 @@ struct 技能效果数据 {
 	bool ranger_additional = false;
 	Id ranger_source = 攻击来源::游侠技能;
 
-	// Numbers that one effect leaves for another under a name from the data, such as
+	// Numbers that one effect stores for a later one, under a name from the data, such as
 	// "guard_counter_accumulated_damage".
 	Record 数值;
 };
 
 // One application of a skill's effects: the caster, the targets, the result of each hit, and the cast's own data. An
-// effect that goes on after the call keeps a copy, and uses a new context for later targets:
+// effect that continues after `apply` has returned keeps a copy, and makes a new context for later targets:
 //
 //     SkillContext 之后 = context.新目标(目标列表);
 class SkillContext {
 public:
 	SkillContext() = default;
 	SkillContext(战斗者* caster, std::span<战斗者* const> targets, Res<SkillData> skill_data, int level = 1);
-	// The same cast with other targets, and with everybody's present positions. It has no hits yet.
+	// A context for the same cast with other targets, everybody's current position, and no hit results yet.
 	SkillContext 新目标(std::span<战斗者* const> targets) const;
 
 	// The targets that still exist: all, or only the first one.
@@ -81,7 +81,7 @@ public:
 	战斗者* target() const { return targets.empty() ? nullptr : targets.front().alive(); }
 	Stats* 获取攻击者属性() const { return caster ? caster->属性节点.get() : nullptr; }
 	SkillCaster* 释放器() const; // null if the caster has none
-	// The effect's own rule, else the skill's; null without both.
+	// Returns 自己的, else the skill's rule; null if there is neither.
 	const TargetRuleData* 选用规则(const TargetRuleData* 自己的 = nullptr) const;
 	double 获取目标击退方向符号(const 战斗者& 目标) const; // +1 or −1
 

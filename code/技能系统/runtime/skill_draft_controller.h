@@ -6,25 +6,25 @@
 class SkillCaster;
 class SkillDic;
 
-// Offers that a hero may choose from when he gains a level; his child "SkillDraftController". It draws them from his
-// pool and hands his choice to his SkillCaster, which owns the skills.
+// Draws the offers from which a hero may choose when he gains a level, and applies the choice to his SkillCaster. It is
+// the hero's child "SkillDraftController".
 //
 // Offers are drawn one after the other, each by a template: "new_active" and "new_passive" are skills that he doesn't
-// have, "owned_upgrade" raises one that he has, and "weighted_any" may be any of these. How many skills he has decides
-// which templates are used.
+// have, "owned_upgrade" raises the level of a skill that he has, and "weighted_any" may be any of these. How many
+// skills he has decides which templates are used.
 class SkillDraftController : public Node {
 public:
 	Signal<std::span<const SkillOfferData>> offers_generated;
-	Signal<const 技能选择结果&> offer_applied; // also of choices that were refused
+	Signal<const 技能选择结果&> offer_applied; // also emitted for refused choices
 
 	// Draws new offers, none of which is in 排除候选. There may be fewer than usual.
 	std::vector<SkillOfferData> 生成升级候选(std::span<const SkillOfferData> 排除候选 = {});
-	// Applies the choice. If the skill must take a branch first, nothing changes yet: the answer lists the branches to
+	// Applies the choice. If the skill must evolve into a branch, nothing changes yet: the result lists the branches to
 	// choose from.
 	技能选择结果 应用选择(const SkillOfferData& offer);
 	// The new skill replaces the one in this slot, and begins at level 1.
 	技能选择结果 应用替换选择(const SkillOfferData& offer, int slot_index);
-	// True if he owns the skill, or one that it evolves into.
+	// True if he owns the skill, or a skill into which it evolves.
 	static bool 已取得(const SkillCaster& 释放器, const SkillData& 技能);
 
 	Res<SkillPoolData> 技能池; // null: offers come from the whole catalogue

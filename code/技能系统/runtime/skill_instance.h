@@ -10,11 +10,11 @@ public:
 	bool can_cast() const { return cooldown_left <= 0; }
 	double 获取精力消耗() const { return data->获取精力消耗(技能等级); }
 
-	// --- The cool-down. While it runs, the cast that started it can still change its length.
+	// --- The cool-down. The cast that started a cool-down can change its length while it runs.
 	void start_cooldown(int 施法编号 = 0, double 总时长倍率 = 1);
-	void 设置当前冷却(double 剩余时间); // no cast can change its length
+	void 设置当前冷却(double 剩余时间); // afterwards, no cast can change the length
 	void 缩短当前冷却(double 秒数);
-	bool 应用本次冷却总时长倍率(int 施法编号, double 总时长倍率); // false if that would not be shorter
+	bool 应用本次冷却总时长倍率(int 施法编号, double 总时长倍率); // false if the cool-down would not become shorter
 	bool 设置本次冷却总时长倍率(int 施法编号, double 总时长倍率);
 
 	Res<SkillData> data; // changes when the skill evolves

@@ -4,8 +4,8 @@
 class SkillCaster;
 class 核心控制器;
 
-// Animation clips of skills call `take_effect` here at the moment of the blow; the hero's child "技能释放节点". The
-// code that starts a clip sets beforehand what happens then. It happens once, even if the clip calls again.
+// The hero's child "技能释放节点". Animation clips of skills call its `take_effect` at the moment of the blow. The code
+// that starts a clip sets beforehand what `take_effect` will do. Only the first call in a clip has an effect.
 class SkillReleaseNode : public Node {
 public:
 	void 准备释放技能(SkillCaster& 技能释放器, int 施法编号, bool 是否追加释放 = false);

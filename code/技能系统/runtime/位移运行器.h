@@ -17,14 +17,14 @@ protected:
 	void 改变终点(Vec2 终点, 战斗者* 碰撞完成目标 = nullptr);
 	void 取消位移();
 
-	// True when the caster is dead, locked or paused, or when the clip that the cast needs is over.
+	// True when the caster is dead, locked or paused, or when the clip that the cast needs has ended.
 	bool 施法已失效() const;
-	// A dash is never left half-way in a pause: it goes on, or `施法已失效` ends it.
+	// A pause doesn't stop a dash half-way: 运行 is still called, and may end the dash because of `施法已失效`.
 	void 暂停中(double delta) override { 运行(delta); }
 	Id 来源标识(std::string_view 名称) const; // unique for this cast and runner
 
 private:
 	BasicMoveNode* 移动节点() const { return context.caster ? context.caster->移动节点.get() : nullptr; }
 	Id _位移来源;
-	int _位移编号 = 0; // ignores callbacks of cancelled dashes
+	int _位移编号 = 0; // number of the latest dash, to ignore callbacks of cancelled ones
 };

@@ -12,7 +12,7 @@ public:
 	void 计时(double delta);
 	void 通知(int 槽); // call it after any change of this slot's cool-down; does nothing without such a slot
 
-	// Applies 改动 to all active skills for which 符合 is true. Answers whether any cool-down became shorter.
+	// Applies 改动 to all active skills for which 符合 is true. Returns whether any cool-down became shorter.
 	bool 改变(const std::function<bool(const SkillInstance&)>& 符合, const std::function<void(SkillInstance&)>& 改动);
 	bool 缩短施法冷却(int cast_uid, double 总时长倍率);
 	bool 延长施法冷却(int cast_uid, double 总时长倍率);

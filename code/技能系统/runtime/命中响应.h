@@ -7,7 +7,7 @@ class 战斗者;
 struct HitResult;
 
 // Lets equipment, core and passives change the hero's hits, and tells them the results. Also reports facts that charge
-// his core, and triggers that the boards of his passives show.
+// his core, and triggers of passives, which the skill board shows.
 class 命中响应 {
 public:
 	explicit 命中响应(SkillCaster& 释放器) : _释放器(释放器) {}
@@ -32,7 +32,7 @@ private:
 	SkillCaster& _释放器;
 	int _被动事件编号 = 0;
 	int _散击编号 = 0; // counts down: each hit without a cast gets a negative number of its own
-	// A small hash table, so that a hit needs no search. If a trigger has been overwritten by another, a board may show
-	// it twice.
+	// Triggers that have been shown, in a small hash table, so that a hit needs no search. A new trigger may overwrite
+	// an older one, which can then be shown twice.
 	std::array<触发记录, 已触发数> _已触发;
 };

@@ -3,7 +3,7 @@
 
 class SkillCaster;
 
-// Echoes: free casts that relics ask for. Each waits until its delay is over and the hero neither attacks nor casts.
+// Echoes: free casts that relics request. Each waits until its delay is over and the hero neither attacks nor casts.
 // His death cancels them.
 class 圣遗物回声 {
 public:

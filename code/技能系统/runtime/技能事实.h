@@ -7,8 +7,8 @@
 namespace SkillFactIds {
 // --- Reported by casts
 inline constexpr Id ACTIVE_VALID_HIT = "active_valid_hit";   // a hit has done damage
-inline constexpr Id GUARD_STARTED = "guard_started";         // a guard window opened …
-inline constexpr Id GUARD_INTERCEPTED = "guard_intercepted"; // … or stopped its first attack, or a dodge did
+inline constexpr Id GUARD_STARTED = "guard_started";         // a guard window has opened
+inline constexpr Id GUARD_INTERCEPTED = "guard_intercepted"; // a guard window or a dodge has stopped its first attack
 inline constexpr Id BUFF_APPLIED = "buff_applied";
 inline constexpr Id PERIODIC_HEAL = "periodic_heal";
 inline constexpr Id HEAL_NO_EFFECT = "heal_no_effect"; // the target had full health
@@ -22,8 +22,7 @@ inline constexpr Id REENGAGED = "reengaged";
 inline constexpr Id EXTRA_LOOT_TRIGGERED = "extra_loot_triggered";
 inline constexpr Id ARMOR_GAIN_AMPLIFIED = "armor_gain_amplified";
 
-// True for attacks that must not charge a core: those of cores themselves, which would feed themselves, and those
-// marked so.
+// True for attacks that must not charge a core: attacks by cores themselves, and attacks marked with 禁止核心充能.
 inline bool 是否核心来源攻击(const Record& 攻击数据) {
 	return 攻击数据.get(攻击键::来源系统) == 攻击来源::核心 || 攻击数据.get(攻击键::禁止核心充能);
 }
@@ -33,7 +32,7 @@ inline bool 是否核心来源攻击(const Record& 攻击数据) {
 struct 技能事实 {
 	const SkillData* 技能 = nullptr;
 	int 技能等级 = 1;
-	bool 来自被动 = false; // then `编号` counts events of passives, else it is the cast's number
+	bool 来自被动 = false; // true: `编号` is the number of a passive's event; false: of a cast
 	int 编号 = 0;
 	Id 事实标识;      // one of SkillFactIds
 	Id source_system; // the effect that reports it
@@ -43,7 +42,7 @@ struct 技能事实 {
 // The event that triggered a passive. A skill's board shows the same event only once.
 struct 视觉触发键 {
 	enum class 种类 : std::uint8_t { 帧, 遭遇, 施法, 普攻, 敌人 };
-	种类 属于 = 种类::帧; // by default one trigger for each fixed step
+	种类 属于 = 种类::帧; // by default, at most one trigger is shown for each fixed step
 	std::uint64_t 编号 = 0;
 	bool operator==(const 视觉触发键&) const = default;
 };

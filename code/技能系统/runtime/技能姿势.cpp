@@ -80,13 +80,13 @@ void 技能姿势::熄灭刀光() {
 	for (Node* 光 : 刀光->children()) static_cast<CanvasNode*>(光)->set_visible(false);
 }
 
-// Draws a weapon that is swung far back behind the body, since it would hide his face.
+// Draws the weapon behind the body while it is swung far back. In front, it would hide the hero's face.
 void 技能姿势::放到身后(Node& 武器, bool 在身后) {
 	if (在身后 != std::exchange(_在身后, 在身后) && 武器.parent() == 主人()->图形节点.get())
 		武器.move_to(在身后 ? 0 : -1);
 }
 
-// Shows string and arrow by a clip of the weapon, held at the moment that `拉弦进度` says.
+// Shows how far the bow is drawn: holds the weapon's clip at the moment that `拉弦进度` gives.
 void 技能姿势::拉弦() {
 	if (拉弦进度 == 0 && !_已拉弦) return;
 	_已拉弦 = 拉弦进度 > 0;

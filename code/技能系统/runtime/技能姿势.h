@@ -13,12 +13,13 @@ public:
 	FIELDS(姿势图形, Node2D)
 };
 
-// The pose of a hero and his weapon during a skill's clip, which animates these fields. The clip can't move the weapon
-// itself, since equipment replaces it, nor the body, which other clips move. When a clip ends, even early, the pose
-// fades quickly. The hero's child "技能姿势"; forward is where he looks, and 0 is at rest.
+// The pose of a hero and his weapon during a skill; the hero's child "技能姿势". The skill's clip animates these fields
+// instead of the nodes: the weapon's node changes with the equipment, and other clips already move the body. When a
+// clip ends, even early, the pose quickly returns to rest. In all fields 0 means at rest, and forward is where the hero
+// looks.
 class 技能姿势 : public Node {
 public:
-	// An arrow has left the bow: the string snaps back, and is drawn again as far as `拉弦进度` says.
+	// Call this when an arrow has left the bow. The string snaps back, and is then drawn again to `拉弦进度`.
 	void 放弦() {
 		if (拉弦进度 > 0) _放弦 = 1;
 	}

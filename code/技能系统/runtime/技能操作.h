@@ -12,7 +12,7 @@ struct 技能操作结果 : 操作结果 {
 
 struct 技能选择结果 : 技能操作结果 {
 	SkillOfferData offer;
-	bool requires_exchange = false;            // all slots are full: he must give up one of their skills for it
+	bool requires_exchange = false; // all slots are full: the player must choose a skill that this one replaces
 	std::vector<SkillOfferData> branch_offers; // the player must choose one of these next
 };
 
@@ -23,7 +23,7 @@ struct 标签统计 {
 	int primary_count = 0, secondary_count = 0;
 };
 
-// A running skill of the kind that is switched on and off; the node is below the hero while it runs.
+// A skill of the kind that is switched on and off, while it is on. Its node is below the hero until it is switched off.
 class 开关技能运行时 {
 public:
 	virtual ~开关技能运行时() = default;

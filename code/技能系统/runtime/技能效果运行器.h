@@ -10,7 +10,7 @@ class SkillCaster;
 //     context.caster->add(std::make_unique<周期治疗>(context, …));
 //
 // It works in fixed steps, pauses with the hero's skills, and frees itself when it is done or the caster is gone. It
-// starts in ready(), where it may strike at once, and undoes its changes in exit().
+// starts in ready(), where it may already strike, and undoes its changes in exit().
 class 技能效果运行器 : public Node {
 public:
 	explicit 技能效果运行器(const SkillContext& context) : context(context) {}
@@ -19,7 +19,7 @@ public:
 
 protected:
 	virtual void 运行(double delta) = 0;
-	virtual void 暂停中(double delta) {} // replace it if a pause should end the effect, or not stop it
+	virtual void 暂停中(double delta) {} // called instead of 运行 while the hero's skills are paused
 	// Applies the effects and tells the passives. Make `之后` with 新目标.
 	void 施加(std::span<const Res<SkillEffectData>> 效果列表, SkillContext& 之后);
 	SkillCaster* 释放器() const;
@@ -47,8 +47,8 @@ private:
 	double _剩余延迟;
 };
 
-// Gives the caster a bonus for a while, under the id 来源. There is one runner for each source: a further cast finds it
-// by 取得 and starts its time anew.
+// Gives the caster a bonus for a while, under the id 来源. There is one runner for each source: another cast gets the
+// same runner from 取得 and restarts its time.
 class 限时加成 : public 技能效果运行器 {
 public:
 	template <class T> static T& 取得(const SkillContext& context, Id 来源) {
@@ -63,8 +63,8 @@ protected:
 	using 技能效果运行器::技能效果运行器;
 	void 持续(double 秒数) { _剩余时间 = 秒数, _进行中 = true; }
 	double 剩余时间() const { return _剩余时间; }
-	// Takes the bonus back; called only once, since by the time this node leaves the tree a new one may use the same
-	// source. 到期: the time has run out; else he has died or is gone.
+	// Removes the bonus. Called only once, because a new runner may already use the same source when this node leaves
+	// the tree. 到期 is true if the time has run out, and false if the caster has died or is gone.
 	virtual void 收回(Stats& 属性, bool 到期) = 0;
 	void 运行(double delta) final;
 

@@ -12,7 +12,7 @@ public:
 	int 索引(Id 技能标识) const; // −1 if he doesn't own it
 	bool 添加(Res<SkillData> 技能, int 等级);
 	bool 替换(int 槽, Res<SkillData> 技能);
-	// Replaces all skills at once, for example from a checkpoint.
+	// Replaces the whole list of skills, for example by that of a checkpoint.
 	void 重建(std::vector<std::shared_ptr<SkillInstance>> 新的);
 	std::vector<标签统计> 获取核心选择标签统计(double 主标签分值, double 副标签分值) const;
 

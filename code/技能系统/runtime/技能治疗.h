@@ -6,7 +6,7 @@ class SkillData;
 class Stats;
 class 战斗者;
 
-// Keys in the context of a heal by a skill, for those who listen to heals.
+// Keys in the context of a heal by a skill, for listeners to heals.
 namespace 治疗键 {
 inline constexpr Key<const SkillData*> 技能{"技能"};
 // The kind of heal; one of these is set to true.

@@ -3,17 +3,18 @@
 #include "code/技能系统/runtime/skill_context.h"
 #include "code/技能系统/runtime/skill_instance.h"
 
-// What is remembered of a cast from the moment it is paid for.
+// The data of a cast, kept from the moment when it is paid for.
 struct 施法记录 {
 	int slot_index = -1;
 	std::shared_ptr<SkillInstance> skill_instance;
-	Res<SkillData> skill_data; // the skill at that time; the slot may hold another one now
+	Res<SkillData> skill_data; // the skill that was cast; by now its slot may have another skill
 	int skill_level = 1;
-	消耗支付结果 花费; // nothing for an echo
+	消耗支付结果 花费; // empty for an echo, which is free
 	double cooldown_multiplier = 1;
-	bool submitted = false; // the effects have begun, and listeners know of the cast
+	bool submitted = false; // the effects have begun, and listeners have been told
 	int followup_count = 0;
-	std::optional<int> followup_max; // set while a follow-up waits: the most that the cast may have; below 0: no limit
+	// Set while a follow-up waits: the cast's maximum number of follow-ups; below 0: no limit.
+	std::optional<int> followup_max;
 	bool is_relic_echo = false, core_charge_blocked = false;
 	double echo_power_multiplier = 1;
 	std::shared_ptr<const 弓技能快照> ranger_snapshot;
@@ -26,7 +27,7 @@ struct 技能运行状态 {
 		return 找到 == 施法记录表.end() ? nullptr : &找到->second;
 	}
 
-	std::vector<std::shared_ptr<SkillInstance>> skill_instances; // by slot; every skill has a slot, passive ones too
+	std::vector<std::shared_ptr<SkillInstance>> skill_instances; // by slot; every skill has a slot, even passive skills
 	std::map<int, 施法记录> 施法记录表;                          // by cast number
 	std::vector<Id> 暂停来源, 施法锁定来源;
 };

@@ -81,7 +81,8 @@ bool 效果提交::提交技能效果(int cast_uid, bool 是否追加释放) {
 	return true;
 }
 
-// Miracle items learn of a cast only here: a cast that was broken off before doesn't count.
+// Tells the miracle items of a cast. Called only after its effects have begun, so casts that were broken off before
+// don't count.
 void 效果提交::宣告(int cast_uid) {
 	auto 记录 = _释放器.状态->获取记录(cast_uid);
 	if (!记录 || std::exchange(记录->submitted, true) || 记录->is_relic_echo) return;

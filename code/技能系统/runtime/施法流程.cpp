@@ -133,7 +133,7 @@ void 施法流程::退还(int cast_uid) {
 	if (!记录 || 记录->submitted) return;
 	auto& 主人 = *_释放器.主人();
 	if (主人.属性节点) 记录->花费.退还(主人, *主人.属性节点);
-	// An echo has not started the cool-down that is running, so leave that alone.
+	// Reset only a cool-down that this cast has started: an echo starts none.
 	if (记录->skill_instance->当前冷却施法编号 == cast_uid) {
 		记录->skill_instance->设置当前冷却(0);
 		_释放器.冷却->通知(记录->slot_index);
@@ -206,6 +206,6 @@ bool 施法流程::须延后() const {
 }
 
 void 施法流程::排空延后() {
-	// Casts are remembered by skill, not by slot: he may have exchanged the skill meanwhile.
+	// Casts are stored by skill, not by slot, because the slot may have another skill by now.
 	for (Id 标识 : std::exchange(_延后技能, {})) _释放器.cast_skill(_释放器.获取技能数据槽索引(标识), true);
 }

@@ -21,7 +21,7 @@ public:
 
 	// --- For the other helpers
 	int 建立记录(int 槽, const 消耗支付结果& 花费); // returns the number of the cast
-	// Starts the cast's clip; without one, applies the effects at once.
+	// Starts the cast's clip. If the skill has no clip, applies the effects immediately.
 	bool 开始生效(int cast_uid);
 	// Refunds a cast that has had no effect yet, resets its cool-down and forgets it.
 	void 退还(int cast_uid);
@@ -30,7 +30,7 @@ public:
 	void 面向(const 战斗者& 目标);
 
 private:
-	// Checks all but the price. A message in the result is shown to the player.
+	// Checks everything except the price. A message in the result is shown to the player.
 	操作结果 可以施放(const SkillInstance& 实例);
 	bool 拒绝(const SkillData& 技能, const 操作结果& 原因);
 	操作结果 付不起(const SkillData& 技能, const 消耗支付结果& 花费) const;

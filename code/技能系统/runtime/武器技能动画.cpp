@@ -11,7 +11,7 @@
 
 namespace {
 constexpr double 宽限时间 = 0.5, 最短等待 = 1;
-// The sound of 旋风斩 starts so many seconds before its blow.
+// The sound of 旋风斩 starts this many seconds before the blow.
 constexpr double 旋风起手提前 = 0.2;
 constexpr int 追加所需等级 = 3;
 
@@ -44,7 +44,8 @@ bool 武器技能动画::开始(int cast_uid, bool 是否追加释放) {
 	Id 动画名 = 播放器 ? 选择动画(*播放器, 技能) : Id();
 	if (!释放节点 || 动画名.empty()) return false;
 
-	// Not without a target: such a rush is refunded, so he could make himself invulnerable for free again and again.
+	// Only with a target: a rush without one is refunded, so the player could make the hero invulnerable for free again
+	// and again.
 	if (技能.名称含有("断首突进") && 技能.目标规则 && 技能.目标规则->find_target(*主人))
 		RushInvincibilityKeeper::施加突进免伤(*主人);
 	if (auto 武器 = 主人->武器控制节点.get()) {
@@ -65,7 +66,7 @@ bool 武器技能动画::开始(int cast_uid, bool 是否追加释放) {
 }
 
 void 武器技能动画::动画结束(Id 动画名) {
-	// The signal may come from another player, which an earlier cast has used.
+	// The signal may come from the AnimationPlayer of an earlier cast.
 	if (!_等待.cast_uid || (_等待.播放器 && _等待.播放器->playing())) return;
 	int uid = _等待.cast_uid;
 	bool 正常结束 = 动画名 == _等待.动画名;
@@ -97,7 +98,7 @@ void 武器技能动画::检查(double delta) {
 	bool 被打断 = 播放器 && 播放器->in_tree() && (!播放器->playing() || 播放器->current() != _等待.动画名);
 	if (被打断) 安排重试();
 	if (被打断 || !播放器 || !播放器->in_tree() || _等待.已过 > _等待.最长) return 结束等待(false);
-	// Again each time, since he may have got another weapon meanwhile.
+	// Lock it in every step, since the hero may have got another weapon.
 	if (auto 武器 = _释放器.主人()->武器控制节点.alive()) 武器->设置技能动作锁定(true);
 }
 
@@ -133,7 +134,7 @@ void 武器技能动画::取消职业技能动作() {
 	_重试施法 = 0;
 }
 
-// --- The second try without a clip; clips of the ranger's bow skills have none
+// --- The retry: applies the effects of a broken-off clip without a clip; not for the ranger's bow skills
 
 bool 武器技能动画::可以重试(int cast_uid) const {
 	auto 记录 = _释放器.获取施法记录(cast_uid);

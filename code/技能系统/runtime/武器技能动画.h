@@ -14,15 +14,15 @@ class 武器技能动画 {
 public:
 	explicit 武器技能动画(SkillCaster& 释放器) : _释放器(释放器) {}
 
-	// False if the skill has no clip; the caller then applies the effects at once.
+	// False if the skill has no clip; the caller then applies the effects immediately.
 	bool 开始(int cast_uid, bool 是否追加释放);
-	// Notices when other code has stopped or replaced the clip. The cast is paid for, so its effects are then applied
-	// without the clip after a short delay.
+	// Notices when other code has stopped or replaced the clip. The cast is paid for, so after a short delay a retry
+	// applies its effects without the clip.
 	void 检查(double delta = 0);
 	void 计时(double delta);
-	// Cancels the clip, the second try and all follow-ups, without a refund.
+	// Cancels the clip, the retry and all follow-ups, without a refund.
 	void 中断();
-	// Cancels them for one skill only, and refunds a cast that has had no effect yet.
+	// Like 中断, but only for one skill, and refunds a cast that has had no effect yet.
 	void 放弃(const SkillInstance& 实例);
 	// At the end of an encounter: cancels the ranger's clip, and refunds it if nothing was shot yet.
 	void 取消职业技能动作();

@@ -1,15 +1,15 @@
 #pragma once
 #include "code/技能系统/runtime/被动运行时.h"
 
-// All passives of a hero that are at work, in the order in which he got them.
+// The running passives of a hero, in the order in which he got them.
 class 被动技能组 {
 public:
 	explicit 被动技能组(SkillCaster& 释放器) : _释放器(释放器) {}
 
-	// Call it after every change of his skills. Passives that he keeps go on undisturbed.
+	// Call it after every change of his skills. Passives that he keeps are not restarted.
 	void 同步();
 	void 全部卸下();
-	// Null if this passive isn't at work.
+	// Null if the hero has no running passive with this definition.
 	const 被动运行时* 查找(const Res<PassiveSkillEffectData>& 定义) const;
 
 	void 计时(double delta);

@@ -9,8 +9,8 @@ class SkillInstance;
 class SkillVfxData;
 class 物品定义;
 
-// A passive at work for one hero, from the moment he gets its skill until he loses it. Its counters are plain fields.
-// The skill's level may rise meanwhile, so ask for it each time. When a saved run continues, counters start at zero;
+// A passive that works for one hero, from the moment he gets its skill until he loses it. Its counters are plain
+// fields. The skill's level may rise meanwhile, so don't store it. When a saved run continues, counters start at zero;
 // what must be saved belongs into the SkillInstance.
 //
 // Register bonuses for the hero under `来源`, and connect signals with this object as receiver, for example
@@ -18,19 +18,20 @@ class 物品定义;
 class 被动运行时 : public Object {
 public:
 	virtual void on_attach() {}
-	// Registers the lasting bonuses. Called after on_attach, and again whenever his skills change, since the level may
-	// be a new one.
+	// Registers the lasting bonuses. Called after on_attach, and again whenever his skills change, since the skill's
+	// level may have risen.
 	virtual void 更新加成() {}
 	virtual void on_detach() {} // undoes changes that are not under 来源
 
 	// --- Not called while the hero's skills are paused
 	virtual void on_process(double delta) {} // in every fixed step
-	// He has cast any skill, even this one. Called again for each later strike of an effect that lasts.
+	// Called when the hero has cast any skill, even this one, and again for each later strike of a lasting effect.
 	virtual void on_skill_cast(const SkillData& 技能, const SkillContext& context) {}
-	virtual void on_enemy_defeated(战斗者& 敌人, const Record& 攻击数据) {} // killed by anybody: see 是否自己攻击
-	// Changes a hit of his before it is resolved. The next passive gets the changed data.
+	// Killed by anybody; 是否自己攻击 tells whether by this hero.
+	virtual void on_enemy_defeated(战斗者& 敌人, const Record& 攻击数据) {}
+	// Changes a hit by the hero before it is resolved. The next passive gets the changed data.
 	virtual void modify_outgoing_attack_data(战斗者& 目标, Record& 攻击数据) {}
-	// Only hits that did damage.
+	// Called only for hits that did damage.
 	virtual void on_direct_hit(战斗者& 目标, const Record& 攻击数据, const HitResult& 结果) {}
 	// Changes the loot of enemies that he has killed.
 	virtual double modify_item_drop_chance_multiplier(double 当前倍率) { return 当前倍率; }
@@ -54,12 +55,12 @@ protected:
 	// Never null: heroes without 属性 get no passives.
 	战斗者* 主人() const;
 	Stats* 属性() const;
-	bool 抽中(double 概率) const; // with 0 it uses no random number
+	bool 抽中(double 概率) const; // if 概率 is 0, no random number is drawn
 	int 技能等级() const;
 	// The number for the skill's level: the table begins with level 1, and its last number is for all higher levels.
 	double 本级(std::span<const double> 数值表, double 默认值 = 0) const;
 
-	// Adds a step to 计时; true once in every 间隔 seconds, never if that is 0.
+	// Adds a step to 计时; true once in every 间隔 seconds, never if 间隔 is 0.
 	static bool 到时(double& 计时, double delta, double 间隔);
 
 	void 报告事实(Id 事实标识, Id source_system);
@@ -73,7 +74,7 @@ protected:
 	static void 放大伤害(Record& 攻击数据, double 倍率);
 	static int 持有状态数(const 战斗者& 谁, std::span<const Id> 状态标识列表);
 
-	// --- Restoring health and energy while he lives. Each answers whether he has really gained something.
+	// --- Restoring health and energy while he lives. Each returns true if he has really gained something.
 	// 比例 is a share of his full health. With a source_system the heal is also reported to his core.
 	bool 恢复生命(double 比例, Id source_system = {});
 	bool 恢复精力(double 数值);

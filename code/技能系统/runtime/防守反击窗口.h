@@ -15,7 +15,7 @@ public:
 	void 通知完全免伤拦截(const Record& 攻击数据, const HitResult& 结果);
 	void 计时(double delta);
 	void 完成(int cast_uid); // closes the window with the counter-blow
-	void 取消();             // closes it without
+	void 取消();             // closes the window without a counter-blow
 	bool 是否开启() const { return _窗口.has_value(); }
 	double 累计伤害() const { return _窗口 ? _窗口->拦截伤害 : 0; }
 

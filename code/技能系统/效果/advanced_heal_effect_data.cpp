@@ -7,13 +7,13 @@
 namespace {
 constexpr Id 来源系统 = "advanced_heal";
 
-// Heals the caster. Healing beyond full health becomes armour; the health that he had lost gives him armour for a
-// while; more heals can follow.
+// Heals the caster immediately, and again at each of 持续治疗时间点. Healing beyond full health becomes armour. The
+// caster also gets temporary armour for a share of the health that he was missing.
 class AdvancedHealEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
 
-	// 立即治疗比例 is a share of his maximum health; above 0 it replaces 立即治疗量.
+	// If 立即治疗比例 is above 0, this share of the caster's maximum health replaces 立即治疗量.
 	double 立即治疗量 = 18, 立即治疗比例 = 0;
 	double 溢出转护甲比例 = 0, 护甲最大生命上限比例 = 0;
 	std::vector<double> 持续治疗时间点; // seconds after the cast

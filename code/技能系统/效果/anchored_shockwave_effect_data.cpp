@@ -10,7 +10,7 @@ public:
 	double 延迟 = 0.35;
 	double 半径 = 80;
 	double 主目标伤害比例 = 0.6;
-	std::vector<Res<SkillEffectData>> 效果列表; // they get the damage as "anchored_shockwave_damage"
+	std::vector<Res<SkillEffectData>> 效果列表; // they find the damage in the context, as "anchored_shockwave_damage"
 
 	FIELDS(AnchoredShockwaveEffectData, SkillEffectData, 延迟, 半径, 主目标伤害比例, 效果列表)
 };

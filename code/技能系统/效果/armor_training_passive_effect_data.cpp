@@ -5,8 +5,8 @@
 namespace {
 constexpr int 补甲等级 = 3;
 
-// More defence, and more armour from every source. From level 3 on, armour that was hit but not broken is partly
-// restored when nothing has hit it for 三级破甲补回冷却 seconds.
+// More defence, and more armour from every source. From level 3 on, armour that was damaged but not used up is partly
+// restored after 三级破甲补回冷却 seconds without a hit.
 class ArmorTrainingPassiveEffectData : public PassiveSkillEffectData {
 public:
 	std::vector<double> 护甲获取倍率表{1.15, 1.25, 1.35};

@@ -6,11 +6,11 @@
 #include "code/状态系统/status_data.h"
 
 namespace {
-// While he has little health left he attacks faster, and every enemy who dies restores some health.
+// While the hero has little health left, he attacks faster, and every enemy's death restores some of his health.
 class BerserkerPassiveEffectData : public PassiveSkillEffectData {
 public:
 	std::vector<double> 生命比例阈值表{0.3}, 攻击间隔倍率表{1 / 1.2}, 连击数加成表{0}, 连击冷却缩减表{0};
-	std::vector<double> 命中恢复最大生命比例表{0}; // even with much health left
+	std::vector<double> 命中恢复最大生命比例表{0}; // for each hit, however much health he has left
 	std::vector<double> 击杀恢复生命比例表{0.03};
 	// Shown while he has little health; by level, the last one for all higher levels.
 	std::vector<Res<StatusData>> 狂战状态表;
@@ -35,7 +35,7 @@ private:
 		auto& 各级 = 配置().狂战状态表;
 		return 各级.empty() ? nullptr : 各级[std::min(std::size_t(技能等级()), 各级.size()) - 1];
 	}
-	// Not shorter than the charge rules' 内部冷却: earlier reports would not count.
+	// Not shorter than the charge rules' 内部冷却, because the core ignores reports that come sooner.
 	double 报告间隔() const override {
 		double 间隔 = 低血姿态::报告间隔();
 		if (auto 充能 = 实例->data->核心充能配置)

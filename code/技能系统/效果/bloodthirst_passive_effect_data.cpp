@@ -3,12 +3,12 @@
 #include "code/技能系统/runtime/被动运行时.h"
 
 namespace {
-// Every enemy that he kills restores health; some also restore energy, or raise his maximum health for as long as he
+// Every kill by the hero restores health. Some kills also restore energy, or raise his maximum health for as long as he
 // owns the skill.
 class BloodthirstPassiveEffectData : public PassiveSkillEffectData {
 public:
 	std::vector<double> 击杀恢复生命比例表{0.02, 0.03};
-	double 击杀计数精力阈值 = 0; // so many kills restore energy; below 1: never
+	double 击杀计数精力阈值 = 0; // number of kills after which energy is restored; below 1: never
 	double 击杀计数恢复精力 = 2, 击杀计数恢复生命比例 = 0;
 	double 击杀提升血量上限概率 = 0, 击杀提升血量上限 = 1;
 	std::unique_ptr<被动运行时> 创建运行时() const override;

@@ -3,8 +3,8 @@
 #include "code/状态系统/破甲连锁.h"
 
 namespace {
-// Gives a status to all enemies near somebody whom the cast has killed. When it runs out, it deals a share of the
-// killing blow's damage (see ArmorBreakChainStatusEffectData).
+// Gives a status to all enemies near somebody whom the cast has killed. When the status runs out, it deals a share of
+// the killing blow's damage (see ArmorBreakChainStatusEffectData).
 class ChainInfectOnKillEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;

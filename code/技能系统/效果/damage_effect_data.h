@@ -5,11 +5,11 @@
 class DamageEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
-	// Resets an enemy's combo. If he was in one, the caster's equipment is told.
+	// Resets an enemy's combo. If a combo was running, tells the caster's equipment.
 	static void 重置连击(const SkillContext& context, 战斗者& target);
 
 	double 基础伤害 = 10;
-	// Normal attack × 施法者普攻伤害倍率 replaces 基础伤害.
+	// True: the damage of a normal attack × 施法者普攻伤害倍率 replaces 基础伤害.
 	bool 使用施法者普攻伤害 = false;
 	double 施法者普攻伤害倍率 = 1;
 	bool 追加施法者普攻伤害 = false; // adds the damage of a normal attack to 基础伤害

@@ -5,7 +5,8 @@ namespace {
 // Restores some of the caster's defence, and makes him invincible for a moment.
 class DefenseWindowEffectData : public SkillEffectData {
 public:
-	double 无敌持续时间 = 0.35; // seconds; replaces the time that is left, even a longer one
+	// Seconds; if he is already invincible, replaces the remaining time, even if that is longer.
+	double 无敌持续时间 = 0.35;
 	double 防御恢复值 = 0;
 
 	void apply(SkillContext& context) const override {

@@ -37,7 +37,7 @@ private:
 		显示(之后);
 	}
 
-	// Pictures at the caster must appear where he stood, so put him there while they are made.
+	// Shows the pictures where the caster stood when he cast: moves him there while they are created.
 	void 显示(SkillContext& 之后) const {
 		auto 施法者 = 之后.caster.alive();
 		if (!施法者 || _配置->表现列表.empty()) return;

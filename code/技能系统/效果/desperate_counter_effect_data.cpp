@@ -12,7 +12,8 @@
 #include "engine/time/timeline.h"
 
 namespace {
-// Switches on a rage that costs health all the time, until he casts it again. Shares are of his maximum health.
+// Switches on a rage that costs health all the time, until the hero casts the skill again. Shares are of his maximum
+// health.
 class DesperateCounterEffectData : public SkillEffectData {
 public:
 	double 开启扣血比例 = 0.05, 每秒扣血比例 = 0.01;
@@ -23,7 +24,7 @@ public:
 	double 武器伤害初始加成 = 1, 武器伤害成长间隔 = 2, 武器伤害成长加成 = 1;
 	double 结束恢复伤害比例 = 0; // share of the damage that he has dealt during the rage
 
-	bool 泰山免伤 = false; // only the drain can hurt him; it has its own rate
+	bool 泰山免伤 = false; // only the rage itself costs him health, at the following rate
 	double 泰山每秒扣血比例 = 0.025;
 
 	bool 爆发启用 = false; // after his first kill he dashes at an enemy again and again
@@ -155,7 +156,7 @@ void DesperateCounterController::运行(double delta) {
 	if (_爆发中) 爆发(delta);
 }
 
-// Takes health directly, past armour and immunity. It can kill him.
+// Takes health directly, whatever armour or immunity the hero has. This can kill him.
 void DesperateCounterController::扣血(double 比例) {
 	if (比例 > 0 && 属性().是否存活()) 属性().设置血量(属性().血量 - 属性().最大血量 * 比例);
 }
@@ -220,7 +221,7 @@ void DesperateCounterController::突进出手() {
 	_效果->爆发突进效果->apply(这次);
 }
 
-// If another cast has started a clip meanwhile, leave that clip and the weapon alone.
+// Ends the dash and its clip. If another cast has started a clip by now, leaves that clip and the weapon alone.
 void DesperateCounterController::结束突进() {
 	auto 这次 = std::exchange(_突进, {});
 	if (!这次) return;

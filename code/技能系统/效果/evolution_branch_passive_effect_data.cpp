@@ -44,7 +44,7 @@ public:
 	Res<SkillVfxData> 震甲爆发表现;
 
 	Id 晕眩状态标识 = "stunned", 易伤状态标识 = "armor_break_vulnerable", 灼烧状态标识 = "burning";
-	bool 启用击杀恢复 = false; // for all branches: kills of enemies with one of these statuses heal him
+	bool 启用击杀恢复 = false; // for all branches: killing an enemy who has one of these statuses heals the hero
 	double 击杀恢复生命比例 = 0.05;
 
 	std::array<Id, 3> 异常状态() const { return {晕眩状态标识, 易伤状态标识, 灼烧状态标识}; }
@@ -163,7 +163,7 @@ class 共鸣 : public 分支<> {
 	施法战果表 _战果表;
 };
 
-// --- 寻宝: items for sale may drop twice
+// --- 寻宝: items that are only good for selling may drop twice
 
 class 寻宝 : public 分支<> {
 	int modify_item_drop_count_bonus(const Node& 敌人, const 物品定义& 物品) override {

@@ -19,7 +19,7 @@ public:
 	std::vector<Res<SkillEffectData>> 结束效果列表;
 	std::vector<Res<SkillVfxData>> 结束表现列表, 开始表现列表;
 	double 开始表现延迟 = 0;
-	// The window ends so many seconds before the caster would stop waiting for the clip; 0: at the clip's end.
+	// The window ends this many seconds before the clip's longest waiting time is over; 0: when the clip ends.
 	double 提前完成时间 = 0;
 	Id 累计伤害键 = 拦截伤害键, 免伤来源前缀 = "guard_counter";
 

@@ -6,7 +6,7 @@
 namespace {
 constexpr Id 来源系统 = "guardian_warcry";
 
-// For a while he attacks faster, hits harder and has more armour. Armour that is left at the end heals him.
+// For a while the caster attacks faster, hits harder and has more armour. Armour that is left at the end heals him.
 class GuardianWarcryEffectData : public SkillEffectData {
 public:
 	double 持续时间 = 10;

@@ -6,7 +6,7 @@ namespace {
 enum class HealTarget : std::uint8_t { 施法者, 选中目标 };
 ENUM_NAMES(HealTarget, 施法者, 选中目标)
 
-// Heals the caster or the cast's targets at once.
+// Heals the caster or the cast's targets.
 class HealEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;

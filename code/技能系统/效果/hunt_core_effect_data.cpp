@@ -19,8 +19,8 @@ double 水平距离(const 战斗者& 一个, const 战斗者& 另一个) {
 	return std::abs(一个.world_position().x - 另一个.world_position().x);
 }
 
-// The hero's dash at his prey. It ends at the context's hit_position or at the prey's body, and is given up when either
-// dies or the prey is no longer ahead.
+// The hero's dash at his prey. It ends at the context's hit_position or at the prey's body, and is given up when the
+// hero or the prey dies, or when the prey is no longer ahead.
 class HuntCoreRushRunner : public 位移运行器 {
 public:
 	using 到达回调 = std::function<void(战斗者*)>; // null: the prey is gone
@@ -58,8 +58,8 @@ struct 猎杀 {
 	int 剩余追加次数 = 0;
 };
 
-// Marks the enemy with the smallest share of health left, waits until nobody stands between the two, dashes at him and
-// strikes once. Nothing can hurt the hero from the mark to the blow.
+// The hero marks the enemy with the smallest share of health left, waits until no other enemy is in the way, dashes at
+// the marked enemy and strikes once. Nothing can hurt the hero from the mark to the blow.
 class HuntCoreEffectData : public CoreEffectData {
 public:
 	bool can_trigger(CoreController& 控制器, 核心触发& 触发, const 核心状态& 状态) const override;
@@ -179,7 +179,7 @@ void HuntCoreEffectData::cancel(CoreController& 控制器, 核心状态& 状态)
 	if (主人 && 主人->属性节点) 主人->属性节点->移除完全免伤来源(免伤来源);
 	if (auto 这次 = 状态.取得<猎杀>()) {
 		清理持续核心表现(这次->标记);
-		if (这次->动作已排队) 控制器.取消待执行核心动作(); // else he would strike although the hunt is over
+		if (这次->动作已排队) 控制器.取消待执行核心动作(); // else the hero would strike after the end of the hunt
 	}
 	状态.清空();
 }

@@ -59,7 +59,7 @@ void PiercingRushRunner::ready() {
 	auto 一排 = 寻找一排();
 	if (一排.empty()) return free_later();
 	for (auto 敌人 : 一排) 穿过(*敌人);
-	// If there are too many, keep the nearest ones and the farthest.
+	// If there are more than 最大目标数, keep the nearest enemies and the farthest one.
 	std::size_t 数量 = std::min(一排.size(), std::size_t(_效果->最大目标数));
 	_目标.assign(一排.begin(), 一排.begin() + std::ptrdiff_t(数量 - 1));
 	_目标.push_back(一排.back());
@@ -83,7 +83,7 @@ void PiercingRushRunner::穿过(战斗者& 敌人) {
 	_穿过的.push_back(敌人);
 }
 
-// Switches collisions on again. 仅已分开: not yet for enemies who still overlap the caster, since they would throw him
+// Switches collisions on again. 仅已分开: only for enemies who no longer overlap the caster; the others would throw him
 // back.
 void PiercingRushRunner::放开(bool 仅已分开) {
 	auto 施法者 = context.caster.get();

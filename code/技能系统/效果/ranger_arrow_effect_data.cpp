@@ -79,8 +79,8 @@ void RangerArrowEffectData::发射单箭(RangerCombatController& 控制器, cons
 	Vec2 方向 = 路 == Vec2() ? 前方 : 路.normalized();
 	double 距离 = 最大贯穿目标 > 1 ? 最大射程 : std::min(路.length(), 最大射程);
 	if (躯干高度平射 && 受击框) {
-		// Aim as if the target stood on the ground: if he is in the air, he will come down, and enemies behind him
-		// stand.
+		// Aim as if the target stood on the ground: a target in the air will come down, and enemies behind him are on
+		// the ground.
 		double 离地 = std::max(角色->world_position().y - 这支.目标->world_position().y, 0.0);
 		方向 = {路.x < 0 ? -1.0 : 1.0, 0};
 		起点.y = 瞄准.y + 离地 - Transform::from({}, 方向.angle(), 箭.scale()).basis(箭.箭尖局部偏移).y;

@@ -27,7 +27,7 @@ public:
 		int 段号 = 1;
 		bool 放弦声 = false;
 	};
-	// Shoots one arrow at once. The context must have a `ranger_snapshot`.
+	// Shoots a single arrow immediately. The context must have a `ranger_snapshot`.
 	void 发射单箭(RangerCombatController& 控制器, const SkillContext& context, const 单箭& 这支) const;
 
 	Res<PackedScene> 箭队列场景, 箭场景;

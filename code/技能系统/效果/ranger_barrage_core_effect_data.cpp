@@ -4,10 +4,10 @@
 #include "code/技能系统/核心/core_controller.h"
 
 namespace {
-constexpr double 身后余量 = 20; // px; enemies so little behind her still count as in front
+constexpr double 身后余量 = 20; // px; enemies this close behind her still count as in front
 
 struct 箭幕 {
-	Ref<Node> 最后一箭; // the node that waits to shoot the last arrow; gone once it has
+	Ref<Node> 最后一箭; // the node that waits to shoot the last arrow; freed after the shot
 };
 
 // Shoots an arrow at each of the nearest enemies in front of the ranger. The arrows can stun.
@@ -23,7 +23,7 @@ public:
 
 	double 每箭伤害倍率 = 1.2;
 	int 最大目标数 = 3;
-	double 每箭间隔发射 = 0; // seconds between two arrows; 0: all at once
+	double 每箭间隔发射 = 0; // seconds between two arrows; 0: all in the same moment
 	double 命中眩晕秒 = 0;
 
 	FIELDS(RangerBarrageCoreEffectData, RangerCoreEffectData, 每箭伤害倍率, 最大目标数, 每箭间隔发射, 命中眩晕秒)
@@ -40,7 +40,7 @@ private:
 DEFINE_FIELDS(RangerBarrageCoreEffectData, field_range("每箭伤害倍率", 0.2, 10), field_range("最大目标数", 1, 6),
               field_range("每箭间隔发射", 0, 5), field_range("命中眩晕秒", 0, 3))
 
-// Shoots one of the later arrows, with the bow's numbers from the moment of the first.
+// Shoots one of the later arrows, with the bow's numbers from the moment of the first arrow.
 class RangerBarrageCoreEffectData::延迟箭 : public 延迟运行器 {
 public:
 	延迟箭(const RangerBarrageCoreEffectData& 核心, const SkillContext& 这支, double 延迟, 威力 多大)

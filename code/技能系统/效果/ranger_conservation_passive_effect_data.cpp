@@ -41,7 +41,7 @@ class 节用 : public 被动<RangerConservationPassiveEffectData> {
 		if (!技能 || !技能->是否主动技能() || !技能->占用技能槽 || SkillFactIds::是否核心来源攻击(攻击数据))
 			return false;
 		int 施法 = 攻击数据.get(攻击键::施法编号);
-		auto 记录 = 释放器->获取施法记录(施法); // echoes cost nothing, so they restore nothing
+		auto 记录 = 释放器->获取施法记录(施法); // an echo has cost no energy, so it restores none
 		if (!记录 || 记录->花费.实际精力消耗 <= 0 || 控制器.是否节用施法已消耗(施法)) return false;
 		return 控制器.获取节用已用次数() < 每场返还次数() && 控制器.获取有效标记目标() == &目标 &&
 		       是否自己攻击(攻击数据);

@@ -25,7 +25,7 @@ public:
 	Res<RangerArrowDamageEffectData> 协同箭命中伤害;
 	double 箭飞行速度 = 650, 箭最大射程 = 650;
 	double 战士重绑间隔 = 1.5;
-	double 等待动作最长时间 = 1; // seconds that the arrow waits at most while she casts
+	double 等待动作最长时间 = 1; // seconds; if she is casting, the arrow waits at most this long
 	Id 协同箭来源 = "ranger_coordinated";
 	FIELDS(RangerCoordinatedShotPassiveEffectData, PassiveSkillEffectData, 追加箭倍率表, 内部冷却表, 箭场景,
 	       粒子尾迹场景, 协同箭命中伤害, 箭飞行速度, 箭最大射程, 战士重绑间隔, 等待动作最长时间, 协同箭来源)
@@ -108,7 +108,7 @@ void 协同射击::寻找战士() {
 	}
 }
 
-// Both are alive, and the target is within the range of her normal attacks.
+// True if the ranger and the target are alive, and he is within the range of her normal attacks.
 bool 协同射击::是否可射(战斗者* 目标) const {
 	if (!仍存活(目标) || !仍存活(主人()) || !主人()->移动节点) return false;
 	auto 范围 = 主人()->移动节点->远程攻击范围节点.get();

@@ -2,8 +2,8 @@
 #include "code/技能系统/runtime/技能效果运行器.h"
 
 namespace {
-// After a hit with this skill, the ranger's normal attacks are faster for a while. Each cast counts once; a further
-// cast can only make the time longer.
+// After a hit with this skill, the ranger's normal attacks are faster for a while. Each cast counts only once. Another
+// cast can make the time longer, but not shorter.
 class RangerCoverCounterEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;

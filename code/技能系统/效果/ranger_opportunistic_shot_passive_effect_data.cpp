@@ -15,7 +15,7 @@ public:
 	std::vector<double> 增伤倍率表{1.15, 1.15, 1.25};
 	Id 晕眩状态标识 = "stunned", 易伤状态标识 = "armor_break_vulnerable";
 	int 易伤启用等级 = 2;
-	double 余势获益秒 = 0; // the bonus lasts so many seconds longer than the status
+	double 余势获益秒 = 0; // the bonus lasts this many seconds longer than the status
 	FIELDS(RangerOpportunisticShotPassiveEffectData, PassiveSkillEffectData, 增伤倍率表, 晕眩状态标识, 易伤状态标识,
 	       易伤启用等级, 余势获益秒)
 };

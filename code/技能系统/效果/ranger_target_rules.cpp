@@ -12,7 +12,7 @@ using 名单 = std::vector<战斗者*>;
 
 double 距离平方(const 战斗者& 谁, Vec2 位置) { return (谁.world_position() - 位置).length_squared(); }
 
-// Sorts by distance; at equal distance by path, so that the order is always the same.
+// Sorts by distance; at equal distance by the node's path, so that the order is always the same.
 void 由近到远(名单& 候选, Vec2 位置) {
 	std::ranges::sort(候选, [=](auto 甲, auto 乙) {
 		double 到甲 = 距离平方(*甲, 位置), 到乙 = 距离平方(*乙, 位置);
@@ -29,8 +29,8 @@ void 由近到远(名单& 候选, Vec2 位置) {
 
 名单 单个(战斗者* 目标) { return 名单(目标 ? 1 : 0, 目标); }
 
-// Chooses the prey, else the enemy with the most health, when the cast is paid for. All arrows are for him while he
-// lives.
+// Chooses the prey, else the enemy with the most health, when the cast is paid for. All arrows fly at that enemy while
+// he lives.
 class RangerAimedTargetRule : public RangerArrowTargetRule {
 	名单 find_targets(战斗者& caster) const override {
 		Vec2 位置 = caster.world_position();
@@ -54,7 +54,7 @@ class RangerAimedTargetRule : public RangerArrowTargetRule {
 	FIELDS(RangerAimedTargetRule, RangerArrowTargetRule)
 };
 
-// The enemy nearest to the warrior, and other enemies close to that one.
+// The enemy nearest to the warrior, and other enemies close to that enemy.
 class RangerCoverTargetRule : public TargetRuleData {
 	double 中心邻近范围 = 36;
 
@@ -80,7 +80,7 @@ class RangerPierceTargetRule : public TargetRuleData {
 	FIELDS(RangerPierceTargetRule, TargetRuleData)
 };
 
-// Chooses anew for each arrow: the prey, else the bow's target when the cast began, else the nearest enemy.
+// Chooses a target for each arrow: the prey, else the bow's target when the cast began, else the nearest enemy.
 class RangerRapidTargetRule : public RangerArrowTargetRule {
 	名单 find_targets(战斗者& caster) const override {
 		弓技能快照 快照;

@@ -5,7 +5,7 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// Each dodge makes further dodges likelier, up to a limit.
+// Each dodge raises the hero's chance to dodge again, up to a limit.
 class SteadyDodgePassiveEffectData : public PassiveSkillEffectData {
 public:
 	double 基础闪避率加成 = 5, 每次闪避额外加成 = 1, 额外加成上限 = 30; // percent points

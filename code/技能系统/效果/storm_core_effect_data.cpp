@@ -32,7 +32,7 @@ struct 风暴 {
 };
 
 // A storm at the place where the hero's latest skill has hit. It strikes everybody around several times. If he hits
-// with another skill meanwhile, it strikes once more, and may end with a burst.
+// with a different skill meanwhile, the storm strikes once more, and may end with a burst.
 class StormCoreEffectData : public CoreEffectData {
 public:
 	bool can_trigger(CoreController&, 核心触发& 触发, const 核心状态& 状态) const override {
@@ -47,7 +47,7 @@ public:
 	double 风暴持续时间 = 2.5;
 	int 基础脉冲次数 = 3;
 	double 脉冲伤害倍率 = 0.35, 脉冲伤害加成 = 3;
-	double 脉冲间隔 = 0; // seconds; 0: spread evenly over the storm's time
+	double 脉冲间隔 = 0; // seconds between two strikes; 0: they are spread evenly over the storm's time
 	Id 敌人生成组名 = 分组::敌人;
 	std::uint32_t 敌人受击框检测遮罩 = layers::EnemyHurtBoxes;
 	Id 核心武器动画名 = "风暴核心攻击";

@@ -3,12 +3,12 @@
 #include "code/技能系统/runtime/被动运行时.h"
 
 namespace {
-// The less health he has left, the likelier he dodges. A dodge can heal him, give him armour for a while, and make his
-// next weapon attack stronger.
+// The less health the hero has left, the more often he dodges. A dodge can heal him, give him armour for a while, and
+// make his next weapon attack stronger.
 class SurvivalWillPassiveEffectData : public PassiveSkillEffectData {
 public:
 	std::vector<double> 基础闪避率加成表{10, 10}; // percent points …
-	double 每阶段闪避加成 = 4;                    // … plus so many for each tenth of his health that is missing
+	double 每阶段闪避加成 = 4;                    // … plus this for each tenth of his health that is missing
 	int 最大阶段数 = 9;
 	std::vector<double> 闪避恢复生命比例表{0, 0.03};
 	double 反扑攻击伤害倍率 = 0; // damage factor for the first weapon attack after a dodge; 0: none
@@ -28,7 +28,8 @@ class 生存意志 : public 被动<SurvivalWillPassiveEffectData> {
 	}
 	void 更新加成() override {
 		double 损失 = std::clamp(1 - 属性()->血量比例(), 0.0, 1.0);
-		constexpr double 误差 = 1e-9; // at exactly 80 % health, two tenths are missing, in spite of rounding
+		// So that at exactly 80 % health, rounding doesn't turn two missing tenths into one.
+		constexpr double 误差 = 1e-9;
 		int 阶段 = std::min(int(损失 * 10 + 误差), 配置().最大阶段数);
 		属性()->设置闪避值加成来源(来源, 本级(配置().基础闪避率加成表, 10) + 阶段 * 配置().每阶段闪避加成);
 	}

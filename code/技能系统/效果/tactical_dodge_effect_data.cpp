@@ -11,7 +11,7 @@
 #include "code/技能系统/效果/damage_effect_data.h"
 
 namespace {
-// The caster steps back, invulnerable, and strikes back at once.
+// The caster steps back, is invulnerable meanwhile, and then dashes at an enemy for a counter-blow.
 class TacticalDodgeEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
@@ -189,7 +189,8 @@ bool TacticalDodgeRunner::移动(Id 阶段名, Vec2 终点, double 时间) {
 	return nullptr;
 }
 
-// The end of the dash: before the target, at most so far beyond the place where the dodge began, and never backwards.
+// Where the dash of the counter-blow ends: in front of the target, but not too far beyond the place where the dodge
+// began, and never backwards.
 Vec2 TacticalDodgeRunner::反击终点(const 战斗者& 目标) const {
 	auto 进度 = [this](double x) { return (x - _原点.x) * _反击方向; };
 	double 最远 = std::max(按等级(_效果->反击越过原点最大距离表, context.skill_level, 58), 0.0);
@@ -205,7 +206,7 @@ bool TacticalDodgeRunner::够得着(const 战斗者& 目标) const {
 	return (目标路程 >= 0 && 目标路程 <= 路程) || std::abs(目标位置.x - 位置.x) <= _效果->最大命中距离;
 }
 
-// If the target has died or is out of reach, the blow hits the next one that the rule finds.
+// If the target has died or is out of reach, the blow hits another enemy whom the rule finds.
 void TacticalDodgeRunner::反击结束() {
 	auto 目标 = _反击目标.alive();
 	if (!仍存活(目标) || !够得着(*目标)) _反击目标 = 目标 = 寻找反击目标();

@@ -4,11 +4,11 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// Enemies that he kills give more gold and drop more items.
+// Enemies that the hero kills give more gold and drop more items.
 class ThiefHandPassiveEffectData : public PassiveSkillEffectData {
 public:
 	std::vector<double> 触发概率表{0.2}, 额外金币表{3};
-	std::vector<double> 点金额外金币表{0}; // for every kill, without a draw
+	std::vector<double> 点金额外金币表{0}; // given for every kill, whatever 触发概率表 says
 	std::vector<double> 物品掉落概率倍率表{1};
 	double 击杀恢复概率 = 0, 击杀恢复生命比例 = 0;
 	std::unique_ptr<被动运行时> 创建运行时() const override;

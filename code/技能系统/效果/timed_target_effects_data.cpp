@@ -3,7 +3,7 @@
 #include "code/技能系统/target_rule_data.h"
 
 namespace {
-// For a short time, applies its effects to everybody in reach.
+// For a short time, applies its effects to everybody whom the target rule finds.
 class TimedTargetEffectsData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;

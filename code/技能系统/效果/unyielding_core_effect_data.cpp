@@ -20,8 +20,9 @@ struct 护盾 {
 	Ref<Node2D> 屏障;
 };
 
-// Gives the hero armour for some seconds; a part of what is left at the end heals him. After his first cast meanwhile,
-// one hit can't interrupt him. His first hit with another skill sets off a shockwave.
+// Gives the hero armour for some seconds; a part of the armour left at the end heals him. After his first cast during
+// that time, the next hit can't interrupt him. Once he has hit with two different skills, a shockwave hits the enemies
+// around.
 class UnyieldingCoreEffectData : public CoreEffectData {
 public:
 	bool can_trigger(CoreController&, 核心触发& 触发, const 核心状态& 状态) const override {
@@ -93,7 +94,8 @@ void UnyieldingCoreEffectData::核对破盾(CoreController& 控制器) const {
 	cancel(控制器, 状态);
 }
 
-// Empties the state first: listeners of the next calls may strike, and be struck back.
+// Ends the core when its time has run out. Empties the state first, because listeners of the following calls may
+// strike, and a counter-blow must not end the core a second time.
 void UnyieldingCoreEffectData::自然到期(CoreController& 控制器, 核心状态& 状态) const {
 	auto& 主人 = *控制器._get_character_node();
 	auto& 属性 = *主人.属性节点;
@@ -122,7 +124,7 @@ void UnyieldingCoreEffectData::收起(CoreController& 控制器, 核心状态& �
 	状态.清空();
 }
 
-// --- While the shield holds
+// --- While the shield lasts
 
 void UnyieldingCoreEffectData::on_skill_cast(CoreController&, const SkillData&, const SkillContext&,
                                              核心状态& 状态) const {

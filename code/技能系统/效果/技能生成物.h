@@ -3,8 +3,8 @@
 
 class PackedScene;
 
-// The interface of projectiles, hit areas and helpers that skills put into the battle. `setup` is called once the node
-// stands in its place.
+// The interface of projectiles, hit areas and helpers that skills put into the battle. `setup` is called after the node
+// has been placed.
 class 技能生成物 {
 public:
 	struct 配置 {
@@ -15,5 +15,5 @@ public:
 	virtual void setup(const SkillContext& context, const 配置& 新的) = 0;
 };
 
-// Makes the scene and adds it beside the caster. Null without a scene or a place.
+// Makes the scene and adds it to the caster's parent. Null if there is no scene or no parent.
 Node2D* 放入战场(const SkillContext& context, const Res<PackedScene>& 场景, Vec2 位置, double 角度 = 0);

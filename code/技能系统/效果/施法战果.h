@@ -1,10 +1,10 @@
 #pragma once
 #include "code/技能系统/runtime/skill_context.h"
 
-// Does this hit come from an active skill that was cast?
+// True if the hit comes from the cast of an active skill.
 bool 是否主动施法(const Record& 攻击数据);
 
-// What a cast has achieved: all enemies that it has hit so far, and which rewards its hero has got for it.
+// What a cast has achieved: the enemies hit so far, and the rewards that its hero has got for them.
 struct 施法战果 {
 	int cast_uid = 0;
 	std::vector<ObjectId> 命中目标;
@@ -12,7 +12,7 @@ struct 施法战果 {
 	bool 击杀已结算 = false;
 };
 
-// The results of a hero's latest casts. Hits without a cast number are not added up.
+// The results of a hero's latest casts. Hits without a cast number are not collected: each stands alone.
 class 施法战果表 {
 public:
 	施法战果& 获取(int cast_uid);

@@ -37,7 +37,7 @@ void CoreController::认识伙伴() {
 	}
 	if (auto 属性 = parent()->child<Stats>("Stats")) {
 		属性->死亡.connect(*this, &CoreController::倒下);
-		// When one of two heroes falls, he waits at a little health for a rest place instead of dying.
+		// In a party of two, a fallen hero doesn't die, but waits with a little health for a rest station.
 		属性->等待休息站复活状态变化.connect(*this, [this](bool 是否等待) {
 			if (是否等待) 倒下();
 		});

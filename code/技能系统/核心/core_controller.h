@@ -17,15 +17,15 @@ enum class 核心周期状态 : std::uint8_t {
 	未选择,
 	充能中,
 	准备完成,   // full; the effect starts as soon as it can
-	效果生效中, // energy from now on counts for the next time
-	结算缓冲,   // the effect is over; a short break before the panel moves
-	展示新能量, // the panel fills from 0 to the energy that has come meanwhile
+	效果生效中, // new energy counts towards the next activation
+	结算缓冲,   // the effect has ended; a short break before the panel moves
+	展示新能量, // the panel fills from 0 to the energy gained during the effect
 };
 ENUM_NAMES(核心周期状态, 未选择, 充能中, 准备完成, 效果生效中, 结算缓冲, 展示新能量)
 
 // The core of a hero, his child "CoreController": which core he has, how skills charge it, and when its effect starts.
 // He gets a core at an altar and keeps it for the run. It charges only in fights. The end of a fight or the hero's fall
-// costs no energy. Everything moves in fixed steps.
+// costs no energy. Everything is updated in fixed steps.
 class CoreController : public Node, public 核心控制器, public 受击抗打断, public 本局存档参与者 {
 public:
 	// --- Changes of the core
@@ -43,17 +43,17 @@ public:
 	Signal<double, double> 核心能量重显完成;                 // current energy, energy when full
 	Signal<核心周期状态> 核心周期状态变化;
 
-	// --- The present core
+	// --- The current core
 	bool 选择核心(const Res<CoreData>& 核心); // false if he has a core already, or can't have this one
 	操作结果 尝试应用核心进阶(const Res<CoreEvolutionOptionData>& 选项);
 	const CoreLevelData* 获取当前核心等级配置() const;
-	// A number for the effect at the present level, by its name in the data.
+	// A number for the effect at the core's current level, by its name in the data.
 	double 参数(Id 键, double 缺省) const;
 	void 重置核心(); // takes his core away
 
 	// --- Charging
 	bool 尝试结算技能事实(const 技能事实& 事实);      // true if it brought energy
-	void 通知不同技能连携完成(const SkillData& 技能); // notes when hits of two different skills make a chain
+	void 通知不同技能连携完成(const SkillData& 技能); // call after a hit; notes whether two different skills have hit
 	// All cores that these skills can charge; empty if he has a core.
 	std::vector<Res<CoreData>> 获取可选核心(std::span<const Res<SkillData>> 主动技能列表) const;
 	double 获取能量上限() const { return 当前核心 ? 当前核心->能量上限 : 缺省能量上限; }
@@ -61,13 +61,14 @@ public:
 
 	// --- Starting the effect
 	bool 尝试触发核心();
-	战斗者* _get_character_node() const { return _主人.get(); } // the hero; null where there is none
+	战斗者* _get_character_node() const { return _主人.get(); } // the hero; null if there is none
 	SkillCaster* 获取技能释放器() const { return _释放器.alive(); }
 	bool 是否处于断首突进连斩中() const;
 	// Numbers a volley of a core's arrows, far above the numbers of casts.
 	int 下一核心箭编号() { return ++_核心箭编号; }
 
-	// --- Plays a clip of the hero before an effect strikes. False if another clip is waiting: then strike without one.
+	// --- Plays a clip of the hero, which calls 提交回调 at its blow. False if another clip is waiting: then strike
+	// without a clip.
 	bool 请求播放核心动作(Id 动画名, std::function<void()> 提交回调, std::function<void()> 取消回调 = {}) {
 		return _动作.请求(动画名, std::move(提交回调), std::move(取消回调));
 	}
@@ -95,10 +96,10 @@ public:
 	// --- Settings
 	std::vector<Res<CoreData>> 角色允许核心列表; // empty: all cores
 	double 结算缓冲时间 = 1, 能量重显时间 = 0.6;
-	double 后台能量上限倍率 = 1.5; // it can hold so many times the energy of a full core
+	double 后台能量上限倍率 = 1.5; // the energy can exceed 能量上限, up to this multiple of it
 	Res<CoreData> 调试自动核心;    // he starts with it in debug mode
 
-	// --- Only to be read: the operations above write them.
+	// --- Read only: use the functions above to change them.
 	Res<CoreData> 当前核心; // null: none
 	int 当前核心等级 = 1;
 	Id 当前核心分支ID;

@@ -25,7 +25,7 @@ void 核心动作队列::提交(int 动作令牌) {
 
 Id 核心动作队列::名称() const { return 进行中() ? _当前.动画名 : _待执行.动画名; }
 
-// Clear the callbacks before calling one, since it may request the next clip.
+// Clear both callbacks before the call, since the callback may request the next clip.
 void 核心动作队列::动作::提交() {
 	取消回调 = {};
 	if (auto 回调 = std::exchange(提交回调, {})) 回调();
@@ -66,7 +66,7 @@ void 核心动作队列::开始(AnimationPlayer& 播放器, SkillReleaseNode& �
 }
 
 void 核心动作队列::检查() {
-	// Again each time, since he may have got another weapon meanwhile.
+	// Lock the weapon in every step, since the hero may have got another one.
 	if (_播放器 && _播放器->playing() && _播放器->current() == _当前.动画名) return 锁定武器(true);
 	_当前.取消();
 	结束();

@@ -6,8 +6,8 @@ class CoreController;
 class SkillReleaseNode;
 
 // Plays clips of the hero for his core's effect, which strikes at the clip's blow. One clip can wait until he is free,
-// while another one plays. Casts are put off until the clip ends. Neither hits nor stuns break it off, since the energy
-// is spent.
+// while another one plays. Casts are postponed until the clip ends. Neither hits nor stuns break the clip off, since
+// the core's energy is already spent.
 class 核心动作队列 {
 public:
 	explicit 核心动作队列(CoreController& 控制器) : _控制器(控制器) {}
@@ -18,7 +18,7 @@ public:
 	void 提交(int 动作令牌); // called at the clip's blow
 	void 全部取消();
 	void 计时();
-	Id 名称() const; // the playing clip, else the waiting one; empty without both
+	Id 名称() const; // the playing clip, else the waiting one; empty if there is neither
 
 private:
 	struct 动作 {

@@ -13,7 +13,7 @@ constexpr struct {
 } 就绪音效表[] = {{"hunt_core", "SFX_CORE_HUNT_READY"}, {"break_formation_core", "SFX_CORE_BREAK_READY"}};
 }
 
-// One step of the present state. Clips and the waiting times of passive skills go on in every state.
+// Updates the current state. Clips and the waiting times of passive skills go on in every state.
 void CoreController::fixed(double delta) {
 	if (!当前核心) return;
 	_动作.计时();
@@ -143,7 +143,7 @@ void CoreController::倒下() {
 	立即清空周期();
 	if (!当前核心) return;
 	进入(核心周期状态::充能中);
-	通知能量变化(0); // the panel showed a full core during the effect
+	通知能量变化(0); // updates the panel, which showed a full core during the effect
 }
 
 // --- Refilling the panel

@@ -4,7 +4,8 @@ namespace {
 constexpr double 重显试验能量 = 40; // energy for the test, so that the refilling is visible
 }
 
-// Gives him a core by the normal steps of a run. Level 2 needs a branch; without 分支标识 it is the first one.
+// Gives the hero a core by the normal steps of a run. Level 2 needs a branch; if 分支标识 is empty, the first branch is
+// taken.
 bool CoreController::调试配置核心(const Res<CoreData>& 核心, int 等级, double 能量, Id 分支标识) {
 	if (!核心) return false;
 	重置核心();
