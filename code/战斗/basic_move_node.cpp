@@ -51,7 +51,7 @@ void BasicMoveNode::ready() {
 	套用体型();
 	_部件->朝向.记住基础值();
 	_部件->检测.准备();
-	// The fighter's own ready() runs after this one and may change his role.
+	// The fighter's ready() runs after this and may change 自动职业类型, so the rest waits for it.
 	defer([this] {
 		找到同伴();
 		_部件->检测.开关范围();

@@ -28,7 +28,7 @@ public:
 	BasicMoveNode();
 	~BasicMoveNode() override;
 
-	// The direction in which an automatic fighter walks. He may face the other one.
+	// The direction in which an automatic fighter walks. He may look the other way meanwhile.
 	double 获取前进符号() const { return 自动前进方向 == ForwardDirection::LEFT ? -1 : 1; }
 	double 获取朝向符号() const;
 	void 设置朝向符号(double 方向);
@@ -60,17 +60,17 @@ public:
 	// --- Knockback: by speed, or over an exact distance
 	void 施加击退(double 方向, double 击退值, double 弹起倍率 = 1);
 	void 施加定距击退(double 方向, double 击退距离, double 弹起倍率 = 1);
-	// Pulls the fighter over an exact distance. Unlike knockback it doesn't push on those whom he runs into.
+	// Pulls the fighter over an exact distance. Unlike knockback, this doesn't push other fighters in his way.
 	void 施加牵引(double 方向, double 距离, double 弹起倍率 = 1);
 	bool 是否正在受击击退() const;
 	void 限制受击水平位移();
-	// Knockback that somebody passes on by running into this fighter. False if it didn't push him.
+	// Call when a fighter who is being knocked back runs into this one. False if this one wasn't pushed.
 	bool 接收受击碰撞传力(double 方向, double 击退值, double 弹起倍率 = 1, MovingBody* 来源角色 = nullptr);
 	double 获取碰撞传力权重() const;
 	void 通知受击攻击冷却暂停(double 持续时间 = -1);
 
-	// --- Dashes of skills. Each has the id of its source. The callbacks run at the end of the frame, when whoever
-	// started the dash may be gone, so they must hold a Ref to him.
+	// --- Dashes of skills, each under the id of its skill. The callbacks run at the end of the frame. The caster may
+	// have been freed by then, so they must capture him as a Ref.
 	bool 开始特殊位移(Id 来源标识, Vec2 目标位置, double 持续时间, std::function<void()> 完成回调 = {},
 	                  std::function<void()> 取消回调 = {}, bool 保持当前朝向 = false, Node2D* 碰撞完成目标 = nullptr);
 	bool 取消特殊位移(Id 来源标识 = {});
@@ -95,7 +95,7 @@ public:
 	void fixed(double delta) override;
 	void exit() override;
 
-	// Left empty, each is looked up by its usual name among the fighter's children.
+	// Nodes that are left empty are found by their usual names among the fighter's children.
 	Ref<Node2D> 图形节点;
 	Ref<Ray> 敌人检测射线;
 	Ref<Area> 远程攻击范围节点;

@@ -12,11 +12,11 @@ using 等级成长 = std::array<基础属性, 7>;
 // comes after them in the scene.
 class LevelNode : public Node, public 本局存档参与者 {
 public:
-	Signal<int, int> 经验值变化;           // experience within the level; needed for the next one, 0 at the highest
+	Signal<int, int> 经验值变化;           // within this level; needed for the next level, 0 at the highest one
 	Signal<int, const 等级成长&> 等级变化; // sent for each level, after its numbers have been applied
 	bool 正在恢复导入() const { return _正在恢复导入; } // true while a loaded checkpoint sends both signals
 
-	// May raise several levels. Experience that a listener adds meanwhile counts too.
+	// May raise several levels. Listeners may add more experience during the call.
 	void 增加经验(int 数量);
 	bool 调试强制升级一级();
 

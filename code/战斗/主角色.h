@@ -80,7 +80,7 @@ private:
 	void 停止武器();
 	void 重新查找武器();
 
-	// --- Whom he sees
+	// --- Enemies in front of him
 	bool 前方有敌人();
 	bool 是有效目标(Collider* 对象) const;
 	Stats* 近处对手();

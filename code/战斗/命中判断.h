@@ -3,11 +3,11 @@
 
 class Node;
 
-// What skills, equipment and miracle items ask of a hit before they act on it.
+// Conditions that skills, equipment and miracle items check before they react to a hit.
 
-// A swing or shot of normal attacks, not of a skill.
+// True for a swing or shot of a normal attack, false for a skill.
 bool 是否普通攻击(const Record& 攻击数据);
-// Made with a weapon or a skill, or by a core that strikes like one.
+// True for hits with a weapon or a skill, and for cores whose hits have the type of a weapon's.
 bool 是否直接攻击(const Record& 攻击数据);
 // A melee or ranged hit that comes neither from a skill nor from a core.
 bool 是否武器攻击(const Record& 攻击数据);

@@ -12,7 +12,7 @@ class 战斗者;
 // alive. Hurt boxes and other parts of a fighter can be passed as well.
 bool 仍存活(Node* 对象);
 
-// Both fight for the player, or both against him.
+// True if both fight for the player or both against him.
 bool 是否同一方(const Node& 一个, const Node& 另一个);
 
 // Hits `对象` if it is alive. The attack data are copied, since hooks change them. Empty if nobody could be hit.
@@ -40,10 +40,10 @@ struct 在场条件 {
 //     auto 队友 = 在场英雄(*tree()).除了(this).第一个();
 //     在场敌人(*tree()).圆内(位置, 72).全部受击(攻击数据);
 //
-// The filters are checked for each fighter when the loop reaches him. So a loop may hurt, kill and free anybody: who is
-// dead by then is skipped, and who joins the battle during the loop isn't visited. Nothing is allocated. The order is
-// that of drawing, which says nothing about who leads. A fighter counts as the point where he stands; points on the
-// edge of a shape are inside.
+// The filters are checked for each fighter when the loop reaches him. So a loop may hurt, kill and free anybody: it
+// skips the dead, and doesn't visit fighters who join the battle meanwhile. Nothing is allocated. Fighters come in the
+// order of drawing, not by their position. Only the point where a fighter stands is compared with a shape; points on
+// its edge are inside.
 template <class T> class 在场者 {
 public:
 	在场者(const Tree& 树, Id 组, bool 仅存活 = true) : _成员(树.members(组)), _条件{.仅存活 = 仅存活} {}
@@ -63,7 +63,7 @@ public:
 	T* 最近(Vec2 位置) const {
 		return 最近([=](const T& 谁) { return (谁.world_position() - 位置).length_squared(); });
 	}
-	// By any measure of distance; the first one of equals.
+	// The one for whom `距离` returns the smallest number; the first one if several are equal.
 	template <class 度量> T* 最近(度量 距离) const {
 		T* 最近的 = nullptr;
 		double 最小 = 在场条件::无穷;
@@ -73,7 +73,7 @@ public:
 	}
 
 	// --- All of them
-	// `命中后` gets each fighter who was hit with the result, unless the hit has freed him.
+	// Calls `命中后` with each fighter who was hit and the result, unless the hit has freed him.
 	template <class 调用> void 全部受击(const Record& 攻击数据, 调用 命中后) const {
 		for (T& 谁 : *this) {
 			Ref<T> 仍在 = 谁;
@@ -110,7 +110,7 @@ public:
 		}
 		static const Stats* 属性(T& 谁) {
 			if constexpr (requires { 谁.属性节点; })
-				return 谁.属性节点.get(); // no search here: arrows ask this again and again
+				return 谁.属性节点.get(); // avoids the search below, since arrows call this very often
 			else
 				return 在场条件::属性(谁);
 		}

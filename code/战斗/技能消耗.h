@@ -9,7 +9,7 @@ class Stats;
 struct 消耗支付结果 : 操作结果 {
 	double 需要精力 = 0, 需要生命 = 0;
 	double 实际精力消耗 = 0, 实际生命消耗 = 0; // differ from the price if a miracle item has paid instead
-	double 技能效果倍率 = 1;                   // the way of paying may make the cast stronger
+	double 技能效果倍率 = 1;                   // above 1 if the miracle item that has paid makes the skill stronger
 	Id 赊命奇迹;                               // the miracle item that has paid instead; empty if none
 
 	static 消耗支付结果 核对(const Stats& 属性, double 精力, double 生命);

@@ -35,7 +35,7 @@ void 敌人::应用难度倍率() {
 void 敌人::fixed(double delta) {
 	if (!启用攻击频率) return;
 	auto 限制 = 获取行动限制(行动枚举::攻击);
-	if (限制 && 限制.原因 != 限制原因枚举::受伤) return; // the cool-down runs on while he is hurt
+	if (限制 && 限制.原因 != 限制原因枚举::受伤) return; // being hurt doesn't stop the cool-down
 	攻击频率 = std::max(攻击频率, 0.1);
 	节奏.冷却计时(delta);
 	节奏.tick_agility_engagement(delta);
@@ -111,7 +111,7 @@ void 敌人::注册致死后续击退(const Record& 击退数据) {
 }
 
 void 敌人::结算排队死亡收益(const Record& 攻击数据) {
-	if (!in_tree()) return; // the player has left this world meanwhile
+	if (!in_tree()) return; // the player has left the battle meanwhile
 	if (!std::exchange(_死亡收益已结算, true)) 敌人掉落(*this, 攻击数据).结算();
 }
 

@@ -9,8 +9,8 @@ enum class 受击移动类型枚举 : std::uint8_t { 陆行, 飞行 };
 ENUM_NAMES(受击移动类型枚举, 陆行, 飞行)
 
 // The base of all kinds of enemies: normal attacks in a rhythm, strength by the run's difficulty, and rewards when they
-// die. A kind with special attacks overrides fixed() and calls this one while no special attack is due. One that fights
-// for the player is in the group "我方召唤单位" instead.
+// die. A kind with special attacks overrides fixed() and calls 敌人::fixed() while no special attack is due. An enemy
+// who fights for the player is in the group "我方召唤单位" instead.
 class 敌人 : public 战斗角色, public 敌人掉落字段, public 永久货币敌人, public 可结算死亡收益 {
 public:
 	// Will the next normal attack come within this many seconds?

@@ -37,13 +37,14 @@ struct 特殊一击 {
 	bool 强制击退 = false; // pushes the target even if the hit did no damage
 };
 Record 攻击数据(战斗者& 攻击者, const 特殊一击& 一击);
-// Adds a status if the hit did damage and didn't kill. A time of −1 stands for the status's own.
+// Adds a status if the hit did damage and didn't kill. With a time of −1 the status lasts as long as its data say.
 void 命中后添加状态(HurtBox& 受击区域, const HitResult& 结果, const Res<StatusData>& 状态, double 持续时间, Node& 来源);
 
 // --- Allies
 // Where the enemies of events enter the battle; empty outside of a run.
 std::optional<Vec2> 入场位置(const Node& 召唤者, Vec2 偏移 = {});
-// 召唤 puts an ally into the summoner's world. The fight isn't over before the ally is dead too. Null without a scene.
+// 召唤 puts an ally into the summoner's world. The fight doesn't end until the ally is dead too. Null if `场景` is
+// null.
 struct 召唤方式 {
 	Vec2 缩放{3, 3};
 	// Killing the ally brings rewards and counts as a defeated enemy.

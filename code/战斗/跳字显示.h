@@ -5,8 +5,8 @@
 class Node;
 class Node2D;
 
-// Shows numbers and words that fly off fighters. Positions are in its own coordinates. The world of a battle has one as
-// its child "伤害跳字容器"; elsewhere the singleton is used.
+// Shows numbers and words that fly off fighters. Positions are in this node's own coordinates. The world of a battle
+// has such a node as its child "伤害跳字容器"; elsewhere the singleton is used.
 class 跳字显示 {
 public:
 	virtual ~跳字显示() = default;

@@ -3,7 +3,7 @@
 #include "engine/physics/area.h"
 
 static constexpr double 身后容差 = 4;   // px; an opponent further behind doesn't hold him up any more
-static constexpr double 最长未见 = 0.3; // s; longer than hurt boxes vanish after a hit
+static constexpr double 最长未见 = 0.3; // s; a hurt box is disabled for less than this after a hit
 
 bool 前方阻挡部件::应停下() {
 	Node* 目标 = _全部.检测.看前方();

@@ -14,10 +14,10 @@ public:
 	void 开关范围();
 	void 缩放范围();
 
-	// Looks anew at each call; null if the ray meets nobody who is 有效.
+	// Updates the ray first. Null if it meets nobody who is 有效.
 	Collider* 看前方();
 	bool 射程内有目标();
-	// Alive, not the fighter himself, and no other enemy through whom he passes.
+	// True for a living target, except the fighter himself and enemies through whom he passes.
 	bool 有效(Node& 目标) const;
 
 private:

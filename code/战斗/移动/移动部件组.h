@@ -13,8 +13,8 @@
 #include "code/战斗/移动/远程停步部件.h"
 #include "engine/physics/moving_body.h"
 
-// All components of one BasicMoveNode, which reach each other and the node through this, and the locks that keep its
-// fighter in place.
+// The components of one BasicMoveNode, which find each other and the node through this struct. It also contains the
+// locks that keep the fighter in place.
 struct 移动部件组 {
 	explicit 移动部件组(BasicMoveNode& 节点) : 节点(节点) {}
 	static 移动部件组& 属于(BasicMoveNode& 节点) { return *节点._部件; }

@@ -3,7 +3,7 @@
 #include "code/战斗/移动/移动部件.h"
 #include "engine/time/tween.h"
 
-// Rocks the graphics of somebody who walks from side to side, with a footstep each time.
+// Rocks a walking fighter's graphics from side to side, with a footstep at each swing.
 class 走路摇晃部件 : public 移动部件 {
 public:
 	using 移动部件::移动部件;
