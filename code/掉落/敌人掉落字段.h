@@ -17,7 +17,7 @@ struct 敌人掉落字段 {
 	int 掉落经验值 = 0;             // for every living hero
 	int 掉落经营产出 = 0;
 
-	// --- Coins: if there is a chance for a small or a large amount, the range isn't used
+	// --- Coins. The range from 最小 to 最大 is only used if the chances of a small and a large amount are both 0
 	int 金币最小掉落数量 = 0, 金币最大掉落数量 = 0, 金币正态分布峰值 = 0;
 	double 金币少量掉落概率 = 0;
 	int 金币少量掉落数量 = 0;
@@ -30,9 +30,9 @@ struct 敌人掉落字段 {
 	double 金币喷射最小速度 = 160, 金币喷射最大速度 = 280; // px/s
 	double 金币喷射最小角度 = -82, 金币喷射最大角度 = -26; // degrees
 
-	// --- Items, thrown behind it
+	// --- Items, thrown behind the enemy
 	std::vector<Res<ItemDropEntry>> 掉落物品列表;
-	int 最大掉落数量 = 2; // at most so many rows of the table drop something
+	int 最大掉落数量 = 2; // at most this many rows of the table drop something
 	Vec2 物品爆出中心偏移{0, -18};
 	double 物品身后出生偏移 = 8, 物品出生水平散布 = 12;
 	double 物品喷射最小水平速度 = 180, 物品喷射最大水平速度 = 260, 物品喷射水平散布 = 44;

@@ -140,7 +140,7 @@ void Game::提交敌人被击败(Node& 敌人, const Record& 攻击数据) {
 }
 
 void Game::发送击败批次() {
-	// Enemies defeated by what listeners do belong to the next batch.
+	// Listeners may defeat more enemies. Those belong to the next batch.
 	auto 批次 = std::exchange(_待发送击败, {});
 	_正在发送击败批次 = true;
 	敌人被击败批次(批次);
@@ -186,7 +186,7 @@ void Game::连接事件进程() {
 	同步自动倍速请求();
 }
 
-// The automatic speed-up is for walking, not for fights and stations.
+// The automatic speed-up is for walking. Fights and stations suspend it.
 void Game::暂停自动倍速(bool 是否) {
 	_自动倍速因事件暂停 = 是否;
 	同步自动倍速请求();

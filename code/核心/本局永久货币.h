@@ -37,7 +37,7 @@ protected:
 	操作结果 结算本局永久货币();
 
 private:
-	// Null where this enemy drops nothing: between events, in events of debug tools, without a run.
+	// Null if this enemy drops nothing: between events, in events of debug tools, or without a run.
 	Res<EventDifficultyProfileData> 掉落配置(const Node& 敌人) const;
 	货币记录结果 记录拾取(std::int64_t 本局数据::*货币, std::int64_t 数量, std::int64_t 上限, Id 成功原因);
 

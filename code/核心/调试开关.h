@@ -19,7 +19,8 @@ public:
 	// Puts an item on the first hero or into the backpack; by default 调试获得物品. Can be repeated.
 	操作结果 调试获得指定物品(Res<物品定义> 物品 = {}, bool 显示消息 = true);
 
-	// In debug mode every scene gives these once: what fits goes onto the first hero, the rest into the backpack.
+	// In debug mode every scene gives these items once. The first hero wears what he can; the rest goes into the
+	// backpack.
 	bool 调试自动获得物品 = true;
 	Res<物品定义> 调试获得物品;
 	std::vector<Res<物品定义>> 调试获得物品列表;

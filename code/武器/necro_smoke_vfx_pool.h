@@ -32,7 +32,7 @@ public:
 	NecroSmokeVfxPool();
 	~NecroSmokeVfxPool() override;
 
-	// Answers false when nothing plays: there is no such scene, or too many puffs play already.
+	// Returns false if no puff was played: there is no such scene, or too many puffs play already.
 	bool 生成黑烟(const Res<PackedScene>& 目标场景, Node& 挂载父节点, Vec2 全局位置, const 黑烟配置& 配置);
 
 	struct 统计 {

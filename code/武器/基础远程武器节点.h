@@ -40,7 +40,7 @@ public:
 
 	远程武器类别枚举 远程武器类别{};
 	远程职业类型枚举 远程职业类型 = 远程职业类型枚举::射手;
-	// Left empty, these are looked up below the holder and the weapon.
+	// If these are empty, they are found below the holder and the weapon.
 	Ref<Node2D> 发射点;
 	Ref<Area> 远程攻击范围;
 
@@ -78,7 +78,7 @@ private:
 	Record 攻击数据() const;
 	Task<> 放弦后拉弦(Vec2 位置);
 
-	Random _随机; // its own, since the search for targets draws numbers again and again
+	Random _随机; // separate from the tree's generator, since aiming draws numbers very often
 	Ref<优先目标提供者> _优先目标提供者;
 	bool _游侠 = false;
 

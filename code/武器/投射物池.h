@@ -12,8 +12,8 @@ public:
 	virtual void 重置对象池状态() = 0; // forgets its last flight and hides it
 };
 
-// Hands out every projectile: one that has flown before, or a new one. The pool is a child of the tree's root. Idle
-// projectiles are kept outside of the tree, so they outlive the battle in which they flew.
+// Creates projectiles, or reuses those that have flown before. The pool is a child of the tree's root. Idle projectiles
+// are kept outside of the tree, so they outlive the battle in which they flew.
 class 投射物池 : public Node {
 public:
 	struct 统计 {

@@ -10,9 +10,9 @@ class Stats;
 class 战斗者;
 class 武器;
 
-// The common base of the components of melee and ranged weapons. It keeps the weapon in the holder's hand, turned like
-// him and trailing behind him if it is heavy, and chooses the clip of each attack. The component is the direct child of
-// its weapon.
+// The common base of the components of melee and ranged weapons. It keeps the weapon in the holder's hand, facing the
+// same way, and chooses the clip of each attack. A heavy weapon trails behind the holder. The component is the direct
+// child of its weapon.
 class 武器摆位 : public Node, public 武器组件 {
 public:
 	bool 是否正在攻击() const override;
@@ -20,7 +20,7 @@ public:
 	double 获取武器攻击频率() const override;
 	void 设置技能动作锁定(bool 是否锁定) override { _技能动作锁定 = 是否锁定; }
 
-	// Left empty, the holder's own are used.
+	// If these are empty, the holder's components are used.
 	Ref<Ray> 敌人检测射线;
 	Ref<Stats> 攻击者属性;
 	Ref<BasicMoveNode> 移动节点;
@@ -64,7 +64,7 @@ protected:
 	bool 已挂载() const; // true if the weapon is a child of the holder's graphics, which mirror it
 
 	Ref<武器> _武器;
-	Ref<战斗者> _持有者; // none: the component does nothing
+	Ref<战斗者> _持有者; // null: the component does nothing
 	double _当前朝向 = 1;
 	double _自动攻击冷却剩余时间 = 0;
 	bool _技能动作锁定 = false;

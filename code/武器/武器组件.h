@@ -32,11 +32,11 @@ public:
 	// --- Melee
 	virtual bool 是否支持连招攻击() const { return false; }
 	virtual bool 手动开始连招攻击() { return false; }
-	// The weapon flies away when its holder dies.
+	// Call when the holder dies: the weapon flies away. False if it can't.
 	virtual bool 尝试开始死亡抛飞(const Record& 攻击数据) { return false; }
 	virtual bool 正在死亡抛飞() const { return false; }
 
-	// --- Ranged: finds its targets itself
+	// --- Ranged weapons, which find their targets themselves
 	virtual bool 自行索敌() const { return false; }
 	virtual bool 是否有可攻击目标() { return false; }
 	virtual void 设置优先目标提供者(Ref<优先目标提供者> 提供者) {}

@@ -7,8 +7,8 @@ struct 黑烟配置 {
 };
 
 // A puff of dark smoke: some squares that burst out, rise, shrink and fall apart. A puff from the pool plays when it is
-// handed out, and then asks to be taken back. Any other puff plays as soon as it enters the tree, and then frees
-// itself.
+// handed out, and sends 需要回收 at its end. Any other puff plays as soon as it enters the tree, and frees itself at
+// its end.
 class 死灵黑烟 : public Particles {
 public:
 	Signal<死灵黑烟&> 需要回收;
