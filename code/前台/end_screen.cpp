@@ -62,7 +62,8 @@ void EndScreen::重置() {
 	for (Node* 画 : 图景->children()) 画->free_later();
 }
 
-// A press leads on only when the text is complete. The next act begins after the input event has been passed on to all.
+// A press begins the next act, but only when the text is complete. The act waits until all nodes have received the
+// press.
 void EndScreen::input(InputEvent& event) {
 	if (!是按下(event)) return;
 	auto 下一个 = std::ranges::find(幕间, _当前阶段, &下一幕::可继续);
@@ -169,7 +170,7 @@ bool EndScreen::切换到返回场景() {
 
 // --- Texts
 
-// A text written for this difficulty wins over those for all difficulties.
+// A text written for this difficulty is preferred to those for all difficulties.
 std::string EndScreen::选择结局文本() const {
 	auto 事件 = singleton<事件进程>(*this);
 	auto 难度 = 事件 ? 事件->获取当前难度事件配置() : Res<EventDifficultyProfileData>();

@@ -20,10 +20,10 @@ public:
 	bool 加载中() const override { return _开始毫秒.has_value(); }
 
 	Id 默认目标场景路径 = "objects/screen/battle_screen"; // when the caller names none
-	std::vector<Id> 额外预加载资源;                       // with every scene
+	std::vector<Id> 额外预加载资源;                       // loaded with every scene
 	std::unique_ptr<资源来源> 来源;                       // by default the tree's resources
 
-	// Seconds. The first line is the game's time, the second one the clock's.
+	// Seconds: of the game's time in the first line, of real time in the second one.
 	double 最短显示时间 = 4, 遮屏时间 = 0.45, 揭示时间 = 0.45;
 	double 加载停滞超时秒 = 15, 最大加载秒 = 45;
 
@@ -41,7 +41,7 @@ public:
 
 private:
 	Task<> 换场(Id 目标);
-	// Answers whether the scene itself was loaded.
+	// Returns whether the scene itself was loaded.
 	Task<bool> 加载(Id 目标);
 	Task<> 稍后满格();
 	Task<bool> 转场(double 目标, double 秒数); // 1 covers the screen, 0 shows it

@@ -7,11 +7,11 @@
 
 class 广告桥接;
 
-// Shows the player videos for rewards: one at a time, in the order in which they were asked for, each loaded when its
-// turn comes. Only phones with the advertisements' plug-in have any.
+// Shows the player videos for rewards: one at a time, in the order of the requests. Each is loaded when its turn comes.
+// Videos are only available on phones with the advertisement plug-in.
 class AdUpService : public Node, public 激励广告 {
 public:
-	Signal<const std::string&> 激励广告回调; // whatever the plug-in tells, before it is acted on
+	Signal<const std::string&> 激励广告回调; // every code from the plug-in, before this class handles it
 	Signal<> 激励奖励可发放;                 // once for each video, before its requester is told
 
 	bool 是否可用() override;
@@ -45,7 +45,7 @@ private:
 	void 进入(状态 新的);
 	Task<> 等待答复(double 秒数);
 	广告桥接* 桥接();
-	广告桥接* 已初始化的桥接(); // null: no video can be had
+	广告桥接* 已初始化的桥接(); // null: no videos are available
 
 	std::optional<平台凭据> _凭据; // read once there is a plug-in
 	bool _sdk已初始化 = false;

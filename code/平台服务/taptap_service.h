@@ -20,8 +20,8 @@ public:
 	std::string 获取版本名称() const override;
 	bool 是否已登录() const;
 
-	// --- Leaderboards. The submitting functions answer whether the platform has taken the score. It takes none without
-	// a login, nor where Game has no id for the board.
+	// --- Leaderboards. The submitting functions return whether the platform has accepted the score. It accepts none
+	// without a login, or if Game has no id for the board.
 	void 打开游玩天数排行榜() override;
 	bool 提交游玩天数成绩(bool 显示错误消息 = false);
 	bool 提交击败敌人数量(std::int64_t 数量);
@@ -34,7 +34,7 @@ private:
 	// A login goes through these from left to right, or is over.
 	enum class 步骤 : std::uint8_t { 空闲, 等待SDK, 等待登录, 等待防沉迷, 待放行 };
 
-	TapTap桥接* 可用桥接() const; // null also where it doesn't serve this device
+	TapTap桥接* 可用桥接() const; // also null if the platform doesn't serve this device
 	void 启动();
 	void 初始化(TapTap桥接& 插件);
 

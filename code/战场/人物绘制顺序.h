@@ -4,8 +4,8 @@
 class Node;
 class Node2D;
 
-// Draws fighters in front who are nearer to a standing hero, and some enemies in front of all other enemies. All
-// fighters are children of one node. Their order there is only changed if it has to be.
+// Decides which fighters are drawn in front: those nearer to a standing hero, and some enemies in front of all other
+// enemies. All fighters are children of one node. Their order there is only changed if it has to be.
 class 人物绘制顺序 {
 public:
 	void 更新(Node2D& 世界);

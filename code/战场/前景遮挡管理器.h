@@ -21,7 +21,7 @@ public:
 	Res<Material> 人物遮挡材质;
 	// The visibility bit that only the mask looks for, counted from 1 to 20. The battle's camera must not see it.
 	int 前景遮挡可见层位 = 20;
-	double 遮挡透明阈值 = 0.01; // what is less opaque hides nobody
+	double 遮挡透明阈值 = 0.01; // pixels that are less opaque than this hide nobody
 	bool 启用人物距离排序 = true;
 
 	void ready() override;

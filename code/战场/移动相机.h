@@ -12,7 +12,7 @@ class InputEvent;
 class 移动相机 : public Camera {
 public:
 	// --- Where it may go
-	// The pictures below this node bound the view. Empty: the camera's neighbour with the most pictures.
+	// The pictures below this node bound the view. Empty: the camera's sibling with the most pictures.
 	std::string bounds_root_path;
 	double min_zoom = 0.5, max_zoom = 1.2, 初始缩放 = 1;
 	bool clamp_horizontal_to_bounds = true, clamp_vertical_to_bounds = true;
@@ -21,7 +21,7 @@ public:
 	double max_follow_target_horizontal_distance = 0, 跟随目标最大竖向距离 = 0;
 
 	// --- Whom it follows
-	std::string follow_target_path; // if set, this one is followed before all others
+	std::string follow_target_path; // if set, this node is followed instead of the hero in front
 	Id auto_follow_group_name = "主角色", enemy_group_name = "敌人";
 	// If nobody of the group can be followed: the first node of this class, or with this word in its class's name.
 	Id fallback_follow_script_path = "主角色";
@@ -67,7 +67,7 @@ private:
 	void 对齐像素(Vec2 走过, double delta);
 
 	// --- Following
-	Node2D* 获取跟随目标(); // also keeps him in _follow_target; null if there is nobody
+	Node2D* 获取跟随目标(); // also stores him in _follow_target; null if there is nobody
 	Node2D* 寻找备用目标() const;
 	Vec2 跟随偏移() const { return {follow_horizontal_offset, follow_vertical_offset}; }
 	Vec2 跟随点(const Node2D& 目标) const { return 目标.drawn_position() + 跟随偏移(); }
@@ -100,7 +100,7 @@ private:
 
 	Vec2 _target_position;
 	double _target_zoom_value = 1;
-	Vec2 _pan_velocity; // it glides on after a drag
+	Vec2 _pan_velocity; // the speed at which the view glides on after a drag
 	std::optional<Rect> _content_rect;
 	double _晃动强度 = 0;
 

@@ -9,7 +9,7 @@ class Parallax;
 // sure for some frames that the background shows and is wide enough, and then has the strips laid out anew.
 class 背景层 : public Node2D {
 public:
-	// Left empty, these are looked up.
+	// If these are empty, they are searched for in the scene.
 	Ref<Parallax> 视差背景层;
 	Ref<Camera> 目标相机;
 	int 视差最少重复次数 = 3;

@@ -4,15 +4,16 @@
 class DailyRefreshTicketShopItem;
 
 struct 每日铜币结果 : 玩家数据结果 {
-	std::string claim_date; // of the day's only claim
+	std::string claim_date; // the date of this claim, the only one of the day
 };
 
 struct 每日次数结果 : 玩家数据结果 {
-	std::int64_t claim_count = 0, remaining_count = 0; // today's, afterwards
+	std::int64_t claim_count = 0, remaining_count = 0; // claims made today and claims left, both after this one
 };
 
-// What the shop gives the player every day: copper, chests, crystals and refresh tickets. The cards there say how much
-// and show the advertisements; the limits are kept here. A count belongs to a date, so a new day needs no reset.
+// What the shop gives the player every day: copper, chests, crystals and refresh tickets. The cards in the shop decide
+// the amounts and show the advertisements; this class checks the limits. Each count is stored with its date, so a new
+// day needs no reset.
 class 每日补给 : public virtual 玩家数据状态 {
 public:
 	Signal<bool> 每日渡鸦铜币领取状态变化;                       // 是否今日已领取

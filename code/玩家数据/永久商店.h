@@ -19,7 +19,7 @@ struct 初始物品 {
 // The permanent shop: what the two currencies buy between runs, and what is unlocked by that.
 class 永久商店 : public virtual 玩家数据状态, public 角色解锁情况 {
 public:
-	// 商品标识, 技能标识 (empty for goods without a skill). Also when a cloud record has locked them again.
+	// 商品标识, 技能标识 (empty for goods without a skill). Also sent for goods that a cloud record has locked again.
 	Signal<Id, Id> 商品已解锁;
 	Signal<Id, std::int64_t, std::int64_t> 商品等级变化; // 商品标识, 当前等级, 最高等级
 
@@ -35,7 +35,7 @@ public:
 	bool 获取角色上阵选择(Id 角色标识) const;
 	void 设置角色上阵选择(Id 角色标识, bool 是否上阵);
 
-	// Random ones are drawn anew at each call.
+	// Random items are chosen anew at each call.
 	std::vector<初始物品> 获取新本局初始物品() const;
 
 protected:

@@ -14,7 +14,7 @@ struct 贸易小车状态 {
 
 struct 贸易小车结果 : 操作结果 {
 	贸易小车状态 state;    // afterwards
-	int claimed_hours = 0; // if only the write has failed, the hours that can still be claimed
+	int claimed_hours = 0; // if only the write has failed: the hours that can still be claimed
 	std::int64_t granted_raven_copper = 0, granted_miracle_crystal = 0;
 };
 
@@ -31,8 +31,8 @@ public:
 	贸易小车结果 尝试领取贸易小车收益();
 
 protected:
-	// For the start of the game. A cart that never began, or begins ahead of now because the clock was wrong, would
-	// earn nothing: it begins now.
+	// Call at the start of the game. Restarts a cart that would earn nothing: one without a starting time, or one whose
+	// starting time is in the future because the clock was wrong.
 	void 检查贸易小车();
 
 private:
