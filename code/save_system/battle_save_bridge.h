@@ -16,7 +16,7 @@ struct 本局存档结果 : 操作结果 {
 };
 
 // Starts the run of a battle scene, a new or a saved one, and writes its checkpoints. The parts of a run belong to many
-// nodes, and only this one knows them all: the table in its .cpp lists them. It stands directly below the scene's root.
+// nodes; the table in the .cpp lists them all. This node stands directly below the scene's root.
 class BattleSaveBridge : public Node {
 public:
 	// 检查点序号, 快照; sent after the checkpoint of an event was written

@@ -171,8 +171,8 @@ static void 补上对局标识(存档记录& 记录) {
 	auto 读取 = _本局文件->读取();
 	补上对局标识(读取.记录);
 	if (!读取 || !本局标识已经结算(读取.记录.对局标识)) return 读取;
-	// Set this before `删除本局存档` tells its listeners, who may ask again: the file may still be there if it can't be
-	// deleted.
+	// Set this before `删除本局存档` sends its signal. Listeners may ask for the summary again, and the file is still
+	// there if it can't be deleted.
 	_本局存档摘要 = 失败<本局存档摘要>("run_already_settled");
 	// Another run may be prepared or played meanwhile: that one keeps its state.
 	if (读取.记录.对局标识 == _当前对局标识) 进入({}, {}, 0);

@@ -93,7 +93,8 @@ public:
 	bool 本局通关已记录() const { return _档案.最近通关对局 == 获取当前对局标识(); }
 	const std::vector<std::string>& 获取已通关事件难度标识() const { return _档案.玩家.已通关难度标识; }
 	bool 是否已通关事件难度(Id 难度标识) const;
-	bool 难度是否已解锁(const EventDifficultyProfileData& 难度配置) const; // in the camp
+	// True if the player can choose the difficulty in the camp.
+	bool 难度是否已解锁(const EventDifficultyProfileData& 难度配置) const;
 	难度通关结果 标记事件难度已通关(Id 难度标识);
 	const std::vector<std::string>& 获取长期图鉴发现标识() const { return _档案.图鉴发现标识; }
 	操作结果 保存长期图鉴发现标识(const std::vector<std::string>& 标识列表);

@@ -10,7 +10,7 @@ struct 每日任务数据 {
 	static constexpr std::array<int, 任务数量> 目标次数{1, 3, 1};
 	static constexpr std::array<int, 任务数量> 铜币奖励{25, 35, 30};
 
-	std::string 日期; // 2026-09-06; empty: no day yet
+	std::string 日期; // such as 2026-09-06; empty if no day has been recorded
 	std::array<int, 任务数量> 进度{};
 	std::array<bool, 任务数量> 已领取{};
 	std::vector<std::string> Boss键; // the keys of the bosses that were counted, so that none counts twice

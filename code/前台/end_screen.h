@@ -37,7 +37,7 @@ public:
 	static std::string 时长文本(double 秒数);
 
 	void 播放序章();         // does nothing while something is being shown
-	Signal<> 序章流程已取消; // its fight could not be loaded; the title is on the screen again
+	Signal<> 序章流程已取消; // the prologue's fight could not be loaded; the title is on the screen again
 
 	Ref<Control> 覆盖层;
 	Ref<CanvasNode> 黑幕, 内容;         // 内容 is everything on the curtain, faded as a whole

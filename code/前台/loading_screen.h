@@ -19,7 +19,7 @@ public:
 	void 加载并切换场景(Id 场景路径 = {}) override;
 	bool 加载中() const override { return _开始毫秒.has_value(); }
 
-	Id 默认目标场景路径 = "objects/screen/battle_screen"; // when the caller names none
+	Id 默认目标场景路径 = "objects/screen/battle_screen"; // used if the caller passes no scene
 	std::vector<Id> 额外预加载资源;                       // loaded with every scene
 	std::unique_ptr<资源来源> 来源;                       // by default the tree's resources
 
@@ -29,7 +29,7 @@ public:
 
 	Res<LoadingTextPool> 提示文本池, 进度文本池;
 	Ref<Label> 提示文本条, 进度文本条, 进度百分比;
-	Ref<AnimationPlayer> 行程; // the way on the map; its clip lasts a second
+	Ref<AnimationPlayer> 行程; // the way of the party on the map; the clip lasts a second
 	Ref<Layer> 加载画布, 转场画布;
 	Ref<CanvasNode> 转场层; // its material draws the diamonds
 	Ref<战斗预热> 预热;
@@ -53,7 +53,7 @@ private:
 	void 收尾();
 	bool 调试模式() const;
 
-	std::optional<std::int64_t> _开始毫秒; // when the present change began; empty when there is none
+	std::optional<std::int64_t> _开始毫秒; // when the present change of scenes began; empty if there is none
 	RoutineToken _流程;
 	std::vector<Ref<Node>> _已隐藏;
 	double _遮盖 = 0, _走到 = 0;

@@ -6,7 +6,7 @@ class 资源来源 {
 public:
 	virtual ~资源来源() = default;
 	virtual void request(Id 路径) = 0;
-	virtual LoadState state(Id 路径) const = 0; // Loading as long as it may still come
+	virtual LoadState state(Id 路径) const = 0; // returns Loading as long as the resource may still come
 	virtual double fraction(Id 路径) const = 0;
 };
 

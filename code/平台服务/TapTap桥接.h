@@ -8,7 +8,7 @@ class Node;
 // has reported last. Operations that take time send their results as signals, on the main thread.
 class TapTap桥接 : public 云存档适配器 {
 public:
-	// Null without the plug-in, and also without the game's keys: then nothing may be asked of the platform.
+	// Null without the plug-in, and also without the game's keys, since the platform can't be used without them.
 	static TapTap桥接* 查找(const Node& 节点);
 
 	// --- Results; a text that should be JSON may also be malformed
@@ -21,7 +21,7 @@ public:
 	Signal<int, const std::string&> 更新结果;       // 0: the store opens; 499: the player declined
 
 	virtual void 初始化(const std::string& 客户端ID, const std::string& 客户端令牌) = 0;
-	virtual bool 是否可用() const = 0; // false: the platform doesn't serve this device, and no other call helps
+	virtual bool 是否可用() const = 0; // false: the platform doesn't serve this device, so don't call anything else
 	virtual bool 是否已初始化() const = 0;
 
 	// --- Account
@@ -36,7 +36,7 @@ public:
 	virtual void 打开排行榜(const std::string& 排行榜ID, const std::string& 集合) = 0;
 
 	// --- Store; false: the operation hasn't begun, and no signal follows
-	virtual int 获取版本代码() const = 0; // of the installed game; negative where it isn't known
+	virtual int 获取版本代码() const = 0; // of the installed game; negative if it is unknown
 	virtual std::string 获取版本名称() const = 0;
 	virtual bool 查询商店更新() = 0;
 	virtual bool 更新游戏() = 0;

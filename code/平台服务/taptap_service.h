@@ -12,7 +12,7 @@ class TapTapService : public Node, public 登录验证, public 排行榜 {
 public:
 	// Real seconds, which also pass in a pause.
 	static constexpr double 登录验证超时秒数 = 90, 防沉迷验证超时秒数 = 25;
-	static constexpr double 防沉迷放行等待秒数 = 1.2; // after a pass, since a refusal may still follow
+	static constexpr double 防沉迷放行等待秒数 = 1.2; // a refusal may still follow after a pass
 	static constexpr double 登录态兜底轮询秒数 = 0.5; // in case the login's result never comes
 
 	bool 有平台() const override;
@@ -31,7 +31,7 @@ public:
 	FIELDS(TapTapService, Node)
 
 private:
-	// A login goes through these from left to right, or is over.
+	// A login goes through these steps from left to right, and returns to 空闲 at its end.
 	enum class 步骤 : std::uint8_t { 空闲, 等待SDK, 等待登录, 等待防沉迷, 待放行 };
 
 	TapTap桥接* 可用桥接() const; // also null if the platform doesn't serve this device
@@ -52,11 +52,11 @@ private:
 	void on成绩结果(bool 成功, int 代码, const std::string& 消息);
 	void on本局统计已结算();
 
-	std::string 排行榜ID(std::string Game::*设置) const; // empty where that board is off
+	std::string 排行榜ID(std::string Game::*设置) const; // empty if this leaderboard is switched off
 	bool 提交成绩(std::string Game::*设置, std::int64_t 成绩);
 
 	步骤 _步骤 = 步骤::空闲;
-	RoutineToken _流程;           // the waits of the login that runs
-	bool _应用配置不一致 = false; // the platform doesn't know this game; waiting for it would not help
+	RoutineToken _流程;           // the timers of the present login
+	bool _应用配置不一致 = false; // the platform has rejected this game's ids, so waiting wouldn't help
 	bool _验证后打开排行榜 = false, _提交后打开排行榜 = false;
 };

@@ -5,9 +5,10 @@
 
 // A downloaded record that the platform hands over as a file.
 struct 云端文件 {
-	std::string 路径; // on this device; its content is the JSON text
+	std::string 路径; // a file on this device with the JSON text
 };
-using 云端数据 = std::variant<Value, std::string, 云端文件>; // the record itself, its JSON text, or a file with that
+// The record itself, its JSON text, or a file with the text.
+using 云端数据 = std::variant<Value, std::string, 云端文件>;
 
 // Uploads the player's record to a platform's cloud and downloads it again. The result of each request comes later as a
 // signal, on the main thread, with the number of the request.

@@ -23,7 +23,7 @@ public:
 
 protected:
 	struct 请求 {
-		Ref<Object> 请求者; // if it has gone before its turn, the request is dropped
+		Ref<Object> 请求者; // if the requester is gone before his turn, the request is dropped
 		领奖 奖励回调;
 		回调 失败回调;
 	};

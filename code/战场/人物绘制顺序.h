@@ -14,7 +14,7 @@ private:
 	struct 人物 {
 		Node* 节点;
 		double 距离;
-		int 出场次序; // counts appearances; object ids are reused, so they don't tell who came first
+		int 出场次序; // counts appearances; object ids are reused, so they don't show who came first
 		// Almost equal distances count as equal, so this isn't a strict order.
 		bool 先于(const 人物& 另一个) const;
 	};
@@ -24,6 +24,6 @@ private:
 
 	int _已出场 = 0;
 	std::vector<double> _主角色位置;
-	std::vector<人物> _人物; // only during an update
+	std::vector<人物> _人物; // empty except during an update
 	std::vector<ObjectId> _上次顺序;
 };

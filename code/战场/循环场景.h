@@ -27,7 +27,7 @@ public:
 	std::string 前景循环节点路径 = "草地节点"; // path from the foreground; empty: the foreground itself
 	int 单节点最少循环块数 = 3;
 	double 回收缓冲距离 = 160;   // beyond each side of the view
-	double 额外视口覆盖倍数 = 1; // minimum width of a strip, in widths of the view; more than 1 is for zooming out
+	double 额外视口覆盖倍数 = 1; // minimum width of a strip, in widths of the view; above 1 if the player can zoom out
 	bool 输出调试日志 = false;
 
 	void enter() override;

@@ -7,8 +7,9 @@ class InputEvent;
 // and zoom with two fingers or the wheel. Some time after he has let go, the camera returns to the hero. A tap moves
 // nothing.
 //
-// Input and following only set the position and zoom to which the camera goes. While the player drags it goes there at
-// once, so that the view stays beneath his finger. Otherwise each frame brings it a share of the way.
+// Input and following only set the position and zoom to which the camera goes. While the player drags, the camera goes
+// there immediately, so that the view stays beneath his finger. At other times it goes a share of the remaining way in
+// each frame.
 class 移动相机 : public Camera {
 public:
 	// --- Where it may go
@@ -39,7 +40,7 @@ public:
 	// --- Fingers and mouse
 	bool enable_mouse_debug = true;
 	double mouse_wheel_zoom_step = 0.08;
-	double drag_pan_sensitivity = 1; // how far the view moves, as a share of the finger's way
+	double drag_pan_sensitivity = 1; // how far the view moves, as a share of the way that the finger has moved
 	double drag_inertia_sensitivity = 0.62, drag_velocity_blend = 0.24;
 	// Where a press does not move the view.
 	bool 阻止底部技能区及以下滑屏 = true, 阻止人物面板区域滑屏 = true;
@@ -112,6 +113,6 @@ private:
 	// Only fingers that move the view, not those that came down where this is blocked.
 	std::map<int, Vec2> _touch_positions;
 	bool _is_mouse_dragging = false;
-	bool _已拖开 = false; // true once the fingers have moved too far for a tap, until the next first press
+	bool _已拖开 = false; // true once the fingers have moved too far for a tap; reset at the next first press
 	握法 _握法;           // the last position of the fingers to which the view has moved
 };

@@ -13,7 +13,7 @@ public:
 	Ref<Parallax> 视差背景层;
 	Ref<Camera> 目标相机;
 	int 视差最少重复次数 = 3;
-	int 视差额外重复块数 = 4; // added to the repeats that cover the view
+	int 视差额外重复块数 = 4; // repeats in addition to those that cover the view
 	int 尺寸变化恢复帧数 = 4;
 
 	void enter() override;

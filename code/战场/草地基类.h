@@ -20,7 +20,7 @@ public:
 	bool 启用草体形变 = true;
 	double 最大偏转 = 1;
 	double 弹簧刚度 = 36, 弹簧阻尼 = 6.5;
-	double 接触冲击力 = 6; // speed of bending when somebody comes in
+	double 接触冲击力 = 6; // how fast the grass bends when a fighter comes in
 	double 速度取样上限 = 180;
 
 	void ready() override;

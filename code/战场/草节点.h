@@ -32,7 +32,7 @@ private:
 	void 切换草体(草地基类& 草体, bool 启用) const;
 
 	std::vector<Ref<草地基类>> _活动草体; // from left to right, as they were placed
-	std::vector<Ref<草地基类>> _空闲草体; // taken from the end
+	std::vector<Ref<草地基类>> _空闲草体; // the last one is used next
 	double _生成游标X = 0, _上次生成X = 0;
 	Random _随机数生成器;
 	bool _已初始化 = false;

@@ -257,7 +257,7 @@ void BasicMoveNode::设置控制锁定来源(Id 来源标识, bool 是否锁定)
 	if (!_部件->控制锁定来源.设置(来源标识, 1) || !_身体) return;
 	取消特殊位移();
 	_部件->跳击.结束();
-	if (!是否正在受击击退()) _身体->velocity.x = 0; // knockback goes on
+	if (!是否正在受击击退()) _身体->velocity.x = 0; // a knockback keeps its speed
 	_部件->走路摇晃.停止();
 }
 

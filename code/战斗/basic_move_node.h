@@ -88,7 +88,7 @@ public:
 	void 刷新敌人互撞过滤();
 
 	MovingBody* 获取身体() const { return _身体.get(); }
-	bool 史莱姆单位 = false; // has the sounds of a slime
+	bool 史莱姆单位 = false; // makes the sounds of a slime
 
 	void enter() override;
 	void ready() override;

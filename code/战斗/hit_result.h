@@ -5,17 +5,17 @@
 struct HitResult {
 	bool 是否闪避 = false;
 	bool 是否招架 = false;
-	bool 是否无敌 = false;           // invincibility frames stopped it
-	bool 是否被完全拦截 = false;     // full immunity swallowed it
+	bool 是否无敌 = false;           // invincibility frames stopped the hit
+	bool 是否被完全拦截 = false;     // full immunity stopped the hit
 	bool 是否被承伤裁决拦截 = false; // 裁决最终承伤 of the fighter left no damage
 	bool 是否本次致死 = false;       // this hit killed the fighter
 	bool 是否暴击 = false;
-	bool 是否被防御抵消 = false; // defence reduced it to the least possible damage
+	bool 是否被防御抵消 = false; // defence reduced the damage to its minimum
 	bool 是否触发破甲 = false;
 	bool 是否真实伤害 = false;
 	double 基础物理伤害 = 0;
 	double 暴击后伤害 = 0;
-	double 最终伤害 = 0; // rounded; of enemies before armour, of heroes after it
+	double 最终伤害 = 0; // rounded; includes what armour has absorbed for enemies, but not for heroes
 	double 拦截前最终伤害 = 0;
 	std::vector<Id> 完全免伤来源;
 	double 伤害承受倍率 = 1;
@@ -46,5 +46,5 @@ struct 治疗结果 {
 	double 基础治疗量 = 0, 治疗倍率 = 1, 有效治疗量 = 0;
 	double 实际恢复量 = 0, 溢出治疗量 = 0;
 	double 治疗前血量 = 0, 治疗后血量 = 0;
-	Record 上下文; // passed in by the healer
+	Record 上下文; // the healer's own data
 };

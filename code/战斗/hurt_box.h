@@ -71,7 +71,7 @@ private:
 	bool _原本监测 = true;
 	std::uint32_t _原本层 = 0, _原本遮罩 = 0;
 	std::vector<宽容形状> _游侠宽容形状;
-	double _游侠宽容截止 = 0; // by the tree's game time
+	double _游侠宽容截止 = 0; // in the tree's game time
 	跳字层 _跳字层;
 	double _零碎恢复 = 0; // healing of less than 1 point, summed until a whole point can be shown
 	// The sound of the fighter's material, and the name and kind for which it was chosen.

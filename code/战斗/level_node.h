@@ -12,8 +12,9 @@ using 等级成长 = std::array<基础属性, 7>;
 // comes after them in the scene.
 class LevelNode : public Node, public 本局存档参与者 {
 public:
-	Signal<int, int> 经验值变化;           // within this level; needed for the next level, 0 at the highest one
-	Signal<int, const 等级成长&> 等级变化; // sent for each level, after its numbers have been applied
+	// The experience gained within this level, and how much the next level needs; 0 at the highest level.
+	Signal<int, int> 经验值变化;
+	Signal<int, const 等级成长&> 等级变化;              // sent for each level, after its numbers have been applied
 	bool 正在恢复导入() const { return _正在恢复导入; } // true while a loaded checkpoint sends both signals
 
 	// May raise several levels. Listeners may add more experience during the call.
@@ -21,7 +22,7 @@ public:
 	bool 调试强制升级一级();
 
 	// Without an argument: for the current level.
-	const CharacterLevelData* 获取等级配置(int 指定等级 = -1) const; // null where there is no such level
+	const CharacterLevelData* 获取等级配置(int 指定等级 = -1) const; // null if there is no such level
 	int 获取下一级所需经验值(int 指定等级 = -1) const;
 	等级成长 获取等级成长数据(int 指定等级 = -1) const;
 	bool 是否已满级() const;

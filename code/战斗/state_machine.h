@@ -6,7 +6,7 @@
 class 状态主人 {
 public:
 	virtual ~状态主人() = default;
-	virtual int get_next_state(int state) = 0; // the same state or KEEP_CURRENT: no change
+	virtual int get_next_state(int state) = 0; // return `state` or KEEP_CURRENT to stay
 	virtual void transition_state(int from, int to) = 0;
 	virtual void tick_physics(int state, double delta) = 0;
 };

@@ -10,7 +10,7 @@
 
 namespace {
 constexpr double 最多 = 999999;
-constexpr double 最多血量 = 1'000'000'000; // so high only for test dummies
+constexpr double 最多血量 = 1'000'000'000; // only test dummies have so much
 
 // A source with less armour than this counts as used up.
 constexpr double 护甲耗尽线 = 0.001;
@@ -47,7 +47,7 @@ void Stats::设置血量(double 数值) {
 	}
 	血量 = std::clamp(数值, 0.0, 最大血量);
 	const double 恢复量 = 血量 - 之前;
-	血量变化(血量, 最大血量); // a listener may heal further here; that sends a 血量恢复 of its own
+	血量变化(血量, 最大血量); // a listener may heal the fighter again, which sends a 血量恢复 of its own
 	if (恢复量 > 0) 血量恢复(恢复量, 血量, 最大血量);
 	if (血量 > 0)
 		_已死亡 = false;
@@ -151,7 +151,7 @@ void Stats::应用最大护甲值变化() {
 
 void Stats::设置护甲值(double 新值) {
 	double 之前 = 护甲值;
-	护甲值 = 新值 > 护甲耗尽线 ? 新值 : 0; // what rounding has left over is no armour
+	护甲值 = 新值 > 护甲耗尽线 ? 新值 : 0; // a rest that is only a rounding error counts as no armour
 	刷新最大护甲值();
 	if ((之前 > 0) == (护甲值 > 0) && approximately_equal(护甲值, 之前)) return;
 	护甲值变化(护甲值, 最大护甲值);
@@ -352,7 +352,7 @@ void Stats::换上等级属性(bool 回满, const std::function<void()>& 写入)
 // --- The fighter's other components
 
 const 战斗伙伴& Stats::获取伙伴() const {
-	// Outside of a tree no signal tells of new components, so they are searched for each time.
+	// Outside of a tree no signal reports new components, so they are searched for at each call.
 	if (_伙伴已过时 || !in_tree() || _伙伴.有人离开()) {
 		_伙伴 = parent() ? 战斗伙伴::寻找(*parent()) : 战斗伙伴();
 		_伙伴已过时 = false;

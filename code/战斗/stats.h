@@ -15,7 +15,7 @@ struct 添加状态结果;
 class Stats : public Node, public 本局存档参与者 {
 public:
 	Signal<double, double> 血量变化;         // 当前, 最大
-	Signal<double, double, double> 血量恢复; // health really gained, 当前, 最大
+	Signal<double, double, double> 血量恢复; // health gained, 当前, 最大
 	Signal<double, double> 防御变化, 法力值变化, 精力变化, 护甲值变化;
 	Signal<double> 护甲上限变化;
 	Signal<> 死亡; // once for each death
@@ -67,7 +67,7 @@ public:
 	bool 消耗法力值(double 数值);
 	bool 法力值是否已满() const;
 	void 设置精力(double 数值);
-	double 恢复精力(double 数值); // returns the energy really gained
+	double 恢复精力(double 数值); // returns the energy gained, which the maximum may limit
 	bool 消耗精力(double 数值);
 	bool 精力是否已满() const;
 

@@ -22,7 +22,7 @@ Vec2 受击点(const HurtBox& 受击区域);
 // 到边 to the farther side.
 enum class 矩形量法 : std::uint8_t { 到角, 到边 };
 double 形状半径(const Collider& 谁, 矩形量法 量法 = 矩形量法::到角);
-double 最大缩放(const CanvasNode& 谁); // the larger one of the scales along x and y in the world
+double 最大缩放(const CanvasNode& 谁); // the larger of the two scales, along x and along y, in the world
 
 // Does the way from one place to another lead past a point within a radius?
 bool 经过(Vec2 起点, Vec2 终点, Vec2 点, double 半径);

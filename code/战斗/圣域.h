@@ -12,7 +12,7 @@ class 圣域特效;
 class 圣域 {
 public:
 	struct 设置 {
-		double 单次恢复比例 = 0.1; // of his maximum health
+		double 单次恢复比例 = 0.1; // share of the fighter's maximum health
 		double 恢复间隔 = 3;
 		int 总恢复次数 = 3;
 		Res<PackedScene> 特效场景;

@@ -24,7 +24,7 @@ struct 在场条件 {
 	void 圆内(Vec2 中心, double 最远);
 	void 前方(Vec2 起点, double 朝向);
 	bool 符合(const Node2D& 谁, const Stats* 属性) const;
-	static const Stats* 属性(Node2D& 谁); // null where he has none
+	static const Stats* 属性(Node2D& 谁); // null if he has none
 
 	static constexpr double 无穷 = std::numeric_limits<double>::infinity();
 	bool 仅存活 = true, 有范围 = false;

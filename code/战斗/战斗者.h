@@ -24,7 +24,7 @@ public:
 
 	// --- Being hit
 	virtual void 记录最近受击数据(const Record& 攻击数据);
-	const Record& 获取最近受击攻击数据() const { return _最近受击攻击数据; } // empty when there was none
+	const Record& 获取最近受击攻击数据() const { return _最近受击攻击数据; } // empty if there was none
 	// After this call the fighter's first swing at the attacker comes without the usual wait.
 	virtual void 记录敏捷接敌攻击者(const Record& 攻击数据);
 	virtual void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) {}
@@ -94,7 +94,7 @@ protected:
 	Record _最近受击攻击数据;
 	std::vector<Id> _控制状态来源;
 	bool _已死亡 = false;
-	bool _待进入受伤状态 = false; // the hurt state begins in the next step; only for subclasses that have one
+	bool _待进入受伤状态 = false; // the hurt state begins in the next step, in subclasses that have one
 
 private:
 	void 受伤动画结束(Id 动画名);

@@ -15,8 +15,8 @@ class 敌人 : public 战斗角色, public 敌人掉落字段, public 永久货�
 public:
 	// Will the next normal attack come within this many seconds?
 	bool 是否即将攻击(double 提前时间 = 0.35);
-	// Breaks off the cycle of normal attacks; false if none was going on. Afterwards the enemy may attack at once, or
-	// with `重新开始连击冷却` rests as after a full cycle.
+	// Breaks off the cycle of normal attacks; false if there was none. Afterwards the enemy may attack immediately.
+	// With `重新开始连击冷却` he first rests as after a full cycle.
 	bool 重置攻击连击(bool 重新开始连击冷却 = false);
 	void 重置眩晕后攻击连击() override;
 	Record 获取当前普通攻击连击快照() const override;

@@ -43,13 +43,13 @@ public:
 	int 获取有效连击数() const;
 	double 获取有效连击冷却() const; // seconds
 
-	// --- Breaking a cycle off. The first two leave the cool-down as it is, 重新开始连击冷却 starts the rest of a full
-	// cycle, and after the others a swing may come at once.
-	void 打断连招(); // the number of swings in this cycle stays
+	// --- Breaking a cycle off. The first two functions leave the cool-down as it is. 重新开始连击冷却 starts the rest
+	// of a full cycle. After the others a swing may start immediately.
+	void 打断连招(); // keeps the number of swings already made in this cycle
 	void 清空普通攻击连击积累();
 	void 重新开始连击冷却();
 	void 立即开始下一轮普通攻击连击();
-	void 重置(); // forgets all opponents too
+	void 重置(); // also forgets all opponents
 
 	来源表 连击数加成来源{来源表::合成::相加}, 连击冷却缩减来源{来源表::合成::相加};
 

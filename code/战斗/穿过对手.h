@@ -10,7 +10,7 @@ class 穿过对手 {
 public:
 	explicit 穿过对手(Body& 自己) : _自己(自己) {}
 
-	void 开始(const HurtBox* 对方受击区域); // ignored while another opponent is passed through
+	void 开始(const HurtBox* 对方受击区域); // does nothing while the fighter already passes through another opponent
 	void 结束();                            // takes effect as soon as the two are apart
 	void 更新();                            // call in each fixed step, even when the fighter is dead
 	// Makes the two collide again even while they overlap. Pass false for a corpse, whose mask `禁用身体碰撞` sets.

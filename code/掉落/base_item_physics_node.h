@@ -15,7 +15,7 @@ inline constexpr Key<bool> 循环地面标记{"_battle_loop_ground"};
 // nothing, and the body becomes a child of the ground on which it lies, so that it moves with the ground.
 class BaseItemPhysicsNode : public Node {
 public:
-	Signal<> 已稳定; // each time it has come to rest
+	Signal<> 已稳定; // sent each time the body has come to rest
 
 	// The first two also wake an item at rest.
 	void 设置初始速度(Vec2 速度);
@@ -47,7 +47,7 @@ private:
 
 	Ref<MovingBody> _身体;
 	Ref<Node> _原父节点;
-	Ref<Body> _支撑; // the body it stood on in the last step, if that body can't move
+	Ref<Body> _支撑; // the body on which the item stood in the last step, if that body can't move
 	double _稳定时间 = 0;
 	bool _已休眠 = false, _已暂停 = false;
 };

@@ -41,7 +41,7 @@ private:
 	void 制作(const Res<PackedScene>& 场景, int 数量);
 	bool 停止使用(掉落货币& 货币);
 	void 回收(掉落货币& 货币);
-	void 丢失(Ref<掉落货币> 货币); // a coin that left the tree together with its world
+	void 丢失(Ref<掉落货币> 货币); // for a coin that left the tree together with its world
 
 	std::unordered_map<Id, 空闲货币> _空闲; // by the path of their scene
 	std::vector<Ref<掉落货币>> _使用中;

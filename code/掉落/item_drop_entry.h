@@ -7,7 +7,7 @@ class 物品定义;
 // One row of an enemy's drop table.
 class ItemDropEntry : public Resource {
 public:
-	int 获取数量(Random& 随机) const; // drawn anew with each call
+	int 获取数量(Random& 随机) const; // a new random number at each call
 
 	Id item_id; // an id or alias in the catalogue; if it isn't there, item_resource is used
 	Res<物品定义> item_resource;

@@ -26,7 +26,7 @@ public:
 	bool 优先保留场景贴图 = true;
 
 	double 拾取延迟 = 0.35, 拾取失败重试延迟 = 0.8, 背包满后消失延迟 = 2;
-	Id 主角色组名 = 分组::主角色; // empty: anybody may take it
+	Id 主角色组名 = 分组::主角色; // empty: any body may pick the item up
 
 	bool 启用延时吸附 = true;
 	double 主角色吸附延迟 = 0.65;
@@ -88,7 +88,7 @@ private:
 	PictureBox* 创建飞行图标();
 	Vec2 飞行图标尺寸(const Picture& 图片) const;
 	Task<> 飞行(Ref<PictureBox> 飞行图标, Vec2 终点);
-	void 放下(bool 送达); // ends the icon's flight, if there is one
+	void 放下(bool 送达); // removes the flying icon, and completes or cancels the delivery to the backpack
 
 	Res<物品定义> _item_resource;
 	Ref<Node2D> _图形;

@@ -16,7 +16,7 @@ std::int64_t 落点距离(double 距离) { return round_to_int(std::clamp(距离
 }
 
 struct 战场掉落::一件 {
-	Res<物品定义> 物品; // null: a coin
+	Res<物品定义> 物品; // null if this is a coin
 	Res<PackedScene> 货币场景;
 	int 价值 = 1;
 	double 距离 = 0; // px to the right of the party's leader

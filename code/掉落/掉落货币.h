@@ -50,7 +50,7 @@ public:
 	       主角色分组名, 超时自动拾取时间, 超时淡出时间, 吸附音效标识)
 
 protected:
-	virtual void _award_coin() = 0; // called once
+	virtual void _award_coin() = 0; // gives the player the value; called once
 	void 拾取(bool 淡出);
 
 private:

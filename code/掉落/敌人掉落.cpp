@@ -47,7 +47,7 @@ Res<PackedScene> 世界场景(const 物品定义& 物品, Tree& 树) {
 struct 敌人掉落::掉落物 {
 	std::unique_ptr<Node2D> 节点;
 	Vec2 位置, 速度;
-	Res<物品定义> 物品; // null: a coin
+	Res<物品定义> 物品; // null if this is a coin
 	bool 通知奇迹 = false;
 };
 

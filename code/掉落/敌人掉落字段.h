@@ -14,7 +14,7 @@ struct 敌人掉落字段 {
 	bool 是否广播击败事件 = true;
 	永久货币敌人类型枚举 永久货币敌人类型 = 永久货币敌人类型枚举::普通敌人;
 	Res<ItemResource> 奇迹晶石物品; // only bosses drop one
-	int 掉落经验值 = 0;             // for every living hero
+	int 掉落经验值 = 0;             // each living hero gets this much
 	int 掉落经营产出 = 0;
 
 	// --- Coins. The range from 最小 to 最大 is only used if the chances of a small and a large amount are both 0
@@ -23,8 +23,8 @@ struct 敌人掉落字段 {
 	int 金币少量掉落数量 = 0;
 	double 金币大量掉落概率 = 0;
 	int 金币大量掉落数量 = 0;
-	int 额外金币 = 0;                                // added in any case; set during a run, not in data
-	Res<PackedScene> 金币掉落场景, 渡鸦铜币掉落场景; // null: the usual ones
+	int 额外金币 = 0;                                // always added to the amount; set during a run, not in data
+	Res<PackedScene> 金币掉落场景, 渡鸦铜币掉落场景; // null: the usual scenes
 	int 单种货币表现实体上限 = 5;
 	Vec2 金币出生偏移{0, -8}, 金币掉落缩放{3, 3};
 	double 金币喷射最小速度 = 160, 金币喷射最大速度 = 280; // px/s

@@ -31,7 +31,7 @@ public:
 
 	void 重置本局() override { _本局 = {}; }
 	Value 导出本局存档() const override;
-	void 写入复活次数(Value& 段) const; // into a section that 导出本局存档 wrote earlier
+	void 写入复活次数(Value& 段) const; // `段` is the section that 导出本局存档 wrote earlier
 	操作结果 验证本局存档(const Value& 快照) const override;
 	操作结果 导入本局存档(const Value& 快照) override;
 

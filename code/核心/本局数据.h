@@ -15,7 +15,7 @@ struct 本局数据 {
 	// --- Heroes
 	std::vector<ObjectId> 已监听角色;
 	int 免费复活已使用次数 = 0, 广告复活已使用次数 = 0;
-	std::optional<std::int64_t> 全灭结局截止毫秒; // set once all heroes have fallen; the run ends at this time
+	std::optional<std::int64_t> 全灭结局截止毫秒; // set when all heroes have fallen: the time at which the run ends
 
 	// --- Permanent earnings
 	std::int64_t 渡鸦铜币 = 0, 奇迹晶石 = 0;

@@ -26,7 +26,7 @@ public:
 	std::vector<Res<物品定义>> 调试获得物品列表;
 
 	bool 启动直接进入测试场景 = false;
-	bool 调试解锁全部地图关卡 = false; // unlocks all levels in the main menu for good, then switches itself off
+	bool 调试解锁全部地图关卡 = false; // permanently unlocks all levels in the main menu, then switches itself off
 
 	void enter() override;
 	void field_changed(Id 字段) override;
@@ -44,5 +44,5 @@ private:
 	void 解锁全部关卡();
 
 	bool _发放已排队 = false;
-	std::set<std::pair<ObjectId, const 物品定义*>> _已发放; // by scene
+	std::set<std::pair<ObjectId, const 物品定义*>> _已发放; // scene and item
 };

@@ -73,14 +73,14 @@ protected:
 	struct 地面接触 {
 		double 比例;
 		Vec2 位置, 根位置;
-		Vec2 接触本地点; // which of the three, in the arrow's coordinates
+		Vec2 接触本地点; // tip, tail or middle: the one that touches the ground, in the arrow's coordinates
 	};
 
 	// --- For other kinds of arrows to override
 	virtual void 更新飞行(double delta);
 	virtual void 开始坠落(bool 是否命中后坠落);
 	virtual void 落地到位置(Vec2 落点, std::optional<Vec2> 接触本地点 = {});
-	virtual void 结算命中伤害(HurtBox* 命中受击区域 = nullptr); // null: hits the target, if it is still near
+	virtual void 结算命中伤害(HurtBox* 命中受击区域 = nullptr); // null: hits the target if it is still near
 
 	// --- For other kinds of arrows to use
 	bool 飞行结束() const;

@@ -24,11 +24,11 @@ public:
 	Ref<Ray> 敌人检测射线;
 	Ref<Stats> 攻击者属性;
 	Ref<BasicMoveNode> 移动节点;
-	Ref<AnimationPlayer> 动画播放器; // the weapon's
+	Ref<AnimationPlayer> 动画播放器; // the player of the weapon's own clips
 
 	bool 自动攻击启用 = true;
 	Vec2 固定偏移{12, -7};
-	bool 自动挂到持有者图形节点 = true; // so that it moves and turns with him
+	bool 自动挂到持有者图形节点 = true; // true: the weapon moves and turns with the holder's graphics
 	bool 图形素材默认朝左 = false;
 	int 挂载显示层级 = 0;
 

@@ -11,7 +11,7 @@ inline constexpr Key<std::int64_t> 普通攻击编号{"普通攻击编号"}; // 
 class 优先目标提供者 {
 public:
 	virtual ~优先目标提供者() = default;
-	virtual Node2D* 获取优先攻击目标() = 0; // null: nobody in particular
+	virtual Node2D* 获取优先攻击目标() = 0; // null: the weapon chooses by itself
 };
 
 // What a fighter can do with his weapon. He uses the first node below him that implements this. Some functions are only

@@ -13,11 +13,11 @@ class 死灵黑烟 : public Particles {
 public:
 	Signal<死灵黑烟&> 需要回收;
 
-	void 激活(Vec2 全局位置); // a puff that is playing starts anew
+	void 激活(Vec2 全局位置); // restarts a puff that is already playing
 	bool 是否激活中() const { return _激活中; }
 	void 设置黑烟配置(const 黑烟配置& 配置);
 
-	bool 池托管 = false; // set before it enters the tree
+	bool 池托管 = false; // set this before the puff enters the tree
 
 	Color 起始颜色{0.12, 0.07, 0.16, 0.9}, 中段颜色{0.055, 0.025, 0.075, 0.68}, 末尾颜色{0.01, 0.01, 0.015, 0};
 	int 粒子数量 = 10;

@@ -11,7 +11,7 @@ class 飞行投射物 : public Node2D, public 投射物 {
 public:
 	// The target's present position. If the target is gone: that of its hurt box, or else `默认值`.
 	virtual Vec2 获取当前目标位置(Vec2 默认值) const;
-	virtual HurtBox* 获取当前受击区域() const { return _目标受击区域.get(); } // null where there is none
+	virtual HurtBox* 获取当前受击区域() const { return _目标受击区域.get(); } // null if there is none
 
 	FIELDS(飞行投射物, Node2D)
 

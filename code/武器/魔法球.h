@@ -19,7 +19,7 @@ public:
 	double 命中判定距离 = 6;
 	bool 自动跟踪敌人 = true, 目标丢失后自动换目标 = true;
 	double 重新索敌半径 = 220;
-	Res<PackedScene> 命中光场景; // frees itself
+	Res<PackedScene> 命中光场景; // the light must free itself
 
 	void ready() override;
 	void fixed(double delta) override;

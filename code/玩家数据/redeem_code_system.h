@@ -8,7 +8,7 @@ public:
 	FIELDS(RedeemCodeTable, Resource, 奖励)
 };
 
-// Codes that the player types bring permanent currencies, each once for a profile. No server is asked.
+// Codes that the player types give permanent currencies, each code once per profile. This works without a server.
 class RedeemCodeSystem : public virtual 玩家数据状态 {
 public:
 	// The result always has a message for the player.

@@ -36,5 +36,5 @@ private:
 	操作结果 保存冷却(double 剩余秒数);
 
 	double _已消耗秒数 = 0; // how much of the stored cool-down has already passed
-	double _未保存秒数 = 0; // since the last attempt to write it
+	double _未保存秒数 = 0; // seconds since the last attempt to write the cool-down
 };

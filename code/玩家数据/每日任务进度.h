@@ -26,7 +26,7 @@ public:
 
 protected:
 	void on每日任务敌人被击败(Node& 敌人);
-	void 放弃待保存进度() { _待保存.reset(); } // after a write that already contained it
+	void 放弃待保存进度() { _待保存.reset(); } // call after a write that already contained this progress
 
 private:
 	每日任务数据 获取今日任务数据() const;

@@ -12,7 +12,7 @@ class 每日足迹 : public virtual 玩家数据状态 {
 public:
 	Signal<std::int64_t> 累计游玩天数变化; // 当前天数
 
-	std::int64_t 获取累计游玩天数() const; // up to today
+	std::int64_t 获取累计游玩天数() const; // without dates after today
 	// True if today was added now; false if it was there before or can't be saved.
 	bool 记录今日游玩日期();
 

@@ -4,7 +4,7 @@
 
 struct 购买结果 : 玩家数据结果 {
 	Id item_id;
-	Id skill_id; // what the goods unlock, if it is a skill
+	Id skill_id; // the skill that is unlocked, if any
 	std::int64_t item_level = 0, max_level = 0;
 };
 

@@ -11,7 +11,7 @@ class Tree;
 struct 玩家数据结果 : 操作结果 {
 	Id save_reason; // why the profile could not be written; the reason is "save_failed" then
 	std::int64_t raven_copper = 0, miracle_crystal = 0;
-	std::int64_t missing_raven_copper = 0, missing_miracle_crystal = 0; // for a purchase
+	std::int64_t missing_raven_copper = 0, missing_miracle_crystal = 0; // how much the player lacks for a purchase
 };
 
 struct 货币数量 {

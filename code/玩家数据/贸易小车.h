@@ -7,13 +7,13 @@ struct 贸易小车状态 {
 	bool owned = false;
 	int completed_hours = 0, max_hours = 4;
 	std::int64_t pending_raven_copper = 0, pending_miracle_crystal = 0; // what a claim pays now
-	std::int64_t seconds_until_next = 3600;                             // 0 when full
+	std::int64_t seconds_until_next = 3600;                             // 0 if the cart is full
 	bool is_full = false;
 	std::int64_t started_unix = 0;
 };
 
 struct 贸易小车结果 : 操作结果 {
-	贸易小车状态 state;    // afterwards
+	贸易小车状态 state;    // after the claim
 	int claimed_hours = 0; // if only the write has failed: the hours that can still be claimed
 	std::int64_t granted_raven_copper = 0, granted_miracle_crystal = 0;
 };

@@ -49,7 +49,7 @@ void 击退部件::限制水平位移() {
 	if (!_定距) return;
 	Vec2 位置 = 身体().world_position();
 	if ((位置.x - _定距->起始X) * _定距->方向 < _定距->距离) {
-		if (!进行中()) _定距.reset(); // he was stopped before the full distance
+		if (!进行中()) _定距.reset(); // something has stopped the fighter before the full distance
 		return;
 	}
 	身体().set_world_position({_定距->起始X + _定距->距离 * _定距->方向, 位置.y});

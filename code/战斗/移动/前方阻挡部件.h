@@ -32,7 +32,7 @@ private:
 	Ref<Node2D> _阻挡者;
 	Ref<BasicMoveNode> _阻挡者移动;
 	Vec2 _记录位置;
-	double _看见间距 = 0; // `间距` when the opponent was last seen
-	double _未见期限 = 0; // seconds left in which an opponent out of sight still counts; then he is forgotten
+	double _看见间距 = 0;                               // `间距` when the opponent was last seen
+	double _未见期限 = 0;                               // seconds until an opponent who is out of sight is forgotten
 	double _释放缓冲 = 0, _静止保持 = 0, _摇晃保持 = 0; // seconds left
 };

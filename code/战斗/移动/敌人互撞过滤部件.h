@@ -17,7 +17,7 @@ public:
 
 private:
 	void 设置例外(MovingBody& 目标, bool 忽略);
-	void 解除(MovingBody& 对方); // on both sides
+	void 解除(MovingBody& 对方); // removes the exception from both bodies
 	static 敌人互撞过滤部件* 属于(const MovingBody& 对方);
 
 	std::unordered_map<ObjectId, Ref<MovingBody>> _例外; // only the exceptions made here; the body may have others

@@ -58,7 +58,7 @@ void 检测部件::错开射程() {
 	_射程 = 原来;
 	for (double 别人 : 同伴射程)
 		if (std::abs(别人 - _射程) < 射程间隔) _射程 = 别人 - 射程间隔;
-	if (_射程 < 原来 / 2) _射程 = 原来; // too many of them: this one keeps its range
+	if (_射程 < 原来 / 2) _射程 = 原来; // too many enemies: this one keeps its full range
 	if (_射程 == 原来) return;
 	_范围基础缩放 *= _射程 / 原来;
 	范围.set_scale(_范围基础缩放 * _范围倍率);

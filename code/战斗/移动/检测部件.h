@@ -26,5 +26,5 @@ private:
 
 	Vec2 _范围基础缩放{1, 1};
 	double _范围倍率 = 1;
-	double _射程 = 0; // px, of an enemy who shoots
+	double _射程 = 0; // px; only used for enemies who shoot
 };

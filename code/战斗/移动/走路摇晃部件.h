@@ -10,7 +10,7 @@ public:
 	void 更新();
 	void 停止();
 	bool 进行中() const { return _进行中; }
-	// Starts a running sway anew, so that a new speed applies at once.
+	// Restarts the sway if it is running, so that a new speed applies immediately.
 	void 重新开始() {
 		if (_进行中) 开始();
 	}
@@ -22,5 +22,5 @@ private:
 	void 开始();
 
 	bool _进行中 = false;
-	Tween _摇晃; // also runs the return to the upright position
+	Tween _摇晃; // the sway, or the return to the upright position
 };
