@@ -41,7 +41,7 @@ Node* 主视口窗(const Node& 桥) {
 	auto 界面 = 主视口窗(桥);
 	return 界面 ? 界面->child<本局存档参与者>("升级请求") : nullptr;
 }
-// Some passives depend on the hero's health, which has just been restored.
+// Updates the hero's passive skills. Some depend on his health, which has just been restored.
 void 更新被动(const 主角色& 角色) {
 	if (auto 技能 = 角色.child<SkillCaster>("SkillCaster")) 技能->被动组->同步();
 }
@@ -121,7 +121,7 @@ Task<> BattleSaveBridge::初始化正式本局() {
 		log_warning("[BattleSaveBridge] 恢复初始化缺少 SaveManager 或 Event_system，终止本局恢复。");
 		co_return 恢复失败("missing_restore_dependencies", "游戏不完整");
 	}
-	// Both notice the new scene here and drop whatever is left of the last run.
+	// These calls let both notice the new scene, so that they reset what is left of the last run.
 	事件系统->_sync_scene_context();
 	if (auto 统计 = singleton<Global_stats>(*this)) 统计->_sync_scene_context();
 

@@ -174,7 +174,7 @@ static void 补上对局标识(存档记录& 记录) {
 	// Set this before `删除本局存档` sends its signal. Listeners may ask for the summary again, and the file is still
 	// there if it can't be deleted.
 	_本局存档摘要 = 失败<本局存档摘要>("run_already_settled");
-	// Another run may be prepared or played meanwhile: that one keeps its state.
+	// If another run is being prepared or played meanwhile, that run keeps its state.
 	if (读取.记录.对局标识 == _当前对局标识) 进入({}, {}, 0);
 	删除本局存档("settled_run_checkpoint");
 	return 失败<存档文件::读取结果>("run_already_settled");

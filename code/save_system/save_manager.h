@@ -139,9 +139,10 @@ public:
 private:
 	static constexpr int 手动槽位数量 = 3;
 
-	// Profile. `写入长期档案候选` changes memory only after the file; `改写` changes it first.
+	// Profile. `写入长期档案候选` writes the file first and changes memory only after a success. `改写` changes memory
+	// first.
 	void 读取长期档案();
-	// Keeps the valid dates from the first day that counts on, sorted and without repeats.
+	// Removes invalid dates, dates before the first day that counts, and repeats. Sorts the rest.
 	void 清理游玩日期(std::vector<std::string>& 日期列表) const;
 	操作结果 写入长期档案(长期档案内容& 内容, Flush 落盘);
 	操作结果 写入长期档案候选(长期档案内容 候选, Flush 落盘);

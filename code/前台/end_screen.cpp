@@ -198,7 +198,7 @@ std::string EndScreen::时长文本(double 秒数) {
 
 // --- Permanent currencies
 
-// The player can't leave before they are paid: a payment that has failed is repeated at every press.
+// The player can't leave before the currencies are paid. If a payment has failed, each press repeats it.
 bool EndScreen::确保永久货币已结算() {
 	auto 本局 = singleton<本局永久货币>(*this);
 	if (!本局) return 提醒玩家(*this, "奖励存档失败，无法返回主界面"), false;

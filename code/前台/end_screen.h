@@ -33,7 +33,7 @@ public:
 
 	EndScreen();
 	展示阶段 获取当前阶段() const { return _当前阶段; }
-	// As 01:02:05, or 02:05 below an hour.
+	// Writes a time as 01:02:05, or as 02:05 if it is below an hour.
 	static std::string 时长文本(double 秒数);
 
 	void 播放序章();         // does nothing while something is being shown

@@ -10,9 +10,9 @@ class Label;
 class Layer;
 class 战斗预热;
 
-// Changes scenes behind a page with a map, on which the party walks as far as the loading has come. A wipe of diamonds
-// lies between the old scene, the page and the new scene. The old one is hidden meanwhile, but lives on, and is shown
-// again when the new one can't be loaded.
+// Changes scenes behind a page with a map, on which the party walks forward as the loading proceeds. A wipe of diamonds
+// lies between the old scene, the page and the new scene. The old scene is only hidden until the new one is loaded. If
+// the loading fails, the old scene is shown again.
 class LoadingScreen : public Node, public 场景加载 {
 public:
 	LoadingScreen();

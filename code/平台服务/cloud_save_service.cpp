@@ -16,7 +16,7 @@ constexpr double 请求超时秒数 = 30;
 云传输结果 云失败(Id 原因, std::string 消息) { return 失败<云传输结果>(原因, std::move(消息)); }
 云传输结果 无人接手() { return 云失败("bridge_unavailable", "TapTap 云存档原生桥尚未接入"); }
 
-// For the platform, to be shown beside the archive.
+// JSON text that the platform shows beside the archive.
 std::string 上传元数据(const Value& 记录) {
 	Value::Dict 附加{{"schema_version", 记录.get("schema_version", 0)},
 	                 {"saved_unix_time", 记录.get("saved_unix_time", 0)}};

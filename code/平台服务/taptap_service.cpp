@@ -147,8 +147,8 @@ void TapTapService::启动防沉迷验证(const char* 提示) {
 	插件->开始防沉迷快捷验证(标识);
 }
 
-// A refusal counts at any time, also when the account is left in the middle of the login. A pass counts only while it
-// is awaited: a late one of an earlier login would let in somebody who has not logged in.
+// A refusal counts in every step of the login, also when the player leaves his account meanwhile. A pass counts only
+// while the login waits for it. Otherwise a late pass of an earlier login could admit somebody who has not logged in.
 void TapTapService::on防沉迷结果(int 代码) {
 	if (_步骤 == 步骤::空闲) return;
 	switch (代码) {

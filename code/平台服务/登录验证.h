@@ -2,8 +2,8 @@
 #include "code/核心/操作结果.h"
 #include "engine/time/signal.h"
 
-// The player's account with the platform that sells the game, and whether he may play now. The service itself tells the
-// player how it goes.
+// The player's account with the platform that sells the game, and whether he may play now. The service itself shows the
+// player messages about the login.
 class 登录验证 {
 public:
 	virtual ~登录验证() = default;

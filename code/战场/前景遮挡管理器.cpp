@@ -45,7 +45,7 @@ void 前景遮挡管理器::配置遮罩资源() {
 	_前景遮挡可见层掩码 = 1u << (前景遮挡可见层位 - 1);
 	if (!遮罩视口) return log_warning("前景遮挡管理器缺少遮罩视口。");
 	if (!遮罩镜像根节点) return log_warning("前景遮挡管理器缺少遮罩镜像根节点。");
-	// Without a camera of its own, this view uses the one of the screen.
+	// This view has no world and no camera of its own, so it shows what the screen's camera sees.
 	遮罩视口->own_world = false;
 	遮罩视口->transparent = true;
 	遮罩视口->sees = _前景遮挡可见层掩码;

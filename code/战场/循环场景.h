@@ -11,8 +11,8 @@ public:
 	virtual void 请求刷新背景循环(int 延迟帧数 = 2) = 0;
 };
 
-// Makes the few pieces of scenery that a scene places cover a world without end: boards behind the fighters, grass in
-// front of them, and the ground that they stand on. The row of decor in front has a component of its own (前景层).
+// Lets the few pieces of scenery in a scene cover an endless world: boards behind the fighters, grass in front of them,
+// and the ground on which they stand. The row of decor in front has a component of its own (前景层).
 class 循环场景 : public Node2D, public 循环背景 {
 public:
 	void 请求刷新背景循环(int 延迟帧数 = 2) override;

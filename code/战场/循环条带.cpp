@@ -70,8 +70,8 @@ void 循环条带::收回() {
 	_块.clear();
 }
 
-// A tile may stand at every multiple of `_总宽` from its original place. It takes the place nearest to the middle of
-// the view.
+// A tile can only stand at multiples of `_总宽` from its original place. This moves it to the one nearest to the middle
+// of the view.
 bool 循环条带::移近(const 块& 一块, double 中心) const {
 	auto 节点 = 一块.节点.alive();
 	if (!节点) return false;

@@ -39,8 +39,8 @@ public:
 		for (auto& 一块 : _块)
 			if (auto 节点 = 一块.节点.alive()) call(*节点);
 	}
-	// Moves tiles so that the row covers the view. Costs next to nothing while it still does. Calls `已换位` for each
-	// tile that has moved.
+	// Moves tiles so that the row covers the view, and calls `已换位` for each tile that has moved. Very cheap while
+	// the row covers the view anyway.
 	template <class Call> void 环绕(const 条带视野& 视野, Call 已换位) {
 		if (视野.左 >= _左端 && 视野.右 <= _右端) return;
 		for (auto& 一块 : _块)

@@ -18,7 +18,7 @@ public:
 	double min_zoom = 0.5, max_zoom = 1.2, 初始缩放 = 1;
 	bool clamp_horizontal_to_bounds = true, clamp_vertical_to_bounds = true;
 	bool clamp_while_following = false;
-	// How far the player can move it away from the hero; 0: as far as he likes.
+	// How far the player can move the view away from the hero; 0: no limit.
 	double max_follow_target_horizontal_distance = 0, 跟随目标最大竖向距离 = 0;
 
 	// --- Whom it follows
@@ -42,7 +42,7 @@ public:
 	double mouse_wheel_zoom_step = 0.08;
 	double drag_pan_sensitivity = 1; // how far the view moves, as a share of the way that the finger has moved
 	double drag_inertia_sensitivity = 0.62, drag_velocity_blend = 0.24;
-	// Where a press does not move the view.
+	// Parts of the screen where a press does not move the view.
 	bool 阻止底部技能区及以下滑屏 = true, 阻止人物面板区域滑屏 = true;
 	bool 阻止头像框区域滑屏 = true, 阻止可交互界面区域滑屏 = true;
 	double 底部技能区顶部额外偏移 = 0;
@@ -110,7 +110,7 @@ private:
 	double _follow_resume_delay_left = 0;
 	bool _is_reacquiring_follow = false, _已首次锁定 = false;
 
-	// Only fingers that move the view, not those that came down where this is blocked.
+	// The fingers that move the view, without those that came down where this is blocked.
 	std::map<int, Vec2> _touch_positions;
 	bool _is_mouse_dragging = false;
 	bool _已拖开 = false; // true once the fingers have moved too far for a tap; reset at the next first press

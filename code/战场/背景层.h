@@ -5,8 +5,8 @@
 class Camera;
 class Parallax;
 
-// The layer of boards behind the fighters. When the scene begins, and whenever the window changes its size, it makes
-// sure for some frames that the background shows and is wide enough, and then has the strips laid out anew.
+// The layer of boards behind the fighters. When the scene begins or the window changes its size, it checks for some
+// frames that the background is visible and wide enough. Then it has the strips laid out again.
 class 背景层 : public Node2D {
 public:
 	// If these are empty, they are searched for in the scene.

@@ -20,9 +20,9 @@ ENUM_NAMES(ForwardDirection, RIGHT, LEFT)
 enum class WalkSwayMode : std::uint8_t { SMALL, MEDIUM, LARGE, DISABLED };
 ENUM_NAMES(WalkSwayMode, SMALL, MEDIUM, LARGE, DISABLED)
 
-// Moves a fighter; it is his child "Basic_move_node". Walking, blocking, knockback, dashes and leaps each have a
-// component of their own in the folder 移动. This class is their common interface and holds their settings. A direction
-// is a sign: +1 is to the right.
+// Moves a fighter and is his child "Basic_move_node". The components in the folder 移动 do the work: walking, blocking,
+// knockback, dashes and leaps. This class is their common interface and has their settings. Of a direction only the
+// sign counts: +1 is to the right.
 class BasicMoveNode : public Node {
 public:
 	BasicMoveNode();
@@ -108,8 +108,8 @@ public:
 	Id 左移输入动作 = "move_left", 右移输入动作 = "move_right", 跳跃输入动作 = "jump";
 	bool 允许跳跃 = true;
 
-	// Unless it is CUSTOM, the preset overwrites the speeds and the landing values below when the fighter enters the
-	// game.
+	// When the fighter enters the game, the preset replaces the speeds and the landing values below. CUSTOM leaves them
+	// as they are.
 	BodySizePreset 体型预设 = BodySizePreset::SMALL;
 	double 移动速度 = 300, 加速度 = 3000, 减速度 = 3200, 跳跃速度 = -400;
 	double 落地弹跳最小高度 = 50, 落地弹跳高度比例 = 0.22, 落地弹跳最大高度 = 140;

@@ -67,7 +67,7 @@ private:
 
 	bool _受击框已关闭 = false, _临时碰撞禁用 = false;
 	bool _碰撞开启 = true;
-	// The values of watches(), layer() and mask() while the hurt box is open.
+	// The values of watches(), layer() and mask(), to be restored when the hurt box opens again.
 	bool _原本监测 = true;
 	std::uint32_t _原本层 = 0, _原本遮罩 = 0;
 	std::vector<宽容形状> _游侠宽容形状;

@@ -8,8 +8,8 @@ class Stats;
 // How much the next level adds to each stat that players are shown.
 using 等级成长 = std::array<基础属性, 7>;
 
-// A hero's level and experience; his child "Level_node". It writes the level's numbers into his other components, so it
-// comes after them in the scene.
+// A hero's level and experience; his child "Level_node". It writes the numbers of the level into his other components,
+// so it must come after them in the scene.
 class LevelNode : public Node, public 本局存档参与者 {
 public:
 	// The experience gained within this level, and how much the next level needs; 0 at the highest level.

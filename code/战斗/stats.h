@@ -10,8 +10,8 @@ class 状态管理器;
 struct 添加状态结果;
 
 // A fighter's numbers and all that changes them: hits, healing, armour and effects. It is his child "Stats". Each
-// effect changes numbers under a source id of its own, so that it can take back exactly what it changed. Every signal
-// is sent within the operation that causes it, and listeners may call back into the same fighter.
+// effect changes numbers under a source id of its own, so that it can undo exactly its own change. Every signal is sent
+// before the function that causes it returns. Listeners may call functions of the same fighter.
 class Stats : public Node, public 本局存档参与者 {
 public:
 	Signal<double, double> 血量变化;         // 当前, 最大

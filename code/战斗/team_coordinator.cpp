@@ -84,7 +84,7 @@ double TeamCoordinator::获取队形间距(Tree& 树) {
 
 // --- Whom to shoot
 
-// Checked in each frame, since the ranger may have changed her weapon.
+// Called in each frame, since the ranger may have changed her weapon.
 void TeamCoordinator::指定目标提供者() {
 	if (_指挥的武器 == 后排角色->武器控制节点) return;
 	_指挥的武器 = 后排角色->武器控制节点;

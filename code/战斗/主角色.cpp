@@ -347,7 +347,8 @@ void 主角色::应用复活落位() {
 	if (存档角色标识 == 角色标识::战士) 归队();
 }
 
-// Puts the hero behind his companion, who may be far away by now. y stays: the ground is equally high everywhere.
+// Moves the hero behind his companion, who may be far away by now. y doesn't change, since the ground is equally high
+// everywhere.
 void 主角色::归队() {
 	auto 同伴 = 在场英雄(*tree()).除了(this).第一个();
 	if (!同伴) return;

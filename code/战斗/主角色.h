@@ -36,7 +36,7 @@ public:
 	void 开始事件停留状态(double 持续时间 = 3, bool 手动结束 = false);
 	void 结束事件停留状态();
 
-	// --- Down and up again
+	// --- Going down and being revived
 	void 进入等待休息站复活状态();
 	bool 是否等待休息站复活() const { return _等待休息站复活; }
 	bool 尝试休息站复活(bool 恢复血量到满 = true, bool 恢复精力到满 = true);
@@ -44,7 +44,8 @@ public:
 	void 起身();         // the hero stands up immediately, even while the game is paused
 	void 应用复活落位(); // puts the revived warrior behind the ranger, if the ranger still stands
 
-	// What an active skill costs him and whether he can pay it now. The second function also pays.
+	// The first function returns what an active skill costs the hero, and whether he can pay it now. The second one
+	// also pays.
 	消耗支付结果 询问主动技能消耗(double 精力消耗, double 生命消耗 = 0) const;
 	消耗支付结果 尝试支付主动技能消耗(double 精力消耗, double 生命消耗 = 0);
 	// Call before a checkpoint is loaded into his components.

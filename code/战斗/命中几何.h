@@ -24,10 +24,10 @@ enum class 矩形量法 : std::uint8_t { 到角, 到边 };
 double 形状半径(const Collider& 谁, 矩形量法 量法 = 矩形量法::到角);
 double 最大缩放(const CanvasNode& 谁); // the larger of the two scales, along x and along y, in the world
 
-// Does the way from one place to another lead past a point within a radius?
+// True if the straight way from `起点` to `终点` passes `点` within `半径`.
 bool 经过(Vec2 起点, Vec2 终点, Vec2 点, double 半径);
 
-// Does an enabled shape of `谁` reach into a circle?
+// True if an enabled shape of `谁` reaches into the circle.
 bool 伸入圆内(const Collider& 谁, Vec2 圆心, double 半径);
 // Calls `碰到` for every hurt box that the enabled shapes of `飞行物` have touched on the way from `起点` to its
 // present position. The same hurt box may be passed several times.

@@ -14,7 +14,7 @@ bool 是否武器攻击(const Record& 攻击数据);
 // A melee hit. Attackers without a weapon leave the attack type empty; that counts as melee.
 bool 是否近身攻击(const Record& 攻击数据);
 bool 是否来自敌人(const Record& 攻击数据);
-// Hits by summons and other allies of the heroes don't count.
+// False for hits by summons and other allies of the heroes.
 bool 是否英雄命中敌人(const Record& 攻击数据, const Node& 承伤角色);
 // False for summoned enemies: killing them brings no rewards.
 bool 是否有击杀收益(const Node& 死者);

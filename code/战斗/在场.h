@@ -55,7 +55,7 @@ public:
 	// A direction of 0 or more means to the right. Somebody exactly at `起点` isn't in front of it.
 	在场者 前方(Vec2 起点, double 朝向) && { return _条件.前方(起点, 朝向), std::move(*this); }
 
-	// --- One of them, or null
+	// --- Searching for one fighter; null if there is none
 	T* 第一个() const {
 		for (T& 谁 : *this) return &谁;
 		return nullptr;
@@ -72,7 +72,7 @@ public:
 		return 最近的;
 	}
 
-	// --- All of them
+	// --- For all fighters
 	// Calls `命中后` with each fighter who was hit and the result, unless the hit has freed him.
 	template <class 调用> void 全部受击(const Record& 攻击数据, 调用 命中后) const {
 		for (T& 谁 : *this) {
@@ -129,10 +129,10 @@ private:
 // Living heroes and enemies. Only callers whose group name can be configured pass `组`.
 template <class T = 主角色> 在场者<T> 在场英雄(const Tree& 树, Id 组 = 分组::主角色) { return {树, 组}; }
 template <class T = 战斗者> 在场者<T> 在场敌人(const Tree& 树, Id 组 = 分组::敌人) { return {树, 组}; }
-// The whole party, with those who are down or dying.
+// The whole party, including heroes who are down or dying.
 template <class T = 主角色> 在场者<T> 全队(const Tree& 树, Id 组 = 分组::主角色) { return {树, 组, false}; }
-// Does an enemy stand between the two, so that a dash would not get past him? Enemies more than `同排高度` px higher or
-// lower than `自己`, or within `两端余量` px of either end, don't count.
+// True if an enemy stands between the two, so that a dash would not get past him. Ignores enemies more than `同排高度`
+// px higher or lower than `自己`, and those within `两端余量` px of either end.
 bool 隔着敌人(const Node2D& 自己, const Node2D& 对方, double 同排高度 = 48, double 两端余量 = 2, Id 组 = 分组::敌人);
 // The leader of the party: the warrior if he stands, otherwise the other hero. Null if nobody stands.
 Node2D* 领队(const Tree& 树, Id 组 = 分组::主角色);

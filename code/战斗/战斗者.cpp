@@ -47,7 +47,7 @@ void 战斗者::查找武器() {
 	if (属性节点 && 属性节点->是否等待休息站复活()) return {等待复活, {}};
 	if (_已死亡 || (属性节点 && !属性节点->是否存活())) return {死亡, {}};
 	if (!_控制状态来源.empty()) return {受控, _控制状态来源.front()};
-	// Being hurt only prevents attacks; he still walks and casts.
+	// Being hurt only prevents attacks; the fighter can still walk and cast.
 	if (行动 == 行动枚举::攻击 && _待进入受伤状态) return {受伤, {}};
 	if (auto 牵制 = 获取牵制()) return 牵制;
 	if (行动 == 行动枚举::攻击 && _is_holder_animation_blocking_attack()) return {受伤, {}};
@@ -88,7 +88,7 @@ void 战斗者::重置眩晕后攻击连击() {
 	if (!_已死亡) 节奏.重新开始连击冷却();
 }
 
-// --- Looks
+// --- Animations
 
 void 战斗者::播放受伤动画() {
 	if (!_已死亡 && 动画播放器) 动画播放器->play(受伤动画);

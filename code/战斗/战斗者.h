@@ -12,8 +12,8 @@ class 武器组件;
 struct 行动限制;
 enum class 行动枚举 : std::uint8_t;
 
-// The common base of heroes and enemies: a body with its components, which are children with fixed names and looked up
-// once; the animations for standing, being hit and being stunned; and the rhythm of normal attacks.
+// The common base of heroes and enemies. It is a body that finds its components, which are children with fixed names.
+// It also has the animations for standing, being hit and being stunned, and the rhythm of normal attacks.
 class 战斗者 : public MovingBody {
 public:
 	// --- May he act?
@@ -28,8 +28,8 @@ public:
 	// After this call the fighter's first swing at the attacker comes without the usual wait.
 	virtual void 记录敏捷接敌攻击者(const Record& 攻击数据);
 	virtual void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) {}
-	// Lets the fighter change the damage of a hit; only called if 有承伤裁决(). The final damage isn't in the result
-	// yet.
+	// Lets the fighter change the damage of a hit; only called if 有承伤裁决() returns true. `结果` doesn't have the
+	// final damage yet.
 	virtual double 裁决最终承伤(const Record& 攻击数据, const HitResult& 结果, double 候选伤害) { return 候选伤害; }
 	virtual bool 有承伤裁决() const { return false; }
 	// Called when the fighter has killed somebody.
@@ -41,7 +41,8 @@ public:
 	virtual void 重置眩晕后攻击连击();
 
 	// --- Normal attacks
-	// Tells which swing of the cycle the weapon is starting. The weapon adds this to the attack data of the swing.
+	// Says which swing of the cycle the weapon is starting. The weapon adds these entries to the attack data of the
+	// swing.
 	virtual Record 获取当前普通攻击连击快照() const { return 节奏.获取当前普通攻击连击快照(); }
 	// These do nothing except for heroes.
 	virtual void 设置连击数加成来源(Id 来源标识, int 加成) {}
@@ -50,13 +51,13 @@ public:
 	virtual void 移除连击冷却缩减来源(Id 来源标识) {}
 	普攻节奏 节奏{*this};
 
-	// --- Looks
+	// --- Animations
 	static constexpr Id 待机动画 = "idle", 静止动画 = "RESET", 受伤动画 = "hurt", 死亡动画 = "die";
 	void 播放受伤动画();
 	// Returns to the animation for standing or walking, unless the fighter is being hit, stunned or dead.
 	void 更新待机动画状态();
 
-	// Dead, or a hero who is down.
+	// True for a dead fighter, and for a hero who is down.
 	bool 已死亡() const { return _已死亡; }
 
 	// The fighter's kind, such as objects/character/史莱姆王; by default the path of his scene. Some sounds are chosen

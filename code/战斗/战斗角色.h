@@ -7,8 +7,8 @@
 class 战斗角色 : public 战斗者 {
 public:
 	void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) override;
-	// Kills the fighter; only the first call counts. When it returns he can neither be hit nor attack. Falling, lying
-	// there and fading go on by themselves, then he is freed. Without attack data, those of the last hit are used.
+	// Kills the fighter; only the first call counts. When it returns, he can neither be hit nor attack. Afterwards the
+	// corpse falls, lies there, fades and is freed by itself. Without attack data, those of the last hit are used.
 	virtual void 开始死亡流程(const Record& 攻击数据 = {});
 	// Replaces the knockback of the hit that killed the fighter: the corpse flies as far as the skill says.
 	virtual void 注册致死后续击退(const Record& 击退数据);

@@ -13,7 +13,7 @@ struct 消耗支付结果 : 操作结果 {
 	Id 赊命奇迹;                               // that miracle item; empty if there was none
 
 	static 消耗支付结果 核对(const Stats& 属性, double 精力, double 生命);
-	// If the price is only energy and he lacks some, a miracle item may pay instead.
+	// If the price is only energy and the hero lacks some, a miracle item may pay instead.
 	void 支付(Node& 角色, Stats& 属性);
 	void 退还(Node& 角色, Stats& 属性) const;
 };

@@ -28,7 +28,8 @@ struct 跃起 {
 	double 方向 = 1, 水平速度 = 0, 弹起速度 = 0; // px/s
 };
 double 弹起速度(double 高度);
-// A leap that lands on `落点`. Its top is `最高点` px above the higher one of its two ends.
+// A leap that lands on `落点`. Its highest point is `最高点` px above the start or the landing place, whichever is
+// higher.
 跃起 跃向(Vec2 起点, Vec2 落点, double 最高点, double 最大水平速度);
 
 // --- Strikes
@@ -47,7 +48,7 @@ std::optional<Vec2> 入场位置(const Node& 召唤者, Vec2 偏移 = {});
 // null.
 struct 召唤方式 {
 	Vec2 缩放{3, 3};
-	// Killing the ally brings rewards and counts as a defeated enemy.
+	// True: killing the ally gives rewards and counts as a defeated enemy.
 	bool 提供击杀收益 = false;
 };
 Node2D* 召唤(const Node2D& 召唤者, const Res<PackedScene>& 场景, Vec2 位置, const 召唤方式& 方式 = {});

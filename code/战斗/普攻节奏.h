@@ -24,7 +24,7 @@ public:
 	// Makes this opponent the current one. True if the wait before the first swing at him is over; false while it
 	// lasts, and if he is gone or dead.
 	bool update_agility_opening_wait_for_target(double delta, Stats* 目标);
-	// Lets the weapon start the next swing; false if it didn't.
+	// Lets the weapon start the next swing; false if the weapon couldn't.
 	bool 尝试出手();
 
 	// --- Opponents

@@ -15,7 +15,7 @@ public:
 	bool 移除(Id 来源标识);
 	void 清空() { _来源.clear(); }
 	std::optional<double> 获取(Id 来源标识) const;
-	// The product of all numbers, 1 if there are none; or their sum, 0 if there are none.
+	// The product or the sum of all numbers, depending on 合成. Without numbers the product is 1 and the sum 0.
 	double 合计() const;
 	bool 为空() const { return _来源.empty(); }
 

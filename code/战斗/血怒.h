@@ -28,7 +28,7 @@ class 血怒 {
 public:
 	Signal<> 爆发; // sent when the rage begins; the enemy's kind may add effects of its own
 
-	// The ids of its sources in Stats begin with `来源前缀`.
+	// The rage changes the enemy's Stats under source ids that begin with `来源前缀`.
 	血怒(敌人& 主人, 血怒字段& 设置, Id 来源前缀);
 	void 准备(); // call in the enemy's ready(); the rage may begin from now on
 	void 结束(); // call when the enemy dies or leaves; may be called again

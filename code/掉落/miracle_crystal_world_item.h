@@ -2,7 +2,7 @@
 #include "code/掉落/world_item_base.h"
 #include "code/掉落/永久货币掉落.h"
 
-// A miracle crystal that a boss has left. It counts for the run and goes into no backpack.
+// A miracle crystal that a boss has dropped. It is counted for the run and doesn't go into the backpack.
 class MiracleCrystalWorldItem : public WorldItemBase, public 永久货币掉落 {
 public:
 	// The group of all crystals in the world. It is used after a boss fight to collect those that still lie on the

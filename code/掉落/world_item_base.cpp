@@ -29,7 +29,7 @@ DEFINE_FIELDS(WorldItemBase,
               field_range("飞行顶峰停留时间", 0, 1), field_range("飞行结束缩放", 0.2, 2))
 
 namespace {
-// The waiting times of items run on in a pause.
+// The waiting times of items also pass in a pause.
 constexpr TimeOptions 照常计时{.pause = PauseRule::RunsOn};
 }
 

@@ -7,8 +7,8 @@ class ItemResource;
 class PackedScene;
 class 掉落池;
 
-// The rewards for killing an enemy. Its scene sets them like its other fields. The run may change them until they are
-// paid.
+// The rewards for killing an enemy. The enemy's scene sets them like his other fields. The run may change them until
+// they are paid.
 struct 敌人掉落字段 {
 	bool 是否提供击杀收益 = true;
 	bool 是否广播击败事件 = true;

@@ -80,7 +80,8 @@ void Game::读取设置() {
 	设置配置变化(_设置);
 }
 
-// A dragged slider changes a setting again and again: the file is written at the end of the frame, also in a pause.
+// A slider that is being dragged changes a setting many times. So the file is written once, at the end of the frame,
+// also in a pause.
 void Game::排队写入设置() {
 	if (std::exchange(_设置待写入, true)) return;
 	defer([this] { 写入设置(); });
@@ -154,7 +155,7 @@ void Game::触发震动(double 相机强度, double 手机强度) {
 	手机震动(手机强度);
 }
 
-// The third kill within a second shakes the camera and the phone; further ones in that second don't.
+// The third kill within a second shakes the camera and the phone. Later kills in the same second don't.
 void Game::计入连杀() {
 	if (_连杀窗口剩余秒数 <= 0) {
 		_连杀窗口剩余秒数 = 连杀窗口秒数;

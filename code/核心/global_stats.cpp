@@ -132,7 +132,7 @@ void Global_stats::写入复活次数(Value& 段) const {
 }
 
 namespace {
-// Values of a wrong type or too large are refused like negative numbers.
+// Values that are too large or of a wrong type are refused, like negative numbers.
 操作结果 读出(const Value& 快照, 本局数据& 到) {
 	auto 读 = [&]<class T>(const char* 键, T& 数值) {
 		auto 读到 = 读取整数(快照, 键);

@@ -5,8 +5,8 @@
 #include "code/核心/本局永久货币.h"
 
 // The statistics of one run from its first frame to its settlement, its permanent currencies, and what happens when a
-// hero falls. A run begins by itself when a battle scene becomes the current one. This node runs on in a pause. It
-// comes after Game in the tree.
+// hero falls. A run begins automatically when a battle scene becomes the current one. This node also runs in a pause.
+// It comes after Game in the tree.
 class Global_stats : public Node, public 本局存档参与者, public 本局计时, public 本局永久货币, public 主角色倒下 {
 public:
 	Global_stats();

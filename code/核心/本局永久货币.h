@@ -28,7 +28,7 @@ public:
 	货币记录结果 尝试记录渡鸦铜币拾取(std::int64_t 数量 = 1);
 	货币记录结果 尝试记录奇迹晶石拾取(std::int64_t 数量 = 1);
 	本局永久货币快照 获取本局永久货币快照() const;
-	// For a finished run whose first payment has failed.
+	// Call this for a finished run whose first payment has failed.
 	操作结果 重试本局永久货币结算();
 	bool 本局永久货币是否已结算成功() const override { return _本局.货币结算成功; }
 

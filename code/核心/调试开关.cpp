@@ -24,7 +24,7 @@ Game* 调试开关::game() const { return dynamic_cast<Game*>(parent()); }
 void 调试开关::enter() {
 	if (!game()) return;
 	game()->调试模式变化.connect(*this, &调试开关::排队发放物品);
-	// Heroes and the backpack may come long after their scene.
+	// Heroes and the backpack may enter the tree long after their scene.
 	tree()->node_added.connect(*this, &调试开关::排队发放物品);
 	if (启动直接进入测试场景) defer([this] { 进入测试场景(); });
 }

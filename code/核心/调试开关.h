@@ -13,7 +13,7 @@ public:
 	virtual bool disables_debug_auto_equip() const { return true; }
 };
 
-// Short cuts for developers, below Game in data/Game.yaml. The game's debug mode itself is a field of Game.
+// Shortcuts for developers, set below Game in data/Game.yaml. The game's debug mode itself is a field of Game.
 class 调试开关 : public Node {
 public:
 	// Puts an item on the first hero or into the backpack; by default 调试获得物品. Can be repeated.

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/id.h"
 
-// One income of gold.
+// The result of one income of gold.
 struct 金币结算 {
 	std::int64_t 原始金币 = 0;
 	std::int64_t 到账金币 = 0;

@@ -69,7 +69,8 @@ protected:
 		bool 允许伤害;
 		bool 击退宽容; // met where the body was at its last hit, before the knockback
 	};
-	// Where tip, tail or middle of the shaft meet the ground, and where the arrow is then.
+	// Where the arrow touches the ground with its tip, its tail or the middle of its shaft, and where the arrow itself
+	// is then.
 	struct 地面接触 {
 		double 比例;
 		Vec2 位置, 根位置;

@@ -26,7 +26,7 @@ struct 黑烟消散 {
 	bool operator==(const 黑烟消散&) const = default;
 };
 
-// Lends puffs of smoke and takes them back when they have played. In between they wait outside of the tree.
+// Hands out puffs of smoke and takes them back when they have played. Idle puffs are kept outside of the tree.
 class NecroSmokeVfxPool : public Node {
 public:
 	NecroSmokeVfxPool();

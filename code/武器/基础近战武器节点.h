@@ -17,7 +17,7 @@ public:
 	void 本次挥砍重置() { _本次攻击已命中.clear(); }
 	// The attack data for a hit of the present swing.
 	Record _build_attack_data() const;
-	// The weapon's class and kind, named as in the equipment.
+	// The weapon's class and kind, with the same ids as in the equipment.
 	Id 获取武器大类标识() const { return "近战"; }
 	Id 获取武器类别标识() const;
 

@@ -121,7 +121,7 @@ void 基础远程武器节点::_fire_projectile(bool 保留已设定瞄准点) {
 	if (!保留已设定瞄准点) {
 		auto 目标 = 重新瞄准();
 		if (!目标) 目标 = _pick_attack_target();
-		// Without any target a ranger doesn't shoot. Others shoot at where their old target was.
+		// Without a target a ranger doesn't shoot. Others shoot at the place where their old target was.
 		if (目标 || _游侠) _当前目标 = 目标;
 	}
 	if (!_当前目标) return;

@@ -52,11 +52,11 @@ protected:
 	// False while the weapon is attacking, a skill moves it, or the holder can't attack for a reason other than being
 	// hurt.
 	bool 可以开始攻击() const;
-	// Draws one of the weapon's clips by their weights; empty if there is none to play.
+	// Chooses one of the weapon's clips at random by their weights; empty if there is none to play.
 	Id 选择攻击动画() const;
 	// Stops the clip and returns the weapon to its resting pose.
 	void 收势();
-	// The layers that it may hit.
+	// The layers that the weapon may hit.
 	std::uint32_t 获取攻击遮罩() const;
 	// The attack data that all hits of this weapon have in common.
 	Record 武器攻击数据(Id 攻击类型, std::int64_t 普通攻击编号) const;

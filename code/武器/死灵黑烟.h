@@ -25,7 +25,7 @@ public:
 	Vec2 生成区域{8, 6};
 	double 最小像素尺寸 = 2, 最大像素尺寸 = 4;
 	double 上浮速度 = 16;
-	// How it falls apart.
+	// How the puff falls apart.
 	int 像素切片 = 3;
 	double 像素消散强度 = 0.82, 总体透明度 = 1;
 

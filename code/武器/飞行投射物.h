@@ -23,8 +23,8 @@ protected:
 	// Finds where a point that moves from `起点` to `终点` first meets a shape placed by `变换`. If the point starts
 	// inside the shape, the result is the nearest point on its edge.
 	static std::optional<触碰> 寻找触碰(const Shape& 形状, const Transform& 变换, Vec2 起点, Vec2 终点);
-	// Does the way meet an enabled shape of the hurt box? If all are disabled: does it pass within `无形状距离` px of
-	// its position?
+	// True if the way leads through an enabled shape of the hurt box. If all its shapes are disabled: true if the way
+	// comes within `无形状距离` px of the hurt box's position.
 	static bool 途经(const HurtBox& 区域, Vec2 起点, Vec2 终点, double 无形状距离);
 
 	void 接受目标(const 投射物配置& 配置);

@@ -99,7 +99,7 @@ void 魔法球::显示命中光() {
 	parent()->add(std::move(光));
 }
 
-// --- To a fixed place
+// --- 定点魔法球
 
 void 定点魔法球::初始化投射物(const 投射物配置& 配置) {
 	_锁定点.reset();

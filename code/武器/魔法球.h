@@ -42,7 +42,7 @@ private:
 	Ref<SoundNode2D> _飞行音效;
 };
 
-// An orb that flies to the place where its target was when it was shot.
+// An orb that flies to the place where its target was at the launch.
 class 定点魔法球 : public 魔法球 {
 public:
 	void 初始化投射物(const 投射物配置& 配置) override;

@@ -19,7 +19,8 @@ void 击退部件::施加(double 方向, double 击退值, double 弹起倍率) 
 }
 
 void 击退部件::施加定距(double 方向, double 击退距离, double 弹起倍率) {
-	// The starting speed that covers the distance within the time of the knockback, braking included.
+	// The starting speed with which the fighter covers the distance in the time of the knockback, although he slows
+	// down.
 	double 距离 = std::abs(击退距离), 时间 = std::max(节点().受击控制锁定时间, 0.01);
 	double 速度 = 距离 > 0 ? (距离 + 节点().受击减速 * 时间 * 时间 / 2) / 时间 : 0;
 	施加(方向, 速度, 弹起倍率);

@@ -16,7 +16,7 @@ public:
 
 	// True while a remembered opponent blocks the way, and for a moment afterwards.
 	bool 保持静止() const { return _静止保持 > 0 && 是战士(); }
-	// True while he still sways as if walking: as long as 保持静止, and a little longer.
+	// True while the fighter still sways as if he walked: as long as 保持静止, and a little longer.
 	bool 保持摇晃() const { return _摇晃保持 > 0 && 是战士(); }
 
 private:

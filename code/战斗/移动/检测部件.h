@@ -5,7 +5,7 @@
 class Collider;
 class Node;
 
-// Whom a fighter sees: straight ahead by his ray, and all around in the area that his shots reach.
+// Finds opponents: straight ahead with the fighter's ray, and all around in the area that his shots reach.
 class 检测部件 : public 移动部件 {
 public:
 	using 移动部件::移动部件;
