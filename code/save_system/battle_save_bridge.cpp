@@ -41,7 +41,7 @@ Node* 主视口窗(const Node& 桥) {
 	auto 界面 = 主视口窗(桥);
 	return 界面 ? 界面->child<本局存档参与者>("升级请求") : nullptr;
 }
-// Some passives depend on the hero's health, which has just been restored.
+// Updates the hero's passive skills. Some depend on his health, which has just been restored.
 void 更新被动(const 主角色& 角色) {
 	if (auto 技能 = 角色.child<SkillCaster>("SkillCaster")) 技能->被动组->同步();
 }
@@ -102,13 +102,13 @@ using 角色存档表 = std::map<Id, const Value*>;
 void BattleSaveBridge::enter() {
 	if (auto 事件系统 = singleton<Event_system>(*this))
 		事件系统->事件检查点就绪.connect(*this, &BattleSaveBridge::on事件检查点就绪);
-	defer([this] { start(初始化正式本局()); }); // when the whole party is there
+	defer([this] { start(初始化正式本局()); }); // waits until the whole party is there
 }
 
 Task<> BattleSaveBridge::初始化正式本局() {
 	auto 存档 = singleton<SaveManager>(*this);
 	auto 事件系统 = singleton<Event_system>(*this);
-	if (!存档 && !事件系统) co_return; // the scene is only looked at, without a game around it
+	if (!存档 && !事件系统) co_return; // the scene runs alone, without the rest of the game
 	auto 是当前场景 = [this] {
 		auto 场景 = dynamic_cast<战斗场景*>(tree()->current_scene());
 		return 场景 && 场景 == ancestor<战斗场景>();
@@ -121,7 +121,7 @@ Task<> BattleSaveBridge::初始化正式本局() {
 		log_warning("[BattleSaveBridge] 恢复初始化缺少 SaveManager 或 Event_system，终止本局恢复。");
 		co_return 恢复失败("missing_restore_dependencies", "游戏不完整");
 	}
-	// Both notice the new scene here and drop whatever is left of the last run.
+	// These calls let both notice the new scene, so that they reset what is left of the last run.
 	事件系统->_sync_scene_context();
 	if (auto 统计 = singleton<Global_stats>(*this)) 统计->_sync_scene_context();
 
@@ -188,7 +188,7 @@ Task<> BattleSaveBridge::恢复本局() {
 void BattleSaveBridge::处理恢复后暂停核对() {
 	if (!singleton<SaveManager>(*this)->消费恢复后需暂停核对()) return;
 	auto 界面 = 主视口窗(*this);
-	// Without the notice the pause belongs to the battle's own window, as if the player had paused.
+	// The notice holds the pause. Without a notice the window of the battle does, as if the player had paused.
 	Node* 暂停者 = 界面 ? 界面 : this;
 	if (!读取存档提示场景)
 		log_warning("[BattleSaveBridge] 未绑定「读取存档提示场景」，本局已暂停但没有提示界面。");
@@ -305,7 +305,7 @@ Value BattleSaveBridge::导出复活存档() const {
 
 void BattleSaveBridge::on事件检查点就绪(const 事件检查点& 检查点) {
 	if (检查点.event_context.is_debug) return;
-	// Only a listener of the write below can ask for another checkpoint meanwhile: it is written afterwards.
+	// A listener of the write below may ask for another checkpoint. That one is written afterwards.
 	if (_检查点写入中)
 		_待补写检查点 = true;
 	else

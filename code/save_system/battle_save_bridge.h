@@ -12,19 +12,19 @@ struct 检查点结果;
 
 struct 本局存档结果 : 操作结果 {
 	std::string 段;  // the section of the checkpoint that was refused
-	Id character_id; // the hero whose section it was; empty for a section that the party shares
+	Id character_id; // the hero to whom the section belongs; empty for a section that the party shares
 };
 
 // Starts the run of a battle scene, a new or a saved one, and writes its checkpoints. The parts of a run belong to many
-// nodes, and only this one knows them all: the table in its .cpp lists them. It stands directly below the scene's root.
+// nodes; the table in the .cpp lists them all. This node stands directly below the scene's root.
 class BattleSaveBridge : public Node {
 public:
-	// 检查点序号, 快照; after the checkpoint of an event was written
+	// 检查点序号, 快照; sent after the checkpoint of an event was written
 	Signal<std::int64_t, const Value&> 本局检查点已保存详情;
 
 	操作结果 保存当前进度();
-	// For a hero who has just been revived. In the middle of an event the last checkpoint only gets the used revive and
-	// the heroes' present stats: who leaves now plays the event again from its beginning.
+	// Call after a hero was revived. In the middle of an event, this only updates the used revives and the heroes'
+	// stats in the last checkpoint. So a player who leaves now will play the event again from its beginning.
 	操作结果 保存复活();
 	Value 导出复活存档() const;
 	Value 导出本局存档() const;
@@ -57,6 +57,6 @@ private:
 	enum class 处理 : std::uint8_t { 验证, 导入 };
 	本局存档结果 处理各段(const Value& 快照, 处理 方式) const;
 
-	Value _检查点; // the checkpoint that the file holds
+	Value _检查点; // the checkpoint that is in the file
 	bool _检查点写入中 = false, _待补写检查点 = false, _已提醒未保存 = false;
 };

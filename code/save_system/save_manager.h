@@ -19,7 +19,7 @@ struct 进入战斗结果 : 操作结果 {
 	Id mode;
 	std::string run_id;
 	std::int64_t checkpoint_serial = 0;
-	int required_count = 0; // how many heroes the difficulty asks for, when the party does not fit it
+	int required_count = 0; // how many heroes the difficulty requires, if the party has another number
 };
 
 struct 本局存档摘要 : 操作结果 {
@@ -47,13 +47,13 @@ struct 难度通关结果 : 操作结果 {
 	bool already_cleared = false;
 };
 
-// Keeps everything that outlives the process: the player's profile, the checkpoint of the running battle and three
-// slots for tests. It also knows how the next battle is entered, since that decides what a checkpoint means. Nobody
-// else opens the files. It must be in the tree before PlayerData.
+// Stores everything that outlives the process: the player's profile, the checkpoint of the running battle and three
+// slots for tests. Nobody else opens these files. It also decides how the next battle begins: as a new run or from a
+// checkpoint. It must be in the tree before PlayerData.
 //
-// A write is over when it returns. Where it must survive a power cut (currencies, goods, settled runs, checkpoints) it
-// waits for the disk, which can cost a frame. What changes in the middle of a fight (hints, discoveries, the blessing's
-// countdown, the progress of daily tasks) does not wait.
+// Each write is finished when the function returns. What must survive a power cut (currencies, goods, settled runs,
+// checkpoints) waits for the disk, which can take as long as a frame. What changes in the middle of a fight (hints,
+// discoveries, the blessing's countdown, the progress of daily tasks) does not wait.
 class SaveManager : public Node, public 长期档案 {
 public:
 	Signal<bool> 本局存档变化;                           // 是否存在
@@ -62,18 +62,19 @@ public:
 
 	void enter() override;
 
-	// --- Profile: the part that PlayerData holds (see 长期档案). A failed write changes nothing.
+	// --- Profile: the part that PlayerData uses (see 长期档案). A failed write changes nothing.
 	const 长期玩家数据& 获取长期玩家数据() const override { return _档案.玩家; }
 	操作结果 保存长期玩家数据(const 长期玩家数据改动& 改动) override;
-	// Calls `改动`. Flags, counts and daily tasks that it changes are written together with the first currencies that
-	// it pays, or at its end. So after a crash a victory and its payment are both in the file, or neither is.
+	// Calls `改动` and combines its writes. Flags, counts and daily tasks that it changes are written together with the
+	// first currencies that it pays, or after it has returned. So after a crash a victory and its payment are both in
+	// the file, or neither is.
 	void 一并写入(const std::function<void()>& 改动);
-	// A message about damaged files, for the first screen that can show one. Empty at the second call, and without
-	// damage.
+	// A message about damaged files, for the first screen that can show one. Empty if no file is damaged, and at every
+	// further call.
 	std::string 取出档案提醒() { return std::exchange(_档案提醒, {}); }
 
-	// --- Profile: flags and lists. After a failed write they stay changed until the game ends, so that no hint or
-	// story comes twice, and the next write that succeeds stores them. Only the forge hint waits for its write.
+	// --- Profile: flags and lists. If a write fails, the change stays in memory, so that no hint or story comes twice,
+	// and the next successful write stores it. Only the forge hint changes after its write.
 	bool 是否已经开始过首次探索() const { return _档案.首次探索已开始; }
 	操作结果 标记首次探索已开始() { return 标记(&长期档案内容::首次探索已开始); }
 	bool 是否已播放序章() const { return _档案.序章已播放; }
@@ -92,15 +93,16 @@ public:
 	bool 本局通关已记录() const { return _档案.最近通关对局 == 获取当前对局标识(); }
 	const std::vector<std::string>& 获取已通关事件难度标识() const { return _档案.玩家.已通关难度标识; }
 	bool 是否已通关事件难度(Id 难度标识) const;
-	bool 难度是否已解锁(const EventDifficultyProfileData& 难度配置) const; // in the camp
+	// True if the player can choose the difficulty in the camp.
+	bool 难度是否已解锁(const EventDifficultyProfileData& 难度配置) const;
 	难度通关结果 标记事件难度已通关(Id 难度标识);
 	const std::vector<std::string>& 获取长期图鉴发现标识() const { return _档案.图鉴发现标识; }
 	操作结果 保存长期图鉴发现标识(const std::vector<std::string>& 标识列表);
 
-	// --- The saved run. These two may be asked often: the file is read only after a change.
+	// --- The saved run. The first two functions are cheap: they read the file only after a change.
 	bool 是否存在可继续本局() { return 获取本局存档摘要().success; }
 	本局存档摘要 获取本局存档摘要();
-	// The continue prompt comes once in each launch: true at the first call, then false.
+	// True only at the first call after the game's start, since the continue prompt is shown once in each launch.
 	bool 消耗本局继续提示窗口() { return !std::exchange(_本局继续提示窗口已消耗, true); }
 	清除结果 清除本局存档(Id 原因);
 
@@ -137,9 +139,10 @@ public:
 private:
 	static constexpr int 手动槽位数量 = 3;
 
-	// Profile. `写入长期档案候选` changes memory only after the file; `改写` changes it first.
+	// Profile. `写入长期档案候选` writes the file first and changes memory only after a success. `改写` changes memory
+	// first.
 	void 读取长期档案();
-	// Keeps the valid dates from the first day that counts on, sorted and without repeats.
+	// Removes invalid dates, dates before the first day that counts, and repeats. Sorts the rest.
 	void 清理游玩日期(std::vector<std::string>& 日期列表) const;
 	操作结果 写入长期档案(长期档案内容& 内容, Flush 落盘);
 	操作结果 写入长期档案候选(长期档案内容 候选, Flush 落盘);

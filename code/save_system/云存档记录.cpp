@@ -7,7 +7,7 @@ constexpr std::int64_t 云存档数据版本 = 6;
 constexpr std::string_view 祈福冷却键 = "saint_blessing_remaining_seconds", 祈福就绪键 = "saint_blessing_ready_unix",
                            每日任务键 = "daily_tasks";
 
-// The key of the first entry that should be a number and isn't; empty where all are right.
+// The key of the first entry that should be a number and isn't; empty if there is none.
 Id 非数字项(const Value::Dict& 玩家数据) {
 	Id 首个;
 	auto 检查 = [&](std::string_view 键) {
@@ -23,8 +23,8 @@ Id 非数字项(const Value::Dict& 玩家数据) {
 	return 首个;
 }
 
-// Whether an entry is not the list or dictionary that it should be. Wrong contents are cleaned later and don't count
-// here.
+// True if an entry isn't the list or dictionary that it should be. Wrong elements in a list are ignored here, since
+// they are removed later.
 bool 集合有误(const Value::Dict& 玩家数据) {
 	for (auto 键 : std::initializer_list<std::string_view>{已解锁商品键, "settled_run_reward_ids", "play_day_dates",
 	                                                       "cleared_difficulty_ids", "used_redeem_codes"})
@@ -43,7 +43,7 @@ bool 集合有误(const Value::Dict& 玩家数据) {
 	每项随身数据(取);
 	if (auto 标识列表 = 玩家数据.find(已解锁商品键)) 补上已解锁商品(*改动.商品等级, *标识列表);
 	if (!玩家数据.has(每日任务键)) 改动.每日任务.reset();
-	// Older records held the moment at which the blessing is ready again.
+	// Older records have the time at which the blessing is ready again, not the rest of its cool-down.
 	auto 就绪 = 玩家数据.find(祈福就绪键);
 	if (就绪 && !玩家数据.has(祈福冷却键))
 		改动.圣女祈福冷却剩余秒数 = std::max<std::int64_t>(std::max<std::int64_t>(*整数形式(*就绪), 0) - 当前时间戳, 0);

@@ -16,7 +16,7 @@ std::string 存档文件::换后缀(std::string 路径, std::string_view 后缀)
 存档文件::读取结果 存档文件::读取() {
 	_待另存.clear();
 	auto 正式 = 读取单个(_正式);
-	// With `损坏时::另存` the backup is read even beside a sound live file: a damaged one has to be set aside.
+	// With `损坏时::另存` the backup is read even if the live file is sound, since a damaged backup must be set aside.
 	auto 备份 = !正式 || _处理 == 损坏时::另存 ? 读取单个(_备份) : 读取结果();
 	_已读取 = true;
 	_正式完好 = 正式.success;
@@ -97,8 +97,8 @@ bool 存档文件::另存损坏文件() {
 	return true;
 }
 
-// A move that took place counts as done even if its folder could not be flushed: only a power cut could undo it, and
-// then the old names still hold good saves.
+// Returns true once the file has moved, even if its folder could not be flushed. Then only a power cut could undo the
+// move, and the files under the old names are good saves too.
 bool 存档文件::移动(const std::string& 从, const std::string& 到, Flush 落盘) {
 	auto 错误 = _文件.rename(从, 到, 落盘);
 	return 错误 == FileError::None || (错误 != FileError::Missing && !_文件.exists(从) && _文件.exists(到));
@@ -110,7 +110,8 @@ bool 存档文件::移动(const std::string& 从, const std::string& 到, Flush 
 }
 
 std::vector<std::string> 存档文件::清除() {
-	// Delete the newest file last: after a crash in between, an older one alone would bring back what is long over.
+	// Delete the newest file last. Otherwise a crash in between could leave only an older save, which would be loaded
+	// next.
 	std::vector<std::string> 未删除;
 	for (auto& 路径 : {_备份, _临时, _正式})
 		if (_文件.exists(路径) && _文件.remove(路径) != FileError::None && _文件.exists(路径)) 未删除.push_back(路径);

@@ -6,8 +6,8 @@
 // Whatever happens during a write (a crash, a full disk), the last save or the one before it can be read afterwards.
 class 存档文件 {
 public:
-	// A damaged file is overwritten by the next write, or is first set aside under a name of its own, so that a
-	// player's whole progress can still be rescued.
+	// What the next write does with a damaged file: overwrite it, or first rename it, so that a player's whole progress
+	// can still be rescued.
 	enum class 损坏时 : std::uint8_t { 覆盖, 另存 };
 
 	// The backup is named like the live file, with ".bak" in place of ".sav".
@@ -24,7 +24,7 @@ public:
 	// After a failure the last save can still be read. After a power cut the last save written with `Flush::Now` is
 	// there, or a later one.
 	操作结果 写入(存档记录 记录, Flush 落盘 = Flush::Now);
-	// Deletes all three files and answers the paths of those that are still there.
+	// Deletes all three files. Returns the paths of those that could not be deleted.
 	std::vector<std::string> 清除();
 
 	// Files that the last read found damaged and the next write will set aside.
@@ -41,7 +41,7 @@ private:
 	std::string _正式, _临时, _备份;
 	损坏时 _处理;
 
-	// The state that the last read or write has left. Only a sound live file may replace the backup.
+	// The state of the files after the last read or write. Only a sound live file may replace the backup.
 	bool _已读取 = false, _正式完好 = false, _仅临时完好 = false;
 	// Which file is known to have reached the disk and so survives a power cut. It must not be overwritten before a
 	// later save has reached the disk too. After a read this is unknown, so the next write waits for the disk in any

@@ -2,7 +2,7 @@
 #include "code/核心/操作结果.h"
 #include "engine/core/value.h"
 
-// One save as it stands in a file: what it is, from when, and what it holds.
+// The content of one save file: its type, its time and its data.
 struct 存档记录 {
 	Id 类型; // "profile" or "run"
 	std::string 对局标识;
@@ -20,6 +20,6 @@ struct 存档记录::解码结果 : 操作结果 {
 	存档记录 记录;
 };
 
-// The path of the first infinite real or NaN in a value ("characters/0/health"); nothing where there is none. Such a
-// number would spoil whatever is computed from it after loading, so no save may hold one.
+// The path of the first infinite real or NaN in a value ("characters/0/health"); empty if there is none. Such a number
+// would spoil whatever is computed from it after loading, so no save may contain one.
 std::optional<std::string> 非有限数位置(const Value& 值);

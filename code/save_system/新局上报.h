@@ -1,6 +1,6 @@
 #pragma once
 
-// Implemented by a service that wants to hear of each new run, such as the analytics service.
+// Implemented by services that must be notified of each new run, such as the analytics service.
 class 新局上报 {
 public:
 	virtual ~新局上报() = default;

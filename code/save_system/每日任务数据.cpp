@@ -11,7 +11,7 @@ std::optional<std::size_t> 任务序号(const Value& 标识) {
 	return std::size_t(找到 - 每日任务数据::任务标识.begin());
 }
 
-// Nothing where the record breaks a rule.
+// Empty if the record is invalid.
 std::optional<每日任务数据> 读取(const Value& 数据) {
 	auto 日期 = 数据["date"].as_text();
 	auto 已领取 = 数据["claimed"].as_list(), Boss键 = 数据["boss_keys"].as_list();

@@ -9,7 +9,7 @@ template <class 访问者> void 每种货币(访问者 访问) {
 	档案项("raven_copper", 渡鸦铜币数量)
 	档案项("miracle_crystal", 奇迹晶石数量)
 }
-// Everything beside the currencies that the cloud record takes along to another device.
+// Everything in the cloud record except the currencies.
 template <class 访问者> void 每项随身数据(访问者 访问) {
 	档案项("shop_item_levels", 商品等级)
 	档案项("daily_raven_copper_last_claim_date", 每日渡鸦铜币最后领取日期)
@@ -34,12 +34,12 @@ template <class 访问者> void 每项随身数据(访问者 访问) {
 	档案项("used_redeem_codes", 已使用兑换码)
 }
 
-// Unlocked goods also stand in a list of their own; older records have no level for them.
+// Unlocked goods are also stored in a list of their own, since older records have no levels for them.
 inline constexpr std::string_view 已解锁商品键 = "unlocked_shop_item_ids";
 void 补上已解锁商品(std::map<Id, std::int64_t>& 商品等级, const Value& 标识列表);
 Value 写出已解锁商品(const std::map<Id, std::int64_t>& 商品等级);
 
-// A number without its fraction; nothing if the value is no number or too large.
+// A number without its fraction; empty if the value isn't a number or is too large.
 std::optional<std::int64_t> 整数形式(const Value& 值);
 
 // A value of another type is read as 0, false or empty.

@@ -54,7 +54,7 @@ std::vector<std::string> 去重文本(const std::vector<std::string>& 文本列�
 	内容._其余货币 = 字典或空(载荷["meta_currencies"]);
 	auto& 永久内容 = 内容._其余永久内容 = 字典或空(载荷["permanent_content"]);
 
-	// Older profiles held the moment at which the blessing is ready again, and unlocked goods without a level.
+	// Older profiles have the time at which the blessing is ready again, and unlocked goods without a level.
 	if (auto 就绪时间 = 永久内容.find("saint_blessing_ready_unix");
 	    就绪时间 && !永久内容.has("saint_blessing_remaining_seconds"))
 		永久内容.set("saint_blessing_remaining_seconds",

@@ -1,12 +1,12 @@
 #pragma once
 #include "code/save_system/每日任务数据.h"
 
-// The part of the profile that PlayerData holds in memory. Dates are local ones, written 2026-09-06; an empty one means
-// never. There are two forms of it:
+// The part of the profile that PlayerData uses. Dates are local ones, written 2026-09-06; an empty one means never.
+// There are two forms of it:
 //
-// 长期玩家数据 holds all stored values; missing ones have their defaults, wrong ones are cleaned.
+// 长期玩家数据 has all stored values; missing ones have their defaults, wrong ones are corrected.
 //
-// 长期玩家数据改动 is one write: what is set in it replaces what is stored, everything else stays.
+// 长期玩家数据改动 is one write: values that are set in it replace the stored ones, all others stay.
 //
 //     长期玩家数据改动 改动;
 //     改动.渡鸦铜币数量 = 新数量;
@@ -25,7 +25,7 @@ template <template <class> class 形式> struct 长期玩家数据字段 {
 	形式<std::int64_t> 每日奇迹宝石已领取次数{};
 
 	形式<std::int64_t> 商店刷新券数量{};
-	// Refreshes of a run's offers that tickets and videos have paid for, still unused.
+	// Refreshes of a run's offers that were got for tickets and videos, and are still unused.
 	形式<std::int64_t> 积累刷新次数{};
 	形式<std::string> 商店刷新券铜币购买日期{};
 	形式<std::int64_t> 商店刷新券铜币购买次数{};
@@ -39,7 +39,7 @@ template <template <class> class 形式> struct 长期玩家数据字段 {
 	形式<std::vector<std::string>> 已结算本局奖励标识{}; // runs whose permanent currencies were granted; sorted
 	形式<std::vector<std::string>> 已使用兑换码{};       // sorted
 	形式<std::vector<std::string>> 已通关难度标识{};
-	// Sorted. Days after today stay: they were played, and the clock is wrong now or was then.
+	// Sorted. Dates after today are kept: these days were really played, but the clock is wrong now or was wrong then.
 	形式<std::vector<std::string>> 已游玩日期列表{};
 	形式<std::int64_t> 贸易小车开始时间戳{};
 	形式<std::int64_t> 贸易小车随机种子{};
@@ -52,5 +52,5 @@ template <template <class> class 形式> struct 长期玩家数据字段 {
 using 长期玩家数据 = 长期玩家数据字段<std::type_identity_t>;
 using 长期玩家数据改动 = 长期玩家数据字段<std::optional>;
 
-// Which rule the change breaks; empty if it may be written.
+// The name of the rule that the change breaks; empty if it may be written.
 Id 不合规则(const 长期玩家数据改动& 改动);

@@ -62,7 +62,8 @@ void EndScreen::重置() {
 	for (Node* 画 : 图景->children()) 画->free_later();
 }
 
-// A press leads on only when the text is complete. The next act begins after the input event has been passed on to all.
+// A press begins the next act, but only when the text is complete. The act waits until all nodes have received the
+// press.
 void EndScreen::input(InputEvent& event) {
 	if (!是按下(event)) return;
 	auto 下一个 = std::ranges::find(幕间, _当前阶段, &下一幕::可继续);
@@ -81,7 +82,7 @@ void EndScreen::on本局统计已结算(int 状态, double 游玩秒数, int 杀
 	_成绩 = {结局状态(状态),         游玩秒数, 杀敌数量, 货币.run_raven_copper, 货币.run_miracle_crystal,
 	         货币.settlement_success};
 	进入阶段(展示阶段::第一幕播放中);
-	// After a defeat the fight stops at once. After a victory it may be watched to its end, and `结局幕` pauses it.
+	// After a defeat the fight stops immediately. After a victory the player can watch its end, and `结局幕` pauses it.
 	if (_成绩.状态 != 结局状态::胜利) tree()->hold_pause(*this);
 	defer([this] { start(结局幕()); });
 }
@@ -169,7 +170,7 @@ bool EndScreen::切换到返回场景() {
 
 // --- Texts
 
-// A text written for this difficulty wins over those for all difficulties.
+// A text written for this difficulty is preferred to those for all difficulties.
 std::string EndScreen::选择结局文本() const {
 	auto 事件 = singleton<事件进程>(*this);
 	auto 难度 = 事件 ? 事件->获取当前难度事件配置() : Res<EventDifficultyProfileData>();
@@ -197,7 +198,7 @@ std::string EndScreen::时长文本(double 秒数) {
 
 // --- Permanent currencies
 
-// The player can't leave before they are paid: a payment that has failed is repeated at every press.
+// The player can't leave before the currencies are paid. If a payment has failed, each press repeats it.
 bool EndScreen::确保永久货币已结算() {
 	auto 本局 = singleton<本局永久货币>(*this);
 	if (!本局) return 提醒玩家(*this, "奖励存档失败，无法返回主界面"), false;

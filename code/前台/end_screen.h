@@ -8,10 +8,10 @@ class EndTypewriterLabel;
 class EventDifficultyProfileData;
 class PackedScene;
 
-// Closes every run: the screen goes dark, and on it appear a picture of how it ended and a text; at a press what the
-// run has brought; at another one it leads back to the main menu, as soon as the permanent currencies are safely in the
-// player's profile. It begins when Global_stats has settled the run; after a victory the player first sees the last
-// enemy fall. Then the game stands still until the menu is there.
+// Shown at the end of every run. The screen goes dark and shows a picture and a text about how the run has ended. The
+// first press shows what the run has brought. The next one leads back to the main menu, but only when the permanent
+// currencies are safely in the player's profile. All this begins when Global_stats has settled the run; after a victory
+// the player first sees the last enemy fall. Then the game is paused until the menu is there.
 //
 // The prologue has the same dark screen: two texts of how it all began, and then the player's first fight (序章.cpp).
 class EndScreen : public Layer {
@@ -33,21 +33,21 @@ public:
 
 	EndScreen();
 	展示阶段 获取当前阶段() const { return _当前阶段; }
-	// As 01:02:05, or 02:05 below an hour.
+	// Writes a time as 01:02:05, or as 02:05 if it is below an hour.
 	static std::string 时长文本(double 秒数);
 
-	void 播放序章();         // unless something is being shown
-	Signal<> 序章流程已取消; // its fight could not be loaded; the title is on the screen again
+	void 播放序章();         // does nothing while something is being shown
+	Signal<> 序章流程已取消; // the prologue's fight could not be loaded; the title is on the screen again
 
 	Ref<Control> 覆盖层;
 	Ref<CanvasNode> 黑幕, 内容;         // 内容 is everything on the curtain, faded as a whole
-	Ref<CanvasNode> 继续提示, 返回提示; // seen while a press leads on, or back to the camp
+	Ref<CanvasNode> 继续提示, 返回提示; // shown while a press leads to the next act, or back to the camp
 	Ref<CanvasNode> 图景, 战绩板;
 	Ref<EndTypewriterLabel> 序章打字机, 结局打字机, 战绩打字机;
 	// A node in these pictures that is named like a hero's id is only visible if that hero was in the party.
 	Res<PackedScene> 胜利图景, 死亡图景;
 	std::vector<Res<EndTextEntry>> 结局文本列表;
-	// Seconds of the player's clock.
+	// Seconds of real time, which also passes in a pause.
 	double 第一幕每字时间 = 0.075, 第一幕跳动等待 = 1, 第一幕点击等待 = 0.5, 收尾每字时间 = 0.035;
 	double 统计幕每字时间 = 0.025, 统计幕点击等待 = 0.5;
 	double 黑幕淡入时间 = 0.8, 文本淡入时间 = 0.25, 返回文本淡出时间 = 0.3, 返回黑幕揭示时间 = 0.65;
@@ -93,10 +93,10 @@ private:
 
 	void 盖住画面(); // the game can still be seen, but not touched
 	Task<bool> 拉上黑幕();
-	// Types the text and lets its letters jump; then a press leads on.
+	// Types the text and lets its letters jump. After that a press leads to the next act.
 	Task<> 讲述(Ref<EndTypewriterLabel> 打字机, std::string 文本, 展示阶段 阶段);
 	Task<bool> 擦去(Ref<EndTypewriterLabel> 打字机);
-	// A press leads on only after these seconds, since an earlier one may be an accident.
+	// Ignores presses for these seconds, since an early one may be an accident.
 	Task<> 等待点击(double 秒数, 展示阶段 阶段);
 	Task<bool> 渐变(Ref<CanvasNode> 节点, double 不透明度, double 秒数, Ease 曲线);
 	void 进入阶段(展示阶段 阶段);

@@ -4,7 +4,7 @@
 
 ENUM_NAMES(结局状态, 死亡, 胜利)
 
-// What can be read when a run is over.
+// A text that is shown at the end of a run.
 class EndTextEntry : public Resource {
 public:
 	结局状态 结局类型 = 结局状态::死亡;

@@ -3,18 +3,18 @@
 #include "objects/组件/通用/文本跳动节点.h"
 
 // Types a text into a label with a click for each letter, deletes it again from its end, and can let the letters jump
-// when the text is complete. Times are seconds of the player's clock: the screens that use it pause the game. Each call
-// breaks off the one before. Then that one's signal doesn't come, and waiting for its Routine answers false.
+// when the text is complete. Times are seconds of real time, since the screens that use it pause the game. Each call
+// cancels the previous one, whose signal is then not sent; waiting for its Routine returns false.
 class EndTypewriterLabel : public 文本跳动节点 {
 public:
 	Signal<> 打字完成, 收尾完成;
 
 	EndTypewriterLabel();
-	// The routine is over when the letters have begun to jump.
+	// The routine ends when the letters have begun to jump.
 	Routine 播放打字机(std::string 目标文本, double 每字时间, bool 完成后启用跳动 = false, double 跳动等待时间 = 1);
 	Routine 播放倒序收尾(double 每字时间);
 	void 取消播放并清空();
-	void 显示全文(); // at once, whatever was being done to it
+	void 显示全文(); // immediately, even while it is being typed or deleted
 
 	FIELDS(EndTypewriterLabel, 文本跳动节点)
 

@@ -15,14 +15,14 @@ DEFINE_FIELDS(LoadingScreen, field_range("最短显示时间", 0, 20), field_ran
               field_range("揭示时间", 0, 3), field_range("加载停滞超时秒", 1, 120), field_range("最大加载秒", 5, 300))
 
 namespace {
-// Seconds that a change of scenes may take beyond the longest load; after them a new change replaces it.
+// A change of scenes that takes this many seconds longer than 最大加载秒 can be replaced by a new one.
 constexpr double 收尾余量 = 20;
 constexpr double 满格提前 = 0.1;  // seconds before the page is covered, when it shows 100 %
-constexpr double 未满 = 0.99;     // the most that it shows before that
+constexpr double 未满 = 0.99;     // the highest progress that it shows before that
 constexpr double 最短行走 = 2;    // seconds that a walk of the party on the map takes at least
 constexpr double 最短转场 = 0.01; // seconds; in debug mode every wipe is this short
 
-// Phones on which loading in the background fails: they load everything at once behind the covered screen.
+// On these phones loading in the background fails. They load everything in one go behind the covered screen.
 constexpr std::string_view 安卓同步加载兜底机型关键词[] = {"ALN-AL00",  "ALN-AL80",     "PLA-AL10",  "MATE 60 PRO",
                                                            "MATE60PRO", "MATE 70 PRO+", "MATE70PRO+"};
 
@@ -75,8 +75,8 @@ void LoadingScreen::加载并切换场景(Id 场景路径) {
 Task<> LoadingScreen::换场(Id 目标) {
 	_开始毫秒 = tree()->clock().milliseconds();
 	_遮盖 = _走到 = 0;
-	// If the player leaves during a pause, the old scene holds that pause until it is gone: the panel that began it may
-	// close earlier.
+	// If the player leaves during a pause, the old scene keeps the game paused until it is freed. The panel that began
+	// the pause may close earlier.
 	if (auto 旧场景 = tree()->current_scene(); 旧场景 && tree()->paused()) tree()->hold_pause(*旧场景);
 	挑选文本();
 	显示进度(0);
@@ -190,7 +190,7 @@ Task<bool> LoadingScreen::转场(double 目标, double 秒数) {
 
 // --- The old scene
 
-// Hides the node, or else the topmost nodes below it that can be hidden: the root of a battle can't.
+// Hides the node. If it can't be hidden, like the root of a battle, hides the topmost nodes below it that can.
 void LoadingScreen::隐藏(Node& 节点) {
 	auto 藏起 = [&](auto 可见节点) {
 		if (!可见节点) return false;

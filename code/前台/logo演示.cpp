@@ -9,7 +9,7 @@
 namespace {
 constexpr Id 标题场景路径 = "objects/screen/title_screen";
 constexpr double 变黑时间 = 0.5;           // seconds
-constexpr Color 黑 = Color::hex(0x120f24); // as the title begins
+constexpr Color 黑 = Color::hex(0x120f24); // the colour with which the title begins
 
 // The game's first scene: shows the logo, darkens, and makes way for the title.
 class logo演示 : public Layer {

@@ -5,8 +5,8 @@
 #include "engine/tree/canvas_node.h"
 
 namespace {
-// The camp between two runs. Nobody fights there, and no items are given away for tests. Its pages are the work of the
-// panels in objects/组件/营地; only the sound of every payment is made here.
+// The camp between two runs. Nobody fights there, and no items are given away for tests. Its pages are panels in
+// objects/组件/营地. This class only plays the sound of payments.
 class MainScreen : public Node2D, public 遭遇开关, public 不发调试物品 {
 public:
 	bool 是否禁用遭遇事件() const override { return true; }
@@ -22,8 +22,8 @@ public:
 	FIELDS(MainScreen, Node2D)
 
 private:
-	// For everything that is bought, given or earned. Where both currencies change at once, the interval leaves one
-	// sound.
+	// Plays when something is bought, given or earned. If both currencies change together, the minimum interval lets
+	// only one sound play.
 	void 付账声(std::int64_t, std::int64_t 变化) {
 		if (变化 != 0) 播放音效(*this, "SFX_UI_SHOP_TRANSACTION", 0, 0.03, 100);
 	}

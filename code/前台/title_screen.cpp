@@ -76,7 +76,7 @@ void TitleScreen::进入游戏() {
 	if (auto 错误 = 切换场景(*this, 目标场景路径); 错误 != SceneError::None) on场景加载失败(目标场景路径, 错误);
 }
 
-// The prologue comes once, and never for a player who has already begun a run.
+// The prologue is shown once, and never to a player who has already begun a run.
 bool TitleScreen::该播放序章() const {
 	auto 存档 = singleton<SaveManager>(*this);
 	return 存档 && !存档->是否已播放序章() && !存档->是否已经开始过首次探索() && !存档->是否存在可继续本局();

@@ -5,8 +5,8 @@ class Button;
 class Label;
 enum class SceneError : std::uint8_t;
 
-// The game's title. A tap anywhere logs the player in where that is asked for, and the next one leads into the game: to
-// the camp, or at the very first start into the prologue.
+// The game's title. A tap anywhere logs the player in, if a login is required. The next tap leads into the game: to the
+// camp, or at the very first start into the prologue.
 class TitleScreen : public Layer {
 public:
 	TitleScreen();

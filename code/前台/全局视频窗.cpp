@@ -3,7 +3,7 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// Types over a battle what the heroes have to say when an event begins.
+// Shows what the heroes say when an event begins, typed over the battle.
 class 全局视频窗 : public 闲话 {
 	void ready() override {
 		闲话::ready();

@@ -1,22 +1,22 @@
 #pragma once
 #include "engine/data/resources.h"
 
-// Where the loading page gets what it loads. A test replaces it by one that hangs.
+// Loads resources for the loading page. Tests replace it by one that never finishes.
 class 资源来源 {
 public:
 	virtual ~资源来源() = default;
 	virtual void request(Id 路径) = 0;
-	virtual LoadState state(Id 路径) const = 0; // Loading as long as it may still come
+	virtual LoadState state(Id 路径) const = 0; // returns Loading as long as the resource may still come
 	virtual double fraction(Id 路径) const = 0;
 };
 
-// All that one change of scenes loads in the background. What makes no progress for too long is given up, so that no
-// resource can hold the page forever.
+// Everything that one change of scenes loads in the background. A resource that makes no progress for too long is given
+// up, so that it can't hold up the loading page forever.
 class 后台加载 {
 public:
 	后台加载(资源来源& 来源, const std::vector<Id>& 路径列表);
 
-	// Call this when so many seconds have passed. Answers whether every resource is loaded or given up.
+	// Call this regularly with the seconds since the last call. True when every resource is loaded or given up.
 	bool 推进(double 秒, double 停滞超时秒);
 	void 放弃其余();
 	// From 0 to 1; what was given up counts as loaded.

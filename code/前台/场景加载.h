@@ -5,7 +5,7 @@
 class 场景加载 {
 public:
 	virtual ~场景加载() = default;
-	// The old scene, which was hidden meanwhile, is visible again.
+	// Sent when the old scene, which was hidden during the loading, is visible again.
 	Signal<Id, SceneError> 场景加载失败; // 场景路径, 错误码
 
 	// The result comes later: the new scene, or `场景加载失败`. Ignored while another change is under way.
@@ -13,7 +13,7 @@ public:
 	virtual bool 加载中() const = 0; // the page, or its wipe, covers the scene
 };
 
-// Goes to another scene, behind the loading page where there is one.
+// Changes to another scene, behind the loading page if there is one.
 inline SceneError 切换场景(const Node& 节点, Id 场景路径) {
 	auto 加载页 = singleton<场景加载>(节点);
 	if (!加载页) return 节点.tree()->change_scene(场景路径);

@@ -17,7 +17,7 @@ constexpr Vec2 视口中位置{32, 52};
 
 bool 是安卓(const Node& 节点) { return 节点.tree()->device().system_name() == "Android"; }
 
-// Null for a scene that can't stand in a world.
+// Null if the root of the scene isn't a Node2D.
 Node2D* 放入(View& 视口, const Res<PackedScene>& 场景) {
 	auto 实例 = 场景 ? 场景->make<Node2D>() : nullptr;
 	if (!实例) return nullptr;
@@ -35,7 +35,8 @@ void 安静下来(Node2D& 实例) {
 }
 }
 
-// A start right in the test scene has no loading page. Nothing is loaded yet then, so only effects that stay are shown.
+// If the game starts directly in the test scene, there is no loading page, and nothing is loaded yet. Then only effects
+// that stay are shown.
 void 战斗预热::enter() {
 	auto game = singleton<Game>(*this);
 	auto 调试 = game ? game->first<调试开关>() : nullptr;

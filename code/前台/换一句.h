@@ -2,7 +2,7 @@
 #include "engine/system/random.h"
 #include "engine/system/text.h"
 
-// One of these lines, and another one than last time where there is one. Blank ones don't count.
+// Returns a random line, but not the same as last time if there is another one. Blank lines are ignored.
 inline std::string 换一句(const std::vector<std::string>& 文本列表, const std::string& 上次, Random& 随机) {
 	std::vector<std::string> 候选;
 	for (auto& 文本 : 文本列表)

@@ -1,11 +1,11 @@
 #pragma once
 #include "code/前台/end_typewriter_label.h"
 
-// Something said in passing: a line fades in over the picture, is typed, lets its letters jump and fades out again. The
-// next one takes its place at once. Fades follow the game's speed, everything else runs in real time.
+// A short remark: a line fades in over the picture, is typed, lets its letters jump and fades out again. The next
+// remark replaces it immediately. Fades follow the game's speed, everything else runs in real time.
 class 闲话 : public EndTypewriterLabel {
 public:
-	// The routine is over when the line has gone. Blanks say nothing.
+	// The routine ends when the line has faded out. A blank text shows nothing.
 	Routine 说(const std::string& 文本);
 	void 住口();
 

@@ -25,7 +25,7 @@ enum 回调代码 {
 constexpr double 最久等待秒数 = 30, 最久播放秒数 = 300; // real seconds, counted while the game runs
 constexpr const char *播放出错提醒 = "广告播放出错", *正在加载提醒 = "广告正在加载，请稍候";
 
-// "500, no network" is 500; 0 where there is no code.
+// The code at the beginning of a text, such as 500 for "500, no network"; 0 if there is none.
 int 读出代码(std::string_view 文本) {
 	auto 头 = trimmed(文本.substr(0, 文本.find(',')));
 	int 代码 = 0;
@@ -158,7 +158,7 @@ void AdUpService::发奖() {
 	if (_当前) _已领取 = _当前->奖励回调();
 }
 
-// `*_已领取` is false when a granted reward could not be given to the player. The requester has told him why.
+// `*_已领取` is false if the player has earned the reward but could not receive it. The requester has told him why.
 void AdUpService::关闭() {
 	进入(状态::空闲);
 	if (!_已领取) {
@@ -170,9 +170,10 @@ void AdUpService::关闭() {
 	结束当前请求();
 }
 
-// --- What the plug-in tells
+// --- Reports of the plug-in
 
-// Each step accepts only its own notices: a late or repeated one would be taken for one about the next video.
+// Each state accepts only the codes that belong to it. A late or repeated code would otherwise count for the next
+// video.
 void AdUpService::处理回调(const std::string& 原文) {
 	const std::string 代码文本(trimmed(原文));
 	激励广告回调(代码文本);

@@ -7,12 +7,12 @@
 
 class 广告桥接;
 
-// Shows the player videos for rewards: one at a time, in the order in which they were asked for, each loaded when its
-// turn comes. Only phones with the advertisements' plug-in have any.
+// Shows the player videos for rewards: one at a time, in the order of the requests. Each is loaded when its turn comes.
+// Videos are only available on phones with the advertisement plug-in.
 class AdUpService : public Node, public 激励广告 {
 public:
-	Signal<const std::string&> 激励广告回调; // whatever the plug-in tells, before it is acted on
-	Signal<> 激励奖励可发放;                 // once for each video, before its requester is told
+	Signal<const std::string&> 激励广告回调; // every code from the plug-in, before this class handles it
+	Signal<> 激励奖励可发放;                 // sent once for each video, before the requester's callback
 
 	bool 是否可用() override;
 	bool 是否忙碌() const { return _当前 || (_状态 != 状态::空闲 && _状态 != 状态::已加载); }
@@ -31,7 +31,7 @@ private:
 	bool 排队(请求 新的) override;
 	bool 已在等(const Ref<Object>& 请求者) const;
 	void 开始下一条();
-	void 结束当前请求(); // calls its failure callback, unless the reward was granted
+	void 结束当前请求(); // calls the request's failure callback, unless the reward was granted
 
 	void 加载(bool 随后播放);
 	void 加载完成();
@@ -45,14 +45,15 @@ private:
 	void 进入(状态 新的);
 	Task<> 等待答复(double 秒数);
 	广告桥接* 桥接();
-	广告桥接* 已初始化的桥接(); // null: no video can be had
+	广告桥接* 已初始化的桥接(); // null: no videos are available
 
-	std::optional<平台凭据> _凭据; // read once there is a plug-in
+	std::optional<平台凭据> _凭据; // read when a plug-in was found
 	bool _sdk已初始化 = false;
 	状态 _状态 = 状态::空闲;
 	RoutineToken _期限; // the time limit of the present step
 	bool _加载后自动播放 = false;
-	std::optional<bool> _已领取; // empty until this video grants its reward; then whether the player has received it
+	// Empty until this video has earned its reward. Then true if the player has received the reward.
+	std::optional<bool> _已领取;
 	std::optional<请求> _当前;
 	std::deque<请求> _等待;
 };

@@ -16,7 +16,7 @@ constexpr double 请求超时秒数 = 30;
 云传输结果 云失败(Id 原因, std::string 消息) { return 失败<云传输结果>(原因, std::move(消息)); }
 云传输结果 无人接手() { return 云失败("bridge_unavailable", "TapTap 云存档原生桥尚未接入"); }
 
-// For the platform, to be shown beside the archive.
+// JSON text that the platform shows beside the archive.
 std::string 上传元数据(const Value& 记录) {
 	Value::Dict 附加{{"schema_version", 记录.get("schema_version", 0)},
 	                 {"saved_unix_time", 记录.get("saved_unix_time", 0)}};
@@ -29,7 +29,7 @@ std::string 上传元数据(const Value& 记录) {
 	return 云失败(Id(代码.empty() ? "request_failed" : 代码), 回复文本(内容.as_dict() ? 内容["message"] : 内容));
 }
 
-// The record, or why there is none.
+// Returns the record, or the reason why there is none.
 std::variant<Value, Id> 解析下载数据(const Files& 文件, const 云端数据& 数据) {
 	if (auto 记录 = std::get_if<Value>(&数据)) {
 		if (记录->as_dict()) return *记录;
@@ -47,7 +47,7 @@ std::variant<Value, Id> 解析下载数据(const Files& 文件, const 云端数�
 }
 }
 
-// --- Who takes the requests
+// --- The adapter
 
 操作结果 CloudSaveService::注册平台适配器(云存档适配器* 适配器) {
 	if (!适配器) return 失败("invalid_adapter");
@@ -152,7 +152,7 @@ Task<> CloudSaveService::限时(方向 哪边) {
 	结束(哪边, 云失败("request_timeout", 哪边 == 方向::上传 ? "TapTap 云存档上传超时" : "TapTap 云存档下载超时"));
 }
 
-// The state is cleared first, since a listener may begin the next transfer at once.
+// The state is cleared first, since a listener may begin the next transfer immediately.
 操作结果 CloudSaveService::结束(方向 哪边, const 云传输结果& 结果) {
 	_进行中.reset();
 	_限时.move_on();

@@ -7,11 +7,11 @@ struct 云传输结果 : 操作结果 {
 	Value cloud; // what the cloud reports about an uploaded archive; null if it reports nothing
 };
 
-// Copies what the player owns for good (PlayerData) to a platform's cloud, and back. A transfer that isn't answered
-// within half a minute has failed; late or repeated answers are ignored.
+// Copies what the player owns permanently (PlayerData) to a platform's cloud, and back. If there is no answer within
+// half a minute, the transfer has failed. Late or repeated answers are ignored.
 class CloudSaveService : public Node, public 云存档接入 {
 public:
-	// Come once at the end of each request, but not for a request refused as "busy".
+	// Sent once at the end of each request, but not for a request refused as "busy".
 	Signal<const 云传输结果&> 云存档上传完成, 云存档下载完成;
 
 	// Success means that the transfer has begun.
@@ -27,7 +27,7 @@ public:
 	Signal<int, Id, const 下载回调&> 平台下载请求;                                     // 请求序号, 存档名称
 
 	struct 接入状态 {
-		bool available, native_bridge; // whether anybody takes requests, and whether that is an adapter
+		bool available, native_bridge; // whether requests can be handled, and whether an adapter handles them
 		Id archive_name;
 	};
 	接入状态 获取平台接入状态() const;
@@ -38,7 +38,7 @@ private:
 	enum class 方向 : std::uint8_t { 上传, 下载 };
 
 	云存档适配器* 当前适配器() const;
-	Id 写入上传文件(const Value& 记录) const; // empty after a success, else the reason of the failure
+	Id 写入上传文件(const Value& 记录) const; // empty after a success; after a failure the reason
 	int 开始(方向 哪边);
 	Task<> 限时(方向 哪边);
 	bool 等着(方向 哪边, int 序号) const { return _进行中 == 哪边 && _当前请求序号 == 序号; }

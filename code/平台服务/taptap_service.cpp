@@ -82,7 +82,7 @@ bool TapTapService::是否已登录() const {
 // --- The login. A plug-in may report a result within the call that asks for it: `_步骤` may have changed when the call
 // returns.
 
-// Also true where the game's keys are missing: taking them away must not let anybody past the login.
+// Also true if the game's keys are missing. Otherwise anybody could skip the login by removing the keys.
 bool TapTapService::有平台() const { return singleton<TapTap桥接>(*this); }
 
 操作结果 TapTapService::请求登录与验证() {
@@ -147,8 +147,8 @@ void TapTapService::启动防沉迷验证(const char* 提示) {
 	插件->开始防沉迷快捷验证(标识);
 }
 
-// A refusal counts at any time, also when the account is left in the middle of the login. A pass counts only while it
-// is awaited: a late one of an earlier login would let in somebody who has not logged in.
+// A refusal counts in every step of the login, also when the player leaves his account meanwhile. A pass counts only
+// while the login waits for it. Otherwise a late pass of an earlier login could admit somebody who has not logged in.
 void TapTapService::on防沉迷结果(int 代码) {
 	if (_步骤 == 步骤::空闲) return;
 	switch (代码) {
@@ -245,7 +245,8 @@ void TapTapService::on成绩结果(bool 成功, int 代码, const std::string& �
 }
 
 void TapTapService::on本局统计已结算() {
-	// Still set if the platform never answered. The scores of this run must not open the leaderboard over the ending.
+	// The flag is still set if the platform never answered. The scores of this run must not open the leaderboard over
+	// the ending.
 	_提交后打开排行榜 = false;
 	if (auto 伤害 = singleton<Global_stats>(*this)->获取本局最高区间伤害(); 伤害 > 0) 提交单次最高伤害(伤害);
 	auto 经济 = singleton<GlobalData>(*this);

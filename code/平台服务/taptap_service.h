@@ -12,7 +12,7 @@ class TapTapService : public Node, public 登录验证, public 排行榜 {
 public:
 	// Real seconds, which also pass in a pause.
 	static constexpr double 登录验证超时秒数 = 90, 防沉迷验证超时秒数 = 25;
-	static constexpr double 防沉迷放行等待秒数 = 1.2; // after a pass, since a refusal may still follow
+	static constexpr double 防沉迷放行等待秒数 = 1.2; // a refusal may still follow after a pass
 	static constexpr double 登录态兜底轮询秒数 = 0.5; // in case the login's result never comes
 
 	bool 有平台() const override;
@@ -20,8 +20,8 @@ public:
 	std::string 获取版本名称() const override;
 	bool 是否已登录() const;
 
-	// --- Leaderboards. The submitting functions answer whether the platform has taken the score. It takes none without
-	// a login, nor where Game has no id for the board.
+	// --- Leaderboards. The submitting functions return whether the platform has accepted the score. It accepts none
+	// without a login, or if Game has no id for the board.
 	void 打开游玩天数排行榜() override;
 	bool 提交游玩天数成绩(bool 显示错误消息 = false);
 	bool 提交击败敌人数量(std::int64_t 数量);
@@ -31,10 +31,10 @@ public:
 	FIELDS(TapTapService, Node)
 
 private:
-	// A login goes through these from left to right, or is over.
+	// A login goes through these steps from left to right, and returns to 空闲 at its end.
 	enum class 步骤 : std::uint8_t { 空闲, 等待SDK, 等待登录, 等待防沉迷, 待放行 };
 
-	TapTap桥接* 可用桥接() const; // null also where it doesn't serve this device
+	TapTap桥接* 可用桥接() const; // also null if the platform doesn't serve this device
 	void 启动();
 	void 初始化(TapTap桥接& 插件);
 
@@ -52,11 +52,11 @@ private:
 	void on成绩结果(bool 成功, int 代码, const std::string& 消息);
 	void on本局统计已结算();
 
-	std::string 排行榜ID(std::string Game::*设置) const; // empty where that board is off
+	std::string 排行榜ID(std::string Game::*设置) const; // empty if this leaderboard is switched off
 	bool 提交成绩(std::string Game::*设置, std::int64_t 成绩);
 
 	步骤 _步骤 = 步骤::空闲;
-	RoutineToken _流程;           // the waits of the login that runs
-	bool _应用配置不一致 = false; // the platform doesn't know this game; waiting for it would not help
+	RoutineToken _流程;           // the timers of the present login
+	bool _应用配置不一致 = false; // the platform has rejected this game's ids, so waiting wouldn't help
 	bool _验证后打开排行榜 = false, _提交后打开排行榜 = false;
 };

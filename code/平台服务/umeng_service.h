@@ -4,8 +4,8 @@
 #include "code/平台服务/平台凭据.h"
 #include "engine/tree/node.h"
 
-// Tells the analytics service what players do. Events from before its plug-in has started are kept (the first 64) and
-// then sent in their order. Without a plug-in, or without the game's key, nothing is ever sent.
+// Reports to the analytics service what players do. Events from before the start of its plug-in are kept (at most 64)
+// and sent afterwards in the same order. Without a plug-in, or without the game's key, nothing is ever sent.
 class UmengService : public Node, public 新局上报, public 广告上报 {
 public:
 	static constexpr std::size_t 最大缓存事件数 = 64;
@@ -29,12 +29,12 @@ public:
 	void 上报事件(std::string 事件名, Value::Dict 参数 = {});
 	void 上报数值事件(std::string 事件名, Value::Dict 参数, std::int64_t 数值);
 	void 设置用户标识(std::string_view 用户标识);
-	// Dropped before the plug-in has started.
+	// These three do nothing until the plug-in has started.
 	void 页面开始(const std::string& 页面名);
 	void 页面结束(const std::string& 页面名);
 	void 设置用户属性(const std::string& 属性名, const std::string& 属性值);
 
-	std::string 设备标识() const; // as the plug-in knows it; empty without one
+	std::string 设备标识() const; // the id that the plug-in reports; empty without a plug-in
 	bool 是否已就绪() const { return _已就绪; }
 	// Call it when the player agrees, if Game doesn't let the plug-in start by itself. False: there is no plug-in.
 	bool 同意隐私协议后初始化();
@@ -46,7 +46,7 @@ private:
 	using 一项 = std::function<void(友盟桥接&)>;
 
 	void 初始化友盟();
-	友盟桥接* 桥接() const; // null without the game's key, too
+	友盟桥接* 桥接() const; // also null without the game's key
 	void 正式初始化(友盟桥接& 插件);
 	void on启动结果(bool 成功, const std::string& 原因);
 	void on登录验证完成(bool 成功, Id 原因);

@@ -5,16 +5,17 @@
 
 // A downloaded record that the platform hands over as a file.
 struct 云端文件 {
-	std::string 路径; // on this device; its content is the JSON text
+	std::string 路径; // a file on this device with the JSON text
 };
-using 云端数据 = std::variant<Value, std::string, 云端文件>; // the record itself, its JSON text, or a file with that
+// The record itself, its JSON text, or a file with the text.
+using 云端数据 = std::variant<Value, std::string, 云端文件>;
 
-// Takes what the game hands over to a platform's cloud, and brings it back. Each request is answered later, on the main
-// thread, with the number that it was given.
+// Uploads the player's record to a platform's cloud and downloads it again. The result of each request comes later as a
+// signal, on the main thread, with the number of the request.
 class 云存档适配器 {
 public:
 	virtual ~云存档适配器() = default;
-	// 请求序号, whether it went well, and what the cloud tells of the archive; for a failure a dictionary with "code"
+	// 请求序号, whether it succeeded, and the cloud's data about the archive; after a failure a dictionary with "code"
 	// and "message", or only the message.
 	Signal<int, bool, const Value&> 上传完成;
 	Signal<int, bool, const 云端数据&> 下载完成;
@@ -23,13 +24,13 @@ public:
 	virtual void 请求下载(int 请求序号, Id 存档名称) = 0; // the latest archive of this name
 };
 
-// A cloud of the phone itself: a node directly below the tree's root, which serves while no other adapter is
-// registered.
+// The adapter that a phone's plug-in provides: a node directly below the tree's root. It is used while no other adapter
+// is registered.
 class 云存档原生桥 : public 云存档适配器 {};
 
 // Keeps the player's record in a cloud, through an adapter that registers here.
 class 云存档接入 {
 public:
 	virtual ~云存档接入() = default;
-	virtual 操作结果 注册平台适配器(云存档适配器* 适配器) = 0; // takes the place of an earlier one
+	virtual 操作结果 注册平台适配器(云存档适配器* 适配器) = 0; // replaces an earlier one
 };

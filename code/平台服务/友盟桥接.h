@@ -6,7 +6,7 @@
 class 友盟桥接 {
 public:
 	virtual ~友盟桥接() = default;
-	Signal<bool, const std::string&> 启动结果; // of the formal start: 是否成功, 原因
+	Signal<bool, const std::string&> 启动结果; // result of 正式初始化: 是否成功, 原因
 
 	virtual void 预初始化(const std::string& 应用Key, const std::string& 渠道) = 0;
 	virtual void 正式初始化(const std::string& 应用Key, const std::string& 渠道) = 0;
@@ -19,7 +19,7 @@ public:
 	virtual std::string 设备标识() const = 0;
 };
 
-// Implemented by a service that wants to hear what players do with advertisements.
+// Implemented by services that must be notified of what players do with advertisements.
 class 广告上报 {
 public:
 	virtual ~广告上报() = default;

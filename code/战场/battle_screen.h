@@ -8,7 +8,7 @@ class PackedScene;
 // begins, before the run itself begins.
 class BattleScreen : public Node, public 战斗场景 {
 public:
-	// Both are looked up again if they are gone.
+	// Both functions search again if the node is gone.
 	Node* 获取主视口窗() override;
 	Node2D* 获取主角色() override;
 

@@ -4,8 +4,8 @@
 class Node;
 class Node2D;
 
-// Draws fighters in front who are nearer to a standing hero, and some enemies in front of all other enemies. All
-// fighters are children of one node. Their order there is only changed if it has to be.
+// Decides which fighters are drawn in front: those nearer to a standing hero, and some enemies in front of all other
+// enemies. All fighters are children of one node. Their order there is only changed if it has to be.
 class 人物绘制顺序 {
 public:
 	void 更新(Node2D& 世界);
@@ -14,7 +14,7 @@ private:
 	struct 人物 {
 		Node* 节点;
 		double 距离;
-		int 出场次序; // counts appearances; object ids are reused, so they don't tell who came first
+		int 出场次序; // counts appearances; object ids are reused, so they don't show who came first
 		// Almost equal distances count as equal, so this isn't a strict order.
 		bool 先于(const 人物& 另一个) const;
 	};
@@ -24,6 +24,6 @@ private:
 
 	int _已出场 = 0;
 	std::vector<double> _主角色位置;
-	std::vector<人物> _人物; // only during an update
+	std::vector<人物> _人物; // empty except during an update
 	std::vector<ObjectId> _上次顺序;
 };

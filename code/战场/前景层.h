@@ -9,7 +9,7 @@ class Picture;
 class 前景层 : public Node2D {
 public:
 	bool 启用前置点缀随机轮换 = true;
-	// Left empty, these are looked up.
+	// If these are empty, they are searched for in the scene.
 	Ref<Node2D> 草地前置节点;
 	Ref<Camera> 目标相机;
 	std::string 前置点缀节点前缀 = "前置点缀板";
@@ -29,7 +29,7 @@ private:
 	Res<Picture> 获取下一张随机点缀纹理(const Res<Picture>& 当前);
 
 	循环条带 _前置点缀槽位;
-	std::vector<Res<Picture>> _点缀纹理池;     // what the placed pieces showed at first
-	std::vector<Res<Picture>> _待用纹理轮换袋; // drawn from its end
+	std::vector<Res<Picture>> _点缀纹理池;     // the pictures that the placed pieces showed at first
+	std::vector<Res<Picture>> _待用纹理轮换袋; // the next picture is the last one
 	Random _随机数生成器;
 };

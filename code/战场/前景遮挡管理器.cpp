@@ -45,7 +45,7 @@ void 前景遮挡管理器::配置遮罩资源() {
 	_前景遮挡可见层掩码 = 1u << (前景遮挡可见层位 - 1);
 	if (!遮罩视口) return log_warning("前景遮挡管理器缺少遮罩视口。");
 	if (!遮罩镜像根节点) return log_warning("前景遮挡管理器缺少遮罩镜像根节点。");
-	// Without a camera of its own, this view uses the one of the screen.
+	// This view has no world and no camera of its own, so it shows what the screen's camera sees.
 	遮罩视口->own_world = false;
 	遮罩视口->transparent = true;
 	遮罩视口->sees = _前景遮挡可见层掩码;
@@ -66,7 +66,8 @@ void 前景遮挡管理器::更新遮罩() {
 	if (!_运行时人物遮挡材质 || !遮罩视口 || _遮罩启用 == 有人可能被遮挡()) return;
 	_遮罩启用 = !_遮罩启用;
 	遮罩视口->refresh = _遮罩启用 ? Refresh::Always : Refresh::Never;
-	// Without the shader the outdated mask hides nobody, and fighters can be drawn together with their weapons.
+	// While the mask isn't updated, the shader is removed: the old mask must not hide anybody, and fighters can then be
+	// drawn together with their weapons.
 	_运行时人物遮挡材质.edit().shader = _遮罩启用 ? 人物遮挡材质->shader : nullptr;
 }
 
@@ -147,7 +148,7 @@ void 前景遮挡管理器::清理前景() {
 
 void 前景遮挡管理器::同步前景() {
 	for (auto& 项 : _前景) {
-		// The copy was freed by somebody else.
+		// Other code has freed the copy: make a new one.
 		if (!项.镜像.empty() && !项.镜像.alive()) 项.镜像 = 创建镜像(static_cast<Sprite&>(*项.来源));
 		项.同步镜像();
 	}

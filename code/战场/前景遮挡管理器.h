@@ -21,7 +21,7 @@ public:
 	Res<Material> 人物遮挡材质;
 	// The visibility bit that only the mask looks for, counted from 1 to 20. The battle's camera must not see it.
 	int 前景遮挡可见层位 = 20;
-	double 遮挡透明阈值 = 0.01; // what is less opaque hides nobody
+	double 遮挡透明阈值 = 0.01; // pixels that are less opaque than this hide nobody
 	bool 启用人物距离排序 = true;
 
 	void ready() override;
@@ -58,7 +58,7 @@ private:
 	std::uint32_t _前景遮挡可见层掩码 = 0;
 	bool _遮罩启用 = true;
 	std::vector<前景物> _前景;
-	std::vector<Ref<CanvasNode>> _已处理可视节点; // those that have the material
-	std::unordered_set<Ref<Node>> _已处理人物;    // including those who need no material
+	std::vector<Ref<CanvasNode>> _已处理可视节点; // those that already have the material
+	std::unordered_set<Ref<Node>> _已处理人物;    // those that were handled, including fighters who need no material
 	人物绘制顺序 _绘制顺序;
 };

@@ -68,7 +68,8 @@ void 后排视野镜::刷新目标() {
 	}
 	if (背景来源 && 背景镜像根节点) _背景镜像.注册(*背景来源, *背景镜像根节点);
 	if (视差背景来源 && 视差镜像根节点) _视差镜像.注册(*视差背景来源, *视差镜像根节点);
-	// Copies of things that are gone are only removed while the window is open. So the hero isn't copied before that.
+	// Copies whose sources are gone are only removed while the window is open. So the hero isn't copied before it
+	// opens.
 	if (_目标角色 && 人物镜像根节点 && 镜框->visible()) _人物镜像.注册(*_目标角色, *人物镜像根节点);
 }
 
@@ -80,7 +81,8 @@ void 后排视野镜::收集现有箭矢(Node& 分支) {
 
 void 后排视野镜::世界节点加入(Node& 节点) {
 	const bool 是箭矢 = dynamic_cast<ArrowProjectile*>(&节点), 是精灵 = dynamic_cast<SpriteBase*>(&节点);
-	// The background's strips are laid out anew after the scene has begun, so new sprites are copied.
+	// The background's strips are laid out again after the scene has begun, so sprites that are added later must be
+	// copied too.
 	if (是精灵 && 背景来源 && 背景镜像根节点 && 背景来源->is_ancestor_of(节点))
 		return _背景镜像.注册(节点, *背景镜像根节点);
 	if (!镜框->visible() || !(是箭矢 || (是精灵 && 节点.ancestor<ArrowProjectile>()))) return;

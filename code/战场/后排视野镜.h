@@ -33,7 +33,9 @@ public:
 	double 观察放大倍率 = 0.78;
 	Vec2 观察中心偏移{2, -18};                 // from the hero, in his own coordinates
 	Rect 主视野判定范围{{-10, -30}, {20, 30}}; // the part of the hero that must be visible, in the same coordinates
-	double 视野边缘缓冲 = 8;                   // how far inside or outside of the screen he must be, in design pixels
+	// The window only opens when the hero is this far outside of the screen, and only closes when he is this far
+	// inside; in design pixels.
+	double 视野边缘缓冲 = 8;
 	double 吞入动画时长 = 0.22;
 
 	void enter() override;

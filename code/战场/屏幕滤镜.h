@@ -17,7 +17,7 @@ public:
 	FIELDS(屏幕滤镜, ColorBlock, 屏幕拷贝节点)
 
 protected:
-	// Hands the filter's settings to its own material.
+	// Writes the filter's settings into its own material.
 	virtual void 写入参数(Material& 材质) const = 0;
 	void 同步材质();
 

@@ -87,7 +87,8 @@ void 循环场景::登记地面() {
 	if (块宽 <= 0) return 记录("地面宽度解析失败，已跳过地面循环。");
 	_地面循环数据 = 循环条带({地面}, 块宽);
 	_地面循环数据.铺开(最少份数(块宽, 1), 副本标记);
-	// Further shapes reach beyond the tile. They are needed only once, so they are off in the copies.
+	// Only the first shape covers the tile itself. The others reach beyond it and are needed only once, so the copies
+	// disable them.
 	_地面循环数据.每一块([&](Node2D& 一段) {
 		if (&一段 == 地面) return;
 		auto 形状 = static_cast<StaticBody&>(一段).shapes();

@@ -4,29 +4,30 @@
 
 class StaticBody;
 
-// Scenery that lays out its strips anew on request.
+// Implemented by scenery that can lay out its strips again.
 class 循环背景 {
 public:
 	virtual ~循环背景() = default;
 	virtual void 请求刷新背景循环(int 延迟帧数 = 2) = 0;
 };
 
-// Makes the few pieces of scenery that a scene places cover a world without end: boards behind the fighters, grass in
-// front of them, and the ground that they stand on. The row of decor in front has a component of its own (前景层).
+// Lets the few pieces of scenery in a scene cover an endless world: boards behind the fighters, grass in front of them,
+// and the ground on which they stand. The row of decor in front has a component of its own (前景层).
 class 循环场景 : public Node2D, public 循环背景 {
 public:
 	void 请求刷新背景循环(int 延迟帧数 = 2) override;
 
-	// Left empty, these are looked up.
+	// If these are empty, they are searched for in the scene.
 	Ref<Camera> 目标相机;
 	Ref<Node2D> 背景层, 前景层;
 	Ref<StaticBody> 地面节点;
-	// Tiles whose names begin alike are one strip; pieces with these exact names are strips of their own.
+	// Tiles whose names begin with the same prefix form one strip. Each piece listed in 背景整幅节点名 is a strip of
+	// its own.
 	std::vector<Id> 背景循环前缀{"背景板", "天空板"}, 背景整幅节点名{"天空顶", "地底"}, 前景循环前缀{"草地"};
 	std::string 前景循环节点路径 = "草地节点"; // path from the foreground; empty: the foreground itself
 	int 单节点最少循环块数 = 3;
 	double 回收缓冲距离 = 160;   // beyond each side of the view
-	double 额外视口覆盖倍数 = 1; // minimum width of a strip, in widths of the view; more than 1 is for zooming out
+	double 额外视口覆盖倍数 = 1; // minimum width of a strip, in widths of the view; above 1 if the player can zoom out
 	bool 输出调试日志 = false;
 
 	void enter() override;

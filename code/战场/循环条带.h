@@ -5,20 +5,21 @@
 class Camera;
 class Sprite;
 
-// The nearest camera that stands beside one of a node's ancestors: for scenery, the one that shows the battle.
+// Searches upwards from a node for a camera beside one of its ancestors. For scenery this is the camera of the battle.
 Camera* 查找战斗相机(const Node& 节点);
 // How much of the world's width a camera shows, in px.
 double 可见世界宽度(const Camera& 相机);
 double 精灵宽度(const Sprite& 精灵);
 
-// A stretch of x in a node's own coordinates: what can be seen of it, and a margin on both sides.
+// The visible range of x in a node's own coordinates, with a margin on both sides.
 struct 条带视野 {
 	double 左 = 0, 右 = 0;
 	条带视野(const Camera& 相机, const CanvasNode& 节点, double 缓冲距离);
 };
 
-// Tiles that stand side by side and cover the view wherever the camera is: copies make the row longer than the view,
-// and what has fallen behind one side of it moves to the other end. All tiles are as wide as the first one.
+// Tiles that stand side by side and cover the view wherever the camera is. Copies make the row longer than the view,
+// and a tile that has left the view on one side moves to the other end of the row. All tiles are as wide as the first
+// one.
 class 循环条带 {
 public:
 	循环条带() = default;
@@ -38,8 +39,8 @@ public:
 		for (auto& 一块 : _块)
 			if (auto 节点 = 一块.节点.alive()) call(*节点);
 	}
-	// Moves tiles so that the row covers the view. Costs next to nothing while it still does. Calls `已换位` for each
-	// tile that has moved.
+	// Moves tiles so that the row covers the view, and calls `已换位` for each tile that has moved. Very cheap while
+	// the row covers the view anyway.
 	template <class Call> void 环绕(const 条带视野& 视野, Call 已换位) {
 		if (视野.左 >= _左端 && 视野.右 <= _右端) return;
 		for (auto& 一块 : _块)

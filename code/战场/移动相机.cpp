@@ -93,7 +93,7 @@ void 移动相机::更新晃动(double delta) {
 	_晃动强度 = move_toward(_晃动强度, 0, 晃动恢复速度 * delta);
 }
 
-// As it comes to rest, the picture settles on whole pixels.
+// Aligns the picture to whole pixels while the camera comes to rest.
 void 移动相机::对齐像素(Vec2 走过, double delta) {
 	constexpr double 开始 = 20, 完成 = 4; // design pixels a second
 	if (delta > 0) on_pixels = std::clamp((开始 - 走过.length() * zoom.x / delta) / (开始 - 完成), 0.0, 1.0);
@@ -110,7 +110,7 @@ Node2D* 移动相机::获取跟随目标() {
 	return (_follow_target = 寻找备用目标()).get();
 }
 
-// Also one who waits to be revived, so that the view stays with the party when all are down.
+// Finds a hero to follow, even one who waits to be revived, so that the view stays with the party when all are down.
 Node2D* 移动相机::寻找备用目标() const {
 	const Node& 场景 = tree()->current_scene() ? *tree()->current_scene() : tree()->root();
 	auto 第一个 = [&](auto 符合) {

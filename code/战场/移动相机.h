@@ -7,21 +7,22 @@ class InputEvent;
 // and zoom with two fingers or the wheel. Some time after he has let go, the camera returns to the hero. A tap moves
 // nothing.
 //
-// Input and following only set the position and zoom to which the camera goes. While the player drags it goes there at
-// once, so that the view stays beneath his finger. Otherwise each frame brings it a share of the way.
+// Input and following only set the position and zoom to which the camera goes. While the player drags, the camera goes
+// there immediately, so that the view stays beneath his finger. At other times it goes a share of the remaining way in
+// each frame.
 class 移动相机 : public Camera {
 public:
 	// --- Where it may go
-	// The pictures below this node bound the view. Empty: the camera's neighbour with the most pictures.
+	// The pictures below this node bound the view. Empty: the camera's sibling with the most pictures.
 	std::string bounds_root_path;
 	double min_zoom = 0.5, max_zoom = 1.2, 初始缩放 = 1;
 	bool clamp_horizontal_to_bounds = true, clamp_vertical_to_bounds = true;
 	bool clamp_while_following = false;
-	// How far the player can move it away from the hero; 0: as far as he likes.
+	// How far the player can move the view away from the hero; 0: no limit.
 	double max_follow_target_horizontal_distance = 0, 跟随目标最大竖向距离 = 0;
 
 	// --- Whom it follows
-	std::string follow_target_path; // if set, this one is followed before all others
+	std::string follow_target_path; // if set, this node is followed instead of the hero in front
 	Id auto_follow_group_name = "主角色", enemy_group_name = "敌人";
 	// If nobody of the group can be followed: the first node of this class, or with this word in its class's name.
 	Id fallback_follow_script_path = "主角色";
@@ -39,9 +40,9 @@ public:
 	// --- Fingers and mouse
 	bool enable_mouse_debug = true;
 	double mouse_wheel_zoom_step = 0.08;
-	double drag_pan_sensitivity = 1; // how far the view moves, as a share of the finger's way
+	double drag_pan_sensitivity = 1; // how far the view moves, as a share of the way that the finger has moved
 	double drag_inertia_sensitivity = 0.62, drag_velocity_blend = 0.24;
-	// Where a press does not move the view.
+	// Parts of the screen where a press does not move the view.
 	bool 阻止底部技能区及以下滑屏 = true, 阻止人物面板区域滑屏 = true;
 	bool 阻止头像框区域滑屏 = true, 阻止可交互界面区域滑屏 = true;
 	double 底部技能区顶部额外偏移 = 0;
@@ -67,7 +68,7 @@ private:
 	void 对齐像素(Vec2 走过, double delta);
 
 	// --- Following
-	Node2D* 获取跟随目标(); // also keeps him in _follow_target; null if there is nobody
+	Node2D* 获取跟随目标(); // also stores him in _follow_target; null if there is nobody
 	Node2D* 寻找备用目标() const;
 	Vec2 跟随偏移() const { return {follow_horizontal_offset, follow_vertical_offset}; }
 	Vec2 跟随点(const Node2D& 目标) const { return 目标.drawn_position() + 跟随偏移(); }
@@ -100,7 +101,7 @@ private:
 
 	Vec2 _target_position;
 	double _target_zoom_value = 1;
-	Vec2 _pan_velocity; // it glides on after a drag
+	Vec2 _pan_velocity; // the speed at which the view glides on after a drag
 	std::optional<Rect> _content_rect;
 	double _晃动强度 = 0;
 
@@ -109,9 +110,9 @@ private:
 	double _follow_resume_delay_left = 0;
 	bool _is_reacquiring_follow = false, _已首次锁定 = false;
 
-	// Only fingers that move the view, not those that came down where this is blocked.
+	// The fingers that move the view, without those that came down where this is blocked.
 	std::map<int, Vec2> _touch_positions;
 	bool _is_mouse_dragging = false;
-	bool _已拖开 = false; // true once the fingers have moved too far for a tap, until the next first press
+	bool _已拖开 = false; // true once the fingers have moved too far for a tap; reset at the next first press
 	握法 _握法;           // the last position of the fingers to which the view has moved
 };

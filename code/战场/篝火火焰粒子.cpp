@@ -33,7 +33,7 @@ void 篝火火焰粒子::应用粒子设置() {
 Res<ParticleFlight> 篝火火焰粒子::创建飞行方式() const {
 	auto 资源 = make_resource<ParticleFlight>();
 	auto& 飞行 = 资源.edit();
-	// The burning rate acts through the emitter's speed alone.
+	// 燃烧速率 isn't used here, since it already sets the `speed` of the emitter.
 	const double 速度 = std::max(火焰高度 / std::max(粒子寿命, 0.1), 8.0);
 	飞行.shape = EmissionShape::Box;
 	飞行.box = {火焰宽度 * 0.5, 1.5};

@@ -13,7 +13,7 @@ public:
 	double 预热秒数 = 0.8;
 
 	bool 自动播放() const { return _自动播放; }
-	void 设置自动播放(bool 是否播放); // acts at once
+	void 设置自动播放(bool 是否播放); // can also start and stop a flame that is in the tree
 
 	void enter() override;
 	std::optional<Rect> drawn_area() const override;

@@ -14,8 +14,8 @@ class 精灵镜像表 {
 public:
 	// Copies all sprites of a branch that have no copy yet.
 	void 注册(Node& 分支, Node& 镜像根);
-	// Brings all copies up to date: they lie as their sources do in the world, moved by the transform. Materials with
-	// this shader belong to the screen and are left out.
+	// Updates all copies: each gets the transform of its source in the world, followed by `视图变换`. Materials with
+	// `屏幕着色器` are not copied, since that shader depends on the screen.
 	void 同步(const Node& 来源根, const Transform& 视图变换, const Shader* 屏幕着色器);
 	void 清空();
 

@@ -41,7 +41,7 @@ void 背景层::_recover_background_layers() {
 	for (Node* 节点 : 视差层->children())
 		if (auto 精灵 = dynamic_cast<Sprite*>(节点); 精灵 && 精灵->picture && 视差层->repeat_size.x <= 0)
 			视差层->repeat_size.x = 精灵宽度(*精灵);
-	// A landscape may have layers of its own in it.
+	// A landscape may contain parallax layers of its own.
 	视差层->each(
 	    [this](Node& 节点) {
 		    if (auto 一层 = dynamic_cast<Parallax*>(&节点); 一层 && 一层->repeat_size.x > 0) _补足重复次数(*一层);

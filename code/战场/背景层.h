@@ -5,15 +5,15 @@
 class Camera;
 class Parallax;
 
-// The layer of boards behind the fighters. When the scene begins, and whenever the window changes its size, it makes
-// sure for some frames that the background shows and is wide enough, and then has the strips laid out anew.
+// The layer of boards behind the fighters. When the scene begins or the window changes its size, it checks for some
+// frames that the background is visible and wide enough. Then it has the strips laid out again.
 class 背景层 : public Node2D {
 public:
-	// Left empty, these are looked up.
+	// If these are empty, they are searched for in the scene.
 	Ref<Parallax> 视差背景层;
 	Ref<Camera> 目标相机;
 	int 视差最少重复次数 = 3;
-	int 视差额外重复块数 = 4; // added to the repeats that cover the view
+	int 视差额外重复块数 = 4; // repeats in addition to those that cover the view
 	int 尺寸变化恢复帧数 = 4;
 
 	void enter() override;

@@ -14,13 +14,13 @@ public:
 	void 设置对象池状态(bool 启用); // true: it is placed and visible; false: it waits in the pool
 	void 重置草体();
 
-	Ref<Sprite> 草体精灵; // left empty: its first sprite
+	Ref<Sprite> 草体精灵; // by default the tuft's first sprite
 	Res<Shader> 草地着色器;
 	Res<Material> 静止材质; // shared by all tufts at rest, so that they are drawn together
 	bool 启用草体形变 = true;
 	double 最大偏转 = 1;
 	double 弹簧刚度 = 36, 弹簧阻尼 = 6.5;
-	double 接触冲击力 = 6; // speed of bending when somebody comes in
+	double 接触冲击力 = 6; // how fast the grass bends when a fighter comes in
 	double 速度取样上限 = 180;
 
 	void ready() override;

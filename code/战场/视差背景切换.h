@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/draw/camera.h"
 
-// Holds two far landscapes and shows the one that belongs to the run's difficulty.
+// Has two far landscapes and shows the one that belongs to the run's difficulty.
 class 视差背景切换 : public Parallax {
 public:
 	Ref<CanvasNode> 常规背景, 哥布林聚落背景;

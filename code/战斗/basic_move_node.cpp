@@ -51,7 +51,7 @@ void BasicMoveNode::ready() {
 	套用体型();
 	_部件->朝向.记住基础值();
 	_部件->检测.准备();
-	// The fighter's own ready() runs after this one and may change his role.
+	// The fighter's ready() runs after this and may change 自动职业类型, so the rest waits for it.
 	defer([this] {
 		找到同伴();
 		_部件->检测.开关范围();
@@ -257,7 +257,7 @@ void BasicMoveNode::设置控制锁定来源(Id 来源标识, bool 是否锁定)
 	if (!_部件->控制锁定来源.设置(来源标识, 1) || !_身体) return;
 	取消特殊位移();
 	_部件->跳击.结束();
-	if (!是否正在受击击退()) _身体->velocity.x = 0; // knockback goes on
+	if (!是否正在受击击退()) _身体->velocity.x = 0; // a knockback keeps its speed
 	_部件->走路摇晃.停止();
 }
 

@@ -20,15 +20,15 @@ ENUM_NAMES(ForwardDirection, RIGHT, LEFT)
 enum class WalkSwayMode : std::uint8_t { SMALL, MEDIUM, LARGE, DISABLED };
 ENUM_NAMES(WalkSwayMode, SMALL, MEDIUM, LARGE, DISABLED)
 
-// Moves a fighter; it is his child "Basic_move_node". Walking, blocking, knockback, dashes and leaps each have a
-// component of their own in the folder 移动. This class is their common interface and holds their settings. A direction
-// is a sign: +1 is to the right.
+// Moves a fighter and is his child "Basic_move_node". The components in the folder 移动 do the work: walking, blocking,
+// knockback, dashes and leaps. This class is their common interface and has their settings. Of a direction only the
+// sign counts: +1 is to the right.
 class BasicMoveNode : public Node {
 public:
 	BasicMoveNode();
 	~BasicMoveNode() override;
 
-	// The direction in which an automatic fighter walks. He may face the other one.
+	// The direction in which an automatic fighter walks. He may look the other way meanwhile.
 	double 获取前进符号() const { return 自动前进方向 == ForwardDirection::LEFT ? -1 : 1; }
 	double 获取朝向符号() const;
 	void 设置朝向符号(double 方向);
@@ -60,17 +60,17 @@ public:
 	// --- Knockback: by speed, or over an exact distance
 	void 施加击退(double 方向, double 击退值, double 弹起倍率 = 1);
 	void 施加定距击退(double 方向, double 击退距离, double 弹起倍率 = 1);
-	// Pulls the fighter over an exact distance. Unlike knockback it doesn't push on those whom he runs into.
+	// Pulls the fighter over an exact distance. Unlike knockback, this doesn't push other fighters in his way.
 	void 施加牵引(double 方向, double 距离, double 弹起倍率 = 1);
 	bool 是否正在受击击退() const;
 	void 限制受击水平位移();
-	// Knockback that somebody passes on by running into this fighter. False if it didn't push him.
+	// Call when a fighter who is being knocked back runs into this one. False if this one wasn't pushed.
 	bool 接收受击碰撞传力(double 方向, double 击退值, double 弹起倍率 = 1, MovingBody* 来源角色 = nullptr);
 	double 获取碰撞传力权重() const;
 	void 通知受击攻击冷却暂停(double 持续时间 = -1);
 
-	// --- Dashes of skills. Each has the id of its source. The callbacks run at the end of the frame, when whoever
-	// started the dash may be gone, so they must hold a Ref to him.
+	// --- Dashes of skills, each under the id of its skill. The callbacks run at the end of the frame. The caster may
+	// have been freed by then, so they must capture him as a Ref.
 	bool 开始特殊位移(Id 来源标识, Vec2 目标位置, double 持续时间, std::function<void()> 完成回调 = {},
 	                  std::function<void()> 取消回调 = {}, bool 保持当前朝向 = false, Node2D* 碰撞完成目标 = nullptr);
 	bool 取消特殊位移(Id 来源标识 = {});
@@ -88,14 +88,14 @@ public:
 	void 刷新敌人互撞过滤();
 
 	MovingBody* 获取身体() const { return _身体.get(); }
-	bool 史莱姆单位 = false; // has the sounds of a slime
+	bool 史莱姆单位 = false; // makes the sounds of a slime
 
 	void enter() override;
 	void ready() override;
 	void fixed(double delta) override;
 	void exit() override;
 
-	// Left empty, each is looked up by its usual name among the fighter's children.
+	// Nodes that are left empty are found by their usual names among the fighter's children.
 	Ref<Node2D> 图形节点;
 	Ref<Ray> 敌人检测射线;
 	Ref<Area> 远程攻击范围节点;
@@ -108,8 +108,8 @@ public:
 	Id 左移输入动作 = "move_left", 右移输入动作 = "move_right", 跳跃输入动作 = "jump";
 	bool 允许跳跃 = true;
 
-	// Unless it is CUSTOM, the preset overwrites the speeds and the landing values below when the fighter enters the
-	// game.
+	// When the fighter enters the game, the preset replaces the speeds and the landing values below. CUSTOM leaves them
+	// as they are.
 	BodySizePreset 体型预设 = BodySizePreset::SMALL;
 	double 移动速度 = 300, 加速度 = 3000, 减速度 = 3200, 跳跃速度 = -400;
 	double 落地弹跳最小高度 = 50, 落地弹跳高度比例 = 0.22, 落地弹跳最大高度 = 140;

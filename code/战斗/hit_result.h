@@ -1,31 +1,31 @@
 #pragma once
 #include "engine/core/record.h"
 
-// The result of a hit. Everybody who is told of the hit gets it.
+// The result of a hit, passed to everybody who is notified of the hit.
 struct HitResult {
 	bool 是否闪避 = false;
 	bool 是否招架 = false;
-	bool 是否无敌 = false;           // invincibility frames stopped it
-	bool 是否被完全拦截 = false;     // full immunity swallowed it
-	bool 是否被承伤裁决拦截 = false; // the fighter's 裁决最终承伤 refused it
-	bool 是否本次致死 = false;       // this hit has killed him
+	bool 是否无敌 = false;           // invincibility frames stopped the hit
+	bool 是否被完全拦截 = false;     // full immunity stopped the hit
+	bool 是否被承伤裁决拦截 = false; // 裁决最终承伤 of the fighter left no damage
+	bool 是否本次致死 = false;       // this hit killed the fighter
 	bool 是否暴击 = false;
-	bool 是否被防御抵消 = false; // defence reduced it to the least possible damage
+	bool 是否被防御抵消 = false; // defence reduced the damage to its minimum
 	bool 是否触发破甲 = false;
 	bool 是否真实伤害 = false;
 	double 基础物理伤害 = 0;
 	double 暴击后伤害 = 0;
-	double 最终伤害 = 0; // rounded; of enemies before armour, of heroes after it
+	double 最终伤害 = 0; // rounded; includes what armour has absorbed for enemies, but not for heroes
 	double 拦截前最终伤害 = 0;
 	std::vector<Id> 完全免伤来源;
 	double 伤害承受倍率 = 1;
-	double 有效防御 = 0, 参与结算防御 = 0; // without and with an armour break
+	double 有效防御 = 0, 参与结算防御 = 0; // the second one also counts the attacker's armour break
 	bool 防御是否参与结算 = false;
 	double 防御减伤率 = 0, 防御减免伤害 = 0;
 	double 剩余血量 = 0;
-	bool 是否死亡 = false; // also true if he was dead or down before the hit
+	bool 是否死亡 = false; // also true if the fighter was dead or down before the hit
 };
-// It did damage: neither dodged nor stopped by anything.
+// True if the hit did damage: it was neither dodged nor blocked.
 inline bool 有效命中(const HitResult& 结果) {
 	return 结果.最终伤害 > 0 && !结果.是否闪避 && !结果.是否无敌 && !结果.是否被完全拦截;
 }
@@ -46,5 +46,5 @@ struct 治疗结果 {
 	double 基础治疗量 = 0, 治疗倍率 = 1, 有效治疗量 = 0;
 	double 实际恢复量 = 0, 溢出治疗量 = 0;
 	double 治疗前血量 = 0, 治疗后血量 = 0;
-	Record 上下文; // passed in by the healer
+	Record 上下文; // the healer's own data
 };

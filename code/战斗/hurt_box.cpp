@@ -16,7 +16,7 @@
 DEFINE_FIELDS(HurtBox, field_range("游侠击退命中宽容时间", 0, 0.5))
 
 namespace {
-// A fighter's components. His Stats keep them; only without Stats they are searched for.
+// The fighter's components. Stats caches them; they are only searched for if there is no Stats.
 战斗伙伴 伙伴(Node* 角色, const Stats* 属性) {
 	if (!角色) return {};
 	if (!属性 || 属性->parent() != 角色) 属性 = 角色->child<Stats>("Stats");
@@ -78,7 +78,7 @@ void HurtBox::enter() {
 
 HitResult HurtBox::受到武器伤害(Record& 攻击数据) {
 	if (!属性节点) return {};
-	RunningCode 进行中(*this); // a hook may free the fighter; that is put off until this has returned
+	RunningCode 进行中(*this); // if a hook frees the fighter, he is deleted only after this function has returned
 	bool 可修改 = !攻击数据.get(攻击键::跳过攻击前修改), 装备参与 = !攻击数据.get(攻击键::跳过承伤装备特效);
 	auto 技能 = 可修改 && 承伤角色 ? 攻击方(攻击数据).技能.get() : nullptr;
 	if (!技能) return 结算(攻击数据, 可修改, 装备参与);
@@ -201,8 +201,8 @@ void HurtBox::播放受击音效(const Record& 攻击数据, const HitResult& �
 	if (攻击数据.get(攻击键::击退值) > 0) 播放音效("SFX_COMBAT_KNOCKBACK", -3, 55);
 }
 
-// The first word of the table that is found in the fighter's name or kind decides. Searched again only when these
-// change.
+// The sound of the fighter's material: that of the first word in the table which his name or kind contains. The result
+// is cached until his name or kind changes.
 Id HurtBox::获取材质音效() {
 	static constexpr struct {
 		std::string_view 词;
@@ -242,7 +242,7 @@ void HurtBox::显示伤害跳字(const HitResult& 结果) {
 }
 
 void HurtBox::显示恢复(double 实际恢复值, double 当前值, double 最大值) {
-	// A fighter who isn't ready yet gets his starting health; that isn't shown as healing.
+	// The starting health of a fighter who isn't ready yet isn't shown as healing.
 	if (实际恢复值 <= 0 || (承伤角色 && !承伤角色->is_ready())) return;
 	if (auto 档案 = singleton<长期档案>(*this); 档案 && 档案->正在恢复本局()) return;
 	if (实际恢复值 < 1) {

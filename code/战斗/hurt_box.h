@@ -8,11 +8,12 @@ class BasicMoveNode;
 class Stats;
 struct 战斗伙伴;
 
-// The area where a fighter can be hit; his child "HurtBox". Every attack on him comes in here and passes all who may
-// change it or must be told of it. Hits can nest: reflected damage runs through all of this again within the first hit.
+// The area where a fighter can be hit; his child "HurtBox". It resolves every attack on the fighter. Skills, equipment
+// and miracle items of both sides can change the hit or are notified of it. Hits can nest: damage that is reflected
+// during a hit is resolved completely before that hit goes on.
 class HurtBox : public Area {
 public:
-	// Every hit on a fighter goes through this. Hooks may change the attack data.
+	// Hits the fighter. All attacks must use this function. Hooks may change the attack data.
 	HitResult 受到武器伤害(Record& 攻击数据);
 
 	// --- A closed hurt box can't be detected any more. 受到武器伤害 still works, for hits already on their way.
@@ -38,7 +39,7 @@ public:
 	FIELDS(HurtBox, Area, 属性节点, 移动节点, 承伤角色, 伤害跳字偏移, 恢复跳字额外偏移, 游侠击退命中宽容时间)
 
 private:
-	// --- A hit, in this order
+	// --- The steps of a hit, in this order
 	HitResult 结算(Record& 攻击数据, bool 可修改, bool 装备参与);
 	HitResult 结算伤害(Record& 攻击数据, bool 可修改);
 	void 通知攻击者命中(const Record& 攻击数据, const HitResult& 结果);
@@ -66,11 +67,11 @@ private:
 
 	bool _受击框已关闭 = false, _临时碰撞禁用 = false;
 	bool _碰撞开启 = true;
-	// The values of watches(), layer() and mask() while the hurt box is open.
+	// The values of watches(), layer() and mask(), to be restored when the hurt box opens again.
 	bool _原本监测 = true;
 	std::uint32_t _原本层 = 0, _原本遮罩 = 0;
 	std::vector<宽容形状> _游侠宽容形状;
-	double _游侠宽容截止 = 0; // by the tree's game time
+	double _游侠宽容截止 = 0; // in the tree's game time
 	跳字层 _跳字层;
 	double _零碎恢复 = 0; // healing of less than 1 point, summed until a whole point can be shown
 	// The sound of the fighter's material, and the name and kind for which it was chosen.

@@ -66,7 +66,7 @@ bool LevelNode::调试强制升级一级() {
 	return true;
 }
 
-// --- The table
+// --- The table of levels
 
 const CharacterLevelData* LevelNode::获取等级配置(int 指定等级) const {
 	return 成长配置 ? 成长配置->获取等级数据(指定等级 <= 0 ? 当前等级 : 指定等级) : nullptr;

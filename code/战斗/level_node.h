@@ -8,20 +8,21 @@ class Stats;
 // How much the next level adds to each stat that players are shown.
 using 等级成长 = std::array<基础属性, 7>;
 
-// A hero's level and experience; his child "Level_node". It writes the level's numbers into his other components, so it
-// comes after them in the scene.
+// A hero's level and experience; his child "Level_node". It writes the numbers of the level into his other components,
+// so it must come after them in the scene.
 class LevelNode : public Node, public 本局存档参与者 {
 public:
-	Signal<int, int> 经验值变化;           // experience within the level; needed for the next one, 0 at the highest
-	Signal<int, const 等级成长&> 等级变化; // sent for each level, after its numbers have been applied
+	// The experience gained within this level, and how much the next level needs; 0 at the highest level.
+	Signal<int, int> 经验值变化;
+	Signal<int, const 等级成长&> 等级变化;              // sent for each level, after its numbers have been applied
 	bool 正在恢复导入() const { return _正在恢复导入; } // true while a loaded checkpoint sends both signals
 
-	// May raise several levels. Experience that a listener adds meanwhile counts too.
+	// May raise several levels. Listeners may add more experience during the call.
 	void 增加经验(int 数量);
 	bool 调试强制升级一级();
 
 	// Without an argument: for the current level.
-	const CharacterLevelData* 获取等级配置(int 指定等级 = -1) const; // null where there is no such level
+	const CharacterLevelData* 获取等级配置(int 指定等级 = -1) const; // null if there is no such level
 	int 获取下一级所需经验值(int 指定等级 = -1) const;
 	等级成长 获取等级成长数据(int 指定等级 = -1) const;
 	bool 是否已满级() const;

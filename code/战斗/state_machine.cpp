@@ -5,7 +5,7 @@ DEFINE_FIELDS(StateMachine)
 
 void StateMachine::enter() { _owner = dynamic_cast<状态主人*>(parent()); }
 
-// The owner's ready() runs after this one, and the first state must wait for it.
+// The first state must wait for the owner's ready(), which runs after this one.
 void StateMachine::ready() {
 	defer([this] { begin(); });
 }

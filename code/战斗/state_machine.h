@@ -1,16 +1,17 @@
 #pragma once
 #include "engine/tree/node.h"
 
-// The owner of a state machine. His states are the numbers of an enum of his own; 0 is the first.
+// Implemented by the parent of a StateMachine, which decides on its states. States are numbers, usually of an enum; the
+// first state is 0.
 class 状态主人 {
 public:
 	virtual ~状态主人() = default;
-	virtual int get_next_state(int state) = 0; // the same state or KEEP_CURRENT: no change
+	virtual int get_next_state(int state) = 0; // return `state` or KEEP_CURRENT to stay
 	virtual void transition_state(int from, int to) = 0;
 	virtual void tick_physics(int state, double delta) = 0;
 };
 
-// Keeps the state its parent is in, and since when. The parent decides everything else as 状态主人.
+// Stores its parent's current state and for how long it has lasted. The parent decides on every change as 状态主人.
 class StateMachine : public Node {
 public:
 	static constexpr int KEEP_CURRENT = -1;

@@ -10,9 +10,9 @@
 
 namespace {
 constexpr double 最多 = 999999;
-constexpr double 最多血量 = 1'000'000'000; // so high only for test dummies
+constexpr double 最多血量 = 1'000'000'000; // only test dummies have so much
 
-// A source with less armour than this is used up.
+// A source with less armour than this counts as used up.
 constexpr double 护甲耗尽线 = 0.001;
 }
 
@@ -47,7 +47,7 @@ void Stats::设置血量(double 数值) {
 	}
 	血量 = std::clamp(数值, 0.0, 最大血量);
 	const double 恢复量 = 血量 - 之前;
-	血量变化(血量, 最大血量); // a listener who heals him here causes a 血量恢复 of its own
+	血量变化(血量, 最大血量); // a listener may heal the fighter again, which sends a 血量恢复 of its own
 	if (恢复量 > 0) 血量恢复(恢复量, 血量, 最大血量);
 	if (血量 > 0)
 		_已死亡 = false;
@@ -151,7 +151,7 @@ void Stats::应用最大护甲值变化() {
 
 void Stats::设置护甲值(double 新值) {
 	double 之前 = 护甲值;
-	护甲值 = 新值 > 护甲耗尽线 ? 新值 : 0; // a rounding error must not count as armour, which could shatter once more
+	护甲值 = 新值 > 护甲耗尽线 ? 新值 : 0; // a rest that is only a rounding error counts as no armour
 	刷新最大护甲值();
 	if ((之前 > 0) == (护甲值 > 0) && approximately_equal(护甲值, 之前)) return;
 	护甲值变化(护甲值, 最大护甲值);
@@ -212,8 +212,8 @@ void Stats::设置最大护甲值来源(Id 来源标识, double 数值) {
 
 void Stats::移除最大护甲值来源(Id 来源标识) { 设置最大护甲值来源(来源标识, 0); }
 
-// All sources lose armour in proportion to what they still have. A source that is used up also loses its share of the
-// maximum. The others keep theirs, so that the loss can be seen.
+// All sources lose the same share of their armour. A source that is used up also loses its part of the maximum. The
+// others keep their part, so that the armour bar shows the loss.
 void Stats::消耗来源型护甲(double 吸收量) {
 	double 总量 = _护甲值来源.合计();
 	if (总量 <= 0) return;
@@ -250,7 +250,7 @@ void Stats::触发受击攻击冷却暂停(double 持续时间) {
 	_受击攻击冷却暂停剩余时间 = std::max(_受击攻击冷却暂停剩余时间, 持续时间);
 }
 
-// Runs for every fighter: switching it on at each hit would cost far more than these two comparisons.
+// Always enabled: enabling it at each hit and disabling it again would cost far more than these two comparisons.
 void Stats::fixed(double delta) {
 	auto 倒计时 = [delta](double& 剩余) {
 		if (剩余 <= 0) return false;
@@ -352,7 +352,7 @@ void Stats::换上等级属性(bool 回满, const std::function<void()>& 写入)
 // --- The fighter's other components
 
 const 战斗伙伴& Stats::获取伙伴() const {
-	// Outside of a tree no signal tells of new components, so they are searched for each time.
+	// Outside of a tree no signal reports new components, so they are searched for at each call.
 	if (_伙伴已过时 || !in_tree() || _伙伴.有人离开()) {
 		_伙伴 = parent() ? 战斗伙伴::寻找(*parent()) : 战斗伙伴();
 		_伙伴已过时 = false;
@@ -374,7 +374,7 @@ void Stats::播放音效(Id 音效标识, double 附加音量分贝, int 最小�
 }
 
 namespace {
-// Buffs of the older kind can be any resource with some of these fields. They become a status that changes numbers.
+// Converts a buff of the older kind to a status. Such a buff can be any resource with some of these fields.
 Res<StatusData> 转换旧Buff(const Resource& buff, double duration) {
 	Value id = get_field(buff, "id"), 名称 = get_field(buff, "display_name");
 	Id 标识 = id.as_text() ? Id(*id.as_text()) : buff.path();

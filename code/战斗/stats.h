@@ -10,12 +10,12 @@ class 状态管理器;
 struct 添加状态结果;
 
 // A fighter's numbers and all that changes them: hits, healing, armour and effects. It is his child "Stats". Each
-// effect changes numbers under a source id of its own, so that it can take back exactly what it changed. Every signal
-// is sent within the operation that causes it, and listeners may call back into the same fighter.
+// effect changes numbers under a source id of its own, so that it can undo exactly its own change. Every signal is sent
+// before the function that causes it returns. Listeners may call functions of the same fighter.
 class Stats : public Node, public 本局存档参与者 {
 public:
 	Signal<double, double> 血量变化;         // 当前, 最大
-	Signal<double, double, double> 血量恢复; // health really gained, 当前, 最大
+	Signal<double, double, double> 血量恢复; // health gained, 当前, 最大
 	Signal<double, double> 防御变化, 法力值变化, 精力变化, 护甲值变化;
 	Signal<double> 护甲上限变化;
 	Signal<> 死亡; // once for each death
@@ -23,7 +23,7 @@ public:
 	Signal<bool> 等待休息站复活状态变化;
 	Signal<double> 无敌帧开始;
 	Signal<> 无敌帧结束, 闪避成功;
-	Signal<const std::vector<Id>&, double, const HitResult&> 完全免伤拦截; // sources, damage that was swallowed
+	Signal<const std::vector<Id>&, double, const HitResult&> 完全免伤拦截; // sources of the immunity, damage prevented
 	Signal<double, double, double> 护甲吸收伤害;                           // absorbed, 当前, 最大
 	Signal<double> 护甲被伤害击破;                                         // armour before the hit
 	Signal<Id, double, const Record&> 来源型护甲自然到期;                  // source, armour left, context
@@ -67,12 +67,12 @@ public:
 	bool 消耗法力值(double 数值);
 	bool 法力值是否已满() const;
 	void 设置精力(double 数值);
-	double 恢复精力(double 数值); // returns the energy really gained
+	double 恢复精力(double 数值); // returns the energy gained, which the maximum may limit
 	bool 消耗精力(double 数值);
 	bool 精力是否已满() const;
 
-	// --- Armour is counted for each source. To grant some, pass the amount through 计算护甲获取量, set the source's
-	// maximum, then its value.
+	// --- Armour is counted separately for each source. To grant some, pass the amount through 计算护甲获取量, set the
+	// source's maximum, then its value.
 	void 设置护甲值(double 新值);
 	void 设置最大护甲值(double 新值);
 	void 设置护甲值来源(Id 来源标识, double 数值);
@@ -84,7 +84,7 @@ public:
 	void 移除最大护甲值来源(Id 来源标识);
 	double 计算护甲获取量(double 基础护甲值) const { return std::max(基础护甲值, 0.0) * 获取护甲获取倍率(); }
 
-	// --- Timers, in seconds; −1 stands for the fighter's own setting
+	// --- Timers, in seconds; −1 means the fighter's own setting
 	void 开始无敌帧(double 持续时间 = -1);
 	void 清除无敌帧();
 	bool 是否处于无敌帧() const { return _无敌帧剩余时间 > 0; }
@@ -152,13 +152,13 @@ public:
 	// Call this after writing the fields below: it clamps them and sends the signals of health, defence, mana and
 	// energy.
 	void 同步属性range();
-	// For a new level, whose numbers `写入` writes. With `回满` health, mana and energy are full afterwards. Otherwise
-	// health and mana stay as they were, and energy grows by as much as its maximum.
+	// Applies a new level: `写入` must write its numbers into the fields. With `回满`, health, mana and energy are full
+	// afterwards. Otherwise health and mana keep their values, and energy grows by as much as its maximum.
 	void 换上等级属性(bool 回满, const std::function<void()>& 写入);
 
 	// --- The fighter's other components
 	const 战斗伙伴& 获取伙伴() const;
-	// Statuses go to his child "StatusController".
+	// Statuses are kept by the fighter's child "StatusController".
 	状态管理器* 获取状态管理器() const { return 获取伙伴().状态.get(); }
 	添加状态结果 添加状态(Res<Resource> 状态数据, double 持续时间 = -1, Node* 来源 = nullptr,
 	                      const SkillContext* 上下文 = nullptr);
@@ -184,7 +184,7 @@ public:
 	double 招架超出增量 = 1, 招架概率上限 = 99;
 	double 无敌帧时间 = 0.2, 受击后攻击冷却暂停时间 = 0;
 
-	// Only to be read: the operations above write them.
+	// Read-only for other classes, which change them with the functions above.
 	double 护甲值 = 0, 最大护甲值 = 0;
 
 	void enter() override;

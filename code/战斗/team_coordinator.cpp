@@ -84,7 +84,7 @@ double TeamCoordinator::获取队形间距(Tree& 树) {
 
 // --- Whom to shoot
 
-// Checked in each frame, since the ranger may have changed her weapon.
+// Called in each frame, since the ranger may have changed her weapon.
 void TeamCoordinator::指定目标提供者() {
 	if (_指挥的武器 == 后排角色->武器控制节点) return;
 	_指挥的武器 = 后排角色->武器控制节点;
@@ -152,7 +152,7 @@ void TeamCoordinator::保持队形(double 落后) {
 	前排在走 ? 放开() : 牵引(0);
 }
 
-// The ranger walks at the warrior's speed, in fights too; faster only to catch up.
+// The ranger walks as fast as the warrior, also in fights. She is only faster while she catches up.
 void TeamCoordinator::同步后排移动速度() {
 	auto 移动 = 后排移动();
 	if (!移动) return;

@@ -15,7 +15,7 @@ public:
 	// The distance between the heroes outside of fights, in px; 通常队形间距 if this tree has no TeamCoordinator.
 	static double 获取队形间距(Tree& 树);
 
-	Ref<主角色> 前排角色, 后排角色; // either both are set or none
+	Ref<主角色> 前排角色, 后排角色; // either both are set or both are null
 
 	Id 游侠角色标识 = 角色标识::游侠, 战士角色标识 = 角色标识::战士;
 	// --- Between fights
@@ -40,7 +40,7 @@ private:
 	void 贴靠(double 距前排);
 	void 保持队形(double 落后);
 	void 同步后排移动速度();
-	// 牵引 makes the ranger walk to one side without turning, or stand with 0. 放开 lets her walk by herself again.
+	// 牵引 makes the ranger walk in this direction without turning; with 0 she stands still. 放开 ends that.
 	void 牵引(double 方向);
 	void 放开();
 

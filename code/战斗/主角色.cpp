@@ -44,7 +44,7 @@ void 主角色::ready() {
 	}
 	if (auto 装备 = 获取装备组件()) 装备->装备已刷新.connect(*this, &主角色::重新查找武器);
 	if (移动节点) {
-		// A ranger also walks like a warrior, but stops as soon as his far longer ray meets somebody.
+		// The ranger has the warrior's role too. Her ray is much longer, so she stops farther away from enemies.
 		移动节点->控制模式 = ControlMode::AUTO_ROLE;
 		移动节点->自动职业类型 = AutoRole::WARRIOR;
 	}
@@ -56,7 +56,7 @@ void 主角色::exit() { 清空失去目标来源(); }
 
 装备组件* 主角色::获取装备组件() const { return child<装备组件>("Equip_node"); }
 
-// Equipping a weapon brings another component.
+// Call after another weapon was equipped, since each weapon has its own component.
 void 主角色::重新查找武器() {
 	武器控制节点 = nullptr;
 	查找武器();
@@ -132,7 +132,7 @@ void 主角色::播放待机动画() {
 	if (动画播放器 && !(动画播放器->current() == 待机动画 && 动画播放器->playing())) 动画播放器->play(待机动画);
 }
 
-// --- Whom he sees
+// --- Enemies in front of him
 
 bool 主角色::可以出手() {
 	return 武器控制节点 && !节奏.是否处于敏捷起手等待() && 节奏.获取攻击冷却剩余时间() == 0 && 前方有敌人() &&
@@ -225,7 +225,7 @@ void 主角色::清空失去目标来源() {
 	锁定失去目标(false);
 }
 
-// --- An event has his attention
+// --- Standing still for an event
 
 void 主角色::开始事件停留状态(double 持续时间, bool 手动结束) {
 	if (_已死亡) return;
@@ -244,7 +244,7 @@ void 主角色::结束事件停留状态() {
 }
 
 void 主角色::锁定事件(bool 是否锁定) {
-	if (!是否锁定 && !_已锁定事件) return; // nothing to unlock, as with most hits
+	if (!是否锁定 && !_已锁定事件) return; // hits call this even if no event has locked the hero
 	_已锁定事件 = 是否锁定;
 	if (auto 技能 = first<技能释放者>()) 技能->设置事件暂停(是否锁定);
 	if (移动节点) 移动节点->设置事件锁定(是否锁定);
@@ -274,7 +274,7 @@ void 主角色::开始死亡流程() {
 	start(倒下(), _死亡流程令牌);
 }
 
-// A revive cancels this coroutine wherever it is.
+// If the hero is revived meanwhile, this coroutine is cancelled.
 Task<> 主角色::倒下() {
 	if (动画播放器 && 动画播放器->play(死亡动画)) (void)co_await wait_until_over(*动画播放器);
 	if (死亡停留时间 > 0 && !co_await wait_seconds(死亡停留时间)) co_return;
@@ -347,7 +347,8 @@ void 主角色::应用复活落位() {
 	if (存档角色标识 == 角色标识::战士) 归队();
 }
 
-// Puts the hero behind his companion, who may be far away by now. y stays: the ground is equally high everywhere.
+// Moves the hero behind his companion, who may be far away by now. y doesn't change, since the ground is equally high
+// everywhere.
 void 主角色::归队() {
 	auto 同伴 = 在场英雄(*tree()).除了(this).第一个();
 	if (!同伴) return;
@@ -357,7 +358,7 @@ void 主角色::归队() {
 	reset_interpolation();
 }
 
-// --- Others
+// --- Costs of skills, and checkpoints
 
 消耗支付结果 主角色::询问主动技能消耗(double 精力消耗, double 生命消耗) const {
 	if (auto 装备 = 获取装备组件()) return 装备->询问主动技能消耗(精力消耗, 生命消耗);

@@ -9,7 +9,7 @@ class 装备组件;
 struct 消耗支付结果;
 
 // A hero. He walks on until an enemy stands before him, then fights. Hits interrupt him. He stands still while he is
-// stunned, while his target is out of sight and during events. A lethal hit doesn't kill him at once: `主角色倒下`
+// stunned, while his target is out of sight and during events. A lethal hit doesn't kill him immediately: `主角色倒下`
 // decides whether he goes down, to be revived at the next rest station, or dies for good.
 class 主角色 : public 战斗者, public 状态主人 {
 public:
@@ -20,14 +20,14 @@ public:
 	// The hero with this id, even if he is down; null if there is none.
 	static 主角色* 查找(const Tree& 树, Id 标识);
 	Id 获取存档角色标识() const { return 存档角色标识; }
-	装备组件* 获取装备组件() const; // null where he has none
+	装备组件* 获取装备组件() const; // null if he has none
 
 	// --- Being hit
 	void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) override;
 	// Interrupts whatever he does. The hurt animation plays in the next step, or now with `立即播放动画`.
 	void 待机打断并进入受伤(bool 立即播放动画 = false);
 
-	// --- His target is out of sight: he stands and waits until all sources are removed or their time is over
+	// --- His target is out of sight: he stands and waits until every source was removed or has run out
 	void 设置失去目标状态来源(Id 来源标识, bool 是否启用, double 持续时间 = 10);
 	bool 是否处于失去目标状态() const { return !_失去目标来源.empty(); }
 
@@ -36,15 +36,16 @@ public:
 	void 开始事件停留状态(double 持续时间 = 3, bool 手动结束 = false);
 	void 结束事件停留状态();
 
-	// --- Down and up again
+	// --- Going down and being revived
 	void 进入等待休息站复活状态();
 	bool 是否等待休息站复活() const { return _等待休息站复活; }
 	bool 尝试休息站复活(bool 恢复血量到满 = true, bool 恢复精力到满 = true);
-	void 倒在路上();     // he lies there while the game is paused and the player decides whether to revive him
-	void 起身();         // he stands up at once, even while the game is paused
+	void 倒在路上();     // the hero lies there while the game is paused and the player decides whether to revive him
+	void 起身();         // the hero stands up immediately, even while the game is paused
 	void 应用复活落位(); // puts the revived warrior behind the ranger, if the ranger still stands
 
-	// What an active skill costs him and whether he can pay it now. The second function also pays.
+	// The first function returns what an active skill costs the hero, and whether he can pay it now. The second one
+	// also pays.
 	消耗支付结果 询问主动技能消耗(double 精力消耗, double 生命消耗 = 0) const;
 	消耗支付结果 尝试支付主动技能消耗(double 精力消耗, double 生命消耗 = 0);
 	// Call before a checkpoint is loaded into his components.
@@ -80,7 +81,7 @@ private:
 	void 停止武器();
 	void 重新查找武器();
 
-	// --- Whom he sees
+	// --- Enemies in front of him
 	bool 前方有敌人();
 	bool 是有效目标(Collider* 对象) const;
 	Stats* 近处对手();

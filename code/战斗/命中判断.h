@@ -3,18 +3,18 @@
 
 class Node;
 
-// What skills, equipment and miracle items ask of a hit before they act on it.
+// Conditions that skills, equipment and miracle items check before they react to a hit.
 
-// A swing or shot of normal attacks, not of a skill.
+// True for a swing or shot of a normal attack, false for a skill.
 bool 是否普通攻击(const Record& 攻击数据);
-// Made with a weapon or a skill, or by a core that strikes like one.
+// True for hits with a weapon or a skill, and for cores whose hits have the type of a weapon's.
 bool 是否直接攻击(const Record& 攻击数据);
 // A melee or ranged hit that comes neither from a skill nor from a core.
 bool 是否武器攻击(const Record& 攻击数据);
 // A melee hit. Attackers without a weapon leave the attack type empty; that counts as melee.
 bool 是否近身攻击(const Record& 攻击数据);
 bool 是否来自敌人(const Record& 攻击数据);
-// Hits by summons and other allies of the heroes don't count.
+// False for hits by summons and other allies of the heroes.
 bool 是否英雄命中敌人(const Record& 攻击数据, const Node& 承伤角色);
 // False for summoned enemies: killing them brings no rewards.
 bool 是否有击杀收益(const Node& 死者);

@@ -30,7 +30,7 @@ void 喷火(敌人& 自己, const 喷火字段& 设置, const 一口火& 火) {
 		Ref<HurtBox> 受击区域 = 碰到的受击框(区域.alive(), 自己);
 		if (!受击区域 || std::ranges::find(已命中, 受击区域) != 已命中.end()) continue;
 		已命中.push_back(受击区域);
-		Record 这次 = 攻击; // a copy for each target, since hooks change it
+		Record 这次 = 攻击; // each target gets a copy, since hooks change the data
 		auto 结果 = 受击区域->受到武器伤害(这次);
 		if (受击区域.alive()) 敌人招式::命中后添加状态(*受击区域, 结果, 设置.灼烧状态, 火.灼烧时间, 自己);
 	}

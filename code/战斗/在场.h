@@ -12,7 +12,7 @@ class 战斗者;
 // alive. Hurt boxes and other parts of a fighter can be passed as well.
 bool 仍存活(Node* 对象);
 
-// Both fight for the player, or both against him.
+// True if both fight for the player or both against him.
 bool 是否同一方(const Node& 一个, const Node& 另一个);
 
 // Hits `对象` if it is alive. The attack data are copied, since hooks change them. Empty if nobody could be hit.
@@ -24,7 +24,7 @@ struct 在场条件 {
 	void 圆内(Vec2 中心, double 最远);
 	void 前方(Vec2 起点, double 朝向);
 	bool 符合(const Node2D& 谁, const Stats* 属性) const;
-	static const Stats* 属性(Node2D& 谁); // null where he has none
+	static const Stats* 属性(Node2D& 谁); // null if he has none
 
 	static constexpr double 无穷 = std::numeric_limits<double>::infinity();
 	bool 仅存活 = true, 有范围 = false;
@@ -40,10 +40,10 @@ struct 在场条件 {
 //     auto 队友 = 在场英雄(*tree()).除了(this).第一个();
 //     在场敌人(*tree()).圆内(位置, 72).全部受击(攻击数据);
 //
-// The filters are checked for each fighter when the loop reaches him. So a loop may hurt, kill and free anybody: who is
-// dead by then is skipped, and who joins the battle during the loop isn't visited. Nothing is allocated. The order is
-// that of drawing, which says nothing about who leads. A fighter counts as the point where he stands; points on the
-// edge of a shape are inside.
+// The filters are checked for each fighter when the loop reaches him. So a loop may hurt, kill and free anybody: it
+// skips the dead, and doesn't visit fighters who join the battle meanwhile. Nothing is allocated. Fighters come in the
+// order of drawing, not by their position. Only the point where a fighter stands is compared with a shape; points on
+// its edge are inside.
 template <class T> class 在场者 {
 public:
 	在场者(const Tree& 树, Id 组, bool 仅存活 = true) : _成员(树.members(组)), _条件{.仅存活 = 仅存活} {}
@@ -55,7 +55,7 @@ public:
 	// A direction of 0 or more means to the right. Somebody exactly at `起点` isn't in front of it.
 	在场者 前方(Vec2 起点, double 朝向) && { return _条件.前方(起点, 朝向), std::move(*this); }
 
-	// --- One of them, or null
+	// --- Searching for one fighter; null if there is none
 	T* 第一个() const {
 		for (T& 谁 : *this) return &谁;
 		return nullptr;
@@ -63,7 +63,7 @@ public:
 	T* 最近(Vec2 位置) const {
 		return 最近([=](const T& 谁) { return (谁.world_position() - 位置).length_squared(); });
 	}
-	// By any measure of distance; the first one of equals.
+	// The one for whom `距离` returns the smallest number; the first one if several are equal.
 	template <class 度量> T* 最近(度量 距离) const {
 		T* 最近的 = nullptr;
 		double 最小 = 在场条件::无穷;
@@ -72,8 +72,8 @@ public:
 		return 最近的;
 	}
 
-	// --- All of them
-	// `命中后` gets each fighter who was hit with the result, unless the hit has freed him.
+	// --- For all fighters
+	// Calls `命中后` with each fighter who was hit and the result, unless the hit has freed him.
 	template <class 调用> void 全部受击(const Record& 攻击数据, 调用 命中后) const {
 		for (T& 谁 : *this) {
 			Ref<T> 仍在 = 谁;
@@ -110,7 +110,7 @@ public:
 		}
 		static const Stats* 属性(T& 谁) {
 			if constexpr (requires { 谁.属性节点; })
-				return 谁.属性节点.get(); // no search here: arrows ask this again and again
+				return 谁.属性节点.get(); // avoids the search below, since arrows call this very often
 			else
 				return 在场条件::属性(谁);
 		}
@@ -129,10 +129,10 @@ private:
 // Living heroes and enemies. Only callers whose group name can be configured pass `组`.
 template <class T = 主角色> 在场者<T> 在场英雄(const Tree& 树, Id 组 = 分组::主角色) { return {树, 组}; }
 template <class T = 战斗者> 在场者<T> 在场敌人(const Tree& 树, Id 组 = 分组::敌人) { return {树, 组}; }
-// The whole party, with those who are down or dying.
+// The whole party, including heroes who are down or dying.
 template <class T = 主角色> 在场者<T> 全队(const Tree& 树, Id 组 = 分组::主角色) { return {树, 组, false}; }
-// Does an enemy stand between the two, so that a dash would not get past him? Enemies more than `同排高度` px higher or
-// lower than `自己`, or within `两端余量` px of either end, don't count.
+// True if an enemy stands between the two, so that a dash would not get past him. Ignores enemies more than `同排高度`
+// px higher or lower than `自己`, and those within `两端余量` px of either end.
 bool 隔着敌人(const Node2D& 自己, const Node2D& 对方, double 同排高度 = 48, double 两端余量 = 2, Id 组 = 分组::敌人);
 // The leader of the party: the warrior if he stands, otherwise the other hero. Null if nobody stands.
 Node2D* 领队(const Tree& 树, Id 组 = 分组::主角色);

@@ -8,11 +8,11 @@ class 战斗者;
 class 状态管理器;
 class 装备组件;
 
-// A fighter and those of his components that take part in hits; empty where he has none. `Stats` keeps them, so that
-// they needn't be searched for at each hit.
+// A fighter and his components that take part in hits. A component that he doesn't have is null. `Stats` caches this,
+// which saves a search at each hit.
 struct 战斗伙伴 {
 	static 战斗伙伴 寻找(Node& 角色);
-	// True if a component is gone; another one may have taken its place, so search again.
+	// True if a component has left the fighter. Call 寻找 again then: another component may have replaced it.
 	bool 有人离开() const;
 
 	Ref<战斗者> 本人;

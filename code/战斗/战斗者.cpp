@@ -12,7 +12,7 @@
 DEFINE_FIELDS(战斗者, field_range("攻击频率", 0.1, 10), field_range("连击数", 1, 99), field_range("连击冷却", 0, 10),
               field_range("连招前攻击间隔倍率", 0.05, 1))
 
-// Set in enter(), since the components may use these references as soon as they enter.
+// Finds the components. This can't wait for ready(), since some of them use these references when they enter.
 void 战斗者::enter() {
 	if (种类.empty()) 种类 = scene_path();
 	auto 补上 = [&]<class T>(Ref<T>& 组件, Id 名称) {
@@ -47,7 +47,7 @@ void 战斗者::查找武器() {
 	if (属性节点 && 属性节点->是否等待休息站复活()) return {等待复活, {}};
 	if (_已死亡 || (属性节点 && !属性节点->是否存活())) return {死亡, {}};
 	if (!_控制状态来源.empty()) return {受控, _控制状态来源.front()};
-	// Being hurt only prevents attacks; he still walks and casts.
+	// Being hurt only prevents attacks; the fighter can still walk and cast.
 	if (行动 == 行动枚举::攻击 && _待进入受伤状态) return {受伤, {}};
 	if (auto 牵制 = 获取牵制()) return 牵制;
 	if (行动 == 行动枚举::攻击 && _is_holder_animation_blocking_attack()) return {受伤, {}};
@@ -88,13 +88,13 @@ void 战斗者::重置眩晕后攻击连击() {
 	if (!_已死亡) 节奏.重新开始连击冷却();
 }
 
-// --- Looks
+// --- Animations
 
 void 战斗者::播放受伤动画() {
 	if (!_已死亡 && 动画播放器) 动画播放器->play(受伤动画);
 }
 
-// A stunned fighter stays in the last pose, since 更新待机动画状态 does nothing then.
+// A stunned fighter keeps the last pose, since 更新待机动画状态 does nothing for him.
 void 战斗者::受伤动画结束(Id 动画名) {
 	if (动画名 == 受伤动画) 更新待机动画状态();
 }
@@ -120,7 +120,7 @@ bool 战斗者::_is_holder_animation_blocking_attack() const {
 	return 当前 == 受伤动画 || 当前 == 死亡动画;
 }
 
-// --- Others
+// --- Finding the Stats and the attacker
 
 static Stats* 自身或上级属性(const Node& 节点) {
 	if (auto 属性 = 节点.child<Stats>("Stats")) return 属性;

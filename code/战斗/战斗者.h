@@ -12,27 +12,27 @@ class 武器组件;
 struct 行动限制;
 enum class 行动枚举 : std::uint8_t;
 
-// The common base of heroes and enemies: a body with its components, which are children with fixed names and looked up
-// once; the animations for standing, being hit and being stunned; and the rhythm of normal attacks.
+// The common base of heroes and enemies. It is a body that finds its components, which are children with fixed names.
+// It also has the animations for standing, being hit and being stunned, and the rhythm of normal attacks.
 class 战斗者 : public MovingBody {
 public:
 	// --- May he act?
-	// States, attack rhythm, weapons and skills all ask this. It returns the first thing that prevents the action, and
-	// the id under which it was set. Callers check their own conditions besides, such as a cool-down, a target or a
-	// busy weapon. Cheap enough for every fighter in every step.
+	// Returns the first thing that prevents the action, with the id of the effect that causes it. States, normal
+	// attacks, weapons and skills all call this. They still check conditions of their own, such as a cool-down, a
+	// missing target or a busy weapon. Cheap enough to call for every fighter in every step.
 	行动限制 获取行动限制(行动枚举 行动) const;
 
 	// --- Being hit
 	virtual void 记录最近受击数据(const Record& 攻击数据);
-	const Record& 获取最近受击攻击数据() const { return _最近受击攻击数据; } // empty when there was none
-	// The fighter doesn't wait before his first swing at an opponent who has hit him.
+	const Record& 获取最近受击攻击数据() const { return _最近受击攻击数据; } // empty if there was none
+	// After this call the fighter's first swing at the attacker comes without the usual wait.
 	virtual void 记录敏捷接敌攻击者(const Record& 攻击数据);
 	virtual void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) {}
-	// Lets the fighter change the damage of a hit; only called if 有承伤裁决(). The final damage isn't in the result
-	// yet.
+	// Lets the fighter change the damage of a hit; only called if 有承伤裁决() returns true. `结果` doesn't have the
+	// final damage yet.
 	virtual double 裁决最终承伤(const Record& 攻击数据, const HitResult& 结果, double 候选伤害) { return 候选伤害; }
 	virtual bool 有承伤裁决() const { return false; }
-	// He has killed somebody.
+	// Called when the fighter has killed somebody.
 	virtual void 处理造成角色击杀(Node& 被击杀角色, const Record& 攻击数据, const HitResult& 结果) {}
 
 	// --- Control: stunned or held as long as any source says so
@@ -41,22 +41,23 @@ public:
 	virtual void 重置眩晕后攻击连击();
 
 	// --- Normal attacks
-	// Tells which swing of the cycle the weapon is starting. The weapon adds this to the attack data of the swing.
+	// Says which swing of the cycle the weapon is starting. The weapon adds these entries to the attack data of the
+	// swing.
 	virtual Record 获取当前普通攻击连击快照() const { return 节奏.获取当前普通攻击连击快照(); }
-	// Only heroes do something here.
+	// These do nothing except for heroes.
 	virtual void 设置连击数加成来源(Id 来源标识, int 加成) {}
 	virtual void 移除连击数加成来源(Id 来源标识) {}
 	virtual void 设置连击冷却缩减来源(Id 来源标识, double 缩减) {}
 	virtual void 移除连击冷却缩减来源(Id 来源标识) {}
 	普攻节奏 节奏{*this};
 
-	// --- Looks
+	// --- Animations
 	static constexpr Id 待机动画 = "idle", 静止动画 = "RESET", 受伤动画 = "hurt", 死亡动画 = "die";
 	void 播放受伤动画();
-	// Back to standing or walking, unless he is being hit, held or dead.
+	// Returns to the animation for standing or walking, unless the fighter is being hit, stunned or dead.
 	void 更新待机动画状态();
 
-	// Dead, or a hero who is down.
+	// True for a dead fighter, and for a hero who is down.
 	bool 已死亡() const { return _已死亡; }
 
 	// The fighter's kind, such as objects/character/史莱姆王; by default the path of his scene. Some sounds are chosen
@@ -70,7 +71,7 @@ public:
 	Ref<Ray> 敌人检测射线;
 	Ref<武器组件> 武器控制节点;
 
-	double 攻击频率 = 1; // seconds between two swings of a cycle; the weapon adds its own
+	double 攻击频率 = 1; // seconds between two swings of a cycle; the weapon adds its own number
 	int 连击数 = 2;      // swings in a cycle
 	double 连击冷却 = 1; // seconds after a cycle
 	bool 启用武器连招 = false;
@@ -88,13 +89,13 @@ protected:
 	virtual void _退出控制状态表现() { 更新待机动画状态(); }
 	virtual bool _should_play_idle_animation() const;
 	bool _is_holder_animation_blocking_attack() const;
-	// Further reasons of a subclass to stand still, such as an event.
+	// Overridden by subclasses with more reasons to stand still, such as an event.
 	virtual 行动限制 获取牵制() const;
 
 	Record _最近受击攻击数据;
 	std::vector<Id> _控制状态来源;
 	bool _已死亡 = false;
-	bool _待进入受伤状态 = false; // the hurt state begins in the next step; only for subclasses that have one
+	bool _待进入受伤状态 = false; // the hurt state begins in the next step, in subclasses that have one
 
 private:
 	void 受伤动画结束(Id 动画名);

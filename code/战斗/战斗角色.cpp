@@ -110,7 +110,7 @@ void 战斗角色::禁用身体碰撞(bool 穿过地面) {
 	if (穿过地面) set_mask(0);
 }
 
-// --- Its weapons: areas below the graphics or directly below the fighter
+// --- The fighter's weapons: areas below his graphics or directly below him
 
 static void 关闭整支(Node& 武器) {
 	武器.each(
@@ -144,7 +144,7 @@ void 战斗角色::禁用武器攻击() {
 	for (Node* 子 : children()) 关闭(子);
 }
 
-// --- The roll of a corpse: slows down evenly and stops after the whole angle
+// --- The corpse rolls, slowing down evenly, until it has turned by 死亡翻滚量
 
 void 战斗角色::开始死亡翻滚(double 击退方向) {
 	double 角度 = std::abs(死亡翻滚量) * std::numbers::pi / 180;

@@ -7,14 +7,14 @@
 class 战斗角色 : public 战斗者 {
 public:
 	void 处理受击反馈(const Record& 攻击数据, const HitResult& 结果) override;
-	// Kills the fighter; only the first call counts. When it returns he can neither be hit nor attack. Falling, lying
-	// there and fading go on by themselves, then he is freed. Without attack data, those of the last hit are used.
+	// Kills the fighter; only the first call counts. When it returns, he can neither be hit nor attack. Afterwards the
+	// corpse falls, lies there, fades and is freed by itself. Without attack data, those of the last hit are used.
 	virtual void 开始死亡流程(const Record& 攻击数据 = {});
 	// Replaces the knockback of the hit that killed the fighter: the corpse flies as far as the skill says.
 	virtual void 注册致死后续击退(const Record& 击退数据);
 	virtual void 禁用身体碰撞(bool 穿过地面 = false);
 
-	Ref<Node2D> 死亡翻滚节点; // by default the first sprite of its graphics
+	Ref<Node2D> 死亡翻滚节点; // by default the first sprite of the fighter's graphics
 	double 死亡击退倍率 = 3, 死亡弹起倍率 = 2;
 	bool 启用死亡翻滚 = false;
 	double 死亡翻滚量 = 360; // degrees
@@ -28,11 +28,11 @@ public:
 	       死亡后停留时间, 死亡落地淡出时间)
 
 protected:
-	// Its health is gone.
+	// Called when the fighter has no health left.
 	virtual void _on_stats_dead() { 开始死亡流程(Record(_最近受击攻击数据)); }
 	void 应用受击击退(const Record& 攻击数据) { 应用击退(攻击数据, 1, 1); }
 	void 禁用武器攻击();
-	// The data of the last hit, but with this knockback, which acts even without damage.
+	// The data of the last hit with another knockback, which acts even if the hit did no damage.
 	Record 合并击退(const Record& 击退数据) const;
 	// A corpse that has faded away is only freed once this is true.
 	virtual bool 可以离场() const { return true; }

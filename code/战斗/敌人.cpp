@@ -35,7 +35,7 @@ void 敌人::应用难度倍率() {
 void 敌人::fixed(double delta) {
 	if (!启用攻击频率) return;
 	auto 限制 = 获取行动限制(行动枚举::攻击);
-	if (限制 && 限制.原因 != 限制原因枚举::受伤) return; // the cool-down runs on while he is hurt
+	if (限制 && 限制.原因 != 限制原因枚举::受伤) return; // being hurt doesn't stop the cool-down
 	攻击频率 = std::max(攻击频率, 0.1);
 	节奏.冷却计时(delta);
 	节奏.tick_agility_engagement(delta);
@@ -86,7 +86,7 @@ void 敌人::播放音效(Id 音效标识, int 最小间隔毫秒, double 音高
 // --- Death
 
 void 敌人::开始死亡流程(const Record& 攻击数据) {
-	// Listeners of the death may hit the body again, which would call this once more.
+	// Listeners of the death may hit the body again, which calls this function a second time.
 	if (std::exchange(_死亡已宣告, true)) return;
 	播放死亡音效();
 	节奏.清空普通攻击连击积累();
@@ -102,7 +102,7 @@ void 敌人::禁用身体碰撞(bool 穿过地面) {
 	set_mask(穿过地面 ? 0 : 死亡后碰撞遮罩);
 }
 
-// A flying enemy falls later, so the knockback is only stored until then.
+// The corpse of a flying enemy begins to fall later. Until then the knockback is only stored.
 void 敌人::注册致死后续击退(const Record& 击退数据) {
 	if (受击移动类型 == 受击移动类型枚举::陆行) return 战斗角色::注册致死后续击退(击退数据);
 	if (击退数据.empty()) return;
@@ -111,7 +111,7 @@ void 敌人::注册致死后续击退(const Record& 击退数据) {
 }
 
 void 敌人::结算排队死亡收益(const Record& 攻击数据) {
-	if (!in_tree()) return; // the player has left this world meanwhile
+	if (!in_tree()) return; // the player has left the battle meanwhile
 	if (!std::exchange(_死亡收益已结算, true)) 敌人掉落(*this, 攻击数据).结算();
 }
 

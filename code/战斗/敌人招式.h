@@ -28,7 +28,8 @@ struct 跃起 {
 	double 方向 = 1, 水平速度 = 0, 弹起速度 = 0; // px/s
 };
 double 弹起速度(double 高度);
-// A leap that lands on `落点`. Its top is `最高点` px above the higher one of its two ends.
+// A leap that lands on `落点`. Its highest point is `最高点` px above the start or the landing place, whichever is
+// higher.
 跃起 跃向(Vec2 起点, Vec2 落点, double 最高点, double 最大水平速度);
 
 // --- Strikes
@@ -37,16 +38,17 @@ struct 特殊一击 {
 	bool 强制击退 = false; // pushes the target even if the hit did no damage
 };
 Record 攻击数据(战斗者& 攻击者, const 特殊一击& 一击);
-// Adds a status if the hit did damage and didn't kill. A time of −1 stands for the status's own.
+// Adds a status if the hit did damage and didn't kill. With a time of −1 the status lasts as long as its data say.
 void 命中后添加状态(HurtBox& 受击区域, const HitResult& 结果, const Res<StatusData>& 状态, double 持续时间, Node& 来源);
 
 // --- Allies
 // Where the enemies of events enter the battle; empty outside of a run.
 std::optional<Vec2> 入场位置(const Node& 召唤者, Vec2 偏移 = {});
-// 召唤 puts an ally into the summoner's world. The fight isn't over before the ally is dead too. Null without a scene.
+// 召唤 puts an ally into the summoner's world. The fight doesn't end until the ally is dead too. Null if `场景` is
+// null.
 struct 召唤方式 {
 	Vec2 缩放{3, 3};
-	// Killing the ally brings rewards and counts as a defeated enemy.
+	// True: killing the ally gives rewards and counts as a defeated enemy.
 	bool 提供击杀收益 = false;
 };
 Node2D* 召唤(const Node2D& 召唤者, const Res<PackedScene>& 场景, Vec2 位置, const 召唤方式& 方式 = {});

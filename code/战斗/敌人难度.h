@@ -3,8 +3,8 @@
 
 class Node;
 
-// How strong the enemies of a run are: one factor for their health and their damage, chosen by the run's difficulty
-// unless an enemy says otherwise.
+// How strong the enemies of a run are: one factor for their health and their damage. The run's difficulty decides it,
+// unless an enemy has a setting of its own.
 namespace 敌人难度 {
 Res<EventDifficultyProfileData> 获取当前难度配置(const Node& 询问者); // null outside of a run
 double 解析难度倍率(敌人难度档位枚举 生效标准, const EventDifficultyProfileData* 配置);

@@ -9,8 +9,8 @@ class 战斗者;
 // Decides when a fighter's normal attacks start. A cycle consists of several swings with a pause between them and ends
 // with a longer rest. The third swing may be the weapon's combo, which comes sooner and is added to the usual number of
 // swings. Before the first swing at each new opponent the fighter waits once; agility shortens that. The settings are
-// the fighter's. He also calls the functions for each step, since heroes and enemies have different conditions for a
-// swing.
+// fields of the fighter. He must call the functions for each fixed step himself, since heroes and enemies have
+// different conditions for a swing.
 class 普攻节奏 {
 public:
 	// Sent for each new opponent.
@@ -21,9 +21,10 @@ public:
 	// --- In each fixed step
 	void 冷却计时(double delta);
 	void tick_agility_engagement(double delta);
-	// Makes this opponent the current one. True if the wait for him is over, false also if he is gone or dead.
+	// Makes this opponent the current one. True if the wait before the first swing at him is over; false while it
+	// lasts, and if he is gone or dead.
 	bool update_agility_opening_wait_for_target(double delta, Stats* 目标);
-	// Lets the weapon start the next swing; false if it didn't.
+	// Lets the weapon start the next swing; false if the weapon couldn't.
 	bool 尝试出手();
 
 	// --- Opponents
@@ -42,13 +43,13 @@ public:
 	int 获取有效连击数() const;
 	double 获取有效连击冷却() const; // seconds
 
-	// --- Breaking a cycle off. The first two leave the cool-down as it is, 重新开始连击冷却 starts the rest of a full
-	// cycle, and after the others a swing may come at once.
-	void 打断连招(); // the number of swings so far stays
+	// --- Breaking a cycle off. The first two functions leave the cool-down as it is. 重新开始连击冷却 starts the rest
+	// of a full cycle. After the others a swing may start immediately.
+	void 打断连招(); // keeps the number of swings already made in this cycle
 	void 清空普通攻击连击积累();
 	void 重新开始连击冷却();
 	void 立即开始下一轮普通攻击连击();
-	void 重置(); // forgets all opponents too
+	void 重置(); // also forgets all opponents
 
 	来源表 连击数加成来源{来源表::合成::相加}, 连击冷却缩减来源{来源表::合成::相加};
 

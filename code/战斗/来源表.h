@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/id.h"
 
-// Numbers that several effects add to one value of a fighter, each under its own id, so that each can take back exactly
-// what it gave. They keep the order in which they came.
+// Numbers that several effects add to one value of a fighter. Each effect has an id of its own, so that it can remove
+// exactly the number it has set. The numbers stay in the order in which they were added.
 class 来源表 {
 public:
 	enum class 合成 : std::uint8_t { 相乘, 相加 };
@@ -10,12 +10,12 @@ public:
 
 	constexpr explicit 来源表(合成 方式, double 下限 = 0) : _方式(方式), _下限(下限) {}
 
-	// An empty id is ignored. Both answer whether something was done.
+	// 设置 ignores an empty id and returns false then. 移除 returns false if there is no such id.
 	bool 设置(Id 来源标识, double 数值);
 	bool 移除(Id 来源标识);
 	void 清空() { _来源.clear(); }
 	std::optional<double> 获取(Id 来源标识) const;
-	// The product of all numbers, 1 if there are none; or their sum, 0 if there are none.
+	// The product or the sum of all numbers, depending on 合成. Without numbers the product is 1 and the sum 0.
 	double 合计() const;
 	bool 为空() const { return _来源.empty(); }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/fields.h"
 
-// The kind of an enemy decides how much permanent currency he brings.
+// Decides how much permanent currency an enemy drops.
 enum class 永久货币敌人类型枚举 : std::uint8_t { 普通敌人, 精英敌人, 中期Boss, 后期Boss };
 ENUM_NAMES(永久货币敌人类型枚举, 普通敌人, 精英敌人, 中期Boss, 后期Boss)
 

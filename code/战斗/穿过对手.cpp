@@ -26,7 +26,7 @@ void 穿过对手::立即结束(bool 恢复遮罩) {
 	_对手.reset();
 }
 
-// Only x counts: a fighter above his opponent's head still overlaps, otherwise he would land on it.
+// Only x is compared. So a fighter above his opponent's head counts as overlapping and doesn't land on it.
 bool 穿过对手::仍重叠() const {
 	const Body* 对方 = _对手->身体.get();
 	if (!对方 || 对方->shapes().empty() || _自己.shapes().empty()) return false;

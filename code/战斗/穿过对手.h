@@ -4,16 +4,16 @@
 class Body;
 class HurtBox;
 
-// Lets a fighter leap into an opponent or over him: until 结束 the two pass through each other. Then they collide
-// again, but only once they are apart; otherwise the physics would throw them out of each other.
+// Lets a fighter leap into an opponent or over him: until 结束 the two pass through each other. They collide again only
+// once they are apart; otherwise the physics would hurl them away from each other.
 class 穿过对手 {
 public:
 	explicit 穿过对手(Body& 自己) : _自己(自己) {}
 
-	void 开始(const HurtBox* 对方受击区域); // ignored while another opponent is passed through
+	void 开始(const HurtBox* 对方受击区域); // does nothing while the fighter already passes through another opponent
 	void 结束();                            // takes effect as soon as the two are apart
 	void 更新();                            // call in each fixed step, even when the fighter is dead
-	// Ends it even while the two overlap. Pass false for a corpse: `禁用身体碰撞` sets its mask.
+	// Makes the two collide again even while they overlap. Pass false for a corpse, whose mask `禁用身体碰撞` sets.
 	void 立即结束(bool 恢复遮罩 = true);
 
 private:

@@ -144,7 +144,7 @@ bool Stats::是否触发破甲成功(double 额外破甲率) const { return 抽�
 
 bool Stats::抽中(double 百分比) const { return tree() && tree()->random().real() * 100 < 百分比; }
 
-// The chance by defence comes from a table. Defence above its last threshold adds 招架超出增量 per point.
+// The chance by defence comes from a table. Each point above the table's last threshold adds 招架超出增量.
 double Stats::计算招架概率() const {
 	double 防御值 = 获取有效防御();
 	if (防御值 <= 0 || 招架防御阈值.empty() || 招架概率表.empty()) return 0;

@@ -8,10 +8,10 @@ enum class 行动枚举 : std::uint8_t { 移动, 攻击, 施法 };
 enum class 限制原因枚举 : std::uint8_t { 无, 死亡, 等待复活, 受控, 受伤, 事件, 失去目标, 击退, 位移 };
 ENUM_NAMES(限制原因枚举, 无, 死亡, 等待复活, 受控, 受伤, 事件, 失去目标, 击退, 位移)
 
-// The answer to "may he act?", made anew for each question: 战斗者::获取行动限制.
+// What 战斗者::获取行动限制 returns: whether a fighter can't act now, and why.
 struct 行动限制 {
 	限制原因枚举 原因 = 限制原因枚举::无;
-	Id 来源; // the id of the effect that holds the fighter, if it has one
+	Id 来源; // the id of the effect that prevents the action, if it has one
 
 	explicit operator bool() const { return 原因 != 限制原因枚举::无; }
 	// For the log and for debug panels, such as "受控 stunned".

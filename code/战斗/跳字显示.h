@@ -5,8 +5,8 @@
 class Node;
 class Node2D;
 
-// Shows numbers and words that fly off fighters. Positions are in its own coordinates. The world of a battle has one as
-// its child "伤害跳字容器"; elsewhere the singleton is used.
+// Shows numbers and words that fly off fighters. Positions are in this node's own coordinates. The world of a battle
+// has such a node as its child "伤害跳字容器"; elsewhere the singleton is used.
 class 跳字显示 {
 public:
 	virtual ~跳字显示() = default;
@@ -20,11 +20,12 @@ public:
 	virtual void create_level_up_effect(Vec2 position, std::string_view text = {}) = 0; // empty: the layer's own text
 };
 
-// Finds the 跳字显示 for one fighter and keeps it. It belongs to the world in which he stands and is created if it is
-// missing. While that world is still being built, or if none can be created, the singleton is used.
+// Finds the 跳字显示 for a fighter and caches it. It is the one of the world in which the fighter stands, and is
+// created if that world has none. While the world is still being built, or if none can be created, the singleton is
+// used.
 class 跳字层 {
 public:
-	// Null if there isn't even a singleton. Positions must be converted by 换算.
+	// Null if there is no singleton either. Positions must be converted by 换算.
 	跳字显示* 寻找(Node& 角色);
 	Vec2 换算(Vec2 世界坐标) const;
 

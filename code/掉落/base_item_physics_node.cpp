@@ -43,7 +43,8 @@ void BaseItemPhysicsNode::施加额外速度(Vec2 速度) {
 }
 
 void BaseItemPhysicsNode::唤醒物理() {
-	if (!_身体) _身体 = dynamic_cast<MovingBody*>(parent()); // an item can be thrown before it is in the world
+	// This is still null if the item is thrown before it enters the world.
+	if (!_身体) _身体 = dynamic_cast<MovingBody*>(parent());
 	if (!_身体) return;
 	回到原父节点();
 	_已休眠 = false;
@@ -107,7 +108,7 @@ void BaseItemPhysicsNode::立即休眠() {
 }
 
 void BaseItemPhysicsNode::附着到支撑() {
-	// It may have been woken or taken meanwhile.
+	// The item may have been woken or picked up since this call was deferred.
 	if (!_已休眠 || _已暂停 || !_支撑.alive() || _身体->parent() == _支撑.get()) return;
 	_身体->reparent(*_支撑);
 }

@@ -11,18 +11,18 @@ ENUM_NAMES(重量类型, 极轻, 轻, 重, 极重, 超重)
 // Marks the battle's ground strips. They move along with the camera, so nothing may be attached to them.
 inline constexpr Key<bool> 循环地面标记{"_battle_loop_ground"};
 
-// Makes its parent, a moving body, fall, bounce and come to rest like a thing that was thrown. At rest it costs
-// nothing, and the body becomes a child of the ground on which it lies, so that it moves with it.
+// Makes its parent, a moving body, fall, bounce and come to rest like a thing that was thrown. At rest this node costs
+// nothing, and the body becomes a child of the ground on which it lies, so that it moves with the ground.
 class BaseItemPhysicsNode : public Node {
 public:
-	Signal<> 已稳定; // each time it has come to rest
+	Signal<> 已稳定; // sent each time the body has come to rest
 
 	// The first two also wake an item at rest.
 	void 设置初始速度(Vec2 速度);
 	void 施加额外速度(Vec2 速度);
 	void 唤醒物理();
 	void 立即休眠();
-	void 暂停物理(); // for good: somebody else moves the body from now on
+	void 暂停物理(); // permanently: other code moves the body from now on
 
 	bool 启动时启用物理 = true;
 	重量类型 物品重量 = 重量类型::轻;
@@ -47,7 +47,7 @@ private:
 
 	Ref<MovingBody> _身体;
 	Ref<Node> _原父节点;
-	Ref<Body> _支撑; // the body it stood on in the last step, if that body can't move
+	Ref<Body> _支撑; // the body on which the item stood in the last step, if that body can't move
 	double _稳定时间 = 0;
 	bool _已休眠 = false, _已暂停 = false;
 };

@@ -4,8 +4,8 @@
 
 class 掉落货币;
 
-// Keeps coins for reuse once they have paid, so that a great battle doesn't create dozens of bodies at once. Idle coins
-// are in no tree, so they cost nothing.
+// Reuses coins that have been collected, so that a great battle doesn't create dozens of bodies in one frame. Idle
+// coins are in no tree, so they cost nothing.
 class CoinPool : public Node {
 public:
 	// The scenes of coins, unless an enemy has its own.
@@ -14,7 +14,8 @@ public:
 	CoinPool();
 	~CoinPool() override;
 
-	// Null if the pool is at its limit or the scene isn't a coin. The coin returns by itself once it has paid.
+	// Null if the pool is at its limit or the scene isn't a coin. The coin returns by itself once it has been
+	// collected.
 	std::unique_ptr<掉落货币> 取出货币实例(const Res<PackedScene>& 目标场景);
 	// For a coin that didn't get into the world.
 	void 归还(std::unique_ptr<掉落货币> 货币);
@@ -40,7 +41,7 @@ private:
 	void 制作(const Res<PackedScene>& 场景, int 数量);
 	bool 停止使用(掉落货币& 货币);
 	void 回收(掉落货币& 货币);
-	void 丢失(Ref<掉落货币> 货币); // a coin that left the tree together with its world
+	void 丢失(Ref<掉落货币> 货币); // for a coin that left the tree together with its world
 
 	std::unordered_map<Id, 空闲货币> _空闲; // by the path of their scene
 	std::vector<Ref<掉落货币>> _使用中;

@@ -7,9 +7,9 @@ class 物品定义;
 // One row of an enemy's drop table.
 class ItemDropEntry : public Resource {
 public:
-	int 获取数量(Random& 随机) const; // drawn anew with each call
+	int 获取数量(Random& 随机) const; // a new random number at each call
 
-	Id item_id; // or an alias; if the catalogue doesn't know it, item_resource is used
+	Id item_id; // an id or alias in the catalogue; if it isn't there, item_resource is used
 	Res<物品定义> item_resource;
 	double drop_chance = 1;
 	int min_count = 1, max_count = 1;

@@ -29,7 +29,7 @@ DEFINE_FIELDS(WorldItemBase,
               field_range("飞行顶峰停留时间", 0, 1), field_range("飞行结束缩放", 0.2, 2))
 
 namespace {
-// The waiting times of items run on in a pause.
+// The waiting times of items also pass in a pause.
 constexpr TimeOptions 照常计时{.pause = PauseRule::RunsOn};
 }
 
@@ -39,7 +39,7 @@ void WorldItemBase::ready() {
 	_吸取范围 = child<Area>("吸取范围");
 	_物理 = child<BaseItemPhysicsNode>("基础物品物理节点");
 	图形初始位置同步();
-	set_fixed_enabled(false); // fixed() only runs while the item is drawn to a hero
+	set_fixed_enabled(false); // fixed() only runs while the item is being pulled to a hero
 
 	auto 目录 = singleton<物品目录>(*this);
 	if (!_item_resource && 目录 && !item_id.empty()) _item_resource = 目录->获取物品(item_id);
@@ -256,7 +256,7 @@ PictureBox* WorldItemBase::创建飞行图标() {
 	return &飞行图标;
 }
 
-// As large as the item was in the world, but never so small that it gets lost.
+// The icon is as large as the item was in the world, but never so small that it gets lost.
 Vec2 WorldItemBase::飞行图标尺寸(const Picture& 图片) const {
 	Vec2 最小 = 飞行图标大小.x > 0 && 飞行图标大小.y > 0 ? 飞行图标大小 : 图片.size();
 	if (!飞行图标继承局内显示大小 || !_贴图) return 最小;

@@ -12,21 +12,21 @@ class Picture;
 class PictureBox;
 class Sprite;
 
-// An item that lies in the battle's world. It bounces and settles, floats and shines, and is then drawn to a hero. A
-// hero who touches it earlier picks it up at once. Then its icon flies to the backpack, which has reserved a place for
-// it.
+// An item that lies in the battle's world. It bounces and settles, floats and shines, and is then pulled to a hero. A
+// hero who touches it earlier picks it up immediately. Then its icon flies to the backpack, which has reserved a place
+// for it.
 class WorldItemBase : public MovingBody {
 public:
 	void 设置物品资源(Res<物品定义> 物品);
 	const Res<物品定义>& 获取物品资源() const { return _item_resource; }
 	void 设置初始速度(Vec2 速度);
-	void 图形初始位置同步(); // takes the graphics' present place as the one around which they float
+	void 图形初始位置同步(); // the item floats around the present position of its graphics from now on
 
-	Id item_id; // used if no item was set: looked up by this id, otherwise by the node's name
+	Id item_id; // if no item was set, it is looked up by this id, then by the node's name
 	bool 优先保留场景贴图 = true;
 
 	double 拾取延迟 = 0.35, 拾取失败重试延迟 = 0.8, 背包满后消失延迟 = 2;
-	Id 主角色组名 = 分组::主角色; // empty: anybody may take it
+	Id 主角色组名 = 分组::主角色; // empty: any body may pick the item up
 
 	bool 启用延时吸附 = true;
 	double 主角色吸附延迟 = 0.65;
@@ -63,7 +63,8 @@ public:
 	       飞行图标继承局内显示大小, 飞行结束缩放, 飞行抬升高度)
 
 protected:
-	// Called when a hero touches the item, when it may be taken again, and when it has been drawn to a hero.
+	// Called when a hero touches the item, when a failed attempt may be repeated, and when the item was pulled to a
+	// hero.
 	virtual void _try_collect();
 	void _stop_float_loop();
 	void _disable_world_collisions();
@@ -87,7 +88,7 @@ private:
 	PictureBox* 创建飞行图标();
 	Vec2 飞行图标尺寸(const Picture& 图片) const;
 	Task<> 飞行(Ref<PictureBox> 飞行图标, Vec2 终点);
-	void 放下(bool 送达); // ends the icon's flight, if there is one
+	void 放下(bool 送达); // removes the flying icon, and completes or cancels the delivery to the backpack
 
 	Res<物品定义> _item_resource;
 	Ref<Node2D> _图形;

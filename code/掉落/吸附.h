@@ -3,7 +3,7 @@
 class MovingBody;
 class Node2D;
 
-// How items and coins are drawn to a hero.
+// How items and coins are pulled to a hero.
 struct 吸附力 {
 	double 加速度, 最大速度; // px/s² and px/s; 0: no maximum speed
 	double 收集距离;

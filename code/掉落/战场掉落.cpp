@@ -10,13 +10,13 @@
 DEFINE_FIELDS(战场掉落)
 
 namespace {
-// In px. A loaded thing drops as far from the party's leader as it was before, but not out of sight.
+// In px. A thing from a loaded checkpoint drops as far from the party's leader as it was before, but not out of sight.
 constexpr double 落点高度 = 30;
 std::int64_t 落点距离(double 距离) { return round_to_int(std::clamp(距离, -150.0, 250.0)); }
 }
 
 struct 战场掉落::一件 {
-	Res<物品定义> 物品; // null: a coin
+	Res<物品定义> 物品; // null if this is a coin
 	Res<PackedScene> 货币场景;
 	int 价值 = 1;
 	double 距离 = 0; // px to the right of the party's leader

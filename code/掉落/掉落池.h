@@ -1,8 +1,8 @@
 #pragma once
 #include "code/物品/shop_rarity_weight_data.h"
 
-// A pool from which an enemy may drop one item. Each item has the full weight of its rarity; items of a rarity don't
-// share it.
+// A pool from which an enemy may drop one item. Each item is drawn with the weight of its rarity, so a rarity with many
+// items is drawn more often.
 class 掉落池 : public Resource {
 public:
 	double 获取默认掉落概率() const { return 默认掉落概率; }
@@ -19,7 +19,7 @@ protected:
 	掉落池() = default;
 };
 
-// In the known stages of a run 圣遗物阶段掉落概率 replaces the pool's own chance.
+// In the stages listed in 圣遗物阶段掉落概率 the chance from there replaces the pool's own.
 class RelicDropPoolData : public 掉落池 {
 	FIELDS(RelicDropPoolData, 掉落池)
 };

@@ -6,13 +6,14 @@
 class Area;
 class Shape;
 
-// A coin of a defeated enemy. It falls, bounces and is pushed about by enemies. Once it lies on the ground it is drawn
-// to a hero nearby. It pays when it reaches him or has lain about for too long. Derived classes decide what it pays.
+// A coin of a defeated enemy. It falls, bounces and is pushed about by enemies. Once it lies on the ground, it is
+// pulled to a hero nearby. It is collected when it reaches the hero or has lain there for too long. Derived classes
+// decide what the player gets for it.
 class 掉落货币 : public MovingBody {
 public:
 	void 设置初始速度(Vec2 新速度) { velocity = 新速度; }
 	void 施加额外速度(Vec2 额外速度) { velocity += 额外速度; }
-	bool 待拾取() const { return !_已被拾取; } // it hasn't paid yet
+	bool 待拾取() const { return !_已被拾取; } // it hasn't been collected yet
 
 	// --- For CoinPool. Idle coins are in no tree, so they cost nothing.
 	Signal<掉落货币&> 需要回收; // may be sent from the coin's own code
@@ -35,7 +36,7 @@ public:
 	bool 吸附时忽略场景碰撞 = true;
 
 	int 拾取价值 = 1;
-	Id 主角色分组名 = 分组::主角色; // empty: the coin is drawn to nobody
+	Id 主角色分组名 = 分组::主角色; // empty: the coin is pulled to nobody
 	double 超时自动拾取时间 = 5;    // 0: never
 	double 超时淡出时间 = 0.45;
 	Id 吸附音效标识 = "SFX_REWARD_MAGNET";
@@ -49,7 +50,7 @@ public:
 	       主角色分组名, 超时自动拾取时间, 超时淡出时间, 吸附音效标识)
 
 protected:
-	virtual void _award_coin() = 0; // called once
+	virtual void _award_coin() = 0; // gives the player the value; called once
 	void 拾取(bool 淡出);
 
 private:

@@ -31,7 +31,7 @@
 namespace {
 constexpr Id 默认物品场景 = "objects/道具/item/物品基类";
 
-// Chances in the known stages of a run; in others the pool's own chance is used.
+// Chances by stage of the run. In all other stages the pool's own chance is used.
 constexpr std::pair<Id, double> 圣遗物阶段掉落概率[] = {
     {"early", 0.02}, {"early_mid", 0.015}, {"mid_late", 0.01}, {"late", 0.005}};
 
@@ -47,7 +47,7 @@ Res<PackedScene> 世界场景(const 物品定义& 物品, Tree& 树) {
 struct 敌人掉落::掉落物 {
 	std::unique_ptr<Node2D> 节点;
 	Vec2 位置, 速度;
-	Res<物品定义> 物品; // null: a coin
+	Res<物品定义> 物品; // null if this is a coin
 	bool 通知奇迹 = false;
 };
 
@@ -191,7 +191,7 @@ std::optional<敌人掉落::命中条目> 敌人掉落::判定条目(const Res<I
 	return 命中.数量 > 0 ? std::optional(std::move(命中)) : std::nullopt;
 }
 
-// Each step changes the chance that the step before has left. It always stays between 0 and 1.
+// Each step changes the result of the step before. The chance always stays between 0 and 1.
 double 敌人掉落::条目概率(const 命中条目& 命中) const {
 	auto 界内 = [](double 概率) { return std::clamp(概率, 0.0, 1.0); };
 	double 概率 = 命中.条目->drop_chance;

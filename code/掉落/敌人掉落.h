@@ -15,8 +15,9 @@ class 物品定义;
 class 物品目录;
 struct 敌人掉落字段;
 
-// Pays the rewards for one dead enemy: experience, gold, copper and items, as its drop fields say. Then it reports the
-// enemy's defeat. Coins and items enter the world at the end of the frame, after the listeners of the defeat have run.
+// Pays the rewards for one dead enemy: the experience, gold, copper and items that his 敌人掉落字段 set. Then it
+// reports the enemy's defeat. Coins and items enter the world at the end of the frame, after the listeners of the
+// defeat have run.
 class 敌人掉落 {
 public:
 	敌人掉落(敌人& 死者, const Record& 攻击数据);

@@ -1,6 +1,6 @@
 #pragma once
 
-// A drop in the world that the player keeps beyond the run once he has it.
+// Something on the battlefield that the player keeps after the run once it is collected.
 class 永久货币掉落 {
 public:
 	virtual ~永久货币掉落() = default;

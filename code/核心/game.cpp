@@ -80,7 +80,8 @@ void Game::读取设置() {
 	设置配置变化(_设置);
 }
 
-// A dragged slider changes a setting again and again: the file is written at the end of the frame, also in a pause.
+// A slider that is being dragged changes a setting many times. So the file is written once, at the end of the frame,
+// also in a pause.
 void Game::排队写入设置() {
 	if (std::exchange(_设置待写入, true)) return;
 	defer([this] { 写入设置(); });
@@ -140,7 +141,7 @@ void Game::提交敌人被击败(Node& 敌人, const Record& 攻击数据) {
 }
 
 void Game::发送击败批次() {
-	// Enemies defeated by what listeners do belong to the next batch.
+	// Listeners may defeat more enemies. Those belong to the next batch.
 	auto 批次 = std::exchange(_待发送击败, {});
 	_正在发送击败批次 = true;
 	敌人被击败批次(批次);
@@ -154,7 +155,7 @@ void Game::触发震动(double 相机强度, double 手机强度) {
 	手机震动(手机强度);
 }
 
-// The third kill within a second shakes the camera and the phone; further ones in that second don't.
+// The third kill within a second shakes the camera and the phone. Later kills in the same second don't.
 void Game::计入连杀() {
 	if (_连杀窗口剩余秒数 <= 0) {
 		_连杀窗口剩余秒数 = 连杀窗口秒数;
@@ -186,7 +187,7 @@ void Game::连接事件进程() {
 	同步自动倍速请求();
 }
 
-// The automatic speed-up is for walking, not for fights and stations.
+// The automatic speed-up is for walking. Fights and stations suspend it.
 void Game::暂停自动倍速(bool 是否) {
 	_自动倍速因事件暂停 = 是否;
 	同步自动倍速请求();

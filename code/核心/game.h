@@ -19,12 +19,12 @@ struct 设置配置 {
 	bool operator==(const 设置配置&) const = default;
 };
 
-// Keeps the player's settings, ends runs, pays the rewards of dead enemies (a few in each frame), and has the signals
-// that concern the whole game. It stands still in a pause, like the battle. data/Game.yaml sets its fields for all
+// Stores the player's settings, ends runs, pays the rewards of dead enemies (a few in each frame), and has the signals
+// that concern the whole game. It is paused together with the battle. Its fields are set in data/Game.yaml, for all
 // players.
 class Game : public Node, public 玩家提醒, public 击败播报 {
 public:
-	Signal<Node&, const Record&> 敌人死亡; // sent at once; 敌人被击败 follows when the rewards are paid
+	Signal<Node&, const Record&> 敌人死亡; // sent at the death; 敌人被击败 follows when the rewards are paid
 	Signal<std::span<const 击败条目>> 敌人被击败批次;
 	Signal<int> 我方伤害跳出;
 	Signal<bool> 调试模式变化;
@@ -56,7 +56,7 @@ public:
 	bool 是否已请求结局() const { return _结局已请求; }
 
 	// --- Dead enemies
-	// False if the queue can't take this enemy: then it must pay its rewards itself, at once.
+	// False if the queue can't take this enemy: then the enemy must pay its rewards itself, immediately.
 	bool 提交敌人死亡收益结算(Node& 敌人, const Record& 攻击数据) { return _死亡收益.提交(敌人, 攻击数据); }
 	bool 是否有待处理死亡收益结算() const { return _死亡收益.是否有待处理(); }
 	死亡收益统计 获取死亡收益队列调试统计() const { return _死亡收益.获取统计(); }
@@ -78,8 +78,8 @@ public:
 	bool 是否启用调试模式() const { return _调试模式; }
 	void 设置调试模式(bool 启用);
 
-	// --- What a build sets. Passwords and keys of the services are in 平台凭据.h.
-	bool 跳过TapTap登录验证 = false; // skips the login on phones with the plug-in; elsewhere there is none
+	// --- Settings of a build. Passwords and keys of the services are in 平台凭据.h.
+	bool 跳过TapTap登录验证 = false; // for phones with the plug-in; without it nobody has to log in
 	std::string TapTap游玩天数排行榜ID, TapTap击败敌人排行榜ID, TapTap单次最高伤害排行榜ID; // empty: nothing is sent
 	std::string TapTap评价直链;
 	bool 启用友盟统计 = true, 友盟自动正式初始化 = true;

@@ -8,7 +8,7 @@ struct 本局账目 {
 	std::int64_t coin = 0, business_income = 0, 全员最大生命诅咒扣减 = 0, 本局击败敌人数量 = 0;
 };
 
-// The run's gold and what else the party earns or loses together.
+// The run's gold and everything else that the party earns or loses as a whole.
 class GlobalData : public Node, public 本局存档参与者 {
 public:
 	Signal<std::int64_t> coin_changed, business_income_changed; // sent with every write, even of the same value
@@ -27,7 +27,7 @@ public:
 	std::int64_t 获取全员最大生命诅咒扣减() const { return _账目.全员最大生命诅咒扣减; }
 	void 增加全员最大生命诅咒扣减(std::int64_t 数量);
 
-	// Counted for the leaderboard, which resets the number once it has sent it.
+	// Counts defeated enemies for the leaderboard, which resets the number after sending it.
 	void 增加击败敌人数量(std::int64_t 数量 = 1);
 	std::int64_t 获取本局击败敌人数量() const { return _账目.本局击败敌人数量; }
 	void 重置本局击败敌人数量() { _账目.本局击败敌人数量 = 0; }

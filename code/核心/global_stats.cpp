@@ -42,7 +42,7 @@ void Global_stats::_sync_scene_context() {
 	if (场景 && (场景->scene_path() == 战斗场景路径 || dynamic_cast<战斗场景*>(场景)))
 		开始本局();
 	else if (_本局.进行中)
-		重置本局(); // the run was left without a result; a finished run can still be read
+		重置本局(); // the player left the run before its end; after a finished run the data can still be read
 }
 
 void Global_stats::开始本局() {
@@ -51,7 +51,7 @@ void Global_stats::开始本局() {
 	});
 	_本局.进行中 = true;
 	if (auto game = singleton<Game>(*this)) game->重置结局请求状态();
-	// Code that restores a run sends this itself, once the run is complete.
+	// While a saved run is being restored, it isn't complete yet. The restoring code sends this signal afterwards.
 	if (auto 档案 = singleton<长期档案>(*this); !档案 || !档案->正在恢复本局()) 本局开始();
 	杀敌数量变化(0);
 	defer([this] { 监听主角色(); });
@@ -132,7 +132,7 @@ void Global_stats::写入复活次数(Value& 段) const {
 }
 
 namespace {
-// Values of a wrong type or too large are refused like negative numbers.
+// Values that are too large or of a wrong type are refused, like negative numbers.
 操作结果 读出(const Value& 快照, 本局数据& 到) {
 	auto 读 = [&]<class T>(const char* 键, T& 数值) {
 		auto 读到 = 读取整数(快照, 键);

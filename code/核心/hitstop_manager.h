@@ -1,9 +1,8 @@
 #pragma once
 #include "engine/time/timer.h"
 
-// Lets the game nearly stand still for a moment when a blow lands. The moment is measured in real time, whatever the
-// game's speed, which applies again afterwards. It begins a little after the blow, when the fighter who was hit already
-// shows it.
+// Slows the game almost to a stop for a moment when a blow lands. The moment is measured in real time, whatever the
+// game's speed. It begins a little after the blow, when the fighter who was hit has already turned white.
 class HitstopManager : public Node {
 public:
 	// If several overlap, the one that ends last counts.

@@ -11,7 +11,7 @@
 struct 操作结果 {
 	bool success = true;
 	Id reason;
-	std::string message; // for the player; empty where nobody reads it
+	std::string message; // shown to the player; many operations leave it empty
 
 	explicit operator bool() const { return success; }
 };

@@ -28,7 +28,7 @@ public:
 	货币记录结果 尝试记录渡鸦铜币拾取(std::int64_t 数量 = 1);
 	货币记录结果 尝试记录奇迹晶石拾取(std::int64_t 数量 = 1);
 	本局永久货币快照 获取本局永久货币快照() const;
-	// For a finished run whose first payment has failed.
+	// Call this for a finished run whose first payment has failed.
 	操作结果 重试本局永久货币结算();
 	bool 本局永久货币是否已结算成功() const override { return _本局.货币结算成功; }
 
@@ -37,7 +37,7 @@ protected:
 	操作结果 结算本局永久货币();
 
 private:
-	// Null where this enemy drops nothing: between events, in events of debug tools, without a run.
+	// Null if this enemy drops nothing: between events, in events of debug tools, or without a run.
 	Res<EventDifficultyProfileData> 掉落配置(const Node& 敌人) const;
 	货币记录结果 记录拾取(std::int64_t 本局数据::*货币, std::int64_t 数量, std::int64_t 上限, Id 成功原因);
 

@@ -4,7 +4,8 @@
 
 class Node;
 
-// Signals of a running battle for those who keep count. Global_stats sends those of 本局计时, Game those of 击败播报.
+// Signals of a running battle, for nodes that count something. Global_stats sends those of 本局计时, Game those of
+// 击败播报.
 class 本局计时 {
 public:
 	virtual ~本局计时() = default;

@@ -17,7 +17,7 @@ void 死亡收益队列::结算一帧(const Clock& 时钟, int 最大结算数, 
 	_统计.is_processing = true;
 	auto 开始 = 时钟.microseconds(), 预算 = round_to_int(std::max(预算毫秒, 0.1) * 1000);
 	int 已结算 = 0;
-	// Enemies killed by a reward join the end and may still have their turn.
+	// A reward may kill more enemies. They join the end of the queue and may still be paid in this frame.
 	while (已结算 < 最大结算数 && !_队列.empty()) {
 		if (已结算 > 0 && 时钟.microseconds() - 开始 >= 预算) break;
 		auto 当前 = _队列.front();

@@ -8,7 +8,7 @@ public:
 	Signal<const std::string&> 消息提醒;
 };
 
-// 提醒玩家(*this, "领取失败，请稍后重试"); brackets in it are markup.
+// Example: 提醒玩家(*this, "领取失败，请稍后重试"). Brackets in the text are markup.
 inline void 提醒玩家(const Node& 节点, const std::string& 文本) {
 	if (auto 提醒处 = singleton<玩家提醒>(节点)) 提醒处->消息提醒(文本);
 }

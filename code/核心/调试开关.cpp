@@ -24,7 +24,7 @@ Game* 调试开关::game() const { return dynamic_cast<Game*>(parent()); }
 void 调试开关::enter() {
 	if (!game()) return;
 	game()->调试模式变化.connect(*this, &调试开关::排队发放物品);
-	// Heroes and the backpack may come long after their scene.
+	// Heroes and the backpack may enter the tree long after their scene.
 	tree()->node_added.connect(*this, &调试开关::排队发放物品);
 	if (启动直接进入测试场景) defer([this] { 进入测试场景(); });
 }
@@ -70,7 +70,7 @@ void 调试开关::发放物品() {
 		auto 装备 = 尝试直接装备(物品);
 		if (!装备 || !*装备) {
 			auto 面板 = 背包::查找(*tree());
-			if (!面板) return; // the remaining items wait for the backpack too
+			if (!面板) return; // there is no backpack yet; the other items are given when it comes
 			if (!面板->尝试添加物品(物品)) continue;
 		}
 		_已发放.insert(键);

@@ -13,19 +13,20 @@ public:
 	virtual bool disables_debug_auto_equip() const { return true; }
 };
 
-// Short cuts for developers, below Game in data/Game.yaml. The game's debug mode itself is a field of Game.
+// Shortcuts for developers, set below Game in data/Game.yaml. The game's debug mode itself is a field of Game.
 class 调试开关 : public Node {
 public:
 	// Puts an item on the first hero or into the backpack; by default 调试获得物品. Can be repeated.
 	操作结果 调试获得指定物品(Res<物品定义> 物品 = {}, bool 显示消息 = true);
 
-	// In debug mode every scene gives these once: what fits goes onto the first hero, the rest into the backpack.
+	// In debug mode every scene gives these items once. The first hero wears what he can; the rest goes into the
+	// backpack.
 	bool 调试自动获得物品 = true;
 	Res<物品定义> 调试获得物品;
 	std::vector<Res<物品定义>> 调试获得物品列表;
 
 	bool 启动直接进入测试场景 = false;
-	bool 调试解锁全部地图关卡 = false; // unlocks all levels in the main menu for good, then switches itself off
+	bool 调试解锁全部地图关卡 = false; // permanently unlocks all levels in the main menu, then switches itself off
 
 	void enter() override;
 	void field_changed(Id 字段) override;
@@ -43,5 +44,5 @@ private:
 	void 解锁全部关卡();
 
 	bool _发放已排队 = false;
-	std::set<std::pair<ObjectId, const 物品定义*>> _已发放; // by scene
+	std::set<std::pair<ObjectId, const 物品定义*>> _已发放; // scene and item
 };

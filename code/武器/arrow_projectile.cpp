@@ -153,7 +153,7 @@ void ArrowProjectile::开始坠落(bool 是否命中后坠落) {
 }
 
 void ArrowProjectile::更新坠落(double delta) {
-	constexpr double 最长坠落时间 = 10; // s; by then there is no ground to land on
+	constexpr double 最长坠落时间 = 10; // s; an arrow that falls for longer has no ground below it
 	_飞行.已坠落时间 += delta;
 	if (_飞行.已坠落时间 > 最长坠落时间) return 归还到对象池();
 	if (启用命中反弹) return 更新碰撞坠落(delta);
@@ -216,7 +216,7 @@ void ArrowProjectile::重置对象池状态() {
 
 // --- Trail
 
-// A trail of the same scene is used again.
+// Keeps the present trail if it was made from the same scene.
 void ArrowProjectile::配置武器尾迹(const Res<PackedScene>& 场景) {
 	if (_武器尾迹 && (!场景 || 场景->path().empty() || _武器尾迹->scene_path() != 场景->path())) _武器尾迹->free_now();
 	if (!_武器尾迹 && 场景)

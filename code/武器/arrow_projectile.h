@@ -4,18 +4,16 @@
 
 struct HitResult;
 
-// An arrow. It flies in an arc, hurts the first one whom it meets, falls, lies on the ground for a while, fades and
-// goes back into its pool.
-//
-// With 启用命中反弹 bodies are solid: its tip may get stuck in one, or it bounces off and tumbles down until it sticks
-// in the ground or lies flat. Arrows of a skill build on this one.
+// An arrow. It flies in an arc, hurts the first fighter it meets, falls, lies on the ground for a while, fades and goes
+// back into its pool. With 启用命中反弹 bodies are solid: the arrow either gets stuck in a body with its tip, or
+// bounces off and tumbles down until it sticks in the ground or lies flat. The arrows of skills derive from this class.
 class ArrowProjectile : public 飞行投射物, public 可复用投射物 {
 public:
 	enum class 运行状态 : std::uint8_t { 待机, 飞行, 坠落, 落地, 淡出, 插身 };
 
 	void 初始化投射物(const 投射物配置& 配置) override;
 	运行状态 获取运行状态() const { return _飞行.状态; }
-	// The target's hurt box. For a ranger's arrow null once the target is dead.
+	// The target's hurt box. Null for a ranger's arrow whose target is dead.
 	HurtBox* 获取当前受击区域() const override;
 
 	void 从对象池取出() override { set_visible(true); }
@@ -25,15 +23,16 @@ public:
 	// --- Flight; px, px/s and s
 	double 重量 = 1, 单位重量速度贡献 = 160, 单位重量抛物线高度贡献 = 28;
 	double 最小飞行速度 = 120, 最小抛物线高度 = 24, 最短飞行时间 = 0.12;
-	// How far the target may have moved and still be hit. Also the size of hurt boxes without an enabled shape.
+	// The target is hit if it is at most this far from the place at which the arrow was aimed. Also the radius of hurt
+	// boxes without an enabled shape.
 	double 锁定落点命中半径 = 18;
 	double 默认飞行重力 = 0;
 
-	// --- After the flight. From 坠落重力 on, 投射物配置 can replace these.
+	// --- After the flight. 投射物配置 can replace 坠落重力 and the fields that follow it.
 	double 命中坠落水平保留比例 = 0.28, 命中坠落最小下落速度 = 90;
 	double 坠落重力 = 1400;
 	std::uint32_t 地面检测遮罩 = 1; // 0: only 兜底地面Y counts as ground
-	double 兜底地面Y = 390;         // y of the ground where no body is met
+	double 兜底地面Y = 390;         // y of the ground where the arrow meets no body
 	double 落地表面回退距离 = 8, 落地停留时间 = 2, 淡出时间 = 0.45;
 
 	// --- Solid bodies
@@ -61,27 +60,28 @@ public:
 	       箭尖插身深度, 插身停留时间, 头顶区域比例, 头顶平行角度, 箭头图形)
 
 protected:
-	// Where the tip meets a body. Disabled shapes stop the arrow too, but are not hurt.
+	// Where the tip meets a body. Disabled shapes stop the arrow too, but take no damage.
 	struct 箭尖接触 {
 		double 比例; // 0 to 1, along the way of this step
 		Vec2 位置, 法线;
 		HurtBox* 受击区域;
 		Shape* 形状节点;
 		bool 允许伤害;
-		bool 击退宽容; // met where the body was when it was last hit, not where it is now
+		bool 击退宽容; // met where the body was at its last hit, before the knockback
 	};
-	// Where tip, tail or middle of the shaft meet the ground, and where the arrow is then.
+	// Where the arrow touches the ground with its tip, its tail or the middle of its shaft, and where the arrow itself
+	// is then.
 	struct 地面接触 {
 		double 比例;
 		Vec2 位置, 根位置;
-		Vec2 接触本地点; // which of the three, in the arrow's coordinates
+		Vec2 接触本地点; // tip, tail or middle: the one that touches the ground, in the arrow's coordinates
 	};
 
 	// --- For other kinds of arrows to override
 	virtual void 更新飞行(double delta);
 	virtual void 开始坠落(bool 是否命中后坠落);
 	virtual void 落地到位置(Vec2 落点, std::optional<Vec2> 接触本地点 = {});
-	virtual void 结算命中伤害(HurtBox* 命中受击区域 = nullptr); // null: hits the target, if it is still near
+	virtual void 结算命中伤害(HurtBox* 命中受击区域 = nullptr); // null: hits the target if it is still near
 
 	// --- For other kinds of arrows to use
 	bool 飞行结束() const;
@@ -110,7 +110,7 @@ protected:
 		double 插身剩余 = 0;
 	};
 	一次飞行 _飞行;
-	bool _允许穿过非锁定受击框 = false; // only the target is ever hit; set before the launch
+	bool _允许穿过非锁定受击框 = false; // true: the arrow flies through everybody but its target; set before the launch
 
 private:
 	struct 一段路 {

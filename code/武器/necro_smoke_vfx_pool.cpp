@@ -53,7 +53,7 @@ void NecroSmokeVfxPool::回收特效(死灵黑烟& 特效) {
 	if (特效.detach().release()) _闲置.emplace_back(&特效);
 }
 
-// Puffs that were freed together with their parent no longer count.
+// Forgets puffs that were freed together with their parent, then counts the others.
 int NecroSmokeVfxPool::管理数量() {
 	std::erase_if(_借出, [](auto& 特效) { return !特效.alive(); });
 	return int(_闲置.size() + _借出.size());

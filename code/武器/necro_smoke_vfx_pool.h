@@ -26,13 +26,13 @@ struct 黑烟消散 {
 	bool operator==(const 黑烟消散&) const = default;
 };
 
-// Lends puffs of smoke and takes them back when they have played. In between they wait outside of the tree.
+// Hands out puffs of smoke and takes them back when they have played. Idle puffs are kept outside of the tree.
 class NecroSmokeVfxPool : public Node {
 public:
 	NecroSmokeVfxPool();
 	~NecroSmokeVfxPool() override;
 
-	// Answers false when nothing plays: there is no such scene, or too many puffs play already.
+	// Returns false if no puff was played: there is no such scene, or too many puffs play already.
 	bool 生成黑烟(const Res<PackedScene>& 目标场景, Node& 挂载父节点, Vec2 全局位置, const 黑烟配置& 配置);
 
 	struct 统计 {

@@ -4,20 +4,20 @@
 class Area;
 enum class 近战武器类别枚举 : std::uint8_t;
 
-// Swings a melee weapon. What hits is the area "攻击框" in the weapon's graphics: the clip of a swing switches its
-// shape on for the moment in which the blade is in front, and everybody who comes into it is hit once a swing. When the
-// holder dies, the weapon flies away.
+// Swings a melee weapon. The area "攻击框" in the weapon's graphics does the hitting: the clip of a swing enables the
+// area's shape while the blade is in front, and everybody who touches it is hit once per swing. When the holder dies,
+// the weapon flies away.
 class 基础近战武器节点 : public 武器摆位 {
 public:
 	bool 手动开始攻击() override;
 	bool 是否支持连招攻击() const override;
 	bool 手动开始连招攻击() override;
 	void 停止攻击并重置() override;
-	// Those who were hit by this swing can be hit by it again; for clips that strike more than once.
+	// Lets this swing hit the same targets once more; for clips that strike several times.
 	void 本次挥砍重置() { _本次攻击已命中.clear(); }
 	// The attack data for a hit of the present swing.
 	Record _build_attack_data() const;
-	// The weapon's class and kind, named as in the equipment.
+	// The weapon's class and kind, with the same ids as in the equipment.
 	Id 获取武器大类标识() const { return "近战"; }
 	Id 获取武器类别标识() const;
 

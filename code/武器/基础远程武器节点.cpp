@@ -35,8 +35,8 @@ const Shape* 身体形状(const HurtBox& 受击区域) {
 	return 打开的 != 全部.end() ? *打开的 : 全部.empty() ? nullptr : 全部.front();
 }
 
-// A random point between the middle and the chest. Not near the edges: a moving target would take those out of the way
-// of the shot.
+// A random point between the middle and the chest. Points near the edges would be missed too easily if the target
+// moves.
 Vec2 上身随机点(const Shape& 形状, Random& 随机) {
 	double 宽 = 0, 高 = 0;
 	switch (形状.kind()) {
@@ -121,7 +121,7 @@ void 基础远程武器节点::_fire_projectile(bool 保留已设定瞄准点) {
 	if (!保留已设定瞄准点) {
 		auto 目标 = 重新瞄准();
 		if (!目标) 目标 = _pick_attack_target();
-		// Without any target a ranger doesn't shoot. Others shoot at where their old target was.
+		// Without a target a ranger doesn't shoot. Others shoot at the place where their old target was.
 		if (目标 || _游侠) _当前目标 = 目标;
 	}
 	if (!_当前目标) return;
@@ -193,7 +193,7 @@ void 基础远程武器节点::添加箭矢弹道(投射物配置& 配置) const
 	配置.落地停留时间 = 箭矢落地停留时间;
 	配置.淡出时间 = 箭矢淡出时间;
 	配置.地面检测遮罩 = 箭矢地面检测遮罩;
-	// The ground is never above the shooter's feet, since the road lies lower in some scenes.
+	// The ground is at least 8 px below the shooter's feet, since the road lies lower in some scenes.
 	配置.兜底地面Y = std::max(箭矢兜底地面Y, _持有者->world_position().y + 8);
 }
 

@@ -32,15 +32,15 @@ public:
 
 	// --- For the ranger's skills
 	bool 是否持有弓() const;
-	Record 获取弓技能基础快照() const; // the attack data of an arrow shot now; empty without a bow
+	Record 获取弓技能基础快照() const; // the attack data of an arrow if it were shot now; empty without a bow
 	Vec2 获取技能箭发射位置() const;
 	static std::optional<Vec2> 获取技能箭瞄准位置(const HurtBox* 受击区域);
 	Res<PackedScene> 获取箭矢尾迹场景() const;
-	Node2D* 获取当前普攻目标() const; // null where there is none
+	Node2D* 获取当前普攻目标() const; // null if there is none
 
 	远程武器类别枚举 远程武器类别{};
 	远程职业类型枚举 远程职业类型 = 远程职业类型枚举::射手;
-	// Left empty, these are looked up below the holder and the weapon.
+	// If these are empty, they are found below the holder and the weapon.
 	Ref<Node2D> 发射点;
 	Ref<Area> 远程攻击范围;
 
@@ -50,7 +50,7 @@ public:
 	// --- How arrows fly, in px, px/s and s
 	double 箭矢期望水平速度 = 520;
 	double 箭矢最短飞行时间 = 0.12, 箭矢最长飞行时间 = 0.75;
-	double 箭矢近距平直距离 = 72; // up to this distance they fly straight; beyond it the arc gets higher and higher
+	double 箭矢近距平直距离 = 72; // up to this distance arrows fly straight; the farther the target, the higher the arc
 	double 箭矢最大抛高 = 54, 箭矢抛高距离比例 = 0.16;
 	double 箭矢落地停留时间 = 2, 箭矢淡出时间 = 0.45;
 	std::uint32_t 箭矢地面检测遮罩 = 1;
@@ -78,7 +78,7 @@ private:
 	Record 攻击数据() const;
 	Task<> 放弦后拉弦(Vec2 位置);
 
-	Random _随机; // its own, since the search for targets draws numbers again and again
+	Random _随机; // separate from the tree's generator, since aiming draws numbers very often
 	Ref<优先目标提供者> _优先目标提供者;
 	bool _游侠 = false;
 

@@ -9,18 +9,18 @@ class 可复用投射物 {
 public:
 	virtual ~可复用投射物() = default;
 	virtual void 从对象池取出() = 0;   // makes it visible again
-	virtual void 重置对象池状态() = 0; // forgets its last flight and hides it
+	virtual void 重置对象池状态() = 0; // hides it and resets everything that its last flight has changed
 };
 
-// Hands out every projectile: one that has flown before, or a new one. The pool is a child of the tree's root. Idle
-// projectiles are kept outside of the tree, so they outlive the battle in which they flew.
+// Creates projectiles, or reuses those that have flown before. The pool is a child of the tree's root. Idle projectiles
+// are kept outside of the tree, so they outlive the battle in which they flew.
 class 投射物池 : public Node {
 public:
 	struct 统计 {
 		int 空闲箭矢 = 0, 场景桶数 = 0, 池上限 = 0;
 		STRUCT_FIELDS(统计, 空闲箭矢, 场景桶数, 池上限)
 	};
-	static constexpr int 对象池上限 = 64; // idle projectiles of each scene
+	static constexpr int 对象池上限 = 64; // for each scene
 
 	// Null without a scene. The shooter adds the projectile to the world, places it and launches it.
 	std::unique_ptr<Node> 获取投射物实例(const Res<PackedScene>& 场景);

@@ -10,12 +10,12 @@ class PackedScene;
 // A target, and the point to aim at.
 struct 目标数据 {
 	Ref<HurtBox> 受击区域;
-	Ref<Node2D> 位置节点; // the owner of the hurt box, or a target that has none
+	Ref<Node2D> 位置节点; // the owner of the hurt box, or a target without a hurt box
 	Vec2 位置;
 };
 
-// The nearest target within an area. `建立目标` makes a target of each node that the area overlaps, or nothing. A
-// fighter is passed twice if the area overlaps both his hurt box and his body.
+// The nearest target within an area. `建立目标` is called with each node that the area overlaps, and returns a target
+// or nothing. It is called twice for a fighter if the area overlaps both his hurt box and his body.
 template <class 调用> std::optional<目标数据> 范围内最近目标(const Area& 范围, Vec2 起点, 调用 建立目标) {
 	std::optional<目标数据> 最近;
 	double 最近距离 = std::numeric_limits<double>::infinity();
@@ -37,7 +37,7 @@ namespace 攻击键 {
 inline constexpr Key<远程职业类型枚举> 远程职业类型{"远程职业类型"};
 }
 
-// How a shot starts. A projectile reads what it needs.
+// The settings of a launch. Each kind of projectile uses only some of them.
 struct 投射物配置 {
 	Ref<Node> 发射者;
 	Ref<Node2D> 目标节点;

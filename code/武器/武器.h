@@ -16,7 +16,7 @@ struct NormalAttackAnimationEntry {
 class 武器 : public Area {
 public:
 	double 基础伤害 = 1, 击退值 = 0, 暴击伤害倍率 = 2;
-	double 攻击频率 = 0; // seconds that it adds to its holder's interval
+	double 攻击频率 = 0; // seconds added to the time between two attacks of the holder
 	std::vector<NormalAttackAnimationEntry> 普通攻击动画配置;
 
 	// --- Bows and staffs

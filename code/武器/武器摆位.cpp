@@ -52,7 +52,8 @@ void 武器摆位::挂到手上() {
 		_武器->reparent(*_持有者->图形节点, Keep::LocalTransform);
 	_武器->z = 挂载显示层级;
 	_武器->z_relative = true;
-	// Drawn over everything else that the holder wears. Deferred, since that may still be added.
+	// Moves the weapon in front of everything else that the holder wears. Deferred, since more may be added in this
+	// frame.
 	defer([this] {
 		if (_武器 && _持有者 && 已挂载()) _武器->move_to(-1);
 	});
@@ -103,8 +104,8 @@ bool 武器摆位::是否正在攻击() const { return _技能动作锁定 || (�
 bool 武器摆位::可以开始攻击() const {
 	if (!_持有者 || !动画播放器 || 是否正在攻击()) return false;
 	auto 原因 = _持有者->获取行动限制(行动枚举::攻击).原因;
-	// Being hurt doesn't matter here: it holds back attacks by 普攻节奏 before they get here, but not a weapon's own
-	// timer.
+	// Being hurt is no obstacle here: 普攻节奏 has checked it before it calls this, and a weapon that attacks by its
+	// own timer ignores it.
 	return 原因 == 限制原因枚举::无 || 原因 == 限制原因枚举::受伤;
 }
 

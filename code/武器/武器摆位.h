@@ -10,9 +10,9 @@ class Stats;
 class 战斗者;
 class 武器;
 
-// The common base of the components of melee and ranged weapons. It keeps the weapon in the holder's hand, turned like
-// him and trailing behind him if it is heavy, and chooses the clip of each attack. The component is the direct child of
-// its weapon.
+// The common base of the components of melee and ranged weapons. It keeps the weapon in the holder's hand, facing the
+// same way, and chooses the clip of each attack. A heavy weapon trails behind the holder. The component is the direct
+// child of its weapon.
 class 武器摆位 : public Node, public 武器组件 {
 public:
 	bool 是否正在攻击() const override;
@@ -20,15 +20,15 @@ public:
 	double 获取武器攻击频率() const override;
 	void 设置技能动作锁定(bool 是否锁定) override { _技能动作锁定 = 是否锁定; }
 
-	// Left empty, the holder's own are used.
+	// If these are empty, the holder's components are used.
 	Ref<Ray> 敌人检测射线;
 	Ref<Stats> 攻击者属性;
 	Ref<BasicMoveNode> 移动节点;
-	Ref<AnimationPlayer> 动画播放器; // the weapon's
+	Ref<AnimationPlayer> 动画播放器; // the player of the weapon's own clips
 
 	bool 自动攻击启用 = true;
 	Vec2 固定偏移{12, -7};
-	bool 自动挂到持有者图形节点 = true; // so that it moves and turns with him
+	bool 自动挂到持有者图形节点 = true; // true: the weapon moves and turns with the holder's graphics
 	bool 图形素材默认朝左 = false;
 	int 挂载显示层级 = 0;
 
@@ -52,11 +52,11 @@ protected:
 	// False while the weapon is attacking, a skill moves it, or the holder can't attack for a reason other than being
 	// hurt.
 	bool 可以开始攻击() const;
-	// Draws one of the weapon's clips by their weights; empty if there is none to play.
+	// Chooses one of the weapon's clips at random by their weights; empty if there is none to play.
 	Id 选择攻击动画() const;
 	// Stops the clip and returns the weapon to its resting pose.
 	void 收势();
-	// The layers that it may hit.
+	// The layers that the weapon may hit.
 	std::uint32_t 获取攻击遮罩() const;
 	// The attack data that all hits of this weapon have in common.
 	Record 武器攻击数据(Id 攻击类型, std::int64_t 普通攻击编号) const;
@@ -64,7 +64,7 @@ protected:
 	bool 已挂载() const; // true if the weapon is a child of the holder's graphics, which mirror it
 
 	Ref<武器> _武器;
-	Ref<战斗者> _持有者; // none: the component does nothing
+	Ref<战斗者> _持有者; // null: the component does nothing
 	double _当前朝向 = 1;
 	double _自动攻击冷却剩余时间 = 0;
 	bool _技能动作锁定 = false;

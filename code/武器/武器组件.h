@@ -11,7 +11,7 @@ inline constexpr Key<std::int64_t> 普通攻击编号{"普通攻击编号"}; // 
 class 优先目标提供者 {
 public:
 	virtual ~优先目标提供者() = default;
-	virtual Node2D* 获取优先攻击目标() = 0; // null: nobody in particular
+	virtual Node2D* 获取优先攻击目标() = 0; // null: the weapon chooses by itself
 };
 
 // What a fighter can do with his weapon. He uses the first node below him that implements this. Some functions are only
@@ -32,11 +32,11 @@ public:
 	// --- Melee
 	virtual bool 是否支持连招攻击() const { return false; }
 	virtual bool 手动开始连招攻击() { return false; }
-	// The weapon flies away when its holder dies.
+	// Call when the holder dies: the weapon flies away. False if it can't.
 	virtual bool 尝试开始死亡抛飞(const Record& 攻击数据) { return false; }
 	virtual bool 正在死亡抛飞() const { return false; }
 
-	// --- Ranged: finds its targets itself
+	// --- Ranged weapons, which find their targets themselves
 	virtual bool 自行索敌() const { return false; }
 	virtual bool 是否有可攻击目标() { return false; }
 	virtual void 设置优先目标提供者(Ref<优先目标提供者> 提供者) {}

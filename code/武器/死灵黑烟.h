@@ -7,17 +7,17 @@ struct 黑烟配置 {
 };
 
 // A puff of dark smoke: some squares that burst out, rise, shrink and fall apart. A puff from the pool plays when it is
-// handed out, and then asks to be taken back. Any other puff plays as soon as it enters the tree, and then frees
-// itself.
+// handed out, and sends 需要回收 at its end. Any other puff plays as soon as it enters the tree, and frees itself at
+// its end.
 class 死灵黑烟 : public Particles {
 public:
 	Signal<死灵黑烟&> 需要回收;
 
-	void 激活(Vec2 全局位置); // a puff that is playing starts anew
+	void 激活(Vec2 全局位置); // restarts a puff that is already playing
 	bool 是否激活中() const { return _激活中; }
 	void 设置黑烟配置(const 黑烟配置& 配置);
 
-	bool 池托管 = false; // set before it enters the tree
+	bool 池托管 = false; // set this before the puff enters the tree
 
 	Color 起始颜色{0.12, 0.07, 0.16, 0.9}, 中段颜色{0.055, 0.025, 0.075, 0.68}, 末尾颜色{0.01, 0.01, 0.015, 0};
 	int 粒子数量 = 10;
@@ -25,7 +25,7 @@ public:
 	Vec2 生成区域{8, 6};
 	double 最小像素尺寸 = 2, 最大像素尺寸 = 4;
 	double 上浮速度 = 16;
-	// How it falls apart.
+	// How the puff falls apart.
 	int 像素切片 = 3;
 	double 像素消散强度 = 0.82, 总体透明度 = 1;
 

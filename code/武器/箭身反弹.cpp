@@ -108,7 +108,7 @@ void ArrowProjectile::开始命中反弹(Vec2 法线) {
 		速度 *= 随机.real(0.85, 1.15);
 		if (速度.length() > 最大反弹速度) 速度 = 速度.normalized() * 最大反弹速度;
 	}
-	// The arrow turns with its tip going down first.
+	// The arrow turns so that its tip goes down first.
 	double 箭长 = std::max(world_transform().basis(箭尖局部偏移 - 箭尾局部偏移).length(), 1.0);
 	double 角速度 = std::min(std::max(来速.length() / 箭长 * 0.9, 4.0), 最大翻转角速度 * 度);
 	_飞行.翻转角速度 = 角速度 * (直接掉落 ? 0.45 : 1) * (朝向().x < 0 ? -1 : 1);

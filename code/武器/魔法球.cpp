@@ -54,7 +54,7 @@ void 魔法球::跟踪目标() {
 	if (自动跟踪敌人 && 目标丢失后自动换目标 && !_目标节点 && !_目标受击区域) 搜索新目标();
 }
 
-// Takes the hurt box whose fighter stands nearest. Closed hurt boxes are not found.
+// The new target is the hurt box whose fighter stands nearest. Closed hurt boxes are not found.
 void 魔法球::搜索新目标() {
 	if (重新索敌半径 <= 0) return;
 	constexpr double 体型余量 = 150; // px; a hurt box may lie this far from where its fighter stands
@@ -99,7 +99,7 @@ void 魔法球::显示命中光() {
 	parent()->add(std::move(光));
 }
 
-// --- To a fixed place
+// --- 定点魔法球
 
 void 定点魔法球::初始化投射物(const 投射物配置& 配置) {
 	_锁定点.reset();

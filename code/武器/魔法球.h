@@ -4,8 +4,8 @@
 class SoundNode2D;
 struct HitResult;
 
-// The projectile of a staff. It follows its target, looks for another one if that is gone, hits once and disappears. It
-// flies through everybody else.
+// The projectile of a staff. It follows its target, hits once and disappears. If the target is gone, it looks for
+// another one. It flies through everybody else.
 class 魔法球 : public 飞行投射物 {
 public:
 	void 初始化投射物(const 投射物配置& 配置) override;
@@ -13,12 +13,13 @@ public:
 	virtual void 命中结算();
 
 	double 重量 = 1, 单位重量速度贡献 = 220, 最小飞行速度 = 260; // px/s
-	double 最短飞行时间 = 0.08, 最长飞行时长倍率 = 3;            // times distance / speed; then it hits at the latest
-	// The distance from the target at which it has arrived. Also the size of hurt boxes without an enabled shape.
+	// The longest flight takes 最长飞行时长倍率 times distance / speed. Then the orb hits, wherever it is.
+	double 最短飞行时间 = 0.08, 最长飞行时长倍率 = 3;
+	// An orb within this distance of its target has arrived. Also the radius of hurt boxes without an enabled shape.
 	double 命中判定距离 = 6;
 	bool 自动跟踪敌人 = true, 目标丢失后自动换目标 = true;
 	double 重新索敌半径 = 220;
-	Res<PackedScene> 命中光场景; // frees itself
+	Res<PackedScene> 命中光场景; // the light must free itself
 
 	void ready() override;
 	void fixed(double delta) override;
@@ -41,7 +42,7 @@ private:
 	Ref<SoundNode2D> _飞行音效;
 };
 
-// An orb that flies to the place where its target was when it was shot.
+// An orb that flies to the place where its target was at the launch.
 class 定点魔法球 : public 魔法球 {
 public:
 	void 初始化投射物(const 投射物配置& 配置) override;

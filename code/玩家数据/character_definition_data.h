@@ -6,7 +6,7 @@ class MainWeaponResource;
 class PackedScene;
 class Picture;
 
-// A playable hero outside of any run.
+// The definition of a playable hero.
 class CharacterDefinitionData : public Resource {
 public:
 	// What is missing in the definition; empty when it is complete.
@@ -20,7 +20,7 @@ public:
 	Res<Resource> 技能池;                    // what may be offered at a level-up
 	std::vector<Res<Resource>> 可选核心列表; // skill cores to choose from
 	Res<MainWeaponResource> 初始主武器;
-	Id 所需永久商品ID; // what unlocks the hero; empty: always there
+	Id 所需永久商品ID; // the permanent item that unlocks the hero; empty: he is always available
 
 	FIELDS(CharacterDefinitionData, Resource, 稳定ID, 显示名称, 角色场景, 头像纹理, 成长配置, 技能池, 可选核心列表,
 	       初始主武器, 所需永久商品ID)

@@ -35,7 +35,7 @@ struct CharacterLevelData {
 // A hero's level table.
 class CharacterProgressionData : public Resource {
 public:
-	// Null where there is no such level.
+	// Null if there is no such level.
 	const CharacterLevelData* 获取等级数据(int 指定等级) const;
 	int 获取最大等级() const;
 	// Everything that is wrong with the table.

@@ -39,7 +39,7 @@ Value PlayerData::导出云存档数据() const {
 	auto& 任务 = 记录.改动.每日任务;
 	任务 = 任务 ? 每日任务数据::合并同日(*任务, 本机任务) : 本机任务;
 	auto 添上 = [](std::vector<std::string>& 到, const std::vector<std::string>& 从) {
-		到.insert(到.end(), 从.begin(), 从.end()); // the profile drops repeats
+		到.insert(到.end(), 从.begin(), 从.end()); // the profile removes repeats
 	};
 	添上(*记录.改动.已通关难度标识, 数据().已通关难度标识);
 	添上(*记录.改动.已使用兑换码, 数据().已使用兑换码);

@@ -23,11 +23,11 @@ class PlayerData : public Node,
                    public 每日足迹,
                    public RedeemCodeSystem {
 public:
-	Signal<> 云存档数据已应用; // anything that the player holds may have changed
+	Signal<> 云存档数据已应用; // anything that the player owns may have changed
 
-	// The record for the cloud, and its way back. Applying a record replaces what the player holds here; only won
-	// difficulties and used codes are merged, and of the same day's tasks the better progress stays. A record that is
-	// refused, or can't be written, changes nothing.
+	// The record for the cloud: exported, checked, and applied on this device. Applying a record replaces what the
+	// player owns here. Only won difficulties and used codes are merged, and the daily tasks of the same day keep the
+	// better progress. If a record is refused or can't be written, nothing changes.
 	Value 导出云存档数据() const;
 	云存档记录 验证云存档数据(const Value& 云存档数据) const;
 	云存档结果 应用云存档数据(const Value& 云存档数据);

@@ -12,22 +12,22 @@ struct 圣女祈福状态 {
 	bool available = false;
 };
 
-// When the saint's blessing may be used again. Its cool-down runs down only while a run is being played. The rest is
-// written every few seconds: whoever quits the game waits no more than those few seconds again.
+// When the saint's blessing may be used again. Its cool-down runs only while a run is being played. The remaining time
+// is saved every few seconds, so a player who quits the game loses only these few seconds.
 class 圣女祈福 : public virtual 玩家数据状态 {
 public:
-	// The skill caster tells here that the player wanted a skill (caster, slot, instance, the hero's stats) for which
-	// energy is missing.
+	// Sent by the skill caster when the player uses a skill for which the hero lacks energy: caster, slot, instance,
+	// the hero's stats.
 	Signal<SkillCaster&, int, SkillInstance&, Stats&> 圣女祈福请求;
 
-	Res<SaintBlessingData> 获取圣女祈福配置() const; // null where nobody sells the blessing
+	Res<SaintBlessingData> 获取圣女祈福配置() const; // null if the shop doesn't sell the blessing
 	圣女祈福状态 获取圣女祈福状态() const;
-	// Only after a success may the blessing take effect.
+	// Call this before the blessing takes effect; after a failure it must not.
 	操作结果 尝试开始圣女祈福冷却();
 
 protected:
 	void 消耗圣女祈福冷却时间(double 经过秒数);
-	void 重新计冷却() { _已消耗秒数 = _未保存秒数 = 0; } // after the stored cool-down was replaced
+	void 重新计冷却() { _已消耗秒数 = _未保存秒数 = 0; } // call after the stored cool-down was replaced
 
 private:
 	static constexpr double 冷却持久化间隔秒数 = 10;
@@ -36,5 +36,5 @@ private:
 	操作结果 保存冷却(double 剩余秒数);
 
 	double _已消耗秒数 = 0; // how much of the stored cool-down has already passed
-	double _未保存秒数 = 0; // since the last attempt to write it
+	double _未保存秒数 = 0; // seconds since the last attempt to write the cool-down
 };

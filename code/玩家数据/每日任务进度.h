@@ -16,7 +16,7 @@ public:
 	Signal<const 每日任务状态&> 每日任务状态变化;
 
 	每日任务状态 获取每日任务状态() const; // of today
-	// Pays a task once. Progress that still waits for its write is written with it.
+	// Pays a task's reward once. Progress that is not saved yet is saved with it.
 	每日任务奖励结果 尝试领取每日任务奖励(Id 任务标识);
 	// Writes progress whose write has failed before; true when nothing is left to write. May be called at any time.
 	bool 重试每日任务保存();
@@ -26,7 +26,7 @@ public:
 
 protected:
 	void on每日任务敌人被击败(Node& 敌人);
-	void 放弃待保存进度() { _待保存.reset(); } // after a write that already contained it
+	void 放弃待保存进度() { _待保存.reset(); } // call after a write that already contained this progress
 
 private:
 	每日任务数据 获取今日任务数据() const;

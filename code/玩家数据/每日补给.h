@@ -4,15 +4,16 @@
 class DailyRefreshTicketShopItem;
 
 struct 每日铜币结果 : 玩家数据结果 {
-	std::string claim_date; // of the day's only claim
+	std::string claim_date; // the date of this claim, the only one of the day
 };
 
 struct 每日次数结果 : 玩家数据结果 {
-	std::int64_t claim_count = 0, remaining_count = 0; // today's, afterwards
+	std::int64_t claim_count = 0, remaining_count = 0; // claims made today and claims left, both after this one
 };
 
-// What the shop gives the player every day: copper, chests, crystals and refresh tickets. The cards there say how much
-// and show the advertisements; the limits are kept here. A count belongs to a date, so a new day needs no reset.
+// What the shop gives the player every day: copper, chests, crystals and refresh tickets. The cards in the shop decide
+// the amounts and show the advertisements; this class checks the limits. Each count is stored with its date, so a new
+// day needs no reset.
 class 每日补给 : public virtual 玩家数据状态 {
 public:
 	Signal<bool> 每日渡鸦铜币领取状态变化;                       // 是否今日已领取
@@ -39,15 +40,16 @@ public:
 	std::int64_t 获取商店刷新券今日购买次数(bool 是否广告获得) const;
 	玩家数据结果 尝试购买商店刷新券(const DailyRefreshTicketShopItem& 商品);
 
-	// Refreshes of what a run offers. Tickets and videos bring several at once, and all panels of offers spend from
-	// this common stock.
+	// Refreshes of what a run offers. One ticket or video gives several, and all panels of offers use this common
+	// stock.
 	std::int64_t 获取积累刷新次数() const { return 数据().积累刷新次数; }
 	玩家数据结果 尝试用刷新券换刷新(std::int64_t 次数);
 	玩家数据结果 增加积累刷新次数(std::int64_t 次数);
 	玩家数据结果 尝试消耗积累刷新次数();
 
 protected:
-	void 播报补给变化(std::int64_t 之前刷新券数量); // emits all of the signals, after everything has been replaced
+	// Sends all signals above, after a cloud record has replaced everything.
+	void 播报补给变化(std::int64_t 之前刷新券数量);
 
 private:
 	玩家数据结果 改变积累刷新次数(Id 成功原因, std::int64_t 变化, 长期玩家数据改动 改动 = {});

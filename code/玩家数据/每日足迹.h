@@ -2,7 +2,7 @@
 #include "code/玩家数据/玩家数据状态.h"
 
 struct 每日红点结果 : 玩家数据结果 {
-	Id entry; // of the main menu
+	Id entry; // an entry of the main menu
 	std::string date;
 };
 
@@ -12,8 +12,8 @@ class 每日足迹 : public virtual 玩家数据状态 {
 public:
 	Signal<std::int64_t> 累计游玩天数变化; // 当前天数
 
-	std::int64_t 获取累计游玩天数() const; // up to today
-	// True when today was not there yet and is now.
+	std::int64_t 获取累计游玩天数() const; // without dates after today
+	// True if today was added now; false if it was there before or can't be saved.
 	bool 记录今日游玩日期();
 
 	bool 是否今日未点击商店菜单() const { return 数据().每日商店菜单点击日期 != 今日(); }

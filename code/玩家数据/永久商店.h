@@ -4,7 +4,7 @@
 
 struct 购买结果 : 玩家数据结果 {
 	Id item_id;
-	Id skill_id; // what the goods unlock, if it is a skill
+	Id skill_id; // the skill that is unlocked, if any
 	std::int64_t item_level = 0, max_level = 0;
 };
 
@@ -19,7 +19,7 @@ struct 初始物品 {
 // The permanent shop: what the two currencies buy between runs, and what is unlocked by that.
 class 永久商店 : public virtual 玩家数据状态, public 角色解锁情况 {
 public:
-	// 商品标识, 技能标识 (empty for goods without a skill). Also when a cloud record has locked them again.
+	// 商品标识, 技能标识 (empty for goods without a skill). Also sent for goods that a cloud record has locked again.
 	Signal<Id, Id> 商品已解锁;
 	Signal<Id, std::int64_t, std::int64_t> 商品等级变化; // 商品标识, 当前等级, 最高等级
 
@@ -31,11 +31,11 @@ public:
 	bool 是否技能可用(Id 技能标识) const;
 	bool 是否角色已解锁(Id 角色标识) const override;
 
-	// Whether a hero comes along into the next run; forgotten when the game ends.
+	// Whether a hero comes along into the next run. This choice is forgotten when the game ends.
 	bool 获取角色上阵选择(Id 角色标识) const;
 	void 设置角色上阵选择(Id 角色标识, bool 是否上阵);
 
-	// Random ones are drawn anew at each call.
+	// Random items are chosen anew at each call.
 	std::vector<初始物品> 获取新本局初始物品() const;
 
 protected:

@@ -12,6 +12,6 @@ class 永久货币 : public virtual 玩家数据状态 {
 public:
 	玩家数据结果 发放渡鸦铜币(std::int64_t 数量);
 	玩家数据结果 发放奇迹晶石(std::int64_t 数量);
-	// What a run has brought, once for each run however often it is asked for. A run without any is settled too.
+	// Pays what a run has earned. Further calls for the same run pay nothing. A run without earnings is settled too.
 	本局货币结果 发放本局永久货币(std::string_view 对局标识, std::int64_t 渡鸦铜币数量, std::int64_t 奇迹晶石数量);
 };

@@ -7,14 +7,14 @@ struct 贸易小车状态 {
 	bool owned = false;
 	int completed_hours = 0, max_hours = 4;
 	std::int64_t pending_raven_copper = 0, pending_miracle_crystal = 0; // what a claim pays now
-	std::int64_t seconds_until_next = 3600;                             // 0 when full
+	std::int64_t seconds_until_next = 3600;                             // 0 if the cart is full
 	bool is_full = false;
 	std::int64_t started_unix = 0;
 };
 
 struct 贸易小车结果 : 操作结果 {
-	贸易小车状态 state;    // afterwards
-	int claimed_hours = 0; // if only the write has failed, the hours that can still be claimed
+	贸易小车状态 state;    // after the claim
+	int claimed_hours = 0; // if only the write has failed: the hours that can still be claimed
 	std::int64_t granted_raven_copper = 0, granted_miracle_crystal = 0;
 };
 
@@ -31,8 +31,8 @@ public:
 	贸易小车结果 尝试领取贸易小车收益();
 
 protected:
-	// For the start of the game. A cart that never began, or begins ahead of now because the clock was wrong, would
-	// earn nothing: it begins now.
+	// Call at the start of the game. Restarts a cart that would earn nothing: one without a starting time, or one whose
+	// starting time is in the future because the clock was wrong.
 	void 检查贸易小车();
 
 private:

@@ -1,7 +1,7 @@
 #include "code/战斗/在场.h"
 #include "code/战斗/移动/移动部件组.h"
 
-static constexpr double 身后容差 = 4; // px; who is further behind is not pushed
+static constexpr double 身后容差 = 4; // px; fighters further behind aren't pushed
 
 void 击退部件::施加(double 方向, double 击退值, double 弹起倍率) {
 	节点().通知受击攻击冷却暂停();
@@ -19,7 +19,8 @@ void 击退部件::施加(double 方向, double 击退值, double 弹起倍率) 
 }
 
 void 击退部件::施加定距(double 方向, double 击退距离, double 弹起倍率) {
-	// The starting speed that covers the distance within the time of the knockback, braking included.
+	// The starting speed with which the fighter covers the distance in the time of the knockback, although he slows
+	// down.
 	double 距离 = std::abs(击退距离), 时间 = std::max(节点().受击控制锁定时间, 0.01);
 	double 速度 = 距离 > 0 ? (距离 + 节点().受击减速 * 时间 * 时间 / 2) / 时间 : 0;
 	施加(方向, 速度, 弹起倍率);
@@ -49,7 +50,7 @@ void 击退部件::限制水平位移() {
 	if (!_定距) return;
 	Vec2 位置 = 身体().world_position();
 	if ((位置.x - _定距->起始X) * _定距->方向 < _定距->距离) {
-		if (!进行中()) _定距.reset(); // he was stopped before the full distance
+		if (!进行中()) _定距.reset(); // something has stopped the fighter before the full distance
 		return;
 	}
 	身体().set_world_position({_定距->起始X + _定距->距离 * _定距->方向, 位置.y});
@@ -80,8 +81,8 @@ void 击退部件::传力(double 推动速度) {
 		double 重量比 = std::clamp(体重() / 对方->获取碰撞传力权重(), 0.35, 1.85);
 		double 传递 = 速度 * 节点().受击碰撞传力比例 * 重量比;
 		if (传递 < 最小值) continue;
-		// He loses speed only if the other one was really pushed. Otherwise a row of fighters thrown together would
-		// stop itself.
+		// The fighter loses speed only if he has really pushed the other one. Otherwise fighters thrown in a row would
+		// slow each other down to a stop.
 		if (!对方->接收受击碰撞传力(方向, 传递, _弹起倍率 * 节点().受击碰撞弹起继承比例, &身体())) continue;
 		_水平速度 = std::copysign(std::max(std::abs(_水平速度) - 传递 * 节点().受击碰撞自损比例, 0.0), _水平速度);
 		if (std::abs(_水平速度) < 最小值 / 2) return;
@@ -90,7 +91,7 @@ void 击退部件::传力(double 推动速度) {
 
 BasicMoveNode* 击退部件::可推动(Node& 碰到的, double 方向) const {
 	auto 对方 = 碰到的.child<BasicMoveNode>("Basic_move_node");
-	// He may have run into a part of a fighter, such as a shield.
+	// The body may belong to a part of a fighter, such as a shield.
 	if (!对方 && 碰到的.parent()) 对方 = 碰到的.parent()->child<BasicMoveNode>("Basic_move_node");
 	auto 对方身体 = 对方 ? 对方->获取身体() : nullptr;
 	if (!对方身体 || 对方身体 == &身体() || !_全部.互撞过滤.双向许可(*对方身体)) return nullptr;
@@ -101,7 +102,7 @@ BasicMoveNode* 击退部件::可推动(Node& 碰到的, double 方向) const {
 
 bool 击退部件::接收传力(double 方向, double 击退值, double 弹起倍率, MovingBody* 来源角色) {
 	if (!节点().启用受击碰撞传力 || 击退值 < 节点().最小传递击退值 || 来源角色 == &身体()) return false;
-	if (在锁定时间内() && _水平速度 * 方向 >= 击退值) return false; // he flies faster already
+	if (在锁定时间内() && _水平速度 * 方向 >= 击退值) return false; // this fighter already flies faster
 	if (来源角色) {
 		ObjectId 来源 = 来源角色->object_id();
 		if (std::ranges::find(_传力冷却, 来源, &冷却::来源) != _传力冷却.end()) return false;

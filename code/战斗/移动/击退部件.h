@@ -2,8 +2,8 @@
 #include "code/战斗/移动/移动部件.h"
 #include "engine/core/object.h"
 
-// Knockback: for a short time it decides the fighter's speed and may lift him off the floor. He passes part of it on to
-// those he runs into.
+// Knockback: for a short time it decides the fighter's speed and may lift him off the floor. Other fighters whom he
+// runs into are pushed with part of it.
 class 击退部件 : public 移动部件 {
 public:
 	using 移动部件::移动部件;

@@ -2,8 +2,8 @@
 #include "code/战斗/移动/移动部件组.h"
 #include "engine/physics/area.h"
 
-static constexpr double 身后容差 = 4;   // px; an opponent further behind doesn't hold him up any more
-static constexpr double 最长未见 = 0.3; // s; longer than hurt boxes vanish after a hit
+static constexpr double 身后容差 = 4;   // px; an opponent further behind doesn't stop the fighter any more
+static constexpr double 最长未见 = 0.3; // s; a hurt box is disabled for less than this after a hit
 
 bool 前方阻挡部件::应停下() {
 	Node* 目标 = _全部.检测.看前方();
@@ -13,7 +13,7 @@ bool 前方阻挡部件::应停下() {
 		return false;
 	if (_未见期限 > 0 && 仍被挡住()) return 延长静止(), true;
 	忘记();
-	if (dynamic_cast<Area*>(目标)) 目标 = 目标->parent(); // the ray has met a hurt box
+	if (dynamic_cast<Area*>(目标)) 目标 = 目标->parent(); // the ray has met a hurt box, whose parent is the fighter
 	auto 角色 = dynamic_cast<Node2D*>(目标);
 	if (!角色) return false;
 	记住(*角色);

@@ -5,8 +5,8 @@
 
 class Node2D;
 
-// Stops a fighter with the role WARRIOR behind whoever stands in his way. Opponents with the same role are remembered:
-// hurt boxes vanish for a moment after each hit, and he must not run on meanwhile.
+// Stops a fighter with the role WARRIOR in front of an opponent. If the opponent has the same role, he is remembered:
+// his hurt box vanishes for a moment after each hit, and the fighter must not run on meanwhile.
 class 前方阻挡部件 : public 移动部件 {
 public:
 	using 移动部件::移动部件;
@@ -14,16 +14,16 @@ public:
 	void 忘记();
 	void 倒计时(double delta);
 
-	// True while a remembered opponent holds him up, and a moment longer.
+	// True while a remembered opponent blocks the way, and for a moment afterwards.
 	bool 保持静止() const { return _静止保持 > 0 && 是战士(); }
-	// True while he still sways as if walking: as long as 保持静止, and a little longer.
+	// True while the fighter still sways as if he walked: as long as 保持静止, and a little longer.
 	bool 保持摇晃() const { return _摇晃保持 > 0 && 是战士(); }
 
 private:
 	bool 是战士() const;
 	double 间距() const; // px to the remembered opponent, > 0 ahead
-	// True if a hero should follow an opponent who was pushed out of his reach, so that he loses no swing. He goes no
-	// nearer than he stood before.
+	// True if a hero should follow an opponent who was pushed out of the hero's reach, so that the hero misses no
+	// swing. The hero stops as far from him as before.
 	bool 应追上() const;
 	bool 仍被挡住();
 	void 记住(Node2D& 角色);
@@ -32,7 +32,7 @@ private:
 	Ref<Node2D> _阻挡者;
 	Ref<BasicMoveNode> _阻挡者移动;
 	Vec2 _记录位置;
-	double _看见间距 = 0; // `间距` when the opponent was last seen
-	double _未见期限 = 0; // seconds left in which an opponent out of sight still counts; then he is forgotten
+	double _看见间距 = 0;                               // `间距` when the opponent was last seen
+	double _未见期限 = 0;                               // seconds until an opponent who is out of sight is forgotten
 	double _释放缓冲 = 0, _静止保持 = 0, _摇晃保持 = 0; // seconds left
 };

@@ -2,8 +2,8 @@
 #include "code/战斗/移动/移动部件.h"
 #include "engine/core/object.h"
 
-// Two enemies collide only if the mask of each contains the layer of the other. Otherwise they pass through each other,
-// also where only one of them would collide.
+// Two enemies collide only if the mask of each contains the layer of the other. If only one mask does, both still pass
+// through each other.
 class 敌人互撞过滤部件 : public 移动部件 {
 public:
 	using 移动部件::移动部件;
@@ -17,7 +17,7 @@ public:
 
 private:
 	void 设置例外(MovingBody& 目标, bool 忽略);
-	void 解除(MovingBody& 对方); // on both sides
+	void 解除(MovingBody& 对方); // removes the exception from both bodies
 	static 敌人互撞过滤部件* 属于(const MovingBody& 对方);
 
 	std::unordered_map<ObjectId, Ref<MovingBody>> _例外; // only the exceptions made here; the body may have others

@@ -12,7 +12,8 @@ public:
 	void 设置射线长度(double 长度) { _射线基础目标.x = 长度; }
 
 	double 符号() const { return _符号; }
-	// Turns to the sign of `方向`; 0 changes nothing. Seen after 应用(). With `倒退` the graphics don't turn.
+	// Turns the fighter to the sign of `方向`; 0 changes nothing. The change becomes visible with the next 应用(). With
+	// `倒退` the graphics don't turn.
 	void 跟随(double 方向, bool 倒退 = false);
 	void 应用();
 

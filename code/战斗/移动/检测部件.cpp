@@ -4,7 +4,7 @@
 
 static constexpr double 射程间隔 = 20; // px between enemies who shoot
 
-// The mask still has its default.
+// True if the mask still has its default value.
 static bool 未设置(std::uint32_t 遮罩) { return 遮罩 <= layers::World; }
 
 void 检测部件::准备() {
@@ -45,7 +45,7 @@ void 检测部件::开关范围() {
 }
 
 // Enemies who shoot stop at the edge of their range. With equal ranges they would stand on the same spot and look like
-// one, so the later one gets a shorter range.
+// one, so an enemy who comes later gets a shorter range.
 void 检测部件::错开射程() {
 	Area& 范围 = *节点().远程攻击范围节点;
 	if (范围.shapes().empty()) return;
@@ -58,7 +58,7 @@ void 检测部件::错开射程() {
 	_射程 = 原来;
 	for (double 别人 : 同伴射程)
 		if (std::abs(别人 - _射程) < 射程间隔) _射程 = 别人 - 射程间隔;
-	if (_射程 < 原来 / 2) _射程 = 原来; // too many of them: this one keeps its range
+	if (_射程 < 原来 / 2) _射程 = 原来; // too many enemies: this one keeps its full range
 	if (_射程 == 原来) return;
 	_范围基础缩放 *= _射程 / 原来;
 	范围.set_scale(_范围基础缩放 * _范围倍率);

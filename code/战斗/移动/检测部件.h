@@ -5,7 +5,7 @@
 class Collider;
 class Node;
 
-// Whom a fighter sees: straight ahead by his ray, and all around in the area that his shots reach.
+// Finds opponents: straight ahead with the fighter's ray, and all around in the area that his shots reach.
 class 检测部件 : public 移动部件 {
 public:
 	using 移动部件::移动部件;
@@ -14,10 +14,10 @@ public:
 	void 开关范围();
 	void 缩放范围();
 
-	// Looks anew at each call; null if the ray meets nobody who is 有效.
+	// Updates the ray first. Null if it meets nobody who is 有效.
 	Collider* 看前方();
 	bool 射程内有目标();
-	// Alive, not the fighter himself, and no other enemy through whom he passes.
+	// True for a living target, except the fighter himself and enemies through whom he passes.
 	bool 有效(Node& 目标) const;
 
 private:
@@ -26,5 +26,5 @@ private:
 
 	Vec2 _范围基础缩放{1, 1};
 	double _范围倍率 = 1;
-	double _射程 = 0; // px, of an enemy who shoots
+	double _射程 = 0; // px; only used for enemies who shoot
 };

@@ -7,7 +7,7 @@
 class Node2D;
 
 // A dash on a straight line to a place, in a given time, up to the first thing in the way. Nothing else moves the
-// fighter meanwhile, gravity neither.
+// fighter meanwhile, not even gravity.
 class 特殊位移部件 : public 移动部件 {
 public:
 	using 移动部件::移动部件;

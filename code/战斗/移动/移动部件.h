@@ -5,8 +5,8 @@ class BasicMoveNode;
 class MovingBody;
 struct 移动部件组;
 
-// The base of the components of BasicMoveNode. The functions that others can start through that node are only called
-// while it has a body.
+// The base of the components of BasicMoveNode. Other code calls them only through that node, which first checks that it
+// has a body.
 class 移动部件 {
 public:
 	explicit 移动部件(移动部件组& 全部) : _全部(全部) {}

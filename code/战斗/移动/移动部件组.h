@@ -13,14 +13,14 @@
 #include "code/战斗/移动/远程停步部件.h"
 #include "engine/physics/moving_body.h"
 
-// All components of one BasicMoveNode, which reach each other and the node through this, and the locks that keep its
-// fighter in place.
+// The components of one BasicMoveNode, which find each other and the node through this struct. It also contains the
+// locks that keep the fighter in place.
 struct 移动部件组 {
 	explicit 移动部件组(BasicMoveNode& 节点) : 节点(节点) {}
 	static 移动部件组& 属于(BasicMoveNode& 节点) { return *节点._部件; }
 
 	bool 被锁定() const { return 死亡锁定 || 事件锁定 || !控制锁定来源.为空(); }
-	// Chooses by 走路摇晃模式, or by 体型预设 if the fighter doesn't sway.
+	// Returns one of the three values, chosen by 走路摇晃模式, or by 体型预设 if the fighter doesn't sway.
 	template <class T> T 按体型(T 小型, T 中型, T 大型) const;
 
 	BasicMoveNode& 节点;

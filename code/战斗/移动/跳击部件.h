@@ -13,7 +13,7 @@ public:
 	void 结束并停下();
 	bool 进行中() const { return _进行中; }
 	double 水平速度() const { return _水平速度; }
-	void 转向(); // into the direction of flight
+	void 转向(); // turns the fighter into the direction of his flight
 	void 更新(double delta);
 
 private:

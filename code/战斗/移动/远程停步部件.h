@@ -6,7 +6,8 @@
 class 远程停步部件 : public 移动部件 {
 public:
 	using 移动部件::移动部件;
-	// True: he stands. False: he still makes room for another enemy. Empty: nobody is within his range.
+	// True: the fighter stands still. False: he still makes room for another enemy. Empty: no target is within his
+	// range.
 	std::optional<bool> 应停下();
 	void 推进(double delta);
 
