@@ -38,7 +38,7 @@ struct RandomEventPoolEntryData {
 	              禁止出现在首领之前)
 };
 
-// One stage of a run: fixed events in order, and a pool from which others are put between them.
+// One stage of a run: fixed events in order, and a pool of events to put between them.
 struct EventStageProfileData {
 	// The valid fixed events. Slots (OrderedRandomEventSlotData) count as events; the planner fills them.
 	std::vector<Res<EncounterEventResource>> 获取有效保底事件() const;

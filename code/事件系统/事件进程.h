@@ -9,10 +9,10 @@ class EventDifficultyProfileData;
 class 事件进程 {
 public:
 	virtual ~事件进程() = default;
-	Signal<Id, int> 事件阶段开始; // before the first event of another stage
+	Signal<Id, int> 事件阶段开始; // before the first event of each stage
 	Signal<const EncounterEventResource&> 事件开始;
 	Signal<const EncounterEventResource&> 敌人交战开始; // only in fights: just before the first enemy appears
-	Signal<const EncounterEventResource&> 事件完成;     // the event is still the current one
+	Signal<const EncounterEventResource&> 事件完成;     // emitted while the event is still the current one
 
 	virtual Id 获取当前编排阶段标识() const = 0; // early, early_mid, mid_late, late; empty outside of them
 	virtual Res<EncounterEventResource> 获取当前事件资源() const = 0;

@@ -95,7 +95,7 @@ namespace {
 	return 失败(原因);
 }
 
-// Loads a resource from a saved path, and answers whether it exists and is valid.
+// Loads a resource from a saved path. Fails if the resource doesn't exist or isn't valid.
 template <class 类> 操作结果 查找(Resources& 资源, const Value& 路径, Res<类>& 到, Id 没有, Id 不对) {
 	Id 现路径(迁移旧事件资源路径(路径.as_text() ? *路径.as_text() : ""));
 	if (!资源.exists(现路径)) return 无效(没有, 现路径.text());

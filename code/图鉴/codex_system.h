@@ -14,7 +14,7 @@ struct 图鉴条目 {
 	std::optional<稀有度> 品质; // of items
 	bool 已发现 = false;
 
-	// What the player may read of it so far.
+	// What the player may read about the entry so far.
 	std::string 可见名称() const { return 已发现 ? 名称 : "???"; }
 	std::string 可见文本() const { return 已发现 ? 详细文本 : "尚未发现该条目。"; }
 };
@@ -29,12 +29,12 @@ class CodexSystem : public Node, public 敌人图鉴, public 物品图鉴 {
 public:
 	Signal<const 图鉴条目&> 图鉴条目发现; // for the first time
 
-	// --- Discoveries. False for what has no entry.
+	// --- Discoveries. Each returns false if there is no entry.
 	bool 注册敌人发现(const EncounterSpawnEntry& 条目) override;
 	bool 发现物品(const 物品定义& 物品) override;
 	bool 发现条目(Id 标识);
 
-	// --- Entries, which stay where they are
+	// --- Entries. Pointers to them stay valid.
 	std::span<const 图鉴条目> 获取分类条目(图鉴分类 分类); // by name
 	图鉴计数 获取分类发现计数(图鉴分类 分类);
 	const 图鉴条目* 获取条目(Id 标识) { return 查找(标识); } // null where there is none
@@ -43,7 +43,7 @@ public:
 	FIELDS(CodexSystem, Node)
 
 private:
-	// Each member of a group of enemies, with the one that represents the group.
+	// Maps each member of a group of enemies to the member that represents the group.
 	using 别名表 = std::vector<std::pair<Id, Id>>;
 
 	void 启动();
@@ -58,5 +58,6 @@ private:
 	bool _已启动 = false, _待保存 = false;
 	std::array<std::vector<图鉴条目>, 5> _分类条目;
 	std::unordered_map<Id, 图鉴条目*> _按标识; // also by the ids of enemies that share an entry
-	std::vector<std::string> _发现标识;        // as the profile has them, also those that this version doesn't know
+	// as saved in the profile; may contain ids that this version of the game doesn't have
+	std::vector<std::string> _发现标识;
 };
