@@ -14,7 +14,7 @@
 // The game's program: a window, a tree, and one frame after the other until the player leaves.
 namespace {
 constexpr Id first_scene = "objects/screen/logo演示";
-// tells the player that the game is already open in another window
+// Tells the player that the game is already open in another window
 constexpr Id second_window_scene = "objects/screen/已经打开";
 
 TreeSetup setup(int count, char** arguments, std::unique_ptr<Renderer> window) {

@@ -89,7 +89,7 @@ std::optional<bool> 判定(Event_system& 系统, const 后期设施& 设施, int
 	if (位置 < 起 || 位置 >= 起 + 数量) return {};
 
 	辅助.最后判定索引 = 索引;
-	// the plan has such a facility right here, so no extra one is needed
+	// The plan has such a facility right here, so no extra one is needed
 	if (系统.状态.本局事件序列[索引]->事件类型 == 设施.事件类型) {
 		辅助.已关闭 = true;
 		return false;

@@ -58,6 +58,6 @@ private:
 	bool _已启动 = false, _待保存 = false;
 	std::array<std::vector<图鉴条目>, 5> _分类条目;
 	std::unordered_map<Id, 图鉴条目*> _按标识; // also by the ids of enemies that share an entry
-	// as saved in the profile; may contain ids that this version of the game doesn't have
+	// As saved in the profile; may contain ids that this version of the game doesn't have
 	std::vector<std::string> _发现标识;
 };

@@ -17,7 +17,7 @@ private:
 		return 全部;
 	}
 
-	// Watches the fallen, too: they may get up again, and then be low on health.
+	// Includes fallen heroes: they may be revived and then be low on health.
 	void 敌人遭遇开始(MiracleController& 控制器) override {
 		for (主角色& 角色 : 全队(*控制器.tree())) {
 			角色.属性节点->血量变化.connect(*this, &EmergencyBellMiracleEffect::检查, Ref(角色), Ref(控制器));
