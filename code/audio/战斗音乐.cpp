@@ -187,8 +187,8 @@ void 战斗音乐::播放下一首阶段音乐() {
 	_曲间等待计时器->start(std::max(_设置.曲间等待时间, 最短重试秒数));
 }
 
-// Returns the stage's pieces in random order. When all have been played, they are shuffled again; no piece comes twice
-// in a row.
+// Returns the next piece of the stage. The pieces come in random order; when all have been played, they are shuffled
+// again. No piece comes twice in a row.
 Id 战斗音乐::取下一首阶段音乐标识() {
 	auto& 队列 = _待播队列[_当前阶段];
 	if (队列.empty()) {

@@ -28,7 +28,7 @@ public:
 	// What a hero says when the event begins; empty: nothing.
 	std::string 尝试获取寒暄文本(Random& 随机) const;
 
-	// The entries that name an enemy.
+	// The entries that have a scene for the enemy.
 	std::vector<Res<EncounterSpawnEntry>> 获取有效敌人生成列表() const;
 	// Seconds between the appearance of the previous enemy and this one. 索引 is the index of 条目 in
 	// 获取有效敌人生成列表.

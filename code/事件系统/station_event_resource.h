@@ -11,7 +11,7 @@ public:
 	Vec2 位置偏移; // added to the place that the driver finds
 	Vec2 缩放{1, 1};
 	Id 生成后节点名;
-	double 屏幕右边距 = 64; // how far from the view's right edge the thing stands, inside the view
+	double 屏幕右边距 = 64; // distance between the thing and the view's right edge
 
 	FIELDS(PlacedEventResource, EncounterEventResource, 位置偏移, 缩放, 生成后节点名, 屏幕右边距)
 };

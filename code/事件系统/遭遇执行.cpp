@@ -70,7 +70,7 @@ Task<bool> 遭遇执行::播放(Res<EncounterEventResource> 事件资源, std::u
 
 	_系统.悬赏->开始当前战斗悬赏();
 	bool 已完成 = co_await 执行遭遇(事件资源, 场景令牌) && co_await _系统.悬赏->结算当前战斗悬赏(场景令牌);
-	// In another scene, 当前战斗悬赏 no longer belongs to this fight.
+	// If the scene has changed, 当前战斗悬赏 no longer belongs to this fight.
 	if (_系统.场景令牌有效(场景令牌)) _系统.悬赏->清除当前战斗悬赏();
 	co_return 已完成;
 }
@@ -115,7 +115,7 @@ Task<bool> 遭遇执行::等待当前事件清场(std::uint64_t 场景令牌) {
 			continue;
 		}
 		if (!co_await 等待击败收益(场景令牌)) co_return false;
-		if (有存活敌人()) continue; // the death of one enemy may have brought others
+		if (有存活敌人()) continue; // the death of an enemy may have summoned others
 		co_return !_有永久货币Boss || co_await 等待拾取永久货币(场景令牌);
 	}
 	co_return false;

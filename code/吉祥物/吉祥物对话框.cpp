@@ -13,7 +13,7 @@ DEFINE_FIELDS(吉祥物对话框, field_range("彩蛋连击次数", 2, 10), fiel
               field_range("弹出时长", 0.1, 1), field_range("收回时长", 0.05, 0.5))
 
 namespace {
-constexpr std::size_t 短句字数 = 15; // a shorter line stays a little longer
+constexpr std::size_t 短句字数 = 15; // lines with fewer letters stay visible a little longer
 constexpr double 短句停留 = 1, 跳动余量 = 0.05;
 }
 

@@ -38,7 +38,7 @@ public:
 	操作结果 尝试锁定商品槽(int 槽索引);
 	操作结果 尝试解锁商品槽(int 槽索引);
 	struct 购买结果 : 操作结果 {
-		bool 赊购 = false; // the message tells how much is owed now
+		bool 赊购 = false; // the message tells how much gold the party owes now
 	};
 	// 物品 is the item that the player has seen in the slot. If the slot has another item by now, nothing is bought.
 	购买结果 尝试购买(int 槽索引, const Res<物品定义>& 物品);

@@ -34,8 +34,8 @@ struct 敌人候选 {
 	std::string 名称;
 	Res<EncounterSpawnEntry> 记录;
 
-	// The first in this order represents its group: the one marked as `图鉴归类代表`, else one with a plain and short
-	// name.
+	// Decides which enemy represents a group: the first one in this order. That is the one marked as `图鉴归类代表`, or
+	// else one with a plain and short name.
 	auto 次序() const {
 		const bool 有间隔号 = 名称.find("·") != std::string::npos;
 		return std::tuple(!记录->图鉴归类代表, 有间隔号, character_count(名称), 标识);
@@ -89,7 +89,7 @@ CodexSystem::别名表 CodexSystem::登记敌人() {
 	return 别名;
 }
 
-// From here on `_按标识` points to the entries: they must not move in memory any more.
+// From here on `_按标识` points to the entries, so they must not move in memory any more.
 void CodexSystem::编目(const 别名表& 别名) {
 	for (auto& 条目列表 : _分类条目) {
 		std::ranges::sort(条目列表, {}, [](auto& 条目) { return std::tie(条目.名称, 条目.标识); });

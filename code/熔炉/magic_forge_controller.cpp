@@ -13,7 +13,7 @@ constexpr int 最多候选 = 3;
 constexpr int 锻造费用表[] = {0, 4, 9, 17, 22}; // by the rarity of the result
 constexpr int 合成费用表[] = {2, 6, 15, 32, 54};
 constexpr double 跃三级概率 = 0.01, 跃两级概率 = 0.025;
-constexpr double 三件红色概率 = 0.6; // the chance of three candidates; otherwise there are two
+constexpr double 三件红色概率 = 0.6; // the chance of three red candidates; otherwise there are two
 constexpr double 一项重铸概率 = 0.7; // the chance of a single reforge; otherwise the player can choose between two
 constexpr int 重铸放弃费用 = 3;
 

@@ -36,7 +36,7 @@ public:
 	操作结果 副武器是否允许(const OffhandWeaponResource& 副手) const;
 	bool 适合(const EquipmentResource& 装备) const; // whether the hero could put it on now
 	std::vector<Res<物品定义>> 获取已装备资源列表() const override;
-	// The node that shows a slot's piece on the hero. Only the first relic slot has one.
+	// The node that shows a slot's piece on the hero. Of the relic slots, only the first one has such a node.
 	Node* 获取槽位实例节点(Id 槽位名) const override;
 
 	// --- Stats
@@ -66,7 +66,7 @@ public:
 	// --- For effects
 	Node2D* 获取持有者() const { return 持有者.alive(); }
 	Stats* 获取属性节点() const { return 属性节点.alive(); }
-	static EquipNode* 获取攻击者装备组件(const Record& 攻击数据); // the attacker's own equipment; null if he has none
+	static EquipNode* 获取攻击者装备组件(const Record& 攻击数据); // null if the attacker has no equipment
 	// Hits the attacker of 攻击数据 back. This counts as a hit by this hero.
 	HitResult 对攻击者造成真实伤害(const Record& 攻击数据, double 伤害值);
 	void 报告圣遗物实际触发(const EquipmentEffectResource& 特效, Id 触发类型);

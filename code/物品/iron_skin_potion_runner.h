@@ -11,7 +11,7 @@ class IronSkinPotionRunner : public Node {
 public:
 	Id 药剂标识; // id of the potion; a saved run restores the effect from it
 	double 防御倍率 = 1.5;
-	// Multiplies the hero's defence and shows that; null: the defence is multiplied without a status
+	// A status that multiplies the hero's defence; null: the defence is multiplied without a status
 	Res<StatusData> 药剂状态;
 
 	void ready() override;

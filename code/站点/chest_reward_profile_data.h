@@ -26,8 +26,8 @@ struct ChestCategoryRuleData {
 	STRUCT_FIELDS(ChestCategoryRuleData, 奖励大类, 大类权重, 品质权重, 最小数量, 最大数量)
 };
 
-// The chance that a chest is guaranteed to offer a red item of this kind, because the run hasn't had one yet. Without
-// the guarantee, the chest then offers no red item of this kind.
+// For a run that hasn't had a red item of this kind yet: with this chance, the chest offers one. If not, it offers no
+// red item of this kind at all.
 struct 宝箱红色保底 {
 	奖励类别 类别;
 	double 概率;

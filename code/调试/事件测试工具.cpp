@@ -19,7 +19,7 @@ constexpr 事件按钮 路边事件[] = {
     {"遭遇探险家遗留物事件", "objects/event/事件资源/通用选择/探险家遗留物事件"},
     {"遭遇核心祭坛事件", "objects/event/事件资源/核心祭坛/核心祭坛事件"},
 };
-// In two columns
+// These buttons are shown in two columns.
 constexpr 事件按钮 分级事件[] = {
     {"熔炉前期", "objects/event/事件资源/魔法熔炉/魔法熔炉事件_前期"},
     {"熔炉中期", "objects/event/事件资源/魔法熔炉/魔法熔炉事件_中期"},

@@ -42,7 +42,7 @@ public:
 	static constexpr Id 怪物军团2事件 = "objects/event/事件资源/战斗遭遇/遭遇二阶段中期怪物军团";
 	// Without 显示失败日志, the refusal because of a running event isn't logged. All other failures are.
 	int 调试生成怪物军团2(bool 显示失败日志 = true) const;
-	int 调试生成哥布林弓箭手() const; // beside the hero, outside of any event
+	int 调试生成哥布林弓箭手() const; // appears near the hero, outside of any event
 
 	Ref<Button> 小球按钮;
 	Id 页面场景;

@@ -9,7 +9,8 @@ struct 破甲锤状态 {
 };
 DEFINE_FIELDS(破甲锤状态, field_range("剩余次数", 0, 999))
 
-// The party's first normal attacks of a run are sure to break armour. Another hammer doesn't start the count again.
+// A limited number of the party's normal attacks are sure to break armour. The limit is for the whole run: another
+// hammer doesn't start the count again.
 class ArmorBreakHammerMiracleEffect : public MiracleEffectResource {
 	int 总次数 = 27;
 	double 破甲率加成 = 1;

@@ -2,7 +2,7 @@
 #include "code/奇迹系统/效果/本场次数.h"
 
 namespace {
-// Gives a hero armour when he is low on health, once for each hero in a fight.
+// Gives a hero who is low on health some armour, once per fight for each hero.
 class EmergencyBellMiracleEffect : public 临时护甲 {
 public:
 	EmergencyBellMiracleEffect() : 临时护甲("emergency_bell_armor", 60, 3) {}
