@@ -14,7 +14,8 @@
 // The game's program: a window, a tree, and one frame after the other until the player leaves.
 namespace {
 constexpr Id first_scene = "objects/screen/logo演示";
-constexpr Id second_window_scene = "objects/screen/已经打开"; // says that the game is open elsewhere
+// Tells the player that the game is already open in another window
+constexpr Id second_window_scene = "objects/screen/已经打开";
 
 TreeSetup setup(int count, char** arguments, std::unique_ptr<Renderer> window) {
 	TreeSetup setup;
@@ -36,7 +37,7 @@ bool begin(Tree& tree, Id scene) {
 }
 
 // game [SCENE] [-- ARGUMENT …]: SCENE is the path in data/ of another first scene. With the argument --first-picture
-// the game ends when its first picture has been shown: that measures its start.
+// the game ends after its first picture, to measure how long it takes to start.
 int main(int count, char** arguments) {
 	auto opened = GlRenderer::open({.title = "恶龙在前"});
 	if (!opened) return 1;
@@ -46,8 +47,8 @@ int main(int count, char** arguments) {
 
 	bool scene_given = count > 1 && std::string_view(arguments[1]) != "--";
 	Id scene = scene_given ? Id(std::string_view(arguments[1])) : first_scene;
-	// Two games would each undo what the other has saved. The second one waits until it has the files for itself, which
-	// may also be a moment after the first has crashed.
+	// Two running games would overwrite each other's saves, so the second one waits until it can lock the files. After
+	// a crash of the first, that may take a moment.
 	bool waits = !tree.files().claim();
 	if (waits) {
 		log_warning("Another window of the game has locked %s", tree.files().absolute("in_use").c_str());
@@ -69,7 +70,8 @@ int main(int count, char** arguments) {
 		if (!tree.hidden()) window.present();
 		if (only_first_picture && tree.current_scene()) break;
 		last = now;
-		// Presenting waits for the screen, but not with every driver. A hidden window needs only 20 frames a second.
+		// Not every driver makes presenting wait for the screen, so the frame rate is limited here. A hidden window
+		// needs only 20 frames a second.
 		std::this_thread::sleep_until(now + std::chrono::milliseconds(tree.hidden() ? 50 : 4));
 	}
 }

@@ -20,7 +20,7 @@
 #include "code/玩家数据/player_data.h"
 #include "engine/tree/packed_scene.h"
 
-// Each one comes after those that it needs.
+// The order matters: each singleton comes after those that it needs.
 void add_singletons(Node& root) {
 	root.add(make_scene<Game>(*root.tree(), "Game"));
 	root.make_child<Global_stats>("Global_stats");

@@ -2,5 +2,6 @@
 
 class Node;
 
-// Adds the nodes that outlive every scene below a tree's root. Every program that runs the game begins with this.
+// Adds the nodes that stay when the scene changes, directly below a tree's root. Every program that runs the game
+// begins with this.
 void add_singletons(Node& root);

@@ -15,7 +15,7 @@ DEFINE_FIELDS(SoundManager, field_range("普通音效池大小", 1, 64), field_r
 namespace {
 struct 池成员 {
 	virtual ~池成员() = default;
-	Id 音效标识; // the sound that it played last
+	Id 音效标识; // the sound that this player played last
 	Tween 淡出;
 };
 
@@ -75,7 +75,7 @@ void SoundManager::跟随音量设置(const 设置配置& 配置) {
 
 // --- Effects
 
-// The first idle player. When all are busy, the first one of the pool is taken over.
+// Returns the first idle player. When all are busy, the first one of the pool is reused.
 template <class 播放器> 播放器* SoundManager::取出播放器(const 播放器池<播放器>& 池, Id 音效标识) {
 	auto 空闲 = std::ranges::find_if(池, [](auto& 成员) { return !成员->playing(); });
 	auto& 选中 = 空闲 != 池.end() ? **空闲 : *池.front();

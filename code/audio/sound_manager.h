@@ -6,36 +6,36 @@ class 声音目录;
 class 战斗音乐;
 struct 设置配置;
 
-// Plays every sound of the game by its id (声音表 says what that is), and the music of a battle; it also lets every
-// button click. Effects come from two pools of players; when all of one are busy, its first one is taken over.
+// Plays all sounds of the game by id (声音表 maps ids to sounds), the music of a battle, and the clicks of buttons.
+// Effects use two pools of players; when all players of a pool are busy, its first one is reused.
 class SoundManager : public Node {
 public:
-	static constexpr double 静音分贝 = -60; // where every fade ends
+	static constexpr double 静音分贝 = -60; // counts as silent: fades end at this volume
 
 	SoundManager();
 	~SoundManager() override;
 	void ready() override;
 
-	// --- Effects. To stop a sound later, keep a Ref to the player that is returned; it is null when nothing was
-	// played. With a pitch range of 0.1 the sound is between 0.9 and 1.1 times as high; 0 takes the range of the id's
-	// entry. An id that was played less than the interval ago is refused.
+	// --- Effects. Each function returns the sound's player, or null if nothing is played. To stop a sound later, keep
+	// a Ref to its player. A pitch range of 0.1 plays the sound at 0.9 to 1.1 times its normal pitch; 0 uses the range
+	// of the id's SoundEntry. Nothing is played if the same id was played less than 最小间隔毫秒 ago.
 	SoundNode* play_sfx(Id 音效标识, double 附加音量分贝 = 0, double 随机音高范围 = 0, int 最小间隔毫秒 = 0);
 	SoundNode2D* play_sfx_at(Id 音效标识, Vec2 世界坐标, double 附加音量分贝 = 0, double 随机音高范围 = 0,
 	                         int 最小间隔毫秒 = 0);
-	// Follows a node and ends with it.
+	// The sound follows 归属节点 and stops when that node is freed.
 	SoundNode2D* play_sfx_attached(Id 音效标识, Node2D& 归属节点, bool 是否循环 = false, double 附加音量分贝 = 0,
 	                               double 随机音高范围 = 0);
 	void stop_sfx_player(Node* player, double 淡出时间 = 0);
 	void play_主角色死亡音效(Vec2 世界坐标, double 附加音量分贝 = 0, double 随机音高范围 = 0, int 最小间隔毫秒 = 200);
 	void play_主角色复活音效(Vec2 世界坐标, double 附加音量分贝 = 0, double 随机音高范围 = 0, int 最小间隔毫秒 = 100);
 	void play_广告成功返回音效();
-	// Buttons click by themselves; this is for taps on other things.
+	// For taps on things that aren't buttons. Buttons click by themselves.
 	void play_通用按钮音效(double 附加音量分贝 = -4);
 
 	// --- Music
 	void 进入战斗场景();
 	void 退出战斗场景();
-	// A negative time stands for `默认背景音乐淡入淡出时间`. Answers whether the piece plays now.
+	// A negative time means `默认背景音乐淡入淡出时间`. Returns whether the piece is playing now.
 	bool play_bgm(Id 音乐标识, double 淡入淡出时间 = -1, double 目标音量分贝 = 0);
 	void stop_bgm(double 淡出时间 = -1);
 	Id 获取当前背景音乐标识() const;
@@ -43,17 +43,17 @@ public:
 	// --- Ids
 	std::vector<Id> 获取P0音效标识() const;
 	std::vector<Id> 获取P0背景音乐标识() const;
-	// The id plays this sound instead of the table's; null ends that.
+	// Makes the id play 音频流 instead of its sounds in 声音表; null undoes this.
 	void 注册运行时音频(Id 音频标识, Res<Sound> 音频流);
 	void 刷新音频缓存();
 
 	// --- Settings. The sizes of the pools and the distance are read only once, in `ready`.
 	int 普通音效池大小 = 20, 空间音效池大小 = 28;
-	double 空间音效最大距离 = 1200; // silent from there on, in px
+	double 空间音效最大距离 = 1200; // in px; sounds from further away aren't heard
 	double 默认背景音乐淡入淡出时间 = 0.8;
 	double 曲间等待时间 = 8;       // silence between two pieces
 	double 暂停音乐音量倍率 = 0.6; // factor of the music's volume in a pause
-	// The same, while an event that is no fight runs, in a pause or not.
+	// Factor of the music's volume while an event without a fight runs, paused or not.
 	double 非战斗事件音乐音量倍率 = 0.8;
 	double 状态音量过渡时间 = 0.35;
 
@@ -72,13 +72,13 @@ private:
 	Ref<战斗音乐> _音乐;
 };
 
-// 播放音效(*this, "SFX_UI_CONFIRM"): `play_sfx`, or nothing where there is no SoundManager.
+// Calls `play_sfx`, or does nothing if there is no SoundManager. Example: 播放音效(*this, "SFX_UI_CONFIRM").
 inline void 播放音效(const Node& 节点, Id 音效标识, double 附加音量分贝 = 0, double 随机音高范围 = 0,
                      int 最小间隔毫秒 = 0) {
 	if (auto 声音 = singleton<SoundManager>(节点)) 声音->play_sfx(音效标识, 附加音量分贝, 随机音高范围, 最小间隔毫秒);
 }
 
-// The same at a place in the world.
+// The same with `play_sfx_at`: the sound comes from a place in the world.
 inline void 播放音效(const Node& 节点, Id 音效标识, Vec2 世界坐标, double 附加音量分贝 = 0, double 随机音高范围 = 0,
                      int 最小间隔毫秒 = 0) {
 	if (auto 声音 = singleton<SoundManager>(节点))
@@ -89,5 +89,5 @@ inline void 播放按钮音效(const Node& 节点) {
 	if (auto 声音 = singleton<SoundManager>(节点)) 声音->play_通用按钮音效();
 }
 
-// Set in a node's store, it keeps that node and all buttons below it from clicking.
+// Set to true in a node's store, this key silences the clicks of that node and of all buttons below it.
 inline constexpr Key<bool> 按钮静音{"sound_manager_mute"};

@@ -127,7 +127,7 @@ double 战斗音乐::应用状态倍率(double 分贝) const {
 	return 倍率 <= 0.0001 ? 静音分贝 : 分贝 + linear_to_db(倍率);
 }
 
-// Changes the current piece only; one that is fading out goes on fading.
+// Fades the current piece to the volume for the present event or pause. A piece that is fading out isn't changed.
 void 战斗音乐::刷新状态音量() {
 	if (!_当前音轨 || !_当前音轨->播放器->playing()) return;
 	SoundNode& 播放器 = *_当前音轨->播放器;
@@ -139,7 +139,7 @@ void 战斗音乐::刷新状态音量() {
 		_当前音轨->渐变 = tween(播放器, real_time).to("volume", 目标, _设置.状态音量过渡时间);
 }
 
-// After some time in the background the system may have ended what was playing.
+// Call after the game was in the background, where the system may have stopped the music.
 void 战斗音乐::恢复后台中断的音乐() {
 	if (!_处于战斗场景 || _当前标识.empty() || _当前音轨->播放器->playing() || _曲间等待计时器->running()) return;
 	_当前音轨 = nullptr;
@@ -183,11 +183,12 @@ void 战斗音乐::播放下一首阶段音乐() {
 		_上一首 = 标识;
 		return;
 	}
-	// None of the pieces can be played. The wait must not be 0, or this would try again at once, for ever.
+	// No piece can be played: try again later. Without a wait above 0, this would be an endless loop.
 	_曲间等待计时器->start(std::max(_设置.曲间等待时间, 最短重试秒数));
 }
 
-// All pieces of the stage in a new order each time, and never the same twice in a row.
+// Returns the next piece of the stage. The pieces come in random order; when all have been played, they are shuffled
+// again. No piece comes twice in a row.
 Id 战斗音乐::取下一首阶段音乐标识() {
 	auto& 队列 = _待播队列[_当前阶段];
 	if (队列.empty()) {

@@ -7,9 +7,9 @@ class SoundManager;
 class Timer;
 class 声音目录;
 
-// Plays the music of a battle. Each stage of a run has two pieces; they play in turn, each once to its end, with a
-// silence between them. New ones begin only in a fight; other events and a pause dim what plays. All times here are the
-// clock's: neither a pause nor the game's speed changes them.
+// Plays the music of a battle. Each stage of a run has two pieces; they alternate, with a silence between them. A new
+// piece begins only in a fight. During other events and in a pause, the music is quieter. All times here are real time:
+// neither a pause nor the game's speed changes them.
 class 战斗音乐 : public Node {
 public:
 	战斗音乐(const SoundManager& 设置, 声音目录& 目录) : _设置(设置), _目录(目录) {}
@@ -27,7 +27,7 @@ private:
 	// Each track plays one piece. Both are heard while one piece fades into the next.
 	struct 音轨 {
 		Ref<SoundNode> 播放器;
-		double 基础分贝 = 0; // volume of its piece, before a pause or an event dims it
+		double 基础分贝 = 0; // volume of the track's piece, before a pause or an event lowers it
 		Tween 渐变;
 	};
 

@@ -10,8 +10,7 @@ void 界面点击音::ready() {
 	tree()->root().each([this](Node& 节点) { 接上(节点); });
 }
 
-// New controls are connected at the end of the frame, so that a screen's own reaction to a press comes before the
-// click.
+// New controls are connected at the end of the frame, so that a screen handles a press before the click sounds.
 void 界面点击音::记下新节点(Node& 节点) {
 	auto 控件 = dynamic_cast<Control*>(&节点);
 	if (!控件) return;
@@ -23,7 +22,7 @@ void 界面点击音::记下新节点(Node& 节点) {
 	});
 }
 
-// A node that moves to another parent comes again; signals know their listeners, so nothing clicks twice.
+// A node that gets another parent is connected again. That is harmless, because a signal keeps each listener only once.
 void 界面点击音::接上(Node& 节点) {
 	if (auto 按钮 = dynamic_cast<Button*>(&节点)) {
 		按钮->pressed.connect(*this, &界面点击音::按下, 按钮);

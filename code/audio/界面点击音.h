@@ -6,7 +6,8 @@ class Control;
 class InputEvent;
 class SoundManager;
 
-// Makes every button click and every slider tick, without any screen asking for it: it watches what enters the tree.
+// Plays a click for every button and a tick for every slider. Screens needn't do anything for it, because this node
+// watches which controls enter the tree.
 class 界面点击音 : public Node {
 public:
 	explicit 界面点击音(SoundManager& 声音) : _声音(声音) {}

@@ -3,7 +3,7 @@
 
 class Picture;
 
-// How strong the enemies of a difficulty are. 跟随路由表: as the table in 敌人难度.cpp says for its 难度标识.
+// How strong the enemies of a difficulty are. 跟随路由表: the table in 敌人难度.cpp decides by the 难度标识.
 enum class 敌人难度档位枚举 : std::uint8_t { 跟随路由表, 简单, 普通, 困难, 地狱, 梦魇 };
 ENUM_NAMES(敌人难度档位枚举, 跟随路由表, 简单, 普通, 困难, 地狱, 梦魇)
 
@@ -23,10 +23,10 @@ public:
 	Res<Picture> 头像;
 	int 出战人数 = 1;
 	bool 营地可选 = true;
-	std::vector<Id> 需先通关; // other difficulties that must be won first
+	std::vector<Id> 需先通关; // difficulties that the player must win before this one
 	bool 通关后消失 = false;
 	敌人难度档位枚举 敌人难度档位 = 敌人难度档位枚举::跟随路由表;
-	double 敌人难度自定义倍率 = 0; // above 0 it takes the place of 敌人难度档位
+	double 敌人难度自定义倍率 = 0; // if above 0, used instead of 敌人难度档位
 	int 总体最大随机事件数量 = 6;
 	std::vector<EventStageProfileData> 阶段配置列表; // in the order of the run
 

@@ -13,7 +13,7 @@ bool 是设施事件(const EncounterEventResource& 事件) {
 }
 bool 是悬赏事件(const EncounterEventResource& 事件) { return 事件.获取事件唯一标识() == "monster_bounty"; }
 
-// Gets a row of events one by one, and remembers the index of the first that breaks a rule; −1: none.
+// Checks the rules for a sequence of events, which are added one by one.
 class 顺序检查 {
 public:
 	void 加入(const EncounterEventResource& 事件) {
@@ -26,8 +26,8 @@ public:
 	}
 	bool 通过() const { return 非战斗过多 < 0 && 设施相邻 < 0; }
 
-	int 非战斗过多 = -1; // the third event without a fight in a row
-	int 设施相邻 = -1;   // the first of two facilities side by side
+	int 非战斗过多 = -1; // index of the first event that is the third in a row without a fight; −1: none
+	int 设施相邻 = -1;   // index of the first facility that is directly followed by another one; −1: none
 
 private:
 	int _数量 = 0, _非战斗 = 0;
@@ -46,14 +46,14 @@ class 阶段草稿 {
 public:
 	阶段草稿(const EventStageProfileData& 阶段, int 阶段索引) : _阶段(阶段), _阶段索引(阶段索引) {}
 
-	// Answers the failure if there is one.
+	// Returns the failure, or nothing if all went well.
 	std::optional<编排结果> 放入保底事件(std::int64_t 随机种子);
 	void 插入随机事件(Random& 随机, int 剩余配额);
 	void 写入(编排结果& 结果) const;
 
 private:
-	// Where an event stands: the index of the fixed event before it, and its insertion point. −1: it is that fixed
-	// event itself.
+	// The place of an event in the stage: the index of the last fixed event up to here, and the event's insertion
+	// point. For a fixed event itself, the second number is −1.
 	using 次序 = std::pair<int, int>;
 	struct 已放事件 {
 		次序 处;
@@ -101,8 +101,7 @@ std::optional<编排结果> 阶段草稿::放入保底事件(std::int64_t 随机
 			if (槽数据(候选.事件资源)) return 失败于此("nested_ordered_slot");
 			权重.push_back(候选.是否可参与抽取() ? 候选.相对权重 : 0);
 		}
-		// Each slot has a random generator of its own, so changes to other stages and pools don't change what is drawn
-		// here.
+		// Each slot has its own random generator. So changes to other stages and pools don't change what is drawn here.
 		Random 随机(派生种子(随机种子, 位置 * 104729, {_阶段.阶段标识.text(), "|", 槽->槽位标识.text()}));
 		auto 抽中 = 随机.pick(权重);
 		auto 事件 = 抽中 ? 槽->候选事件列表[*抽中].事件资源 : 槽->保底事件;
@@ -126,7 +125,8 @@ void 阶段草稿::读取插入点() {
 	std::erase_if(_插入点, [&](auto& 点) { return 点.数据->位于保底事件之后索引 >= _保底数量; });
 }
 
-// The nearer to the middle, the likelier: with a spread of 2, the five counts weigh 1, 2, 3, 2 and 1.
+// Draws how many events the stage should have. Numbers near the median are likelier: with a spread of 2, the five
+// possible numbers have the weights 1, 2, 3, 2 and 1.
 int 阶段草稿::抽取阶段目标数量(Random& 随机) const {
 	int 浮动 = std::max(_阶段.阶段事件数量浮动, 0), 偏移 = 0;
 	if (浮动 > 0) {
@@ -182,13 +182,13 @@ std::vector<int> 阶段草稿::获取可用插入点(const RandomEventPoolEntryD
 	return 可用;
 }
 
-// Behind all events that this insertion point has already.
+// Returns where in `_事件` the next event of this insertion point goes: after all that the point has already.
 std::size_t 阶段草稿::插入位置(int 点) const {
 	auto 后一个 = std::ranges::upper_bound(_事件, 次序(_插入点[点].数据->位于保底事件之后索引, 点), {}, &已放事件::处);
 	return std::size_t(后一个 - _事件.begin());
 }
 
-// Whether the next fixed event is a fight. Events that were inserted before that one don't count.
+// Whether the next fixed event after this insertion point is a fight. Inserted events in between are ignored.
 bool 阶段草稿::插入点之后是敌人(int 点) const {
 	auto 下一个 = std::ranges::find(_事件, 次序(_插入点[点].数据->位于保底事件之后索引 + 1, -1), &已放事件::处);
 	return 下一个 != _事件.end() && 是敌人事件(*下一个->事件);

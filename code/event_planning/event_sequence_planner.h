@@ -10,9 +10,9 @@ struct 阶段编排快照 {
 	Id stage_id;
 	std::string stage_name;
 	int stage_index = 0;
-	int target_count = 0; // how many events it should have
+	int target_count = 0; // how many events the stage should have
 	int event_count = 0;
-	int guaranteed_count = 0; // fixed events among them, with the filled slots
+	int guaranteed_count = 0; // how many of the events are fixed or come from a slot
 	int ordered_random_count = 0, inserted_random_count = 0;
 	int random_count() const { return ordered_random_count + inserted_random_count; }
 };
@@ -29,7 +29,7 @@ struct 编排结果 : 操作结果 {
 	int random_count() const { return ordered_random_count + inserted_random_count; }
 	std::vector<std::string> warnings; // for the log
 
-	// Where a plan has failed; what does not apply is empty or −1.
+	// Where planning has failed. Fields that don't apply are empty or −1.
 	struct 位置 {
 		Id stage_id;
 		int stage_index = -1;
@@ -40,10 +40,10 @@ struct 编排结果 : 操作结果 {
 	} at;
 };
 
-// Makes the list of a run's events from a difficulty and a seed, always the same one for both: each stage's fixed
-// events with their slots filled, and between them events drawn from the stage's pool. No event is inserted where it
-// would make more than two events without a fight follow each other, or two places to rest, buy or forge. Each stage is
-// planned by itself, so a plan can fail where two stages meet; another seed may then work.
+// Makes the list of a run's events. The same difficulty and seed always give the same list. Each stage has its fixed
+// events, with their slots filled, and between them events drawn from the stage's pool. No event is inserted where it
+// would make three events in a row without a fight, or two facilities in a row (places to rest, buy or forge). Each
+// stage is planned by itself, so planning can fail where two stages meet; another seed may then work.
 class EventSequencePlanner {
 public:
 	编排结果 生成本局事件序列(const EventDifficultyProfileData* 难度配置, std::int64_t 随机种子) const;

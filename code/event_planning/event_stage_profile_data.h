@@ -14,7 +14,7 @@ struct EventInsertionPointData {
 	Id 插入点标识;                 // a point without an id is ignored
 	int 位于保底事件之后索引 = -1; // −1: before the first
 	int 最大插入数量 = 1;
-	std::vector<EventCategory> 允许事件分类; // empty: all
+	std::vector<EventCategory> 允许事件分类; // empty: all kinds
 	bool 是否首领前插入点 = false;
 	bool 是否启用 = true;
 
@@ -30,15 +30,15 @@ struct RandomEventPoolEntryData {
 	Res<EncounterEventResource> 事件资源;
 	double 基础权重 = 1;
 	EventCategory 事件分类 = EventCategory::ANY;
-	std::vector<Id> 允许的插入点标识; // empty: all
-	bool 必须紧接敌人遭遇 = false;    // only where a fixed fight follows
+	std::vector<Id> 允许的插入点标识; // empty: all of them
+	bool 必须紧接敌人遭遇 = false;    // can only be inserted directly before a fixed fight
 	bool 禁止出现在首领之前 = false;
 
 	STRUCT_FIELDS(RandomEventPoolEntryData, 事件资源, 基础权重, 事件分类, 允许的插入点标识, 必须紧接敌人遭遇,
 	              禁止出现在首领之前)
 };
 
-// One stage of a run: fixed events in order, and a pool from which others are put between them.
+// One stage of a run: fixed events in order, and a pool of events to put between them.
 struct EventStageProfileData {
 	// The valid fixed events. Slots (OrderedRandomEventSlotData) count as events; the planner fills them.
 	std::vector<Res<EncounterEventResource>> 获取有效保底事件() const;

@@ -10,8 +10,8 @@ struct OrderedRandomEventOptionData {
 	STRUCT_FIELDS(OrderedRandomEventOptionData, 事件资源, 相对权重)
 };
 
-// A slot among the fixed events of a stage. For each run, the planner puts one of 候选事件列表 in its place, so the
-// slot's other fields as an event aren't used. No candidate may be a slot itself.
+// A placeholder among the fixed events of a stage. For each run, the planner replaces it by one of 候选事件列表, so the
+// fields that it inherits from an event aren't used. No candidate may be a slot itself.
 class OrderedRandomEventSlotData : public EncounterEventResource {
 public:
 	std::string 获取提示文本() const override;
@@ -19,7 +19,7 @@ public:
 
 	Id 槽位标识; // unique in its stage
 	std::vector<OrderedRandomEventOptionData> 候选事件列表;
-	Res<EncounterEventResource> 保底事件; // if no candidate can be drawn
+	Res<EncounterEventResource> 保底事件; // used if no candidate can be drawn
 
 	FIELDS(OrderedRandomEventSlotData, EncounterEventResource, 槽位标识, 候选事件列表, 保底事件)
 };

@@ -4,9 +4,9 @@
 // The saint's blessing: when energy for a skill is missing, the player gathers it by quick taps.
 class SaintBlessingData : public Resource {
 public:
-	// How many taps bring this much missing energy.
+	// How many taps make up for this much missing energy.
 	int 获取点击次数(double 缺口) const;
-	// The first mistake, or nothing.
+	// Describes the first mistake in the settings; empty if there is none.
 	std::string 获取配置错误() const;
 
 	int 冷却秒数 = 180;

@@ -21,11 +21,11 @@ ENUM_NAMES(商品种类, 技能解锁, 开局物品, 伙伴解锁, 资源设施,
 
 // One level of goods that have levels.
 struct ShopItemLevelData {
-	int 等级 = 1;         // its place in the list, counted from 1
-	Res<Picture> 图标;    // by default that of the goods
-	std::string 描述文字; // by default that of the goods
+	int 等级 = 1;         // its position in the list, counted from 1
+	Res<Picture> 图标;    // null: the icon of the goods
+	std::string 描述文字; // empty: the text of the goods
 	std::int64_t 渡鸦铜币价格 = 0, 奇迹晶石价格 = 0;
-	// Either a number of one item, or one random miracle item of a rarity.
+	// What the level gives: 开局物品数量 pieces of 开局物品, or one random miracle item of a rarity.
 	Res<ItemResource> 开局物品;
 	int 开局物品数量 = 1;
 	std::optional<稀有度> 开局随机奇迹物品质;
@@ -43,19 +43,19 @@ public:
 	bool 是否分级商品() const;
 	int 获取最高等级() const;
 
-	// --- For an owned level: what the next purchase buys and costs. Fully bought goods show their last level.
+	// --- What the next purchase buys and costs, after 已购等级 purchases. Fully bought goods show their last level.
 	const ShopItemLevelData* 获取待购买等级配置(std::int64_t 已购等级) const;
 	Res<Picture> 获取显示图标(std::int64_t 已购等级) const;
 	std::string 获取显示描述(std::int64_t 已购等级) const;
 	std::int64_t 获取渡鸦铜币价格(std::int64_t 已购等级) const;
 	std::int64_t 获取奇迹晶石价格(std::int64_t 已购等级) const;
 
-	// --- What the goods give. Null or empty where they give no such thing.
+	// --- What the goods give. Null or empty if they give something else.
 	const ShopItemLevelData* 获取开局物品配置(std::int64_t 已购等级) const;
 	Id 获取目标技能标识() const;
 	Id 获取目标角色标识() const;
 
-	// The first mistake, or nothing. Goods with one are not for sale.
+	// Describes the first mistake in the settings; empty if there is none. Goods with a mistake are not for sale.
 	std::string 获取配置错误() const;
 	bool 是否配置有效() const { return 获取配置错误().empty(); }
 
@@ -63,7 +63,7 @@ public:
 	商品种类 商品类型 = 商品种类::技能解锁;
 	Res<Picture> 图标;
 	std::string 标题;
-	std::string 描述文字;                            // by default that of the skill which they unlock
+	std::string 描述文字;                            // empty: the text of the skill that the goods unlock
 	std::int64_t 渡鸦铜币价格 = 0, 奇迹晶石价格 = 0; // of goods without levels
 	// Each kind of goods reads only the fields that it needs.
 	Res<可售技能> 目标技能;
@@ -80,10 +80,10 @@ private:
 	std::string 获取等级配置错误() const;
 };
 
-// Which items a pack unlocks is known to the item catalogue; the list here is for the player.
+// This list of items is only shown to the player. The item catalogue decides which items a pack unlocks.
 class RelicExpansionPackShopItem : public ShopItem {
 public:
-	// Such as "斩马剑（蓝）、回响之石（蓝）". Leaves out ids that are no items.
+	// Such as "斩马剑（蓝）、回响之石（蓝）". Ids without an item are left out.
 	std::string 获取包内圣遗物概览文本(const 物品目录& 目录) const;
 
 	std::vector<Id> 包内圣遗物标识列表;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/resource.h"
 
-// How the trade cart earns: for every whole hour some copper, and now and then a crystal.
+// How the trade cart earns: some copper for every whole hour, and sometimes a crystal.
 class TradeCartData : public Resource {
 public:
 	struct 收益 {
@@ -10,17 +10,17 @@ public:
 		bool operator==(const 收益&) const = default;
 	};
 
-	// The first mistake, or nothing.
+	// Describes the first mistake in the settings; empty if there is none.
 	std::string 获取配置错误() const;
 	bool 是否配置有效() const { return 获取配置错误().empty(); }
 	int 计算完整小时数(std::int64_t 已经过秒数) const;
-	// Each hour has its own draws, in order: one hour more changes nothing about the earlier ones.
+	// Draws hour by hour, so the first hours bring the same however many hours follow.
 	收益 计算收益(std::int64_t 随机种子, int 完整小时数) const;
 
 	int 每小时秒数 = 3600;
 	int 最大积累小时数 = 4;
-	std::vector<int> 铜币数量列表; // what an hour can find
-	std::vector<int> 铜币权重列表; // and how often
+	std::vector<int> 铜币数量列表; // the amounts that one hour can bring
+	std::vector<int> 铜币权重列表; // their weights, in the same order
 	double 每小时奇迹晶石概率 = 0.01;
 	int 每次奇迹晶石数量 = 1;
 

@@ -1,13 +1,13 @@
 #pragma once
 #include "engine/core/resource.h"
 
-// What the permanent shop needs to know of a skill that it sells. Skill definitions are made from this.
+// What the permanent shop needs to know about a skill that it sells. Skill definitions derive from this class.
 class 可售技能 : public Resource {
 public:
 	virtual Id 获取skill_id() const = 0;
 	// Only active skills are for sale.
 	virtual bool 是否主动技能() const = 0;
-	virtual std::string 获取面向玩家描述(int) const { return {}; } // at a level
+	virtual std::string 获取面向玩家描述(int) const { return {}; } // for a level
 
 	FIELDS(可售技能, Resource)
 };

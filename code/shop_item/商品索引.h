@@ -8,7 +8,7 @@ public:
 	void 建立(const std::vector<Res<ShopItem>>& 目录);
 
 	const std::vector<Res<ShopItem>>& 全部() const { return _全部; } // in the order of the catalogue
-	// Each answers null where there are no such goods.
+	// Each returns null if there are no such goods.
 	Res<ShopItem> 获取商品(Id 商品标识) const { return 查找(_按标识, 商品标识); }
 	Res<ShopItem> 获取技能商品(Id 技能标识) const { return 查找(_按技能, 技能标识); }
 	Res<ShopItem> 获取角色商品(Id 角色标识) const { return 查找(_按角色, 角色标识); }

@@ -15,25 +15,26 @@ enum class EventType : std::uint8_t {
 	GENERAL_CHOICE
 };
 
-// One event of a run; this class itself is a fight. Chests, shops and the other stations are the subclasses beside it:
-// their constructors set 事件类型, they add the fields that they need, and 是否有效 tells whether these are complete.
+// One event of a run. This base class is a fight; chests, shops and the other stations are subclasses. A subclass sets
+// 事件类型 in its constructor, adds the fields that it needs and checks them in 是否有效.
 class EncounterEventResource : public Resource {
 public:
 	// The event's id in a run: 事件标识, or its path if that is empty.
 	Id 获取事件唯一标识() const { return 事件标识.empty() ? path() : 事件标识; }
 	// What the banner says when the event begins.
 	virtual std::string 获取提示文本() const;
-	// Whether the event can be played. The driver skips invalid events, and no plan has them.
+	// Whether the event can be played. Invalid events are skipped and never planned.
 	virtual bool 是否有效() const;
 	// What a hero says when the event begins; empty: nothing.
 	std::string 尝试获取寒暄文本(Random& 随机) const;
 
-	// The entries that name an enemy.
+	// The entries that have a scene for the enemy.
 	std::vector<Res<EncounterSpawnEntry>> 获取有效敌人生成列表() const;
-	// Seconds from the previous enemy's appearance to this one's. 索引 is the place of 条目 in the list above.
+	// Seconds between the appearance of the previous enemy and this one. 索引 is the index of 条目 in
+	// 获取有效敌人生成列表.
 	double 获取指定索引最终生成延迟(int 索引, const EncounterSpawnEntry& 条目) const;
 
-	EventType 事件类型 = EventType::ENEMY; // follows from the class, so data do not give it
+	EventType 事件类型 = EventType::ENEMY; // set by the constructor, not by the data
 	Id 事件标识;
 	std::string 显示名称;
 	int 事件等级 = 1;
@@ -44,7 +45,7 @@ public:
 	double 寒暄出现概率 = 0.5;
 
 	std::vector<Res<EncounterSpawnEntry>> 敌人生成列表;
-	// The first enemy comes early and the second late, so that a fight begins soon, and with a single enemy.
+	// The first enemy comes earlier and the second one later, so that a fight begins soon and with a single enemy.
 	bool 首敌生成提前 = true;
 	double 首敌生成提前秒数 = 1;
 	bool 次敌生成推后 = true;

@@ -10,14 +10,15 @@ ENUM_NAMES(SpawnDirection, USE_SYSTEM_DEFAULT, LEFT, RIGHT)
 // One enemy of an encounter, and how the codex shows it. The entries for the codex lie in one folder of the data.
 class EncounterSpawnEntry : public Resource {
 public:
-	// --- Where it appears. The arguments are the driver's defaults, for what the entry leaves open.
+	// --- Where the enemy appears. The arguments are the driver's defaults, used for what the entry leaves open.
 	double 获取出生方向符号(double 默认符号) const; // −1 left, 1 right
 	double 获取最终出生距离(double 默认距离) const { return 出生距离覆盖 > 0 ? 出生距离覆盖 : std::max(默认距离, 0.0); }
 	Vec2 获取最终缩放(Vec2 默认缩放) const { return 生成缩放 == Vec2() ? 默认缩放 : 生成缩放; }
 
 	// --- Codex
 	std::string 获取有效图鉴标识() const;
-	// Entries of one group stand in the codex once. A file name's random ending (goblin_archer_3fa9c1) does not count.
+	// Entries with the same group id share one entry in the codex. The random ending of a file name
+	// (goblin_archer_3fa9c1) isn't part of the id.
 	std::string 获取图鉴归类标识() const;
 	std::string 获取图鉴显示名称() const;
 	// By default the first frame of the enemy's own sprite, without its transparent edges.

@@ -34,7 +34,7 @@ Event_system::Event_system()
       宝箱(std::make_unique<宝箱执行>(*this)), 站点(std::make_unique<站点执行>(*this)),
       悬赏(std::make_unique<战斗悬赏>(*this)), 经济(std::make_unique<后期经济>(*this)),
       保底(std::make_unique<红色保底>(*this)), 提示(std::make_unique<事件提示>(*this)) {
-	// It also runs in a pause: the scene may change meanwhile, and events wait for panels that pause the game.
+	// Runs in a pause, too: the scene may change during a pause, and events wait for panels that pause the game.
 	set_pause_mode(PauseMode::AlwaysRuns);
 	事件完成.connect(*this, &Event_system::记录通关);
 }
@@ -141,7 +141,7 @@ Task<> Event_system::运行事件序列(std::uint64_t 场景令牌) {
 		}
 		状态.上下文.reset();
 		if (索引 >= int(序列.size()) && !可循环) co_return 完成当前编排阶段();
-		// Waits for one frame at least. Otherwise a list of events that all end at once would never leave this loop.
+		// Waits for at least one frame. Without that, events that all end immediately would make this loop endless.
 		if (!co_await 等待一帧(场景令牌) || !co_await 等待(事件完成后等待时间, 场景令牌)) co_return;
 	}
 }
@@ -157,8 +157,8 @@ Task<bool> Event_system::等待队伍就绪(std::uint64_t 场景令牌) {
 	}
 }
 
-// A run that was saved after its last event has only its end left. The victory may not have been recorded yet, so this
-// is done here.
+// For a run that was saved after its last event. The victory may not have been recorded before the save, so it is
+// recorded here.
 void Event_system::结束已完成的一局(const EncounterEventResource& 最后事件) {
 	状态.上下文 = 创建事件运行上下文(状态.当前事件索引);
 	记录通关(最后事件);
@@ -231,7 +231,7 @@ void Event_system::完成当前编排阶段() {
 }
 
 void Event_system::发出检查点(int 下一事件索引, 事件运行上下文 上下文, Id 原因) {
-	// Set before the signal, because the checkpoint is written while listeners are told.
+	// Set before the signal, because listeners write the checkpoint while the signal is emitted.
 	状态.下一检查点事件索引 = 下一事件索引;
 	事件检查点就绪({下一事件索引, 状态.当前事件索引, std::move(上下文), 原因});
 }

@@ -23,8 +23,8 @@ struct 事件检查点 {
 	int next_event_index = 0;       // where a restored run goes on
 	int completed_event_index = -1; // the last planned event that was started
 	事件运行上下文 event_context;
-	// Empty after a planned event, and "late_economy_completed" after an extra one. With all other reasons no event was
-	// played, and event_context is that of the next event.
+	// Empty after a planned event, "late_economy_completed" after an extra one. Any other reason means that no event
+	// was played; event_context is then that of the next event.
 	Id checkpoint_reason;
 };
 
@@ -36,8 +36,8 @@ struct 调试启动结果 : 操作结果 {
 	std::string event_name;
 };
 
-// Drives a run: plans its events and plays one after the other in the battle scene. The class itself holds the loop and
-// the settings; each kind of work has a part with a file of its own, and all share 事件运行状态.
+// Drives a run: plans its events and plays them one after the other in the battle scene. This class has only the main
+// loop and the settings. Each kind of work has a part in a file of its own; all parts share 事件运行状态.
 class Event_system : public Node,
                      public 事件进程,
                      public 当前事件,
@@ -68,7 +68,7 @@ public:
 	void 完成存档恢复门闩(bool 是否成功);
 	bool 是否正在等待存档恢复() const { return _存档恢复门闩; }
 	void 场景已切换();
-	// Notices that the scene has changed. To be called before a run is set up in a new scene.
+	// Checks whether the scene has changed. Call this before a run is set up in a new scene.
 	void _sync_scene_context();
 
 	// --- Single events, for tools and tests
@@ -104,7 +104,7 @@ public:
 	bool 注册当前事件召唤敌人(Node2D& 敌人节点);
 	bool 请求敌人从屏幕右侧重新进场(Node2D& 敌人节点);
 
-	// --- The parts, for each other
+	// --- The parts, public because they call each other
 	事件运行状态 状态;
 	std::unique_ptr<本局编排> 编排;
 	std::unique_ptr<遭遇执行> 遭遇;
@@ -116,13 +116,13 @@ public:
 	std::unique_ptr<事件提示> 提示;
 
 	// --- What parts need of the driver
-	// A wait answers false when its scene is over. The caller must then end, too.
+	// A wait returns false if its scene has ended. The caller must then return, too.
 	bool 场景令牌有效(std::uint64_t 令牌) const;
 	Task<bool> 等待(double 秒数, std::uint64_t 场景令牌); // game time, not in a pause
 	Task<bool> 等待一帧(std::uint64_t 场景令牌);          // also in a pause
 	事件运行上下文 创建事件运行上下文(int 索引) const;    // for the planned event at 索引
-	// The living hero who is furthest ahead at this moment, or a fallen one when nobody lives. Events appear ahead of
-	// him. The party's leader by role may be another hero: see 领队().
+	// The living hero who is furthest ahead, or a fallen one when nobody lives. Events appear ahead of this hero. The
+	// party's leader by role may be another hero: see 领队().
 	Node2D* 获取领队() const;
 	Node2D* 获取存活领队() const;
 	Node2D* 获取最后存活角色() const;

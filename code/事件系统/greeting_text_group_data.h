@@ -3,7 +3,7 @@
 
 class Random;
 
-// Lines for one kind of event; a hero says one of them when it begins.
+// Lines for one kind of event. A hero says one of them when such an event begins.
 class GreetingTextGroupData : public Resource {
 public:
 	// The lines that aren't blank.

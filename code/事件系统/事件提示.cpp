@@ -24,7 +24,7 @@ Tween 事件提示::浮现(const std::string& 文本) {
 	_补间.stop();
 	auto& 标签 = 准备标签();
 	标签.set_text(文本);
-	// As large as its text, with some room around it; too long a text takes several lines.
+	// The label is as large as its text, with some room around it. A text that is too wide gets several lines.
 	constexpr Vec2 边距{28, 12};
 	const double 最大宽度 = _系统.tree()->view_size().x - 边距.x;
 	标签.set_wrap(false);
@@ -66,7 +66,8 @@ Label& 事件提示::准备标签() {
 	_标签->set_place({{0, _系统.提示顶部偏移}, {}});
 	_标签->set_font_size(_系统.提示字体大小);
 	_标签->set_color(_系统.提示文字颜色);
-	_标签->set_outline(std::max(4.0, std::round(_系统.提示字体大小 * 0.25)) / 2); // half of it on each side of a line
+	// Half, because the outline is drawn on both sides of a line
+	_标签->set_outline(std::max(4.0, std::round(_系统.提示字体大小 * 0.25)) / 2);
 	return *_标签;
 }
 

@@ -11,10 +11,10 @@ class 事件提示 {
 public:
 	explicit 事件提示(Event_system& 系统) : _系统(系统) {}
 
-	void 显示(const std::string& 文本);     // for a moment; replaces a text that is still there
-	void 持续显示(const std::string& 文本); // until there is another text, or 立即隐藏
+	void 显示(const std::string& 文本);     // for a moment; replaces the present text
+	void 持续显示(const std::string& 文本); // until the next text or 立即隐藏
 	void 立即隐藏();
-	void 让位(bool 是否); // true: hides the banner and stops its time; false: it goes on
+	void 让位(bool 是否); // true: hides the banner and pauses its timer; false: shows it again
 	void 尝试播放寒暄(const EncounterEventResource& 事件资源);
 
 private:

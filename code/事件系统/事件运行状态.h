@@ -10,14 +10,14 @@ class MonsterBountyEventData;
 class Node;
 class Node2D;
 
-// A bounty on a fight. 类型 is the way in which the fight becomes harder.
+// A bounty on a fight. 类型 says how the fight becomes harder.
 struct 战斗悬赏约定 {
 	Id 类型;
 	Res<MonsterBountyEventData> 配置;
 	explicit operator bool() const { return !类型.empty() && 配置; }
 };
 
-// What the run remembers of one kind of extra event, the shop or the forge.
+// What the run remembers about one kind of extra event, the shop or the forge.
 struct 后期经济辅助 {
 	bool 已安插 = false, 已关闭 = false;
 	int 最后判定索引 = -1;
@@ -27,14 +27,14 @@ struct 后期经济辅助 {
 struct 事件运行状态 {
 	// --- The driver
 	Ref<Node> 当前场景;         // the last scene that the driver has noticed
-	std::uint64_t 场景令牌 = 0; // grows when a scene or event is given up, which ends all its waits
+	std::uint64_t 场景令牌 = 0; // increased when a scene or event is given up; waits with an older token then end
 	Res<EncounterEventResource> 当前事件;
 	int 当前事件运行序号 = 0;
 	std::optional<事件运行上下文> 上下文;
-	Ref<Node> 当前事件场景节点; // the root of a running station or chest; the debug stop frees it
+	Ref<Node> 当前事件场景节点; // the root of a running station or chest; 调试停止当前事件 frees it
 
 	// --- Fights
-	std::vector<Ref<Node2D>> 当前事件敌人; // in the order in which they joined
+	std::vector<Ref<Node2D>> 当前事件敌人; // in the order in which they joined the event
 	bool 当前事件已交战 = false, 敌人已全部登场 = false;
 
 	// --- The plan
@@ -48,7 +48,7 @@ struct 事件运行状态 {
 
 	// --- The extra shop and forge late in a run
 	后期经济辅助 后期商店, 后期熔炉;
-	Id 待执行后期经济事件类型; // "shop" or "forge" while one waits to be played
+	Id 待执行后期经济事件类型; // "shop" or "forge" while such an event waits to be played
 	int 待执行后期经济事件目标索引 = -1;
 	std::int64_t 待执行后期经济事件种子 = 0;
 

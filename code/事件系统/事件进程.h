@@ -5,16 +5,16 @@
 class EncounterEventResource;
 class EventDifficultyProfileData;
 
-// What others need to follow the course of a run; the event driver offers it.
+// The course of a run, as other systems see it. The event driver implements this.
 class 事件进程 {
 public:
 	virtual ~事件进程() = default;
-	Signal<Id, int> 事件阶段开始; // before the first event of another stage
+	Signal<Id, int> 事件阶段开始; // before the first event of each stage
 	Signal<const EncounterEventResource&> 事件开始;
 	Signal<const EncounterEventResource&> 敌人交战开始; // only in fights: just before the first enemy appears
-	Signal<const EncounterEventResource&> 事件完成;     // the event is still the current one
+	Signal<const EncounterEventResource&> 事件完成;     // emitted while the event is still the current one
 
-	virtual Id 获取当前编排阶段标识() const = 0; // early, early_mid, mid_late, late; empty outside of them
+	virtual Id 获取当前编排阶段标识() const = 0; // early, early_mid, mid_late, late; empty if the run is in no stage
 	virtual Res<EncounterEventResource> 获取当前事件资源() const = 0;
 	virtual bool 当前事件允许永久货币掉落() const = 0;
 	virtual bool 是否处于敌人已参战的事件() const = 0;

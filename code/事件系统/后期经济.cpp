@@ -25,7 +25,7 @@ std::int64_t 获取当前锻砂数量(const Event_system& 系统) {
 	return 锻砂 && 包 ? 包->获取物品总数量(*锻砂) : 0;
 }
 
-// Who has 至少 gold or magic sand gets the extra event with this chance, less 后期经济事件概率下调.
+// A party with at least 至少 gold or magic sand gets the extra event with this chance, minus 后期经济事件概率下调.
 struct 概率档 {
 	std::int64_t 至少;
 	double 概率;
@@ -37,7 +37,7 @@ struct 后期设施 {
 	Id 事件路径;
 	后期经济辅助 事件运行状态::*辅助;
 	std::int64_t (*获取持有数量)(const Event_system&);
-	// Chances if the planned events before have no such facility, and if they have one.
+	// Chances if the scanned part of the late stage has no such facility, and if it has one.
 	std::array<概率档, 2> 没有设施, 已有设施;
 };
 constexpr 后期设施 设施表[] = {
@@ -62,7 +62,8 @@ const 后期设施* 查找设施(Id 类型) {
 	return 找到 == std::end(设施表) ? nullptr : 找到;
 }
 
-// The place, within the late stage, of the first planned facility of this kind; −1 if the events looked at have none.
+// Returns the index, within the late stage, of the first planned facility of this kind. Only some events of the stage
+// are scanned; −1 if they have no such facility.
 int 查找首个原有设施(const Event_system& 系统, EventType 事件类型) {
 	auto& 状态 = 系统.状态;
 	const int 起 = 系统.后期经济扫描起始项 - 1, 止 = 起 + 系统.后期经济扫描事件数量;
@@ -78,7 +79,7 @@ int 派生后期经济事件种子(const Event_system& 系统, Id 类型, int �
 	return 派生种子(系统.状态.本局事件编排条目[索引].event_seed, std::int64_t(索引) * 104729, {类型.text(), "|", 用途});
 }
 
-// Whether the extra event comes; empty if there is nothing to decide before this event.
+// Returns whether the extra event comes; empty if nothing is decided before this event.
 std::optional<bool> 判定(Event_system& 系统, const 后期设施& 设施, int 索引, int 位置) {
 	auto& 辅助 = 系统.状态.*设施.辅助;
 	if (辅助.已关闭 || 辅助.最后判定索引 == 索引) return {};
@@ -88,7 +89,8 @@ std::optional<bool> 判定(Event_system& 系统, const 后期设施& 设施, int
 	if (位置 < 起 || 位置 >= 起 + 数量) return {};
 
 	辅助.最后判定索引 = 索引;
-	if (系统.状态.本局事件序列[索引]->事件类型 == 设施.事件类型) { // a second one is planned already
+	// The plan has such a facility right here, so no extra one is needed
+	if (系统.状态.本局事件序列[索引]->事件类型 == 设施.事件类型) {
 		辅助.已关闭 = true;
 		return false;
 	}

@@ -5,21 +5,22 @@
 class EncounterEventResource;
 class Event_system;
 
-// Puts an extra shop or forge into the late stage when the party has something to spend, each at most once in a run.
-// 事件运行状态 holds the one that waits to be played.
+// Puts an extra shop or forge into the late stage when the party has something to spend, each at most once in a run. An
+// extra event that waits to be played is kept in 事件运行状态.
 class 后期经济 {
 public:
 	explicit 后期经济(Event_system& 系统) : _系统(系统) {}
 
 	// --- Called by the driver, in this order, before the planned event at an index
-	// Decides whether an extra event comes. True if anything has changed that a checkpoint holds.
+	// Decides whether an extra event comes. Returns true if something has changed that checkpoints save.
 	bool 准备后期经济额外事件(int 下一事件索引);
 	Res<EncounterEventResource> 加载待执行后期经济事件资源() const; // null if none waits
 	事件运行上下文 创建后期经济额外事件上下文(int 目标索引) const;
-	void 清除待执行后期经济事件();       // when it was played
-	void 关闭并清除待执行后期经济事件(); // when it can't be played; no other of its kind follows in this run
+	void 清除待执行后期经济事件(); // call after it was played
+	// Call if it can't be played; the run then gets no other extra event of this kind
+	void 关闭并清除待执行后期经济事件();
 
-	void 重置后期经济事件状态(); // for a new plan
+	void 重置后期经济事件状态(); // call when a new plan is made
 
 private:
 	Event_system& _系统;

@@ -67,7 +67,7 @@ Task<bool> 宝箱执行::打开宝箱(Res<TreasureChestEventResource> 事件资�
 	播放打开音效(*事件资源, *宝箱);
 	const Id 动画名 = 事件资源->宝箱打开动画名;
 	Ref<AnimationPlayer> 播放器 = 宝箱->first<AnimationPlayer>();
-	// A chest may have an operation of its own that opens it.
+	// Some chests have an operation that opens them. For all others, the animation is played here.
 	const Value 参数[] = {动画名};
 	if (!call_operation(*宝箱, "事件系统播放打开", 参数) && 播放器) 播放器->play(动画名);
 	if (播放器 && 播放器->playing() && 播放器->current() == 动画名 && !co_await wait_until_over(*播放器))
@@ -99,7 +99,7 @@ Task<bool> 宝箱执行::发放配置奖励(Res<TreasureChestEventResource> 事�
 	                               .只选一项 = 事件资源->宝箱奖励三选一,
 	                               .停留角色 = dynamic_cast<主角色*>(领队.alive())},
 	                              场景令牌);
-	// Without a panel or rewards, the event is completed all the same.
+	// Without a panel or rewards, the event still counts as completed.
 	if (结果 == 宝箱开启结果::已完成 || 结果 < 宝箱开启结果::中断) co_return true;
 	if (auto 宿主 = _系统.查找界面<事件界面宿主>()) 宿主->结束宝箱事件暂停();
 	co_return false;

@@ -15,10 +15,10 @@ struct 宝箱开启请求 {
 	Id 来源;
 	std::optional<事件运行上下文> 上下文;
 	Res<ChestRewardProfileData> 奖励配置; // the rewards are drawn from it
-	std::vector<Res<物品定义>> 物品列表;  // without 奖励配置: these, or if empty, whatever the panel chooses
+	std::vector<Res<物品定义>> 物品列表;  // used without 奖励配置; if empty, the panel chooses the items
 	bool 只选一项 = false;
 	std::string 提示;     // the text of a banner, shown if the panel opens
-	Ref<主角色> 停留角色; // the hero who stands still meanwhile
+	Ref<主角色> 停留角色; // the hero who stands still while the panel is open
 };
 
 enum class 宝箱开启结果 : std::uint8_t { 没有界面, 没有奖励, 中断, 奖励未处理, 已完成 };
@@ -28,8 +28,8 @@ class 宝箱执行 {
 public:
 	explicit 宝箱执行(Event_system& 系统) : _系统(系统) {}
 
-	// Plays the current event, which the caller begins and completes. False if it was cut short or has failed: its
-	// panel is closed then, and the hero no longer held.
+	// Plays the current event; the caller must begin and complete the event. Returns false if the event was broken off
+	// or has failed. Then the panel is closed, and the hero can walk again.
 	Task<bool> 执行(Res<TreasureChestEventResource> 事件资源, Ref<Node2D> 领队, std::uint64_t 场景令牌);
 	// Opens the panel and waits until it has closed.
 	Task<宝箱开启结果> 打开界面(宝箱开启请求 请求, std::uint64_t 场景令牌);

@@ -5,16 +5,16 @@
 struct 事件运行上下文 {
 	std::string run_id;
 	std::string event_instance_id; // the same when the event is played again after a restore
-	std::int64_t event_seed = 1;   // for all that is drawn in it
+	std::int64_t event_seed = 1;   // for everything that is drawn in the event
 	Id stage_id;
 	int stage_index = -1;
 	int stage_event_index = -1, stage_event_count = 0;
 	int global_index = -1;
-	bool is_debug = true; // started by a debug tool, so it counts for nothing
-	Id extra_event_type;  // "shop" or "forge" when it was put in late in the run, before the event of global_index
+	bool is_debug = true; // started by a debug tool; such events don't count for the player's progress
+	Id extra_event_type;  // for an extra event before the event of global_index: "shop" or "forge"
 };
 
-// What others need to know of the event that is being run; the event driver offers it.
+// The running event, as other systems see it. The event driver implements this.
 class 当前事件 {
 public:
 	virtual ~当前事件() = default;
@@ -22,6 +22,6 @@ public:
 	virtual std::optional<事件运行上下文> 获取当前事件运行上下文() const = 0;
 };
 
-// In the store of each enemy, written by the event driver. An event that is played again after a restore gives its
-// enemies the same keys, so that no boss is counted twice.
+// Identifies an enemy for the daily quest. The event driver writes this key into the store of each enemy. When an event
+// is played again after a restore, its enemies get the same keys, so that no boss is counted twice.
 inline constexpr Key<Id> 每日任务Boss键{"daily_task_boss_key"};

@@ -22,9 +22,9 @@ public:
 	// --- In the order in which a fight calls them
 	void 开始当前战斗悬赏();                   // the agreed bounty, if any, now belongs to this fight
 	int 获取当前悬赏敌人生成次数() const;      // how many of each enemy appear
-	void 应用当前战斗悬赏到敌人(Node2D& 敌人); // for each new enemy
-	void 恢复当前悬赏到下一场战斗();           // when no enemy could appear
-	// Gives the reward, which may open a panel. False if the scene has ended meanwhile.
+	void 应用当前战斗悬赏到敌人(Node2D& 敌人); // call for each new enemy
+	void 恢复当前悬赏到下一场战斗();           // call when no enemy could appear: the next fight gets the bounty
+	// Gives the reward, which may open a panel. False if the scene has ended in the meantime.
 	Task<bool> 结算当前战斗悬赏(std::uint64_t 场景令牌);
 	void 清除当前战斗悬赏();
 

@@ -11,8 +11,8 @@
 namespace {
 constexpr int 时钟种子尝试次数 = 8;
 
-// A seed may give no plan, because events don't fit together where two stages meet. Then the next seeds are tried, 次数
-// in all.
+// Makes a plan. A seed may fail, because events don't fit together where two stages meet. Then the following seeds are
+// tried, 次数 seeds in all.
 编排结果 尝试编排(const EventDifficultyProfileData& 难度, std::int64_t 随机种子, int 次数) {
 	auto 编排 = EventSequencePlanner().生成本局事件序列(&难度, 随机种子);
 	for (int i = 1; !编排 && i < 次数; i++) 编排 = EventSequencePlanner().生成本局事件序列(&难度, 随机种子 + i);
@@ -194,7 +194,7 @@ Value 本局编排::导出本局存档() const {
 }
 
 操作结果 本局编排::导入本局存档(const Value& 快照) {
-	// When a new scene is noticed, the old plan is cleared. That must happen now and not after the new plan was read.
+	// Noticing a new scene clears the plan. Do that now, so that it can't clear the plan that is read below.
 	_系统._sync_scene_context();
 	if (有事件在运行()) return 失败("event_running");
 	auto 读到 = _系统.状态;

@@ -7,7 +7,7 @@ struct 阶段内位置 {
 	int index = -1, count = 0;
 };
 
-// One of the difficulties to choose from; its index is its place among them.
+// One of the difficulties to choose from. The index is its position in the list of all of them.
 struct 难度配置摘要 {
 	Id difficulty_id;
 	std::string difficulty_name;
@@ -29,7 +29,8 @@ struct 编排模拟结果 : 操作结果 {
 // The run's plan: makes it from the chosen difficulty, writes it into checkpoints and reads it from them.
 class 本局编排 {
 public:
-	static constexpr Id 兜底难度标识 = "fixed_fallback"; // the fixed list, when no plan could be made
+	// Used when no plan could be made and the fixed list of events is played
+	static constexpr Id 兜底难度标识 = "fixed_fallback";
 
 	explicit 本局编排(Event_system& 系统) : _系统(系统) {}
 
@@ -47,7 +48,7 @@ public:
 
 	// --- What Event_system passes on
 	操作结果 设置当前难度配置(Res<EventDifficultyProfileData> 难度配置);
-	// Seed 0: from the clock. −1: 固定随机种子, or from the clock if that is 0.
+	// 随机种子 0: a seed from the clock. −1: 固定随机种子, or a seed from the clock if that is 0.
 	操作结果 重新生成本局事件序列(std::int64_t 随机种子);
 	Value 导出本局存档() const;
 	操作结果 验证本局存档(const Value& 快照) const;
@@ -57,14 +58,14 @@ public:
 	Value 获取本局事件编排快照() const; // the section of a checkpoint, without its version
 	std::vector<难度配置摘要> 获取可用难度配置摘要() const;
 	操作结果 设置当前难度配置索引(int 配置索引);
-	// Makes the first event of that stage the next one.
+	// Makes the first event of that stage the next one to be played.
 	阶段跳转结果 调试跳转到阶段(Id 阶段标识);
-	// Makes plans with one seed after the other. The run's own plan stays.
+	// Makes many plans with consecutive seeds and returns their statistics. The run's own plan stays.
 	编排模拟结果 模拟生成事件序列(int 模拟次数 = 1000, std::int64_t 起始随机种子 = 1);
 
 private:
 	bool 有事件在运行() const;
-	// All valid difficulties, each once; also the present one if 可用难度事件配置 doesn't have it.
+	// All valid difficulties, without duplicates. The present one is included even if 可用难度事件配置 doesn't have it.
 	std::vector<Res<EventDifficultyProfileData>> 获取全部难度配置() const;
 	// The present difficulty. If it isn't valid, the first valid one takes its place.
 	Res<EventDifficultyProfileData> 获取有效难度配置();

@@ -86,7 +86,7 @@ Task<bool> 站点执行::等待完成(const 站点种类& 种类, Ref<站点控�
 	while (_系统.获取存活领队()) {
 		if (*已完成) co_return true;
 		if (!控制器) co_return 种类.可路过;
-		// Not with Event_system::等待, which needs a routine for each call: the player may take a long time.
+		// Doesn't use Event_system::等待, which starts a new routine for each call: the player may take a long time.
 		const bool 继续 =
 		    种类.可路过 ? co_await wait_seconds(0.05, {.pause = PauseRule::Stops}) : co_await next_frame();
 		if (!继续 || !_系统.场景令牌有效(场景令牌)) co_return false;

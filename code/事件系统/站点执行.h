@@ -10,13 +10,14 @@ class StationEventResource;
 class 站点控制器;
 struct 站点种类;
 
-// Rest stations, shops, core altars, forges and choice events: puts one ahead of the party and waits until it is done.
+// Plays rest stations, shops, core altars, forges and choice events: puts the station ahead of the party and waits
+// until the party is done with it.
 class 站点执行 {
 public:
 	explicit 站点执行(Event_system& 系统) : _系统(系统) {}
 
-	// Plays the current event, which the caller begins and completes. False if it was cut short or has failed: its
-	// panel is closed then, and the hero no longer held.
+	// Plays the current event; the caller must begin and complete the event. Returns false if the event was broken off
+	// or has failed. Then the panel is closed, and the hero can walk again.
 	Task<bool> 执行(Res<StationEventResource> 事件资源, Ref<Node2D> 领队, std::uint64_t 场景令牌);
 	// Puts the current event's chest or station just inside the view's right edge, at some distance from the party.
 	// Null without 节点 or without a party.

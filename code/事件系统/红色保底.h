@@ -3,13 +3,13 @@
 
 class Event_system;
 
-// Knows whether this run has had red items, how likely an event offers one for sure, and which items the difficulty
-// leaves out.
+// Records whether this run has had red items, and computes how likely the next event is guaranteed to offer one. Also
+// tells which items the difficulty excludes.
 class 红色保底 {
 public:
 	explicit 红色保底(Event_system& 系统) : _系统(系统) {}
 
-	// Notes all red items that the party has now. They still count as obtained when they are gone.
+	// Records all red items that the party has now. They still count as obtained after the party has lost them.
 	void 同步本局红色物品持有状态();
 
 	// --- What Event_system passes on

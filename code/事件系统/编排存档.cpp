@@ -57,7 +57,8 @@ Value 写出编排摘要(const 编排结果& 编排) {
 Value 写出编排存档(const 事件运行状态& 状态, const Res<EventDifficultyProfileData>& 难度, Id 难度标识) {
 	Value::List 路径;
 	for (auto& 事件 : 状态.本局事件序列) 路径.push_back(事件->path());
-	// A bounty holds until its fight is won, so a run that is saved during the fight has it again later.
+	// A bounty lasts until its fight is won. A run that is saved during the fight must still have the bounty when it is
+	// restored.
 	auto& 悬赏 = 状态.当前事件 && 状态.当前战斗悬赏 ? 状态.当前战斗悬赏 : 状态.下一场战斗悬赏;
 
 	auto 摘要 = 状态.本局事件编排快照.as_dict();
@@ -95,7 +96,7 @@ namespace {
 	return 失败(原因);
 }
 
-// Loads a resource from a saved path, and answers whether it exists and is valid.
+// Loads a resource from a saved path. Fails if the resource doesn't exist or isn't valid.
 template <class 类> 操作结果 查找(Resources& 资源, const Value& 路径, Res<类>& 到, Id 没有, Id 不对) {
 	Id 现路径(迁移旧事件资源路径(路径.as_text() ? *路径.as_text() : ""));
 	if (!资源.exists(现路径)) return 无效(没有, 现路径.text());

@@ -4,11 +4,11 @@
 
 class Resources;
 
-// The plan's section of a checkpoint, which also holds what else the run's events must remember.
+// Writes and reads the plan's section of a checkpoint. The section also contains the state of the run's events.
 
 Value 写出编排摘要(const 编排结果& 编排); // a summary of how a plan was made; the section contains it
 Value 写出编排存档(const 事件运行状态& 状态, const Res<EventDifficultyProfileData>& 难度, Id 难度标识);
-// Answers the first error, which is also logged. Fields of 状态 that aren't in a checkpoint stay as they are.
+// Returns the first error, which is also logged. Fields of 状态 that aren't in a checkpoint stay as they are.
 操作结果 读出编排存档(const Value& 存档, Resources& 资源, 事件运行状态& 状态, Res<EventDifficultyProfileData>& 难度);
 
 // The present path of a resource whose path was saved by an older version.

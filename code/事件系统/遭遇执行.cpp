@@ -22,7 +22,7 @@
 
 namespace {
 constexpr double 重复出生间距 = 42;
-// Where others stand already, a summoned enemy appears further on, in steps of 召唤避让横距 px.
+// If somebody already stands where a summoned enemy should appear, the enemy is moved in steps of 召唤避让横距 px.
 constexpr double 召唤避让横距 = 28, 召唤避让同排高度 = 40;
 constexpr int 召唤避让最大步数 = 24;
 }
@@ -70,7 +70,7 @@ Task<bool> 遭遇执行::播放(Res<EncounterEventResource> 事件资源, std::u
 
 	_系统.悬赏->开始当前战斗悬赏();
 	bool 已完成 = co_await 执行遭遇(事件资源, 场景令牌) && co_await _系统.悬赏->结算当前战斗悬赏(场景令牌);
-	// In another scene, 当前战斗悬赏 no longer belongs to this fight.
+	// If the scene has changed, 当前战斗悬赏 no longer belongs to this fight.
 	if (_系统.场景令牌有效(场景令牌)) _系统.悬赏->清除当前战斗悬赏();
 	co_return 已完成;
 }
@@ -115,7 +115,7 @@ Task<bool> 遭遇执行::等待当前事件清场(std::uint64_t 场景令牌) {
 			continue;
 		}
 		if (!co_await 等待击败收益(场景令牌)) co_return false;
-		if (有存活敌人()) continue; // the death of one enemy may have brought others
+		if (有存活敌人()) continue; // the death of an enemy may have summoned others
 		co_return !_有永久货币Boss || co_await 等待拾取永久货币(场景令牌);
 	}
 	co_return false;
@@ -125,7 +125,7 @@ bool 遭遇执行::有存活敌人() const {
 	return std::ranges::any_of(_系统.状态.当前事件敌人, [](auto& 敌人) { return 仍存活(敌人.get()); });
 }
 
-// Some enemies begin to die only in the step after their health is gone, and queue for their rewards then.
+// Some enemies begin to die only one step after their health has reached 0, and queue for their rewards then.
 bool 遭遇执行::有未付收益() const {
 	auto game = singleton<Game>(_系统);
 	if (game && (game->是否有待处理死亡收益结算() || game->是否有待处理敌人击败批次())) return true;
@@ -238,7 +238,7 @@ Vec2 遭遇执行::获取生成位置(const Node2D& 领队, const EncounterSpawn
 Vec2 遭遇执行::获取召唤生成位置(double 出生距离覆盖, Vec2 出生偏移, bool 朝左) const {
 	Node2D* 领队 = _系统.获取领队();
 	constexpr double 无穷 = std::numeric_limits<double>::infinity();
-	if (!领队) return {无穷, 无穷}; // then the summoner chooses the place itself
+	if (!领队) return {无穷, 无穷}; // nobody is there to appear near; the summoner then chooses the place itself
 	EncounterSpawnEntry 条目;
 	条目.出生距离覆盖 = 出生距离覆盖;
 	条目.出生位置偏移 = 出生偏移;
@@ -267,13 +267,13 @@ void 遭遇执行::检查身后敌人() {
 	const double 界线 = 最后角色->world_position().x - _系统.身后判定距离;
 	const auto 现在 = _系统.tree()->clock().milliseconds();
 	std::vector<身后敌人> 仍在身后;
-	// By index, because an enemy that is moved may call others into the event.
+	// By index, because moving an enemy may add other enemies to this list.
 	for (std::size_t i = 0; i < 状态.当前事件敌人.size(); i++) {
 		Node2D* 敌人 = 状态.当前事件敌人[i].alive();
 		if (!敌人 || 敌人->world_position().x >= 界线 || !仍存活(敌人)) continue;
 		auto 已知 = std::ranges::find(_身后敌人, 状态.当前事件敌人[i], &身后敌人::敌人);
 		const auto 开始 = 已知 != _身后敌人.end() ? 已知->开始毫秒 : 现在;
-		// A leaping enemy must land first. Otherwise he would hit all heroes whom he is carried past.
+		// Don't move an enemy during a leap: it would hit all heroes on its way.
 		auto 移动 = 敌人->child<BasicMoveNode>("Basic_move_node");
 		const bool 正在跳击 = 移动 && 移动->是否正在跳击();
 		if (!正在跳击 && double(现在 - 开始) >= _系统.身后持续时间 * 1000)

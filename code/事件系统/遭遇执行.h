@@ -8,14 +8,15 @@ class Event_system;
 class Node;
 class Node2D;
 
-// Plays one event from its banner to its end. Chests and stations have parts of their own; fights are played here:
-// their enemies come one after the other, out of sight, and the fight is over when all of them are dead and paid for.
+// Plays one event from its banner to its end. Chests and stations have parts of their own; fights are played here. The
+// enemies of a fight appear one after the other, out of sight. The fight ends when all are dead and their rewards are
+// settled.
 class 遭遇执行 {
 public:
 	explicit 遭遇执行(Event_system& 系统) : _系统(系统) {}
 
-	// False if the scene or the party was lost on the way: the event isn't completed then. An event that has failed for
-	// another reason ends with a warning, so that the run goes on.
+	// Returns false if the scene has ended or the party was lost: the event isn't completed then. An event that has
+	// failed for another reason ends with a warning, so that the run goes on.
 	Task<bool> 执行事件(Res<EncounterEventResource> 事件资源, std::uint64_t 场景令牌);
 	// For a fight or an ambush: waits until all enemies who have joined the event are dead and their rewards are
 	// settled.
@@ -25,17 +26,18 @@ public:
 	// --- Enemies
 	// Makes an enemy of a fight or an ambush and prepares it. Null if that is impossible.
 	Node2D* 生成敌人(const EncounterSpawnEntry& 条目, int 重复索引 = 0);
-	// From now on the event isn't over before 敌人 is dead.
+	// Adds 敌人 to the event, which then can't end before this enemy is dead.
 	void 加入当前事件(Node2D& 敌人);
 	Vec2 获取召唤生成位置(double 出生距离覆盖, Vec2 出生偏移, bool 朝左) const;
 	bool 注册召唤敌人(Node2D& 敌人);
 	bool 有存活敌人() const; // of those who have joined the event
 	bool 从屏幕右侧重新进场(Node2D& 敌人);
-	void 检查身后敌人(); // in every frame
+	void 检查身后敌人(); // call in every frame
 
-	// --- Placing things; chests and stations do the same
-	Node* 获取生成父节点(const Node2D& 角色) const; // the node in which he stands himself
-	// Sets the position before the node enters the tree, because a fall is measured from where it enters.
+	// --- Placing nodes; also used for chests and stations
+	Node* 获取生成父节点(const Node2D& 角色) const; // the hero's own parent node
+	// Sets the position before the node enters the tree, because a fall is measured from the height at which the node
+	// enters.
 	static Node2D& 放入世界(std::unique_ptr<Node2D> 节点, Node& 父节点, Vec2 世界位置);
 	std::optional<Rect> 获取镜头可见区域() const;
 
@@ -59,5 +61,5 @@ private:
 	Event_system& _系统;
 	std::vector<身后敌人> _身后敌人;
 	int _召唤序号 = 0;
-	bool _有永久货币Boss = false; // still true when the boss is gone before the last enemy
+	bool _有永久货币Boss = false; // whether a boss that drops permanent currency has appeared in this event
 };

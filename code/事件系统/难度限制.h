@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/id.h"
 
-// What others need to know of the chosen difficulty; the event driver offers it.
+// The chosen difficulty, as other systems see it. The event driver implements this.
 class 难度限制 {
 public:
 	virtual ~难度限制() = default;

@@ -13,7 +13,7 @@ DEFINE_FIELDS(吉祥物对话框, field_range("彩蛋连击次数", 2, 10), fiel
               field_range("弹出时长", 0.1, 1), field_range("收回时长", 0.05, 0.5))
 
 namespace {
-constexpr std::size_t 短句字数 = 15; // a shorter line stays a little longer
+constexpr std::size_t 短句字数 = 15; // lines with fewer letters stay visible a little longer
 constexpr double 短句停留 = 1, 跳动余量 = 0.05;
 }
 
@@ -85,7 +85,7 @@ void 吉祥物对话框::播放(const std::string& 文本) {
 Task<> 吉祥物对话框::说完(std::string 文本) {
 	const auto 字数 = character_count(文本);
 	if (!co_await wait_for(打字机节点->播放打字机(文本, 每字打字时间, true, 0))) co_return;
-	// Until the last letter has jumped.
+	// Wait until the last letter has jumped.
 	const double 跳动时间 = double(字数 - 1) * 打字机节点->每字间隔时间 + 打字机节点->单字跳动时间 + 跳动余量;
 	if (!co_await wait_seconds(跳动时间, real_time)) co_return;
 	打字机节点->停止跳动并恢复原文();

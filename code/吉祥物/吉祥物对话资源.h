@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/resource.h"
 
-// What the mascot remarks on: a panel of the camp, or the way to one.
+// What the mascot comments on: a panel of the camp, or the button that leads to one.
 enum class 对话面板类别 : std::uint8_t { 技能商店, 成长商店, 补给商店, 职业商店, 整备面板, 商店主页, 图鉴面板 };
 ENUM_NAMES(对话面板类别, 技能商店, 成长商店, 补给商店, 职业商店, 整备面板, 商店主页, 图鉴面板)
 

@@ -60,7 +60,7 @@ double ShopController::抽取折扣() {
 	return 第几个 ? 各折扣[*第几个] : 1;
 }
 
-// Locked goods stay in the same place, at the same price, and are in no other place.
+// Puts locked goods back into their slots at their old prices, and removes the same items from all other slots.
 void ShopController::放回锁定商品() {
 	auto 目录 = singleton<ItemDic>(*this);
 	if (!目录) return;
@@ -118,7 +118,7 @@ void ShopController::放回锁定商品() {
 // --- Buying
 
 namespace {
-// Pays in gold, or else on credit from a miracle item. Only with credit, the receipt has a 奇迹效果标识.
+// Pays in gold. If there isn't enough, a miracle item may give credit; only then the receipt has a 奇迹效果标识.
 赊购结果 付款(const Node& 商店, int 价格, Id 光顾) {
 	auto 经济 = singleton<GlobalData>(商店);
 	if (经济 && 经济->尝试花费金币(价格)) {
@@ -134,7 +134,7 @@ namespace {
 void 退款(const Node& 商店, const 赊购收据& 收据) {
 	if (!收据.奇迹效果标识.empty()) return singleton<MiracleController>(商店)->撤销赊购(收据);
 	auto 经济 = singleton<GlobalData>(商店);
-	经济->set_coin(经济->coin() + 收据.实际支付金币); // not 增加金币: this is no income
+	经济->set_coin(经济->coin() + 收据.实际支付金币); // not 增加金币: a refund is no income
 }
 }
 

@@ -7,7 +7,7 @@ ENUM_NAMES(商品大类枚举, 未分类, 武器装备, 圣遗物, 奇迹物, �
 // An item that shops and chests may offer.
 struct ShopPoolEntryData {
 	Id 物品标识;
-	Res<物品定义> 物品资源; // if there is one, it is used instead of 物品标识
+	Res<物品定义> 物品资源; // if set, used instead of 物品标识
 	商品大类枚举 商品大类 = 商品大类枚举::未分类;
 	double 基础权重 = 1;
 	std::vector<Id> 标签; // a stage can change the weights of all entries with the same tag
@@ -21,7 +21,7 @@ struct ShopPoolEntryData {
 	STRUCT_FIELDS(ShopPoolEntryData, 物品标识, 物品资源, 商品大类, 基础权重, 标签, 最低事件等级, 最高事件等级)
 };
 
-// Entries that a stage has all together or not at all.
+// A pack of entries. A stage offers all of them or none.
 class ItemPackData : public Resource {
 public:
 	Id 拓展包标识;

@@ -39,18 +39,18 @@ ENUM_NAMES(ShopWeightModifierData::目标类型枚举, 物品标识, 标签, 拓
 
 struct ShopCustomCandidateData {
 	Id 物品标识;
-	Res<物品定义> 物品资源; // if there is one, it is used instead of 物品标识
+	Res<物品定义> 物品资源; // if set, used instead of 物品标识
 	double 抽取权重 = 1;
 
 	STRUCT_FIELDS(ShopCustomCandidateData, 物品标识, 物品资源, 抽取权重)
 };
 
-// An additional place for goods, which a shop has only by chance.
+// An additional slot, which a shop has only by chance.
 struct ShopOptionalSlotData {
 	enum class 模式枚举 : std::uint8_t { 随机, 自定义 };
-	模式枚举 模式 = 模式枚举::随机; // from all that the stage has, or from the list below
+	模式枚举 模式 = 模式枚举::随机; // 随机: from all items of the stage; 自定义: from the list below
 	double 出现概率 = 0;
-	double 消耗品出现概率 = 0.8; // the chance that it holds a consumable, if there is one
+	double 消耗品出现概率 = 0.8; // the chance that the slot offers a consumable, if the stage has one
 	std::vector<ShopCustomCandidateData> 自定义候选表;
 
 	STRUCT_FIELDS(ShopOptionalSlotData, 模式, 出现概率, 消耗品出现概率, 自定义候选表)
@@ -75,7 +75,7 @@ public:
 
 	double 购买价格倍率 = 1;
 	double 折扣出现概率 = 0.2;
-	double 三折权重 = 1, 五折权重 = 3, 八折权重 = 6; // of paying 30, 50 or 80 %
+	double 三折权重 = 1, 五折权重 = 3, 八折权重 = 6; // weights of the discounts: the player pays 30, 50 or 80 %
 
 	int 初始刷新费用 = 0;
 	// The next refresh costs the last price times 刷新费用倍率, plus 刷新费用增量.
@@ -84,7 +84,7 @@ public:
 	int 最大刷新费用 = std::numeric_limits<int>::max();
 	double 每次刷新高品质权重增幅 = 0.1; // for all items above the lowest rarity
 
-	std::optional<ShopOptionalSlotData> 槽位4, 槽位5; // the fifth place is there only beside the fourth
+	std::optional<ShopOptionalSlotData> 槽位4, 槽位5; // the fifth slot can only appear together with the fourth
 
 	FIELDS(ShopStageProfileData, Resource, 配置标识, 显示名称, 事件等级, 基础商品池, 启用拓展包, 禁用物品标识, 额外条目,
 	       权重修正, 分类抽取规则, 购买价格倍率, 折扣出现概率, 三折权重, 五折权重, 八折权重, 初始刷新费用, 刷新费用倍率,

@@ -33,8 +33,8 @@ double 商品抽取::获取权重倍率(const ShopPoolEntryData& 条目, Id 来�
 	return 倍率;
 }
 
-// An item that several lists have is one candidate, with the sum of their weights. For the ranger's things, the highest
-// weight counts instead.
+// Adds an item as a candidate. An item that is in several lists becomes one candidate with the sum of its weights. For
+// items of the ranger, the highest weight counts instead.
 void 商品抽取::加入(候选列表& 列表, const ShopPoolEntryData& 条目, double 倍率) const {
 	auto 物品 = 条目.物品资源 ? 条目.物品资源 : _目录->获取物品(条目.物品标识);
 	if (!物品) return;
@@ -126,8 +126,8 @@ std::array<Res<物品定义>, 商品抽取::主槽数> 商品抽取::抽取主�
 			保底大类 = _随机数.one_of(各类);
 			保底槽 = int(_随机数.whole(0, 主槽数 - 1));
 		}
-		// If the chance has decided for a red item, red relics and miracle items come in this place alone. If not,
-		// those of a kind that the run lacks don't come at all.
+		// With a guaranteed red item, no other slot offers a red relic or red miracle item. Without one, red items of a
+		// kind that the run hasn't had yet are excluded: only the guarantee can offer them.
 		for (auto& 这个 : 剩余)
 			if ((这个.是红色(商品大类枚举::圣遗物) && (命中 || 保底.missing_relic)) ||
 			    (这个.是红色(商品大类枚举::奇迹物) && (命中 || 保底.missing_miracle)))
@@ -145,7 +145,7 @@ std::array<Res<物品定义>, 商品抽取::主槽数> 商品抽取::抽取主�
 	return 商品;
 }
 
-// --- Additional places
+// --- Additional slots
 
 Res<物品定义> 商品抽取::抽取附加槽(const ShopOptionalSlotData& 槽) const {
 	if (!_随机数.chance(槽.出现概率)) return nullptr;

@@ -7,24 +7,24 @@ class Random;
 class 难度限制;
 struct 红色品质保底配置;
 
-// What a merchant can have at this moment, and the draws from it: first the kind, then the rarity, then the item.
+// Draws the items that a merchant offers: first the kind, then the rarity, then the item.
 class 商品抽取 {
 public:
 	static constexpr int 主槽数 = 3;
 
-	// The more often the player has paid for a refresh, the more likely are rare items.
+	// Rare items become likelier with each refresh that the player has paid for.
 	商品抽取(const Node& 商店, const ShopStageProfileData& 配置, int 事件等级, int 刷新次数, Random& 随机数);
 
-	// All different; null if nothing is left.
+	// The items are all different; null where nothing is left to draw.
 	std::array<Res<物品定义>, 主槽数> 抽取主槽(const 红色品质保底配置& 保底) const;
-	Res<物品定义> 抽取附加槽(const ShopOptionalSlotData& 槽) const; // null: the shop doesn't have this place
+	Res<物品定义> 抽取附加槽(const ShopOptionalSlotData& 槽) const; // null: the shop doesn't have this slot
 
 private:
 	struct 候选 {
 		Id 标识;
 		Res<物品定义> 物品;
 		商品大类枚举 大类;
-		double 权重; // 0: it is taken already
+		double 权重; // 0: already drawn
 		稀有度 品质() const;
 		bool 是红色(商品大类枚举 哪类) const;
 	};

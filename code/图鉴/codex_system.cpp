@@ -19,7 +19,7 @@ constexpr std::pair<Id, 图鉴分类> 槽位分类[] = {
     {"头盔", 图鉴分类::防具},     {"护甲", 图鉴分类::防具},
 };
 
-// Nothing for items that the codex doesn't collect, such as potions.
+// Empty for items that the codex doesn't collect, such as potions.
 std::optional<图鉴分类> 分类(const 物品定义& 物品) {
 	if (dynamic_cast<const MiracleItemResource*>(&物品)) return 图鉴分类::奇迹物;
 	auto 找到 = std::ranges::find(槽位分类, 物品.获取装备槽位名(), &std::pair<Id, 图鉴分类>::first);
@@ -34,8 +34,8 @@ struct 敌人候选 {
 	std::string 名称;
 	Res<EncounterSpawnEntry> 记录;
 
-	// The first in this order represents its group: the one marked as `图鉴归类代表`, else one with a plain and short
-	// name.
+	// Decides which enemy represents a group: the first one in this order. That is the one marked as `图鉴归类代表`, or
+	// else one with a plain and short name.
 	auto 次序() const {
 		const bool 有间隔号 = 名称.find("·") != std::string::npos;
 		return std::tuple(!记录->图鉴归类代表, 有间隔号, character_count(名称), 标识);
@@ -45,7 +45,7 @@ struct 敌人候选 {
 
 // --- The entries
 
-// Deferred until all other singletons are there. A question that comes earlier makes the entries at once.
+// Makes the entries when all other singletons exist. If somebody needs an entry earlier, all are made then.
 void CodexSystem::enter() {
 	defer([this] { 启动(); });
 }
@@ -89,7 +89,7 @@ CodexSystem::别名表 CodexSystem::登记敌人() {
 	return 别名;
 }
 
-// From here on `_按标识` points to the entries: they must not move in memory any more.
+// From here on `_按标识` points to the entries, so they must not move in memory any more.
 void CodexSystem::编目(const 别名表& 别名) {
 	for (auto& 条目列表 : _分类条目) {
 		std::ranges::sort(条目列表, {}, [](auto& 条目) { return std::tie(条目.名称, 条目.标识); });
@@ -116,7 +116,7 @@ std::span<const 图鉴条目> CodexSystem::获取分类条目(图鉴分类 分�
 
 // --- Discoveries
 
-// A discovered enemy may have been put into a group since: then the entry of the group counts as discovered.
+// An enemy may have joined a group since its discovery: then the entry of the group counts as discovered.
 void CodexSystem::读取发现() {
 	auto 存档 = singleton<SaveManager>(*this);
 	if (!存档) return;
@@ -144,7 +144,7 @@ bool CodexSystem::发现条目(Id 标识) {
 	return true;
 }
 
-// One write for all discoveries of the same moment, such as everything that a hero sets out with.
+// Saves once for all discoveries of the same frame, such as all the items that a hero has at the start.
 void CodexSystem::保存发现() {
 	if (std::exchange(_待保存, true)) return;
 	defer([this] {

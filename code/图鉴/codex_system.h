@@ -14,7 +14,7 @@ struct 图鉴条目 {
 	std::optional<稀有度> 品质; // of items
 	bool 已发现 = false;
 
-	// What the player may read of it so far.
+	// What the player may read about the entry so far.
 	std::string 可见名称() const { return 已发现 ? 名称 : "???"; }
 	std::string 可见文本() const { return 已发现 ? 详细文本 : "尚未发现该条目。"; }
 };
@@ -23,27 +23,27 @@ struct 图鉴计数 {
 	int 已发现 = 0, 总数 = 0;
 };
 
-// What there is to discover in the game, and what the player has discovered in all his runs. The entries are made once,
-// from the catalogue of items and the kinds of enemies; enemies of one group share an entry.
+// Everything that the player can discover, and what was discovered in any run so far. The entries are made once, from
+// the item catalogue and the kinds of enemies. Enemies of one group share an entry.
 class CodexSystem : public Node, public 敌人图鉴, public 物品图鉴 {
 public:
-	Signal<const 图鉴条目&> 图鉴条目发现; // for the first time
+	Signal<const 图鉴条目&> 图鉴条目发现; // emitted only for the first discovery
 
-	// --- Discoveries. False for what has no entry.
+	// --- Discoveries. Each returns false if there is no entry.
 	bool 注册敌人发现(const EncounterSpawnEntry& 条目) override;
 	bool 发现物品(const 物品定义& 物品) override;
 	bool 发现条目(Id 标识);
 
-	// --- Entries, which stay where they are
-	std::span<const 图鉴条目> 获取分类条目(图鉴分类 分类); // by name
+	// --- Entries. Pointers to them stay valid.
+	std::span<const 图鉴条目> 获取分类条目(图鉴分类 分类); // sorted by name
 	图鉴计数 获取分类发现计数(图鉴分类 分类);
-	const 图鉴条目* 获取条目(Id 标识) { return 查找(标识); } // null where there is none
+	const 图鉴条目* 获取条目(Id 标识) { return 查找(标识); } // null if there is none
 
 	void enter() override;
 	FIELDS(CodexSystem, Node)
 
 private:
-	// Each member of a group of enemies, with the one that represents the group.
+	// Maps each member of a group of enemies to the member that represents the group.
 	using 别名表 = std::vector<std::pair<Id, Id>>;
 
 	void 启动();
@@ -57,6 +57,7 @@ private:
 
 	bool _已启动 = false, _待保存 = false;
 	std::array<std::vector<图鉴条目>, 5> _分类条目;
-	std::unordered_map<Id, 图鉴条目*> _按标识; // also by the ids of enemies that share an entry
-	std::vector<std::string> _发现标识;        // as the profile has them, also those that this version doesn't know
+	std::unordered_map<Id, 图鉴条目*> _按标识; // contains also the ids of enemies that share an entry
+	// As saved in the profile; may contain ids that this version of the game doesn't have
+	std::vector<std::string> _发现标识;
 };

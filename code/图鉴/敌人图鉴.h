@@ -6,6 +6,6 @@ class EncounterSpawnEntry;
 class 敌人图鉴 {
 public:
 	virtual ~敌人图鉴() = default;
-	// False when the codex does not know such an enemy.
+	// Returns false if the codex has no entry for this enemy.
 	virtual bool 注册敌人发现(const EncounterSpawnEntry& 条目) = 0;
 };

@@ -2,10 +2,10 @@
 
 class 物品定义;
 
-// The part of the codex that is needed where somebody gets items.
+// The part of the codex that records the items that the player gets.
 class 物品图鉴 {
 public:
 	virtual ~物品图鉴() = default;
-	// False for items without an entry, such as potions.
+	// Returns false for items without an entry, such as potions.
 	virtual bool 发现物品(const 物品定义& 物品) = 0;
 };

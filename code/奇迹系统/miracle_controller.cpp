@@ -27,7 +27,7 @@ void MiracleController::enter() {
 		});
 }
 
-// Sends 说明变化 at most once in a frame, however much has changed.
+// Emits 说明变化 at most once in a frame, however much has changed.
 void MiracleController::frame(double) {
 	if (std::exchange(_说明已变, false)) 说明变化();
 }
@@ -85,7 +85,7 @@ void MiracleController::更换(全部槽位 新槽位) {
 			for (auto& 定义 : 物品->奇迹效果列表)
 				if (auto 谁 = 认识(定义); !会在栏内(谁)) 新的.push_back({谁, i});
 
-	// Effects that leave are told before the bar changes, so they still find their item in it.
+	// Effects that leave the bar are told before the bar changes, so that they can still find their item in it.
 	const std::vector<效果> 之前(_效果列表.begin(), _效果列表.begin() + std::ptrdiff_t(_栏内数));
 	for (auto& 谁 : 之前)
 		if (!会在栏内(谁)) 谁.edit().停用时(*this);
@@ -146,7 +146,7 @@ void MiracleController::重置本局() {
 	_遭遇序号 = 0;
 	_说明已变 = true;
 	if (std::exchange(_槽位, {}) != 全部槽位()) 已装备奇迹物变化();
-	// The backpack may have told earlier what lies in its miracle row, so ask it again.
+	// The backpack may have reported its miracle items before this reset, so ask it again.
 	defer([this] {
 		if (auto 包 = 背包::查找(*tree())) 设置已装备奇迹物槽位(包->获取已装备奇迹物槽位());
 	});
@@ -195,9 +195,10 @@ void MiracleController::报告(const Signal<const 奇迹触发上下文&>& 信�
 	上下文.修正目标槽位 = 上下文.槽位序号;
 	for (std::size_t i = 0; i < _栏内数; i++) {
 		auto& 修正 = *_效果列表[i];
-		if (修正._槽位 + 1 == 上下文.修正目标槽位) continue; // an item may strengthen itself by way of a neighbour
+		// An item can influence itself through a neighbour. It has already been reported above.
+		if (修正._槽位 + 1 == 上下文.修正目标槽位) continue;
 		if (!(修正来源 >> 修正._槽位 & 1)) continue;
-		修正来源 &= std::uint8_t(~(1 << 修正._槽位)); // an item is shown once
+		修正来源 &= std::uint8_t(~(1 << 修正._槽位)); // reports each modifier only once
 		上下文.奇迹标识 = 修正._名称;
 		上下文.槽位序号 = 修正._槽位 + 1;
 		信号(上下文);
@@ -228,7 +229,7 @@ void MiracleController::施加临时来源护甲(Node2D& 角色, Id 来源标识
 	属性->设置护甲值来源(来源标识, 护甲值);
 }
 
-// Looks at the list anew after each removal, because those who are told of it may give new armour.
+// Starts again after each removal, because its listeners may add new armour.
 void MiracleController::停止临时来源护甲(Id 来源标识) {
 	for (std::size_t i = 0; i < _临时护甲.size();) {
 		if (_临时护甲[i].来源 != 来源标识)
@@ -238,8 +239,8 @@ void MiracleController::停止临时来源护甲(Id 来源标识) {
 	}
 }
 
-// Time goes on in a pause, but armour that has run out is removed only after the pause: some items make it burst then,
-// which hurts enemies.
+// Armour also runs out in a pause, but is removed only after the pause: some items then make it burst, which hurts
+// enemies.
 void MiracleController::推进临时护甲(double delta) {
 	for (auto& 护甲 : _临时护甲) 护甲.剩余时间 -= delta;
 	if (tree()->paused()) return;

@@ -11,12 +11,12 @@ class Node2D;
 class 复活执行者;
 struct 击败条目;
 
-// The miracle items at work: the singleton "MiracleSystem". The backpack owns the items and tells which lie in the bar.
-// The rest of the run asks through the interfaces that this class offers.
+// Runs the effects of the miracle items; the singleton "MiracleSystem". The backpack owns the items and tells this
+// class which ones lie in the bar. Other systems use this class through its interfaces.
 //
-// All effects are called one after the other, in a batch. During a batch the bar doesn't change. Calls that only tell
-// of something (通知…) wait until the batch is over, with a copy of their arguments. Calls that need an answer are
-// answered at once, also inside another batch.
+// All effects are called one after the other, in a batch. During a batch the bar doesn't change. Notifications (通知…)
+// wait until the batch is over, with a copy of their arguments. Calls that return a value run immediately, also inside
+// another batch.
 class MiracleController : public Node,
                           public 奇迹栏,
                           public 奇迹结算,
@@ -28,20 +28,21 @@ public:
 
 	// --- For effects: where the run stands
 	bool 是否处于敌人遭遇() const { return _当前遭遇 != 0; }
-	bool 是否处于非敌人事件() const;                       // in a station, for example; false between two events
-	int 获取当前敌人遭遇序号() const { return _遭遇序号; } // grows with each fight of the run
+	bool 是否处于非敌人事件() const;                       // at a station, for example; false between two events
+	int 获取当前敌人遭遇序号() const { return _遭遇序号; } // increased at the start of each fight of the run
 
 	// --- For effects: what they do
 	double 解析奇迹物数值(const MiracleEffectResource& 效果, const 编排参数& 参数, double 基础值);
-	// To be called when an effect has really done something. Neighbours that have strengthened it are shown, too.
+	// Call this when an effect has really done something. Neighbours that have strengthened the effect are shown, too.
 	void 通知奇迹触发(const MiracleEffectResource& 效果);
 	void 通知奇迹负面触发(const MiracleEffectResource& 效果);
-	void 延后通知奇迹负面触发(const MiracleEffectResource& 效果); // at the end of the frame
-	// Armour for some seconds, pauses included. It replaces what is left of armour from the same 来源标识.
+	void 延后通知奇迹负面触发(const MiracleEffectResource& 效果); // emitted at the end of the frame
+	// Gives armour for some seconds, pauses included. Replaces what is left of earlier armour from the same 来源标识.
 	void 施加临时来源护甲(Node2D& 角色, Id 来源标识, double 护甲值, double 持续时间);
-	void 停止临时来源护甲(Id 来源标识); // from all heroes
+	void 停止临时来源护甲(Id 来源标识); // removes that armour from all heroes
 	int 获取已装备数量() const;
-	int 连同此件数量(const MiracleEffectResource& 效果) const; // counts the effect's own item in any case
+	// The number of items in the bar; always includes the effect's own item
+	int 连同此件数量(const MiracleEffectResource& 效果) const;
 	// The item in the bar that has this effect; null if there is none.
 	Res<MiracleItemResource> 获取效果所属奇迹物(const MiracleEffectResource& 效果) const { return 效果._物品; }
 	bool 消耗奇迹物品(const MiracleEffectResource& 效果);
@@ -122,13 +123,13 @@ private:
 		if (数量() == 0) return;
 		结算批次 本批(*this);
 		for (std::size_t i = 0; i < 数量(); i++) {
-			效果 这个 = _效果列表[i]; // keeps the effect alive, whatever it does
+			效果 这个 = _效果列表[i]; // keeps the effect alive, even if its own call removes it from the list
 			auto 之前的来源 = std::exchange(这个->_修正来源, 0);
 			对每个(这个.edit());
 			这个->_修正来源 = 之前的来源;
 		}
 	}
-	// Each effect gets the answer of the one before. Answers below 0 count as 0.
+	// Passes a value through all effects: each one gets the result of the effect before it. Results below 0 become 0.
 	template <class 调用> double 依次修改(double 数值, 调用 修改, 范围 谁 = 范围::栏内) {
 		数值 = std::max(数值, 0.0);
 		逐个([&](MiracleEffectResource& 效果) { 数值 = std::max(修改(效果, 数值), 0.0); }, 谁);
@@ -146,16 +147,16 @@ private:
 	// --- Effects
 	static bool 在栏内(const MiracleEffectResource& 效果) { return 效果._槽位 >= 0; }
 	效果 已知效果(Id 标识) const; // null if this run hasn't had the effect yet
-	效果 认识(const 效果& 定义);  // the run's copy, made now if there is none yet
+	效果 认识(const 效果& 定义);  // returns the run's copy of the effect, and makes it if there is none yet
 	void 更换(全部槽位 新槽位);
-	// Calls 对每个 with the run's copies of an item's effects. That isn't quite const, because an effect may take notes
-	// while it is asked.
+	// Calls 对每个 with the run's copies of an item's effects. The const_cast is needed because effects may change
+	// their caches when they compute a value.
 	template <class 调用> void 逐个已知(const MiracleItemResource& 物品, 调用 对每个, bool 连同未知的 = false) const {
 		for (auto& 定义 : 物品.奇迹效果列表) {
 			auto 效果 = 已知效果(定义->获取稳定标识());
 			if (!效果 && 连同未知的) 效果 = copy_of(定义, CopyDepth::Deep, true);
 			if (!效果) continue;
-			const auto 之前的来源 = 效果->_修正来源; // a question must not change what the next report shows
+			const auto 之前的来源 = 效果->_修正来源; // a query must not change what the next report shows
 			对每个(效果.edit(), const_cast<MiracleController&>(*this));
 			效果->_修正来源 = 之前的来源;
 		}
@@ -175,12 +176,12 @@ private:
 	复活执行者* 查找复活执行者() const;
 	void 执行复活(Stats& 属性, const MiracleEffectResource& 效果);
 	void 推进临时护甲(double delta);
-	Ref<Stats> 取出临时护甲(std::size_t 第几个); // empty if the hero is gone
+	Ref<Stats> 取出临时护甲(std::size_t 第几个); // removes the entry; empty if the hero is gone
 
 	全部槽位 _槽位;
-	std::vector<效果> _效果列表; // of this run: first those in the bar, in its order, then the others by their ids
+	std::vector<效果> _效果列表; // of this run: first those in the bar, by slot, then all others, by id
 	std::size_t _栏内数 = 0;
-	ObjectId _当前遭遇 = 0; // id of its event; 0: there is no fight
+	ObjectId _当前遭遇 = 0; // id of the fight's event; 0: there is no fight
 	int _遭遇序号 = 0;
 	std::int64_t _批次序号 = 0, _当前批次 = 0; // _当前批次 is 0 between batches
 	std::vector<std::function<void()>> _排队通知;

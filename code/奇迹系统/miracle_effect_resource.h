@@ -7,7 +7,7 @@
 class MiracleController;
 class MiracleSequenceModifierEffectResource;
 
-// The part of an effect that checkpoints save: a struct that the effect defines, with a list of its fields and their
+// The part of an effect's state that checkpoints save: a struct defined by the effect, with its fields and their valid
 // ranges. Saved values outside these ranges are ignored.
 struct 奇迹效果状态 {
 	void* 值 = nullptr;
@@ -17,12 +17,12 @@ struct 奇迹效果状态 {
 	template <class T> 奇迹效果状态(T& 状态) : 值(&状态), 类型(&field_type<T>()) {}
 };
 
-// The party wants to buy something for more gold than it has. `商店` names this visit to a shop.
+// The party wants to buy something that costs more gold than it has. `商店` identifies this visit to a shop.
 struct 赊购请求 {
 	int 价格 = 0;
 	Id 商店;
 };
-// What a purchase on credit has changed, so that it can be taken back.
+// What a purchase on credit has changed, so that the purchase can be undone.
 struct 赊购收据 {
 	Id 奇迹效果标识; // the effect that gave the credit; empty: none
 	Id 商店;
@@ -33,9 +33,10 @@ struct 赊购结果 : 操作结果 {
 	赊购收据 receipt;
 };
 
-// What a miracle item does. The definition is shared and never changes: the controller makes one copy for each stable
-// id when such an item first comes into the bar, and keeps it until the run is over, also while the item lies
-// elsewhere. So an effect can count in plain fields, and recognises its own items with 属于.
+// What a miracle item does. The definition is shared and never changes. When an item with this effect first comes into
+// the bar, the controller copies the definition, once for each stable id. The copy lives until the run ends, even after
+// the item has left the bar. So an effect can keep its state in plain fields. 属于 tells whether an item has this
+// effect.
 //
 // A kind of effect is one .cpp without a header in 效果/:
 //
@@ -61,12 +62,12 @@ struct 赊购结果 : 操作结果 {
 //     DEFINE_FIELDS(AncientCoinMiracleEffect, field_range("每次事件涨价", 1, 99))
 //     }
 //
-// Effects are called in the order of their slots. Hooks that answer something are called at once; those that only tell
-// of something wait until the present batch is over. No hook may wait itself.
+// Effects are called in the order of their slots. Hooks that return a value run immediately; all others wait until the
+// present batch is over. A hook must not wait for anything.
 class MiracleEffectResource : public Resource {
 public:
-	// Items whose effects have the same id share one effect in a run. Without an id, the path is used; an effect that
-	// has neither gets an id that no save knows.
+	// Items whose effects have the same id share one effect in a run. Without an id, the path is used. An effect
+	// without both gets a new id that doesn't match any save.
 	Id 效果标识;
 	Id 获取稳定标识() const { return 效果标识.empty() ? path() : 效果标识; }
 	bool 属于(const 物品定义& 物品) const; // whether 物品 has this effect
@@ -76,9 +77,9 @@ public:
 
 	// --- In the bar
 	virtual void 激活时(MiracleController& 控制器) {}
-	virtual void 停用时(MiracleController& 控制器) {}             // it has left the bar, or the run is over
-	virtual void 编排数值变化时(MiracleController& 控制器) {}     // it stays in the bar, but the bar has changed
-	virtual void 推进(MiracleController& 控制器, double delta) {} // every fixed step, but not in a pause
+	virtual void 停用时(MiracleController& 控制器) {}             // the item has left the bar, or the run is over
+	virtual void 编排数值变化时(MiracleController& 控制器) {}     // the item stays in the bar, but the bar has changed
+	virtual void 推进(MiracleController& 控制器, double delta) {} // called in every fixed step, but not in a pause
 
 	// --- The run
 	virtual void 敌人遭遇开始(MiracleController& 控制器) {}
@@ -97,24 +98,24 @@ public:
 	virtual double 修改造成伤害(const Record& 攻击数据, Node& 目标, double 当前伤害, MiracleController& 控制器) {
 		return 当前伤害;
 	}
-	// 当前伤害 is what a hero's armour has left of a hit.
+	// 当前伤害 is the damage that is left after the hero's armour.
 	virtual double 修改承受伤害(Node& 承伤角色, double 当前伤害, const HitResult& 结果, MiracleController& 控制器) {
 		return 当前伤害;
 	}
 	virtual void 攻击造成暴击(const Record& 攻击数据, Node& 目标, const HitResult& 结果, MiracleController& 控制器) {}
 	virtual void 攻击被招架(const Record& 攻击数据, Node& 目标, const HitResult& 结果, MiracleController& 控制器) {}
-	// Bonuses that are shown with the stats of a hero.
+	// Bonuses that are shown among a hero's stats.
 	virtual double 获取全体暴击率加成(MiracleController& 控制器) { return 0; }
 	virtual double 获取全体破甲率加成(MiracleController& 控制器) { return 0; }
 
 	// --- Saving heroes
-	// A hero would die. True: this item revives him instead. The controller then revives him, uses up the item and
-	// reports it. An effect can do this only once in a run.
+	// Called when a hero is about to die. True: this item revives the hero. The controller then does so, uses up the
+	// item and reports it. An effect can do this only once in a run.
 	virtual bool 尝试拦截复活面板(Stats& 属性, MiracleController& 控制器) { return false; }
 	virtual 消耗支付结果 尝试赊命支付(Node& 角色, Stats& 属性, double 需要精力, MiracleController& 控制器) {
-		return 失败<消耗支付结果>(Id()); // no reason: this effect has nothing to do with it
+		return 失败<消耗支付结果>(Id()); // no reason given: this effect never pays for skills
 	}
-	// The hero gets back what he has paid for a skill. The effect gives him back his use of the item.
+	// The hero's skill was cancelled, and the price is paid back. The effect must not count this use.
 	virtual void 撤销赊命(Node& 角色, MiracleController& 控制器) {}
 
 	// --- Gold and goods
@@ -124,19 +125,19 @@ public:
 	virtual 赊购结果 尝试赊购(const 赊购请求& 请求, MiracleController& 控制器) { return 失败<赊购结果>(Id()); }
 	virtual void 撤销赊购(const 赊购收据& 收据, MiracleController& 控制器) {}
 	virtual int 获取商店欠款() const { return 0; }
-	// Called for any item, also on effects that are no longer in the bar.
+	// Called for every item that is sold or thrown away, also on effects that are no longer in the bar.
 	virtual void 物品被售出(const 物品定义& 物品, MiracleController& 控制器) {}
 	virtual void 物品被丢弃(const 物品定义& 物品, MiracleController& 控制器) {}
 	virtual std::optional<int> 获取动态售出价格(int 基础价格, MiracleController& 控制器) { return {}; }
 
-	// True: the effect still takes part in income or in breaking armour after it has left the bar.
+	// True: the effect still changes income or the chance to break armour after it has left the bar.
 	virtual bool 需要持续结算金币收入() const { return false; }
 	virtual bool 需要持续生效破甲加成() const { return false; }
 
 	// --- Descriptions
-	virtual std::vector<编排数值> 全部编排数值() const { return {}; } // those that neighbours may change
+	virtual std::vector<编排数值> 全部编排数值() const { return {}; } // the numbers that neighbours may change
 	virtual std::string 获取当前积累提示(MiracleController& 控制器) { return {}; }
-	// Like 获取当前积累提示, for effects that count separately for each copy of the item.
+	// Like 获取当前积累提示, for effects with a separate count for each copy of the item.
 	virtual std::string 获取此件积累提示(const MiracleItemResource& 物品, MiracleController& 控制器) {
 		return 获取当前积累提示(控制器);
 	}
@@ -147,18 +148,19 @@ public:
 	FIELDS(MiracleEffectResource, Resource, 效果标识)
 
 protected:
-	// A number with all that its neighbours in the bar change about it now. Ask each time; never keep the answer.
+	// Returns a number as the neighbours in the bar change it now. Call this each time, because the bar may change.
 	double 获取编排数值(MiracleController& 控制器, const 编排参数& 参数, double 基础值) const;
 
 private:
 	friend class MiracleController;
 	static constexpr int 栏外 = std::numeric_limits<int>::max();
 
-	// Set by the controller, on the run's copy.
+	// Set by the controller on the run's copy.
 	Res<MiracleItemResource> _物品; // the item in the bar that has this effect; null: none
 	Id _名称;                       // title of the last such item
 	int _槽位 = -1, _次序 = 栏外;
 	bool _已救人 = false;
-	mutable std::uint8_t _修正来源 = 0; // a bit for each slot that has strengthened it in this call of a hook
+	// A bit for each slot that has changed a number of this effect during the present call
+	mutable std::uint8_t _修正来源 = 0;
 	mutable bool _解析中 = false;
 };

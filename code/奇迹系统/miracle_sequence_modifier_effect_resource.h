@@ -8,7 +8,7 @@ ENUM_NAMES(作用极性类型, 正面, 负面, 全部)
 enum class 修正运算类型 : std::uint8_t { 强度倍率, 数值加成 };
 ENUM_NAMES(修正运算类型, 强度倍率, 数值加成)
 
-// Strengthens the numbers of the item beside it. Its own strength is such a number, too, so modifiers in a row
+// Strengthens the numbers of a neighbouring item. The strength is itself such a number, so modifiers next to each other
 // strengthen each other.
 class MiracleSequenceModifierEffectResource : public MiracleEffectResource {
 public:
@@ -20,7 +20,7 @@ public:
 
 	作用方向类型 作用方向 = 作用方向类型::左侧;
 	作用极性类型 作用极性 = 作用极性类型::正面;
-	数值类别 作用数值类别 = 数值类别::全部; // 全部 works only with 强度倍率
+	数值类别 作用数值类别 = 数值类别::全部; // 全部 can only be combined with 强度倍率
 	修正运算类型 修正运算 = 修正运算类型::强度倍率;
 	double 强度倍率 = 2, 数值加成 = 0;
 

@@ -1,6 +1,7 @@
 #pragma once
 
-// What the miracle items add to the stats of all heroes, for those who show them. The miracle system offers it.
+// The bonuses of the miracle items to the stats of all heroes, for panels that show stats. The miracle system
+// implements this.
 class 奇迹全队加成 {
 public:
 	virtual ~奇迹全队加成() = default;

@@ -3,7 +3,7 @@
 #include "code/物品/物品目录.h"
 #include "engine/tree/tree.h"
 
-// The miracle items' section of a checkpoint. Which items lie in the bar is saved with the backpack.
+// Saves and loads the miracle items' section of a checkpoint. The backpack saves which items lie in the bar.
 
 Value MiracleController::导出本局存档() const {
 	Value::Dict 状态表;
@@ -30,7 +30,7 @@ Value MiracleController::导出本局存档() const {
 	_当前遭遇 = 0;
 	_遭遇序号 = int(快照.get("encounter_serial", 0));
 
-	// Also for items that lie in the backpack or were sold: their effects may still have a debt or a count.
+	// Includes items that lie in the backpack or were sold: their effects may still have a debt or a count.
 	std::map<Id, 效果> 全部效果;
 	if (auto 目录 = singleton<物品目录>(*this))
 		for (auto& 物品 : 目录->获取全部物品())
@@ -45,7 +45,7 @@ Value MiracleController::导出本局存档() const {
 		for (auto& [标识, 内容] : *状态表)
 			if (auto 效果 = 查找(标识)) {
 				fields_detail::ValueOnly 读者;
-				// Values that don't fit are ignored.
+				// Invalid values are ignored.
 				if (auto 状态 = 效果.edit().本局状态(); 状态.值) 状态.类型->read(状态.值, 内容, 读者);
 			}
 	if (auto 已救人 = 快照["revives_used"].as_list())

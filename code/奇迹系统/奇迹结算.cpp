@@ -5,7 +5,7 @@
 #include "code/核心/复活执行者.h"
 #include "engine/tree/tree.h"
 
-// What the rest of the run asks of the miracle items, and what it tells them.
+// The hooks through which the rest of the game lets miracle items change values, and tells them what has happened.
 
 // --- Hits
 
@@ -69,7 +69,7 @@ double MiracleController::获取全体破甲率加成() {
 }
 
 bool MiracleController::尝试拦截复活面板(Stats& 属性) {
-	// He is about to be revived, whatever else hits him until then.
+	// This hero is already waiting to be revived: prevents every further death until then.
 	if (std::ranges::find(_待复活, Ref(属性)) != _待复活.end()) return true;
 	if (!查找复活执行者()) return false;
 	Ref<MiracleEffectResource> 救他的;
@@ -190,7 +190,7 @@ std::vector<std::string> MiracleController::获取当前积累提示(const Mirac
 	auto 询问 = [&](auto& 效果, auto& 控制器) {
 		if (auto 文本 = 效果.获取此件积累提示(物品, 控制器); !文本.empty()) 提示.push_back(std::move(文本));
 	};
-	逐个已知(物品, 询问, true); // also of items that the party never had: a buyer wants to know
+	逐个已知(物品, 询问, true); // also for items that the party never had: shops show their selling price
 	return 提示;
 }
 

@@ -6,8 +6,8 @@
 class Node;
 class Stats;
 
-// What the run needs of the miracle items in the player's bar; the miracle system offers it. Each operation passes its
-// value through the items in their order and answers at once.
+// How the miracle items in the player's bar change hits, skills, gold and drops; implemented by the miracle system.
+// Each function passes a value through all items, in their order, and returns the result.
 class 奇迹结算 {
 public:
 	virtual ~奇迹结算() = default;
@@ -22,11 +22,11 @@ public:
 	// True: an item revives the hero at the end of the frame.
 	virtual bool 尝试拦截复活面板(Stats& 属性) = 0;
 
-	// --- Skills. A hero has less energy than the 需要精力 of a skill: an item may pay the rest for him.
+	// --- Skills. Called when a hero has less energy than a skill needs (需要精力): an item may pay the missing part.
 	virtual 消耗支付结果 尝试赊命支付(Node& 角色, Stats& 属性, double 需要精力) {
 		return 失败<消耗支付结果>("not_enough_energy");
 	}
-	// A cast that an item has helped to pay for was cancelled.
+	// Call when a cast was cancelled for which an item had paid a part.
 	virtual void 撤销赊命(Node& 角色, Id 奇迹效果标识) {}
 	virtual void 通知主动技能已释放(Node& 角色, double 实际精力消耗) {}
 

@@ -1,13 +1,14 @@
 #pragma once
 #include "engine/core/fields.h"
 
-// Counts down an interval again and again. Neighbours in the bar may change its length while it runs.
+// A timer that starts again whenever its interval is over. Neighbours in the bar may change the interval while it runs.
 struct 战斗计时 {
 	double 剩余战斗秒数 = 0;
-	double 生效间隔秒数 = 0; // 0: it has never run
+	double 生效间隔秒数 = 0; // 0: the timer has never run
 
 	void 重新开始(double 间隔) { 剩余战斗秒数 = 生效间隔秒数 = 间隔; }
-	void 更改间隔(double 间隔); // the share of the interval that is left stays the same
-	bool 推进(double delta);    // true in the step in which the interval is over; then the next one begins
+	// Keeps the remaining share of the interval: half of the old one becomes half of the new one
+	void 更改间隔(double 间隔);
+	bool 推进(double delta); // true in the step in which the interval ends; the next one begins immediately
 	STRUCT_FIELDS(战斗计时, 剩余战斗秒数, 生效间隔秒数)
 };

@@ -12,7 +12,7 @@ ENUM_NAMES(强度算法, 增大更强, 减小更强, 远离中性值)
 enum class 取整方式 : std::uint8_t { 不取整, 四舍五入, 向下, 向上 };
 ENUM_NAMES(取整方式, 不取整, 四舍五入, 向下, 向上)
 
-// Everything about such a number except its value. An effect has a constant like this for each of its numbers.
+// Describes such a number, without its value. An effect has a constant of this type for each of its numbers.
 struct 编排参数 {
 	static constexpr double 无限 = std::numeric_limits<double>::infinity();
 
@@ -24,9 +24,9 @@ struct 编排参数 {
 	double 中性值 = 0;
 	取整方式 取整 = 取整方式::不取整;
 
-	double 完成(double 数值) const; // within the limits, and rounded
+	double 完成(double 数值) const; // clamps the value to the limits and rounds it
 };
-// A factor, which is the stronger the farther it is from 1.
+// For a number that is a factor. A modifier strengthens it by moving it further away from 1.
 constexpr 编排参数 倍率参数(Id 标识, 数值极性 极性, double 最小值, double 最大值) {
 	return {.参数标识 = 标识,
 	        .极性 = 极性,
@@ -37,7 +37,7 @@ constexpr 编排参数 倍率参数(Id 标识, 数值极性 极性, double 最�
 	        .中性值 = 1};
 }
 
-// Such a number with its value while no neighbour changes it.
+// Such a number with its base value, before any neighbour changes it.
 struct 编排数值 {
 	template <class T> 编排数值(const 编排参数& 参数, T 基础值) : 参数(参数), 基础值(double(基础值)) {}
 	编排参数 参数;

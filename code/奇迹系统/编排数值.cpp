@@ -3,7 +3,7 @@
 #include "code/奇迹系统/miracle_sequence_modifier_effect_resource.h"
 #include "code/核心/数值文本.h"
 
-// Numbers of miracle items, and how neighbours in the bar change them.
+// Computes the numbers of miracle items, as neighbours in the bar change them.
 
 double 编排参数::完成(double 数值) const {
 	数值 = std::clamp(数值, 最小值, 最大值);
@@ -17,8 +17,8 @@ double 编排参数::完成(double 数值) const {
 }
 
 double MiracleController::解析奇迹物数值(const MiracleEffectResource& 效果, const 编排参数& 参数, double 基础值) {
-	// Two modifiers may strengthen each other. The second one then asks for the number that is just being computed, and
-	// gets its base value.
+	// Two modifiers may strengthen each other. To avoid an endless recursion, a number that is already being computed
+	// counts with its base value.
 	if (std::exchange(效果._解析中, true)) return 参数.完成(基础值);
 	const double 有效值 = 参数.完成(应用相邻修正(效果, 参数, 基础值));
 	效果._解析中 = false;
@@ -31,7 +31,7 @@ double MiracleController::应用相邻修正(const MiracleEffectResource& 目标
 		auto& 邻居 = *_效果列表[i];
 		auto 修正 = 邻居.作为编排修正();
 		if (!修正 || 邻居._槽位 + 修正->获取作用方向() != 目标._槽位 || !修正->匹配参数(参数)) continue;
-		// Items that strengthen the neighbour have a part in this change, too, so they are noted as well.
+		// Also notes the items that have strengthened this neighbour, because they have contributed to the change.
 		const auto 之前的来源 = std::exchange(邻居._修正来源, 0);
 		const double 新数值 = 修正->修正数值(数值, 参数, 目标.作为编排修正(), *this);
 		const auto 参与的 = std::exchange(邻居._修正来源, 之前的来源) | 1 << 邻居._槽位;

@@ -13,8 +13,8 @@ constexpr int 最多候选 = 3;
 constexpr int 锻造费用表[] = {0, 4, 9, 17, 22}; // by the rarity of the result
 constexpr int 合成费用表[] = {2, 6, 15, 32, 54};
 constexpr double 跃三级概率 = 0.01, 跃两级概率 = 0.025;
-constexpr double 三件红色概率 = 0.6; // otherwise two red items
-constexpr double 一项重铸概率 = 0.7; // otherwise two reforges to choose from
+constexpr double 三件红色概率 = 0.6; // the chance of three red candidates; otherwise there are two
+constexpr double 一项重铸概率 = 0.7; // the chance of a single reforge; otherwise the player can choose between two
 constexpr int 重铸放弃费用 = 3;
 
 constexpr Id 远古宝石 = "远古宝石", 紫荆碎片 = "紫荆碎片";
@@ -36,7 +36,7 @@ const char* 材料要求(Id 材料) {
 	return "该特殊材料锻造条件不符";
 }
 
-// By 熔炉操作. Operations with relics make no sound and always have candidates.
+// Indexed by 熔炉操作. Operations with relics have no sound and always find candidates.
 struct 操作说明 {
 	const char* 无候选;
 	Id 音效;
@@ -62,7 +62,7 @@ std::vector<待选结算::候选> 标价(const std::vector<Res<物品定义>>& �
 	return 候选列表;
 }
 
-// Draws how much magic sand a piece yields: mostly about 中位数.
+// Draws how much magic sand a piece yields. Values near 中位数 are the likeliest.
 int 抽取锻砂(锻砂价值范围 范围, Random& 随机) {
 	const double 偏差 = std::max(范围.中位数 - 范围.基础, 范围.潜在 - 范围.中位数) / 3.0;
 	if (偏差 == 0) return 范围.中位数;
@@ -267,7 +267,8 @@ void MagicForgeController::播放音效(Id 音效标识) const {
 	auto 候选列表 = 抽取候选(操作, 投入);
 	if (候选列表.empty()) return 失败("candidate", 操作说明表[std::size_t(操作)].无候选);
 	const int 最高费用 = std::ranges::max(候选列表, {}, &待选结算::候选::费用).费用;
-	return 开始选择(操作, 投入, std::move(候选列表), std::max((最高费用 + 4) / 5, 1)); // a fifth of the price
+	// Giving up costs a fifth of the price
+	return 开始选择(操作, 投入, std::move(候选列表), std::max((最高费用 + 4) / 5, 1));
 }
 
 操作结果 MagicForgeController::开始选择(熔炉操作 操作, const 熔炉投入& 投入, 候选表 候选列表, int 放弃费用) {
@@ -338,7 +339,7 @@ void MagicForgeController::清除待选结算() {
 	return 结果;
 }
 
-// --- What there is to choose from
+// --- The candidates
 
 抽取池 MagicForgeController::获取产出(熔炉操作 操作, const 熔炉投入& 投入) const {
 	const 熔炉产出 产出(*this, 主角色组名);
@@ -363,7 +364,7 @@ MagicForgeController::候选表 MagicForgeController::抽取候选(熔炉操作 
 	return 标价(产出.抽取(件数, _随机), 费用);
 }
 
-// The first candidate has the lowest rarity that the forge can offer. The others may be better, if there is enough
+// The first candidate has the lowest rarity that the forge can offer here. The others may be rarer, if there is enough
 // sand.
 MagicForgeController::候选表 MagicForgeController::抽取锻造候选(const 熔炉投入& 投入) {
 	const 熔炉产出 产出(*this, 主角色组名);

@@ -3,7 +3,7 @@
 
 class SoundNode2D;
 
-// A forge at the roadside. The sound of its fire swells and sinks.
+// A forge at the roadside. The sound of its fire grows louder and softer.
 class MagicForgeRuntimeRoot : public StationRuntimeRoot {
 public:
 	void ready() override;

@@ -8,15 +8,15 @@ class Tree;
 
 enum class 合成分类 : std::uint8_t { 头盔, 护甲, 近战武器 };
 
-// Which equipment a forge can make at this moment. Weapons must suit one of the heroes.
+// The equipment that a forge can make now. Weapons must suit one of the heroes.
 class 熔炉产出 {
 public:
 	using 条件 = std::function<bool(const EquipmentResource&)>;
 
 	熔炉产出(const Node& 熔炉, Id 主角色组名);
 
-	抽取池 按品质(稀有度 品质, const 条件& 合适) const; // of all that can be found in a run
-	std::vector<Res<物品定义>> 按标识(std::span<const Id> 标识列表, const 条件& 合适) const; // in their order
+	抽取池 按品质(稀有度 品质, const 条件& 合适) const; // only pieces that can be found in runs
+	std::vector<Res<物品定义>> 按标识(std::span<const Id> 标识列表, const 条件& 合适) const; // in the order of 标识列表
 
 	// Whether forging can turn 原件 into 新件. Weapons stay melee or ranged; from 紫色 on, they also keep their
 	// 锻造家族.

@@ -10,18 +10,19 @@ ENUM_NAMES(消耗品类型枚举, 恢复生命, 恢复精力, 综合恢复)
 enum class 恢复模式枚举 : std::uint8_t { 固定值, 百分比 };
 ENUM_NAMES(恢复模式枚举, 固定值, 百分比)
 
-// An item that a hero uses up. After a successful use, the caller removes one piece from the backpack. This class
-// itself restores health and energy; potions that do something else derive from it, in the folder 消耗品.
+// An item that a hero uses up. After a successful use, the caller must remove one piece from the backpack. This base
+// class restores health and energy. Potions with other effects are subclasses in the folder 消耗品.
 class ConsumableResource : public ItemResource {
 public:
 	Id 获取道具类型名() const override { return "消耗品"; }
-	// Only checks, changes nothing.
+	// Only checks whether the item can be used on this hero; changes nothing.
 	virtual 操作结果 可以对角色使用(主角色& 角色) const;
 	// Checks, then applies the effect. If the item can't be used, it tells the player why.
 	操作结果 使用到角色(主角色& 角色) const;
 	virtual void 生效(主角色& 角色) const; // applies the effect without any check
 
-	// If a status weakens what a 综合恢复 restores, the lower of its factors counts for both health and energy.
+	// A status may weaken the healing of health or energy. 综合恢复 restores both and uses the lower of the two factors
+	// for both.
 	消耗品类型枚举 消耗品类型 = 消耗品类型枚举::恢复生命;
 	恢复模式枚举 恢复模式 = 恢复模式枚举::固定值; // whether the fixed values or the percentages below apply
 	double 恢复血量值 = 0, 恢复精力值 = 0;
@@ -33,7 +34,7 @@ public:
 	       恢复精力百分比, 允许满状态使用, 成功使用后施加状态列表)
 
 protected:
-	// Refuses a hero who has fallen.
+	// Refuses fallen heroes.
 	static 操作结果 需要存活(主角色& 角色, const char* 说明 = "没有可作用的角色状态");
 
 private:

@@ -26,7 +26,7 @@ constexpr std::array<槽位规则, 装备特效::槽位数> 槽位规则表{{
     {RelicResource::static_class, nullptr},
 }};
 
-// Each wearer of a relic has a copy of his own.
+// Relics are copied, because each wearer needs a separate copy.
 Res<EquipmentResource> 自有实例(const Res<EquipmentResource>& 装备) {
 	auto 圣遗物 = 装备.as<RelicResource>();
 	return 圣遗物 ? Res<EquipmentResource>(RelicResource::确保独立实例(圣遗物)) : 装备;
@@ -93,7 +93,7 @@ void EquipNode::设置第三圣遗物槽位启用(bool 是否启用) {
 }
 
 bool EquipNode::适合(const EquipmentResource& 装备) const {
-	// A second relic of the same kind is refused, whatever slot it would go to.
+	// A hero can't wear two relics of the same kind, whatever the slot.
 	auto 圣遗物 = dynamic_cast<const RelicResource*>(&装备);
 	if (圣遗物 && 已佩戴(槽位名列表.size(), *圣遗物)) return false;
 	auto 槽 = 槽位号(装备.获取装备槽位名());
@@ -186,7 +186,8 @@ void EquipNode::刷新装备属性() {
 	属性->同步属性range();
 }
 
-// The hero was created while the last run's curse on maximum health still held, so his stats are computed again.
+// When the hero was created, the curse of the last run still lowered the maximum health. So the stats are computed
+// again.
 void EquipNode::重置本局() {
 	刷新装备属性();
 	if (auto 属性 = 获取属性节点()) {
@@ -240,7 +241,8 @@ void EquipNode::刷新装备显示() {
 	if (有变化) defer([this] { 武器置前(); });
 }
 
-// Keeps the node of a piece that is still worn: a new helmet must not interrupt the swing of a sword.
+// Keeps the node of a piece that the hero still wears. Replacing it would interrupt an animation, such as the swing of
+// the sword when only the helmet changes.
 bool EquipNode::更换外观(槽位& 槽, Node& 挂点, bool 代替原有) {
 	auto 原来的 = 槽.外观.alive();
 	if (槽.外观所属 == 槽.装备 && (槽.外观.empty() || (原来的 && 原来的->parent() == &挂点))) return false;
@@ -254,7 +256,7 @@ bool EquipNode::更换外观(槽位& 槽, Node& 挂点, bool 代替原有) {
 	return true;
 }
 
-// Draws the main weapon over all other pieces, and the off-hand over the main weapon.
+// Draws the main weapon above all other pieces, and the off-hand above the main weapon.
 void EquipNode::武器置前() {
 	for (auto 槽 : {主武器槽, 副武器槽}) {
 		auto 外观 = dynamic_cast<CanvasNode*>(_槽位[槽].外观.alive());

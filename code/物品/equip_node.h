@@ -12,35 +12,37 @@ class PackedScene;
 class RelicFloater;
 class RelicResource;
 
-// What a hero wears: his child "Equip_node". In his scene it stands before the nodes that read his stats. It decides
-// what he may put on, and after every change it updates his effects, his stats and the nodes that show the pieces.
+// A hero's equipment, the hero's child "Equip_node". In the hero's scene it must come before the nodes that read the
+// hero's stats. It checks what the hero may wear. After every change it updates the effects, the stats and the nodes
+// that show the pieces.
 class EquipNode : public Node, public 装备组件, public 本局存档参与者 {
 public:
 	static constexpr std::array<Id, 装备特效::槽位数> 槽位名列表{"主武器", "副武器",  "头盔",   "护甲",
 	                                                             "圣遗物", "圣遗物2", "圣遗物3"};
 
-	// A piece has acted: its slot, the piece, and the kind of action (触发类型).
+	// A piece has acted. The arguments are its slot, the piece, and the kind of action (触发类型).
 	Signal<Id, const EquipmentResource&, Id> 装备视觉触发;
 
-	// --- Putting on and taking off. A refusal names its reason; if it has a message, the player has already been told.
-	操作结果 设置装备资源(Id 槽位名, const Res<物品定义>& 新装备) override; // null takes off what is there
+	// --- Putting on and taking off. The result of a refusal contains the reason. A message in it was already shown to
+	// the player.
+	操作结果 设置装备资源(Id 槽位名, const Res<物品定义>& 新装备) override; // null takes off the present piece
 	Res<EquipmentResource> 获取装备资源(Id 槽位名) const;
-	std::span<const Id> 获取圣遗物槽位名列表() const; // the third one only while its slot is enabled
+	std::span<const Id> 获取圣遗物槽位名列表() const; // includes the third slot only while that slot is enabled
 	// While the third slot is disabled, a relic in it has no effect.
 	void 设置第三圣遗物槽位启用(bool 是否启用);
 	bool 是否启用第三圣遗物槽位() const { return _启用第三圣遗物槽位; }
-	// Whether this hero can use such a weapon at all. The player hasn't been told a refusal's message yet.
+	// Whether this hero can use this kind of weapon. If not, the caller must show the message of the result.
 	操作结果 主武器是否允许(const MainWeaponResource& 武器) const;
 	操作结果 副武器是否允许(const OffhandWeaponResource& 副手) const;
 	bool 适合(const EquipmentResource& 装备) const; // whether the hero could put it on now
 	std::vector<Res<物品定义>> 获取已装备资源列表() const override;
-	// The node that shows a slot's piece on the hero. Of the relics, only the first slot's is shown.
+	// The node that shows a slot's piece on the hero. Of the relic slots, only the first one has such a node.
 	Node* 获取槽位实例节点(Id 槽位名) const override;
 
 	// --- Stats
 	void 设置等级基础属性(std::span<const std::pair<Id, double>> 属性表, bool 初始化当前资源) override;
 	void 记录当前属性为基础属性();
-	// Growth lasts for the rest of the run and is saved. What a set has given is removed when the set is no longer
+	// Growth lasts for the rest of the run and is saved. Growth from a set is removed when the set is no longer
 	// complete.
 	void 增加消耗品成长(Id 属性名, double 增量);
 	void 增加套装成长属性(Id 来源标识, Id 属性名, double 增量);
@@ -64,24 +66,24 @@ public:
 	// --- For effects
 	Node2D* 获取持有者() const { return 持有者.alive(); }
 	Stats* 获取属性节点() const { return 属性节点.alive(); }
-	static EquipNode* 获取攻击者装备组件(const Record& 攻击数据); // the attacker's own equipment; null if he has none
-	// Strikes back at the attacker of that hit. It counts as a hit by this hero.
+	static EquipNode* 获取攻击者装备组件(const Record& 攻击数据); // null if the attacker has no equipment
+	// Hits the attacker of 攻击数据 back. This counts as a hit by this hero.
 	HitResult 对攻击者造成真实伤害(const Record& 攻击数据, double 伤害值);
 	void 报告圣遗物实际触发(const EquipmentEffectResource& 特效, Id 触发类型);
 	void 报告装备实际触发(const EquipmentEffectResource& 特效, Id 触发类型, const 逻辑触发标识& 标识 = {});
 
 	// --- Saves
-	void 重新挂载来源型状态(); // lets sets apply their statuses again after all statuses were cleared
+	void 重新挂载来源型状态(); // call after all statuses were cleared: sets then apply their statuses again
 	void 重置本局() override;
 	Value 导出本局存档() const override;
 	操作结果 验证本局存档(const Value& 快照) const override;
 	操作结果 导入本局存档(const Value& 快照) override;
 
-	Ref<Node2D> 持有者; // by default the parent node, and its child "Stats"
+	Ref<Node2D> 持有者; // null: the parent node, and its child "Stats"
 	Ref<Stats> 属性节点;
 	std::map<Id, Res<EquipmentResource>> 初始装备; // by slot
 
-	// An empty list allows all.
+	// An empty list allows all weapons.
 	std::vector<Id> 主武器允许大类, 主武器允许子类;
 	std::string 主武器类别不符提示 = "该角色只能装备近战武器";
 	std::string 主武器子类不符提示 = "该角色只能装备弓";
@@ -89,7 +91,7 @@ public:
 
 	bool 自动挂载装备节点 = true;
 	std::string 主武器挂点路径 = "../graphics";
-	// Nodes that the hero's scene has in these places are visible only while nothing is worn there.
+	// The hero's scene may already have nodes at these paths. They are visible only while the slot is empty.
 	std::string 副武器挂点路径 = "../graphics/副手位节点";
 	std::string 头盔挂点路径 = "../graphics/头盔节点";
 	std::string 护甲挂点路径 = "../graphics/护甲节点";
@@ -104,9 +106,9 @@ public:
 private:
 	struct 槽位 {
 		Res<EquipmentResource> 装备;
-		Ref<Node> 外观; // the node on the hero, and the piece that it shows
+		Ref<Node> 外观; // the node on the hero, and the piece for which it was made
 		Res<EquipmentResource> 外观所属;
-		Id 触发类型; // of the last report, with its 触发标识
+		Id 触发类型; // of the last report, like 触发标识
 		逻辑触发标识 触发标识;
 	};
 	struct 存档;
@@ -126,7 +128,7 @@ private:
 
 	// --- Nodes that show the pieces on the hero
 	void 刷新装备显示();
-	static bool 更换外观(槽位& 槽, Node& 挂点, bool 代替原有); // answers whether it changed anything
+	static bool 更换外观(槽位& 槽, Node& 挂点, bool 代替原有); // returns whether anything has changed
 	void 武器置前();
 	void 报告槽位触发(std::size_t 槽, Id 触发类型, const 逻辑触发标识& 标识);
 	RelicFloater* 获取浮标(Node2D& 英雄);

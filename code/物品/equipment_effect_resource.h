@@ -7,8 +7,8 @@ class Node;
 class Stats;
 struct HitResult;
 
-// What a report belongs to: one swing, one use of a skill, or one frame. Several reports of the same are shown once. An
-// empty 逻辑触发标识 stands for the present frame.
+// The cause of a report: a swing, a cast of a skill, or just the present frame. Several reports with the same cause are
+// shown only once. A default 逻辑触发标识 means the present frame.
 struct 逻辑触发标识 {
 	enum class 种类 { 帧, 普通攻击, 施法 };
 	种类 属于 = 种类::帧;
@@ -17,65 +17,69 @@ struct 逻辑触发标识 {
 	bool operator==(const 逻辑触发标识&) const = default;
 };
 
-// One moment of a fight. It is passed to the effects of a hero's equipment, one after another. Fields that the moment
-// doesn't have are null.
+// The data of one moment of a fight, such as a hit. It is passed to the effects of a hero's equipment, one after
+// another. Fields that don't apply are null.
 struct 装备效果上下文 {
 	Node* 持有者 = nullptr;
 	Stats* 属性节点 = nullptr;
-	Node* 目标节点 = nullptr;   // who was hit, killed, interrupted or has just appeared
-	Record* 攻击数据 = nullptr; // of the hit itself: before it is resolved, effects may change it
+	Node* 目标节点 = nullptr;   // the enemy who was hit, killed, interrupted or has just appeared
+	Record* 攻击数据 = nullptr; // the attack itself; before the hit is resolved, effects may change it
 	const HitResult* 结算结果 = nullptr;
 	逻辑触发标识 标识; // for reports
-	Record 标记;       // notes of an effect for the later ones of the same moment
+	Record 标记;       // an effect can leave values here for the effects that are called after it
 };
 
-// What a hero is about to pay for an active skill.
+// What an active skill is going to cost the hero. Effects may change it.
 struct 主动技能消耗 {
 	double 精力 = 0, 生命 = 0;
-	double 法力 = 0; // an older name of 精力: begins equal to it, and is paid where effects have changed only 法力
+	// Old name of 精力, which some effects still use. Both begin with the same value; this one counts if only it was
+	// changed
+	double 法力 = 0;
 	bool 是否改用生命 = false;
-	double 缺精力时倍率 = 1; // for the final price in energy; ignored if health is paid instead
-	bool 只是询问 = false;   // only asks for the price: pays nothing and draws no random numbers
-	Record 标记;             // notes of the effects that have changed the price
+	double 缺精力时倍率 = 1; // multiplies the final price in energy; ignored if the hero pays with health instead
+	bool 只是询问 = false;   // only computes the price: pays nothing and draws no random numbers
+	Record 标记;             // values that effects have stored while changing the price
 };
 
-// What a weapon, a piece of armour or a relic does in a fight. The hero's equipment calls these hooks; a kind of effect
-// fills in those that it needs. Each wearer and slot has copies of its own, so an effect may keep counters in plain
-// fields. Whatever an effect has attached elsewhere, it must remove in 卸下时失效.
+// What a weapon, a piece of armour or a relic does in a fight. The hero's equipment calls these hooks; each effect
+// overrides those that it needs. Each wearer and slot has separate copies, so an effect may keep counters in plain
+// fields. In 卸下时失效, an effect must remove everything that it has attached to other nodes.
 //
-// Effects are called in this order: main weapon, off-hand, helmet, armour, relics, and within an item as its list has
-// them. A hook must not wait.
+// Effects are called in this order: main weapon, off-hand, helmet, armour, relics, and within an item in the order of
+// its list. A hook must not wait for anything.
 class EquipmentEffectResource : public Resource {
 public:
-	// --- Called on a new copy: first with the relic's level and the fields that change there, then with its reforge.
-	// Both answer whether anything has changed.
+	// --- Called on a new copy: first with the relic's level and the fields that this level changes, then with the
+	// reforge. Both return whether anything has changed.
 	virtual bool 应用等级数据(int 等级, const std::map<Id, Value>& 参数覆盖);
 	virtual bool 应用重铸(Id 重铸标识) { return false; }
-	// After an upgrade or reforge of the same relic: takes over the counters of the effect that this one replaces.
+	// Called after an upgrade or reforge of the same relic: copies the counters from the effect that this one replaces.
 	virtual void 接续计数(const EquipmentEffectResource& 之前的) {}
 
 	// --- While it is worn
 	virtual void 装备时生效(EquipNode& 装备组件) {}
 	virtual void 卸下时失效(EquipNode& 装备组件) {}
-	// Called when the hero's equipment has changed or his statuses were cleared: a set checks whether it is complete.
+	// Called when the hero's equipment has changed or the hero's statuses were cleared. Sets check here whether they
+	// are complete.
 	virtual void 同步套装状态(EquipNode& 装备组件) {}
 	// Called for each stat whenever the stats are computed, after the items' own modifiers. The next effect gets the
-	// answer as its 当前值.
+	// returned value as its 当前值.
 	virtual double 修正最终属性(Id 属性名, double 当前值, EquipNode& 装备组件) { return 当前值; }
 
-	// --- The fight against one event's enemies, from before they come until they are beaten
+	// --- A fight, from before the first enemy appears until all are beaten
 	virtual void 敌人遭遇开始(EquipNode& 装备组件) {}
 	virtual void 敌人遭遇结束(EquipNode& 装备组件) {}
 
-	// --- Hits that the wearer takes. Before: the attack may still be changed. After: also when he dodged or parried.
+	// --- Hits that the wearer takes. 受击前处理 may still change the attack. 受击后处理 is also called when the wearer
+	// has dodged or parried.
 	virtual void 受击前处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
 	virtual void 受击后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
 
 	// --- Hits that the wearer deals
 	virtual void 修改造成伤害前(Node* 目标节点, Record& 攻击数据, EquipNode& 装备组件) {}
-	// Changes the basic attack data of the bow, from which all its skills are made.
+	// Changes the basic attack data of the bow. All skills of the bow start from these data.
 	virtual void 修正普攻基础快照(Record& 攻击数据) {}
-	// 造成任意伤害后处理 comes first, and also for damage that other effects have dealt on their own.
+	// Called before 造成有效命中后处理, and also for damage that other effects deal by themselves.
 	virtual void 造成任意伤害后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
 	virtual void 造成有效命中后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
 	virtual void 击杀后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
@@ -83,14 +87,15 @@ public:
 
 	// --- Skills, enemies, rewards
 	virtual void 修改主动技能消耗(主动技能消耗& 消耗, EquipNode& 装备组件) {}
-	// The price has been paid; for reports.
+	// Called after the price was paid, so that effects can report.
 	virtual void 主动技能支付后处理(const 主动技能消耗& 消耗, EquipNode& 装备组件) {}
-	// An enemy has appeared. Only the equipment of the hero who walks in front is told.
+	// An enemy has appeared. Only called for the hero who walks in front.
 	virtual void 怪物生成后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
 	virtual double 修改经验收益倍率(double 当前倍率, EquipNode& 装备组件) { return 当前倍率; }
 	virtual double 修改经营产出倍率(double 当前倍率, EquipNode& 装备组件) { return 当前倍率; }
 
-	// --- Effects call these when they have really done something. For a relic, its icon is also shown beside the hero.
+	// --- An effect calls one of these when it has really done something. For a relic, its icon is also shown beside
+	// the hero.
 	void 报告圣遗物实际触发(EquipNode& 装备组件, Id 触发类型) const;
 	void 报告装备实际触发(EquipNode& 装备组件, Id 触发类型, const 逻辑触发标识& 标识 = {}) const;
 

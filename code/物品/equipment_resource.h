@@ -1,19 +1,19 @@
 #pragma once
 #include "code/物品/物品定义.h"
 
-// What a hero can wear, with a class for each slot.
+// An item that a hero can wear. Each slot has a subclass.
 class EquipmentResource : public 物品定义 {
 public:
 	EquipmentResource() { 允许魔法熔炼 = true; }
 
 	Id 获取装备槽位名() const override { return "未分类"; }
-	// The item's own values, or by rarity if it has none.
+	// The item's own values; if it has none, the defaults for its rarity.
 	锻砂价值范围 获取魔法锻砂价值范围() const override;
-	// The node for the item while it lies in the world; null without 局内物品场景.
+	// Makes the node for the item while it lies in the world. Null without 局内物品场景.
 	std::unique_ptr<Node> 创建局内物品节点() const;
 
 	Res<PackedScene> 局内物品场景;
-	Id 专属职业标识; // the only hero who may wear it; checked for relics; empty: any
+	Id 专属职业标识; // the only hero who may wear the item; empty: any hero. Checked only for relics
 
 	FIELDS(EquipmentResource, 物品定义, 局内物品场景, 专属职业标识)
 };

@@ -4,14 +4,15 @@
 
 class StatusData;
 
-// The effect of a potion of iron skin, as a child of the hero who drank it. In a fight it begins at once, otherwise
-// with the next event. It ends with that event or with his death. While this node exists, the numbers of damage that he
-// defends against look different.
+// The effect of a potion of iron skin; a child of the hero who drank it. During a fight the effect begins immediately,
+// between fights it waits for the next event. It ends with that event or with the hero's death. While this node exists,
+// damage numbers look different when the hero's defence reduces the damage.
 class IronSkinPotionRunner : public Node {
 public:
-	Id 药剂标识; // id of the potion, from which a saved run restores the effect
+	Id 药剂标识; // id of the potion; a saved run restores the effect from it
 	double 防御倍率 = 1.5;
-	Res<StatusData> 药剂状态; // multiplies his defence and shows it; null: the defence is multiplied without a status
+	// A status that multiplies the hero's defence; null: the defence is multiplied without a status
+	Res<StatusData> 药剂状态;
 
 	void ready() override;
 	FIELDS(IronSkinPotionRunner, Node, 药剂标识, 防御倍率, 药剂状态)

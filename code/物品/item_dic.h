@@ -7,8 +7,8 @@
 class ShopPriceCatalogData;
 struct 抽取池;
 
-// Goods that the player has locked. Each shop has them in the same place, at the same price, until they are bought or
-// unlocked.
+// An item on sale that the player has locked. Each shop offers it in the same slot at the same price, until it is
+// bought or unlocked.
 struct 锁定商品 {
 	Id item_id;
 	int slot_index = 0;
@@ -17,19 +17,19 @@ struct 锁定商品 {
 	bool operator==(const 锁定商品&) const = default;
 };
 
-// The item catalogue: every item of the game under its id, what it costs, how likely it is to be found, and what a run
-// remembers of items. Only `获取物品` knows aliases; all other functions need the id itself.
+// The item catalogue: all items of the game by id, their prices, and how likely each one is to be found. It also keeps
+// what a run remembers about items. Only `获取物品` accepts aliases; all other functions need the id itself.
 class ItemDic : public Node, public 物品目录, public 本局存档参与者 {
 public:
 	// --- Items and their ids
 	std::vector<Res<物品定义>> 获取全部物品() const override { return _全部物品; }
 	Res<物品定义> 获取物品(Id 标识或别名) const override;
-	Id 获取物品标识(const 物品定义& 物品) const override; // also for copies; empty: not in the catalogue
+	Id 获取物品标识(const 物品定义& 物品) const override; // works for copies, too; empty: not in the catalogue
 	std::span<const Res<物品定义>> 获取全部经济物品() const override { return _经济物品; }
 
 	// --- Prices in gold
 	int 获取物品购买价格(const 物品定义& 物品) const;
-	int 获取物品售出价格(const 物品定义& 物品) const; // miracle items may have changed it
+	int 获取物品售出价格(const 物品定义& 物品) const; // miracle items may change this price
 	Id 获取商店物品分类(Id 物品标识) const;
 
 	// --- What can be found in a run
@@ -40,13 +40,14 @@ public:
 	void 记录本局获得(const 物品定义& 物品) override;
 	bool 是游侠装备包物品(Id 物品标识) const;
 	std::vector<ShopPoolEntryData> 获取当前游侠装备条目() const;
-	// The weight of an item when equipment is drawn; 0: never. By default for the present stage and party.
+	// The weight of an item when equipment is drawn; 0: never drawn. If 阶段 or 队伍 is empty, the present one is used.
 	double 获取角色装备投放权重(Id 物品标识, Id 阶段 = {}, const std::vector<Id>& 队伍 = {}) const;
 	double 获取锻造候选权重(Id 物品标识, const std::vector<Id>& 队伍 = {}) const;
 
 	// --- Random items, all different; fewer than 数量 if there aren't enough
 	std::vector<Res<物品定义>> 获取随机商店物品列表(int 数量) const;
-	std::vector<Res<物品定义>> 获取随机宝箱物品列表(int 数量, std::int64_t 随机种子 = -1) const; // −1: new each time
+	// −1: a new seed for each call
+	std::vector<Res<物品定义>> 获取随机宝箱物品列表(int 数量, std::int64_t 随机种子 = -1) const;
 	std::vector<Res<物品定义>> 获取随机经济物品列表(int 数量) const;
 
 	// --- What was bought in this run
@@ -56,7 +57,7 @@ public:
 	int 获取本局商店购买次数(Id 物品标识) const;
 	void 记录商店购买成功(Id 物品标识);
 
-	// --- Locks: each keeps one of a shop's goods for the player, and is used up when he buys it
+	// --- Locks. A lock keeps an item on sale for the player, and is used up when the player buys the item
 	int 获取锁头上限等级() const;
 	int 获取本局可用锁头数() const;
 	const std::vector<锁定商品>& 获取本局锁定商品条目() const { return _本局.锁定商品列表; }
@@ -65,12 +66,12 @@ public:
 	void 消耗本局锁头(int 槽位);
 	void 调试设置本局锁头数(int 数量);
 
-	// --- Some items become rarer with each one that drops
+	// --- Some items become rarer each time they drop
 	double 应用掉落概率衰减(double 概率, Id 物品标识) const override;
 	void 记录掉落衰减(Id 物品标识) override;
 
 	// --- The run
-	// The heroes who set out, dead or alive.
+	// The heroes who started the run, dead or alive.
 	void 设置本局出战角色(std::vector<Id> 角色标识) { _本局.出战角色 = std::move(角色标识); }
 	std::vector<Id> 获取本局出战角色() const;
 	void 重置本局() override;
@@ -86,7 +87,7 @@ public:
 
 private:
 	struct 本局记录 {
-		std::vector<Id> 出战角色; // empty until heroes have set out
+		std::vector<Id> 出战角色; // empty before the heroes have started
 		std::map<Id, int> 商店购买次数, 掉落衰减次数;
 		std::vector<锁定商品> 锁定商品列表;
 		int 已消耗锁头数 = 0;
@@ -94,13 +95,13 @@ private:
 
 	int 获取物品价格(const 物品定义& 物品) const;
 	bool 可投放(Id 物品标识) const;
-	const ItemPackData* 游侠装备包(Id 阶段 = {}) const; // null where a stage has none
+	const ItemPackData* 游侠装备包(Id 阶段 = {}) const; // null if the stage has none
 	抽取池 收集抽取池(std::vector<Id> 标识列表, const std::function<double(Id)>& 倍率) const;
 	操作结果 读出(const Value& 快照, 本局记录& 到) const;
 
 	std::vector<Res<物品定义>> _全部物品, _经济物品;
 	std::unordered_map<Id, Res<物品定义>> _按标识; // by id and by alias
-	std::unordered_map<Id, Id> _标识反查;          // ids, by path and by title
+	std::unordered_map<Id, Id> _标识反查;          // ids by path and by title
 	Res<ShopPriceCatalogData> _价格目录;           // never null
 	mutable 本局记录 _本局;
 	std::optional<int> _调试锁头上限;

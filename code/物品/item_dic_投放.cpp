@@ -11,8 +11,8 @@
 
 namespace {
 constexpr Id 未投放物品[] = {"祭祀法杖", "巨人长棍", "史莱姆王冠"};
-constexpr Id 图鉴例外 = "史莱姆王冠"; // the codex shows this one all the same
-constexpr Id 训练短弓 = "训练短弓";   // never found: the ranger has it from the start
+constexpr Id 图鉴例外 = "史莱姆王冠"; // not found in runs, but shown in the codex
+constexpr Id 训练短弓 = "训练短弓";   // never found in runs, because the ranger has it from the start
 constexpr Id 战士专属圣遗物 = "回锋符文";
 constexpr const char* 游侠装备包前缀 = "ranger_equipment_"; // followed by the stage
 
@@ -25,7 +25,7 @@ constexpr 拓展包物品 拓展包[] = {
     {"荆棘护手", "relic_expansion_pack_1"},   {"象棋", "miracle_expansion_pack_2"},
     {"骷髅旗帜", "miracle_expansion_pack_2"}, {"泌银铸件", "miracle_expansion_pack_2"},
 };
-constexpr double 拓展包倍率 = 2; // as long as this run hasn't had the item
+constexpr double 拓展包倍率 = 2; // factor for the weight of such an item until this run has had it
 constexpr double 圣遗物倍率 = 0.5;
 
 const 拓展包物品* 查找拓展包物品(Id 物品标识) {
@@ -52,7 +52,7 @@ void ItemDic::记录本局获得(const 物品定义& 物品) {
 	if (统计 && 是拓展包物品(标识)) 统计->标记拓展包圣遗物本局已被获取(标识);
 }
 
-// --- The ranger's things
+// --- The ranger's equipment
 
 static const ShopPoolEntryData* 查找条目(const ItemPackData& 包, Id 物品标识) {
 	auto 找到 = std::ranges::find(包.条目列表, 物品标识, &ShopPoolEntryData::物品标识);
@@ -104,7 +104,7 @@ double ItemDic::获取锻造候选权重(Id 物品标识, const std::vector<Id>&
 	if (!可投放(物品标识)) return 0;
 	if (!是游侠装备包物品(物品标识)) return 1;
 	if (!包含(队伍.empty() ? 获取本局出战角色() : 队伍, 角色标识::游侠)) return 0;
-	for (auto& 包 : 游侠四阶段装备包) // the stage doesn't matter
+	for (auto& 包 : 游侠四阶段装备包) // the item may be in the pack of any stage
 		if (auto 条目 = 查找条目(*包, 物品标识); 条目 && 条目->基础权重 > 0) return 条目->基础权重;
 	return 0;
 }

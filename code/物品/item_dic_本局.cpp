@@ -4,7 +4,7 @@
 #include "code/物品/item_dic.h"
 #include "code/玩家数据/player_data.h"
 
-// What the catalogue remembers of one run.
+// What the catalogue remembers about the present run.
 
 namespace {
 constexpr Id 锁头商品标识 = "growth_shop_lock"; // each level is one lock
@@ -64,7 +64,7 @@ bool ItemDic::尝试锁定本局商品(锁定商品 商品) {
 		return 原有.slot_index == 商品.slot_index || 原有.item_id == 商品.item_id;
 	});
 	if (商品.item_id.empty() || 商品.slot_index < 0 || 已锁定 || 获取本局可用锁头数() <= 0) return false;
-	// A checkpoint with other values could not be read again.
+	// Keeps the values in the range that loading a checkpoint accepts.
 	商品.价格 = std::max(商品.价格, 0);
 	商品.折前价格 = std::max(商品.折前价格, 0);
 	商品.折扣倍率 = std::clamp(商品.折扣倍率, 0.0, 1.0);
@@ -136,7 +136,7 @@ bool 读次数(const Value& 段, std::map<Id, int>& 到) {
 }
 
 操作结果 ItemDic::读出(const Value& 快照, 本局记录& 到) const {
-	if (快照.is_null()) return {}; // the run was saved before there was a catalogue
+	if (快照.is_null()) return {}; // the run was saved by a version without a catalogue
 	if (auto& 出战 = 快照["deployment_character_ids"]; !出战.is_null()) {
 		if (!出战.as_list()) return 失败("invalid_deployment_ids");
 		for (auto& 标识 : *出战.as_list()) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/id.h"
 
-// An item of the catalogue. Saved runs name it by its id, so that never changes.
+// An item of the catalogue. Never change an id, because saved runs contain it.
 struct 物品登记 {
 	struct 类别 {
 		const char *文件夹, *后缀; // the path of the definition is 文件夹 + id + 后缀

@@ -15,11 +15,11 @@ public:
 	bool 是否远程武器() const { return 武器大类 == 武器大类枚举::远程; }
 	Id 获取武器大类标识() const;
 	Id 获取武器类别标识() const;
-	// Weapons of one family are forged into each other; a spear counts as a sword.
+	// Forging turns a weapon only into others of the same family. Spears belong to the family of swords.
 	Id 获取锻造家族标识() const;
 
 	武器大类枚举 武器大类 = 武器大类枚举::近战;
-	// Only the category that belongs to 武器大类 counts.
+	// Only the category for the present 武器大类 is used.
 	近战武器类别枚举 近战武器类别 = 近战武器类别枚举::单手剑;
 	远程武器类别枚举 远程武器类别 = 远程武器类别枚举::弓;
 

@@ -4,22 +4,22 @@
 class Picture;
 class Sprite;
 
-// Shows which of a hero's relics has just acted: its icon pops up before him, rises a little and fades. It stands in
-// the world beside him, so an icon stays where it began. Several at once stand side by side and come one after the
-// other.
+// Shows which of a hero's relics has just acted: the relic's icon pops up in front of the hero, rises a little and
+// fades. The icons are placed in the world, so they don't move with the hero. Icons of the same moment appear one after
+// the other, side by side.
 class RelicFloater : public Node2D {
 public:
 	void 设置触发位置(Vec2 父节点坐标) { _触发位置 = 父节点坐标; }
 	void 接收圣遗物触发(const Res<Picture>& 图标, Id 触发类型);
 
-	Ref<Sprite> 图标节点; // hidden; each icon is a copy of it
+	Ref<Sprite> 图标节点; // hidden; all icons are copies of this node
 	Vec2 前上方偏移{18, -42};
 	double 上浮距离 = 18;
 	double 弹出时间 = 0.14, 停留时间 = 0.28, 淡出时间 = 0.24;
 	double 同时触发间隔 = 0.2, 并排左移距离 = 22;
-	double 同类触发去重时间 = 0.25; // in this many seconds, the same relic is shown only once for the same 触发类型
+	double 同类触发去重时间 = 0.25; // seconds in which the same relic isn't shown again for the same 触发类型
 	double 初始缩放 = 0.55, 弹性缩放 = 1.16;
-	int 最大同时显示数量 = 4; // a further icon takes the place of the oldest
+	int 最大同时显示数量 = 4; // when there are more, the oldest icon is replaced
 
 	void ready() override;
 	FIELDS(RelicFloater, Node2D, 图标节点, 前上方偏移, 上浮距离, 弹出时间, 停留时间, 淡出时间, 同时触发间隔,

@@ -21,7 +21,7 @@ Id RelicResource::获取唯一标识() const { return path().empty() ? Id(title)
 // --- Copies
 
 Res<RelicResource> RelicResource::创建独立实例() const {
-	// A shallow copy is enough: the resources inside never change.
+	// A shallow copy is enough, because the resources in the fields never change.
 	auto 副本 = copy_resource(*this, CopyDepth::Shallow, true).as<RelicResource>();
 	auto& 新的 = 副本.edit();
 	新的._已独立实例 = true;

@@ -6,7 +6,7 @@
 // What changes about a relic at one of its levels.
 struct RelicLevelData {
 	int 等级 = 1;
-	std::string 详细属性文本; // blank: the relic's own
+	std::string 详细属性文本; // blank: the relic's own text is used
 	std::string 开发者备注;
 	std::map<Id, Value> 参数覆盖;                           // new values for fields of the relic's effects
 	std::vector<Res<EquipmentEffectResource>> 特效覆盖列表; // if not empty, these replace the relic's own effects
@@ -14,7 +14,7 @@ struct RelicLevelData {
 	STRUCT_FIELDS(RelicLevelData, 等级, 详细属性文本, 开发者备注, 参数覆盖, 特效覆盖列表)
 };
 
-// A reforge that the forge may offer for a relic on its highest level. The relic's effects recognise it by its id.
+// A reforge that the forge may offer for a relic on its highest level. Effects check for it by its id.
 struct RelicReforgeOption {
 	Id 重铸标识;
 	std::string 重铸名称, 重铸描述, 重铸开发者备注;
@@ -23,7 +23,7 @@ struct RelicReforgeOption {
 	STRUCT_FIELDS(RelicReforgeOption, 重铸标识, 重铸名称, 重铸描述, 重铸开发者备注, 抽取权重)
 };
 
-// A relic. Backpack and heroes hold copies of it, each with a level and a reforge of its own; the definition itself
+// A relic. The backpack and the heroes have copies, each with its own level and reforge. The definition itself always
 // stays on level 1.
 class RelicResource : public EquipmentResource {
 public:
@@ -31,19 +31,19 @@ public:
 	Id 获取唯一标识() const; // the same for all copies of one relic
 
 	// --- Copies
-	Res<RelicResource> 创建独立实例() const; // on the same level, with the same reforge
-	// Answers 模板 itself if that is a copy already.
+	Res<RelicResource> 创建独立实例() const; // with the same level and reforge
+	// Returns a new copy, or 模板 itself if that is a copy already.
 	static Res<RelicResource> 确保独立实例(const Res<RelicResource>& 模板);
-	// Level and reforge of a copy, for saves.
+	// Save and load the level and reforge of a copy.
 	Value 导出实例数据() const;
 	操作结果 导入实例数据(const Value& 快照);
 
 	// --- Levels. A 指定等级 of −1 means the present level.
 	int 获取当前等级() const { return std::clamp(_等级, 1, 最高等级()); }
-	bool 设置当前等级(int 新等级); // false for the definition itself: only copies can change
+	bool 设置当前等级(int 新等级); // returns false for the definition itself, because only copies can change
 	bool 是否满级(int 指定等级 = -1) const { return 所指等级(指定等级) >= 最高等级(); }
-	int 获取下一级消耗锻砂(int 指定等级 = -1) const; // magic sand; 0 on the highest one
-	// The settings of a level, or those of level 1 if it has none; null if both are missing.
+	int 获取下一级消耗锻砂(int 指定等级 = -1) const; // in magic sand; 0 on the highest level
+	// The settings of a level; if it has none, those of level 1; null if both are missing.
 	const RelicLevelData* 获取等级配置(int 指定等级 = -1) const;
 	std::string 获取当前等级详细文本() const;
 	std::string 获取当前等级简述() const; // the item's `text` on level 1, the detailed text on higher levels
@@ -53,17 +53,17 @@ public:
 	bool 是否可重铸(int 指定等级 = -1) const { return 是否满级(指定等级) && !重铸选项列表.empty(); }
 	Id 获取当前重铸标识() const { return _重铸标识; }
 	bool 设置当前重铸标识(Id 标识);                        // empty: removes the reforge
-	const RelicReforgeOption* 获取重铸选项(Id 标识) const; // null where there is none
+	const RelicReforgeOption* 获取重铸选项(Id 标识) const; // null if there is none
 	const RelicReforgeOption* 获取当前重铸选项() const { return 获取重铸选项(_重铸标识); }
 	std::string 获取重铸文本() const; // one line about the present reforge; empty without one
 
-	// New effects, set up for a level and a reforge.
+	// Makes new effects and sets them up for a level and a reforge.
 	std::vector<Res<EquipmentEffectResource>> 创建等级特效副本列表(int 等级, Id 重铸标识) const;
 
 	int 等级上限 = 2;
-	std::vector<int> 升级消耗列表{2}; // before the forge's discount, from level 1 on; 0: by rarity
+	std::vector<int> 升级消耗列表{2}; // from level 1 on, before the forge's discount; 0: a price by rarity
 	std::vector<RelicLevelData> 等级配置列表;
-	int 重铸消耗锻砂 = 5; // before the forge's discount; 0: by rarity
+	int 重铸消耗锻砂 = 5; // before the forge's discount; 0: a price by rarity
 	int 重铸候选数量 = 3;
 	std::vector<RelicReforgeOption> 重铸选项列表;
 

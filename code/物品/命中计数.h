@@ -3,11 +3,11 @@
 #include "code/武器/武器组件.h"
 #include "code/物品/equipment_effect_resource.h"
 
-// Counts its wearer's normal attacks that have hurt somebody, for equipment that acts with every n-th of them. An
-// attack that hurts several enemies counts once, with the first of them.
+// Counts the wearer's normal attacks that deal damage, for equipment that acts on every n-th of them. An attack that
+// hits several enemies counts once.
 class 命中计数 {
 public:
-	// For 造成有效命中后处理. Answers whether this was the n-th attack; the count then begins again.
+	// Call this in 造成有效命中后处理. Returns true for every n-th attack.
 	bool 记入(const 装备效果上下文& 上下文, int 每几次, bool 仅近战) {
 		const Record& 攻击 = *上下文.攻击数据;
 		if (仅近战 && 攻击.get(攻击键::攻击类型) != Id("近战")) return false;

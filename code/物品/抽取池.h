@@ -11,7 +11,7 @@ struct 抽取池 {
 		物品.push_back(std::move(新的));
 		权重.push_back(它的权重);
 	}
-	// Takes the drawn items out of the pool. Fewer than 数量 if there aren't enough.
+	// Draws items and removes them from the pool. Returns fewer than 数量 if there aren't enough.
 	std::vector<Res<物品定义>> 抽取(int 数量, Random& 随机) {
 		std::vector<Res<物品定义>> 抽中;
 		while (int(抽中.size()) < 数量) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "code/物品/物品定义.h"
 
-// Some pieces of one item, in one place of the backpack or on their way to another. Without an item, 数量 is 0.
+// A number of equal items, in one slot of the backpack or on their way to another. Without an item, 数量 is 0.
 struct 物品堆 {
 	Res<物品定义> 物品;
 	int 数量 = 0;
@@ -12,8 +12,8 @@ struct 物品堆 {
 	explicit operator bool() const { return bool(物品); }
 	bool operator==(const 物品堆&) const = default;
 
-	// Both answer how many pieces were added or taken.
-	int 增加数量(int 多少) { // up to the item's limit
+	// Both return how many pieces were really added or taken.
+	int 增加数量(int 多少) { // adds at most up to the item's limit
 		int 接受 = 物品 ? std::clamp(物品->获取最大堆叠数量() - 数量, 0, std::max(多少, 0)) : 0;
 		数量 += 接受;
 		return 接受;

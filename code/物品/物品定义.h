@@ -12,7 +12,7 @@ ENUM_NAMES(稀有度, 白色, 绿色, 蓝色, 紫色, 金色, 红色)
 enum class 修正模式枚举 : std::uint8_t { 加法, 倍率, 覆盖 };
 ENUM_NAMES(修正模式枚举, 加法, 倍率, 覆盖)
 
-// A stat that an item changes. As 倍率, 0.1 means 10 % more.
+// A change of a stat by an item. With 倍率, 0.1 means 10 % more.
 struct EquipmentStatModifier {
 	Id 属性名 = "最大血量";
 	修正模式枚举 修正模式 = 修正模式枚举::加法;
@@ -29,11 +29,11 @@ struct 锻砂价值范围 {
 	bool operator==(const 锻砂价值范围&) const = default;
 };
 
-// Whatever a hero can pick up, carry, sell, smelt or wear: ItemResource and EquipmentResource. One object stands for
-// one kind of item and is shared by all who hold it; only relics and miracle items are copied for their holder.
+// An item that a hero can pick up, carry, sell, smelt or wear. The subclasses are ItemResource and EquipmentResource.
+// There is one shared object for each kind of item; only relics and miracle items are copied for their owner.
 class 物品定义 : public Resource {
 public:
-	// Empty for what cannot be worn.
+	// Empty if the item can't be worn.
 	virtual Id 获取装备槽位名() const { return {}; }
 	virtual int 获取最大堆叠数量() const { return 1; }
 	virtual 锻砂价值范围 获取魔法锻砂价值范围() const;
@@ -46,12 +46,13 @@ public:
 	std::string text; // on cards and in tooltips
 	std::string 详细属性文本;
 	std::string 开发者演示文本;
-	Res<Picture> main_sprite; // large, in the world; by default mini_icon
+	Res<Picture> main_sprite; // a large picture for the world; null: mini_icon is used
 	Res<Picture> mini_icon;
-	// Of a plain item: the node for it while it lies in the world. Of equipment: the node that shows it on its wearer.
+	// For a plain item: the scene of the item while it lies in the world. For equipment: the scene that shows it on its
+	// wearer.
 	Res<PackedScene> 对应节点;
 
-	// Counts if the price list of the shops doesn't have the item. 购买价格 and 售出价格 come before both.
+	// Used if the shops' price list doesn't have the item. If 购买价格 or 售出价格 is set, it is used instead of both.
 	int 标准价格 = 1;
 	std::optional<int> 购买价格, 售出价格;
 	bool 是否为奇迹物 = false;

@@ -61,7 +61,7 @@ int 背包::获取普通背包经济物总数量() const {
 	return 总数;
 }
 
-// --- Where an item may lie
+// --- Where an item may be put
 
 bool 背包::同类奇迹物已装备(const 物品定义& 物品, std::initializer_list<int> 除外格号) const {
 	Id 种类 = 标识(物品);
@@ -115,7 +115,7 @@ Res<物品定义> 背包::自有实例(const Res<物品定义>& 物品) const {
 	if (auto 圣遗物 = 物品.as<RelicResource>()) return RelicResource::确保独立实例(圣遗物);
 	auto 奇迹物 = 物品.as<MiracleItemResource>();
 	if (!奇迹物) return 物品;
-	// A second piece gets an id of its own.
+	// The player has this miracle item already: copies it, so that the second piece gets its own id.
 	if (获取物品总数量(*物品) > 0) 奇迹物 = copy_of(奇迹物, CopyDepth::Shallow, true);
 	return MiracleItemResource::确保独立实例(奇迹物, tree()->clock());
 }
@@ -192,7 +192,7 @@ int 背包::整理次序(const 物品定义& 物品) const {
 }
 
 void 背包::整备背包排序() {
-	std::multimap<int, 物品堆> 分类; // those of one kind stay in their order
+	std::multimap<int, 物品堆> 分类; // keeps the order of items of the same kind
 	for (auto& 堆 : 普通格子()) 分类.emplace(堆 ? 整理次序(*堆.物品) : 7, 堆);
 	std::ranges::transform(分类, _格子.begin(), [](auto& 项) { return 项.second; });
 	已变化();
@@ -201,7 +201,7 @@ void 背包::整备背包排序() {
 void 背包::已变化() {
 	快捷.整理();
 	排队更新奇迹栏();
-	// Later, because the caller that has made room may be about to use it itself.
+	// Deferred, because the caller may have made the room for an item of its own.
 	if (!_等待空位.empty()) defer([this] { 放入等待的(); });
 	物品变化();
 }
@@ -235,7 +235,7 @@ bool 背包::自动装备(const Res<物品定义>& 物品) {
 	return 已装备;
 }
 
-// --- A single place
+// --- A single slot
 
 物品堆 背包::放入格子(int 格号, 物品堆 新的) {
 	auto& 堆 = _格子[std::size_t(格号)];
@@ -349,7 +349,7 @@ bool 背包::消耗已装备奇迹物(const MiracleItemResource& 物品) {
 	return false;
 }
 
-// Updates the miracle row once in a frame, however much changes.
+// Updates the miracle row at most once in a frame, however many changes there are.
 void 背包::排队更新奇迹栏() {
 	if (std::exchange(_奇迹栏待更新, true)) return;
 	defer([this] {
@@ -420,7 +420,7 @@ Res<物品定义> 背包::查找存档物品(const Value& 条目) const {
 }
 
 操作结果 背包::读出(const Value& 快照, 全部格子& 到, std::vector<物品堆>& 等待空位) const {
-	if (快照.is_null()) return {}; // the run was saved before there was a backpack
+	if (快照.is_null()) return {}; // the run was saved by a version without a backpack
 	auto 普通 = 快照["normal_slots"].as_list(), 奇迹 = 快照["miracle_slots"].as_list();
 	if (!普通 || !奇迹 || 普通->size() != 普通格数 || 奇迹->size() != 奇迹格数)
 		return 失败("inventory_slot_count_mismatch");
@@ -428,7 +428,7 @@ Res<物品定义> 背包::查找存档物品(const Value& 条目) const {
 		auto& 条目 = 是奇迹格(格号) ? (*奇迹)[std::size_t(格号 - 普通格数)] : (*普通)[std::size_t(格号)];
 		if (auto 结果 = 读出格子(条目, 是奇迹格(格号), 到[std::size_t(格号)]); !结果) return 结果;
 	}
-	if (auto 等待 = 快照["waiting_items"].as_list()) // older saves don't have it
+	if (auto 等待 = 快照["waiting_items"].as_list()) // missing in older saves
 		for (auto& 条目 : *等待)
 			if (auto 结果 = 读出格子(条目, false, 等待空位.emplace_back()); !结果) return 结果;
 	return 快捷.验证(快照);
@@ -448,7 +448,7 @@ Res<物品定义> 背包::查找存档物品(const Value& 条目) const {
 	_等待空位 = std::move(等待空位);
 	快捷.导入(快照);
 	已变化();
-	更新奇迹栏(); // not deferred, because what the miracle items remember is loaded next
+	更新奇迹栏(); // not deferred, because the state of the miracle items is loaded right after this
 	if (auto 图鉴 = singleton<物品图鉴>(*this))
 		for (auto& 堆 : _格子)
 			if (堆) 图鉴->发现物品(*堆.物品);

@@ -10,63 +10,63 @@ class EquipNode;
 class MiracleItemResource;
 class Tree;
 
-// The panel that shows the backpack, one of its ancestors. It tells where things that are picked up fly to.
+// The panel that shows the backpack; the backpack is one of its descendants. It tells to which control picked-up items
+// fly.
 class 背包显示 {
 public:
 	virtual ~背包显示() = default;
-	virtual Control* 获取场景物品飞行目标(int 格号) = 0; // −1: no particular place
+	virtual Control* 获取场景物品飞行目标(int 格号) = 0; // −1: no particular slot
 	virtual void 播放场景物品格子弹跳(int 格号) = 0;
 };
 
-// All that the player carries in a run. Its places are numbered: first the normal ones, then the miracle row. Only
-// miracle items may lie in that row, each kind once, and only there do they act. Relics and miracle items in the
-// backpack are copies of their own.
+// All items that the player carries in a run. The slots are numbered: first the normal ones, then the miracle row. That
+// row takes only miracle items, at most one of each kind, and miracle items only work there. Relics and miracle items
+// in the backpack are separate copies.
 class 背包 : public Node, public 场景物品接收者, public 本局存档参与者 {
 public:
-	static constexpr Id 组名 = "inventory_panels_ui"; // the backpack is in this group
-	// Saved runs rely on these numbers.
+	static constexpr Id 组名 = "inventory_panels_ui"; // name of the group that contains the backpack
+	// Never change these numbers, because saved runs depend on them.
 	static constexpr int 每行格数 = 5, 普通格数 = 25, 奇迹格数 = 5, 总格数 = 普通格数 + 奇迹格数;
 
-	static 背包* 查找(const Tree& 树); // null where there is none
+	static 背包* 查找(const Tree& 树); // null if there is none
 	static bool 是奇迹格(int 格号) { return 格号 >= 普通格数; }
 
-	Signal<> 物品变化; // after each operation that has changed something
+	Signal<> 物品变化; // emitted after each operation that has changed something
 	快捷引用 快捷{*this};
 
 	// --- Contents
 	const 物品堆& 格子(int 格号) const { return _格子[std::size_t(格号)]; }
 	std::span<const 物品堆> 普通格子() const { return std::span(_格子).first(普通格数); }
 	std::span<const 物品堆> 奇迹格子() const { return std::span(_格子).last(奇迹格数); }
-	std::vector<Res<物品定义>> 获取全部背包物品列表() const; // one for each occupied place
-	int 获取物品总数量(const 物品定义& 物品) const;          // only of this very object, not of copies
+	std::vector<Res<物品定义>> 获取全部背包物品列表() const; // one entry for each used slot
+	int 获取物品总数量(const 物品定义& 物品) const;          // counts only this very object, not its copies
 	int 获取普通背包经济物总数量() const;
 
-	// --- Items that come and go, the whole quantity or nothing
+	// --- Adding and removing items; each call moves the whole quantity or nothing
 	struct 添加结果 : 操作结果 {
-		int 格号 = -1; // the first place that took some; −1: a hero wears it now
+		int 格号 = -1; // the first slot that took some; −1: a hero wears the item now
 	};
 	添加结果 尝试添加物品(const Res<物品定义>& 物品, int 数量 = 1);
 	添加结果 尝试收入背包(const Res<物品定义>& 物品, int 数量 = 1); // never puts a relic on a hero
 	操作结果 尝试移除物品(const 物品定义& 物品, int 数量 = 1);
-	// For things that are the player's already: they wait until there is room, and are saved meanwhile.
+	// For items that already belong to the player: they wait until there is room. Waiting items are saved, too.
 	void 有空位时放入(const 物品堆& 什么);
 	int 获取可接收数量(const 物品定义& 物品) const;
-	bool 是否可接收物品列表(std::span<const 物品堆> 列表) const; // all of them at once
-	void 整备背包排序();                                         // by their kinds
+	bool 是否可接收物品列表(std::span<const 物品堆> 列表) const; // whether there is room for all of them together
+	void 整备背包排序();                                         // sorts by kind
 
-	// --- A single place
-	// Whether an item may lie in a place. 腾出格号 is another place that is being emptied at the same time; −1: none.
+	// --- A single slot
 	bool 可放入格子(int 格号, const 物品定义& 物品, int 腾出格号 = -1) const;
-	int 查找空格(const 物品定义& 物品) const; // −1: there is none for it
-	物品堆 放入格子(int 格号, 物品堆 新的);   // answers what lay there before
-	// Like 放入格子, for stacks that may be larger than the item's limit: the rest goes to other places.
+	int 查找空格(const 物品定义& 物品) const; // −1: no free slot for this item
+	物品堆 放入格子(int 格号, 物品堆 新的);   // returns the previous content
+	// Like 放入格子, but 新的 may be larger than the item's limit: the rest goes to other slots.
 	struct 换入结果 : 操作结果 {
 		物品堆 换出;
 	};
 	换入结果 尝试换入格子(int 格号, const 物品堆& 新的);
-	int 从格子提取(int 格号, int 数量); // answers how many were taken
+	int 从格子提取(int 格号, int 数量); // returns how many were taken
 	操作结果 尝试交换背包格子(int 来源, int 目标);
-	// Once a fight has begun, relics and miracle items can't be taken off.
+	// Relics and miracle items can't be taken off during a fight.
 	static constexpr const char* 战斗取下限制提示 = "战斗事件中无法取下或交换：需在双方尚未交战时，或非战斗事件中操作";
 	static bool 是否战斗锁定(const Node& 节点);
 
@@ -76,7 +76,7 @@ public:
 	void 取消接收场景物品(int 预留标识) override { _预留.erase(预留标识); }
 
 	// --- The miracle row
-	std::vector<Res<MiracleItemResource>> 获取已装备奇迹物槽位() const; // null for a free place
+	std::vector<Res<MiracleItemResource>> 获取已装备奇迹物槽位() const; // null for a free slot
 	std::vector<Res<MiracleItemResource>> 获取已装备奇迹物列表() const;
 	bool 消耗已装备奇迹物(const MiracleItemResource& 物品);
 
@@ -96,18 +96,18 @@ private:
 	struct 格区 {
 		int 起, 止;
 	};
-	// Where an item may come to lie, in the order in which places are tried.
+	// The slots that may take an item, in the order in which they are tried.
 	std::vector<格区> 接收区(const 物品定义& 物品) const;
 	bool 同类奇迹物已装备(const 物品定义& 物品, std::initializer_list<int> 除外格号 = {}) const;
 	Id 标识(const 物品定义& 物品) const;
 	int 整理次序(const 物品定义& 物品) const;
 
-	// Puts in as many as fit; answers the first place that took some.
+	// Adds as many as fit and returns the first slot that took some.
 	int 放入(全部格子& 格子, std::span<const 格区> 区, const Res<物品定义>& 物品, int& 剩余) const;
-	Res<物品定义> 自有实例(const Res<物品定义>& 物品) const; // a copy of a relic or miracle item
+	Res<物品定义> 自有实例(const Res<物品定义>& 物品) const; // returns a copy if the item is a relic or miracle item
 
-	bool 自动装备启用() const; // the player's setting
-	// Calls 调用 with each free relic slot of the living heroes, until it answers true.
+	bool 自动装备启用() const; // whether the player has switched this on
+	// Calls 调用 for each free relic slot of the living heroes, until it returns true.
 	bool 逐个圣遗物槽(const std::function<bool(EquipNode&, Id 槽位名)>& 调用) const;
 	bool 有空圣遗物槽(const 物品定义& 物品) const;
 	bool 自动装备(const Res<物品定义>& 物品);
@@ -121,11 +121,11 @@ private:
 	操作结果 读出格子(const Value& 条目, bool 奇迹格, 物品堆& 到) const;
 
 	struct 预留 {
-		int 格号; // −1: it goes to a hero
+		int 格号; // −1: the item goes to a hero
 		Res<物品定义> 物品;
 	};
 	全部格子 _格子;
-	std::vector<物品堆> _等待空位; // each is small enough for one place
+	std::vector<物品堆> _等待空位; // each stack fits into one slot
 	std::map<int, 预留> _预留;
 	int _预留序号 = 0;
 	bool _奇迹栏待更新 = false;

@@ -7,12 +7,12 @@
 #include "engine/data/resources.h"
 #include "engine/tree/tree.h"
 
-// The section "equipment" of each hero.
+// Saves and loads the section "equipment" of each hero.
 
 struct EquipNode::存档 {
 	std::array<Res<EquipmentResource>, 装备特效::槽位数> 装备; // relics as new copies
 	装备属性::本局成长 成长;
-	Res<ConsumableResource> 待用药剂; // a potion that he has drunk, but that waits for the next event
+	Res<ConsumableResource> 待用药剂; // a potion that the hero has drunk, but whose effect waits for the next event
 };
 
 Value EquipNode::导出本局存档() const {
@@ -79,7 +79,8 @@ Value EquipNode::导出本局存档() const {
 }
 
 操作结果 EquipNode::导入本局存档(const Value& 快照) {
-	if (快照.is_null()) return {}; // the run was saved before there was equipment: he keeps what he sets out with
+	// The run was saved by a version without equipment: the hero keeps the starting equipment
+	if (快照.is_null()) return {};
 	存档 读到;
 	if (auto 结果 = 读出(快照, 读到); !结果) return 结果;
 	for (std::size_t 槽 = 0; 槽 < _槽位.size(); 槽++) _槽位[槽].装备 = 读到.装备[槽];

@@ -12,9 +12,9 @@ struct 装备属性项 {
 	double Stats::*数值;
 };
 
-// The stats of a hero that his equipment changes. After every change, all of them are computed anew from the hero's
-// base values. First come the modifiers of the items, then their effects, and last what he has gained for the rest of
-// the run, which no effect multiplies.
+// The stats of a hero that equipment changes. After every change, all of them are computed again from the hero's base
+// values: first the modifiers of the items are applied, then their effects. Growth for the rest of the run is added
+// last, so no effect multiplies it.
 class 装备属性 {
 public:
 	static constexpr std::size_t 属性数 = 11;
@@ -27,7 +27,7 @@ public:
 	using 数值表 = std::array<double, 属性数>;
 	struct 本局成长 {
 		数值表 消耗品{};
-		std::map<Id, 数值表> 套装; // by the id of the set; removed when the set is no longer complete
+		std::map<Id, 数值表> 套装; // by the id of the set; removed when the set is incomplete
 
 		Value 导出消耗品() const;
 		Value 导出套装() const;

@@ -14,7 +14,7 @@
 #include "engine/tree/packed_scene.h"
 #include "engine/tree/tree.h"
 
-// The part of EquipNode for fights: it hands every moment on to the effects, and reports which piece has acted.
+// The part of EquipNode for fights: it calls the hooks of the effects, and reports which piece has acted.
 
 namespace {
 bool 修正闪避(const EquipmentResource& 装备) {
@@ -23,7 +23,7 @@ bool 修正闪避(const EquipmentResource& 装备) {
 }
 }
 
-// Calls a hook of all effects. Answers to which swing, cast or frame the moment belongs.
+// Calls a hook of all effects. Returns the swing, cast or frame to which this moment belongs.
 template <auto 钩子> 逻辑触发标识 EquipNode::通知特效(Node* 目标, Record* 攻击数据, const HitResult* 结果) {
 	装备效果上下文 上下文;
 	上下文.持有者 = 获取持有者();
@@ -94,7 +94,7 @@ void EquipNode::处理拥有者造成有效命中(Node& 目标, Record& 攻击�
 	报告槽位触发(主武器槽, "造成有效伤害", 标识);
 }
 
-// This is also called for each hit on somebody who is dead already, which doesn't count.
+// Also called for hits on enemies who are already dead. Those hits don't count as kills.
 void EquipNode::处理拥有者击杀(Node& 目标, Record& 攻击数据, const HitResult& 结果) {
 	if (!结果.是否本次致死) return;
 	通知特效<&EquipmentEffectResource::击杀后处理>(&目标, &攻击数据, &结果);
@@ -188,8 +188,8 @@ void EquipNode::报告圣遗物实际触发(const EquipmentEffectResource& 特�
 	}
 }
 
-// Shows the icons of relics that act. Made when it is first needed, as a sibling of the hero: icons don't move with
-// him.
+// Returns the node that shows the icons of relics, and makes it if needed. It is a sibling of the hero, so that the
+// icons don't move with the hero.
 RelicFloater* EquipNode::获取浮标(Node2D& 英雄) {
 	if (!_浮标.alive() && 圣遗物浮标场景 && 英雄.parent())
 		if (auto 新的 = 圣遗物浮标场景->make<RelicFloater>()) _浮标 = 英雄.parent()->add(std::move(新的));

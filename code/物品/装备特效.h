@@ -4,19 +4,21 @@
 
 class EquipmentResource;
 
-// The effects of what one hero wears. Each piece gets copies of its own, which stay until another piece takes its
-// place, also while the slot is empty: a relic that comes back from the forge goes on counting. Every hit walks through
-// the list of all effects, so it is made anew only when the equipment has changed. If a hook itself changes the
-// equipment, the walk skips effects that were removed and doesn't reach new ones.
+// The effects of all equipment that one hero wears. Each piece has its own copies of its effects. They are kept until
+// another piece takes the slot, even while the slot is empty. So a relic that comes back from the forge keeps its
+// counters.
+//
+// Every hit goes through the list of all effects, so the list is rebuilt only when the equipment has changed. If a hook
+// changes the equipment during such a loop, the loop skips removed effects and ignores new ones.
 class 装备特效 {
 public:
 	static constexpr std::size_t 槽位数 = 7;
 	using 各槽位 = std::array<Res<EquipmentResource>, 槽位数>; // null: an empty or disabled slot
 
 	explicit 装备特效(EquipNode& 装备组件) : _装备组件(装备组件) {}
-	// Calls 卸下时失效 of the effects that go, then 装备时生效 of those that come.
+	// Calls 卸下时失效 of the removed effects, then 装备时生效 of the new ones.
 	void 更新(const 各槽位& 装备);
-	static int 槽位号(const EquipmentEffectResource& 特效) { return 特效._槽位; } // −1: it is not worn any more
+	static int 槽位号(const EquipmentEffectResource& 特效) { return 特效._槽位; } // −1: the effect isn't worn any more
 
 	template <class 调用> void 逐个(调用 对每个) {
 		走动 中(*this);
@@ -34,7 +36,7 @@ private:
 
 		void 跟上(const Res<EquipmentResource>& 装备);
 	};
-	// As long as one of these exists, 更新 keeps the old lists, because somebody still walks through them.
+	// While one of these objects exists, a loop over the effects is running. 更新 then keeps the old lists.
 	struct 走动 {
 		explicit 走动(装备特效& 特效) : 特效(特效) { 特效._走动数++; }
 		~走动() {

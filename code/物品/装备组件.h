@@ -7,11 +7,11 @@
 class Node;
 class 物品定义;
 
-// What a fight and a hero's growth need of his equipment; his child "Equip_node" offers it.
+// A hero's equipment, as fights and the hero's growth see it. Implemented by the hero's child "Equip_node".
 class 装备组件 {
 public:
 	virtual ~装备组件() = default;
-	Signal<> 装备已刷新; // equipment or stats were rebuilt
+	Signal<> 装备已刷新; // emitted after equipment or stats have changed
 
 	// --- Hits that the hero takes, and those that he deals
 	virtual void 处理拥有者受击前(Record& 攻击数据) = 0;
@@ -20,29 +20,30 @@ public:
 	virtual void 处理拥有者造成有效命中(Node& 目标, Record& 攻击数据, const HitResult& 结果) = 0;
 	virtual void 处理拥有者击杀(Node& 目标, Record& 攻击数据, const HitResult& 结果) = 0;
 
-	// Before a hit that he deals is resolved; effects may change it. His skills call this, after their own changes.
+	// Called before a hit by the hero is resolved; effects may change the hit. The hero's skills call this after their
+	// own changes.
 	virtual void 处理拥有者造成伤害前(Node& 目标, Record& 攻击数据) {}
-	// Changes the basic attack data of his bow, from which its skills are made.
+	// Changes the basic attack data of the hero's bow. All skills of the bow start from these data.
 	virtual void 修正普攻基础快照(Record& 攻击数据) {}
-	// A skill of his has broken off an enemy's combo.
+	// Call when a skill of the hero has interrupted an enemy's combo.
 	virtual void 处理拥有者重置目标连击(Node& 目标) {}
 
-	// An enemy has come into the run; told to the hero who walks in front.
+	// Call for the hero who walks in front when a new enemy has appeared.
 	virtual void 处理怪物生成(Node& 怪物) {}
 
 	// --- Growth and rewards
-	// The hero's stats at his level, by the names of the fields of Stats, before equipment.
+	// Sets the hero's stats for the present level, without equipment. The names are those of the fields of Stats.
 	virtual void 设置等级基础属性(std::span<const std::pair<Id, double>> 属性表, bool 初始化当前资源 = false) = 0;
 	virtual double 获取经验收益倍率() const { return 1; }
 	virtual double 获取经营产出倍率() const { return 1; }
 	virtual 消耗支付结果 尝试支付主动技能消耗(double 精力消耗, double 生命消耗 = 0) = 0;
-	// What he would have to pay for an active skill. Asked in every frame, so it pays nothing and draws no random
-	// numbers.
+	// Returns what the hero would have to pay for an active skill. Called in every frame, so it pays nothing and draws
+	// no random numbers.
 	virtual 消耗支付结果 询问主动技能消耗(double 精力消耗, double 生命消耗 = 0) { return {}; }
 
-	// --- What he wears, by slots such as "主武器"
+	// --- What the hero wears, by slots such as "主武器"
 	virtual 操作结果 设置装备资源(Id 槽位名, const Res<物品定义>& 新装备) = 0;
-	virtual std::vector<Res<物品定义>> 获取已装备资源列表() const { return {}; } // empty places left out
-	// The node that shows a slot's piece on the hero; null without one.
+	virtual std::vector<Res<物品定义>> 获取已装备资源列表() const { return {}; } // without empty slots
+	// The node that shows a slot's piece on the hero; null if there is none.
 	virtual Node* 获取槽位实例节点(Id 槽位名) const { return nullptr; }
 };

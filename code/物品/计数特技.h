@@ -7,8 +7,8 @@
 class HurtBox;
 class Node2D;
 
-// A main weapon with a special attack: it follows every n-th of the wearer's normal attacks that hurt somebody, in
-// their direction. Derived classes say where and how it strikes.
+// A main weapon with a special attack. Every n-th normal attack that hurts an enemy triggers it, in the direction of
+// that attack. Subclasses define where and how it strikes.
 class 计数特技 : public EquipmentEffectResource {
 public:
 	int 触发攻击次数 = 3;
@@ -22,17 +22,17 @@ public:
 protected:
 	struct 一次 {
 		Ref<Node2D> 持有者;
-		Ref<Node> 触发目标; // the enemy whose hurt has set it off
+		Ref<Node> 触发目标; // the enemy whose hit has triggered the special attack
 		double 朝向 = 1;
 
 		Vec2 持有者大小() const;
-		// The place in the world for an offset in his own coordinates, on the side that he strikes.
+		// Converts an offset from the hero's coordinates to a place in the world, on the side of the attack.
 		Vec2 身前(Vec2 偏移) const;
 	};
-	// Called after the hit that has set it off, in the same step.
+	// Called in the same step, after the hit that has triggered the special attack.
 	virtual void 施展(const 一次& 特技) = 0;
 
-	// All hurt boxes within 形状, each once. 触发目标 comes first, whatever layer it is on.
+	// All hurt boxes within 形状, without duplicates. 触发目标 comes first and is included whatever its layer is.
 	std::vector<Ref<HurtBox>> 范围内(const 一次& 特技, const Outline& 形状, const Transform& 处) const;
 
 private:

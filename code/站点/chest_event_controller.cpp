@@ -8,8 +8,8 @@
 namespace {
 constexpr std::int64_t 刷新种子间隔 = 7919;
 
-// Altars are chests whose rewards become better with each refresh, and which offer a red item of their kind to a run
-// that has had none.
+// Altars are special chests. Each refresh makes their rewards better. An altar offers a red item of its kind if the run
+// hasn't had one yet.
 struct 祭坛种类 {
 	std::string_view 宝箱标识开头;
 	奖励类别 类别;

@@ -12,7 +12,7 @@ DEFINE_FIELDS(ChestPoolData)
 namespace {
 template <class... 种类> bool 是(const 物品定义& 物品) { return (dynamic_cast<const 种类*>(&物品) || ...); }
 
-// Empty for materials: a chest has these only by an entry in 候选条目.
+// Empty for materials: a chest can only contain them if 候选条目 lists them.
 std::optional<奖励类别> 分类(const 物品定义& 物品, const ItemDic& 目录) {
 	if (是<GoldResource>(物品)) return 奖励类别::金币;
 	if (是<MiracleItemResource>(物品)) return 奖励类别::奇迹物;
@@ -31,7 +31,7 @@ std::vector<宝箱候选> ChestPoolData::获取有效条目(const ItemDic& 目�
 		auto 物品 = 条目.物品资源 ? 条目.物品资源 : 目录.获取物品(条目.物品标识);
 		if (!物品 || 条目.具体物品权重 <= 0) continue;
 		const Id 标识 = 目录.获取物品标识(*物品);
-		// The ranger's things are added below, by the rules of her stages.
+		// The ranger's equipment is added below, by the rules for the present stage.
 		if (!目录.是游侠装备包物品(标识) && 目录.获取角色装备投放权重(标识) > 0)
 			列表.push_back({标识, 物品, 条目.所属类别, 条目.具体物品权重});
 	}

@@ -6,10 +6,10 @@ class ItemDic;
 enum class 奖励类别 : std::uint8_t { 金币, 经济物, 武器, 普通装备, 圣遗物, 奇迹物, 消耗品 };
 ENUM_NAMES(奖励类别, 金币, 经济物, 武器, 普通装备, 圣遗物, 奇迹物, 消耗品)
 
-// An item that chests may hold in addition to those of the catalogue.
+// An item that chests can contain in addition to those of the catalogue.
 struct ChestPoolEntryData {
 	Id 物品标识;
-	Res<物品定义> 物品资源; // if there is one, it is used instead of 物品标识
+	Res<物品定义> 物品资源; // if set, used instead of 物品标识
 	奖励类别 所属类别 = 奖励类别::经济物;
 	double 具体物品权重 = 1;
 
@@ -17,7 +17,7 @@ struct ChestPoolEntryData {
 };
 
 struct 宝箱候选 {
-	Id 标识; // empty if the catalogue doesn't know the item
+	Id 标识; // empty if the item isn't in the catalogue
 	Res<物品定义> 物品;
 	奖励类别 类别;
 	double 权重;
@@ -29,11 +29,11 @@ struct 宝箱候选 {
 // The items from which chests draw.
 class ChestPoolData : public Resource {
 public:
-	// The items that can be found at this moment, by party, stage and what the player has unlocked.
+	// The items that can be found now. They depend on the party, the stage and what the player has unlocked.
 	std::vector<宝箱候选> 获取有效条目(const ItemDic& 目录) const;
 
 	bool 自动收录物品字典 = true; // adds all items of the catalogue that belong to a 奖励类别
-	std::vector<Id> 排除物品标识; // except for these
+	std::vector<Id> 排除物品标识; // exceptions from 自动收录物品字典
 	std::vector<ChestPoolEntryData> 候选条目;
 
 	FIELDS(ChestPoolData, Resource, 自动收录物品字典, 排除物品标识, 候选条目)

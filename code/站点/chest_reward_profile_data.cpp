@@ -30,7 +30,7 @@ std::unique_ptr<宝箱奖励控制器> ChestRewardProfileData::创建控制器()
 // --- Draws
 
 namespace {
-// The items from which one chest draws its rewards. What was drawn is taken out.
+// The items from which one chest draws its rewards. Drawn items are removed.
 class 宝箱抽取 {
 public:
 	using 条件 = std::function<bool(const 宝箱候选&)>;
@@ -81,7 +81,7 @@ private:
 		return 第几条 ? &_配置.分类规则[*第几条] : nullptr;
 	}
 
-	// Draws rarity and item at once: all items of a rarity share its weight.
+	// Draws the rarity and the item in one step: the weight of a rarity is divided among all items of that rarity.
 	const 宝箱候选& 抽候选(const ChestCategoryRuleData& 规则, const 候选列表& 可选) const {
 		auto 最低品质 = 稀有度::红色;
 		for (auto& 候选 : _全部)

@@ -4,7 +4,7 @@
 class ChestRewardData;
 class 宝箱奖励控制器;
 
-// How likely each rarity is, in comparison with the others.
+// The weight of each rarity.
 class ChestRarityWeightData : public Resource {
 public:
 	double 获取权重(稀有度 品质) const;
@@ -18,7 +18,7 @@ public:
 struct ChestCategoryRuleData {
 	奖励类别 奖励大类 = 奖励类别::经济物;
 	double 大类权重 = 1;
-	Res<ChestRarityWeightData> 品质权重; // without it: by the items' own weights, whatever their rarity
+	Res<ChestRarityWeightData> 品质权重; // null: only the items' own weights count, whatever their rarity
 	int 最小数量 = 1, 最大数量 = 1;
 
 	bool 接受(const 宝箱候选& 候选) const;
@@ -26,21 +26,21 @@ struct ChestCategoryRuleData {
 	STRUCT_FIELDS(ChestCategoryRuleData, 奖励大类, 大类权重, 品质权重, 最小数量, 最大数量)
 };
 
-// The chance that a chest offers a red item of this kind, because the run has had none. Such items don't come in any
-// other way then.
+// For a run that hasn't had a red item of this kind yet: with this chance, the chest offers one. If not, it offers no
+// red item of this kind at all.
 struct 宝箱红色保底 {
 	奖励类别 类别;
 	double 概率;
 };
 
-// What a chest can hold.
+// The rules for the rewards of a chest.
 class ChestRewardProfileData : public Resource {
 public:
-	// Draws rewards, all different; fewer than 奖励数量 if there aren't enough. 随机种子 below 0: others each time.
-	// Each refresh makes rare items more likely.
+	// Draws rewards, all of them different. Returns fewer than 奖励数量 if there aren't enough. A 随机种子 below 0
+	// means a new seed for each call. Each refresh makes rare items more likely.
 	std::vector<Res<ChestRewardData>> 生成奖励(const ItemDic& 目录, std::int64_t 随机种子, int 刷新次数 = 0,
 	                                           std::optional<宝箱红色保底> 保底 = {}) const;
-	// Makes the controller that draws the rewards of an opened chest and keeps them.
+	// Makes the controller that draws the rewards of one opened chest and keeps them.
 	virtual std::unique_ptr<宝箱奖励控制器> 创建控制器() const;
 
 	Id 宝箱标识; // decides the opening sound, and whether the chest is an altar

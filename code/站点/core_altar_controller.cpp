@@ -33,15 +33,15 @@ void CoreAltarController::角色已停留(主角色& 到来者) {
 	if (!已结束()) 核心选择状态变化(获取界面状态());
 }
 
-// --- What a hero can choose from
+// --- The candidates for a hero
 
 namespace {
 bool 含有(const std::vector<Res<CoreData>>& 列表, const Res<CoreData>& 核心) {
 	return std::ranges::find(列表, 核心) != 列表.end();
 }
 
-// The better a core suits a hero's skills, the smaller this is. The core's place in the list only decides between equal
-// ones. Sums are rounded, so that rounding errors don't decide.
+// Rates how well a core suits a hero's skills: the best core has the smallest value. The core's place in the list only
+// decides between equal ones. Sums are rounded, so that tiny rounding errors don't decide.
 using 名次 = std::tuple<bool, std::int64_t, int, std::int64_t, std::size_t>;
 
 名次 评估(Id 核心标识, std::size_t 顺序, const std::vector<标签统计>& 统计列表) {
@@ -60,7 +60,7 @@ using 名次 = std::tuple<bool, std::int64_t, int, std::int64_t, std::size_t>;
 }
 }
 
-// First the cores that suit the hero's skills, the best one in front, and then others in random order.
+// Returns first the cores that suit the hero's skills, beginning with the best one, and then others in random order.
 std::vector<Res<CoreData>> CoreAltarController::抽取候选(const 主角色& 角色, const CoreController& 控制器) const {
 	if (!_配置) return {};
 	auto 可得 = _配置->获取有效核心列表();

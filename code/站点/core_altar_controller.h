@@ -5,11 +5,12 @@
 class CoreAltarProfileData;
 class CoreController;
 
-// An altar at which the whole party stops: each hero without a core chooses one, in the order of their ids. A hero is
-// passed over if he has nothing to choose from, or if he has gone or got a core by the time it is his turn.
+// An altar at which the whole party stops. Each hero without a core chooses one, in the order of the heroes' ids. A
+// hero is skipped if there is nothing to choose from, or if the hero has left or already has a core when the turn
+// comes.
 class CoreAltarController : public 停留站点, public 核心祭坛 {
 public:
-	// To be called before the altar enters the world. With the same seed, each hero is offered the same cores again.
+	// Call before the altar enters the world. With the same seed, each hero is offered the same cores again.
 	void 配置核心祭坛(Res<CoreAltarProfileData> 配置, std::int64_t 事件种子);
 
 	核心祭坛状态 获取界面状态() const override;
@@ -34,5 +35,5 @@ private:
 	Res<CoreAltarProfileData> _配置;
 	std::int64_t _事件种子 = 1;
 	std::vector<选择者> _选择者;
-	std::size_t _轮到 = 0; // whose turn it is
+	std::size_t _轮到 = 0; // index in _选择者 of the hero whose turn it is
 };

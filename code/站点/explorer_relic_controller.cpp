@@ -17,7 +17,7 @@ public:
 
 	Res<ChestRewardProfileData> 奖励配置;
 	double 诅咒概率 = 0.2;
-	int 最大生命值扣减 = 10; // of every hero, for the rest of the run
+	int 最大生命值扣减 = 10; // for each hero, for the rest of the run
 	std::string 诅咒文本 = "一道幽暗的气息缠上了你们，全员最大生命值下降。";
 	std::string 无诅咒文本 = "你小心翻遍遗物，除了收获之外并没有异样。";
 
@@ -26,7 +26,7 @@ public:
 
 DEFINE_FIELDS(ExplorerRelicEventData, field_range("诅咒概率", 0, 1), field_range("最大生命值扣减", 0, 999))
 
-// Things that explorers have left behind. Searching them brings a reward, and perhaps a curse upon the party.
+// Things that explorers have left behind. Searching them gives a reward, but may also put a curse on the party.
 class ExplorerRelicController : public GeneralEventController {
 	void 已配置() override { _数据 = 配置为<ExplorerRelicEventData>(); }
 
@@ -48,8 +48,8 @@ class ExplorerRelicController : public GeneralEventController {
 		co_return false;
 	}
 
-	// GlobalData keeps the sum of all curses, because a hero's stats may be computed again later. Nobody dies of a
-	// curse, and the fallen don't get up.
+	// Lowers the maximum health of all heroes. GlobalData keeps the sum of all curses, because a hero's stats may be
+	// computed again later. A curse neither kills a hero nor revives a fallen one.
 	void 诅咒全队() {
 		const double 扣减 = _数据->最大生命值扣减;
 		if (auto 本局 = singleton<GlobalData>(*this)) 本局->增加全员最大生命诅咒扣减(_数据->最大生命值扣减);

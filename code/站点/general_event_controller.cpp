@@ -19,7 +19,7 @@ void GeneralEventController::配置通用事件(Res<GeneralEventData> 配置, co
 }
 
 void GeneralEventController::角色已停留(主角色& 角色) {
-	if (!_配置) return 结束站点(); // without data it is mere decoration
+	if (!_配置) return 结束站点(); // without data the event is mere decoration
 	_事件角色 = 角色;
 	显示页面();
 }
@@ -61,7 +61,7 @@ void GeneralEventController::选择选项(Id 选项) {
 
 void GeneralEventController::确认当前选项() {
 	if (_忙碌 || _当前选项.empty()) return;
-	if (!可选(_当前选项)) return 显示页面(); // it can't be paid any more
+	if (!可选(_当前选项)) return 显示页面(); // the party can't pay for the option any more
 	_忙碌 = true;
 	刷新界面();
 	defer([this] {
@@ -80,7 +80,7 @@ void GeneralEventController::刷新界面() {
 	if (_界面已打开) 界面状态变化(获取界面状态());
 }
 
-// If the hero who came has fallen since, the living hero in front takes his place, so that somebody stays at the panel.
+// Returns the hero who stays at the panel. If that hero has fallen, the living hero in front takes over.
 主角色* GeneralEventController::事件角色() {
 	if (!仍存活(_事件角色.get()))
 		_事件角色 = 在场英雄(*tree(), 主角色组名).最近([](auto& 角色) { return -角色.world_position().x; });
@@ -93,7 +93,7 @@ void GeneralEventController::显示页面() {
 	if (_界面已打开) return 刷新界面();
 	auto 角色 = 事件角色();
 	if (!角色) return 结束站点();
-	// Also those who were raised in an ambush: they would walk off alone.
+	// Includes heroes who were revived during an ambush: they would walk on alone.
 	for (主角色& 每人 : 在场英雄(*tree(), 主角色组名)) 留住(每人);
 	_界面已打开 = true;
 	请求打开界面(*角色);

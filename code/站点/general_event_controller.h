@@ -9,8 +9,8 @@
 
 class 通用事件宿主;
 
-// A thing by the roadside with a choice to make. This base keeps the page, the selection and whether something is going
-// on. A derived class gives the options, and plays each of them as one routine from its beginning to its end:
+// Base of events at the roadside that offer a choice. It keeps the page, the selected option, and whether an option is
+// being played. A subclass lists the options and plays each one as a single routine:
 //
 //     Task<bool> 执行选项(Id 选项) override {
 //         if (选项 == 离开) co_return false;
@@ -22,14 +22,14 @@ class 通用事件宿主;
 //         co_return false;                                  // true: he may choose once more
 //     }
 //
-// Beside this header, such a file needs engine/time/routines.h for its routines, code/站点/通用事件宿主.h for 宿主(),
-// and code/事件系统/encounter_spawn_entry.h for the enemies of an ambush.
+// Such a file needs these headers besides this one: engine/time/routines.h for its routines, code/站点/通用事件宿主.h
+// for 宿主(), and code/事件系统/encounter_spawn_entry.h for the enemies of an ambush.
 //
-// The panel ignores presses while such a routine does something. When the event is ended from outside, the routine is
-// destroyed where it waits.
+// The panel ignores presses while a routine is busy. When the event is ended from outside, the routine is destroyed at
+// the point where it waits.
 class GeneralEventController : public 停留站点, public 通用事件 {
 public:
-	// To be called before the event enters the world.
+	// Call before the event enters the world.
 	void 配置通用事件(Res<GeneralEventData> 配置, const 事件运行上下文& 上下文);
 
 	// --- For the panel
@@ -43,7 +43,7 @@ public:
 
 protected:
 	// --- For derived classes to define
-	virtual void 已配置() {} // 配置(), 上下文() and 随机数() are ready
+	virtual void 已配置() {} // called when 配置(), 上下文() and 随机数() are ready
 	virtual std::vector<通用事件选项> 选项列表() const = 0;
 	virtual std::string 资源提示() const { return _配置->资源提示; }
 	virtual std::string 确认文本() const { return "确认选择"; }
@@ -51,24 +51,26 @@ protected:
 
 	// --- For derived classes to use
 	Task<> 显示结果(std::string 文本, std::string 继续文本 = "继续");
-	Task<> 关闭界面();         // before a fight or a chest
-	std::int64_t 金币() const; // of the run
+	Task<> 关闭界面();         // call before a fight or a chest
+	std::int64_t 金币() const; // the gold that the party has
 	bool 尝试支付(int 费用);
-	通用事件宿主* 宿主() const; // null if no event driver runs the event
+	通用事件宿主* 宿主() const; // null if the event was started without an event driver
 
 	const Res<GeneralEventData>& 配置() const { return _配置; }
-	// The data, as those of the derived class. If they are of another class, the defaults of T are used.
+	// Returns the data as the class T of the derived class. If the data are of another class, the defaults of T are
+	// returned.
 	template <class T> Res<T> 配置为() const {
 		if (auto 数据 = _配置.as<T>()) return 数据;
 		log_warning("[GeneralEvent] %s 不是 %s，使用默认数值。", _配置->path().c_str(), T::static_class().name.c_str());
 		return make_resource<T>();
 	}
 	const 事件运行上下文& 上下文() const { return _上下文; }
-	Random& 随机数() { return _随机数; } // seeded by the event, for all that is drawn in it
+	// Use it for everything that is drawn in the event, because it is seeded by the event
+	Random& 随机数() { return _随机数; }
 
 private:
 	void 角色已停留(主角色& 角色) override;
-	主角色* 事件角色(); // null when nobody lives
+	主角色* 事件角色(); // null when no hero is alive
 	bool 可选(Id 选项) const;
 	void 显示页面();
 	void 刷新界面();

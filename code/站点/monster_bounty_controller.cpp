@@ -11,8 +11,8 @@
 namespace {
 constexpr Id 撕掉 = "tear_bounty";
 
-// A board with three ways to make the next fight harder, each for a reward. The event driver changes the fight and
-// gives the reward.
+// A board with three ways to make the next fight harder, each with its own reward. The event driver changes the fight
+// and gives the reward.
 class MonsterBountyController : public GeneralEventController {
 	using 悬赏 = 战斗悬赏;
 	void 已配置() override { _数据 = 配置为<MonsterBountyEventData>(); }

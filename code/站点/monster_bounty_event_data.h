@@ -3,7 +3,7 @@
 
 class ChestRewardProfileData;
 
-// The board that offers a harder next fight for a reward, in three ways.
+// The data of the bounty board, which offers three ways to make the next fight harder for a reward.
 class MonsterBountyEventData : public GeneralEventData {
 public:
 	Res<ChestRewardProfileData> 获取阶段奖励宝箱配置(Id 阶段标识) const;

@@ -4,11 +4,11 @@
 
 class Stats;
 
-// The place at a camp where the party stops. Its panel heals, as often as the player likes, and then lets the party go
-// on.
+// The place in a camp where the party stops. In its panel the player can heal the party any number of times, and then
+// let it walk on.
 class RestStationController : public 停留站点 {
 public:
-	// Heals the whole party. Fallen heroes get up again, and stay here until the rest is over.
+	// Heals the whole party. Fallen heroes are revived and also stay here until the rest is over.
 	void 执行休息恢复();
 
 	double 进入整顿前停留时间 = 1; // seconds until the panel opens

@@ -4,19 +4,19 @@
 class PackedScene;
 
 struct StationPropEntry {
-	Res<PackedScene> 场景; // an entry without one is passed over
+	Res<PackedScene> 场景; // null: the entry is skipped
 	Vec2 相对位置;
-	Vec2 缩放{1, 1}; // 0: the scene's own
+	Vec2 缩放{1, 1}; // 0: keep the scale of the scene
 	Id 生成后节点名;
-	bool 禁用稳定后附着 = true; // loose items in the scene do not stick to what they come to rest on
+	bool 禁用稳定后附着 = true; // loose items in the scene don't stick to the thing on which they come to rest
 
 	STRUCT_FIELDS(StationPropEntry, 场景, 相对位置, 缩放, 生成后节点名, 禁用稳定后附着)
 };
 
-// The things that a camp, a shop or a forge puts into the world. One of them contains the station's controller.
+// The things that a camp, a shop or a forge consists of. One of them contains the station's controller.
 class StationCombinationData : public Resource {
 public:
-	static Res<StationCombinationData> 单件(Res<PackedScene> 场景); // with this scene alone
+	static Res<StationCombinationData> 单件(Res<PackedScene> 场景); // a station that consists of this scene only
 	bool 是否有效() const {
 		return std::ranges::any_of(物件列表, [](auto& 物件) { return bool(物件.场景); });
 	}

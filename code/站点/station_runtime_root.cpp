@@ -34,7 +34,7 @@ void StationRuntimeRoot::生成组合() {
 	}
 }
 
-// One hero who is far enough ahead is enough: the fallen stay behind.
+// Waits until at least one hero is far enough ahead. Fallen heroes stay behind, so they don't matter.
 Task<> StationRuntimeRoot::等待远离() {
 	while (co_await wait_seconds(距离回收检测间隔)) {
 		if (用完才离场 && _控制器 && _控制器->有人停留()) continue;

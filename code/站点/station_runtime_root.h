@@ -4,8 +4,8 @@
 
 class StationCombinationData;
 
-// A station that is put together from things: a camp, a shop, a forge, or a single thing, such as a core altar. One of
-// them holds the controller.
+// A station that is built from several things (a camp, a shop or a forge) or from a single one, such as a core altar.
+// One of these things contains the controller.
 class StationRuntimeRoot : public 站点根节点 {
 public:
 	站点控制器* 获取控制器() const override { return _控制器.get(); }
@@ -18,7 +18,7 @@ public:
 	FIELDS(StationRuntimeRoot, 站点根节点, 组合资源, 距离回收检测间隔)
 
 protected:
-	virtual void 离场() { free_later(); } // the party has left it behind
+	virtual void 离场() { free_later(); } // called when the party has left the station behind
 
 private:
 	void 生成组合();

@@ -24,7 +24,7 @@ class SuspiciousChestEventData : public GeneralEventData {
 public:
 	bool 是否有效() const override { return GeneralEventData::是否有效() && 正常宝箱概率 + 伏击概率 <= 1.0001; }
 
-	double 正常宝箱概率 = 0.6, 伏击概率 = 0.3; // otherwise the chest is empty
+	double 正常宝箱概率 = 0.6, 伏击概率 = 0.3; // in all other cases the chest is empty
 	可疑宝箱结果 调试固定结果 = 可疑宝箱结果::随机;
 	int 检查机关金币消耗 = 2;
 	int 空箱锻砂数量 = 1, 伏击额外锻砂数量 = 1, 拆解锻砂数量 = 3;
@@ -44,9 +44,8 @@ DEFINE_FIELDS(SuspiciousChestEventData, field_range("正常宝箱概率", 0, 1),
               field_range("伏击额外锻砂数量", 0, 999), field_range("拆解锻砂数量", 0, 999),
               field_range("尖刺陷阱当前血量百分比", 0, 100))
 
-// As long as this object exists, the heroes let the enemies come instead of running ahead, because the chest is to open
-// before their eyes afterwards. A speed factor of 0 leaves them a little speed; otherwise an archer could hold them
-// there.
+// While this object exists, the heroes hardly move, so that the chest opens in view after the fight. A speed factor of
+// 0 still lets a hero move a little. Without that, an archer could keep the hero in place forever.
 class 固守 {
 public:
 	explicit 固守(const Tree& 树, Id 主角色组名) {
@@ -64,8 +63,8 @@ private:
 	std::vector<Ref<BasicMoveNode>> _各人;
 };
 
-// A golden chest that nobody watches: it may be what it looks like, a trap, or empty. This was drawn before the party
-// came, so that 检查机关 can tell the truth.
+// A golden chest that nobody guards. It is a normal chest, a trap, or empty. This is drawn before the party arrives, so
+// that 检查机关 can tell the truth.
 class SuspiciousChestController : public GeneralEventController {
 public:
 	// 打开动画 has the clips "open" and "empty", 拆开动画 has "dismantle".
@@ -183,9 +182,9 @@ private:
 		return {随机数().one_of(绿色)};
 	}
 
-	// --- What the chest holds
+	// --- The content of the chest
 
-	// The event is over when the chest closes, or if it can't be shown.
+	// Ends the event when the chest closes, or if the chest can't be shown.
 	Task<> 开箱(std::vector<Res<物品定义>> 物品列表) {
 		co_await 关闭界面();
 		co_await 打开箱盖();
@@ -197,7 +196,7 @@ private:
 		co_await 播放(打开动画.get(), "empty");
 	}
 
-	// Offers the sand again and again, until the backpack has room for it.
+	// Offers the sand until the backpack has room for it.
 	Task<> 领取锻砂(int 数量, std::string 没有空间, std::string 仍没有空间) {
 		while (!放入锻砂(数量)) co_await 显示结果(std::exchange(没有空间, 仍没有空间), "重试领取");
 	}

@@ -17,8 +17,8 @@ public:
 	Res<ChestRewardProfileData> 获取阶段奇迹物奖励配置(Id 阶段标识) const;
 	Res<ChestRewardProfileData> 获取阶段圣遗物奖励配置(Id 阶段标识) const;
 
-	std::vector<int> 许愿费用列表{0, 5, 10, 25}; // in gold, for the first wish, the second …
-	// How likely each outcome is, in comparison with the others.
+	std::vector<int> 许愿费用列表{0, 5, 10, 25}; // in gold, for the first wish, the second one, and so on
+	// Weights of the possible results.
 	double 无奖励概率 = 0.5, 经济物概率 = 0.2, 奇迹物概率 = 0.1, 圣遗物概率 = 0.1, 消耗品概率 = 0.1;
 	double 经济物中特殊物品概率 = 0.01;
 	std::vector<Id> 特殊经济物标识列表{"远古宝石", "紫荆碎片"};
@@ -55,7 +55,8 @@ Res<ChestRewardProfileData> WishingWellEventData::获取阶段圣遗物奖励配
 	return 阶段标识 == "late" ? 后期圣遗物奖励配置 : 前期圣遗物奖励配置;
 }
 
-// A well that takes gold for a few wishes, each dearer than the one before. About half of them bring something.
+// A well that grants a few wishes for gold; each wish costs more than the one before. About half of the wishes bring
+// something.
 class WishingWellController : public GeneralEventController {
 	void 已配置() override { _数据 = 配置为<WishingWellEventData>(); }
 	std::string 资源提示() const override { return "它或许会带来某种馈赠，也可能很快归于平静。"; }
@@ -84,7 +85,7 @@ class WishingWellController : public GeneralEventController {
 		co_return 还能许愿();
 	}
 
-	// If the chest can't be shown even at the second try, the party goes on.
+	// If the chest can't be shown at the second attempt either, the party walks on without it.
 	Task<> 交出(Res<物品定义> 奖励) {
 		for (bool 再试 : {true, false}) {
 			co_await 关闭界面();
@@ -93,7 +94,7 @@ class WishingWellController : public GeneralEventController {
 		}
 	}
 
-	// --- What a wish brings: null for nothing
+	// --- The result of a wish; null: nothing
 	Res<物品定义> 抽取奖励() {
 		auto 目录 = singleton<ItemDic>(*this);
 		auto 结果 = 随机数().pick(

@@ -5,8 +5,8 @@
 
 class 主角色;
 
-// A place where the party stops: the first hero who comes is held until the station is over. By default its panel opens
-// at once.
+// Base of stations at which the party stops. The first hero who arrives is held until the station is over. By default,
+// the station's panel opens immediately.
 class 停留站点 : public Area, public 站点控制器 {
 public:
 	void 结束站点() override;
@@ -20,8 +20,8 @@ public:
 
 protected:
 	virtual void 角色已停留(主角色& 角色);
-	void 留住(主角色& 角色); // holds another hero, too
-	void 放行();             // lets all of them go before the station is over
+	void 留住(主角色& 角色); // holds one more hero
+	void 放行();             // lets all held heroes go, although the station isn't over
 	bool 已结束() const { return _已结束; }
 
 private:

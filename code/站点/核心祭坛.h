@@ -5,25 +5,24 @@
 
 class CoreData;
 
-// Whose turn it is at a core altar, and what he can choose from.
+// The hero whose turn it is at a core altar, and the cores to choose from.
 struct 核心祭坛状态 {
 	std::string role_name;
 	std::vector<Res<CoreData>> candidates; // at least one
-	bool waiting_close = false;            // the last one has chosen; the altar waits for the panel to close
+	bool waiting_close = false;            // all heroes have chosen; the altar waits for the panel to close
 };
 
 struct 核心确认结果 : 操作结果 {
-	bool finished = false; // nobody is left to choose
+	bool finished = false; // all heroes have chosen
 };
 
-// What the panel in which heroes choose their cores needs of the altar. The panel is opened through the altar's
-// 站点控制器.
+// A core altar, as the panel sees it in which heroes choose their cores. The altar's 站点控制器 opens this panel.
 class 核心祭坛 {
 public:
 	virtual ~核心祭坛() = default;
-	// The next hero's turn has begun, or the last one has chosen. Also sent right after 请求打开界面.
+	// Emitted when the next hero's turn begins, when the last hero has chosen, and right after 请求打开界面.
 	Signal<const 核心祭坛状态&> 核心选择状态变化;
 	virtual 核心祭坛状态 获取界面状态() const = 0;
 	virtual 核心确认结果 尝试确认核心(const Res<CoreData>& 核心) = 0; // for the hero whose turn it is
-	virtual void 确认核心界面已关闭() = 0;                            // ends the station if all have chosen
+	virtual void 确认核心界面已关闭() = 0;                            // ends the station if all heroes have chosen
 };

@@ -3,16 +3,17 @@
 
 class Node2D;
 
-// What stops the party at a station: it notices a hero who comes, holds him, asks for its panel and lets him go. Camps,
-// shops, forges, core altars and choice events have one each; the event driver knows no more of them than this.
+// Stops the party at a station: it detects a hero who arrives, holds the hero, requests the station's panel and lets
+// the hero go. Camps, shops, forges, core altars and choice events each have one. The event driver uses them only
+// through this interface.
 class 站点控制器 {
 public:
 	virtual ~站点控制器() = default;
-	// Sent with the hero who came. The driver then opens the panel that suits the station. A choice event asks again
-	// when it goes on after a fight.
+	// Emitted with the hero who has arrived. The driver then opens the panel for this kind of station. A choice event
+	// emits this again when it continues after a fight.
 	Signal<Node2D&> 请求打开界面;
-	Signal<> 站点完成; // sent once, when all heroes were let go
-	// Ends the station as it is: lets all heroes go and sends 站点完成. Does nothing if the station is over already.
+	Signal<> 站点完成; // emitted once, when all heroes were let go
+	// Ends the station immediately: lets all heroes go and emits 站点完成. Does nothing if the station is already over.
 	virtual void 结束站点() = 0;
-	virtual bool 有人停留() const { return false; } // a hero has come, and it isn't over yet
+	virtual bool 有人停留() const { return false; } // whether a hero has arrived and the station isn't over yet
 };

@@ -9,23 +9,23 @@ class EncounterSpawnEntry;
 class MonsterBountyEventData;
 class 物品定义;
 
-// What the event driver does for choice events while they run. The routines answer false if there was nothing to show,
-// or if the scene or the party is lost: then the event is over, too.
+// What the event driver does for choice events while they run. The routines return false if there was nothing to show,
+// or if the scene or the party is gone. In the latter case the event must end, too.
 class 通用事件宿主 {
 public:
 	virtual ~通用事件宿主() = default;
 	virtual void 关闭通用事件界面() = 0;
 
-	// Ends when all of these enemies are dead and their rewards are settled.
+	// Starts an ambush and waits until all these enemies are dead and their rewards are settled.
 	virtual Task<bool> 执行通用事件伏击(std::vector<Res<EncounterSpawnEntry>> 敌人条目列表) = 0;
-	// A chest with these items; if there are none, the panel chooses. When it closes, the hero walks on, unless
-	// 关闭后保持角色事件停留 is true.
+	// Opens a chest with these items and waits until it closes. Without items, the panel chooses them. Then the hero
+	// walks on, unless 关闭后保持角色事件停留 is true.
 	virtual Task<bool> 播放并等待通用事件普通宝箱(std::vector<Res<物品定义>> 物品列表 = {},
 	                                              bool 关闭后保持角色事件停留 = false) = 0;
 	virtual Task<bool> 播放并等待通用事件宝箱配置(Res<ChestRewardProfileData> 奖励配置,
 	                                              std::optional<事件运行上下文> 事件上下文 = {}) = 0;
 
-	// 悬赏类型: "swift_hunt", "armored_hunt" or "nest_clear". Replaces a bounty that was agreed on before.
+	// 悬赏类型: "swift_hunt", "armored_hunt" or "nest_clear". Replaces an earlier bounty for the next fight.
 	virtual 操作结果 设置下一场战斗悬赏(Id 悬赏类型, Res<MonsterBountyEventData> 配置) = 0;
 	virtual void 清除下一场战斗悬赏() = 0;
 };

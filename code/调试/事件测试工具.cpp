@@ -11,7 +11,7 @@
 namespace {
 struct 事件按钮 {
 	const char* 文本;
-	Id 事件, 阶段 = "debug"; // what an event gives may depend on the stage
+	Id 事件, 阶段 = "debug"; // the rewards of an event may depend on the stage
 };
 constexpr 事件按钮 路边事件[] = {
     {"遭遇可疑宝箱事件", "objects/event/事件资源/通用选择/可疑宝箱事件"},
@@ -19,7 +19,7 @@ constexpr 事件按钮 路边事件[] = {
     {"遭遇探险家遗留物事件", "objects/event/事件资源/通用选择/探险家遗留物事件"},
     {"遭遇核心祭坛事件", "objects/event/事件资源/核心祭坛/核心祭坛事件"},
 };
-// In two columns
+// These buttons are shown in two columns.
 constexpr 事件按钮 分级事件[] = {
     {"熔炉前期", "objects/event/事件资源/魔法熔炉/魔法熔炉事件_前期"},
     {"熔炉中期", "objects/event/事件资源/魔法熔炉/魔法熔炉事件_中期"},
@@ -49,7 +49,7 @@ struct 阶段按钮 {
 };
 constexpr 阶段按钮 阶段按钮表[] = {{"前", "early"}, {"中前", "early_mid"}, {"中后", "mid_late"}, {"后", "late"}};
 
-// Starts each kind of stop, and shows and steers the run's plan.
+// Starts single events of each kind, and shows and changes the run's plan.
 class 事件测试工具 : public 调试分类 {
 public:
 	void ready() override;
@@ -105,7 +105,7 @@ void 事件测试工具::加难度选择() {
 	选择.chosen.connect(*this, [this](int 位置) { 选择难度(位置); });
 }
 
-// Ends the present event. The run's own events don't go on either, until the battle is entered again.
+// Ends the present event and starts this one. The run's own events only continue after the battle was entered again.
 void 事件测试工具::遭遇(const 事件按钮& 这个) {
 	if (auto 系统 = singleton<Event_system>(*this)) 系统->调试停止当前事件();
 	if (面板()) 面板()->调试启动事件(tree()->resources().load<EncounterEventResource>(这个.事件), true, 这个.阶段);
@@ -136,7 +136,7 @@ void 事件测试工具::查看序列() {
 		std::string 文本 = 起->stage_name + "：";
 		for (auto 这条 = 起; 这条 != 止; 这条++)
 			文本 += (这条 == 起 ? "" : " → ") + std::string(这条->is_random ? "[随机]" : "") + 这条->event_name;
-		log_info("[事件编排] %s", 文本.c_str()); // this mark finds the plans in the log
+		log_info("[事件编排] %s", 文本.c_str()); // testers search the log for this mark
 		调试日志("%s", 文本.c_str());
 	}
 }

@@ -9,14 +9,14 @@
 #include "engine/ui/label.h"
 #include "engine/ui/option_list.h"
 
-// Saved runs: what the battle writes, and runs that testers keep and load.
+// Tools for saved runs: those that the battle writes, and those that testers keep and load.
 
 namespace {
 constexpr Id 战斗场景路径 = "objects/screen/battle_screen";
 
-// --- A saved run in a few lines
+// --- A summary of a saved run
 
-// The experience that the saved level asks for. Only known of the hero whom the tools are for.
+// The experience needed for the next level after the saved one. Only available for the hero to whom the tools apply.
 std::string 所需经验(const LevelNode* 等级节点, Id 角色标识, int 等级) {
 	auto 角色 = 等级节点 ? dynamic_cast<主角色*>(等级节点->parent()) : nullptr;
 	if (!角色 || 角色->获取存档角色标识() != 角色标识) return "";
@@ -56,8 +56,8 @@ std::string 存档摘要(const Value& 快照, const LevelNode* 等级节点) {
 
 // --- Loading
 
-// The prepared run begins in a new battle scene and waits there until the tester has looked at it. Whatever happens in
-// the present scene, also a pause, ends with that.
+// Starts the prepared run in a new battle scene. The run waits there until the tester has looked at it. The present
+// scene ends, with everything that happens in it.
 void 进入战斗场景(const Node& 谁) {
 	if (auto 事件系统 = singleton<Event_system>(谁)) 事件系统->开始存档恢复门闩();
 	singleton<SaveManager>(谁)->设置恢复后需暂停核对(true);
@@ -69,10 +69,10 @@ BattleSaveBridge* 查找存档桥(const Node& 谁) {
 	return 场景 ? 场景->first<BattleSaveBridge>() : nullptr;
 }
 
-// Tells what each checkpoint of the battle holds, also while the page was never opened.
+// Logs the content of each checkpoint of the battle, even if the page of tools was never opened.
 class 检查点日志 : public Node {
 	void ready() override {
-		defer([this] { // the bridge may come after the panel
+		defer([this] { // deferred, because the bridge may be added after the panel
 			if (auto 桥 = 查找存档桥(*this)) 桥->本局检查点已保存详情.connect(*this, &检查点日志::写下);
 		});
 	}

@@ -3,7 +3,7 @@
 #include "engine/data/resources.h"
 
 namespace {
-// A button that starts one fight: its name, its text (also for the log), and the event.
+// A button that starts one fight: its name, its text (also used in the log), and the event.
 struct 单次遭遇 {
 	Id 名称;
 	const char* 文本;
@@ -20,12 +20,12 @@ constexpr 单次遭遇 各单次遭遇[] = {
 };
 
 constexpr double 持续生成间隔 = 5, 持续生成弓手间隔 = 10;
-// Its fight is the entry `类型` in data/objects/调试/遭遇.yaml.
+// A fight that is started at regular intervals. Its event is the entry `类型` in data/objects/调试/遭遇.yaml.
 struct 持续遭遇 {
 	const char *类型, *文本 = 类型, *日志 = 类型;
 	double 间隔 = 持续生成间隔;
 };
-// When several are due at once, the first one in this list begins.
+// When several fights are due in the same frame, the first one in this list begins.
 constexpr 持续遭遇 各持续遭遇[] = {
     {"军团"},
     {"弓手", "弓手", "弓手", 持续生成弓手间隔},
@@ -44,8 +44,8 @@ constexpr 持续遭遇 各持续遭遇[] = {
     {"哥布林战士精英"},
 };
 
-// Sends enemies into the battle, once or again and again. One event runs at a time, so a fight that comes too early is
-// dropped.
+// Sends enemies into the battle, once or at regular intervals. Only one event can run at a time, so a fight that is due
+// during another one is dropped.
 class 怪物生成工具 : public 调试分类 {
 	struct 持续状态 {
 		bool 启用 = false;

@@ -22,7 +22,8 @@ constexpr double 页面间隔 = 10, 页面上移 = 8; // in the panel's own unit
 
 constexpr double 弓箭手距离[] = {220, 262};
 
-// Moves a rectangle inside the margins. One that is too large begins at the left and the upper margin.
+// Returns the position that keeps a rectangle inside the margins. A rectangle that is too large is aligned to the left
+// and upper margins.
 Vec2 留在视口内(Vec2 位置, Vec2 大小, Vec2 视口) {
 	Vec2 最远 = 视口 - 大小 - Vec2{屏幕边距, 屏幕边距};
 	return larger(Vec2{std::min(位置.x, 最远.x), std::min(位置.y, 最远.y)}, {屏幕边距, 屏幕边距});
@@ -46,7 +47,7 @@ void 战斗调试面板::ready() {
 	if (visible()) 展开页面(默认展开);
 }
 
-// --- To be seen or not
+// --- Visibility
 
 void 战斗调试面板::设置强制调试显示(bool 启用, bool 是否展开) {
 	强制显示调试面板 = 启用;
@@ -66,7 +67,7 @@ void 战斗调试面板::展开页面(bool 是否展开) {
 	if (是否展开 && !_页面) {
 		auto 新的 = make_scene<Control>(*tree(), 页面场景);
 		if (!新的) return;
-		auto& 页面 = add(std::move(新的), 0); // drawn beneath the ball
+		auto& 页面 = add(std::move(新的), 0); // drawn behind the ball
 		if (auto 关闭按钮 = dynamic_cast<Button*>(页面.first("关闭按钮")))
 			关闭按钮->pressed.connect(*this, [this] { 展开页面(false); });
 		_页面大小 = 页面.size();
@@ -77,9 +78,9 @@ void 战斗调试面板::展开页面(bool 是否展开) {
 	刷新布局();
 }
 
-// --- Places
+// --- Positions
 
-// A tap is the button's own affair; a drag is taken away from it.
+// A tap presses the button. When the player drags instead, the button must not react.
 void 战斗调试面板::拖动小球(InputEvent& 事件) {
 	if (事件.kind == InputEvent::Kind::Press) {
 		_手指 = 事件.finger;
@@ -106,11 +107,11 @@ void 战斗调试面板::刷新布局() {
 	const Vec2 大小{std::min(_页面大小.x, 余地.x), std::min(_页面大小.y, 余地.y)};
 	Vec2 位置{球.x + 页面间隔, -页面上移};
 	if (offset.x + (位置.x + 大小.x) * scale.x > 视口.x - 屏幕边距) 位置.x = -大小.x - 页面间隔;
-	// In the middle of a phone neither side has room for the page: there the ball lies on top of it.
+	// In the middle of a phone's screen, neither side has room for the page. Then the ball covers a part of the page.
 	_页面->set_rect({(留在视口内(offset + 位置 * scale, 大小 * scale, 视口) - offset) / scale, 大小});
 }
 
-// --- Whom the tools are for
+// --- The hero to whom the tools apply
 
 template <class T> T* 战斗调试面板::指定的(const std::string& 路径) const {
 	return 路径.empty() ? nullptr : find<T>(路径);
@@ -124,7 +125,7 @@ Node2D* 战斗调试面板::目标角色() const {
 }
 
 namespace {
-// A hero's parts hang below him.
+// Finds a part of a hero among the hero's child nodes.
 template <class T> T* 部件(const Node* 角色, Id 名称) {
 	if (!角色) return nullptr;
 	auto 找到 = 角色->child<T>(名称);

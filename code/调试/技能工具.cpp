@@ -4,8 +4,8 @@
 #include "engine/ui/button.h"
 #include "engine/ui/text_field.h"
 
-// Four categories for the hero's skills. He may be given any skill, also another hero's, and more than he has slots
-// for.
+// Four categories of tools for the hero's skills. The hero can be given any skill, also those of other heroes, and more
+// than there are slots.
 
 namespace {
 constexpr Id 一键释放技能[] = {"裂地斩", "铁壁反击", "断首突进", "旋风斩",  "破甲重击",
@@ -16,7 +16,7 @@ std::span<const Res<SkillData>> 全部技能(const Node& 谁) {
 	return 目录 ? 目录->获取全部技能() : std::span<const Res<SkillData>>();
 }
 
-// Passes the caster on. If the hero has none, the log tells what could not be done.
+// Returns 释放器. If that is null, logs what could not be done.
 SkillCaster* 需要(SkillCaster* 释放器, const char* 做什么) {
 	if (!释放器) 调试日志("%s失败：找不到主角 SkillCaster", 做什么);
 	return 释放器;
@@ -64,7 +64,7 @@ class 技能获取工具 : public 调试分类 {
 		_自动升级启用 = 启用;
 		调试日志("获取后自动升一级：%s", 启用 ? "开启" : "关闭");
 	}
-	// Where the next level is a choice between branches, the tester has to make it.
+	// Skills with branches are only raised to level 2: the tester has to choose the branch for the next level.
 	bool 自动升一级(SkillCaster& 释放器, const Res<SkillData>& 技能) const {
 		const int 等级 = 释放器.获取技能等级(技能->获取skill_id());
 		const int 上限 = 技能->获取合法进阶选项().empty() ? 技能->获取最大等级() : 2;

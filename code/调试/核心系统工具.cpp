@@ -11,7 +11,7 @@ constexpr Id 核心表[] = {"objects/技能/核心/猎杀核心", "objects/技�
                          "objects/技能/核心/不屈核心"};
 constexpr double 状态刷新间隔 = 0.2;
 
-// Gives the hero a core, takes it through its cycle, and tells where it is in that.
+// Gives the hero a core, moves the core through its cycle, and shows its present state.
 class 核心系统工具 : public 调试分类 {
 public:
 	void ready() override;
@@ -32,7 +32,7 @@ private:
 	Ref<OptionList> _核心选择, _核心等级;
 	Ref<Row> _分支选择;
 	Ref<Label> _状态;
-	double _已过 = 0; // seconds since the state was shown
+	double _已过 = 0; // seconds since the state was last updated
 };
 
 DEFINE_FIELDS(核心系统工具)
@@ -66,7 +66,7 @@ void 核心系统工具::frame(double delta) {
 	if ((_已过 += delta) >= 状态刷新间隔) 刷新状态();
 }
 
-// --- Which core
+// --- The core
 
 void 核心系统工具::刷新分支() {
 	while (!_分支选择->children().empty()) _分支选择->children().front()->free_now();
@@ -88,7 +88,7 @@ void 核心系统工具::应用分支(const CoreEvolutionOptionData& 分支) {
 	auto 控制器 = 目标核心控制器();
 	if (!控制器) return 调试日志("应用核心分支失败：找不到主角核心控制器");
 	if (!控制器->调试配置核心(所选核心(), 2, 0, 分支.分支标识)) return 调试日志("应用核心分支失败：资源验证未通过");
-	调试日志("已应用%s", 分支.显示标题.c_str()); // the title begins with the core's name
+	调试日志("已应用%s", 分支.显示标题.c_str()); // the title already contains the core's name
 	刷新状态();
 }
 
@@ -97,7 +97,7 @@ void 核心系统工具::重置() {
 	刷新状态();
 }
 
-// --- Its cycle
+// --- The core's cycle
 
 void 核心系统工具::充能(bool 充满) {
 	auto 控制器 = 目标核心控制器();

@@ -14,7 +14,7 @@
 namespace {
 struct 指定物品 {
 	Id 标识;
-	const char* 说明; // what testers are to look for
+	const char* 说明; // what testers should check
 };
 constexpr 指定物品 指定物品表[] = {
     {"勇者残剑", "红色圣遗物，装备后普通近战每2次释放剑气"},
@@ -47,10 +47,11 @@ template <class T> bool 属于(const 物品定义& 物品) { return dynamic_cast
 bool 是奇迹物(const 物品定义& 物品) { return 物品.是否为奇迹物; }
 std::string 名称(const 物品定义& 物品) { return first_text({物品.title, 物品.name()}); }
 
-// Gives the party things of its run: into the backpack, or into the world to be picked up.
+// Gives items and gold to the party: into the backpack, or into the world to be picked up.
 class 物品发放工具 : public 调试分类 {
 public:
-	// Where things fall from, in px: inwards from the view's right edge, and below its middle.
+	// Where items start to fall, in px: distance from the view's right edge, and height relative to the view's middle
+	// (below 0: above it).
 	double 经济物右缘内缩距离 = 24, 经济物生成高度偏移 = -140;
 
 	void ready() override;
@@ -58,7 +59,7 @@ public:
 
 private:
 	ItemDic* 目录() const { return singleton<ItemDic>(*this); }
-	背包* 找背包(const char* 做什么) const; // null, and a line in the log, where there is none
+	背包* 找背包(const char* 做什么) const; // null if there is no backpack, which is logged
 	std::vector<Res<物品定义>> 候选(条件 符合) const;
 	Res<物品定义> 随机一件(条件 符合) const;
 

@@ -6,7 +6,7 @@
 #include "code/调试/调试分类.h"
 
 namespace {
-// What a button puts on; without an item it takes off what is there.
+// The item that a button puts on; without an item, the button takes off the present one.
 struct 换装 {
 	const char* 文本;
 	Id 槽位, 物品;
@@ -21,7 +21,7 @@ constexpr 换装 换装表[] = {
     {"卸下护甲", "护甲", {}},
 };
 
-// What the hero wears, his level, his energy and his health.
+// Tools for the hero's equipment, level, energy and health.
 class 装备与升级工具 : public 调试分类 {
 public:
 	装备与升级工具() { set_frame_enabled(false); }
@@ -59,7 +59,8 @@ private:
 		调试日志("游侠已升级：当前等级 %d", 等级节点->当前等级);
 	}
 
-	// Switching it off takes no energy back: the next change of the hero's stats does.
+	// Switching this off doesn't remove the energy. The maximum returns to normal when the hero's stats are next
+	// computed.
 	void 切换无限精力(bool 启用) {
 		set_frame_enabled(启用);
 		if (启用) frame(0);

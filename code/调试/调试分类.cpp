@@ -6,7 +6,7 @@
 DEFINE_FIELDS(调试分类)
 
 namespace {
-// A thumb's width: the page is drawn at three quarters of its size.
+// Large enough for a thumb, because the page is drawn at three quarters of its size.
 constexpr double 控件高 = 60, 间隔 = 6;
 
 template <class T> T& 加控件(Control& 到, Id 名称) {
@@ -49,7 +49,7 @@ Label& 调试分类::加文字(Control& 到, std::string 文本, Id 名称) {
 	新的.set_wrap(true);
 	新的.set_fit_x(Fit::Fill);
 	新的.set_fit_y(Fit::Middle);
-	新的.set_grow({2, 0}); // beside a button it has more to say
+	新的.set_grow({2, 0}); // takes most of the width in a row with a button
 	新的.set_text(std::move(文本));
 	return 新的;
 }
@@ -85,7 +85,7 @@ OptionList& 调试分类::加选项(Control& 到, const std::vector<std::string>
 NumberField& 调试分类::加数字(Control& 到, double 最小, double 最大, Id 名称) {
 	auto& 新的 = 加控件<NumberField>(到, 名称);
 	新的.set_look(外观<FieldLook>("输入框"));
-	新的.set_minimum({2 * 控件高 + 40, 控件高}); // two square buttons, and a number between them
+	新的.set_minimum({2 * 控件高 + 40, 控件高}); // two square buttons with a number between them
 	新的.step = 1;
 	新的.set_highest(最大);
 	新的.set_lowest(最小);

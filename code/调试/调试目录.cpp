@@ -3,9 +3,9 @@
 #include "engine/ui/scroll_box.h"
 
 namespace {
-constexpr double 渐暗高度 = 16; // the list is shaded at its upper end
+constexpr double 渐暗高度 = 16; // height of the shadow at the upper end of the list
 
-// Lists the categories beside it. One that is tapped is shown alone.
+// Lists the categories next to it. A tap on an entry shows only that category.
 class 调试目录 : public 调试分类 {
 	struct 目录项 {
 		Ref<调试分类> 分类;
@@ -26,7 +26,7 @@ class 调试目录 : public 调试分类 {
 		展开();
 	}
 
-	// Shows this category alone, or all of them without one.
+	// Shows only this category; null: shows all.
 	void 展开(const 调试分类* 这个 = nullptr) {
 		for (auto& 一项 : _目录) {
 			const bool 可见 = !这个 || 一项.分类.get() == 这个;

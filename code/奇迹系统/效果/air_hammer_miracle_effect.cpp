@@ -6,7 +6,7 @@
 #include "code/状态系统/状态管理器.h"
 
 namespace {
-// Whoever parries a hero's attack is stunned.
+// Stuns every enemy who parries a hero's attack.
 class AirHammerMiracleEffect : public MiracleEffectResource {
 	Res<StatusData> 晕眩状态;
 	double 晕眩持续秒数 = 1.5;

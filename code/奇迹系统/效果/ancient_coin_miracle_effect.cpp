@@ -10,7 +10,7 @@ struct 古代铜币状态 {
 };
 DEFINE_FIELDS(古代铜币状态, field_range("涨价", 0, 1'000'000))
 
-// Each fight with this coin in the bar raises its selling price. It keeps that price in the backpack.
+// Each fight with this coin in the bar raises its selling price. The coin keeps that price after it has left the bar.
 class AncientCoinMiracleEffect : public MiracleEffectResource {
 	int 每次事件涨价 = 2;
 	古代铜币状态 状态;

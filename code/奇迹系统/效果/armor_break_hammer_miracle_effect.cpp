@@ -9,8 +9,8 @@ struct 破甲锤状态 {
 };
 DEFINE_FIELDS(破甲锤状态, field_range("剩余次数", 0, 999))
 
-// A number of the party's normal attacks break armour for certain. The number is for the whole run, also if the party
-// loses the hammer and finds another.
+// A limited number of the party's normal attacks are sure to break armour. The limit is for the whole run: another
+// hammer doesn't start the count again.
 class ArmorBreakHammerMiracleEffect : public MiracleEffectResource {
 	int 总次数 = 27;
 	double 破甲率加成 = 1;

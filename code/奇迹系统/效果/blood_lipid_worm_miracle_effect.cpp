@@ -8,12 +8,12 @@
 
 namespace {
 struct 血脂虫状态 {
-	std::optional<double> 当前恢复比例; // empty before the first event is over
+	std::optional<double> 当前恢复比例; // empty until the first event is over
 	STRUCT_FIELDS(血脂虫状态, 当前恢复比例)
 };
 DEFINE_FIELDS(血脂虫状态, field_range("当前恢复比例", -1000, 1))
 
-// Heals the party again and again, less after each event, until it takes health instead.
+// Heals the party at regular intervals. Each event makes the healing weaker, until it turns into a loss of health.
 class BloodLipidWormMiracleEffect : public MiracleEffectResource {
 	double 基础恢复比例 = 0.02, 每事件扣除比例 = 0.0025, 跳动间隔秒数 = 3;
 	Vec2 流失跳字偏移{-14, -14}; // relative to where the numbers of hits appear
@@ -26,7 +26,7 @@ class BloodLipidWormMiracleEffect : public MiracleEffectResource {
 	void 激活时(MiracleController&) override { _距下次跳动 = 跳动间隔秒数; }
 
 	void 事件完成时(MiracleController& 控制器) override {
-		constexpr double 误差 = 1e-9; // the rounding errors of many subtractions
+		constexpr double 误差 = 1e-9; // for the rounding errors of many subtractions
 		const double 之前 = 恢复比例(), 现在 = 之前 - 每事件扣除比例;
 		状态.当前恢复比例 = std::abs(现在) < 误差 ? 0 : 现在;
 		if (之前 >= 0 && 恢复比例() < 0) 控制器.延后通知奇迹负面触发(*this);

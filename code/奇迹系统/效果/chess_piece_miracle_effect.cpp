@@ -1,7 +1,7 @@
 #include "code/奇迹系统/效果/普攻加伤.h"
 
 namespace {
-// Normal attacks hurt more with each free slot of the bar.
+// Normal attacks do more damage for each empty slot of the bar.
 class ChessPieceMiracleEffect : public 普攻加伤 {
 	static constexpr double 每格伤害 = 1;
 	static constexpr 编排参数 每格参数{

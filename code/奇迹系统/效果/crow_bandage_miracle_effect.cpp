@@ -5,8 +5,8 @@
 #include "code/核心/global_data.h"
 
 namespace {
-// After a fight, heals heroes who are low on health, for gold. If there isn't enough gold for all of them, nobody is
-// healed.
+// After a fight, heals heroes who are low on health and takes gold for it. If there isn't enough gold for all of them,
+// nobody is healed.
 class CrowBandageMiracleEffect : public MiracleEffectResource {
 	double 低血生命比例 = 0.3, 恢复已损失比例 = 0.1;
 	int 每角色治疗费用 = 2;

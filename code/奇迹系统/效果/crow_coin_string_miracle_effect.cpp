@@ -7,7 +7,7 @@ struct 零钱串状态 {
 };
 DEFINE_FIELDS(零钱串状态, field_range("本场已触发次数", 0, 99))
 
-// Adds gold to small sums that are picked up, a few times until the next fight begins.
+// Adds gold when the party picks up a small amount. This works only a few times; each new fight resets the count.
 class CrowCoinStringMiracleEffect : public MiracleEffectResource {
 	int 小额收入上限 = 2, 额外金币 = 1, 每场触发上限 = 3;
 	零钱串状态 状态;

@@ -4,7 +4,7 @@
 #include "code/物品/背包.h"
 
 namespace {
-// Each 经济物 in the backpack, which is only good to be sold, raises the party's chance of critical hits.
+// Each 经济物 in the backpack (an item that can only be sold) raises the party's chance of critical hits.
 class EconomyCritMagnetMiracleEffect : public MiracleEffectResource {
 	double 每件经济物暴击率加成 = 0.02;
 	static constexpr 编排参数 每件参数{

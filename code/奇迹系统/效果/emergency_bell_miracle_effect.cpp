@@ -2,7 +2,7 @@
 #include "code/奇迹系统/效果/本场次数.h"
 
 namespace {
-// Gives a hero armour when he is low on health, once for each hero in a fight.
+// Gives a hero who is low on health some armour, once per fight for each hero.
 class EmergencyBellMiracleEffect : public 临时护甲 {
 public:
 	EmergencyBellMiracleEffect() : 临时护甲("emergency_bell_armor", 60, 3) {}
@@ -17,7 +17,7 @@ private:
 		return 全部;
 	}
 
-	// Watches the fallen, too: they may get up again, and then be low on health.
+	// Includes fallen heroes: they may be revived and then be low on health.
 	void 敌人遭遇开始(MiracleController& 控制器) override {
 		for (主角色& 角色 : 全队(*控制器.tree())) {
 			角色.属性节点->血量变化.connect(*this, &EmergencyBellMiracleEffect::检查, Ref(角色), Ref(控制器));

@@ -4,10 +4,10 @@
 #include "code/战斗/战斗者.h"
 
 namespace {
-// The first kill of a fight gives the killer energy, or armour if his energy is full.
+// The first kill of a fight gives the killer energy, or armour if the killer's energy is full.
 class HunterWhistleMiracleEffect : public MiracleEffectResource {
 	double 恢复精力 = 1, 满精力护甲 = 12, 护甲持续时间 = 6;
-	// The last fight in which it has acted. Not saved, because a saved run always goes on between two fights.
+	// The last fight in which the whistle has acted. Not saved, because runs are only saved between two fights.
 	int _触发遭遇 = 0;
 
 	static constexpr Id 护甲来源 = "hunter_whistle_armor";

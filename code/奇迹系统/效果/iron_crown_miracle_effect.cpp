@@ -5,7 +5,7 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// The more gold the party has, the more each of its hits hurts.
+// The more gold the party has, the more damage its hits do.
 class IronCrownMiracleEffect : public MiracleEffectResource {
 	double 金币伤害系数 = 0.1;
 	static constexpr 编排参数 系数参数{

@@ -40,7 +40,7 @@ class LifeCreditMiracleEffect : public MiracleEffectResource {
 	}
 	void 撤销赊命(Node& 角色, MiracleController& 控制器) override {
 		int& 已用 = _已用.次数(角色, 控制器);
-		已用 = std::max(已用 - 1, 0); // it is 0 already if a new fight has begun
+		已用 = std::max(已用 - 1, 0); // a new fight may have reset the count to 0
 	}
 	本场次数 _已用;
 	FIELDS(LifeCreditMiracleEffect, MiracleEffectResource, 每点缺失精力生命比例, 本次技能效果倍率, 每名角色每场次数)

@@ -8,15 +8,15 @@
 
 namespace {
 struct 晶球状态 {
-	double 累积释放精力 = 0;  // not yet turned into maximum energy
-	double 已提升总量 = 0;    // of the maximum energy of each hero
-	std::string 累积来源实例; // id of the orb that has gathered it
+	double 累积释放精力 = 0;  // spent energy that hasn't raised the maximum yet
+	double 已提升总量 = 0;    // how much the maximum energy of each hero has grown
+	std::string 累积来源实例; // id of the orb that has gathered 累积释放精力
 	STRUCT_FIELDS(晶球状态, 累积释放精力, 已提升总量, 累积来源实例)
 };
 DEFINE_FIELDS(晶球状态, field_range("累积释放精力", 0, 1'000'000), field_range("已提升总量", 0, 1'000'000))
 
-// Gives back some energy after each cast. The more energy the heroes have spent, the higher the maximum energy of all
-// of them becomes.
+// Gives back some energy after each cast. The energy that the heroes spend also raises the maximum energy of all
+// heroes, step by step.
 class ManaDevourOrbMiracleEffect : public MiracleEffectResource {
 	double 每次返还精力 = 1, 每档累积精力 = 10, 每档最大精力提升 = 1;
 	晶球状态 状态;
@@ -51,7 +51,7 @@ class ManaDevourOrbMiracleEffect : public MiracleEffectResource {
 		if (属性 && 属性->恢复精力(返还) > 0) 控制器.通知奇迹触发(*this);
 	}
 
-	// The fallen come back, so their maximum grows, too.
+	// Raises the maximum for fallen heroes, too, because they may be revived.
 	void 提升上限(double 提升, MiracleController& 控制器) {
 		if (提升 <= 0) return;
 		状态.已提升总量 += 提升;

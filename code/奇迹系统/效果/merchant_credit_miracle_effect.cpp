@@ -8,8 +8,8 @@
 namespace {
 struct 赊账簿状态 {
 	int 欠款 = 0;
-	double 结算还债比例 = 0;    // 收入还债比例 when the debt was made
-	double 还债余数 = 0;        // the fraction of a gold piece that the next income has to pay, too
+	double 结算还债比例 = 0;    // 收入还债比例 at the time of the purchase
+	double 还债余数 = 0;        // fraction of a gold piece that is added to the next repayment
 	std::vector<Id> 已赊购商店; // visits to shops that have already given credit
 	int 累计欠款 = 0;           // the sum of all debts so far
 	std::string 累计来源实例;   // id of the book that 累计欠款 belongs to
@@ -19,7 +19,7 @@ DEFINE_FIELDS(赊账簿状态, field_range("欠款", 0, 1'000'000), field_range(
               field_range("还债余数", 0, 1), field_range("累计欠款", 0, 1'000'000))
 
 // In each shop, the party can buy one thing for more gold than it has. A share of all later income pays off the debt,
-// also when the book is no longer in the bar. The sum of all debts makes it more likely that hits break armour, until
+// even after the book has left the bar. The sum of all debts so far raises the party's chance to break armour, until
 // the book is sold or thrown away.
 class MerchantCreditMiracleEffect : public MiracleEffectResource {
 	double 欠款倍率 = 1.25, 收入还债比例 = 0.5, 每金币欠款破甲率加成 = 0.003, 破甲反馈冷却秒数 = 1;
@@ -61,7 +61,7 @@ class MerchantCreditMiracleEffect : public MiracleEffectResource {
 		return 结果;
 	}
 
-	// Gives back what was paid, but not as an income.
+	// Gives back the gold without counting it as income.
 	void 撤销赊购(const 赊购收据& 收据, MiracleController& 控制器) override {
 		fields_detail::ValueOnly 读者;
 		field_type<赊账簿状态>().read(&状态, 收据.旧状态, 读者);
@@ -99,7 +99,8 @@ class MerchantCreditMiracleEffect : public MiracleEffectResource {
 
 	void 物品被售出(const 物品定义& 物品, MiracleController&) override {
 		auto 奇迹物 = dynamic_cast<const MiracleItemResource*>(&物品);
-		if (!奇迹物 || 奇迹物->持有实例标识 != 状态.累计来源实例) return; // another copy of the book
+		// Not the copy of the book that 累计欠款 belongs to
+		if (!奇迹物 || 奇迹物->持有实例标识 != 状态.累计来源实例) return;
 		状态.累计欠款 = 0;
 		状态.累计来源实例.clear();
 	}

@@ -1,7 +1,7 @@
 #include "code/奇迹系统/效果/全队增伤.h"
 
 namespace {
-// All heroes deal more damage, but one of them loses health when a fight begins.
+// All heroes deal more damage, but at the start of a fight one of them loses health.
 class OldWarDrumMiracleEffect : public 全队增伤 {
 public:
 	OldWarDrumMiracleEffect() : 全队增伤("old_war_drum_damage") {}

@@ -15,7 +15,7 @@ class PaleStatueMiracleEffect : public MiracleEffectResource {
 
 	double 加成(MiracleController& 控制器) const { return 获取编排数值(控制器, 全体防御加成参数, 全体防御加成); }
 
-	// The fallen come back, so they get the defence, too.
+	// Includes fallen heroes, because they may be revived.
 	void 激活时(MiracleController& 控制器) override {
 		const double 现在 = 加成(控制器);
 		for (主角色& 英雄 : 全队(*控制器.tree())) 英雄.属性节点->设置临时防御加成来源(防御来源, 现在);

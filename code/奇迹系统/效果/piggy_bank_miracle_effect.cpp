@@ -11,13 +11,13 @@ struct 存钱罐存款 {
 DEFINE_FIELDS(存钱罐存款, field_range("已存金币", 0, 1'000'000), field_range("已存入场数", 0, 1'000'000))
 
 struct 存钱罐状态 {
-	std::map<Id, 存钱罐存款> 各罐; // by 持有实例标识: each copy of the item has savings of its own
+	std::map<Id, 存钱罐存款> 各罐; // by 持有实例标识: each copy of the item has its own savings
 	STRUCT_FIELDS(存钱罐状态, 各罐)
 };
 DEFINE_FIELDS(存钱罐状态)
 
-// Takes some gold after each fight. If the player throws the bank away, he gets back more than it has taken; if he
-// sells it, the savings are lost.
+// Takes some gold after each fight. A player who throws the bank away gets back more than it has taken. When the bank
+// is sold, the savings are lost.
 class PiggyBankMiracleEffect : public MiracleEffectResource {
 	int 每场存入数量 = 2;
 	double 丢弃返还倍率 = 2;
@@ -48,7 +48,8 @@ class PiggyBankMiracleEffect : public MiracleEffectResource {
 		控制器.通知奇迹触发(*this);
 	}
 
-	// Gold that was taken only because neighbours had raised the sum is lost when the bank leaves the bar.
+	// Neighbours may have raised the amounts that were saved. When the bank leaves the bar, that additional gold is
+	// lost.
 	void 停用时(MiracleController&) override {
 		for (auto& [标识, 这罐] : 状态.各罐) 这罐.已存金币 = std::min(这罐.已存金币, 这罐.已存入场数 * 每场存入数量);
 	}

@@ -1,7 +1,7 @@
 #include "code/奇迹系统/效果/普攻加伤.h"
 
 namespace {
-// Normal attacks hurt more with each item in the bar.
+// Normal attacks do more damage for each item in the bar.
 class PlayingCardMiracleEffect : public 普攻加伤 {
 	double 每奇迹伤害加成 = 1;
 	static constexpr 编排参数 每件参数{

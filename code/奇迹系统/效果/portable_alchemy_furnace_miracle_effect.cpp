@@ -29,10 +29,11 @@ class PortableAlchemyFurnaceMiracleEffect : public MiracleEffectResource {
 	void 敌人遭遇开始(MiracleController& 控制器) override { 状态.更改间隔(间隔(控制器)); }
 	void 编排数值变化时(MiracleController& 控制器) override { 敌人遭遇开始(控制器); }
 	void 推进(MiracleController& 控制器, double delta) override {
-		// Time counts only while there are enemies: after a fight, its event goes on as long as a reward waits for
-		// room.
+		// Time counts only while there are enemies. An event can go on after its last enemy is dead, because a reward
+		// waits for room in the backpack.
 		if (!控制器.是否处于敌人遭遇() || !在场敌人<Node2D>(*控制器.tree()).第一个() || !状态.推进(delta)) return;
-		状态.更改间隔(间隔(控制器)); // asked for again, so that a neighbour that shortens it is shown, too
+		// Computed again, so that the report also shows a neighbour that shortens the interval
+		状态.更改间隔(间隔(控制器));
 		炼出一件(控制器);
 	}
 

@@ -1,7 +1,7 @@
 #include "code/奇迹系统/miracle_controller.h"
 
 namespace {
-// Enemies drop 经济物, which are only good to be sold, more often.
+// Enemies drop 经济物 (items that can only be sold) more often.
 class RaiderHookMiracleEffect : public MiracleEffectResource {
 	double 经济物掉落概率加成 = 0.1;
 
@@ -12,7 +12,7 @@ class RaiderHookMiracleEffect : public MiracleEffectResource {
 	double 获取经济物掉落概率加成(MiracleController& 控制器) override {
 		return 获取编排数值(控制器, 概率参数, 经济物掉落概率加成);
 	}
-	// Reports each of these drops, because nobody knows which would have come without the hook.
+	// Reports every such drop, because it is unknown which ones are due to the hook.
 	void 经济物实际掉落(MiracleController& 控制器) override {
 		if (获取经济物掉落概率加成(控制器) > 0) 控制器.通知奇迹触发(*this);
 	}

@@ -17,7 +17,7 @@ class RustySpurMiracleEffect : public MiracleEffectResource {
 	    .参数标识 = "击杀金币", .极性 = 数值极性::正面, .最小值 = 0, .最大值 = 999, .取整 = 取整方式::四舍五入};
 	std::vector<编排数值> 全部编排数值() const override { return {{防御倍率参数, 防御倍率}, {击杀金币参数, 击杀金币}}; }
 
-	// The fallen come back, so they lose defence, too.
+	// Includes fallen heroes, because they may be revived.
 	void 激活时(MiracleController& 控制器) override {
 		const double 倍率 = 获取编排数值(控制器, 防御倍率参数, 防御倍率);
 		for (主角色& 英雄 : 全队(*控制器.tree())) 英雄.属性节点->设置防御倍率来源(防御来源, 倍率);

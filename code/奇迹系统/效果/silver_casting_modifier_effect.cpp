@@ -3,7 +3,7 @@
 #include "code/奇迹系统/miracle_sequence_modifier_effect_resource.h"
 
 namespace {
-// A modifier that is stronger with each other golden or red item in the bar.
+// Strengthens a neighbour. Each golden or red item of another kind in the bar makes this modifier stronger.
 class SilverCastingModifierEffect : public MiracleSequenceModifierEffectResource {
 	double 获取有效倍率(MiracleController& 控制器) const override {
 		auto 贵重 = [this](auto& 物品) { return 物品 && 物品->稀有度等级 >= 稀有度::金色 && !属于(*物品); };

@@ -7,7 +7,7 @@
 #include "engine/tree/packed_scene.h"
 
 namespace {
-// Calls one slime after the other to help in a fight. They wait less than other slimes before they strike.
+// Summons slimes at regular intervals during a fight. They strike faster than ordinary slimes.
 class SlimeCrownMiracleEffect : public SummonMiracleEffect {
 	Res<PackedScene> 史莱姆场景;
 	double 召唤间隔秒数 = 3, 召唤物起手速度倍率 = 2;

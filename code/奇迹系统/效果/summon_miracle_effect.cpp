@@ -11,12 +11,11 @@
 
 DEFINE_FIELDS(SummonMiracleEffect, field_range("召唤位置屏幕外偏移", -2000, 0), field_range("消散动画秒数", 0.05, 2))
 
-// Px from the left edge of the picture to the leading hero. A constant, because the camera itself depends on the frame
-// rate and can be moved by the player.
+// Distance in px from the left edge of the picture to the leading hero. It is a constant because the real camera
+// position depends on the frame rate and on the player.
 static constexpr double 领队距左缘 = 195;
 
-// Puts a creature of an enemy kind on the party's side: it is hit like a hero, looks for enemies, and brings no reward
-// to whoever kills it.
+// Puts an enemy creature on the party's side: enemies can hit it, it attacks enemies, and killing it brings no reward.
 static void 编入我方(敌人& 单位) {
 	单位.leave_group(分组::敌人);
 	单位.join_group(分组::我方召唤单位);
@@ -56,7 +55,7 @@ void SummonMiracleEffect::敌人遭遇开始(MiracleController&) {
 		if (谁) 谁->free_later();
 }
 
-// Leaves the dead ones alone: they lie there like all the dead.
+// Creatures that are already dead stay, like all other dead.
 void SummonMiracleEffect::全部消散() {
 	constexpr Color 暗影{0.02, 0.02, 0.03, 0};
 	for (auto& 谁 : std::exchange(_召唤物, {})) {

@@ -4,22 +4,22 @@
 class PackedScene;
 class 敌人;
 
-// Calls creatures of an enemy kind to the party's side. They walk in from beyond the left edge of the picture, fight as
-// their kind does, and fade away when the fight is over.
+// Summons creatures of an enemy kind to fight for the party. They walk in from beyond the left edge of the picture and
+// fade away when the fight is over.
 class SummonMiracleEffect : public MiracleEffectResource {
 public:
 	Vec2 召唤缩放{3, 3};
 	double 召唤位置屏幕外偏移 = -80; // px from the left edge of the picture
 	double 消散动画秒数 = 0.6;
 
-	// Removes at once whatever is left of a fight that was broken off.
+	// Removes creatures that are left from a fight that was broken off.
 	void 敌人遭遇开始(MiracleController& 控制器) override;
 	void 敌人遭遇结束(MiracleController& 控制器) override { 全部消散(); }
 	void 停用时(MiracleController& 控制器) override { 全部消散(); }
 	FIELDS(SummonMiracleEffect, MiracleEffectResource, 召唤缩放, 召唤位置屏幕外偏移, 消散动画秒数)
 
 protected:
-	// Null if there is no scene, or no hero to help.
+	// Returns the new creature; null if there is no scene, or no hero to help.
 	敌人* 召唤(const Res<PackedScene>& 场景, MiracleController& 控制器);
 	int 获取在场数量() const;
 	// Called before the creature enters the world.

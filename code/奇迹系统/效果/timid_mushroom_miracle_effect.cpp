@@ -1,7 +1,8 @@
 #include "code/奇迹系统/效果/全队增伤.h"
 
 namespace {
-// If the heroes' average health is high when a fight begins, they deal more damage until it is over, otherwise less.
+// At the start of a fight, checks the heroes' average health. If it is high, they deal more damage in this fight; if it
+// is low, less.
 class TimidMushroomMiracleEffect : public 全队增伤 {
 public:
 	TimidMushroomMiracleEffect() : 全队增伤("timid_mushroom_damage") {}
@@ -41,7 +42,7 @@ private:
 		全队增伤::停用时(控制器);
 	}
 
-	enum class 心情 { 平静, 大胆, 胆怯 } _心情 = 心情::平静; // calm between fights
+	enum class 心情 { 平静, 大胆, 胆怯 } _心情 = 心情::平静; // 平静 between two fights
 	FIELDS(TimidMushroomMiracleEffect, MiracleEffectResource, 平均生命阈值, 高血增伤倍率, 低血减伤倍率)
 };
 DEFINE_FIELDS(TimidMushroomMiracleEffect, field_range("平均生命阈值", 0, 1), field_range("高血增伤倍率", 0, 10),

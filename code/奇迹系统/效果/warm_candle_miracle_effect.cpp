@@ -4,7 +4,7 @@
 #include "code/战斗/在场.h"
 
 namespace {
-// After a fight, heals the hero who has the smallest share of his health left.
+// After a fight, heals the hero with the lowest health in relation to the maximum.
 class WarmCandleMiracleEffect : public MiracleEffectResource {
 	double 已损失生命恢复比例 = 0.12, 单次恢复上限比例 = 0.08;
 

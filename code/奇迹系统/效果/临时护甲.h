@@ -4,7 +4,7 @@
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
 
-// Gives heroes armour for a while, and takes it back when its item leaves the bar.
+// Base of effects that give heroes armour for some seconds. The armour is removed when the item leaves the bar.
 class 临时护甲 : public MiracleEffectResource {
 protected:
 	临时护甲(Id 来源, double 护甲值, double 护甲持续时间) : 护甲值(护甲值), 护甲持续时间(护甲持续时间), _来源(来源) {}

@@ -5,7 +5,7 @@
 #include "code/战斗/命中判断.h"
 #include "code/战斗/在场.h"
 
-// Multiplies the damage of all heroes, also of those who are down, since they may get up again.
+// Base of effects that multiply the damage of all heroes. Fallen heroes are included, because they may be revived.
 class 全队增伤 : public MiracleEffectResource {
 protected:
 	explicit 全队增伤(Id 来源) : _来源(来源) {}
@@ -21,7 +21,7 @@ protected:
 		for (主角色& 角色 : 全队(*控制器.tree())) 角色.属性节点->移除造成伤害倍率来源(_来源);
 	}
 
-	// 当前伤害 contains the factor already, so this only reports it.
+	// 当前伤害 already includes the factor, so this only reports that the item has acted.
 	double 修改造成伤害(const Record& 攻击数据, Node& 目标, double 当前伤害, MiracleController& 控制器) override {
 		if (当前伤害 > 0 && 是否英雄命中敌人(攻击数据, 目标)) 报告(控制器);
 		return 当前伤害;

@@ -4,7 +4,7 @@
 #include "code/战斗/命中判断.h"
 #include "code/核心/数值文本.h"
 
-// Adds 伤害加成 to the damage of each normal attack of the party.
+// Base of effects that add 伤害加成 to the damage of the party's normal attacks.
 class 普攻加伤 : public MiracleEffectResource {
 	virtual double 伤害加成(MiracleController& 控制器) const = 0;
 

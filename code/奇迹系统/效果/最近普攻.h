@@ -2,8 +2,8 @@
 #include "code/战斗/战斗者.h"
 #include "code/武器/武器组件.h"
 
-// Remembers the last swing or shot of each attacker, for effects that act once with each, however many enemies it hits.
-// An attack without a number always counts as a new one. The attack data must name the attacker.
+// Remembers the last normal attack of each attacker. Effects use this to act only once for an attack that hits several
+// enemies. An attack without a number always counts as a new one. The attack data must contain the attacker.
 class 最近普攻 {
 public:
 	bool 是(const Record& 攻击数据) const {

@@ -1,7 +1,7 @@
 #pragma once
 #include "code/奇迹系统/miracle_controller.h"
 
-// How often an item has acted for each hero in this fight.
+// Counts how often an item has acted for each hero in the present fight.
 class 本场次数 {
 public:
 	int& 次数(const Node& 角色, const MiracleController& 控制器) {

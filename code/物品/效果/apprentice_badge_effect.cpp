@@ -5,9 +5,9 @@
 #include "code/物品/equip_node.h"
 
 namespace {
-constexpr Key<bool> 已结算{"学徒徽记已结算"}; // set once an attack has got the bonus, so that it gets it only once
+constexpr Key<bool> 已结算{"学徒徽记已结算"}; // set when an attack has got the bonus, to prevent a second one
 
-// Active skills hurt more and take longer to cool down.
+// Active skills do more damage, but have a longer cool-down.
 class ApprenticeBadgeEffect : public EquipmentEffectResource {
 	double 主动技能伤害倍率 = 0.15, 主动技能冷却倍率 = 0.2; // 0.15: 15 % more
 

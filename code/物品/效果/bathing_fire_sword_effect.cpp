@@ -10,12 +10,12 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// The sword breathes fire: whoever stands in it is pushed along and burns.
+// The sword breathes fire, which burns enemies and pushes them away.
 class BathingFireSwordEffect : public 计数特技 {
 	double 特技基础伤害 = 14, 特技击退值 = 220;
 	double 特技长度 = 145, 特技半高 = 16; // in the wearer's coordinates, like 喷火口偏移
 	Vec2 喷火口偏移{22, -14};
-	double 喷火特效前移 = 20; // from the sword's mouth to where the fire begins, in px of the world
+	double 喷火特效前移 = 20; // distance in px from 喷火口偏移 to where the fire is drawn
 	Res<PackedScene> 喷火特效场景;
 	Res<StatusData> 灼烧状态;
 	double 灼烧持续时间 = 4;

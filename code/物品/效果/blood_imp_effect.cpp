@@ -6,9 +6,9 @@
 namespace {
 constexpr Key<bool> 已结算{"吸血小鬼已结算"};
 
-// Normal attacks are weaker, but each that hurts somebody heals the wearer.
+// Normal attacks do less damage, but each one that hurts an enemy heals the wearer.
 class BloodImpEffect : public EquipmentEffectResource {
-	double 普通攻击命中恢复比例 = 0.3; // percent of his maximum health
+	double 普通攻击命中恢复比例 = 0.3; // percent of the wearer's maximum health
 	double 普通攻击伤害扣减比例 = 8;   // percent
 
 	void 修改造成伤害前(Node*, Record& 攻击数据, EquipNode&) override {

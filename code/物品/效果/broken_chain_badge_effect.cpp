@@ -8,8 +8,8 @@
 namespace {
 constexpr Key<bool> 已结算{"断链徽章已结算"};
 
-// The last swing of the wearer's combo is stronger. When he breaks off an enemy's combo, his own next combo begins at
-// once. When he is stunned, the combo that he has begun is lost.
+// The last swing of the wearer's combo is stronger. When the wearer interrupts an enemy's combo, the wearer's next
+// combo begins immediately. When the wearer is stunned, the present combo is lost.
 class BrokenChainBadgeEffect : public EquipmentEffectResource {
 	double 连击末击伤害倍率 = 1.4;
 	bool 眩晕不清空连击 = false;

@@ -6,8 +6,8 @@
 namespace {
 constexpr Key<bool> 免耗{"破碎黄金护章免耗"}, 加耗{"破碎黄金护章加耗"};
 
-// Now and then an active skill costs no energy, but only if the hero could have paid for it. Chance decides once for
-// each cast: if it is refused, the next try has the same price.
+// Sometimes an active skill costs no energy, but only if the hero has enough energy for it. This is drawn once for each
+// cast: if the cast fails, the next attempt has the same price.
 class BrokenGoldCharmEffect : public EquipmentEffectResource {
 	double 不消耗精力概率 = 8; // percent
 	double 未触发消耗倍率 = 1;
@@ -26,7 +26,7 @@ class BrokenGoldCharmEffect : public EquipmentEffectResource {
 		auto 属性 = 装备组件.获取属性节点();
 		if (不消耗精力概率 <= 0 || !属性) return;
 		const bool 付得起 = 属性->精力 >= 消耗.精力;
-		// If he has too little energy, a miracle item may pay the rest, so it must know the higher price.
+		// If the hero has too little energy, a miracle item may pay the rest. That item needs the higher price.
 		if (!付得起 && (未触发消耗倍率 <= 1 || 消耗.是否改用生命)) return;
 		if (!_免费 && !消耗.只是询问) _免费 = 装备组件.tree()->random().chance(不消耗精力概率 / 100);
 		if (!_免费) return;
@@ -47,7 +47,7 @@ class BrokenGoldCharmEffect : public EquipmentEffectResource {
 		if (消耗.标记.get(加耗)) 报告圣遗物实际触发(装备组件, "技能加耗");
 	}
 
-	std::optional<bool> _免费; // whether the next cast is free; empty until chance has decided
+	std::optional<bool> _免费; // whether the next cast is free; empty: not drawn yet
 	FIELDS(BrokenGoldCharmEffect, EquipmentEffectResource, 不消耗精力概率, 未触发消耗倍率)
 };
 

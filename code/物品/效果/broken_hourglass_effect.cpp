@@ -6,8 +6,8 @@
 namespace {
 constexpr Id 伤害来源 = "broken_hourglass_damage_dealt";
 
-// The wearer gains more experience, but deals less damage. The relic's icon appears when a fight begins and when he
-// reaches a level.
+// The wearer gains more experience, but deals less damage. The relic's icon appears at the start of a fight and when
+// the wearer reaches a new level.
 class BrokenHourglassEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {

@@ -7,8 +7,8 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// After every 触发所需主动技能次数 active skills of a fight, the last of them is cast once more, weaker and free. In
-// return it takes longer to cool down.
+// In a fight, every 触发所需主动技能次数-th active skill is cast a second time, weaker but for free. The cool-down of
+// that skill then takes longer.
 class EchoBoneBellEffect : public EquipmentEffectResource {
 	int 触发所需主动技能次数 = 3;
 	double 回声延迟 = 0.4, 回声效果倍率 = 0.45;
@@ -43,7 +43,8 @@ class EchoBoneBellEffect : public EquipmentEffectResource {
 		auto& 施法 = context.effect_data;
 		if (!技能.是否主动技能() || !技能.占用技能槽 || 施法.is_relic_echo || 施法.is_followup_cast) return;
 		if (++_次数 < 触发所需主动技能次数) return;
-		// A skill that is switched on and off can't be cast again. The count stays, so the next skill is tried instead.
+		// Some skills can't be repeated, because they are switched on and off. Then the count stays, and the next skill
+		// is tried.
 		if (!_技能->请求圣遗物回声施法(施法.skill_slot_index, context.skill_data, context.skill_level, 回声延迟,
 		                               回声效果倍率))
 			return;

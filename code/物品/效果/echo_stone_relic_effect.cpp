@@ -4,8 +4,8 @@
 #include "code/物品/equip_node.h"
 
 namespace {
-// Every cast, echoes and follow-ups too, makes the wearer's next normal attack stronger. If that attack hits several
-// enemies, only the first is hurt more.
+// Every cast makes the wearer's next normal attack stronger; echoes and follow-ups count as casts. If that attack hits
+// several enemies, only the first one takes more damage.
 class EchoStoneRelicEffect : public EquipmentEffectResource {
 	double 每层追加比例 = 0.3;
 	int 最大蓄层数 = 1;

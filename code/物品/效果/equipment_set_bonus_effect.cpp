@@ -24,14 +24,15 @@ enum class 触发类型枚举 : std::uint8_t {
 ENUM_NAMES(触发类型枚举, 无, 闪避恢复精力, 暴击恢复生命, 承伤概率固定一点, 击杀概率增加护甲, 击杀概率增加防御,
            反伤转治疗, 承伤概率反击, 承伤概率增加最大生命, 近战受击额外反伤)
 
-// In the attack data of a hit that was warded off: the damage that the attacker gets back.
+// Set in the attack data when a hit was blocked: the damage that the attacker takes in return.
 constexpr Key<double> 套装反击伤害{"套装圣女反击伤害"};
 
-// Rewards a hero who wears a certain helmet together with a certain armour. 触发状态 shows that the set is complete.
-// Its id also marks all bonuses that the set gives elsewhere, so that they can be removed together.
+// Gives a bonus to a hero who wears a certain helmet together with a certain armour. 触发状态 shows that the set is
+// complete. The id of that status also marks all bonuses that the set gives to other systems, so that they can be
+// removed together.
 class EquipmentSetBonusEffect : public EquipmentEffectResource {
 public:
-	Id 需要头盔名称, 需要护甲名称; // titles of the items; empty: anything or nothing
+	Id 需要头盔名称, 需要护甲名称; // titles of the items; empty: any item or none
 	Res<StatusData> 触发状态;
 
 	std::map<Id, double> 基础属性加成;
@@ -151,7 +152,7 @@ void EquipmentSetBonusEffect::受击后处理(装备效果上下文& 上下文, 
 
 void EquipmentSetBonusEffect::造成有效命中后处理(装备效果上下文& 上下文, EquipNode&) {
 	if (!_成套 || 触发类型 != 触发类型枚举::暴击恢复生命 || !上下文.结算结果->是否暴击) return;
-	// His arrow may still hit somebody after he has fallen.
+	// An arrow may hit an enemy after the hero who shot it has fallen.
 	if (auto 属性 = 上下文.属性节点; 属性 && 属性->是否存活()) 属性->恢复血量(触发数值);
 }
 

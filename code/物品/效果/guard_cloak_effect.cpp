@@ -6,7 +6,7 @@
 namespace {
 constexpr Id 稳姿 = "cloak_poise";
 
-// Arrows and orbs hurt the wearer less and don't push him.
+// Arrows and orbs do less damage to the wearer and don't push the wearer back.
 class GuardCloakEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {
@@ -42,7 +42,7 @@ public:
 	FIELDS(GuardCloakEffect, EquipmentEffectResource, 远程减伤比例)
 
 private:
-	bool _已减伤 = false, _已免击退 = false; // of the present hit
+	bool _已减伤 = false, _已免击退 = false; // whether this has happened to the present hit
 };
 DEFINE_FIELDS(GuardCloakEffect, field_range("远程减伤比例", 0, 0.95))
 }

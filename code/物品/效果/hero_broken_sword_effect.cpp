@@ -15,8 +15,8 @@
 #include "engine/tree/packed_scene.h"
 
 namespace {
-// A wave of light that has left a blade. It flies straight ahead through everybody, strikes each enemy once and goes
-// back into its pool.
+// A wave of light from the hero's blade. It flies straight ahead, hits every enemy on its way once, and returns to its
+// pool.
 class 勇者剑气 : public Node2D, public 可复用投射物 {
 public:
 	struct 飞行 {
@@ -67,7 +67,7 @@ private:
 };
 DEFINE_FIELDS(勇者剑气)
 
-// Every n-th normal attack that hurts somebody sends out a wave, which carries a part of that attack's damage.
+// Every n-th normal attack that hurts an enemy sends out a wave, which does a part of that attack's damage.
 class HeroBrokenSwordEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {
@@ -105,7 +105,7 @@ private:
 		const double 朝向 = 朝向符号(英雄);
 		const Vec2 起点 = 英雄.world_position() + Vec2{朝向 * 前向偏移, 0} + 局部偏移;
 		Record 攻击 = 装备特技攻击(英雄, 伤害, 剑气击退值, 朝向);
-		// The damage of the swing already contains the hero's own factor, which must not be applied again.
+		// The damage of the swing already includes the hero's own factor. This flag prevents applying it again.
 		攻击.set(攻击键::已应用造成伤害倍率, 挥击.get(攻击键::已应用造成伤害倍率));
 		剑气.放出({.主人 = 英雄, .起点 = 起点, .路程 = {朝向 * 剑气飞行距离, 0}, .时间 = 剑气飞行时间, .攻击 = 攻击});
 		播放音效(英雄, "SFX_SKILL_JUFENG_PULL", 起点, 0, 0.03, 70);

@@ -8,15 +8,15 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// Holy ground heals the wearer in several steps when he has lost most of his health. It can't come again for a long
-// while.
+// When the wearer has lost most of the health, holy ground appears and heals the wearer in several steps. It has a long
+// cool-down.
 class HolyArmorSanctuaryEffect : public EquipmentEffectResource {
 public:
 	double 触发血量比例 = 0.3;
 	double 单次恢复最大生命比例 = 0.1;
 	double 恢复间隔 = 3;
 	int 总恢复次数 = 3;
-	double 触发冷却时间 = 90; // seconds from one holy ground to the next
+	double 触发冷却时间 = 90; // cool-down in seconds
 	Res<PackedScene> 圣域特效场景;
 	Vec2 圣域特效偏移{0, -18};
 
@@ -34,7 +34,7 @@ DEFINE_FIELDS(HolyArmorSanctuaryEffect, field_range("触发血量比例", 0.01, 
               field_range("恢复间隔", 0.05, 30), field_range("总恢复次数", 1, 20),
               field_range("触发冷却时间", 0.05, 999))
 
-// Watches the wearer's health, as a child of his `EquipNode`, until he dies or takes the armour off.
+// Watches the wearer's health until the wearer dies or takes the armour off. A child of the wearer's `EquipNode`.
 class HolyArmorSanctuaryRuntime : public Node {
 public:
 	HolyArmorSanctuaryRuntime(const HolyArmorSanctuaryEffect& 效果, EquipNode& 装备组件, Node2D& 持有者, Stats& 属性)
@@ -42,8 +42,8 @@ public:
 
 private:
 	void ready() override;
-	// Checks the health once, in the next step, when everybody else has changed it. While a saved run is being loaded
-	// it waits, because the hero still has the health of a beginner.
+	// Checks the health once, in the next step, after all other changes. While a saved run is being loaded it waits,
+	// because the hero's health isn't restored yet.
 	void fixed(double) override {
 		if (auto 档案 = singleton<长期档案>(*this); 档案 && 档案->正在恢复本局()) return;
 		set_fixed_enabled(false);
@@ -54,7 +54,7 @@ private:
 	void 尝试触发圣域();
 	void 执行单次恢复();
 
-	const HolyArmorSanctuaryEffect& _效果; // lives longer than this node, which it frees in 卸下时失效
+	const HolyArmorSanctuaryEffect& _效果; // outlives this node, because it frees the node in 卸下时失效
 	EquipNode& _装备组件;
 	Node2D& _持有者;
 	Stats& _属性;
@@ -72,12 +72,13 @@ void HolyArmorSanctuaryRuntime::ready() {
 		return Ref(这个);
 	};
 	_恢复计时器 = 计时器(*this, "圣域恢复计时器", &HolyArmorSanctuaryRuntime::执行单次恢复);
-	// A child of the `EquipNode`, so it runs on while the armour is off: putting the armour on again must not heal
-	// again.
+	// A child of the `EquipNode`, so that the cool-down continues while the armour is off. Otherwise, taking the armour
+	// off and on would reset it.
 	_冷却计时器 = 计时器(_装备组件, "圣域冷却计时器", &HolyArmorSanctuaryRuntime::尝试触发圣域);
 	_冷却计时器->once = true;
 	_属性.血量变化.connect(*this, &HolyArmorSanctuaryRuntime::尝试触发圣域);
-	_属性.致命一击被保留.connect(*this, [this] { set_fixed_enabled(true); }); // he may still fall in this step
+	// The hero may still fall in this step, so check in the next one
+	_属性.致命一击被保留.connect(*this, [this] { set_fixed_enabled(true); });
 	_属性.死亡.connect(*this, [this] { free_later(); });
 }
 

@@ -11,11 +11,11 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// A giant sword falls from behind, strikes the ground and sends a wave over it. In the scene file, all parts are placed
-// as they are when the sword stands in the ground, for a hero who looks to the right.
+// A giant sword falls from behind the hero, strikes the ground and sends out a wave. The scene file shows all parts as
+// they are when the sword stands in the ground, for a hero who looks to the right.
 class HolyGreatSwordSlamVfx : public 方块特效 {
 public:
-	Signal<> 砸地命中; // the sword strikes; counted in fixed steps, so that it is the same at every game speed
+	Signal<> 砸地命中; // the moment of the strike; counted in fixed steps, so that it is the same at every game speed
 
 	struct 砸地 {
 		double 朝向 = 1, 半径 = 76, 高度 = 124;
@@ -100,7 +100,7 @@ void HolyGreatSwordSlamVfx::摆好() {
 	摆光焰(下落, 冲击);
 }
 
-// The sword comes from behind the wearer, and trembles in the ground.
+// Moves the sword: it falls from behind the wearer, and trembles when it stands in the ground.
 void HolyGreatSwordSlamVfx::摆巨剑(double 下落, double 冲击) {
 	constexpr double 身后 = 46;
 	const double 颤动 = 2 * (1 - 冲击);
@@ -111,7 +111,7 @@ void HolyGreatSwordSlamVfx::摆巨剑(double 下落, double 冲击) {
 	摆(_护手暗部, {.移动 = {-1, 0}});
 }
 
-// The ground begins to shine while the sword is still falling.
+// Draws the light on the ground, which begins while the sword is still falling.
 void HolyGreatSwordSlamVfx::摆地光(double 下落, double 冲击) {
 	constexpr double 场景半径 = 76, 浪移动 = 8;
 	const double 宽 = _设置.半径 / 场景半径;
@@ -124,7 +124,7 @@ void HolyGreatSwordSlamVfx::摆地光(double 下落, double 冲击) {
 		         .不透明度 = 0.85 * (1 - 冲击)});
 }
 
-// The flames stand along the blade, left and right in turn; the higher ones are farther out.
+// Draws the flames along the blade, alternately left and right. Higher flames are further away from the blade.
 void HolyGreatSwordSlamVfx::摆光焰(double 下落, double 冲击) {
 	const double 火力 = std::clamp(0.25 + 0.6 * 下落 + 0.35 * (1 - 冲击), 0.0, 1.0);
 	for (std::size_t i = 0; i < _光焰.size(); i++) {
@@ -136,10 +136,10 @@ void HolyGreatSwordSlamVfx::摆光焰(double 下落, double 冲击) {
 	}
 }
 
-// Calls down a giant sword in front of the wearer. The sword throws everybody away from where it lands.
+// Drops a giant sword in front of the wearer. The sword pushes enemies away from where it lands.
 class HolyGreatSwordEffect : public 计数特技 {
 	double 大招基础伤害 = 48, 大招击退值 = 420;
-	double 打击半径 = 76;  // px in the world, whatever the wearer's scale
+	double 打击半径 = 76;  // in px of the world; the wearer's scale doesn't change it
 	Vec2 落点偏移{64, -4}; // in the wearer's coordinates, like 大剑视觉高度
 	double 大剑视觉高度 = 124;
 	Res<PackedScene> 砸地特效场景;

@@ -6,7 +6,7 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// Now and then a hit that has hurt the wearer heals him.
+// A hit that hurts the wearer may also heal the wearer.
 class HolyWarHelmetEffect : public EquipmentEffectResource {
 	double 触发概率 = 0.15;
 	double 恢复最大生命比例 = 0.1;

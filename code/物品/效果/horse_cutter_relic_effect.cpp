@@ -6,10 +6,11 @@
 #include "code/物品/equip_node.h"
 
 namespace {
-// All cuts of an enemy's defence share this source, whichever hero deals them, so that each takes a share of the rest.
+// All heroes share this source for an enemy's lost defence. So each cut takes a share of the defence that is left,
+// whoever deals it.
 constexpr Id 防御削减来源 = "horse_cutter_defense_cut";
 
-// Each normal attack that hurts an enemy takes away a share of what is left of his defence.
+// Each normal attack that hurts an enemy removes a share of the enemy's remaining defence.
 class HorseCutterRelicEffect : public EquipmentEffectResource {
 	double 普通敌人削减比例 = 0.1, Boss削减比例 = 0.05;
 	double 触发反馈冷却秒数 = 1;

@@ -12,11 +12,12 @@
 namespace {
 constexpr Id 治疗来源 = "hungry_chalice_healing", 护甲来源 = "hungry_chalice_armor";
 
-// Healing gives the wearer less health, but part of it becomes armour for a while. When the time of that armour is up,
-// what is left of it bursts and hurts the enemies around him. So does any other armour of his that runs out of time.
+// The wearer gets less health from healing, but a part of the healing becomes armour for some seconds. When that time
+// is over, the remaining armour bursts and hurts the enemies nearby. Other armour of the wearer that runs out of time
+// bursts, too.
 class HungryChaliceEffect : public EquipmentEffectResource {
 	double 直接治疗倍率 = 0.75;
-	double 治疗转护甲比例 = 0.25; // of the heal before any factor, also at full health
+	double 治疗转护甲比例 = 0.25; // share of the heal before any factor; also given at full health
 	double 圣杯护甲最大生命上限比例 = 0.25;
 	double 圣杯护甲持续时间 = 6; // seconds since the last heal
 	double 爆发范围 = 80, 剩余护甲伤害比例 = 4;
@@ -41,7 +42,7 @@ class HungryChaliceEffect : public EquipmentEffectResource {
 		_属性->治疗结算完成.connect(*this, &HungryChaliceEffect::转为护甲);
 		_属性->来源型护甲自然到期.connect(*this, &HungryChaliceEffect::护甲到期);
 		_属性->死亡.connect(*this, &HungryChaliceEffect::失去护甲);
-		// The first of two heroes to fall doesn't die: he waits to be revived at a rest station.
+		// The first of two heroes to fall doesn't emit 死亡, but waits to be revived at a rest station.
 		_属性->等待休息站复活状态变化.connect(*this, &HungryChaliceEffect::失去护甲);
 	}
 	void 卸下时失效(EquipNode&) override {
@@ -52,7 +53,7 @@ class HungryChaliceEffect : public EquipmentEffectResource {
 		_属性->移除受到治疗倍率来源(治疗来源);
 	}
 
-	// --- The time of the armour, which stands still while his skills are paused
+	// --- The remaining time of the armour; it doesn't run while the wearer's skills are paused
 	void 开始计时() {
 		_计时 = _装备组件->make_child<Timer>("饥饿圣杯计时");
 		_计时->once = _计时->fixed_time = true;
@@ -87,7 +88,7 @@ class HungryChaliceEffect : public EquipmentEffectResource {
 		生成表现(*英雄, 爆发表现, SkillContext(英雄, {}, nullptr));
 		if (爆发(*英雄, 剩余护甲 * 剩余护甲伤害比例)) 报告圣遗物实际触发(*_装备组件, "护甲爆发");
 	}
-	// Answers whether it has hurt anybody.
+	// Returns whether anybody was hurt.
 	bool 爆发(战斗者& 英雄, double 伤害) const {
 		Record 攻击;
 		攻击.set(攻击键::基础伤害, 伤害);
@@ -109,7 +110,7 @@ class HungryChaliceEffect : public EquipmentEffectResource {
 
 	Ref<EquipNode> _装备组件;
 	Ref<Stats> _属性;
-	Ref<Timer> _计时; // until the armour runs out
+	Ref<Timer> _计时; // runs until the armour bursts
 	FIELDS(HungryChaliceEffect, EquipmentEffectResource, 直接治疗倍率, 治疗转护甲比例, 圣杯护甲最大生命上限比例,
 	       圣杯护甲持续时间, 爆发范围, 剩余护甲伤害比例, 爆发表现)
 };

@@ -8,8 +8,8 @@
 namespace {
 constexpr Id 异种防御来源标识 = "lion_emblem_alien_defense";
 
-// Defence makes normal attacks stronger. With the reforge "lion_alien" (异种) it is the other way round: the damage of
-// the main weapon gives defence.
+// Defence makes normal attacks stronger. The reforge "lion_alien" (异种) reverses this: the damage of the main weapon
+// gives defence.
 class LionEmblemRelicEffect : public EquipmentEffectResource {
 	double 每点伤害所需防御 = 4, 每阶梯武器伤害 = 1;
 	double 异种每阶所需武器伤害 = 3, 异种每阶防御加成 = 1.5;
@@ -20,12 +20,12 @@ class LionEmblemRelicEffect : public EquipmentEffectResource {
 		double 加成 = std::floor(属性->获取有效防御() / 每点伤害所需防御) * 每阶梯武器伤害;
 		if (加成 <= 0) return;
 		攻击数据.set(攻击键::基础伤害, 攻击数据.get(攻击键::基础伤害) + 加成);
-		// One report for each swing, however many enemies it hits.
+		// Reports each swing only once, even if it hits several enemies.
 		auto 编号 = 攻击数据.get(攻击键::普通攻击编号);
 		if (编号 > 0 && std::exchange(_最近编号, 编号) != 编号) 报告圣遗物实际触发(装备组件, "防御转伤");
 	}
 
-	// `装备已刷新` comes when the node of a new weapon is there, from which 武器转防御 reads the damage.
+	// 武器转防御 reads the damage from the weapon's node. `装备已刷新` is emitted when the node of a new weapon exists.
 	void 装备时生效(EquipNode& 装备组件) override {
 		_当前加成.reset();
 		if (_异种) 装备组件.装备已刷新.connect(*this, &LionEmblemRelicEffect::武器转防御, Ref(装备组件));

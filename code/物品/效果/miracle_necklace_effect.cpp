@@ -4,7 +4,7 @@
 #include "code/物品/equip_node.h"
 
 namespace {
-// A skill that kills gives back the energy that it costs, once for each cast.
+// A skill that kills an enemy gives back a part of the energy that it has cost, once for each cast.
 class MiracleNecklaceEffect : public EquipmentEffectResource {
 public:
 	double 恢复精力比例 = 0.8, 额外精力 = 0;
@@ -24,7 +24,7 @@ public:
 		if (!上下文.属性节点 || !技能 || 施法 <= 0 || 施法 == _最近返还施法) return;
 		double 消耗 = 技能->获取精力消耗(技能等级(*上下文.持有者, *技能));
 		if (消耗 <= 0) return;
-		// If his energy was full, nothing was given back yet: a later kill of the same cast may still do it.
+		// If the hero's energy was full, nothing was given back. Then a later kill of the same cast may still do so.
 		if (上下文.属性节点->恢复精力(消耗 * 恢复精力比例 + 额外精力) <= 0) return;
 		_最近返还施法 = 施法;
 		报告圣遗物实际触发(装备组件, "技能回精");

@@ -5,7 +5,7 @@
 namespace {
 constexpr Key<bool> 已结算{"旧纽扣已结算"};
 
-// Normal attacks are stronger, and so are the skills of a bow, which are made from them.
+// Normal attacks do more damage. So do the skills of a bow, because their damage is computed from its normal attack.
 class OldButtonEffect : public EquipmentEffectResource {
 	double 普通攻击伤害加成 = 1;
 	double 暴击伤害倍率加成 = 0;

@@ -6,7 +6,7 @@ constexpr double 低血比例 = 0.5;
 
 // Each kill heals the wearer.
 class ParasiteSeedEffect : public EquipmentEffectResource {
-	double 击杀回复生命百分比 = 2; // of his maximum health
+	double 击杀回复生命百分比 = 2; // of the wearer's maximum health
 	double 击杀恢复精力 = 0;
 	bool 仅低血回复 = false;
 
@@ -18,7 +18,7 @@ class ParasiteSeedEffect : public EquipmentEffectResource {
 		if (可回血(*属性)) 有效 |= 属性->恢复血量(属性->最大血量 * 击杀回复生命百分比 / 100) > 0;
 		if (有效) 报告圣遗物实际触发(装备组件, "击杀恢复");
 	}
-	// His fire may still kill somebody after he has fallen.
+	// Fire may kill an enemy after the hero who caused it has fallen.
 	bool 可回血(const Stats& 属性) const {
 		return 属性.是否存活() && (!仅低血回复 || 属性.血量 < 属性.最大血量 * 低血比例);
 	}

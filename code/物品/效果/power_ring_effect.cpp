@@ -6,7 +6,7 @@
 namespace {
 constexpr Key<bool> 已结算{"权力钻戒已结算"};
 
-// The second swing of each combo is more often a critical hit.
+// The second swing of each combo has a higher chance of a critical hit.
 class PowerRingEffect : public EquipmentEffectResource {
 	double 连击第二击暴击率加成 = 45; // percent points
 	double 第二击暴击伤害倍率加成 = 0;

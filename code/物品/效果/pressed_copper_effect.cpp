@@ -5,7 +5,7 @@
 namespace {
 constexpr Id 减免来源 = "pressed_copper_mitigation";
 
-// The first hits of each fight do less damage. Hits that don't hurt aren't counted.
+// The first hits that the wearer takes in a fight do less damage. Hits without damage aren't counted.
 class PressedCopperEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {
@@ -27,7 +27,7 @@ public:
 		报告圣遗物实际触发(装备组件, "受击减伤");
 	}
 
-	int 减免次数 = 1; // in each fight
+	int 减免次数 = 1; // per fight
 	double 减免倍率 = 0.5;
 
 	FIELDS(PressedCopperEffect, EquipmentEffectResource, 减免次数, 减免倍率)

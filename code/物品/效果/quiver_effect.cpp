@@ -3,7 +3,7 @@
 #include "code/物品/main_weapon_resource.h"
 
 namespace {
-// Normal arrows of a bow hurt more.
+// Normal arrows of a bow do more damage.
 class QuiverEffect : public EquipmentEffectResource {
 public:
 	double 普通箭伤害倍率 = 1.1;

@@ -6,12 +6,12 @@
 #include "code/物品/equip_node.h"
 
 namespace {
-// When the wearer is hurt twice in a short time, he rushes at the nearest enemy. Skills that the player casts meanwhile
-// wait until the rush is over.
+// When the wearer is hurt twice in a short time, the wearer rushes at the nearest enemy. Skills that the player casts
+// during the rush wait until it is over.
 class ReturningEdgeRuneRelicEffect : public EquipmentEffectResource {
-	Res<SkillData> 回锋技能; // a rush
+	Res<SkillData> 回锋技能; // must be a rush
 	double 连击窗口秒数 = 1.4;
-	double 触发追加真实伤害 = 0; // to whoever dealt the second hit
+	double 触发追加真实伤害 = 0; // dealt to the enemy who dealt the second hit
 
 	bool 应用重铸(Id 重铸标识) override {
 		if (重铸标识 == "rune_wide")
@@ -40,7 +40,7 @@ class ReturningEdgeRuneRelicEffect : public EquipmentEffectResource {
 		if (_出手中 || !_技能 || !有效命中(*上下文.结算结果) || !是否来自敌人(攻击)) return;
 		if (!连挨两下(装备组件.tree()->game_time())) return;
 		_出手中 = true;
-		// After this hit is over. Otherwise its knockback would throw him back in the middle of his rush.
+		// Waits until this hit is completely handled. Otherwise its knockback would interrupt the rush.
 		装备组件.tree()->defer(*this, [this, &装备组件, 攻击] { 出手(装备组件, 攻击); });
 	}
 	bool 连挨两下(double 现在) {
@@ -59,7 +59,7 @@ class ReturningEdgeRuneRelicEffect : public EquipmentEffectResource {
 		装备组件.对攻击者造成真实伤害(攻击数据, 触发追加真实伤害);
 		报告圣遗物实际触发(装备组件, "回锋");
 	}
-	// Begins the rush. Null if he can't, or if no enemy is near enough.
+	// Starts the rush. Returns null if the hero can't rush, or if no enemy is near enough.
 	RushToTargetRunner* 冲向敌人() const {
 		auto 英雄 = _技能->主人();
 		if (!仍存活(英雄) || !回锋技能->目标规则->find_target(*英雄)) return nullptr;

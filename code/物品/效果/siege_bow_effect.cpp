@@ -2,7 +2,7 @@
 #include "code/物品/equipment_effect_resource.h"
 
 namespace {
-// Shots and skills break armour more often.
+// Shots and skills have a higher chance to break armour.
 class SiegeBowEffect : public EquipmentEffectResource {
 public:
 	double 破甲率加成 = 0.1;

@@ -3,7 +3,7 @@
 #include "code/物品/equip_node.h"
 
 namespace {
-// Each kill brings the wearer's active skills back sooner.
+// Each kill shortens the cool-down of the wearer's active skills.
 class SlaughterRingEffect : public EquipmentEffectResource {
 	double 每次击杀缩短冷却秒数 = 1;
 	double 击杀恢复精力 = 0;

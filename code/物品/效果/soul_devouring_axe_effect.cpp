@@ -4,7 +4,7 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// Now and then a kill gives the wearer some energy.
+// A kill sometimes gives the wearer some energy.
 class SoulDevouringAxeEffect : public EquipmentEffectResource {
 public:
 	double 击杀触发概率 = 5; // percent

@@ -5,7 +5,7 @@
 #include "code/物品/equip_node.h"
 
 namespace {
-// The ranger's arrows hurt her marked target more, and her active skills cost less energy.
+// The ranger's arrows do more damage to her marked target, and her active skills cost less energy.
 class SoulHuntBowEffect : public EquipmentEffectResource {
 public:
 	double 标记目标伤害倍率 = 1.25;
@@ -28,7 +28,8 @@ public:
 	FIELDS(SoulHuntBowEffect, EquipmentEffectResource, 标记目标伤害倍率, 主动精力消耗减免)
 
 private:
-	// True for arrows that she shoots herself, not for extra arrows of a skill or arrows of an echo.
+	// True for the arrows of her normal attacks and skills. False for extra arrows of a skill and for arrows of an
+	// echo.
 	static bool 是否亲手射箭(const Record& 攻击) {
 		using namespace 攻击键;
 		Id 来源 = 攻击.get(来源系统);

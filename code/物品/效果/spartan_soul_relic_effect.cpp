@@ -5,8 +5,8 @@
 #include "engine/tree/canvas_node.h"
 
 namespace {
-// Each hit costs the wearer a little more health. After the fight he gets back a part of all the health that he has
-// lost in it.
+// Each hit that the wearer takes costs a little additional health. After the fight, the wearer gets back a part of all
+// health lost in it.
 class SpartanSoulRelicEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {
@@ -20,8 +20,8 @@ public:
 	void 受击前处理(装备效果上下文& 上下文, EquipNode&) override {
 		_受击前血量 = 上下文.属性节点 ? 上下文.属性节点->血量 : 0;
 	}
-	// A hit without damage costs health, too, unless he has dodged it. If the hit itself was deadly, nothing more is
-	// taken, or he would fall a second time.
+	// Hits without damage cost health, too, except those that the hero has dodged. After a deadly hit nothing more is
+	// taken, because the hero would die a second time.
 	void 受击后处理(装备效果上下文& 上下文, EquipNode& 装备组件) override {
 		const HitResult& 结果 = *上下文.结算结果;
 		if (结果.是否闪避) return;
@@ -35,7 +35,7 @@ public:
 		if (属性->恢复血量(返还) > 0) 报告圣遗物实际触发(装备组件, "斯巴达归还");
 	}
 
-	double 每击生命税比例 = 0.02; // of his maximum health
+	double 每击生命税比例 = 0.02; // of the wearer's maximum health
 	double 战斗结束返还比例 = 0.35;
 	Vec2 扣血跳字偏移{14, -14};
 

@@ -8,7 +8,7 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// A normal attack that hurts an enemy may stun him.
+// A normal attack that hurts an enemy may also stun this enemy.
 class StormHammerRelicEffect : public EquipmentEffectResource {
 	Res<StatusData> 晕眩状态;
 	double 触发概率 = 25; // percent

@@ -2,7 +2,7 @@
 #include "code/物品/equip_node.h"
 
 namespace {
-// A weapon that strikes or shoots more often.
+// The wearer attacks more often.
 class SwiftBowEffect : public EquipmentEffectResource {
 public:
 	double 攻击间隔倍率 = 0.85;

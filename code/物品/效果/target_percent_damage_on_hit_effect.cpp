@@ -6,7 +6,7 @@
 #include "code/物品/装备特技.h"
 
 namespace {
-// Each blow also takes a share of its target's maximum health, as a separate hit without knockback.
+// Each blow also removes a share of the target's maximum health, as a separate hit without knockback.
 class TargetPercentDamageOnHitEffect : public EquipmentEffectResource {
 public:
 	bool 仅普通近战触发 = true;

@@ -3,7 +3,7 @@
 #include "code/物品/命中计数.h"
 
 namespace {
-// Every n-th attack that hurts somebody puts a status on the first enemy it hurts: his armour is broken.
+// Every n-th attack that hurts an enemy breaks the armour of the first enemy hit, by a status.
 class ThornBattleAxeEffect : public EquipmentEffectResource {
 public:
 	int 触发攻击次数 = 2;

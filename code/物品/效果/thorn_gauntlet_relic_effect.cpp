@@ -7,7 +7,7 @@
 #include "code/物品/装备特技.h"
 
 namespace {
-// When an enemy hurts the wearer, all enemies around him are hurt and pushed away.
+// When an enemy hurts the wearer, all enemies near the wearer take damage and are pushed away.
 class ThornGauntletRelicEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {
@@ -22,12 +22,12 @@ public:
 	}
 
 	double 反刺伤害 = 8, 反刺半径 = 120, 反刺击退值 = 200;
-	double 反馈冷却秒数 = 0.3; // seconds between two reports
+	double 反馈冷却秒数 = 0.3; // least number of seconds between two reports
 
 	FIELDS(ThornGauntletRelicEffect, EquipmentEffectResource, 反刺伤害, 反刺半径, 反刺击退值, 反馈冷却秒数)
 
 private:
-	// Answers whether anybody was hurt.
+	// Returns whether anybody was hurt.
 	bool 反刺周围(Node2D& 英雄) const {
 		bool 刺伤 = false;
 		for (战斗者& 敌人 : 在场敌人(*英雄.tree())) {

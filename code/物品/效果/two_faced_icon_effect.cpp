@@ -7,15 +7,17 @@
 #include "engine/system/random.h"
 
 namespace {
-// Kept on the hero, not in the relic: otherwise he could take the relic off and on to draw again in the same fight.
+// Stored on the hero, not in the relic. Otherwise the player could take the relic off and on to draw again in the same
+// fight.
 constexpr Key<bool> 抽到圣面{"双面圣像_抽到圣面"};
 constexpr Key<int> 所属事件{"双面圣像_所属事件"};
 
-// In each fight the wearer has the status of a holy or a demonic face, until the fight is over or he dies.
+// In each fight the wearer has the status of a holy or a demonic face. It ends with the fight or with the wearer's
+// death.
 class TwoFacedIconEffect : public EquipmentEffectResource {
 	Res<StatusData> 圣面状态, 魔面状态, 双重面像状态;
-	Id 固定面相;               // "holy" or "demon"; empty: one of them is drawn for each fight
-	bool 使用双重面像 = false; // always both at once
+	Id 固定面相;               // "holy" or "demon"; empty: one of them is drawn in each fight
+	bool 使用双重面像 = false; // true: the wearer has both faces in each fight
 
 	bool 应用重铸(Id 重铸标识) override {
 		if (重铸标识 == "icon_fixed_holy")

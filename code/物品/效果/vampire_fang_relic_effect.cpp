@@ -2,11 +2,11 @@
 #include "code/物品/equip_node.h"
 
 namespace {
-// With every few kills, the wearer's maximum health grows for the rest of the run.
+// After every 成长所需击杀数 kills, the wearer's maximum health grows for the rest of the run.
 class VampireFangRelicEffect : public EquipmentEffectResource {
 	int 成长所需击杀数 = 3;
 	double 每次成长血量上限 = 1;
-	double 击杀回复生命比例 = 0; // of his maximum health
+	double 击杀回复生命比例 = 0; // of the wearer's maximum health
 
 	void 击杀后处理(装备效果上下文& 上下文, EquipNode& 装备组件) override {
 		bool 有效 = 成长(装备组件);
@@ -16,7 +16,8 @@ class VampireFangRelicEffect : public EquipmentEffectResource {
 	}
 	bool 成长(EquipNode& 装备组件) {
 		if (每次成长血量上限 <= 0 || ++_击杀数 < 成长所需击杀数) return false;
-		// After a reforge that asks for fewer kills, those already counted may be enough for several times.
+		// A reforge may lower the number of kills needed. Then the kills so far can be enough for several steps of
+		// growth.
 		int 次数 = _击杀数 / 成长所需击杀数;
 		_击杀数 %= 成长所需击杀数;
 		装备组件.增加消耗品成长("最大血量", 次数 * 每次成长血量上限);
@@ -40,7 +41,7 @@ class VampireFangRelicEffect : public EquipmentEffectResource {
 
 	FIELDS(VampireFangRelicEffect, EquipmentEffectResource, 成长所需击杀数, 每次成长血量上限, 击杀回复生命比例)
 
-	int _击杀数 = 0; // since his health last grew
+	int _击杀数 = 0; // kills since the maximum health last grew
 };
 
 DEFINE_FIELDS(VampireFangRelicEffect, field_range("成长所需击杀数", 1, 20), field_range("每次成长血量上限", 0, 10),

@@ -1,5 +1,5 @@
 #pragma once
 #include "engine/core/record.h"
 
-// In 装备效果上下文::标记: the damage that thorns have done to the attacker. A set may turn it into health.
+// Stored in 装备效果上下文::标记: the damage that thorns have done to the attacker. A set may heal the wearer by it.
 inline constexpr Key<double> 反伤实际伤害{"套装反伤实际伤害"};

@@ -3,7 +3,7 @@
 #include "code/物品/consumable_resource.h"
 
 namespace {
-// Gives a share of the experience that the hero needs for his next level.
+// Gives the hero a share of the experience needed for the next level.
 class ExperienceFruitResource : public ConsumableResource {
 	double 补充经验百分比 = 25;
 	int 最低补充经验值 = 1;

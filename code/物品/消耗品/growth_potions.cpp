@@ -4,7 +4,7 @@
 #include "code/物品/equip_node.h"
 
 namespace {
-// Raises one of the hero's maximums for the rest of the run. His `EquipNode` stores and saves the growth.
+// Raises one of the hero's maximums for the rest of the run. The hero's `EquipNode` stores and saves the growth.
 class 成长药剂 : public ConsumableResource {
 protected:
 	操作结果 可以对角色使用(主角色& 角色) const override {
@@ -20,7 +20,7 @@ class AnticoagulantPotionResource : public 成长药剂 {
 	Id 获取道具类型名() const override { return "抗凝药剂"; }
 	void 生效(主角色& 角色) const override {
 		装备(角色)->增加消耗品成长("最大精力", 精力上限增加);
-		角色.属性节点->恢复精力(使用时补充精力); // also tells listeners of the new maximum
+		角色.属性节点->恢复精力(使用时补充精力); // its signal also announces the new maximum
 	}
 	FIELDS(AnticoagulantPotionResource, ConsumableResource, 精力上限增加, 使用时补充精力)
 };

@@ -5,7 +5,7 @@
 #include "code/状态系统/status_data.h"
 
 namespace {
-// Hardens the hero for one event.
+// Raises the hero's defence for one event.
 class IronSkinPotionResource : public ConsumableResource {
 	double 防御倍率 = 1.5;
 	Res<StatusData> 药剂状态;
