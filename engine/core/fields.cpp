@@ -5,7 +5,7 @@
 
 namespace {
 struct Registered {
-	const ClassInfo& (*info)(); // makes the table when it is first asked for
+	const ClassInfo& (*info)(); // the first call makes the table
 	const char* file;
 	int line;
 };
@@ -22,7 +22,7 @@ const char* kind_name(const Value& value) {
 	return names[int(value.kind())];
 }
 
-// A value of any field type, on the stack when it is small.
+// Memory for a temporary value of any field type: on the stack if the value is small, else on the heap.
 class Temporary {
 public:
 	explicit Temporary(const FieldType& type)
@@ -285,7 +285,8 @@ std::optional<std::int64_t> read_enum(const Value& value, FieldReader& reader, s
 	return {};
 }
 
-// A struct of reals, such as the widths of four sides, may be given as a list of them, or as one number for all.
+// A struct of reals, such as the widths of four sides, may be written as a list of its numbers, or as one number for
+// all of them.
 static bool read_row(void* to, const Value& value, FieldReader& reader, const ClassInfo& info) {
 	auto& fields = info.fields();
 	auto list = value.as_list();
@@ -344,7 +345,7 @@ Value write_resource(const Resource* resource) {
 
 Value write_vec2(const Vec2& v) { return Value(Value::List{v.x, v.y}); }
 Value write_rect(const Rect& r) { return Value(Value::List{r.position.x, r.position.y, r.size.x, r.size.y}); }
-// As numbers where "#rrggbb" is not exact.
+// Writes "#rrggbb" if that is exact, else the four numbers.
 Value write_color(const Color& c) {
 	auto text = c.text();
 	return Color::parse(text) == c ? Value(text) : Value(Value::List{c.r, c.g, c.b, c.a});

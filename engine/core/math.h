@@ -38,7 +38,7 @@ constexpr Vec2 operator*(double k, Vec2 v) { return v * k; }
 struct Rect {
 	Vec2 position, size;
 
-	// The box around some points; empty without any.
+	// The smallest rectangle around some points; empty if there are no points.
 	static constexpr Rect around(std::span<const Vec2> points) {
 		if (points.empty()) return {};
 		Vec2 low = points[0], high = points[0];
@@ -107,7 +107,7 @@ struct Transform {
 	constexpr bool operator==(const Transform&) const = default;
 };
 
-// Channels run from 0 to 1; a tint may go above 1 and then brightens.
+// Channels run from 0 to 1; a tint above 1 brightens.
 struct Color {
 	float r = 1, g = 1, b = 1, a = 1;
 

@@ -2,8 +2,8 @@
 #include "engine/core/value.h"
 #include "engine/data/format.h"
 
-// The compiled data of the game. Opening it reads the file and looks at its index; an entry is decoded when it is asked
-// for. Whatever has happened to the file, reading ends with a value or with none.
+// The compiled data of the game. Opening reads only the index; each call of value() decodes one entry. A damaged file
+// gives missing values, but never a crash.
 class DataFile {
 public:
 	// Null when the file is missing, damaged or not a data file.
@@ -13,7 +13,7 @@ public:
 	static std::shared_ptr<const DataFile> of_program();
 
 	int size() const { return int(_entries.size()); }
-	// Sorted by path.
+	// Entries are numbered in the order of their paths.
 	std::string_view path(int entry) const { return text(_entries[std::size_t(entry)].path); }
 	std::optional<int> find(std::string_view path) const;
 	std::optional<Value> value(int entry) const;

@@ -10,7 +10,7 @@ struct SDL_Window;
 struct WindowSetup {
 	std::string title = "";
 	int width = 360, height = 780;
-	bool offscreen = false; // draws without a screen; everything else is the same
+	bool offscreen = false; // draws without a visible window
 	bool resizable = true;
 };
 
@@ -18,16 +18,16 @@ struct WindowSetup {
 // that is too wide for this shows dark bars beside the view.
 class GlRenderer : public Renderer {
 public:
-	// Null where there is no screen or no OpenGL ES 3.0; the log then says why.
+	// Returns null if there is no screen or no OpenGL ES 3.0, and logs the reason.
 	static std::unique_ptr<GlRenderer> open(const WindowSetup& setup = {});
 	~GlRenderer() override;
 	void present() override;
 
 	double window_scale() const override { return _scale; }
-	// From window pixels, as the system gives them for a pointer, to design pixels of the view.
+	// Converts window pixels, as the system reports them for mouse and touch, to design pixels of the view.
 	Vec2 from_window(Vec2 place) const;
 	Vec2 to_window(Vec2 place) const;
-	// The pixels of the view. Call it after drawing and before present().
+	// Reads back the pixels of the view, for screenshots. Call it after drawing and before present().
 	Image picture();
 	SDL_Window* window() const { return _window; }
 	const std::string& name() const { return _name; }

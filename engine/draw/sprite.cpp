@@ -49,7 +49,7 @@ void Sprite::draw(Canvas& canvas) {
 	Rect to = rect(), from = part(*picture);
 	if (!repeats || !region) return canvas.part(*picture, from, to, {}, {flip_x, flip_y});
 
-	// Piece by piece, each from one repetition of the picture.
+	// The region shows several repetitions of the picture: draw the visible part of each one.
 	Vec2 size = picture->whole, end = from.end();
 	if (size.x <= 0 || size.y <= 0) return;
 	for (double y = from.position.y; y < end.y;) {
