@@ -6,7 +6,7 @@ class BroadPhase;
 class Ray;
 class Tree;
 
-// Which colliders a query is about.
+// The options of a query: which colliders it can find.
 struct Question {
 	std::uint32_t mask = layers::All;
 	const Collider* asker = nullptr;               // this collider is not found,
@@ -24,18 +24,19 @@ struct RayHit {
 	double fraction = 0;
 };
 
-// The bodies, areas and rays of a tree, and queries about them. Changes made a moment ago count already. Results come
-// in the order in which the colliders entered the tree.
+// The bodies, areas and rays of a tree, and queries about them. Queries always see the latest changes. Results are
+// sorted by the order in which the colliders entered the tree.
 class Physics {
 public:
 	static constexpr double gravity = 980; // px/s²
 
 	explicit Physics(Tree& tree);
 	~Physics();
-	// At the begin of a fixed step: overlap lists and rays are renewed, then areas tell who entered and left.
+	// Called at the beginning of each fixed step: updates the overlap lists of areas and the rays, then emits the
+	// entering and leaving signals.
 	void step();
 
-	// The first thing that a ray meets. If the ray starts inside something, it meets that at its start.
+	// Returns the first thing that a ray meets. A ray that starts inside a collider meets this collider at its start.
 	enum class Meets : std::uint8_t { Bodies, Areas, Both };
 	std::optional<RayHit> ray(Vec2 from, Vec2 to, const Question& question = {}, Meets meets = Meets::Bodies);
 	std::vector<Ref<Body>> bodies_in(const Outline& outline, const Transform& place, const Question& question = {});
@@ -52,7 +53,8 @@ private:
 	struct Kind {
 		std::unique_ptr<BroadPhase> places;
 		std::vector<Collider*> stale; // moved or changed since the last renew()
-		// All layers that its colliders have ever been on, so that most masks need to look at one kind only.
+		// All layers that colliders of this kind have ever been on. A query whose mask has none of them skips this
+		// kind.
 		std::uint32_t layers = 0;
 	};
 	void look_around();

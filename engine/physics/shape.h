@@ -4,15 +4,15 @@
 
 class Collider;
 
-// A shape of a body or an area, as its child node. Changes of its place, size and switch count at once, also those made
-// by an animation.
+// A shape of a body or an area, as a child node of it. When its place, size or `enabled` changes, also by an animation,
+// queries use the new values immediately.
 class Shape : public Node2D {
 public:
 	Shape() { _tells_moves = true; }
 
 	bool enabled() const { return _enabled; }
 	void set_enabled(bool on);
-	// Takes effect at the end of the step or frame.
+	// Like set_enabled(), but takes effect at the end of the step or frame.
 	void set_enabled_later(bool on);
 
 	const Outline& outline() const { return _outline; }
@@ -41,7 +41,7 @@ protected:
 private:
 	friend class Collider;
 	void changed();
-	// Renews `_hull`: the outline as it lies in the world, relative to the collider's origin.
+	// Updates `_hull`: the outline with the shape's world transform, relative to the collider's origin.
 	void renew_hull(Vec2 origin);
 
 	Outline _outline;
