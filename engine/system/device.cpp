@@ -12,8 +12,8 @@ std::string first_line(const char* path) {
 	return line;
 }
 
-// Refuse blanks, quotes and control characters: the program that opens the link could take what follows for something
-// else.
+// Rejects links with blanks, quotes or control characters: the program that opens the link could read the text after
+// them as an option or a command.
 bool is_web_link(std::string_view link) {
 	std::string_view rest;
 	for (std::string_view scheme : {"http://", "https://"})

@@ -14,7 +14,7 @@ int sound_length(std::string_view text) {
 	if (a < 0xC2 || a > 0xF4 || !follows(1)) return 0;
 	if (a < 0xE0) return 2;
 	if (!follows(2)) return 0;
-	// No over-long forms, no halves of surrogate pairs, nothing beyond U+10FFFF.
+	// Reject over-long forms, halves of surrogate pairs, and characters beyond U+10FFFF.
 	if (a < 0xF0) return (a == 0xE0 && b < 0xA0) || (a == 0xED && b >= 0xA0) ? 0 : 3;
 	if (!follows(3)) return 0;
 	return (a == 0xF0 && b < 0x90) || (a == 0xF4 && b >= 0x90) ? 0 : 4;
