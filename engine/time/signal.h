@@ -9,9 +9,9 @@
 //     stats.血量变化(12.5);
 //
 // Connecting the same function of the same listener again has no effect. For lambdas this works if they come from the
-// same place in the code and have captured equal plain values (numbers, pointers); with other captures, each call makes
-// a new connection. connect() can bind additional values, which are passed after the signal's own. A listener may have
-// no parameters and so ignore the signal's values. Use `const T&` for large values.
+// same place in the code and have captured nothing but equal integers or pointers; with other captures, each call makes
+// a new connection. connect() can bind additional values, which are passed after the signal's own. A listener may leave
+// out the parameters for the signal's values. Use `const T&` for large values.
 
 class SignalCore;
 

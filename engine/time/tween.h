@@ -23,8 +23,8 @@ public:
 	Tween() = default;
 
 	// --- Parts of a step; they run at the same time
-	// Moves a field, or a part of one ("position.x", "tint.a"), from its value at the beginning of the step. The field
-	// belongs to the tween's node, or to another given object.
+	// Moves a field, or a part of one ("position.x", "tint.a"), from the value that it has when the move begins. The
+	// field belongs to the tween's node, or to another given object.
 	template <class T> Tween& to(Id field, const T& value, double seconds) {
 		return begin_move(nullptr, field, seconds).put(value, End::To);
 	}

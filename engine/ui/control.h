@@ -128,9 +128,10 @@ public:
 	// Its gesture has ended early, because of a pause or a change of the tree.
 	virtual void pointer_lost() {}
 
-	// --- Hasty fingers. A finger may still be tapping at something that was there before. So a control takes a press
-	// only after it, and all that it lies in, has been visible for `press_after` seconds of the player's time. Buttons
-	// use `usual_wait`. A panel that comes unasked sets a longer time, which counts for everything in it.
+	// --- Hasty fingers: a player may still be tapping at something that was there before. So a control accepts a press
+	// only after it has been visible for `press_after` seconds of the player's time. The same holds for all controls
+	// around it. Buttons use `usual_wait`. A panel that opens by itself sets a longer time, which then also applies to
+	// everything in the panel.
 	static constexpr double usual_wait = 0.25;
 	double press_after = 0;
 	// Call this when a press does something else from now on. The control then waits as if it had just appeared.
