@@ -4,14 +4,14 @@
 
 class Tree;
 
-// The keys for each named action; the entry 按键 of the data.
+// The keys for each named action, from the entry 按键 of the data.
 class KeyMap : public Resource {
 public:
 	std::map<Id, std::vector<Id>> actions;
 	FIELDS(KeyMap, Resource, actions)
 };
 
-// Knows the keys that are held down, and the named actions that they stand for.
+// Tells which named actions the player is holding down a key for.
 class Keys {
 public:
 	explicit Keys(Tree& tree) : _tree(tree) {}
