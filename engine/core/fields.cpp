@@ -10,7 +10,7 @@ struct Registered {
 	int line;
 };
 
-// Filled before main by every DEFINE_FIELDS.
+// All classes by their names. Each DEFINE_FIELDS adds its class here before main begins.
 std::unordered_map<Id, Registered>& registered() {
 	static std::unordered_map<Id, Registered> classes;
 	return classes;
@@ -220,7 +220,7 @@ bool read_id(void* to, const Value& value, FieldReader& reader) {
 	return true;
 }
 
-// Numbers side by side, as in [3, 4.5].
+// Reads a list of exactly `count` numbers, such as [3, 4.5].
 template <std::size_t count>
 static bool read_numbers(double (&to)[count], const Value& value, FieldReader& reader, const char* wanted) {
 	auto list = value.as_list();
@@ -304,7 +304,7 @@ bool read_struct(void* to, const Value& value, FieldReader& reader, const ClassI
 	if (!dict) return wrong_kind(value, reader, ("the fields of " + info.name.str()).c_str());
 	bool good = true;
 	for (auto& [key, entry] : *dict) {
-		// `类` was used when the object was made, and the data compiler has already worked in `基于`.
+		// Skip these two keys: `类` was used to create the object, and the data compiler has already resolved `基于`.
 		if (key == data_format::key::type || key == data_format::key::base) continue;
 		reader.enter(key);
 		if (auto field = info.field(Id(key)))

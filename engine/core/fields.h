@@ -52,7 +52,7 @@ protected:
 		std::size_t index; // used in a list, where `key` is empty
 		std::string text() const { return key.empty() ? std::to_string(index) : std::string(key); }
 	};
-	// The keys and indices that lead to the value being read: the place of an error.
+	// The keys and indices that lead to the value that is being read. Errors are reported with this place.
 	std::vector<Step> _way;
 };
 
@@ -96,7 +96,7 @@ struct FieldType {
 	const FieldType* element = nullptr;
 	// For structs, resources and nodes: returns their class (a function, since two classes can refer to each other).
 	const ClassInfo& (*class_info)() = nullptr;
-	// For resources and nodes: stores the object if it is of the right class, else answers false.
+	// For resources and nodes: stores the object if it is of the right class, else returns false.
 	bool (*take)(void* to, Object* object) = nullptr;
 	Object* (*object)(const void* from) = nullptr;
 	// For lists, maps and optionals: calls `call` with each element.
@@ -202,7 +202,7 @@ template <auto function> void call_with_values(Object& owner, std::span<const Va
 }
 }
 
-// A field that is read and written through functions: field_property<&Shape::size, &Shape::set_size>("size").
+// Adds a field that is read and written through functions: field_property<&Shape::size, &Shape::set_size>("size").
 template <auto getter, auto setter> ClassPart field_property(Id name) {
 	using Owner = typename fields_detail::MemberFunction<decltype(setter)>::Class;
 	using T = std::tuple_element_t<0, typename fields_detail::MemberFunction<decltype(setter)>::Arguments>;
@@ -220,7 +220,7 @@ template <auto getter, auto setter> ClassPart field_property(Id name) {
 	}};
 }
 
-// An operation that data may call: field_operation<&Weapon::启用攻击框>("启用攻击框"). Missing arguments are 0 or
+// Lets data call a member function: field_operation<&Weapon::启用攻击框>("启用攻击框"). Missing arguments are 0 or
 // empty.
 template <auto function> ClassPart field_operation(Id name) {
 	using Arguments = typename fields_detail::MemberFunction<decltype(function)>::Arguments;

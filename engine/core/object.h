@@ -83,9 +83,9 @@ public:
 		auto& place = object_table::places[_place];
 		return place.generation == _generation ? place.life : Life::Gone;
 	}
-	// The object while it exists, even if it is about to be freed.
+	// Returns the object if it still exists, even if it is about to be freed; else null.
 	T* get() const { return life() != Life::Gone ? _target : nullptr; }
-	// The object unless it is gone or about to be freed.
+	// Returns the object, or null if it is gone or about to be freed.
 	T* alive() const { return life() == Life::Alive ? _target : nullptr; }
 	T* operator->() const { return get(); }
 	T& operator*() const { return *get(); }

@@ -2,7 +2,7 @@
 #include "engine/core/math.h"
 #include "engine/core/object.h"
 
-// A typed key of a record. Subsystems declare theirs in their own headers; there is no central list.
+// A typed key of a record. Each subsystem declares its keys in its own headers; there is no central list.
 template <class T> struct Key {
 	Id name;
 	consteval Key(const char* text) : name(text) {}
@@ -124,7 +124,7 @@ private:
 
 	alignas(16) std::uint8_t _tags[capacity] = {};
 	int _size = 0;
-	union { // a union, so that a new record or a copy does not fill unused slots
+	union { // a union, so that new records and copies leave unused slots uninitialised
 		Slot _slots[capacity];
 	};
 };

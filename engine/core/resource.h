@@ -3,8 +3,8 @@
 
 enum class CopyDepth : std::uint8_t { Shallow, Deep };
 
-// A definition from data/, shared by all who use it: one object for each path. Definitions never change after loading;
-// to change one, take a private copy with `copy_of`.
+// A definition from data/. There is one object for each path, shared by all its users. Definitions never change after
+// loading; to change one, take a private copy with `copy_of`.
 class Resource : public Object {
 public:
 	// The path below data/, such as "objects/技能/核心/猎杀核心". Empty for resources made by code, and for copies

@@ -27,7 +27,7 @@ public:
 	Value(Dict v);
 	Value(const Value&);
 	Value(Value&&) noexcept;
-	// `other` may also be a part of this value.
+	// Also works if `other` is a part of this value.
 	Value& operator=(Value other) noexcept;
 	~Value();
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/fields.h"
 
-// Values for some fields of a class: decoded once from data, then set quickly on any number of objects. A scene holds
-// one set for each of its nodes.
+// Values for some fields of a class: decoded once from data, then set quickly on any number of objects. A scene has one
+// set for each of its nodes.
 class FieldSet {
 public:
 	FieldSet() = default;

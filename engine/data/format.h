@@ -3,7 +3,7 @@
 
 // The compiled data file, as tools/src/datac writes it and DataFile reads it. Its sections, in this order: header, ends
 // of the texts, the texts themselves, entries sorted by their paths, values, places, seal. All numbers are little
-// endian; a "varint" holds seven bits a byte, the lowest first, and its last byte is below 128.
+// endian; a "varint" stores seven bits in each byte, the lowest bits first, and its last byte is below 128.
 namespace data_format {
 constexpr std::uint32_t magic = 0x32415444; // "DTA2"
 // Limits that no valid file reaches.

@@ -128,8 +128,8 @@ void Resources::step() {
 	if (item.next_use < item.uses.size()) {
 		Item& used = *item.uses[item.next_use++];
 		if (used.state == LoadState::Unknown) _open.push_back(&used);
-		// Only the direct references of the first entry count for its progress: the number of deeper ones is not known
-		// yet.
+		// Measure the progress only by the direct references of the first entry: the number of indirect references is
+		// not known yet.
 		_open.front()->fraction = double(_open.front()->next_use - 1) / double(_open.front()->uses.size());
 		return;
 	}

@@ -25,7 +25,7 @@ inline std::string sealed(std::string content) {
 	return content.append(reinterpret_cast<const char*>(&sum), seal_size);
 }
 
-// The content without its seal; nothing for a damaged file.
+// Returns the content without its seal; nothing if the file is damaged.
 inline std::optional<std::string> unsealed(std::string file) {
 	if (file.size() < seal_size) return {};
 	std::uint64_t sum = 0;

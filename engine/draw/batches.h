@@ -74,7 +74,7 @@ private:
 	std::vector<Vertex> _vertices;
 	std::vector<std::uint32_t> _indices, _sorted;
 	std::size_t _vertex_count = 0, _index_count = 0;
-	std::uint32_t _first = 0; // first batch of the present picture
+	std::uint32_t _first = 0; // first batch of the current picture
 	Rect _view;
 	std::optional<Rect> _touched;
 };

@@ -9,7 +9,7 @@ class View;
 class Camera : public Node2D, public WorldView {
 public:
 	Vec2 zoom{1, 1};
-	// Moves the picture, in world pixels. visible_area() ignores it.
+	// An additional shift of the picture, in world pixels. visible_area() ignores it.
 	Vec2 shake;
 	// How strongly the world is aligned to whole window pixels, from 0 to 1. Use 1 while the camera stands still, for a
 	// sharp picture. Use 0 while the camera moves fast, or nodes that follow it would tremble.

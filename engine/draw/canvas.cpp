@@ -100,7 +100,7 @@ void Canvas::part(const Picture& picture, const Rect& part, const Rect& to, Colo
 	if (flip.x) start.x = part.size.x - start.x - seen.size.x;
 	if (flip.y) start.y = part.size.y - start.y - seen.size.y;
 	Rect from{seen.position - picture.offset + picture.region.position, seen.size};
-	// Only large pictures are worth a batch without blending.
+	// Use a separate batch without blending only for large pictures; for small ones the saving is too small.
 	constexpr double large = 100 * 100;
 	Rect target{to.position + start * scale, seen.size * scale};
 	bool solid = target.size.x * target.size.y * std::abs(_transform.determinant()) >= large && picture.is_solid(from);
@@ -113,7 +113,7 @@ void Canvas::nine_part(const Picture& picture, const Rect& to, Color color) {
 	const Rect& region = picture.region;
 	Vec2 start = to.position + picture.offset * picture.pixel;
 	Vec2 end = to.end() + (picture.offset + region.size - picture.whole) * picture.pixel;
-	// When the edges do not fit into the rectangle, they shrink in proportion.
+	// If the rectangle is too small for both edges, they shrink in proportion.
 	auto strips = [](double from, double until, double first, double last, double pixel) {
 		double room = std::max(until - from, 0.0), wanted = (first + last) * pixel;
 		double scale = wanted > room && wanted > 0 ? room / wanted : 1;

@@ -253,8 +253,8 @@ void GlRenderer::paint(Tree& tree) {
 	}
 }
 
-// Compiling a shader at its first use would stall a fight. So in the first frame of a scene, every loaded shader draws
-// a triangle without any size.
+// Compiling a shader at its first use would stall a fight. So in the first frame of a scene, this draws an invisible
+// triangle with every loaded shader.
 void GlRenderer::prepare_shaders(Tree& tree) {
 	auto picture = std::ranges::find_if(_batches.batches(), [](auto& batch) { return batch.look.texture != nullptr; });
 	if (picture == _batches.batches().end()) return;

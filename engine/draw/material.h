@@ -25,7 +25,7 @@ public:
 // runs, take a copy.
 class Material : public Resource, public ShaderValues {
 public:
-	Res<Shader> shader; // null: pictures are drawn as they are
+	Res<Shader> shader; // null: the plain shader for pictures
 	// Additive blending: brightens what lies beneath instead of covering it.
 	bool glows = false;
 

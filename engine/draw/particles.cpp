@@ -156,7 +156,7 @@ void Particles::fly(Particle& particle, double delta) {
 	if (speed > 0 && particle.damping > 0) particle.velocity *= std::max(speed - particle.damping * delta, 0.0) / speed;
 	Vec2 drift;
 	if (how.turbulence > 0) {
-		// Two crossing waves make swirls that hardly gather particles in one place.
+		// Turbulence: two crossing waves form swirls, in which particles stay evenly spread.
 		Vec2 p = particle.place / std::max(how.turbulence_size, 1.0) * 2 * std::numbers::pi;
 		drift =
 		    Vec2{std::sin(p.y + p.x * 0.3), std::sin(p.x * 0.8 - p.y * 0.2 + 1)} * (how.turbulence * particle.swirl);

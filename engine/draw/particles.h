@@ -22,18 +22,18 @@ public:
 	Vec2 box; // half the size of the box
 	double inner_radius = 0, outer_radius = 0;
 	Vec2 direction{0, -1};
-	double spread = 0; // to either side of `direction`
+	double spread = 0; // the largest angle between a particle's direction and `direction`
 	Spread speed;
 	Vec2 gravity;
 	Spread along;   // acceleration in the direction of flight
 	Spread outward; // acceleration away from the emitter
-	Spread around;  // acceleration around the emitter
+	Spread around;  // acceleration on a circle around the emitter
 	Spread damping; // speed lost in each second
 	Spread angle, spin;
 	Spread size{1, 1}; // in pixels, or as a factor of the picture's size
 	Curve size_over_life;
 	ColorRamp color_over_life;
-	double turbulence = 0;         // speed of the swirls that push particles about, px/s
+	double turbulence = 0;         // speed of random swirls that move the particles, px/s
 	double turbulence_size = 24;   // size of a swirl
 	Spread turbulence_share{1, 1}; // a particle's own factor for the turbulence
 
@@ -42,7 +42,7 @@ public:
 	       turbulence_share)
 };
 
-// Throws out particles and draws them as one batch.
+// Emits particles and draws them as one batch.
 class Particles : public Node2D, public Timed {
 public:
 	Signal<> finished; // emitted when the last particle of a one-shot emitter is gone

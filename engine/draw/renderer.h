@@ -14,7 +14,7 @@ struct Pass {
 	std::uint32_t first_batch = 0, batch_count = 0;
 };
 
-// A node that was drawn, where and how.
+// A record of a node that was drawn, with its place on the screen.
 struct Drawn {
 	Ref<CanvasNode> node;
 	Rect area; // design pixels of the screen

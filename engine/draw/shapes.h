@@ -2,7 +2,7 @@
 #include "engine/draw/canvas.h"
 #include "engine/tree/canvas_node.h"
 
-// A filled outline, plain, with a colour at each corner, or cut out of a picture.
+// A filled polygon: in one colour, with a colour for each corner, or cut out of a picture.
 class Polygon : public Node2D {
 public:
 	std::vector<Vec2> points;

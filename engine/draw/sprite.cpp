@@ -11,7 +11,7 @@ DEFINE_FIELDS(AnimatedSprite)
 std::optional<Rect> SpriteBase::drawn_area() const {
 	const Picture* picture = shown();
 	if (!picture) return Rect{};
-	// A glow or shadow around the picture lies outside of its rectangle.
+	// Include the picture's glow or shadow, which lies outside of its rectangle.
 	Rect around{picture->offset, picture->region.size};
 	Rect whole{{}, picture->whole};
 	double beyond = 0;

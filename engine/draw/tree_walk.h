@@ -24,7 +24,7 @@ private:
 		Rect clip;
 		const Material* material = nullptr;
 		int layer = 0, z = 0;
-		bool carried = false; // below a node that is drawn between fixed steps
+		bool carried = false; // below an interpolated node (see Node2D::interpolated)
 	};
 	struct Found {
 		CanvasNode* node;

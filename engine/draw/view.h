@@ -42,7 +42,7 @@ public:
 private:
 	friend class Camera;
 	friend class TreeWalk;
-	// Gives the texture as many pixels as size and resolution need.
+	// Resizes the texture to match size and resolution.
 	void fit(double window_scale);
 	void follow_given_size();
 	Vec2 _given_size{64, 64}, _size = _given_size;

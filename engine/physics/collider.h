@@ -24,10 +24,10 @@ protected:
 	void engine_enter() override;
 	void engine_exit() override;
 	void world_moved() final { changed(); }
-	// Call this after a change that others may notice.
+	// Call this after a change that can affect overlaps or queries.
 	void changed();
 
-	Physics* _physics = nullptr; // while it is in a tree
+	Physics* _physics = nullptr; // null outside of a tree
 
 private:
 	friend class Physics;
@@ -37,7 +37,7 @@ private:
 	friend class MovingBody;
 	virtual bool is_area() const = 0;
 	virtual bool can_be_found() const { return true; }
-	// Brings `_origin`, `_box` and the hulls of all shapes up to date.
+	// Updates `_origin`, `_box` and the hulls of all shapes.
 	void renew();
 	bool overlaps(const Collider& other) const;
 	template <class Call> void each_hull(Call call) const {

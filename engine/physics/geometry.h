@@ -12,10 +12,10 @@ struct Outline {
 	static constexpr std::size_t most_points = 8;
 
 	ShapeKind kind = ShapeKind::Rectangle;
-	Vec2 size{20, 20};        // of a rectangle
-	double radius = 10;       // of a circle or a capsule
-	double height = 30;       // of an upright capsule, with both caps
-	std::vector<Vec2> points; // the corners of a polygon, at most eight, in any order
+	Vec2 size{20, 20};        // for rectangles
+	double radius = 10;       // for circles and capsules
+	double height = 30;       // for capsules, which are upright: the whole height, including the round ends
+	std::vector<Vec2> points; // for polygons: at most eight corners, in any order
 
 	static Outline rectangle(Vec2 size) { return {.kind = ShapeKind::Rectangle, .size = size}; }
 	static Outline circle(double radius) { return {.kind = ShapeKind::Circle, .radius = radius}; }

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/physics/body.h"
 
-// A body that a moving body has met, and the direction away from it.
+// A contact of a moving body: the other body, and the direction that leads away from it.
 struct Contact {
 	Ref<Body> who;
 	Vec2 normal;

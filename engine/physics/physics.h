@@ -11,7 +11,7 @@ struct Question {
 	std::uint32_t mask = layers::All;
 	const Collider* asker = nullptr;               // this collider is not found,
 	std::span<const Collider* const> without = {}; // nor are these
-	int most = 32;                                 // the most results
+	int most = 32;                                 // the greatest number of results
 
 	bool passes_over(const Collider& other) const {
 		return &other == asker || std::ranges::find(without, &other) != without.end();
@@ -49,7 +49,7 @@ private:
 	friend class MovingBody;
 	friend class Ray;
 
-	// Bodies and areas are kept apart, since most queries are about one of the two.
+	// Bodies and areas are stored separately, since most queries search only one of the two.
 	struct Kind {
 		std::unique_ptr<BroadPhase> places;
 		std::vector<Collider*> stale; // moved or changed since the last renew()
@@ -63,8 +63,8 @@ private:
 	void note_change(Collider& collider);
 	Kind& kind_of(const Collider& collider) { return collider.is_area() ? _areas : _bodies; }
 	void renew(Kind& kind);
-	// Adds to `found` all colliders on the layers of `mask` whose boxes meet `box`, in the order in which they entered
-	// the tree.
+	// Adds to `found` all colliders on the layers of `mask` whose boxes overlap `box`, in the order in which they
+	// entered the tree.
 	void find(Kind& kind, const Rect& box, std::uint32_t mask, std::vector<Collider*>& found);
 	template <class T>
 	std::vector<Ref<T>> inside(Kind& kind, const Outline& outline, const Transform& place, const Question& question);
@@ -76,7 +76,7 @@ private:
 	std::uint64_t _last_number = 0;
 	bool _changed = false; // since the last step
 	int _moving = 0, _contacts = 0;
-	// Kept between calls, so that a quiet step allocates nothing.
+	// Kept between calls, so that a usual step allocates no memory.
 	std::vector<Collider*> _found;
 	std::vector<Area::Seen> _seen_before;
 	std::vector<Ref<Area>> _with_news;

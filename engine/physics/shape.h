@@ -19,13 +19,13 @@ public:
 	void set_outline(Outline outline);
 	ShapeKind kind() const { return _outline.kind; }
 	void set_kind(ShapeKind kind);
-	Vec2 size() const { return _outline.size; } // of a rectangle
+	Vec2 size() const { return _outline.size; } // for rectangles
 	void set_size(Vec2 size);
-	double radius() const { return _outline.radius; } // of a circle or a capsule
+	double radius() const { return _outline.radius; } // for circles and capsules
 	void set_radius(double radius);
-	double height() const { return _outline.height; } // of a capsule, with both caps
+	double height() const { return _outline.height; } // for capsules: the whole height, including the round ends
 	void set_height(double height);
-	std::vector<Vec2> points() const { return _outline.points; } // of a convex polygon, at most eight
+	std::vector<Vec2> points() const { return _outline.points; } // for convex polygons: at most eight corners
 	void set_points(std::vector<Vec2> points);
 	// The box around the outline, in the shape's coordinates.
 	Rect bounds() const { return _outline.bounds(); }

@@ -3,7 +3,7 @@
 #include "engine/core/math.h"
 #include "engine/picture/image.h"
 
-// A finished picture. All measures are picture pixels; the game usually shows one as 2 × 2 design pixels.
+// A finished picture. All lengths are in picture pixels; the game usually draws a picture pixel as 2 × 2 design pixels.
 struct PictureInfo {
 	Id name;
 	int page = 0;
@@ -25,12 +25,12 @@ struct PictureInfo {
 	bool nine_part() const { return left + top + right + bottom > 0; }
 };
 
-// All pictures by their names, as tools/pictures has packed them.
+// All pictures by their names. tools/pictures writes this file.
 class PictureAtlas {
 public:
 	// Returns false and leaves the atlas empty if the file is missing or of another version.
 	bool load(const std::string& path);
-	// Loads the game's own pictures: pictures.atlas beside the program.
+	// Loads the game's own pictures: pictures.atlas in the program's folder.
 	bool load();
 	bool save(const std::string& path) const;
 

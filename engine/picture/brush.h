@@ -34,7 +34,7 @@ struct Ball {
 };
 struct BallLook {
 	Tones tones;
-	std::vector<double> steps; // for each tone after the first, the light at which it begins
+	std::vector<double> steps; // for each tone except the first: the brightness at which it begins
 	double roughness = 0.12;   // how uneven the balls' edges and shading are
 	double floor = 1e9;        // y below which nothing is painted
 	std::uint32_t seed = 0;

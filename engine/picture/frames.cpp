@@ -51,7 +51,7 @@ Painting FramePicture::draw(Workshop&) const {
 	if (top) box(edge, edge, width - edge, edge + 1, with_opacity(Pixel::of(*top), opacity));
 	if (bottom) box(edge, height - edge - 1, width - edge, height - edge, with_opacity(Pixel::of(*bottom), opacity));
 	if (fill) {
-		// Leave out the corner pixels; outline and border step inwards around them.
+		// Round the corners: remove the corner pixel, and draw outline and border one step further inside.
 		for (int x : {0, width - 1}) {
 			for (int y : {0, height - 1}) {
 				int in_x = x == 0 ? 1 : -1, in_y = y == 0 ? 1 : -1;

@@ -126,7 +126,7 @@ Image scale2x(const Image& from) {
 }
 
 Image turned(const Image& from, double degrees) {
-	// Enlarge by Scale2x first, so that slanted edges come out even.
+	// Enlarge the image with Scale2x before rotating it, so that slanted edges become smooth.
 	constexpr int fine = 8;
 	Image large = scale2x(scale2x(scale2x(from)));
 	double angle = degrees * std::numbers::pi / 180, s = std::sin(angle), c = std::cos(angle);

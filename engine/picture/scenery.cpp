@@ -170,8 +170,8 @@ Painting WoodPicture::draw(Workshop&) const {
 }
 
 Painting TreePicture::draw(Workshop&) const {
-	// Leave free space at both sides: paint_balls() wraps around, so parts of the crown would else appear at the
-	// opposite side.
+	// Leave free space at both sides: paint_balls() wraps around, so without this space, parts of the crown would
+	// appear at the opposite side.
 	constexpr int air = 12;
 	Image image(width + 2 * air, height);
 	double w = width, h = height, middle = w / 2 + air, root = h - 1, top = h * crown * 0.8;

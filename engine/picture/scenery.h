@@ -8,7 +8,7 @@ public:
 	int width = 480, height = 390;
 	int seed = 1;
 	std::vector<Color> colors;
-	bool strip = true; // it repeats sideways: its left edge continues its right one
+	bool strip = true; // can be repeated sideways: the left edge continues the right one
 
 	bool repeats() const override { return strip; }
 	FIELDS(SceneryRecipe, PictureRecipe, width, height, seed, colors, strip)
@@ -123,7 +123,7 @@ private:
 class TreePicture : public SceneryRecipe {
 public:
 	std::vector<Color> bark;
-	double crown = 0.62; // share of the height
+	double crown = 0.62; // share of the height that the crown takes
 
 	TreePicture() { strip = false; }
 	FIELDS(TreePicture, SceneryRecipe, bark, crown)

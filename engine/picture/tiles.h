@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/picture/recipe.h"
 
-// A tile of an installed sheet.
+// A tile from one of the installed sheets.
 class TilePicture : public PictureRecipe {
 public:
 	Id sheet;
@@ -11,7 +11,7 @@ public:
 	// If not set, the picture is the tile without transparent edges.
 	std::optional<Vec2> size;
 	Vec2 offset;
-	bool untouched = false;    // keeps soft edges and painted shadows: for smoke, magic and light
+	bool untouched = false;    // keeps half-transparent edges and painted shadows, for smoke, magic and light
 	bool black_ground = false; // removes a black background
 
 	FIELDS(TilePicture, PictureRecipe, sheet, place, hash, size, offset, untouched, black_ground)

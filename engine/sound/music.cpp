@@ -1,7 +1,7 @@
 #include "engine/sound/music.h"
 
 namespace {
-constexpr std::size_t part = 256; // samples made at once
+constexpr std::size_t part = 256; // number of samples that are made in one go
 
 template <class Call> void each_word(std::string_view text, Call call) {
 	auto is_space = [](char c) { return c == ' ' || c == '\t' || c == '\n'; };

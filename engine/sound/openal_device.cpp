@@ -292,7 +292,7 @@ private:
 		}
 		_speaker_changed = true;
 		lock.unlock();
-		next.close(); // the old one
+		next.close(); // `next` contains the old speaker now
 		lock.lock();
 	}
 

@@ -106,7 +106,7 @@ float LayerVoice::wave(double step) {
 		double other = _phase + 1 - l.width;
 		if (other >= 1) other -= 1;
 		float s = _phase < l.width ? 1.f : -1.f;
-		// Subtract the mean: pulses that are high for a short time only would else have a constant offset.
+		// Subtract the mean: a wave that is high for only a short time has a constant offset.
 		return 0.5f * (s + rounded_jump(_phase, step) - rounded_jump(other, step) - float(2 * l.width - 1));
 	}
 	case Wave::Saw: return 0.6f * (float(2 * _phase - 1) - rounded_jump(_phase, step));

@@ -30,7 +30,7 @@ public:
 	// Replaces the machine's time, for tests. The time then stands still at `unix_seconds` until advance() is called.
 	void replace(std::int64_t unix_seconds, int zone_minutes = 0);
 	bool replaced() const { return _replaced.has_value(); }
-	// Moves a replaced clock on. Without replace() it does nothing.
+	// Moves a replaced clock forward. Does nothing if the clock was not replaced.
 	void advance(double seconds);
 
 private:

@@ -54,7 +54,7 @@ void Device::vibrate(int milliseconds, double strength) {
 	if (!SDL_WasInit(SDL_INIT_GAMECONTROLLER)) return;
 	auto force = Uint16(std::clamp(strength, 0.0, 1.0) * 0xFFFF);
 	for (int i = 0; i < SDL_NumJoysticks(); i++) {
-		// Null for a controller that the game has not opened.
+		// This is null if the game has not opened the controller.
 		auto controller = SDL_GameControllerFromInstanceID(SDL_JoystickGetDeviceInstanceID(i));
 		if (controller) SDL_GameControllerRumble(controller, force, force, Uint32(std::max(milliseconds, 0)));
 	}

@@ -13,7 +13,7 @@ public:
 	// Name of the graphics card or software that draws; set by the renderer when it starts.
 	std::string renderer = "none";
 	std::string display_driver() const;
-	// An id that is the same on every start and does not reveal the machine's own id. Empty where the machine has none.
+	// An id that is the same on every start and does not reveal the machine's own id. Empty if the machine has no id.
 	std::string id() const;
 	const std::vector<std::string>& arguments() const { return _arguments; }
 	bool has_argument(std::string_view argument) const {

@@ -46,7 +46,7 @@ private:
 	int _number;
 };
 
-// A new or renamed file survives a power cut only when its folder has reached the disk too.
+// Writes a file's folder to the disk. Without this, a new or renamed file may be lost in a power cut.
 FileError flush_folder_of(const std::string& path) {
 	Descriptor folder(fs::path(path).parent_path().string(), O_RDONLY | O_DIRECTORY);
 	return folder && ::fsync(folder.number()) == 0 ? FileError::None : from_errno(errno);

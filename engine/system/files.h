@@ -28,13 +28,13 @@ public:
 
 	bool exists(std::string_view path) const;
 	Content read(std::string_view path) const;
-	// Replaces the whole file; missing folders are made.
+	// Replaces the whole file. Creates missing folders.
 	FileError write(std::string_view path, std::string_view bytes, Flush flush = Flush::Now);
 	// Atomic: after a crash there is either the old file or the new one. Replaces an existing file at `to`.
 	FileError rename(std::string_view from, std::string_view to, Flush flush = Flush::Now);
 	// Removes a file or an empty folder.
 	FileError remove(std::string_view path);
-	// Also makes missing parents. An existing folder is no error.
+	// Also creates missing parent folders. It is no error if the folder exists already.
 	FileError make_folder(std::string_view path);
 	// The names in a folder, sorted.
 	FileError list(std::string_view path, std::vector<std::string>& names) const;

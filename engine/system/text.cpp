@@ -5,7 +5,7 @@
 namespace {
 constexpr char32_t damaged = 0xFFFD;
 
-// The length of the valid character at the start of a text, or 0.
+// Returns the length in bytes of the first character; 0 if it is not valid UTF-8.
 int sound_length(std::string_view text) {
 	auto byte = [&](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
 	auto follows = [&](std::size_t i) { return (byte(i) & 0xC0) == 0x80; };

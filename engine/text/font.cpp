@@ -39,7 +39,7 @@ GlyphImage painted(FT_Glyph glyph) {
 	return image;
 }
 
-// A hollow box in place of a character that no font has.
+// Draws an empty box, which replaces a character that the font does not have.
 GlyphImage box(const GlyphShape& shape, double advance) {
 	double border = std::max(1.0, shape.size / 16) + shape.grown, outer = shape.outline + shape.grown;
 	auto edge = [&](double share) { return int(std::lround(share * shape.size)); };
@@ -56,8 +56,8 @@ GlyphImage box(const GlyphShape& shape, double advance) {
 	return image;
 }
 
-// Clears those pixels of an outline that the letter covers: when a text fades out, the outline would else be seen
-// through the letter. Pixels at the letter's edge are kept, since letter and outline are mixed there.
+// Clears those pixels of an outline that the letter covers: otherwise the outline would be seen through the letter when
+// a text fades out. Pixels at the letter's edge are kept, since letter and outline are mixed there.
 void hollow(GlyphImage& outline, const GlyphImage& inside) {
 	for (int y = 1; y + 1 < inside.height; y++)
 		for (int x = 1; x + 1 < inside.width; x++) {

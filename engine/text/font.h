@@ -3,7 +3,7 @@
 
 struct FT_GlyphRec_;
 
-// How a glyph is to be made. Lengths are pixels of the window.
+// Describes the glyph image to make. Lengths are in window pixels.
 struct GlyphShape {
 	char32_t character = 0;
 	double size = 16;
@@ -11,7 +11,7 @@ struct GlyphShape {
 	double outline = 0;  // width of a border around the strokes; above 0, only the border is made
 	bool filled = false; // for an outline: also fills the strokes inside the border
 	bool italic = false;
-	double shift = 0; // to the right, less than a pixel
+	double shift = 0; // shift to the right by a part of a pixel
 };
 
 // A glyph as an image of opacities, row by row.

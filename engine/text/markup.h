@@ -71,15 +71,15 @@ struct MarkedText {
 
 	std::u32string characters;
 	std::vector<Stretch> stretches; // consecutive; together they cover all characters
-	std::vector<Tag> tags;          // outer ones first
+	std::vector<Tag> tags;          // outer tags before inner ones
 
-	// A text without markup.
+	// Makes a MarkedText from a text without markup.
 	static MarkedText plain(std::string_view text);
 	// Replaces the content by a text without markup, and reuses the memory.
 	void set_plain(std::string_view text);
 	// Reads a text with the tags [color=#rrggbb], [b], [i], [center], [img], [lb], [rb] and those in `names`. Unknown
 	// tags are shown as text. A tag that is never closed applies to the end of the text.
 	static MarkedText read(std::string_view text, const MarkupNames& names = {});
-	// The characters alone.
+	// Returns only the characters, without looks and tags.
 	std::string text() const;
 };

@@ -17,7 +17,7 @@ public:
 	const FieldType& type() const { return *_type; }
 	bool can_mix() const { return _type->mix; }
 	void get(const Object& owner, void* to) const;
-	// Also calls the owner's field_changed().
+	// Sets the value and calls the owner's field_changed().
 	void set(Object& owner, const void* from) const;
 	// Whether writing one property would change the value of the other.
 	bool overlaps(const Property& other) const;
@@ -28,7 +28,7 @@ private:
 	int _part = -1; // bytes from the start of the field's value to the part; −1: the whole field
 };
 
-// A field that a tween is moving. The timeline lists all of them.
+// A field that a tween is moving. The timeline has a list of these.
 struct MovingField : Linked<MovingField> {
 	Ref<Object> target;
 	std::optional<Property> property;

@@ -27,12 +27,12 @@ struct TimeOptions {
 	bool scaled = true;
 	PauseRule pause = PauseRule::WithNode;
 };
-// The player's own time: it does not depend on the game's speed, and goes on in a pause.
+// Real time: does not depend on the game's speed and continues in a pause.
 constexpr TimeOptions real_time{.scaled = false, .pause = PauseRule::RunsOn};
 
 class RoutineState;
 
-// A handle to a started routine. Dropping it does not end the routine.
+// A handle to a started routine. Destroying the handle does not end the routine.
 class Routine {
 public:
 	Routine() = default;

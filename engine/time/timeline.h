@@ -11,7 +11,7 @@ class Tree;
 struct TimePassed {
 	double real, game;
 	bool paused;
-	// Tolerance in seconds, so that sixty steps of 1/60 s make a whole second.
+	// Tolerance for rounding errors, in seconds: a wait of one second must end after exactly sixty steps of 1/60 s.
 	static constexpr double rounding = 1e-9;
 
 	double of(const Node& node, TimeOptions options) const;
@@ -68,5 +68,5 @@ private:
 	bool _some_began = false;
 };
 
-// Calls `call` once after a time, unless the node leaves the tree before.
+// Calls `call` once after some seconds, unless the node has left the tree by then.
 void after(Node& node, double seconds, std::function<void()> call, TimeOptions options = {});

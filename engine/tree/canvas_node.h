@@ -107,7 +107,7 @@ public:
 	void set_rotation(double radians) {
 		change([&] { _rotation = radians; });
 	}
-	Vec2 scale() const { return _scale; } // a negative one mirrors
+	Vec2 scale() const { return _scale; } // a negative scale mirrors the node
 	void set_scale(Vec2 scale) {
 		change([&] { _scale = scale; });
 	}

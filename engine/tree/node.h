@@ -33,7 +33,7 @@ public:
 
 	// --- Name and place
 	Id name() const { return _name; }
-	// If a sibling already has this name, a number is added.
+	// If a sibling already has this name, a number is added to it.
 	void set_name(Id name);
 	Node* parent() const { return _parent; }
 	std::span<Node* const> children() const { return _children; }
@@ -163,7 +163,7 @@ private:
 	enum class Kind : std::uint8_t { Plain, Canvas, Layer };
 
 	void attach(Node& child, int index);
-	void attach_last(Node& child); // its name must not be in use here
+	void attach_last(Node& child); // no other child may have the child's name
 	std::unique_ptr<Node> copy_branch() const;
 	void unlink(Node& child);
 	std::unique_ptr<Node> leave(bool moving);
@@ -187,7 +187,7 @@ private:
 	std::uint8_t _calls[2] = {}; // the callbacks to call: [0] while the game runs, [1] in a pause
 	std::uint8_t _listed = 0;    // callbacks for which the node is in one of the tree's lists
 	std::uint8_t _has = 0, _switched_on = All;
-	std::uint8_t _runs = 0; // bit 0: while the game runs; bit 1: in a pause
+	std::uint8_t _runs = 0; // whether the node runs: bit 0 while the game runs, bit 1 in a pause
 	bool _branch_on = true, _branch_runs = true;
 	PauseMode _pause_mode = PauseMode::Inherit;
 	Kind _kind = Kind::Plain;
@@ -200,7 +200,7 @@ private:
 	int _depth = 0;
 	int _priority = 0;
 	std::uint32_t _stay = 0;  // how often the node has entered a tree
-	std::uint32_t _stamp = 0; // entries with another stamp in the tree's lists are out of date
+	std::uint32_t _stamp = 0; // entries for this node in the tree's lists are out of date if they have another stamp
 	Node* _parent = nullptr;
 	Tree* _tree = nullptr;
 	std::vector<Node*> _children;

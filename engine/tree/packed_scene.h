@@ -10,7 +10,7 @@ class Tree;
 // another node of the same scene by a path that starts at the field's own node.
 class PackedScene : public Resource {
 public:
-	// Builds the branch outside of any tree, with all its fields set. Null for a scene that could not be read.
+	// Builds the branch outside of any tree, with all its fields set. Returns null if the scene could not be read.
 	std::unique_ptr<Node> make() const;
 	// Builds the branch if its topmost node is a T, else returns null.
 	template <class T> std::unique_ptr<T> make() const {
@@ -28,7 +28,7 @@ public:
 
 private:
 	class Finder;
-	// Parents stand before their children.
+	// One node of the scene. In `_parts`, parents come before their children.
 	struct Part {
 		const ClassInfo* info;
 		Id name, scene_path;

@@ -79,7 +79,7 @@ public:
 	// --- Pause: the game is paused while at least one node holds the pause. A node that leaves the tree releases its
 	// hold. So several panels can pause the game independently.
 	bool paused() const { return _hidden || !_pause_holders.empty(); }
-	void hold_pause(Node& owner); // a second call changes nothing
+	void hold_pause(Node& owner); // has no effect if this node holds the pause already
 	void release_pause(const Node& owner);
 	bool holds_pause(const Node& owner) const;
 
@@ -127,7 +127,7 @@ public:
 	Renderer& renderer() { return *_setup.renderer; }
 	SoundDevice& sound() { return *_setup.sound; }
 	Physics& physics() { return *_physics; }
-	Timeline& timeline() { return *_timeline; } // timers, tweens, animation players
+	Timeline& timeline() { return *_timeline; } // runs timers, tweens and animation players
 	Routines& routines() { return *_routines; }
 	Layout& layout() { return *_layout; }
 	Counters& counters() { return *_counters; }

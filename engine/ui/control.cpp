@@ -5,8 +5,8 @@
 #include "engine/ui/pointer.h"
 
 DEFINE_FIELDS(Sides)
-// Copies set the fields in this order. Place and anchor come after position and size, so that the copy ends up with
-// them and not with values worked out from them.
+// The order matters when a control is copied: place and anchor come after position and size. So the copy gets the
+// original place and anchor, and not values calculated from position and size.
 DEFINE_FIELDS(Control, field_property<&Control::position, &Control::set_position>("position"),
               field_property<&Control::size, &Control::set_size>("size"),
               field_property<&Control::place, &Control::set_place>("place"),

@@ -116,7 +116,7 @@ public:
 	// Moves the control away from its place without changing the layout. For controls that slide in and out.
 	Vec2 shift() const { return _shift; }
 	void set_shift(Vec2 shift);
-	bool clips = false; // cuts off its children at its edges
+	bool clips = false; // children are not drawn beyond the control's edges
 
 	// --- Pointer
 	PointerMode pointer_mode = PointerMode::Ignore;
@@ -204,7 +204,7 @@ private:
 	friend class Pointer;
 	Control* above() const; // its parent control, or null
 	void place_changed();
-	// The room of a control that has no parent control.
+	// The room in which a control without a parent control is placed.
 	Vec2 room_on_screen() const;
 	Vec2 room() const;
 	// Places the children, and also the controls below plain nodes.

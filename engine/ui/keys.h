@@ -16,7 +16,7 @@ class Keys {
 public:
 	explicit Keys(Tree& tree) : _tree(tree) {}
 	bool held(Id action);
-	// −1 when `less` is held, 1 when `more` is held, 0 for both or neither.
+	// −1 if a key for `less` is held down, 1 for `more`, 0 for both or neither.
 	double axis(Id less, Id more) { return double(held(more)) - double(held(less)); }
 
 	void note(const InputEvent& event);

@@ -56,7 +56,7 @@ void Layout::place() {
 void Layout::place_round() {
 	_placing = true;
 	std::swap(_queue, _round);
-	// Parents first: placing a parent usually places its children too.
+	// Place parents first: this usually places their children too, which can then be skipped.
 	std::ranges::sort(_round, {}, &Waiting::depth);
 	for (auto& waiting : _round)
 		if (Control* control = waiting.control.get()) control->_queued = false;

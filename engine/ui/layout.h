@@ -14,7 +14,7 @@ public:
 	explicit Layout(Tree& tree);
 	~Layout() override;
 
-	// Called once a frame: brings all rectangles up to date, then emits `resized` for controls whose size has changed.
+	// Called once a frame: updates all rectangles, then emits `resized` for controls whose size has changed.
 	void update();
 	// Only updates all rectangles, without emitting signals. Called when a rectangle is read between two updates.
 	void settle() {

@@ -35,7 +35,7 @@ public:
 	Res<TextLook> text;
 	Color disabled_text = Color::hex(0x8a86a3);
 	double sinks = 2; // how far the content moves down when the button is pressed
-	double lip = 4;   // height of the lower edge, which is not part of the face
+	double lip = 4;   // height of the button's lower edge; text and icon are centred above it
 	Sides margins{12, 10, 12, 10};
 	double gap = 6; // between icon and text
 

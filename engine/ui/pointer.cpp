@@ -226,8 +226,8 @@ std::vector<Pointer::Hit> Pointer::find(Vec2 place) {
 			if (auto hit = meet(*control, place)) hits.push_back(*hit);
 		return false;
 	});
-	// Small controls also answer beside their edges. If a touch is in reach of several controls, only the nearest one
-	// gets it.
+	// Small controls also react to touches beside their edges. If a touch is in reach of several controls, only the
+	// nearest one gets it.
 	double nearest = std::numeric_limits<double>::infinity();
 	for (auto& hit : hits)
 		if (hit.control->reach() > 0) nearest = std::min(nearest, hit.distance);

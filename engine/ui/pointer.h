@@ -37,7 +37,7 @@ private:
 		Vec2 start;
 		double began;                     // in the player's time
 		Ref<Control> target;              // the topmost control at `start`
-		std::vector<Ref<Control>> owners; // the controls that got the press
+		std::vector<Ref<Control>> owners; // the controls that got the press and so get the later events
 		Ref<ScrollBox> scrolled;
 		bool taken = false; // the press was handled, so all later events of the gesture are marked as handled
 	};

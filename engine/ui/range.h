@@ -29,7 +29,7 @@ private:
 	double _wanted = 0; // the value as it was set, before limiting: a scene may set the value before the limits
 };
 
-// A filled bar. With `lingers`, the part that was lost stays visible for a moment.
+// A bar that shows the value. With `lingers`, a part that was just lost stays visible for a moment.
 class ProgressBar : public Range {
 public:
 	const Res<BarLook>& look() const { return _look; }
@@ -48,7 +48,7 @@ protected:
 
 private:
 	Res<BarLook> _look;
-	double _lost_from = 0; // the share at which the lost part ends
+	double _lost_from = 0; // the end of the lost part, as a share of the bar
 	double _lost_for = 0;
 };
 

@@ -68,7 +68,7 @@ void ScrollBox::set_offset(double offset) {
 double ScrollBox::page() const { return along(size()); }
 
 double ScrollBox::maximum() const {
-	size(); // brings the length up to date
+	size(); // updates the layout, and with it `_length`
 	return _length;
 }
 

@@ -14,7 +14,7 @@ public:
 	bool sideways = false;
 	bool drags = true;
 	double threshold = 20;                    // px; a drag must go this far before the content moves
-	double friction = 2000, top_speed = 4000; // pixels a second squared, pixels a second
+	double friction = 2000, top_speed = 4000; // of a gliding list: px/s² and px/s
 	// Draws a shade at each end beyond which there is more content.
 	bool hints = true;
 	bool steady_hints = false; // shades at both ends whenever there is anything to scroll
