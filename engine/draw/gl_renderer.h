@@ -15,7 +15,7 @@ struct WindowSetup {
 };
 
 // Draws with OpenGL ES 3.0 into a window of its own. The view is 360 design pixels wide and at least 780 high. If the
-// window is wider than that, there are dark bars at both sides of the view.
+// window is too wide for this, there are dark bars at both sides of the view.
 class GlRenderer : public Renderer {
 public:
 	// Returns null if there is no screen or no OpenGL ES 3.0, and logs the reason.

@@ -11,8 +11,8 @@ class Picture : public Resource {
 public:
 	Res<Texture> texture;
 	Rect region; // its pixels on the texture
-	Vec2 whole,
-	    offset; // size of the whole picture, and the region's place in it; the texture does not store transparent edges
+	// Size of the whole picture, and the region's place in it. The texture does not store transparent edges.
+	Vec2 whole, offset;
 	// For a nine-part frame: widths of the strips at the region's edges that keep their width when the frame is
 	// stretched.
 	double left = 0, top = 0, right = 0, bottom = 0;

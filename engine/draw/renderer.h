@@ -52,5 +52,5 @@ private:
 	std::unique_ptr<class TreeWalk> _walk;
 };
 
-// Collects the shapes of a frame like any other renderer, but paints nothing. For tests.
+// Collects the shapes of a frame like any other renderer, but paints nothing.
 class NullRenderer : public Renderer {};

@@ -17,9 +17,9 @@ constexpr int parts_ahead = 5;                        // this many parts are mad
 
 // The longest sleep of the worker thread when it has nothing to do:
 using std::chrono::milliseconds;
-constexpr milliseconds music_pace{30}; // while music plays, since it needs new parts
-constexpr milliseconds speaker_pace{
-    500}; // without music; the worker only checks whether the speaker is still connected
+constexpr milliseconds music_pace{30}; // while music plays, since new parts are needed soon
+// Without music; the worker only checks whether the speaker is still connected.
+constexpr milliseconds speaker_pace{500};
 constexpr milliseconds search_pace{3000}; // without a speaker; the worker searches for a new one
 
 std::vector<std::int16_t> to_16_bits(std::span<const float> samples) {

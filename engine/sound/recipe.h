@@ -24,13 +24,13 @@ struct SoundLayer {
 	double start = 0;
 	double frequency = 261.63;
 	double sweep = 0; // the frequency slides by this interval
-	double sweep_time =
-	    0; // duration of the slide, which is fast at first; 0: the slide lasts for the whole note and is even
+	// Duration of the slide, which is fast at first. 0: the slide is even and lasts for the whole note.
+	double sweep_time = 0;
 	double width = 0.5; // for a square wave: the share of each period in which the wave is high
 	double vibrato = 0, vibrato_rate = 6;
 
-	std::vector<double>
-	    notes; // intervals that are played one after the other, `note_time` apart; earlier notes continue
+	// Intervals that are played one after the other, `note_time` apart. Earlier notes continue to sound.
+	std::vector<double> notes;
 	double note_time = 0.08;
 
 	// The volume rises for `attack` seconds, stays for `hold`, falls to the level `sustain` during `decay`, and after

@@ -67,8 +67,8 @@ std::pair<GlyphPages::Page*, Box> GlyphPages::room_for(int width, int height, st
 	Page& page = *_pages.emplace_back(std::make_unique<Page>());
 	int side = std::max({page_side, width, height});
 	page.texture = make_resource<Texture>(side, side);
-	page.texture.edit().smooth =
-	    true; // for texts that are rotated or scaled; other texts lie on whole pixels and stay sharp
+	// For texts that are rotated or scaled. Other texts lie on whole pixels and stay sharp.
+	page.texture.edit().smooth = true;
 	page.used = frame;
 	return {&page, *page.take(width, height)};
 }

@@ -78,7 +78,7 @@ struct MarkedText {
 	// Replaces the content by a text without markup, and reuses the memory.
 	void set_plain(std::string_view text);
 	// Reads a text with the tags [color=#rrggbb], [b], [i], [center], [img], [lb], [rb] and those in `names`. Unknown
-	// tags are shown as text. A tag that is never closed applies to the end of the text.
+	// tags are shown as text. A tag that is never closed applies until the end of the text.
 	static MarkedText read(std::string_view text, const MarkupNames& names = {});
 	// Returns only the characters, without looks and tags.
 	std::string text() const;

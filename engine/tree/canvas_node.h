@@ -60,8 +60,8 @@ public:
 	Color self_tint{}; // for this node only
 	int z = 0;         // −4096 to 4096
 	bool z_relative = true;
-	std::uint32_t visibility_bits =
-	    1;                  // 20 bits; a camera or view draws the node only if they have one of these bits in common
+	// 20 bits. A camera or view draws the node only if they have one of these bits in common.
+	std::uint32_t visibility_bits = 1;
 	Res<Material> material; // null: the parent's material if inherit_material is set, else none
 	bool inherit_material = false;
 

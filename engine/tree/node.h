@@ -143,8 +143,8 @@ public:
 	FIELDS(Node, Object)
 
 protected:
-	// For classes of the engine, so that the game's subclasses can override enter() and exit() without calling the
-	// base: called just before them.
+	// Called just before enter() and exit(). Classes of the engine override these two, so that the game's subclasses
+	// can override enter() and exit() without calling the base.
 	virtual void engine_enter() {}
 	virtual void engine_exit() {}
 	// Called when a child was added, removed or moved among its siblings. Not called while a scene is being built.

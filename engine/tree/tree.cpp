@@ -29,8 +29,8 @@ struct Tree::Lists {
 	std::unordered_map<Id, OrderedNodes> groups;
 	std::vector<Deferred> queue;
 	std::vector<Ref<Node>> to_free, leaving;
-	std::vector<std::unique_ptr<Node>>
-	    cast_out; // removed from the tree, but not freed yet: their code may still be running
+	// Nodes that were removed from the tree but not freed yet, since their code may still be running.
+	std::vector<std::unique_ptr<Node>> cast_out;
 	std::vector<std::unique_ptr<InputEvent>> events;
 	std::vector<Singleton> singletons;
 	int root_changes = 0;

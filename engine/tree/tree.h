@@ -96,8 +96,8 @@ public:
 	std::vector<Node*> group(Id name) const;
 	Node* first_in_group(Id name) const;
 	int group_size(Id name) const;
-	std::shared_ptr<const OrderedNodes::List>
-	members(Id name) const; // for loops that end early; group() copies the list
+	// For loops that end early: unlike group(), this does not copy the list.
+	std::shared_ptr<const OrderedNodes::List> members(Id name) const;
 	template <class Call> void each_in_group(Id name, Call call) const {
 		auto nodes = members(name);
 		for (auto& entry : *nodes)

@@ -11,7 +11,7 @@ public:
 	FIELDS(KeyMap, Resource, actions)
 };
 
-// Tells which named actions the player is holding down a key for.
+// Keeps track of the keys that are held down, and tells whether one of them belongs to a named action.
 class Keys {
 public:
 	explicit Keys(Tree& tree) : _tree(tree) {}
