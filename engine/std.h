@@ -1,5 +1,5 @@
-// Standard headers only: this is the precompiled header of every target. A project header in it would rebuild
-// everything.
+// Standard headers only: this is the precompiled header of every target. Do not include project headers here: a change
+// in one would rebuild everything.
 #pragma once
 #include <algorithm>
 #include <array>

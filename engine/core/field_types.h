@@ -1,10 +1,10 @@
 #pragma once
-// The part of fields.h that knows each C++ type; included by it alone.
+// The templates of fields.h that describe each C++ type. Only fields.h includes this file.
 #include "engine/core/fields.h"
 
 namespace fields_detail {
 
-// Reading and writing of the plain kinds, kept out of the templates.
+// Reading and writing of the types that need no template.
 bool read_bool(void* to, const Value&, FieldReader&);
 bool read_text(void* to, const Value&, FieldReader&);
 bool read_id(void* to, const Value&, FieldReader&);

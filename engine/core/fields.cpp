@@ -5,12 +5,12 @@
 
 namespace {
 struct Registered {
-	const ClassInfo& (*info)(); // makes the table when it is first asked for
+	const ClassInfo& (*info)(); // the first call makes the table
 	const char* file;
 	int line;
 };
 
-// Filled before main by every DEFINE_FIELDS.
+// All classes by their names. Each DEFINE_FIELDS adds its class here before main begins.
 std::unordered_map<Id, Registered>& registered() {
 	static std::unordered_map<Id, Registered> classes;
 	return classes;
@@ -22,7 +22,7 @@ const char* kind_name(const Value& value) {
 	return names[int(value.kind())];
 }
 
-// A value of any field type, on the stack when it is small.
+// Memory for a temporary value of any field type: on the stack if the value is small, else on the heap.
 class Temporary {
 public:
 	explicit Temporary(const FieldType& type)
@@ -220,7 +220,7 @@ bool read_id(void* to, const Value& value, FieldReader& reader) {
 	return true;
 }
 
-// Numbers side by side, as in [3, 4.5].
+// Reads a list of exactly `count` numbers, such as [3, 4.5].
 template <std::size_t count>
 static bool read_numbers(double (&to)[count], const Value& value, FieldReader& reader, const char* wanted) {
 	auto list = value.as_list();
@@ -285,7 +285,8 @@ std::optional<std::int64_t> read_enum(const Value& value, FieldReader& reader, s
 	return {};
 }
 
-// A struct of reals, such as the widths of four sides, may be given as a list of them, or as one number for all.
+// A struct of reals, such as the widths of four sides, may be written as a list of its numbers, or as one number for
+// all of them.
 static bool read_row(void* to, const Value& value, FieldReader& reader, const ClassInfo& info) {
 	auto& fields = info.fields();
 	auto list = value.as_list();
@@ -303,7 +304,7 @@ bool read_struct(void* to, const Value& value, FieldReader& reader, const ClassI
 	if (!dict) return wrong_kind(value, reader, ("the fields of " + info.name.str()).c_str());
 	bool good = true;
 	for (auto& [key, entry] : *dict) {
-		// `类` was used when the object was made, and the data compiler has already worked in `基于`.
+		// Skip these two keys: `类` was used to create the object, and the data compiler has already resolved `基于`.
 		if (key == data_format::key::type || key == data_format::key::base) continue;
 		reader.enter(key);
 		if (auto field = info.field(Id(key)))
@@ -344,7 +345,7 @@ Value write_resource(const Resource* resource) {
 
 Value write_vec2(const Vec2& v) { return Value(Value::List{v.x, v.y}); }
 Value write_rect(const Rect& r) { return Value(Value::List{r.position.x, r.position.y, r.size.x, r.size.y}); }
-// As numbers where "#rrggbb" is not exact.
+// Writes "#rrggbb" if that is exact, else the four numbers.
 Value write_color(const Color& c) {
 	auto text = c.text();
 	return Color::parse(text) == c ? Value(text) : Value(Value::List{c.r, c.g, c.b, c.a});

@@ -17,28 +17,28 @@
 //
 //     DEFINE_FIELDS(NormalAttackAnimationEntry, field_range("权重", 0, 100))
 //
-// A class that is used only through data stands in its .cpp file alone, in an anonymous namespace, with its table right
-// after it. Its name must still be unique in the whole program, since data find the class by it.
+// A class that is used only through data needs no header: define it in a .cpp file, in an anonymous namespace, followed
+// by its table. Its name must still be unique in the whole program, since data find the class by its name.
 //
 // The table serves the loader, copies, comparison, scene files, animations, tweens and debug tools. A plain struct uses
-// STRUCT_FIELDS(Type, a, b) in the same way, an enum ENUM_NAMES(Type, A, B) after its definition.
-// Field types: bool, whole numbers, reals, std::string, Id, Vec2, Rect, Color, enums, Value, Res<T>, Ref<T> (a node, by
-// its path from the one that has the field), structs, and std::vector, std::optional and std::map<Id, …> of these.
+// STRUCT_FIELDS(Type, a, b) in the same way, an enum ENUM_NAMES(Type, A, B) after its definition. Field types: bool,
+// whole numbers, reals, std::string, Id, Vec2, Rect, Color, enums, Value, Res<T>, Ref<T> (a node; data give its path,
+// starting at the node that has the field), structs, and std::vector, std::optional and std::map<Id, …> of these.
 
 class ClassInfo;
 class Resource;
 template <class T> class Res;
 
-// Reads values from data into fields. Each subclass has its own way to find the resources and nodes that a value refers
-// to, and to report errors with their place in the authored files.
+// Reads values from data into fields. Subclasses find the resources and nodes that a value refers to, and report errors
+// with their place in the authored files.
 class FieldReader {
 public:
 	virtual ~FieldReader() = default;
-	// `value` is the path of a resource, or a dictionary that defines one in place, with its class ("类") and fields.
-	// Null when there is no such resource.
+	// Returns the resource for a value: the path of a resource, or a dictionary that defines a new one by its class
+	// ("类") and fields. Null when there is no such resource.
 	virtual Resource* resource(const Value& value, const ClassInfo& expected) = 0;
-	// Finds the node at `path` and stores it in `target` at once. So fields that name nodes are read last, when the
-	// whole scene stands (see FieldSet).
+	// Finds the node at `path` and stores it in `target`. The node must exist already, so fields that name nodes are
+	// read after the whole scene has been built (see FieldSet).
 	virtual void node(const Value& path, void* target, const struct FieldType& type) = 0;
 	virtual void error(std::string text) = 0;
 	// Called around the reading of each entry of a dictionary or list, to keep `_way` up to date.
@@ -49,10 +49,10 @@ public:
 protected:
 	struct Step {
 		std::string_view key;
-		std::size_t index; // in a list, where `key` is empty
+		std::size_t index; // used in a list, where `key` is empty
 		std::string text() const { return key.empty() ? std::to_string(index) : std::string(key); }
 	};
-	// The keys and indices that lead to the value being read: the place of an error.
+	// The keys and indices that lead to the value that is being read. Errors are reported with this place.
 	std::vector<Step> _way;
 };
 
@@ -61,7 +61,7 @@ struct EnumName {
 	std::int64_t value;
 };
 
-// What the tables know about a C++ type.
+// Describes a C++ type: how to copy, compare, read and write its values.
 struct FieldType {
 	enum class Kind : std::uint8_t {
 		Bool,
@@ -87,16 +87,16 @@ struct FieldType {
 	void (*destroy)(void* at);
 	void (*copy)(void* to, const void* from);
 	bool (*equal)(const void*, const void*);
-	// Answers false after telling the reader what is wrong; the target then keeps what it had.
+	// Returns false after reporting an error to the reader; the target then keeps its old value.
 	bool (*read)(void* to, const Value& value, FieldReader& reader);
 	Value (*write)(const void* from);
-	// Interpolates from a to b by the share k; null for types that cannot be animated.
+	// Interpolates from a to b (k = 0 gives a, k = 1 gives b); null for types that cannot be animated.
 	void (*mix)(void* to, const void* a, const void* b, double k) = nullptr;
 	// For lists, optionals and maps: the type of their elements.
 	const FieldType* element = nullptr;
-	// For structs, resources and nodes: their class (asked when needed, since classes can name each other).
+	// For structs, resources and nodes: returns their class (a function, since two classes can refer to each other).
 	const ClassInfo& (*class_info)() = nullptr;
-	// For resources and nodes: stores the object if it is of the right class, else answers false.
+	// For resources and nodes: stores the object if it is of the right class, else returns false.
 	bool (*take)(void* to, Object* object) = nullptr;
 	Object* (*object)(const void* from) = nullptr;
 	// For lists, maps and optionals: calls `call` with each element.
@@ -108,26 +108,28 @@ struct Field {
 	Id name;
 	const FieldType* type = nullptr;
 	std::size_t offset = 0;
-	// Set for properties, which are read and written through functions; a value of the field's type is passed.
+	// Set only for properties, which are read and written through functions. `to` and `from` point to a value of the
+	// field's type.
 	void (*getter)(const void* owner, void* to) = nullptr;
 	void (*setter)(void* owner, const void* from) = nullptr;
 	double minimum = -std::numeric_limits<double>::infinity(), maximum = std::numeric_limits<double>::infinity();
 
 	const void* at(const void* owner) const { return static_cast<const std::byte*>(owner) + offset; }
 	void* at(void* owner) const { return static_cast<std::byte*>(owner) + offset; }
-	// Values of the field's own type. These do not call `field_changed`; `set_field` below does.
+	// `to` and `from` point to a value of the field's type. These functions do not call `field_changed`; `set_field`
+	// below does.
 	void get(const void* owner, void* to) const;
 	void set(void* owner, const void* from) const;
 	void copy(void* to_owner, const void* from_owner) const;
 	bool equal(const void* owner, const void* other_owner) const;
 	// Checks type and range; a wrong value is reported and changes nothing.
 	bool read(void* owner, const Value& value, FieldReader& reader) const;
-	// The same check, but reads into a separate value of the field's type instead of the owner.
+	// Checks in the same way, but stores the result in `to`, a value of the field's type, instead of in an owner.
 	bool read_value(void* to, const Value& value, FieldReader& reader) const;
 	Value write(const void* owner) const;
 };
 
-// A member function that data call by its name: from animation tracks and debug tools.
+// A member function that animation tracks and debug tools can call by its name.
 struct Operation {
 	Id name;
 	int parameters;
@@ -138,10 +140,10 @@ class ClassInfo {
 public:
 	Id name;
 	const ClassInfo* base = nullptr;
-	// Null where the class is abstract.
+	// Null if the class is abstract.
 	Object* (*create)() = nullptr;
 
-	// The class's own fields and those of its bases, bases first.
+	// All fields, including inherited ones. Those of the base classes come first.
 	const std::vector<Field>& fields() const { return _fields; }
 	const Field* field(Id name) const;
 	const Operation* operation(Id name) const;
@@ -162,7 +164,7 @@ private:
 
 template <class T> const FieldType& field_type();
 
-// A further argument of DEFINE_FIELDS, such as a field's range; `apply` adds it to the table.
+// An optional argument of DEFINE_FIELDS, such as the range of a field. `apply` adds it to the class's table.
 struct ClassPart {
 	std::function<void(ClassInfo&)> apply;
 };
@@ -200,7 +202,7 @@ template <auto function> void call_with_values(Object& owner, std::span<const Va
 }
 }
 
-// A field that is read and written through functions: field_property<&Shape::size, &Shape::set_size>("size").
+// Adds a field that is read and written through functions: field_property<&Shape::size, &Shape::set_size>("size").
 template <auto getter, auto setter> ClassPart field_property(Id name) {
 	using Owner = typename fields_detail::MemberFunction<decltype(setter)>::Class;
 	using T = std::tuple_element_t<0, typename fields_detail::MemberFunction<decltype(setter)>::Arguments>;
@@ -218,7 +220,7 @@ template <auto getter, auto setter> ClassPart field_property(Id name) {
 	}};
 }
 
-// An operation that data may call: field_operation<&Weapon::启用攻击框>("启用攻击框"). Missing arguments are 0 or
+// Lets data call a member function: field_operation<&Weapon::启用攻击框>("启用攻击框"). Missing arguments are 0 or
 // empty.
 template <auto function> ClassPart field_operation(Id name) {
 	using Arguments = typename fields_detail::MemberFunction<decltype(function)>::Arguments;
@@ -227,15 +229,15 @@ template <auto function> ClassPart field_operation(Id name) {
 	}};
 }
 
-// Sets a field by its name. Answers false where there is no such field or the value does not fit.
+// Sets a field by its name. Returns false if there is no such field or the value has the wrong type or range.
 bool set_field(Object& object, Id field, const Value& value);
 Value get_field(const Object& object, Id field);
 bool call_operation(Object& object, Id operation, std::span<const Value> arguments = {});
 // Copies every field that both classes have.
 void copy_fields(Object& to, const Object& from);
 
-// Makes a class known by its name before main. Two classes of the same name end the program, since data could reach
-// only one of them.
+// Registers a class by its name before main. Two classes with the same name end the program, since data could use only
+// one of them.
 struct ClassRegistration {
 	ClassRegistration(Id name, const ClassInfo& (*info)(), const char* file, int line);
 };

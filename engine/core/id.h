@@ -2,7 +2,7 @@
 #include "engine/std.h"
 
 // A text with its 64-bit hash. Two ids are compared as numbers and sorted by their text. The compiler hashes literals;
-// a text that comes up at run time is interned once and lives as long as the process.
+// a text made at run time is stored once and never freed.
 class Id {
 public:
 	constexpr Id() = default;
@@ -21,7 +21,7 @@ public:
 		return a._hash == b._hash ? std::strong_ordering::equal : a.text() <=> b.text();
 	}
 
-	// FNV-1a with a last mixing step; the empty text has the hash 0 and nothing else has.
+	// FNV-1a with a final mixing step. Only the empty text has the hash 0.
 	static constexpr std::uint64_t hash(std::string_view text) {
 		if (text.empty()) return 0;
 		std::uint64_t h = 0xcbf29ce484222325u;

@@ -38,7 +38,7 @@ constexpr Vec2 operator*(double k, Vec2 v) { return v * k; }
 struct Rect {
 	Vec2 position, size;
 
-	// The box around some points; empty without any.
+	// The smallest rectangle around some points; empty if there are no points.
 	static constexpr Rect around(std::span<const Vec2> points) {
 		if (points.empty()) return {};
 		Vec2 low = points[0], high = points[0];
@@ -83,7 +83,7 @@ struct Transform {
 	constexpr Vec2 operator*(Vec2 p) const { return basis(p) + origin; }
 	constexpr Transform operator*(const Transform& o) const { return {basis(o.x), basis(o.y), *this * o.origin}; }
 	constexpr double determinant() const { return x.cross(y); }
-	// A transform that is flat (scale 0) has no inverse; points then land on the origin.
+	// A transform with scale 0 has no inverse; the result then maps all points to the origin.
 	constexpr Transform inverse() const {
 		double d = determinant();
 		if (d == 0) return {{0, 0}, {0, 0}, {0, 0}};
@@ -91,7 +91,7 @@ struct Transform {
 		t.origin = -t.basis(origin);
 		return t;
 	}
-	// The box around a transformed rectangle.
+	// The smallest upright rectangle around a transformed rectangle.
 	Rect bounds(const Rect& r) const {
 		Vec2 c = *this * r.center(), h = r.size * 0.5;
 		Vec2 e{std::abs(x.x * h.x) + std::abs(y.x * h.y), std::abs(x.y * h.x) + std::abs(y.y * h.y)};
@@ -107,14 +107,14 @@ struct Transform {
 	constexpr bool operator==(const Transform&) const = default;
 };
 
-// Channels run from 0 to 1; a tint may go above 1 and then brightens.
+// Channels run from 0 to 1; a tint above 1 brightens.
 struct Color {
 	float r = 1, g = 1, b = 1, a = 1;
 
 	constexpr Color operator*(const Color& o) const { return {r * o.r, g * o.g, b * o.b, a * o.a}; }
 	constexpr Color with_alpha(float alpha) const { return {r, g, b, alpha}; }
 	constexpr bool operator==(const Color&) const = default;
-	// 0xrrggbb, with full opacity.
+	// Makes an opaque colour from 0xrrggbb.
 	static constexpr Color hex(std::uint32_t rgb) {
 		return {float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, 1};
 	}

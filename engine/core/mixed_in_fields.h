@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/fields.h"
 
-// The fields of a plain struct from which a class inherits beside its base, as if they were its own:
+// Adds the fields of a plain struct to the table of a class that also inherits from this struct:
 //
 //     struct 敌人掉落字段 { int 掉落经验值 = 0; STRUCT_FIELDS(敌人掉落字段, 掉落经验值) };
 //     class 敌人 : public 战斗角色, public 敌人掉落字段 …

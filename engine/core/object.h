@@ -5,9 +5,9 @@ class ClassInfo;
 class Object;
 class ConnectionBase;
 
-// Every object has a place in one table of the process. An object's number consists of this place and of a count of the
-// objects that have had the place, so no number is used twice, and a weak handle can ask the table whether its object
-// is still there.
+// Every object has a place in one global table. An object's number consists of this place and a generation, which
+// counts the objects that have used the place. So no number is used twice, and a weak handle can look up whether its
+// object still exists.
 using ObjectId = std::uint64_t;
 
 enum class Life : std::uint8_t { Gone, Freeing, Alive };
@@ -30,7 +30,7 @@ int count();
 class Object {
 public:
 	Object() : _place(object_table::take(this)), _generation(object_table::places[_place].generation) {}
-	// A copy is an object of its own: it takes over neither number nor connections.
+	// A copy gets a new number and has no connections.
 	Object(const Object&) : Object() {}
 	Object& operator=(const Object&) { return *this; }
 	virtual ~Object();
@@ -38,11 +38,11 @@ public:
 	ObjectId object_id() const { return ObjectId(_generation) << 32 | _place; }
 	static const ClassInfo& static_class();
 	virtual const ClassInfo& class_info() const { return static_class(); }
-	// A field was set by its name: from data, by an animation, a tween or a debug tool.
+	// Called after a field was set by its name: from data, by an animation, a tween or a debug tool.
 	virtual void field_changed(Id field) {}
 
 protected:
-	// From now on `Ref::alive()` answers null, while `get()` still finds the object.
+	// After this call, `Ref::alive()` returns null, while `Ref::get()` still returns the object.
 	void mark_freeing() { object_table::places[_place].life = Life::Freeing; }
 
 private:
@@ -54,7 +54,7 @@ private:
 };
 
 // A weak handle to a node or another object: check it before each use. T may also be an ability (an abstract class that
-// is not derived from Object). To keep a handle, a forward declaration of T is enough.
+// is not derived from Object). A forward declaration of T is enough to declare a handle as a member.
 template <class T> class Ref {
 public:
 	using RefTarget = T;
@@ -83,15 +83,15 @@ public:
 		auto& place = object_table::places[_place];
 		return place.generation == _generation ? place.life : Life::Gone;
 	}
-	// The object while it exists, even if it is about to be freed.
+	// Returns the object if it still exists, even if it is about to be freed; else null.
 	T* get() const { return life() != Life::Gone ? _target : nullptr; }
-	// The object unless it is gone or about to be freed.
+	// Returns the object, or null if it is gone or about to be freed.
 	T* alive() const { return life() == Life::Alive ? _target : nullptr; }
 	T* operator->() const { return get(); }
 	T& operator*() const { return *get(); }
 	explicit operator bool() const { return get() != nullptr; }
 
-	// Was it ever set? A handle whose object is gone is not empty.
+	// Whether the handle was never set. A handle whose object is gone is not empty.
 	bool empty() const { return !_target; }
 	ObjectId object_id() const { return _target ? ObjectId(_generation) << 32 | _place : 0; }
 	friend bool operator==(const Ref& a, const Ref& b) { return a.object_id() == b.object_id(); }
@@ -104,8 +104,9 @@ private:
 	std::uint32_t _place = 0, _generation = 0;
 };
 
-// While one of these lives, code of `owner` is running, and a node is not freed meanwhile. The tree's own callbacks are
-// covered. Any other call into an object (a resumed routine, a timer, a signal) needs one.
+// Marks that code of `owner` is running, from the construction of this guard to its destruction. A node is not freed in
+// this time. The tree does this for its callbacks; create a guard for any other call into an object (a resumed routine,
+// a timer, a signal).
 class RunningCode {
 public:
 	explicit RunningCode(Ref<Object> owner) : owner(owner), _below(std::exchange(_top, this)) {}

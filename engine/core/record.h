@@ -2,7 +2,7 @@
 #include "engine/core/math.h"
 #include "engine/core/object.h"
 
-// A typed key of a record. Subsystems declare theirs in their own headers; there is no central list.
+// A typed key of a record. Each subsystem declares its keys in its own headers; there is no central list.
 template <class T> struct Key {
 	Id name;
 	consteval Key(const char* text) : name(text) {}
@@ -29,8 +29,8 @@ template <class T> consteval RecordType record_type() {
 }
 
 // A flat record of typed keys, such as the data that travels with a hit. A missing key is not the same as one with the
-// value 0. Values are small and trivially copyable and lie side by side, so a copy is one block copy and nothing is
-// allocated. A search compares one byte of every key at once.
+// value 0. Values are small and trivially copyable and are stored in the record itself, so copying a record is one
+// block copy without allocation. A search first compares one byte of each key, many keys in one step.
 class Record {
 public:
 	static constexpr int capacity = 96;
@@ -68,19 +68,20 @@ public:
 	template <class T> void erase(Key<T> key) { erase(key.name); }
 	void erase(Id key);
 
-	// For keys that only data name: whole numbers, reals and switches (0 or 1) are read as a number. What `set_number`
-	// stores can also be read with a typed key.
+	// For keys whose names come from data, where the type is not known: whole numbers, reals and bools (0 or 1) are all
+	// read as a double. A value set with `set_number` can also be read with a typed key.
 	std::optional<double> number(Id key) const { return number_at(find(key)); }
 	void set_number(Id key, double value) { set(Key<double>(key), value); }
 
-	// Takes over every entry of another record.
+	// Copies all entries of another record into this one.
 	void merge(const Record& other);
 	int size() const { return _size; }
 	bool empty() const { return _size == 0; }
 	void clear() { _size = 0; }
 
 private:
-	// Whole numbers lie as 64 bits and reals as doubles, so that they can be read without knowing the key's type.
+	// Whole numbers are stored as 64 bits and reals as doubles, so that `number()` can read them without the key's
+	// type.
 	template <class T>
 	using Stored = std::conditional_t<record_type<T>() == RecordType::Int, std::int64_t,
 	                                  std::conditional_t<record_type<T>() == RecordType::Real, double, T>>;
@@ -123,7 +124,7 @@ private:
 
 	alignas(16) std::uint8_t _tags[capacity] = {};
 	int _size = 0;
-	union { // a union, so that a new record or a copy does not fill unused slots
+	union { // a union, so that new records and copies leave unused slots uninitialised
 		Slot _slots[capacity];
 	};
 };

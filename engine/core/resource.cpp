@@ -12,7 +12,7 @@ bool Resource::read(const Value& definition, FieldReader& reader) {
 }
 
 namespace {
-// Gives every resource without a path below this field a copy of its own.
+// Replaces each resource in this field by a copy, unless it has a path. Does the same inside the copies.
 void deepen(void* at, const FieldType& type) {
 	using Kind = FieldType::Kind;
 	if (type.kind == Kind::Resource) {

@@ -3,22 +3,22 @@
 
 enum class CopyDepth : std::uint8_t { Shallow, Deep };
 
-// A definition from data/, shared by all who use it: one object for each path. Definitions never change after loading;
-// to change one, take a private copy with `copy_of`.
+// A definition from data/. There is one object for each path, shared by all its users. Definitions never change after
+// loading; to change one, take a private copy with `copy_of`.
 class Resource : public Object {
 public:
-	// The entry's place below data/, such as "objects/技能/核心/猎杀核心". Empty for resources made by code, and for
-	// copies unless they were made with `keep_path`.
+	// The path below data/, such as "objects/技能/核心/猎杀核心". Empty for resources made by code, and for copies
+	// unless they were made with `keep_path`.
 	Id path() const { return _path; }
 	void set_path(Id path) { _path = path; }
 	// The last part of the path.
 	std::string_view name() const;
 
-	// Reads the fields from an entry of data/ or from a definition inside one. Kinds with a form of their own, such as
-	// scenes, override this.
+	// Reads the fields from an entry of data/ or from a definition inside one. Subclasses with their own data format,
+	// such as scenes, override this.
 	virtual bool read(const Value& definition, FieldReader& reader);
-	// Called once all fields are set, after loading and after copying. Resources that this one refers to have had their
-	// call before.
+	// Called after all fields have been set, by loading or by copying. Resources that this one refers to get the call
+	// first.
 	virtual void loaded() {}
 
 	FIELDS(Resource, Object)
@@ -31,7 +31,8 @@ private:
 	bool _is_copy = false;
 };
 
-// A counted handle to a resource, compared by identity. It gives read access; `edit()` is for private copies only.
+// A reference-counted handle to a resource. Two handles are equal if they refer to the same object. Access is
+// read-only, except for private copies, which `edit()` can change.
 template <class T> class Res {
 public:
 	using ResTarget = T;
@@ -60,12 +61,12 @@ public:
 	const T* operator->() const { return _target; }
 	const T& operator*() const { return *_target; }
 	explicit operator bool() const { return _target; }
-	// Write access to a private copy.
+	// Gives write access. Only for private copies and resources made by code.
 	T& edit() const {
 		assert(_target && (_held->path().empty() || _held->_is_copy));
 		return *_target;
 	}
-	// The same object as a U, or null when it is none.
+	// The same object cast to U, or null if the object is not a U.
 	template <class U> Res<U> as() const { return Res<U>(dynamic_cast<U*>(_target)); }
 
 	friend bool operator==(const Res& a, const Res& b) { return a._held == b._held; }
@@ -89,8 +90,8 @@ template <class T, class... Arguments> Res<T> make_resource(Arguments&&... argum
 	return Res<T>(new T(std::forward<Arguments>(arguments)...));
 }
 
-// A private copy with all its fields. A deep one also copies the resources that lie inside it and have no path of their
-// own; those with a path stay shared.
+// Makes a private copy. A deep copy also copies the resources in its fields that have no path; resources with a path
+// stay shared.
 Res<Resource> copy_resource(const Resource& original, CopyDepth depth = CopyDepth::Shallow, bool keep_path = false);
 template <class T>
 Res<T> copy_of(const Res<T>& original, CopyDepth depth = CopyDepth::Shallow, bool keep_path = false) {

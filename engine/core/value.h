@@ -2,14 +2,15 @@
 #include "engine/core/id.h"
 
 // What files and authored data are made of: null, bool, whole number, real, text, list, and dictionary with text keys
-// in the order in which they were added. Inside the game, values are turned into structs at once.
+// in the order in which they were added. Game code does not work with values: they are converted to structs when they
+// are read.
 class Value {
 public:
 	using List = std::vector<Value>;
 	class Dict;
 	enum class Kind : std::uint8_t { Null, Bool, Int, Real, Text, List, Dict };
-	// The most levels of lists and dictionaries inside each other. A file that nests deeper is damaged or made to harm,
-	// and is not read.
+	// The limit for lists and dictionaries nested in each other. A file that nests deeper is damaged or malicious and
+	// is not read.
 	static constexpr int deepest = 64;
 
 	Value() = default;
@@ -26,7 +27,7 @@ public:
 	Value(Dict v);
 	Value(const Value&);
 	Value(Value&&) noexcept;
-	// `other` may also be a part of this value.
+	// Also works if `other` is a part of this value.
 	Value& operator=(Value other) noexcept;
 	~Value();
 
@@ -34,27 +35,27 @@ public:
 	bool is_null() const { return kind() == Kind::Null; }
 	bool is_number() const { return kind() == Kind::Int || kind() == Kind::Real; }
 
-	// These answer null or nothing where the value is of another kind.
+	// These return null or nothing if the value is of another kind.
 	const bool* as_bool() const { return std::get_if<bool>(&_data); }
 	const std::string* as_text() const { return std::get_if<std::string>(&_data); }
 	const List* as_list() const;
 	List* as_list();
 	const Dict* as_dict() const;
 	Dict* as_dict();
-	// A real without a fraction that fits into 64 bits is taken as a whole number too.
+	// Also converts a real that is a whole number and fits into 64 bits.
 	std::optional<std::int64_t> as_int() const;
 	std::optional<double> as_real() const;
 
-	// The entry of a dictionary. An empty value when this is no dictionary or has no such key.
+	// Returns the entry of a dictionary, or an empty value if there is no such key or this is not a dictionary.
 	const Value& operator[](std::string_view key) const;
-	// The entry of a dictionary, or `otherwise` where it is missing or of another kind.
+	// Returns the entry of a dictionary, or `otherwise` if the entry is missing or of another kind.
 	bool get(std::string_view key, bool otherwise) const;
 	std::int64_t get(std::string_view key, std::int64_t otherwise) const;
 	std::int64_t get(std::string_view key, int otherwise) const { return get(key, std::int64_t(otherwise)); }
 	double get(std::string_view key, double otherwise) const;
 	std::string get(std::string_view key, const char* otherwise) const;
 
-	// 3 and 3.0 are different values; the order of a dictionary's keys does not count.
+	// 3 and 3.0 are different values. Dictionaries with the same entries in a different order are equal.
 	friend bool operator==(const Value&, const Value&);
 
 private:
@@ -73,7 +74,7 @@ public:
 	bool has(std::string_view key) const { return find(key) != nullptr; }
 	const Value* find(std::string_view key) const;
 	Value* find(std::string_view key);
-	// Adds null at the end when the key is new.
+	// If the key is new, adds an empty value for it at the end.
 	Value& operator[](std::string_view key);
 	void set(std::string_view key, Value value) { (*this)[key] = std::move(value); }
 	bool erase(std::string_view key);
@@ -85,7 +86,7 @@ public:
 
 private:
 	std::vector<Entry> _entries;
-	// Built once a dictionary has grown large, so that a lookup in a long one stays quick.
+	// Only for large dictionaries: finds entries by the hash of their key.
 	std::unordered_map<std::uint64_t, std::vector<std::uint32_t>> _index;
 	void reindex();
 };

@@ -3,7 +3,7 @@
 #include "engine/system/log.h"
 
 namespace {
-// Reads from the front of a section. After an attempt to read past the end, everything is 0 and `good` stays false.
+// Reads a section from front to back. After an attempt to read past the end, `good` is false and every read gives 0.
 struct Cursor {
 	std::string_view bytes;
 	bool good = true;
@@ -75,7 +75,7 @@ int all_values(const Value& value) {
 	return count;
 }
 
-// How many values come before the part at `way` in the order of reading; −1 when there is no such part.
+// Counts the values that are stored before the part at `way` (its keys and indices); −1 if there is no such part.
 int values_before(const Value& value, std::span<const std::string> way) {
 	if (way.empty()) return 0;
 	int before = 1, index = 0;

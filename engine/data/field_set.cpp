@@ -7,8 +7,8 @@ bool is_keyword(std::string_view name) {
 	return name == key::type || name == key::base || name == key::children || name == key::groups;
 }
 
-// Whether a value of this type can name a node. `way` holds the types that are being looked at, since a struct can hold
-// lists of itself.
+// Whether a value of this type can refer to a node. `way` lists the types that are being checked already, since a
+// struct can contain lists of itself.
 bool can_name_nodes(const FieldType& type, std::vector<const FieldType*>& way) {
 	if (type.kind == FieldType::Kind::Node) return true;
 	if (std::ranges::find(way, &type) != way.end()) return false;
@@ -45,13 +45,13 @@ bool FieldSet::read(const ClassInfo& info, const Value& fields, FieldReader& rea
 	clear();
 	auto dict = fields.as_dict();
 	if (!dict) return fields_detail::wrong_kind(fields, reader, ("the fields of " + info.name.str()).c_str());
-	// Room for every field at once, so that no value has to move.
+	// Allocate the memory for all fields now, so that no value has to move later.
 	std::size_t size = 0;
 	for (auto& [key, value] : *dict)
 		if (auto field = info.field(Id(key))) size += rounded_up(field->type->size);
 	_store = std::make_unique<std::byte[]>(size);
 
-	// A struct of which only some fields are given keeps the class's own defaults for the others.
+	// If data give only some fields of a struct, the others get the class's defaults, which are taken from this object.
 	std::unique_ptr<Object> fresh(info.create ? info.create() : nullptr);
 	bool good = true;
 	std::size_t offset = 0;

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/fields.h"
 
-// Values for some fields of a class: decoded once from data, then set quickly on any number of objects. A scene holds
-// one set for each of its nodes.
+// Values for some fields of a class: decoded once from data, then set quickly on any number of objects. A scene has one
+// set for each of its nodes.
 class FieldSet {
 public:
 	FieldSet() = default;
@@ -13,9 +13,10 @@ public:
 	// Reads the fields in a dictionary and skips its keywords (类, 基于, 子, 组). A wrong field is reported to the
 	// reader and left out.
 	bool read(const ClassInfo& info, const Value& fields, FieldReader& reader);
-	// Sets all fields but those that name nodes. The object must be of the class that the values were read for.
+	// Sets all fields except those that refer to nodes. The object must be of the class that was passed to read().
 	void apply(Object& to) const;
-	// Sets the fields that name nodes. Call this once the whole scene stands, so that the reader can find them.
+	// Sets the fields that refer to nodes. Call this after the whole scene has been built, so that the reader can find
+	// the nodes.
 	void apply_nodes(Object& to, FieldReader& reader) const;
 	bool names_nodes() const { return !_nodes.empty(); }
 
@@ -30,7 +31,7 @@ private:
 	};
 	std::vector<Ready> _ready;
 	std::vector<Late> _nodes;
-	// The values side by side, each aligned for any type.
+	// The memory of all values, each aligned for any type.
 	std::unique_ptr<std::byte[]> _store;
 
 	void clear();

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/std.h"
 
-// The compiled data file, as tools/src/datac writes it and DataFile reads it. Its sections follow each other: header,
-// ends of the texts, the texts themselves, entries sorted by their paths, values, places, seal. All numbers are little
-// endian; a "varint" holds seven bits a byte, the lowest first, and its last byte is below 128.
+// The compiled data file, as tools/src/datac writes it and DataFile reads it. Its sections, in this order: header, ends
+// of the texts, the texts themselves, entries sorted by their paths, values, places, seal. All numbers are little
+// endian; a "varint" stores seven bits in each byte, the lowest bits first, and its last byte is below 128.
 namespace data_format {
 constexpr std::uint32_t magic = 0x32415444; // "DTA2"
 // Limits that no valid file reaches.
@@ -19,12 +19,12 @@ struct Header {
 struct Entry {
 	std::uint32_t path;  // number of a text
 	std::uint32_t value; // offset in the section of values
-	// Offset in the section of places, which only error messages need. There stand a file (number of a text) and a line
-	// as varints, for the entry's value itself and then for each part of it in the order of reading.
+	// Offset in the section of places, which only error messages need. It lists a file (number of a text) and a line as
+	// varints, first for the entry's value and then for each of its parts in the order of reading.
 	std::uint32_t places;
 };
 
-// A value is one of these tags, followed by what stands beside it here.
+// A value is stored as one of these tags, followed by the data described beside the tag.
 enum Tag : std::uint8_t {
 	null,
 	no,
@@ -36,11 +36,11 @@ enum Tag : std::uint8_t {
 	dict,  // varint: count; for each the key's number as a varint and the value
 };
 
-// Keys that mean the same in every entry. The data compiler works the first two in; the others are read when objects
+// Keys that mean the same in every entry. The data compiler resolves the first two; the others are read when objects
 // and nodes are made.
 namespace key {
 constexpr std::string_view entries = "条目"; // a table of entries in one file
-constexpr std::string_view base = "基于";    // path of the definition that this one builds on; kept as a note
+constexpr std::string_view base = "基于";    // path of the definition that this one builds on; the game ignores it
 constexpr std::string_view type = "类";      // the class
 constexpr std::string_view children = "子";  // nodes by their names, in order
 constexpr std::string_view groups = "组";    // a node's groups

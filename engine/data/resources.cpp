@@ -6,16 +6,16 @@ struct Resources::Item {
 	Res<Resource> resource;
 	int entry = -1;
 	Value definition;
-	// The entries that it refers to, and how many of them step() has already looked at.
+	// The entries that this one refers to, and how many of them step() has already checked.
 	std::vector<Item*> uses;
 	std::size_t next_use = 0;
-	// Definitions that stand inside it, innermost first.
+	// Resources that are defined inside this entry, innermost first.
 	std::vector<Ref<Resource>> inner;
 	bool is_requested = false;
 	double fraction = 0;
 };
 
-// Reads the fields of one entry and of all that stands inside it.
+// Reads the fields of one entry and of all resources defined inside it.
 class Resources::Reader : public FieldReader {
 public:
 	Reader(Resources& resources, Item& item) : _resources(resources), _item(item) {}
@@ -33,7 +33,7 @@ public:
 		_item.uses.push_back(found);
 		return resource;
 	}
-	// PackedScene looks for nodes itself, once they are built.
+	// Does nothing: PackedScene finds nodes itself after building them.
 	void node(const Value&, void*, const FieldType&) override {}
 
 	void error(std::string text) override {
@@ -114,8 +114,8 @@ Resource* Resources::make(const Value& definition, const ClassInfo& expected, Fi
 	return nullptr;
 }
 
-// One step of loading the last entry of `_open`: reads its fields, or turns to the next entry that it refers to, or
-// finishes it once all of those are loaded.
+// One step of loading the last entry of `_open`: reads its fields, or starts loading the next entry that it refers to,
+// or finishes it when all of these are loaded.
 void Resources::step() {
 	Item& item = *_open.back();
 	if (item.state == LoadState::Unknown) {
@@ -128,8 +128,8 @@ void Resources::step() {
 	if (item.next_use < item.uses.size()) {
 		Item& used = *item.uses[item.next_use++];
 		if (used.state == LoadState::Unknown) _open.push_back(&used);
-		// Only the direct references of the first entry count for its progress: the number of deeper ones is not known
-		// yet.
+		// Measure the progress only by the direct references of the first entry: the number of indirect references is
+		// not known yet.
 		_open.front()->fraction = double(_open.front()->next_use - 1) / double(_open.front()->uses.size());
 		return;
 	}
@@ -150,7 +150,7 @@ Res<Resource> Resources::load(Id path) {
 	Item* wanted = item(path);
 	if (!wanted) return {};
 	if (wanted->state == LoadState::Unknown || wanted->state == LoadState::Loading) {
-		// First finish what was begun in the background: the wanted entry may need it.
+		// First finish the entries that are being loaded in the background: the wanted entry may need them.
 		finish();
 		if (wanted->state == LoadState::Unknown) _open.push_back(wanted);
 		finish();

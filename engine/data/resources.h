@@ -4,8 +4,9 @@
 
 enum class LoadState : std::uint8_t { Unknown, Loading, Done, Failed };
 
-// All definitions of the game by their paths below data/. Each is made once, together with everything it refers to, and
-// then kept. So definitions can be compared by identity. An entry whose class is a node's becomes a PackedScene.
+// All definitions of the game by their paths below data/. Each is loaded once, together with everything it refers to,
+// and then kept, so two definitions are the same if they are the same object. An entry whose class is a node class
+// becomes a PackedScene.
 class Resources {
 public:
 	explicit Resources(std::shared_ptr<const DataFile> data = nullptr);
@@ -13,7 +14,7 @@ public:
 	Resources(const Resources&) = delete;
 	Resources& operator=(const Resources&) = delete;
 
-	// Null where there is no such entry or it is not a T.
+	// Null if there is no such entry or it is not a T.
 	Res<Resource> load(Id path);
 	template <class T> Res<T> load(Id path) { return load(path).template as<T>(); }
 	// Adds a definition made by code. It replaces one from the data that has the same path.
@@ -24,18 +25,19 @@ public:
 	// The paths of all entries below a folder, sorted; an empty folder means all entries.
 	std::vector<Id> paths_in(std::string_view folder) const;
 
-	// Loads a definition in the background; the tree gives this a little time in every frame. Answers false where there
-	// is no such entry.
+	// Loads a definition in the background: the tree calls work() for a short time in every frame. Returns false if
+	// there is no such entry.
 	bool request(Id path);
 	LoadState state(Id path) const;
 	// How much of a requested definition has been loaded, from 0 to 1.
 	double fraction(Id path) const;
 	void work(double seconds);
 
-	// Makes the object for a definition, its fields not yet read. Null after an error, which is reported to the reader.
+	// Makes the object for a definition without reading its fields. Reports an error to the reader and returns null if
+	// that fails.
 	static Resource* make(const Value& definition, const ClassInfo& expected, FieldReader& reader);
 
-	// Loads everything and answers all mistakes, each with its file and line.
+	// Loads all entries and returns all errors, each with its file and line.
 	std::vector<std::string> check();
 
 private:
@@ -44,12 +46,12 @@ private:
 	std::shared_ptr<const DataFile> _data;
 	std::unordered_map<Id, std::unique_ptr<Item>> _items;
 	std::deque<Item*> _requested;
-	// Entries being loaded. Each is needed by the one before it.
+	// A stack of the entries that are being loaded: each one is needed by the one before it.
 	std::vector<Item*> _open;
 	std::vector<std::string>* _problems = nullptr;
 
 	Item* find(Id path) const;
-	// Makes the item when it is first asked for. Its fields are read later, by step().
+	// Returns the item for a path; the first call makes it. step() reads the fields later.
 	Item* item(Id path);
 	void step();
 	void finish();

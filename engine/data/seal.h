@@ -3,12 +3,12 @@
 #include <filesystem>
 #include <fstream>
 
-// Files that the build makes for the game end with a sum over all their bytes. One that was cut off or has a wrong bit
-// is refused as a whole, so code that reads the content need not expect nonsense.
+// Files that the build makes for the game end with a checksum (the seal). A file that was cut off or has a wrong bit is
+// rejected as a whole, so code that reads the content can trust it.
 
 constexpr std::size_t seal_size = sizeof(std::uint64_t);
 
-// Each step of the sum is reversible, so a change within one 8-byte part always gives another sum.
+// Each step of the calculation is reversible, so a change within a single 8-byte part always changes the sum.
 inline std::uint64_t sum_of(std::string_view bytes) {
 	std::uint64_t sum = bytes.size();
 	for (std::size_t at = 0; at < bytes.size(); at += sizeof sum) {
@@ -25,7 +25,7 @@ inline std::string sealed(std::string content) {
 	return content.append(reinterpret_cast<const char*>(&sum), seal_size);
 }
 
-// The content without its seal; nothing for a damaged file.
+// Returns the content without its seal; nothing if the file is damaged.
 inline std::optional<std::string> unsealed(std::string file) {
 	if (file.size() < seal_size) return {};
 	std::uint64_t sum = 0;

@@ -4,25 +4,25 @@
 class Material;
 class Texture;
 
-// One corner of what is drawn. Colours are multiplied by their opacity, as all pixels on the graphics card are, so that
-// one way of blending serves plain and glowing things alike.
+// One corner of what is drawn. Colours are premultiplied by their opacity, like all pixels on the graphics card. So
+// plain and glowing things need only one blend mode.
 struct Vertex {
 	float x, y;                             // design pixels of the view
-	float u, v;                             // share of the texture
+	float u, v;                             // texture coordinates, from 0 to 1
 	std::uint16_t r, g, b, a;               // times 4096
-	std::uint16_t left, top, right, bottom; // edges of the picture on the texture; 65535 is the whole texture
+	std::uint16_t left, top, right, bottom; // edges of the picture on the texture; 65535 is its full size
 };
 
 // All triangles of a frame in as few batches as possible. A new shape joins an earlier batch of the same look when
-// nothing in between overlaps it. So the panels, signs and texts of a long list need three batches, not three for each
-// row.
+// nothing in between overlaps it. For example, a long list of rows, each with a panel, an icon and a text, needs only
+// three batches.
 class Batches {
 public:
 	struct Look {
 		const Texture* texture = nullptr;
-		const Material* material = nullptr; // only a material with a shader, else null
+		const Material* material = nullptr; // null for a material without a shader
 		bool smooth = false;
-		bool solid = false; // hides all that lies beneath, so nothing has to be blended
+		bool solid = false; // no transparent pixels: drawn without blending
 		bool operator==(const Look&) const = default;
 	};
 	struct Batch {
@@ -34,18 +34,18 @@ public:
 		std::uint32_t first_piece = 0, last_piece = 0;
 		std::uint32_t first_index = 0, index_count = 0; // known after finish()
 	};
-	// Where the caller of add() writes a shape: its corners to `vertices`, and to `indices` the numbers of the corners
-	// of its triangles, the first corner having the number `first`.
+	// Where the caller of add() writes a shape: its corners to `vertices`, its triangles to `indices`, three corner
+	// numbers each. The first corner has the number `first`.
 	struct Place {
 		Vertex* vertices;
 		std::uint32_t* indices;
 		std::uint32_t first;
 	};
 
-	// Begins a frame. Memory is kept for the new one.
+	// Begins a new frame and reuses the memory of the last one.
 	void clear();
-	// Begins another picture (the window's or a view's); its shapes join no earlier batch. Answers the number of its
-	// first batch.
+	// Begins a new picture (that of the window or of a view). Its shapes join no batch of an earlier picture. Returns
+	// the number of its first batch.
 	std::uint32_t begin_picture(const Rect& view);
 	// Makes room for a shape. `bounds` must contain the whole shape and touch `clip`.
 	Place add(const Look& look, const Rect& bounds, const Rect& clip, int vertices, int indices);
@@ -54,7 +54,7 @@ public:
 	// touched() is the box around all shapes added since the last forget_touched(), or nothing.
 	void forget_touched() { _touched = {}; }
 	const std::optional<Rect>& touched() const { return _touched; }
-	// Brings the triangles of each batch together.
+	// Call after the last shape: puts the triangles of each batch next to each other in memory.
 	void finish();
 
 	std::span<const Batch> batches() const { return {_batches.data(), _batches.size()}; }
@@ -74,7 +74,7 @@ private:
 	std::vector<Vertex> _vertices;
 	std::vector<std::uint32_t> _indices, _sorted;
 	std::size_t _vertex_count = 0, _index_count = 0;
-	std::uint32_t _first = 0; // first batch of the present picture
+	std::uint32_t _first = 0; // first batch of the current picture
 	Rect _view;
 	std::optional<Rect> _touched;
 };

@@ -4,15 +4,15 @@
 
 class View;
 
-// Looks at the world; its place is in the middle of the picture. The window and each view have one current camera. The
-// first one that enters the tree becomes current by itself.
+// Chooses the part of the world that is shown: the camera's position is the middle of the picture. The window and each
+// view have one current camera. The first camera that enters the tree becomes current automatically.
 class Camera : public Node2D, public WorldView {
 public:
 	Vec2 zoom{1, 1};
-	// Moves the picture, in world pixels. visible_area() ignores it.
+	// An additional shift of the picture, in world pixels. visible_area() ignores it.
 	Vec2 shake;
-	// How far the world's place is rounded to whole pixels of the window, from 0 to 1. Use 1 while the camera stands,
-	// for a sharp picture. Use 0 while it moves fast, or layers and nodes that follow the camera would tremble.
+	// How strongly the world is aligned to whole window pixels, from 0 to 1. Use 1 while the camera stands still, for a
+	// sharp picture. Use 0 while the camera moves fast, or nodes that follow it would tremble.
 	double on_pixels = 1;
 	// Only nodes with at least one of these visibility bits are drawn.
 	std::uint32_t sees = 0xfffff;
@@ -24,7 +24,7 @@ public:
 	// From world coordinates to design pixels of the picture.
 	Transform to_view(Vec2 view_size, bool shaken = true) const;
 	Transform world_to_screen() const override;
-	// The window's current camera. Null without one: then world coordinates are design pixels of the screen.
+	// The window's current camera. Null if there is none; world coordinates are then design pixels of the screen.
 	static Camera* of(const Tree& tree);
 
 	void engine_enter() override;
@@ -32,15 +32,15 @@ public:
 	FIELDS(Camera, Node2D, zoom, shake, on_pixels, sees)
 
 private:
-	// The place where the window or view notes its current camera; null outside of a tree.
+	// Where the window or view of this camera stores its current camera; null outside of a tree.
 	Ref<WorldView>* place() const;
 	Vec2 picture_size() const;
 	bool _wants_current = false;
 };
 
-// When the camera moves, what is below this node moves on the screen by `scroll` times as much as the world: 0 stands
-// still, 1 goes with the world, above 1 looks nearer. With `repeat_size` it is drawn again and again, so that it covers
-// the view wherever the camera is.
+// A layer of scenery. When the camera moves, the nodes below this one move on the screen `scroll` times as far as the
+// world does: with 0 they stand still, with 1 they move with the world, above 1 they look nearer. With `repeat_size`
+// they are drawn repeatedly, so that they cover the view wherever the camera is.
 class Parallax : public Node2D {
 public:
 	Parallax() { _is_parallax = true; }

@@ -93,14 +93,14 @@ void Canvas::picture(const Picture& picture, const Rect& to, Color color, Flip f
 void Canvas::part(const Picture& picture, const Rect& part, const Rect& to, Color color, Flip flip) {
 	if (!picture.texture || part.empty()) return;
 	Rect stored{picture.offset, picture.region.size};
-	// Drawn whole, a picture includes its glow and shadow, which lie outside of its box.
+	// A picture that is drawn as a whole includes its glow and shadow, which lie outside of the box `whole`.
 	Rect seen = part == Rect{{}, picture.whole} ? stored : stored.intersection(part);
 	if (seen.empty()) return;
 	Vec2 scale = to.size / part.size, start = seen.position - part.position;
 	if (flip.x) start.x = part.size.x - start.x - seen.size.x;
 	if (flip.y) start.y = part.size.y - start.y - seen.size.y;
 	Rect from{seen.position - picture.offset + picture.region.position, seen.size};
-	// Only large pictures are worth a batch without blending.
+	// Use a separate batch without blending only for large pictures; for small ones the saving is too small.
 	constexpr double large = 100 * 100;
 	Rect target{to.position + start * scale, seen.size * scale};
 	bool solid = target.size.x * target.size.y * std::abs(_transform.determinant()) >= large && picture.is_solid(from);
@@ -113,7 +113,7 @@ void Canvas::nine_part(const Picture& picture, const Rect& to, Color color) {
 	const Rect& region = picture.region;
 	Vec2 start = to.position + picture.offset * picture.pixel;
 	Vec2 end = to.end() + (picture.offset + region.size - picture.whole) * picture.pixel;
-	// When the edges do not fit into the rectangle, they shrink in proportion.
+	// If the rectangle is too small for both edges, they shrink in proportion.
 	auto strips = [](double from, double until, double first, double last, double pixel) {
 		double room = std::max(until - from, 0.0), wanted = (first + last) * pixel;
 		double scale = wanted > room && wanted > 0 ? room / wanted : 1;
@@ -222,7 +222,7 @@ void Canvas::rectangle(const Rect& to, Color color, const Corners& corners) {
 void Canvas::border(const Rect& to, double width, Color color, const Corners& corners) {
 	width = std::min({width, to.size.x / 2, to.size.y / 2});
 	if (width <= 0) return;
-	// A corner that is round outside stays round inside, if only a little, so that both edges have points there.
+	// A round outer corner needs a round inner one, however small, so that both edges have points at this corner.
 	auto inner = [&](double radius) { return radius > 0 ? std::max(radius - width, 0.001) : 0; };
 	_points.clear();
 	corners_of(to, corners);
@@ -231,7 +231,8 @@ void Canvas::border(const Rect& to, double width, Color color, const Corners& co
 	                              inner(corners.bottom_left)});
 	std::size_t inner_count = _points.size() - outer_count;
 	_triangles.clear();
-	// Triangles between the two edges: walks along both at once, each time on the one that lags behind.
+	// Fill the band between the outer and the inner edge with triangles: go around both edges together, and always take
+	// the next point on the edge that is behind.
 	std::size_t a = 0, b = 0;
 	auto out = [&](std::size_t i) { return std::uint32_t(i % outer_count); };
 	auto in = [&](std::size_t i) { return std::uint32_t(outer_count + i % inner_count); };
@@ -247,8 +248,8 @@ void Canvas::border(const Rect& to, double width, Color color, const Corners& co
 	triangles(_points, _triangles, {&color, 1});
 }
 
-// Cuts off one corner after the other whose triangle contains no other point. An outline that crosses itself is filled
-// too, but not exactly.
+// Ear clipping: repeatedly cuts off a corner whose triangle contains no other point. An outline that crosses itself is
+// filled only roughly.
 static void cut_into_triangles(std::span<const Vec2> points, std::vector<std::uint32_t>& left,
                                std::vector<std::uint32_t>& triangles) {
 	triangles.clear();
@@ -299,7 +300,8 @@ void Canvas::line(Vec2 from, Vec2 to, double width, Color color, bool round_caps
 	line(points, width, color, round_caps);
 }
 
-// A band whose two sides meet at each turn: nothing overlaps, so a see-through line is even.
+// Draws one continuous band. Its parts do not overlap at the turns, so a half-transparent line has the same opacity
+// everywhere.
 void Canvas::line(std::span<const Vec2> points, double width, Color color, bool round_caps, bool closed) {
 	constexpr double half_turn = std::numbers::pi, sharpest = 2;
 	if (points.size() < 2 || width <= 0) return;
@@ -307,7 +309,7 @@ void Canvas::line(std::span<const Vec2> points, double width, Color color, bool 
 	_points.clear();
 	_triangles.clear();
 	std::size_t count = points.size();
-	Vec2 before{}; // direction of the stretch that ends at this point
+	Vec2 before{}; // direction of the line's stretch that ends at this point
 	if (closed) before = (points[0] - points[count - 1]).normalized();
 	for (std::size_t i = 0; i < count; i++) {
 		Vec2 after{};
@@ -317,7 +319,7 @@ void Canvas::line(std::span<const Vec2> points, double width, Color color, bool 
 		Vec2 a = before == Vec2{} ? after : before, b = after == Vec2{} ? a : after;
 		Vec2 side{-(a.y + b.y), a.x + b.x};
 		double length = side.length();
-		// Where the line turns straight back, use the side of the stretch before.
+		// If the line turns straight back here, use the side direction of the previous stretch.
 		side = length < 1e-6 ? Vec2{-a.y, a.x} : side / length;
 		double reach = half * std::min(1 / std::max(side.dot({-a.y, a.x}), 1e-6), sharpest);
 		auto first = std::uint32_t(_points.size());

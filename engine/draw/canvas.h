@@ -32,29 +32,30 @@ struct Glyph {
 	Color color;
 };
 
-// What a node draws with, in its own coordinates and design pixels. The node's transform, tint, clip and material are
-// set when draw() begins; every colour given here is multiplied with the tint. What is drawn later lies on top.
+// Passed to a node's draw(): draws pictures, shapes and text in the node's coordinates, in design pixels. The node's
+// transform, tint, clip and material are applied automatically, so every colour given here is multiplied by the tint.
+// Later drawings cover earlier ones.
 class Canvas {
 public:
 	// --- Pictures
 	// Draws a picture at its own size, with its upper left corner at `at`.
 	void picture(const Picture& picture, Vec2 at = {}, Color color = {}, Flip flip = {});
-	// Stretches the whole picture, clear edges included, over the rectangle.
+	// Stretches the whole picture, including its transparent edges, over the rectangle.
 	void picture(const Picture& picture, const Rect& to, Color color = {}, Flip flip = {});
 	// Draws only a part of the picture, given in picture pixels.
 	void part(const Picture& picture, const Rect& part, const Rect& to, Color color = {}, Flip flip = {});
-	// Draws a frame whose edges keep their width. A picture without such edges is stretched. Glow and shadow around the
-	// frame lie outside of the rectangle.
+	// Draws a frame of any size; its edges keep their width. A picture without nine-part edges is stretched instead.
+	// Glow and shadow around the frame lie outside of the rectangle.
 	void nine_part(const Picture& picture, const Rect& to, Color color = {});
 
 	// --- Flat shapes
 	void rectangle(const Rect& to, Color color);
 	void rectangle(const Rect& to, Color color, const Corners& corners);
-	// The outline of a rectangle; it lies inside.
+	// Draws a border of this width inside the rectangle's edges.
 	void border(const Rect& to, double width, Color color, const Corners& corners = {});
-	// Any simple polygon, hollow corners too.
+	// Fills any polygon that does not cross itself; it need not be convex.
 	void polygon(std::span<const Vec2> points, Color color);
-	// With a colour for each point.
+	// Fills a polygon with a colour gradient: one colour for each point.
 	void polygon(std::span<const Vec2> points, std::span<const Color> colors);
 	// A polygon cut out of a picture. `places` holds for each point its place on the picture, in picture pixels.
 	void polygon(const Picture& picture, std::span<const Vec2> points, std::span<const Vec2> places, Color color = {});
@@ -68,14 +69,14 @@ public:
 	void copy_screen();
 
 	// --- Text
-	// Glyphs lie in a texture that is filled while the game runs (Texture::update), at the window's own resolution.
+	// Draws glyphs from a texture that is filled while the game runs. Glyphs are stored at the window's resolution.
 	void glyphs(const Texture& texture, std::span<const Glyph> glyphs);
-	// Window pixels for each design pixel; glyphs are made at this resolution. The node's own scale is not part of it.
+	// Window pixels for each design pixel; glyphs are made at this resolution. Does not include the node's own scale.
 	double window_scale() const { return _window_scale; }
-	// The nearest place that lies on a whole window pixel; text set there is sharp.
+	// Rounds a place to the nearest whole window pixel, where text is sharp.
 	Vec2 on_pixel(Vec2 place) const;
 
-	// --- Changes for a part of draw(). They end when the returned object does.
+	// --- Changes for a part of draw(). They last until the returned object is destroyed.
 	class Inner {
 	public:
 		Inner(Inner&&) = delete;
@@ -92,13 +93,12 @@ public:
 	};
 	[[nodiscard]] Inner moved(const Transform& by, Color tint = {});
 	[[nodiscard]] Inner clipped(const Rect& to);
-	// Mixes colours between the pixels of pictures; without this, pixels stay squares.
+	// Draws enlarged pictures blurred (linear filtering); without this, their pixels stay sharp squares.
 	[[nodiscard]] Inner smoothed(bool on = true);
 
-	// The number of the present frame, used only once in the process. Caches may drop what was last drawn in an earlier
-	// frame.
+	// The number of the current frame, unique in the process. Caches use it to find out what is no longer drawn.
 	std::uint64_t frame() const { return _frame; }
-	// Seconds that also run on in a pause, for things that move without the game.
+	// Seconds that continue in a pause, for animations that do not belong to the game's action.
 	double time() const { return _time; }
 	// From the node's coordinates to design pixels of the view.
 	const Transform& transform() const { return _transform; }
@@ -107,8 +107,8 @@ public:
 private:
 	friend class TreeWalk;
 	explicit Canvas(Batches& batches) : _batches(batches) {}
-	// A piece of a texture, in texture pixels, onto a rectangle of the node. `solid` says that the piece has no
-	// transparent pixels.
+	// Draws a piece of a texture, in texture pixels, onto a rectangle in the node's coordinates. `solid` says that the
+	// piece has no transparent pixels.
 	void quad(const Texture* texture, const Rect& from, const Rect& to, const Color& color, Flip flip,
 	          const Rect& edges, bool solid = false);
 	void triangles(std::span<const Vec2> points, std::span<const std::uint32_t> indices, std::span<const Color> colors,

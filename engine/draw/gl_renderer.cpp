@@ -31,8 +31,8 @@ GLuint compile(GLenum kind, std::initializer_list<const char*> parts, const char
 }
 }
 
-// The software renderer allocates and frees memory at each change of texture. Returning that memory to the system every
-// time made the change a hundred times as slow.
+// The software renderer allocates and frees memory at each change of texture. If each free returned the memory to the
+// system, such a change would take a hundred times as long.
 static void keep_freed_memory() {
 #ifdef __GLIBC__
 	mallopt(M_TRIM_THRESHOLD, 256 << 20);
@@ -108,10 +108,11 @@ struct GlRenderer::Card {
 	}
 };
 
-// Where the window opens: whole on the screen, title bar and all, and smaller in the same shape if it must be.
+// Finds place and size for a new window, so that it fits on the screen together with its title bar. A window that is
+// too large is made smaller in the same proportions.
 static Box place_for(const WindowSetup& setup) {
-	// The height of a usual title bar, in pixels; the true one is known only once there is a window. Some systems put
-	// the bar above the place that we ask for, others move the picture down instead, so leave room for both.
+	// The height of a usual title bar, in pixels; the real height is unknown before the window exists. Some systems put
+	// the bar above the requested place, others move the picture down, so leave room at the top and at the bottom.
 	constexpr int title_bar = 40;
 	SDL_Rect room;
 	if (setup.offscreen || SDL_GetDisplayUsableBounds(0, &room) != 0)
@@ -130,7 +131,8 @@ std::unique_ptr<GlRenderer> GlRenderer::open(const WindowSetup& setup) {
 		log_error("There is no screen to draw on: %s", SDL_GetError());
 		return nullptr;
 	}
-	// Without a screen, SDL chooses a driver that draws invisibly. Accept that only when it was asked for by name.
+	// Without a screen, SDL chooses a driver that draws invisibly. Accept such a driver only if SDL_VIDEODRIVER names
+	// it.
 	if (std::string_view driver = SDL_GetCurrentVideoDriver();
 	    !SDL_GetHint(SDL_HINT_VIDEODRIVER) && (driver == "offscreen" || driver == "dummy")) {
 		log_error("There is no screen to draw on");
@@ -212,7 +214,7 @@ void GlRenderer::begin(Tree& tree) {
 	if (tree.view_size() != _view) tree.set_view_size(_view);
 }
 
-// The pixels that a picture fills on its target, counted from the lower left.
+// The area that this picture fills in the window or texture, in pixels from the lower left.
 Box GlRenderer::area_of(const Pass& pass) const {
 	if (pass.target) return {0, 0, pass.target->width(), pass.target->height()};
 	return {_left, _bottom, _width, _height};
@@ -251,13 +253,14 @@ void GlRenderer::paint(Tree& tree) {
 	}
 }
 
-// Compiling a shader at its first use would stall a fight. So in the first frame of a scene, every loaded shader draws
-// a triangle without any size.
+// Compiling a shader at its first use would stall a fight. So in the first frame of a scene, this draws an invisible
+// triangle with every loaded shader.
 void GlRenderer::prepare_shaders(Tree& tree) {
 	auto picture = std::ranges::find_if(_batches.batches(), [](auto& batch) { return batch.look.texture != nullptr; });
 	if (picture == _batches.batches().end()) return;
 	_card->scene = tree.current_scene();
-	// For another kind of texture the driver would compile again, so bind a real one.
+	// Bind a real picture texture: with another texture format, the driver would compile the shader again at its first
+	// use.
 	glActiveTexture(GL_TEXTURE0);
 	glBindTexture(GL_TEXTURE_2D, send(*picture->look.texture));
 	for (Id path : tree.resources().paths_in("着色")) {
@@ -302,10 +305,11 @@ void GlRenderer::paint_batch(const Pass& pass, const Batches::Batch& batch, floa
 			glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, sent.smooth ? GL_LINEAR : GL_NEAREST);
 		}
 	}
-	// A texture's first row is its upper one, the window's first row the lowest.
+	// Textures store the upper row first, the window stores the lowest row first. So only the window's picture is
+	// flipped.
 	auto x = float(2 / pass.size.x), y = float(2 / pass.size.y);
-	// Shift all corners a little, so that none lies exactly on the centre of a pixel: rounding could take it to either
-	// side.
+	// Shift all corners a little, so that none lies exactly on the centre of a pixel, where rounding errors would
+	// decide whether the pixel is filled.
 	constexpr float aside = 1.0f / 128;
 	float shift_x = aside * 2 / float(area.width), shift_y = aside * 2 / float(area.height);
 	if (pass.target)
@@ -345,7 +349,7 @@ void GlRenderer::copy_screen(const Pass& pass) {
 	card.screen_width = width, card.screen_height = height;
 }
 
-// Sends what has changed since the last time, and answers the texture's OpenGL name.
+// Sends the pixels that have changed since the last call to the graphics card, and returns the texture's OpenGL name.
 unsigned GlRenderer::send(const Texture& texture) {
 	Card::Sent& sent = _card->textures[&texture];
 	bool other = sent.owner.get() != &texture || sent.width != texture.width() || sent.height != texture.height();
@@ -402,7 +406,7 @@ GlRenderer::Program& GlRenderer::program_for(const Shader& shader) {
 	program = {};
 	program.owner = const_cast<Shader&>(shader);
 	const char* whose = shader.path().empty() ? "without a path" : shader.path().c_str();
-	// Instead of a shader with errors, use the plain one for pictures.
+	// If the shader has errors, use the plain shader for pictures instead.
 	if (!program.link(
 	        {shader_text::squares_start, shader_text::material_start, shader.code.c_str(), shader_text::material_end},
 	        whose))
@@ -423,7 +427,8 @@ void GlRenderer::set_values(Program& program, const ShaderValues& values) {
 	}
 }
 
-// Offscreen, no swap ever waits for the card. Without glFinish, unfinished frames would pile up in memory.
+// Offscreen, swapping buffers does not wait for the graphics card. Without glFinish, unfinished frames would pile up in
+// memory.
 void GlRenderer::present() {
 	SDL_GL_SwapWindow(_window);
 	if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen") glFinish();

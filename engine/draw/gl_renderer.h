@@ -10,24 +10,24 @@ struct SDL_Window;
 struct WindowSetup {
 	std::string title = "";
 	int width = 360, height = 780;
-	bool offscreen = false; // draws without a screen; everything else is the same
+	bool offscreen = false; // draws without a visible window
 	bool resizable = true;
 };
 
-// Draws with OpenGL ES 3.0 into a window of its own. The view is 360 design pixels wide and at least 780 high. A window
-// that is too wide for this shows dark bars beside the view.
+// Draws with OpenGL ES 3.0 into a window of its own. The view is 360 design pixels wide and at least 780 high. If the
+// window is too wide for this, there are dark bars at both sides of the view.
 class GlRenderer : public Renderer {
 public:
-	// Null where there is no screen or no OpenGL ES 3.0; the log then says why.
+	// Returns null if there is no screen or no OpenGL ES 3.0, and logs the reason.
 	static std::unique_ptr<GlRenderer> open(const WindowSetup& setup = {});
 	~GlRenderer() override;
 	void present() override;
 
 	double window_scale() const override { return _scale; }
-	// From window pixels, as the system gives them for a pointer, to design pixels of the view.
+	// Converts window pixels, as the system reports them for mouse and touch, to design pixels of the view.
 	Vec2 from_window(Vec2 place) const;
 	Vec2 to_window(Vec2 place) const;
-	// The pixels of the view. Call it after drawing and before present().
+	// Reads back the pixels of the view, for screenshots. Call it after drawing and before present().
 	Image picture();
 	SDL_Window* window() const { return _window; }
 	const std::string& name() const { return _name; }

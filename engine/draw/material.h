@@ -13,7 +13,7 @@ struct ShaderValues {
 // function can use. The values here are the defaults for all materials.
 class Shader : public Resource, public ShaderValues {
 public:
-	// The code of `vec4 paint()`. Its colours are multiplied by their opacity.
+	// The code of `vec4 paint()`. It must return a colour premultiplied by its opacity.
 	std::string code;
 	// The shader also paints this far around a picture, in picture pixels.
 	double margin = 0;
@@ -25,8 +25,8 @@ public:
 // runs, take a copy.
 class Material : public Resource, public ShaderValues {
 public:
-	Res<Shader> shader; // null: pictures are drawn as they are
-	// Adds its light to what lies beneath, instead of covering it.
+	Res<Shader> shader; // null: the plain shader for pictures
+	// Additive blending: brightens what lies beneath instead of covering it.
 	bool glows = false;
 
 	Material() = default;
@@ -35,7 +35,7 @@ public:
 	void set(Id name, Vec2 value) { points[name] = value; }
 	void set(Id name, const Color& value) { colors[name] = value; }
 	void set(Id name, const Res<Texture>& value) { textures[name] = value; }
-	// The material's own value, else the shader's, else 0.
+	// Returns the material's own value, or else the shader's default, or else 0.
 	double number(Id name) const;
 
 	FIELDS(Material, Resource, shader, glows, numbers, points, colors, textures)

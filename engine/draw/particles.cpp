@@ -56,7 +56,8 @@ void Particles::restart() {
 	begin();
 }
 
-// Spreads the births of all particles over one `life`. A particle that is still alive is born again only after its end.
+// Sets the moments at which the particles are born, spread over one `life`. A particle that is still alive is reborn
+// only after its death.
 void Particles::begin() {
 	for (std::size_t i = 0; i < _particles.size(); i++) {
 		Particle& particle = _particles[i];
@@ -69,7 +70,7 @@ int Particles::alive() const {
 	return int(std::ranges::count_if(_particles, [](const Particle& particle) { return particle.age >= 0; }));
 }
 
-// Makes the particles, and simulates `pre_run` before they are first seen.
+// Creates the particles. Before they are drawn for the first time, simulates `pre_run` seconds.
 void Particles::prepare() {
 	if (auto count = std::size_t(std::max(amount, 1)); count != _particles.size()) {
 		_particles.resize(count);
@@ -77,7 +78,7 @@ void Particles::prepare() {
 		begin();
 	}
 	if (std::exchange(_seen, true)) return;
-	step(0); // a burst is there at once
+	step(0); // shows particles that are born at time 0 already in the first frame
 	for (double time = 0; time < pre_run; time += 1.0 / 24) step(1.0 / 24);
 }
 
@@ -92,7 +93,7 @@ void Particles::advance(const TimePassed& passed) {
 	prepare();
 	double delta = passed.game, step_time = steps_per_second > 0 ? 1.0 / steps_per_second : delta * speed;
 	_waiting += delta * speed;
-	// After a stall, simulate one `life` at most: older particles would be gone anyway.
+	// After a stall, simulate at most one `life`: particles from before that time would be dead anyway.
 	_waiting = std::min(_waiting, std::max(life, step_time));
 	while (step_time > 0 && _waiting >= step_time - 1e-9) {
 		_waiting -= step_time;
@@ -155,7 +156,7 @@ void Particles::fly(Particle& particle, double delta) {
 	if (speed > 0 && particle.damping > 0) particle.velocity *= std::max(speed - particle.damping * delta, 0.0) / speed;
 	Vec2 drift;
 	if (how.turbulence > 0) {
-		// Two crossing waves make swirls that hardly gather particles in one place.
+		// Turbulence: two crossing waves form swirls, in which particles stay evenly spread.
 		Vec2 p = particle.place / std::max(how.turbulence_size, 1.0) * 2 * std::numbers::pi;
 		drift =
 		    Vec2{std::sin(p.y + p.x * 0.3), std::sin(p.x * 0.8 - p.y * 0.2 + 1)} * (how.turbulence * particle.swirl);

@@ -8,31 +8,32 @@
 enum class EmissionShape : std::uint8_t { Point, Box, Ring };
 ENUM_NAMES(EmissionShape, Point, Box, Ring)
 
-// A range from which each particle draws its own value.
+// A range from which each particle gets its own random value.
 struct Spread {
 	double from = 0, to = 0;
 	STRUCT_FIELDS(Spread, from, to)
 };
 
-// How particles are born, fly and look. Emitters may share one. Lengths are pixels, times seconds, angles degrees.
+// How particles are born, fly and look. Several emitters may share one flight. Lengths are pixels, times seconds,
+// angles degrees.
 class ParticleFlight : public Resource {
 public:
 	EmissionShape shape = EmissionShape::Point;
 	Vec2 box; // half the size of the box
 	double inner_radius = 0, outer_radius = 0;
 	Vec2 direction{0, -1};
-	double spread = 0; // to either side of `direction`
+	double spread = 0; // the largest angle between a particle's direction and `direction`
 	Spread speed;
 	Vec2 gravity;
 	Spread along;   // acceleration in the direction of flight
 	Spread outward; // acceleration away from the emitter
-	Spread around;  // acceleration around the emitter
+	Spread around;  // acceleration on a circle around the emitter
 	Spread damping; // speed lost in each second
 	Spread angle, spin;
-	Spread size{1, 1}; // pixels, or times the picture's size
+	Spread size{1, 1}; // in pixels, or as a factor of the picture's size
 	Curve size_over_life;
 	ColorRamp color_over_life;
-	double turbulence = 0;         // speed of the swirls that push particles about, px/s
+	double turbulence = 0;         // speed of random swirls that move the particles, px/s
 	double turbulence_size = 24;   // size of a swirl
 	Spread turbulence_share{1, 1}; // a particle's own factor for the turbulence
 
@@ -41,10 +42,10 @@ public:
 	       turbulence_share)
 };
 
-// Throws out particles and draws them as one batch.
+// Emits particles and draws them as one batch.
 class Particles : public Node2D, public Timed {
 public:
-	Signal<> finished; // a one-shot emitter's last particle is gone
+	Signal<> finished; // emitted when the last particle of a one-shot emitter is gone
 
 	Res<ParticleFlight> flight;
 	Res<Picture> picture; // null: draws squares
@@ -53,12 +54,12 @@ public:
 	bool one_shot = false;
 	double at_once = 0;    // 1: all particles are born at the same moment; 0: evenly spread over `life`
 	double randomness = 0; // how irregular the moments of birth are, from 0 to 1
-	double pre_run = 0;    // seconds that are simulated before it is first drawn
+	double pre_run = 0;    // seconds that are simulated before the first drawing
 	double speed = 1;
 	int steps_per_second = 24; // 0: one step in each frame
-	bool in_world = true;      // particles stay in the world when the emitter moves on
+	bool in_world = true;      // particles in flight do not move along with the emitter
 
-	// When off, no more particles are born; those that live fly on.
+	// When this is off, no new particles are born; living ones fly on.
 	bool emitting() const { return _emitting; }
 	void set_emitting(bool on);
 	void restart();

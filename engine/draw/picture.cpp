@@ -81,8 +81,8 @@ void add_pictures(Resources& resources, PictureAtlas atlas) {
 	auto make = [&](const PictureInfo& info) { return make_resource<Picture>(info, pages[std::size_t(info.page)]); };
 	for (auto& info : atlas.all()) {
 		auto picture = make(*info);
-		// The first frame looks like the picture itself, but must be a copy: a picture that held itself would never be
-		// freed.
+		// The first frame looks like the picture itself, but must be a copy: a picture that refers to itself would
+		// never be freed.
 		for (const PictureInfo* frame : info->frames) picture.edit().frames.push_back(make(*frame));
 		picture.edit().set_path(info->name);
 		resources.add(info->name, picture);

@@ -5,13 +5,14 @@ class PictureAtlas;
 class Resources;
 struct PictureInfo;
 
-// A region of a texture, with what is needed to draw it. Its measures are picture pixels; each covers `pixel` × `pixel`
-// design pixels. Only size() is in design pixels.
+// A region of a texture that can be drawn. All lengths are in picture pixels, except size(), which is in design pixels.
+// A picture pixel covers `pixel` × `pixel` design pixels.
 class Picture : public Resource {
 public:
 	Res<Texture> texture;
-	Rect region;        // its pixels on the texture
-	Vec2 whole, offset; // size of the whole picture, and the region's place in it: clear edges are not stored
+	Rect region; // its pixels on the texture
+	// Size of the whole picture, and the region's place in it. The texture does not store transparent edges.
+	Vec2 whole, offset;
 	// For a nine-part frame: widths of the strips at the region's edges that keep their width when the frame is
 	// stretched.
 	double left = 0, top = 0, right = 0, bottom = 0;
@@ -27,14 +28,14 @@ public:
 
 	Vec2 size() const { return whole * pixel; }
 	bool nine_part() const { return left + top + right + bottom > 0; }
-	// A part of a picture is a picture too; the rectangle is in picture pixels.
+	// Returns a part of this picture as a new picture. The rectangle is in picture pixels.
 	Res<Picture> part(const Rect& pixels) const;
 	void become_part(const Picture& of, const Rect& pixels);
-	// The box of all pixels above an opacity (0 to 1), in picture pixels.
+	// The smallest box around all pixels whose opacity is greater than `above` (0 to 1), in picture pixels.
 	Rect visible_box(double above = 0) const;
 
-	// Whether a part (in pixels of the texture) is opaque everywhere; false when unsure. The answer is remembered, so
-	// this is only for textures that do not change.
+	// Whether a part (in pixels of the texture) is opaque everywhere; false when unsure. The result is cached, so use
+	// this only for textures that do not change.
 	bool is_solid(const Rect& part) const;
 
 	FIELDS(Picture, Resource, texture, region, whole, offset, left, top, right, bottom, pixel, frames,
@@ -48,7 +49,7 @@ private:
 	mutable std::optional<Rows> _solid_rows; // the longest run of opaque rows
 };
 
-// A part of another picture, for data/.
+// A part of another picture, for use in data files.
 class PicturePart : public Picture {
 public:
 	Res<Picture> source;
@@ -60,5 +61,5 @@ public:
 
 // Adds finished pictures under the names of their recipes, so that everything in data/ can refer to them.
 void add_pictures(Resources& resources, PictureAtlas atlas);
-// Adds the game's own pictures. Answers false when their file is missing; the log then says so.
+// Adds the game's own pictures. If their file is missing, logs an error and returns false.
 bool add_pictures(Resources& resources);

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/fields.h"
 
-// A number that depends on a place from 0 to 1. `points` are in order: x is the place, y the number. With `eased` the
-// number leaves and reaches each point gently instead of in a straight line.
+// A curve: gives a number for each x from 0 to 1. `points` are sorted by x; y is the number. With `eased` the curve is
+// smooth at the points, instead of a chain of straight lines.
 struct Curve {
 	std::vector<Vec2> points;
 	bool eased = false;
@@ -11,7 +11,7 @@ struct Curve {
 	double at(double place, double otherwise = 1) const;
 };
 
-// A colour that depends on a place from 0 to 1.
+// A colour gradient: gives a colour for each place from 0 to 1.
 struct ColorRamp {
 	struct Stop {
 		double at = 0;

@@ -14,7 +14,7 @@ struct Pass {
 	std::uint32_t first_batch = 0, batch_count = 0;
 };
 
-// A node that was drawn, where and how.
+// A record of a node that was drawn, with its place on the screen.
 struct Drawn {
 	Ref<CanvasNode> node;
 	Rect area; // design pixels of the screen
@@ -31,7 +31,7 @@ public:
 	// Shows the frame that was drawn.
 	virtual void present() {}
 
-	// The nodes drawn in the last frame, lowest first. Only those in the window, not those in views.
+	// The nodes drawn in the last frame, from the lowest to the topmost. Nodes drawn into views are not included.
 	std::span<const Drawn> drawn() const { return _drawn; }
 	std::span<const Pass> passes() const { return _passes; }
 	const Batches& batches() const { return _batches; }
@@ -39,7 +39,7 @@ public:
 	virtual double window_scale() const { return 1; }
 
 protected:
-	// Called before the tree is looked at; the renderer may change the size of the tree's view here.
+	// Called at the start of draw(). A subclass may change the size of the tree's view here.
 	virtual void begin(Tree& tree) {}
 	virtual void paint(Tree& tree) {}
 
@@ -52,5 +52,5 @@ private:
 	std::unique_ptr<class TreeWalk> _walk;
 };
 
-// A renderer without a picture: it finds and counts everything as the others do, but paints nothing.
+// Collects the shapes of a frame like any other renderer, but paints nothing.
 class NullRenderer : public Renderer {};

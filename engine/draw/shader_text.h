@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/std.h"
 
-// The programs of the graphics card. A material's shader is a function `vec4 paint()` between these lines; colours in
-// it are multiplied by their opacity.
+// The source of all shader programs. For a material, the function `vec4 paint()` of its shader is inserted between
+// `material_start` and `material_end`. Colours are premultiplied by their opacity.
 namespace shader_text {
 inline constexpr const char* vertex = R"(#version 300 es
 uniform vec4 to_target; // factors, then shift
@@ -31,7 +31,7 @@ out vec4 result;
 void main() { result = color; }
 )";
 
-// A software renderer has a fast way for programs as short as this one.
+// The plain shader for pictures. Keep it this short: software renderers have a fast path for such simple programs.
 inline constexpr const char* picture = R"(#version 300 es
 precision highp float;
 uniform sampler2D picture;
@@ -41,7 +41,7 @@ out vec4 result;
 void main() { result = texture(picture, at) * color; }
 )";
 
-// For windows in which a picture pixel covers no whole number of window pixels. Colours are mixed only where two
+// For windows in which a picture pixel does not cover a whole number of window pixels. Colours are mixed only where two
 // picture pixels meet, so all of them look like squares of one size.
 inline constexpr const char* squares_start = R"(#version 300 es
 precision highp float;
@@ -69,7 +69,7 @@ void main() {
 }
 )";
 
-// More names that a material's shader can use, beside those in `squares_start`.
+// Variables and functions that a material's shader can use, in addition to those in `squares_start`.
 inline constexpr const char* material_start = R"(
 uniform sampler2D screen;
 uniform vec2 view_size;     // design pixels

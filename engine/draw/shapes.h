@@ -2,14 +2,14 @@
 #include "engine/draw/canvas.h"
 #include "engine/tree/canvas_node.h"
 
-// A filled outline, plain, with a colour at each corner, or cut out of a picture.
+// A filled polygon: in one colour, with a colour for each corner, or cut out of a picture.
 class Polygon : public Node2D {
 public:
 	std::vector<Vec2> points;
 	Color color;
 	std::vector<Color> colors; // one for each point; empty: all have `color`
 	Res<Picture> picture;
-	// For each point its place on the picture, in picture pixels. Empty: `points` are these places.
+	// For each point its place on the picture, in picture pixels. If empty, `points` are used for this too.
 	std::vector<Vec2> places;
 	Vec2 offset;
 
@@ -31,7 +31,7 @@ public:
 	FIELDS(Line, Node2D, points, width, color, round_caps, closed)
 };
 
-// A frame of any size from a picture whose edges keep their width.
+// Draws a picture as a frame of any size; the picture's edges keep their width.
 class NinePart : public Node2D {
 public:
 	Res<Picture> picture;

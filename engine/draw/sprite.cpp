@@ -11,7 +11,7 @@ DEFINE_FIELDS(AnimatedSprite)
 std::optional<Rect> SpriteBase::drawn_area() const {
 	const Picture* picture = shown();
 	if (!picture) return Rect{};
-	// A glow or shadow around the picture lies outside of its rectangle.
+	// Include the picture's glow or shadow, which lies outside of its rectangle.
 	Rect around{picture->offset, picture->region.size};
 	Rect whole{{}, picture->whole};
 	double beyond = 0;
@@ -49,7 +49,7 @@ void Sprite::draw(Canvas& canvas) {
 	Rect to = rect(), from = part(*picture);
 	if (!repeats || !region) return canvas.part(*picture, from, to, {}, {flip_x, flip_y});
 
-	// Piece by piece, each from one repetition of the picture.
+	// The region shows several repetitions of the picture: draw the visible part of each one.
 	Vec2 size = picture->whole, end = from.end();
 	if (size.x <= 0 || size.y <= 0) return;
 	for (double y = from.position.y; y < end.y;) {

@@ -3,13 +3,13 @@
 #include "engine/draw/view.h"
 #include "engine/tree/canvas_node.h"
 
-// What plain and animated sprites have in common: where the picture lies, and how.
+// The common base of plain and animated sprites: where the picture lies, and whether it is mirrored.
 class SpriteBase : public Node2D {
 public:
 	bool centred = true; // true: the picture's middle lies on the node; false: its upper left corner
 	Vec2 offset;         // design pixels
 	bool flip_x = false, flip_y = false;
-	bool smooth = false; // colours mixed between pixels
+	bool smooth = false; // linear filtering; false: sharp pixels
 
 	// The picture's rectangle, in the node's coordinates.
 	Rect rect() const { return {offset - (centred ? shown_size() * 0.5 : Vec2{}), shown_size()}; }
@@ -26,12 +26,12 @@ class Sprite : public SpriteBase {
 public:
 	Res<Picture> picture;
 	Ref<View> view; // if set, its picture is shown instead of `picture`
-	// The part of the picture to show, in picture pixels. With `repeats`, a region beyond the picture's edges shows the
-	// picture again and again.
+	// The part of the picture to show, in picture pixels. With `repeats`, a region that is larger than the picture
+	// shows it repeatedly.
 	std::optional<Rect> region;
 	bool repeats = false;
-	// Where the picture is a grid of frames, `frame_index` counts these row by row. Otherwise it counts the picture's
-	// own frames.
+	// With more than one column or row, the picture is a grid of frames, and `frame_index` counts them row by row. Else
+	// it is an index into the picture's `frames`.
 	int columns = 1, rows = 1, frame_index = 0;
 
 	Vec2 shown_size() const override;
@@ -64,20 +64,20 @@ public:
 	FIELDS(FrameSet, Resource, clips)
 };
 
-// Plays the clips of a frame set, or shows the frame that was set by hand.
+// Plays the clips of a frame set, or shows the single frame chosen with set_frame().
 class AnimatedSprite : public SpriteBase {
 public:
-	Signal<> finished; // a clip that does not loop has come to its end
+	Signal<> finished; // emitted when a clip that does not loop has ended
 
 	Res<FrameSet> frames;
 	Id animation;
 	bool playing = false;
 	double speed = 1; // negative: backwards
 	int frame_index = 0;
-	double progress = 0; // of the present frame, from 0 to 1
+	double progress = 0; // how much of the current frame's time has passed, from 0 to 1
 
-	// Starts a clip (an empty name means the present one) at its first frame, or at its last one when the speed is
-	// negative. Does nothing when it is already playing at this speed.
+	// Starts a clip at its first frame, or at its last frame if the speed is negative. An empty name means the current
+	// clip. Does nothing if the clip is already playing at this speed.
 	void play(Id name = {}, double at_speed = 1);
 	void set_frame(int number, double its_progress = 0);
 

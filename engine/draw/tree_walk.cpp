@@ -27,8 +27,8 @@ void TreeWalk::draw(Tree& tree) {
 	window.background = Color::hex(0x120f24);
 	draw_pass(tree, tree.root(), nullptr, camera, camera ? camera->sees : ~0u, window);
 
-	// Drawing a picture finds the views that it shows, which may show further views. The passes are painted in reverse,
-	// so that each view is finished before it is shown.
+	// `_views` grows in this loop: drawing one view may find more views inside it. The passes are painted in reverse
+	// order, so that each view is finished before another picture shows it.
 	for (std::size_t i = 0; i < _views.size(); i++) {
 		View& view = *_views[i];
 		if (view.refresh == Refresh::Never) continue;
@@ -87,7 +87,7 @@ void TreeWalk::visit(Node& node, const Above& above) {
 void TreeWalk::visit_layer(Layer& layer, const Above& above) {
 	if (!layer.visible()) return;
 	if (auto view = dynamic_cast<View*>(&layer)) {
-		// A view is a picture of its own. Several passes may show the same one.
+		// A view is drawn into its own texture, once per frame, even if several pictures show it.
 		if (std::ranges::find(_views, view) == _views.end()) _views.push_back(view);
 		return;
 	}
@@ -134,7 +134,7 @@ void TreeWalk::visit_canvas(CanvasNode& node, const Above& above) {
 
 void TreeWalk::visit_parallax(Parallax& parallax, const Above& above) {
 	if (!parallax.visible()) return;
-	// Takes back a part of the camera's way, so that the layer follows it only by `scroll`.
+	// Undo a part of the camera's motion, so that the layer moves only `scroll` times as far as the world.
 	Vec2 way = _camera ? _camera->drawn_position() + _camera->shake : Vec2{};
 	Above shifted = above;
 	Vec2 shift = above.transform.basis(way * (Vec2{1, 1} - parallax.scroll));

@@ -8,8 +8,8 @@ class Node;
 class Parallax;
 class View;
 
-// Goes through a tree for each picture of a frame: finds the nodes that can be seen, sorts them and lets them draw
-// themselves.
+// Draws a tree: for each picture of a frame (the window's and those of views), finds the visible nodes, sorts them and
+// calls their draw().
 class TreeWalk {
 public:
 	explicit TreeWalk(Renderer& renderer) : _renderer(renderer), _canvas(renderer._batches) {}
@@ -19,12 +19,12 @@ public:
 private:
 	// What nodes inherit from those above them.
 	struct Above {
-		Transform transform, base; // both to the view; `base` is the transform of the whole layer
+		Transform transform, base; // both lead to the view; `base` is the transform of the whole layer
 		Color tint;
 		Rect clip;
 		const Material* material = nullptr;
 		int layer = 0, z = 0;
-		bool carried = false; // below a node that is drawn between fixed steps
+		bool carried = false; // below an interpolated node (see Node2D::interpolated)
 	};
 	struct Found {
 		CanvasNode* node;
@@ -42,12 +42,13 @@ private:
 	void visit_canvas(CanvasNode& node, const Above& above);
 	void visit_parallax(Parallax& parallax, const Above& above);
 	void draw_found(bool keep);
-	// Moves a place towards the nearest whole pixel, as far as the camera's `on_pixels` says.
+	// Moves a place towards the nearest whole pixel: all the way if the camera's `on_pixels` is 1, not at all if it is
+	// 0.
 	Vec2 settled(Vec2 place, double scale) const;
 
 	Renderer& _renderer;
 	Canvas _canvas;
-	Rect _view; // the present picture, in design pixels
+	Rect _view; // the view of the current picture, in design pixels
 	std::uint32_t _sees = 0;
 	const Camera* _camera = nullptr;
 	Transform _world; // from the world to the picture

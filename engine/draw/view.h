@@ -8,9 +8,10 @@ class WorldView;
 enum class Refresh : std::uint8_t { Always, Never, Once };
 ENUM_NAMES(Refresh, Always, Never, Once)
 
-// A picture that is drawn by nodes. With `own_world` it shows the nodes below it. Otherwise it shows the tree's world
-// (without layers) through a camera below it, or else through the window's camera. It is not drawn while a node above
-// it is hidden. Controls below it are laid out in its size and get no pointer events.
+// Draws nodes into a texture, which sprites and materials can show. With `own_world`, these are the nodes below the
+// view. Without it, the view shows the tree's world (without layers) through a camera below the view, or through the
+// window's camera if there is none. The view is not drawn while a node above it is hidden. Controls below it are laid
+// out in its size and get no pointer events.
 class View : public Layer {
 public:
 	View() { fit(1); }
@@ -23,15 +24,16 @@ public:
 	// Pixels for each design pixel; 0: as many as in the window.
 	double resolution = 1;
 
-	// Design pixels. A given size of [0, 0] makes the view as large as the screen, which a mask for the screen needs.
+	// Design pixels. If the size is set to [0, 0], the view is as large as the screen, for example for a mask that
+	// covers the whole screen.
 	Vec2 size() const { return _size; }
 	Vec2 given_size() const { return _given_size; }
 	void set_size(Vec2 size);
-	// The picture that it draws; the same object for as long as the view lives.
+	// The picture that the view draws. It stays the same object during the view's life.
 	const Res<Picture>& picture() const { return _picture; }
 	const Res<Texture>& texture() const { return _texture; }
 	Camera* camera() const;
-	// From the coordinates of its nodes to its picture.
+	// From the coordinates of the nodes in the view to design pixels of its picture.
 	Transform to_screen() const override;
 
 	void engine_enter() override;
@@ -40,7 +42,7 @@ public:
 private:
 	friend class Camera;
 	friend class TreeWalk;
-	// Gives the texture as many pixels as size and resolution need.
+	// Resizes the texture to match size and resolution.
 	void fit(double window_scale);
 	void follow_given_size();
 	Vec2 _given_size{64, 64}, _size = _given_size;
@@ -49,8 +51,8 @@ private:
 	Ref<WorldView> _camera;
 };
 
-// Sets a uniform in the material of its parent to the picture of a view, such as a mask. The parent gets a copy of its
-// material for this.
+// Passes the picture of a view, such as a mask, to the shader of the parent node. The parent gets its own copy of the
+// material, in which one uniform is set to the view's texture.
 class ViewForShader : public Node {
 public:
 	Ref<View> view;

@@ -41,8 +41,8 @@ void Area::engine_enter() {
 }
 
 void Area::engine_exit() {
-	// Signal before the area leaves the physics. Otherwise it would not learn of colliders that a listener frees
-	// meanwhile.
+	// Emit the leaving signals before the area leaves the physics: only then is the area told about colliders that a
+	// listener frees.
 	end_lists();
 	tell_news();
 	Collider::engine_exit();
@@ -58,7 +58,7 @@ void Area::end_lists() {
 bool Area::look_around(bool something_changed) {
 	bool sees_nothing = !_watches && _seen.empty() && _left.empty();
 	if (sees_nothing || (!something_changed && !_must_look)) return false;
-	// An area that a pause stops looks again when it runs again.
+	// An area that is stopped by a pause skips this search, and searches again when it runs again.
 	_must_look = !runs();
 	if (_must_look) return false;
 	auto& found = _physics->_found;
@@ -93,7 +93,7 @@ void Area::take_over(std::span<Collider* const> found) {
 	leave_up_to(std::numeric_limits<std::uint64_t>::max());
 }
 
-// Search again after each signal: a listener may change both lists, or free this area.
+// Get the next entry only after each signal: a listener may change both lists or free this area.
 void Area::tell_news() {
 	Ref<Area> self = this;
 	while (self && !_left.empty()) {
@@ -118,7 +118,7 @@ void Area::tell(Collider& other, bool entered) {
 }
 
 bool Area::forget(Collider& other) {
-	// `other` may have left and come back before either was signalled.
+	// `other` may have left and come back before these changes were signalled, and then is in both `_left` and `_seen`.
 	bool owes_leaving = std::erase(_left, &other) > 0;
 	auto seen = std::ranges::find(_seen, &other, &Seen::who);
 	if (seen == _seen.end()) return owes_leaving;

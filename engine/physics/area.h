@@ -1,15 +1,17 @@
 #pragma once
 #include "engine/physics/body.h"
 
-// A region that notices which bodies and areas are in it, or can be noticed by others, or both. It looks at the begin
-// of each fixed step. Each entering is signalled once and followed by exactly one leaving signal. This also holds when
-// a shape is switched, grows or is moved by an animation, and when one of the two leaves the tree.
+// A region that detects bodies and other areas inside it, or can be detected by other areas, or both. The search runs
+// at the beginning of each fixed step. For each thing that comes in there is one entering signal and later exactly one
+// leaving signal, whatever the cause: motion, a shape that is switched on or off or grows, or one of the two leaving
+// the tree.
 class Area : public Collider {
 public:
 	Signal<Body&> body_entered, body_left;
 	Signal<Area&> area_entered, area_left;
 
-	// Whether it looks for others. Switched on again, it signals anew who is inside.
+	// Whether the area detects others. When this is switched on again, everything inside is signalled as entering
+	// again.
 	bool watches() const { return _watches; }
 	void set_watches(bool on);
 	void set_watches_later(bool on);
@@ -17,7 +19,7 @@ public:
 	void set_can_be_seen(bool on);
 	void set_can_be_seen_later(bool on);
 
-	// The bodies and areas that were inside at the begin of this step. Some of them may be gone since.
+	// The bodies and areas that were inside at the beginning of this fixed step. Some may have been freed since.
 	std::span<const Ref<Body>> bodies() const;
 	std::span<const Ref<Area>> areas() const;
 	bool sees(const Collider& other) const;
@@ -36,21 +38,21 @@ private:
 	};
 	bool is_area() const final { return true; }
 	bool can_be_found() const final { return _can_be_seen; }
-	// Finds out who is inside now. Answers whether there are signals to emit.
+	// Finds out what is inside now. Returns whether there are signals to emit.
 	bool look_around(bool something_changed);
 	void take_over(std::span<Collider* const> found);
 	void tell_news();
 	void tell(Collider& other, bool entered);
-	// Notes everybody inside as having left. The lists behind bodies() and areas() are renewed only in the next step,
-	// since somebody may be reading them.
+	// Marks everything inside as having left. The lists returned by bodies() and areas() are updated only in the next
+	// step, since a caller may still be reading them.
 	void end_lists();
-	// Removes a collider that leaves the tree. Answers whether its leaving must still be signalled.
+	// Removes a collider that leaves the tree. Returns whether a leaving signal for it must still be emitted.
 	bool forget(Collider& other);
 
 	std::vector<Seen> _seen;      // sorted by Collider::_number
-	std::vector<Collider*> _left; // have left, but this is not signalled yet
+	std::vector<Collider*> _left; // have left, but the leaving signal has not been emitted yet
 	std::vector<Ref<Body>> _bodies;
 	std::vector<Ref<Area>> _areas;
 	bool _watches = true, _can_be_seen = true;
-	bool _must_look = true; // it is new, or has missed changes in a pause
+	bool _must_look = true; // set for a new area, and for one that has missed changes in a pause
 };

@@ -1,17 +1,18 @@
 #include "engine/physics/barriers.h"
 #include "engine/physics/physics.h"
 
-// A surface does not stop a body when less than this share of the motion goes into it. So a floor made of pieces has no
-// seams.
+// A surface does not stop a body that moves almost along it: less than this share of the motion goes into the surface.
+// So bodies do not catch on the seams of a floor that is made of pieces.
 static constexpr double grazing = 1e-3;
 static constexpr int most_pushes = 8, most_rounds = 4;
-// Nobody is pushed further than this at once, in px: it would look like a jump across the others.
+// The longest way in px by which a body is pushed out in one motion. A longer push would look like a jump across other
+// bodies.
 static constexpr double furthest_push = 80;
 
 void Barriers::begin(MovingBody& body, Vec2 way, double stray) {
 	_at = {};
 	gather(body, way, stray);
-	// Pushed out of one thing, the body may overlap another that was out of reach before.
+	// After a push, the body may overlap an obstacle that was too far away before, so gather the obstacles again.
 	for (int i = 0; leave_overlaps(); i++) {
 		if (i == most_rounds || _at.length() > furthest_push) return pass_through_crowd(body, way, stray);
 		gather(body, way, stray);
@@ -36,8 +37,9 @@ void Barriers::gather(MovingBody& body, Vec2 way, double stray) {
 	}
 }
 
-// Moves the body out of all overlaps, the deepest first, each by the shortest way. In a squeeze only the world makes
-// the last pushes, so that nobody is pressed into the ground. Answers whether the body has moved.
+// Moves the body out of all overlaps, the deepest first, each by the shortest way. If the body is squeezed between
+// several obstacles, only the world makes the last pushes, so that other bodies cannot press it into the ground.
+// Returns whether the body has moved.
 bool Barriers::leave_overlaps() {
 	for (int i = 0; i < most_pushes; i++) {
 		Obstacle::Nearest deepest{gap / 2, {}};
@@ -52,8 +54,8 @@ bool Barriers::leave_overlaps() {
 	return true;
 }
 
-// Where there is no room nearby, bodies that overlap would hold each other for ever. So they may pass each other until
-// one of them finds room. The world still pushes them out.
+// For a body that finds no free room nearby: lets it pass the bodies that it overlaps, or they would block each other
+// for ever. The world still pushes the body out.
 void Barriers::pass_through_crowd(MovingBody& body, Vec2 way, double stray) {
 	_at = {};
 	gather(body, way, stray);

@@ -1,12 +1,12 @@
 #pragma once
 #include "engine/physics/moving_body.h"
 
-// The obstacles of one moving body during a motion. The body is a point here, which starts at [0, 0]; everything else
-// has grown by the body's size: see Obstacle.
+// The obstacles of one moving body during a motion. The body is treated as a point that starts at [0, 0], and each
+// obstacle is enlarged by the body's size instead (see Obstacle).
 class Barriers {
 public:
-	// The distance that a body keeps from what it meets, in px. So rounding can neither hold it back nor let it sink
-	// in.
+	// The distance in px that a body keeps from obstacles, so that rounding errors neither block the body nor let it
+	// sink in.
 	static constexpr double gap = 0.05;
 
 	struct Hit {
@@ -15,13 +15,13 @@ public:
 		Vec2 normal;
 	};
 
-	// Begins with a body at its present place and moves it out of everything that it overlaps. `way` is the planned
-	// motion, from which it may stray by `stray` px.
+	// Collects the obstacles for a planned motion `way`, and moves the body out of everything that it overlaps.
+	// Obstacles up to `stray` px beside the way are included.
 	void begin(MovingBody& body, Vec2 way, double stray);
-	// The first thing that stops a motion from the present place. Things that the body only touches in passing, or
-	// moves away from, do not stop it.
+	// Returns the first obstacle that stops a motion from the current place. Obstacles that the body only grazes, or
+	// moves away from, are ignored.
 	std::optional<Hit> first(Vec2 motion) const;
-	// Moves the body up to the first thing that stops it, and answers that.
+	// Moves the body up to the first obstacle that stops it, and returns this obstacle.
 	std::optional<Hit> go(Vec2 motion);
 	Vec2 moved() const { return _at; }
 

@@ -4,16 +4,17 @@
 class Collider;
 
 // Finds colliders by their layers and the boxes around them. The world is divided into squares, and each collider is
-// listed in those that its box touches. So the cost of a search does not depend on the number of colliders elsewhere.
+// listed in the squares that its box touches. So the cost of a search does not depend on the number of colliders
+// elsewhere.
 class BroadPhase {
 public:
 	static constexpr int nowhere = -1;
 
 	BroadPhase() { _first.fill(nowhere); }
-	// Notes the present box and layers of a collider. A small move costs only a comparison.
+	// Updates the box and layers of a collider. This is cheap if the collider stays in the same squares.
 	void place(Collider& collider, int& proxy, std::uint32_t layer, const Rect& box);
 	void remove(int& proxy);
-	// Calls `call` once with each collider on one of the layers in `mask` whose box meets `box`.
+	// Calls `call` once with each collider on one of the layers in `mask` whose box overlaps `box`.
 	template <class Call> void each_in(const Rect& box, std::uint32_t mask, Call call) const {
 		if (!usable(box)) return;
 		auto check = [&](const Entry& entry) {
@@ -76,8 +77,8 @@ private:
 
 	std::vector<Entry> _entries; // the index is the collider's proxy
 	std::vector<int> _large, _free;
-	// A hash table: each chain holds the colliders of several squares far from each other. So it needs no more memory
-	// when somebody walks on and on.
+	// A hash table: each chain lists the colliders of several squares that are far from each other. So the table does
+	// not grow when a fighter walks further and further.
 	static constexpr unsigned chains = 1024;
 	static unsigned chain(int x, int y) { return (unsigned(x) + 389 * unsigned(y)) % chains; }
 	std::array<int, chains> _first;

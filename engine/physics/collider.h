@@ -4,8 +4,8 @@
 
 class Physics;
 
-// The common base of bodies and areas. `layer` are the layers on which others find it, `mask` those on which it looks
-// for others. For a pair to meet, it is enough that one of the two looks for the other.
+// The common base of bodies and areas. `layer` is the set of layers on which others find this collider; `mask` is the
+// set on which it searches for others. Two colliders meet if at least one of them searches on a layer of the other.
 class Collider : public Node2D {
 public:
 	Collider() { _tells_moves = true; }
@@ -15,7 +15,7 @@ public:
 	std::uint32_t mask() const { return _mask; }
 	void set_mask(std::uint32_t bits);
 	std::span<Shape* const> shapes() const { return _shapes; }
-	// The box around all enabled shapes, in the world; empty without any.
+	// The box around all enabled shapes, in world coordinates; empty if there are none.
 	Rect world_bounds();
 
 	FIELDS(Collider, Node2D)
@@ -24,10 +24,10 @@ protected:
 	void engine_enter() override;
 	void engine_exit() override;
 	void world_moved() final { changed(); }
-	// Call this after a change that others may notice.
+	// Call this after a change that can affect overlaps or queries.
 	void changed();
 
-	Physics* _physics = nullptr; // while it is in a tree
+	Physics* _physics = nullptr; // null outside of a tree
 
 private:
 	friend class Physics;
@@ -37,7 +37,7 @@ private:
 	friend class MovingBody;
 	virtual bool is_area() const = 0;
 	virtual bool can_be_found() const { return true; }
-	// Brings `_origin`, `_box` and the hulls of all shapes up to date.
+	// Updates `_origin`, `_box` and the hulls of all shapes.
 	void renew();
 	bool overlaps(const Collider& other) const;
 	template <class Call> void each_hull(Call call) const {
@@ -46,8 +46,8 @@ private:
 	}
 
 	std::vector<Shape*> _shapes;
-	Vec2 _origin;              // its place in the world, when last renewed
-	Rect _box;                 // the box around its enabled shapes, when last renewed
+	Vec2 _origin;              // the collider's place in the world at the last renew()
+	Rect _box;                 // the box around its enabled shapes at the last renew()
 	std::uint64_t _number = 0; // counts up in the order in which colliders entered the tree
 	std::uint32_t _layer = layers::World, _mask = layers::World;
 	int _proxy = -1; // its number in the broad phase

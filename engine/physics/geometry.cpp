@@ -1,6 +1,6 @@
 #include "engine/physics/geometry.h"
 
-// Edges stop a ray up to this far beyond their ends (px), or a ray could slip through between two shapes.
+// Each edge is extended by this length (px) for rays, or a ray could slip through between two shapes that touch.
 static constexpr double seam = 1e-6;
 
 Rect Outline::bounds() const {
@@ -35,8 +35,9 @@ Hull::Hull(const Outline& outline, const Transform& place) {
 	if (count > 0) bounds = Rect::around({corners, std::size_t(count)}).grown(radius);
 }
 
-// A circle in a stretched transform is an ellipse. It becomes an octagon rounded by the ellipse's narrowest curve,
-// which lies on the ellipse at eight points; a capsule has five of them at either end.
+// A circle in a stretched transform is an ellipse. It is approximated by an octagon with rounded corners, which touches
+// the ellipse at eight points. The radius of the corners is that of the ellipse's sharpest curve. A capsule gets five
+// such corners at each end.
 void Hull::add_round(const Outline& outline, const Transform& place) {
 	double half_line = outline.kind == ShapeKind::Capsule ? std::max(0.0, outline.height / 2 - outline.radius) : 0;
 	Vec2 a = place.x, b = place.y;
@@ -54,7 +55,7 @@ void Hull::add_round(const Outline& outline, const Transform& place) {
 	for (int i = 0; i < most_corners; i++) {
 		bool lower = i < most_corners / 2;
 		Vec2 direction = Vec2{1, 0}.rotated((lower ? i : i - 1) * std::numbers::pi / 4);
-		// The tangent of the round's image at this point, turned outward.
+		// The tangent of the stretched circle at this point, and from it the direction outward.
 		Vec2 tangent = place.basis({-direction.y, direction.x});
 		Vec2 outward = Vec2{tangent.y, -tangent.x}.normalized() * (place.determinant() < 0 ? -1 : 1);
 		Vec2 local = direction * outline.radius + Vec2{0, lower ? half_line : -half_line};
@@ -63,7 +64,7 @@ void Hull::add_round(const Outline& outline, const Transform& place) {
 	set_corners(points);
 }
 
-// The convex hull, whatever the order of the points and however they were mirrored.
+// Sets the corners to the convex hull of the points. Their order does not matter, nor whether they were mirrored.
 void Hull::set_corners(std::span<Vec2> points) {
 	if (points.empty()) return;
 	std::ranges::sort(points, [](Vec2 a, Vec2 b) { return a.y != b.y ? a.y < b.y : a.x < b.x; });
@@ -97,7 +98,7 @@ Obstacle::Obstacle(const Hull& mover, const Hull& other, Vec2 offset) : _radius(
 		_normals[0] = {0, -1}, _normals[1] = {1, 0}, _normals[2] = {0, 1}, _normals[3] = {-1, 0};
 		return;
 	}
-	// The edges of both hulls, the mover's turned round, in the order of their directions.
+	// Minkowski sum: merge the edges of `other` with the reversed edges of `mover`, sorted by direction.
 	int edges_a = mover.count > 1 ? mover.count : 0, edges_b = other.count > 1 ? other.count : 0;
 	int a = 0, b = 0;
 	auto corner_a = [&](int i) { return -mover.corners[(mover.lowest + i) % mover.count]; };

@@ -7,8 +7,8 @@
 DEFINE_FIELDS(MovingBody)
 
 static constexpr int most_contacts = 6;
-// How far down a body that has stood on a floor looks for it, in px: `floor_reach`, and `steepest_floor` for each px
-// that it moves sideways.
+// A body that stood on a floor searches for the floor below itself, to stay on it when it slopes down: `floor_reach`
+// px, plus `steepest_floor` px for each px that the body moves sideways.
 static constexpr double floor_reach = 1, steepest_floor = 1.03;
 
 static bool is_floor(Vec2 normal) { return normal.y <= -MovingBody::floor_normal; }
@@ -24,7 +24,7 @@ void MovingBody::slide() {
 	_on_floor = _on_wall = false;
 
 	Barriers& barriers = *_physics->_barriers;
-	barriers.begin(*this, {}, motion.length() * steepest_floor + down); // slopes and walls may turn it
+	barriers.begin(*this, {}, motion.length() * steepest_floor + down); // slopes and walls may deflect the motion
 	for (int i = 0; i < most_contacts && motion != Vec2{}; i++) {
 		auto hit = barriers.go(motion);
 		if (!hit) break;
@@ -46,12 +46,13 @@ void MovingBody::slide() {
 
 void MovingBody::slide_along(Vec2 normal, bool grounded, Vec2& motion) {
 	if (is_floor(normal)) {
-		// Walking keeps its pace on slopes, and gravity pulls nobody down them.
+		// On a slope, keep the sideways speed and follow the floor up or down. Without falling speed, no body slides
+		// down a slope.
 		_on_floor = true;
 		velocity.y = std::min(velocity.y, 0.0);
 		motion.y = -motion.x * normal.x / normal.y;
 	} else if (!is_ceiling(normal) && grounded) {
-		// No one climbs a wall that leans back, or the round shoulder of somebody else.
+		// A body on the floor stops here, or it would climb a slanted wall or the round shoulder of another body.
 		_on_wall = true;
 		velocity.x = motion.x = 0;
 	} else {
@@ -73,7 +74,7 @@ std::optional<Contact> MovingBody::move_until_contact(Vec2 motion) {
 }
 
 void MovingBody::move_by(Vec2 way) {
-	// A shorter way is only rounding, and no motion.
+	// Ignore rounding errors: the body has not really moved.
 	if (way.length_squared() < 1e-12) return;
 	_physics->_moving++;
 	set_world_position(_origin + way);

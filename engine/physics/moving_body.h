@@ -1,28 +1,28 @@
 #pragma once
 #include "engine/physics/body.h"
 
-// A body that a moving body has met, and the direction away from it.
+// A contact of a moving body: the other body, and the direction that leads away from it.
 struct Contact {
 	Ref<Body> who;
 	Vec2 normal;
 };
 
-// A body that moves only when slide() or move_until_contact() is called, and then never passes through others:
-// fighters, coins, things thrown about. Once it stands on a floor it stays on it until it rises or the floor ends, with
-// or without gravity, on slopes too.
+// A body that moves only when slide() or move_until_contact() is called, and then never passes through other bodies:
+// fighters, coins, thrown things. A body that stands on a floor stays on it, on slopes too and even without gravity,
+// until it moves up or the floor ends.
 class MovingBody : public Body {
 public:
 	Vec2 velocity; // px/s
 
-	// Moves out of everything that it overlaps, then moves by its velocity for one fixed step and slides along what it
-	// meets. The velocity loses the part that was stopped. In a crowd without room, bodies that overlap pass each
-	// other.
+	// Moves the body by its velocity for one fixed step. First pushes it out of everything that it overlaps, then
+	// slides along the obstacles that it meets. The velocity loses the part that an obstacle has stopped. If there is
+	// no free room in a crowd, overlapping bodies may pass each other.
 	void slide();
-	// Moves by `motion` until something stands in the way, and answers that; nothing if the way was free. Ignores
+	// Moves by `motion` up to the first obstacle and returns this contact, or nothing if the way was free. Ignores
 	// `velocity`.
 	std::optional<Contact> move_until_contact(Vec2 motion);
 
-	// The bodies met in the last slide(), in order.
+	// The bodies met in the last slide(), in the order of meeting.
 	std::span<const Contact> contacts() const { return _contacts; }
 	bool on_floor() const { return _on_floor; }
 	bool on_wall() const { return _on_wall; }
@@ -34,7 +34,7 @@ public:
 	FIELDS(MovingBody, Body, velocity)
 
 private:
-	// Takes from the velocity, and from the motion still to be made, what a contact stops.
+	// Removes from the velocity and from the rest of the motion the part that a contact stops.
 	void slide_along(Vec2 normal, bool grounded, Vec2& motion);
 	void move_by(Vec2 way);
 

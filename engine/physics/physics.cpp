@@ -34,7 +34,7 @@ void Physics::look_around() {
 	_tree.counters().colliding_pairs = pairs;
 }
 
-// --- Who is there
+// --- Colliders
 
 void Physics::add(Collider& collider) {
 	collider._number = ++_last_number;
@@ -80,7 +80,7 @@ void Physics::find(Kind& kind, const Rect& box, std::uint32_t mask, std::vector<
 	std::ranges::sort(found.begin() + begin, found.end(), {}, &Collider::_number);
 }
 
-// --- Questions
+// --- Queries
 
 std::optional<RayHit> Physics::ray(Vec2 from, Vec2 to, const Question& question, Meets meets) {
 	_found.clear();

@@ -6,12 +6,12 @@ class BroadPhase;
 class Ray;
 class Tree;
 
-// Which colliders a query is about.
+// The options of a query: which colliders it can find.
 struct Question {
 	std::uint32_t mask = layers::All;
 	const Collider* asker = nullptr;               // this collider is not found,
 	std::span<const Collider* const> without = {}; // nor are these
-	int most = 32;                                 // the most results
+	int most = 32;                                 // the greatest number of results
 
 	bool passes_over(const Collider& other) const {
 		return &other == asker || std::ranges::find(without, &other) != without.end();
@@ -24,18 +24,19 @@ struct RayHit {
 	double fraction = 0;
 };
 
-// The bodies, areas and rays of a tree, and queries about them. Changes made a moment ago count already. Results come
-// in the order in which the colliders entered the tree.
+// The bodies, areas and rays of a tree, and queries about them. Queries always see the latest changes. Results are
+// sorted by the order in which the colliders entered the tree.
 class Physics {
 public:
 	static constexpr double gravity = 980; // px/s²
 
 	explicit Physics(Tree& tree);
 	~Physics();
-	// At the begin of a fixed step: overlap lists and rays are renewed, then areas tell who entered and left.
+	// Called at the beginning of each fixed step: updates the overlap lists of areas and the rays, then emits the
+	// entering and leaving signals.
 	void step();
 
-	// The first thing that a ray meets. If the ray starts inside something, it meets that at its start.
+	// Returns the first thing that a ray meets. A ray that starts inside a collider meets this collider at its start.
 	enum class Meets : std::uint8_t { Bodies, Areas, Both };
 	std::optional<RayHit> ray(Vec2 from, Vec2 to, const Question& question = {}, Meets meets = Meets::Bodies);
 	std::vector<Ref<Body>> bodies_in(const Outline& outline, const Transform& place, const Question& question = {});
@@ -48,11 +49,12 @@ private:
 	friend class MovingBody;
 	friend class Ray;
 
-	// Bodies and areas are kept apart, since most queries are about one of the two.
+	// Bodies and areas are stored separately, since most queries search only one of the two.
 	struct Kind {
 		std::unique_ptr<BroadPhase> places;
 		std::vector<Collider*> stale; // moved or changed since the last renew()
-		// All layers that its colliders have ever been on, so that most masks need to look at one kind only.
+		// All layers that colliders of this kind have ever been on. A query whose mask has none of them skips this
+		// kind.
 		std::uint32_t layers = 0;
 	};
 	void look_around();
@@ -61,8 +63,8 @@ private:
 	void note_change(Collider& collider);
 	Kind& kind_of(const Collider& collider) { return collider.is_area() ? _areas : _bodies; }
 	void renew(Kind& kind);
-	// Adds to `found` all colliders on the layers of `mask` whose boxes meet `box`, in the order in which they entered
-	// the tree.
+	// Adds to `found` all colliders on the layers of `mask` whose boxes overlap `box`, in the order in which they
+	// entered the tree.
 	void find(Kind& kind, const Rect& box, std::uint32_t mask, std::vector<Collider*>& found);
 	template <class T>
 	std::vector<Ref<T>> inside(Kind& kind, const Outline& outline, const Transform& place, const Question& question);
@@ -74,7 +76,7 @@ private:
 	std::uint64_t _last_number = 0;
 	bool _changed = false; // since the last step
 	int _moving = 0, _contacts = 0;
-	// Kept between calls, so that a quiet step allocates nothing.
+	// Kept between calls, so that a usual step allocates no memory.
 	std::vector<Collider*> _found;
 	std::vector<Area::Seen> _seen_before;
 	std::vector<Ref<Area>> _with_news;

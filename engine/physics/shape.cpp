@@ -10,7 +10,7 @@ DEFINE_FIELDS(Shape, field_property<&Shape::enabled, &Shape::set_enabled>("enabl
               field_property<&Shape::points, &Shape::set_points>("points"),
               field_operation<&Shape::set_enabled>("set_enabled"))
 
-// A move by less than this (px) is no change: far from the origin, world coordinates are no more exact.
+// Ignore moves shorter than this (px): far from the origin, rounding errors of world coordinates are of this size.
 static constexpr double same_place = 1e-7;
 
 void Shape::engine_enter() {

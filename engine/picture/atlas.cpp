@@ -2,8 +2,8 @@
 #include "engine/data/seal.h"
 #include <charconv>
 
-// The file: a line of text for each page and picture, with tabs between the fields; an empty line; the pixels of the
-// pages; the seal (see seal.h).
+// The format of the file: a line of text for each page and picture, with tabs between the fields; an empty line; the
+// pixels of the pages; the seal (see seal.h).
 namespace {
 constexpr std::string_view first_line = "pictures 2";
 
@@ -100,7 +100,7 @@ bool PictureAtlas::save(const std::string& path) const {
 	std::string content = text.str();
 	for (const Image& page : _pages)
 		content.append(reinterpret_cast<const char*>(page.pixels().data()), page.pixels().size_bytes());
-	// Write another file and rename it, so that a game that is starting never reads half a file.
+	// Write to a temporary file and rename it at the end, so that a game that starts meanwhile never reads half a file.
 	std::string unfinished = path + ".new";
 	std::ofstream file(unfinished, std::ios::binary);
 	file << sealed(std::move(content));

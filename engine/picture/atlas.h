@@ -3,41 +3,41 @@
 #include "engine/core/math.h"
 #include "engine/picture/image.h"
 
-// A finished picture. All measures are picture pixels; the game usually shows one as 2 × 2 design pixels.
+// A finished picture. All lengths are in picture pixels; the game usually draws a picture pixel as 2 × 2 design pixels.
 struct PictureInfo {
 	Id name;
 	int page = 0;
 	Rect region; // its pixels on the page
-	// `size` is that of the whole picture, `offset` the region's place in it. Empty edges are not stored. So layers
-	// that belong on top of one another (body, armour, helmet, weapon) have the same size and fit when drawn at the
-	// same place. Glows and shadows around a frame may lie outside: then the offset is negative or the region larger
-	// than the size.
+	// `size` is the size of the whole picture, `offset` the region's place in it: the page does not store transparent
+	// edges. Pictures that are drawn as layers (body, armour, helmet, weapon) have the same `size` and fit when drawn
+	// at the same place. Glow and shadow of a frame may lie outside of the picture: then the offset is negative or the
+	// region larger than the size.
 	Vec2 size, offset;
 	// For a nine-part frame: widths of the strips at the region's edges that keep their width when the frame is
 	// stretched.
 	double left = 0, top = 0, right = 0, bottom = 0;
-	bool repeats = false; // its left edge continues its right one
+	bool repeats = false; // it can be repeated sideways: its left edge continues the right one
 	// The frames of an animation, in order. This entry itself shows the first of them.
 	std::vector<const PictureInfo*> frames;
 	double frames_per_second = 0;
-	std::uint64_t recipe = 0; // fingerprint of its recipe, so that the packer remakes only pictures that have changed
+	std::uint64_t recipe = 0; // fingerprint of its recipe, so that the packer paints only changed pictures again
 
 	bool nine_part() const { return left + top + right + bottom > 0; }
 };
 
-// All pictures by their names, as tools/pictures has packed them.
+// All pictures by their names. tools/pictures writes this file.
 class PictureAtlas {
 public:
-	// Answers false, with an empty atlas, when the file is missing or of another version.
+	// Returns false and leaves the atlas empty if the file is missing or of another version.
 	bool load(const std::string& path);
-	// Loads the game's own pictures: pictures.atlas beside the program.
+	// Loads the game's own pictures: pictures.atlas in the program's folder.
 	bool load();
 	bool save(const std::string& path) const;
 
 	const PictureInfo* find(Id name) const;
 	const std::vector<std::unique_ptr<PictureInfo>>& all() const { return _pictures; }
 	PictureInfo& add(Id name);
-	// The pages are the textures that hold the pictures. They may be moved out of here.
+	// The pages are the textures that hold the pictures. The caller may move them out of the atlas.
 	std::vector<Image>& pages() { return _pages; }
 	const std::vector<Image>& pages() const { return _pages; }
 

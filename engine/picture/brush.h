@@ -2,8 +2,8 @@
 #include "engine/picture/image.h"
 #include "engine/system/random.h"
 
-// Tools for all painters of pictures. Scenery is made of strips that repeat: what leaves at the right comes in at the
-// left. The same seed always gives the same picture.
+// Tools for painting pictures. Scenery consists of strips that repeat sideways: a shape that is cut off at the right
+// edge continues at the left. The same seed always gives the same picture.
 
 // Smooth noise from 0 to 1 with spots of about the given size, repeating after `width`.
 class Noise {
@@ -16,14 +16,15 @@ private:
 	double _cell_width, _cell_height;
 	std::vector<double> _values;
 };
-// Smooth noise along a line, one value for each column.
+// One row of smooth noise: a value for each column.
 std::vector<double> noise_line(int width, double spot, std::uint32_t seed);
 
-// Tones run from dark to light. An index beyond the ends takes the last one.
+// The tones of a colour, from dark to light. tone() limits the index to the first and the last tone, and rounds it
+// down.
 using Tones = std::vector<Pixel>;
 Tones tones_of(const std::vector<Color>& colors);
 Pixel tone(const Tones& tones, double index);
-// As many flat steps as asked for, from the first tone to the last.
+// Returns `steps` tones that lead evenly from the first tone to the last.
 Tones stretched(const Tones& tones, int steps);
 
 // Clouds, crowns and bushes are overlapping balls, each shaded in flat tones by its angle to the light at the upper
@@ -33,8 +34,8 @@ struct Ball {
 };
 struct BallLook {
 	Tones tones;
-	std::vector<double> steps; // for each tone after the first, the light at which it begins
-	double roughness = 0.12;   // how uneven edge and shading are
+	std::vector<double> steps; // for each tone except the first: the brightness at which it begins
+	double roughness = 0.12;   // how uneven the balls' edges and shading are
 	double floor = 1e9;        // y below which nothing is painted
 	std::uint32_t seed = 0;
 };

@@ -15,7 +15,8 @@ Pixel with_opacity(Pixel pixel, double opacity) {
 }
 
 Painting FramePicture::draw(Workshop&) const {
-	// The corners contain everything that must not be stretched. Between them lie two pixels that are stretched.
+	// Corners are not stretched, so make them large enough for all details. Between them lie two pixels, which are
+	// stretched.
 	int corner = !angles.empty() ? 6 : gleam ? 5 : 3;
 	int above = band ? std::max(corner, band->rows + 2) : corner;
 	int width = 2 * corner + 2, height = above + corner + 2, line = int(rings.size());
@@ -50,7 +51,7 @@ Painting FramePicture::draw(Workshop&) const {
 	if (top) box(edge, edge, width - edge, edge + 1, with_opacity(Pixel::of(*top), opacity));
 	if (bottom) box(edge, height - edge - 1, width - edge, height - edge, with_opacity(Pixel::of(*bottom), opacity));
 	if (fill) {
-		// Leave out the corner pixels; outline and border step inwards around them.
+		// Round the corners: remove the corner pixel, and draw outline and border one step further inside.
 		for (int x : {0, width - 1}) {
 			for (int y : {0, height - 1}) {
 				int in_x = x == 0 ? 1 : -1, in_y = y == 0 ? 1 : -1;
@@ -69,7 +70,8 @@ Painting FramePicture::draw(Workshop&) const {
 		Pixel shade = Pixel::of(angles[0]), metal = Pixel::of(angles[1]), shine = Pixel::of(angles[2]);
 		for (int i = 0; i < 6; i++) {
 			for (int j = 0; j <= i; j++) {
-				// By the distance from the two edges: ink, metal, shade; the light tone where the metal edges meet.
+				// The colour depends on the distance to the nearer edge: outline, metal, shade. Where the two metal
+				// edges meet, it is the light tone.
 				Pixel pixel = j == 0 ? outline : j == 1 ? metal : shade;
 				if (i == 0) pixel = clear;
 				if ((i == 2 && j > 0)) pixel = shine;

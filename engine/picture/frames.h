@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/picture/recipe.h"
 
-// Pictures for the interface, with the same large pixels as the world. Each is as small as possible and is stretched as
-// a nine-part frame.
+// Pictures for the interface, with the same large pixels as the world. They are painted as small as possible; the game
+// stretches them as nine-part frames.
 
 // Panels, cards, cells and boards: an ink outline, a border lit from the upper left, a fill.
 class FramePicture : public PictureRecipe {
@@ -17,11 +17,11 @@ public:
 	std::optional<Color> light, dark; // border at the top and left, and at the bottom and right; none if not set
 	std::optional<Color> fill;
 	double opacity = 1;               // of the fill
-	std::optional<Color> top, bottom; // lines at the fill's edges
+	std::optional<Color> top, bottom; // lines at the upper and lower edge of the fill
 	std::optional<Band> band;         // coloured band behind a title
 	std::optional<Color> gleam;       // in the upper left corner
 	std::vector<Color> angles;        // metal corners of opened panels: dark, middle and light tone
-	std::vector<Color> rings;         // rings around a chosen thing, from inside to outside
+	std::vector<Color> rings;         // rings that mark a selected thing, from inside to outside
 	int shadow = 2;                   // height of the shadow beneath, in rows
 	double shadow_opacity = 0.38;
 	bool outlined = true;
@@ -33,7 +33,8 @@ private:
 	Painting draw(Workshop&) const override;
 };
 
-// A button: an ink outline, a light line, the face, and a lower edge of two lines. A pressed one has sunk by one pixel.
+// A button, from top to bottom: an ink outline, a light line, the face, and a lower edge of two lines. A pressed button
+// is painted one pixel lower.
 class ButtonPicture : public PictureRecipe {
 public:
 	Color light, face, lip, deep;

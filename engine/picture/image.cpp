@@ -4,7 +4,7 @@ namespace {
 std::uint8_t channel(double value) { return std::uint8_t(std::clamp(value + 0.5, 0.0, 255.0)); }
 constexpr std::array<std::pair<int, int>, 4> neighbours{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
 
-// One flag for each pixel of an image, false outside of it.
+// One flag for each pixel of an image; reading outside of the image gives false.
 class Mask {
 public:
 	Mask(int width, int height) : _width(width), _height(height), _set(std::size_t(width) * height) {}
@@ -106,12 +106,13 @@ Image scale2x(const Image& from) {
 	Image image(from.width() * 2, from.height() * 2);
 	for (int y = 0; y < from.height(); y++) {
 		for (int x = 0; x < from.width(); x++) {
-			// Neighbours beyond the edge repeat the edge.
+			// Beyond the image's edge, use the pixel at the edge.
 			auto near = [&](int dx, int dy) {
 				return from.at(std::clamp(x + dx, 0, from.width() - 1), std::clamp(y + dy, 0, from.height() - 1));
 			};
 			Pixel own = near(0, 0), up = near(0, -1), right = near(1, 0), left = near(-1, 0), down = near(0, 1);
-			// A corner takes the colour of its two outer neighbours where they agree and the other two do not.
+			// Scale2x: each pixel becomes four. A quarter takes the colour of the two neighbours at its corner if these
+			// are equal and the two opposite neighbours differ from them.
 			auto corner = [&](Pixel a, Pixel b, Pixel beyond_a, Pixel beyond_b) {
 				return a == b && a != beyond_a && b != beyond_b ? a : own;
 			};
@@ -125,7 +126,7 @@ Image scale2x(const Image& from) {
 }
 
 Image turned(const Image& from, double degrees) {
-	// Enlarge by Scale2x first, so that slanted edges come out even.
+	// Enlarge the image with Scale2x before rotating it, so that slanted edges become smooth.
 	constexpr int fine = 8;
 	Image large = scale2x(scale2x(scale2x(from)));
 	double angle = degrees * std::numbers::pi / 180, s = std::sin(angle), c = std::cos(angle);
@@ -153,7 +154,7 @@ void remove_shadow(Image& image) {
 	for (int y = 0; y < height; y++) {
 		for (int x = 0; x < width; x++) kept.set(x, y, body.at(x, y) || (solid(x, y) && body.beside(x, y)));
 	}
-	// Black inside the body is no shadow. So find the pixels that can be reached from outside.
+	// Only black pixels at the outside can be shadow. So find the pixels that can be reached from the image's edge.
 	std::vector<std::pair<int, int>> open{{-1, -1}};
 	outside.set(0, 0);
 	while (!open.empty()) {
@@ -205,8 +206,8 @@ void shift_hue(Image& image, const HueShift& shift) {
 		hue = (hue + shift.hue - std::floor(hue + shift.hue)) * 6;
 		double saturation = std::clamp(span / high * shift.saturation, 0.0, 1.0);
 		double value = std::clamp(high * shift.value, 0.0, 1.0);
-		// On the circle of hues, each channel is at its highest for a third of the way around its own colour, and at
-		// its lowest opposite of it.
+		// The strength of one colour channel for a hue (0 to 6 around the colour circle): highest near the channel's
+		// own hue, lowest on the opposite side.
 		auto light = [&](double at) {
 			double distance = std::abs(hue - at);
 			distance = std::min(distance, 6 - distance);

@@ -11,11 +11,11 @@ struct Pixel {
 };
 inline constexpr Pixel Pixel::ink{18, 15, 36, 255};
 
-// Mixes two colours channel by channel, opacity included.
+// Mixes two colours, including their opacity. A share of 0 gives `from`, 1 gives `to`.
 Pixel mix(Pixel from, Pixel to, double share);
 
-// A picture in memory, row by row. Colours are not multiplied by their opacity. Reading outside of it gives clear
-// pixels and writing there does nothing, so painters need not check the edges.
+// A picture in memory, row by row. Colours are not premultiplied by their opacity. Reading outside of the image gives
+// transparent pixels, and writing there does nothing, so painters need not check the edges.
 class Image {
 public:
 	Image() = default;
@@ -30,7 +30,7 @@ public:
 	void put(int x, int y, Pixel pixel) {
 		if (inside(x, y)) _pixels[std::size_t(y) * _width + x] = pixel;
 	}
-	// Draws a pixel over the one that is there.
+	// Draws a pixel over the existing one, mixed by its opacity.
 	void blend(int x, int y, Pixel pixel);
 	void fill(int x, int y, int width, int height, Pixel pixel);
 	std::span<Pixel> pixels() { return _pixels; }
@@ -55,31 +55,31 @@ struct Box {
 Image crop(const Image& from, Box box);
 // The smallest box around all pixels with an opacity above `above` (0 to 255).
 Box visible_box(const Image& image, int above = 0);
-// Draws one image over another. With `wrap`, what sticks out at one side comes in at the other.
+// Draws one image over another. With `wrap`, the part beyond the left or right edge continues at the opposite edge.
 void lay(Image& onto, const Image& what, int x, int y, bool wrap = false);
 
 Image mirrored(const Image& from);
 Image flipped(const Image& from);
 Image enlarged(const Image& from, int times);
-// Doubles pixel art and rounds its stairs; bosses get it, so that they are large without looking coarse.
+// Doubles the size of pixel art and smooths its steps. Used for bosses, so that they are large without looking coarse.
 Image scale2x(const Image& from);
-// The image turned clockwise by degrees, and cut to what can be seen.
+// Rotates the image clockwise by degrees, and removes transparent edges.
 Image turned(const Image& from, double degrees);
 
-// Takes away the black shadow painted beside a figure and keeps its black outline.
+// Removes the black shadow that is painted beside a figure, but keeps the figure's black outline.
 void remove_shadow(Image& image);
 // Draws an outline of one pixel around everything. The image grows by one pixel at each side.
 Image outlined(const Image& from, Pixel color);
 
 struct HueShift {
-	double hue = 0;                   // turns of the colour circle
+	double hue = 0;                   // how far hues are moved; 1 is once around the colour circle
 	double saturation = 1, value = 1; // factors
-	double from = 0, to = 1;          // only hues between these, around the circle
+	double from = 0, to = 1;          // only hues between these two are changed (0 to 1 around the colour circle)
 };
 void shift_hue(Image& image, const HueShift& shift);
-// Mixes in a colour, then multiplies by `light`. With `keep_black`, dark outlines stay as they are.
+// Mixes a colour into all pixels, then multiplies them by `light`. With `keep_black`, dark outlines are not changed.
 void mix_in(Image& image, Pixel color, double share, double light = 1, bool keep_black = false);
 // Replaces colours by their brightness: the darkest pixels get the first tone, the brightest the last.
 void recolor(Image& image, std::span<const Pixel> tones);
-// Gives one colour to everything that can be seen.
+// Gives all visible pixels the same colour.
 void flatten(Image& image, Pixel color);

@@ -8,7 +8,7 @@ DEFINE_FIELDS(PictureRecipe::Mix)
 DEFINE_FIELDS(PictureRecipe, field_range("doubled", 0, 3))
 
 namespace {
-// Raise this number when a painter draws differently than before. Then all pictures are made again.
+// Increase this number when you change how recipes are painted. All pictures are then painted again.
 constexpr std::uint64_t painters_version = 2;
 
 Pixel brightest(Pixel color) { return mix(color, {255, 250, 240, 255}, 0.6); }
@@ -48,8 +48,8 @@ void hash_into(std::uint64_t& sum, const Value& value) {
 	}
 }
 
-// Stands in for a missing tile: a plain shape with an outline. Its colour depends on the name, so that things can be
-// told apart.
+// Replaces a missing tile by a plain shape with an outline. Its colour depends on the name, so that different things
+// can be told apart.
 Image plain_shape(int width, int height, Id name) {
 	constexpr std::uint32_t colors[] = {0xee4f45, 0x6fd457, 0x4da6ff, 0xb36cff, 0xffc43a, 0x7fe0c8, 0xe08a54, 0xb9c2dc};
 	Pixel color = Pixel::of(Color::hex(colors[name.hash() % std::size(colors)]));

@@ -16,19 +16,19 @@ struct Painting {
 	Painting(Image pixels) : image(std::move(pixels)), box{0, 0, image.width(), image.height()} {}
 };
 
-// Gives recipes their ingredients: tile sheets, and pictures that are finished already.
+// Paints recipes, and gives them what they need: tile sheets and the finished pictures of other recipes.
 class Workshop {
 public:
 	explicit Workshop(std::string sheet_folder = TileSheets::installed) : sheets(std::move(sheet_folder)) {}
 
 	const Painting& painted(const PictureRecipe& recipe);
-	// A number that changes when the picture would come out differently. It covers the fields of this recipe and of
-	// those it uses, and the version of the painters.
+	// A number that changes when the picture would look different. It depends on the fields of this recipe, on those of
+	// the recipes it uses, and on `painters_version`.
 	std::uint64_t fingerprint(const PictureRecipe& recipe);
 	// The pixels of a tile. If the tile is missing, a plain shape of the same size.
 	Image tile(const PictureRecipe& asking, Id sheet, Box place, std::string_view hash);
-	// Whether the recipe, or one that it uses, got a plain shape for a missing tile. Its picture should be made again
-	// next time.
+	// Whether this recipe, or one that it uses, got a plain shape instead of a missing tile. Such a picture should be
+	// painted again next time.
 	bool stands_in(const PictureRecipe& recipe) const { return _standing_in.contains(&recipe); }
 
 	TileSheets sheets;
@@ -41,21 +41,21 @@ private:
 	std::optional<bool> _installed;
 };
 
-// A recipe for a picture. Each class is one way to make the first pixels. After that, all recipes can change them with
-// the fields here, in their order.
+// A recipe for a picture. Each subclass paints a picture in its own way. The fields in this base class then change the
+// result, in the order in which they are listed here.
 class PictureRecipe : public Resource {
 public:
 	struct Hue {
-		double turn = 0;                  // of the colour circle, 0 to 1
+		double turn = 0;                  // how far hues are moved; 1 is once around the colour circle
 		double saturation = 1, value = 1; // factors
-		double from = 0, to = 1;          // only hues between these, around the circle
+		double from = 0, to = 1;          // only hues between these two are changed (0 to 1 around the colour circle)
 		STRUCT_FIELDS(Hue, turn, saturation, value, from, to)
 	};
 	struct Mix {
 		Color color;
 		double share = 0.5;
-		double light = 1;        // factor for the outcome
-		bool keep_black = false; // leaves dark outlines as they are
+		double light = 1;        // the mixed colours are multiplied by this
+		bool keep_black = false; // dark outlines are not changed
 		STRUCT_FIELDS(Mix, color, share, light, keep_black)
 	};
 
@@ -63,8 +63,8 @@ public:
 	int doubled = 0;          // how often its size is doubled with Scale2x
 	double turned = 0;        // degrees, clockwise
 	std::optional<Hue> hue;
-	std::vector<Color> tones;  // replace colours by brightness, from dark to light
-	std::optional<Color> dye;  // a colour in light and dark tones for everything but the outline
+	std::vector<Color> tones;  // colours are replaced by these tones according to their brightness, from dark to light
+	std::optional<Color> dye;  // everything except the outline is painted in light and dark tones of this colour
 	std::optional<Color> flat; // one colour for everything: a silhouette
 	std::optional<Mix> mixed;
 	std::optional<Color> outline;

@@ -19,12 +19,12 @@ DEFINE_FIELDS(LeavesPicture::Clump)
 DEFINE_FIELDS(LeavesPicture)
 
 namespace {
-// Sorts balls for painting: those further down lie in front.
+// Sorts balls for painting: the lower a ball, the later it is painted.
 void from_back_to_front(std::vector<Ball>& balls) {
 	std::ranges::sort(balls, {}, [](const Ball& ball) { return ball.y; });
 }
 
-// The shorter way from one column to another, on a strip that repeats.
+// The shorter way from one column to another on a strip that repeats after `width`; negative: to the left.
 double across(double from, double to, double width) {
 	double way = std::fmod(to - from, width);
 	return way > width / 2 ? way - width : way < -width / 2 ? way + width : way;
@@ -48,7 +48,7 @@ Painting StarsPicture::draw(Workshop&) const {
 	Image image(width, height + above);
 	Random dice(seed);
 	for (int i = 0; i < count; i++) {
-		// Fewer towards the horizon, where the sky is bright.
+		// Put fewer stars near the horizon, where the sky is bright.
 		double depth = dice.real() * dice.real();
 		image.put(dice.whole(0, width - 1), int(depth * image.height()),
 		          Pixel::of(colors[dice.whole(0, int(colors.size()) - 1)]));
@@ -170,7 +170,8 @@ Painting WoodPicture::draw(Workshop&) const {
 }
 
 Painting TreePicture::draw(Workshop&) const {
-	// Leave air at both sides, since paint_balls() wraps around and parts of the crown would come in at the other side.
+	// Leave free space at both sides: paint_balls() wraps around, so without this space, parts of the crown would
+	// appear at the opposite side.
 	constexpr int air = 12;
 	Image image(width + 2 * air, height);
 	double w = width, h = height, middle = w / 2 + air, root = h - 1, top = h * crown * 0.8;
@@ -207,7 +208,7 @@ Painting TreePicture::draw(Workshop&) const {
 }
 
 namespace {
-// A tuft of grass: 'a' lit blades, 'b' the others.
+// Tufts of grass: 'a' is a lit blade, 'b' a dark one.
 constexpr std::array<std::array<std::string_view, 4>, 4> tuft_shapes{{
     {"..a..", ".ab.a", "bab.b", "bbabb"},
     {"", "a...a", "ab.ab", "bbabb"},
@@ -277,7 +278,7 @@ Painting GroundPicture::draw(Workshop&) const {
 
 	Random dice(seed + 9);
 	Meadow meadow(image, grass, dice);
-	// The numbers below are for a width of 180 pixels, which is what a view shows.
+	// The counts below are for 180 pixels, the width of a view, and are multiplied for wider pictures.
 	double views = width / 180.0;
 	auto on_road = [&](double margin) { return int(road + 5 + dice.real() * (near_edge - road - margin)); };
 	for (int i = 0; i < 26 * views; i++)

@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/picture/recipe.h"
 
-// Recipes for the layers of scenery. All strips of a scene are painted on a canvas as high as the scene, so they fit
-// when drawn at the same place. They repeat sideways. `colors` run from dark to light.
+// Recipes for the layers of scenery. All strips of a scene are as high as the scene, so they fit when they are drawn at
+// the same place. They repeat sideways. `colors` run from dark to light.
 class SceneryRecipe : public PictureRecipe {
 public:
 	int width = 480, height = 390;
 	int seed = 1;
 	std::vector<Color> colors;
-	bool strip = true; // it repeats sideways: its left edge continues its right one
+	bool strip = true; // can be repeated sideways: the left edge continues the right one
 
 	bool repeats() const override { return strip; }
 	FIELDS(SceneryRecipe, PictureRecipe, width, height, seed, colors, strip)
@@ -38,8 +38,8 @@ private:
 	Painting draw(Workshop&) const override;
 };
 
-// Rings of light around a bright disc: a low sun, or a fire's light on the ground. `rings` go from the outermost to the
-// disc.
+// Rings of light around a bright disc: a low sun, or a fire's light on the ground. `rings` are listed from the
+// outermost to the disc.
 class GlowPicture : public PictureRecipe {
 public:
 	struct Ring {
@@ -48,7 +48,7 @@ public:
 		STRUCT_FIELDS(Ring, radius, color)
 	};
 	std::vector<Ring> rings;
-	double flatness = 1; // height by width
+	double flatness = 1; // height divided by width
 
 	FIELDS(GlowPicture, PictureRecipe, rings, flatness)
 
@@ -88,13 +88,13 @@ private:
 	Painting draw(Workshop&) const override;
 };
 
-// A wave with `times` repetitions across the strip. The upper edge of a hill is the sum of several waves.
+// A wave that fits `times` times into the strip's width. The upper edge of a hill is the sum of several waves.
 struct RollingLine {
 	double height = 3, times = 3, phase = 0;
 	STRUCT_FIELDS(RollingLine, height, times, phase)
 };
 
-// A hill with coloured bands that follow its upper edge. Colours go from the edge downwards.
+// A hill with coloured bands that follow its upper edge. Colours are listed from the edge downwards.
 class HillPicture : public SceneryRecipe {
 public:
 	double top = 170, base = 210;
@@ -107,7 +107,7 @@ private:
 	Painting draw(Workshop&) const override;
 };
 
-// The edge of a wood: crown beside crown.
+// The edge of a wood: a row of tree crowns above a dark body.
 class WoodPicture : public SceneryRecipe {
 public:
 	double top = 180, depth = 26; // depth: how far the dark body reaches down
@@ -119,11 +119,11 @@ private:
 	Painting draw(Workshop&) const override;
 };
 
-// One tree with its roots at the bottom edge. Colours are those of the leaves.
+// One tree with its roots at the bottom edge. `colors` are those of the leaves.
 class TreePicture : public SceneryRecipe {
 public:
 	std::vector<Color> bark;
-	double crown = 0.62; // share of the height
+	double crown = 0.62; // share of the height that the crown takes
 
 	TreePicture() { strip = false; }
 	FIELDS(TreePicture, SceneryRecipe, bark, crown)

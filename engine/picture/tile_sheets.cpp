@@ -2,7 +2,8 @@
 #include "engine/picture/image_file.h"
 
 // The hash of a tile is the sum of its pixels, each mixed and multiplied by a power for its column and one for its row.
-// Moving the tile multiplies the sum by known powers, so every place of a sheet can be tried without summing up again.
+// Moving a tile multiplies its sum by known powers, so the hash at any place of a sheet can be calculated without
+// adding up the pixels again.
 namespace {
 constexpr std::uint64_t column_factor = 0x9e3779b97f4a7c15u, row_factor = 0xd6e8feb86659fd93u;
 

@@ -2,8 +2,8 @@
 #include "engine/core/id.h"
 #include "engine/picture/image.h"
 
-// The tile sheets of the installed package. A tile is known by the hash of its pixels, since places move between
-// versions of the package: it is looked for at its last known place first, then in the whole sheet.
+// The tile sheets of the installed package. A tile is identified by the hash of its pixels, since its place differs
+// between versions of the package. find() first checks the last known place, then searches the whole sheet.
 class TileSheets {
 public:
 	static constexpr const char* installed = "/usr/share/crawl/dat/tiles";
@@ -12,7 +12,7 @@ public:
 
 	// Empty when there is no such sheet.
 	const Image& sheet(Id name);
-	// Finds the present place of a tile by its hash.
+	// Finds the place of a tile in the installed sheet.
 	std::optional<Box> find(Id sheet, Box last_known, std::uint64_t hash);
 	bool installed_here() const;
 
@@ -22,7 +22,7 @@ private:
 	struct Sheet {
 		Image image;
 		// For each place, the sum of the hash over all pixels above and to the left of it. So the hash of any tile
-		// takes four look-ups.
+		// needs only four of these sums.
 		std::vector<std::uint64_t> sums;
 	};
 	Sheet& load(Id name);

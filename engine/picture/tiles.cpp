@@ -12,7 +12,7 @@ DEFINE_FIELDS(SlashPicture)
 DEFINE_FIELDS(AnimationPicture)
 
 namespace {
-// Removes black pixels that are connected to the edge: they are background, not outline.
+// Removes all black pixels that are connected to the image's edge: these are background, not outline.
 void cut_black_ground(Image& image) {
 	std::vector<std::pair<int, int>> open;
 	for (int x = 0; x < image.width(); x++) open.insert(open.end(), {{x, 0}, {x, image.height() - 1}});
@@ -102,7 +102,8 @@ Painting ShapesPicture::draw(Workshop&) const {
 	for (const Shape& shape : shapes) {
 		for (int y = 0; y < image.height(); y++) {
 			for (int x = 0; x < image.width(); x++) {
-				// A point is inside when a line from it to the right crosses the edge an odd number of times.
+				// The pixel is inside the polygon if a line from the pixel to the right crosses the polygon's edge an
+				// odd number of times.
 				Vec2 p{x + 0.5, y + 0.5};
 				bool inside = false;
 				for (std::size_t i = 0; i < shape.points.size(); i++) {

@@ -1,18 +1,18 @@
 #pragma once
 #include "engine/picture/recipe.h"
 
-// A tile of an installed sheet.
+// A tile from one of the installed sheets.
 class TilePicture : public PictureRecipe {
 public:
 	Id sheet;
 	Rect place;       // where it was last found on the sheet
 	std::string hash; // of its pixels, in hexadecimal
-	// Tiles are stored without their empty edges. With a size given, the tile lies at `offset` in a picture of that
-	// size, and so fits on others of its kind; otherwise the picture is what can be seen.
+	// The size of the picture, in which the tile lies at `offset`. So pictures that are drawn as layers fit together.
+	// If not set, the picture is the tile without transparent edges.
 	std::optional<Vec2> size;
 	Vec2 offset;
-	bool untouched = false;    // keeps soft edges and painted shadows: for smoke, magic and light
-	bool black_ground = false; // cuts out the black that reaches the edges
+	bool untouched = false;    // keeps half-transparent edges and painted shadows, for smoke, magic and light
+	bool black_ground = false; // removes a black background
 
 	FIELDS(TilePicture, PictureRecipe, sheet, place, hash, size, offset, untouched, black_ground)
 
@@ -31,7 +31,7 @@ private:
 	Painting draw(Workshop&) const override;
 };
 
-// Pictures on top of one another: a dressed hero, a stall with its plate, a row of trees.
+// Several pictures combined into one: a dressed hero, a stall with its sign, a row of trees.
 class StackPicture : public PictureRecipe {
 public:
 	struct Layer {
@@ -51,7 +51,7 @@ private:
 	Painting draw(Workshop&) const override;
 };
 
-// A picture drawn by hand: rows of characters, one for each pixel. `colors` says what each character stands for.
+// A picture drawn by hand: rows of characters, one for each pixel. `colors` gives the colour for each character.
 class DrawnPicture : public PictureRecipe {
 public:
 	std::vector<std::string> rows;
@@ -63,7 +63,7 @@ private:
 	Painting draw(Workshop&) const override;
 };
 
-// Filled polygons, later ones over earlier ones, cut to what can be seen.
+// Filled polygons. Later ones cover earlier ones. Transparent edges of the picture are removed.
 class ShapesPicture : public PictureRecipe {
 public:
 	struct Shape {
@@ -84,7 +84,7 @@ class SlashPicture : public PictureRecipe {
 public:
 	// `from` and `to` are degrees, clockwise from the right.
 	double radius = 30, thickness = 9, from = -84, to = 40, flatness = 0.82;
-	std::vector<Color> colors; // from the edge inwards
+	std::vector<Color> colors; // from the cutting edge inwards
 
 	FIELDS(SlashPicture, PictureRecipe, radius, thickness, from, to, flatness, colors)
 

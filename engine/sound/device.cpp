@@ -20,9 +20,9 @@ SoundDevice::VoiceId SoundDevice::start(const Res<Sound>& sound, const SoundStat
 }
 
 void SoundDevice::join_copy(Voice& voice) {
-	constexpr double together = 0.04;   // seconds; a copy that begins later is heard itself
-	constexpr double much_louder = 1.5; // a copy that is this many times as loud is heard itself
-	constexpr double loudest = 2;       // the loudest that copies can make the first one, as a factor
+	constexpr double together = 0.04;   // seconds; a copy that begins later than this is played separately
+	constexpr double much_louder = 1.5; // a copy that is this many times as loud is played separately
+	constexpr double loudest = 2;       // copies can make the first voice at most this many times as loud
 	auto joins = [](const Voice& one) { return !one.state.looping && !one.state.paused && !one.first; };
 	if (!joins(voice)) return;
 	for (Voice& first : _voices) {
@@ -53,7 +53,7 @@ void SoundDevice::stop(VoiceId id) {
 	if (!voice) return;
 	cut(*voice);
 	_voices.erase(_voices.begin() + (voice - _voices.data()));
-	for (Voice& copy : _voices) { // the copies of a stopped voice go on
+	for (Voice& copy : _voices) { // copies of the stopped voice continue without it
 		if (copy.first != id) continue;
 		copy.first = 0;
 		join_copy(copy);
@@ -67,7 +67,8 @@ double SoundDevice::position(VoiceId id) const {
 }
 
 void SoundDevice::tell_time(std::int64_t microseconds) {
-	// The longest time between two frames, in seconds. In a longer gap the machine has slept, and its speakers with it.
+	// The longest time between two frames, in seconds. A longer gap means that the machine was suspended and its
+	// speakers were silent.
 	constexpr double longest = 1.5;
 	double passed = _time ? double(microseconds - *_time) / 1e6 : 0;
 	_time = microseconds;
@@ -85,7 +86,7 @@ void SoundDevice::tell_time(std::int64_t microseconds) {
 
 void SoundDevice::hold(bool on) {
 	_held = on;
-	_time.reset(); // the time of the hold does not count
+	_time.reset(); // voices do not move on during a hold
 }
 
 void SoundDevice::frame(std::int64_t microseconds) {
@@ -131,7 +132,8 @@ double SoundDevice::heard(VoiceId id) const {
 double SoundDevice::gain(const SoundState& state) const {
 	double db = state.volume;
 	Id name = state.bus;
-	// An unknown bus leads to the master. The limit ends the loop if buses lead in a circle.
+	// Sounds on an unknown bus go to "Master". The limit of `i` ends the loop if buses lead into each other in a
+	// circle.
 	for (std::size_t i = 0; i <= _buses.size() && !name.empty(); i++) {
 		auto bus = _buses.find(name);
 		if (bus == _buses.end()) bus = _buses.find("Master");

@@ -5,7 +5,7 @@
 double db_to_linear(double db);
 double linear_to_db(double linear);
 
-// How a voice sounds at the moment. A voice is one sound that is being played.
+// How a voice sounds at this moment. A voice is one sound that is being played.
 struct SoundState {
 	Id bus = "Master";
 	double volume = 0; // dB
@@ -15,7 +15,8 @@ struct SoundState {
 	bool operator==(const SoundState&) const = default;
 };
 
-// Something that plays a voice. While the voice sounds, renew_voice() is called in every frame.
+// Base class of objects that play a voice, such as SoundPlayer. After follow(), renew_voice() is called in every frame,
+// to update the voice or to notice its end.
 class VoiceOwner : public Linked<VoiceOwner> {
 public:
 	virtual void renew_voice() = 0;
@@ -24,14 +25,14 @@ protected:
 	~VoiceOwner() = default;
 };
 
-// Keeps the voices that sound, and the buses. This base class is silent, but keeps time: a sound ends when it would end
-// for a listener. Subclasses make it audible; for the game there is no difference.
+// Manages the buses and all voices that are playing. This base class is silent, but each voice still lasts as long as
+// its sound, so the game runs in the same way without speakers. Subclasses make the voices audible.
 //
-// Many copies of a sound that begin together would only clip and rattle. So only the first is heard, as loud as they
-// would be together if they were different sounds.
+// When the same sound is started many times at almost the same moment, the copies would distort. So only the first copy
+// is played, and made louder for each of the others.
 class SoundDevice : public Object {
 public:
-	using VoiceId = std::uint32_t; // 0 is none; never used twice
+	using VoiceId = std::uint32_t; // 0 means no voice; an id is never used twice
 
 	SoundDevice();
 	~SoundDevice() override = default;
@@ -43,16 +44,17 @@ public:
 	bool playing(VoiceId voice) const { return find(voice) != nullptr; }
 	double position(VoiceId voice) const; // seconds into the sound
 	int voice_count() const { return int(_voices.size()); }
-	// Tells the machine's time, and moves all voices on. May be called at any time, also several times in a frame.
+	// Moves all voices on to the given time of the machine's clock. May be called several times in a frame.
 	void tell_time(std::int64_t microseconds);
 	void follow(VoiceOwner& owner) { _owners.add(owner); }
-	// Called in each frame just before drawing, so that every sound comes from where its node is seen.
+	// Called in each frame just before drawing, when all nodes are at their final places, so that each sound comes from
+	// the place where its node is seen.
 	virtual void frame(std::int64_t microseconds);
-	// Stops all sounds while nobody sees the game. This works at once, even if no further frame comes.
+	// Pauses all sounds while the game is hidden. This works immediately, even if no more frames are run.
 	virtual void hold(bool on);
-	// Asks for the samples of a sound early, so that they are ready when it is first played.
+	// Prepares the samples of a sound, so that it can start without delay later.
 	virtual void prepare(const Res<Sound>& sound) {}
-	// How loud a voice is heard, as a factor, with all its buses; 0 when it is over.
+	// How loud a voice is, as a factor that includes the volume of its buses; 0 if the voice has ended.
 	double heard(VoiceId voice) const;
 
 	// --- Buses: "SFX" and "BGM" lead into "Master"
@@ -70,12 +72,12 @@ protected:
 		SoundState state;
 		Sound::Times times;
 		double position;
-		double share = 1;  // how loud it is heard, as a factor, for itself and its copies
-		VoiceId first = 0; // the voice that is heard in place of this copy; 0: it is heard itself
+		double share = 1;  // a factor for the volume: greater than 1 if this voice also replaces its copies
+		VoiceId first = 0; // the voice that is played instead of this copy; 0: this voice is played itself
 	};
 	virtual void begin(const Voice& voice) {}
 	virtual void changed(const Voice& voice) {}
-	// Called when a voice is stopped, not when it has come to its own end.
+	// Called when a voice is stopped before its end.
 	virtual void cut(const Voice& voice) {}
 	const std::vector<Voice>& voices() const { return _voices; }
 
@@ -98,7 +100,7 @@ private:
 	bool _held = false;
 };
 
-// Remembers what was started, for tests.
+// Records which sounds were started, for tests.
 class RecordingSoundDevice : public SoundDevice {
 public:
 	struct Start {
@@ -112,5 +114,5 @@ protected:
 	void begin(const Voice& voice) override { starts.push_back({voice.sound, voice.state, voice.position}); }
 };
 
-// The machine's speakers; a silent device where there are none.
+// Returns the device for the machine's speakers, or a silent device if there are none.
 std::unique_ptr<SoundDevice> open_sound_device();

@@ -1,7 +1,7 @@
 #include "engine/sound/music.h"
 
 namespace {
-constexpr std::size_t part = 256; // samples made at once
+constexpr std::size_t part = 256; // number of samples that are made in one go
 
 template <class Call> void each_word(std::string_view text, Call call) {
 	auto is_space = [](char c) { return c == ' ' || c == '\t' || c == '\n'; };
@@ -24,17 +24,17 @@ std::size_t count_words(std::string_view text) {
 	return count;
 }
 
-// Reads "@90"; 0 for a word that is no tempo.
+// Reads a tempo such as "@90"; returns 0 if the number is missing.
 double read_tempo(std::string_view word) { return std::max(0.0, std::atof(std::string(word.substr(1)).c_str())); }
 
-// Compares texts instead of ids: scores are read in another thread, where no new ids may be made.
+// Compares texts instead of ids: another thread calls this, where creating an Id is not allowed.
 const std::map<Id, std::string>* find_pattern(const Music& music, std::string_view name) {
 	for (auto& [id, pattern] : music.patterns)
 		if (id.text() == name) return &pattern;
 	return nullptr;
 }
 
-// Reads "F#4" as an interval from C4, in semitones.
+// Reads a note such as "F#4" and returns its distance from C4, in semitones.
 std::optional<double> read_pitch(std::string_view word) {
 	if (word == "x") return 0;
 	constexpr std::string_view letters = "C D EF G A B";
@@ -74,7 +74,7 @@ float soft(float x) {
 	return size < 0.6f ? x : std::copysign(0.6f + 0.3f * std::tanh((size - 0.6f) / 0.3f), x);
 }
 
-// Lays out the patterns, one entry of the order after the other.
+// Turns a piece of music into a Score: adds the rows of each entry in `order`, one after the other.
 class ScoreReader {
 public:
 	explicit ScoreReader(const Music& music) : _music(music), _tempo(music.tempo) {}
@@ -166,7 +166,7 @@ private:
 
 Score read_score(const Music& music) { return ScoreReader(music).read(); }
 
-// The game calls this whenever a piece begins, so only count the rows instead of reading them.
+// Must be quick, since it is called whenever a piece begins: counts the rows without reading their notes.
 Sound::Times Music::times() const {
 	Times times;
 	double time = 0, beats_a_minute = tempo;
@@ -246,7 +246,7 @@ void MusicStream::render_part(std::span<float> out) {
 	std::erase_if(_playing, [](const Playing& playing) { return playing.voices.empty(); });
 	_space.add(std::span(echo).first(count), std::span(room).first(count), std::span(left).first(count),
 	           std::span(right).first(count));
-	// Fade out what still rings in the last second.
+	// Fade out all sound in the last second, so that no note is cut off.
 	for (std::size_t i = 0; i < count; i++) {
 		auto left_over = double(_end - _sample - std::int64_t(i)) / sound_rate;
 		float fade = float(std::clamp(left_over, 0.0, 1.0));

@@ -2,11 +2,11 @@
 #include "engine/sound/recipe.h"
 #include "engine/sound/synth.h"
 
-// A piece of music, its patterns laid out in the order in which they sound.
+// A piece of music as one long list of rows, in the order in which they are played.
 struct Score {
 	struct Note {
 		const MusicTrack* track = nullptr;
-		std::vector<double> pitches; // intervals from C4; none: the track falls silent
+		std::vector<double> pitches; // intervals from C4; if empty, the track's last note ends
 		double volume = 0;
 	};
 	struct Row {
@@ -16,18 +16,18 @@ struct Score {
 	std::vector<Row> rows;
 	Sound::Times times;
 	std::size_t loop_from = 0, loop_to = 0; // rows
-	std::vector<std::string> errors;        // words that are no notes, and unknown names
+	std::vector<std::string> errors;        // reports words that are not notes, and unknown names
 };
 Score read_score(const Music& music);
 
-// Makes the samples of a piece bit by bit, far quicker than it sounds. So nothing waits for a whole piece, and no piece
-// is stored.
+// Makes the samples of a piece in small parts while it is played. So playing starts without delay, and the samples of a
+// whole piece are never in memory.
 class MusicStream {
 public:
 	// The piece must live as long as the stream.
 	explicit MusicStream(const Music& music, bool looping = false);
 	void set_looping(bool looping) { _looping = looping; }
-	// Fills `out` with stereo samples (left, right, left, …); with silence after the end.
+	// Fills `out` with the next stereo samples (left, right, left, …). After the end of the piece, these are silence.
 	void render(std::span<float> out);
 	void skip(double seconds);
 	bool over() const { return _sample >= _end; }

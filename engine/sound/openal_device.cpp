@@ -12,14 +12,15 @@
 
 namespace {
 constexpr int most_sources = 64;
-constexpr std::size_t part_samples = sound_rate / 10; // music is made in parts of this many samples
-constexpr int parts_ahead = 5;                        // so many finished parts wait to be heard
+constexpr std::size_t part_samples = sound_rate / 10; // the samples of music are made in parts of this length
+constexpr int parts_ahead = 5;                        // this many parts are made before they are played
 
-// How long the worker sleeps at most when nothing is to be made:
+// The longest sleep of the worker thread when it has nothing to do:
 using std::chrono::milliseconds;
-constexpr milliseconds music_pace{30};    // while music plays, which needs new parts
-constexpr milliseconds speaker_pace{500}; // otherwise; it then checks whether the speaker is still there
-constexpr milliseconds search_pace{3000}; // while there is no speaker
+constexpr milliseconds music_pace{30}; // while music plays, since new parts are needed soon
+// Without music; the worker only checks whether the speaker is still connected.
+constexpr milliseconds speaker_pace{500};
+constexpr milliseconds search_pace{3000}; // without a speaker; the worker searches for a new one
 
 std::vector<std::int16_t> to_16_bits(std::span<const float> samples) {
 	std::vector<std::int16_t> out(samples.size());
@@ -28,7 +29,7 @@ std::vector<std::int16_t> to_16_bits(std::span<const float> samples) {
 	return out;
 }
 
-// The machine's loudspeaker, as OpenAL sees it.
+// An opened OpenAL device and its context.
 struct Speaker {
 	ALCdevice* device = nullptr;
 	ALCcontext* context = nullptr;
@@ -38,7 +39,7 @@ struct Speaker {
 	static Speaker open() {
 		ALCdevice* device = alcOpenDevice(nullptr);
 		if (!device) return {};
-		// When many hits sound at once, all are made softer instead of being cut off.
+		// Turn on OpenAL's limiter: many loud sounds at the same time are made softer instead of being distorted.
 		const ALCint wishes[] = {ALC_FREQUENCY, sound_rate, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
 		if (ALCcontext* context = alcCreateContext(device, wishes)) return {device, context};
 		alcCloseDevice(device);
@@ -57,8 +58,8 @@ struct Speaker {
 	}
 };
 
-// Plays through OpenAL. One worker thread makes all samples: effects once, to be kept; music a little before it is
-// heard. So neither the start of the game nor a frame ever waits for a sound.
+// Plays through OpenAL. A worker thread makes all samples, so neither the start of the game nor a frame waits for a
+// sound. The samples of effects are made once and kept; those of music are made shortly before they are played.
 class OpenALDevice : public SoundDevice {
 public:
 	explicit OpenALDevice(Speaker speaker) : _speaker(speaker) {
@@ -139,7 +140,8 @@ protected:
 	}
 
 private:
-	// The samples of an effect; not made yet while `buffer` is 0. Recordings are never moved or deleted.
+	// The samples of one variant of an effect. While `buffer` is 0, they are not ready yet. Recordings are never moved
+	// or deleted.
 	struct Recording {
 		const SoundEffect* effect;
 		int variant;
@@ -148,7 +150,7 @@ private:
 	struct Stream {
 		Stream(const Music& music, bool looping, double from) : looping(looping), music(music), skip(from) {}
 		std::atomic<bool> looping;
-		// Only the worker uses these; it also reads the score:
+		// Only the worker thread uses the members below:
 		const Music& music;
 		double skip;
 		std::optional<MusicStream> notes;
@@ -172,7 +174,7 @@ private:
 		return *found;
 	}
 
-	// Another variant than the last time.
+	// Chooses a variant of an effect, but not the one that was played last.
 	int next_variant(const SoundEffect& effect) {
 		if (effect.variants < 2) return 0;
 		int& last = _last_variant[&effect];
@@ -191,7 +193,8 @@ private:
 		return std::ranges::find(_channels, voice.id, &Channel::voice) != _channels.end();
 	}
 
-	// A voice that has ended may still ring on its channel, so only a silent channel is free.
+	// Returns a channel for a new voice, or null. After a voice has ended, its last samples may still be playing, so
+	// take only a channel that OpenAL reports as stopped.
 	Channel* free_channel() {
 		for (Channel& channel : _channels) {
 			if (channel.voice && (channel.music || !channel.started || state_of(channel) != AL_STOPPED)) continue;
@@ -213,7 +216,7 @@ private:
 		channel = {.source = channel.source};
 	}
 
-	// Removes the parts of the music that have been heard, and answers how many are left.
+	// Removes the parts of the music that have been played, and returns how many are still waiting.
 	int drop_heard(Channel& channel) {
 		ALint heard = 0, queued = 0;
 		for (alGetSourcei(channel.source, AL_BUFFERS_PROCESSED, &heard); heard > 0; heard--) {
@@ -268,7 +271,8 @@ private:
 		return std::ranges::any_of(_channels, [](const Channel& channel) { return channel.music != nullptr; });
 	}
 
-	// The speaker is gone, and with it everything that OpenAL kept for it. Opens the next one, where all sounds go on.
+	// Called when the speaker was disconnected, and with it all OpenAL buffers and sources are lost. Opens another
+	// speaker, on which all sounds continue.
 	void change_speaker(std::unique_lock<std::mutex>& lock) {
 		lock.unlock();
 		Speaker next = Speaker::open();
@@ -288,7 +292,7 @@ private:
 		}
 		_speaker_changed = true;
 		lock.unlock();
-		next.close(); // the old one
+		next.close(); // `next` contains the old speaker now
 		lock.lock();
 	}
 
@@ -350,8 +354,8 @@ private:
 	std::vector<Channel> _channels;
 	std::map<std::pair<const SoundEffect*, int>, std::unique_ptr<Recording>> _recordings;
 	std::deque<Recording*> _wanted;
-	// Keeps the recipes alive that the worker reads. Only the game's thread may copy handles, since their counters are
-	// not protected.
+	// Keeps the sounds alive that the worker reads. The worker cannot hold handles itself: their reference counts are
+	// not thread-safe, so only the main thread may copy them.
 	std::unordered_map<const Sound*, Res<Sound>> _kept;
 	std::thread _worker;
 };

@@ -28,7 +28,7 @@ double SoundPlayer::position() const { return _voice && _device ? _device->posit
 SoundState SoundPlayer::state() const { return {bus, volume, pitch, 0, looping, !_node.runs()}; }
 
 void SoundPlayer::renew_voice() {
-	// After a move within the tree it plays on.
+	// The sound continues when the node was moved within the tree, but stops when the node has left it.
 	if (_node.tree() != _tree) return stop();
 	if (_device->playing(_voice)) return _device->change(_voice, state());
 	_voice = 0;
@@ -39,7 +39,8 @@ void SoundPlayer::renew_voice() {
 
 SoundState SoundNode2D::state() const {
 	SoundState state = SoundPlayer::state();
-	// px. The edge of an upright phone (180 px from the middle) is thus about a third of the way to one side.
+	// A sound this far (px) from the middle is heard on one side only, but `widest` limits this. At the edge of an
+	// upright phone, 180 px from the middle, a sound is about a third of the way to that side.
 	constexpr double all_to_one_side = 500, widest = 0.8;
 	Vec2 from_middle = to_screen({}) - tree()->view_size() / 2;
 	state.volume += linear_to_db(std::max(0.0, 1 - from_middle.length() / reach));

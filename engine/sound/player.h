@@ -3,25 +3,26 @@
 #include "engine/time/signal.h"
 #include "engine/tree/canvas_node.h"
 
-// The common part of the two nodes below. The fields may be changed while it plays, also by tweens and animations.
+// The common part of the two node classes below. Changes of its fields take effect while the sound is playing, also if
+// tweens or animations make them.
 class SoundPlayer : VoiceOwner {
 public:
 	virtual ~SoundPlayer() { stop(); }
 
-	// Plays `sound` from its beginning or from a given second. What it played before is cut off.
+	// Plays `sound` from its beginning or from a given second. Stops the sound that this player was playing.
 	void play(double from_second = 0);
 	void play(Res<Sound> what) { sound = std::move(what), play(); }
 	void stop();
 	bool playing() const { return _voice; }
 	double position() const; // seconds
 
-	Signal<> finished; // emitted only when the sound has come to its own end
+	Signal<> finished; // emitted when the sound has ended, but not after stop()
 
 	Res<Sound> sound;
 	Id bus = "SFX";
 	double volume = 0; // dB
 	double pitch = 1;
-	bool looping = false;   // if switched off while playing, the present round is played to the end
+	bool looping = false;   // if switched off while playing, the sound continues to its end and stops there
 	bool autostart = false; // plays when it enters the tree
 
 protected:
@@ -31,12 +32,12 @@ protected:
 private:
 	void renew_voice() override;
 	Node& _node;
-	Tree* _tree = nullptr; // the tree in which it plays
+	Tree* _tree = nullptr; // the tree in which the sound was started
 	Ref<SoundDevice> _device;
 	SoundDevice::VoiceId _voice = 0;
 };
 
-// A sound without a place: for interface and music.
+// Plays a sound that has no place in the world: for the interface and music.
 class SoundNode : public Node, public SoundPlayer {
 public:
 	SoundNode() : SoundPlayer(static_cast<Node&>(*this)) {}
@@ -47,7 +48,8 @@ public:
 	FIELDS(SoundNode, Node, sound, bus, volume, pitch, looping, autostart)
 };
 
-// A sound with a place: softer the further it is from the middle of the view, and heard from its side.
+// Plays a sound at the node's place: the further the node is from the middle of the view, the softer the sound. A node
+// at the left is heard from the left.
 class SoundNode2D : public Node2D, public SoundPlayer {
 public:
 	SoundNode2D() : SoundPlayer(static_cast<Node&>(*this)) {}

@@ -1,7 +1,7 @@
 #include "engine/sound/synth.h"
 
 namespace {
-constexpr int block = 16; // envelope, pitch and filter are worked out once for this many samples
+constexpr int block = 16; // envelope, pitch and filter are calculated only once for this many samples
 constexpr double tau = 2 * std::numbers::pi;
 
 float fast_sine(double turns) {
@@ -15,7 +15,7 @@ float fast_sine(double turns) {
 	return table[i] + (table[i + 1] - table[i]) * float(x - i);
 }
 
-// Rounds the jump of a square or saw wave, which would otherwise ring harshly at high notes.
+// A correction that smooths the jumps of square and saw waves (PolyBLEP). Without it, high notes sound harsh.
 float rounded_jump(double phase, double step) {
 	if (phase < step) {
 		double x = phase / step;
@@ -28,7 +28,8 @@ float rounded_jump(double phase, double step) {
 	return 0;
 }
 
-// Falls from 1 to exactly 0 while x goes from 0 to 1, fast at first, like the sound of a thing that was struck.
+// Falls from 1 to exactly 0 while x goes from 0 to 1: fast at first, then slowly, like the volume of a bell after a
+// stroke.
 double fall(double x) {
 	if (x >= 1) return 0;
 	constexpr double steep = 4.5;
@@ -105,7 +106,7 @@ float LayerVoice::wave(double step) {
 		double other = _phase + 1 - l.width;
 		if (other >= 1) other -= 1;
 		float s = _phase < l.width ? 1.f : -1.f;
-		// Subtract the mean, so that narrow pulses do not push the speaker's membrane to one side.
+		// Subtract the mean: a wave that is high for only a short time has a constant offset.
 		return 0.5f * (s + rounded_jump(_phase, step) - rounded_jump(other, step) - float(2 * l.width - 1));
 	}
 	case Wave::Saw: return 0.6f * (float(2 * _phase - 1) - rounded_jump(_phase, step));
@@ -142,7 +143,7 @@ bool LayerVoice::add(std::span<float> out) {
 		if (l.vibrato > 0) slide += l.vibrato * fast_sine(_time * l.vibrato_rate) * std::min(1.0, _time * 4);
 		double step = std::min(_frequency * semitones(slide) / sound_rate, 0.45);
 
-		// A state variable filter, since it stays stable while its corner moves.
+		// Use a state variable filter, which stays stable while its cut-off frequency changes.
 		double low_corner = 0, low_k = 0, low_a = 0, high_k = 0;
 		if (l.low_pass > 0) {
 			double corner = l.low_pass * _filter_shift * semitones(l.low_pass_sweep * std::min(1.0, _time / whole));
@@ -191,7 +192,7 @@ SpaceEffect::SpaceEffect(const SoundSpace& space) : _space(space) {
 			line.samples.resize(std::max<std::size_t>(1, std::size_t(space.echo_time * sound_rate)));
 	}
 	if (space.room > 0) {
-		constexpr std::array lengths{1687, 2053, 2551, 3109}; // primes, so that the room has no tone of its own
+		constexpr std::array lengths{1687, 2053, 2551, 3109}; // primes, so that the echoes do not add up to a tone
 		for (int i = 0; i < 4; i++) {
 			_room[i].samples.resize(lengths[i]);
 			_room_gain[i] = float(std::pow(0.001, lengths[i] / (space.room_time * sound_rate)));
@@ -212,7 +213,7 @@ void SpaceEffect::add(std::span<const float> echo_send, std::span<const float> r
 	if (_space.echo > 0) {
 		float feedback = float(std::min(_space.echo_feedback, 0.95)), share = float(_space.echo);
 		for (std::size_t i = 0; i < left.size(); i++) {
-			// The echoes change sides each time.
+			// Each echo comes from the opposite side of the one before.
 			float a = _echo[0].samples[_echo[0].at], b = _echo[1].samples[_echo[1].at];
 			turn(_echo[0], echo_send[i] + b * feedback, 0.45f);
 			turn(_echo[1], a * feedback, 0.45f);
@@ -234,7 +235,7 @@ void SpaceEffect::add(std::span<const float> echo_send, std::span<const float> r
 }
 
 double measure_loudness(std::span<const float> samples, double window) {
-	// The constants of the standard's two filters are for this rate only.
+	// The filter constants below, from BS.1770, are valid only for this sample rate.
 	static_assert(sound_rate == 48000);
 	double x1 = 0, x2 = 0, y1 = 0, y2 = 0, z1 = 0, z2 = 0;
 	std::vector<double> energy(1, 0.0);
@@ -294,7 +295,8 @@ void close_loop(std::vector<float>& samples, double seconds) {
 	std::size_t blend = std::min(std::size_t(seconds * sound_rate), samples.size() / 2),
 	            length = samples.size() - blend;
 	for (std::size_t i = 0; i < blend; i++) {
-		// Different noises keep their loudness when the squares of their factors add up to one.
+		// Fade with square roots: the squares of both factors add up to 1, which keeps the loudness of mixed noises
+		// constant.
 		float k = float(i) / float(blend);
 		samples[i] = samples[i] * std::sqrt(k) + samples[length + i] * std::sqrt(1 - k);
 	}
@@ -331,7 +333,7 @@ std::vector<float> render_effect(const SoundEffect& effect, int variant) {
 		SpaceEffect(effect.space).add(out, out, left, right);
 		for (std::size_t i = 0; i < out.size(); i++) out[i] += 0.7f * (left[i] + right[i]);
 	}
-	// Remove frequencies too low for any speaker, which would only push its membrane about.
+	// Remove frequencies that are too low to be heard.
 	float low = 0;
 	for (float& s : out) s -= low += 0.004f * (s - low);
 	if (effect.loop > 0)

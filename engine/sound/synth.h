@@ -5,7 +5,7 @@
 
 constexpr int sound_rate = 48000; // samples a second, everywhere
 
-// The small generator behind all noise: the same seed gives the same sound everywhere.
+// A random generator for noise. The same seed gives the same samples on every machine.
 struct NoiseSource {
 	std::uint32_t state;
 	explicit NoiseSource(std::uint32_t seed) : state(seed * 2654435761u ^ 0x9e3779b9u) { next(); }
@@ -15,14 +15,14 @@ struct NoiseSource {
 	}
 };
 
-// One layer of a sound that is being played once.
+// Plays one note with one layer of a sound.
 class LayerVoice {
 public:
 	LayerVoice(const SoundLayer& layer, double pitch, double gain, std::uint32_t seed, double delay = 0);
-	// Adds its next samples to `out`. Answers false when it has died away.
+	// Adds the next samples to `out`. Returns false when the note has faded to silence.
 	bool add(std::span<float> out);
 	void release() { _released = std::min(_released, _time); }
-	// Releases the note when `decay` is over, as nobody holds it.
+	// Makes the note end by itself when `decay` is over. For effects, in which nothing calls release().
 	void release_when_struck();
 
 private:
@@ -38,16 +38,16 @@ private:
 	float wave(double step);
 };
 
-// Adds the voices for one note: one for each of the layer's own `notes`, or a single one.
+// Adds the voices for one note: one for each entry of the layer's `notes`, or a single one if there are none.
 void add_voices(std::vector<LayerVoice>& voices, const SoundLayer& layer, double pitch, double gain,
                 std::uint32_t& seed);
 
-// Echoes and a small room. The input is mono, the output stereo.
+// Adds echoes and the reverberation of a small room. The input is mono, the output stereo.
 class SpaceEffect {
 public:
 	explicit SpaceEffect(const SoundSpace& space);
-	// Adds echo and room to left and right. Each has an input of its own, so that every instrument can have its own
-	// share of both.
+	// Adds the echoes of `echo_send` and the room sound of `room_send` to both outputs. There are two inputs, so that
+	// each instrument can have its own amount of echo and of room.
 	void add(std::span<const float> echo_send, std::span<const float> room_send, std::span<float> left,
 	         std::span<float> right);
 
@@ -63,13 +63,14 @@ private:
 	std::array<float, 4> _room_gain{};
 };
 
-// How loud samples are heard, in dB (ITU-R BS.1770 weighting). Measures the loudest stretch of `window` seconds.
+// Returns the perceived loudness of samples in dB (ITU-R BS.1770 weighting), measured in their loudest part of `window`
+// seconds.
 double measure_loudness(std::span<const float> samples, double window = 0.2);
-// The samples as a phone plays them, whose speaker plays little below 450 Hz.
+// Simulates the speaker of a phone, which plays little below 450 Hz.
 std::vector<float> on_small_speaker(std::span<const float> samples);
-// The mean of the loudness on good and on small speakers, since the game is heard on both. Effects are balanced by
-// this.
+// Returns the mean of the loudness on good speakers and on small ones. `SoundEffect::loudness` is this value.
 double balanced_loudness(std::span<const float> samples);
 
-// Makes a whole effect in mono, balanced, with its peak at −3 dB at the most. The same variant always sounds the same.
+// Makes all samples of an effect, in mono, with the effect's `loudness`, but with a peak of −3 dB at most. The same
+// variant always sounds the same.
 std::vector<float> render_effect(const SoundEffect& effect, int variant = 0);

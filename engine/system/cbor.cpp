@@ -2,7 +2,8 @@
 #include "engine/system/text.h"
 
 namespace {
-// The first byte holds the kind in its upper three bits, and a small number or the size of a larger one in the others.
+// The upper three bits of the first byte are the kind. The other five are a small number, or the size of a larger
+// number that follows.
 enum Major : std::uint8_t { positive = 0, negative = 1, text = 3, list = 4, dict = 5, simple = 7 };
 enum Simple : std::uint8_t { false_byte = 0xF4, true_byte = 0xF5, null_byte = 0xF6, real_byte = 0xFB };
 
@@ -55,8 +56,8 @@ void put(std::string& out, const Value& value) {
 	}
 }
 
-// Each step answers false when the bytes are damaged. Memory is taken only for what has really been read, not for what
-// a length claims.
+// Each function returns false if the bytes are damaged. Memory is allocated only as values are read: the length of a
+// list in a damaged file may be far too large.
 class Reader {
 public:
 	explicit Reader(std::string_view bytes) : _bytes(bytes) {}
@@ -104,7 +105,8 @@ private:
 		number = std::uint64_t(size);
 		if (size < 24) return true;
 		if (size > 27 || !read_big_endian(number, std::size_t(1) << (size - 24))) return false;
-		// Accept only the shortest form, as write_cbor makes it. So each value has exactly one form.
+		// Accept a number only in its shortest form, as write_cbor writes it, so that each value has exactly one binary
+		// form.
 		return size == 24 ? number >= 24 : number >> (4 << (size - 24)) != 0;
 	}
 

@@ -40,8 +40,8 @@ void Clock::leave_out(double seconds) {
 }
 
 void Clock::replace(std::int64_t unix_seconds, int zone_minutes) {
-	// A replaced clock begins at 0: the real start-up time must not influence what is worked out from the time, such as
-	// seeds.
+	// A replaced clock begins at 0, so that values calculated from the time, such as random seeds, are the same in
+	// every test run.
 	std::int64_t now = _replaced ? _replaced->microseconds : 0;
 	_replaced = Replaced{now, unix_seconds * 1'000'000, zone_minutes};
 }

@@ -6,16 +6,16 @@ struct LocalTime {
 	int hour = 0, minute = 0, second = 0;
 	int weekday = 4; // Sunday is 0.
 	bool operator==(const LocalTime&) const = default;
-	// 2025-03-09
+	// As text, such as "2025-03-09".
 	std::string date() const;
 };
 
-// Tells the time. A test can replace the machine's time by one that moves only when it is told to.
+// Gives the current time. Tests can replace the machine's time by one that moves only when they call advance().
 class Clock {
 public:
 	Clock();
 
-	// Time since the clock was made, without what `leave_out` has taken away. For waits and time-outs.
+	// The time since the clock was created, minus the time removed by leave_out(). For waits and time-outs.
 	std::int64_t microseconds() const;
 	std::int64_t milliseconds() const { return microseconds() / 1000; }
 	// Whole seconds since 1970 by the machine's clock, which the player can set.
@@ -23,14 +23,14 @@ public:
 	LocalTime local() const { return local(unix_seconds()); }
 	LocalTime local(std::int64_t unix_seconds) const;
 
-	// Takes the last `seconds` out of microseconds(): the game slept through them, and nobody has waited.
+	// Subtracts `seconds` from microseconds(). Called after the machine was suspended, so that this time does not count
+	// for waits.
 	void leave_out(double seconds);
 
-	// Replaces the machine's time, for tests. From now on it is this moment in this time zone, until advance() is
-	// called.
+	// Replaces the machine's time, for tests. The time then stands still at `unix_seconds` until advance() is called.
 	void replace(std::int64_t unix_seconds, int zone_minutes = 0);
 	bool replaced() const { return _replaced.has_value(); }
-	// Moves a replaced clock on. Without replace() it does nothing.
+	// Moves a replaced clock forward. Does nothing if the clock was not replaced.
 	void advance(double seconds);
 
 private:

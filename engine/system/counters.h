@@ -12,7 +12,7 @@ public:
 	// Seconds spent in the last whole frame. `frame_time` includes the other three, and `fixed_time` includes
 	// `physics_time` (overlaps, rays, moving bodies).
 	double frame_time = 0, fixed_time = 0, physics_time = 0, drawing_time = 0;
-	// The same times for the present frame, still growing. Stopwatches add to them.
+	// The same times for the current frame. Stopwatches add to them.
 	struct {
 		double frame = 0, fixed = 0, physics = 0, drawing = 0;
 	} running;
@@ -20,7 +20,7 @@ public:
 	int moving_bodies = 0, colliding_pairs = 0;
 	int nodes_in_tree = 0, nodes_outside = 0;
 	int resources = 0;      // all objects that are not nodes
-	std::size_t memory = 0; // bytes; held_memory() when last measured
+	std::size_t memory = 0; // bytes; the last result of held_memory()
 
 	static std::size_t held_memory(); // physical memory used by the process, in bytes
 
@@ -33,7 +33,7 @@ private:
 	int _frames = 0;
 };
 
-// Adds the seconds of its own life to a counter.
+// Adds the seconds between its construction and its destruction to a counter.
 class Stopwatch {
 public:
 	explicit Stopwatch(double& seconds) : _seconds(seconds) {}

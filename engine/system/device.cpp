@@ -12,8 +12,8 @@ std::string first_line(const char* path) {
 	return line;
 }
 
-// Refuse blanks, quotes and control characters: the program that opens the link could take what follows for something
-// else.
+// Rejects links with blanks, quotes or control characters: the program that opens the link could read the text after
+// them as an option or a command.
 bool is_web_link(std::string_view link) {
 	std::string_view rest;
 	for (std::string_view scheme : {"http://", "https://"})
@@ -54,7 +54,7 @@ void Device::vibrate(int milliseconds, double strength) {
 	if (!SDL_WasInit(SDL_INIT_GAMECONTROLLER)) return;
 	auto force = Uint16(std::clamp(strength, 0.0, 1.0) * 0xFFFF);
 	for (int i = 0; i < SDL_NumJoysticks(); i++) {
-		// Null for a controller that the game has not opened.
+		// This is null if the game has not opened the controller.
 		auto controller = SDL_GameControllerFromInstanceID(SDL_JoystickGetDeviceInstanceID(i));
 		if (controller) SDL_GameControllerRumble(controller, force, force, Uint32(std::max(milliseconds, 0)));
 	}

@@ -46,7 +46,7 @@ private:
 	int _number;
 };
 
-// A new or renamed file survives a power cut only when its folder has reached the disk too.
+// Writes a file's folder to the disk. Without this, a new or renamed file may be lost in a power cut.
 FileError flush_folder_of(const std::string& path) {
 	Descriptor folder(fs::path(path).parent_path().string(), O_RDONLY | O_DIRECTORY);
 	return folder && ::fsync(folder.number()) == 0 ? FileError::None : from_errno(errno);
@@ -63,14 +63,14 @@ FileError write_all(int file, std::string_view bytes) {
 }
 }
 
-// The absolute path in an environment variable; empty when there is none.
+// Returns the path in an environment variable; empty if the variable is not set or its path is not absolute.
 static fs::path folder_from(const char* variable) {
 	auto value = std::getenv(variable);
 	fs::path path(value ? value : "");
 	return path.is_absolute() ? path : fs::path();
 }
 
-// Some services and start scripts set no HOME; then the system's list of users tells the home folder.
+// Some services and start scripts do not set HOME. In this case, look the folder up in the system's list of users.
 static fs::path home_folder() {
 	if (auto home = folder_from("HOME"); !home.empty()) return home;
 	auto user = ::getpwuid(::getuid());
@@ -91,8 +91,8 @@ std::string Files::user_folder(std::string_view name) {
 	return home_folder() / ".local/share" / name;
 }
 
-// The system releases the lock when the process ends. If the lock file cannot be made or locked at all, the claim
-// succeeds.
+// Returns false only if another process has the lock: if the file system does not support locks, the game may run
+// anyway. The system releases the lock when the process ends.
 bool Files::claim() {
 	std::error_code ignored;
 	fs::create_directories(_folder, ignored);

@@ -3,7 +3,7 @@
 #include <charconv>
 
 namespace {
-// Reads one value after the other from the front of a text. Each step answers false when the text is not valid.
+// Reads values from the front of a text. Each function returns false if the text is not valid JSON.
 class Parser {
 public:
 	explicit Parser(std::string_view text) : _text(text) {}
@@ -226,7 +226,7 @@ private:
 		if (!std::isfinite(real)) return void(_out += "null");
 		auto text = real_text(real);
 		_out += text;
-		// Without ".0" it would be read as a whole number.
+		// Add ".0" to a real such as 3, or it would be read back as a whole number.
 		if (text.find_first_of(".e") == text.npos) _out += ".0";
 	}
 

@@ -9,7 +9,7 @@ enum class LogLevel : std::uint8_t { Info, Warning, Error };
 [[gnu::format(printf, 1, 2)]] void log_warning(const char* format, ...);
 [[gnu::format(printf, 1, 2)]] void log_error(const char* format, ...);
 
-// Keeps what is logged during its life instead of printing it, so that a test can read it.
+// For tests: while a LogCapture exists, log lines are stored in it instead of being printed.
 class LogCapture {
 public:
 	struct Line {

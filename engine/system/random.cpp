@@ -1,14 +1,15 @@
 #include "engine/system/random.h"
 #include <random>
 
-// Phones can multiply and add in one step, which rounds differently. Forbid that, so that a seed gives the same draws
-// on every machine.
+// Some processors can multiply and add in one step, which rounds differently. Forbid that, so that the same seed gives
+// the same random numbers on every machine.
 #pragma STDC FP_CONTRACT OFF
 
 namespace {
 constexpr double below_one = 1 - 0x1p-53;
 
-// The value below which a share p of all normally distributed draws lies, to 16 digits: Wichura's algorithm AS 241.
+// The inverse of the normal distribution: the value below which a share p of all random numbers lies. Wichura's
+// algorithm AS 241, exact to 16 digits.
 double normal_quantile(double p) {
 	auto polynomial = [](double x, const std::array<double, 8>& factors) {
 		double sum = 0;

@@ -5,7 +5,7 @@
 namespace {
 constexpr char32_t damaged = 0xFFFD;
 
-// The length of the valid character at the start of a text, or 0.
+// Returns the length in bytes of the first character; 0 if it is not valid UTF-8.
 int sound_length(std::string_view text) {
 	auto byte = [&](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
 	auto follows = [&](std::size_t i) { return (byte(i) & 0xC0) == 0x80; };
@@ -14,7 +14,7 @@ int sound_length(std::string_view text) {
 	if (a < 0xC2 || a > 0xF4 || !follows(1)) return 0;
 	if (a < 0xE0) return 2;
 	if (!follows(2)) return 0;
-	// No over-long forms, no halves of surrogate pairs, nothing beyond U+10FFFF.
+	// Reject over-long forms, halves of surrogate pairs, and characters beyond U+10FFFF.
 	if (a < 0xF0) return (a == 0xE0 && b < 0xA0) || (a == 0xED && b >= 0xA0) ? 0 : 3;
 	if (!follows(3)) return 0;
 	return (a == 0xF0 && b < 0x90) || (a == 0xF4 && b >= 0x90) ? 0 : 4;

@@ -4,8 +4,8 @@
 
 // Characters of UTF-8 text, hashes, and numbers as text.
 
-// Removes the first character from the text and answers it. A damaged one gives U+FFFD and takes one byte; an empty
-// text gives 0.
+// Removes the first character from the text and returns it. For an invalid character, removes one byte and returns
+// U+FFFD. For an empty text, returns 0.
 char32_t next_character(std::string_view& text);
 void append_character(std::string& text, char32_t character);
 std::size_t character_count(std::string_view text);
@@ -15,16 +15,16 @@ bool is_utf8(std::string_view text);
 // The same text with U+FFFD in place of every damaged byte.
 std::string repaired_utf8(std::string_view text);
 
-// Without the spaces, tabs and line ends around it.
+// Returns the text without spaces, tabs and line ends at its beginning and end.
 std::string_view trimmed(std::string_view text);
 // The first text that is not blank, trimmed; empty when all are blank.
 std::string first_text(std::initializer_list<std::string_view> texts);
 
-// As 64 lower-case hexadecimal digits.
+// Returns the hash as 64 lower-case hexadecimal digits.
 std::string sha256(std::string_view bytes);
 
-// The fewest digits that read back as the same number: 3, 0.1, 1e+30.
+// Writes a number with as few digits as possible, so that reading them gives exactly the same number: 3, 0.1, 1e+30.
 std::string real_text(double value);
-// As printf writes it.
+// Formats a text like printf.
 [[gnu::format(printf, 1, 2)]] std::string formatted(const char* format, ...);
 std::string formatted_list(const char* format, va_list arguments);

@@ -11,7 +11,7 @@ constexpr const char* known_places[] = {
     "/usr/share/fonts/wqy-microhei/wqy-microhei.ttc",
     "/usr/local/share/fonts/wqy-microhei.ttc",
     "wqy-microhei.ttc",
-    // Latin only, better than nothing.
+    // The last resort: has only Latin characters.
     "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
 };
 constexpr double slant = 0.2;
@@ -39,7 +39,7 @@ GlyphImage painted(FT_Glyph glyph) {
 	return image;
 }
 
-// A hollow box in place of a character that no font has.
+// Draws an empty box, which replaces a character that the font does not have.
 GlyphImage box(const GlyphShape& shape, double advance) {
 	double border = std::max(1.0, shape.size / 16) + shape.grown, outer = shape.outline + shape.grown;
 	auto edge = [&](double share) { return int(std::lround(share * shape.size)); };
@@ -56,8 +56,8 @@ GlyphImage box(const GlyphShape& shape, double advance) {
 	return image;
 }
 
-// Clears the pixels of an outline that the letter covers, or they would show through a text that fades away. Pixels at
-// the letter's edge stay, since the two are mixed there.
+// Clears those pixels of an outline that the letter covers: otherwise the outline would be seen through the letter when
+// a text fades out. Pixels at the letter's edge are kept, since letter and outline are mixed there.
 void hollow(GlyphImage& outline, const GlyphImage& inside) {
 	for (int y = 1; y + 1 < inside.height; y++)
 		for (int x = 1; x + 1 < inside.width; x++) {
@@ -113,7 +113,7 @@ Font::Font(std::span<const char* const> places) : _library(std::make_unique<Libr
 Font::~Font() = default;
 
 Font& Font::main() {
-	// Never freed: at the end of the process something may still hold a text.
+	// Never freed: static objects that are destroyed at the end of the process may still use the font.
 	static Font& font = *new Font(known_places);
 	return font;
 }
@@ -158,8 +158,9 @@ GlyphImage Font::glyph(const GlyphShape& shape) {
 	return image;
 }
 
-// The letter together with a line along its edges. The line's outer edge alone gives the finest strokes, but holes in
-// narrow places and in letters that are drawn the wrong way round; so the line itself and the letter are laid over it.
+// Draws a letter with strokes that are wider by `by` at each side. The stroker's outer border gives the finest shape,
+// but leaves holes in narrow places and in letters whose contours have the wrong direction. So the whole stroke and the
+// letter itself are drawn over it.
 GlyphImage Font::widened(FT_GlyphRec_* letter, double by) const {
 	GlyphImage inside = painted(letter);
 	if (by <= 0 || !_library->stroker) return inside;

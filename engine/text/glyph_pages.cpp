@@ -2,8 +2,8 @@
 
 namespace {
 constexpr int page_side = 1024;
-// With this many pages, those that the present frame does not draw are given up before a new one is made. Most of them
-// hold glyphs for an earlier window size.
+// From this number of pages on, pages that the current frame does not use are deleted before a new one is made. Most of
+// these contain glyphs for an earlier window size.
 constexpr std::size_t enough_pages = 12;
 
 std::uint64_t key_of(const GlyphShape& shape) {
@@ -25,7 +25,7 @@ GlyphPages& GlyphPages::shared() {
 const GlyphPages::Baked& GlyphPages::find(const GlyphShape& shape, std::uint64_t frame) {
 	std::uint64_t key = key_of(shape);
 	auto found = _glyphs.find(key);
-	// bake() may give up pages and remove their glyphs from the table, so add the new glyph only afterwards.
+	// Call bake() before adding to the table: it may delete pages and remove their glyphs from the table.
 	if (found == _glyphs.end()) {
 		Baked baked = bake(shape, frame);
 		found = _glyphs.emplace(key, baked).first;
@@ -47,7 +47,7 @@ GlyphPages::Baked GlyphPages::bake(const GlyphShape& shape, std::uint64_t frame)
 	return {page, box, glyph.left - 1, glyph.top - 1};
 }
 
-// Glyphs of much the same height share a row.
+// Finds free space for a glyph on the page. Glyphs of similar height share a row.
 std::optional<Box> GlyphPages::Page::take(int width, int height) {
 	constexpr int step = 8;
 	int side = texture->width(), rounded = (height + step - 1) / step * step;
@@ -67,7 +67,8 @@ std::pair<GlyphPages::Page*, Box> GlyphPages::room_for(int width, int height, st
 	Page& page = *_pages.emplace_back(std::make_unique<Page>());
 	int side = std::max({page_side, width, height});
 	page.texture = make_resource<Texture>(side, side);
-	page.texture.edit().smooth = true; // for texts that turn or grow; those at rest lie on whole pixels
+	// For texts that are rotated or scaled. Other texts lie on whole pixels and stay sharp.
+	page.texture.edit().smooth = true;
 	page.used = frame;
 	return {&page, *page.take(width, height)};
 }
@@ -75,7 +76,7 @@ std::pair<GlyphPages::Page*, Box> GlyphPages::room_for(int width, int height, st
 void GlyphPages::give_up_pages(std::uint64_t frame) {
 	while (_pages.size() >= enough_pages) {
 		auto oldest = std::ranges::min_element(_pages, {}, [](auto& page) { return page->used; });
-		// What this frame has drawn is still needed until it is on the screen.
+		// Keep pages that this frame has used: they are needed until the frame is on the screen.
 		if ((*oldest)->used >= frame) return;
 		std::erase_if(_glyphs, [&](auto& entry) { return entry.second.page == oldest->get(); });
 		_pages.erase(oldest);

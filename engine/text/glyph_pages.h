@@ -2,29 +2,29 @@
 #include "engine/draw/texture.h"
 #include "engine/text/font.h"
 
-// Glyphs as they are drawn: white, in textures that are filled as new ones are needed. Colours come with the drawing,
-// so a text in another colour needs nothing new.
+// Stores the images of glyphs in textures, the pages. New glyphs are added when a text first needs them. Glyphs are
+// white and get their colour when they are drawn, so each is stored only once for all colours.
 class GlyphPages {
 public:
 	struct Page {
 		struct Row {
-			int y, height, x; // x: where its free part begins
+			int y, height, x; // x: where the row's free part begins
 		};
 		Res<Texture> texture;
 		std::vector<Row> rows;
-		std::uint64_t used = 0; // number of the last frame that has drawn from it
+		std::uint64_t used = 0; // number of the last frame that used the page
 
 		std::optional<Box> take(int width, int height);
 	};
 	struct Baked {
 		Page* page = nullptr;  // null for a character without pixels
 		Box box;               // on the page, with a clear edge of one pixel
-		int left = 0, top = 0; // place of the box, from the pen's place on the baseline
+		int left = 0, top = 0; // the box's upper left corner relative to the pen on the baseline
 	};
 
 	static GlyphPages& shared();
 	const Baked& find(const GlyphShape& shape, std::uint64_t frame);
-	// Changes when pages are given up. What find() answered before is then no longer valid.
+	// Changes when pages are deleted. Results of earlier find() calls are then no longer valid.
 	std::uint64_t generation() const { return _generation; }
 	int glyphs_made() const { return _made; }
 	const std::vector<std::unique_ptr<Page>>& pages() const { return _pages; }

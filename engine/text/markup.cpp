@@ -79,7 +79,7 @@ private:
 		stretches.back().end = std::uint32_t(_result.characters.size());
 	}
 
-	// Reads the tag at the beginning of the text and removes it. Answers false when that is no known tag.
+	// Reads the tag at the beginning of the text and removes it from the text. Returns false if it is not a known tag.
 	bool take_tag(std::string_view& text) {
 		auto end = text.find(']');
 		if (end == std::string_view::npos) return false;
@@ -124,14 +124,14 @@ private:
 		return true;
 	}
 
-	// Tags may cross each other. Ending one takes back only what that tag has changed.
+	// Ends a tag. Tags may overlap, as in [b][i][/b][/i], so this resets only what this tag has changed.
 	void close(std::size_t at) {
 		Open open = std::move(_open[at]);
 		_open.erase(_open.begin() + std::ptrdiff_t(at));
 		auto now = std::uint32_t(_result.characters.size());
 		if (open.effect) {
 			if (now == open.first) return;
-			// Inner tags end first, but must come after the outer ones in the list: an outer effect changes a glyph
+			// Insert this tag before the tags inside it, which have ended earlier: outer effects must change a glyph
 			// first.
 			auto inner = std::ranges::find_if(_result.tags, [&](auto& tag) { return tag.first >= open.first; });
 			_result.tags.insert(inner, {open.first, now, std::move(open.effect), std::move(open.parameters)});
@@ -147,14 +147,14 @@ private:
 			else
 				from.color = open.before.color;
 		};
-		// If a later tag of the same name is still open, its look stays. When that one ends, the look from before this
-		// tag returns.
+		// If a later tag of the same name is still open, keep the later tag's look. When the later tag ends, it
+		// restores the look from before this tag.
 		for (std::size_t i = at; i < _open.size(); i++)
 			if (_open[i].name == open.name) return take_back(_open[i].before);
 		take_back(_now);
 	}
 
-	// [img], [img=24], [img=24x16] or [img width=24 height=16]
+	// Adds the picture of a tag such as [img], [img=24], [img=24x16] or [img width=24 height=16].
 	bool add_picture(std::string_view tag, std::string_view path) {
 		Res<Picture> picture = _names.pictures ? _names.pictures(Id(trimmed(path))) : Res<Picture>();
 		if (!picture) return false;
@@ -171,7 +171,7 @@ private:
 		constexpr double largest = 4096;
 		Vec2 own = picture->size();
 		size = {std::clamp(size.x, 0.0, largest), std::clamp(size.y, 0.0, largest)};
-		// A side that is not given keeps the picture's proportions.
+		// If only one side is given, calculate the other one from the picture's proportions.
 		if (size.x <= 0 && size.y <= 0)
 			size = own;
 		else if (size.y <= 0)

@@ -22,17 +22,18 @@ private:
 	std::vector<Entry> _entries;
 };
 
-// A glyph inside one of the game's own tags, just before it is drawn.
+// A glyph inside one of the game's own tags. Its effect can change these values before the glyph is drawn.
 struct TaggedGlyph {
 	int index = 0; // counted from the first glyph in the tag
 	char32_t character = 0;
 	Vec2 offset; // design pixels
 	Color tint;
 	bool visible = true;
-	double time = 0; // seconds of the player's clock, which runs on in a pause
+	double time = 0; // seconds, which continue in a pause
 };
 
-// The effect of one of the game's own tags. At every drawing, change() is called for each glyph in the tag.
+// The effect of one of the game's own tags, such as waving letters. Whenever the text is drawn, change() is called for
+// each glyph in the tag.
 class TextEffect : public Resource {
 public:
 	virtual void change(TaggedGlyph& glyph, const TagParameters& parameters) const = 0;
@@ -40,7 +41,7 @@ public:
 };
 using TextEffects = std::map<Id, Res<TextEffect>>; // by the names of their tags
 
-// Markup that shows exactly this text, brackets included.
+// Escapes a text, so that markup shows exactly this text, including its brackets.
 std::string as_markup(std::string_view text);
 
 // The game's own tags and pictures that markup may use.
@@ -51,10 +52,10 @@ struct MarkupNames {
 
 // A text whose markup has been read: its characters, and the looks and tags that belong to ranges of them.
 struct MarkedText {
-	static constexpr char32_t picture = 0xFFFC; // stands for a picture
+	static constexpr char32_t picture = 0xFFFC; // the character in `characters` at the place of a picture
 
 	struct Stretch {
-		std::uint32_t end = 0; // index of the character after it; it begins where the stretch before ends
+		std::uint32_t end = 0; // index after the last character; a stretch begins at the end of the one before
 		std::optional<Color> color;
 		bool bold = false, italic = false, centered = false;
 		Res<Picture> picture;
@@ -69,16 +70,16 @@ struct MarkedText {
 	};
 
 	std::u32string characters;
-	std::vector<Stretch> stretches; // they cover all characters
-	std::vector<Tag> tags;          // outer ones first
+	std::vector<Stretch> stretches; // consecutive; together they cover all characters
+	std::vector<Tag> tags;          // outer tags before inner ones
 
-	// A text without markup.
+	// Makes a MarkedText from a text without markup.
 	static MarkedText plain(std::string_view text);
-	// Becomes a text without markup and reuses its memory.
+	// Replaces the content by a text without markup, and reuses the memory.
 	void set_plain(std::string_view text);
-	// Knows [color=#rrggbb], [b], [i], [center], [img], [lb], [rb] and the tags in `names`. Whatever else stands in
-	// brackets is shown as it is; a tag that is never closed holds until the end.
+	// Reads a text with the tags [color=#rrggbb], [b], [i], [center], [img], [lb], [rb] and those in `names`. Unknown
+	// tags are shown as text. A tag that is never closed applies until the end of the text.
 	static MarkedText read(std::string_view text, const MarkupNames& names = {});
-	// The characters alone.
+	// Returns only the characters, without looks and tags.
 	std::string text() const;
 };

@@ -9,7 +9,7 @@ constexpr char32_t ellipsis = U'…', arrow = U'→';
 
 bool is_one_of(std::u32string_view characters, char32_t c) { return characters.find(c) != characters.npos; }
 bool is_blank(char32_t c) { return c == ' ' || c == '\n' || c == U'　'; }
-// Letters, digits and signs of languages that put blanks between words. Lines may not break between two of them.
+// Letters, digits and punctuation of languages that put blanks between words. Lines may not break between two of them.
 bool in_word(char32_t c) { return c > ' ' && c < 0x2000; }
 bool closes(char32_t c) { return is_one_of(U"，。、；：！？）》」』】〕〉”’…—·％,.;:!?)]}%", c); }
 bool opens(char32_t c) { return is_one_of(U"（《「『【〔〈“‘([{", c); }
@@ -67,7 +67,7 @@ private:
 			if (stretch->centered != centered) return i;
 			if (c == '\n') return i + 1;
 			x += _places[std::size_t(i)].width;
-			// Blanks may stick out: nobody sees it.
+			// Break only before visible characters: blanks may lie beyond the line's end.
 			if (width > 0 && x > width + 0.01 && i > first && !is_blank(c)) return last_break(first, i);
 		}
 		return count;
@@ -83,7 +83,7 @@ private:
 		char32_t before = _characters[std::size_t(index) - 1], c = _characters[std::size_t(index)];
 		return !is_blank(c) && !closes(c) && !opens(before) && !(in_word(before) && in_word(c)) && !at_arrow(index);
 	}
-	// "3 → 6" stays in one piece.
+	// Whether this place belongs to an arrow, as in "3 → 6". Lines do not break there.
 	bool at_arrow(int index) const {
 		if (_characters[std::size_t(index)] == arrow) return true;
 		do index--;
@@ -91,7 +91,8 @@ private:
 		return _characters[std::size_t(index)] == arrow;
 	}
 
-	// Cuts the text within this line, so that an ellipsis finds room. Answers the new end of the text.
+	// Cuts the text in the line that begins at `first`, and adds an ellipsis that still fits into this line. Returns
+	// the new end of the text.
 	int cut(int first) {
 		int end = end_of_line(first, 0);
 		double width = _layout._room.width, dots = Font::main().advance(ellipsis) * _layout._style.size, x = dots;
@@ -105,7 +106,7 @@ private:
 		_places.back().width = float(dots);
 		_layout._cut = true;
 
-		// The dots look like what they follow, but they are never a picture.
+		// The ellipsis takes the look of the character before it, but not its picture.
 		auto kept = std::uint32_t(end);
 		auto& stretches = _text.stretches;
 		auto last_one = std::size_t(&stretch_at(std::max(end - 1, 0)) - stretches.data());
@@ -188,7 +189,7 @@ void TextLayout::place_characters() {
 TextLayout::~TextLayout() = default;
 
 Rect TextLayout::drawn_area() const {
-	// Letters may stick out of their line a little, slanted ones above all.
+	// Letters may reach a little beyond their line, especially slanted ones.
 	Rect text = Rect{{}, _size}.grown(_style.outline + _style.bold + _style.size / 4);
 	return text.merged({text.position + _style.shadow, text.size});
 }
@@ -210,7 +211,7 @@ int TextLayout::place_at(Vec2 point) const {
 	auto line = std::ranges::find_if(
 	    _lines, [&](const Line& line) { return point.y < line.y + line.height + _style.line_spacing; });
 	if (line == _lines.end()) line--;
-	// The place after the blank at the end of a broken line belongs to the next line already.
+	// After a wrapped line's last blank, the caret would stand in the next line, so end before that blank.
 	int end = line->end;
 	if (line + 1 != _lines.end() && end > line->first && is_blank(_text.characters[std::size_t(end) - 1])) end--;
 	for (int i = line->first; i < end; i++) {

@@ -15,9 +15,9 @@ std::size_t hash_of(std::string_view text, const TextStyle& style, const TextRoo
 	return hash;
 }
 
-// Layouts of the texts that were lately asked for. When those in `_texts` have `enough` characters, they become
-// `_older`, and the older ones before them are forgotten. A text that has been drawn takes some hundred bytes for each
-// character.
+// The layouts that lay_out() has returned recently. When `_texts` contains `enough` characters, it replaces `_older`,
+// whose layouts are dropped, and a new `_texts` begins. So the memory is limited: a drawn text takes some hundred bytes
+// for each character.
 class TextCache {
 public:
 	static TextCache& shared() {
@@ -38,7 +38,7 @@ public:
 			entry = std::move(_older.extract(found).mapped());
 		else
 			entry = {std::string(text), std::make_shared<const TextLayout>(text, style, room)};
-		constexpr int least = 10; // the fixed cost of a text, counted in characters
+		constexpr int least = 10; // each text counts as at least this many characters, because of its fixed memory
 		if ((_characters += least + entry.layout->character_count()) > enough) {
 			std::swap(_texts, _older);
 			_texts.clear();

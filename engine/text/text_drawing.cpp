@@ -2,8 +2,8 @@
 #include "engine/text/glyph_pages.h"
 #include "engine/text/text.h"
 
-// A text as pieces of glyph pages, for one resolution. Shadows come first, then outlines, then letters, so that no
-// letter is covered by the outline of the next one.
+// The glyphs of a text for one resolution, ready to be drawn from the glyph pages. Shadows come first, then outlines,
+// then letters, so that no letter is covered by the outline of the next one.
 struct TextLayout::Drawing {
 	struct Run {
 		GlyphPages::Page* page;
@@ -15,7 +15,7 @@ struct TextLayout::Drawing {
 	std::vector<Glyph> glyphs;
 	std::vector<int> characters; // for each glyph the index of its character
 	std::vector<Run> runs;
-	// The glyphs as changed by the game's own tags. Kept only to reuse the memory.
+	// Buffers for the glyphs after the effects of the game's own tags. Members only to reuse their memory.
 	std::vector<TaggedGlyph> tagged;
 	std::vector<Glyph> changed;
 
@@ -29,7 +29,7 @@ struct TextLayout::Drawing {
 };
 
 namespace {
-// Makes the glyphs of a text and finds their places on whole pixels.
+// Finds the glyphs of a text and their places, on whole window pixels.
 class TextPainter {
 public:
 	TextPainter(const TextLayout& layout, double detail, std::uint64_t frame)
@@ -81,11 +81,11 @@ private:
 				shape.size = _style.size * _detail;
 				shape.grown = (stretch.bold ? std::max(_style.bold, TextStyle::emboldened) : _style.bold) * _detail;
 				shape.italic = stretch.italic || _style.italic;
-				// The whole line is moved to a whole pixel, so that the gaps between its letters do not depend on where
-				// it begins.
+				// Round the start of the line and the letter's distance from it separately, so that the gaps between
+				// letters do not depend on the place of the line.
 				Vec2 start{line.x, line.y + line.height / 2 + Font::middle * _style.size};
 				double x = (_layout.character_rect(i).position.x - line.x) * _detail, whole = std::round(x);
-				// Small letters of unequal width look badly spaced on whole pixels.
+				// On whole pixels, small Latin letters look unevenly spaced, so place them on quarter pixels.
 				if (character < 0x2E80 && shape.size < 30) {
 					x = std::round(x * 4) / 4, whole = std::floor(x);
 					shape.shift = x - whole;
@@ -94,7 +94,7 @@ private:
 			}
 	}
 
-	// The part of a glyph between two heights.
+	// Adds the part of a glyph between the heights `top` and `bottom`.
 	template <class Add>
 	void piece(const GlyphShape& shape, Vec2 pen, const Color& color, int character, Add& add, double top = -1e9,
 	           double bottom = 1e9) {
@@ -115,8 +115,8 @@ private:
 	std::size_t _line = 0;
 };
 
-// The resolution of the glyphs of a scaled node, as a factor in steps of 2, so that a text that grows or shrinks does
-// not need new glyphs in every frame.
+// Returns the factor for the resolution of a scaled node's glyphs. It is a power of 2, so that a text that grows or
+// shrinks does not need new glyphs in every frame.
 double detail_for(double scale) { return std::exp2(std::clamp(std::ceil(std::log2(scale) - 0.2), -2.0, 2.0)); }
 }
 

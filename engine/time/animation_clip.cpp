@@ -9,7 +9,7 @@ DEFINE_FIELDS(AnimationClip, field_range("length", 0, 3600))
 DEFINE_FIELDS(AnimationSet)
 
 namespace {
-// Splits "node:name". Without a colon, the name belongs to the root.
+// Splits "node:name" into the node's path and the name. Without a colon, the node is the player's root.
 std::pair<std::string, Id> split_target(std::string_view text) {
 	auto colon = text.rfind(':');
 	if (colon == text.npos) return {".", Id(text)};
@@ -23,7 +23,7 @@ std::optional<Ease> ease_named(const Value& value) {
 	return {};
 }
 
-// Keeps the order of entries that have the same time.
+// Sorts by time; entries with the same time keep their order.
 template <class T> void sort_by_time(std::vector<T>& list) {
 	for (auto next = list.begin(); next != list.end(); ++next)
 		std::rotate(std::ranges::upper_bound(list.begin(), next, next->time, {}, &T::time), next, next + 1);

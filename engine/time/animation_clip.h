@@ -2,8 +2,8 @@
 #include "engine/core/resource.h"
 #include "engine/time/ease.h"
 
-// The value of a field at a time (seconds). `ease` says how the field gets there from the key before. Without `ease`,
-// reals, points and colours change evenly; whole numbers and everything else jump when the key is reached.
+// The value of a field at a time (seconds). `ease` is the curve from the previous key to this one. Without `ease`,
+// reals, points and colours change evenly from key to key; all other types jump when the key is reached.
 struct AnimationKey {
 	double time = 0;
 	Value value;
@@ -19,7 +19,7 @@ struct AnimationTrack {
 	STRUCT_FIELDS(AnimationTrack, node, field, keys)
 };
 
-// An operation of a node that is called at a time, in seconds.
+// A call of a node's operation at a time (seconds).
 struct AnimationCall {
 	double time = 0;
 	std::string node;
@@ -28,8 +28,8 @@ struct AnimationCall {
 	STRUCT_FIELDS(AnimationCall, time, node, operation, arguments)
 };
 
-// An animation, as an animation player plays it. Nodes are named by their paths from the player's root, fields and
-// operations by their names. A track may also move a part of a field. In data:
+// An animation for an AnimationPlayer: changes fields of nodes over time and calls operations. Nodes are given by their
+// paths from the player's root. A track may also change a part of a field, such as position.y. In data:
 //
 //     挥砍:
 //       length: 0.4                  # without it: up to the last key
@@ -48,14 +48,14 @@ public:
 	std::vector<AnimationCall> calls;
 
 	bool read(const Value& definition, FieldReader& reader) override;
-	// Sorts keys and calls by time, and works out the length if none was given.
+	// Sorts keys and calls by time. If no length was given, sets it to the time of the last key or call.
 	void loaded() override;
 	std::optional<double> time_of_call(Id operation) const;
 	FIELDS(AnimationClip, Resource, length, loop, values, calls)
 };
 
-// The clips of an animation player by their names. In data, the player's `clips` holds them directly: each is written
-// out, or is the path of a clip that others play too. A set can build on another one:
+// The clips of an animation player by their names. In data, each entry of the player's `clips` is a clip or the path of
+// one that several players share. A set can extend another one:
 //
 //     clips:
 //       基于: 动画/怪物

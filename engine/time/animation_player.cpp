@@ -29,15 +29,16 @@ private:
 	std::unique_ptr<std::max_align_t[]> _store;
 };
 
-// A track together with its node and field.
+// A track for which the node and the field have been found.
 struct BoundTrack {
 	Ref<Node> node;
 	Property property;
 	std::span<const AnimationKey> keys;
 	std::unique_ptr<KeyValues> values;
-	int last_key = -1; // index of the key whose value was written last; −1: write again
+	int last_key = -1; // index of the key whose value was written last; −1: none, so write the value in any case
 
-	// Writes the value of a key once, when the key is reached, and then every value on the way to the next key.
+	// Sets the field to its value at this time. If the value does not change until the next key, it is written only
+	// once.
 	void apply(double time) {
 		Node* target = node.get();
 		if (!target) return;
@@ -67,7 +68,7 @@ struct BoundCall {
 	const AnimationCall* call;
 };
 
-// Reads the values of keys, which may name resources and nodes.
+// Converts the values of keys to the field's type. They may refer to resources and nodes.
 class KeyReader : public FieldReader {
 public:
 	KeyReader(Node& root, std::vector<std::string>& problems) : _root(root), _problems(problems) {}
@@ -103,7 +104,8 @@ struct AnimationPlayer::Bound {
 	}
 };
 
-// Notices when the player, during a call or a change of a value, was told to do something else or was freed.
+// Detects that the player was freed or given another command (play, stop, seek) while it was calling code or setting a
+// value. Then the player must not continue its old work.
 struct AnimationPlayer::Turn {
 	explicit Turn(AnimationPlayer& player) : player(player), number(player._turn) {}
 	bool holds() const { return player && player->_turn == number; }
@@ -207,12 +209,12 @@ AnimationPlayer::Bound& AnimationPlayer::bound() {
 	if (first || !known->all_there()) {
 		std::vector<std::string> problems;
 		known = bind(wanted, problems);
-		// Warn only the first time: parts may come and go during the game.
+		// Warn only the first time: later, nodes may be missing because the game has removed them.
 		if (first)
 			for (auto& problem : problems)
 				log_warning("[Animation] %s, %s: %s", path().c_str(), _current.c_str(), problem.c_str());
 	}
-	// Others may have changed the values since, so write all of them again.
+	// Other code may have changed the fields since the last time, so write all values again.
 	for (auto& track : known->tracks) track.last_key = -1;
 	_playing = known;
 	return *known;
@@ -246,7 +248,7 @@ bool AnimationPlayer::play_posed(Id name, double speed) {
 	return true;
 }
 
-// Ends what has played so far, but not as a natural end.
+// Stops the current clip before its end, without emitting `finished`.
 void AnimationPlayer::over(State state) {
 	_turn++;
 	_state = state;
@@ -304,7 +306,7 @@ void AnimationPlayer::advance(const TimePassed& passed) {
 	double length = clip.length, start = forward ? 0 : length, end = length - start, from = _position;
 	double beyond = std::abs(way) - std::abs(end - from);
 	bool at_end = beyond >= -rounding, loops = at_end && clip.loop && length > rounding, ends = at_end && !clip.loop;
-	int rounds = loops ? int((beyond + rounding) / length) : 0; // whole rounds after the present one
+	int rounds = loops ? int((beyond + rounding) / length) : 0; // whole rounds after the current one
 	double in_round = std::max(0.0, beyond - rounds * length);
 	_position = !at_end ? from + way : !loops ? end : forward ? in_round : length - in_round;
 
@@ -318,7 +320,8 @@ void AnimationPlayer::advance(const TimePassed& passed) {
 	make_calls(start, _position, true, forward);
 }
 
-// Answers false when a call has stopped the player or made it play something else.
+// Makes all calls between two times of the clip. Returns false if one of them has stopped the player or made it play
+// something else.
 bool AnimationPlayer::make_calls(double from, double to, bool with_first, bool forward) {
 	auto playing = _playing;
 	Turn turn(*this);
@@ -340,7 +343,7 @@ bool AnimationPlayer::make_calls(double from, double to, bool with_first, bool f
 void AnimationPlayer::finish() {
 	_state = State::Stopped;
 	Timed::unlink();
-	// Take the waits out first: a listener may free the player or play something else.
+	// Move the waits to local variables first: a listener may free the player or start another clip.
 	Links<Wait> ended = std::move(_end_waits), over = std::move(_over_waits);
 	finished(_current);
 	Wait::end_all(ended);

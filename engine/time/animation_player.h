@@ -4,9 +4,9 @@
 #include "engine/time/timeline.h"
 #include "engine/tree/node.h"
 
-// Plays clips on the nodes around it, one at a time. Each step first sets all values, then makes the calls whose time
-// has come, in order, and then emits `finished` if the clip is over. play_posed() and seek() set values but make no
-// calls.
+// Plays animation clips on the nodes around it, one clip at a time. Each step first sets all fields, then makes the
+// calls that are due, in order, and then emits `finished` if the clip has ended. play_posed() and seek() only set
+// fields and make no calls.
 class AnimationPlayer : public Node, public Timed {
 public:
 	AnimationPlayer();
@@ -19,41 +19,42 @@ public:
 	double length(Id name) const;
 	// The time (seconds) at which a clip first calls an operation.
 	std::optional<double> time_of_call(Id name, Id operation) const;
-	// These change only the clips of this player. Do not keep the answer of edit(): call it again for each change.
+	// These two change clips for this player only, even if others share them. Do not keep the reference that edit()
+	// returns: call edit() again for each change.
 	void set_clip(Id name, Res<AnimationClip> clip);
 	AnimationClip& edit(Id name);
-	// All nodes, fields and operations in the clips that do not exist, for checks of the data.
+	// Lists all nodes, fields and operations that the clips refer to but that do not exist. For checks of the data.
 	std::vector<std::string> problems();
 
 	// --- Playing
-	// Plays a clip from the start, or from the end when it runs backwards (a speed below 0). Answers false where there
-	// is no such clip.
+	// Plays a clip from its start, or backwards from its end if the speed is negative. Returns false if there is no
+	// such clip.
 	bool play(Id name, double speed = 1);
-	// Like play(), but the first pose is set before this returns.
+	// Like play(), but sets the fields to the clip's first values before it returns.
 	bool play_posed(Id name, double speed = 1);
-	// Ends the clip; all values stay as they are.
+	// Ends the clip; the fields keep their current values.
 	void stop();
 	void pause();
 	void resume();
-	// Goes to a time of the clip (seconds). The pose is set before this returns.
+	// Jumps to a time of the clip (seconds), and sets the fields to their values at this time before it returns.
 	void seek(double time);
-	// Sets the last pose and stops.
+	// Sets the fields to the clip's last values and stops.
 	void jump_to_end();
 
-	// The clip that is playing, or was the last to play.
+	// The clip that is playing, or the last one that was played.
 	Id current() const { return _current; }
 	bool playing() const { return _state == State::Playing; }
 	double position() const { return _position; }
 	double length() const { return length(_current); }
 
-	// Emitted only when a clip comes to its own end, not when it is stopped.
+	// Emitted when a clip has been played to its end, but not when it is stopped.
 	Signal<Id> finished;
 
 	Res<AnimationSet> clips;
-	std::string root = ".."; // path of the node from which the paths in the clips begin
+	std::string root = ".."; // path to the node at which the paths in the clips begin
 	Id autoplay;
 	double speed = 1;
-	bool fixed_time = false; // moves in fixed steps, as fights need it
+	bool fixed_time = false; // advances in fixed steps instead of frames, for everything that matters in fights
 
 	void engine_enter() override;
 	void engine_exit() override { Timed::unlink(); }
@@ -79,9 +80,9 @@ private:
 	Id _current;
 	State _state = State::Stopped;
 	double _position = 0, _play_speed = 1;
-	bool _at_key = false; // calls exactly at `_position` are still to be made
-	int _turn = 0;        // counts up whenever the player is told to do something else
-	// For each clip the fields and operations that it names, found when first needed.
+	bool _at_key = false; // calls exactly at `_position` have not been made yet
+	int _turn = 0;        // increased by every command such as play() or stop()
+	// For each clip the fields and operations that it uses. Found when the clip is first played.
 	std::map<Id, std::shared_ptr<Bound>> _bound;
 	std::shared_ptr<Bound> _playing;
 	Links<Wait> _end_waits, _over_waits;

@@ -11,14 +11,14 @@ double quart(double t) { return t * t * t * t; }
 double quint(double t) { return t * t * t * t * t; }
 double expo(double t) { return t <= 0 ? 0 : std::exp2(10 * (t - 1)); }
 double circ(double t) { return 1 - std::sqrt(std::max(0.0, 1 - t * t)); }
-// First goes back by a tenth of the way.
+// First moves backwards by a tenth of the way, then forward.
 double back(double t) { return t * t * (2.70158 * t - 1.70158); }
 double elastic(double t) {
 	constexpr double period = 0.3;
 	return t <= 0 ? 0 : -std::exp2(10 * (t - 1)) * std::sin((t - 1 - period / 4) * 2 * pi / period);
 }
 double bounce(double t) {
-	// Counted from the end (s): falls once and bounces three times, each time lower.
+	// s runs from the end to the start. Seen in this direction, a ball falls and bounces three times, lower each time.
 	double s = 1 - t;
 	constexpr double speed = 7.5625, part = 2.75;
 	if (s < 1 / part) return 1 - speed * s * s;
@@ -27,7 +27,7 @@ double bounce(double t) {
 	return s -= 2.625 / part, 1 - (speed * s * s + 0.984375);
 }
 double spring(double t) {
-	// Swings around the end value, faster and faster, until it rests.
+	// Swings around the end value, faster and faster, until it stands still there.
 	double s = 1 - t;
 	double swing = std::sin(s * pi * (0.2 + 2.5 * s * s * s)) * std::pow(t, 2.2) + s;
 	return 1 - swing * (1 + 1.2 * t);

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/fields.h"
 
-// How a value gets from one end to the other. The first part of a name is the curve, the second where the curve shows:
-// In at the start, Out at the end.
+// How a value moves from its start to its end. The first part of a name is the kind of curve. The second part says
+// where the motion differs from an even one: In at the start, Out at the end.
 enum class Ease : std::uint8_t {
 	// clang-format off
 	Linear,
@@ -18,7 +18,7 @@ enum class Ease : std::uint8_t {
 	BounceIn, BounceOut, BounceInOut, BounceOutIn,
 	SpringIn, SpringOut, SpringInOut, SpringOutIn,
 	// clang-format on
-	Hold, // stays at the first value until the end
+	Hold, // keeps the first value until the end, then jumps
 };
 ENUM_NAMES(Ease, Linear, SineIn, SineOut, SineInOut, SineOutIn, QuadIn, QuadOut, QuadInOut, QuadOutIn, CubicIn,
            CubicOut, CubicInOut, CubicOutIn, QuartIn, QuartOut, QuartInOut, QuartOutIn, QuintIn, QuintOut, QuintInOut,
@@ -26,6 +26,6 @@ ENUM_NAMES(Ease, Linear, SineIn, SineOut, SineInOut, SineOutIn, QuadIn, QuadOut,
            BackInOut, BackOutIn, ElasticIn, ElasticOut, ElasticInOut, ElasticOutIn, BounceIn, BounceOut, BounceInOut,
            BounceOutIn, SpringIn, SpringOut, SpringInOut, SpringOutIn, Hold)
 
-// The share of the way (0 at the start, 1 at the end) after a share of the time. Some curves go beyond 0 or 1 on the
-// way.
+// Converts a share of the time (0 to 1) to a share of the way (0 at the start, 1 at the end). Some curves go below 0 or
+// above 1 in between.
 double eased(Ease ease, double time);

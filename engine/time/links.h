@@ -3,8 +3,8 @@
 
 template <class T> class Links;
 
-// An entry of a list that needs no memory of its own. It leaves its list when it is destroyed. `T` derives from
-// Linked<T>.
+// Base class for entries of an intrusive list (Links): the list allocates nothing, and an entry removes itself when it
+// is destroyed. Use it as `class T : public Linked<T>`.
 template <class T> class Linked {
 public:
 	Linked() = default;
@@ -23,11 +23,11 @@ private:
 	Linked *_before = this, *_after = this;
 };
 
-// A list of such entries. It does not own them.
+// An intrusive list of `Linked` entries. The list does not own them.
 template <class T> class Links {
 public:
 	Links() = default;
-	// Takes over all entries of another list.
+	// Moves all entries of another list into this one.
 	Links(Links&& other) noexcept { take(other); }
 	~Links() {
 		while (auto item = first()) item->unlink();
@@ -39,7 +39,7 @@ public:
 		auto next = static_cast<const Linked<T>&>(item)._after;
 		return next == &_ends ? nullptr : static_cast<T*>(next);
 	}
-	// Adds an entry at the end. It leaves the list in which it stood before.
+	// Adds an entry at the end, and removes it from the list that contained it before.
 	void add(T& item) {
 		Linked<T>& entry = item;
 		entry.unlink();
@@ -55,8 +55,8 @@ private:
 	Linked<T> _ends;
 };
 
-// A list that is walked in every frame. The code that is called may add and remove entries; new ones are still called
-// in the same walk.
+// A list for entries that are called in every frame. Entries may be added and removed during these calls; new ones are
+// called in the same round.
 template <class T> class WalkedLinks {
 public:
 	void add(T& item) { (_ahead.empty() ? _all : _ahead).add(item); }

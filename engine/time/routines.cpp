@@ -72,7 +72,7 @@ void RoutineState::end(bool came) {
 	auto self = std::move(_self);
 	_came = came;
 	unlink();
-	// This also destroys the wait in which the routine stands.
+	// This also destroys the wait that the routine is waiting for.
 	std::exchange(_root, {}).destroy();
 	if (came)
 		Wait::end_all(_waits);
@@ -85,7 +85,7 @@ void RoutineState::end(bool came) {
 void Wait::suspend(std::coroutine_handle<> at, RoutineState& routine) {
 	_routine = &routine;
 	routine._at = at;
-	// A routine that was cancelled while running begins no wait. go_on() destroys it.
+	// A routine that was cancelled while it was running must not wait any more. go_on() destroys it.
 	if (!routine._ending) begin();
 }
 
@@ -153,7 +153,7 @@ void Routines::left_tree(Node& owner) {
 	}
 }
 
-// Waits that began in this frame or step end in the next one at the earliest.
+// A wait never ends in the frame or fixed step in which it began.
 void Routines::frame(double real_delta, double game_delta) {
 	auto now = _tree.frame_number();
 	while (auto wait = _next_frame.first()) {

@@ -9,7 +9,7 @@ class Routines;
 class Tree;
 class Tween;
 
-// One run of a routine, from its start to its end.
+// The state of a started routine. It exists from the routine's start to its end.
 class RoutineState : public Belonging {
 public:
 	static Routine start(Node& owner, Task<> task, RoutineToken* token);
@@ -33,11 +33,12 @@ private:
 	// The outermost coroutine, and the innermost one, which is waiting.
 	std::coroutine_handle<> _root, _at;
 	bool _runs_now = false, _ending = false, _came = false;
-	Links<class Wait> _waits;            // waits of other routines for the end of this one
+	Links<class Wait> _waits;            // other routines that wait for the end of this one
 	std::shared_ptr<RoutineState> _self; // keeps this object alive until the routine ends
 };
 
-// A wait of a routine. It lies in the routine's own memory. When the routine is destroyed, the wait leaves its list.
+// Base class for everything that a routine can wait for with `co_await`. The wait is stored in the coroutine's memory,
+// so it is destroyed together with the routine.
 class Wait : public Linked<Wait> {
 public:
 	virtual ~Wait() = default;
@@ -47,9 +48,9 @@ public:
 	}
 	[[nodiscard]] bool await_resume() const noexcept { return _came; }
 
-	// Ends the wait; the routine goes on at once. `came` is what `co_await` answers.
+	// Ends the wait and continues the routine immediately. `co_await` returns `came`.
 	void end(bool came = true);
-	// Ends the wait; the routine goes on in the next frame.
+	// Ends the wait; the routine continues in the next frame.
 	void end_later(bool came);
 	static void end_all(Links<Wait>& waits);
 	static void end_all_later(Links<Wait>& waits, bool came);
@@ -86,7 +87,8 @@ private:
 	TimeOptions _options;
 };
 
-// Waits for the end of something that keeps a list of its waits. If it is over already, `waits` is null.
+// Waits for the end of an object that has a list of waits, such as a tween. If the object has ended already, `waits` is
+// null.
 class EndWait : public Wait {
 public:
 	EndWait(Links<Wait>* waits, bool came) : _waits(waits), _was_over(!waits && came) {}
@@ -101,7 +103,7 @@ private:
 };
 
 namespace routines_detail {
-// How a routine keeps a signal's value: nodes as weak handles, everything else as a copy.
+// The type in which a routine stores a signal's value: a weak handle for nodes, a copy for everything else.
 template <class T> struct Kept { using Type = std::decay_t<T>; };
 template <class T>
 requires std::derived_from<T, Object>
@@ -125,7 +127,7 @@ public:
 
 	explicit SignalWait(Signal<Values...>& signal) : _signal(signal) {}
 	~SignalWait() override {
-		// The connection may live on until a running emission ends, so it must forget this wait.
+		// A running emission may keep the connection alive for a while, so remove its pointer to this wait.
 		if (auto connection = _connection) {
 			connection->take_wait();
 			connection->end();
@@ -172,21 +174,21 @@ private:
 
 // --- The waits, for use with co_await
 
-// Goes on in the next frame, also in a pause.
+// Continues in the next frame, also in a pause.
 [[nodiscard]] inline FrameWait next_frame() { return {}; }
-// Goes on in the next fixed step in which its node runs.
+// Continues in the next fixed step in which the routine's node runs.
 [[nodiscard]] inline StepWait next_fixed_step() { return {}; }
 [[nodiscard]] inline SecondsWait wait_seconds(double seconds, TimeOptions options = {}) { return {seconds, options}; }
-// Answers an optional with the signal's value. Several values come as a tuple, nodes as Ref. For a signal without
-// values, answers true.
+// Waits for the next emission of a signal. `co_await` returns an optional with the signal's value, or with a tuple if
+// there are several; nodes are returned as Ref. For a signal without values, it returns true.
 template <class... Values> [[nodiscard]] SignalWait<Values...> wait_for(Signal<Values...>& signal) {
 	return SignalWait<Values...>(signal);
 }
 [[nodiscard]] inline EndWait wait_for(const Routine& routine) { return EndWait(routine); }
 [[nodiscard]] EndWait wait_for(const Tween& tween);
-// Waits for the natural end of the clip that is playing now.
+// Waits until the current clip has been played to its end. `co_await` returns false if the clip is stopped or replaced.
 [[nodiscard]] EndWait wait_for_end(AnimationPlayer& player);
-// Waits for any end of the clip: also when it is stopped or another one begins.
+// Waits until the current clip is no longer playing: it has ended, was stopped, or was replaced by another clip.
 [[nodiscard]] EndWait wait_until_over(AnimationPlayer& player);
 
 // --- Task
@@ -220,8 +222,8 @@ template <> struct PromiseOf<void> : Promise {
 };
 }
 
-// A routine that has not begun yet. A node starts it with start(). Another routine runs it as a part of itself with
-// `co_await`, and gets its answer.
+// A routine that has not begun yet. Start it with Node::start(), or run it inside another routine with `co_await`,
+// which returns the task's result.
 template <class T> class [[nodiscard]] Task {
 public:
 	using promise_type = routines_detail::PromiseOf<T>;
@@ -259,14 +261,14 @@ inline Task<void> routines_detail::PromiseOf<void>::get_return_object() {
 	return Task<void>(std::coroutine_handle<PromiseOf>::from_promise(*this));
 }
 
-// All waiting routines of a tree, and everything else that ends with its node.
+// Manages all waiting routines of a tree, and everything else that ends with its node.
 class Routines {
 public:
 	explicit Routines(Tree& tree) : _tree(tree) {}
 	~Routines();
 	void frame(double real_delta, double game_delta);
 	void fixed_step();
-	// Ends everything that belongs to a node: routines are destroyed where they wait, tweens and delayed calls end.
+	// Called when a node has left the tree: destroys its waiting routines, and ends its tweens and delayed calls.
 	void left_tree(Node& owner);
 	void add(Node& owner, Belonging& belonging) { _belongings[&owner].add(belonging); }
 

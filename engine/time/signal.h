@@ -1,21 +1,21 @@
 #pragma once
 #include "engine/core/object.h"
 
-// A signal calls its listeners at once, in the order in which they were connected. Connections may be made and dropped
-// while it is being emitted, and the emitter or a listener may be destroyed meanwhile.
+// A signal calls its listeners directly, in the order in which they were connected. During an emission, listeners may
+// connect and disconnect, and may even destroy the signal's owner or other listeners.
 //
 //     Signal<double> 血量变化;
 //     stats.血量变化.connect(*this, &血条::更新);        // ends with the listener
 //     stats.血量变化(12.5);
 //
-// Connecting the same listener, operation and bound values again changes nothing. Bound values come after the signal's
-// own. Two lambdas are the same operation if they stand at the same place in the code and have captured the same plain
-// values. A lambda that captures anything else is never the same. A listener may leave out the signal's values. Large
-// values are passed as `const T&`.
+// Connecting the same function of the same listener again has no effect. For lambdas this works if they come from the
+// same place in the code and have captured nothing but equal integers or pointers; with other captures, each call makes
+// a new connection. connect() can bind additional values, which are passed after the signal's own. A listener may leave
+// out the parameters for the signal's values. Use `const T&` for large values.
 
 class SignalCore;
 
-// One connection. It stands in the list of its signal and in that of its listener.
+// One connection. It is listed both in its signal and in its listener, so that either can end it.
 class ConnectionBase {
 public:
 	virtual ~ConnectionBase() = default;
@@ -28,7 +28,7 @@ protected:
 	template <class...> friend class Signal;
 	void link(Object& listener, SignalCore& core);
 	virtual bool same(const ConnectionBase& other) const { return false; }
-	// Called when the signal is destroyed while this connection exists, which ends it.
+	// Called when the signal is destroyed before this connection has ended. The connection ends then.
 	virtual void signal_gone() {}
 
 	SignalCore* _core = nullptr;
@@ -55,7 +55,7 @@ private:
 };
 
 namespace signal_detail {
-// Whether two operations or bound values are the same; false where that cannot be told.
+// Whether two functions or bound values are the same; false if their type cannot be compared.
 template <class T> bool same(const T& a, const T& b) {
 	if constexpr (std::is_empty_v<T>)
 		return true;
@@ -70,13 +70,13 @@ template <class T> bool same(const T& a, const T& b) {
 
 template <class... Values> class Signal {
 public:
-	// A connection with its own code: derive from this class, set `_call`, and hand it to attach().
+	// For special connections: derive from this class, set `_call`, and pass the object to attach().
 	struct Connection : ConnectionBase {
 		void (*_call)(Connection&, Values...) = nullptr;
 	};
 
 	Signal() = default;
-	// Connections belong to one signal: a copied owner begins with none.
+	// Copying a signal does not copy its connections.
 	Signal(const Signal&) {}
 	Signal& operator=(const Signal&) { return *this; }
 	~Signal() {
@@ -109,7 +109,7 @@ public:
 		SignalCore& core = *_core;
 		core._emissions++;
 		RunningCode code(nullptr);
-		// Connections made from now on are not part of this emission.
+		// Listeners that connect during this emission are not called in it, so use the present count.
 		for (std::size_t i = 0, count = core._connections.size(); i < count; i++) {
 			auto connection = static_cast<Connection*>(core._connections[i]);
 			if (!connection->_listener) continue;
@@ -174,7 +174,8 @@ private:
 		auto bond =
 		    std::make_unique<Bond<Listener, Function, Bound...>>(listener, std::move(function), std::move(bound)...);
 		if (auto found = core().find(*bond, listener)) {
-			// If either of the two asks for every emission, the connection stays after the first one.
+			// The same connection exists already. It ends after one emission only if both calls of connect() wanted
+			// this.
 			found->_once &= once;
 			return *found;
 		}

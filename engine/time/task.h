@@ -12,31 +12,32 @@
 //     }
 //     start(打开());      // runs up to its first wait before the call returns
 //
-// Every wait answers true when it came to its end. When it was cut short, it answers false in the next frame, so that
-// the routine can tidy up. When its node leaves the tree (other than to a new parent), a routine is destroyed where it
-// waits. A routine must be a member function or take its parameters by value: a lambda's captures would be gone after
-// the first wait.
+// `co_await` returns true when the wait has ended normally. If the wait was interrupted, for example because the
+// animation was stopped, it returns false in the next frame, so that the routine can clean up. When the node leaves the
+// tree, its routines are destroyed where they wait; a move to a new parent does not end them. Write a routine as a
+// member function, or pass everything by value: the captures of a lambda would be gone after the first wait.
 
 template <class T = void> class Task;
 
 enum class PauseRule : std::uint8_t { WithNode, RunsOn, Stops };
 
-// How time passes: at the game's speed (`scaled`) or at the clock's, and what a pause does to it.
+// How time passes for a wait or a tween: `scaled` means at the game's speed, else at the speed of real time. `pause`
+// says whether the time stands still in a pause.
 struct TimeOptions {
 	bool scaled = true;
 	PauseRule pause = PauseRule::WithNode;
 };
-// The player's own time: it does not depend on the game's speed, and goes on in a pause.
+// Real time: does not depend on the game's speed and continues in a pause.
 constexpr TimeOptions real_time{.scaled = false, .pause = PauseRule::RunsOn};
 
 class RoutineState;
 
-// A handle to a started routine. Dropping it does not end the routine.
+// A handle to a started routine. Destroying the handle does not end the routine.
 class Routine {
 public:
 	Routine() = default;
 	bool running() const;
-	// Destroys the routine where it waits. If it is running right now, it ends at its next wait.
+	// Destroys the routine where it waits. If the routine itself is running now, it ends at its next wait.
 	void cancel() const;
 
 private:
@@ -46,7 +47,8 @@ private:
 	std::shared_ptr<RoutineState> _state;
 };
 
-// Ends routines that are out of date: move_on() cancels all routines that were started with this token.
+// Groups routines so that they can be cancelled together: move_on() cancels all routines that were started with this
+// token.
 class RoutineToken {
 public:
 	RoutineToken() = default;

@@ -59,8 +59,8 @@ public:
 		if (!passed.count_down(_left, _owner, _options)) return;
 		std::unique_ptr<LaterCall> self(this);
 		RunningCode code(_owner);
-		// The owner may leave the tree during the call. Unlink first, or owner_left() would delete this object a second
-		// time.
+		// Unlink before the call: if the owner leaves the tree during it, owner_left() would delete this object a
+		// second time.
 		Belonging::unlink();
 		_call();
 	}

@@ -6,24 +6,25 @@
 class Node;
 class Tree;
 
-// The time that passes in a frame, in seconds. It is not the same for every node.
+// The time that passes in a frame, in seconds. of() gives the part that counts for a certain node, considering pause
+// and speed.
 struct TimePassed {
 	double real, game;
 	bool paused;
-	// Tolerance in seconds, so that sixty steps of 1/60 s make a whole second.
+	// Tolerance for rounding errors, in seconds: a wait of one second must end after exactly sixty steps of 1/60 s.
 	static constexpr double rounding = 1e-9;
 
 	double of(const Node& node, TimeOptions options) const;
-	// Subtracts the time that passes for a node from `left`. Answers whether nothing is left.
+	// Subtracts the time that passes for a node from `left`. Returns whether the time is up.
 	bool count_down(double& left, const Node& node, TimeOptions options) const;
 };
 
-// Something that moves with time: a timer, a tween, an animation player, an emitter of particles. It does not move in
-// the frame in which it began, so it takes its full time from there.
+// Something that moves with time: a timer, a tween, an animation player, an emitter of particles. It first advances in
+// the frame after its start, so it never ends too early.
 class Timed : public Linked<Timed> {
 public:
 	virtual void advance(const TimePassed& passed) = 0;
-	// Called before drawing in the frame in which it began, to show its first state.
+	// Called before the drawing of the first frame, in which advance() is not called, to show the first state.
 	virtual void show_start() {}
 
 protected:
@@ -35,26 +36,27 @@ private:
 	bool _start_shown = false;
 };
 
-// Moves everything in a tree that moves with time.
+// Calls advance() for everything in a tree that moves with time.
 class Timeline {
 public:
 	explicit Timeline(Tree& tree) : _tree(tree) {}
 	// Moves the animation players and then the timers that use `fixed_time`.
 	void fixed_step(double delta);
-	// Moves timers, tweens, the other animation players, and then particles, so that these see where the others have
-	// led.
+	// Moves timers, tweens, the other animation players, and last the particles, so that emitters are already at their
+	// new places.
 	void frame(double real_delta, double game_delta);
 	// Calls show_start() for everything that began in this frame. Runs before layout and drawing.
 	void show_starts();
 
 	enum Kind : std::uint8_t { Timers, Tweens, Players, Emitters, FixedPlayers, FixedTimers, kinds };
 	void begin(Timed& timed, Kind kind);
-	// Continues something that had begun earlier and was stopped meanwhile.
+	// Continues something that was stopped. Unlike after begin(), it already advances in this frame.
 	void go_on(Timed& timed, Kind kind);
 
 	// The number of a new tween; later tweens have higher numbers.
 	std::uint64_t next_tween() { return ++_last_tween; }
-	// A list with all fields of this object that tweens are moving. It also contains fields of some other objects.
+	// Returns a list that contains all fields of this object that tweens are moving. The list may also contain fields
+	// of other objects, since there is not a separate one for each object.
 	Links<MovingField>& moving_fields(const Object& owner) { return _moving[owner.object_id() % std::size(_moving)]; }
 
 private:
@@ -66,5 +68,5 @@ private:
 	bool _some_began = false;
 };
 
-// Calls `call` once after a time, unless the node leaves the tree before.
+// Calls `call` once after some seconds, unless the node has left the tree by then.
 void after(Node& node, double seconds, std::function<void()> call, TimeOptions options = {});

@@ -30,7 +30,8 @@ void Timer::stop() {
 void Timer::advance(const TimePassed& passed) {
 	if (!passed.count_down(_left, *this, {scaled, pause_rule})) return;
 	RunningCode code(this);
-	// A short time may pass several times in one frame. Listeners may stop or restart the timer.
+	// A timer with a short time may end several times in one frame. End the loop when a listener has stopped or
+	// restarted it.
 	for (int starts = _starts; _running && starts == _starts && _left <= TimePassed::rounding;) {
 		if (once)
 			stop();

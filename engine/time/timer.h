@@ -4,10 +4,10 @@
 
 ENUM_NAMES(PauseRule, WithNode, RunsOn, Stops)
 
-// Emits `timeout` when a time has passed, once or again and again. It stands still outside of the tree.
+// Emits `timeout` when a time has passed, once or repeatedly. Outside of the tree the timer stands still.
 class Timer : public Node, public Timed {
 public:
-	// Starts from the full time, even if the timer is running. `new_seconds` also holds for later starts.
+	// Starts the timer from the full time, even if it is running already. `new_seconds` is also used for later starts.
 	void start();
 	void start(double new_seconds);
 	void stop();
@@ -21,8 +21,8 @@ public:
 	bool autostart = false;
 	bool scaled = true;
 	PauseRule pause_rule = PauseRule::WithNode;
-	// Counts fixed steps, so that the time is over in the same step at every speed of the game, as fights need it. Set
-	// this before the timer starts.
+	// Counts fixed steps instead of frames, so that the time is up in the same step at every speed of the game. For
+	// everything that matters in fights. Set this before the timer starts.
 	bool fixed_time = false;
 
 	void engine_enter() override;

@@ -85,14 +85,14 @@ void TweenState::advance(const TimePassed& passed) {
 	RunningCode code(_owner);
 	_begun = true;
 	_time += time;
-	// Time beyond the end of a step counts for the next one.
+	// If the step has ended, use the rest of the time for the next step.
 	while (run_step() && _time >= _step_length - rounding) {
 		_time = std::max(0.0, _time - _step_length);
 		if (!next_step()) return;
 	}
 }
 
-// Answers false when something that it called has stopped the tween.
+// Sets all values of the current step. Returns false if code that was called by this has stopped the tween.
 bool TweenState::run_step() {
 	_step_length = 0;
 	for (auto& move : moves) {
@@ -110,7 +110,7 @@ bool TweenState::run_step() {
 	return true;
 }
 
-// Answers false when the tween is over or has nothing more to do in this frame.
+// Goes to the next step. Returns false if the tween has ended or has nothing more to do in this frame.
 bool TweenState::next_step() {
 	_loop_length += _step_length;
 	if (++_step <= last_step) return true;

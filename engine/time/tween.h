@@ -14,8 +14,8 @@ class TweenState;
 //         .then().wait(0.5)                                            // and after these
 //         .then().call([this] { free_later(); });
 //
-// When two tweens move the same field, the one made later wins, and the other goes on without this field. A Tween is
-// only a handle: keep it to stop the tween or to wait for its end, or drop it.
+// If two tweens move the same field, the later tween wins, and the earlier one continues without this field. A Tween is
+// only a handle. Keep it if you want to stop the tween or to wait for its end; destroying it does not end the tween.
 class Tween {
 public:
 	static constexpr int endless = -1;
@@ -23,8 +23,8 @@ public:
 	Tween() = default;
 
 	// --- Parts of a step; they run at the same time
-	// Moves a field of the tween's node, or of another object, or a part of it ("position.x", "tint.a"), from where it
-	// is when the move begins.
+	// Moves a field, or a part of one ("position.x", "tint.a"), from the value that it has when the move begins. The
+	// field belongs to the tween's node, or to another given object.
 	template <class T> Tween& to(Id field, const T& value, double seconds) {
 		return begin_move(nullptr, field, seconds).put(value, End::To);
 	}
@@ -38,12 +38,12 @@ public:
 	}
 	Tween& call(std::function<void()> call);
 	Tween& wait(double seconds);
-	// Begins a new step: what follows starts when everything in the step before is over.
+	// Begins a new step. It starts when all parts of the previous step have ended.
 	Tween& then();
 
 	// --- Changes of the part named last
 	template <class T> Tween& from(const T& value) { return put(value, End::From); }
-	// Called before the first part, it holds for all of them.
+	// If called before the first part, the curve applies to all parts.
 	Tween& ease(Ease ease);
 	Tween& delay(double seconds);
 
@@ -75,5 +75,5 @@ private:
 	std::shared_ptr<TweenState> _state;
 };
 
-// Makes a tween for a node. It begins in this frame.
+// Creates a tween for a node. It begins in this frame.
 Tween tween(Node& owner, TimeOptions options = {});

@@ -118,7 +118,7 @@ void Layer::set_visible(bool on) {
 
 void Node::count_as_just_shown() { _shown_since = _tree->player_time(); }
 
-// Emits became_visible or became_hidden for all nodes below whose visibility has just changed.
+// Emits became_visible or became_hidden for this node and all nodes below it whose visibility has just changed.
 void Node::tell_shown(bool on) {
 	if (!_tree || (_parent && !_parent->shown())) return;
 	if (on) count_as_just_shown();
@@ -139,15 +139,14 @@ void Node::tell_shown(bool on) {
 // --- Node2D
 
 Transform Node2D::local_transform() const {
-	// The fast way: most nodes are never turned, and fighters move all the time.
+	// A fast path for nodes without rotation: fighters move all the time, but are rarely rotated.
 	if (_rotation == 0 && _skew == 0) return {{_scale.x, 0}, {0, _scale.y}, _position};
 	return Transform::from(_position, _rotation, _scale, _skew);
 }
 
 void Node2D::set_local_transform(const Transform& transform) {
 	change([&] {
-		// A transform mirrored in x is the same as one mirrored in y and turned by half a turn. Take the one that is
-		// turned less.
+		// Mirroring in x is the same as mirroring in y plus half a turn. Use the form with the smaller rotation.
 		double rotation = transform.rotation();
 		bool faces_left = transform.determinant() < 0 && std::abs(rotation) > std::numbers::pi / 2;
 		_position = transform.origin;

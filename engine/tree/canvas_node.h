@@ -5,48 +5,48 @@
 class Canvas;
 class Material;
 
-// A node that has a place on the screen: a transform, a tint, a depth, and something to draw. Nodes of the same z are
-// drawn in tree order, children over their parents. Plain nodes in between pass transform and tint on to their
-// children.
+// A node that can be drawn: has a transform, a tint and a depth (z). Nodes of the same z are drawn in tree order,
+// children over their parents. A child below a plain Node gets transform and tint from the nearest canvas node above.
 class CanvasNode : public Node {
 public:
 	CanvasNode() { _kind = Kind::Canvas; }
 
-	// Draws the node, in its own coordinates. Called in each frame in which it can be seen; nothing that was drawn is
-	// kept.
+	// Draws the node, in its own coordinates. Called in each frame in which the node is visible, and must draw
+	// everything again each time.
 	virtual void draw(Canvas& canvas) {}
-	// Draws over the node's children. Only called where `_draws_over` is set.
+	// Draws over the node's children. Only called if `_draws_over` is set.
 	virtual void draw_over(Canvas& canvas) {}
-	// The area that draw() covers, in the node's coordinates. When it lies outside of the view, draw() is not called.
-	// Nothing means "always draw".
+	// The area that draw() covers, in the node's coordinates. If the area lies outside of the view, draw() is not
+	// called. Return nothing to be drawn always.
 	virtual std::optional<Rect> drawn_area() const { return {}; }
-	// The area, in its own coordinates, to which the drawing of all nodes below it is cut. Nothing: no cutting.
+	// A clipping area for all nodes below this one, in this node's coordinates. Nothing means no clipping.
 	virtual std::optional<Rect> children_clip() const { return {}; }
 
 	// --- Place
 	virtual Transform local_transform() const { return {}; }
 	virtual void set_local_transform(const Transform& transform) {}
-	// The local transform with which it is drawn in this frame. Differs from local_transform() only for interpolated
-	// nodes, which are drawn between two fixed steps.
+	// The local transform at which the node is drawn in this frame. Differs from local_transform() only for
+	// interpolated nodes, which are drawn between their places in the last two fixed steps.
 	virtual Transform drawn_transform() const { return local_transform(); }
-	// The place in the world at which it is drawn in this frame. Use it in frame callbacks for things that follow the
-	// node, such as a camera or a bar over somebody's head.
+	// The place in the world at which the node is drawn in this frame. Use it in frame callbacks for things that follow
+	// the node, such as a camera or the health bar above a fighter.
 	Vec2 drawn_position() const;
-	// Always up to date. The transform of a layer is not part of it.
+	// The transform to the world or, for nodes below a layer, to the layer's coordinates. Always up to date.
 	const Transform& world_transform() const;
 	void set_world_transform(const Transform& transform);
 	Vec2 world_position() const { return world_transform().origin; }
 	void set_world_position(Vec2 position);
 	Vec2 to_world(Vec2 point) const { return world_transform() * point; }
 	Vec2 to_local(Vec2 world) const { return world_transform().inverse() * world; }
-	// From the node's coordinates to design pixels of the view and back, through camera or layer as they are now.
+	// Convert between the node's coordinates and design pixels of the view, with the current camera or layer.
 	Vec2 to_screen(Vec2 point) const;
 	Vec2 from_screen(Vec2 screen) const;
-	// The layer in which it lies; null in the world.
+	// The layer that contains this node; null if it is in the world.
 	const class Layer* layer() const;
-	// Does not follow its parent's transform.
+	// Whether the node ignores the transforms of the nodes above it.
 	bool free_standing() const { return _free_standing; }
-	// The node whose transform it follows; null at the top of the world or of a layer.
+	// The nearest canvas node above, whose transform this node follows; null if there is none, or if this node is
+	// free-standing.
 	CanvasNode* carrier() const;
 	bool is_parallax() const { return _is_parallax; }
 	void set_free_standing(bool on);
@@ -54,14 +54,15 @@ public:
 	// --- Look
 	bool visible() const { return _visible; }
 	void set_visible(bool on);
-	// Whether it and all its ancestors are visible.
+	// Whether the node and all its ancestors are visible.
 	bool visible_in_tree() const;
-	Color tint{};      // for it and all nodes below it; above 1 brightens
-	Color self_tint{}; // for it alone
+	Color tint{};      // for this node and all nodes below it; values above 1 brighten
+	Color self_tint{}; // for this node only
 	int z = 0;         // −4096 to 4096
 	bool z_relative = true;
-	std::uint32_t visibility_bits = 1; // 20 bits, matched with those of a view
-	Res<Material> material;            // null: the parent's, where inherit_material is set, else none
+	// 20 bits. A camera or view draws the node only if they have one of these bits in common.
+	std::uint32_t visibility_bits = 1;
+	Res<Material> material; // null: the parent's material if inherit_material is set, else none
 	bool inherit_material = false;
 
 	Signal<> became_visible, became_hidden;
@@ -70,11 +71,12 @@ public:
 
 protected:
 	virtual void set_local_position(Vec2 position);
-	// Call this after every change of what local_transform() answers.
+	// Subclasses call this whenever the result of local_transform() has changed.
 	void moved() {
 		if (!_world_stale) mark_moved();
 	}
-	// Called once when the world transform is no longer up to date. Only where `_tells_moves` is set.
+	// Called when the node or one above it has moved, but only once until world_transform() is used again. Only called
+	// if `_tells_moves` is set.
 	virtual void world_moved() {}
 	// Called after a change of visible().
 	virtual void visible_changed() {}
@@ -105,7 +107,7 @@ public:
 	void set_rotation(double radians) {
 		change([&] { _rotation = radians; });
 	}
-	Vec2 scale() const { return _scale; } // a negative one mirrors
+	Vec2 scale() const { return _scale; } // a negative scale mirrors the node
 	void set_scale(Vec2 scale) {
 		change([&] { _scale = scale; });
 	}
@@ -118,18 +120,19 @@ public:
 	void set_local_transform(const Transform& transform) override;
 	Transform drawn_transform() const override;
 
-	// Whether it is drawn between its places in the last two fixed steps, for smooth motion. After a jump, call
-	// reset_interpolation(), or it is seen sliding there.
+	// Whether the node is drawn between its places in the last two fixed steps, for smooth motion. After placing such a
+	// node somewhere else, call reset_interpolation(), or it is seen sliding there.
 	bool interpolated() const { return _is_interpolated; }
 	void set_interpolated(bool on);
-	// Whether an interpolated node is on its way between two places. At rest it is drawn on whole pixels.
+	// Whether an interpolated node has moved in the last fixed step. A node at rest is drawn on whole pixels.
 	bool moving() const;
 	void reset_interpolation();
 
 	FIELDS(Node2D, CanvasNode)
 
 protected:
-	// Sets the position alone. Taking a whole transform apart would change rotation and scale of a mirrored node.
+	// Sets only the position. Setting a whole transform could change rotation and scale of a mirrored node, since the
+	// same transform can be written in two ways.
 	void set_local_position(Vec2 position) override { set_position(position); }
 
 private:
@@ -141,14 +144,14 @@ private:
 	void remember_place();
 	Vec2 _position, _scale{1, 1};
 	double _rotation = 0, _skew = 0;
-	// Where it was before the fixed step in which it last moved.
+	// Where the node was before the fixed step in which it last moved.
 	Vec2 _old_position;
 	double _old_rotation = 0;
 	std::uint64_t _moved_in_step = 0;
 };
 
-// A layer of the screen with its own coordinates: what is below it does not move with the world's camera. A layer may
-// stand anywhere in the tree; only its number decides what lies on top.
+// A layer of the screen with its own coordinates: nodes below it in the tree do not move with the world's camera. A
+// layer may be anywhere in the tree; layers with higher numbers are drawn on top.
 class Layer : public Node {
 public:
 	static constexpr int World = 0, Interface = 10, FlyingIcons = 90, Notices = 100, Tooltips = 200, DragPreview = 210,

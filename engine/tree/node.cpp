@@ -11,9 +11,9 @@ DEFINE_FIELDS(Node, field_property<&Node::pause_mode, &Node::set_pause_mode>("pa
               field_operation<&Node::free_later>("free_later"))
 
 namespace {
-// The function that a virtual call really runs. A pointer to a virtual member function begins with its place in the
-// table that the object points to. GCC and Clang agree on this everywhere, but add 1 to the place on x86 and not on
-// ARM.
+// Returns the address of the function that a virtual call would run, to find out whether a class overrides it. Uses the
+// layout of GCC and Clang: a pointer to a virtual member function begins with its offset in the vtable, plus 1 on x86
+// but not on ARM.
 template <class Function> const void* target(const Node& node, Function function) {
 	std::ptrdiff_t place[2];
 	static_assert(sizeof place == sizeof function);
@@ -30,7 +30,7 @@ template <auto function> bool overrides(const Node& node) {
 	return target(node, function) != own;
 }
 
-// The parts of a path, one after the other.
+// Removes the first part of a path, up to the next '/', and returns it.
 std::string_view next_part(std::string_view& path) {
 	auto end = std::min(path.find('/'), path.size());
 	auto part = path.substr(0, end);
@@ -54,14 +54,14 @@ Node::~Node() {
 
 // --- Callbacks
 
-// Notes which callbacks the node's class overrides. The others are never called.
+// Finds out which callbacks the node's class overrides. The others are never called.
 void Node::know_class() {
 	_has = std::uint8_t((overrides<&Node::frame>(*this) ? Frame : 0) | (overrides<&Node::fixed>(*this) ? Fixed : 0) |
 	                    (overrides<&Node::input>(*this) ? Input : 0) |
 	                    (overrides<&Node::late_input>(*this) ? LateInput : 0));
 }
 
-// Works out again which callbacks to call, after a change of this node or of one above it.
+// Decides again which callbacks are called, after a change of this node or of one above it.
 void Node::update_callbacks() {
 	std::uint8_t wanted = _has & _switched_on & (_branch_runs ? All : Input | LateInput);
 	for (int paused = 0; paused < 2; paused++) _calls[paused] = _tree && (_runs >> paused & 1) ? wanted : 0;
@@ -126,7 +126,7 @@ Id Node::free_name(Id wanted, const Node& child) const {
 	};
 	if (wanted.empty() || std::ranges::none_of(_children, [&](auto other) { return holds(other, wanted); }))
 		return wanted;
-	// "Slot" goes on with "Slot2", "Slot7" with "Slot8"; numbers in use are passed over.
+	// The name is in use, so count up to a free one: "Slot" becomes "Slot2", "Slot7" becomes "Slot8".
 	auto stem_of = [](std::string_view text) { return text.substr(0, text.find_last_not_of("0123456789") + 1); };
 	auto number_of = [](std::string_view digits) {
 		return digits.size() > 8 ? 0 : std::atoi(std::string(digits).c_str());
@@ -215,7 +215,8 @@ void Node::move_to(int index) {
 
 std::unique_ptr<Node> Node::detach() { return leave(false); }
 
-// Answers null when an exit callback has taken the node elsewhere.
+// Removes the node from its parent and returns it. Returns null if an exit callback has already moved the node
+// elsewhere.
 std::unique_ptr<Node> Node::leave(bool moving) {
 	if (!_parent) return nullptr;
 	Tree* tree = _tree;
@@ -237,8 +238,8 @@ void Node::reparent(Node& parent, Keep keep, int index) {
 	auto canvas = keep == Keep::WorldTransform && _kind == Kind::Canvas ? static_cast<CanvasNode*>(this) : nullptr;
 	Transform world = canvas ? canvas->world_transform() : Transform();
 	Ref<Node> new_parent = parent;
-	// Routines survive a move within the tree. But an exit callback may take the new parent out of the tree, and then
-	// they end.
+	// Routines continue after a move within the tree. But if an exit callback removes the new parent from the tree,
+	// they must end.
 	Tree* tree = _tree;
 	auto stays = [&] { return tree && new_parent && parent._tree == tree && !parent._leaving; };
 	bool moving = stays();
@@ -250,7 +251,7 @@ void Node::reparent(Node& parent, Keep keep, int index) {
 		if (tree) tree->free_outside(std::move(self));
 		return;
 	}
-	// Set the place before the node enters, so that its callbacks find it there.
+	// Set the world transform before the node enters the tree, so that its callbacks already see the right place.
 	parent.attach(*self, index);
 	if (canvas) canvas->set_world_transform(world);
 	Node& node = *self.release();
@@ -258,7 +259,8 @@ void Node::reparent(Node& parent, Keep keep, int index) {
 }
 
 namespace {
-// Handles that point into the branch that was copied are made to point to the same place in the copy.
+// Corrects the node handles in a copied branch: a handle that refers to a node of the original branch is changed to the
+// corresponding node of the copy.
 class CopiedHandles {
 public:
 	CopiedHandles(const Node& original, Node& copy) : _original(original), _copy(copy) {}
@@ -343,7 +345,7 @@ void Node::free_now() {
 	mark_as_freeing();
 	Tree* tree = _tree;
 	auto held = leave(false);
-	// An exit callback may have moved a node into this branch whose code is running.
+	// Check again: an exit callback may have moved a node into this branch whose code is running now.
 	if (held && tree && code_is_running()) tree->free_outside(std::move(held));
 }
 

@@ -13,27 +13,27 @@ ENUM_NAMES(PauseMode, Inherit, Stops, AlwaysRuns, Disabled)
 
 enum class Keep : std::uint8_t { LocalTransform, WorldTransform };
 
-// A node of the tree. Child order is always the order of drawing, of callbacks and within groups. A parent owns its
-// children; a node without a parent is owned by the holder of its std::unique_ptr.
+// A node of the tree. The order of the children is also the order of drawing, of callbacks and in groups. A parent owns
+// its children; a node without a parent is owned by the holder of its std::unique_ptr.
 class Node : public Object {
 public:
 	Node();
 	~Node() override;
 
 	// --- Callbacks for subclasses. All of them may change the tree.
-	virtual void enter() {} // parents first; the fields of a scene are set before
-	virtual void ready() {} // children first; called only once, when it first enters a tree
-	virtual void exit() {}  // children first, the last child first; the branch still hangs in the tree
-	// A class that overrides none of these costs nothing in a frame. Some classes of the engine override them; if you
-	// derive from one of those, call the base's version too.
+	virtual void enter() {} // called for parents before children; all fields from data are set already
+	virtual void ready() {} // called for children before parents, only when the node enters a tree for the first time
+	virtual void exit() {}  // called for children before parents, the last child first; the branch is still in the tree
+	// The callbacks below are called only for classes that override them, so others cost no time in a frame. If your
+	// base class overrides one too, call the base's version in yours.
 	virtual void frame(double delta) {}
 	virtual void fixed(double delta) {}
-	virtual void input(class InputEvent& event) {} // every event, before controls see it
-	virtual void late_input(InputEvent& event) {}  // events that no control has handled
+	virtual void input(class InputEvent& event) {} // called for every event, before controls get it
+	virtual void late_input(InputEvent& event) {}  // called for events that no control has handled
 
 	// --- Name and place
 	Id name() const { return _name; }
-	// If a sibling already has this name, a number is added.
+	// If a sibling already has this name, a number is added to it.
 	void set_name(Id name);
 	Node* parent() const { return _parent; }
 	std::span<Node* const> children() const { return _children; }
@@ -42,11 +42,12 @@ public:
 	bool in_tree() const { return _tree; }
 	bool is_ready() const { return _was_ready; }
 	std::string path() const;
-	// The scene file that this node was made from, or the empty id.
+	// The path of the scene from which this node was made; empty if there is none.
 	Id scene_path() const { return _scene_path; }
 
 	// --- Changing the tree
-	// Adds a child. Its enter() and ready() have run before this returns. Index −1 is the last place.
+	// Adds a child at an index; −1 means at the end. If this node is in a tree, the child's enter() and ready() are
+	// called before this returns.
 	Node& add(std::unique_ptr<Node> child, int index = -1);
 	template <class T> T& add(std::unique_ptr<T> child, int index = -1) {
 		return static_cast<T&>(add(std::unique_ptr<Node>(std::move(child)), index));
@@ -56,17 +57,17 @@ public:
 		child->set_name(name);
 		return add(std::move(child), index);
 	}
-	// Moves the node to another place among its siblings; no callbacks run.
+	// Moves the node to another place among its siblings, without calling exit() and enter().
 	void move_to(int index);
 	std::unique_ptr<Node> detach();
 	void reparent(Node& parent, Keep keep = Keep::WorldTransform, int index = -1);
-	// A copy of the whole branch with all fields. It includes children that code has added, so a ready() that adds
-	// children must not add them again in the copy.
+	// Copies the whole branch with all fields. The copy includes children that ready() has added. So ready() must check
+	// for them, or the copy gets them twice.
 	std::unique_ptr<Node> copy() const;
-	// Frees the node at the end of the step. In a branch outside of the tree this happens when the branch enters the
-	// tree, or when it is freed as a whole. Does nothing for a node without a parent, which belongs to its holder.
+	// Frees the node at the end of the current step. Outside of a tree, the node is freed when its branch enters one.
+	// Does nothing for a node without a parent, since the holder of its std::unique_ptr must free it.
 	void free_later();
-	// Frees the node at once, or at the end of the step when code of its branch is running.
+	// Frees the node immediately, but at the end of the step if code of its branch is running.
 	void free_now();
 	bool freeing() const { return _freeing; }
 
@@ -75,14 +76,14 @@ public:
 	template <class T> T* find(std::string_view path) const { return dynamic_cast<T*>(find(path)); }
 	Node* child(Id name) const;
 	template <class T> T* child(Id name) const { return dynamic_cast<T*>(child(name)); }
-	// T may be a class of nodes or an ability.
+	// The nearest ancestor that is a T. T may be a node class or an ability (see Ref).
 	template <class T> T* ancestor() const {
 		for (Node* node = _parent; node; node = node->_parent)
 			if (auto found = dynamic_cast<T*>(node)) return found;
 		return nullptr;
 	}
 	enum class Order : std::uint8_t { DepthFirst, BreadthFirst };
-	// The first matching node below it. Branches that are about to be freed are skipped here and in find() and child().
+	// The first matching node below this one. Like find() and child(), this skips nodes that are about to be freed.
 	Node* first(const std::function<bool(Node&)>& wanted, Order order = Order::DepthFirst,
 	            bool with_self = false) const;
 	Node* first(Id name, Order order = Order::DepthFirst, bool with_self = false) const;
@@ -101,9 +102,9 @@ public:
 	// --- Processing
 	PauseMode pause_mode() const { return _pause_mode; }
 	void set_pause_mode(PauseMode mode);
-	// Whether it runs at this moment, considering pause and pause modes.
+	// Whether the node runs at this moment, depending on the pause and the pause modes.
 	bool runs() const;
-	// Whether its pause mode, or one that it inherits, is Disabled.
+	// Whether the node's own or inherited pause mode is Disabled.
 	bool disabled() const { return !_runs; }
 	void set_frame_enabled(bool on) { switch_callback(Frame, on); }
 	void set_fixed_enabled(bool on) { switch_callback(Fixed, on); }
@@ -113,26 +114,26 @@ public:
 	bool input_enabled() const { return _switched_on & Input; }
 	void set_branch_enabled(bool on); // switches frame() and fixed() of the whole branch
 	int priority() const { return _priority; }
-	void set_priority(int priority); // lower runs first
+	void set_priority(int priority); // callbacks of nodes with lower numbers are called first
 
 	// --- Time
 	// Starts a routine, which runs up to its first wait before this returns.
 	Routine start(Task<> routine);
 	Routine start(Task<> routine, RoutineToken& token);
-	// Calls back when the deferred queue is drained, unless this node is gone by then. Outside of a tree the call waits
-	// until the node enters one.
+	// Puts a call into the tree's queue, which runs after the current step. The call is dropped if this node is gone by
+	// then. Outside of a tree, the call waits until the node enters one.
 	void defer(std::function<void()> call);
 
-	// --- A small record of named values that any node can have; made when first written to
+	// --- A small record in which other code can store named values for this node
 	Record& store();
 	template <class T> T stored(Key<T> key, std::type_identity_t<T> otherwise = {}) const {
 		return _store ? _store->get(key, otherwise) : otherwise;
 	}
 
-	// When it entered the tree or was last shown again, in seconds of Tree::player_time().
+	// When the node entered the tree or last became visible, in seconds of Tree::player_time().
 	double shown_since() const { return _shown_since; }
 
-	// The number of nodes in this process, and of those that are in no tree.
+	// The number of all nodes in this process, and of those that are not in a tree.
 	static int count() { return _count; }
 	static int count_outside() { return _outside; }
 
@@ -142,7 +143,8 @@ public:
 	FIELDS(Node, Object)
 
 protected:
-	// For classes of the engine: called just before enter() and exit(), which are left to the game's classes.
+	// Called just before enter() and exit(). Classes of the engine override these two, so that the game's subclasses
+	// can override enter() and exit() without calling the base.
 	virtual void engine_enter() {}
 	virtual void engine_exit() {}
 	// Called when a child was added, removed or moved among its siblings. Not called while a scene is being built.
@@ -161,7 +163,7 @@ private:
 	enum class Kind : std::uint8_t { Plain, Canvas, Layer };
 
 	void attach(Node& child, int index);
-	void attach_last(Node& child); // its name must not be in use here
+	void attach_last(Node& child); // no other child may have the child's name
 	std::unique_ptr<Node> copy_branch() const;
 	void unlink(Node& child);
 	std::unique_ptr<Node> leave(bool moving);
@@ -182,23 +184,23 @@ private:
 	static inline int _count = 0, _outside = 0;
 
 	// These come first, since the tree reads them for each node in each frame.
-	std::uint8_t _calls[2] = {}; // callbacks to call now: [0] while the game runs, [1] in a pause
-	std::uint8_t _listed = 0;    // callbacks for which the tree has it in a list
+	std::uint8_t _calls[2] = {}; // the callbacks to call: [0] while the game runs, [1] in a pause
+	std::uint8_t _listed = 0;    // callbacks for which the node is in one of the tree's lists
 	std::uint8_t _has = 0, _switched_on = All;
-	std::uint8_t _runs = 0; // bit 0: while the game runs; bit 1: in a pause
+	std::uint8_t _runs = 0; // whether the node runs: bit 0 while the game runs, bit 1 in a pause
 	bool _branch_on = true, _branch_runs = true;
 	PauseMode _pause_mode = PauseMode::Inherit;
 	Kind _kind = Kind::Plain;
 	bool _awaits_ready = false, _was_ready = false;
-	bool _leaving = false; // exit() has been called, but the node still hangs in the tree
+	bool _leaving = false; // exit() has been called, but the node is still in the tree
 	bool _freeing = false;
 	bool _visible = true;                // used by canvas nodes and layers
 	mutable bool _indices_stale = false; // `_index` of its children is out of date
 	mutable int _index = 0;
 	int _depth = 0;
 	int _priority = 0;
-	std::uint32_t _stay = 0;  // how often it has entered a tree
-	std::uint32_t _stamp = 0; // entries with another stamp in the tree's lists are out of date
+	std::uint32_t _stay = 0;  // how often the node has entered a tree
+	std::uint32_t _stamp = 0; // entries for this node in the tree's lists are out of date if they have another stamp
 	Node* _parent = nullptr;
 	Tree* _tree = nullptr;
 	std::vector<Node*> _children;
@@ -209,8 +211,8 @@ private:
 	std::unique_ptr<std::vector<std::function<void()>>> _early_calls; // calls deferred while it was outside of a tree
 };
 
-// singleton<T>() answers the node of class T directly under the tree's root; null where there is none. T may be an
-// ability too. The tree searches once for each class and remembers the result.
+// singleton<T>() returns the node of class T directly under the tree's root, or null if there is none. T may also be an
+// ability. The result is cached, so the call is quick.
 int new_singleton_place();
 void* find_singleton(const Node& from, int place, void* (*as)(Node&));
 template <class T> T* singleton(const Node& from) {

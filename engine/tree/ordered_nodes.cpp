@@ -6,7 +6,8 @@ OrderedNodes::List& OrderedNodes::writable() {
 }
 
 void OrderedNodes::add(Node& node) {
-	// A list that nobody reads must not grow for ever.
+	// Remove old entries before the list needs more memory: in_order(), which also removes them, may not be called for
+	// a long time.
 	if (_some_stale && _list->size() == _list->capacity()) drop_stale_entries();
 	writable().push_back({node, node._stamp});
 }
@@ -48,7 +49,7 @@ void OrderedNodes::sort_new_entries() {
 	auto& list = writable();
 	auto first = [this](const Entry& a, const Entry& b) { return comes_first(a, b); };
 	auto old_end = list.begin() + std::ptrdiff_t(_sorted);
-	// Usually new nodes come in order, and often behind all others.
+	// Sort the new entries only if necessary: usually they are in order already, and often belong after all old ones.
 	if (!std::is_sorted(old_end, list.end(), first)) std::sort(old_end, list.end(), first);
 	if (_sorted > 0 && first(*old_end, old_end[-1])) {
 		_new.assign(old_end, list.end());

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/tree/node.h"
 
-// Nodes in the tree's present order: the members of a group, or those that want one of the repeated callbacks. New
-// nodes are added at the end, and only in_order() sorts them in and drops those that have left. A node that moves gets
-// a new stamp and a new entry, which makes the old entry invalid. Lists answered earlier stay as they were.
+// A list of nodes in tree order: the members of a group, or the nodes that want a certain callback. add() only appends
+// a node; in_order() then sorts the list and removes nodes that have left. A node that moves gets a new stamp and a new
+// entry, which makes the old entry invalid. Lists that in_order() has returned earlier do not change.
 class OrderedNodes {
 public:
 	struct Entry {
@@ -12,12 +12,12 @@ public:
 	};
 	using List = std::vector<Entry>;
 
-	// `callback` is a bit of Node::Callback, or 0 for a group. Lists of a callback are sorted by priority first, and
-	// drop nodes that no longer want the callback.
+	// `callback` is a bit of Node::Callback, or 0 for a group. A list for a callback is sorted by priority, then by
+	// tree order, and does not keep nodes that no longer want the callback.
 	explicit OrderedNodes(std::uint8_t callback = 0) : _callback(callback) {}
 	void add(Node& node);
 	void remove(Node& node);
-	// Tells that some nodes in the list have left the tree, moved, or no longer want the callback.
+	// Call this when some nodes in the list have left the tree, moved, or no longer want the callback.
 	void has_stale_entries() { _some_stale = true; }
 	std::shared_ptr<const List> in_order();
 

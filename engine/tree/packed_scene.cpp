@@ -8,14 +8,14 @@ DEFINE_FIELDS(PackedScene)
 
 namespace key = data_format::key;
 
-// Finds the nodes that fields name. While the scene is being read, there is also a reader of the data (`_data`): it
-// gets all errors, since it knows the places in the authored files, and it finds the resources for `_resources`.
+// Finds the nodes that fields refer to. While the scene is being read, `_data` is the reader of the data file. It
+// reports errors with their place in the authored files, and finds the resources for `_resources`.
 class PackedScene::Finder : public FieldReader {
 public:
 	explicit Finder(const PackedScene& scene) : _scene(scene) {}
 	Finder(PackedScene& scene, FieldReader& data) : _scene(scene), _to_learn(&scene), _data(&data) {}
 
-	// Goes to a node of the scene that is being built.
+	// Sets the node whose fields are read next. Paths in these fields start at this node.
 	void stand_at(Node& node, int part) {
 		_node = &node;
 		_part = part;
@@ -50,7 +50,8 @@ private:
 	Node* _node = nullptr;
 	int _part = 0;
 
-	// Leads `_data` down to a node's definition, or up again.
+	// Tells `_data` the way to a node's definition (`down`) or back again, so that errors are reported with the right
+	// place.
 	void way(int part, bool down) {
 		auto& it = _scene._parts[std::size_t(part)];
 		if (it.parent < 0) return;

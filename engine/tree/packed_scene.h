@@ -6,13 +6,13 @@ class Node;
 class Tree;
 
 // A branch of nodes as data/ describes it, ready to be built any number of times. Every entry of data/ whose class is a
-// node's is such a scene: its fields, its groups (组), and its children by their names (子). Fields can name other
-// nodes by a path from their own node, which may not lead out of the scene.
+// node class is such a scene: its fields, its groups (组), and its children by their names (子). A field can refer to
+// another node of the same scene by a path that starts at the field's own node.
 class PackedScene : public Resource {
 public:
-	// Builds the branch outside of any tree, with all its fields set. Null for a scene that could not be read.
+	// Builds the branch outside of any tree, with all its fields set. Returns null if the scene could not be read.
 	std::unique_ptr<Node> make() const;
-	// Builds the branch if its topmost node is a T, else answers null.
+	// Builds the branch if its topmost node is a T, else returns null.
 	template <class T> std::unique_ptr<T> make() const {
 		auto made = make();
 		auto wanted = dynamic_cast<T*>(made.get());
@@ -28,7 +28,7 @@ public:
 
 private:
 	class Finder;
-	// Parents stand before their children.
+	// One node of the scene. In `_parts`, parents come before their children.
 	struct Part {
 		const ClassInfo* info;
 		Id name, scene_path;
@@ -37,15 +37,16 @@ private:
 		int parent, child_count = 0;
 	};
 	std::vector<Part> _parts;
-	// Resources in fields that also name nodes, by the value that refers to them. Found once, when the scene is read.
+	// For fields that contain both nodes and resources: the resources, by the value that refers to them. They are found
+	// once, when the scene is read.
 	std::map<const Value*, Res<Resource>> _resources;
 
 	bool read_part(const Value& definition, Id name, int parent, FieldReader& reader);
 	std::unique_ptr<Node> build(Finder& finder) const;
 };
 
-// Builds the scene at a path of data/. Where there is none, or its topmost node is of another class, logs an error and
-// answers null.
+// Builds the scene at a path of data/. If there is no such scene, or its topmost node is of another class, logs an
+// error and returns null.
 std::unique_ptr<Node> make_scene(Tree& tree, Id path, const ClassInfo& expected);
 template <class T = Node> std::unique_ptr<T> make_scene(Tree& tree, Id path) {
 	return std::unique_ptr<T>(static_cast<T*>(make_scene(tree, path, T::static_class()).release()));

@@ -22,32 +22,32 @@ struct Tree::Lists {
 	};
 	struct Singleton {
 		Ref<Node> node;
-		void* as = nullptr;   // the node, cast to the class that was asked for; kept, since the cast is slow
+		void* as = nullptr;   // the node, already cast to the wanted class, since the cast is slow
 		int searched_at = -1; // `root_changes` at the time of the last search
 	};
 	OrderedNodes frame{Node::Frame}, fixed{Node::Fixed}, input{Node::Input}, late_input{Node::LateInput};
 	std::unordered_map<Id, OrderedNodes> groups;
 	std::vector<Deferred> queue;
 	std::vector<Ref<Node>> to_free, leaving;
-	std::vector<std::unique_ptr<Node>> cast_out; // out of the tree and to be freed, but their code may still be running
+	// Nodes that were removed from the tree but not freed yet, since their code may still be running.
+	std::vector<std::unique_ptr<Node>> cast_out;
 	std::vector<std::unique_ptr<InputEvent>> events;
 	std::vector<Singleton> singletons;
 	int root_changes = 0;
 
-	// Called only where no code of a node is running. Frees early, so that an old scene gets no signals or calls while
-	// it is outside of the tree.
+	// Frees the nodes in `cast_out`. Call this only while no code of a node is running.
 	void free_cast_out() {
 		if (!cast_out.empty()) std::exchange(cast_out, {}).clear();
 	}
 };
 
 namespace {
-// Seconds of each frame that loading in the background may take.
+// The most seconds that loading in the background may take in each frame.
 constexpr double loading_share = 0.004;
-// The longest time between two frames, in seconds. In a longer gap the phone or the computer had put the game to sleep.
+// The longest normal time between two frames, in seconds. A longer gap means that the machine was suspended.
 constexpr double longest_gap = 2;
 
-// A folder without files, in which nothing can be written either.
+// The default for a tree without files: nothing can be read or written.
 std::unique_ptr<Files> no_files() {
 	auto files = std::make_unique<Files>("/dev/null");
 	files->fault = [](Files::Operation, std::string_view) { return FileError::Missing; };
@@ -55,7 +55,8 @@ std::unique_ptr<Files> no_files() {
 }
 }
 
-// One stay of a node in the tree. It ends when the node begins to leave, even if the node comes back at once.
+// One stay of a node in the tree. It ends when the node begins to leave, even if the node enters again immediately
+// afterwards.
 class Tree::Stay {
 public:
 	explicit Stay(Node& node) : _node(node), _number(node._stay) {}
@@ -67,8 +68,8 @@ private:
 	std::uint32_t _number;
 };
 
-// Calls `call` with each child that `wanted` accepts. Every call may change the children, so it searches again until
-// none is left.
+// Calls `call` with each child that `wanted` accepts. Since a call may change the list of children, the search starts
+// again after each call, until there is no wanted child left.
 template <class Wanted, class Call> void Tree::visit_children(const Stay& parent, From from, Wanted wanted, Call call) {
 	for (bool found = true; found;) {
 		found = false;
@@ -169,7 +170,7 @@ void Tree::exit(Node& node) {
 }
 
 void Tree::forget_branch(Node& top, bool moving) {
-	// No other code runs until the whole branch is out of the lists.
+	// Take the whole branch out of the lists before any game code runs.
 	auto nodes = std::exchange(_lists->leaving, {});
 	forget(top, moving, nodes);
 	if (top._depth == 1) _lists->root_changes++;
@@ -177,7 +178,7 @@ void Tree::forget_branch(Node& top, bool moving) {
 	_lists->fixed.has_stale_entries();
 	_lists->input.has_stale_entries();
 	_lists->late_input.has_stale_entries();
-	// End all routines before left_tree is emitted, or one that waits for this signal would go on.
+	// End all routines before left_tree is emitted, or a routine that waits for this signal would continue.
 	for (auto& node : nodes)
 		if (!moving && node) _routines->left_tree(*node);
 	for (auto& node : nodes)
@@ -274,7 +275,7 @@ void* find_singleton(const Node& from, int place, void* (*as)(Node&)) {
 	if (!tree) return nullptr;
 	auto& all = tree->_lists->singletons;
 	if (std::size_t(place) < all.size()) {
-		// A search without a result is remembered too.
+		// Use the cached result, even if it is null, unless the root's children have changed since.
 		auto& known = all[std::size_t(place)];
 		if (known.searched_at == tree->_lists->root_changes) return known.node ? known.as : nullptr;
 	}
@@ -315,7 +316,7 @@ void Tree::run_frame(double real_delta) {
 	_player_time += real_delta;
 	double delta = std::min(real_delta * _speed * _slow_motion, most);
 	_left_over += delta;
-	// The small tolerance makes sixty frames of 1/60 s sixty steps, in spite of rounding.
+	// The small tolerance is for rounding errors: sixty frames of 1/60 s must run exactly sixty steps.
 	for (int i = 0; i < most_fixed_steps && _left_over > fixed_step * (1 - 1e-6); i++) {
 		_left_over -= fixed_step;
 		run_fixed_step();
@@ -401,7 +402,7 @@ void Tree::free_later(Node& node) { _lists->to_free.push_back(node); }
 void Tree::free_outside(std::unique_ptr<Node> branch) { _lists->cast_out.push_back(std::move(branch)); }
 
 void Tree::free_marked() {
-	// Exit callbacks may mark more nodes; this loop frees them too.
+	// Use an index, since exit callbacks may add more nodes to the list while this loop runs.
 	auto& marked = _lists->to_free;
 	for (std::size_t i = 0; i < marked.size(); i++)
 		if (Node* node = marked[i].get()) node->leave(false);
@@ -421,7 +422,8 @@ bool Tree::holds_pause(const Node& owner) const {
 	return std::ranges::find(_pause_holders, owner.object_id(), &Ref<Node>::object_id) != _pause_holders.end();
 }
 
-// Tell the sound device at once: on some phones no further frame comes, but the sound would go on.
+// Pauses the sound here and not in the next frame: on some phones, a hidden game runs no more frames, but the sound
+// would continue.
 void Tree::set_hidden(bool on) {
 	if (std::exchange(_hidden, on) != on) _setup.sound->hold(on);
 }
@@ -440,7 +442,7 @@ SceneError Tree::change_scene(Res<PackedScene> scene) {
 	if (auto old = _current_scene.get()) {
 		old->mark_as_freeing();
 		if (auto held = old->detach()) {
-			// The old scene lives on until the queue is drained, but must not hear any signals until then.
+			// The old scene exists until the queue is drained, but must not receive any signals in this time.
 			held->each([](Node& node) { ConnectionBase::end_all(node); }, true);
 			free_outside(std::move(held));
 		}
@@ -450,7 +452,7 @@ SceneError Tree::change_scene(Res<PackedScene> scene) {
 }
 
 void Tree::enter_next_scene() {
-	// Of two scene changes in one frame, the later one counts.
+	// If the scene was changed twice in one frame, only the last change is made.
 	auto scene = std::exchange(_next_scene, {});
 	if (!scene) return;
 	auto made = scene->make();

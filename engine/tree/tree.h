@@ -17,14 +17,15 @@ class Routines;
 class SoundDevice;
 class Timeline;
 
-// Puts the world onto the screen. The camera does this.
+// Says which part of the world is on the screen. Implemented by Camera.
 class WorldView {
 public:
 	virtual ~WorldView() = default;
 	virtual Transform world_to_screen() const = 0; // in design pixels of the view
 };
 
-// The services of a tree. Each one left out gets a quiet default: no screen, no sound, the real clock, no data.
+// The services of a tree. For a service that is not set, the tree uses a default: no screen, no sound, the real clock,
+// no data.
 struct TreeSetup {
 	std::unique_ptr<Renderer> renderer;
 	std::shared_ptr<SoundDevice> sound;
@@ -32,7 +33,7 @@ struct TreeSetup {
 	std::unique_ptr<Random> random;
 	std::unique_ptr<Files> files;
 	std::unique_ptr<Device> device;
-	std::shared_ptr<Resources> resources; // trees of one process may share what was loaded
+	std::shared_ptr<Resources> resources; // several trees may share these, to load data only once
 	Vec2 view_size{360, 780};             // design pixels
 
 	TreeSetup();
@@ -42,8 +43,8 @@ struct TreeSetup {
 
 enum class SceneError : std::uint8_t { None, NotFound, NotAScene };
 
-// The tree of nodes with its frame, its queue and the services that nodes reach through it. Nothing in it is global, so
-// several trees can live side by side.
+// The tree of nodes: runs the frames and gives nodes access to services such as files and sound. It uses no global
+// state, so several trees can exist at the same time.
 class Tree {
 public:
 	explicit Tree(TreeSetup setup = {});
@@ -59,49 +60,51 @@ public:
 	// Runs one whole frame: input, fixed steps, frame callbacks, timers and tweens, the queue, freeing, layout,
 	// drawing.
 	void frame(double real_delta);
-	// Runs whole frames of 1/60 s, and moves a replaced clock on.
+	// For tests: runs as many frames of 1/60 s as fit into this time, and advances a replaced clock.
 	void step(double seconds);
 	std::uint64_t frame_number() const { return _frame_number; }
 	std::uint64_t fixed_number() const { return _fixed_number; }
 	double game_time() const { return _game_time; } // stands still in a pause
-	// Seconds for the player: they go on in a pause and do not depend on the speed. A long stall, in which the player
-	// sees nothing new, counts only for a moment.
+	// The time as the player sees it, in seconds: it continues in a pause and does not depend on the game's speed. A
+	// long stall, in which the player sees nothing new, adds only a short time.
 	double player_time() const { return _player_time; }
 	double speed() const { return _speed; }
 	void set_speed(double speed); // 0 and up
-	// A second factor for the speed of the game. Slow motion uses it, so that it need not know or restore `speed`.
+	// A second factor for the speed of the game, for slow motion. It is separate from `speed`, so slow motion need not
+	// save and restore that.
 	void set_slow_motion(double factor) { _slow_motion = factor; }
-	// How far the drawn moment lies between the last two fixed steps, from 0 to 1.
+	// For interpolation: the drawn moment as a place between the last two fixed steps, from 0 to 1.
 	double between_steps() const { return _between_steps; }
 
-	// --- Pause: the game stands still while at least one node holds it. Each node releases only its own hold, and
-	// loses it when it leaves the tree. So the order of holding and releasing does not matter.
+	// --- Pause: the game is paused while at least one node holds the pause. A node that leaves the tree releases its
+	// hold. So several panels can pause the game independently.
 	bool paused() const { return _hidden || !_pause_holders.empty(); }
-	void hold_pause(Node& owner); // a second call changes nothing
+	void hold_pause(Node& owner); // has no effect if this node holds the pause already
 	void release_pause(const Node& owner);
 	bool holds_pause(const Node& owner) const;
 
-	// Nobody can see the game: its window is minimised, or the phone shows something else. It is paused then, silent,
-	// and draws nothing.
+	// Whether the game is hidden: its window is minimised, or the phone shows another app. A hidden game is paused and
+	// silent, and draws nothing.
 	bool hidden() const { return _hidden; }
 	void set_hidden(bool on);
 
-	// Puts a call into the queue. The queue is drained in order after each fixed step and in each frame; calls added
-	// meanwhile run too. A call is dropped if its owner is gone.
+	// Puts a call into the queue. The queue runs in order after each fixed step and in each frame, including calls that
+	// are added during the run. A call is dropped if its owner is gone.
 	void defer(Object& owner, std::function<void()> call);
 
-	// --- Groups: members in the tree's present order; safe to keep while nodes come and go
+	// --- Groups: members in tree order. The returned lists do not change when nodes enter or leave.
 	std::vector<Node*> group(Id name) const;
 	Node* first_in_group(Id name) const;
 	int group_size(Id name) const;
-	std::shared_ptr<const OrderedNodes::List> members(Id name) const; // for loops that end early
+	// For loops that end early: unlike group(), this does not copy the list.
+	std::shared_ptr<const OrderedNodes::List> members(Id name) const;
 	template <class Call> void each_in_group(Id name, Call call) const {
 		auto nodes = members(name);
 		for (auto& entry : *nodes)
 			if (Node* node = entry.node.get()) call(*node);
 	}
 
-	// --- Scenes: the old scene leaves at once, the new one enters when the queue is next drained
+	// --- Scenes: the old scene leaves the tree immediately, the new one enters when the queue runs next
 	SceneError change_scene(Id path);
 	SceneError change_scene(Res<PackedScene> scene);
 	Node* current_scene() const { return _current_scene.get(); }
@@ -110,7 +113,7 @@ public:
 	Vec2 view_size() const { return _view_size; }
 	void set_view_size(Vec2 size);
 
-	Ref<WorldView> camera; // the window's current camera; without one, world coordinates are those of the screen
+	Ref<WorldView> camera; // the window's current camera; if null, world coordinates are screen coordinates
 
 	Signal<Node&> node_added;
 	Signal<> view_resized, focus_regained, before_drawing;
@@ -124,23 +127,23 @@ public:
 	Renderer& renderer() { return *_setup.renderer; }
 	SoundDevice& sound() { return *_setup.sound; }
 	Physics& physics() { return *_physics; }
-	Timeline& timeline() { return *_timeline; } // timers, tweens, animation players
+	Timeline& timeline() { return *_timeline; } // runs timers, tweens and animation players
 	Routines& routines() { return *_routines; }
 	Layout& layout() { return *_layout; }
 	Counters& counters() { return *_counters; }
 
-	// Adds an event, which is handed out at the beginning of the next frame().
+	// Adds an input event. Nodes get it at the beginning of the next frame().
 	void push_input(std::unique_ptr<InputEvent> event);
 	bool quit_requested() const { return _quit; }
 	void request_quit() { _quit = true; }
 
 protected:
-	double _player_time = 0; // tests move it, to hold a finger down for a while
+	double _player_time = 0; // protected, so that tests can advance it while a finger is down
 
 private:
 	friend class Node;
-	// Entering calls enter() in the whole branch, then ready(). Leaving calls exit() in the whole branch while it still
-	// hangs in the tree, then takes its nodes out of all lists.
+	// When a branch enters, enter() is called for all its nodes, then ready(). When a branch leaves, exit() is called
+	// for all its nodes while they are still in the tree. Then the nodes are removed from all lists.
 	class Stay;
 	enum class From : std::uint8_t { First, Last };
 	template <class Wanted, class Call>
@@ -150,10 +153,10 @@ private:
 	void make_ready(Node& node);
 	void exit(Node& node);
 	void forget_branch(Node& top, bool moving);
-	// Ends the routines and pause holds of a branch. A move within the tree keeps them.
+	// Ends the routines and pause holds of a branch. Not called for a move within the tree.
 	void end_times(Node& top);
 	void forget(Node& node, bool moving, std::vector<Ref<Node>>& to_tell);
-	// Gives a branch new entries in all lists, since its place in the tree has changed.
+	// Gives the nodes of a branch new entries in all lists, after the branch's place in the tree has changed.
 	void list_again(Node& top, bool with_children);
 	void list(Node& node);
 	void list_callbacks(Node& node);

@@ -36,8 +36,8 @@ Vec2 LineBox::content_size() const {
 	return vector(length + _gap * std::max(count - 1, 0), width);
 }
 
-// Children that grow get the room in proportion to their shares. A child that needs more than that keeps its own
-// length, and the others share the rest.
+// Divides the free room among the children that grow, in proportion to their shares. A child whose own length is
+// greater than its part keeps this length, and the others share the rest.
 void LineBox::let_grow(std::span<Part> parts, double room) const {
 	for (bool settled = false; !settled;) {
 		double free = room, shares = 0;

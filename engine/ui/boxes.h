@@ -1,15 +1,15 @@
 #pragma once
 #include "engine/ui/look.h"
 
-// Containers give their children places; hidden ones take no room.
+// Containers: controls that place their children. Hidden children take no room.
 
-// Puts its children side by side (Row) or one below the other (Column). Room that is left over is shared by the
-// children that grow. If none grows, `pack` says where the children stand.
+// Puts its children side by side (Row) or one below the other (Column). The free room is divided among the children
+// that grow. If none grows, `pack` says where the children are placed.
 class LineBox : public Control {
 public:
 	double gap() const { return _gap; }
 	void set_gap(double gap);
-	// Where the children stand when there is more room than they take: Begin, Middle or End.
+	// Where the children are placed if there is free room: Begin, Middle or End.
 	Fit pack() const { return _pack; }
 	void set_pack(Fit pack);
 	FIELDS(LineBox, Control)
@@ -48,8 +48,8 @@ public:
 	FIELDS(Column, LineBox)
 };
 
-// Fills a table row by row; each column is as wide as its widest child. Columns and rows that contain a growing child
-// share the room that is left over.
+// Fills a table row by row; each column is as wide as its widest child. The free room is divided among the columns and
+// rows that contain a growing child.
 class Grid : public Control {
 public:
 	int columns() const { return _columns; }
@@ -75,8 +75,8 @@ private:
 	mutable std::vector<Track> _widths, _heights;
 };
 
-// Keeps margins free around its children. Children with an anchor or a position of their own ignore the margins. So a
-// panel can hold both a column that fills it and signs at fixed places.
+// Keeps margins free around its children. Children with their own anchor or position ignore the margins. So a panel can
+// contain both a column that fills it and icons at fixed places.
 class MarginBox : public Control {
 public:
 	virtual Sides margins() const { return _margins.value_or(Sides()); }
@@ -93,7 +93,7 @@ private:
 	std::optional<Sides> _margins;
 };
 
-// A frame with its content. Another look brings its own margins.
+// A frame with its content. The margins come from the look, unless they were set.
 class Panel : public MarginBox {
 public:
 	Panel() { pointer_mode = PointerMode::Stop; }
@@ -111,7 +111,7 @@ private:
 	Res<FrameLook> _look;
 };
 
-// Puts its children in the middle, as small as they can be.
+// Puts its children in the middle, at their smallest size.
 class CenterBox : public Control {
 public:
 	FIELDS(CenterBox, Control)

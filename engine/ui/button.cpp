@@ -12,8 +12,8 @@ DEFINE_FIELDS(Button, field_property<&Button::text, &Button::set_text>("text"),
               field_property<&Button::disabled, &Button::set_disabled>("disabled"))
 
 namespace {
-constexpr double slip = 12;       // px; a finger may leave the button this far before it counts as gone
-constexpr double rise_time = 0.1; // seconds that it stays down after a tap, so that even the shortest tap is seen
+constexpr double slip = 12;       // px; a finger may slip this far off the button and still press it
+constexpr double rise_time = 0.1; // seconds that the button looks pressed after a tap, so that even a short tap is seen
 }
 
 // --- State
@@ -44,7 +44,7 @@ void Button::press() {
 
 double Button::reach_of(const Control& control) {
 	Vec2 size = control.size();
-	// A finger stays as thick where controls are drawn smaller.
+	// `least_touch` is a size on the screen, so convert it if the control is drawn scaled.
 	double shown = (control.to_screen({0, 1}) - control.to_screen({})).length();
 	return shown > 0 ? std::max((least_touch / shown - std::min(size.x, size.y)) / 2, 0.0) : 0;
 }
@@ -85,12 +85,12 @@ void Button::pointer(InputEvent& event) {
 		return;
 	}
 	case InputEvent::Kind::Move:
-		// If the event is handled, something else has taken the gesture, such as a list that scrolls.
+		// If the event is handled already, another control has taken over the gesture, such as a list that scrolls.
 		if (_held) event.handled() ? let_go() : hold(Rect{{}, size()}.grown(reach() + slip).contains(event.local));
 		return;
 	case InputEvent::Kind::Release: {
 		if (!_held) return;
-		// Another finger may have opened another screen meanwhile.
+		// The button acts only if it is still visible: a second finger may have opened another screen.
 		bool acts = _inside && !on_press && !event.handled() && visible_in_tree();
 		Ref<Button> self = *this;
 		let_go();
@@ -153,7 +153,7 @@ void Button::size_changed() {
 
 void Button::arrange() {
 	Vec2 sinks{0, sunk() ? shown_look().sinks : 0};
-	for (Node* node : children()) // hidden children too, since they may be shown without a new arrangement
+	for (Node* node : children()) // hidden children too, since showing them later does not place them again
 		if (auto control = dynamic_cast<Control*>(node)) put_anchored(*control, {sinks, given_size()});
 }
 
@@ -175,7 +175,7 @@ void Button::draw(Canvas& canvas) {
 	auto& text = layout();
 	at.y += (label.y - text.size().y) / 2;
 	if (!_disabled) return text.draw(canvas, at);
-	// A tint multiplies colours, so divide by the text's own colour first.
+	// The text is drawn in its own colour times the tint. To get `disabled_text`, divide by the text's colour first.
 	Color own = text.style().color;
 	auto share = [](float wanted, float given) { return given > 0 ? wanted / given : wanted; };
 	Color grey = look.disabled_text;

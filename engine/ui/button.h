@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/ui/look.h"
 
-// A thing to tap, with a text, an icon, or children of any kind. These sink with the button.
+// A button with a text, an icon, or any children. The children move down with the button when it is pressed.
 class Button : public Control {
 public:
-	static constexpr double least_touch = 44; // design pixels; smaller buttons also answer beside their edges
+	static constexpr double least_touch = 44; // design pixels; smaller buttons also react to touches beside their edges
 
 	Signal<> pressed;
-	Signal<bool> toggled; // only when the player has switched it
-	// A finger went down on it or left it, whether or not that presses the button.
+	Signal<bool> toggled; // emitted only when the player switches the button, not after set_on()
+	// Emitted when a finger touches the button and when it lets go, even if that does not press the button.
 	Signal<> went_down, went_up;
 
 	Button() {
@@ -18,7 +18,7 @@ public:
 
 	const std::string& text() const { return _text; }
 	void set_text(std::string text) { change(_text, std::move(text)); }
-	// Whether a text that is too long is broken into several lines.
+	// Whether a long text is broken into several lines.
 	bool wrap() const { return _wrap; }
 	void set_wrap(bool on) { change(_wrap, on); }
 	const Res<Picture>& icon() const { return _icon; }
@@ -28,20 +28,21 @@ public:
 	std::optional<double> font_size() const { return _font_size; }
 	void set_font_size(std::optional<double> size) { change(_font_size, size); }
 
-	// The button acts when it is touched, not when it is let go.
+	// The button acts when it is touched, not when the finger is lifted.
 	bool on_press = false;
 	bool toggle = false;
-	// Ignores the second tap of a double tap. For buttons that pay or give something, or switch to and fro.
+	// Ignores the second tap of a double tap. For buttons that must not act twice by mistake, such as those that buy
+	// something.
 	bool one_at_a_time = false;
 	bool on() const { return _on; }
 	void set_on(bool on);
 	bool disabled() const { return _disabled; }
 	void set_disabled(bool disabled);
 	bool held() const { return _held; }
-	// Does what a tap by the player does.
+	// Has the same effect as a tap by the player.
 	void press();
 
-	// How far a control answers beside its edges, in its own pixels, so that a finger also finds a small one.
+	// How far beside its edges a control reacts to touches, in its own pixels. This makes small controls easier to hit.
 	static double reach_of(const Control& control);
 	double reach() const override { return reach_of(*this); }
 	void pointer(InputEvent& event) override;

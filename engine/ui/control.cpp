@@ -5,8 +5,8 @@
 #include "engine/ui/pointer.h"
 
 DEFINE_FIELDS(Sides)
-// Copies set the fields in this order. Place and anchor come after position and size, so that the copy ends up with
-// them and not with values worked out from them.
+// The order matters when a control is copied: place and anchor come after position and size. So the copy gets the
+// original place and anchor, and not values calculated from position and size.
 DEFINE_FIELDS(Control, field_property<&Control::position, &Control::set_position>("position"),
               field_property<&Control::size, &Control::set_size>("size"),
               field_property<&Control::place, &Control::set_place>("place"),
@@ -50,10 +50,11 @@ struct Span {
 	double start, length;
 };
 
-// The place along one axis: between the shares a and b of a room, moved by `offset` and lengthened by `extra`.
+// Calculates start and length along one axis: from share a to share b of the room, moved by `offset` and lengthened by
+// `extra`, but at least `least` long.
 Span anchored_span(double room, double a, double b, double offset, double extra, double least) {
 	double length = std::max(room * (b - a) + extra, least);
-	// Round only the part that comes from the shares. A position set by hand stays exact.
+	// Round only the part that comes from the shares. `offset`, which was set by hand, stays exact.
 	double start = std::round(a == b ? (room - length) * a : room * a);
 	return {start + offset, length};
 }
@@ -192,7 +193,7 @@ Vec2 Control::room_for(const Control& child) {
 	auto along = [](double a, double b, double offset, double extra, double least) {
 		if (a < b) return std::max((least - extra) / (b - a), 0.0);
 		double length = std::max(extra, least);
-		// The child may stick out neither at the near edge nor at the far one.
+		// The room must be large enough that the child is cut off neither at its start nor at its end.
 		return std::max(a < 1 ? length + offset / (1 - a) : 0, a > 0 ? length - offset / a : 0);
 	};
 	auto& shares = child._anchors;
@@ -201,8 +202,9 @@ Vec2 Control::room_for(const Control& child) {
 	        along(shares.top, shares.bottom, place.position.y, place.size.y, least.y)};
 }
 
-// --- Renewing. When a control's children must be placed again, the control or one above it stands in the layout's
-// queue. Until then their transforms count as out of date, so a question for one brings the layout up to date.
+// --- Updates. When a control's children must be placed again, the control or one above it is put into the layout's
+// queue. Until the queue is processed, their transforms are marked as out of date, so reading one updates the layout
+// first.
 
 void Control::needs_changed() {
 	if (_least_stale) return;
@@ -226,7 +228,7 @@ void Control::arrange_later() {
 }
 
 void Control::put(Control& child, const Rect& rect) {
-	// Renews the least size, so that the next needs_changed() has an effect.
+	// Update the cached least size: while it is out of date, needs_changed() does nothing.
 	child.least_size();
 	bool resized = rect.size != child._rect.size;
 	if (resized || rect.position != child._rect.position) {
@@ -333,7 +335,7 @@ void Control::set_shift(Vec2 shift) {
 	moved();
 }
 
-// Shadows and outlines reach beyond the edges.
+// Larger than the control, since shadows and outlines reach beyond its edges.
 std::optional<Rect> Control::drawn_area() const { return Rect{{}, given_size()}.grown(12); }
 
 std::optional<Rect> Control::children_clip() const {

@@ -2,14 +2,14 @@
 #include "engine/core/id.h"
 #include "engine/core/math.h"
 
-// One step of a gesture, one key, one typed text or one turn of the wheel. Touch and mouse use the same events; `touch`
-// tells them apart.
+// One input event: a step of a touch or mouse gesture, a turn of the wheel, a key, or typed text. Touch and mouse use
+// the same kinds of events; `touch` says which of the two it is.
 class InputEvent {
 public:
 	enum class Kind : std::uint8_t { Press, Move, Release, Wheel, KeyDown, KeyUp, Text };
 	Kind kind = Kind::Move;
 	bool touch = false;
-	int finger = 0;        // number of the finger, from 0
+	int finger = 0;        // number of the finger; the first one is 0
 	Vec2 position, motion; // design pixels of the view
 	Vec2 velocity;         // design pixels a second
 	Vec2 window_position, window_motion, window_velocity;
@@ -22,10 +22,10 @@ public:
 	std::string text; // what was typed
 
 	bool pointer() const { return kind <= Kind::Wheel; }
-	// The left button or a touch, which are used for tapping.
+	// Whether this is a touch or the left mouse button.
 	bool main_button() const { return button == 0; }
 
-	// Whoever uses an event calls handle(); later receivers see this in handled().
+	// Code that uses an event calls handle(). Others that get the event later check handled().
 	bool handled() const { return _handled; }
 	void handle() { _handled = true; }
 

@@ -4,19 +4,19 @@
 
 class Tree;
 
-// The keys for each named action; the entry 按键 of the data.
+// The keys for each named action, from the entry 按键 of the data.
 class KeyMap : public Resource {
 public:
 	std::map<Id, std::vector<Id>> actions;
 	FIELDS(KeyMap, Resource, actions)
 };
 
-// Knows the keys that are held down, and the named actions that they stand for.
+// Keeps track of the keys that are held down, and tells whether one of them belongs to a named action.
 class Keys {
 public:
 	explicit Keys(Tree& tree) : _tree(tree) {}
 	bool held(Id action);
-	// −1 when `less` is held, 1 when `more` is held, 0 for both or neither.
+	// −1 if a key for `less` is held down, 1 for `more`, 0 for both or neither.
 	double axis(Id less, Id more) { return double(held(more)) - double(held(less)); }
 
 	void note(const InputEvent& event);

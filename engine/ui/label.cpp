@@ -21,14 +21,14 @@ void Label::text_changed() {
 	needs_changed();
 }
 
-// The theme can only be found inside of a tree, so the text is laid out again.
+// Lay out the text again: the theme, and with it the font size, is available only inside a tree.
 void Label::engine_enter() {
 	text_changed();
 	Control::engine_enter();
 }
 
-// The width in which a cut or wrapped text must fit; 0: no limit. Before the label is placed, this is the width given
-// by hand.
+// The width into which a cut or wrapped text must fit; 0: no limit. Before the label has been placed, this is the width
+// that was set for it.
 double Label::text_width() const {
 	if (!fits_in()) return 0;
 	double given = given_size().x;
@@ -56,7 +56,8 @@ const TextLayout& Label::layout() const {
 
 Vec2 Label::content_size() const {
 	Vec2 size = layout().size();
-	// A text that adapts to the width must not ask for one: the two would change each other for ever.
+	// A cut or wrapped text adapts to the label's width, so it must not demand a width itself: text and label would
+	// change each other endlessly.
 	return unless_given(fits_in() ? Vec2{0, size.y} : size);
 }
 

@@ -1,12 +1,13 @@
 #pragma once
 #include "engine/ui/look.h"
 
-// Where a text stands in a label that is higher than the text. Auto: one line in the middle, wrapped text at the top.
+// The vertical place of a text in a label that is higher than the text. Auto: a single line in the middle, wrapped text
+// at the top.
 enum class Level : std::uint8_t { Auto, Top, Middle, Bottom };
 ENUM_NAMES(Level, Auto, Top, Middle, Bottom)
 
-// A text. The label is as large as the text needs. With `wrap` the text is broken into lines of the label's width. With
-// `lines` it has at most so many lines, and the last one is cut.
+// Shows a text. By default the label is as large as the text. With `wrap`, the text is broken into lines that fit into
+// the label's width. `lines` limits the number of lines; a longer text is cut.
 class Label : public Control {
 public:
 	const std::string& text() const { return _text; }
@@ -14,7 +15,7 @@ public:
 	// Whether tags such as [b]…[/b] are read. See engine/text/markup.h.
 	bool markup() const { return _markup; }
 	void set_markup(bool on) { change(_markup, on); }
-	// The game's own tags that this label knows.
+	// The game's own tags that the markup of this label may use.
 	const TextEffects& effects() const { return _effects; }
 	void set_effects(TextEffects effects) { change(_effects, std::move(effects)); }
 
@@ -28,7 +29,7 @@ public:
 
 	const Res<TextLook>& look() const { return _look; }
 	void set_look(Res<TextLook> look) { change(_look, std::move(look)); }
-	// Single values that replace those of the look.
+	// These values, if set, replace those of the look.
 	std::optional<Color> color() const { return _color; }
 	void set_color(std::optional<Color> color) { change(_color, color); }
 	std::optional<double> font_size() const { return _font_size; }
@@ -36,7 +37,8 @@ public:
 	std::optional<double> outline() const { return _outline; }
 	void set_outline(std::optional<double> width) { change(_outline, width); }
 
-	// How many characters are shown, for texts that are typed out; −1: all. Hidden ones take their room too.
+	// How many characters are shown; −1: all. For texts that appear letter by letter. The label's size does not depend
+	// on this.
 	int visible_characters = -1;
 	int character_count() const { return layout().character_count(); }
 	const TextLayout& layout() const;

@@ -5,8 +5,9 @@
 #include "engine/ui/keys.h"
 #include "engine/ui/pointer.h"
 
-// A wrapped text may need another height once its width is known, and so may the controls around it. That takes two or
-// three rounds. If it takes this many, two controls keep changing each other.
+// The most rounds of placing controls in one update. Usually two or three are enough: a wrapped text gets its width,
+// then needs another height, and this changes the controls around it. More rounds than this mean that two controls keep
+// changing each other.
 static constexpr int most_rounds = 20;
 
 Layout::Layout(Tree& tree)
@@ -26,8 +27,8 @@ void Layout::tell_resized(Control& control) { _resized.push_back(control); }
 
 void Layout::update() {
 	settle();
-	// Listeners may change the layout, which changes sizes again. After `most_rounds`, stop calling those that do so
-	// for ever.
+	// A listener may change the layout and so cause more `resized` signals. Stop after `most_rounds`, in case this
+	// never ends.
 	for (int rounds = 0; !_resized.empty() && rounds < most_rounds; rounds++) {
 		for (auto resized = std::exchange(_resized, {}); auto& control : resized) {
 			if (!control) continue;
@@ -55,7 +56,7 @@ void Layout::place() {
 void Layout::place_round() {
 	_placing = true;
 	std::swap(_queue, _round);
-	// Parents first: placing a parent usually places its children too.
+	// Place parents first: this usually places their children too, which can then be skipped.
 	std::ranges::sort(_round, {}, &Waiting::depth);
 	for (auto& waiting : _round)
 		if (Control* control = waiting.control.get()) control->_queued = false;

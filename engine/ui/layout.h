@@ -8,15 +8,15 @@ class Node;
 class Pointer;
 class Tree;
 
-// Places the controls of a tree once in each frame, where something has changed, and passes input events to them.
+// Places the changed controls of a tree once in each frame, and passes input events to controls.
 class Layout : public Object {
 public:
 	explicit Layout(Tree& tree);
 	~Layout() override;
 
-	// Called once a frame: brings all rectangles up to date, then emits `resized` for controls whose size has changed.
+	// Called once a frame: updates all rectangles, then emits `resized` for controls whose size has changed.
 	void update();
-	// Only brings all rectangles up to date. For a rectangle that is needed earlier; no listener runs in it.
+	// Only updates all rectangles, without emitting signals. Called when a rectangle is read between two updates.
 	void settle() {
 		if (!_queue.empty() && !_placing) place();
 	}

@@ -5,8 +5,8 @@
 
 class Canvas;
 
-// The theme: how controls look. Its entries stand in data/主题.yaml. A control names another entry in `look`, and may
-// change single values of it: look: { 基于: 主题/标题, size: 24 }. Without `look` it uses the entry for its kind.
+// The theme: how controls look. Its entries are in data/主题.yaml. Each kind of control has a default entry. The field
+// `look` of a control chooses another entry, and may change single values: look: { 基于: 主题/标题, size: 24 }.
 
 class TextLook : public Resource, public TextStyle {
 public:
@@ -14,14 +14,15 @@ public:
 	       shadow_color, line_spacing)
 };
 
-// A background for other things: a picture with a frame that keeps its width, or a flat colour with a border.
+// The background of a panel or another control: a picture that is stretched as a nine-part frame, or a flat colour with
+// a border.
 class FrameLook : public Resource {
 public:
 	Res<Picture> picture;
 	Color tint;
 	Color color{0, 0, 0, 0}, border_color{0, 0, 0, 0};
 	double border = 0, radius = 0;
-	Sides margins; // around what lies in it
+	Sides margins; // free space between the frame and its content
 
 	void draw(Canvas& canvas, const Rect& to) const;
 	FIELDS(FrameLook, Resource, picture, tint, color, border_color, border, radius, margins)
@@ -30,11 +31,11 @@ public:
 class ButtonLook : public Resource {
 public:
 	Res<Picture> normal, pressed, disabled;
-	Res<Picture> on; // for a toggle that is on; if not set, it looks pressed
+	Res<Picture> on; // for a toggle button that is on; if not set, `pressed` is used
 	Res<TextLook> text;
 	Color disabled_text = Color::hex(0x8a86a3);
 	double sinks = 2; // how far the content moves down when the button is pressed
-	double lip = 4;   // height of the lower edge, which is not part of the face
+	double lip = 4;   // height of the button's lower edge; text and icon are centred above it
 	Sides margins{12, 10, 12, 10};
 	double gap = 6; // between icon and text
 
@@ -44,7 +45,7 @@ public:
 class BarLook : public Resource {
 public:
 	Res<Picture> ground, fill, lost;
-	// Colours that are used where there are no pictures.
+	// Colours that are used if there are no pictures.
 	Color ground_color = Color::hex(0x17132b), fill_color = Color::hex(0x6fd457), lost_color = Color::hex(0xfff0d0);
 	double edge = 2; // width of the ground's edge around the filled part
 
@@ -72,9 +73,9 @@ public:
 	FIELDS(FieldLook, Resource, frame, focused, text, hint_color, caret_color, selection_color)
 };
 
-// The entry of the theme, or null where the control is in no tree or its data have none.
+// Returns an entry of the theme; null if the control is not in a tree or there is no such entry.
 Res<Resource> theme_entry(const Control& control, Id path);
-// The chosen look, else the theme's for this kind of control, else a plain one.
+// Returns the chosen look, or else the theme's default for this kind of control, or else a plain look.
 template <class T> const T& look_or_usual(const Control& control, const Res<T>& chosen, Id usual) {
 	static const Res<T> plain = make_resource<T>();
 	if (chosen) return *chosen;

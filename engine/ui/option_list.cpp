@@ -48,7 +48,7 @@ void OptionList::open() {
 	auto& layer = make_child<Layer>("选项");
 	layer.layer = Layer::Tooltips;
 	_opened = layer;
-	// A tap beside the list closes it.
+	// Covers the screen around the list: a tap there closes the list.
 	auto& around = layer.make_child<Control>("周围");
 	around.set_anchor(Anchor::Full);
 	around.pointer_mode = PointerMode::Stop;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/button.h"
 
-// Something that can be chosen: what the player reads, and what it means to the game.
+// One option of a list: the text for the player and the id for the game.
 struct Option {
 	std::string text;
 	Id id;
@@ -9,17 +9,17 @@ struct Option {
 	STRUCT_FIELDS(Option, text, id, value)
 };
 
-// Shows the chosen one of several options; a tap opens them all, above everything else.
+// A button that shows the chosen option. A tap opens a list of all options above everything else.
 class OptionList : public Button {
 public:
-	Signal<int> chosen; // emitted only when the player chooses; the index of the option
+	Signal<int> chosen; // the index of the option; emitted only when the player chooses it, not when code does
 
 	std::vector<Option> options;
 	// The index of the chosen option; −1: none.
 	int index() const { return _index; }
 	void set_index(int index);
 	const Option* option() const;
-	// Chooses an option by its id. Answers false where there is no such option.
+	// Chooses an option by its id. Returns false if there is no such option.
 	bool choose(Id id);
 
 	void open();

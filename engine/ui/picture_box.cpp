@@ -58,7 +58,7 @@ void PictureBox::draw(Canvas& canvas) {
 	case PictureMode::Fit: whole = whole * std::min(size.x / whole.x, size.y / whole.y); break;
 	case PictureMode::Center: whole = whole * _zoom; break;
 	}
-	// Place the picture on whole pixels of its own, so that all pictures lie in one grid.
+	// Round the place to whole picture pixels, so that the pixels of all pictures lie in the same grid.
 	double pixel = picture.pixel * whole.x / picture.size().x;
 	Vec2 at = (size - whole) / (2 * pixel);
 	Rect to{Vec2{std::floor(at.x + 0.5), std::floor(at.y + 0.5)} * pixel, whole};

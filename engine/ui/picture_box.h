@@ -2,9 +2,9 @@
 #include "engine/draw/view.h"
 #include "engine/ui/control.h"
 
-// How a picture lies in its box. Centre: at its own size times `zoom`, whatever the size of the box. Fit: as large as
-// it can be without being cut. Cover: as small as it can be without leaving anything free. Fill: stretched; frames keep
-// their edges. Tile: again and again.
+// How a picture lies in its box. Center: in its own size times `zoom`, whatever the size of the box. Fit: as large as
+// possible without being cut. Cover: as small as possible without leaving a part of the box empty. Fill: stretched; the
+// edges of nine-part frames keep their width. Tile: repeated.
 enum class PictureMode : std::uint8_t { Center, Fit, Cover, Fill, Tile };
 ENUM_NAMES(PictureMode, Center, Fit, Cover, Fill, Tile)
 
@@ -27,13 +27,14 @@ protected:
 	Vec2 content_size() const override;
 
 private:
-	// The picture to show now; for an animation, its present frame. Null for nothing.
+	// The picture to draw now; for an animation, its current frame. Null if there is none.
 	const Picture* shown() const;
 	Res<Picture> _picture;
 	double _zoom = 1;
 };
 
-// A flat colour, with rounded corners and a border if wanted, or a gradient to `lower_color` at the lower edge.
+// A rectangle in one colour, or with a gradient to `lower_color` at the lower edge. It can have rounded corners and a
+// border.
 class ColorBlock : public Control {
 public:
 	Color color;

@@ -34,10 +34,10 @@ bool Pointer::held(int finger, bool touch) const {
 
 void Pointer::press(InputEvent& event) {
 	if (auto gesture = gesture_of(event)) {
-		// Another button of a mouse that is already held down belongs to the same gesture.
+		// If another mouse button is held down already, this press belongs to the same gesture.
 		bool held_already = !event.touch && event.buttons & ~(1u << event.button);
 		if (held_already) return tell_owners(*gesture, event);
-		lose(*gesture); // the system has not reported its end
+		lose(*gesture); // the old gesture is still open because the system did not report its end
 		_gestures.erase(_gestures.begin() + (gesture - _gestures.data()));
 	}
 	Gesture gesture{event.touch, event.finger, event.position, _tree.player_time(), {}, {}, {}};
@@ -50,13 +50,14 @@ void Pointer::press(InputEvent& event) {
 	}
 	if (gesture.target) gesture.scrolled = ScrollBox::caught(*gesture.target);
 	gesture.taken = event.handled();
-	// A press beside the text field ends typing.
+	// A press outside of the focused text field ends typing.
 	if (typing && typing == _tree.layout().focus() && std::ranges::find(gesture.owners, typing) == gesture.owners.end())
 		_tree.layout().set_focus(nullptr);
 	_gestures.push_back(std::move(gesture));
 }
 
-// If the first tap of a double tap has made its control vanish, the second tap must not reach what now lies there.
+// Whether this press is the second tap of a double tap whose first tap has made its control vanish. It must not reach
+// the control that now lies there.
 bool Pointer::repeats_last_tap(const InputEvent& event) const {
 	constexpr double trembling = Button::least_touch / 2;
 	if (!_last_tap || _tree.player_time() - _last_tap->end >= Control::usual_wait) return false;
@@ -65,8 +66,8 @@ bool Pointer::repeats_last_tap(const InputEvent& event) const {
 	return !target || !target->visible_in_tree();
 }
 
-// Ends a gesture for all its controls. The gesture itself stays in the list until the finger lifts, since this may be
-// called from one of its own events.
+// Ends a gesture for all its controls. Does not remove the gesture from the list, since this may be called during one
+// of its events; that happens when the finger is lifted.
 void Pointer::lose(Gesture& gesture) {
 	for (auto& owner : gesture.owners)
 		if (auto control = std::exchange(owner, nullptr).get()) control->pointer_lost();
@@ -105,8 +106,8 @@ void Pointer::tell_owners(Gesture& gesture, InputEvent& event) {
 	for (auto& owner : gesture.owners) {
 		Control* control = owner.get();
 		if (!control || !control->in_tree()) continue;
-		// The control has appeared, or got another meaning, since the finger came down: lifting the finger must not
-		// count for it.
+		// If the control has appeared or changed its meaning since the finger came down, it must ignore the release. So
+		// mark the event as handled.
 		const bool lifts = event.kind == InputEvent::Kind::Release;
 		if (lifts && gesture.taken && control->is_new_since(gesture.began)) event.handle();
 		if (control->runs())
@@ -117,8 +118,8 @@ void Pointer::tell_owners(Gesture& gesture, InputEvent& event) {
 	if (gesture.taken) event.handle();
 }
 
-// A drag that goes far enough moves the list around the control that got the press. The control still gets all events
-// of the gesture, but as handled.
+// Scrolls the list around the pressed control when a drag is long enough. The control still gets all events of the
+// gesture, but marked as handled.
 void Pointer::scroll(Gesture& gesture, InputEvent& event) {
 	if (!gesture.scrolled) {
 		if (event.handled()) return;
@@ -144,7 +145,7 @@ Pointer::Asked Pointer::ask(InputEvent& event) {
 		if (event.handled()) break;
 		Ref<Control> control = hit.control;
 		if (!control || !control->in_tree()) continue;
-		// A control that a pause has stopped gets no events, but still covers what lies beneath it.
+		// A control that is stopped by a pause gets no events, but still keeps them from the controls beneath it.
 		bool stops = control->pointer_mode == PointerMode::Stop;
 		if (control->runs()) {
 			if (!asked.topmost) asked.topmost = control;
@@ -225,7 +226,8 @@ std::vector<Pointer::Hit> Pointer::find(Vec2 place) {
 			if (auto hit = meet(*control, place)) hits.push_back(*hit);
 		return false;
 	});
-	// Small controls also answer beside their edges. If a place is in reach of several, only the nearest counts.
+	// Small controls also react to touches beside their edges. If a touch is in reach of several controls, only the
+	// nearest one gets it.
 	double nearest = std::numeric_limits<double>::infinity();
 	for (auto& hit : hits)
 		if (hit.control->reach() > 0) nearest = std::min(nearest, hit.distance);
@@ -257,7 +259,7 @@ std::optional<Pointer::Hit> Pointer::meet(Control& control, Vec2 place) {
 			if (clip && !clip->contains(canvas->from_screen(place))) return {};
 			add_z(*canvas);
 		} else if (auto layer = dynamic_cast<Layer*>(node)) {
-			if (dynamic_cast<View*>(layer)) return {}; // a view only shows a picture of its controls
+			if (dynamic_cast<View*>(layer)) return {}; // controls in a view get no pointer events
 			hit.layer = layer->layer;
 			break;
 		}

@@ -7,19 +7,20 @@ class InputEvent;
 class ScrollBox;
 class Tree;
 
-// Finds the controls under a touch or the mouse, and passes all steps of a gesture to the controls that got its press.
+// Passes touch and mouse events to controls. The controls that get the press also get all later events of the same
+// gesture.
 class Pointer {
 public:
 	explicit Pointer(Tree& tree) : _tree(tree) {}
 	void handle(InputEvent& event);
 
-	// All controls at a place of the view that could get the pointer, topmost first. No event is sent to them.
+	// Returns all controls at a place of the view that could get pointer events, topmost first.
 	std::vector<Control*> controls_at(Vec2 place);
-	// Whether this finger, or a mouse button, is still down. For nodes that follow gestures by themselves: while a
-	// pause stops them, they are not told of a release.
+	// Whether this finger, or a mouse button, is still down. For nodes that track gestures themselves: after a pause,
+	// they can check whether they have missed a release.
 	bool held(int finger, bool touch = true) const;
-	bool idle() const { return _gestures.empty(); } // no finger is down, and no mouse button
-	// Ends all present gestures without an effect, because something has come in between.
+	bool idle() const { return _gestures.empty(); } // true if no finger and no mouse button is down
+	// Ends all current gestures without an effect. Controls get pointer_lost() instead of a release.
 	void cut_short();
 	// Called by controls when they enter the tree.
 	void add(Control& control);
@@ -28,7 +29,7 @@ private:
 	struct Hit {
 		Ref<Control> control;
 		int layer, z;
-		double distance; // how far the place lies beside the control; 0: inside
+		double distance; // distance from the place to the control's edge; 0: inside
 	};
 	struct Gesture {
 		bool touch;
@@ -36,9 +37,9 @@ private:
 		Vec2 start;
 		double began;                     // in the player's time
 		Ref<Control> target;              // the topmost control at `start`
-		std::vector<Ref<Control>> owners; // the controls that got the press
+		std::vector<Ref<Control>> owners; // the controls that got the press and so get the later events
 		Ref<ScrollBox> scrolled;
-		bool taken = false; // the press was handled; controls get all further events as handled
+		bool taken = false; // the press was handled, so all later events of the gesture are marked as handled
 	};
 
 	static void lose(Gesture& gesture);
@@ -49,7 +50,7 @@ private:
 	void hover(const InputEvent& event);
 	// Sends an event to the controls under the pointer, one after the other, until one handles it.
 	struct Asked {
-		Ref<Control> topmost; // even if it takes no presses yet
+		Ref<Control> topmost; // also set if this control does not accept presses yet
 		std::vector<Ref<Control>> told;
 	};
 	Asked ask(InputEvent& event);

@@ -50,7 +50,7 @@ void draw_bar(Canvas& canvas, const BarLook& look, const Rect& to, double share,
 		canvas.rectangle(to, look.ground_color);
 	Rect inner = to.grown(-look.edge);
 	if (inner.empty()) return;
-	// Round to the large pixels of the frame, but show at least one as long as anything is left.
+	// Round the length to picture pixels, but show at least one pixel unless the bar is empty.
 	auto length = [&](double share) {
 		return share <= 0 ? 0 : std::max(std::round(inner.size.x * share / 2) * 2, 2.0);
 	};
@@ -104,7 +104,8 @@ void Slider::pointer(InputEvent& event) {
 	double width = shown_look().knob_size.x, way = size().x - width;
 	if (event.kind == InputEvent::Kind::Press) {
 		_held = true;
-		// A knob that is touched at its edge does not jump. A press beside the knob brings it there.
+		// If the player touches the knob, it keeps its distance to the finger and does not jump. If the press is beside
+		// the knob, the knob moves there.
 		double from_middle = event.local.x - (width / 2 + share() * way);
 		_grip = std::abs(from_middle) <= width / 2 ? from_middle : 0;
 	} else if (event.kind != InputEvent::Kind::Move || !_held)

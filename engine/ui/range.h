@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/ui/look.h"
 
-// A number between two ends, in steps. `changed` is emitted only when the player changes it, not when code does.
+// Base class of controls for a number between two limits. `changed` is emitted only when the player changes the value,
+// not when code does.
 class Range : public Control {
 public:
 	Signal<double> changed;
@@ -13,22 +14,22 @@ public:
 	void set_lowest(double lowest);
 	void set_highest(double highest);
 	double step = 0; // 0: any value
-	// The place of the value between the two ends, from 0 to 1.
+	// The value as a share of the way from the lowest to the highest, from 0 to 1.
 	double share() const { return _highest > _lowest ? std::min((_value - _lowest) / (_highest - _lowest), 1.0) : 0; }
 	FIELDS(Range, Control, step)
 
 protected:
-	// The nearest value that is allowed by ends and step.
+	// The nearest value that the limits and the step allow.
 	double fitting(double value) const;
 	void choose(double value);
 	virtual void value_changed(double before) {}
 
 private:
 	double _value = 0, _lowest = 0, _highest = 100;
-	double _wanted = 0; // the value as it was set: a scene may set the value before the ends
+	double _wanted = 0; // the value as it was set, before limiting: a scene may set the value before the limits
 };
 
-// A filled bar. With `lingers`, the part that was lost stays visible for a moment.
+// A bar that shows the value. With `lingers`, a part that was just lost stays visible for a moment.
 class ProgressBar : public Range {
 public:
 	const Res<BarLook>& look() const { return _look; }
@@ -36,7 +37,7 @@ public:
 	Color fill_tint;
 	bool from_right = false;
 	bool lingers = false;
-	double linger_time = 0.35; // seconds that the lost part stands still; then it shrinks away in the same time
+	double linger_time = 0.35; // seconds before the lost part begins to shrink; shrinking takes the same time again
 	bool lingering() const { return _lost_for > 0; }
 	void draw(Canvas& canvas) override;
 	void frame(double delta) override;
@@ -47,7 +48,7 @@ protected:
 
 private:
 	Res<BarLook> _look;
-	double _lost_from = 0; // the share at which the lost part ends
+	double _lost_from = 0; // the end of the lost part, as a share of the bar
 	double _lost_for = 0;
 };
 
@@ -76,6 +77,7 @@ private:
 	bool _held = false;
 };
 
-// Draws a bar that is filled up to `share`, and its lost part from there to `lost_until`.
+// Draws a bar that is filled up to `share`, and the part that was just lost from there to `lost_until`. Both are from 0
+// to 1.
 void draw_bar(Canvas& canvas, const BarLook& look, const Rect& to, double share, double lost_until = 0,
               bool from_right = false, Color tint = {});

@@ -8,11 +8,11 @@ DEFINE_FIELDS(ScrollBox, field_property<&ScrollBox::offset, &ScrollBox::set_offs
 
 namespace {
 constexpr double slowest = 1;       // px/s; a slower glide stops
-constexpr double caught_speed = 60; // px/s; slower lists do not seem to move, so a press on them counts
-// Seconds over which the speed is averaged: some frames of a drag bring no event, others two.
+constexpr double caught_speed = 60; // px/s; a press on a list that glides faster only stops it
+// Seconds over which the speed of a drag is averaged, since some frames get no event and others two.
 constexpr double speed_memory = 0.03;
-constexpr double shade_step = 4; // px; each end is shaded in strips of this width,
-constexpr double small_box = 64; // in boxes shorter than this, of half that width
+constexpr double shade_step = 4; // px; width of the strips in which each end is shaded
+constexpr double small_box = 64; // px; in boxes that are shorter than this, the strips have half the width
 constexpr float shades[] = {0.75f, 0.5f, 0.28f, 0.12f};
 constexpr Color shade = Color::hex(0x120f24);
 }
@@ -32,7 +32,7 @@ Control* ScrollBox::content() const {
 	return first;
 }
 
-// It needs the whole width of its content, but can be of any length.
+// The box must be as wide as its content, but can have any length.
 Vec2 ScrollBox::content_size() const {
 	Control* child = content();
 	if (!child) return {};
@@ -68,7 +68,7 @@ void ScrollBox::set_offset(double offset) {
 double ScrollBox::page() const { return along(size()); }
 
 double ScrollBox::maximum() const {
-	size(); // brings the length up to date
+	size(); // updates the layout, and with it `_length`
 	return _length;
 }
 
@@ -130,7 +130,7 @@ void ScrollBox::turn(Vec2 wheel) {
 
 void ScrollBox::frame(double) {
 	if (!_dragging && _speed == 0) return;
-	// A list moves in the player's own time, whatever the speed of the game.
+	// Use real time, so that lists do not depend on the game's speed.
 	std::int64_t now = tree()->clock().microseconds();
 	double delta = std::clamp(double(now - std::exchange(_last_frame, now)) / 1e6, 1e-3, 0.05);
 	if (double way = std::exchange(_moved, 0); _dragging || way != 0) {

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/ui/control.h"
 
-// A window onto a larger content, its first shown child. The child is as wide as the box (or as high, if `sideways`)
-// and as long as it needs to be. The content follows a finger and glides on when the finger lets go. A wheel moves it
-// too.
+// Shows a part of a larger content, which can be scrolled by finger or wheel. The content is the first visible child.
+// It is as wide as the box (or as high, if `sideways`) and as long as it needs to be. After a quick drag, the content
+// glides on.
 class ScrollBox : public Control {
 public:
 	static constexpr double notch = 48; // design pixels for each notch of a wheel
@@ -14,11 +14,12 @@ public:
 	bool sideways = false;
 	bool drags = true;
 	double threshold = 20;                    // px; a drag must go this far before the content moves
-	double friction = 2000, top_speed = 4000; // pixels a second squared, pixels a second
-	// Draws a shade at each end where there is more to see.
+	double friction = 2000, top_speed = 4000; // of a gliding list: px/s² and px/s
+	// Draws a shade at each end beyond which there is more content.
 	bool hints = true;
 	bool steady_hints = false; // shades at both ends whenever there is anything to scroll
-	// Children may stick out of the box this far (px), but not at an end where content is hidden.
+	// How far (px) content may be drawn beyond the edges of the box. At an end where more content is hidden, it is cut
+	// exactly at the edge.
 	double overhang = 0;
 
 	double offset() const { return _offset; }
@@ -26,10 +27,10 @@ public:
 	double page() const;    // length of the visible part
 	double maximum() const; // length of the whole content
 	double furthest() const { return std::max(maximum() - page(), 0.0); }
-	// Scrolls as little as needed to show a part of its content beside the shades.
+	// Scrolls only as far as needed to make a part of the content visible and free of the shades.
 	void show(const Control& part);
 
-	// --- The steps of a drag, also for a control inside that leads one
+	// --- The steps of a drag. A control inside the list may also call these to scroll the list itself.
 	void begin_drag();
 	void drag(Vec2 motion);
 	void end_drag();
@@ -38,11 +39,11 @@ public:
 	bool dragging() const { return _dragging; }
 	bool gliding() const { return _speed != 0; }
 
-	// The list that a drag by `way` should move: one around a control, or the control itself. Null where there is none
-	// or the drag is still too short.
+	// Returns the list that a drag by `way` should scroll: the control itself or a list around it. Returns null if
+	// there is none or the drag is still too short.
 	static ScrollBox* around(Control& control, Vec2 way);
-	// Call this for a press on a control. If a list around it is gliding, the press stops the list and does nothing
-	// else; answers this list, else null.
+	// Call this for a press on a control. If a list around the control is gliding, the press must only stop the list:
+	// this stops and returns the list. Else returns null.
 	static ScrollBox* caught(Control& control);
 
 	void frame(double delta) override;

@@ -97,9 +97,9 @@ void TextField::key(InputEvent& event) {
 	else if (event.key == Id("Escape"))
 		give_up_focus();
 	else if (!event.repeat && (event.key == Id("Return") || event.key == Id("Keypad Enter"))) {
-		// Submits only once, however long the key is held.
+		// Ignore repeated events of a held key, so that the text is submitted only once.
 		give_up_focus();
-		submitted(_text); // after giving up the focus, so that a listener can take it again
+		submitted(_text); // emitted after giving up the focus, so that a listener can give it back to the field
 	}
 }
 

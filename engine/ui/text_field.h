@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/ui/range.h"
 
-// A line of text that the player writes.
+// An input field for one line of text.
 class TextField : public Control {
 public:
-	Signal<const std::string&> changed;   // only for changes by the player
-	Signal<const std::string&> submitted; // with the return key
+	Signal<const std::string&> changed;   // emitted only for changes by the player
+	Signal<const std::string&> submitted; // emitted when the player presses the return key
 
 	TextField() { pointer_mode = PointerMode::Stop; }
 	const std::string& text() const { return _text; }
@@ -16,8 +16,8 @@ public:
 	const Res<FieldLook>& look() const { return _look; }
 	void set_look(Res<FieldLook> look);
 
-	// The caret's place: the number of characters before it. Dragging a finger over the text selects the text from
-	// there, and typing replaces the selected text.
+	// The position of the caret: the number of characters before it. Dragging over the text selects a part of it, and
+	// typing replaces this part.
 	int caret() const { return _caret; }
 	void set_caret(int place);
 	void select_all();
@@ -44,13 +44,13 @@ private:
 
 	std::string _text;
 	Res<FieldLook> _look;
-	// The selection lies between the two; nothing is selected when they are the same.
+	// The selected text lies between these two positions. If they are equal, nothing is selected.
 	int _caret = 0, _selected_from = 0;
 	double _scrolled = 0;
 	mutable std::shared_ptr<const TextLayout> _layout;
 };
 
-// A number with a button to lower it and one to raise it. It can also be typed.
+// An input field for a number, with buttons to decrease and increase it.
 class NumberField : public Range {
 public:
 	NumberField();
@@ -77,6 +77,6 @@ private:
 	void take_step();
 	Res<FieldLook> _look;
 	std::string _typed;
-	int _direction = 0; // −1 or 1 for the button that is held, else 0
+	int _direction = 0; // −1 while the button to decrease is held, 1 for the other one, else 0
 	std::int64_t _next_step = 0;
 };

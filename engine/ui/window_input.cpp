@@ -29,7 +29,8 @@ void WindowInput::poll() {
 	for (SDL_Event event; SDL_PollEvent(&event);) take(event);
 }
 
-// Starts and ends text input with the focus; a phone then shows or hides its keyboard.
+// Starts text input when a text field has the focus, and ends it when none has. Phones show and hide their keyboard
+// with this.
 void WindowInput::follow_focus() {
 	Control* control = _tree.layout().focus();
 	bool writes = control && control->writes();
@@ -111,7 +112,8 @@ std::unique_ptr<InputEvent> WindowInput::make(InputEvent::Kind kind) const {
 
 // --- Pointers
 
-// Fingers are numbered from 0; a new one takes the lowest number that is free.
+// Returns the record of a finger or of the mouse, and creates it if necessary. Fingers are numbered from 0; a new
+// finger gets the lowest free number.
 WindowInput::Pointer& WindowInput::pointer(std::int64_t system_id, Vec2 place, std::uint32_t time) {
 	auto found = std::ranges::find(_pointers, system_id, &Pointer::system_id);
 	if (found != _pointers.end()) return *found;

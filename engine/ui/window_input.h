@@ -22,7 +22,7 @@ private:
 	};
 	void point(InputEvent::Kind kind, std::int64_t system_id, Vec2 place, std::uint32_t time, int button = 0);
 	Pointer& pointer(std::int64_t system_id, Vec2 place, std::uint32_t time);
-	void change_window(int change); // an SDL_WINDOWEVENT_… number
+	void change_window(int change); // `change` is one of SDL_WINDOWEVENT_…
 	void press_key(const struct SDL_KeyboardEvent& key);
 	void type(std::string text);
 	void follow_focus();
