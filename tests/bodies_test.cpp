@@ -109,7 +109,7 @@ TEST_F(Bodies, who_is_held_stays_in_his_pose_until_the_last_source_lets_go) {
 
 TEST_F(Bodies, an_enemy_dies_once_falls_fades_and_leaves_when_it_has_paid) {
 	auto& 游戏 = tree.root().make_child<Game>("Game");
-	游戏.set_frame_enabled(false); // the enemy can't leave yet, since `Game` pays its reward in a frame
+	游戏.set_frame_enabled(false); // without frames `Game` pays no reward yet, so the dead enemy has to stay
 	int 通知 = 0;
 	游戏.敌人死亡.connect(游戏, [&](Node& 死者, const Record& 攻击) {
 		通知++;
