@@ -94,12 +94,12 @@ TEST_F(EffectTest, pools_take_over_their_first_player_and_some_ids_are_capped) {
 	EXPECT_FALSE(manager->play_sfx_at(magnet, {}, 0, 0, 500));
 	tree.step(0.4);
 	players[3]->stop();
-	// the attempt that was refused has also started the interval
+	// The attempt that was refused has also started the interval.
 	EXPECT_FALSE(manager->play_sfx_at(magnet, {}, 0, 0, 500));
 	EXPECT_EQ(manager->play_sfx_at(magnet, {}), players[3]);
 	for (int i = 10; i < 28; i++) EXPECT_TRUE(manager->play_sfx_at(hit, {}));
 	EXPECT_FALSE(manager->play_sfx_at(magnet, {}));
-	// all 28 players are busy, so the one that started first is reused
+	// All 28 players are busy, so the one that started first is reused.
 	EXPECT_EQ(manager->play_sfx_at(hit, {7, 8}), players[0]);
 	EXPECT_EQ(players[0]->world_position(), Vec2(7, 8));
 	EXPECT_EQ(tree.sound().voice_count(), 28);
@@ -152,7 +152,7 @@ TEST_F(EffectTest, a_pooled_player_can_be_stopped_and_used_again) {
 	EXPECT_FALSE(player->playing());
 	EXPECT_EQ(manager->play_sfx(hit), player);
 	manager->stop_sfx_player(player, 0.5);
-	// the last of these sounds reuses the player that is fading out
+	// The last of these sounds reuses the player that is fading out.
 	for (int i = 0; i < 20; i++) manager->play_sfx(hit);
 	tree.step(1);
 	EXPECT_TRUE(player->playing());

@@ -62,7 +62,7 @@ TEST_F(背包面板, rows_appear_as_they_fill) {
 	EXPECT_EQ(显现(0), 1);
 	EXPECT_TRUE(显现(5) > 0 && 显现(5) < 1) << "the panel isn't bare";
 	EXPECT_EQ(显现(15), 0);
-	// items in the miracle row count, too, when the panel decides how many rows it shows
+	// Items in the miracle row count, too, when the panel decides how many rows it shows.
 	包->放入格子(背包::普通格数, make_resource<ItemResource>());
 	EXPECT_EQ(显现(5), 1);
 	EXPECT_LT(显现(10), 1);

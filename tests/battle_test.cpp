@@ -50,7 +50,7 @@ TEST_F(战斗开局, the_ranger_joins_where_she_sets_out_and_where_she_was_saved
 TEST_F(战斗开局, a_continued_run_begins_once_and_with_all_that_was_saved) {
 	auto& 桥 = 开始新局();
 	取<GlobalData>().set_coin(50);
-	// the hero reaches new levels, so skills can be chosen
+	// The hero reaches new levels, so skills can be chosen.
 	世界()->child("战士1")->child<LevelNode>("Level_node")->增加经验(200);
 	背包::查找(tree)->尝试添加物品(取<ItemDic>().获取物品("金铸件"));
 	事件系统->事件开始(*make_resource<EncounterEventResource>());

@@ -166,7 +166,7 @@ TEST_F(出发, a_run_that_was_left_is_offered_once_and_given_up_only_when_the_pl
 	进营地();
 	EXPECT_EQ(可见按钮(), "第一次游戏按钮 ");
 	留下一局();
-	// this dialog opens only if there was a saved run when the program started
+	// This dialog opens only if there was a saved run when the program started.
 	EXPECT_FALSE(找("继续游戏界面").visible());
 	EXPECT_EQ(可见按钮(), "继续按钮 新游戏按钮 ");
 	auto 旧局 = 获取<SaveManager>().获取本局存档摘要().run_id;

@@ -121,7 +121,7 @@ TEST_F(Choices, the_panel_tells_its_story_and_then_takes_a_choice) {
 	tree.hasty = true;
 	auto 点确认处 = [&] { tree.tap(面板().确认按钮->screen_rect().center()), tree.step(0.15); };
 	while (!面板().结果页面->visible()) 点确认处();
-	// the button 继续 has just appeared in this place, and must ignore these taps
+	// The button 继续 has just appeared in this place, and must ignore these taps.
 	for (int 次 = 0; 次 < 2; 次++) 点确认处();
 	tree.step(1);
 	EXPECT_EQ(面板().结果标签->text(), "你拆下了还能使用的炉砂结晶，获得3锻砂。");

@@ -93,7 +93,7 @@ TEST_F(Codex, shows_one_enemy_for_a_group) {
 	    {"enemy:丙_000002", {造敌人("丙_000001", "长的名字"), 造敌人("丙_000002", "短名字")}},
 	    {"enemy:丁_000001", {造敌人("丁_000002", "同名"), 造敌人("丁_000001", "同名")}},
 	};
-	// an id from an earlier version, in which this enemy belonged to no group
+	// An id from an earlier version, in which this enemy belonged to no group.
 	存档.保存长期图鉴发现标识({"enemy:甲_000001"});
 	auto& 图鉴 = 打开图鉴();
 	ASSERT_TRUE(图鉴.获取条目("enemy:甲_000002"));

@@ -54,7 +54,7 @@ public:
 		tree.root().make_child<投射物池>("投射物池");
 		tree.add_scene("SoundManager");
 		_进程 = tree.root().add(std::make_unique<交战进程>());
-		// the hero looks up the run (`_进程`) when he enters the tree, so he has to enter again
+		// The hero looks up the run (`_进程`) when he enters the tree, so he has to enter again.
 		tree.root().add(英雄.detach());
 		_我 = _是游侠 ? &放上游侠() : &英雄;
 		准备(*_我);

@@ -26,7 +26,7 @@ TEST(Cores, levels_and_branches_are_found) {
 	EXPECT_EQ(核心->获取合法进阶选项(), std::vector{核心->进阶选项[1]});
 	EXPECT_EQ(核心->获取进阶选项("a"), 核心->进阶选项[1]);
 	EXPECT_FALSE(核心->获取进阶选项("e") || 核心->获取进阶选项(""));
-	// level 2 can be reached because there is a branch for it
+	// Level 2 can be reached because there is a branch for it.
 	EXPECT_TRUE(核心->是否可获得等级(1) && 核心->是否可获得等级(2));
 	EXPECT_FALSE(核心->是否可获得等级(3));
 	EXPECT_FALSE(tree.define<CoreData>({{"等级配置", L{D{{"等级", 3}}}}})->获取等级配置(2));

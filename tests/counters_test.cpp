@@ -61,7 +61,7 @@ TEST(金币面板, shakes_when_much_comes_in_within_a_short_time) {
 	};
 	for (auto& [收入, 间隔, 摆幅] : {Case{{3, 3}, 0.5, 4.4},
 	                                 {{3, 3}, 1.2, 0},
-	                                 // each income must come within 1 s of the one before, not of the first
+	                                 // Each income must come within 1 s of the one before, not of the first.
 	                                 {{2, 2, 2}, 0.8, 4.4},
 	                                 {{100}, 0, 12},
 	                                 {{-10}, 0, 0}}) {

@@ -38,7 +38,7 @@ TEST_F(Enemies, whoever_has_a_weapon_walks_up_to_a_hero_and_strikes_him_in_cycle
 			tree.step(16);
 			EXPECT_GE(命中时间.size(), 4);
 			for (std::size_t i = 1; i < 命中时间.size(); i++)
-				// 0.2 s of tolerance, because each attack clip hits at a different moment
+				// 0.2 s of tolerance, because each attack clip hits at a different moment.
 				EXPECT_GT(命中时间[i] - 命中时间[i - 1], 它.攻击频率 - 0.2);
 			打(它, 1000);
 			tree.step(1);

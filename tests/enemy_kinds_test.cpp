@@ -46,7 +46,7 @@ TEST_F(EnemyKinds, whoever_shoots_does_so_from_inside_the_picture_and_keeps_his_
 			double 距离 = 它.world_position().x - 英雄.world_position().x;
 			EXPECT_GT(距离, 200);
 			EXPECT_LT(距离, 345 - 24);
-			// after each hit the hero can't be hit for a moment; the shooter must not come nearer because of that
+			// After each hit the hero can't be hit for a moment; the shooter must not come nearer because of that.
 			tree.step(20);
 		}
 		EXPECT_GE(命中时间.size(), 10);

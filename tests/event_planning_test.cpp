@@ -78,7 +78,7 @@ TEST(EventPlanning, drawn_events_stand_only_where_they_may) {
 	                   {.插入点标识 = "1", .位于保底事件之后索引 = 3}, // replaced by the next point of the same name
 	                   {.插入点标识 = "1", .位于保底事件之后索引 = 1, .允许事件分类 = {EventCategory::RISK}},
 	                   {.插入点标识 = "2", .位于保底事件之后索引 = 2, .是否首领前插入点 = true},
-	                   // never used, because it is behind the last event
+	                   // Never used, because it is behind the last event.
 	                   {.插入点标识 = "4", .位于保底事件之后索引 = 4}},
 	    .当前阶段最大随机事件数量 = 1,
 	    .阶段事件中位数量 = 9};

@@ -152,7 +152,7 @@ private:
 	SkillCaster& _技能 = *_英雄.child<SkillCaster>("SkillCaster");
 	敌人 &_木桩 = 放(60), &_盾兵 = 放(90, 100);
 	std::int64_t _编号 = 0;
-	// all potions that have appeared; they can't be counted at the end, because the hero picks them up
+	// All potions that have appeared; they can't be counted at the end, because the hero picks them up.
 	std::set<ObjectId> _药水;
 	见闻 _见闻;
 };

@@ -213,7 +213,7 @@ constexpr 行 战士主动[] = {
     {"旋风斩", "伤害"},
     {"进阶/旋风斩_不息", "伤害"},
     {"进阶/旋风斩_剑气", "伤害"},
-    // 12 s are enough for a second cast, which is needed because the first one kills its target
+    // 12 s are enough for a second cast, which is needed because the first one kills its target.
     {"破甲重击", "伤害 破甲", 12},
     {"进阶/破甲重击_连爆", "伤害"},
     {"进阶/破甲重击_余震", "伤害"},

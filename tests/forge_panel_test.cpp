@@ -41,7 +41,7 @@ protected:
 		包->放入格子(0, {物("魔法锻砂"), 40});
 		开炉();
 	}
-	// freed before this object, because the interface still calls it at its end
+	// Freed before this object, because the interface still calls it at its end.
 	void TearDown() override { 界面->free_now(); }
 	void 开炉() {
 		auto 新的 = std::make_unique<MagicForgeController>();

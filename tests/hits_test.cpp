@@ -222,7 +222,7 @@ TEST_F(受击测试, immunity_verdict_and_invincibility_stop_a_hit) {
 	                                [&](auto& 来源, double 伤害, auto&) { 拦截 = 伤害 * double(来源.size()); });
 	怪物.stats.设置完全免伤来源("盾");
 	怪物.stats.设置完全免伤来源("墙");
-	// the enemy is also still invincible after the last hit, but immunity is checked first
+	// The enemy is also still invincible after the last hit, but immunity is checked first.
 	auto 结果 = 打(怪物, 攻击(勇士, 10));
 	EXPECT_TRUE(结果.是否被完全拦截);
 	EXPECT_EQ(结果.拦截前最终伤害, 10);
@@ -309,7 +309,7 @@ TEST_F(受击测试, hooks_change_what_they_may) {
 	auto& 奇迹 = tree.root().make_child<测试奇迹>("MiracleSystem");
 	奇迹.本 = &本;
 	EXPECT_EQ(怪物.受击框.受到武器伤害(数据).最终伤害, 11);
-	// bonuses are written into the attack data, limited to their allowed range
+	// Bonuses are written into the attack data, limited to their allowed range.
 	EXPECT_EQ(数据.get(攻击键::暴击率加成, 9), 0);
 	EXPECT_EQ(数据.get(攻击键::破甲率加成), 1);
 	EXPECT_EQ(数据.get(攻击键::基础伤害), 10);
@@ -341,7 +341,7 @@ TEST_F(受击测试, hits_that_are_thrown_back_run_inside_the_first_one) {
 	auto 结果 = 打(怪物, 攻击(勇士, 10));
 	EXPECT_EQ(结果.最终伤害, 10);
 	EXPECT_EQ(勇士.stats.血量, 100 - 11);
-	// the hit thrown back at this enemy doesn't hurt, since he is still invincible after the first one
+	// The hit thrown back at this enemy doesn't hurt, since he is still invincible after the first one.
 	EXPECT_EQ(怪物.stats.血量, 100 - 10);
 }
 
@@ -361,7 +361,7 @@ TEST_F(受击测试, numbers_fly_in_the_world_of_who_was_hit) {
 	怪物.受击框.伤害跳字偏移 = {0, -20};
 	打(怪物, 攻击(勇士, 10));
 	EXPECT_EQ(跳字.最后位置, (Vec2{40, -20}));
-	// a number appears only when the heals add up to a whole point
+	// A number appears only when the heals add up to a whole point.
 	for (int i = 0; i < 3; i++) 怪物.stats.恢复血量(0.4);
 	EXPECT_EQ(跳字.最后位置, (Vec2{40, -32}));
 	怪物.stats.恢复血量(0);

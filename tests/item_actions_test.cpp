@@ -93,7 +93,7 @@ TEST_F(ItemActions, are_golden_for_the_hero_whom_the_item_suits) {
 	EXPECT_EQ(金色("头盔/铁头盔"), "装备于战士");
 	EXPECT_EQ(金色("圣遗物/旧纽扣"), "装备于战士");
 	穿着(战士).设置装备资源("圣遗物", 包->格子(0).物品);
-	// the ranger is suggested, because the warrior already wears a relic
+	// The ranger is suggested, because the warrior already wears a relic.
 	EXPECT_EQ(金色("圣遗物/旧纽扣"), "装备于游侠");
 }
 
@@ -172,7 +172,7 @@ TEST_F(ItemActions, discard_the_whole_stack_and_tell_the_miracle_items) {
 	auto& 奇迹 = tree.root().make_child<试奇迹栏>("MiracleSystem");
 	打开(物品("沙"), 40);
 	tree.hasty = true;
-	// the first tap is ignored, because the bar has only just appeared over the cells
+	// The first tap is ignored, because the bar has only just appeared over the cells.
 	for (int 次 = 0; 次 < 2; 次++) 点(栏, "丢弃");
 	EXPECT_EQ(动作(栏), "放入快捷栏 确认丢弃");
 	再打开();

@@ -152,7 +152,8 @@ TEST_F(Catalogue, prices_come_from_the_item_the_list_or_a_miracle) {
 TEST_F(Catalogue, offers_items_by_party_and_stage) {
 	struct 一例 {
 		Id 物品;
-		double 战士, 游侠, 锻造; // expected weights; `锻造` is the weight in the forge, for a party of both heroes
+		// Expected weights with the warrior alone, with the ranger alone, and in the forge with both.
+		double 战士, 游侠, 锻造;
 	};
 	auto 比较 = [&](std::initializer_list<一例> 各例) {
 		for (auto& 例 : 各例) {

@@ -54,9 +54,12 @@ private:
 };
 
 // A tree for a test, with the game's data: time stands still until it is stepped, draws come from a seed or a script,
-// nothing is drawn, sounds are only written down, and the player's files are deleted at the end.  	TestTree
-// tree({0.5, 3});               the next two random draws 	auto& slime =
-// tree.add_scene<Enemy>("objects/character/史莱姆"); 	tree.step(0.5); 	EXPECT_EQ(tree.sounds().size(), 1);
+// nothing is drawn, sounds are only recorded, and the player's files are deleted at the end.
+//
+//	TestTree tree({0.5, 3});               the next two random draws
+//	auto& slime = tree.add_scene<Enemy>("objects/character/史莱姆");
+//	tree.step(0.5);
+//	EXPECT_EQ(tree.sounds().size(), 1);
 class TestTree : TemporaryFolder, public Tree {
 public:
 	explicit TestTree(std::initializer_list<Random::Draw> draws = {}) : Tree(setup(path)) { random().script(draws); }
@@ -70,7 +73,7 @@ public:
 	}
 
 	// Defines a T. "类" may name a subclass instead, even one that is declared only in a .cpp file:
-	// 	tree.define<StatusEffectData>({{"类", "BurnStatusEffectData"}, {"跳伤间隔", 2}});
+	//	tree.define<StatusEffectData>({{"类", "BurnStatusEffectData"}, {"跳伤间隔", 2}});
 	template <class T> Res<T> define(Value::Dict fields) {
 		DefinitionReader reader(resources());
 		return Res<T>(static_cast<T*>(reader.resource(std::move(fields), T::static_class())));
@@ -90,7 +93,7 @@ public:
 		return int(std::ranges::count(sounds(), name, [](auto& start) { return start.sound->name(); }));
 	}
 
-	// Pauses the game, or ends this pause. The game stays paused as long as anything else holds the pause.
+	// Pauses the game; `pause(false)` ends this pause. The game stays paused while anything else still holds it.
 	void pause(bool on = true) { on ? hold_pause(root()) : release_pause(root()); }
 
 	// --- Fingers, at positions in design pixels. Each call plays a frame. Controls ignore taps right after they have

@@ -439,7 +439,7 @@ TEST_F(Miracles, an_item_revives_a_hero_once_in_a_run) {
 namespace {
 class MiracleCheckpoint : public Miracles {
 protected:
-	// the first child, so that it is found before the real catalogue
+	// The first child, so that it is found before the real catalogue.
 	试目录& 全部物品 = tree.root().make_child<试目录>("全部物品", 0);
 
 	Res<MiracleItemResource> 收录(const char* 名称) {

@@ -642,7 +642,7 @@ TEST_F(Moving, steps_and_landings_are_heard) {
 
 TEST_F(Moving, a_melee_enemy_needs_no_range_even_if_he_chooses_his_role_himself) {
 	auto& late = enemy({0, -40});
-	// set only after the enemy has entered the tree, as enemies do it themselves
+	// Set only after the enemy has entered the tree, as enemies do it themselves.
 	late.控制模式 = ControlMode::AUTO_ROLE;
 	auto& keeps = enemy({500, -40}, [](auto& move) {
 		warrior(move);

@@ -66,7 +66,7 @@ TEST(Picture, a_painted_shadow_goes_and_the_outline_stays) {
 	remove_shadow(image);
 	EXPECT_EQ(visible_box(image), (Box{0, 0, 7, 6}));
 	EXPECT_EQ(image.at(3, 3).a, 255); // stays, because the red ring encloses it
-	EXPECT_EQ(image.at(6, 3).a, 255); // outline
+	EXPECT_EQ(image.at(6, 3).a, 255); // stays, because it is part of the outline
 	EXPECT_EQ(image.at(7, 3).a, 0);
 }
 

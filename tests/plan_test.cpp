@@ -161,7 +161,7 @@ TEST_F(Plan, a_difficulty_is_chosen_from_those_on_offer_while_nothing_runs) {
 	EXPECT_EQ(系统.获取当前难度事件配置(), 小龙);
 	EXPECT_TRUE(状态.本局事件序列.empty() && !状态.本局曾获得红色奇迹物);
 
-	// this difficulty can't normally be chosen, but it is listed as long as it is the current one
+	// This difficulty can't normally be chosen, but it is listed as long as it is the current one.
 	系统.当前难度事件配置 = 外来;
 	auto 摘要 = 编排.获取可用难度配置摘要();
 	ASSERT_EQ(摘要.size(), 8u);
@@ -513,7 +513,7 @@ TEST_F(LateEconomy, is_decided_once_for_each_late_event_in_its_window) {
 	// The party owns nothing, so the decision is always against an extra event. It must still be made at each place.
 	排出("战战战战战战战战战战战战");
 	EXPECT_EQ(判定处(), "全全全全全全全全全全··");
-	// the decision is made again at each place, as after a jump in the plan
+	// The decision is made again at each place, as after a jump in the plan.
 	EXPECT_EQ(判定处(), "全全全全全全全全全全··");
 	EXPECT_FALSE(系统.经济->准备后期经济额外事件(0) || 系统.经济->准备后期经济额外事件(13));
 	系统.后期经济扫描起始项 = 3;
@@ -527,7 +527,7 @@ TEST_F(LateEconomy, is_decided_once_for_each_late_event_in_its_window) {
 	EXPECT_EQ(判定处(), "··店店···炉炉炉炉炉");
 
 	排出("战战");
-	// without a difficulty the run follows the fixed list, for which nothing is decided
+	// Without a difficulty the run follows the fixed list, for which nothing is decided.
 	系统.当前难度事件配置 = nullptr;
 	EXPECT_EQ(判定处(), "··");
 }
@@ -571,7 +571,7 @@ TEST_F(LateEconomy, an_extra_shop_outlives_a_restore_and_is_played_before_the_pl
 	状态.下一检查点事件索引 = 1;
 	auto 存档 = 系统.导出本局存档();
 
-	// replaces the real shop event, which would need its panel
+	// Replaces the real shop event, which would need its panel.
 	造事件("objects/event/事件资源/商店/商店事件_商铺1_后期");
 	std::string 经过;
 	系统.事件完成.connect(系统, [&](const EncounterEventResource& 事件) {

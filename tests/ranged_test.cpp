@@ -179,7 +179,7 @@ TEST_F(远程武器, arrows_fly_in_an_arc_from_some_distance_on) {
 	    {{-300, 0}, 0.5769, 876.82, {-520, -252.93}, 1200},
 	    {{390, 0}, 0.75, 723.63, {520, -271.36}, 1200},
 	    {{500, 0}, 0.75, 768, {666.67, -288}, 1200},
-	    // straight up: the flight time depends on the whole distance, not only on its horizontal part
+	    // Straight up: the flight time depends on the whole distance, not only on its horizontal part.
 	    {{0, -260}, 0.5, 0, {0, -520}, 1200},
 	    {{160, 20}, 0.3077, 1189.76, {520, -118.04}, 1200},
 	};

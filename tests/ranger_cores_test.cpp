@@ -121,7 +121,7 @@ TEST_F(核心箭场, the_eagle_strikes_the_prey_or_who_has_most_health) {
 TEST_F(核心箭场, a_second_arrow_follows_the_one_that_has_hit) {
 	auto &甲 = 放(300, 2000), &乙 = 放(-200), &丙 = 放(400);
 	射("RangerEagleCoreEffectData", {{"连锁伤害倍率", 1}});
-	// the ranger hits somebody else meanwhile, which must not count as the arrow's hit
+	// The ranger hits somebody else meanwhile, which must not count as the arrow's hit.
 	打(丙, 1, [&](Record& 攻击) { 攻击.set(攻击键::攻击者, *游侠); });
 	EXPECT_TRUE(进行中());
 	命中.clear();

@@ -307,7 +307,7 @@ TEST_F(RunTest, a_restored_run_goes_on_with_what_was_saved) {
 	tree.step(0.1);
 	取出信号();
 	ASSERT_TRUE(统计.导入本局存档(快照));
-	// no 开始 yet: the run begins only when the other nodes have read their parts of the save
+	// No 开始 yet: the run begins only when the other nodes have read their parts of the save.
 	EXPECT_EQ(取出信号(), 文本{"杀敌1"});
 	EXPECT_EQ(统计.导出本局存档(), 快照);
 	EXPECT_EQ(统计.获取广告复活剩余次数(), 0);
@@ -351,7 +351,7 @@ TEST_F(RunTest, enemies_drop_by_their_kind_up_to_the_runs_limit) {
 		敌人.类型 = 类型;
 		tree.random().script({抽到});
 		int 数量 = 统计.判定渡鸦铜币掉落数量(敌人);
-		// −1: no random number was used, so nothing could drop
+		// −1: no random number was used, so nothing could drop.
 		if (tree.random().scripted()) tree.random().real(), 数量 = -1;
 		return 数量;
 	};

@@ -48,7 +48,7 @@ TEST_F(Present, the_warrior_leads_wherever_he_is_drawn_until_he_is_down) {
 	EXPECT_EQ(全队(tree).列表(), (std::vector<主角色*>{&游侠, &战士}));
 }
 
-// Each hit may change its attack data, kill others and bring new enemies.
+// A hit may change its attack data, kill other enemies and add new ones.
 TEST_F(Present, all_are_hit_once_with_data_of_their_own) {
 	struct 易爆 : 敌人 {
 		std::function<void()> 爆炸;
