@@ -203,7 +203,7 @@ TEST_F(核心战场, skills_charge_it_by_their_rules) {
 		return 核心.当前能量 - 之前;
 	};
 	开战();
-	EXPECT_EQ(结算(主动(1)), 0); // he has no core yet
+	EXPECT_EQ(结算(主动(1)), 0); // no energy, because the hero has no core yet
 	std::string 可选;
 	auto 裂地斩 = tree.resources().load<SkillData>("objects/技能/战士/裂地斩");
 	for (auto& 一个 : 核心.获取可选核心(std::span(&裂地斩, 1))) 可选 += 一个->标识.str() + " ";

@@ -174,7 +174,7 @@ TEST_F(HeroTools, give_energy_without_end_and_take_health) {
 	EXPECT_EQ(按(开关), "无限精力：开启");
 	EXPECT_EQ(属性.精力, 9999);
 	tree.pause();
-	属性.最大精力 = 10; // as a recalculation of his stats does
+	属性.最大精力 = 10; // a recalculation of the hero's stats does the same
 	属性.设置精力(2);
 	tree.step(0.02);
 	EXPECT_EQ(属性.精力, 9999);

@@ -301,7 +301,7 @@ TEST_F(DrawingOnScreen, pictures_tints_and_light) {
 	EXPECT_NE(tree->device().renderer, "none");
 }
 
-// Large pictures are blended with what lies beneath them only where that can be seen.
+// Large pictures are blended with the ground only where they are transparent.
 TEST_F(DrawingOnScreen, through_large_pictures_one_sees_what_they_leave_clear) {
 	constexpr Pixel white{255, 255, 255, 255}, pink{255, 128, 128, 255};
 	Image pixels(120, 120, white);

@@ -67,7 +67,8 @@ TEST_F(结局, tells_how_the_run_went_and_leads_back_to_the_camp) {
 	统计().尝试记录渡鸦铜币拾取(4);
 	tree.set_speed(1.5);
 	singleton<Game>(tree.root())->尝试请求进入结局(结局状态::胜利);
-	// The run's reward is paid at once, but the player may watch his victory before the curtain comes.
+	// The run's reward is paid immediately. The ending's curtain comes a little later, so that the player can see his
+	// victory.
 	EXPECT_TRUE(singleton<本局永久货币>(tree.root())->本局永久货币是否已结算成功());
 	tree.step(1.8);
 	EXPECT_FALSE(tree.paused());

@@ -16,7 +16,7 @@
 #include "tests/kit.h"
 
 namespace {
-// An enemy that stands where it was put and dies when a test says so.
+// An enemy that doesn't move and dies only when a test says so.
 class 试敌人 : public Node2D, public 永久货币敌人, public 可结算死亡收益 {
 public:
 	bool 是Boss = false;

@@ -23,8 +23,8 @@ struct 一场 {
 using 一身 = std::map<Id, Res<物品定义>>; // by the slot in which it is worn
 
 // All pieces get the same fight. The hero is badly hurt, strikes a row of enemies all the time, kills a weak one now
-// and then, casts, and is struck: at first by many at once, later twice by a single slow enemy. Random draws are
-// spread evenly: a chance of one in ten comes true every tenth time.
+// and then, casts, and is struck: at first by many enemies at the same time, later twice by a single slow enemy. Random
+// draws are spread evenly: a chance of one in ten comes true every tenth time.
 class 装备战 : public 战场 {
 public:
 	explicit 装备战(Id 标识) : _我(放上英雄(标识, 0)) {

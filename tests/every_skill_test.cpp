@@ -10,8 +10,8 @@
 #include "tests/rows.h"
 #include "tests/skills.h"
 
-// Each skill of the game in a small fight: what its card promises happens more than without the skill. An evolved skill
-// is compared with the highest level of the skill from which it comes.
+// Each skill of the game in a small fight: what the card promises happens more often than in the same fight without the
+// skill. An evolved skill is compared with the highest level of the skill from which it comes.
 namespace {
 // What happened in a fight. The keys are words from the cards. A higher value is always better.
 using 见闻 = std::map<std::string, double>;

@@ -5,7 +5,7 @@
 
 class 守护特效 : public 效果战场 {
 protected:
-	// Shows this effect. A name stands for the effect with this name in data/.
+	// Shows this effect. A name means the effect with this name in data/.
 	方块特效& 放出(const SkillVfxData& 表现, const SkillContext& context) {
 		return dynamic_cast<方块特效&>(*生成器.spawn_vfx(表现, context));
 	}

@@ -135,7 +135,7 @@ TEST_F(ItemActions, use_up_one_after_the_other) {
 	EXPECT_EQ(关闭详情次数, 0);
 	受伤(战士);
 	再打开();
-	战士.属性节点->设置血量(战士.属性节点->最大血量); // he is healed while the bar is open
+	战士.属性节点->设置血量(战士.属性节点->最大血量); // the hero is healed while the bar is open
 	点(栏, "使用于战士");
 	EXPECT_EQ(包->格子(0).数量, 1);
 	受伤(战士);

@@ -38,7 +38,7 @@ TEST_F(MiracleParty, the_bandage_treats_all_who_are_low_or_nobody) {
 	装上({"乌鸦绷带"});
 	struct {
 		std::int64_t 金币;
-		double 战士, 游侠; // health before
+		double 战士, 游侠; // health before the treatment
 		std::int64_t 余下;
 		double 战士后, 游侠后;
 	} 情形[] = {

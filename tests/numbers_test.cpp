@@ -185,7 +185,7 @@ TEST_F(跳字测试, heals_that_come_together_are_seen_in_turn) {
 	EXPECT_EQ(可见文字(), (文字列{"+1", "+2", "+3"}));
 	tree.step(0.51);
 	EXPECT_EQ(可见文字(), (文字列{"+2", "+3", "+4", "+5", "+6", "+7", "+8"}));
-	tree.step(0.3); // after a pause a new burst begins
+	tree.step(0.3); // after this pause, the next number appears immediately
 	层.create_heal_effect(9, {});
 	EXPECT_EQ(可见文字().back(), "+9");
 }

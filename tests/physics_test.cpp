@@ -298,7 +298,7 @@ TEST_F(Physics_, areas_tell_each_coming_and_going_once) {
 
 TEST_F(Physics_, a_weapon_hits_once_while_its_animation_holds_it_out) {
 	auto& hero = fighter({1e7, 0}, layers::HeroBodies);
-	hero.set_scale({-1, 1}); // looks left
+	hero.set_scale({-1, 1}); // the hero looks to the left
 	auto& weapon = hero.make_child<Area>("weapon");
 	weapon.set_mask(layers::EnemyHurtBoxes);
 	weapon.make_child<Shape>("blade").set_enabled(false);

@@ -136,7 +136,8 @@ TEST_F(Plan, many_plans_can_be_tried_without_touching_the_run) {
 TEST_F(Plan, the_fixed_list_can_be_won) {
 	系统.可用难度事件配置.clear();
 	ASSERT_TRUE(系统.重新生成本局事件序列());
-	EXPECT_EQ(状态.本局事件序列, 系统.事件序列); // all of them are valid
+	// The plan contains the whole fixed list, because all its events are valid.
+	EXPECT_EQ(状态.本局事件序列, 系统.事件序列);
 	for (auto& 事件 : 状态.本局事件序列) EXPECT_EQ(事件->是否通关事件, 事件 == 状态.本局事件序列.back());
 }
 

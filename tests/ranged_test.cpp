@@ -138,7 +138,7 @@ TEST_F(远程武器, lets_go_at_half_of_the_clip_and_then_waits) {
 	tree.step(0.12);
 	EXPECT_TRUE(弓.手动开始攻击());
 
-	// An attack that is stopped in time shoots nothing, and the next one may begin at once.
+	// An attack that is stopped early enough shoots no arrow. The next attack may then begin immediately.
 	tree.step(0.2);
 	弓.停止攻击并重置();
 	tree.step(0.2);

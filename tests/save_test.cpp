@@ -311,7 +311,8 @@ TEST_F(SaveTest, a_write_that_fails_anywhere_leaves_the_save_before_it) {
 
 TEST_F(SaveTest, the_last_sound_copy_is_never_overwritten) {
 	LogCapture log;
-	// A power cut may damage what was written without waiting for the disk, but nothing that had reached it.
+	// A power cut may damage a file that was written without waiting for the disk. Everything written before must
+	// survive.
 	ASSERT_TRUE(earn(1) && earn(2));
 	for (int seconds : {30, 20, 10}) ASSERT_TRUE(saves->保存圣女祈福冷却(seconds));
 	disk.write(profile, "");

@@ -16,7 +16,7 @@
 
 namespace {
 
-// --- Who is drawn over whom
+// --- The order in which fighters are drawn
 
 class 绘制顺序测试 : public testing::Test {
 protected:

@@ -232,7 +232,7 @@ TEST_F(被动战场, hits_are_stronger_when_their_condition_holds) {
 		D 被动;
 		int 等级;
 		std::initializer_list<const char*> 状态;
-		std::vector<double> 伤害; // one for each hit
+		std::vector<double> 伤害; // expected damage of each hit
 		Id 类型 = "近战", 系统 = 攻击来源::普攻;
 	} const 各种[] = {
 	    {{{"类", 乘隙}}, 1, 无, {100}},

@@ -34,7 +34,7 @@ struct 每步 : Node {
 };
 
 // The warrior with his skills, at x = 0, looking to the right. He doesn't walk; his weapon deals 10 damage, nothing
-// about his hits is random, and his skills take effect at once instead of waiting for an animation.
+// about his hits is random, and his skills take effect immediately instead of waiting for an animation.
 class 效果战场 : public 战场 {
 protected:
 	效果战场() {

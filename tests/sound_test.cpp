@@ -107,7 +107,7 @@ TEST(Score, all_music_of_the_game_can_be_read) {
 TEST(MusicStream, loops_until_it_may_end) {
 	auto music = tune();
 	MusicStream stream(*music, true);
-	std::vector<float> part(sound_rate * 2); // a second
+	std::vector<float> part(sound_rate * 2); // one second of stereo sound
 	for (int i = 0; i < 9; i++) {
 		stream.render(part);
 		EXPECT_GT(std::ranges::max(part), 0.05f) << i;

@@ -331,7 +331,7 @@ TEST_F(Tree_, an_interpolated_node_is_drawn_between_two_steps) {
 }
 
 TEST_F(Tree_, a_singleton_is_found_by_its_class) {
-	class Settling { // an ability
+	class Settling { // an interface, not a node class
 	public:
 		virtual ~Settling() = default;
 	};

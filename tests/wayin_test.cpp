@@ -19,7 +19,7 @@ namespace {
 constexpr Id 标志 = "objects/screen/logo演示", 标题 = "objects/screen/title_screen",
              营地 = "objects/screen/main_screen", 战斗 = "objects/screen/battle_screen";
 
-// Loads the resources in `进度` only as far as the test says, and all others at once.
+// Loads the resources in `进度` only as far as the test says, and all others immediately.
 struct 慢资源 : 资源来源 {
 	std::map<Id, double> 进度;
 	std::vector<Id> 请求;
@@ -81,7 +81,7 @@ TEST_F(进门, a_page_with_a_map_lies_between_two_scenes) {
 	tree.tap({180, 700});
 	EXPECT_EQ(获取<EndScreen>().获取当前阶段(), EndScreen::展示阶段::隐藏);
 
-	tree.step(4); // after 0.9 s of wipes and 4 s of the page, the last cover has begun
+	tree.step(4); // 0.9 s of curtains and 4 s of the page have passed, so the last curtain is closing
 	EXPECT_EQ(百分比(), "99%");
 	EXPECT_EQ(场景(), 标题);
 	tree.step(0.3);
