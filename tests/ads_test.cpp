@@ -15,7 +15,7 @@
 #include "tests/panels.h"
 #include "tests/partners.h"
 
-// Reward videos, with a stand-in for the plug-in that plays them.
+// Videos that the player watches for a reward. A stand-in replaces the plug-in that plays them.
 
 namespace {
 using 文本 = std::vector<std::string>;
@@ -41,12 +41,12 @@ struct 手机 {
 	AdUpService& 服务 = tree.root().make_child<AdUpService>("AdUpService");
 	试广告桥接& 桥接 = 装上广告(tree);
 	文本 提醒;
-	std::string 经过; // 得奖 or 落空 for each request, in the order in which they ended
+	std::string 经过; // the result of each request (得奖 or 落空), in the order in which they ended
 
 	手机() {
 		game.消息提醒.connect(game, [this](const std::string& 新的) { 提醒.push_back(新的); });
 	}
-	// Asks for a video; a new node asks each time unless the test names one.
+	// Requests a video for the given node, or for a new node.
 	bool 请求(const std::string& 谁 = "", Node* 请求者 = nullptr) {
 		return 服务.请求播放激励广告(
 		    请求者 ? *请求者 : tree.root().make_child<Node>("谁"),
@@ -56,8 +56,8 @@ struct 手机 {
 		    },
 		    [this, 谁] { 经过 += 谁 + "落空 "; });
 	}
-	// Sends the plug-in's notices, with a frame before each, since the service asks for the next video in a later
-	// frame.
+	// Sends these notices of the plug-in. A frame passes before each, because the service requests the next video only
+	// in a later frame.
 	void 回调(const 文本& 代码) {
 		for (auto& 一个 : 代码) {
 			tree.step(0.1);
@@ -178,11 +178,11 @@ TEST(Ads, come_one_after_the_other_to_those_who_still_wait) {
 	EXPECT_EQ(这部.取提醒(), 文本{"广告已加入队列，前方还有4个"});
 	这部.回调({"205", "202"});
 	EXPECT_EQ(这部.取经过(), "甲得奖 ");
-	这部.回调({"205", "202"}); // both once more
+	这部.回调({"205", "202"}); // the plug-in repeats both notices, which must change nothing
 	EXPECT_EQ(这部.取经过(), "");
 	EXPECT_EQ(这部.桥接.取经过(), (文本{"初始化 key4 key5", "加载 key6", "播放", "加载 key6"}));
 
-	// If the node that has asked is freed while its video loads, the next request gets this video.
+	// If the node that requested a video is freed while the video loads, the next request gets this video.
 	将走的.free_now();
 	这部.回调({"200"});
 	EXPECT_EQ(这部.桥接.取经过(), 文本{"播放"});
@@ -194,7 +194,7 @@ TEST(Ads, come_one_after_the_other_to_those_who_still_wait) {
 	EXPECT_EQ(这部.统计.经过, "展示 展示 点击 ");
 	EXPECT_FALSE(这部.服务.是否忙碌());
 
-	// If it is freed while the video is shown, the reward is paid all the same.
+	// If the node is freed while its video is playing, the reward is still paid.
 	auto& 看着的 = 这部.tree.root().make_child<Node>("看着的");
 	这部.请求("己", &看着的);
 	这部.回调({"200", "201"});
@@ -214,9 +214,9 @@ TEST(Ads, are_not_ordered_twice_by_who_already_waits_for_one) {
 	};
 	这部.请求("甲");
 	EXPECT_TRUE(这部.请求("乙", &急的));
-	再点(); // his request waits behind that of 甲
+	再点(); // the request of 乙 is still waiting behind that of 甲
 	这部.回调({"200", "201", "205", "202"});
-	再点(); // while his video is loading
+	再点(); // now the video for 乙 is loading
 	这部.回调({"200", "201", "205"});
 	EXPECT_EQ(这部.取经过(), "甲得奖 乙得奖 ");
 	EXPECT_TRUE(这部.请求("丙", &急的)) << "he has got that one";
@@ -236,7 +236,7 @@ TEST(Ads, that_never_come_are_given_up_also_in_a_pause) {
 	这部.tree.step(0.2);
 	EXPECT_EQ(这部.取经过(), "甲落空 ");
 	EXPECT_EQ(这部.取提醒().back(), "广告加载失败：500");
-	这部.回调({"200"}); // the video for 甲 comes late and is shown to 乙
+	这部.回调({"200"}); // the video for 甲 has loaded too late, so 乙 gets it
 	EXPECT_EQ(这部.桥接.取经过().back(), "播放");
 	这部.tree.step(30);
 	EXPECT_EQ(这部.取经过(), "乙落空 ");
@@ -246,7 +246,7 @@ TEST(Ads, that_never_come_are_given_up_also_in_a_pause) {
 	这部.tree.step(90); // a long video
 	这部.回调({"205", "202"});
 	EXPECT_EQ(这部.取经过(), "丙得奖 ");
-	// A video whose end is never reported doesn't keep the next one away.
+	// If the end of a video is never reported, the next video is still shown.
 	这部.请求("丁");
 	这部.请求("戊");
 	这部.回调({"200", "201"});

@@ -81,7 +81,7 @@ TEST_F(Core_altar, holds_the_party_until_everybody_has_chosen) {
 
 	EXPECT_EQ(祭坛.尝试确认核心(c).reason, Id("invalid_core"));
 	EXPECT_EQ(祭坛.尝试确认核心(nullptr).reason, Id("invalid_core"));
-	祭坛.确认核心界面已关闭(); // too early
+	祭坛.确认核心界面已关闭(); // must do nothing, since no hero has chosen yet
 	EXPECT_EQ(取经过(), "");
 	auto 结果 = 祭坛.尝试确认核心(b);
 	EXPECT_TRUE(结果 && !结果.finished);
@@ -97,7 +97,7 @@ TEST_F(Core_altar, holds_the_party_until_everybody_has_chosen) {
 	EXPECT_EQ(取经过(), "over");
 	EXPECT_TRUE(走着(战士) && 走着(游侠));
 
-	走到祭坛({a, b}); // every hero has a core already
+	走到祭坛({a, b}); // ends immediately, since every hero has a core already
 	EXPECT_EQ(取经过(), "over");
 	EXPECT_TRUE(走着(战士) && 走着(游侠));
 	EXPECT_FALSE(他的(倒下的).当前核心);
@@ -119,7 +119,7 @@ TEST_F(Core_altar, passes_over_who_cannot_choose) {
 	他的(游侠).角色允许核心列表 = {b};
 	auto& 有变化 = 走到祭坛({a, b});
 	EXPECT_EQ(取经过(), "open 游侠:b ");
-	他的(游侠).选择核心(c); // as a debug tool may do meanwhile
+	他的(游侠).选择核心(c); // a debug tool can do this while the panel is open
 	auto 结果 = 有变化.尝试确认核心(b);
 	EXPECT_EQ(结果.reason, Id("already_selected"));
 	EXPECT_FALSE(结果.finished);
@@ -155,15 +155,15 @@ TEST_F(Core_altar, offers_what_a_heros_skills_would_fill) {
 	};
 	他的(游侠).选择核心(a);
 	for (auto& 例 : {
-	         // c is fed by more skills.
+	         // More skills charge c than d.
 	         例子{{{d}, {c}, {c}}, "战士:cd"},
-	         // c's main tag weighs as much as both tags of b, and comes first.
+	         // c's one main tag counts as much as the two minor tags of b, and a main tag wins a tie.
 	         例子{{{b, 副}, {b, 副}, {c}}, "战士:cb"},
-	         // c gets more energy.
+	         // b and c are charged by one skill each, but c gets more energy.
 	         例子{{{b}, {c, 主, 10.5}}, "战士:cb"},
-	         // The same energy but for rounding.
+	         // Both get the same energy, apart from a rounding error.
 	         例子{{{b, 副, 0.1}, {b, 副, 0.2}, {a, 副, 0.3}, {a, 副, 0}}, "战士:ab"},
-	         // Equal, so the order of the list decides.
+	         // b and d are equal, so the order of the altar's list decides.
 	         例子{{{d}, {b}}, "战士:bd"},
 	         // This altar doesn't offer e.
 	         例子{{{核心("e")}, {b}, {a}}, "战士:ab"},
@@ -200,7 +200,7 @@ TEST_F(Core_altar, draws_the_others_by_the_seed_of_the_event) {
 	for (auto& 一种 : 各种) EXPECT_EQ(一种.size(), std::string("open 战士:abc over").size());
 }
 
-// --- As a player sees it
+// --- With the real panels
 
 TEST_F(Panels, a_core_altar_is_walked_up_to_used_and_left_behind) {
 	auto& 游侠 = 加入游侠();

@@ -5,7 +5,7 @@
 #include "tests/keys.h"
 #include "tests/partners.h"
 
-// What the analytics service is told, and when.
+// Which events the game reports to the analytics service, and when.
 namespace {
 using 文本 = std::vector<std::string>;
 
@@ -15,7 +15,7 @@ struct 试登录 : Node, 登录验证 {
 	std::string 获取版本名称() const override { return {}; }
 };
 
-// A game with the analytics service, which starts in the first frame, and its plug-in.
+// A game with the analytics service and its plug-in. The service starts in the first frame.
 struct 有统计 {
 	有统计() { give_keys(tree); }
 	~有统计() { expect_no_key(tree, 日志); }
@@ -41,7 +41,7 @@ const std::string 预启动 = "预初始化 key3 Umeng", 启动 = "正式初始�
 TEST_F(Umeng, hears_everything_in_its_order_once_it_has_started) {
 	服务.上报广告展示();
 	EXPECT_EQ(开始(), (文本{预启动, 启动}));
-	服务.页面开始("营地"); // page views aren't kept until the service is ready
+	服务.页面开始("营地"); // page views are lost until the service is ready
 	服务.设置用户属性("甲", "乙");
 	服务.设置用户标识(" ");
 	服务.设置用户标识(" 我 ");
@@ -114,7 +114,7 @@ TEST_F(Umeng, hears_of_runs_and_of_who_plays) {
 TEST(UmengStart, comes_when_the_settings_and_the_player_allow_it) {
 	struct 情形 {
 		bool 启用, 自动, 有凭据;
-		文本 开始, 结局; // events told at the start, and at a run's end after the player has agreed
+		文本 开始, 结局; // reports at the start, and at a run's end once the player has agreed
 	};
 	const std::string 死亡 = R"(事件 game_end {"结果":"死亡"})";
 	for (auto& 例 : {

@@ -20,7 +20,7 @@ Res<AnimationClip> clip(const char* json) {
 	return made;
 }
 
-// What the clips move and call; records the calls.
+// The node that the clips move and whose functions they call. It records the calls.
 class Weapon : public Node2D {
 public:
 	int frame = 0;
@@ -112,8 +112,8 @@ TEST_F(Animation, calls_come_in_order_and_then_the_end) {
 	frames(1);
 	EXPECT_EQ(taken_log(), "4 end of swing ");
 
-	// With frame time, one frame can cross the whole clip and make all its calls; backwards they come in reverse
-	// order.
+	// Without `fixed_time`, a single long frame can play the whole clip and make all its calls. Played backwards, the
+	// clip makes them in reverse order.
 	player.fixed_time = false;
 	player.speed = 100;
 	player.play("swing");
@@ -149,7 +149,7 @@ TEST_F(Animation, a_loop_calls_in_every_round) {
 	frames(9);
 	EXPECT_EQ(taken_log(), "1 2 1 2 ");
 	EXPECT_NEAR(weapon.rotation(), 0.5, 1e-6);
-	player.speed = 15; // two and a half rounds in a frame
+	player.speed = 15; // the next frame plays two and a half rounds of the clip
 	frames(1);
 	EXPECT_EQ(taken_log(), "1 2 1 2 1 ");
 	tree.hold_pause(tree.root());
@@ -216,7 +216,7 @@ TEST_F(Animation, what_does_not_fit_is_told_once_and_the_rest_plays) {
 	EXPECT_EQ(log.count(LogLevel::Warning), 3);
 	EXPECT_EQ(weapon.frame, 3);
 
-	// A private copy changes nothing for others who share the clip.
+	// `edit` changes a private copy, so other players that share the clip keep the old one.
 	auto shared = player.clip("swing");
 	player.edit("swing").values[0].keys[0].value = 7;
 	player.play_posed("swing");

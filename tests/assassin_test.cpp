@@ -35,7 +35,7 @@ TEST_F(Assassin, dashes_at_the_nearest_hero_a_few_times_and_then_walks) {
 		EXPECT_NEAR(它.world_position().x, 54, 2);
 		EXPECT_EQ(命中时间.size(), 1);
 		EXPECT_EQ(英雄.获取最近受击攻击数据().get(攻击键::基础伤害), 12);
-		tree.step(0.5); // until he no longer flies
+		tree.step(0.5); // the knockback has ended
 	}
 	它.set_position({250, -0.05});
 	英雄.set_position({0, -0.05});
@@ -46,7 +46,7 @@ TEST_F(Assassin, stays_where_he_is_when_a_hero_is_near_or_somebody_stands_in_the
 	auto& 近处 = 放上靶子(0);
 	放上靶子(-100, "ranger_1");
 	auto& 它 = 放上刺客(80);
-	近处.属性节点->开始无敌帧(100); // the hero's hurt box is closed, but he is still near
+	近处.属性节点->开始无敌帧(100); // this hero can't be hit now, but he is still the nearest
 	EXPECT_FALSE(等到突击(它, 3));
 	近处.属性节点->清除无敌帧();
 	它.free_now();

@@ -58,7 +58,7 @@ TEST_F(EffectTest, an_id_is_not_repeated_within_its_interval) {
 		now = at;
 		EXPECT_EQ(manager->play_sfx(hit, 0, 0, interval) != nullptr, plays) << at << " ms, every " << interval;
 	}
-	// `play_sfx` and `play_sfx_at` share the time of the last sound.
+	// The minimum interval between two sounds counts for `play_sfx` and `play_sfx_at` together.
 	EXPECT_FALSE(manager->play_sfx_at(hit, {}, 0, 0, 80));
 	EXPECT_TRUE(manager->play_sfx_at(forge, {}, 0, 0, 80));
 }
@@ -94,14 +94,16 @@ TEST_F(EffectTest, pools_take_over_their_first_player_and_some_ids_are_capped) {
 	EXPECT_FALSE(manager->play_sfx_at(magnet, {}, 0, 0, 500));
 	tree.step(0.4);
 	players[3]->stop();
-	EXPECT_FALSE(manager->play_sfx_at(magnet, {}, 0, 0, 500)); // the refused attempt has started the interval, too
+	// The attempt that was refused has also started the interval.
+	EXPECT_FALSE(manager->play_sfx_at(magnet, {}, 0, 0, 500));
 	EXPECT_EQ(manager->play_sfx_at(magnet, {}), players[3]);
 	for (int i = 10; i < 28; i++) EXPECT_TRUE(manager->play_sfx_at(hit, {}));
 	EXPECT_FALSE(manager->play_sfx_at(magnet, {}));
-	EXPECT_EQ(manager->play_sfx_at(hit, {7, 8}), players[0]); // all 28 players are busy: the oldest one is taken
+	// All 28 players are busy, so the one that started first is reused.
+	EXPECT_EQ(manager->play_sfx_at(hit, {7, 8}), players[0]);
 	EXPECT_EQ(players[0]->world_position(), Vec2(7, 8));
 	EXPECT_EQ(tree.sound().voice_count(), 28);
-	EXPECT_TRUE(manager->play_sfx_at(magnet, {})); // one of its ten players was cut off, so it may play again
+	EXPECT_TRUE(manager->play_sfx_at(magnet, {})); // one of its ten sounds was just cut off, so another one may start
 }
 
 TEST_F(EffectTest, what_has_no_sound_is_told_once_and_skipped) {
@@ -145,12 +147,13 @@ TEST_F(EffectTest, a_pooled_player_can_be_stopped_and_used_again) {
 	manager->注册运行时音频(hit, beep(2));
 	auto player = manager->play_sfx(hit);
 	manager->stop_sfx_player(player, 0.5);
-	tree.pause(); // it fades in a pause too
+	tree.pause(); // the fade-out goes on in a pause
 	tree.step(0.6);
 	EXPECT_FALSE(player->playing());
 	EXPECT_EQ(manager->play_sfx(hit), player);
 	manager->stop_sfx_player(player, 0.5);
-	for (int i = 0; i < 20; i++) manager->play_sfx(hit); // the last sound takes over the player that fades out
+	// The last of these sounds reuses the player that is fading out.
+	for (int i = 0; i < 20; i++) manager->play_sfx(hit);
 	tree.step(1);
 	EXPECT_TRUE(player->playing());
 	EXPECT_EQ(player->volume, 0);
@@ -198,7 +201,7 @@ public:
 	std::span<const Res<EventDifficultyProfileData>> 获取可用难度事件配置() const override { return {}; }
 };
 
-// Every piece lasts 10 s here.
+// Each piece of music lasts 10 s in these tests.
 class MusicTest : public AudioTest {
 protected:
 	static constexpr double usual = -4; // decibels of all music in a battle
@@ -213,7 +216,7 @@ protected:
 			}
 	}
 	std::string_view current() { return manager->获取当前背景音乐标识().text(); }
-	// The volume in dB at which a piece is heard; nothing when it is silent.
+	// Returns a piece's volume in dB, or nothing if the piece is silent.
 	std::optional<double> heard(std::string_view piece) {
 		std::optional<double> volume;
 		manager->each([&](Node& node) {
@@ -231,7 +234,7 @@ TEST_F(MusicTest, pieces_take_turns_with_a_silence_between_them) {
 	EXPECT_EQ(played(), 0);
 	course.begin(EventType::ENEMY);
 	tree.set_speed(1.5); // the game's speed doesn't change music
-	std::string heard;   // a digit for each second: the piece that is heard
+	std::string heard;   // one digit per second: the number of the piece that plays
 	tree.step(0.5);
 	for (int second = 0; second < 80; second++, tree.step(1)) {
 		heard += current().empty() ? '.' : current().back();
@@ -265,7 +268,7 @@ TEST_F(MusicTest, without_silences_it_still_waits_for_a_piece_that_can_be_played
 
 TEST_F(MusicTest, new_pieces_wait_for_a_fight_and_for_the_end_of_a_pause) {
 	course.begin(EventType::ENEMY);
-	manager->进入战斗场景(); // in the middle of a fight
+	manager->进入战斗场景(); // the battle's scene begins in the middle of a fight
 	EXPECT_NE(current(), "");
 	course.end();
 	course.begin(EventType::TREASURE_CHEST);

@@ -7,7 +7,7 @@
 #include "tests/fighters.h"
 #include "tests/partners.h"
 
-// Heroes and a backpack with its interface, as it lies over a battle.
+// Heroes, and a backpack with its panels as they are shown above a battle.
 class 背包画面 : public 战场 {
 protected:
 	struct 提醒处 : Node, 玩家提醒 {};
@@ -19,7 +19,8 @@ protected:
 		提醒.消息提醒.connect(提醒, [this](const std::string& 文本) { _消息.push_back(文本); });
 		auto scene = tree.resources().load<PackedScene>("objects/组件/背包面板节点");
 		auto& 界面 = tree.root().make_child<Layer>("界面");
-		界面.set_pause_mode(PauseMode::AlwaysRuns); // as everything that lies over a battle
+		// Like all panels above a battle, it works while the fight is paused.
+		界面.set_pause_mode(PauseMode::AlwaysRuns);
 		宿主 = &界面.add(scene->make<背包面板节点>());
 		包 = 背包::查找(tree);
 	}
@@ -38,7 +39,7 @@ protected:
 	static bool 满血(主角色& 角色) { return 角色.属性节点->血量 == 角色.属性节点->最大血量; }
 	std::vector<std::string> 取消息() { return std::exchange(_消息, {}); }
 
-	// The texts on a bar's visible buttons; nothing while the bar is closed.
+	// The texts on a bar's visible buttons; empty while the bar is closed.
 	static std::string 动作(Node& 栏) {
 		std::string 全部;
 		栏.each([&](Node& 节点) {

@@ -43,7 +43,7 @@ protected:
 		EXPECT_EQ(宿主.主面板->tint.a, 1);
 		return 打开;
 	}
-	// "详情" if the details are open, followed by the cells that have the bright frame.
+	// Returns "详情" if the details are open, followed by the names of the highlighted cells.
 	std::string 详情() {
 		std::string 来源 = 宿主.详情面板->visible() ? "详情" : "";
 		for (auto [格, 名] : {std::pair{&甲格, "甲"}, std::pair{&乙格, "乙"}})
@@ -58,12 +58,12 @@ TEST_F(Backpack_host, opens_and_closes_the_backpack_also_in_a_pause) {
 	for (bool 暂停 : {false, true}) {
 		tree.pause(暂停);
 		点(*宿主.背包主格子);
-		点(*宿主.背包主格子); // ignored while it opens
+		点(*宿主.背包主格子); // ignored, because the backpack is still opening
 		宿主.请求切换背包();
 		tree.step(0.6);
 		EXPECT_TRUE(已打开());
 		EXPECT_TRUE(战士面板.让开 && 游侠面板.让开);
-		宿主.请求打开背包(); // it is open already
+		宿主.请求打开背包(); // must do nothing, since the backpack is already open
 		tree.step(0.6);
 		EXPECT_TRUE(已打开());
 		点(*宿主.关闭按钮);
@@ -83,7 +83,8 @@ TEST_F(Backpack_host, details_asked_for_while_the_backpack_moves_wait_for_it) {
 	EXPECT_TRUE(有详情());
 	EXPECT_TRUE(已打开());
 
-	// Closing the backpack first closes the details. Details that are asked for meanwhile appear when it is closed.
+	// Closing the backpack first closes the item details. Details requested meanwhile appear once the backpack is
+	// closed.
 	宿主.请求切换背包();
 	宿主.更新物品详情面板(盔, &乙格);
 	tree.step(1);
@@ -110,7 +111,7 @@ TEST_F(Backpack_host, a_source_opens_its_details_and_closes_them_again) {
 TEST_F(Backpack_host, details_of_cells_close_by_themselves_and_those_of_cards_stay) {
 	宿主.更新物品详情面板(剑, &甲格);
 	tree.step(7);
-	宿主.更新物品详情面板(盔, &乙格); // restarts the time after which details close
+	宿主.更新物品详情面板(盔, &乙格); // restarts the countdown after which the details close by themselves
 	tree.step(7.5);
 	EXPECT_EQ(详情(), "详情乙");
 	tree.step(1);
@@ -153,7 +154,7 @@ TEST_F(Backpack_host, its_button_keeps_clear_of_what_would_cover_it_and_the_quic
 		tree.step(0.4);
 		return 宿主.背包主格子->screen_rect().position;
 	};
-	EXPECT_EQ(位置(), Vec2(300, 540)); // the details lie above the second hero's skill board
+	EXPECT_EQ(位置(), Vec2(300, 540)); // the button is above the second hero's skill board
 	游侠面板.set_visible(false);
 	tree.step(0.1);
 	EXPECT_GT(快捷栏.screen_rect().position.y, 540);

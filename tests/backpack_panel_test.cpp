@@ -24,7 +24,7 @@ struct 试目标 : Control, 投放目标 {
 	bool 点击即收(const 投放物&) const override { return 即收; }
 };
 
-// The opened backpack.
+// The backpack's panel, already open.
 class 背包面板 : public 背包画面 {
 protected:
 	背包主面板* 面板 = 宿主->first<背包主面板>();
@@ -33,7 +33,7 @@ protected:
 
 	背包面板() { 面板->set_visible(true); }
 	Vec2 位置(int 格号) { return 面板->获取格子控件(格号)->screen_rect().center(); }
-	// The opacity of the row in which this place lies; 0 when it is hidden.
+	// Returns the opacity of the row with this place, or 0 if the row is hidden.
 	double 显现(int 格号) {
 		auto 行 = dynamic_cast<Control*>(面板->获取格子控件(格号)->parent());
 		return 行->visible() ? 行->tint.a : 0;
@@ -62,7 +62,8 @@ TEST_F(背包面板, rows_appear_as_they_fill) {
 	EXPECT_EQ(显现(0), 1);
 	EXPECT_TRUE(显现(5) > 0 && 显现(5) < 1) << "the panel isn't bare";
 	EXPECT_EQ(显现(15), 0);
-	包->放入格子(背包::普通格数, make_resource<ItemResource>()); // an item in the miracle row counts, too
+	// Items in the miracle row count, too, when the panel decides how many rows it shows.
+	包->放入格子(背包::普通格数, make_resource<ItemResource>());
 	EXPECT_EQ(显现(5), 1);
 	EXPECT_LT(显现(10), 1);
 	包->放入格子(17, {木头, 7});
@@ -82,8 +83,8 @@ TEST_F(背包面板, a_finger_that_moves_at_once_scrolls_and_one_that_has_rested
 	EXPECT_GT(列表.offset(), 60);
 	EXPECT_EQ(包->格子(0), 物品堆(矿石, 3));
 
-	// Carries an item to a row out of sight by holding it at the list's lower edge. Places that are scrolled behind
-	// the miracle row can't be hit.
+	// An item held at the list's lower edge scrolls the list, so it can be carried to a hidden row. Places that have
+	// scrolled behind the miracle row don't accept it.
 	列表.stop();
 	列表.set_offset(0);
 	提起(0);
@@ -98,7 +99,7 @@ TEST_F(背包面板, a_finger_that_moves_at_once_scrolls_and_one_that_has_rested
 
 	auto 之前 = 包->导出本局存档();
 	提起(24);
-	放到(位置(0)); // place 0 is scrolled away
+	放到(位置(0)); // place 0 has scrolled out of sight, so nothing is put there
 	提起(24);
 	放到(面板外);
 	EXPECT_EQ(包->导出本局存档(), 之前);
@@ -163,7 +164,7 @@ TEST_F(背包面板, takes_back_from_heroes_and_the_shop_what_fits) {
 	auto 结果 = 面板->尝试接收(物);
 	EXPECT_EQ(结果.换回, 物品堆(斧));
 	EXPECT_EQ(包->格子(0), 物品堆(剑));
-	面板->撤销接收(物, 结果); // as when the hero refuses the axe
+	面板->撤销接收(物, 结果); // happens when the hero can't take the axe in exchange
 	EXPECT_EQ(包->格子(0), 物品堆(斧));
 	物.位置 = 面板->screen_rect().position + Vec2{100, 16}; // inside the panel, but on none of its places
 	EXPECT_EQ(面板->尝试接收(物).目标格, 2);
@@ -291,7 +292,7 @@ TEST_F(背包面板, two_quick_taps_hand_over_one) {
 	EXPECT_EQ(点两下(0, 1, 0.1), 55);
 	EXPECT_EQ(点两下(0, 0, 0.2), 45);
 	EXPECT_EQ(商店.收到, (std::vector{物品堆(矿石, 1)}));
-	// The forge is served before the shop; with `即收` it takes one at each of the two taps.
+	// The forge gets the item rather than the shop. With `即收` it takes one at each of the two taps.
 	auto& 熔炉 = 放上目标(投放组::熔炉, 1);
 	EXPECT_EQ(点两下(1, 1, 0.2), 44);
 	熔炉.即收 = true;
@@ -299,8 +300,8 @@ TEST_F(背包面板, two_quick_taps_hand_over_one) {
 	EXPECT_EQ(商店.收到.size(), 1u);
 }
 
-// While one finger carries something, the backpack is sorted or read from a checkpoint, or another finger lifts
-// something else.
+// One finger carries an item. Meanwhile the backpack is sorted or restored from a checkpoint, or another finger picks
+// up an item.
 TEST_F(背包面板, nothing_is_doubled_or_lost_whatever_fingers_do) {
 	auto& 装备 = dynamic_cast<EquipNode&>(*放上英雄("warrior_1", 0).获取装备组件());
 	auto& 栏 = 宿主->parent()->add(tree.resources().load<PackedScene>("objects/组件/装备栏")->make<装备栏>());
@@ -308,7 +309,7 @@ TEST_F(背包面板, nothing_is_doubled_or_lost_whatever_fingers_do) {
 	栏.bind_equip_node(&装备);
 	auto 剑 = 物品<MainWeaponResource>("剑");
 	auto 牙 = 物品<RelicResource>("牙"), 铃 = 物品<RelicResource>("铃");
-	// The warrior can't wear it.
+	// A bow, which the warrior can't wear.
 	auto 弓 = tree.resources().load<物品定义>("objects/装备/item/远程武器/训练短弓_equip_item");
 	for (const Res<物品定义>& 来的 : std::initializer_list<Res<物品定义>>{剑, 弓, 弓, 牙, 牙, 铃})
 		包->尝试添加物品(来的);

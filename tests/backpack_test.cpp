@@ -23,7 +23,7 @@ protected:
 		目录.物品.push_back(新的);
 		return 新的;
 	}
-	// The contents of these places, as "name quantity" with a dash for a free place.
+	// Lists the contents of these places: name and quantity of each item, or a dash for a free place.
 	std::string 内容(int 起 = 0, int 格数 = 5) {
 		std::string 全部;
 		for (int 格号 = 起; 格号 < 起 + 格数; 格号++) {
@@ -94,7 +94,7 @@ TEST_F(背包测试, the_miracle_row_holds_each_kind_once) {
 	for (auto& 来的 : {烛台, 烛台, 战鼓}) 包.尝试添加物品(来的);
 	EXPECT_EQ(奇迹行(), "烛台1 战鼓1 - - - ");
 	EXPECT_EQ(内容(), "烛台1 - - - - ");
-	包.尝试添加物品(包.格子(0).物品); // the miracle row has this kind already
+	包.尝试添加物品(包.格子(0).物品); // goes to a normal place, since the miracle row already has this kind
 	EXPECT_NE(包.格子(0).物品, 包.格子(1).物品);
 
 	const int 首格 = 背包::普通格数;
@@ -171,7 +171,7 @@ TEST_F(背包测试, items_on_their_way_fly_to_places_of_their_own) {
 	EXPECT_TRUE(包.完成接收场景物品(预留[0]));
 	EXPECT_FALSE(包.完成接收场景物品(预留[0])) << "it comes once";
 	EXPECT_EQ(显示.弹跳, std::vector{0});
-	// The backpack has filled up while the item was flying there.
+	// The backpack has become full while the item was flying to it.
 	只留(1);
 	EXPECT_FALSE(包.完成接收场景物品(预留[2]));
 	EXPECT_EQ(消息, std::vector<std::string>{"背包已满"});

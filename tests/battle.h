@@ -8,7 +8,7 @@
 #include "tests/kit.h"
 #include "外部资源/伤害跳字.h"
 
-// A battle scene in which runs are begun and continued, and the singletons that outlive it.
+// Begins and continues runs in the battle scene, with the singletons that a change of scene leaves alive.
 class 战斗开局 : public testing::Test {
 protected:
 	TestTree tree;
@@ -24,7 +24,7 @@ protected:
 	}
 	template <class 类> 类& 取() { return *singleton<类>(tree.root()); }
 
-	// Null when the battle scene has gone back to the camp because there was no run to play.
+	// Changes to the battle scene. Returns null if there was no run to play, so that the game went back to the camp.
 	BattleSaveBridge* 进入战场() {
 		tree.change_scene("objects/screen/battle_screen");
 		tree.step(0.1);

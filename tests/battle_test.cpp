@@ -50,7 +50,8 @@ TEST_F(战斗开局, the_ranger_joins_where_she_sets_out_and_where_she_was_saved
 TEST_F(战斗开局, a_continued_run_begins_once_and_with_all_that_was_saved) {
 	auto& 桥 = 开始新局();
 	取<GlobalData>().set_coin(50);
-	世界()->child("战士1")->child<LevelNode>("Level_node")->增加经验(200); // skills wait to be chosen
+	// The hero reaches new levels, so skills can be chosen.
+	世界()->child("战士1")->child<LevelNode>("Level_node")->增加经验(200);
 	背包::查找(tree)->尝试添加物品(取<ItemDic>().获取物品("金铸件"));
 	事件系统->事件开始(*make_resource<EncounterEventResource>());
 	ASSERT_TRUE(桥.保存当前进度());
@@ -111,11 +112,11 @@ TEST_F(战斗开局, what_cannot_be_continued_is_refused_before_anything_changes
 
 TEST_F(战斗开局, a_battle_that_cannot_begin_sends_the_player_back_and_says_why) {
 	LogCapture 日志;
-	EXPECT_FALSE(进入战场()); // nothing was prepared
+	EXPECT_FALSE(进入战场()); // there is no run to play
 	EXPECT_TRUE(日志.has(LogLevel::Warning, "invalid_battle_entry_mode"));
 	EXPECT_EQ(提醒.size(), 1u);
 
-	// A saved run with a hero whom the scene does not have. What it leaves behind does not reach the next run.
+	// A saved run with a hero who isn't in the scene can't begin. Nothing of it may reach the next run.
 	auto& 桥 = 开始新局();
 	取<GlobalData>().set_coin(500);
 	Value 坏 = 桥.导出本局存档();
@@ -137,14 +138,14 @@ TEST_F(战斗开局, events_are_saved_but_not_those_of_testers) {
 	事件检查点 检查点{.event_context = {.is_debug = false}};
 	存档->本局检查点已写入.connect(桥, [&](std::int64_t 序号, std::int64_t) {
 		经过 += std::to_string(序号);
-		// Requests while a checkpoint is being written.
+		// Requests two more checkpoints while this one is still being written.
 		for (int i = 0; 再要求 && i < 2; i++) 事件系统->事件检查点就绪(检查点);
 		再要求 = false;
 	});
 	事件系统->事件检查点就绪(检查点);
 	EXPECT_EQ(经过, "2");
 	tree.frame(0);
-	EXPECT_EQ(经过, "23"); // one more checkpoint answers both requests
+	EXPECT_EQ(经过, "23"); // a single further checkpoint is enough for both requests
 	检查点.event_context.is_debug = true;
 	事件系统->事件检查点就绪(检查点);
 	tree.frame(0);
@@ -160,7 +161,7 @@ TEST_F(战斗开局, the_player_is_told_once_that_his_progress_is_not_saved) {
 		FullDisk 满(tree);
 		存(3);
 		EXPECT_EQ(提醒, std::vector<std::string>(次, "进度没存上，请检查存储空间"));
-		tree.files().fault = nullptr; // there is room again
+		tree.files().fault = nullptr; // the disk has room again
 		存(1);
 	}
 }

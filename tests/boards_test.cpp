@@ -16,7 +16,7 @@
 #include "tests/skills.h"
 
 namespace {
-// A battle's interface over the warrior, who has learnt nothing yet.
+// A battle's interface with the boards of the warrior, who has no skills yet.
 class Boards : public 效果战场 {
 protected:
 	Boards() {
@@ -35,7 +35,7 @@ protected:
 		补充.set("占用技能槽", false);
 		return 补充;
 	}
-	// A panel that only covers the battle, in the place of a real one.
+	// Replaces the event panel with an empty one that only covers the battle.
 	试弹窗& 换上弹窗() {
 		窗.child("通用事件界面")->free_now();
 		return 窗.make_child<试弹窗>("通用事件界面");
@@ -49,7 +49,7 @@ protected:
 	}
 	技能板& 板(int 第几个) { return 第<技能板>(第几个, 面板); }
 	被动技能小板& 小板(int 第几个) { return 第<被动技能小板>(第几个, 面板); }
-	// What stands on a board; × means that a tap does nothing.
+	// Returns the text on a board. × means that a tap does nothing.
 	std::string 样子(int 第几个) {
 		auto& 这个 = 板(第几个);
 		std::string 文本 = 这个.名称文本->text();
@@ -67,7 +67,7 @@ protected:
 		过一帧();
 	}
 	int 新施放() { return std::exchange(施放次数, 0); }
-	// The description of a skill that is on the screen, without its colours.
+	// Returns the skill description that is shown on the screen, without its colour tags.
 	std::string 说明() {
 		std::string 文本;
 		窗.each([&](Node& 节点) {
@@ -99,7 +99,7 @@ TEST_F(Boards, a_tap_casts_and_the_board_counts_until_the_skill_is_ready_again) 
 	EXPECT_EQ(样子(0), "回震");
 	EXPECT_EQ(样子(1), "吼·");
 	tree.step(0.3);
-	tree.hasty = true; // taps follow each other without a look
+	tree.hasty = true; // the following taps come in quick succession
 	点(板(1));
 	EXPECT_EQ(新施放(), 1);
 	EXPECT_EQ(样子(1), "吼·") << "it never cools";
@@ -122,7 +122,7 @@ TEST_F(Boards, who_holds_a_board_to_read_it_does_not_cast) {
 	学会("斩", {{"冷却时间", 1}, {"精力消耗表", L{2.5}}, {"面向玩家描述", "打[全部]敌人"}});
 	const Vec2 这里 = 中间(板(0));
 	const std::string 全文 = "斩 打[全部]敌人 精力消耗：2.5";
-	// How far the finger moves while the text is shown, in px, and how often the skill is cast after that.
+	// How many px the finger moves while the text is shown, and how often the skill is then cast.
 	for (auto [移动, 次数] : {std::pair(0, 0), {23, 0}, {24, 1}}) {
 		tree.press(这里);
 		EXPECT_EQ(说明(), "");
@@ -134,7 +134,7 @@ TEST_F(Boards, who_holds_a_board_to_read_it_does_not_cast) {
 		EXPECT_EQ(说明(), "");
 		EXPECT_EQ(新施放(), 次数) << 移动;
 	}
-	// A skill that cools down can be read, too, and the next tap casts again.
+	// The text of a skill that is cooling down can be read, too. The next tap after that casts again.
 	EXPECT_TRUE(板(0).按钮->disabled());
 	tree.press(这里);
 	tree.step(1.5);
@@ -145,7 +145,7 @@ TEST_F(Boards, who_holds_a_board_to_read_it_does_not_cast) {
 	EXPECT_EQ(新施放(), 1);
 	tree.step(1);
 
-	// A mouse shows the text at once.
+	// When a mouse is used, the text appears immediately.
 	for (double 时长 : {0.5, 0.1}) {
 		鼠标(InputEvent::Kind::Press, 这里);
 		EXPECT_EQ(说明(), 全文);
@@ -296,7 +296,7 @@ TEST_F(Boards, a_passive_skill_shakes_the_more_the_oftener_it_acts) {
 	学会("甲", 被动());
 	学会("乙", 被动());
 	auto& 甲 = *释放器.获取技能实例(0)->data;
-	小板(0).Q弹时间 = 小板(0).单次摆动时间 = 0.1; // lasts whole frames
+	小板(0).Q弹时间 = 小板(0).单次摆动时间 = 0.1; // so that the shaking lasts a whole number of frames
 	int 震动次数 = 0;
 	game.手机震动.connect(窗, [&] { 震动次数++; });
 	auto 最大角度 = [&](Id 触发类型 = {}) {
@@ -378,7 +378,8 @@ TEST_F(Boards, taps_at_skills_that_make_room_for_a_popup_cast_nothing) {
 	弹窗.关上();
 	过一帧();
 	tree.hasty = true;
-	for (int 次 = 0; 次 < 12; 次++) 点(板(0)); // the boards slide past the place where the popup was tapped away
+	// While the boards slide in, they pass under the finger that has just closed the popup.
+	for (int 次 = 0; 次 < 12; 次++) 点(板(0));
 	tree.step(1);
 	弹窗.set_visible(true);
 	for (int 次 = 0; 次 < 20; 次++) 点(板(0));

@@ -17,7 +17,7 @@ protected:
 	}
 };
 
-// Records what its state machine asks.
+// Records each call from its state machine.
 struct 测试主人 : Node, 状态主人 {
 	int get_next_state(int state) override {
 		写下 += "?";
@@ -109,12 +109,12 @@ TEST_F(Bodies, who_is_held_stays_in_his_pose_until_the_last_source_lets_go) {
 
 TEST_F(Bodies, an_enemy_dies_once_falls_fades_and_leaves_when_it_has_paid) {
 	auto& 游戏 = tree.root().make_child<Game>("Game");
-	游戏.set_frame_enabled(false); // rewards aren't paid yet
+	游戏.set_frame_enabled(false); // without frames `Game` pays no reward yet, so the dead enemy has to stay
 	int 通知 = 0;
 	游戏.敌人死亡.connect(游戏, [&](Node& 死者, const Record& 攻击) {
 		通知++;
 		EXPECT_EQ(攻击.get(攻击键::击退值), 100);
-		打(static_cast<敌人&>(死者), 10, 击退); // must not start another death
+		打(static_cast<敌人&>(死者), 10, 击退); // the dead enemy must not die a second time
 	});
 	Ref<敌人> 死者 = 放上敌人(0);
 	打(*死者, 1000, 击退);
@@ -263,7 +263,7 @@ TEST_F(Bodies, hits_throw_a_hero_out_of_what_he_does_unless_his_core_keeps_him_g
 	EXPECT_EQ(状态(战士), State::前进);
 	EXPECT_EQ(命中, 2);
 
-	// While he is stunned, he stays in the state 受伤.
+	// The hero stays in the state 受伤 as long as he is stunned.
 	战士.设置控制状态来源("stun", true);
 	tree.step(1);
 	EXPECT_EQ(状态(战士), State::受伤);
@@ -320,7 +320,7 @@ TEST_F(Bodies, one_answer_tells_who_holds_a_fighter_back_and_why) {
 		auto& 战士 = 放上英雄("warrior_1", 0);
 		tree.step(0.1);
 		例.发生(战士);
-		// Before the hero's first step after the change, and after it.
+		// The limits must hold both immediately and after the hero's next step.
 		for (int 步 = 0; 步 < 2; 步++, tree.step(Tree::fixed_step)) {
 			EXPECT_EQ(战士.获取行动限制(行动枚举::移动).说明(), 例.移动);
 			EXPECT_EQ(战士.获取行动限制(行动枚举::攻击).说明(), 例.攻击);
@@ -388,7 +388,7 @@ TEST_F(Bodies, a_hero_who_dies_for_good_throws_his_weapon_and_leaves) {
 	战士->属性节点->设置致死保留(false);
 	战士->属性节点->设置血量(0);
 	战士->设置控制状态来源("stun", false);
-	战士->设置控制状态来源("stun", true); // a stun doesn't keep a dead hero from falling
+	战士->设置控制状态来源("stun", true); // a dead hero falls even while he is stunned
 	tree.step(0.1);
 	EXPECT_EQ(动画(*战士), "die");
 	EXPECT_TRUE(武器(*战士).已抛飞);

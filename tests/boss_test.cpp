@@ -34,7 +34,7 @@ protected:
 	static bool 动作中(const 紫菱龙& 龙) { return 状态(龙) >= State::喷火 && 状态(龙) <= State::普通攻击; }
 	static bool 可被打(const 战斗者& 谁) { return 谁.受击框->shapes()[0]->enabled(); }
 	static bool 有状态(const 战斗者& 谁, Id 标识) { return 谁.属性节点->获取状态管理器()->拥有状态(标识); }
-	// The health that he has lost since the last call.
+	// Returns the health that the hero has lost since the last call, and heals him.
 	double 伤害(主角色& 英雄) {
 		double 损失 = 10000 - 英雄.属性节点->血量;
 		英雄.属性节点->血量 = 10000;
@@ -86,7 +86,7 @@ TEST_F(Bosses, who_stands_close_to_a_dragon_is_neither_burnt_nor_struck_before_i
 	EXPECT_EQ(状态(龙), State::前进);
 	EXPECT_LT(直到([&] { return 状态(龙) == State::撞击; }), 0.1);
 	直到([&] { return !命中时间.empty(); });
-	// After a hit the hero's hurt box is closed for a moment; the dragon must not take him for further away.
+	// After a hit the hero's hurt box is off for a moment. The dragon must not conclude that he is out of its reach.
 	英雄.属性节点->无敌帧时间 = 1;
 	龙.撞击冷却 = 100;
 	直到([&] {
@@ -105,7 +105,7 @@ TEST_F(Bosses, a_charge_ends_before_its_hero_and_hits_him_once) {
 		英雄.属性节点->暴击率 = 0;
 		auto& 龙 = 放上龙(一种.距离, [&](紫菱龙& 龙) {
 			龙.child<Ray>("撞击检测线")->target.x = 500;
-			for (Body* 谁 : {(Body*)&龙, (Body*)&英雄}) // at the shortest distance they overlap
+			for (Body* 谁 : {(Body*)&龙, (Body*)&英雄}) // at a distance of 20 the two would push each other apart
 				if (一种.距离 < 60) 谁->set_mask(layers::World);
 		});
 		ASSERT_LT(直到([&] { return 状态(龙) == State::撞击; }), 0.1);
@@ -157,13 +157,13 @@ TEST_F(Bosses, a_hit_breaks_off_what_a_dragon_is_at) {
 TEST_F(Bosses, an_elite_dragon_hits_harder_and_hardest_below_half_its_health) {
 	struct 情形 {
 		Id 种类;
-		double 血量比例, 火, 燃烧时间, 撞击; // hits are rounded up
+		double 血量比例, 火, 燃烧时间, 撞击; // expected damage, rounded up
 		bool 晕眩;
 	};
 	for (auto& 一种 : {情形{"紫菱龙", 0.4, 13, 3, 18, false}, 情形{"紫菱龙_精英", 0.5, 18, 3, 23, false},
 	                   情形{"紫菱龙_精英", 0.49, 23, 5, 29, true}}) {
 		SCOPED_TRACE(一种.种类.str() + " " + std::to_string(一种.血量比例));
-		auto& 英雄 = 放上靶子(-70); // out of the reach of a charge
+		auto& 英雄 = 放上靶子(-70); // too far away for a charge
 		int 治疗次数 = 0;
 		auto 数治疗 = [&](紫菱龙& 龙) {
 			龙.child<Stats>("Stats")->血量恢复.connect(龙, [&](double, double, double) { 治疗次数++; });
@@ -200,7 +200,7 @@ TEST_F(Bosses, the_rage_of_an_elite_dragon_shortens_cool_downs_that_have_begun) 
 	tree.step(2);
 	命中时间.clear();
 	龙.属性节点->设置血量(100);
-	龙.属性节点->设置血量(1000); // the rage shortens cool-downs only once
+	龙.属性节点->设置血量(1000); // the rage must not shorten the cool-downs a second time
 	龙.属性节点->设置血量(100);
 	EXPECT_NEAR(直到([&] { return 状态(龙) == State::喷火; }), 2 * 0.75, 0.05);
 	tree.step(0.6);
@@ -224,7 +224,7 @@ TEST_F(Bosses, an_empowered_dragon_calls_helpers_and_heals_itself_below_half_its
 	tree.step(Tree::fixed_step);
 	EXPECT_EQ(召唤物().size(), 2);
 	for (auto 谁 : 召唤物()) EXPECT_FALSE(谁->是否提供击杀收益 || 谁->是否广播击败事件);
-	属性.设置血量(1600); // prevents the heal, but its interval runs on
+	属性.设置血量(1600); // with this much health no heal comes, but the time until the next one runs on
 	tree.step(5.1);
 	EXPECT_EQ(属性.血量, 1600);
 	属性.设置血量(1000);
@@ -234,7 +234,7 @@ TEST_F(Bosses, an_empowered_dragon_calls_helpers_and_heals_itself_below_half_its
 	EXPECT_EQ(属性.血量, 1000 + 2800 * 0.03);
 	EXPECT_EQ(召唤物().size(), 6);
 	tree.step(3);
-	晕眩(龙, 1); // after the stun, the interval starts anew
+	晕眩(龙, 1); // restarts the interval between heals
 	tree.step(5.9);
 	EXPECT_EQ(属性.血量, 1000 + 2800 * 0.03);
 	tree.step(30);
@@ -269,7 +269,7 @@ TEST_F(Bosses, nothing_makes_an_action_of_a_dragon_last_for_ever) {
 		};
 		一招.进行中 = [=](const 紫菱龙& 龙) { return 状态(龙) == 哪个; };
 		一招.事后 = [](紫菱龙& 龙) {
-			if (龙.已死亡() || 动作中(龙)) return; // he is already in his next action
+			if (龙.已死亡() || 动作中(龙)) return; // the dragon has already begun its next action
 			EXPECT_TRUE(可被打(龙));
 			if (龙.移动节点) EXPECT_FALSE(龙.移动节点->是否事件锁定());
 		};
@@ -308,7 +308,7 @@ TEST_F(Bosses, the_giant_leaps_onto_the_nearest_hero_and_bounces_back_from_him) 
 	EXPECT_LT(巨人.图形节点->scale().x, 0);
 	EXPECT_LT(巨人.敌人检测射线->target.x, 0);
 	EXPECT_EQ(命中时间.size(), 1);
-	// Giant and hero collide again once they are apart, and the giant strikes as before.
+	// Once giant and hero are apart, they collide again, and the giant strikes normally.
 	巨人.set_position({70, -0.05});
 	英雄.set_position({0, -0.05});
 	tree.step(0.1);
@@ -367,7 +367,7 @@ TEST_F(Bosses, in_his_rage_the_giant_strikes_faster_and_only_fire_and_broken_arm
 	// The giant is healed when he kills a hero.
 	属性.设置血量(400);
 	英雄.属性节点->设置血量(1);
-	英雄.属性节点->设置致死保留(false); // or he would keep his last health point
+	英雄.属性节点->设置致死保留(false); // without this, the hero would survive with one health point
 	直到([&] { return !英雄.属性节点->是否存活(); });
 	EXPECT_EQ(属性.血量, 450);
 }
@@ -391,7 +391,7 @@ TEST_F(Bosses, a_giant_between_two_heroes_comes_again_from_the_right) {
 	auto& 战士 = 放上靶子(100);
 	auto& 游侠 = 放上靶子(-100, "ranger_1");
 	auto 巨人 = 放上();
-	tree.step(5); // he stays there until the encounter begins
+	tree.step(5); // the giant waits in its place until the encounter begins
 	EXPECT_NEAR(巨人->world_position().x, 0, 10);
 	开始遭遇();
 	tree.step(0.1);

@@ -29,8 +29,8 @@ TEST_F(Cadence, a_cycle_ends_with_a_rest_and_its_third_swing_may_be_the_weapons_
 	struct 一例 {
 		int 连击数;
 		bool 有连招;
-		const char* 挥击;         // * a combo attack, ! the last swing of a cycle
-		std::vector<double> 间隔; // after each swing
+		const char* 挥击;         // expected swings; * marks a combo attack, ! the last swing of a cycle
+		std::vector<double> 间隔; // seconds after each swing
 	};
 	const 一例 例子[] = {
 	    {1, true, "1/1! 1/1!", {2}},
@@ -71,7 +71,7 @@ TEST_F(Cadence, only_the_first_swing_at_each_opponent_waits) {
 	tree.step(0.2);
 	EXPECT_EQ(武器(新的).挥击.size(), 1);
 
-	// An opponent who leaves the enemy's sight and returns is struck at once, without another wait.
+	// An opponent who leaves the enemy's sight and comes back is struck without a new wait.
 	对手.set_position({-400, -20});
 	tree.step(2);
 	EXPECT_EQ(武器(新的).挥击.size(), 1);
@@ -79,8 +79,8 @@ TEST_F(Cadence, only_the_first_swing_at_each_opponent_waits) {
 	tree.step(0.1);
 	EXPECT_EQ(武器(新的).挥击.size(), 2);
 
-	// After his opponent's death the enemy begins a new cycle with a new wait, unless the next opponent hits him
-	// first.
+	// After its opponent's death the enemy begins a new cycle, again with a wait before the first swing. There is no
+	// such wait if the next opponent hits it first.
 	对手.属性节点->设置血量(0);
 	tree.step(2);
 	EXPECT_EQ(新的.节奏.获取当前连击次数(), 0);
@@ -110,7 +110,7 @@ TEST_F(Cadence, hits_can_hold_it_and_stuns_start_it_anew) {
 	EXPECT_TRUE(新的.是否即将攻击(1));
 	EXPECT_FALSE(新的.是否即将攻击(0.1));
 
-	// A stunned enemy's waits don't run on.
+	// While an enemy is stunned, its wait stands still.
 	新的.设置控制状态来源("stun", true);
 	tree.step(2);
 	EXPECT_EQ(武器(新的).挥击.size(), 1);

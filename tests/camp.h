@@ -5,7 +5,7 @@
 #include "objects/组件/营地/菜单页签.h"
 #include "tests/kit.h"
 
-// The camp of a new player; the test taps for him.
+// The camp as a new player sees it. The test does the tapping.
 class Camp : public testing::Test {
 protected:
 	using 文本 = std::vector<std::string>;

@@ -122,7 +122,7 @@ TEST_F(CampGifts, a_chest_is_paid_before_it_opens_and_the_next_waits_until_it_ha
 	tree.step(开箱);
 	点(收下(), 关箱);
 	翻到(菜单页::商店);
-	// He has left the camp while the video was shown.
+	// The player has left the camp while the video was shown.
 	点(按钮("宝箱"));
 	tree.change_scene("objects/screen/main_screen");
 	tree.step(0.1);
@@ -145,7 +145,7 @@ TEST_F(CampGifts, begin_anew_at_midnight_with_the_shop_open) {
 	点(按钮("宝箱"));
 	tree.clock().replace(午夜);
 	auto 之前 = 玩家->获取渡鸦铜币数量();
-	广告.奖励(); // a video that was begun yesterday
+	广告.奖励(); // this video was started before midnight, but it counts for the new day
 	EXPECT_GE(玩家->获取渡鸦铜币数量(), 之前 + 15);
 	tree.step(开箱);
 	点(收下(), 关箱);
@@ -318,7 +318,7 @@ TEST_F(CampCart, waits_when_it_is_full_and_loses_nothing_by_a_clock_that_is_wron
 	EXPECT_EQ(写着("积累"), "已积累 0/4 小时");
 }
 
-// As when another profile, without a cart, comes from the cloud.
+// This happens when the player loads a profile without a cart from the cloud.
 TEST_F(CampCart, goes_with_its_panel_when_the_player_owns_none_any_more) {
 	买下();
 	点(开关(), 0.4);

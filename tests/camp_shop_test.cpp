@@ -64,7 +64,8 @@ TEST_F(CampShop, sells_goods_level_by_level) {
 	买("growth_starting_health_potion");
 	EXPECT_EQ(血瓶.等级标签->text(), "Level Ⅱ");
 	EXPECT_EQ(血瓶.铜币价格节点->数量标签->text(), "90");
-	tree.clock().replace(tree.clock().unix_seconds() + 86400); // a new day changes nothing here
+	// Such items have no daily limit, so a new day changes nothing.
+	tree.clock().replace(tree.clock().unix_seconds() + 86400);
 	买("growth_starting_health_potion");
 	EXPECT_EQ(取提醒(), (文本{"随身血瓶已提升至 Level Ⅰ", "随身血瓶已提升至 Level Ⅱ"}));
 	EXPECT_EQ(玩家->获取渡鸦铜币数量(), 1);
@@ -152,7 +153,7 @@ TEST_F(CampShop, swipes_open_and_buy_nothing) {
 	EXPECT_EQ(取提醒(), 文本());
 }
 
-// The panel opens with a button right where the finger has tapped.
+// The first tap opens the panel, with a buy button right under the finger. The second tap must not press this button.
 TEST_F(CampShop, a_double_tap_on_a_part_buys_nothing) {
 	玩家->发放渡鸦铜币(1000);
 	打开("成长");

@@ -11,7 +11,7 @@
 namespace {
 class 营地 : public Camp {
 protected:
-	void SetUp() override {} // some tests open only the page that they need
+	void SetUp() override {} // doesn't open the camp, since some tests need only one of its pages
 	void 进营地() {
 		tree.change_scene("objects/screen/main_screen");
 		tree.step(0.1);
@@ -98,7 +98,7 @@ protected:
 		玩家->发放奇迹晶石(100);
 		EXPECT_TRUE(玩家->尝试购买商品(玩家->获取商品("partner_ranger")));
 	}
-	// Leaves a run after its first checkpoint, and is back in the camp.
+	// Begins a run, leaves it after its first checkpoint, and returns to the camp.
 	void 留下一局() {
 		进营地();
 		点入口("第一次游戏按钮");
@@ -147,7 +147,7 @@ TEST_F(出发, difficulties_open_one_after_the_other) {
 	}
 	点("页面/战斗/选择难度按钮");
 	EXPECT_TRUE(找("页面/战斗/难度选择").visible() && 找("难度遮罩").visible());
-	auto 牌 = 找("页面/战斗/难度选择/列表").children()[4]; // the fourth one is hidden
+	auto 牌 = 找("页面/战斗/难度选择/列表").children()[4]; // the card of 深入腹地
 	tree.tap(dynamic_cast<Control*>(牌)->screen_rect().center());
 	tree.step(0.5);
 	EXPECT_EQ(当前难度(), "深入腹地");
@@ -158,7 +158,7 @@ TEST_F(出发, difficulties_open_one_after_the_other) {
 
 	auto& 事件 = 获取<Event_system>();
 	EXPECT_TRUE(事件.设置当前难度配置(事件.获取可用难度事件配置()[5]));
-	进营地(); // as after a run of that difficulty
+	进营地(); // the camp opens as it does after a run of that difficulty
 	EXPECT_EQ(当前难度(), "深入腹地");
 }
 
@@ -166,7 +166,8 @@ TEST_F(出发, a_run_that_was_left_is_offered_once_and_given_up_only_when_the_pl
 	进营地();
 	EXPECT_EQ(可见按钮(), "第一次游戏按钮 ");
 	留下一局();
-	EXPECT_FALSE(找("继续游戏界面").visible()); // it is shown only if a saved run was there when the program started
+	// This dialog opens only if there was a saved run when the program started.
+	EXPECT_FALSE(找("继续游戏界面").visible());
 	EXPECT_EQ(可见按钮(), "继续按钮 新游戏按钮 ");
 	auto 旧局 = 获取<SaveManager>().获取本局存档摘要().run_id;
 
@@ -174,7 +175,7 @@ TEST_F(出发, a_run_that_was_left_is_offered_once_and_given_up_only_when_the_pl
 	回答("覆盖冒险确认弹窗", "取消");
 	EXPECT_FALSE(找("覆盖冒险确认弹窗").visible());
 	点入口("新游戏按钮");
-	tree.tap({20, 760}); // beside the dialog
+	tree.tap({20, 760}); // a tap outside the dialog closes it
 	tree.step(0.3);
 	EXPECT_FALSE(找("覆盖冒险确认弹窗").visible());
 	点入口("继续按钮");
@@ -194,7 +195,7 @@ TEST_F(出发, a_run_that_was_left_is_offered_once_and_given_up_only_when_the_pl
 TEST_F(出发, the_run_that_was_left_goes_only_when_the_new_one_is_saved) {
 	留下一局();
 	const auto 旧局 = 获取<SaveManager>().获取本局存档摘要().run_id;
-	// The saved run that the game would find if it had just been killed.
+	// Returns the id of the saved run that the game would find after a restart.
 	auto 存着 = [&] {
 		auto& 重启 = tree.root().make_child<SaveManager>("重启");
 		auto 标识 = 重启.获取本局存档摘要().run_id;
@@ -279,7 +280,7 @@ TEST_F(出发, stays_usable_when_the_battle_cant_be_loaded) {
 
 TEST_F(出发, a_run_that_is_refused_leaves_the_old_one_alone) {
 	留下一局();
-	EXPECT_TRUE(获取<SaveManager>().准备继续本局()); // as a load that has failed leaves it
+	EXPECT_TRUE(获取<SaveManager>().准备继续本局()); // leaves the same state as a load that has failed
 	点入口("新游戏按钮");
 	回答("覆盖冒险确认弹窗", "确认");
 	EXPECT_FALSE(在战场());

@@ -17,12 +17,12 @@
 #include "objects/组件/通用/箭头.h"
 #include "tests/partners.h"
 
-// The panel of chests, altars and the forge, and what the player takes there.
+// The panel on which the player takes rewards from chests, altars and the forge.
 
 namespace {
 struct 提醒处 : Node, 玩家提醒 {};
 
-// When new rewards are asked for, it gives those in `之后`, one list after the other, from the last on.
+// Each refresh of the rewards takes the last list from `之后`.
 struct 试宝箱控制器 : 宝箱奖励控制器 {
 	std::vector<Res<ChestRewardData>> 奖励;
 	std::vector<std::vector<Res<ChestRewardData>>> 之后;
@@ -107,7 +107,8 @@ protected:
 		tree.step(1);
 	}
 
-	// The cards, the chosen one in brackets, and the buttons; nothing while the panel is closed.
+	// Returns the visible cards, with the chosen one in brackets, and the buttons. If the panel is closed, returns only
+	// whether the game is paused.
 	std::string 看到() const {
 		if (!界面.visible()) return tree.paused() ? "paused" : "";
 		std::string 全部;
@@ -257,7 +258,7 @@ TEST_F(Chest_panel, one_thing_must_be_taken_and_room_can_be_made_for_it) {
 	装满(包);
 	auto& 背包按钮 = *窗.first<背包面板节点>()->背包主格子;
 	窗.first<背包面板节点>()->请求打开背包();
-	tree.step(0.1); // the backpack is just opening
+	tree.step(0.1); // the backpack is still opening
 	窗.播放事件奖励三选一({奖励("存钱罐"), 奖励("古代铜币"), 奖励("幸运铜片")}, 结算);
 	tree.step(1.5);
 	EXPECT_FALSE(窗.first<背包面板节点>()->主面板->visible());

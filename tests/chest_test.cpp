@@ -10,7 +10,7 @@
 #include "tests/kit.h"
 #include "tests/partners.h"
 
-// What chests hold, and who hands it out.
+// What chests contain, and how the party receives it.
 
 namespace {
 using 字典 = Value::Dict;
@@ -37,7 +37,7 @@ protected:
 	Res<ChestRewardProfileData> 配置(const char* 名称) {
 		return tree.resources().load<ChestRewardProfileData>(Id(std::string("objects/event/宝箱奖励/") + 名称));
 	}
-	// A chest with only these things; each pair is an item and the kind as which it is drawn.
+	// A chest with only these items. Each pair is an item and the category in which it can be drawn.
 	Res<ChestRewardProfileData> 造配置(std::initializer_list<std::pair<const char*, const char*>> 物品, 列表 规则,
 	                                   字典 其他 = {}) {
 		列表 条目;
@@ -59,7 +59,7 @@ protected:
 };
 }
 
-// --- What the data have to keep to
+// --- Rules for the data
 
 // Split into parts that run in parallel.
 class AllChests : public Chests, public testing::WithParamInterface<std::size_t> {
@@ -129,7 +129,7 @@ TEST_F(Chests, have_what_the_party_and_the_difficulty_allow) {
 	     {std::pair("木剑", 1), {"魔法锻砂", 1}, {"弓1", 0}, {"奇迹晶石", 0}, {"史莱姆王冠", 0}, {"猎魂长弓", 0}})
 		EXPECT_EQ(有(*全部, 标识), 几个) << 标识;
 
-	// A chest with a list of its own still offers the ranger's things when she takes part.
+	// When the ranger is in the party, even a chest with its own list offers items for her.
 	目录.设置本局出战角色({Id("ranger_1")});
 	auto 箱子 = 造配置({{"木剑", "武器"}}, {字典{{"奖励大类", "武器"}}}, {{"奖励数量", 6}});
 	EXPECT_EQ(有(*箱子->基础池, "猎魂长弓"), 1);
@@ -156,7 +156,7 @@ TEST_F(Chests, a_red_thing_comes_for_sure_or_not_at_all) {
 	EXPECT_TRUE(log.has(LogLevel::Warning, "宝箱红色保底已启用，但"));
 }
 
-// --- Who hands it out
+// --- Receiving the rewards
 
 TEST_F(Chests, pay_gold_and_fill_the_backpack) {
 	auto& 箱 = 开箱(造配置({{"金币", "金币"}, {"小血瓶", "消耗品"}, {"木剑", "武器"}},

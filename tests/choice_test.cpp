@@ -13,7 +13,7 @@
 #include "tests/partners.h"
 
 namespace {
-// Stands in for the chest panel: closes by itself after a moment and records what was in the chest.
+// Replaces the chest panel. It closes by itself after a moment and records what was in the chest.
 struct 自关宝箱 : 试弹窗, 宝箱弹窗 {
 	int 次数 = 0;
 	std::vector<Res<物品定义>> 物品;
@@ -38,7 +38,7 @@ protected:
 	void SetUp() override {
 		Panels::SetUp();
 		if (auto 真的 = 界面->child(弹窗名::宝箱开启界面)) 真的->free_now();
-		界面->child("升级请求")->free_now(); // new levels would pause the game
+		界面->child("升级请求")->free_now(); // without this node, new levels don't pause the game
 		宝箱 = &界面->make_child<自关宝箱>(弹窗名::宝箱开启界面);
 		获取<Event_system>().事件完成.connect(tree.root(), [this] { 完成次数++; });
 	}
@@ -73,7 +73,7 @@ protected:
 		for (auto 敌人 : tree.group("敌人"))
 			if (auto 属性 = 敌人->child<Stats>("Stats")) 属性->设置血量(0);
 	}
-	// Taps whatever leads on, and chooses to leave wherever there is a choice.
+	// Taps through the panels until the event has ended. Where there is a choice, it chooses to leave.
 	bool 玩到结束() {
 		return 等到(20, [&] {
 			杀敌();
@@ -121,7 +121,8 @@ TEST_F(Choices, the_panel_tells_its_story_and_then_takes_a_choice) {
 	tree.hasty = true;
 	auto 点确认处 = [&] { tree.tap(面板().确认按钮->screen_rect().center()), tree.step(0.15); };
 	while (!面板().结果页面->visible()) 点确认处();
-	for (int 次 = 0; 次 < 2; 次++) 点确认处(); // the button 继续 has come to this place
+	// The button 继续 has just appeared in this place, and must ignore these taps.
+	for (int 次 = 0; 次 < 2; 次++) 点确认处();
 	tree.step(1);
 	EXPECT_EQ(面板().结果标签->text(), "你拆下了还能使用的炉砂结晶，获得3锻砂。");
 	EXPECT_TRUE(面板().结果页面->visible() && !面板().选择页面->visible() && !面板().资源提示栏->visible());
@@ -239,7 +240,7 @@ TEST_F(Choices, spoils_wait_though_somebody_was_raised_in_the_ambush_and_is_far_
 	选(控制器, "open");
 	控制器.继续当前结果();
 	tree.step(3);
-	EXPECT_TRUE(战士().尝试休息站复活()); // as happens when the ranger falls, too, and a revive raises both heroes
+	EXPECT_TRUE(战士().尝试休息站复活()); // as if the ranger had fallen, too, and a revive had raised both heroes
 	战士().set_position(控制器.world_position() + Vec2{1000, 0});
 	EXPECT_TRUE(等到(5, [&] {
 		杀敌();
@@ -254,7 +255,7 @@ TEST_F(Choices, spoils_wait_though_somebody_was_raised_in_the_ambush_and_is_far_
 	EXPECT_EQ(宝箱->物品.size(), 1u);
 }
 
-// --- The others
+// --- Other events
 
 TEST_F(Choices, a_well_takes_more_for_each_wish_and_answers_about_half) {
 	std::map<std::string, int> 次数;

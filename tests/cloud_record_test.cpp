@@ -8,7 +8,7 @@ namespace {
 constexpr std::int64_t 现在 = 1'800'000'000; // a day in January 2027
 using 文本 = std::vector<std::string>;
 
-// A phone with the game on it, which can be started again.
+// A phone with the game. The test can restart the game.
 struct 设备 {
 	TestTree tree;
 	SaveManager* 档案 = nullptr;
@@ -30,7 +30,7 @@ struct 设备 {
 	void 买(Id 标识) { ASSERT_TRUE(玩家->尝试购买商品(玩家->获取商品(标识))); }
 };
 
-// The record as it comes back from the cloud.
+// Returns the record as it would come back from the cloud.
 Value 经过网络(const Value& 记录) { return *parse_json(write_json(记录)); }
 
 Value 换(Value 记录, std::string_view 键, std::optional<Value> 值) {

@@ -22,7 +22,7 @@ struct 手机 {
 	PlayerData& 玩家 = tree.root().make_child<PlayerData>("PlayerData");
 	CloudSaveService& 云 = tree.root().make_child<CloudSaveService>("CloudSaveService");
 	试TapTap桥接& 桥接 = tree.root().make_child<试TapTap桥接>("TapTap");
-	文本 上传, 下载; // how transfers ended
+	文本 上传, 下载; // the results of all uploads, and of all downloads
 
 	手机() {
 		云.注册平台适配器(&桥接);
@@ -37,7 +37,7 @@ struct 手机 {
 		return 名单;
 	}
 	std::string 记录() { return write_json(玩家.导出云存档数据()); }
-	// What the cloud holds after an upload.
+	// Uploads the record and returns what the cloud now contains.
 	std::string 传上云() {
 		EXPECT_TRUE(云.请求上传玩家数据());
 		桥接.上传完成(桥接.请求序号, true, {});
@@ -78,10 +78,10 @@ TEST(Cloud, every_request_ends_once_whatever_the_platform_says) {
 	手机 机;
 	using 字典 = Value::Dict;
 	struct 例子 {
-		std::optional<bool> 成功; // none: no answer
+		std::optional<bool> 成功; // empty if the platform never answers
 		Value 内容;
 		std::string 结果;
-		int 旧序号 = 0; // not 0: the answer belongs to an older request
+		int 旧序号 = 0; // if not 0, the answer belongs to this older request
 	};
 	for (auto& [成功, 内容, 结果, 旧序号] : std::initializer_list<例子>{
 	         {true, 字典{{"id", "甲"}}, R"(uploaded {"id":"甲"})"},
@@ -262,7 +262,7 @@ TEST_F(CloudPanel, says_why_nothing_can_be_done_without_a_platform) {
 	for (auto 名 : {"上传", "下载"}) {
 		tree.step(0.5);
 		tree.hasty = true;
-		点按钮(名, 2); // a double tap confirms nothing
+		点按钮(名, 2); // the second tap of a double tap doesn't count as the confirmation
 		tree.hasty = false;
 		点按钮(名);
 		EXPECT_EQ(取提醒(), (文本{再按一次, "TapTap云存档尚未接入原生桥接"}));
@@ -292,7 +292,7 @@ TEST_F(CloudPanel, uploads_after_a_second_tap_and_stays_open_meanwhile) {
 	EXPECT_FALSE(按钮("上传").disabled() || 按钮("下载").disabled());
 	tree.tap({180, 740});
 	tree.step(0.15);
-	tree.tap({180, 740}); // it's closing already
+	tree.tap({180, 740}); // the panel is already closing, so this tap does nothing
 	tree.step(0.2);
 	EXPECT_FALSE(面板->visible());
 	EXPECT_EQ(取提醒(), 文本());
@@ -356,7 +356,7 @@ TEST_F(CloudPanel, tells_of_a_failure_once_and_in_the_players_words) {
 		桥接->下载完成(桥接->请求序号, false, Value(Value::Dict{{"code", 代码}, {"message", 消息}}));
 		EXPECT_EQ(取提醒(), 文本{提醒});
 	}
-	// A download that the panel hasn't asked for.
+	// A download that wasn't started by the panel.
 	ASSERT_TRUE(singleton<CloudSaveService>(tree.root())->请求下载玩家数据());
 	点按钮("上传", 2);
 	EXPECT_EQ(取提醒(), (文本{再按一次, 请稍候}));

@@ -93,7 +93,8 @@ TEST_F(Codex, shows_one_enemy_for_a_group) {
 	    {"enemy:丙_000002", {造敌人("丙_000001", "长的名字"), 造敌人("丙_000002", "短名字")}},
 	    {"enemy:丁_000001", {造敌人("丁_000002", "同名"), 造敌人("丁_000001", "同名")}},
 	};
-	存档.保存长期图鉴发现标识({"enemy:甲_000001"}); // saved before this enemy belonged to a group
+	// An id from an earlier version, in which this enemy belonged to no group.
+	存档.保存长期图鉴发现标识({"enemy:甲_000001"});
 	auto& 图鉴 = 打开图鉴();
 	ASSERT_TRUE(图鉴.获取条目("enemy:甲_000002"));
 	EXPECT_TRUE(图鉴.获取条目("enemy:甲_000002")->已发现);
@@ -181,7 +182,7 @@ TEST_F(CodexPage, shows_a_black_shape_until_its_entry_is_discovered) {
 TEST_F(CodexPage, an_opened_entry_pushes_the_list_down) {
 	打开(图鉴分类::武器);
 	const Rect 原位 = 列表.列表面板->rect();
-	auto 格子 = 各格子()[12]; // almost at the lower edge
+	auto 格子 = 各格子()[12]; // a cell near the lower edge
 	点(*格子);
 	EXPECT_TRUE(格子->选中框->visible());
 	const Rect 详情 = 列表.详情面板->rect(), 余下 = 列表.列表面板->rect();

@@ -36,7 +36,8 @@ protected:
 		return tree.resources().load<ConsumableResource>(Id("objects/道具/item/" + 名称.str() + "_item"));
 	}
 	Res<ConsumableResource> 药水(Value::Dict 字段) { return tree.define<ConsumableResource>(std::move(字段)); }
-	// Uses it with this much health and energy; returns both afterwards, or the reason why it was refused.
+	// Sets the hero's health and energy and lets him use the potion. Returns both values afterwards, or the reason why
+	// he couldn't use it.
 	std::string 喝(const Res<ConsumableResource>& 药, double 血量, double 精力) {
 		属性.设置血量(血量), 属性.设置精力(精力);
 		auto 结果 = 药->使用到角色(英雄);
@@ -88,7 +89,8 @@ TEST_F(Consumables, are_not_wasted_on_the_fallen) {
 }
 
 TEST_F(Consumables, raise_a_maximum_for_the_rest_of_the_run) {
-	药("红泉药剂")->使用到角色(英雄); // the first growth recalculates his stats: the test's own maxima are gone
+	// The first such potion recalculates the hero's stats, which replaces the maxima that the test has set.
+	药("红泉药剂")->使用到角色(英雄);
 	const double 血量 = 属性.最大血量, 精力 = 属性.最大精力;
 	EXPECT_EQ(喝(药("红泉药剂"), 50, 4), "58 4");
 	EXPECT_EQ(属性.最大血量, 血量 + 8);

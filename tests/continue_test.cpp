@@ -21,13 +21,13 @@
 #include "objects/组件/战斗/复活面板.h"
 #include "tests/battle.h"
 
-// Whoever leaves the game, or is thrown out of it, finds everything as it was at the last checkpoint. A run is paid
-// only once.
+// However the player has left the game, a continued run is as it was at its last checkpoint. Its rewards are paid only
+// once.
 
 namespace {
 class 继续本局 : public 战斗开局 {
 protected:
-	// A run in which nothing happens by itself.
+	// Begins a run and stops its first event, so that nothing happens by itself.
 	BattleSaveBridge& 出发() {
 		auto& 桥 = 开始新局();
 		事件系统->调试停止当前事件();
@@ -50,7 +50,7 @@ protected:
 		    {{"是否通关事件", 通关},
 		     {"敌人生成列表", Value::List{Value::Dict{{"敌人场景", "objects/character/" + std::string(敌人)}}}}});
 	}
-	// Starts this fight and returns its only enemy once he is there.
+	// Starts this fight and returns its only enemy as soon as it has appeared.
 	敌人& 开打(Res<EncounterEventResource> 战斗) {
 		EXPECT_TRUE(事件系统->调试启动事件(战斗));
 		auto& 在场 = 事件系统->状态.当前事件敌人;
@@ -72,7 +72,7 @@ TEST_F(继续本局, brings_back_what_was_drunk_won_and_shown) {
 	auto& 技能 = *战士().child<SkillCaster>("SkillCaster");
 	for (auto 名称 : {"狂战术", "进阶/嗜血术_壮血"})
 		技能.尝试获得技能(tree.resources().load<SkillData>(Id("objects/技能/战士/" + std::string(名称))));
-	// Much more than he has at the start of a run.
+	// Raises his maximum health far above that of a new run.
 	战士().child<EquipNode>("Equip_node")->增加消耗品成长("最大血量", 500);
 	auto& 史莱姆 = 世界()->add(tree.resources().load<PackedScene>("objects/character/史莱姆")->make<敌人>());
 	史莱姆.set_position({3000, 390});
@@ -97,7 +97,7 @@ TEST_F(继续本局, brings_back_what_was_drunk_won_and_shown) {
 TEST_F(继续本局, loot_that_nobody_has_yet_reaches_the_party_once) {
 	auto& 桥 = 出发();
 	auto& 资源 = tree.resources();
-	const Vec2 位置 = 战士().world_position() + Vec2{900, -30}; // farther than he comes in this test
+	const Vec2 位置 = 战士().world_position() + Vec2{900, -30}; // too far away for the hero to reach it in this test
 	敌人掉落::抛出货币(资源.load<PackedScene>(CoinPool::默认金币场景), 3, *世界(), 位置);
 	敌人掉落::抛出货币(资源.load<PackedScene>(CoinPool::默认渡鸦铜币场景), 2, *世界(), 位置);
 	const Res<物品定义> 铁剑 = 取<ItemDic>().获取物品("铁剑");
@@ -117,8 +117,8 @@ TEST_F(继续本局, loot_that_nobody_has_yet_reaches_the_party_once) {
 	}
 }
 
-// A hit enemy dies one step after the blow, and every 0.15 s the fight checks whether it is over. The check may come
-// in between.
+// An enemy dies one step after the deadly hit. The fight checks every 0.15 s whether it has ended, and this check may
+// fall between the hit and the death.
 TEST_F(继续本局, a_fight_is_not_over_before_its_last_enemy_has_paid) {
 	出发();
 	auto& 等级 = *战士().child<LevelNode>("Level_node");
@@ -131,7 +131,7 @@ TEST_F(继续本局, a_fight_is_not_over_before_its_last_enemy_has_paid) {
 			auto& 敌 = 开打(造战斗(名称));
 			for (int i = 0; i < 步; i++) tree.step(Tree::fixed_step);
 			const int 之前 = 等级.当前经验值;
-			敌.defer([&] { 打死(敌); }); // after the enemy's own step
+			敌.defer([&] { 打死(敌); }); // deferred, so that the hit comes after the enemy's own step
 			tree.step(1);
 			EXPECT_GT(完成时, 之前) << 名称 << 步;
 		}
@@ -140,7 +140,7 @@ TEST_F(继续本局, a_fight_is_not_over_before_its_last_enemy_has_paid) {
 TEST_F(继续本局, a_fight_that_will_be_fought_again_has_paid_nothing_yet) {
 	出发();
 	开打(造战斗("史莱姆"));
-	取<GlobalData>().set_coin(7); // gold from enemies killed before
+	取<GlobalData>().set_coin(7); // as if enemies killed earlier had left gold
 	属性().设置血量(0);
 	tree.step(1);
 	auto& 面板 = *tree.current_scene()->first<复活面板>();
@@ -161,7 +161,7 @@ class 最后一战 : public 继续本局, public testing::WithParamInterface<倒
 }
 TEST_P(最后一战, once_won_is_not_lost_any_more) {
 	出发();
-	取<Global_stats>().消耗免费复活(); // the run ends when he falls
+	取<Global_stats>().消耗免费复活(); // now the run ends when the hero falls
 	std::vector<结局状态> 结局;
 	取<Game>().请求进入结局.connect(*存档, [&](结局状态 状态) { 结局.push_back(状态); });
 	auto& 敌 = 开打(造战斗("史莱姆", true));
@@ -185,7 +185,8 @@ TEST_F(继续本局, what_is_left_for_good_is_paid_when_the_run_ends) {
 	EXPECT_EQ(取<PlayerData>().获取奇迹晶石数量(), 1);
 }
 
-// The game was ended before the profile could be written, or just after some of it was.
+// The profile can't be written when the run is won. The game is then killed, either right away or after another write
+// of the profile has worked.
 TEST_F(继续本局, a_victory_that_could_not_be_saved_counts_once_after_a_restart) {
 	for (bool 后来写入 : {false, true}) {
 		auto& 桥 = 出发();

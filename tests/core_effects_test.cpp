@@ -12,9 +12,9 @@ struct 变化 {
 	double 多少 = 0; // 0: any increase
 };
 struct 行 {
-	const char *核心, *分支; // "": the core itself
-	变化 做到[5];            // how much more than in the same fight without a core
-	double 敌人血量 = 1000;  // they begin with half of their maximum
+	const char *核心, *分支; // "" as 分支: the core without a branch
+	变化 做到[5];            // expected gains over the same fight without a core
+	double 敌人血量 = 1000;  // health of each enemy at the start, which is half of its maximum
 	double 敌人伤害 = 12;
 };
 constexpr 行 战士核心[] = {
@@ -40,12 +40,12 @@ constexpr 行 游侠核心[] = {
     {"鹰眼核心", "heavy_arrow", {{"伤害", 50}}},
 };
 
-// What happened in a fight, under the words of the table. More is always better.
+// What happened in a fight. The keys are the words used in the tables above. A higher value is always better.
 using 见闻 = std::map<std::string, double>;
 
-// The warrior, or the ranger beside him, with a weapon that deals 10 and with two skills that deal 5. Three enemies
-// stand before them, and a sturdy one behind those. The hero hits only the sturdy one: by a normal attack every 45
-// steps, and by one skill after the other every 90. It strikes back.
+// The tested hero is the warrior, or the ranger, who then stands beside him. The weapon deals 10 damage, each of two
+// skills 5. Three enemies stand in front, and a sturdy one behind them. The hero hits only the sturdy enemy: with a
+// normal attack every 45 steps, and every 90 steps with one of the skills in turn. The sturdy enemy strikes back.
 class 核心小战 : 效果战场 {
 public:
 	核心小战(const 行& 这行, bool 是游侠) : _是游侠(是游侠), _敌人伤害(这行.敌人伤害) {
@@ -54,7 +54,8 @@ public:
 		tree.root().make_child<投射物池>("投射物池");
 		tree.add_scene("SoundManager");
 		_进程 = tree.root().add(std::make_unique<交战进程>());
-		tree.root().add(英雄.detach()); // he looks for the run (`_进程`) when he enters the tree
+		// The hero looks up the run (`_进程`) when he enters the tree, so he has to enter again.
+		tree.root().add(英雄.detach());
 		_我 = _是游侠 ? &放上游侠() : &英雄;
 		准备(*_我);
 		for (double x : {80, 140, 200}) {
@@ -63,10 +64,10 @@ public:
 		}
 		_敌人.push_back(&放(260, 1e6));
 		_敌人.back()->join_group("靶");
-		for (auto& 谁 : _敌人) 谁->属性节点->无敌帧时间 = 0; // every hit counts, however soon it follows another one
+		for (auto& 谁 : _敌人) 谁->属性节点->无敌帧时间 = 0; // no enemy is invincible after a hit, so every hit counts
 	}
 
-	// The text has each hit and every change of the hero's health, with their steps.
+	// Plays the fight. The returned text lists each hit and each change of the hero's health with its step.
 	std::pair<见闻, std::string> 打完(const 行* 核心, double 速度 = 1) {
 		auto& 钟 = tree.root().make_child<每步>("钟");
 		std::ostringstream 经过;
@@ -159,7 +160,7 @@ private:
 	double _敌人伤害;
 	Ref<交战进程> _进程;
 	主角色* _我;
-	std::vector<Ref<敌人>> _敌人; // the last one is the sturdy one
+	std::vector<Ref<敌人>> _敌人; // the last one is the sturdy enemy
 	见闻 _见闻;
 };
 

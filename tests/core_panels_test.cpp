@@ -71,7 +71,7 @@ protected:
 		祭坛->核心选择状态变化(祭坛->获取界面状态());
 		tree.step(0.4);
 	}
-	// The prompt and the cards, the chosen one in brackets, and whether the button is there.
+	// Returns the prompt, the cards (the chosen one in brackets), and whether the button is visible.
 	std::string 看到() const {
 		if (!界面.visible()) return tree.paused() ? "paused" : "";
 		std::string 全部 = 界面.提醒标签->text();
@@ -105,7 +105,7 @@ TEST_F(Core_choice, goes_from_hero_to_hero) {
 
 	点(*界面.第一核心卡牌);
 	tree.tap(界面.选择核心按钮->screen_rect().center());
-	tree.tap(界面.第一核心卡牌->screen_rect().center()); // the panel is closing
+	tree.tap(界面.第一核心卡牌->screen_rect().center()); // must do nothing, since the panel is closing
 	EXPECT_EQ(看到(), "为战士选择核心：丙");
 	EXPECT_TRUE(tree.paused() && 祭坛->经过.empty());
 	tree.step(0.3);
@@ -148,7 +148,7 @@ TEST_F(Core_choice, stays_as_it_is_when_the_altar_refuses) {
 TEST_F(Core_choice, closes_with_its_altar) {
 	打开({{"战士", {甲}}});
 	EXPECT_EQ(看到(), "为战士选择核心：甲");
-	祭坛->结束站点(); // a debug tool ends the event
+	祭坛->结束站点(); // as if a debug tool had ended the event
 	tree.step(0.3);
 	EXPECT_EQ(看到(), "");
 }
@@ -242,7 +242,7 @@ TEST_F(Core_energy, fills_pulses_and_fills_anew) {
 TEST_F(Core_energy, shows_what_is_left_when_he_falls) {
 	auto& 面板 = 放上面板();
 	控制器.调试配置核心(核心, 1, 40);
-	控制器.调试验证重显周期(); // the panel still shows full energy
+	控制器.调试验证重显周期(); // the panel shows full energy for a moment, before it shows the 40
 	tree.step(0.5);
 	战士.进入等待休息站复活状态();
 	tree.step(0.5);
@@ -271,7 +271,7 @@ TEST_F(Core_energy, belongs_to_one_hero) {
 	tree.step(0.1);
 	EXPECT_EQ(战士的.获取当前控制器(), &控制器);
 
-	战士.free_now(); // his core goes with him
+	战士.free_now(); // this frees his core, too
 	tree.step(0.1);
 	战士的.绑定控制器(战士的.获取当前控制器());
 	EXPECT_FALSE(战士的.visible());

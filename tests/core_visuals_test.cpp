@@ -10,7 +10,7 @@
 #include "tests/on_screen.h"
 #include "tests/skills.h"
 
-// A hero at x = 0 and an enemy ahead of him; all of it is drawn.
+// A hero at x = 0 and an enemy in front of him, in a view that shows both.
 class 核心特效测试 : public 效果战场 {
 protected:
 	核心特效测试() {
@@ -35,7 +35,7 @@ protected:
 			if (画出的.node == &特效) 范围 = 范围 ? 范围->merged(画出的.area) : 画出的.area;
 		return 范围.value_or(Rect{});
 	}
-	// The seconds until the effect is freed, give or take a frame.
+	// Returns the seconds until the effect is freed, exact to one frame.
 	double 余生(Ref<Node2D> 它) {
 		int 帧 = 0;
 		for (; 它.alive() && 帧 < 1000; 帧++) tree.step(Tree::fixed_step);
@@ -50,7 +50,7 @@ protected:
 TEST_F(核心特效测试, what_hurts_all_around_looks_as_wide_as_it_hurts) {
 	const struct {
 		const char *表现, *核心, *参数;
-		double 参考半径; // the effect is drawn for this radius, and grows with the core's
+		double 参考半径; // the radius at which the effect has its normal size; a core with a larger radius enlarges it
 	} 情形[]{{"风暴风眼", "风暴核心", "storm_radius", 78},
 	         {"风暴脉冲", "风暴核心", "storm_radius", 78},
 	         {"风暴爆发", "风暴核心", "storm_radius", 78},
@@ -94,7 +94,7 @@ TEST_F(核心特效测试, a_stage_plays_what_its_name_says) {
 		Random 之前 = tree.random();
 		Ref<Node2D> 特效 = 放出类("核心阶段特效", {{"阶段标识", 阶段}, {"缩放", L{3, 2}}}, 瞄准({&敌方}));
 		EXPECT_EQ(特效->scale(), 起始);
-		特效->set_scale(特效->scale() * 2); // some cores change the size of their effects
+		特效->set_scale(特效->scale() * 2); // as some cores do after they have created the effect
 		tree.step(0.1);
 		EXPECT_FALSE(画出的范围(*特效).empty());
 		tree.step(0.35);
@@ -130,7 +130,7 @@ TEST_F(核心特效测试, the_mark_hangs_over_the_head_of_the_prey) {
 		精灵.set_position({0, y});
 	};
 	穿上({64, 64}, -16);
-	穿上({20, 20}, -60); // like a feather on his hat: it doesn't make him taller
+	穿上({20, 20}, -60); // a small part, like a feather on a hat, doesn't count for the fighter's height
 	Ref<Node2D> 有图的 = 标记(瞄准({&敌方}));
 	EXPECT_EQ(有图的->position(), Vec2(0, -32 - 17));
 	dynamic_cast<核心特效&>(*有图的).结束核心特效();

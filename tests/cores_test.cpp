@@ -8,7 +8,7 @@
 #include "tests/partners.h"
 #include "tests/skills.h"
 
-// --- What cores are
+// --- Definitions
 
 TEST(Cores, levels_and_branches_are_found) {
 	TestTree tree;
@@ -26,7 +26,8 @@ TEST(Cores, levels_and_branches_are_found) {
 	EXPECT_EQ(核心->获取合法进阶选项(), std::vector{核心->进阶选项[1]});
 	EXPECT_EQ(核心->获取进阶选项("a"), 核心->进阶选项[1]);
 	EXPECT_FALSE(核心->获取进阶选项("e") || 核心->获取进阶选项(""));
-	EXPECT_TRUE(核心->是否可获得等级(1) && 核心->是否可获得等级(2)); // level 2 through its branch
+	// Level 2 can be reached because there is a branch for it.
+	EXPECT_TRUE(核心->是否可获得等级(1) && 核心->是否可获得等级(2));
 	EXPECT_FALSE(核心->是否可获得等级(3));
 	EXPECT_FALSE(tree.define<CoreData>({{"等级配置", L{D{{"等级", 3}}}}})->获取等级配置(2));
 
@@ -63,7 +64,7 @@ TEST(Cores, all_can_be_held_and_saved) {
 // --- The controller
 
 namespace {
-// What the test effect below is to do, and what it has been told.
+// Controls the test effect below, and records its calls.
 struct 记事 {
 	double 时长 = 0.5;
 	bool 有目标 = true, 能触发 = true, 挡打断 = false;
@@ -77,7 +78,7 @@ struct 计时状态 {
 };
 class 测试核心效果 : public CoreEffectData {
 public:
-	// Shared, as the effect's end is still reported while the test is torn down.
+	// Shared, because the effect records its end even while the test is being destroyed.
 	std::shared_ptr<记事> 事 = std::make_shared<记事>();
 	bool can_trigger(CoreController&, 核心触发& 触发, const 核心状态& 状态) const override {
 		EXPECT_TRUE(状态.为空());
@@ -130,12 +131,12 @@ Record 攻击(战斗者& 谁, double 伤害) {
 }
 }
 
-// A hero whose core takes 100 energy. A hit of his skill "a" brings 60 of it.
+// A hero whose core is full at 100 energy. A hit of his skill "a" adds 60.
 class 核心战场 : public 效果战场 {
 protected:
 	核心战场() {
 		tree.add_scene("SoundManager");
-		tree.root().add(英雄.detach()); // he looks for the run when he enters the tree
+		tree.root().add(英雄.detach()); // the hero looks up the run when he enters the tree, so he has to enter again
 		核心数据 = make_resource<CoreData>();
 		auto& 数据 = 核心数据.edit();
 		数据.标识 = "hunt_core";
@@ -159,7 +160,7 @@ protected:
 		if (!补充.has("事实标识")) 补充.set("事实标识", SkillFactIds::ACTIVE_VALID_HIT);
 		return 补充;
 	}
-	// A hit by this skill, or a normal one without it.
+	// Hits the enemy with this skill, or with a normal attack if no skill is given.
 	HitResult 打中(战斗者& 谁, double 伤害, const Res<SkillData>& 技能 = {}, int 施法编号 = 1) {
 		Record 数据 = 攻击(英雄, 伤害);
 		if (技能) 数据.set(攻击键::技能数据, 技能.get()), 数据.set(攻击键::施法编号, 施法编号);
@@ -183,8 +184,8 @@ protected:
 };
 
 TEST_F(核心战场, skills_charge_it_by_their_rules) {
-	// Reports one fact after the other and checks the energy that each brings. A cast counts only once, and passive
-	// skills have to wait between two facts.
+	// Reports facts about skills and checks how much energy each one adds. A cast counts only once. Passive skills
+	// count again only after a wait.
 	auto 主动 = [](int 编号, Id 来源 = {}, bool 禁止 = false) {
 		return 技能事实{
 		    .编号 = 编号, .事实标识 = SkillFactIds::ACTIVE_VALID_HIT, .source_system = 来源, .禁止核心充能 = 禁止};
@@ -202,7 +203,7 @@ TEST_F(核心战场, skills_charge_it_by_their_rules) {
 		return 核心.当前能量 - 之前;
 	};
 	开战();
-	EXPECT_EQ(结算(主动(1)), 0); // he has no core yet
+	EXPECT_EQ(结算(主动(1)), 0); // no energy, because the hero has no core yet
 	std::string 可选;
 	auto 裂地斩 = tree.resources().load<SkillData>("objects/技能/战士/裂地斩");
 	for (auto& 一个 : 核心.获取可选核心(std::span(&裂地斩, 1))) 可选 += 一个->标识.str() + " ";
@@ -217,10 +218,10 @@ TEST_F(核心战场, skills_charge_it_by_their_rules) {
 	EXPECT_EQ(结算(被动), 0);
 	结束战斗();
 	EXPECT_EQ(结算(主动(9)), 0);
-	tree.step(10); // seconds outside of a fight don't count
+	tree.step(10); // the wait of passive skills doesn't run on outside a fight
 	开战();
 	EXPECT_EQ(结算(被动), 0);
-	EXPECT_EQ(结算(主动(1)), 11); // cast numbers of an earlier fight don't matter
+	EXPECT_EQ(结算(主动(1)), 11); // cast 1 counts again, since this is a new fight
 	tree.step(2.1);
 	EXPECT_EQ(结算(被动), 5);
 
@@ -242,7 +243,7 @@ TEST_F(核心战场, when_it_is_full_it_acts_and_fills_again) {
 	EXPECT_EQ(核心.当前面板显示能量, 60);
 	打中(靶子, 5, a, 2);
 	EXPECT_EQ(tree.heard("SFX_CORE_HUNT_READY"), 1);
-	EXPECT_EQ(事.尝试, 0); // the full core is shown first
+	EXPECT_EQ(事.尝试, 0); // the effect isn't tried yet, because the panel first shows the full core
 	tree.step(0.1);
 	ASSERT_TRUE(事.触发);
 	EXPECT_EQ(事.触发->target, &靶子);
@@ -251,12 +252,12 @@ TEST_F(核心战场, when_it_is_full_it_acts_and_fills_again) {
 	EXPECT_EQ(溢出, 20);
 	EXPECT_EQ(核心.当前面板显示能量, 100);
 	for (int 施法 : {3, 4, 5}) 打中(靶子, 5, a, 施法);
-	EXPECT_EQ(核心.获取后台累计能量(), 150); // its limit
+	EXPECT_EQ(核心.获取后台累计能量(), 150); // the core can't store more than this
 	EXPECT_EQ(变化, (std::vector<double>{0, 60, 60, -100, 60, 60, 60}));
 	tree.step(0.5 + 1 + 0.3);
-	EXPECT_NEAR(核心.当前面板显示能量, 50, 15); // on its way to 100
+	EXPECT_NEAR(核心.当前面板显示能量, 50, 15); // the number on the panel is still rising to 100
 	tree.step(0.3);
-	// Hits have filled it up again meanwhile, so the next cycle begins by itself.
+	// Hits have meanwhile filled the core again, so the next cycle begins by itself.
 	EXPECT_EQ(状态们, "充能中 准备完成 效果生效中 结算缓冲 展示新能量 充能中 准备完成 效果生效中 ");
 	EXPECT_EQ(核心.当前能量, 50);
 }
@@ -266,13 +267,13 @@ TEST_F(核心战场, without_somebody_to_strike_it_tries_again_and_keeps_its_ene
 	事.有目标 = false;
 	充满();
 	tree.step(3);
-	EXPECT_EQ(事.尝试, 0); // in fights only
+	EXPECT_EQ(事.尝试, 0); // the effect is tried only during fights
 	开战();
 	EXPECT_EQ(事.尝试, 1);
 	tree.step(2.5);
-	EXPECT_EQ(事.尝试, 4); // once more at once, then every second
+	EXPECT_EQ(事.尝试, 4); // three more tries: one immediately, then one every second
 	打中(靶子, 5, b);
-	EXPECT_EQ(事.尝试, 5); // a hit makes it try again at once
+	EXPECT_EQ(事.尝试, 5); // a hit causes another try without the usual wait
 	结束战斗();
 	开战();
 	EXPECT_EQ(事.尝试, 6);
@@ -282,7 +283,7 @@ TEST_F(核心战场, without_somebody_to_strike_it_tries_again_and_keeps_its_ene
 	EXPECT_EQ(核心.当前能量, 100);
 	EXPECT_EQ(核心.当前周期状态, 核心周期状态::准备完成);
 	事.能触发 = true;
-	事.时长 = 0; // all done at once
+	事.时长 = 0; // the effect ends in the same moment in which it begins
 	tree.step(1);
 	EXPECT_EQ(核心.当前能量, 0);
 	EXPECT_EQ(核心.当前周期状态, 核心周期状态::结算缓冲);
@@ -341,7 +342,7 @@ TEST_F(核心战场, the_end_of_the_fight_and_his_fall_end_the_effect_and_cost_n
 		EXPECT_TRUE(核心.核心效果状态.为空());
 		EXPECT_EQ(核心.获取周期状态名称(), Id(std::string_view(一例.状态)));
 		EXPECT_EQ(核心.当前能量, 40);
-		// The core of a fallen hero does nothing, however full it is.
+		// The core of a fallen hero does nothing, even if it is full.
 		if (英雄.已死亡()) {
 			int 之前 = 事.尝试;
 			核心.设置调试能量(100);
@@ -397,7 +398,7 @@ TEST_F(核心战场, a_branch_takes_the_place_of_the_first_level) {
 	EXPECT_TRUE(核心.调试验证重显周期());
 	tree.step(1.7);
 	EXPECT_EQ(核心.当前面板显示能量, 40);
-	EXPECT_FALSE(核心.调试配置核心(核心数据, 2)); // it has no branches
+	EXPECT_FALSE(核心.调试配置核心(核心数据, 2)); // refused: level 2 needs a branch, and this core has none
 	EXPECT_FALSE(核心.当前核心);
 }
 
@@ -589,14 +590,14 @@ TEST_F(核心动作, waits_until_he_is_free) {
 	EXPECT_EQ(经过, "cancelled ");
 
 	释放器.设置施法锁定来源("x", false);
-	播放器.play("silent"); // the clip of a skill
+	播放器.play("silent"); // as if a skill were being cast
 	EXPECT_TRUE(请求());
 	tree.step(0.3);
 	EXPECT_EQ(播放器.current(), Id("silent"));
 	tree.step(0.2);
 	EXPECT_EQ(播放器.current(), Id("strike"));
 	EXPECT_FALSE(核心.取消待执行核心动作());
-	EXPECT_TRUE(请求("silent")); // the next move
+	EXPECT_TRUE(请求("silent")); // accepted, because the first move has already begun
 	EXPECT_EQ(核心.获取待执行核心动作名称(), Id("strike"));
 	tree.step(2);
 	EXPECT_EQ(经过, "cancelled strikes strikes ");

@@ -21,7 +21,7 @@ TEST(RollingLabel, rolls_from_the_number_that_is_shown) {
 	tree.step(0.1);
 	int 途中 = std::stoi(数.text());
 	EXPECT_GT(途中, 40);
-	EXPECT_LT(途中, 70); // quickly at first
+	EXPECT_LT(途中, 70); // the number changes quickly at first
 	数.update_value(90);
 	EXPECT_EQ(数.tint, 数.color_up);
 	tree.step(Tree::fixed_step);
@@ -61,7 +61,8 @@ TEST(金币面板, shakes_when_much_comes_in_within_a_short_time) {
 	};
 	for (auto& [收入, 间隔, 摆幅] : {Case{{3, 3}, 0.5, 4.4},
 	                                 {{3, 3}, 1.2, 0},
-	                                 {{2, 2, 2}, 0.8, 4.4}, // each income keeps the window open
+	                                 // Each income must come within 1 s of the one before, not of the first.
+	                                 {{2, 2, 2}, 0.8, 4.4},
 	                                 {{100}, 0, 12},
 	                                 {{-10}, 0, 0}}) {
 		TestTree tree;
@@ -97,7 +98,7 @@ TEST(渡鸦铜币面板, follows_one_currency_of_one_source) {
 	tree.step(0.6);
 	EXPECT_EQ(铜币.数量标签->text(), "9");
 	EXPECT_EQ(晶石.数量标签->text(), "2");
-	// Another run begins: the counter shows it at once, and no earlier income counts.
+	// When another run begins, the counter shows 0 without any delay, and earlier income is forgotten.
 	统计.本局开始();
 	EXPECT_EQ(铜币.数量标签->text(), "0");
 	统计.本局永久货币变化(4, 0);

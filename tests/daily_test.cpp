@@ -271,7 +271,8 @@ TEST_F(DailyTest, a_trade_cart_earns_up_to_its_limit_and_never_stops_for_good) {
 	tree.clock().advance(-2 * 小时); // the player has set the clock back
 	EXPECT_EQ(玩家->尝试领取贸易小车收益().reason, Id("not_ready"));
 
-	// The cart earns again from the next start of the game on. So does one whose start was never stored.
+	// After the next start of the game, the cart earns again. The same is true for a cart whose start time was never
+	// stored.
 	start();
 	tree.clock().advance(小时);
 	EXPECT_EQ(玩家->获取贸易小车状态().completed_hours, 1);
@@ -350,7 +351,7 @@ TEST_F(DailyTest, only_real_bosses_of_real_runs_count_and_each_once) {
 	EXPECT_EQ(Boss进度(), 1);
 	start();
 	EXPECT_EQ(Boss进度(), 1);
-	击败("b"); // no run since the start
+	击败("b"); // doesn't count, since no run has begun after the restart
 	EXPECT_EQ(Boss进度(), 1);
 	开始对局();
 	for (auto 标识 : {"a", "b", "c", "d"}) 击败(Id(std::string_view(标识)), 永久货币敌人类型枚举::后期Boss);
@@ -363,10 +364,10 @@ TEST_F(DailyTest, a_task_is_paid_once) {
 	EXPECT_EQ(玩家->尝试领取每日任务奖励("别的").reason, Id("invalid_task"));
 	{
 		FullDisk 满盘(tree);
-		玩家->记录每日任务通关(); // waits for the disk
+		玩家->记录每日任务通关(); // the finished task can't be saved yet
 		EXPECT_EQ(玩家->尝试领取每日任务奖励("clear").reason, Id("save_failed"));
 	}
-	// A listener that hears of the new copper asks for the reward again at once.
+	// As soon as the copper changes, this listener requests the same reward once more.
 	std::vector<Id> 又领;
 	玩家->渡鸦铜币变化.connect(*玩家, [&] { 又领.push_back(玩家->尝试领取每日任务奖励("clear").reason); });
 	EXPECT_TRUE(玩家->获取每日任务状态().has_claimable);

@@ -20,7 +20,7 @@ CompiledData compile(const Sources& files) {
 		std::ofstream(folder / name) << text;
 	}
 	auto result = compile_data(folder);
-	// File names are relative to the folder.
+	// Makes file names relative to the folder.
 	for (auto& problem : result.problems)
 		if (problem.starts_with(folder.string())) problem.erase(0, folder.string().size() + 1);
 	return result;
@@ -220,7 +220,7 @@ TEST(Resources, an_entry_comes_with_everything_it_refers_to) {
 	EXPECT_EQ(sword->effects[0].as<TestBurning>()->seconds, 5);
 	EXPECT_EQ(sword->effects[1]->power, 7);
 	EXPECT_EQ(sword->effects[2], resources.load("效果/火").get());
-	// Whatever it refers to was complete before it, even where definitions refer to each other.
+	// Everything to which the sword refers was complete before the sword, even where definitions refer to each other.
 	EXPECT_TRUE(sword->is_loaded);
 	EXPECT_EQ(sword->next->next->next->next, sword->next->next);
 	EXPECT_EQ(resources.load("剑"), sword.get());
@@ -256,7 +256,7 @@ TEST(Resources, loading_in_the_background_comes_to_its_end) {
 	EXPECT_GT(fraction, 0);
 	EXPECT_TRUE(resources.in_memory("盾"));
 	EXPECT_EQ(resources.fraction("剑"), 1);
-	// The resource is asked for at once while half of it is loaded.
+	// The resource is needed immediately when only half of it has been loaded in the background.
 	Resources others(open(items));
 	others.request("剑");
 	for (int i = 0; i < 4; i++) others.work(0);
@@ -264,7 +264,7 @@ TEST(Resources, loading_in_the_background_comes_to_its_end) {
 	EXPECT_TRUE(others.load<TestItem>("剑")->is_loaded);
 }
 
-// A damaged file is refused as a whole. If its checksum fits all the same, reading must still end, with some
+// A damaged file is refused as a whole. Even if the checksum is right by chance, reading must come to an end, with some
 // definitions or with none.
 TEST(Resources, a_damaged_file_never_crashes) {
 	auto bytes = compile(items).bytes;
@@ -324,7 +324,7 @@ next: a
 	EXPECT_EQ(resources.load<TestItem>("a")->metal, Metal::Iron);
 }
 
-// Every name, type, range and reference in data/; the running game never meets a wrong one.
+// Checks every name, type, range and reference in data/, so that the running game never finds a wrong one.
 TEST(Data, all_of_it_is_sound) {
 	auto data = DataFile::of_program();
 	ASSERT_TRUE(data);

@@ -13,7 +13,7 @@
 // The debug panel's tools for cores, items and events.
 
 namespace {
-// One category of tools, below a panel without a page.
+// One category of the panel's tools, without the panel's page around it.
 class 工具 {
 public:
 	工具(TestTree& tree, Id 类) {
@@ -35,7 +35,7 @@ private:
 
 bool 含(std::string_view 文本, std::string_view 部分) { return 文本.find(部分) != 文本.npos; }
 
-// A run without a battle's scene: heroes, a backpack, the catalogue, and miracles at work.
+// A run without a battle's scene: heroes, a backpack, the catalogue, and the miracle system.
 class CoreAndItemTools : public 奇迹战场 {
 protected:
 	static std::size_t 件数(const 背包& 包) { return 包.获取全部背包物品列表().size(); }
@@ -54,7 +54,7 @@ TEST_F(CoreAndItemTools, give_a_core_and_take_it_through_its_cycle) {
 	auto 显示 = [&](std::string_view 文字) { return 含(状态(), 文字); };
 	auto 过 = [&](double 秒数) { tree.step(秒数); };
 
-	// The state is reported only where it can be seen.
+	// The core's state is updated only while the debug panel is visible.
 	tree.root().first<战斗调试面板>()->设置强制调试显示(true, false);
 	EXPECT_EQ(状态(), "核心状态：未选择");
 	EXPECT_EQ(页.按("能量+10"), "增加能量失败：请先应用核心");
@@ -133,7 +133,7 @@ TEST_F(CoreAndItemTools, put_each_item_into_the_backpack_while_there_is_room) {
 	EXPECT_EQ(页.按("获得魔法锻砂"), "已获得 20 份魔法锻砂");
 	EXPECT_EQ(包.获取物品总数量(*目录.获取物品("魔法锻砂")), 20);
 	装满(包);
-	包.放入格子(0, {目录.获取物品("魔法锻砂"), 84}); // room for 15
+	包.放入格子(0, {目录.获取物品("魔法锻砂"), 84}); // there is room for only 15 more
 	EXPECT_EQ(页.按("获得魔法锻砂"), "获得魔法锻砂失败");
 	EXPECT_EQ(包.获取物品总数量(*目录.获取物品("魔法锻砂")), 84);
 
@@ -181,7 +181,7 @@ TEST_F(CoreAndItemTools, give_locks_and_gold) {
 	EXPECT_TRUE(目录.获取本局锁定商品条目().empty());
 
 	装上({"旅商赊账簿"});
-	ASSERT_TRUE(奇迹.尝试赊购(80, "店")); // owes 100
+	ASSERT_TRUE(奇迹.尝试赊购(80, "店")); // the party now owes 100
 	EXPECT_EQ(页.按("获得9999金币"), "已获得金币：9999（实际到账 9899，偿还旅商欠款 100）");
 	EXPECT_EQ(经济.coin(), 9899);
 }
@@ -247,7 +247,7 @@ protected:
 }
 
 TEST_F(EventTools, each_button_starts_another_one) {
-	std::set<std::pair<Id, Id>> 见过; // each event with its stage
+	std::set<std::pair<Id, Id>> 见过; // the id of each event and of its stage
 	for (Id 按钮 : 事件按钮()) {
 		SCOPED_TRACE(按钮.str());
 		EXPECT_EQ(页->按(按钮), "");
@@ -284,7 +284,7 @@ TEST_P(AllEventTools, end_the_one_before_and_lead_on) {
 		EXPECT_EQ(开着的界面(), 1);
 		玩到结束(0);
 		都走着();
-		腾空(*背包::查找(tree)); // some events wait until there is room
+		腾空(*背包::查找(tree)); // some events don't end while the backpack is full
 	}
 }
 
@@ -301,12 +301,12 @@ TEST_F(EventTools, show_and_steer_the_plan) {
 	EXPECT_NE(页->按("查看序列"), 序列);
 	EXPECT_EQ(再来(7), 七);
 	EXPECT_EQ(页->按("查看序列"), 序列);
-	EXPECT_FALSE(再来(0).ends_with("种子0")); // the clock gives the seed
+	EXPECT_FALSE(再来(0).ends_with("种子0")); // 0 means that the seed comes from the clock
 
 	EXPECT_TRUE(页->按("模拟1000局").starts_with("1000局：平均"));
 	EXPECT_EQ(页->按("中前"), "已将下一事件跳转到阶段：early_mid");
 
-	// Another difficulty, which is refused while an event runs
+	// Choosing another difficulty, which is refused while an event runs
 	auto 当前 = [&] { return 系统->获取当前难度事件配置()->难度显示名称; };
 	auto& 难度 = 页->控件<OptionList>("事件难度选择");
 	EXPECT_EQ(难度.option()->text, 当前());

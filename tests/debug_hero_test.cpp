@@ -58,7 +58,7 @@ TEST_F(SaveTools, tell_what_each_checkpoint_holds) {
 	EXPECT_EQ(记下(D{{"characters", L{D()}}}),
 	          "[战斗调试面板] 自动保存 #7：\n角色[未知] 血量=? 等级=0 经验=0\n金币=0\n道具: (空)");
 	面板->设置强制调试显示(false);
-	EXPECT_EQ(记下(满的), ""); // players' logs stay short
+	EXPECT_EQ(记下(满的), ""); // nothing is logged for normal players
 }
 
 TEST_F(SaveTools, keep_a_run_in_a_slot_and_load_it_in_the_middle_of_a_fight) {
@@ -174,7 +174,7 @@ TEST_F(HeroTools, give_energy_without_end_and_take_health) {
 	EXPECT_EQ(按(开关), "无限精力：开启");
 	EXPECT_EQ(属性.精力, 9999);
 	tree.pause();
-	属性.最大精力 = 10; // as a recalculation of his stats does
+	属性.最大精力 = 10; // a recalculation of the hero's stats does the same
 	属性.设置精力(2);
 	tree.step(0.02);
 	EXPECT_EQ(属性.精力, 9999);
@@ -209,7 +209,7 @@ TEST_F(HeroTools, give_him_every_skill) {
 	EXPECT_EQ(按(控件(工具, "一键获取战士技能")), 结果(总数, 0));
 	EXPECT_EQ(按(控件(工具, "自动升级一级")), "获取后自动升一级：开启");
 	EXPECT_EQ(按(控件(工具, "一键获取战士技能")), 结果(0, 总数));
-	// At level 2 some skills make him choose a branch.
+	// Some skills stop at level 2, because their next step is the choice of a branch.
 	EXPECT_EQ(按(控件(工具, "获取裂地斩")), "已获取技能：裂地斩");
 	EXPECT_EQ(释放器.获取技能等级("warrior_lie_di_zhan"), 2);
 	EXPECT_EQ(按(控件(工具, "获取狙击箭·破绽")), "已获取技能并自动升级一级：狙击箭·破绽 Lv.3");

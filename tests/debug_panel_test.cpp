@@ -37,7 +37,7 @@ TEST_F(DebugPanel, is_there_in_debug_mode_or_by_force) {
 	auto 看到 = [this] { return std::pair(面板.visible(), 面板.已展开()); };
 	const std::pair 藏着(false, false), 只有小球(true, false), 展开(true, true);
 	EXPECT_EQ(看到(), 藏着);
-	EXPECT_FALSE(面板.first<Panel>()); // the page is made only for testers
+	EXPECT_FALSE(面板.first<Panel>()); // the page isn't even created before it is opened
 
 	game.设置调试模式(true);
 	EXPECT_EQ(看到(), 只有小球);
@@ -64,7 +64,7 @@ TEST_F(DebugPanel, is_there_in_debug_mode_or_by_force) {
 }
 
 TEST_F(DebugPanel, opens_by_a_tap_on_the_ball_and_not_by_a_drag) {
-	tree.pause(); // the panel works in a pause
+	tree.pause(); // the panel also works in a pause
 	面板.设置强制调试显示(true, false);
 	EXPECT_EQ(小球().position, Vec2(310, 214));
 	struct {
@@ -165,7 +165,7 @@ TEST_F(DebugTools, send_one_group_of_enemies) {
 }
 
 TEST_F(DebugTools, put_archers_beside_the_hero) {
-	tree.step(0.1); // the run's own enemies leave
+	tree.step(0.1); // removes the enemies of the run's first event
 	EXPECT_EQ(面板->调试生成哥布林弓箭手(), 2);
 	std::vector<double> 距离;
 	for (Node* 敌人 : tree.group("敌人")) {
@@ -189,7 +189,7 @@ TEST_F(DebugTools, send_enemies_again_and_again) {
 	EXPECT_EQ(按("持续生成哥布林盗贼"), "持续生成哥布林盗贼：开启");
 	EXPECT_EQ(控件(*面板, "持续生成哥布林盗贼").text(), "持续生成\n哥布林盗贼：开");
 	EXPECT_EQ(过(1), 1);
-	EXPECT_EQ(过(5), 0); // the first group still lives
+	EXPECT_EQ(过(5), 0); // no second group comes as long as the first one is alive
 	事件系统.调试停止当前事件();
 	EXPECT_EQ(过(3.5), 0);
 	tree.pause();
@@ -197,7 +197,7 @@ TEST_F(DebugTools, send_enemies_again_and_again) {
 	tree.pause(false);
 	EXPECT_EQ(过(1), 1);
 
-	// When it is switched on during a fight, it says nothing, and its first group comes after 10 s.
+	// Switched on during a fight, the tool gives no message, and its first group comes after 10 s.
 	EXPECT_EQ(按("持续生成弓手"), "");
 	EXPECT_EQ(按("持续生成哥布林盗贼"), "持续生成哥布林盗贼：关闭");
 	事件系统.调试停止当前事件();
@@ -215,7 +215,7 @@ constexpr std::string_view 应有的警告[] = {"没有可读取的本局存档"
 // Presses one control after the other in a running fight, and taps through whatever panel opens.
 class EveryDebugTool : public DebugTools, public testing::WithParamInterface<std::size_t> {
 public:
-	static constexpr std::size_t 最多分类 = 12; // each is a test, and they run side by side
+	static constexpr std::size_t 最多分类 = 12; // each category is a test of its own, so that they run in parallel
 
 protected:
 	Ref<调试分类> _分类;
@@ -281,8 +281,8 @@ protected:
 		tree.step(0.1);
 		EXPECT_TRUE(系统.是否处于敌人已参战的事件());
 	}
-	// Presses the golden button of the panel that holds the pause. While there is no such button, it touches one
-	// thing after the other.
+	// Closes the panel that has paused the game, by tapping its golden button. As long as it has none, the panel's
+	// other controls are tapped in turn.
 	bool 走出暂停() {
 		std::size_t 次数 = 0;
 		return 等到(20, [&] {

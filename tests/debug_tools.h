@@ -18,7 +18,7 @@ inline std::vector<Button*> 各按钮(const Node& 之下) {
 	return 全部;
 }
 
-// Runs `做` and returns what the debug panel and warnings have logged meanwhile, a line for each. Fails when anything
+// Runs `做` and returns the debug panel's messages and the warnings that it has logged, one per line. Fails if anything
 // worse than `最坏` is logged.
 inline std::string 听(const std::function<void()>& 做, LogLevel 最坏 = LogLevel::Error) {
 	constexpr std::string_view 开头 = "[战斗调试面板] ";
@@ -37,7 +37,7 @@ inline std::string 按(Button& 按钮, LogLevel 最坏 = LogLevel::Error) {
 	return 听([&] { 按钮.press(); }, 最坏);
 }
 
-// The debug panel's page, opened over a real battle.
+// A real battle with the debug panel's page open.
 class DebugTools : public Panels {
 protected:
 	Ref<战斗调试面板> 面板;

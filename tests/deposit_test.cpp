@@ -54,7 +54,7 @@ protected:
 		tree.move(到);
 		tree.release();
 	}
-	// What lies in the cells, and then in the backpack.
+	// Lists the contents of the cells, and then those of the backpack.
 	static std::string 写出(const 物品堆& 堆) {
 		return 堆 ? std::string(堆.物品->name()) + (堆.数量 > 1 ? std::to_string(堆.数量) : "") : "-";
 	}
@@ -113,7 +113,7 @@ TEST_F(Deposit, gives_back_as_much_as_there_is_room_for) {
 	双击(包内(1));
 	双击(头上());
 	EXPECT_EQ(现状(), "矿石 头盔 战盔 | 矿石2 - - -");
-	双击(包内(0)); // joins the ore in the cell
+	双击(包内(0)); // this ore joins the one in the cell
 	EXPECT_EQ(现状(), "矿石2 头盔 战盔 | 矿石 - - -");
 	装满(*包);
 	EXPECT_FALSE(栏.可全部退回());
@@ -135,7 +135,7 @@ TEST_F(Deposit, gives_back_as_much_as_there_is_room_for) {
 	EXPECT_EQ(包->格子(1), 物品堆(头盔));
 }
 
-// Like the forge's page: each thing has a cell of its own, and only so much sand may be put in.
+// Like the forge's page: each kind of item has its own cell, and the amount of sand is limited.
 TEST_F(Deposit, lets_its_page_say_what_lies_where) {
 	栏.接受 = [&](auto& 物) { return 物.内容.物品 == 矿石 || 物.穿着者; };
 	栏.单击存取 = 栏.接受;

@@ -50,7 +50,7 @@ protected:
 		tree.step(到打开 + 到可按);
 	}
 
-	// What can be read on the cards, without their descriptions.
+	// Returns the texts on the cards, without the descriptions.
 	std::string 卡面() {
 		std::string 全部;
 		for (Node* 节点 : 选->技能卡牌主容器->children()) {
@@ -60,7 +60,7 @@ protected:
 		}
 		return 全部;
 	}
-	// Sorts the lines, since their order is drawn.
+	// Sorts the lines, since their order is random.
 	static std::string 排好(std::string 文本) {
 		std::set<std::string> 行;
 		std::istringstream 读(文本);
@@ -102,7 +102,7 @@ TEST_F(Draft, a_hero_learns_takes_a_skill_further_and_lets_it_evolve) {
 	tree.step(到可按);
 	EXPECT_EQ(排好(卡面()), "狂战术 Level I 被动\n裂地斩 Level I 主动\n");
 	点字("狂战术");
-	点字("裂地斩"); // he may change his mind
+	点字("裂地斩"); // the player can still choose another card
 	点字("获得");
 	EXPECT_TRUE(在打());
 	EXPECT_EQ(技能(战士()).获取技能等级("warrior_lie_di_zhan"), 1);
@@ -139,7 +139,7 @@ TEST_F(Draft, a_new_skill_takes_the_place_of_another_when_there_is_no_room) {
 	tree.hasty = true;
 	tree.tap(再想想);
 	tree.step(0.2);
-	tree.tap(再想想); // the refresh button stands there now
+	tree.tap(再想想); // the refresh button has just appeared in this place, and must ignore the tap
 	tree.hasty = false;
 	tree.step(到可按);
 	EXPECT_EQ(选->刷新->剩余次数(), 1);
@@ -148,7 +148,7 @@ TEST_F(Draft, a_new_skill_takes_the_place_of_another_when_there_is_no_room) {
 
 	点字("旋风斩");
 	点字("获得");
-	点字("旋风斩"); // this is the one that he wants
+	点字("旋风斩"); // chooses the new skill; now he must choose an old one to replace
 	EXPECT_TRUE(选->替换按钮->disabled());
 	点字("裂地斩");
 	点字("铁壁反击");
@@ -206,7 +206,7 @@ TEST_F(Draft, other_offers_cost_refreshes_that_outlast_the_choice) {
 	tree.step(0.3);
 	点字("刷新（x3）");
 
-	// The next video's reward comes after the choice was made, and after other refreshes were earned.
+	// The next video ends only after the player has chosen a skill and earned other refreshes.
 	for (int i = 0; i < 2; i++) EXPECT_TRUE(玩家.尝试消耗积累刷新次数());
 	点字("看广告换三次");
 	tree.tap(选->技能卡牌主容器->first<升级卡牌容器>()->screen_rect().center());
@@ -244,7 +244,7 @@ TEST_F(Draft, refreshes_that_were_paid_for_outlast_the_game_and_spent_ones_dont_
 	玩家.尝试购买商店刷新券(*tree.resources().load<DailyRefreshTicketShopItem>("objects/每日补给/刷新券_铜币"));
 	auto& 广告 = tree.root().make_child<试广告>("广告", 0);
 	using 数目 = std::vector<std::int64_t>;
-	// What the game would find if it had just been killed: tickets and refreshes.
+	// Returns the numbers of tickets and refreshes that the game would find after a restart.
 	auto 存着 = [&] {
 		auto& 重启 = tree.root().make_child<SaveManager>("重启");
 		auto& 数据 = 重启.获取长期玩家数据();
@@ -301,7 +301,7 @@ TEST_F(Draft, opens_between_two_taps_and_spends_nothing) {
 	点字("获得");
 	EXPECT_TRUE(在打());
 
-	// An item that is being carried gets to its place first.
+	// If the player is carrying an item, it first gets to its place. Then the choice opens.
 	tree.step(0.3);
 	宿主.请求打开背包();
 	升级(战士());
@@ -339,7 +339,7 @@ TEST_F(Draft, no_pause_is_left_without_a_way_out) {
 	点字("获得");
 	EXPECT_TRUE(在打());
 
-	// If the branch on offer has become impossible, the player is led back.
+	// If the offered branch can't be taken any more, the player returns to the cards.
 	技能(战士()).调试设置技能等级(查("战士/裂地斩"), 2);
 	打开(战士());
 	点字("裂地斩");
@@ -381,7 +381,7 @@ TEST_F(Draft, nobody_learns_before_the_last_revive_is_decided_or_after_the_end) 
 
 	升级(战士());
 	tree.step(到打开 / 2);
-	属性().设置血量(0); // for good
+	属性().设置血量(0); // this time the hero has no revive left
 	EXPECT_TRUE(等到(5, [this] { return 选->visible() || 获取<Game>().是否已请求结局(); }));
 	tree.step(到打开);
 	EXPECT_FALSE(选->visible());

@@ -41,7 +41,7 @@ Polygon& add_box(Node& to, Id name, const Rect& rect, const Color& color) {
 	return box;
 }
 
-// What was drawn, lowest first.
+// The names of all drawn nodes, from the lowest to the topmost.
 std::string names(Tree& tree) {
 	std::string names;
 	for (auto& drawn : tree.renderer().drawn()) names += drawn.node->name().str() + " ";
@@ -99,7 +99,7 @@ TEST(Drawing, ten_thousand_sprites_are_one_call_and_nothing_outside_is_drawn) {
 	EXPECT_LE(tree.counters().draw_calls, 5);
 	all.set_position({0, 700});
 	tree.step(1.0 / 60);
-	EXPECT_EQ(tree.counters().drawn_objects, 1100 + 100); // the last row reaches in by half its height
+	EXPECT_EQ(tree.counters().drawn_objects, 1100 + 100); // half of the last row is still in the view
 	all.set_position({0, 800});
 	tree.step(1.0 / 60);
 	EXPECT_EQ(tree.counters().drawn_objects, 0);
@@ -115,7 +115,7 @@ TEST(Drawing, what_does_not_overlap_joins_an_earlier_batch) {
 	}
 	tree.step(1.0 / 60);
 	EXPECT_EQ(tree.counters().draw_calls, 2);
-	// Over a text, a panel is a batch of its own.
+	// A panel above a text can't be drawn together with the panels beneath the text.
 	add_sprite(tree.root(), "over", panel, {20, 10});
 	tree.step(1.0 / 60);
 	EXPECT_EQ(tree.counters().draw_calls, 3);
@@ -290,7 +290,7 @@ TEST_F(DrawingOnScreen, pictures_tints_and_light) {
 	EXPECT_EQ(at(104, 100), (Pixel{128, 0, 0, 255}));
 	EXPECT_EQ(at(107, 103), blue);
 
-	// Half transparent: first blended over the ground, then added to it as light.
+	// A half transparent sprite, first blended with the ground, then added to it as light.
 	sprite.tint = {1, 1, 1, 0.5f};
 	draw();
 	EXPECT_EQ(at(104, 100), (Pixel{137, 7, 18, 255}));
@@ -301,7 +301,7 @@ TEST_F(DrawingOnScreen, pictures_tints_and_light) {
 	EXPECT_NE(tree->device().renderer, "none");
 }
 
-// Large pictures are blended with what lies beneath them only where that can be seen.
+// Large pictures are blended with the ground only where they are transparent.
 TEST_F(DrawingOnScreen, through_large_pictures_one_sees_what_they_leave_clear) {
 	constexpr Pixel white{255, 255, 255, 255}, pink{255, 128, 128, 255};
 	Image pixels(120, 120, white);
@@ -348,7 +348,7 @@ TEST_F(DrawingOnScreen, frames_keep_their_edges_and_clips_cut) {
 }
 
 TEST_F(DrawingOnScreen, pixels_are_squares_of_one_size_in_every_window) {
-	open(540, 1170); // one and a half for each design pixel
+	open(540, 1170); // 1.5 screen pixels for each design pixel
 	Image image(4, 1, red);
 	image.put(1, 0, green);
 	image.put(3, 0, green);
@@ -383,7 +383,7 @@ TEST_F(DrawingOnScreen, views_show_their_own_world_or_what_they_see_of_the_trees
 	EXPECT_EQ(at(105, 205), green);
 	EXPECT_EQ(at(125, 205), ground);
 
-	// What lies behind the masked things fades.
+	// This shader makes everything transparent where the mask has something.
 	auto shader = make_resource<Shader>();
 	shader.edit().code = "uniform sampler2D mask; vec4 paint() { return texel(at) * color * (1.0 - texture(mask, place "
 	                     "/ view_size).a); }";

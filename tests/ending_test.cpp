@@ -45,7 +45,7 @@ protected:
 	std::vector<std::string> 提醒;
 };
 
-// Where a difficulty disappears once it is won, its ending names those that it opens.
+// If a difficulty disappears once it is won, its ending names the difficulties that become available.
 TEST_F(结局, says_which_difficulties_open) {
 	const auto 全部 = singleton<Event_system>(tree.root())->获取可用难度事件配置();
 	int 说到 = 0;
@@ -67,7 +67,8 @@ TEST_F(结局, tells_how_the_run_went_and_leads_back_to_the_camp) {
 	统计().尝试记录渡鸦铜币拾取(4);
 	tree.set_speed(1.5);
 	singleton<Game>(tree.root())->尝试请求进入结局(结局状态::胜利);
-	// The run's reward is paid at once, but the player may watch his victory before the curtain comes.
+	// The run's reward is paid immediately. The ending's curtain comes a little later, so that the player can see his
+	// victory.
 	EXPECT_TRUE(singleton<本局永久货币>(tree.root())->本局永久货币是否已结算成功());
 	tree.step(1.8);
 	EXPECT_FALSE(tree.paused());
@@ -83,7 +84,7 @@ TEST_F(结局, tells_how_the_run_went_and_leads_back_to_the_camp) {
 	EXPECT_EQ(tree.speed(), 1);
 	EXPECT_EQ(画面().黑幕->tint.a, 1);
 	EXPECT_TRUE(tree.heard("SFX_VICTORY") == 1 && tree.heard("SFX_DEFEAT") == 0);
-	tree.tap({180, 400}); // too soon
+	tree.tap({180, 400}); // too early: the player can't go on yet
 	EXPECT_EQ(画面().获取当前阶段(), 阶段::第一幕播放中);
 
 	tree.step(5);
@@ -116,7 +117,7 @@ TEST_F(结局, nobody_leaves_before_the_rewards_are_saved) {
 		点到(阶段::统计幕可继续);
 		EXPECT_EQ(提醒, std::vector<std::string>{"奖励存档仍然失败，请再次点击重试"});
 	}
-	画面().返回场景路径 = "没有的场景"; // the usual scene takes its place
+	画面().返回场景路径 = "没有的场景"; // this scene doesn't exist, so the game opens the usual one
 	点到(阶段::隐藏);
 	EXPECT_EQ(tree.current_scene()->scene_path(), EndScreen::DEFAULT_MAIN_SCENE_PATH);
 }

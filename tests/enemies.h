@@ -19,7 +19,7 @@ protected:
 		if (设置) 设置(*新的);
 		return tree.root().add(std::move(新的));
 	}
-	// A hero who neither fights nor moves; `命中时间` notes each hit that he takes.
+	// Adds a hero who neither fights nor moves. The time of each hit that he takes is added to `命中时间`.
 	主角色& 放上靶子(double x, Id 标识 = "warrior_1") {
 		auto& 英雄 = 放上英雄(标识, x);
 		武器(英雄).拒绝 = true;
@@ -29,13 +29,13 @@ protected:
 		英雄.受到命中.connect(英雄, [this](const Record&) { 命中时间.push_back(现在()); });
 		return 英雄;
 	}
-	// Really kills him: normally a hero keeps his last health point, so that somebody can revive him.
+	// Kills the hero for good. Normally a hero keeps his last health point, so that he can be revived.
 	static void 打死(主角色& 英雄) {
 		英雄.属性节点->设置致死保留(false);
 		打(英雄, 1e9);
 	}
 	double 现在() { return double(tree.fixed_number()) * Tree::fixed_step; }
-	// Steps until the condition holds and returns the seconds that took, or 1000 if `最长` has passed first.
+	// Steps until the condition holds. Returns the seconds that have passed, or 1000 if they were more than `最长`.
 	double 直到(const std::function<bool()>& 条件, double 最长 = 30) {
 		double 开始 = 现在();
 		while (!条件())

@@ -30,7 +30,7 @@ DEFINE_FIELDS(测试血怒者, mixed_in_fields<测试血怒者, 血怒字段>())
 
 TEST_F(Enemies, whoever_has_a_weapon_walks_up_to_a_hero_and_strikes_him_in_cycles) {
 	for (Id 种类 : {Id("哥布林"), Id("骷髅"), Id("兽人战士"), Id("兽人战士_锁子全套_钢制阔斧"), Id("哥布林战士")})
-		for (double 距离 : {300, 49}) { // from afar, and pressed against him
+		for (double 距离 : {300, 49}) { // starting far away, and right beside the hero
 			SCOPED_TRACE(种类.str() + " " + std::to_string(距离));
 			命中时间.clear();
 			auto& 英雄 = 放上靶子(0);
@@ -38,7 +38,8 @@ TEST_F(Enemies, whoever_has_a_weapon_walks_up_to_a_hero_and_strikes_him_in_cycle
 			tree.step(16);
 			EXPECT_GE(命中时间.size(), 4);
 			for (std::size_t i = 1; i < 命中时间.size(); i++)
-				EXPECT_GT(命中时间[i] - 命中时间[i - 1], 它.攻击频率 - 0.2); // clips strike at different moments
+				// 0.2 s of tolerance, because each attack clip hits at a different moment.
+				EXPECT_GT(命中时间[i] - 命中时间[i - 1], 它.攻击频率 - 0.2);
 			打(它, 1000);
 			tree.step(1);
 			EXPECT_EQ(它.动画播放器->current(), Id("die"));
@@ -105,7 +106,7 @@ TEST_F(Enemies, a_breath_of_fire_hits_everybody_before_the_mouth_once_and_burns_
 	auto& 远处 = 放上靶子(-200, "ranger_1");
 	auto& 身后 = 放上靶子(50, "ranger_1");
 	闪开的.属性节点->闪避值 = 100;
-	auto& 又一个框 = 近处.受击框->make_child<Shape>("又一个"); // overlaps with two shapes
+	auto& 又一个框 = 近处.受击框->make_child<Shape>("又一个"); // now the enemy overlaps two shapes of the same hero
 	又一个框.set_size({10, 10});
 	tree.step(0.1);
 	喷火字段 设置;

@@ -6,11 +6,11 @@
 
 class 敌人特效测试 : public 战场 {
 protected:
-	// An effect with the default values of its class, without a scene's.
+	// An effect with only the default values of its class, without those of a scene.
 	Res<PackedScene> 只有类(std::string_view 类) { return tree.define<PackedScene>({{"类", 类}}); }
 	Res<PackedScene> 场景(Id 名称) { return tree.resources().load<PackedScene>(Id("objects/特效/" + 名称.str())); }
 	template <class T> T& 放出(const Res<PackedScene>& 特效) { return *放出特效<T>(特效, &tree.root(), {}); }
-	// The seconds until the effect is freed, give or take a frame.
+	// Returns the seconds until the effect is freed, exact to one frame.
 	template <class T> double 余生(T& 特效) {
 		Ref<T> 它 = 特效;
 		int 帧 = 0;

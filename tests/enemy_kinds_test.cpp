@@ -10,7 +10,7 @@
 namespace {
 class EnemyKinds : public 招式场 {
 protected:
-	static void 已受伤(敌人& 它) { // once it has entered the tree
+	static void 已受伤(敌人& 它) { // deferred until the enemy has entered the tree
 		它.defer([&它] { 它.属性节点->设置血量(它.属性节点->最大血量 * 0.4); });
 	}
 	const 招式<蝙蝠> 反飞{"蝙蝠", 60, {}, [](const 蝙蝠& 它) { return 它.状态机->current_state() == 蝙蝠::反飞; }};
@@ -22,7 +22,7 @@ protected:
 	                          [](const 骑士守卫& 它) { return 它.是否正在圣域(); }};
 	const 招式<哥布林长老> 双发{"哥布林长老_精英", 200, 已受伤,
 	                            [](const 哥布林长老& 它) { return 它.第二发计时器->running(); }};
-	int 射出 = 0; // orbs of the last elder
+	int 射出 = 0; // how many orbs the last elder has shot
 	哥布林长老& 放上长老(Id 种类, double x, double 血量比例) {
 		auto& 它 = 放上种类<哥布林长老>(种类, x);
 		它.属性节点->设置血量(它.属性节点->最大血量 * 血量比例);
@@ -46,7 +46,8 @@ TEST_F(EnemyKinds, whoever_shoots_does_so_from_inside_the_picture_and_keeps_his_
 			double 距离 = 它.world_position().x - 英雄.world_position().x;
 			EXPECT_GT(距离, 200);
 			EXPECT_LT(距离, 345 - 24);
-			tree.step(20); // the hero's hurt box is closed after each hit; the shooter must not come nearer for that
+			// After each hit the hero can't be hit for a moment; the shooter must not come nearer because of that.
+			tree.step(20);
 		}
 		EXPECT_GE(命中时间.size(), 10);
 		它.free_now();
@@ -60,7 +61,7 @@ TEST_F(EnemyKinds, several_who_shoot_can_be_told_apart) {
 	for (int i = 0; i < 4; i++) 全部.push_back(&放上种类(i % 2 ? Id("哥布林长老") : Id("死灵法师"), 300 + 60 * i));
 	for (int 次 = 0; 次 < 3; 次++) {
 		tree.step(4);
-		英雄.set_position(英雄.position() - Vec2{15, 0}); // the shooters follow him
+		英雄.set_position(英雄.position() - Vec2{15, 0}); // now he is too far away, so the shooters have to follow him
 		std::ranges::sort(全部, {}, [](敌人* 一个) { return 一个->world_position().x; });
 		for (int i = 1; i < 4; i++) EXPECT_GT(全部[i]->world_position().x - 全部[i - 1]->world_position().x, 8);
 	}
@@ -84,7 +85,8 @@ TEST_F(EnemyKinds, a_bat_bites_whom_it_touches_and_flies_away_before_it_comes_ag
 		EXPECT_LT(命中时间[i] - 命中时间[i - 1], 2 * 它.反飞最长时间 + 0.5);
 	}
 
-	// A hero who has hit a bat is bitten without the usual wait. The limits of its flight time may be swapped.
+	// A bat that was hit by a hero bites him without the usual wait. This bat's limits for its flight time are swapped,
+	// which must not matter.
 	它.free_now();
 	auto& 另一只 = 放上种类<蝙蝠>("蝙蝠", 150, [](蝙蝠& 它) { std::swap(它.反飞最短时间, 它.反飞最长时间); });
 	打(另一只, 1, [&](Record& 攻击) { 攻击.set(攻击键::攻击者属性, 英雄.属性节点); });
@@ -286,7 +288,7 @@ TEST_F(EnemyKinds, everybody_is_heard_when_he_dies_and_a_crowd_like_a_few) {
 	                                             {"史莱姆", "SFX_ENEMY_SLIME_DEATH"},
 	                                             {"紫菱龙", "SFX_BOSS_DRAGON_DEATH"}};
 	std::size_t told = 0;
-	auto deaths = [&] { // all that were heard since the last call
+	auto deaths = [&] { // returns the death sounds heard since the last call
 		static constexpr std::string_view sign = "_DEATH";
 		std::vector<std::string> found;
 		for (; told < tree.sounds().size(); told++)
@@ -304,5 +306,5 @@ TEST_F(EnemyKinds, everybody_is_heard_when_he_dies_and_a_crowd_like_a_few) {
 	std::vector<敌人*> crowd;
 	for (int i = 0; i < 40; i++) crowd.push_back(&放上种类("骷髅", i * 10));
 	for (auto it : crowd) 打(*it, 1e9), tree.step(Tree::fixed_step);
-	EXPECT_LE(deaths().size(), 9u); // in two thirds of a second
+	EXPECT_LE(deaths().size(), 9u); // these deaths took two thirds of a second
 }

@@ -94,7 +94,7 @@ protected:
 };
 }
 
-// --- What he may wear
+// --- What a hero can wear
 
 TEST_F(装备测试, a_hero_wears_what_fits_the_slot_and_himself) {
 	auto 剑 = 物品<MainWeaponResource>("剑");
@@ -307,7 +307,7 @@ TEST_F(装备测试, effects_have_a_say_in_what_a_skill_costs) {
 	EXPECT_EQ(属性.血量, 21);
 }
 
-// --- What is seen
+// --- Graphics
 
 TEST_F(装备测试, the_weapon_is_in_his_hand_and_stays_in_its_swing_when_something_else_changes) {
 	auto& 英雄 = tree.add_scene<主角色>("objects/角色/warrior_1");

@@ -29,7 +29,7 @@ struct 测试对局 : Node, 安静进程, 玩家提醒 {
 	bool 参战 = false;
 };
 
-// A panel that takes pieces, as those of a shop and of the forge do.
+// A panel that accepts equipment, like the panels of the shop and the forge.
 struct 测试收购 : Control, 投放目标 {
 	Rect 获取拖拽判定矩形() const override { return screen_rect(); }
 	bool 可以接收(const 投放物& 物) override { return bool(物.穿着者); }
@@ -166,7 +166,7 @@ TEST_F(EquipmentBar, puts_on_what_is_dropped_on_the_portrait_also_while_it_is_hi
 
 TEST_F(EquipmentBar, takes_a_piece_off_into_the_backpack) {
 	tree.root().make_child<Game>("Game");
-	tree.root().add(造英雄()); // has room for a relic
+	tree.root().add(造英雄()); // another hero, whose relic slot is free
 	穿上("主武器", 剑);
 	穿上("圣遗物", 铃);
 	装满(包);
@@ -249,7 +249,7 @@ TEST_F(EquipmentBar, swings_a_piece_that_acts) {
 	auto 触发 = [&](Id 槽位) { 装备.装备视觉触发(槽位, *装备.获取装备资源(槽位), "受击"); };
 	触发("圣遗物");
 	tree.step(0.05);
-	触发("圣遗物"); // within the same swing
+	触发("圣遗物"); // while the icon still swings from the first time
 	double 幅度 = 0;
 	for (int i = 0; i < 12; i++, tree.step(1.0 / 60)) 幅度 = std::max(幅度, 各格()[1]->rotation());
 	EXPECT_NEAR(幅度 * 180 / std::numbers::pi, 4, 0.5);
@@ -266,7 +266,7 @@ TEST(RelicFloater, shows_each_relic_that_acts_for_a_moment) {
 	TestTree tree;
 	auto& 浮标 = tree.add_scene<RelicFloater>("objects/特效/圣遗物浮标");
 	auto 图 = [&](Id 名称) { return tree.resources().load<Picture>(Id("图片/物品/" + 名称.str())); };
-	// The x positions of all visible icons, from the hero.
+	// The x positions of all visible icons, relative to the hero.
 	auto 可见 = [&] {
 		std::vector<double> 各处;
 		for (Node* 子 : 浮标.children())

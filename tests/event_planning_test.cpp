@@ -64,7 +64,7 @@ TEST(EventPlanning, every_event_is_told_with_its_place_and_its_own_seed) {
 	EXPECT_TRUE(结果.warnings.empty());
 }
 
-// Whatever the seed, drawn events keep to all rules; over many seeds they come to every place that is open to them.
+// With every seed, drawn events keep to all rules. With many seeds, they come to every place where they are allowed.
 TEST(EventPlanning, drawn_events_stand_only_where_they_may) {
 	auto 宝箱 = EventType::TREASURE_CHEST;
 	EventStageProfileData 阶段{
@@ -73,19 +73,20 @@ TEST(EventPlanning, drawn_events_stand_only_where_they_may) {
 	    .随机事件池 = {{.事件资源 = 造("炉", EventType::MAGIC_FORGE)},
 	                   {.事件资源 = 造("悬赏", 宝箱), .必须紧接敌人遭遇 = true},
 	                   {.事件资源 = 造("箱", 宝箱), .事件分类 = EventCategory::REWARD, .禁止出现在首领之前 = true},
-	                   {.事件资源 = 造("A")}}, // already one of the fixed events
+	                   {.事件资源 = 造("A")}}, // never drawn, because A is already a fixed event
 	    .随机插入点 = {{.插入点标识 = "0", .位于保底事件之后索引 = 0},
 	                   {.插入点标识 = "1", .位于保底事件之后索引 = 3}, // replaced by the next point of the same name
 	                   {.插入点标识 = "1", .位于保底事件之后索引 = 1, .允许事件分类 = {EventCategory::RISK}},
 	                   {.插入点标识 = "2", .位于保底事件之后索引 = 2, .是否首领前插入点 = true},
-	                   {.插入点标识 = "4", .位于保底事件之后索引 = 4}}, // behind the last event
+	                   // Never used, because it is behind the last event.
+	                   {.插入点标识 = "4", .位于保底事件之后索引 = 4}},
 	    .当前阶段最大随机事件数量 = 1,
 	    .阶段事件中位数量 = 9};
 	std::set<std::string> 见过;
 	for (int 种子 = 0; 种子 < 200; 种子++) 见过.insert(标识串(编排({阶段}, 种子)));
 	EXPECT_EQ(见过, (std::set<std::string>{"A 店 B 炉 C", "A 店 悬赏 B C", "A 店 B 悬赏 C", "A 箱 店 B C"}));
 
-	// The run as a whole has a limit, too. What one stage leaves of it is there for the next.
+	// The whole run has a limit, too. What the first stage doesn't use of it is left for the second.
 	阶段.当前阶段最大随机事件数量 = 3;
 	for (int 种子 = 0; 种子 < 50; 种子++) {
 		auto 结果 = 编排({阶段, 阶段}, 种子, 4);

@@ -16,7 +16,7 @@
 #include "tests/kit.h"
 
 namespace {
-// An enemy that stands where it was put and dies when a test says so.
+// An enemy that doesn't move and dies only when a test says so.
 class 试敌人 : public Node2D, public 永久货币敌人, public 可结算死亡收益 {
 public:
 	bool 是Boss = false;
@@ -72,7 +72,7 @@ protected:
 	Game& game = tree.root().make_child<Game>("Game");
 	SaveManager& 存档 = tree.root().make_child<SaveManager>("SaveManager");
 	Event_system& 系统 = tree.root().make_child<Event_system>("Event_system");
-	std::string 经过; // what has been reported since the last reading
+	std::string 经过; // everything reported since it was last read
 
 	Events() {
 		系统.启用本局事件编排 = false;
@@ -138,7 +138,7 @@ TEST_F(Events, a_run_plays_its_events_one_after_the_other_and_ends_with_the_clea
 	tree.step(0.2);
 	EXPECT_EQ(取经过(), "乙开始 交战");
 	EXPECT_EQ(敌人们().size(), 1u);
-	全杀(); // the second enemy hasn't appeared yet
+	全杀(); // the fight goes on, because the second enemy hasn't appeared yet
 	tree.step(0.9);
 	EXPECT_EQ(取经过(), "");
 	tree.step(0.2);
@@ -150,7 +150,7 @@ TEST_F(Events, a_run_plays_its_events_one_after_the_other_and_ends_with_the_clea
 	EXPECT_EQ(取经过(), "胜利 终完成 存3 阶段late完");
 	EXPECT_EQ(存档.获取通关次数(), 1);
 
-	// A run that is continued behind its last event only shows the ending again, and isn't counted twice.
+	// A run that is continued after its last event only shows the ending again, and isn't counted twice.
 	game.重置结局请求状态();
 	状态.下一检查点事件索引 = 3;
 	系统.完成存档恢复门闩(true);
@@ -196,7 +196,7 @@ TEST_F(Events, another_scene_ends_the_event_at_once) {
 	tree.step(10);
 	EXPECT_EQ(取经过(), "");
 
-	// A battle that was prepared waits until it is set up, and may be given up.
+	// A prepared run begins only when its battle has been set up, not if that has failed.
 	ASSERT_TRUE(存档.准备开始新本局(
 	    tree.resources().load<EventDifficultyProfileData>("objects/event/编排配置/史莱姆王的踪迹事件配置").get()));
 	进入();
@@ -324,14 +324,14 @@ TEST_F(Events, a_fight_is_over_when_all_who_joined_it_are_dead_and_paid_for) {
 
 TEST_F(Events, what_a_boss_leaves_is_picked_up_before_the_event_ends) {
 	auto& 统计 = tree.root().make_child<Global_stats>("Global_stats");
-	统计.战斗场景路径 = {}; // the path of a scene without a file
+	统计.战斗场景路径 = {}; // scenes made by a test have no path, so this one counts as the battle
 	系统.自动开始事件序列 = false;
 	进入();
 	系统.调试启动事件(造遭遇("甲", {.敌人数 = 2}));
 	tree.step(0.1);
 	auto& 王 = static_cast<Node2D&>(tree.current_scene()->add(场景(R"({"类": "试敌人", "是Boss": true})")->make()));
 	系统.注册当前事件召唤敌人(王);
-	王.free_now(); // the boss goes before the last enemy
+	王.free_now(); // the boss is gone before the last enemy
 	Ref<Node> 晶石 = tree.current_scene()->add(make_scene<MiracleCrystalWorldItem>(tree, "objects/道具/item/奇迹晶石"));
 	tree.step(2);
 	全杀();
@@ -355,7 +355,7 @@ TEST_F(Events, who_stays_behind_the_party_comes_again_from_the_right) {
 	EXPECT_EQ(敌人.world_position().x, 93);
 	敌人.set_world_position({91, 390});
 	tree.step(0.9);
-	敌人.set_world_position({100, 390}); // back before its second is over
+	敌人.set_world_position({100, 390}); // the enemy is back in time, before a whole second has passed
 	tree.step(0.1);
 	敌人.set_world_position({91, 350});
 	tree.step(0.9);

@@ -11,10 +11,10 @@
 #include "tests/rows.h"
 #include "tests/skills.h"
 
-// Each piece that acts in a fight, each relic on each level and with each reforge: what its card names happens more
-// often than without it (with a minus: less often), and nothing depends on the game's speed.
+// Tests all equipment with effects, and each relic with all its levels and reforges. What the card promises must happen
+// more often than without the item (or less often, if the table has a minus), at every game speed alike.
 namespace {
-// What happened in a fight, under the words of the cards.
+// What happened in a fight. The keys are words from the cards.
 using 见闻 = std::map<std::string, double>;
 struct 一场 {
 	见闻 总共;
@@ -23,8 +23,8 @@ struct 一场 {
 using 一身 = std::map<Id, Res<物品定义>>; // by the slot in which it is worn
 
 // All pieces get the same fight. The hero is badly hurt, strikes a row of enemies all the time, kills a weak one now
-// and then, casts, and is struck: at first by many at once, later twice by a single slow enemy. Random draws are
-// spread evenly: a chance of one in ten comes true every tenth time.
+// and then, casts, and is struck: at first by many enemies at the same time, later twice by a single slow enemy. Random
+// draws are spread evenly: a chance of one in ten comes true every tenth time.
 class 装备战 : public 战场 {
 public:
 	explicit 装备战(Id 标识) : _我(放上英雄(标识, 0)) {
@@ -116,7 +116,7 @@ private:
 			if (步 == 时刻) 挨打();
 		看();
 	}
-	// In every other fight the first draw is a low one.
+	// Prepares the next fight. Its first random draw is low or high, as `抽到小` says.
 	void 换一场(bool 抽到小) {
 		while (tree.random().scripted()) tree.random().real();
 		tree.random().script({抽到小 ? 0.2 : 0.8});
@@ -134,7 +134,7 @@ private:
 		for (auto& [谁, 位置] : _原位) 谁->set_position(位置);
 	}
 
-	// --- What he does
+	// --- What the hero does
 	void 砍() {
 		const int 序号 = ++_挥击 % 3 + 1;
 		for (auto 谁 : std::span(_一排).first(4)) {
@@ -174,7 +174,7 @@ private:
 		释放器.cast_skill(0);
 	}
 
-	// --- What is done to him
+	// --- What happens to the hero
 	void 挨打() {
 		const bool 是箭 = ++_挨打 % 6 == 1;
 		auto& 对手 = *_一排[0];
@@ -190,7 +190,7 @@ private:
 			攻击.set(攻击键::击退方向, -1);
 		});
 		if (!结果.是否闪避) _挨中++, _总共["失血"] += 结果.最终伤害;
-		_总共["保血"] += 结果.最终伤害; // leaves only the health that he loses in other ways
+		_总共["保血"] += 结果.最终伤害; // adds this loss again, so that the sum shows only health lost in other ways
 		_总共["反伤"] += 失血(对手) - 之前;
 		if (是箭) _总共["出手"] -= _属性.是否暂停攻击冷却计时();
 	}
@@ -222,13 +222,13 @@ private:
 	}
 
 	LogCapture _日志;
-	// First, since the nodes below look for it.
+	// This node must be the first, since the nodes below look it up.
 	Event_system& 事件系统 = tree.root().make_child<Event_system>("Event_system");
 	Game& _game = tree.root().make_child<Game>("Game");
 	主角色& _我;
 	Stats& _属性 = *_我.属性节点;
 	EquipNode& _装备 = *_我.child<EquipNode>("Equip_node");
-	std::vector<敌人*> _一排; // they survive everything
+	std::vector<敌人*> _一排; // these enemies survive everything
 	std::vector<std::pair<Node2D*, Vec2>> _原位;
 	int _步 = 0, _挥击 = 0, _挨打 = 0, _挨中 = 0;
 	double _抽数 = 0;
@@ -380,7 +380,7 @@ void 对照圣遗物(std::span<const 圣遗物行> 表) {
 }
 }
 
-// These are several tests so that they run side by side.
+// These are several tests, so that they run in parallel.
 TEST(EveryEquipment, in_his_hands_does_what_its_card_names) { 对照装备(武器表); }
 TEST(EveryEquipment, that_protects_him_does_what_its_card_names) { 对照装备(防具表); }
 TEST(EveryEquipment, as_a_plain_relic_does_what_its_card_names) { 对照圣遗物(std::span(圣遗物表).first(9)); }

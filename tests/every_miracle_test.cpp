@@ -10,7 +10,7 @@
 // Each miracle item of the game in a small fight: it brings exactly what its card promises, alone and beside 金铸件,
 // at every game speed.
 namespace {
-// What the party has gained in a fight, under the words of the cards.
+// What the party has gained in a fight. The keys are words from the cards.
 using 见闻 = std::map<std::string, double>;
 
 struct 试执行者 : Node, 复活执行者 {
@@ -152,7 +152,8 @@ private:
 	SkillCaster& _技能 = *_英雄.child<SkillCaster>("SkillCaster");
 	敌人 &_木桩 = 放(60), &_盾兵 = 放(90, 100);
 	std::int64_t _编号 = 0;
-	std::set<ObjectId> _药水; // all that have been seen, since he picks them up
+	// All potions that have appeared; they can't be counted at the end, because the hero picks them up.
+	std::set<ObjectId> _药水;
 	见闻 _见闻;
 };
 
@@ -161,12 +162,12 @@ struct 收获 {
 	double 独自, 有金; // the gain over a fight without the item: alone, and beside 金铸件
 };
 struct 行 {
-	std::string 栏; // from the left; in the second fight 金铸件 follows at the end
+	std::string 栏; // the items in the bar from the left; the second fight adds 金铸件 at the end
 	std::vector<收获> 各项;
 	int 秒数 = 8;
 };
 
-// Blows of 10, five of them; the first meets an enemy who has not been hurt yet.
+// The hero strikes five times for 10 damage. Only his first blow hits an enemy with full health.
 const std::vector<行> 伤人的 = {
     {"缺口小刀", {{"普攻", 1.5, 3}}},
     {"扑克牌", {{"普攻", 0.5 * 5, 1 * 2 * 5}}},
@@ -229,7 +230,7 @@ void 对照(const std::vector<行>& 表) {
 }
 }
 
-// These are three tests so that they run side by side.
+// These are three tests, so that they run in parallel.
 TEST(EveryMiracle, that_hurts_enemies_does_what_its_card_says) { 对照(伤人的); }
 TEST(EveryMiracle, that_protects_heroes_does_what_its_card_says) { 对照(护人的); }
 TEST(EveryMiracle, that_brings_something_does_what_its_card_says) { 对照(送东西的); }

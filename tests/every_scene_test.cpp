@@ -12,7 +12,7 @@ TEST(EveryScene, lives_for_a_second) {
 		scenes++;
 		Ref<Node> scene = tree.add_scene(path);
 		tree.step(1);
-		if (scene) scene->free_now(); // some free themselves
+		if (scene) scene->free_now(); // some scenes have already freed themselves
 		tree.step(0.1);
 		for (auto& line : log.lines()) EXPECT_EQ(line.level, LogLevel::Info) << path.str() << ": " << line.text;
 	}

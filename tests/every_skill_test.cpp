@@ -10,14 +10,14 @@
 #include "tests/rows.h"
 #include "tests/skills.h"
 
-// Each skill of the game in a small fight: what its card names happens more than without it. An evolved skill is
-// compared with the highest level of the skill from which it comes.
+// Each skill of the game in a small fight: what the card promises happens more often than in the same fight without the
+// skill. An evolved skill is compared with the highest level of the skill from which it comes.
 namespace {
-// What happened in a fight, under the words of the cards. More is always better.
+// What happened in a fight. The keys are words from the cards. A higher value is always better.
 using 见闻 = std::map<std::string, double>;
 
-// All skills get the same fight: the hero has a third of his health left and some armour, is struck for a while,
-// casts again and again, strikes an ailing enemy all the time and kills a weak one now and then.
+// All skills get the same fight: the hero has a third of his health left and some armour, is struck for a while, casts
+// again and again, strikes an enemy with harmful statuses all the time and kills a weak one now and then.
 class 小战 : 战场 {
 public:
 	explicit 小战(bool 是游侠) {
@@ -70,8 +70,8 @@ public:
 		return _见闻;
 	}
 
-	// Lists every hit and the hero's health with their steps. Whatever comes from outside comes in the same steps at
-	// each speed.
+	// Plays the fight and lists every hit and the hero's health with their steps. Whatever the test itself does happens
+	// in the same steps at each speed.
 	std::string 逐步打完(double 速度, int 步数) {
 		auto& 钟 = tree.root().make_child<每步>("钟");
 		钟.做 = [&, this] {
@@ -95,8 +95,8 @@ private:
 
 	void 放上游侠() {
 		auto& 游侠 = tree.add_scene<主角色>("objects/角色/ranger_1");
-		// So near that her arrow lands well before the next blow: an enemy who was just hit is invincible for a
-		// moment.
+		// She stands so near that her arrow lands well before the next blow: an enemy who was just hit is invincible
+		// for a moment.
 		游侠.set_position({80, -0.05});
 		游侠.set_scale({3, 3});
 		游侠.first<基础远程武器节点>()->设置自动攻击启用(false);
@@ -114,7 +114,7 @@ private:
 		属性.设置最大护甲值来源("x", 150);
 		属性.设置护甲值来源("x", 150);
 	}
-	// Puts all fighters back to their places, since nobody walks here after a skill has moved him.
+	// Puts all fighters back in their places. They can't walk back themselves after a skill has moved them.
 	void 归位() {
 		for (auto& [谁, 位置] : _原位) 谁->set_position(位置);
 	}
@@ -186,11 +186,11 @@ private:
 	LogCapture _日志;
 	GlobalData& _金币 = tree.root().make_child<GlobalData>("GlobalData");
 	Game& _game = tree.root().make_child<Game>("Game");
-	std::vector<主角色*> _英雄; // the warrior; with the ranger's skills also the ranger
+	std::vector<主角色*> _英雄; // the warrior, and also the ranger if her skills are tested
 	主角色* _我;
 	SkillCaster* _技能;
 	std::vector<std::pair<Node2D*, Vec2>> _原位;
-	std::vector<敌人*> _一排; // they survive everything; the last one is stunned and burns
+	std::vector<敌人*> _一排; // these enemies survive everything; the last one is stunned and burns
 	std::int64_t _普攻编号 = 0;
 	ItemDropEntry _掉落;
 	见闻 _见闻;
@@ -213,7 +213,8 @@ constexpr 行 战士主动[] = {
     {"旋风斩", "伤害"},
     {"进阶/旋风斩_不息", "伤害"},
     {"进阶/旋风斩_剑气", "伤害"},
-    {"破甲重击", "伤害 破甲", 12}, // long enough for a second cast, since the first one kills
+    // 12 s are enough for a second cast, which is needed because the first one kills its target.
+    {"破甲重击", "伤害 破甲", 12},
     {"进阶/破甲重击_连爆", "伤害"},
     {"进阶/破甲重击_余震", "伤害"},
     {"战吼", "增伤 攻速 护甲"},
@@ -259,7 +260,7 @@ constexpr 行 游侠被动[] = {
 void 对照(std::span<const 行> 表, bool 是游侠) {
 	TestTree tree;
 	auto& 目录 = tree.add_scene<SkillDic>("SkillDic");
-	std::map<std::string, 见闻> 各场; // many skills are compared with the same fight
+	std::map<std::string, 见闻> 各场; // results without the tested skill, kept because many skills need the same one
 	for (auto& 行 : 表) {
 		SCOPED_TRACE(行.名称);
 		auto 路径 = (是游侠 ? "objects/技能/游侠/" : "objects/技能/战士/") + std::string(行.名称);
@@ -282,7 +283,7 @@ void 对照(std::span<const 行> 表, bool 是游侠) {
 }
 }
 
-// Each active skill, together with all passive ones.
+// Plays the same fight at several speeds for each active skill, always with all passive skills.
 void 对照速度(std::span<const 行> 主动, std::span<const 行> 被动, bool 是游侠) {
 	auto 路径 = [&](const 行& 哪个) {
 		return Id((是游侠 ? "objects/技能/游侠/" : "objects/技能/战士/") + std::string(哪个.名称));
@@ -300,7 +301,7 @@ void 对照速度(std::span<const 行> 主动, std::span<const 行> 被动, bool
 	}
 }
 
-// These are four tests so that they run side by side.
+// These are four tests, so that they run in parallel.
 TEST(EverySkill, of_the_warrior_does_what_its_card_names) { 对照(战士主动, false); }
 TEST(EverySkill, that_the_warrior_has_all_the_time_does_what_its_card_names) { 对照(战士被动, false); }
 TEST(EverySkill, of_the_ranger_does_what_its_card_names) { 对照(游侠主动, true); }

@@ -1,6 +1,6 @@
 #include "tests/stops.h"
 
-// At every stop that is no fight, the two heroes halt, the player chooses something, and the run goes on.
+// At every stop (an event without a fight) the two heroes halt, the player chooses something, and the run goes on.
 
 // Split into parts that run in parallel.
 class AllStops : public Stops, public testing::WithParamInterface<std::size_t> {

@@ -13,7 +13,7 @@
 #include "engine/time/animation_player.h"
 #include "tests/kit.h"
 
-// Swings whenever it is asked to, and records the time and the place in the combo of each swing.
+// A weapon that only records its swings: the time of each, and its place in the combo.
 class 测试武器 : public Node, public 武器组件 {
 public:
 	struct 一击 {

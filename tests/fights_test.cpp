@@ -64,7 +64,7 @@ public:
 			tree.frame(一帧);
 			if (每帧) 每帧();
 		}
-		// There is no backpack for the items that lie around.
+		// Removes items that lie around, since there is no backpack to pick them up.
 		for (Node* 节点 : tree.current_scene()->children())
 			if (dynamic_cast<WorldItemBase*>(节点)) 节点->free_later();
 		for (auto& line : std::span(_log.lines()).subspan(之前)) EXPECT_EQ(line.level, LogLevel::Info) << line.text;
@@ -95,8 +95,8 @@ INSTANTIATE_TEST_SUITE_P(Shares, Fights, testing::Range(0, Fights::份数));
 namespace {
 template <class 种类> int 状态(const 敌人& 它) { return static_cast<const 种类&>(它).状态机->current_state(); }
 
-// Special moves that have no scene of their own. All others are recognised by the scene (an effect or a summoned
-// enemy) that a field of their enemy names.
+// Special moves without a scene of their own. All others are recognised by the scene that they create (an effect or a
+// summoned enemy), which is named in a field of the enemy.
 struct 招式 {
 	Id 种类, 名称;
 	bool (*看到)(const 敌人&);

@@ -14,7 +14,7 @@ protected:
 	Files files{folder.path};
 };
 
-// Sets a variable of the environment, or takes it away, until the end of its scope.
+// Sets or removes an environment variable until the end of the scope.
 class Variable {
 public:
 	Variable(const char* name, const char* value) : _name(name) {
@@ -54,7 +54,7 @@ TEST_F(FilesTest, whole_files_come_and_go) {
 	EXPECT_EQ(files.make_folder("存档/b/c"), FileError::WrongKind);
 }
 
-// Anything but an absolute path would save the game where it happens to have been started.
+// Only absolute paths may be used. With a relative one, the folder would depend on where the game is started.
 TEST(UserFolder, is_the_same_wherever_the_game_is_started) {
 	struct Row {
 		const char *data_home, *home;

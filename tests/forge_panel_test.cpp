@@ -41,7 +41,8 @@ protected:
 		包->放入格子(0, {物("魔法锻砂"), 40});
 		开炉();
 	}
-	void TearDown() override { 界面->free_now(); } // the interface reports to this test when it lets the party go
+	// Freed before this object, because the interface still calls it at its end.
+	void TearDown() override { 界面->free_now(); }
 	void 开炉() {
 		auto 新的 = std::make_unique<MagicForgeController>();
 		事件运行上下文 上下文;
@@ -111,7 +112,7 @@ protected:
 };
 }
 
-// --- What comes of it
+// --- Results
 
 TEST_F(ForgePanel, makes_a_better_piece_of_what_a_hero_wears) {
 	身上->设置装备资源("主武器", 物("木剑"));
@@ -157,7 +158,7 @@ TEST_F(ForgePanel, shows_what_it_has_made_before_a_new_level_asks_for_a_skill) {
 	auto& 升级 = *界面->child<CanvasNode>(弹窗名::获取技能界面);
 	战士().child<LevelNode>("Level_node")->调试强制升级一级();
 	tree.step(1.6);
-	点控件(*锻造页.操作按钮); // the forge's choice and that of a skill are due in the same moment
+	点控件(*锻造页.操作按钮); // now the forge's choice and the choice of a skill are due to open at the same time
 	等候选();
 	tree.step(3);
 	EXPECT_TRUE(候选().visible() && !升级.visible());
@@ -204,7 +205,7 @@ TEST_F(ForgePanel, relics_are_merged_upgraded_and_reforged) {
 	等候选();
 	获得();
 	EXPECT_EQ(格内(锻造页), "- - -");
-	auto 满级 = 身上->获取装备资源("圣遗物").as<RelicResource>(); // free slots take relics at once
+	auto 满级 = 身上->获取装备资源("圣遗物").as<RelicResource>(); // the relic went straight into the hero's free slot
 	ASSERT_TRUE(满级);
 	EXPECT_EQ(满级->获取当前等级(), 2);
 
@@ -312,7 +313,7 @@ TEST_F(ForgePanel, melts_things_down) {
 	EXPECT_FALSE(候选().visible());
 }
 
-// --- What the page tells beforehand
+// --- What the page says before the player pays
 
 TEST_F(ForgePanel, tells_what_can_be_made_of_a_piece) {
 	const auto 满级 = 圣遗物("锈蚀荆棘", 2);
@@ -356,7 +357,7 @@ TEST_F(ForgePanel, takes_no_more_sand_than_is_of_use) {
 	EXPECT_EQ(格内(锻造页), "浴火法剑 - 魔法锻砂3") << "one tap takes one back";
 }
 
-// --- Going and coming
+// --- Leaving the forge
 
 TEST_F(ForgePanel, nobody_leaves_without_his_things) {
 	包->放入格子(1, 物("木剑"));
@@ -367,7 +368,7 @@ TEST_F(ForgePanel, nobody_leaves_without_his_things) {
 	EXPECT_EQ(取提醒(), 名单{"背包没有足够空间，无法退出当前面板"});
 	EXPECT_TRUE(锻造页.visible());
 
-	炉->结束站点(); // a late hit drives the party away
+	炉->结束站点(); // as if a late hit had driven the party away
 	tree.step(1);
 	EXPECT_TRUE(!面板->visible() && !界面->first<背包主面板>()->visible());
 	EXPECT_TRUE(界面->child<Control>("技能面板节点")->visible());
@@ -389,7 +390,7 @@ TEST_F(ForgePanel, a_finger_that_holds_something_keeps_nothing_that_is_used_up) 
 	EXPECT_EQ(包->获取物品总数量(*物("木剑")), 0);
 	EXPECT_GT(砂(), 40);
 
-	// Details lie over the page until the next press, which reaches nothing beneath them.
+	// Item details cover the page. The next press only closes them, and nothing beneath them reacts.
 	包->放入格子(1, 物("铁剑"));
 	放入(物("铁剑"));
 	tree.tap(界面->first<背包主面板>()->获取格子控件(0)->screen_rect().center());
@@ -407,7 +408,7 @@ TEST_F(ForgePanel, driven_away_from_a_choice_the_party_keeps_what_it_had) {
 	放入(物("木剑"));
 	点控件(*锻造页.一键放入按钮);
 	点控件(*锻造页.操作按钮);
-	炉->结束站点(); // while the forge is at work
+	炉->结束站点(); // the party leaves while the forge is working
 	tree.step(1.5);
 	EXPECT_FALSE(面板->visible() || 候选().visible());
 	EXPECT_EQ(包->获取物品总数量(*物("木剑")), 1);

@@ -7,7 +7,7 @@
 #include "tests/miracles.h"
 
 namespace {
-// Holds what lies in the forge, and records what the forge asks of it.
+// Contains the items that lie in the forge, and records the forge's calls.
 struct 试炉台 : Node, 熔炉结算者 {
 	std::function<void()> 结算时;
 	bool 肯 = true;
@@ -52,7 +52,7 @@ protected:
 	熔炉投入 投入(Id 装备, Id 材料, int 锻砂, 合成分类 分类 = 合成分类::头盔) {
 		return {目录.获取物品(装备).as<EquipmentResource>(), 目录.获取物品(材料), 锻砂, 分类};
 	}
-	// The things to choose from, or the reason why there are none.
+	// The items to choose from, or the reason why there are none.
 	struct 结局 {
 		std::string 文本; // "红色 20 弃4": rarity and price of the first, and what giving up costs
 		std::set<std::string> 候选;
@@ -88,7 +88,8 @@ TEST_F(Forge, equipment_becomes_better_for_sand_and_materials) {
 	         {"木剑", "", 3, {"当前锻砂不足以锻造更高品质装备"}},
 	         {"木剑", "", 4, {"绿色 4 弃1", {"铁剑", "铁斧", "长枪"}}},
 	         {"木剑", "", 23, {"放入的魔法锻砂超过本阶段上限"}},
-	         {"小木盾", "", 22, {"蓝色 9 弃2", {"骑士圆盾"}}}, // there is no green one, and quivers are the ranger's
+	         // There is no green shield, and quivers are only for the ranger.
+	         {"小木盾", "", 22, {"蓝色 9 弃2", {"骑士圆盾"}}},
 	         {"北国士兵剑", "", 22, {"金色 22 弃5", {"疾风之剑", "浴火法剑"}}},
 	         {"浴火法剑", "", 4, {"金色和红色装备不能进行普通锻造"}},
 	         {"木剑", "破损骨片", 20, {"该特殊材料锻造条件不符"}},
@@ -282,7 +283,7 @@ TEST_F(Forge, a_choice_stays_open_until_it_is_settled) {
 	EXPECT_EQ(炉台.取经过(), 候选[0]->title + "15");
 
 	ASSERT_TRUE(熔炉.尝试合成(投入("", "", 15)));
-	炉台.free_now(); // its panel is gone
+	炉台.free_now(); // as if the forge's panel had been freed
 	EXPECT_EQ(熔炉.尝试放弃候选().reason, Id("callback"));
 }
 
@@ -310,7 +311,7 @@ TEST_F(Forge, things_melt_into_about_as_much_sand_as_they_are_worth) {
 	EXPECT_EQ(熔炉.尝试熔炼(物品({"木剑", "木剑", "木剑", "木剑", "木剑"})).message, "熔炼栏最多放入4件物品");
 	EXPECT_EQ(熔炉.尝试熔炼(物品({"木剑", "魔法锻砂"})).message, "魔法锻砂不能进行魔法熔炼");
 	EXPECT_EQ(炉台.取经过(), "");
-	EXPECT_EQ(熔炉.尝试熔炼(物品({"旧营旗"})).锻砂, 4); // miracle items by their rarity
+	EXPECT_EQ(熔炉.尝试熔炼(物品({"旧营旗"})).锻砂, 4); // miracle items melt into sand according to their rarity
 	EXPECT_EQ(炉台.取经过(), "熔4");
 	EXPECT_EQ(tree.heard("SFX_FORGE_SMELT_OUTPUT"), 1);
 
@@ -334,7 +335,7 @@ TEST_F(Forge, the_data_name_things_that_exist) {
 	}
 }
 
-// --- In a run
+// --- During a run
 
 TEST_F(Forge, the_party_stops_there_and_the_event_decides_what_comes_of_it) {
 	auto 事件 = tree.resources().load<MagicForgeEventResource>("objects/event/事件资源/魔法熔炉/魔法熔炉事件_后期");

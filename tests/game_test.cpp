@@ -30,7 +30,7 @@ protected:
 	Value 文件内容() { return parse_json(tree.files().read("config.json").bytes).value_or(Value()); }
 };
 
-// Stands in for Event_system, where a test needs one.
+// Replaces Event_system in the tests that need one.
 struct 进程节点 : Node, 事件进程 {
 	std::vector<Res<EventDifficultyProfileData>> 难度;
 	Id 获取当前编排阶段标识() const override { return {}; }
@@ -210,7 +210,7 @@ TEST_F(DeathRewardTest, many_deaths_pay_over_several_frames_in_their_order) {
 	std::iota(顺序.begin(), 顺序.end(), 0);
 	EXPECT_EQ(已结算, 顺序);
 
-	// After a slow reward the next one waits for another frame. At least 1 and at most 2 are settled in a frame.
+	// A reward that takes long to pay makes the next one wait for another frame. In each frame 1 or 2 rewards are paid.
 	杀死(4, 0.001);
 	EXPECT_EQ(几帧后结清(), 4);
 	game->每帧死亡收益最大结算数 = 5;
@@ -272,7 +272,7 @@ TEST_F(GameTest, vibrates_by_strength_and_not_too_often) {
 		tree.step(0.2);
 		震动.clear();
 		game->触发手机震动(例.强度);
-		tree.pause(); // a pause does not stretch it
+		tree.pause(); // a pause doesn't make the vibration longer
 		tree.step(0.2);
 		tree.pause(false);
 		EXPECT_EQ(震动, 例.结果) << 例.强度;
@@ -364,7 +364,7 @@ class 测试主菜单 : public Node, public 不发调试物品 {
 DEFINE_FIELDS(测试主菜单)
 
 namespace {
-// What a hero was given to wear.
+// Records the equipment that a hero was given.
 struct 装备节点 : Node, 安静装备 {
 	文本 物品;
 	操作结果 设置装备资源(Id 槽位名, const Res<物品定义>& 新装备) override {
@@ -508,7 +508,7 @@ TEST_F(DebugTest, starts_in_the_test_screen) {
 	新游戏->add(std::move(新开关));
 	LogCapture log;
 	tree.root().add(std::move(新游戏));
-	// Meanwhile the program asks for its own first scene.
+	// Meanwhile the program requests its own first scene.
 	tree.change_scene("试验/画面/形状");
 	tree.step(0.1);
 	bool 存在 = tree.resources().exists("objects/screen/test_screen");

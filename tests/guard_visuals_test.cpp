@@ -5,7 +5,7 @@
 
 class 守护特效 : public 效果战场 {
 protected:
-	// Shows this effect, or the one that data have under this name.
+	// Shows this effect. A name means the effect with this name in data/.
 	方块特效& 放出(const SkillVfxData& 表现, const SkillContext& context) {
 		return dynamic_cast<方块特效&>(*生成器.spawn_vfx(表现, context));
 	}
@@ -65,7 +65,7 @@ TEST_F(守护特效, stand_where_a_player_looks_for_them) {
 		auto& 反击 = 放出("战术闪身反击", context);
 		EXPECT_EQ(反击.world_position().x, 朝向 * 100);
 		EXPECT_GT(范围(反击, &方块::终点).center().x * 朝向, 110);
-		// The armour's shock reaches as far as its enemies are struck, flat on the ground and beneath everybody.
+		// The shock of the armour is drawn as wide as its hits reach, flat on the ground and beneath all fighters.
 		auto& 震甲 = 放出("震甲", context);
 		const Rect 碎片 = 范围(震甲, &方块::终点);
 		EXPECT_NEAR(碎片.size.x, 220, 60);
@@ -86,18 +86,20 @@ TEST_F(守护特效, a_dodge_is_traced_by_the_heros_own_figure) {
 	EXPECT_EQ(反击.world_position().x, -80);
 	EXPECT_NE(反击.残影列表.back().颜色, 后撤.残影列表.back().颜色);
 
-	// Without the data of a dodge, the shadow runs from the caster to his target; without a target it goes at once.
+	// Without the data of a dodge, the shadow runs from the caster to his target. If there is no target either, the
+	// effect is freed immediately.
 	EXPECT_EQ(dynamic_cast<剪影&>(放出("战术闪身", 瞄准({&放(50)}))).残影列表.back().位置.x, 50);
 	EXPECT_TRUE(放出("战术闪身", 瞄准()).freeing());
 }
 
 TEST_F(守护特效, can_be_set_down_to_their_least) {
 	auto context = 瞄准();
-	EXPECT_EQ(放出类("恢复术特效", context, {{"光点数量", 0}}).方块列表.size(), 1); // only the cross is left
+	// Without its points of light, only the cross is left.
+	EXPECT_EQ(放出类("恢复术特效", context, {{"光点数量", 0}}).方块列表.size(), 1);
 	EXPECT_EQ(放出类("战吼特效", context, {{"圈数", 1}}).方块列表.size(), 28);
 	auto& 墙 = 放出类("铁壁反击护盾特效", context, {{"火花数量", 0}});
 	EXPECT_EQ(墙.方块列表.size(), 9);
-	EXPECT_LT(范围(墙).end().x, -15); // with the class's own values it stands behind him
+	EXPECT_LT(范围(墙).end().x, -15); // with the class's default values the wall stands behind the hero
 	context.direction = {0, 1};
 	EXPECT_LT(范围(放出类("铁壁反击护盾特效", context, {{"火花数量", 0}})).end().x, -15);
 

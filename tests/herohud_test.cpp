@@ -24,7 +24,7 @@
 #include "tests/partners.h"
 
 namespace {
-// A figure with nothing but stats, statuses and a bar for them.
+// A node with only stats, statuses and a health bar.
 struct 一人 {
 	Node2D& 角色;
 	Stats& 属性;
@@ -67,7 +67,7 @@ TEST(HealthBar, slides_to_each_new_value_and_goes_with_its_owner) {
 	EXPECT_EQ(甲.条.value(), 100);
 	tree.step(0.11);
 	EXPECT_NEAR(甲.条.value(), 70, 2) << "fast at first";
-	甲.属性.设置血量(80); // the bar turns round where it is now
+	甲.属性.设置血量(80); // the bar must turn round at about 70, without reaching 60
 	tree.step(0.2);
 	EXPECT_EQ(甲.条.value(), 80);
 	tree.step(1);
@@ -104,7 +104,7 @@ TEST(HealthBar, keeps_one_height_with_the_heroes_while_its_owner_hops_and_turns)
 	Transform 位置 = 敌人.条.world_transform();
 	EXPECT_NEAR(位置.origin.distance_to({317, 280}), 0, 1e-6);
 	EXPECT_NEAR((位置.x - Vec2{1.5, 0}).length() + (位置.y - Vec2{0, 1.5}).length(), 0, 1e-6);
-	// A hero who is drawn between two fixed steps takes his bar with him.
+	// If the hero's position is interpolated between fixed steps, so is the position of his bar.
 	英雄.角色.set_interpolated(true);
 	tree.frame(1.5 * Tree::fixed_step);
 	英雄.角色.set_position({120, 300});
@@ -154,7 +154,7 @@ TEST(ArmourBar, is_there_while_it_can_be_seen) {
 	一人 甲(tree);
 	tree.step(0.1);
 	甲.属性.设置最大护甲值(100);
-	甲.属性.设置护甲值(1); // less than half a pixel of 40
+	甲.属性.设置护甲值(1); // less than half a pixel of the bar, which is 40 px wide
 	EXPECT_FALSE(甲.护甲().visible());
 	甲.属性.设置护甲值(50);
 	EXPECT_TRUE(甲.护甲().visible());
@@ -211,7 +211,7 @@ TEST(StatsSheet, writes_a_heros_numbers) {
 	英雄.攻击频率 = 1.2;
 	英雄.连击冷却 = 1;
 	等级(英雄).当前等级 = 3;
-	tree.step(0.3); // the display finds the hero by itself
+	tree.step(0.3); // in this time the display finds the hero by itself
 	属性.设置血量(80);
 	tree.step(0.02);
 	EXPECT_EQ(栏.文本标签->text(), "等级 3\n生命 80/120\n防御 6 (减伤 23.1%)\n武器伤害 12\n闪避 5%  暴击 10%\n"
@@ -262,7 +262,8 @@ TEST(ExperienceBar, shows_each_level_on_its_own) {
 	tree.step(0.4);
 	EXPECT_EQ(条.value(), 5);
 
-	// A checkpoint is shown at once, and so is another hero.
+	// After a checkpoint was restored, the bar shows the new values without an animation. The same is true for another
+	// hero.
 	等级(英雄).增加经验(10);
 	EXPECT_TRUE(等级(英雄).导入本局存档(Value::Dict{{"level", 2}, {"experience", 4}}));
 	EXPECT_EQ(条.highest(), 13);
@@ -375,7 +376,7 @@ struct 面板测试 : testing::Test {
 		面板->装备栏已展示.connect(*面板, [this](int 索引) { 写下 += "E" + std::to_string(索引); });
 		面板->当前显示角色变化.connect(*面板, [this](主角色& 角色) { 写下 += 角色.获取存档角色标识().str()[0]; });
 	}
-	// The names of all visible parts of the panel.
+	// Returns the names of all visible parts of the panel.
 	std::string 可见() const {
 		std::string 名称;
 		for (Node* 子 : 面板->children())
@@ -393,7 +394,7 @@ TEST_F(面板测试, a_tap_on_the_portrait_turns_to_the_equipment_and_back) {
 	EXPECT_EQ(写下, "E0");
 	tree.step(0.1);
 	EXPECT_LT(面板->人物说明栏->shift().x, -50);
-	tree.tap({30, 50}); // too soon
+	tree.tap({30, 50}); // ignored, because the panel is still moving
 	tree.step(0.2);
 	EXPECT_EQ(可见(), "装备栏 人物头像框 经验条 ");
 	EXPECT_EQ(面板->人物装备栏->shift(), Vec2());

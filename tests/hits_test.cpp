@@ -14,7 +14,7 @@
 namespace {
 using 记录 = std::vector<std::string>;
 
-// The stand-ins below record the order in which a hit asks them.
+// The stand-ins below record the order in which a hit calls them.
 class 测试角色 : public 战斗者 {
 public:
 	void 记录最近受击数据(const Record&) override { 记下("记录"); }
@@ -144,7 +144,7 @@ protected:
 };
 }
 
-// --- What comes out of a hit
+// --- The damage of a hit
 
 TEST_F(受击测试, damage_by_defence_and_options) {
 	struct {
@@ -204,7 +204,7 @@ TEST_F(受击测试, draws_come_in_a_fixed_order) {
 	EXPECT_TRUE(日志.has(LogLevel::Info, "已闪避") && 日志.has(LogLevel::Info, "已招架"));
 
 	怪物.角色.make_child<晕眩>("StatusController");
-	tree.random().script({0.9, 0.9, 0.9}); // a stunned enemy can't dodge, so nothing is drawn for that
+	tree.random().script({0.9, 0.9, 0.9}); // a stunned enemy can't dodge, so none of these random draws is for a dodge
 	EXPECT_FALSE(怪物.stats.结算受击(1, &勇士.stats, 2, {.忽略无敌 = true}).是否闪避);
 	EXPECT_EQ(tree.random().scripted(), 0);
 }
@@ -222,7 +222,8 @@ TEST_F(受击测试, immunity_verdict_and_invincibility_stop_a_hit) {
 	                                [&](auto& 来源, double 伤害, auto&) { 拦截 = 伤害 * double(来源.size()); });
 	怪物.stats.设置完全免伤来源("盾");
 	怪物.stats.设置完全免伤来源("墙");
-	auto 结果 = 打(怪物, 攻击(勇士, 10)); // immunity comes before the invincible frames that still run
+	// The enemy is also still invincible after the last hit, but immunity is checked first.
+	auto 结果 = 打(怪物, 攻击(勇士, 10));
 	EXPECT_TRUE(结果.是否被完全拦截);
 	EXPECT_EQ(结果.拦截前最终伤害, 10);
 	EXPECT_EQ(结果.完全免伤来源, (std::vector<Id>{"盾", "墙"}));
@@ -252,7 +253,7 @@ TEST_F(受击测试, a_hero_hears_of_his_last_hit_before_he_falls) {
 	EXPECT_EQ(结果.最终伤害, 0);
 }
 
-// --- Who is asked and told
+// --- Calls during a hit
 
 TEST_F(受击测试, everybody_has_a_say_in_his_turn) {
 	装上一切();
@@ -308,11 +309,12 @@ TEST_F(受击测试, hooks_change_what_they_may) {
 	auto& 奇迹 = tree.root().make_child<测试奇迹>("MiracleSystem");
 	奇迹.本 = &本;
 	EXPECT_EQ(怪物.受击框.受到武器伤害(数据).最终伤害, 11);
-	EXPECT_EQ(数据.get(攻击键::暴击率加成, 9), 0); // bonuses land in the attack data, within their limits
+	// Bonuses are written into the attack data, limited to their allowed range.
+	EXPECT_EQ(数据.get(攻击键::暴击率加成, 9), 0);
 	EXPECT_EQ(数据.get(攻击键::破甲率加成), 1);
 	EXPECT_EQ(数据.get(攻击键::基础伤害), 10);
 
-	// The same attack again. Meanwhile the attacker has learnt skills; what they change stays in a copy of the data.
+	// The same attack again, now by a hero with skills. They change only a copy of the attack data.
 	auto& 技能 = 勇士.角色.make_child<测试技能>("SkillCaster");
 	技能.增加伤害 = 5;
 	怪物.stats.清除无敌帧();
@@ -322,7 +324,7 @@ TEST_F(受击测试, hooks_change_what_they_may) {
 	怪物.stats.清除无敌帧();
 	EXPECT_EQ(怪物.受击框.受到武器伤害(数据).最终伤害, 11);
 
-	// Miracle items reduce only the damage that heroes take, and only what armour has left of it.
+	// Miracle items reduce only damage to heroes, and only the part that armour hasn't absorbed.
 	勇士.stats.增加护甲值来源("甲", 5);
 	EXPECT_EQ(打(勇士, 攻击(怪物, 14)).最终伤害, 5);
 	EXPECT_EQ(跳字.文字.back(), "5");
@@ -339,7 +341,8 @@ TEST_F(受击测试, hits_that_are_thrown_back_run_inside_the_first_one) {
 	auto 结果 = 打(怪物, 攻击(勇士, 10));
 	EXPECT_EQ(结果.最终伤害, 10);
 	EXPECT_EQ(勇士.stats.血量, 100 - 11);
-	EXPECT_EQ(怪物.stats.血量, 100 - 10); // still invincible when the hit is thrown back a second time
+	// The hit thrown back at this enemy doesn't hurt, since he is still invincible after the first one.
+	EXPECT_EQ(怪物.stats.血量, 100 - 10);
 }
 
 TEST_F(受击测试, only_damage_of_heroes_to_enemies_is_reported) {
@@ -358,7 +361,8 @@ TEST_F(受击测试, numbers_fly_in_the_world_of_who_was_hit) {
 	怪物.受击框.伤害跳字偏移 = {0, -20};
 	打(怪物, 攻击(勇士, 10));
 	EXPECT_EQ(跳字.最后位置, (Vec2{40, -20}));
-	for (int i = 0; i < 3; i++) 怪物.stats.恢复血量(0.4); // told once there is a whole point
+	// A number appears only when the heals add up to a whole point.
+	for (int i = 0; i < 3; i++) 怪物.stats.恢复血量(0.4);
 	EXPECT_EQ(跳字.最后位置, (Vec2{40, -32}));
 	怪物.stats.恢复血量(0);
 
@@ -377,7 +381,7 @@ TEST_F(受击测试, a_world_gets_a_layer_for_its_numbers) {
 	auto& 全局 = tree.add_scene<伤害跳字>("外部资源/伤害跳字");
 	auto 最新文字 = [](伤害跳字& 层) { return 层.播放中().empty() ? "" : 层.播放中().back()->文字(); };
 
-	// A world that is still being built gets its layer for numbers a little later.
+	// If a world is still being built, its layer for numbers is added a little later.
 	struct 新世界 : Node2D {
 		std::function<void()> 建造;
 		void enter() override { 建造(); }
@@ -451,7 +455,7 @@ TEST_F(受击测试, a_hero_cannot_be_touched_while_he_is_invincible) {
 	};
 	打(勇士, 攻击(怪物, 1));
 	打(怪物, 攻击(勇士, 1));
-	EXPECT_TRUE(勇士.受击框.can_be_seen()); // he is hidden only at the end of the step
+	EXPECT_TRUE(勇士.受击框.can_be_seen()); // his hurt box is switched off only at the end of the step
 	EXPECT_FALSE(找得到(勇士));
 	EXPECT_TRUE(找得到(怪物));
 	勇士.受击框.设置临时碰撞禁用(true);

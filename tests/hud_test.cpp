@@ -39,7 +39,7 @@ protected:
 	} 控制器;
 	Node2D 来客;
 
-	// Without the real chest panel; a test puts its own in the place.
+	// Opens the interface without the real chest panel, so that a test can add its own.
 	主视口窗& 放上界面() {
 		auto& 窗 = tree.add_scene<主视口窗>("objects/组件/主视口窗");
 		窗.child("宝箱开启界面")->free_now();
@@ -74,7 +74,7 @@ TEST_F(Hud, the_player_can_pause_and_reach_the_settings_then) {
 	EXPECT_TRUE(设置.visible());
 	EXPECT_EQ(暂停显示(窗), "停幕");
 	tree.step(0.3);
-	tree.tap({180, 20}); // beside the panel
+	tree.tap({180, 20}); // a tap outside the panel closes it
 	tree.step(0.5);
 	EXPECT_FALSE(设置.visible());
 	EXPECT_EQ(暂停显示(窗), "停幕字▶");
@@ -92,7 +92,7 @@ TEST_F(Hud, the_player_can_pause_and_reach_the_settings_then) {
 	窗.点击按钮->press();
 	EXPECT_EQ(暂停显示(窗), "停幕▶");
 	窗.free_now();
-	EXPECT_FALSE(tree.paused()); // the next scene begins running
+	EXPECT_FALSE(tree.paused()); // the next scene doesn't begin paused
 }
 
 TEST_F(Hud, no_order_in_which_panels_close_leaves_a_wrong_pause) {
@@ -112,7 +112,7 @@ TEST_F(Hud, no_order_in_which_panels_close_leaves_a_wrong_pause) {
 				EXPECT_TRUE(tree.paused());
 				if (哪个 == 0) 宝箱.关上();
 				if (哪个 == 1) 设置.set_visible(false);
-				if (哪个 == 2) 复活.free_now(); // releases its hold on the pause, too
+				if (哪个 == 2) 复活.free_now(); // this also ends the pause that the panel has caused
 				过一帧();
 			}
 			EXPECT_EQ(暂停显示(窗), 玩家暂停 ? "停幕字▶" : "行");
@@ -126,7 +126,7 @@ TEST_F(Hud, panels_hold_the_pause_and_the_players_own_outlasts_them) {
 	auto& 窗 = 放上界面();
 	const 宝箱结算上下文 结算{.source = "tiered_chest"};
 	for (auto 打开 : {&主视口窗::播放宝箱开启界面, &主视口窗::播放事件奖励三选一, &主视口窗::播放物品三选一})
-		EXPECT_FALSE((窗.*打开)({}, 结算)); // there is no such panel
+		EXPECT_FALSE((窗.*打开)({}, 结算)); // refused, because the interface has no such panel
 	窗.child("核心选择界面")->free_now();
 	EXPECT_FALSE(窗.播放核心选择界面(来客, 控制器));
 	EXPECT_EQ(暂停显示(窗), "行");
@@ -136,7 +136,7 @@ TEST_F(Hud, panels_hold_the_pause_and_the_players_own_outlasts_them) {
 	for (bool 之前已暂停 : {false, true}) {
 		if (之前已暂停) 按暂停(窗);
 		EXPECT_TRUE(窗.播放宝箱开启界面({}, 结算));
-		EXPECT_TRUE(窗.播放物品三选一({}, 结算)); // once more before the first is over
+		EXPECT_TRUE(窗.播放物品三选一({}, 结算)); // another request while the panel is still open
 		EXPECT_EQ(宝箱.模式, 宝箱模式::物品三选一);
 		EXPECT_EQ(宝箱.来源, Id("tiered_chest"));
 		EXPECT_EQ(暂停显示(窗), "停");
@@ -155,7 +155,7 @@ TEST_F(Hud, panels_hold_the_pause_and_the_players_own_outlasts_them) {
 		EXPECT_EQ(tree.paused(), 之前已暂停);
 	}
 
-	// A choice event goes on after its chest, but not while something else holds the pause.
+	// A choice event goes on after its chest, but only if nothing else pauses the game.
 	窗.播放宝箱开启界面({}, 结算);
 	窗.结束通用事件宝箱暂停();
 	EXPECT_TRUE(tree.paused());
@@ -285,7 +285,7 @@ TEST_F(Levels, each_level_is_served_in_its_turn_on_the_open_choice) {
 	EXPECT_EQ(待处理(), "");
 	tree.step(4);
 	EXPECT_EQ(界面.取经过(), "");
-	界面.升级选择已应用(); // a choice that no new level has asked for
+	界面.升级选择已应用(); // a choice without a new level, which must not break anything
 	EXPECT_TRUE(队列.验证本局存档(队列.导出本局存档()));
 }
 
@@ -327,7 +327,7 @@ TEST_F(Levels, the_choice_waits_for_chests_altars_and_settings) {
 	界面.选择();
 	EXPECT_EQ(暂停显示(窗), "行");
 
-	// A hero who is gone when his choice is due is passed over.
+	// If a hero has been freed before his choice opens, the next hero's choice opens instead.
 	升级(游侠);
 	升级(战士);
 	tree.step(1);
@@ -337,7 +337,7 @@ TEST_F(Levels, the_choice_waits_for_chests_altars_and_settings) {
 }
 
 TEST_F(Levels, what_was_not_served_is_served_after_a_restore) {
-	没有升级界面(); // both levels wait
+	没有升级界面(); // there is no panel, so both new levels wait
 	升级(战士);
 	升级(游侠);
 	tree.step(5);
@@ -418,7 +418,7 @@ TEST_F(Hints, the_stage_grows_with_the_run) {
 		开始事件(i);
 		EXPECT_EQ(标签.text(), std::string("当前阶段 ") + 阶段[i]);
 	}
-	开始事件(-1); // an event of a debug tool, which has no place in the run
+	开始事件(-1); // an event started by a debug tool, which isn't part of the run's plan
 	EXPECT_EQ(标签.text(), "当前阶段 V");
 }
 

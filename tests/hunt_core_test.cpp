@@ -4,11 +4,11 @@
 #include "tests/skills.h"
 
 namespace {
-// The hunt of the warrior, who stands at x = 0 and deals 10. A leap is over within 0.5 s.
+// The warrior, whose core makes him hunt enemies. He stands at x = 0 and deals 10 damage. A leap takes less than 0.5 s.
 class 猎杀战场 : public 效果战场 {
 protected:
 	猎杀战场() {
-		tree.root().add(英雄.detach()); // he looks for the run when he enters the tree
+		tree.root().add(英雄.detach()); // the hero looks up the run when he enters the tree, so he has to enter again
 		进程.事件开始(EncounterEventResource());
 	}
 	void 开始猎杀(D 参数 = {}) {
@@ -24,7 +24,7 @@ protected:
 		return 谁;
 	}
 	bool 进行中() { return 核心.当前周期状态 == 核心周期状态::效果生效中; }
-	// The health that this enemy has lost since the last call.
+	// Returns the health that this enemy has lost since the last call.
 	double 新伤(敌人& 谁) {
 		double 之前 = std::exchange(_血量[&谁], 谁.属性节点->血量);
 		return (之前 ? 之前 : 谁.属性节点->最大血量) - 谁.属性节点->血量;
@@ -41,7 +41,7 @@ private:
 TEST_F(猎杀战场, it_strikes_who_is_hurt_most_and_of_equals_the_nearer_one) {
 	auto &近 = 放伤者(60, 0.5), &远 = 放伤者(150, 0.30000001), &更远 = 放伤者(250, 0.3);
 	for (敌人* 谁 : {&近, &远, &更远}) 新伤(*谁);
-	近.set_position({60, -200}); // not in the way
+	近.set_position({60, -200}); // high above, so that this enemy isn't in the way
 	近.移动节点->set_fixed_enabled(false);
 	开始猎杀({{"knockback", 0}});
 	tree.step(0.5);
@@ -56,10 +56,10 @@ TEST_F(猎杀战场, it_waits_for_a_clear_way_and_nothing_hurts_him_meanwhile) {
 	新伤(猎物);
 	开始猎杀();
 	tree.step(1);
-	EXPECT_EQ(新伤(猎物), 0); // the prey stands behind him
+	EXPECT_EQ(新伤(猎物), 0); // not hit, because the prey stands behind the hero
 	猎物.set_position({200, 猎物.position().y});
 	tree.step(1);
-	EXPECT_EQ(新伤(猎物), 0); // the prey stands behind somebody else
+	EXPECT_EQ(新伤(猎物), 0); // not hit, because another enemy stands in front of the prey
 	EXPECT_TRUE(进行中());
 	EXPECT_EQ(打(英雄, 10).最终伤害, 0);
 	旁人.free_now();
@@ -78,7 +78,7 @@ TEST_F(猎杀战场, its_mark_moves_on_when_the_prey_dies_before) {
 	EXPECT_EQ(新伤(下一个), 10);
 	EXPECT_FALSE(进行中());
 
-	// After a kill the hunt goes on to the nearest enemy. If that one dies otherwise, no other takes his place.
+	// After a kill the hunt goes on to the nearest enemy. If something else kills that enemy, the hunt ends.
 	auto &第一个 = 放伤者(400, 0.005), &第二个 = 放(英雄.position().x - 30);
 	放(600);
 	开始猎杀({{"followup_count", 1}});
@@ -92,7 +92,7 @@ TEST_F(猎杀战场, its_mark_moves_on_when_the_prey_dies_before) {
 
 TEST_F(猎杀战场, a_leap_has_an_end_and_strikes_there_all_the_same) {
 	auto& 猎物 = 放(500);
-	猎物.属性节点->开始无敌帧(1); // as if somebody else had just hit him
+	猎物.属性节点->开始无敌帧(1); // makes the prey invincible, as after a hit; the leap must hit all the same
 	开始猎杀({{"rush_max_distance", 100}});
 	tree.step(0.5);
 	EXPECT_NEAR(英雄.position().x, 100, 0.1);
@@ -117,7 +117,7 @@ TEST_F(猎杀战场, it_ends_in_the_middle_of_a_leap_with_the_fight_and_with_him
 	}
 }
 
-// The prey's death fells the hero in the middle of his own blow.
+// The hero falls when his prey dies, so he falls in the middle of his own blow.
 TEST_F(猎杀战场, he_may_fall_by_his_own_blow) {
 	auto &猎物 = 放伤者(100, 0.005), &下一个 = 放(200);
 	猎物.属性节点->死亡.connect(英雄, [&] { 属性.设置等待休息站复活(true); });

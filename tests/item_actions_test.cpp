@@ -68,7 +68,7 @@ TEST_F(ItemActions, offer_what_makes_sense_for_the_item_and_the_living_heroes) {
 	战士.属性节点->设置等待休息站复活(true);
 	EXPECT_EQ(动作(栏), "使用于战士 使用于游侠 换快捷栏1 换快捷栏2 丢弃");
 	点(栏, "使用于战士");
-	EXPECT_FALSE(满血(游侠)); // the potion doesn't go to somebody else
+	EXPECT_FALSE(满血(游侠)); // only the chosen hero gets the potion
 	EXPECT_EQ(再打开(2), "使用于游侠 换快捷栏1 换快捷栏2 丢弃");
 	包->放入格子(2, 红);
 	tree.step(0.3);
@@ -93,7 +93,8 @@ TEST_F(ItemActions, are_golden_for_the_hero_whom_the_item_suits) {
 	EXPECT_EQ(金色("头盔/铁头盔"), "装备于战士");
 	EXPECT_EQ(金色("圣遗物/旧纽扣"), "装备于战士");
 	穿着(战士).设置装备资源("圣遗物", 包->格子(0).物品);
-	EXPECT_EQ(金色("圣遗物/旧纽扣"), "装备于游侠"); // the warrior wears a relic now
+	// The ranger is suggested, because the warrior already wears a relic.
+	EXPECT_EQ(金色("圣遗物/旧纽扣"), "装备于游侠");
 }
 
 TEST_F(ItemActions, stand_beside_the_row_of_the_item_and_on_the_screen) {
@@ -111,7 +112,7 @@ TEST_F(ItemActions, stand_beside_the_row_of_the_item_and_on_the_screen) {
 		EXPECT_EQ(面板.screen_rect(), 背包处);
 	}
 	tree.tap(一格.screen_rect().center());
-	EXPECT_NE(动作(栏), ""); // a tap on the cell doesn't close the bar by itself
+	EXPECT_NE(动作(栏), ""); // a tap on the cell alone doesn't close the bar
 	tree.press({180, 300});
 	tree.step(0.3);
 	EXPECT_FALSE(栏.visible());
@@ -134,7 +135,7 @@ TEST_F(ItemActions, use_up_one_after_the_other) {
 	EXPECT_EQ(关闭详情次数, 0);
 	受伤(战士);
 	再打开();
-	战士.属性节点->设置血量(战士.属性节点->最大血量); // he is healed while the bar is open
+	战士.属性节点->设置血量(战士.属性节点->最大血量); // the hero is healed while the bar is open
 	点(栏, "使用于战士");
 	EXPECT_EQ(包->格子(0).数量, 1);
 	受伤(战士);
@@ -171,7 +172,8 @@ TEST_F(ItemActions, discard_the_whole_stack_and_tell_the_miracle_items) {
 	auto& 奇迹 = tree.root().make_child<试奇迹栏>("MiracleSystem");
 	打开(物品("沙"), 40);
 	tree.hasty = true;
-	for (int 次 = 0; 次 < 2; 次++) 点(栏, "丢弃"); // the second tap was meant for the cell below
+	// The first tap is ignored, because the bar has only just appeared over the cells.
+	for (int 次 = 0; 次 < 2; 次++) 点(栏, "丢弃");
 	EXPECT_EQ(动作(栏), "放入快捷栏 确认丢弃");
 	再打开();
 	tree.hasty = false;
@@ -213,7 +215,7 @@ TEST_F(ItemActions, give_a_hero_what_he_shall_wear_and_the_backpack_what_he_wore
 		EXPECT_EQ(包->格子(0).物品, 旧);
 		EXPECT_EQ(动作(栏), "");
 	}
-	// While the warrior is down, the ranger is offered first.
+	// While the warrior is down, the ranger is suggested for new equipment.
 	战士.属性节点->设置等待休息站复活(true);
 	auto 盔甲 = make_resource<ArmorResource>();
 	打开(盔甲);

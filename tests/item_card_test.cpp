@@ -21,7 +21,7 @@ protected:
 	bool 显示详情(卡牌容器& 卡牌) const { return 宿主->详情面板->visible() && 宿主->是当前物品详情来源(卡牌); }
 	void 点一下(卡牌容器& 卡牌) {
 		tree.tap(卡牌.screen_rect().center());
-		tree.step(0.3); // longer than details take to come and go
+		tree.step(0.3); // longer than the details take to appear or disappear
 	}
 	static std::string 读出(const 卡牌容器& 卡牌) {
 		return 卡牌.title->text() + "|" + 卡牌.text->text() + (卡牌.icon->picture() ? "|图" : "");
@@ -69,7 +69,7 @@ TEST_F(Item_card, tells_what_it_holds) {
 		卡牌.卡牌文本显示详细属性 = false;
 	}
 
-	// The forge changes the text of a relic.
+	// A relic that was reforged has another text.
 	const Value::List 选项{Value::Dict{{"重铸标识", "a"}, {"重铸描述", "更重。"}}};
 	auto 披风 = RelicResource::确保独立实例(tree.define<RelicResource>(
 	    {{"title", "披风"}, {"text", "挡。"}, {"详细属性文本", "挡箭。"}, {"重铸选项列表", 选项}}));
@@ -95,10 +95,10 @@ TEST_F(Item_card, a_second_tap_shows_the_details) {
 	二.set_item_resource(物品("乙"));
 	int 选中次数 = 0;
 	for (auto 卡牌 : {&一, &二, &空的}) 卡牌->card_selected.connect(tree.root(), [&] { 选中次数++; });
-	tree.pause(); // as all screens with cards do
+	tree.pause(); // all screens with cards pause the game
 	点一下(一);
 	EXPECT_TRUE(一.是否等待第二次点击() && !显示详情(一));
-	点一下(二); // only one card at a time waits for its second tap
+	点一下(二); // now only this card waits for its second tap, no longer the first one
 	点一下(一);
 	EXPECT_FALSE(显示详情(一));
 	点一下(一);

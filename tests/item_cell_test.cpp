@@ -10,7 +10,7 @@ namespace {
 struct ItemCell : testing::Test {
 	TestTree tree;
 	物品格子& 格子 = 放上(tree.root());
-	std::string 写下; // what the cell has reported: down, lifted, up, clicked
+	std::string 写下; // the cell's signals, each as the first letter of: down, lifted, up, clicked
 
 	物品格子& 放上(Node& 哪里) {
 		auto& 新的 = static_cast<物品格子&>(
@@ -23,7 +23,7 @@ struct ItemCell : testing::Test {
 	}
 	std::string 取写下() { return std::exchange(写下, {}); }
 	Res<物品定义> 头盔() { return make_resource<HelmetResource>(); }
-	// How far the cell swings to the first side, in degrees.
+	// Returns how far the cell first swings to one side, in degrees.
 	double 摇晃() {
 		格子.播放装备触发动画();
 		double 最大 = 0;
@@ -39,7 +39,7 @@ TEST_F(ItemCell, shows_an_item_in_its_colour_and_how_many_there_are) {
 	药水.edit().mini_icon = tree.resources().load<Picture>("图片/物品/大血瓶");
 	auto 外观 = [&] { return 格子.look()->path().str(); };
 	EXPECT_EQ(外观(), "主题/格_空");
-	格子.设置物品堆叠({药水, 150}); // a total of several stacks
+	格子.设置物品堆叠({药水, 150}); // more than fits into one stack
 	EXPECT_EQ(外观(), "主题/格_5");
 	EXPECT_EQ(格子.图标->picture(), 药水->mini_icon);
 	EXPECT_TRUE(格子.数量标签->visible() && 格子.数量标签->text() == "150");
@@ -51,7 +51,7 @@ TEST_F(ItemCell, shows_an_item_in_its_colour_and_how_many_there_are) {
 
 TEST_F(ItemCell, tells_taps_from_items_that_are_lifted) {
 	tree.press({30, 30});
-	tree.move({60, 30}); // without a list that scrolls, this is still a tap
+	tree.move({60, 30}); // still a tap, because the cell isn't in a list that the finger could scroll
 	tree.release();
 	EXPECT_EQ(取写下(), "duc");
 	tree.press({30, 30});
@@ -91,7 +91,7 @@ TEST_F(ItemCell, leaves_a_finger_that_moves_on_to_the_list_around_it) {
 	EXPECT_EQ(取写下(), "du");
 	EXPECT_GT(列表.offset(), 0);
 
-	// A finger that only stops the list does nothing else.
+	// A press that stops a gliding list has no effect on the cell.
 	tree.drag({80, 130}, {40, 130}, 2);
 	ASSERT_TRUE(列表.gliding());
 	取写下();

@@ -72,7 +72,7 @@ TEST_F(Item_details, tell_what_an_item_is_and_does) {
 	EXPECT_EQ(读出(), "空\n这里没有东西。。\n没有详细属性。");
 }
 
-// Goods stand under the heading that the shop has for them.
+// For items on sale, the details name the shop's category.
 TEST_F(Item_details, tell_the_kind_of_goods) {
 	auto& 目录 = tree.add_scene<ItemDic>("ItemDic");
 	面板.show_item_details(目录.获取物品("大血瓶"), true);

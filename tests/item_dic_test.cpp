@@ -74,7 +74,8 @@ TEST_F(Catalogue, agrees_with_the_data) {
 			    << 标识.text() << ": " << 修正.属性名.text();
 	}
 
-	// Settings must use an item's real id. An alias finds the item, too, but has no price and never becomes rarer.
+	// Settings must use an item's real id. An alias finds the item, too, but the alias has no price, and purchases
+	// don't make it rarer.
 	auto 是标识 = [](Id 标识, const std::string& 何处) {
 		EXPECT_TRUE(std::ranges::count(物品登记表(), 标识, &物品登记::标识)) << 何处 << ": " << 标识.text();
 	};
@@ -146,12 +147,13 @@ TEST_F(Catalogue, prices_come_from_the_item_the_list_or_a_miracle) {
 	EXPECT_EQ(目录.获取物品售出价格(*目录.获取物品("长条血瓶")), 6);
 }
 
-// --- What can be found
+// --- Which items are offered
 
 TEST_F(Catalogue, offers_items_by_party_and_stage) {
 	struct 一例 {
 		Id 物品;
-		double 战士, 游侠, 锻造; // `锻造` is for a party of both heroes
+		// Expected weights with the warrior alone, with the ranger alone, and in the forge with both.
+		double 战士, 游侠, 锻造;
 	};
 	auto 比较 = [&](std::initializer_list<一例> 各例) {
 		for (auto& 例 : 各例) {
@@ -212,7 +214,7 @@ TEST_F(Catalogue, draws_different_items) {
 	EXPECT_EQ(目录.获取随机商店物品列表(5).size(), 2u) << "each relic is sold once";
 }
 
-// --- What a run remembers
+// --- Effects of purchases on the rest of the run
 
 TEST_F(Catalogue, what_was_bought_is_offered_more_rarely) {
 	auto 买 = [&](Id 物品) {

@@ -184,7 +184,7 @@ TEST(Difficulty, pool_events_know_their_places) {
 	EXPECT_EQ(条目.获取事件唯一标识(), Id("objects/event/事件资源/x"));
 }
 
-// Rules that the fields themselves can't check.
+// Rules for the data that can't be checked when a field is read.
 TEST(GameData, heroes_goods_and_items_keep_their_own_rules) {
 	Resources resources(DataFile::of_program());
 	ASSERT_TRUE(add_pictures(resources));
@@ -201,8 +201,8 @@ TEST(GameData, heroes_goods_and_items_keep_their_own_rules) {
 	EXPECT_EQ(每个.operator()<CharacterProgressionData>("objects/角色",
 	                                                    [](auto& 表) {
 		                                                    EXPECT_EQ(表.验证配置(), std::vector<std::string>());
-		                                                    // Without these a hero would stand still, and without
-		                                                    // defence.
+		                                                    // Without these values, heroes of this level couldn't walk
+		                                                    // and had no defence.
 		                                                    for (auto& 行 : 表.等级列表)
 			                                                    EXPECT_TRUE(行.移动速度 > 0 && 行.最大防御 > 0)
 			                                                        << 行.等级;

@@ -1,13 +1,14 @@
 #pragma once
 #include "tests/kit.h"
 
-// Gives the game keys for the services of other companies (test values). The services read them in the first frame.
+// Writes the file with the keys for other companies' services (test values). Call it before the first frame, in which
+// the services read the file.
 inline void give_keys(Tree& tree) {
 	tree.files().write("platform.json", R"({"TAPTAP_CLIENT_ID": "key1", "TAPTAP_CLIENT_TOKEN": "key2",
 		"UMENG_APPKEY": "key3", "ADUP_APP_ID": "key4", "ADUP_APP_KEY": "key5", "ADUP_PLACEMENT_ID": "key6"})");
 }
 
-// No key may appear in the log, nor in a file that the game has written.
+// Fails if a key appears in the log or in a file that the game has written.
 inline void expect_no_key(Tree& tree, const LogCapture& log) {
 	for (auto& line : log.lines()) EXPECT_EQ(line.text.find("key"), std::string::npos) << line.text;
 	const std::filesystem::path keys = tree.files().absolute("platform.json");

@@ -12,7 +12,7 @@
 #include <filesystem>
 #include <gtest/gtest.h>
 
-// A folder that is deleted with its owner. It lies in memory where possible, since saving waits for the disk.
+// A folder that the destructor deletes. If possible it is in memory, because saving to a disk is slow.
 class TemporaryFolder {
 public:
 	TemporaryFolder() = default;
@@ -54,7 +54,7 @@ private:
 };
 
 // A tree for a test, with the game's data: time stands still until it is stepped, draws come from a seed or a script,
-// nothing is drawn, sounds are only written down, and the player's files are gone afterwards.
+// nothing is drawn, sounds are only recorded, and the player's files are deleted at the end.
 //
 //	TestTree tree({0.5, 3});               the next two random draws
 //	auto& slime = tree.add_scene<Enemy>("objects/character/史莱姆");
@@ -72,7 +72,7 @@ public:
 		return root().add(std::move(made));
 	}
 
-	// Defines a T. "类" may name a subclass instead, even one whose class stands only in a .cpp file:
+	// Defines a T. "类" may name a subclass instead, even one that is declared only in a .cpp file:
 	//	tree.define<StatusEffectData>({{"类", "BurnStatusEffectData"}, {"跳伤间隔", 2}});
 	template <class T> Res<T> define(Value::Dict fields) {
 		DefinitionReader reader(resources());
@@ -93,11 +93,11 @@ public:
 		return int(std::ranges::count(sounds(), name, [](auto& start) { return start.sound->name(); }));
 	}
 
-	// The test's own hold on the pause; holds of others are not released.
+	// Pauses the game; `pause(false)` ends this pause. The game stays paused while anything else still holds it.
 	void pause(bool on = true) { on ? hold_pause(root()) : release_pause(root()); }
 
-	// --- Fingers, at positions in design pixels. Each call plays a frame. Before each press the player's clock goes
-	// on by 5 s, so that what has only just appeared accepts the tap; `hasty` leaves this out.
+	// --- Fingers, at positions in design pixels. Each call plays a frame. Controls ignore taps right after they have
+	// appeared, so each press first moves the player's clock on by 5 s, unless `hasty` is set.
 	bool hasty = false;
 	void press(Vec2 at, int finger = 0) {
 		constexpr double a_look = 5;
@@ -152,7 +152,7 @@ private:
 	std::map<int, Vec2> _fingers; // the last position of each finger
 };
 
-// While it lives, nothing can be written to the player's files; the log is captured instead of printed.
+// As long as this object exists, all writes to the player's files fail, and the log is captured instead of printed.
 class FullDisk {
 public:
 	explicit FullDisk(Tree& tree) : _files(tree.files()) {

@@ -48,7 +48,7 @@ TEST_F(Launcher, begins_a_new_run_of_the_easiest_difficulty_over_the_saved_one) 
 	tree.change_scene(启动器);
 	tree.step(0.1);
 	EXPECT_FALSE(获取<SaveManager>().是否存在可继续本局());
-	tree.step(8); // until the loading page is gone
+	tree.step(8); // waits until the loading page is gone
 	ASSERT_EQ(tree.current_scene()->scene_path(), 战斗场景);
 	EXPECT_EQ(获取<Event_system>().获取当前难度事件配置()->path(), 新手难度);
 	EXPECT_NE(获取<SaveManager>().获取本局存档摘要().run_id, 旧局);
@@ -92,7 +92,7 @@ TEST_F(Launcher, says_why_it_can_not_begin) {
 	启动失败("缺少 SaveManager 或 Event_system");
 }
 
-// --- The labs
+// --- The ranger's labs
 
 namespace {
 class Labs : public testing::Test {
@@ -228,7 +228,7 @@ TEST_F(Labs, active_skills_come_at_each_level_and_in_each_branch) {
 TEST_F(Labs, an_aimed_shot_goes_to_the_healthiest_or_the_marked_one) {
 	打开("阶段5");
 	做("布置血量靶阵");
-	EXPECT_EQ(木桩(2)->读数标签->text(), "木桩2\n损血 0 / 10000"); // until it is hit
+	EXPECT_EQ(木桩(2)->读数标签->text(), "木桩2\n损血 0 / 10000"); // the dummy shows this until it is hit
 	做("释放狙击箭", {}, 2);
 	EXPECT_GT(失血(2), 1000);
 	EXPECT_EQ(失血(1), 0);
@@ -249,7 +249,7 @@ TEST_F(Labs, passives_hang_beside_the_active_skill) {
 	读到("\n稳弦：未生效 计时0.00/3.0s 倍率1.10  节用：本场0/2次");
 	做("挂稳弦", 4);
 	EXPECT_EQ(会的(), "狙击箭·破绽3 稳弦·镇定3 节用2");
-	读到("否\n节用：本场0/2次"); // an evolved skill shows no line of its own
+	读到("否\n节用：本场0/2次"); // only the basic skill has a line in this text, not its evolutions
 	做("选择贯穿档位", 1);
 	EXPECT_EQ(会的(), "贯穿箭2 稳弦·镇定3 节用2");
 	做("挂稳弦", 0);

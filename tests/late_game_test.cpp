@@ -21,7 +21,7 @@ TEST(Statistics, of_samples) {
 		EXPECT_EQ(统计::百分位(values, 0.99), p99);
 		EXPECT_EQ(统计::最大(values), most);
 	}
-	EXPECT_EQ(统计::超过(ten, 9), 1); // 9 itself doesn't count
+	EXPECT_EQ(统计::超过(ten, 9), 1); // only values above 9 count, not 9 itself
 	std::map<Id, int> many;
 	for (int i = 0; i < 12; i++) many[Id("kind" + std::to_string(i + 10))] = i / 2;
 	const auto most = 数量最多(many);
@@ -30,7 +30,7 @@ TEST(Statistics, of_samples) {
 	EXPECT_EQ(most[1].script, Id("kind21"));
 }
 
-// The simulation that measures the late game, with shorter measurements.
+// Runs the simulation that measures the late game, but measures for a shorter time than usual.
 class LateGame : public testing::Test {
 protected:
 	TestTree tree;

@@ -115,13 +115,13 @@ TEST_F(TapTap, ends_every_login_once_whatever_is_answered) {
 		SCOPED_TRACE(例.名称);
 		插件.已登录 = false;
 		EXPECT_TRUE(服务.请求登录与验证());
-		EXPECT_TRUE(服务.请求登录与验证()); // joins the login that runs already
+		EXPECT_TRUE(服务.请求登录与验证()); // doesn't start a second login, but waits for the one in progress
 		EXPECT_EQ(取提醒(), (文本{"正在打开TapTap登录…", "TapTap登录验证正在进行中…"}));
 		例.回答();
 		过(91);
 		EXPECT_EQ(取结束(), 文本{例.结果});
 		EXPECT_EQ(取提醒().back(), 例.提醒);
-		// Answers that come too late do nothing.
+		// Answers that come after the end of the login do nothing.
 		验证({500, 1050})();
 		插件.初始化结果(0, "");
 		过(91);
@@ -156,7 +156,7 @@ TEST_F(TapTap, waits_for_the_platform_to_be_ready) {
 	过(91);
 	EXPECT_EQ(取结束(), 文本{"timeout"});
 
-	// If the platform doesn't know the game, the login fails at once.
+	// If the platform doesn't know the game, the login fails immediately.
 	取提醒();
 	插件.初始化结果(1001, "");
 	EXPECT_EQ(服务.请求登录与验证().reason, Id("sdk_config_error"));
@@ -215,7 +215,7 @@ TEST_F(TapTap, refuses_where_there_is_no_platform) {
 	被拒();
 	插件.可用 = true;
 
-	// Without the game's keys the plug-in isn't asked.
+	// Without the game's keys the plug-in isn't even called.
 	tree.files().write("platform.json", R"({"TAPTAP_CLIENT_ID": "key1"})");
 	云.适配器 = nullptr;
 	auto 移出 = 服务.detach();
@@ -232,7 +232,7 @@ TEST_F(TapTap, refuses_where_there_is_no_platform) {
 // --- Leaderboards
 
 TEST_F(TapTap, opens_the_leaderboard_once_the_score_has_arrived) {
-	tree.clock().replace(1790812800); // after the first day that counts
+	tree.clock().replace(1790812800); // later than the date from which days of play are counted
 	玩家.记录今日游玩日期();
 	服务.打开游玩天数排行榜();
 	插件.已登录 = true;
@@ -258,7 +258,7 @@ TEST_F(TapTap, opens_the_leaderboard_once_the_score_has_arrived) {
 }
 
 TEST_F(TapTap, learns_how_each_run_went_once) {
-	统计.战斗场景路径 = "试验/战斗/血条"; // any scene will do
+	统计.战斗场景路径 = "试验/战斗/血条"; // any scene can stand in for the battle
 	auto 一局 = [&](int 击败, int 伤害) {
 		tree.change_to<Node>();
 		tree.step(0.1);
@@ -273,11 +273,12 @@ TEST_F(TapTap, learns_how_each_run_went_once) {
 		game.尝试请求进入结局(结局状态::死亡);
 		return 插件.取经过();
 	};
-	EXPECT_EQ(一局(2, 30), 文本()); // nobody is logged in
+	EXPECT_EQ(一局(2, 30), 文本()); // nothing is sent, because nobody is logged in
 	插件.已登录 = true;
 	服务.打开游玩天数排行榜();
 	EXPECT_EQ(一局(3, 40), (文本{"成绩 伤害板 40", "成绩 击败板 3"}));
-	插件.成绩结果(true, 0, ""); // the answer for this run's score; that for the leaderboard's was lost
+	// Answers the score of this run; the score sent for the leaderboard never gets an answer.
+	插件.成绩结果(true, 0, "");
 	EXPECT_EQ(插件.取经过(), 文本());
 	EXPECT_EQ(一局(0, 0), 文本());
 	插件.接受 = false;

@@ -59,7 +59,7 @@ TEST_F(Melee, everybody_in_front_is_hit_once_a_swing) {
 	ASSERT_TRUE(组件.手动开始攻击());
 	EXPECT_FALSE(组件.手动开始攻击()) << "one at a time";
 	while (近.挨打.empty() && 动画.playing()) tree.step(Tree::fixed_step);
-	近.set_position({300, 0}); // out of the blow and into it again
+	近.set_position({300, 0}); // leaves the reach of the swing, and comes back before its end
 	tree.step(Tree::fixed_step);
 	近.set_position({25, 0});
 	tree.step(1);
@@ -122,7 +122,7 @@ TEST_F(Melee, by_its_own_clock_it_waits_for_its_interval) {
 	剑.攻击频率 = 1.5;
 	组件.设置自动攻击启用(true);
 	tree.step(4);
-	EXPECT_EQ(对手.挨打.size(), 3u); // at 0, 1.5 and 3 s
+	EXPECT_EQ(对手.挨打.size(), 3u); // the swings come at 0, 1.5 and 3 s
 	剑客.属性节点->触发受击攻击冷却暂停(10);
 	tree.step(3);
 	EXPECT_EQ(对手.挨打.size(), 3u);
@@ -219,8 +219,8 @@ TEST(MeleeScenes, the_warrior_kills_who_stands_before_him) {
 	EXPECT_FALSE(属性.是否存活());
 }
 
-// Rules for every scene with a melee weapon. If its ray reaches further than the weapon, the holder stops too far
-// away. If the clip loops, or leaves the attack box open, he never swings again.
+// Rules for every scene with a melee weapon. If its ray were longer than the weapon's reach, the fighter would stop too
+// far away. If its clip looped or left the attack box on, he would never swing again.
 TEST(MeleeScenes, reach_and_clips_are_sound) {
 	TestTree tree;
 	int 武器数 = 0;

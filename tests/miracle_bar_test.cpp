@@ -7,7 +7,7 @@
 #include "tests/backpack.h"
 
 namespace {
-// Stands in for the miracle system: knows the miracle row, and answers with what a test has set.
+// Replaces the miracle system: reads the miracle row, and returns what a test has set.
 struct 试奇迹系统 : Node, 安静奇迹栏 {
 	std::vector<Res<MiracleItemResource>> 槽位{槽位数};
 	std::vector<奇迹参数变化> 变化;
@@ -25,7 +25,7 @@ struct 试奇迹系统 : Node, 安静奇迹栏 {
 	std::vector<std::string> 获取当前积累提示(const MiracleItemResource&) const override { return 积累; }
 };
 
-// The bar where it lies over a battle, with the opened backpack.
+// The bar above a battle, with the backpack open.
 class Miracle_bar : public 背包画面 {
 protected:
 	试奇迹系统& 奇迹 = tree.root().make_child<试奇迹系统>("奇迹");
@@ -51,7 +51,7 @@ protected:
 		tree.step(0.6);
 	}
 	static std::string 名称(const 物品堆& 堆) { return 堆 ? 堆.物品->title : " "; }
-	// The miracle row, and behind a | the first two normal places.
+	// Returns the contents of the miracle row and, after a |, of the first two normal places.
 	std::string 内容() {
 		std::string 全部;
 		for (auto& 堆 : 包->奇迹格子()) 全部 += 名称(堆);
@@ -65,7 +65,7 @@ protected:
 	}
 	Vec2 在(char 哪件) { return 格子(哪件).screen_rect().center(); }
 	Vec2 背包中(int 格号) { return 面板.获取格子控件(格号)->screen_rect().center(); }
-	// The visible items, from the left.
+	// Returns the visible items, from the left.
 	std::string 看到() {
 		std::map<double, std::string> 各件;
 		for (Node* 节点 : 栏.children())
@@ -94,7 +94,7 @@ protected:
 		const int 槽位 = 栏.获取格号(格子(哪件)) - 背包::普通格数 + 1;
 		(负面 ? 奇迹.奇迹负面触发 : 奇迹.奇迹触发)({.结算批次ID = 哪批, .槽位序号 = 槽位});
 	}
-	// The bar's largest tilt within this time, in hundredths of a degree.
+	// Returns the bar's largest tilt within this time, in hundredths of a degree.
 	int 摇晃(double 时长) {
 		double 最大 = 0;
 		for (double 时间 = 0; 时间 < 时长; 时间 += Tree::fixed_step) {
@@ -129,7 +129,7 @@ TEST_F(Miracle_bar, its_items_change_places_with_those_in_the_backpack) {
 	EXPECT_EQ(看到(), "ca");
 	搬(背包中(0), 在('a'));
 	EXPECT_EQ(内容(), "c b  |a ");
-	搬(在('c'), {180, 300}); // over the battle
+	搬(在('c'), {180, 300}); // released outside the bar and the backpack
 	包->放入格子(1, make_resource<ItemResource>());
 	搬(在('c'), 背包中(1));
 	EXPECT_EQ(内容(), "c b  |a") << "no other item may act";
@@ -225,7 +225,7 @@ TEST_F(Miracle_bar, items_of_a_batch_act_one_after_the_other) {
 	EXPECT_EQ(动了(), "");
 	EXPECT_EQ(格子('a').tint, Color());
 
-	for (int i = 0; i < 100; i++) 触发('c', 9); // more than the bar can show one after the other
+	for (int i = 0; i < 100; i++) 触发('c', 9); // more effects than the bar has time to show one after the other
 	tree.step(1.1 + 0.5);
 	EXPECT_EQ(动了(), "") << "the fight is long over";
 

@@ -7,7 +7,7 @@
 #include "tests/fighters.h"
 #include "tests/partners.h"
 
-// Heroes and enemies on a floor, and miracle items at work. The items come from the catalogue by their titles and lie
+// Heroes and enemies on a floor, and miracle items that act. The items come from the catalogue by their titles and lie
 // in a real backpack; an encounter begins and ends when the test says so.
 class 奇迹战场 : public 战场 {
 protected:
@@ -15,7 +15,7 @@ protected:
 		Res<EncounterEventResource> 当前;
 		Res<EncounterEventResource> 获取当前事件资源() const override { return 当前; }
 	};
-	// How often an item has reported an effect for the party, one against it, or help for a neighbouring item.
+	// How often an item has reported a good effect, a bad effect, or help for a neighbouring item.
 	struct 次数 {
 		int 触发 = 0, 负面 = 0, 相助 = 0;
 		bool operator==(const 次数&) const = default;
@@ -35,7 +35,7 @@ protected:
 		tree.step(Tree::fixed_step); // lets the backpack report that it is empty
 	}
 
-	// Fills the whole miracle bar from its left end; "" leaves a slot free.
+	// Replaces all items of the miracle bar, from the left. "" leaves a slot free.
 	void 装上(const std::vector<std::string>& 名称) {
 		for (int i = 0; i < 背包::奇迹格数; i++) {
 			auto 物品 = std::size_t(i) < 名称.size() ? 目录.获取物品(Id(名称[std::size_t(i)])) : nullptr;

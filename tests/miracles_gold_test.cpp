@@ -4,9 +4,9 @@ using D = Value::Dict;
 
 namespace {
 constexpr int 首格 = 背包::普通格数; // the first slot of the bar
-constexpr int 袋中 = 10;             // a place in the bag, behind bought items
+constexpr int 袋中 = 10;             // a normal place that stays free when items are bought
 
-// Gold, trade and kills with the real items.
+// What the game's miracle items do about gold, trade and kills.
 class MiracleGold : public 奇迹战场 {
 protected:
 	std::int64_t 收入(int 数量, Id 来源 = "普通收入") { return 经济.增加金币(数量, 来源).到账金币; }
@@ -27,7 +27,7 @@ protected:
 		for (auto& 一行 : 奇迹.获取现况(物品(格号))) 全部 += 一行.文本;
 		return 全部;
 	}
-	// Swaps two places, for example of the bar and of the bag.
+	// Swaps the contents of two places, for example one in the bar and one in the bag.
 	void 移动(int 从, int 到) {
 		EXPECT_TRUE(包.尝试交换背包格子(从, 到));
 		tree.step(Tree::fixed_step);
@@ -38,7 +38,7 @@ protected:
 		清空(格号);
 	}
 
-	// --- A merchant, as far as miracle items have to do with him
+	// --- What a merchant does when miracle items are involved
 	操作结果 购买(int 价格, Id 商店) {
 		if (经济.尝试花费金币(价格)) return {};
 		auto 赊 = 奇迹.尝试赊购(价格, 商店);
@@ -122,7 +122,7 @@ TEST_F(MiracleGold, a_bank_pays_double_to_who_throws_it_away) {
 	经济.set_coin(4);
 	打完一场();
 	EXPECT_EQ(经济.coin(), 1);
-	for (int i = 0; i < 2; i++) 打完一场(); // the second time there is no gold left to save
+	for (int i = 0; i < 2; i++) 打完一场(); // the second fight changes nothing, because no gold is left to save
 	EXPECT_EQ(经济.coin(), 0);
 	EXPECT_EQ(报告["存钱罐"], (次数{.触发 = 2}));
 	EXPECT_EQ(提示(首格), "已存金币：4，丢弃返还 8 金币");
@@ -178,7 +178,7 @@ TEST_F(MiracleGold, a_credit_is_paid_off_by_all_income) {
 	EXPECT_EQ(奇迹.获取商店欠款(), 25);
 	EXPECT_EQ(购买(1, "乙").message, "旅商欠款尚未还清");
 
-	EXPECT_EQ(收入(7), 4); // half of it (3.5) pays the debt
+	EXPECT_EQ(收入(7), 4); // half of the income (3.5) pays the debt: now 3 coins, next time 4
 	EXPECT_EQ(收入(7, "售出"), 3);
 	移动(首格, 袋中);
 	存档后继续();
@@ -251,7 +251,7 @@ TEST_F(MiracleGold, impossible_savings_count_as_none) {
 	EXPECT_EQ(提示(首格 + 1), "当前赊账：0 金币");
 }
 
-// --- Kills and what they leave
+// --- Kills and drops
 
 TEST_F(MiracleGold, the_hook_makes_enemies_leave_more) {
 	装上({"掠夺者的钩子"});
@@ -285,7 +285,7 @@ TEST_F(MiracleGold, the_whistle_rewards_the_first_kill_of_a_fight) {
 
 TEST_F(MiracleGold, the_spur_pays_for_kills_and_weakens_the_party) {
 	auto &战士 = *放上英雄("warrior_1", 0).属性节点, &游侠 = *放上英雄("ranger_1", -50).属性节点;
-	游侠.设置等待休息站复活(true); // she is down, but will be revived
+	游侠.设置等待休息站复活(true); // the ranger is down, but will be revived
 	装上({"生锈马刺", "金铸件"});
 	for (auto 属性 : {&战士, &游侠}) EXPECT_EQ(属性->获取防御倍率(), 0.85);
 	EXPECT_EQ(报告["生锈马刺"], (次数{.负面 = 1}));

@@ -5,7 +5,7 @@
 #include "tests/miracles.h"
 
 namespace {
-// Heroes with 100 health, and what miracle items make of the hits that they deal and take.
+// How miracle items change the hits that heroes deal and take. Each hero has 100 health.
 class MiracleHits : public 奇迹战场 {
 protected:
 	主角色& 战士 = 英雄("warrior_1");
@@ -25,7 +25,7 @@ protected:
 			属性.招架概率上限 = 0;
 		});
 	}
-	// A hit that nothing can stop: a normal attack with this number or, if it is 0, a skill.
+	// Deals a hit that nothing can stop: a normal attack with this number, or a skill if the number is 0.
 	HitResult 击中(战斗者& 谁, 战斗者& 目标, std::int64_t 编号, double 伤害 = 10, bool 暴击 = false) {
 		Record 攻击;
 		攻击.set(攻击键::攻击者, 谁);
@@ -110,7 +110,7 @@ TEST_F(MiracleHits, a_swing_is_reported_once_and_spends_one_charge) {
 	装上({"扑克牌", "破甲锤"});
 	auto &一 = 木桩(), &二 = 木桩();
 	for (auto 谁 : {&一, &二})
-		for (auto 英雄 : {&战士, &游侠}) { // two swings at the same time, with the same number
+		for (auto 英雄 : {&战士, &游侠}) { // two heroes may swing at the same time with the same attack number
 			auto 结果 = 击中(*英雄, *谁, 1);
 			EXPECT_TRUE(结果.是否触发破甲);
 			EXPECT_EQ(结果.基础物理伤害, 11);
@@ -121,7 +121,7 @@ TEST_F(MiracleHits, a_swing_is_reported_once_and_spends_one_charge) {
 	战士.属性节点->破甲率 = 0;
 	EXPECT_FALSE(击中(战士, 一, 0).是否触发破甲) << "a skill";
 
-	// Neither taking the hammer out of the bar nor continuing a saved run fills it up again.
+	// The hammer gets no new charges when it leaves the bar, nor when a saved run is continued.
 	装上({});
 	存档后继续();
 	装上({"破甲锤"});
@@ -232,7 +232,7 @@ TEST_F(MiracleHits, who_parries_a_hero_is_stunned) {
 	EXPECT_FALSE(晕眩(怪));
 }
 
-// --- Saving heroes
+// --- Saving heroes from death
 
 TEST_F(MiracleHits, the_totem_revives) {
 	struct 试执行者 : Node, 复活执行者 {

@@ -5,14 +5,14 @@
 namespace {
 constexpr int 首格 = 背包::普通格数; // the first slot of the bar
 
-// What the real items do for the heroes: healing, defence, summons, potions and energy.
+// What the game's miracle items do for heroes: healing, defence, summons, potions and energy.
 class MiracleParty : public 奇迹战场 {
 protected:
 	void 打完一场() {
 		开战();
 		结束();
 	}
-	// A hero with this share of his 1000 health.
+	// Adds a hero with 1000 maximum health, of which he has this share.
 	Stats& 伤员(Id 标识, double 比例) {
 		auto& 属性 = *放上英雄(标识, 0).属性节点;
 		属性.最大血量 = 1000;
@@ -38,7 +38,7 @@ TEST_F(MiracleParty, the_bandage_treats_all_who_are_low_or_nobody) {
 	装上({"乌鸦绷带"});
 	struct {
 		std::int64_t 金币;
-		double 战士, 游侠; // health before
+		double 战士, 游侠; // health before the treatment
 		std::int64_t 余下;
 		double 战士后, 游侠后;
 	} 情形[] = {
@@ -193,7 +193,8 @@ TEST_F(MiracleParty, what_is_left_until_the_next_slime_goes_with_the_interval) {
 	装上({"史莱姆王冠"});
 	开战();
 	tree.step(2);
-	装上({"史莱姆王冠", "金铸件"}); // a third of the interval is left: now half a second instead of one
+	// A third of the interval is left; as the interval is halved, the next slime comes in 0.5 s instead of 1 s.
+	装上({"史莱姆王冠", "金铸件"});
 	tree.step(0.4);
 	EXPECT_EQ(友军().size(), 1u);
 	tree.step(0.2);
@@ -251,7 +252,7 @@ TEST_F(MiracleParty, the_furnace_counts_the_seconds_of_all_fights) {
 	EXPECT_TRUE(药水()->获取物品资源());
 	EXPECT_EQ(报告["便携炼药炉"], (次数{.触发 = 1}));
 	tree.step(44.9);
-	装上({"便携炼药炉", "金铸件"}); // half of the 45 s that are left
+	装上({"便携炼药炉", "金铸件"}); // this halves the 45 s that are left
 	tree.step(22);
 	EXPECT_EQ(报告["便携炼药炉"], (次数{.触发 = 1}));
 	tree.step(1);

@@ -6,7 +6,7 @@ using D = Value::Dict;
 using L = Value::List;
 
 namespace {
-// Records what the effects below are told; `插手` lets a test do something in the middle of it.
+// Records all calls of the effects below. With `插手` a test can do something in the middle of a call.
 struct 奇迹日志 : Node {
 	std::string 经过;
 	std::function<void(const MiracleEffectResource&, MiracleController&)> 插手;
@@ -20,7 +20,7 @@ struct 试奇迹状态 {
 };
 DEFINE_FIELDS(试奇迹状态, field_range("次数", 0, 99))
 
-// An effect that adds its number to every value that it is asked for, and records each call.
+// An effect that adds its number to each value that it can change, and records each call.
 class 试奇迹效果 : public MiracleEffectResource {
 public:
 	double 基础值 = 1;
@@ -107,7 +107,7 @@ protected:
 	奇迹日志& 日志 = tree.root().make_child<奇迹日志>("日志");
 
 	std::string 取经过() { return std::exchange(日志.经过, {}); }
-	// An item with one effect, both of this name.
+	// An item with a single effect. Both have this name.
 	Res<MiracleItemResource> 物品(const char* 名称, D 效果 = {}) {
 		if (!效果.has("类")) 效果.set("类", "试奇迹效果");
 		if (!效果.has("效果标识")) 效果.set("效果标识", 名称);
@@ -150,7 +150,7 @@ TEST_F(Miracles, effects_hear_when_they_come_stay_and_go) {
 TEST_F(Miracles, follow_the_backpack) {
 	装上({"金铸件", "", "铁质件"});
 	EXPECT_EQ(栏内("铁质件"), 奇迹.获取已装备奇迹物槽位()[2].get());
-	奇迹.重置本局(); // as in a new scene whose backpack has items already
+	奇迹.重置本局(); // happens in a new scene whose backpack already contains items
 	tree.step(0.1);
 	EXPECT_TRUE(栏内("金铸件"));
 	包.free_now();
@@ -238,7 +238,7 @@ TEST_F(Miracles, descriptions_are_told_once_a_frame_and_late_reports_at_its_end)
 	EXPECT_EQ(说明, 1);
 }
 
-// --- Questions
+// --- Values that effects change
 
 TEST_F(Miracles, each_question_passes_the_effects_in_order) {
 	auto& 敌人 = 木桩();
@@ -256,7 +256,7 @@ TEST_F(Miracles, each_question_passes_the_effects_in_order) {
 	EXPECT_EQ(奇迹.修改破甲率加成({}, 敌人, 0), 4);
 	EXPECT_EQ(经济.增加金币(10).到账金币, 0);
 
-	// Out of the bar, 乙 still takes part in income and armour breaks, since it is `持续`, but in nothing else.
+	// 乙 is no longer in the bar. As a `持续` effect, it still changes income and armour breaks, but nothing else.
 	放进栏({甲});
 	EXPECT_EQ(奇迹.修改破甲率加成({}, 敌人, 0), 4);
 	EXPECT_EQ(奇迹.获取全体破甲率加成(), 4);
@@ -292,7 +292,7 @@ TEST_F(Miracles, neighbours_change_numbers) {
 	struct 情形 {
 		D 参数, 修正;
 		double 结果;
-		std::string 显示; // base and effective; empty where nothing has changed
+		std::string 显示; // base value and effective value; empty if the number is unchanged
 	} 各情形[] = {
 	    {{{"基础值", 1.5}, {"类别", "倍率"}, {"算法", "远离中性值"}, {"中性值", 1}}, {}, 2, "×1.5→×2"},
 	    {{{"基础值", 3}, {"类别", "秒数"}, {"算法", "减小更强"}}, {}, 1.5, "3秒→1.5秒"},
@@ -319,7 +319,7 @@ TEST_F(Miracles, neighbours_change_numbers) {
 		EXPECT_EQ(奇迹.获取经济物掉落概率总加成(), std::max(*情形.参数["基础值"].as_real(), 0.0));
 		EXPECT_TRUE(奇迹.获取奇迹物编排参数变化(*甲).empty());
 		放进栏({甲, 物品("铸件", 修正(情形.修正))});
-		// The change is shown before the effect is asked for its number again.
+		// The new number must be shown even before the effect is used again.
 		auto 变化 = 奇迹.获取奇迹物编排参数变化(*甲);
 		EXPECT_EQ(变化.empty() ? "" : 变化[0].基础显示 + "→" + 变化[0].有效显示, 情形.显示);
 		EXPECT_EQ(奇迹.获取经济物掉落概率总加成(), std::max(情形.结果, 0.0));
@@ -340,8 +340,8 @@ TEST_F(Miracles, castings_reach_one_slot_and_strengthen_each_other) {
 	    {{金, 甲}, 1, ""},
 	    {{甲, nullptr, 金}, 1, ""},
 	    {{铁, 甲, 金}, 3, "铁质件 金铸件 "},
-	    {{甲, 金, 银}, 4, "金铸件 泌银铸件 "}, // 泌银铸件 counts 金铸件 as golden, and strengthens it
-	    {{甲, 银}, 1, ""},                     // there is no other golden or red item to count
+	    {{甲, 金, 银}, 4, "金铸件 泌银铸件 "}, // 泌银铸件 counts the golden items, here 金铸件, and strengthens 金铸件
+	    {{甲, 银}, 1, ""},                     // no effect, because there is no golden or red item to count
 	    {{甲, 银, 红, nullptr, 金}, 3, "泌银铸件 "},
 	};
 	for (int 第几 = 0; auto& 情形 : 各情形) {
@@ -355,7 +355,7 @@ TEST_F(Miracles, castings_reach_one_slot_and_strengthen_each_other) {
 		EXPECT_EQ(相助, 情形.相助);
 		EXPECT_EQ(报告["甲"], (次数{.触发 = 1}));
 	}
-	// Two items that strengthen each other: each is asked only once.
+	// Two items strengthen each other. Each counts only once, so there is no endless loop.
 	放进栏({物品("向右", {{"类", "MiracleSequenceModifierEffectResource"}, {"作用方向", "右侧"}}), 金});
 	ASSERT_EQ(奇迹.获取奇迹物编排参数变化(*金).size(), 1u);
 	EXPECT_EQ(奇迹.获取奇迹物编排参数变化(*金)[0].有效显示, "×8");
@@ -439,7 +439,8 @@ TEST_F(Miracles, an_item_revives_a_hero_once_in_a_run) {
 namespace {
 class MiracleCheckpoint : public Miracles {
 protected:
-	试目录& 全部物品 = tree.root().make_child<试目录>("全部物品", 0); // must be found before the real catalogue
+	// The first child, so that it is found before the real catalogue.
+	试目录& 全部物品 = tree.root().make_child<试目录>("全部物品", 0);
 
 	Res<MiracleItemResource> 收录(const char* 名称) {
 		auto 新的 = 物品(名称);

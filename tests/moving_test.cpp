@@ -27,7 +27,7 @@ protected:
 		return tree.root().add(std::move(body));
 	}
 
-	// A fighter on the heroes' side, who stands until he is told to walk.
+	// Adds a fighter on the heroes' side. He stands still until the test makes him walk.
 	BasicMoveNode& hero(Vec2 position, const Setup& setup = {}) { return add(position, true, setup); }
 	BasicMoveNode& enemy(Vec2 position, const Setup& setup = {}) { return add(position, false, setup); }
 
@@ -150,7 +150,7 @@ TEST_F(Moving, keys_walk_and_jump) {
 	key("Space", true);
 	steps(1);
 	EXPECT_EQ(speed(move).y, -400);
-	steps(120); // one jump, however long the key is held
+	steps(120); // holding the key causes only one jump
 	EXPECT_TRUE(move.获取身体()->on_floor());
 	key("Space", false);
 	move.设置事件锁定(true);
@@ -191,7 +191,7 @@ TEST_F(Moving, locks_hold_a_fighter_but_not_a_blow) {
 		EXPECT_LT(x(move), before - 30);
 		c.lock(false);
 	}
-	// He is locked by two sources, and while he flies.
+	// Two sources lock the fighter while a blow throws him through the air.
 	move.施加击退(1, 400);
 	move.设置控制锁定来源("甲", true);
 	EXPECT_EQ(move.获取身体()->velocity.y, -120);
@@ -224,13 +224,13 @@ TEST_F(Moving, a_blow_throws_by_speed_and_lifts) {
 		steps(1);
 		EXPECT_EQ(speed(move), Vec2(c.expected_x, c.expected_y));
 		EXPECT_TRUE(move.是否正在受击击退());
-		steps(10); // more than 0.14 s
+		steps(10); // longer than the 0.14 s of a knockback on the ground
 		EXPECT_EQ(move.是否正在受击击退(), c.waits_for_landing);
 		steps(60);
 		EXPECT_FALSE(move.是否正在受击击退());
 		EXPECT_EQ(speed(move), Vec2());
 	}
-	// The stronger of two upward speeds stays.
+	// A blow doesn't slow down a fighter who is already flying up faster.
 	move.获取身体()->velocity.y = -300;
 	move.施加击退(1, 100);
 	EXPECT_EQ(speed(move).y, -300);
@@ -247,7 +247,7 @@ TEST_F(Moving, a_blow_over_a_distance_ends_exactly_there) {
 		EXPECT_NEAR(x(move), -distance, 1e-9);
 		move.获取身体()->free_now();
 	}
-	// A wall ends a knockback for good: nothing pulls him on when the wall is gone.
+	// A wall ends a knockback. The fighter doesn't slide on when the wall disappears.
 	auto& move = hero(standing);
 	auto& obstacle = wall({74, -40}, {40, 80});
 	steps(1);
@@ -290,7 +290,7 @@ TEST_F(Moving, who_is_thrown_against_others_passes_some_of_it_on) {
 		for (auto move : {&pusher, &pushed}) move->获取身体()->free_now();
 	}
 
-	// A push goes through a row of enemies, weaker each time, but never on to the dead.
+	// A push passes from enemy to enemy along a row and becomes weaker with each. It isn't passed on to the dead.
 	std::vector<BasicMoveNode*> row;
 	for (int i = 0; i < 4; i++) row.push_back(&enemy({i * 48.06, -40.05}, built(SMALL)));
 	steps(1);
@@ -302,7 +302,7 @@ TEST_F(Moving, who_is_thrown_against_others_passes_some_of_it_on) {
 	EXPECT_FALSE(row[3]->是否正在受击击退());
 	steps(60);
 
-	// The same enemy can't push again at once, and weak pushes don't count.
+	// The same enemy can push again only after a while, and weak pushes have no effect.
 	auto &move = *row[1], &other = *row[0], &another = *row[2];
 	auto push = [&](double strength, BasicMoveNode& from) {
 		move.接收受击碰撞传力(1, strength, 0, from.获取身体());
@@ -317,7 +317,7 @@ TEST_F(Moving, who_is_thrown_against_others_passes_some_of_it_on) {
 	steps(5);
 	EXPECT_EQ(push(500, other), 500);
 
-	// Enemies whom the same blow throws don't slow each other down.
+	// Enemies thrown by the same blow don't slow each other down.
 	steps(120);
 	for (int i = 0; i < 3; i++) put(*row[std::size_t(i)], 2000 + i * 48.06);
 	steps(1);
@@ -443,7 +443,7 @@ TEST_F(Moving, a_leap_flies_until_it_lands) {
 	EXPECT_EQ(speed(move), Vec2());
 }
 
-// --- Standing behind each other
+// --- Standing in line
 
 TEST_F(Moving, a_warrior_remembers_who_stands_in_his_way) {
 	auto& blocker = hero(standing, [](auto& move) {
@@ -453,19 +453,19 @@ TEST_F(Moving, a_warrior_remembers_who_stands_in_his_way) {
 	auto& move = enemy({200, -40.05}, warrior);
 	steps(60);
 	double stopped = x(move);
-	EXPECT_NEAR(stopped, 84, 6); // his ray ends at the other's hurt box
+	EXPECT_NEAR(stopped, 84, 6); // he stops as soon as his ray reaches the other hero's hurt box
 	EXPECT_EQ(speed(move).x, 0);
 	EXPECT_TRUE(move.是否正在走路摇晃());
 
-	// Hurt boxes vanish for a moment after a hit; he stands still all the same.
+	// After a hit, the other hero's hurt box is off for a moment. The warrior must not start walking because of that.
 	auto& shape = *blocker.获取身体()->child<HurtBox>("HurtBox")->child<Shape>("Shape");
 	shape.set_enabled(false);
 	steps(15);
 	EXPECT_EQ(x(move), stopped);
 	shape.set_enabled(true);
 	steps(1);
-	// When the other is pushed a little out of his reach, he doesn't follow at once either. A moment later he does,
-	// or both would wait for each other.
+	// If the other hero is pushed a little out of the warrior's reach, the warrior follows only after a moment. If he
+	// never followed, both would wait for each other.
 	put(blocker, -9);
 	steps(15);
 	EXPECT_EQ(x(move), stopped);
@@ -474,12 +474,12 @@ TEST_F(Moving, a_warrior_remembers_who_stands_in_his_way) {
 	stopped = x(move);
 	EXPECT_EQ(speed(move).x, 0);
 	put(blocker, -20);
-	steps(13); // he is released after 0.12 s, and then stands for another 0.1 s
+	steps(13); // the warrior notices after 0.12 s that the way is free, and waits for another 0.1 s
 	EXPECT_EQ(x(move), stopped);
 	steps(10);
 	EXPECT_LT(x(move), stopped);
 
-	// The dead don't stop anybody.
+	// The warrior doesn't stop behind a dead fighter.
 	put(move, 60);
 	steps(30);
 	EXPECT_EQ(speed(move).x, 0);
@@ -488,7 +488,7 @@ TEST_F(Moving, a_warrior_remembers_who_stands_in_his_way) {
 	EXPECT_LT(speed(move).x, 0);
 }
 
-// If he didn't follow, his next swing would come late after each blow that pushes somebody.
+// The hero must follow immediately. Otherwise each blow that pushes an opponent would delay his next swing.
 TEST_F(Moving, a_hero_steps_after_an_opponent_who_was_pushed_out_of_his_reach) {
 	auto& opponent = enemy({200, -40.05}, [](auto& move) {
 		warrior(move);
@@ -503,7 +503,7 @@ TEST_F(Moving, a_hero_steps_after_an_opponent_who_was_pushed_out_of_his_reach) {
 	steps(17);
 	double followed = x(move);
 	EXPECT_NEAR(followed, stopped + 6, 5.9);
-	steps(6); // no further, although he still sees nobody
+	steps(6); // the hero goes no further, although his ray still finds nobody
 	EXPECT_EQ(x(move), followed);
 }
 
@@ -522,7 +522,7 @@ TEST_F(Moving, whoever_else_stands_in_the_way_is_only_seen) {
 TEST_F(Moving, who_shoots_stops_at_his_range_and_makes_room_for_a_fellow) {
 	auto& target = hero({-250, -40.05});
 	auto& ranger = hero({-2000, -40.05}, archer);
-	EXPECT_EQ(ranger.敌人检测射线->target, Vec2(180, 0)); // sees as far as he shoots
+	EXPECT_EQ(ranger.敌人检测射线->target, Vec2(180, 0)); // the ray that finds enemies is as long as the bow's range
 	steps(1);
 	struct Case {
 		double gap, walk;
@@ -534,13 +534,13 @@ TEST_F(Moving, who_shoots_stops_at_his_range_and_makes_room_for_a_fellow) {
 		for (auto one : {&fellow, &move}) static_cast<MovingBody*>(one->parent())->set_mask(layers::World);
 		steps(60);
 		EXPECT_GE(-150 - x(move), c.walk);
-		EXPECT_LT(-150 - x(move), c.walk + (c.walk > 0 ? 20 : 1)); // he needs up to 20 px to stop
+		EXPECT_LT(-150 - x(move), c.walk + (c.walk > 0 ? 20 : 1)); // up to 20 px more, which he needs to stop
 		EXPECT_EQ(speed(move).x, 0);
 		for (auto one : {&fellow, &move}) one->获取身体()->free_now();
 	}
 	auto& move = enemy({0, -40.05}, archer);
 	steps(90);
-	EXPECT_NEAR(x(move), -250 + 180 + 24 - 14, 5); // and 14 px to stop
+	EXPECT_NEAR(x(move), -250 + 180 + 24 - 14, 5); // the fighter needs 14 px to stop
 	die(target);
 	steps(10);
 	EXPECT_LT(speed(move).x, 0);
@@ -581,7 +581,7 @@ TEST_F(Moving, enemies_pass_each_other_unless_both_look_for_each_other) {
 	EXPECT_TRUE(body(one).excepts(body(two)));
 }
 
-// --- What is seen and heard
+// --- Swaying and footsteps
 
 TEST_F(Moving, who_walks_sways_with_a_step_in_each_swing) {
 	auto& move = hero(standing, warrior);
@@ -606,7 +606,7 @@ TEST_F(Moving, steps_and_landings_are_heard) {
 		const char* name;
 		double fall, rhythm;
 		WalkSwayMode sway;
-		std::map<std::string, int> heard; // in the second after the fall
+		std::map<std::string, int> heard; // sounds within a second after the fall
 	} cases[] = {
 	    {"战士", 45, 1, WalkSwayMode::SMALL, {{"SFX_MOVE_FOOT_GRASS", 4}}},
 	    {"战士", 45, 2, WalkSwayMode::SMALL, {{"SFX_MOVE_FOOT_GRASS", 8}}},
@@ -638,11 +638,12 @@ TEST_F(Moving, steps_and_landings_are_heard) {
 	}
 }
 
-// --- Beginnings
+// --- Entering the tree
 
 TEST_F(Moving, a_melee_enemy_needs_no_range_even_if_he_chooses_his_role_himself) {
 	auto& late = enemy({0, -40});
-	late.控制模式 = ControlMode::AUTO_ROLE; // set after he has entered the tree, as in his own start
+	// Set only after the enemy has entered the tree, as enemies do it themselves.
+	late.控制模式 = ControlMode::AUTO_ROLE;
 	auto& keeps = enemy({500, -40}, [](auto& move) {
 		warrior(move);
 		move.近战敌人保留远程范围 = true;

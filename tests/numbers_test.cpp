@@ -99,7 +99,7 @@ TEST_F(跳字测试, a_new_number_starts_above_those_that_it_would_cover) {
 	for (int 第 = 1; 第 < 4; 第++) EXPECT_GT(高度[第], 高度[第 - 1] + 字高) << 第;
 	EXPECT_GT(*std::ranges::max_element(高度), 60);
 	EXPECT_LE(*std::ranges::max_element(高度), 最多抬高);
-	// The first numbers never overlap before they fade.
+	// The first numbers don't overlap until they begin to fade.
 	for (int 帧 = 0; 帧 < 50; 帧++) {
 		tree.frame(0.016);
 		for (int 第 = 1; 第 < 4; 第++)
@@ -185,7 +185,7 @@ TEST_F(跳字测试, heals_that_come_together_are_seen_in_turn) {
 	EXPECT_EQ(可见文字(), (文字列{"+1", "+2", "+3"}));
 	tree.step(0.51);
 	EXPECT_EQ(可见文字(), (文字列{"+2", "+3", "+4", "+5", "+6", "+7", "+8"}));
-	tree.step(0.3); // after a pause a new burst begins
+	tree.step(0.3); // after this pause, the next number appears immediately
 	层.create_heal_effect(9, {});
 	EXPECT_EQ(可见文字().back(), "+9");
 }

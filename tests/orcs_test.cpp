@@ -9,7 +9,7 @@ class Orcs : public 招式场 {
 protected:
 	static constexpr Id 头领 = "兽人战士_精英_锁子头盔_钢制阔斧";
 
-	// An orc who stands still until he charges.
+	// Adds an orc who stands still until he charges.
 	兽人战士& 放上头领(double x, const std::function<void(兽人战士&)>& 设置 = {}) {
 		return 放上种类<兽人战士>(头领, x, [&](兽人战士& 它) {
 			它.child<BasicMoveNode>("Basic_move_node")->移动速度 = 0;
@@ -39,13 +39,13 @@ TEST_F(Orcs, an_elite_opens_with_a_charge_that_throws_the_nearest_hero_back_once
 	EXPECT_LT(它.移动节点->获取朝向符号(), 0);
 	tree.step(1);
 	EXPECT_NEAR(英雄.world_position().x, -96, 10) << "three times as wide as he is";
-	// He charges only once in his life.
+	// An orc charges only once in his life.
 	它.set_position({150, -0.05});
 	for (int i = 0; i < 60; i++, tree.step(Tree::fixed_step)) EXPECT_EQ(它.获取精英冲撞状态(), 待机);
 }
 
 TEST_F(Orcs, a_charge_strikes_with_the_body_when_the_blade_does_not) {
-	for (double 速度 : {900, 6000}) { // at 6000 px/s he passes the hero within one step
+	for (double 速度 : {900, 6000}) { // at 6000 px/s the orc passes the hero within one step
 		auto& 英雄 = 放上靶子(0);
 		auto& 它 = 放上头领(180, [&](兽人战士& 它) {
 			它.child("graphics")->child("斧")->free_now();

@@ -10,8 +10,8 @@
 #include "objects/组件/战斗/主视口窗.h"
 #include "tests/kit.h"
 
-// Stands in for the service that shows advertisements: shows nothing, and the test calls the callbacks. It must be
-// the first child of the root, so that it is found before the real service.
+// Replaces the service that shows advertisements. It shows nothing; the test itself calls the callbacks. It must be the
+// first child of the root, so that it is found before the real service.
 struct 试广告 : Node, 激励广告 {
 	bool 可用 = true, 有广告 = true;
 	领奖 奖励;
@@ -23,7 +23,7 @@ struct 试广告 : Node, 激励广告 {
 	}
 };
 
-// The panels over a real battle; the test taps them.
+// A real battle with its panels, which the test taps.
 class Panels : public testing::Test {
 protected:
 	TestTree tree;

@@ -84,7 +84,7 @@ TEST_F(RestPanel, a_camp_waits_for_its_player_but_does_not_keep_a_party_that_has
 	到站();
 	tree.step(60);
 	EXPECT_TRUE(整顿->visible() && !走着() && 完成次数 == 0);
-	战士().结束事件停留状态(); // as a hit does
+	战士().结束事件停留状态(); // a hit has the same effect: the hero no longer stands still for the event
 	EXPECT_TRUE(等到(60, [this] { return 完成次数 == 1; }));
 	tree.step(1);
 	EXPECT_FALSE(整顿->visible());
@@ -160,7 +160,7 @@ TEST_F(RevivePanel, a_free_revive_heals_strikes_all_enemies_and_is_saved) {
 	EXPECT_FALSE(tree.paused());
 	EXPECT_EQ(获取<Global_stats>().获取免费复活剩余次数(), 0);
 	EXPECT_GT(获取<SaveManager>().获取本局存档摘要().checkpoint_serial, 序号);
-	点(放弃); // the button is still visible, but no longer counts
+	点(放弃); // the button is still visible, but no longer does anything
 	tree.step(0.3);
 	EXPECT_FALSE(面板->visible());
 	EXPECT_TRUE(结局.empty());
@@ -201,7 +201,7 @@ TEST_F(RevivePanel, whoever_was_down_joins_the_hero_who_stood_last) {
 TEST_F(RevivePanel, a_video_pays_for_the_second_revive_while_the_panel_is_open) {
 	获取<Global_stats>().消耗免费复活();
 	auto& 服务 = tree.root().make_child<试广告>("广告", 0);
-	界面->点击按钮->press(); // the player has paused; the pause must still be there afterwards
+	界面->点击按钮->press(); // the player pauses the game; this pause must outlast the panel
 	倒下();
 	EXPECT_TRUE(!按钮(免费).visible() && 按钮(广告).visible());
 	服务.有广告 = false;
@@ -254,10 +254,10 @@ TEST_F(RevivePanel, the_fallen_lies_on_the_road_until_he_is_revived) {
 	界面->点击按钮->press();
 	double 时刻 = 动画.position();
 	tree.step(0.2);
-	EXPECT_EQ(动画.position(), 时刻); // a pause stops his animation, too
+	EXPECT_EQ(动画.position(), 时刻); // a pause also stops the hero's animation
 	界面->点击按钮->press();
 
-	// After giving up, the player sees his hero lie until all is dark.
+	// After the player has given up, the fallen hero stays visible until the screen is dark.
 	tree.root().make_child<试广告>("广告", 0);
 	倒下();
 	tree.step(0.5);
@@ -285,13 +285,13 @@ TEST_F(RevivePanel, the_next_battle_finds_nothing_of_an_open_panel) {
 	倒下();
 	ASSERT_TRUE(获取<SaveManager>().准备开始新本局(配置.get()));
 	tree.change_scene("objects/screen/battle_screen");
-	获取<GlobalData>().set_coin(5); // the panel of the old battle still hears of this
+	获取<GlobalData>().set_coin(5); // the open panel of the old battle would react to this if it were still there
 	tree.step(0.2);
 	EXPECT_FALSE(tree.paused() || tree.current_scene()->first<复活面板>()->visible());
 	EXPECT_TRUE(走着());
 }
 
-// --- Small ones
+// --- Small panels and buttons
 
 TEST_F(Panels, the_speed_button_follows_the_player_and_the_game) {
 	auto& game = 获取<Game>();

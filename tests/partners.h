@@ -19,8 +19,8 @@
 #include "objects/组件/战斗/升级请求队列.h"
 #include "objects/组件/战斗/弹窗.h"
 
-// --- Stand-ins for the parts that a fighter asks before and after a hit. They do nothing; a test derives from one
-// and overrides the functions that it is about.
+// --- Stand-ins for the parts that a fighter calls before and after a hit. They do nothing. A test derives from one of
+// them and overrides the functions that it tests.
 
 class 安静技能 : public 技能释放者 {
 public:
@@ -85,7 +85,7 @@ struct 交战进程 : Node, 安静进程 {
 	bool 是否处于敌人已参战的事件() const override { return 交战; }
 };
 
-// A catalogue that uses the items' titles as their ids.
+// A catalogue in which an item's id is its title.
 struct 试目录 : Node, 物品目录 {
 	std::vector<Res<物品定义>> 物品;
 	std::vector<Res<物品定义>> 获取全部物品() const override { return 物品; }
@@ -104,7 +104,7 @@ struct 试目录 : Node, 物品目录 {
 	}
 };
 
-// Fills all common places, so that nothing more fits in.
+// Fills all normal places of the backpack.
 inline void 装满(背包& 包) {
 	for (int 格号 = 0; 格号 < 背包::普通格数; 格号++) 包.放入格子(格号, make_resource<HelmetResource>());
 }
@@ -112,7 +112,7 @@ inline void 腾空(背包& 包) {
 	for (int 格号 = 0; 格号 < 背包::总格数; 格号++) 包.放入格子(格号, {});
 }
 
-// --- Stand-ins for panels. They do nothing by themselves and begin hidden, as real panels do.
+// --- Stand-ins for panels. They do nothing by themselves and are hidden at first, as real panels are.
 
 struct 试弹窗 : Control {
 	试弹窗() { set_visible(false); }
@@ -128,7 +128,7 @@ struct 试宝箱 : 试弹窗, 宝箱弹窗 {
 	}
 };
 
-// Stands in for the choice of a skill; records for which heroes it was opened.
+// Replaces the panel on which a skill is chosen. Records for which heroes it was opened.
 struct 试升级界面 : 试弹窗, 升级弹窗 {
 	std::string 经过;
 	Vec2 偏移;
@@ -137,15 +137,15 @@ struct 试升级界面 : 试弹窗, 升级弹窗 {
 	void 设置弹出位置偏移(Vec2 新的) override { 偏移 = 新的; }
 	void 打开() override { 经过 += " "; }
 	std::string 取经过() { return std::exchange(经过, {}); }
-	// Does what a choice by the player does: the panel stays open while another hero waits for his choice.
+	// Acts as if the player had chosen a skill: the panel closes, unless another hero is waiting for his choice.
 	void 选择() {
 		升级选择已应用();
 		if (!请求队列->尝试切换下一个升级请求()) 关上();
 	}
 };
 
-// --- Stand-ins for the plug-ins of other companies' services. They record the calls, answer with what a test has
-// set, and send a notice when the test calls its signal: 桥接.登录结果(200, "{}").
+// --- Stand-ins for the plug-ins of other companies' services. They record the calls and return what a test has set. To
+// send a notice, the test emits its signal: 桥接.登录结果(200, "{}").
 
 struct 试TapTap桥接 : Node, TapTap桥接 {
 	std::vector<std::string> 经过;

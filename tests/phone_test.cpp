@@ -62,7 +62,7 @@ TEST_F(Phone, serves_its_player_from_the_title_through_a_run_and_back) {
 	EXPECT_EQ(平台->取经过(), 文本{"初始化 key1 key2"});
 	EXPECT_EQ(统计->取经过(), (文本{"预初始化 key3 Umeng", "正式初始化 key3 Umeng"}));
 
-	// He logs in.
+	// The player logs in.
 	点屏幕();
 	EXPECT_EQ(平台->取经过(), (文本{"初始化 key1 key2", "登录"}));
 	平台->已登录 = true;
@@ -74,7 +74,7 @@ TEST_F(Phone, serves_its_player_from_the_title_through_a_run_and_back) {
 	EXPECT_EQ(平台->取经过(), 文本{"天数 天数板 0"});
 	EXPECT_EQ(统计->取经过(), 文本{"用户 甲"});
 
-	// In the camp he is told of a new version.
+	// In the camp the player is told about a new version.
 	点屏幕();
 	EXPECT_TRUE(等到(10, [&] { return !平台->经过.empty(); }));
 	EXPECT_EQ(平台->取经过(), 文本{"查询更新"});
@@ -83,7 +83,7 @@ TEST_F(Phone, serves_its_player_from_the_title_through_a_run_and_back) {
 	EXPECT_TRUE(找("版本更新界面").visible());
 	点(找("版本更新界面/面板/列/按钮栏/下次再说按钮"), 0.5);
 
-	// He sends his record to the cloud.
+	// The player uploads his record to the cloud.
 	点(找("页签栏/页签/接入"), 1);
 	点(找("页面/接入/云存档"), 0.4);
 	auto& 上传 = 找("页面/接入/面板层/云存档面板/内容/上传");
@@ -92,7 +92,7 @@ TEST_F(Phone, serves_its_player_from_the_title_through_a_run_and_back) {
 	EXPECT_EQ(取提醒(), (文本{"请再按一次确认！！", "云存档上传成功"}));
 	点(找("页面/接入/面板层/云存档面板/内容/关闭"), 0.4);
 
-	// A video brings the crystal of the day.
+	// The player watches a video to get the daily crystal.
 	点(找("页签栏/页签/商店"), 1);
 	点(找("页面/商店/大类/补给"), 0.5);
 	点(找("页面/商店/补给货架/内容/宝石/获得"));
@@ -100,7 +100,7 @@ TEST_F(Phone, serves_its_player_from_the_title_through_a_run_and_back) {
 	EXPECT_EQ(玩家->获取奇迹晶石数量(), 1);
 	EXPECT_EQ(广告->取经过(), (文本{"初始化 key4 key5", "加载 key6", "播放"}));
 
-	// He fights, falls, and gives up.
+	// The player begins a run, his hero falls, and he gives up.
 	点(找("页签栏/页签/战斗"), 1);
 	平台->取经过(), 取提醒();
 	点(找("页面/战斗/按钮/第一次游戏按钮"));
@@ -117,7 +117,7 @@ TEST_F(Phone, serves_its_player_from_the_title_through_a_run_and_back) {
 	for (int i = 0; i < 2; i++) 平台->成绩结果(true, 0, "");
 	EXPECT_EQ(统计->取经过(), (文本{"事件 ad_show {}", "事件 run_start {}", R"(事件 game_end {"结果":"死亡"})"}));
 
-	// Back in the camp nothing has been sent twice, and he is asked for a rating.
+	// Back in the camp, nothing is sent a second time, and the player is asked to rate the game.
 	EXPECT_TRUE(等到(60, [&] {
 		点屏幕();
 		return 场景() == Id("objects/screen/main_screen");
@@ -136,7 +136,7 @@ TEST_F(Phone, serves_its_player_from_the_title_through_a_run_and_back) {
 
 TEST_F(Phone, shows_no_key_that_a_service_says_back) {
 	tree.change_scene("objects/screen/main_screen");
-	tree.step(1); // the camp has asked for a new version
+	tree.step(1); // in this time the camp asks the store for a new version
 	auto& 云 = *singleton<CloudSaveService>(tree.root());
 	struct 情况 {
 		const char* 名称;

@@ -42,7 +42,7 @@ protected:
 	}
 };
 
-// Records who comes and goes.
+// Records which bodies enter and leave an area.
 struct Visitors {
 	explicit Visitors(Area& area) {
 		area.body_entered.connect(area, [this](Body& body) { log += "+" + body.name().str() + " "; });
@@ -170,7 +170,7 @@ TEST_F(Physics_, overlapping_bodies_part_the_shortest_way_and_nobody_is_pressed_
 	EXPECT_NEAR(a.position().x, -18, 0.1);
 	EXPECT_NEAR(a.position().y, -40, 0.1);
 	EXPECT_TRUE(a.contacts().empty());
-	// Two bodies touch: only one that moves towards the other has a contact.
+	// If two bodies touch, only the one that moves towards the other reports a contact.
 	a.velocity.x = -200;
 	a.slide();
 	EXPECT_TRUE(a.contacts().empty());
@@ -181,7 +181,7 @@ TEST_F(Physics_, overlapping_bodies_part_the_shortest_way_and_nobody_is_pressed_
 	EXPECT_EQ(a.contacts()[0].who.get(), &b);
 	EXPECT_EQ(a.velocity.x, 0);
 
-	// Somebody heavy lands on `a`.
+	// Body `b` lands on `a`.
 	b.set_position(a.position() + Vec2{2, -70});
 	a.slide();
 	EXPECT_LT(a.position().y, -39.9);
@@ -298,7 +298,7 @@ TEST_F(Physics_, areas_tell_each_coming_and_going_once) {
 
 TEST_F(Physics_, a_weapon_hits_once_while_its_animation_holds_it_out) {
 	auto& hero = fighter({1e7, 0}, layers::HeroBodies);
-	hero.set_scale({-1, 1}); // looks left
+	hero.set_scale({-1, 1}); // the hero looks to the left
 	auto& weapon = hero.make_child<Area>("weapon");
 	weapon.set_mask(layers::EnemyHurtBoxes);
 	weapon.make_child<Shape>("blade").set_enabled(false);
@@ -333,7 +333,7 @@ TEST_F(Physics_, everything_may_change_while_areas_tell) {
 	auto& b = fighter({0, 0});
 	a.set_name("a"), b.set_name("b");
 	Ref<Body> gone = b;
-	// The second area has seen both by then, and must not report the one that is gone.
+	// At this moment the second area has already found both bodies. It must not report the one that is freed here.
 	first.body_entered.connect(first, [&](Body& body) {
 		if (&body == &a) b.free_now();
 		first.child<Shape>("Shape")->set_enabled(false);
@@ -403,7 +403,7 @@ TEST_F(Physics_, coming_and_leaving_alternate_in_a_storm_of_changes) {
 	EXPECT_TRUE(inside.empty());
 }
 
-// --- Rays and questions
+// --- Rays and other queries
 
 TEST_F(Physics_, rays_meet_the_first_thing) {
 	floor(-100, 0);
@@ -417,7 +417,7 @@ TEST_F(Physics_, rays_meet_the_first_thing) {
 	tree.step(step);
 	EXPECT_EQ(ray.met(), &box);
 	EXPECT_LT(ray.hit()->point.distance_to({50, -100}), 1e-9);
-	// After a change since the last step, `met` still has the old answer; `refresh` looks again.
+	// `met` returns the result of the last step, even if things have changed since. `refresh` casts the ray again.
 	box.set_can_be_seen(false);
 	EXPECT_EQ(ray.met(), &box);
 	EXPECT_FALSE(ray.refresh());

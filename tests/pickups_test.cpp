@@ -37,7 +37,7 @@ protected:
 		game.消息提醒.connect(game, [this](const std::string& 内容) { 消息.push_back(内容); });
 	}
 	void 开始本局() {
-		统计.战斗场景路径 = "试验/战斗/血条"; // any scene will do
+		统计.战斗场景路径 = "试验/战斗/血条"; // any scene can stand in for the battle
 		tree.change_scene(统计.战斗场景路径);
 		tree.step(一步);
 	}
@@ -90,7 +90,7 @@ TEST_F(拾取测试, a_coin_goes_to_a_hero_only_from_the_ground_and_after_a_whil
 	auto& 躺着 = 放置<掉落货币>(CoinPool::默认金币场景, {-10, -2});
 	auto& 飘着 = 放置<掉落货币>(CoinPool::默认金币场景, {-10, -30});
 	飘着.重力 = 0;
-	躺着.拾取价值 = 0; // counts as 1
+	躺着.拾取价值 = 0; // a value of 0 counts as 1
 	Ref<Node> 空中 = 飘着, 地上 = 躺着;
 	tree.step(0.48);
 	EXPECT_NEAR(躺着.position().x, -10, 0.01);
@@ -307,7 +307,7 @@ TEST_F(拾取测试, an_item_without_a_backpack_asks_again_only_after_a_while) {
 	放置英雄({0, -20});
 	放置<WorldItemBase>("objects/道具/item/物品基类", {0, -30})
 	    .设置物品资源(tree.resources().load<物品定义>("objects/道具/item/小血瓶_item"));
-	tree.step(2.5); // the first time after 0.35 s, then every 0.8 s
+	tree.step(2.5); // the item requests a place after 0.35 s, and then every 0.8 s
 	EXPECT_EQ(消息, (文本{"找不到背包", "找不到背包", "找不到背包"}));
 }
 
@@ -319,7 +319,7 @@ TEST_F(拾取测试, an_item_is_lost_when_all_heroes_fall_or_the_world_goes_duri
 	auto 拾起 = [&] {
 		auto& 物品 = 放置<WorldItemBase>("objects/道具/item/物品基类", {0, -30});
 		物品.设置物品资源(tree.resources().load<物品定义>("objects/道具/item/小血瓶_item"));
-		tree.step(0.4); // an item that touches a hero needn't come to rest first
+		tree.step(0.4); // an item that touches a hero is picked up even while it is still moving
 		return Ref<Node>(物品);
 	};
 	auto 物品 = 拾起();
@@ -340,7 +340,7 @@ TEST_F(拾取测试, an_item_is_lost_when_all_heroes_fall_or_the_world_goes_duri
 	EXPECT_FALSE(tree.root().first("图标"));
 }
 
-// --- What enemies leave
+// --- Drops
 
 TEST(敌人掉落, draws_how_many_coins_there_are) {
 	using 字段 = 敌人掉落字段;
@@ -426,7 +426,7 @@ TEST_F(掉落测试, every_living_hero_learns_and_a_few_coins_carry_all_the_gold
 	int 击败 = 0;
 	game.敌人被击败.connect(game, [&] {
 		击败++;
-		EXPECT_EQ(数出<掉落货币>(), 0); // coins come after the kill was reported
+		EXPECT_EQ(数出<掉落货币>(), 0); // coins appear only after the kill has been reported
 	});
 
 	auto& 死者 = 放置敌人();
@@ -507,7 +507,7 @@ TEST_F(掉落测试, a_few_rows_of_the_table_pay_with_their_whole_count) {
 		条目.edit().drop_chance = 名称 != std::string_view("从不");
 		死者.掉落物品列表.push_back(条目);
 	}
-	tree.random().script({0.0, 0.9, 0.0, 0.9, 0.0, 0.9, 0.0}); // the largest counts
+	tree.random().script({0.0, 0.9, 0.0, 0.9, 0.0, 0.9, 0.0}); // these draws give the largest possible numbers of items
 	死者.结算排队死亡收益({});
 	tree.step(一步);
 	EXPECT_EQ(数出<WorldItemBase>(), 6);
@@ -517,7 +517,7 @@ TEST_F(掉落测试, a_few_rows_of_the_table_pay_with_their_whole_count) {
 		auto 物品 = dynamic_cast<WorldItemBase*>(&节点);
 		if (!物品) return;
 		EXPECT_TRUE(物品->获取物品资源());
-		EXPECT_GT(物品->world_position().x, 100); // away from the hero
+		EXPECT_GT(物品->world_position().x, 100); // the item flies away from the hero
 	});
 }
 

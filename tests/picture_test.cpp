@@ -30,7 +30,7 @@ Image noisy_sheet(int width, int height) {
 
 std::string hex(std::uint64_t hash) { return formatted("%016llx", static_cast<unsigned long long>(hash)); }
 
-// How much two columns of a strip differ.
+// Returns how much two columns of an image differ.
 double difference(const Image& image, int a, int b) {
 	double sum = 0;
 	for (int y = 0; y < image.height(); y++) {
@@ -65,8 +65,8 @@ TEST(Picture, a_painted_shadow_goes_and_the_outline_stays) {
 	}
 	remove_shadow(image);
 	EXPECT_EQ(visible_box(image), (Box{0, 0, 7, 6}));
-	EXPECT_EQ(image.at(3, 3).a, 255); // enclosed
-	EXPECT_EQ(image.at(6, 3).a, 255); // outline
+	EXPECT_EQ(image.at(3, 3).a, 255); // stays, because the red ring encloses it
+	EXPECT_EQ(image.at(6, 3).a, 255); // stays, because it is part of the outline
 	EXPECT_EQ(image.at(7, 3).a, 0);
 }
 

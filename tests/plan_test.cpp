@@ -15,13 +15,13 @@
 #include "tests/kit.h"
 #include "tests/partners.h"
 
-// The plan of a run, from the chosen difficulty to its checkpoint, and what it does for the player's luck.
+// The plan of a run's events: how it is made and saved, and which events it adds for parties that lack good items.
 
 namespace {
 using 事件 = Res<EncounterEventResource>;
 using 难度 = Res<EventDifficultyProfileData>;
 
-// An event that is over as soon as it has begun.
+// An event that ends as soon as it has begun.
 struct 空事件 : EncounterEventResource {
 	bool 是否有效() const override { return true; }
 };
@@ -70,7 +70,7 @@ TEST_F(Plan, comes_from_the_first_difficulty_and_the_seed_that_was_asked_for) {
 	EXPECT_EQ(信号, "12345 7 3 ");
 	EXPECT_EQ(系统.获取当前难度事件配置(), 系统.可用难度事件配置[0]);
 	EXPECT_EQ(状态.下一检查点事件索引, 0);
-	EXPECT_TRUE(状态.本局曾获得红色圣遗物); // a new plan, but still the same run
+	EXPECT_TRUE(状态.本局曾获得红色圣遗物); // a new plan doesn't reset this, because it is still the same run
 
 	EXPECT_EQ(编排.获取阶段内事件位置(0).index, 0);
 	int 末尾 = 系统.获取本局事件总数() - 1;
@@ -81,7 +81,7 @@ TEST_F(Plan, comes_from_the_first_difficulty_and_the_seed_that_was_asked_for) {
 }
 
 TEST_F(Plan, where_two_stages_do_not_fit_another_seed_of_the_clock_helps_and_else_the_fixed_list) {
-	// What is drawn behind the first stage may be a second place to rest.
+	// The first stage may end with a random rest. The second stage begins with a rest, and two in a row aren't allowed.
 	auto 战斗 = 造事件("事件/战斗"), 休息 = 造事件("事件/休息", EventType::REST_STATION);
 	系统.可用难度事件配置 = {造难度("难", {{.阶段标识 = "a",
 	                                        .保底事件序列 = {战斗},
@@ -111,7 +111,7 @@ TEST_F(Plan, where_two_stages_do_not_fit_another_seed_of_the_clock_helps_and_els
 	EXPECT_GT(种子(), 失败种子);
 	EXPECT_EQ(状态.本局事件序列.size(), 4u);
 
-	// With neither a plan nor a fixed list, the run keeps what it has.
+	// If no plan can be made and there is no fixed list either, the run keeps its old plan.
 	系统.事件序列.clear();
 	EXPECT_EQ(系统.重新生成本局事件序列(失败种子).reason, Id("adjacent_facility_events"));
 	系统.可用难度事件配置.clear();
@@ -136,7 +136,8 @@ TEST_F(Plan, many_plans_can_be_tried_without_touching_the_run) {
 TEST_F(Plan, the_fixed_list_can_be_won) {
 	系统.可用难度事件配置.clear();
 	ASSERT_TRUE(系统.重新生成本局事件序列());
-	EXPECT_EQ(状态.本局事件序列, 系统.事件序列); // all of them are valid
+	// The plan contains the whole fixed list, because all its events are valid.
+	EXPECT_EQ(状态.本局事件序列, 系统.事件序列);
 	for (auto& 事件 : 状态.本局事件序列) EXPECT_EQ(事件->是否通关事件, 事件 == 状态.本局事件序列.back());
 }
 
@@ -161,7 +162,8 @@ TEST_F(Plan, a_difficulty_is_chosen_from_those_on_offer_while_nothing_runs) {
 	EXPECT_EQ(系统.获取当前难度事件配置(), 小龙);
 	EXPECT_TRUE(状态.本局事件序列.empty() && !状态.本局曾获得红色奇迹物);
 
-	系统.当前难度事件配置 = 外来; // not on offer, but listed while it is the current one
+	// This difficulty can't normally be chosen, but it is listed as long as it is the current one.
+	系统.当前难度事件配置 = 外来;
 	auto 摘要 = 编排.获取可用难度配置摘要();
 	ASSERT_EQ(摘要.size(), 8u);
 	EXPECT_TRUE(摘要[7].selected && 摘要[7].difficulty_id == "外来" && !摘要[1].selected);
@@ -201,7 +203,7 @@ TEST_F(Plan, every_difficulty_is_restored_as_it_was_saved) {
 	}
 }
 
-// Other code reads these names, too, and so will later versions of the game.
+// These names may not change, because other code and later versions of the game read them.
 TEST_F(Plan, the_names_in_a_checkpoint_never_change) {
 	auto 键 = [](const Value& 值) {
 		std::set<std::string> 键集;
@@ -346,7 +348,7 @@ TEST_F(Plan, a_bounty_is_saved_until_its_fight_is_over) {
 	EXPECT_EQ(系统.导出本局存档().get("pending_bounty_type", ""), "");
 }
 
-// --- Red items
+// --- Chances for red items
 
 namespace {
 template <class 类> Res<物品定义> 造物品(稀有度 等级, bool 奇迹物 = false) {
@@ -374,7 +376,7 @@ TEST_F(Plan, red_items_become_likely_where_the_run_has_none_late) {
 	struct 例 {
 		难度 配置;
 		int 阶段, 数量;
-		std::vector<double> 概率; // one for each event of the stage
+		std::vector<double> 概率; // one chance for each event of the stage
 	};
 	for (auto& [配置, 阶段, 数量, 概率] : std::vector<例>{{小龙, 1, 2, {0, 0}},
 	                                                      {小龙, 2, 5, {0, 0, 0.5, 0.65, 0.8}},
@@ -413,7 +415,7 @@ TEST_F(Plan, what_the_party_has_held_ends_the_guarantee_of_its_kind) {
 	处.stage_event_index = 0;
 	处.stage_event_count = 1;
 	auto 缺少 = [&] {
-		状态.上下文 = 处; // without an argument, the place of the running event counts
+		状态.上下文 = 处; // called without an argument, it uses the place of the current event
 		auto 保底 = 系统.获取红色品质保底配置();
 		EXPECT_EQ(保底.enabled(), 保底.missing_relic || 保底.missing_miracle);
 		return std::string(保底.missing_relic ? "圣遗物" : "") + (保底.missing_miracle ? "奇迹物" : "");
@@ -483,8 +485,8 @@ protected:
 			加入(字 == U'店' ? EventType::SHOP : 字 == U'炉' ? EventType::MAGIC_FORGE : EventType::ENEMY, "late", 3);
 		}
 	}
-	// Where in the late stage something was decided: 店, 炉, both (全) or nothing (·). Extra events are removed
-	// again.
+	// Returns what was decided at each event of the late stage: about a shop (店), a forge (炉), both (全) or nothing
+	// (·). Removes the extra events again.
 	std::string 判定处() {
 		std::string 各处;
 		for (int i = 1; i < int(状态.本局事件序列.size()); i++) {
@@ -509,10 +511,11 @@ protected:
 }
 
 TEST_F(LateEconomy, is_decided_once_for_each_late_event_in_its_window) {
-	// The party owns nothing, so no extra event comes; it is decided all the same.
+	// The party owns nothing, so the decision is always against an extra event. It must still be made at each place.
 	排出("战战战战战战战战战战战战");
 	EXPECT_EQ(判定处(), "全全全全全全全全全全··");
-	EXPECT_EQ(判定处(), "全全全全全全全全全全··"); // each place is decided again, as after a jump
+	// The decision is made again at each place, as after a jump in the plan.
+	EXPECT_EQ(判定处(), "全全全全全全全全全全··");
 	EXPECT_FALSE(系统.经济->准备后期经济额外事件(0) || 系统.经济->准备后期经济额外事件(13));
 	系统.后期经济扫描起始项 = 3;
 	排出("店战战战战战战战战战战战战");
@@ -525,7 +528,8 @@ TEST_F(LateEconomy, is_decided_once_for_each_late_event_in_its_window) {
 	EXPECT_EQ(判定处(), "··店店···炉炉炉炉炉");
 
 	排出("战战");
-	系统.当前难度事件配置 = nullptr; // without a difficulty the fixed list is played
+	// Without a difficulty the run follows the fixed list, for which nothing is decided.
+	系统.当前难度事件配置 = nullptr;
 	EXPECT_EQ(判定处(), "··");
 }
 
@@ -545,7 +549,8 @@ TEST_F(LateEconomy, is_likelier_the_more_there_is_to_spend) {
 	                                                            {0, 8, "炉战", 0, 0},
 	                                                            {0, 9, "炉战", 0, 0.3},
 	                                                            {0, 15, "炉战", 0, 0.6},
-	                                                            // A forge comes only where no shop does.
+	                                                            // An extra forge comes only if no extra shop comes in
+	                                                            // the same place.
 	                                                            {300, 13, "战战", 0.8, 0.16}}) {
 		经济.set_coin(金币);
 		腾空(包);
@@ -567,7 +572,8 @@ TEST_F(LateEconomy, an_extra_shop_outlives_a_restore_and_is_played_before_the_pl
 	状态.下一检查点事件索引 = 1;
 	auto 存档 = 系统.导出本局存档();
 
-	造事件("objects/event/事件资源/商店/商店事件_商铺1_后期"); // in place of the real one, which needs its panel
+	// Replaces the real shop event, which would need its panel.
+	造事件("objects/event/事件资源/商店/商店事件_商铺1_后期");
 	std::string 经过;
 	系统.事件完成.connect(系统, [&](const EncounterEventResource& 事件) {
 		auto 上下文 = 系统.获取当前事件运行上下文();

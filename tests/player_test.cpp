@@ -42,7 +42,7 @@ Res<ShopItem> 锁头(std::initializer_list<std::int64_t> 铜币价格) {
 	return 锁头;
 }
 
-// Items with certain titles are not to be had: they aren't released, or excluded by the difficulty, or in an
+// Some titles mark items that can't be obtained: unreleased ones, ones that the difficulty excludes, and ones from an
 // expansion.
 struct 目录节点 : 试目录, 难度限制 {
 	bool 是否未投放(Id 标识) const override { return 标识 == "未投放"; }
@@ -51,7 +51,7 @@ struct 目录节点 : 试目录, 难度限制 {
 	bool 是否难度排除物品(Id 标识) const override { return 标识 == "排除"; }
 };
 
-// A profile in a folder of its own; start() starts the game again.
+// A player's profile in its own folder. start() restarts the game.
 class PlayerTest : public testing::Test {
 protected:
 	TemporaryFolder folder;
@@ -166,7 +166,7 @@ TEST_F(PlayerTest, goods_are_bought_level_by_level) {
 	EXPECT_EQ(取出信号(), (文本{"铜币0/-260", "等级2/2"}));
 	EXPECT_EQ(玩家->尝试购买商品(目录[0]).reason, Id("already_unlocked"));
 
-	// A later version of the game sells fewer levels.
+	// As in a later version of the game that sells fewer levels.
 	目录 = {锁头({80})};
 	start();
 	EXPECT_EQ(玩家->获取商品等级("锁头"), 1);
@@ -233,7 +233,7 @@ TEST_F(PlayerTest, a_new_run_begins_with_bought_items) {
 		    log.has(LogLevel::Warning, "[PlayerData] 商品奇迹物等级1没有可发放的随机奇迹物（品质1），本局跳过。"));
 	}
 
-	// Of all green miracle items only one may be given.
+	// Only one of these items may be given to the player.
 	auto& 节点 = tree->root().make_child<目录节点>("ItemDic");
 	for (auto 标识 : {"未投放", "排除", "拓展包", "拓展包_已解锁", "白色", "不是奇迹物"}) {
 		auto 定义 = make_resource<ItemResource>();
@@ -258,7 +258,7 @@ TEST(PlayerData, without_a_profile_nothing_is_held_and_nothing_changes) {
 	EXPECT_TRUE(log.has(LogLevel::Error, "[PlayerData] SaveManager 缺少长期玩家数据接口。"));
 	EXPECT_EQ(玩家.发放渡鸦铜币(1).save_reason, Id("missing_save_manager"));
 	EXPECT_EQ(玩家.获取渡鸦铜币数量(), 0);
-	// A SaveManager that comes too late holds amounts that were never read; they must not be overwritten.
+	// If a SaveManager is added this late, `PlayerData` hasn't read the saved amounts, and must not overwrite them.
 	tree.root().make_child<SaveManager>("SaveManager");
 	EXPECT_EQ(玩家.发放渡鸦铜币(1).save_reason, Id("missing_save_manager"));
 }

@@ -11,7 +11,7 @@
 namespace {
 class Priest : public 招式场 {
 protected:
-	// A priest who has this share of his health, and stands still.
+	// Adds a priest who stands still and has this share of his maximum health.
 	哥布林祭祀& 放上祭祀(double x, double 生命, const std::function<void(哥布林祭祀&)>& 设置 = {}) {
 		return 放上种类<哥布林祭祀>("哥布林祭祀", x, [&](哥布林祭祀& 它) {
 			它.child<BasicMoveNode>("Basic_move_node")->移动速度 = 0;
@@ -66,7 +66,7 @@ TEST_F(Priest, calls_three_waves_of_warriors_who_pay_nothing_and_hold_the_fight_
 	auto& 事件 = tree.root().make_child<Event_system>("Event_system");
 	事件.状态.当前事件 = make_resource<EncounterEventResource>();
 	auto& 它 = 放上祭祀(0, 0.6);
-	晕眩(它, 1); // a stun doesn't keep him from calling
+	晕眩(它, 1); // the priest summons his warriors even while he is stunned
 	tree.step(0.1);
 	ASSERT_EQ(战士().size(), 2);
 	for (auto 一个 : 战士()) EXPECT_FALSE(一个->是否提供击杀收益 || 一个->是否广播击败事件);
@@ -84,7 +84,7 @@ TEST_F(Priest, calls_three_waves_of_warriors_who_pay_nothing_and_hold_the_fight_
 }
 
 TEST_F(Priest, shoots_four_orbs_in_quick_succession_wherever_heroes_are) {
-	for (double 距离 : {200, 600, 0}) { // in his range, out of it, and nobody there
+	for (double 距离 : {200, 600, 0}) { // the hero is in range, out of range, or (0) not there at all
 		主角色* 英雄 = 距离 ? &放上靶子(-距离) : nullptr;
 		auto& 它 = 放上祭祀(0, 0.3, [](哥布林祭祀& 它) { 它.哥布林战士场景 = nullptr; });
 		std::vector<double> 发射时间;

@@ -19,7 +19,7 @@ protected:
 	Res<PackedScene> 箭场景 = tree.resources().load<PackedScene>("objects/weapon_add_item/箭矢");
 	Node2D& 射手 = tree.root().make_child<Node2D>("射手");
 
-	// Straight ahead from (0, −20) at 600 px/s, with the settings of the class.
+	// Shoots an arrow straight ahead from (0, −20) at 600 px/s, with the default settings.
 	ArrowProjectile& 射箭(const std::function<void(ArrowProjectile&, 投射物配置&)>& 设置 = {}) {
 		auto& 箭 = tree.root().make_child<ArrowProjectile>("箭");
 		投射物配置 配置 = 普通配置();
@@ -77,7 +77,7 @@ TEST_F(投射物测试, arrows_come_back_and_fly_again) {
 	EXPECT_EQ(再用.get(), 飞过[投射物池::对象池上限 - 1].get());
 	EXPECT_EQ(池.获取对象池统计().空闲箭矢, 投射物池::对象池上限 - 1);
 
-	// The pool takes back no arrows of a scene without a path, and nothing but arrows.
+	// The pool takes back only arrows, and only if their scene has a path.
 	auto 临时 = make_resource<PackedScene>();
 	fields_detail::ValueOnly 读取;
 	临时.edit().read(Value::Dict{{"类", "ArrowProjectile"}}, 读取);
@@ -107,13 +107,13 @@ TEST_F(投射物测试, an_arrow_hits_falls_rests_fades_and_is_as_new) {
 	步进(18);
 	EXPECT_EQ(失血(靶), 0);
 	EXPECT_TRUE(尾迹->emitting());
-	步进(1); // its origin, not its point, has come to x = 190
+	步进(1); // the arrow hits when its origin, not its point, has reached x = 190
 	EXPECT_GT(失血(靶), 0);
 	EXPECT_EQ(箭.获取运行状态(), 状态::坠落);
 	EXPECT_FALSE(尾迹->emitting());
 	double 伤害 = 失血(靶);
 
-	// 20 px at 90 px/s.
+	// The arrow falls 20 px. It is on the ground after 14 steps.
 	步进(14);
 	EXPECT_EQ(箭.获取运行状态(), 状态::落地);
 	EXPECT_NEAR(箭.position().x, 190 + 600 * 0.28 * 0.22, 8);
@@ -137,7 +137,7 @@ TEST_F(投射物测试, without_a_path_of_its_own_an_arrow_passes_its_target_in_
 		bool 平射;
 		double 时间, 高度;
 	};
-	// 160 px/s of its own and 80 more; an arc of 28 px, or none.
+	// The flight takes 1 s at 160 + 80 px/s. Its arc is 28 px high, or flat with `平射`.
 	for (auto& 一次 : {情况{false, 1, 28}, {true, 1, 0}}) {
 		auto& 箭 = 射箭([&](ArrowProjectile&, 投射物配置& 配置) {
 			配置.初始速度.reset();
@@ -176,7 +176,7 @@ TEST_F(投射物测试, whom_an_arrow_may_hit) {
 	EXPECT_EQ(失血(战士), 0);
 	EXPECT_GT(失血(游侠), 0);
 
-	// Arrows pass the dead.
+	// Arrows fly through dead fighters.
 	近.属性节点->设置血量(0);
 	射箭();
 	步进(30);
@@ -186,7 +186,7 @@ TEST_F(投射物测试, whom_an_arrow_may_hit) {
 TEST_F(投射物测试, at_the_end_of_its_flight_an_arrow_hits_a_target_that_has_hardly_moved) {
 	for (double 走开 : {17.0, 19.0}) {
 		敌人& 靶 = 放上敌人(120);
-		靶.受击框->设置临时碰撞禁用(true); // so that nothing hits it on the way
+		靶.受击框->设置临时碰撞禁用(true); // so that the arrow can hit this enemy only at the end of its flight
 		射箭([&](ArrowProjectile& 箭, 投射物配置& 配置) {
 			配置.目标节点 = 靶;
 			配置.目标受击区域 = 靶.受击框;
@@ -216,7 +216,7 @@ TEST_F(投射物测试, what_counts_as_ground) {
 	EXPECT_NEAR(落在([](auto&) {}), 0, 1e-6);
 	EXPECT_NEAR(落在([](auto& 配置) { 配置.兜底地面Y = -50; }), -50, 1e-6);
 	EXPECT_NEAR(落在([](auto& 配置) { 配置.地面检测遮罩 = 0, 配置.兜底地面Y = 100; }), 100, 1e-6);
-	// A fighter isn't ground, even on the ground's layer.
+	// A fighter doesn't count as ground, even if he is on the ground's physics layer.
 	放上敌人(0).set_layer(layers::World);
 	EXPECT_NEAR(落在([&](auto& 配置) { 配置.目标受击区域 = 放上英雄("warrior_1", 900).受击框, 配置.发射者 = nullptr; }),
 	            0, 1e-6);
@@ -233,7 +233,8 @@ TEST_F(投射物测试, what_counts_as_ground) {
 	EXPECT_EQ(池.获取对象池统计().空闲箭矢, 1);
 }
 
-// --- Solid bodies. Draws: whether it sticks, whether it just drops, how fast it bounces.
+// --- Solid bodies. The random draws decide in this order: whether the arrow sticks, whether it just drops, how fast it
+// bounces.
 
 TEST_F(投射物测试, an_arrow_sticks_in_a_body_and_moves_with_it) {
 	struct 情况 {
@@ -250,7 +251,7 @@ TEST_F(投射物测试, an_arrow_sticks_in_a_body_and_moves_with_it) {
 		步进(25);
 		ASSERT_EQ(箭.获取运行状态(), 状态::插身) << 一次.说明;
 		EXPECT_EQ(失血(靶), 10);
-		EXPECT_NEAR(箭.position().x, 190 + 3 - 10, 1e-6); // its point is 3 px deep
+		EXPECT_NEAR(箭.position().x, 190 + 3 - 10, 1e-6); // the arrow's point is 3 px inside the body
 		靶.set_position(靶.position() + Vec2{30, -5});
 		步进(1);
 		EXPECT_NEAR(箭.position().x, 213, 1e-6);
@@ -357,13 +358,13 @@ TEST_F(投射物测试, an_orb_follows_its_target_and_finds_another_one) {
 	二.set_position({150, -150});
 	Ref<魔法球> 球 = 射球<魔法球>(&一);
 	步进(15);
-	EXPECT_NEAR(球->position().x, 120, 0.1); // 480 px/s
+	EXPECT_NEAR(球->position().x, 120, 0.1); // the orb has flown 15 steps at 480 px/s
 	一.free_now();
 	步进(20);
 	EXPECT_FALSE(球);
 	EXPECT_EQ(失血(二), 10);
 
-	// Without another enemy near, the orb ends where its target was.
+	// If no other enemy is near, the orb ends where its last target was.
 	二.set_position({150, -400});
 	敌人& 三 = 放上敌人(300);
 	球 = 射球<魔法球>(&三);
@@ -384,7 +385,7 @@ TEST_F(投射物测试, an_orb_that_cannot_catch_up_jumps) {
 	}
 	EXPECT_TRUE(球);
 	EXPECT_EQ(失血(靶), 0);
-	步进(1); // three times half a second
+	步进(1); // after 1.5 s the orb hits its target wherever it is
 	EXPECT_FALSE(球);
 	EXPECT_EQ(失血(靶), 10);
 }
@@ -430,7 +431,7 @@ TEST_F(投射物测试, a_necromancers_orb_smokes_on_its_way_to_a_fixed_place) {
 	步进(12);
 	EXPECT_TRUE(球);
 	EXPECT_EQ(借出(), 5);
-	步进(2); // the arrow has arrived where he stood, and hits him all the same
+	步进(2); // the orb has reached the place where the enemy stood, and hits him although he has moved away
 	EXPECT_FALSE(球);
 	EXPECT_EQ(借出(), 7);
 	EXPECT_EQ(失血(靶), 10);
@@ -455,7 +456,7 @@ TEST(NecroSmokeVfxPool, counts_only_the_puffs_that_are_there) {
 	世界.free_now();
 	EXPECT_EQ(池.获取对象池统计().managed, 23);
 
-	// Smoke that no pool manages plays once and is gone.
+	// Smoke that doesn't come from a pool plays once and is then freed.
 	Ref<Node> 单独 = tree.add_scene("objects/特效/死灵黑烟");
 	tree.step(0.5);
 	EXPECT_TRUE(单独);

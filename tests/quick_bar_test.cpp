@@ -25,7 +25,7 @@ protected:
 		tree.tap(格子(格号).screen_rect().center());
 		tree.step(0.3);
 	}
-	// What the bar shows: names, and numbers above 1.
+	// Returns what the bar shows: the names of the items, and their numbers if above 1.
 	std::string 显示() {
 		tree.step(0.3);
 		std::string 全部;
@@ -52,7 +52,7 @@ TEST_F(QuickBar, shows_what_the_backpack_holds_of_the_first_two_kinds) {
 	包->尝试移除物品(*红, 149);
 	EXPECT_EQ(显示(), "红蓝");
 	包->尝试移除物品(*红);
-	EXPECT_EQ(显示(), "蓝"); // only a use fills the slot up again
+	EXPECT_EQ(显示(), "蓝"); // a free slot is filled again only after a potion was used, not when one was removed
 	包->尝试移除物品(*蓝);
 	EXPECT_EQ(显示(), "");
 }
@@ -60,7 +60,7 @@ TEST_F(QuickBar, shows_what_the_backpack_holds_of_the_first_two_kinds) {
 TEST_F(QuickBar, one_hero_drinks_at_a_tap_and_rarer_potions_take_free_places) {
 	for (auto& 瓶 : {红, 蓝, 绿, 紫}) 包->尝试添加物品(瓶, 瓶 == 蓝 ? 2 : 1);
 	tree.hasty = true;
-	点格子(0); // the slot has only just appeared, so the tap doesn't count
+	点格子(0); // ignored, because the slot has only just appeared
 	tree.hasty = false;
 	点格子(0);
 	EXPECT_EQ(取消息(), std::vector<std::string>{"没有可使用的角色"});
@@ -69,7 +69,7 @@ TEST_F(QuickBar, one_hero_drinks_at_a_tap_and_rarer_potions_take_free_places) {
 	EXPECT_EQ(取消息(), std::vector<std::string>{"状态已经是满的"});
 	EXPECT_EQ(显示(), "红蓝2");
 	tree.add_scene("SoundManager");
-	tree.pause(); // the bar works in a pause
+	tree.pause(); // the bar also works in a pause
 	for (const char* 之后 : {"红蓝", "红紫", "红绿", "红"}) {
 		受伤(战士);
 		点格子(1);
@@ -91,7 +91,7 @@ TEST_F(QuickBar, a_double_tap_drinks_one_potion_and_a_slow_one_does_too) {
 		tree.step(0.1);
 	};
 	tree.hasty = true;
-	for (const char* 之后 : {"蓝9绿", "蓝8绿"}) { // the next kind has moved up
+	for (const char* 之后 : {"蓝9绿", "蓝8绿"}) { // the next kind of item has moved into this slot
 		for (int 次 = 0; 次 < 2; 次++) 按(0, 0.05);
 		EXPECT_EQ(显示(), 之后);
 	}
@@ -106,23 +106,23 @@ TEST_F(QuickBar, asks_which_of_two_heroes_shall_drink) {
 	包->尝试添加物品(蓝);
 	显示();
 	点格子(0);
-	EXPECT_EQ(动作(选择栏), "移出快捷栏"); // nobody needs a potion
+	EXPECT_EQ(动作(选择栏), "移出快捷栏"); // no hero needs a potion, so none can be used
 	点格子(0);
 	EXPECT_EQ(动作(选择栏), "");
 
 	受伤(战士), 受伤(游侠);
 	点格子(1);
-	点格子(0); // the choice moves to this slot
+	点格子(0); // the menu now belongs to this slot
 	EXPECT_EQ(动作(选择栏), "使用于战士 使用于游侠 移出快捷栏");
 	点(选择栏, "使用于游侠");
 	EXPECT_TRUE(满血(游侠) && !满血(战士));
-	EXPECT_EQ(动作(选择栏), "使用于战士 移出快捷栏"); // one potion is left
+	EXPECT_EQ(动作(选择栏), "使用于战士 移出快捷栏"); // there is still a potion for the warrior
 	点(选择栏, "使用于战士");
 	EXPECT_EQ(动作(选择栏), "");
 	EXPECT_EQ(显示(), "蓝");
 
 	点格子(0);
-	tree.tap({180, 300}); // beside the bar
+	tree.tap({180, 300}); // a tap outside the bar closes the menu
 	tree.step(0.3);
 	EXPECT_EQ(动作(选择栏), "");
 	点格子(0);
@@ -167,7 +167,7 @@ TEST_F(QuickBar, makes_room_for_the_backpack_and_for_panels_in_any_order) {
 	包->尝试添加物品(红);
 	EXPECT_EQ(显示(), "红");
 	const Vec2 原处 = 栏.screen_rect().position;
-	// O and o: the backpack opens and has closed. C and c: a panel covers the battle and is gone.
+	// O: the backpack opens; o: it has closed. C: a panel covers the battle; c: the panel is gone.
 	for (const char* 经过 : {"Oo", "Cc", "OCoc", "OCco", "COoc", "COco"}) {
 		for (const char* 步 = 经过; *步; 步++) {
 			if (*步 == 'O') 栏.播放滑出();

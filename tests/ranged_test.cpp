@@ -5,7 +5,7 @@
 #include "tests/fighters.h"
 
 namespace {
-// A projectile that stays where it was released, and records its settings.
+// A projectile that doesn't fly, but only records its settings.
 class 测试投射物 : public Node2D, public 投射物 {
 public:
 	void 初始化投射物(const 投射物配置& 新的) override { 配置 = 新的; }
@@ -24,7 +24,7 @@ Res<PackedScene> 测试投射物场景() {
 
 class 远程武器 : public 战场 {
 protected:
-	// A ranger who stands still and only shoots when asked to.
+	// Adds a ranger who stands still and shoots only when the test makes her.
 	基础远程武器节点& 放上游侠(double x) {
 		auto& 游侠 = tree.add_scene<主角色>("objects/角色/ranger_1");
 		游侠.set_world_position({x, 0});
@@ -85,7 +85,7 @@ TEST_F(远程武器, chooses_archers_and_mages_then_the_party_s_target_then_the_
 	auto &法师 = 放上靶子(210, AutoRole::MAGE), &射手 = 放上靶子(190, AutoRole::ARCHER);
 	EXPECT_EQ(选中(), &射手);
 
-	// She does not aim at the dead.
+	// The ranger doesn't aim at dead enemies.
 	射手.属性节点->血量 = 0;
 	EXPECT_EQ(选中(), &法师);
 	法师.属性节点->血量 = 射程外.属性节点->血量 = 近的.属性节点->血量 = 0;
@@ -100,7 +100,7 @@ TEST_F(远程武器, without_a_range_shoots_at_whom_its_holder_s_ray_meets) {
 	ASSERT_TRUE(弓.是否有可攻击目标());
 	auto 目标 = *弓._pick_attack_target();
 	EXPECT_EQ(目标.受击区域, 战士.受击框);
-	// The aim lies between his middle and his chest.
+	// The arrow is aimed between the target's middle and his chest.
 	EXPECT_NEAR(目标.位置.x, -50, 10);
 	EXPECT_NEAR(目标.位置.y, -50, 10);
 }
@@ -111,7 +111,7 @@ TEST_F(远程武器, lets_go_at_half_of_the_clip_and_then_waits) {
 	tree.step(0.05);
 	ASSERT_TRUE(弓.手动开始攻击());
 	EXPECT_FALSE(弓.手动开始攻击());
-	弓.设置技能动作锁定(true); // doesn't hold back an attack that has begun
+	弓.设置技能动作锁定(true); // this lock doesn't stop an attack that has already begun
 	tree.step(0.23);
 	EXPECT_EQ(射出的().size(), 0);
 	tree.step(0.05);
@@ -126,7 +126,7 @@ TEST_F(远程武器, lets_go_at_half_of_the_clip_and_then_waits) {
 	EXPECT_GT(配置.攻击数据.get(攻击键::普通攻击编号), 0);
 	EXPECT_EQ(配置.攻击数据.get(攻击键::攻击者), 弓.ancestor<主角色>());
 
-	// The clip is over after half a second, the bow's own delay a tenth later; a hit can hold that up.
+	// The clip ends after 0.5 s, the bow's own delay 0.1 s later. A hit can make this delay longer.
 	靶子.属性节点->血量 = 100;
 	tree.step(0.26);
 	弓.设置技能动作锁定(false);
@@ -138,7 +138,7 @@ TEST_F(远程武器, lets_go_at_half_of_the_clip_and_then_waits) {
 	tree.step(0.12);
 	EXPECT_TRUE(弓.手动开始攻击());
 
-	// An attack that is stopped in time shoots nothing, and the next one may begin at once.
+	// An attack that is stopped early enough shoots no arrow. The next attack may then begin immediately.
 	tree.step(0.2);
 	弓.停止攻击并重置();
 	tree.step(0.2);
@@ -179,7 +179,8 @@ TEST_F(远程武器, arrows_fly_in_an_arc_from_some_distance_on) {
 	    {{-300, 0}, 0.5769, 876.82, {-520, -252.93}, 1200},
 	    {{390, 0}, 0.75, 723.63, {520, -271.36}, 1200},
 	    {{500, 0}, 0.75, 768, {666.67, -288}, 1200},
-	    {{0, -260}, 0.5, 0, {0, -520}, 1200}, // straight up: the time is that of the way itself
+	    // Straight up: the flight time depends on the whole distance, not only on its horizontal part.
+	    {{0, -260}, 0.5, 0, {0, -520}, 1200},
 	    {{160, 20}, 0.3077, 1189.76, {520, -118.04}, 1200},
 	};
 	for (auto& 一次 : 情况) {
@@ -196,7 +197,7 @@ TEST_F(远程武器, arrows_fly_in_an_arc_from_some_distance_on) {
 	}
 }
 
-// The real arrow, which has to come down where the bow wants it.
+// Uses the game's real arrow, which must come down where the bow aims.
 TEST_F(远程武器, arrows_meet_whom_they_are_aimed_at) {
 	tree.root().make_child<投射物池>("投射物池");
 	auto& 弓 = 放上游侠(0);

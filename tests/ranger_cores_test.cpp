@@ -6,7 +6,7 @@
 #include "tests/skills.h"
 
 namespace {
-// The ranger at x = 0 with her bow, which deals 10, in a fight in which only her core shoots.
+// The ranger at x = 0 with a bow that deals 10 damage. In this fight only her core shoots.
 class 核心箭场 : public 效果战场 {
 protected:
 	核心箭场() {
@@ -58,7 +58,7 @@ TEST_F(核心箭场, a_barrage_is_for_the_nearest_ones_in_front_of_her) {
 	tree.step(1);
 	EXPECT_EQ(命中, (命中列表{{&甲, 12}, {&乙, 12}, {&丙, 12}}));
 
-	// Only two stand to her left. The arrows' cast numbers are higher than those of all skills, so no skill changes
+	// Only two enemies stand to her left. The arrows have higher cast numbers than all skills, so no skill changes
 	// their hits.
 	游侠->移动节点->设置朝向符号(-1);
 	射("RangerBarrageCoreEffectData");
@@ -76,7 +76,7 @@ TEST_F(核心箭场, the_arrows_of_a_barrage_may_leave_one_after_the_other) {
 	EXPECT_EQ(命中.size(), 2u);
 	EXPECT_TRUE(进行中());
 	tree.step(0.2);
-	EXPECT_FALSE(进行中()); // the last one has left
+	EXPECT_FALSE(进行中()); // the effect ends with its last arrow
 	tree.step(0.5);
 	EXPECT_EQ(命中.size(), 3u);
 
@@ -95,7 +95,7 @@ TEST_F(核心箭场, a_barrage_stuns_whom_it_reaches) {
 	射("RangerBarrageCoreEffectData", {{"命中眩晕秒", 1}});
 	EXPECT_FALSE(晕了(甲));
 	tree.step(0.3);
-	EXPECT_TRUE(晕了(甲)); // though he has dodged the arrow
+	EXPECT_TRUE(晕了(甲)); // stunned, although he has dodged the arrow
 	EXPECT_FALSE(晕了(乙));
 	tree.step(0.3);
 	EXPECT_TRUE(晕了(乙));
@@ -113,7 +113,7 @@ TEST_F(核心箭场, the_eagle_strikes_the_prey_or_who_has_most_health) {
 		return 命中.empty() ? nullptr : 命中[0].first;
 	};
 	EXPECT_EQ(射中(), &近);
-	EXPECT_EQ(射中(), &远); // now this one has more health
+	EXPECT_EQ(射中(), &远); // hit next, because now this enemy has more health than the other
 	RangerCombatController::查找(*游侠)->施加猎物标记(猎物);
 	EXPECT_EQ(射中(), &猎物);
 }
@@ -121,14 +121,15 @@ TEST_F(核心箭场, the_eagle_strikes_the_prey_or_who_has_most_health) {
 TEST_F(核心箭场, a_second_arrow_follows_the_one_that_has_hit) {
 	auto &甲 = 放(300, 2000), &乙 = 放(-200), &丙 = 放(400);
 	射("RangerEagleCoreEffectData", {{"连锁伤害倍率", 1}});
-	打(丙, 1, [&](Record& 攻击) { 攻击.set(攻击键::攻击者, *游侠); }); // another hit of hers
+	// The ranger hits somebody else meanwhile, which must not count as the arrow's hit.
+	打(丙, 1, [&](Record& 攻击) { 攻击.set(攻击键::攻击者, *游侠); });
 	EXPECT_TRUE(进行中());
 	命中.clear();
 	tree.step(1.5);
 	EXPECT_EQ(命中, (命中列表{{&甲, 25}, {&乙, 10}}));
 	EXPECT_FALSE(进行中());
 
-	// She waits only for a while until the arrow hits.
+	// The core waits only for a limited time for the arrow to hit.
 	甲.属性节点->闪避值 = 100;
 	射("RangerEagleCoreEffectData", {{"连锁伤害倍率", 1}});
 	tree.step(1.4);

@@ -65,7 +65,7 @@ TEST_F(Redeem, the_panel_takes_codes_until_it_is_closed) {
 	EXPECT_FALSE(界面->visible());
 	点入口();
 	ASSERT_TRUE(界面->visible());
-	tree.pause(); // the panel works in a pause
+	tree.pause(); // the panel also works in a pause
 	auto& 输入框 = *界面->输入框;
 	EXPECT_TRUE(输入框.has_focus());
 	输入("12");
@@ -86,7 +86,7 @@ TEST_F(Redeem, the_panel_takes_codes_until_it_is_closed) {
 	输入("13");
 	输入({}, "Return");
 	EXPECT_EQ(界面->结果提示->text(), "兑换码无效");
-	输入("120573948"); // replaces the wrong code
+	输入("120573948"); // this text replaces the wrong code
 	tree.hasty = true;
 	for (int 次 = 0; 次 < 2; 次++) 点(*界面->兑换按钮);
 	tree.hasty = false;

@@ -3,7 +3,7 @@
 #include <set>
 #include <source_location>
 
-// Fails for each thing that has no row in a test's tables, and for each row without a thing.
+// Fails for each thing that is missing in a test's tables, and for each row whose thing doesn't exist.
 inline void expect_rows(const std::set<std::string>& things, const std::set<std::string>& rows,
                         std::source_location here = std::source_location::current()) {
 	for (auto& thing : things)

@@ -155,7 +155,7 @@ protected:
 	}
 	文本 取出信号() { return std::exchange(信号, {}); }
 
-	// From the menu into a battle with a checkpoint.
+	// Begins a run from the menu, enters the battle and writes a checkpoint.
 	void 出战() {
 		EventDifficultyProfileData 配置;
 		配置.set_path("objects/难度/x");
@@ -205,7 +205,7 @@ TEST_F(RunTest, a_victory_reaches_the_players_profile) {
 	EXPECT_EQ(经济.获取本局击败敌人数量(), 2);
 	EXPECT_FALSE(tree.files().exists("saves/run_slot_0.sav"));
 
-	// The ending stays as it is, also after its scene, until the next run.
+	// Once decided, the ending stays the same until the next run, even after its scene has closed.
 	击败();
 	game.重置结局请求状态();
 	game.尝试请求进入结局(结局状态::死亡);
@@ -307,7 +307,8 @@ TEST_F(RunTest, a_restored_run_goes_on_with_what_was_saved) {
 	tree.step(0.1);
 	取出信号();
 	ASSERT_TRUE(统计.导入本局存档(快照));
-	EXPECT_EQ(取出信号(), 文本{"杀敌1"}); // the run begins only when the other nodes have got their parts of the save
+	// No 开始 yet: the run begins only when the other nodes have read their parts of the save.
+	EXPECT_EQ(取出信号(), 文本{"杀敌1"});
 	EXPECT_EQ(统计.导出本局存档(), 快照);
 	EXPECT_EQ(统计.获取广告复活剩余次数(), 0);
 	tree.step(0.1);
@@ -350,7 +351,8 @@ TEST_F(RunTest, enemies_drop_by_their_kind_up_to_the_runs_limit) {
 		敌人.类型 = 类型;
 		tree.random().script({抽到});
 		int 数量 = 统计.判定渡鸦铜币掉落数量(敌人);
-		if (tree.random().scripted()) tree.random().real(), 数量 = -1; // nothing was drawn
+		// −1: no random number was used, so nothing could drop.
+		if (tree.random().scripted()) tree.random().real(), 数量 = -1;
 		return 数量;
 	};
 	auto 晶石 = [&](永久货币敌人类型枚举 类型, double 抽到) {
@@ -359,7 +361,7 @@ TEST_F(RunTest, enemies_drop_by_their_kind_up_to_the_runs_limit) {
 		bool 掉落 = 统计.尝试判定Boss奇迹晶石掉落(敌人);
 		return tree.random().scripted() ? tree.random().real(), -1 : int(掉落);
 	};
-	EXPECT_EQ(铜币(精英敌人, 0), -1); // no run is going on
+	EXPECT_EQ(铜币(精英敌人, 0), -1); // no drop outside a run
 	出战();
 	EXPECT_EQ(铜币(普通敌人, 0.4), 1);
 	EXPECT_EQ(铜币(普通敌人, 0.5), 0);
@@ -388,7 +390,7 @@ TEST_F(RunTest, enemies_drop_by_their_kind_up_to_the_runs_limit) {
 	EXPECT_EQ(晶石(后期Boss, 0), -1);
 }
 
-// --- Heroes that fall
+// --- Fallen heroes
 
 namespace {
 class FallTest : public RunTest {
@@ -438,7 +440,7 @@ TEST_F(FallTest, the_last_hero_is_offered_a_revive_and_then_dies) {
 	EXPECT_EQ(战士.血量, 0);
 	EXPECT_EQ(震动, std::vector{1.0});
 	EXPECT_EQ(取出信号(), 文本{"全灭"});
-	// Two seconds of real time, whatever the game's speed is, even in a pause.
+	// The next signal comes after 2 s of real time, whatever the game's speed, and even in a pause.
 	tree.pause();
 	tree.step(1.9);
 	EXPECT_EQ(取出信号(), 文本());
@@ -462,7 +464,7 @@ TEST_F(FallTest, a_hero_goes_down_while_another_one_fights) {
 	致命一击(游侠);
 	EXPECT_EQ(取出信号(), 文本{"全灭"});
 
-	// The player has begun another battle before this one could end.
+	// The player begins another battle before the end of this one is reported.
 	tree.change_to<测试战场>();
 	tree.step(3);
 	EXPECT_EQ(取出信号(), (文本{"开始", "杀敌0"}));

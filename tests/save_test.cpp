@@ -12,7 +12,7 @@ constexpr const char *profile = "saves/profile_v1.sav", *profile_backup = "saves
 constexpr const char *run = "saves/run_slot_0.sav", *run_backup = "saves/run_slot_0.bak";
 constexpr std::int64_t october_2026 = 1790812800; // the 1st, 0:00 UTC
 
-// A player's data folder, and a game on it that can be started again.
+// A player's data folder, and a game that uses it. The test can restart the game.
 class SaveTest : public testing::Test {
 protected:
 	TemporaryFolder folder;
@@ -182,7 +182,7 @@ TEST_F(SaveTest, after_a_failed_write_flags_stay_and_currencies_do_not) {
 	EXPECT_EQ(copper(), 0);
 
 	tree->files().fault = nullptr;
-	auto again = saves->标记事件难度已通关("normal"); // known, but not yet stored
+	auto again = saves->标记事件难度已通关("normal"); // the game already knows this, but it is stored only now
 	EXPECT_TRUE(again && again.already_cleared);
 	restart();
 	EXPECT_TRUE(saves->是否已播放序章());
@@ -202,7 +202,7 @@ TEST_F(SaveTest, a_victory_and_its_payment_are_one_write) {
 		EXPECT_TRUE(earn(5));
 	});
 	EXPECT_EQ(writes, 1);
-	saves->一并写入([this] { saves->记录本局通关(); }); // this write pays no copper
+	saves->一并写入([this] { saves->记录本局通关(); }); // a write without copper
 	EXPECT_EQ(writes, 2);
 	restart();
 	EXPECT_TRUE(saves->是否已通关事件难度("normal"));
@@ -243,7 +243,7 @@ TEST_F(SaveTest, a_profile_that_does_not_read_is_set_aside_before_the_first_writ
 		EXPECT_EQ(disk.read("saves/profile_v1.bak.damaged-1").bytes, backup_bad ? "damaged" : "");
 	}
 
-	// A disk that could not be read for a moment, and one on which nothing can be set aside.
+	// First the profile can't be read for a moment. Later a damaged profile can't be set aside.
 	auto good = disk.read(profile).bytes;
 	restart([](Operation operation, std::string_view path) {
 		return operation == Operation::Read && path == profile ? FileError::Broken : FileError::None;
@@ -311,13 +311,14 @@ TEST_F(SaveTest, a_write_that_fails_anywhere_leaves_the_save_before_it) {
 
 TEST_F(SaveTest, the_last_sound_copy_is_never_overwritten) {
 	LogCapture log;
-	// A power cut may damage what was written without waiting for the disk, but nothing that had reached it.
+	// A power cut may damage a file that was written without waiting for the disk. Everything written before must
+	// survive.
 	ASSERT_TRUE(earn(1) && earn(2));
 	for (int seconds : {30, 20, 10}) ASSERT_TRUE(saves->保存圣女祈福冷却(seconds));
 	disk.write(profile, "");
 	restart();
 	EXPECT_EQ(copper(), 2);
-	// What was written shortly before a start of the game may not have reached the disk either.
+	// Even what was written before a restart of the game may not have reached the disk.
 	for (int seconds : {30, 20}) {
 		ASSERT_TRUE(saves->保存圣女祈福冷却(seconds));
 		restart();
@@ -327,7 +328,8 @@ TEST_F(SaveTest, the_last_sound_copy_is_never_overwritten) {
 	restart();
 	EXPECT_EQ(saves->获取长期玩家数据().圣女祈福冷却剩余秒数, 9);
 
-	// A crash may leave only a sound temporary file. It isn't overwritten before its content is kept elsewhere.
+	// After a crash, the temporary file may be the only good one. It isn't overwritten until its content has been saved
+	// elsewhere.
 	ASSERT_EQ(disk.rename(profile_backup, "saves/profile_v1.sav.tmp"), FileError::None);
 	disk.remove(profile);
 	restart();
@@ -424,7 +426,7 @@ TEST_F(SaveTest, the_checkpoint_of_a_settled_run_is_deleted_and_its_id_is_not_us
 	change.已结算本局奖励标识 = {settled};
 	ASSERT_TRUE(saves->保存长期玩家数据(change));
 
-	// The new run begins at the same moment as the last one, since the clock stands still.
+	// The clock stands still, so the new run begins at the same time as the last one. It must still get another id.
 	start_run();
 	EXPECT_NE(saves->获取当前对局标识(), settled);
 	EXPECT_FALSE(saves->是否存在可继续本局());
@@ -442,7 +444,7 @@ TEST_F(SaveTest, a_settled_checkpoint_that_cannot_be_deleted_is_found_once) {
 	restart();
 	fail(Files::Operation::Remove);
 	int told = 0;
-	// As a menu does that shows whether there is a run to continue.
+	// Like a menu, this listener checks after each change whether there is a run to continue.
 	saves->本局存档变化.connect(*saves, [&] { ASSERT_TRUE(++told < 9 && !saves->是否存在可继续本局()); });
 	EXPECT_FALSE(saves->是否存在可继续本局());
 	EXPECT_EQ(saves->准备继续本局().reason, Id("run_already_settled"));
@@ -456,7 +458,8 @@ TEST_F(SaveTest, a_run_that_is_over_and_paid_leaves_no_checkpoint) {
 		bool 本局永久货币是否已结算成功() const override { return paid; }
 	};
 	auto& statistics = tree->root().make_child<Statistics>("Global_stats");
-	tree->root().add(saves->detach()); // they are connected once both are there
+	// Added again, because `saves` connects to the statistics only when it enters the tree.
+	tree->root().add(saves->detach());
 	tree->frame(0);
 	start_run();
 	ASSERT_TRUE(saves->写入本局检查点(snapshot()));

@@ -106,7 +106,7 @@ TEST(Scenes, the_old_one_leaves_at_once_and_the_new_one_enters_with_the_queue) {
 	Ref<Node> old = tree.current_scene();
 	ASSERT_TRUE(old);
 
-	// The old scene's own code asks for the new scene, and goes on afterwards.
+	// The old scene's own code changes to the new scene, and still runs for a moment after that.
 	old->defer([&] {
 		old->defer([] { ADD_FAILURE() << "there is no tree for this"; });
 		tree.change_scene("场景/甲");
@@ -129,8 +129,8 @@ TEST(Scenes, the_old_one_leaves_at_once_and_the_new_one_enters_with_the_queue) {
 	EXPECT_TRUE(current_in_enter);
 }
 
-// A button leads to another scene. In the same moment a node that stays emits a signal to which the old scene
-// listens.
+// A button changes the scene. At the same moment a node that outlives the old scene emits a signal to which the old
+// scene is connected.
 TEST(Scenes, one_that_was_left_hears_nothing_more) {
 	struct Stays : Node {
 		Signal<> news;

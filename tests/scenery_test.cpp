@@ -16,7 +16,7 @@
 
 namespace {
 
-// --- Who is drawn over whom
+// --- The order in which fighters are drawn
 
 class 绘制顺序测试 : public testing::Test {
 protected:
@@ -43,7 +43,7 @@ TEST_F(绘制顺序测试, nearest_to_a_living_hero_is_on_top) {
 	auto& 乙 = 放上("主角色", 100);
 	放上("敌人", 50);
 	放上("敌人", 200);
-	放上("敌人", -100); // as far away as the one before
+	放上("敌人", -100); // its nearest hero is as far away as that of the enemy before
 	世界.make_child<Node2D>("箭");
 	绘制顺序.更新(世界);
 	EXPECT_EQ(顺序(), "箭 300 200 -100 50 90 0 100");
@@ -64,7 +64,8 @@ TEST_F(绘制顺序测试, nearest_to_a_living_hero_is_on_top) {
 	EXPECT_EQ(顺序(), "箭 200 -100 50 90 0 100 300") << "without a hero it stays as it is";
 }
 
-// Each enemy counts as equally far away as its neighbours, but not as those further on.
+// The distances of neighbouring enemies are so close that they count as equal. Those of enemies further apart in the
+// row don't.
 TEST_F(绘制顺序测试, nearly_equal_distances_are_put_in_some_order) {
 	放上("主角色", 0);
 	for (int i = 0; i < 100; i++) 放上("敌人", 1).set_position({1 + i * 37 % 100 * 0.7e-5, 0});
@@ -146,8 +147,7 @@ TEST_F(前景遮挡测试, the_mask_is_only_drawn_where_somebody_may_be_hidden) 
 	EXPECT_EQ(遮罩.size(), (Vec2{400, 2}));
 }
 
-// A red fighter before a camera that has gone a long way; a blue leaf that is nearer than the world covers his left
-// half.
+// A red fighter, far from where the camera began. A blue leaf in the foreground covers his left half.
 class 前景遮挡画面 : public OnScreen {};
 
 TEST_F(前景遮挡画面, fighters_fade_exactly_where_decor_covers_them) {
@@ -165,7 +165,7 @@ TEST_F(前景遮挡画面, fighters_fade_exactly_where_decor_covers_them) {
 	auto& 前景 = 根.make_child<Parallax>("前景");
 	前景.scroll = {1.5, 1};
 	方块(前景, Color::hex(0x0000ff)).set_position({1480, 0});
-	auto& 叶 = 前景.make_child<Sprite>("叶"); // a copy of it lies in the mask
+	auto& 叶 = 前景.make_child<Sprite>("叶"); // the mask contains a copy of this leaf
 	叶.picture = make_resource<Picture>(make_resource<Texture>(Image(40, 40, {0, 0, 255, 255})));
 	叶.set_position({1480, 100});
 	auto& 世界 = 根.make_child<Node2D>("世界");
@@ -193,7 +193,7 @@ TEST_F(前景遮挡画面, fighters_fade_exactly_where_decor_covers_them) {
 	}
 }
 
-// Far layers end where nearer ones hide them; that must not show, wherever the camera is.
+// Distant layers are cut off where nearer ones hide them. This must never be visible, wherever the camera is.
 class 远景画面 : public OnScreen {};
 
 TEST_F(远景画面, nothing_is_cut_off_that_could_be_seen) {
@@ -223,7 +223,7 @@ TEST_F(远景画面, nothing_is_cut_off_that_could_be_seen) {
 	}
 }
 
-// --- A window for who is out of sight
+// --- The window that shows a hero outside the screen
 
 class 后排视野镜测试 : public testing::Test {
 protected:
@@ -233,7 +233,8 @@ protected:
 		站到(100);
 		tree.step(0.3);
 	}
-	// Places the ranger so that the left edge of her box, which is 60 px wide, is this far from that of the screen.
+	// Places the ranger so that the left edge of her box, which is 60 px wide, is this far from the left edge of the
+	// screen.
 	void 站到(double 左缘) {
 		游侠.set_position({镜头.position().x - 180 + 左缘 + 30, 444});
 		tree.step(Tree::fixed_step);

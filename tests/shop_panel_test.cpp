@@ -39,7 +39,8 @@ protected:
 		获取<GlobalData>().set_coin(100);
 		开店();
 	}
-	void TearDown() override { 界面->free_now(); } // the interface reports to this test when it lets the party go
+	// Freed before this object, because the interface still calls it at its end.
+	void TearDown() override { 界面->free_now(); }
 	void 开店(Value::Dict 配置 = {{"折扣出现概率", 0}}) {
 		Value::List 条目;
 		for (auto 标识 : {"铁剑", "铁头盔", "回声骨铃"}) 条目.push_back(Value::Dict{{"物品标识", 标识}});
@@ -66,7 +67,7 @@ protected:
 	std::int64_t 金币() { return 获取<GlobalData>().coin(); }
 	using 名单 = std::vector<std::string>;
 
-	// --- The page on which he buys
+	// --- The page on which the merchant buys
 	商店售出面板& 售出栏() const { return *面板->商店售出面板; }
 	背包主面板& 背包面板() const { return *界面->first<背包主面板>(); }
 	void 去售出() {
@@ -192,7 +193,7 @@ TEST_F(ShopPanel, buys_what_is_laid_before_him) {
 	const int 价 = 目录->获取物品售出价格(*齿) * 2 + 目录->获取物品售出价格(*盔);
 	EXPECT_EQ(售出栏().售出金币标签->target_value(), 价);
 
-	// The teeth are sold although another finger holds them, and that finger keeps nothing.
+	// The teeth are sold although a second finger is holding them. That finger must not keep a copy.
 	tree.press(售出栏().first<物品格子>()->screen_rect().center(), 1);
 	tree.step(0.3);
 	tree.tap(售出栏().售出确认按钮->screen_rect().center());
@@ -235,7 +236,7 @@ TEST_F(ShopPanel, nobody_leaves_without_his_things) {
 	EXPECT_TRUE(售出栏().visible());
 	EXPECT_EQ(取提醒(), 名单{"背包已满，无法退回售出物品"});
 
-	店->结束站点(); // a late hit drives the party away
+	店->结束站点(); // as if a late hit had driven the party away
 	tree.step(0.6);
 	EXPECT_FALSE(售出栏().获取内容(0));
 	包->放入格子(0, {});
@@ -248,7 +249,7 @@ TEST_F(ShopPanel, nobody_leaves_without_his_things) {
 TEST_F(ShopPanel, lets_the_party_go_on) {
 	去售出();
 	点控件(*面板->售出返回按钮);
-	点控件(*面板->出发按钮); // the pages are still changing
+	点控件(*面板->出发按钮); // ignored, because the panel is still changing its page
 	EXPECT_EQ(完成次数, 0);
 	tree.step(0.6);
 	点控件(*面板->出发按钮);

@@ -23,7 +23,7 @@ protected:
 		}
 		return 列表;
 	}
-	// A stage whose merchant sells these things at their usual prices.
+	// A stage whose merchant sells these items at their usual prices.
 	Res<ShopStageProfileData> 卖(Value::List 条目列表, Value::Dict 其他 = {}) {
 		其他.set("额外条目", std::move(条目列表));
 		if (!其他.has("折扣出现概率")) 其他.set("折扣出现概率", 0);
@@ -32,7 +32,7 @@ protected:
 	Res<ShopStageProfileData> 阶段(const char* 名称) {
 		return tree.resources().load<ShopStageProfileData>(Id(std::string("objects/商店/阶段/商铺1_") + 名称));
 	}
-	// Opens a shop; each one is another event of the run.
+	// Opens a shop, each time as a new event of the run.
 	ShopController& 开店(Res<ShopStageProfileData> 配置, std::int64_t 种子 = 1, int 等级 = 1) {
 		事件运行上下文 上下文;
 		上下文.event_seed = 种子;
@@ -42,7 +42,7 @@ protected:
 		return tree.root().add(std::move(新的));
 	}
 
-	// The goods on offer, "" for an empty place.
+	// Returns the ids of the items on sale, with "" for an empty place.
 	名单 货架(const ShopController& 店) {
 		名单 全部;
 		for (auto& 槽 : 店.获取商品槽()) 全部.push_back(槽.物品 ? 目录.获取物品标识(*槽.物品).str() : "");
@@ -125,7 +125,7 @@ TEST_F(Shop, sells_only_what_was_seen_paid_for_and_fits_in) {
 
 TEST_F(Shop, gives_credit_and_takes_it_back_when_the_backpack_is_full) {
 	装上({"旅商赊账簿"});
-	auto& 店 = 开店(卖(条目({"铁剑", "铁斧", "长枪"}))); // 20 each
+	auto& 店 = 开店(卖(条目({"铁剑", "铁斧", "长枪"}))); // each of these costs 20
 	经济.set_coin(12);
 	for (int 格号 = 0; 格号 < 背包::普通格数; 格号++) 包.放入格子(格号, make_resource<HelmetResource>());
 	EXPECT_EQ(买(店, 0).message, "背包已满");
@@ -138,7 +138,7 @@ TEST_F(Shop, gives_credit_and_takes_it_back_when_the_backpack_is_full) {
 	EXPECT_EQ(结果.message, "赊购成功，欠款10金币");
 	EXPECT_EQ(经济.coin(), 0);
 	EXPECT_EQ(买(店, 1).message, "旅商欠款尚未还清");
-	经济.增加金币(20); // half of it pays the debt
+	经济.增加金币(20); // half of this income pays the debt
 	EXPECT_EQ(买(店, 1).message, "本次商店的赊购机会已经使用");
 	EXPECT_TRUE(买(开店(卖(条目({"铁剑"}))), 0).赊购);
 }
@@ -148,7 +148,7 @@ TEST_F(Shop, gives_credit_and_takes_it_back_when_the_backpack_is_full) {
 TEST_F(Shop, what_is_locked_stays_at_its_price_until_it_is_bought) {
 	目录.调试设置本局锁头数(1);
 	auto& 店 = 开店(卖(条目({"木剑", "铁剑", "铁斧", "长枪", "蓝宝剑", "黑铁剑"}),
-	                   {{"折扣出现概率", 1}, {"三折权重", 0}, {"八折权重", 0}})); // everything at half price
+	                   {{"折扣出现概率", 1}, {"三折权重", 0}, {"八折权重", 0}})); // all items are sold at half price
 	EXPECT_EQ(店.尝试锁定商品槽(1).message, "商品已锁定，刷新不会更换");
 	EXPECT_EQ(店.尝试锁定商品槽(1).message, "这个商品已经锁定");
 	EXPECT_EQ(店.尝试锁定商品槽(2).message, "没有可用的锁头");
@@ -163,7 +163,7 @@ TEST_F(Shop, what_is_locked_stays_at_its_price_until_it_is_bought) {
 		EXPECT_EQ(std::ranges::count(货架(店), 标识), 1);
 	}
 
-	// The next merchant, after the run was saved and continued.
+	// The same items at the next merchant, after the run was saved and continued.
 	const Value 快照 = 目录.导出本局存档();
 	目录.重置本局();
 	目录.调试设置本局锁头数(1);
@@ -196,7 +196,7 @@ TEST_F(Shop, offers_what_stage_difficulty_and_party_allow) {
 		bool 是否难度排除物品(Id 标识) const override { return 标识 == "铁斧"; }
 	};
 	tree.root().make_child<试难度>("难度");
-	目录.记录商店购买成功("沸血指环"); // he sells only one of these in a run
+	目录.记录商店购买成功("沸血指环"); // merchants sell only one of these rings in a run
 	auto 品质表 = [](const char* 品质) { return Value::List{Value::Dict{{"品质", 品质}, {"权重", 1}}}; };
 	auto 规则 = [](Value::Dict 一条) {
 		一条.set("大类权重", 1);
@@ -241,7 +241,7 @@ TEST_F(Shop, offers_what_stage_difficulty_and_party_allow) {
 		EXPECT_EQ(全部, 例.全部) << 例.说明;
 	}
 
-	// With the ranger in the party, he offers her things, too, from their stage on.
+	// With the ranger in the party, the merchant also sells items for her, but none before their stage.
 	struct 试阶段 : 试进程 {
 		Id 获取当前编排阶段标识() const override { return "early"; }
 	};
@@ -321,7 +321,7 @@ TEST_F(Shop, a_run_that_lacks_red_things_finds_one_or_none) {
 	EXPECT_TRUE(log.has(LogLevel::Warning, "没有有效红色候选"));
 }
 
-// --- On the way
+// --- The merchant's cart
 
 TEST_F(Shop, the_party_stops_at_the_cart_until_it_is_done) {
 	auto& 战士 = 放上英雄("warrior_1", 0);
@@ -358,7 +358,7 @@ TEST_F(Shop, every_merchant_has_three_goods_and_sells_nothing_that_he_buys_back_
 			for (int i = 0; i < ShopController::主槽数; i++) ASSERT_TRUE(槽(店, i).是否可购买()) << 名称 << 种子;
 			店.free_now();
 		}
-		// Everything that he may ever offer, at his lowest price.
+		// Everything that this merchant can ever sell, at the lowest possible price.
 		auto 最便宜 = copy_of(配置);
 		auto& 改 = 最便宜.edit();
 		改.分类抽取规则.clear();

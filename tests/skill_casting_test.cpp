@@ -59,7 +59,7 @@ TEST_F(施法战场, the_player_is_told_why_he_cannot_cast) {
 
 	英雄.属性节点->设置精力(7.5);
 	EXPECT_FALSE(释放器.cast_skill(1));
-	EXPECT_EQ(祈福次数, 0); // the player hasn't asked for this cast
+	EXPECT_EQ(祈福次数, 0); // no blessing is offered, because this cast didn't come from the player
 	EXPECT_FALSE(释放器.cast_skill(1, true));
 	EXPECT_EQ(祈福次数, 1);
 	EXPECT_EQ(拒绝, Id("not_enough_energy"));
@@ -136,7 +136,7 @@ TEST_F(施法战场, whatever_breaks_off_a_clip_leaves_him_straight) {
 		int 次数;
 	} const 各种[] = {
 	    {"nothing", [] {}, 1},
-	    {"a hit", [&] { 打(英雄, 5); }, 1}, // hurts, but he goes on
+	    {"a hit", [&] { 打(英雄, 5); }, 1}, // hurts the hero, but doesn't stop his cast
 	    {"a stun", [&] { 英雄.设置控制状态来源("stunned", true); }, 0},
 	    {"an exchange", [&] { 释放器.替换技能(0, 技能("t")); }, 0},
 	    {"death", [&] { 英雄.属性节点->设置血量(0); }, 0},
@@ -203,7 +203,7 @@ TEST_F(施法战场, a_blow_that_finds_nobody_costs_nothing) {
 	struct {
 		const char* 谁;
 		std::vector<double> 敌人;
-		int 倒下, 次数; // so many of them fall before the blow
+		int 倒下, 次数; // how many enemies die before the blow, and how often the skill takes effect
 	} const 各种[] = {
 	    {"the last one", {100}, 1, 0},       {"all of them", {100, 130}, 2, 0},
 	    {"one of two", {100, 130}, 1, 1},    {"the other one is out of reach", {100, 400}, 1, 0},
@@ -224,7 +224,7 @@ TEST_F(施法战场, a_blow_that_finds_nobody_costs_nothing) {
 		EXPECT_EQ(次数, 一种.次数);
 		EXPECT_EQ(英雄.属性节点->精力, 一种.次数 ? 1 : 3);
 		EXPECT_EQ(释放器.获取技能实例(0)->can_cast(), !一种.次数);
-		// After the blow he still lowers his sword.
+		// After a blow, the hero is still busy with lowering his sword.
 		EXPECT_EQ(释放器.是否处于武器技能动作中(), 一种.次数 == 1);
 		tree.step(1);
 		for (auto 敌人 : 全部) 敌人->free_now();
@@ -248,7 +248,7 @@ TEST_F(施法战场, a_stop_gives_back_what_has_not_struck_yet) {
 	}
 }
 
-// When a skill's clip was replaced, the cast takes effect a moment later. By then another cast may have begun.
+// If a skill's clip is interrupted, the cast takes effect a moment later. By then another cast may have begun.
 TEST_F(施法战场, a_second_try_that_finds_nobody_leaves_the_next_cast_alone) {
 	for (auto 名称 : {"破甲重击", "战吼"})
 		释放器.添加技能(tree.resources().load<SkillData>(Id("objects/技能/战士/" + std::string(名称))));
@@ -329,7 +329,7 @@ TEST_F(施法战场, an_echo_that_is_broken_off_leaves_the_cool_down_of_its_cast
 	她的.请求圣遗物回声施法(0, 她的.获取技能实例(0)->data, 1, 0);
 	tree.step(0.1);
 	ASSERT_TRUE(她的.是否处于武器技能动作中());
-	她的.取消职业技能动作(); // the fight is over
+	她的.取消职业技能动作(); // happens when the fight ends
 	EXPECT_NEAR(她的.获取技能实例(0)->cooldown_left, 9.9, 0.02);
 }
 
@@ -355,5 +355,5 @@ TEST_F(施法战场, who_kills_may_strike_again_in_the_same_cast) {
 	EXPECT_TRUE(拒绝过);
 	EXPECT_EQ(次数, 3);
 	EXPECT_NEAR(英雄.属性节点->血量, 英雄.属性节点->最大血量 * 0.8, 0.01);
-	EXPECT_EQ(释放器.获取施法记录(2), nullptr); // all of it was one cast
+	EXPECT_EQ(释放器.获取施法记录(2), nullptr); // there was no second cast, only follow-ups of the first
 }

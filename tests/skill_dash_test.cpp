@@ -6,7 +6,7 @@
 #include "code/技能系统/target_rule_data.h"
 #include "tests/skills.h"
 
-// The hero is 48 px wide and enemies 20 px, so he touches them 34 px before their middle.
+// The hero is 48 px wide and enemies are 20 px wide, so he touches an enemy when their centres are 34 px apart.
 class 位移战场 : public 效果战场 {
 protected:
 	void 清场() {
@@ -23,12 +23,12 @@ TEST_F(位移战场, a_rush_ends_at_its_target_and_strikes_it) {
 		double 终点;
 		D 效果;
 	} const 各种[] = {
-	    {100, 66, {}},                      // touches it
+	    {100, 66, {}},                      // stops where he touches the enemy
 	    {-100, -66, {}},                    //
-	    {300, 220, {}},                     // no farther than its usual limit
+	    {300, 220, {}},                     // goes no farther than the usual limit
 	    {300, 266, {{"最大距离", 0}}},      //
-	    {100, 41.2, {{"停止距离", 60}}},    // he stands a little higher than his target
-	    {36, 0, {{"停止距离", 60}}},        // near enough already
+	    {100, 41.2, {{"停止距离", 60}}},    // not exactly 40, because the hero stands a little higher than his target
+	    {36, 0, {{"停止距离", 60}}},        // the target is already near enough
 	    {{}, 100, {}},                      //
 	    {{}, 30, {{"无目标突进距离", 30}}}, //
 	};
@@ -44,7 +44,7 @@ TEST_F(位移战场, a_rush_ends_at_its_target_and_strikes_it) {
 		EXPECT_TRUE(英雄.first<RushToTargetRunner>());
 		tree.step(0.05);
 		if (std::abs(一种.终点) > 50) {
-			EXPECT_LT(std::abs(x()), std::abs(一种.终点) - 5); // on his way
+			EXPECT_LT(std::abs(x()), std::abs(一种.终点) - 5); // the hero is still on his way
 		}
 		tree.step(0.1);
 		EXPECT_NEAR(x(), 一种.终点, 0.2);
@@ -92,7 +92,7 @@ TEST_F(位移战场, immunity_lasts_from_the_latest_dash) {
 	auto 免伤 = [&] { return 属性.是否完全免伤(); };
 	施加(D{{"类", "RushToTargetEffectData"}});
 	tree.step(0.5);
-	RushInvincibilityKeeper::施加突进免伤(英雄); // as long as the first time
+	RushInvincibilityKeeper::施加突进免伤(英雄); // restarts the immunity, which lasts as long as before
 	tree.step(0.7);
 	EXPECT_TRUE(免伤());
 	tree.step(0.2);
@@ -102,7 +102,7 @@ TEST_F(位移战场, immunity_lasts_from_the_latest_dash) {
 	EXPECT_FALSE(免伤());
 }
 
-// --- Through a row of them
+// --- Through a row of enemies
 
 TEST_F(位移战场, a_piercing_rush_strikes_the_nearest_and_the_farthest) {
 	std::vector<敌人*> 一排;
@@ -140,7 +140,7 @@ TEST_F(位移战场, a_piercing_rush_strikes_the_nearest_and_the_farthest) {
 	EXPECT_EQ(伤害表(), 表({30, 0, 0, 0, 0}));
 	tree.step(1);
 
-	// His last target dies on the way, so he goes only as far as the one before.
+	// The hero's last target dies on the way, so he goes only as far as the target before.
 	突进(3);
 	tree.step(0.05);
 	一排[0]->属性节点->设置血量(0);
@@ -210,7 +210,7 @@ TEST_F(闪身, steps_back_and_strikes_who_is_near_enough) {
 		EXPECT_EQ(失血(对手), 一种.伤害);
 		EXPECT_EQ(朝向符号(英雄), 1);
 
-		// The effects know the dodge's way; that of the blow comes last.
+		// The visual effects get the dodge's start and end. The effect of the blow comes last.
 		ASSERT_EQ(特效.看见.size(), 一种.伤害 > 0 ? 3 : 2);
 		EXPECT_EQ(特效.看见[0].数据.tactical_dodge->phase, Id("backstep"));
 		EXPECT_NEAR(特效.看见[0].数据.tactical_dodge->end_position.x, 一种.后撤, 0.1);
@@ -247,7 +247,7 @@ TEST_F(闪身, follows_who_is_thrown_away_and_turns_to_the_next_when_he_falls) {
 		auto &近的 = 放(100), &远的 = 放(130);
 		远的.连击冷却 = 5;
 		闪();
-		tree.step(0.3); // on his way back
+		tree.step(0.3); // the hero is on his way back
 		近的.属性节点->设置血量(0);
 		if (已消失) 近的.free_now();
 		tree.step(0.15);
@@ -268,8 +268,8 @@ TEST_F(闪身, gains_from_what_it_stops) {
 	打(英雄, 0);
 	for (int i = 0; i < 3; i++) 打(英雄, 5);
 	tree.step(0.42);
-	EXPECT_EQ(失血(对手), 20); // half of the weapon's 10 for each of two
-	打(英雄, 5);               // he is still immune, but the hit isn't counted any more
+	EXPECT_EQ(失血(对手), 20); // 10 for the blow, and 5 more for each of the two hits that count
+	打(英雄, 5);               // the hero is still immune, but hits after his blow don't count any more
 	EXPECT_EQ(属性.血量, 血量);
 	EXPECT_EQ(属性.护甲值, 护甲);
 	EXPECT_EQ(事实, 1);
@@ -318,10 +318,11 @@ TEST_F(闪身, a_kill_of_this_cast_makes_the_skill_ready) {
 			攻击.set(攻击键::施法编号, 施法编号);
 			攻击.set(攻击键::攻击类型, 攻击类型);
 		});
-		return 释放器.获取技能实例(0)->cooldown_left == 0; // at once, however many rewards still wait to be paid
+		// Checked immediately, since the cool-down mustn't wait for the reward to be paid.
+		return 释放器.获取技能实例(0)->cooldown_left == 0;
 	};
 	闪({{"击杀重置冷却", true}});
-	tree.step(1); // also some time after the blow
+	tree.step(1); // the effect must also work some time after the blow
 	EXPECT_FALSE(击败(6, "技能"));
 	EXPECT_FALSE(击败(7, "普攻"));
 	EXPECT_TRUE(击败(7, "技能"));
@@ -330,7 +331,7 @@ TEST_F(闪身, a_kill_of_this_cast_makes_the_skill_ready) {
 	EXPECT_FALSE(击败(7, "技能"));
 }
 
-// --- Wind
+// --- Wind that pulls enemies
 
 TEST_F(位移战场, wind_pulls_the_farther_ones_more_and_nobody_past_the_caster) {
 	struct {

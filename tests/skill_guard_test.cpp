@@ -16,7 +16,7 @@ protected:
 		补充.set("效果列表", L{std::move(效果)});
 		return tree.define<SkillData>(std::move(补充));
 	}
-	std::string 经过; // the facts that were reported
+	std::string 经过; // all facts that the skills have reported
 };
 
 // --- Statuses
@@ -72,7 +72,7 @@ TEST_F(举盾, what_it_stops_comes_back_when_the_clip_ends) {
 	tree.step(0.2);
 	挨打(30, &对手);
 	挨打(20, &对手);
-	挨打(50, nullptr); // without an attacker nobody is struck back
+	挨打(50, nullptr); // without an attacker there is nobody to strike back at
 	EXPECT_EQ(属性.血量, 200);
 	EXPECT_EQ(释放器.获取防守反击累计伤害(), 50);
 	EXPECT_EQ(失血(对手), 0);
@@ -146,7 +146,7 @@ TEST_F(增益战场, a_guardian_warcry_heals_with_the_armour_that_is_left) {
 	tree.step(6);
 	打(英雄, 50);
 	EXPECT_EQ(属性.护甲值, 20);
-	施加(战吼); // replaces the armour instead of adding to it
+	施加(战吼); // the new armour replaces the old one and isn't added to it
 	EXPECT_EQ(属性.护甲值, 70);
 	打(英雄, 58);
 	tree.step(9.9);
@@ -166,7 +166,7 @@ TEST_F(增益战场, a_guardian_warcry_heals_with_the_armour_that_is_left) {
 	EXPECT_EQ(属性.获取最终伤害倍率(), 1);
 }
 
-// --- The toggle
+// --- The skill that is switched on and off
 
 class 绝地反击 : public 增益战场 {
 protected:
@@ -201,7 +201,7 @@ TEST_F(绝地反击, drains_health_and_grows_until_it_is_cast_again) {
 	tree.step(5);
 	释放器.设置事件暂停(false);
 	EXPECT_EQ(属性.血量, 182);
-	tree.step(7); // 11.1 s: five more at 1 %, two at 2 %
+	tree.step(7); // now 11.1 s in all; the price of these 7 s is five times 1 % and twice 2 % of his health
 	EXPECT_EQ(属性.血量, 164);
 	打(放上敌人(60), 40, [&](Record& 攻击) { 攻击.set(攻击键::攻击者, 英雄); });
 	EXPECT_TRUE(释放器.cast_skill(0));
@@ -287,7 +287,7 @@ TEST_F(绝地反击, the_first_kill_starts_dashes) {
 	打(第一个, 200, [&](Record& 攻击) { 攻击.set(攻击键::攻击者, 英雄); });
 	tree.step(0.3);
 	EXPECT_FALSE(第二个.属性节点->是否存活());
-	EXPECT_EQ(属性.血量, 196); // 5 % to switch it on, 3 % back for the kill
+	EXPECT_EQ(属性.血量, 196); // switching the skill on costs 5 %, and the kill gives back 3 %
 	EXPECT_TRUE(第三个.属性节点->是否存活());
 	tree.step(1.5);
 	EXPECT_FALSE(第三个.属性节点->是否存活());

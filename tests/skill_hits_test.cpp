@@ -2,7 +2,7 @@
 #include "code/核心/hitstop_manager.h"
 #include "tests/skills.h"
 
-// Effects that skills have at once.
+// Skill effects that happen immediately at the cast.
 class 技能命中 : public 效果战场 {};
 
 TEST_F(技能命中, skill_damage_follows_the_weapon_and_the_target) {
@@ -44,7 +44,7 @@ TEST_F(技能命中, knockback_and_hitstop_come_with_hits_alone) {
 	D 停顿{{"类", "HitstopEffectData"}, {"命中停顿时间", 1}};
 	施加(context, {停顿});
 	tree.step(0.1);
-	EXPECT_NEAR(tree.game_time(), 0.1, 0.001); // time isn't stopped, since nobody was hit yet
+	EXPECT_NEAR(tree.game_time(), 0.1, 0.001); // no hit-stop, because nobody was hit yet
 
 	for (战斗者* 目标 : {&左, &右}) context.记录命中结果(*目标, {.最终伤害 = 5});
 	context.记录命中结果(闪开, {.是否闪避 = true});
@@ -96,7 +96,8 @@ TEST_F(技能命中, an_echo_is_weaker_once_and_charges_no_core) {
 	std::vector<double> 各次伤害;
 	释放器.拥有者攻击有效命中.connect(英雄, [&](auto&, auto& 攻击数据, auto& 结果) {
 		各次伤害.push_back(结果.最终伤害);
-		Record 再次 = 攻击数据; // asking the same attack again must not strengthen it twice
+		// The same attack data may be processed again, which must not strengthen the attack twice.
+		Record 再次 = 攻击数据;
 		释放器.处理造成伤害前(靶子, 再次);
 		EXPECT_EQ(再次.get(攻击键::基础伤害), 攻击数据.get(攻击键::基础伤害));
 	});

@@ -17,7 +17,7 @@ DEFINE_FIELDS(测试生成物)
 const D 前方{{"目标类型", "前方区域"}, {"范围", 200}};
 }
 
-// Effects that skills have some time after the cast. Every hit is noted as "step of the cast:target", where targets
+// Skill effects that happen some time after the cast. Every hit is noted as "step of the cast:target", where targets
 // are letters.
 class 稍后效果 : public 效果战场 {
 protected:
@@ -144,7 +144,7 @@ TEST_F(稍后效果, a_wind_that_returns_hits_harder_whom_it_met_before) {
 	EXPECT_EQ(等待(0.5), "0:b");
 }
 
-// --- What flies
+// --- Flying effects
 
 class 飞行效果 : public 稍后效果 {
 protected:
@@ -175,7 +175,7 @@ TEST_F(飞行效果, a_wave_cuts_enemies_and_spares_friends) {
 	EXPECT_EQ(std::ranges::count(经过, ':'), 2) << 经过;
 	EXPECT_EQ(游侠.属性节点->血量, 血量);
 
-	// However fast it flies, it passes nobody without a hit.
+	// Even a very fast projectile hits every enemy on its way.
 	施加(飞行({{"飞行时间", 0.01}}));
 	EXPECT_EQ(等待(0.1), "1:a 1:b");
 }
@@ -220,10 +220,11 @@ TEST_F(飞行效果, what_acts_on_its_own_is_told_by_whom_it_was_made) {
 		EXPECT_EQ(生成->得到.速度, 一种.速度);
 		EXPECT_EQ(生成->得到.生命周期, 一种.生命周期);
 		tree.step(0.6);
-		if (一种.伤害 > 0) 生成->free_now(); // only summons are removed when their time is over
+		// The effect removes only summons at the end of their time, so the test removes the others.
+		if (一种.伤害 > 0) 生成->free_now();
 		EXPECT_FALSE(tree.root().first<测试生成物>());
 
-		效果.set(一种.场景键, D{{"类", "Node"}}); // a plain Node has no position
+		效果.set(一种.场景键, D{{"类", "Node"}}); // refused, because a plain Node has no position
 		auto 之前 = tree.root().children().size();
 		tree.define<SkillEffectData>(效果)->apply(context);
 		EXPECT_EQ(tree.root().children().size(), 之前);

@@ -40,7 +40,7 @@ protected:
 		    .最终伤害;
 	}
 	void 杀死一个() { 砍(放(300, 1)); }
-	// An enemy with these statuses, whom somebody else kills.
+	// Adds an enemy with these statuses and lets somebody else kill him.
 	void 倒下一个(std::initializer_list<const char*> 状态列表 = {}) {
 		auto& 死者 = 放(300, 1);
 		得病(死者, 状态列表);
@@ -138,7 +138,7 @@ TEST_F(被动战场, the_more_he_has_lost_the_better_he_dodges) {
 TEST_F(被动战场, health_that_kills_have_won_outlasts_levels_and_equipment) {
 	学会({D{{"类", "BloodthirstPassiveEffectData"}, {"击杀恢复生命比例表", L{0}}, {"击杀提升血量上限概率", 1}}});
 	for (int i = 0; i < 5; i++) 杀死一个();
-	倒下一个(); // killed by somebody else
+	倒下一个(); // this enemy was killed by somebody else, so he doesn't count
 	EXPECT_EQ(属性.血量, 105);
 	成长(110);
 	EXPECT_EQ(属性.血量, 105);
@@ -158,7 +158,8 @@ TEST_F(被动战场, kills_pay) {
 	struct {
 		D 被动;
 		int 等级;
-		double 血量, 精力, 金币; // after three kills by him; before, he has 50, 1 and 0
+		// Expected after three kills by the hero, who begins with 50 health, 1 energy and no gold.
+		double 血量, 精力, 金币;
 		const char* 最后;
 	} const 各种[] = {
 	    {{{"类", "BloodthirstPassiveEffectData"}}, 1, 56, 1, 0, "bloodthirst 击杀恢复 "},
@@ -231,7 +232,7 @@ TEST_F(被动战场, hits_are_stronger_when_their_condition_holds) {
 		D 被动;
 		int 等级;
 		std::initializer_list<const char*> 状态;
-		std::vector<double> 伤害; // one for each hit
+		std::vector<double> 伤害; // expected damage of each hit
 		Id 类型 = "近战", 系统 = 攻击来源::普攻;
 	} const 各种[] = {
 	    {{{"类", 乘隙}}, 1, 无, {100}},
@@ -283,7 +284,7 @@ TEST_F(被动战场, who_is_ailing_is_struck_again) {
 	得病(两样, {"stunned", "burning"});
 	auto 失血 = [&](敌人& 对手) {
 		double 之前 = 对手.属性节点->血量;
-		打(对手, 100, [&](Record& 攻击) { // a real hit leaves the enemy invincible for a moment
+		打(对手, 100, [&](Record& 攻击) { // a normal hit, after which the enemy is invincible for a moment
 			攻击.set(攻击键::忽略无敌, false);
 			攻击.set(攻击键::攻击者, 英雄);
 			攻击.set(攻击键::攻击类型, "近战");
@@ -297,7 +298,7 @@ TEST_F(被动战场, who_is_ailing_is_struck_again) {
 	一样.child<StatusController>("StatusController")->清除全部状态();
 	tree.step(0.1);
 	得病(一样, {"stunned"});
-	EXPECT_EQ(失血(一样), 100); // the stun that ended has reset the count
+	EXPECT_EQ(失血(一样), 100); // the count began anew when the old stun ended
 	EXPECT_EQ(失血(一样), 110);
 }
 
@@ -317,12 +318,12 @@ TEST_F(被动战场, armour_that_holds_is_mended) {
 	释放器.尝试升级技能("p");
 	挨打(20);
 	EXPECT_EQ(属性.护甲值, 5);
-	挨打(1); // the wait begins again
+	挨打(1); // this hit restarts the wait until armour is mended
 	EXPECT_EQ(属性.护甲值, 4);
 	tree.step(0.2);
 	EXPECT_EQ(属性.护甲值, 8);
 	挨打(3);
-	挨打(20); // breaks the armour
+	挨打(20); // this hit breaks the armour, after which nothing mends it
 	tree.step(0.2);
 	EXPECT_EQ(属性.护甲值, 0);
 }
@@ -361,7 +362,7 @@ TEST_F(被动战场, a_dodge_gives_armour_for_a_while) {
 	EXPECT_EQ(属性.护甲值, 0);
 }
 
-// --- Time
+// --- Effects at intervals
 
 TEST_F(被动战场, health_and_energy_come_back_from_time_to_time) {
 	学会({D{{"类", "LifeSpringPassiveEffectData"}, {"精力触发间隔表", L{4}}, {"恢复精力表", L{1}}}});
@@ -400,7 +401,8 @@ TEST_F(被动战场, casts_that_hit_many_or_kill_give_back) {
 		D 被动;
 		int 等级;
 		std::vector<double> 对手血量;
-		double 精力, 冷却, 另一冷却; // after a cast that has cost 3 of 9, has a cool-down of 10 and deals 20
+		// Expected after a cast that costs 3 of 9 energy, has a cool-down of 10 s and deals 20 damage.
+		double 精力, 冷却, 另一冷却;
 		const char* 经过;
 	} const 各种[] = {
 	    {{{"类", "SpellwardenPassiveEffectData"}}, 1, {99}, 6, 10, 10, ""},

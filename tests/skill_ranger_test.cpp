@@ -35,7 +35,7 @@ protected:
 		});
 	}
 
-	// A normal attack of hers, or of somebody else; answers what it did.
+	// Deals a normal attack by the ranger, or by `谁`. Returns the damage.
 	double 普攻(战斗者& 目标, int 编号 = 0, const std::function<void(Record&)>& 补充 = {}, 主角色* 谁 = nullptr) {
 		auto& 攻击者 = 谁 ? *谁 : 游侠;
 		return 打(目标, 100,
@@ -53,7 +53,7 @@ protected:
 		猎手.施加猎物标记(目标);
 		ASSERT_EQ(猎手.获取有效标记目标(), &目标);
 	}
-	// She learns it, and casts it if it is an active one.
+	// Teaches the ranger this skill, and casts it if it is an active skill.
 	Res<SkillData> 学会(const char* 名称, int 等级 = 1) {
 		auto 技能 = tree.resources().load<SkillData>(Id("objects/技能/游侠/" + std::string(名称)));
 		释放器.添加技能(技能, 等级);
@@ -142,7 +142,7 @@ TEST_F(猎场, a_mark_lasts_for_a_while_and_there_is_only_one) {
 	EXPECT_EQ(猎手.获取有效标记目标(), nullptr);
 }
 
-// --- Whom she shoots at
+// --- The ranger's targets
 
 TEST_F(猎场, each_rule_chooses_its_own) {
 	auto& 战士 = 放上英雄("warrior_1", 250);
@@ -165,7 +165,7 @@ TEST_F(猎场, each_rule_chooses_its_own) {
 	标记(旁);
 	EXPECT_EQ(目标("RangerAimedTargetRule"), 名单{&旁});
 	EXPECT_EQ(目标("RangerRapidTargetRule"), 名单{&旁});
-	标记(远); // out of reach
+	标记(远); // marked, but out of reach
 	EXPECT_EQ(目标("RangerAimedTargetRule"), 名单{&厚});
 	for (auto 谁 : {&近, &厚, &中, &旁}) 谁->属性节点->设置血量(0);
 	EXPECT_EQ(目标("RangerPierceTargetRule"), 名单{&远});
@@ -192,7 +192,7 @@ TEST_F(猎场, arrows_leave_one_by_one_with_the_damage_of_the_bow_at_the_cast) {
 	tree.step(1);
 	EXPECT_EQ(箭段, (std::vector<std::string>{"1:24", "2:24", "3:24"}));
 	EXPECT_EQ(失血(靶), 72);
-	EXPECT_EQ(猎手.获取有效标记目标(), nullptr); // skills don't count for it
+	EXPECT_EQ(猎手.获取有效标记目标(), nullptr); // no enemy is marked, because hits of skills don't count
 }
 
 TEST_F(猎场, what_stops_her_keeps_the_other_arrows_back) {
@@ -200,7 +200,7 @@ TEST_F(猎场, what_stops_her_keeps_the_other_arrows_back) {
 	const D 规则{{"类", "RangerRapidTargetRule"}}, 箭{{"箭数", 5}, {"箭间隔", 0.1}};
 	struct {
 		std::function<void()> 打断;
-		std::size_t 还在; // those still in the air, of the arrows that have left
+		std::size_t 还在; // how many arrows are still flying
 	} const 各种[] = {
 	    {[&] { 释放器.设置施法锁定来源("t", true), 释放器.设置施法锁定来源("t", false); }, 2},
 	    {[&] { 进程.事件完成(EncounterEventResource()); }, 0},
@@ -233,7 +233,7 @@ TEST_F(猎场, an_aimed_shot_holds_on_to_its_target) {
 	射({{"类", "RangerAimedTargetRule"}}, {{"箭数", 2}, {"箭间隔", 0.5}});
 	标记(别人);
 	tree.step(0.45);
-	EXPECT_GT(失血(靶), 0); // past the enemy in front of the target
+	EXPECT_GT(失血(靶), 0); // the arrows have flown past the enemy in front of the target
 	EXPECT_EQ(失血(别人), 0);
 	靶.属性节点->设置血量(0);
 	tree.step(0.5);
@@ -310,7 +310,7 @@ TEST_F(猎场, a_shot_costs_nothing_if_the_fight_ends_before_it) {
 	EXPECT_TRUE(释放器.获取技能实例(0)->can_cast());
 	tree.step(1);
 	EXPECT_EQ(空中的箭().size(), 0);
-	结束于(0.7); // the arrow has left the bow
+	结束于(0.7); // this comes too late, because the arrow has already left the bow
 	EXPECT_EQ(属性.精力, 5);
 	EXPECT_FALSE(释放器.获取技能实例(0)->can_cast());
 }
@@ -322,7 +322,7 @@ TEST_F(猎场, faster_shooting_ends_with_the_last_cast_that_brought_it) {
 	射({{"类", "RangerRapidTargetRule"}}, {{"箭数", 2}, {"箭间隔", 1}}, 反攻);
 	tree.step(0.5);
 	EXPECT_EQ(倍率(), 0.5);
-	tree.step(1); // the second arrow of this skill adds nothing
+	tree.step(1); // the second arrow of this cast hits, but doesn't prolong the effect
 	射({{"类", "RangerRapidTargetRule"}}, {}, 反攻);
 	tree.step(1.5);
 	EXPECT_EQ(倍率(), 0.5);
@@ -361,7 +361,7 @@ TEST_F(猎场, a_steady_string_needs_some_quiet) {
 	打(游侠, 1);
 	EXPECT_DOUBLE_EQ(普攻(靶), 100);
 	进程.交战 = false;
-	tree.step(7); // long enough for the mark to end, too
+	tree.step(7); // long enough for the enemy's mark to end, too
 	EXPECT_DOUBLE_EQ(普攻(靶), 100);
 }
 
@@ -373,7 +373,7 @@ TEST_F(猎场, who_is_stunned_or_broken_is_hit_harder) {
 		状态.添加状态(tree.resources().load(Id("objects/状态/" + std::string(名称))), 秒);
 	};
 	加上("破甲易伤", 10);
-	double 裂甲 = 伤害(); // this status makes him take more damage from everybody
+	double 裂甲 = 伤害(); // 破甲易伤 makes the enemy take more damage from everybody, even without the skill
 	auto 技能 = 学会("趁势追击");
 	EXPECT_DOUBLE_EQ(伤害(), std::round(裂甲 * 1.2));
 	释放器.调试设置技能等级(技能, 2);
@@ -388,7 +388,7 @@ TEST_F(猎场, who_is_stunned_or_broken_is_hit_harder) {
 	EXPECT_DOUBLE_EQ(伤害(), 100);
 	学会("进阶/趁势追击_余势", 3);
 	EXPECT_DOUBLE_EQ(伤害(), 145);
-	tree.step(3); // 2.5 s after the stun
+	tree.step(3); // the skill still works 2.5 s after the end of the stun
 	EXPECT_DOUBLE_EQ(伤害(), 145);
 	tree.step(1);
 	EXPECT_DOUBLE_EQ(伤害(), 100);
@@ -412,7 +412,7 @@ TEST_F(猎场, energy_comes_back_from_the_prey) {
 	EXPECT_EQ(消耗(), 3);
 	标记(猎物);
 	EXPECT_EQ(消耗(), 2);
-	EXPECT_EQ(消耗(), 3); // only once in a fight
+	EXPECT_EQ(消耗(), 3); // full price, because the skill saves energy only once in a fight
 	进程.事件开始(EncounterEventResource());
 	标记(别人);
 	EXPECT_EQ(消耗(), 2);
@@ -443,7 +443,7 @@ TEST_F(猎场, she_shoots_at_whom_the_warrior_strikes) {
 	EXPECT_EQ(补箭, 1);
 	EXPECT_EQ(猎手.获取有效标记目标(), nullptr);
 
-	// Arrows of her own skills don't count as such extra arrows, though their cast numbers are small, too.
+	// The arrows of her own skills have low cast numbers, like these extra arrows, but must not count as extra arrows.
 	射({{"类", "RangerRapidTargetRule"}}, {});
 	tree.step(0.5);
 	EXPECT_EQ(补箭, 1);

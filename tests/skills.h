@@ -9,7 +9,7 @@
 using D = Value::Dict;
 using L = Value::List;
 
-// Records, for each visual effect, where the caster was and the cast's data at that moment.
+// Records each visual effect with the caster's position and the cast's data at that moment.
 class 记录特效 : public Node, public 特效生成器 {
 public:
 	struct 一个 {
@@ -34,7 +34,7 @@ struct 每步 : Node {
 };
 
 // The warrior with his skills, at x = 0, looking to the right. He doesn't walk; his weapon deals 10 damage, nothing
-// about his hits is random, and his skills take effect at once instead of waiting for an animation.
+// about his hits is random, and his skills take effect immediately instead of waiting for an animation.
 class 效果战场 : public 战场 {
 protected:
 	效果战场() {
@@ -56,7 +56,7 @@ protected:
 		                }});
 	}
 
-	// --- Effects in the form that data/ uses, applied as part of the skill's cast number 7
+	// --- Effects, written as in data/. They are applied as part of the skill's cast number 7.
 	static D 伤害(double 数值, D 补充 = {}) {
 		补充.set("类", "DamageEffectData");
 		补充.set("基础伤害", 数值);

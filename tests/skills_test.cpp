@@ -95,10 +95,10 @@ TEST(Skills, all_can_be_owned_charge_cores_and_evolve) {
 		if (!技能 || 路径.text().starts_with("objects/技能/圣遗物/")) continue;
 		SCOPED_TRACE(路径.str());
 		EXPECT_TRUE(技能->图标 && !技能->标识.empty());
-		EXPECT_EQ(目录.获取可拥有技能(技能->标识), 技能); // else data/SkillDic.yaml lacks it
+		EXPECT_EQ(目录.获取可拥有技能(技能->标识), 技能); // fails if the skill is missing in data/SkillDic.yaml
 		if (技能->核心充能配置)
 			EXPECT_EQ(技能->核心充能配置->校验配置(技能->是否主动技能()), std::vector<std::string>());
-		// An evolution whose kind, slot or level does not fit could never be taken.
+		// If the kind, slot or level of an evolution is wrong, the player can never choose it.
 		EXPECT_EQ(技能->进阶选项.size(), 技能->获取合法进阶选项().size());
 		for (auto& 选项 : 技能->进阶选项) {
 			EXPECT_EQ(选项->结果技能->技能类型, 技能->技能类型);
@@ -108,7 +108,7 @@ TEST(Skills, all_can_be_owned_charge_cores_and_evolve) {
 	}
 }
 
-// --- Who is meant
+// --- Targets
 
 class 技能战场 : public 效果战场 {
 protected:
@@ -161,7 +161,7 @@ TEST_F(技能战场, skills_are_learnt_raised_and_evolved) {
 	auto 满了 = 释放器.尝试应用技能选择(SkillOfferData::创建新技能(数据("旋风斩")));
 	EXPECT_EQ(满了.reason, Id("full"));
 	EXPECT_TRUE(满了.requires_exchange);
-	EXPECT_TRUE(释放器.尝试获得技能(数据("嗜血术"))); // this one takes no slot
+	EXPECT_TRUE(释放器.尝试获得技能(数据("嗜血术"))); // accepted, because a passive skill takes no slot
 
 	auto 分支 = 裂地斩->获取合法进阶选项()[0];
 	EXPECT_EQ(释放器.尝试应用技能进阶(裂地斩->标识, 分支).reason, Id("invalid_source_level"));
@@ -175,7 +175,7 @@ TEST_F(技能战场, skills_are_learnt_raised_and_evolved) {
 	EXPECT_EQ(释放器.获取技能等级(裂地斩->标识), 0);
 	EXPECT_EQ(释放器.获取技能实例(0)->cooldown_left, 5);
 
-	EXPECT_FALSE(释放器.替换技能(2, 数据("旋风斩"))); // a passive skill, which takes no slot
+	EXPECT_FALSE(释放器.替换技能(2, 数据("旋风斩"))); // slot 2 is a passive skill, which an active one can't replace
 	EXPECT_TRUE(释放器.替换技能(0, 数据("旋风斩")));
 	EXPECT_EQ(释放器.获取技能等级("warrior_xuan_feng_zhan"), 1);
 }
@@ -237,7 +237,7 @@ TEST_F(技能战场, a_cast_costs_energy_and_time) {
 	EXPECT_EQ(次数, 1);
 }
 
-// The last kill of a cast brings a new level, and its player may choose at once.
+// The last kill of a cast may bring a new level. The player may then choose a new skill before the cast has ended.
 TEST_F(技能战场, a_cast_may_end_with_another_skill_in_its_slot) {
 	auto 新的 = 技能("t");
 	释放器.添加技能(技能("s"));
@@ -287,7 +287,7 @@ TEST_F(技能战场, a_passive_works_as_long_as_its_skill_is_owned) {
 		    .最终伤害;
 	};
 	EXPECT_EQ(打一下(), 10);
-	释放器.尝试升级技能("p"); // the new level keeps what the effect has counted
+	释放器.尝试升级技能("p"); // a skill's new level keeps the counter of its effect
 	EXPECT_EQ(打一下(), 20);
 	释放器.cast_skill(0);
 	释放器.设置事件暂停(true);
@@ -318,7 +318,7 @@ TEST_F(抽技能, offers_follow_from_what_he_owns) {
 	for (int i = 0; i < 20; i++)
 		for (auto& 选项 : 抽取.生成升级候选()) EXPECT_EQ(选项.选项类型, OfferType::技能升级);
 
-	// At the second level comes the choice of a branch; what has evolved is not offered as a new skill.
+	// At level 2, the next choice is a branch of the skill. A skill that has evolved isn't offered as a new skill.
 	释放器.设置技能列表(std::vector{数据("裂地斩")});
 	释放器.尝试升级技能("warrior_lie_di_zhan");
 	auto 进阶 = 抽取.应用选择(SkillOfferData::创建技能进阶入口(数据("裂地斩"), 2));
@@ -355,7 +355,7 @@ TEST_F(抽技能, rules_change_the_weights_in_their_order) {
 	using 名称表 = std::set<std::string>;
 	EXPECT_EQ(抽到({}), 名称表({"嗜血术"}));
 	EXPECT_EQ(抽到({D{{"额外权重", -5}}, D{{"额外权重", 10}}}),
-	          名称表({"嗜血术", "裂地斩"})); // only the last sum counts
+	          名称表({"嗜血术", "裂地斩"})); // the sum may be negative in between; only the final weight counts
 	EXPECT_EQ(抽到({D{{"权重倍率", 0}}}), 名称表());
 	EXPECT_EQ(抽到({D{{"目标选项类型", "技能升级"}, {"权重倍率", 0}}}), 名称表({"嗜血术"}));
 }
@@ -366,7 +366,8 @@ TEST(SkillCooldown, can_be_changed_by_its_own_cast_alone) {
 	TestTree tree;
 	SkillInstance 实例(tree.define<SkillData>({{"标识", "s"}, {"冷却时间", 8}}));
 	实例.start_cooldown(7, 0.5);
-	EXPECT_FALSE(实例.应用本次冷却总时长倍率(7, 0.75)); // it can't become shorter
+	// Refused, because the cool-down already has the smaller factor 0.5.
+	EXPECT_FALSE(实例.应用本次冷却总时长倍率(7, 0.75));
 	实例.update(3);
 	EXPECT_FALSE(实例.设置本次冷却总时长倍率(6, 0.75));
 	EXPECT_TRUE(实例.设置本次冷却总时长倍率(7, 0.75));
@@ -391,8 +392,8 @@ TEST(Hitstop, lasts_its_real_time_and_leaves_the_speed_alone) {
 	tree.set_speed(1.5);
 	停顿.start_hitstop(0.2);
 	停顿.start_hitstop(0.1);
-	EXPECT_LT(经过(0.15), 0.06); // the hit-stop begins a moment after the blow
-	tree.set_speed(2);           // the player's choice meanwhile
+	EXPECT_LT(经过(0.15), 0.06); // a little game time still passes, because the hit-stop begins a moment after the blow
+	tree.set_speed(2);           // the player changes the speed during the hit-stop
 	tree.step(0.1);
 	EXPECT_NEAR(经过(0.5), 1, 0.02);
 
@@ -427,7 +428,7 @@ protected:
 
 TEST_F(技能动画, a_cast_strikes_at_its_moment) {
 	EXPECT_TRUE(释放器.cast_skill(0));
-	EXPECT_FALSE(释放器.cast_skill(0)); // while it plays
+	EXPECT_FALSE(释放器.cast_skill(0)); // refused while the clip of the first cast is playing
 	tree.step(0.25);
 	EXPECT_EQ(次数, 0);
 	tree.step(0.1);

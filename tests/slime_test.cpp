@@ -27,7 +27,7 @@ protected:
 TEST_F(Slimes, every_kind_walks_up_to_a_hero_and_bumps_into_him_again_and_again) {
 	for (Id 种类 :
 	     {Id("史莱姆"), Id("史莱姆1"), Id("史莱姆_迷你"), Id("史莱姆_精英"), Id("史莱姆王"), Id("史莱姆王_强化")}) {
-		for (double 距离 : {200, 49}) { // from afar, and pressed against him
+		for (double 距离 : {200, 49}) { // starting far away, and right beside the hero
 			SCOPED_TRACE(种类.str() + " " + std::to_string(距离));
 			命中时间.clear();
 			auto& 英雄 = 放上靶子(0);
@@ -56,8 +56,9 @@ TEST_F(Slimes, the_first_slam_waits_unless_the_hero_strikes_first) {
 	tree.step(0.1);
 	auto 属性 = static_cast<主角色*>(tree.first_in_group("主角色"))->属性节点;
 	打(另一只, 1, [&](Record& 攻击) { 攻击.set(攻击键::攻击者属性, 属性); });
-	EXPECT_LT(直到([&] { return 状态(另一只) == State::撞击; }), 0.5); // as soon as the hit no longer holds it up
-	// If a hit breaks off the slam, it may begin again without a rest.
+	// The slam begins as soon as the slime has recovered from the hit.
+	EXPECT_LT(直到([&] { return 状态(另一只) == State::撞击; }), 0.5);
+	// If a hit interrupts the slam, the slime may slam again without a pause.
 	打(另一只, 1);
 	tree.step(Tree::fixed_step);
 	EXPECT_EQ(状态(另一只), State::受伤);
@@ -67,8 +68,8 @@ TEST_F(Slimes, the_first_slam_waits_unless_the_hero_strikes_first) {
 TEST_F(Slimes, one_that_is_too_fast_to_be_seen_hits_all_the_same) {
 	放上靶子(0);
 	auto& 它 = 放上史莱姆("史莱姆", 100, [](史莱姆& 它) {
-		它.set_mask(layers::World); // nobody stops it
-		它.前冲水平速度 = 3000;     // 50 px in a step
+		它.set_mask(layers::World); // the slime collides only with the ground, so nobody stops it
+		它.前冲水平速度 = 3000;     // so fast that the slime moves 50 px in one step
 		它.前冲弹起速度 = -1000;
 		它.撞击命中半径 = 1;
 	});
@@ -83,7 +84,7 @@ TEST_F(Slimes, a_dying_slime_bursts_once_and_is_gone_in_the_end) {
 	tree.step(Tree::fixed_step);
 	EXPECT_EQ(动画(*它), "hurt");
 	打(*它, 1000);
-	EXPECT_FALSE(它->已死亡()); // he dies in his next step
+	EXPECT_FALSE(它->已死亡()); // the slime dies only in its next step
 	tree.step(Tree::fixed_step);
 	EXPECT_TRUE(它->已死亡());
 	EXPECT_EQ(动画(*它), "die");
@@ -103,7 +104,7 @@ TEST_F(Slimes, a_stunned_or_held_slime_does_nothing_and_goes_on_afterwards) {
 	EXPECT_EQ(状态(它), State::受伤);
 	EXPECT_TRUE(命中时间.empty());
 	EXPECT_LT(直到([&] { return !命中时间.empty(); }), 1.5);
-	// While an event forbids leaps, he doesn't try again in every step.
+	// While an event forbids leaps, the slime doesn't try to leap again in every step.
 	直到([&] { return 状态(它) == State::前进; });
 	它.移动节点->设置事件锁定(true);
 	tree.step(5);
@@ -124,7 +125,7 @@ TEST_F(Slimes, the_king_leaps_onto_the_nearest_hero_while_all_stand_still) {
 	EXPECT_NEAR(直到([&] { return 状态(王) == 史莱姆王::跳击状态; }), 3, 0.05);
 	EXPECT_TRUE(战士.是否处于失去目标状态() && 游侠.是否处于失去目标状态());
 	EXPECT_EQ(王.mask(), 遮罩 & ~layers::HeroBodies);
-	// Hits do not stop him.
+	// Hits do not stop the king's leap.
 	tree.step(0.2);
 	打(王, 1);
 	EXPECT_EQ(状态(王), 史莱姆王::跳击状态);
@@ -164,7 +165,7 @@ TEST_F(Slimes, a_king_who_leaps_from_behind_lands_before_he_comes_again_from_the
 	auto& 王 = 放上史莱姆<史莱姆王>("史莱姆王", -300, [](史莱姆王& 王) { 王.跳击冷却 = 0.9; });
 	事件.注册当前事件召唤敌人(王);
 	王.跳击冷却 = 100;
-	tree.step(1.3); // he has been behind the party for long enough to leap
+	tree.step(1.3); // the king has been behind the party long enough, so he leaps
 	EXPECT_EQ(状态(王), 史莱姆王::跳击状态);
 	EXPECT_LT(王.world_position().x, 0);
 	EXPECT_TRUE(命中时间.empty());
@@ -201,7 +202,7 @@ TEST_F(Slimes, at_half_his_health_the_king_splits_once_and_goes_on_summoning) {
 	EXPECT_GE(召唤物().size(), 6);
 	EXPECT_LE(召唤物().size(), 7);
 
-	// Slimes that were thrown onto each other have found places of their own.
+	// Slimes that have landed on each other have moved apart, so that all stand on the ground.
 	王.free_now();
 	tree.step(3);
 	for (auto 一只 : 召唤物()) EXPECT_NEAR(一只->world_position().y, 0, 0.1);
@@ -252,7 +253,7 @@ TEST_F(Slimes, nothing_makes_a_special_attack_of_the_king_last_for_ever) {
 		一招.设置 = [=](史莱姆王& 王) {
 			王.跳击冷却 = 特殊状态 == 史莱姆王::跳击状态 ? 0.1 : 100;
 			王.周期召唤冷却 = 100;
-			王.defer([&王] { 王.跳击冷却 = 100; }); // once
+			王.defer([&王] { 王.跳击冷却 = 100; }); // only one leap
 			if (特殊状态 == 史莱姆王::分裂状态) 王.child<Stats>("Stats")->血量 = 1000;
 		};
 		一招.进行中 = [=](const 史莱姆王& 王) { return 状态(王) == 特殊状态; };
@@ -261,7 +262,7 @@ TEST_F(Slimes, nothing_makes_a_special_attack_of_the_king_last_for_ever) {
 	}
 }
 
-// Opponents who push each other out of reach must find together again.
+// Opponents who push each other out of reach must walk up to each other again.
 TEST_F(Slimes, a_warrior_and_four_slimes_fight_to_the_end) {
 	tree.add_scene("试验/战斗/史莱姆");
 	EXPECT_LT(直到([&] { return 召唤物().empty(); }, 90), 90);

@@ -49,7 +49,7 @@ TEST(Effect, is_balanced_free_of_clicks_and_varied) {
 		EXPECT_EQ(samples, render_effect(*effect, variant));
 	}
 	EXPECT_NE(render_effect(*effect, 0), render_effect(*effect, 1));
-	e.loudness = -6; // more than this sound can give
+	e.loudness = -6; // louder than this sound can become without distortion
 	auto [low, high] = std::ranges::minmax(render_effect(*effect));
 	EXPECT_NEAR(linear_to_db(std::max(-low, high)), -3, 0.01);
 }
@@ -107,13 +107,13 @@ TEST(Score, all_music_of_the_game_can_be_read) {
 TEST(MusicStream, loops_until_it_may_end) {
 	auto music = tune();
 	MusicStream stream(*music, true);
-	std::vector<float> part(sound_rate * 2); // a second
+	std::vector<float> part(sound_rate * 2); // one second of stereo sound
 	for (int i = 0; i < 9; i++) {
 		stream.render(part);
 		EXPECT_GT(std::ranges::max(part), 0.05f) << i;
 	}
 	EXPECT_FALSE(stream.over());
-	stream.set_looping(false); // one second into the loop: one more of it, then the ending
+	stream.set_looping(false); // the loop has played for 1 s; the other second of it follows, and then the ending
 	stream.render(part);
 	stream.render(part);
 	EXPECT_FALSE(stream.over());
@@ -169,7 +169,8 @@ TEST(SoundDevice, copies_that_begin_together_are_heard_as_one) {
 	EXPECT_NEAR(device.heard(device.start(coin, {.looping = true})), 1, 1e-9);
 	device.tell_time(std::int64_t(0.05 * second));
 	EXPECT_NEAR(device.heard(device.start(coin, {.volume = -20})), 0.1, 1e-9);
-	EXPECT_NEAR(device.heard(device.start(coin, {})), 1, 1e-9); // this one is near, and the one before far away
+	// Not too soon after the last coin, because that one was far away and quiet.
+	EXPECT_NEAR(device.heard(device.start(coin, {})), 1, 1e-9);
 
 	auto third = device.start(hit, {}), fourth = device.start(hit, {}), fifth = device.start(hit, {});
 	device.tell_time(std::int64_t(0.5 * second));
@@ -246,7 +247,7 @@ TEST_F(SoundPlayer_, keeps_to_the_pause_and_to_real_time) {
 	EXPECT_EQ(finished, "menu game ");
 }
 
-// While the machine sleeps, its speakers stand still, too.
+// While the computer sleeps, no sound is played either.
 TEST_F(SoundPlayer_, can_still_be_stopped_after_a_sleep) {
 	auto& music = player<SoundNode>("music");
 	music.play();
@@ -266,7 +267,7 @@ TEST_F(SoundPlayer_, stands_still_while_nobody_sees_the_game) {
 	tree->step(0.5);
 	tree->set_hidden(true);
 	tree->step(1);
-	tree->clock().advance(1); // without a frame
+	tree->clock().advance(1); // a second in which the game gets no frame
 	tree->set_hidden(false);
 	tree->step(0.2);
 	EXPECT_NEAR(music.position(), 0.7, 0.05);
@@ -300,7 +301,7 @@ TEST_F(SoundPlayer_, is_heard_from_its_place) {
 		EXPECT_NEAR(db_to_linear(device->starts.back().state.volume), share, 1e-4) << x;
 		EXPECT_NEAR(device->starts.back().state.pan, pan, 1e-9) << x;
 	}
-	// A sound that plays follows its node.
+	// While a sound is playing, it follows its node.
 	node.set_position(middle);
 	tree->step(0.1);
 	EXPECT_EQ(device->voice_count(), 1);

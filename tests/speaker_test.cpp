@@ -12,7 +12,7 @@ namespace {
 std::atomic<ALCdevice*> pulled_out = nullptr;
 }
 
-// Takes the place of OpenAL's own, since no test can pull out a real loudspeaker.
+// Replaces OpenAL's function of this name, since a test can't unplug a real loudspeaker.
 extern "C" void alcGetIntegerv(ALCdevice* device, ALCenum what, ALCsizei size, ALCint* values) {
 	static const auto real = reinterpret_cast<decltype(&alcGetIntegerv)>(dlsym(RTLD_NEXT, "alcGetIntegerv"));
 	real(device, what, size, values);

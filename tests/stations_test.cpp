@@ -25,7 +25,7 @@
 #include "tests/partners.h"
 
 namespace {
-// Records which panel was asked for; the test closes the panel.
+// Records which panel was opened. The test itself closes the panel.
 class 试界面 : public Node, public 事件界面宿主 {
 public:
 	bool 有界面 = true;
@@ -118,7 +118,7 @@ protected:
 		EXPECT_TRUE(系统.调试启动事件(事件)) << 事件->获取提示文本();
 		tree.step(0.1);
 	}
-	// How many events have been completed since the last question.
+	// Returns how many events have been completed since the last call.
 	int 取完成次数() { return std::exchange(完成次数, 0); }
 	bool 走着() {
 		double x = 战士.position().x;
@@ -172,11 +172,11 @@ TEST_F(Stations, a_chest_waits_ahead_opens_before_the_party_and_goes_later) {
 	开始(事件);
 	auto& 宝箱 = *static_cast<Node2D*>(tree.root().first("木箱"));
 	EXPECT_NEAR(宝箱.world_position().x, 330 - 64, 0.01);
-	EXPECT_LT(宝箱.index(), 战士.index()); // he passes in front of it
+	EXPECT_LT(宝箱.index(), 战士.index()); // the chest is drawn behind the hero
 	tree.step(0.3);
 	EXPECT_EQ(tree.heard("SFX_UI_CHEST_WOOD_OPEN"), 0);
 
-	镜头.set_position({210, 0}); // two thirds of the picture's width lie at x = 271
+	镜头.set_position({210, 0}); // now the chest, which opens at two thirds of the screen's width, is near enough
 	tree.step(0.1);
 	EXPECT_EQ(tree.heard("SFX_UI_CHEST_WOOD_OPEN"), 1);
 	EXPECT_EQ(界面.取经过(), "");
@@ -220,7 +220,7 @@ TEST_F(Stations, what_was_drawn_for_a_chest_must_be_taken_or_thrown_away) {
 		tree.pause(false);
 		EXPECT_FALSE(界面.结算.chest_controller);
 		EXPECT_TRUE(走着());
-		EXPECT_EQ(取完成次数(), 1); // if rewards are left, there is a warning, and the run goes on
+		EXPECT_EQ(取完成次数(), 1); // the event ends even if rewards are left, but then with a warning
 		EXPECT_EQ(log.count(LogLevel::Warning), !处理);
 		EXPECT_EQ(界面.取经过(), 处理 ? "" : "续");
 	}
@@ -294,7 +294,7 @@ TEST_F(Stations, each_kind_opens_its_panel_and_ends_with_its_controller) {
 TEST_F(Stations, a_lost_station_does_not_stop_the_run) {
 	LogCapture log;
 	开始(make_resource<试站点事件<ShopEventResource>>());
-	场上<试站点>()->free_now(); // the party has walked past
+	场上<试站点>()->free_now(); // happens when the party has walked past
 	tree.step(0.1);
 	EXPECT_EQ(log.count(LogLevel::Warning), 0);
 	开始(make_resource<试站点事件<CoreAltarEventResource>>());
@@ -303,7 +303,7 @@ TEST_F(Stations, a_lost_station_does_not_stop_the_run) {
 	EXPECT_EQ(log.count(LogLevel::Warning), 1);
 	EXPECT_EQ(取完成次数(), 2);
 
-	// A station that is left for another scene doesn't hold the party any longer.
+	// If the scene changes, its station no longer stops the party.
 	开始(make_resource<试站点事件<GeneralChoiceEventResource>>());
 	tree.change_to<Node2D>();
 	tree.step(0.1);
@@ -353,7 +353,7 @@ TEST_F(Stations, a_choice_event_has_fights_and_chests_of_its_own) {
 	EXPECT_EQ(经过, "好好");
 	EXPECT_EQ(界面.取经过(), "通用续宝箱");
 	EXPECT_EQ(static_cast<试奖励控制器&>(*界面.结算.chest_controller).种子, 77);
-	界面.结算.close_callable(); // the chest is closed with everything in it
+	界面.结算.close_callable(); // the player closes the chest without taking anything
 	EXPECT_TRUE(走着());
 	EXPECT_EQ(经过, "好好好坏");
 	EXPECT_EQ(界面.取经过(), "通用续关");
@@ -428,7 +428,7 @@ TEST_F(Stations, a_cleared_nest_leaves_a_chest) {
 	配置.edit().巢穴敌人数量倍率 = 3;
 	配置.edit().后期奖励宝箱配置 = make_resource<试奖励配置>(2);
 	系统.设置下一场战斗悬赏("nest_clear", 配置);
-	// No enemy comes to the first fight, so the bounty waits for the next.
+	// The first fight has no enemies, so the bounty is kept for the next one.
 	auto 空的 = 造遭遇();
 	auto 条目 = make_resource<EncounterSpawnEntry>();
 	条目.edit().敌人场景 = make_resource<PackedScene>();

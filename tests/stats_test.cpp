@@ -7,7 +7,7 @@
 #include "tests/kit.h"
 
 namespace {
-// A fighter's stats alone, and a list of the signals that they send.
+// Only a fighter's stats, without the fighter, and a list of the signals that they emit.
 class 属性测试 : public testing::Test {
 protected:
 	void 记录(auto& 信号, std::string 名称) {
@@ -43,7 +43,7 @@ public:
 	Ref<Object> 给予者;
 };
 
-// A buff of the older kind.
+// A buff in the old format, which is still accepted.
 class 旧Buff : public Resource {
 public:
 	std::string id = "vulnerable";
@@ -195,7 +195,7 @@ TEST_F(属性测试, armour_is_taken_from_all_sources_in_proportion) {
 	EXPECT_DOUBLE_EQ(stats.获取护甲值来源("b"), 15);
 	EXPECT_EQ(stats.最大护甲值, 40);
 	stats.增加护甲值来源("a", 2);
-	EXPECT_EQ(stats.最大护甲值, 37); // source a now counts only with the 7 that it has left
+	EXPECT_EQ(stats.最大护甲值, 37); // the maximum of source a is now only the 7 that are left of it
 	stats.结算受击(30, nullptr, 2, 直接);
 	EXPECT_EQ(stats.最大护甲值, 0);
 	EXPECT_EQ(stats.血量, 92);
@@ -222,11 +222,12 @@ TEST_F(属性测试, invincibility_ends_in_the_same_step_at_every_speed) {
 		tree.set_speed(速度);
 		auto 开始于 = tree.fixed_number();
 		stats.开始无敌帧(1);
-		stats.开始无敌帧(); // replaces the longer time
+		stats.开始无敌帧(); // the shorter standard time replaces the 1 s
 		tree.step(0.5);
 		EXPECT_EQ(结束于 - 开始于, 12) << 速度;
 	}
-	stats.触发受击攻击冷却暂停(); // without an attack cool-down of his own nothing happens
+	// Does nothing without a time, because this fighter has no attack cool-down of his own.
+	stats.触发受击攻击冷却暂停();
 	EXPECT_FALSE(stats.是否暂停攻击冷却计时());
 	stats.触发受击攻击冷却暂停(1);
 	stats.触发受击攻击冷却暂停(0.3);
@@ -284,5 +285,5 @@ TEST_F(属性测试, statuses_go_to_the_controller_that_is_there_by_then) {
 	EXPECT_EQ(控制器.状态, 新状态);
 	buff.edit().id.clear();
 	stats.添加Buff(buff, 3);
-	EXPECT_EQ(控制器.状态, 新状态); // a buff without an id is no status
+	EXPECT_EQ(控制器.状态, 新状态); // ignored, because this buff has no id
 }

@@ -66,7 +66,7 @@ TEST(Statuses, the_same_one_again_follows_its_rule) {
 		double 再加, 剩余, 总计;
 		int 层数;
 	};
-	// Each runs for 5 s, of which 2 have passed.
+	// Each status first runs for 5 s. After 2 s it is added again.
 	for (auto& 一次 : {情况{规则::刷新时间, 1, 1, 1, 1},
 	                   {规则::延长时间, 4, 7, 7, 1},
 	                   {规则::叠层并刷新, 4, 4, 4, 2},
@@ -198,14 +198,14 @@ TEST(Statuses, potions_restore_what_all_of_them_leave) {
 TEST(Burning, hurts_once_a_second_of_its_time) {
 	TestTree tree;
 	一人 甲(tree);
-	甲.属性.防御 = 100; // he parries nearly everything, but not fire
+	甲.属性.防御 = 100; // with this defence he parries nearly all hits, but never fire
 	auto 火 = 造状态(tree, "burning", "BurnStatusEffectData");
 	甲.状态.添加状态(火, 4);
 	tree.step(5);
 	EXPECT_EQ(甲.角色.受击, (std::vector<double>{4, 4, 4, 4}));
 	EXPECT_DOUBLE_EQ(甲.属性.血量, 84);
 
-	// When fire is renewed, the part of a second that has burnt still counts.
+	// If the fire is renewed, the time since its last damage still counts.
 	甲.状态.添加状态(火, 4);
 	tree.step(1.4);
 	甲.状态.添加状态(火, 4);
@@ -248,7 +248,7 @@ TEST(ArmorBreakChain, bursts_at_its_end_and_reaches_everybody_once) {
 	for (auto* 谁 : {&甲, &乙}) EXPECT_EQ(谁->角色.受击, (std::vector<double>{10}));
 	EXPECT_TRUE(远处.角色.受击.empty() && 主角.角色.受击.empty());
 
-	// If the status is taken away before its time, it does nothing.
+	// If the status is removed before its time is over, it deals no damage.
 	auto 另一次 = std::make_shared<破甲连锁>(*连锁);
 	另一次->已传染.clear();
 	传染范围内敌人({100, 0}, 10, 另一次, &主角.角色, 状态, 0.5);
@@ -325,7 +325,7 @@ TEST(BurnVfxPool, lends_one_flame_to_each_fighter) {
 	tree.step(0.5);
 	EXPECT_EQ(特效->self_tint.a, 1);
 	EXPECT_EQ(池.获取对象池统计().available, 20);
-	// A board goes with its fighter when he is freed, and the pool may make another one.
+	// A status board is freed together with its fighter, and the pool may create a new one instead.
 	第一人.角色.free_now();
 	EXPECT_EQ(池.获取对象池统计().managed, 20);
 }

@@ -17,16 +17,16 @@
 inline constexpr Id 各界面[] = {弹窗名::宝箱开启界面, 弹窗名::核心选择界面, 弹窗名::整顿状态界面,
                                 弹窗名::商店购买界面, 弹窗名::魔法治炼界面, 弹窗名::通用事件界面};
 
-// Two heroes at the stops of a run that are no fights. The test taps through each stop's panels.
+// Two heroes at a run's stops: the events without a fight. The test taps through each stop's panels.
 class Stops : public Panels {
 protected:
 	主角色* 游侠 = nullptr;
 	int 完成次数 = 0;
-	std::vector<Ref<Button>> 前进按钮; // in this order: the first one that can be pressed is tapped
+	std::vector<Ref<Button>> 前进按钮; // the test taps the first of these that can be pressed
 
 	void SetUp() override {
 		Panels::SetUp();
-		界面->child("升级请求")->free_now(); // new levels would pause the game
+		界面->child("升级请求")->free_now(); // without this node, new levels don't pause the game
 		获取<GlobalData>().set_coin(1000);
 		获取<Event_system>().事件完成.connect(tree.root(), [this] { 完成次数++; });
 		游侠 = &加入游侠();
@@ -59,7 +59,7 @@ protected:
 		return 列表;
 	}
 
-	// Starts the event and steps until one of its panels is open or the event is over.
+	// Starts the event and steps until one of its panels is open or the event has ended.
 	void 走到(const Res<EncounterEventResource>& 事件) {
 		完成次数 = 0;
 		EXPECT_TRUE(获取<Event_system>().调试启动事件(事件));
@@ -72,7 +72,7 @@ protected:
 			return 这个 && 这个->visible();
 		}));
 	}
-	// Chooses the option with this number, and after that always the last one, which leaves.
+	// Chooses the option with this number, and from then on always the last option, which leaves the event.
 	void 玩到结束(std::size_t 选项) {
 		EXPECT_TRUE(等到(40, [&] {
 			杀敌();

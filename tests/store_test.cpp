@@ -8,7 +8,7 @@
 #include "tests/keys.h"
 #include "tests/partners.h"
 
-// What the store that sells the game has to do with the camp: newer versions, and ratings.
+// The camp's panels about the app store: one for new versions of the game, one that asks for a rating.
 
 namespace {
 using 文本 = std::vector<std::string>;
@@ -40,7 +40,7 @@ protected:
 TEST_F(Store, is_asked_once_a_day_and_tells_of_a_new_version) {
 	struct 情况 {
 		int 代码;
-		const char *内容, *版本, *说明; // no version: it stays closed
+		const char *内容, *版本, *说明; // expected texts on the panel; null if the panel stays closed
 		bool 失败 = false;
 	};
 	const char *没有名字 = "游戏已发布新版本，建议尽快更新", *平常说明 = "修复了已知问题，优化了游戏体验。";
@@ -60,7 +60,7 @@ TEST_F(Store, is_asked_once_a_day_and_tells_of_a_new_version) {
 		进入();
 		EXPECT_EQ(桥接.取经过(), 文本{"查询更新"});
 		桥接.商店更新结果(代码, 内容);
-		桥接.商店更新结果(0, "{}"); // nobody has asked for this one
+		桥接.商店更新结果(0, "{}"); // an answer that wasn't requested
 		tree.step(0.5);
 		EXPECT_EQ(面板->visible(), 版本 != nullptr) << 内容;
 		EXPECT_EQ(已记录(), !失败) << 内容;
@@ -109,7 +109,7 @@ TEST_F(Store, that_never_answers_is_asked_three_times) {
 	tree.step(60);
 	EXPECT_EQ(查询次数(), 0);
 	EXPECT_TRUE(说过("更新检查已停止重试：商店版本查询超时；本次未写入每日检查记录"));
-	桥接.商店更新结果(0, "{}"); // too late
+	桥接.商店更新结果(0, "{}"); // this answer comes too late and is ignored
 	tree.step(1);
 	EXPECT_FALSE(面板->visible() || tree.files().exists(记录文件));
 }
@@ -263,7 +263,7 @@ TEST_F(CampStore, a_rating_waits_for_a_visit_without_other_panels) {
 	桥接.商店更新结果(0, "{}");
 	tree.step(1);
 	EXPECT_EQ(打开的面板(), "版本更新界面");
-	tree.tap({20, 760}); // beside the panel
+	tree.tap({20, 760}); // a tap outside the panel
 	tree.step(2);
 	EXPECT_EQ(打开的面板(), "");
 	回营地();

@@ -34,7 +34,7 @@ TEST_F(寒暄, is_typed_and_stays_for_a_while_also_in_a_pause_and_when_the_game_
 	tree.pause();
 	tree.set_speed(1.5);
 	game.播放寒暄文本("借过。");
-	tree.step(0.2); // it has faded in
+	tree.step(0.2); // long enough for the text to fade in
 	EXPECT_EQ(标签.tint.a, 1);
 	EXPECT_EQ(读(标签), "借过。");
 	EXPECT_EQ(标签.visible_characters, 1);
@@ -55,7 +55,7 @@ TEST_F(寒暄, gives_way_to_the_next_one_but_not_to_blanks) {
 	EXPECT_EQ(读(标签), "一");
 	game.播放寒暄文本("二");
 	EXPECT_EQ(标签.tint.a, 0);
-	tree.step(2.6); // by now the first text would be gone
+	tree.step(2.6); // by now the first text would have disappeared, but the second one has restarted the time
 	EXPECT_EQ(读(标签), "二!");
 	tree.step(0.6);
 	EXPECT_EQ(读(标签), "");
@@ -136,7 +136,7 @@ TEST_F(营地闲话, nothing_is_heard_of_a_hidden_camp) {
 	EXPECT_GT(之前, 0);
 	tree.step(70);
 	EXPECT_EQ(打字声(), 之前);
-	藏起营地(false); // the battle could not be loaded
+	藏起营地(false); // the camp is shown again because the battle could not be loaded
 	EXPECT_TRUE(情趣() == "" && 吉祥物() == "");
 	tree.step(5.5);
 	EXPECT_NE(情趣(), "");
@@ -170,7 +170,7 @@ TEST_F(营地闲话, the_mascot_remarks_on_each_panel_and_each_entry_once_in_a_v
 	};
 	点("页签栏/页签/商店", 0.7);
 	EXPECT_TRUE(属于(对话面板类别::商店主页));
-	点("页面/商店/大类/职业", 0.5); // cuts the speech short
+	点("页面/商店/大类/职业", 0.5); // this tap ends the mascot's speech
 	EXPECT_TRUE(属于(对话面板类别::职业商店));
 	点("页面/商店/职业货架/内容/返回/关闭", 8);
 	点("页面/商店/大类/职业", 0.5);
@@ -243,7 +243,7 @@ TEST_F(祈福, quick_taps_bring_the_missing_energy_once) {
 	tree.set_speed(1.5);
 	请求();
 	EXPECT_EQ(点击(6), 6);
-	请求(); // the blessing is on offer already
+	请求(); // changes nothing, because a blessing is already on offer
 	EXPECT_EQ(点击(0), 6);
 	EXPECT_EQ(属性().精力, 3);
 	点击(1);
@@ -300,9 +300,9 @@ TEST_F(祈福, it_goes_without_a_cool_down_when_nobody_needs_it_any_more) {
 }
 
 TEST_F(祈福, it_only_comes_where_it_can_help) {
-	请求(1); // costs more energy than he can ever have
+	请求(1); // this skill costs more energy than the hero can ever have
 	EXPECT_FALSE(节点().visible());
-	释放器().cast_skill(0, false); // the player hasn't asked for this cast
+	释放器().cast_skill(0, false); // no blessing, because this cast didn't come from the player
 	tree.step(0.1);
 	EXPECT_FALSE(节点().visible());
 	获取<Event_system>().状态.当前事件已交战 = false;
@@ -318,12 +318,12 @@ TEST_F(祈福, it_gives_what_the_hero_really_lacks_with_all_that_he_wears) {
 		ASSERT_TRUE(战士().获取装备组件()->设置装备资源("圣遗物", 圣遗物));
 	};
 	戴上("沸血指环_equip_item");
-	属性().设置血量(1); // he lacks health, not energy
+	属性().设置血量(1); // with this ring, skills cost health, so the hero lacks health and not energy
 	请求();
 	EXPECT_FALSE(节点().visible());
 
 	戴上("破碎的黄金护章_equip_item", "charm_gambler");
-	tree.random().script({0.9}); // this draw raises the cost by half
+	tree.random().script({0.9}); // this random draw raises the skill's cost by half
 	请求();
 	点击(13);
 	EXPECT_EQ(取提醒(), std::vector<std::string>{"圣女祈福：补充4.5点精力"});

@@ -19,7 +19,7 @@ protected:
 	TestTree tree;
 	TestScreen* 场景 = nullptr;
 
-	// Opens the screen with settings that a scene in the data could have.
+	// Opens the screen. `设置` changes its fields first, as a scene in data/ could do.
 	void 进入(std::function<void(TestScreen&)> 设置 = [](TestScreen&) {}) {
 		add_singletons(tree.root());
 		tree.node_added.connect(tree.root(), [=](Node& 节点) {
@@ -58,7 +58,7 @@ TEST_F(TestScreenTest, is_a_battle_that_nobody_disturbs) {
 	EXPECT_FALSE(骷髅().visible() || 碰得到(碰撞(骷髅())) || 骷髅().in_group("敌人") || 游侠());
 	const double x = 战士()->position().x;
 	tree.step(3);
-	EXPECT_GT(战士()->position().x, x + 300); // past the skeleton
+	EXPECT_GT(战士()->position().x, x + 300); // the warrior has walked past the skeleton
 	EXPECT_FALSE(系统().获取当前事件资源());
 
 	战士()->属性节点->设置血量(0);

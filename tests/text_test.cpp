@@ -19,7 +19,7 @@ std::string lines_of(const TextLayout& layout) {
 	return result;
 }
 
-// Draws one text in every frame and keeps no pictures.
+// Draws one text in every frame.
 class TextNode : public CanvasNode {
 public:
 	void draw(Canvas& canvas) override { layout->draw(canvas, {}, {}, visible); }
@@ -41,7 +41,7 @@ struct Stage {
 		setup.renderer = std::make_unique<WindowOf>(scale);
 		return setup;
 	}
-	// Draws a frame and answers the left upper corner of each piece.
+	// Draws a frame and returns the upper left corner of each drawn piece.
 	std::vector<Vec2> draw() {
 		tree.frame(0);
 		std::vector<Vec2> corners;
@@ -65,7 +65,7 @@ public:
 TEST(TextLayout, breaks_between_any_two_characters_but_not_before_punctuation) {
 	struct Case {
 		const char* text;
-		double width; // in characters of full width
+		double width; // expected width, in full-width characters
 		int lines;
 		const char* wanted;
 	};

@@ -42,7 +42,7 @@ TEST(Signal_, listeners_and_the_signal_itself_may_go_and_come_while_it_is_emitte
 	std::vector<std::unique_ptr<Listener>> listeners(4);
 	for (auto& listener : listeners) listener = std::make_unique<Listener>();
 	std::string log;
-	// Not called again by the emission that it starts itself.
+	// This listener emits the signal again, but must not be called a second time.
 	signal->connect_once(*listeners[0], [&] { (*signal)(0); });
 	signal->connect(*listeners[1], [&](int value) {
 		log += "b" + std::to_string(value);
@@ -60,7 +60,7 @@ TEST(Signal_, listeners_and_the_signal_itself_may_go_and_come_while_it_is_emitte
 }
 
 namespace {
-// A node whose routines record how their waits have ended.
+// A node whose coroutines record how their waits have ended.
 class Actor : public Node2D {
 public:
 	std::string log;
@@ -150,7 +150,7 @@ TEST_F(Time, a_routine_dies_with_its_place_in_the_tree) {
 		Task<> outer() {
 			Local local(living);
 			log += std::to_string(co_await inner());
-			detach().release(); // runs on to the next wait
+			detach().release(); // the coroutine runs on until its next wait, although its node has left the tree
 			log += " alone ";
 			if (!co_await next_frame()) log += "never ";
 			log += "never ";
@@ -196,7 +196,8 @@ TEST_F(Time, speed_and_pause_count_as_each_time_says) {
 	struct Case {
 		TimeOptions options;
 		PauseMode mode;
-		double left_in_pause, left_after; // of 10 seconds: one in a pause, then one without, both at double speed
+		// What is left of 10 s after 1 s in a pause, and after another 1 s without one, both at double speed.
+		double left_in_pause, left_after;
 	};
 	const Case cases[] = {{{}, PauseMode::Inherit, 10, 8},
 	                      {{false}, PauseMode::Inherit, 10, 9},
@@ -353,7 +354,7 @@ TEST(Ease_, every_curve_goes_from_end_to_end_and_keeps_its_direction) {
 	EXPECT_GT(eased(Ease::ElasticOut, 0.15), 1);
 }
 
-// Whatever is called by time may begin, stop and free anything else.
+// Timers, coroutines and everything else that runs by time may start, stop and free each other.
 TEST(Time_, everything_may_happen_inside_everything) {
 	struct Disorder {
 		Tree& tree;

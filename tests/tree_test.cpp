@@ -6,7 +6,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-// Records its callbacks, and runs what a test has set for them.
+// Records its callbacks. In each of them it also runs what a test has set.
 class Witness : public Node {
 public:
 	explicit Witness(Id name, std::string& log) : log(log) { set_name(name); }
@@ -14,7 +14,7 @@ public:
 	void ready() override { tell("!"); }
 	void exit() override { tell("-"); }
 	void frame(double delta) override {
-		Node::frame(delta); // the base's function does nothing, and the calls go on
+		Node::frame(delta); // the base function does nothing, and this call must not end the node's callbacks
 		tell("f");
 	}
 	void fixed(double) override { tell("s"); }
@@ -81,7 +81,7 @@ TEST_F(Tree_, nodes_may_go_and_come_while_others_are_called) {
 	auto held = branch();
 	Witness &a = *held, &b = *a.child<Witness>("b"), &c = *a.child<Witness>("c");
 	Ref<Node> gone_b = b, gone_d = b.child("d");
-	// `b`'s parent is taken out while b enters; b's sibling is then never told.
+	// The parent is removed from the tree while its child `b` is entering. The other child must not be called then.
 	b.then["+"] = [&] { tree.root().child("a")->detach().release(); };
 	tree.root().add(std::move(held));
 	EXPECT_EQ(taken_log(), "+a +b -b -a ");
@@ -93,7 +93,7 @@ TEST_F(Tree_, nodes_may_go_and_come_while_others_are_called) {
 	a.then["f"] = [&] {
 		a.then.clear();
 		b.free_now();
-		a.free_now(); // its own code is still running, so it goes at the end of the step
+		a.free_now(); // freed only at the end of the step, because code of `a` is still running
 		a.add(make("e"));
 	};
 	tree.frame(0);
@@ -259,7 +259,7 @@ TEST_F(Tree_, a_pause_stops_what_does_not_run_on) {
 	tree.step(1.0 / 60);
 	EXPECT_EQ(taken_log(), "sa fa ");
 	a.child("b")->set_branch_enabled(true);
-	c.reparent(*a.child("b")); // c keeps its own mode
+	c.reparent(*a.child("b")); // `c` keeps the pause mode that was set for it
 	taken_log();
 	tree.step(1.0 / 60);
 	EXPECT_EQ(taken_log(), "sa sb sd fa fb fd ");
@@ -277,7 +277,7 @@ TEST_F(Tree_, pauses_until_nobody_holds_it_any_more) {
 	tree.release_pause(a);
 	other.free_now();
 	EXPECT_TRUE(tree.paused() && tree.holds_pause(d) && !tree.holds_pause(a));
-	d.reparent(a); // the hold stays when the node moves to another parent
+	d.reparent(a); // the node still holds the pause after it has moved to another parent
 	EXPECT_TRUE(tree.paused());
 	auto held = a.detach();
 	EXPECT_FALSE(tree.paused());
@@ -331,7 +331,7 @@ TEST_F(Tree_, an_interpolated_node_is_drawn_between_two_steps) {
 }
 
 TEST_F(Tree_, a_singleton_is_found_by_its_class) {
-	class Settling { // an ability
+	class Settling { // an interface, not a node class
 	public:
 		virtual ~Settling() = default;
 	};
@@ -438,7 +438,7 @@ private:
 }
 
 TEST(TreeInDisorder, every_callback_may_change_anything) {
-	LogCapture log; // moves whose new parent is freed meanwhile are logged
+	LogCapture log; // hides warnings about nodes whose new parent was freed while they were moving
 	for (std::uint64_t seed = 1; seed <= 40; seed++) {
 		Wild::World world{Random(seed)};
 		Tree tree;

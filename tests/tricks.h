@@ -3,7 +3,7 @@
 #include "code/武器/武器组件.h"
 #include "tests/enemies.h"
 
-// For enemies with special moves: whatever interrupts a move, the fight must go on, and a move must go the same way
+// Checks for enemies with special moves: the fight goes on whatever interrupts a move, and a move has the same course
 // at every game speed.
 class 招式场 : public 种类场 {
 protected:
@@ -11,7 +11,7 @@ protected:
 		Id 种类;
 		double 距离;                              // to the hero, when the fight begins
 		std::function<void(T&)> 设置;             // makes the move begin within 3 s
-		std::function<bool(const T&)> 进行中;     // is the move going on? never for longer than 3 s at a time
+		std::function<bool(const T&)> 进行中;     // whether the move is still going on; it must end within 3 s
 		std::function<void(T&)> 事后 = [](T&) {}; // checks that the move has left nothing behind
 	};
 
@@ -25,7 +25,7 @@ protected:
 				ASSERT_LT(直到([&] { return 一招.进行中(*它); }, 3), 3);
 				tree.step(时间);
 				一种.做(*它, *目标);
-				tree.step(Tree::fixed_step); // nodes freed by the interruption are gone after this
+				tree.step(Tree::fixed_step); // removes the nodes that the interruption has freed
 				EXPECT_LT(直到([&] { return !它 || 它->已死亡() || !一招.进行中(*它); }, 3), 3);
 				if (它) 一招.事后(*它);
 				const bool 已死 = 它 && 它->已死亡();
@@ -39,7 +39,7 @@ protected:
 			}
 	}
 
-	// An enemy that has leapt through heroes must collide with them again as soon as it stands apart from them.
+	// Checks that an enemy which has leapt through heroes collides with them again once it stands apart from them.
 	void 又会碰撞(敌人& 它) {
 		它.set_position({500, -0.05});
 		tree.step(0.05);

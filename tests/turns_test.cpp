@@ -14,7 +14,8 @@
 #include "tests/camp.h"
 #include "tests/panels.h"
 
-// Panels that open by themselves come one at a time, and whatever a panel covers waits until it can be seen again.
+// Panels that open by themselves come one after the other. Whatever is covered by a panel waits until it is visible
+// again.
 namespace {
 constexpr Id 营地场景 = "objects/screen/main_screen";
 
@@ -26,7 +27,7 @@ protected:
 
 TEST_F(战斗界面, the_choice_of_a_skill_waits_for_a_finger_and_not_longer) {
 	战士().child<LevelNode>("Level_node")->调试强制升级一级();
-	tree.press({180, 700}); // a finger is still moving something
+	tree.press({180, 700}); // the panel must wait, because a finger is still on the screen
 	tree.step(4);
 	EXPECT_FALSE(弹窗(弹窗名::获取技能界面).visible());
 	tree.release();
@@ -34,7 +35,7 @@ TEST_F(战斗界面, the_choice_of_a_skill_waits_for_a_finger_and_not_longer) {
 	EXPECT_TRUE(弹窗(弹窗名::获取技能界面).visible());
 }
 
-// Chests are opened by the party and don't wait.
+// A chest's panel doesn't wait for fingers to leave the screen.
 TEST_F(战斗界面, fingers_at_work_when_a_chest_opens_spend_nothing) {
 	战士().child<SkillCaster>("SkillCaster")->添加技能(tree.resources().load<SkillData>("objects/技能/战士/战吼"));
 	tree.step(0.5);
@@ -117,7 +118,7 @@ TEST_F(战斗界面, who_goes_back_to_the_camp_leaves_a_fight_that_stands_still)
 	auto& 设置 = dynamic_cast<开合面板&>(弹窗(弹窗名::设置界面));
 	设置.应用打开状态(true);
 	tree.step(0.5);
-	设置.应用打开状态(false); // it is still closing when he taps the other button
+	设置.应用打开状态(false); // the settings are still closing when the player taps the other button
 	tree.step(0.1);
 	点("设置界面/设置面板/列/返回栏/返回主菜单按钮");
 	ASSERT_TRUE(获取<场景加载>().加载中());
@@ -156,7 +157,8 @@ TEST_F(回到营地, nobody_is_asked_for_a_rating_behind_the_loading_page_or_und
 	tree.step(0.1);
 	EXPECT_TRUE(在问());
 	tree.hasty = true;
-	tree.tap(找("页面/战斗/按钮").screen_rect().center()); // he wanted to tap the button for a new run
+	// The player meant the button for a new run, which the question now covers.
+	tree.tap(找("页面/战斗/按钮").screen_rect().center());
 	tree.step(0.5);
 	EXPECT_TRUE(在问());
 	tree.hasty = false;

@@ -41,7 +41,7 @@ struct Screen : TestTree {
 	Layer& layer;
 };
 
-// Records its pointer events.
+// A control that records its pointer events.
 class Listener : public Control {
 public:
 	Listener() { pointer_mode = PointerMode::Stop; }
@@ -75,7 +75,7 @@ TEST(Control, lies_at_its_anchor) {
 	const Case cases[] = {
 	    {Anchor::Auto, {{8, 20}, {100, 50}}, {{8, 20}, {100, 50}}},
 	    {Anchor::BottomRight, {{-8, -12}, {100, 50}}, {{252, 718}, {100, 50}}},
-	    {Anchor::Center, {{0, 10}, {101, 50}}, {{130, 375}, {101, 50}}}, // on a whole pixel
+	    {Anchor::Center, {{0, 10}, {101, 50}}, {{130, 375}, {101, 50}}}, // the centre is rounded to a whole pixel
 	    {Anchor::Full, {{8, 8}, {-16, -16}}, {{8, 8}, {344, 764}}},
 	    {Anchor::BottomWide, {{0, 0}, {0, 72}}, {{0, 708}, {360, 72}}},
 	};
@@ -183,13 +183,13 @@ TEST(Label, wrapped_text_takes_the_height_that_its_width_asks_for) {
 	EXPECT_GT(text.size().y, 1.9 * line);
 	column.set_size({320, 0});
 	EXPECT_EQ(text.size(), (Vec2{320, line}));
-	EXPECT_EQ(resized, 1); // told once a frame
+	EXPECT_EQ(resized, 1); // the signal comes only once per frame
 	screen.frame(0);
 	screen.frame(0);
 	EXPECT_EQ(resized, 2);
 }
 
-// The panel takes its size from the text, and the text wraps to the panel's width: this must come to an end.
+// The panel takes its size from the text, and the text wraps at the panel's width. This must not go on for ever.
 TEST(Label, wrapped_text_that_nobody_gives_a_width_stays_in_one_line) {
 	Screen screen;
 	LogCapture log;
@@ -236,7 +236,7 @@ TEST(Pointer, goes_to_the_topmost_and_on_through_those_that_let_it_pass) {
 	middle.takes = false;
 	ground.z = 1;
 	EXPECT_EQ(tapped(), (Log{"孩子 down 10,10", "底 down 10,10", "孩子 up 10,10", "底 up 10,10"}));
-	// A press that no control takes is left for others. As its finger moves on, the controls beneath it don't notice.
+	// If no control takes a press, other nodes get it. Controls then ignore all further moves of this finger.
 	ground.set_visible(false);
 	tapped();
 	EXPECT_EQ(rest.late, 2);
@@ -255,7 +255,7 @@ TEST(Pointer, a_gesture_keeps_its_control_and_its_coordinates) {
 	control.log = &log;
 	control.set_pivot({});
 	control.set_scale({2, 2});
-	screen.tap({160, 120}); // this part is cut off
+	screen.tap({160, 120}); // outside the box, which cuts off this part of the control
 	EXPECT_TRUE(log.empty());
 	screen.press({130, 120});
 	screen.move({10, 20});
@@ -323,7 +323,7 @@ TEST(Button, acts_when_it_is_let_go_on_it) {
 	EXPECT_EQ(seen, 2);
 	button.set_disabled(false);
 	button.toggle = true;
-	button.set_on(true); // by code: no signal
+	button.set_on(true); // setting the state by code emits no signal
 	screen.tap({110, 110});
 	screen.tap({110, 110});
 	EXPECT_EQ(toggled, (std::vector{false, true}));
@@ -344,10 +344,10 @@ TEST(Button, a_small_one_answers_beside_its_edges_unless_another_is_nearer) {
 		auto& button = screen.add<Button>(screen.layer, name, {{x, 100}, {24, 24}});
 		button.pressed.connect(button, [&hit, name = name] { hit += name.text(); });
 	}
-	screen.tap({92, 112});  // left of both
-	screen.tap({122, 112}); // within the left one, and within reach of the right one
-	screen.tap({127, 112}); // between them
-	screen.tap({112, 140}); // too far below
+	screen.tap({92, 112});  // a tap left of both buttons
+	screen.tap({122, 112}); // inside the left button, but near enough to hit the right one, too
+	screen.tap({127, 112}); // between the two buttons
+	screen.tap({112, 140}); // too far below both buttons
 	EXPECT_EQ(hit, "左左右");
 }
 
@@ -461,7 +461,7 @@ TEST(ScrollBox, follows_a_finger_and_glides_on) {
 	EXPECT_EQ(list.maximum(), 20 * 46 + 19 * 4);
 	EXPECT_EQ(column.size(), (Vec2{200, 996}));
 
-	screen.drag({50, 130}, {50, 115}, 3); // too short to be more than an unsteady tap
+	screen.drag({50, 130}, {50, 115}, 3); // so short that it still counts as a tap
 	EXPECT_EQ(list.offset(), 0);
 	EXPECT_EQ(pressed, 1);
 	screen.drag({50, 180}, {50, 80});
@@ -472,7 +472,7 @@ TEST(ScrollBox, follows_a_finger_and_glides_on) {
 	screen.step(0.1);
 	EXPECT_GT(list.offset(), after_drag + 20);
 	EXPECT_TRUE(list.gliding());
-	screen.tap({50, 100}); // stops it, and nothing else
+	screen.tap({50, 100}); // this tap only stops the list
 	EXPECT_FALSE(list.gliding());
 	EXPECT_EQ(pressed, 1);
 
@@ -526,7 +526,7 @@ TEST(Fields, take_what_the_player_types_and_drags) {
 	std::vector<double> values;
 	slider.changed.connect(slider, [&](double value) { values.push_back(value); });
 	slider.set_value(0.5);
-	screen.drag({114, 110}, {164, 110}); // the knob is 28 wide, so its way is 200
+	screen.drag({114, 110}, {164, 110}); // the knob is 28 px wide, so it can move by 200 px
 	EXPECT_EQ(values, (std::vector{0.75}));
 
 	auto& number = screen.add<NumberField>(screen.layer, "数", {{0, 200}, {160, 40}});
@@ -550,7 +550,7 @@ TEST(TextField, lets_the_player_write_over_what_is_selected) {
 	screen.type("五六七八九");
 	EXPECT_EQ(field.text(), "五六七八");
 
-	// The letters are 16 wide and begin at 10.
+	// The letters are 16 px wide, and the text begins at x = 10.
 	screen.drag({42, 20}, {10, 20});
 	EXPECT_EQ(field.selected(), "五六");
 	screen.type("\n");
@@ -562,7 +562,7 @@ TEST(TextField, lets_the_player_write_over_what_is_selected) {
 	screen.key("Right");
 	screen.type("九");
 	EXPECT_EQ(field.text(), "七九八");
-	screen.mouse({100, 20}); // no button is held
+	screen.mouse({100, 20}); // the mouse moves without a pressed button
 	EXPECT_EQ(field.selected(), "");
 }
 
@@ -583,7 +583,7 @@ TEST(OptionList, opens_above_everything_and_tells_what_was_chosen) {
 	EXPECT_EQ(chosen, 1);
 	EXPECT_EQ(list.option()->id, Id("b"));
 	screen.tap({50, 30});
-	screen.tap({300, 600}); // beside it
+	screen.tap({300, 600}); // a tap outside the text field
 	EXPECT_FALSE(list.is_open());
 	EXPECT_EQ(chosen, 1);
 	EXPECT_EQ(pressed, 0);
@@ -602,7 +602,7 @@ TEST(Layer, is_for_the_same_fingers_when_it_is_drawn_smaller) {
 	screen.add<Control>(list, "长", {{}, {200, 1000}});
 	screen.press({50, 180});
 	screen.move({50, 130});
-	EXPECT_EQ(list.offset(), 100); // the content has moved as far as the finger
+	EXPECT_EQ(list.offset(), 100); // the list has scrolled exactly as far as the finger has moved
 
 	auto& choice = screen.add<OptionList>(screen.layer, "选", {{620, 600}, {84, 60}});
 	choice.options.push_back({"比按钮宽得多的一项", {}, {}});

@@ -80,7 +80,7 @@ TEST(Json, damaged_text_is_unreadable) {
 	EXPECT_FALSE(parse_json(nested(65, "[", "", "]")));
 	EXPECT_FALSE(parse_json(nested(65, "{\"a\":", "1", "}")));
 	EXPECT_FALSE(parse_json(std::string(10'000'000, '[')));
-	// A settings file that was cut off, or has a wrong bit.
+	// The text is cut off, or has a wrong bit, like a damaged settings file.
 	auto text = write_json(everything());
 	for (std::size_t length = 0; length < text.size(); length++)
 		EXPECT_FALSE(parse_json(text.substr(0, length))) << length;
@@ -97,7 +97,7 @@ TEST(Cbor, the_same_value_gives_the_same_bytes_also_after_a_round_trip) {
 	ASSERT_TRUE(again);
 	EXPECT_EQ(*again, everything());
 	EXPECT_EQ(write_cbor(*again), bytes);
-	// The standard's own examples.
+	// Examples from the CBOR standard.
 	EXPECT_EQ(write_cbor(Value::List{1, -1000, 1.1}), "\x83\x01\x39\x03\xe7\xfb\x3f\xf1\x99\x99\x99\x99\x99\x9a");
 	EXPECT_EQ(write_cbor(Value::Dict{{"a", "水"}}), "\xa1\x61\x61\x63\xe6\xb0\xb4");
 }
@@ -137,7 +137,7 @@ TEST(Text, counts_and_cuts_characters) {
 	EXPECT_EQ(real_text(0.1 + 0.2), "0.30000000000000004");
 }
 
-// Recorded once: a seed must mean the same on every machine and in every later version.
+// These numbers were recorded once. A seed must give the same numbers on every machine and in every later version.
 TEST(Random, a_seed_always_means_the_same) {
 	Random random(42);
 	EXPECT_EQ(random.bits(), 1546998764402558742u);
@@ -186,7 +186,7 @@ TEST(Random, a_test_scripts_the_next_draws) {
 	EXPECT_EQ(random.pick({5, 1}), 1u);
 	EXPECT_EQ(random.pick({5, 1}), 0u);
 	EXPECT_EQ(random.scripted(), 0u);
-	// The far ends of the distribution, too.
+	// Checks the far ends of the distribution, too.
 	random.script({0.001, 1e-13});
 	EXPECT_NEAR(random.normal(), -3.090232306167813, 1e-14);
 	EXPECT_NEAR(random.normal(), -7.3487961028006765, 1e-13);

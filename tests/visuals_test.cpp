@@ -16,7 +16,7 @@ class 剪影画面 : public OnScreen {
 protected:
 	static constexpr Pixel 地{0x12, 0x0f, 0x24, 255}, 一半{0x12 / 2, 0x0f / 2 + 128, 0x24 / 2, 255};
 
-	// Red and blue, both 20 wide, lie over each other by half.
+	// Adds a sprite 20 px wide. The red and the blue one below overlap by half.
 	static void 穿上(Node& 谁, Pixel 颜色, double x, int z = 0) {
 		auto& 衣服 = 谁.make_child<Sprite>("衣服");
 		衣服.picture = make_resource<Picture>(make_resource<Texture>(Image(20, 40, 颜色)));
@@ -29,11 +29,11 @@ protected:
 TEST_F(剪影画面, a_whole_figure_is_one_flat_shape_that_stays_as_it_was) {
 	auto& 人物 = tree->root().make_child<敌人>("人物");
 	人物.set_position({100, 200});
-	穿上(人物, {0, 0, 0, 255}, -40); // his shadow
+	穿上(人物, {0, 0, 0, 255}, -40); // the fighter's shadow
 	auto& 图形 = 人物.make_child<Node2D>("graphics");
 	穿上(图形, {255, 0, 0, 255}, -5);
 	穿上(图形.make_child<Node2D>("上身"), {0, 0, 255, 255}, 5);
-	穿上(图形, {255, 255, 255, 255}, 40, 1); // the light of his blade
+	穿上(图形, {255, 255, 255, 255}, 40, 1); // the light of the fighter's blade
 	人物.图形节点 = 图形;
 
 	auto 影 = 数据.load<PackedScene>("objects/特效/剪影")->make<剪影>();
@@ -57,9 +57,9 @@ TEST_F(剪影画面, a_whole_figure_is_one_flat_shape_that_stays_as_it_was) {
 	EXPECT_EQ(at(200, 202), 地);
 }
 
-// --- Where they appear
+// --- Where effects appear
 
-// An effect that frees itself at once when the test wants it.
+// An effect that frees itself immediately if the test says so.
 class 试放特效 : public 方块特效, public 技能特效 {
 public:
 	bool 无可显示 = false;
@@ -126,7 +126,7 @@ TEST_F(特效战场, an_effect_stands_where_its_data_want_it) {
 		EXPECT_EQ(static_cast<试放特效*>(特效)->设置时.second, 特效->world_position());
 	}
 
-	// An effect that follows its target is placed on that fighter, whatever the direction.
+	// An effect that follows its target is always placed directly on the target, whatever the direction of the cast.
 	const D 跟随{{"跟随目标", true}, {"生成位置", "目标"}, {"偏移", 偏移}, {"缩放", L{2, 1}}, {"阶段标识", "一"}};
 	auto 特效 = static_cast<试放特效*>(生成(跟随, 施法(下)));
 	EXPECT_EQ(特效->parent(), &敌方);
@@ -175,7 +175,7 @@ TEST_F(特效战场, a_lifetime_fades_and_frees_it_unless_it_leaves_by_itself) {
 TEST_F(特效战场, strikes_reach_as_far_as_their_skills_on_the_side_where_he_looks) {
 	struct {
 		std::string 名称;
-		double 从, 到; // ahead of him
+		double 从, 到; // expected range in front of the hero, in px
 		bool 在人物之下;
 	} 情形[]{{"断首突进", -45, 245, true},
 	         {"旋风斩", -150, 150, true},

@@ -5,15 +5,15 @@
 #include "tests/skills.h"
 
 namespace {
-// A warrior in a fight, who stands at x = 0 and deals 10.
+// A warrior in a fight. He stands at x = 0 and deals 10 damage.
 class 战士核心战场 : public 效果战场 {
 protected:
 	战士核心战场() {
 		tree.add_scene("SoundManager");
-		tree.root().add(英雄.detach()); // he looks for the run when he enters the tree
+		tree.root().add(英雄.detach()); // the hero looks up the run when he enters the tree, so he has to enter again
 		进程.事件开始(战斗);
 	}
-	// Gives him a core with this effect, whose class has the default values.
+	// Gives the hero a core with this effect. All fields of the effect have their default values.
 	void 装上(const char* 类, D 参数 = {}, const char* 分支 = "x") {
 		D 选项{{"来源核心标识", "c"}, {"分支标识", 分支}, {"结果等级配置", D{{"等级", 2}, {"参数", std::move(参数)}}}};
 		auto 数据 = tree.define<CoreData>(
@@ -33,7 +33,7 @@ protected:
 		谁.属性节点->无敌帧时间 = 0;
 		return 谁;
 	}
-	// A normal attack, unless `改变` makes it something else.
+	// Deals a normal attack, unless `改变` turns it into another hit. Returns the health that the enemy loses.
 	double 攻击(敌人& 谁, const std::function<void(Record&)>& 改变 = {}) {
 		double 之前 = 谁.属性节点->血量;
 		打(谁, 10, [&](Record& 数据) {
@@ -102,11 +102,12 @@ TEST_F(战士核心战场, a_suppression_goes_where_he_strikes_and_ends_when_he_
 
 TEST_F(战士核心战场, a_storm_strikes_everybody_in_reach_and_draws_them_to_its_middle) {
 	std::vector<敌人*> 群;
-	for (int i = 0; i < 40; i++) 群.push_back(&放靶子(320 + 4 * i)); // the 20th stands in the middle
+	// Enemy number 20 stands in the middle of the storm.
+	for (int i = 0; i < 40; i++) 群.push_back(&放靶子(320 + 4 * i));
 	auto& 外面 = 放靶子(400 + 121);
 	起风(*群[20], {{"storm_radius", 110}, {"pulse_pull_distance", 2}});
 	for (int i = 0; i < 40; i++) {
-		EXPECT_EQ(失血(*群[i]), (i == 20 ? 10 : 0) + 10 * 0.35 + 3 + 0.5) << i; // rounded
+		EXPECT_EQ(失血(*群[i]), (i == 20 ? 10 : 0) + 10 * 0.35 + 3 + 0.5) << i; // 3.5 is rounded to 4
 		EXPECT_NEAR(群[i]->position().x, 320 + 4 * i + (i < 20 ? 2 : i > 20 ? -2 : 0), 0.01);
 	}
 	EXPECT_EQ(失血(外面), 0);
@@ -158,7 +159,7 @@ TEST_F(战士核心战场, no_storm_comes_up_where_no_skill_has_hit_or_his_call_
 TEST_F(战士核心战场, what_is_left_of_a_shield_heals_him_but_not_when_the_fight_is_over) {
 	属性.最大血量 = 500;
 	属性.设置血量(100);
-	属性.设置护甲获取倍率来源("t", 2); // has no influence here
+	属性.设置护甲获取倍率来源("t", 2); // must have no influence on the core's armour
 	std::vector<double> 到期;
 	属性.来源型护甲自然到期.connect(英雄, [&](Id, double 多少, const Record& 说明) {
 		到期.push_back(多少);
@@ -206,11 +207,11 @@ TEST_F(战士核心战场, behind_his_shield_one_hit_after_a_cast_does_not_stop_
 TEST_F(战士核心战场, the_first_hit_with_another_skill_shakes_those_around_him) {
 	auto &近 = 放(68), &远 = 放(80);
 	装上("UnyieldingCoreEffectData");
-	技能命中(远, 甲); // no skill had hit him before
+	技能命中(远, 甲); // the first hit by a skill doesn't count, because there was no other skill before
 	技能命中(远, 甲);
 	EXPECT_EQ(失血(近), 0);
 	double 之前 = 属性.护甲值;
-	技能命中(近, 乙); // after this hit he is invincible for a moment, but not to the shock
+	技能命中(近, 乙); // the shock hits this enemy, too, although he is invincible for a moment after the skill's hit
 	EXPECT_EQ(失血(近), 10 + 3);
 	EXPECT_EQ(失血(远), 20);
 	EXPECT_EQ(属性.护甲值, 之前 * 0.75);
@@ -233,6 +234,6 @@ TEST_F(战士核心战场, a_shield_that_breaks_in_its_own_shock_leaves_nothing_
 	EXPECT_EQ(失血(靶子), 3 + 10);
 	EXPECT_EQ(失血(另一个), 20 + 10);
 	EXPECT_TRUE(属性.护甲值 == 0 && 属性.最大护甲值 == 1000);
-	EXPECT_EQ(属性.血量, 50 + 50); // of the second shock; the first one never came to its end
+	EXPECT_EQ(属性.血量, 50 + 50); // healed only by the second shock, because the first one was interrupted
 	EXPECT_FALSE(属性.护甲吸收伤害.has_listeners());
 }

@@ -19,7 +19,7 @@ namespace {
 constexpr Id 标志 = "objects/screen/logo演示", 标题 = "objects/screen/title_screen",
              营地 = "objects/screen/main_screen", 战斗 = "objects/screen/battle_screen";
 
-// Loads the resources in `进度` only as far as the test says, and all others at once.
+// Loads the resources in `进度` only as far as the test says, and all others immediately.
 struct 慢资源 : 资源来源 {
 	std::map<Id, double> 进度;
 	std::vector<Id> 请求;
@@ -68,7 +68,7 @@ TEST_F(进门, a_page_with_a_map_lies_between_two_scenes) {
 	Node& 旧场景 = *tree.current_scene();
 	加载页().加载并切换场景(营地);
 	tree.step(0.2);
-	加载页().加载并切换场景(战斗); // ignored
+	加载页().加载并切换场景(战斗); // ignored, because a load is already in progress
 	EXPECT_FALSE(tree.first_in_group("全局消息提醒")->first<Label>()->visible_in_tree());
 	EXPECT_TRUE(static_cast<Layer&>(旧场景).visible());
 	tree.step(0.5);
@@ -81,7 +81,7 @@ TEST_F(进门, a_page_with_a_map_lies_between_two_scenes) {
 	tree.tap({180, 700});
 	EXPECT_EQ(获取<EndScreen>().获取当前阶段(), EndScreen::展示阶段::隐藏);
 
-	tree.step(4); // after 0.9 s of wipes and 4 s of the page, the last cover has begun
+	tree.step(4); // 0.9 s of curtains and 4 s of the page have passed, so the last curtain is closing
 	EXPECT_EQ(百分比(), "99%");
 	EXPECT_EQ(场景(), 标题);
 	tree.step(0.3);
@@ -110,7 +110,7 @@ TEST_F(进门, the_page_tells_how_much_is_there) {
 	tree.step(1.2);
 	EXPECT_EQ(来源.请求, (std::vector<Id>{营地, "甲", "乙", "丙"}));
 	EXPECT_EQ(百分比(), "38%");
-	// A load that goes on may take its time; a resource that stands still for too long is left out.
+	// Loading may take long as long as it makes progress. A resource without progress for too long is skipped.
 	for (int 秒 = 0; 秒 < 16; 秒++) {
 		EXPECT_NE(百分比(), "99%");
 		来源.进度["乙"] += 0.05;
@@ -158,7 +158,7 @@ TEST_F(进门, a_battle_is_hidden_too_but_not_shown_where_it_was_hidden_before) 
 	加载页().加载并切换场景(营地);
 	tree.step(2);
 	EXPECT_FALSE(世界.visible() || 层("界面").visible());
-	// A load that should have been over long ago is given up when another one is asked for.
+	// If a load has taken far too long, a request for another scene cancels it.
 	加载页().最大加载秒 = 45;
 	tree.clock().advance(65);
 	LogCapture 日志;
@@ -212,7 +212,7 @@ TEST_F(进门, effects_of_a_battle_are_shown_once_before_it_and_on_android_some_
 	ASSERT_TRUE(视口());
 	EXPECT_EQ(int(视口()->children().size()), 驻留);
 	EXPECT_FALSE(视口()->first<Particles>()->emitting() || 视口()->runs());
-	EXPECT_EQ(加载(), 过客 + 驻留); // as many as before
+	EXPECT_EQ(加载(), 过客 + 驻留); // the second time, the same number of effects is loaded
 	EXPECT_EQ(int(预热.children().size()), 1);
 }
 
@@ -227,7 +227,7 @@ TEST(LoadingTexts, come_by_their_weight_and_not_twice_in_a_row) {
 	EXPECT_EQ(次数["甲"] + 次数["乙"], 4000);
 	EXPECT_EQ(池.pick_random_excluding("甲", 随机)->text, "乙");
 	池.entries = {{"甲", "甲", 0}, {"", "丙", 0}};
-	EXPECT_EQ(池.pick_random_excluding("甲", 随机)->text, "丙"); // an entry without an id is known by its text
+	EXPECT_EQ(池.pick_random_excluding("甲", 随机)->text, "丙"); // an entry without an id is identified by its text
 	EXPECT_EQ(池.pick_random_excluding("丙", 随机)->text, "甲");
 	池.entries.pop_back();
 	EXPECT_EQ(池.pick_random_excluding("甲", 随机)->text, "甲");
@@ -306,13 +306,13 @@ TEST_F(标题页, asks_for_a_login_before_the_second_tap_leads_on) {
 
 	auto& 登录 = tree.root().make_child<试登录>("TapTapService");
 	去(标题, 1);
-	登录.登录验证完成(true, "verified"); // nobody has asked for this login
+	登录.登录验证完成(true, "verified"); // this login wasn't requested on this page
 	登录.可用 = false;
 	点();
 	登录.可用 = true;
 	点();
 	点();
-	EXPECT_EQ(登录.次数, 2); // while it is checked, taps do nothing
+	EXPECT_EQ(登录.次数, 2); // taps do nothing while the login is being checked
 	登录.登录验证完成(false, "timeout");
 	点();
 	EXPECT_EQ(登录.次数, 3);
@@ -358,7 +358,7 @@ TEST_F(序章, comes_once_and_ends_in_the_first_fight) {
 	tree.set_speed(1.5);
 	tree.tap({180, 400});
 	EXPECT_TRUE(tree.paused() && tree.speed() == 1);
-	tree.tap({180, 400}); // too soon
+	tree.tap({180, 400}); // ignored, because the tap comes too early
 	EXPECT_EQ(画面().获取当前阶段(), 阶段::序章第一幕播放中);
 	看完();
 	点到(阶段::隐藏);
@@ -385,7 +385,7 @@ TEST_F(序章, leads_back_to_the_title_when_its_fight_cannot_be_loaded) {
 	EXPECT_FALSE(存档().是否已播放序章() || 获取<Event_system>().是否正在等待存档恢复());
 	EXPECT_EQ(存档().获取本次进入模式(), Id());
 	画面().序章战斗场景路径 = 战斗;
-	看完(); // from its beginning
+	看完(); // the prologue plays again from its beginning
 	点到(阶段::隐藏);
 	EXPECT_EQ(场景(), 战斗);
 }

@@ -27,7 +27,7 @@ TEST(动效, a_pressed_button_tips_over_and_springs_back_in_a_pause_too) {
 	动效::摇晃(按钮);
 	tree.step(0.14);
 	EXPECT_NEAR(按钮.rotation(), 8 * 度, 1 * 度);
-	动效::摇晃(按钮); // starts the shaking again
+	动效::摇晃(按钮); // restarts the shaking
 	EXPECT_EQ(按钮.rotation(), 0);
 	tree.step(0.14);
 	EXPECT_NEAR(按钮.rotation(), 8 * 度, 1 * 度);
@@ -120,15 +120,15 @@ TEST_F(设置, open_by_their_button_and_close_in_every_way) {
 		return !界面().visible() && !界面().背景遮罩->visible() && !开关().是否已打开面板();
 	};
 	打开();
-	tree.tap(界面().设置面板->screen_rect().position + Vec2{20, 20}); // on the frame
+	tree.tap(界面().设置面板->screen_rect().position + Vec2{20, 20}); // a tap on the panel's frame doesn't close it
 	EXPECT_FALSE(已关闭());
-	tree.tap({180, 770}); // beside it
+	tree.tap({180, 770}); // a tap outside the panel closes it
 	EXPECT_TRUE(已关闭());
 	打开();
 	tree.tap(界面().继续游戏按钮->screen_rect().center());
 	EXPECT_TRUE(已关闭());
 	打开();
-	界面().返回主菜单按钮->press(); // he is in the main menu already
+	界面().返回主菜单按钮->press(); // only closes the panel, because the player is already in the main menu
 	EXPECT_TRUE(已关闭());
 }
 
@@ -225,13 +225,13 @@ TEST(文本跳动节点, wraps_what_the_label_says_and_gives_it_back) {
 
 	标签.set_markup(true);
 	auto& 新的 = 标签.make_child<文本跳动节点>("跳动");
-	新的.设置文本("[b]一[/b]"); // set before the wave has begun by itself
+	新的.设置文本("[b]一[/b]"); // the text is set before the effect has started by itself
 	新的.free_now();
 	EXPECT_EQ(标签.text(), "[b]一[/b]");
 	EXPECT_TRUE(标签.markup());
 }
 
-// --- Movements without an end
+// --- Endless movements
 
 TEST(循环动效, turn_bob_and_fade_around_what_they_found) {
 	TestTree tree({0.0, 0.0});
@@ -246,7 +246,7 @@ TEST(循环动效, turn_bob_and_fade_around_what_they_found) {
 	浮动.动效停止.connect(节点, [&] { 停止++; });
 	tree.pause(); // these movements go on in a pause
 	tree.step(1.0 / 60);
-	EXPECT_NEAR(节点.rotation(), 0.5 + 6 * 度, 1e-3); // at one end of the swing from the start
+	EXPECT_NEAR(节点.rotation(), 0.5 + 6 * 度, 1e-3); // the swing starts at one of its ends
 	tree.step(0.22);
 	EXPECT_NEAR(节点.rotation(), 0.5 - 6 * 度, 0.01);
 	tree.step(0.58);
@@ -261,7 +261,7 @@ TEST(循环动效, turn_bob_and_fade_around_what_they_found) {
 	EXPECT_EQ(节点.shift(), Vec2(3, 4));
 	EXPECT_EQ(节点.rotation(), 0.5);
 	EXPECT_EQ(节点.tint.a, 1);
-	浮动.浮动幅度 = 0; // without a height it doesn't begin
+	浮动.浮动幅度 = 0; // with a height of 0, the movement doesn't start
 	浮动.开始浮动();
 	tree.step(1);
 	EXPECT_EQ(节点.shift(), Vec2(3, 4));
@@ -288,13 +288,13 @@ TEST(箭头, points_at_the_chosen_card_and_follows_it) {
 	tree.step(0.5);
 	EXPECT_TRUE(指针.visible() && 指针.tint.a == 1 && 在下方(卡牌("一")));
 	tree.tap(卡牌("三").screen_rect().center());
-	EXPECT_LT(指针.shift().x, -100); // still on its way
+	EXPECT_LT(指针.shift().x, -100); // the arrow is still moving to the card
 	tree.step(0.5);
 	EXPECT_TRUE(在下方(卡牌("三")));
 	场景.find<Control>("界面/卡牌主容器")->set_shift({-40, 0});
 	tree.step(0.05);
 	EXPECT_TRUE(在下方(卡牌("三")));
-	卡牌("一").item_changed(false); // a change of a card that isn't chosen
+	卡牌("一").item_changed(false); // a card that isn't chosen changes, so the arrow stays
 	tree.step(0.3);
 	EXPECT_TRUE(指针.visible());
 	卡牌("三").item_changed(false);
@@ -321,7 +321,7 @@ TEST(scroll_container_滑动块, leaves_taps_to_its_card_and_scrolls_under_a_dra
 
 	列表.stop();
 	列表.set_offset(500);
-	列表.开始物品拖拽底部自动滚动({100, 195}); // not switched on
+	列表.开始物品拖拽底部自动滚动({100, 195}); // does nothing, because this scrolling isn't switched on
 	tree.step(0.5);
 	EXPECT_EQ(列表.offset(), 500);
 	列表.启用物品拖拽边缘自动滚动 = true;

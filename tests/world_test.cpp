@@ -224,7 +224,7 @@ Sprite& 放上精灵(Node& 父节点, Id 名称, double x, double 宽) {
 	return 父节点.add(std::move(新的));
 }
 
-// What the tiles cover together, when they leave no gap.
+// Returns the area that all tiles cover together, or nothing if there is a gap between them.
 std::optional<Rect> 覆盖(const Node& 父节点) {
 	std::vector<Rect> 各块;
 	for (Node* 节点 : 父节点.children())
@@ -387,7 +387,7 @@ protected:
 		tree.step(1);
 		英雄 = tree.current_scene()->find<Node2D>("中心点/物理中心点/战士1");
 	}
-	// Where these were last drawn, from their left to their right edges.
+	// Returns where the nodes with this prefix were last drawn.
 	std::vector<Rect> 画在(std::string_view 前缀) {
 		std::vector<Rect> 范围;
 		for (auto& 一个 : tree.renderer().drawn())
@@ -427,7 +427,7 @@ TEST_F(战斗世界, stays_with_a_hero_who_walks_while_the_player_taps) {
 	const double 英雄在 = 画在("影")[0].position.x;
 	for (int 次 = 0; 次 < 10; 次++) {
 		tree.press({200, 550});
-		tree.move({204, 547}); // a finger is never quite still
+		tree.move({204, 547}); // a small movement, as of any finger that holds still
 		tree.step(0.15);
 		tree.release();
 		tree.step(0.8);

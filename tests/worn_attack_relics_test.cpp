@@ -5,7 +5,7 @@
 #include "code/状态系统/status_instance.h"
 #include "tests/skills.h"
 
-// A hero of 100 health and 10 energy, who wears relics of the game and writes down which have acted.
+// A hero with 100 health and 10 energy, who wears the game's relics. The test records which relics have acted.
 class 攻击圣遗物 : public 效果战场 {
 protected:
 	攻击圣遗物() {
@@ -32,7 +32,7 @@ protected:
 		EXPECT_TRUE(装备.设置装备资源("主武器", 武器));
 	}
 
-	// The attack data of a swing.
+	// Returns the attack data of a swing.
 	Record 攻击(double 伤害 = 10, Id 类型 = "近战") {
 		Record 数据;
 		数据.set(攻击键::基础伤害, 伤害);
@@ -62,7 +62,7 @@ TEST_F(攻击圣遗物, normal_attacks_are_as_strong_as_the_card_says) {
 		int 等级;
 		const char* 重铸;
 		哪一击 序号;
-		double 暴击后伤害; // of 10
+		double 暴击后伤害; // damage of a hit that would deal 10
 		const char* 触发;
 	} const 表[] = {
 	    {"吸血小鬼", 1, "", 首击, 9.2 * 2, ""},
@@ -231,7 +231,7 @@ TEST_F(攻击圣遗物, hits_and_kills_restore_what_the_card_says) {
 	}
 }
 
-// A fire that he has lit may kill after his own fall.
+// An enemy may die from the hero's fire after the hero himself has fallen.
 TEST_F(攻击圣遗物, nothing_heals_the_fallen) {
 	属性.设置血量(50);
 	英雄.进入等待休息站复活状态();
@@ -296,7 +296,7 @@ TEST_F(攻击圣遗物, each_kill_shortens_cool_downs) {
 	EXPECT_EQ(取触发(), "") << "nothing to shorten";
 }
 
-// --- What happens to whom he hits
+// --- Effects on enemies that are hit
 
 TEST_F(攻击圣遗物, normal_attacks_cut_defence_away) {
 	using enum 永久货币敌人类型枚举;
@@ -348,7 +348,7 @@ TEST_F(攻击圣遗物, the_hammer_stuns_some_whom_it_does_not_kill) {
 	for (auto& 行 : 表) {
 		SCOPED_TRACE(行.重铸);
 		戴上("风暴之锤", 行.等级, 行.重铸);
-		// The seconds that the stun lasts.
+		// Hits an enemy and returns for how many seconds he is stunned.
 		auto 打晕 = [&](double 抽到, double 血量 = 1000, Id 类型 = "近战") {
 			auto& 对手 = 放(50, 血量);
 			auto 数据 = 攻击(10, 类型);

@@ -31,7 +31,7 @@ protected:
 	主角色& 战士 = 放上英雄("warrior_1", 0);
 	EquipNode& 装备 = *战士.child<EquipNode>("Equip_node");
 	Stats& 属性 = *战士.属性节点;
-	std::string 触发; // what his relics have reported
+	std::string 触发; // all reports of the hero's relics
 
 	圣遗物交锋() {
 		战士.移动节点->移动速度 = 0;
@@ -54,7 +54,7 @@ protected:
 			                属性.最大血量 = 属性.血量 = 1000;
 		                }});
 	}
-	// A swing of the hero's weapon that hits all of them.
+	// Swings the hero's weapon once and hits all these enemies.
 	void 挥中(std::initializer_list<敌人*> 敌人们, double 伤害 = 10) {
 		_挥击++;
 		for (auto 敌人 : 敌人们) 近战(*敌人, 战士, 伤害);
@@ -257,7 +257,7 @@ TEST_F(圣遗物交锋, an_hourglass_trades_damage_for_experience) {
 	EXPECT_EQ(近战(怪物, 战士, 100).最终伤害, 100);
 }
 
-// --- Relics that answer a blow
+// --- Relics that react to a hit
 
 TEST_F(圣遗物交锋, a_cloak_takes_the_force_out_of_missiles) {
 	auto& 怪物 = 放(200);
@@ -342,7 +342,7 @@ TEST_F(圣遗物交锋, rust_stings_whoever_hurts_him_hand_to_hand) {
 		近战(战士, 怪物, 5);
 		EXPECT_EQ(失血(怪物), 应有);
 		EXPECT_EQ(取触发(), "圣遗物受击反伤 ");
-		近战(战士, 怪物, 5, {}); // with its body
+		近战(战士, 怪物, 5, {}); // the enemy hits with its body instead of a weapon
 		EXPECT_EQ(失血(怪物), 应有 * 2);
 		取触发();
 	}
@@ -366,7 +366,7 @@ TEST_F(圣遗物交锋, a_gauntlet_stabs_all_around_him) {
 			全部[i]->属性节点->设置血量(1000);
 			全部[i]->set_position({double(各处[i]), -20.05});
 		}
-		打(战士, 5); // a trap
+		打(战士, 5); // damage without an attacker, as from a trap
 		近战(战士, 弓手, 0, "远程");
 		EXPECT_EQ(取触发(), "");
 		近战(战士, 弓手, 5, "远程");

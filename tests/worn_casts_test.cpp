@@ -4,7 +4,7 @@
 #include "code/物品/relic_resource.h"
 #include "tests/skills.h"
 
-// Relics that have to do with the skills of their wearer.
+// Relics that change the skills of their wearer.
 namespace {
 class 施法圣遗物 : public 效果战场 {
 protected:
@@ -21,7 +21,7 @@ protected:
 	}
 	void 摘下() { 装备.设置装备资源("圣遗物", nullptr); }
 	std::string 已触发() {
-		tree.step(Tree::fixed_step); // reports of the same step are shown once
+		tree.step(Tree::fixed_step); // several reports in the same step are shown only once
 		return std::exchange(触发, {});
 	}
 	void 施放(int 次数 = 1) {
@@ -30,7 +30,7 @@ protected:
 			ASSERT_TRUE(释放器.cast_skill(0));
 		}
 	}
-	// The damage of a hit by the hero that would deal 100, unless `补充` changes it.
+	// Returns the damage of a hit by the hero that normally deals 100. `补充` can change the attack.
 	double 出手(const std::function<void(Record&)>& 补充) {
 		return 打(靶子, 100,
 		          [&](Record& 攻击) {
@@ -132,7 +132,7 @@ TEST_F(施法圣遗物, skills_are_paid_with_health_or_luck) {
 	struct {
 		佩戴 一, 二;
 		double 抽到, 现有精力;
-		double 精力, 生命; // what is paid: of 3 energy, and of 100 health; −1: he can't
+		double 精力, 生命; // what the cast costs: energy (normally 3) and health (of 100); −1 if it is impossible
 		std::string 触发;
 	} 表[] = {
 	    {指环, {}, 不抽, 0, 0, 9, "生命施法 "},
@@ -180,7 +180,7 @@ TEST_F(施法圣遗物, luck_is_drawn_once_for_each_cast) {
 	戴上("破碎的黄金护章", 2, "charm_gambler");
 	struct {
 		double 抽到, 精力;
-		std::string 需要; // empty: he casts at once
+		std::string 需要; // energy needed for the cast; empty if the hero can already cast
 	} const 各种[] = {{0.26, 3, "4.5"}, {0.1, 3, ""}, {0.9, 1, "4.5"}, {0.1, 2, "3"}};
 	for (auto& 一种 : 各种) {
 		SCOPED_TRACE(std::to_string(一种.抽到) + " " + std::to_string(一种.精力));
@@ -190,7 +190,7 @@ TEST_F(施法圣遗物, luck_is_drawn_once_for_each_cast) {
 			ASSERT_FALSE(释放器.cast_skill(1));
 			ASSERT_EQ(提醒, "贵精力不足：需要" + 一种.需要 + "，当前" + std::to_string(int(一种.精力)));
 		}
-		// With this much energy he can cast.
+		// This is exactly the energy that the cast needs.
 		if (!一种.需要.empty()) 属性.设置精力(std::stod(一种.需要));
 		EXPECT_TRUE(释放器.cast_skill(1));
 		EXPECT_EQ(属性.精力, 一种.抽到 < 0.25 ? std::max(一种.精力, 3.0) : 0);
@@ -246,8 +246,8 @@ TEST_F(回锋, who_is_hurt_twice_in_a_short_time_rushes_at_the_nearest_enemy) {
 	EXPECT_EQ(失血(远的), 0);
 	EXPECT_EQ(已触发(), "回锋 ");
 	tree.step(1);
-	EXPECT_NEAR(英雄.world_position().x, 之后, 5); // the last hit doesn't throw him back
-	挨();                                          // the first hit of a new count
+	EXPECT_NEAR(英雄.world_position().x, 之后, 5); // the last hit doesn't throw the hero back
+	挨();                                          // from here on the relic counts anew
 	tree.step(0.3);
 	EXPECT_EQ(失血(近的), 40);
 }
@@ -279,7 +279,7 @@ TEST_F(回锋, only_two_wounds_by_enemies_within_the_time_set_it_off) {
 		EXPECT_EQ(已触发(), 行.出手 ? "回锋 " : "");
 		if (!行.出手) {
 			tree.step(0.5);
-			挨(); // the last hit was the first of a new count
+			挨(); // this is the second hit, because the last one came too late and counted as the first
 			EXPECT_EQ(已触发(), "回锋 ");
 		}
 		tree.step(1);

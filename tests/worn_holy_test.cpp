@@ -4,7 +4,7 @@
 #include "tests/skills.h"
 
 namespace {
-// Holy and burning equipment. The test makes the hits, not the hero.
+// Holy and burning equipment. The hero doesn't fight by himself; the test makes all hits.
 class 神圣装备 : public 效果战场 {
 protected:
 	神圣装备() {
@@ -34,7 +34,7 @@ protected:
 	std::map<Id, int> 触发;
 };
 
-// Stands in for the saved data while a run is being restored.
+// Replaces the player's saved profile. `模式` says whether a run is being restored.
 struct 试档案 : Node, 长期档案 {
 	const 长期玩家数据& 获取长期玩家数据() const override { return 玩家; }
 	操作结果 保存长期玩家数据(const 长期玩家数据改动&) override { return {}; }
@@ -87,7 +87,8 @@ TEST_F(神圣装备, every_third_swing_calls_a_sword_down_that_throws_everybody_
 TEST_F(神圣装备, a_sword_in_the_air_lands_without_its_caller_and_hurts_nobody_then) {
 	穿上("主武器", "主武器/神圣大剑");
 	auto &近 = 放(80), &另一个 = 放(90);
-	近.受击框->set_layer(1 << 9); // he has called the sword down, so it finds him even on this layer
+	// The sword always hits the enemy for whom it was called, even on a layer where others aren't found.
+	近.受击框->set_layer(1 << 9);
 	另一个.受击框->set_layer(1 << 9);
 	for (int 次 = 1; 次 <= 3; 次++) 挥中(近, 次);
 	走(1);

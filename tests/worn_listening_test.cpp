@@ -6,7 +6,7 @@
 #include "code/状态系统/status_data.h"
 #include "tests/skills.h"
 
-// Relics that listen to what goes on around their wearer: two-faced icon, echo bone bell, hungry chalice.
+// Relics that react to events around their wearer: two-faced icon, echo bone bell, hungry chalice.
 class ListeningRelics : public 效果战场 {
 protected:
 	ListeningRelics() {
@@ -35,14 +35,14 @@ protected:
 
 	Event_system& 事件系统 = tree.root().make_child<Event_system>("Event_system");
 	EquipNode& 装备 = *英雄.child<EquipNode>("Equip_node");
-	std::string 触发; // which reports were shown
+	std::string 触发; // all relic effects that were reported
 };
 
 // --- Two-faced icon
 
 class TwoFacedIcon : public ListeningRelics {
 protected:
-	// Begins a fight. The draw decides the icon's face: below 0.5 it is the holy one.
+	// Begins a fight. The random draw decides which face the icon shows: below 0.5 the holy one.
 	void 开战(std::optional<double> 抽签 = {}) {
 		if (抽签) tree.random().script({*抽签});
 		ListeningRelics::开战();
@@ -86,7 +86,7 @@ TEST_F(TwoFacedIcon, every_fight_has_the_face_that_its_card_tells) {
 TEST_F(TwoFacedIcon, nobody_draws_twice_in_a_fight) {
 	戴上("双面圣像");
 	开战(0.8);
-	tree.random().script({0.2}); // for the next fight
+	tree.random().script({0.2}); // this draw is for the next fight
 	取下();
 	EXPECT_EQ(面相(), "");
 	戴上("双面圣像", 1, {}, "圣遗物2");
@@ -138,16 +138,16 @@ protected:
 			属性.设置精力(属性.最大精力);
 			ASSERT_TRUE(释放器.cast_skill(槽));
 			冷却 = 释放器.获取技能实例(槽)->cooldown_left;
-			tree.step(0.25); // the enemy is invincible for a moment
+			tree.step(0.25); // waits until the enemy is no longer invincible
 		}
 	}
-	// All hits since the last call, and those of the next second.
+	// Waits for a second and returns all hits since the last call.
 	std::vector<double> 取各击() {
 		tree.step(1);
 		return std::exchange(各击, {});
 	}
 	std::vector<double> 各击;
-	double 冷却 = 0; // of the last cast
+	double 冷却 = 0; // the cool-down after the last cast
 };
 
 TEST_F(EchoBoneBell, every_third_skill_is_cast_once_more) {
@@ -161,7 +161,8 @@ TEST_F(EchoBoneBell, every_third_skill_is_cast_once_more) {
 	for (auto& 这个 : 各种) {
 		SCOPED_TRACE(std::to_string(这个.等级) + 这个.重铸.str());
 		戴上("回声骨铃", 这个.等级, 这个.重铸);
-		for (int 轮 = 0; 轮 < 2; 轮++) { // the echo itself doesn't count
+		// The second round needs as many casts as the first, because the echo itself doesn't count.
+		for (int 轮 = 0; 轮 < 2; 轮++) {
 			施放(这个.次数 - 1);
 			EXPECT_DOUBLE_EQ(冷却, 10);
 			EXPECT_EQ(取各击(), std::vector<double>(std::size_t(这个.次数) - 1, 100));
@@ -213,7 +214,7 @@ TEST_F(HungryChalice, part_of_each_heal_becomes_armour_that_bursts) {
 	                  {2, {}, 0.8, 0.25, 0.25, 6, 5},
 	                  {2, "chalice_overflow", 0.65, 0.35, 0.35, 6, 5},
 	                  {2, "chalice_revenge", 0.8, 0.25, 0.25, 4, 6}};
-	// They stand 20 px higher than he does.
+	// The enemies' centres are 20 px higher than the hero's.
 	auto &近 = 放(123, 100000), &左 = 放(-123, 100000), &远 = 放(124, 100000);
 	for (auto& 这个 : 各种) {
 		SCOPED_TRACE(std::to_string(这个.等级) + 这个.重铸.str());
@@ -225,13 +226,13 @@ TEST_F(HungryChalice, part_of_each_heal_becomes_armour_that_bursts) {
 		EXPECT_EQ(取触发(), "治疗转护甲 ");
 		属性.设置血量(属性.最大血量);
 		tree.step(这个.时间 - 0.1);
-		属性.恢复血量(500); // his health is full, but the heal still gives armour and prolongs it
+		属性.恢复血量(500); // the hero's health is full, but this heal still adds armour and prolongs it
 		EXPECT_DOUBLE_EQ(属性.护甲值, 属性.最大血量 * 这个.上限);
 		const double 爆发 = std::round(属性.护甲值 * 这个.爆发);
 		tree.step(这个.时间 - 0.1);
 		EXPECT_EQ(失血(近), 0);
 		取触发();
-		打(左, 1); // he was just hit, but that doesn't protect him from the burst
+		打(左, 1); // this enemy is invincible for a moment, but that doesn't protect him from the burst
 		tree.step(0.2);
 		EXPECT_EQ(属性.护甲值, 0);
 		EXPECT_EQ(属性.最大护甲值, 0);
@@ -263,7 +264,7 @@ TEST_F(HungryChalice, only_armour_that_runs_out_on_the_living_bursts) {
 		tree.step(7);
 		EXPECT_EQ(失血(敌人), 0);
 	}
-	属性.恢复血量(40); // he stays down
+	属性.恢复血量(40); // a heal doesn't revive the fallen hero
 	EXPECT_EQ(属性.护甲值, 0);
 	英雄.尝试休息站复活();
 	属性.设置护甲值来源("x", 3);

@@ -23,7 +23,7 @@ protected:
 	佩戴战场() {
 		const std::pair<Id, double> 基础[]{{Id("最大血量"), 满血}, {Id("防御"), 0}, {Id("闪避值"), 0}};
 		装备.设置等级基础属性(基础, true);
-		属性.设置致死保留(false); // or he would keep his last health point
+		属性.设置致死保留(false); // without this, the hero would survive with one health point
 	}
 	敌人& 放(double x) {
 		return 放上敌人(x, {[](敌人& 新的) {
@@ -33,13 +33,13 @@ protected:
 		                }});
 	}
 
-	// --- Things, by the files and names that they have in data
+	// --- Items, loaded by their file names in data/
 	Res<EquipmentResource> 物品(const std::string& 名称) {
 		auto 找到 = tree.resources().load<EquipmentResource>(Id("objects/装备/item/" + 名称 + "_equip_item"));
 		if (!找到) throw std::runtime_error("there is no such item: " + 名称);
 		return 找到;
 	}
-	// Puts these on; afterwards his health is full.
+	// Puts on these items and then restores the hero's full health.
 	void 穿上(std::initializer_list<const char*> 名称列表, 主角色* 谁 = nullptr) {
 		auto& 穿的人 = 谁 ? *谁 : 战士;
 		for (auto 名称 : 名称列表) {
@@ -66,13 +66,13 @@ protected:
 			if (更多) 更多(攻击);
 		});
 	}
-	// The health that he has lost since the last call.
+	// Returns the health that this fighter has lost since the last call, and heals him.
 	double 新失血(战斗者& 谁) {
 		double 失去 = 失血(谁);
 		谁.属性节点->血量 = 谁.属性节点->最大血量;
 		return 失去;
 	}
-	// The attack data after the attacker's equipment has changed them.
+	// Returns the attack data as changed by the attacker's equipment.
 	static Record 出手(主角色& 谁, Node& 目标, Record 攻击) {
 		谁.child<EquipNode>("Equip_node")->处理拥有者造成伤害前(目标, 攻击);
 		return 攻击;
@@ -104,11 +104,11 @@ TEST_F(佩戴战场, every_set_counts_as_long_as_both_of_its_pieces_are_worn) {
 		SCOPED_TRACE(路径.str());
 		套数++;
 		const Value 加成 = get_field(**套装, "基础属性加成");
-		// His values of all stats that the set changes.
+		// Puts on these two pieces and returns the hero's values of all stats that the set changes.
 		auto 穿 = [&](const Res<EquipmentResource>& 头盔, const Res<EquipmentResource>& 甲) {
 			装备.设置装备资源("头盔", 头盔);
 			装备.设置装备资源("护甲", 甲);
-			tree.step(6); // the set's status has no end
+			tree.step(6); // the set's status must still be there after this time
 			auto 列表 = 状态.获取状态列表();
 			EXPECT_EQ(列表.size(), 头盔 && 甲 ? 1u : 0u);
 			if (!列表.empty()) EXPECT_TRUE(列表[0].data->状态图标);

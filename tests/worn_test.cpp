@@ -4,7 +4,7 @@
 #include "code/物品/relic_resource.h"
 #include "tests/kit.h"
 
-// The player reads the damage of a weapon; the scene in the hero's hand deals it.
+// A weapon's damage is written in two places: in its text for the player, and in the scene that the hero holds.
 TEST(Worn, every_piece_is_seen_and_weapons_deal_what_their_text_says) {
 	TestTree tree;
 	int 数量 = 0;

@@ -42,13 +42,13 @@ TEST_F(Present, the_warrior_leads_wherever_he_is_drawn_until_he_is_down) {
 	auto &游侠 = 放上英雄("ranger_1", 0), &战士 = 放上英雄("warrior_1", 100);
 	EXPECT_EQ(领队(tree), &战士);
 	EXPECT_EQ(在场英雄(tree).除了(&战士).第一个(), &游侠);
-	战士.属性节点->设置等待休息站复活(true); // he is down, even with health left
+	战士.属性节点->设置等待休息站复活(true); // the warrior counts as fallen, although he has health left
 	EXPECT_EQ(领队(tree), &游侠);
 	EXPECT_EQ(在场英雄(tree).除了(&游侠).第一个(), nullptr);
 	EXPECT_EQ(全队(tree).列表(), (std::vector<主角色*>{&游侠, &战士}));
 }
 
-// Each hit may change its attack data, kill others and bring new enemies.
+// A hit may change its attack data, kill other enemies and add new ones.
 TEST_F(Present, all_are_hit_once_with_data_of_their_own) {
 	struct 易爆 : 敌人 {
 		std::function<void()> 爆炸;
