@@ -25,7 +25,7 @@ void Seeker::frame(double delta) {
 	_hands.tap(*control);
 }
 
-// Buttons come first: other controls, such as the cells of a backpack, count as if they had been pressed twice more.
+// Controls that aren't buttons, such as the cells of a backpack, count as pressed twice more. So buttons come first.
 Control* Seeker::least_pressed() {
 	constexpr int others_after = 2;
 	std::vector<std::pair<int, Control*>> ranked;
