@@ -23,7 +23,7 @@ template <class T> T& add_collider(Node& parent, Id name, std::uint32_t layer, s
 class Fight {
 public:
 	explicit Fight(int fighters) {
-		_field.set_visible(false); // drawing takes no part in what is measured
+		_field.set_visible(false); // so that drawing isn't measured
 		add_collider<StaticBody>(_field, "floor", layers::World, 0, Outline::rectangle({1e5, 100}))
 		    .set_position({0, 90});
 		for (int i = 0; i < fighters; i++) add_fighter(i % 2, i / 2);

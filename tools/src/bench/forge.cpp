@@ -10,7 +10,7 @@
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/stage.h"
 
-// The forge's screen, when nobody touches it and when something else is laid on the anvil.
+// Measures the forge's screen while nobody touches it, and when the player lays another piece on the anvil.
 namespace {
 struct Forge : Stage {
 	魔法治炼界面* screen;

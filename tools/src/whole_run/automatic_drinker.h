@@ -16,7 +16,7 @@ public:
 
 private:
 	bool answer();           // answers the bar's question; false when there is none
-	void put_within_reach(); // moves a wanted potion from deeper in the backpack into the bar
+	void put_within_reach(); // moves a potion that the player needs from the backpack into the bar
 	主角色* thirsty(const 物品堆& potion) const;
 
 	Ref<快捷栏> _bar;

@@ -10,7 +10,7 @@ namespace {
 constexpr float from_the_middle = 0.6f;
 constexpr double moment = 0.05; // seconds; sounds that begin within this time are heard as one
 constexpr double breath = 3;    // seconds; loudness is measured in stretches of this length
-constexpr double silence = -70; // dB; what is softer doesn't count
+constexpr double silence = -70; // dB; softer samples don't count
 constexpr int boss_level = 7;   // events from this level on have a boss
 // The smaller pool has this many players of effects. With fewer voices, no sound can have been cut off for another one.
 constexpr std::size_t fewest_pool = 20;

@@ -37,7 +37,7 @@ private:
 	double _time = 0;
 };
 
-// Tells the ear what is going on. Add it below the tree's root.
+// Tells the ear which scene is on the screen. Add it below the tree's root.
 class Listener : public Node {
 public:
 	Listener() { set_pause_mode(PauseMode::AlwaysRuns); }

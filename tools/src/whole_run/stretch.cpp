@@ -49,7 +49,7 @@ constexpr double longest_without_progress = 180; // game seconds
 constexpr double longest_way = 60;               // between camp and battle, in seconds
 constexpr std::int64_t career_begins = 1'788'760'800, between_runs = 8 * 3600;
 
-// Nobody looks at the pictures, and drawing costs a third of what everything else does.
+// Nobody looks at the pictures, and drawing would make the run a third slower.
 class NoPicture : public Renderer {
 	void draw(Tree&) override {}
 };

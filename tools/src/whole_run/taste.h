@@ -23,7 +23,7 @@ public:
 	// What the item is worth to the hero who wears it, or in the miracle bar. Always above 0.
 	virtual double worth(const 物品定义& item) const = 0;
 	virtual double find(const 物品定义& item) const = 0;          // as a choice among several finds
-	virtual double buy(const 物品定义& item) const = 0;           // 0: he doesn't want it
+	virtual double buy(const 物品定义& item) const = 0;           // 0: he doesn't buy it
 	virtual bool browses(int price, std::int64_t gold) const = 0; // whether he pays this price to see other goods
 	// The worn piece with the highest result is forged first. `sand` is the price of its next step.
 	virtual double forge(const EquipmentResource& worn, int sand) const = 0;
@@ -32,7 +32,7 @@ public:
 	virtual bool casts(const 主角色& hero) const = 0;
 	// Whether he drinks this potion now.
 	virtual bool drinks(const ConsumableResource& potion, const 主角色& hero) const = 0;
-	// Whether he looks at other offers, while that is free.
+	// Whether he refreshes the offers of a new level. Only asked while that is free.
 	virtual bool refreshes(const SkillOfferData& best, const SkillCaster& hero) const = 0;
 	// Whether he saves in the camp for goods that he needs to go on, and melts things that nobody wears into sand.
 	virtual bool plans_ahead() const = 0;

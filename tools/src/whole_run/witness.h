@@ -8,7 +8,7 @@ class SaveManager;
 // The part of the profile that a run may change.
 Value::Dict profile_of(const SaveManager& saves);
 
-// Tells another process where the player is ("at") whenever that changes. Before each write it also tells what is about
+// Tells another process where the player is ("at") whenever that changes. Before each write it also sends what is about
 // to be saved: the run with its state, and the profile as it should be by now. Add it below the tree's root.
 class Witness : public Node {
 public:
