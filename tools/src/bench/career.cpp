@@ -13,7 +13,7 @@
 #include <malloc.h>
 
 // Measures the ways between camp and battle, and how much memory a long career uses. The loading page and the ending
-// cost almost nothing here: few frames are drawn, and no real time is waited for.
+// cost almost nothing here: few frames are drawn, and nothing waits for real time to pass.
 namespace {
 class Career {
 public:

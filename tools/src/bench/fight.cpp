@@ -18,7 +18,7 @@
 // the heroes can cast cools down and the warrior's blow has split the ground. It has to run at 60 frames a second with
 // time to spare. The time of all processor cores counts.
 namespace {
-constexpr int frames = 60; // measured at a time
+constexpr int frames = 60; // in each measurement
 
 class Battle {
 public:

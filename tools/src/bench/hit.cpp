@@ -175,7 +175,7 @@ void 穿上(Node& 勇士, std::span<const char* const> 名称列表, bool 有特
 	}
 }
 
-// --- What is measured
+// --- Benchmarks
 
 enum 参与者 {
 	无人 = 0,

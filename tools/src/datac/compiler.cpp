@@ -127,7 +127,7 @@ private:
 		return built;
 	}
 
-	// Fields are replaced one by one; children are matched by their names.
+	// Applies the changes. Fields are replaced one by one; children are matched by their names.
 	void change(Authored& to, Authored changes) {
 		for (auto& [name, value] : changes.parts) {
 			auto old = name == key::children ? to.find(name) : nullptr;

@@ -13,7 +13,7 @@
 #include "tools/src/shot/pointer_script.h"
 #include <SDL.h>
 
-// Runs a scene without a screen and saves what is to be seen. See tools/shot.
+// Runs a scene without a screen and saves pictures of it. See tools/shot.
 namespace {
 // Several pictures instead of one, to judge a motion by: `count` of them, `step` seconds apart, of this part of the
 // window.

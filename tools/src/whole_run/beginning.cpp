@@ -24,7 +24,7 @@ const std::string& name_of(const 物品定义& item) { return item.title; }
 // One of the things that a run is to begin with.
 struct Wish : Beginning {
 	std::int64_t seed;
-	int number; // among those of its kind, from 0
+	int number; // counts the wishes of the same kind, from 0
 };
 
 // Null where nothing has the wanted name.

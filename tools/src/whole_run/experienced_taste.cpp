@@ -35,7 +35,7 @@ constexpr int price_of_a_find = 25; // gold that must be left after paying to se
 CoreController& core_of(const 主角色& hero) { return *hero.child<CoreController>("CoreController"); }
 const 主角色& owner(const SkillCaster& caster) { return dynamic_cast<const 主角色&>(*caster.主人()); }
 
-// How much a skill does for a core: 2 through its main tag, 1 through another.
+// How well a skill charges a core: 2 with its main tag, 1 with another tag, 0 if it doesn't.
 double charges(const SkillData& skill, Id core) {
 	double most = 0;
 	if (!skill.核心充能配置) return most;

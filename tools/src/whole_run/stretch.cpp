@@ -438,7 +438,7 @@ private:
 	std::string _ending, _stood, _party; // `_party`: the heroes as they were last seen
 	std::string _lost_in;
 	bool _boss = false;      // a boss was there when the run was lost
-	Value::Dict _worn;       // by hero
+	Value::Dict _worn;       // equipment, by hero
 	Value::Dict _accounts;   // gold, by stage
 	Value::Dict _began_with; // by kind
 	Value::Dict _left_with;  // what the player had at the checkpoint at which he left

@@ -16,7 +16,7 @@ struct Stretch {
 	bool equipment = false; // the heroes begin in pieces that act in fights
 	// The player is an experienced one: see Taste. Outside of a career he begins with all that the camp sells.
 	bool experienced = false;
-	std::vector<std::string> builds; // cores that he keeps to, as CORE or CORE/BRANCH
+	std::vector<std::string> builds; // the cores that he always chooses, as CORE or CORE/BRANCH
 	std::vector<Beginning> begin_with;
 	double harder = 1; // factor of the enemies' strength
 	// The stretch begins and ends in the camp, where the player chooses the difficulty and spends what he has earned.

@@ -22,7 +22,7 @@ public:
 	virtual double worth(const CoreData& core) const = 0;
 	// What the item is worth to the hero who wears it, or in the miracle bar. Always above 0.
 	virtual double worth(const 物品定义& item) const = 0;
-	virtual double find(const 物品定义& item) const = 0;          // as a choice among several finds
+	virtual double find(const 物品定义& item) const = 0;          // when he takes one of several finds
 	virtual double buy(const 物品定义& item) const = 0;           // 0: he doesn't buy it
 	virtual bool browses(int price, std::int64_t gold) const = 0; // whether he pays this price to see other goods
 	// The worn piece with the highest result is forged first. `sand` is the price of its next step.
@@ -37,7 +37,7 @@ public:
 	// Whether he saves in the camp for goods that he needs to go on, and melts things that nobody wears into sand.
 	virtual bool plans_ahead() const = 0;
 
-	// --- The same for everybody
+	// --- Answers that are the same for all players
 	// The slot in which this piece would be better than what the hero wears there; empty: none.
 	Id slot_for(const EquipNode& equipment, const EquipmentResource& piece) const;
 	int miracle_place_for(const 物品定义& item) const; // the same in the miracle bar; −1: none
