@@ -15,7 +15,7 @@ struct Trial {
 const Trial trials[]{{角色标识::战士, "monster_nest"}, {角色标识::游侠, "monster_nest_duo"}};
 
 struct Build {
-	std::string name, core, id; // the core's name, and what tools/whole_run calls the build
+	std::string name, core, id; // `id`: as tools/whole_run --build expects it
 	double wins = 0;            // in percent
 };
 
@@ -32,7 +32,8 @@ std::vector<Build> builds_of(Id hero) {
 }
 }
 
-// How often the experienced player wins with each core and each of its branches, when he learns what charges it.
+// Prints how often the experienced player wins with each core and each of its branches. He learns the skills that
+// charge the core.
 void builds(const Request& request) {
 	const int runs = request.runs > 0 ? request.runs : 200;
 	std::puts("| difficulty | build | wins | behind the best |\n|---|---|---|---|");

@@ -5,7 +5,7 @@
 #include <future>
 
 namespace {
-constexpr int length = 120;         // runs
+constexpr int length = 120;         // runs in a career
 constexpr int careers_apart = 1000; // between the first seeds of two careers
 
 int levels_for_sale() {
@@ -18,7 +18,7 @@ int levels_for_sale() {
 struct Career {
 	std::map<std::string, int> won; // by difficulty: after how many runs it was won
 	int all_bought = 0;             // after how many runs everything was bought; 0: never
-	int longest_wait = 0;           // runs without a purchase or a first victory, before all was bought
+	int longest_wait = 0;           // most runs in a row without a purchase or a first victory, until all was bought
 };
 
 Career follow(const Runs& runs, int for_sale) {
@@ -37,7 +37,7 @@ Career follow(const Runs& runs, int for_sale) {
 	return career;
 }
 
-// "12 (9 to 20)", counting only the careers that got there.
+// The middle, lowest and highest count, as "12 (9 to 20)". Zeros are left out: those careers never got that far.
 std::string spread(std::vector<int> counts, std::size_t careers) {
 	std::erase(counts, 0);
 	if (counts.empty()) return "never";
@@ -47,7 +47,8 @@ std::string spread(std::vector<int> counts, std::size_t careers) {
 }
 }
 
-// How many runs a player needs to get on. The request's runs are careers here.
+// Prints after how many runs each difficulty is won and everything is bought. `request.runs` is the number of careers
+// here.
 void career(const Request& request) {
 	const int count = request.runs > 0 ? request.runs : 8, for_sale = levels_for_sale();
 	std::printf("Runs in the middle one of %d careers (and in the quickest and the slowest)\n\n|", count);

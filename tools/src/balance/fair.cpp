@@ -2,7 +2,7 @@
 
 namespace {
 struct Target {
-	double minutes, fresh, experienced; // the latter two: wins in percent
+	double minutes, fresh, experienced; // `fresh` and `experienced`: wins in percent
 };
 // The novice run only has to be short and nearly always won.
 const std::map<std::string, Target> targets{{"slime_king_trace", {15, 83, 100}},
@@ -54,7 +54,7 @@ void print(const Request::Difficulty& difficulty, const std::string& player, con
 }
 }
 
-// Who wins how often, how long that takes, and which fights end the lost runs. In brackets: the targets.
+// Prints who wins how often, how long that takes, and which fights end the lost runs. In brackets: the targets.
 void fair(const Request& request) {
 	const int runs = request.runs > 0 ? request.runs : 200;
 	std::puts(

@@ -12,7 +12,8 @@ Names names(const Value& run, const char* list) {
 	return names;
 }
 
-// Miracle items and what is worn. Potions, and things that are only sold, don't change how one plays.
+// The names of all miracle items and equipment. Potions and things that can only be sold are left out: they don't
+// change how a player plays.
 Names lasting_items() {
 	auto data = game_data();
 	Names names;
@@ -22,7 +23,7 @@ Names lasting_items() {
 	return names;
 }
 
-// What a run has found, without what every run begins with. An evolved skill counts as the one that it was at first.
+// What a run has found, without what every run begins with. An evolved skill counts under its first name.
 Names finds(const Value& run, const Names& lasting) {
 	Names found;
 	for (auto& name : names(run, "finds"))
@@ -32,7 +33,7 @@ Names finds(const Value& run, const Names& lasting) {
 	return found;
 }
 
-// How much of what two runs have is the same, in percent; the average over all pairs of runs.
+// The share of things that two runs have in common, in percent; the average over all pairs of runs.
 double shared(const std::vector<Names>& runs) {
 	double sum = 0;
 	int pairs = 0;
@@ -45,7 +46,7 @@ double shared(const std::vector<Names>& runs) {
 }
 }
 
-// How much two runs of one difficulty have in common.
+// Prints how much two runs of one difficulty have in common.
 void shared(const Request& request) {
 	const int count = request.runs > 0 ? request.runs : 60;
 	const Names lasting = lasting_items();

@@ -7,9 +7,9 @@ class Resources;
 struct Request {
 	struct Difficulty {
 		std::string id, name;
-		bool in_camp; // can be chosen there
+		bool in_camp; // the player can choose it in the camp
 	};
-	int runs = 0; // 0: as many as the table thinks enough
+	int runs = 0; // 0: the table's own default
 	std::vector<Difficulty> difficulties;
 	std::vector<std::string> players;
 	double harder = 1; // only for `varied`
@@ -22,12 +22,12 @@ void varied(const Request& request);
 void builds(const Request& request);
 void shared(const Request& request);
 
-// --- What they share
+// --- Helpers for all tables
 std::unique_ptr<Resources> game_data();
 using Runs = std::vector<Value>; // each is a report of tools/whole_run
 
-// Plays runs with these options of tools/whole_run. If one has no ending, this program ends too: its table would be
-// wrong.
+// Plays runs with these options of tools/whole_run. If a run has no ending, this program exits, since its table would
+// be wrong.
 Runs play(const std::string& options);
 Runs play(int runs, const std::string& difficulty, const std::string& player, const std::string& options = "");
 

@@ -6,7 +6,8 @@
 #include "tools/src/balance/tables.h"
 
 namespace {
-// Many things at once, so that few runs tell about all of them; but not so many that they alone win or lose a run.
+// Each run begins with many things, so that few runs are enough to judge them all. But they must not be so many that
+// they alone decide the run.
 constexpr const char* beginnings[]{
     "--begin-with skill,skill,core,relic,relic,miracle,miracle,miracle,miracle",
     "--begin-with weapon,offhand,helmet,armour",
@@ -15,7 +16,7 @@ constexpr const char* beginnings[]{
 struct Thing {
 	std::string kind, name;
 	int runs = 0, wins = 0;
-	double expected = 0; // wins, had it been like the others of its kind and rarity
+	double expected = 0; // wins if it were as good as the mean of its kind and rarity
 	double points() const { return 100 * (wins - expected) / runs; }
 	double error() const { return 100 * std::sqrt(0.25 / runs); }
 	bool stands_out() const { return std::abs(points()) > 15; }
@@ -65,7 +66,7 @@ void count(const Runs& runs, std::map<std::string, std::string>& ranks, Things& 
 
 // How often relics and miracle items have acted, by their names.
 struct Acts {
-	int runs = 0; // in which the party had it
+	int runs = 0; // runs in which the party had the item
 	double acts = 0;
 	double per_run() const { return acts / runs; }
 };
@@ -87,7 +88,8 @@ void print_idle(const std::map<std::string, Acts>& all) {
 }
 }
 
-// How often runs are won that begin with each thing; things that stand out come first. Then the things that rarely act.
+// Prints how often runs that begin with each thing are won; things that stand out come first. Then prints the things
+// that rarely act.
 void varied(const Request& request) {
 	const int runs = request.runs > 0 ? request.runs : 500;
 	auto rank = ranks();

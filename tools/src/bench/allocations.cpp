@@ -8,7 +8,7 @@ std::uint64_t count = 0;
 
 std::uint64_t allocations() { return count; }
 
-// The other forms of new and delete end in these two.
+// All other forms of new and delete call these two.
 void* operator new(std::size_t size) {
 	count++;
 	if (void* memory = std::malloc(size ? size : 1)) return memory;

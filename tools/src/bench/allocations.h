@@ -1,5 +1,5 @@
 #pragma once
 #include <cstdint>
 
-// How often this program has asked for memory.
+// How many times this program has allocated memory.
 std::uint64_t allocations();

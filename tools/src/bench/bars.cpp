@@ -7,8 +7,8 @@
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/stage.h"
 
-// Health bars over two hundred heads. While the fighters walk on, the bars may not cost a frame more than their
-// drawing, and when everybody is hit in one frame, nothing may be allocated.
+// Health bars above two hundred fighters. While the fighters only walk, the bars may cost nothing but their drawing.
+// When all fighters are hit in one frame, nothing may be allocated.
 namespace {
 struct Heads {
 	Heads() {
@@ -55,7 +55,7 @@ void everybody_is_hit(benchmark::State& state) {
 	Heads heads;
 	for (int i = 0; i < 100; i++) heads.stats[0]->设置血量(50 + i % 2), heads.tree.frame(1.0 / 60);
 	std::size_t before = 0;
-	int hits = -60; // the first rounds don't count: lists still grow in them
+	int hits = -60; // the first 60 rounds don't count, since lists still grow
 	for (auto _ : state) {
 		if (hits++ == 0) before = allocations();
 		for (auto stats : heads.stats) stats->设置血量(50 + hits % 7);
@@ -64,7 +64,7 @@ void everybody_is_hit(benchmark::State& state) {
 	state.counters["allocations"] = hits > 0 ? double(allocations() - before) : 0;
 }
 
-// Five miracle items above a battle, while none of them acts.
+// A battle with five miracle items in the bar, while none of them acts.
 void quiet_frame_of_a_full_miracle_bar(benchmark::State& state) {
 	Stage stage(false);
 	Tree& tree = stage.tree();

@@ -3,9 +3,9 @@
 #include "tools/src/bench/allocations.h"
 #include <benchmark/benchmark.h>
 
-// A target says how much longer one benchmark may take than another one: `tools/bench` runs the two in turns until
-// their ratios agree, and takes the median of these, so that neither the machine nor what else it is doing matters.
-// Each subject has a file here, with Google Benchmark's functions and the comparisons:
+// A target limits how much longer one benchmark may take than another one. `tools/bench` runs the two in turns until
+// their ratios agree, and judges the median ratio. So neither the machine's speed nor its other work matters. Each
+// subject has a file here, with Google Benchmark's functions and the comparisons:
 //
 //	BENCHMARK(copying_a_record);
 //	BENCHMARK(copying_a_struct);
@@ -27,7 +27,7 @@ struct Comparison {
 	double target;
 };
 
-// Runs only when somebody names it: takes long, or needs the process for itself.
+// Marks a benchmark that only runs when the command line names it, because it takes long or needs a process of its own.
 struct OnlyByName {
 	explicit OnlyByName(std::string name) { all().insert(std::move(name)); }
 	static std::set<std::string>& all() {

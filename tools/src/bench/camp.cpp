@@ -4,7 +4,8 @@
 #include "tools/src/bench/stage.h"
 
 namespace {
-// Each page of the camp in turn, which nobody touches, after the first banter and long before the next.
+// Frames of one page of the camp, while nobody touches anything. They come after the first banter and long before the
+// next.
 void quiet_frame_in_the_camp(benchmark::State& state) {
 	Stage stage{false};
 	add_singletons(stage.tree().root());

@@ -6,7 +6,7 @@
 #include "tools/src/bench/stage.h"
 
 namespace {
-// The longest list of the permanent shop is open, nobody touches it, and the mascot is silent again.
+// The longest list of the permanent shop is open, nobody touches it, and the mascot has stopped talking.
 void quiet_frame_in_the_camps_shop(benchmark::State& state) {
 	Stage stage{false};
 	add_singletons(stage.tree().root());

@@ -12,8 +12,8 @@
 #include "tools/src/whole_run/taste.h"
 #include <malloc.h>
 
-// What a player goes through between his runs, and what that leaves behind. The waits of the loading page and of the
-// ending cost next to nothing here, as nobody looks and no clock is waited for.
+// Measures the ways between camp and battle, and how much memory a long career uses. The loading page and the ending
+// cost almost nothing here: few frames are drawn, and nothing waits for real time to pass.
 namespace {
 class Career {
 public:
@@ -41,7 +41,7 @@ public:
 	double game_time() const { return _stage.tree().game_time(); }
 
 private:
-	// Draws only now and then until `there` is true, and then the first pictures of the new scene.
+	// Runs frames until `there` is true. Draws only a few of them, and then the first pictures of the new scene.
 	template <class Condition> void play_until(Condition there) {
 		constexpr int between_looks = 600;
 		for (int i = 1; !there(); i++) {

@@ -9,7 +9,8 @@ void quiet_frame_with_a_choice_open(benchmark::State& state) {
 	Stage stage{false};
 	stage.tree().change_scene("试验/站点/怪物悬赏令");
 	stage.prepare(1);
-	stage.tree().current_scene()->first("人物面板节点")->free_now(); // writes a hero's numbers anew now and then
+	// This panel isn't measured, and updates its numbers now and then.
+	stage.tree().current_scene()->first("人物面板节点")->free_now();
 	stage.prepare(8 * 60);
 	auto panel = stage.tree().current_scene()->first("通用事件界面");
 	if (!dynamic_cast<Control&>(*panel).visible()) return state.SkipWithError("it did not open");

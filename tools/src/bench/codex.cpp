@@ -29,7 +29,7 @@ public:
 	Ref<Button> opens_longest;
 };
 
-// For the first time: its cells are still to be made.
+// Opens the list for the first time, when its cells don't exist yet.
 void opening_the_longest_list_of_the_codex(benchmark::State& state) {
 	for (auto _ : state) {
 		state.PauseTiming();

@@ -3,7 +3,7 @@
 #include "engine/tree/packed_scene.h"
 #include "tools/src/bench/stage.h"
 
-// Coins that lie about after a battle, and their way out of the pool and back.
+// Measures coins that lie on the ground after a battle, and taking coins out of the pool and putting them back.
 namespace {
 class Meadow {
 public:

@@ -27,7 +27,7 @@ void scene(benchmark::State& state, Id path) {
 	stage.run(state);
 }
 
-// Ten pictures as large as the view, one over the other.
+// Ten pictures as large as the view, on top of each other.
 void full_screens(benchmark::State& state) {
 	Stage stage(true);
 	auto picture = make_resource<Picture>(make_resource<Texture>(Image(180, 390, {20, 90, 200, 200})), 2);

@@ -6,7 +6,7 @@
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/stage.h"
 
-// What a whole fight costs beside its picture: both heroes, and every kind of weapon against them. Nobody dies.
+// What a whole fight costs apart from drawing: both heroes against enemies with every kind of weapon. Nobody dies.
 namespace {
 constexpr double health = 1e9;
 constexpr Id enemies[] = {"哥布林",     "骷髅",     "哥布林盗贼",   "骑士守卫", "哥布林_锁子全甲_黑铁剑",

@@ -16,9 +16,9 @@
 // The battle as a player sees it, with the whole interface, in a window of 360 × 780 and drawn by the software
 // renderer: both heroes against the slime king, who has split and throws out more and more of his kind, while all that
 // the heroes can cast cools down and the warrior's blow has split the ground. It has to run at 60 frames a second with
-// time to spare. The time of all cores counts.
+// time to spare. The time of all processor cores counts.
 namespace {
-constexpr int frames = 60; // measured at a time
+constexpr int frames = 60; // in each measurement
 
 class Battle {
 public:
@@ -63,7 +63,7 @@ public:
 			for (Id skill : skills)
 				caster(*主角色::查找(_tree, hero)).添加技能(_tree.resources().load<SkillData>(skill));
 	}
-	// Each hero casts his first skill, and the blow falls.
+	// Each hero casts his first skill. Then frames run until the warrior's blow has hit the ground.
 	void cast() {
 		constexpr int until_the_blow = 45;
 		constexpr double cool_down = 8;
@@ -80,7 +80,7 @@ public:
 	void heal() {
 		for (Node* hero : _tree.group("主角色")) heal(*hero, 1);
 		for (Node* enemy : _tree.group("敌人"))
-			if (dynamic_cast<史莱姆王*>(enemy)) heal(*enemy, 0.49); // he splits at the next hit
+			if (dynamic_cast<史莱姆王*>(enemy)) heal(*enemy, 0.49); // below half, he splits at the next hit
 	}
 	void play(int seconds) {
 		for (; seconds > 0; seconds--) {
@@ -117,15 +117,15 @@ void fight_with_the_slime_king(benchmark::State& state) {
 		logic += counters.frame_time - counters.physics_time - counters.drawing_time;
 		physics += counters.physics_time;
 	}
-	// The renderer's threads still work when `drawing_time` has ended, so drawing is all that logic and physics leave
-	// over.
+	// The renderer's threads still work after `drawing_time` has ended. So drawing is the whole time without logic and
+	// physics.
 	double drawing = double(std::clock() - start) / CLOCKS_PER_SEC - logic - physics;
 	state.SetLabel(formatted("logic %.2f, physics %.2f, drawing %.1f ms", logic / frames * 1e3, physics / frames * 1e3,
 	                         drawing / frames * 1e3));
 }
 
-// The party walks, and nobody comes. Now and then grass grows ahead or a hero's numbers are written, which allocates;
-// most frames must not.
+// The party walks and meets no enemies. Now and then grass grows ahead or a hero's numbers are written, which
+// allocates; most frames must not.
 void battle_without_enemies(benchmark::State& state) {
 	static Battle battle(&Battle::walk);
 	std::vector<std::uint64_t> allocated;

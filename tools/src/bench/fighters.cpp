@@ -9,7 +9,7 @@
 // Fixed steps of two sides who have met: they stand in rows, press on, shoot over others' heads and are thrown back all
 // the time. Eight times as many fighters may cost at most twelve times as much.
 namespace {
-constexpr int steps = Tree::most_fixed_steps; // in one frame, so that the frame itself hardly counts
+constexpr int steps = Tree::most_fixed_steps; // so many in one frame that the frame itself hardly counts
 constexpr double apart = 50, first = 150;
 
 template <class T> T& add_collider(Node& parent, Id name, std::uint32_t layer, std::uint32_t mask, Outline outline) {
@@ -23,7 +23,7 @@ template <class T> T& add_collider(Node& parent, Id name, std::uint32_t layer, s
 class Fight {
 public:
 	explicit Fight(int fighters) {
-		_field.set_visible(false); // drawing takes no part in what is measured
+		_field.set_visible(false); // so that drawing isn't measured
 		add_collider<StaticBody>(_field, "floor", layers::World, 0, Outline::rectangle({1e5, 100}))
 		    .set_position({0, 90});
 		for (int i = 0; i < fighters; i++) add_fighter(i % 2, i / 2);

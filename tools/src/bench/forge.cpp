@@ -10,7 +10,7 @@
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/stage.h"
 
-// The forge's screen, when nobody touches it and when something else is laid on the anvil.
+// Measures the forge's screen while nobody touches it, and when the player lays another piece on the anvil.
 namespace {
 struct Forge : Stage {
 	魔法治炼界面* screen;
@@ -23,7 +23,7 @@ struct Forge : Stage {
 		auto& hud = tree().root().add(make_scene<主视口窗>(tree(), "objects/组件/主视口窗"));
 		hud.播放魔法治炼界面(tree().root().make_child<Node2D>("hero"), forge);
 		screen = hud.first<魔法治炼界面>();
-		prepare(300); // the hint for newcomers has gone
+		prepare(300); // until the hint for newcomers has gone
 	}
 };
 
@@ -32,7 +32,7 @@ void quiet_frame_before_the_forge(benchmark::State& state) {
 	forge.run(state);
 }
 
-// For the second piece the page searches all items of the game and finds nothing.
+// Lays two pieces on the anvil in turn. For the second piece the page searches all items of the game and finds nothing.
 void other_piece_on_the_anvil(benchmark::State& state) {
 	Forge forge;
 	forge.screen->功能按钮列表.front()->press();

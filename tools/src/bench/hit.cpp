@@ -24,12 +24,12 @@
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/stage.h"
 
-// A hit is the hot path of a fight. Skills, equipment, cores and miracle items are all asked about it, and none of that
+// A hit is the hot path of a fight. Skills, equipment, cores and miracle items can all react to it, and none of that
 // may cost much more than handing on the attack data.
 namespace {
 constexpr int 条目数 = 40;
 
-// --- Everything that is asked about a hit, and changes nothing
+// --- Things that take part in a hit
 
 class 裁决者 : public 战斗者 {
 public:
@@ -38,7 +38,7 @@ public:
 
 class 技能 : public Node, public 安静技能 {};
 
-// Is asked about every hit, as the effects of relics are.
+// Reacts to every hit as the effects of relics do, but changes nothing.
 class 测速特效 : public EquipmentEffectResource {
 	void 受击前处理(装备效果上下文& 上下文, EquipNode&) override { 记下(*上下文.攻击数据); }
 	void 受击后处理(装备效果上下文& 上下文, EquipNode&) override { 记下(*上下文.攻击数据); }
@@ -67,7 +67,7 @@ void 穿满(Node& 角色) {
 	}
 }
 
-// Acts on every hit, with a number that its neighbours may change, and tells of it.
+// Adds damage to every hit and reports that. Neighbouring items can change the amount.
 class 测速奇迹效果 : public MiracleEffectResource {
 	double 修改造成伤害(const Record&, Node&, double 伤害, MiracleController& 控制器) override {
 		伤害 += 获取编排数值(控制器, {.参数标识 = "伤害加成", .极性 = 数值极性::正面}, 1);
@@ -89,7 +89,7 @@ void 摆满奇迹栏(MiracleController& 系统) {
 	系统.设置已装备奇迹物槽位(物品);
 }
 
-// Changes each hit and shows it on its board.
+// Adds damage to every hit and shows that on the skill's board.
 class 测速被动 : public 被动运行时 {
 	void modify_outgoing_attack_data(战斗者&, Record& 攻击数据) override {
 		攻击数据.set(攻击键::基础伤害, 攻击数据.get(攻击键::基础伤害) + 1);
@@ -104,7 +104,7 @@ class 测速被动定义 : public PassiveSkillEffectData {
 };
 DEFINE_FIELDS(测速被动定义)
 
-// All passives of the game at once, and one more. Answers how many there are.
+// Teaches all passives of the game, and the one above. Returns how many these are.
 int 学会全部被动(SkillCaster& 技能, Resources& 资源) {
 	auto 新的 = make_resource<SkillData>();
 	新的.edit().标识 = "测速被动";
@@ -139,7 +139,8 @@ void 装上核心(Node& 勇士, bool 已充满) {
 	if (核心.核心效果状态.为空() == 已充满) throw std::logic_error("the core does not act as it should");
 }
 
-// Items of the game: four that act on every hit and tell of it, and one that helps its neighbour.
+// Fills the miracle bar with items of the game: four that act on every hit and report that, and one that helps its
+// neighbour.
 void 摆上真奇迹(Tree& tree) {
 	tree.root().make_child<GlobalData>("GlobalData").set_coin(100);
 	auto& 目录 = tree.root().add(tree.resources().load<PackedScene>("ItemDic")->make<ItemDic>());
@@ -154,10 +155,10 @@ void 摆上真奇迹(Tree& tree) {
 	战斗.事件开始(EncounterEventResource());
 }
 
-// Pieces of the game whose effects act on every hit. They are also worn without their effects, to compare.
+// Equipment of the game whose effects act on every hit. For comparison, the hero also wears it without its effects.
 constexpr const char* 命中装备[] = {"主武器/嗜血战斧", "头盔/嗜血战盔",   "护甲/嗜血战甲",
                                     "圣遗物/旧纽扣",   "圣遗物/吸血小鬼", "圣遗物/斩马剑"};
-// Pieces whose effects wait for other moments.
+// Equipment whose effects don't act on hits.
 constexpr const char* 候命装备[] = {"主武器/神圣大剑", "头盔/神圣战盔",   "护甲/神圣铠甲",
                                     "圣遗物/饥饿圣杯", "圣遗物/双面圣像", "圣遗物/回锋符文"};
 void 穿上(Node& 勇士, std::span<const char* const> 名称列表, bool 有特效 = true) {
@@ -174,7 +175,7 @@ void 穿上(Node& 勇士, std::span<const char* const> 名称列表, bool 有特
 	}
 }
 
-// --- What is measured
+// --- Benchmarks
 
 enum 参与者 {
 	无人 = 0,
@@ -223,7 +224,7 @@ Record 攻击数据(Node& 攻击者) {
 void 打(benchmark::State& state, int 谁参与, int 复制次数 = 0) {
 	TreeSetup setup;
 	setup.resources = game_data();
-	// Time stands still: of many hits in one moment only the first one is heard.
+	// Time stands still, so only the first hit plays its sound.
 	setup.clock = std::make_unique<Clock>();
 	setup.clock->replace(0);
 	Tree tree(std::move(setup));
@@ -251,7 +252,7 @@ void 打(benchmark::State& state, int 谁参与, int 复制次数 = 0) {
 	Record 数据 = 攻击数据(勇士);
 	if (谁参与 & (命中的装备 | 平常的装备)) {
 		穿上(勇士, 命中装备, 谁参与 & 命中的装备);
-		勇士.属性节点->血量 /= 2; // there is something to heal
+		勇士.属性节点->血量 /= 2; // so that there is something to heal
 		数据.set(攻击键::普通攻击编号, 1);
 	}
 	if (谁参与 & 真奇迹) {

@@ -24,7 +24,7 @@ public:
 		_tree.change_scene("objects/screen/后期性能模拟场景");
 		_tree.frame(0);
 		auto& simulation = *_tree.current_scene()->first<后期性能模拟场景>();
-		simulation.child("基准测试")->free_now(); // it would begin with the first phase
+		simulation.child("基准测试")->free_now(); // this node would start the first phase
 		simulation.取消冷却上限();
 		simulation.生成并配置游侠();
 		simulation.配置战士满配();
@@ -33,7 +33,7 @@ public:
 		singleton<Event_system>(_tree.root())->调试启动事件(simulation.后期怪物军团);
 		_stage.prepare(20 * 60);
 	}
-	// Seconds of this thread, whatever else the machine is doing.
+	// Runs a frame and returns the processor time that this thread needed, in seconds.
 	double frame() {
 		const double start = used();
 		_stage.frame();

@@ -3,16 +3,16 @@
 #include "tools/src/bench/bench.h"
 
 // bench [--markdown] [NAME …]: runs all benchmarks, or those whose names contain one of the given ones, prints a table,
-// and fails when a target was missed. As Markdown it prints only what has something to be compared with.
+// and fails when a target was missed. With --markdown, it prints only benchmarks that are compared with another one.
 namespace {
 struct Result {
 	double seconds = 0;
 	std::optional<double> allocations;
 	std::string error;
-	std::string label; // what the benchmark itself has to say
+	std::string label; // what the benchmark has passed to SetLabel()
 };
 
-// Google Benchmark runs one benchmark at a time here and tells only this program.
+// Runs one benchmark at a time with Google Benchmark, and keeps its result instead of printing it.
 class Runner : public benchmark::BenchmarkReporter {
 public:
 	Runner() { SetErrorStream(&_text); }
@@ -65,7 +65,8 @@ double quantile(std::vector<double> values, double share) {
 }
 double median(const std::vector<double>& values) { return quantile(values, 0.5); }
 
-// Whether more rounds would tell nothing new: half of the ratios lie close together, and all on one side of the target.
+// Whether no more rounds are needed: the middle half of the ratios lies close together, and all ratios lie on one side
+// of the target.
 bool agree(const std::vector<double>& ratios, double target) {
 	constexpr std::size_t fewest = 5;
 	constexpr double close = 0.04;

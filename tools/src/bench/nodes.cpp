@@ -17,7 +17,7 @@ public:
 	double sum = 0;
 };
 
-// Hidden, so that drawing takes no part in what is measured.
+// Adds the nodes below a hidden one, so that drawing isn't measured.
 template <class T> std::vector<Node*> fill(Tree& tree) {
 	auto& hidden = tree.root().make_child<Node2D>("hidden");
 	hidden.set_visible(false);

@@ -3,7 +3,8 @@
 #include "tools/src/bench/stage.h"
 #include "外部资源/伤害跳字.h"
 
-// Two hundred fighters are hit in every frame, with ever other numbers; a few of them are healed or pay experience.
+// Two hundred fighters are hit in every frame, and the numbers above them change each time. A few fighters are healed
+// or give experience.
 namespace {
 void hit(伤害跳字& layer, int frame) {
 	for (int i = 0; i < 200; i++) {
@@ -22,7 +23,7 @@ void two_hundred_fighters_hit(benchmark::State& state, bool painted) {
 		hit(layer, frame++);
 		stage.frame();
 	};
-	while (frame < 2000) play(); // until every reused number has held the longest text
+	while (frame < 2000) play(); // until every reused label has shown the longest text
 	auto before = allocations();
 	for (auto _ : state) play();
 	state.counters["allocations"] = double(allocations() - before);

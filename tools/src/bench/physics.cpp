@@ -7,7 +7,7 @@
 #include <box2d/box2d.h>
 
 // A fixed step with 200 fighters who walk to and fro on a floor among 200 areas that watch them, here and in a Box2D
-// world with the same shapes at the same places. The areas stand, or each fighter carries one.
+// world with the same shapes at the same places. Either the areas stand still, or each fighter carries one.
 
 namespace {
 constexpr int fighters = 200;
@@ -52,7 +52,7 @@ void own_step(benchmark::State& state, bool carried) {
 }
 
 void box2d_step(benchmark::State& state, bool carried) {
-	constexpr float metre = 1 / 32.f; // Box2D's tolerances want shapes of some metres
+	constexpr float metre = 1 / 32.f; // Box2D's tolerances suit shapes of a few metres
 	auto box = [](Vec2 size, Vec2 at = {}) {
 		b2PolygonShape shape;
 		shape.SetAsBox(float(size.x / 2) * metre, float(size.y / 2) * metre, {float(at.x) * metre, float(at.y) * metre},

@@ -6,7 +6,7 @@
 #include "tools/src/bench/bench.h"
 
 namespace {
-// Twenty arrows over the heads of thirty enemies, each looking for somebody or some ground to hit.
+// Twenty arrows above the heads of thirty enemies. Each arrow looks for a fighter or some ground to hit.
 void frame_with_20_arrows_and_30_enemies(benchmark::State& state, bool solid) {
 	Tree tree;
 	auto& floor = tree.root().make_child<StaticBody>("floor");

@@ -1,7 +1,7 @@
 #include "engine/core/record.h"
 #include "tools/src/bench/bench.h"
 
-// The data of a hit are copied by many hooks, so that must cost about as much as copying a struct.
+// Many hooks copy the data of a hit, so a copy must cost about as much as copying a struct.
 namespace {
 constexpr int entries = 40;
 

@@ -4,9 +4,9 @@
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/folder.h"
 
-// One write of the profile of a player who has seen everything and played 500 runs: median and worst time, with all
-// waiting. How long the disk takes depends on what else it has to do; what the game itself takes must stay under a
-// quarter of a frame.
+// One write of the profile of a player who has seen everything and played 500 runs: median and worst time, including
+// the waits for the disk. How long the disk takes depends on what else it has to do; what the game itself takes must
+// stay under a quarter of a frame.
 
 namespace {
 constexpr double quarter_frame = 1000.0 / 60 / 4; // ms

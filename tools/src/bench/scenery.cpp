@@ -5,8 +5,8 @@
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/stage.h"
 
-// What the battle's effects cost with the software renderer, each against the same picture without it. The time of all
-// cores counts.
+// What the battle's effects cost with the software renderer, each compared with the same picture without the effect.
+// The time of all processor cores counts.
 namespace {
 using Change = void (*)(Node& scene);
 

@@ -22,7 +22,7 @@ struct Quiet : fields_detail::ValueOnly {
 
 constexpr int parts = 30;
 
-// A fighter of thirty nodes in three levels; each has five fields, some of them name each other.
+// A fighter of thirty nodes in three levels; each node has five fields, and some nodes refer to each other.
 Res<PackedScene> fighter() {
 	auto part = [](int number) {
 		Value::Dict fields{{"类", "BenchPart"}, {"health", number},

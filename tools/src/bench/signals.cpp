@@ -6,7 +6,7 @@
 #include "engine/tree/tree.h"
 #include "tools/src/bench/bench.h"
 
-// Signals against a plain function call, and frames full of waiting routines and running tweens.
+// Compares signals with a plain function call, and measures frames full of waiting routines and running tweens.
 namespace {
 struct Listener : Object {
 	double sum = 0;
@@ -24,7 +24,7 @@ struct Waiting : Node2D {
 	}
 };
 
-// One quiet frame after the other; tells how often memory was asked for in them.
+// Measures quiet frames and counts their allocations.
 void run_frames(benchmark::State& state, Tree& tree) {
 	tree.step(0.1);
 	auto before = allocations();

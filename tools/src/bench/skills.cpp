@@ -16,12 +16,12 @@ constexpr Id two_active_and_three_passive[] = {"objects/技能/战士/裂地斩"
                                                "objects/技能/战士/狂战术", "objects/技能/战士/生命源泉",
                                                "objects/技能/战士/坚甲训练"};
 
-// A hero on his way. His core believes that he is in a fight.
+// A hero who walks and meets nobody. His core charges as in a fight, because a fight event has begun.
 struct Walk {
 	explicit Walk(std::span<const Id> skills, Id core = {}) : tree(setup()) {
 		auto& fight = tree.root().make_child<交战进程>("进程");
 		auto& field = tree.root().make_child<Node2D>("field");
-		field.set_visible(false); // drawing takes no part in what is measured
+		field.set_visible(false); // so that drawing isn't measured
 		field.make_child<StaticBody>("floor").make_child<Shape>("Shape").set_size({1e7, 100});
 		auto& hero = field.add(tree.resources().load<PackedScene>("objects/角色/warrior_1")->make<主角色>());
 		hero.set_position({0, -50.05});
@@ -43,17 +43,17 @@ struct Walk {
 
 // Fixed steps of a hero who casts nothing, but has learnt as much as he can, or has a core that is charging.
 void walk(benchmark::State& state, std::span<const Id> skills, Id core = {}) {
-	constexpr int steps = Tree::most_fixed_steps; // in one frame, so that the frame itself hardly counts
+	constexpr int steps = Tree::most_fixed_steps; // so many in one frame that the frame itself hardly counts
 	Walk walk(skills, core);
 	auto before = allocations();
 	for (auto _ : state) walk.tree.frame(steps * Tree::fixed_step);
 	state.counters["allocations"] = double(allocations() - before);
 }
 
-// A frame in which the hero's skills cool down on their boards, or in which the boards ask whether he can pay. Only
-// changing a label may allocate.
+// A frame in which the hero's skills cool down on their boards, or in which the boards check whether he can pay for
+// them. Only changing a label may allocate.
 void frame_of_boards(benchmark::State& state, double cool_down) {
-	// Without the passives: their boards change now and then.
+	// Passives are left out, since their boards change now and then.
 	Walk walk(std::span(two_active_and_three_passive).first(2));
 	walk.caster->获取装备组件()->设置装备资源(
 	    "圣遗物", walk.tree.resources().load<EquipmentResource>("objects/装备/item/圣遗物/沸血指环_equip_item"));

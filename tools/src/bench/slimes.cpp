@@ -2,7 +2,7 @@
 #include "engine/tree/packed_scene.h"
 #include "tools/src/bench/stage.h"
 
-// They hop along, looking for somebody to bump into.
+// Slimes that hop along and look for somebody to bump into.
 namespace {
 void step_of_hundred_slimes(benchmark::State& state) {
 	Stage stage(false);

@@ -3,7 +3,7 @@
 #include "engine/tree/tree.h"
 #include "tools/src/bench/bench.h"
 
-// A sound a frame, which is more than a fight has.
+// Starts one sound in each frame, which is more than in any fight.
 namespace {
 void frame_with_a_new_sound(benchmark::State& state) {
 	TreeSetup setup;

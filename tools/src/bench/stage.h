@@ -32,11 +32,11 @@ public:
 		_tree->frame(1.0 / 60);
 		if (_screen) _screen->present();
 	}
-	// Whether the next frames are painted.
+	// Sets whether the next frames are painted.
 	void look(bool at_it) {
 		if (_screen) _screen->looked_at = at_it;
 	}
-	// Frames that come before the measurement. Only the last ones are painted.
+	// Runs frames before the measurement. Only the last few are painted.
 	void prepare(int frames, const std::function<void()>& before_each = {}) {
 		for (constexpr int painted = 3; frames > 0; frames--) {
 			look(frames <= painted);
@@ -44,7 +44,7 @@ public:
 			frame();
 		}
 	}
-	// A few frames until everything is uploaded and laid out, then the measured ones.
+	// Runs a few frames until everything is uploaded and laid out, then the measured ones.
 	void run(benchmark::State& state) {
 		for (int i = 0; i < 3; i++) frame();
 		auto before = allocations();
@@ -59,7 +59,7 @@ private:
 	class Screen : public Renderer {
 	public:
 		Screen() {
-			// The software renderer draws on one core: several would spend much of their time waiting for each other.
+			// The software renderer draws with one thread: several threads would often wait for each other.
 			setenv("LP_NUM_THREADS", "0", 1);
 			_screen = GlRenderer::open({.width = 360, .height = 780, .offscreen = true});
 		}

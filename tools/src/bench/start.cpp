@@ -5,8 +5,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-// The game's own program, from its start to its first picture, and its end: for a new player, drawn by one core, and
-// with no shader compiled before. Only the program's own processor time counts.
+// Measures the game's program from its start to its first picture, and its exit. The player is new, one processor core
+// draws, and no compiled shaders are cached. Only the program's own processor time counts.
 namespace {
 void set_surroundings(const std::string& folder) {
 	for (auto [name, value] : {std::pair{"XDG_DATA_HOME", folder.c_str()},

@@ -7,7 +7,7 @@
 #include "tools/src/bench/bench.h"
 
 namespace {
-// A hundred fighters with three statuses each, which a health bar follows.
+// A hundred fighters with three statuses each. Every change of a status is reported, as to a health bar.
 void frame_with_300_statuses(benchmark::State& state) {
 	Tree tree;
 	for (int i = 0; i < 100; i++) {

@@ -5,7 +5,7 @@
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/stage.h"
 
-// The largest thing that is to be seen of skills: a crack in the ground, wide open, beside an empty meadow.
+// The largest picture that a skill draws: a crack in the ground, wide open. It is compared with an empty meadow.
 namespace {
 void meadow(benchmark::State& state, bool cracked) {
 	Stage stage(true);

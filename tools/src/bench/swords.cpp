@@ -5,7 +5,7 @@
 #include "engine/tree/packed_scene.h"
 #include "tools/src/bench/stage.h"
 
-// Fighters in a row, each of whom swings his sword at the one before him whenever he can.
+// Fighters in a row, each of whom swings his sword at the fighter in front of him whenever he can.
 namespace {
 Stats& join_row(Tree& tree, double x) {
 	auto fighter = std::make_unique<战斗者>();
@@ -13,7 +13,7 @@ Stats& join_row(Tree& tree, double x) {
 	fighter->make_child<Node2D>("graphics");
 	auto& stats = fighter->make_child<Stats>("Stats");
 	stats.最大血量 = stats.血量 = 1e12;
-	stats.招架概率上限 = 0; // a parry is written into the log, and that allocates
+	stats.招架概率上限 = 0; // parries are logged, which allocates
 	auto& ray = fighter->make_child<Ray>("敌人检测线");
 	ray.set_position({0, -8});
 	ray.target = {32, 0};
@@ -34,7 +34,7 @@ void step_of_hundred_fighting_with_swords(benchmark::State& state) {
 	Tree& tree = stage.tree();
 	for (int i = 1; i < 100; i++) join_row(tree, i * -25.0);
 	Stats& foremost = join_row(tree, 0);
-	tree.step(30); // every clip has been played, and every list is as long as it gets
+	tree.step(30); // until every clip has been played and no list grows any more
 	double health = foremost.血量;
 	auto before = allocations();
 	for (auto _ : state) tree.frame(Tree::fixed_step);

@@ -7,7 +7,7 @@
 #include "tools/src/bench/bench.h"
 
 namespace {
-// The ranger asks most: she looks for archers and mages first.
+// The ranger's search takes longest: she looks for archers and mages first.
 void target_among_50_enemies(benchmark::State& state) {
 	Tree tree;
 	auto ranger = std::make_unique<主角色>();

@@ -27,7 +27,7 @@ public:
 	std::vector<std::shared_ptr<const TextLayout>> texts;
 };
 
-// Each has five or six glyphs of three pieces.
+// Each number has five or six glyphs, and each glyph is drawn as three pieces.
 void hundred_battle_numbers_drawn(benchmark::State& state) {
 	Tree tree;
 	tree.root().add(std::make_unique<Numbers>());

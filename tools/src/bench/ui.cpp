@@ -37,7 +37,7 @@ void drawing_two_hundred_labels(benchmark::State& state) {
 	for (auto _ : state) sheet.tree.renderer().draw(sheet.tree);
 }
 
-// Controls that nobody touches cost their drawing and nothing else.
+// Controls that nobody touches may only cost their drawing.
 void quiet_frame_of_two_hundred_labels(benchmark::State& state) {
 	Sheet sheet;
 	auto before = allocations();

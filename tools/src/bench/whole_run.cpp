@@ -6,7 +6,7 @@
 
 // Runs as tools/whole_run plays them, in which both heroes wear and carry all that they can.
 namespace {
-// Answers whether the player came so far.
+// Plays a run for this many seconds of game time, then calls `then`. Returns false if the run ended earlier.
 bool play_for(double seconds, std::function<void(Tree&)> then = {}) {
 	Folder folder;
 	Stretch stretch{.difficulty = "monster_nest_duo",

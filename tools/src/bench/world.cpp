@@ -2,8 +2,8 @@
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/stage.h"
 
-// What the battle's endless world costs while the camera moves through it at a party's pace: a frame with it, against
-// one without.
+// What the battle's endless world costs while the camera moves through it at a party's pace: frames with the world are
+// compared with frames without it.
 namespace {
 void move_through(benchmark::State& state, bool painted, bool shown) {
 	Stage stage(painted);
@@ -17,7 +17,7 @@ void move_through(benchmark::State& state, bool painted, bool shown) {
 	world.set_visible(shown);
 	if (!shown) world.set_pause_mode(PauseMode::Disabled);
 	auto walk = [&] { camera.set_position(camera.position() + Vec2{4, 0}); };
-	stage.prepare(2000, walk); // all tufts are there
+	stage.prepare(2000, walk); // until all tufts of grass have appeared
 	for (auto _ : state) {
 		walk();
 		stage.frame();

@@ -25,7 +25,7 @@ void Authored::erase(std::string_view key) {
 namespace {
 bool all_digits(std::string_view text) { return !text.empty() && text.find_first_not_of("0123456789") == text.npos; }
 
-// "-12", "0.5" and "1e-3", but neither "010" nor ".5" nor "+3".
+// True for "-12", "0.5" and "1e-3"; false for "010", ".5" and "+3".
 bool is_plain_number(std::string_view text, bool& whole) {
 	if (text.starts_with('-')) text.remove_prefix(1);
 	auto end = std::min(text.find_first_not_of("0123456789"), text.size());

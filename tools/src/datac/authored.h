@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/std.h"
 
-// A value as somebody wrote it, with the place where it stands.
+// A value as it was written in a YAML file, with its file and line.
 struct Authored {
 	enum class Kind : std::uint8_t { Null, Bool, Int, Real, Text, List, Dict };
 	struct Part;
@@ -35,7 +35,7 @@ public:
 	void add(const Authored& at, const std::string& text) { add(at.file, at.line, text); }
 	void add(std::uint32_t file, std::uint32_t line, const std::string& text) {
 		auto full = files[file] + ":" + std::to_string(line) + ": " + text;
-		// A problem in a base comes again with every entry that builds on it: list it once.
+		// A problem in a base is found again in every entry that builds on the base: list it once.
 		if (std::ranges::find(texts, full) == texts.end()) texts.push_back(std::move(full));
 	}
 };

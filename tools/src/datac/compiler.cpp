@@ -26,7 +26,7 @@ public:
 		for (auto& path : paths) read_file(path, fs::relative(path, folder).replace_extension().generic_string());
 	}
 
-	// Sorted by their paths; they live as long as the compiler.
+	// All entries by path, with their bases merged in. The pointers are valid as long as the compiler lives.
 	std::map<std::string, const Authored*> flatten_all() {
 		std::map<std::string, const Authored*> result;
 		for (auto& [path, entry] : _entries) result.emplace(path, &flattened(path, entry.own));
@@ -38,7 +38,7 @@ public:
 private:
 	struct Entry {
 		Authored own;
-		std::shared_ptr<const Authored> defaults; // what its table file says for all its entries
+		std::shared_ptr<const Authored> defaults; // the fields that a table file sets for all its entries
 		enum { Untouched, Busy, Done } state = Untouched;
 		Authored flat;
 	};
@@ -100,8 +100,7 @@ private:
 		return entry.flat;
 	}
 
-	// A base that the entry names itself replaces the table's base, and counts for more than the table's other
-	// defaults.
+	// Adds the table's defaults to an entry. If the entry names a base, that replaces the table's base.
 	Authored with_defaults(Authored defaults, const Authored& own) {
 		if (own.find(key::base)) defaults.erase(key::base);
 		Authored result = flat_copy(defaults);
@@ -111,7 +110,7 @@ private:
 		return result;
 	}
 
-	// The value with its base merged in, and those of all its parts.
+	// The value with all bases merged in: its own and those of its parts.
 	Authored flat_copy(const Authored& value) {
 		Authored result = value;
 		for (auto& part : result.parts) part.value = flat_copy(part.value);
@@ -128,7 +127,7 @@ private:
 		return built;
 	}
 
-	// Fields are replaced one by one; children are matched by their names.
+	// Applies the changes. Fields are replaced one by one; children are matched by their names.
 	void change(Authored& to, Authored changes) {
 		for (auto& [name, value] : changes.parts) {
 			auto old = name == key::children ? to.find(name) : nullptr;
@@ -154,7 +153,7 @@ private:
 		}
 	}
 
-	// All checks that need no knowledge of classes.
+	// All checks that are possible without knowing the classes.
 	void check(const Authored& value, int depth) {
 		if (depth > data_format::deepest) return problems.add(value, "nested too deeply");
 		if (value.text.size() > data_format::longest_text) problems.add(value, "the text is too long");

@@ -13,7 +13,7 @@
 #include <unistd.h>
 
 namespace {
-// The numbers of the last write that was begun and of the last one that was done, in memory shared by both processes.
+// The numbers of the last write that has begun and of the last one that has finished. Both processes share this memory.
 struct Progress {
 	std::atomic<std::int64_t> begun, done;
 };
@@ -25,7 +25,7 @@ enum class Round : int { KilledAtAnyTime, KilledAtAnOperation, OperationFails };
 constexpr std::array<const char*, 3> round_names{"killed at a random time", "killed before a file operation",
                                                  "a file operation failed"};
 
-// A game with nothing but its saves, started anew like after a crash.
+// Only the part of the game that saves, started anew as after a crash.
 class Game {
 public:
 	explicit Game(const std::string& folder)
@@ -66,7 +66,7 @@ Value snapshot() {
 	game.saves.确认恢复完成(true);
 	game.files().fault = [&](Files::Operation kind, std::string_view path) {
 		if (round == Round::KilledAtAnyTime || operation-- != 0) return FileError::None;
-		// A write that is broken off leaves the beginning of the file.
+		// An interrupted write leaves a file that contains only its beginning.
 		if (kind == Files::Operation::Write) {
 			std::filesystem::create_directories(std::filesystem::path(game.files().absolute(path)).parent_path());
 			if (auto file = std::fopen(game.files().absolute(path).c_str(), "w")) {
@@ -77,8 +77,8 @@ Value snapshot() {
 		if (round == Round::KilledAtAnOperation) std::raise(SIGKILL);
 		return FileError::Full;
 	};
-	// Ends the process after the failed operation: with status 0 if the write that it belongs to has reported the
-	// failure. A wrong report of any write ends it with status 1.
+	// Call with the success that a write has reported. A correctly reported failure ends the process with status 0, a
+	// wrong report with status 1.
 	auto wrote = [&](bool success) {
 		bool failed = round == Round::OperationFails && operation < 0;
 		if (failed == success) _exit(1);
@@ -87,7 +87,7 @@ Value snapshot() {
 	while (true) {
 		长期玩家数据改动 change;
 		change.圣女祈福冷却剩余秒数 = ++shared.profile.begun;
-		// Every second write also changes what must be on the disk at once.
+		// Every second write also changes the copper, which must reach the disk immediately.
 		if (*change.圣女祈福冷却剩余秒数 % 2) change.渡鸦铜币数量 = 1;
 		wrote(game.saves.保存长期玩家数据(change).success);
 		shared.profile.done = *change.圣女祈福冷却剩余秒数;
@@ -97,7 +97,7 @@ Value snapshot() {
 	}
 }
 
-// The file must hold the last write that was reported as done, or one that had begun after it.
+// The file must contain the last write that was reported as done, or a later one that had begun.
 bool kept(const char* what, const Progress& progress, std::int64_t found) {
 	if (found >= progress.done && found <= progress.begun) return true;
 	std::printf("The %s reads as number %lld; %lld was written, %lld begun.\n", what, (long long)found,
@@ -127,7 +127,7 @@ bool play(const std::string& folder, Shared& shared, Random& random) {
 	bool good = kept("profile", shared.profile, profile);
 	good = kept("run", shared.run, run) && good;
 	if (!game.saves.取出档案提醒().empty()) good = false, std::puts("A file of the profile is damaged.");
-	// A failed operation ends the process by itself, with status 0; any other round ends with the kill.
+	// After a failed operation the process exits with status 0. In all other rounds it is killed.
 	if (status != (round == Round::OperationFails ? 0 : SIGKILL))
 		good = false, std::printf("The writing process ended with wait status %d.\n", status);
 	if (!good)

@@ -4,8 +4,8 @@
 
 class Control;
 
-// The fingers, the mouse and the keys with which the monkey and the seeker play: they only send events. All that they
-// do is noted in the book.
+// The fingers, the mouse and the keys with which the monkey and the seeker play: they only send events. Everything that
+// they do is written into the logbook.
 class Hands {
 public:
 	Hands(Tree& tree, Logbook& book) : _tree(tree), _book(book) {}
@@ -25,7 +25,7 @@ public:
 	// --- What they find on the screen
 	// All visible controls that take taps, in the tree's order. Disabled buttons are left out.
 	std::vector<Control*> controls() const;
-	// Whether a tap on the control's middle reaches it, and nothing that lies over it.
+	// Whether a tap on the control's middle reaches the control, and not something that lies above it.
 	bool reaches(const Control& control) const;
 	static Vec2 middle(const Control& control);
 

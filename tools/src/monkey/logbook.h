@@ -1,13 +1,13 @@
 #pragma once
 #include "engine/std.h"
 
-// What a monkey did last, and what came of it. It lies in memory that outlives the monkey's process, so that a crash
-// can be told with what led to it.
+// What a monkey did last, and what came of it. It lies in memory that outlives the monkey's process, so that a crash is
+// reported together with what led to it.
 struct Logbook {
 	static constexpr int most_lines = 16;
 	char lines[most_lines][160];
 	int written;
-	bool aloud;           // prints every line, too
+	bool aloud;           // also print every line
 	char report[1 << 18]; // JSON; empty until the monkey is done
 
 	void write(const std::string& line) {

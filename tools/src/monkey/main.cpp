@@ -50,7 +50,7 @@ public:
 	Cage(int seed, const Wishes& wishes) : _seed(seed) {
 		void* memory = mmap(nullptr, sizeof(Logbook), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
 		if (memory == MAP_FAILED) throw std::runtime_error("there is no memory for a book");
-		_book = static_cast<Logbook*>(memory); // all zeros
+		_book = static_cast<Logbook*>(memory); // new memory is all zeros, which is an empty logbook
 		_book->aloud = wishes.aloud;
 		if (!wishes.profile.empty() && seed % 2 == 0)
 			std::filesystem::copy(wishes.profile, _folder.path, std::filesystem::copy_options::recursive);

@@ -60,7 +60,7 @@ void Monkey::tap_twice() {
 	_hands.note("taps twice on " + control->path());
 	_hands.drag(at, at, hold, 0);
 	_hands.drag(at, at, hold, 0, 0, later);
-	// Not watched in the cells of a page: there two quick taps are meant to move things.
+	// Cells of a page are skipped: two quick taps are meant to move things there.
 	if (!dynamic_cast<Button*>(control) && !control->ancestor<快捷栏>()) return;
 	const double second = _tree.player_time() + later;
 	_two_taps = {second, second + a_moment, control->path(), _tree.current_scene(), Purse::of(_tree), {}};
@@ -101,7 +101,7 @@ void Monkey::pinch() {
 	_hands.drag(middle + before, middle + after, 0, length, 1);
 }
 
-// Each finger takes another control, and they leave the screen at different times.
+// Each of two fingers presses a control of its own. They leave the screen at different times.
 void Monkey::use_two_fingers() {
 	for (int finger : {0, 1})
 		if (auto control = any_control()) {

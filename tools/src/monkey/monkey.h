@@ -5,13 +5,13 @@
 
 class TallWindow;
 
-// Does whatever comes to its mind, most often something with what it sees.
+// Plays at random, most often with a control that is on the screen.
 class Monkey {
 public:
 	Monkey(Tree& tree, Hands& hands, Random& random, Vec2& window)
 	    : _tree(tree), _hands(hands), _random(random), _window(window) {}
 	void frame(double delta);
-	bool leaves() const { return _leaves; } // it has ended the program by force
+	bool leaves() const { return _leaves; } // the monkey has killed the program
 
 private:
 	void tap_control();
@@ -38,7 +38,7 @@ private:
 	};
 	static const Habit habits[];
 
-	// Of two quick taps only one may cost anything.
+	// Two quick taps on the same button. Only one of them may cost anything.
 	struct TwoTaps {
 		double second, end; // in the player's time
 		std::string on;

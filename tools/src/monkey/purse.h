@@ -3,7 +3,7 @@
 
 class Tree;
 
-// What the player could lose by a careless tap, in numbers. What is not there at the moment is left out.
+// What the player could lose by a careless tap, in numbers. Numbers that don't exist at the moment are left out.
 struct Purse {
 	std::map<std::string, std::int64_t> numbers;
 

@@ -6,7 +6,7 @@ constexpr double pace = 0.4; // seconds for each step
 constexpr int steps_to_back_key = 9, steps_to_tap_beside = 7;
 constexpr std::string_view gives_up = "返回主菜单按钮";
 // Controls whose paths contain one of these lead from the camp into the battle, and are pressed `as_often` times as
-// often as others.
+// often as other controls.
 constexpr std::string_view leads_on[] = {"/页签/战斗", "/页面/战斗/", "/继续游戏界面/"};
 constexpr int as_often = 4;
 }
@@ -25,7 +25,7 @@ void Seeker::frame(double delta) {
 	_hands.tap(*control);
 }
 
-// Buttons come first: other controls, such as the cells of a backpack, count as if they had been pressed twice more.
+// Controls that aren't buttons, such as the cells of a backpack, count as pressed twice more. So buttons come first.
 Control* Seeker::least_pressed() {
 	constexpr int others_after = 2;
 	std::vector<std::pair<int, Control*>> ranked;

@@ -2,8 +2,8 @@
 #include "engine/system/random.h"
 #include "tools/src/monkey/hands.h"
 
-// Wants the battle to go on, wherever the program stands, and knows nothing of it: it presses the control that it
-// has pressed least, now and then the back key, and now and then any place. It never gives a run up.
+// Looks for a way from any screen back into a running battle, without knowing the game: it presses the control that it
+// has pressed least, and now and then the back key or any place. It never gives up a run.
 class Seeker {
 public:
 	Seeker(Tree& tree, Hands& hands, Random& random) : _tree(tree), _hands(hands), _random(random) {}

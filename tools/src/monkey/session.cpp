@@ -21,16 +21,18 @@
 namespace {
 constexpr Id first_scene = "objects/screen/logo演示", battle = "objects/screen/battle_screen";
 constexpr double patience = 30; // seconds for which a monkey may keep the battle waiting
-// Seconds in which the seeker finds a way out: more than the first are reported, more than the second are a fault.
+// How long the seeker may look for a way out, in seconds. After `long_way_out` the search is reported, after
+// `longest_way_out` it is a fault.
 constexpr double long_way_out = 60, longest_way_out = 180;
 constexpr double longest_fight = 300;   // seconds of the game without a kill or a finished event
-constexpr double hitch_chance = 0.0005; // the chance of a frame to take far longer than others
-constexpr unsigned longest_frame = 60;  // seconds of the machine; more is a hang
+constexpr double hitch_chance = 0.0005; // the chance that a frame takes far longer than usual
+constexpr unsigned longest_frame = 60;  // in real seconds; a longer frame counts as a hang
 constexpr Id panels[] = {弹窗名::宝箱开启界面, 弹窗名::获取技能界面, 弹窗名::核心选择界面,
                          弹窗名::设置界面,     弹窗名::整顿状态界面, 弹窗名::商店购买界面,
                          弹窗名::魔法治炼界面, 弹窗名::通用事件界面, 弹窗名::复活界面};
 
-// Paints nothing, but now and then lets the tree draw everything. Like a window, it also tells the tree its size.
+// A renderer that paints nothing, but now and then lets the tree draw everything, to find faults in that. Like a
+// window, it also sets the tree's size.
 class Glances : public Renderer {
 public:
 	explicit Glances(const Vec2& window) : _window(window) {}
@@ -75,7 +77,8 @@ public:
 		_session._time += delta;
 		act(delta);
 		_hands.frame(delta);
-		_tree.resources().work(longest_frame); // so that it always takes the same number of frames
+		// Finish loading now, so that it always takes the same number of frames.
+		_tree.resources().work(longest_frame);
 		_tree.clock().advance(delta);
 		_tree.frame(delta);
 		watch(delta);
@@ -188,7 +191,7 @@ private:
 	Monkey _monkey;
 	std::optional<Guide> _guide;
 	std::optional<Seeker> _seeker;
-	double _turn = 0; // seconds left for the one who plays, the monkey or the guide
+	double _turn = 0; // seconds until monkey and guide take turns
 	bool _guides = false;
 	std::string _sought_from;
 	double _waiting = 0, _sought_for = 0, _last_progress = 0;

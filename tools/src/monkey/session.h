@@ -9,12 +9,13 @@ struct Logbook;
 // One monkey's time with the program: it is started, ended and started again on the same player's files.
 class Session {
 public:
-	// `guided`: the monkey takes turns with a guide. Pictures of faults are only saved where `pictures` names a folder.
+	// `guided`: the monkey takes turns with a guide. `pictures`: the folder for pictures of faults; empty: none are
+	// saved.
 	Session(int seed, bool guided, std::string user_folder, std::string pictures, Logbook& book);
 	~Session();
-	// How it went: faults, starts, actions, events, kills, endings, sought (how often the seeker had to look for a way
-	// out), long_ways_out (seconds, by the place where the search began), scenes (seconds for which each was on the
-	// screen).
+	// Plays, and returns how it went: faults, starts, actions, events, kills, endings, sought (how often the seeker had
+	// to look for a way out), long_ways_out (seconds, by the place where the search began), scenes (seconds for which
+	// each was on the screen).
 	Value::Dict play(double minutes);
 
 private:

@@ -2,7 +2,7 @@
 #include "engine/picture/tiles.h"
 
 namespace {
-// Room between pictures, so that outlines drawn by a material find clear pixels around each.
+// Space between pictures. A material that draws outlines needs clear pixels around each picture.
 constexpr int gap = 2;
 }
 
@@ -18,7 +18,8 @@ PictureAtlas AtlasMaker::make(const std::vector<Res<PictureRecipe>>& recipes, co
 			piece.image = crop(last.pages()[std::size_t(old->page)], Box::of(old->region));
 		} else {
 			paint(*recipe, picture, piece.image);
-			// A picture that a plain shape stands in for is tried again next time.
+			// If only a plain shape could be drawn in place of the picture, 0 makes sure that it is tried again next
+			// time.
 			picture.recipe = _workshop.stands_in(*recipe) ? 0 : fingerprint;
 		}
 		pieces.push_back(std::move(piece));
@@ -91,8 +92,8 @@ void AtlasMaker::pack(std::vector<Piece>& pieces, PictureAtlas& atlas) {
 		int left = int(piece.picture->region.position.x), top = int(piece.picture->region.position.y);
 		int width = piece.image.width(), beyond = piece.picture->repeats ? 1 : 0;
 		for (int row = 0; row < piece.image.height(); row++) {
-			// Beyond each end of a strip come the pixels of its other end, in case that one is read just beyond the
-			// edge.
+			// Each end of a strip continues with the pixels of its other end, in case the renderer reads just beyond
+			// the edge.
 			for (int i = -beyond; i < width + beyond; i++)
 				target.put(left + i, top + row, piece.image.at((i + width) % width, row));
 		}

@@ -2,7 +2,8 @@
 #include "engine/picture/atlas.h"
 #include "engine/picture/recipe.h"
 
-// Paints all recipes and packs the outcome into pages. What has not changed since the last time is taken from there.
+// Paints all recipes and packs the outcome into pages. Pictures whose recipes have not changed are copied from the last
+// atlas.
 class AtlasMaker {
 public:
 	static constexpr int page_size = 2048;

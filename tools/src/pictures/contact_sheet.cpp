@@ -6,7 +6,7 @@
 namespace {
 constexpr Pixel paper{108, 140, 110, 255}, cream{255, 242, 212, 255}, mark{255, 80, 160, 255};
 
-// A label in the game's font, cut off where it would be wider.
+// Draws a label in the game's font, cut off at `width`.
 void write(Image& image, int x, int y, std::string_view text, int size, Pixel color, int width) {
 	Font& font = Font::main();
 	for (int end = x + width; !text.empty();) {
@@ -26,8 +26,8 @@ void write(Image& image, int x, int y, std::string_view text, int size, Pixel co
 
 constexpr int scale = 3, margin = 34, number_size = 13; // the margin holds the rulers
 
-// The tiles in a part of a sheet, from the top left. Neighbours touch with their black outlines and shadows, so only
-// coloured pixels count as hanging together; the outline is added to what was found.
+// The tiles in a part of a sheet, from the top left. The black outlines and shadows of neighbouring tiles touch. So
+// each group of connected coloured pixels is a tile, and its outline is added afterwards.
 std::vector<Box> tiles_of(const Image& sheet, Box part) {
 	Image body = crop(sheet, part);
 	auto take = [&](int x, int y) {

@@ -13,7 +13,7 @@
 #include "tools/src/shot/pointer_script.h"
 #include <SDL.h>
 
-// Runs a scene without a screen and saves what is to be seen. See tools/shot.
+// Runs a scene without a screen and saves pictures of it. See tools/shot.
 namespace {
 // Several pictures instead of one, to judge a motion by: `count` of them, `step` seconds apart, of this part of the
 // window.
@@ -28,7 +28,7 @@ struct Film {
 	}
 };
 
-// In rows that a screen can show.
+// Arranges the pictures in rows that fit on a screen.
 Image side_by_side(const std::vector<Image>& pictures) {
 	constexpr int gap = 4, widest = 1900;
 	int width = gap, height = gap;
@@ -101,7 +101,7 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 	return wishes;
 }
 
-// The scene's path in data/, also when it is given as a file there.
+// The scene's path in data/. `scene` may also be the name of a file, such as data/试验/画面/形状.yaml.
 Id path_of(std::string scene) {
 	if (scene.starts_with("data/")) scene.erase(0, 5);
 	if (scene.ends_with(".yaml")) scene.erase(scene.size() - 5);
@@ -112,7 +112,7 @@ Id path_of(std::string scene) {
 int main(int count, char** arguments) {
 	auto wishes = read({arguments + 1, std::size_t(count - 1)});
 	if (!wishes) return 2;
-	// An offscreen window keeps the drawing surface of its first size, so that has to be large enough for both sizes.
+	// An offscreen window keeps its first drawing surface, so that must be large enough for --size and --resize.
 	WindowSetup window = wishes->window;
 	window.width = std::max(window.width, wishes->resize.width);
 	window.height = std::max(window.height, wishes->resize.height);

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/tree/tree.h"
 
-// A pointer that does what it was told at its times: presses and drags, in design pixels of the view.
+// Presses and drags at given times. Places are in design pixels of the view.
 class PointerScript {
 public:
 	struct Gesture {
@@ -16,12 +16,12 @@ public:
 	void add(const Gesture& gesture) { _gestures.push_back(gesture); }
 	bool idle() const { return _gestures.empty(); }
 	// "X,Y@T" and "X1,Y1,X2,Y2@T", both also with "+HOLD" at their end: the finger rests for so many seconds before
-	// it moves. False for anything else.
+	// it moves. Both return false for any other text.
 	bool add_press(const char* text);
 	bool add_drag(const char* text);
 	// "X,Y,FROM,TO@T": two fingers around X,Y, which move from the distance FROM to the distance TO.
 	bool add_pinch(const char* text);
-	// Sends the events that are due by now. Called before each frame.
+	// Call before each frame. Sends the events that are due.
 	void play(Tree& tree, double time, double window_scale);
 
 private:

@@ -12,11 +12,11 @@ Samples make_samples(const Res<Sound>& sound, int variant);
 
 struct Measures {
 	double seconds, peak, loudness;
-	double phone; // loudness without what a phone's speaker swallows
+	double phone; // loudness through a phone's speaker
 	double constant, ends;
 };
 Measures measure(const Samples& sound);
 // What each track of a piece adds to it, in dB, to judge the balance without hearing it.
 std::vector<std::pair<Id, double>> track_loudness(const Music& music);
-// Plays it through the speakers, to its end.
+// Plays the sound through the speakers, and returns when it has ended.
 void play(const Res<Sound>& sound);

@@ -3,13 +3,13 @@
 
 class EquipNode;
 
-// Dresses the heroes when a run begins, and counts what their relics do. It stands below the tree's root.
+// Dresses the heroes when a run begins, and counts what their relics do. Add it below the tree's root.
 class Armoury : public Node {
 public:
 	void frame(double delta) override;
 	// Each hero gets a piece that acts in fights for every slot, drawn by this seed. Relics are reforged.
 	void equip(std::int64_t seed);
-	// By the relics' names: how often each was shown to act. Every relic that was worn has an entry, also with 0.
+	// How often each relic was shown to act, by name. Worn relics that never acted have a 0.
 	Value::Dict relics() const;
 	FIELDS(Armoury, Node)
 

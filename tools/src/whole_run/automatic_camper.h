@@ -5,17 +5,17 @@
 class 商店单格子;
 class 难度牌;
 
-// Lives between two runs as a player does: leads back from the ending, takes every gift that costs nothing, buys the
-// cheapest goods as long as he can pay for some, and sets out again. A player who plans ahead (see Taste) buys nothing
-// but the second hero while he needs her to go on. It stands below the tree's root.
+// Does what a player does between two runs: leaves the ending, takes every free gift in the camp, buys the cheapest
+// goods as long as he can pay for some, and starts the next run. A player who plans ahead (see Taste) buys nothing but
+// the second hero while the next difficulty needs her. Add it below the tree's root.
 class AutomaticCamper : public Node {
 public:
 	AutomaticCamper() { set_pause_mode(PauseMode::AlwaysRuns); }
 	void frame(double delta) override;
 
 	bool at_home() const; // in the camp, with no chest left to empty
-	// Goes into the first open difficulty that is still to be won, or else into the last one, with the party that it
-	// asks for.
+	// Starts a run in the first open difficulty that the player has not won yet, or in the last one if he has won them
+	// all. Takes as many heroes as the difficulty needs.
 	void set_out();
 	void take_gifts();
 	void buy();

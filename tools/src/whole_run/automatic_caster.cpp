@@ -21,7 +21,7 @@ DEFINE_FIELDS(AutomaticCaster)
 
 namespace {
 constexpr int steps_between_looks = 6;
-// An enemy within this distance, in px, is reason enough for a skill that needs no target.
+// A skill that needs no target is only cast when an enemy is within this distance, in px.
 constexpr double near = 300;
 constexpr double hurt = 0.7, in_danger = 0.5; // shares of full health
 
@@ -78,8 +78,8 @@ void AutomaticCaster::look_at(const 技能板& board) {
 		tap(board);
 }
 
-// The saint's blessing may bring the missing energy, or a miracle item pay for it. When that item has refused a tap, it
-// is not tried again in the same fight.
+// Missing energy may come from the saint's blessing, or a miracle item pays for the cast. After a tap that led to no
+// cast, the item isn't tried again in the same fight.
 bool AutomaticCaster::can_pay(const SkillCaster& caster, const SkillInstance& skill) const {
 	auto price = caster.询问消耗(skill);
 	if (price || price.reason != "not_enough_energy") return bool(price);
@@ -91,7 +91,7 @@ bool AutomaticCaster::can_pay(const SkillCaster& caster, const SkillInstance& sk
 
 int AutomaticCaster::fight() const { return singleton<MiracleController>(*this)->获取当前敌人遭遇序号(); }
 
-// Taps the board only where nothing lies over it.
+// Taps the board, unless something lies above it.
 void AutomaticCaster::tap(const 技能板& board) {
 	auto there = tree()->layout().pointer().controls_at(board.screen_rect().center());
 	if (there.empty() || there.front() != board.按钮.get()) return;

@@ -7,10 +7,10 @@ class SkillInstance;
 class 技能板;
 
 // Taps the boards of the heroes' skills as a player who knows them would: skills that are ready and paid for, when
-// there is somebody to use them on, and healing when it is needed. A skill that costs health while it runs is switched
-// off below half of the hero's health; with the ring that takes health for every cast, nothing is cast below that. A
-// player who has the saint's blessing taps for missing energy. It counts all casts, and those that had no effect. A
-// cast whose cost was given back doesn't count.
+// there are enemies, and healing when it is needed. A skill that costs health while it runs is switched off below half
+// of the hero's health; a hero with the ring that takes health for every cast casts nothing below half of his health. A
+// player who has the saint's blessing taps for missing energy. The class also counts all casts, and those that had no
+// effect. A cast whose cost was given back doesn't count.
 class AutomaticCaster : public Node {
 public:
 	void fixed(double delta) override;
@@ -31,7 +31,7 @@ private:
 	Ref<Node> _battle;
 	std::vector<Ref<技能板>> _boards; // of this battle
 	Ref<Button> _blessing;            // tapped for energy
-	std::set<ObjectId> _known;        // casters to which it listens
+	std::set<ObjectId> _known;        // casters whose signals are connected
 	std::map<Cast, Id> _casts;        // the skill of each cast
 	std::set<Cast> _with_effect;
 	// By caster: the fight in which a tap on a board last led to no cast.

@@ -12,10 +12,10 @@ class 背包;
 class 获取技能界面;
 class 通用事件界面;
 
-// Plays in the place of a person, by the buttons of the panels: takes what is offered, leaves every station, and is
-// revived as long as that costs nothing. Where there is something to choose, Taste says what the player wants. Its
-// children do the rest: AutomaticCaster casts skills, AutomaticDrinker drinks potions, AutomaticTrader deals with
-// merchants, AutomaticSmith with forges. It stands below the tree's root.
+// Presses the buttons of the panels like a person: takes what is offered, leaves every station, and is revived as long
+// as that costs nothing. Where there is something to choose, Taste says what the player wants. Its children do the
+// rest: AutomaticCaster casts skills, AutomaticDrinker drinks potions, AutomaticTrader deals with merchants,
+// AutomaticSmith with forges. Add it below the tree's root.
 class AutomaticPlayer : public Node {
 public:
 	AutomaticPlayer() { set_pause_mode(PauseMode::AlwaysRuns); }

@@ -43,7 +43,7 @@ int AutomaticSmith::next_to_melt() const {
 	return -1;
 }
 
-// Melts as many things at once as the furnace takes.
+// Puts as many things into the furnace as fit, and melts them together.
 void AutomaticSmith::melt() {
 	if (!furnace().visible()) return _screen->功能按钮列表[1]->press();
 	auto& backpack = *背包::查找(*tree());

@@ -31,7 +31,7 @@ void AutomaticTrader::frame(double) {
 	if (!buy() && !browse()) _screen->出发按钮->press();
 }
 
-// Whether it can be sold. The heroes already wear everything that would be better for them.
+// Whether the item in this place can be sold. No hero needs it: they already wear everything that is better for them.
 bool AutomaticTrader::spare(int place) const {
 	auto& item = _backpack->格子(place).物品;
 	auto& catalogue = *singleton<ItemDic>(*this);
@@ -76,5 +76,5 @@ bool AutomaticTrader::buy() {
 	if (best < 0) return false;
 	_screen->商店卡牌列表[std::size_t(best)]->card_selected();
 	_screen->获得按钮->press();
-	return !goods[std::size_t(best)].是否可购买(); // false if there was no room for it
+	return !goods[std::size_t(best)].是否可购买(); // still on sale if there was no room for it
 }

@@ -7,9 +7,10 @@ class 背包;
 class 背包主面板;
 class 物品定义;
 
-// Trades with merchants by the buttons of their screen. First it sells what nobody wears. Then it buys again and again
-// what the player wants most among the goods that he can pay for, and one more on credit if he has the miracle item for
-// that. If his taste says so, it pays for other goods and looks at those. Then it goes on.
+// Trades with merchants by pressing the buttons of their screen. First it sells what nobody wears. Then it buys again
+// and again what the player wants most among the goods that he can pay for, and one more on credit if he has the
+// miracle item for that. If the player's taste says so, it pays the merchant to show other goods, and buys from those.
+// Then it leaves the merchant.
 class AutomaticTrader : public Node {
 public:
 	AutomaticTrader() { set_pause_mode(PauseMode::AlwaysRuns); }
@@ -17,10 +18,10 @@ public:
 	FIELDS(AutomaticTrader, Node)
 
 private:
-	bool spare(int place) const; // in the backpack
+	bool spare(int place) const; // whether the item in this place of the backpack can be sold
 	void sell();
 	bool buy();
-	bool browse(); // answers whether there are other goods now
+	bool browse(); // returns whether the merchant shows other goods now
 
 	Ref<商店购买界面> _screen;
 	Ref<背包主面板> _panel; // the backpack's

@@ -13,7 +13,7 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// Which slot a kind is worn in; a miracle item and what a hero knows are worn nowhere.
+// The slot in which each kind is worn. Skills, cores and miracle items aren't worn.
 const std::map<Id, Id> slots{{"skill", {}},         {"core", {}},       {"miracle", {}},    {"weapon", "主武器"},
                              {"offhand", "副武器"}, {"helmet", "头盔"}, {"armour", "护甲"}, {"relic", "圣遗物"}};
 
@@ -24,7 +24,7 @@ const std::string& name_of(const 物品定义& item) { return item.title; }
 // One of the things that a run is to begin with.
 struct Wish : Beginning {
 	std::int64_t seed;
-	int number; // among those of its kind, from 0
+	int number; // counts the wishes of the same kind, from 0
 };
 
 // Null where nothing has the wanted name.

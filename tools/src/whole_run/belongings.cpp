@@ -22,7 +22,7 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// Seconds. A status that lasts longer shows how a hero is; a shorter one, what has just happened to him.
+// Seconds. A status that lasts longer is compared; shorter ones only show what has just happened to a hero.
 constexpr double lasting = 600;
 
 void count(Value::Dict& things, const std::string& name, std::int64_t number = 1) {

@@ -4,7 +4,7 @@
 class Tree;
 
 // All that the player has in a run, as he sees it: what his heroes can do, wear and carry, what has been paid, and what
-// still lies on the road or is owed to him. It asks the game and not its saved files, so that it also finds what a
-// checkpoint should keep and doesn't. Things that begin anew after a continue are left out: armour, stacks, and
-// statuses that soon pass.
+// still lies on the road or is owed to him. The list comes from the running game and not from its files. So it also
+// contains things that a checkpoint forgets by mistake. Things that begin anew after a continue are left out: armour,
+// stacks, and statuses that soon pass.
 Value::Dict belongings(Tree& tree);

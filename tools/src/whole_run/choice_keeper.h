@@ -4,7 +4,7 @@
 class CanvasNode;
 
 // Counts what a person would have had to decide, and for how long he would have thought about it: the automatic player
-// takes no time. It stands below the tree's root.
+// takes no time. Add it below the tree's root.
 class ChoiceKeeper : public Node {
 public:
 	ChoiceKeeper() { set_pause_mode(PauseMode::AlwaysRuns); }

@@ -4,7 +4,7 @@
 class CoreController;
 class 主角色;
 
-// Counts how often the heroes' cores act, and whether that has an effect. It stands below the tree's root.
+// Counts how often the heroes' cores act, and whether that has an effect. Add it below the tree's root.
 class CoreKeeper : public Node {
 public:
 	void enter() override;
@@ -20,7 +20,7 @@ private:
 	};
 
 	void listen(主角色& hero);
-	void has_effect(const CoreController& core); // notes that its last act was not in vain
+	void has_effect(const CoreController& core); // notes that the core's last act had an effect
 
 	// Controllers of heroes' cores. Those in `_in_vain` have acted, so far without any effect.
 	std::set<ObjectId> _known, _in_vain;

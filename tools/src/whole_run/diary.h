@@ -4,8 +4,7 @@
 class 主角色;
 class 背包;
 
-// Remembers whom the heroes have fought, what they have found, and what they have learnt. It stands below the tree's
-// root.
+// Remembers whom the heroes have fought, what they have found, and what they have learnt. Add it below the tree's root.
 class Diary : public Node {
 public:
 	void enter() override;

@@ -6,13 +6,13 @@
 DEFINE_FIELDS(Listener)
 
 namespace {
-// How much softer a sound of one channel comes out of each of two speakers than music does.
+// The volume of an effect in each of the two speakers. Effects have one channel, music has two.
 constexpr float from_the_middle = 0.6f;
-constexpr double moment = 0.05; // seconds; sounds that begin within them are heard as one
+constexpr double moment = 0.05; // seconds; sounds that begin within this time are heard as one
 constexpr double breath = 3;    // seconds; loudness is measured in stretches of this length
-constexpr double silence = -70; // dB; what is softer doesn't count
+constexpr double silence = -70; // dB; softer samples don't count
 constexpr int boss_level = 7;   // events from this level on have a boss
-// Players of effects in the smaller pool. With fewer voices than that no player can have been taken over.
+// The smaller pool has this many players of effects. With fewer voices, no sound can have been cut off for another one.
 constexpr std::size_t fewest_pool = 20;
 
 double rounded(double number) { return std::round(number * 10) / 10; }
@@ -21,7 +21,7 @@ double rounded(double number) { return std::round(number * 10) / 10; }
 struct Ear::Channel {
 	VoiceId voice;
 	Res<Sound> sound;
-	const std::vector<float>* samples = nullptr; // of an effect
+	const std::vector<float>* samples = nullptr; // for effects; null for music
 	std::optional<MusicStream> music;
 	double position = 0, pitch = 1;
 	float gain = 0;
@@ -96,7 +96,7 @@ void Ear::begin(const Voice& voice) {
 	if (SoundDevice::heard(voice.id) > 0) starts.push_back(_time);
 	int& together = _scene->together[name];
 	together = std::max(together, int(starts.size()));
-	// When a player is taken over, its old sound is cut just before the new one begins.
+	// If a new sound takes over a player, the player's old sound is cut just before.
 	if (std::string cut = std::exchange(_cut, {}); !cut.empty() && _channels.size() + 1 >= fewest_pool)
 		_scene->cut[cut + " for " + name]++;
 

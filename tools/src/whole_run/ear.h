@@ -8,11 +8,11 @@ class Ear : public SoundDevice {
 public:
 	Ear();
 	~Ear() override;
-	// Hears the next stretch of time, which belongs to this scene.
+	// Mixes and measures the next seconds, and adds them to this scene's numbers.
 	void listen(const std::string& scene, double seconds);
 	// By scene: seconds, loudness of music and effects (of all of it, and of its loudest three seconds), the highest
-	// peak, all in dB; "together": how often at most each sound was started within a twentieth of a second; "cut":
-	// sounds that lost their player to another one; "heard": how often each sound was played.
+	// peak, all in dB; "together": the most starts of each sound within a twentieth of a second; "cut": sounds that
+	// lost their player to another one; "heard": how often each sound was played.
 	Value::Dict report() const;
 
 protected:
@@ -37,7 +37,7 @@ private:
 	double _time = 0;
 };
 
-// Tells the ear what is going on. It stands below the tree's root.
+// Tells the ear which scene is on the screen. Add it below the tree's root.
 class Listener : public Node {
 public:
 	Listener() { set_pause_mode(PauseMode::AlwaysRuns); }

@@ -2,7 +2,7 @@
 #include "engine/tree/node.h"
 
 // Counts the fights in which the player had skills to cast, and how many of these passed without energy for any of
-// them. It stands below the tree's root.
+// them. Add it below the tree's root.
 class EnergyKeeper : public Node {
 public:
 	void enter() override;

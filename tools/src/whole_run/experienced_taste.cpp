@@ -22,8 +22,8 @@ using Points = std::array<double, 6>;
 constexpr Points weapon{22, 40, 63, 86, 110, 132}, armour{8, 14, 21, 29, 39, 50};
 constexpr Points relic{4, 6, 9, 13, 18, 24}, miracle{3, 5, 7, 10, 14, 19};
 constexpr Id endurance = "unyielding_core"; // a hero who lasts longer wins more often than one who hits harder
-constexpr double further = 10;              // points for taking a skill one level further
-constexpr double relic_level = 0.4;         // each further level adds this share to a relic's points
+constexpr double further = 10;              // points for the next level of a known skill
+constexpr double relic_level = 0.4;         // each level above the first adds this share to a relic's points
 
 constexpr double wounded = 0.5, in_danger = 0.3, healthy = 0.75; // shares of full health
 constexpr double least_energy = 3;                               // with less energy nothing can be cast
@@ -35,7 +35,7 @@ constexpr int price_of_a_find = 25; // gold that must be left after paying to se
 CoreController& core_of(const 主角色& hero) { return *hero.child<CoreController>("CoreController"); }
 const 主角色& owner(const SkillCaster& caster) { return dynamic_cast<const 主角色&>(*caster.主人()); }
 
-// How much a skill does for a core: 2 through its main tag, 1 through another.
+// How well a skill charges a core: 2 with its main tag, 1 with another tag, 0 if it doesn't.
 double charges(const SkillData& skill, Id core) {
 	double most = 0;
 	if (!skill.核心充能配置) return most;
@@ -66,7 +66,7 @@ Id ExperiencedTaste::core_in_mind(const 主角色& hero) const {
 	return best == ranks.end() ? Id() : best->core_id;
 }
 
-// The first active skill comes before all, and taking a known skill further before a new one.
+// The first active skill is worth most, then the next level of a known skill, then a new skill.
 double ExperiencedTaste::worth(const SkillOfferData& offer, const SkillCaster& hero) const {
 	const double fit = 2 * charges(*offer.技能数据, core_in_mind(owner(hero))) +
 	                   (builds.empty() ? charges(*offer.技能数据, endurance) : 0);
@@ -93,7 +93,7 @@ double ExperiencedTaste::worth(const CoreData& core) const {
 	return sum;
 }
 
-// Nothing in a run takes a core further. To compare branches, the hero gets his branch together with the core.
+// Gives a hero the branch of his build as soon as he has its core. Nothing else in a run adds a branch to a core.
 void ExperiencedTaste::frame(double) {
 	if (builds.empty()) return;
 	for (主角色& hero : 全队(*tree())) {
@@ -130,7 +130,7 @@ int ExperiencedTaste::potions() const {
 
 bool ExperiencedTaste::browses(int price, std::int64_t gold) const { return gold - price >= price_of_a_find; }
 
-// The points that the next step brings, for each sand that it costs. The weapon brings most.
+// The points that the next step brings, divided by its price in sand. The weapon brings most.
 double ExperiencedTaste::forge(const EquipmentResource& worn, int sand) const {
 	const auto rarity = std::size_t(worn.稀有度等级);
 	const Id slot = worn.获取装备槽位名();
@@ -141,7 +141,7 @@ double ExperiencedTaste::forge(const EquipmentResource& worn, int sand) const {
 	return more / std::max(sand, 1);
 }
 
-// The first potion is wanted before most other goods, further ones only when nothing else is.
+// The first potion is worth more than most other goods. Later potions are only bought when he wants nothing else.
 double ExperiencedTaste::buy(const 物品定义& item) const {
 	if (!dynamic_cast<const ConsumableResource*>(&item)) return gain(item);
 	const int have = potions();
@@ -149,7 +149,7 @@ double ExperiencedTaste::buy(const 物品定义& item) const {
 	return (have == 0 ? 10 : 1) + int(item.稀有度等级) / 10.0;
 }
 
-// Not for the last small enemy: the weapon is enough for him.
+// Saves energy when only a weak enemy is left: the weapon is enough for him.
 bool ExperiencedTaste::casts(const 主角色& hero) const {
 	double there = 0;
 	for (战斗者& enemy : 在场敌人(*tree()).圆内(hero.world_position(), in_reach)) there += enemy.属性节点->血量;
@@ -173,7 +173,7 @@ bool ExperiencedTaste::drinks(const ConsumableResource& potion, const 主角色&
 	return **std::ranges::max_element(able, {}, [this](auto option) { return rate(*option); });
 }
 
-// Options that he doesn't know are worth 0.
+// Options that aren't listed here are worth 0.
 double ExperiencedTaste::rate(const 事件选项& option) const {
 	const Id what = option.获取标识();
 	if (what == "leave" || what == "tear_bounty") return 1;

@@ -8,7 +8,7 @@
 #include "tools/src/whole_run/witness.h"
 
 namespace {
-// A place where the player may be killed, and how many times at most he passes it before.
+// A place where the playing process may be killed. Before that, the player passes it up to `passed` times.
 struct Place {
 	const char* name;
 	int passed;
@@ -66,7 +66,7 @@ private:
 
 	void note(const Value& said) {
 		if (auto at = said["at"].as_text()) _at = *at;
-		// A process that says anything after a write has finished that write.
+		// Any message after a write shows that the write has finished.
 		if (!_next.is_null()) {
 			_saved = std::exchange(_next, {});
 			_kept = _last["profile"];
@@ -146,7 +146,7 @@ private:
 	int _left = 0, _checkpoints = 0;
 	bool _over = false;
 	std::string _at;     // where the player is
-	Value _last;         // what the player last said about the run, always just before a write
+	Value _last;         // the last message about the run; such messages come just before a write
 	Value _before;       // the profile when the run began
 	Value _kept;         // the profile at the run's last checkpoint
 	Value _saved, _next; // the run's last checkpoint, and the one that is being written

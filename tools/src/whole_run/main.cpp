@@ -66,7 +66,7 @@ std::optional<Wishes> read(std::span<char*> arguments) {
 	return wishes;
 }
 
-// Answers the process's report; null if it crashed.
+// Returns the process's report; null if it crashed.
 Value play_in_new_process(const Stretch& stretch) {
 	Playing player(stretch);
 	Value report = player.hear().value_or(Value());
@@ -80,8 +80,8 @@ Value sum(const Value& a, const Value& b) {
 	return all;
 }
 
-// Adds a part's report to that of the whole run. Some counts begin anew in each process and are summed up; everything
-// else is as the last part says.
+// Adds a part's report to that of the whole run. Some counts begin anew in each process and are summed up; for
+// everything else the last part's value counts.
 void add(Value::Dict& run, const Value::Dict& part) {
 	for (auto& [key, value] : part) {
 		Value::List* known = run[key].as_list();

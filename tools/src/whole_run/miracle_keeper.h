@@ -3,14 +3,14 @@
 
 struct 奇迹触发上下文;
 
-// Puts miracle items into the bar when a run begins, and counts what they do. It stands below the tree's root.
+// Puts miracle items into the bar when a run begins, and counts what they do. Add it below the tree's root.
 class MiracleKeeper : public Node {
 public:
 	void enter() override;
 	// Puts this many items into the bar, drawn by this seed from all that the difficulty has.
 	void equip(int count, std::int64_t seed);
-	// By the items' names: how often each was shown to act for the party ("for"), against it ("against"), and to help a
-	// neighbour ("helps"). Every item in the bar has an entry, also with 0.
+	// How often each item was shown to act for the party ("for"), against it ("against"), and to help a neighbour
+	// ("helps"), by name. Items that never acted have zeros.
 	Value::Dict miracles() const;
 	static bool in_bar(const Node& node, std::string_view item); // by its name
 	FIELDS(MiracleKeeper, Node)

@@ -2,7 +2,7 @@
 #include "tools/src/whole_run/stretch.h"
 #include <sys/types.h>
 
-// A process of its own that plays, and what it says meanwhile. The last thing that it says is the report of play().
+// Runs play() in a process of its own and receives its messages. The last message is the report of play().
 class Playing {
 public:
 	using Time = std::chrono::steady_clock::time_point;
@@ -12,10 +12,10 @@ public:
 	Playing(const Playing&) = delete;
 	Playing& operator=(const Playing&) = delete;
 
-	// The next thing that it says. Nothing when it has said all, or stays silent up to this time.
+	// Waits for the next message. Returns nothing after the last message, or if none comes until this time.
 	std::optional<Value> hear(Time until = Time::max());
 	void kill();
-	bool well(); // waits for its end; false when it crashed or was killed
+	bool well(); // waits until the process has ended; false when it crashed or was killed
 
 private:
 	pid_t _process;

@@ -49,7 +49,7 @@ constexpr double longest_without_progress = 180; // game seconds
 constexpr double longest_way = 60;               // between camp and battle, in seconds
 constexpr std::int64_t career_begins = 1'788'760'800, between_runs = 8 * 3600;
 
-// Nobody looks at the pictures, and drawing costs a third of what everything else does.
+// Nobody looks at the pictures, and drawing would make the run a third slower.
 class NoPicture : public Renderer {
 	void draw(Tree&) override {}
 };
@@ -67,7 +67,7 @@ TreeSetup setup(const Stretch& stretch) {
 	return setup;
 }
 
-// The game with an automatic player, and with everything that watches how far he comes.
+// The game with an automatic player, and with the nodes that record what happens.
 class Session {
 public:
 	explicit Session(const Stretch& stretch) : _stretch(stretch), _tree(setup(stretch)) {
@@ -166,13 +166,13 @@ private:
 		if (!bridge || saves.获取本次进入模式() != 进入模式::进行中)
 			return fail("not started", "the battle did not begin");
 		hide_world();
-		_accounts.clear(); // restored gold was earned earlier
+		_accounts.clear(); // gold that came with the restored run was earned earlier
 		if (_stretch.harder != 1) strengthen_enemies();
 		if (_stretch.equipment && !_stretch.continues) _armoury->equip(_stretch.seed);
 		bridge->本局检查点已保存详情.connect(*_events, [this](std::int64_t, const Value&) {
 			if (_stretch.events <= 0 || _events_done < _stretch.events || !_ending.empty()) return;
 			_ending = "saved";
-			// Passives that a station has held back don't know the hero's present health yet.
+			// Stations pause the passives, so these may not have reacted to the hero's present health yet.
 			for (主角色& hero : 全队(_tree)) hero.child<SkillCaster>("SkillCaster")->被动组->同步();
 			_left_with = belongings(_tree);
 		});
@@ -186,7 +186,7 @@ private:
 	}
 
 	void strengthen_enemies() {
-		// A copy with the same path, since a checkpoint names that.
+		// The copy keeps the path, since checkpoints refer to the difficulty by it.
 		auto own = copy_of(_events->当前难度事件配置, CopyDepth::Shallow, true);
 		own.edit().敌人难度自定义倍率 =
 		    _stretch.harder * 敌人难度::解析难度倍率(敌人难度档位枚举::跟随路由表, own.get());
@@ -276,7 +276,7 @@ private:
 		sum = *sum.as_int() + std::abs(change);
 	}
 
-	// Nobody looks at the scenery.
+	// Hides and stops the scenery, since nobody looks at it.
 	void hide_world() {
 		auto world = _tree.current_scene()->first<循环场景>();
 		world->set_visible(false);
@@ -300,13 +300,15 @@ private:
 	void compare(Value saved, Value restored) {
 		for (auto run : {&saved, &restored}) (*run->as_dict())["global_stats"].as_dict()->erase("elapsed_seconds");
 		auto states = [](Value& run) { return (*(*run.as_dict())["miracles"].as_dict())["effect_states"].as_dict(); };
-		// An item that came in the very frame of the checkpoint has no state in there yet, and begins with a new one.
+		// An item that came in the same frame as the checkpoint has no saved state yet, so its new state isn't
+		// compared.
 		for (auto& [item, state] : Value::Dict(*states(restored)))
 			if (!states(saved)->has(item)) states(restored)->erase(item);
 		for (auto& one : differences(saved, restored)) _changed.push_back(one);
 	}
 
-	// The player must have all that he had. His heroes have made a step by now, so that their numbers are up to date.
+	// After a continue, the player must have everything that he had before. Call after the first step, when the heroes'
+	// numbers are up to date.
 	void compare_belongings() {
 		if (_stretch.left_with.is_null() || std::exchange(_has_compared, true)) return;
 		for (auto& one : differences(_stretch.left_with, belongings(_tree))) _changed.push_back(one);
@@ -328,7 +330,7 @@ private:
 		}
 	}
 
-	// True after an event, after a kill, or when an enemy has less health than ever before.
+	// Whether an event has ended, somebody was killed, or an enemy has less health than ever, since the last call.
 	bool has_progressed() {
 		bool progress = _seen != std::pair(_events_done, _kills);
 		_seen = {_events_done, _kills};
@@ -436,7 +438,7 @@ private:
 	std::string _ending, _stood, _party; // `_party`: the heroes as they were last seen
 	std::string _lost_in;
 	bool _boss = false;      // a boss was there when the run was lost
-	Value::Dict _worn;       // by hero
+	Value::Dict _worn;       // equipment, by hero
 	Value::Dict _accounts;   // gold, by stage
 	Value::Dict _began_with; // by kind
 	Value::Dict _left_with;  // what the player had at the checkpoint at which he left

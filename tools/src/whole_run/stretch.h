@@ -10,13 +10,13 @@ struct Stretch {
 	std::int64_t seed = 1;
 	std::string user_folder;
 	bool continues = false;
-	Value left_with;        // to continue a run: the "left_with" of the stretch before
+	Value left_with;        // to continue a run: "left_with" from the report of the stretch before
 	int events = 0;         // how many to play before the player leaves; 0: all
 	int miracles = 0;       // items in the miracle bar from the beginning
 	bool equipment = false; // the heroes begin in pieces that act in fights
 	// The player is an experienced one: see Taste. Outside of a career he begins with all that the camp sells.
 	bool experienced = false;
-	std::vector<std::string> builds; // cores that he keeps to, as CORE or CORE/BRANCH
+	std::vector<std::string> builds; // the cores that he always chooses, as CORE or CORE/BRANCH
 	std::vector<Beginning> begin_with;
 	double harder = 1; // factor of the enemies' strength
 	// The stretch begins and ends in the camp, where the player chooses the difficulty and spends what he has earned.
@@ -26,22 +26,21 @@ struct Stretch {
 	// Game time after which the player leaves, wherever he is, and what is done at that moment.
 	double seconds = std::numeric_limits<double>::infinity();
 	std::function<void(Tree&)> when_left;
-	// For a process that listens: it is told of every save (see Witness), and the player goes back to the camp in the
-	// end.
+	// Another process is told of every save (see Witness), and the player goes back to the camp in the end.
 	bool witnessed = false;
 	int listener = -1;
 };
 
-// What happened: ending (victory, defeat, saved, left; stuck, not started), events, game_seconds, choice_seconds (what
-// a person would have needed in addition), wall_seconds, kills, gold, accounts (gold earned and spent in each stage),
-// level, what the heroes wore, the items that they had found, their casts (for each skill all, and those without
-// effect), in how many fights they had energy to cast, what their cores, relics and miracle items did, whom they
-// fought, what they found, learnt and began with, copper and crystals earned, warnings, and, if the run did not go on,
-// where it stood ("stood"). A defeat adds the event in which it came ("lost_in") and whether there was a boss ("boss").
-// A career adds difficulty, bought, what is left in copper and crystals, which difficulties have been opened, and
-// whether nothing is left to be bought and won ("has_everything"). A player who leaves at a checkpoint adds what he had
-// there ("left_with", see belongings), and one who continues adds what was different afterwards ("changed"). "sounds":
-// see Ear.
+// Plays the stretch and returns what happened: ending (victory, defeat, saved, left; stuck, not started), events,
+// game_seconds, choice_seconds (what a person would have needed in addition), wall_seconds, kills, gold, accounts (gold
+// earned and spent in each stage), level, what the heroes wore, the items that they had found, their casts (for each
+// skill all, and those without effect), in how many fights they had energy to cast, what their cores, relics and
+// miracle items did, whom they fought, what they found, learnt and began with, copper and crystals earned, warnings,
+// and, if the run did not go on, where it stood ("stood"). A defeat adds the event in which it came ("lost_in") and
+// whether there was a boss ("boss"). A career adds difficulty, bought, what is left in copper and crystals, which
+// difficulties have been opened, and whether nothing is left to be bought and won ("has_everything"). A player who
+// leaves at a checkpoint adds what he had there ("left_with", see belongings), and one who continues adds what was
+// different afterwards ("changed"). "sounds": see Ear.
 Value::Dict play(const Stretch& stretch);
 
 // Where two values differ, as keys and numbers.

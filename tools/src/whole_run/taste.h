@@ -14,29 +14,30 @@ class 物品定义;
 struct SkillOfferData;
 
 // What a player wants where there is something to choose. The nodes that press the buttons for him ask here and take
-// the thing that is worth most; of equals, the first. It stands below the tree's root.
+// the thing that is worth most, or the first of several equal ones. Add it below the tree's root.
 class Taste : public Node {
 public:
 	virtual double worth(const SkillOfferData& offer, const SkillCaster& hero) const = 0;
-	virtual double worth(const SkillData& owned, const SkillCaster& hero) const = 0; // when one has to be replaced
+	virtual double worth(const SkillData& owned, const SkillCaster& hero) const = 0; // to decide which one to replace
 	virtual double worth(const CoreData& core) const = 0;
-	// For the hero who wears it, or in the miracle bar; above 0.
+	// What the item is worth to the hero who wears it, or in the miracle bar. Always above 0.
 	virtual double worth(const 物品定义& item) const = 0;
-	virtual double find(const 物品定义& item) const = 0;          // as a choice among several finds
-	virtual double buy(const 物品定义& item) const = 0;           // 0: he doesn't want it
+	virtual double find(const 物品定义& item) const = 0;          // when he takes one of several finds
+	virtual double buy(const 物品定义& item) const = 0;           // 0: he doesn't buy it
 	virtual bool browses(int price, std::int64_t gold) const = 0; // whether he pays this price to see other goods
-	// The worn piece that is worth most here is forged first. The next step costs this much sand.
+	// The worn piece with the highest result is forged first. `sand` is the price of its next step.
 	virtual double forge(const EquipmentResource& worn, int sand) const = 0;
 	virtual 事件选项& choose(const std::vector<事件选项*>& able) const = 0;
 	// Whether he casts now. Energy only comes back at the next rest.
 	virtual bool casts(const 主角色& hero) const = 0;
-	virtual bool drinks(const ConsumableResource& potion, const 主角色& hero) const = 0; // now
-	// Whether he looks at other offers, while that is free.
+	// Whether he drinks this potion now.
+	virtual bool drinks(const ConsumableResource& potion, const 主角色& hero) const = 0;
+	// Whether he refreshes the offers of a new level. Only asked while that is free.
 	virtual bool refreshes(const SkillOfferData& best, const SkillCaster& hero) const = 0;
-	// Saves in the camp for goods that he needs to go on, and melts things that nobody wears into sand.
+	// Whether he saves in the camp for goods that he needs to go on, and melts things that nobody wears into sand.
 	virtual bool plans_ahead() const = 0;
 
-	// --- The same for everybody
+	// --- Answers that are the same for all players
 	// The slot in which this piece would be better than what the hero wears there; empty: none.
 	Id slot_for(const EquipNode& equipment, const EquipmentResource& piece) const;
 	int miracle_place_for(const 物品定义& item) const; // the same in the miracle bar; −1: none
@@ -66,14 +67,16 @@ public:
 	FIELDS(FreshTaste, Taste)
 };
 
-// Has a core in mind and learns skills that charge it, takes skills further before he begins new ones, values an item
-// by what the party gains from it, and drinks in time. Worth is in points: one is 1 % more damage, dealt or survived.
+// Has a core in mind and learns skills that charge it, prefers the next level of a known skill to a new one, values an
+// item by what the party gains from it, and drinks in time. Worth is in points: one is 1 % more damage, dealt or
+// survived.
 class ExperiencedTaste : public Taste {
 public:
 	struct Build {
 		Id core, branch; // the branch may be empty
 	};
-	std::vector<Build> builds; // cores to choose; for other heroes the core that their first skills charge best
+	// The cores to choose. A hero without a core in this list gets the one that his first skills charge best.
+	std::vector<Build> builds;
 
 	double worth(const SkillOfferData& offer, const SkillCaster& hero) const override;
 	double worth(const SkillData& owned, const SkillCaster& hero) const override;

@@ -87,5 +87,5 @@ void Witness::before_write(std::string_view path) {
 	                {"profile", profile()}};
 	if (of_run) all.set("state", bridge->导出复活存档()); // between two events this is an ordinary checkpoint
 	tell(listener, all);
-	_place.clear(); // so that the next frame says something, which tells that the write is over
+	_place.clear(); // so that the next frame sends a message, which shows that the write has finished
 }

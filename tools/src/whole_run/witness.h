@@ -8,8 +8,8 @@ class SaveManager;
 // The part of the profile that a run may change.
 Value::Dict profile_of(const SaveManager& saves);
 
-// Tells another process where the player is ("at") whenever that changes. Before each write it also tells what is about
-// to be saved: the run with its state, and the profile as it should be by now. It stands below the tree's root.
+// Tells another process where the player is ("at") whenever that changes. Before each write it also sends what is about
+// to be saved: the run with its state, and the profile as it should be by now. Add it below the tree's root.
 class Witness : public Node {
 public:
 	Witness() { set_pause_mode(PauseMode::AlwaysRuns); }
@@ -26,7 +26,7 @@ private:
 	void before_write(std::string_view path);
 	Value profile() const;
 
-	Ref<AutomaticCamper> _camper; // there from the ending on: it leads back to the camp
+	Ref<AutomaticCamper> _camper; // created at the ending, to go back to the camp
 	std::string _place;
 	int _frames_at_home = 0;
 };
