@@ -16,7 +16,7 @@ public:
 	bool 是否精英 = false;
 	double 双发解锁生命比例 = 0.8; // unlocked once his health was below this share
 	double 双发间隔 = 0.3;
-	Ref<Timer> 第二发计时器; // without one there is no second orb
+	Ref<Timer> 第二发计时器; // without this timer there is no second orb
 	Res<PackedScene> 连发特效场景;
 	Ref<Node2D> 连发特效挂点;
 

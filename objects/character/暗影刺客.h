@@ -19,13 +19,13 @@ public:
 
 	// --- The dash, in s and px
 	int 突击最大次数 = 3;
-	double 突击冷却 = 3; // from one start to the next
+	double 突击冷却 = 3; // from the start of one dash to the start of the next
 	double 突击持续时间 = 0.1;
 	double 突击停靠距离 = 18; // how far before the hero he stops
 	double 突击伤害 = 15, 突击击退值 = 150;
 	double 突击命中距离 = 30; // a hero farther away at the end of the dash isn't hit
 	Res<PackedScene> 突击特效场景;
-	// Left empty, these are looked up by their usual names.
+	// If these are empty, the nodes with the usual names are used.
 	Ref<Area> 远程攻击范围; // how far he dashes
 	Ref<Ray> 近战检测射线;  // he uses the knife against a hero whom this ray meets
 

@@ -17,7 +17,7 @@ public:
 
 	double 弹性 = 420, 阻尼 = 15;           // 1/s², 1/s
 	double 飞行拉长 = 0.0006;               // for each px/s up or down
-	double 落地压扁 = 0.012, 最大压扁 = 11; // speed of flattening in 1/s: for each px/s of the fall, and at most
+	double 落地压扁 = 0.012, 最大压扁 = 11; // 1/s: 落地压扁 for each px/s of the fall, but at most 最大压扁
 
 	void ready() override;
 	void fixed(double delta) override;

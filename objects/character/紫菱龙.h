@@ -23,7 +23,7 @@ public:
 	void 进入半血();
 	using 状态敌人::写调试日志;
 
-	// Left empty, these are looked up: "远程攻击范围", "撞击检测线", and the graphics for the head.
+	// By default the children "远程攻击范围" and "撞击检测线"; the head is by default the whole graphics.
 	Ref<Area> 远程攻击范围; // how far it breathes fire
 	Ref<Ray> 撞击检测射线;  // how far it charges
 	Ref<Node2D> 头部视觉节点;

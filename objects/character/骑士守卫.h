@@ -16,7 +16,7 @@ public:
 
 	double 圣域触发血量比例 = 0.5;
 	double 圣域单次恢复比例 = 0.1; // of his maximum health
-	double 圣域恢复间隔 = 3;       // seconds between two of them; the first one comes at once
+	double 圣域恢复间隔 = 3;       // seconds between two heals; the first heal comes immediately
 	int 圣域总恢复次数 = 4;
 	Res<PackedScene> 圣域特效场景;
 	Vec2 圣域特效偏移{0, -18};

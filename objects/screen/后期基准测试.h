@@ -4,8 +4,8 @@
 
 class 后期性能模拟场景;
 
-// Measures six phases, from the warrior alone to both heroes with everything against the legion. Each phase runs for a
-// while before it is measured.
+// Measures six phases: the first has only the warrior, the last has both heroes with all skills and items against the
+// legion. Each phase runs for a while before it is measured.
 class 后期基准测试 : public Node {
 public:
 	void ready() override;

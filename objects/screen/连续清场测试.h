@@ -38,7 +38,7 @@ public:
 private:
 	后期性能模拟场景& 模拟() const;
 	Task<> 运行();
-	// Both return the record of the round. If the legion didn't appear, the record contains the reason.
+	// These two functions return the record of the round. If the legion didn't appear, the record contains the reason.
 	Task<Value::Dict> 生成军团(int 轮次, Res<EncounterEventResource> 军团);
 	Task<Value::Dict> 击杀军团(Value::Dict 记录);
 	// False: the time ran out before the condition was met.

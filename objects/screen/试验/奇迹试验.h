@@ -15,7 +15,7 @@ public:
 	};
 	std::vector<一场> 各场;
 	std::vector<Res<物品定义>> 行李; // put into the backpack at the start
-	double 收场时间 = 2;             // seconds after a fight in which its items can still be watched
+	double 收场时间 = 2;             // how long (seconds) the items can be watched after a fight
 
 	void enter() override;
 	void fixed(double delta) override;

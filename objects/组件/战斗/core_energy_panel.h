@@ -27,7 +27,7 @@ public:
 	Ref<Label> 等级标签;
 	std::string 等级文字格式 = "Level %d";
 	bool 未选择核心时隐藏 = true;
-	double 动画时长 = 0.28, 充能动画时长 = 0.6; // seconds: when energy falls, when it rises
+	double 动画时长 = 0.28, 充能动画时长 = 0.6; // seconds that the bar takes to fall, and to rise
 
 	// --- While the core is full or at work
 	Res<BarLook> 满能外观;

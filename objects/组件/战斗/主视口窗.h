@@ -27,7 +27,7 @@ public:
 	void 关闭通用事件界面() override;
 
 	// --- For its own panels and components
-	// These two are only for panels that pause the game.
+	// The next two functions are only for panels that pause the game.
 	void 暂停并显示(Id 弹窗);
 	bool 是否打开(Id 弹窗) const; // whether the panel is visible or still pauses the game
 	bool 被占用(const Node& 面板) const override;

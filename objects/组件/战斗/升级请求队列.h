@@ -34,7 +34,7 @@ public:
 private:
 	struct 请求 {
 		Ref<Node2D> 角色;
-		std::int64_t 标识 = 0; // 0: none
+		std::int64_t 标识 = 0; // 0: no request
 	};
 	struct 存档 {
 		std::int64_t 序号 = 0;

@@ -18,7 +18,7 @@ namespace {
 constexpr Color 阵亡色调{0.55F, 0.55F, 0.55F, 0.5F}, 冷却色调{0.75F, 0.75F, 0.75F, 1};
 constexpr Color 空槽文字色调{0.6F, 0.6F, 0.75F, 1}, 放不出图标色调{0.45F, 0.45F, 0.6F, 1};
 constexpr double 最短过渡 = 0.05;
-// 闪亮程度: how far the flash is between the highlight colour and white.
+// 闪亮程度: colour of the flash, from the board's new tint (0) to white (1).
 constexpr double 闪亮时长比例 = 0.4, 闪亮程度 = 0.4;
 constexpr Id 外观[] = {"主题/技能板_空", "主题/技能板", "主题/技能板_冷却", "主题/技能板_开启", "主题/技能板_冷却"};
 

@@ -84,7 +84,7 @@ private:
 	升级草案 _草案;
 	Vec2 _弹出位置偏移;
 	std::vector<Ref<升级卡牌容器>> _卡牌;
-	选项列表 _候选; // the first cards, without branches: the player may return to them
+	选项列表 _候选; // the cards offered first; the player can return to them from the branch cards
 	std::optional<SkillOfferData> _选中选项;
 	阶段 _阶段 = 阶段::移动;
 	std::string _默认获得按钮文本;

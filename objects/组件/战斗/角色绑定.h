@@ -6,8 +6,9 @@
 class CharacterDefinitionData;
 class 主角色;
 
-// Finds the hero for a part of the interface: the one at `路径` from it, else the one of the group with this 定义,
-// without a 定义 the first of the group. Null: there is none.
+// Finds the hero for `显示`, a part of the interface: the hero at `路径`, which is relative to `显示`. If there is
+// none, the group's hero with this `定义` is returned or, without a `定义`, the group's first hero. Null: no hero was
+// found.
 主角色* 查找英雄(const Node& 显示, const std::string& 路径, Id 组名, const Res<CharacterDefinitionData>& 定义);
 
 // Remembers which hero a part of the interface shows. 绑定 sets the hero, 查找 looks for one. The hero is kept as long

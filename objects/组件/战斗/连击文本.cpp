@@ -11,7 +11,7 @@ DEFINE_FIELDS(连击文本, field_range("连击持续时间", 0.1, 30), field_op
 namespace {
 struct 等级 {
 	int 门槛;
-	Id 过渡动画, 动画; // for the kill that reaches the level, for later kills
+	Id 过渡动画, 动画; // 过渡动画 plays for the kill that reaches the level, 动画 for later kills
 };
 constexpr 等级 等级表[] = {
     {0, {}, {}},

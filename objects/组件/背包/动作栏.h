@@ -19,8 +19,8 @@ public:
 	void 添加角色动作(std::initializer_list<Id> 按钮名, const std::string& 文字, std::function<bool(主角色&)> 可用,
 	                  std::function<void(主角色&)> 执行, std::function<bool(主角色&)> 合适 = {});
 
-	// Opens the bar below or above the cell, beside its row and within the screen. A press on another cell of
-	// `格子主人` doesn't close the bar: the owner decides what happens then.
+	// Opens the bar below or above the cell, always within the screen. A press on another cell of `格子主人` doesn't
+	// close the bar: the owner decides what happens then.
 	void 弹出(物品格子& 格子, const Node& 格子主人);
 	void 刷新(); // call this when other actions have become possible
 	void 收回(bool 立即 = false);

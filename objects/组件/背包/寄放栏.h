@@ -14,8 +14,9 @@ public:
 	Signal<> 收到物品; // the player has put in an item; sent after 内容变化
 
 	// --- Set by the page to which the cells belong
-	std::function<bool(const 投放物& 物)> 接受;     // whether the page takes this item now; empty: it takes everything
-	std::function<bool(const 投放物& 物)> 单击存取; // whether a single tap moves one piece of this item, here or back
+	std::function<bool(const 投放物& 物)> 接受; // whether the page takes this item now; empty: it takes everything
+	// Whether a single tap moves one piece of this item into a cell or back.
+	std::function<bool(const 投放物& 物)> 单击存取;
 	// The cell and the quantity for a new item. 数量 0: the item is refused, and 拒绝提示 tells the player why. Without
 	// 安排物品 the item goes into the cell under the finger, in exchange for its content, or into a free cell.
 	struct 安排 {
@@ -62,7 +63,7 @@ public:
 	FIELDS(寄放栏, Panel, 长按拖拽时长, 双击取回间隔, 已满提示, 无法退回提示, 被拒后选择)
 
 protected:
-	virtual bool 可动手() const; // whether the page can act on the contents; by default if there are any
+	virtual bool 可动手() const; // whether the page can act on the contents; by default true if there are any
 
 private:
 	struct 一处 {

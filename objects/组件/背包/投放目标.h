@@ -17,7 +17,7 @@ struct 投放物 {
 
 struct 投放结果 : 操作结果 {
 	int 接收数量 = 0;      // the quantity to remove from where the item came from
-	物品堆 换回;           // the item that goes there in exchange
+	物品堆 换回;           // the item that the source gets in exchange
 	bool 展示换回 = false; // show the player the details of 换回
 	int 目标格 = -1;       // the target's cell that has taken the item, if its cells are numbered
 };

@@ -22,7 +22,7 @@ public:
 	void cancel_press_state();
 	// Call this exactly once for each slot_clicked: true for the second of two taps within `间隔` seconds.
 	bool 成双点击(double 间隔);
-	// A piece that a hero wears has acted: the cell swings, further each time if that happens in quick succession.
+	// Call this when a piece that a hero wears has acted: the cell swings, and wider if the piece acts again soon.
 	void 播放装备触发动画();
 
 	Ref<PictureBox> 图标, 选中框; // by default the children 图 and 选中

@@ -25,8 +25,8 @@ public:
 	static int 查找格号(Tree& 树, Vec2 屏幕位置);
 };
 
-// Carries an item under the finger until it is released, and offers it to the drop targets. There is only one, the
-// child of 背包面板节点.
+// Carries an item under the finger until the finger lifts, then offers the item to the drop targets. The only node
+// of this class is a child of 背包面板节点.
 class 选中格子 : public Control {
 public:
 	选中格子();

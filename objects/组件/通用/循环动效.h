@@ -25,7 +25,7 @@ public:
 
 	void ready() override;
 	void exit() override { 结束(); }
-	// A field that is set by its name restarts the animation at the next drain of the deferred queue.
+	// A field that is set by its name restarts the animation when the deferred calls run.
 	void field_changed(Id field) override;
 	FIELDS(循环动效, Node, 目标节点, 启用, 自动开始, 启动延迟, 随机相位, 随机相位最大延迟, 曲线, 暂停时继续, 停止时复位)
 
