@@ -90,7 +90,7 @@ public:
 	bool 禁用武器技能动画 = false;
 	bool 开关型技能 = false; // runs until it is cast again, which also starts the cool-down
 	Res<TargetRuleData> 目标规则;
-	// The next two offsets replace those of LinearProjectileEffectData.
+	// True: the next two offsets replace those of LinearProjectileEffectData.
 	bool 启用直线投射物偏移覆写 = false;
 	double 直线投射物前向偏移 = 20;
 	Vec2 直线投射物局部偏移;

@@ -43,7 +43,7 @@ public:
 		double 视觉比例 = 1;
 	};
 	struct 直线 {
-		// In the world; by default the effect's own place, and the direction from start to end.
+		// Places in the world; an empty one is the effect's own place. By default 方向 is from 起点 to 终点.
 		std::optional<Vec2> 起点, 终点, 方向;
 	};
 	virtual ~撞击尾迹特效() = default;

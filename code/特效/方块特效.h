@@ -51,7 +51,7 @@ public:
 	// Applies the node's scale to the distances between blocks, but not to their size: a flattened ring still consists
 	// of squares.
 	void 摊平();
-	// Rounds sizes and places to whole pixels; 像素 is 3 in the world, and 1 below a fighter.
+	// Rounds sizes and places to whole pixels; 像素 is 3 for an effect in the world, and 1 for a fighter's child.
 	void 对齐像素(double 像素 = 世界像素);
 
 	void enter() override;
@@ -59,12 +59,12 @@ public:
 	FIELDS(方块特效, Node2D)
 
 protected:
-	// Adds a picture as a block, in the size of other pictures in the battle. Null: does nothing.
+	// Adds a picture as a block, with each of its pixels 世界像素 large. Does nothing if 图片 is null.
 	void 放图片(Res<Picture> 图片, 方块 其余);
 	// Frees the effect after this many seconds; replaces an earlier call.
 	void 定时离场(double 秒);
-	// Draws the effect behind the fighter who carries it. Without a carrier, behind all fighters beside it, since their
-	// order changes all the time.
+	// Draws the effect behind the fighter who is its parent. If its parent is no fighter, draws it behind all fighters
+	// with the same parent.
 	void 置于人物之下();
 
 private:

@@ -8,8 +8,9 @@
 namespace {
 constexpr double 一圈 = 2 * std::numbers::pi;
 constexpr double 最短时长 = 0.05, 结束时间 = 0.16, 结束比例 = 1.12;
-constexpr double 内环慢 = 1.35, 内环细 = 0.6; // compared with the outer ring: slower by this factor, and thinner
-constexpr double 碎片起点 = 0.35;             // distance from the middle at the start, as a share of the range
+// The inner ring's time for a turn, and its line width, as multiples of the outer ring's.
+constexpr double 内环慢 = 1.35, 内环细 = 0.6;
+constexpr double 碎片起点 = 0.35; // distance from the middle at the start, as a share of the range
 
 enum class 碎片动作 : std::uint8_t { 无, 飞出, 自转 };
 

@@ -17,7 +17,7 @@ class 飓风横扫特效 : public 方块特效, public 技能特效 {
 	static constexpr Vec2 尘屑大小{6, 3};
 	double 尾端延展时间 = 0.15, 完整风带停留时间 = 0.1, 尾端收回时间 = 0.23;
 	double 风带交错延迟 = 0.018;
-	double 牵引线高度 = 0, 牵引线宽度 = 2; // px above the feet of the pulled enemy
+	double 牵引线高度 = 0, 牵引线宽度 = 2; // px; the height is above the pulled enemy's feet
 
 	void setup_skill_vfx(const SkillVfxData&, const SkillContext& context) override;
 	void 吹出风带(Id 名称, Color 颜色, double 延迟);

@@ -119,7 +119,7 @@ public:
 	int 获取物品掉落额外数量(Node& 敌人, const Resource& 掉落条目, const Resource& 物品,
 	                         const Record& 攻击数据) override;
 
-	// --- The guard window: enemies' attacks do no damage; a counter-blow at the end returns it
+	// --- The guard window: enemies' attacks do no damage, but their damage is summed up for a counter-blow at the end
 	bool 开始防守反击窗口(const SkillContext& context, const Res<GuardCounterWindowEffectData>& 效果);
 	bool 是否处于防守反击窗口() const;
 	double 获取防守反击累计伤害() const;

@@ -47,7 +47,7 @@ struct 技能效果数据 {
 	bool 禁止核心充能 = false;
 	std::shared_ptr<const 弓技能快照> ranger_snapshot; // null if the caster has no bow
 
-	// --- Written by some effects, for later effects and for what is shown
+	// --- Written by some effects, and read by later effects and by pictures of the cast
 	double knockback_direction_override = 0; // > 0: push to the right, < 0: to the left, 0: away from the caster
 	bool second_strike = false;
 	std::optional<位移轨迹> rush_to_target, tactical_dodge, hunt_core_rush;

@@ -10,8 +10,8 @@ class SkillDic;
 // the hero's child "SkillDraftController".
 //
 // Offers are drawn one after the other, each by a template: "new_active" and "new_passive" are skills that he doesn't
-// have, "owned_upgrade" raises the level of a skill that he has, and "weighted_any" may be any of these. How many
-// skills he has decides which templates are used.
+// have, "owned_upgrade" raises the level of a skill that he has, and "weighted_any" may be any of these. The templates
+// depend on the number of his skills.
 class SkillDraftController : public Node {
 public:
 	Signal<std::span<const SkillOfferData>> offers_generated;

@@ -10,7 +10,7 @@ public:
 	bool can_cast() const { return cooldown_left <= 0; }
 	double 获取精力消耗() const { return data->获取精力消耗(技能等级); }
 
-	// --- The cool-down. The cast that started a cool-down can change its length while it runs.
+	// --- The cool-down. While it runs, the cast that started it can still change its length.
 	void start_cooldown(int 施法编号 = 0, double 总时长倍率 = 1);
 	void 设置当前冷却(double 剩余时间); // afterwards, no cast can change the length
 	void 缩短当前冷却(double 秒数);

@@ -23,7 +23,8 @@ struct 标签统计 {
 	int primary_count = 0, secondary_count = 0;
 };
 
-// A skill of the kind that is switched on and off, while it is on. Its node is below the hero until it is switched off.
+// The running effect of a skill that is switched on and off. It is a child node of the hero until the skill is switched
+// off.
 class 开关技能运行时 {
 public:
 	virtual ~开关技能运行时() = default;

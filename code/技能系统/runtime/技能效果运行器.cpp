@@ -38,7 +38,7 @@ void 延迟运行器::运行(double delta) {
 
 void 限时加成::运行(double delta) {
 	if (!倒数(_剩余时间, delta)) return;
-	free_later(); // before 结束, whose listeners may cast again: that cast must make a new runner
+	free_later(); // before 结束: a listener may cast again, and that cast must make a new runner
 	结束(true);
 }
 

@@ -16,5 +16,6 @@ inline constexpr Id 周期治疗 = "周期治疗", 击杀治疗 = "击杀治疗"
 // Heals somebody by 治疗量, multiplied by the cast's healing factor.
 治疗结果 技能治疗(const SkillContext& context, Stats& 属性, double 治疗量, Id 哪一种 = {});
 
-// Plays the sound of a heal by a cast, and reports it to the caster's core, even if no health was missing.
+// Call this after a cast has healed somebody, even if no health was missing. Plays the sound, and reports the heal to
+// the caster's core.
 void 宣告治疗(const SkillContext& context, const 战斗者& 受治疗者, double 实际恢复量, Id source_system = {});

@@ -98,7 +98,7 @@ void 武器技能动画::检查(double delta) {
 	bool 被打断 = 播放器 && 播放器->in_tree() && (!播放器->playing() || 播放器->current() != _等待.动画名);
 	if (被打断) 安排重试();
 	if (被打断 || !播放器 || !播放器->in_tree() || _等待.已过 > _等待.最长) return 结束等待(false);
-	// Lock it in every step, since the hero may have got another weapon.
+	// Lock the weapon in every step, since the hero may have got another one.
 	if (auto 武器 = _释放器.主人()->武器控制节点.alive()) 武器->设置技能动作锁定(true);
 }
 
@@ -134,7 +134,7 @@ void 武器技能动画::取消职业技能动作() {
 	_重试施法 = 0;
 }
 
-// --- The retry: applies the effects of a broken-off clip without a clip; not for the ranger's bow skills
+// --- The retry: if a cast's clip was broken off, applies the effects without it; not for the ranger's bow skills
 
 bool 武器技能动画::可以重试(int cast_uid) const {
 	auto 记录 = _释放器.获取施法记录(cast_uid);

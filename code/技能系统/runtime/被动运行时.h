@@ -27,7 +27,7 @@ public:
 	virtual void on_process(double delta) {} // in every fixed step
 	// Called when the hero has cast any skill, even this one, and again for each later strike of a lasting effect.
 	virtual void on_skill_cast(const SkillData& 技能, const SkillContext& context) {}
-	// Killed by anybody; 是否自己攻击 tells whether by this hero.
+	// Called when anybody has killed an enemy; 是否自己攻击 tells whether it was this hero.
 	virtual void on_enemy_defeated(战斗者& 敌人, const Record& 攻击数据) {}
 	// Changes a hit by the hero before it is resolved. The next passive gets the changed data.
 	virtual void modify_outgoing_attack_data(战斗者& 目标, Record& 攻击数据) {}

@@ -59,7 +59,7 @@ DEFINE_FIELDS(DesperateCounterEffectData, field_range("开启扣血比例", 0, 1
 constexpr Id 控制器名 = "绝地反击控制器", 来源标识 = "jue_di_fan_ji";
 constexpr double 扣血间隔 = 1;
 
-// One dash of the burst. If the hero has a clip for it, the clip sets the times, in seconds.
+// One dash of the burst. Times are in seconds; if the hero has a clip for the dash, they are taken from the clip.
 struct 爆发突进 {
 	Ref<AnimationPlayer> 播放器;
 	double 生效时间 = 0, 时长 = 0.15, 已过 = 0;
@@ -105,7 +105,7 @@ private:
 void DesperateCounterEffectData::apply(SkillContext& context) const {
 	if (!context.获取攻击者属性() || !context.skill_data || !context.释放器()) return;
 	if (auto 条件 = 检查施放条件(*context.caster); !条件) return 提醒玩家(*context.caster, 条件.message);
-	// End the old rage first, since that removes bonuses under the same source.
+	// End the old rage first: its end removes all bonuses under this source, and the new rage uses the same source.
 	if (auto 之前 = context.caster->first<DesperateCounterController>()) 之前->停止开关();
 	context.caster->add(std::make_unique<DesperateCounterController>(context, *this));
 }

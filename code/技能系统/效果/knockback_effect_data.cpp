@@ -11,7 +11,7 @@ public:
 	double 力度 = 80;
 	bool 使用力度范围 = false;
 	double 最小力度 = 80, 最大力度 = 80;
-	bool 使用距离范围 = false; // a distance in px instead of a force
+	bool 使用距离范围 = false; // true: pushes by a distance in px, and ignores the forces above
 	double 最小距离 = 0, 最大距离 = 0;
 	double 弹起倍率 = 1;
 	bool 应用于全部目标 = true, 仅有效命中后 = true;

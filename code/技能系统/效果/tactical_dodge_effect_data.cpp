@@ -100,7 +100,7 @@ private:
 	Ref<战斗者> _反击目标;
 	int _拦截次数 = 0;
 	bool _已反击 = false;
-	double _免伤剩余 = 0, _剩余 = 0; // seconds left after the dodge has ended
+	double _免伤剩余 = 0, _剩余 = 0; // after the dodge: seconds until he can be hurt, and until this node is freed
 };
 
 void TacticalDodgeEffectData::apply(SkillContext& context) const {

@@ -12,7 +12,7 @@ public:
 	double 表现生效时间 = 0.36, 表现结束后时间 = 0.3; // seconds; the sum is how long the effect lasts
 	double 扫描间隔 = 0.05;
 	bool 每个目标只生效一次 = true;
-	Res<TargetRuleData> 目标规则; // null: the skill's own rule; without one, the targets of the cast
+	Res<TargetRuleData> 目标规则; // null: the skill's rule, or the cast's targets if the skill has no rule
 	std::vector<Res<SkillEffectData>> 效果列表;
 
 	FIELDS(TimedTargetEffectsData, SkillEffectData, 表现生效时间, 表现结束后时间, 扫描间隔, 每个目标只生效一次,

@@ -52,7 +52,7 @@ public:
 	void 重置核心(); // takes his core away
 
 	// --- Charging
-	bool 尝试结算技能事实(const 技能事实& 事实);      // true if it brought energy
+	bool 尝试结算技能事实(const 技能事实& 事实);      // true if the fact has charged the core
 	void 通知不同技能连携完成(const SkillData& 技能); // call after a hit; notes whether two different skills have hit
 	// All cores that these skills can charge; empty if he has a core.
 	std::vector<Res<CoreData>> 获取可选核心(std::span<const Res<SkillData>> 主动技能列表) const;

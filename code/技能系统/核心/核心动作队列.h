@@ -5,8 +5,8 @@ class AnimationPlayer;
 class CoreController;
 class SkillReleaseNode;
 
-// Plays clips of the hero for his core's effect, which strikes at the clip's blow. One clip can wait until he is free,
-// while another one plays. Casts are postponed until the clip ends. Neither hits nor stuns break the clip off, since
+// Plays clips of the hero for his core's effect, which strikes at the clip's blow. A requested clip waits until he is
+// free; only one can wait. Casts are postponed until the clip ends. Neither hits nor stuns break the clip off, since
 // the core's energy is already spent.
 class 核心动作队列 {
 public:
