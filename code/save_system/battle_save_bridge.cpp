@@ -121,7 +121,7 @@ Task<> BattleSaveBridge::初始化正式本局() {
 		log_warning("[BattleSaveBridge] 恢复初始化缺少 SaveManager 或 Event_system，终止本局恢复。");
 		co_return 恢复失败("missing_restore_dependencies", "游戏不完整");
 	}
-	// These calls let both notice the new scene, so that they reset what is left of the last run.
+	// Tell the events and the statistics about the new scene, so that they reset what is left of the last run.
 	事件系统->_sync_scene_context();
 	if (auto 统计 = singleton<Global_stats>(*this)) 统计->_sync_scene_context();
 
@@ -188,7 +188,8 @@ Task<> BattleSaveBridge::恢复本局() {
 void BattleSaveBridge::处理恢复后暂停核对() {
 	if (!singleton<SaveManager>(*this)->消费恢复后需暂停核对()) return;
 	auto 界面 = 主视口窗(*this);
-	// The notice holds the pause. Without a notice the window of the battle does, as if the player had paused.
+	// The game stays paused until the notice closes. Without a notice the battle's window holds the pause, as if the
+	// player had paused.
 	Node* 暂停者 = 界面 ? 界面 : this;
 	if (!读取存档提示场景)
 		log_warning("[BattleSaveBridge] 未绑定「读取存档提示场景」，本局已暂停但没有提示界面。");

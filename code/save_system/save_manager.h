@@ -69,8 +69,8 @@ public:
 	// first currencies that it pays, or after it has returned. So after a crash a victory and its payment are both in
 	// the file, or neither is.
 	void 一并写入(const std::function<void()>& 改动);
-	// A message about damaged files, for the first screen that can show one. Empty if no file is damaged, and at every
-	// further call.
+	// Returns a message about damaged files, for the first screen that can show one. Empty if no file is damaged, and
+	// from the second call on.
 	std::string 取出档案提醒() { return std::exchange(_档案提醒, {}); }
 
 	// --- Profile: flags and lists. If a write fails, the change stays in memory, so that no hint or story comes twice,

@@ -19,7 +19,7 @@
 DEFINE_FIELDS(EndScreen)
 
 namespace {
-constexpr double 胜利余韵时间 = 2; // seconds before the curtain, in which the last enemy falls
+constexpr double 胜利余韵时间 = 2; // seconds between the victory and the dark screen, in which the last enemy falls
 bool 是按下(const InputEvent& event) {
 	return event.kind == InputEvent::Kind::Press || (event.kind == InputEvent::Kind::KeyDown && !event.repeat);
 }

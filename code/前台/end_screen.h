@@ -41,7 +41,7 @@ public:
 
 	Ref<Control> 覆盖层;
 	Ref<CanvasNode> 黑幕, 内容;         // 内容 is everything on the curtain, faded as a whole
-	Ref<CanvasNode> 继续提示, 返回提示; // shown while a press leads to the next act, or back to the camp
+	Ref<CanvasNode> 继续提示, 返回提示; // 继续提示: a press leads to the next act; 返回提示: to the camp
 	Ref<CanvasNode> 图景, 战绩板;
 	Ref<EndTypewriterLabel> 序章打字机, 结局打字机, 战绩打字机;
 	// A node in these pictures that is named like a hero's id is only visible if that hero was in the party.

@@ -17,9 +17,9 @@ DEFINE_FIELDS(LoadingScreen, field_range("最短显示时间", 0, 20), field_ran
 namespace {
 // A change of scenes that takes this many seconds longer than 最大加载秒 can be replaced by a new one.
 constexpr double 收尾余量 = 20;
-constexpr double 满格提前 = 0.1;  // seconds before the page is covered, when it shows 100 %
-constexpr double 未满 = 0.99;     // the highest progress that it shows before that
-constexpr double 最短行走 = 2;    // seconds that a walk of the party on the map takes at least
+constexpr double 满格提前 = 0.1;  // the page shows 100 % this many seconds before it is covered
+constexpr double 未满 = 0.99;     // the highest progress that the page shows until then
+constexpr double 最短行走 = 2;    // minimum seconds for the party's walk on the map
 constexpr double 最短转场 = 0.01; // seconds; in debug mode every wipe is this short
 
 // On these phones loading in the background fails. They load everything in one go behind the covered screen.

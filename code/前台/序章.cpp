@@ -37,8 +37,8 @@ Task<> EndScreen::进入序章战斗() {
 	if (auto 加载页 = singleton<场景加载>(*this)) 加载页->场景加载失败.connect(*this, &EndScreen::on场景加载失败);
 	if (切换场景(*this, 序章战斗场景路径) != SceneError::None) co_return 取消序章();
 
-	// Wait for the battle. If its run can't begin, the battle changes to the camp within the same frame, so both scenes
-	// count.
+	// Wait for the battle scene. If the run can't begin, the game changes to the camp within the same frame, and this
+	// loop never sees the battle. So the camp ends the wait too.
 	const auto 开始 = tree()->clock().milliseconds();
 	while (_当前阶段 == 展示阶段::正在进入序章战斗) {
 		const auto 场景 = tree()->current_scene();

@@ -17,7 +17,7 @@ public:
 	bool 是否可用() override;
 	bool 是否忙碌() const { return _当前 || (_状态 != 状态::空闲 && _状态 != 状态::已加载); }
 
-	// --- Videos without a requester pay nothing. One that is only loaded stays for the next request.
+	// --- Videos without a requester pay nothing. A video that was loaded but not shown is kept for the next request.
 	void 加载广告() { 加载(false); }
 	void 播放广告();
 	void 加载并播放广告() { 加载(true); }

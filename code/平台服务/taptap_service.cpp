@@ -245,8 +245,8 @@ void TapTapService::on成绩结果(bool 成功, int 代码, const std::string& �
 }
 
 void TapTapService::on本局统计已结算() {
-	// The flag is still set if the platform never answered. The scores of this run must not open the leaderboard over
-	// the ending.
+	// The flag is still set if the platform never answered an earlier request. Without this reset, the scores of this
+	// run would open the leaderboard over the ending.
 	_提交后打开排行榜 = false;
 	if (auto 伤害 = singleton<Global_stats>(*this)->获取本局最高区间伤害(); 伤害 > 0) 提交单次最高伤害(伤害);
 	auto 经济 = singleton<GlobalData>(*this);

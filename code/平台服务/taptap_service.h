@@ -13,7 +13,8 @@ public:
 	// Real seconds, which also pass in a pause.
 	static constexpr double 登录验证超时秒数 = 90, 防沉迷验证超时秒数 = 25;
 	static constexpr double 防沉迷放行等待秒数 = 1.2; // a refusal may still follow after a pass
-	static constexpr double 登录态兜底轮询秒数 = 0.5; // in case the login's result never comes
+	static constexpr double 登录态兜底轮询秒数 =
+	    0.5; // time between checks of the login, in case its result never comes
 
 	bool 有平台() const override;
 	操作结果 请求登录与验证() override;

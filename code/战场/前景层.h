@@ -13,7 +13,7 @@ public:
 	Ref<Node2D> 草地前置节点;
 	Ref<Camera> 目标相机;
 	std::string 前置点缀节点前缀 = "前置点缀板";
-	double 前置点缀回收缓冲距离 = 160; // beyond each side of the view
+	double 前置点缀回收缓冲距离 = 160; // px; margin beyond each side of the view
 	double 前置点缀覆盖倍数 = 3;       // width of the row, in widths of the view
 
 	void enter() override;
@@ -30,6 +30,6 @@ private:
 
 	循环条带 _前置点缀槽位;
 	std::vector<Res<Picture>> _点缀纹理池;     // the pictures that the placed pieces showed at first
-	std::vector<Res<Picture>> _待用纹理轮换袋; // the next picture is the last one
+	std::vector<Res<Picture>> _待用纹理轮换袋; // pictures still to be shown; taken from the back
 	Random _随机数生成器;
 };

@@ -169,7 +169,7 @@ void 前景遮挡管理器::注册人物(MovingBody& 人物) {
 	auto 敌方 = dynamic_cast<敌人*>(&人物);
 	const bool 不受遮挡 = 敌方 && 敌方->是否忽略前景遮挡();
 	auto 图形 = 人物.child<Node2D>(图形名);
-	if (!不受遮挡 && !图形) return; // the graphics may still be added
+	if (!不受遮挡 && !图形) return; // try again later, since the graphics may still be added
 	_已处理人物.insert(人物);
 	if (不受遮挡) return;
 

@@ -24,7 +24,8 @@ public:
 	// --- Whom it follows
 	std::string follow_target_path; // if set, this node is followed instead of the hero in front
 	Id auto_follow_group_name = "主角色", enemy_group_name = "敌人";
-	// If nobody of the group can be followed: the first node of this class, or with this word in its class's name.
+	// Used if nobody in the group can be followed. The camera then follows the first node whose class has this name or
+	// contains it.
 	Id fallback_follow_script_path = "主角色";
 	std::string fallback_follow_script_keyword = "主角色";
 	double follow_horizontal_offset = -180, follow_vertical_offset = 120; // px from the hero to the camera
@@ -113,6 +114,6 @@ private:
 	// The fingers that move the view, without those that came down where this is blocked.
 	std::map<int, Vec2> _touch_positions;
 	bool _is_mouse_dragging = false;
-	bool _已拖开 = false; // true once the fingers have moved too far for a tap; reset at the next first press
-	握法 _握法;           // the last position of the fingers to which the view has moved
+	bool _已拖开 = false; // true once the fingers have moved too far for a tap; reset when the next gesture begins
+	握法 _握法;           // where the fingers were when the view last followed them
 };

@@ -16,7 +16,7 @@ public:
 	double 总体密度 = 0.7;               // the chance that a step places a tuft
 	double 最小间隔 = 10, 最大间隔 = 50; // px; the length of a step is random between them
 	double 生成Y偏移 = 0, 草体缩放 = 3;
-	double 循环缓冲距离 = 160; // beyond each side of the view
+	double 循环缓冲距离 = 160; // px; margin beyond each side of the view
 	std::int64_t 随机种子 = 0; // 0: a random seed
 
 	void ready() override;
@@ -32,7 +32,7 @@ private:
 	void 切换草体(草地基类& 草体, bool 启用) const;
 
 	std::vector<Ref<草地基类>> _活动草体; // from left to right, as they were placed
-	std::vector<Ref<草地基类>> _空闲草体; // the last one is used next
+	std::vector<Ref<草地基类>> _空闲草体; // tufts waiting to be used again; taken from the back
 	double _生成游标X = 0, _上次生成X = 0;
 	Random _随机数生成器;
 	bool _已初始化 = false;

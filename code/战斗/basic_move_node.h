@@ -21,8 +21,8 @@ enum class WalkSwayMode : std::uint8_t { SMALL, MEDIUM, LARGE, DISABLED };
 ENUM_NAMES(WalkSwayMode, SMALL, MEDIUM, LARGE, DISABLED)
 
 // Moves a fighter and is his child "Basic_move_node". The components in the folder 移动 do the work: walking, blocking,
-// knockback, dashes and leaps. This class is their common interface and has their settings. Of a direction only the
-// sign counts: +1 is to the right.
+// knockback, dashes and leaps. This class is their common interface and has their settings. Only the sign of a
+// direction counts: +1 is to the right.
 class BasicMoveNode : public Node {
 public:
 	BasicMoveNode();

@@ -15,11 +15,12 @@ struct HitResult {
 	bool 是否真实伤害 = false;
 	double 基础物理伤害 = 0;
 	double 暴击后伤害 = 0;
-	double 最终伤害 = 0; // rounded; includes what armour has absorbed for enemies, but not for heroes
+	// Rounded. For enemies this includes the damage that armour has absorbed, for heroes it doesn't.
+	double 最终伤害 = 0;
 	double 拦截前最终伤害 = 0;
 	std::vector<Id> 完全免伤来源;
 	double 伤害承受倍率 = 1;
-	double 有效防御 = 0, 参与结算防御 = 0; // the second one also counts the attacker's armour break
+	double 有效防御 = 0, 参与结算防御 = 0; // 参与结算防御: after the attacker's armour break
 	bool 防御是否参与结算 = false;
 	double 防御减伤率 = 0, 防御减免伤害 = 0;
 	double 剩余血量 = 0;

@@ -47,7 +47,7 @@ void Stats::设置血量(double 数值) {
 	}
 	血量 = std::clamp(数值, 0.0, 最大血量);
 	const double 恢复量 = 血量 - 之前;
-	血量变化(血量, 最大血量); // a listener may heal the fighter again, which sends a 血量恢复 of its own
+	血量变化(血量, 最大血量); // a listener may change the health again, so 恢复量 is computed before
 	if (恢复量 > 0) 血量恢复(恢复量, 血量, 最大血量);
 	if (血量 > 0)
 		_已死亡 = false;

@@ -7,7 +7,7 @@ class Node;
 
 // True for a swing or shot of a normal attack, false for a skill.
 bool 是否普通攻击(const Record& 攻击数据);
-// True for hits with a weapon or a skill, and for cores whose hits have the type of a weapon's.
+// True if the attack type is melee, ranged or skill. The hits of some cores have these types too.
 bool 是否直接攻击(const Record& 攻击数据);
 // A melee or ranged hit that comes neither from a skill nor from a core.
 bool 是否武器攻击(const Record& 攻击数据);

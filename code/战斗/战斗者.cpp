@@ -12,7 +12,8 @@
 DEFINE_FIELDS(战斗者, field_range("攻击频率", 0.1, 10), field_range("连击数", 1, 99), field_range("连击冷却", 0, 10),
               field_range("连招前攻击间隔倍率", 0.05, 1))
 
-// Finds the components. This can't wait for ready(), since some of them use these references when they enter.
+// Finds the components. This can't wait for ready(), since some components use these references when they enter the
+// tree.
 void 战斗者::enter() {
 	if (种类.empty()) 种类 = scene_path();
 	auto 补上 = [&]<class T>(Ref<T>& 组件, Id 名称) {

@@ -44,7 +44,7 @@ public:
 	// Says which swing of the cycle the weapon is starting. The weapon adds these entries to the attack data of the
 	// swing.
 	virtual Record 获取当前普通攻击连击快照() const { return 节奏.获取当前普通攻击连击快照(); }
-	// These do nothing except for heroes.
+	// Only heroes override these; for other fighters they do nothing.
 	virtual void 设置连击数加成来源(Id 来源标识, int 加成) {}
 	virtual void 移除连击数加成来源(Id 来源标识) {}
 	virtual void 设置连击冷却缩减来源(Id 来源标识, double 缩减) {}

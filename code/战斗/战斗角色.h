@@ -32,7 +32,8 @@ protected:
 	virtual void _on_stats_dead() { 开始死亡流程(Record(_最近受击攻击数据)); }
 	void 应用受击击退(const Record& 攻击数据) { 应用击退(攻击数据, 1, 1); }
 	void 禁用武器攻击();
-	// The data of the last hit with another knockback, which acts even if the hit did no damage.
+	// Returns the data of the last hit, with the knockback from `击退数据`. This knockback acts even if the hit did no
+	// damage.
 	Record 合并击退(const Record& 击退数据) const;
 	// A corpse that has faded away is only freed once this is true.
 	virtual bool 可以离场() const { return true; }

@@ -59,7 +59,7 @@ private:
 		double 剩余;
 	};
 	struct 连击快照 {
-		int 序号 = 0, 上限 = 0; // 0: none
+		int 序号 = 0, 上限 = 0; // 0: no cycle is under way
 		bool 是否连招 = false;
 	};
 	接敌记录* 查找(const Stats* 对手);

@@ -5,7 +5,7 @@
 // game's speed. It begins a little after the blow, when the fighter who was hit has already turned white.
 class HitstopManager : public Node {
 public:
-	// If several overlap, the one that ends last counts.
+	// If several stops overlap, the game goes on when the last one ends.
 	void start_hitstop(double 秒数);
 
 	void ready() override;
@@ -15,6 +15,6 @@ public:
 
 private:
 	Ref<Timer> _计时;
-	double _将停顿 = 0; // seconds
+	double _将停顿 = 0; // seconds; length of a stop that has not begun yet
 	int _还有几步 = 0;
 };

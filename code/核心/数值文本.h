@@ -2,7 +2,7 @@
 #include "engine/system/text.h"
 #include <charconv>
 
-// A number for players with one decimal, or none if that is 0; never with an exponent.
+// Formats a number for players: 2.5, but 2 instead of 2.0; never with an exponent.
 inline std::string 数值文本(double 数值) {
 	char 文本[400];
 	数值 = std::floor(数值 * 10 + 0.5) / 10;
@@ -15,7 +15,7 @@ inline std::string 一位小数(double 数值) {
 	return {文本, std::to_chars(文本, std::end(文本), 数值, std::chars_format::fixed, 1).ptr};
 }
 
-// With two decimals at the most.
+// With at most two decimals.
 inline std::string 两位小数(double 数值) { return real_text(std::round(数值 * 100) / 100); }
 
 // Puts a whole number where a text says %d.

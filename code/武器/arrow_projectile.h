@@ -67,7 +67,7 @@ protected:
 		HurtBox* 受击区域;
 		Shape* 形状节点;
 		bool 允许伤害;
-		bool 击退宽容; // met where the body was at its last hit, before the knockback
+		bool 击退宽容; // true: the arrow met the place where the body was before its last knockback
 	};
 	// Where the arrow touches the ground with its tip, its tail or the middle of its shaft, and where the arrow itself
 	// is then.

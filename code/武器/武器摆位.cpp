@@ -88,7 +88,7 @@ void 武器摆位::更新位置(double delta) {
 		if (!静止) 目标.x -= 最大拖拽距离 * std::min(速度 / 拖拽速度上限, 1.0) * (已挂载() ? 1 : _当前朝向);
 		目标 = lerp(_武器->position(), 目标, 1 - std::exp(-(静止 ? 回正平滑速度 : 拖拽平滑速度) * delta));
 	}
-	// Setting the same position again would update its shapes for nothing.
+	// Setting the same position again would update the weapon's shapes for nothing.
 	if (目标 != _武器->position()) _武器->set_position(目标);
 }
 
@@ -104,8 +104,8 @@ bool 武器摆位::是否正在攻击() const { return _技能动作锁定 || (�
 bool 武器摆位::可以开始攻击() const {
 	if (!_持有者 || !动画播放器 || 是否正在攻击()) return false;
 	auto 原因 = _持有者->获取行动限制(行动枚举::攻击).原因;
-	// Being hurt is no obstacle here: 普攻节奏 has checked it before it calls this, and a weapon that attacks by its
-	// own timer ignores it.
+	// A hurt fighter may attack here: 普攻节奏 has already checked for this state, and weapons that attack by their own
+	// timer ignore it.
 	return 原因 == 限制原因枚举::无 || 原因 == 限制原因枚举::受伤;
 }
 

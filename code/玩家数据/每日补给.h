@@ -23,15 +23,15 @@ public:
 	Signal<bool, std::int64_t> 商店刷新券购买状态变化;           // 是否广告获得, 已购买次数
 	Signal<> 积累刷新次数变化;
 
-	// Once a day.
+	// Copper: once a day.
 	bool 是否今日已领取渡鸦铜币() const;
 	每日铜币结果 尝试领取每日渡鸦铜币(std::int64_t 数量);
 
-	// Three a day: the first is free, the others cost an advertisement each.
+	// Chests: three a day. The first is free, the others cost an advertisement each.
 	std::int64_t 获取每日宝箱今日领取次数() const;
 	每日次数结果 尝试领取每日宝箱渡鸦铜币(std::int64_t 数量, bool 是否广告领取, std::int64_t 奇迹晶石数量 = 0);
 
-	// Five a day, for an advertisement each.
+	// Crystals: five times a day, for an advertisement each.
 	std::int64_t 获取每日奇迹宝石今日领取次数() const;
 	每日次数结果 尝试领取每日奇迹宝石(std::int64_t 数量, bool 是否广告领取);
 

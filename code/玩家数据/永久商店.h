@@ -39,7 +39,7 @@ public:
 	std::vector<初始物品> 获取新本局初始物品() const;
 
 protected:
-	// Emits the signals, after everything has been replaced.
+	// Emits the signals above. Call this after a cloud record has replaced everything.
 	void 播报商品变化(const std::map<Id, std::int64_t>& 之前等级);
 
 private:

@@ -24,7 +24,7 @@ private:
 	void 结束(回调& 要调用的);
 	bool 是碰撞目标(const Node2D& 碰到的) const;
 
-	Id _来源; // empty while there is none
+	Id _来源; // the id of the skill that dashes; empty if no dash is under way
 	double _起点X = 0, _目标X = 0, _持续时间 = 0, _经过时间 = 0;
 	回调 _完成回调, _取消回调;
 	Ref<Node2D> _碰撞完成目标;

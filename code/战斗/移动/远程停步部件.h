@@ -1,7 +1,7 @@
 #pragma once
 #include "code/战斗/移动/移动部件.h"
 
-// Stops a fighter who shoots as soon as he has a target. An enemy who would stop on top of another one walks a few
+// Stops a ranged fighter as soon as he has a target. An enemy who would stop on top of another one walks a few
 // pixels further, so that both can be seen.
 class 远程停步部件 : public 移动部件 {
 public:
