@@ -52,8 +52,8 @@ public:
 	void 写入(编排结果& 结果) const;
 
 private:
-	// The place of an event in the stage: the index of the last fixed event up to here, and the event's insertion
-	// point. For a fixed event itself, the second number is −1.
+	// Sorts the events of the stage. A fixed event has its own index and −1. An inserted event has the index of the
+	// fixed event before it, and the number of its insertion point.
 	using 次序 = std::pair<int, int>;
 	struct 已放事件 {
 		次序 处;
@@ -182,7 +182,7 @@ std::vector<int> 阶段草稿::获取可用插入点(const RandomEventPoolEntryD
 	return 可用;
 }
 
-// Returns where in `_事件` the next event of this insertion point goes: after all that the point has already.
+// Returns where in `_事件` the next event of this insertion point goes: after the events that are already there.
 std::size_t 阶段草稿::插入位置(int 点) const {
 	auto 后一个 = std::ranges::upper_bound(_事件, 次序(_插入点[点].数据->位于保底事件之后索引, 点), {}, &已放事件::处);
 	return std::size_t(后一个 - _事件.begin());

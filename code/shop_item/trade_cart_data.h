@@ -14,7 +14,7 @@ public:
 	std::string 获取配置错误() const;
 	bool 是否配置有效() const { return 获取配置错误().empty(); }
 	int 计算完整小时数(std::int64_t 已经过秒数) const;
-	// Draws hour by hour, so the first hours bring the same however many hours follow.
+	// Draws hour by hour, so additional hours don't change what the first ones bring.
 	收益 计算收益(std::int64_t 随机种子, int 完整小时数) const;
 
 	int 每小时秒数 = 3600;

@@ -355,7 +355,7 @@ Vec2 Event_system::获取事件敌人生成位置(double 出生距离覆盖, Vec
 bool Event_system::注册当前事件召唤敌人(Node2D& 敌人节点) { return 遭遇->注册召唤敌人(敌人节点); }
 bool Event_system::请求敌人从屏幕右侧重新进场(Node2D& 敌人节点) { return 遭遇->从屏幕右侧重新进场(敌人节点); }
 
-// --- What parts need of the driver
+// --- Called by the parts
 
 Task<bool> Event_system::等待(double 秒数, std::uint64_t 场景令牌) {
 	if (秒数 > 0 && !co_await wait_seconds(秒数, {.pause = PauseRule::Stops})) co_return false;

@@ -115,7 +115,7 @@ public:
 	std::unique_ptr<红色保底> 保底;
 	std::unique_ptr<事件提示> 提示;
 
-	// --- What parts need of the driver
+	// --- Called by the parts
 	// A wait returns false if its scene has ended. The caller must then return, too.
 	bool 场景令牌有效(std::uint64_t 令牌) const;
 	Task<bool> 等待(double 秒数, std::uint64_t 场景令牌); // game time, not in a pause

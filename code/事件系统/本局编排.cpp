@@ -103,7 +103,7 @@ void 本局编排::清空编排() {
 	_系统.经济->重置后期经济事件状态();
 }
 
-// --- Reading it
+// --- Where the run stands in the plan
 
 bool 本局编排::是否正在恢复存档路线() const {
 	auto 存档 = singleton<SaveManager>(_系统);

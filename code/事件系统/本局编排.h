@@ -46,7 +46,7 @@ public:
 	Id 获取当前难度标识() const;
 	int 获取有效阶段数量() const;
 
-	// --- What Event_system passes on
+	// --- Called by the functions of the same names in Event_system
 	操作结果 设置当前难度配置(Res<EventDifficultyProfileData> 难度配置);
 	// 随机种子 0: a seed from the clock. −1: 固定随机种子, or a seed from the clock if that is 0.
 	操作结果 重新生成本局事件序列(std::int64_t 随机种子);

@@ -45,7 +45,7 @@ struct 敌人候选 {
 
 // --- The entries
 
-// Makes the entries when all other singletons exist. If somebody needs an entry earlier, all are made then.
+// Makes the entries when all other singletons exist. If an entry is needed earlier, all are made at that moment.
 void CodexSystem::enter() {
 	defer([this] { 启动(); });
 }

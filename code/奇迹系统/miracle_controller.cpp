@@ -195,7 +195,7 @@ void MiracleController::报告(const Signal<const 奇迹触发上下文&>& 信�
 	上下文.修正目标槽位 = 上下文.槽位序号;
 	for (std::size_t i = 0; i < _栏内数; i++) {
 		auto& 修正 = *_效果列表[i];
-		// An item can influence itself through a neighbour. It has already been reported above.
+		// Skips the item itself, which was already reported above: an item can strengthen itself through a neighbour.
 		if (修正._槽位 + 1 == 上下文.修正目标槽位) continue;
 		if (!(修正来源 >> 修正._槽位 & 1)) continue;
 		修正来源 &= std::uint8_t(~(1 << 修正._槽位)); // reports each modifier only once
@@ -229,7 +229,7 @@ void MiracleController::施加临时来源护甲(Node2D& 角色, Id 来源标识
 	属性->设置护甲值来源(来源标识, 护甲值);
 }
 
-// Starts again after each removal, because its listeners may add new armour.
+// Reads the size of the list again after each removal, because listeners may add new armour.
 void MiracleController::停止临时来源护甲(Id 来源标识) {
 	for (std::size_t i = 0; i < _临时护甲.size();) {
 		if (_临时护甲[i].来源 != 来源标识)

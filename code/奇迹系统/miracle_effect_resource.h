@@ -115,7 +115,7 @@ public:
 	virtual 消耗支付结果 尝试赊命支付(Node& 角色, Stats& 属性, double 需要精力, MiracleController& 控制器) {
 		return 失败<消耗支付结果>(Id()); // no reason given: this effect never pays for skills
 	}
-	// The hero's skill was cancelled, and the price is paid back. The effect must not count this use.
+	// Called when the skill was cancelled and its price is paid back. The effect must take this use off its count.
 	virtual void 撤销赊命(Node& 角色, MiracleController& 控制器) {}
 
 	// --- Gold and goods

@@ -12,7 +12,8 @@ ENUM_NAMES(强度算法, 增大更强, 减小更强, 远离中性值)
 enum class 取整方式 : std::uint8_t { 不取整, 四舍五入, 向下, 向上 };
 ENUM_NAMES(取整方式, 不取整, 四舍五入, 向下, 向上)
 
-// Describes such a number, without its value. An effect has a constant of this type for each of its numbers.
+// Describes a number that neighbours may strengthen, without its value. An effect has a constant of this type for each
+// of its numbers.
 struct 编排参数 {
 	static constexpr double 无限 = std::numeric_limits<double>::infinity();
 
@@ -37,7 +38,7 @@ constexpr 编排参数 倍率参数(Id 标识, 数值极性 极性, double 最�
 	        .中性值 = 1};
 }
 
-// Such a number with its base value, before any neighbour changes it.
+// A number of an item with its base value, before any neighbour changes it.
 struct 编排数值 {
 	template <class T> 编排数值(const 编排参数& 参数, T 基础值) : 参数(参数), 基础值(double(基础值)) {}
 	编排参数 参数;

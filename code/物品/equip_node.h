@@ -23,8 +23,8 @@ public:
 	// A piece has acted. The arguments are its slot, the piece, and the kind of action (触发类型).
 	Signal<Id, const EquipmentResource&, Id> 装备视觉触发;
 
-	// --- Putting on and taking off. The result of a refusal contains the reason. A message in it was already shown to
-	// the player.
+	// --- Putting on and taking off. If something is refused, the result contains the reason. If it also has a
+	// message, the player has already seen that message.
 	操作结果 设置装备资源(Id 槽位名, const Res<物品定义>& 新装备) override; // null takes off the present piece
 	Res<EquipmentResource> 获取装备资源(Id 槽位名) const;
 	std::span<const Id> 获取圣遗物槽位名列表() const; // includes the third slot only while that slot is enabled
@@ -79,8 +79,8 @@ public:
 	操作结果 验证本局存档(const Value& 快照) const override;
 	操作结果 导入本局存档(const Value& 快照) override;
 
-	Ref<Node2D> 持有者; // null: the parent node, and its child "Stats"
-	Ref<Stats> 属性节点;
+	Ref<Node2D> 持有者;                            // the hero; null: the parent node
+	Ref<Stats> 属性节点;                           // null: the hero's child "Stats"
 	std::map<Id, Res<EquipmentResource>> 初始装备; // by slot
 
 	// An empty list allows all weapons.
@@ -106,9 +106,9 @@ public:
 private:
 	struct 槽位 {
 		Res<EquipmentResource> 装备;
-		Ref<Node> 外观; // the node on the hero, and the piece for which it was made
-		Res<EquipmentResource> 外观所属;
-		Id 触发类型; // of the last report, like 触发标识
+		Ref<Node> 外观;                  // the node that shows the piece on the hero
+		Res<EquipmentResource> 外观所属; // the piece for which 外观 was made
+		Id 触发类型;                     // of the last report, like 触发标识
 		逻辑触发标识 触发标识;
 	};
 	struct 存档;

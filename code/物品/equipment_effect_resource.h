@@ -32,8 +32,8 @@ struct 装备效果上下文 {
 // What an active skill is going to cost the hero. Effects may change it.
 struct 主动技能消耗 {
 	double 精力 = 0, 生命 = 0;
-	// Old name of 精力, which some effects still use. Both begin with the same value; this one counts if only it was
-	// changed
+	// Old name of 精力, which some effects still use. Both begin with the same value. If effects have changed only
+	// 法力, its value is the price.
 	double 法力 = 0;
 	bool 是否改用生命 = false;
 	double 缺精力时倍率 = 1; // multiplies the final price in energy; ignored if the hero pays with health instead

@@ -52,9 +52,8 @@ public:
 	// wearer.
 	Res<PackedScene> 对应节点;
 
-	// Used if the shops' price list doesn't have the item. If 购买价格 or 售出价格 is set, it is used instead of both.
-	int 标准价格 = 1;
-	std::optional<int> 购买价格, 售出价格;
+	int 标准价格 = 1;                      // used if the shops' price list doesn't have the item
+	std::optional<int> 购买价格, 售出价格; // if set, used instead of the price list and 标准价格
 	bool 是否为奇迹物 = false;
 
 	bool 允许魔法熔炼 = false;

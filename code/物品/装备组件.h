@@ -13,7 +13,7 @@ public:
 	virtual ~装备组件() = default;
 	Signal<> 装备已刷新; // emitted after equipment or stats have changed
 
-	// --- Hits that the hero takes, and those that he deals
+	// --- Hits that the hero takes or deals
 	virtual void 处理拥有者受击前(Record& 攻击数据) = 0;
 	virtual void 处理拥有者受击后(Record& 攻击数据, const HitResult& 结果) = 0;
 	virtual void 处理拥有者造成任意伤害(Node& 目标, Record& 攻击数据, const HitResult& 结果) = 0;

@@ -19,7 +19,7 @@ class 通用事件宿主;
 //         放行();
 //         if (!co_await 宿主()->执行通用事件伏击(…)) co_return false;
 //         co_await 显示结果("埋伏者已经被击败。");          // opens the panel again
-//         co_return false;                                  // true: he may choose once more
+//         co_return false;                                  // true: the player may choose once more
 //     }
 //
 // Such a file needs these headers besides this one: engine/time/routines.h for its routines, code/站点/通用事件宿主.h

@@ -12,7 +12,7 @@ struct 通用事件选项 {
 // What the panel of a choice event shows.
 struct 通用事件界面状态 {
 	std::string title, body;
-	std::string resource_hint; // the small line below; empty: none
+	std::string resource_hint; // the small line below the text; empty: none
 	bool 有结果 = false;       // true: the panel shows the result of the choice instead of the options
 	std::vector<通用事件选项> options;
 	Id selected_id;

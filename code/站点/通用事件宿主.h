@@ -18,8 +18,8 @@ public:
 
 	// Starts an ambush and waits until all these enemies are dead and their rewards are settled.
 	virtual Task<bool> 执行通用事件伏击(std::vector<Res<EncounterSpawnEntry>> 敌人条目列表) = 0;
-	// Opens a chest with these items and waits until it closes. Without items, the panel chooses them. Then the hero
-	// walks on, unless 关闭后保持角色事件停留 is true.
+	// Opens a chest with these items and waits until it closes. Without items, the panel chooses them. When the
+	// chest has closed, the hero walks on, unless 关闭后保持角色事件停留 is true.
 	virtual Task<bool> 播放并等待通用事件普通宝箱(std::vector<Res<物品定义>> 物品列表 = {},
 	                                              bool 关闭后保持角色事件停留 = false) = 0;
 	virtual Task<bool> 播放并等待通用事件宝箱配置(Res<ChestRewardProfileData> 奖励配置,

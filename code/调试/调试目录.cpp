@@ -5,7 +5,7 @@
 namespace {
 constexpr double 渐暗高度 = 16; // height of the shadow at the upper end of the list
 
-// Lists the categories next to it. A tap on an entry shows only that category.
+// Lists the other categories of the page. A tap on an entry shows only that category.
 class 调试目录 : public 调试分类 {
 	struct 目录项 {
 		Ref<调试分类> 分类;

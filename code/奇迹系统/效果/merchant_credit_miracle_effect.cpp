@@ -99,7 +99,7 @@ class MerchantCreditMiracleEffect : public MiracleEffectResource {
 
 	void 物品被售出(const 物品定义& 物品, MiracleController&) override {
 		auto 奇迹物 = dynamic_cast<const MiracleItemResource*>(&物品);
-		// Not the copy of the book that 累计欠款 belongs to
+		// Only the copy of the book that 累计欠款 belongs to resets the sum.
 		if (!奇迹物 || 奇迹物->持有实例标识 != 状态.累计来源实例) return;
 		状态.累计欠款 = 0;
 		状态.累计来源实例.clear();

@@ -12,8 +12,8 @@ namespace {
 constexpr Key<bool> 抽到圣面{"双面圣像_抽到圣面"};
 constexpr Key<int> 所属事件{"双面圣像_所属事件"};
 
-// In each fight the wearer has the status of a holy or a demonic face. It ends with the fight or with the wearer's
-// death.
+// In each fight the wearer has the status of a holy or a demonic face. The status ends with the fight or with the
+// wearer's death.
 class TwoFacedIconEffect : public EquipmentEffectResource {
 	Res<StatusData> 圣面状态, 魔面状态, 双重面像状态;
 	Id 固定面相;               // "holy" or "demon"; empty: one of them is drawn in each fight
