@@ -9,8 +9,8 @@ class Texture;
 struct Vertex {
 	float x, y;                             // design pixels of the view
 	float u, v;                             // texture coordinates, from 0 to 1
-	std::uint16_t r, g, b, a;               // times 4096
-	std::uint16_t left, top, right, bottom; // edges of the picture on the texture; 65535 is its full size
+	std::uint16_t r, g, b, a;               // 1.0 is stored as 4096
+	std::uint16_t left, top, right, bottom; // edges of the picture on the texture; 65535 is the texture's full size
 };
 
 // All triangles of a frame in as few batches as possible. A new shape joins an earlier batch of the same look when

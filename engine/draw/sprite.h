@@ -31,7 +31,7 @@ public:
 	std::optional<Rect> region;
 	bool repeats = false;
 	// With more than one column or row, the picture is a grid of frames, and `frame_index` counts them row by row. Else
-	// it is an index into the picture's `frames`.
+	// `frame_index` is an index into the picture's `frames`.
 	int columns = 1, rows = 1, frame_index = 0;
 
 	Vec2 shown_size() const override;

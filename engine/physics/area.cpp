@@ -41,8 +41,8 @@ void Area::engine_enter() {
 }
 
 void Area::engine_exit() {
-	// Emit the leaving signals before the area leaves the physics: only then is the area told about colliders that a
-	// listener frees.
+	// Emit the leaving signals while the area still belongs to the physics. If a listener frees a collider, the physics
+	// then removes it from this area's lists.
 	end_lists();
 	tell_news();
 	Collider::engine_exit();
@@ -58,7 +58,7 @@ void Area::end_lists() {
 bool Area::look_around(bool something_changed) {
 	bool sees_nothing = !_watches && _seen.empty() && _left.empty();
 	if (sees_nothing || (!something_changed && !_must_look)) return false;
-	// An area that is stopped by a pause skips this search, and searches again when it runs again.
+	// An area that is stopped by a pause does not search now, but as soon as it runs again.
 	_must_look = !runs();
 	if (_must_look) return false;
 	auto& found = _physics->_found;
@@ -93,7 +93,7 @@ void Area::take_over(std::span<Collider* const> found) {
 	leave_up_to(std::numeric_limits<std::uint64_t>::max());
 }
 
-// Get the next entry only after each signal: a listener may change both lists or free this area.
+// Read each entry only after the signal for the previous one: a listener may change both lists or free this area.
 void Area::tell_news() {
 	Ref<Area> self = this;
 	while (self && !_left.empty()) {

@@ -64,7 +64,7 @@ void Hull::add_round(const Outline& outline, const Transform& place) {
 	set_corners(points);
 }
 
-// Sets the corners to the convex hull of the points. Their order does not matter, nor whether they were mirrored.
+// Sets the corners to the convex hull of the points. The points may be in any order.
 void Hull::set_corners(std::span<Vec2> points) {
 	if (points.empty()) return;
 	std::ranges::sort(points, [](Vec2 a, Vec2 b) { return a.y != b.y ? a.y < b.y : a.x < b.x; });

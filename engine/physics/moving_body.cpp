@@ -7,8 +7,8 @@
 DEFINE_FIELDS(MovingBody)
 
 static constexpr int most_contacts = 6;
-// A body that stood on a floor searches for the floor below itself, to stay on it when it slopes down: `floor_reach`
-// px, plus `steepest_floor` px for each px that the body moves sideways.
+// A body that stood on a floor searches for the floor below itself, so that it follows a floor that slopes down. It
+// searches `floor_reach` px deep, plus `steepest_floor` px for each px that the body moves sideways.
 static constexpr double floor_reach = 1, steepest_floor = 1.03;
 
 static bool is_floor(Vec2 normal) { return normal.y <= -MovingBody::floor_normal; }

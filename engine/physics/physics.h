@@ -9,8 +9,8 @@ class Tree;
 // The options of a query: which colliders it can find.
 struct Question {
 	std::uint32_t mask = layers::All;
-	const Collider* asker = nullptr;               // this collider is not found,
-	std::span<const Collider* const> without = {}; // nor are these
+	const Collider* asker = nullptr;               // the collider that asks; the query ignores it
+	std::span<const Collider* const> without = {}; // more colliders that the query ignores
 	int most = 32;                                 // the greatest number of results
 
 	bool passes_over(const Collider& other) const {

@@ -36,7 +36,7 @@ struct BallLook {
 	Tones tones;
 	std::vector<double> steps; // for each tone except the first: the brightness at which it begins
 	double roughness = 0.12;   // how uneven the balls' edges and shading are
-	double floor = 1e9;        // y below which nothing is painted
+	double floor = 1e9;        // rows with a greater y are not painted
 	std::uint32_t seed = 0;
 };
 void paint_balls(Image& image, std::span<const Ball> balls, const BallLook& look);

@@ -19,7 +19,7 @@ public:
 	double opacity = 1;               // of the fill
 	std::optional<Color> top, bottom; // lines at the upper and lower edge of the fill
 	std::optional<Band> band;         // coloured band behind a title
-	std::optional<Color> gleam;       // in the upper left corner
+	std::optional<Color> gleam;       // colour of a small reflection in the upper left corner
 	std::vector<Color> angles;        // metal corners of opened panels: dark, middle and light tone
 	std::vector<Color> rings;         // rings that mark a selected thing, from inside to outside
 	int shadow = 2;                   // height of the shadow beneath, in rows

@@ -4,9 +4,9 @@
 enum class FileError : std::uint8_t { None, Missing, Exists, Denied, NotEmpty, WrongKind, Full, BadPath, Broken };
 const char* text_of(FileError error);
 
-// When a change is written to the disk. Now: before the call returns, which takes some milliseconds. Later: the system
-// does it within half a minute. A crash of the game loses no change, but a power cut loses those that are not on the
-// disk yet. Now also writes all earlier renames in the same folder to the disk.
+// When a change is written to the disk. `Now`: before the call returns, together with all earlier renames in the same
+// folder; this takes some milliseconds. `Later`: by the system, within half a minute. Until then, a power cut can undo
+// the change, but a crash of the game cannot.
 enum class Flush : std::uint8_t { Now, Later };
 
 // The folder in which the game keeps a player's files. Paths are relative to it and may not lead out of it. Absolute

@@ -15,7 +15,7 @@ std::optional<double> number_in(std::string_view text) {
 }
 }
 
-// --- Parameters
+// --- Parameters of tags
 
 TagParameters::TagParameters(std::string_view text) {
 	for (text = trimmed(text); !text.empty(); text = trimmed(text)) {
@@ -46,7 +46,7 @@ std::string_view TagParameters::text(Id name, std::string_view otherwise) const 
 	return entry ? std::string_view(entry->text) : otherwise;
 }
 
-// --- Reading
+// --- Reading markup
 
 namespace {
 class MarkupReader {

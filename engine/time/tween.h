@@ -41,7 +41,7 @@ public:
 	// Begins a new step. It starts when all parts of the previous step have ended.
 	Tween& then();
 
-	// --- Changes of the part named last
+	// --- These change the part that was added last
 	template <class T> Tween& from(const T& value) { return put(value, End::From); }
 	// If called before the first part, the curve applies to all parts.
 	Tween& ease(Ease ease);

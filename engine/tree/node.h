@@ -24,8 +24,8 @@ public:
 	virtual void enter() {} // called for parents before children; all fields from data are set already
 	virtual void ready() {} // called for children before parents, only when the node enters a tree for the first time
 	virtual void exit() {}  // called for children before parents, the last child first; the branch is still in the tree
-	// The callbacks below are called only for classes that override them, so others cost no time in a frame. If your
-	// base class overrides one too, call the base's version in yours.
+	// The callbacks below are called only for classes that override them, so nodes of other classes cost no time in a
+	// frame. If your base class overrides the same callback, call the base's version in yours.
 	virtual void frame(double delta) {}
 	virtual void fixed(double delta) {}
 	virtual void input(class InputEvent& event) {} // called for every event, before controls get it

@@ -50,8 +50,8 @@ private:
 	Node* _node = nullptr;
 	int _part = 0;
 
-	// Tells `_data` the way to a node's definition (`down`) or back again, so that errors are reported with the right
-	// place.
+	// Tells `_data` that reading enters a node's definition (`down`) or leaves it again, so that errors are reported
+	// with the right place.
 	void way(int part, bool down) {
 		auto& it = _scene._parts[std::size_t(part)];
 		if (it.parent < 0) return;

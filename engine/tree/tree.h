@@ -71,7 +71,7 @@ public:
 	double speed() const { return _speed; }
 	void set_speed(double speed); // 0 and up
 	// A second factor for the speed of the game, for slow motion. It is separate from `speed`, so slow motion need not
-	// save and restore that.
+	// save and restore `speed`.
 	void set_slow_motion(double factor) { _slow_motion = factor; }
 	// For interpolation: the drawn moment as a place between the last two fixed steps, from 0 to 1.
 	double between_steps() const { return _between_steps; }

@@ -28,7 +28,7 @@ public:
 	std::optional<double> font_size() const { return _font_size; }
 	void set_font_size(std::optional<double> size) { change(_font_size, size); }
 
-	// The button acts when it is touched, not when the finger is lifted.
+	// True: the button acts when it is touched. False: it acts when the finger is lifted.
 	bool on_press = false;
 	bool toggle = false;
 	// Ignores the second tap of a double tap. For buttons that must not act twice by mistake, such as those that buy

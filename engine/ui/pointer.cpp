@@ -56,8 +56,8 @@ void Pointer::press(InputEvent& event) {
 	_gestures.push_back(std::move(gesture));
 }
 
-// Whether this press is the second tap of a double tap whose first tap has made its control vanish. It must not reach
-// the control that now lies there.
+// Whether this press is the second tap of a double tap whose first tap has made its control vanish. Such a press
+// must not reach the control that now lies there.
 bool Pointer::repeats_last_tap(const InputEvent& event) const {
 	constexpr double trembling = Button::least_touch / 2;
 	if (!_last_tap || _tree.player_time() - _last_tap->end >= Control::usual_wait) return false;
@@ -66,8 +66,8 @@ bool Pointer::repeats_last_tap(const InputEvent& event) const {
 	return !target || !target->visible_in_tree();
 }
 
-// Ends a gesture for all its controls. Does not remove the gesture from the list, since this may be called during one
-// of its events; that happens when the finger is lifted.
+// Ends a gesture for all its controls. The gesture stays in the list until the finger is lifted, since this function
+// may be called during one of the gesture's events.
 void Pointer::lose(Gesture& gesture) {
 	for (auto& owner : gesture.owners)
 		if (auto control = std::exchange(owner, nullptr).get()) control->pointer_lost();

@@ -13,8 +13,9 @@ public:
 	ScrollBox();
 	bool sideways = false;
 	bool drags = true;
-	double threshold = 20;                    // px; a drag must go this far before the content moves
-	double friction = 2000, top_speed = 4000; // of a gliding list: px/s² and px/s
+	double threshold = 20; // px; a drag must go this far before the content moves
+	// For a gliding list: how quickly it slows down (px/s²), and its greatest speed (px/s).
+	double friction = 2000, top_speed = 4000;
 	// Draws a shade at each end beyond which there is more content.
 	bool hints = true;
 	bool steady_hints = false; // shades at both ends whenever there is anything to scroll
