@@ -142,7 +142,7 @@ TEST_F(Core_altar, lets_everybody_go_when_it_ends_without_a_choice) {
 }
 
 TEST_F(Core_altar, offers_what_a_heros_skills_would_fill) {
-	// Skills, with the core that each charges and the energy that it brings.
+	// A skill: the core that it charges, and how much energy the core gets.
 	struct 招 {
 		Res<CoreData> 核心;
 		ChargeRole 角色 = ChargeRole::主标签;

@@ -234,7 +234,7 @@ TEST_F(背包测试, a_saved_backpack_that_cannot_be_is_refused_and_changes_noth
 	using 字典 = Value::Dict;
 	auto 装着 = [](const char* 标识, Value 数量) { return 字典{{"item_id", 标识}, {"quantity", 数量}}; };
 
-	// One entry of a section whose other entries are right, and the reason why it is refused.
+	// Each case puts `条目` into a section of a valid save. `原因` is why the save is refused, or "" if it is accepted.
 	struct {
 		std::string_view 段, 原因;
 		Value 条目;

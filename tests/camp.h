@@ -5,7 +5,7 @@
 #include "objects/组件/营地/菜单页签.h"
 #include "tests/kit.h"
 
-// The camp as a new player sees it. The test does the tapping.
+// The camp of a new player. Tests tap its controls.
 class Camp : public testing::Test {
 protected:
 	using 文本 = std::vector<std::string>;

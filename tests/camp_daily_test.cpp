@@ -318,7 +318,7 @@ TEST_F(CampCart, waits_when_it_is_full_and_loses_nothing_by_a_clock_that_is_wron
 	EXPECT_EQ(写着("积累"), "已积累 0/4 小时");
 }
 
-// This happens when the player loads a profile without a cart from the cloud.
+// The player loses the cart if he loads a profile from the cloud that has none.
 TEST_F(CampCart, goes_with_its_panel_when_the_player_owns_none_any_more) {
 	买下();
 	点(开关(), 0.4);

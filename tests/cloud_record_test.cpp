@@ -213,7 +213,7 @@ TEST(CloudRecord, replaces_goods_and_claims_and_tells_of_it) {
 TEST(CloudRecord, keeps_the_better_of_the_same_days_tasks) {
 	设备 机;
 	auto 记录 = 机.导出();
-	// Progress that could not be written yet counts, too.
+	// Progress on today's tasks counts even if the disk was full and it could not be saved yet.
 	EventDifficultyProfileData 难度;
 	难度.set_path("objects/难度/x");
 	难度.难度标识 = "normal";

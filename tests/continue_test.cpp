@@ -72,7 +72,7 @@ TEST_F(继续本局, brings_back_what_was_drunk_won_and_shown) {
 	auto& 技能 = *战士().child<SkillCaster>("SkillCaster");
 	for (auto 名称 : {"狂战术", "进阶/嗜血术_壮血"})
 		技能.尝试获得技能(tree.resources().load<SkillData>(Id("objects/技能/战士/" + std::string(名称))));
-	// Raises his maximum health far above that of a new run.
+	// Raises the hero's maximum health far above that of a new run.
 	战士().child<EquipNode>("Equip_node")->增加消耗品成长("最大血量", 500);
 	auto& 史莱姆 = 世界()->add(tree.resources().load<PackedScene>("objects/character/史莱姆")->make<敌人>());
 	史莱姆.set_position({3000, 390});

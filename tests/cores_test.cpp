@@ -218,7 +218,7 @@ TEST_F(核心战场, skills_charge_it_by_their_rules) {
 	EXPECT_EQ(结算(被动), 0);
 	结束战斗();
 	EXPECT_EQ(结算(主动(9)), 0);
-	tree.step(10); // the wait of passive skills doesn't run on outside a fight
+	tree.step(10); // between fights, the wait of passive skills is paused
 	开战();
 	EXPECT_EQ(结算(被动), 0);
 	EXPECT_EQ(结算(主动(1)), 11); // cast 1 counts again, since this is a new fight

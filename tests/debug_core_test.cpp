@@ -41,7 +41,7 @@ protected:
 	static std::size_t 件数(const 背包& 包) { return 包.获取全部背包物品列表().size(); }
 	const WorldItemBase& 掉落物() { return *tree.root().first<WorldItemBase>(); }
 };
-// Nothing but heroes.
+// A run with heroes only: everything else that the tools need is missing.
 class ToolsAlone : public 战场 {};
 }
 

@@ -21,7 +21,7 @@ protected:
 		ASSERT_TRUE(获取<Event_system>().调试启动事件(事件));
 		ASSERT_TRUE(等到(5, [this] { return !tree.group("敌人").empty(); }));
 	}
-	// The new battle waits in a pause, even if the old one was paused already, and goes on at a tap.
+	// Checks that a saved run was loaded: its battle is paused until the player taps the button.
 	void 检查已读档(const Ref<Node>& 旧场景) {
 		tree.step(0.5);
 		EXPECT_FALSE(旧场景);

@@ -139,7 +139,7 @@ TEST_F(DebugTools, are_for_the_first_hero) {
 	EXPECT_EQ(面板->目标属性()->parent(), &战士());
 	EXPECT_EQ(面板->目标技能释放器()->parent(), &战士());
 	auto 等级节点 = 战士().child("Level_node")->detach();
-	EXPECT_EQ(面板->目标等级节点()->parent(), &游侠); // the next hero who has one
+	EXPECT_EQ(面板->目标等级节点()->parent(), &游侠); // the warrior has no level node any more
 	面板->目标角色路径 = 游侠.path();
 	EXPECT_EQ(面板->目标属性()->parent(), &游侠);
 	EXPECT_EQ(面板->目标装备节点()->parent(), &游侠);

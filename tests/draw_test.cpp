@@ -232,7 +232,7 @@ TEST(Drawing, particles_are_born_live_and_end) {
 	tree.step(0.6);
 	EXPECT_EQ(particles.alive(), 0);
 
-	// All particles start at once: they fly together, and stay in the world when the emitter moves on.
+	// All particles start in the same moment. They don't move with the emitter, because `in_world` is set.
 	int ends = 0;
 	particles.finished.connect(tree.root(), [&] { ends++; });
 	particles.one_shot = true;

@@ -54,7 +54,7 @@ protected:
 	}
 	// The items to choose from, or the reason why there are none.
 	struct 结局 {
-		std::string 文本; // "红色 20 弃4": rarity and price of the first, and what giving up costs
+		std::string 文本; // "红色 20 弃4": rarity and price of the first item, and the price of taking none
 		std::set<std::string> 候选;
 		bool operator==(const 结局&) const = default;
 		friend std::ostream& operator<<(std::ostream& 流, const 结局& 这个) {

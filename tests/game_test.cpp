@@ -508,7 +508,7 @@ TEST_F(DebugTest, starts_in_the_test_screen) {
 	新游戏->add(std::move(新开关));
 	LogCapture log;
 	tree.root().add(std::move(新游戏));
-	// Meanwhile the program requests its own first scene.
+	// The program requests its own first scene before `Game` can open the test scene.
 	tree.change_scene("试验/画面/形状");
 	tree.step(0.1);
 	bool 存在 = tree.resources().exists("objects/screen/test_screen");

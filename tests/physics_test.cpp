@@ -349,7 +349,7 @@ TEST_F(Physics_, everything_may_change_while_areas_tell) {
 	EXPECT_TRUE(first.bodies().empty());
 }
 
-// Whatever happens, even from within their own signals, areas report every coming once, and one leaving after it.
+// Whatever changes, even in a handler of these signals, an area reports each body's entry once and then its exit once.
 TEST_F(Physics_, coming_and_leaving_alternate_in_a_storm_of_changes) {
 	std::mt19937 random(3);
 	auto below = [&](int end) { return int(random() % unsigned(end)); };

@@ -107,7 +107,7 @@ TEST_F(拾取测试, a_coin_does_not_circle_around_the_hero) {
 	金币.主角色吸附延迟 = 0;
 	金币.准备复用();
 	tree.step(一步);
-	金币.设置初始速度({0, -300}); // past the hero
+	金币.设置初始速度({0, -300}); // throws the coin up, away from the hero
 	tree.step(1);
 	EXPECT_EQ(全局.coin(), 1);
 }
@@ -298,7 +298,7 @@ TEST_F(拾取测试, an_item_does_not_circle_around_the_hero) {
 	auto& 物品 = 放置<WorldItemBase>("objects/道具/item/物品基类", {200, -20});
 	物品.设置物品资源(tree.resources().load<物品定义>("objects/道具/item/小血瓶_item"));
 	for (int i = 0; i < 300 && 物品.velocity.x == 0; i++) tree.step(一步); // until the hero attracts it
-	物品.设置初始速度({0, -600});                                          // past the hero
+	物品.设置初始速度({0, -600});                                          // throws the item up, away from the hero
 	tree.step(1);
 	EXPECT_EQ(包.预留, 1);
 }

@@ -415,7 +415,7 @@ TEST_F(Plan, what_the_party_has_held_ends_the_guarantee_of_its_kind) {
 	处.stage_event_index = 0;
 	处.stage_event_count = 1;
 	auto 缺少 = [&] {
-		状态.上下文 = 处; // called without an argument, it uses the place of the current event
+		状态.上下文 = 处; // the next call has no argument, so it uses this place in the plan
 		auto 保底 = 系统.获取红色品质保底配置();
 		EXPECT_EQ(保底.enabled(), 保底.missing_relic || 保底.missing_miracle);
 		return std::string(保底.missing_relic ? "圣遗物" : "") + (保底.missing_miracle ? "奇迹物" : "");

@@ -43,7 +43,7 @@ TEST_F(绘制顺序测试, nearest_to_a_living_hero_is_on_top) {
 	auto& 乙 = 放上("主角色", 100);
 	放上("敌人", 50);
 	放上("敌人", 200);
-	放上("敌人", -100); // its nearest hero is as far away as that of the enemy before
+	放上("敌人", -100); // as far from the nearest hero as the enemy at 200
 	世界.make_child<Node2D>("箭");
 	绘制顺序.更新(世界);
 	EXPECT_EQ(顺序(), "箭 300 200 -100 50 90 0 100");
@@ -64,8 +64,8 @@ TEST_F(绘制顺序测试, nearest_to_a_living_hero_is_on_top) {
 	EXPECT_EQ(顺序(), "箭 200 -100 50 90 0 100 300") << "without a hero it stays as it is";
 }
 
-// The distances of neighbouring enemies are so close that they count as equal. Those of enemies further apart in the
-// row don't.
+// Distances to the hero count as equal if they differ very little. Here each enemy is equal to the next one in the row,
+// but the first isn't equal to the last.
 TEST_F(绘制顺序测试, nearly_equal_distances_are_put_in_some_order) {
 	放上("主角色", 0);
 	for (int i = 0; i < 100; i++) 放上("敌人", 1).set_position({1 + i * 37 % 100 * 0.7e-5, 0});

@@ -17,8 +17,8 @@ DEFINE_FIELDS(测试生成物)
 const D 前方{{"目标类型", "前方区域"}, {"范围", 200}};
 }
 
-// Skill effects that happen some time after the cast. Every hit is noted as "step of the cast:target", where targets
-// are letters.
+// Skill effects that happen some time after the cast. `经过` lists each hit as "12:a": the number of steps since the
+// cast, and the target's name.
 class 稍后效果 : public 效果战场 {
 protected:
 	稍后效果() {

@@ -14,7 +14,7 @@ Res<SoundEffect> beep(double seconds) {
 	return effect;
 }
 
-// Two bars of two beats, then an ending of one.
+// Three entries of two beats each. The second one is the loop; the third one is played twice as fast.
 Res<Music> tune() {
 	auto music = make_resource<Music>();
 	auto bell = make_resource<Instrument>();

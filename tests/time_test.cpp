@@ -196,7 +196,7 @@ TEST_F(Time, speed_and_pause_count_as_each_time_says) {
 	struct Case {
 		TimeOptions options;
 		PauseMode mode;
-		// What is left of 10 s after 1 s in a pause, and after another 1 s without one, both at double speed.
+		// What a timer of 10 s has left at double game speed: after a pause of 1 s, and 1 s after the end of the pause.
 		double left_in_pause, left_after;
 	};
 	const Case cases[] = {{{}, PauseMode::Inherit, 10, 8},

@@ -35,7 +35,7 @@ protected:
 	Tree tree;
 
 	std::unique_ptr<Witness> make(Id name) { return std::make_unique<Witness>(name, log); }
-	// a has b and c, b has d.
+	// Returns node a with the children b and c; b has the child d.
 	std::unique_ptr<Witness> branch() {
 		auto a = make("a");
 		a->add(make("b")).add(make("d"));

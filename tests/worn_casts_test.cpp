@@ -247,7 +247,7 @@ TEST_F(回锋, who_is_hurt_twice_in_a_short_time_rushes_at_the_nearest_enemy) {
 	EXPECT_EQ(已触发(), "回锋 ");
 	tree.step(1);
 	EXPECT_NEAR(英雄.world_position().x, 之后, 5); // the last hit doesn't throw the hero back
-	挨();                                          // from here on the relic counts anew
+	挨();                                          // only the first hit since the last rush, so no new rush begins
 	tree.step(0.3);
 	EXPECT_EQ(失血(近的), 40);
 }

@@ -226,7 +226,8 @@ TEST_F(HungryChalice, part_of_each_heal_becomes_armour_that_bursts) {
 		EXPECT_EQ(取触发(), "治疗转护甲 ");
 		属性.设置血量(属性.最大血量);
 		tree.step(这个.时间 - 0.1);
-		属性.恢复血量(500); // the hero's health is full, but this heal still adds armour and prolongs it
+		// The hero's health is full, but this heal still adds armour and makes the armour last longer.
+		属性.恢复血量(500);
 		EXPECT_DOUBLE_EQ(属性.护甲值, 属性.最大血量 * 这个.上限);
 		const double 爆发 = std::round(属性.护甲值 * 这个.爆发);
 		tree.step(这个.时间 - 0.1);
