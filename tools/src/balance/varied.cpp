@@ -16,7 +16,7 @@ constexpr const char* beginnings[]{
 struct Thing {
 	std::string kind, name;
 	int runs = 0, wins = 0;
-	double expected = 0; // wins if it were as good as the mean of its kind and rarity
+	double expected = 0; // the wins that an average thing of its kind and rarity would have
 	double points() const { return 100 * (wins - expected) / runs; }
 	double error() const { return 100 * std::sqrt(0.25 / runs); }
 	bool stands_out() const { return std::abs(points()) > 15; }

@@ -25,7 +25,7 @@ public:
 		_tree.change_scene(EndScreen::DEFAULT_MAIN_SCENE_PATH);
 		go_home();
 	}
-	// In the camp he buys what he can, and takes the first difficulty that he has not won.
+	// In the camp, the player buys what he can and starts the first difficulty that he has not won.
 	void set_out() {
 		_camper->take_gifts();
 		go_home();

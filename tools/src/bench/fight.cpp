@@ -14,9 +14,9 @@
 #include "tools/src/bench/stage.h"
 
 // The battle as a player sees it, with the whole interface, in a window of 360 × 780 and drawn by the software
-// renderer: both heroes against the slime king, who has split and throws out more and more of his kind, while all that
-// the heroes can cast cools down and the warrior's blow has split the ground. It has to run at 60 frames a second with
-// time to spare. The time of all processor cores counts.
+// renderer. Both heroes fight the slime king, who has split and throws out more and more slimes. The heroes' skills are
+// cooling down, and the warrior's blow has cracked the ground. The battle has to run at 60 frames a second with time to
+// spare. The time of all processor cores counts.
 namespace {
 constexpr int frames = 60; // in each measurement
 

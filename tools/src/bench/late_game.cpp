@@ -12,9 +12,9 @@
 #include <time.h>
 
 // The last phase of the late game's measurement: both heroes with all that they can have against eight enemies who
-// don't die. 99 of 100 frames must keep to these limits: the logic alone takes at most a sixteenth of a frame (1/60 s),
-// since on a phone it shares the frame with drawing; together with the software renderer's drawing it takes at most
-// half of one.
+// don't die. In 99 of 100 frames, the logic may take at most a sixteenth of the frame's 1/60 s, since on a phone it
+// shares this time with drawing. Logic and drawing by the software renderer may together take at most half of the
+// 1/60 s.
 namespace {
 class LateFight {
 public:

@@ -57,7 +57,7 @@ private:
 	Result _result;
 };
 
-// The value that this share of the values does not exceed.
+// The value below which this share of the values lies.
 double quantile(std::vector<double> values, double share) {
 	auto place = values.begin() + std::ptrdiff_t(double(values.size()) * share);
 	std::ranges::nth_element(values, place);

@@ -9,7 +9,7 @@ namespace {
 constexpr double window_scale = 2; // window pixels for each design pixel
 }
 
-// --- Doing
+// --- Taps, drags and keys
 
 void Hands::tap(Control& control, double hold) {
 	note("means " + control.path());
@@ -62,7 +62,7 @@ void Hands::frame(double delta) {
 	_fingers.play(_tree, _time, window_scale);
 }
 
-// --- Finding
+// --- Controls on the screen
 
 std::vector<Control*> Hands::controls() const {
 	std::vector<Control*> found;

@@ -22,7 +22,7 @@ public:
 	bool busy() const { return !_fingers.idle(); }
 	void frame(double delta); // before each frame of the tree
 
-	// --- What they find on the screen
+	// --- Controls on the screen
 	// All visible controls that take taps, in the tree's order. Disabled buttons are left out.
 	std::vector<Control*> controls() const;
 	// Whether a tap on the control's middle reaches the control, and not something that lies above it.

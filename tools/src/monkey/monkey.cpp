@@ -25,7 +25,7 @@ void Monkey::frame(double delta) {
 	(this->*habits[*_random.pick(weights)].act)();
 }
 
-// --- What it sees
+// --- Choosing a control or a place
 
 Control* Monkey::any_control() {
 	constexpr int tries = 8;

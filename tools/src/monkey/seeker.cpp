@@ -25,7 +25,8 @@ void Seeker::frame(double delta) {
 	_hands.tap(*control);
 }
 
-// Controls that aren't buttons, such as the cells of a backpack, count as pressed twice more. So buttons come first.
+// Controls that aren't buttons, such as the cells of a backpack, get two presses added to their count, so that buttons
+// are tried first.
 Control* Seeker::least_pressed() {
 	constexpr int others_after = 2;
 	std::vector<std::pair<int, Control*>> ranked;

@@ -191,7 +191,7 @@ private:
 	Monkey _monkey;
 	std::optional<Guide> _guide;
 	std::optional<Seeker> _seeker;
-	double _turn = 0; // seconds until monkey and guide take turns
+	double _turn = 0; // seconds until the monkey hands over to the guide, or the guide to the monkey
 	bool _guides = false;
 	std::string _sought_from;
 	double _waiting = 0, _sought_for = 0, _last_progress = 0;

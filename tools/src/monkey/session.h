@@ -34,7 +34,7 @@ private:
 	std::int64_t _now = 1'750'000'000; // unix time
 	double _time = 0;                  // seconds of play
 	int _starts = 0, _events = 0, _kills = 0, _endings = 0, _sought = 0;
-	std::map<std::string, double> _longest_ways; // out of each place, in seconds
+	std::map<std::string, double> _longest_ways; // in seconds, by the place where the search for a way out began
 	std::map<std::string, int> _scenes;
 	Value::Dict _faults; // by their texts
 	std::unique_ptr<Program> _program;

@@ -2,7 +2,7 @@
 #include "engine/picture/atlas.h"
 #include "engine/picture/tile_sheets.h"
 
-// Pictures to choose from and to judge by looking.
+// Overviews of tiles and finished pictures, for a person who chooses or checks them.
 
 // A tile sheet, or a part of it, with a frame and a number around each tile; the log contains the place and hash of
 // each numbered tile, in the form that a recipe needs. If a frame is wrong, read the tile's place from the rulers and

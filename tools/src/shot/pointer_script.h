@@ -7,7 +7,7 @@ public:
 	struct Gesture {
 		Vec2 from, to;
 		double start, length;
-		double hold = 0; // before it moves
+		double hold = 0; // seconds for which the finger rests before it moves
 		bool touch = false;
 		int finger = 0; // below most_fingers
 		bool pressed = false, released = false;

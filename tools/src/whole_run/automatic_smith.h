@@ -6,9 +6,9 @@ class MagicForgeController;
 class 治炼页;
 class 魔法治炼界面;
 
-// Uses magic forges by pressing the buttons of their screen. A player who plans ahead melts what nobody wears, and as
-// long as there is sand for it, the pieces that the heroes wear become better ones. AutomaticPlayer chooses among the
-// results that the forge offers.
+// Uses magic forges by pressing the buttons of their screen. A player who plans ahead first melts what nobody
+// wears into sand. Then the pieces that the heroes wear are improved until the sand runs out. AutomaticPlayer chooses
+// among the results that the forge offers.
 class AutomaticSmith : public Node {
 public:
 	AutomaticSmith() { set_pause_mode(PauseMode::AlwaysRuns); }
@@ -16,10 +16,10 @@ public:
 	FIELDS(AutomaticSmith, Node)
 
 private:
-	int next_to_melt() const; // its place in the backpack; −1: there is nothing
+	int next_to_melt() const; // a place in the backpack; −1: there is nothing to melt
 	void melt();
 	治炼页& furnace() const;
-	// Without content if no piece can be improved.
+	// The worn piece to improve next; without content if none can be improved.
 	投放物 most_wanted(const MagicForgeController& forge) const;
 
 	Ref<魔法治炼界面> _screen;

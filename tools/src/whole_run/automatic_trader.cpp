@@ -76,5 +76,5 @@ bool AutomaticTrader::buy() {
 	if (best < 0) return false;
 	_screen->商店卡牌列表[std::size_t(best)]->card_selected();
 	_screen->获得按钮->press();
-	return !goods[std::size_t(best)].是否可购买(); // still on sale if there was no room for it
+	return !goods[std::size_t(best)].是否可购买(); // an item for which there was no room is still on sale
 }

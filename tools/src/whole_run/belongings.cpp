@@ -57,8 +57,8 @@ Value::Dict numbers(const Stats& stats) {
 	return all;
 }
 
-// Only the names of the statuses, since their times go on. A skill that the hero has switched on is off after a
-// continue, so its status is left out.
+// The names of the statuses, without the remaining times, which change all the time. A skill that the hero has switched
+// on is off after a continue, so its status is left out.
 Value::List statuses(const StatusController& controller) {
 	constexpr Id switched_on = "desperate_counter";
 	std::set<std::string> names;

@@ -10,9 +10,9 @@ public:
 	~Ear() override;
 	// Mixes and measures the next seconds, and adds them to this scene's numbers.
 	void listen(const std::string& scene, double seconds);
-	// By scene: seconds, loudness of music and effects (of all of it, and of its loudest three seconds), the highest
-	// peak, all in dB; "together": the most starts of each sound within a twentieth of a second; "cut": sounds that
-	// lost their player to another one; "heard": how often each sound was played.
+	// By scene: its length in seconds; in dB, the loudness of music and effects (of the whole, and of the loudest three
+	// seconds) and the highest peak; "together": the most starts of each sound within a twentieth of a second; "cut":
+	// sounds that lost their player to another sound; "heard": how often each sound was played.
 	Value::Dict report() const;
 
 protected:

@@ -107,8 +107,8 @@ void ExperiencedTaste::frame(double) {
 
 // --- Items
 
-// Of two items of the same rarity the dearer one is better. Items for gold win no fight, nor does the ring that costs
-// health for each cast.
+// Of two items of the same rarity the dearer one is better. Miracle items that bring gold are worth less, since they
+// win no fights. The ring that costs health for each cast is worth almost nothing.
 double ExperiencedTaste::worth(const 物品定义& item) const {
 	if (item.title == "沸血指环") return 0.1;
 	const auto rarity = std::size_t(item.稀有度等级);
@@ -130,7 +130,7 @@ int ExperiencedTaste::potions() const {
 
 bool ExperiencedTaste::browses(int price, std::int64_t gold) const { return gold - price >= price_of_a_find; }
 
-// The points that the next step brings, divided by its price in sand. The weapon brings most.
+// The points that the piece's next improvement brings, divided by the price in sand. The weapon brings most.
 double ExperiencedTaste::forge(const EquipmentResource& worn, int sand) const {
 	const auto rarity = std::size_t(worn.稀有度等级);
 	const Id slot = worn.获取装备槽位名();

@@ -440,7 +440,7 @@ private:
 	bool _boss = false;      // a boss was there when the run was lost
 	Value::Dict _worn;       // equipment, by hero
 	Value::Dict _accounts;   // gold, by stage
-	Value::Dict _began_with; // by kind
+	Value::Dict _began_with; // the names of the additional things, by their kind
 	Value::Dict _left_with;  // what the player had at the checkpoint at which he left
 	Value::List _changed;    // what was different after a continue
 	bool _has_compared = false;

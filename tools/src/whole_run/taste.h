@@ -25,23 +25,25 @@ public:
 	virtual double find(const 物品定义& item) const = 0;          // when he takes one of several finds
 	virtual double buy(const 物品定义& item) const = 0;           // 0: he doesn't buy it
 	virtual bool browses(int price, std::int64_t gold) const = 0; // whether he pays this price to see other goods
-	// The worn piece with the highest result is forged first. `sand` is the price of its next step.
+	// The worn piece with the highest result is forged first. `sand` is the price of the piece's next improvement.
 	virtual double forge(const EquipmentResource& worn, int sand) const = 0;
 	virtual 事件选项& choose(const std::vector<事件选项*>& able) const = 0;
 	// Whether he casts now. Energy only comes back at the next rest.
 	virtual bool casts(const 主角色& hero) const = 0;
 	// Whether he drinks this potion now.
 	virtual bool drinks(const ConsumableResource& potion, const 主角色& hero) const = 0;
-	// Whether he refreshes the offers of a new level. Only asked while that is free.
+	// Whether he refreshes the offers of a new level. Only called while refreshing is free.
 	virtual bool refreshes(const SkillOfferData& best, const SkillCaster& hero) const = 0;
-	// Whether he saves in the camp for goods that he needs to go on, and melts things that nobody wears into sand.
+	// Whether he saves up money in the camp for the second hero when the next difficulty needs her, and melts things
+	// that nobody wears into sand.
 	virtual bool plans_ahead() const = 0;
 
 	// --- Answers that are the same for all players
 	// The slot in which this piece would be better than what the hero wears there; empty: none.
 	Id slot_for(const EquipNode& equipment, const EquipmentResource& piece) const;
-	int miracle_place_for(const 物品定义& item) const; // the same in the miracle bar; −1: none
-	double gain(const 物品定义& item) const;           // what the party would gain, compared with what it has now
+	// The place of the miracle bar where the item would be better than what lies there; −1: none.
+	int miracle_place_for(const 物品定义& item) const;
+	double gain(const 物品定义& item) const; // what the party would gain, compared with what it has now
 	static bool faces_boss(const Tree& tree);
 
 protected:
@@ -68,8 +70,8 @@ public:
 };
 
 // Has a core in mind and learns skills that charge it, prefers the next level of a known skill to a new one, values an
-// item by what the party gains from it, and drinks in time. Worth is in points: one is 1 % more damage, dealt or
-// survived.
+// item by what the party gains from it, and drinks in time. Worth is in points: one point is 1 % more damage that the
+// party deals or survives.
 class ExperiencedTaste : public Taste {
 public:
 	struct Build {
