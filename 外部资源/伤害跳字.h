@@ -31,7 +31,7 @@ public:
 		std::int64_t 累计省略普通跳字, 累计省略重要跳字;
 	};
 	统计 获取对象池统计() const;
-	// Oldest first.
+	// The numbers on the screen, the oldest first.
 	std::span<const std::unique_ptr<跳字>> 播放中() const { return _播放中; }
 
 	// --- Kinds of numbers: data/外部资源/跳字样式.yaml
@@ -64,7 +64,7 @@ public:
 private:
 	struct 经验合并 {
 		Vec2 格子;
-		跳字* 单元; // stays valid, since numbers are merged only within one frame and each is shown for longer
+		跳字* 单元; // can't be gone yet: numbers are merged only within one frame, and shown for longer
 		int 总值;
 		bool 待刷新;
 	};
@@ -90,6 +90,6 @@ private:
 	std::int64_t _累计省略普通跳字 = 0, _累计省略重要跳字 = 0;
 	std::vector<经验合并> _经验合并记录;
 
-	std::optional<std::int64_t> _治疗连发开始; // milliseconds of the player's clock
+	std::optional<std::int64_t> _治疗连发开始; // when the current series of heals began, in milliseconds
 	int _治疗连发数量 = 0;
 };

@@ -29,7 +29,7 @@ double 跳字::须抬高(const 跳字& 另一个) const {
 	const double 结束 = std::min(半淡时刻() - _经过, 另一个.半淡时刻() - 另一个._经过);
 	if (开始 >= 结束) return 0;
 	constexpr double 行高比例 = 0.72; // digits fill only this share of the line's height
-	constexpr double 字间 = 8;        // two 8 side by side must not read as 88
+	constexpr double 字间 = 8;        // px between two numbers, so that 8 beside 8 isn't read as 88
 	const Vec2 间距 = (_文字.size() + 另一个._文字.size()) * Vec2{0.5, 0.5 * 行高比例} + Vec2{字间, 0};
 	auto 相距 = [&](double 时刻) { return 飞到(_经过 + 时刻) - 另一个.飞到(另一个._经过 + 时刻); };
 	const Vec2 起初 = 相距(开始), 最后 = 相距(结束);

@@ -10,7 +10,7 @@ public:
 	// Stays invisible for the first `延迟` seconds.
 	void 开始(std::string_view 文字, Vec2 位置, const Res<跳字样式>& 样式, double 延迟, Random& 随机);
 	void 改写(std::string_view 文字);
-	// False when its time is over.
+	// Moves the number on. False: its time on the screen is over.
 	bool 推进(double 秒数);
 	// How much higher this number has to start so that it can be read above the other one; 0 if they don't overlap.
 	double 须抬高(const 跳字& 另一个) const;
@@ -24,7 +24,7 @@ public:
 	double 不透明度() const;
 
 private:
-	Vec2 飞到(double 经过) const; // without trembling
+	Vec2 飞到(double 经过) const; // the place after `经过` seconds, without trembling
 	double 半淡时刻() const;
 	double 弹出倍率() const;
 

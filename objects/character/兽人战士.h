@@ -17,7 +17,7 @@ public:
 	// --- The charge, in px and px/s
 	bool 是否精英 = false;
 	double 精英冲撞触发距离 = 250;
-	double 精英冲撞伤害 = 15, 精英冲撞击退值 = 150; // used if the hero is hit by his body; the axe has its own damage
+	double 精英冲撞伤害 = 15, 精英冲撞击退值 = 150; // for a hit with his body; the axe has its own damage
 	double 精英冲撞水平速度 = 300, 精英冲撞最大弹起高度 = 8;
 	double 精英冲撞命中宽度 = 18;       // to each side
 	double 精英冲撞普攻触发进度 = 0.25; // share of the way after which he swings the axe

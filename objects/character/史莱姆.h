@@ -9,7 +9,7 @@ class Particles;
 // bounces back to where it came from.
 class 史莱姆 : public 状态敌人 {
 public:
-	enum State : int { 前进, 撞击, 受伤, 死亡 }; // derived kinds add their own
+	enum State : int { 前进, 撞击, 受伤, 死亡 }; // derived classes add states of their own
 
 	史莱姆() : 状态敌人(受伤, 死亡) {}
 	// Throws the slime over other enemies, so that they don't pile up.

@@ -175,7 +175,7 @@ void 史莱姆王::放开主角色() {
 		if (英雄) 英雄->设置失去目标状态来源(_跳击失去目标来源标识, false);
 }
 
-// The mask from before the leap isn't restored, since 史莱姆::禁用身体碰撞 sets the mask of a corpse.
+// A corpse gets its own mask from 史莱姆::禁用身体碰撞, so the mask from before the leap isn't restored.
 void 史莱姆王::禁用身体碰撞(bool 穿过地面) {
 	_穿过对手.立即结束(false);
 	史莱姆::禁用身体碰撞(穿过地面);
@@ -193,7 +193,7 @@ void 史莱姆王::_reset_slam_state() {
 	史莱姆::_reset_slam_state();
 }
 
-// Unlike other slimes, he multiplies the target's size by its scale in the world.
+// Includes the target's scale if that is larger than 1. Other slimes ignore the scale.
 double 史莱姆王::_get_hurt_box_hit_radius(const HurtBox* 受击区域) const {
 	return 史莱姆::_get_hurt_box_hit_radius(受击区域) * (受击区域 ? std::max(最大缩放(*受击区域), 1.0) : 1);
 }
@@ -226,7 +226,7 @@ void 史莱姆王::推进分裂(double delta) {
 		播放(召唤特效);
 		for (int 序号 = 0; 序号 < 5; 序号++) 抛出史莱姆(序号 >= 3, 序号);
 	}
-	_分裂状态完成 = _分裂经过时间 >= 分裂动作时间; // the state then changes, which calls 取消分裂
+	_分裂状态完成 = _分裂经过时间 >= 分裂动作时间; // once this is true, he leaves the state, and that calls 取消分裂
 }
 
 void 史莱姆王::取消分裂(bool 允许重试) {

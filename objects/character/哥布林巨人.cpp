@@ -59,7 +59,7 @@ void 哥布林巨人::放下一切() {
 	if (属性节点) 属性节点->移除攻击间隔倍率来源(攻击间隔来源);
 }
 
-// --- Caught between the two heroes, he couldn't fight properly, so he enters the battle again from the right
+// --- If he is caught between the two heroes, he enters the battle again from the right
 
 bool 哥布林巨人::夹位重新进场(double delta) {
 	const bool 夹住 = 启用夹位自动重新进场 && _跳击状态 == 跳击状态枚举::待机 && 被夹住();

@@ -21,7 +21,8 @@ DEFINE_FIELDS(哥布林祭祀, mixed_in_fields<哥布林祭祀, 喷火字段>(),
 
 namespace {
 constexpr Id 动作锁定来源 = "goblin_priest_skill";
-// px from him; used only outside a run, since a run decides where warriors enter.
+// Distance of the first warrior from him, and gap between the warriors, in px. Used only outside a run: in a run
+// Event_system decides where they enter.
 constexpr double 战士距离 = 80, 战士间距 = 28;
 constexpr Vec2 落空瞄准点{200, -20};
 
@@ -90,7 +91,7 @@ bool 哥布林祭祀::尝试动作() {
 	return _连发已解锁 && 已冷却(连发冷却计时器) && 开始连发();
 }
 
-// --- For all his skills
+// --- Functions that his skills share
 
 void 哥布林祭祀::锁定动作() {
 	if (武器控制节点) {

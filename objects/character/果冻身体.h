@@ -15,9 +15,10 @@ public:
 	double 高度 = 1; // times the usual height
 	double 离地 = 0; // px that the picture is lifted, for hops in which the body stays on the ground
 
-	double 弹性 = 420, 阻尼 = 15;           // 1/s², 1/s
-	double 飞行拉长 = 0.0006;               // for each px/s up or down
-	double 落地压扁 = 0.012, 最大压扁 = 11; // 1/s: 落地压扁 for each px/s of the fall, but at most 最大压扁
+	double 弹性 = 420, 阻尼 = 15; // 1/s², 1/s
+	double 飞行拉长 = 0.0006;     // in flight the body gets longer by this share for each px/s up or down
+	// The body is flattened with the speed 落地压扁 × speed of the fall (px/s), but at most with 最大压扁 (1/s).
+	double 落地压扁 = 0.012, 最大压扁 = 11;
 
 	void ready() override;
 	void fixed(double delta) override;

@@ -39,7 +39,7 @@ void 紫菱龙::ready() {
 	if (远程攻击范围) 远程攻击范围->set_watches(true);
 	if (Ray* 射线 = 撞击检测射线.get()) {
 		射线->enabled = 射线->meets_bodies = 射线->meets_areas = true;
-		if (射线->mask <= layers::World) 射线->mask = 获取攻击遮罩(); // it still has the default
+		if (射线->mask <= layers::World) 射线->mask = 获取攻击遮罩(); // the ray still has its default mask
 		_撞击射线基础目标 = 射线->target;
 		撞击射线转向();
 	}
@@ -73,7 +73,7 @@ void 紫菱龙::tick_physics(int state, double delta) {
 	撞击射线转向();
 	状态敌人::tick_physics(state, delta);
 	if (state == 前进) 更新待机动画状态();
-	// called only to start the dragon's wait as soon as a hero comes close
+	// this call starts the dragon's wait as soon as a hero comes close; its result isn't needed here
 	if (state == 前进 || state == 受伤) return void(近战起手完成());
 	_动作.剩余时间 = std::max(_动作.剩余时间 - delta, 0.0);
 	if (state == 撞击) 推进撞击();

@@ -43,7 +43,7 @@ public:
 	bool 普攻视觉使用旋转 = false;
 	double 头部晃动角度 = 12; // degrees
 	Vec2 普攻烟雾偏移{24, -14};
-	bool 普攻烟雾使用目标中点 = false; // the smoke appears halfway to the target instead
+	bool 普攻烟雾使用目标中点 = false; // true: the smoke appears halfway between the dragon and its target
 	Res<PackedScene> 普攻烟雾特效场景;
 
 	void ready() override;

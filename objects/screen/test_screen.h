@@ -16,12 +16,12 @@ class TestScreen : public Node, public 遭遇开关 {
 public:
 	bool 是否禁用遭遇事件() const override { return 禁用遭遇事件; }
 
-	// --- Also used by scenes that build on this one
+	// --- Functions for this scene and for scenes that build on it
 	void _配置队友角色(); // call it again after changing 启用队友角色
 	主角色* 获取队友角色() const;
 	void _set_character_debug_health(战斗者& character);
 	void _set_character_debug_energy(主角色& character);
-	// Equipment bonuses are added to the current attributes from now on.
+	// Makes the hero's current attributes the base to which equipment bonuses are added.
 	void _sync_character_debug_equipment_baseline(主角色& character);
 	void _disable_leveling(主角色& character);
 	void 设置冷却上限启用(bool 启用); // limits the warrior's cooldowns to 1 second
@@ -29,7 +29,7 @@ public:
 	std::string 主角色路径 = "中心点/物理中心点/战士1", 骷髅路径 = "中心点/物理中心点/骷髅",
 	            调试面板路径 = "战斗调试面板";
 	bool 初始骷髅启用 = false;
-	bool 禁用遭遇事件 = true; // the events of a run; single ones can still be started
+	bool 禁用遭遇事件 = true; // true: no event starts by itself; testers can still start single events
 	bool 禁止主角色升级 = true;
 	bool 自动生成怪物军团 = false;
 	bool 允许主角色死亡 = true;

@@ -82,7 +82,7 @@ Task<bool> 后期基准测试::启动后期军团() {
 	co_return true;
 }
 
-// Smoke left over from the last phase would distort the next measurement.
+// Smoke left over from the previous phase would distort the next measurement.
 void 后期基准测试::清理上阶段黑烟() {
 	tree()->root().each([](Node& 节点) {
 		if (dynamic_cast<死灵黑烟*>(&节点)) 节点.free_later();

@@ -42,7 +42,7 @@ public:
 
 	Res<EncounterEventResource> 后期怪物军团;
 	std::vector<Res<SkillData>> 战士满级技能, 游侠满级技能;
-	std::vector<Res<RelicResource>> 满级圣遗物;       // three; both heroes wear the same
+	std::vector<Res<RelicResource>> 满级圣遗物;       // three relics; both heroes wear the same three
 	std::vector<Res<MiracleItemResource>> 满槽奇迹物; // five
 	Res<CoreData> 战士核心, 游侠核心;
 

@@ -65,7 +65,7 @@ public:
 private:
 	std::optional<std::int64_t> _上一帧时间微秒;
 	struct {
-		std::vector<double> 帧毫秒; // from one frame to the next
+		std::vector<double> 帧毫秒; // time from one frame to the next
 		std::vector<double> 逻辑毫秒, 物理毫秒, 绘制调用, 绘制对象, 活动物体, 碰撞对;
 	} _样本;
 	int _开始节点数 = 0;

@@ -3,7 +3,8 @@
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 
-// Buttons for testers, made from data: each calls an operation of a node by its name.
+// Buttons for testers. The data gives each button a text and the name of an operation; a press calls this operation of
+// the node 对象.
 namespace {
 struct 操作按钮 {
 	std::string 文字;

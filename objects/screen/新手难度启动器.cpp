@@ -31,7 +31,7 @@ private:
 		auto 存档 = singleton<SaveManager>(*this);
 		auto 事件 = singleton<Event_system>(*this);
 		if (!存档 || !事件) return _显示失败("缺少 SaveManager 或 Event_system");
-		事件->_sync_scene_context(); // clears the events of the scene before
+		事件->_sync_scene_context(); // clears the events of the previous scene
 		// Delete the saved run first: while it waits to be restored, the difficulty can't be changed.
 		存档->清除本局存档("auto_novice_start");
 		if (!事件->设置当前难度配置(难度)) return _显示失败("新手难度配置不可用");

@@ -21,7 +21,7 @@ private:
 	void 布置(std::size_t 木桩数量);
 
 	std::string _演示说明 = "点下面任意按钮，自动准备并释放；只看箭数和动作即可。";
-	int _命中次数 = 0; // since the last button was pressed
+	int _命中次数 = 0; // number of arrows that have hit since a button was last pressed
 };
 DEFINE_FIELDS(RangerRapidLab, field_operation<&RangerRapidLab::演示>("演示"))
 

@@ -32,5 +32,5 @@ private:
 	std::vector<挂着> 已挂被动() const; // always in the same order
 	void _重建技能列表();
 
-	std::map<std::string, int> _被动档位; // by the skill's name; 0 after it was switched off
+	std::map<std::string, int> _被动档位; // 档位 of each passive skill, by its name; 0 after it was switched off
 };

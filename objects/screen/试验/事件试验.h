@@ -5,7 +5,7 @@
 
 class EncounterEventResource;
 
-// Plays only these events for the heroes in its scene, one after the other, in an endless loop.
+// Plays the events of 事件序列, and no others, for the heroes in its scene: one after the other, in an endless loop.
 class 事件试验 : public Node2D, public 遭遇开关 {
 public:
 	std::vector<Res<EncounterEventResource>> 事件序列;

@@ -22,7 +22,7 @@ struct 升级场合 {
 // All heroes in its scene gain a level together, again and again, each time with the next entry of 场合.
 class 升级试验 : public Node2D, public 遭遇开关 {
 public:
-	std::map<Id, std::vector<升级场合>> 场合; // by the hero's id
+	std::map<Id, std::vector<升级场合>> 场合; // the entries for each hero, by his id
 	double 间隔 = 3;
 
 	bool 是否禁用遭遇事件() const override { return true; }

@@ -16,7 +16,7 @@ public:
 	std::vector<Res<PackedScene>> 敌人场景;
 	int 敌人数量 = 5;  // number of enemies present at the same time
 	double 间隔 = 2.5; // seconds between two casts of a hero; longer than any animation
-	Ref<Label> 名称;   // shows the last skill of each hero
+	Ref<Label> 名称;   // shows which skill each hero has cast last
 
 	bool 是否禁用遭遇事件() const override { return true; }
 	void enter() override;
@@ -27,7 +27,7 @@ private:
 	struct 进度 {
 		std::size_t 第几个 = 0;
 		double 等待 = 0;
-		std::string 名称; // of the skill that was cast last
+		std::string 名称; // name of the skill that the hero has cast last
 	};
 	void 补充敌人();
 	void 施放(主角色& 英雄, const std::vector<Res<SkillData>>& 技能列表, 进度& 到);

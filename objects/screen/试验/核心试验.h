@@ -26,5 +26,5 @@ private:
 	void 轮到下一个(主角色& 英雄);
 	void 写名称();
 
-	std::map<Id, std::size_t> _轮次; // by the hero's id; counts cores and branches shown so far
+	std::map<Id, std::size_t> _轮次; // number of cores and branches shown so far, by the hero's id
 };

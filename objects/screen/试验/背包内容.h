@@ -8,7 +8,7 @@ struct 试验物品 {
 	STRUCT_FIELDS(试验物品, 物品, 数量)
 };
 
-// Fills the backpack of a scene with items, to try panels on it.
+// Fills the backpack of a scene with items, so that panels can be tried out with them.
 class 背包内容 : public Node {
 public:
 	std::vector<试验物品> 内容; // an empty entry leaves a cell free

@@ -33,7 +33,7 @@ void StatusBoard::更新状态(const 状态快照& 快照) {
 	图标->mode = 大小.x > size().x || 大小.y > size().y ? PictureMode::Fit : PictureMode::Center;
 	set_visible(true);
 	if (!原有显示 || _淡出中) return 闪烁提示();
-	// Don't disturb a running flash. The first snapshot after it sets the right opacity.
+	// Don't disturb a running flash. The first snapshot after the flash sets the right opacity.
 	if (!_补间.running()) tint = 着色(1, 正常不透明度());
 }
 

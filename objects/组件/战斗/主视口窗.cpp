@@ -164,8 +164,8 @@ void 主视口窗::显示暂停状态() {
 	if (暂停提示) 暂停提示->set_visible(普通暂停 && !倒下);
 	if (继续按钮) 继续按钮->set_visible(!普通暂停);
 	if (恢复按钮) 恢复按钮->set_visible(普通暂停);
-	// Hide the headline of the current event in a pause, since it would cover the pause's own signs. An open chest
-	// leaves room for the headline.
+	// In a pause, hide the headline of the current event: it would cover the pause's own signs. While a chest is open,
+	// the headline stays, since there is room for it.
 	if (auto 事件 = singleton<Event_system>(*this))
 		事件->提示->让位(tree()->paused() && !是否打开(弹窗名::宝箱开启界面));
 }

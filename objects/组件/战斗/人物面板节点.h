@@ -13,12 +13,12 @@ class 经验条;
 class 装备栏;
 
 // Shows one hero at a time: his portrait, and beside it his numbers or his equipment; a tap on the portrait switches
-// between these. With two heroes, a button changes to the other one, who comes back with the page that was open. While
-// a hero is missing, the panel looks for him once a second.
+// between these. With two heroes, a button changes to the other one. The panel remembers for each hero which page was
+// open. While a hero is missing, the panel looks for him once a second.
 class 人物面板节点 : public Control {
 public:
 	Signal<int> 装备栏已展示; // the player has turned to the equipment page; index of the hero in 角色定义列表
-	Signal<主角色&> 当前显示角色变化; // sent after a change to this hero
+	Signal<主角色&> 当前显示角色变化; // the panel now shows this hero
 
 	void 切换到下一个角色();
 	void 切换到角色索引(int 目标索引);

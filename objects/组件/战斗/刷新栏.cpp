@@ -43,7 +43,7 @@ void 刷新栏::更新按钮() {
 	广告获取刷新按钮->set_icon(刷新券 > 0 ? 刷新券图标 : _广告按钮默认图标);
 }
 
-// --- Spending
+// --- Spending refreshes
 
 void 刷新栏::付出() {
 	_付出免费 = _免费次数 > 0;
@@ -62,7 +62,7 @@ void 刷新栏::退还() {
 	更新按钮();
 }
 
-// --- Getting more
+// --- Getting more refreshes
 
 void 刷新栏::获取() {
 	auto 玩家 = singleton<PlayerData>(*this);

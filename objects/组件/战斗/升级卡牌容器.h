@@ -19,9 +19,9 @@ public:
 
 	Ref<Label> type_label, 技能等级标签;
 	Ref<Panel> 字牌;                     // around type_label
-	std::map<Id, 升级卡牌外观> 各类外观; // by the text of type_label
+	std::map<Id, 升级卡牌外观> 各类外观; // frame and colours for each text of type_label
 	std::string 空标题 = "空", 空描述 = "什么都没有。。";
-	bool 无技能图标时使用默认图标 = true; // keep the picture that the scene gives the icon
+	bool 无技能图标时使用默认图标 = true; // a skill without an icon gets the scene's picture
 	bool 显示精力消耗 = false;
 
 	void ready() override;

@@ -22,7 +22,7 @@ public:
 
 	bool 升级后自动打开获取技能界面 = true;
 	double 升级后打开获取技能界面延迟 = 2, 宝箱关闭后升级界面延迟 = 1;
-	double 队列下一个升级界面延迟 = 3; // seconds after the last choice has closed
+	double 队列下一个升级界面延迟 = 3; // seconds from the end of one choice until the next one opens
 	Id 主角色组名 = 分组::主角色;
 	Vec2 升级跳字额外偏移{0, -24};
 
@@ -60,7 +60,7 @@ private:
 	std::deque<请求> _队列;
 	请求 _当前;
 	bool _已显示 = false;           // whether the choice for `_当前` is open
-	std::int64_t _序号 = 0;         // number of the last request
+	std::int64_t _序号 = 0;         // number of the newest request
 	std::set<std::int64_t> _已完成; // requests for which a choice was made
 	RoutineToken _等待;
 };

@@ -42,7 +42,7 @@ void 商店购买界面::ready() {
 	if (auto 经济 = singleton<GlobalData>(*this)) 经济->coin_changed.connect(*this, &商店购买界面::标明付得起);
 }
 
-// --- Arriving
+// --- Arrival at the merchant
 
 void 商店购买界面::打开(Node2D&, 站点控制器& 控制器) {
 	if (_商店) _商店->结束站点(); // ends the stop at an earlier merchant, if that is still open
@@ -182,7 +182,7 @@ void 商店购买界面::返回() {
 	start(换页(关闭售出, 打开购买), _步骤);
 }
 
-// --- Leaving
+// --- Departure from the merchant
 
 void 商店购买界面::出发() {
 	if (!_正在切换界面) start(离开(), _步骤);

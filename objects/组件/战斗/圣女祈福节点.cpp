@@ -42,7 +42,7 @@ public:
 	Ref<Button> 点击区域;
 	Ref<ProgressBar> 进度条;
 	Ref<Timer> 点击计时器, 状态计时器;
-	Ref<Control> 快捷栏; // the saint stands above this bar and takes over its shift
+	Ref<Control> 快捷栏; // the saint stands above this bar; if it is shifted when she appears, so is she
 	double 入场秒数 = 0.3;
 	double 弹起放大倍数 = 1.2, 弹起放大秒数 = 0.08, 弹起缩小秒数 = 0.14;
 	double 浮动幅度 = 6, 浮动半周期 = 0.6;

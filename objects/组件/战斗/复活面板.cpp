@@ -58,7 +58,8 @@ void 复活面板::请求显示复活面板(Stats& 属性) {
 	for (auto& 按钮 : {免费复活按钮, 广告复活按钮, 放弃按钮})
 		if (按钮) 动效::浮现(*按钮);
 	tree()->hold_pause(*this);
-	// Deferred until the current hit has been handled, since the hero's reaction to the hit would replace the fall.
+	// Let the hero fall only after the current hit has been handled: his reaction to the hit would replace the
+	// animation of the fall.
 	defer([this] {
 		auto 英雄 = _待复活属性 ? dynamic_cast<主角色*>(_待复活属性->parent()) : nullptr;
 		if (英雄) 英雄->倒在路上();
@@ -175,7 +176,7 @@ void 复活面板::播放复活音效(const Node2D& 角色) const {
 		         复活音效最小间隔毫秒);
 }
 
-// Without this, a player who quits now would get the used revive back.
+// Saves that a revive was used. Otherwise a player who quits now would get it back.
 void 复活面板::保存进度() const {
 	auto 场景 = tree()->current_scene();
 	auto 存档 = 场景 ? 场景->first<BattleSaveBridge>(Order::BreadthFirst, true) : nullptr;

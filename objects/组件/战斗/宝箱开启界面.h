@@ -13,8 +13,8 @@ class 卡牌容器;
 class 箭头;
 struct 操作结果;
 
-// Shows rewards as cards: all that lies in a chest, or one to be chosen from an altar's or the forge's items
-// (宝箱模式). The game is paused meanwhile, so the animations use real time.
+// Shows rewards as cards. From a chest the player can take all of them, from an altar or the forge only one (宝箱模式).
+// The game is paused meanwhile, so the animations use real time.
 class 宝箱开启界面 : public Control, public 宝箱弹窗 {
 public:
 	using 奖励列表 = 事件界面宿主::奖励列表;
@@ -24,7 +24,7 @@ public:
 
 	std::vector<Ref<CanvasNode>> 来处; // pictures of the rewards' origin, in the order of 宝箱模式
 	Ref<Label> 提醒标签;
-	Ref<Control> 单列, 双列; // cards; 双列 is used if there are more rewards than cards in 单列
+	Ref<Control> 单列, 双列; // the cards in one row, and in two; 双列 is used if 单列 has too few cards
 	Ref<::箭头> 箭头;
 	Ref<Control> 按钮容器;
 	Ref<Button> 获得按钮, 丢弃按钮, 一键获取按钮;
@@ -36,7 +36,7 @@ public:
 	Id 关闭动画名 = "close";
 	double 卡牌弹起动画时长 = 0.07, 卡牌隐藏动画时长 = 0.18; // for a card that disappears
 	double 主容器反馈动画时长 = 0.16;                        // for the squeeze of the other cards after that
-	int 默认随机物品数量 = 3;                                // in a chest without given rewards
+	int 默认随机物品数量 = 3; // number of random items in a chest for which no rewards are given
 
 	void ready() override;
 	FIELDS(宝箱开启界面, Control, 来处, 提醒标签, 单列, 双列, 箭头, 按钮容器, 获得按钮, 丢弃按钮, 一键获取按钮,

@@ -62,7 +62,7 @@ public:
 
 	virtual ~升级弹窗() = default;
 	virtual void 设置升级请求角色(Node2D& 角色) = 0;
-	virtual void 设置弹出位置偏移(Vec2 偏移) = 0; // so that its content stands beside the hero's skills
+	virtual void 设置弹出位置偏移(Vec2 偏移) = 0; // moves the panel's content beside the hero's skills
 	virtual void 打开() = 0;
 
 	// Set before 打开. After a choice the panel asks this queue for the next request before it closes.

@@ -46,7 +46,7 @@ protected:
 	virtual void 按下(const InputEvent& event) = 0;
 	virtual void 松开(const InputEvent& event, 按压 之前) = 0;
 
-	// --- Used by both kinds of boards
+	// --- Functions for the derived boards
 	// One line for each stage of the skill that has a description.
 	std::string 描述富文本(const Res<SkillData>& 技能, int 技能等级) const;
 	void 显示图标(const Res<Picture>& 图片);

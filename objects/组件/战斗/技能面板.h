@@ -48,7 +48,7 @@ public:
 	double 左移消失距离 = 260;
 	double 背包展开上移距离 = 180, 背包点击后动画延迟 = 1.5, 弹跳幅度 = 8;
 	double 移动动画时长 = 0.8;
-	bool 暂停时禁用上滑动画 = true; // the panel also returns when a pause begins
+	bool 暂停时禁用上滑动画 = true; // true: in a pause the panel doesn't rise; if it has risen before, it returns
 
 	void ready() override;
 	void frame(double delta) override;

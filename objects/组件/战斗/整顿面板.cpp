@@ -27,7 +27,7 @@ void 整顿面板::ready() {
 	if (整顿状态界面) 整顿状态界面->set_visible(false);
 }
 
-// --- Arriving
+// --- Arrival at the camp
 
 void 整顿面板::打开(Node2D&, 站点控制器& 控制器) {
 	结束停留(); // ends the stop at an earlier camp, if that is still open
@@ -89,7 +89,7 @@ void 整顿面板::刷新自动休整文本() {
 	if (game && 自动休整按钮) 自动休整按钮->set_text(game->获取设置配置().自动休整启用 ? "自动休整 开" : "自动休整 关");
 }
 
-// --- Leaving
+// --- Departure from the camp
 
 void 整顿面板::出发() {
 	if (std::exchange(_正在关闭, true)) return;

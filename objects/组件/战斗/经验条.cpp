@@ -45,7 +45,7 @@ void 经验条::重新连接() {
 	刷新经验条();
 }
 
-// --- Without animation
+// --- Showing the progress without animation
 
 void 经验条::刷新经验条() {
 	auto 等级 = 等级节点();

@@ -14,7 +14,7 @@ class 经验条 : public Control {
 public:
 	void 绑定角色(主角色* 角色); // null is ignored
 	void 设置目标角色路径(std::string 新路径);
-	// Without animation.
+	// These two functions show the progress immediately, without animation.
 	void 刷新经验条();
 	void 直接设置进度(int 当前经验值, int 下一级所需经验值);
 
@@ -28,7 +28,7 @@ public:
 
 private:
 	struct 步骤 {
-		std::optional<int> 经验值; // empty: the hero gains a level
+		std::optional<int> 经验值; // value to which the bar rises; empty: it runs full for a new level
 		int 所需经验值;
 	};
 

@@ -25,7 +25,7 @@ constexpr double 淡入比例 = 0.7; // share of 打开动画时长 until the pa
 constexpr const char* 分支失效 = "进阶失败：分支数据已经失效";
 constexpr int 免费刷新次数 = 1;
 
-// Texts by reason of the failure; for all other reasons: "获取技能失败".
+// What the player is told for each reason of a failure. For all other reasons he is told "获取技能失败".
 constexpr std::pair<Id, const char*> 失败提示[] = {
     {"duplicate", "已经拥有这个技能"},
     {"max_level", "技能已满级"},

@@ -62,7 +62,8 @@ Transform 血条::跟随(Vec2 宿主位置) const {
 	return 宿主.inverse() * Transform{{_显示缩放.x, 0}, {0, _显示缩放.y}, {宿主位置.x + _水平偏移, _固定高度}};
 }
 
-// The bar keeps its height while the fighter hops up to 小跳高度, and has caught up when he is twice as high.
+// The bar keeps its height until the fighter has risen by 小跳高度. Then it catches up, and from twice that height on
+// it follows him fully.
 Transform 血条::随行(double 宿主缩放, double 升高) const {
 	Transform 位置 = 滑动条::local_transform();
 	位置.origin.y += std::max(std::min(升高, 2 * 小跳高度 - 升高), 0.0) / 宿主缩放;
@@ -83,7 +84,7 @@ void 血条::血量变化(double 当前值, double 最大值) {
 		set_value(目标);
 }
 
-// 主角色 shows the bar again after a revive.
+// Hides the bar. After a revive 主角色 shows it again.
 void 血条::死亡() {
 	停下();
 	set_visible(false);

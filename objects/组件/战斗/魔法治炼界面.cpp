@@ -40,7 +40,7 @@ void 魔法治炼界面::刷新锻砂() {
 	if (visible()) 锻砂标签->set_text(std::to_string(功能页列表.front()->背包锻砂()));
 }
 
-// --- Arriving
+// --- Arrival at the forge
 
 void 魔法治炼界面::打开(Node2D&, 站点控制器& 控制器) {
 	if (_熔炉) _熔炉->结束站点(); // ends the stop at an earlier forge, if that is still open
@@ -133,7 +133,7 @@ void 魔法治炼界面::回到当前页() {
 	if (_熔炉) start(展开(), _步骤);
 }
 
-// --- Leaving
+// --- Departure from the forge
 
 void 魔法治炼界面::出发() {
 	if (_忙碌) return;

@@ -21,7 +21,7 @@ public:
 	// Each page opens and closes with the clips 打开 and 关闭 of its child 动画.
 	Ref<Control> 治炼主控面板, 魔法治炼提示面板;
 	std::vector<Ref<治炼页>> 功能页列表;
-	std::vector<Ref<Button>> 功能按钮列表; // on the main page, in the same order
+	std::vector<Ref<Button>> 功能按钮列表; // buttons on the main page, one for each page in 功能页列表
 	Ref<Button> 注意按钮, 提示返回按钮, 出发按钮;
 	Ref<Label> 锻砂标签; // sand in the player's backpack
 
@@ -48,7 +48,7 @@ private:
 	Task<> 挑选候选();
 	void 回到当前页();
 
-	// --- Leaving
+	// --- Departure from the forge
 	void 出发();
 	void 站点已完成();
 	Task<> 离开();

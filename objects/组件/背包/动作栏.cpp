@@ -68,7 +68,7 @@ void 动作栏::刷新() {
 	bool 已有首选 = false;
 	for (auto& 动作 : _动作) {
 		bool 可用 = 动作.可用();
-		if (可用 != 动作.按钮->visible()) meaning_changed(); // the other buttons move to new places
+		if (可用 != 动作.按钮->visible()) meaning_changed(); // the buttons move: ignore a tap meant for the old places
 		动作.按钮->set_visible(可用);
 		if (!可用 || (动作.按钮->look() && 动作.按钮->look() != 首选外观)) continue;
 		const bool 首选 = !已有首选 && (!动作.合适 || 动作.合适());

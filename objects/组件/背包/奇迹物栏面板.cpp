@@ -78,7 +78,7 @@ void 奇迹物栏面板::播放显示动画() {
 	显示.then().to("scale", Vec2{1, 1}, 显示时长 * 0.4);
 }
 
-// The last items stay visible until the bar has disappeared.
+// The bar keeps showing its former items until it has disappeared.
 void 奇迹物栏面板::播放隐藏动画() {
 	if (!std::exchange(_显示中, false)) return;
 	const bool 用尽 = std::ranges::any_of(_格子, [](auto& 格子) { return 格子->正在用尽(); });
@@ -120,7 +120,7 @@ void 奇迹物栏面板::input(InputEvent& event) {
 	if (event.kind != Move || !_拿不走) return;
 	if ((event.position - _拿不走->触点()).length() < _拿不走->移动端长按取消距离) return;
 	_拿不走 = nullptr;
-	_提示->隐藏奇迹提示(); // make room for the notice below
+	_提示->隐藏奇迹提示(); // the tooltip makes room for the notice that is shown next
 	提醒玩家(*this, 背包::战斗取下限制提示);
 }
 

@@ -10,9 +10,9 @@ class 主角色;
 // What the player drops: a stack out of the backpack, or a piece that a hero wears.
 struct 投放物 {
 	物品堆 内容;
-	Vec2 位置;             // of the finger, in design pixels of the screen
+	Vec2 位置;             // the finger's position, in design pixels of the screen
 	Ref<EquipNode> 穿着者; // null: the item comes from the backpack
-	Id 槽位名;             // the wearer's slot
+	Id 槽位名;             // the slot in which 穿着者 wears the item
 };
 
 struct 投放结果 : 操作结果 {

@@ -28,7 +28,7 @@ public:
 	Ref<PictureBox> 图标, 选中框; // by default the children 图 and 选中
 	Ref<Label> 数量标签;          // by default the child 数
 	Res<FrameLook> 空格外观;
-	Res<Picture> 空格图标;                // shows what belongs into the cell
+	Res<Picture> 空格图标;                // picture in an empty cell; shows what belongs there
 	std::vector<Res<FrameLook>> 品质外观; // from white to red
 
 	double 长按时长 = 1;

@@ -54,7 +54,7 @@ void 写武器数值(const MainWeaponResource& 定义, std::vector<std::string>&
 	if (射击延迟 > 0) 行.push_back("射击延迟：" + 数值文本(射击延迟) + "秒");
 }
 
-// For equipment without a written text.
+// Writes the text for equipment whose data contains none.
 std::string 生成文本(const 物品定义& 物品) {
 	std::vector<std::string> 行;
 	if (auto 主武器 = dynamic_cast<const MainWeaponResource*>(&物品)) 写武器数值(*主武器, 行);

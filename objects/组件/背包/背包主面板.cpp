@@ -183,7 +183,7 @@ void 背包主面板::处理双击(物品格子& 格子) {
 	}
 }
 
-// Closes the item's actions, too.
+// Closes the item's details and its actions.
 void 背包主面板::关闭详情() {
 	if (auto 主节点 = 背包面板节点::查找(*tree())) 主节点->关闭物品详情面板();
 }

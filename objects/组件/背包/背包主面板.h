@@ -16,7 +16,7 @@ public:
 	Control* 获取场景物品飞行目标(int 格号) override;
 	void 播放场景物品格子弹跳(int 格号) override;
 
-	// Items that come from heroes or from the shop.
+	// As a 投放目标 the panel takes items that come from heroes or from the shop.
 	Rect 获取拖拽判定矩形() const override { return screen_rect(); }
 	bool 可以接收(const 投放物& 物) override { return bool(物.内容); }
 	投放结果 尝试接收(const 投放物& 物) override;

@@ -20,7 +20,7 @@ class 图鉴列表 : public Control {
 public:
 	void 打开(图鉴分类 分类, const std::string& 标题, const std::string& 说明);
 	void 关闭();
-	void 刷新(); // after a discovery
+	void 刷新(); // call this after a discovery
 
 	Ref<Panel> 列表面板;
 	Ref<AnimationPlayer> 列表动画; // with the clips 打开 and 关闭, like 详情动画

@@ -23,7 +23,7 @@ private:
 	void 去评价();
 };
 
-// Uses the same panel for a notice: it tells why a run can't begin.
+// Tells the player why a run can't begin, in a panel like that of 评价提醒界面.
 class 队伍限制提醒界面 : public 评价提醒界面 {
 public:
 	void 打开提示(const std::string& 文本);

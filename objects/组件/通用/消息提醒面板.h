@@ -16,7 +16,7 @@ public:
 
 	Ref<Label> 文本;
 	Ref<Timer> 显示时钟;
-	Ref<AnimationPlayer> 动画; // with 淡入, which makes the panel visible, and 淡出
+	Ref<AnimationPlayer> 动画; // has the clips 淡入, which makes the panel visible, and 淡出
 	double 最短显示时间 = 1.6; // seconds; a long message stays as long as its characters need
 	double 每字时间 = 0.12;
 

@@ -9,7 +9,7 @@ public:
 	Signal<> 返回请求;
 
 	Ref<Button> 点击框;
-	Ref<Button> 触发关闭按钮; // optional; sends its `pressed`, too
+	Ref<Button> 触发关闭按钮; // optional; a press on this node also sends this button's `pressed`
 
 	void ready() override;
 	FIELDS(返回节点, Control, 点击框, 触发关闭按钮)

@@ -3,7 +3,7 @@
 #include "engine/ui/picture_box.h"
 
 // Darkens what lies behind a panel, by default on the whole screen. It stays hidden until 淡入, ignores taps and runs
-// on in a pause. The opacity of its tint in the data is the one that it fades to.
+// on in a pause. 淡入 fades it to the opacity that its tint has in the data.
 class 遮罩 : public ColorBlock {
 public:
 	遮罩();
@@ -17,6 +17,6 @@ public:
 
 private:
 	void 隐藏();
-	std::optional<double> _不透明度; // of the tint when the veil is fully shown
+	std::optional<double> _不透明度; // the tint's opacity when the veil is fully shown
 	Tween _补间;
 };
