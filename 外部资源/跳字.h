@@ -20,7 +20,7 @@ public:
 	std::string 文字() const { return _文字.text().text(); }
 	const 跳字样式& 样式() const { return *_样式; }
 	bool 可见() const { return _经过 >= 0; }
-	Vec2 位置() const; // of the text's centre
+	Vec2 位置() const; // place of the text's centre
 	double 不透明度() const;
 
 private:

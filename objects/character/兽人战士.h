@@ -19,7 +19,7 @@ public:
 	double 精英冲撞触发距离 = 250;
 	double 精英冲撞伤害 = 15, 精英冲撞击退值 = 150; // for a hit with his body; the axe has its own damage
 	double 精英冲撞水平速度 = 300, 精英冲撞最大弹起高度 = 8;
-	double 精英冲撞命中宽度 = 18;       // to each side
+	double 精英冲撞命中宽度 = 18;       // he hits heroes up to this far before or behind him
 	double 精英冲撞普攻触发进度 = 0.25; // share of the way after which he swings the axe
 	double 精英冲撞普攻击退身位数 = 3;  // knockback by the blade, in widths of the hero who is hit
 	double 精英冲撞反弹水平速度 = 96, 精英冲撞反弹高度 = 5;

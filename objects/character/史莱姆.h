@@ -40,8 +40,8 @@ protected:
 
 	// --- Slams
 	virtual void _start_slam_state();
-	virtual void _reset_slam_state(); // for an interrupted slam: the next slam may start immediately
-	void _finish_slam_cycle();        // for a finished slam: the next slam has to wait for 撞击攻击间隔
+	virtual void _reset_slam_state(); // call this after an interrupted slam: the next one may start immediately
+	void _finish_slam_cycle(); // call this after a finished slam: the next one has to wait for 撞击攻击间隔
 	void 待停止撞击();
 	Record 构建撞击攻击数据(double 方向);
 

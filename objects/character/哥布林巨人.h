@@ -32,7 +32,7 @@ public:
 	// --- Effects of his rage, in addition to those in 血怒字段
 	double 血怒攻击间隔倍率 = 0.6;
 	int 血怒连击数 = 4;
-	double 血怒击杀回血比例 = 0.05; // of his maximum health, when he kills a hero
+	double 血怒击杀回血比例 = 0.05; // he heals this share of his maximum health when he kills a hero
 
 	void ready() override;
 	void fixed(double delta) override;
@@ -57,7 +57,7 @@ private:
 	void 结束跳击();
 
 	void 血怒爆发();
-	void 放下一切(); // when he dies or leaves the tree
+	void 放下一切(); // called when he dies or leaves the tree
 
 	跳击状态枚举 _跳击状态 = 跳击状态枚举::待机;
 	double _跳击冷却剩余时间 = 0, _夹位时间 = 0;

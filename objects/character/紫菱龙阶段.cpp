@@ -19,7 +19,7 @@ DEFINE_FIELDS(紫菱龙阶段字段, field_range("精英最大血量加成", 0, 
 void 紫菱龙阶段::准备() {
 	Stats* 属性 = _龙.属性节点.get();
 	if (!_设置.精英 || !属性) return;
-	属性->最大血量 += _设置.精英最大血量加成; // not multiplied by the difficulty
+	属性->最大血量 += _设置.精英最大血量加成; // this bonus isn't multiplied by the difficulty
 	属性->血量 += _设置.精英最大血量加成;     // written directly, so that it isn't shown as healing
 	属性->同步属性range();
 	属性->血量变化.connect(_龙, [this](double 血量, double 最大血量) { 检查(血量, 最大血量); });

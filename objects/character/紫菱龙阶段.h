@@ -46,8 +46,8 @@ class 紫菱龙阶段 {
 public:
 	紫菱龙阶段(紫菱龙& 龙, const 紫菱龙阶段字段& 设置) : _龙(龙), _设置(设置) {}
 	void 准备();             // call in the dragon's ready(); the rage may begin from now on
-	void 更新(double delta); // in each fixed step
-	void 结束();             // when it dies
+	void 更新(double delta); // call this in each fixed step
+	void 结束();             // call this when the dragon dies
 	bool 半血() const { return _半血; }
 
 	double 攻击伤害(double 基础伤害) const;

@@ -31,6 +31,6 @@ private:
 	void 飞向(ForwardDirection 方向);
 
 	double _反飞剩余时间 = 0;
-	ForwardDirection _原始前进方向{}; // towards the heroes
+	ForwardDirection _原始前进方向{}; // direction towards the heroes
 	Random _随机;
 };

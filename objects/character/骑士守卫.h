@@ -15,7 +15,7 @@ public:
 	void 开始死亡流程(const Record& 攻击数据 = {}) override;
 
 	double 圣域触发血量比例 = 0.5;
-	double 圣域单次恢复比例 = 0.1; // of his maximum health
+	double 圣域单次恢复比例 = 0.1; // each heal restores this share of his maximum health
 	double 圣域恢复间隔 = 3;       // seconds between two heals; the first heal comes immediately
 	int 圣域总恢复次数 = 4;
 	Res<PackedScene> 圣域特效场景;

@@ -31,7 +31,8 @@ struct 阶段结果 {
 	double average_fps = 0;
 	double frame_ms_average = 0, frame_ms_p50 = 0, frame_ms_p95 = 0, frame_ms_p99 = 0, frame_ms_max = 0;
 	int frames_over_16_67_ms = 0, frames_over_33_33_ms = 0;
-	// Per frame: game logic without drawing; fixed steps; path finding, which this game doesn't have (always 0).
+	// Milliseconds per frame for game logic without drawing, for fixed steps, and for path finding. This game has no
+	// path finding, so the last value is always 0.
 	double process_ms_average = 0, physics_ms_average = 0, navigation_ms_average = 0;
 	double draw_calls_average = 0, render_objects_average = 0;
 	double physics_active_objects_average = 0, physics_collision_pairs_average = 0;

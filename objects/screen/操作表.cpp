@@ -9,7 +9,7 @@ namespace {
 struct 操作按钮 {
 	std::string 文字;
 	Id 操作;
-	Value 参数; // for operations that take an argument
+	Value 参数; // argument of the operation, if it takes one
 	STRUCT_FIELDS(操作按钮, 文字, 操作, 参数)
 };
 DEFINE_FIELDS(操作按钮)

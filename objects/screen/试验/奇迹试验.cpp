@@ -26,7 +26,8 @@ void 奇迹试验::准备(std::size_t 第几个) {
 	if (各场.empty()) return;
 	if (第几个 == 0) {
 		for (auto& 物品 : 行李) 背包::查找(*tree())->尝试添加物品(物品);
-		// Outside a run a deadly hit leaves the hero 1 health, so items that prevent a death are triggered here.
+		// Outside a run a deadly hit leaves the hero 1 health instead of killing him. At that moment the items that
+		// prevent a death are triggered.
 		for (主角色& 英雄 : 全队(*tree()))
 			英雄.属性节点->致命一击被保留.connect(
 			    *this, [this](Stats& 属性) { singleton<MiracleController>(*this)->尝试拦截复活面板(属性); });

@@ -8,7 +8,7 @@ class 物品定义;
 class 奇迹试验 : public 事件试验 {
 public:
 	struct 一场 {
-		std::vector<Id> 奇迹物;      // from the left; "" leaves a slot free
+		std::vector<Id> 奇迹物;      // items in the bar, from left to right; "" leaves a slot free
 		double 血量 = 0.7, 精力 = 1; // share of the maximum, for each hero at the start of the fight
 		int 赊购 = 0;                // coins that the party owes after a purchase on credit; 0: no purchase
 		STRUCT_FIELDS(一场, 奇迹物, 血量, 精力, 赊购)

@@ -32,6 +32,6 @@ private:
 	void 补充敌人();
 	void 施放(主角色& 英雄, const std::vector<Res<SkillData>>& 技能列表, 进度& 到);
 
-	std::map<Id, 进度> _进度; // by the hero's id
+	std::map<Id, 进度> _进度; // the progress of each hero, by his id
 	std::size_t _来过 = 0;
 };

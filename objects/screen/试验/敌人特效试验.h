@@ -20,9 +20,9 @@ public:
 		double 比例 = 3;   // scale of the enemy's scene
 		Vec2 位置;         // offset from the enemy's feet when he faces right
 		bool 跟随 = false; // the effect is attached to the enemy, and 位置 is in his own coordinates
-		double 距离 = 240; // from the enemy to his opponent
+		double 距离 = 240; // distance between the enemy and his opponent
 		double 时长 = 1.5;
-		Vec2 火焰; // for fire: its length and half its height
+		Vec2 火焰; // length and half the height of the fire; only used if the effect is fire
 		STRUCT_FIELDS(一项, 名称, 特效, 图片, 比例, 位置, 跟随, 距离, 时长, 火焰)
 	};
 	std::vector<一项> 特效列表;

@@ -8,7 +8,7 @@ class 装备特效试验 : public 技能试验 {
 public:
 	struct 一轮 {
 		std::vector<Res<EquipmentResource>> 装备;
-		std::vector<Res<SkillData>> 技能; // for equipment whose effect depends on skills
+		std::vector<Res<SkillData>> 技能; // skills in this fight, if the effect depends on them
 		STRUCT_FIELDS(一轮, 装备, 技能)
 	};
 	std::vector<一轮> 战士装备, 游侠装备;

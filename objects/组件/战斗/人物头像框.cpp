@@ -77,7 +77,7 @@ void 人物头像框::刷新阵亡显示() {
 	return _绑定.角色();
 }
 
-// The equipment bar of this hero, which puts on dropped equipment. It also does so while it is hidden.
+// The hero's equipment bar. It puts on equipment that is dropped on the portrait, even while the bar is hidden.
 装备栏* 人物头像框::所属装备栏() {
 	auto 角色 = 投放目标角色();
 	auto 装备 = 角色 ? dynamic_cast<EquipNode*>(角色->获取装备组件()) : nullptr;

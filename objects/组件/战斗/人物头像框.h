@@ -23,7 +23,7 @@ public:
 	投放结果 尝试接收(const 投放物& 物) override;
 
 	Ref<PictureBox> 头像图像;   // by default the first picture below the frame
-	Res<Material> 阵亡灰度材质; // for the whole frame while the hero is down
+	Res<Material> 阵亡灰度材质; // makes the whole frame grey while the hero is down
 
 	void enter() override;
 	void ready() override;

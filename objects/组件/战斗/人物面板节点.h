@@ -28,7 +28,7 @@ public:
 	Ref<::人物说明栏> 人物说明栏, 人物说明栏2;
 	Ref<装备栏> 人物装备栏, 人物装备栏2;
 	Ref<Button> 切换人物按钮;
-	Ref<PictureBox> 切换人物头像; // on the button: portrait of the next hero
+	Ref<PictureBox> 切换人物头像; // portrait of the next hero, on the button that changes to him
 	Ref<经验条> 面板经验条;
 
 	double 面板切换时长 = 0.22, 面板滑动额外距离 = 24;

@@ -9,8 +9,8 @@ class 主视口窗;
 class 升级弹窗;
 
 // Lets the player choose a skill for each level that a hero gains. Requests are served in the order in which they
-// arise: some seconds after the new level the HUD opens the choice, which then continues with the next request before
-// it closes. Open requests are a part of the run's checkpoint.
+// arise: some seconds after the new level the HUD opens the panel for the choice. If more requests wait, the panel goes
+// on with them before it closes. Open requests are a part of the run's checkpoint.
 class 升级请求队列 : public Node, public 本局存档参与者 {
 public:
 	// Called after the player's choice. True: the choice stays open, with the offers of the next request.

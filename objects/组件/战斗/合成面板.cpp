@@ -18,7 +18,7 @@ public:
 		if (!补足锻砂(费用)) 提醒玩家(*this, "魔法锻砂不足，需要" + std::to_string(费用) + "份");
 	}
 
-	std::vector<Ref<Button>> 选项列表; // in the order of 合成分类
+	std::vector<Ref<Button>> 选项列表; // one button for each 合成分类, in the same order
 
 	void ready() override {
 		治炼页::ready();

@@ -21,7 +21,7 @@ public:
 
 	// --- The page to buy
 	Ref<CanvasNode> 商店购买面板;
-	std::vector<Ref<卡牌容器2>> 商店卡牌列表; // in the order of the merchant's slots
+	std::vector<Ref<卡牌容器2>> 商店卡牌列表; // one card for each of the merchant's slots, in their order
 	// titles of the last two slots, visible while the merchant has these slots
 	Ref<CanvasNode> 槽位4空槽文字, 槽位5空槽文字;
 	Ref<Button> 获得按钮;     // buys the chosen item

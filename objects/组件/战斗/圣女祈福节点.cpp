@@ -105,8 +105,8 @@ void 圣女祈福节点::收到请求(SkillCaster& 释放器, int 技能槽, Ski
 	入场();
 }
 
-// True while the same fight goes on, the hero still lacks only energy for the same skill, and his maximum would be
-// enough.
+// True while the same fight goes on and only a lack of energy keeps the hero from casting the same skill. His maximum
+// must be enough for it.
 bool 圣女祈福节点::请求有效() const {
 	auto& [释放器, 技能槽, 实例, 技能, 属性, 事件序号] = _对象;
 	auto 事件 = singleton<Event_system>(*this);

@@ -69,7 +69,7 @@ public:
 	Ref<升级请求队列> 请求队列;
 };
 
-// --- Parts that make room. 技能面板让位 and 弹窗让位 are told when a panel opens and when the last one has closed
+// --- Parts that make room. 技能面板让位 and 弹窗让位 are told when a panel opens and when no panel is open any more
 
 class 技能面板让位 {
 public:

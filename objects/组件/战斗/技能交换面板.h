@@ -14,7 +14,7 @@ public:
 
 	技能交换面板();
 	void 打开(Res<SkillData> 待处理技能, const SkillCaster& 释放器);
-	void 关闭();                                     // without animation
+	void 关闭();                                     // closes the panel without animation
 	int 待替换技能槽索引() const { return _选中槽; } // −1: none is chosen yet
 
 	Ref<技能交换面板项> 待处理技能面板;

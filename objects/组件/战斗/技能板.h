@@ -9,15 +9,16 @@ class SkillInstance;
 class 冷却帘;
 
 // The button of a hero's active skill: icon, name and remaining cooldown. A tap only sends 请求释放技能; the hero's
-// panel then casts the skill. The frame is golden when the hero can cast it, and the icon dark when he can't pay or is
-// in the middle of another skill. The label is rewritten only when its text changes, so frames allocate no memory.
+// panel then casts the skill. The frame is golden when the hero can cast the skill, and the icon dark when he can't pay
+// or is in the middle of another skill. The label is rewritten only when its text changes, so frames allocate no
+// memory.
 class 技能板 : public 技能提示板 {
 public:
-	Signal<int> 请求释放技能; // with the slot; sent when the player taps a board with a skill
+	Signal<int> 请求释放技能; // the player has tapped a board with a skill; the value is its slot
 
 	技能板() : 技能提示板("技能提示", "长按预览计时器") {}
 
-	void 绑定技能释放器(SkillCaster* 释放器, int 槽); // null for none
+	void 绑定技能释放器(SkillCaster* 释放器, int 槽); // null: the board shows no skill
 	void 设置技能槽索引(int 槽);
 	void 设置角色阵亡状态(bool 是否阵亡);
 	void 刷新显示();
@@ -28,7 +29,7 @@ public:
 	Ref<Label> 名称文本; // by default the first label below the board
 	std::string 空槽文本 = "空", 冷却文本格式 = "%.1fs";
 	bool 冷却中禁用按钮 = true;
-	std::string 开启提示文本 = "点击停止"; // for a skill that runs until it is tapped again
+	std::string 开启提示文本 = "点击停止"; // tooltip of a skill that runs until it is tapped again
 	Color 开启高亮颜色{1, 0.82, 0.5, 1};
 	double 开关过渡时长 = 0.35;
 	double 提示与技能板间距 = 8;

@@ -22,7 +22,7 @@ class 技能面板 : public Panel, public 技能面板让位, public 背包让�
 public:
 	技能面板();
 
-	void 绑定角色(主角色* 角色); // null for none
+	void 绑定角色(主角色* 角色); // null: the panel shows no hero
 	主角色* 当前角色() const;
 	// The skill slot that board `显示索引` shows; −1 if the hero has fewer slots.
 	int 获取可显示技能槽索引(int 显示索引) const;

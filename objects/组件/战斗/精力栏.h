@@ -8,7 +8,7 @@ class 滑动条;
 // Shows a hero's energy, which his skills spend: a bar with the value over it.
 class 精力栏 : public Column {
 public:
-	void 绑定角色(Node* 角色); // null for none
+	void 绑定角色(Node* 角色); // null: the bar shows no hero
 	void 绑定属性(Stats* 属性);
 	void 刷新精力显示();
 	void 更新精力显示(double 当前值, double 最大值);

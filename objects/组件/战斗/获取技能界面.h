@@ -20,7 +20,7 @@ class 获取技能界面 : public Control, public 升级弹窗 {
 public:
 	// Sent before a choice is applied, even if applying it then fails.
 	Signal<const SkillOfferData&> 选择确认;
-	Signal<const SkillOfferData&, int> 替换确认; // with the slot of the replaced skill
+	Signal<const SkillOfferData&, int> 替换确认; // the new skill, and the slot of the skill that it replaces
 	Signal<> 获取技能界面关闭;                   // not sent when the next request follows
 
 	获取技能界面();
@@ -45,7 +45,7 @@ public:
 	Ref<技能交换面板> 交换面板;
 	// Text for each hero's id that says for whom the choice is; used if there are several heroes.
 	std::map<Id, std::string> 角色提醒;
-	std::vector<Res<SkillData>> 备用技能; // see 升级草案
+	std::vector<Res<SkillData>> 备用技能; // offered if there is no catalogue
 	double 打开动画时长 = 0.38, 关闭动画时长 = 0.24, 横向滑入距离 = 360;
 
 	void ready() override;

@@ -26,7 +26,7 @@ public:
 	void 收回(bool 立即 = false);
 	物品格子* 当前格子() const { return _格子.alive(); } // null while the bar is closed or closing
 
-	std::vector<Res<CharacterDefinitionData>> 角色定义列表; // used for the heroes' names
+	std::vector<Res<CharacterDefinitionData>> 角色定义列表; // the buttons take the heroes' names from here
 	Res<ButtonLook> 首选外观;
 	double 弹出时间 = 0.12, 收回时间 = 0.1; // seconds
 	bool 首选上方 = false;                  // true: above the cell if both sides have room

@@ -25,11 +25,11 @@ public:
 	// Call this when a piece that a hero wears has acted: the cell swings, and wider if the piece acts again soon.
 	void 播放装备触发动画();
 
-	Ref<PictureBox> 图标, 选中框; // by default the children 图 and 选中
-	Ref<Label> 数量标签;          // by default the child 数
+	Ref<PictureBox> 图标, 选中框; // if empty: the children 图 and 选中
+	Ref<Label> 数量标签;          // if empty: the child 数
 	Res<FrameLook> 空格外观;
 	Res<Picture> 空格图标;                // picture in an empty cell; shows what belongs there
-	std::vector<Res<FrameLook>> 品质外观; // from white to red
+	std::vector<Res<FrameLook>> 品质外观; // one frame for each rarity, from white to red
 
 	double 长按时长 = 1;
 	double 装备Q弹峰值 = 1.1, 装备Q弹时间 = 0.08;

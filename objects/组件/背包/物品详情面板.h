@@ -15,7 +15,7 @@ public:
 
 	Ref<物品格子> 格子;
 	Ref<Label> 标题, 说明, 重铸, 类别;
-	Color 编排数值高亮颜色{1, 0.82f, 0.24f}; // for values that other miracle items have changed
+	Color 编排数值高亮颜色{1, 0.82f, 0.24f}; // colour of values that other miracle items have changed
 
 	void ready() override;
 	FIELDS(物品详情面板, Panel, 格子, 标题, 说明, 重铸, 类别, 编排数值高亮颜色)

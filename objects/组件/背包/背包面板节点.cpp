@@ -17,7 +17,7 @@ DEFINE_FIELDS(背包面板节点, field_range("物品详情自动关闭延迟", 
 namespace {
 constexpr Id 展开背包 = "展开背包主面板", 合上背包 = "合上背包主面板";
 constexpr Id 显示详情 = "显示物品详情面板", 关闭详情 = "关闭物品详情面板";
-constexpr Vec2 角上位置{-6, 22}; // from a panel's upper right corner to the button's lower right one
+constexpr Vec2 角上位置{-6, 22}; // offset of the button's lower right corner from the panel's upper right one
 constexpr double 离场余地 = 16;  // pixels that the button moves beyond its own width to leave the screen
 constexpr double 按钮移动时间 = 0.2, 让位时间 = 0.2;
 
@@ -214,9 +214,9 @@ void 背包面板节点::设置来源(Control* 来源) {
 	if (auto 格子 = dynamic_cast<物品格子*>(来源)) 格子->设置选中(true);
 }
 
-// A press outside the details closes them. If the press is on a button, the button also reacts; other controls don't.
-// Cells, cards and the bar of actions are skipped: cells and cards open new details themselves, and the actions belong
-// to the details.
+// A press outside the details closes them. If the press is on a button, the button also reacts; other controls don't. A
+// press on a cell, a card or the bar of actions doesn't close them: cells and cards open new details themselves, and
+// the actions belong to the details.
 void 背包面板节点::input(InputEvent& event) {
 	if (event.kind != InputEvent::Kind::Press || !event.main_button()) return;
 	if (!详情面板 || !详情面板->visible()) return;

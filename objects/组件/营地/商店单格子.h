@@ -16,8 +16,8 @@ public:
 	Ref<Label> 标题节点, 描述节点;
 	Ref<货币价格> 铜币价格节点, 晶石价格节点;
 	Ref<Button> 购买按钮;
-	Ref<Label> 等级标签; // only for products with several levels
-	Ref<Label> 类别标签; // only for skills
+	Ref<Label> 等级标签; // visible only if the product has several levels
+	Ref<Label> 类别标签; // visible only if the product is a skill
 	Ref<CanvasNode> 商品栏;
 	Color 已购色调; // tint of 商品栏 when there is nothing left to buy
 

@@ -10,7 +10,7 @@ namespace {
 // Tickets to refresh offers, for copper or for an advertisement.
 class 商店每日刷新券格子 : public 每日供给格子 {
 	Res<DailyRefreshTicketShopItem> 刷新券商品;
-	Ref<货币价格> 价格节点; // only for tickets that cost copper
+	Ref<货币价格> 价格节点; // null if the tickets cost an advertisement
 
 	void ready() override {
 		每日供给格子::ready();

@@ -23,7 +23,7 @@ public:
 	void 刷新(); // call this after a discovery
 
 	Ref<Panel> 列表面板;
-	Ref<AnimationPlayer> 列表动画; // with the clips 打开 and 关闭, like 详情动画
+	Ref<AnimationPlayer> 列表动画; // this player and 详情动画 have the clips 打开 and 关闭
 	Ref<Label> 列表标题, 列表说明;
 	Ref<ScrollBox> 列表内容;
 	Ref<Grid> 列表网格;

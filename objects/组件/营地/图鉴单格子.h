@@ -15,7 +15,7 @@ public:
 	Ref<图鉴画框> 图鉴图像;
 	Ref<Label> 图鉴名称; // may take two lines, which make the cell higher
 	Ref<CanvasNode> 选中框;
-	Color 已知颜色; // for the names of discovered entries
+	Color 已知颜色; // colour of the names of discovered entries
 
 	FIELDS(图鉴单格子, Button, 图鉴图像, 图鉴名称, 选中框, 已知颜色)
 

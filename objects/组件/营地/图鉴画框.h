@@ -13,7 +13,7 @@ public:
 	Ref<PictureBox> 背景, 图像;
 	Res<Picture> 已知背景, 未知背景;
 	Res<FrameLook> 普通外观;
-	std::vector<Res<FrameLook>> 品质外观; // from white to red
+	std::vector<Res<FrameLook>> 品质外观; // one frame for each rarity, from white to red
 	double 最大倍数 = 1;                  // largest scale of the picture; it is halved until the picture fits
 
 	FIELDS(图鉴画框, Panel, 背景, 图像, 已知背景, 未知背景, 普通外观, 品质外观, 最大倍数)

@@ -7,7 +7,7 @@
 class RollingLabel : public Label {
 public:
 	void update_value(std::int64_t new_value);
-	void 同步显示数值(std::int64_t new_value); // without animation
+	void 同步显示数值(std::int64_t new_value); // shows the number immediately, without animation
 
 	std::int64_t target_value() const { return _target_value; }
 

@@ -12,8 +12,9 @@ class 卡牌 : public Control, public 可选卡牌 {
 public:
 	卡牌() { pointer_mode = PointerMode::Stop; }
 	void set_selected(bool 选中);
-	void set_interactable(bool 可选);                                    // a card that can't be chosen is pale
-	Rect get_card_global_rect() const override { return screen_rect(); } // without the larger face of a chosen card
+	void set_interactable(bool 可选); // a card that can't be chosen is pale
+	// The card's normal place, even while it is chosen and has a larger face.
+	Rect get_card_global_rect() const override { return screen_rect(); }
 
 	Ref<Label> title, text;
 	Ref<PictureBox> icon, 图标框;

@@ -7,7 +7,7 @@
 // Frames and backgrounds of a card, for one quality of items or for cores.
 struct 卡牌外观 {
 	Res<FrameLook> 卡面;
-	Res<Picture> 图标框, 图标底; // around and behind the icon
+	Res<Picture> 图标框, 图标底; // pictures around the icon and behind it
 	STRUCT_FIELDS(卡牌外观, 卡面, 图标框, 图标底)
 };
 
@@ -36,7 +36,7 @@ public:
 	Color 白色标题颜色 = Color::hex(0xbfb8b4), 绿色标题颜色 = Color::hex(0x557d55);
 	Color 蓝色标题颜色 = Color::hex(0x769fa6), 紫色标题颜色 = Color::hex(0x5a5888);
 	Color 金色标题颜色 = Color::hex(0xeeb551), 红色标题颜色 = Color::hex(0xa94949);
-	std::vector<卡牌外观> 品质外观; // from white to red
+	std::vector<卡牌外观> 品质外观; // one look for each rarity, from white to red
 	卡牌外观 核心外观;
 
 	void ready() override;

@@ -8,5 +8,5 @@ public:
 	virtual ~可选卡牌() = default;
 	Signal<> card_selected;
 	Signal<bool> item_changed;                     // whether the card still has content
-	virtual Rect get_card_global_rect() const = 0; // of the card's face, in screen coordinates
+	virtual Rect get_card_global_rect() const = 0; // place of the card's face, in screen coordinates
 };

@@ -10,7 +10,7 @@
 // The value that the property has at the start is the base value; stopping the animation restores it.
 class 循环动效 : public Node {
 public:
-	Signal<CanvasNode*> 动效开始, 动效停止; // with the target; 动效停止 sends null if the target no longer exists
+	Signal<CanvasNode*> 动效开始, 动效停止; // the value is the target; 动效停止 sends null if it no longer exists
 
 	void 设置目标节点(CanvasNode& 新目标, bool 立即重启 = true);
 
@@ -25,7 +25,7 @@ public:
 
 	void ready() override;
 	void exit() override { 结束(); }
-	// A field that is set by its name restarts the animation when the deferred calls run.
+	// After a field was set by its name, the animation starts again as soon as the deferred calls run.
 	void field_changed(Id field) override;
 	FIELDS(循环动效, Node, 目标节点, 启用, 自动开始, 启动延迟, 随机相位, 随机相位最大延迟, 曲线, 暂停时继续, 停止时复位)
 

@@ -13,7 +13,7 @@ class Label;
 class 文本跳动节点 : public Node {
 public:
 	Signal<Label&> 跳动开始, 跳动停止;
-	Signal<Label&, const std::string&> 文本重新开始; // with the base text
+	Signal<Label&, const std::string&> 文本重新开始; // the second value is the base text
 
 	void 开始跳动();
 	void 停止跳动并恢复原文(); // the label shows the plain base text again

@@ -15,7 +15,7 @@ public:
 	void 设置基准为当前角度() { 设置基准(); }
 
 	std::optional<double> 自定义基准角度; // degrees, like all angles here; empty: the target's angle
-	double 晃动角度 = 6;                  // to each side
+	double 晃动角度 = 6;                  // how far it swings to each side
 	double 单程时间 = 0.22;
 	double 正角停留 = 0, 负角停留 = 0;
 	晃动起始 起始方向 = 晃动起始::正角;

@@ -15,7 +15,7 @@ public:
 	void 重启浮现() { 重启(); }
 	void 设置基准为当前透明度() { 设置基准(); }
 
-	bool 只变自身 = false; // without the target's children
+	bool 只变自身 = false; // true: the target's children stay visible
 	浮现方式 浮现模式 = 浮现方式::先隐后现;
 	double 最小透明度 = 0.35, 最大透明度 = 1;
 	double 淡隐时间 = 0.75, 淡现时间 = 0.75;
