@@ -106,7 +106,7 @@ void 圣女祈福节点::收到请求(SkillCaster& 释放器, int 技能槽, Ski
 }
 
 // True while the same fight goes on and only a lack of energy keeps the hero from casting the same skill. His maximum
-// must be enough for it.
+// energy must be enough for it.
 bool 圣女祈福节点::请求有效() const {
 	auto& [释放器, 技能槽, 实例, 技能, 属性, 事件序号] = _对象;
 	auto 事件 = singleton<Event_system>(*this);

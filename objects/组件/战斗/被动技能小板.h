@@ -14,7 +14,7 @@ class 被动技能小板 : public 技能提示板 {
 public:
 	被动技能小板() : 技能提示板("被动技能提示", "被动技能长按预览计时器") {}
 
-	void 绑定角色(Node* 角色); // null: the board shows no hero
+	void 绑定角色(Node* 角色); // null: the board shows no skill
 	void 绑定技能释放器(SkillCaster* 释放器, int 显示索引 = -1);
 	void 设置被动显示索引(int 显示索引);
 	void 刷新显示();
