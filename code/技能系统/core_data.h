@@ -23,7 +23,7 @@ public:
 	int 要求等级 = 2; // the core's level after taking this option
 	Id 分支标识;
 	std::string 显示标题, 面向玩家描述, 实际用途说明;
-	std::optional<CoreLevelData> 结果等级配置; // replaces the core's own entry for that level
+	std::optional<CoreLevelData> 结果等级配置; // replaces the core's own entry for level 要求等级
 
 	FIELDS(CoreEvolutionOptionData, Resource, 来源核心标识, 要求等级, 分支标识, 显示标题, 面向玩家描述, 实际用途说明,
 	       结果等级配置)
@@ -63,7 +63,7 @@ public:
 	std::vector<Res<CoreData>> 获取有效核心列表() const;
 	bool 是否有效() const { return 候选数量 >= 2 && int(获取有效核心列表().size()) >= 候选数量; }
 
-	std::vector<Res<CoreData>> 候选核心列表; // between cores with equal points, the earlier one is offered first
+	std::vector<Res<CoreData>> 候选核心列表; // if cores have equal points, the earlier in the list wins
 	int 候选数量 = 2;                        // number of cores offered to each hero
 	// The altar first offers the cores with the most points. A core gets 主标签分值 for each of the hero's skills whose
 	// main tag charges it, and 副标签分值 for each whose side tag does.

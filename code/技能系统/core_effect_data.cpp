@@ -45,7 +45,7 @@ Record CoreEffectData::核心攻击数据(战斗者& 施法者, double 基础伤
 	攻击.set(攻击键::来源系统, 攻击来源::核心);
 	攻击.set(攻击键::禁止核心充能, true);
 	攻击.set(攻击键::阻断被动触发, true);
-	// The core strikes only once. Without this, an enemy who is still invincible after another hit would be spared.
+	// Hit even enemies who are still invincible after another hit, because the core strikes only once.
 	攻击.set(攻击键::忽略无敌, true);
 	攻击.set(攻击键::攻击者, 施法者);
 	攻击.set(攻击键::攻击者属性, 施法者.属性节点);

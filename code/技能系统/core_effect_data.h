@@ -55,7 +55,7 @@ private:
 struct 核心触发 {
 	战斗者& caster;
 	战斗者* target = nullptr; // the enemy hit last by an active skill of the hero; null if that enemy is gone
-	Vec2 hit_position;        // place of that hit; zero if there was none in this encounter
+	Vec2 hit_position;        // where a skill hit last; zero if none has hit in this encounter
 	int core_level = 1;
 	Id core_branch_id;
 	bool different_skill_triggered = false; // two different active skills have hit in this encounter
@@ -109,7 +109,7 @@ public:
 	                           核心状态& 状态) const {} // called after the effects of an active skill have begun
 	virtual void modify_outgoing_attack_data(CoreController& 控制器, 战斗者& 目标, Record& 攻击数据,
 	                                         核心状态& 状态) const {}
-	// Called after every hit by the hero that did damage, even the core's own hits.
+	// Called after every hit by the hero that did damage, including the core's own hits.
 	virtual void on_direct_hit(CoreController& 控制器, 战斗者& 目标, const Record& 攻击数据, const HitResult& 结果,
 	                           核心状态& 状态) const {}
 	// Called when a hit is about to interrupt the hero. Return true to prevent the interruption.

@@ -23,7 +23,7 @@ public:
 	// Finds any skill that a hero can own, even an evolved skill, but only by its id.
 	Res<SkillData> 获取可拥有技能(Id 标识) const;
 	std::span<const Res<SkillData>> 获取全部技能() const { return 技能列表; }
-	// Without skills that the player has yet to buy.
+	// All listed skills, except those that the player has yet to buy.
 	std::vector<Res<SkillData>> 获取玩家可用技能() const;
 	bool 是否技能当前可用(const SkillData& 技能数据) const;
 	std::vector<Res<SkillData>> 获取随机技能列表(int 数量) const;

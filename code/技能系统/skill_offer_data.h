@@ -5,7 +5,7 @@ enum class OfferType : std::uint8_t {
 	新技能,
 	技能升级,
 	技能分支, // the skill evolves into this branch
-	技能进阶, // the player then chooses a branch
+	技能进阶, // the skill evolves; the player chooses the branch after taking this offer
 };
 
 // An offer from which a hero may choose when he gains a level, with the texts and the picture of its card.

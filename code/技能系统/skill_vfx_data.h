@@ -22,7 +22,7 @@ public:
 	Id 阶段标识;           // chooses one of the scene's variants
 	Vec2 偏移, 缩放{1, 1};
 	bool 跟随目标 = false;
-	bool 偏移跟随朝向 = false, 旋转跟随朝向 = true; // 旋转跟随朝向 turns the offset, too
+	bool 偏移跟随朝向 = false, 旋转跟随朝向 = true; // 旋转跟随朝向 turns the picture and its offset
 
 	FIELDS(SkillVfxData, Resource, 特效场景, 生成位置, 生命周期, 阶段标识, 偏移, 缩放, 跟随目标, 偏移跟随朝向,
 	       旋转跟随朝向)

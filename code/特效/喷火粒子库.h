@@ -9,7 +9,8 @@ struct 喷火形态 {
 	double 长度, 半高;
 	int 分段数;
 	double 颗粒大小;
-	// Half height at the mouth and at the end, as shares of the largest; where the largest is, from 0 to 1.
+	// Half height at the mouth and at the end, as shares of 半高. 峰值位置 is where the fire reaches 半高: 0 is the
+	// mouth, 1 the end.
 	double 喷口半高倍率, 末端半高倍率, 峰值位置;
 	Color 内焰颜色, 中焰颜色, 外焰颜色;
 

@@ -4,7 +4,7 @@
 #include "engine/system/random.h"
 
 namespace {
-constexpr double 最短路程 = 0.1, 多留 = 0.06, 尾端先消散 = 0.04; // px; seconds
+constexpr double 最短路程 = 0.1, 多留 = 0.06, 尾端先消散 = 0.04; // 最短路程 in px, the others in seconds
 constexpr float 尾端透明度 = 0.12f;
 
 // The way of a dodge: a trail on the ground, afterimages of the hero, and dust where he arrives.

@@ -2,8 +2,8 @@
 #include "code/特效/方块特效.h"
 
 // An effect that lasts until it is told to end; then it fades and frees itself. It can start and end only once.
-// Emitters below the effect start together with it. The effect is drawn behind the fighter who carries it; parts that
-// belong in front of him need a z.
+// The emitters in the effect's branch start together with it. The effect is drawn behind the fighter who carries it;
+// parts that belong in front of him need a z.
 class 持续特效 : public 方块特效 {
 public:
 	void ready() override;

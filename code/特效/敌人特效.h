@@ -67,7 +67,7 @@ public:
 	virtual void 结束暗影突击() = 0; // called automatically after 跟随时间, or when the fighter is gone
 };
 
-// --- Effects below a fighter
+// --- Effects that are children of a fighter
 class 狂暴特效 {
 public:
 	virtual ~狂暴特效() = default;
@@ -87,7 +87,7 @@ public:
 class 圣域特效 {
 public:
 	virtual ~圣域特效() = default;
-	// Ends by itself one second after 持续时间; 0: only by 结束圣域.
+	// Ends by itself one second after 持续时间 is over. If 持续时间 is 0, it lasts until 结束圣域 is called.
 	virtual void 开始圣域(double 持续时间 = 9) = 0;
 	virtual void 播放治疗脉冲() = 0; // call it at every heal
 	virtual void 结束圣域(bool 快速结束 = false) = 0;
@@ -104,7 +104,7 @@ public:
 
 // --- Implementation of 附上特效 and 放出特效
 namespace 敌人特效 {
-// With 世界比例, 位置 is a place in the world, else in the parent's coordinates.
+// 位置 is a place in the world if 世界比例 is given, else a place in the parent's coordinates.
 Node2D* 制作(const Res<PackedScene>& 场景, Node* 父节点, Vec2 位置, std::optional<Vec2> 世界比例,
              bool (*合适)(Node2D&));
 template <class T> T* 制作(const Res<PackedScene>& 场景, Node* 父节点, Vec2 位置, std::optional<Vec2> 世界比例 = {}) {

@@ -36,7 +36,7 @@ struct 方块 {
 // the effect ends, and may draw more. They use their own Random, so that a fight goes the same way with and without
 // effects.
 //
-// An effect's scene that stands among fighters needs a z between theirs and that of damage numbers (60).
+// An effect's scene that stands among fighters needs a z above theirs and below 60, the z of damage numbers.
 class 方块特效 : public Node2D {
 public:
 	static constexpr double 世界像素 = 3; // size of a picture's pixel in a battle
@@ -46,7 +46,7 @@ public:
 	double 年龄() const;
 
 	// --- These functions change all blocks in 方块列表, so fill the list first
-	// Turns the effect into the fighter's direction: +1 is right, −1 mirrors it.
+	// Turns the effect into the fighter's direction: +1 is right; −1 is left, and flips the picture.
 	void 面向(double 朝向) { set_scale({std::abs(scale().x) * 朝向, scale().y}); }
 	// Applies the node's scale to the distances between blocks, but not to their size: a flattened ring still consists
 	// of squares.

@@ -44,7 +44,7 @@ class 暗影刺客突击特效 : public 剪影, public 暗影突击特效 {
 		if ((_剩余 -= delta) <= 0) 结束暗影突击();
 	}
 
-	// Moves the sparks to the fighter. They are drawn for a dash to the right, and mirrored for one to the left.
+	// Moves the sparks to the fighter. They are drawn for a dash to the right, and flipped when he dashes to the left.
 	void 跟上() {
 		if (!_粒子) return;
 		const Vec2 比例 = _来源->world_transform().scale();

@@ -4,7 +4,7 @@
 
 DEFINE_FIELDS(突进残影, field_range("残影数量", 1, 24), field_range("粒子数量", 0, 96))
 
-static constexpr double 最短路程 = 1, 多留 = 0.08; // px; seconds
+static constexpr double 最短路程 = 1, 多留 = 0.08; // 最短路程 in px, 多留 in seconds
 
 void 突进残影::留下痕迹(const std::optional<位移轨迹>& 轨迹, const SkillContext& context, const 样子& 样子) {
 	const Vec2 起点 = 轨迹 ? 轨迹->start_position : context.cast_position;

@@ -15,10 +15,10 @@ class 紫菱龙喷火特效 : public 方块特效, public 喷火特效 {
 	int 分段数 = 9, 每段粒子数 = 22;
 	double 像素颗粒大小 = 3, 喷口半高倍率 = 0.08, 末端半高倍率 = 0.35, 火焰峰值位置 = 0.58;
 	double 发射持续时间 = 0.32, 向前蔓延时间 = 0.26, 停喷后消散延迟 = 0.04, 尾端消失间隔 = 0.035, 淡出时间 = 0.22;
-	// Where the flames leave the mouth, seen from the start of 火焰长度. From there they sink to the line of the
-	// breath.
+	// Where the flames leave the mouth, in the effect's coordinates. On their way they sink to the effect's own height.
 	Vec2 喷口位置;
-	// Emitters from the scene, made for the following size; they replace the computed ones.
+	// If set, the emitters below this node replace the computed ones. They were made for a breath of 序列化基准长度 and
+	// 序列化基准半高.
 	Ref<Node2D> 序列化粒子段容器;
 	double 序列化基准长度 = 145, 序列化基准半高 = 12;
 

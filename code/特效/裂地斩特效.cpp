@@ -20,10 +20,10 @@ double 走向高度(double 比例) {
 	return std::end(走向)[-1].y;
 }
 
-// A crack in the ground that opens away from the hero, glows for a while, and closes again from his side.
+// A crack in the ground that opens away from the hero, glows for a while, and closes again, beginning at the hero.
 class 裂地斩特效 : public 方块特效, public 技能特效 {
 	double 展开时间 = 0.5, 完全展现停留时间 = 1.2, 消失时间 = 0.5;
-	bool 使用固定释放高度 = true; // uses the height below instead of the hero's feet
+	bool 使用固定释放高度 = true; // the crack lies at 固定释放高度, not at the hero's feet
 	double 固定释放高度 = 390;
 	Vec2 相对主角色起始位置{18, 0}; // in front of him
 	bool 根据主角色朝向翻转 = true;
@@ -71,7 +71,7 @@ void 裂地斩特效::setup_skill_vfx(const SkillVfxData&, const SkillContext& c
 	对齐像素();
 }
 
-// The second crack is thicker, and looks burnt out.
+// The crack of the skill's second strike is thicker than the first one, and looks burnt out.
 void 裂地斩特效::换成第二击() {
 	主裂缝像素大小 *= 1.6;
 	碎屑扩散高度 *= 1.8;

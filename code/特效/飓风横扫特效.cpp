@@ -12,7 +12,7 @@ constexpr double 淡出比例 = 0.24; // how long each block of a wind band fade
 // pulled enemies; and dust.
 class 飓风横扫特效 : public 方块特效, public 技能特效 {
 	Color 主风颜色{0.63f, 0.82f, 0.86f, 0.9f}, 次风颜色{0.86f, 0.92f, 0.82f, 0.62f};
-	double 持续时间 = 0.48; // for streaks and dust
+	double 持续时间 = 0.48; // seconds that streaks and dust last
 	int 尘屑数量 = 26;
 	static constexpr Vec2 尘屑大小{6, 3};
 	double 尾端延展时间 = 0.15, 完整风带停留时间 = 0.1, 尾端收回时间 = 0.23;

@@ -34,7 +34,7 @@ public:
 	std::vector<状态快照> 获取状态列表() const;
 	double 获取消耗品恢复倍率(Id 恢复类型) const; // "health" or "energy"
 
-	// --- For effects; null if the fighter has none
+	// --- The fighter and his Stats, for effects; null if missing
 	Stats* 获取属性节点();
 	战斗者* 获取战斗者() const;
 

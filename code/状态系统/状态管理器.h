@@ -6,13 +6,13 @@ class SkillContext;
 class StatusData;
 struct 破甲连锁;
 
-// The status of stunned fighters; they can't dodge either.
+// The status of stunned fighters, who can neither act nor dodge.
 inline constexpr Id 晕眩状态标识 = "stunned";
 
 // A status at one moment, for code outside of the status system. If `data` is null, there is no status.
 struct 状态快照 {
 	Res<StatusData> data; // with its id, name, icon …
-	Id runtime_id;        // differs if two sources give the same status
+	Id runtime_id;        // tells apart statuses of the same kind that come from different sources
 	int stacks = 1;
 	double remaining = 0, duration = 0; // seconds
 

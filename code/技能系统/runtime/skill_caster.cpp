@@ -45,7 +45,7 @@ void SkillCaster::enter() {
 	if (auto 进程 = singleton<事件进程>(*this))
 		进程->事件开始.connect(*this, [this](auto& 事件) { 被动组->遭遇开始(事件); });
 	if (auto 属性 = 主人() ? 主人()->属性节点.get() : nullptr) {
-		属性->致命一击被保留.connect(*this, &SkillCaster::倒下); // a hero who is revived immediately has fallen, too
+		属性->致命一击被保留.connect(*this, &SkillCaster::倒下); // he has fallen, even if he is revived at once
 		属性->死亡.connect(*this, &SkillCaster::倒下);
 		属性->等待休息站复活状态变化.connect(*this, &SkillCaster::倒下);
 	}

@@ -39,7 +39,7 @@ public:
 	Signal<> 技能槽变化;                                      // a slot has another skill or level
 	Signal<int, double, double> 技能冷却变化;                 // slot, seconds left, seconds of a whole cool-down
 	Signal<const SkillData&, int> 技能等级变化;
-	Signal<const SkillData&, const SkillData&, Id> 技能已进阶; // from, to, branch
+	Signal<const SkillData&, const SkillData&, Id> 技能已进阶; // old skill, new skill, branch
 	Signal<bool> 技能暂停状态变化;
 	// Skill, cast number, whether the clip played to its end. The skill is null if the cast's record no longer exists.
 	Signal<const SkillData*, int, bool> 武器技能动画结束;
@@ -47,7 +47,7 @@ public:
 	Signal<const SkillData&, Id, 视觉触发键> 被动技能视觉触发;
 	// Emitted for every hit by the hero, even if the target dodges.
 	Signal<战斗者&, const Record&, const HitResult&> 拥有者攻击有效命中;
-	Signal<战斗者&, const Record&> 敌人被击败; // killed by anybody; emitted in the same fixed step
+	Signal<战斗者&, const Record&> 敌人被击败; // an enemy has died, whoever killed him; emitted in that fixed step
 	Signal<const 技能事实&> 核心充能事实;
 	Signal<const SkillData&, bool> 开关技能状态变化;
 
@@ -65,7 +65,7 @@ public:
 	int 获取技能等级(Id 技能标识) const;
 	bool 是否拥有技能(Id 技能标识) const { return 获取技能数据槽索引(技能标识) >= 0; }
 	bool 是否技能满级(Id 技能标识) const;
-	std::vector<int> 获取可占用技能槽索引列表() const; // only skills that take up a limited slot
+	std::vector<int> 获取可占用技能槽索引列表() const; // slots of skills that count towards 最大可占用技能槽数
 	bool 是否可占用技能槽已满() const;
 	std::vector<标签统计> 获取核心选择标签统计(double 主标签分值 = 2, double 副标签分值 = 1) const;
 
@@ -86,8 +86,8 @@ public:
 	// running skill off.
 	bool cast_skill(int 槽, bool 手动请求 = false);
 	bool cast_skill_data(Res<SkillData> 技能); // learns the skill first if needed
-	// While one of these conditions is true, casts are postponed, so that they don't interrupt an action.
-	// 排空延后手动施法 starts the postponed casts.
+	// Registers a condition. While any registered condition is true, casts are postponed, so that they don't interrupt
+	// an action. 排空延后手动施法 starts the postponed casts.
 	void 设置手动施法延后条件(Object& 要求者, std::function<bool()> 条件);
 	void 清除手动施法延后条件(const Object& 要求者);
 	void 排空延后手动施法();

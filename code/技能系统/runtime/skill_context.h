@@ -9,14 +9,14 @@ struct 破甲连锁;
 
 // The bow's numbers at the moment when a cast was paid for. They decide the damage of all the cast's arrows.
 struct 弓技能快照 {
-	Record 攻击数据; // of a normal attack
+	Record 攻击数据; // the data of a normal attack with this bow
 
-	// --- Chosen by the skill's target rule at that moment
+	// --- Chosen by the skill's target rule when the cast was paid for
 	// True: all arrows fly at `ranger_locked_target` while he lives, or straight ahead if he is null.
 	bool ranger_aimed_lock = false;
 	Ref<战斗者> ranger_locked_target;
 	double ranger_locked_facing = 1;
-	Ref<战斗者> ranger_rapid_target; // the bow's target at that moment, or null
+	Ref<战斗者> ranger_rapid_target; // the bow's target when the cast was paid for, or null
 };
 
 // The way of a dash, for effects that draw it.
@@ -24,7 +24,7 @@ struct 位移轨迹 {
 	Vec2 start_position, end_position;
 	Vec2 direction; // of length 1
 	double distance = 0;
-	Id phase; // of a tactical dodge: "backstep" or "counter"
+	Id phase; // only set for a tactical dodge: "backstep" or "counter"
 };
 
 // The way on which a gust of wind pulls a target.
@@ -85,7 +85,7 @@ public:
 	const TargetRuleData* 选用规则(const TargetRuleData* 自己的 = nullptr) const;
 	double 获取目标击退方向符号(const 战斗者& 目标) const; // +1 or −1
 
-	// --- How the hits ended
+	// --- Results of the hits
 	void 记录命中结果(战斗者& 目标, const HitResult& 结果);
 	const HitResult* 获取命中结果(const 战斗者& 目标) const; // null: not hit
 	bool 是否有效命中(const 战斗者& 目标) const;             // he took damage
@@ -96,7 +96,7 @@ public:
 
 	Ref<战斗者> caster;
 	std::vector<Ref<战斗者>> targets;
-	Vec2 cast_position, hit_position; // where the caster and the first target stood
+	Vec2 cast_position, hit_position; // where caster and first target stood when this context was made
 	Vec2 direction{1, 0};             // unit vector from cast_position to hit_position
 	Res<SkillData> skill_data;        // null for some effects of cores
 	int skill_level = 1;

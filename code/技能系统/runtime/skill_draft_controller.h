@@ -67,5 +67,5 @@ private:
 
 	技能选择结果 完成(技能选择结果 结果);
 
-	std::deque<Id> _选择历史; // ids and series of chosen skills, the latest last
+	std::deque<Id> _选择历史; // ids and series of chosen skills, in the order of the choices
 };

@@ -5,7 +5,7 @@
 // in the way.
 class 位移运行器 : public 技能效果运行器 {
 public:
-	// `名称` together with cast and runner identifies the dash for the move node.
+	// The move node tells dashes apart by an id, which is made of `名称` and the numbers of cast and runner.
 	位移运行器(const SkillContext& context, std::string_view 名称);
 	void exit() override { 取消位移(); }
 

@@ -24,9 +24,9 @@ public:
 		if (拉弦进度 > 0) _放弦 = 1;
 	}
 
-	double 身体压低 = 0, 身体倾斜 = 0, 身体后坐 = 0; // 0 to 1; degrees; px backwards
-	double 身体腾空 = 0, 身体转身 = 0;               // px upwards; full turns around the upright axis
-	double 武器旋转 = 0, 武器伸展 = 0;               // degrees; 0 is the normal length, 1 twice that
+	double 身体压低 = 0, 身体倾斜 = 0, 身体后坐 = 0; // crouching: 0 to 1; leaning: degrees; recoil: px
+	double 身体腾空 = 0, 身体转身 = 0;               // jump: px; spin around the upright axis: full turns
+	double 武器旋转 = 0, 武器伸展 = 0;               // turn: degrees; stretch: 0 is the normal length, 1 twice that
 	// Keeps the weapon in front of the body, however far it is turned back.
 	bool 武器横挡 = false;
 	Vec2 武器位移, 副手位移;

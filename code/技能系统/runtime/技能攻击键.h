@@ -24,6 +24,6 @@ inline constexpr Key<bool> 已应用回声伤害倍率{"已应用回声伤害倍
 inline constexpr Key<bool> 已应用奇迹技能倍率{"已应用奇迹技能倍率"};
 inline constexpr Key<bool> 已应用游侠直接倍率{"已应用游侠直接倍率"};
 inline constexpr Key<bool> 游侠排除直接倍率{"游侠排除直接倍率"}; // the ranger's damage factors don't apply
-// The source of the last of the ranger's factors that changed the damage.
+// The id of the ranger's damage factor that changed this hit; if several did, the last one's.
 inline constexpr Key<Id> 职业倍率来源{"职业倍率来源"};
 }

@@ -63,8 +63,8 @@ protected:
 	using 技能效果运行器::技能效果运行器;
 	void 持续(double 秒数) { _剩余时间 = 秒数, _进行中 = true; }
 	double 剩余时间() const { return _剩余时间; }
-	// Removes the bonus. Called only once, because a new runner may already use the same source when this node leaves
-	// the tree. 到期 is true if the time has run out, and false if the caster has died or is gone.
+	// Removes the bonus. Called only once: not again when this node leaves the tree, because by then a new runner may
+	// use the same source. 到期 is true if the time has run out, and false if the caster has died or is gone.
 	virtual void 收回(Stats& 属性, bool 到期) = 0;
 	void 运行(double delta) final;
 

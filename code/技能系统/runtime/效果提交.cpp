@@ -71,7 +71,7 @@ bool 效果提交::提交技能效果(int cast_uid, bool 是否追加释放) {
 	SkillContext context(_释放器.主人(), 目标, 技能, 记录->skill_level);
 	context.effect_data = 效果数据(cast_uid, *记录);
 	context.effect_data.is_followup_cast = 是否追加释放;
-	// With a clip, 武器技能动画::开始 plays this sound, a little before the blow.
+	// If the cast has a clip, 武器技能动画::开始 has already played this sound, a little before the blow.
 	if (!context.effect_data.requires_weapon_animation && 技能->名称含有("旋风斩"))
 		_释放器.施法->播放音效(cast_uid, "SFX_SKILL_XUANFENG_START", 0);
 	施加(context);
@@ -81,8 +81,8 @@ bool 效果提交::提交技能效果(int cast_uid, bool 是否追加释放) {
 	return true;
 }
 
-// Tells the miracle items of a cast. Called only after its effects have begun, so casts that were broken off before
-// don't count.
+// Tells the miracle items that the hero has cast a skill. Called when the effects have begun: a cast that is broken off
+// earlier doesn't count.
 void 效果提交::宣告(int cast_uid) {
 	auto 记录 = _释放器.状态->获取记录(cast_uid);
 	if (!记录 || std::exchange(记录->submitted, true) || 记录->is_relic_echo) return;

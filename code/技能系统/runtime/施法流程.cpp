@@ -189,7 +189,7 @@ void 施法流程::播放音效(int cast_uid, Id 音效, double 延迟) {
 	});
 }
 
-// --- Requests that wait
+// --- Postponed casts
 
 void 施法流程::设置延后条件(Object& 要求者, std::function<bool()> 条件) {
 	清除延后条件(要求者);

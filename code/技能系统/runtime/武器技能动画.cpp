@@ -44,8 +44,8 @@ bool 武器技能动画::开始(int cast_uid, bool 是否追加释放) {
 	Id 动画名 = 播放器 ? 选择动画(*播放器, 技能) : Id();
 	if (!释放节点 || 动画名.empty()) return false;
 
-	// Only with a target: a rush without one is refunded, so the player could make the hero invulnerable for free again
-	// and again.
+	// A dash protects the hero only if it has a target. A dash without a target is refunded, so the player could repeat
+	// it for ever and stay invulnerable for free.
 	if (技能.名称含有("断首突进") && 技能.目标规则 && 技能.目标规则->find_target(*主人))
 		RushInvincibilityKeeper::施加突进免伤(*主人);
 	if (auto 武器 = 主人->武器控制节点.get()) {

@@ -44,7 +44,7 @@ public:
 	Res<SkillVfxData> 震甲爆发表现;
 
 	Id 晕眩状态标识 = "stunned", 易伤状态标识 = "armor_break_vulnerable", 灼烧状态标识 = "burning";
-	bool 启用击杀恢复 = false; // for all branches: killing an enemy who has one of these statuses heals the hero
+	bool 启用击杀恢复 = false; // for all branches: killing an enemy who has one of the statuses above heals the hero
 	double 击杀恢复生命比例 = 0.05;
 
 	std::array<Id, 3> 异常状态() const { return {晕眩状态标识, 易伤状态标识, 灼烧状态标识}; }
@@ -83,8 +83,8 @@ protected:
 	static bool 可强化(const Record& 攻击数据) {
 		return 是否直接攻击(攻击数据) && 攻击数据.get(攻击键::来源系统) != 攻击来源::核心;
 	}
-	// Strikes the target once more. No passive reacts to this blow, and it charges no core. It ignores the
-	// invincibility after the last hit; its push also moves targets that dodge.
+	// Strikes the target once more, even if he is still invincible after the previous hit. No passive reacts to this
+	// blow, and it charges no core. The push moves the target even if he dodges the blow.
 	bool 追加一击(战斗者& 目标, double 普攻比例, double 击退力度 = 0) {
 		auto& 主人 = *this->主人();
 		Record 攻击;

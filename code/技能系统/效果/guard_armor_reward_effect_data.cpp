@@ -2,8 +2,8 @@
 #include "code/技能系统/效果/guard_counter_window_effect_data.h"
 
 namespace {
-// At the end of a guard window, a share of the stopped damage becomes armour. It stays until it is used up; each cast
-// has armour of its own.
+// At the end of a guard window, a share of the stopped damage becomes armour. The armour stays until hits have used it
+// up. Armour from an earlier cast is kept beside it.
 class GuardArmorRewardEffectData : public SkillEffectData {
 public:
 	Id 累计伤害键 = 拦截伤害键;

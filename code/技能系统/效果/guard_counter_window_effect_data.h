@@ -3,7 +3,7 @@
 #include "code/技能系统/skill_vfx_data.h"
 #include "code/技能系统/target_rule_data.h"
 
-// The damage that a guard window has stopped; effects at its end read it from the context.
+// The name under which effects at the end of a guard window find the stopped damage in the context.
 inline constexpr Id 拦截伤害键 = "guard_counter_accumulated_damage";
 
 // Makes the caster invulnerable until the clip of his cast ends. Then 结束效果列表 is applied, with the sum of the
@@ -19,7 +19,8 @@ public:
 	std::vector<Res<SkillEffectData>> 结束效果列表;
 	std::vector<Res<SkillVfxData>> 结束表现列表, 开始表现列表;
 	double 开始表现延迟 = 0;
-	// The window ends this many seconds before the clip's longest waiting time is over; 0: when the clip ends.
+	// 0: the window stays open until the clip ends. Above 0: it stays open for at most 武器技能动画::最长等待 minus
+	// this many seconds.
 	double 提前完成时间 = 0;
 	Id 累计伤害键 = 拦截伤害键, 免伤来源前缀 = "guard_counter";
 

@@ -12,7 +12,7 @@ public:
 	double 持续时间 = 10;
 	double 攻击间隔倍率 = 0.8, 最终伤害倍率 = 1.05;
 	double 连击冷却缩减 = 0.4;                          // seconds
-	double 护甲最大生命比例 = 0.35, 到期治疗比例 = 0.3; // share of his maximum health; share of the armour that is left
+	double 护甲最大生命比例 = 0.35, 到期治疗比例 = 0.3; // 到期治疗比例 is a share of the armour that is left
 
 	void apply(SkillContext& context) const override;
 

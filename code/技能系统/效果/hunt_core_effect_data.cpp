@@ -23,7 +23,7 @@ double 水平距离(const 战斗者& 一个, const 战斗者& 另一个) {
 // hero or the prey dies, or when the prey is no longer ahead.
 class HuntCoreRushRunner : public 位移运行器 {
 public:
-	using 到达回调 = std::function<void(战斗者*)>; // null: the prey is gone
+	using 到达回调 = std::function<void(战斗者*)>; // gets null if the prey is gone
 	HuntCoreRushRunner(const SkillContext& context, double 前方余量, 到达回调 到达)
 	    : 位移运行器(context, "hunt_core_rush"), _前方余量(前方余量), _到达(std::move(到达)) {}
 

@@ -14,7 +14,7 @@ public:
 
 	Res<PackedScene> 投射物场景; // only a picture and shapes: movement and hits are done here
 	double 飞行距离 = 300, 飞行时间 = 0.8;
-	double 前向偏移 = 20; // SkillData can replace both offsets
+	double 前向偏移 = 20; // SkillData can replace this and 局部偏移
 	Vec2 局部偏移;
 	bool 使用施法者朝向 = true; // false: in the direction of the cast
 	bool 每个目标只命中一次 = true;

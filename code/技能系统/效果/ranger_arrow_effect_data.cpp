@@ -71,7 +71,7 @@ void RangerArrowEffectData::发射单箭(RangerCombatController& 控制器, cons
 	控制器.登记临时节点(箭);
 	箭.set_scale({弓->投射物缩放倍率, 弓->投射物缩放倍率});
 
-	// --- The flight: straight at the target, or level with 躯干高度平射
+	// --- The flight: straight at the target, or horizontal if 躯干高度平射 is on
 	HurtBox* 受击框 = 这支.目标 ? 这支.目标->受击框.get() : nullptr;
 	double 朝向 = 快照->ranger_aimed_lock ? 快照->ranger_locked_facing : context.direction.x;
 	Vec2 前方{朝向 < 0 ? -1.0 : 1.0, 0}, 起点 = 弓->获取技能箭发射位置();

@@ -108,7 +108,7 @@ void 协同射击::寻找战士() {
 	}
 }
 
-// True if the ranger and the target are alive, and he is within the range of her normal attacks.
+// True if ranger and target are alive, and the target is within the range of her normal attacks.
 bool 协同射击::是否可射(战斗者* 目标) const {
 	if (!仍存活(目标) || !仍存活(主人()) || !主人()->移动节点) return false;
 	auto 范围 = 主人()->移动节点->远程攻击范围节点.get();

@@ -64,7 +64,7 @@ bool RangerEagleCoreEffectData::trigger(CoreController& 控制器, const 核心�
 	return true;
 }
 
-// Only notes the hit: `process` shoots the second arrow in the next step, to spread the work.
+// Stores the hit in the core's state. `process` shoots the second arrow in the next step, to spread the work.
 void RangerEagleCoreEffectData::on_direct_hit(CoreController&, 战斗者& 目标, const Record& 攻击数据, const HitResult&,
                                               核心状态& 状态) const {
 	auto& 这次 = *状态.取得<鹰眼>();

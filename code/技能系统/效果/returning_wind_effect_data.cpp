@@ -49,7 +49,7 @@ private:
 		std::erase_if(目标, [&](auto 谁) { return !std::ranges::count(_首击命中, 谁->object_id()); });
 		if (目标.empty()) return;
 		SkillContext 双命中 = context.新目标(目标);
-		// Copy the hits into this context, since some effects need them.
+		// Some of 双命中效果 need the results of the hits, so copy these into the new context.
 		for (auto 谁 : 目标) 双命中.记录命中结果(*谁, *回卷.获取命中结果(*谁));
 		应用效果(_配置->双命中效果, 双命中);
 	}

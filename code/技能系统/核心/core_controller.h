@@ -39,8 +39,8 @@ public:
 	Signal<const CoreData&> 核心准备完成;
 	Signal<const CoreData&, int, double> 核心已触发;         // level, energy beyond the full amount
 	Signal<const CoreData&, int> 核心效果开始, 核心效果结束; // level
-	Signal<double, double, double> 核心能量重显开始;         // energy at the end, energy when full, seconds
-	Signal<double, double> 核心能量重显完成;                 // current energy, energy when full
+	Signal<double, double, double> 核心能量重显开始; // energy to which the panel refills, energy when full, seconds
+	Signal<double, double> 核心能量重显完成;         // current energy, energy when full
 	Signal<核心周期状态> 核心周期状态变化;
 
 	// --- The current core
@@ -52,8 +52,10 @@ public:
 	void 重置核心(); // takes his core away
 
 	// --- Charging
-	bool 尝试结算技能事实(const 技能事实& 事实);      // true if the fact has charged the core
-	void 通知不同技能连携完成(const SkillData& 技能); // call after a hit; notes whether two different skills have hit
+	bool 尝试结算技能事实(const 技能事实& 事实); // true if the fact has charged the core
+	// Call this after each hit by an active skill. The core remembers whether two different skills have hit in this
+	// fight.
+	void 通知不同技能连携完成(const SkillData& 技能);
 	// All cores that these skills can charge; empty if he has a core.
 	std::vector<Res<CoreData>> 获取可选核心(std::span<const Res<SkillData>> 主动技能列表) const;
 	double 获取能量上限() const { return 当前核心 ? 当前核心->能量上限 : 缺省能量上限; }
@@ -64,7 +66,7 @@ public:
 	战斗者* _get_character_node() const { return _主人.get(); } // the hero; null if there is none
 	SkillCaster* 获取技能释放器() const { return _释放器.alive(); }
 	bool 是否处于断首突进连斩中() const;
-	// Numbers a volley of a core's arrows, far above the numbers of casts.
+	// A new number for a volley of a core's arrows; far above the numbers of casts.
 	int 下一核心箭编号() { return ++_核心箭编号; }
 
 	// --- Plays a clip of the hero, which calls 提交回调 at its blow. False if another clip is waiting: then strike
@@ -83,7 +85,7 @@ public:
 	Id 获取周期状态名称() const;
 	double 获取周期剩余时间() const { return _周期剩余时间; }
 
-	// --- Called by the hero's skills, his body and checkpoints
+	// --- Called by the hero's skills, by the hero when a hit would interrupt him, and by checkpoints
 	void 处理造成伤害前(战斗者& 目标, Record& 攻击数据) override;
 	void 通知任意直接有效命中(战斗者& 目标, const Record& 攻击数据, const HitResult& 结果) override;
 	void 通知有效命中(const SkillData& 技能, 战斗者& 目标, Vec2 命中位置, int 施法编号) override;
