@@ -23,8 +23,8 @@
 DEFINE_FIELDS(BattleSaveBridge)
 
 namespace {
-// A section of the checkpoint. `寻找` finds the one node that owns it; without `寻找` each hero has such a section,
-// owned by the child named `组件`.
+// A section of the checkpoint. If `寻找` is set, there is one such section, and `寻找` finds the node that owns it.
+// Otherwise each hero has such a section, and his child named `组件` owns it.
 struct 存档段 {
 	const char* 键;
 	本局存档参与者* (*寻找)(const Node&);
@@ -47,8 +47,8 @@ void 更新被动(const 主角色& 角色) {
 }
 本局存档参与者* 寻找战场掉落(const Node& 桥) { return 桥.parent()->child<战场掉落>("战场掉落"); }
 
-// In the order in which the sections are restored. Statuses come before equipment and skills, which then add their own
-// statuses again. Health ("resources") comes after everything that sets its maximum.
+// All sections of a checkpoint, in the order in which they are restored. Equipment and skills come after the statuses,
+// since they add their own statuses again. Health ("resources") comes after everything that sets its maximum.
 constexpr 存档段 存档段表[] = {
     {"event_system", 全局<Event_system>, {}},
     {"global_data", 全局<GlobalData>, {}},
@@ -306,7 +306,7 @@ Value BattleSaveBridge::导出复活存档() const {
 
 void BattleSaveBridge::on事件检查点就绪(const 事件检查点& 检查点) {
 	if (检查点.event_context.is_debug) return;
-	// A listener of the write below may ask for another checkpoint. That one is written afterwards.
+	// If a listener asks for another checkpoint while one is being written, the new one is written afterwards.
 	if (_检查点写入中)
 		_待补写检查点 = true;
 	else

@@ -11,7 +11,7 @@ struct 事件检查点;
 struct 检查点结果;
 
 struct 本局存档结果 : 操作结果 {
-	std::string 段;  // the section of the checkpoint that was refused
+	std::string 段;  // the checkpoint's section that was refused
 	Id character_id; // the hero to whom the section belongs; empty for a section that the party shares
 };
 
@@ -23,14 +23,15 @@ public:
 	Signal<std::int64_t, const Value&> 本局检查点已保存详情;
 
 	操作结果 保存当前进度();
-	// Call after a hero was revived. In the middle of an event, this only updates the used revives and the heroes'
-	// stats in the last checkpoint. So a player who leaves now will play the event again from its beginning.
+	// Call after a hero was revived. In the middle of an event this makes no new checkpoint. It only updates the number
+	// of used revives and the heroes' stats in the latest one. So a player who leaves now will play the event again
+	// from its beginning.
 	操作结果 保存复活();
 	Value 导出复活存档() const;
 	Value 导出本局存档() const;
 	本局存档结果 验证本局存档(const Value& 快照) const;
-	// Ends one frame after the last section was restored. After a failure the sections before the refused one stay
-	// restored.
+	// The task ends one frame after all sections were restored. If a section is refused, those restored before it are
+	// not undone.
 	Task<本局存档结果> 导入本局存档(Value 快照);
 
 	Id 返回主菜单场景路径 = "objects/screen/main_screen"; // where the player goes when no run can be played

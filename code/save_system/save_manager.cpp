@@ -16,7 +16,8 @@ DEFINE_FIELDS(SaveManager)
 namespace {
 constexpr Id 档案类型 = "profile", 本局类型 = "run";
 
-// True if a change only has values that change in the middle of a fight, where waiting for the disk would be noticed.
+// True if writing this change needn't wait for the disk: it only has values that change in the middle of a fight, where
+// the player would notice the wait.
 bool 可稍后落盘(const 长期玩家数据改动& 改动) {
 	长期玩家数据改动 战斗中;
 	战斗中.圣女祈福冷却剩余秒数 = 改动.圣女祈福冷却剩余秒数;
@@ -160,8 +161,8 @@ bool SaveManager::难度是否已解锁(const EventDifficultyProfileData& 难度
 	return _本局存档摘要.emplace(std::move(摘要));
 }
 
-// A run without an id could neither be saved nor paid. The id is made from the record's own data. So the same record
-// always gets the same id, and the run isn't paid twice.
+// Gives the record's run an id if it has none, since it could neither be saved nor paid without one. The id is made
+// from the record's own data. So the same record always gets the same id, and the run isn't paid twice.
 static void 补上对局标识(存档记录& 记录) {
 	if (trimmed(记录.对局标识).empty())
 		记录.对局标识 = std::to_string(记录.保存时间) + "-" + std::to_string(记录.检查点序号);
@@ -171,10 +172,10 @@ static void 补上对局标识(存档记录& 记录) {
 	auto 读取 = _本局文件->读取();
 	补上对局标识(读取.记录);
 	if (!读取 || !本局标识已经结算(读取.记录.对局标识)) return 读取;
-	// Set this before `删除本局存档` sends its signal. Listeners may ask for the summary again, and the file is still
-	// there if it can't be deleted.
+	// Set the summary before `删除本局存档` sends its signal, since listeners may ask for it. Without this, they would
+	// have the file read again if it could not be deleted.
 	_本局存档摘要 = 失败<本局存档摘要>("run_already_settled");
-	// If another run is being prepared or played meanwhile, that run keeps its state.
+	// Reset the state only if it belongs to this run: another run may be prepared or played by now.
 	if (读取.记录.对局标识 == _当前对局标识) 进入({}, {}, 0);
 	删除本局存档("settled_run_checkpoint");
 	return 失败<存档文件::读取结果>("run_already_settled");
@@ -206,7 +207,7 @@ void SaveManager::连接本局结算() {
 	auto 结算 = singleton<本局结算>(*this);
 	if (!结算) return;
 	结算->本局永久货币结算完成.connect(*this, [this] { 清除本局存档("run_rewards_settled"); });
-	// If paying the run's rewards has failed, the checkpoint stays, so that they are not lost with it.
+	// If the run's rewards could not be paid, the checkpoint stays, so that the rewards aren't lost.
 	结算->本局统计已结算.connect(*this, [this] {
 		if (singleton<本局结算>(*this)->本局永久货币是否已结算成功()) 清除本局存档("run_finished");
 	});
@@ -239,8 +240,8 @@ void SaveManager::连接本局结算() {
 	return 解锁情况->是否角色已解锁(角色标识::游侠) ? 操作结果() : 失败("character_locked");
 }
 
-// Returns an id that no settled run has, since checkpoints of settled runs are deleted. The time alone may repeat: with
-// a replaced clock every process starts from the same time.
+// Makes an id from the time. Skips ids of settled runs, since their checkpoints would be deleted. Such an id can come
+// up again if a test has replaced the system's clock by one that always starts at the same time.
 std::string SaveManager::生成对局标识() const {
 	auto& 时钟 = tree()->clock();
 	for (auto 微秒 = 时钟.microseconds();; 微秒++) {

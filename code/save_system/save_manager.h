@@ -19,7 +19,7 @@ struct 进入战斗结果 : 操作结果 {
 	Id mode;
 	std::string run_id;
 	std::int64_t checkpoint_serial = 0;
-	int required_count = 0; // how many heroes the difficulty requires, if the party has another number
+	int required_count = 0; // only set if the party has a wrong number of heroes: the number that is required
 };
 
 struct 本局存档摘要 : 操作结果 {
@@ -65,16 +65,17 @@ public:
 	// --- Profile: the part that PlayerData uses (see 长期档案). A failed write changes nothing.
 	const 长期玩家数据& 获取长期玩家数据() const override { return _档案.玩家; }
 	操作结果 保存长期玩家数据(const 长期玩家数据改动& 改动) override;
-	// Calls `改动` and combines its writes. Flags, counts and daily tasks that it changes are written together with the
-	// first currencies that it pays, or after it has returned. So after a crash a victory and its payment are both in
-	// the file, or neither is.
+	// Calls `改动` and combines what it writes into the profile. Flags, counts and daily tasks wait until `改动` pays
+	// currencies, or until it returns if it pays none. So after a crash the file has both a victory and its payment, or
+	// neither.
 	void 一并写入(const std::function<void()>& 改动);
-	// Returns a message about damaged files, for the first screen that can show one. Empty if no file is damaged, and
-	// from the second call on.
+	// Returns a message about damaged files; empty if there are none. Only the first call returns it, so that only one
+	// screen shows it.
 	std::string 取出档案提醒() { return std::exchange(_档案提醒, {}); }
 
 	// --- Profile: flags and lists. If a write fails, the change stays in memory, so that no hint or story comes twice,
-	// and the next successful write stores it. Only the forge hint changes after its write.
+	// and the next successful write stores it. The forge hint is an exception: it changes in memory only after a
+	// successful write.
 	bool 是否已经开始过首次探索() const { return _档案.首次探索已开始; }
 	操作结果 标记首次探索已开始() { return 标记(&长期档案内容::首次探索已开始); }
 	bool 是否已播放序章() const { return _档案.序章已播放; }

@@ -12,7 +12,7 @@ struct 云存档结果 : 操作结果 {
 // a JSON object. Discoveries and everything else in the profile stay on their device. Whole numbers may arrive as
 // reals, since JSON doesn't distinguish them.
 struct 云存档记录 : 云存档结果 {
-	长期玩家数据改动 改动; // everything in the record; in older ones the daily tasks may be missing
+	长期玩家数据改动 改动; // all that the record contains; older records may lack the daily tasks
 
 	static 云存档记录 读取(const Value& 数据, std::int64_t 当前时间戳);
 	static Value 导出(const 长期玩家数据& 数据, std::int64_t 当前时间戳);

@@ -54,7 +54,7 @@ std::string 存档文件::换后缀(std::string 路径, std::string_view 后缀)
 操作结果 存档文件::写入(存档记录 记录, Flush 落盘) {
 	if (!_已读取) 读取();
 	if (!另存损坏文件()) return 失败("set_aside_failed");
-	// Only the temporary file is sound. Make it the live file before the next write overwrites it.
+	// If only the temporary file is sound, make it the live file first. Otherwise this write would overwrite it.
 	if (_仅临时完好) {
 		if (!移动(_临时, _正式)) return 写入失败("promote_temp_failed", _临时, "");
 		_仅临时完好 = false;
@@ -97,8 +97,8 @@ bool 存档文件::另存损坏文件() {
 	return true;
 }
 
-// Returns true once the file has moved, even if its folder could not be flushed. Then only a power cut could undo the
-// move, and the files under the old names are good saves too.
+// True if the file has moved, even if its folder could not be flushed. In that case a power cut could undo the move.
+// This does no harm, since the files under their old names are good saves as well.
 bool 存档文件::移动(const std::string& 从, const std::string& 到, Flush 落盘) {
 	auto 错误 = _文件.rename(从, 到, 落盘);
 	return 错误 == FileError::None || (错误 != FileError::Missing && !_文件.exists(从) && _文件.exists(到));

@@ -28,7 +28,8 @@ public:
 	}
 
 	virtual Id 获取本次进入模式() const = 0;
-	// Changes made during a restore only bring back an old state: don't announce them to the player.
+	// True while a checkpoint is being loaded. Changes then only bring back an old state: don't announce them to the
+	// player.
 	bool 正在恢复本局() const { return 获取本次进入模式() == 进入模式::恢复; }
 	virtual std::string 获取当前对局标识() const = 0; // empty if there is no run
 };

@@ -32,7 +32,7 @@ template <template <class> class 形式> struct 长期玩家数据字段 {
 	形式<std::string> 商店刷新券广告购买日期{};
 	形式<std::int64_t> 商店刷新券广告购买次数{};
 
-	// The day on which the player last made each red dot disappear by a tap.
+	// The days on which the player last tapped these entries. A tap removes the entry's red dot until the next day.
 	形式<std::string> 每日商店菜单点击日期{};
 	形式<std::string> 每日补给入口点击日期{};
 
@@ -52,5 +52,5 @@ template <template <class> class 形式> struct 长期玩家数据字段 {
 using 长期玩家数据 = 长期玩家数据字段<std::type_identity_t>;
 using 长期玩家数据改动 = 长期玩家数据字段<std::optional>;
 
-// The name of the rule that the change breaks; empty if it may be written.
+// The name of the rule that the change breaks; empty if the change may be written.
 Id 不合规则(const 长期玩家数据改动& 改动);

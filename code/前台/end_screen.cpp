@@ -62,8 +62,8 @@ void EndScreen::重置() {
 	for (Node* 画 : 图景->children()) 画->free_later();
 }
 
-// A press begins the next act, but only when the text is complete. The act waits until all nodes have received the
-// press.
+// A press begins the next act, but only when the text is complete. The act begins after all other nodes have received
+// the press.
 void EndScreen::input(InputEvent& event) {
 	if (!是按下(event)) return;
 	auto 下一个 = std::ranges::find(幕间, _当前阶段, &下一幕::可继续);

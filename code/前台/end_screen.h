@@ -36,12 +36,12 @@ public:
 	// Writes a time as 01:02:05, or as 02:05 if it is below an hour.
 	static std::string 时长文本(double 秒数);
 
-	void 播放序章();         // does nothing while something is being shown
+	void 播放序章();         // does nothing while this screen already shows something
 	Signal<> 序章流程已取消; // the prologue's fight could not be loaded; the title is on the screen again
 
 	Ref<Control> 覆盖层;
-	Ref<CanvasNode> 黑幕, 内容;         // 内容 is everything on the curtain, faded as a whole
-	Ref<CanvasNode> 继续提示, 返回提示; // 继续提示: a press leads to the next act; 返回提示: to the camp
+	Ref<CanvasNode> 黑幕, 内容;         // the dark curtain, and the parent of all that is shown on it
+	Ref<CanvasNode> 继续提示, 返回提示; // hints that a press leads to the next act, or back to the camp
 	Ref<CanvasNode> 图景, 战绩板;
 	Ref<EndTypewriterLabel> 序章打字机, 结局打字机, 战绩打字机;
 	// A node in these pictures that is named like a hero's id is only visible if that hero was in the party.

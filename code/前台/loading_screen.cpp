@@ -15,10 +15,10 @@ DEFINE_FIELDS(LoadingScreen, field_range("最短显示时间", 0, 20), field_ran
               field_range("揭示时间", 0, 3), field_range("加载停滞超时秒", 1, 120), field_range("最大加载秒", 5, 300))
 
 namespace {
-// A change of scenes that takes this many seconds longer than 最大加载秒 can be replaced by a new one.
+// If a change of scenes takes this many seconds longer than 最大加载秒, it is stuck, and the next request cancels it.
 constexpr double 收尾余量 = 20;
 constexpr double 满格提前 = 0.1;  // the page shows 100 % this many seconds before it is covered
-constexpr double 未满 = 0.99;     // the highest progress that the page shows until then
+constexpr double 未满 = 0.99;     // the highest progress that the page shows before the 100 %
 constexpr double 最短行走 = 2;    // minimum seconds for the party's walk on the map
 constexpr double 最短转场 = 0.01; // seconds; in debug mode every wipe is this short
 
@@ -75,8 +75,8 @@ void LoadingScreen::加载并切换场景(Id 场景路径) {
 Task<> LoadingScreen::换场(Id 目标) {
 	_开始毫秒 = tree()->clock().milliseconds();
 	_遮盖 = _走到 = 0;
-	// If the player leaves during a pause, the old scene keeps the game paused until it is freed. The panel that began
-	// the pause may close earlier.
+	// If the player leaves during a pause, the game must stay paused until the old scene is freed. The panel that began
+	// the pause may close earlier, so the old scene itself holds the pause from now on.
 	if (auto 旧场景 = tree()->current_scene(); 旧场景 && tree()->paused()) tree()->hold_pause(*旧场景);
 	挑选文本();
 	显示进度(0);
@@ -167,7 +167,7 @@ void LoadingScreen::挑选文本() {
 
 void LoadingScreen::显示进度(double 进度) {
 	进度百分比->set_text(std::to_string(int(std::floor(进度 * 100 + 0.5))) + "%");
-	// After a quick load the page stays for its shortest time, and the party walks until then.
+	// The page is shown for a minimum time, even if the loading ends earlier. The party walks until that time is over.
 	const double 已过 = _开始毫秒 ? double(tree()->clock().milliseconds() - *_开始毫秒) / 1000 : 0;
 	const double 行走时间 = std::max(遮屏时间 + 揭示时间 + 最短显示时间 - 已过, 最短行走);
 	_行走.stop();

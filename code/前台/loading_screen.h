@@ -23,7 +23,7 @@ public:
 	std::vector<Id> 额外预加载资源;                       // loaded with every scene
 	std::unique_ptr<资源来源> 来源;                       // by default the tree's resources
 
-	// Seconds: of the game's time in the first line, of real time in the second one.
+	// Seconds. The first line is in game time, the second one in real time.
 	double 最短显示时间 = 4, 遮屏时间 = 0.45, 揭示时间 = 0.45;
 	double 加载停滞超时秒 = 15, 最大加载秒 = 45;
 

@@ -5,7 +5,7 @@
 #include "engine/tree/canvas_node.h"
 
 namespace {
-// The camp between two runs. Nobody fights there, and no items are given away for tests. Its pages are panels in
+// The camp between two runs. Nobody fights there, and the player gets no debug items there. Its pages are panels in
 // objects/组件/营地. This class only plays the sound of payments.
 class MainScreen : public Node2D, public 遭遇开关, public 不发调试物品 {
 public:

@@ -38,7 +38,7 @@ Task<> EndScreen::进入序章战斗() {
 	if (切换场景(*this, 序章战斗场景路径) != SceneError::None) co_return 取消序章();
 
 	// Wait for the battle scene. If the run can't begin, the game changes to the camp within the same frame, and this
-	// loop never sees the battle. So the camp ends the wait too.
+	// loop never sees the battle. So the loop also ends if it finds the camp.
 	const auto 开始 = tree()->clock().milliseconds();
 	while (_当前阶段 == 展示阶段::正在进入序章战斗) {
 		const auto 场景 = tree()->current_scene();

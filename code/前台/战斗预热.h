@@ -7,8 +7,8 @@ class PackedScene;
 class View;
 
 // Shows effects of a battle once before it begins, in a small picture that nobody sees: otherwise the driver would
-// prepare them at their first use and make the fight stutter. On Android some of them stay for good, at rest, and are
-// not shown again.
+// prepare them at their first use and make the fight stutter. On Android some of these effects are never freed: they
+// are kept, switched off, and needn't be shown again before later battles.
 class 战斗预热 : public Node {
 public:
 	std::vector<Id> 战斗预加载资源路径; // loaded, but not shown

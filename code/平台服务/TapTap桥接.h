@@ -46,5 +46,5 @@ public:
 class 排行榜 {
 public:
 	virtual ~排行榜() = default;
-	virtual void 打开游玩天数排行榜() = 0; // after a login, if one is needed
+	virtual void 打开游玩天数排行榜() = 0; // logs the player in first if necessary
 };

@@ -158,7 +158,8 @@ void AdUpService::发奖() {
 	if (_当前) _已领取 = _当前->奖励回调();
 }
 
-// `*_已领取` is false if the player has earned the reward but could not receive it. The requester has told him why.
+// If `*_已领取` is false, the player has earned the reward but could not receive it. The requester has already told him
+// why, so no message is shown here.
 void AdUpService::关闭() {
 	进入(状态::空闲);
 	if (!_已领取) {

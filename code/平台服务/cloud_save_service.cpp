@@ -139,7 +139,7 @@ void CloudSaveService::下载已答复(int 序号, bool 成功, const 云端数�
 	return {{.reason = "downloaded_and_applied"}};
 }
 
-// --- Both directions
+// --- Begin and end of a transfer
 
 int CloudSaveService::开始(方向 哪边) {
 	_进行中 = 哪边;

@@ -176,7 +176,7 @@ Task<> TapTapService::放行() {
 	if (std::exchange(_验证后打开排行榜, false)) defer([this] { 打开游玩天数排行榜(); });
 }
 
-// Fails the login if it has not got past the step `最迟` after this time.
+// Lets the login fail if after `秒数` it is still at the step `最迟` or an earlier one.
 Task<> TapTapService::限时(double 秒数, 步骤 最迟, Id 原因, const char* 提示) {
 	if (co_await wait_seconds(秒数, real_time) && _步骤 <= 最迟) 登录失败(原因, 提示);
 }

@@ -12,7 +12,7 @@ class TapTapService : public Node, public 登录验证, public 排行榜 {
 public:
 	// Real seconds, which also pass in a pause.
 	static constexpr double 登录验证超时秒数 = 90, 防沉迷验证超时秒数 = 25;
-	static constexpr double 防沉迷放行等待秒数 = 1.2; // a refusal may still follow after a pass
+	static constexpr double 防沉迷放行等待秒数 = 1.2; // the wait after a pass, since a refusal may still follow
 	static constexpr double 登录态兜底轮询秒数 =
 	    0.5; // time between checks of the login, in case its result never comes
 

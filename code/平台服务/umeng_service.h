@@ -25,7 +25,7 @@ public:
 	void 上报广告展示() override { 上报事件(事件_广告展示); }
 	void 上报广告点击() override { 上报事件(事件_广告点击); }
 
-	// --- Anything else
+	// --- Other reports, and the start of the plug-in
 	void 上报事件(std::string 事件名, Value::Dict 参数 = {});
 	void 上报数值事件(std::string 事件名, Value::Dict 参数, std::int64_t 数值);
 	void 设置用户标识(std::string_view 用户标识);
@@ -36,7 +36,8 @@ public:
 
 	std::string 设备标识() const; // the id that the plug-in reports; empty without a plug-in
 	bool 是否已就绪() const { return _已就绪; }
-	// Call it when the player agrees, if Game doesn't let the plug-in start by itself. False: there is no plug-in.
+	// Call this when the player has agreed to the privacy policy. It is only needed if the settings in Game keep the
+	// plug-in from starting by itself. False: there is no plug-in.
 	bool 同意隐私协议后初始化();
 
 	void enter() override;

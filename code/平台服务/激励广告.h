@@ -8,7 +8,7 @@ public:
 	using 回调 = std::function<void()>;
 
 	virtual ~激励广告() = default;
-	// False if this device or these settings allow no videos at all.
+	// False if this device can't show videos, or if the settings in Game switch them off.
 	virtual bool 是否可用() = 0;
 	// False if no video is available. Otherwise one of the two callbacks is called later, once. There are two
 	// exceptions in which neither is called: the requester is gone before its video begins, or it already waits for a

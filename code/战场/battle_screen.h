@@ -8,7 +8,7 @@ class PackedScene;
 // begins, before the run itself begins.
 class BattleScreen : public Node, public 战斗场景 {
 public:
-	// Both functions search again if the node is gone.
+	// These two functions cache the node that they have found. If it is gone, they search for it again.
 	Node* 获取主视口窗() override;
 	Node2D* 获取主角色() override;
 

@@ -23,7 +23,7 @@ void 人物绘制顺序::更新(Node2D& 世界) {
 	});
 	if (_人物.size() < 2 || 已就位()) return;
 
-	// From the last place to the first, so that fighters who are already in place aren't moved.
+	// Work backwards through the list: this way fighters who are already in place needn't be moved.
 	int 位置 = int(世界.children().size());
 	for (auto 人物 = _人物.rbegin(); 人物 != _人物.rend(); ++人物) 人物->节点->move_to(--位置);
 	_上次顺序.clear();
@@ -47,7 +47,7 @@ void 人物绘制顺序::按距离加入(Node& 节点, const Node2D& 世界) {
 	int 次序 = 节点.stored(出场次序键);
 	if (!次序) 节点.store().set(出场次序键, 次序 = ++_已出场);
 
-	// An insertion sort copes with an order that is not strict.
+	// An insertion sort, since `先于` isn't the strict order that std::sort requires.
 	const 人物 新人物{&节点, 距离, 次序};
 	auto 位置 = _人物.end();
 	while (位置 != _人物.begin() && 新人物.先于(*std::prev(位置))) --位置;

@@ -14,7 +14,8 @@ private:
 	struct 人物 {
 		Node* 节点;
 		double 距离;
-		int 出场次序; // counts appearances; object ids are reused, so they don't show who came first
+		int 出场次序; // the fighter's number in the order of appearance; object ids don't show this, since they are
+		              // reused
 		// Almost equal distances count as equal, so this isn't a strict order.
 		bool 先于(const 人物& 另一个) const;
 	};

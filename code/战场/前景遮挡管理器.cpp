@@ -148,7 +148,7 @@ void 前景遮挡管理器::清理前景() {
 
 void 前景遮挡管理器::同步前景() {
 	for (auto& 项 : _前景) {
-		// Other code has freed the copy: make a new one.
+		// If other code has freed the copy, make a new one.
 		if (!项.镜像.empty() && !项.镜像.alive()) 项.镜像 = 创建镜像(static_cast<Sprite&>(*项.来源));
 		项.同步镜像();
 	}

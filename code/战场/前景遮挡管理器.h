@@ -58,7 +58,7 @@ private:
 	std::uint32_t _前景遮挡可见层掩码 = 0;
 	bool _遮罩启用 = true;
 	std::vector<前景物> _前景;
-	std::vector<Ref<CanvasNode>> _已处理可视节点; // those that already have the material
-	std::unordered_set<Ref<Node>> _已处理人物;    // those that were handled, including fighters who need no material
+	std::vector<Ref<CanvasNode>> _已处理可视节点; // sprites that already have the material
+	std::unordered_set<Ref<Node>> _已处理人物;    // fighters who were handled, including those who need no material
 	人物绘制顺序 _绘制顺序;
 };

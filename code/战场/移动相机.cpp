@@ -20,9 +20,9 @@ DEFINE_FIELDS(移动相机, field_range("min_zoom", 0.1, 3), field_range("max_zo
 namespace {
 constexpr double 最小除数 = 0.001;
 constexpr double 停止滑行速度 = 5, 回位距离 = 2;
-constexpr double 起拖距离 = 10; // design pixels; a finger that taps moves a little
+constexpr double 起拖距离 = 10; // design pixels; a finger that moves less than this only taps
 
-// The share of the remaining way to go in `delta` seconds; the result doesn't depend on the frame rate.
+// Returns which share of the remaining way the camera moves in `delta` seconds, whatever the frame rate.
 double 份额(double 速率, double delta) { return 1 - std::exp(-速率 * delta); }
 
 bool 可跟随(const Node2D* 节点) {

@@ -111,7 +111,7 @@ private:
 	double _follow_resume_delay_left = 0;
 	bool _is_reacquiring_follow = false, _已首次锁定 = false;
 
-	// The fingers that move the view, without those that came down where this is blocked.
+	// The fingers that move the view. Fingers that were put down on a blocked part of the screen are left out.
 	std::map<int, Vec2> _touch_positions;
 	bool _is_mouse_dragging = false;
 	bool _已拖开 = false; // true once the fingers have moved too far for a tap; reset when the next gesture begins

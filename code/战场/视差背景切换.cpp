@@ -20,7 +20,7 @@ void 视差背景切换::_应用难度背景() {
 		log_info("[视差背景切换] 本局难度=%s，哥布林聚落专属背景=%s", 难度.c_str(), 哥布林聚落 ? "开启" : "关闭");
 }
 
-// While the scene is being built, the run hasn't begun yet. Only SaveManager has its difficulty then.
+// While the scene is being built, the run hasn't begun yet. Until it begins, only SaveManager knows its difficulty.
 Id 视差背景切换::_解析本局难度标识() const {
 	Id 难度;
 	if (auto 存档 = singleton<SaveManager>(*this)) {

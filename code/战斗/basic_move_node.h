@@ -83,12 +83,12 @@ public:
 	bool 是否正在跳击() const;
 	void 结束跳击并停在(std::optional<Vec2> 目标位置 = {});
 
-	// --- Enemies pass through each other unless both may collide
+	// --- Two enemies pass through each other unless the mask of each contains the layer of the other
 	bool 敌人碰撞是否双向许可(MovingBody& 目标身体) const;
 	void 刷新敌人互撞过滤();
 
 	MovingBody* 获取身体() const { return _身体.get(); }
-	bool 史莱姆单位 = false; // makes the sounds of a slime
+	bool 史莱姆单位 = false; // true: the fighter makes the sounds of a slime
 
 	void enter() override;
 	void ready() override;

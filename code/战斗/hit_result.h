@@ -7,7 +7,7 @@ struct HitResult {
 	bool 是否招架 = false;
 	bool 是否无敌 = false;           // invincibility frames stopped the hit
 	bool 是否被完全拦截 = false;     // full immunity stopped the hit
-	bool 是否被承伤裁决拦截 = false; // 裁决最终承伤 of the fighter left no damage
+	bool 是否被承伤裁决拦截 = false; // the fighter's own function 裁决最终承伤 reduced the damage to 0
 	bool 是否本次致死 = false;       // this hit killed the fighter
 	bool 是否暴击 = false;
 	bool 是否被防御抵消 = false; // defence reduced the damage to its minimum

@@ -242,7 +242,7 @@ void HurtBox::显示伤害跳字(const HitResult& 结果) {
 }
 
 void HurtBox::显示恢复(double 实际恢复值, double 当前值, double 最大值) {
-	// The starting health of a fighter who isn't ready yet isn't shown as healing.
+	// A fighter gets his starting health before he is ready. Don't show that as healing.
 	if (实际恢复值 <= 0 || (承伤角色 && !承伤角色->is_ready())) return;
 	if (auto 档案 = singleton<长期档案>(*this); 档案 && 档案->正在恢复本局()) return;
 	if (实际恢复值 < 1) {

@@ -12,16 +12,17 @@ using 等级成长 = std::array<基础属性, 7>;
 // so it must come after them in the scene.
 class LevelNode : public Node, public 本局存档参与者 {
 public:
-	// The experience gained within this level, and how much the next level needs; 0 at the highest level.
+	// First the experience gained within this level, then how much the next level needs (0 at the highest level).
 	Signal<int, int> 经验值变化;
-	Signal<int, const 等级成长&> 等级变化;              // sent for each level, after its numbers have been applied
-	bool 正在恢复导入() const { return _正在恢复导入; } // true while a loaded checkpoint sends both signals
+	Signal<int, const 等级成长&> 等级变化; // sent for each level, after its numbers have been applied
+	// True while the two signals are sent because a checkpoint is being loaded.
+	bool 正在恢复导入() const { return _正在恢复导入; }
 
 	// May raise several levels. Listeners may add more experience during the call.
 	void 增加经验(int 数量);
 	bool 调试强制升级一级();
 
-	// Without an argument: for the current level.
+	// Without an argument these functions return the numbers of the current level.
 	const CharacterLevelData* 获取等级配置(int 指定等级 = -1) const; // null if there is no such level
 	int 获取下一级所需经验值(int 指定等级 = -1) const;
 	等级成长 获取等级成长数据(int 指定等级 = -1) const;

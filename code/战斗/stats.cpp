@@ -250,7 +250,8 @@ void Stats::触发受击攻击冷却暂停(double 持续时间) {
 	_受击攻击冷却暂停剩余时间 = std::max(_受击攻击冷却暂停剩余时间, 持续时间);
 }
 
-// Always enabled: enabling it at each hit and disabling it again would cost far more than these two comparisons.
+// This function is never disabled: enabling it at each hit and disabling it again would cost far more than its two
+// comparisons.
 void Stats::fixed(double delta) {
 	auto 倒计时 = [delta](double& 剩余) {
 		if (剩余 <= 0) return false;

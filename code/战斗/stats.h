@@ -18,13 +18,13 @@ public:
 	Signal<double, double, double> 血量恢复; // health gained, 当前, 最大
 	Signal<double, double> 防御变化, 法力值变化, 精力变化, 护甲值变化;
 	Signal<double> 护甲上限变化;
-	Signal<> 死亡; // once for each death
+	Signal<> 死亡; // sent once for each death
 	Signal<Stats&> 致命一击被保留;
 	Signal<bool> 等待休息站复活状态变化;
 	Signal<double> 无敌帧开始;
 	Signal<> 无敌帧结束, 闪避成功;
 	Signal<const std::vector<Id>&, double, const HitResult&> 完全免伤拦截; // sources of the immunity, damage prevented
-	Signal<double, double, double> 护甲吸收伤害;                           // absorbed, 当前, 最大
+	Signal<double, double, double> 护甲吸收伤害;                           // damage absorbed, 当前, 最大
 	Signal<double> 护甲被伤害击破;                                         // armour before the hit
 	Signal<Id, double, const Record&> 来源型护甲自然到期;                  // source, armour left, context
 	Signal<const 治疗结果&> 治疗结算完成;

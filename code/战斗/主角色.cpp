@@ -44,7 +44,8 @@ void 主角色::ready() {
 	}
 	if (auto 装备 = 获取装备组件()) 装备->装备已刷新.connect(*this, &主角色::重新查找武器);
 	if (移动节点) {
-		// The ranger has the warrior's role too. Her ray is much longer, so she stops farther away from enemies.
+		// Every hero has the role WARRIOR, even the ranger. Her ray is much longer than the warrior's, so she stops
+		// farther away from enemies.
 		移动节点->控制模式 = ControlMode::AUTO_ROLE;
 		移动节点->自动职业类型 = AutoRole::WARRIOR;
 	}

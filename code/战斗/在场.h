@@ -83,7 +83,7 @@ public:
 	void 全部受击(const Record& 攻击数据) const {
 		全部受击(攻击数据, [](T&, const HitResult&) {});
 	}
-	// As a list, for example to sort it.
+	// Returns all these fighters as a list, for example to sort them.
 	std::vector<T*> 列表() const {
 		std::vector<T*> 全部;
 		for (T& 谁 : *this) 全部.push_back(&谁);

@@ -41,8 +41,8 @@ public:
 	virtual void 重置眩晕后攻击连击();
 
 	// --- Normal attacks
-	// Says which swing of the cycle the weapon is starting. The weapon adds these entries to the attack data of the
-	// swing.
+	// Returns entries for the attack data, which say which swing of the cycle is starting. The weapon adds them to the
+	// data of that swing.
 	virtual Record 获取当前普通攻击连击快照() const { return 节奏.获取当前普通攻击连击快照(); }
 	// Only heroes override these; for other fighters they do nothing.
 	virtual void 设置连击数加成来源(Id 来源标识, int 加成) {}

@@ -44,8 +44,7 @@ void 命中后添加状态(HurtBox& 受击区域, const HitResult& 结果, const
 // --- Allies
 // Where the enemies of events enter the battle; empty outside of a run.
 std::optional<Vec2> 入场位置(const Node& 召唤者, Vec2 偏移 = {});
-// 召唤 puts an ally into the summoner's world. The fight doesn't end until the ally is dead too. Null if `场景` is
-// null.
+// 召唤 puts an ally into the summoner's world. The fight can't end before this ally is dead. Null if `场景` is null.
 struct 召唤方式 {
 	Vec2 缩放{3, 3};
 	// True: killing the ally gives rewards and counts as a defeated enemy.

@@ -30,7 +30,7 @@ bool 普攻节奏::update_agility_opening_wait_for_target(double delta, Stats* �
 	if (!还在(目标)) return false;
 	if (!查找(目标)) 敏捷接敌目标设定(目标);
 	auto 记录 = 查找(目标);
-	if (!记录) return false; // a listener of 重新接敌 has reset the fight
+	if (!记录) return false; // a listener of 重新接敌 has made the fighter forget his opponents
 	记录->剩余 = std::max(记录->剩余 - delta, 0.0);
 	设为当前(*记录);
 	return 记录->剩余 == 0;

@@ -43,8 +43,8 @@ public:
 	int 获取有效连击数() const;
 	double 获取有效连击冷却() const; // seconds
 
-	// --- Breaking a cycle off. The first two functions leave the cool-down as it is. 重新开始连击冷却 starts the rest
-	// of a full cycle. After the others a swing may start immediately.
+	// --- Breaking a cycle off. The first two functions leave the cool-down as it is. 重新开始连击冷却 starts the pause
+	// that follows a full cycle. After the last two functions a swing may start immediately.
 	void 打断连招(); // keeps the number of swings already made in this cycle
 	void 清空普通攻击连击积累();
 	void 重新开始连击冷却();
@@ -71,7 +71,7 @@ private:
 	int 每轮上限() const;
 
 	战斗者& _身体;
-	std::vector<接敌记录> _接敌记录; // in the order in which they met
+	std::vector<接敌记录> _接敌记录; // opponents, in the order in which the fighter met them
 	Ref<Stats> _当前对手;
 	double _敏捷起手等待剩余时间 = 0; // seconds, for the current opponent
 	double _攻击冷却剩余时间 = 0;

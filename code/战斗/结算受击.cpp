@@ -34,7 +34,7 @@ HitResult Stats::结算受击(double 基础物理伤害, const Stats* 攻击者�
 	if (!选项.忽略伤害承受倍率) 伤害 *= 获取伤害承受倍率();
 	if (攻击者属性 && !选项.忽略最终伤害倍率) 伤害 *= 攻击者属性->获取最终伤害倍率();
 	伤害 = 结算承伤裁决(伤害, 选项, 结果);
-	// Damage above 0 is at least 1.
+	// Damage is rounded, but any damage above 0 counts as at least 1.
 	结果.最终伤害 = 伤害 > 0 ? std::max(std::round(伤害), 1.0) : 0;
 
 	if (完全免伤中) {
@@ -144,7 +144,8 @@ bool Stats::是否触发破甲成功(double 额外破甲率) const { return 抽�
 
 bool Stats::抽中(double 百分比) const { return tree() && tree()->random().real() * 100 < 百分比; }
 
-// The chance by defence comes from a table. Each point above the table's last threshold adds 招架超出增量.
+// The chance to parry grows with the defence, as a table says. Each point of defence above the table's highest
+// threshold adds 招架超出增量.
 double Stats::计算招架概率() const {
 	double 防御值 = 获取有效防御();
 	if (防御值 <= 0 || 招架防御阈值.empty() || 招架概率表.empty()) return 0;

@@ -25,7 +25,7 @@ public:
 // used.
 class 跳字层 {
 public:
-	// Null if there is no singleton either. Positions must be converted by 换算.
+	// Null if neither the fighter's world nor the tree has a 跳字显示. Positions must be converted by 换算.
 	跳字显示* 寻找(Node& 角色);
 	Vec2 换算(Vec2 世界坐标) const;
 

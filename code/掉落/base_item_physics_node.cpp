@@ -8,7 +8,8 @@ DEFINE_FIELDS(BaseItemPhysicsNode, field_range("局内物品缩放倍率", 0.1, 
 
 struct BaseItemPhysicsNode::重量参数 {
 	double 地面反弹系数, 墙面反弹系数, 顶部反弹系数;
-	double 最小反弹速度; // px/s; more than gravity adds in one step, so that nothing trembles at rest
+	double 最小反弹速度; // px/s; slower things don't bounce. Must be more than gravity adds in one step, or things at
+	                     // rest would tremble
 	double 稳定判定时间;
 	double 重力倍率;
 	double 落地保留; // share of the speed along the ground that a bounce keeps
@@ -43,7 +44,7 @@ void BaseItemPhysicsNode::施加额外速度(Vec2 速度) {
 }
 
 void BaseItemPhysicsNode::唤醒物理() {
-	// This is still null if the item is thrown before it enters the world.
+	// `_身体` is still null if the item is thrown before it enters the world.
 	if (!_身体) _身体 = dynamic_cast<MovingBody*>(parent());
 	if (!_身体) return;
 	回到原父节点();

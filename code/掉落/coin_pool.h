@@ -8,7 +8,7 @@ class 掉落货币;
 // coins are in no tree, so they cost nothing.
 class CoinPool : public Node {
 public:
-	// The scenes of coins, unless an enemy has its own.
+	// The scenes of the coins that enemies drop, unless an enemy sets scenes of its own.
 	static constexpr Id 默认金币场景 = "objects/组件/coin", 默认渡鸦铜币场景 = "objects/组件/渡鸦铜币";
 
 	CoinPool();

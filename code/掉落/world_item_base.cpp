@@ -117,7 +117,7 @@ void WorldItemBase::图形初始位置同步() {
 	if (_图形) _图形初始位置 = _图形->position();
 }
 
-// Each item pauses for a time of its own at its lowest point, so that they do not bob in step.
+// Each item pauses for a different time at its lowest point, so that the items don't bob in step.
 void WorldItemBase::开始浮动() {
 	if (_正在拾取 || !_图形) return;
 	_stop_float_loop();
@@ -196,7 +196,7 @@ void WorldItemBase::_disable_world_collisions() {
 	if (_吸取范围) _吸取范围->set_watches(false);
 }
 
-// --- Into the backpack
+// --- The item's way into the backpack
 
 void WorldItemBase::_try_collect() {
 	场景物品接收者* 接收者 = nullptr;

@@ -22,7 +22,7 @@ public:
 	void 设置初始速度(Vec2 速度);
 	void 图形初始位置同步(); // the item floats around the present position of its graphics from now on
 
-	Id item_id; // if no item was set, it is looked up by this id, then by the node's name
+	Id item_id; // the item's id, used if no item was set; if it finds nothing, the node's name is tried
 	bool 优先保留场景贴图 = true;
 
 	double 拾取延迟 = 0.35, 拾取失败重试延迟 = 0.8, 背包满后消失延迟 = 2;
@@ -63,12 +63,12 @@ public:
 	       飞行图标继承局内显示大小, 飞行结束缩放, 飞行抬升高度)
 
 protected:
-	// Called when a hero touches the item, when a failed attempt may be repeated, and when the item was pulled to a
-	// hero.
+	// Tries to give the item to the player. Called when a hero touches the item, when it was pulled to a hero, and
+	// again some time after a failed attempt.
 	virtual void _try_collect();
 	void _stop_float_loop();
 	void _disable_world_collisions();
-	void 停止活动(); // it neither moves nor shines any more
+	void 停止活动(); // stops the item's movements and its shine
 	void 提示(const std::string& 消息);
 
 	bool _可拾取 = false, _正在拾取 = false, _正在吸附 = false;

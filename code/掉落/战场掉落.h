@@ -2,8 +2,8 @@
 #include "code/save_system/本局存档参与者.h"
 #include "engine/tree/node.h"
 
-// Saves the coins and items that the player has won in a battle but doesn't have yet, since they still lie on the road
-// or fly to the party. When a checkpoint is loaded, they drop beside the heroes.
+// Writes into each checkpoint the coins and items that still lie on the road or fly to the party. The player has won
+// them, but doesn't have them yet. When a checkpoint is loaded, they drop beside the heroes.
 class 战场掉落 : public Node, public 本局存档参与者 {
 public:
 	Value 导出本局存档() const override;

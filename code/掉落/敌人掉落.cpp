@@ -31,7 +31,7 @@
 namespace {
 constexpr Id 默认物品场景 = "objects/道具/item/物品基类";
 
-// Chances by stage of the run. In all other stages the pool's own chance is used.
+// The chance that an enemy drops a relic in these stages of the run. In all other stages the pool's own chance is used.
 constexpr std::pair<Id, double> 圣遗物阶段掉落概率[] = {
     {"early", 0.02}, {"early_mid", 0.015}, {"mid_late", 0.01}, {"late", 0.005}};
 
@@ -83,7 +83,7 @@ void 敌人掉落::结算() {
 	if (游戏 && _死者.是否广播击败事件) 游戏->提交敌人被击败(_死者, _攻击数据);
 }
 
-// --- Experience and business
+// --- Experience and business income
 
 void 敌人掉落::发放击杀收益() {
 	if (!_击杀者) return;
@@ -191,7 +191,7 @@ std::optional<敌人掉落::命中条目> 敌人掉落::判定条目(const Res<I
 	return 命中.数量 > 0 ? std::optional(std::move(命中)) : std::nullopt;
 }
 
-// Each step changes the result of the step before. The chance always stays between 0 and 1.
+// Starts with the entry's own chance. Several effects then change it one after the other, always within 0 and 1.
 double 敌人掉落::条目概率(const 命中条目& 命中) const {
 	auto 界内 = [](double 概率) { return std::clamp(概率, 0.0, 1.0); };
 	double 概率 = 命中.条目->drop_chance;

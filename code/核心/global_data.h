@@ -27,7 +27,8 @@ public:
 	std::int64_t 获取全员最大生命诅咒扣减() const { return _账目.全员最大生命诅咒扣减; }
 	void 增加全员最大生命诅咒扣减(std::int64_t 数量);
 
-	// Counts defeated enemies for the leaderboard, which resets the number after sending it.
+	// The number of defeated enemies, for the leaderboard. TapTapService sends the number at the end of the run and
+	// resets it.
 	void 增加击败敌人数量(std::int64_t 数量 = 1);
 	std::int64_t 获取本局击败敌人数量() const { return _账目.本局击败敌人数量; }
 	void 重置本局击败敌人数量() { _账目.本局击败敌人数量 = 0; }

@@ -42,7 +42,7 @@ void Global_stats::_sync_scene_context() {
 	if (场景 && (场景->scene_path() == 战斗场景路径 || dynamic_cast<战斗场景*>(场景)))
 		开始本局();
 	else if (_本局.进行中)
-		重置本局(); // the player left the run before its end; after a finished run the data can still be read
+		重置本局(); // the player has left the run before its end; data of a finished run are kept
 }
 
 void Global_stats::开始本局() {

@@ -75,7 +75,7 @@ bool 本局永久货币::尝试判定Boss奇迹晶石掉落(const Node& 敌人) 
 
 操作结果 本局永久货币::重试本局永久货币结算() { return _本局.已结算 ? 结算本局永久货币() : 失败("run_not_finalized"); }
 
-// After a failure the amounts stay, so that a later attempt pays them under the same run.
+// After a failure the amounts are kept. A later attempt pays them under the id of the same run.
 操作结果 本局永久货币::结算本局永久货币() {
 	if (_本局.货币结算成功) return {true, "already_settled"};
 	auto 玩家 = singleton<永久货币>(_节点);

@@ -29,7 +29,7 @@ struct 死亡收益统计 {
 class 死亡收益队列 {
 public:
 	bool 提交(Node& 敌人, const Record& 攻击数据);
-	// Pays for at least one enemy, even if that takes longer than the budget.
+	// Pays the rewards of at least one enemy, even if that takes longer than the budget.
 	void 结算一帧(const Clock& 时钟, int 最大结算数, double 预算毫秒);
 	bool 是否有待处理() const { return _统计.is_processing || !_队列.empty(); }
 

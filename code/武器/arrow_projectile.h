@@ -60,7 +60,7 @@ public:
 	       箭尖插身深度, 插身停留时间, 头顶区域比例, 头顶平行角度, 箭头图形)
 
 protected:
-	// Where the tip meets a body. Disabled shapes stop the arrow too, but take no damage.
+	// Where the tip meets a body. Even a disabled shape stops the arrow, but takes no damage.
 	struct 箭尖接触 {
 		double 比例; // 0 to 1, along the way of this step
 		Vec2 位置, 法线;
@@ -126,7 +126,7 @@ private:
 	void 更新坠落(double delta);
 	Task<> 落地后淡出(std::optional<Vec2> 平躺落点);
 
-	// --- What it meets
+	// --- What the arrow meets
 	template <class 调用> void 每个候选(调用 测试) const;
 	bool 可命中任意敌人() const;
 	HurtBox* 检测飞行段命中(Vec2 起点, Vec2 终点) const;

@@ -165,7 +165,7 @@ void 基础近战武器节点::开始抛飞(double 击退方向) {
 	if (!归属) return;
 	自动攻击启用 = false;
 	结束挥砍();
-	收势(); // stops the clip too, so that the light of a swing doesn't fly along
+	收势(); // also stops the clip, otherwise the light of the swing would fly away with the weapon
 	动画播放器 = nullptr;
 	_武器->each([](Node& 节点) {
 		if (auto 形状 = dynamic_cast<Shape*>(&节点)) 形状->set_enabled_later(false);

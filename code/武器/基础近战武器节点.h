@@ -24,7 +24,7 @@ public:
 	bool 尝试开始死亡抛飞(const Record& 攻击数据) override;
 	bool 正在死亡抛飞() const override { return _抛飞 == 抛飞状态::飞行; }
 
-	近战武器类别枚举 近战武器类别{}; // also decides the sound of its swings
+	近战武器类别枚举 近战武器类别{}; // the kind of weapon; the sound of its swings depends on it
 
 	// --- The combo, one more swing in a hero's cycle
 	Id 连招动画名 = "连招";

@@ -193,7 +193,8 @@ void 基础远程武器节点::添加箭矢弹道(投射物配置& 配置) const
 	配置.落地停留时间 = 箭矢落地停留时间;
 	配置.淡出时间 = 箭矢淡出时间;
 	配置.地面检测遮罩 = 箭矢地面检测遮罩;
-	// The ground is at least 8 px below the shooter's feet, since the road lies lower in some scenes.
+	// Where an arrow meets no ground, it lands at 箭矢兜底地面Y, but at least 8 px below the shooter's feet: in some
+	// scenes the road lies lower than 箭矢兜底地面Y.
 	配置.兜底地面Y = std::max(箭矢兜底地面Y, _持有者->world_position().y + 8);
 }
 

@@ -26,7 +26,7 @@ public:
 	std::unique_ptr<Node> 获取投射物实例(const Res<PackedScene>& 场景);
 	// Projectiles that can't be used again are freed. May be called from the projectile's own code, and more than once.
 	void 归还(Node& 投射物);
-	// These use the pool of the tree. Without a pool, projectiles are always created and freed.
+	// 取出 and 收回 use the tree's pool. If the tree has none, they create and free the projectiles.
 	static std::unique_ptr<Node> 取出(const Node& 发射者, const Res<PackedScene>& 场景);
 	static void 收回(Node& 投射物);
 	统计 获取对象池统计() const;

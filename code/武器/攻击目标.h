@@ -51,10 +51,10 @@ struct 投射物配置 {
 	远程职业类型枚举 远程职业类型 = 远程职业类型枚举::射手;
 	Res<PackedScene> 武器尾迹场景;
 
-	// --- Either a whole ballistic path …
+	// --- The path. If 初始速度 is set, it decides the whole path, together with the next two fields.
 	std::optional<Vec2> 初始速度;
 	std::optional<double> 飞行重力, 最大飞行时间;
-	// … or, without 初始速度, additions to the projectile's own speed and height.
+	// Without 初始速度 the projectile computes its path itself, and these are added to its own speed and height.
 	double 额外飞行速度 = 0, 额外抛物线高度 = 0, 平射抛物线高度 = 0;
 
 	// --- After the flight; replaces the projectile's own settings

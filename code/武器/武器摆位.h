@@ -61,7 +61,8 @@ protected:
 	// The attack data that all hits of this weapon have in common.
 	Record 武器攻击数据(Id 攻击类型, std::int64_t 普通攻击编号) const;
 
-	bool 已挂载() const; // true if the weapon is a child of the holder's graphics, which mirror it
+	// True if the weapon is a child of the holder's graphics, so it is flipped with them when he turns.
+	bool 已挂载() const;
 
 	Ref<武器> _武器;
 	Ref<战斗者> _持有者; // null: the component does nothing

@@ -7,7 +7,7 @@ namespace 攻击键 {
 inline constexpr Key<std::int64_t> 普通攻击编号{"普通攻击编号"}; // the same for all hits of one normal attack
 }
 
-// Tells a ranged weapon whom to shoot at first.
+// Tells a ranged weapon which target to prefer.
 class 优先目标提供者 {
 public:
 	virtual ~优先目标提供者() = default;

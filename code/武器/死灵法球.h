@@ -1,7 +1,7 @@
 #pragma once
 #include "code/武器/魔法球.h"
 
-// Leaves puffs of dark smoke behind.
+// An orb that leaves puffs of dark smoke behind.
 class 死灵法球 : public 定点魔法球 {
 public:
 	死灵法球() { 锁定瞄准点偏移 = {0, 10}; }

@@ -3,7 +3,7 @@
 
 class StatusData;
 
-// Does less damage than other orbs, but sets its target on fire if the target survives.
+// An orb that does less damage than others, but sets its target on fire if the target survives.
 class 火焰球 : public 定点魔法球 {
 public:
 	火焰球() { 锁定瞄准点偏移 = {0, 15}; }

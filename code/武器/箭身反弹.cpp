@@ -52,7 +52,7 @@ bool ArrowProjectile::是否头顶平擦(const 箭尖接触& 接触) const {
 	return 接触.形状节点->to_local(接触.位置).y <= 高处 && std::abs(朝向().y) <= std::sin(头顶平行角度 * 度);
 }
 
-// --- Stuck
+// --- Arrows that stick in a body
 
 void ArrowProjectile::插入身体(const 箭尖接触& 接触) {
 	Vec2 箭尖 = 接触.位置 + 朝向() * 箭尖插身深度;
@@ -92,7 +92,7 @@ bool ArrowProjectile::插身处仍在() const {
 	return 仍存活(区域) && 区域->in_tree() && !区域->parent()->freeing();
 }
 
-// --- Tumbling
+// --- Arrows that bounce off and tumble
 
 void ArrowProjectile::开始命中反弹(Vec2 法线) {
 	Vec2 来速 = _飞行.速度, 切向 = 来速 - 法线 * 来速.dot(法线);
@@ -165,7 +165,7 @@ std::optional<ArrowProjectile::箭身接触> ArrowProjectile::检测翻转箭身
 	return 最先;
 }
 
-// --- On the ground
+// --- Arrows on the ground
 
 bool ArrowProjectile::是否能够插地(std::optional<Vec2> 接触本地点) const {
 	if (接触本地点 != 箭尖局部偏移) return false;

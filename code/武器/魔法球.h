@@ -13,7 +13,8 @@ public:
 	virtual void 命中结算();
 
 	double 重量 = 1, 单位重量速度贡献 = 220, 最小飞行速度 = 260; // px/s
-	// The longest flight takes 最长飞行时长倍率 times distance / speed. Then the orb hits, wherever it is.
+	// A flight normally takes distance / speed. After 最长飞行时长倍率 times that, the orb hits its target, however far
+	// away it still is.
 	double 最短飞行时间 = 0.08, 最长飞行时长倍率 = 3;
 	// An orb within this distance of its target has arrived. Also the radius of hurt boxes without an enabled shape.
 	double 命中判定距离 = 6;

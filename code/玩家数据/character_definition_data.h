@@ -12,7 +12,7 @@ public:
 	// What is missing in the definition; empty when it is complete.
 	std::vector<std::string> 校验定义() const;
 
-	Id 稳定ID; // "warrior_1", "ranger_1"; also in saves
+	Id 稳定ID; // "warrior_1" or "ranger_1"; saved games contain it, so it must never change
 	std::string 显示名称;
 	Res<PackedScene> 角色场景;
 	Res<Picture> 头像纹理;

@@ -9,7 +9,7 @@ struct 基础属性 {
 // A hero at one level, before equipment.
 struct CharacterLevelData {
 	int 等级 = 1;
-	int 升级所需经验 = 0; // to the next level; 0 on the highest one
+	int 升级所需经验 = 0; // experience needed for the next level; 0 at the highest level
 
 	double 最大血量 = 1;
 	double 最大防御 = 0; // the limit of 防御

@@ -34,7 +34,7 @@ public:
 
 	void enter() override;
 
-	std::vector<Res<ShopItem>> 商品目录; // of the permanent shop; by default all goods in the data
+	std::vector<Res<ShopItem>> 商品目录; // the goods of the permanent shop; by default all that the game's data define
 
 	FIELDS(PlayerData, Node, 商品目录)
 

@@ -8,7 +8,7 @@ class Stats;
 
 struct 圣女祈福状态 {
 	bool owned = false;
-	std::int64_t remaining_seconds = 0; // of the cool-down
+	std::int64_t remaining_seconds = 0; // seconds until the blessing may be used again
 	bool available = false;
 };
 
@@ -22,7 +22,7 @@ public:
 
 	Res<SaintBlessingData> 获取圣女祈福配置() const; // null if the shop doesn't sell the blessing
 	圣女祈福状态 获取圣女祈福状态() const;
-	// Call this before the blessing takes effect; after a failure it must not.
+	// Call this before the blessing takes effect. If the call fails, the blessing must not take effect.
 	操作结果 尝试开始圣女祈福冷却();
 
 protected:

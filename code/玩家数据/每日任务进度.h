@@ -15,7 +15,7 @@ class 每日任务进度 : public virtual 玩家数据状态 {
 public:
 	Signal<const 每日任务状态&> 每日任务状态变化;
 
-	每日任务状态 获取每日任务状态() const; // of today
+	每日任务状态 获取每日任务状态() const; // today's tasks
 	// Pays a task's reward once. Progress that is not saved yet is saved with it.
 	每日任务奖励结果 尝试领取每日任务奖励(Id 任务标识);
 	// Writes progress whose write has failed before; true when nothing is left to write. May be called at any time.

@@ -4,11 +4,11 @@
 class DailyRefreshTicketShopItem;
 
 struct 每日铜币结果 : 玩家数据结果 {
-	std::string claim_date; // the date of this claim, the only one of the day
+	std::string claim_date; // the day of this claim; only one claim a day is possible
 };
 
 struct 每日次数结果 : 玩家数据结果 {
-	std::int64_t claim_count = 0, remaining_count = 0; // claims made today and claims left, both after this one
+	std::int64_t claim_count = 0, remaining_count = 0; // claims made today, including this one, and claims left
 };
 
 // What the shop gives the player every day: copper, chests, crystals and refresh tickets. The cards in the shop decide

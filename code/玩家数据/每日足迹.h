@@ -6,13 +6,13 @@ struct 每日红点结果 : 玩家数据结果 {
 	std::string date;
 };
 
-// What is noted once a day: that the game was played, and that the player has looked into the shop, so that its red
-// dots are gone until tomorrow.
+// Remembers on which days the game was played, and whether the player has looked into the shop today. If he has, the
+// shop's red dots are gone until tomorrow.
 class 每日足迹 : public virtual 玩家数据状态 {
 public:
 	Signal<std::int64_t> 累计游玩天数变化; // 当前天数
 
-	std::int64_t 获取累计游玩天数() const; // without dates after today
+	std::int64_t 获取累计游玩天数() const; // how many days the game was played; dates after today don't count
 	// True if today was added now; false if it was there before or can't be saved.
 	bool 记录今日游玩日期();
 

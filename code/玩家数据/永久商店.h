@@ -4,7 +4,7 @@
 
 struct 购买结果 : 玩家数据结果 {
 	Id item_id;
-	Id skill_id; // the skill that is unlocked, if any
+	Id skill_id; // the skill that this purchase unlocks; empty if none
 	std::int64_t item_level = 0, max_level = 0;
 };
 

@@ -9,7 +9,7 @@ class Tree;
 // The result of an operation of PlayerData, with the amounts that the player owns afterwards. An operation that returns
 // more derives its own result from this.
 struct 玩家数据结果 : 操作结果 {
-	Id save_reason; // why the profile could not be written; the reason is "save_failed" then
+	Id save_reason; // only set if the reason is "save_failed": why the profile could not be written
 	std::int64_t raven_copper = 0, miracle_crystal = 0;
 	std::int64_t missing_raven_copper = 0, missing_miracle_crystal = 0; // how much the player lacks for a purchase
 };

@@ -13,7 +13,7 @@ struct 贸易小车状态 {
 };
 
 struct 贸易小车结果 : 操作结果 {
-	贸易小车状态 state;    // after the claim
+	贸易小车状态 state;    // the cart's state after the claim
 	int claimed_hours = 0; // if only the write has failed: the hours that can still be claimed
 	std::int64_t granted_raven_copper = 0, granted_miracle_crystal = 0;
 };

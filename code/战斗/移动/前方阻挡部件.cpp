@@ -2,8 +2,10 @@
 #include "code/战斗/移动/移动部件组.h"
 #include "engine/physics/area.h"
 
-static constexpr double 身后容差 = 4;   // px; an opponent further behind doesn't stop the fighter any more
-static constexpr double 最长未见 = 0.3; // s; a hurt box is disabled for less than this after a hit
+static constexpr double 身后容差 = 4; // px; an opponent further behind doesn't stop the fighter any more
+// An opponent who has been out of sight for this many seconds is forgotten. A hit disables his hurt box for a shorter
+// time.
+static constexpr double 最长未见 = 0.3;
 
 bool 前方阻挡部件::应停下() {
 	Node* 目标 = _全部.检测.看前方();

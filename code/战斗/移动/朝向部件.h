@@ -2,7 +2,7 @@
 #include "code/战斗/移动/移动部件.h"
 #include "engine/core/math.h"
 
-// Which way a fighter looks: his graphics are mirrored and his ray points there.
+// Turns a fighter to the left or right: flips his graphics and lets his ray point that way.
 class 朝向部件 : public 移动部件 {
 public:
 	using 移动部件::移动部件;
