@@ -47,8 +47,8 @@ int main(int count, char** arguments) {
 
 	bool scene_given = count > 1 && std::string_view(arguments[1]) != "--";
 	Id scene = scene_given ? Id(std::string_view(arguments[1])) : first_scene;
-	// Two running games would overwrite each other's saves, so the second one waits until it can lock the files. After
-	// a crash of the first, that may take a moment.
+	// Two running games would overwrite each other's saves, so the second one waits until it can lock the files. If the
+	// first one has just crashed, its lock may last a moment longer.
 	bool waits = !tree.files().claim();
 	if (waits) {
 		log_warning("Another window of the game has locked %s", tree.files().absolute("in_use").c_str());

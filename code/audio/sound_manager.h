@@ -10,7 +10,7 @@ struct 设置配置;
 // Effects use two pools of players; when all players of a pool are busy, its first one is reused.
 class SoundManager : public Node {
 public:
-	static constexpr double 静音分贝 = -60; // counts as silent: fades end at this volume
+	static constexpr double 静音分贝 = -60; // the volume at which fades end; nothing is heard at it
 
 	SoundManager();
 	~SoundManager() override;
@@ -78,7 +78,7 @@ inline void 播放音效(const Node& 节点, Id 音效标识, double 附加音�
 	if (auto 声音 = singleton<SoundManager>(节点)) 声音->play_sfx(音效标识, 附加音量分贝, 随机音高范围, 最小间隔毫秒);
 }
 
-// The same with `play_sfx_at`: the sound comes from a place in the world.
+// Like the function above, but the sound comes from a place in the world.
 inline void 播放音效(const Node& 节点, Id 音效标识, Vec2 世界坐标, double 附加音量分贝 = 0, double 随机音高范围 = 0,
                      int 最小间隔毫秒 = 0) {
 	if (auto 声音 = singleton<SoundManager>(节点))
@@ -89,5 +89,5 @@ inline void 播放按钮音效(const Node& 节点) {
 	if (auto 声音 = singleton<SoundManager>(节点)) 声音->play_通用按钮音效();
 }
 
-// Set to true in a node's store, this key silences the clicks of that node and of all buttons below it.
+// If a node's store has this key with the value true, the node and all buttons below it make no clicks.
 inline constexpr Key<bool> 按钮静音{"sound_manager_mute"};

@@ -146,7 +146,7 @@ void 战斗音乐::恢复后台中断的音乐() {
 	播放(std::exchange(_当前标识, {}));
 }
 
-// --- What comes next
+// --- The next piece
 
 void 战斗音乐::曲终(int 轨) {
 	if (&_音轨[std::size_t(轨)] != _当前音轨) return;
@@ -203,7 +203,7 @@ Id 战斗音乐::取下一首阶段音乐标识() {
 	return 标识;
 }
 
-// --- The run
+// --- Following the run
 
 void 战斗音乐::设置当前音乐阶段(Id 阶段) {
 	if (阶段.empty()) return;

@@ -24,7 +24,7 @@ public:
 
 private:
 	enum class 事件状态 : std::uint8_t { 无, 战斗, 其他 };
-	// Each track plays one piece. Both are heard while one piece fades into the next.
+	// Each of the two tracks plays one piece. While one piece fades into the next, both tracks are heard.
 	struct 音轨 {
 		Ref<SoundNode> 播放器;
 		double 基础分贝 = 0; // volume of the track's piece, before a pause or an event lowers it
@@ -36,7 +36,7 @@ private:
 	void 淡出并停止(音轨& 轨, double 时间);
 	void 刷新状态音量();
 
-	// --- What comes next
+	// --- The next piece
 	void 曲终(int 轨);
 	void 开始曲间等待();
 	void 曲间等待结束();
@@ -46,7 +46,7 @@ private:
 	void 清除播放进度();
 	void 恢复后台中断的音乐();
 
-	// --- The run
+	// --- Following the run
 	void 设置当前音乐阶段(Id 阶段);
 	void 同步事件音乐状态(const EncounterEventResource& 事件);
 	void 事件开始(const EncounterEventResource& 事件);
@@ -62,7 +62,7 @@ private:
 	bool _处于战斗场景 = false, _上次暂停 = false;
 	事件状态 _事件状态 = 事件状态::无;
 	std::size_t _当前阶段 = 0;
-	Id _上一首;                               // the last piece of this battle
+	Id _上一首;                               // the piece that this battle has played most recently
 	std::array<std::vector<Id>, 4> _待播队列; // the pieces still to play in each stage
 	bool _下一首已就绪 = false;
 };

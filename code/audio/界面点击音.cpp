@@ -10,7 +10,8 @@ void 界面点击音::ready() {
 	tree()->root().each([this](Node& 节点) { 接上(节点); });
 }
 
-// New controls are connected at the end of the frame, so that a screen handles a press before the click sounds.
+// Connects new controls at the end of the frame. By then their screen has connected itself to them. So the screen
+// handles a press first, and the click sounds afterwards.
 void 界面点击音::记下新节点(Node& 节点) {
 	auto 控件 = dynamic_cast<Control*>(&节点);
 	if (!控件) return;

@@ -3,7 +3,8 @@
 
 class Picture;
 
-// How strong the enemies of a difficulty are. 跟随路由表: the table in 敌人难度.cpp decides by the 难度标识.
+// How strong the enemies of a difficulty are. 跟随路由表: the strength comes from the table in 敌人难度.cpp, which
+// lists it for each 难度标识.
 enum class 敌人难度档位枚举 : std::uint8_t { 跟随路由表, 简单, 普通, 困难, 地狱, 梦魇 };
 ENUM_NAMES(敌人难度档位枚举, 跟随路由表, 简单, 普通, 困难, 地狱, 梦魇)
 

@@ -52,8 +52,8 @@ public:
 	void 写入(编排结果& 结果) const;
 
 private:
-	// Sorts the events of the stage. A fixed event has its own index and −1. An inserted event has the index of the
-	// fixed event before it, and the number of its insertion point.
+	// The events of the stage are sorted by this pair. For a fixed event it is the index of the event and −1. For an
+	// inserted event it is the index of the fixed event before it and the number of its insertion point.
 	using 次序 = std::pair<int, int>;
 	struct 已放事件 {
 		次序 处;

@@ -33,9 +33,9 @@ struct 编排结果 : 操作结果 {
 	struct 位置 {
 		Id stage_id;
 		int stage_index = -1;
-		int sequence_index = -1; // among the stage's fixed events
+		int sequence_index = -1; // index among the stage's fixed events
 		Id sequence_slot_id;
-		int event_index = -1; // in the whole run
+		int event_index = -1; // index in the whole run
 		bool operator==(const 位置&) const = default;
 	} at;
 };

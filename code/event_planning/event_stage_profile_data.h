@@ -12,7 +12,7 @@ struct EventInsertionPointData {
 	bool 是否允许分类(EventCategory 分类) const;
 
 	Id 插入点标识;                 // a point without an id is ignored
-	int 位于保底事件之后索引 = -1; // −1: before the first
+	int 位于保底事件之后索引 = -1; // −1: before the first fixed event
 	int 最大插入数量 = 1;
 	std::vector<EventCategory> 允许事件分类; // empty: all kinds
 	bool 是否首领前插入点 = false;
@@ -50,7 +50,7 @@ struct EventStageProfileData {
 	std::vector<RandomEventPoolEntryData> 随机事件池;
 	std::vector<EventInsertionPointData> 随机插入点;
 	int 当前阶段最大随机事件数量 = 0;
-	int 阶段事件中位数量 = 1, 阶段事件数量浮动 = 0; // how many events the stage should have
+	int 阶段事件中位数量 = 1, 阶段事件数量浮动 = 0; // usual number of events, and the largest difference from it
 	bool 禁止阶段内事件重复 = true;
 
 	STRUCT_FIELDS(EventStageProfileData, 阶段标识, 阶段显示名称, 保底事件序列, 随机事件池, 随机插入点,

@@ -25,7 +25,8 @@ struct ShopItemLevelData {
 	Res<Picture> 图标;    // null: the icon of the goods
 	std::string 描述文字; // empty: the text of the goods
 	std::int64_t 渡鸦铜币价格 = 0, 奇迹晶石价格 = 0;
-	// What the level gives: 开局物品数量 pieces of 开局物品, or one random miracle item of a rarity.
+	// What the level gives: 开局物品数量 pieces of 开局物品, or one random miracle item of the rarity
+	// 开局随机奇迹物品质.
 	Res<ItemResource> 开局物品;
 	int 开局物品数量 = 1;
 	std::optional<稀有度> 开局随机奇迹物品质;
@@ -43,7 +44,8 @@ public:
 	bool 是否分级商品() const;
 	int 获取最高等级() const;
 
-	// --- What the next purchase buys and costs, after 已购等级 purchases. Fully bought goods show their last level.
+	// --- What the next purchase buys and costs. 已购等级: how often the player has bought the goods so far. When all
+	// levels are bought, the highest one is shown.
 	const ShopItemLevelData* 获取待购买等级配置(std::int64_t 已购等级) const;
 	Res<Picture> 获取显示图标(std::int64_t 已购等级) const;
 	std::string 获取显示描述(std::int64_t 已购等级) const;

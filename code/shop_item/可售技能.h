@@ -7,7 +7,7 @@ public:
 	virtual Id 获取skill_id() const = 0;
 	// Only active skills are for sale.
 	virtual bool 是否主动技能() const = 0;
-	virtual std::string 获取面向玩家描述(int) const { return {}; } // for a level
+	virtual std::string 获取面向玩家描述(int) const { return {}; } // the argument is the level
 
 	FIELDS(可售技能, Resource)
 };

@@ -1,8 +1,8 @@
 #pragma once
 #include "code/shop_item/shop_item.h"
 
-// The goods that the permanent shop sells, to be found by their id, skill or hero. Wrong goods and repeated ids are
-// logged and left out.
+// The goods that the permanent shop sells, to be found by their id, skill or hero. Goods with a mistake in their data,
+// or with the id of earlier goods, are logged and left out.
 class 商品索引 {
 public:
 	void 建立(const std::vector<Res<ShopItem>>& 目录);

@@ -34,7 +34,7 @@ Event_system::Event_system()
       宝箱(std::make_unique<宝箱执行>(*this)), 站点(std::make_unique<站点执行>(*this)),
       悬赏(std::make_unique<战斗悬赏>(*this)), 经济(std::make_unique<后期经济>(*this)),
       保底(std::make_unique<红色保底>(*this)), 提示(std::make_unique<事件提示>(*this)) {
-	// Runs in a pause, too: the scene may change during a pause, and events wait for panels that pause the game.
+	// This node must also run in a pause: the scene may change then, and events wait for panels that pause the game.
 	set_pause_mode(PauseMode::AlwaysRuns);
 	事件完成.connect(*this, &Event_system::记录通关);
 }
@@ -157,8 +157,8 @@ Task<bool> Event_system::等待队伍就绪(std::uint64_t 场景令牌) {
 	}
 }
 
-// For a run that was saved after its last event. The victory may not have been recorded before the save, so it is
-// recorded here.
+// Ends a restored run that was saved after its final event. The run may have been saved before the victory was
+// recorded, so this records the victory.
 void Event_system::结束已完成的一局(const EncounterEventResource& 最后事件) {
 	状态.上下文 = 创建事件运行上下文(状态.当前事件索引);
 	记录通关(最后事件);
@@ -291,7 +291,7 @@ Task<> Event_system::运行调试事件(Res<EncounterEventResource> 事件资源
 	上下文.stage_id = 调试阶段标识.empty() ? Id("debug") : 调试阶段标识;
 	状态.上下文 = 上下文;
 	bool 已完成 = co_await 遭遇->执行事件(事件资源, 场景令牌);
-	if (!场景令牌有效(场景令牌)) co_return; // the event was cleared already, and another one may be running
+	if (!场景令牌有效(场景令牌)) co_return; // the event was broken off, and another one may be running
 	_调试事件启动中 = false;
 	状态.上下文.reset();
 	if (!已完成) 遭遇->清空当前事件();

@@ -20,11 +20,11 @@ class 遭遇执行;
 
 // Why a checkpoint is to be written, and where the run stands.
 struct 事件检查点 {
-	int next_event_index = 0;       // where a restored run goes on
-	int completed_event_index = -1; // the last planned event that was started
+	int next_event_index = 0;       // index of the event with which a restored run goes on
+	int completed_event_index = -1; // index of the planned event that was started most recently
 	事件运行上下文 event_context;
-	// Empty after a planned event, "late_economy_completed" after an extra one. Any other reason means that no event
-	// was played; event_context is then that of the next event.
+	// Empty if a planned event was played, "late_economy_completed" if an extra event was played. With any other reason
+	// no event was played, and event_context belongs to the next event.
 	Id checkpoint_reason;
 };
 
@@ -116,10 +116,10 @@ public:
 	std::unique_ptr<事件提示> 提示;
 
 	// --- Called by the parts
-	// A wait returns false if its scene has ended. The caller must then return, too.
+	// A wait returns false if its scene has ended. The routine that has waited must then end immediately.
 	bool 场景令牌有效(std::uint64_t 令牌) const;
-	Task<bool> 等待(double 秒数, std::uint64_t 场景令牌); // game time, not in a pause
-	Task<bool> 等待一帧(std::uint64_t 场景令牌);          // also in a pause
+	Task<bool> 等待(double 秒数, std::uint64_t 场景令牌); // in game time; a pause stops it
+	Task<bool> 等待一帧(std::uint64_t 场景令牌);          // continues in a pause
 	事件运行上下文 创建事件运行上下文(int 索引) const;    // for the planned event at 索引
 	// The living hero who is furthest ahead, or a fallen one when nobody lives. Events appear ahead of this hero. The
 	// party's leader by role may be another hero: see 领队().
@@ -188,6 +188,6 @@ private:
 	Task<> 运行调试事件(Res<EncounterEventResource> 事件资源, Id 调试阶段标识, std::uint64_t 场景令牌);
 
 	bool _存档恢复门闩 = false;
-	Routine _事件序列; // of the present scene
+	Routine _事件序列; // plays the run in the present scene
 	bool _调试事件启动中 = false;
 };

@@ -8,7 +8,7 @@ struct 事件运行上下文;
 // An event that puts something on the road ahead of the party, such as a chest or a shop.
 class PlacedEventResource : public EncounterEventResource {
 public:
-	Vec2 位置偏移; // added to the place that the driver finds
+	Vec2 位置偏移; // added to the place that the event driver chooses
 	Vec2 缩放{1, 1};
 	Id 生成后节点名;
 	double 屏幕右边距 = 64; // distance between the thing and the view's right edge

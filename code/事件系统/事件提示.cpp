@@ -38,7 +38,7 @@ Tween 事件提示::浮现(const std::string& 文本) {
 	标签.set_shift({0, 16});
 	标签.tint.a = 0;
 	标签.set_visible(true);
-	_补间 = tween(标签, real_time); // it can be read at any game speed, and while a chest pauses the game
+	_补间 = tween(标签, real_time); // real time, so that the text can be read at any speed and in a pause
 	return _补间.to(标签, "tint.a", 1, _系统.提示淡入时间).to(标签, "shift", Vec2{}, _系统.提示淡入时间);
 }
 
@@ -66,7 +66,7 @@ Label& 事件提示::准备标签() {
 	_标签->set_place({{0, _系统.提示顶部偏移}, {}});
 	_标签->set_font_size(_系统.提示字体大小);
 	_标签->set_color(_系统.提示文字颜色);
-	// Half, because the outline is drawn on both sides of a line
+	// The width counts both sides of a stroke together, but set_outline takes the width on one side
 	_标签->set_outline(std::max(4.0, std::round(_系统.提示字体大小 * 0.25)) / 2);
 	return *_标签;
 }

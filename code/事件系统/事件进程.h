@@ -18,7 +18,8 @@ public:
 	virtual Res<EncounterEventResource> 获取当前事件资源() const = 0;
 	virtual bool 当前事件允许永久货币掉落() const = 0;
 	virtual bool 是否处于敌人已参战的事件() const = 0;
-	// All enemies of the run's last event have appeared and are dead: whatever still happens, the run is won.
+	// True when all enemies of the run's final event have appeared and are dead. Whatever still happens, the run is
+	// won.
 	virtual bool 是否胜局已定() const { return false; }
 	virtual Res<EventDifficultyProfileData> 获取当前难度事件配置() const = 0;
 	virtual std::span<const Res<EventDifficultyProfileData>> 获取可用难度事件配置() const = 0;

@@ -37,7 +37,7 @@ struct 后期设施 {
 	Id 事件路径;
 	后期经济辅助 事件运行状态::*辅助;
 	std::int64_t (*获取持有数量)(const Event_system&);
-	// Chances if the scanned part of the late stage has no such facility, and if it has one.
+	// The chances when the plan has no shop (or forge) in the scanned part of the late stage, and when it has one.
 	std::array<概率档, 2> 没有设施, 已有设施;
 };
 constexpr 后期设施 设施表[] = {
@@ -79,7 +79,7 @@ int 派生后期经济事件种子(const Event_system& 系统, Id 类型, int �
 	return 派生种子(系统.状态.本局事件编排条目[索引].event_seed, std::int64_t(索引) * 104729, {类型.text(), "|", 用途});
 }
 
-// Returns whether the extra event comes; empty if nothing is decided before this event.
+// Decides whether the extra shop or forge comes before the event 索引. Empty if no decision is due before this event.
 std::optional<bool> 判定(Event_system& 系统, const 后期设施& 设施, int 索引, int 位置) {
 	auto& 辅助 = 系统.状态.*设施.辅助;
 	if (辅助.已关闭 || 辅助.最后判定索引 == 索引) return {};
@@ -111,7 +111,7 @@ bool 后期经济::准备后期经济额外事件(int 下一事件索引) {
 		return false;
 
 	bool 有变化 = false;
-	const 后期设施* 命中 = nullptr; // chance decides for both kinds, but only one extra event comes
+	const 后期设施* 命中 = nullptr; // shop and forge are drawn separately, but at most one of them comes
 	for (auto& 设施 : 设施表) {
 		auto 判定结果 = 判定(_系统, 设施, 下一事件索引, _系统.编排->获取阶段内事件位置(下一事件索引).index);
 		有变化 |= 判定结果.has_value();

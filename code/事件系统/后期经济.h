@@ -16,8 +16,8 @@ public:
 	bool 准备后期经济额外事件(int 下一事件索引);
 	Res<EncounterEventResource> 加载待执行后期经济事件资源() const; // null if none waits
 	事件运行上下文 创建后期经济额外事件上下文(int 目标索引) const;
-	void 清除待执行后期经济事件(); // call after it was played
-	// Call if it can't be played; the run then gets no other extra event of this kind
+	void 清除待执行后期经济事件(); // call after the event was played
+	// Call if the event can't be played; the run then gets no other extra event of this kind
 	void 关闭并清除待执行后期经济事件();
 
 	void 重置后期经济事件状态(); // call when a new plan is made

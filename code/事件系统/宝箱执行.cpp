@@ -27,7 +27,7 @@ struct 临时控制器 : Ref<宝箱奖励控制器> {
 	}
 };
 
-// The chest stays for some seconds of real time, also in a pause, and then fades.
+// Lets the chest stay for 延迟 seconds of real time, which also run in a pause. Then the chest fades.
 void 稍后释放(Node2D& 宝箱, double 延迟) {
 	if (延迟 <= 0) return;
 	tween(宝箱, real_time).wait(延迟).then().to("tint.a", 0, 淡出时间).then().call([&宝箱] { 宝箱.free_later(); });
@@ -67,7 +67,7 @@ Task<bool> 宝箱执行::打开宝箱(Res<TreasureChestEventResource> 事件资�
 	播放打开音效(*事件资源, *宝箱);
 	const Id 动画名 = 事件资源->宝箱打开动画名;
 	Ref<AnimationPlayer> 播放器 = 宝箱->first<AnimationPlayer>();
-	// Some chests have an operation that opens them. For all others, the animation is played here.
+	// Some chests offer a function "事件系统播放打开", which opens them. For all others, the animation is played here.
 	const Value 参数[] = {动画名};
 	if (!call_operation(*宝箱, "事件系统播放打开", 参数) && 播放器) 播放器->play(动画名);
 	if (播放器 && 播放器->playing() && 播放器->current() == 动画名 && !co_await wait_until_over(*播放器))

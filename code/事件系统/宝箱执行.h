@@ -33,7 +33,8 @@ public:
 	Task<bool> 执行(Res<TreasureChestEventResource> 事件资源, Ref<Node2D> 领队, std::uint64_t 场景令牌);
 	// Opens the panel and waits until it has closed.
 	Task<宝箱开启结果> 打开界面(宝箱开启请求 请求, std::uint64_t 场景令牌);
-	// The same for a choice event. When the chest closes, the hero walks on, unless 关闭后保持角色事件停留 is true.
+	// Like 打开界面, but for a choice event. When the chest closes, the hero walks on, unless 关闭后保持角色事件停留 is
+	// true.
 	Task<bool> 打开通用事件宝箱(宝箱开启请求 请求, bool 关闭后保持角色事件停留);
 
 private:

@@ -5,13 +5,14 @@
 struct 事件运行上下文 {
 	std::string run_id;
 	std::string event_instance_id; // the same when the event is played again after a restore
-	std::int64_t event_seed = 1;   // for everything that is drawn in the event
+	std::int64_t event_seed = 1;   // seed of all random draws in the event
 	Id stage_id;
 	int stage_index = -1;
 	int stage_event_index = -1, stage_event_count = 0;
 	int global_index = -1;
 	bool is_debug = true; // started by a debug tool; such events don't count for the player's progress
-	Id extra_event_type;  // for an extra event before the event of global_index: "shop" or "forge"
+	Id extra_event_type;  // "shop" or "forge" if this is an extra event, which comes before event number global_index;
+	                      // else empty
 };
 
 // The running event, as other systems see it. The event driver implements this.

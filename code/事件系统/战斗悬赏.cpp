@@ -74,7 +74,7 @@ Task<bool> 战斗悬赏::结算当前战斗悬赏(std::uint64_t 场景令牌) {
 	co_return true;
 }
 
-// If the backpack is full, waits until it has room: the player has earned the sand.
+// Gives the player magic sand. If the backpack is full, waits until it has room, so that the reward is never lost.
 Task<bool> 战斗悬赏::发放锻砂(Id 物品标识, int 数量, std::uint64_t 场景令牌) {
 	if (数量 <= 0) co_return true;
 	auto 目录 = singleton<物品目录>(_系统);

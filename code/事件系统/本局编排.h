@@ -29,7 +29,7 @@ struct 编排模拟结果 : 操作结果 {
 // The run's plan: makes it from the chosen difficulty, writes it into checkpoints and reads it from them.
 class 本局编排 {
 public:
-	// Used when no plan could be made and the fixed list of events is played
+	// The id of the difficulty when no plan could be made and the fixed list of events is played
 	static constexpr Id 兜底难度标识 = "fixed_fallback";
 
 	explicit 本局编排(Event_system& 系统) : _系统(系统) {}

@@ -86,7 +86,8 @@ Task<bool> 站点执行::等待完成(const 站点种类& 种类, Ref<站点控�
 	while (_系统.获取存活领队()) {
 		if (*已完成) co_return true;
 		if (!控制器) co_return 种类.可路过;
-		// Doesn't use Event_system::等待, which starts a new routine for each call: the player may take a long time.
+		// The player may take a long time, so this loop waits directly. Event_system::等待 would start a new routine in
+		// every round.
 		const bool 继续 =
 		    种类.可路过 ? co_await wait_seconds(0.05, {.pause = PauseRule::Stops}) : co_await next_frame();
 		if (!继续 || !_系统.场景令牌有效(场景令牌)) co_return false;
@@ -125,7 +126,7 @@ Node2D* 站点执行::放到队伍前方(std::unique_ptr<Node2D> 节点, const P
 	Node* 第一个角色 = _系统.tree()->first_in_group(_系统.主角色组名);
 	if (第一个角色->parent() == 父节点) 放好的.move_to(第一个角色->index());
 	constexpr const char* 名称[] = {"敌人",     "宝箱",     "休息站",  "商店",
-	                                "核心祭坛", "魔法熔炉", "通用事件"}; // by 事件类型
+	                                "核心祭坛", "魔法熔炉", "通用事件"}; // indexed by 事件类型
 	_系统.调试日志("生成%s: %s, 位置: (%g, %g)", 名称[std::size_t(事件资源.事件类型)], 放好的.name().c_str(), 位置.x,
 	               位置.y);
 	return &放好的;

@@ -125,7 +125,8 @@ bool 遭遇执行::有存活敌人() const {
 	return std::ranges::any_of(_系统.状态.当前事件敌人, [](auto& 敌人) { return 仍存活(敌人.get()); });
 }
 
-// Some enemies begin to die only one step after their health has reached 0, and queue for their rewards then.
+// Returns whether rewards for dead enemies are still to be paid. Some enemies ask Game for their rewards only one step
+// after their health has reached 0. So the enemies themselves are checked as well.
 bool 遭遇执行::有未付收益() const {
 	auto game = singleton<Game>(_系统);
 	if (game && (game->是否有待处理死亡收益结算() || game->是否有待处理敌人击败批次())) return true;

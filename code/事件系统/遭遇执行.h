@@ -30,7 +30,7 @@ public:
 	void 加入当前事件(Node2D& 敌人);
 	Vec2 获取召唤生成位置(double 出生距离覆盖, Vec2 出生偏移, bool 朝左) const;
 	bool 注册召唤敌人(Node2D& 敌人);
-	bool 有存活敌人() const; // of those who have joined the event
+	bool 有存活敌人() const; // whether an enemy who has joined the event is still alive
 	bool 从屏幕右侧重新进场(Node2D& 敌人);
 	void 检查身后敌人(); // call in every frame
 

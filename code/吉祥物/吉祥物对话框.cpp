@@ -37,7 +37,7 @@ void 吉祥物对话框::ready() {
 	if (auto 宿主 = dynamic_cast<CanvasNode*>(parent())) 宿主->became_hidden.connect(*this, &吉祥物对话框::收起);
 }
 
-// --- What there is to say
+// --- Choosing a line
 
 void 吉祥物对话框::播放点击对话() {
 	std::vector<std::string> 全部;
@@ -85,7 +85,7 @@ void 吉祥物对话框::播放(const std::string& 文本) {
 Task<> 吉祥物对话框::说完(std::string 文本) {
 	const auto 字数 = character_count(文本);
 	if (!co_await wait_for(打字机节点->播放打字机(文本, 每字打字时间, true, 0))) co_return;
-	// Wait until the last letter has jumped.
+	// The letters jump one after the other. Wait until all have jumped.
 	const double 跳动时间 = double(字数 - 1) * 打字机节点->每字间隔时间 + 打字机节点->单字跳动时间 + 跳动余量;
 	if (!co_await wait_seconds(跳动时间, real_time)) co_return;
 	打字机节点->停止跳动并恢复原文();

@@ -17,7 +17,8 @@ public:
 	std::map<Id, 稀有度> 稀有度表; // must match the items' definitions
 	std::map<Id, Id> 分类表;
 	std::map<Id, int> 单局购买上限表;
-	// Factors after the first purchase, the second …; after more purchases, the last one is used.
+	// For each item the factors of its weight: after one purchase, after two, and so on. When there are more purchases
+	// than factors, the factor at the end of the list is used.
 	std::map<Id, std::vector<double>> 购买后权重规则表;
 
 	FIELDS(ShopPriceCatalogData, Resource, 数据版本, 标准价格表, 商店启用表, 稀有度表, 分类表, 单局购买上限表,

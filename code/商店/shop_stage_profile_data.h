@@ -15,7 +15,7 @@ struct ShopCategoryRuleData {
 	商品大类枚举 商品大类 = 商品大类枚举::未分类;
 	double 大类权重 = 0;
 	稀有度 最低品质 = 稀有度::白色, 最高品质 = 稀有度::红色;
-	std::vector<ShopRarityWeightData> 品质权重列表; // empty: by the items' own weights, whatever their rarity
+	std::vector<ShopRarityWeightData> 品质权重列表; // empty: only the items' own weights count, whatever their rarity
 
 	// Whether goods of this kind and rarity can be drawn by this rule.
 	bool 接受(商品大类枚举 大类, 稀有度 品质) const;
@@ -71,7 +71,7 @@ public:
 	std::vector<Id> 禁用物品标识;
 	std::vector<ShopPoolEntryData> 额外条目;
 	std::vector<ShopWeightModifierData> 权重修正;
-	std::vector<ShopCategoryRuleData> 分类抽取规则; // empty: by the items' own weights
+	std::vector<ShopCategoryRuleData> 分类抽取规则; // empty: only the items' own weights count
 
 	double 购买价格倍率 = 1;
 	double 折扣出现概率 = 0.2;
@@ -82,7 +82,7 @@ public:
 	double 刷新费用倍率 = 2;
 	int 刷新费用增量 = 1;
 	int 最大刷新费用 = std::numeric_limits<int>::max();
-	double 每次刷新高品质权重增幅 = 0.1; // for all items above the lowest rarity
+	double 每次刷新高品质权重增幅 = 0.1; // 0.1: each refresh adds 10 % to the weight of rarer items
 
 	std::optional<ShopOptionalSlotData> 槽位4, 槽位5; // the fifth slot can only appear together with the fourth
 

@@ -116,7 +116,8 @@ std::span<const 图鉴条目> CodexSystem::获取分类条目(图鉴分类 分�
 
 // --- Discoveries
 
-// An enemy may have joined a group since its discovery: then the entry of the group counts as discovered.
+// Reads the discovered ids from the save. If an update has put a discovered enemy into a group, the group's entry
+// counts as discovered.
 void CodexSystem::读取发现() {
 	auto 存档 = singleton<SaveManager>(*this);
 	if (!存档) return;

@@ -27,7 +27,7 @@ struct 图鉴计数 {
 // the item catalogue and the kinds of enemies. Enemies of one group share an entry.
 class CodexSystem : public Node, public 敌人图鉴, public 物品图鉴 {
 public:
-	Signal<const 图鉴条目&> 图鉴条目发现; // emitted only for the first discovery
+	Signal<const 图鉴条目&> 图鉴条目发现; // emitted only when an entry is discovered for the first time
 
 	// --- Discoveries. Each returns false if there is no entry.
 	bool 注册敌人发现(const EncounterSpawnEntry& 条目) override;

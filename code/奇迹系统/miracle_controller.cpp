@@ -195,7 +195,7 @@ void MiracleController::报告(const Signal<const 奇迹触发上下文&>& 信�
 	上下文.修正目标槽位 = 上下文.槽位序号;
 	for (std::size_t i = 0; i < _栏内数; i++) {
 		auto& 修正 = *_效果列表[i];
-		// Skips the item itself, which was already reported above: an item can strengthen itself through a neighbour.
+		// An item can strengthen itself through a neighbour. It was already reported above, so it is skipped here.
 		if (修正._槽位 + 1 == 上下文.修正目标槽位) continue;
 		if (!(修正来源 >> 修正._槽位 & 1)) continue;
 		修正来源 &= std::uint8_t(~(1 << 修正._槽位)); // reports each modifier only once
@@ -239,8 +239,8 @@ void MiracleController::停止临时来源护甲(Id 来源标识) {
 	}
 }
 
-// Armour also runs out in a pause, but is removed only after the pause: some items then make it burst, which hurts
-// enemies.
+// The time of the armour also runs in a pause, but the armour is removed only after the pause. Its removal may hurt
+// enemies, because some items make it burst.
 void MiracleController::推进临时护甲(double delta) {
 	for (auto& 护甲 : _临时护甲) 护甲.剩余时间 -= delta;
 	if (tree()->paused()) return;

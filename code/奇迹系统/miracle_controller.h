@@ -33,10 +33,11 @@ public:
 
 	// --- For effects: what they do
 	double 解析奇迹物数值(const MiracleEffectResource& 效果, const 编排参数& 参数, double 基础值);
-	// Call this when an effect has really done something. Neighbours that have strengthened the effect are shown, too.
+	// Call this when an effect has really done something. Neighbours that have strengthened the effect are reported
+	// with it.
 	void 通知奇迹触发(const MiracleEffectResource& 效果);
 	void 通知奇迹负面触发(const MiracleEffectResource& 效果);
-	void 延后通知奇迹负面触发(const MiracleEffectResource& 效果); // emitted at the end of the frame
+	void 延后通知奇迹负面触发(const MiracleEffectResource& 效果); // reports at the end of the frame
 	// Gives armour for some seconds, pauses included. Replaces what is left of earlier armour from the same 来源标识.
 	void 施加临时来源护甲(Node2D& 角色, Id 来源标识, double 护甲值, double 持续时间);
 	void 停止临时来源护甲(Id 来源标识); // removes that armour from all heroes

@@ -109,13 +109,14 @@ public:
 	virtual double 获取全体破甲率加成(MiracleController& 控制器) { return 0; }
 
 	// --- Saving heroes
-	// Called when a hero is about to die. True: this item revives the hero. The controller then does so, uses up the
-	// item and reports it. An effect can do this only once in a run.
+	// Called when a hero is about to die. True: the controller revives the hero, uses up the item and reports it. An
+	// effect can do this only once in a run.
 	virtual bool 尝试拦截复活面板(Stats& 属性, MiracleController& 控制器) { return false; }
 	virtual 消耗支付结果 尝试赊命支付(Node& 角色, Stats& 属性, double 需要精力, MiracleController& 控制器) {
 		return 失败<消耗支付结果>(Id()); // no reason given: this effect never pays for skills
 	}
-	// Called when the skill was cancelled and its price is paid back. The effect must take this use off its count.
+	// Called when the skill was cancelled and its price is paid back. If the effect counts its uses, it must take this
+	// one off the count.
 	virtual void 撤销赊命(Node& 角色, MiracleController& 控制器) {}
 
 	// --- Gold and goods
@@ -130,7 +131,8 @@ public:
 	virtual void 物品被丢弃(const 物品定义& 物品, MiracleController& 控制器) {}
 	virtual std::optional<int> 获取动态售出价格(int 基础价格, MiracleController& 控制器) { return {}; }
 
-	// True: the effect still changes income or the chance to break armour after it has left the bar.
+	// Whether the effect still works after its item has left the bar: the first function is about income, the second
+	// one about the chance to break armour.
 	virtual bool 需要持续结算金币收入() const { return false; }
 	virtual bool 需要持续生效破甲加成() const { return false; }
 

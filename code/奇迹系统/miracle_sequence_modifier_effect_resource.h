@@ -8,8 +8,8 @@ ENUM_NAMES(作用极性类型, 正面, 负面, 全部)
 enum class 修正运算类型 : std::uint8_t { 强度倍率, 数值加成 };
 ENUM_NAMES(修正运算类型, 强度倍率, 数值加成)
 
-// Strengthens the numbers of a neighbouring item. The strength is itself such a number, so modifiers next to each other
-// strengthen each other.
+// Strengthens the numbers of a neighbouring item. Its own strength is also a number that neighbours can change. So two
+// modifiers side by side can strengthen each other.
 class MiracleSequenceModifierEffectResource : public MiracleEffectResource {
 public:
 	int 获取作用方向() const { return 作用方向 == 作用方向类型::左侧 ? -1 : 1; } // −1: to the left, 1: to the right

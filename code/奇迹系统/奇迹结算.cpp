@@ -69,7 +69,7 @@ double MiracleController::获取全体破甲率加成() {
 }
 
 bool MiracleController::尝试拦截复活面板(Stats& 属性) {
-	// This hero is already waiting to be revived: prevents every further death until then.
+	// This hero is already waiting to be revived and can't die again until then.
 	if (std::ranges::find(_待复活, Ref(属性)) != _待复活.end()) return true;
 	if (!查找复活执行者()) return false;
 	Ref<MiracleEffectResource> 救他的;

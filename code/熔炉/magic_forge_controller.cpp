@@ -10,7 +10,7 @@ DEFINE_FIELDS(MagicForgeController)
 
 namespace {
 constexpr int 最多候选 = 3;
-constexpr int 锻造费用表[] = {0, 4, 9, 17, 22}; // by the rarity of the result
+constexpr int 锻造费用表[] = {0, 4, 9, 17, 22}; // in magic sand, indexed by the rarity of the result
 constexpr int 合成费用表[] = {2, 6, 15, 32, 54};
 constexpr double 跃三级概率 = 0.01, 跃两级概率 = 0.025;
 constexpr double 三件红色概率 = 0.6; // the chance of three red candidates; otherwise there are two
@@ -267,7 +267,7 @@ void MagicForgeController::播放音效(Id 音效标识) const {
 	auto 候选列表 = 抽取候选(操作, 投入);
 	if (候选列表.empty()) return 失败("candidate", 操作说明表[std::size_t(操作)].无候选);
 	const int 最高费用 = std::ranges::max(候选列表, {}, &待选结算::候选::费用).费用;
-	// Giving up costs a fifth of the price
+	// Giving up costs a fifth of the highest price, rounded up
 	return 开始选择(操作, 投入, std::move(候选列表), std::max((最高费用 + 4) / 5, 1));
 }
 

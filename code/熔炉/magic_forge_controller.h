@@ -16,7 +16,7 @@ struct 熔炉投入 {
 	Res<EquipmentResource> 装备; // to be forged
 	Res<物品定义> 材料;          // a special material, or a second relic of the same kind as 装备
 	int 锻砂 = 0;
-	合成分类 分类 = 合成分类::头盔; // only for 合成, which needs no 装备: the kind of equipment to make
+	合成分类 分类 = 合成分类::头盔; // the kind of equipment to make; only used by 合成
 };
 
 // An operation that waits for the player to choose one of its candidates.
@@ -28,7 +28,7 @@ struct 待选结算 {
 	熔炉操作 操作 = 熔炉操作::锻造;
 	熔炉投入 投入;
 	std::vector<候选> 候选列表;
-	int 放弃费用 = 0; // in magic sand, at most what lies in the forge
+	int 放弃费用 = 0; // in magic sand; never more than the sand in the forge
 };
 
 // Implemented by the forge's panel, where the items and the sand lie. Each operation either succeeds completely or
@@ -77,7 +77,7 @@ public:
 	// --- Operations, with their sounds. After 尝试锻造 and 尝试合成, the player must choose from 获取待选候选.
 	操作结果 尝试锻造(const 熔炉投入& 投入); // for a relic: upgrades, reforges or merges it
 	操作结果 尝试合成(const 熔炉投入& 投入);
-	熔炼结果 尝试熔炼(std::vector<Res<物品定义>> 物品列表); // miracle items are treated as sold
+	熔炼结果 尝试熔炼(std::vector<Res<物品定义>> 物品列表); // for the miracle items, the smelted items count as sold
 
 	// --- The choice
 	const std::optional<待选结算>& 获取待选结算() const { return _待选; }

@@ -21,7 +21,7 @@ public:
 	操作结果 使用到角色(主角色& 角色) const;
 	virtual void 生效(主角色& 角色) const; // applies the effect without any check
 
-	// A status may weaken the healing of health or energy. 综合恢复 restores both and uses the lower of the two factors
+	// 综合恢复 restores health and energy. Statuses may weaken each of them by a factor; the lower factor then counts
 	// for both.
 	消耗品类型枚举 消耗品类型 = 消耗品类型枚举::恢复生命;
 	恢复模式枚举 恢复模式 = 恢复模式枚举::固定值; // whether the fixed values or the percentages below apply

@@ -25,7 +25,7 @@ struct 装备效果上下文 {
 	Node* 目标节点 = nullptr;   // the enemy who was hit, killed, interrupted or has just appeared
 	Record* 攻击数据 = nullptr; // the attack itself; before the hit is resolved, effects may change it
 	const HitResult* 结算结果 = nullptr;
-	逻辑触发标识 标识; // for reports
+	逻辑触发标识 标识; // the cause that reports of this moment have
 	Record 标记;       // an effect can leave values here for the effects that are called after it
 };
 
@@ -49,8 +49,8 @@ struct 主动技能消耗 {
 // its list. A hook must not wait for anything.
 class EquipmentEffectResource : public Resource {
 public:
-	// --- Called on a new copy: first with the relic's level and the fields that this level changes, then with the
-	// reforge. Both return whether anything has changed.
+	// --- Called on a new copy: first 应用等级数据, then 应用重铸. Both return whether they have changed anything.
+	// 参数覆盖 has the new values of the fields that change at this level.
 	virtual bool 应用等级数据(int 等级, const std::map<Id, Value>& 参数覆盖);
 	virtual bool 应用重铸(Id 重铸标识) { return false; }
 	// Called after an upgrade or reforge of the same relic: copies the counters from the effect that this one replaces.

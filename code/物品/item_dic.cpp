@@ -36,8 +36,7 @@ Id ItemDic::获取物品标识(const 物品定义& 物品) const {
 		auto 找到 = 线索.empty() ? _标识反查.end() : _标识反查.find(线索);
 		return 找到 == _标识反查.end() ? Id() : 找到->second;
 	};
-	// The title is only a fallback for an unknown path, because making an id from the title takes longer than both
-	// searches.
+	// The title is tried only if the path is unknown, because making an Id from the title is slow.
 	const Id 标识 = 查找(物品.path());
 	return 标识.empty() ? 查找(Id(trimmed(物品.title))) : 标识;
 }

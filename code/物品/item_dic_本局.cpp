@@ -7,7 +7,7 @@
 // What the catalogue remembers about the present run.
 
 namespace {
-constexpr Id 锁头商品标识 = "growth_shop_lock"; // each level is one lock
+constexpr Id 锁头商品标识 = "growth_shop_lock"; // goods of the permanent shop; each level gives one lock
 constexpr Id 掉落衰减物品 = "远古宝石";
 constexpr double 每次掉落后的概率倍率 = 0.1;
 

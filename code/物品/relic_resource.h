@@ -61,9 +61,11 @@ public:
 	std::vector<Res<EquipmentEffectResource>> 创建等级特效副本列表(int 等级, Id 重铸标识) const;
 
 	int 等级上限 = 2;
-	std::vector<int> 升级消耗列表{2}; // from level 1 on, before the forge's discount; 0: a price by rarity
+	// Prices of the upgrades from level 1, from level 2 and so on, before the forge's discount. 0: the price depends on
+	// the rarity.
+	std::vector<int> 升级消耗列表{2};
 	std::vector<RelicLevelData> 等级配置列表;
-	int 重铸消耗锻砂 = 5; // before the forge's discount; 0: a price by rarity
+	int 重铸消耗锻砂 = 5; // price before the forge's discount; 0: it depends on the rarity
 	int 重铸候选数量 = 3;
 	std::vector<RelicReforgeOption> 重铸选项列表;
 

@@ -201,7 +201,8 @@ void 背包::整备背包排序() {
 void 背包::已变化() {
 	快捷.整理();
 	排队更新奇迹栏();
-	// Deferred, because the caller may have made the room for an item of its own.
+	// The caller may have made room for an item of its own, so the waiting items are put in only at the end of the
+	// frame.
 	if (!_等待空位.empty()) defer([this] { 放入等待的(); });
 	物品变化();
 }

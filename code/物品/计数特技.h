@@ -12,7 +12,7 @@ class Node2D;
 class 计数特技 : public EquipmentEffectResource {
 public:
 	int 触发攻击次数 = 3;
-	bool 仅普通近战触发 = true; // false: shots count, too
+	bool 仅普通近战触发 = true; // true: only melee attacks count; false: shots count as well
 	std::uint32_t 攻击遮罩 = layers::EnemyHurtBoxes;
 
 	void 装备时生效(EquipNode& 装备组件) override { _计数.重置(); }

@@ -50,7 +50,7 @@ public:
 	std::vector<ChestCategoryRuleData> 分类规则;
 	bool 允许多个圣遗物或奇迹物 = false; // false: at most one relic or miracle item
 	std::vector<Id> 禁用物品标识;
-	double 每次刷新高品质权重增幅 = 0.1; // for all items above the lowest rarity
+	double 每次刷新高品质权重增幅 = 0.1; // 0.1: each refresh adds 10 % to the weight of rarer items
 
 	FIELDS(ChestRewardProfileData, Resource, 宝箱标识, 显示名称, 奖励数量, 基础池, 分类规则, 允许多个圣遗物或奇迹物,
 	       禁用物品标识, 每次刷新高品质权重增幅)

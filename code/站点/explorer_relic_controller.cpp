@@ -48,8 +48,8 @@ class ExplorerRelicController : public GeneralEventController {
 		co_return false;
 	}
 
-	// Lowers the maximum health of all heroes. GlobalData keeps the sum of all curses, because a hero's stats may be
-	// computed again later. A curse neither kills a hero nor revives a fallen one.
+	// Lowers the maximum health of all heroes. A hero's stats may be computed again later, so GlobalData keeps the sum
+	// of all curses. A curse neither kills a hero nor revives a fallen one.
 	void 诅咒全队() {
 		const double 扣减 = _数据->最大生命值扣减;
 		if (auto 本局 = singleton<GlobalData>(*this)) 本局->增加全员最大生命诅咒扣减(_数据->最大生命值扣减);

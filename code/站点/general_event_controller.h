@@ -65,7 +65,7 @@ protected:
 		return make_resource<T>();
 	}
 	const 事件运行上下文& 上下文() const { return _上下文; }
-	// Use it for everything that is drawn in the event, because it is seeded by the event
+	// Use this generator for all random draws of the event: its seed is the event's own
 	Random& 随机数() { return _随机数; }
 
 private:

@@ -44,8 +44,9 @@ DEFINE_FIELDS(SuspiciousChestEventData, field_range("正常宝箱概率", 0, 1),
               field_range("伏击额外锻砂数量", 0, 999), field_range("拆解锻砂数量", 0, 999),
               field_range("尖刺陷阱当前血量百分比", 0, 100))
 
-// While this object exists, the heroes hardly move, so that the chest opens in view after the fight. A speed factor of
-// 0 still lets a hero move a little. Without that, an archer could keep the hero in place forever.
+// While this object exists, the heroes hardly move, so that the chest is still in view after the fight. BasicMoveNode
+// raises the speed factor 0 to a small one. So the heroes still approach an archer who shoots from a distance, and the
+// fight can end.
 class 固守 {
 public:
 	explicit 固守(const Tree& 树, Id 主角色组名) {
@@ -184,7 +185,7 @@ private:
 
 	// --- The content of the chest
 
-	// Ends the event when the chest closes, or if the chest can't be shown.
+	// Opens the chest. The event ends when the chest closes, or if the chest can't be shown.
 	Task<> 开箱(std::vector<Res<物品定义>> 物品列表) {
 		co_await 关闭界面();
 		co_await 打开箱盖();

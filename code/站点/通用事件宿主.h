@@ -9,8 +9,9 @@ class EncounterSpawnEntry;
 class MonsterBountyEventData;
 class 物品定义;
 
-// What the event driver does for choice events while they run. The routines return false if there was nothing to show,
-// or if the scene or the party is gone. In the latter case the event must end, too.
+// What the event driver does for choice events while they run. A routine returns false if a chest could not be shown,
+// or if the scene or the party is gone. The event that has called it must then end itself. Only a chest may be tried a
+// second time.
 class 通用事件宿主 {
 public:
 	virtual ~通用事件宿主() = default;

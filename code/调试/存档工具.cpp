@@ -72,7 +72,7 @@ BattleSaveBridge* 查找存档桥(const Node& 谁) {
 // Logs the content of each checkpoint of the battle, even if the page of tools was never opened.
 class 检查点日志 : public Node {
 	void ready() override {
-		defer([this] { // deferred, because the bridge may be added after the panel
+		defer([this] { // deferred, because 存档桥 may enter the scene after the panel
 			if (auto 桥 = 查找存档桥(*this)) 桥->本局检查点已保存详情.connect(*this, &检查点日志::写下);
 		});
 	}

@@ -17,7 +17,7 @@ DEFINE_FIELDS(战斗调试面板)
 
 namespace {
 constexpr double UI缩放倍率 = 0.75;
-constexpr double 屏幕边距 = 8, 拖动距离 = 8;  // on the screen
+constexpr double 屏幕边距 = 8, 拖动距离 = 8;  // measured on the screen
 constexpr double 页面间隔 = 10, 页面上移 = 8; // in the panel's own units
 
 constexpr double 弓箭手距离[] = {220, 262};

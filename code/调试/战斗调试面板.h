@@ -40,7 +40,7 @@ public:
 
 	// --- For other scripts. Both return how many enemies will appear
 	static constexpr Id 怪物军团2事件 = "objects/event/事件资源/战斗遭遇/遭遇二阶段中期怪物军团";
-	// Without 显示失败日志, the refusal because of a running event isn't logged. All other failures are.
+	// If 显示失败日志 is false, a failure isn't logged when its cause is that another event is running.
 	int 调试生成怪物军团2(bool 显示失败日志 = true) const;
 	int 调试生成哥布林弓箭手() const; // appears near the hero, outside of any event
 

@@ -17,7 +17,7 @@ public:
 	double 奇迹宝石1个概率 = 0.1;
 	double 奇迹宝石2个概率 = 0.04;
 
-	std::int64_t 已获得渡鸦铜币数量 = 0; // set in a drawn chest: how much it contains
+	std::int64_t 已获得渡鸦铜币数量 = 0; // how much copper the chest contains; only set by 抽取奖励
 
 	FIELDS(DailyChestCoinShopItem, 每日奖励商品, 渡鸦铜币数量列表, 数量权重列表, 奇迹宝石1个概率, 奇迹宝石2个概率)
 };

@@ -26,7 +26,7 @@ class BloodLipidWormMiracleEffect : public MiracleEffectResource {
 	void 激活时(MiracleController&) override { _距下次跳动 = 跳动间隔秒数; }
 
 	void 事件完成时(MiracleController& 控制器) override {
-		constexpr double 误差 = 1e-9; // for the rounding errors of many subtractions
+		constexpr double 误差 = 1e-9; // tolerance for the rounding errors of many subtractions
 		const double 之前 = 恢复比例(), 现在 = 之前 - 每事件扣除比例;
 		状态.当前恢复比例 = std::abs(现在) < 误差 ? 0 : 现在;
 		if (之前 >= 0 && 恢复比例() < 0) 控制器.延后通知奇迹负面触发(*this);

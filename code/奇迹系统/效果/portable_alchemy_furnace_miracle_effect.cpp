@@ -32,7 +32,7 @@ class PortableAlchemyFurnaceMiracleEffect : public MiracleEffectResource {
 		// Time counts only while there are enemies. An event can go on after its last enemy is dead, because a reward
 		// waits for room in the backpack.
 		if (!控制器.是否处于敌人遭遇() || !在场敌人<Node2D>(*控制器.tree()).第一个() || !状态.推进(delta)) return;
-		// Computed again, so that the report also shows a neighbour that shortens the interval
+		// Computing the interval records the neighbours that shorten it. The report of the new item then shows them
 		状态.更改间隔(间隔(控制器));
 		炼出一件(控制器);
 	}

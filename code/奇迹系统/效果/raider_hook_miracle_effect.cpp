@@ -12,7 +12,7 @@ class RaiderHookMiracleEffect : public MiracleEffectResource {
 	double 获取经济物掉落概率加成(MiracleController& 控制器) override {
 		return 获取编排数值(控制器, 概率参数, 经济物掉落概率加成);
 	}
-	// Reports every such drop, because it is unknown which ones are due to the hook.
+	// Called for each 经济物 that drops. It is unknown which of them are due to the hook, so all are reported.
 	void 经济物实际掉落(MiracleController& 控制器) override {
 		if (获取经济物掉落概率加成(控制器) > 0) 控制器.通知奇迹触发(*this);
 	}

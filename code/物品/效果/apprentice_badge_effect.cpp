@@ -5,7 +5,7 @@
 #include "code/物品/equip_node.h"
 
 namespace {
-constexpr Key<bool> 已结算{"学徒徽记已结算"}; // set when an attack has got the bonus, to prevent a second one
+constexpr Key<bool> 已结算{"学徒徽记已结算"}; // true in the data of an attack that has already got the bonus
 
 // Active skills do more damage, but have a longer cool-down.
 class ApprenticeBadgeEffect : public EquipmentEffectResource {

@@ -1,7 +1,7 @@
 #include "code/物品/效果/吸血.h"
 
 namespace {
-// Heals the wearer by a share of all damage that the wearer deals, also by skills and other equipment.
+// Heals the wearer by a share of all damage that the wearer deals, including damage by skills and other equipment.
 class BloodthirstyArmorLifeStealEffect : public EquipmentEffectResource {
 public:
 	double 造成伤害吸血比例 = 5; // percent

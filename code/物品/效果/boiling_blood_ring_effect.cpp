@@ -7,7 +7,7 @@ constexpr Key<bool> 生命支付{"沸血指环生命支付"};
 // Active skills cost health instead of energy.
 class BoilingBloodRingEffect : public EquipmentEffectResource {
 	double 主动技能生命消耗百分比 = 10; // of the wearer's maximum health
-	double 额外当前生命比例 = 0;        // added to that: a share of the wearer's present health
+	double 额外当前生命比例 = 0;        // additional price: a share of the wearer's present health
 
 	bool 应用重铸(Id 重铸标识) override {
 		if (重铸标识 == "boiling_blood_thin")
@@ -19,8 +19,8 @@ class BoilingBloodRingEffect : public EquipmentEffectResource {
 		return true;
 	}
 
-	// Sets only 法力 to 0. If another effect has changed 精力 before, such as the effect of a bow, the hero must still
-	// pay that energy.
+	// Sets only 法力 to 0 and leaves 精力 as it is. If another effect, such as that of a bow, has changed 精力 before,
+	// the hero must still pay that energy.
 	void 修改主动技能消耗(主动技能消耗& 消耗, EquipNode& 装备组件) override {
 		auto 属性 = 装备组件.获取属性节点();
 		if (!属性) return;

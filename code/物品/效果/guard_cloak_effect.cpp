@@ -42,7 +42,7 @@ public:
 	FIELDS(GuardCloakEffect, EquipmentEffectResource, 远程减伤比例)
 
 private:
-	bool _已减伤 = false, _已免击退 = false; // whether this has happened to the present hit
+	bool _已减伤 = false, _已免击退 = false; // whether the cloak has weakened the present hit, and removed its push
 };
 DEFINE_FIELDS(GuardCloakEffect, field_range("远程减伤比例", 0, 0.95))
 }

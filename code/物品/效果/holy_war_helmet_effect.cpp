@@ -6,7 +6,7 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// A hit that hurts the wearer may also heal the wearer.
+// When a hit has hurt the wearer, there is a chance that the helmet heals the wearer.
 class HolyWarHelmetEffect : public EquipmentEffectResource {
 	double 触发概率 = 0.15;
 	double 恢复最大生命比例 = 0.1;

@@ -13,11 +13,11 @@ namespace {
 constexpr Id 治疗来源 = "hungry_chalice_healing", 护甲来源 = "hungry_chalice_armor";
 
 // The wearer gets less health from healing, but a part of the healing becomes armour for some seconds. When that time
-// is over, the remaining armour bursts and hurts the enemies nearby. Other armour of the wearer that runs out of time
-// bursts, too.
+// is over, the remaining armour bursts and hurts the enemies nearby. Armour that the wearer has from other effects
+// bursts as well when its time is over.
 class HungryChaliceEffect : public EquipmentEffectResource {
 	double 直接治疗倍率 = 0.75;
-	double 治疗转护甲比例 = 0.25; // share of the heal before any factor; also given at full health
+	double 治疗转护甲比例 = 0.25; // share of the healing before any factor; also given at full health
 	double 圣杯护甲最大生命上限比例 = 0.25;
 	double 圣杯护甲持续时间 = 6; // seconds since the last heal
 	double 爆发范围 = 80, 剩余护甲伤害比例 = 4;

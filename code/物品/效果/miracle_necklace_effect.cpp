@@ -24,7 +24,8 @@ public:
 		if (!上下文.属性节点 || !技能 || 施法 <= 0 || 施法 == _最近返还施法) return;
 		double 消耗 = 技能->获取精力消耗(技能等级(*上下文.持有者, *技能));
 		if (消耗 <= 0) return;
-		// If the hero's energy was full, nothing was given back. Then a later kill of the same cast may still do so.
+		// If the hero's energy was full, nothing was given back. Then a later kill by the same cast may still give back
+		// energy.
 		if (上下文.属性节点->恢复精力(消耗 * 恢复精力比例 + 额外精力) <= 0) return;
 		_最近返还施法 = 施法;
 		报告圣遗物实际触发(装备组件, "技能回精");

@@ -2,7 +2,7 @@
 #include "code/物品/equip_node.h"
 
 namespace {
-// An enemy who hurts the wearer at close range takes damage, too. The drawback: the wearer hardly dodges any more.
+// An enemy who hurts the wearer at close range takes damage in return. The drawback: the wearer hardly dodges any more.
 class RustedThornEffect : public EquipmentEffectResource {
 public:
 	bool 应用重铸(Id 标识) override {

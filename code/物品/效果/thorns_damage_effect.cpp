@@ -3,7 +3,7 @@
 #include "code/物品/效果/反伤.h"
 
 namespace {
-// An enemy who hurts the wearer takes damage, too.
+// An enemy who hurts the wearer takes damage in return.
 class ThornsDamageEffect : public EquipmentEffectResource {
 public:
 	double 反弹真实伤害 = 1;
