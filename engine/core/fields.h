@@ -41,7 +41,7 @@ public:
 	// read after the whole scene has been built (see FieldSet).
 	virtual void node(const Value& path, void* target, const struct FieldType& type) = 0;
 	virtual void error(std::string text) = 0;
-	// Called around the reading of each entry of a dictionary or list, to keep `_way` up to date.
+	// These keep `_way` up to date: call enter() before reading an entry of a dictionary or list, and leave() after it.
 	void enter(std::string_view key) { _way.push_back({key, 0}); }
 	void enter(std::size_t index) { _way.push_back({{}, index}); }
 	void leave() { _way.pop_back(); }

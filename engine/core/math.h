@@ -71,7 +71,8 @@ struct Rect {
 	constexpr bool operator==(const Rect&) const = default;
 };
 
-// A 2D affine transform: the images of the two axes and of the origin.
+// A 2D affine transform. `x` and `y` are the vectors to which it turns [1, 0] and [0, 1]; `origin` is the point to
+// which it moves [0, 0].
 struct Transform {
 	Vec2 x{1, 0}, y{0, 1}, origin;
 

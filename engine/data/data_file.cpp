@@ -75,7 +75,8 @@ int all_values(const Value& value) {
 	return count;
 }
 
-// Counts the values that are stored before the part at `way` (its keys and indices); −1 if there is no such part.
+// Returns how many values are stored before a part of `value`; −1 if there is no such part. `way` lists the keys and
+// indices that lead to the part.
 int values_before(const Value& value, std::span<const std::string> way) {
 	if (way.empty()) return 0;
 	int before = 1, index = 0;

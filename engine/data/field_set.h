@@ -23,7 +23,7 @@ public:
 private:
 	struct Ready {
 		const Field* field;
-		std::size_t offset; // of the value in `_store`, in bytes
+		std::size_t offset; // where the value begins in `_store`, in bytes
 	};
 	struct Late {
 		const Field* field;

@@ -19,8 +19,8 @@ struct Header {
 struct Entry {
 	std::uint32_t path;  // number of a text
 	std::uint32_t value; // offset in the section of values
-	// Offset in the section of places, which only error messages need. It lists a file (number of a text) and a line as
-	// varints, first for the entry's value and then for each of its parts in the order of reading.
+	// Offset in the section of places, which only error messages need. That section lists a file (number of a text) and
+	// a line as varints, first for the entry's value and then for each of its parts in the order of reading.
 	std::uint32_t places;
 };
 

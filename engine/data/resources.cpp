@@ -114,8 +114,8 @@ Resource* Resources::make(const Value& definition, const ClassInfo& expected, Fi
 	return nullptr;
 }
 
-// One step of loading the last entry of `_open`: reads its fields, or starts loading the next entry that it refers to,
-// or finishes it when all of these are loaded.
+// Does one step of loading the last entry of `_open`: reads its definition, or starts loading the next entry that it
+// refers to. When all entries that it refers to are loaded, finishes it.
 void Resources::step() {
 	Item& item = *_open.back();
 	if (item.state == LoadState::Unknown) {

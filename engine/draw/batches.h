@@ -42,7 +42,7 @@ public:
 		std::uint32_t first;
 	};
 
-	// Begins a new frame and reuses the memory of the last one.
+	// Begins a new frame. Reuses the memory of the previous frame.
 	void clear();
 	// Begins a new picture (that of the window or of a view). Its shapes join no batch of an earlier picture. Returns
 	// the number of its first batch.

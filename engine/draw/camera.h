@@ -46,7 +46,7 @@ public:
 	Parallax() { _is_parallax = true; }
 	Vec2 scroll{1, 1};
 	Vec2 repeat_size;     // 0: not repeated in this direction
-	int repeat_count = 3; // at most this many in each direction, around the middle of the view
+	int repeat_count = 3; // at most this many copies in each direction, around the middle of the view
 
 	FIELDS(Parallax, Node2D, scroll, repeat_size, repeat_count)
 };

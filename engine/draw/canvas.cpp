@@ -344,7 +344,7 @@ void Canvas::line(std::span<const Vec2> points, double width, Color color, bool 
 	triangles(_points, _triangles, {&color, 1});
 }
 
-// --- Changes for a part of draw()
+// --- Temporary changes of transform, tint, clip and filtering
 
 Canvas::Inner::Inner(Canvas& canvas, const Transform& transform, const Color& tint, const Rect& clip, bool smooth)
     : _canvas(canvas), _transform(std::exchange(canvas._transform, transform)),

@@ -76,7 +76,7 @@ public:
 	// Rounds a place to the nearest whole window pixel, where text is sharp.
 	Vec2 on_pixel(Vec2 place) const;
 
-	// --- Changes for a part of draw(). They last until the returned object is destroyed.
+	// --- Temporary changes of transform, tint, clip and filtering. Each lasts until the returned object is destroyed.
 	class Inner {
 	public:
 		Inner(Inner&&) = delete;
@@ -98,7 +98,8 @@ public:
 
 	// The number of the current frame, unique in the process. Caches use it to find out what is no longer drawn.
 	std::uint64_t frame() const { return _frame; }
-	// Seconds that continue in a pause, for animations that do not belong to the game's action.
+	// A time in seconds that also runs while the game is paused. For animations that do not belong to the game's
+	// action.
 	double time() const { return _time; }
 	// From the node's coordinates to design pixels of the view.
 	const Transform& transform() const { return _transform; }

@@ -31,8 +31,8 @@ GLuint compile(GLenum kind, std::initializer_list<const char*> parts, const char
 }
 }
 
-// The software renderer allocates and frees memory at each change of texture. If each free returned the memory to the
-// system, such a change would take a hundred times as long.
+// Makes the process keep freed memory instead of returning it to the system. The software renderer allocates and frees
+// memory at each change of texture, and would otherwise take a hundred times as long for it.
 static void keep_freed_memory() {
 #ifdef __GLIBC__
 	mallopt(M_TRIM_THRESHOLD, 256 << 20);

@@ -10,7 +10,7 @@ struct PictureInfo;
 class Picture : public Resource {
 public:
 	Res<Texture> texture;
-	Rect region; // its pixels on the texture
+	Rect region; // the picture's pixels on the texture
 	// Size of the whole picture, and the region's place in it. The texture does not store transparent edges.
 	Vec2 whole, offset;
 	// For a nine-part frame: widths of the strips at the region's edges that keep their width when the frame is
@@ -53,7 +53,7 @@ private:
 class PicturePart : public Picture {
 public:
 	Res<Picture> source;
-	Rect place; // in picture pixels of `source`
+	Rect place; // the part to show, in picture pixels of `source`
 
 	void loaded() override;
 	FIELDS(PicturePart, Picture, source, place)

@@ -25,7 +25,7 @@ protected:
 class Sprite : public SpriteBase {
 public:
 	Res<Picture> picture;
-	Ref<View> view; // if set, its picture is shown instead of `picture`
+	Ref<View> view; // if set, the view's picture is shown instead of `picture`
 	// The part of the picture to show, in picture pixels. With `repeats`, a region that is larger than the picture
 	// shows it repeatedly.
 	std::optional<Rect> region;

@@ -19,7 +19,7 @@ public:
 private:
 	// What nodes inherit from those above them.
 	struct Above {
-		Transform transform, base; // both lead to the view; `base` is the transform of the whole layer
+		Transform transform, base; // to the view: `transform` from the node above, `base` from its layer or the world
 		Color tint;
 		Rect clip;
 		const Material* material = nullptr;

@@ -8,8 +8,8 @@ class WorldView;
 enum class Refresh : std::uint8_t { Always, Never, Once };
 ENUM_NAMES(Refresh, Always, Never, Once)
 
-// Draws nodes into a texture, which sprites and materials can show. With `own_world`, these are the nodes below the
-// view. Without it, the view shows the tree's world (without layers) through a camera below the view, or through the
+// Draws nodes into a texture, which sprites and materials can show. With `own_world`, the view draws the nodes below
+// it. Without `own_world`, it draws the tree's world (without layers) through a camera below the view, or through the
 // window's camera if there is none. The view is not drawn while a node above it is hidden. Controls below it are laid
 // out in its size and get no pointer events.
 class View : public Layer {
@@ -17,7 +17,7 @@ public:
 	View() { fit(1); }
 	bool own_world = true;
 	bool transparent = true;
-	Color background{0, 0, 0, 1}; // only if `transparent` is off
+	Color background{0, 0, 0, 1}; // colour behind the nodes; used only if `transparent` is off
 	Refresh refresh = Refresh::Always;
 	// Only nodes with at least one of these visibility bits are drawn.
 	std::uint32_t sees = 0xfffff;

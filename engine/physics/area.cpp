@@ -58,7 +58,7 @@ void Area::end_lists() {
 bool Area::look_around(bool something_changed) {
 	bool sees_nothing = !_watches && _seen.empty() && _left.empty();
 	if (sees_nothing || (!something_changed && !_must_look)) return false;
-	// An area that is stopped by a pause does not search now, but as soon as it runs again.
+	// An area that is stopped by a pause does not search. `_must_look` makes it search as soon as it runs again.
 	_must_look = !runs();
 	if (_must_look) return false;
 	auto& found = _physics->_found;

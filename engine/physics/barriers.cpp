@@ -1,7 +1,7 @@
 #include "engine/physics/barriers.h"
 #include "engine/physics/physics.h"
 
-// A surface does not stop a body that moves almost along it: less than this share of the motion goes into the surface.
+// If less than this share of a motion leads into a surface, the body moves almost along the surface and is not stopped.
 // So bodies do not catch on the seams of a floor that is made of pieces.
 static constexpr double grazing = 1e-3;
 static constexpr int most_pushes = 8, most_rounds = 4;
@@ -37,9 +37,9 @@ void Barriers::gather(MovingBody& body, Vec2 way, double stray) {
 	}
 }
 
-// Moves the body out of all overlaps, the deepest first, each by the shortest way. If the body is squeezed between
-// several obstacles, only the world makes the last pushes, so that other bodies cannot press it into the ground.
-// Returns whether the body has moved.
+// Moves the body out of all overlaps, the deepest first, each by the shortest way. After half of the pushes, only
+// ground and walls still push the body, so that other bodies cannot press it into the ground. Returns whether the body
+// has moved.
 bool Barriers::leave_overlaps() {
 	for (int i = 0; i < most_pushes; i++) {
 		Obstacle::Nearest deepest{gap / 2, {}};

@@ -50,6 +50,6 @@ private:
 	Rect _box;                 // the box around its enabled shapes at the last renew()
 	std::uint64_t _number = 0; // counts up in the order in which colliders entered the tree
 	std::uint32_t _layer = layers::World, _mask = layers::World;
-	int _proxy = -1; // its number in the broad phase
+	int _proxy = -1; // the collider's number in the broad phase
 	bool _stale = false, _has_shape = false;
 };

@@ -46,7 +46,7 @@ struct Hull {
 	Hull(const Outline& outline, const Transform& place);
 
 	int count = 0;
-	int lowest = 0;       // the corner opposite to the first one
+	int lowest = 0;       // index of the lowest corner
 	bool upright = false; // a rectangle that is not rotated
 	double radius = 0;
 	Rect bounds;

@@ -46,8 +46,8 @@ void MovingBody::slide() {
 
 void MovingBody::slide_along(Vec2 normal, bool grounded, Vec2& motion) {
 	if (is_floor(normal)) {
-		// On a slope, keep the sideways speed and follow the floor up or down. Without falling speed, no body slides
-		// down a slope.
+		// On a slope, keep the sideways speed and follow the floor up or down. Remove the falling speed, or the body
+		// would slide down the slope.
 		_on_floor = true;
 		velocity.y = std::min(velocity.y, 0.0);
 		motion.y = -motion.x * normal.x / normal.y;

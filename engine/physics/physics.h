@@ -20,7 +20,7 @@ struct Question {
 
 struct RayHit {
 	Ref<Collider> who;
-	Vec2 point, normal; // in the world
+	Vec2 point, normal; // in world coordinates
 	double fraction = 0;
 };
 
@@ -74,7 +74,7 @@ private:
 	std::vector<Area*> _all_areas;
 	std::vector<Ray*> _rays;
 	std::uint64_t _last_number = 0;
-	bool _changed = false; // since the last step
+	bool _changed = false; // whether any collider has changed since the last step
 	int _moving = 0, _contacts = 0;
 	// Kept between calls, so that a usual step allocates no memory.
 	std::vector<Collider*> _found;

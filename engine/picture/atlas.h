@@ -7,7 +7,7 @@
 struct PictureInfo {
 	Id name;
 	int page = 0;
-	Rect region; // its pixels on the page
+	Rect region; // the picture's pixels on the page
 	// `size` is the size of the whole picture, `offset` the region's place in it: the page does not store transparent
 	// edges. Pictures that are drawn as layers (body, armour, helmet, weapon) have the same `size` and fit when drawn
 	// at the same place. Glow and shadow of a frame may lie outside of the picture: then the offset is negative or the

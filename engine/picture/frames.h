@@ -14,9 +14,9 @@ public:
 	};
 
 	Color ink = Color::hex(0x120f24);
-	std::optional<Color> light, dark; // border at the top and left, and at the bottom and right; none if not set
+	std::optional<Color> light, dark; // border: `light` above and left, `dark` below and right; none if not set
 	std::optional<Color> fill;
-	double opacity = 1;               // of the fill
+	double opacity = 1;               // opacity of the fill
 	std::optional<Color> top, bottom; // lines at the upper and lower edge of the fill
 	std::optional<Band> band;         // coloured band behind a title
 	std::optional<Color> gleam;       // colour of a small reflection in the upper left corner

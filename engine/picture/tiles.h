@@ -5,8 +5,8 @@
 class TilePicture : public PictureRecipe {
 public:
 	Id sheet;
-	Rect place;       // where it was last found on the sheet
-	std::string hash; // of its pixels, in hexadecimal
+	Rect place;       // where the tile was last found on the sheet
+	std::string hash; // hash of the tile's pixels, in hexadecimal
 	// The size of the picture, in which the tile lies at `offset`. So pictures that are drawn as layers fit together.
 	// If not set, the picture is the tile without transparent edges.
 	std::optional<Vec2> size;

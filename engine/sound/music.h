@@ -6,7 +6,7 @@
 struct Score {
 	struct Note {
 		const MusicTrack* track = nullptr;
-		std::vector<double> pitches; // intervals from C4; if empty, the track's last note ends
+		std::vector<double> pitches; // intervals from C4; if empty, the note that the track is playing ends
 		double volume = 0;
 	};
 	struct Row {
@@ -15,7 +15,7 @@ struct Score {
 	};
 	std::vector<Row> rows;
 	Sound::Times times;
-	std::size_t loop_from = 0, loop_to = 0; // rows
+	std::size_t loop_from = 0, loop_to = 0; // indices in `rows`
 	std::vector<std::string> errors;        // reports words that are not notes, and unknown names
 };
 Score read_score(const Music& music);

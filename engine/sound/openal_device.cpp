@@ -13,7 +13,7 @@
 namespace {
 constexpr int most_sources = 64;
 constexpr std::size_t part_samples = sound_rate / 10; // the samples of music are made in parts of this length
-constexpr int parts_ahead = 5;                        // this many parts are made before they are played
+constexpr int parts_ahead = 5;                        // how many parts are made in advance
 
 // The longest sleep of the worker thread when it has nothing to do:
 using std::chrono::milliseconds;

@@ -44,7 +44,7 @@ public:
 	void engine_enter() override {
 		if (autostart) play();
 	}
-	void play_again() { play(); } // the operation "play" for animation clips and other data
+	void play_again() { play(); } // animation clips and other data call this by the name "play"
 	FIELDS(SoundNode, Node, sound, bus, volume, pitch, looping, autostart)
 };
 

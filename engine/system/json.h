@@ -6,7 +6,7 @@
 std::optional<Value> parse_json(std::string_view text);
 
 struct JsonStyle {
-	std::string_view indent; // For each level, such as "\t". If empty, the output is a single line.
+	std::string_view indent; // Indentation of each level, such as "\t". If empty, the output is a single line.
 	bool sorted = false;     // Sorts the keys instead of writing them in the dictionary's order.
 };
 // Reals that JSON cannot hold (infinite, not a number) become null.

@@ -67,7 +67,7 @@ std::pair<GlyphPages::Page*, Box> GlyphPages::room_for(int width, int height, st
 	Page& page = *_pages.emplace_back(std::make_unique<Page>());
 	int side = std::max({page_side, width, height});
 	page.texture = make_resource<Texture>(side, side);
-	// For texts that are rotated or scaled. Other texts lie on whole pixels and stay sharp.
+	// Linear filtering, for texts that are rotated or scaled. Other texts lie on whole pixels and stay sharp.
 	page.texture.edit().smooth = true;
 	page.used = frame;
 	return {&page, *page.take(width, height)};

@@ -18,7 +18,7 @@ public:
 	};
 	struct Baked {
 		Page* page = nullptr;  // null for a character without pixels
-		Box box;               // on the page, with a clear edge of one pixel
+		Box box;               // the glyph's place on the page, with a clear edge of one pixel
 		int left = 0, top = 0; // the box's upper left corner relative to the pen on the baseline
 	};
 

@@ -29,7 +29,7 @@ struct TaggedGlyph {
 	Vec2 offset; // design pixels
 	Color tint;
 	bool visible = true;
-	double time = 0; // seconds, which continue in a pause
+	double time = 0; // in seconds; also runs while the game is paused
 };
 
 // The effect of one of the game's own tags, such as waving letters. Whenever the text is drawn, change() is called for
@@ -39,7 +39,7 @@ public:
 	virtual void change(TaggedGlyph& glyph, const TagParameters& parameters) const = 0;
 	FIELDS(TextEffect, Resource)
 };
-using TextEffects = std::map<Id, Res<TextEffect>>; // by the names of their tags
+using TextEffects = std::map<Id, Res<TextEffect>>; // the key is the name of the tag
 
 // Escapes a text, so that markup shows exactly this text, including its brackets.
 std::string as_markup(std::string_view text);
@@ -47,7 +47,7 @@ std::string as_markup(std::string_view text);
 // The game's own tags and pictures that markup may use.
 struct MarkupNames {
 	TextEffects effects;
-	std::function<Res<Picture>(Id path)> pictures; // for [img]
+	std::function<Res<Picture>(Id path)> pictures; // returns the picture for an [img] tag
 };
 
 // A text whose markup has been read: its characters, and the looks and tags that belong to ranges of them.

@@ -53,7 +53,7 @@ private:
 		std::shared_ptr<const TextLayout> layout;
 	};
 	std::unordered_map<std::size_t, Entry> _texts, _older;
-	int _characters = 0; // of _texts
+	int _characters = 0; // number of characters in `_texts`
 };
 }
 

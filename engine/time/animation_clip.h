@@ -32,7 +32,7 @@ struct AnimationCall {
 // paths from the player's root. A track may also change a part of a field, such as position.y. In data:
 //
 //     挥砍:
-//       length: 0.4                  # without it: up to the last key
+//       length: 0.4                  # if missing, the clip ends with its last key or call
 //       loop: true
 //       values:
 //         graphics/剑:rotation: {0: 0, 0.1: -1.2, 0.25: [1.5, BackOut], 0.4: 0}

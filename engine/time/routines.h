@@ -60,7 +60,7 @@ protected:
 	virtual void begin() = 0;
 	RoutineState& routine() const { return *_routine; }
 
-	std::uint64_t _made_in = 0; // number of the frame or fixed step in which it began
+	std::uint64_t _made_in = 0; // number of the frame or fixed step in which the wait began
 
 private:
 	void suspend(std::coroutine_handle<> at, RoutineState& routine);

@@ -5,13 +5,13 @@
 // connect and disconnect, and may even destroy the signal's owner or other listeners.
 //
 //     Signal<double> 血量变化;
-//     stats.血量变化.connect(*this, &血条::更新);        // ends with the listener
+//     stats.血量变化.connect(*this, &血条::更新);        // this connection ends when the listener is freed
 //     stats.血量变化(12.5);
 //
-// Connecting the same function of the same listener again has no effect. For lambdas this works if they come from the
-// same place in the code and have captured nothing but equal integers or pointers; with other captures, each call makes
-// a new connection. connect() can bind additional values, which are passed after the signal's own. A listener may leave
-// out the parameters for the signal's values. Use `const T&` for large values.
+// Connecting the same function of the same listener again has no effect. Two lambdas count as the same function if they
+// come from the same place in the code and have captured nothing but equal integers or pointers. With other captures,
+// each call of connect() makes a new connection. connect() can bind additional values, which are passed after the
+// signal's own. A listener may leave out the parameters for the signal's values. Use `const T&` for large values.
 
 class SignalCore;
 

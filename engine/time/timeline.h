@@ -24,7 +24,8 @@ struct TimePassed {
 class Timed : public Linked<Timed> {
 public:
 	virtual void advance(const TimePassed& passed) = 0;
-	// Called before the drawing of the first frame, in which advance() is not called, to show the first state.
+	// Shows the state at the start. Called before the first frame is drawn, since advance() is not called in that
+	// frame.
 	virtual void show_start() {}
 
 protected:
@@ -32,7 +33,7 @@ protected:
 
 private:
 	friend class Timeline;
-	std::uint64_t _began_in = 0; // number of the frame or fixed step
+	std::uint64_t _began_in = 0; // number of the frame or fixed step in which this began
 	bool _start_shown = false;
 };
 

@@ -158,7 +158,7 @@ void TweenState::end(bool naturally) {
 		Wait::end_all_later(waits, false);
 }
 
-// --- The handle
+// --- Tween, the handle to a TweenState
 
 Tween tween(Node& owner, TimeOptions options) {
 	auto state = std::make_shared<TweenState>(owner, options);

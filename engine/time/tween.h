@@ -9,9 +9,9 @@ class TweenState;
 // Moves values over time. It belongs to a node and ends when that node leaves the tree.
 //
 //     tween(*this)
-//         .to("position", Vec2{0, -40}, 0.2).ease(Ease::BackOut)      // together
+//         .to("position", Vec2{0, -40}, 0.2).ease(Ease::BackOut)      // runs together with the next move
 //         .to("tint.a", 1, 0.1).from(0)
-//         .then().wait(0.5)                                            // and after these
+//         .then().wait(0.5)                                            // begins after both moves
 //         .then().call([this] { free_later(); });
 //
 // If two tweens move the same field, the later tween wins, and the earlier one continues without this field. A Tween is

@@ -75,7 +75,7 @@ void CanvasNode::set_free_standing(bool on) {
 	moved();
 }
 
-// --- The screen
+// --- Layers and screen coordinates
 
 const Layer* CanvasNode::layer() const {
 	for (Node* node = _parent; node; node = node->_parent)

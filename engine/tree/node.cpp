@@ -345,11 +345,11 @@ void Node::free_now() {
 	mark_as_freeing();
 	Tree* tree = _tree;
 	auto held = leave(false);
-	// Check again: an exit callback may have moved a node into this branch whose code is running now.
+	// Check again: an exit callback may have moved another node into this branch, and code of that node may be running.
 	if (held && tree && code_is_running()) tree->free_outside(std::move(held));
 }
 
-// --- Finding others
+// --- Finding other nodes
 
 Node* Node::find(std::string_view path) const {
 	auto node = const_cast<Node*>(this);
@@ -414,7 +414,7 @@ bool Node::is_ancestor_of(const Node& other) const {
 	return false;
 }
 
-// --- Groups, time, store
+// --- Groups, deferred calls, stored values
 
 void Node::join_group(Id group) {
 	if (in_group(group)) return;

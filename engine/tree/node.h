@@ -183,7 +183,7 @@ private:
 
 	static inline int _count = 0, _outside = 0;
 
-	// These come first, since the tree reads them for each node in each frame.
+	// The tree reads the next members for each node in each frame, so they are placed first, close together in memory.
 	std::uint8_t _calls[2] = {}; // the callbacks to call: [0] while the game runs, [1] in a pause
 	std::uint8_t _listed = 0;    // callbacks for which the node is in one of the tree's lists
 	std::uint8_t _has = 0, _switched_on = All;

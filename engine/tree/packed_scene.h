@@ -37,8 +37,8 @@ private:
 		int parent, child_count = 0;
 	};
 	std::vector<Part> _parts;
-	// For fields that contain both nodes and resources: the resources, by the value that refers to them. They are found
-	// once, when the scene is read.
+	// The resources in fields that contain both nodes and resources. The key is the value that refers to the resource.
+	// The resources are found once, when the scene is read.
 	std::map<const Value*, Res<Resource>> _resources;
 
 	bool read_part(const Value& definition, Id name, int parent, FieldReader& reader);

@@ -205,7 +205,7 @@ void Tree::forget(Node& node, bool moving, std::vector<Ref<Node>>& nodes) {
 	Node::_outside++;
 }
 
-// --- Lists
+// --- Lists of nodes by group and by callback
 
 void Tree::list(Node& node) {
 	static std::uint32_t last_stamp = 0;

@@ -60,7 +60,8 @@ public:
 	// Runs one whole frame: input, fixed steps, frame callbacks, timers and tweens, the queue, freeing, layout,
 	// drawing.
 	void frame(double real_delta);
-	// For tests: runs as many frames of 1/60 s as fit into this time, and advances a replaced clock.
+	// For tests: runs frames of 1/60 s for this time. If the test has replaced the system's clock, that clock advances,
+	// too.
 	void step(double seconds);
 	std::uint64_t frame_number() const { return _frame_number; }
 	std::uint64_t fixed_number() const { return _fixed_number; }

@@ -342,7 +342,7 @@ std::optional<Rect> Control::children_clip() const {
 	return clips ? std::optional(Rect{{}, given_size()}) : std::nullopt;
 }
 
-// --- Hasty fingers
+// --- Ignoring presses on controls that have just appeared
 
 void Control::meaning_changed() {
 	if (in_tree()) count_as_just_shown();

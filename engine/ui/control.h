@@ -221,7 +221,7 @@ private:
 	Anchor _anchor = Anchor::Auto;
 	Fit _fit_x = Fit::Auto, _fit_y = Fit::Auto;
 	mutable bool _least_stale = true;
-	bool _stale = true;               // its children must be placed again
+	bool _stale = true;               // the control's children must be placed again
 	bool _queued = false;             // the control is in the layout's queue
 	bool _tells_size = false;         // the `resized` signal must still be emitted
 	const Tree* _listed_in = nullptr; // the tree whose Pointer has this control in its list

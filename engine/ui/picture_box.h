@@ -15,7 +15,7 @@ public:
 	// A factor for the picture's size. 0.5 shows each picture pixel as one design pixel, as in small cells.
 	double zoom() const { return _zoom; }
 	void set_zoom(double zoom);
-	Ref<View> view; // if set, its picture is shown instead of `picture`
+	Ref<View> view; // if set, the view's picture is shown instead of `picture`
 	PictureMode mode = PictureMode::Center;
 	bool flip_x = false, flip_y = false;
 	Vec2 shadow; // how far the shadow lies from the picture; [0, 0]: none

@@ -180,7 +180,7 @@ void Pointer::tell(Control& control, InputEvent& event) {
 	if (code.owner) control.pointer(event);
 }
 
-// --- The mouse above controls; a touch hovers over nothing
+// --- Hovering of the mouse over controls
 
 void Pointer::hover(const InputEvent& event) {
 	if (event.touch) return;

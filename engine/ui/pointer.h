@@ -16,8 +16,8 @@ public:
 
 	// Returns all controls at a place of the view that could get pointer events, topmost first.
 	std::vector<Control*> controls_at(Vec2 place);
-	// Whether this finger, or a mouse button, is still down. For nodes that track gestures themselves: after a pause,
-	// they can check whether they have missed a release.
+	// Whether this finger is still down or, if `touch` is false, any mouse button. For nodes that track gestures
+	// themselves: after a pause, they can check whether they have missed a release.
 	bool held(int finger, bool touch = true) const;
 	bool idle() const { return _gestures.empty(); } // true if no finger and no mouse button is down
 	// Ends all current gestures without an effect. Controls get pointer_lost() instead of a release.
@@ -35,7 +35,7 @@ private:
 		bool touch;
 		int finger;
 		Vec2 start;
-		double began;                     // in the player's time
+		double began;                     // the time of the press, by Tree::player_time()
 		Ref<Control> target;              // the topmost control at `start`
 		std::vector<Ref<Control>> owners; // the controls that got the press and so get the later events
 		Ref<ScrollBox> scrolled;
@@ -71,7 +71,7 @@ private:
 	struct Tap {
 		Vec2 place;
 		Ref<Control> target;
-		double end; // in the player's time
+		double end; // the time of the release, by Tree::player_time()
 	};
 	std::optional<Tap> _last_tap;
 };

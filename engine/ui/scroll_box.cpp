@@ -144,7 +144,7 @@ void ScrollBox::frame(double) {
 	if (std::abs(_speed) < slowest || _offset == before) _speed = 0;
 }
 
-// --- Hints
+// --- Shades that hint at more content
 
 void ScrollBox::draw_over(Canvas& canvas) {
 	if (!hints) return;

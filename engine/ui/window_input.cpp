@@ -110,7 +110,7 @@ std::unique_ptr<InputEvent> WindowInput::make(InputEvent::Kind kind) const {
 	return event;
 }
 
-// --- Pointers
+// --- Touch and mouse
 
 // Returns the record of a finger or of the mouse, and creates it if necessary. Fingers are numbered from 0; a new
 // finger gets the lowest free number.
