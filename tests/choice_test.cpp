@@ -240,7 +240,7 @@ TEST_F(Choices, spoils_wait_though_somebody_was_raised_in_the_ambush_and_is_far_
 	选(控制器, "open");
 	控制器.继续当前结果();
 	tree.step(3);
-	EXPECT_TRUE(战士().尝试休息站复活()); // as if the ranger had fallen, too, and a revive had raised both heroes
+	EXPECT_TRUE(战士().尝试休息站复活()); // raises the fallen warrior in the middle of the fight
 	战士().set_position(控制器.world_position() + Vec2{1000, 0});
 	EXPECT_TRUE(等到(5, [&] {
 		杀敌();

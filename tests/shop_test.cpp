@@ -241,7 +241,7 @@ TEST_F(Shop, offers_what_stage_difficulty_and_party_allow) {
 		EXPECT_EQ(全部, 例.全部) << 例.说明;
 	}
 
-	// With the ranger in the party, the merchant also sells items for her, but none before their stage.
+	// With the ranger in the party, the merchant also sells items for her, but each only from its own stage on.
 	struct 试阶段 : 试进程 {
 		Id 获取当前编排阶段标识() const override { return "early"; }
 	};
