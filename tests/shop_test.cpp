@@ -163,7 +163,7 @@ TEST_F(Shop, what_is_locked_stays_at_its_price_until_it_is_bought) {
 		EXPECT_EQ(std::ranges::count(货架(店), 标识), 1);
 	}
 
-	// The same items at the next merchant, after the run was saved and continued.
+	// The next merchant sells the locked item at the same price, even after the run was saved and continued.
 	const Value 快照 = 目录.导出本局存档();
 	目录.重置本局();
 	目录.调试设置本局锁头数(1);

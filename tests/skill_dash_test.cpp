@@ -140,7 +140,7 @@ TEST_F(位移战场, a_piercing_rush_strikes_the_nearest_and_the_farthest) {
 	EXPECT_EQ(伤害表(), 表({30, 0, 0, 0, 0}));
 	tree.step(1);
 
-	// The hero's last target dies on the way, so he goes only as far as the target before.
+	// The farthest of the three targets dies on the way, so the rush ends at the second one with the final blow.
 	突进(3);
 	tree.step(0.05);
 	一排[0]->属性节点->设置血量(0);

@@ -226,7 +226,7 @@ TEST_F(属性测试, invincibility_ends_in_the_same_step_at_every_speed) {
 		tree.step(0.5);
 		EXPECT_EQ(结束于 - 开始于, 12) << 速度;
 	}
-	// Does nothing without a time, because this fighter has no attack cool-down of his own.
+	// Without a duration this call does nothing, because the fighter has no attack cool-down of his own.
 	stats.触发受击攻击冷却暂停();
 	EXPECT_FALSE(stats.是否暂停攻击冷却计时());
 	stats.触发受击攻击冷却暂停(1);
