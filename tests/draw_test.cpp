@@ -99,8 +99,8 @@ TEST(Drawing, ten_thousand_sprites_are_one_call_and_nothing_outside_is_drawn) {
 	EXPECT_LE(tree.counters().draw_calls, 5);
 	all.set_position({0, 700});
 	tree.step(1.0 / 60);
-	EXPECT_EQ(tree.counters().drawn_objects,
-	          1100 + 100); // 11 rows have their centres in the view, and the 12th reaches into it
+	// 11 rows have their centres in the view, and the 12th reaches into it.
+	EXPECT_EQ(tree.counters().drawn_objects, 1100 + 100);
 	all.set_position({0, 800});
 	tree.step(1.0 / 60);
 	EXPECT_EQ(tree.counters().drawn_objects, 0);
