@@ -97,7 +97,7 @@ TEST_F(Core_altar, holds_the_party_until_everybody_has_chosen) {
 	EXPECT_EQ(取经过(), "over");
 	EXPECT_TRUE(走着(战士) && 走着(游侠));
 
-	走到祭坛({a, b}); // ends immediately, since every hero has a core already
+	走到祭坛({a, b}); // this event ends immediately, since every hero who hasn't fallen has a core already
 	EXPECT_EQ(取经过(), "over");
 	EXPECT_TRUE(走着(战士) && 走着(游侠));
 	EXPECT_FALSE(他的(倒下的).当前核心);

@@ -19,7 +19,7 @@ protected:
 		提醒.消息提醒.connect(提醒, [this](const std::string& 文本) { _消息.push_back(文本); });
 		auto scene = tree.resources().load<PackedScene>("objects/组件/背包面板节点");
 		auto& 界面 = tree.root().make_child<Layer>("界面");
-		// Like all panels above a battle, it works while the fight is paused.
+		// The backpack works even while the fight is paused, like all panels above a battle.
 		界面.set_pause_mode(PauseMode::AlwaysRuns);
 		宿主 = &界面.add(scene->make<背包面板节点>());
 		包 = 背包::查找(tree);

@@ -39,7 +39,7 @@ protected:
 };
 }
 
-// --- Placing
+// --- Placing items
 
 TEST_F(背包测试, items_fill_up_their_stacks_first_and_come_whole_or_not_at_all) {
 	auto 矿石 = 物品("矿石"), 同名 = 物品("矿石");
@@ -201,7 +201,7 @@ TEST_F(背包测试, the_miracle_bar_hears_once_in_a_frame_what_acts) {
 	EXPECT_EQ(栏.经过, (std::vector<std::string>{"烛台 战鼓 - - - ", "- 战鼓 - - - ", ""}));
 }
 
-// --- Saves
+// --- Saved runs
 
 TEST_F(背包测试, everything_lies_where_it_lay_after_a_saved_run_is_continued) {
 	auto 药水 = 物品<ConsumableResource>("药水");

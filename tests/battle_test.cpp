@@ -116,7 +116,7 @@ TEST_F(战斗开局, a_battle_that_cannot_begin_sends_the_player_back_and_says_w
 	EXPECT_TRUE(日志.has(LogLevel::Warning, "invalid_battle_entry_mode"));
 	EXPECT_EQ(提醒.size(), 1u);
 
-	// A saved run with a hero who isn't in the scene can't begin. Nothing of it may reach the next run.
+	// A saved run with a hero who isn't in the scene can't begin. Nothing of this save may reach the next run.
 	auto& 桥 = 开始新局();
 	取<GlobalData>().set_coin(500);
 	Value 坏 = 桥.导出本局存档();

@@ -134,7 +134,7 @@ TEST_F(Boards, who_holds_a_board_to_read_it_does_not_cast) {
 		EXPECT_EQ(说明(), "");
 		EXPECT_EQ(新施放(), 次数) << 移动;
 	}
-	// The text of a skill that is cooling down can be read, too. The next tap after that casts again.
+	// While the skill can't be cast yet, a long press still shows its text. A tap after the cool-down casts the skill.
 	EXPECT_TRUE(板(0).按钮->disabled());
 	tree.press(这里);
 	tree.step(1.5);

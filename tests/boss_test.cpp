@@ -224,7 +224,7 @@ TEST_F(Bosses, an_empowered_dragon_calls_helpers_and_heals_itself_below_half_its
 	tree.step(Tree::fixed_step);
 	EXPECT_EQ(召唤物().size(), 2);
 	for (auto 谁 : 召唤物()) EXPECT_FALSE(谁->是否提供击杀收益 || 谁->是否广播击败事件);
-	属性.设置血量(1600); // with this much health no heal comes, but the time until the next one runs on
+	属性.设置血量(1600); // the dragon is too healthy to be healed, but the countdown to the next heal goes on
 	tree.step(5.1);
 	EXPECT_EQ(属性.血量, 1600);
 	属性.设置血量(1000);

@@ -79,8 +79,8 @@ TEST_F(Cadence, only_the_first_swing_at_each_opponent_waits) {
 	tree.step(0.1);
 	EXPECT_EQ(武器(新的).挥击.size(), 2);
 
-	// After its opponent's death the enemy begins a new cycle, again with a wait before the first swing. There is no
-	// such wait if the next opponent hits it first.
+	// After its opponent's death the enemy begins a new cycle, again with a wait before the first swing. If the
+	// next opponent hits the enemy first, the enemy strikes back without this wait.
 	对手.属性节点->设置血量(0);
 	tree.step(2);
 	EXPECT_EQ(新的.节奏.获取当前连击次数(), 0);

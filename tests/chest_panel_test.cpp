@@ -249,7 +249,7 @@ TEST_F(Chest_panel, a_choice_event_goes_on_even_if_the_player_had_paused) {
 	}
 }
 
-// --- One of three
+// --- The choice of one thing out of three
 
 TEST_F(Chest_panel, one_thing_must_be_taken_and_room_can_be_made_for_it) {
 	auto& 控制器 = tree.root().make_child<试宝箱控制器>("箱");

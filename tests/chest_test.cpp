@@ -61,7 +61,7 @@ protected:
 
 // --- Rules for the data
 
-// Split into parts that run in parallel.
+// The test of all chests is split into parts that run in parallel.
 class AllChests : public Chests, public testing::WithParamInterface<std::size_t> {
 public:
 	static constexpr std::size_t 份数 = 8;

@@ -109,7 +109,8 @@ TEST_F(Choices, the_panel_tells_its_story_and_then_takes_a_choice) {
 	EXPECT_EQ(选项(1).原因->text(), "[金币不足]");
 	EXPECT_TRUE(选项(1).按钮->disabled() && 面板().确认按钮->disabled());
 	EXPECT_FALSE(界面->first<CanvasNode>()->visible() && 界面->child<CanvasNode>("技能面板节点")->visible());
-	// The open backpack has made room for the panel, and its button stands in the row of the panel's buttons.
+	// The open backpack has made room for the panel, and the backpack's button stands in the row of the panel's
+	// buttons.
 	EXPECT_EQ(背包按钮.screen_rect().end(), 面板().确认按钮->screen_rect().end() + Vec2(64, 0));
 
 	auto 点选 = [&](int i) { tree.tap(选项(i).screen_rect().center()); };
@@ -240,7 +241,7 @@ TEST_F(Choices, spoils_wait_though_somebody_was_raised_in_the_ambush_and_is_far_
 	选(控制器, "open");
 	控制器.继续当前结果();
 	tree.step(3);
-	EXPECT_TRUE(战士().尝试休息站复活()); // as if the ranger had fallen, too, and a revive had raised both heroes
+	EXPECT_TRUE(战士().尝试休息站复活()); // raises the fallen warrior in the middle of the fight
 	战士().set_position(控制器.world_position() + Vec2{1000, 0});
 	EXPECT_TRUE(等到(5, [&] {
 		杀敌();

@@ -228,7 +228,7 @@ TEST(Cloud, asks_whoever_serves_the_platform) {
 	EXPECT_EQ(机.下载, 文本{"downloaded_and_applied "});
 }
 
-// --- The panel in the camp, and a finger
+// --- The panel in the camp, as a player taps it
 
 namespace {
 class CloudPanel : public Camp {
@@ -275,7 +275,7 @@ TEST_F(CloudPanel, says_why_nothing_can_be_done_without_a_platform) {
 TEST_F(CloudPanel, uploads_after_a_second_tap_and_stays_open_meanwhile) {
 	接上();
 	点入口();
-	tree.pause(); // the panel works in a pause, too
+	tree.pause(); // the panel works even in a pause
 	点按钮("上传", 2);
 	EXPECT_EQ(取提醒(), 文本{再按一次});
 	EXPECT_EQ(桥接->取经过().size(), 1);

@@ -89,7 +89,8 @@ TEST_F(Consumables, are_not_wasted_on_the_fallen) {
 }
 
 TEST_F(Consumables, raise_a_maximum_for_the_rest_of_the_run) {
-	// The first such potion recalculates the hero's stats, which replaces the maxima that the test has set.
+	// The first potion that raises a maximum recalculates the hero's stats, which replaces the maxima that the test has
+	// set.
 	药("红泉药剂")->使用到角色(英雄);
 	const double 血量 = 属性.最大血量, 精力 = 属性.最大精力;
 	EXPECT_EQ(喝(药("红泉药剂"), 50, 4), "58 4");

@@ -61,7 +61,7 @@ TEST(金币面板, shakes_when_much_comes_in_within_a_short_time) {
 	};
 	for (auto& [收入, 间隔, 摆幅] : {Case{{3, 3}, 0.5, 4.4},
 	                                 {{3, 3}, 1.2, 0},
-	                                 // Each income must come within 1 s of the one before, not of the first.
+	                                 // These incomes count together: each comes within 1 s of the one before it.
 	                                 {{2, 2, 2}, 0.8, 4.4},
 	                                 {{100}, 0, 12},
 	                                 {{-10}, 0, 0}}) {
@@ -70,7 +70,7 @@ TEST(金币面板, shakes_when_much_comes_in_within_a_short_time) {
 		全局.set_coin(20);
 		auto& 面板 = tree.add_scene<金币面板>("objects/组件/金币面板");
 		EXPECT_EQ(面板.coin_label->text(), "20");
-		tree.pause(); // counters run in a pause, too
+		tree.pause(); // counters run even in a pause
 		double 最大 = 0;
 		for (auto 数量 : 收入) {
 			全局.set_coin(全局.coin() + 数量);

@@ -14,7 +14,7 @@ namespace {
 constexpr std::int64_t 小时 = 3600, 一天 = 24 * 小时;
 constexpr std::int64_t 中午 = 1'800'014'400; // 2027-01-15, 12:00
 
-// Everything that PlayerData is told about a running battle.
+// Replaces the parts of a running battle that `PlayerData` uses.
 struct 对局 : Node, 本局计时, 击败播报, 当前事件, 玩家提醒 {
 	std::optional<事件运行上下文> 事件;
 	std::optional<事件运行上下文> 获取当前事件运行上下文() const override { return 事件; }
@@ -323,7 +323,7 @@ TEST_F(DailyTest, the_blessing_cools_down_while_a_run_is_played) {
 	EXPECT_TRUE(玩家->获取圣女祈福状态().available);
 	EXPECT_EQ(已存(), 0);
 
-	// The longest time that a profile can hold.
+	// The longest cool-down that a profile can hold.
 	ASSERT_TRUE(存档->保存圣女祈福冷却(std::numeric_limits<std::int64_t>::max()));
 	start();
 	本局.游戏时间推进(10);

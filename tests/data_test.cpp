@@ -271,7 +271,7 @@ TEST(Resources, a_damaged_file_never_crashes) {
 	for (std::size_t length = 0; length < bytes.size(); length++)
 		EXPECT_FALSE(DataFile::from_bytes(bytes.substr(0, length)));
 	int readable = 0, with_problems = 0;
-	// One bit at a time; steps of seven reach every byte.
+	// Flips one bit at a time. Every seventh bit is enough to reach every byte.
 	for (std::size_t bit = 0; bit < bytes.size() * 8; bit += 7) {
 		auto flipped = bytes;
 		flipped[bit / 8] ^= char(1 << bit % 8);
@@ -334,8 +334,8 @@ TEST(Data, all_of_it_is_sound) {
 }
 
 namespace {
-// Lists fields that a scene sets in vain, because its node overwrites them when it enters the game (as a preset
-// does).
+// Lists fields that a scene sets in vain, because its node overwrites them when it enters the game, for
+// example with the values of a preset.
 std::vector<std::string> overwritten(const DataFile& data, Resources& resources) {
 	// Not listed: interface nodes, which show values of the game; rays, which turn with their fighter; the role,
 	// which is read before it is overwritten; the health of elite dragons, which add to it.

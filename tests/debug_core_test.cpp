@@ -137,7 +137,7 @@ TEST_F(CoreAndItemTools, put_each_item_into_the_backpack_while_there_is_room) {
 	EXPECT_EQ(页.按("获得魔法锻砂"), "获得魔法锻砂失败");
 	EXPECT_EQ(包.获取物品总数量(*目录.获取物品("魔法锻砂")), 84);
 
-	// More than there is room for
+	// Gives out more items than there is room for.
 	腾空(包);
 	auto 全部 = 目录.获取全部物品();
 	auto 奇迹物 = std::ranges::count_if(全部, [](auto& 物品) { return 物品->是否为奇迹物; });
@@ -259,7 +259,7 @@ TEST_F(EventTools, each_button_starts_another_one) {
 	EXPECT_TRUE(见过.contains({"objects/event/事件资源/通用选择/许愿池事件", "late"}));
 }
 
-// Split into parts that run in parallel.
+// The test of all event buttons is split into parts that run in parallel.
 class AllEventTools : public EventTools, public testing::WithParamInterface<std::size_t> {
 public:
 	static constexpr std::size_t 份数 = 4;

@@ -131,7 +131,7 @@ TEST_F(DebugPanel, shows_one_category_alone) {
 	EXPECT_GT(列表.offset(), 0);
 }
 
-// --- Over a battle
+// --- The panel above a battle
 
 TEST_F(DebugTools, are_for_the_first_hero) {
 	auto& 游侠 = 加入游侠();

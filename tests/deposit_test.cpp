@@ -5,7 +5,8 @@
 #include "tests/backpack.h"
 
 namespace {
-// Three cells above the opened backpack, in which lie three ores and a helmet. A hero has a helmet on.
+// Three empty cells above the open backpack. The backpack contains three ores and a helmet; a hero wears another
+// helmet.
 class Deposit : public 背包画面 {
 protected:
 	主角色& 战士 = 放上英雄("warrior_1", 0);

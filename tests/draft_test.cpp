@@ -278,7 +278,7 @@ TEST_F(Draft, refreshes_that_were_paid_for_outlast_the_game_and_spent_ones_dont_
 	EXPECT_EQ(存着(), (数目{0, 3}));
 }
 
-// --- Accidents
+// --- Interrupted choices
 
 TEST_F(Draft, opens_between_two_taps_and_spends_nothing) {
 	auto& 包 = *背包::查找(tree);

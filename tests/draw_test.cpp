@@ -99,7 +99,8 @@ TEST(Drawing, ten_thousand_sprites_are_one_call_and_nothing_outside_is_drawn) {
 	EXPECT_LE(tree.counters().draw_calls, 5);
 	all.set_position({0, 700});
 	tree.step(1.0 / 60);
-	EXPECT_EQ(tree.counters().drawn_objects, 1100 + 100); // half of the last row is still in the view
+	// 11 rows have their centres in the view, and the 12th reaches into it.
+	EXPECT_EQ(tree.counters().drawn_objects, 1100 + 100);
 	all.set_position({0, 800});
 	tree.step(1.0 / 60);
 	EXPECT_EQ(tree.counters().drawn_objects, 0);
@@ -219,7 +220,7 @@ TEST(Drawing, particles_are_born_live_and_end) {
 	particles.life = 1;
 	tree.step(0.5);
 	EXPECT_NEAR(particles.alive(), 6, 1);
-	// From then on each particle is born again as soon as it has died.
+	// After 1 s all 12 particles exist. From then on, each one is born again as soon as it has died.
 	tree.step(0.5);
 	for (int i = 0; i < 120; i++) {
 		tree.frame(1.0 / 60);
@@ -486,7 +487,7 @@ TEST_F(DrawingOnScreen, a_window_opens_whole_on_a_small_screen) {
 	ASSERT_EQ(screen.h, 768);
 	SDL_GetWindowPosition(window->window(), &place.x, &place.y);
 	SDL_GetWindowSize(window->window(), &place.w, &place.h);
-	constexpr int title_bar = 37; // of a usual desktop
+	constexpr int title_bar = 37; // a usual desktop's title bars are this high
 	EXPECT_GE(place.y, title_bar);
 	EXPECT_LE(place.y + place.h, screen.h - title_bar);
 	EXPECT_GT(place.h, 600);

@@ -33,7 +33,7 @@ protected:
 };
 }
 
-// --- Who shoots
+// --- Enemies that shoot
 
 TEST_F(EnemyKinds, whoever_shoots_does_so_from_inside_the_picture_and_keeps_his_place) {
 	for (Id 种类 : {Id("哥布林_弓箭手"), Id("死灵法师"), Id("哥布林长老"), Id("哥布林长老_精英")}) {
@@ -222,7 +222,7 @@ TEST_F(EnemyKinds, the_second_orb_is_lost_when_the_elder_is_hurt_and_goes_to_ano
 	}
 }
 
-// --- All of them
+// --- All kinds of enemies
 
 TEST_F(EnemyKinds, nothing_makes_a_trick_last_for_ever) {
 	招式<蝙蝠> 碰上{"蝙蝠", 60};
@@ -306,5 +306,5 @@ TEST_F(EnemyKinds, everybody_is_heard_when_he_dies_and_a_crowd_like_a_few) {
 	std::vector<敌人*> crowd;
 	for (int i = 0; i < 40; i++) crowd.push_back(&放上种类("骷髅", i * 10));
 	for (auto it : crowd) 打(*it, 1e9), tree.step(Tree::fixed_step);
-	EXPECT_LE(deaths().size(), 9u); // these deaths took two thirds of a second
+	EXPECT_LE(deaths().size(), 9u); // one sound in 80 ms at most, and these deaths took 667 ms
 }

@@ -86,7 +86,7 @@ TEST(EventPlanning, drawn_events_stand_only_where_they_may) {
 	for (int 种子 = 0; 种子 < 200; 种子++) 见过.insert(标识串(编排({阶段}, 种子)));
 	EXPECT_EQ(见过, (std::set<std::string>{"A 店 B 炉 C", "A 店 悬赏 B C", "A 店 B 悬赏 C", "A 箱 店 B C"}));
 
-	// The whole run has a limit, too. What the first stage doesn't use of it is left for the second.
+	// Here the whole run may have 4 random events. What the first stage doesn't use of them is left for the second.
 	阶段.当前阶段最大随机事件数量 = 3;
 	for (int 种子 = 0; 种子 < 50; 种子++) {
 		auto 结果 = 编排({阶段, 阶段}, 种子, 4);

@@ -312,7 +312,7 @@ TEST_F(Events, a_fight_is_over_when_all_who_joined_it_are_dead_and_paid_for) {
 	杀(*敌人们()[0]);
 	tree.step(1);
 	EXPECT_EQ(取经过(), "");
-	// The game hands out the rewards for two kills in a frame.
+	// In each frame the game pays the rewards for two kills at most.
 	for (auto 敌人 : 敌人们()) 杀(*敌人), game.提交敌人死亡收益结算(*敌人, {});
 	tree.step(0.4);
 	EXPECT_TRUE(game.是否有待处理死亡收益结算());

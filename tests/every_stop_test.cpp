@@ -2,7 +2,7 @@
 
 // At every stop (an event without a fight) the two heroes halt, the player chooses something, and the run goes on.
 
-// Split into parts that run in parallel.
+// The test of all stops is split into parts that run in parallel.
 class AllStops : public Stops, public testing::WithParamInterface<std::size_t> {
 public:
 	static constexpr std::size_t 份数 = 6;

@@ -41,7 +41,8 @@ protected:
 		包->放入格子(0, {物("魔法锻砂"), 40});
 		开炉();
 	}
-	// Freed before this object, because the interface still calls it at its end.
+	// Frees the interface before this test object, because the interface still calls the object while it is being
+	// freed.
 	void TearDown() override { 界面->free_now(); }
 	void 开炉() {
 		auto 新的 = std::make_unique<MagicForgeController>();

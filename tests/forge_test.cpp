@@ -88,7 +88,8 @@ TEST_F(Forge, equipment_becomes_better_for_sand_and_materials) {
 	         {"木剑", "", 3, {"当前锻砂不足以锻造更高品质装备"}},
 	         {"木剑", "", 4, {"绿色 4 弃1", {"铁剑", "铁斧", "长枪"}}},
 	         {"木剑", "", 23, {"放入的魔法锻砂超过本阶段上限"}},
-	         // There is no green shield, and quivers are only for the ranger.
+	         // The result is blue, because there is no green shield. It can't be a quiver, because only the ranger uses
+	         // quivers.
 	         {"小木盾", "", 22, {"蓝色 9 弃2", {"骑士圆盾"}}},
 	         {"北国士兵剑", "", 22, {"金色 22 弃5", {"疾风之剑", "浴火法剑"}}},
 	         {"浴火法剑", "", 4, {"金色和红色装备不能进行普通锻造"}},

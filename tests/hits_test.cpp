@@ -446,7 +446,7 @@ TEST_F(受击测试, sounds_tell_what_was_hit_and_how) {
 	}
 }
 
-// --- Being found
+// --- When a fighter can be found
 
 TEST_F(受击测试, a_hero_cannot_be_touched_while_he_is_invincible) {
 	auto 找得到 = [&](一方& 谁) {

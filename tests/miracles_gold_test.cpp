@@ -115,14 +115,15 @@ TEST_F(MiracleGold, the_bowl_saves_who_has_barely_survived) {
 	EXPECT_EQ(报告["苦修士陶碗"], (次数{.触发 = 1}));
 }
 
-// --- The bank
+// --- The piggy bank
 
 TEST_F(MiracleGold, a_bank_pays_double_to_who_throws_it_away) {
 	装上({"存钱罐"});
 	经济.set_coin(4);
 	打完一场();
 	EXPECT_EQ(经济.coin(), 1);
-	for (int i = 0; i < 2; i++) 打完一场(); // the second fight changes nothing, because no gold is left to save
+	// After the first of these fights, no gold is left for the piggy bank to take. So the second one changes nothing.
+	for (int i = 0; i < 2; i++) 打完一场();
 	EXPECT_EQ(经济.coin(), 0);
 	EXPECT_EQ(报告["存钱罐"], (次数{.触发 = 2}));
 	EXPECT_EQ(提示(首格), "已存金币：4，丢弃返还 8 金币");
@@ -178,7 +179,7 @@ TEST_F(MiracleGold, a_credit_is_paid_off_by_all_income) {
 	EXPECT_EQ(奇迹.获取商店欠款(), 25);
 	EXPECT_EQ(购买(1, "乙").message, "旅商欠款尚未还清");
 
-	EXPECT_EQ(收入(7), 4); // half of the income (3.5) pays the debt: now 3 coins, next time 4
+	EXPECT_EQ(收入(7), 4); // half of the income pays the debt: 3 of these 7 coins, 4 of the next 7
 	EXPECT_EQ(收入(7, "售出"), 3);
 	移动(首格, 袋中);
 	存档后继续();

@@ -540,7 +540,8 @@ TEST_F(Moving, who_shoots_stops_at_his_range_and_makes_room_for_a_fellow) {
 	}
 	auto& move = enemy({0, -40.05}, archer);
 	steps(90);
-	EXPECT_NEAR(x(move), -250 + 180 + 24 - 14, 5); // the fighter needs 14 px to stop
+	// The archer's range is 180 px, and the hero's hurt box begins 24 px before his centre. Stopping takes 14 px more.
+	EXPECT_NEAR(x(move), -250 + 180 + 24 - 14, 5);
 	die(target);
 	steps(10);
 	EXPECT_LT(speed(move).x, 0);
@@ -642,7 +643,7 @@ TEST_F(Moving, steps_and_landings_are_heard) {
 
 TEST_F(Moving, a_melee_enemy_needs_no_range_even_if_he_chooses_his_role_himself) {
 	auto& late = enemy({0, -40});
-	// Set only after the enemy has entered the tree, as enemies do it themselves.
+	// The mode is set only after the enemy has entered the tree, as an enemy's own code does it.
 	late.控制模式 = ControlMode::AUTO_ROLE;
 	auto& keeps = enemy({500, -40}, [](auto& move) {
 		warrior(move);

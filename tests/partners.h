@@ -120,7 +120,7 @@ struct 试弹窗 : Control {
 };
 
 struct 试宝箱 : 试弹窗, 宝箱弹窗 {
-	std::optional<宝箱模式> 模式; // of the last chest
+	std::optional<宝箱模式> 模式; // how the last chest was opened
 	Id 来源;
 	void 打开(const 事件界面宿主::奖励列表&, 宝箱模式 新模式, const 宝箱结算上下文& 上下文) override {
 		模式 = 新模式;

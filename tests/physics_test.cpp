@@ -186,7 +186,7 @@ TEST_F(Physics_, overlapping_bodies_part_the_shortest_way_and_nobody_is_pressed_
 	a.slide();
 	EXPECT_LT(a.position().y, -39.9);
 
-	// An exception of either body lets both pass.
+	// If one of two bodies has the other as an exception, neither stops the other.
 	b.add_exception(a);
 	b.set_position(a.position());
 	Vec2 before = a.position();
@@ -197,7 +197,7 @@ TEST_F(Physics_, overlapping_bodies_part_the_shortest_way_and_nobody_is_pressed_
 	b.remove_exception(a);
 	a.slide();
 	EXPECT_NE(a.position(), before);
-	// The ground may move, too.
+	// The ground has risen by 30 px and lifts the body.
 	ground.set_position({0, 20});
 	a.slide();
 	EXPECT_NEAR(a.position().y, -70.05, 1e-6);

@@ -521,7 +521,8 @@ TEST_F(LateEconomy, is_decided_once_for_each_late_event_in_its_window) {
 	排出("店战战战战战战战战战战战战");
 	EXPECT_EQ(判定处(), "··全全全全全全全全全全·");
 	系统.后期经济扫描起始项 = 1;
-	// After a planned shop or forge only the next seven events count, and none if another one is planned among them.
+	// If a shop is planned, an extra shop is considered only at the seven events after it, and no longer once a second
+	// planned shop is reached. The same holds for forges.
 	排出("战战店战战战战战战战战战");
 	EXPECT_EQ(判定处(), "炉炉炉全全全全全全全··");
 	排出("战店战店战战炉战战战战战");

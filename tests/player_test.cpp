@@ -166,7 +166,7 @@ TEST_F(PlayerTest, goods_are_bought_level_by_level) {
 	EXPECT_EQ(取出信号(), (文本{"铜币0/-260", "等级2/2"}));
 	EXPECT_EQ(玩家->尝试购买商品(目录[0]).reason, Id("already_unlocked"));
 
-	// As in a later version of the game that sells fewer levels.
+	// The shop now sells only one level, as a later version of the game might.
 	目录 = {锁头({80})};
 	start();
 	EXPECT_EQ(玩家->获取商品等级("锁头"), 1);

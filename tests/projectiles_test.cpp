@@ -137,7 +137,8 @@ TEST_F(投射物测试, without_a_path_of_its_own_an_arrow_passes_its_target_in_
 		bool 平射;
 		double 时间, 高度;
 	};
-	// The flight takes 1 s at 160 + 80 px/s. Its arc is 28 px high, or flat with `平射`.
+	// The arrow flies 240 px in 1 s: its usual speed is 160 px/s, and `额外飞行速度` adds 80. Its arc is 28 px high, or
+	// flat with `平射`.
 	for (auto& 一次 : {情况{false, 1, 28}, {true, 1, 0}}) {
 		auto& 箭 = 射箭([&](ArrowProjectile&, 投射物配置& 配置) {
 			配置.初始速度.reset();
@@ -385,7 +386,7 @@ TEST_F(投射物测试, an_orb_that_cannot_catch_up_jumps) {
 	}
 	EXPECT_TRUE(球);
 	EXPECT_EQ(失血(靶), 0);
-	步进(1); // after 1.5 s the orb hits its target wherever it is
+	步进(1); // after 1.5 s the orb hits its target, however far away the target is
 	EXPECT_FALSE(球);
 	EXPECT_EQ(失血(靶), 10);
 }

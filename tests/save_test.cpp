@@ -211,7 +211,7 @@ TEST_F(SaveTest, a_victory_and_its_payment_are_one_write) {
 	EXPECT_EQ(saves->获取长期玩家数据().圣女祈福冷却剩余秒数, 30);
 }
 
-// --- Damage
+// --- Damaged files
 
 TEST_F(SaveTest, a_profile_that_does_not_read_is_set_aside_before_the_first_write) {
 	LogCapture log;

@@ -39,7 +39,8 @@ protected:
 		获取<GlobalData>().set_coin(100);
 		开店();
 	}
-	// Freed before this object, because the interface still calls it at its end.
+	// Frees the interface before this test object, because the interface still calls the object while it is being
+	// freed.
 	void TearDown() override { 界面->free_now(); }
 	void 开店(Value::Dict 配置 = {{"折扣出现概率", 0}}) {
 		Value::List 条目;

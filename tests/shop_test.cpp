@@ -163,7 +163,7 @@ TEST_F(Shop, what_is_locked_stays_at_its_price_until_it_is_bought) {
 		EXPECT_EQ(std::ranges::count(货架(店), 标识), 1);
 	}
 
-	// The same items at the next merchant, after the run was saved and continued.
+	// The next merchant sells the locked item at the same price, even after the run was saved and continued.
 	const Value 快照 = 目录.导出本局存档();
 	目录.重置本局();
 	目录.调试设置本局锁头数(1);
@@ -241,7 +241,7 @@ TEST_F(Shop, offers_what_stage_difficulty_and_party_allow) {
 		EXPECT_EQ(全部, 例.全部) << 例.说明;
 	}
 
-	// With the ranger in the party, the merchant also sells items for her, but none before their stage.
+	// With the ranger in the party, the merchant also sells items for her, but each only from its own stage on.
 	struct 试阶段 : 试进程 {
 		Id 获取当前编排阶段标识() const override { return "early"; }
 	};

@@ -15,7 +15,7 @@ protected:
 	double x() const { return 英雄.world_position().x; }
 };
 
-// --- At one enemy
+// --- Rushes at one enemy
 
 TEST_F(位移战场, a_rush_ends_at_its_target_and_strikes_it) {
 	struct {
@@ -102,7 +102,7 @@ TEST_F(位移战场, immunity_lasts_from_the_latest_dash) {
 	EXPECT_FALSE(免伤());
 }
 
-// --- Through a row of enemies
+// --- Rushes through a row of enemies
 
 TEST_F(位移战场, a_piercing_rush_strikes_the_nearest_and_the_farthest) {
 	std::vector<敌人*> 一排;
@@ -140,7 +140,7 @@ TEST_F(位移战场, a_piercing_rush_strikes_the_nearest_and_the_farthest) {
 	EXPECT_EQ(伤害表(), 表({30, 0, 0, 0, 0}));
 	tree.step(1);
 
-	// The hero's last target dies on the way, so he goes only as far as the target before.
+	// The farthest of the three targets dies on the way, so the rush ends at the second one with the final blow.
 	突进(3);
 	tree.step(0.05);
 	一排[0]->属性节点->设置血量(0);
@@ -171,7 +171,7 @@ TEST_F(位移战场, nobody_throws_him_about_when_a_piercing_rush_ends_among_the
 	EXPECT_LT(最大一步, 8) << "he only walks";
 }
 
-// --- Back and forth
+// --- The dodge: back, and then forward to strike
 
 class 闪身 : public 位移战场 {
 protected:

@@ -90,7 +90,7 @@ TEST_F(被动战场, what_passives_give_goes_with_them) {
 	EXPECT_EQ(现状(), 之前);
 }
 
-// --- Little health
+// --- Passive skills at low health
 
 TEST_F(被动战场, rage_comes_below_its_threshold_and_goes_above_it) {
 	auto 状态 = 英雄.child<StatusController>("StatusController");

@@ -361,7 +361,7 @@ TEST_F(猎场, a_steady_string_needs_some_quiet) {
 	打(游侠, 1);
 	EXPECT_DOUBLE_EQ(普攻(靶), 100);
 	进程.交战 = false;
-	tree.step(7); // long enough for the enemy's mark to end, too
+	tree.step(7); // long enough for the enemy's mark to end
 	EXPECT_DOUBLE_EQ(普攻(靶), 100);
 }
 

@@ -195,7 +195,7 @@ TEST_F(属性测试, armour_is_taken_from_all_sources_in_proportion) {
 	EXPECT_DOUBLE_EQ(stats.获取护甲值来源("b"), 15);
 	EXPECT_EQ(stats.最大护甲值, 40);
 	stats.增加护甲值来源("a", 2);
-	EXPECT_EQ(stats.最大护甲值, 37); // the maximum of source a is now only the 7 that are left of it
+	EXPECT_EQ(stats.最大护甲值, 37); // 30 of source b, and the 5 + 2 that source a has now
 	stats.结算受击(30, nullptr, 2, 直接);
 	EXPECT_EQ(stats.最大护甲值, 0);
 	EXPECT_EQ(stats.血量, 92);
@@ -226,7 +226,7 @@ TEST_F(属性测试, invincibility_ends_in_the_same_step_at_every_speed) {
 		tree.step(0.5);
 		EXPECT_EQ(结束于 - 开始于, 12) << 速度;
 	}
-	// Does nothing without a time, because this fighter has no attack cool-down of his own.
+	// Without a duration this call does nothing, because the fighter has no attack cool-down of his own.
 	stats.触发受击攻击冷却暂停();
 	EXPECT_FALSE(stats.是否暂停攻击冷却计时());
 	stats.触发受击攻击冷却暂停(1);

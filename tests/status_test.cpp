@@ -124,7 +124,8 @@ TEST(Statuses, each_takes_back_just_what_it_gave) {
 	EXPECT_DOUBLE_EQ(甲.属性.获取临时防御加成(), 0);
 	EXPECT_DOUBLE_EQ(甲.属性.护甲值, 0);
 
-	// Up to three stacks multiply. Another definition with the same id replaces the status.
+	// The factors of up to three stacks are multiplied (1.2 × 1.2 × 1.2). Another definition with the same id replaces
+	// the status.
 	auto 叠层 = 造状态(tree, "t", "StatusStatModifierEffectData", {{"伤害承受倍率", 1.2}}, 规则::叠层并刷新);
 	for (int i = 0; i < 4; i++) 甲.状态.添加状态(叠层);
 	EXPECT_NEAR(甲.属性.获取伤害承受倍率(), 1.728, 1e-9);

@@ -216,7 +216,7 @@ TEST_F(Tree_, fixed_steps_follow_the_game_speed) {
 	struct Case {
 		double speed, real;
 		int frames, steps;
-		double delta; // of the last frame
+		double delta; // game seconds that the last frame must get
 	};
 	class Measure : public Node {
 	public:

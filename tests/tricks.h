@@ -9,7 +9,7 @@ class 招式场 : public 种类场 {
 protected:
 	template <class T> struct 招式 {
 		Id 种类;
-		double 距离;                              // to the hero, when the fight begins
+		double 距离;                              // distance to the hero when the fight begins
 		std::function<void(T&)> 设置;             // makes the move begin within 3 s
 		std::function<bool(const T&)> 进行中;     // whether the move is still going on; it must end within 3 s
 		std::function<void(T&)> 事后 = [](T&) {}; // checks that the move has left nothing behind

@@ -89,7 +89,8 @@ TEST(Control, lies_at_its_anchor) {
 		auto copy = control.copy();
 		EXPECT_EQ(static_cast<Control&>(screen.layer.add(std::move(copy))).rect(), expected);
 	}
-	// A control that grows to its minimum size grows away from its anchor. All of them follow the size of the screen.
+	// A control that grows to its minimum size grows away from its anchor. When the size of the screen changes, the
+	// control moves with its anchor.
 	auto& panel = screen.add<Control>(screen.layer, "框", {{8, -400}, {344, 100}}, Anchor::BottomLeft);
 	panel.set_minimum({0, 166});
 	EXPECT_EQ(panel.rect(), (Rect{{8, 214}, {344, 166}}));

@@ -106,8 +106,9 @@ TEST_F(战士核心战场, a_storm_strikes_everybody_in_reach_and_draws_them_to_
 	for (int i = 0; i < 40; i++) 群.push_back(&放靶子(320 + 4 * i));
 	auto& 外面 = 放靶子(400 + 121);
 	起风(*群[20], {{"storm_radius", 110}, {"pulse_pull_distance", 2}});
+	// Each gust deals 35 % of the hero's 10 damage, plus 3. Enemy 20 was also hit by the skill that began the storm.
 	for (int i = 0; i < 40; i++) {
-		EXPECT_EQ(失血(*群[i]), (i == 20 ? 10 : 0) + 10 * 0.35 + 3 + 0.5) << i; // 3.5 is rounded to 4
+		EXPECT_EQ(失血(*群[i]), (i == 20 ? 10 : 0) + 10 * 0.35 + 3 + 0.5) << i; // 3.5 + 3 is rounded to 7
 		EXPECT_NEAR(群[i]->position().x, 320 + 4 * i + (i < 20 ? 2 : i > 20 ? -2 : 0), 0.01);
 	}
 	EXPECT_EQ(失血(外面), 0);

@@ -214,7 +214,8 @@ TEST_F(HungryChalice, part_of_each_heal_becomes_armour_that_bursts) {
 	                  {2, {}, 0.8, 0.25, 0.25, 6, 5},
 	                  {2, "chalice_overflow", 0.65, 0.35, 0.35, 6, 5},
 	                  {2, "chalice_revenge", 0.8, 0.25, 0.25, 4, 6}};
-	// The enemies' centres are 20 px higher than the hero's.
+	// The burst reaches 125 px. The enemies' centres are 20 px higher than the hero's, so 124 px to the side is too
+	// far.
 	auto &近 = 放(123, 100000), &左 = 放(-123, 100000), &远 = 放(124, 100000);
 	for (auto& 这个 : 各种) {
 		SCOPED_TRACE(std::to_string(这个.等级) + 这个.重铸.str());
