@@ -6,7 +6,7 @@
 
 namespace {
 constexpr int length = 120;         // runs in a career
-constexpr int careers_apart = 1000; // between the first seeds of two careers
+constexpr int careers_apart = 1000; // the first seeds of two careers differ by this much
 
 int levels_for_sale() {
 	auto data = game_data();
@@ -16,9 +16,11 @@ int levels_for_sale() {
 }
 
 struct Career {
-	std::map<std::string, int> won; // by difficulty: after how many runs it was won
+	std::map<std::string, int> won; // after how many runs each difficulty was won
 	int all_bought = 0;             // after how many runs everything was bought; 0: never
-	int longest_wait = 0;           // most runs in a row without a purchase or a first victory, until all was bought
+	// The most runs in a row in which nothing was bought and no difficulty was won for the first time. Runs after
+	// everything was bought don't count.
+	int longest_wait = 0;
 };
 
 Career follow(const Runs& runs, int for_sale) {

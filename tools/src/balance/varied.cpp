@@ -21,7 +21,7 @@ struct Thing {
 	double error() const { return 100 * std::sqrt(0.25 / runs); }
 	bool stands_out() const { return std::abs(points()) > 15; }
 };
-using Things = std::map<std::pair<std::string, std::string>, Thing>; // by kind and name
+using Things = std::map<std::pair<std::string, std::string>, Thing>; // the key is the thing's kind and name
 
 template <class Enum> std::string text(Enum value) { return enum_names(value)[std::size_t(value)].name.str(); }
 

@@ -9,7 +9,7 @@ void quiet_frame_with_a_choice_open(benchmark::State& state) {
 	Stage stage{false};
 	stage.tree().change_scene("试验/站点/怪物悬赏令");
 	stage.prepare(1);
-	// This panel isn't measured, and updates its numbers now and then.
+	// Remove the heroes' panel: it updates its numbers now and then, which would be measured, too.
 	stage.tree().current_scene()->first("人物面板节点")->free_now();
 	stage.prepare(8 * 60);
 	auto panel = stage.tree().current_scene()->first("通用事件界面");

@@ -61,7 +61,7 @@ void 穿满(Node& 角色) {
 	                                        make_resource<RelicResource>(),      make_resource<RelicResource>(),
 	                                        make_resource<RelicResource>()};
 	for (std::size_t i = 0; i < 一身.size(); i++) {
-		一身[i].edit().title = std::to_string(i); // no relic is worn twice
+		一身[i].edit().title = std::to_string(i); // different titles, since the same relic can't be worn twice
 		一身[i].edit().特效资源列表 = {make_resource<测速特效>()};
 		装备.设置装备资源(EquipNode::槽位名列表[i], 一身[i]);
 	}
@@ -104,7 +104,7 @@ class 测速被动定义 : public PassiveSkillEffectData {
 };
 DEFINE_FIELDS(测速被动定义)
 
-// Teaches all passives of the game, and the one above. Returns how many these are.
+// Teaches the hero all passives of the game and 测速被动. Returns how many passives he has learnt.
 int 学会全部被动(SkillCaster& 技能, Resources& 资源) {
 	auto 新的 = make_resource<SkillData>();
 	新的.edit().标识 = "测速被动";
@@ -187,7 +187,7 @@ enum 参与者 {
 	全部 = 31,
 	释放器 = 32,
 	全部被动 = 64,
-	每个被动 = 128, // the record is copied once for each passive
+	每个被动 = 128, // no passives; for comparison, 复制次数 copies of the record for each passive of the game
 	核心 = 256,
 	生效的核心 = 512,
 	满的奇迹栏 = 1024,
@@ -224,7 +224,7 @@ Record 攻击数据(Node& 攻击者) {
 void 打(benchmark::State& state, int 谁参与, int 复制次数 = 0) {
 	TreeSetup setup;
 	setup.resources = game_data();
-	// Time stands still, so only the first hit plays its sound.
+	// The same sound only plays again after a short time. Here time stands still, so only the first hit is heard.
 	setup.clock = std::make_unique<Clock>();
 	setup.clock->replace(0);
 	Tree tree(std::move(setup));

@@ -11,10 +11,9 @@
 #include "tools/src/bench/stage.h"
 #include <time.h>
 
-// The last phase of the late game's measurement: both heroes with all that they can have against eight enemies who
-// don't die. In 99 of 100 frames, the logic may take at most a sixteenth of the frame's 1/60 s, since on a phone it
-// shares this time with drawing. Logic and drawing by the software renderer may together take at most half of the
-// 1/60 s.
+// The same fight as in the last phase of 后期基准测试: both heroes with all that they can have against eight enemies
+// who don't die. A frame lasts 1/60 s. In 99 of 100 frames, the logic may take at most a sixteenth of that, since a
+// phone also has to draw in this time. Logic and drawing by the software renderer may together take at most half of it.
 namespace {
 class LateFight {
 public:

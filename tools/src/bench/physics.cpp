@@ -6,8 +6,8 @@
 #include "tools/src/bench/bench.h"
 #include <box2d/box2d.h>
 
-// A fixed step with 200 fighters who walk to and fro on a floor among 200 areas that watch them, here and in a Box2D
-// world with the same shapes at the same places. Either the areas stand still, or each fighter carries one.
+// A fixed step with 200 fighters who walk to and fro on a floor among 200 areas that watch them, in the engine and in a
+// Box2D world with the same shapes at the same places. Either the areas stand still, or each fighter carries one.
 
 namespace {
 constexpr int fighters = 200;

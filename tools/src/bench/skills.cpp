@@ -51,7 +51,7 @@ void walk(benchmark::State& state, std::span<const Id> skills, Id core = {}) {
 }
 
 // A frame in which the hero's skills cool down on their boards, or in which the boards check whether he can pay for
-// them. Only changing a label may allocate.
+// these skills. Only changing a label may allocate.
 void frame_of_boards(benchmark::State& state, double cool_down) {
 	// Passives are left out, since their boards change now and then.
 	Walk walk(std::span(two_active_and_three_passive).first(2));

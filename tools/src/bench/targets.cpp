@@ -7,7 +7,8 @@
 #include "tools/src/bench/bench.h"
 
 namespace {
-// The ranger's search takes longest: she looks for archers and mages first.
+// Measures how long the ranger takes to choose a target. Nobody else takes longer, since she first looks for archers
+// and mages.
 void target_among_50_enemies(benchmark::State& state) {
 	Tree tree;
 	auto ranger = std::make_unique<主角色>();

@@ -27,7 +27,8 @@ public:
 	std::vector<std::shared_ptr<const TextLayout>> texts;
 };
 
-// Each number has five or six glyphs, and each glyph is drawn as three pieces.
+// Each number has five or six glyphs, and each glyph is drawn in three parts: the outline, the light upper part
+// and the darker lower part.
 void hundred_battle_numbers_drawn(benchmark::State& state) {
 	Tree tree;
 	tree.root().add(std::make_unique<Numbers>());

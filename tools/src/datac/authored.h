@@ -11,7 +11,7 @@ struct Authored {
 	std::int64_t whole = 0;
 	double real = 0;
 	std::string text;
-	std::vector<Part> parts; // of lists (without keys) and dictionaries
+	std::vector<Part> parts; // what a list or a dictionary contains; the parts of a list have no keys
 	std::uint32_t file = 0, line = 0;
 
 	bool is_dict() const { return kind == Kind::Dict; }

@@ -13,7 +13,8 @@
 #include <unistd.h>
 
 namespace {
-// The numbers of the last write that has begun and of the last one that has finished. Both processes share this memory.
+// The numbers of the last write that has begun and of the last one that has finished. The writing process and the one
+// that kills and checks share this memory.
 struct Progress {
 	std::atomic<std::int64_t> begun, done;
 };

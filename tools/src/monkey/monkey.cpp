@@ -60,7 +60,7 @@ void Monkey::tap_twice() {
 	_hands.note("taps twice on " + control->path());
 	_hands.drag(at, at, hold, 0);
 	_hands.drag(at, at, hold, 0, 0, later);
-	// Cells of a page are skipped: two quick taps are meant to move things there.
+	// Two quick taps on a cell of a page are meant to move the item, so they aren't checked for a double payment.
 	if (!dynamic_cast<Button*>(control) && !control->ancestor<快捷栏>()) return;
 	const double second = _tree.player_time() + later;
 	_two_taps = {second, second + a_moment, control->path(), _tree.current_scene(), Purse::of(_tree), {}};

@@ -11,7 +11,7 @@ public:
 	Monkey(Tree& tree, Hands& hands, Random& random, Vec2& window)
 	    : _tree(tree), _hands(hands), _random(random), _window(window) {}
 	void frame(double delta);
-	bool leaves() const { return _leaves; } // the monkey has killed the program
+	bool leaves() const { return _leaves; } // true once the monkey has decided to kill the program
 
 private:
 	void tap_control();
@@ -40,7 +40,7 @@ private:
 
 	// Two quick taps on the same button. Only one of them may cost anything.
 	struct TwoTaps {
-		double second, end; // in the player's time
+		double second, end; // when the second tap comes, and when its effect is judged; in the player's time
 		std::string on;
 		Ref<Node> scene;
 		Purse before;

@@ -8,6 +8,6 @@ struct Purse {
 	std::map<std::string, std::int64_t> numbers;
 
 	static Purse of(Tree& tree);
-	// Names what the player has less of than before; empty: nothing.
+	// Returns the names of the numbers that are lower than in `before`; empty if nothing was lost.
 	std::string lost_since(const Purse& before) const;
 };

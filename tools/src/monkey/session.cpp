@@ -174,7 +174,7 @@ private:
 		_over = true;
 	}
 
-	// Counts each scene that is on the screen.
+	// Called about once a second: adds a second to each scene that is on the screen.
 	void look() {
 		std::set<std::string> scenes;
 		_tree.root().each([&](Node& node) {

@@ -36,6 +36,6 @@ private:
 	int _starts = 0, _events = 0, _kills = 0, _endings = 0, _sought = 0;
 	std::map<std::string, double> _longest_ways; // in seconds, by the place where the search for a way out began
 	std::map<std::string, int> _scenes;
-	Value::Dict _faults; // by their texts
+	Value::Dict _faults; // for each fault's text: how often, when and where it came
 	std::unique_ptr<Program> _program;
 };

@@ -18,8 +18,8 @@ PictureAtlas AtlasMaker::make(const std::vector<Res<PictureRecipe>>& recipes, co
 			piece.image = crop(last.pages()[std::size_t(old->page)], Box::of(old->region));
 		} else {
 			paint(*recipe, picture, piece.image);
-			// If only a plain shape could be drawn in place of the picture, the fingerprint 0 matches no recipe, so the
-			// next build paints the picture again.
+			// If only a plain shape could be drawn in place of the picture, the next build has to paint it again. So
+			// store the fingerprint 0, which matches no recipe.
 			picture.recipe = _workshop.stands_in(*recipe) ? 0 : fingerprint;
 		}
 		pieces.push_back(std::move(piece));

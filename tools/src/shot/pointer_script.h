@@ -15,8 +15,8 @@ public:
 	static constexpr int most_fingers = 4;
 	void add(const Gesture& gesture) { _gestures.push_back(gesture); }
 	bool idle() const { return _gestures.empty(); }
-	// "X,Y@T" and "X1,Y1,X2,Y2@T", both also with "+HOLD" at their end: the finger rests for so many seconds before
-	// it moves. Both return false for any other text.
+	// A press is written as "X,Y@T", a drag as "X1,Y1,X2,Y2@T". With "+HOLD" at the end, the finger rests for HOLD
+	// seconds before it leaves or moves. Returns false for any other text.
 	bool add_press(const char* text);
 	bool add_drag(const char* text);
 	// "X,Y,FROM,TO@T": two fingers around X,Y, which move from the distance FROM to the distance TO.

@@ -23,7 +23,7 @@ Measures measure(const Samples& sound) {
 	double peak = 0, sum = 0;
 	for (float s : sound.data) peak = std::max(peak, double(std::abs(s))), sum += s;
 	auto mono = sound.mono();
-	// A jump at an end is heard as a click.
+	// A sound clicks if its first or last sample is far from 0.
 	double ends = mono.empty() ? 0 : std::max(std::abs(mono.front()), std::abs(mono.back()));
 	// Music is judged as a whole, an effect by its loudest moment.
 	double window = sound.channels == 2 ? double(mono.size()) / sound_rate : 0.2;

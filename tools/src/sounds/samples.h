@@ -16,7 +16,7 @@ struct Measures {
 	double constant, ends;
 };
 Measures measure(const Samples& sound);
-// What each track of a piece adds to it, in dB, to judge the balance without hearing it.
+// The loudness of each track when it plays alone, in dB, to judge the music's balance without hearing it.
 std::vector<std::pair<Id, double>> track_loudness(const Music& music);
 // Plays the sound through the speakers, and returns when it has ended.
 void play(const Res<Sound>& sound);

@@ -26,7 +26,7 @@ public:
 
 private:
 	难度牌* next_difficulty(bool alone) const; // alone: only difficulties for one hero
-	商店单格子* cheapest() const;              // of the goods that he can pay for
+	商店单格子* cheapest() const;              // the cheapest goods that the player can pay for
 
 	Value::List _bought;
 };

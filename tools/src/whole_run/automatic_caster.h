@@ -29,11 +29,11 @@ private:
 	int fight() const; // the number of the present fight
 
 	Ref<Node> _battle;
-	std::vector<Ref<技能板>> _boards; // of this battle
-	Ref<Button> _blessing;            // tapped for energy
+	std::vector<Ref<技能板>> _boards; // all skill boards of this battle
+	Ref<Button> _blessing;            // the saint's blessing, which gives energy when it is tapped
 	std::set<ObjectId> _known;        // casters whose signals are connected
 	std::map<Cast, Id> _casts;        // the skill of each cast
 	std::set<Cast> _with_effect;
-	// By caster: the fight in which a tap on a board last led to no cast.
+	// For each caster: the last fight in which a tap on a skill board led to no cast.
 	std::map<ObjectId, int> _refused;
 };

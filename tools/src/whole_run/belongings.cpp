@@ -22,7 +22,7 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// Seconds. A status that lasts longer is compared; shorter ones only show what has just happened to a hero.
+// A status is compared if it lasts longer than this, in seconds. Shorter ones only show what has just happened.
 constexpr double lasting = 600;
 
 void count(Value::Dict& things, const std::string& name, std::int64_t number = 1) {

@@ -28,7 +28,7 @@ void ChoiceKeeper::find_panels() {
 	add(_battle->first<复活面板>(), 4);
 	if (auto camp = _battle->first<整顿面板>()) add(camp->整顿状态界面.get(), 3);
 	if (auto draft = _battle->first<获取技能界面>())
-		// Counted for each skill: the panel may stay open for the next one.
+		// Add the time for each chosen skill, not for each opening: the panel may stay open for another choice.
 		draft->选择确认.connect(*this, [this](auto&) { _seconds += for_a_skill; });
 }
 

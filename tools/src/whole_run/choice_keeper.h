@@ -15,7 +15,7 @@ public:
 private:
 	struct Panel {
 		Ref<CanvasNode> node;
-		double seconds; // that a person thinks when this panel opens
+		double seconds; // how long a person thinks when this panel opens
 		bool open = false;
 	};
 	void find_panels();

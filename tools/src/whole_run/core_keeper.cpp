@@ -11,7 +11,7 @@
 DEFINE_FIELDS(CoreKeeper)
 
 namespace {
-// These two cores strike nobody: one waits for a normal attack, the other for blows at its hero.
+// These two cores strike nobody themselves: one makes the hero's next normal attack stun, the other shields him.
 constexpr Id stunning = "break_formation_core", shielding = "unyielding_core";
 
 CoreController& core_of(const 主角色& hero) { return *hero.child<CoreController>("CoreController"); }

@@ -11,7 +11,7 @@ public:
 	FIELDS(EnergyKeeper, Node)
 
 private:
-	// `_has_skill` and `_could_cast`: at any time in this fight.
+	// `_has_skill`: a hero had a skill to cast at some time in this fight. `_could_cast`: and the energy for it.
 	bool _fighting = false, _has_skill = false, _could_cast = false;
 	int _all = 0, _without = 0;
 };

@@ -21,9 +21,11 @@ namespace {
 using Points = std::array<double, 6>;
 constexpr Points weapon{22, 40, 63, 86, 110, 132}, armour{8, 14, 21, 29, 39, 50};
 constexpr Points relic{4, 6, 9, 13, 18, 24}, miracle{3, 5, 7, 10, 14, 19};
-constexpr Id endurance = "unyielding_core"; // a hero who lasts longer wins more often than one who hits harder
-constexpr double further = 10;              // points for the next level of a known skill
-constexpr double relic_level = 0.4;         // each level above the first adds this share to a relic's points
+// Unless the player has chosen builds, he prefers skills that charge this core: a hero who lasts longer wins more often
+// than one who hits harder.
+constexpr Id endurance = "unyielding_core";
+constexpr double further = 10;      // points for the next level of a known skill
+constexpr double relic_level = 0.4; // each level above the first adds this share to a relic's points
 
 constexpr double wounded = 0.5, in_danger = 0.3, healthy = 0.75; // shares of full health
 constexpr double least_energy = 3;                               // with less energy nothing can be cast

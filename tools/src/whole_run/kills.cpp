@@ -150,7 +150,7 @@ private:
 	Value _before;       // the profile when the run began
 	Value _kept;         // the profile at the run's last checkpoint
 	Value _saved, _next; // the run's last checkpoint, and the one that is being written
-	Value::Dict _kills;  // by place
+	Value::Dict _kills;  // how many kills came at each place
 	Value::List _endings, _warnings, _lost;
 };
 }

@@ -103,7 +103,8 @@ std::string new_folder() {
 	return mkdtemp(folder.data()) ? folder : (std::perror("mkdtemp"), std::string());
 }
 
-enum Outcome : int { ended, no_ending, career_complete }; // of a process that plays a run
+// How a process that plays a run has ended: its exit status.
+enum Outcome : int { ended, no_ending, career_complete };
 
 // Plays a run from its first event to its ending, and prints its line.
 Outcome play_run(const Wishes& wishes, int seed) {

@@ -12,7 +12,7 @@ public:
 	// How often each item was shown to act for the party ("for"), against it ("against"), and to help a neighbour
 	// ("helps"), by name. Items that never acted have zeros.
 	Value::Dict miracles() const;
-	static bool in_bar(const Node& node, std::string_view item); // by its name
+	static bool in_bar(const Node& node, std::string_view item); // whether the item with this name is there
 	FIELDS(MiracleKeeper, Node)
 
 private:

@@ -46,7 +46,7 @@
 namespace {
 constexpr Id battle = "objects/screen/battle_screen";
 constexpr double longest_without_progress = 180; // game seconds
-constexpr double longest_way = 60;               // between camp and battle, in seconds
+constexpr double longest_way = 60;               // seconds that the way between camp and battle may take
 constexpr std::int64_t career_begins = 1'788'760'800, between_runs = 8 * 3600;
 
 // Nobody looks at the pictures, and drawing would make the run a third slower.
@@ -438,8 +438,8 @@ private:
 	std::string _ending, _stood, _party; // `_party`: the heroes as they were last seen
 	std::string _lost_in;
 	bool _boss = false;      // a boss was there when the run was lost
-	Value::Dict _worn;       // equipment, by hero
-	Value::Dict _accounts;   // gold, by stage
+	Value::Dict _worn;       // what each hero wears
+	Value::Dict _accounts;   // gold earned and spent in each stage
 	Value::Dict _began_with; // the names of the additional things, by their kind
 	Value::Dict _left_with;  // what the player had at the checkpoint at which he left
 	Value::List _changed;    // what was different after a continue

@@ -18,11 +18,12 @@ struct SkillOfferData;
 class Taste : public Node {
 public:
 	virtual double worth(const SkillOfferData& offer, const SkillCaster& hero) const = 0;
-	virtual double worth(const SkillData& owned, const SkillCaster& hero) const = 0; // to decide which one to replace
+	// If there is no place for a new skill, it replaces the one that is worth least.
+	virtual double worth(const SkillData& owned, const SkillCaster& hero) const = 0;
 	virtual double worth(const CoreData& core) const = 0;
 	// What the item is worth to the hero who wears it, or in the miracle bar. Always above 0.
 	virtual double worth(const 物品定义& item) const = 0;
-	virtual double find(const 物品定义& item) const = 0;          // when he takes one of several finds
+	virtual double find(const 物品定义& item) const = 0;          // what it is worth when he may take one of several
 	virtual double buy(const 物品定义& item) const = 0;           // 0: he doesn't buy it
 	virtual bool browses(int price, std::int64_t gold) const = 0; // whether he pays this price to see other goods
 	// The worn piece with the highest result is forged first. `sand` is the price of the piece's next improvement.
