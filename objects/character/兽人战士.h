@@ -50,6 +50,6 @@ private:
 		double 方向 = 0;
 		double 起点X = 0, 目标X = 0, 上一步X = 0;
 		bool 已挥砍 = false;
-		std::int64_t 挥砍编号 = 0; // 0: the swing has no number, so its hit can't be recognised
+		std::int64_t 挥砍编号 = 0; // the swing's attack id; 0: it has none, so its hit can't be recognised
 	} _冲撞;
 };

@@ -117,7 +117,7 @@ void 史莱姆王::开始王者跳击() {
 	播放音效("SFX_BOSS_SLIMEKING_JUMP_START", 150);
 	移动节点->开始跳击(跃起.方向, 跃起.水平速度, 跃起.弹起速度);
 	if (移动节点->是否正在跳击()) return 播放(起跳特效);
-	// He didn't leap, since an event holds him.
+	// An event holds him, so the leap hasn't begun.
 	恢复跳击实体碰撞();
 	放开主角色();
 	_跳击状态完成 = true;

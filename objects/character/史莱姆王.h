@@ -16,7 +16,7 @@ public:
 	static constexpr int 跳击状态 = 4, 分裂状态 = 5; // in addition to those of State
 
 	void 禁用身体碰撞(bool 穿过地面 = false) override;
-	// He and his target collide again as soon as they are apart.
+	// Switches collisions between him and his target on again, as soon as the two no longer overlap.
 	void 恢复跳击实体碰撞() { _穿过对手.结束(); }
 
 	// --- The leap, in s, px and px/s

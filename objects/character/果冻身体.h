@@ -17,7 +17,7 @@ public:
 
 	double 弹性 = 420, 阻尼 = 15; // 1/s², 1/s
 	double 飞行拉长 = 0.0006;     // in flight the body gets longer by this share for each px/s up or down
-	// The body is flattened with the speed 落地压扁 × speed of the fall (px/s), but at most with 最大压扁 (1/s).
+	// On landing the body is flattened at the speed 落地压扁 × falling speed (px/s), limited to 最大压扁 (1/s).
 	double 落地压扁 = 0.012, 最大压扁 = 11;
 
 	void ready() override;

@@ -27,11 +27,11 @@ public:
 protected:
 	状态敌人(int 受伤状态, int 死亡状态) : _受伤状态(受伤状态), _死亡状态(死亡状态) {}
 
-	// The next state, while nothing keeps the enemy from acting.
+	// Returns the next state. Only called while nothing keeps the enemy from acting.
 	virtual int 选择状态(int state) = 0;
 	// Ends the present action and undoes its locks. May be called at any time, and repeatedly.
 	virtual void 中断动作() = 0;
-	// Hits neither interrupt nor push him in this state.
+	// Whether hits neither interrupt nor push him in this state.
 	virtual bool 不受打断(int state) const { return false; }
 	// Called once, before the enemy falls.
 	virtual void 死亡时() {}

@@ -34,7 +34,7 @@ public:
 	void 普攻一次();
 	void 战士普攻一次();
 	virtual void 释放测试技能(int 索引);
-	void 同编号双靶探针(); // one normal attack (a single attack number) hits two dummies
+	void 同编号双靶探针(); // one normal attack, with a single attack id, hits two dummies
 
 	// --- The ranger
 	void 补满精力();

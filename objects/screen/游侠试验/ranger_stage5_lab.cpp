@@ -12,7 +12,7 @@ DEFINE_FIELDS(RangerStage5Lab, 操作(使用狙击箭), 操作(使用贯穿箭),
               操作(选择掩护档位), 操作(释放狙击箭), 操作(释放贯穿箭), 操作(释放掩护射击), 操作(释放当前技能),
               操作(重置狙击冷却), 操作(重置当前冷却), 操作(布置血量靶阵), 操作(标记首桩))
 
-// --- Which skill
+// --- Choice of the skill
 
 void RangerStage5Lab::使用(const Res<SkillData>& 模板) {
 	if (!模板) return;

@@ -15,7 +15,7 @@ namespace {
 CoreController& 他的核心(const 主角色& 英雄) { return *英雄.child<CoreController>("CoreController"); }
 }
 
-// Cores connect to `Event_system` in `ready`, so it must exist before.
+// Cores connect to `Event_system` in their `ready`, so `Event_system` is added before that.
 void 核心试验::enter() {
 	技能试验::enter();
 	补上单例<Event_system>(*this, "Event_system");

@@ -16,7 +16,7 @@ namespace {
 constexpr double 受伤 = 0.4, 濒死 = 0.15;
 }
 
-// Equipment connects to `Event_system` in `ready`, so it must exist before.
+// Equipment connects to `Event_system` in its `ready`, so `Event_system` is added before that.
 void 装备特效试验::enter() {
 	技能试验::enter();
 	补上单例<Event_system>(*this, "Event_system");

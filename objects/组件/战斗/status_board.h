@@ -35,7 +35,7 @@ public:
 	void ready() override;
 	void pointer(InputEvent& event) override;
 	void pointer_lost() override;
-	double reach() const override { return 8; } // touches up to 8 px beside the board count, too, since it is small
+	double reach() const override { return 8; } // the board is small, so touches up to 8 px outside it also count
 	FIELDS(StatusBoard, Control, 图标, 启用自定义提示, 提示窗口偏移, 提示最大屏幕宽度比例, 提示与状态板间距, 提示内边距,
 	       提示字体大小, 提示背景颜色, 提示描边颜色, 增益提示文字颜色, 减益提示文字颜色, 移动端长按预览时长,
 	       移动端长按取消距离, 闪烁亮度峰值, 闪烁回落时长, 移除淡出时长)

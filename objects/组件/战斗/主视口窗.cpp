@@ -133,7 +133,7 @@ void 主视口窗::核对暂停(Id 弹窗) {
 
 void 主视口窗::结束宝箱事件暂停() { 核对暂停(弹窗名::宝箱开启界面); }
 
-// Ends the chest's pause. A pause by the player ends with it, since a choice event must go on after its chest.
+// Ends the chest's pause and also the player's own pause, since a choice event must go on after its chest.
 void 主视口窗::结束通用事件宝箱暂停() {
 	if (是否可见(弹窗名::宝箱开启界面)) return;
 	核对暂停(弹窗名::宝箱开启界面);

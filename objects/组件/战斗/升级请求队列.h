@@ -60,7 +60,7 @@ private:
 	std::deque<请求> _队列;
 	请求 _当前;
 	bool _已显示 = false;           // whether the choice for `_当前` is open
-	std::int64_t _序号 = 0;         // number of the newest request
+	std::int64_t _序号 = 0;         // id of the newest request
 	std::set<std::int64_t> _已完成; // requests for which a choice was made
 	RoutineToken _等待;
 };

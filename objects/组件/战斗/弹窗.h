@@ -17,7 +17,7 @@ inline constexpr Id 整顿状态界面 = "整顿状态界面", 商店购买界�
                     通用事件界面 = "通用事件界面", 复活界面 = "复活界面";
 }
 
-// --- Interfaces by which the HUD opens panels. The panel implements them, or a node below it
+// --- Interfaces by which the HUD opens panels. Each is implemented by the panel itself or by a node below it
 // The HUD itself shows the first four panels, and plays the clip "open" of their child 宝箱开启界面动画
 // (核心选择界面动画 …), if there is one. The others show themselves.
 

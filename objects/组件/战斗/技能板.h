@@ -73,7 +73,7 @@ private:
 	Ref<SkillCaster> _释放器;
 	int _槽 = -1;
 	bool _角色阵亡 = false;
-	bool _屏蔽下一次按钮释放 = false; // the press has shown the tooltip, so its end doesn't cast
+	bool _屏蔽下一次按钮释放 = false; // a long press has shown the tooltip, so lifting the finger doesn't cast
 
 	Ref<冷却帘> _帘;
 	Ref<CanvasNode> _底; // background of the icon

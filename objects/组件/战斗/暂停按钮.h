@@ -3,7 +3,7 @@
 
 class Button;
 
-// Only plays its animation when it is pressed. The battle's HUD hears the press, too, and pauses the game.
+// Only plays its animation when it is pressed. The battle's HUD listens to this button and pauses the game.
 class 暂停按钮 : public Control {
 public:
 	暂停按钮();

@@ -27,7 +27,7 @@ public:
 	void 设置升级请求角色(Node2D& 角色) override { _草案.角色 = 角色; }
 	void 设置弹出位置偏移(Vec2 偏移) override;
 	void 打开() override; // without offers the panel closes unseen
-	// if another request waits, the panel continues with that one instead
+	// Closes the panel, unless another request waits: then the panel goes on with that request.
 	void 关闭();
 	SkillCaster* 学习者() const { return _草案.释放器(); } // null: no hero
 
@@ -43,7 +43,7 @@ public:
 	Ref<Button> 获得按钮, 替换按钮, 取消按钮;
 	Ref<刷新栏> 刷新;
 	Ref<技能交换面板> 交换面板;
-	// Text for each hero's id that says for whom the choice is; used if there are several heroes.
+	// By hero id: the text that tells the player which hero the choice is for. Shown only if there are several heroes.
 	std::map<Id, std::string> 角色提醒;
 	std::vector<Res<SkillData>> 备用技能; // offered if there is no catalogue
 	double 打开动画时长 = 0.38, 关闭动画时长 = 0.24, 横向滑入距离 = 360;

@@ -16,7 +16,7 @@ class 奇迹物栏面板 : public Row, public 拖拽来源, public 弹窗让位 
 public:
 	奇迹物栏面板() { _draws_over = true; }
 	投放物 获取投放物(物品格子& 格子) override;
-	// Items can only be moved to other cells of the backpack.
+	// No drop targets: items can only be moved to other cells of the backpack.
 	std::span<const Id> 投放次序() const override { return {}; }
 	bool 交出(物品格子&, const 投放物&, const 投放结果&) override { return false; }
 	int 获取格号(const 物品格子& 格子) const override;

@@ -14,7 +14,8 @@ class 装备栏;
 // and for panels over the battle. Its bar of actions (外部选择栏) also serves the equipment bars of the heroes.
 class 快捷栏 : public Control, public 弹窗让位 {
 public:
-	// Opens the actions for a piece that a hero wears. The actions close together with the item's details.
+	// Opens the actions for a piece that a hero wears. The actions are closed when the item's
+	// details are closed.
 	void 打开装备外部选择栏(装备栏& 栏, 物品格子& 格子);
 	void 关闭外部选择栏(bool 立即 = false);
 

@@ -52,7 +52,7 @@ void 背包面板节点::请求关闭背包() {
 	if (_开合.running() || 主面板->visible()) _开合 = start(关上背包());
 }
 
-// Closes the backpack. If it is just opening, this waits until it is open.
+// Closes the backpack. If it is still opening, waits until it is open and closes it then.
 Task<> 背包面板节点::关上背包() {
 	if (_开合.running()) (void)co_await wait_for(_开合);
 	if (主面板->visible()) co_await 切换背包();

@@ -106,7 +106,7 @@ void 装备栏::装备触发(Id 槽位, const EquipmentResource& 装备, Id) {
 	}
 }
 
-// --- Taps. While a page is open that accepts the piece, a double tap moves it there. So a single tap has to wait
+// --- Taps. If an open page accepts the piece, a double tap moves it there, and a single tap waits for a second one
 
 void 装备栏::点击格子(物品格子& 格子) {
 	const auto 物 = 获取投放物(格子);
