@@ -83,7 +83,7 @@ private:
 
 	std::vector<std::unique_ptr<跳字>> _播放中, _空闲单元;
 	std::string _文字; // reused for each text, to save allocations
-	Random _随机{1};   // separate from the game's generator, so that effects don't change the course of a run
+	Random _随机{1};   // separate from the game's random generator, so that effects don't change the course of a run
 
 	std::uint64_t _计数帧 = 0, _经验帧 = 0;
 	int _本帧普通新增 = 0, _本帧全部新增 = 0;

@@ -24,7 +24,7 @@ bool 跳字::推进(double 秒数) {
 }
 
 double 跳字::须抬高(const 跳字& 另一个) const {
-	// The time in which both can be read, in seconds from now.
+	// The period in which both numbers can be read, in seconds from now.
 	const double 开始 = std::max({-_经过, -另一个._经过, 0.0});
 	const double 结束 = std::min(半淡时刻() - _经过, 另一个.半淡时刻() - 另一个._经过);
 	if (开始 >= 结束) return 0;

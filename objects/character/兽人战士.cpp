@@ -95,8 +95,8 @@ double 兽人战士::冲撞进度() const {
 	return 全程 <= 0.001 ? 1 : std::min(std::abs(world_position().x - _冲撞.起点X) / 全程, 1.0);
 }
 
-// Starts the swing once he has covered the share 精英冲撞普攻触发进度 of his way. If the weapon isn't ready yet, the
-// next step tries again.
+// Starts the swing once the share 精英冲撞普攻触发进度 of the charge is done. If the weapon isn't ready yet, the next
+// step tries again.
 void 兽人战士::沿途挥砍() {
 	if (_冲撞.已挥砍 || !武器控制节点 || 冲撞进度() < 精英冲撞普攻触发进度) return;
 	if (!武器控制节点->手动开始攻击()) return;

@@ -17,5 +17,5 @@ private:
 	void 结束血怒();
 
 	血怒 _血怒{*this, *this, "goblin_warrior_blood_rage"};
-	double _平时破甲率 = 0; // value of 破甲率 before the rage, which is restored afterwards
+	double _平时破甲率 = 0; // value of 破甲率 before the rage; restored when the rage ends
 };

@@ -5,7 +5,7 @@ DEFINE_FIELDS(果冻身体, field_range("弹性", 0, 2000), field_range("阻尼"
 
 namespace {
 constexpr double 最矮 = 0.3, 最高 = 1.6, 飞行最高 = 1.3;
-constexpr double 被打扁 = 0.5;      // in the air, a 高度 below this makes the body a smaller ball
+constexpr double 被打扁 = 0.5;      // in the air, a body with a 高度 below this is drawn as a smaller ball
 constexpr double 缩放速度 = 16;     // 1/s; how fast the body shrinks to this ball, and returns to normal
 constexpr double 变宽 = 0.7;        // this share of the lost height is added to the width
 constexpr double 影子变小 = 0.0025; // the shadow shrinks by this share for each px above the ground

@@ -4,7 +4,7 @@
 class MovingBody;
 
 // Makes a body look like jelly: it follows the pose of its clips with a small delay and overshoots it, becomes long in
-// flight, and is flattened on landing. The picture must stand on its own origin, so that scaling keeps it on the
+// flight, and is flattened on landing. The picture's origin must be at its feet, so that scaling keeps it on the
 // ground.
 class 果冻身体 : public Node {
 public:
@@ -15,7 +15,7 @@ public:
 	double 高度 = 1; // times the usual height
 	double 离地 = 0; // px that the picture is lifted, for hops in which the body stays on the ground
 
-	double 弹性 = 420, 阻尼 = 15; // 1/s², 1/s
+	double 弹性 = 420, 阻尼 = 15; // stiffness in 1/s², damping in 1/s
 	double 飞行拉长 = 0.0006;     // in flight the body gets longer by this share for each px/s up or down
 	// On landing the body is flattened at the speed 落地压扁 × falling speed (px/s), limited to 最大压扁 (1/s).
 	double 落地压扁 = 0.012, 最大压扁 = 11;

@@ -19,7 +19,7 @@ public:
 
 	void ready() override;
 	int get_next_state(int state) final;
-	// Overrides call these two first and then handle their own states.
+	// Overrides of the next two functions call the base version first and then handle their own states.
 	void transition_state(int from, int to) override;
 	void tick_physics(int state, double delta) override;
 	FIELDS(状态敌人, 敌人, 状态机, 输出状态调试)
@@ -42,7 +42,7 @@ protected:
 	[[gnu::format(printf, 2, 3)]] void 写调试日志(const char* 格式, ...) const;
 	void 待进入受伤状态(); // the hurt state begins in the next step
 	void 待机打断();
-	void 进入死亡(); // only the first call counts
+	void 进入死亡(); // further calls do nothing
 	void _进入控制状态表现() override;
 	void _on_stats_dead() override { _待进入受伤状态 = false; } // get_next_state lets him die in the next step
 

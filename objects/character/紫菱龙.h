@@ -23,7 +23,8 @@ public:
 	void 进入半血();
 	using 状态敌人::写调试日志;
 
-	// By default the children "远程攻击范围" and "撞击检测线"; the head is by default the whole graphics.
+	// If these are empty, the ranges are the children "远程攻击范围" and "撞击检测线", and the whole picture of the
+	// dragon counts as its head.
 	Ref<Area> 远程攻击范围; // how far it breathes fire
 	Ref<Ray> 撞击检测射线;  // how far it charges
 	Ref<Node2D> 头部视觉节点;

@@ -86,7 +86,7 @@ void 紫菱龙阶段::召唤骷髅(double delta) {
 	_骷髅剩余时间 -= delta;
 	if (_骷髅剩余时间 > 0) return;
 	_骷髅剩余时间 = _设置.强化骷髅生成间隔;
-	int 这批 = 0; // skeletons that find no place come with a later batch
+	int 这批 = 0; // number of skeletons that appear now; those that find no place come with a later batch
 	for (int 序号 = 0; 序号 < std::min(_设置.强化骷髅每批数量, 余额); 序号++)
 		这批 += 召唤(_设置.强化召唤骷髅场景, 序号);
 	_已生成骷髅 += 这批;

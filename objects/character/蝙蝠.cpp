@@ -60,7 +60,7 @@ void 蝙蝠::尝试撞击() {
 	Record 攻击数据 = 敌人招式::攻击数据(
 	    *this, {.伤害 = 撞击基础伤害, .击退值 = 撞击击退值, .方向 = 移动节点 ? 移动节点->获取朝向符号() : 1});
 	受击区域->受到武器伤害(攻击数据);
-	开始反飞(); // even if reflected damage has hurt the bat
+	开始反飞(); // the bat flies back even if reflected damage has hurt it
 }
 
 void 蝙蝠::开始反飞() {

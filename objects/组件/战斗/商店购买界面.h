@@ -19,7 +19,7 @@ public:
 	商店购买界面();
 	void 打开(Node2D& 角色, 站点控制器& 控制器) override;
 
-	// --- The page to buy
+	// --- The page where the player buys
 	Ref<CanvasNode> 商店购买面板;
 	std::vector<Ref<卡牌容器2>> 商店卡牌列表; // one card for each of the merchant's slots, in their order
 	// titles of the last two slots, visible while the merchant has these slots
@@ -31,7 +31,7 @@ public:
 	Ref<CanvasNode> 精力行;     // shows each hero's energy, since the merchant sells items that restore it
 	Ref<CanvasNode> 锁头栏;
 	std::vector<Ref<商店锁头节点>> 锁头节点列表; // one is shown for each lock that the player can still use
-	// --- The page to sell
+	// --- The page where the player sells
 	Ref<::商店售出面板> 商店售出面板;
 	Ref<Button> 售出返回按钮;
 

@@ -161,7 +161,7 @@ void 圣女祈福节点::超时() {
 	if (仍然有效()) 结算(false);
 }
 
-// Energy is only given after the cooldown has been saved.
+// The hero gets the energy only if the start of the cooldown could be written to the player's saved data.
 void 圣女祈福节点::结算(bool 成功) {
 	const double 数值 = 缺口();
 	if (!singleton<圣女祈福>(*this)->尝试开始圣女祈福冷却())

@@ -176,7 +176,7 @@ void 复活面板::播放复活音效(const Node2D& 角色) const {
 		         复活音效最小间隔毫秒);
 }
 
-// Saves that a revive was used. Otherwise a player who quits now would get it back.
+// Writes to the saved run that a revive was used. Otherwise a player who quits now could use it again.
 void 复活面板::保存进度() const {
 	auto 场景 = tree()->current_scene();
 	auto 存档 = 场景 ? 场景->first<BattleSaveBridge>(Order::BreadthFirst, true) : nullptr;

@@ -34,9 +34,10 @@ public:
 	Ref<刷新栏> 刷新;
 	Ref<AnimationPlayer> 动画播放器;
 	Id 关闭动画名 = "close";
-	double 卡牌弹起动画时长 = 0.07, 卡牌隐藏动画时长 = 0.18; // a card that disappears first grows, then vanishes
-	double 主容器反馈动画时长 = 0.16;                        // then the other cards are squeezed for this time
-	int 默认随机物品数量 = 3; // number of random items in a chest for which no rewards are given
+	double 卡牌弹起动画时长 = 0.07,
+	       卡牌隐藏动画时长 = 0.18;   // seconds in which a card that disappears first grows, then vanishes
+	double 主容器反馈动画时长 = 0.16; // seconds for which the other cards are squeezed afterwards
+	int 默认随机物品数量 = 3;         // number of random items in a chest for which no rewards are given
 
 	void ready() override;
 	FIELDS(宝箱开启界面, Control, 来处, 提醒标签, 单列, 双列, 箭头, 按钮容器, 获得按钮, 丢弃按钮, 一键获取按钮,

@@ -39,12 +39,13 @@ public:
 
 class 魔法治炼弹窗 : public 站点弹窗 {
 public:
-	Signal<> 治炼主控已打开, 离开治炼主控面板; // the main page has opened; the player leaves it
+	Signal<> 治炼主控已打开,
+	    离开治炼主控面板; // sent when the forge's main page has opened, and when the player leaves it
 	// True while the forge works and its results are about to be shown.
 	virtual bool 产出将至() const { return false; }
 };
 
-// Casts `控制器` to the kind of station that the panel shows. A station of another kind is ended at once, and the
+// Converts `控制器` to the kind of station that the panel shows. A station of another kind is ended at once, and the
 // result is null.
 template <class 种类> 种类* 认出站点(站点控制器& 控制器) {
 	auto 站点 = dynamic_cast<种类*>(&控制器);

@@ -37,13 +37,13 @@ public:
 	Res<CharacterDefinitionData> 角色定义;
 	Id 主角色组名 = 分组::主角色;
 
-	// --- Parts of the panel; without a value they are found by their classes
+	// --- Parts of the panel; an empty one is found by its class
 	Ref<人物头像框> 头像框;
 	Ref<::精力栏> 精力栏;
 	Ref<技能板> 技能板1, 技能板2;
 	std::vector<Ref<被动技能小板>> 被动技能小板列表;
 
-	// --- How it makes room
+	// --- Making room for the backpack
 	背包展开方式 背包展开行为 = 背包展开方式::上移;
 	double 左移消失距离 = 260;
 	double 背包展开上移距离 = 180, 背包点击后动画延迟 = 1.5, 弹跳幅度 = 8;

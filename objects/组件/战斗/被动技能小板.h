@@ -26,7 +26,7 @@ public:
 	Id 默认角色名 = 分组::主角色;
 
 	int 被动显示索引 = -1; // −1: its place among its siblings
-	int 默认启用数量 = 3;  // boards with a higher place are disabled
+	int 默认启用数量 = 3;  // boards further back in the row are disabled
 	std::vector<Id> 预设被动技能顺序{"warrior_kuang_zhan_shu", "warrior_sheng_ming_yuan_quan", "warrior_yu_fa_zhe",
 	                                 "warrior_qie_zei_zhi_shou"};
 	bool 显示非预设被动技能 = true;

@@ -28,7 +28,7 @@ public:
 	// --- Called by the page
 	int 格数() const { return int(_各处.size()); }
 	const 物品堆& 获取内容(int 格) const;
-	void 设置内容(int 格, 物品堆 新的); // if this is a different item, it counts as coming from the backpack
+	void 设置内容(int 格, 物品堆 新的); // an item that differs from the former one counts as coming from the backpack
 	void 清空(int 格) { 设置内容(格, {}); }
 	// Returns `什么` to where the content of `格` came from. The cell itself doesn't change.
 	操作结果 交还(int 格, const 物品堆& 什么);

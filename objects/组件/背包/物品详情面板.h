@@ -10,7 +10,7 @@ class 物品格子;
 class 物品详情面板 : public Panel {
 public:
 	void show_item_details(const Res<Resource>& 物品, bool 显示简短描述 = false);
-	// The detailed text of an item, which cards show, too; empty: there is none.
+	// Returns the detailed text of an item; cards show the same text. Empty: there is none.
 	std::string 获取物品详细属性文本(const Res<Resource>& 物品) const;
 
 	Ref<物品格子> 格子;

@@ -21,7 +21,7 @@ public:
 	virtual void 自行放下(物品格子& 格子, const 投放物& 物);
 	// Number of the backpack's cell that `格子` shows; −1: none.
 	virtual int 获取格号(const 物品格子& 格子) const { return -1; }
-	// The same for the visible cell at `屏幕位置`.
+	// Number of the backpack's cell that is visible at `屏幕位置`; −1: none.
 	static int 查找格号(Tree& 树, Vec2 屏幕位置);
 };
 

@@ -14,7 +14,8 @@ namespace {
 constexpr const char* 请稍候 = "云存档正在处理中，请稍候";
 constexpr const char* 不兼容 = "云存档格式不兼容，未覆盖本地数据";
 
-// The text for the player by the reason of the failure; for other reasons the service's own message.
+// Returns the text that tells the player why a transfer has failed. For a reason without a text here, that is the
+// service's own message.
 std::string 失败提醒(const 云传输结果& 结果) {
 	for (auto [原因, 提醒] : std::initializer_list<std::pair<Id, const char*>>{
 	         {"bridge_unavailable", "TapTap云存档尚未接入原生桥接"},

@@ -5,7 +5,7 @@
 
 namespace {
 constexpr double 圆角 = 4, 描边宽度 = 3;
-constexpr double 屏幕边距 = 8; // left and right, like in the rest of the interface
+constexpr double 屏幕边距 = 8; // margin at the left and right edge of the screen, as in the rest of the interface
 constexpr double 最窄文本 = 32, 最矮文本 = 24;
 }
 

@@ -55,7 +55,7 @@ private:
 	void 取下包装(std::string 文本, bool 标记);
 
 	std::string _原始文本, _已应用文本; // the base text; the text with the tag, as this node has last written it
-	bool _原始标记 = false;             // whether the label's text was markup before
+	bool _原始标记 = false;             // whether the label's original text was markup
 	double _开始时刻 = 0, _检测计时 = 0;
 	bool _重启已排队 = false;
 };

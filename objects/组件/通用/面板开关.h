@@ -16,7 +16,7 @@ public:
 
 	Ref<开合面板> 面板;
 	Ref<Button> 按钮;
-	Ref<Control> 打开图标, 关闭图标; // shown while the panel is open, and while it is closed
+	Ref<Control> 打开图标, 关闭图标; // 打开图标 is shown while the panel is open, 关闭图标 while it is closed
 	double 旋转幅度 = 8;             // degrees
 	double 动画时长 = 0.35;
 
