@@ -54,12 +54,12 @@ private:
 // data.
 struct 核心触发 {
 	战斗者& caster;
-	战斗者* target = nullptr; // the enemy hit last by an active skill of the hero; null if that enemy is gone
-	Vec2 hit_position;        // where a skill hit last; zero if none has hit in this encounter
+	战斗者* target = nullptr; // the latest enemy whom an active skill of the hero has hit; null if that enemy is gone
+	Vec2 hit_position;        // the place of the latest hit by a skill; zero if none has hit in this encounter
 	int core_level = 1;
 	Id core_branch_id;
 	bool different_skill_triggered = false; // two different active skills have hit in this encounter
-	Id first_hit_skill_id;                  // despite its name: the active skill that hit last
+	Id first_hit_skill_id;                  // despite its name: the active skill of the latest hit
 };
 
 // Describes a hit by which an active skill of the hero has done damage.
@@ -103,7 +103,7 @@ public:
 	// effect has already ended.
 	virtual bool trigger(CoreController& 控制器, const 核心触发& 触发, 核心状态& 状态) const { return false; }
 
-	// --- While it runs
+	// --- While the effect runs
 	virtual void process(CoreController& 控制器, double delta, 核心状态& 状态) const {}
 	virtual void on_skill_cast(CoreController& 控制器, const SkillData& 技能, const SkillContext& context,
 	                           核心状态& 状态) const {} // called after the effects of an active skill have begun

@@ -12,7 +12,7 @@ struct SkillTagChargeRuleData {
 	ChargeRole 充能角色 = ChargeRole::主标签;
 	Id 事实标识; // one of SkillFactIds
 	double 能量值 = 0;
-	Id 结算键; // rules with equal tag and key are counted together against 单次施法上限
+	Id 结算键; // rules with the same tag and the same key share one 单次施法上限
 	int 单次施法上限 = 1;
 	double 内部冷却 = 0; // seconds between two charges by a passive skill
 	bool 启用 = true;

@@ -56,7 +56,7 @@ public:
 	// True for passive skills, and for active skills that take no slot.
 	bool 是否被动类() const { return 技能类型 == SkillType::被动 || !占用技能槽; }
 	std::string 获取显示名称() const; // for messages to the player
-	// Also true for evolved skills, because their names keep the word.
+	// True if the skill's name contains 词. An evolved skill's name still contains the original name.
 	bool 名称含有(std::string_view 词) const { return 技能名称.find(词) != 技能名称.npos; }
 
 	int 获取最大等级() const { return std::clamp(默认最大等级, 1, std::max(最大等级上限, 1)); }
@@ -88,7 +88,7 @@ public:
 	std::vector<double> 精力消耗表{0}; // by level; the last number is for all higher levels
 	bool 禁止满血释放 = false;
 	bool 禁用武器技能动画 = false;
-	bool 开关型技能 = false; // runs until it is cast again, which also starts the cool-down
+	bool 开关型技能 = false; // the skill runs until it is cast again; that second cast ends it and starts the cool-down
 	Res<TargetRuleData> 目标规则;
 	// True: the next two offsets replace those of LinearProjectileEffectData.
 	bool 启用直线投射物偏移覆写 = false;

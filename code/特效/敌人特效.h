@@ -20,7 +20,7 @@ T* 放出特效(const Res<PackedScene>& 场景, Node* 父节点, Vec2 世界位�
 Node* 特效世界(const Node& 来源);
 
 // --- Effects in the world
-// A breath of fire that begins at the effect's place. Only left or right counts in 方向.
+// A breath of fire that begins at the effect's place. 方向 only tells whether the fire goes left or right.
 class 喷火特效 {
 public:
 	struct 火焰 {

@@ -14,8 +14,8 @@ constexpr double 碎片起点 = 0.35; // distance from the middle at the start, 
 
 enum class 碎片动作 : std::uint8_t { 无, 飞出, 自转 };
 
-// The animation of a stage that plays once: it changes its size during 时长, and fades during 淡出, the last part of
-// 爆发时长. Both are shares of 爆发时长.
+// The animation of a stage that plays once. Its size changes during 时长. It fades during 淡出, at the end of 爆发时长.
+// Both times are shares of 爆发时长.
 struct 一次 {
 	double 起始比例, 最终比例, 时长, 淡出;
 	Ease 缓动;

@@ -10,7 +10,8 @@ class 突进残影 : public 剪影, public 技能特效 {
 public:
 	int 残影数量 = 9; // never fewer than two, one at each end
 	double 残影持续时间 = 0.38;
-	double 尾端消失间隔 = 0.025; // seconds between the fading of two neighbours, from the start of the way
+	// The afterimages fade one after another, the one at the dash's start first; seconds between two of them.
+	double 尾端消失间隔 = 0.025;
 	double 尾端透明度 = 0.12, 前端透明度 = 0.58;
 	int 粒子数量 = 34;
 	double 粒子高度 = 0; // px above the hero's way

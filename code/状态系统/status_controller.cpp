@@ -41,7 +41,7 @@ Stats* StatusController::获取属性节点() {
 
 战斗者* StatusController::获取战斗者() const { return dynamic_cast<战斗者*>(parent()); }
 
-// --- Adding
+// --- Adding statuses
 
 添加状态结果 StatusController::添加状态(Res<Resource> 状态数据, double 持续时间, Object* 来源, 状态上下文 上下文,
                                         std::optional<double> 强度覆盖) {
@@ -119,7 +119,7 @@ void StatusController::播放添加音效() const {
 		播放音效(*this, 音效, 0, 0, 最小间隔毫秒);
 }
 
-// --- Removing
+// --- Removing statuses
 
 bool StatusController::移除状态(Id 状态标识, Id 原因) {
 	return 移除符合(原因, [&](const StatusInstance& 状态) { return 状态.状态数据->状态标识 == 状态标识; });

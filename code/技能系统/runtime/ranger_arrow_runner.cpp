@@ -8,7 +8,7 @@
 
 DEFINE_FIELDS(RangerArrowRunner)
 
-// Numbers of second arrows start here, so that they differ from those of the main arrows.
+// Second arrows are numbered from here on, so that their numbers differ from those of the main arrows.
 static constexpr int 副箭段号 = 100;
 
 void RangerArrowRunner::初始化(const SkillContext& context, const RangerArrowEffectData& 配置,

@@ -156,7 +156,7 @@ std::string RangerCombatController::获取调试文本() const {
 	                 猎物 ? _标记剩余时间 : 0, _最近箭段.c_str());
 }
 
-// --- Cleaning up
+// --- Freeing nodes at the end of an encounter
 
 void RangerCombatController::登记临时节点(Node& 节点) {
 	// Forget arrows that have landed: they are back in their pool, outside of the tree.

@@ -10,7 +10,7 @@ class 基础远程武器节点;
 // that are freed when an encounter ends. Her SkillCaster calls this class.
 class RangerCombatController : public Node {
 public:
-	// Cast number, arrow number, target, result; also emitted when the target dodges.
+	// An arrow has reached its target, even if he dodged it: cast id, arrow number, target, result.
 	Signal<int, int, 战斗者*, const HitResult&> 箭段命中;
 
 	static RangerCombatController* 查找(const 战斗者& 角色); // null if 角色 is no ranger
@@ -68,13 +68,13 @@ private:
 	Ref<战斗者> _主人;
 	Ref<战斗者> _计数目标, _标记目标;
 	int _连续次数 = 0;
-	std::vector<std::int64_t> _已计普攻; // numbers of the latest normal attacks, so that none counts twice
+	std::vector<std::int64_t> _已计普攻; // ids of the latest normal attacks that were counted; none counts twice
 	double _标记剩余时间 = 0;
 	Ref<Node2D> _标记图形;
 	std::vector<std::pair<Id, 职业倍率>> _倍率提供者;
 
 	int _取消序号 = 0;
 	std::vector<Ref<Node>> _临时节点;
-	std::vector<int> _节用施法; // casts for which 节用 has restored energy
+	std::vector<int> _节用施法; // ids of the casts for which the passive 节用 has restored energy
 	std::string _最近箭段 = "—";
 };

@@ -8,8 +8,8 @@ inline Vec2 限长(Vec2 路程, double 最长) { return 路程.length() > 最长
 // caster only moves. The runner is the caster's child until the dash ends, so other code can wait for that.
 class RushToTargetRunner : public 位移运行器 {
 public:
-	// Start, direction and length come from the context's `rush_to_target`; following the target never makes the way
-	// longer.
+	// Start, direction and length come from the context's `rush_to_target`. The dash follows its target, but never
+	// becomes longer than that.
 	RushToTargetRunner(const SkillContext& context, double 持续时间, std::vector<Res<SkillEffectData>> 到达效果列表);
 
 	void ready() override;
@@ -25,5 +25,5 @@ private:
 	std::vector<Res<SkillEffectData>> _到达效果列表;
 	bool _有目标;
 	Ref<战斗者> _目标;
-	Vec2 _停止偏移; // from the target to where the dash ends
+	Vec2 _停止偏移; // vector from the target to the place where the dash ends
 };

@@ -41,7 +41,8 @@ public:
 	Signal<const SkillData&, int> 技能等级变化;
 	Signal<const SkillData&, const SkillData&, Id> 技能已进阶; // old skill, new skill, branch
 	Signal<bool> 技能暂停状态变化;
-	// Skill, cast number, whether the clip played to its end. The skill is null if the cast's record no longer exists.
+	// The clip of a cast has ended: skill, cast id, true if the clip played to its end. The skill is null if the cast's
+	// record no longer exists.
 	Signal<const SkillData*, int, bool> 武器技能动画结束;
 	// Tells the skill board that this passive was triggered, and by what.
 	Signal<const SkillData&, Id, 视觉触发键> 被动技能视觉触发;
@@ -108,7 +109,8 @@ public:
 	// Call this when a lasting effect has struck again. Passives then react as to a new cast.
 	void 通知技能效果命中(const SkillContext& context);
 	void 报告核心充能事实(技能事实 事实);
-	void 报告核心充能事实(const SkillContext& context, Id 事实标识, Id source_system); // for a fact that a cast reports
+	// Tells the hero's core a fact about this cast.
+	void 报告核心充能事实(const SkillContext& context, Id 事实标识, Id source_system);
 	void 报告被动技能视觉触发(const SkillData& 技能, Id 触发类型, 视觉触发键 键 = {});
 
 	// --- Hits that he deals, hits on him, and loot

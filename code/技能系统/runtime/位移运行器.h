@@ -5,7 +5,7 @@
 // in the way.
 class 位移运行器 : public 技能效果运行器 {
 public:
-	// The move node tells dashes apart by an id, which is made of `名称` and the numbers of cast and runner.
+	// The move node tells dashes apart by an id, which is made of `名称` and the ids of the cast and the runner.
 	位移运行器(const SkillContext& context, std::string_view 名称);
 	void exit() override { 取消位移(); }
 
@@ -26,5 +26,5 @@ protected:
 private:
 	BasicMoveNode* 移动节点() const { return context.caster ? context.caster->移动节点.get() : nullptr; }
 	Id _位移来源;
-	int _位移编号 = 0; // number of the latest dash, to ignore callbacks of cancelled ones
+	int _位移编号 = 0; // the latest dash's id; callbacks with another id come from cancelled dashes and are ignored
 };

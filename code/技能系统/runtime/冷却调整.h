@@ -10,7 +10,7 @@ public:
 	explicit 冷却调整(SkillCaster& 释放器) : _释放器(释放器) {}
 
 	void 计时(double delta);
-	void 通知(int 槽); // call it after any change of this slot's cool-down; does nothing without such a slot
+	void 通知(int 槽); // call it after any change of this slot's cool-down; does nothing if the slot doesn't exist
 
 	// Applies 改动 to all active skills for which 符合 is true. Returns whether any cool-down became shorter.
 	bool 改变(const std::function<bool(const SkillInstance&)>& 符合, const std::function<void(SkillInstance&)>& 改动);

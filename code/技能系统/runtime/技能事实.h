@@ -32,7 +32,7 @@ inline bool 是否核心来源攻击(const Record& 攻击数据) {
 struct 技能事实 {
 	const SkillData* 技能 = nullptr;
 	int 技能等级 = 1;
-	bool 来自被动 = false; // true: `编号` is the number of a passive's event; false: of a cast
+	bool 来自被动 = false; // true: `编号` is the id of a passive's event; false: `编号` is the id of a cast
 	int 编号 = 0;
 	Id 事实标识;      // one of SkillFactIds
 	Id source_system; // the effect that reports it

@@ -11,7 +11,8 @@ DEFINE_FIELDS(技能姿势, field_range("身体压低", 0, 1), field_range("身�
 namespace {
 constexpr double 收势时间 = 0.12, 重新拉弦时间 = 0.12;
 constexpr double 压低下沉 = 0.6, 压低缩短 = 0.16;
-constexpr double 侧身最窄 = 0.5; // a turning body keeps this share of its width: it is flat, and would become a line
+// A turning body is drawn at least this wide, as a share of its width; else the flat picture would shrink to a line.
+constexpr double 侧身最窄 = 0.5;
 constexpr double 身后角度 = -15;
 constexpr Id 拉弦动画 = "拉弦";
 

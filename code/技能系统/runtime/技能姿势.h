@@ -32,7 +32,7 @@ public:
 	Vec2 武器位移, 副手位移;
 	double 拉弦进度 = 0; // 0 to 1
 
-	Ref<Node2D> 刀光; // the parent of the clips' blade lights; they go out when a clip ends
+	Ref<Node2D> 刀光; // the parent of all blade lights that clips show; when a clip ends, the lights go out
 
 	void ready() override;
 	void frame(double delta) override;

@@ -9,7 +9,7 @@ namespace 攻击键 {
 inline constexpr Key<const SkillData*> 技能数据{"技能数据"};
 inline constexpr Key<int> 技能等级{"技能等级"};     // 1 if missing
 inline constexpr Key<int> 技能槽索引{"技能槽索引"}; // −1: the skill is in no slot
-inline constexpr Key<int> 施法编号{"施法编号"};     // the number of the cast, from 1
+inline constexpr Key<int> 施法编号{"施法编号"};     // the id of the cast, from 1
 inline constexpr Key<double> 实际精力消耗{"实际精力消耗"}, 实际生命消耗{"实际生命消耗"}; // paid for this cast
 
 inline constexpr Key<bool> 游侠技能箭{"游侠技能箭"}; // the hit is by an arrow of one of the ranger's skills …

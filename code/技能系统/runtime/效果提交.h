@@ -23,5 +23,5 @@ private:
 	技能效果数据 效果数据(int cast_uid, const 施法记录& 记录) const;
 
 	SkillCaster& _释放器;
-	int _外部施法编号 = 900'000; // far above the numbers of normal casts
+	int _外部施法编号 = 900'000; // ids for effects without a normal cast; they start far above the ids of normal casts
 };

@@ -141,7 +141,7 @@ void 施法流程::退还(int cast_uid) {
 	_释放器.状态->施法记录表.erase(cast_uid);
 }
 
-// --- Records
+// --- Records of casts
 
 int 施法流程::建立记录(int 槽, const 消耗支付结果& 花费) {
 	auto 实例 = _释放器.状态->skill_instances[std::size_t(槽)];

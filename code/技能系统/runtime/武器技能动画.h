@@ -29,7 +29,7 @@ public:
 	void 退还未生效(); // refunds casts that have had no effect yet; call 中断 next
 
 	int 等待中的施法() const { return _等待.cast_uid; } // 0: no clip is playing
-	double 最长等待() const { return _等待.最长; }      // seconds from the clip's start
+	double 最长等待() const { return _等待.最长; }      // the clip is given up after this many seconds
 	bool 有待追加() const;
 	bool 请求追加(const SkillContext& context, int 最大追加次数);
 

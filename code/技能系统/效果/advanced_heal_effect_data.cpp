@@ -102,7 +102,7 @@ void AdvancedHealEffectData::apply(SkillContext& context) const {
 		    std::make_unique<PeriodicHealRunner>(context, 持续治疗时间点, 每次持续治疗量, 每次持续治疗比例));
 }
 
-// Each cast adds to the armour of earlier ones, up to the limit.
+// The new armour is added to the armour from earlier casts, up to the limit.
 void AdvancedHealEffectData::溢出转护甲(const SkillContext& context, Stats& 属性, double 溢出治疗量) const {
 	double 上限 = 属性.最大血量 * 护甲最大生命上限比例;
 	double 护甲 = std::min(属性.计算护甲获取量(溢出治疗量 * 溢出转护甲比例), 上限);

@@ -10,7 +10,7 @@ namespace {
 class BerserkerPassiveEffectData : public PassiveSkillEffectData {
 public:
 	std::vector<double> 生命比例阈值表{0.3}, 攻击间隔倍率表{1 / 1.2}, 连击数加成表{0}, 连击冷却缩减表{0};
-	std::vector<double> 命中恢复最大生命比例表{0}; // for each hit, however much health he has left
+	std::vector<double> 命中恢复最大生命比例表{0}; // restored by each hit, even while he still has much health
 	std::vector<double> 击杀恢复生命比例表{0.03};
 	// Shown while he has little health; by level, the last one for all higher levels.
 	std::vector<Res<StatusData>> 狂战状态表;

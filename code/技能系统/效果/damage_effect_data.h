@@ -18,14 +18,15 @@ public:
 	double 暴击伤害倍率 = 2;
 	bool 使用施法者普攻暴击倍率 = false;
 	bool 应用于全部目标 = true;
-	// Names of numbers in the context. The number named by 上下文伤害键 replaces 基础伤害; the other one is added.
+	// Names of numbers in the context. The number named by 上下文伤害键 replaces 基础伤害; the number named by
+	// 上下文追加伤害键 is added.
 	Id 上下文伤害键, 上下文追加伤害键;
 
-	bool 使用目标生命比例倍率 = false; // targets below the threshold take more damage
+	bool 使用目标生命比例倍率 = false; // true: targets whose share of health is below 目标生命比例阈值 take more damage
 	double 目标生命比例阈值 = 0.5;
 	bool 目标生命比例包含等于 = false;
 	double 目标生命比例伤害倍率 = 1;
-	bool 使用追加次数阈值阶梯 = false; // takes the threshold for each follow-up from the next list
+	bool 使用追加次数阈值阶梯 = false; // true: each follow-up has its own threshold, from 追加次数阈值阶梯
 	std::vector<double> 追加次数阈值阶梯{0.5, 0.6, 0.8};
 	double 目标防御伤害倍率 = 0; // adds this multiple of the target's defence
 

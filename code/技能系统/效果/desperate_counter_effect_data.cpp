@@ -22,9 +22,10 @@ public:
 	int 连击数加成 = 1;
 	double 暴击率倍率 = 2;
 	double 武器伤害初始加成 = 1, 武器伤害成长间隔 = 2, 武器伤害成长加成 = 1;
-	double 结束恢复伤害比例 = 0; // share of the damage that he has dealt during the rage
+	// When the rage ends, he is healed by this share of the damage that he has dealt during it.
+	double 结束恢复伤害比例 = 0;
 
-	bool 泰山免伤 = false; // only the rage itself costs him health, at the following rate
+	bool 泰山免伤 = false; // true: enemies can't hurt him, but the rage costs him health at the rate 泰山每秒扣血比例
 	double 泰山每秒扣血比例 = 0.025;
 
 	bool 爆发启用 = false; // after his first kill he dashes at an enemy again and again

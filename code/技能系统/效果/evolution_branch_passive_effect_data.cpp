@@ -26,7 +26,7 @@ public:
 
 	double 活泉间隔 = 3, 活泉恢复比例 = 0.03, 活泉护甲上限比例 = 0.06;
 
-	int 共鸣第一阈值 = 2, 共鸣第二阈值 = 3; // enemies hit by one cast
+	int 共鸣第一阈值 = 2, 共鸣第二阈值 = 3; // how many enemies one cast must hit
 	double 共鸣另一技能缩短秒数 = 1.5;
 
 	double 寻宝经济物双倍概率 = 0.3;

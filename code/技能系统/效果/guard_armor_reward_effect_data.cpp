@@ -3,7 +3,7 @@
 
 namespace {
 // At the end of a guard window, a share of the stopped damage becomes armour. The armour stays until hits have used it
-// up. Armour from an earlier cast is kept beside it.
+// up. Another cast adds new armour and leaves the old armour as it is.
 class GuardArmorRewardEffectData : public SkillEffectData {
 public:
 	Id 累计伤害键 = 拦截伤害键;

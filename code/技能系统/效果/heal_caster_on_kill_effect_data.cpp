@@ -9,7 +9,8 @@ public:
 	void apply(SkillContext& context) const override;
 
 	double 每次击杀最大生命治疗比例 = 0.03;
-	double 每次击杀拦截伤害治疗比例 = 0; // if above 0, heals this share of the blocked damage instead
+	// If above 0, each kill heals this share of the stopped damage, instead of a share of his health.
+	double 每次击杀拦截伤害治疗比例 = 0;
 	Id 拦截伤害键 = ::拦截伤害键;
 
 	FIELDS(HealCasterOnKillEffectData, SkillEffectData, 每次击杀最大生命治疗比例, 每次击杀拦截伤害治疗比例, 拦截伤害键)

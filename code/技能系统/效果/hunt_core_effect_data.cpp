@@ -120,7 +120,8 @@ void 面向前方(战斗者& 主人) {
 	return 敌人们(主人).除了(除外).最近([&](const 战斗者& 谁) { return 水平距离(谁, 主人); });
 }
 
-// Enemies in the way only protect the first prey, not the next ones.
+// True if the hero may dash now. The prey must be in front of him. If it is the first prey of this hunt, no other enemy
+// may stand between them.
 bool HuntCoreEffectData::可出手(const 战斗者& 主人, const 战斗者& 目标, const 猎杀& 这次) const {
 	if (!在前方(主人, 目标, 前方判定边界容差)) return false;
 	return 这次.是否追加猎杀 || !隔着敌人(主人, 目标, 阻挡纵向容差, 阻挡边界容差, 敌人组名);

@@ -14,7 +14,8 @@ public:
 
 	std::vector<double> 每场返还次数表{1, 2, 2};
 	double 每次返还精力 = 1;
-	double 回转缩短冷却秒 = 0; // also shortens the cool-downs of all active skills
+	// When energy is restored, the cool-downs of all active skills get this many seconds shorter.
+	double 回转缩短冷却秒 = 0;
 	FIELDS(RangerConservationPassiveEffectData, PassiveSkillEffectData, 每场返还次数表, 每次返还精力, 回转缩短冷却秒)
 };
 DEFINE_FIELDS(RangerConservationPassiveEffectData, field_range("每次返还精力", 0, 20),

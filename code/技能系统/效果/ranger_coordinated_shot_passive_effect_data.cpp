@@ -34,7 +34,7 @@ DEFINE_FIELDS(RangerCoordinatedShotPassiveEffectData, field_range("箭飞行速�
               field_range("箭最大射程", 50, 2000), field_range("战士重绑间隔", 0.2, 5),
               field_range("等待动作最长时间", 0.1, 3))
 
-constexpr int 编号起点 = 100'000'000; // far above the numbers of casts
+constexpr int 编号起点 = 100'000'000; // ids of these extra arrows start here, far above the ids of casts
 
 class 协同射击 : public 被动<RangerCoordinatedShotPassiveEffectData> {
 	void on_attach() override;

@@ -25,7 +25,7 @@ protected:
 	// The context of one arrow of that volley.
 	static SkillContext 瞄准(const SkillContext& 这次, 战斗者& 目标, int 段号);
 	void 射箭(const SkillContext& 这支, double 倍率, bool 放弦声 = true) const;
-	static bool 是否命中(const Record& 攻击数据, int 编号); // the hit is by an arrow of the volley with this number
+	static bool 是否命中(const Record& 攻击数据, int 编号); // true if the hit is by an arrow of the volley with this id
 
 private:
 	Res<RangerArrowEffectData> _箭;

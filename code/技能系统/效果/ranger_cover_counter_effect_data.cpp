@@ -28,7 +28,7 @@ private:
 	void 收回(Stats& 属性, bool) override { 属性.移除攻击间隔倍率来源(name()); }
 	void 暂停中(double delta) override { 运行(delta); }
 
-	std::vector<int> _施法; // casts that have counted
+	std::vector<int> _施法; // ids of the casts that have counted already
 };
 
 void RangerCoverCounterEffectData::apply(SkillContext& context) const {

@@ -68,7 +68,7 @@ DEFINE_FIELDS(StormCoreEffectData, field_range("风暴半径", 8, 256), field_ra
               field_range("基础脉冲次数", 1, 12), field_range("脉冲伤害倍率", 0, 5),
               field_range("脉冲伤害加成", 0, 999999), field_range("脉冲间隔", 0, 3))
 
-// --- The beginning
+// --- The beginning of the storm
 
 bool StormCoreEffectData::trigger(CoreController& 控制器, const 核心触发& 触发, 核心状态& 状态) const {
 	auto& 这次 = 状态.开始<风暴>();

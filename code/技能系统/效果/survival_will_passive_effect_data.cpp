@@ -28,7 +28,7 @@ class 生存意志 : public 被动<SurvivalWillPassiveEffectData> {
 	}
 	void 更新加成() override {
 		double 损失 = std::clamp(1 - 属性()->血量比例(), 0.0, 1.0);
-		// Without this margin, a hero with exactly 80 % health could count as missing one tenth instead of two.
+		// Allows for rounding errors: a hero with exactly 80 % of his health must count as missing two tenths, not one.
 		constexpr double 误差 = 1e-9;
 		int 阶段 = std::min(int(损失 * 10 + 误差), 配置().最大阶段数);
 		属性()->设置闪避值加成来源(来源, 本级(配置().基础闪避率加成表, 10) + 阶段 * 配置().每阶段闪避加成);

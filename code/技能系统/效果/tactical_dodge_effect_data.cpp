@@ -100,7 +100,8 @@ private:
 	Ref<战斗者> _反击目标;
 	int _拦截次数 = 0;
 	bool _已反击 = false;
-	double _免伤剩余 = 0, _剩余 = 0; // after the dodge: seconds until he can be hurt, and until this node is freed
+	// Seconds after the dodge: _免伤剩余 until he can be hurt again, _剩余 until this node is freed.
+	double _免伤剩余 = 0, _剩余 = 0;
 };
 
 void TacticalDodgeEffectData::apply(SkillContext& context) const {

@@ -13,7 +13,7 @@ public:
 	std::vector<double> 拉近比例表{0.26, 0.34, 0.42}, 最小位移表{24, 30, 36}, 最大位移表{64, 82, 100};
 	double 施法者前停止距离 = 34;
 	double 牵引弹起倍率 = 0.8;
-	double 风力轨迹抬升高度 = 12; // px by which the drawn way is raised in its middle
+	double 风力轨迹抬升高度 = 12; // px by which the middle of the drawn line is raised
 	bool 应用于全部目标 = true;
 
 	FIELDS(WindPullEffectData, SkillEffectData, 拉近比例表, 最小位移表, 最大位移表, 施法者前停止距离, 牵引弹起倍率,

@@ -98,7 +98,8 @@ const CoreLevelData* CoreController::获取当前核心等级配置() const {
 double CoreController::参数(Id 键, double 缺省) const {
 	auto 配置 = 获取当前核心等级配置();
 	if (!配置) return 缺省;
-	// A plain loop, since hits call this often: the list is short, and `find` would compare texts.
+	// Hits call this function often. The list is short, so a plain loop is faster than `find`, which would compare
+	// texts.
 	for (auto& [名称, 数值] : 配置->参数)
 		if (名称 == 键) return 数值;
 	return 缺省;

@@ -66,7 +66,8 @@ public:
 	战斗者* _get_character_node() const { return _主人.get(); } // the hero; null if there is none
 	SkillCaster* 获取技能释放器() const { return _释放器.alive(); }
 	bool 是否处于断首突进连斩中() const;
-	// A new number for a volley of a core's arrows; far above the numbers of casts.
+	// Returns a new id for a volley of core arrows. These ids start far above the cast ids, so that the two never
+	// clash.
 	int 下一核心箭编号() { return ++_核心箭编号; }
 
 	// --- Plays a clip of the hero, which calls 提交回调 at its blow. False if another clip is waiting: then strike
@@ -133,7 +134,7 @@ private:
 	void 通知能量变化(double 变化量, Id 来源技能 = {});
 	void 忘记命中();
 
-	// --- The cycle
+	// --- The cycle of charging, effect and refilling
 	void 进入(核心周期状态 状态);
 	bool 周期倒数(double delta);
 	void 准备就绪();
@@ -161,7 +162,7 @@ private:
 	Ref<SkillCaster> _释放器;
 	double _周期剩余时间 = 0, _重显起始真实能量 = 0;
 	bool _能量满后无目标 = false, _正在触发 = false;
-	int _核心箭编号 = 200'000'000; // far above the numbers of casts and of other arrows
+	int _核心箭编号 = 200'000'000; // the latest volley's id; far above the ids of casts and of other arrows
 
 	// --- Hits of his active skills in this fight
 	Ref<战斗者> _最近有效主动命中目标;

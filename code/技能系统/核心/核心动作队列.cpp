@@ -73,7 +73,7 @@ void 核心动作队列::检查() {
 }
 
 void 核心动作队列::动画结束() {
-	if (!进行中() || (_播放器 && _播放器->playing())) return; // another clip has ended
+	if (!进行中() || (_播放器 && _播放器->playing())) return; // the signal was about another clip
 	_当前.提交();
 	结束();
 }

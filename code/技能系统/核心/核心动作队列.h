@@ -24,7 +24,7 @@ private:
 	struct 动作 {
 		int 令牌 = 0; // 0: none
 		Id 动画名;
-		std::function<void()> 提交回调, 取消回调; // both are cleared when one is called
+		std::function<void()> 提交回调, 取消回调; // when either of them is called, both are cleared
 		void 提交();
 		void 取消();
 	};
