@@ -322,7 +322,7 @@ void BattleSaveBridge::写入安全检查点() {
 		本局检查点已保存详情(结果.checkpoint_serial, _检查点);
 	} else {
 		log_warning("[BattleSaveBridge] 检查点写入失败。");
-		// Tell the player once; again only after a checkpoint has succeeded.
+		// Tell the player only about the first of several failures in a row.
 		if (!std::exchange(_已提醒未保存, true)) 提醒玩家(*this, "进度没存上，请检查存储空间");
 	}
 	_检查点写入中 = false;

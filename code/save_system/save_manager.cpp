@@ -16,8 +16,8 @@ DEFINE_FIELDS(SaveManager)
 namespace {
 constexpr Id 档案类型 = "profile", 本局类型 = "run";
 
-// True if writing this change needn't wait for the disk: it only has values that change in the middle of a fight, where
-// the player would notice the wait.
+// True if writing this change needn't wait for the disk. That is so if it contains only values that change in the
+// middle of a fight, where the player would notice the wait.
 bool 可稍后落盘(const 长期玩家数据改动& 改动) {
 	长期玩家数据改动 战斗中;
 	战斗中.圣女祈福冷却剩余秒数 = 改动.圣女祈福冷却剩余秒数;
@@ -172,8 +172,8 @@ static void 补上对局标识(存档记录& 记录) {
 	auto 读取 = _本局文件->读取();
 	补上对局标识(读取.记录);
 	if (!读取 || !本局标识已经结算(读取.记录.对局标识)) return 读取;
-	// Set the summary before `删除本局存档` sends its signal, since listeners may ask for it. Without this, they would
-	// have the file read again if it could not be deleted.
+	// Set the summary before `删除本局存档` sends its signal, since listeners may ask for the summary. If the file
+	// could not be deleted, it would otherwise be read again for them.
 	_本局存档摘要 = 失败<本局存档摘要>("run_already_settled");
 	// Reset the state only if it belongs to this run: another run may be prepared or played by now.
 	if (读取.记录.对局标识 == _当前对局标识) 进入({}, {}, 0);
@@ -240,8 +240,8 @@ void SaveManager::连接本局结算() {
 	return 解锁情况->是否角色已解锁(角色标识::游侠) ? 操作结果() : 失败("character_locked");
 }
 
-// Makes an id from the time. Skips ids of settled runs, since their checkpoints would be deleted. Such an id can come
-// up again if a test has replaced the system's clock by one that always starts at the same time.
+// Makes an id for a new run from the time. It must not be the id of a settled run, or the new run's checkpoints would
+// be deleted. The same id can come up again if a test uses a clock that always starts at the same time.
 std::string SaveManager::生成对局标识() const {
 	auto& 时钟 = tree()->clock();
 	for (auto 微秒 = 时钟.microseconds();; 微秒++) {

@@ -21,8 +21,8 @@ public:
 	};
 	// Changes nothing on disk.
 	读取结果 读取();
-	// After a failure the last save can still be read. After a power cut the last save written with `Flush::Now` is
-	// there, or a later one.
+	// If the write fails, the previous save can still be read. A power cut can't undo a save written with
+	// `Flush::Now`.
 	操作结果 写入(存档记录 记录, Flush 落盘 = Flush::Now);
 	// Deletes all three files. Returns the paths of those that could not be deleted.
 	std::vector<std::string> 清除();

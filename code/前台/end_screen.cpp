@@ -19,7 +19,7 @@
 DEFINE_FIELDS(EndScreen)
 
 namespace {
-constexpr double 胜利余韵时间 = 2; // seconds between the victory and the dark screen, in which the last enemy falls
+constexpr double 胜利余韵时间 = 2; // seconds from the victory to the dark screen; meanwhile the last enemy falls
 bool 是按下(const InputEvent& event) {
 	return event.kind == InputEvent::Kind::Press || (event.kind == InputEvent::Kind::KeyDown && !event.repeat);
 }
@@ -82,7 +82,8 @@ void EndScreen::on本局统计已结算(int 状态, double 游玩秒数, int 杀
 	_成绩 = {结局状态(状态),         游玩秒数, 杀敌数量, 货币.run_raven_copper, 货币.run_miracle_crystal,
 	         货币.settlement_success};
 	进入阶段(展示阶段::第一幕播放中);
-	// After a defeat the fight stops immediately. After a victory the player can watch its end, and `结局幕` pauses it.
+	// After a defeat the fight stops immediately. After a victory the player sees the last enemy
+	// fall, and then `结局幕` pauses the game.
 	if (_成绩.状态 != 结局状态::胜利) tree()->hold_pause(*this);
 	defer([this] { start(结局幕()); });
 }

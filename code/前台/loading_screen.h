@@ -23,13 +23,13 @@ public:
 	std::vector<Id> 额外预加载资源;                       // loaded with every scene
 	std::unique_ptr<资源来源> 来源;                       // by default the tree's resources
 
-	// Seconds. The first line is in game time, the second one in real time.
+	// Seconds: game time in the first line of fields, real time in the second line.
 	double 最短显示时间 = 4, 遮屏时间 = 0.45, 揭示时间 = 0.45;
 	double 加载停滞超时秒 = 15, 最大加载秒 = 45;
 
 	Res<LoadingTextPool> 提示文本池, 进度文本池;
 	Ref<Label> 提示文本条, 进度文本条, 进度百分比;
-	Ref<AnimationPlayer> 行程; // the way of the party on the map; the clip lasts a second
+	Ref<AnimationPlayer> 行程; // has the clip in which the party walks across the map; the clip lasts a second
 	Ref<Layer> 加载画布, 转场画布;
 	Ref<CanvasNode> 转场层; // its material draws the diamonds
 	Ref<战斗预热> 预热;

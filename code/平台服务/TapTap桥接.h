@@ -16,7 +16,7 @@ public:
 	// 200: logged in; 499: the player declined; any other code: the text is a JSON object with "message".
 	Signal<int, const std::string&> 登录结果;
 	Signal<int> 防沉迷结果;                         // 500: the player may play now
-	Signal<bool, int, const std::string&> 成绩结果; // whether it was accepted, a code, the message
+	Signal<bool, int, const std::string&> 成绩结果; // whether the score was accepted, a code, the message
 	Signal<int, const std::string&> 商店更新结果;   // 0: there is a newer version, which the JSON object describes
 	Signal<int, const std::string&> 更新结果;       // 0: the store opens; 499: the player declined
 
@@ -36,7 +36,7 @@ public:
 	virtual void 打开排行榜(const std::string& 排行榜ID, const std::string& 集合) = 0;
 
 	// --- Store; false: the operation hasn't begun, and no signal follows
-	virtual int 获取版本代码() const = 0; // of the installed game; negative if it is unknown
+	virtual int 获取版本代码() const = 0; // the installed game's version code; negative if it is unknown
 	virtual std::string 获取版本名称() const = 0;
 	virtual bool 查询商店更新() = 0;
 	virtual bool 更新游戏() = 0;

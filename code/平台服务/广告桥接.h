@@ -9,7 +9,7 @@ public:
 	// tapped, then 202 closed or 204 failed.
 	Signal<const std::string&> 回调;
 
-	// Each returns whether the operation has begun.
+	// Each of these functions returns whether its operation has begun.
 	virtual bool 初始化(const std::string& 应用ID, const std::string& 应用Key) = 0;
 	virtual bool 加载激励视频(const std::string& 广告位ID) = 0;
 	virtual bool 播放激励视频() = 0;

@@ -15,7 +15,7 @@ public:
 	std::string 主视口窗路径 = "主视口窗", 主角色路径 = "中心点/物理中心点/战士1";
 	Ref<Node2D> 角色父节点, 战士角色;
 	Res<PackedScene> 游侠角色场景;
-	Vec2 游侠生成偏移{-344, -16}; // from the warrior
+	Vec2 游侠生成偏移{-344, -16}; // the ranger's starting place, relative to the warrior
 
 	void ready() override;
 	void exit() override;

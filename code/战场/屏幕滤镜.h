@@ -4,7 +4,8 @@
 class ScreenCopy;
 
 // Covers the whole screen and shows what has been drawn beneath it, changed by its material. The material reads a copy
-// of the screen, 屏幕拷贝节点, which comes before the filter in the tree. Both are off while the filter is off.
+// of the screen, 屏幕拷贝节点, which comes before the filter in the tree. The screen isn't copied while the filter is
+// off.
 class 屏幕滤镜 : public ColorBlock {
 public:
 	bool 效果启用() const { return _效果启用; }

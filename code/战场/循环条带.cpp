@@ -18,7 +18,7 @@ double 精灵宽度(const Sprite& 精灵) { return 精灵.shown_size().x * std::
 条带视野::条带视野(const Camera& 相机, const CanvasNode& 节点, double 缓冲距离) {
 	const Vec2 中心 = 相机.world_position();
 	const double 半宽 = 可见世界宽度(相机) / 2 + 缓冲距离;
-	// A parallax layer moves as if the camera were at `scroll` times its position.
+	// A parallax layer moves as if the camera's position were multiplied by `scroll`.
 	auto 视差 = dynamic_cast<const Parallax*>(&节点);
 	const Vec2 所见 = 视差 ? 中心 * 视差->scroll : 中心;
 	左 = 节点.to_local({所见.x - 半宽, 所见.y}).x;

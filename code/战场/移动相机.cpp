@@ -279,7 +279,7 @@ void 移动相机::处理鼠标(const InputEvent& event) {
 	}
 }
 
-// Of more than two fingers, the two with the lowest numbers count.
+// At most two fingers are used: those with the lowest ids.
 移动相机::握法 移动相机::手指握法() const {
 	const Vec2 一 = _touch_positions.begin()->second;
 	if (_touch_positions.size() == 1) return {一};

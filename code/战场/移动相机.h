@@ -12,7 +12,7 @@ class InputEvent;
 // each frame.
 class 移动相机 : public Camera {
 public:
-	// --- Where it may go
+	// --- Where the camera may go
 	// The pictures below this node bound the view. Empty: the camera's sibling with the most pictures.
 	std::string bounds_root_path;
 	double min_zoom = 0.5, max_zoom = 1.2, 初始缩放 = 1;
@@ -21,11 +21,11 @@ public:
 	// How far the player can move the view away from the hero; 0: no limit.
 	double max_follow_target_horizontal_distance = 0, 跟随目标最大竖向距离 = 0;
 
-	// --- Whom it follows
+	// --- Whom the camera follows
 	std::string follow_target_path; // if set, this node is followed instead of the hero in front
 	Id auto_follow_group_name = "主角色", enemy_group_name = "敌人";
-	// Used if nobody in the group can be followed. The camera then follows the first node whose class has this name or
-	// contains it.
+	// Used if nobody in the group can be followed. The camera then follows the first node of this class. If there is
+	// none, it follows the first node whose class name contains the keyword.
 	Id fallback_follow_script_path = "主角色";
 	std::string fallback_follow_script_keyword = "主角色";
 	double follow_horizontal_offset = -180, follow_vertical_offset = 120; // px from the hero to the camera
@@ -33,7 +33,7 @@ public:
 	bool pause_reacquire_when_enemy_visible = false;
 	double auto_follow_resume_delay = 2, auto_follow_resume_speed = 4;
 
-	// --- How it moves
+	// --- How the camera moves
 	double move_smooth_speed = 10, zoom_smooth_speed = 12;
 	double inertia_strength = 0.1, inertia_damping = 10.5;
 	double 晃动恢复速度 = 8, 晃动强度上限 = 2;

@@ -47,5 +47,5 @@ struct 治疗结果 {
 	double 基础治疗量 = 0, 治疗倍率 = 1, 有效治疗量 = 0;
 	double 实际恢复量 = 0, 溢出治疗量 = 0;
 	double 治疗前血量 = 0, 治疗后血量 = 0;
-	Record 上下文; // the healer's own data
+	Record 上下文; // data that the healer has passed along with the healing
 };

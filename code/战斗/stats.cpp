@@ -151,7 +151,7 @@ void Stats::应用最大护甲值变化() {
 
 void Stats::设置护甲值(double 新值) {
 	double 之前 = 护甲值;
-	护甲值 = 新值 > 护甲耗尽线 ? 新值 : 0; // a rest that is only a rounding error counts as no armour
+	护甲值 = 新值 > 护甲耗尽线 ? 新值 : 0; // so little armour is only a rounding error and counts as none
 	刷新最大护甲值();
 	if ((之前 > 0) == (护甲值 > 0) && approximately_equal(护甲值, 之前)) return;
 	护甲值变化(护甲值, 最大护甲值);
@@ -250,8 +250,8 @@ void Stats::触发受击攻击冷却暂停(double 持续时间) {
 	_受击攻击冷却暂停剩余时间 = std::max(_受击攻击冷却暂停剩余时间, 持续时间);
 }
 
-// This function is never disabled: enabling it at each hit and disabling it again would cost far more than its two
-// comparisons.
+// This function runs in every step, even if no timer is set. Its two comparisons cost far less than switching it on
+// and off at each hit.
 void Stats::fixed(double delta) {
 	auto 倒计时 = [delta](double& 剩余) {
 		if (剩余 <= 0) return false;

@@ -33,7 +33,7 @@ public:
 	HitResult 结算受击(double 基础物理伤害, const Stats* 攻击者属性 = nullptr, double 暴击伤害倍率 = 2,
 	                   const 结算选项& 选项 = {});
 	double 受到伤害(double 伤害值) { return 结算受击(伤害值).最终伤害; }
-	// Each call of a function 是否…成功 draws a new random number.
+	// Each call of a function 是否…成功 decides anew at random.
 	bool 是否闪避成功();
 	bool 是否招架成功();
 	bool 是否暴击成功(double 额外暴击率 = 0) const;

@@ -44,8 +44,8 @@ public:
 	void 起身();         // the hero stands up immediately, even while the game is paused
 	void 应用复活落位(); // puts the revived warrior behind the ranger, if the ranger still stands
 
-	// The first function returns what an active skill costs the hero, and whether he can pay it now. The second one
-	// also pays.
+	// 询问主动技能消耗 returns what an active skill costs the hero, and whether he can pay it now.
+	// 尝试支付主动技能消耗 also pays it.
 	消耗支付结果 询问主动技能消耗(double 精力消耗, double 生命消耗 = 0) const;
 	消耗支付结果 尝试支付主动技能消耗(double 精力消耗, double 生命消耗 = 0);
 	// Call before a checkpoint is loaded into his components.

@@ -71,7 +71,7 @@ public:
 	Ref<Ray> 敌人检测射线;
 	Ref<武器组件> 武器控制节点;
 
-	double 攻击频率 = 1; // seconds between two swings of a cycle; the weapon adds its own number
+	double 攻击频率 = 1; // seconds between two swings of a cycle; the weapon may add more seconds
 	int 连击数 = 2;      // swings in a cycle
 	double 连击冷却 = 1; // seconds after a cycle
 	bool 启用武器连招 = false;
@@ -95,7 +95,7 @@ protected:
 	Record _最近受击攻击数据;
 	std::vector<Id> _控制状态来源;
 	bool _已死亡 = false;
-	bool _待进入受伤状态 = false; // the hurt state begins in the next step, in subclasses that have one
+	bool _待进入受伤状态 = false; // true: the hurt state begins in the next step; only for subclasses with such a state
 
 private:
 	void 受伤动画结束(Id 动画名);

@@ -54,7 +54,7 @@ inline constexpr Key<double> 击退弹起倍率{"击退弹起倍率"}; // defaul
 inline constexpr Key<bool> 强制击退反馈{"强制击退反馈"};   // knocks back even if the hit did no damage
 inline constexpr Key<bool> 死亡沿用技能击退{"死亡沿用技能击退"};
 
-// --- Which swing of a normal attack it was
+// --- The swing of a normal attack that has hit
 inline constexpr Key<int> 本轮连击序号{"本轮连击序号"}; // the first swing is 1
 inline constexpr Key<int> 本轮连击上限{"本轮连击上限"};
 inline constexpr Key<bool> 是否连击末击{"是否连击末击"};

@@ -43,8 +43,8 @@ public:
 	int 获取有效连击数() const;
 	double 获取有效连击冷却() const; // seconds
 
-	// --- Breaking a cycle off. The first two functions leave the cool-down as it is. 重新开始连击冷却 starts the pause
-	// that follows a full cycle. After the last two functions a swing may start immediately.
+	// --- Breaking a cycle off. 重新开始连击冷却 also starts the pause that follows a full cycle. After
+	// 立即开始下一轮普通攻击连击 or 重置 a swing may start immediately. The other functions don't change the cool-down.
 	void 打断连招(); // keeps the number of swings already made in this cycle
 	void 清空普通攻击连击积累();
 	void 重新开始连击冷却();

@@ -4,14 +4,14 @@
 class Body;
 class HurtBox;
 
-// Lets a fighter leap into an opponent or over him: until 结束 the two pass through each other. They collide again only
-// once they are apart; otherwise the physics would hurl them away from each other.
+// Lets a fighter leap into an opponent or over him: until 结束 the two pass through each other. They can collide again
+// only when they no longer overlap; otherwise the physics would hurl them away from each other.
 class 穿过对手 {
 public:
 	explicit 穿过对手(Body& 自己) : _自己(自己) {}
 
 	void 开始(const HurtBox* 对方受击区域); // does nothing while the fighter already passes through another opponent
-	void 结束();                            // takes effect as soon as the two are apart
+	void 结束();                            // takes effect as soon as the two no longer overlap
 	void 更新();                            // call in each fixed step, even when the fighter is dead
 	// Makes the two collide again even while they overlap. Pass false for a corpse, whose mask `禁用身体碰撞` sets.
 	void 立即结束(bool 恢复遮罩 = true);

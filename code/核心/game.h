@@ -50,7 +50,7 @@ public:
 	bool 获取基础倍率启用() const { return _设置.基础倍率启用; }
 	bool 是否启用轻量crt效果() const { return _设置.轻量crt效果启用; }
 
-	// --- The end of a run; it is requested only once
+	// --- The end of a run; only the first request counts, later ones return false
 	bool 尝试请求进入结局(结局状态 状态);
 	void 重置结局请求状态() { _结局已请求 = false; }
 	bool 是否已请求结局() const { return _结局已请求; }

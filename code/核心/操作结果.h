@@ -24,5 +24,5 @@ template <class 结果 = 操作结果> 结果 失败(Id reason, std::string mess
 	return 答;
 }
 
-// The same failure as the result of another operation.
+// Passes a failure on: converts it to the result type of another operation.
 template <class 结果> 结果 失败(const 操作结果& 原因) { return 失败<结果>(原因.reason, 原因.message); }

@@ -44,5 +44,5 @@ private:
 	void 解锁全部关卡();
 
 	bool _发放已排队 = false;
-	std::set<std::pair<ObjectId, const 物品定义*>> _已发放; // scene and item
+	std::set<std::pair<ObjectId, const 物品定义*>> _已发放; // which scene has already given which item
 };

@@ -45,7 +45,7 @@ public:
 	Ref<Area> 远程攻击范围;
 
 	double 投射物缩放倍率 = 2.5;
-	double 默认射击延迟 = 0, 近距离平射距离 = 56; // for weapons that don't set their own
+	double 默认射击延迟 = 0, 近距离平射距离 = 56; // used for weapons that don't set these two values
 
 	// --- How arrows fly, in px, px/s and s
 	double 箭矢期望水平速度 = 520;
@@ -78,7 +78,7 @@ private:
 	Record 攻击数据() const;
 	Task<> 放弦后拉弦(Vec2 位置);
 
-	Random _随机; // separate from the tree's generator, since aiming draws numbers very often
+	Random _随机; // own random generator for aiming, so that shots don't change the random numbers of other code
 	Ref<优先目标提供者> _优先目标提供者;
 	bool _游侠 = false;
 

@@ -20,7 +20,7 @@ public:
 		int 空闲箭矢 = 0, 场景桶数 = 0, 池上限 = 0;
 		STRUCT_FIELDS(统计, 空闲箭矢, 场景桶数, 池上限)
 	};
-	static constexpr int 对象池上限 = 64; // for each scene
+	static constexpr int 对象池上限 = 64; // at most this many idle projectiles are kept for each scene
 
 	// Null without a scene. The shooter adds the projectile to the world, places it and launches it.
 	std::unique_ptr<Node> 获取投射物实例(const Res<PackedScene>& 场景);

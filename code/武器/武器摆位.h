@@ -34,7 +34,7 @@ public:
 
 	bool 启用惯性拖拽 = false;
 	double 最大拖拽距离 = 6;
-	double 拖拽速度上限 = 120, 静止判定速度 = 3; // px/s of the holder
+	double 拖拽速度上限 = 120, 静止判定速度 = 3; // the holder's speed, in px/s
 	double 拖拽平滑速度 = 10, 回正平滑速度 = 18; // 1/s; higher values follow faster
 
 	void ready() override;

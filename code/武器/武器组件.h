@@ -25,7 +25,7 @@ public:
 	virtual void 停止攻击并重置() = 0;
 	// Lets the weapon attack by its own timer, for fighters who don't use 普攻节奏.
 	virtual void 设置自动攻击启用(bool 是否启用) = 0;
-	virtual double 获取武器攻击频率() const = 0; // seconds, added to the fighter's interval
+	virtual double 获取武器攻击频率() const = 0; // seconds added to the fighter's time between two attacks
 	// While a skill moves the weapon, no attack starts.
 	virtual void 设置技能动作锁定(bool 是否锁定) = 0;
 

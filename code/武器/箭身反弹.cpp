@@ -36,7 +36,8 @@ void ArrowProjectile::处理身体接触(const 箭尖接触& 接触) {
 		_飞行.速度.y = std::max(_飞行.速度.y, 命中坠落最小下落速度);
 		return;
 	}
-	constexpr double 朝上 = -0.5; // y of the normal; no arrow sticks in a surface that faces up
+	// If the y of a surface's normal is at most this, the surface faces up and no arrow sticks in it.
+	constexpr double 朝上 = -0.5;
 	double 正对 = -_飞行.速度.normalized().dot(接触.法线), 边界 = std::cos(插身最大偏角 * 度);
 	double 概率 = 正面插身概率 * std::clamp((正对 - 边界) / std::max(1 - 边界, 0.001), 0.0, 1.0);
 	bool 能插 = 启用身体插箭 && !接触.击退宽容 && 接触.允许伤害 && 接触.法线.y > 朝上;

@@ -35,7 +35,8 @@ public:
 	std::int64_t 获取每日奇迹宝石今日领取次数() const;
 	每日次数结果 尝试领取每日奇迹宝石(std::int64_t 数量, bool 是否广告领取);
 
-	// Tickets are kept until they are used in a run. Those for copper and those for advertisements have a limit each.
+	// Tickets are kept until they are used in a run. Each day the player can buy only some for copper
+	// and some for advertisements.
 	std::int64_t 获取商店刷新券数量() const { return 数据().商店刷新券数量; }
 	std::int64_t 获取商店刷新券今日购买次数(bool 是否广告获得) const;
 	玩家数据结果 尝试购买商店刷新券(const DailyRefreshTicketShopItem& 商品);

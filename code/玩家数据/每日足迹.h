@@ -13,7 +13,7 @@ public:
 	Signal<std::int64_t> 累计游玩天数变化; // 当前天数
 
 	std::int64_t 获取累计游玩天数() const; // how many days the game was played; dates after today don't count
-	// True if today was added now; false if it was there before or can't be saved.
+	// True if this call has added today to the list; false if today was already in it or can't be saved.
 	bool 记录今日游玩日期();
 
 	bool 是否今日未点击商店菜单() const { return 数据().每日商店菜单点击日期 != 今日(); }

@@ -31,7 +31,7 @@ public:
 	bool 是否技能可用(Id 技能标识) const;
 	bool 是否角色已解锁(Id 角色标识) const override;
 
-	// Whether a hero comes along into the next run. This choice is forgotten when the game ends.
+	// Whether a hero comes along into the next run. This choice is forgotten when the program is closed.
 	bool 获取角色上阵选择(Id 角色标识) const;
 	void 设置角色上阵选择(Id 角色标识, bool 是否上阵);
 

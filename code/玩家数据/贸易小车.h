@@ -6,7 +6,7 @@ class TradeCartData;
 struct 贸易小车状态 {
 	bool owned = false;
 	int completed_hours = 0, max_hours = 4;
-	std::int64_t pending_raven_copper = 0, pending_miracle_crystal = 0; // what a claim pays now
+	std::int64_t pending_raven_copper = 0, pending_miracle_crystal = 0; // what the player gets if he claims now
 	std::int64_t seconds_until_next = 3600;                             // 0 if the cart is full
 	bool is_full = false;
 	std::int64_t started_unix = 0;

@@ -3,8 +3,8 @@
 #include "engine/physics/area.h"
 
 static constexpr double 身后容差 = 4; // px; an opponent further behind doesn't stop the fighter any more
-// An opponent who has been out of sight for this many seconds is forgotten. A hit disables his hurt box for a shorter
-// time.
+// An opponent who has been out of sight for this many seconds is forgotten. This must be longer than the time for which
+// a hit disables his hurt box.
 static constexpr double 最长未见 = 0.3;
 
 bool 前方阻挡部件::应停下() {

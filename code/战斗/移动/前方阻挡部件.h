@@ -5,8 +5,8 @@
 
 class Node2D;
 
-// Stops a fighter with the role WARRIOR in front of an opponent. If the opponent has the same role, he is remembered:
-// his hurt box vanishes for a moment after each hit, and the fighter must not run on meanwhile.
+// Stops a fighter with the role WARRIOR in front of an opponent. An opponent with the same role is remembered: a hit
+// disables his hurt box for a moment, and the fighter must not run on meanwhile.
 class 前方阻挡部件 : public 移动部件 {
 public:
 	using 移动部件::移动部件;

@@ -34,7 +34,8 @@ void 特殊位移部件::推进(double delta) {
 	if (进度 >= 1) 结束(_完成回调);
 }
 
-// Both nodes may be either a fighter's body or his hurt box.
+// True if the dash has touched its target. The target may have been given as a body while the dash touches its hurt
+// box, or the other way round.
 bool 特殊位移部件::是碰撞目标(const Node2D& 碰到的) const {
 	auto 目标 = _碰撞完成目标.get();
 	return 目标 && (目标 == &碰到的 || 目标->is_ancestor_of(碰到的) || 碰到的.is_ancestor_of(*目标));
