@@ -9,10 +9,11 @@ class 声音目录 {
 public:
 	struct 声音 {
 		Id 标识;
-		Res<SoundEntry> 条目;                 // null: the table has no entry for this id
-		Res<Sound> 运行时音频;                // if set, played instead of the entry's sounds
-		std::vector<Res<Sound>> 可用音频;     // the sounds of the entry
-		std::optional<std::int64_t> 上次播放; // in ms; only set by calls with a minimum interval
+		Res<SoundEntry> 条目;             // null: the table has no entry for this id
+		Res<Sound> 运行时音频;            // if set, played instead of the entry's sounds
+		std::vector<Res<Sound>> 可用音频; // the sounds of the entry
+		std::optional<std::int64_t>
+		    上次播放; // when it was last played, in ms; only set by calls with a minimum interval
 		bool 已警告未知 = false, 已警告缺失 = false;
 
 		double 默认音量分贝() const { return 条目 ? 条目->默认音量分贝 : 0; }

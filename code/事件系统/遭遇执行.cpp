@@ -204,7 +204,7 @@ void 遭遇执行::标记每日任务键(Node2D& 敌人, const std::string& 来�
 		敌人.store().set(每日任务Boss键, Id(上下文->run_id + ":" + 上下文->event_instance_id + ":" + 来源));
 }
 
-// --- Places
+// --- Placing nodes
 
 Node* 遭遇执行::获取生成父节点(const Node2D& 角色) const {
 	return 角色.parent() ? 角色.parent() : _系统.tree()->current_scene();

@@ -108,7 +108,7 @@ public:
 	virtual double 获取全体暴击率加成(MiracleController& 控制器) { return 0; }
 	virtual double 获取全体破甲率加成(MiracleController& 控制器) { return 0; }
 
-	// --- Saving heroes
+	// --- Reviving heroes
 	// Called when a hero is about to die. True: the controller revives the hero, uses up the item and reports it. An
 	// effect can do this only once in a run.
 	virtual bool 尝试拦截复活面板(Stats& 属性, MiracleController& 控制器) { return false; }

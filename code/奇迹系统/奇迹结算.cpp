@@ -58,7 +58,7 @@ double MiracleController::获取全体破甲率加成() {
 	return 合计(获取, 范围::全部已知);
 }
 
-// --- Saving heroes
+// --- Reviving heroes
 
 复活执行者* MiracleController::查找复活执行者() const {
 	复活执行者* 找到 = nullptr;
