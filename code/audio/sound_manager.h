@@ -10,7 +10,7 @@ struct 设置配置;
 // Effects use two pools of players; when all players of a pool are busy, its first one is reused.
 class SoundManager : public Node {
 public:
-	static constexpr double 静音分贝 = -60; // the volume at which fades end; nothing is heard at it
+	static constexpr double 静音分贝 = -60; // the volume at which fades end; a sound this quiet can't be heard
 
 	SoundManager();
 	~SoundManager() override;

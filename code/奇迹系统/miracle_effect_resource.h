@@ -159,7 +159,7 @@ private:
 
 	// Set by the controller on the run's copy.
 	Res<MiracleItemResource> _物品; // the item in the bar that has this effect; null: none
-	Id _名称;                       // title of the last such item
+	Id _名称;                       // title of the item that had this effect most recently
 	int _槽位 = -1, _次序 = 栏外;
 	bool _已救人 = false;
 	// A bit for each slot that has changed a number of this effect during the present call

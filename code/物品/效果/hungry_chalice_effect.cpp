@@ -17,8 +17,8 @@ constexpr Id 治疗来源 = "hungry_chalice_healing", 护甲来源 = "hungry_cha
 // bursts as well when its time is over.
 class HungryChaliceEffect : public EquipmentEffectResource {
 	double 直接治疗倍率 = 0.75;
-	double 治疗转护甲比例 =
-	    0.25; // share of the healing, before any factor changes it; the wearer gets this armour even at full health
+	// Share of the healing, before any factor changes it. The wearer gets this armour even at full health.
+	double 治疗转护甲比例 = 0.25;
 	double 圣杯护甲最大生命上限比例 = 0.25;
 	double 圣杯护甲持续时间 = 6; // seconds since the last heal
 	double 爆发范围 = 80, 剩余护甲伤害比例 = 4;
