@@ -158,7 +158,7 @@ bool SoundManager::play_bgm(Id 音乐标识, double 淡入淡出时间, double �
 void SoundManager::stop_bgm(double 淡出时间) { _音乐->停止(淡出时间); }
 Id SoundManager::获取当前背景音乐标识() const { return _音乐->获取当前标识(); }
 
-// --- Ids
+// --- Ids of sounds and music
 
 std::vector<Id> SoundManager::获取P0音效标识() const { return _目录->列出("SFX_"); }
 std::vector<Id> SoundManager::获取P0背景音乐标识() const { return _目录->列出("BGM_"); }

@@ -10,7 +10,7 @@ struct 设置配置;
 // Effects use two pools of players; when all players of a pool are busy, its first one is reused.
 class SoundManager : public Node {
 public:
-	static constexpr double 静音分贝 = -60; // the volume at which fades end; nothing is heard at it
+	static constexpr double 静音分贝 = -60; // the volume at which fades end; a sound this quiet can't be heard
 
 	SoundManager();
 	~SoundManager() override;
@@ -35,12 +35,12 @@ public:
 	// --- Music
 	void 进入战斗场景();
 	void 退出战斗场景();
-	// A negative time means `默认背景音乐淡入淡出时间`. Returns whether the piece is playing now.
+	// A negative fade time means `默认背景音乐淡入淡出时间`. Returns whether the piece is playing now.
 	bool play_bgm(Id 音乐标识, double 淡入淡出时间 = -1, double 目标音量分贝 = 0);
 	void stop_bgm(double 淡出时间 = -1);
 	Id 获取当前背景音乐标识() const;
 
-	// --- Ids
+	// --- Ids of sounds and music
 	std::vector<Id> 获取P0音效标识() const;
 	std::vector<Id> 获取P0背景音乐标识() const;
 	// Makes the id play 音频流 instead of its sounds in 声音表; null undoes this.
@@ -51,7 +51,7 @@ public:
 	int 普通音效池大小 = 20, 空间音效池大小 = 28;
 	double 空间音效最大距离 = 1200; // in px; sounds from further away aren't heard
 	double 默认背景音乐淡入淡出时间 = 0.8;
-	double 曲间等待时间 = 8;       // silence between two pieces
+	double 曲间等待时间 = 8;       // seconds of silence between two pieces of music
 	double 暂停音乐音量倍率 = 0.6; // factor of the music's volume in a pause
 	// Factor of the music's volume while an event without a fight runs, paused or not.
 	double 非战斗事件音乐音量倍率 = 0.8;

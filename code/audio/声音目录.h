@@ -12,7 +12,7 @@ public:
 		Res<SoundEntry> 条目;                 // null: the table has no entry for this id
 		Res<Sound> 运行时音频;                // if set, played instead of the entry's sounds
 		std::vector<Res<Sound>> 可用音频;     // the sounds of the entry
-		std::optional<std::int64_t> 上次播放; // in ms; only set by calls with a minimum interval
+		std::optional<std::int64_t> 上次播放; // time in ms; only set by calls with a minimum interval
 		bool 已警告未知 = false, 已警告缺失 = false;
 
 		double 默认音量分贝() const { return 条目 ? 条目->默认音量分贝 : 0; }
@@ -28,7 +28,7 @@ public:
 	// All ids in the table that begin with `开头`.
 	std::vector<Id> 列出(std::string_view 开头) const;
 
-	// A generator for sounds alone, so that a fight draws the same random numbers with and without sound.
+	// A random generator that only sounds use, so that a fight draws the same random numbers with and without sound.
 	Random 随机;
 
 private:

@@ -66,7 +66,7 @@ Label& 事件提示::准备标签() {
 	_标签->set_place({{0, _系统.提示顶部偏移}, {}});
 	_标签->set_font_size(_系统.提示字体大小);
 	_标签->set_color(_系统.提示文字颜色);
-	// The width counts both sides of a stroke together, but set_outline takes the width on one side
+	// A quarter of the font size is the outline's width on both sides together; set_outline takes the width on one side
 	_标签->set_outline(std::max(4.0, std::round(_系统.提示字体大小 * 0.25)) / 2);
 	return *_标签;
 }

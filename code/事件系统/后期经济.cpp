@@ -111,7 +111,8 @@ bool 后期经济::准备后期经济额外事件(int 下一事件索引) {
 		return false;
 
 	bool 有变化 = false;
-	const 后期设施* 命中 = nullptr; // shop and forge are drawn separately, but at most one of them comes
+	// Shop and forge each have their own random draw. If both succeed, only the first one comes.
+	const 后期设施* 命中 = nullptr;
 	for (auto& 设施 : 设施表) {
 		auto 判定结果 = 判定(_系统, 设施, 下一事件索引, _系统.编排->获取阶段内事件位置(下一事件索引).index);
 		有变化 |= 判定结果.has_value();

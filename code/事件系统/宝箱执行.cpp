@@ -34,7 +34,7 @@ void 稍后释放(Node2D& 宝箱, double 延迟) {
 }
 }
 
-// --- At the roadside
+// --- Chests at the roadside
 
 Task<bool> 宝箱执行::执行(Res<TreasureChestEventResource> 事件资源, Ref<Node2D> 领队, std::uint64_t 场景令牌) {
 	Ref<Node2D> 宝箱 = _系统.站点->放到队伍前方(事件资源->宝箱场景->make<Node2D>(), *事件资源, _系统.敌人默认缩放);
@@ -119,7 +119,7 @@ Task<bool> 宝箱执行::发放普通奖励(Res<TreasureChestEventResource> 事�
 	co_return 已完成;
 }
 
-// --- The panel
+// --- The chest panel
 
 Task<宝箱开启结果> 宝箱执行::打开界面(宝箱开启请求 请求, std::uint64_t 场景令牌) {
 	auto 新控制器 = 请求.奖励配置 ? 请求.奖励配置->创建控制器() : nullptr;

@@ -13,7 +13,7 @@
 #include "engine/system/log.h"
 #include "engine/time/routines.h"
 
-// --- At the board
+// --- Agreeing to a bounty
 
 操作结果 战斗悬赏::设置下一场战斗悬赏(Id 类型, Res<MonsterBountyEventData> 配置) {
 	if (!配置) return 失败("missing_config", "悬赏配置无效");

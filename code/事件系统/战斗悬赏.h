@@ -15,7 +15,7 @@ public:
 
 	explicit 战斗悬赏(Event_system& 系统) : _系统(系统) {}
 
-	// --- At the board
+	// --- Agreeing to a bounty
 	操作结果 设置下一场战斗悬赏(Id 类型, Res<MonsterBountyEventData> 配置);
 	void 清除下一场战斗悬赏();
 

@@ -107,7 +107,7 @@ Task<bool> 站点执行::执行伏击(std::vector<Res<EncounterSpawnEntry>> 敌�
 	co_return co_await _系统.遭遇->等待当前事件清场(场景令牌);
 }
 
-// --- Places
+// --- Placing nodes
 
 Node2D* 站点执行::放到队伍前方(std::unique_ptr<Node2D> 节点, const PlacedEventResource& 事件资源, Vec2 默认缩放) {
 	Node2D* 领队 = _系统.获取领队();

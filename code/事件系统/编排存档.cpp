@@ -22,7 +22,7 @@ constexpr 后期经济键 后期经济键表[] = {
 };
 }
 
-// --- Writing
+// --- Writing a checkpoint
 
 Value 写出编排摘要(const 编排结果& 编排) {
 	Value::Dict 摘要{
@@ -88,7 +88,7 @@ Value 写出编排存档(const 事件运行状态& 状态, const Res<EventDiffic
 	return 存档;
 }
 
-// --- Reading
+// --- Reading a checkpoint
 
 namespace {
 操作结果 无效(Id 原因, std::string_view 处 = {}) {
@@ -207,7 +207,7 @@ template <class 类> 操作结果 查找(Resources& 资源, const Value& 路径,
 	return {};
 }
 
-// --- Older versions
+// --- Paths saved by older versions
 
 std::string 迁移旧事件资源路径(std::string 路径) {
 	static constexpr std::pair<std::string_view, std::string_view> 改名表[] = {

@@ -22,7 +22,7 @@
 
 namespace {
 constexpr double 重复出生间距 = 42;
-// If somebody already stands where a summoned enemy should appear, the enemy is moved in steps of 召唤避让横距 px.
+// A summoned enemy is moved aside in steps of 召唤避让横距 px if somebody already stands where it should appear.
 constexpr double 召唤避让横距 = 28, 召唤避让同排高度 = 40;
 constexpr int 召唤避让最大步数 = 24;
 }
@@ -204,7 +204,7 @@ void 遭遇执行::标记每日任务键(Node2D& 敌人, const std::string& 来�
 		敌人.store().set(每日任务Boss键, Id(上下文->run_id + ":" + 上下文->event_instance_id + ":" + 来源));
 }
 
-// --- Places
+// --- Placing nodes
 
 Node* 遭遇执行::获取生成父节点(const Node2D& 角色) const {
 	return 角色.parent() ? 角色.parent() : _系统.tree()->current_scene();
@@ -268,7 +268,7 @@ void 遭遇执行::检查身后敌人() {
 	const double 界线 = 最后角色->world_position().x - _系统.身后判定距离;
 	const auto 现在 = _系统.tree()->clock().milliseconds();
 	std::vector<身后敌人> 仍在身后;
-	// By index, because moving an enemy may add other enemies to this list.
+	// Loops by index, because moving an enemy may add other enemies to this list.
 	for (std::size_t i = 0; i < 状态.当前事件敌人.size(); i++) {
 		Node2D* 敌人 = 状态.当前事件敌人[i].alive();
 		if (!敌人 || 敌人->world_position().x >= 界线 || !仍存活(敌人)) continue;

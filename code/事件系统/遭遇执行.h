@@ -53,7 +53,7 @@ private:
 	void 准备新敌人(Node2D& 敌人);
 	void 标记每日任务键(Node2D& 敌人, const std::string& 来源) const;
 
-	// An enemy behind the party, and since when (ms).
+	// An enemy behind the party, and the time in ms at which this was first noticed.
 	struct 身后敌人 {
 		Ref<Node2D> 敌人;
 		std::int64_t 开始毫秒;

@@ -63,7 +63,7 @@ bool 商品抽取::分类允许(商品大类枚举 大类, 稀有度 品质) con
 	return 规则列表.empty() || std::ranges::any_of(规则列表, [=](auto& 规则) { return 规则.接受(大类, 品质); });
 }
 
-// --- Draws
+// --- Drawing items
 
 template <class 权重函数> 商品抽取::位置 商品抽取::抽取(const 候选列表& 列表, 权重函数 权重) const {
 	std::vector<double> 各权重;

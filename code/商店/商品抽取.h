@@ -37,7 +37,7 @@ private:
 	bool 可售(Id 标识, 稀有度 品质) const;
 	bool 分类允许(商品大类枚举 大类, 稀有度 品质) const;
 
-	// --- Draws
+	// --- Drawing items
 	template <class 权重函数> 位置 抽取(const 候选列表& 列表, 权重函数 权重) const;
 	位置 按分类抽取(const 候选列表& 列表) const;
 	std::vector<商品大类枚举> 可保底大类(const 红色品质保底配置& 保底) const;

@@ -239,8 +239,8 @@ void MiracleController::停止临时来源护甲(Id 来源标识) {
 	}
 }
 
-// The time of the armour also runs in a pause, but the armour is removed only after the pause. Its removal may hurt
-// enemies, because some items make it burst.
+// The armour's remaining time also runs down in a pause. But expired armour is removed only after the pause: some items
+// make it burst, and that hurts enemies.
 void MiracleController::推进临时护甲(double delta) {
 	for (auto& 护甲 : _临时护甲) 护甲.剩余时间 -= delta;
 	if (tree()->paused()) return;

@@ -108,7 +108,7 @@ public:
 	virtual double 获取全体暴击率加成(MiracleController& 控制器) { return 0; }
 	virtual double 获取全体破甲率加成(MiracleController& 控制器) { return 0; }
 
-	// --- Saving heroes
+	// --- Reviving heroes
 	// Called when a hero is about to die. True: the controller revives the hero, uses up the item and reports it. An
 	// effect can do this only once in a run.
 	virtual bool 尝试拦截复活面板(Stats& 属性, MiracleController& 控制器) { return false; }
@@ -159,7 +159,7 @@ private:
 
 	// Set by the controller on the run's copy.
 	Res<MiracleItemResource> _物品; // the item in the bar that has this effect; null: none
-	Id _名称;                       // title of the last such item
+	Id _名称;                       // title of the item that had this effect most recently
 	int _槽位 = -1, _次序 = 栏外;
 	bool _已救人 = false;
 	// A bit for each slot that has changed a number of this effect during the present call

@@ -30,7 +30,7 @@ Value MiracleController::导出本局存档() const {
 	_当前遭遇 = 0;
 	_遭遇序号 = int(快照.get("encounter_serial", 0));
 
-	// Includes items that lie in the backpack or were sold: their effects may still have a debt or a count.
+	// Also saves the effects of items that lie in the backpack or were sold: they may still have a debt or a count.
 	std::map<Id, 效果> 全部效果;
 	if (auto 目录 = singleton<物品目录>(*this))
 		for (auto& 物品 : 目录->获取全部物品())

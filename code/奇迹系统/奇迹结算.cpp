@@ -58,7 +58,7 @@ double MiracleController::获取全体破甲率加成() {
 	return 合计(获取, 范围::全部已知);
 }
 
-// --- Saving heroes
+// --- Reviving heroes
 
 复活执行者* MiracleController::查找复活执行者() const {
 	复活执行者* 找到 = nullptr;
@@ -190,7 +190,8 @@ std::vector<std::string> MiracleController::获取当前积累提示(const Mirac
 	auto 询问 = [&](auto& 效果, auto& 控制器) {
 		if (auto 文本 = 效果.获取此件积累提示(物品, 控制器); !文本.empty()) 提示.push_back(std::move(文本));
 	};
-	逐个已知(物品, 询问, true); // also for items that the party never had: shops show their selling price
+	// Asks also the effects of items that the party never had, because shops show the selling price of such items.
+	逐个已知(物品, 询问, true);
 	return 提示;
 }
 

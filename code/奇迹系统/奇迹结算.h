@@ -26,7 +26,7 @@ public:
 	virtual 消耗支付结果 尝试赊命支付(Node& 角色, Stats& 属性, double 需要精力) {
 		return 失败<消耗支付结果>("not_enough_energy");
 	}
-	// Call when a cast was cancelled for which an item had paid a part.
+	// Call when a cast was cancelled and an item had paid a part of its price.
 	virtual void 撤销赊命(Node& 角色, Id 奇迹效果标识) {}
 	virtual void 通知主动技能已释放(Node& 角色, double 实际精力消耗) {}
 

@@ -261,7 +261,7 @@ void MagicForgeController::播放音效(Id 音效标识) const {
 	return 开始选择(熔炉操作::圣遗物合并, 投入, {{合并后, 0}}, 0);
 }
 
-// --- The choice
+// --- Choosing a candidate
 
 操作结果 MagicForgeController::开始选择(熔炉操作 操作, const 熔炉投入& 投入) {
 	auto 候选列表 = 抽取候选(操作, 投入);

@@ -77,9 +77,9 @@ public:
 	// --- Operations, with their sounds. After 尝试锻造 and 尝试合成, the player must choose from 获取待选候选.
 	操作结果 尝试锻造(const 熔炉投入& 投入); // for a relic: upgrades, reforges or merges it
 	操作结果 尝试合成(const 熔炉投入& 投入);
-	熔炼结果 尝试熔炼(std::vector<Res<物品定义>> 物品列表); // for the miracle items, the smelted items count as sold
+	熔炼结果 尝试熔炼(std::vector<Res<物品定义>> 物品列表); // miracle items treat the smelted items as sold
 
-	// --- The choice
+	// --- Choosing a candidate
 	const std::optional<待选结算>& 获取待选结算() const { return _待选; }
 	std::vector<Res<物品定义>> 获取待选候选() const override;
 	int 获取候选费用(const Res<物品定义>& 候选) const override;

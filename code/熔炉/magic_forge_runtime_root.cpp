@@ -5,8 +5,9 @@
 
 namespace {
 constexpr double 淡入秒 = 1.5, 淡出秒 = 1.2;
-constexpr double 起伏周期 = 8;                   // seconds
-constexpr double 最响比例 = 1.1, 最轻比例 = 0.5; // factors of the sound's own amplitude
+constexpr double 起伏周期 = 8; // seconds
+// The loudness swings between these factors of the sound's own amplitude.
+constexpr double 最响比例 = 1.1, 最轻比例 = 0.5;
 }
 
 void MagicForgeRuntimeRoot::ready() {

@@ -186,7 +186,7 @@ void EquipNode::刷新装备属性() {
 	属性->同步属性range();
 }
 
-// When the hero was created, the curse of the last run still lowered the maximum health. So the stats are computed
+// When the hero was created, the curse of the previous run still lowered the maximum health. So the stats are computed
 // again.
 void EquipNode::重置本局() {
 	刷新装备属性();

@@ -108,7 +108,7 @@ private:
 		Res<EquipmentResource> 装备;
 		Ref<Node> 外观;                  // the node that shows the piece on the hero
 		Res<EquipmentResource> 外观所属; // the piece for which 外观 was made
-		Id 触发类型;                     // the kind of action in the slot's latest report; 触发标识 is its cause
+		Id 触发类型; // the kind of action in the slot's latest report; 触发标识 is the cause in that report
 		逻辑触发标识 触发标识;
 	};
 	struct 存档;

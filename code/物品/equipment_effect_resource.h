@@ -25,15 +25,15 @@ struct 装备效果上下文 {
 	Node* 目标节点 = nullptr;   // the enemy who was hit, killed, interrupted or has just appeared
 	Record* 攻击数据 = nullptr; // the attack itself; before the hit is resolved, effects may change it
 	const HitResult* 结算结果 = nullptr;
-	逻辑触发标识 标识; // the cause that reports of this moment have
+	逻辑触发标识 标识; // the cause given in all reports of this moment
 	Record 标记;       // an effect can leave values here for the effects that are called after it
 };
 
 // What an active skill is going to cost the hero. Effects may change it.
 struct 主动技能消耗 {
 	double 精力 = 0, 生命 = 0;
-	// Old name of 精力, which some effects still use. Both begin with the same value. If effects have changed only
-	// 法力, its value is the price.
+	// An older name of 精力; some effects still change this field instead. 法力 and 精力 begin with the same value. If
+	// effects have changed only 法力, its value is the price.
 	double 法力 = 0;
 	bool 是否改用生命 = false;
 	double 缺精力时倍率 = 1; // multiplies the final price in energy; ignored if the hero pays with health instead

@@ -24,7 +24,8 @@ public:
 	// --- Items and their ids
 	std::vector<Res<物品定义>> 获取全部物品() const override { return _全部物品; }
 	Res<物品定义> 获取物品(Id 标识或别名) const override;
-	Id 获取物品标识(const 物品定义& 物品) const override; // works for copies, too; empty: not in the catalogue
+	// Also works for a copy of an item. Empty if the item isn't in the catalogue.
+	Id 获取物品标识(const 物品定义& 物品) const override;
 	std::span<const Res<物品定义>> 获取全部经济物品() const override { return _经济物品; }
 
 	// --- Prices in gold

@@ -25,7 +25,7 @@ constexpr 拓展包物品 拓展包[] = {
     {"荆棘护手", "relic_expansion_pack_1"},   {"象棋", "miracle_expansion_pack_2"},
     {"骷髅旗帜", "miracle_expansion_pack_2"}, {"泌银铸件", "miracle_expansion_pack_2"},
 };
-constexpr double 拓展包倍率 = 2; // factor for the weight of such an item until this run has had it
+constexpr double 拓展包倍率 = 2; // factor for the weight of a pack's item until this run has had that item
 constexpr double 圣遗物倍率 = 0.5;
 
 const 拓展包物品* 查找拓展包物品(Id 物品标识) {
@@ -109,7 +109,7 @@ double ItemDic::获取锻造候选权重(Id 物品标识, const std::vector<Id>&
 	return 0;
 }
 
-// --- Draws
+// --- Drawing items
 
 抽取池 ItemDic::收集抽取池(std::vector<Id> 标识列表, const std::function<double(Id)>& 倍率) const {
 	for (auto& 条目 : 获取当前游侠装备条目())

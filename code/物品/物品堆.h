@@ -13,7 +13,7 @@ struct 物品堆 {
 	bool operator==(const 物品堆&) const = default;
 
 	// Both return how many pieces were really added or taken.
-	int 增加数量(int 多少) { // adds at most up to the item's limit
+	int 增加数量(int 多少) { // never adds more than the item's limit allows
 		int 接受 = 物品 ? std::clamp(物品->获取最大堆叠数量() - 数量, 0, std::max(多少, 0)) : 0;
 		数量 += 接受;
 		return 接受;

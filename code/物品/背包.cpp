@@ -201,8 +201,8 @@ void 背包::整备背包排序() {
 void 背包::已变化() {
 	快捷.整理();
 	排队更新奇迹栏();
-	// The caller may have made room for an item of its own, so the waiting items are put in only at the end of the
-	// frame.
+	// Puts in the waiting items only at the end of the frame, because the caller may have made this room for another
+	// item.
 	if (!_等待空位.empty()) defer([this] { 放入等待的(); });
 	物品变化();
 }

@@ -44,7 +44,7 @@ public:
 
 	// --- Adding and removing items; each call moves the whole quantity or nothing
 	struct 添加结果 : 操作结果 {
-		int 格号 = -1; // the first slot that took some; −1: a hero wears the item now
+		int 格号 = -1; // the first slot that took a piece; −1: none, because a hero wears the item now
 	};
 	添加结果 尝试添加物品(const Res<物品定义>& 物品, int 数量 = 1);
 	添加结果 尝试收入背包(const Res<物品定义>& 物品, int 数量 = 1); // never puts a relic on a hero
@@ -102,7 +102,7 @@ private:
 	Id 标识(const 物品定义& 物品) const;
 	int 整理次序(const 物品定义& 物品) const;
 
-	// Adds as many as fit and returns the first slot that took some.
+	// Adds as many pieces as fit, and returns the first slot that took one.
 	int 放入(全部格子& 格子, std::span<const 格区> 区, const Res<物品定义>& 物品, int& 剩余) const;
 	Res<物品定义> 自有实例(const Res<物品定义>& 物品) const; // returns a copy if the item is a relic or miracle item
 

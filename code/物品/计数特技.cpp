@@ -11,8 +11,8 @@ DEFINE_FIELDS(计数特技, field_range("触发攻击次数", 1, 20))
 void 计数特技::造成有效命中后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {
 	if (!_计数.记入(上下文, 触发攻击次数, 仅普通近战触发)) return;
 	const 一次 特技{装备组件.获取持有者(), 上下文.目标节点, 上下文.攻击数据->get(攻击键::击退方向, 1) < 0 ? -1.0 : 1.0};
-	// Waits until this hit is completely handled. Otherwise its knockback would replace the stronger one of the special
-	// attack.
+	// Waits until this hit is completely handled. Otherwise its knockback would replace the stronger knockback of the
+	// special attack.
 	装备组件.defer([自己 = Ref(this), 特技] {
 		if (自己 && 特技.持有者) 自己->施展(特技);
 	});

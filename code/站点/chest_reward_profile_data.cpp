@@ -27,7 +27,7 @@ std::unique_ptr<宝箱奖励控制器> ChestRewardProfileData::创建控制器()
 	return std::make_unique<ChestEventController>();
 }
 
-// --- Draws
+// --- Drawing items
 
 namespace {
 // The items from which one chest draws its rewards. Drawn items are removed.

@@ -93,7 +93,7 @@ void GeneralEventController::显示页面() {
 	if (_界面已打开) return 刷新界面();
 	auto 角色 = 事件角色();
 	if (!角色) return 结束站点();
-	// Holds all heroes, also those who were revived during an ambush. Otherwise these would walk on alone.
+	// Holds all heroes, also those who were revived during an ambush. Otherwise the revived heroes would walk on alone.
 	for (主角色& 每人 : 在场英雄(*tree(), 主角色组名)) 留住(每人);
 	_界面已打开 = true;
 	请求打开界面(*角色);

@@ -62,7 +62,7 @@ private:
 	template <class T> T* 目标部件(Id 名称) const;
 
 	Ref<Control> _页面;
-	Vec2 _页面大小; // its size if the screen has enough room
+	Vec2 _页面大小; // the page's size if the screen has enough room
 	int _手指 = 0;
 	Vec2 _按下位置, _按下时原点;
 	bool _拖动中 = false;

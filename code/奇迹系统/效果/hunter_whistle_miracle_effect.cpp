@@ -7,7 +7,8 @@ namespace {
 // The first kill of a fight gives the killer energy, or armour if the killer's energy is full.
 class HunterWhistleMiracleEffect : public MiracleEffectResource {
 	double 恢复精力 = 1, 满精力护甲 = 12, 护甲持续时间 = 6;
-	// The last fight in which the whistle has acted. Not saved, because runs are only saved between two fights.
+	// The number of the latest fight in which the whistle has acted. Not saved, because runs are only saved between two
+	// fights.
 	int _触发遭遇 = 0;
 
 	static constexpr Id 护甲来源 = "hunter_whistle_armor";

@@ -4,7 +4,8 @@ namespace {
 // Adds gold to the first income of a fight.
 class LuckyCopperMiracleEffect : public MiracleEffectResource {
 	int 额外金币 = 1;
-	// The last fight in which the coin has acted. Not saved, because runs are only saved between two fights.
+	// The number of the latest fight in which the coin has acted. Not saved, because runs are only saved between two
+	// fights.
 	int _触发遭遇 = 0;
 
 	static constexpr 编排参数 额外金币参数{

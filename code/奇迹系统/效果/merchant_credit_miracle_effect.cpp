@@ -24,7 +24,7 @@ DEFINE_FIELDS(赊账簿状态, field_range("欠款", 0, 1'000'000), field_range(
 class MerchantCreditMiracleEffect : public MiracleEffectResource {
 	double 欠款倍率 = 1.25, 收入还债比例 = 0.5, 每金币欠款破甲率加成 = 0.003, 破甲反馈冷却秒数 = 1;
 	赊账簿状态 状态;
-	double _下次破甲反馈 = 0; // game time
+	double _下次破甲反馈 = 0; // game time from which the item may be reported again
 
 	static constexpr 编排参数 欠款倍率参数 = 倍率参数("欠款倍率", 数值极性::负面, 1, 10);
 	static constexpr 编排参数 收入还债比例参数{

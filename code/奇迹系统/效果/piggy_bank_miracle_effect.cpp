@@ -48,8 +48,8 @@ class PiggyBankMiracleEffect : public MiracleEffectResource {
 		控制器.通知奇迹触发(*this);
 	}
 
-	// Neighbours may have raised the amounts that were saved. When the bank leaves the bar, that additional gold is
-	// lost.
+	// Neighbours in the bar may have raised the amounts of gold in the bank. When the bank leaves the bar, that
+	// additional gold is lost.
 	void 停用时(MiracleController&) override {
 		for (auto& [标识, 这罐] : 状态.各罐) 这罐.已存金币 = std::min(这罐.已存金币, 这罐.已存入场数 * 每场存入数量);
 	}

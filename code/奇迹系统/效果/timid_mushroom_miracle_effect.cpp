@@ -2,7 +2,7 @@
 
 namespace {
 // At the start of a fight, checks the heroes' average health. If it is high, they deal more damage in this fight; if it
-// is low, less.
+// is low, they deal less.
 class TimidMushroomMiracleEffect : public 全队增伤 {
 public:
 	TimidMushroomMiracleEffect() : 全队增伤("timid_mushroom_damage") {}

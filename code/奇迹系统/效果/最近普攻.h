@@ -3,7 +3,7 @@
 #include "code/武器/武器组件.h"
 
 // Remembers the last normal attack of each attacker. Effects use this to act only once for an attack that hits several
-// enemies. An attack without a number always counts as a new one. The attack data must contain the attacker.
+// enemies. An attack without an id always counts as a new one. The attack data must contain the attacker.
 class 最近普攻 {
 public:
 	bool 是(const Record& 攻击数据) const {

@@ -19,8 +19,8 @@ class BoilingBloodRingEffect : public EquipmentEffectResource {
 		return true;
 	}
 
-	// Sets only 法力 to 0 and leaves 精力 as it is. If another effect, such as that of a bow, has changed 精力 before,
-	// the hero must still pay that energy.
+	// Sets only 法力 (the older field for the price in energy) to 0, and leaves 精力 as it is. If another effect, such
+	// as that of a bow, has changed 精力 before, the hero must still pay that energy.
 	void 修改主动技能消耗(主动技能消耗& 消耗, EquipNode& 装备组件) override {
 		auto 属性 = 装备组件.获取属性节点();
 		if (!属性) return;

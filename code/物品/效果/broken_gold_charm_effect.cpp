@@ -26,8 +26,8 @@ class BrokenGoldCharmEffect : public EquipmentEffectResource {
 		auto 属性 = 装备组件.获取属性节点();
 		if (不消耗精力概率 <= 0 || !属性) return;
 		const bool 付得起 = 属性->精力 >= 消耗.精力;
-		// A hero with too little energy never gets the skill for free. But the price may still have to rise, because a
-		// miracle item may pay the missing energy.
+		// A hero with too little energy never gets the skill for free. But the cast may still succeed, because a
+		// miracle item may pay the missing energy. So the price must still rise if 未触发消耗倍率 is above 1.
 		if (!付得起 && (未触发消耗倍率 <= 1 || 消耗.是否改用生命)) return;
 		if (!_免费 && !消耗.只是询问) _免费 = 装备组件.tree()->random().chance(不消耗精力概率 / 100);
 		if (!_免费) return;

@@ -72,12 +72,12 @@ void HolyArmorSanctuaryRuntime::ready() {
 		return Ref(这个);
 	};
 	_恢复计时器 = 计时器(*this, "圣域恢复计时器", &HolyArmorSanctuaryRuntime::执行单次恢复);
-	// A child of the `EquipNode`, so that the cool-down continues while the armour is off. Otherwise, taking the armour
-	// off and on would reset it.
+	// The timer is a child of the `EquipNode`, so that the cool-down continues while the armour is off. Otherwise,
+	// taking the armour off and on would reset it.
 	_冷却计时器 = 计时器(_装备组件, "圣域冷却计时器", &HolyArmorSanctuaryRuntime::尝试触发圣域);
 	_冷却计时器->once = true;
 	_属性.血量变化.connect(*this, &HolyArmorSanctuaryRuntime::尝试触发圣域);
-	// The hero may still fall in this step, so check in the next one
+	// The hero may still fall in this step, so check the health in the next step
 	_属性.致命一击被保留.connect(*this, [this] { set_fixed_enabled(true); });
 	_属性.死亡.connect(*this, [this] { free_later(); });
 }

@@ -49,7 +49,7 @@ class HorseCutterRelicEffect : public EquipmentEffectResource {
 
 	FIELDS(HorseCutterRelicEffect, EquipmentEffectResource, 普通敌人削减比例, Boss削减比例, 触发反馈冷却秒数)
 
-	double _下次反馈 = 0; // game time
+	double _下次反馈 = 0; // game time from which the relic may be reported again
 };
 
 DEFINE_FIELDS(HorseCutterRelicEffect, field_range("普通敌人削减比例", 0, 1), field_range("Boss削减比例", 0, 1),

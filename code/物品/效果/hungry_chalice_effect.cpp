@@ -17,7 +17,8 @@ constexpr Id 治疗来源 = "hungry_chalice_healing", 护甲来源 = "hungry_cha
 // bursts as well when its time is over.
 class HungryChaliceEffect : public EquipmentEffectResource {
 	double 直接治疗倍率 = 0.75;
-	double 治疗转护甲比例 = 0.25; // share of the healing before any factor; also given at full health
+	// Share of the healing, before any factor changes it. The wearer gets this armour even at full health.
+	double 治疗转护甲比例 = 0.25;
 	double 圣杯护甲最大生命上限比例 = 0.25;
 	double 圣杯护甲持续时间 = 6; // seconds since the last heal
 	double 爆发范围 = 80, 剩余护甲伤害比例 = 4;
@@ -42,7 +43,7 @@ class HungryChaliceEffect : public EquipmentEffectResource {
 		_属性->治疗结算完成.connect(*this, &HungryChaliceEffect::转为护甲);
 		_属性->来源型护甲自然到期.connect(*this, &HungryChaliceEffect::护甲到期);
 		_属性->死亡.connect(*this, &HungryChaliceEffect::失去护甲);
-		// The first of two heroes to fall doesn't emit 死亡, but waits to be revived at a rest station.
+		// When the first of two heroes falls, 死亡 isn't emitted: this hero waits to be revived at a rest station.
 		_属性->等待休息站复活状态变化.connect(*this, &HungryChaliceEffect::失去护甲);
 	}
 	void 卸下时失效(EquipNode&) override {

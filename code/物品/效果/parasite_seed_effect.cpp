@@ -18,7 +18,7 @@ class ParasiteSeedEffect : public EquipmentEffectResource {
 		if (可回血(*属性)) 有效 |= 属性->恢复血量(属性->最大血量 * 击杀回复生命百分比 / 100) > 0;
 		if (有效) 报告圣遗物实际触发(装备组件, "击杀恢复");
 	}
-	// Fire may kill an enemy after the hero who caused it has fallen.
+	// Fire may kill an enemy after the hero who caused the fire has fallen.
 	bool 可回血(const Stats& 属性) const {
 		return 属性.是否存活() && (!仅低血回复 || 属性.血量 < 属性.最大血量 * 低血比例);
 	}

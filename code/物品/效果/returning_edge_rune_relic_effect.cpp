@@ -75,7 +75,7 @@ class ReturningEdgeRuneRelicEffect : public EquipmentEffectResource {
 	}
 
 	Ref<SkillCaster> _技能;
-	std::optional<double> _上次受伤; // in game time
+	std::optional<double> _上次受伤; // game time at which the wearer was last hurt
 	bool _出手中 = false;
 	FIELDS(ReturningEdgeRuneRelicEffect, EquipmentEffectResource, 回锋技能, 连击窗口秒数, 触发追加真实伤害)
 };

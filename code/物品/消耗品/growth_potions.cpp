@@ -20,7 +20,7 @@ class AnticoagulantPotionResource : public 成长药剂 {
 	Id 获取道具类型名() const override { return "抗凝药剂"; }
 	void 生效(主角色& 角色) const override {
 		装备(角色)->增加消耗品成长("最大精力", 精力上限增加);
-		角色.属性节点->恢复精力(使用时补充精力); // emits a signal, by which panels also learn the new maximum
+		角色.属性节点->恢复精力(使用时补充精力); // also emits a signal, at which panels read the new maximum
 	}
 	FIELDS(AnticoagulantPotionResource, ConsumableResource, 精力上限增加, 使用时补充精力)
 };
