@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/std.h"
 
-// A generator of random numbers with distributions of its own, so that a seed gives the same draws on every machine.
-// The tree has one that is shared by the whole game. To get the same random numbers again, make your own generator from
-// a seed.
+// A generator of random numbers with distributions of its own, so that a seed gives the same numbers on every machine.
+// The tree has a generator that the whole game shares. To get the same random numbers again, make your own generator
+// from a seed.
 class Random {
 public:
 	// Seeded differently at every start.
