@@ -41,7 +41,8 @@ public:
 	// read after the whole scene has been built (see FieldSet).
 	virtual void node(const Value& path, void* target, const struct FieldType& type) = 0;
 	virtual void error(std::string text) = 0;
-	// These keep `_way` up to date: call enter() before reading an entry of a dictionary or list, and leave() after it.
+	// enter() and leave() keep `_way` up to date: call enter() before reading an entry of a dictionary or list, and
+	// leave() after it.
 	void enter(std::string_view key) { _way.push_back({key, 0}); }
 	void enter(std::size_t index) { _way.push_back({{}, index}); }
 	void leave() { _way.pop_back(); }
@@ -116,15 +117,15 @@ struct Field {
 
 	const void* at(const void* owner) const { return static_cast<const std::byte*>(owner) + offset; }
 	void* at(void* owner) const { return static_cast<std::byte*>(owner) + offset; }
-	// `to` and `from` point to a value of the field's type. These functions do not call `field_changed`; `set_field`
-	// below does.
+	// `to` and `from` point to a value of the field's type. get(), set() and copy() do not call `field_changed`;
+	// `set_field` below does.
 	void get(const void* owner, void* to) const;
 	void set(void* owner, const void* from) const;
 	void copy(void* to_owner, const void* from_owner) const;
 	bool equal(const void* owner, const void* other_owner) const;
 	// Checks type and range; a wrong value is reported and changes nothing.
 	bool read(void* owner, const Value& value, FieldReader& reader) const;
-	// Checks in the same way, but stores the result in `to`, a value of the field's type, instead of in an owner.
+	// Like read(), but stores the result in `to`, a value of the field's type, instead of in an owner.
 	bool read_value(void* to, const Value& value, FieldReader& reader) const;
 	Value write(const void* owner) const;
 };

@@ -35,7 +35,7 @@ public:
 	bool is_null() const { return kind() == Kind::Null; }
 	bool is_number() const { return kind() == Kind::Int || kind() == Kind::Real; }
 
-	// These return null or nothing if the value is of another kind.
+	// The functions as_…() return null or nothing if the value is of another kind.
 	const bool* as_bool() const { return std::get_if<bool>(&_data); }
 	const std::string* as_text() const { return std::get_if<std::string>(&_data); }
 	const List* as_list() const;

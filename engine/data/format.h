@@ -17,9 +17,9 @@ struct Header {
 };
 
 struct Entry {
-	std::uint32_t path;  // number of a text
+	std::uint32_t path;  // index of a text
 	std::uint32_t value; // offset in the section of values
-	// Offset in the section of places, which only error messages need. That section lists a file (number of a text) and
+	// Offset in the section of places, which only error messages need. That section lists a file (index of a text) and
 	// a line as varints, first for the entry's value and then for each of its parts in the order of reading.
 	std::uint32_t places;
 };
@@ -31,9 +31,9 @@ enum Tag : std::uint8_t {
 	yes,
 	whole, // varint; the lowest bit is the sign
 	real,  // 8 bytes
-	text,  // varint: number of the text
-	list,  // varint: count; the values
-	dict,  // varint: count; for each the key's number as a varint and the value
+	text,  // varint: index of the text
+	list,  // varint: number of values; then the values
+	dict,  // varint: number of entries; then for each entry the index of its key's text (varint) and its value
 };
 
 // Keys that mean the same in every entry. The data compiler resolves the first two; the others are read when objects

@@ -63,7 +63,7 @@ public:
 
 private:
 	static constexpr int looks_back = 16;
-	// Consecutive indices of one batch. `next` is the number of its next piece.
+	// Consecutive indices of one batch. `next` is the index of the batch's next piece in `_pieces`.
 	struct Piece {
 		std::uint32_t first, count, next;
 	};

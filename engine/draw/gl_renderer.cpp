@@ -32,7 +32,7 @@ GLuint compile(GLenum kind, std::initializer_list<const char*> parts, const char
 }
 
 // Makes the process keep freed memory instead of returning it to the system. The software renderer allocates and frees
-// memory at each change of texture, and would otherwise take a hundred times as long for it.
+// memory at each change of texture. Without this function, such a change would take a hundred times as long.
 static void keep_freed_memory() {
 #ifdef __GLIBC__
 	mallopt(M_TRIM_THRESHOLD, 256 << 20);

@@ -46,7 +46,7 @@ private:
 		double first, end;
 	};
 	Rows find_solid_rows() const;
-	mutable std::optional<Rows> _solid_rows; // the longest run of opaque rows
+	mutable std::optional<Rows> _solid_rows; // the largest group of adjacent rows without transparent pixels
 };
 
 // A part of another picture, for use in data files.

@@ -9,7 +9,8 @@ public:
 	Color color;
 	std::vector<Color> colors; // one for each point; empty: all have `color`
 	Res<Picture> picture;
-	// For each point its place on the picture, in picture pixels. If empty, `points` are used for this too.
+	// For each point its place on the picture, in picture pixels. If empty, the coordinates in `points` are also the
+	// places on the picture.
 	std::vector<Vec2> places;
 	Vec2 offset;
 

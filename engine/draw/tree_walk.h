@@ -32,7 +32,7 @@ private:
 		Color tint;
 		Rect clip;
 		const Material* material;
-		bool over; // calls draw_over() instead of draw()
+		bool over; // whether to call the node's draw_over() instead of its draw()
 	};
 
 	void draw_pass(Tree& tree, Node& top, View* view, const Camera* camera, std::uint32_t sees, Pass pass);

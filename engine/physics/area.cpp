@@ -118,7 +118,7 @@ void Area::tell(Collider& other, bool entered) {
 }
 
 bool Area::forget(Collider& other) {
-	// `other` may have left and come back before these changes were signalled, and then is in both `_left` and `_seen`.
+	// If `other` has left and come back before these changes were signalled, it is in both `_left` and `_seen`.
 	bool owes_leaving = std::erase(_left, &other) > 0;
 	auto seen = std::ranges::find(_seen, &other, &Seen::who);
 	if (seen == _seen.end()) return owes_leaving;

@@ -42,7 +42,8 @@ private:
 
 	struct Squares {
 		int left, top, right, bottom;
-		// Colliders that cover more squares, such as the ground, are kept in `_large`.
+		// Whether these are more than 64 squares. Colliders that cover so many, such as the ground, are kept in
+		// `_large`.
 		bool are_many() const { return (right - left + 1.0) * (bottom - top + 1.0) > 64; }
 		template <class Call> void each(Call call) const {
 			for (int y = top; y <= bottom; y++)

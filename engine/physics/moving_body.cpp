@@ -24,7 +24,8 @@ void MovingBody::slide() {
 	_on_floor = _on_wall = false;
 
 	Barriers& barriers = *_physics->_barriers;
-	barriers.begin(*this, {}, motion.length() * steepest_floor + down); // slopes and walls may deflect the motion
+	// Gather the obstacles in all directions, since slopes and walls may deflect the motion.
+	barriers.begin(*this, {}, motion.length() * steepest_floor + down);
 	for (int i = 0; i < most_contacts && motion != Vec2{}; i++) {
 		auto hit = barriers.go(motion);
 		if (!hit) break;

@@ -112,7 +112,7 @@ Painting MountainsPicture::draw(Workshop&) const {
 			// The ridge between the lit and the dark face winds, and leans to the right.
 			double ridge = (bends.at(y, 0) * 14 - 7) * std::clamp(down / 30, 0.0, 1.0) + down * 0.22;
 			bool lit = beside < ridge;
-			if (patch > 0.72 && y - top > 5) lit = !lit; // broken rocks
+			if (patch > 0.72 && y - top > 5) lit = !lit; // broken rocks: swap the lit and the dark colour
 			bool rim = y < top + 1 && beside <= 1;
 			bool snowy = !snow.empty() && down < 12 + patch * 9 - 4 - std::abs(beside) * 0.25 && peak->y < base - 34;
 			image.put(x, y, snowy ? tone(snow_tones, lit) : tone(tones, rim ? 2 : lit));

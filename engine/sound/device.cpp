@@ -53,7 +53,7 @@ void SoundDevice::stop(VoiceId id) {
 	if (!voice) return;
 	cut(*voice);
 	_voices.erase(_voices.begin() + (voice - _voices.data()));
-	for (Voice& copy : _voices) { // copies that the stopped voice replaced must now be heard
+	for (Voice& copy : _voices) { // the stopped voice was played instead of its copies, so they must now be heard
 		if (copy.first != id) continue;
 		copy.first = 0;
 		join_copy(copy);
@@ -86,7 +86,7 @@ void SoundDevice::tell_time(std::int64_t microseconds) {
 
 void SoundDevice::hold(bool on) {
 	_held = on;
-	_time.reset(); // so that the time of the hold does not count as played
+	_time.reset(); // so that the time during which sounds were paused does not count as played
 }
 
 void SoundDevice::frame(std::int64_t microseconds) {

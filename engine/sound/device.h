@@ -72,7 +72,7 @@ protected:
 		SoundState state;
 		Sound::Times times;
 		double position;
-		double share = 1;  // a factor for the volume: greater than 1 if this voice also replaces its copies
+		double share = 1;  // factor for the volume: above 1 if this voice also replaces copies that are not played
 		VoiceId first = 0; // the voice that is played instead of this copy; 0: this voice is played itself
 	};
 	virtual void begin(const Voice& voice) {}

@@ -39,8 +39,8 @@ void SoundPlayer::renew_voice() {
 
 SoundState SoundNode2D::state() const {
 	SoundState state = SoundPlayer::state();
-	// A sound this far (px) from the middle is heard on one side only, but `widest` limits this. At the edge of an
-	// upright phone, 180 px from the middle, a sound is about a third of the way to that side.
+	// The further a sound is from the middle of the view, the more it is heard on one side. At `all_to_one_side` px it
+	// would be heard on that side only, but `widest` limits the shift (1: one side only).
 	constexpr double all_to_one_side = 500, widest = 0.8;
 	Vec2 from_middle = to_screen({}) - tree()->view_size() / 2;
 	state.volume += linear_to_db(std::max(0.0, 1 - from_middle.length() / reach));

@@ -29,7 +29,8 @@ struct SoundLayer {
 	double width = 0.5; // for a square wave: the share of each period in which the wave is high
 	double vibrato = 0, vibrato_rate = 6;
 
-	// Intervals that are played one after the other, `note_time` apart. Earlier notes continue to sound.
+	// Notes that are played one after the other, `note_time` apart, as intervals from the layer's pitch. Earlier notes
+	// continue to sound.
 	std::vector<double> notes;
 	double note_time = 0.08;
 

@@ -103,7 +103,7 @@ std::int64_t Random::whole(std::int64_t a, std::int64_t b) {
 	}
 	std::uint64_t count = std::uint64_t(b) - std::uint64_t(a) + 1;
 	if (count == 0) return std::int64_t(bits());
-	// The lowest 2^64 % count draws are thrown away, so that all results are equally likely.
+	// Random numbers below 2^64 % count are thrown away, so that all results are equally likely.
 	std::uint64_t unfair = -count % count, drawn;
 	do drawn = bits();
 	while (drawn < unfair);

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/std.h"
 
-// A generator of random numbers with distributions of its own, so that a seed gives the same draws on every machine.
-// The tree has one that is shared by the whole game. To get the same random numbers again, make your own generator from
-// a seed.
+// A generator of random numbers with distributions of its own, so that a seed gives the same numbers on every machine.
+// The tree has a generator that the whole game shares. To get the same random numbers again, make your own generator
+// from a seed.
 class Random {
 public:
 	// Seeded differently at every start.
@@ -35,9 +35,9 @@ public:
 		return list[std::size_t(whole(0, std::int64_t(std::size(list)) - 1))];
 	}
 
-	// For tests: sets the results of the next draws, of any kind. A real from 0 to 1 chooses the place in the range of
-	// possible results (0.5 gives the middle, or the mean for normal()). A whole number is returned unchanged by
-	// whole() or pick().
+	// For tests: sets the next random results, whichever function is called for them. A real from 0 to 1 chooses the
+	// place in the range of possible results (0.5 gives the middle, or the mean for normal()). A whole number is
+	// returned unchanged by whole() or pick().
 	using Draw = std::variant<double, std::int64_t>;
 	void script(std::initializer_list<Draw> draws) { _script.insert(_script.end(), draws); }
 	std::size_t scripted() const { return _script.size(); }

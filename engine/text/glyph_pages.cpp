@@ -3,7 +3,7 @@
 namespace {
 constexpr int page_side = 1024;
 // From this number of pages on, pages that the current frame does not use are deleted before a new one is made. Most of
-// these contain glyphs for an earlier window size.
+// the deleted pages contain glyphs for an earlier window size.
 constexpr std::size_t enough_pages = 12;
 
 std::uint64_t key_of(const GlyphShape& shape) {

@@ -10,7 +10,7 @@ struct TextStyle {
 	static constexpr Color ink = Color::hex(0x120f24);
 
 	double size = 16;
-	double bold = 0; // strokes are made wider by this length at each side; `emboldened` for titles, numbers and buttons
+	double bold = 0; // strokes are made wider by this length at each side; titles, numbers and buttons use `emboldened`
 	bool italic = false;
 	Color color;
 	// A second colour for the upper part of the letters, used for big numbers. `highlight_share` is the height of this

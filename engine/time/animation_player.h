@@ -19,8 +19,8 @@ public:
 	double length(Id name) const;
 	// The time (seconds) at which a clip first calls an operation.
 	std::optional<double> time_of_call(Id name, Id operation) const;
-	// These two change clips for this player only, even if others share them. Do not keep the reference that edit()
-	// returns: call edit() again for each change.
+	// set_clip() and edit() change clips for this player only, even if others share them. Do not keep the reference
+	// that edit() returns: call edit() again for each change.
 	void set_clip(Id name, Res<AnimationClip> clip);
 	AnimationClip& edit(Id name);
 	// Lists all nodes, fields and operations that the clips refer to but that do not exist. For checks of the data.

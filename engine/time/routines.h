@@ -30,7 +30,7 @@ private:
 
 	Node* _owner = nullptr;
 	Routines* _routines = nullptr;
-	// The outermost coroutine, and the innermost one, which is waiting.
+	// `_root` is the outermost coroutine. `_at` is the innermost one, which is waiting.
 	std::coroutine_handle<> _root, _at;
 	bool _runs_now = false, _ending = false, _came = false;
 	Links<class Wait> _waits;            // other routines that wait for the end of this one

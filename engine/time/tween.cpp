@@ -92,7 +92,7 @@ void TweenState::advance(const TimePassed& passed) {
 	}
 }
 
-// Sets all values of the current step. Returns false if code that was called by this has stopped the tween.
+// Sets all values of the current step. Returns false if the tween was stopped by code that ran because of a new value.
 bool TweenState::run_step() {
 	_step_length = 0;
 	for (auto& move : moves) {

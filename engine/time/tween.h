@@ -41,9 +41,9 @@ public:
 	// Begins a new step. It starts when all parts of the previous step have ended.
 	Tween& then();
 
-	// --- These change the part that was added last
+	// --- Options of the part that was added last
 	template <class T> Tween& from(const T& value) { return put(value, End::From); }
-	// If called before the first part, the curve applies to all parts.
+	// Sets the curve of the motion. If called before the first part, this applies to all parts.
 	Tween& ease(Ease ease);
 	Tween& delay(double seconds);
 

@@ -94,7 +94,7 @@ public:
 	// The smallest possible size: minimum(), or more if the content needs it.
 	Vec2 least_size() const;
 
-	// --- In a container
+	// --- Size and place in a container
 	// The control's share of the free room in its container; 0: it does not grow.
 	Vec2 grow() const { return _grow; }
 	void set_grow(Vec2 shares);

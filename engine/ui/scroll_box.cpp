@@ -8,7 +8,7 @@ DEFINE_FIELDS(ScrollBox, field_property<&ScrollBox::offset, &ScrollBox::set_offs
 
 namespace {
 constexpr double slowest = 1;       // px/s; a slower glide stops
-constexpr double caught_speed = 60; // px/s; a press on a list that glides faster only stops it
+constexpr double caught_speed = 60; // px/s; if a list glides faster than this, a press only stops the list
 // Seconds over which the speed of a drag is averaged, since some frames get no event and others two.
 constexpr double speed_memory = 0.03;
 constexpr double shade_step = 4; // px; width of the strips in which each end is shaded

@@ -77,6 +77,6 @@ private:
 	void take_step();
 	Res<FieldLook> _look;
 	std::string _typed;
-	int _direction = 0; // −1 while the button to decrease is held, 1 for the other one, else 0
+	int _direction = 0; // −1 while the button to decrease is held, 1 while the button to increase is held, else 0
 	std::int64_t _next_step = 0;
 };
