@@ -33,7 +33,7 @@ protected:
 
 	背包面板() { 面板->set_visible(true); }
 	Vec2 位置(int 格号) { return 面板->获取格子控件(格号)->screen_rect().center(); }
-	// Returns the opacity of the row with this place, or 0 if the row is hidden.
+	// Returns the opacity of the row that contains this place, or 0 if the row is hidden.
 	double 显现(int 格号) {
 		auto 行 = dynamic_cast<Control*>(面板->获取格子控件(格号)->parent());
 		return 行->visible() ? 行->tint.a : 0;

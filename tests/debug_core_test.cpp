@@ -153,7 +153,8 @@ TEST_F(CoreAndItemTools, let_items_fall_at_the_right_edge) {
 	EXPECT_EQ(掉落物().world_position(), 英雄.world_position() + Vec2(280, -140));
 	EXPECT_TRUE(掉落物().获取物品资源().as<RelicResource>());
 	for (double 秒数 = 0; 秒数 < 10 && tree.root().first<WorldItemBase>(); 秒数 += 0.1) tree.step(0.1);
-	EXPECT_FALSE(tree.root().first<WorldItemBase>()); // the hero has it
+	EXPECT_FALSE(
+	    tree.root().first<WorldItemBase>()); // nothing lies on the ground, because the hero has received the item
 
 	auto& 相机 = tree.root().make_child<Camera>("相机");
 	相机.set_position({500, -100});

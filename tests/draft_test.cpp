@@ -148,7 +148,7 @@ TEST_F(Draft, a_new_skill_takes_the_place_of_another_when_there_is_no_room) {
 
 	点字("旋风斩");
 	点字("获得");
-	点字("旋风斩"); // chooses the new skill; now he must choose an old one to replace
+	点字("旋风斩"); // the player chooses the new skill; next he must choose the old skill that it replaces
 	EXPECT_TRUE(选->替换按钮->disabled());
 	点字("裂地斩");
 	点字("铁壁反击");

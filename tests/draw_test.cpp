@@ -427,7 +427,7 @@ TEST_F(DrawingOnScreen, what_happens_to_the_window_reaches_the_tree) {
 	};
 	using Kind = InputEvent::Kind;
 	auto& listener = tree->root().make_child<Listener>("listener");
-	// Twice as large as the view, with bars at the sides.
+	// The window is twice as large as the view and has bars at the sides.
 	SDL_SetWindowSize(screen->window(), 760, 1560);
 	draw();
 	SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);

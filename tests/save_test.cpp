@@ -202,7 +202,7 @@ TEST_F(SaveTest, a_victory_and_its_payment_are_one_write) {
 		EXPECT_TRUE(earn(5));
 	});
 	EXPECT_EQ(writes, 1);
-	saves->一并写入([this] { saves->记录本局通关(); }); // a write without copper
+	saves->一并写入([this] { saves->记录本局通关(); }); // a write that doesn't change the copper
 	EXPECT_EQ(writes, 2);
 	restart();
 	EXPECT_TRUE(saves->是否已通关事件难度("normal"));
