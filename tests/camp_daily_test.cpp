@@ -186,7 +186,7 @@ protected:
 		改动.每日任务->进度 = 进度;
 		for (int i = 0; i < 进度[1]; i++) 改动.每日任务->Boss键.push_back(std::to_string(i));
 		ASSERT_TRUE(singleton<SaveManager>(tree.root())->保存长期玩家数据(改动));
-		玩家->发放渡鸦铜币(1); // reads the stored profile again
+		玩家->发放渡鸦铜币(1); // a gift of copper also makes the game read the stored profile again
 	}
 };
 
@@ -325,7 +325,7 @@ TEST_F(CampCart, goes_with_its_panel_when_the_player_owns_none_any_more) {
 	长期玩家数据改动 改动;
 	改动.商品等级.emplace();
 	ASSERT_TRUE(singleton<SaveManager>(tree.root())->保存长期玩家数据(改动));
-	玩家->发放渡鸦铜币(1); // reads the stored profile again
+	玩家->发放渡鸦铜币(1); // a gift of copper also makes the game read the stored profile again
 	tree.step(1.1);
 	EXPECT_FALSE(开关().visible() || 界面().visible());
 }

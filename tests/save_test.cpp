@@ -182,7 +182,7 @@ TEST_F(SaveTest, after_a_failed_write_flags_stay_and_currencies_do_not) {
 	EXPECT_EQ(copper(), 0);
 
 	tree->files().fault = nullptr;
-	auto again = saves->标记事件难度已通关("normal"); // the game already knows this, but it is stored only now
+	auto again = saves->标记事件难度已通关("normal"); // the game already knows of this victory, but stores it only now
 	EXPECT_TRUE(again && again.already_cleared);
 	restart();
 	EXPECT_TRUE(saves->是否已播放序章());

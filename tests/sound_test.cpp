@@ -113,8 +113,8 @@ TEST(MusicStream, loops_until_it_may_end) {
 		EXPECT_GT(std::ranges::max(part), 0.05f) << i;
 	}
 	EXPECT_FALSE(stream.over());
-	stream.set_looping(
-	    false); // the loop lasts 2 s and has played for 1 s; its second half follows, and then the ending
+	// The loop lasts 2 s and has just played for 1 s. Its second half still follows, and then the ending.
+	stream.set_looping(false);
 	stream.render(part);
 	stream.render(part);
 	EXPECT_FALSE(stream.over());
