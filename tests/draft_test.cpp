@@ -301,8 +301,7 @@ TEST_F(Draft, opens_between_two_taps_and_spends_nothing) {
 	点字("获得");
 	EXPECT_TRUE(在打());
 
-	// If the player is dragging an item when the choice is due, the item is first put into its place. Then the choice
-	// opens.
+	// While the player is dragging an item, the choice waits. It opens as soon as he has put the item down.
 	tree.step(0.3);
 	宿主.请求打开背包();
 	升级(战士());
