@@ -56,8 +56,8 @@ struct 手机 {
 		    },
 		    [this, 谁] { 经过 += 谁 + "落空 "; });
 	}
-	// Sends these notices of the plug-in. A frame passes before each, because the service requests the next video only
-	// in a later frame.
+	// Sends these notices, as the plug-in would. A frame passes before each, because the service requests the next
+	// video only in a later frame.
 	void 回调(const 文本& 代码) {
 		for (auto& 一个 : 代码) {
 			tree.step(0.1);

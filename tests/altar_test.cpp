@@ -161,7 +161,7 @@ TEST_F(Core_altar, offers_what_a_heros_skills_would_fill) {
 	         例子{{{b, 副}, {b, 副}, {c}}, "战士:cb"},
 	         // b and c are charged by one skill each, but c gets more energy.
 	         例子{{{b}, {c, 主, 10.5}}, "战士:cb"},
-	         // Both get the same energy, apart from a rounding error.
+	         // a and b get the same energy, apart from a rounding error.
 	         例子{{{b, 副, 0.1}, {b, 副, 0.2}, {a, 副, 0.3}, {a, 副, 0}}, "战士:ab"},
 	         // b and d are equal, so the order of the altar's list decides.
 	         例子{{{d}, {b}}, "战士:bd"},

@@ -94,7 +94,8 @@ TEST_F(EffectTest, pools_take_over_their_first_player_and_some_ids_are_capped) {
 	EXPECT_FALSE(manager->play_sfx_at(magnet, {}, 0, 0, 500));
 	tree.step(0.4);
 	players[3]->stop();
-	// A sound must come 500 ms after the last attempt to play it, even if that attempt was refused.
+	// This call is refused if the last attempt to play the sound was less than 500 ms ago, even an attempt that was
+	// refused itself.
 	EXPECT_FALSE(manager->play_sfx_at(magnet, {}, 0, 0, 500));
 	EXPECT_EQ(manager->play_sfx_at(magnet, {}), players[3]);
 	for (int i = 10; i < 28; i++) EXPECT_TRUE(manager->play_sfx_at(hit, {}));

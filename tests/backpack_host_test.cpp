@@ -154,7 +154,7 @@ TEST_F(Backpack_host, its_button_keeps_clear_of_what_would_cover_it_and_the_quic
 		tree.step(0.4);
 		return 宿主.背包主格子->screen_rect().position;
 	};
-	EXPECT_EQ(位置(), Vec2(300, 540)); // the button is above the second hero's skill board
+	EXPECT_EQ(位置(), Vec2(300, 540)); // the backpack's button is above the second hero's skill board
 	游侠面板.set_visible(false);
 	tree.step(0.1);
 	EXPECT_GT(快捷栏.screen_rect().position.y, 540);

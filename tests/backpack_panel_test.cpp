@@ -33,7 +33,7 @@ protected:
 
 	背包面板() { 面板->set_visible(true); }
 	Vec2 位置(int 格号) { return 面板->获取格子控件(格号)->screen_rect().center(); }
-	// Returns the opacity of the row with this place, or 0 if the row is hidden.
+	// Returns the opacity of the row that contains this place, or 0 if the row is hidden.
 	double 显现(int 格号) {
 		auto 行 = dynamic_cast<Control*>(面板->获取格子控件(格号)->parent());
 		return 行->visible() ? 行->tint.a : 0;
@@ -164,7 +164,7 @@ TEST_F(背包面板, takes_back_from_heroes_and_the_shop_what_fits) {
 	auto 结果 = 面板->尝试接收(物);
 	EXPECT_EQ(结果.换回, 物品堆(斧));
 	EXPECT_EQ(包->格子(0), 物品堆(剑));
-	面板->撤销接收(物, 结果); // happens when the hero can't take the axe in exchange
+	面板->撤销接收(物, 结果); // the backpack does this when the hero can't take the axe in exchange
 	EXPECT_EQ(包->格子(0), 物品堆(斧));
 	物.位置 = 面板->screen_rect().position + Vec2{100, 16}; // inside the panel, but on none of its places
 	EXPECT_EQ(面板->尝试接收(物).目标格, 2);

@@ -238,7 +238,7 @@ TEST_F(Bodies, a_hero_walks_until_an_enemy_stands_before_him_and_fights) {
 TEST_F(Bodies, hits_throw_a_hero_out_of_what_he_does_unless_his_core_keeps_him_going) {
 	auto& 战士 = 放上英雄("warrior_1", 0);
 	for (Id 真的 : {Id("SkillCaster"), Id("CoreController")})
-		战士.child(真的)->free_now(); // 测试技能 takes their place
+		战士.child(真的)->free_now(); // a 测试技能 replaces the hero's real skills and core
 	auto& 核心 = 战士.make_child<测试技能>("CoreController");
 	int 命中 = 0;
 	战士.受到命中.connect(战士, [&] { 命中++; });
@@ -320,7 +320,7 @@ TEST_F(Bodies, one_answer_tells_who_holds_a_fighter_back_and_why) {
 		auto& 战士 = 放上英雄("warrior_1", 0);
 		tree.step(0.1);
 		例.发生(战士);
-		// The limits must hold both immediately and after the hero's next step.
+		// What the hero can't do must be the same immediately and after his next step.
 		for (int 步 = 0; 步 < 2; 步++, tree.step(Tree::fixed_step)) {
 			EXPECT_EQ(战士.获取行动限制(行动枚举::移动).说明(), 例.移动);
 			EXPECT_EQ(战士.获取行动限制(行动枚举::攻击).说明(), 例.攻击);

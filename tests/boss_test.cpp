@@ -308,7 +308,8 @@ TEST_F(Bosses, the_giant_leaps_onto_the_nearest_hero_and_bounces_back_from_him) 
 	EXPECT_LT(巨人.图形节点->scale().x, 0);
 	EXPECT_LT(巨人.敌人检测射线->target.x, 0);
 	EXPECT_EQ(命中时间.size(), 1);
-	// Once giant and hero are apart, they collide again, and the giant strikes normally.
+	// Once the giant and the hero are apart, collisions between them are switched on again, and the giant strikes
+	// normally.
 	巨人.set_position({70, -0.05});
 	英雄.set_position({0, -0.05});
 	tree.step(0.1);

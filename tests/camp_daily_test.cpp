@@ -153,7 +153,7 @@ TEST_F(CampGifts, begin_anew_at_midnight_with_the_shop_open) {
 	EXPECT_EQ(按钮("铜币").text(), "获得");
 	点(按钮("铜币"));
 
-	// The clock is set back to yesterday evening, and goes on.
+	// The player sets the clock back to yesterday evening. From there it runs on.
 	之前 = 玩家->获取渡鸦铜币数量();
 	tree.clock().replace(午夜 - 小时);
 	for (int i = 0; i < 2; i++) {
@@ -186,7 +186,7 @@ protected:
 		改动.每日任务->进度 = 进度;
 		for (int i = 0; i < 进度[1]; i++) 改动.每日任务->Boss键.push_back(std::to_string(i));
 		ASSERT_TRUE(singleton<SaveManager>(tree.root())->保存长期玩家数据(改动));
-		玩家->发放渡鸦铜币(1); // reads the stored profile again
+		玩家->发放渡鸦铜币(1); // a gift of copper also makes the game read the stored profile again
 	}
 };
 
@@ -318,14 +318,14 @@ TEST_F(CampCart, waits_when_it_is_full_and_loses_nothing_by_a_clock_that_is_wron
 	EXPECT_EQ(写着("积累"), "已积累 0/4 小时");
 }
 
-// The player loses the cart if he loads a profile from the cloud that has none.
+// If the player loads a profile without a cart from the cloud, he loses his cart.
 TEST_F(CampCart, goes_with_its_panel_when_the_player_owns_none_any_more) {
 	买下();
 	点(开关(), 0.4);
 	长期玩家数据改动 改动;
 	改动.商品等级.emplace();
 	ASSERT_TRUE(singleton<SaveManager>(tree.root())->保存长期玩家数据(改动));
-	玩家->发放渡鸦铜币(1); // reads the stored profile again
+	玩家->发放渡鸦铜币(1); // a gift of copper also makes the game read the stored profile again
 	tree.step(1.1);
 	EXPECT_FALSE(开关().visible() || 界面().visible());
 }

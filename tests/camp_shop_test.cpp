@@ -64,7 +64,7 @@ TEST_F(CampShop, sells_goods_level_by_level) {
 	买("growth_starting_health_potion");
 	EXPECT_EQ(血瓶.等级标签->text(), "Level Ⅱ");
 	EXPECT_EQ(血瓶.铜币价格节点->数量标签->text(), "90");
-	// Such items have no daily limit, so a new day changes nothing.
+	// This potion has no daily limit, so a new day changes nothing.
 	tree.clock().replace(tree.clock().unix_seconds() + 86400);
 	买("growth_starting_health_potion");
 	EXPECT_EQ(取提醒(), (文本{"随身血瓶已提升至 Level Ⅰ", "随身血瓶已提升至 Level Ⅱ"}));

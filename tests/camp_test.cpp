@@ -61,7 +61,7 @@ TEST_F(营地, of_tabs_that_are_tapped_while_a_page_turns_the_last_one_counts) {
 	EXPECT_EQ(可见页面(), "整备");
 	点页签("图鉴", 0.05);
 	点页签("战斗", 0.05);
-	点页签("图鉴"); // while the pages still slide to 战斗
+	点页签("图鉴"); // a tap while the pages are still sliding to 战斗
 	EXPECT_EQ(可见页面(), "图鉴");
 }
 

@@ -83,7 +83,7 @@ TEST_P(AllChests, no_seed_leaves_a_reward_empty) {
 	}
 }
 
-// --- Draws
+// --- Random rewards
 
 TEST_F(Chests, draw_the_kind_the_rarity_and_the_thing) {
 	auto 箱子 = 造配置({{"木剑", "武器"}, {"铁制小刀", "武器"}, {"铁剑", "武器"}, {"小血瓶", "消耗品"}},

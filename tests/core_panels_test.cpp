@@ -242,7 +242,7 @@ TEST_F(Core_energy, fills_pulses_and_fills_anew) {
 TEST_F(Core_energy, shows_what_is_left_when_he_falls) {
 	auto& 面板 = 放上面板();
 	控制器.调试配置核心(核心, 1, 40);
-	控制器.调试验证重显周期(); // the panel shows full energy for a moment, before it shows the 40
+	控制器.调试验证重显周期(); // for a moment the panel shows full energy, and then the 40 that are left
 	tree.step(0.5);
 	战士.进入等待休息站复活状态();
 	tree.step(0.5);

@@ -334,7 +334,7 @@ TEST_F(DailyTest, the_blessing_cools_down_while_a_run_is_played) {
 // --- Tasks
 
 TEST_F(DailyTest, only_real_bosses_of_real_runs_count_and_each_once) {
-	击败("a"); // without a run
+	击败("a"); // doesn't count, because no run has begun
 	开始对局();
 	本局.事件->is_debug = true;
 	击败("a");

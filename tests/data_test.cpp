@@ -127,7 +127,7 @@ TEST(DataCompiler, mistakes_are_told_with_file_and_line) {
 // The same file with a checksum that fits its changed bytes.
 static std::string resealed(const std::string& file) { return sealed(file.substr(0, file.size() - seal_size)); }
 
-// Lists inside each other without end are refused, not followed.
+// Lists that are nested absurdly deep are refused.
 TEST(DataFile, absurd_nesting_is_unreadable) {
 	auto bytes = compile({{"a.yaml", "类: A\nx: " + write_json(Value::List(100))}}).bytes;
 	data_format::Header header;

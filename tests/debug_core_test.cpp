@@ -153,7 +153,7 @@ TEST_F(CoreAndItemTools, let_items_fall_at_the_right_edge) {
 	EXPECT_EQ(掉落物().world_position(), 英雄.world_position() + Vec2(280, -140));
 	EXPECT_TRUE(掉落物().获取物品资源().as<RelicResource>());
 	for (double 秒数 = 0; 秒数 < 10 && tree.root().first<WorldItemBase>(); 秒数 += 0.1) tree.step(0.1);
-	EXPECT_FALSE(tree.root().first<WorldItemBase>()); // the hero has it
+	EXPECT_FALSE(tree.root().first<WorldItemBase>()); // the hero has picked the item up
 
 	auto& 相机 = tree.root().make_child<Camera>("相机");
 	相机.set_position({500, -100});
@@ -181,7 +181,7 @@ TEST_F(CoreAndItemTools, give_locks_and_gold) {
 	EXPECT_TRUE(目录.获取本局锁定商品条目().empty());
 
 	装上({"旅商赊账簿"});
-	ASSERT_TRUE(奇迹.尝试赊购(80, "店")); // the party now owes 100
+	ASSERT_TRUE(奇迹.尝试赊购(80, "店")); // for goods worth 80 the party now owes 100
 	EXPECT_EQ(页.按("获得9999金币"), "已获得金币：9999（实际到账 9899，偿还旅商欠款 100）");
 	EXPECT_EQ(经济.coin(), 9899);
 }

@@ -148,7 +148,7 @@ TEST_F(Draft, a_new_skill_takes_the_place_of_another_when_there_is_no_room) {
 
 	点字("旋风斩");
 	点字("获得");
-	点字("旋风斩"); // chooses the new skill; now he must choose an old one to replace
+	点字("旋风斩"); // the player chooses the new skill; next he must choose the old skill that it replaces
 	EXPECT_TRUE(选->替换按钮->disabled());
 	点字("裂地斩");
 	点字("铁壁反击");
@@ -301,7 +301,7 @@ TEST_F(Draft, opens_between_two_taps_and_spends_nothing) {
 	点字("获得");
 	EXPECT_TRUE(在打());
 
-	// If the player is carrying an item, it first gets to its place. Then the choice opens.
+	// While the player is dragging an item, the choice waits. It opens as soon as he has put the item down.
 	tree.step(0.3);
 	宿主.请求打开背包();
 	升级(战士());

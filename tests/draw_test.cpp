@@ -99,7 +99,7 @@ TEST(Drawing, ten_thousand_sprites_are_one_call_and_nothing_outside_is_drawn) {
 	EXPECT_LE(tree.counters().draw_calls, 5);
 	all.set_position({0, 700});
 	tree.step(1.0 / 60);
-	// 11 rows have their centres in the view, and the 12th reaches into it.
+	// Each row has 100 sprites. 11 rows have their centres in the view, and the 12th reaches into it.
 	EXPECT_EQ(tree.counters().drawn_objects, 1100 + 100);
 	all.set_position({0, 800});
 	tree.step(1.0 / 60);
@@ -145,7 +145,8 @@ TEST(Drawing, cameras_and_parallax_layers_put_things_in_their_places) {
 	EXPECT_EQ(sprite.to_screen({}), (Vec2{180, 390}));
 	EXPECT_EQ(sprite.from_screen({180, 390}), (Vec2{}));
 	EXPECT_EQ(area(tree, "hill"), (Rect{{280, 390}, {20, 20}}));
-	// The view is 180 wide in the world: a cloud every 40 from −80, the last of them half outside.
+	// The view is 180 px wide in the world. It shows five clouds, one every 40 px from x = −80 to 80. The last one is
+	// half outside.
 	EXPECT_EQ(std::ranges::count_if(tree.renderer().drawn(), [](auto& drawn) { return drawn.node->name() == "cloud"; }),
 	          5);
 
@@ -369,7 +370,7 @@ TEST_F(DrawingOnScreen, views_show_their_own_world_or_what_they_see_of_the_trees
 	add_box(view, "box", {{0, 0}, {10, 20}}, {1, 0, 0, 1});
 	auto& mask = tree->root().make_child<View>("mask");
 	mask.own_world = false;
-	mask.set_size({0, 0}); // as large as the screen
+	mask.set_size({0, 0}); // a size of 0 stands for the whole screen
 	mask.sees = 2;
 	add_box(tree->root(), "seen", {{100, 100}, {10, 10}}, {0, 1, 0, 1}).visibility_bits = 3;
 	auto& hidden = add_box(tree->root(), "hidden", {{120, 100}, {10, 10}}, {0, 1, 0, 1});
@@ -427,7 +428,7 @@ TEST_F(DrawingOnScreen, what_happens_to_the_window_reaches_the_tree) {
 	};
 	using Kind = InputEvent::Kind;
 	auto& listener = tree->root().make_child<Listener>("listener");
-	// Twice as large as the view, with bars at the sides.
+	// The window is twice as large as the view and has bars at the sides.
 	SDL_SetWindowSize(screen->window(), 760, 1560);
 	draw();
 	SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);

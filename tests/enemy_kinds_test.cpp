@@ -259,7 +259,7 @@ TEST_F(EnemyKinds, thorns_make_nobody_strike_more_often) {
 		const auto 平时 = 挨打(种类, 无刺, "objects/装备/item/护甲/铁护甲_equip_item");
 		EXPECT_GE(平时, 4);
 		EXPECT_LE(挨打(种类, "头盔", "objects/装备/item/头盔/荆棘木盔_equip_item"), 平时 + 1);
-		// This relic also pushes enemies away.
+		// This relic not only hurts enemies, but also pushes them away.
 		EXPECT_LE(挨打(种类, "圣遗物", "objects/装备/item/圣遗物/荆棘护手_equip_item"), 平时 + 1);
 	}
 }

@@ -282,7 +282,7 @@ TEST(RelicFloater, shows_each_relic_that_acts_for_a_moment) {
 	浮标.接收圣遗物触发(图("狮家护章"), "受击");
 	浮标.接收圣遗物触发(图("狮家护章"), "击杀");
 	EXPECT_EQ(图标数(), 2);
-	浮标.设置触发位置({500, 0}); // the hero has gone on
+	浮标.设置触发位置({500, 0}); // the hero has walked on
 	tree.step(0.15);
 	EXPECT_EQ(可见(), 各处{100});
 	tree.step(0.11);

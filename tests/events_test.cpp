@@ -123,7 +123,7 @@ TEST_F(Events, a_run_plays_its_events_one_after_the_other_and_ends_with_the_clea
 	tree.step(1);
 	EXPECT_EQ(取经过(), "");
 	系统.完成存档恢复门闩(true);
-	系统.完成存档恢复门闩(true); // does not begin a second time
+	系统.完成存档恢复门闩(true); // the run does not begin a second time
 	tree.step(0.1);
 	EXPECT_EQ(取经过(), "阶段early 甲开始 交战");
 	EXPECT_EQ(系统.获取当前事件运行上下文()->event_seed, 100);

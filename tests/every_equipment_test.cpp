@@ -112,11 +112,11 @@ private:
 		if (步 < 混战步数)
 			for (int i = 0; i < 6; i++) 挨打();
 		if (步 == 84) _属性.恢复血量(2000);
-		for (int 时刻 : {192, 288, 414, 522}) // 1.6, 2.1 and 1.8 s apart
+		for (int 时刻 : {192, 288, 414, 522}) // in steps; the pauses between them are 1.6, 2.1 and 1.8 s long
 			if (步 == 时刻) 挨打();
 		看();
 	}
-	// Prepares the next fight. Its first random draw is low or high, as `抽到小` says.
+	// Prepares the next fight. Its first random draw is low if `抽到小` is set, otherwise high.
 	void 换一场(bool 抽到小) {
 		while (tree.random().scripted()) tree.random().real();
 		tree.random().script({抽到小 ? 0.2 : 0.8});

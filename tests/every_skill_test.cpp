@@ -95,8 +95,8 @@ private:
 
 	void 放上游侠() {
 		auto& 游侠 = tree.add_scene<主角色>("objects/角色/ranger_1");
-		// She stands so near that her arrow lands well before the next blow: an enemy who was just hit is invincible
-		// for a moment.
+		// The ranger stands so near that her arrow lands well before the next blow: an enemy who was just hit is
+		// invincible for a moment.
 		游侠.set_position({80, -0.05});
 		游侠.set_scale({3, 3});
 		游侠.first<基础远程武器节点>()->设置自动攻击启用(false);

@@ -152,7 +152,7 @@ TEST_F(Forge, what_it_shows_before_is_what_it_asks_for) {
 	EXPECT_EQ(最低费用("骑士圆盾"), std::nullopt);
 	EXPECT_EQ(最低费用("浴火法剑"), std::nullopt);
 
-	// An early forge takes less sand for a plain piece, or can't improve it at all.
+	// An early forge takes only 4 portions of sand for 木剑, and can't improve 小木盾 at all.
 	auto 前期 = make_resource<MagicForgeStageProfileData>();
 	前期.edit().配置标识 = "magic_forge_early";
 	熔炉.配置阶段(前期, {});
@@ -183,7 +183,8 @@ TEST_F(Forge, now_and_then_it_makes_something_much_better) {
 		EXPECT_EQ(各件.size(), 3u);
 		EXPECT_EQ(待选.放弃费用, 最高费用 == 4 ? 1 : 最高费用 == 9 ? 2 : 4);
 	}
-	EXPECT_NEAR(次数[稀有度::蓝色], 15, 10); // of 600 draws that can give a better rarity
+	// In each of the 300 choices, two of the three items can have a better rarity. About 15 of these 600 are blue.
+	EXPECT_NEAR(次数[稀有度::蓝色], 15, 10);
 	EXPECT_NEAR(次数[稀有度::紫色], 6, 6);
 	EXPECT_GT(次数[稀有度::紫色], 0);
 }

@@ -415,7 +415,7 @@ TEST_F(面板测试, heroes_take_turns_and_come_back_as_they_were_left) {
 	EXPECT_EQ(可见(), "人物说明栏2 人物头像框2 经验条 切换人物按钮 ");
 	tree.tap({30, 50});
 	tree.step(0.05);
-	tree.tap({245, 50}); // while the panel still turns
+	tree.tap({245, 50}); // a tap while the panel is still turning
 	tree.step(0.05);
 	tree.tap({245, 50});
 	EXPECT_LT(面板->人物头像框2->shift().x, 0);

@@ -354,7 +354,7 @@ TEST_F(受击测试, only_damage_of_heroes_to_enemies_is_reported) {
 	EXPECT_EQ(上报, std::vector{7});
 }
 
-// --- Numbers
+// --- Damage and healing shown as numbers
 
 TEST_F(受击测试, numbers_fly_in_the_world_of_who_was_hit) {
 	世界.set_position({100, 0});

@@ -98,7 +98,7 @@ TEST_F(Item_card, a_second_tap_shows_the_details) {
 	tree.pause(); // all screens with cards pause the game
 	点一下(一);
 	EXPECT_TRUE(一.是否等待第二次点击() && !显示详情(一));
-	点一下(二); // now only this card waits for its second tap, no longer the first one
+	点一下(二); // now only this card waits for a second tap; the first card no longer does
 	点一下(一);
 	EXPECT_FALSE(显示详情(一));
 	点一下(一);

@@ -93,7 +93,7 @@ public:
 		return int(std::ranges::count(sounds(), name, [](auto& start) { return start.sound->name(); }));
 	}
 
-	// Pauses the game; `pause(false)` ends this pause. The game stays paused while anything else still holds it.
+	// Pauses the game; `pause(false)` ends this pause. The game stays paused as long as something else holds a pause.
 	void pause(bool on = true) { on ? hold_pause(root()) : release_pause(root()); }
 
 	// --- Fingers, at positions in design pixels. Each call plays a frame. Controls ignore taps right after they have

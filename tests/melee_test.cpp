@@ -59,7 +59,7 @@ TEST_F(Melee, everybody_in_front_is_hit_once_a_swing) {
 	ASSERT_TRUE(组件.手动开始攻击());
 	EXPECT_FALSE(组件.手动开始攻击()) << "one at a time";
 	while (近.挨打.empty() && 动画.playing()) tree.step(Tree::fixed_step);
-	近.set_position({300, 0}); // leaves the reach of the swing, and comes back before its end
+	近.set_position({300, 0}); // the enemy leaves the weapon's reach, and comes back before the swing ends
 	tree.step(Tree::fixed_step);
 	近.set_position({25, 0});
 	tree.step(1);

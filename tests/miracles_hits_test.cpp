@@ -55,7 +55,7 @@ TEST_F(MiracleHits, items_add_to_the_damage_in_their_order) {
 	经济.set_coin(200);
 	struct 情形 {
 		std::vector<std::string> 栏;
-		double 普攻, 技能; // of a hero who deals 10
+		double 普攻, 技能; // expected damage of a hero who normally deals 10
 	} 各情形[] = {
 	    {{"扑克牌"}, 10.5, 10},
 	    {{"扑克牌", "金铸件"}, 10 + 1 * 2, 10},

@@ -12,7 +12,7 @@ protected:
 		开战();
 		结束();
 	}
-	// Adds a hero with 1000 maximum health, of which he has this share.
+	// Adds a hero with a maximum health of 1000. `比例` is the share of it that he has left.
 	Stats& 伤员(Id 标识, double 比例) {
 		auto& 属性 = *放上英雄(标识, 0).属性节点;
 		属性.最大血量 = 1000;

@@ -281,7 +281,7 @@ TEST_F(Miracles, the_first_who_gives_credit_can_take_it_back) {
 	EXPECT_EQ(奇迹.尝试赊购(500, "店").message, "乙") << "the last refusal is shown";
 }
 
-// --- Numbers
+// --- Numbers of an item that its neighbours change
 
 TEST_F(Miracles, neighbours_change_numbers) {
 	auto 修正 = [&](D 改动) {

@@ -106,7 +106,7 @@ TEST_F(Physics_, bodies_of_every_shape_fall_walk_and_stop_at_walls_however_far_o
 }
 
 TEST_F(Physics_, who_stands_stays_on_the_floor_until_it_rises_or_the_floor_ends) {
-	for (int i = 0; i < 10; i++) floor(i * 40, (i + 1) * 40); // pieces side by side
+	for (int i = 0; i < 10; i++) floor(i * 40, (i + 1) * 40); // a floor of ten pieces side by side
 	auto& body = fighter({30, -40});
 	fall(body, 2);
 	double y = body.position().y;

@@ -252,7 +252,8 @@ TEST_F(投射物测试, an_arrow_sticks_in_a_body_and_moves_with_it) {
 		步进(25);
 		ASSERT_EQ(箭.获取运行状态(), 状态::插身) << 一次.说明;
 		EXPECT_EQ(失血(靶), 10);
-		EXPECT_NEAR(箭.position().x, 190 + 3 - 10, 1e-6); // the arrow's point is 3 px inside the body
+		// The body begins at x = 190. The arrow's point is 3 px inside it, and 10 px ahead of the arrow's origin.
+		EXPECT_NEAR(箭.position().x, 190 + 3 - 10, 1e-6);
 		靶.set_position(靶.position() + Vec2{30, -5});
 		步进(1);
 		EXPECT_NEAR(箭.position().x, 213, 1e-6);
@@ -426,7 +427,7 @@ TEST_F(投射物测试, a_necromancers_orb_smokes_on_its_way_to_a_fixed_place) {
 		配置.锁定目标位置 = true;
 	});
 	EXPECT_EQ(借出(), 1);
-	步进(12); // 0.2 s
+	步进(12); // 12 steps are 0.2 s
 	EXPECT_EQ(借出(), 3);
 	靶.set_position({200, -300});
 	步进(12);

@@ -182,7 +182,7 @@ TEST_F(SaveTest, after_a_failed_write_flags_stay_and_currencies_do_not) {
 	EXPECT_EQ(copper(), 0);
 
 	tree->files().fault = nullptr;
-	auto again = saves->标记事件难度已通关("normal"); // the game already knows this, but it is stored only now
+	auto again = saves->标记事件难度已通关("normal"); // the game already knows of this victory, but stores it only now
 	EXPECT_TRUE(again && again.already_cleared);
 	restart();
 	EXPECT_TRUE(saves->是否已播放序章());
@@ -202,7 +202,7 @@ TEST_F(SaveTest, a_victory_and_its_payment_are_one_write) {
 		EXPECT_TRUE(earn(5));
 	});
 	EXPECT_EQ(writes, 1);
-	saves->一并写入([this] { saves->记录本局通关(); }); // a write without copper
+	saves->一并写入([this] { saves->记录本局通关(); }); // a write that doesn't change the copper
 	EXPECT_EQ(writes, 2);
 	restart();
 	EXPECT_TRUE(saves->是否已通关事件难度("normal"));

@@ -21,7 +21,8 @@
 #include "tests/partners.h"
 
 namespace {
-// The party stands before a merchant who has a sword, a helmet and a bell, has a hundred coins, and can lock two goods.
+// The party stands before a merchant who sells a sword, a helmet and a bell. The party has a hundred coins and can lock
+// two goods.
 class ShopPanel : public Panels {
 protected:
 	商店购买界面* 面板 = nullptr;

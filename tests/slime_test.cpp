@@ -137,7 +137,7 @@ TEST_F(Slimes, the_king_leaps_onto_the_nearest_hero_while_all_stand_still) {
 	EXPECT_EQ(命中时间.size(), 1);
 	EXPECT_GT(血量 - 战士.属性节点->血量, 王.撞击基础伤害);
 	EXPECT_FALSE(战士.是否处于失去目标状态() || 游侠.是否处于失去目标状态());
-	// King and heroes collide again once they are apart.
+	// Once the king and the heroes are apart, collisions between them are switched on again.
 	王.set_position({500, -0.05});
 	tree.step(0.1);
 	EXPECT_EQ(王.mask(), 遮罩);

@@ -113,7 +113,8 @@ TEST(MusicStream, loops_until_it_may_end) {
 		EXPECT_GT(std::ranges::max(part), 0.05f) << i;
 	}
 	EXPECT_FALSE(stream.over());
-	stream.set_looping(false); // the loop has played for 1 s; the other second of it follows, and then the ending
+	// The loop lasts 2 s and has just played for 1 s. Its second half still follows, and then the ending.
+	stream.set_looping(false);
 	stream.render(part);
 	stream.render(part);
 	EXPECT_FALSE(stream.over());
@@ -169,7 +170,7 @@ TEST(SoundDevice, copies_that_begin_together_are_heard_as_one) {
 	EXPECT_NEAR(device.heard(device.start(coin, {.looping = true})), 1, 1e-9);
 	device.tell_time(std::int64_t(0.05 * second));
 	EXPECT_NEAR(device.heard(device.start(coin, {.volume = -20})), 0.1, 1e-9);
-	// Not too soon after the last coin, because that one was far away and quiet.
+	// This coin may sound so soon after the last one, because the last one was far away and quiet.
 	EXPECT_NEAR(device.heard(device.start(coin, {})), 1, 1e-9);
 
 	auto third = device.start(hit, {}), fourth = device.start(hit, {}), fifth = device.start(hit, {});

@@ -196,7 +196,8 @@ TEST_F(Time, speed_and_pause_count_as_each_time_says) {
 	struct Case {
 		TimeOptions options;
 		PauseMode mode;
-		// What a timer of 10 s has left at double game speed: after a pause of 1 s, and 1 s after the end of the pause.
+		// A timer of 10 s runs at double game speed. These are the seconds it has left after a pause of 1 s, and 1 s
+		// after the pause has ended.
 		double left_in_pause, left_after;
 	};
 	const Case cases[] = {{{}, PauseMode::Inherit, 10, 8},

@@ -82,7 +82,7 @@ TEST(遮罩, fades_to_its_own_tint_and_hides_only_when_it_is_clear) {
 	幕.淡出();
 	tree.step(0.2);
 	EXPECT_TRUE(幕.visible());
-	幕.淡入(); // the fade-out that this interrupts must not hide the curtain any more
+	幕.淡入(); // interrupts the fade-out, which must then no longer hide the curtain
 	tree.step(0.4);
 	EXPECT_TRUE(幕.visible() && 幕.tint.a == 0.5);
 	幕.淡出();
@@ -160,7 +160,7 @@ TEST(顺序跳字效果, letters_jump_in_turn_and_begin_again_after_a_rest) {
 		int index;
 		double time, height;
 	};
-	// A round lasts 2 × 0.1 + 0.2 + 0.4 seconds.
+	// The letters jump again every 0.8 s: after two intervals of 0.1 s, a jump of 0.2 s and a pause of 0.4 s.
 	for (auto [index, time, height] : {Case{0, 5.1, 10},
 	                                   {1, 5.1, 0},
 	                                   {1, 5.2, 10},

@@ -427,7 +427,7 @@ TEST_F(战斗世界, stays_with_a_hero_who_walks_while_the_player_taps) {
 	const double 英雄在 = 画在("影")[0].position.x;
 	for (int 次 = 0; 次 < 10; 次++) {
 		tree.press({200, 550});
-		tree.move({204, 547}); // a small movement, as of any finger that holds still
+		tree.move({204, 547}); // the finger trembles a little, as every finger does
 		tree.step(0.15);
 		tree.release();
 		tree.step(0.8);
