@@ -39,7 +39,7 @@ Career follow(const Runs& runs, int for_sale) {
 	return career;
 }
 
-// The middle, lowest and highest count, as "12 (9 to 20)". Zeros are left out: those careers never got that far.
+// The median, lowest and highest count, as "12 (9 to 20)". Zeros are left out: those careers never got that far.
 std::string spread(std::vector<int> counts, std::size_t careers) {
 	std::erase(counts, 0);
 	if (counts.empty()) return "never";

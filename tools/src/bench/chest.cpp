@@ -12,7 +12,7 @@ auto best_chest(Tree& tree) {
 	return tree.resources().load<ChestRewardProfileData>("objects/event/宝箱奖励/悬赏_后期");
 }
 
-// Five cards out of everything that the game has.
+// Chooses the five cards of a chest from everything that the game has.
 void drawing_a_chest_of_five(benchmark::State& state) {
 	Stage stage{false};
 	add_singletons(stage.tree().root());

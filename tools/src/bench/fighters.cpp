@@ -9,7 +9,7 @@
 // Fixed steps of two sides who have met: they stand in rows, press on, shoot over others' heads and are thrown back all
 // the time. Eight times as many fighters may cost at most twelve times as much.
 namespace {
-constexpr int steps = Tree::most_fixed_steps; // so many in one frame that the frame itself hardly counts
+constexpr int steps = Tree::most_fixed_steps; // in each frame; with so many, the frame's own cost hardly counts
 constexpr double apart = 50, first = 150;
 
 template <class T> T& add_collider(Node& parent, Id name, std::uint32_t layer, std::uint32_t mask, Outline outline) {

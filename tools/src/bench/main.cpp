@@ -65,8 +65,8 @@ double quantile(std::vector<double> values, double share) {
 }
 double median(const std::vector<double>& values) { return quantile(values, 0.5); }
 
-// Whether no more rounds are needed: the middle half of the ratios lies close together, and all ratios lie on one side
-// of the target.
+// Whether no more rounds are needed: the middle half of the ratios hardly differ from each other, and all ratios lie
+// on one side of the target.
 bool agree(const std::vector<double>& ratios, double target) {
 	constexpr std::size_t fewest = 5;
 	constexpr double close = 0.04;

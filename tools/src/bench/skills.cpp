@@ -43,7 +43,7 @@ struct Walk {
 
 // Fixed steps of a hero who casts nothing, but has learnt as much as he can, or has a core that is charging.
 void walk(benchmark::State& state, std::span<const Id> skills, Id core = {}) {
-	constexpr int steps = Tree::most_fixed_steps; // so many in one frame that the frame itself hardly counts
+	constexpr int steps = Tree::most_fixed_steps; // in each frame; with so many, the frame's own cost hardly counts
 	Walk walk(skills, core);
 	auto before = allocations();
 	for (auto _ : state) walk.tree.frame(steps * Tree::fixed_step);

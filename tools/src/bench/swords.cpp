@@ -13,7 +13,7 @@ Stats& join_row(Tree& tree, double x) {
 	fighter->make_child<Node2D>("graphics");
 	auto& stats = fighter->make_child<Stats>("Stats");
 	stats.最大血量 = stats.血量 = 1e12;
-	stats.招架概率上限 = 0; // parries are logged, which allocates
+	stats.招架概率上限 = 0; // no parries: each one writes to the log, which allocates
 	auto& ray = fighter->make_child<Ray>("敌人检测线");
 	ray.set_position({0, -8});
 	ray.target = {32, 0};

@@ -7,8 +7,8 @@
 #include "tools/src/bench/bench.h"
 
 namespace {
-// Measures how long the ranger takes to choose a target. Nobody else takes longer, since she first looks for archers
-// and mages.
+// Measures how long the ranger takes to choose a target. She first looks for archers and mages, so no other
+// fighter takes longer.
 void target_among_50_enemies(benchmark::State& state) {
 	Tree tree;
 	auto ranger = std::make_unique<主角色>();

@@ -40,7 +40,7 @@ private:
 
 	// Two quick taps on the same button. Only one of them may cost anything.
 	struct TwoTaps {
-		double second, end; // when the second tap comes, and when its effect is judged; in the player's time
+		double second, end; // player's time of the second tap, and of the check of what both taps cost
 		std::string on;
 		Ref<Node> scene;
 		Purse before;

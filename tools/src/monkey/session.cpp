@@ -31,7 +31,7 @@ constexpr Id panels[] = {弹窗名::宝箱开启界面, 弹窗名::获取技能�
                          弹窗名::设置界面,     弹窗名::整顿状态界面, 弹窗名::商店购买界面,
                          弹窗名::魔法治炼界面, 弹窗名::通用事件界面, 弹窗名::复活界面};
 
-// A renderer that paints nothing, but now and then lets the tree draw everything, to find faults in that. Like a
+// A renderer that paints nothing, but now and then lets the tree draw everything, to find faults in the drawing. Like a
 // window, it also sets the tree's size.
 class Glances : public Renderer {
 public:

@@ -92,8 +92,8 @@ void AtlasMaker::pack(std::vector<Piece>& pieces, PictureAtlas& atlas) {
 		int left = int(piece.picture->region.position.x), top = int(piece.picture->region.position.y);
 		int width = piece.image.width(), beyond = piece.picture->repeats ? 1 : 0;
 		for (int row = 0; row < piece.image.height(); row++) {
-			// Each end of a strip continues with the pixels of its other end, in case the renderer reads just beyond
-			// the edge.
+			// The renderer may read just beyond the left or right edge of a strip. So the pixels of the opposite edge
+			// are repeated there.
 			for (int i = -beyond; i < width + beyond; i++)
 				target.put(left + i, top + row, piece.image.at((i + width) % width, row));
 		}

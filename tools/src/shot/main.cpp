@@ -112,7 +112,8 @@ Id path_of(std::string scene) {
 int main(int count, char** arguments) {
 	auto wishes = read({arguments + 1, std::size_t(count - 1)});
 	if (!wishes) return 2;
-	// An offscreen window keeps its first drawing surface, so that must be large enough for --size and --resize.
+	// An offscreen window keeps its first drawing surface, so this surface must be large enough for --size and
+	// --resize.
 	WindowSetup window = wishes->window;
 	window.width = std::max(window.width, wishes->resize.width);
 	window.height = std::max(window.height, wishes->resize.height);

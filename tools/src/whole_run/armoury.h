@@ -7,7 +7,7 @@ class EquipNode;
 class Armoury : public Node {
 public:
 	void frame(double delta) override;
-	// Fills every slot of each hero with a piece that acts in fights, drawn by this seed. Relics are reforged.
+	// Fills every slot of each hero with a piece that acts in fights, chosen by this seed. Relics are reforged.
 	void equip(std::int64_t seed);
 	// How often each relic was shown to act, by name. Worn relics that never acted have a 0.
 	Value::Dict relics() const;

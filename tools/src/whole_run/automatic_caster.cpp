@@ -30,7 +30,7 @@ int latest(const SkillCaster& caster) {
 	return casts.empty() ? 0 : casts.rbegin()->first;
 }
 
-// With this ring each cast costs health.
+// Whether the hero wears the ring that takes health for each cast.
 bool wears_the_ring(const 战斗者& hero) {
 	return std::ranges::any_of(hero.child<EquipNode>("Equip_node")->获取已装备资源列表(),
 	                           [](auto& piece) { return piece->title == "沸血指环"; });

@@ -19,7 +19,7 @@ public:
 	FIELDS(AutomaticCaster, Node)
 
 private:
-	using Cast = std::pair<ObjectId, int>; // the caster, and the cast's number
+	using Cast = std::pair<ObjectId, int>; // the ids of the caster and of the cast
 
 	void find_boards();
 	void listen(SkillCaster& caster);

@@ -7,7 +7,7 @@ class 快捷栏;
 class 物品格子;
 struct 物品堆;
 
-// Takes potions out of the quick bar when the player's taste says so. If there are two heroes, the bar asks who is to
+// Drinks potions from the quick bar when the player's taste says so. If there are two heroes, the bar asks who is to
 // drink. Add it below the tree's root.
 class AutomaticDrinker : public Node {
 public:

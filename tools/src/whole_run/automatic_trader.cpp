@@ -31,8 +31,8 @@ void AutomaticTrader::frame(double) {
 	if (!buy() && !browse()) _screen->出发按钮->press();
 }
 
-// Whether the item in this place of the backpack can be sold. It doesn't matter whether a hero
-// could wear the item: what is better than his own things, he is already wearing.
+// Whether the item in this place of the backpack can be sold. Items that a hero could wear may be sold,
+// too: if they were better than his own, he would already wear them.
 bool AutomaticTrader::spare(int place) const {
 	auto& item = _backpack->格子(place).物品;
 	auto& catalogue = *singleton<ItemDic>(*this);

@@ -7,10 +7,10 @@ class 背包;
 class 背包主面板;
 class 物品定义;
 
-// Trades with merchants by pressing the buttons of their screen. First it sells what nobody wears. Then it buys again
-// and again what the player wants most among the goods that he can pay for, and one more on credit if he has the
-// miracle item for that. If the player's taste says so, it pays the merchant to show other goods, and buys from those.
-// Then it leaves the merchant.
+// Trades with merchants by pressing the buttons of their screen. First it sells what nobody wears. Then it buys one
+// item after another, each time the one that the player wants most and can pay for. If he has the miracle item that
+// gives credit, it buys one more. If the player's taste says so, it pays the merchant to show other goods, and buys
+// from those. Then it leaves the merchant.
 class AutomaticTrader : public Node {
 public:
 	AutomaticTrader() { set_pause_mode(PauseMode::AlwaysRuns); }
@@ -24,6 +24,6 @@ private:
 	bool browse(); // returns whether the merchant shows other goods now
 
 	Ref<商店购买界面> _screen;
-	Ref<背包主面板> _panel; // the backpack's
+	Ref<背包主面板> _panel; // the backpack's panel
 	Ref<背包> _backpack;
 };

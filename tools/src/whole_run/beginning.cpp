@@ -24,10 +24,10 @@ const std::string& name_of(const 物品定义& item) { return item.title; }
 // One of the things that a run is to begin with.
 struct Wish : Beginning {
 	std::int64_t seed;
-	int number; // counts the wishes of the same kind, from 0
+	int number; // 0 for the first wish of its kind, 1 for the second …
 };
 
-// Null where nothing has the wanted name.
+// Chooses the thing that is wished for; null if nothing has the wanted name.
 template <class Thing> Res<Thing> choose(std::vector<Res<Thing>> things, const Wish& wish, Id hero = {}) {
 	if (!wish.name.empty()) std::erase_if(things, [&](auto& thing) { return name_of(*thing) != wish.name; });
 	if (things.empty()) return {};

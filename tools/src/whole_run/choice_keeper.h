@@ -3,8 +3,8 @@
 
 class CanvasNode;
 
-// Counts what a person would have had to decide, and for how long he would have thought about it: the automatic player
-// takes no time. Add it below the tree's root.
+// The automatic player makes every choice at once. This node estimates how long a person would have thought about
+// these choices. Add it below the tree's root.
 class ChoiceKeeper : public Node {
 public:
 	ChoiceKeeper() { set_pause_mode(PauseMode::AlwaysRuns); }

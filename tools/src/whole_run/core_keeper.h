@@ -9,8 +9,8 @@ class CoreKeeper : public Node {
 public:
 	void enter() override;
 	void frame(double delta) override;
-	// By the cores' names: the fights of their heroes ("fights"), how often they have acted ("acts"), and how often
-	// that had no effect ("vain").
+	// By the cores' names: in how many fights a hero had the core ("fights"), how often it has acted ("acts"), and how
+	// often that had no effect ("vain").
 	Value::Dict cores() const;
 	FIELDS(CoreKeeper, Node)
 

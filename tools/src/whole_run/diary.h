@@ -9,7 +9,7 @@ class Diary : public Node {
 public:
 	void enter() override;
 	void frame(double delta) override;
-	// Names, each once: "fights", "finds", and "skills". A skill that has evolved is there under its old and its new
+	// Names, each once: "fights", "finds", and "skills". A skill that has evolved is listed under its old and its new
 	// name.
 	void write(Value::Dict& report) const;
 	FIELDS(Diary, Node)

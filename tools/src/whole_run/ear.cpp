@@ -12,8 +12,8 @@ constexpr double moment = 0.05; // seconds; sounds that begin within this time a
 constexpr double breath = 3;    // seconds; loudness is measured in stretches of this length
 constexpr double silence = -70; // dB; softer samples don't count
 constexpr int boss_level = 7;   // events from this level on have a boss
-// SoundManager has two pools of players, and the smaller one has this many. While fewer sounds are playing, none is cut
-// off to make room for another.
+// SoundManager has two pools of players, and the smaller pool has this many players. While fewer sounds are playing,
+// none is cut off to make room for another.
 constexpr std::size_t fewest_pool = 20;
 
 double rounded(double number) { return std::round(number * 10) / 10; }

@@ -12,7 +12,7 @@ public:
 	void listen(const std::string& scene, double seconds);
 	// By scene: its length in seconds; in dB, the loudness of music and effects (of the whole, and of the loudest three
 	// seconds) and the highest peak; "together": the most starts of each sound within a twentieth of a second; "cut":
-	// sounds that lost their player to another sound; "heard": how often each sound was played.
+	// sounds that were cut off to make room for another sound; "heard": how often each sound was played.
 	Value::Dict report() const;
 
 protected:

@@ -7,11 +7,12 @@ class EnergyKeeper : public Node {
 public:
 	void enter() override;
 	void fixed(double delta) override;
-	Value::Dict fights() const; // "all" and "without"
+	// "all": the number of fights with skills to cast; "without": in how many of them the energy was always missing.
+	Value::Dict fights() const;
 	FIELDS(EnergyKeeper, Node)
 
 private:
-	// `_has_skill`: a hero had a skill to cast at some time in this fight. `_could_cast`: and the energy for it.
+	// `_has_skill`: a hero had a skill to cast in this fight. `_could_cast`: he also had the energy for it.
 	bool _fighting = false, _has_skill = false, _could_cast = false;
 	int _all = 0, _without = 0;
 };

@@ -95,7 +95,8 @@ double ExperiencedTaste::worth(const CoreData& core) const {
 	return sum;
 }
 
-// Gives a hero the branch of his build as soon as he has its core. Nothing else in a run adds a branch to a core.
+// Gives a hero the branch of his build as soon as he has the build's core. Nothing else in a run adds a branch to a
+// core.
 void ExperiencedTaste::frame(double) {
 	if (builds.empty()) return;
 	for (主角色& hero : 全队(*tree())) {
@@ -143,7 +144,8 @@ double ExperiencedTaste::forge(const EquipmentResource& worn, int sand) const {
 	return more / std::max(sand, 1);
 }
 
-// The first potion is worth more than most other goods. Later potions are only bought when he wants nothing else.
+// The first potion is worth more than most other goods. Later potions are only bought when the player wants nothing
+// else.
 double ExperiencedTaste::buy(const 物品定义& item) const {
 	if (!dynamic_cast<const ConsumableResource*>(&item)) return gain(item);
 	const int have = potions();
@@ -151,7 +153,7 @@ double ExperiencedTaste::buy(const 物品定义& item) const {
 	return (have == 0 ? 10 : 1) + int(item.稀有度等级) / 10.0;
 }
 
-// Saves energy when only a weak enemy is left: the weapon is enough for him.
+// Casts nothing when only weak enemies are left: the hero's weapon is enough for them.
 bool ExperiencedTaste::casts(const 主角色& hero) const {
 	double there = 0;
 	for (战斗者& enemy : 在场敌人(*tree()).圆内(hero.world_position(), in_reach)) there += enemy.属性节点->血量;

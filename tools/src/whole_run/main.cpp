@@ -13,7 +13,7 @@ struct Wishes {
 	Id difficulty = "slime_king_trace";
 	int first_seed = 1, last_seed = 1, continue_every = 0, miracles = 0, career = 0, kills = 0;
 	double harder = 1;
-	std::string user_folder; // empty: each run has one of its own
+	std::string user_folder; // empty: each run gets a new folder
 	bool equipment = false, experienced = false, sounds = false;
 	std::vector<std::string> builds;
 	std::vector<Beginning> begin_with;
@@ -103,7 +103,7 @@ std::string new_folder() {
 	return mkdtemp(folder.data()) ? folder : (std::perror("mkdtemp"), std::string());
 }
 
-// How a process that plays a run has ended: its exit status.
+// The exit status of the process that plays a run.
 enum Outcome : int { ended, no_ending, career_complete };
 
 // Plays a run from its first event to its ending, and prints its line.

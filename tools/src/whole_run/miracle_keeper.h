@@ -7,12 +7,12 @@ struct 奇迹触发上下文;
 class MiracleKeeper : public Node {
 public:
 	void enter() override;
-	// Puts this many items into the bar, drawn by this seed from all that the difficulty has.
+	// Puts this many items into the bar, chosen by this seed from all that the difficulty has.
 	void equip(int count, std::int64_t seed);
 	// How often each item was shown to act for the party ("for"), against it ("against"), and to help a neighbour
 	// ("helps"), by name. Items that never acted have zeros.
 	Value::Dict miracles() const;
-	static bool in_bar(const Node& node, std::string_view item); // whether the item with this name is there
+	static bool in_bar(const Node& node, std::string_view item); // whether the bar has the item with this name
 	FIELDS(MiracleKeeper, Node)
 
 private:

@@ -230,7 +230,7 @@ private:
 		return wait_until([this] { return bridge(); }) || fail("not started", "nobody left the camp");
 	}
 
-	// Takes gifts and buys, back in the camp.
+	// Back in the camp, the player takes the gifts and buys goods.
 	void spend(Value::Dict& report) {
 		report.set("difficulty", _events->获取当前难度事件配置()->难度标识.str());
 		auto at_home = [this] { return _camper->at_home(); };

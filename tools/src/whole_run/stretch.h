@@ -20,10 +20,10 @@ struct Stretch {
 	std::vector<Beginning> begin_with;
 	double harder = 1; // factor of the enemies' strength
 	// The stretch begins and ends in the camp, where the player chooses the difficulty and spends what he has earned.
-	// Each seed begins eight hours later than the one before.
+	// The run of each seed begins eight hours after that of the seed before.
 	bool career = false;
 	bool sounds = false; // mix and measure all sounds
-	// Game time after which the player leaves, wherever he is, and what is done at that moment.
+	// The player leaves after this much game time, wherever he is. `when_left` is called at that moment.
 	double seconds = std::numeric_limits<double>::infinity();
 	std::function<void(Tree&)> when_left;
 	// Another process is told of every save (see Witness), and the player goes back to the camp in the end.
@@ -43,5 +43,5 @@ struct Stretch {
 // different afterwards ("changed"). "sounds": see Ear.
 Value::Dict play(const Stretch& stretch);
 
-// Where two values differ, as keys and numbers.
+// Lists each place where two values differ: the keys and indices that lead there, and both values.
 std::vector<std::string> differences(const Value& a, const Value& b);

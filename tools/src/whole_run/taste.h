@@ -35,8 +35,8 @@ public:
 	virtual bool drinks(const ConsumableResource& potion, const 主角色& hero) const = 0;
 	// Whether he refreshes the offers of a new level. Only called while refreshing is free.
 	virtual bool refreshes(const SkillOfferData& best, const SkillCaster& hero) const = 0;
-	// Whether he saves up money in the camp for the second hero when the next difficulty needs her, and melts things
-	// that nobody wears into sand.
+	// Whether he plans ahead. In the camp he then saves his money for the second hero while the next difficulty needs
+	// her. At a forge he melts things that nobody wears into sand.
 	virtual bool plans_ahead() const = 0;
 
 	// --- Answers that are the same for all players
