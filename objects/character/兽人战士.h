@@ -1,8 +1,8 @@
 #pragma once
 #include "code/战斗/敌人.h"
 
-// A strong fighter with an axe. An elite charges once: he leaps low at the nearest hero, swings on the way, and bounces
-// off the one he hits. Apart from that he only makes normal attacks.
+// A strong fighter with an axe. An elite charges once: he leaps low at the nearest hero, swings his axe on the way, and
+// bounces off the hero he hits. Apart from that he only makes normal attacks.
 class 兽人战士 : public 敌人 {
 public:
 	enum class 精英冲撞状态 : std::uint8_t { 待机, 冲撞中, 反弹中 };

@@ -181,7 +181,7 @@ void 史莱姆王::禁用身体碰撞(bool 穿过地面) {
 	史莱姆::禁用身体碰撞(穿过地面);
 }
 
-// --- The slam that all slimes have. The king passes through his target meanwhile
+// --- The slam that all slimes have. During it the king passes through his target
 
 void 史莱姆王::_start_slam_state() {
 	史莱姆::_start_slam_state();
@@ -193,7 +193,7 @@ void 史莱姆王::_reset_slam_state() {
 	史莱姆::_reset_slam_state();
 }
 
-// Includes the target's scale if that is larger than 1. Other slimes ignore the scale.
+// A target that is scaled up has a larger radius. Other slimes ignore the scale.
 double 史莱姆王::_get_hurt_box_hit_radius(const HurtBox* 受击区域) const {
 	return 史莱姆::_get_hurt_box_hit_radius(受击区域) * (受击区域 ? std::max(最大缩放(*受击区域), 1.0) : 1);
 }

@@ -116,8 +116,8 @@ void 哥布林巨人::推进跳击() {
 	if (!在跳) 结束跳击();
 }
 
-// Hits the hero as soon as he is near enough. Each leap has only one attempt, even if the hero dodges. True: the giant
-// bounces back.
+// Hits the hero as soon as he is near enough. Each leap has only one attempt, even if the hero dodges. Returns whether
+// the giant bounces back.
 bool 哥布林巨人::跳击命中(Vec2 起点, Vec2 终点) {
 	HurtBox& 目标 = *_跳击目标受击框;
 	const Vec2 命中点 = 受击点(目标);
