@@ -73,7 +73,7 @@ void 紫菱龙::tick_physics(int state, double delta) {
 	撞击射线转向();
 	状态敌人::tick_physics(state, delta);
 	if (state == 前进) 更新待机动画状态();
-	// this call starts the dragon's wait as soon as a hero comes close; its result isn't needed here
+	// 近战起手完成 also starts the dragon's wait when a hero comes close. Only this is needed here, not its result.
 	if (state == 前进 || state == 受伤) return void(近战起手完成());
 	_动作.剩余时间 = std::max(_动作.剩余时间 - delta, 0.0);
 	if (state == 撞击) 推进撞击();
@@ -197,7 +197,7 @@ void 紫菱龙::停止喷火音效(bool 有尾音) {
 	if (有尾音) 播放音效("SFX_BOSS_DRAGON_FIRE_END", 200, 0.02);
 }
 
-// --- The charge. It moves in fixed steps and hits the target that was chosen at its start.
+// --- The charge. At its end the dragon hits the target that was chosen at its start
 
 void 紫菱龙::开始撞击() {
 	auto 目标 = 撞击目标();

@@ -9,14 +9,14 @@ class 狂暴特效;
 class 紫菱龙;
 struct HitResult;
 
-// The settings of a dragon's stronger forms. The dragon includes them among its own fields by mixed_in_fields. Shares
-// of health are shares of its maximum.
+// The settings of a dragon's stronger forms. The dragon includes them among its own fields by mixed_in_fields. All
+// shares of health refer to the dragon's maximum health.
 struct 紫菱龙阶段字段 {
 	bool 精英 = false;
 	double 精英最大血量加成 = 200, 精英攻击伤害加成 = 5;
 	double 精英半血触发比例 = 0.5; // below this share of its health the dragon flies into a rage
 	double 精英技能冷却缩减比例 = 0.25, 精英半血伤害增加比例 = 0.25;
-	double 精英撞击击退倍率 = 0.5; // applies even without the rage
+	double 精英撞击击退倍率 = 0.5; // for every charge of an elite, even before its rage
 	double 精英撞击晕眩时间 = 2;
 	Res<StatusData> 精英撞击晕眩状态;
 	Res<PackedScene> 精英半血特效场景;

@@ -71,7 +71,7 @@ void TestScreen::初始化() {
 void TestScreen::frame(double delta) {
 	if (!自动生成怪物军团 || (_自动生成冷却计时 += delta) < 自动生成间隔) return;
 	_自动生成冷却计时 = 0;
-	// `调试启动事件` refuses while an earlier legion still fights.
+	// `调试启动事件` starts nothing while the previous legion still fights.
 	if (auto 系统 = singleton<Event_system>(*this)) 系统->调试启动事件(怪物军团事件);
 }
 

@@ -102,8 +102,8 @@ void 后期性能模拟场景::配置角色满配(主角色& 角色, std::span<c
 	角色.child<CoreController>("CoreController")->调试配置核心(核心, 2);
 }
 
-// Miracle items act only from the backpack. Its other cells are emptied: a full backpack would leave loot lying on the
-// ground, which would look like a leak.
+// Puts the miracle items into their cells of the backpack, and empties all other cells. If the backpack were full, loot
+// would stay on the ground and look like a leak.
 void 后期性能模拟场景::应用满槽奇迹物() {
 	auto 包 = 背包::查找(*tree());
 	for (int 格号 = 0; 包 && 格号 < 背包::总格数; 格号++)

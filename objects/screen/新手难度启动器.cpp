@@ -16,7 +16,7 @@ class 新手难度启动器 : public Control {
 public:
 	std::string 提示标签路径 = "中心点/提示标签";
 
-	// Start only as the current scene: inside another scene this would delete the player's run.
+	// Starts the run only if this node is the current scene. Inside another scene it would delete the player's run.
 	void ready() override {
 		defer([this] {
 			if (tree()->current_scene() == this) 启动();

@@ -26,7 +26,8 @@ namespace {
 constexpr double 首桩距离 = 150, 木桩间距 = 90;
 constexpr int 木桩数 = 3;
 constexpr Vec2 战士位置{-80, 0}, 挥砍位置{-42, 0};
-// Design pixels; the dummies' texts are wider than the gaps between them, so each stands on a line of its own.
+// Distance between the lines of the dummies' texts, in design pixels. Each text has a line of its own, since it is
+// wider than the gap between two dummies.
 constexpr double 读数行距 = 60;
 }
 

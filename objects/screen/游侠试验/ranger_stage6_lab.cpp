@@ -52,8 +52,8 @@ void RangerStage6Lab::给首桩加状态(const Res<StatusData>& 状态资源, do
 	         结果.reason.c_str());
 }
 
-// Passive skills that have evolved are missing from the text: the ranger then has the branch, which is a skill of its
-// own.
+// The text leaves out passive skills that have evolved: the ranger has a branch in their place, and each branch is a
+// skill of its own.
 std::string RangerStage6Lab::读数文本() const {
 	std::string 被动文本;
 	for (auto& [被动, 档位] : 已挂被动())

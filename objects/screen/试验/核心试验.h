@@ -3,8 +3,8 @@
 
 class CoreData;
 
-// Both heroes keep fighting while their cores take turns, each core first without and then with each of its branches:
-// skills fill it, it acts, and it fills again.
+// Both heroes keep fighting, and their cores take turns. Each core is shown first without a branch, then with each of
+// its branches. In each turn the hero's skills fill the core, the core acts, and it fills again.
 class 核心试验 : public 技能试验 {
 public:
 	struct 一轮 {

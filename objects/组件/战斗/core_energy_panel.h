@@ -19,7 +19,8 @@ public:
 	CoreController* 获取当前控制器() const { return _当前控制器.alive(); }
 	double 获取显示能量() const { return value(); }
 
-	// --- Which hero: the one at 指定角色路径, else the one with 角色定义; without 角色定义 the first of the group
+	// --- The panel shows the hero at 指定角色路径. If there is none, it shows the group's hero with this 角色定义 or,
+	// without a 角色定义, the group's first hero
 	std::string 指定角色路径;
 	Id 主角色组名 = 分组::主角色;
 	Res<CharacterDefinitionData> 角色定义;
@@ -32,7 +33,7 @@ public:
 	// --- While the core is full or at work
 	Res<BarLook> 满能外观;
 	Ref<CanvasNode> 满能光环;   // pulses together with the bar
-	double 满能脉动时长 = 0.55; // seconds down, and as many up again
+	double 满能脉动时长 = 0.55; // seconds until the bar is palest; it takes as long to return
 	double 满能脉动最低透明度 = 0.72;
 
 	// --- When the panel appears

@@ -188,7 +188,7 @@ void 主视口窗::隐去底下(double delta) {
 	std::ranges::for_each(遮罩下隐去, 淡化);
 	淡化(伤害跳字);
 	if (寒暄) 寒暄->set_pause_mode(盖住 ? PauseMode::Disabled : PauseMode::AlwaysRuns);
-	// Items that fly to the backpack are drawn above all panels and stand still in a pause, so they are hidden.
+	// While a panel pauses the game, hide the items that fly to the backpack: they would hang still above the panel.
 	const bool 可见 = !盖住 && !是否可见(弹窗名::复活界面);
 	tree()->each_in_group(WorldItemBase::飞行层组名, [&](Node& 节点) {
 		if (auto 层 = dynamic_cast<Layer*>(&节点)) 层->set_visible(可见);

@@ -122,8 +122,8 @@ void 升级请求队列::打开() {
 	弹窗->打开();
 }
 
-// Offset from the middle of the screen to a place next to the first visible skill board. The shift by which the board
-// makes room doesn't count.
+// Offset from the middle of the screen to a place next to the first visible skill board. The result is the same while
+// the board is shifted to make room.
 Vec2 升级请求队列::弹出位置偏移() const {
 	auto 节点 = 窗().child<Control>("技能面板节点");
 	auto 面板 = 节点 ? 节点->child<Control>("技能面板1") : nullptr;

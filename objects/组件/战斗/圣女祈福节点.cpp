@@ -42,7 +42,7 @@ public:
 	Ref<Button> 点击区域;
 	Ref<ProgressBar> 进度条;
 	Ref<Timer> 点击计时器, 状态计时器;
-	Ref<Control> 快捷栏; // the saint stands above this bar; if it is shifted when she appears, so is she
+	Ref<Control> 快捷栏; // the saint stands above this bar; she appears shifted as far as the bar
 	double 入场秒数 = 0.3;
 	double 弹起放大倍数 = 1.2, 弹起放大秒数 = 0.08, 弹起缩小秒数 = 0.14;
 	double 浮动幅度 = 6, 浮动半周期 = 0.6;
@@ -167,7 +167,7 @@ void 圣女祈福节点::结算(bool 成功) {
 	if (!singleton<圣女祈福>(*this)->尝试开始圣女祈福冷却())
 		提醒玩家(*this, "祈福保存失败，本次未补充精力，请稍后重试");
 	else if (成功) {
-		_对象.属性->设置精力(花费().需要精力); // set exactly: adding `数值` could fall short by a rounding error
+		_对象.属性->设置精力(花费().需要精力); // the exact cost: a sum with `数值` could be too low by a rounding error
 		播放音效(*this, "SFX_UI_CHEST_CARD_RESOLVE", 0, 0.02, 80);
 		提醒玩家(*this, "圣女祈福：补充" + 一位小数(数值) + "点精力");
 	}

@@ -22,7 +22,8 @@ DEFINE_FIELDS(宝箱开启界面, field_range("卡牌弹起动画时长", 0.05, 
 namespace {
 constexpr Vec2 原大小{1, 1}, 压扁{0.985, 1.02};
 constexpr double 弹起 = 1.06, 弹起透明度 = 0.92, 缩小 = 0.82;
-constexpr double 压扁比例 = 0.45; // share of 主容器反馈动画时长 until the cards are squeezed the most
+constexpr double 压扁比例 =
+    0.45; // share of 主容器反馈动画时长 in which the cards are squeezed; in the rest they return
 constexpr int 免费刷新次数 = 1;
 constexpr Id 背包已满 = "inventory_full";
 

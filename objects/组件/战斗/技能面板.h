@@ -32,7 +32,8 @@ public:
 	// The panel stays off the screen until no source hides it any more. Works only with 背包展开方式::左移消失.
 	void 设置左移隐藏来源(Id 来源, bool 是否隐藏) override;
 
-	// --- Which hero: the one at 指定角色路径, else the one with 角色定义; without 角色定义 the first of the group
+	// --- The panel shows the hero at 指定角色路径. If there is none, it shows the group's hero with this 角色定义 or,
+	// without a 角色定义, the group's first hero
 	std::string 指定角色路径;
 	Res<CharacterDefinitionData> 角色定义;
 	Id 主角色组名 = 分组::主角色;

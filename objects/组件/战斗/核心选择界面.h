@@ -13,7 +13,7 @@ class 核心祭坛;
 class 箭头;
 struct 核心祭坛状态;
 
-// Lets the player choose a core for each hero without one. The altar names the hero and the cores, a tap picks a card,
+// Lets the player choose a core for each hero who has none. The altar names the hero and the cores, a tap picks a card,
 // and the button confirms it. The game is paused meanwhile.
 class 核心选择界面 : public Control, public 站点弹窗 {
 public:

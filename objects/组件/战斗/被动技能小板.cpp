@@ -165,7 +165,7 @@ void 被动技能小板::松开(const InputEvent&, 按压 之前) {
 
 std::string 被动技能小板::提示富文本() const { return _技能 ? 描述富文本(_技能, _技能等级) : ""; }
 
-// Places the tooltip above the finger, which would cover it.
+// Places the tooltip above the finger, so that the finger doesn't cover it.
 void 被动技能小板::安放提示(提示窗& 提示) {
 	const Rect 矩形 = screen_rect();
 	const double 触点 = 当前按压() == 按压::无 ? 矩形.center().y : 按压位置().y;

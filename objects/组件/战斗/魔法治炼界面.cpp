@@ -141,8 +141,8 @@ void 魔法治炼界面::出发() {
 	start(离开(), _步骤);
 }
 
-// Called when the stop ends. If the player hasn't left by this panel, for example because a late hit drove the party
-// away, the panel closes now.
+// Called when the stop ends. Closes the panel if the stop has ended without the player, for example because a late hit
+// drove the party away.
 void 魔法治炼界面::站点已完成() {
 	if (!_熔炉) return;
 	for (auto& 页 : 功能页列表) 页->清场();

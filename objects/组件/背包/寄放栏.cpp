@@ -119,8 +119,8 @@ bool 寄放栏::可全部退回() const {
 	return 其余.empty() || (包 && 包->是否可接收物品列表(其余));
 }
 
-// Returns the pieces that heroes wore before all others. Otherwise a relic that enters the backpack might be put on
-// automatically, and take the slot of such a piece.
+// First returns the pieces that heroes wore, then all other items. In another order, a relic that enters the backpack
+// might be put on automatically and take the slot of such a piece.
 bool 寄放栏::尽量全部退回() {
 	for (bool 穿着的 : {true, false})
 		for (int 格 = 0; 格 < 格数(); 格++)
