@@ -27,9 +27,8 @@ public:
 
 	// --- The split, and what he throws out
 	double 分裂生命比例 = 0.5, 分裂动作时间 = 0.7;
-	double 周期召唤冷却 = 13,
-	       周期召唤普通史莱姆概率 =
-	           0.5; // seconds between summons; chance that he summons one normal slime instead of two small ones
+	// Seconds between two summons, and the chance that he summons one normal slime instead of two small ones.
+	double 周期召唤冷却 = 13, 周期召唤普通史莱姆概率 = 0.5;
 	Res<PackedScene> 普通史莱姆场景, 迷你史莱姆场景;
 	Vec2 普通史莱姆召唤缩放{3, 3}, 迷你史莱姆召唤缩放{3, 3};
 	double 召唤出生前方偏移 = 12, 召唤出生上方偏移 = 10;

@@ -43,7 +43,7 @@ public:
 	Res<EncounterEventResource> 后期怪物军团;
 	std::vector<Res<SkillData>> 战士满级技能, 游侠满级技能;
 	std::vector<Res<RelicResource>> 满级圣遗物;       // three relics; both heroes wear the same three
-	std::vector<Res<MiracleItemResource>> 满槽奇迹物; // five
+	std::vector<Res<MiracleItemResource>> 满槽奇迹物; // five miracle items
 	Res<CoreData> 战士核心, 游侠核心;
 
 	double 预热秒数 = 3, 采样秒数 = 10; // seconds, for each phase

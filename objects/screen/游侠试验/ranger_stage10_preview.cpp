@@ -14,7 +14,7 @@ public:
 	void 显示阶段(int 索引);
 
 	Ref<Label> 读数;
-	Ref<OptionList> 队伍选择; // with the third and later options the ranger is in the party
+	Ref<OptionList> 队伍选择;                              // the ranger is in the party from the third option on
 	std::vector<Res<ShopStageProfileData>> 四阶段商店配置; // null: no merchant in that stage
 
 	void ready() override;

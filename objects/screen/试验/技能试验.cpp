@@ -17,7 +17,7 @@ DEFINE_FIELDS(技能试验, field_range("敌人数量", 0, 50), field_range("间
 
 namespace {
 constexpr double 来处 = 420, 敌人间距 = 60, 够近 = 200; // 来处: distance from the leader at which enemies appear
-// Shares of full health: heroes are kept between them, so that healing has an effect.
+// Shares of full health. The heroes' health is kept between these two, so that healing has an effect.
 constexpr double 重伤 = 0.3, 轻伤 = 0.7;
 constexpr int 进阶等级 = 3; // the only level of an evolved skill
 

@@ -12,7 +12,8 @@ DEFINE_FIELDS(装备特效试验::一轮)
 DEFINE_FIELDS(装备特效试验)
 
 namespace {
-// Shares of full health: below 濒死 a hero is healed to 受伤, so nobody dies and healing has an effect.
+// Shares of full health. A hero whose health falls below 濒死 is healed to 受伤. So nobody dies, and healing items have
+// an effect.
 constexpr double 受伤 = 0.4, 濒死 = 0.15;
 }
 

@@ -136,7 +136,8 @@ void 人物面板节点::显示下一个头像() {
 	if (切换人物头像 && 下一个 >= 0) 切换人物头像->set_picture(角色定义列表[std::size_t(下一个)]->头像纹理);
 }
 
-// --- A tap on the portrait switches between the hero's numbers, to the left, and his equipment, to the right
+// --- A tap on the portrait switches between the hero's numbers and his equipment. The numbers leave to the left, the
+// equipment to the right
 
 void 人物面板节点::头像按下(InputEvent& event, int 索引) {
 	if (event.kind == InputEvent::Kind::Move) return event.handle();

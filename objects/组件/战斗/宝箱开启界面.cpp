@@ -22,8 +22,8 @@ DEFINE_FIELDS(宝箱开启界面, field_range("卡牌弹起动画时长", 0.05, 
 namespace {
 constexpr Vec2 原大小{1, 1}, 压扁{0.985, 1.02};
 constexpr double 弹起 = 1.06, 弹起透明度 = 0.92, 缩小 = 0.82;
-constexpr double 压扁比例 =
-    0.45; // share of 主容器反馈动画时长 in which the cards are squeezed; in the rest they return
+// The cards are squeezed during this share of 主容器反馈动画时长, and return to their size in the rest of it.
+constexpr double 压扁比例 = 0.45;
 constexpr int 免费刷新次数 = 1;
 constexpr Id 背包已满 = "inventory_full";
 
@@ -33,7 +33,7 @@ struct 模式文字 {
 constexpr 模式文字 各模式文字[] = {
     {"", "获得", "丢弃"}, {"请选择一项：", "获得", "放弃"}, {"只能选择其中一项：", "就选它", ""}};
 
-// The forge is gone, but this returns success so that the panel closes.
+// Used when the forge no longer exists. The result is a success, so that the panel closes.
 操作结果 熔炉已失效() {
 	log_warning("装备三选一缺少有效的 MagicForgeController。");
 	return {};

@@ -9,7 +9,7 @@ public:
 	void 刷新护甲条显示();
 
 	Ref<Stats> 属性节点;         // by default the Stats of the health bar
-	double 最小护甲显示像素 = 1; // least width of the filled part
+	double 最小护甲显示像素 = 1; // if the filled part is narrower, the bar is hidden
 	double 出现动画时长 = 0.2, 减少动画时长 = 0.1;
 
 	void ready() override;

@@ -6,7 +6,8 @@ class Button;
 class Label;
 
 // A page for one kind of the forge's work. Each ingredient has a cell of its own, and a text tells the result and its
-// price in sand. The result goes to where the piece came from. Ingredients and sand are used up only after that.
+// price in sand. The result goes to where the item in the first cell came from. Ingredients and sand are used up only
+// after that.
 class 治炼页 : public 寄放栏, public 熔炉结算者 {
 public:
 	void 使用(MagicForgeController& 熔炉); // the forge of the current stop

@@ -69,7 +69,7 @@ void 获取技能界面::ready() {
 
 // --- Opening and closing
 
-// Only the height changes immediately: sideways the animation moves the panel.
+// Moves the panel only up or down: its movement to the side belongs to the animation.
 void 获取技能界面::设置弹出位置偏移(Vec2 偏移) {
 	_弹出位置偏移 = 偏移;
 	中心点->set_shift({中心点->shift().x, 偏移.y});

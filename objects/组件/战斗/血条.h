@@ -6,9 +6,9 @@ class Stats;
 class StatusBoard;
 struct 状态快照;
 
-// A fighter's health over his head, his child "血条", with armour and statuses beneath. By default it follows him only
-// sideways, at the height of the heroes' bars, so that all bars lie on one line. The place of the bar isn't stored: it
-// is computed from the fighter's position whenever it is needed.
+// The health bar over a fighter's head, with his armour and statuses beneath. It is his child "血条". By default it
+// follows him only sideways, at the height of the heroes' bars, so that all bars lie on one line. The place of the bar
+// isn't stored: it is computed from the fighter's position whenever it is needed.
 class 血条 : public 滑动条 {
 public:
 	void 闪烁全部状态板();

@@ -20,8 +20,8 @@ public:
 	主角色* 角色() const { return _角色.alive(); }
 	// Both return whether the hero has changed. If so, the signals of the former hero are disconnected.
 	bool 绑定(主角色* 角色);
-	// Searches only if there is no hero yet: at `路径` from the display, from the scene or from the root, else the
-	// first one of the party.
+	// Looks for a hero if there is none yet. `路径` may be relative to the display, to the scene or to the root. If no
+	// hero is there, the first one of the party is taken.
 	bool 查找(const std::string& 路径 = {});
 
 	// Connects a signal of the hero to the display, until the hero changes.

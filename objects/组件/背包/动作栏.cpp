@@ -12,7 +12,7 @@ DEFINE_FIELDS(动作栏, field_range("弹出时间", 0.01, 0.3), field_range("�
               field_range("屏幕边距", 0, 32))
 
 namespace {
-constexpr Vec2 格子偏移{10, 4}; // x from the middle of the cell, y from its edge
+constexpr Vec2 格子偏移{10, 4}; // distance of the bar: x from the cell's middle, y from the cell's edge
 constexpr double 弹出峰值 = 1.05, 起始缩放 = 0.08;
 constexpr double 回弹时间 = 0.08; // seconds
 constexpr int 并排至多 = 3;

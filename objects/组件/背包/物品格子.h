@@ -50,7 +50,7 @@ public:
 
 protected:
 	void 播放触发动画(std::optional<Color> 闪烁颜色);
-	void 摇晃(const 动效::触发动作& 动作); // restarts the count of actions in quick succession
+	void 摇晃(const 动效::触发动作& 动作); // also resets `_连续触发次数`
 
 private:
 	void 刷新();

@@ -159,7 +159,7 @@ void 装备栏::关闭详情() {
 
 // --- Dropped items
 
-// a little larger than the bar, whose low cells are hard to hit with a finger
+// A little larger than the bar: its cells have so little height that a finger easily misses them.
 Rect 装备栏::获取拖拽判定矩形() const { return screen_rect().grown(4); }
 
 bool 装备栏::可以接收(const 投放物& 物) {

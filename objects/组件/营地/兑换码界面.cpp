@@ -17,7 +17,8 @@ void 兑换码界面::ready() {
 	开合面板::ready();
 }
 
-// Selects the last input, so that the next code replaces it. Giving up the focus closes the phone's keyboard.
+// When the panel opens, the last input is selected, so that the next code replaces it. When the panel closes, the input
+// box gives up the focus, which closes the phone's keyboard.
 void 兑换码界面::应用打开状态(bool 打开, bool 立即完成) {
 	开合面板::应用打开状态(打开, 立即完成);
 	if (!打开) return 输入框->give_up_focus();

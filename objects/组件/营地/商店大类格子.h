@@ -25,8 +25,8 @@ public:
 	Ref<Label> 标题节点, 描述节点;
 	Ref<Control> 目标面板;
 	Ref<Label> 面板标题, 面板描述;
-	// Pixels; a finger that moves this far wants to scroll, so the button isn't pressed, even if the list is too short
-	// to scroll.
+	// In pixels. A finger that moves this far doesn't press the button, since the player wants to scroll. This is also
+	// true if the list is too short to scroll.
 	double 滑动取消阈值像素 = 16;
 
 	void ready() override;

@@ -88,7 +88,7 @@ void 战斗入口::进入战斗(const 操作结果& 准备) {
 
 void 战斗入口::进入失败() {
 	if (!_已请求进入战斗) return;
-	// Discards the prepared run, which would prevent the preparation of the next one.
+	// Discard the prepared run: as long as it exists, no other run can be prepared.
 	singleton<SaveManager>(*this)->确认恢复完成(false);
 	singleton<Event_system>(*this)->完成存档恢复门闩(false);
 	设置已请求进入战斗(false);

@@ -112,8 +112,8 @@ void 文本跳动节点::检测文本变化(double delta) {
 	重新开始 ? 重新开始波浪() : 写入包装(*标签);
 }
 
-// Called when a field is set by its name. A new target and on/off take effect when the deferred calls run, all other
-// fields immediately.
+// Called when a field is set by its name. Changes of the target, and of whether the letters jump, take effect when the
+// deferred calls run. All other changes take effect immediately.
 void 文本跳动节点::field_changed(Id field) {
 	if (!in_tree()) return;
 	if (field != "启用跳动" && field != "自动开始" && field != "目标文本") return 应用设置();

@@ -33,7 +33,8 @@ void 消息提醒面板::显示(const std::string& 消息) {
 	动画->play_posed("淡入");
 }
 
-// The narrowest width that needs no further line, so that the last line isn't a single character.
+// Returns the narrowest width at which the text needs no additional line. The lines then have similar lengths, and the
+// last one isn't a single character.
 double 消息提醒面板::折行宽度() const {
 	constexpr double 步长 = 4;
 	const TextLayout& 一行 = 文本->layout();

@@ -15,7 +15,7 @@ public:
 	Vec2 card_bottom_offset{0, 8};
 	Vec2 show_start_offset{0, 12}, hide_end_offset{0, 10};
 	double show_duration = 0.18, hide_duration = 0.12, switch_duration = 0.14;
-	double breathe_cycle = 0.72; // seconds up, and as many down again
+	double breathe_cycle = 0.72; // seconds in which the arrow rises; it takes as long to sink again
 	double breathe_height = 5, breathe_scale_amount = 0.08;
 
 	void ready() override;
