@@ -57,8 +57,8 @@ int 寄放栏::指下格(Vec2 屏幕位置) const {
 	return 找到 == _各处.end() ? -1 : int(找到 - _各处.begin());
 }
 
-// A piece that a hero wears only goes into an empty cell. In exchange for a cell's content he might get something that
-// doesn't suit him.
+// A piece that a hero wears only goes into an empty cell. If it were exchanged for a cell's content, he would have to
+// wear that content, which might not suit him.
 int 寄放栏::自由格(const 投放物& 物, int 指下) const {
 	if (指下 >= 0 && (!物.穿着者 || !获取内容(指下))) return 指下;
 	int 空格 = -1;
@@ -172,8 +172,8 @@ std::span<const Id> 寄放栏::投放次序() const {
 	return 次序;
 }
 
-// If the target gives another item in exchange, that item goes into this cell. It goes into the backpack
-// instead if the page assigns the cells (安排物品), or if both items are the same.
+// If the target gives another item in exchange, that item goes into this cell. It goes into the backpack instead
+// if the page assigns the cells (安排物品), or if both items are the same.
 bool 寄放栏::交出(物品格子& 格子, const 投放物& 物, const 投放结果& 结果) {
 	const bool 换来 = 结果.换回 && !安排物品 && 结果.换回.物品 != 物.内容.物品;
 	auto 包 = 背包::查找(*tree());

@@ -10,8 +10,9 @@ class 物品格子;
 class 背包;
 class 装备栏;
 
-// The quick bar: shows the items of the backpack's 快捷引用, and a tap uses one. It makes room for the open backpack
-// and for panels over the battle. Its bar of actions (外部选择栏) also serves the equipment bars of the heroes.
+// The quick bar. It shows the items in the backpack's 快捷引用; a tap on an item uses it. The bar makes room for the
+// open backpack and for panels over the battle. Its bar of actions (外部选择栏) also serves the equipment bars of the
+// heroes.
 class 快捷栏 : public Control, public 弹窗让位 {
 public:
 	// Opens the actions for a piece that a hero wears. The actions are closed when the item's

@@ -124,7 +124,7 @@ std::string 物品详情面板::类别文本(const 物品定义& 物品) const {
 	return (分类.empty() ? 道具->获取道具类型名() : 分类).str();
 }
 
-// A miracle item's values that its neighbours have changed, and what it has accumulated so far.
+// Returns those values of a miracle item that its neighbours have changed, and what the item has accumulated so far.
 std::string 物品详情面板::奇迹实时文本(const 物品定义& 物品) const {
 	auto 奇迹物 = dynamic_cast<const MiracleItemResource*>(&物品);
 	auto 奇迹 = singleton<奇迹栏>(*this);

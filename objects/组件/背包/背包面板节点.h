@@ -9,8 +9,8 @@ class 快捷栏;
 class 物品详情面板;
 class 背包让位;
 
-// Opens and closes the backpack, and shows the details of items and cores for cells and cards. `来源` is the control
-// that shows the item: a second request from it closes the details. All of this also works in a pause.
+// Opens and closes the backpack. Also shows the details of an item or a core when a cell or a card asks for them.
+// `来源` is this cell or card: if it asks a second time, the details close. All of this also works in a pause.
 class 背包面板节点 : public Control {
 public:
 	static constexpr Id 组名 = "item_detail_hosts_ui";

@@ -61,7 +61,7 @@ void 选中格子::input(InputEvent& event) {
 	const int 哪根 = event.touch ? event.finger : -1;
 	const bool 携带 = 正在拖拽() && 哪根 == _携带手指;
 	if (event.kind == InputEvent::Kind::Press) {
-		if (携带) 收起(); // the carrying finger presses again, so its release wasn't reported
+		if (携带) 收起(); // the finger that carries the item presses again: its release wasn't reported
 		_手指[哪根] = {event.position, event.position};
 	}
 	auto 按着 = _手指.find(哪根);

@@ -34,7 +34,8 @@ void 难度选择::ready() {
 	auto 存档 = singleton<SaveManager>(*this);
 	if (!事件 || !存档) return;
 	if (auto 玩家 = singleton<PlayerData>(*this)) 玩家->云存档数据已应用.connect(*this, &难度选择::刷新);
-	// Difficulty of the run that can be continued, else of the latest run, if there was one since the game was started.
+	// The difficulty of the run that can be continued. If there is no such run, the difficulty of the latest run since
+	// the game was started.
 	Id 上次 = 存档->获取本局存档摘要().difficulty_id;
 	if (auto 刚玩过 = 事件->获取当前难度事件配置(); 刚玩过 && 上次.empty()) 上次 = 刚玩过->难度标识;
 	for (auto& 难度 : 事件->获取可用难度事件配置()) {

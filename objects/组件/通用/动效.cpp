@@ -4,7 +4,7 @@
 
 namespace 动效 {
 
-// A new tween on a field replaces the old one, so these functions needn't store their tweens to stop them.
+// These functions don't store their tweens: a new tween on a field replaces the old one, so nobody has to stop it.
 constexpr TimeOptions 暂停时继续{.pause = PauseRule::RunsOn};
 constexpr double 每度 = std::numbers::pi / 180;
 
