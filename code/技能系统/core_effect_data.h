@@ -99,8 +99,8 @@ public:
 	// --- Starting. While the core is full and its hero is alive and in a fight, can_trigger is called every second and
 	// after each hit of an active skill, until the effect starts.
 	virtual bool can_trigger(CoreController& 控制器, 核心触发& 触发, const 核心状态& 状态) const { return false; }
-	// Starts the effect. False if it can't start; the state must then be empty. True with an empty state means that the
-	// effect has already ended.
+	// Starts the effect and returns true. If the effect can't start, returns false and leaves the state empty. If the
+	// effect has ended by the end of the call, the result is true and the state is empty.
 	virtual bool trigger(CoreController& 控制器, const 核心触发& 触发, 核心状态& 状态) const { return false; }
 
 	// --- While the effect runs

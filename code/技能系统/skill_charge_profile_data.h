@@ -24,7 +24,7 @@ struct SkillTagChargeRuleData {
 class SkillChargeProfileData : public Resource {
 public:
 	std::vector<const SkillTagChargeRuleData*> 获取有效规则() const;
-	// Each tag only once, in the order of the rules; even tags of invalid rules.
+	// The tags of all rules, even of invalid ones. Each tag is listed once, in the order of the rules.
 	std::vector<Res<SkillTagData>> 获取标签列表(ChargeRole 角色) const;
 	std::vector<Res<SkillTagData>> 获取全部出现标签() const;
 	// Returns the errors in the rules, for checks of the data.

@@ -69,7 +69,7 @@ public:
 	std::string 获取升级摘要(int 目标等级) const;
 	// All valid branches for that level, in the order of 进阶选项.
 	std::vector<Res<SkillEvolutionOptionData>> 获取合法进阶选项(int required_level = 3) const;
-	// At level 2 the skill must take one of several branches instead of rising to level 3.
+	// True if the skill is at level 2 and has several branches. Its next upgrade is then a choice between the branches.
 	bool 需要选择分支(int 技能等级) const { return 技能等级 == 2 && 获取合法进阶选项().size() >= 2; }
 
 	Id 标识;
@@ -90,7 +90,8 @@ public:
 	bool 禁用武器技能动画 = false;
 	bool 开关型技能 = false; // the skill runs until it is cast again; that second cast ends it and starts the cool-down
 	Res<TargetRuleData> 目标规则;
-	// True: the next two offsets replace those of LinearProjectileEffectData.
+	// True: the two offsets below are used for the skill's projectiles, instead of the offsets in
+	// LinearProjectileEffectData.
 	bool 启用直线投射物偏移覆写 = false;
 	double 直线投射物前向偏移 = 20;
 	Vec2 直线投射物局部偏移;

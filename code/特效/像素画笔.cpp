@@ -24,8 +24,8 @@ void 像素画笔::面(std::span<const Vec2> 点, const Transform& 变换, Color
 		面积 += 甲.cross(乙) / 2;
 	}
 	const double 首行 = std::round(上), 末行 = std::max(std::round(下) - 1, 首行);
-	// A shape thinner than a pixel still gets one pixel in each row. In larger shapes a row without a pixel is a tip,
-	// and is left out.
+	// If the shape is thinner than a pixel, paint at least one pixel in each row, so that the shape stays visible. In a
+	// thicker shape, a row whose width is rounded to 0 stays empty.
 	const double 最窄 = std::abs(面积) < 末行 - 首行 + 1 ? 1 : 0;
 	for (double 行 = 首行; 行 <= 末行; 行++) {
 		const double 中线 = 首行 == 末行 ? (上 + 下) / 2 : 行 + 0.5;

@@ -10,7 +10,7 @@ public:
 	FIELDS(持续特效, 方块特效)
 
 protected:
-	// Each works only once; a later call returns false.
+	// Each of these functions works only once. Further calls do nothing and return false.
 	bool 开始();
 	bool 结束(double 淡出时间);
 	bool 停止(); // like 结束, but without fading; the caller must free the effect

@@ -43,7 +43,8 @@ public:
 		double 视觉比例 = 1;
 	};
 	struct 直线 {
-		// Places in the world; an empty one is the effect's own place. By default 方向 is from 起点 to 终点.
+		// 起点 and 终点 are places in the world. If one of them is empty, the effect's own place is used. If 方向 is
+		// empty, the direction is from 起点 to 终点.
 		std::optional<Vec2> 起点, 终点, 方向;
 	};
 	virtual ~撞击尾迹特效() = default;

@@ -36,7 +36,7 @@ struct 方块 {
 // the effect ends, and may draw more. They use their own Random, so that a fight goes the same way with and without
 // effects.
 //
-// An effect's scene that stands among fighters needs a z above theirs and below 60, the z of damage numbers.
+// If an effect stands among fighters, its scene needs a z above the fighters' z, and below 60, the z of damage numbers.
 class 方块特效 : public Node2D {
 public:
 	static constexpr double 世界像素 = 3; // size of a picture's pixel in a battle
@@ -46,7 +46,8 @@ public:
 	double 年龄() const;
 
 	// --- These functions change all blocks in 方块列表, so fill the list first
-	// Turns the effect into the fighter's direction: +1 is right; −1 is left, and flips the picture.
+	// Lets the effect face the same side as the fighter: +1 is right, −1 is left. The effect is drawn for the right
+	// side, and flipped for the left side.
 	void 面向(double 朝向) { set_scale({std::abs(scale().x) * 朝向, scale().y}); }
 	// Applies the node's scale to the distances between blocks, but not to their size: a flattened ring still consists
 	// of squares.
@@ -59,7 +60,7 @@ public:
 	FIELDS(方块特效, Node2D)
 
 protected:
-	// Adds a picture as a block, with each of its pixels 世界像素 large. Does nothing if 图片 is null.
+	// Adds a picture as a block. Each pixel of the picture is drawn 世界像素 large. Does nothing if 图片 is null.
 	void 放图片(Res<Picture> 图片, 方块 其余);
 	// Frees the effect after this many seconds; replaces an earlier call.
 	void 定时离场(double 秒);

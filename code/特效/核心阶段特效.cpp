@@ -8,7 +8,8 @@
 namespace {
 constexpr double 一圈 = 2 * std::numbers::pi;
 constexpr double 最短时长 = 0.05, 结束时间 = 0.16, 结束比例 = 1.12;
-// The inner ring's time for a turn, and its line width, as multiples of the outer ring's.
+// The inner ring compared with the outer ring: 内环慢 is the factor for the time of one turn, 内环细 the factor for the
+// width of the line.
 constexpr double 内环慢 = 1.35, 内环细 = 0.6;
 constexpr double 碎片起点 = 0.35; // distance from the middle at the start, as a share of the range
 
@@ -167,7 +168,7 @@ void 核心阶段特效::持续印记() {
 	持续转动(0.9, 1.08);
 }
 
-// Keeps the scale that the owner sets, unlike 持续印记 and 持续屏障.
+// This stage keeps the scale that the effect's owner has set. 持续印记 and 持续屏障 set a scale of their own.
 void 核心阶段特效::持续风眼() {
 	_碎片 = 碎片动作::自转;
 	持续转动(0.92, 1.04);

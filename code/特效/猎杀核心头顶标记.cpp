@@ -8,7 +8,7 @@
 namespace {
 constexpr double 显示比例 = 2;     // size in the world, whatever the carrier's scale is
 constexpr double 无图时头顶 = -24; // top of the head of a carrier without a picture; px in his coordinates
-// The mark rises and grows by the full amount, but sinks and shrinks only by this share of it.
+// The mark rises by 浮动距离 and grows by 呼吸幅度. It sinks and shrinks only by this share of these values.
 constexpr double 回落 = 0.35;
 constexpr double 结束时间 = 0.16, 结束比例 = 0.72;
 

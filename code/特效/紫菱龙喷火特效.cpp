@@ -17,8 +17,8 @@ class 紫菱龙喷火特效 : public 方块特效, public 喷火特效 {
 	double 发射持续时间 = 0.32, 向前蔓延时间 = 0.26, 停喷后消散延迟 = 0.04, 尾端消失间隔 = 0.035, 淡出时间 = 0.22;
 	// Where the flames leave the mouth, in the effect's coordinates. On their way they sink to the effect's own height.
 	Vec2 喷口位置;
-	// If set, the emitters below this node replace the computed ones. They were made for a breath of 序列化基准长度 and
-	// 序列化基准半高.
+	// Optional: a node whose child emitters are used instead of computed emitters. The child emitters were made for a
+	// breath with the length 序列化基准长度 and the half height 序列化基准半高.
 	Ref<Node2D> 序列化粒子段容器;
 	double 序列化基准长度 = 145, 序列化基准半高 = 12;
 

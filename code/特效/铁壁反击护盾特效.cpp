@@ -12,7 +12,8 @@ class 铁壁反击护盾特效 : public 方块特效, public 技能特效 {
 	bool 根据主角色朝向翻转 = true;
 	double 颗粒大小倍率 = 1;
 	int 护盾块数量 = 9, 火花数量 = 24;
-	// The effect flips itself left to right, so distances above 0 lead behind the hero, and those below 0 in front.
+	// A distance above 0 is behind the hero, and a distance below 0 in front of him, because the effect is flipped left
+	// to right.
 	double 护盾前方偏移 = 22, 火花扩散距离 = 36;
 	double 护盾高度 = 42, 护盾块尺寸 = 5, 火花最小尺寸 = 2, 火花最大尺寸 = 4;
 	double 护盾持续时间 = 0.28, 火花持续时间 = 0.22;

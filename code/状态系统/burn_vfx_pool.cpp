@@ -93,8 +93,8 @@ void BurnVfxPool::停放(借出& 项) {
 	_闲置.emplace_back(特效);
 }
 
-// Takes back the flames of fighters who have been freed or are about to be. As long as a fighter has not been freed,
-// his flames still exist and can be used again.
+// Takes back the flames of fighters who are gone. If such a fighter has not been freed yet, his flames still exist, and
+// other fighters can get them.
 void BurnVfxPool::清理() {
 	std::erase_if(_借出, [this](借出& 项) {
 		if (项.特效.alive() && 项.角色.alive() && 项.特效->in_tree()) return false;

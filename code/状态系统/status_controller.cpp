@@ -143,7 +143,8 @@ template <class 条件> bool StatusController::移除符合(Id 原因, 条件 �
 }
 
 bool StatusController::移除实例(const 实例& 状态, Id 原因) {
-	// Erase the status first: while its effects undo their changes, the fighter may get the same status again.
+	// Erase the status before its effects undo their changes, because the fighter may get the same status again
+	// meanwhile.
 	if (!std::erase(_状态, 状态)) return false;
 	if (_状态.empty()) set_fixed_enabled(false);
 	每个效果(状态->状态数据, [&](auto& 效果) { 效果.移除(*this, *状态); });
@@ -200,7 +201,8 @@ void StatusController::发送快照() {
 
 void StatusController::通知列表变化() {
 	if (!状态列表变化.has_listeners()) return;
-	// A listener may change the statuses, which calls this function again. So take the list out of `_列表` meanwhile.
+	// Take the list out of `_列表` while the listeners run: if a listener changes the statuses, this function is called
+	// again.
 	auto 列表 = std::exchange(_列表, {});
 	填写列表(列表);
 	状态列表变化(列表);
@@ -323,8 +325,8 @@ StatusController::存档条目 StatusController::读取条目(const Res<StatusDa
 	return {};
 }
 
-// Checkpoints don't store sources. If each source gives a status of its own, the restored ones are told apart by
-// numbers instead of the sources' ids.
+// Restores one status. Checkpoints don't store who gave it. If a fighter had the same status from several sources, the
+// restored statuses get numbers instead of the sources' ids.
 void StatusController::恢复(const 存档条目& 条目) {
 	Id 标识 = 生成运行时标识(*条目.数据, nullptr);
 	if (条目.数据->叠加规则 == 叠加规则枚举::来源独立)

@@ -6,7 +6,7 @@
 // A status that a fighter has now.
 class StatusInstance {
 public:
-	// Null if the source no longer exists; the status stays.
+	// The object that gave the status, or null if that object no longer exists. The status lasts even without it.
 	template <class T = Object> T* 获取来源() const { return dynamic_cast<T*>(来源.alive()); }
 	int 获取层数() const { return std::max(当前层数, 1); }
 	状态快照 获取快照() const;

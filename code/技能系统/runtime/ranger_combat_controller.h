@@ -33,7 +33,8 @@ public:
 	std::shared_ptr<const 弓技能快照> 创建弓技能快照(const SkillData* 技能 = nullptr) const;
 	void 记录箭段(int 施法编号, int 段号, 战斗者* 目标, const HitResult& 结果);
 	void 取消未发射箭() { _取消序号++; }
-	// A waiting arrow remembers this number, and is not shot if the number has changed. 取消未发射箭 changes it.
+	// Counts the calls of 取消未发射箭. A waiting arrow remembers this number. If the number has changed when the arrow
+	// should be shot, the arrow is dropped.
 	int 获取取消序号() const { return _取消序号; }
 	void 登记临时节点(Node& 节点); // freed when the encounter ends
 	void 清理遭遇();

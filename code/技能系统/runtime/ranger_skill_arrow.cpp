@@ -93,8 +93,8 @@ void RangerSkillArrow::更新飞行(double delta) {
 
 // --- Hits
 
-// Lets the arrow fall to the ground. If it has hit nobody yet, it still hits its target, provided that he is near the
-// place at which it was aimed.
+// Lets the arrow fall to the ground. If the arrow has hit nobody yet, and its target is near the place at which it was
+// aimed, the target is still hit.
 void RangerSkillArrow::开始坠落(bool 是否命中后坠落) {
 	auto 目标 = _context.target();
 	if (!贯穿() && !是否命中后坠落 && _已命中.empty() && 仍存活(目标) && 目标->受击框 &&

@@ -8,7 +8,8 @@ class 战斗者;
 class RushInvincibilityKeeper : public Node {
 public:
 	static constexpr Id 免伤来源ID = "duan_shou_tu_jin_rush";
-	// 保持时长 in seconds. 0: the whole time of the protection that is running now, else 0.8 s.
+	// Protects the hero for 保持时长 seconds. If 保持时长 is 0, a running protection starts again with its full time; a
+	// new protection lasts 0.8 s.
 	static void 施加突进免伤(战斗者& 施法者, double 保持时长 = 0);
 
 	void fixed(double delta) override;

@@ -8,8 +8,8 @@ inline Vec2 限长(Vec2 路程, double 最长) { return 路程.length() > 最长
 // caster only moves. The runner is the caster's child until the dash ends, so other code can wait for that.
 class RushToTargetRunner : public 位移运行器 {
 public:
-	// Start, direction and length come from the context's `rush_to_target`. The dash follows its target, but never
-	// becomes longer than that.
+	// `rush_to_target` in the context gives the start, direction and length of the dash. If the target moves, the dash
+	// follows him, but never becomes longer than that length.
 	RushToTargetRunner(const SkillContext& context, double 持续时间, std::vector<Res<SkillEffectData>> 到达效果列表);
 
 	void ready() override;

@@ -338,7 +338,7 @@ bool SkillCaster::是否开关技能开启中(Id 技能标识) const {
 
 // --- Pauses and locks
 
-// Adds or removes a source. True if the list has become empty, or has got its first source.
+// Adds or removes a source. Returns true if the list has got its first source or has lost its last one.
 static bool 设置来源(std::vector<Id>& 来源列表, Id 来源标识, bool 是否启用) {
 	bool 之前为空 = 来源列表.empty();
 	std::erase(来源列表, 来源标识);

@@ -103,10 +103,12 @@ public:
 	bool 请求追加武器技能(const SkillContext& context, int 最大追加次数); // below 0: no limit
 	void 取消职业技能动作();
 
-	// --- Effects. The first function applies the effects of a running cast; the second those of any skill, for free.
+	// --- Effects. 提交技能效果 applies the effects of a running cast. 提交外部技能效果 applies the effects of any
+	// skill, without a cast and for free.
 	bool 提交技能效果(int cast_uid, bool 是否追加释放 = false);
 	bool 提交外部技能效果(Res<SkillData> 技能, int 技能等级 = 1);
-	// Call this when a lasting effect has struck again. Passives then react as to a new cast.
+	// Call this when a lasting effect has struck again. The hero's passives then react as if he had cast the skill
+	// again.
 	void 通知技能效果命中(const SkillContext& context);
 	void 报告核心充能事实(技能事实 事实);
 	// Tells the hero's core a fact about this cast.

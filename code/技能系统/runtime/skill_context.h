@@ -12,7 +12,8 @@ struct 弓技能快照 {
 	Record 攻击数据; // the data of a normal attack with this bow
 
 	// --- Chosen by the skill's target rule when the cast was paid for
-	// True: all arrows fly at `ranger_locked_target` while he lives, or straight ahead if he is null.
+	// True: all arrows of the cast fly at `ranger_locked_target` while he lives. If he is null, they fly straight
+	// ahead.
 	bool ranger_aimed_lock = false;
 	Ref<战斗者> ranger_locked_target;
 	double ranger_locked_facing = 1;
@@ -81,7 +82,7 @@ public:
 	战斗者* target() const { return targets.empty() ? nullptr : targets.front().alive(); }
 	Stats* 获取攻击者属性() const { return caster ? caster->属性节点.get() : nullptr; }
 	SkillCaster* 释放器() const; // null if the caster has none
-	// Returns 自己的, else the skill's rule; null if there is neither.
+	// Returns the effect's own rule, 自己的. If that is null, returns the skill's rule, which may be null too.
 	const TargetRuleData* 选用规则(const TargetRuleData* 自己的 = nullptr) const;
 	double 获取目标击退方向符号(const 战斗者& 目标) const; // +1 or −1
 

@@ -5,7 +5,8 @@
 // in the way.
 class 位移运行器 : public 技能效果运行器 {
 public:
-	// The move node tells dashes apart by an id, which is made of `名称` and the ids of the cast and the runner.
+	// Each dash needs an id of its own for the move node. The id is made of `名称` and the ids of the cast and the
+	// runner.
 	位移运行器(const SkillContext& context, std::string_view 名称);
 	void exit() override { 取消位移(); }
 
@@ -19,7 +20,8 @@ protected:
 
 	// True when the caster is dead, locked or paused, or when the clip that the cast needs has ended.
 	bool 施法已失效() const;
-	// A pause doesn't stop a dash half-way: 运行 is still called, and may end the dash because of `施法已失效`.
+	// Calls 运行 even in a pause, so that a dash never stops half-way: it goes on, or 运行 ends it because `施法已失效`
+	// is true.
 	void 暂停中(double delta) override { 运行(delta); }
 	Id 来源标识(std::string_view 名称) const; // unique for this cast and runner
 

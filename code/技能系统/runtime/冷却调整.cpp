@@ -29,7 +29,8 @@ bool 冷却调整::改变(const std::function<bool(const SkillInstance&)>& 符�
 	return 变短;
 }
 
-// If the cool-down has not begun yet, the cast's record keeps the factor until then.
+// Also works before the cast's cool-down has begun: the cast's record keeps the factor, and the cool-down begins with
+// the shorter time.
 bool 冷却调整::缩短施法冷却(int cast_uid, double 总时长倍率) {
 	auto 记录 = _释放器.状态->获取记录(cast_uid);
 	if (!记录) return false;

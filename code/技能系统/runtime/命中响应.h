@@ -31,7 +31,7 @@ private:
 	};
 	SkillCaster& _释放器;
 	int _被动事件编号 = 0;
-	int _散击编号 = 0; // counts down: each hit without a cast gets a negative number of its own
+	int _散击编号 = 0; // number of the latest hit without a cast; these hits count −1, −2, …
 	// Triggers that have been shown, in a small hash table, so that a hit needs no search. A new trigger may overwrite
 	// an older one, which can then be shown twice.
 	std::array<触发记录, 已触发数> _已触发;

@@ -81,7 +81,7 @@ void 技能姿势::熄灭刀光() {
 	for (Node* 光 : 刀光->children()) static_cast<CanvasNode*>(光)->set_visible(false);
 }
 
-// Draws the weapon behind the body while it is swung far back. In front, it would hide the hero's face.
+// Draws the weapon behind the body while the weapon is swung far back. Otherwise it would hide the hero's face.
 void 技能姿势::放到身后(Node& 武器, bool 在身后) {
 	if (在身后 != std::exchange(_在身后, 在身后) && 武器.parent() == 主人()->图形节点.get())
 		武器.move_to(在身后 ? 0 : -1);

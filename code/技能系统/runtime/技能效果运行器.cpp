@@ -38,7 +38,8 @@ void 延迟运行器::运行(double delta) {
 
 void 限时加成::运行(double delta) {
 	if (!倒数(_剩余时间, delta)) return;
-	free_later(); // before 结束: a listener may cast again, and that cast must make a new runner
+	// Free this runner before 结束 is called: a listener may cast the skill again, and that cast must get a new runner.
+	free_later();
 	结束(true);
 }
 

@@ -27,8 +27,8 @@ protected:
 
 	// Subtracts a step from the remaining time; true when that has run out.
 	static bool 倒数(double& 剩余, double delta);
-	// A new context for the same cast: the targets that the rule finds now, seen from where the caster stood when he
-	// cast.
+	// A new context for the same cast. Its targets are the fighters whom the rule finds now, from the place where the
+	// caster stood when he cast.
 	SkillContext 原处(const TargetRuleData* 规则) const;
 
 	SkillContext context;
@@ -63,8 +63,8 @@ protected:
 	using 技能效果运行器::技能效果运行器;
 	void 持续(double 秒数) { _剩余时间 = 秒数, _进行中 = true; }
 	double 剩余时间() const { return _剩余时间; }
-	// Removes the bonus. Called only once: not again when this node leaves the tree, because by then a new runner may
-	// use the same source. 到期 is true if the time has run out, and false if the caster has died or is gone.
+	// Removes the bonus. 到期 is true if the time has run out, and false if the caster has died or is gone. This
+	// function is called only once, because a new runner may soon use the same source.
 	virtual void 收回(Stats& 属性, bool 到期) = 0;
 	void 运行(double delta) final;
 

@@ -134,7 +134,8 @@ void 武器技能动画::取消职业技能动作() {
 	_重试施法 = 0;
 }
 
-// --- The retry: if a cast's clip was broken off, applies the effects without it; not for the ranger's bow skills
+// --- The retry. If a clip is broken off before the effects have begun, they are applied a little later without a clip.
+// The ranger's bow skills get no retry.
 
 bool 武器技能动画::可以重试(int cast_uid) const {
 	auto 记录 = _释放器.获取施法记录(cast_uid);

@@ -22,7 +22,7 @@ public:
 	void 计时(double delta);
 	// Cancels the clip, the retry and all follow-ups, without a refund.
 	void 中断();
-	// Like 中断, but only for one skill, and refunds a cast that has had no effect yet.
+	// Cancels the clip, the retry and the follow-ups of this skill only. If its cast has had no effect yet, refunds it.
 	void 放弃(const SkillInstance& 实例);
 	// At the end of an encounter: cancels the ranger's clip, and refunds it if nothing was shot yet.
 	void 取消职业技能动作();

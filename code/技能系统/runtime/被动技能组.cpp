@@ -53,7 +53,7 @@ void 被动技能组::装上(const std::shared_ptr<SkillInstance>& 实例, const
 	新的->更新加成();
 }
 
-// Disconnect the passive first, so that it doesn't react to its own removal.
+// Ends the passive's connections before it undoes its changes, so that it doesn't react to these.
 void 被动技能组::卸下(被动运行时& 一个) {
 	ConnectionBase::end_all(一个);
 	一个.on_detach();

@@ -21,7 +21,9 @@ public:
 	// Registers the lasting bonuses. Called after on_attach, and again whenever his skills change, since the skill's
 	// level may have risen.
 	virtual void 更新加成() {}
-	virtual void on_detach() {} // undoes changes that are not under 来源
+	// Called when the passive ends. Must undo the changes that were not registered under 来源; the others end by
+	// themselves.
+	virtual void on_detach() {}
 
 	// --- Not called while the hero's skills are paused
 	virtual void on_process(double delta) {} // in every fixed step
@@ -60,7 +62,7 @@ protected:
 	// The number for the skill's level: the table begins with level 1, and its last number is for all higher levels.
 	double 本级(std::span<const double> 数值表, double 默认值 = 0) const;
 
-	// Adds a step to 计时; true once in every 间隔 seconds, never if 间隔 is 0.
+	// Adds a step to 计时. Returns true once in every 间隔 seconds. If 间隔 is 0, never returns true.
 	static bool 到时(double& 计时, double delta, double 间隔);
 
 	void 报告事实(Id 事实标识, Id source_system);
@@ -78,7 +80,7 @@ protected:
 	// 比例 is a share of his full health. With a source_system the heal is also reported to his core.
 	bool 恢复生命(double 比例, Id source_system = {});
 	bool 恢复精力(double 数值);
-	// Heals him if the enemy died with one of these statuses.
+	// Heals the hero if 敌人 had one of these statuses when he died.
 	bool try_heal_on_enemy_defeated(战斗者& 敌人, std::span<const Id> 状态标识列表, double 比例);
 };
 

@@ -3,7 +3,7 @@
 #include "code/技能系统/runtime/被动运行时.h"
 
 namespace {
-// The hero walks faster, and strikes a new opponent sooner (agility).
+// The hero walks faster. He also gets more agility, and therefore strikes a new opponent sooner.
 class AgileBodyPassiveEffectData : public PassiveSkillEffectData {
 public:
 	std::vector<double> 移动速度倍率表{1.1}, 敏捷倍率表{1};

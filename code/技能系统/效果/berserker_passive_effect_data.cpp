@@ -35,7 +35,8 @@ private:
 		auto& 各级 = 配置().狂战状态表;
 		return 各级.empty() ? nullptr : 各级[std::min(std::size_t(技能等级()), 各级.size()) - 1];
 	}
-	// Not shorter than the charge rules' 内部冷却, because the core ignores reports that come sooner.
+	// The passive reports to the core at this interval. It is at least 内部冷却 of the charge rules, because the core
+	// ignores reports that come sooner.
 	double 报告间隔() const override {
 		double 间隔 = 低血姿态::报告间隔();
 		if (auto 充能 = 实例->data->核心充能配置)

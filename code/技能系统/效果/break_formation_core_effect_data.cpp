@@ -102,7 +102,8 @@ void BreakFormationCoreEffectData::击飞(const CoreController& 控制器, const
 	                        std::max(控制器.参数("second_lift_ratio", 0.8), 0.0));
 }
 
-// Counts down the time of the suppression. Before the first hit there is no limit: the core waits as long as needed.
+// Ends the core when the suppression's time has run out or the enemy is no longer stunned. Until the suppression
+// begins, the core has no time limit.
 void BreakFormationCoreEffectData::process(CoreController& 控制器, double delta, 核心状态& 状态) const {
 	auto& 压制中 = 状态.取得<破阵>()->压制中;
 	if (!压制中) return;

@@ -43,7 +43,7 @@ HitResult DamageEffectData::击中(const SkillContext& context, 战斗者& targe
 	Record 攻击数据 = _build_attack_data(context, target);
 	if (target.受击框) return target.受击框->受到武器伤害(攻击数据);
 	if (!target.属性节点) return {};
-	// A HurtBox would call the caster's skills before and after the hit. This target has none, so call them here.
+	// Call the caster's skills here, before and after the hit. A HurtBox would call them, but this target has none.
 	auto 技能 = context.释放器();
 	if (技能) 技能->处理造成伤害前(target, 攻击数据);
 	结算选项 选项{.是否真实伤害 = 真实伤害,
@@ -95,7 +95,8 @@ Record DamageEffectData::_build_attack_data(const SkillContext& context, const �
 	return 攻击;
 }
 
-// The factor for wounded targets doesn't multiply the damage added for the target's defence or the caster's attribute.
+// The factor for wounded targets multiplies the damage first. After that, damage is added for the target's defence and
+// for the caster's attribute.
 double DamageEffectData::_get_final_damage(const SkillContext& context, const 战斗者& target) const {
 	auto& 数值 = context.effect_data.数值;
 	double 伤害 = 数值.get(Key<double>(上下文伤害键), 基础伤害);

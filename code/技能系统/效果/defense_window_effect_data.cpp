@@ -5,7 +5,8 @@ namespace {
 // Restores some of the caster's defence, and makes him invincible for a moment.
 class DefenseWindowEffectData : public SkillEffectData {
 public:
-	// Seconds; if he is already invincible, replaces the remaining time, even if that is longer.
+	// The caster is invincible for this many seconds. If he was invincible already, the old time no longer counts, even
+	// if it was longer.
 	double 无敌持续时间 = 0.35;
 	double 防御恢复值 = 0;
 

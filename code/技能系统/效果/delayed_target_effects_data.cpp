@@ -37,7 +37,8 @@ private:
 		显示(之后);
 	}
 
-	// Shows the pictures where the caster stood when he cast: moves him there while they are created.
+	// Shows the pictures at the place where the caster stood when he cast. The caster is moved there while the pictures
+	// are created, and then back.
 	void 显示(SkillContext& 之后) const {
 		auto 施法者 = 之后.caster.alive();
 		if (!施法者 || _配置->表现列表.empty()) return;

@@ -19,8 +19,8 @@ public:
 	std::vector<Res<SkillEffectData>> 结束效果列表;
 	std::vector<Res<SkillVfxData>> 结束表现列表, 开始表现列表;
 	double 开始表现延迟 = 0;
-	// 0: the window stays open until the clip ends. Above 0: it stays open for at most 武器技能动画::最长等待 minus
-	// this many seconds.
+	// If this is 0, the window closes when the clip ends. Otherwise the window stays open for 武器技能动画::最长等待
+	// minus this many seconds, but also closes when the clip ends.
 	double 提前完成时间 = 0;
 	Id 累计伤害键 = 拦截伤害键, 免伤来源前缀 = "guard_counter";
 

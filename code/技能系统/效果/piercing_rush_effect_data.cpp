@@ -83,8 +83,8 @@ void PiercingRushRunner::穿过(战斗者& 敌人) {
 	_穿过的.push_back(敌人);
 }
 
-// Switches collisions on again. 仅已分开: only for enemies who no longer overlap the caster; the others would throw him
-// back.
+// Lets the caster collide with the enemies again. If 仅已分开 is true, leaves out enemies who still overlap him,
+// because such a collision would throw him back.
 void PiercingRushRunner::放开(bool 仅已分开) {
 	auto 施法者 = context.caster.get();
 	std::erase_if(_穿过的, [&](auto& 敌人) {

@@ -43,7 +43,8 @@ public:
 	bool 追加箭 = false;
 	Id 来源系统 = "ranger_skill";
 	double 散射副箭倍率 = 0; // damage factor of a second arrow at another enemy; 0: none
-	// Damage factors for the first enemy whom an arrow hits, the second, …; they replace 伤害倍率.
+	// If not empty, used instead of 伤害倍率: the damage factor for the first enemy whom an arrow hits, for the second
+	// enemy, and so on.
 	std::vector<double> 贯穿分档倍率;
 
 	FIELDS(RangerArrowEffectData, SkillEffectData, 箭队列场景, 箭场景, 粒子尾迹场景, 躯干高度平射, 逐个分散目标,

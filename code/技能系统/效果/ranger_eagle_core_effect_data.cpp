@@ -6,7 +6,7 @@
 #include "code/技能系统/核心/core_controller.h"
 
 namespace {
-// Remembers the heavy arrow's flight until it hits, to shoot the second arrow then.
+// The core's state from the shot of the heavy arrow until its hit. After the hit, the second arrow is shot.
 struct 鹰眼 {
 	int 编号 = 0;
 	double 已等待 = 0;

@@ -100,7 +100,8 @@ private:
 	Ref<战斗者> _反击目标;
 	int _拦截次数 = 0;
 	bool _已反击 = false;
-	// Seconds after the dodge: _免伤剩余 until he can be hurt again, _剩余 until this node is freed.
+	// Both times are counted after the dodge, in seconds. _免伤剩余 is the time until the hero can be hurt again, _剩余
+	// the time until this node is freed.
 	double _免伤剩余 = 0, _剩余 = 0;
 };
 
@@ -137,7 +138,7 @@ void TacticalDodgeRunner::运行(double delta) {
 	if (倒数(_剩余, delta) || !仍存活(&施法者())) free_later();
 }
 
-// Goes on with the next part even if somebody stood in the way.
+// Starts the next part of the dodge when a movement has ended, even if somebody stood in the way.
 void TacticalDodgeRunner::位移结束(bool) {
 	if (施法已失效()) return 结束(false);
 	switch (_阶段) {
@@ -190,8 +191,8 @@ bool TacticalDodgeRunner::移动(Id 阶段名, Vec2 终点, double 时间) {
 	return nullptr;
 }
 
-// Where the dash of the counter-blow ends: in front of the target, but not too far beyond the place where the dodge
-// began, and never backwards.
+// The place where the dash of the counter-blow ends. It is in front of the target, but not too far beyond the place
+// where the dodge began. The dash never goes backwards.
 Vec2 TacticalDodgeRunner::反击终点(const 战斗者& 目标) const {
 	auto 进度 = [this](double x) { return (x - _原点.x) * _反击方向; };
 	double 最远 = std::max(按等级(_效果->反击越过原点最大距离表, context.skill_level, 58), 0.0);

@@ -94,8 +94,8 @@ void UnyieldingCoreEffectData::核对破盾(CoreController& 控制器) const {
 	cancel(控制器, 状态);
 }
 
-// Ends the core when its time has run out. Empties the state first, because listeners of the following calls may
-// strike, and a counter-blow must not end the core a second time.
+// Ends the core when its time has run out. Empties the state before the shield's armour is removed. Otherwise a
+// listener could strike at that moment, and the enemy's counter-blow would end the core a second time.
 void UnyieldingCoreEffectData::自然到期(CoreController& 控制器, 核心状态& 状态) const {
 	auto& 主人 = *控制器._get_character_node();
 	auto& 属性 = *主人.属性节点;

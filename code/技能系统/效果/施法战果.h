@@ -12,7 +12,7 @@ struct 施法战果 {
 	bool 击杀已结算 = false;
 };
 
-// The results of a hero's latest casts. Hits without a cast number are not collected: each stands alone.
+// The results of a hero's latest casts. A hit without a cast number is never added to earlier hits.
 class 施法战果表 {
 public:
 	施法战果& 获取(int cast_uid);

@@ -70,8 +70,8 @@ public:
 	// clash.
 	int 下一核心箭编号() { return ++_核心箭编号; }
 
-	// --- Plays a clip of the hero, which calls 提交回调 at its blow. False if another clip is waiting: then strike
-	// without a clip.
+	// --- Plays a clip of the hero, and calls 提交回调 at the clip's blow. Returns false if another clip is waiting
+	// already; the effect must then strike without a clip.
 	bool 请求播放核心动作(Id 动画名, std::function<void()> 提交回调, std::function<void()> 取消回调 = {}) {
 		return _动作.请求(动画名, std::move(提交回调), std::move(取消回调));
 	}

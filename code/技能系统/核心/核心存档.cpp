@@ -16,7 +16,8 @@ std::vector<Res<CoreData>> 全部核心(const Node& 节点) {
 	return 列表;
 }
 
-// Reads a value into 到; a missing one leaves 到 as it is. False if the value has a wrong type.
+// Copies a saved value into 到. If the value is missing, 到 stays as it is. Returns false if the value has a wrong
+// type.
 bool 读取(const Value& 值, bool& 到) {
 	if (auto 开关 = 值.as_bool()) 到 = *开关;
 	return 值.is_null() || 值.as_bool();
