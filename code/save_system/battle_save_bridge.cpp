@@ -47,8 +47,9 @@ void 更新被动(const 主角色& 角色) {
 }
 本局存档参与者* 寻找战场掉落(const Node& 桥) { return 桥.parent()->child<战场掉落>("战场掉落"); }
 
-// All sections of a checkpoint, in the order in which they are restored. Equipment and skills come after the statuses,
-// since they add their own statuses again. Health ("resources") comes after everything that sets its maximum.
+// All sections of a checkpoint, in the order in which they are restored. Statuses come before equipment and skills,
+// which add their own statuses when they are restored. Health ("resources") comes after everything that sets its
+// maximum.
 constexpr 存档段 存档段表[] = {
     {"event_system", 全局<Event_system>, {}},
     {"global_data", 全局<GlobalData>, {}},

@@ -172,8 +172,8 @@ static void 补上对局标识(存档记录& 记录) {
 	auto 读取 = _本局文件->读取();
 	补上对局标识(读取.记录);
 	if (!读取 || !本局标识已经结算(读取.记录.对局标识)) return 读取;
-	// Set the summary before `删除本局存档` sends its signal, since listeners may ask for the summary. If the file
-	// could not be deleted, it would otherwise be read again for them.
+	// Set the summary before calling `删除本局存档`: that function sends a signal, and its listeners may ask for the
+	// summary. Without this line they would read the file again if it could not be deleted.
 	_本局存档摘要 = 失败<本局存档摘要>("run_already_settled");
 	// Reset the state only if it belongs to this run: another run may be prepared or played by now.
 	if (读取.记录.对局标识 == _当前对局标识) 进入({}, {}, 0);

@@ -65,9 +65,9 @@ public:
 	// --- Profile: the part that PlayerData uses (see 长期档案). A failed write changes nothing.
 	const 长期玩家数据& 获取长期玩家数据() const override { return _档案.玩家; }
 	操作结果 保存长期玩家数据(const 长期玩家数据改动& 改动) override;
-	// Calls `改动` and combines what it writes into the profile. Flags, counts and daily tasks wait until `改动` pays
-	// currencies, or until it returns if it pays none. So after a crash the file has both a victory and its payment, or
-	// neither.
+	// Calls `改动` and writes its changes to the file together. Flags, counts and daily tasks stay in memory at first.
+	// They are written with the next payment of currencies, or when `改动` returns. So after a crash the file has both
+	// a victory and its payment, or neither.
 	void 一并写入(const std::function<void()>& 改动);
 	// Returns a message about damaged files; empty if there are none. Only the first call returns it, so that only one
 	// screen shows it.
@@ -167,7 +167,7 @@ private:
 	std::array<std::unique_ptr<存档文件>, 手动槽位数量> _槽位文件;
 	长期档案内容 _档案;
 	std::string _档案提醒;
-	bool _档案未保存 = false; // a flag in memory is not in the file yet: its write has failed or is still to come
+	bool _档案未保存 = false; // memory has changes that the file lacks: their write has failed or is still to come
 	bool _一并写入中 = false;
 
 	Id _进入战斗模式;

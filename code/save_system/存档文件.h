@@ -43,9 +43,8 @@ private:
 
 	// The state of the files after the last read or write. Only a sound live file may replace the backup.
 	bool _已读取 = false, _正式完好 = false, _仅临时完好 = false;
-	// Which file is known to have reached the disk and so survives a power cut. It must not be overwritten before a
-	// later save has reached the disk too. After a read this is unknown, so the next write waits for the disk in any
-	// case.
+	// The file that has certainly reached the disk, and so survives a power cut. Don't overwrite it before a later save
+	// has reached the disk too. After a read no such file is known, so the next write waits for the disk in any case.
 	enum class 已落盘 : std::uint8_t { 未知, 正式, 备份 } _已落盘 = 已落盘::未知;
 	std::vector<std::string> _待另存;
 };

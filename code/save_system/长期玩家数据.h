@@ -25,7 +25,7 @@ template <template <class> class 形式> struct 长期玩家数据字段 {
 	形式<std::int64_t> 每日奇迹宝石已领取次数{};
 
 	形式<std::int64_t> 商店刷新券数量{};
-	// Unused refreshes of a run's offers; the player gets them for tickets and videos.
+	// How many times the player can still refresh what a run offers. Tickets and videos add to this number.
 	形式<std::int64_t> 积累刷新次数{};
 	形式<std::string> 商店刷新券铜币购买日期{};
 	形式<std::int64_t> 商店刷新券铜币购买次数{};

@@ -74,7 +74,8 @@ private:
 		bool 已结算 = false; // the currencies have reached the profile
 	};
 
-	// An act, and the stage in which a press leads to it.
+	// An act that begins with a press: the stage that waits for the press, the stage that follows, and the act's
+	// function.
 	struct 下一幕;
 	static const 下一幕 幕间[];
 

@@ -191,7 +191,8 @@ Task<bool> LoadingScreen::转场(double 目标, double 秒数) {
 
 // --- The old scene
 
-// Hides the node. If it can't be hidden, like the root of a battle, hides the topmost nodes below it that can.
+// Hides the node. Some nodes can't be hidden, such as the root of a battle. Then this hides the topmost nodes below it
+// that can be hidden.
 void LoadingScreen::隐藏(Node& 节点) {
 	auto 藏起 = [&](auto 可见节点) {
 		if (!可见节点) return false;

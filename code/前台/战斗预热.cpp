@@ -35,8 +35,8 @@ void 安静下来(Node2D& 实例) {
 }
 }
 
-// If the game starts directly in the test scene, there is no loading page, and nothing is loaded yet. Then only those
-// effects are shown that stay in the battle for good.
+// If the game starts directly in the test scene, no loading page has loaded anything. So the scenes in 战斗预热场景路径
+// are skipped, and only those in 安卓粒子驻留场景 are shown.
 void 战斗预热::enter() {
 	auto game = singleton<Game>(*this);
 	auto 调试 = game ? game->first<调试开关>() : nullptr;

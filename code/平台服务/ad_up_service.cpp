@@ -62,7 +62,8 @@ bool AdUpService::是否可用() {
 
 // --- Requests
 
-// The video begins later, so that the requester gets the answer of this call before any callback.
+// Adds the request and returns before its video begins. So the requester gets the answer of this call before any
+// callback.
 bool AdUpService::排队(请求 新的) {
 	if (!是否可用()) return false;
 	if (已在等(新的.请求者)) {

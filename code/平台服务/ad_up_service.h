@@ -52,7 +52,7 @@ private:
 	状态 _状态 = 状态::空闲;
 	RoutineToken _期限; // the time limit of the present step
 	bool _加载后自动播放 = false;
-	// Empty until this video has earned its reward. Then true if the player has received the reward.
+	// Whether the player has received the reward of this video. Empty until the video has earned it.
 	std::optional<bool> _已领取;
 	std::optional<请求> _当前;
 	std::deque<请求> _等待;

@@ -152,7 +152,7 @@ Task<> CloudSaveService::限时(方向 哪边) {
 	结束(哪边, 云失败("request_timeout", 哪边 == 方向::上传 ? "TapTap 云存档上传超时" : "TapTap 云存档下载超时"));
 }
 
-// The state is cleared first, since a listener may begin the next transfer immediately.
+// Clears the state before sending the signal, since a listener may begin the next transfer immediately.
 操作结果 CloudSaveService::结束(方向 哪边, const 云传输结果& 结果) {
 	_进行中.reset();
 	_限时.move_on();

@@ -147,8 +147,8 @@ void TapTapService::启动防沉迷验证(const char* 提示) {
 	插件->开始防沉迷快捷验证(标识);
 }
 
-// A refusal counts in every step of the login, also when the player leaves his account meanwhile. A pass counts only
-// while the login waits for it. Otherwise a late pass of an earlier login could admit somebody who has not logged in.
+// A refusal ends the login at any step, and so does leaving the account. A pass counts only at the step 等待防沉迷. At
+// other steps it could be a late pass of an earlier login, and would admit somebody who has not logged in.
 void TapTapService::on防沉迷结果(int 代码) {
 	if (_步骤 == 步骤::空闲) return;
 	switch (代码) {
@@ -176,7 +176,7 @@ Task<> TapTapService::放行() {
 	if (std::exchange(_验证后打开排行榜, false)) defer([this] { 打开游玩天数排行榜(); });
 }
 
-// Lets the login fail if after `秒数` it is still at the step `最迟` or an earlier one.
+// Lets the login fail after `秒数`, unless it has passed the step `最迟` by then.
 Task<> TapTapService::限时(double 秒数, 步骤 最迟, Id 原因, const char* 提示) {
 	if (co_await wait_seconds(秒数, real_time) && _步骤 <= 最迟) 登录失败(原因, 提示);
 }
@@ -245,8 +245,8 @@ void TapTapService::on成绩结果(bool 成功, int 代码, const std::string& �
 }
 
 void TapTapService::on本局统计已结算() {
-	// The flag is still set if the platform never answered an earlier request. Without this reset, the scores of this
-	// run would open the leaderboard over the ending.
+	// Reset the flag: it is still set if the platform never answered an earlier request. The scores of this run would
+	// then open the leaderboard over the ending.
 	_提交后打开排行榜 = false;
 	if (auto 伤害 = singleton<Global_stats>(*this)->获取本局最高区间伤害(); 伤害 > 0) 提交单次最高伤害(伤害);
 	auto 经济 = singleton<GlobalData>(*this);

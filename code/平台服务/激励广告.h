@@ -10,10 +10,10 @@ public:
 	virtual ~激励广告() = default;
 	// False if this device can't show videos, or if the settings in Game switch them off.
 	virtual bool 是否可用() = 0;
-	// False if no video is available. Otherwise one of the two callbacks is called later, once. There are two
-	// exceptions in which neither is called: the requester is gone before its video begins, or it already waits for a
-	// video from an earlier request. A video that was watched is always paid: `奖励回调` may be called when the
-	// requester is already gone, and must not use it.
+	// False if no video is available. Otherwise one of the two callbacks is called later, once. Neither is called if
+	// the requester is gone before its video begins, or if it already waits for a video from an earlier request. A
+	// video that was watched is always paid. So `奖励回调` may be called when the requester is already gone, and must
+	// not use the requester.
 	bool 请求播放激励广告(Object& 请求者, 领奖 奖励回调, 回调 失败回调 = {}) {
 		const Ref 谁(请求者);
 		return 排队({谁, std::move(奖励回调), [谁, 失败回调 = std::move(失败回调)] {

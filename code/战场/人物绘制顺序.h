@@ -16,7 +16,7 @@ private:
 		double 距离;
 		int 出场次序; // the fighter's number in the order of appearance; object ids don't show this, since they are
 		              // reused
-		// Almost equal distances count as equal, so this isn't a strict order.
+		// Treats almost equal distances as equal. So this isn't the strict order that std::sort requires.
 		bool 先于(const 人物& 另一个) const;
 	};
 	void 查找存活主角色(Node2D& 世界);

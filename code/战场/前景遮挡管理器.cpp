@@ -66,8 +66,8 @@ void 前景遮挡管理器::更新遮罩() {
 	if (!_运行时人物遮挡材质 || !遮罩视口 || _遮罩启用 == 有人可能被遮挡()) return;
 	_遮罩启用 = !_遮罩启用;
 	遮罩视口->refresh = _遮罩启用 ? Refresh::Always : Refresh::Never;
-	// While the mask isn't updated, the shader is removed: the old mask must not hide anybody, and fighters can then be
-	// drawn together with their weapons.
+	// The fighters' material has its shader only while the mask is updated. With an old mask, the shader would hide
+	// fighters in the wrong places. Without the shader, a fighter and his weapon can be drawn in one batch.
 	_运行时人物遮挡材质.edit().shader = _遮罩启用 ? 人物遮挡材质->shader : nullptr;
 }
 
@@ -173,8 +173,8 @@ void 前景遮挡管理器::注册人物(MovingBody& 人物) {
 	_已处理人物.insert(人物);
 	if (不受遮挡) return;
 
-	// Sprites directly below the graphics are the body and its clothes. Weapons are no plain sprites, so they are left
-	// out.
+	// The plain sprites directly below the graphics are the body and its clothes. A weapon is no plain sprite, so it
+	// doesn't get the material.
 	for (Node* 部分 : 图形->children())
 		if (是可视节点(*部分)) 应用人物遮挡材质(*部分);
 	for (Id 挂点 : 穿戴挂点) {

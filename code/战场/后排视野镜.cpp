@@ -68,8 +68,7 @@ void 后排视野镜::刷新目标() {
 	}
 	if (背景来源 && 背景镜像根节点) _背景镜像.注册(*背景来源, *背景镜像根节点);
 	if (视差背景来源 && 视差镜像根节点) _视差镜像.注册(*视差背景来源, *视差镜像根节点);
-	// Copies whose sources are gone are only removed while the window is open. So the hero isn't copied before it
-	// opens.
+	// Copy the hero only while the window is open: a closed window doesn't remove copies whose sources are gone.
 	if (_目标角色 && 人物镜像根节点 && 镜框->visible()) _人物镜像.注册(*_目标角色, *人物镜像根节点);
 }
 

@@ -16,7 +16,7 @@ constexpr int 尺寸变化延迟帧数 = 3, 无视口重试次数 = 4;
 
 bool 视口可用(const Tree& tree) { return tree.view_size().x >= 1 && tree.view_size().y >= 1; }
 
-// The width of the first shape; others may reach beyond the tile.
+// Returns the width of a ground tile, which is that of its first shape. Its other shapes may reach beyond the tile.
 double 地面宽度(const StaticBody& 地面) {
 	for (Node* 节点 : 地面.children())
 		if (auto 形 = dynamic_cast<Shape*>(节点); 形 && 形->enabled() && 形->kind() != ShapeKind::Polygon)
@@ -87,8 +87,8 @@ void 循环场景::登记地面() {
 	if (块宽 <= 0) return 记录("地面宽度解析失败，已跳过地面循环。");
 	_地面循环数据 = 循环条带({地面}, 块宽);
 	_地面循环数据.铺开(最少份数(块宽, 1), 副本标记);
-	// Only the first shape covers the tile itself. The others reach beyond it and are needed only once, so the copies
-	// disable them.
+	// The first shape covers the tile itself. All other shapes reach beyond the tile and are needed only once. So they
+	// are disabled in the copies.
 	_地面循环数据.每一块([&](Node2D& 一段) {
 		if (&一段 == 地面) return;
 		auto 形状 = static_cast<StaticBody&>(一段).shapes();

@@ -70,8 +70,8 @@ void 循环条带::收回() {
 	_块.clear();
 }
 
-// A tile can only stand at multiples of `_总宽` from its original place. This moves it to the one nearest to the middle
-// of the view.
+// Moves the tile as near to the middle of the view as possible. Its distance from its original place must be a multiple
+// of `_总宽`. True if the tile has moved.
 bool 循环条带::移近(const 块& 一块, double 中心) const {
 	auto 节点 = 一块.节点.alive();
 	if (!节点) return false;

@@ -28,8 +28,8 @@ public:
 
 	// The width of all placed tiles together.
 	double 一份宽度() const { return _一份宽度; }
-	// Copies the placed tiles to both sides, until the row has at least `最少份数` times their number. Copies get the
-	// mark `标记`.
+	// Adds copies of the placed tiles on both sides. Afterwards the row has at least `最少份数` times as many tiles as
+	// before. Copies get the mark `标记`.
 	void 铺开(int 最少份数, Key<bool> 标记);
 	// Removes the copies and puts the placed tiles back to where the scene had them.
 	void 收回();

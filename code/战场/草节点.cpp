@@ -31,7 +31,7 @@ void 草节点::frame(double delta) {
 	if (!_已初始化 || !相机) return;
 	const double 半宽 = 可见世界宽度(*相机) / 2 + 循环缓冲距离, x = 相机->world_position().x;
 	回收视野外草体(x - 半宽);
-	// If the camera has jumped, the ground that was never in view gets no grass.
+	// No grass grows behind the view. So if the camera has jumped, the ground in between stays without grass.
 	_生成游标X = std::max(_生成游标X, x - 半宽);
 	生成前方草体(x + 半宽);
 }

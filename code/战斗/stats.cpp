@@ -151,7 +151,7 @@ void Stats::应用最大护甲值变化() {
 
 void Stats::设置护甲值(double 新值) {
 	double 之前 = 护甲值;
-	护甲值 = 新值 > 护甲耗尽线 ? 新值 : 0; // so little armour is only a rounding error and counts as none
+	护甲值 = 新值 > 护甲耗尽线 ? 新值 : 0; // a value up to 护甲耗尽线 is only a rounding error
 	刷新最大护甲值();
 	if ((之前 > 0) == (护甲值 > 0) && approximately_equal(护甲值, 之前)) return;
 	护甲值变化(护甲值, 最大护甲值);
@@ -212,8 +212,8 @@ void Stats::设置最大护甲值来源(Id 来源标识, double 数值) {
 
 void Stats::移除最大护甲值来源(Id 来源标识) { 设置最大护甲值来源(来源标识, 0); }
 
-// All sources lose the same share of their armour. A source that is used up also loses its part of the maximum. The
-// others keep their part, so that the armour bar shows the loss.
+// Takes the absorbed damage from all sources: each loses the same share of its armour. A source that is used up no
+// longer adds to 最大护甲值. The others still add as much to it as before, so that the armour bar shows the loss.
 void Stats::消耗来源型护甲(double 吸收量) {
 	double 总量 = _护甲值来源.合计();
 	if (总量 <= 0) return;

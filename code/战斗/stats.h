@@ -153,7 +153,7 @@ public:
 	// energy.
 	void 同步属性range();
 	// Applies a new level: `写入` must write its numbers into the fields. With `回满`, health, mana and energy are full
-	// afterwards. Otherwise health and mana keep their values, and energy grows by as much as its maximum.
+	// afterwards. Otherwise health and mana keep their values, and energy rises by the same number as its maximum.
 	void 换上等级属性(bool 回满, const std::function<void()>& 写入);
 
 	// --- The fighter's other components

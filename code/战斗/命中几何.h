@@ -18,8 +18,8 @@ bool 目标仍存活(const 目标数据& 目标); // always true for a target th
 // The middle of the first enabled shape.
 Vec2 受击点(const HurtBox& 受击区域);
 
-// The radius of the first enabled shape, without its scale. For a rectangle, 到角 measures from the middle to a corner,
-// 到边 to the farther side.
+// Returns the radius of the first enabled shape, ignoring its scale. The radius of a rectangle can be measured in two
+// ways: 到角 is the distance from its middle to a corner, 到边 the distance to the farther side.
 enum class 矩形量法 : std::uint8_t { 到角, 到边 };
 double 形状半径(const Collider& 谁, 矩形量法 量法 = 矩形量法::到角);
 double 最大缩放(const CanvasNode& 谁); // the larger of the two scales, along x and along y, in the world

@@ -47,7 +47,7 @@ private:
 
 	Ref<MovingBody> _身体;
 	Ref<Node> _原父节点;
-	Ref<Body> _支撑; // the body on which the item stood in the last step, if that body can't move
+	Ref<Body> _支撑; // the body on which the item stood in the last step; null if that body can move
 	double _稳定时间 = 0;
 	bool _已休眠 = false, _已暂停 = false;
 };

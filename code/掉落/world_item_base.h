@@ -22,7 +22,7 @@ public:
 	void 设置初始速度(Vec2 速度);
 	void 图形初始位置同步(); // the item floats around the present position of its graphics from now on
 
-	Id item_id; // used if no item was set: the item's id; if there is no such item, the node's name is tried
+	Id item_id; // the item's id, used if no item was set; if no item has this id, the node's name is tried
 	bool 优先保留场景贴图 = true;
 
 	double 拾取延迟 = 0.35, 拾取失败重试延迟 = 0.8, 背包满后消失延迟 = 2;

@@ -102,7 +102,8 @@ void 掉落货币::飞向目标(double delta) {
 	if (吸向(*this, *_吸附目标, {吸附加速度, 吸附最大速度, 吸附收集距离}, delta)) 拾取(false);
 }
 
-// Searches for enemies at most once per 人物碰撞反推冷却时间, even if none was found, since many coins may lie about.
+// Each coin searches for enemies only once per 人物碰撞反推冷却时间, whether it finds one or not. This saves time when
+// many coins lie about.
 void 掉落货币::被敌人推开() {
 	if (!本体碰撞体) return;
 	_人物碰撞冷却剩余 = 人物碰撞反推冷却时间;

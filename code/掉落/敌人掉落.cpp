@@ -288,8 +288,8 @@ void 敌人掉落::放入世界() {
 				池->归还(std::unique_ptr<掉落货币>(货币));
 			}
 	};
-	// Deferred at the root, since that outlives the world: if the world is gone by then, the coins still return to
-	// their pool.
+	// Deferred at the root, since the root outlives the battle's world. If that world is gone by then, the coins must
+	// still return to their pool.
 	_树.defer(_树.root(), std::move(放入));
 }
 

@@ -176,6 +176,6 @@ namespace {
 	杀敌数量变化(_本局.杀敌数量);
 	本局永久货币变化(_本局.渡鸦铜币, _本局.奇迹晶石);
 	defer([this] { 监听主角色(); });
-	_当前场景 = tree()->current_scene(); // so that _sync_scene_context doesn't begin a new run over this one
+	_当前场景 = tree()->current_scene(); // otherwise _sync_scene_context would replace this run by a new one
 	return {};
 }

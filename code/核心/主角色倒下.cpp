@@ -58,7 +58,7 @@ void 主角色倒下::on致命一击被保留(Stats& 属性) {
 		return;
 	}
 	if (是否还有复活机会() && !在最后一战()) return 请求显示复活面板(属性);
-	// Decide only after this hit: the last fight may be won in the same step, and then the hero survives.
+	// Decide the hero's fate only after this hit. If the last fight is won in the same step, he survives.
 	_节点.defer([this, 属性 = Ref(属性)] {
 		if (属性) 决定生死(*属性);
 	});

@@ -23,8 +23,8 @@ public:
 	// --- Flight; px, px/s and s
 	double 重量 = 1, 单位重量速度贡献 = 160, 单位重量抛物线高度贡献 = 28;
 	double 最小飞行速度 = 120, 最小抛物线高度 = 24, 最短飞行时间 = 0.12;
-	// The target is hit if it is at most this far from the place at which the arrow was aimed. Also the radius of hurt
-	// boxes without an enabled shape.
+	// An arrow hits its target if the target is at most this far from the place at which the arrow was aimed. A hurt
+	// box without an enabled shape counts as a circle with this radius.
 	double 锁定落点命中半径 = 18;
 	double 默认飞行重力 = 0;
 
@@ -69,8 +69,8 @@ protected:
 		bool 允许伤害;
 		bool 击退宽容; // true: the arrow met the place where the body was before its last knockback
 	};
-	// Where the arrow touches the ground with its tip, its tail or the middle of its shaft, and where the arrow itself
-	// is then.
+	// A contact with the ground. `位置` is the place where the tip, the tail or the middle of the shaft touches it.
+	// `根位置` is the position of the arrow itself at that moment.
 	struct 地面接触 {
 		double 比例;
 		Vec2 位置, 根位置;

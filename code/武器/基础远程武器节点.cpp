@@ -121,7 +121,8 @@ void 基础远程武器节点::_fire_projectile(bool 保留已设定瞄准点) {
 	if (!保留已设定瞄准点) {
 		auto 目标 = 重新瞄准();
 		if (!目标) 目标 = _pick_attack_target();
-		// Without a target a ranger doesn't shoot. Others shoot at the place where their old target was.
+		// If no target is found, a ranger doesn't shoot. Other shooters keep their old target and shoot at the place
+		// where it was.
 		if (目标 || _游侠) _当前目标 = 目标;
 	}
 	if (!_当前目标) return;
@@ -193,8 +194,8 @@ void 基础远程武器节点::添加箭矢弹道(投射物配置& 配置) const
 	配置.落地停留时间 = 箭矢落地停留时间;
 	配置.淡出时间 = 箭矢淡出时间;
 	配置.地面检测遮罩 = 箭矢地面检测遮罩;
-	// Where an arrow meets no ground, it lands at 箭矢兜底地面Y, but at least 8 px below the shooter's feet: in some
-	// scenes the road lies lower than 箭矢兜底地面Y.
+	// An arrow that meets no ground lands at 箭矢兜底地面Y. In some scenes the road lies lower than that. So the arrow
+	// lands at least 8 px below the shooter's feet.
 	配置.兜底地面Y = std::max(箭矢兜底地面Y, _持有者->world_position().y + 8);
 }
 

@@ -104,8 +104,8 @@ bool 武器摆位::是否正在攻击() const { return _技能动作锁定 || (�
 bool 武器摆位::可以开始攻击() const {
 	if (!_持有者 || !动画播放器 || 是否正在攻击()) return false;
 	auto 原因 = _持有者->获取行动限制(行动枚举::攻击).原因;
-	// A hurt fighter may attack here: 普攻节奏 has already checked for this state, and weapons that attack by their own
-	// timer ignore it.
+	// Being hurt doesn't prevent the attack here. 普攻节奏 has already checked whether the fighter is hurt, and weapons
+	// that attack by their own timer ignore it.
 	return 原因 == 限制原因枚举::无 || 原因 == 限制原因枚举::受伤;
 }
 

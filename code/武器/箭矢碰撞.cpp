@@ -6,8 +6,8 @@
 
 // What an arrow meets on its way: hurt boxes and the ground.
 
-// False if the arrow hits only its target. That is so for an enemy's arrow aimed at a hero; a hero's arrow hits every
-// enemy in its way.
+// True if the arrow hits every enemy in its way, like a hero's arrow. False if it hits only its target, like an enemy's
+// arrow aimed at a hero.
 bool ArrowProjectile::可命中任意敌人() const {
 	if (_允许穿过非锁定受击框) return false;
 	if (_发射者 && !_发射者->in_group(分组::敌人)) return true;

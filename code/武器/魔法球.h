@@ -13,10 +13,11 @@ public:
 	virtual void 命中结算();
 
 	double 重量 = 1, 单位重量速度贡献 = 220, 最小飞行速度 = 260; // px/s
-	// A flight normally takes distance / speed. After 最长飞行时长倍率 times that, the orb hits its target, however far
-	// away it still is.
+	// The normal time of a flight is distance / speed. An orb that has flown 最长飞行时长倍率 times as long hits its
+	// target immediately, however far away the target is.
 	double 最短飞行时间 = 0.08, 最长飞行时长倍率 = 3;
-	// An orb within this distance of its target has arrived. Also the radius of hurt boxes without an enabled shape.
+	// An orb within this distance of its target has arrived. A hurt box without an enabled shape counts as a circle
+	// with this radius.
 	double 命中判定距离 = 6;
 	bool 自动跟踪敌人 = true, 目标丢失后自动换目标 = true;
 	double 重新索敌半径 = 220;

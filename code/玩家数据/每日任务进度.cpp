@@ -27,7 +27,8 @@
 	长期玩家数据改动 改动;
 	改动.每日任务 = 候选;
 	货币数量 奖励{每日任务数据::铜币奖励[i], 每日任务(i) == 每日任务::通关 ? 1 : 0};
-	// Clear `_待保存` before the write: listeners of the currencies must already see the task as claimed.
+	// Clear `_待保存` before the write. The write sends the signals of the currencies, and their listeners must already
+	// see the task as claimed.
 	auto 待保存 = std::exchange(_待保存, std::nullopt);
 	auto 结果 = 保存({}, std::move(改动), 奖励);
 	if (!结果) {

@@ -12,7 +12,8 @@ bool 每日足迹::记录今日游玩日期() {
 	长期玩家数据改动 改动;
 	改动.已游玩日期列表 = 数据().已游玩日期列表;
 	改动.已游玩日期列表->push_back(今日());
-	// If the clock is wrong, today may lie before the first day that counts. The profile removes such dates.
+	// The profile removes dates before the first day that counts. If the clock is wrong, today can be such a date. So
+	// check that today was stored.
 	if (!保存({}, std::move(改动)) || !是否今日已游玩()) return false;
 	累计游玩天数变化(获取累计游玩天数());
 	return true;

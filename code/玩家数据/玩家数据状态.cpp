@@ -13,8 +13,8 @@ const 长期玩家数据& 玩家数据状态::数据() const {
 	return 档案 ? 档案->获取长期玩家数据() : 空白;
 }
 
-// If something was already claimed with tomorrow's date, the clock has been set back past midnight, for example on a
-// journey to the west. Then tomorrow's date still counts as today; otherwise the player could claim twice.
+// Returns the local date, or tomorrow's date if something was already claimed under that. In this case the clock was
+// set back past midnight, for example on a journey to the west, and the player must not claim twice.
 std::string 玩家数据状态::今日() const {
 	constexpr std::int64_t 一天 = 24 * 60 * 60;
 	auto& 时钟 = 树().clock();

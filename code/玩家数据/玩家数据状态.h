@@ -58,8 +58,8 @@ protected:
 	std::string 今日() const; // the local date, as it is stored
 
 	const 长期玩家数据& 数据() const;
-	// Never more than the highest level in this version of the game. A later version may have sold more; the profile
-	// keeps the real number.
+	// Returns the item's level, but at most the highest level in this version of the game. The profile may contain a
+	// higher level that a later version has sold, and keeps it.
 	std::int64_t 获取商品等级(const std::map<Id, std::int64_t>& 商品等级, Id 商品标识) const;
 	const 商品索引& 商品() const { return _商品; }
 	// Called before an item is bought for the first time. A part can add values of its own to the same write.

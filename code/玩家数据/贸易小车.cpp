@@ -36,7 +36,8 @@
 	auto 小时数 = 状态.completed_hours;
 	if (小时数 == 0) return {失败("not_ready"), 状态};
 
-	// After a claim the hour in progress goes on; time that passed while the cart was full is lost.
+	// After a claim the hour in progress goes on. A full cart has no such hour: it starts again now, and the time for
+	// which it was full is lost.
 	长期玩家数据改动 改动;
 	重新开始(状态.is_full ? 现在 : 状态.started_unix + 小时数 * std::int64_t(配置->每小时秒数), 改动);
 	货币数量 收益{状态.pending_raven_copper, 状态.pending_miracle_crystal};

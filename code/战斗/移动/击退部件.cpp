@@ -19,8 +19,8 @@ void 击退部件::施加(double 方向, double 击退值, double 弹起倍率) 
 }
 
 void 击退部件::施加定距(double 方向, double 击退距离, double 弹起倍率) {
-	// The starting speed with which the fighter covers the distance in the time of the knockback, although he slows
-	// down.
+	// The fighter slows down during the knockback. So his starting speed must be high enough to cover the whole
+	// distance in time.
 	double 距离 = std::abs(击退距离), 时间 = std::max(节点().受击控制锁定时间, 0.01);
 	double 速度 = 距离 > 0 ? (距离 + 节点().受击减速 * 时间 * 时间 / 2) / 时间 : 0;
 	施加(方向, 速度, 弹起倍率);
@@ -81,8 +81,8 @@ void 击退部件::传力(double 推动速度) {
 		double 重量比 = std::clamp(体重() / 对方->获取碰撞传力权重(), 0.35, 1.85);
 		double 传递 = 速度 * 节点().受击碰撞传力比例 * 重量比;
 		if (传递 < 最小值) continue;
-		// The fighter loses speed only if he has really pushed the other one. Otherwise fighters thrown in a row would
-		// slow each other down to a stop.
+		// The fighter loses speed only if he has really pushed the other one. If every contact cost speed, fighters who
+		// fly one behind the other would slow each other down to a stop.
 		if (!对方->接收受击碰撞传力(方向, 传递, _弹起倍率 * 节点().受击碰撞弹起继承比例, &身体())) continue;
 		_水平速度 = std::copysign(std::max(std::abs(_水平速度) - 传递 * 节点().受击碰撞自损比例, 0.0), _水平速度);
 		if (std::abs(_水平速度) < 最小值 / 2) return;

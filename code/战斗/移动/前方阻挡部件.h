@@ -22,8 +22,8 @@ public:
 private:
 	bool 是战士() const;
 	double 间距() const; // px to the remembered opponent, > 0 ahead
-	// True if a hero should follow an opponent who was pushed out of the hero's reach, so that the hero misses no
-	// swing. The hero stops as far from him as before.
+	// True if a hero should walk after an opponent who was pushed away from him. He walks until the distance is the
+	// same as before, so that his next swing reaches the opponent.
 	bool 应追上() const;
 	bool 仍被挡住();
 	void 记住(Node2D& 角色);

@@ -34,8 +34,8 @@ void 特殊位移部件::推进(double delta) {
 	if (进度 >= 1) 结束(_完成回调);
 }
 
-// True if the dash has touched its target. The target may have been given as a body while the dash touches its hurt
-// box, or the other way round.
+// True if `碰到的` belongs to the target of the dash. The target may be a fighter's body while the dash has touched his
+// hurt box, or the other way round.
 bool 特殊位移部件::是碰撞目标(const Node2D& 碰到的) const {
 	auto 目标 = _碰撞完成目标.get();
 	return 目标 && (目标 == &碰到的 || 目标->is_ancestor_of(碰到的) || 碰到的.is_ancestor_of(*目标));

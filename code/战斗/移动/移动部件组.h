@@ -20,7 +20,8 @@ struct 移动部件组 {
 	static 移动部件组& 属于(BasicMoveNode& 节点) { return *节点._部件; }
 
 	bool 被锁定() const { return 死亡锁定 || 事件锁定 || !控制锁定来源.为空(); }
-	// Returns one of the three values, chosen by 走路摇晃模式, or by 体型预设 if the fighter doesn't sway.
+	// Returns the value for the fighter's size. The size is that of 走路摇晃模式, or that of 体型预设 if the fighter
+	// doesn't sway.
 	template <class T> T 按体型(T 小型, T 中型, T 大型) const;
 
 	BasicMoveNode& 节点;

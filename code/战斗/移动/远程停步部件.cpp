@@ -1,8 +1,8 @@
 #include "code/战斗/在场.h"
 #include "code/战斗/移动/移动部件组.h"
 
-// All in px. An enemy makes room if another one stands up to 贴身间距 behind or 重叠间距 ahead of him. He then walks
-// until he is 错开余量 past that enemy, but at least 最短走位.
+// All in px. An enemy makes room if another one stands at most 贴身间距 behind him or at most 重叠间距 ahead of him. He
+// then walks on until he is 错开余量 past the other one. He walks at least 最短走位.
 static constexpr double 贴身间距 = 4, 重叠间距 = 16, 错开余量 = 8, 最短走位 = 2;
 
 std::optional<bool> 远程停步部件::应停下() {
