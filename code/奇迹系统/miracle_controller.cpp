@@ -85,7 +85,8 @@ void MiracleController::更换(全部槽位 新槽位) {
 			for (auto& 定义 : 物品->奇迹效果列表)
 				if (auto 谁 = 认识(定义); !会在栏内(谁)) 新的.push_back({谁, i});
 
-	// Effects that leave the bar are told before the bar changes, so that they can still find their item in it.
+	// First tell the effects that are about to leave the bar. The bar changes only afterwards, so these effects can
+	// still find their item in it.
 	const std::vector<效果> 之前(_效果列表.begin(), _效果列表.begin() + std::ptrdiff_t(_栏内数));
 	for (auto& 谁 : 之前)
 		if (!会在栏内(谁)) 谁.edit().停用时(*this);
