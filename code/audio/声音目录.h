@@ -19,7 +19,7 @@ public:
 	};
 
 	explicit 声音目录(Resources& 资源) : _资源(资源) {}
-	// The reference stays valid.
+	// Returns the sounds of an id. The reference stays valid.
 	声音& 查找(Id 标识);
 	// Picks one of the id's sounds at random. Null if the id has none, which is logged once.
 	Res<Sound> 选取音频(声音& 声音);

@@ -183,7 +183,8 @@ void 战斗音乐::播放下一首阶段音乐() {
 		_上一首 = 标识;
 		return;
 	}
-	// No piece can be played: try again later. Without a wait above 0, this would be an endless loop.
+	// No piece can be played now, so try again after a wait. The wait is never 0, because the attempts would then
+	// follow each other without end.
 	_曲间等待计时器->start(std::max(_设置.曲间等待时间, 最短重试秒数));
 }
 

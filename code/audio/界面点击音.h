@@ -21,5 +21,5 @@ private:
 	void 滑动();
 
 	SoundManager& _声音;
-	std::vector<Ref<Control>> _新控件; // entered the tree in this frame
+	std::vector<Ref<Control>> _新控件; // controls that have entered the tree in this frame
 };

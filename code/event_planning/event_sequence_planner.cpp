@@ -222,8 +222,8 @@ void 阶段草稿::写入(编排结果& 结果) const {
 	if (检查.非战斗过多 >= 0) 结果.warnings.push_back(阶段名 + "存在超过2个连续非战斗事件");
 }
 
-// Checks the rules that concern several stages. If no events were drawn at random, the rules that only such events can
-// break are skipped.
+// Checks the rules that concern several stages. Some of these rules can only be broken by events that were drawn at
+// random. They are skipped if the run has no such events.
 std::optional<编排结果> 检查整局(const 编排结果& 结果) {
 	auto& 条目 = 结果.entries;
 	auto 失败于 = [&](Id 原因, int 位置) {

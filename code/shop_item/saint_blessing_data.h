@@ -4,7 +4,7 @@
 // The saint's blessing: when energy for a skill is missing, the player gathers it by quick taps.
 class SaintBlessingData : public Resource {
 public:
-	// How many taps make up for this much missing energy.
+	// How often the player must tap to gather the missing energy 缺口.
 	int 获取点击次数(double 缺口) const;
 	// Describes the first mistake in the settings; empty if there is none.
 	std::string 获取配置错误() const;

@@ -52,7 +52,7 @@ public:
 	std::int64_t 获取渡鸦铜币价格(std::int64_t 已购等级) const;
 	std::int64_t 获取奇迹晶石价格(std::int64_t 已购等级) const;
 
-	// --- What the goods give. Null or empty if they give something else.
+	// --- What the goods give. Each function returns null or an empty id if the goods give something else.
 	const ShopItemLevelData* 获取开局物品配置(std::int64_t 已购等级) const;
 	Id 获取目标技能标识() const;
 	Id 获取目标角色标识() const;
@@ -66,7 +66,7 @@ public:
 	Res<Picture> 图标;
 	std::string 标题;
 	std::string 描述文字;                            // empty: the text of the skill that the goods unlock
-	std::int64_t 渡鸦铜币价格 = 0, 奇迹晶石价格 = 0; // of goods without levels
+	std::int64_t 渡鸦铜币价格 = 0, 奇迹晶石价格 = 0; // prices of goods without levels
 	// Each kind of goods reads only the fields that it needs.
 	Res<可售技能> 目标技能;
 	Res<CharacterDefinitionData> 目标角色;
@@ -82,7 +82,8 @@ private:
 	std::string 获取等级配置错误() const;
 };
 
-// This list of items is only shown to the player. The item catalogue decides which items a pack unlocks.
+// A pack that makes more items appear in runs. The item catalogue decides which items these are; the list in this class
+// is only shown to the player.
 class RelicExpansionPackShopItem : public ShopItem {
 public:
 	// Such as "斩马剑（蓝）、回响之石（蓝）". Ids without an item are left out.

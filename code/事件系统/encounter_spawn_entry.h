@@ -10,7 +10,8 @@ ENUM_NAMES(SpawnDirection, USE_SYSTEM_DEFAULT, LEFT, RIGHT)
 // One enemy of an encounter, and how the codex shows it. The entries for the codex lie in one folder of the data.
 class EncounterSpawnEntry : public Resource {
 public:
-	// --- Where the enemy appears. The arguments are the driver's defaults, used for what the entry leaves open.
+	// --- Where and how large the enemy appears. Each argument is the driver's default, which is used if the entry has
+	// no value of its own.
 	double 获取出生方向符号(double 默认符号) const; // −1 left, 1 right
 	double 获取最终出生距离(double 默认距离) const { return 出生距离覆盖 > 0 ? 出生距离覆盖 : std::max(默认距离, 0.0); }
 	Vec2 获取最终缩放(Vec2 默认缩放) const { return 生成缩放 == Vec2() ? 默认缩放 : 生成缩放; }

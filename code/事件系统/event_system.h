@@ -62,8 +62,8 @@ public:
 	bool 当前事件允许永久货币掉落() const override;
 	int 获取本局事件总数() const;
 
-	// --- Entering a battle: no event begins between 开始存档恢复门闩 and 完成存档恢复门闩, while the run is prepared
-	// or restored
+	// --- Entering a battle. Between 开始存档恢复门闩 and 完成存档恢复门闩 the run is prepared or restored, and no
+	// event begins.
 	void 开始存档恢复门闩();
 	void 完成存档恢复门闩(bool 是否成功);
 	bool 是否正在等待存档恢复() const { return _存档恢复门闩; }

@@ -66,7 +66,8 @@ Label& 事件提示::准备标签() {
 	_标签->set_place({{0, _系统.提示顶部偏移}, {}});
 	_标签->set_font_size(_系统.提示字体大小);
 	_标签->set_color(_系统.提示文字颜色);
-	// A quarter of the font size is the outline's width on both sides together; set_outline takes the width on one side
+	// set_outline takes the width of the outline on one side of a stroke. Both sides together are a quarter of the font
+	// size wide.
 	_标签->set_outline(std::max(4.0, std::round(_系统.提示字体大小 * 0.25)) / 2);
 	return *_标签;
 }

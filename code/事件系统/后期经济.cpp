@@ -37,7 +37,8 @@ struct 后期设施 {
 	Id 事件路径;
 	后期经济辅助 事件运行状态::*辅助;
 	std::int64_t (*获取持有数量)(const Event_system&);
-	// The chances when the plan has no shop (or forge) in the scanned part of the late stage, and when it has one.
+	// 没有设施 is used if the plan has no shop (or forge) in the scanned part of the late stage. 已有设施 is used if it
+	// has one.
 	std::array<概率档, 2> 没有设施, 已有设施;
 };
 constexpr 后期设施 设施表[] = {

@@ -105,7 +105,8 @@ Task<bool> 宝箱执行::发放配置奖励(Res<TreasureChestEventResource> 事�
 	co_return false;
 }
 
-// The panel pauses the game, so the time that the hero stands at the chest begins when the panel has closed.
+// Opens the chest panel. After the panel has closed, the hero still stands at the chest for 宝箱打开后停留时间: this
+// time doesn't run while the panel pauses the game.
 Task<bool> 宝箱执行::发放普通奖励(Res<TreasureChestEventResource> 事件资源, Ref<Node2D> 领队, std::uint64_t 场景令牌) {
 	Ref<事件界面宿主> 宿主 = _系统.查找界面<事件界面宿主>();
 	if (宿主) {

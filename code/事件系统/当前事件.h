@@ -11,8 +11,8 @@ struct 事件运行上下文 {
 	int stage_event_index = -1, stage_event_count = 0;
 	int global_index = -1;
 	bool is_debug = true; // started by a debug tool; such events don't count for the player's progress
-	Id extra_event_type;  // "shop" or "forge" if this is an extra event, which comes before event number global_index;
-	                      // else empty
+	// "shop" or "forge" for an extra event, which comes before event number global_index. Empty for all other events.
+	Id extra_event_type;
 };
 
 // The running event, as other systems see it. The event driver implements this.

@@ -7,7 +7,7 @@ class Event_system;
 class MonsterBountyEventData;
 class Node2D;
 
-// Makes the next fight harder, as the player has agreed to at the bounty board, and gives the reward for it.
+// If the player has agreed to a bounty at the bounty board, makes the next fight harder and gives the reward after it.
 class 战斗悬赏 {
 public:
 	static constexpr Id 迅捷兽群 = "swift_hunt", 铁甲怪物 = "armored_hunt", 怪物巢穴 = "nest_clear";

@@ -7,7 +7,7 @@ struct 阶段内位置 {
 	int index = -1, count = 0;
 };
 
-// One of the difficulties to choose from. The index is its position in the list of all of them.
+// One of the difficulties to choose from. Its position in the list is the index for 设置当前难度配置索引.
 struct 难度配置摘要 {
 	Id difficulty_id;
 	std::string difficulty_name;

@@ -86,8 +86,8 @@ Task<bool> 站点执行::等待完成(const 站点种类& 种类, Ref<站点控�
 	while (_系统.获取存活领队()) {
 		if (*已完成) co_return true;
 		if (!控制器) co_return 种类.可路过;
-		// The player may take a long time, so this loop waits directly. Event_system::等待 would start a new routine in
-		// every round.
+		// Don't use Event_system::等待 here. It would start a new routine in every round of this loop, and the player
+		// may take a long time.
 		const bool 继续 =
 		    种类.可路过 ? co_await wait_seconds(0.05, {.pause = PauseRule::Stops}) : co_await next_frame();
 		if (!继续 || !_系统.场景令牌有效(场景令牌)) co_return false;

@@ -3,7 +3,7 @@
 
 class 物品定义;
 
-// The chance that an event is guaranteed to offer a red item, and the kinds of red items that the run hasn't had yet.
+// The chance that an event must offer a red item, and the kinds of red items that the run hasn't had yet.
 struct 红色品质保底配置 {
 	double probability = 0;
 	bool enabled() const { return probability > 0; }

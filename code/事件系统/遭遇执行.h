@@ -36,8 +36,8 @@ public:
 
 	// --- Placing nodes; also used for chests and stations
 	Node* 获取生成父节点(const Node2D& 角色) const; // the hero's own parent node
-	// Sets the position before the node enters the tree, because a fall is measured from the height at which the node
-	// enters.
+	// Adds 节点 to 父节点 at 世界位置. The position is set before the node enters the tree, because a falling node
+	// measures its fall from the height at which it enters.
 	static Node2D& 放入世界(std::unique_ptr<Node2D> 节点, Node& 父节点, Vec2 世界位置);
 	std::optional<Rect> 获取镜头可见区域() const;
 

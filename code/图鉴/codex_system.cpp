@@ -34,8 +34,8 @@ struct 敌人候选 {
 	std::string 名称;
 	Res<EncounterSpawnEntry> 记录;
 
-	// Decides which enemy represents a group: the first one in this order. That is the one marked as `图鉴归类代表`, or
-	// else one with a plain and short name.
+	// The first enemy in this order represents its group. An enemy marked as `图鉴归类代表` comes before all others.
+	// Among the others, plain and short names come first.
 	auto 次序() const {
 		const bool 有间隔号 = 名称.find("·") != std::string::npos;
 		return std::tuple(!记录->图鉴归类代表, 有间隔号, character_count(名称), 标识);

@@ -85,7 +85,8 @@ void MiracleController::更换(全部槽位 新槽位) {
 			for (auto& 定义 : 物品->奇迹效果列表)
 				if (auto 谁 = 认识(定义); !会在栏内(谁)) 新的.push_back({谁, i});
 
-	// Effects that leave the bar are told before the bar changes, so that they can still find their item in it.
+	// First tell the effects that are about to leave the bar. The bar changes only afterwards, so these effects can
+	// still find their item in it.
 	const std::vector<效果> 之前(_效果列表.begin(), _效果列表.begin() + std::ptrdiff_t(_栏内数));
 	for (auto& 谁 : 之前)
 		if (!会在栏内(谁)) 谁.edit().停用时(*this);
@@ -195,7 +196,8 @@ void MiracleController::报告(const Signal<const 奇迹触发上下文&>& 信�
 	上下文.修正目标槽位 = 上下文.槽位序号;
 	for (std::size_t i = 0; i < _栏内数; i++) {
 		auto& 修正 = *_效果列表[i];
-		// An item can strengthen itself through a neighbour. It was already reported above, so it is skipped here.
+		// Skip the item that was already reported above. It can be among its own modifiers, because it may have
+		// strengthened a neighbour that strengthens it.
 		if (修正._槽位 + 1 == 上下文.修正目标槽位) continue;
 		if (!(修正来源 >> 修正._槽位 & 1)) continue;
 		修正来源 &= std::uint8_t(~(1 << 修正._槽位)); // reports each modifier only once

@@ -157,7 +157,9 @@ private:
 			auto 效果 = 已知效果(定义->获取稳定标识());
 			if (!效果 && 连同未知的) 效果 = copy_of(定义, CopyDepth::Deep, true);
 			if (!效果) continue;
-			const auto 之前的来源 = 效果->_修正来源; // a query must not change what the next report shows
+			// The effect's next report must not show the neighbours that this call records, so _修正来源 is restored
+			// afterwards.
+			const auto 之前的来源 = 效果->_修正来源;
 			对每个(效果.edit(), const_cast<MiracleController&>(*this));
 			效果->_修正来源 = 之前的来源;
 		}
@@ -180,7 +182,7 @@ private:
 	Ref<Stats> 取出临时护甲(std::size_t 第几个); // removes the entry; empty if the hero is gone
 
 	全部槽位 _槽位;
-	std::vector<效果> _效果列表; // of this run: first those in the bar, by slot, then all others, by id
+	std::vector<效果> _效果列表; // effects of this run: first those in the bar, sorted by slot; then the others, by id
 	std::size_t _栏内数 = 0;
 	ObjectId _当前遭遇 = 0; // id of the fight's event; 0: there is no fight
 	int _遭遇序号 = 0;

@@ -115,8 +115,8 @@ public:
 	virtual 消耗支付结果 尝试赊命支付(Node& 角色, Stats& 属性, double 需要精力, MiracleController& 控制器) {
 		return 失败<消耗支付结果>(Id()); // no reason given: this effect never pays for skills
 	}
-	// Called when the skill was cancelled and its price is paid back. If the effect counts its uses, it must take this
-	// one off the count.
+	// Called when a skill was cancelled after this effect had paid for it. If the effect counts how often it has paid,
+	// it must lower the count by one.
 	virtual void 撤销赊命(Node& 角色, MiracleController& 控制器) {}
 
 	// --- Gold and goods
@@ -131,8 +131,8 @@ public:
 	virtual void 物品被丢弃(const 物品定义& 物品, MiracleController& 控制器) {}
 	virtual std::optional<int> 获取动态售出价格(int 基础价格, MiracleController& 控制器) { return {}; }
 
-	// Whether the effect still works after its item has left the bar: the first function is about income, the second
-	// one about the chance to break armour.
+	// Whether the effect still works after its item has left the bar. 需要持续结算金币收入: whether it still changes
+	// income. 需要持续生效破甲加成: whether it still raises the chance to break armour.
 	virtual bool 需要持续结算金币收入() const { return false; }
 	virtual bool 需要持续生效破甲加成() const { return false; }
 

@@ -36,7 +36,7 @@ public:
 	Signal<> 已装备奇迹物变化;                            // only when the content of a slot has changed
 	Signal<const 奇迹触发上下文&> 奇迹触发, 奇迹负面触发; // an item has acted for the party, or against it
 
-	// The whole row; null for an empty slot.
+	// 槽位 has an entry for every slot of the bar; the entry of an empty slot is null.
 	virtual void 设置已装备奇迹物槽位(std::span<const Res<MiracleItemResource>> 槽位) = 0;
 	virtual std::span<const Res<MiracleItemResource>> 获取已装备奇迹物槽位() const = 0;
 	virtual void 通知物品已丢弃(const 物品定义& 物品) = 0;

@@ -5,7 +5,8 @@
 
 enum class 数值极性 : std::uint8_t { 正面, 负面, 混合 }; // whether the number is good or bad for the party
 ENUM_NAMES(数值极性, 正面, 负面, 混合)
-enum class 数值类别 : std::uint8_t { 全部, 数值, 比例, 倍率, 概率, 秒数, 次数, 间隔, 权重 }; // 全部: only for modifiers
+// The kind of a number. No number has the kind 全部: a modifier with this value changes numbers of all kinds.
+enum class 数值类别 : std::uint8_t { 全部, 数值, 比例, 倍率, 概率, 秒数, 次数, 间隔, 权重 };
 ENUM_NAMES(数值类别, 全部, 数值, 比例, 倍率, 概率, 秒数, 次数, 间隔, 权重)
 enum class 强度算法 : std::uint8_t { 增大更强, 减小更强, 远离中性值 };
 ENUM_NAMES(强度算法, 增大更强, 减小更强, 远离中性值)

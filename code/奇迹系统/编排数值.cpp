@@ -31,8 +31,9 @@ double MiracleController::应用相邻修正(const MiracleEffectResource& 目标
 		auto& 邻居 = *_效果列表[i];
 		auto 修正 = 邻居.作为编排修正();
 		if (!修正 || 邻居._槽位 + 修正->获取作用方向() != 目标._槽位 || !修正->匹配参数(参数)) continue;
-		// 邻居._修正来源 collects the items that strengthen this neighbour while it computes the new value. They have
-		// contributed to the change, so 目标._修正来源 gets them together with the neighbour.
+		// While the neighbour computes the new value, other items may strengthen the neighbour. 邻居._修正来源 collects
+		// these items. They have contributed to the change, so they are added to 目标._修正来源 together with the
+		// neighbour.
 		const auto 之前的来源 = std::exchange(邻居._修正来源, 0);
 		const double 新数值 = 修正->修正数值(数值, 参数, 目标.作为编排修正(), *this);
 		const auto 参与的 = std::exchange(邻居._修正来源, 之前的来源) | 1 << 邻居._槽位;

@@ -21,8 +21,8 @@ public:
 	操作结果 使用到角色(主角色& 角色) const;
 	virtual void 生效(主角色& 角色) const; // applies the effect without any check
 
-	// 综合恢复 restores health and energy. Statuses may weaken each of them by a factor; the lower factor then counts
-	// for both.
+	// 综合恢复 restores both health and energy. If statuses weaken the two by different factors, the lower factor
+	// counts for both.
 	消耗品类型枚举 消耗品类型 = 消耗品类型枚举::恢复生命;
 	恢复模式枚举 恢复模式 = 恢复模式枚举::固定值; // whether the fixed values or the percentages below apply
 	double 恢复血量值 = 0, 恢复精力值 = 0;

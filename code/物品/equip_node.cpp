@@ -186,8 +186,8 @@ void EquipNode::刷新装备属性() {
 	属性->同步属性range();
 }
 
-// When the hero was created, the curse of the previous run still lowered the maximum health. So the stats are computed
-// again.
+// Computes the hero's stats again and fills the health. The stats were first computed when the curse of the previous
+// run still lowered the maximum health.
 void EquipNode::重置本局() {
 	刷新装备属性();
 	if (auto 属性 = 获取属性节点()) {

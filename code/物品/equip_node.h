@@ -67,7 +67,7 @@ public:
 	Node2D* 获取持有者() const { return 持有者.alive(); }
 	Stats* 获取属性节点() const { return 属性节点.alive(); }
 	static EquipNode* 获取攻击者装备组件(const Record& 攻击数据); // null if the attacker has no equipment
-	// Hits the attacker of 攻击数据 back. This counts as a hit by this hero.
+	// Deals damage to the attacker named in 攻击数据. This counts as a hit by this hero.
 	HitResult 对攻击者造成真实伤害(const Record& 攻击数据, double 伤害值);
 	void 报告圣遗物实际触发(const EquipmentEffectResource& 特效, Id 触发类型);
 	void 报告装备实际触发(const EquipmentEffectResource& 特效, Id 触发类型, const 逻辑触发标识& 标识 = {});
@@ -108,7 +108,8 @@ private:
 		Res<EquipmentResource> 装备;
 		Ref<Node> 外观;                  // the node that shows the piece on the hero
 		Res<EquipmentResource> 外观所属; // the piece for which 外观 was made
-		Id 触发类型; // the kind of action in the slot's latest report; 触发标识 is the cause in that report
+		// The slot's latest report: 触发类型 is the kind of action, 触发标识 is its cause.
+		Id 触发类型;
 		逻辑触发标识 触发标识;
 	};
 	struct 存档;

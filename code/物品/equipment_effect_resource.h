@@ -79,7 +79,8 @@ public:
 	virtual void 修改造成伤害前(Node* 目标节点, Record& 攻击数据, EquipNode& 装备组件) {}
 	// Changes the basic attack data of the bow. All skills of the bow start from these data.
 	virtual void 修正普攻基础快照(Record& 攻击数据) {}
-	// Called before 造成有效命中后处理, and also for damage that other effects deal by themselves.
+	// Called for all damage by the wearer, including damage that other effects deal by themselves. For a normal hit,
+	// 造成有效命中后处理 is called right after this function.
 	virtual void 造成任意伤害后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
 	virtual void 造成有效命中后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}
 	virtual void 击杀后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}

@@ -39,8 +39,9 @@ void RelicFloater::接收圣遗物触发(const Res<Picture>& 图标, Id 触发�
 	播放(新的, 同时触发间隔 * 位次);
 }
 
-// Returns the place of the n-th icon. Icons stand side by side, each further to the left. At the left edge of the
-// picture they go to the right instead, and lower, so that they don't cover the icons of a hero further ahead.
+// Returns the place of the n-th icon. The icons form a row that grows to the left. For a hero at the left edge of the
+// picture, the row grows to the right instead. It is then also lower, so that it doesn't cover the icons of a hero
+// further ahead.
 Vec2 RelicFloater::图标位置(double 位次) const {
 	const Vec2 首位 = _触发位置 + 前上方偏移;
 	auto 相机 = Camera::of(*tree());

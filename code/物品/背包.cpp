@@ -115,7 +115,7 @@ Res<物品定义> 背包::自有实例(const Res<物品定义>& 物品) const {
 	if (auto 圣遗物 = 物品.as<RelicResource>()) return RelicResource::确保独立实例(圣遗物);
 	auto 奇迹物 = 物品.as<MiracleItemResource>();
 	if (!奇迹物) return 物品;
-	// The player has this miracle item already: copies it, so that the second piece gets its own id.
+	// If the backpack already contains this very object, the new piece must be a copy with an id of its own.
 	if (获取物品总数量(*物品) > 0) 奇迹物 = copy_of(奇迹物, CopyDepth::Shallow, true);
 	return MiracleItemResource::确保独立实例(奇迹物, tree()->clock());
 }

@@ -20,8 +20,8 @@ public:
 	virtual void 处理拥有者造成有效命中(Node& 目标, Record& 攻击数据, const HitResult& 结果) = 0;
 	virtual void 处理拥有者击杀(Node& 目标, Record& 攻击数据, const HitResult& 结果) = 0;
 
-	// Called before a hit by the hero is resolved; effects may change the hit. The hero's skills call this after their
-	// own changes.
+	// Call before a hit by the hero is resolved, so that effects can change the hit. A skill that changes the hit
+	// itself must do so before this call.
 	virtual void 处理拥有者造成伤害前(Node& 目标, Record& 攻击数据) {}
 	// Changes the basic attack data of the hero's bow. All skills of the bow start from these data.
 	virtual void 修正普攻基础快照(Record& 攻击数据) {}

@@ -26,7 +26,8 @@ protected:
 		double 朝向 = 1;
 
 		Vec2 持有者大小() const;
-		// Converts an offset from the hero's coordinates to a place in the world, on the side of the attack.
+		// Returns the place in the world at 偏移 from the hero. 偏移 is in the hero's coordinates; a positive x points
+		// in the direction of the attack.
 		Vec2 身前(Vec2 偏移) const;
 	};
 	// Called in the same step, after the hit that has triggered the special attack.

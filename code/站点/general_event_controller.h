@@ -57,8 +57,8 @@ protected:
 	通用事件宿主* 宿主() const; // null if the event was started without an event driver
 
 	const Res<GeneralEventData>& 配置() const { return _配置; }
-	// Returns the data as the class T of the derived class. If the data are of another class, the defaults of T are
-	// returned.
+	// Returns the event's data. T is the class of data that the derived class needs. If the data are of another class,
+	// a T with default values is returned.
 	template <class T> Res<T> 配置为() const {
 		if (auto 数据 = _配置.as<T>()) return 数据;
 		log_warning("[GeneralEvent] %s 不是 %s，使用默认数值。", _配置->path().c_str(), T::static_class().name.c_str());

@@ -8,7 +8,7 @@ struct StationPropEntry {
 	Vec2 相对位置;
 	Vec2 缩放{1, 1}; // 0: keep the scale of the scene
 	Id 生成后节点名;
-	bool 禁用稳定后附着 = true; // true: loose items in the scene don't stick to the thing on which they come to rest
+	bool 禁用稳定后附着 = true; // true: loose items in the scene don't stick to what they land on
 
 	STRUCT_FIELDS(StationPropEntry, 场景, 相对位置, 缩放, 生成后节点名, 禁用稳定后附着)
 };

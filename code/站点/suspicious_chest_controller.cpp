@@ -208,7 +208,7 @@ private:
 		auto 接收者 = 背包::查找(*tree());
 		if (锻砂 && 接收者) return 数量 <= 0 || 接收者->尝试添加物品(锻砂, 数量);
 		log_warning("[GeneralEvent] 锻砂无法发放：找不到%s。", 锻砂 ? "背包" : _数据->锻砂物品标识.c_str());
-		return true; // don't wait for something that can never be given
+		return true; // the sand can never be given, so the caller must not try again
 	}
 
 	Task<> 打开箱盖() {

@@ -85,7 +85,8 @@ class WishingWellController : public GeneralEventController {
 		co_return 还能许愿();
 	}
 
-	// If the chest can't be shown at the second attempt either, the party walks on without it.
+	// Shows the reward in a chest. If the chest can't be shown, the player can try once more. If that fails as well,
+	// the party walks on without the reward.
 	Task<> 交出(Res<物品定义> 奖励) {
 		for (bool 再试 : {true, false}) {
 			co_await 关闭界面();

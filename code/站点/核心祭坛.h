@@ -16,7 +16,8 @@ struct 核心确认结果 : 操作结果 {
 	bool finished = false; // all heroes have chosen
 };
 
-// A core altar, as its panel sees it. In this panel the heroes choose their cores. The altar's 站点控制器 opens it.
+// A core altar, as its panel sees it. The heroes choose their cores in this panel. The altar's 站点控制器 opens the
+// panel.
 class 核心祭坛 {
 public:
 	virtual ~核心祭坛() = default;

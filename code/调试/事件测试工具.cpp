@@ -105,7 +105,7 @@ void 事件测试工具::加难度选择() {
 	选择.chosen.connect(*this, [this](int 位置) { 选择难度(位置); });
 }
 
-// Ends the present event and starts this one. The run's own events only continue after the battle was entered again.
+// Ends the present event and starts this one. The run's own events continue only when the battle is entered again.
 void 事件测试工具::遭遇(const 事件按钮& 这个) {
 	if (auto 系统 = singleton<Event_system>(*this)) 系统->调试停止当前事件();
 	if (面板()) 面板()->调试启动事件(tree()->resources().load<EncounterEventResource>(这个.事件), true, 这个.阶段);

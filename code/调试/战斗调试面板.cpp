@@ -80,7 +80,7 @@ void 战斗调试面板::展开页面(bool 是否展开) {
 
 // --- Positions
 
-// A tap presses the button. When the player drags instead, the button must not react.
+// Moves the ball when the player drags it. The ball's button must react only to a tap, not to a drag.
 void 战斗调试面板::拖动小球(InputEvent& 事件) {
 	if (事件.kind == InputEvent::Kind::Press) {
 		_手指 = 事件.finger;

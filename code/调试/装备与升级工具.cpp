@@ -59,8 +59,8 @@ private:
 		调试日志("游侠已升级：当前等级 %d", 等级节点->当前等级);
 	}
 
-	// Switching this off doesn't remove the additional energy. The maximum returns to normal when the hero's stats are
-	// next computed.
+	// When unlimited energy is switched off, the hero keeps the raised maximum at first. The maximum returns to normal
+	// when the hero's stats are next computed.
 	void 切换无限精力(bool 启用) {
 		set_frame_enabled(启用);
 		if (启用) frame(0);

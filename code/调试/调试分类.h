@@ -19,7 +19,7 @@ public:
 	FIELDS(调试分类, Column, 标题)
 
 protected:
-	// --- All of these return null if there is no panel
+	// --- Each function in this group returns null if there is no panel
 	战斗调试面板* 面板() const { return ancestor<战斗调试面板>(); }
 	Stats* 目标属性() const { return 面板() ? 面板()->目标属性() : nullptr; }
 	CoreController* 目标核心控制器() const { return 面板() ? 面板()->目标核心控制器() : nullptr; }

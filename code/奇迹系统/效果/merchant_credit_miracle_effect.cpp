@@ -10,7 +10,7 @@ struct 赊账簿状态 {
 	int 欠款 = 0;
 	double 结算还债比例 = 0;    // 收入还债比例 at the time of the purchase
 	double 还债余数 = 0;        // fraction of a gold piece that is added to the next repayment
-	std::vector<Id> 已赊购商店; // visits to shops that have already given credit
+	std::vector<Id> 已赊购商店; // ids of the shop visits in which credit was given
 	int 累计欠款 = 0;           // the sum of all debts so far
 	std::string 累计来源实例;   // id of the book that 累计欠款 belongs to
 	STRUCT_FIELDS(赊账簿状态, 欠款, 结算还债比例, 还债余数, 已赊购商店, 累计欠款, 累计来源实例)
@@ -99,7 +99,7 @@ class MerchantCreditMiracleEffect : public MiracleEffectResource {
 
 	void 物品被售出(const 物品定义& 物品, MiracleController&) override {
 		auto 奇迹物 = dynamic_cast<const MiracleItemResource*>(&物品);
-		// Only the copy of the book that 累计欠款 belongs to resets the sum.
+		// 累计欠款 belongs to one copy of the book. Selling any other copy doesn't reset it.
 		if (!奇迹物 || 奇迹物->持有实例标识 != 状态.累计来源实例) return;
 		状态.累计欠款 = 0;
 		状态.累计来源实例.clear();

@@ -32,7 +32,8 @@ class PortableAlchemyFurnaceMiracleEffect : public MiracleEffectResource {
 		// Time counts only while there are enemies. An event can go on after its last enemy is dead, because a reward
 		// waits for room in the backpack.
 		if (!控制器.是否处于敌人遭遇() || !在场敌人<Node2D>(*控制器.tree()).第一个() || !状态.推进(delta)) return;
-		// Computing the interval records the neighbours that shorten it. The report of the new item then shows them
+		// Compute the interval before 炼出一件 reports the new item. This records the neighbours that shorten the
+		// interval, so that the report can show them.
 		状态.更改间隔(间隔(控制器));
 		炼出一件(控制器);
 	}

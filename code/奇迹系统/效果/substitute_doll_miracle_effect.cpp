@@ -12,8 +12,8 @@ struct 替身人偶状态 {
 };
 DEFINE_FIELDS(替身人偶状态, field_range("剩余血量", 0, 最大容量))
 
-// Takes damage in place of the heroes until it breaks. The damage counts for the whole run: a second doll starts with
-// the health that the first one had left.
+// Takes damage in place of the heroes until it breaks. All dolls of a run share the same health, so a new doll doesn't
+// start at full health.
 class SubstituteDollMiracleEffect : public MiracleEffectResource {
 	static constexpr int 最小间隔毫秒 = 80;
 	double 人偶血量上限 = 180;

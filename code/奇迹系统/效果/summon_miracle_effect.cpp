@@ -55,7 +55,7 @@ void SummonMiracleEffect::敌人遭遇开始(MiracleController&) {
 		if (谁) 谁->free_later();
 }
 
-// Creatures that are already dead stay, like all other dead.
+// Makes all living creatures fade away. Dead ones are left alone, like all other dead fighters.
 void SummonMiracleEffect::全部消散() {
 	constexpr Color 暗影{0.02, 0.02, 0.03, 0};
 	for (auto& 谁 : std::exchange(_召唤物, {})) {

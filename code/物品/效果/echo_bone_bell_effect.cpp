@@ -7,8 +7,8 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// In a fight, every 触发所需主动技能次数-th active skill is cast a second time, weaker but for free. The cool-down of
-// that skill then takes longer.
+// In a fight, every 触发所需主动技能次数-th active skill is cast a second time. The second cast is weaker and costs
+// nothing, but makes the skill's cool-down longer.
 class EchoBoneBellEffect : public EquipmentEffectResource {
 	int 触发所需主动技能次数 = 3;
 	double 回声延迟 = 0.4, 回声效果倍率 = 0.45;
@@ -43,8 +43,8 @@ class EchoBoneBellEffect : public EquipmentEffectResource {
 		auto& 施法 = context.effect_data;
 		if (!技能.是否主动技能() || !技能.占用技能槽 || 施法.is_relic_echo || 施法.is_followup_cast) return;
 		if (++_次数 < 触发所需主动技能次数) return;
-		// Some skills can't be repeated, because they are switched on and off. Then the count stays, and the next skill
-		// is tried.
+		// A skill that is switched on and off can't be repeated. The count isn't reset after such a skill, so the next
+		// active skill is repeated instead.
 		if (!_技能->请求圣遗物回声施法(施法.skill_slot_index, context.skill_data, context.skill_level, 回声延迟,
 		                               回声效果倍率))
 			return;

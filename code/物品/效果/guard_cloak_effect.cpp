@@ -42,8 +42,8 @@ public:
 	FIELDS(GuardCloakEffect, EquipmentEffectResource, 远程减伤比例)
 
 private:
-	bool _已减伤 = false, _已免击退 = false; // for the present hit: whether the cloak has reduced its damage, and
-	                                         // whether it has removed its push
+	// What the cloak has done about the present hit: reduced its damage, removed its knockback.
+	bool _已减伤 = false, _已免击退 = false;
 };
 DEFINE_FIELDS(GuardCloakEffect, field_range("远程减伤比例", 0, 0.95))
 }

@@ -28,8 +28,8 @@ public:
 	FIELDS(SoulHuntBowEffect, EquipmentEffectResource, 标记目标伤害倍率, 主动精力消耗减免)
 
 private:
-	// True for the arrows of her normal attacks and skills. False for extra arrows of a skill and for arrows of an
-	// echo.
+	// True for the arrows of the ranger's normal attacks and skills. False for extra arrows of a skill, and for arrows
+	// of a skill that an echo repeats.
 	static bool 是否亲手射箭(const Record& 攻击) {
 		using namespace 攻击键;
 		Id 来源 = 攻击.get(来源系统);

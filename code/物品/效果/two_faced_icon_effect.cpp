@@ -7,8 +7,8 @@
 #include "engine/system/random.h"
 
 namespace {
-// Stored on the hero, not in the relic. Otherwise the player could take the relic off and on to draw again in the same
-// fight.
+// Whether the hero has drawn the holy face in this fight. The hero stores this, not the relic: otherwise the player
+// could take the relic off and on to draw another face.
 constexpr Key<bool> 抽到圣面{"双面圣像_抽到圣面"};
 constexpr Key<int> 所属事件{"双面圣像_所属事件"};
 
