@@ -29,7 +29,7 @@ void give_back(std::uint32_t place) {
 	entry.object = nullptr;
 	entry.life = Life::Gone;
 	living--;
-	// Reuse the place, unless its generation has overflowed to 0: from then on, object numbers would repeat.
+	// Do not reuse the place after its generation has overflowed to 0, or object numbers would repeat.
 	if (++entry.generation != 0) unused.push_back(place);
 }
 

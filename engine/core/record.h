@@ -68,8 +68,8 @@ public:
 	template <class T> void erase(Key<T> key) { erase(key.name); }
 	void erase(Id key);
 
-	// For keys whose names come from data, where the type is not known: whole numbers, reals and bools (0 or 1) are all
-	// read as a double. A value set with `set_number` can also be read with a typed key.
+	// Reads a whole number, a real or a bool (0 or 1) as a double. Use this for keys whose names come from data, since
+	// their types are not known. A value set with `set_number` can also be read with a typed key.
 	std::optional<double> number(Id key) const { return number_at(find(key)); }
 	void set_number(Id key, double value) { set(Key<double>(key), value); }
 

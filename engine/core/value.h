@@ -42,7 +42,7 @@ public:
 	List* as_list();
 	const Dict* as_dict() const;
 	Dict* as_dict();
-	// Also converts a real that is a whole number and fits into 64 bits.
+	// Returns a whole number. Also works for a real without a fraction, such as 3.0, if it fits into 64 bits.
 	std::optional<std::int64_t> as_int() const;
 	std::optional<double> as_real() const;
 
@@ -86,7 +86,7 @@ public:
 
 private:
 	std::vector<Entry> _entries;
-	// Only for large dictionaries: finds entries by the hash of their key.
+	// Finds entries by the hash of their key. Empty in small dictionaries, which are searched from front to back.
 	std::unordered_map<std::uint64_t, std::vector<std::uint32_t>> _index;
 	void reindex();
 };

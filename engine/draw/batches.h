@@ -4,7 +4,7 @@
 class Material;
 class Texture;
 
-// One corner of what is drawn. Colours are premultiplied by their opacity, like all pixels on the graphics card. So
+// One corner of a triangle. Colours are premultiplied by their opacity, like all pixels on the graphics card. So
 // plain and glowing things need only one blend mode.
 struct Vertex {
 	float x, y;                             // design pixels of the view

@@ -78,7 +78,7 @@ void Particles::prepare() {
 		begin();
 	}
 	if (std::exchange(_seen, true)) return;
-	step(0); // shows particles that are born at time 0 already in the first frame
+	step(0); // particles that are born at time 0 must be visible in the first frame
 	for (double time = 0; time < pre_run; time += 1.0 / 24) step(1.0 / 24);
 }
 

@@ -59,7 +59,7 @@ public:
 	int steps_per_second = 24; // 0: one step in each frame
 	bool in_world = true;      // particles in flight do not move along with the emitter
 
-	// When this is off, no new particles are born; living ones fly on.
+	// While `emitting` is false, no new particles are born; living ones fly on.
 	bool emitting() const { return _emitting; }
 	void set_emitting(bool on);
 	void restart();

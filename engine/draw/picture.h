@@ -13,7 +13,7 @@ public:
 	Rect region; // the picture's pixels on the texture
 	// Size of the whole picture, and the region's place in it. The texture does not store transparent edges.
 	Vec2 whole, offset;
-	// For a nine-part frame: widths of the strips at the region's edges that keep their width when the frame is
+	// The widths of the four strips at the region's edges, for a nine-part frame. They stay the same when the frame is
 	// stretched.
 	double left = 0, top = 0, right = 0, bottom = 0;
 	double pixel = 2;

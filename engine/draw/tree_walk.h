@@ -19,7 +19,9 @@ public:
 private:
 	// What nodes inherit from those above them.
 	struct Above {
-		Transform transform, base; // to the view: `transform` from the node above, `base` from its layer or the world
+		// Both lead to the view: `transform` from the coordinates of the node above, `base` from those of the layer or
+		// the world that contains the node.
+		Transform transform, base;
 		Color tint;
 		Rect clip;
 		const Material* material = nullptr;

@@ -2,9 +2,9 @@
 #include "engine/physics/body.h"
 
 // A region that detects bodies and other areas inside it, or can be detected by other areas, or both. The search runs
-// at the beginning of each fixed step. For each thing that comes in there is one entering signal and later exactly one
-// leaving signal, whatever the cause: motion, a shape that is switched on or off or grows, or one of the two leaving
-// the tree.
+// at the beginning of each fixed step. Each thing that comes in causes one entering signal, and later exactly one
+// leaving signal. The cause does not matter: things can also come in or leave because a shape changes, or because a
+// node enters or leaves the tree.
 class Area : public Collider {
 public:
 	Signal<Body&> body_entered, body_left;

@@ -54,8 +54,8 @@ bool Barriers::leave_overlaps() {
 	return true;
 }
 
-// For a body that finds no free room nearby: lets it pass the bodies that it overlaps, or they would block each other
-// for ever. The world still pushes the body out.
+// Lets a body pass through the other bodies that it overlaps. Used when there is no free room nearby: otherwise the
+// bodies would block each other for ever. Ground and walls still push the body out.
 void Barriers::pass_through_crowd(MovingBody& body, Vec2 way, double stray) {
 	_at = {};
 	gather(body, way, stray);

@@ -1,6 +1,6 @@
 #include "engine/physics/geometry.h"
 
-// Each edge is extended by this length (px) for rays, or a ray could slip through between two shapes that touch.
+// For rays, each edge is longer by this length (px). Otherwise a ray could slip through between two shapes that touch.
 static constexpr double seam = 1e-6;
 
 Rect Outline::bounds() const {

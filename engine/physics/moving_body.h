@@ -27,8 +27,8 @@ public:
 	bool on_floor() const { return _on_floor; }
 	bool on_wall() const { return _on_wall; }
 
-	// How far up a normal must point (−y) to belong to a floor, or down (+y) to belong to a ceiling. All others belong
-	// to walls.
+	// A surface is a floor if the y of its normal is at most −floor_normal (up), and a ceiling if it is at least
+	// floor_normal (down). All other surfaces are walls.
 	static constexpr double floor_normal = 0.7;
 
 	FIELDS(MovingBody, Body, velocity)

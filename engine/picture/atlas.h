@@ -13,7 +13,7 @@ struct PictureInfo {
 	// at the same place. Glow and shadow of a frame may lie outside of the picture: then the offset is negative or the
 	// region larger than the size.
 	Vec2 size, offset;
-	// For a nine-part frame: widths of the strips at the region's edges that keep their width when the frame is
+	// The widths of the four strips at the region's edges, for a nine-part frame. They stay the same when the frame is
 	// stretched.
 	double left = 0, top = 0, right = 0, bottom = 0;
 	bool repeats = false; // it can be repeated sideways: its left edge continues the right one

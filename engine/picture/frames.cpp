@@ -70,8 +70,8 @@ Painting FramePicture::draw(Workshop&) const {
 		Pixel shade = Pixel::of(angles[0]), metal = Pixel::of(angles[1]), shine = Pixel::of(angles[2]);
 		for (int i = 0; i < 6; i++) {
 			for (int j = 0; j <= i; j++) {
-				// The colour depends on the distance to the nearer edge: outline, metal, shade. Where the two metal
-				// edges meet, it is the light tone.
+				// The colour depends on the distance to the nearer edge: outline, metal, shade. The pixels
+				// where the two metal edges meet get the light tone.
 				Pixel pixel = j == 0 ? outline : j == 1 ? metal : shade;
 				if (i == 0) pixel = clear;
 				if ((i == 2 && j > 0)) pixel = shine;

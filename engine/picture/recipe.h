@@ -9,7 +9,8 @@ class PictureRecipe;
 struct Painting {
 	Image image;
 	Box box;
-	// For a nine-part frame: widths of the strips at the edges that keep their width when the frame is stretched.
+	// The widths of the four strips at the edges, for a nine-part frame. They stay the same when the frame is
+	// stretched.
 	int left = 0, top = 0, right = 0, bottom = 0;
 
 	Painting() = default;

@@ -7,8 +7,8 @@ public:
 	Id sheet;
 	Rect place;       // where the tile was last found on the sheet
 	std::string hash; // hash of the tile's pixels, in hexadecimal
-	// The size of the picture, in which the tile lies at `offset`. So pictures that are drawn as layers fit together.
-	// If not set, the picture is the tile without transparent edges.
+	// The size of the whole picture; the tile lies at `offset` in it. Pictures that are drawn as layers need the same
+	// size. If not set, the picture is the tile without transparent edges.
 	std::optional<Vec2> size;
 	Vec2 offset;
 	bool untouched = false;    // keeps half-transparent edges and painted shadows, for smoke, magic and light

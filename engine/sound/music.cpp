@@ -166,7 +166,7 @@ private:
 
 Score read_score(const Music& music) { return ScoreReader(music).read(); }
 
-// Must be quick, since it is called whenever a piece begins: counts the rows without reading their notes.
+// Counts the rows without reading their notes. This function is called whenever a piece begins, so it must be quick.
 Sound::Times Music::times() const {
 	Times times;
 	double time = 0, beats_a_minute = tempo;

@@ -271,8 +271,8 @@ private:
 		return std::ranges::any_of(_channels, [](const Channel& channel) { return channel.music != nullptr; });
 	}
 
-	// Called when the speaker was disconnected, and with it all OpenAL buffers and sources are lost. Opens another
-	// speaker, on which all sounds continue.
+	// Opens another speaker after the old one was disconnected. All OpenAL buffers and sources are lost with the old
+	// speaker, so the samples are made again. Then all sounds continue on the new speaker.
 	void change_speaker(std::unique_lock<std::mutex>& lock) {
 		lock.unlock();
 		Speaker next = Speaker::open();

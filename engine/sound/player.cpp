@@ -28,7 +28,7 @@ double SoundPlayer::position() const { return _voice && _device ? _device->posit
 SoundState SoundPlayer::state() const { return {bus, volume, pitch, 0, looping, !_node.runs()}; }
 
 void SoundPlayer::renew_voice() {
-	// The sound continues when the node was moved within the tree, but stops when the node has left it.
+	// A move within the tree does not stop the sound, but leaving the tree does.
 	if (_node.tree() != _tree) return stop();
 	if (_device->playing(_voice)) return _device->change(_voice, state());
 	_voice = 0;
@@ -39,8 +39,8 @@ void SoundPlayer::renew_voice() {
 
 SoundState SoundNode2D::state() const {
 	SoundState state = SoundPlayer::state();
-	// The further a sound is from the middle of the view, the more it is heard on one side. At `all_to_one_side` px it
-	// would be heard on that side only, but `widest` limits the shift (1: one side only).
+	// The further a sound is from the middle of the view, the more it is heard on one side. With a shift of 1, the
+	// other side would be silent. This would happen at `all_to_one_side` px, but the shift is never more than `widest`.
 	constexpr double all_to_one_side = 500, widest = 0.8;
 	Vec2 from_middle = to_screen({}) - tree()->view_size() / 2;
 	state.volume += linear_to_db(std::max(0.0, 1 - from_middle.length() / reach));

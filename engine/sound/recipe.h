@@ -112,8 +112,9 @@ struct MusicTrack {
 //	  bells: C5 . E5 . | G5+C6 . = .
 //	  drum:  x . . . | x . x! .
 //
-// A note continues through "." until the next note or "=", or until no playing pattern has a line for its track. "+"
-// joins notes into a chord, "x" plays the note C4, for drums. "!" after a note makes it louder, "," makes it softer.
+// "." continues the note before it. A note ends at the next note, at "=", or when no playing pattern has a line for its
+// track. "+" joins notes into a chord, "x" plays the note C4, for drums. "!" after a note makes it louder, "," makes it
+// softer.
 // "|" has no effect and only makes lines easier to read. A line that is shorter than the pattern is repeated.
 //
 // `order` lists what is played: names of patterns that sound together, and "@90" for a new tempo. A looping player goes

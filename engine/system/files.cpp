@@ -91,8 +91,8 @@ std::string Files::user_folder(std::string_view name) {
 	return home_folder() / ".local/share" / name;
 }
 
-// Returns false only if another process has the lock: if the file system does not support locks, the game may run
-// anyway. The system releases the lock when the process ends.
+// Returns false only if another process has the lock. If the file system does not support locks, this returns true, so
+// that the game can run. The system releases the lock when the process ends.
 bool Files::claim() {
 	std::error_code ignored;
 	fs::create_directories(_folder, ignored);

@@ -35,7 +35,7 @@ public:
 		return list[std::size_t(whole(0, std::int64_t(std::size(list)) - 1))];
 	}
 
-	// For tests: sets the next random results, whichever function is called for them. A real from 0 to 1 chooses the
+	// For tests: sets the results of the next calls, whichever functions are called. A real from 0 to 1 chooses the
 	// place in the range of possible results (0.5 gives the middle, or the mean for normal()). A whole number is
 	// returned unchanged by whole() or pick().
 	using Draw = std::variant<double, std::int64_t>;

@@ -211,7 +211,7 @@ int TextLayout::place_at(Vec2 point) const {
 	auto line = std::ranges::find_if(
 	    _lines, [&](const Line& line) { return point.y < line.y + line.height + _style.line_spacing; });
 	if (line == _lines.end()) line--;
-	// After a wrapped line's last blank, the caret would stand in the next line, so end before that blank.
+	// End before the last blank of a wrapped line: a caret after this blank would stand in the next line.
 	int end = line->end;
 	if (line + 1 != _lines.end() && end > line->first && is_blank(_text.characters[std::size_t(end) - 1])) end--;
 	for (int i = line->first; i < end; i++) {

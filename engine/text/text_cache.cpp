@@ -15,9 +15,9 @@ std::size_t hash_of(std::string_view text, const TextStyle& style, const TextRoo
 	return hash;
 }
 
-// The layouts that lay_out() has returned recently. When `_texts` contains `enough` characters, it replaces `_older`,
-// whose layouts are dropped, and a new `_texts` begins. So the memory is limited: a drawn text takes some hundred bytes
-// for each character.
+// The layouts that lay_out() has returned recently. When `_texts` contains `enough` characters, its layouts
+// move to `_older`, and those that were in `_older` before are dropped. This limits the memory: a drawn text takes some
+// hundred bytes for each character.
 class TextCache {
 public:
 	static TextCache& shared() {

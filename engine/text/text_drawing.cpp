@@ -15,7 +15,8 @@ struct TextLayout::Drawing {
 	std::vector<Glyph> glyphs;
 	std::vector<int> characters; // for each glyph the index of its character
 	std::vector<Run> runs;
-	// Buffers for the glyphs after the effects of the game's own tags. Members only to reuse their memory.
+	// The glyphs after the effects of the game's own tags have changed them. They are calculated again for each drawing
+	// and are members only so that their memory is reused.
 	std::vector<TaggedGlyph> tagged;
 	std::vector<Glyph> changed;
 

@@ -27,7 +27,8 @@ double bounce(double t) {
 	return s -= 2.625 / part, 1 - (speed * s * s + 0.984375);
 }
 double spring(double t) {
-	// Swings around the end value, faster and faster, until it stands still there.
+	// s runs from the end to the start. Seen in this direction, the value swings around its goal, faster and faster,
+	// until it stands still there.
 	double s = 1 - t;
 	double swing = std::sin(s * pi * (0.2 + 2.5 * s * s * s)) * std::pow(t, 2.2) + s;
 	return 1 - swing * (1 + 1.2 * t);

@@ -72,7 +72,7 @@ void RoutineState::end(bool came) {
 	auto self = std::move(_self);
 	_came = came;
 	unlink();
-	// This also destroys the wait that the routine is waiting for.
+	// Destroy the coroutine. The current Wait object is stored in it and is destroyed, too.
 	std::exchange(_root, {}).destroy();
 	if (came)
 		Wait::end_all(_waits);

@@ -127,7 +127,7 @@ public:
 
 	explicit SignalWait(Signal<Values...>& signal) : _signal(signal) {}
 	~SignalWait() override {
-		// A running emission may keep the connection alive for a while, so remove its pointer to this wait.
+		// Remove the connection's pointer to this wait: a running emission may keep the connection alive for a while.
 		if (auto connection = _connection) {
 			connection->take_wait();
 			connection->end();

@@ -70,7 +70,8 @@ template <class T> bool same(const T& a, const T& b) {
 
 template <class... Values> class Signal {
 public:
-	// For special connections: derive from this class, set `_call`, and pass the object to attach().
+	// Base class of this signal's connections. To make a special connection, derive a class from it, set `_call`, and
+	// pass the object to attach().
 	struct Connection : ConnectionBase {
 		void (*_call)(Connection&, Values...) = nullptr;
 	};

@@ -41,7 +41,7 @@ private:
 class Timeline {
 public:
 	explicit Timeline(Tree& tree) : _tree(tree) {}
-	// Moves the animation players and then the timers that use `fixed_time`.
+	// Advances everything that uses `fixed_time`: first the animation players, then the timers.
 	void fixed_step(double delta);
 	// Moves timers, tweens, the other animation players, and last the particles, so that emitters are already at their
 	// new places.
@@ -56,8 +56,8 @@ public:
 
 	// The number of a new tween; later tweens have higher numbers.
 	std::uint64_t next_tween() { return ++_last_tween; }
-	// Returns a list that contains all fields of this object that tweens are moving. The list may also contain fields
-	// of other objects, since there is not a separate one for each object.
+	// Returns a list that contains all fields of this object that tweens are moving. Several objects share a list,
+	// so it may also contain fields of other objects.
 	Links<MovingField>& moving_fields(const Object& owner) { return _moving[owner.object_id() % std::size(_moving)]; }
 
 private:

@@ -75,8 +75,8 @@ protected:
 	void moved() {
 		if (!_world_stale) mark_moved();
 	}
-	// Called when the node or one above it has moved, but only once until world_transform() is used again. Only called
-	// if `_tells_moves` is set.
+	// Called when the node or one above it has moved, if `_tells_moves` is set. Further moves cause no call until
+	// world_transform() has been used again.
 	virtual void world_moved() {}
 	// Called after a change of visible().
 	virtual void visible_changed() {}

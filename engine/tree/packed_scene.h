@@ -37,8 +37,8 @@ private:
 		int parent, child_count = 0;
 	};
 	std::vector<Part> _parts;
-	// The resources in fields that contain both nodes and resources. The key is the value that refers to the resource.
-	// The resources are found once, when the scene is read.
+	// Fields that refer to nodes are read again whenever the scene is built. If such a field also refers to resources,
+	// these are found only once, when the scene is read, and stored here. The key is the value that names the resource.
 	std::map<const Value*, Res<Resource>> _resources;
 
 	bool read_part(const Value& definition, Id name, int parent, FieldReader& reader);

@@ -74,7 +74,7 @@ public:
 	// A second factor for the speed of the game, for slow motion. It is separate from `speed`, so slow motion need not
 	// save and restore `speed`.
 	void set_slow_motion(double factor) { _slow_motion = factor; }
-	// For interpolation: the drawn moment as a place between the last two fixed steps, from 0 to 1.
+	// The moment that is drawn, for interpolation: 0 is the fixed step before the last one, 1 is the last one.
 	double between_steps() const { return _between_steps; }
 
 	// --- Pause: the game is paused while at least one node holds the pause. A node that leaves the tree releases its

@@ -161,8 +161,8 @@ protected:
 	// --- For subclasses
 	// Returns the smallest size that the content needs. Call needs_changed() whenever this size has changed.
 	virtual Vec2 content_size() const { return {}; }
-	// For content_size(), if the content may be larger than the control: returns `size`, but 0 for each direction in
-	// which the control's size was set or is stretched.
+	// Returns `size`, but with a width of 0 if the control's width was set or is stretched, and the same for the
+	// height. A content_size() that returns this result never makes such a control larger.
 	Vec2 unless_given(Vec2 size) const {
 		bool given_x = _anchors.left < _anchors.right || _place.size.x > 0;
 		bool given_y = _anchors.top < _anchors.bottom || _place.size.y > 0;

@@ -16,8 +16,8 @@ public:
 
 	// Returns all controls at a place of the view that could get pointer events, topmost first.
 	std::vector<Control*> controls_at(Vec2 place);
-	// Whether this finger is still down or, if `touch` is false, any mouse button. For nodes that track gestures
-	// themselves: after a pause, they can check whether they have missed a release.
+	// Whether this finger is still down. If `touch` is false: whether any mouse button is still down. A node that
+	// tracks gestures itself can call this after a pause, to find out whether it has missed a release.
 	bool held(int finger, bool touch = true) const;
 	bool idle() const { return _gestures.empty(); } // true if no finger and no mouse button is down
 	// Ends all current gestures without an effect. Controls get pointer_lost() instead of a release.

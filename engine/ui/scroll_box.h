@@ -19,8 +19,8 @@ public:
 	// Draws a shade at each end beyond which there is more content.
 	bool hints = true;
 	bool steady_hints = false; // shades at both ends whenever there is anything to scroll
-	// How far (px) content may be drawn beyond the edges of the box. At an end where more content is hidden, it is cut
-	// exactly at the edge.
+	// How far (px) content may be drawn beyond the edges of the box. At an end beyond which more content
+	// is hidden, the content is cut exactly at the edge.
 	double overhang = 0;
 
 	double offset() const { return _offset; }
@@ -43,8 +43,8 @@ public:
 	// Returns the list that a drag by `way` should scroll: the control itself or a list around it. Returns null if
 	// there is none or the drag is still too short.
 	static ScrollBox* around(Control& control, Vec2 way);
-	// Call this for a press on a control. If a list around the control is gliding, the press must only stop the list:
-	// this stops and returns the list. Else returns null.
+	// Call this for a press on a control. Stops all lists around the control. If one of them was gliding fast, returns
+	// this list, and the press must have no other effect. Else returns null.
 	static ScrollBox* caught(Control& control);
 
 	void frame(double delta) override;
