@@ -200,7 +200,7 @@ next: 盾
                     {"链.yaml", "类: TestItem\n条目: {1: {next: 链/2}, 2: {next: 链/1}}"}};
 }
 
-// Data name a class by its name alone, so it must be unique in the whole program.
+// Definitions in data/ name a class without its namespace, so no two classes may have the same name.
 TEST(Fields, a_second_class_of_one_name_ends_the_program) {
 	EXPECT_EXIT(ClassRegistration("TestItem", &TestItem::static_class, "elsewhere.cpp", 7), testing::ExitedWithCode(1),
 	            "TestItem: .*data_test.cpp:[0-9]+ and elsewhere.cpp:7");

@@ -135,8 +135,8 @@ TEST(EventPlanning, a_failure_tells_its_reason_and_place) {
 	         {{阶段({造槽("a", {{战, 0}, {}})})}, "ordered_slot_has_no_valid_event", {"s", 0, 0, "a"}},
 	         {{阶段({造槽("a", {{战, 0}}, 店)})}, "generated", {}},
 	         {{阶段({造("终", EventType::ENEMY, true)}), 阶段({战})}, "victory_event_not_last", {.event_index = 0}},
-	         // These two stages fit each other. In the next case they don't, because a
-	         // random event is added at the end of the first stage.
+	         // These two stages fit each other. In the next case they don't, because a random event is added at the end
+	         // of the first stage.
 	         {{阶段({战}), 阶段({休息, 战})}, "generated", {}},
 	         {{阶段({战}, 店), 阶段({休息, 战})}, "adjacent_facility_events", {.event_index = 1}},
 	         {{阶段({战}, 箱), 阶段({箱, 箱, 战})}, "too_many_consecutive_non_combat_events", {.event_index = 3}},
