@@ -157,7 +157,7 @@ TEST_F(Core_altar, offers_what_a_heros_skills_would_fill) {
 	for (auto& 例 : {
 	         // More skills charge c than d.
 	         例子{{{d}, {c}, {c}}, "战士:cd"},
-	         // c's one main tag counts as much as the two minor tags of b, and a main tag wins a tie.
+	         // Two minor tags of b count as much as one main tag of c. In such a tie, the main tag wins.
 	         例子{{{b, 副}, {b, 副}, {c}}, "战士:cb"},
 	         // b and c are charged by one skill each, but c gets more energy.
 	         例子{{{b}, {c, 主, 10.5}}, "战士:cb"},

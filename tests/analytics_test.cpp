@@ -114,8 +114,8 @@ TEST_F(Umeng, hears_of_runs_and_of_who_plays) {
 TEST(UmengStart, comes_when_the_settings_and_the_player_allow_it) {
 	struct 情形 {
 		bool 启用, 自动, 有凭据;
-		文本 开始, 结局; // expected reports. 开始: when the game starts; 结局: when a run ends after the player has
-		                 // allowed reports
+		文本 开始, 结局; // reports expected when the game starts (开始), and when a run ends after the player has
+		                 // allowed reports (结局)
 	};
 	const std::string 死亡 = R"(事件 game_end {"结果":"死亡"})";
 	for (auto& 例 : {

@@ -94,8 +94,7 @@ TEST_F(EffectTest, pools_take_over_their_first_player_and_some_ids_are_capped) {
 	EXPECT_FALSE(manager->play_sfx_at(magnet, {}, 0, 0, 500));
 	tree.step(0.4);
 	players[3]->stop();
-	// This call is refused if the last attempt to play the sound was less than 500 ms ago, even an attempt that was
-	// refused itself.
+	// The last attempt to play this sound was 400 ms ago. This call asks for an interval of 500 ms, so it is refused.
 	EXPECT_FALSE(manager->play_sfx_at(magnet, {}, 0, 0, 500));
 	EXPECT_EQ(manager->play_sfx_at(magnet, {}), players[3]);
 	for (int i = 10; i < 28; i++) EXPECT_TRUE(manager->play_sfx_at(hit, {}));
@@ -104,7 +103,7 @@ TEST_F(EffectTest, pools_take_over_their_first_player_and_some_ids_are_capped) {
 	EXPECT_EQ(manager->play_sfx_at(hit, {7, 8}), players[0]);
 	EXPECT_EQ(players[0]->world_position(), Vec2(7, 8));
 	EXPECT_EQ(tree.sound().voice_count(), 28);
-	EXPECT_TRUE(manager->play_sfx_at(magnet, {})); // one of its ten sounds was just cut off, so another one may start
+	EXPECT_TRUE(manager->play_sfx_at(magnet, {})); // at most ten of these play at once, and one was just cut off
 }
 
 TEST_F(EffectTest, what_has_no_sound_is_told_once_and_skipped) {

@@ -292,7 +292,8 @@ TEST_F(背包面板, two_quick_taps_hand_over_one) {
 	EXPECT_EQ(点两下(0, 1, 0.1), 55);
 	EXPECT_EQ(点两下(0, 0, 0.2), 45);
 	EXPECT_EQ(商店.收到, (std::vector{物品堆(矿石, 1)}));
-	// The forge gets the item rather than the shop. With `即收` the forge takes one item at each of the two taps.
+	// If there are a shop and a forge, the forge gets the item. With `即收` a single tap hands over an item, so two
+	// taps hand over two.
 	auto& 熔炉 = 放上目标(投放组::熔炉, 1);
 	EXPECT_EQ(点两下(1, 1, 0.2), 44);
 	熔炉.即收 = true;

@@ -8,7 +8,7 @@
 #include "tests/kit.h"
 #include "外部资源/伤害跳字.h"
 
-// Begins and continues runs in the battle scene, with the singletons that a change of scene leaves alive.
+// Begins and continues runs in the battle scene. As in the game, the singletons survive a change of scene.
 class 战斗开局 : public testing::Test {
 protected:
 	TestTree tree;

@@ -378,7 +378,8 @@ TEST_F(Boards, taps_at_skills_that_make_room_for_a_popup_cast_nothing) {
 	弹窗.关上();
 	过一帧();
 	tree.hasty = true;
-	// While the boards slide in, they pass under the finger that has just closed the popup.
+	// The player goes on tapping after he has closed the popup. Boards that slide in under his finger must ignore these
+	// taps.
 	for (int 次 = 0; 次 < 12; 次++) 点(板(0));
 	tree.step(1);
 	弹窗.set_visible(true);

@@ -158,7 +158,7 @@ TEST_F(出发, difficulties_open_one_after_the_other) {
 
 	auto& 事件 = 获取<Event_system>();
 	EXPECT_TRUE(事件.设置当前难度配置(事件.获取可用难度事件配置()[5]));
-	进营地(); // the camp opens as it does after a run of that difficulty
+	进营地(); // the camp opens with the difficulty that was set last
 	EXPECT_EQ(当前难度(), "深入腹地");
 }
 

@@ -21,7 +21,7 @@
 #include "objects/组件/战斗/复活面板.h"
 #include "tests/battle.h"
 
-// However the player has left the game, a continued run is as it was at its last checkpoint. Its rewards are paid only
+// A continued run is as it was at its last checkpoint, however the player has left the game. Its rewards are paid only
 // once.
 
 namespace {

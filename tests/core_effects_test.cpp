@@ -9,7 +9,7 @@
 namespace {
 struct 变化 {
 	const char* 什么 = nullptr;
-	double 多少 = 0; // 0: any increase
+	double 多少 = 0; // the expected gain; 0 if any gain is enough
 };
 struct 行 {
 	const char *核心, *分支; // "" as 分支: the core without a branch
@@ -43,10 +43,10 @@ constexpr 行 游侠核心[] = {
 // What happened in a fight. The keys are the words used in the tables above. A higher value is always better.
 using 见闻 = std::map<std::string, double>;
 
-// The tested hero is the warrior or the ranger. If it is the ranger, she stands beside the warrior. The weapon deals 10
-// damage, each of two skills 5. Three enemies stand in front, and a sturdy one behind them. The hero hits only the
-// sturdy enemy: with a normal attack every 45 steps, and every 90 steps with one of the skills in turn. The sturdy
-// enemy strikes back.
+// The tested hero is the warrior or the ranger. If it is the ranger, she stands beside the warrior. Three enemies stand
+// in front of the hero, and a sturdy one behind them. The hero hits only the sturdy enemy, who strikes back. A normal
+// attack comes every 45 steps and deals 10 damage. Every 90 steps the hero also casts one of two skills in turn, which
+// deal 5 damage each.
 class 核心小战 : 效果战场 {
 public:
 	核心小战(const 行& 这行, bool 是游侠) : _是游侠(是游侠), _敌人伤害(这行.敌人伤害) {

@@ -65,7 +65,8 @@ TEST(Record, keeps_typed_entries_and_copies_are_apart) {
 	EXPECT_FALSE(copy.has(critical));
 	EXPECT_EQ(copy.get(kind), Id("火"));
 	EXPECT_EQ(copy.get(direction), (Vec2{1, 2}));
-	// Definitions in data/ name a key by its text and don't say whether it stores integers. `number` reads both.
+	// Definitions in data/ name a key by its text and don't say whether it stores integers. `number` reads keys of
+	// either kind.
 	EXPECT_EQ(copy.number("层数"), 3);
 	EXPECT_FALSE(copy.number("类型"));
 	copy.set_number("层数", 5);

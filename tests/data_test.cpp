@@ -65,7 +65,8 @@ TEST(DataCompiler, entries_build_on_others) {
 	    json_of(*data, "敌人/精英"),
 	    R"({"类":"Enemy","血量":190,"颜色":[2],"组":["敌人"],"子":{"Stats":{"类":"Stats","血量":10,"防御":4},)"
 	    R"("武器":{"类":"Weapon","伤害":3,"子":{"尖":{"类":"Shape","长":2}},"基于":"武器/牙"},"光环":{"类":"Sprite"}},"基于":"敌人/史莱姆"})");
-	// A changed field is reported with the file that changes it.
+	// `place` returns the file and the line in which a field is set. For an inherited field, this is the file from
+	// which it is inherited.
 	auto entry = *data->find("敌人/精英");
 	auto place = [&](std::vector<std::string> way) {
 		auto text = data->place(entry, way);
@@ -124,7 +125,7 @@ TEST(DataCompiler, mistakes_are_told_with_file_and_line) {
 	}
 }
 
-// The same file with a checksum that fits its changed bytes.
+// Returns the file with a new checksum, which fits the bytes that a test has changed.
 static std::string resealed(const std::string& file) { return sealed(file.substr(0, file.size() - seal_size)); }
 
 // Lists that are nested absurdly deep are refused.
@@ -199,7 +200,7 @@ next: 盾
                     {"链.yaml", "类: TestItem\n条目: {1: {next: 链/2}, 2: {next: 链/1}}"}};
 }
 
-// Data name a class by its name alone, so it must be unique in the whole program.
+// Definitions in data/ name a class without its namespace, so no two classes may have the same name.
 TEST(Fields, a_second_class_of_one_name_ends_the_program) {
 	EXPECT_EXIT(ClassRegistration("TestItem", &TestItem::static_class, "elsewhere.cpp", 7), testing::ExitedWithCode(1),
 	            "TestItem: .*data_test.cpp:[0-9]+ and elsewhere.cpp:7");
@@ -220,7 +221,8 @@ TEST(Resources, an_entry_comes_with_everything_it_refers_to) {
 	EXPECT_EQ(sword->effects[0].as<TestBurning>()->seconds, 5);
 	EXPECT_EQ(sword->effects[1]->power, 7);
 	EXPECT_EQ(sword->effects[2], resources.load("效果/火").get());
-	// Everything to which the sword refers was complete before the sword, even where definitions refer to each other.
+	// `is_loaded` shows that the definitions to which the sword refers were complete before the sword itself. This also
+	// holds for definitions that refer to each other.
 	EXPECT_TRUE(sword->is_loaded);
 	EXPECT_EQ(sword->next->next->next->next, sword->next->next);
 	EXPECT_EQ(resources.load("剑"), sword.get());
@@ -334,11 +336,11 @@ TEST(Data, all_of_it_is_sound) {
 }
 
 namespace {
-// Lists fields that a scene sets in vain, because its node overwrites them when it enters the game, for
+// Lists fields whose values in a scene have no effect, because the node overwrites them when it enters the game, for
 // example with the values of a preset.
 std::vector<std::string> overwritten(const DataFile& data, Resources& resources) {
-	// Not listed: interface nodes, which show values of the game; rays, which turn with their fighter; the role,
-	// which is read before it is overwritten; the health of elite dragons, which add to it.
+	// Some fields may be overwritten, and are not listed. Interface nodes show values of the game. Rays turn with their
+	// fighter. The role is read before it is overwritten. Elite dragons add to the health that is set.
 	static const std::set<std::string> free{"target", "自动职业类型", "最大血量", "血量"};
 	std::vector<std::string> problems, way;
 	auto compare = [&](auto& compare, int entry, const Value& definition, Node& made, Node& entered) -> void {

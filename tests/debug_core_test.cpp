@@ -306,7 +306,7 @@ TEST_F(EventTools, show_and_steer_the_plan) {
 	EXPECT_TRUE(页->按("模拟1000局").starts_with("1000局：平均"));
 	EXPECT_EQ(页->按("中前"), "已将下一事件跳转到阶段：early_mid");
 
-	// Choosing another difficulty, which is refused while an event runs
+	// Another difficulty can be chosen, but not while an event runs.
 	auto 当前 = [&] { return 系统->获取当前难度事件配置()->难度显示名称; };
 	auto& 难度 = 页->控件<OptionList>("事件难度选择");
 	EXPECT_EQ(难度.option()->text, 当前());

@@ -249,7 +249,7 @@ TEST_F(HeroTools, cast_skills_that_he_need_not_have) {
 	auto 全部 = 各按钮(打开("技能释放工具"));
 	EXPECT_EQ(全部.size(), 9);
 	for (auto 按钮 : 全部)
-		for (int 次数 = 0; 次数 < 2; 次数++) { // the second time without a cool-down
+		for (int 次数 = 0; 次数 < 2; 次数++) { // the tool must cast the skill again without waiting for its cool-down
 			auto& 对手 = 放(60);
 			EXPECT_EQ(按(*按钮), "");
 			tree.step(1);

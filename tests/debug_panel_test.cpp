@@ -197,7 +197,8 @@ TEST_F(DebugTools, send_enemies_again_and_again) {
 	tree.pause(false);
 	EXPECT_EQ(过(1), 1);
 
-	// Switched on during a fight, the tool gives no message, and its first group comes after 10 s.
+	// If the tool is switched on during a fight, it gives no message. Its first group comes 10 s after the end of the
+	// fight.
 	EXPECT_EQ(按("持续生成弓手"), "");
 	EXPECT_EQ(按("持续生成哥布林盗贼"), "持续生成哥布林盗贼：关闭");
 	事件系统.调试停止当前事件();
@@ -240,7 +241,7 @@ protected:
 		if (第几类 >= 全部.size()) return nullptr;
 		_分类 = dynamic_cast<调试分类&>(*全部[第几类]);
 		auto 跳转按钮 = dynamic_cast<Button*>(全部[0]->first(Id(_分类->标题)));
-		if (跳转按钮) 跳转按钮->press(); // every category but the directory has such a button
+		if (跳转按钮) 跳转按钮->press(); // every category has such a button, except the directory
 		return _分类.get();
 	}
 	// The next control to press. Some appear only after others have been pressed.

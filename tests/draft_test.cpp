@@ -290,7 +290,7 @@ TEST_F(Draft, opens_between_two_taps_and_spends_nothing) {
 	tree.step(到打开 - 0.3);
 	const double 精力 = 属性().精力;
 	while (!选->visible()) tree.tap({180, 400});
-	// The player goes on tapping the heroes' skills, where the choice has just opened.
+	// The player is tapping the heroes' skills when the choice opens above them. He goes on tapping.
 	tree.hasty = true;
 	for (int 次 = 0; 次 < 19; 次++) tree.tap({double(210 + 次 * 37 % 130), double(610 + 次 * 53 % 146)});
 	EXPECT_EQ(选->刷新->剩余次数(), 1);

@@ -45,7 +45,8 @@ protected:
 	std::vector<std::string> 提醒;
 };
 
-// If a difficulty disappears once it is won, its ending names the difficulties that become available.
+// Some difficulties disappear once they are won. Their endings must name the difficulties that become available
+// instead.
 TEST_F(结局, says_which_difficulties_open) {
 	const auto 全部 = singleton<Event_system>(tree.root())->获取可用难度事件配置();
 	int 说到 = 0;

@@ -104,7 +104,7 @@ TEST_F(敌人特效测试, rage_begins_once_and_ends_once) {
 	狂暴->开始狂暴();
 	EXPECT_TRUE(狂暴->是否正在持续发射());
 
-	// The light on the ground follows the dragon, but not upwards.
+	// The light follows the dragon to the side. If the dragon rises, the light stays on the ground.
 	auto 光 = dynamic_cast<Node*>(狂暴)->child<Node2D>("持续光环");
 	const Vec2 原处 = 光->world_position();
 	龙.set_position(龙.position() + Vec2{80, -30});

@@ -86,7 +86,7 @@ TEST(EventPlanning, drawn_events_stand_only_where_they_may) {
 	for (int 种子 = 0; 种子 < 200; 种子++) 见过.insert(标识串(编排({阶段}, 种子)));
 	EXPECT_EQ(见过, (std::set<std::string>{"A 店 B 炉 C", "A 店 悬赏 B C", "A 店 B 悬赏 C", "A 箱 店 B C"}));
 
-	// Here the whole run may have 4 random events. What the first stage doesn't use of them is left for the second.
+	// Here the whole run may have 4 random events. The second stage may use those that the first stage hasn't used.
 	阶段.当前阶段最大随机事件数量 = 3;
 	for (int 种子 = 0; 种子 < 50; 种子++) {
 		auto 结果 = 编排({阶段, 阶段}, 种子, 4);
@@ -135,8 +135,8 @@ TEST(EventPlanning, a_failure_tells_its_reason_and_place) {
 	         {{阶段({造槽("a", {{战, 0}, {}})})}, "ordered_slot_has_no_valid_event", {"s", 0, 0, "a"}},
 	         {{阶段({造槽("a", {{战, 0}}, 店)})}, "generated", {}},
 	         {{阶段({造("终", EventType::ENEMY, true)}), 阶段({战})}, "victory_event_not_last", {.event_index = 0}},
-	         // These two stages fit each other, unless a random event is added at the end of the first, as in the next
-	         // case.
+	         // These two stages fit each other. In the next case they don't, because a random event is added at the end
+	         // of the first stage.
 	         {{阶段({战}), 阶段({休息, 战})}, "generated", {}},
 	         {{阶段({战}, 店), 阶段({休息, 战})}, "adjacent_facility_events", {.event_index = 1}},
 	         {{阶段({战}, 箱), 阶段({箱, 箱, 战})}, "too_many_consecutive_non_combat_events", {.event_index = 3}},

@@ -233,7 +233,7 @@ TEST_F(Events, a_single_event_is_started_and_stopped_by_hand) {
 	EXPECT_TRUE(系统.获取当前事件运行上下文()->is_debug && 系统.获取当前事件运行上下文()->stage_id == "late");
 	EXPECT_FALSE(系统.当前事件允许永久货币掉落());
 
-	// Another event starts before the stopped one has noticed its end.
+	// One event is stopped, and another one starts at the same moment. The end of the first must not end the second.
 	系统.调试停止当前事件();
 	EXPECT_TRUE(系统.调试启动事件(造遭遇("乙")));
 	tree.step(1);

@@ -12,7 +12,8 @@
 #include "tests/skills.h"
 
 // Tests all equipment with effects, and each relic with all its levels and reforges. What the card promises must happen
-// more often than without the item (or less often, if the table has a minus), at every game speed alike.
+// more often than without the item. A minus in the tables means that it must happen less often. The game's speed must
+// make no difference.
 namespace {
 // What happened in a fight. The keys are words from the cards.
 using 见闻 = std::map<std::string, double>;
@@ -190,7 +191,7 @@ private:
 			攻击.set(攻击键::击退方向, -1);
 		});
 		if (!结果.是否闪避) _挨中++, _总共["失血"] += 结果.最终伤害;
-		_总共["保血"] += 结果.最终伤害; // adds this loss again, so that the sum shows only health lost in other ways
+		_总共["保血"] += 结果.最终伤害; // undoes this loss in 保血, which counts only health lost in other ways
 		_总共["反伤"] += 失血(对手) - 之前;
 		if (是箭) _总共["出手"] -= _属性.是否暂停攻击冷却计时();
 	}
@@ -253,7 +254,7 @@ void 对照(见闻 之前, 见闻 之后, std::string_view 变化) {
 	}
 }
 
-// --- Weapons and armour, compared with the same piece without its effects; sets, compared with an unfitting helmet
+// --- Weapons and armour, compared with the same piece without its effects; sets, compared with an incomplete set
 struct 装备行 {
 	const char *名称, *变化;
 	const char *成套头盔 = nullptr, *成套变化 = nullptr;
@@ -400,7 +401,7 @@ TEST(EveryEquipment, is_tried) {
 	expect_rows(有特效, 试过);
 }
 
-// The game itself doesn't report levels and reforges that an effect doesn't know.
+// A relic may by mistake have a level or a reforge that none of its effects knows. The game itself doesn't report this.
 TEST(EveryEquipment, as_a_relic_has_only_levels_and_reforges_that_its_effects_know) {
 	TestTree tree;
 	for (Id 路径 : tree.resources().paths_in("objects/装备/item/圣遗物")) {

@@ -112,7 +112,7 @@ private:
 			_属性.设置血量(340);
 		}
 		_见闻["护甲"] = std::max(_见闻["护甲"], _属性.护甲值);
-		// A sum over all steps: it differs even if health has only changed at another time.
+		// Adds up the health in all steps. The sum differs even if health has only changed earlier or later.
 		_见闻["历程"] += _属性.血量 + _木桩.属性节点->血量;
 		_见闻["晕眩"] += _盾兵.child<StatusController>("StatusController")->拥有状态("stunned") / 60.0;
 		if (步 == 终场 - 10) {

@@ -48,7 +48,7 @@ public:
 		if (等级 > 1) ASSERT_TRUE(_技能->尝试升级技能(先学->获取skill_id()));
 		if (来源) ASSERT_TRUE(_技能->尝试应用技能进阶(来源->获取skill_id(), 选项));
 	}
-	// Adds another skill that is cast all the time, for skills that react to casts.
+	// Teaches the hero another skill, which he casts all the time. Some of the tested skills react to such casts.
 	void 另带(Id 路径, int 等级 = 1) { _技能->添加技能(tree.resources().load<SkillData>(路径), 等级); }
 
 	见闻 打完(double 秒数) {
@@ -260,7 +260,7 @@ constexpr 行 游侠被动[] = {
 void 对照(std::span<const 行> 表, bool 是游侠) {
 	TestTree tree;
 	auto& 目录 = tree.add_scene<SkillDic>("SkillDic");
-	std::map<std::string, 见闻> 各场; // results without the tested skill, kept because many skills need the same one
+	std::map<std::string, 见闻> 各场; // fights without the tested skill; many skills are compared with the same one
 	for (auto& 行 : 表) {
 		SCOPED_TRACE(行.名称);
 		auto 路径 = (是游侠 ? "objects/技能/游侠/" : "objects/技能/战士/") + std::string(行.名称);

@@ -13,9 +13,9 @@
 #include "objects/character/蝙蝠.h"
 #include "tests/kit.h"
 
-// Each fight of the game, with everything that a battle has but its panels, against two heroes who cannot lose. They
-// win most fights quickly. The last fight of each difficulty, and others with special moves that have not been seen
-// yet, are fought slowly enough to show these.
+// Plays each fight of the game with two heroes who cannot lose. Only the panels of a battle are missing. The heroes win
+// most fights quickly. Some fights last long enough to show the enemies' special moves: the last fight of each
+// difficulty, and fights with moves that have not been seen yet.
 namespace {
 constexpr double 最长 = 240;                  // game seconds
 constexpr double 一帧 = 6 * Tree::fixed_step; // longer frames, so that fewer have to be played

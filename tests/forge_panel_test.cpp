@@ -159,7 +159,7 @@ TEST_F(ForgePanel, shows_what_it_has_made_before_a_new_level_asks_for_a_skill) {
 	auto& 升级 = *界面->child<CanvasNode>(弹窗名::获取技能界面);
 	战士().child<LevelNode>("Level_node")->调试强制升级一级();
 	tree.step(1.6);
-	点控件(*锻造页.操作按钮); // now the forge's choice and the choice of a skill are due to open at the same time
+	点控件(*锻造页.操作按钮); // now two panels should open: the forge's choice and the choice of a skill
 	等候选();
 	tree.step(3);
 	EXPECT_TRUE(候选().visible() && !升级.visible());

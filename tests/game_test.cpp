@@ -210,7 +210,8 @@ TEST_F(DeathRewardTest, many_deaths_pay_over_several_frames_in_their_order) {
 	std::iota(顺序.begin(), 顺序.end(), 0);
 	EXPECT_EQ(已结算, 顺序);
 
-	// A reward that takes long to pay makes the next one wait for another frame. In each frame 1 or 2 rewards are paid.
+	// A reward that takes long to pay makes the next one wait for another frame. Each frame pays at least 1 reward and
+	// at most 2, whatever the setting says.
 	杀死(4, 0.001);
 	EXPECT_EQ(几帧后结清(), 4);
 	game->每帧死亡收益最大结算数 = 5;

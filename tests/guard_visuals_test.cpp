@@ -65,7 +65,8 @@ TEST_F(守护特效, stand_where_a_player_looks_for_them) {
 		auto& 反击 = 放出("战术闪身反击", context);
 		EXPECT_EQ(反击.world_position().x, 朝向 * 100);
 		EXPECT_GT(范围(反击, &方块::终点).center().x * 朝向, 110);
-		// The shock of the armour is drawn as wide as its hits reach, flat on the ground and beneath all fighters.
+		// The effect of 震甲 is as wide as the area in which this skill hits. It lies flat on the ground, beneath all
+		// fighters.
 		auto& 震甲 = 放出("震甲", context);
 		const Rect 碎片 = 范围(震甲, &方块::终点);
 		EXPECT_NEAR(碎片.size.x, 220, 60);
@@ -86,8 +87,8 @@ TEST_F(守护特效, a_dodge_is_traced_by_the_heros_own_figure) {
 	EXPECT_EQ(反击.world_position().x, -80);
 	EXPECT_NE(反击.残影列表.back().颜色, 后撤.残影列表.back().颜色);
 
-	// Without the data of a dodge, the shadow runs from the caster to his target. If there is no target either, the
-	// effect is freed immediately.
+	// If the cast contains no data about a dodge, the shadow runs from the caster to his target. If there is no target
+	// either, the effect is freed immediately.
 	EXPECT_EQ(dynamic_cast<剪影&>(放出("战术闪身", 瞄准({&放(50)}))).残影列表.back().位置.x, 50);
 	EXPECT_TRUE(放出("战术闪身", 瞄准()).freeing());
 }

@@ -341,7 +341,7 @@ TEST_F(受击测试, hits_that_are_thrown_back_run_inside_the_first_one) {
 	auto 结果 = 打(怪物, 攻击(勇士, 10));
 	EXPECT_EQ(结果.最终伤害, 10);
 	EXPECT_EQ(勇士.stats.血量, 100 - 11);
-	// The hit thrown back at this enemy doesn't hurt, since he is still invincible after the first one.
+	// The enemy is still invincible after the hero's hit, so the hit that is thrown back at him doesn't hurt.
 	EXPECT_EQ(怪物.stats.血量, 100 - 10);
 }
 

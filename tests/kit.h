@@ -79,7 +79,7 @@ public:
 		return Res<T>(static_cast<T*>(reader.resource(std::move(fields), T::static_class())));
 	}
 
-	// Makes a scene of a single node of this class the current one.
+	// Changes to a scene that consists of a single node of this class.
 	template <class T> T& change_to() {
 		change_scene(define<PackedScene>({{"类", T::static_class().name}}));
 		frame(0);

@@ -30,7 +30,7 @@ TEST(Statistics, of_samples) {
 	EXPECT_EQ(most[1].script, Id("kind21"));
 }
 
-// Runs the simulation that measures the late game, but measures for a shorter time than usual.
+// Runs the performance test for the late game, but for a shorter time than usual.
 class LateGame : public testing::Test {
 protected:
 	TestTree tree;

@@ -277,7 +277,8 @@ TEST_F(TapTap, learns_how_each_run_went_once) {
 	插件.已登录 = true;
 	服务.打开游玩天数排行榜();
 	EXPECT_EQ(一局(3, 40), (文本{"成绩 伤害板 40", "成绩 击败板 3"}));
-	// This answers a score of the run, so it must not open the leaderboard that the player requested before the run.
+	// This is the answer to a score of the run. It must not open the leaderboard that the player requested before the
+	// run.
 	插件.成绩结果(true, 0, "");
 	EXPECT_EQ(插件.取经过(), 文本());
 	EXPECT_EQ(一局(0, 0), 文本());

@@ -7,8 +7,8 @@
 #include "tests/fighters.h"
 #include "tests/partners.h"
 
-// Heroes and enemies on a floor, and miracle items that act. The items come from the catalogue by their titles and lie
-// in a real backpack; an encounter begins and ends when the test says so.
+// Heroes and enemies on a floor, and a real backpack with miracle items. The test names the items by their titles in
+// the catalogue. An encounter begins and ends when the test says so.
 class 奇迹战场 : public 战场 {
 protected:
 	struct 试进程 : Node, 安静进程 {

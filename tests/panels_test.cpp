@@ -84,7 +84,7 @@ TEST_F(RestPanel, a_camp_waits_for_its_player_but_does_not_keep_a_party_that_has
 	到站();
 	tree.step(60);
 	EXPECT_TRUE(整顿->visible() && !走着() && 完成次数 == 0);
-	战士().结束事件停留状态(); // a hit has the same effect: the hero no longer stands still for the event
+	战士().结束事件停留状态(); // makes the hero walk on before the event has ended; a hit can do the same
 	EXPECT_TRUE(等到(60, [this] { return 完成次数 == 1; }));
 	tree.step(1);
 	EXPECT_FALSE(整顿->visible());

@@ -243,7 +243,8 @@ TEST_F(SaveTest, a_profile_that_does_not_read_is_set_aside_before_the_first_writ
 		EXPECT_EQ(disk.read("saves/profile_v1.bak.damaged-1").bytes, backup_bad ? "damaged" : "");
 	}
 
-	// First the profile can't be read for a moment. Later a damaged profile can't be set aside.
+	// A good profile can't be read for a moment, so it counts as damaged. It must not be overwritten before it has been
+	// set aside.
 	auto good = disk.read(profile).bytes;
 	restart([](Operation operation, std::string_view path) {
 		return operation == Operation::Read && path == profile ? FileError::Broken : FileError::None;
@@ -318,7 +319,7 @@ TEST_F(SaveTest, the_last_sound_copy_is_never_overwritten) {
 	disk.write(profile, "");
 	restart();
 	EXPECT_EQ(copper(), 2);
-	// Even what was written before a restart of the game may not have reached the disk.
+	// A restart of the game doesn't make sure that earlier writes have reached the disk.
 	for (int seconds : {30, 20}) {
 		ASSERT_TRUE(saves->保存圣女祈福冷却(seconds));
 		restart();

@@ -201,7 +201,8 @@ TEST_F(绝地反击, drains_health_and_grows_until_it_is_cast_again) {
 	tree.step(5);
 	释放器.设置事件暂停(false);
 	EXPECT_EQ(属性.血量, 182);
-	// The skill costs 1 % of his 200 health per second, and 2 % from the tenth second on. Here pass seconds 5 to 11.
+	// The skill costs 1 % of his 200 health per second, and 2 % from the tenth second on. The next 7 s are the
+	// skill's seconds 5 to 11.
 	tree.step(7);
 	EXPECT_EQ(属性.血量, 164);
 	打(放上敌人(60), 40, [&](Record& 攻击) { 攻击.set(攻击键::攻击者, 英雄); });

@@ -96,7 +96,7 @@ TEST_F(技能命中, an_echo_is_weaker_once_and_charges_no_core) {
 	std::vector<double> 各次伤害;
 	释放器.拥有者攻击有效命中.connect(英雄, [&](auto&, auto& 攻击数据, auto& 结果) {
 		各次伤害.push_back(结果.最终伤害);
-		// The same attack data may be processed again, which must not strengthen the attack twice.
+		// An attack may be processed twice. The second time must not strengthen it again.
 		Record 再次 = 攻击数据;
 		释放器.处理造成伤害前(靶子, 再次);
 		EXPECT_EQ(再次.get(攻击键::基础伤害), 攻击数据.get(攻击键::基础伤害));

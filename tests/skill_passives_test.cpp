@@ -298,7 +298,7 @@ TEST_F(被动战场, who_is_ailing_is_struck_again) {
 	一样.child<StatusController>("StatusController")->清除全部状态();
 	tree.step(0.1);
 	得病(一样, {"stunned"});
-	EXPECT_EQ(失血(一样), 100); // the count began anew when the old stun ended
+	EXPECT_EQ(失血(一样), 100); // every second hit on a stunned enemy is stronger; a new stun restarts this count
 	EXPECT_EQ(失血(一样), 110);
 }
 

@@ -108,7 +108,7 @@ TEST_F(猎场, three_normal_hits_in_a_row_mark_the_prey) {
 	普攻(甲);
 	EXPECT_EQ(猎手.获取有效标记目标(), &甲);
 
-	// Her normal attacks hurt the marked enemy more, but no other enemy; hits of her core don't.
+	// Her normal attacks deal more damage to the marked enemy than to others. Hits of her core don't.
 	EXPECT_DOUBLE_EQ(普攻(甲), 115);
 	EXPECT_DOUBLE_EQ(普攻(乙), 100);
 	EXPECT_DOUBLE_EQ(普攻(甲, 0, [](Record& 攻击) { 攻击.set(攻击键::来源系统, 攻击来源::核心); }), 100);
@@ -443,7 +443,8 @@ TEST_F(猎场, she_shoots_at_whom_the_warrior_strikes) {
 	EXPECT_EQ(补箭, 1);
 	EXPECT_EQ(猎手.获取有效标记目标(), nullptr);
 
-	// The arrows of her own skills have low cast numbers, like these extra arrows, but must not count as extra arrows.
+	// Extra arrows have low cast numbers. The arrows of her own skills have such numbers, too, but must not count as
+	// extra arrows.
 	射({{"类", "RangerRapidTargetRule"}}, {});
 	tree.step(0.5);
 	EXPECT_EQ(补箭, 1);

@@ -23,7 +23,8 @@ public:
 	std::vector<一个> 看见;
 };
 
-// Runs `做` in every fixed step, after the nodes that were added before it. `步` is 1 in the first one.
+// Runs `做` in every fixed step, after the nodes that were added earlier. `步` is the number of the step, beginning
+// with 1.
 struct 每步 : Node {
 	void fixed(double) override {
 		步++;

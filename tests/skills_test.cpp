@@ -354,8 +354,8 @@ TEST_F(抽技能, rules_change_the_weights_in_their_order) {
 	};
 	using 名称表 = std::set<std::string>;
 	EXPECT_EQ(抽到({}), 名称表({"嗜血术"}));
-	EXPECT_EQ(抽到({D{{"额外权重", -5}}, D{{"额外权重", 10}}}),
-	          名称表({"嗜血术", "裂地斩"})); // the sum may be negative in between; only the final weight counts
+	// The first change makes the weight negative, but only the final weight counts.
+	EXPECT_EQ(抽到({D{{"额外权重", -5}}, D{{"额外权重", 10}}}), 名称表({"嗜血术", "裂地斩"}));
 	EXPECT_EQ(抽到({D{{"权重倍率", 0}}}), 名称表());
 	EXPECT_EQ(抽到({D{{"目标选项类型", "技能升级"}, {"权重倍率", 0}}}), 名称表({"嗜血术"}));
 }
@@ -366,7 +366,7 @@ TEST(SkillCooldown, can_be_changed_by_its_own_cast_alone) {
 	TestTree tree;
 	SkillInstance 实例(tree.define<SkillData>({{"标识", "s"}, {"冷却时间", 8}}));
 	实例.start_cooldown(7, 0.5);
-	// Refused, because the cool-down already has the smaller factor 0.5.
+	// This function can only make the cool-down shorter. The factor is already 0.5, so 0.75 is refused.
 	EXPECT_FALSE(实例.应用本次冷却总时长倍率(7, 0.75));
 	实例.update(3);
 	EXPECT_FALSE(实例.设置本次冷却总时长倍率(6, 0.75));

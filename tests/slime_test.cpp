@@ -202,7 +202,7 @@ TEST_F(Slimes, at_half_his_health_the_king_splits_once_and_goes_on_summoning) {
 	EXPECT_GE(召唤物().size(), 6);
 	EXPECT_LE(召唤物().size(), 7);
 
-	// Slimes that have landed on each other have moved apart, so that all stand on the ground.
+	// Some slimes may land on others. After a while they have moved apart, and all stand on the ground.
 	王.free_now();
 	tree.step(3);
 	for (auto 一只 : 召唤物()) EXPECT_NEAR(一只->world_position().y, 0, 0.1);

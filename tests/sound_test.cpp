@@ -248,7 +248,7 @@ TEST_F(SoundPlayer_, keeps_to_the_pause_and_to_real_time) {
 	EXPECT_EQ(finished, "menu game ");
 }
 
-// While the computer sleeps, no sound is played either.
+// While the computer sleeps, sounds stand still. Afterwards they go on from the same place.
 TEST_F(SoundPlayer_, can_still_be_stopped_after_a_sleep) {
 	auto& music = player<SoundNode>("music");
 	music.play();

@@ -29,7 +29,7 @@ TEST(Speaker, what_sounds_goes_on_at_the_next_one) {
 	player.looping = true;
 	player.play(sound);
 
-	auto heard = [] { // the device's first source
+	auto heard = [] { // returns whether OpenAL's first source is playing
 		ALint state = 0;
 		alGetSourcei(1, AL_SOURCE_STATE, &state);
 		return state == AL_PLAYING;

@@ -326,7 +326,7 @@ TEST(BurnVfxPool, lends_one_flame_to_each_fighter) {
 	tree.step(0.5);
 	EXPECT_EQ(特效->self_tint.a, 1);
 	EXPECT_EQ(池.获取对象池统计().available, 20);
-	// A status board is freed together with its fighter, and the pool may create a new one instead.
+	// A status board is freed together with its fighter. The pool then no longer counts it and may create a new one.
 	第一人.角色.free_now();
 	EXPECT_EQ(池.获取对象池统计().managed, 20);
 }

@@ -12,7 +12,7 @@
 
 // Who talks to the player: heroes before a fight, the camp's banter and its mascot, and the saint.
 namespace {
-// The visible text, with an ! once its letters jump; empty where nobody speaks.
+// Returns the visible text, or "" if nobody speaks. A ! at the end means that the letters jump.
 std::string 读(const Label& 标签) {
 	if (!标签.visible_in_tree()) return "";
 	const std::string& 文本 = 标签.text();

@@ -10,7 +10,7 @@ protected:
 	主角色& 战士 = 放上英雄("warrior_1", 1000);
 
 	Team() { 进程.交战 = false; }
-	// Makes this hero stand still without an event that stops the party.
+	// Makes this hero stand still. The other heroes walk on.
 	void 站住(主角色& 角色) { 角色.移动节点->设置控制锁定来源("test", true); }
 	static double 距离(主角色& 前, 主角色& 后) { return 前.position().x - 后.position().x; }
 };

@@ -196,8 +196,7 @@ TEST_F(Time, speed_and_pause_count_as_each_time_says) {
 	struct Case {
 		TimeOptions options;
 		PauseMode mode;
-		// A timer of 10 s runs at double game speed. These are the seconds it has left after a pause of 1 s, and 1 s
-		// after the pause has ended.
+		// The seconds that a timer of 10 s has left, at double game speed: at the end of a pause of 1 s, and 1 s later.
 		double left_in_pause, left_after;
 	};
 	const Case cases[] = {{{}, PauseMode::Inherit, 10, 8},

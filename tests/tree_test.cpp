@@ -14,7 +14,7 @@ public:
 	void ready() override { tell("!"); }
 	void exit() override { tell("-"); }
 	void frame(double delta) override {
-		Node::frame(delta); // the base function does nothing, and this call must not end the node's callbacks
+		Node::frame(delta); // the base function does nothing; the node must still be called in later frames
 		tell("f");
 	}
 	void fixed(double) override { tell("s"); }

@@ -160,7 +160,8 @@ TEST(Boxes, a_panel_is_as_large_as_what_lies_in_it) {
 	EXPECT_EQ(panel.size(), (Vec2{12 + 44 + 4 + 43 + 12, 10 + 3 * 30 + 2 * 4 + 10}));
 	EXPECT_EQ(grid.position(), (Vec2{12, 10}));
 	EXPECT_EQ(grid.child<Control>("格4")->rect(), (Rect{{48, 34}, {43, 30}}));
-	// A child with a position of its own is measured from the panel's corner, and the panel makes room for it, too.
+	// A child may have a position of its own, which is measured from the panel's corner. The panel makes room for such
+	// a child, too.
 	auto& sign = screen.add<Control>(panel, "号", {{-4, 8}, {30, 30}}, Anchor::TopRight);
 	EXPECT_EQ(sign.position(), (Vec2{115 - 34, 8}));
 	sign.set_size({200, 30});

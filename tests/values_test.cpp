@@ -102,7 +102,8 @@ TEST(Cbor, the_same_value_gives_the_same_bytes_also_after_a_round_trip) {
 	EXPECT_EQ(write_cbor(Value::Dict{{"a", "水"}}), "\xa1\x61\x61\x63\xe6\xb0\xb4");
 }
 
-// Whatever happens to a file, reading it ends, takes no absurd memory and gives one whole value or none.
+// Reading a damaged file always comes to an end and never takes very much memory. The result is one whole value or
+// none.
 TEST(Cbor, damaged_bytes_are_unreadable_or_another_value) {
 	auto bytes = write_cbor(Value::List{everything(), INFINITY});
 	for (std::size_t length = 0; length < bytes.size(); length++)

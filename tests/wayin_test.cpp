@@ -110,7 +110,7 @@ TEST_F(进门, the_page_tells_how_much_is_there) {
 	tree.step(1.2);
 	EXPECT_EQ(来源.请求, (std::vector<Id>{营地, "甲", "乙", "丙"}));
 	EXPECT_EQ(百分比(), "38%");
-	// Loading may take long as long as it makes progress. A resource without progress for too long is skipped.
+	// A load may take a long time if it makes progress. A resource without progress for too long is skipped.
 	for (int 秒 = 0; 秒 < 16; 秒++) {
 		EXPECT_NE(百分比(), "99%");
 		来源.进度["乙"] += 0.05;

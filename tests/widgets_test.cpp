@@ -302,7 +302,7 @@ TEST(箭头, points_at_the_chosen_card_and_follows_it) {
 	EXPECT_FALSE(指针.visible());
 }
 
-// A card with a text that scrolls: a tap means the card, a drag the text.
+// A card with a long text. A tap presses the card, and a drag scrolls the text.
 TEST(scroll_container_滑动块, leaves_taps_to_its_card_and_scrolls_under_a_dragged_item) {
 	TestTree tree;
 	auto& 卡牌 = tree.root().make_child<Button>("卡牌");

@@ -94,7 +94,7 @@ TEST_F(相机测试, keeps_the_touched_place_beneath_the_finger_in_a_window_of_a
 
 TEST_F(相机测试, zooms_at_the_pointer_and_between_two_fingers) {
 	auto& 相机 = 放上相机([](auto& 相机) { 相机.auto_follow_resume_delay = 5; });
-	tree.drag({300, 700}, {280, 700}); // the camera stays here until it returns to the hero
+	tree.drag({300, 700}, {280, 700}); // after a drag, the camera doesn't follow the hero for 5 s
 	Vec2 以前 = 所指(相机, {90, 200});
 	滚轮({90, 200}, 1);
 	tree.step(1.5);

@@ -247,7 +247,7 @@ TEST_F(回锋, who_is_hurt_twice_in_a_short_time_rushes_at_the_nearest_enemy) {
 	EXPECT_EQ(已触发(), "回锋 ");
 	tree.step(1);
 	EXPECT_NEAR(英雄.world_position().x, 之后, 5); // the last hit doesn't throw the hero back
-	挨();                                          // only the first hit since the last rush, so no new rush begins
+	挨();                                          // a rush needs two hits, and this is only the first
 	tree.step(0.3);
 	EXPECT_EQ(失血(近的), 40);
 }
@@ -279,7 +279,7 @@ TEST_F(回锋, only_two_wounds_by_enemies_within_the_time_set_it_off) {
 		EXPECT_EQ(已触发(), 行.出手 ? "回锋 " : "");
 		if (!行.出手) {
 			tree.step(0.5);
-			挨(); // this is the second hit, because the last one came too late and counted as the first
+			挨(); // the last hit came too late and counted as a first one, so this is the second
 			EXPECT_EQ(已触发(), "回锋 ");
 		}
 		tree.step(1);

@@ -87,7 +87,7 @@ TEST_F(神圣装备, every_third_swing_calls_a_sword_down_that_throws_everybody_
 TEST_F(神圣装备, a_sword_in_the_air_lands_without_its_caller_and_hurts_nobody_then) {
 	穿上("主武器", "主武器/神圣大剑");
 	auto &近 = 放(80), &另一个 = 放(90);
-	// The sword always hits the enemy for whom it was called, even on a layer where others aren't found.
+	// The sword is called for one enemy and always hits him. It doesn't find other enemies on this layer.
 	近.受击框->set_layer(1 << 9);
 	另一个.受击框->set_layer(1 << 9);
 	for (int 次 = 1; 次 <= 3; 次++) 挥中(近, 次);
