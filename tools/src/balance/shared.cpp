@@ -23,7 +23,8 @@ Names lasting_items() {
 	return names;
 }
 
-// What a run has found, without what every run begins with. An evolved skill counts under its first name.
+// The names of all lasting items, skills and cores that the heroes had in a run. An evolved skill counts under its
+// first name.
 Names finds(const Value& run, const Names& lasting) {
 	Names found;
 	for (auto& name : names(run, "finds"))

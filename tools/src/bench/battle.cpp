@@ -9,7 +9,8 @@
 #include "engine/tree/tree.h"
 #include "tools/src/bench/bench.h"
 
-// Whole frames with a hundred fighters of thirty nodes who walk, look around and are animated, without a screen.
+// Measures whole frames without a screen. A hundred fighters walk, look around and are animated. Each fighter has
+// thirty nodes.
 namespace {
 constexpr int fighters = 100, asked = 100;
 

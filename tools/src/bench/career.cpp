@@ -41,7 +41,8 @@ public:
 	double game_time() const { return _stage.tree().game_time(); }
 
 private:
-	// Runs frames until `there` is true. Draws only a few of them, and then the first pictures of the new scene.
+	// Runs frames until `there` is true, and draws only few of them. Then runs and draws the first frames of the new
+	// scene.
 	template <class Condition> void play_until(Condition there) {
 		constexpr int between_looks = 600;
 		for (int i = 1; !there(); i++) {

@@ -6,8 +6,8 @@
 #include "engine/tree/tree.h"
 #include "tools/src/bench/bench.h"
 
-// Fixed steps of two sides who have met: they stand in rows, press on, shoot over others' heads and are thrown back all
-// the time. Eight times as many fighters may cost at most twelve times as much.
+// Measures fixed steps of a fight. The two sides have met: they stand in rows, press on, shoot over others' heads and
+// are thrown back all the time. Eight times as many fighters may cost at most twelve times as much.
 namespace {
 constexpr int steps = Tree::most_fixed_steps; // in each frame; with so many, the frame's own cost hardly counts
 constexpr double apart = 50, first = 150;

@@ -187,7 +187,7 @@ enum 参与者 {
 	全部 = 31,
 	释放器 = 32,
 	全部被动 = 64,
-	每个被动 = 128, // no passives; for comparison, 复制次数 copies of the record for each passive of the game
+	每个被动 = 128, // no passive takes part; the record is copied 复制次数 times for each passive of the game
 	核心 = 256,
 	生效的核心 = 512,
 	满的奇迹栏 = 1024,

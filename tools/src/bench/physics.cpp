@@ -6,8 +6,9 @@
 #include "tools/src/bench/bench.h"
 #include <box2d/box2d.h>
 
-// A fixed step with 200 fighters who walk to and fro on a floor among 200 areas that watch them, in the engine and in a
-// Box2D world with the same shapes at the same places. Either the areas stand still, or each fighter carries one.
+// Compares a fixed step of the engine with a step of a Box2D world that has the same shapes at the same places. 200
+// fighters walk to and fro on a floor, and 200 areas watch them. Either the areas stand still, or each fighter carries
+// one.
 
 namespace {
 constexpr int fighters = 200;

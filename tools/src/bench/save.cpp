@@ -4,9 +4,9 @@
 #include "tools/src/bench/bench.h"
 #include "tools/src/bench/folder.h"
 
-// One write of the profile of a player who has seen everything and played 500 runs: median and worst time, including
-// the waits for the disk. How long the disk takes depends on what else it has to do; what the game itself takes must
-// stay under a quarter of a frame.
+// Measures how long one write of the profile takes. The player has seen everything and played 500 runs. Writes to the
+// disk have no limit, since the disk may have other work. The median of writes to memory may be at most a quarter of a
+// frame.
 
 namespace {
 constexpr double quarter_frame = 1000.0 / 60 / 4; // ms

@@ -50,8 +50,9 @@ void walk(benchmark::State& state, std::span<const Id> skills, Id core = {}) {
 	state.counters["allocations"] = double(allocations() - before);
 }
 
-// A frame in which the hero's skills cool down on their boards, or in which the boards check whether he can pay for
-// these skills. Only changing a label may allocate.
+// Measures a frame with the boards of two active skills. If `cool_down` is 0, the skills are ready, and the boards
+// check whether the hero can pay for them. Otherwise the boards show how the skills cool down. Only changing a label
+// may allocate.
 void frame_of_boards(benchmark::State& state, double cool_down) {
 	// Passives are left out, since their boards change now and then.
 	Walk walk(std::span(two_active_and_three_passive).first(2));

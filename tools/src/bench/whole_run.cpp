@@ -4,7 +4,8 @@
 #include "tools/src/bench/folder.h"
 #include "tools/src/whole_run/stretch.h"
 
-// Runs as tools/whole_run plays them, in which both heroes wear and carry all that they can.
+// Measures the game while the automatic player of tools/whole_run plays it. Both heroes wear and carry all that they
+// can.
 namespace {
 // Plays a run for this many seconds of game time, then calls `then`. Returns false if the run ended earlier.
 bool play_for(double seconds, std::function<void(Tree&)> then = {}) {

@@ -78,8 +78,8 @@ Value snapshot() {
 		if (round == Round::KilledAtAnOperation) std::raise(SIGKILL);
 		return FileError::Full;
 	};
-	// Call with the success that a write has reported. A correctly reported failure ends the process with status 0, a
-	// wrong report with status 1.
+	// Call after each write. `success` is what the write has reported. If the report is wrong, the process ends with
+	// status 1. If the write has failed and reported that, the process ends with status 0.
 	auto wrote = [&](bool success) {
 		bool failed = round == Round::OperationFails && operation < 0;
 		if (failed == success) _exit(1);

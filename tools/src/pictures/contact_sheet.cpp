@@ -109,7 +109,7 @@ Image show_tiles(TileSheets& sheets, Id name, std::optional<Box> wanted) {
 }
 
 Image show_pictures(const PictureAtlas& atlas, std::string_view beginning) {
-	constexpr int sheet_width = 1440, label = 18, scale = 2; // as on the screen
+	constexpr int sheet_width = 1440, label = 18, scale = 2; // `scale`: as on the screen
 	struct Entry {
 		const PictureInfo* picture;
 		int x, y, width;

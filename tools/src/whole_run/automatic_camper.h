@@ -6,8 +6,9 @@ class 商店单格子;
 class 难度牌;
 
 // Does what a player does between two runs: leaves the ending, takes every free gift in the camp, buys the cheapest
-// goods as long as he can pay for some, and starts the next run. A player who plans ahead (see Taste) buys nothing but
-// the second hero while the next difficulty needs her. Add it below the tree's root.
+// goods as long as he can pay for some, and starts the next run. If the next difficulty needs the second hero and the
+// player doesn't have her yet, a player who plans ahead (see Taste) buys nothing else before her. Add it below the
+// tree's root.
 class AutomaticCamper : public Node {
 public:
 	AutomaticCamper() { set_pause_mode(PauseMode::AlwaysRuns); }

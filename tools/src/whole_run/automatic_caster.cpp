@@ -78,8 +78,8 @@ void AutomaticCaster::look_at(const 技能板& board) {
 		tap(board);
 }
 
-// Missing energy may come from the saint's blessing, or a miracle item pays for the cast. After a tap that led to no
-// cast, the item isn't tried again in the same fight.
+// Whether the hero can pay for the skill. If he has too little energy, the saint's blessing may give him more, or a
+// miracle item may pay for the cast. If a tap has led to no cast, the item isn't tried again in the same fight.
 bool AutomaticCaster::can_pay(const SkillCaster& caster, const SkillInstance& skill) const {
 	auto price = caster.询问消耗(skill);
 	if (price || price.reason != "not_enough_energy") return bool(price);

@@ -16,7 +16,7 @@
 
 DEFINE_FIELDS(AutomaticTrader)
 
-// While pages change, the buttons do nothing, and are pressed again in the next frame.
+// The buttons do nothing while pages change. They are pressed again in the next frame.
 void AutomaticTrader::frame(double) {
 	Node* battle = tree()->current_scene();
 	if (battle && !_screen) {

@@ -8,9 +8,9 @@ class 背包主面板;
 class 物品定义;
 
 // Trades with merchants by pressing the buttons of their screen. First it sells what nobody wears. Then it buys one
-// item after another, each time the one that the player wants most and can pay for. If he has the miracle item that
-// gives credit, it buys one more. If the player's taste says so, it pays the merchant to show other goods, and buys
-// from those. Then it leaves the merchant.
+// item after another, each time the one that the player wants most and can pay for. If the player has the miracle item
+// that gives credit, it buys one more item on credit. If the player's taste says so, it pays the merchant to show other
+// goods, and buys from those. Then it leaves the merchant.
 class AutomaticTrader : public Node {
 public:
 	AutomaticTrader() { set_pause_mode(PauseMode::AlwaysRuns); }

@@ -97,7 +97,7 @@ void Ear::begin(const Voice& voice) {
 	if (SoundDevice::heard(voice.id) > 0) starts.push_back(_time);
 	int& together = _scene->together[name];
 	together = std::max(together, int(starts.size()));
-	// If a new sound takes over a player, the player's old sound is cut just before.
+	// If a new sound takes the place of an old one, cut() has been called for the old sound just before.
 	if (std::string cut = std::exchange(_cut, {}); !cut.empty() && _channels.size() + 1 >= fewest_pool)
 		_scene->cut[cut + " for " + name]++;
 

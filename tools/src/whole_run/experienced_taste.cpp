@@ -29,7 +29,8 @@ constexpr double relic_level = 0.4; // each level above the first adds this shar
 
 constexpr double wounded = 0.5, in_danger = 0.3, healthy = 0.75; // shares of full health
 constexpr double least_energy = 3;                               // with less energy nothing can be cast
-// Casts only if the enemies within `in_reach` px have more health than this share of the hero's.
+// A hero casts only if the enemies within `in_reach` px are worth it: their health together must be more than the share
+// `worth_a_cast` of his full health.
 constexpr double in_reach = 400, worth_a_cast = 0.25;
 constexpr int enough_potions = 10;
 constexpr int price_of_a_find = 25; // gold that must be left after paying to see other goods

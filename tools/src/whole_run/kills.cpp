@@ -8,7 +8,8 @@
 #include "tools/src/whole_run/witness.h"
 
 namespace {
-// A place where the playing process may be killed. The player first comes past it unharmed, up to `passed` times.
+// A place where the playing process may be killed. Before that, the player may come to this place up to `passed` times
+// unharmed.
 struct Place {
 	const char* name;
 	int passed;

@@ -186,7 +186,7 @@ private:
 	}
 
 	void strengthen_enemies() {
-		// The copy keeps the path, since checkpoints refer to the difficulty by it.
+		// The copy keeps the difficulty's path, because checkpoints contain this path.
 		auto own = copy_of(_events->当前难度事件配置, CopyDepth::Shallow, true);
 		own.edit().敌人难度自定义倍率 =
 		    _stretch.harder * 敌人难度::解析难度倍率(敌人难度档位枚举::跟随路由表, own.get());
@@ -383,7 +383,8 @@ private:
 		                 fighter.world_position().y, stats.血量, stats.最大血量);
 	}
 
-	// Remembers the heroes as they were last seen: fallen ones are gone before their run ends.
+	// Notes the heroes' present state for the report. At the end of the run it would be too late: fallen heroes are
+	// gone by then.
 	void look_at_party() {
 		auto heroes = 全队(_tree).列表();
 		if (heroes.empty()) return;

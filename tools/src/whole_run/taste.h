@@ -18,7 +18,8 @@ struct SkillOfferData;
 class Taste : public Node {
 public:
 	virtual double worth(const SkillOfferData& offer, const SkillCaster& hero) const = 0;
-	// If there is no place for a new skill, it replaces the one that is worth least.
+	// What a skill that the hero already has is worth. If there is no place for a new skill, the new one replaces the
+	// skill that is worth least.
 	virtual double worth(const SkillData& owned, const SkillCaster& hero) const = 0;
 	virtual double worth(const CoreData& core) const = 0;
 	// What the item is worth to the hero who wears it, or in the miracle bar. Always above 0.
