@@ -12,7 +12,7 @@ public:
 	double 默认音量分贝 = 0;
 	// Pitch range for calls that give none themselves. 0.1: between 0.9 and 1.1 times the normal pitch.
 	double 默认随机音高范围 = 0;
-	int 空间并发上限 = 0; // how many players may play this sound in the world at the same time; 0: any number
+	int 空间并发上限 = 0; // how many copies of this sound may play in the world at the same time; 0: no limit
 
 	FIELDS(SoundEntry, Resource, 音频, 随机变体文件, 默认音量分贝, 默认随机音高范围, 空间并发上限)
 };

@@ -53,7 +53,8 @@ public:
 	double 默认背景音乐淡入淡出时间 = 0.8;
 	double 曲间等待时间 = 8;       // seconds of silence between two pieces of music
 	double 暂停音乐音量倍率 = 0.6; // factor of the music's volume in a pause
-	// Factor of the music's volume while an event without a fight runs, paused or not.
+	// Factor of the music's volume during an event without a fight. It replaces 暂停音乐音量倍率 if the game is paused
+	// in such an event.
 	double 非战斗事件音乐音量倍率 = 0.8;
 	double 状态音量过渡时间 = 0.35;
 

@@ -23,8 +23,8 @@
 DEFINE_FIELDS(BattleSaveBridge)
 
 namespace {
-// A section of the checkpoint. If `寻找` is set, there is one such section, and `寻找` finds the node that owns it.
-// Otherwise each hero has such a section, and his child named `组件` owns it.
+// A section of the checkpoint. Some sections exist once: `寻找` finds the node that owns the section. Other sections
+// exist once for each hero: `寻找` is null, and the hero's child named `组件` owns the section.
 struct 存档段 {
 	const char* 键;
 	本局存档参与者* (*寻找)(const Node&);
@@ -189,8 +189,8 @@ Task<> BattleSaveBridge::恢复本局() {
 void BattleSaveBridge::处理恢复后暂停核对() {
 	if (!singleton<SaveManager>(*this)->消费恢复后需暂停核对()) return;
 	auto 界面 = 主视口窗(*this);
-	// The game stays paused until the notice closes. Without a notice the battle's window holds the pause, as if the
-	// player had paused.
+	// The notice keeps the game paused until the player closes it. If no notice can be shown, the battle's window keeps
+	// the game paused, as if the player had pressed pause.
 	Node* 暂停者 = 界面 ? 界面 : this;
 	if (!读取存档提示场景)
 		log_warning("[BattleSaveBridge] 未绑定「读取存档提示场景」，本局已暂停但没有提示界面。");

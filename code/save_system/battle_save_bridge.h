@@ -23,9 +23,9 @@ public:
 	Signal<std::int64_t, const Value&> 本局检查点已保存详情;
 
 	操作结果 保存当前进度();
-	// Call after a hero was revived. In the middle of an event this makes no new checkpoint. It only updates the number
-	// of used revives and the heroes' stats in the latest one. So a player who leaves now will play the event again
-	// from its beginning.
+	// Call after a hero was revived. Between events, this writes a new checkpoint. During an event, it keeps the latest
+	// checkpoint and updates only two things in it: the number of used revives and the heroes' stats. So a player who
+	// leaves during an event will play that event again from its beginning.
 	操作结果 保存复活();
 	Value 导出复活存档() const;
 	Value 导出本局存档() const;

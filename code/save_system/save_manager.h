@@ -48,8 +48,8 @@ struct 难度通关结果 : 操作结果 {
 };
 
 // Stores everything that outlives the process: the player's profile, the checkpoint of the running battle and three
-// slots for tests. Nobody else opens these files. It also decides how the next battle begins: as a new run or from a
-// checkpoint. It must be in the tree before PlayerData.
+// slots for tests. Nobody else opens these files. SaveManager also decides how the next battle begins: as a new run or
+// from a checkpoint. SaveManager must enter the tree before PlayerData.
 //
 // Each write is finished when the function returns. What must survive a power cut (currencies, goods, settled runs,
 // checkpoints) waits for the disk, which can take as long as a frame. What changes in the middle of a fight (hints,

@@ -21,8 +21,8 @@ struct 每日任务数据 {
 	static bool 验证(const 每日任务数据& 数据);
 	// Returns a fresh record without a date if `数据` is invalid.
 	static 每日任务数据 清理(const Value& 数据);
-	// Merges two records. If both are of the same day, each task gets the better progress. If not, the cloud's record
-	// is returned.
+	// Merges two records. If both are of the same day, each task gets the better progress. If their days differ,
+	// nothing is merged, and the cloud's record is returned.
 	static 每日任务数据 合并同日(const 每日任务数据& 云端, const 每日任务数据& 本机);
 
 	Value 导出() const;
