@@ -21,8 +21,7 @@ Value::List& 背包格子(Value::Dict& 载荷) {
 	auto 字典 = 载荷.as_dict();
 	if (!版本 || !字典 || *版本 < 1) return 失败("missing_migrator");
 	if (*版本 > 当前本局存档版本) return 失败("newer_save_version");
-	if (*版本 == 当前本局存档版本 && !字典->has("inventory"))
-		return {}; // the run has no backpack, so there is nothing to convert
+	if (*版本 == 当前本局存档版本 && !字典->has("inventory")) return {}; // the run has no backpack
 	if (*版本 < 2 && !字典->has("battle_ui")) 字典->set("battle_ui", Value::Dict());
 	auto& 格子 = 背包格子(*字典);
 	if (*版本 < 3) 格子.resize(std::max(格子.size(), 第三版背包格数), Value::Dict());

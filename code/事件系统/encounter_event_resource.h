@@ -19,7 +19,7 @@ enum class EventType : std::uint8_t {
 // 事件类型 in its constructor, adds the fields that it needs and checks them in 是否有效.
 class EncounterEventResource : public Resource {
 public:
-	// The event's id in a run: 事件标识, or its path if that is empty.
+	// The event's id in a run: 事件标识, or the path of this resource if 事件标识 is empty.
 	Id 获取事件唯一标识() const { return 事件标识.empty() ? path() : 事件标识; }
 	// What the banner says when the event begins.
 	virtual std::string 获取提示文本() const;

@@ -18,11 +18,11 @@ public:
 
 	// --- Codex
 	std::string 获取有效图鉴标识() const;
-	// Entries with the same group id share one entry in the codex. The random ending of a file name
-	// (goblin_archer_3fa9c1) isn't part of the id.
+	// Enemies with the same group id share one page of the codex. If 图鉴归类标识 is empty, the group id is the codex
+	// id without its random ending, if it has one: goblin_archer for goblin_archer_3fa9c1.
 	std::string 获取图鉴归类标识() const;
 	std::string 获取图鉴显示名称() const;
-	// By default the first frame of the enemy's own sprite, without its transparent edges.
+	// 图鉴纹理. If that is null: the first frame of the enemy's own sprite, without its transparent edges.
 	Res<Picture> 获取图鉴纹理() const;
 
 	Res<PackedScene> 敌人场景;

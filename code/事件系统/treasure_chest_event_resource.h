@@ -20,7 +20,7 @@ public:
 	Id 宝箱打开动画名 = "open";
 	Id 宝箱打开音效标识;
 	bool 宝箱音效未配置时自动回退 = true; // without a sound id, play the sound for this kind of chest
-	// The chest opens when it has come this close to the view's left edge, as a share of the view's width.
+	// The chest opens at this place in the view. 0 is the view's left edge, 1 its right edge.
 	double 宝箱打开触发屏幕比例 = 0.67;
 	double 宝箱打开后停留时间 = 3;
 	double 宝箱结束后释放延迟 = 15; // seconds; 0: the chest stays

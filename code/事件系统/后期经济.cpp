@@ -25,7 +25,8 @@ std::int64_t 获取当前锻砂数量(const Event_system& 系统) {
 	return 锻砂 && 包 ? 包->获取物品总数量(*锻砂) : 0;
 }
 
-// A party with at least 至少 gold or magic sand gets the extra event with this chance, minus 后期经济事件概率下调.
+// The chance of an extra event for a party that owns at least the amount 至少: of gold for the shop, of magic sand for
+// the forge. 后期经济事件概率下调 is subtracted from this chance.
 struct 概率档 {
 	std::int64_t 至少;
 	double 概率;
@@ -37,8 +38,8 @@ struct 后期设施 {
 	Id 事件路径;
 	后期经济辅助 事件运行状态::*辅助;
 	std::int64_t (*获取持有数量)(const Event_system&);
-	// 没有设施 is used if the plan has no shop (or forge) in the scanned part of the late stage. 已有设施 is used if it
-	// has one.
+	// The chances depend on whether the scanned part of the late stage has a planned facility of the same kind.
+	// 没有设施: it has none. 已有设施: it has one.
 	std::array<概率档, 2> 没有设施, 已有设施;
 };
 constexpr 后期设施 设施表[] = {

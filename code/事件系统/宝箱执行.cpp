@@ -99,7 +99,7 @@ Task<bool> 宝箱执行::发放配置奖励(Res<TreasureChestEventResource> 事�
 	                               .只选一项 = 事件资源->宝箱奖励三选一,
 	                               .停留角色 = dynamic_cast<主角色*>(领队.alive())},
 	                              场景令牌);
-	// Without a panel or rewards, the event still counts as completed.
+	// The event also counts as completed if there was no panel to open, or no reward to give.
 	if (结果 == 宝箱开启结果::已完成 || 结果 < 宝箱开启结果::中断) co_return true;
 	if (auto 宿主 = _系统.查找界面<事件界面宿主>()) 宿主->结束宝箱事件暂停();
 	co_return false;

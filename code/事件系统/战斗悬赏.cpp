@@ -101,7 +101,7 @@ Task<bool> 战斗悬赏::打开金宝箱(Res<MonsterBountyEventData> 配置, std
 	if (奖励配置)
 		结果 = co_await _系统.宝箱->打开界面(
 		    {.来源 = "monster_bounty", .上下文 = _系统.状态.上下文, .奖励配置 = 奖励配置, .提示 = 提示}, 场景令牌);
-	// Without a 奖励配置 the panel chooses the rewards itself.
+	// If 奖励配置 is missing or gives nothing, open the panel without it. The panel then chooses the rewards itself.
 	if (结果 == 宝箱开启结果::没有奖励)
 		结果 = co_await _系统.宝箱->打开界面({.来源 = "monster_bounty", .提示 = 提示}, 场景令牌);
 	co_return 结果 >= 宝箱开启结果::奖励未处理;

@@ -48,7 +48,8 @@ public:
 
 	// --- Called by the functions of the same names in Event_system
 	操作结果 设置当前难度配置(Res<EventDifficultyProfileData> 难度配置);
-	// 随机种子 0: a seed from the clock. −1: 固定随机种子, or a seed from the clock if that is 0.
+	// With 随机种子 0, the seed comes from the clock. With −1, the seed is 固定随机种子; if 固定随机种子 is 0, the seed
+	// comes from the clock.
 	操作结果 重新生成本局事件序列(std::int64_t 随机种子);
 	Value 导出本局存档() const;
 	操作结果 验证本局存档(const Value& 快照) const;

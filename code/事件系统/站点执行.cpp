@@ -17,8 +17,8 @@ struct 站点种类 {
 	const char *名称, *控制器;
 	bool (事件界面宿主::*播放界面)(Node2D&, 站点控制器&);
 	const char* 没有界面;
-	// True: the party may walk past the station without using it, and then the event is over. False: the player must
-	// finish it; its panel can open more than once, and also in a pause.
+	// True: the party may walk past the station without using it, which ends the event. False: the event ends only when
+	// the player has finished it. The station's panel can then open several times, and also in a pause.
 	bool 可路过;
 };
 

@@ -17,10 +17,10 @@ public:
 	explicit 站点执行(Event_system& 系统) : _系统(系统) {}
 
 	// Plays the current event; the caller must begin and complete the event. Returns false if the event was broken off
-	// or has failed. Then the panel is closed, and the hero can walk again.
+	// or has failed. In both cases the panel has been closed, and the hero can walk again.
 	Task<bool> 执行(Res<StationEventResource> 事件资源, Ref<Node2D> 领队, std::uint64_t 场景令牌);
 	// Puts the current event's chest or station just inside the view's right edge, at some distance from the party.
-	// Null without 节点 or without a party.
+	// Returns null if 节点 is null or if there is no hero.
 	Node2D* 放到队伍前方(std::unique_ptr<Node2D> 节点, const PlacedEventResource& 事件资源, Vec2 默认缩放);
 	// Adds enemies to the current event, which is a choice event. True when all are dead and their rewards are settled.
 	Task<bool> 执行伏击(std::vector<Res<EncounterSpawnEntry>> 敌人条目列表);

@@ -239,7 +239,7 @@ Vec2 遭遇执行::获取生成位置(const Node2D& 领队, const EncounterSpawn
 Vec2 遭遇执行::获取召唤生成位置(double 出生距离覆盖, Vec2 出生偏移, bool 朝左) const {
 	Node2D* 领队 = _系统.获取领队();
 	constexpr double 无穷 = std::numeric_limits<double>::infinity();
-	if (!领队) return {无穷, 无穷}; // nobody is there to appear near; the summoner then chooses the place itself
+	if (!领队) return {无穷, 无穷}; // without a hero, the summoner chooses the place itself
 	EncounterSpawnEntry 条目;
 	条目.出生距离覆盖 = 出生距离覆盖;
 	条目.出生位置偏移 = 出生偏移;
