@@ -19,7 +19,7 @@ public:
 	// --- Codex
 	std::string 获取有效图鉴标识() const;
 	// Enemies with the same group id share one page of the codex. If 图鉴归类标识 is empty, the group id is the codex
-	// id without its random ending, if it has one: goblin_archer for goblin_archer_3fa9c1.
+	// id, but without a random ending: goblin_archer for goblin_archer_3fa9c1.
 	std::string 获取图鉴归类标识() const;
 	std::string 获取图鉴显示名称() const;
 	// 图鉴纹理. If that is null: the first frame of the enemy's own sprite, without its transparent edges.

@@ -194,8 +194,7 @@ Value 本局编排::导出本局存档() const {
 }
 
 操作结果 本局编排::导入本局存档(const Value& 快照) {
-	// Call this before reading the saved plan. In a new scene, the call clears the present plan; after the reading,
-	// that would be the saved one.
+	// Call this before reading the saved plan: in a new scene, the call clears whatever plan is there.
 	_系统._sync_scene_context();
 	if (有事件在运行()) return 失败("event_running");
 	auto 读到 = _系统.状态;

@@ -4,7 +4,7 @@
 
 // Types a text into a label with a click for each letter, deletes it again from its end, and can let the letters jump
 // when the text is complete. Times are seconds of real time, since the screens that use it pause the game. Each call
-// cancels the previous one: the signal of that one is not sent, and waiting for its Routine returns false.
+// cancels the call before it. The cancelled call sends no signal, and a wait for its Routine returns false.
 class EndTypewriterLabel : public 文本跳动节点 {
 public:
 	Signal<> 打字完成, 收尾完成;

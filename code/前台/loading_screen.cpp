@@ -15,8 +15,8 @@ DEFINE_FIELDS(LoadingScreen, field_range("最短显示时间", 0, 20), field_ran
               field_range("揭示时间", 0, 3), field_range("加载停滞超时秒", 1, 120), field_range("最大加载秒", 5, 300))
 
 namespace {
-// If a change of scenes takes this many seconds longer than 最大加载秒, it counts as stuck: the next request cancels
-// it.
+// A change of scenes is stuck if it takes longer than 最大加载秒 plus this many seconds. The next request then cancels
+// the stuck change.
 constexpr double 收尾余量 = 20;
 constexpr double 满格提前 = 0.1;  // the page shows 100 % this many seconds before it is covered
 constexpr double 未满 = 0.99;     // the highest progress that the page shows before the 100 %

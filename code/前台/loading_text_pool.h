@@ -17,7 +17,7 @@ class LoadingTextPool : public Resource {
 public:
 	std::vector<LoadingTextEntry> entries;
 
-	// Avoids the previous entry if there is another one. Null if no entry has a text.
+	// Returns the previous entry again only if no other entry has a text. Returns null if no entry has a text.
 	const LoadingTextEntry* pick_random_excluding(Id previous_id, Random& random) const;
 	FIELDS(LoadingTextPool, Resource, entries)
 };

@@ -5,7 +5,7 @@
 class 场景加载 {
 public:
 	virtual ~场景加载() = default;
-	// Sent when the old scene, which was hidden during the loading, is visible again.
+	// The new scene could not be loaded. Sent after the old scene has become visible again.
 	Signal<Id, SceneError> 场景加载失败; // 场景路径, 错误码
 
 	// The result comes later: the new scene, or `场景加载失败`. Ignored while another change is under way.

@@ -6,9 +6,9 @@
 class PackedScene;
 class View;
 
-// Shows effects of a battle once before it begins, in a small picture that nobody sees: otherwise the driver would
-// prepare them at their first use and make the fight stutter. On Android some of these effects are never freed: they
-// are kept, switched off, and needn't be shown again before later battles.
+// Shows the effects of a battle once before the battle begins, in a small picture that nobody sees. The graphics driver
+// prepares each effect when it is first shown; in a fight, this would make the game stutter. On Android some of these
+// effects are never freed. They stay in memory, switched off, and needn't be shown again before later battles.
 class 战斗预热 : public Node {
 public:
 	std::vector<Id> 战斗预加载资源路径; // loaded, but not shown

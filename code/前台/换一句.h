@@ -2,7 +2,7 @@
 #include "engine/system/random.h"
 #include "engine/system/text.h"
 
-// Returns a random line, but not the same as last time if there is another one. Blank lines are ignored.
+// Returns a random line. The line 上次 is returned again only if there is no other line. Blank lines are ignored.
 inline std::string 换一句(const std::vector<std::string>& 文本列表, const std::string& 上次, Random& 随机) {
 	std::vector<std::string> 候选;
 	for (auto& 文本 : 文本列表)

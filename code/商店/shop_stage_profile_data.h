@@ -48,7 +48,7 @@ struct ShopCustomCandidateData {
 // An additional slot, which a shop has only by chance.
 struct ShopOptionalSlotData {
 	enum class 模式枚举 : std::uint8_t { 随机, 自定义 };
-	模式枚举 模式 = 模式枚举::随机; // 随机: from all items of the stage; 自定义: from the list below
+	模式枚举 模式 = 模式枚举::随机; // 随机: draws from all items of the stage; 自定义: from 自定义候选表
 	double 出现概率 = 0;
 	double 消耗品出现概率 = 0.8; // the chance that the slot offers a consumable, if the stage has one
 	std::vector<ShopCustomCandidateData> 自定义候选表;

@@ -126,8 +126,8 @@ std::array<Res<物品定义>, 商品抽取::主槽数> 商品抽取::抽取主�
 			保底大类 = _随机数.one_of(各类);
 			保底槽 = int(_随机数.whole(0, 主槽数 - 1));
 		}
-		// If one slot gets a guaranteed red item, no other slot offers a red relic or red miracle item. If none does,
-		// red items of a kind that the run hasn't had yet are left out, because only the guarantee may offer them.
+		// If one slot gets a guaranteed red item, no other slot offers a red relic or red miracle item. If no slot gets
+		// one, red items of a kind that the run hasn't had yet are left out, because only the guarantee may offer them.
 		for (auto& 这个 : 剩余)
 			if ((这个.是红色(商品大类枚举::圣遗物) && (命中 || 保底.missing_relic)) ||
 			    (这个.是红色(商品大类枚举::奇迹物) && (命中 || 保底.missing_miracle)))

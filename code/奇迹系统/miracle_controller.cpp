@@ -196,8 +196,8 @@ void MiracleController::报告(const Signal<const 奇迹触发上下文&>& 信�
 	上下文.修正目标槽位 = 上下文.槽位序号;
 	for (std::size_t i = 0; i < _栏内数; i++) {
 		auto& 修正 = *_效果列表[i];
-		// Skip the item that was already reported above. It can be among its own modifiers, because it may have
-		// strengthened a neighbour that strengthens it.
+		// Skip the item that was reported before this loop. An item can be among its own modifiers: it may have
+		// strengthened a neighbour, which has then strengthened this item.
 		if (修正._槽位 + 1 == 上下文.修正目标槽位) continue;
 		if (!(修正来源 >> 修正._槽位 & 1)) continue;
 		修正来源 &= std::uint8_t(~(1 << 修正._槽位)); // reports each modifier only once

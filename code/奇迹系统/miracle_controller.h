@@ -38,7 +38,8 @@ public:
 	void 通知奇迹触发(const MiracleEffectResource& 效果);
 	void 通知奇迹负面触发(const MiracleEffectResource& 效果);
 	void 延后通知奇迹负面触发(const MiracleEffectResource& 效果); // reports at the end of the frame
-	// Gives armour for some seconds, pauses included. Replaces what is left of earlier armour from the same 来源标识.
+	// Gives armour for 持续时间 seconds, which also pass in a pause. Replaces what is left of earlier armour from the
+	// same 来源标识.
 	void 施加临时来源护甲(Node2D& 角色, Id 来源标识, double 护甲值, double 持续时间);
 	void 停止临时来源护甲(Id 来源标识); // removes that armour from all heroes
 	int 获取已装备数量() const;

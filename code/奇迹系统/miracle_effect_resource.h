@@ -150,7 +150,7 @@ public:
 	FIELDS(MiracleEffectResource, Resource, 效果标识)
 
 protected:
-	// Returns a number as the neighbours in the bar change it now. Call this each time, because the bar may change.
+	// Returns 基础值 after all changes by neighbours in the bar. Don't keep the result, because the bar may change.
 	double 获取编排数值(MiracleController& 控制器, const 编排参数& 参数, double 基础值) const;
 
 private:

@@ -30,7 +30,8 @@ Value MiracleController::导出本局存档() const {
 	_当前遭遇 = 0;
 	_遭遇序号 = int(快照.get("encounter_serial", 0));
 
-	// Also saves the effects of items that lie in the backpack or were sold: they may still have a debt or a count.
+	// The checkpoint also has the effects of items that lie in the backpack or were sold, because such an effect may
+	// still have a debt or a count. So look for effects among all items of the game.
 	std::map<Id, 效果> 全部效果;
 	if (auto 目录 = singleton<物品目录>(*this))
 		for (auto& 物品 : 目录->获取全部物品())

@@ -8,7 +8,7 @@ public:
 
 	int 每日限定次数 = 1;
 	int 发放刷新券数量 = 1;
-	int 渡鸦铜币价格 = 0; // free if the player watches an advertisement instead
+	int 渡鸦铜币价格 = 0; // not charged if 是否广告获得 is true
 	bool 是否广告获得 = false;
 
 	FIELDS(DailyRefreshTicketShopItem, Resource, 每日限定次数, 发放刷新券数量, 渡鸦铜币价格, 是否广告获得)
