@@ -8,7 +8,7 @@ class Node;
 // has reported last. Operations that take time send their results as signals, on the main thread.
 class TapTap桥接 : public 云存档适配器 {
 public:
-	// Null without the plug-in, and also without the game's keys, since the platform can't be used without them.
+	// Returns null if the plug-in or the game's keys are missing, since the platform can't be used without both.
 	static TapTap桥接* 查找(const Node& 节点);
 
 	// --- Results; a text that should be JSON may also be malformed

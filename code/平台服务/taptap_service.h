@@ -7,7 +7,7 @@ class Game;
 
 // Stands between the game and the platform that sells it: lets the player in once he is logged in and may play, sends
 // his scores to the leaderboards, and hands the platform's cloud to CloudSaveService. Without a plug-in, or without the
-// game's keys, it refuses and says so.
+// game's keys, every login fails, and the player is told so.
 class TapTapService : public Node, public 登录验证, public 排行榜 {
 public:
 	// Real seconds, which also pass in a pause.
@@ -21,8 +21,8 @@ public:
 	std::string 获取版本名称() const override;
 	bool 是否已登录() const;
 
-	// --- Leaderboards. The submitting functions return whether the platform has accepted the score. It accepts none
-	// without a login, or if Game has no id for the board.
+	// --- Leaderboards. The submitting functions return whether the platform has accepted the score. No score is
+	// accepted if the player isn't logged in, or if Game has no id for the leaderboard.
 	void 打开游玩天数排行榜() override;
 	bool 提交游玩天数成绩(bool 显示错误消息 = false);
 	bool 提交击败敌人数量(std::int64_t 数量);

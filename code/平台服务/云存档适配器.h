@@ -15,8 +15,9 @@ using 云端数据 = std::variant<Value, std::string, 云端文件>;
 class 云存档适配器 {
 public:
 	virtual ~云存档适配器() = default;
-	// 请求序号, whether it succeeded, and the cloud's data about the archive; after a failure a dictionary with "code"
-	// and "message", or only the message.
+	// The arguments are 请求序号, whether the request succeeded, and its result. After an upload, the result is what
+	// the cloud reports about the archive; after a download, it is the record. After a failure, the result is a
+	// dictionary with "code" and "message", or only the message.
 	Signal<int, bool, const Value&> 上传完成;
 	Signal<int, bool, const 云端数据&> 下载完成;
 

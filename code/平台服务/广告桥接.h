@@ -5,8 +5,9 @@
 class 广告桥接 {
 public:
 	virtual ~广告桥接() = default;
-	// A code, and maybe a comma with details: 200 loaded, 500 not loaded; 201 shown, 205 the reward is earned, 206
-	// tapped, then 202 closed or 204 failed.
+	// The text is a code, sometimes followed by a comma and details. Loading ends with 200 (loaded) or 500 (failed). A
+	// video sends 201 when it is shown, 205 when the reward is earned, 206 when it is tapped, and at its end 202
+	// (closed) or 204 (failed).
 	Signal<const std::string&> 回调;
 
 	// Each of these functions returns whether its operation has begun.

@@ -57,8 +57,8 @@ void 前景层::换上新纹理(Node2D& 槽位) {
 	if (!_点缀纹理池.empty()) 精灵.picture = 获取下一张随机点缀纹理(精灵.picture);
 }
 
-// Returns all pictures once in random order, then again in another order, and so on. Never returns `当前` if there is
-// another picture.
+// Returns the next picture. All pictures come once in random order, then all of them again in another order, and so on.
+// The picture `当前` is returned only if there is no other picture.
 Res<Picture> 前景层::获取下一张随机点缀纹理(const Res<Picture>& 当前) {
 	auto& 袋 = _待用纹理轮换袋;
 	if (_点缀纹理池.size() == 1) return _点缀纹理池.front();

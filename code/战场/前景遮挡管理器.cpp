@@ -66,8 +66,9 @@ void 前景遮挡管理器::更新遮罩() {
 	if (!_运行时人物遮挡材质 || !遮罩视口 || _遮罩启用 == 有人可能被遮挡()) return;
 	_遮罩启用 = !_遮罩启用;
 	遮罩视口->refresh = _遮罩启用 ? Refresh::Always : Refresh::Never;
-	// The fighters' material has its shader only while the mask is updated. With an old mask, the shader would hide
-	// fighters in the wrong places. Without the shader, a fighter and his weapon can be drawn in one batch.
+	// The fighters' material has its shader only while the mask is updated: with an old mask, the shader would hide
+	// fighters in the wrong places. Switching the shader off also saves time, because a fighter and his weapon are then
+	// drawn in one batch.
 	_运行时人物遮挡材质.edit().shader = _遮罩启用 ? 人物遮挡材质->shader : nullptr;
 }
 

@@ -10,8 +10,8 @@ class Sprite;
 class View;
 
 // Lets things in the foreground hide fighters. A second view draws only the foreground, exactly as it lies on the
-// screen. Its picture is the mask in the material of all fighters who walk on the ground. It is only drawn while
-// somebody may be behind something. This node also decides which fighters are drawn over the others.
+// screen. Its picture is the mask in the material of all fighters who walk on the ground. The mask is only drawn while
+// a fighter may be behind the foreground. This node also decides which fighters are drawn over the others.
 class 前景遮挡管理器 : public Node {
 public:
 	Ref<Node2D> 前景层;

@@ -5,7 +5,8 @@
 class Camera;
 class Sprite;
 
-// Searches upwards from a node for a camera beside one of its ancestors. For scenery this is the camera of the battle.
+// Returns the nearest camera that is a sibling of the node or of one of its ancestors. For scenery this is the camera
+// of the battle.
 Camera* 查找战斗相机(const Node& 节点);
 // How much of the world's width a camera shows, in px.
 double 可见世界宽度(const Camera& 相机);
