@@ -22,7 +22,7 @@ enum 回调代码 {
 	加载出错 = 500
 };
 
-constexpr double 最久等待秒数 = 30, 最久播放秒数 = 300; // real seconds, counted while the game runs
+constexpr double 最久等待秒数 = 30, 最久播放秒数 = 300; // real seconds, without the time in which the game is suspended
 constexpr const char *播放出错提醒 = "广告播放出错", *正在加载提醒 = "广告正在加载，请稍候";
 
 // The code at the beginning of a text, such as 500 for "500, no network"; 0 if there is none.

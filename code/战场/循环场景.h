@@ -26,9 +26,8 @@ public:
 	std::vector<Id> 背景循环前缀{"背景板", "天空板"}, 背景整幅节点名{"天空顶", "地底"}, 前景循环前缀{"草地"};
 	std::string 前景循环节点路径 = "草地节点"; // path from the foreground; empty: the foreground itself
 	int 单节点最少循环块数 = 3;
-	double 回收缓冲距离 = 160; // px; margin beyond each side of the view
-	double 额外视口覆盖倍数 =
-	    1; // minimum width of a strip, in widths of the view; use more than 1 if players can zoom out
+	double 回收缓冲距离 = 160;   // px; margin beyond each side of the view
+	double 额外视口覆盖倍数 = 1; // minimum width of a strip, in widths of the view; set more if players can zoom out
 	bool 输出调试日志 = false;
 
 	void enter() override;

@@ -8,8 +8,8 @@ class Shader;
 class SpriteBase;
 struct Transform;
 
-// Copies of all sprites below one node. They all lie directly below another node, in a world of its own. 同步 updates
-// them, and removes those whose sources are gone.
+// Copies of all sprites below one node. All copies are children of another node, which lies in a separate world. 同步
+// updates the copies, and removes those whose sources are gone.
 class 精灵镜像表 {
 public:
 	// Copies all sprites of a branch that have no copy yet.

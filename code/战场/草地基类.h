@@ -5,8 +5,8 @@ class Material;
 class Shader;
 class Sprite;
 
-// A tuft of grass. Fighters who run through it push a damped spring, and the spring bends its picture. At rest, with
-// nobody in it, it costs nothing.
+// A tuft of grass. Fighters who run through it push a damped spring, and the spring bends its picture. A tuft at rest,
+// with nobody in it, costs no time.
 class 草地基类 : public Area {
 public:
 	// --- For 草节点, which places the tufts

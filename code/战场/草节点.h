@@ -6,8 +6,8 @@ class Camera;
 class PackedScene;
 class 草地基类;
 
-// Grows tufts of grass on the ground ahead of the camera, at random distances, and takes back those that fall behind
-// it.
+// Grows tufts of grass on the ground ahead of the camera, at random distances. Tufts that the camera has left behind
+// are removed and used again.
 class 草节点 : public Node2D {
 public:
 	Ref<Camera> 目标相机; // if empty, it is searched for in the scene

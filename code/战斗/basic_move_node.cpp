@@ -51,7 +51,8 @@ void BasicMoveNode::ready() {
 	套用体型();
 	_部件->朝向.记住基础值();
 	_部件->检测.准备();
-	// The fighter's ready() runs after this and may change 自动职业类型, so the rest waits for it.
+	// The fighter's ready() runs after this function and may change 自动职业类型. So everything that depends on
+	// 自动职业类型 is deferred.
 	defer([this] {
 		找到同伴();
 		_部件->检测.开关范围();

@@ -108,8 +108,8 @@ public:
 	Id 左移输入动作 = "move_left", 右移输入动作 = "move_right", 跳跃输入动作 = "jump";
 	bool 允许跳跃 = true;
 
-	// When the fighter enters the game, the preset replaces the speeds and the landing values below. CUSTOM leaves them
-	// as they are.
+	// When the fighter enters the game, this preset replaces his speeds and landing values. CUSTOM keeps the values
+	// from the data.
 	BodySizePreset 体型预设 = BodySizePreset::SMALL;
 	double 移动速度 = 300, 加速度 = 3000, 减速度 = 3200, 跳跃速度 = -400;
 	double 落地弹跳最小高度 = 50, 落地弹跳高度比例 = 0.22, 落地弹跳最大高度 = 140;

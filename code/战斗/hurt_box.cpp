@@ -201,8 +201,8 @@ void HurtBox::播放受击音效(const Record& 攻击数据, const HitResult& �
 	if (攻击数据.get(攻击键::击退值) > 0) 播放音效("SFX_COMBAT_KNOCKBACK", -3, 55);
 }
 
-// The sound of the fighter's material. It is found by the first word in the table that his name or kind contains, and
-// cached until his name or kind changes.
+// Returns the sound of the fighter's material. The table lists words with their sounds; the first word that occurs in
+// the fighter's name or kind decides. The sound is cached until his name or kind changes.
 Id HurtBox::获取材质音效() {
 	static constexpr struct {
 		std::string_view 词;

@@ -11,7 +11,8 @@ public:
 	virtual void tick_physics(int state, double delta) = 0;
 };
 
-// Stores its parent's current state and for how long it has lasted. The parent decides on every change as 状态主人.
+// Stores its parent's current state and for how long it has lasted. The parent implements 状态主人 and decides on every
+// change.
 class StateMachine : public Node {
 public:
 	static constexpr int KEEP_CURRENT = -1;

@@ -250,8 +250,8 @@ void Stats::触发受击攻击冷却暂停(double 持续时间) {
 	_受击攻击冷却暂停剩余时间 = std::max(_受击攻击冷却暂停剩余时间, 持续时间);
 }
 
-// This function runs in every step, even if no timer is set. Its two comparisons cost far less than switching it on
-// and off at each hit.
+// This function runs in every step, even if no timer is set. Its two comparisons cost far less than switching the
+// function on and off at each hit.
 void Stats::fixed(double delta) {
 	auto 倒计时 = [delta](double& 剩余) {
 		if (剩余 <= 0) return false;

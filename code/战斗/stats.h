@@ -9,9 +9,9 @@ class SkillContext;
 class 状态管理器;
 struct 添加状态结果;
 
-// A fighter's numbers and all that changes them: hits, healing, armour and effects. It is his child "Stats". Each
-// effect changes numbers under a source id of its own, so that it can undo exactly its own change. Every signal is sent
-// before the function that causes it returns. Listeners may call functions of the same fighter.
+// The fighter's child "Stats": has his numbers, and handles all that changes them, such as hits, healing, armour and
+// effects. Each effect changes numbers under a source id of its own, so that it can undo exactly its own change. Every
+// signal is sent before the function that causes it returns. Listeners may call functions of the same fighter.
 class Stats : public Node, public 本局存档参与者 {
 public:
 	Signal<double, double> 血量变化;         // 当前, 最大
@@ -53,7 +53,7 @@ public:
 	bool 血量是否已满() const;
 	double 血量比例() const { return 血量 / std::max(最大血量, 1.0); }
 	void 缩放血量上限(double 倍率);
-	// The part of 最大血量 that comes from effects. Code that overwrites 最大血量 must add it again.
+	// The part of 最大血量 that comes from effects. Code that overwrites 最大血量 must add this part again.
 	void 设置最大血量加成来源(Id 来源标识, double 加成);
 	void 移除最大血量加成来源(Id 来源标识) { 设置最大血量加成来源(来源标识, 0); }
 	double 获取最大血量加成() const { return _最大血量加成来源.合计(); }
@@ -71,8 +71,8 @@ public:
 	bool 消耗精力(double 数值);
 	bool 精力是否已满() const;
 
-	// --- Armour is counted separately for each source. To grant some, pass the amount through 计算护甲获取量, set the
-	// source's maximum, then its value.
+	// --- Armour is counted separately for each source. To give armour from a source, compute the amount with
+	// 计算护甲获取量. Then set the source's maximum, and after that its value.
 	void 设置护甲值(double 新值);
 	void 设置最大护甲值(double 新值);
 	void 设置护甲值来源(Id 来源标识, double 数值);
@@ -184,7 +184,7 @@ public:
 	double 招架超出增量 = 1, 招架概率上限 = 99;
 	double 无敌帧时间 = 0.2, 受击后攻击冷却暂停时间 = 0;
 
-	// Read-only for other classes, which change them with the functions above.
+	// Other classes may only read these two fields. To change armour, they must call the functions of this class.
 	double 护甲值 = 0, 最大护甲值 = 0;
 
 	void enter() override;
