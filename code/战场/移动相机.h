@@ -12,8 +12,9 @@ class InputEvent;
 // each frame.
 class 移动相机 : public Camera {
 public:
-	// --- Where the camera may go The path of a node: the view stays within the area of this node's pictures. If the
-	// path is empty, the camera's sibling with the most pictures is used.
+	// --- Where the camera may go
+	// The path of a node: the view stays within the area of this node's pictures. If the path is empty, the camera's
+	// sibling with the most pictures is used.
 	std::string bounds_root_path;
 	double min_zoom = 0.5, max_zoom = 1.2, 初始缩放 = 1;
 	bool clamp_horizontal_to_bounds = true, clamp_vertical_to_bounds = true;
