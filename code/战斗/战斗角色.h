@@ -35,7 +35,7 @@ protected:
 	// Returns the data of the last hit, with the knockback from `击退数据`. This knockback acts even if the hit did no
 	// damage.
 	Record 合并击退(const Record& 击退数据) const;
-	// A corpse that has faded away is only freed once this is true.
+	// While this returns false, a corpse that has faded away isn't freed yet.
 	virtual bool 可以离场() const { return true; }
 
 private:
