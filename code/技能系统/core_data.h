@@ -29,8 +29,8 @@ public:
 	       结果等级配置)
 };
 
-// A core: a hero picks one in a run. Hits, heals and guards of his skills charge it if they have the core's tag; when
-// it is full, its effect starts by itself. Energy and level of a hero's core are in his CoreController.
+// A core: a hero picks one in a run. His skills with the core's tag charge it when they hit, heal or guard. When the
+// core is full, its effect starts by itself. Energy and level of a hero's core are in his CoreController.
 class CoreData : public Resource {
 public:
 	// The entry for this level, else for the nearest lower level that has one; null if there is none.
