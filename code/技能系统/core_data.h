@@ -66,7 +66,7 @@ public:
 	std::vector<Res<CoreData>> 候选核心列表; // if cores have equal points, the earlier in the list wins
 	int 候选数量 = 2;                        // number of cores offered to each hero
 	// The altar first offers the cores with the most points. A core gets 主标签分值 for each of the hero's skills whose
-	// main tag charges it, and 副标签分值 for each whose side tag does.
+	// main tag charges it, and 副标签分值 for each skill whose side tag charges it.
 	double 主标签分值 = 2, 副标签分值 = 1;
 
 	FIELDS(CoreAltarProfileData, Resource, 候选核心列表, 候选数量, 主标签分值, 副标签分值)
