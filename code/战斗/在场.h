@@ -126,13 +126,13 @@ private:
 	在场条件 _条件;
 };
 
-// Living heroes and enemies. Only callers whose group name can be configured pass `组`.
+// Living heroes and enemies. Pass `组` only if the name of the group is one of the caller's settings.
 template <class T = 主角色> 在场者<T> 在场英雄(const Tree& 树, Id 组 = 分组::主角色) { return {树, 组}; }
 template <class T = 战斗者> 在场者<T> 在场敌人(const Tree& 树, Id 组 = 分组::敌人) { return {树, 组}; }
 // The whole party, including heroes who are down or dying.
 template <class T = 主角色> 在场者<T> 全队(const Tree& 树, Id 组 = 分组::主角色) { return {树, 组, false}; }
-// True if an enemy stands between the two, so that a dash would not get past him. Ignores enemies more than `同排高度`
-// px higher or lower than `自己`, and those within `两端余量` px of either end.
+// True if an enemy stands between `自己` and `对方`, and so blocks a dash. Ignores enemies more than `同排高度` px
+// higher or lower than `自己`. Also ignores enemies within `两端余量` px of `自己` or `对方`.
 bool 隔着敌人(const Node2D& 自己, const Node2D& 对方, double 同排高度 = 48, double 两端余量 = 2, Id 组 = 分组::敌人);
 // The leader of the party: the warrior if he stands, otherwise the other hero. Null if nobody stands.
 Node2D* 领队(const Tree& 树, Id 组 = 分组::主角色);

@@ -8,8 +8,8 @@ class 战斗者;
 class 状态管理器;
 class 装备组件;
 
-// A fighter and his components that take part in hits. A component that he doesn't have is null. `Stats` caches this,
-// which saves a search at each hit.
+// A fighter and his components that take part in hits. A component that he doesn't have is null. `Stats` keeps the
+// result of 寻找, so that a hit needs no search.
 struct 战斗伙伴 {
 	static 战斗伙伴 寻找(Node& 角色);
 	// True if a component has left the fighter. Call 寻找 again then: another component may have replaced it.

@@ -61,7 +61,7 @@ public:
 	bool 已死亡() const { return _已死亡; }
 
 	// The fighter's kind, such as objects/character/史莱姆王; by default the path of his scene. Some sounds are chosen
-	// by words in it.
+	// by words in this name.
 	Id 种类;
 	Ref<Node2D> 图形节点;
 	Ref<AnimationPlayer> 动画播放器;

@@ -10,7 +10,8 @@ public:
 	// Kills the fighter; only the first call counts. When it returns, he can neither be hit nor attack. Afterwards the
 	// corpse falls, lies there, fades and is freed by itself. Without attack data, those of the last hit are used.
 	virtual void 开始死亡流程(const Record& 攻击数据 = {});
-	// Replaces the knockback of the hit that killed the fighter: the corpse flies as far as the skill says.
+	// Call this when a skill with its own knockback has killed the fighter. The corpse then flies by `击退数据`, not by
+	// the knockback of the lethal hit.
 	virtual void 注册致死后续击退(const Record& 击退数据);
 	virtual void 禁用身体碰撞(bool 穿过地面 = false);
 
@@ -35,7 +36,7 @@ protected:
 	// Returns the data of the last hit, with the knockback from `击退数据`. This knockback acts even if the hit did no
 	// damage.
 	Record 合并击退(const Record& 击退数据) const;
-	// A corpse that has faded away is only freed once this is true.
+	// While this returns false, a corpse that has faded away isn't freed yet.
 	virtual bool 可以离场() const { return true; }
 
 private:

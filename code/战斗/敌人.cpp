@@ -102,7 +102,8 @@ void 敌人::禁用身体碰撞(bool 穿过地面) {
 	set_mask(穿过地面 ? 0 : 死亡后碰撞遮罩);
 }
 
-// The corpse of a flying enemy doesn't fall immediately. This stores its knockback, which acts when the fall begins.
+// The corpse of a flying enemy doesn't fall immediately. Its knockback is only stored here, and acts when the fall
+// begins.
 void 敌人::注册致死后续击退(const Record& 击退数据) {
 	if (受击移动类型 == 受击移动类型枚举::陆行) return 战斗角色::注册致死后续击退(击退数据);
 	if (击退数据.empty()) return;

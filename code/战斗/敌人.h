@@ -9,14 +9,14 @@ enum class 受击移动类型枚举 : std::uint8_t { 陆行, 飞行 };
 ENUM_NAMES(受击移动类型枚举, 陆行, 飞行)
 
 // The base of all kinds of enemies: normal attacks in a rhythm, strength by the run's difficulty, and rewards when they
-// die. A kind with special attacks overrides fixed() and calls 敌人::fixed() while no special attack is due. An enemy
-// who fights for the player is in the group "我方召唤单位" instead.
+// die. A kind with special attacks overrides fixed() and calls 敌人::fixed() while no special attack is due. Summoned
+// allies of the heroes can be of this class too; they are in the group "我方召唤单位", not in "敌人".
 class 敌人 : public 战斗角色, public 敌人掉落字段, public 永久货币敌人, public 可结算死亡收益 {
 public:
 	// True if the next normal attack comes within this many seconds.
 	bool 是否即将攻击(double 提前时间 = 0.35);
-	// Breaks off the cycle of normal attacks; false if there was none. Afterwards the enemy may attack immediately.
-	// With `重新开始连击冷却` he first rests as after a full cycle.
+	// Breaks off the cycle of normal attacks; false if there was none. If `重新开始连击冷却` is true, the enemy then
+	// rests as after a full cycle. If it is false, he may attack immediately.
 	bool 重置攻击连击(bool 重新开始连击冷却 = false);
 	void 重置眩晕后攻击连击() override;
 	Record 获取当前普通攻击连击快照() const override;
@@ -46,8 +46,8 @@ protected:
 	double 朝向点(Vec2 点) const { return 点.x < world_position().x ? -1 : 1; }
 	// True if the enemy can both move and attack now, as a leap requires.
 	bool 可以跃起() const;
-	// Plays a sound at `位置`, by default where the enemy stands. Does nothing if the same sound was played anywhere in
-	// the last `最小间隔毫秒`.
+	// Plays a sound at `位置`, by default where the enemy stands. Does nothing if any fighter has played the same sound
+	// less than `最小间隔毫秒` ago.
 	void 播放音效(Id 音效标识, int 最小间隔毫秒, double 音高范围 = 0, std::optional<Vec2> 位置 = {}) const;
 	// Called once, at the death. Kinds of enemies with their own sound override it.
 	virtual void 播放死亡音效() const { 播放音效("SFX_ENEMY_DEATH", 80); }

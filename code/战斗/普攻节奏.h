@@ -7,10 +7,10 @@ class Stats;
 class 战斗者;
 
 // Decides when a fighter's normal attacks start. A cycle consists of several swings with a pause between them and ends
-// with a longer rest. The third swing may be the weapon's combo, which comes sooner and is added to the usual number of
-// swings. Before the first swing at each new opponent the fighter waits once; agility shortens that. The settings are
-// fields of the fighter. He must call the functions for each fixed step himself, since heroes and enemies have
-// different conditions for a swing.
+// with a longer rest. The third swing may be the weapon's combo. It comes sooner than a usual swing, and makes the
+// cycle one swing longer. Before the first swing at each new opponent the fighter waits once; agility shortens this
+// wait. The settings are fields of the fighter. He must call the functions for each fixed step himself, since heroes
+// and enemies have different conditions for a swing.
 class 普攻节奏 {
 public:
 	// Sent for each new opponent.

@@ -13,7 +13,8 @@ public:
 	void 开始(const HurtBox* 对方受击区域); // does nothing while the fighter already passes through another opponent
 	void 结束();                            // takes effect as soon as the two no longer overlap
 	void 更新();                            // call in each fixed step, even when the fighter is dead
-	// Makes the two collide again even while they overlap. Pass false for a corpse, whose mask `禁用身体碰撞` sets.
+	// Makes the two collide again even while they overlap. If `恢复遮罩` is true, the fighter also gets back the mask
+	// that he had before. Pass false for a corpse: it must keep the mask that `禁用身体碰撞` has set.
 	void 立即结束(bool 恢复遮罩 = true);
 
 private:

@@ -144,7 +144,7 @@ bool Stats::是否触发破甲成功(double 额外破甲率) const { return 抽�
 
 bool Stats::抽中(double 百分比) const { return tree() && tree()->random().real() * 100 < 百分比; }
 
-// The chance to parry grows with the defence, as a table says. Each point of defence above the table's highest
+// A table says how the chance to parry grows with the defence. Each point of defence above the table's highest
 // threshold adds 招架超出增量.
 double Stats::计算招架概率() const {
 	double 防御值 = 获取有效防御();

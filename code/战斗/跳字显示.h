@@ -20,9 +20,8 @@ public:
 	virtual void create_level_up_effect(Vec2 position, std::string_view text = {}) = 0; // empty: the layer's own text
 };
 
-// Finds the 跳字显示 for a fighter and caches it. It is the one of the world in which the fighter stands, and is
-// created if that world has none. While the world is still being built, or if none can be created, the singleton is
-// used.
+// Finds the 跳字显示 for a fighter and caches it. Each world has its own; if the fighter's world has none yet, it is
+// created. While the world is still being built, or if none can be created, the singleton is used.
 class 跳字层 {
 public:
 	// Null if neither the fighter's world nor the tree has a 跳字显示. Positions must be converted by 换算.

@@ -29,8 +29,8 @@ public:
 	       结果等级配置)
 };
 
-// A core: a hero picks one in a run. Hits, heals and guards of his skills charge it if they have the core's tag; when
-// it is full, its effect starts by itself. Energy and level of a hero's core are in his CoreController.
+// A core: a hero picks one in a run. His skills with the core's tag charge it when they hit, heal or guard. When the
+// core is full, its effect starts by itself. Energy and level of a hero's core are in his CoreController.
 class CoreData : public Resource {
 public:
 	// The entry for this level, else for the nearest lower level that has one; null if there is none.
@@ -66,7 +66,7 @@ public:
 	std::vector<Res<CoreData>> 候选核心列表; // if cores have equal points, the earlier in the list wins
 	int 候选数量 = 2;                        // number of cores offered to each hero
 	// The altar first offers the cores with the most points. A core gets 主标签分值 for each of the hero's skills whose
-	// main tag charges it, and 副标签分值 for each whose side tag does.
+	// main tag charges it, and 副标签分值 for each skill whose side tag charges it.
 	double 主标签分值 = 2, 副标签分值 = 1;
 
 	FIELDS(CoreAltarProfileData, Resource, 候选核心列表, 候选数量, 主标签分值, 副标签分值)

@@ -23,12 +23,12 @@ public:
 	// Finds any skill that a hero can own, even an evolved skill, but only by its id.
 	Res<SkillData> 获取可拥有技能(Id 标识) const;
 	std::span<const Res<SkillData>> 获取全部技能() const { return 技能列表; }
-	// All listed skills, except those that the player has yet to buy.
+	// All listed skills, except those that the player must still buy.
 	std::vector<Res<SkillData>> 获取玩家可用技能() const;
 	bool 是否技能当前可用(const SkillData& 技能数据) const;
 	std::vector<Res<SkillData>> 获取随机技能列表(int 数量) const;
-	// Active skills that charge cores with this tag, those that give most energy first. Without evolved skills, and
-	// without skills that the player has yet to buy.
+	// Active skills that charge cores with this tag. Skills that give more energy come first. Evolved skills, and
+	// skills that the player must still buy, are left out.
 	std::vector<Res<SkillData>> 获取充能技能(const SkillTagData& 标签) const;
 	技能来源 获取技能进阶来源(const SkillData& skill_data) const;
 	技能描述阶段 获取技能玩家描述阶段(Res<SkillData> skill_data, int skill_level) const;

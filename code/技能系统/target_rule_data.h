@@ -14,8 +14,8 @@ public:
 	// Finds targets as seen from the caster's current place and direction. Derived rules override this function.
 	virtual std::vector<战斗者*> find_targets(战斗者& caster) const;
 	战斗者* find_target(战斗者& caster) const; // the first one, or null
-	// Like find_targets, but seen from another place, for example where the caster stood when he cast. facing_sign
-	// below 0 means that he faces left, else right.
+	// Like find_targets, but seen from another place, for example where the caster stood when he cast. He faces left if
+	// facing_sign is below 0, and right if it is 0 or more.
 	std::vector<战斗者*> find_targets_from_snapshot(战斗者& caster, Vec2 origin, double facing_sign) const;
 
 	// For rules of bow skills: stores the chosen target in 快照 at the moment the cast is paid for.

@@ -17,7 +17,7 @@ class BaseItemPhysicsNode : public Node {
 public:
 	Signal<> 已稳定; // sent each time the body has come to rest
 
-	// The first two functions also wake an item at rest.
+	// 设置初始速度 and 施加额外速度 also wake an item that is at rest.
 	void 设置初始速度(Vec2 速度);
 	void 施加额外速度(Vec2 速度);
 	void 唤醒物理();

@@ -13,8 +13,8 @@ class PictureBox;
 class Sprite;
 
 // An item that lies in the battle's world. It bounces and settles, floats and shines, and is then pulled to a hero. A
-// hero who touches it earlier picks it up immediately. Then its icon flies to the backpack, which has reserved a place
-// for it.
+// hero who touches it earlier picks it up immediately. The icon of an item that was picked up flies to the backpack,
+// which has reserved a place for it.
 class WorldItemBase : public MovingBody {
 public:
 	void 设置物品资源(Res<物品定义> 物品);

@@ -8,7 +8,7 @@ bool 吸向(MovingBody& 身体, const Node2D& 目标, const 吸附力& 力, doub
 	Vec2& 速度 = 身体.velocity;
 	if (!到达()) {
 		Vec2 方向 = (目标.world_position() - 身体.world_position()).normalized();
-		// Speed that leads past the hero fades away, otherwise the body would circle around him.
+		// Sideways speed fades away, so that the body doesn't circle around the hero.
 		速度 = lerp(速度, 方向 * 速度.dot(方向), 侧向消退 * delta) + 方向 * (力.加速度 * delta);
 		double 快慢 = 速度.length();
 		if (力.最大速度 > 0 && 快慢 > 力.最大速度) 速度 *= 力.最大速度 / 快慢;

@@ -10,7 +10,8 @@
 DEFINE_FIELDS(战场掉落)
 
 namespace {
-// In px. A thing from a loaded checkpoint drops as far from the party's leader as it was before, but not out of sight.
+// Where a thing from a loaded checkpoint drops, in px from the party's leader: at the same distance as before, but
+// never out of sight.
 constexpr double 落点高度 = 30;
 std::int64_t 落点距离(double 距离) { return round_to_int(std::clamp(距离, -150.0, 250.0)); }
 }

@@ -19,8 +19,8 @@ protected:
 	掉落池() = default;
 };
 
-// The pool of relics. In the stages of a run that the table 圣遗物阶段掉落概率 lists, the chance in the table replaces
-// the pool's own.
+// The pool of relics. The table 圣遗物阶段掉落概率 lists some stages of a run, each with a chance. In these stages that
+// chance replaces the pool's own.
 class RelicDropPoolData : public 掉落池 {
 	FIELDS(RelicDropPoolData, 掉落池)
 };

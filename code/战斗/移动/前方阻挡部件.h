@@ -5,8 +5,9 @@
 
 class Node2D;
 
-// Stops a fighter with the role WARRIOR in front of an opponent. An opponent with the same role is remembered: a hit
-// disables his hurt box for a moment, and the fighter must not run on meanwhile.
+// Stops a fighter with the role WARRIOR in front of an opponent. A hit disables the opponent's hurt box for a moment,
+// so that the ray doesn't find him. The fighter must not run on meanwhile, so he remembers an opponent with the same
+// role.
 class 前方阻挡部件 : public 移动部件 {
 public:
 	using 移动部件::移动部件;

@@ -14,7 +14,7 @@ public:
 	void 开关范围();
 	void 缩放范围();
 
-	// Updates the ray first. Null if it meets nobody who is 有效.
+	// Updates the ray and returns what it meets. Null if it meets nothing, or something for which 有效 is false.
 	Collider* 看前方();
 	bool 射程内有目标();
 	// True for a living target, except the fighter himself and enemies through whom he passes.

@@ -1,8 +1,8 @@
 #pragma once
 #include "code/战斗/移动/移动部件.h"
 
-// A leap: thrown forward and up, then brought down by gravity. It ends on landing, or after a moment if the fighter
-// never left the floor.
+// A leap: the fighter is thrown forward and up, and gravity brings him down. The leap ends when he lands. If he never
+// leaves the floor, it ends after a moment.
 class 跳击部件 : public 移动部件 {
 public:
 	using 移动部件::移动部件;

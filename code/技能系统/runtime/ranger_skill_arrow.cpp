@@ -93,8 +93,8 @@ void RangerSkillArrow::更新飞行(double delta) {
 
 // --- Hits
 
-// Lets the arrow fall to the ground. If the arrow has hit nobody yet, and its target is near the place at which it was
-// aimed, the target is still hit.
+// Lets the arrow fall to the ground. An arrow that has hit nobody yet first hits its target, if the target is still
+// near the place at which the arrow was aimed.
 void RangerSkillArrow::开始坠落(bool 是否命中后坠落) {
 	auto 目标 = _context.target();
 	if (!贯穿() && !是否命中后坠落 && _已命中.empty() && 仍存活(目标) && 目标->受击框 &&

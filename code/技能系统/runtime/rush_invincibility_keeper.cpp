@@ -19,8 +19,8 @@ void RushInvincibilityKeeper::fixed(double delta) {
 	free_later();
 }
 
-// Removes the protection only if its time has not run out. Else fixed() has removed it already, and by now a new keeper
-// may protect the hero under the same source.
+// Removes the protection only if its time has not run out yet. When the time has run out, fixed() has already removed
+// the protection. A new keeper may then protect the hero under the same source.
 void RushInvincibilityKeeper::exit() {
 	if (_剩余时间 > 0) 结束();
 }

@@ -5,7 +5,8 @@
 inline Vec2 限长(Vec2 路程, double 最长) { return 路程.length() > 最长 ? 路程.normalized() * 最长 : 路程; }
 
 // A dash at an enemy, who is struck when the dash ends. If the enemy moves, the dash follows him. Without a target, the
-// caster only moves. The runner is the caster's child until the dash ends, so other code can wait for that.
+// caster only moves. The runner is the caster's child until the dash ends. So other code can find the runner there and
+// wait for the end of the dash.
 class RushToTargetRunner : public 位移运行器 {
 public:
 	// `rush_to_target` in the context gives the start, direction and length of the dash. If the target moves, the dash

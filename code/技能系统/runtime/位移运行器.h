@@ -20,8 +20,7 @@ protected:
 
 	// True when the caster is dead, locked or paused, or when the clip that the cast needs has ended.
 	bool 施法已失效() const;
-	// Calls 运行 even in a pause, so that a dash never stops half-way: it goes on, or 运行 ends it because `施法已失效`
-	// is true.
+	// Calls 运行 even in a pause, so that a dash never hangs half-way. 运行 decides whether the dash goes on or ends.
 	void 暂停中(double delta) override { 运行(delta); }
 	Id 来源标识(std::string_view 名称) const; // unique for this cast and runner
 

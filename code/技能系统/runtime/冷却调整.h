@@ -4,7 +4,7 @@
 class SkillCaster;
 class SkillInstance;
 
-// Counts the cool-downs of a hero's skills down, and shortens or lengthens them.
+// Lets the cool-downs of a hero's skills run, and shortens or lengthens them.
 class 冷却调整 {
 public:
 	explicit 冷却调整(SkillCaster& 释放器) : _释放器(释放器) {}

@@ -6,8 +6,8 @@ class SkillCaster;
 class 战斗者;
 struct HitResult;
 
-// Lets equipment, core and passives change the hero's hits, and tells them the results. Also reports facts that charge
-// his core, and triggers of passives, which the skill board shows.
+// Lets equipment, core and passives change the hero's hits, and tells them the results. Also tells his core the facts
+// that charge it, and tells the skill board which passives were triggered.
 class 命中响应 {
 public:
 	explicit 命中响应(SkillCaster& 释放器) : _释放器(释放器) {}

@@ -16,7 +16,8 @@ public:
 
 private:
 	bool 可以提交(const SkillData* 技能) const;
-	// True if the cast would do nothing: it has no target, and none of its effects helps without one.
+	// True if the cast would do nothing: it needs a target and has none. A cast with an effect for which 无人也有用 is
+	// true does something as long as any enemy is alive.
 	bool 落空(const 施法记录& 记录, bool 有目标) const;
 	void 施加(SkillContext& context);
 	void 宣告(int cast_uid);

@@ -21,8 +21,7 @@ public:
 	// Registers the lasting bonuses. Called after on_attach, and again whenever his skills change, since the skill's
 	// level may have risen.
 	virtual void 更新加成() {}
-	// Called when the passive ends. Must undo the changes that were not registered under 来源; the others end by
-	// themselves.
+	// Called when the passive ends. Bonuses under `来源` end by themselves; this function must undo all other changes.
 	virtual void on_detach() {}
 
 	// --- Not called while the hero's skills are paused

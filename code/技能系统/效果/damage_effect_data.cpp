@@ -43,7 +43,8 @@ HitResult DamageEffectData::击中(const SkillContext& context, 战斗者& targe
 	Record 攻击数据 = _build_attack_data(context, target);
 	if (target.受击框) return target.受击框->受到武器伤害(攻击数据);
 	if (!target.属性节点) return {};
-	// Call the caster's skills here, before and after the hit. A HurtBox would call them, but this target has none.
+	// This target has no HurtBox, which would otherwise tell the caster's skills about the hit. So tell them here,
+	// before and after the hit.
 	auto 技能 = context.释放器();
 	if (技能) 技能->处理造成伤害前(target, 攻击数据);
 	结算选项 选项{.是否真实伤害 = 真实伤害,

@@ -19,8 +19,8 @@ public:
 	std::vector<Res<SkillEffectData>> 结束效果列表;
 	std::vector<Res<SkillVfxData>> 结束表现列表, 开始表现列表;
 	double 开始表现延迟 = 0;
-	// If this is 0, the window closes when the clip ends. Otherwise the window stays open for 武器技能动画::最长等待
-	// minus this many seconds, but also closes when the clip ends.
+	// The window closes when the clip ends. If this number is above 0, the window also closes by itself, this many
+	// seconds before 武器技能动画::最长等待 has passed.
 	double 提前完成时间 = 0;
 	Id 累计伤害键 = 拦截伤害键, 免伤来源前缀 = "guard_counter";
 

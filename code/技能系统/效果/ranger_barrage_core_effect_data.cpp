@@ -54,7 +54,8 @@ private:
 	威力 _多大;
 };
 
-// Stuns an enemy as soon as this core's arrow reaches him, even if it did no damage. Gives up after a while.
+// Waits until this core's arrow reaches an enemy, and then stuns him, even if the arrow did no damage. Stops waiting
+// after `_等待剩余` seconds.
 class RangerBarrageCoreEffectData::RangerBarrageStunProbe : public 技能效果运行器 {
 public:
 	RangerBarrageStunProbe(const SkillContext& 这支, double 眩晕秒) : 技能效果运行器(这支), _眩晕秒(眩晕秒) {}
