@@ -25,9 +25,9 @@ public:
 	void 结算();
 
 	static int 抽取金币数量(const 敌人掉落字段& 字段, Random& 随机);
-	// Drops one item without an enemy. False if the item's scene can't be created.
+	// Drops one item, although no enemy has died. False if the item's scene can't be created.
 	static bool 抛出(const Res<物品定义>& 物品, Node& 世界, Vec2 位置, Vec2 速度);
-	// Drops one coin without an enemy.
+	// Drops one coin, although no enemy has died.
 	static bool 抛出货币(const Res<PackedScene>& 场景, int 价值, Node& 世界, Vec2 位置);
 
 private:

@@ -92,7 +92,7 @@ void Game::写入设置() {
 	Value::Dict 内容{{"schema_version", 1}};
 	for (auto [键, 音量] : 音量键) 内容.set(键, _设置.*音量);
 	for (auto [键, 开关] : 开关键) 内容.set(键, _设置.*开关);
-	// Flush::Later, since a frame should not wait for the disk because of settings.
+	// Flush::Later keeps this frame from waiting for the disk.
 	auto& 文件 = tree()->files();
 	auto 错误 = 文件.write(设置临时路径, write_json(std::move(内容), {.indent = "\t", .sorted = true}), Flush::Later);
 	if (错误 == FileError::None) 错误 = 文件.rename(设置临时路径, 设置路径, Flush::Later);

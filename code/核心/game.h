@@ -79,7 +79,7 @@ public:
 	void 设置调试模式(bool 启用);
 
 	// --- Settings of a build. Passwords and keys of the services are in 平台凭据.h.
-	bool 跳过TapTap登录验证 = false; // for phones with the plug-in; without it nobody has to log in
+	bool 跳过TapTap登录验证 = false; // only for phones with the plug-in; on other devices nobody has to log in
 	std::string TapTap游玩天数排行榜ID, TapTap击败敌人排行榜ID, TapTap单次最高伤害排行榜ID; // empty: nothing is sent
 	std::string TapTap评价直链;
 	bool 启用友盟统计 = true, 友盟自动正式初始化 = true;

@@ -24,8 +24,8 @@ struct 死亡收益统计 {
 	              max_frame_cost_ms, total_processed)
 };
 
-// Spreads the rewards of enemies that die together over the following frames, since each rolls for drops and gives
-// experience to every hero.
+// Pays the rewards of dead enemies, a few in each frame. If many enemies die together, paying all of them at once would
+// take too long.
 class 死亡收益队列 {
 public:
 	bool 提交(Node& 敌人, const Record& 攻击数据);

@@ -81,7 +81,7 @@ protected:
 	virtual void 更新飞行(double delta);
 	virtual void 开始坠落(bool 是否命中后坠落);
 	virtual void 落地到位置(Vec2 落点, std::optional<Vec2> 接触本地点 = {});
-	virtual void 结算命中伤害(HurtBox* 命中受击区域 = nullptr); // null: hits the target if it is still near
+	virtual void 结算命中伤害(HurtBox* 命中受击区域 = nullptr); // null: the arrow's own target, if still near
 
 	// --- For other kinds of arrows to use
 	bool 飞行结束() const;

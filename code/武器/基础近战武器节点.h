@@ -26,7 +26,7 @@ public:
 
 	近战武器类别枚举 近战武器类别{}; // the kind of weapon; the sound of its swings depends on it
 
-	// --- The combo, one more swing in a hero's cycle
+	// --- The combo: a special swing that makes a hero's cycle of attacks one swing longer
 	Id 连招动画名 = "连招";
 	double 连招击退倍率 = 1.2, 连招弹起倍率 = 2;
 	double 连招破甲率加成 = 0.2; // 0 to 1

@@ -27,8 +27,8 @@ constexpr double RELEASE_RATIO = 0.5; // share of the clip after which the proje
 constexpr double 弓箭拉弦延迟 = 0.4;  // s from the end of the release sound to the sound of drawing the string again
 constexpr double 最小坠落重力 = 1200;
 
-// The first enabled shape, otherwise a disabled one: right after a hit the shapes are disabled, but the body is still
-// there. Null without shapes.
+// Returns the first enabled shape. If all shapes are disabled, as they are right after a hit, returns a disabled one.
+// Returns null if there are no shapes.
 const Shape* 身体形状(const HurtBox& 受击区域) {
 	auto 全部 = 受击区域.shapes();
 	auto 打开的 = std::ranges::find_if(全部, [](const Shape* 一个) { return 一个->enabled(); });

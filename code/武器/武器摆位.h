@@ -49,8 +49,8 @@ protected:
 	void 更新位置(double delta);
 
 	// --- Attacks
-	// False while the weapon is attacking, a skill moves it, or the holder can't attack for a reason other than being
-	// hurt.
+	// False while the weapon is attacking, while a skill moves the weapon, and while the holder can't attack. A holder
+	// who is only hurt can attack here.
 	bool 可以开始攻击() const;
 	// Chooses one of the weapon's clips at random by their weights; empty if there is none to play.
 	Id 选择攻击动画() const;

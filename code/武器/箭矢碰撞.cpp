@@ -14,7 +14,7 @@ bool ArrowProjectile::可命中任意敌人() const {
 	return _目标受击区域 && _目标受击区域->parent() && _目标受击区域->parent()->in_group(分组::敌人);
 }
 
-// Calls `测试` for each hurt box that the arrow may hit, the target first, until it returns true.
+// Calls `测试` for each hurt box that the arrow may hit, beginning with the target. Stops once `测试` returns true.
 template <class 调用> void ArrowProjectile::每个候选(调用 测试) const {
 	HurtBox* 目标 = 获取当前受击区域();
 	if ((目标 && 可命中(*目标) && 测试(*目标)) || !可命中任意敌人()) return;
@@ -71,7 +71,7 @@ std::optional<ArrowProjectile::地面接触> ArrowProjectile::检测箭身地面
 	return 最先;
 }
 
-// Fighters don't count as ground, so the ray is repeated without them.
+// Fighters don't count as ground. If the ray meets one, it is cast again and ignores him.
 std::optional<Vec2> ArrowProjectile::检测地面命中(Vec2 起点, Vec2 终点) const {
 	constexpr std::size_t 最多穿过 = 16;
 	const Collider* 穿过[最多穿过];

@@ -9,7 +9,7 @@ class Shape;
 // the way they have flown. Testing only for overlaps would miss a body through which they fly within one step.
 class 飞行投射物 : public Node2D, public 投射物 {
 public:
-	// The target's present position. If the target is gone: that of its hurt box, or else `默认值`.
+	// The target's present position. If the target is gone, the position of its hurt box. If both are gone, `默认值`.
 	virtual Vec2 获取当前目标位置(Vec2 默认值) const;
 	virtual HurtBox* 获取当前受击区域() const { return _目标受击区域.get(); } // null if there is none
 

@@ -6,7 +6,7 @@
 namespace {
 constexpr double 淡入秒 = 1.5, 淡出秒 = 1.2;
 constexpr double 起伏周期 = 8; // seconds
-// The loudness swings between these factors of the sound's own amplitude.
+// The sound's amplitude is multiplied by a factor that swings between these two values.
 constexpr double 最响比例 = 1.1, 最轻比例 = 0.5;
 }
 

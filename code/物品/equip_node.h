@@ -91,7 +91,7 @@ public:
 
 	bool 自动挂载装备节点 = true;
 	std::string 主武器挂点路径 = "../graphics";
-	// The hero's scene may already have nodes at these paths. They are visible only while the slot is empty.
+	// The hero's scene may already have a node at such a path. That node is visible only while the slot is empty.
 	std::string 副武器挂点路径 = "../graphics/副手位节点";
 	std::string 头盔挂点路径 = "../graphics/头盔节点";
 	std::string 护甲挂点路径 = "../graphics/护甲节点";

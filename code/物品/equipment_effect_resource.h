@@ -88,7 +88,7 @@ public:
 
 	// --- Skills, enemies, rewards
 	virtual void 修改主动技能消耗(主动技能消耗& 消耗, EquipNode& 装备组件) {}
-	// Called after the price was paid, so that effects can report.
+	// Called when the hero has paid the price. An effect that has changed the price reports here that it has acted.
 	virtual void 主动技能支付后处理(const 主动技能消耗& 消耗, EquipNode& 装备组件) {}
 	// An enemy has appeared. Only called for the hero who walks in front.
 	virtual void 怪物生成后处理(装备效果上下文& 上下文, EquipNode& 装备组件) {}

@@ -4,9 +4,10 @@
 
 class StatusData;
 
-// The effect of a potion of iron skin; a child of the hero who drank it. During a fight the effect begins immediately,
-// between fights it waits for the next event. It ends with that event or with the hero's death. While this node exists,
-// damage numbers look different when the hero's defence reduces the damage.
+// The effect of a potion of iron skin; a child of the hero who drank the potion. During a fight the effect begins
+// immediately. At any other time it begins with the next event. The effect ends with the event in which it began, or
+// with the hero's death. While this node exists, damage numbers look different when the hero's defence reduces the
+// damage.
 class IronSkinPotionRunner : public Node {
 public:
 	Id 药剂标识; // id of the potion; a saved run restores the effect from it

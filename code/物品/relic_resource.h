@@ -43,7 +43,8 @@ public:
 	bool 设置当前等级(int 新等级); // returns false for the definition itself, because only copies can change
 	bool 是否满级(int 指定等级 = -1) const { return 所指等级(指定等级) >= 最高等级(); }
 	int 获取下一级消耗锻砂(int 指定等级 = -1) const; // in magic sand; 0 on the highest level
-	// The settings of a level; if it has none, those of level 1; null if both are missing.
+	// Returns the settings of a level. If that level has no settings, returns those of level 1. Null if both are
+	// missing.
 	const RelicLevelData* 获取等级配置(int 指定等级 = -1) const;
 	std::string 获取当前等级详细文本() const;
 	std::string 获取当前等级简述() const; // the item's `text` on level 1, the detailed text on higher levels

@@ -33,7 +33,7 @@ public:
 	void 自动放入(const Res<物品定义>& 物品);
 	void 整理(); // removes items that are no longer in the backpack, and closes the gaps
 
-	// A part of the backpack's section in a save. If it is missing, the slots stay as they are.
+	// The quick slots are saved in the backpack's section. If a save doesn't contain them, 导入 changes nothing.
 	Value 导出() const;
 	操作结果 验证(const Value& 背包段) const;
 	void 导入(const Value& 背包段);

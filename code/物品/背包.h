@@ -10,8 +10,8 @@ class EquipNode;
 class MiracleItemResource;
 class Tree;
 
-// The panel that shows the backpack; the backpack is one of its descendants. It tells to which control picked-up items
-// fly.
+// The panel that shows the backpack. The backpack's node is a descendant of the panel. When an item is picked up, it
+// flies to a control that the panel chooses.
 class 背包显示 {
 public:
 	virtual ~背包显示() = default;
@@ -107,7 +107,7 @@ private:
 	Res<物品定义> 自有实例(const Res<物品定义>& 物品) const; // returns a copy if the item is a relic or miracle item
 
 	bool 自动装备启用() const; // whether the player has switched this on
-	// Calls 调用 for each free relic slot of the living heroes, until it returns true.
+	// Calls 调用 for each free relic slot of the living heroes. Stops once 调用 returns true.
 	bool 逐个圣遗物槽(const std::function<bool(EquipNode&, Id 槽位名)>& 调用) const;
 	bool 有空圣遗物槽(const 物品定义& 物品) const;
 	bool 自动装备(const Res<物品定义>& 物品);

@@ -3,7 +3,7 @@
 #include "engine/tree/canvas_node.h"
 
 // Paints an effect's shapes in whole pixels, like the pictures around them. The effect's scale and rotation move the
-// corners of a shape, but never stretch or tilt a pixel. Create it in draw().
+// corners of a shape, but never stretch or tilt a pixel. Create the 像素画笔 in draw().
 //
 //     像素画笔 笔(canvas, *this, 0.3); // 0.3: flattened, as if it lay on the ground
 //     笔.线(环->points, {.变换 = 环->local_transform(), .颜色 = 环->color, .宽度 = 6});

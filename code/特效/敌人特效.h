@@ -13,10 +13,11 @@ class 战斗者;
 // --- Creating an effect. Null if scene or parent is missing, or if the scene's root is no T.
 // As a child of 主人, at a place in his coordinates; it moves with him and takes his scale.
 template <class T = Node2D> T* 附上特效(const Res<PackedScene>& 场景, Node* 主人, Vec2 位置 = {});
-// At a fixed place in the world. 世界比例 is its size there, whatever the parent's scale is.
+// At a fixed place in the world. 世界比例 is the effect's scale in the world, whatever the parent's scale is.
 template <class T = Node2D>
 T* 放出特效(const Res<PackedScene>& 场景, Node* 父节点, Vec2 世界位置, Vec2 世界比例 = {1, 1});
-// The parent for effects that stay behind: the battle's world, else the scene, else the parent of 来源.
+// The parent for effects that stay behind. Returns the first of these that exists: the battle's world, the scene, the
+// parent of 来源.
 Node* 特效世界(const Node& 来源);
 
 // --- Effects in the world

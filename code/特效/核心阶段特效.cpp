@@ -168,7 +168,7 @@ void 核心阶段特效::持续印记() {
 	持续转动(0.9, 1.08);
 }
 
-// This stage keeps the scale that the effect's owner has set. 持续印记 and 持续屏障 set a scale of their own.
+// This stage keeps the scale that the effect's owner has set. The stages 持续印记 and 持续屏障 set their own scale.
 void 核心阶段特效::持续风眼() {
 	_碎片 = 碎片动作::自转;
 	持续转动(0.92, 1.04);

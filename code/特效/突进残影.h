@@ -5,12 +5,13 @@
 struct 位移轨迹;
 
 // Base of effects that show a dash: afterimages that are fainter towards its start, and dust. Each dashing skill or
-// core has a derived effect, which finds its own way in the context and sets the colours.
+// core has a derived effect, which reads the way of the dash from the context and sets the colours.
 class 突进残影 : public 剪影, public 技能特效 {
 public:
 	int 残影数量 = 9; // never fewer than two, one at each end
 	double 残影持续时间 = 0.38;
-	// The afterimages fade one after another, the one at the dash's start first; seconds between two of them.
+	// The afterimages fade one after another, beginning at the start of the dash. This is the time between two of them,
+	// in seconds.
 	double 尾端消失间隔 = 0.025;
 	double 尾端透明度 = 0.12, 前端透明度 = 0.58;
 	int 粒子数量 = 34;

@@ -20,7 +20,7 @@ public:
 
 	添加状态结果 添加状态(Res<Resource> 状态数据, double 持续时间 = -1, Object* 来源 = nullptr, 状态上下文 上下文 = {},
 	                      std::optional<double> 强度覆盖 = {}) override;
-	// Removes the status, whichever sources gave it. False if he didn't have it.
+	// Removes the status, whichever sources gave it. Returns false if the fighter didn't have this status.
 	bool 移除状态(Id 状态标识, Id 原因 = "manual");
 	void 清除全部状态(Id 原因 = "clear_all", bool 只清除死亡状态 = false);
 	void 清除减益状态(Id 原因 = "clear_debuffs");

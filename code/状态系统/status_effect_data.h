@@ -5,7 +5,7 @@ class StatusController;
 class StatusInstance;
 
 // One thing that a status does to its fighter. All fighters share this object, so data about one fighter are stored in
-// the StatusInstance, and changes are registered under its 运行时标识.
+// the StatusInstance. Changes to the fighter are registered under the 运行时标识 of the StatusInstance.
 class StatusEffectData : public Resource {
 public:
 	virtual void 应用(StatusController& 控制器, StatusInstance& 实例) const {}

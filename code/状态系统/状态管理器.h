@@ -20,7 +20,7 @@ struct 状态快照 {
 };
 
 struct 添加状态结果 : 操作结果 {
-	bool added = false; // false: merged with a status that he had
+	bool added = false; // false: merged with a status that the fighter already had
 	状态快照 snapshot;  // the new or merged status; after a refusal, the status that prevented it
 };
 

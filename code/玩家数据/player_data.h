@@ -12,7 +12,7 @@
 
 // All that the player keeps between runs: currencies, goods, gifts, tasks. Each of its parts has a file of its own with
 // its signals and operations; 玩家数据状态.h says how they work together. SaveManager, Game and the run's statistics
-// must be in the tree before it.
+// must enter the tree before PlayerData.
 class PlayerData : public Node,
                    public 永久货币,
                    public 永久商店,

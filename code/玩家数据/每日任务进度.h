@@ -16,7 +16,7 @@ public:
 	Signal<const 每日任务状态&> 每日任务状态变化;
 
 	每日任务状态 获取每日任务状态() const; // today's tasks
-	// Pays a task's reward once. Progress that is not saved yet is saved with it.
+	// Pays a task's reward once. The same write also saves progress that is not saved yet.
 	每日任务奖励结果 尝试领取每日任务奖励(Id 任务标识);
 	// Writes progress whose write has failed before; true when nothing is left to write. May be called at any time.
 	bool 重试每日任务保存();

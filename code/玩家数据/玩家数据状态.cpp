@@ -13,8 +13,8 @@ const 长期玩家数据& 玩家数据状态::数据() const {
 	return 档案 ? 档案->获取长期玩家数据() : 空白;
 }
 
-// Returns the local date, or tomorrow's date if something was already claimed under that. In this case the clock was
-// set back past midnight, for example on a journey to the west, and the player must not claim twice.
+// Returns the local date. If the player has already claimed something under tomorrow's date, returns tomorrow's date:
+// the clock was set back past midnight, for example on a journey to the west, and the player must not claim twice.
 std::string 玩家数据状态::今日() const {
 	constexpr std::int64_t 一天 = 24 * 60 * 60;
 	auto& 时钟 = 树().clock();

@@ -26,8 +26,8 @@ struct ChestCategoryRuleData {
 	STRUCT_FIELDS(ChestCategoryRuleData, 奖励大类, 大类权重, 品质权重, 最小数量, 最大数量)
 };
 
-// For a run that hasn't had a red item of this kind yet: with this chance, the chest offers one. If not, it offers no
-// red item of this kind at all.
+// Used while the run hasn't had a red item of this kind yet. 概率 is the chance that the chest offers exactly one such
+// item. In all other cases the chest offers none.
 struct 宝箱红色保底 {
 	奖励类别 类别;
 	double 概率;

@@ -6,7 +6,7 @@ class CoreAltarProfileData;
 class CoreController;
 
 // An altar at which the whole party stops. Each hero without a core chooses one, in the order of the heroes' ids. A
-// hero is skipped if there is nothing to choose from, or if the hero has left or already has a core when the turn
+// hero for whom there are no cores is skipped. So is a hero who has left, or who already has a core when the turn
 // comes.
 class CoreAltarController : public 停留站点, public 核心祭坛 {
 public:

@@ -8,8 +8,8 @@
 #include "engine/tree/tree.h"
 
 namespace {
-// When the wearer has lost most of the health, holy ground appears and heals the wearer in several steps. It has a long
-// cool-down.
+// When the wearer has lost most of the health, holy ground appears and heals the wearer in several steps. Then the
+// armour has a long cool-down.
 class HolyArmorSanctuaryEffect : public EquipmentEffectResource {
 public:
 	double 触发血量比例 = 0.3;

@@ -13,8 +13,8 @@ namespace {
 constexpr Id 治疗来源 = "hungry_chalice_healing", 护甲来源 = "hungry_chalice_armor";
 
 // The wearer gets less health from healing, but a part of the healing becomes armour for some seconds. When that time
-// is over, the remaining armour bursts and hurts the enemies nearby. Armour that the wearer has from other effects
-// bursts as well when its time is over.
+// is over, the remaining armour bursts and hurts the enemies nearby. When armour from another effect
+// runs out, the rest of that armour bursts as well.
 class HungryChaliceEffect : public EquipmentEffectResource {
 	double 直接治疗倍率 = 0.75;
 	// Share of the healing, before any factor changes it. The wearer gets this armour even at full health.

@@ -20,8 +20,8 @@ public:
 	void 受击前处理(装备效果上下文& 上下文, EquipNode&) override {
 		_受击前血量 = 上下文.属性节点 ? 上下文.属性节点->血量 : 0;
 	}
-	// Takes the additional health. A hit without damage also costs it, unless the hero has dodged. After a deadly hit
-	// nothing more is taken. Otherwise the hero would die a second time.
+	// Takes the additional health after every hit, even after one without damage. If the hero has dodged, nothing is
+	// taken. After a deadly hit nothing is taken either, because the hero would die a second time.
 	void 受击后处理(装备效果上下文& 上下文, EquipNode& 装备组件) override {
 		const HitResult& 结果 = *上下文.结算结果;
 		if (结果.是否闪避) return;

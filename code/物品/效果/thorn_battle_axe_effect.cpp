@@ -3,7 +3,7 @@
 #include "code/物品/命中计数.h"
 
 namespace {
-// Every n-th attack that hurts an enemy also gives a status to the first enemy that it hits: broken armour.
+// Every n-th attack that hurts an enemy also breaks armour: the first enemy hit by this attack gets a status.
 class ThornBattleAxeEffect : public EquipmentEffectResource {
 public:
 	int 触发攻击次数 = 2;

@@ -15,8 +15,8 @@ class BurnStatusEffectData : public StatusEffectData {
 	double 每跳固定伤害 = 4;
 	double 跳伤间隔 = 1;
 
-	// Also called when the status is renewed. Stores the new remaining time; otherwise 更新 would take the difference
-	// for time that has passed. The time since the last damage is kept.
+	// Also called when the status is renewed, which changes its remaining time. 更新 computes from the stored remaining
+	// time how long the fire has burnt, so the new remaining time is stored here.
 	void 应用(StatusController& 控制器, StatusInstance& 实例) const override {
 		实例.效果记录.set(上次剩余时间, 实例.剩余时间);
 		auto 角色 = dynamic_cast<Node2D*>(控制器.parent());
