@@ -34,7 +34,8 @@ public:
 	FIELDS(MovingBody, Body, velocity)
 
 private:
-	// Removes from the velocity and from the rest of the motion the part that a contact stops.
+	// Called at a contact: removes the part of the motion that the contact stops. `motion` is the rest of the way.
+	// `velocity` loses the same part.
 	void slide_along(Vec2 normal, bool grounded, Vec2& motion);
 	void move_by(Vec2 way);
 
