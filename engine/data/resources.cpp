@@ -115,7 +115,8 @@ Resource* Resources::make(const Value& definition, const ClassInfo& expected, Fi
 }
 
 // Does one step of loading the last entry of `_open`. The first step reads the entry's definition. Each further step
-// starts loading one of the entries that the definition refers to. The last step finishes the entry.
+// checks one of the entries that the definition refers to, and starts loading it if necessary. The last step finishes
+// the entry.
 void Resources::step() {
 	Item& item = *_open.back();
 	if (item.state == LoadState::Unknown) {

@@ -8,10 +8,10 @@ class WorldView;
 enum class Refresh : std::uint8_t { Always, Never, Once };
 ENUM_NAMES(Refresh, Always, Never, Once)
 
-// Draws nodes into a texture, which sprites and materials can show. With `own_world`, the view draws its child nodes.
-// Without `own_world`, the view draws the tree's world, but no layers. It uses a camera among its child nodes, or else
-// the window's camera. The view is not drawn while one of its parents is hidden. Controls inside the view are laid out
-// in the view's size and get no pointer events.
+// Draws nodes into a texture, which sprites and materials can show. With `own_world`, the view draws the nodes inside
+// it. Without `own_world`, the view draws the tree's world, but no layers. It then uses a camera inside the view, or
+// the window's camera if the view contains none. The view is not drawn while a node that contains it is hidden.
+// Controls inside the view are laid out in the view's size and get no pointer events.
 class View : public Layer {
 public:
 	View() { fit(1); }

@@ -34,8 +34,8 @@ public:
 	FIELDS(MovingBody, Body, velocity)
 
 private:
-	// Called at a contact: removes the part of the motion that the contact stops. `motion` is the rest of the way.
-	// `velocity` loses the same part.
+	// Called at a contact. Removes the part that the contact stops, both from `velocity` and from `motion`, which is
+	// the rest of the way.
 	void slide_along(Vec2 normal, bool grounded, Vec2& motion);
 	void move_by(Vec2 way);
 

@@ -6,7 +6,7 @@
 
 // Plays animation clips on the nodes around it, one clip at a time. Each step first sets all fields, then makes the
 // calls that are due, in order, and then emits `finished` if the clip has ended. play_posed() and seek() set fields
-// immediately, but leave the calls to the next step.
+// before they return, but make no calls themselves.
 class AnimationPlayer : public Node, public Timed {
 public:
 	AnimationPlayer();
