@@ -4,8 +4,8 @@
 class Node2D;
 
 // Stops the party at a station: it detects a hero who arrives, holds the hero, requests the station's panel and lets
-// the hero go. Camps, shops, forges, core altars and choice events each have one. The event driver uses them only
-// through this interface.
+// the hero go. Camps, shops, forges, core altars and choice events each have a controller. The event driver uses all
+// controllers only through this interface.
 class 站点控制器 {
 public:
 	virtual ~站点控制器() = default;

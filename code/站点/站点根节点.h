@@ -12,8 +12,7 @@ public:
 
 	Id 主角色组名 = 分组::主角色;
 	double 主角后方释放距离 = 900;
-	// True: once a hero has reached the station, it stays until its event has ended, however far the party has walked
-	// on
+	// True: a station that a hero has reached stays until its event has ended, however far the party has walked on
 	bool 用完才离场 = false;
 
 	FIELDS(站点根节点, Node2D, 主角色组名, 主角后方释放距离)

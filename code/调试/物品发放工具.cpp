@@ -50,8 +50,8 @@ std::string 名称(const 物品定义& 物品) { return first_text({物品.title
 // Gives items and gold to the party: into the backpack, or into the world to be picked up.
 class 物品发放工具 : public 调试分类 {
 public:
-	// Where items start to fall, in px: distance from the view's right edge, and height relative to the view's middle
-	// (below 0: above it).
+	// The place where items start to fall, in px. The first value is its distance from the view's right edge. The
+	// second value is its y relative to the view's middle; a negative value is above the middle.
 	double 经济物右缘内缩距离 = 24, 经济物生成高度偏移 = -140;
 
 	void ready() override;
@@ -59,7 +59,7 @@ public:
 
 private:
 	ItemDic* 目录() const { return singleton<ItemDic>(*this); }
-	背包* 找背包(const char* 做什么) const; // null if there is no backpack, which is logged
+	背包* 找背包(const char* 做什么) const; // if there is no backpack, logs this and returns null
 	std::vector<Res<物品定义>> 候选(条件 符合) const;
 	Res<物品定义> 随机一件(条件 符合) const;
 

@@ -6,7 +6,7 @@
 #include "code/调试/调试分类.h"
 
 namespace {
-// The item that a button puts on; without an item, the button takes off the present one.
+// A button that puts an item into one of the hero's equipment slots. If `物品` is empty, the button empties the slot.
 struct 换装 {
 	const char* 文本;
 	Id 槽位, 物品;

@@ -5,7 +5,7 @@
 
 namespace {
 struct Registered {
-	const ClassInfo& (*info)(); // the first call makes the table
+	const ClassInfo& (*info)(); // returns the class's table; the first call creates this table
 	const char* file;
 	int line;
 };

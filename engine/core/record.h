@@ -30,7 +30,8 @@ template <class T> consteval RecordType record_type() {
 
 // A flat record of typed keys, such as the data that travels with a hit. A missing key is not the same as one with the
 // value 0. Values are small and trivially copyable and are stored in the record itself, so copying a record is one
-// block copy without allocation. A search first compares one byte of each key, many keys in one step.
+// block copy without allocation. Searches are fast, since they first compare only one byte of each key, for many keys
+// in one step.
 class Record {
 public:
 	static constexpr int capacity = 96;

@@ -7,8 +7,8 @@ bool is_keyword(std::string_view name) {
 	return name == key::type || name == key::base || name == key::children || name == key::groups;
 }
 
-// Whether a value of this type can refer to a node. `way` lists the types that are being checked already, since a
-// struct can contain lists of itself.
+// Whether a value of this type can refer to a node. `way` lists the types that are being checked already. It prevents
+// an endless recursion, since a struct can contain lists of itself.
 bool can_name_nodes(const FieldType& type, std::vector<const FieldType*>& way) {
 	if (type.kind == FieldType::Kind::Node) return true;
 	if (std::ranges::find(way, &type) != way.end()) return false;

@@ -114,8 +114,9 @@ Resource* Resources::make(const Value& definition, const ClassInfo& expected, Fi
 	return nullptr;
 }
 
-// Does one step of loading the last entry of `_open`: reads its definition, or starts loading the next entry that it
-// refers to. When all entries that it refers to are loaded, finishes it.
+// Does one step of loading the last entry of `_open`. The first step reads the entry's definition. Each further step
+// checks one of the entries that the definition refers to, and starts loading it if necessary. The last step finishes
+// the entry.
 void Resources::step() {
 	Item& item = *_open.back();
 	if (item.state == LoadState::Unknown) {

@@ -17,7 +17,7 @@ public:
 	// Null if there is no such entry or it is not a T.
 	Res<Resource> load(Id path);
 	template <class T> Res<T> load(Id path) { return load(path).template as<T>(); }
-	// Adds a definition made by code. It replaces one from the data that has the same path.
+	// Adds a definition made by code. If the data contain a definition with the same path, the new one is used instead.
 	void add(Id path, Res<Resource> resource);
 
 	bool exists(Id path) const;

@@ -38,9 +38,10 @@ private:
 	bool _wants_current = false;
 };
 
-// A layer of scenery. When the camera moves, the nodes below this one move on the screen `scroll` times as far as the
-// world does: with 0 they stand still, with 1 they move with the world, above 1 they look nearer. With `repeat_size`
-// they are drawn repeatedly, so that they cover the view wherever the camera is.
+// A layer of scenery, which consists of this node's children. When the camera moves, the layer moves on the screen
+// `scroll` times as far as the world does. With 0 it stands still, with 1 it moves with the world, and with a greater
+// value it looks nearer. With `repeat_size`, the layer is drawn repeatedly, so that it covers the view wherever the
+// camera is.
 class Parallax : public Node2D {
 public:
 	Parallax() { _is_parallax = true; }

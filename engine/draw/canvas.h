@@ -61,8 +61,8 @@ public:
 	void polygon(const Picture& picture, std::span<const Vec2> points, std::span<const Vec2> places, Color color = {});
 	void line(std::span<const Vec2> points, double width, Color color, bool round_caps = false, bool closed = false);
 	void line(Vec2 from, Vec2 to, double width, Color color, bool round_caps = false);
-	// Draws many squares as one batch. With a picture, each square shows the picture, and its size is a factor of the
-	// picture's own size.
+	// Draws many squares as one batch. If a picture is given, each square shows this picture. The size of a square is
+	// then a factor for the picture's own size.
 	void squares(std::span<const Square> squares, const Picture* picture = nullptr);
 
 	// Copies the picture drawn so far; materials that are drawn later find it in `screen`.

@@ -56,8 +56,8 @@ void Particles::restart() {
 	begin();
 }
 
-// Sets the moments at which the particles are born, spread over one `life`. A particle that is still alive is reborn
-// only after its death.
+// Sets the moments at which the particles are born, spread over one `life`. Particles that are still alive from an
+// earlier round first live to their end.
 void Particles::begin() {
 	for (std::size_t i = 0; i < _particles.size(); i++) {
 		Particle& particle = _particles[i];

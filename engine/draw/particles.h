@@ -30,7 +30,7 @@ public:
 	Spread around;  // acceleration on a circle around the emitter
 	Spread damping; // speed lost in each second
 	Spread angle, spin;
-	Spread size{1, 1}; // in pixels, or as a factor of the picture's size
+	Spread size{1, 1}; // in pixels; with a picture, a factor for the picture's size
 	Curve size_over_life;
 	ColorRamp color_over_life;
 	double turbulence = 0;         // speed of random swirls that move the particles, px/s

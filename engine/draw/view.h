@@ -8,10 +8,10 @@ class WorldView;
 enum class Refresh : std::uint8_t { Always, Never, Once };
 ENUM_NAMES(Refresh, Always, Never, Once)
 
-// Draws nodes into a texture, which sprites and materials can show. With `own_world`, the view draws the nodes below
-// it. Without `own_world`, it draws the tree's world (without layers) through a camera below the view, or through the
-// window's camera if there is none. The view is not drawn while a node above it is hidden. Controls below it are laid
-// out in its size and get no pointer events.
+// Draws nodes into a texture, which sprites and materials can show. With `own_world`, the view draws the nodes inside
+// it. Without `own_world`, the view draws the tree's world, but no layers. It then uses a camera inside the view, or
+// the window's camera if the view contains none. The view is not drawn while a node that contains it is hidden.
+// Controls inside the view are laid out in the view's size and get no pointer events.
 class View : public Layer {
 public:
 	View() { fit(1); }

@@ -47,13 +47,14 @@ void MovingBody::slide() {
 
 void MovingBody::slide_along(Vec2 normal, bool grounded, Vec2& motion) {
 	if (is_floor(normal)) {
-		// On a slope, keep the sideways speed and follow the floor up or down. Remove the falling speed, or the body
-		// would slide down the slope.
+		// On a slope, keep the sideways speed and follow the floor up or down. Remove the falling speed, so that the
+		// body does not slide down the slope.
 		_on_floor = true;
 		velocity.y = std::min(velocity.y, 0.0);
 		motion.y = -motion.x * normal.x / normal.y;
 	} else if (!is_ceiling(normal) && grounded) {
-		// A body on the floor stops here, or it would climb a slanted wall or the round shoulder of another body.
+		// Stop a body that stands on the floor, so that it does not climb a slanted wall or the round shoulder of
+		// another body.
 		_on_wall = true;
 		velocity.x = motion.x = 0;
 	} else {

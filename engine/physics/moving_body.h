@@ -34,7 +34,8 @@ public:
 	FIELDS(MovingBody, Body, velocity)
 
 private:
-	// Removes from the velocity and from the rest of the motion the part that a contact stops.
+	// Called at a contact. Removes the part that the contact stops, both from `velocity` and from `motion`, which is
+	// the rest of the way.
 	void slide_along(Vec2 normal, bool grounded, Vec2& motion);
 	void move_by(Vec2 way);
 

@@ -16,7 +16,7 @@ struct PictureInfo {
 	// The widths of the four strips at the region's edges, for a nine-part frame. They stay the same when the frame is
 	// stretched.
 	double left = 0, top = 0, right = 0, bottom = 0;
-	bool repeats = false; // it can be repeated sideways: its left edge continues the right one
+	bool repeats = false; // can be repeated sideways: the right edge fits the left edge
 	// The frames of an animation, in order. This entry itself shows the first of them.
 	std::vector<const PictureInfo*> frames;
 	double frames_per_second = 0;

@@ -111,8 +111,9 @@ Image scale2x(const Image& from) {
 				return from.at(std::clamp(x + dx, 0, from.width() - 1), std::clamp(y + dy, 0, from.height() - 1));
 			};
 			Pixel own = near(0, 0), up = near(0, -1), right = near(1, 0), left = near(-1, 0), down = near(0, 1);
-			// Scale2x: each pixel becomes four. A quarter takes the colour of the two neighbours at its corner if these
-			// are equal and the two opposite neighbours differ from them.
+			// Scale2x: each pixel becomes four small ones, one for each corner. A small pixel usually keeps the colour.
+			// If the two neighbours at its corner have the same colour, and the two opposite neighbours have other
+			// colours, the small pixel takes the colour of the neighbours at its corner.
 			auto corner = [&](Pixel a, Pixel b, Pixel beyond_a, Pixel beyond_b) {
 				return a == b && a != beyond_a && b != beyond_b ? a : own;
 			};

@@ -278,7 +278,8 @@ Painting GroundPicture::draw(Workshop&) const {
 
 	Random dice(seed + 9);
 	Meadow meadow(image, grass, dice);
-	// The counts below are for 180 pixels, the width of a view, and are multiplied for wider pictures.
+	// The numbers of plants and stones in the following loops are for a width of 180 pixels (one view). Wider pictures
+	// get more.
 	double views = width / 180.0;
 	auto on_road = [&](double margin) { return int(road + 5 + dice.real() * (near_edge - road - margin)); };
 	for (int i = 0; i < 26 * views; i++)

@@ -8,7 +8,7 @@ public:
 	int width = 480, height = 390;
 	int seed = 1;
 	std::vector<Color> colors;
-	bool strip = true; // can be repeated sideways: the left edge continues the right one
+	bool strip = true; // can be repeated sideways: the right edge fits the left edge
 
 	bool repeats() const override { return strip; }
 	FIELDS(SceneryRecipe, PictureRecipe, width, height, seed, colors, strip)

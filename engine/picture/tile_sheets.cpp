@@ -1,9 +1,9 @@
 #include "engine/picture/tile_sheets.h"
 #include "engine/picture/image_file.h"
 
-// The hash of a tile is the sum of its pixels, each mixed and multiplied by a power for its column and one for its row.
-// Moving a tile multiplies its sum by known powers, so the hash at any place of a sheet can be calculated without
-// adding up the pixels again.
+// The hash of a tile is a sum over its pixels. Each pixel is mixed and then multiplied by two powers: one depends on
+// its column, the other on its row. Moving a tile multiplies the sum by known powers. So the hash at any place of a
+// sheet can be calculated without adding up the pixels again.
 namespace {
 constexpr std::uint64_t column_factor = 0x9e3779b97f4a7c15u, row_factor = 0xd6e8feb86659fd93u;
 

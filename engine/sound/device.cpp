@@ -21,7 +21,7 @@ SoundDevice::VoiceId SoundDevice::start(const Res<Sound>& sound, const SoundStat
 
 void SoundDevice::join_copy(Voice& voice) {
 	constexpr double together = 0.04;   // seconds; a copy that begins later than this is played separately
-	constexpr double much_louder = 1.5; // a copy that is this many times as loud is played separately
+	constexpr double much_louder = 1.5; // a copy this many times as loud as the first voice is played separately
 	constexpr double loudest = 2;       // copies can make the first voice at most this many times as loud
 	auto joins = [](const Voice& one) { return !one.state.looping && !one.state.paused && !one.first; };
 	if (!joins(voice)) return;

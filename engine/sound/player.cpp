@@ -39,8 +39,8 @@ void SoundPlayer::renew_voice() {
 
 SoundState SoundNode2D::state() const {
 	SoundState state = SoundPlayer::state();
-	// The further a sound is from the middle of the view, the more it is heard on one side. With a shift of 1, the
-	// other side would be silent. This would happen at `all_to_one_side` px, but the shift is never more than `widest`.
+	// The further a sound is from the middle of the view, the more it is shifted to one speaker. At `all_to_one_side`
+	// px the shift would be 1, and the other speaker would be silent. So the shift is limited to `widest`.
 	constexpr double all_to_one_side = 500, widest = 0.8;
 	Vec2 from_middle = to_screen({}) - tree()->view_size() / 2;
 	state.volume += linear_to_db(std::max(0.0, 1 - from_middle.length() / reach));

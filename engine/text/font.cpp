@@ -158,9 +158,9 @@ GlyphImage Font::glyph(const GlyphShape& shape) {
 	return image;
 }
 
-// Draws a letter with strokes that are wider by `by` at each side. The stroker's outer border gives the finest shape,
-// but leaves holes in narrow places and in letters whose contours have the wrong direction. So the whole stroke and the
-// letter itself are drawn over it.
+// Draws a letter whose strokes are widened at each side. `by` is the additional width. The stroker's outer border gives
+// the finest shape, but leaves holes in narrow places and in letters whose contours have the wrong direction. So the
+// whole stroke and the letter itself are drawn over it.
 GlyphImage Font::widened(FT_GlyphRec_* letter, double by) const {
 	GlyphImage inside = painted(letter);
 	if (by <= 0 || !_library->stroker) return inside;

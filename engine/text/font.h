@@ -8,7 +8,7 @@ struct GlyphShape {
 	char32_t character = 0;
 	double size = 16;
 	double grown = 0;    // strokes are made wider by this length at each side
-	double outline = 0;  // width of a border around the strokes; above 0, only the border is made
+	double outline = 0;  // width of a border around the strokes; if set, the image shows only the border
 	bool filled = false; // for an outline: also fills the strokes inside the border
 	bool italic = false;
 	double shift = 0; // shift to the right by a part of a pixel

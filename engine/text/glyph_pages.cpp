@@ -2,8 +2,9 @@
 
 namespace {
 constexpr int page_side = 1024;
-// From this number of pages on, pages that the current frame does not use are deleted before a new one is made. Most of
-// the deleted pages contain glyphs for an earlier window size.
+// The usual limit for the number of pages. If a new page would exceed the limit, the pages that were not used for the
+// longest time are deleted first. Pages that the current frame uses are always kept. Most of the deleted pages contain
+// glyphs for an earlier window size.
 constexpr std::size_t enough_pages = 12;
 
 std::uint64_t key_of(const GlyphShape& shape) {

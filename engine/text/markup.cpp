@@ -147,8 +147,8 @@ private:
 			else
 				from.color = open.before.color;
 		};
-		// If a tag of the same name was opened later and is still open, its look stays. When that tag ends, the look
-		// from before the tag `open` returns.
+		// `open` is the tag that ends here. A later tag of the same name may still be open: then the look of the later
+		// tag stays. When the later tag ends, the look from before `open` returns.
 		for (std::size_t i = at; i < _open.size(); i++)
 			if (_open[i].name == open.name) return take_back(_open[i].before);
 		take_back(_now);

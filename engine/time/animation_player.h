@@ -5,8 +5,8 @@
 #include "engine/tree/node.h"
 
 // Plays animation clips on the nodes around it, one clip at a time. Each step first sets all fields, then makes the
-// calls that are due, in order, and then emits `finished` if the clip has ended. play_posed() and seek() only set
-// fields and make no calls.
+// calls that are due, in order, and then emits `finished` if the clip has ended. play_posed() and seek() set fields
+// before they return, but make no calls themselves.
 class AnimationPlayer : public Node, public Timed {
 public:
 	AnimationPlayer();
