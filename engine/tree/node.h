@@ -208,8 +208,8 @@ private:
 	std::vector<Id> _groups;
 	std::unique_ptr<Record> _store;
 	double _shown_since = 0;
-	std::unique_ptr<std::vector<std::function<void()>>>
-	    _early_calls; // calls deferred while the node was outside of a tree
+	// Calls that were deferred while the node was outside of a tree.
+	std::unique_ptr<std::vector<std::function<void()>>> _early_calls;
 };
 
 // singleton<T>() returns the node of class T directly under the tree's root, or null if there is none. T may also be an
