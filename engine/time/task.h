@@ -22,7 +22,7 @@ template <class T = void> class Task;
 enum class PauseRule : std::uint8_t { WithNode, RunsOn, Stops };
 
 // How time passes for a wait or a tween. If `scaled` is true, it passes at the game's speed, else at the speed of real
-// time. `pause` says whether it stands still in a pause.
+// time. `pause` says whether time stands still in a pause.
 struct TimeOptions {
 	bool scaled = true;
 	PauseRule pause = PauseRule::WithNode;

@@ -59,7 +59,7 @@ public:
 		if (!passed.count_down(_left, _owner, _options)) return;
 		std::unique_ptr<LaterCall> self(this);
 		RunningCode code(_owner);
-		// Unlink before the call: if the owner leaves the tree during it, owner_left() would delete this object a
+		// Unlink before the call: if the owner leaves the tree during the call, owner_left() would delete this object a
 		// second time.
 		Belonging::unlink();
 		_call();

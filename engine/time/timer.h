@@ -21,8 +21,8 @@ public:
 	bool autostart = false;
 	bool scaled = true;
 	PauseRule pause_rule = PauseRule::WithNode;
-	// Counts fixed steps instead of frames, so that the time is up in the same step at every speed of the game. For
-	// everything that matters in fights. Set this before the timer starts.
+	// Counts fixed steps instead of frames, so that the time is up in the same step at every speed of the game. Use
+	// this for everything that influences fights. Set it before the timer starts.
 	bool fixed_time = false;
 
 	void engine_enter() override;

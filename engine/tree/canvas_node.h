@@ -17,9 +17,10 @@ public:
 	// Draws over the node's children. Only called if `_draws_over` is set.
 	virtual void draw_over(Canvas& canvas) {}
 	// The area that draw() covers, in the node's coordinates. If the area lies outside of the view, draw() is not
-	// called. Return nothing to be drawn always.
+	// called. If the result is empty, draw() is always called.
 	virtual std::optional<Rect> drawn_area() const { return {}; }
-	// A clipping area for all nodes below this one, in this node's coordinates. Nothing means no clipping.
+	// A clipping area for all nodes below this one, in this node's coordinates. If the result is empty, they are not
+	// clipped.
 	virtual std::optional<Rect> children_clip() const { return {}; }
 
 	// --- Place

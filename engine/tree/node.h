@@ -67,7 +67,7 @@ public:
 	// Frees the node at the end of the current step. Outside of a tree, the node is freed when its branch enters one.
 	// Does nothing for a node without a parent, since the holder of its std::unique_ptr must free it.
 	void free_later();
-	// Frees the node immediately, but at the end of the step if code of its branch is running.
+	// Frees the node immediately. But if code of its branch is running, the node is freed at the end of the step.
 	void free_now();
 	bool freeing() const { return _freeing; }
 
@@ -208,7 +208,8 @@ private:
 	std::vector<Id> _groups;
 	std::unique_ptr<Record> _store;
 	double _shown_since = 0;
-	std::unique_ptr<std::vector<std::function<void()>>> _early_calls; // calls deferred while it was outside of a tree
+	// Calls that were deferred while the node was outside of a tree.
+	std::unique_ptr<std::vector<std::function<void()>>> _early_calls;
 };
 
 // singleton<T>() returns the node of class T directly under the tree's root, or null if there is none. T may also be an

@@ -178,7 +178,7 @@ void Tree::forget_branch(Node& top, bool moving) {
 	_lists->fixed.has_stale_entries();
 	_lists->input.has_stale_entries();
 	_lists->late_input.has_stale_entries();
-	// End all routines before left_tree is emitted, or a routine that waits for this signal would continue.
+	// End all routines before left_tree is emitted: a routine that waits for this signal must not continue.
 	for (auto& node : nodes)
 		if (!moving && node) _routines->left_tree(*node);
 	for (auto& node : nodes)

@@ -8,7 +8,7 @@ public:
 
 	Signal<> pressed;
 	Signal<bool> toggled; // emitted only when the player switches the button, not after set_on()
-	// Emitted when a finger touches the button and when it lets go, even if that does not press the button.
+	// Emitted when a finger touches the button and when it lets go, even if `pressed` is not emitted.
 	Signal<> went_down, went_up;
 
 	Button() {

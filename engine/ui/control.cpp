@@ -203,8 +203,8 @@ Vec2 Control::room_for(const Control& child) {
 }
 
 // --- Updates. When a control's children must be placed again, the control or one above it is put into the layout's
-// queue. Until the queue is processed, their transforms are marked as out of date, so reading one updates the layout
-// first.
+// queue. Until the queue is processed, the children's transforms are marked as out of date. Reading such a transform
+// updates the layout first.
 
 void Control::needs_changed() {
 	if (_least_stale) return;

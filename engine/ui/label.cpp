@@ -56,8 +56,8 @@ const TextLayout& Label::layout() const {
 
 Vec2 Label::content_size() const {
 	Vec2 size = layout().size();
-	// A cut or wrapped text adapts to the label's width, so it must not demand a width itself: text and label would
-	// change each other endlessly.
+	// A cut or wrapped text adapts to the label's width. So the text must not influence this width, or text and label
+	// would change each other endlessly.
 	return unless_given(fits_in() ? Vec2{0, size.y} : size);
 }
 

@@ -104,8 +104,8 @@ void Slider::pointer(InputEvent& event) {
 	double width = shown_look().knob_size.x, way = size().x - width;
 	if (event.kind == InputEvent::Kind::Press) {
 		_held = true;
-		// If the player touches the knob, it keeps its distance to the finger and does not jump. If the press is beside
-		// the knob, the knob moves there.
+		// If the player touches the knob, the knob keeps its distance to the finger and does not jump. If the press is
+		// beside the knob, the knob moves there.
 		double from_middle = event.local.x - (width / 2 + share() * way);
 		_grip = std::abs(from_middle) <= width / 2 ? from_middle : 0;
 	} else if (event.kind != InputEvent::Kind::Move || !_held)

@@ -99,7 +99,7 @@ void TextField::key(InputEvent& event) {
 	else if (!event.repeat && (event.key == Id("Return") || event.key == Id("Keypad Enter"))) {
 		// Ignore repeated events of a held key, so that the text is submitted only once.
 		give_up_focus();
-		submitted(_text); // emitted after giving up the focus, so that a listener can give it back to the field
+		submitted(_text); // emitted after the field has lost the focus, so that a listener can restore the focus
 	}
 }
 

@@ -193,7 +193,8 @@ void 史莱姆王::_reset_slam_state() {
 	史莱姆::_reset_slam_state();
 }
 
-// A target that is scaled up has a larger radius. Other slimes ignore the scale.
+// A target that is scaled up has a larger radius. Only the king considers this: other slimes ignore their target's
+// scale.
 double 史莱姆王::_get_hurt_box_hit_radius(const HurtBox* 受击区域) const {
 	return 史莱姆::_get_hurt_box_hit_radius(受击区域) * (受击区域 ? std::max(最大缩放(*受击区域), 1.0) : 1);
 }

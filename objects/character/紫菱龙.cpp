@@ -73,7 +73,8 @@ void 紫菱龙::tick_physics(int state, double delta) {
 	撞击射线转向();
 	状态敌人::tick_physics(state, delta);
 	if (state == 前进) 更新待机动画状态();
-	// 近战起手完成 also starts the dragon's wait when a hero comes close. Only this is needed here, not its result.
+	// When a hero comes close, 近战起手完成 starts the dragon's wait. It is called here for this effect, not for its
+	// result.
 	if (state == 前进 || state == 受伤) return void(近战起手完成());
 	_动作.剩余时间 = std::max(_动作.剩余时间 - delta, 0.0);
 	if (state == 撞击) 推进撞击();

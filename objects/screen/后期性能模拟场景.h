@@ -47,7 +47,7 @@ public:
 	Res<CoreData> 战士核心, 游侠核心;
 
 	double 预热秒数 = 3, 采样秒数 = 10; // seconds, for each phase
-	// Seconds, for phases with all skills, which need time to cool down and be cast again.
+	// The same times for phases with all skills. They are longer, so that the skills can cool down and be cast again.
 	double 满配预热秒数 = 5, 满配采样秒数 = 15;
 	int 清场轮数 = 20;
 	bool 完成后自动退出 = true;

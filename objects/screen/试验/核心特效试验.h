@@ -22,7 +22,7 @@ public:
 	struct 一幕 {
 		std::string 名称;
 		double 时长 = 1.5;
-		bool 是猎物 = false; // whether the ranger has marked the target; otherwise she marks the enemy beside it
+		bool 是猎物 = false; // true: the ranger marks the target; false: the enemy beside it
 		std::vector<一次> 经过;
 		STRUCT_FIELDS(一幕, 名称, 时长, 是猎物, 经过)
 	};

@@ -86,7 +86,8 @@ void CoreEnergyPanel::重显开始(double 目标能量, double 上限, double �
 	停止脉动();
 	_随后 = {std::clamp(目标能量, 0.0, highest()), 时长};
 	滑到(0, 清空时长);
-	set_frame_enabled(true); // needed to reach `_随后`; 滑到 doesn't enable `frame` if the bar is already empty
+	// `frame` must run, since it shows `_随后`. If the bar is already empty, 滑到 doesn't enable `frame`.
+	set_frame_enabled(true);
 }
 
 void CoreEnergyPanel::frame(double delta) {

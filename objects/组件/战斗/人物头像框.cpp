@@ -70,7 +70,7 @@ void 人物头像框::刷新阵亡显示() {
 	阵亡显示变化(_阵亡显示);
 }
 
-// --- Items dropped on the portrait. If it has no hero yet, it now gets the first one of the party
+// --- Items dropped on the portrait. If the portrait has no hero yet, it gets the party's first hero now
 
 主角色* 人物头像框::投放目标角色() {
 	if (_绑定.查找()) 重新连接();

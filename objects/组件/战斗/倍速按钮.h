@@ -17,7 +17,9 @@ public:
 	Ref<Button> 点击按钮;
 	Ref<CanvasNode> 加速图标, 常速图标; // only one of them is visible
 	double 加速倍速 = 1.5;
-	double 基础倍率 = 1.2; // normal speed if the player has chosen a higher one in the settings; otherwise it is 1
+	// The normal speed while the player has a faster game switched on in the settings. While that is off, the normal
+	// speed is 1.
+	double 基础倍率 = 1.2;
 	bool 离开场景时恢复正常倍速 = true;
 	double 旋转幅度 = 8; // degrees
 	double 动画时长 = 0.35;

@@ -188,7 +188,7 @@ void 商店购买界面::出发() {
 	if (!_正在切换界面) start(离开(), _步骤);
 }
 
-// Called when the stop ends. Closes the panel if the stop has ended without the player, for example because a late hit
+// Called when the stop ends. Closes the panel if the player hasn't left by himself, for example because a late hit
 // drove the party away.
 void 商店购买界面::站点已完成() {
 	if (!_商店) return;

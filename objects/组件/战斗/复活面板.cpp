@@ -140,7 +140,7 @@ void 复活面板::执行复活(Stats& 属性) {
 		英雄->起身();
 		英雄->应用复活落位();
 	}
-	复活等待休息站的队友(); // must come after 应用复活落位, since they join the hero at his new place
+	复活等待休息站的队友(); // must come after 应用复活落位: the companions join the hero at his new place
 	对在场敌人施加复活冲击();
 	if (!角色) return;
 	播放复活特效(*角色);

@@ -33,7 +33,7 @@ void 整顿面板::打开(Node2D&, 站点控制器& 控制器) {
 	结束停留(); // ends the stop at an earlier camp, if that is still open
 	_当前控制器 = 控制器;
 	_正在关闭 = false;
-	// The stop may also end without the player, for example because a late hit drives the party away.
+	// The stop may also end before the player leaves by himself, for example because a late hit drives the party away.
 	控制器.站点完成.connect(*this, [this] {
 		if (_当前控制器) 出发();
 	});

@@ -3,7 +3,8 @@
 
 class Button;
 
-// Only plays its animation when it is pressed. The battle's HUD listens to this button and pauses the game.
+// The button that pauses a battle. The button itself only plays an animation; the HUD listens to it and pauses the
+// game.
 class 暂停按钮 : public Control {
 public:
 	暂停按钮();

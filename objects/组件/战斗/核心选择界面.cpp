@@ -45,8 +45,8 @@ void 核心选择界面::换人(const 核心祭坛状态& 状态) {
 	弹出卡牌();
 }
 
-// Called when the altar ends. Closes the panel if the altar has ended without the player: the game would stay paused
-// otherwise.
+// Called when the altar ends. Closes the panel if the player hasn't finished his choice: an open panel would keep the
+// game paused.
 void 核心选择界面::祭坛已结束() {
 	if (_祭坛 && !_正在交互) start(离开());
 }

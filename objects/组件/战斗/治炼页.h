@@ -11,7 +11,7 @@ class Label;
 class 治炼页 : public 寄放栏, public 熔炉结算者 {
 public:
 	void 使用(MagicForgeController& 熔炉); // the forge of the current stop
-	// Returns all items to the backpack or, if there isn't room for all of them, none.
+	// Puts all items back into the backpack. False: there isn't room for all of them, so they all stay on the page.
 	bool 全部退回() { return 可全部退回() && 尽量全部退回(); }
 	int 背包锻砂() const;
 
@@ -36,7 +36,7 @@ protected:
 
 	MagicForgeController* 熔炉() const { return _熔炉.alive(); }
 	virtual 熔炉投入 投入() const { return {}; }
-	// The cell for this item, even if it is occupied; 没有: the page doesn't take it. Not called for sand.
+	// The cell for this item, even if the cell is occupied; 没有: the page doesn't take the item. Not called for sand.
 	virtual int 所属格(const Res<物品定义>& 物品) const = 0;
 	virtual std::string 说明() const = 0;
 	virtual void 刷新();

@@ -28,7 +28,7 @@ void 通用事件界面::打开(Node2D&, 站点控制器& 控制器) {
 	_事件 = 认出站点<通用事件>(控制器);
 	if (!_事件) return;
 	_事件->界面状态变化.connect(*this, &通用事件界面::刷新);
-	控制器.站点完成.connect(*this, &通用事件界面::关闭); // the event may also end without the player
+	控制器.站点完成.connect(*this, &通用事件界面::关闭); // the event may also end before the player has chosen
 	const auto 状态 = _事件->获取界面状态();
 	_步骤.move_on();
 	_动画中 = true;

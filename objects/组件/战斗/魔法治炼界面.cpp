@@ -141,7 +141,7 @@ void 魔法治炼界面::出发() {
 	start(离开(), _步骤);
 }
 
-// Called when the stop ends. Closes the panel if the stop has ended without the player, for example because a late hit
+// Called when the stop ends. Closes the panel if the player hasn't left by himself, for example because a late hit
 // drove the party away.
 void 魔法治炼界面::站点已完成() {
 	if (!_熔炉) return;
