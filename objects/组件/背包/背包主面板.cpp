@@ -38,7 +38,7 @@ void 背包主面板::ready() {
 	_包->物品变化.connect(*this, &背包主面板::刷新);
 	_列表->scrolled.connect(*this, [this] {
 		刷新更多提示();
-		if (_选择栏->当前格子()) 关闭详情(); // the cell beside the bar has moved away
+		if (_选择栏->当前格子()) 关闭详情(); // the actions belong to a cell that has now moved away
 	});
 	became_visible.connect(*this, &背包主面板::刷新更多提示);
 	became_hidden.connect(*this, [this] {

@@ -38,7 +38,7 @@ public:
 	double 长按拖拽时长 = 0.2;
 	double 双击售出间隔 = 0.32;
 	int 最小格子数 = 0, 最大格子数 = 7;
-	double 同槽触发去重时间 = 0.12; // seconds in which a piece that acts again doesn't swing again
+	double 同槽触发去重时间 = 0.12; // for so many seconds after a swing, a piece doesn't swing again
 
 	void enter() override;
 	void frame(double delta) override;

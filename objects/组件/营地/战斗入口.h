@@ -13,7 +13,7 @@ class 难度选择;
 // saved one.
 class 战斗入口 : public Control {
 public:
-	// Tells the player why his party can't start this difficulty; empty: it can.
+	// Returns the text that tells the player why his party can't start this difficulty. Empty: the party can start it.
 	static std::string 获取队伍限制提示(const EventDifficultyProfileData& 难度, bool 游侠已解锁, bool 游侠已上阵);
 
 	Ref<Button> 第一次游戏按钮; // visible until the first run

@@ -37,8 +37,8 @@ protected:
 	virtual 赠送 准备(bool 已看广告) = 0;
 
 	void 设置忙碌(bool 忙碌);
-	// Tells the player the text for `原因`, or `其他` if there is none. Always returns false, so that 赠送 can return
-	// its result.
+	// Shows the player the text that `各原因` contains for `原因`. If it contains none, shows `其他`. Always returns
+	// false, which 赠送 can return in turn.
 	static bool 提醒失败(const PlayerData& 玩家, Id 原因, std::initializer_list<std::pair<Id, const char*>> 各原因,
 	                     const char* 其他);
 
