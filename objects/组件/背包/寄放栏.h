@@ -35,7 +35,7 @@ public:
 
 	bool 可全部退回() const;       // whether there is room for everything
 	bool 尽量全部退回();           // true: nothing is left in the cells
-	void 清场();                   // empties all cells; what has no room yet enters the backpack as soon as it has room
+	void 清场();                   // empties all cells; items that find no room now enter the backpack later
 	void 结束拖拽();               // cancels a drag; call this before a button acts on the contents
 	void 点亮(Button& 按钮) const; // makes the button golden while 可动手 is true
 	bool 锁定 = false;             // the player can neither put in nor take out items
