@@ -340,7 +340,8 @@ namespace {
 // example with the values of a preset.
 std::vector<std::string> overwritten(const DataFile& data, Resources& resources) {
 	// These fields aren't listed, although nodes overwrite them. The target of a ray turns with its fighter. The role
-	// (自动职业类型) is read before it is overwritten. Elite dragons add to the health that is set.
+	// (自动职业类型) is read before it is overwritten. Elite dragons add to the health that is set. Fields of controls
+	// aren't listed either, since controls show values of the game.
 	static const std::set<std::string> free{"target", "自动职业类型", "最大血量", "血量"};
 	std::vector<std::string> problems, way;
 	auto compare = [&](auto& compare, int entry, const Value& definition, Node& made, Node& entered) -> void {

@@ -110,7 +110,7 @@ bool 寄放栏::一处::可穿回() const { return 穿着者.alive() && !穿着�
 }
 
 bool 寄放栏::可全部退回() const {
-	// If two pieces come from the same slot, only one goes back there, and the other one needs room.
+	// If two pieces come from the same slot, only one goes back there. The other one needs room in the backpack.
 	std::set<std::pair<EquipNode*, Id>> 穿回;
 	std::vector<物品堆> 其余;
 	for (auto& 处 : _各处)

@@ -39,7 +39,8 @@ private:
 	操作结果 准备新游戏();
 
 	void 继续游戏();
-	// Changes the scene if `准备` has succeeded; otherwise the player is told what has failed.
+	// `准备` is the result of preparing the run. After a success this changes to the battle's scene, after a failure it
+	// tells the player the reason.
 	void 进入战斗(const 操作结果& 准备);
 	void 进入失败();
 	void 设置已请求进入战斗(bool 是否);

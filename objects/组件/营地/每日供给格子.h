@@ -31,8 +31,8 @@ protected:
 	virtual std::int64_t 每日限定次数() const = 0;
 	virtual std::int64_t 今日次数(const 每日补给& 玩家) const = 0;
 	virtual bool 需要广告(std::int64_t 今日次数) const = 0;
-	// Gives the player his gift. False: he didn't get it, and has been told why. The function must only use copies,
-	// since this card may be gone when a video ends.
+	// Gives the player his gift. False: he didn't get it, and has been told why. The function must not refer to this
+	// card, which may be gone when a video ends.
 	using 赠送 = std::function<bool(PlayerData& 玩家)>;
 	virtual 赠送 准备(bool 已看广告) = 0;
 
