@@ -157,7 +157,9 @@ TEST_F(Bosses, a_hit_breaks_off_what_a_dragon_is_at) {
 TEST_F(Bosses, an_elite_dragon_hits_harder_and_hardest_below_half_its_health) {
 	struct 情形 {
 		Id 种类;
-		double 血量比例, 火, 燃烧时间, 撞击; // expected damage of fire and charge, and how long the fire burns
+		// The dragon has this share of its health left. The other values are expected: the damage of its fire, the
+		// seconds that the fire burns, and the damage of its charge.
+		double 血量比例, 火, 燃烧时间, 撞击;
 		bool 晕眩;
 	};
 	for (auto& 一种 : {情形{"紫菱龙", 0.4, 13, 3, 18, false}, 情形{"紫菱龙_精英", 0.5, 18, 3, 23, false},

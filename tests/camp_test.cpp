@@ -280,7 +280,7 @@ TEST_F(出发, stays_usable_when_the_battle_cant_be_loaded) {
 
 TEST_F(出发, a_run_that_is_refused_leaves_the_old_one_alone) {
 	留下一局();
-	EXPECT_TRUE(获取<SaveManager>().准备继续本局()); // leaves the same state as a load that has failed
+	EXPECT_TRUE(获取<SaveManager>().准备继续本局()); // as long as this run is prepared, no other run can begin
 	点入口("新游戏按钮");
 	回答("覆盖冒险确认弹窗", "确认");
 	EXPECT_FALSE(在战场());

@@ -4,8 +4,8 @@
 #include "tests/partners.h"
 #include "tests/skills.h"
 
-// Each skill core of the game and each of its branches in a small fight: it does what its card says, in the same way
-// at every game speed.
+// Tries each skill core of the game, and each branch of a core, in a small fight. The core must do what its card says,
+// in the same way at every game speed.
 namespace {
 struct 变化 {
 	const char* 什么 = nullptr;
@@ -43,10 +43,10 @@ constexpr 行 游侠核心[] = {
 // What happened in a fight. The keys are the words used in the tables above. A higher value is always better.
 using 见闻 = std::map<std::string, double>;
 
-// The tested hero is the warrior or the ranger. If it is the ranger, she stands beside the warrior. Three enemies stand
-// in front of the hero, and a sturdy one behind them. The hero hits only the sturdy enemy, who strikes back. A normal
-// attack comes every 45 steps and deals 10 damage. Every 90 steps the hero also casts one of two skills in turn, which
-// deal 5 damage each.
+// The tested hero is the warrior or the ranger. When the ranger is tested, she stands beside the warrior. Three enemies
+// stand in front of the hero, and a sturdy one behind them. The hero hits only the sturdy enemy, who strikes back. A
+// normal attack comes every 45 steps and deals 10 damage. Every 90 steps the hero also casts one of two skills in turn,
+// which deal 5 damage each.
 class 核心小战 : 效果战场 {
 public:
 	核心小战(const 行& 这行, bool 是游侠) : _是游侠(是游侠), _敌人伤害(这行.敌人伤害) {

@@ -37,8 +37,8 @@ TEST(Cores, levels_and_branches_are_found) {
 	EXPECT_EQ(三个一样.获取有效核心列表(), std::vector{核心});
 }
 
-// Checks rules for the game's cores. If a core broke one of them, no checkpoint could restore it, or no hero would ever
-// get it.
+// Checks the data of the game's cores. A core that fails here couldn't be restored from a checkpoint, or no hero would
+// ever get it.
 TEST(Cores, all_can_be_held_and_saved) {
 	TestTree tree;
 	std::set<Id> 标识;

@@ -339,8 +339,9 @@ namespace {
 // Lists fields whose values in a scene have no effect, because the node overwrites them when it enters the game, for
 // example with the values of a preset.
 std::vector<std::string> overwritten(const DataFile& data, Resources& resources) {
-	// Some fields may be overwritten, and are not listed. Interface nodes show values of the game. Rays turn with their
-	// fighter. The role is read before it is overwritten. Elite dragons add to the health that is set.
+	// These fields aren't listed, although nodes overwrite them. The target of a ray turns with its fighter. The role
+	// (自动职业类型) is read before it is overwritten. Elite dragons add to the health that is set. Fields of controls
+	// aren't listed either, since controls show values of the game.
 	static const std::set<std::string> free{"target", "自动职业类型", "最大血量", "血量"};
 	std::vector<std::string> problems, way;
 	auto compare = [&](auto& compare, int entry, const Value& definition, Node& made, Node& entered) -> void {

@@ -227,7 +227,7 @@ protected:
 		获取<Game>().设置调试模式(true); // also opens the panels in scenes that tools load
 	}
 
-	// Shows only this category on the page; null when there are fewer categories.
+	// Shows only this category on the page. Returns null if the panel has fewer categories.
 	调试分类* 打开(std::size_t 第几类) {
 		if (面板 && _分类) {
 			面板->展开页面(true);
@@ -282,8 +282,8 @@ protected:
 		tree.step(0.1);
 		EXPECT_TRUE(系统.是否处于敌人已参战的事件());
 	}
-	// Closes the panel that has paused the game, by tapping its golden button. As long as it has none, the panel's
-	// other controls are tapped in turn.
+	// Closes the panel that has paused the game, by tapping the panel's golden button. As long as there is no golden
+	// button, taps the panel's other controls in turn.
 	bool 走出暂停() {
 		std::size_t 次数 = 0;
 		return 等到(20, [&] {

@@ -55,10 +55,10 @@ protected:
 		tree.move(到);
 		tree.release();
 	}
-	// Lists the contents of the cells, and then those of the backpack.
 	static std::string 写出(const 物品堆& 堆) {
 		return 堆 ? std::string(堆.物品->name()) + (堆.数量 > 1 ? std::to_string(堆.数量) : "") : "-";
 	}
+	// Lists the contents of the cells and, after a |, those of the backpack.
 	std::string 现状() const {
 		std::string 文本;
 		for (int i = 0; i < 栏.格数(); i++) 文本 += 写出(栏.获取内容(i)) + " ";

@@ -350,7 +350,7 @@ TEST_F(Draft, no_pause_is_left_without_a_way_out) {
 	EXPECT_EQ(取提醒(), std::vector<std::string>{"技能等级已经变化，请重新选择进阶"});
 	EXPECT_EQ(卡面(), "裂地斩 Level Max 进阶\n");
 
-	// A hero is freed before his turn, or during his choice.
+	// The ranger is freed before her turn, and the warrior during his choice.
 	升级(游侠);
 	升级(游侠);
 	升级(战士());

@@ -166,7 +166,7 @@ TEST_F(EquipmentBar, puts_on_what_is_dropped_on_the_portrait_also_while_it_is_hi
 
 TEST_F(EquipmentBar, takes_a_piece_off_into_the_backpack) {
 	tree.root().make_child<Game>("Game");
-	tree.root().add(造英雄()); // another hero, whose relic slot is free
+	tree.root().add(造英雄()); // a second hero with a free relic slot, who must not get the relic
 	穿上("主武器", 剑);
 	穿上("圣遗物", 铃);
 	装满(包);

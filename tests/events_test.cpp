@@ -255,7 +255,7 @@ TEST_F(Events, enemies_come_out_of_sight) {
 		double 距离;
 		Vec2 偏移;
 		int 重复;
-		Vec2 无镜头, 有镜头; // where enemies appear; the camera shows x from −80 to 280
+		Vec2 无镜头, 有镜头; // where the enemy appears without a camera, and with one that shows x from −80 to 280
 	};
 	constexpr auto 右 = SpawnDirection::USE_SYSTEM_DEFAULT, 左 = SpawnDirection::LEFT;
 	系统.自动开始事件序列 = false;

@@ -19,8 +19,8 @@ struct 试执行者 : Node, 复活执行者 {
 };
 
 // All items get the same fight, step by step. A hero with 1000 health strikes five times, is parried, picks up small
-// change, sees an enemy killed, casts without and with enough energy, is struck three times, and nearly dies at the
-// end. Afterwards he throws away the first item of the bar.
+// change, sees an enemy killed, tries to cast without enough energy, casts with enough, is struck three times, and
+// nearly dies at the end. Afterwards he throws away the first item of the bar.
 class 小战 : 奇迹战场 {
 public:
 	explicit 小战(const std::vector<std::string>& 栏) {
@@ -112,7 +112,8 @@ private:
 			_属性.设置血量(340);
 		}
 		_见闻["护甲"] = std::max(_见闻["护甲"], _属性.护甲值);
-		// Adds up the health in all steps. The sum differs even if health has only changed earlier or later.
+		// Adds up the health in all steps. Two fights with the same health at the end still differ in this sum if the
+		// health changed at another time.
 		_见闻["历程"] += _属性.血量 + _木桩.属性节点->血量;
 		_见闻["晕眩"] += _盾兵.child<StatusController>("StatusController")->拥有状态("stunned") / 60.0;
 		if (步 == 终场 - 10) {

@@ -260,7 +260,7 @@ constexpr 行 游侠被动[] = {
 void 对照(std::span<const 行> 表, bool 是游侠) {
 	TestTree tree;
 	auto& 目录 = tree.add_scene<SkillDic>("SkillDic");
-	std::map<std::string, 见闻> 各场; // fights without the tested skill; many skills are compared with the same one
+	std::map<std::string, 见闻> 各场; // fights without the tested skill; each of these serves for many skills
 	for (auto& 行 : 表) {
 		SCOPED_TRACE(行.名称);
 		auto 路径 = (是游侠 ? "objects/技能/游侠/" : "objects/技能/战士/") + std::string(行.名称);

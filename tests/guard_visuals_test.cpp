@@ -95,7 +95,7 @@ TEST_F(守护特效, a_dodge_is_traced_by_the_heros_own_figure) {
 
 TEST_F(守护特效, can_be_set_down_to_their_least) {
 	auto context = 瞄准();
-	// Without its points of light, only the cross is left.
+	// The effect of 恢复术 consists of a cross and points of light. Here only the cross is left.
 	EXPECT_EQ(放出类("恢复术特效", context, {{"光点数量", 0}}).方块列表.size(), 1);
 	EXPECT_EQ(放出类("战吼特效", context, {{"圈数", 1}}).方块列表.size(), 28);
 	auto& 墙 = 放出类("铁壁反击护盾特效", context, {{"火花数量", 0}});

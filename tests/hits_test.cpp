@@ -314,7 +314,7 @@ TEST_F(受击测试, hooks_change_what_they_may) {
 	EXPECT_EQ(数据.get(攻击键::破甲率加成), 1);
 	EXPECT_EQ(数据.get(攻击键::基础伤害), 10);
 
-	// The same attack again, now by a hero with skills. They change only a copy of the attack data.
+	// The same attack again, now by a hero with skills. The skills change only a copy of the attack data.
 	auto& 技能 = 勇士.角色.make_child<测试技能>("SkillCaster");
 	技能.增加伤害 = 5;
 	怪物.stats.清除无敌帧();

@@ -155,7 +155,7 @@ TEST_F(Hud, panels_hold_the_pause_and_the_players_own_outlasts_them) {
 		EXPECT_EQ(tree.paused(), 之前已暂停);
 	}
 
-	// After its chest, a choice event ends the pause, unless another panel is open.
+	// A choice event ends the pause after its chest has been closed. If another panel is open, the pause goes on.
 	窗.播放宝箱开启界面({}, 结算);
 	窗.结束通用事件宝箱暂停();
 	EXPECT_TRUE(tree.paused());

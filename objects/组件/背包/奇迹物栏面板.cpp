@@ -21,7 +21,8 @@ DEFINE_FIELDS(奇迹物栏面板, field_range("显示时长", 0.05, 1), field_ra
               field_range("同批次触发间隔", 0, 0.5))
 
 namespace {
-// Seconds; entries that wait longer are dropped, since in a hard fight items act faster than can be shown.
+// Seconds. An animation that has waited longer is left out, since in a hard fight items act faster than the bar can
+// show.
 constexpr double 最长等待 = 1;
 constexpr double 助力时长 = 0.5, 助力距离 = 12;
 constexpr Color 描边色 = Color::hex(0x120f24), 连线色 = Color::hex(0x8f7ae0);

@@ -9,9 +9,9 @@ class PackedScene;
 class 奇迹物提示;
 class 奇迹物格子;
 
-// Shows the active miracle items in a row above the battle; free slots take no room. Animations show when an item acts,
-// for the party or against it, and when it strengthens its neighbour. Items can be dragged from here as from the
-// backpack, which owns them.
+// Shows the active miracle items in a row above the battle; free slots take no room. An item is animated when it helps
+// or harms the party, and when it strengthens its neighbour. The backpack owns the items, but the player can also drag
+// them from here.
 class 奇迹物栏面板 : public Row, public 拖拽来源, public 弹窗让位 {
 public:
 	奇迹物栏面板() { _draws_over = true; }

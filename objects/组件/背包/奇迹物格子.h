@@ -12,7 +12,7 @@ public:
 
 	void 播放触发动画() { 物品格子::播放触发动画(正面闪烁颜色); }
 	void 播放负面触发动画(); // the item has acted against the party
-	Vec2 触点() const;       // where a finger has touched the cell, otherwise the cell's middle; screen coordinates
+	Vec2 触点() const; // where the finger has pressed the cell; without a finger, the cell's middle; screen coordinates
 
 	Color 正面闪烁颜色{0.42, 0.72, 1}, 负面闪烁颜色{1, 0.42, 0.42};
 	double 负面压缩比例 = 0.9, 负面压缩时间 = 0.06;

@@ -57,8 +57,8 @@ int 寄放栏::指下格(Vec2 屏幕位置) const {
 	return 找到 == _各处.end() ? -1 : int(找到 - _各处.begin());
 }
 
-// A piece that a hero wears only goes into an empty cell. If it were exchanged for a cell's content, he would have to
-// wear that content, which might not suit him.
+// A piece that comes from a hero needs an empty cell. In an exchange the hero would have to wear the cell's former
+// content, which might not suit him.
 int 寄放栏::自由格(const 投放物& 物, int 指下) const {
 	if (指下 >= 0 && (!物.穿着者 || !获取内容(指下))) return 指下;
 	int 空格 = -1;
@@ -110,7 +110,7 @@ bool 寄放栏::一处::可穿回() const { return 穿着者.alive() && !穿着�
 }
 
 bool 寄放栏::可全部退回() const {
-	// If two pieces come from the same slot, only one goes back there, and the other one needs room.
+	// If two pieces come from the same slot, only one goes back there. The other one needs room in the backpack.
 	std::set<std::pair<EquipNode*, Id>> 穿回;
 	std::vector<物品堆> 其余;
 	for (auto& 处 : _各处)

@@ -6,8 +6,8 @@ class Button;
 class 物品格子;
 
 // Cells into which the player puts items for a while, to sell or to forge them: all 物品格子 below this panel. Items
-// here belong neither to the backpack nor to a hero. The player moves them by dragging or by a double tap. They return
-// to where they came from: to the hero if his slot is still free, else into the backpack.
+// here belong neither to the backpack nor to a hero. The player moves them by dragging or by a double tap. A piece
+// that a hero wore returns to him if his slot is still free. All other items return into the backpack.
 class 寄放栏 : public Panel, public 投放目标, public 拖拽来源 {
 public:
 	Signal<> 内容变化;
@@ -35,7 +35,7 @@ public:
 
 	bool 可全部退回() const;       // whether there is room for everything
 	bool 尽量全部退回();           // true: nothing is left in the cells
-	void 清场();                   // empties all cells; what has no room yet enters the backpack as soon as it has room
+	void 清场();                   // empties all cells; if the backpack is full, the items wait until it has room
 	void 结束拖拽();               // cancels a drag; call this before a button acts on the contents
 	void 点亮(Button& 按钮) const; // makes the button golden while 可动手 is true
 	bool 锁定 = false;             // the player can neither put in nor take out items

@@ -49,7 +49,7 @@ public:
 	// Undoes a drop. Called if the item couldn't be removed from where it came from.
 	virtual void 撤销接收(const 投放物& 物, const 投放结果& 结果) {}
 
-	// The first visible target of a group that accepts the item. `指针下`: it must also lie under the finger.
+	// The first visible target of a group that accepts the item. `指针下`: the target must also lie under the finger.
 	static 投放目标* 查找(const Tree& 树, Id 组, const 投放物& 物, bool 指针下 = true);
 };
 

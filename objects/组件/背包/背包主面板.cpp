@@ -38,7 +38,7 @@ void 背包主面板::ready() {
 	_包->物品变化.connect(*this, &背包主面板::刷新);
 	_列表->scrolled.connect(*this, [this] {
 		刷新更多提示();
-		if (_选择栏->当前格子()) 关闭详情(); // the cell beside the bar has moved away
+		if (_选择栏->当前格子()) 关闭详情(); // the actions belong to a cell that has now moved away
 	});
 	became_visible.connect(*this, &背包主面板::刷新更多提示);
 	became_hidden.connect(*this, [this] {
@@ -83,8 +83,8 @@ void 背包主面板::刷新更多提示() { _更多->set_visible(_列表->offse
 
 // --- Items that fly in
 
-// Returns the item's cell or, if the cell is scrolled out of sight, the list. While the backpack is closed, its button
-// is returned.
+// Returns the item's cell or, if the cell is scrolled out of sight, the list. While the backpack is closed, returns the
+// button that opens the backpack.
 Control* 背包主面板::获取场景物品飞行目标(int 格号) {
 	Control* 目标 = 获取格子控件(格号);
 	if (目标 && 查找格号(*tree(), 目标->screen_rect().center()) != 格号) 目标 = _列表.get();

@@ -44,10 +44,12 @@ public:
 	Ref<快捷栏> 快捷栏面板;
 	Ref<物品详情面板> 详情面板;
 	Ref<AnimationPlayer> 背包动画, 详情动画;
-	// Panels that may cover the button's place. The button then sits on the panel's upper right corner.
+	// Panels that cover the normal place of 背包主格子. While such a panel is visible, 背包主格子 sits on the panel's
+	// upper right corner.
 	std::vector<Ref<Control>> 占位面板;
-	// Some panels cover the button's normal place and contain a new place for it. The button takes the position and
-	// size of that place. When such a panel opens, the backpack closes, since it would cover the panel.
+	// Other panels also cover that place, but contain a new place for 背包主格子. These new places are listed here.
+	// 背包主格子 takes the position and size of the visible one. When such a panel opens, the backpack closes, since
+	// the backpack would cover the panel.
 	std::vector<Ref<Control>> 按钮座;
 	// Pages that take items. While one is open the backpack is open, too, and the player can't close it.
 	std::vector<Ref<Control>> 存取页面;

@@ -21,7 +21,7 @@ public:
 	void bind_equip_node(EquipNode* 新装备节点); // null: the bar belongs to no hero
 	EquipNode* 当前监听装备节点() const { return _装备.alive(); }
 	void 手动刷新();
-	操作结果 脱下装备到背包(物品格子& 格子); // the message is for the player
+	操作结果 脱下装备到背包(物品格子& 格子); // the result's message can be shown to the player
 
 	Rect 获取拖拽判定矩形() const override;
 	bool 可以接收(const 投放物& 物) override;
@@ -38,7 +38,7 @@ public:
 	double 长按拖拽时长 = 0.2;
 	double 双击售出间隔 = 0.32;
 	int 最小格子数 = 0, 最大格子数 = 7;
-	double 同槽触发去重时间 = 0.12; // seconds in which a piece that acts again doesn't swing again
+	double 同槽触发去重时间 = 0.12; // for so many seconds after a swing, a piece doesn't swing again
 
 	void enter() override;
 	void frame(double delta) override;

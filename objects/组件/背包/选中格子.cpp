@@ -16,7 +16,7 @@ namespace {
 constexpr Id 组名 = "选中格子";
 constexpr int 最上层 = 100;
 constexpr double 原处不透明度 = 0.5;
-constexpr double 提起缩放 = 1.15, 提起时间 = 0.15; // larger than in the cell, so that it can be seen around the finger
+constexpr double 提起缩放 = 1.15, 提起时间 = 0.15; // the dragged item is enlarged, so that the finger doesn't hide it
 
 // Removes a dropped item from its source. If the source refuses, the target gives the item back.
 bool 结清(拖拽来源& 来源, 物品格子& 格子, 投放目标& 目标, const 投放物& 物, const 投放结果& 结果) {

@@ -13,8 +13,8 @@ public:
 	virtual 投放物 获取投放物(物品格子& 格子) = 0;
 	// The groups of drop targets (投放组) to which the item is offered, in this order.
 	virtual std::span<const Id> 投放次序() const = 0;
-	// Called when a target has taken the item: removes it from the source. False: that is impossible, and the target
-	// must give the item back.
+	// Called when a target has taken the item: removes the item from the source. Returns false if the item can't be
+	// removed; the target must then give it back.
 	virtual bool 交出(物品格子& 格子, const 投放物& 物, const 投放结果& 结果) = 0;
 	// Called when no target has taken the item: the player may have moved it to another cell of this source or of the
 	// backpack.

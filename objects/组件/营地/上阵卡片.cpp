@@ -5,7 +5,8 @@
 #include "engine/ui/label.h"
 
 namespace {
-// A hero's card: the player decides whether he joins the next run. It is dark until the player has hired him.
+// A hero's card, on which the player decides whether the hero joins the next run. The card is dark until the player has
+// hired the hero.
 class 上阵卡片 : public Control {
 	Res<CharacterDefinitionData> 角色定义;
 	Ref<CanvasNode> 头像图像;

@@ -13,7 +13,7 @@ class 难度选择;
 // saved one.
 class 战斗入口 : public Control {
 public:
-	// Tells the player why his party can't start this difficulty; empty: it can.
+	// Returns the text that tells the player why his party can't start this difficulty. Empty: the party can start it.
 	static std::string 获取队伍限制提示(const EventDifficultyProfileData& 难度, bool 游侠已解锁, bool 游侠已上阵);
 
 	Ref<Button> 第一次游戏按钮; // visible until the first run
@@ -39,7 +39,8 @@ private:
 	操作结果 准备新游戏();
 
 	void 继续游戏();
-	// Changes the scene if `准备` has succeeded; otherwise the player is told what has failed.
+	// `准备` is the result of preparing the run. After a success this changes to the battle's scene, after a failure it
+	// tells the player the reason.
 	void 进入战斗(const 操作结果& 准备);
 	void 进入失败();
 	void 设置已请求进入战斗(bool 是否);

@@ -6,7 +6,7 @@
 
 namespace {
 // The button that opens the daily tasks. A red dot shows that a reward can be collected. The timer notices when a new
-// day begins. It also tries again to save progress that couldn't be written before.
+// day begins. The timer also tries again to save progress that couldn't be written before.
 class 每日任务节点 : public 面板开关 {
 	Ref<Timer> 状态刷新计时器;
 	Ref<Control> 可领取红点;

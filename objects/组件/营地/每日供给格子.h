@@ -31,14 +31,14 @@ protected:
 	virtual std::int64_t 每日限定次数() const = 0;
 	virtual std::int64_t 今日次数(const 每日补给& 玩家) const = 0;
 	virtual bool 需要广告(std::int64_t 今日次数) const = 0;
-	// Gives the player his gift. False: he didn't get it, and has been told why. The function must only use copies,
-	// since this card may be gone when a video ends.
+	// Gives the player his gift. False: he didn't get it, and has been told why. The function must not refer to this
+	// card, which may be gone when a video ends.
 	using 赠送 = std::function<bool(PlayerData& 玩家)>;
 	virtual 赠送 准备(bool 已看广告) = 0;
 
 	void 设置忙碌(bool 忙碌);
-	// Tells the player the text for `原因`, or `其他` if there is none. Always returns false, so that 赠送 can return
-	// its result.
+	// Shows the player the text that `各原因` contains for `原因`. If it contains none, shows `其他`. Always returns
+	// false, which 赠送 can return in turn.
 	static bool 提醒失败(const PlayerData& 玩家, Id 原因, std::initializer_list<std::pair<Id, const char*>> 各原因,
 	                     const char* 其他);
 

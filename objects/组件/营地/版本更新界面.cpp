@@ -180,7 +180,7 @@ class 版本更新界面 : public 开合面板 {
 		return 桥接 ? 桥接->获取版本代码() : -1;
 	}
 
-	// If another version was installed today, the check is repeated.
+	// A check counts only for the version that was installed at the time: after an update the store is asked again.
 	bool 是否当前版本今日已完成检查() const {
 		const Value 记录 = parse_json(tree()->files().read(检查记录文件).bytes).value_or(Value());
 		if (记录.get(检查记录键, "") != 今天()) return false;

@@ -22,7 +22,7 @@ void 菜单页签::ready() {
 		auto 页 = 菜单页(i);
 		auto& 页签 = 框(页);
 		页签.pressed.connect(*this, [this, 页] { 选择菜单页签(页); });
-		// Cancels the scale of the selected tab, so that its pixels match those of the screen.
+		// The selected tab is scaled up, but its picture (选中) must keep its size, so that the picture stays sharp.
 		页签.选中->set_scale(Vec2{1, 1} / 选中页签缩放);
 		标为选中(页签, 页 == _当前);
 		页签.页面->set_visible(页 == _当前);

@@ -3,8 +3,8 @@
 
 class Label;
 
-// Asks the player to rate the game, only once ever: when he comes to the camp after some victories and nothing else is
-// open there.
+// Asks the player to rate the game. The panel opens when he comes to the camp after some victories and no other panel
+// is open there. It never opens a second time.
 class 评价提醒界面 : public 开合面板 {
 public:
 	bool 执行评价提醒检查(); // true: the panel has opened

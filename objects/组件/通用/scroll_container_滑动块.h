@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/ui/scroll_box.h"
 
-// A list for cards and items. While an item is dragged near its upper or lower edge, the list scrolls by itself;
-// callers report each movement of the pointer.
+// A list for cards and items. While the player drags an item near the list's upper or lower edge, the list scrolls by
+// itself. For this, callers report each movement of the pointer.
 //
 // If a card contains the list and can itself be tapped, give the list `pointer_mode: Pass`: the card then gets the tap,
 // unless the list moves. If lists are nested, a drag moves the one that scrolls in its direction.

@@ -4,7 +4,8 @@
 
 namespace 动效 {
 
-// These functions don't store their tweens: a new tween on a field replaces the old one, so nobody has to stop it.
+// These functions don't store their tweens. Nobody has to stop an old tween, since a new tween on the same field
+// replaces it.
 constexpr TimeOptions 暂停时继续{.pause = PauseRule::RunsOn};
 constexpr double 每度 = std::numbers::pi / 180;
 

@@ -27,8 +27,8 @@ namespace 动效 {
 // Tilts by `幅度` degrees and springs back.
 void 摇晃(Control& 节点, double 幅度 = 8, double 时长 = 0.35);
 
-// Adds swings to and fro, whose width shrinks to the share `末次比例`. `角度` is in degrees; if it is
-// negative, the first swing goes to the left.
+// Adds swings to and fro. They shrink from `角度` towards `角度` × `末次比例`. `角度` is in degrees; a negative angle
+// lets the first swing go to the left.
 void 加摆动(Tween& 补间, double 角度, double 末次比例, int 次数, double 单次时间);
 
 // Shows that an item or a skill has just acted: its control grows or shrinks by 缩放, swings, and returns to normal.

@@ -17,7 +17,7 @@ public:
 	// Closes the panel. If 开关 is set, that button closes it, so that the button also shows the new state.
 	virtual void 请求关闭();
 
-	Ref<AnimationPlayer> 动画; // without it, or without one of these clips, the panel is simply shown or hidden
+	Ref<AnimationPlayer> 动画; // if this node or its clip is missing, the panel is simply shown or hidden
 	Id 打开动画名 = "打开", 关闭动画名 = "关闭";
 	Ref<遮罩> 背景遮罩; // may be shared with other panels
 	Ref<Button> 关闭按钮;

@@ -19,8 +19,8 @@ public:
 	static std::string 着色(std::string_view 文本, Color 颜色); // markup that shows `文本` literally, in this colour
 	// Centred above `对象`, or below it if there is no room above.
 	void 显示在旁(const Rect& 对象, double 间距, Vec2 偏移);
-	// Centred on `中心`, with its lower edge at `底线`. Text that has no room between there and the top of the screen
-	// is cut off.
+	// Centred on `中心`, with the lower edge at `底线`. If the text is higher than the room above `底线`, the rest of
+	// the text is cut off.
 	void 显示在上方(double 中心, double 底线);
 	// Centred above the finger at `触点`, with a gap of `间距`, or below it if there is no room above.
 	void 避开触点(double 中心, double 触点, double 间距);

@@ -25,7 +25,7 @@ public:
 
 private:
 	void 显示(const std::string& 消息);
-	double 折行宽度() const; // 0: it fits into one line
+	double 折行宽度() const; // 0: the text fits into one line
 	void 动画结束(Id 名称);
 	void 淡出();
 };

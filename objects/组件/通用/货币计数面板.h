@@ -4,8 +4,8 @@
 
 class Label;
 
-// Shows an amount of money. The number rolls to each new value, and the panel shakes when at least 触发摇晃数量 are
-// gained without a break of more than 统计窗口秒. It swings wider for larger gains.
+// Shows an amount of money. The number rolls to each new value. Gains that follow each other within 统计窗口秒 are
+// added up: when the sum reaches 触发摇晃数量, the panel shakes. A larger sum makes the panel swing wider.
 class 货币计数面板 : public Row {
 public:
 	void 播放摇晃动画();
