@@ -643,7 +643,7 @@ TEST_F(Moving, steps_and_landings_are_heard) {
 
 TEST_F(Moving, a_melee_enemy_needs_no_range_even_if_he_chooses_his_role_himself) {
 	auto& late = enemy({0, -40});
-	// The mode is set only after the enemy has entered the tree, as an enemy's own code does it.
+	// The mode is set only after the enemy has entered the tree. An enemy's own code also sets it this late.
 	late.控制模式 = ControlMode::AUTO_ROLE;
 	auto& keeps = enemy({500, -40}, [](auto& move) {
 		warrior(move);

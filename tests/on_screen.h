@@ -32,7 +32,7 @@ protected:
 
 private:
 #if __has_feature(address_sanitizer)
-	// The software renderer never frees a little of its memory.
+	// The software renderer leaks a little memory. This must not make the tests fail.
 	__lsan::ScopedDisabler _no_leaks;
 #endif
 };

@@ -511,7 +511,7 @@ protected:
 }
 
 TEST_F(LateEconomy, is_decided_once_for_each_late_event_in_its_window) {
-	// The party owns nothing, so the decision is always against an extra event. It must still be made at each place.
+	// The party owns nothing, so every decision is against an extra event. Each place must still get its decision.
 	排出("战战战战战战战战战战战战");
 	EXPECT_EQ(判定处(), "全全全全全全全全全全··");
 	// The decision is made again at each place, as after a jump in the plan.
