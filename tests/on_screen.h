@@ -19,7 +19,7 @@ protected:
 		setup.renderer = std::move(opened);
 		tree = std::make_unique<Tree>(std::move(setup));
 	}
-	// Draws a frame and takes `picture` of it.
+	// Draws a frame and stores it in `picture`.
 	void draw() {
 		tree->step(1.0 / 60);
 		picture = screen->picture();

@@ -8,7 +8,7 @@
 #include "tests/skills.h"
 
 namespace {
-// The ranger stands at x = 0 with her bow and shoots only when a test wants it.
+// The ranger stands at x = 0 with her bow and shoots only when a test tells her to.
 class 猎场 : public 战场 {
 protected:
 	猎场() {
@@ -59,7 +59,7 @@ protected:
 		释放器.添加技能(技能, 等级);
 		return 技能;
 	}
-	// Casts a skill that shoots these arrows.
+	// Casts a skill that shoots arrows. `规则` chooses the targets, and `箭` sets the arrows' fields.
 	void 射(D 规则, D 箭, L 命中后 = {}) {
 		箭.set("类", "RangerArrowEffectData");
 		箭.set("箭队列场景", "objects/weapon_add_item/游侠箭队列");
