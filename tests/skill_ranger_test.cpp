@@ -53,7 +53,7 @@ protected:
 		猎手.施加猎物标记(目标);
 		ASSERT_EQ(猎手.获取有效标记目标(), &目标);
 	}
-	// Teaches the ranger this skill, and casts it if it is an active skill.
+	// Teaches the ranger this skill.
 	Res<SkillData> 学会(const char* 名称, int 等级 = 1) {
 		auto 技能 = tree.resources().load<SkillData>(Id("objects/技能/游侠/" + std::string(名称)));
 		释放器.添加技能(技能, 等级);
