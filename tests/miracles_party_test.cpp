@@ -193,7 +193,7 @@ TEST_F(MiracleParty, what_is_left_until_the_next_slime_goes_with_the_interval) {
 	装上({"史莱姆王冠"});
 	开战();
 	tree.step(2);
-	// The next slime would come in 1 s. 金铸件 halves the interval between slimes, and also this rest of it, to 0.5 s.
+	// The next slime would come in 1 s. 金铸件 halves this time to 0.5 s, and also all later intervals.
 	装上({"史莱姆王冠", "金铸件"});
 	tree.step(0.4);
 	EXPECT_EQ(友军().size(), 1u);

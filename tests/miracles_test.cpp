@@ -256,7 +256,8 @@ TEST_F(Miracles, each_question_passes_the_effects_in_order) {
 	EXPECT_EQ(奇迹.修改破甲率加成({}, 敌人, 0), 4);
 	EXPECT_EQ(经济.增加金币(10).到账金币, 0);
 
-	// 乙 is no longer in the bar. As a `持续` effect, it still changes income and armour breaks, but nothing else.
+	// 乙 is no longer in the bar. As a `持续` effect, it still changes income and the chance to break armour, but
+	// nothing else.
 	放进栏({甲});
 	EXPECT_EQ(奇迹.修改破甲率加成({}, 敌人, 0), 4);
 	EXPECT_EQ(奇迹.获取全体破甲率加成(), 4);

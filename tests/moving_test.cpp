@@ -488,7 +488,7 @@ TEST_F(Moving, a_warrior_remembers_who_stands_in_his_way) {
 	EXPECT_LT(speed(move).x, 0);
 }
 
-// The hero must follow immediately. Otherwise he would swing later each time he has pushed his opponent away.
+// A hero who has pushed his opponent away must follow immediately, so that his next swing doesn't come too late.
 TEST_F(Moving, a_hero_steps_after_an_opponent_who_was_pushed_out_of_his_reach) {
 	auto& opponent = enemy({200, -40.05}, [](auto& move) {
 		warrior(move);
@@ -643,7 +643,7 @@ TEST_F(Moving, steps_and_landings_are_heard) {
 
 TEST_F(Moving, a_melee_enemy_needs_no_range_even_if_he_chooses_his_role_himself) {
 	auto& late = enemy({0, -40});
-	// The mode is set only after the enemy has entered the tree, as an enemy's own code does it.
+	// The mode is set only after the enemy has entered the tree. An enemy's own code also sets it this late.
 	late.控制模式 = ControlMode::AUTO_ROLE;
 	auto& keeps = enemy({500, -40}, [](auto& move) {
 		warrior(move);

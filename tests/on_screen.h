@@ -19,7 +19,7 @@ protected:
 		setup.renderer = std::move(opened);
 		tree = std::make_unique<Tree>(std::move(setup));
 	}
-	// Draws a frame and takes `picture` of it.
+	// Draws a frame and stores it in `picture`.
 	void draw() {
 		tree->step(1.0 / 60);
 		picture = screen->picture();
@@ -32,7 +32,7 @@ protected:
 
 private:
 #if __has_feature(address_sanitizer)
-	// The software renderer never frees a little of its memory.
+	// The software renderer leaks a little memory. This must not make the tests fail.
 	__lsan::ScopedDisabler _no_leaks;
 #endif
 };

@@ -59,7 +59,7 @@ protected:
 		tree.tap(控件.screen_rect().center());
 		tree.step(0.1);
 	}
-	// Steps until the condition holds; false when it doesn't within `秒数`.
+	// Steps until the condition holds. Returns false if it still doesn't hold after `秒数` seconds.
 	bool 等到(double 秒数, const std::function<bool()>& 条件) {
 		for (; 秒数 > 0 && !条件(); 秒数 -= 0.1) tree.step(0.1);
 		return 条件();

@@ -349,7 +349,8 @@ TEST_F(Physics_, everything_may_change_while_areas_tell) {
 	EXPECT_TRUE(first.bodies().empty());
 }
 
-// Whatever changes, even in a handler of these signals, an area reports each body's entry once and then its exit once.
+// An area reports each body's entry once and then its exit once. This holds whatever changes, and even if a handler of
+// these reports makes the change.
 TEST_F(Physics_, coming_and_leaving_alternate_in_a_storm_of_changes) {
 	std::mt19937 random(3);
 	auto below = [&](int end) { return int(random() % unsigned(end)); };

@@ -280,7 +280,7 @@ TEST_F(拾取测试, an_item_is_drawn_from_afar_and_flies_into_the_backpack) {
 	EXPECT_FALSE(物品);
 	EXPECT_FALSE(tree.root().first("图标"));
 
-	// There is no room for the next item: the player is told so once, and then the item goes.
+	// There is no room for the next item. The player is told so once, and 2 s later the item disappears.
 	物品 = 扔下();
 	for (int i = 0; i < 300 && 消息.empty(); i++) tree.step(一步);
 	tree.step(1.9);

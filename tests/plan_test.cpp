@@ -203,7 +203,7 @@ TEST_F(Plan, every_difficulty_is_restored_as_it_was_saved) {
 	}
 }
 
-// These names may not change, because other code and later versions of the game read them.
+// These names must not change, because other code and later versions of the game read them.
 TEST_F(Plan, the_names_in_a_checkpoint_never_change) {
 	auto 键 = [](const Value& 值) {
 		std::set<std::string> 键集;
@@ -511,7 +511,7 @@ protected:
 }
 
 TEST_F(LateEconomy, is_decided_once_for_each_late_event_in_its_window) {
-	// The party owns nothing, so the decision is always against an extra event. It must still be made at each place.
+	// The party owns nothing, so every decision is against an extra event. Each place must still get its decision.
 	排出("战战战战战战战战战战战战");
 	EXPECT_EQ(判定处(), "全全全全全全全全全全··");
 	// The decision is made again at each place, as after a jump in the plan.
@@ -529,7 +529,7 @@ TEST_F(LateEconomy, is_decided_once_for_each_late_event_in_its_window) {
 	EXPECT_EQ(判定处(), "··店店···炉炉炉炉炉");
 
 	排出("战战");
-	// Without a difficulty the run follows the fixed list, for which nothing is decided.
+	// Without a difficulty the run follows the fixed list, which never gets extra events.
 	系统.当前难度事件配置 = nullptr;
 	EXPECT_EQ(判定处(), "··");
 }

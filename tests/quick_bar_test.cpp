@@ -91,7 +91,7 @@ TEST_F(QuickBar, a_double_tap_drinks_one_potion_and_a_slow_one_does_too) {
 		tree.step(0.1);
 	};
 	tree.hasty = true;
-	for (const char* 之后 : {"蓝9绿", "蓝8绿"}) { // the next kind of item has moved into this slot
+	for (const char* 之后 : {"蓝9绿", "蓝8绿"}) { // the blue potions move into the slot of the red one
 		for (int 次 = 0; 次 < 2; 次++) 按(0, 0.05);
 		EXPECT_EQ(显示(), 之后);
 	}

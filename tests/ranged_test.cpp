@@ -24,7 +24,7 @@ Res<PackedScene> 测试投射物场景() {
 
 class 远程武器 : public 战场 {
 protected:
-	// Adds a ranger who stands still and shoots only when the test makes her.
+	// Adds a ranger who stands still and shoots only when the test tells her to.
 	基础远程武器节点& 放上游侠(double x) {
 		auto& 游侠 = tree.add_scene<主角色>("objects/角色/ranger_1");
 		游侠.set_world_position({x, 0});

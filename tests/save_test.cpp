@@ -459,7 +459,7 @@ TEST_F(SaveTest, a_run_that_is_over_and_paid_leaves_no_checkpoint) {
 		bool 本局永久货币是否已结算成功() const override { return paid; }
 	};
 	auto& statistics = tree->root().make_child<Statistics>("Global_stats");
-	// Added again, because `saves` connects to the statistics only when it enters the tree.
+	// The node `saves` connects to the statistics only when it enters the tree, so it has to enter again.
 	tree->root().add(saves->detach());
 	tree->frame(0);
 	start_run();

@@ -24,13 +24,13 @@ TEST_F(位移战场, a_rush_ends_at_its_target_and_strikes_it) {
 		D 效果;
 	} const 各种[] = {
 	    {100, 66, {}},                      // stops where he touches the enemy
-	    {-100, -66, {}},                    //
+	    {-100, -66, {}},                    // the same to the left
 	    {300, 220, {}},                     // goes no farther than the usual limit
-	    {300, 266, {{"最大距离", 0}}},      //
+	    {300, 266, {{"最大距离", 0}}},      // 0 means that there is no limit
 	    {100, 41.2, {{"停止距离", 60}}},    // not exactly 40, because the hero stands a little higher than his target
 	    {36, 0, {{"停止距离", 60}}},        // the target is already near enough
-	    {{}, 100, {}},                      //
-	    {{}, 30, {{"无目标突进距离", 30}}}, //
+	    {{}, 100, {}},                      // without a target, the hero rushes 100 px ahead
+	    {{}, 30, {{"无目标突进距离", 30}}}, // the effect can set another distance
 	};
 	for (auto& 一种 : 各种) {
 		SCOPED_TRACE(std::to_string(&一种 - 各种));
@@ -318,7 +318,7 @@ TEST_F(闪身, a_kill_of_this_cast_makes_the_skill_ready) {
 			攻击.set(攻击键::施法编号, 施法编号);
 			攻击.set(攻击键::攻击类型, 攻击类型);
 		});
-		// Checked immediately, since the cool-down mustn't wait for the reward to be paid.
+		// The cool-down must end immediately, and not only when the reward is paid.
 		return 释放器.获取技能实例(0)->cooldown_left == 0;
 	};
 	闪({{"击杀重置冷却", true}});

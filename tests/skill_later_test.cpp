@@ -220,7 +220,7 @@ TEST_F(飞行效果, what_acts_on_its_own_is_told_by_whom_it_was_made) {
 		EXPECT_EQ(生成->得到.速度, 一种.速度);
 		EXPECT_EQ(生成->得到.生命周期, 一种.生命周期);
 		tree.step(0.6);
-		// When their time is over, the effect frees only summons. The test frees hit boxes and projectiles itself.
+		// The effect frees a summon when its time is over. The test has to free hit boxes and projectiles itself.
 		if (一种.伤害 > 0) 生成->free_now();
 		EXPECT_FALSE(tree.root().first<测试生成物>());
 

@@ -8,7 +8,7 @@
 #include "tests/skills.h"
 
 namespace {
-// The ranger stands at x = 0 with her bow and shoots only when a test wants it.
+// The ranger stands at x = 0 with her bow and shoots only when a test tells her to.
 class 猎场 : public 战场 {
 protected:
 	猎场() {
@@ -53,13 +53,13 @@ protected:
 		猎手.施加猎物标记(目标);
 		ASSERT_EQ(猎手.获取有效标记目标(), &目标);
 	}
-	// Teaches the ranger this skill, and casts it if it is an active skill.
+	// Teaches the ranger this skill.
 	Res<SkillData> 学会(const char* 名称, int 等级 = 1) {
 		auto 技能 = tree.resources().load<SkillData>(Id("objects/技能/游侠/" + std::string(名称)));
 		释放器.添加技能(技能, 等级);
 		return 技能;
 	}
-	// Casts a skill that shoots these arrows.
+	// Casts a skill that shoots arrows. `规则` chooses the targets, and `箭` sets the arrows' fields.
 	void 射(D 规则, D 箭, L 命中后 = {}) {
 		箭.set("类", "RangerArrowEffectData");
 		箭.set("箭队列场景", "objects/weapon_add_item/游侠箭队列");

@@ -57,7 +57,7 @@ protected:
 		                }});
 	}
 
-	// --- Effects, written as in data/. They are applied as part of the skill's cast number 7.
+	// --- Effects, written as in data/. They are applied as part of a cast with the number 7.
 	static D 伤害(double 数值, D 补充 = {}) {
 		补充.set("类", "DamageEffectData");
 		补充.set("基础伤害", 数值);

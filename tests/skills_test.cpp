@@ -190,7 +190,7 @@ TEST_F(技能战场, a_checkpoint_puts_skills_back_and_refuses_damaged_ones) {
 	EXPECT_EQ(释放器.获取技能等级("warrior_lie_di_zhan"), 2);
 	EXPECT_EQ(释放器.获取技能实例(0)->cooldown_left, 3);
 
-	EXPECT_TRUE(释放器.验证本局存档({})); // a save from before there were skills
+	EXPECT_TRUE(释放器.验证本局存档({})); // a save from an old version that had no skills
 	auto 槽 = [](const char* 标识, Value 等级 = 1) { return Value(D{{"skill_id", 标识}, {"level", 等级}}); };
 	struct {
 		Value 槽列表;

@@ -165,7 +165,7 @@ protected:
 TEST_F(Stations, a_chest_waits_ahead_opens_before_the_party_and_goes_later) {
 	tree.root().make_child<SoundManager>("SoundManager");
 	auto& 镜头 = tree.root().make_child<Camera>("镜头");
-	镜头.set_position({150, 0}); // shows −30 to 330
+	镜头.set_position({150, 0}); // the camera now shows x = −30 to 330
 	auto 事件 = 造宝箱();
 	事件.edit().生成后节点名 = "木箱";
 	事件.edit().宝箱自定义物品列表 = {make_resource<ItemResource>()};

@@ -7,7 +7,7 @@
 #include "tests/kit.h"
 
 namespace {
-// Only a fighter's stats, without the fighter, and a list of the signals that they emit.
+// A fighter's stats without the fighter. The test records the signals that the stats emit.
 class 属性测试 : public testing::Test {
 protected:
 	void 记录(auto& 信号, std::string 名称) {

@@ -51,7 +51,7 @@ Res<StatusData> 造状态(Id 标识, 规则 叠加 = 规则::刷新时间) {
 	return 数据;
 }
 
-// A status with one effect of this class.
+// Makes a status whose only effect has the class `效果类`.
 Res<StatusData> 造状态(TestTree& tree, Id 标识, Id 效果类, Value::Dict 字段 = {}, 规则 叠加 = 规则::刷新时间) {
 	字段.set("类", 效果类);
 	auto 数据 = 造状态(标识, 叠加);

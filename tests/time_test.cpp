@@ -196,7 +196,8 @@ TEST_F(Time, speed_and_pause_count_as_each_time_says) {
 	struct Case {
 		TimeOptions options;
 		PauseMode mode;
-		// The seconds that a timer of 10 s has left, at double game speed: at the end of a pause of 1 s, and 1 s later.
+		// The game runs at double speed. These are the seconds that a timer of 10 s has left: at the end of a pause of
+		// 1 s, and one second later.
 		double left_in_pause, left_after;
 	};
 	const Case cases[] = {{{}, PauseMode::Inherit, 10, 8},

@@ -191,7 +191,8 @@ TEST(Label, wrapped_text_takes_the_height_that_its_width_asks_for) {
 	EXPECT_EQ(resized, 2);
 }
 
-// The panel takes its size from the text, and the text wraps at the panel's width. This must not go on for ever.
+// The panel takes its size from the text, and the text wraps at the panel's width. This must not become an endless
+// loop.
 TEST(Label, wrapped_text_that_nobody_gives_a_width_stays_in_one_line) {
 	Screen screen;
 	LogCapture log;

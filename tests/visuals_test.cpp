@@ -16,7 +16,7 @@ class 剪影画面 : public OnScreen {
 protected:
 	static constexpr Pixel 地{0x12, 0x0f, 0x24, 255}, 一半{0x12 / 2, 0x0f / 2 + 128, 0x24 / 2, 255};
 
-	// Adds a sprite 20 px wide. The red and the blue one below overlap by half.
+	// Adds a sprite 20 px wide. In the test, the red and the blue sprite overlap by half.
 	static void 穿上(Node& 谁, Pixel 颜色, double x, int z = 0) {
 		auto& 衣服 = 谁.make_child<Sprite>("衣服");
 		衣服.picture = make_resource<Picture>(make_resource<Texture>(Image(20, 40, 颜色)));

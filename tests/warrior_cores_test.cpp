@@ -10,7 +10,7 @@ class 战士核心战场 : public 效果战场 {
 protected:
 	战士核心战场() {
 		tree.add_scene("SoundManager");
-		tree.root().add(英雄.detach()); // the hero looks up the run when he enters the tree, so he has to enter again
+		tree.root().add(英雄.detach()); // the hero finds the run only when he enters the tree, so he enters again
 		进程.事件开始(战斗);
 	}
 	// Gives the hero a core with this effect. All fields of the effect have their default values.

@@ -69,7 +69,7 @@ private:
 		bool 待刷新;
 	};
 
-	// Null if the limits allow no further number.
+	// Returns null if the limits allow no further number.
 	跳字* 显示(std::string_view 文字, Vec2 位置, const Res<跳字样式>& 样式, double 延迟 = 0);
 	std::string_view 写出(std::string_view 前缀, int 数值, std::string_view 后缀 = {});
 	const Res<跳字样式>& 普通伤害样式(int 伤害) const;

@@ -10,7 +10,7 @@ public:
 	// Stays invisible for the first `延迟` seconds.
 	void 开始(std::string_view 文字, Vec2 位置, const Res<跳字样式>& 样式, double 延迟, Random& 随机);
 	void 改写(std::string_view 文字);
-	// Moves the number on. False: its time on the screen is over.
+	// Moves the number on. Returns false when its time on the screen is over.
 	bool 推进(double 秒数);
 	// How much higher this number has to start so that it can be read above the other one; 0 if they don't overlap.
 	double 须抬高(const 跳字& 另一个) const;

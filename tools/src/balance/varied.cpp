@@ -6,8 +6,8 @@
 #include "tools/src/balance/tables.h"
 
 namespace {
-// Each run begins with many things, so that few runs are enough to judge them all. But they must not be so many that
-// they alone decide the run.
+// Each run begins with many things, so that few runs are enough to judge all things. With even more things, the things
+// alone would decide who wins.
 constexpr const char* beginnings[]{
     "--begin-with skill,skill,core,relic,relic,miracle,miracle,miracle,miracle",
     "--begin-with weapon,offhand,helmet,armour",

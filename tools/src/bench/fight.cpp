@@ -117,8 +117,8 @@ void fight_with_the_slime_king(benchmark::State& state) {
 		logic += counters.frame_time - counters.physics_time - counters.drawing_time;
 		physics += counters.physics_time;
 	}
-	// The renderer's threads still work after `drawing_time` has ended. So drawing is the whole time without logic and
-	// physics.
+	// The renderer's threads still work after `drawing_time` has ended. So the time for drawing is the whole time minus
+	// that for logic and physics.
 	double drawing = double(std::clock() - start) / CLOCKS_PER_SEC - logic - physics;
 	state.SetLabel(formatted("logic %.2f, physics %.2f, drawing %.1f ms", logic / frames * 1e3, physics / frames * 1e3,
 	                         drawing / frames * 1e3));

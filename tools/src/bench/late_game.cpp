@@ -12,8 +12,9 @@
 #include <time.h>
 
 // The same fight as in the last phase of 后期基准测试: both heroes with all that they can have against eight enemies
-// who don't die. A frame lasts 1/60 s. In 99 of 100 frames, the logic may take at most a sixteenth of that, since a
-// phone also has to draw in this time. Logic and drawing by the software renderer may together take at most half of it.
+// who don't die. A frame lasts 1/60 s. In 99 of 100 frames, the logic may take at most a sixteenth of this time, since
+// a phone also has to draw. Logic and drawing by the software renderer may together take at most half of a frame's
+// time.
 namespace {
 class LateFight {
 public:

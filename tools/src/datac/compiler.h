@@ -8,6 +8,5 @@ struct CompiledData {
 };
 
 // Compiles every .yaml file below a folder into one data file (engine/data/format.h). An entry's identity is its path
-// below the folder. Bases are merged into the entries that build on them here, so that the game has nothing left to
-// merge.
+// below the folder. The compiler merges bases into the entries that build on them, so that the game doesn't have to.
 CompiledData compile_data(const std::string& folder);

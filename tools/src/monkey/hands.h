@@ -20,7 +20,7 @@ public:
 	void note(const std::string& what);
 
 	bool busy() const { return !_fingers.idle(); }
-	void frame(double delta); // before each frame of the tree
+	void frame(double delta); // call before each frame of the tree
 
 	// --- Controls on the screen
 	// All visible controls that take taps, in the tree's order. Disabled buttons are left out.

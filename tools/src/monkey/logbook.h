@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/std.h"
 
-// What a monkey did last, and what came of it. It lies in memory that outlives the monkey's process, so that a crash is
-// reported together with what led to it.
+// What a monkey did last, and its report. The logbook lies in memory that outlives the monkey's process, so that a
+// crash is reported together with what led to it.
 struct Logbook {
 	static constexpr int most_lines = 16;
 	char lines[most_lines][160];

@@ -6,11 +6,11 @@ class SkillCaster;
 class SkillInstance;
 class 技能板;
 
-// Taps the boards of the heroes' skills as a player who knows them would: skills that are ready and paid for, when
-// there are enemies, and healing when it is needed. A skill that costs health while it runs is switched off below half
-// of the hero's health; a hero with the ring that takes health for every cast casts nothing below half of his health. A
-// player who has the saint's blessing taps it when energy is missing. The class also counts all casts, and those that
-// had no effect. A cast whose cost was given back doesn't count.
+// Taps the boards of the heroes' skills as a player who knows them would. A skill is cast when it is ready, the hero
+// can pay for it, and there are enemies. Healing is cast when somebody needs it. A skill that costs health while it
+// runs is switched off below half of the hero's health; a hero with the ring that takes health for every cast casts
+// nothing below half of his health. A player who has the saint's blessing taps it when energy is missing. The class
+// also counts all casts, and those that had no effect. A cast whose cost was given back doesn't count.
 class AutomaticCaster : public Node {
 public:
 	void fixed(double delta) override;

@@ -85,7 +85,7 @@ void AutomaticPlayer::frame(double) {
 	if (_backpack && !背包::是否战斗锁定(*this) && std::exchange(_backpack_changed, false)) dress();
 }
 
-// Call in every frame while the panel is open. A tap on a button that has not appeared yet does nothing, so it is
+// Call in every frame while the panel is open. A tap on a button that has not appeared yet does nothing, so the tap is
 // repeated in the next frame.
 void AutomaticPlayer::learn() {
 	if (_draft->获得按钮->visible_in_tree()) return tap(*_draft->获得按钮);

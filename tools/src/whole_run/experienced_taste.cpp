@@ -145,7 +145,7 @@ double ExperiencedTaste::forge(const EquipmentResource& worn, int sand) const {
 	return more / std::max(sand, 1);
 }
 
-// The first potion is worth more than most other goods. Later potions are only bought when the player wants nothing
+// The first potion is worth more than most other goods. The player buys further potions only when he wants nothing
 // else.
 double ExperiencedTaste::buy(const 物品定义& item) const {
 	if (!dynamic_cast<const ConsumableResource*>(&item)) return gain(item);

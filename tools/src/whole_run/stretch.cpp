@@ -330,7 +330,8 @@ private:
 		}
 	}
 
-	// Whether an event has ended, somebody was killed, or an enemy has less health than ever, since the last call.
+	// Whether the run has moved on since the last call: an event has ended, somebody was killed, or an enemy has less
+	// health than ever before.
 	bool has_progressed() {
 		bool progress = _seen != std::pair(_events_done, _kills);
 		_seen = {_events_done, _kills};

@@ -11,7 +11,7 @@ struct Stretch {
 	std::string user_folder;
 	bool continues = false;
 	Value left_with;        // to continue a run: "left_with" from the report of the stretch before
-	int events = 0;         // how many to play before the player leaves; 0: all
+	int events = 0;         // events to play before the player leaves; 0: all
 	int miracles = 0;       // items in the miracle bar from the beginning
 	bool equipment = false; // the heroes begin in pieces that act in fights
 	// The player is an experienced one: see Taste. Outside of a career he begins with all that the camp sells.
