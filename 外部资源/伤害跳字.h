@@ -64,7 +64,7 @@ public:
 private:
 	struct 经验合并 {
 		Vec2 格子;
-		跳字* 单元; // always exists: numbers are merged only within one frame, and each is shown for longer
+		跳字* 单元; // never null: numbers are merged only within one frame, and each lives longer than a frame
 		int 总值;
 		bool 待刷新;
 	};

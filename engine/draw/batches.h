@@ -20,7 +20,7 @@ class Batches {
 public:
 	struct Look {
 		const Texture* texture = nullptr;
-		const Material* material = nullptr; // null for a material without a shader
+		const Material* material = nullptr; // null if the material has no shader of its own
 		bool smooth = false;
 		bool solid = false; // no transparent pixels: drawn without blending
 		bool operator==(const Look&) const = default;
