@@ -125,8 +125,8 @@ Node2D* 站点执行::放到队伍前方(std::unique_ptr<Node2D> 节点, const P
 	// Drawn behind the heroes, who walk past in front of it.
 	Node* 第一个角色 = _系统.tree()->first_in_group(_系统.主角色组名);
 	if (第一个角色->parent() == 父节点) 放好的.move_to(第一个角色->index());
-	constexpr const char* 名称[] = {"敌人",     "宝箱",     "休息站",  "商店",
-	                                "核心祭坛", "魔法熔炉", "通用事件"}; // indexed by 事件类型
+	// indexed by 事件类型
+	constexpr const char* 名称[] = {"敌人", "宝箱", "休息站", "商店", "核心祭坛", "魔法熔炉", "通用事件"};
 	_系统.调试日志("生成%s: %s, 位置: (%g, %g)", 名称[std::size_t(事件资源.事件类型)], 放好的.name().c_str(), 位置.x,
 	               位置.y);
 	return &放好的;

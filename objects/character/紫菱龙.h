@@ -40,8 +40,8 @@ public:
 	// --- The bite
 	double 普通攻击冷却 = 1, 普通攻击伤害 = 14, 普通攻击击退值 = 95;
 	double 普通攻击命中时间 = 0.12, 普通攻击动作时间 = 0.34;
-	Vec2 普攻视觉位移{8, -1},
-	    普攻视觉最大位移{64, 64}; // how far the head moves in a bite, and the most that is allowed
+	// how far the head moves in a bite, and the most that is allowed
+	Vec2 普攻视觉位移{8, -1}, 普攻视觉最大位移{64, 64};
 	bool 普攻视觉使用旋转 = false;
 	double 头部晃动角度 = 12; // degrees
 	Vec2 普攻烟雾偏移{24, -14};

@@ -36,8 +36,8 @@ public:
 
 	Ref<Button> 点击按钮;     // calls 切换暂停状态
 	Ref<Button> 继续游戏按钮; // in the settings panel; also ends the pause from which the player opened the settings
-	Ref<CanvasNode> 继续按钮,
-	    恢复按钮; // icons of 点击按钮: 继续按钮 while the game runs, 恢复按钮 while the player has paused it
+	// icons of 点击按钮: 继续按钮 while the game runs, 恢复按钮 while the player has paused it
+	Ref<CanvasNode> 继续按钮, 恢复按钮;
 	Ref<CanvasNode> 暂停提示; // visible while the player has paused the game
 	Ref<CanvasNode> 暂停遮罩; // visible in the player's pause and behind the settings
 	// Hidden while a panel pauses the game: these nodes would shine through its veil and disturb its text.

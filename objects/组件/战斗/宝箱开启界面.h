@@ -34,8 +34,8 @@ public:
 	Ref<刷新栏> 刷新;
 	Ref<AnimationPlayer> 动画播放器;
 	Id 关闭动画名 = "close";
-	double 卡牌弹起动画时长 = 0.07,
-	       卡牌隐藏动画时长 = 0.18;   // seconds in which a card that disappears first grows, then vanishes
+	// seconds in which a card that disappears first grows, then vanishes
+	double 卡牌弹起动画时长 = 0.07, 卡牌隐藏动画时长 = 0.18;
 	double 主容器反馈动画时长 = 0.16; // seconds in which the other cards are then squeezed and return
 	int 默认随机物品数量 = 3;         // number of random items in a chest for which no rewards are given
 

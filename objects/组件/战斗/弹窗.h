@@ -39,8 +39,8 @@ public:
 
 class 魔法治炼弹窗 : public 站点弹窗 {
 public:
-	Signal<> 治炼主控已打开,
-	    离开治炼主控面板; // sent when the forge's main page has opened, and when the player leaves it
+	// sent when the forge's main page has opened, and when the player leaves it
+	Signal<> 治炼主控已打开, 离开治炼主控面板;
 	// True while the forge works and its results are about to be shown.
 	virtual bool 产出将至() const { return false; }
 };

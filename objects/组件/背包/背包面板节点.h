@@ -21,9 +21,8 @@ public:
 	背包面板节点();
 
 	// --- Details of an item or a core
-	void
-	更新物品详情面板(const Res<Resource>& 物品,
-	                 Control* 来源 = nullptr); // shows the details, or closes them if they already belong to `来源`
+	// shows the details, or closes them if they already belong to `来源`
+	void 更新物品详情面板(const Res<Resource>& 物品, Control* 来源 = nullptr);
 	void 显示外部物品详情(const Res<Resource>& 物品, Control* 来源 = nullptr, bool 使用默认自动关闭 = false,
 	                      bool 显示简短描述 = false);
 	void 关闭物品详情面板() { 收起详情(); }

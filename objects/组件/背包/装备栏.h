@@ -15,8 +15,8 @@ public:
 	static constexpr const char *重复圣遗物提示 = "同一角色不能同时装备两个相同的圣遗物",
 	                            *职业不符圣遗物提示 = "该圣遗物仅战士可装备";
 
-	static 装备栏* 查找(const Tree& 树,
-	                    const EquipNode& 装备节点); // the bar that shows this hero's equipment; null: there is none
+	// the bar that shows this hero's equipment; null: there is none
+	static 装备栏* 查找(const Tree& 树, const EquipNode& 装备节点);
 
 	void bind_equip_node(EquipNode* 新装备节点); // null: the bar belongs to no hero
 	EquipNode* 当前监听装备节点() const { return _装备.alive(); }
