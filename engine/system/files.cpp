@@ -49,7 +49,9 @@ private:
 // Writes a file's folder to the disk. Without this, a new or renamed file may be lost in a power cut.
 FileError flush_folder_of(const std::string& path) {
 	Descriptor folder(fs::path(path).parent_path().string(), O_RDONLY | O_DIRECTORY);
-	return folder && ::fsync(folder.number()) == 0 ? FileError::None : from_errno(errno);
+	if (!folder) return from_errno(errno);
+	const bool done = ::fsync(folder.number()) == 0 || errno == EINVAL; // EINVAL: this file system can't flush folders
+	return done ? FileError::None : from_errno(errno);
 }
 
 FileError write_all(int file, std::string_view bytes) {
