@@ -52,7 +52,7 @@ std::string 存档文件::换后缀(std::string 路径, std::string_view 后缀)
 // --- Writing
 
 操作结果 存档文件::写入(存档记录 记录, Flush 落盘) {
-	if (!_已读取) 读取();
+	if (!_已读取 || (_正式完好 && !_文件.exists(_正式))) 读取();
 	if (!另存损坏文件()) return 失败("set_aside_failed");
 	// If only the temporary file is sound, make it the live file first. Otherwise this write would overwrite it.
 	if (_仅临时完好) {
