@@ -10,6 +10,7 @@ constexpr const char* 最近通关对局键 = "last_won_run_id";
 template <class 访问者> void 每项玩家数据(访问者 访问) {
 	每项随身数据(访问);
 	档案项("earned_refresh_count", 积累刷新次数)
+	档案项("spent_refresh_count", 已用刷新次数)
 }
 template <class 访问者> void 每项标记(访问者 访问) {
 	档案项("codex_found_ids", 图鉴发现标识)

@@ -106,7 +106,18 @@ std::int64_t 每日补给::获取商店刷新券今日购买次数(bool 是否�
 玩家数据结果 每日补给::增加积累刷新次数(std::int64_t 次数) { return 改变积累刷新次数("refreshes_earned", 次数); }
 
 玩家数据结果 每日补给::尝试消耗积累刷新次数() {
-	return 获取积累刷新次数() > 0 ? 改变积累刷新次数("refresh_spent", -1) : 拒绝("no_refresh");
+	if (获取积累刷新次数() == 0) return 拒绝("no_refresh");
+	长期玩家数据改动 改动;
+	改动.已用刷新次数 = 获取已用刷新次数() + 1;
+	return 改变积累刷新次数("refresh_spent", -1, std::move(改动));
+}
+
+玩家数据结果 每日补给::退还刷新(std::int64_t 用到) {
+	if (用到 >= 获取已用刷新次数()) return 答复(true, "nothing_spent");
+	const auto 次数 = 获取已用刷新次数() - 用到;
+	长期玩家数据改动 改动;
+	改动.已用刷新次数 = 用到;
+	return 改变积累刷新次数("refreshes_returned", 次数, std::move(改动));
 }
 
 玩家数据结果 每日补给::改变积累刷新次数(Id 成功原因, std::int64_t 变化, 长期玩家数据改动 改动) {

@@ -47,6 +47,8 @@ public:
 	玩家数据结果 尝试用刷新券换刷新(std::int64_t 次数);
 	玩家数据结果 增加积累刷新次数(std::int64_t 次数);
 	玩家数据结果 尝试消耗积累刷新次数();
+	std::int64_t 获取已用刷新次数() const { return 数据().已用刷新次数; }
+	玩家数据结果 退还刷新(std::int64_t 用到); // gives back all refreshes that were spent since 获取已用刷新次数 was this
 
 protected:
 	// Sends all signals above, after a cloud record has replaced everything.

@@ -57,7 +57,8 @@ void 刷新栏::付出() {
 }
 
 void 刷新栏::退还() {
-	if (!_付出免费) return void(singleton<PlayerData>(*this)->增加积累刷新次数(1));
+	auto 玩家 = singleton<PlayerData>(*this);
+	if (!_付出免费) return void(玩家->退还刷新(玩家->获取已用刷新次数() - 1));
 	_免费次数++;
 	更新按钮();
 }
