@@ -302,7 +302,9 @@ Value BattleSaveBridge::导出复活存档() const {
 	auto 统计 = singleton<Global_stats>(*this);
 	if (!事件系统 || !事件系统->获取当前事件资源() || !统计 || !_检查点.as_dict()) return 导出本局存档();
 	Value 快照 = _检查点;
-	统计->写入复活次数((*快照.as_dict())["global_stats"]);
+	auto& 统计段 = (*快照.as_dict())["global_stats"];
+	if (!统计段.as_dict()) 统计段 = Value::Dict();
+	统计->写入复活次数(统计段);
 	for (auto& 角色存档 : *(*快照.as_dict())["characters"].as_list())
 		if (auto 角色 = 主角色::查找(*tree(), Id(角色存档.get("character_id", ""))); 角色 && 角色->属性节点)
 			角色存档.as_dict()->set("resources", 角色->属性节点->导出本局存档());
