@@ -38,9 +38,9 @@ public:
 	Res<StatusData> 状态数据; // shown during the rage
 
 	void apply(SkillContext& context) const override;
-	操作结果 检查施放条件(const 战斗者& 施法者) const override {
+	操作结果 检查施放条件(const 战斗者& 施法者, double 生命价格) const override {
 		auto 属性 = 施法者.属性节点.get();
-		if (!属性 || 属性->血量 > 属性->最大血量 * 开启扣血比例) return {};
+		if (!属性 || 属性->血量 - 生命价格 > 属性->最大血量 * 开启扣血比例) return {};
 		return 失败("not_enough_health", "生命不足，无法开启绝地反击");
 	}
 
@@ -105,7 +105,7 @@ private:
 
 void DesperateCounterEffectData::apply(SkillContext& context) const {
 	if (!context.获取攻击者属性() || !context.skill_data || !context.释放器()) return;
-	if (auto 条件 = 检查施放条件(*context.caster); !条件) return 提醒玩家(*context.caster, 条件.message);
+	if (auto 条件 = 检查施放条件(*context.caster, 0); !条件) return 提醒玩家(*context.caster, 条件.message);
 	// End the old rage first: its end removes all bonuses under this source, and the new rage uses the same source.
 	if (auto 之前 = context.caster->first<DesperateCounterController>()) 之前->停止开关();
 	context.caster->add(std::make_unique<DesperateCounterController>(context, *this));
