@@ -316,9 +316,22 @@ bool MagicForgeController::候选可刷新() const {
 	}
 }
 
+bool MagicForgeController::还有别的候选() const {
+	auto& [操作, 投入, 候选列表, 放弃费用] = *_待选;
+	auto 是新的 = [&](auto& 物品) { return !std::ranges::count(候选列表, 物品, &待选结算::候选::物品); };
+	if (操作 != 熔炉操作::锻造) return std::ranges::any_of(获取产出(操作, 投入).物品, 是新的);
+	const 熔炉产出 产出(*this, 主角色组名);
+	auto 同类 = [&](auto& 新件) { return 熔炉产出::同类(*投入.装备, 新件); };
+	const int 最高 = int(_阶段配置->获取最高锻造品质(投入.装备->稀有度等级));
+	for (int 品质 = int(投入.装备->稀有度等级) + 1; 品质 <= 最高 && 锻造费用表[品质] <= 投入.锻砂; 品质++)
+		if (std::ranges::any_of(产出.按品质(稀有度(品质), 同类).物品, 是新的)) return true;
+	return false;
+}
+
 操作结果 MagicForgeController::尝试刷新候选() {
 	if (_结算中) return 正在结算();
 	if (!候选可刷新()) return 失败("candidate", "当前候选不可刷新");
+	if (!还有别的候选()) return 失败("candidate", "暂时没有可刷新的候选");
 	if (auto 新的 = 抽取候选(_待选->操作, _待选->投入); !新的.empty()) _待选->候选列表 = std::move(新的);
 	return {};
 }
