@@ -9,6 +9,7 @@
 #include "engine/system/log.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/window_input.h"
+#include <csignal>
 #include <thread>
 
 // The game's program: a window, a tree, and one frame after the other until the player leaves.
@@ -39,6 +40,7 @@ bool begin(Tree& tree, Id scene) {
 // game [SCENE] [-- ARGUMENT …]: SCENE is the path in data/ of another first scene. With the argument --first-picture
 // the game ends after its first picture, to measure how long it takes to start.
 int main(int count, char** arguments) {
+	std::signal(SIGPIPE, SIG_IGN); // nobody has to read the log
 	auto opened = GlRenderer::open({.title = "恶龙在前"});
 	if (!opened) return 1;
 	GlRenderer& window = *opened;
