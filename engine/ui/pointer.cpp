@@ -50,8 +50,10 @@ void Pointer::press(InputEvent& event) {
 	}
 	if (gesture.target) gesture.scrolled = ScrollBox::caught(*gesture.target);
 	gesture.taken = event.handled();
-	// A press outside of the focused text field ends typing.
-	if (typing && typing == _tree.layout().focus() && std::ranges::find(gesture.owners, typing) == gesture.owners.end())
+	// A press outside of the focused text field ends typing, unless it was refused.
+	const bool refused = gesture.taken && gesture.owners.empty();
+	if (typing && !refused && typing == _tree.layout().focus() &&
+	    std::ranges::find(gesture.owners, typing) == gesture.owners.end())
 		_tree.layout().set_focus(nullptr);
 	_gestures.push_back(std::move(gesture));
 }

@@ -4,6 +4,7 @@
 #include "engine/ui/control.h"
 #include "engine/ui/keys.h"
 #include "engine/ui/layout.h"
+#include "engine/ui/pointer.h"
 #include <SDL.h>
 
 namespace {
@@ -93,7 +94,13 @@ void WindowInput::take(const SDL_Event& event) {
 void WindowInput::change_window(int change) {
 	switch (change) {
 	case SDL_WINDOWEVENT_MINIMIZED:
-	case SDL_WINDOWEVENT_HIDDEN: return _tree.set_hidden(true);
+	case SDL_WINDOWEVENT_HIDDEN:
+		if (std::exchange(_buttons, 0)) { // the system won't report the release
+			_tree.layout().pointer().cut_short();
+			auto known = pointer(mouse, {}, 0);
+			point(InputEvent::Kind::Release, mouse, known.place, known.time);
+		}
+		return _tree.set_hidden(true);
 	case SDL_WINDOWEVENT_SHOWN:
 	case SDL_WINDOWEVENT_RESTORED:
 	case SDL_WINDOWEVENT_MAXIMIZED: return _tree.set_hidden(false);
