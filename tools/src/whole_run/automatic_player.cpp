@@ -97,8 +97,10 @@ void AutomaticPlayer::learn() {
 		};
 		auto card = best<升级卡牌容器>(*_draft->技能卡牌主容器, worth);
 		if (!card || !card->get_offer_data()) return;
-		const bool others = _draft->刷新->剩余次数() > 0 && taste().refreshes(*card->get_offer_data(), *hero);
-		if (!others || !press(_draft->刷新->刷新按钮)) tap(*card);
+		// A refresh is given back when there are no other skills to offer.
+		const auto left = _draft->刷新->剩余次数();
+		const bool others = left > 0 && taste().refreshes(*card->get_offer_data(), *hero);
+		if (!others || !press(_draft->刷新->刷新按钮) || _draft->刷新->剩余次数() == left) tap(*card);
 		return;
 	}
 	if (!_draft->替换按钮->disabled()) return tap(*_draft->替换按钮);
