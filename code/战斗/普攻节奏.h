@@ -43,13 +43,13 @@ public:
 	int 获取有效连击数() const;
 	double 获取有效连击冷却() const; // seconds
 
-	// --- Breaking a cycle off. 重新开始连击冷却 also starts the pause that follows a full cycle. After
-	// 立即开始下一轮普通攻击连击 or 重置 a swing may start immediately. The other functions don't change the cool-down.
+	// --- Breaking a cycle off. 重新开始连击冷却 also starts the pause that follows a full cycle;
+	// 立即开始下一轮普通攻击连击 and 重置 end the cool-down. The other functions don't change it.
 	void 打断连招(); // keeps the number of swings already made in this cycle
 	void 清空普通攻击连击积累();
 	void 重新开始连击冷却();
 	void 立即开始下一轮普通攻击连击();
-	void 重置(); // also forgets all opponents
+	void 重置(); // also forgets all opponents, so that he waits again before his first swing
 
 	来源表 连击数加成来源{来源表::合成::相加}, 连击冷却缩减来源{来源表::合成::相加};
 

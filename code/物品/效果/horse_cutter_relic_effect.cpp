@@ -6,8 +6,8 @@
 #include "code/物品/equip_node.h"
 
 namespace {
-// The id under which an enemy's lost defence is stored. It is the same for all heroes, so each cut takes a share of the
-// defence that earlier cuts by any hero have left.
+// The id under which an enemy's lost defence is stored. It is the same for all heroes: when one of them takes his relic
+// off, the enemies also get back what the others have cut.
 constexpr Id 防御削减来源 = "horse_cutter_defense_cut";
 
 // Each normal attack that hurts an enemy removes a share of the enemy's remaining defence.
