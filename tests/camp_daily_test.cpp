@@ -70,9 +70,9 @@ TEST_F(CampGifts, sell_tickets_for_copper_and_for_advertisements) {
 	tree.hasty = true;
 	for (int i = 0; i < 2; i++) 点(按钮("券铜"));
 	tree.hasty = false;
-	EXPECT_EQ(取提醒(), 文本(1, "获得1张刷新券"));
+	EXPECT_EQ(取提醒(), 文本(1, "获得1张商店刷新券"));
 	for (int i = 0; i < 2; i++) 点(按钮("券铜"));
-	EXPECT_EQ(取提醒(), 文本(1, "获得1张刷新券"));
+	EXPECT_EQ(取提醒(), 文本(1, "获得1张商店刷新券"));
 	EXPECT_EQ(按钮("券铜").text(), "已领取");
 	EXPECT_FALSE(价格.visible_in_tree());
 	EXPECT_EQ(玩家->获取渡鸦铜币数量(), 10);
