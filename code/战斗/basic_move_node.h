@@ -41,8 +41,8 @@ public:
 	double 获取移动速度倍率() const;
 	void 设置移动速度覆盖(Id 来源标识, bool 是否启用, double 速度 = 0);
 	double 获取有效移动速度() const;
-	// Where an automatic fighter walks: −1 to 1, a share of his speed. Has no effect while an enemy blocks his way or
-	// stands in his shooting range.
+	// The direction in which an automatic fighter walks, −1 to 1. Here its size counts, too: 0.5 is half his speed.
+	// Has no effect while an enemy blocks his way or is within his range.
 	void 设置自动移动方向覆盖(Id 来源标识, bool 是否启用, double 方向 = 0, bool 保持朝向 = false);
 	void 设置走路摇晃速度倍率来源(Id 来源标识, double 倍率);
 	void 移除走路摇晃速度倍率来源(Id 来源标识);

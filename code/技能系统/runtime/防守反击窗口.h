@@ -4,7 +4,7 @@
 class GuardCounterWindowEffectData;
 class SkillCaster;
 
-// For a short time nothing can hurt the hero, and the damage that enemies would have done is summed up for the
+// For a short time no blow can hurt the hero, and the damage that the blows would have done is summed up for the
 // counter-blow at the end. The window closes when the clip of its cast ends; if the cast has no clip, it closes at the
 // end of the fixed step. If the clip is broken off or a new window opens, there is no counter-blow.
 class 防守反击窗口 {

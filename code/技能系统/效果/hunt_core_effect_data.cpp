@@ -59,7 +59,7 @@ struct 猎杀 {
 };
 
 // The hero marks the enemy with the smallest share of health left, waits until no other enemy is in the way, dashes at
-// the marked enemy and strikes once. Nothing can hurt the hero from the mark to the blow.
+// the marked enemy and strikes once. No blow can hurt the hero from the mark until he strikes.
 class HuntCoreEffectData : public CoreEffectData {
 public:
 	bool can_trigger(CoreController& 控制器, 核心触发& 触发, const 核心状态& 状态) const override;

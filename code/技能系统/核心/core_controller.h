@@ -53,8 +53,8 @@ public:
 
 	// --- Charging
 	bool 尝试结算技能事实(const 技能事实& 事实); // true if the fact has charged the core
-	// 通知有效命中 calls this for each hit by an active skill: the core remembers whether two different skills have hit
-	// in this fight.
+	// Called by 通知有效命中 for each hit by an active skill. The core remembers whether two different skills have hit in
+	// this fight.
 	void 通知不同技能连携完成(const SkillData& 技能);
 	// All cores that these skills can charge; empty if he has a core.
 	std::vector<Res<CoreData>> 获取可选核心(std::span<const Res<SkillData>> 主动技能列表) const;
