@@ -8,7 +8,9 @@
 #include "code/物品/main_weapon_resource.h"
 #include "code/物品/relic_resource.h"
 #include "code/物品/背包.h"
+#include "code/玩家数据/player_data.h"
 #include "engine/ui/label.h"
+#include "objects/组件/战斗/刷新栏.h"
 #include "objects/组件/战斗/宝箱开启界面.h"
 #include "objects/组件/战斗/治炼页.h"
 #include "objects/组件/战斗/魔法治炼界面.h"
@@ -183,6 +185,21 @@ TEST_F(ForgePanel, a_choice_waits_until_there_is_room_for_it) {
 	tree.step(1);
 	EXPECT_EQ(格内(锻造页).substr(0, 4), "- - ");
 	EXPECT_EQ(包->格子(3).物品->稀有度等级, 稀有度::绿色);
+}
+
+TEST_F(ForgePanel, keeps_no_refresh_when_it_has_nothing_else_to_offer) {
+	auto& 玩家 = 获取<PlayerData>();
+	玩家.增加积累刷新次数(1);
+	包->放入格子(1, 物("木剑"));
+	auto& 锻造页 = 去(锻造);
+	放入(物("木剑"));
+	放入(物("魔法锻砂"), 4);
+	点控件(*锻造页.操作按钮);
+	等候选();
+	tree.step(1);
+	点控件(*候选().刷新->刷新按钮);
+	EXPECT_EQ(取提醒(), 名单{"暂时没有可刷新的候选"});
+	EXPECT_EQ(玩家.获取积累刷新次数(), 1);
 }
 
 TEST_F(ForgePanel, relics_are_merged_upgraded_and_reforged) {

@@ -289,6 +289,26 @@ TEST_F(Forge, a_choice_stays_open_until_it_is_settled) {
 	EXPECT_EQ(熔炉.尝试放弃候选().reason, Id("callback"));
 }
 
+TEST_F(Forge, a_choice_is_only_refreshed_if_something_else_can_come) {
+	struct 例子 {
+		熔炉投入 放入;
+		bool 有别的;
+	};
+	for (auto& [放入, 有别的] : std::vector<例子>{
+	         {投入("", "", 15), true},
+	         {投入("", "", 54), false},
+	         {投入("木剑", "", 8), false}, // all green swords are on offer already
+	         {投入("木剑", "", 9), true},  // a blue one could come
+	         {投入("浴火法剑", "远古宝石", 20), false},
+	     }) {
+		ASSERT_TRUE(放入.装备 ? 熔炉.尝试锻造(放入) : 熔炉.尝试合成(放入));
+		const auto 候选 = 熔炉.获取待选候选();
+		EXPECT_EQ(熔炉.尝试刷新候选().message, 有别的 ? "" : "暂时没有可刷新的候选") << 放入.锻砂;
+		if (!有别的) EXPECT_EQ(熔炉.获取待选候选(), 候选) << 放入.锻砂;
+		熔炉.清除待选结算();
+	}
+}
+
 TEST_F(Forge, giving_up_never_costs_more_than_lies_there) {
 	auto 白送 = make_resource<MagicForgeSeriesRecipeData>();
 	白送.edit().特殊材料物品标识 = "断裂剑尖";

@@ -193,7 +193,7 @@ void AdUpService::处理回调(const std::string& 原文) {
 			进入(状态::播放中);
 			if (统计) 统计->上报广告展示();
 		}
-		[[fallthrough]];
+		[[fallthrough]]; // the notice that it is shown may come late or never
 	case 状态::播放中:
 		if (代码 == 获得奖励) 发奖();
 		if (代码 == 已关闭) 关闭();

@@ -13,6 +13,7 @@ constexpr int 最多候选 = 3;
 constexpr int 锻造费用表[] = {0, 4, 9, 17, 22}; // in magic sand, indexed by the rarity of the result
 constexpr int 合成费用表[] = {2, 6, 15, 32, 54};
 constexpr double 跃三级概率 = 0.01, 跃两级概率 = 0.025;
+constexpr int 最大跃迁 = 3;
 constexpr double 三件红色概率 = 0.6; // the chance of three red candidates; otherwise there are two
 constexpr double 一项重铸概率 = 0.7; // the chance of a single reforge; otherwise the player can choose between two
 constexpr int 重铸放弃费用 = 3;
@@ -119,11 +120,9 @@ int MagicForgeController::合并等级(const RelicResource& 圣遗物, const Rel
 }
 
 std::optional<int> MagicForgeController::获取锻造最低费用(const EquipmentResource& 装备) const {
-	const 熔炉产出 产出(*this, 主角色组名);
-	auto 同类 = [&](auto& 新件) { return 熔炉产出::同类(装备, 新件); };
 	const int 最高 = int(_阶段配置->获取最高锻造品质(装备.稀有度等级));
 	for (int 品质 = int(装备.稀有度等级) + 1; 品质 <= 最高; 品质++)
-		if (!产出.按品质(稀有度(品质), 同类).物品.empty()) return 锻造费用表[品质];
+		if (!获取锻造产出(装备, 品质).物品.empty()) return 锻造费用表[品质];
 	return {};
 }
 
@@ -318,13 +317,12 @@ bool MagicForgeController::候选可刷新() const {
 
 bool MagicForgeController::还有别的候选() const {
 	auto& [操作, 投入, 候选列表, 放弃费用] = *_待选;
-	auto 是新的 = [&](auto& 物品) { return !std::ranges::count(候选列表, 物品, &待选结算::候选::物品); };
-	if (操作 != 熔炉操作::锻造) return std::ranges::any_of(获取产出(操作, 投入).物品, 是新的);
-	const 熔炉产出 产出(*this, 主角色组名);
-	auto 同类 = [&](auto& 新件) { return 熔炉产出::同类(*投入.装备, 新件); };
-	const int 最高 = int(_阶段配置->获取最高锻造品质(投入.装备->稀有度等级));
-	for (int 品质 = int(投入.装备->稀有度等级) + 1; 品质 <= 最高 && 锻造费用表[品质] <= 投入.锻砂; 品质++)
-		if (std::ranges::any_of(产出.按品质(稀有度(品质), 同类).物品, 是新的)) return true;
+	if (操作 != 熔炉操作::锻造)
+		return !std::ranges::all_of(获取产出(操作, 投入).物品, [this](auto& 物品) { return 查找候选(物品); });
+	const int 原品质 = int(投入.装备->稀有度等级), 保底 = int(候选列表.front().物品->稀有度等级);
+	const int 最高 = std::clamp(原品质 + 最大跃迁, 保底, int(_阶段配置->获取最高锻造品质(投入.装备->稀有度等级)));
+	for (int 品质 = 保底; 品质 <= 最高 && 锻造费用表[品质] <= 投入.锻砂; 品质++)
+		if (!获取锻造产出(*投入.装备, 品质, 候选列表).物品.empty()) return true;
 	return false;
 }
 
@@ -332,7 +330,7 @@ bool MagicForgeController::还有别的候选() const {
 	if (_结算中) return 正在结算();
 	if (!候选可刷新()) return 失败("candidate", "当前候选不可刷新");
 	if (!还有别的候选()) return 失败("candidate", "暂时没有可刷新的候选");
-	if (auto 新的 = 抽取候选(_待选->操作, _待选->投入); !新的.empty()) _待选->候选列表 = std::move(新的);
+	_待选->候选列表 = 抽取候选(_待选->操作, _待选->投入);
 	return {};
 }
 
@@ -377,18 +375,19 @@ MagicForgeController::候选表 MagicForgeController::抽取候选(熔炉操作 
 	return 标价(产出.抽取(件数, _随机), 费用);
 }
 
+抽取池 MagicForgeController::获取锻造产出(const EquipmentResource& 装备, int 品质, const 候选表& 除外) const {
+	return 熔炉产出(*this, 主角色组名).按品质(稀有度(品质), [&](const EquipmentResource& 新件) {
+		return 熔炉产出::同类(装备, 新件) && std::ranges::none_of(除外, [&](auto& 候选) { return 候选.物品 == &新件; });
+	});
+}
+
 // The first candidate has the lowest rarity that the forge can offer here. The others may be rarer, if there is enough
 // sand.
 MagicForgeController::候选表 MagicForgeController::抽取锻造候选(const 熔炉投入& 投入) {
-	const 熔炉产出 产出(*this, 主角色组名);
 	候选表 候选列表;
 	auto 加入 = [&](int 品质) {
 		if (锻造费用表[品质] > 投入.锻砂) return false;
-		auto 合适 = [&](const EquipmentResource& 装备) {
-			return 熔炉产出::同类(*投入.装备, 装备) &&
-			       std::ranges::none_of(候选列表, [&](auto& 候选) { return 候选.物品 == &装备; });
-		};
-		auto 抽中 = 产出.按品质(稀有度(品质), 合适).抽取(1, _随机);
+		auto 抽中 = 获取锻造产出(*投入.装备, 品质, 候选列表).抽取(1, _随机);
 		if (!抽中.empty()) 候选列表.push_back({抽中.front(), 锻造费用表[品质]});
 		return !抽中.empty();
 	};
@@ -399,7 +398,7 @@ MagicForgeController::候选表 MagicForgeController::抽取锻造候选(const �
 	if (候选列表.empty()) return {};
 	for (int 额外 = 1; 额外 < 最多候选; 额外++) {
 		const double 点 = _随机.real();
-		const int 跃迁 = 点 < 跃三级概率 ? 3 : 点 < 跃三级概率 + 跃两级概率 ? 2 : 1;
+		const int 跃迁 = 点 < 跃三级概率 ? 最大跃迁 : 点 < 跃三级概率 + 跃两级概率 ? 2 : 1;
 		const int 品质 = std::clamp(原品质 + 跃迁, 保底, 最高);
 		if (!加入(品质) && 品质 != 保底) 加入(保底);
 	}

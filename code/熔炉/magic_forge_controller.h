@@ -112,6 +112,7 @@ private:
 	抽取池 获取产出(熔炉操作 操作, const 熔炉投入& 投入) const;
 	候选表 抽取候选(熔炉操作 操作, const 熔炉投入& 投入);
 	候选表 抽取锻造候选(const 熔炉投入& 投入);
+	抽取池 获取锻造产出(const EquipmentResource& 装备, int 品质, const 候选表& 除外 = {}) const;
 	bool 还有别的候选() const; // whether a refresh could bring an item that isn't a candidate now
 	const MagicForgeSeriesRecipeData* 获取系列配方(const 物品定义& 材料) const;
 	Id 获取标识(const 物品定义& 物品) const;

@@ -58,15 +58,15 @@ int 寄放栏::指下格(Vec2 屏幕位置) const {
 }
 
 // A piece that comes from a hero needs an empty cell. In an exchange the hero would have to wear the cell's former
-// content, which might not suit him. Nor does a piece join an equal one that a hero wore: both would count as his.
+// content, which might not suit him. Equal items add up, but a piece that a hero wore stays alone: it goes back to him.
 int 寄放栏::自由格(const 投放物& 物, int 指下) const {
-	auto 并入穿过的 = [&] { return 获取内容(指下).物品 == 物.内容.物品 && _各处[std::size_t(指下)].穿着者; };
-	if (指下 >= 0 && (!获取内容(指下) || (!物.穿着者 && !并入穿过的()))) return 指下;
+	auto 同样 = [&](int 格) { return 获取内容(格).物品 == 物.内容.物品; };
+	auto 可相加 = [&](int 格) { return 同样(格) && !物.穿着者 && !_各处[std::size_t(格)].穿着者; };
+	if (指下 >= 0 && (!获取内容(指下) || (同样(指下) ? 可相加(指下) : !物.穿着者))) return 指下;
 	int 空格 = -1;
 	for (int 格 = 0; 格 < 格数(); 格++) {
-		auto& 内容 = 获取内容(格);
-		if (内容 && 内容.物品 == 物.内容.物品 && !物.穿着者 && !_各处[std::size_t(格)].穿着者) return 格;
-		if (!内容 && 空格 < 0) 空格 = 格;
+		if (可相加(格)) return 格;
+		if (!获取内容(格) && 空格 < 0) 空格 = 格;
 	}
 	return 空格;
 }
