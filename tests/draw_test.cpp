@@ -9,6 +9,8 @@
 #include "engine/system/device.h"
 #include "engine/tree/tree.h"
 #include "engine/ui/input_event.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/pointer.h"
 #include "engine/ui/window_input.h"
 #include "tests/on_screen.h"
 #include <SDL2/SDL.h>
@@ -531,4 +533,21 @@ TEST_F(DrawingOnScreen, a_window_that_nobody_sees_draws_nothing_and_holds_the_pa
 	EXPECT_TRUE(tell(SDL_WINDOWEVENT, SDL_WINDOWEVENT_HIDDEN));
 	tree->release_pause(tree->root());
 	EXPECT_TRUE(tree->paused()) << "still nobody sees it";
+}
+
+TEST_F(DrawingOnScreen, no_gesture_outlasts_the_sight_of_the_window) {
+	WindowInput input(*tree, *screen);
+	for (auto press : {SDL_MOUSEBUTTONDOWN, SDL_FINGERDOWN}) {
+		SDL_Event event{};
+		event.type = press;
+		input.take(event);
+	}
+	draw();
+	EXPECT_FALSE(tree->layout().pointer().idle());
+	SDL_Event hides{};
+	hides.type = SDL_WINDOWEVENT;
+	hides.window.event = SDL_WINDOWEVENT_MINIMIZED;
+	input.take(hides);
+	draw();
+	EXPECT_TRUE(tree->layout().pointer().idle()) << "the system won't report the releases";
 }

@@ -520,6 +520,11 @@ TEST(Fields, take_what_the_player_types_and_drags) {
 	screen.key("Left");
 	screen.key("Backspace");
 	EXPECT_EQ(heard, "代码兑换A");
+	screen.add<Button>(screen.layer, "刚到", {{0, 300}, {100, 50}});
+	screen.hasty = true;
+	screen.tap({10, 310}); // the button has just appeared, so it refuses the tap
+	EXPECT_TRUE(text.has_focus());
+	screen.hasty = false;
 	screen.tap({10, 500});
 	EXPECT_FALSE(text.has_focus());
 

@@ -81,7 +81,21 @@ private:
 
 	bool may_begin_line(int index) const {
 		char32_t before = _characters[std::size_t(index) - 1], c = _characters[std::size_t(index)];
-		return !is_blank(c) && !closes(c) && !opens(before) && !(in_word(before) && in_word(c)) && !at_arrow(index);
+		return !is_blank(c) && !closes(c) && !opens(before) && !(in_word(before) && in_word(c)) && !at_arrow(index) &&
+		       !in_value(index);
+	}
+	// Whether this place belongs to a number with a sign or to the end of its name, as in 防御+2. Lines do not break
+	// there. A short name stays whole.
+	bool in_value(int index) const {
+		auto ends = [this](int i) {
+			return i < 0 || is_blank(_characters[std::size_t(i)]) || closes(_characters[std::size_t(i)]);
+		};
+		auto has_sign = [this](int i) {
+			return i + 1 < int(_characters.size()) && is_one_of(U"+-", _characters[std::size_t(i)]) &&
+			       is_one_of(U"0123456789", _characters[std::size_t(i) + 1]);
+		};
+		if (ends(index - 1)) return false;
+		return has_sign(index) || has_sign(index + 1) || (has_sign(index + 2) && ends(index - 2));
 	}
 	// Whether this place belongs to an arrow, as in "3 → 6". Lines do not break there.
 	bool at_arrow(int index) const {

@@ -4,7 +4,6 @@
 #include "engine/ui/control.h"
 #include "engine/ui/keys.h"
 #include "engine/ui/layout.h"
-#include "engine/ui/pointer.h"
 #include <SDL.h>
 
 namespace {
@@ -55,7 +54,7 @@ void WindowInput::take(const SDL_Event& event) {
 	};
 	switch (event.type) {
 	case SDL_QUIT: return _tree.request_quit();
-	case SDL_APP_WILLENTERBACKGROUND: return _tree.set_hidden(true);
+	case SDL_APP_WILLENTERBACKGROUND: return hide();
 	case SDL_APP_DIDENTERFOREGROUND: _tree.set_hidden(false); return _tree.focus_regained();
 	case SDL_FINGERDOWN: return touch(Kind::Press);
 	case SDL_FINGERMOTION: return touch(Kind::Move);
@@ -94,13 +93,7 @@ void WindowInput::take(const SDL_Event& event) {
 void WindowInput::change_window(int change) {
 	switch (change) {
 	case SDL_WINDOWEVENT_MINIMIZED:
-	case SDL_WINDOWEVENT_HIDDEN:
-		if (std::exchange(_buttons, 0)) { // the system won't report the release
-			_tree.layout().pointer().cut_short();
-			auto known = pointer(mouse, {}, 0);
-			point(InputEvent::Kind::Release, mouse, known.place, known.time);
-		}
-		return _tree.set_hidden(true);
+	case SDL_WINDOWEVENT_HIDDEN: return hide();
 	case SDL_WINDOWEVENT_SHOWN:
 	case SDL_WINDOWEVENT_RESTORED:
 	case SDL_WINDOWEVENT_MAXIMIZED: return _tree.set_hidden(false);
@@ -108,6 +101,15 @@ void WindowInput::change_window(int change) {
 	case SDL_WINDOWEVENT_FOCUS_LOST: return _tree.layout().keys().let_go();
 	default: return;
 	}
+}
+
+// The system may not report what is lifted while the game is hidden, so all gestures end here.
+void WindowInput::hide() {
+	const bool mouse_held = std::exchange(_buttons, 0);
+	for (auto& known : std::vector(_pointers)) // a copy, since point() removes fingers from the list
+		if (known.system_id != mouse || mouse_held)
+			point(InputEvent::Kind::Release, known.system_id, known.place, known.time, 0, true);
+	_tree.set_hidden(true);
 }
 
 std::unique_ptr<InputEvent> WindowInput::make(InputEvent::Kind kind) const {
@@ -131,13 +133,15 @@ WindowInput::Pointer& WindowInput::pointer(std::int64_t system_id, Vec2 place, s
 	return _pointers.emplace_back(Pointer{system_id, finger, place, {}, time});
 }
 
-void WindowInput::point(InputEvent::Kind kind, std::int64_t system_id, Vec2 place, std::uint32_t time, int button) {
+void WindowInput::point(InputEvent::Kind kind, std::int64_t system_id, Vec2 place, std::uint32_t time, int button,
+                        bool lost) {
 	Pointer& known = pointer(system_id, place, time);
 	auto event = make(kind);
 	event->touch = system_id != mouse;
 	if (event->touch) event->buttons = kind != InputEvent::Kind::Release;
 	event->finger = known.finger;
 	event->button = button;
+	event->lost = lost;
 	event->window_position = place;
 	event->window_motion = place - known.place;
 	if (kind == InputEvent::Kind::Move) {

@@ -20,9 +20,11 @@ private:
 		Vec2 place, velocity; // window pixels
 		std::uint32_t time;   // milliseconds
 	};
-	void point(InputEvent::Kind kind, std::int64_t system_id, Vec2 place, std::uint32_t time, int button = 0);
+	void point(InputEvent::Kind kind, std::int64_t system_id, Vec2 place, std::uint32_t time, int button = 0,
+	           bool lost = false);
 	Pointer& pointer(std::int64_t system_id, Vec2 place, std::uint32_t time);
 	void change_window(int change); // `change` is one of SDL_WINDOWEVENT_…
+	void hide();
 	void press_key(const struct SDL_KeyboardEvent& key);
 	void type(std::string text);
 	void follow_focus();

@@ -68,10 +68,10 @@ void 菜单页签::弹起(页签框& 页签) const {
 void 菜单页签::翻页(Control& 旧, Control& 新, int 方向) {
 	double 距离 = 页面水平翻页距离 * 方向, 倾斜 = 页面翻页倾斜角度 * 方向 * std::numbers::pi / 180;
 	Vec2 小 = Vec2{1, 1} * 页面翻页最小缩放;
-	新.press_after = 页面进入时间 + 页面回弹时间; // no taps before it has arrived
+	旧.press_after = 新.press_after = 页面进入时间 + 页面回弹时间; // neither takes taps while they slide
+	旧.meaning_changed();
 	新.set_visible(true);
 	新.move_to(-1);
-	旧.meaning_changed(); // the old page ignores taps from now on
 	_翻页 = tween(*this);
 	_翻页.to(旧, "shift.x", -距离, 页面退出时间).ease(Ease::CubicIn);
 	_翻页.to(旧, "scale", 小, 页面退出时间).ease(Ease::CubicIn);
