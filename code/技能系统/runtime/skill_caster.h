@@ -154,6 +154,9 @@ public:
 	void 设置施法锁定来源(Id 来源标识, bool 是否锁定) override;
 	bool 是否施法锁定() const;
 
+	// Call this before a checkpoint is written. The checkpoint keeps the price of a cast, but not its clip, so the blow
+	// falls now.
+	void 准备存档();
 	Value 导出本局存档() const override;
 	操作结果 验证本局存档(const Value& 快照) const override;
 	操作结果 导入本局存档(const Value& 快照) override;
