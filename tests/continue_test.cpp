@@ -125,6 +125,7 @@ TEST_F(继续本局, a_cast_is_not_lost_if_its_blow_had_not_fallen_at_the_checkp
 		double 精力, 血量; // what he has afterwards; before the cast he has 5 energy and half of his health
 	} const 各种[] = {
 	    {"恢复术", 1, 0.6},
+	    {"进阶/恢复术_细流", 1, 0.69},
 	    {"破甲重击", 5, 0.5}, // there is nobody to strike
 	};
 	for (auto& 一种 : 各种) {

@@ -368,6 +368,7 @@ void SkillCaster::设置施法锁定来源(Id 来源标识, bool 是否锁定) {
 
 void SkillCaster::准备存档() {
 	动画->立即生效();
+	即将存档();
 }
 
 Value SkillCaster::导出本局存档() const { return 存档->导出(); }
