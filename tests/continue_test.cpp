@@ -123,10 +123,12 @@ TEST_F(继续本局, a_cast_is_not_lost_if_its_blow_had_not_fallen_at_the_checkp
 	struct {
 		const char* 技能;
 		double 精力, 血量; // what he has afterwards; before the cast he has 5 energy and half of his health
+		bool 战吼 = false;
 	} const 各种[] = {
 	    {"恢复术", 1, 0.6},
 	    {"进阶/恢复术_细流", 1, 0.69},
 	    {"破甲重击", 5, 0.5}, // there is nobody to strike
+	    {"战吼", 2, 0.5, true},
 	};
 	for (auto& 一种 : 各种) {
 		SCOPED_TRACE(一种.技能);
@@ -141,6 +143,7 @@ TEST_F(继续本局, a_cast_is_not_lost_if_its_blow_had_not_fallen_at_the_checkp
 		EXPECT_EQ(属性().精力, 一种.精力);
 		EXPECT_NEAR(属性().血量 / 属性().最大血量, 一种.血量, 1e-9);
 		EXPECT_EQ(战士().child<SkillCaster>("SkillCaster")->获取技能实例(0)->can_cast(), 一种.精力 == 5);
+		EXPECT_EQ(战士().child<StatusController>("StatusController")->拥有状态("warcry"), 一种.战吼);
 	}
 }
 
