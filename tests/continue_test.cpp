@@ -5,6 +5,7 @@
 #include "code/战斗/攻击键.h"
 #include "code/战斗/敌人.h"
 #include "code/技能系统/runtime/skill_caster.h"
+#include "code/技能系统/runtime/skill_instance.h"
 #include "code/掉落/coin_pool.h"
 #include "code/掉落/敌人掉落.h"
 #include "code/核心/global_data.h"
@@ -114,6 +115,35 @@ TEST_F(继续本局, loot_that_nobody_has_yet_reaches_the_party_once) {
 		tree.step(6);
 		EXPECT_EQ(得到(), 全部);
 		ASSERT_TRUE(tree.current_scene()->first<BattleSaveBridge>()->保存当前进度());
+	}
+}
+
+TEST_F(继续本局, a_cast_is_not_lost_if_its_blow_had_not_fallen_at_the_checkpoint) {
+	出发();
+	struct {
+		const char* 技能;
+		double 精力, 血量; // what he has afterwards; before the cast he has 5 energy and half of his health
+		bool 战吼 = false;
+	} const 各种[] = {
+	    {"恢复术", 1, 0.6},
+	    {"进阶/恢复术_细流", 1, 0.69},
+	    {"破甲重击", 5, 0.5}, // there is nobody to strike
+	    {"战吼", 2, 0.5, true},
+	};
+	for (auto& 一种 : 各种) {
+		SCOPED_TRACE(一种.技能);
+		auto& 技能 = *战士().child<SkillCaster>("SkillCaster");
+		技能.设置技能列表({});
+		技能.添加技能(tree.resources().load<SkillData>(Id("objects/技能/战士/" + std::string(一种.技能))));
+		属性().设置血量(属性().最大血量 * 0.5);
+		属性().设置精力(5);
+		ASSERT_TRUE(技能.cast_skill(0));
+		事件系统->事件检查点就绪({.event_context = {.is_debug = false}});
+		离开并继续();
+		EXPECT_EQ(属性().精力, 一种.精力);
+		EXPECT_NEAR(属性().血量 / 属性().最大血量, 一种.血量, 1e-9);
+		EXPECT_EQ(战士().child<SkillCaster>("SkillCaster")->获取技能实例(0)->can_cast(), 一种.精力 == 5);
+		EXPECT_EQ(战士().child<StatusController>("StatusController")->拥有状态("warcry"), 一种.战吼);
 	}
 }
 

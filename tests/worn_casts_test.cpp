@@ -211,6 +211,22 @@ TEST_F(施法圣遗物, the_ring_never_takes_the_last_health_and_nothing_for_wha
 	EXPECT_EQ(已触发(), "");
 }
 
+TEST_F(施法圣遗物, the_ring_takes_nothing_for_a_rage_that_cannot_begin) {
+	std::string 提醒;
+	game.消息提醒.connect(game, [&](const std::string& 文本) { 提醒 = 文本; });
+	释放器.添加技能(tree.resources().load<SkillData>("objects/技能/战士/绝地反击"));
+	戴上("沸血指环");
+	属性.最大血量 = 100;
+	// The ring takes 9 health, then the rage itself takes 3.
+	for (auto& [血量, 原因] : {std::pair(9, "沸血指环无法生效"), {12, "生命不足，无法开启绝地反击"}, {13, ""}}) {
+		提醒.clear();
+		属性.血量 = 血量;
+		EXPECT_EQ(释放器.cast_skill(1), 血量 == 13);
+		EXPECT_EQ(提醒, 原因);
+		EXPECT_EQ(属性.血量, 血量 == 13 ? 1 : 血量);
+	}
+}
+
 // --- 回锋符文
 
 struct 挨打 {

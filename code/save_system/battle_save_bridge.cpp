@@ -9,7 +9,6 @@
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
 #include "code/技能系统/runtime/skill_caster.h"
-#include "code/技能系统/runtime/武器技能动画.h"
 #include "code/技能系统/runtime/被动技能组.h"
 #include "code/掉落/战场掉落.h"
 #include "code/核心/global_data.h"
@@ -324,9 +323,8 @@ void BattleSaveBridge::写入安全检查点() {
 	auto 存档 = singleton<SaveManager>(*this);
 	if (!存档 || 存档->获取本次进入模式() != 进入模式::进行中) return; // the run may be over by now
 	_检查点写入中 = true;
-	// A running cast isn't saved, but its price is.
 	for (auto 角色 : 获取存档角色列表())
-		if (auto 技能 = 角色->child<SkillCaster>("SkillCaster")) 技能->动画->立即生效();
+		if (auto 技能 = 角色->child<SkillCaster>("SkillCaster")) 技能->准备存档();
 	if (auto 结果 = 写入(导出本局存档())) {
 		_已提醒未保存 = false;
 		本局检查点已保存详情(结果.checkpoint_serial, _检查点);

@@ -14,7 +14,8 @@ class 战斗者;
 class SkillEffectData : public Resource {
 public:
 	virtual void apply(SkillContext& context) const {}
-	// Fails if the caster can't cast the skill now. Called before he pays; the player sees the message.
+	// Fails if the caster can't cast the skill now, or no longer could once he has paid 生命价格, a price in health.
+	// The player sees the message.
 	virtual 操作结果 检查施放条件(const 战斗者& 施法者, double 生命价格) const { return {}; }
 	// True if the effect is useful without a target: it protects the caster, or strikes later or farther away.
 	virtual bool 无人也有用() const { return false; }

@@ -366,6 +366,11 @@ void SkillCaster::设置施法锁定来源(Id 来源标识, bool 是否锁定) {
 
 // --- Checkpoints
 
+void SkillCaster::准备存档() {
+	动画->立即生效();
+	即将存档();
+}
+
 Value SkillCaster::导出本局存档() const { return 存档->导出(); }
 操作结果 SkillCaster::验证本局存档(const Value& 快照) const { return 存档->验证(快照); }
 操作结果 SkillCaster::导入本局存档(const Value& 快照) { return 存档->导入(快照); }

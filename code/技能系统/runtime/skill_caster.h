@@ -51,6 +51,7 @@ public:
 	Signal<战斗者&, const Record&> 敌人被击败; // an enemy has died, whoever killed him; emitted in that fixed step
 	Signal<const 技能事实&> 核心充能事实;
 	Signal<const SkillData&, bool> 开关技能状态变化;
+	Signal<> 即将存档; // runners now give him what they would have given him later
 
 	// --- Partners
 	战斗者* 主人() const { return _主人.get(); }
@@ -154,6 +155,9 @@ public:
 	void 设置施法锁定来源(Id 来源标识, bool 是否锁定) override;
 	bool 是否施法锁定() const;
 
+	// Call this before a checkpoint is written. The checkpoint keeps the price of a cast, but neither its clip nor its
+	// runners. So the blow falls now, and healing that was still to come comes now.
+	void 准备存档();
 	Value 导出本局存档() const override;
 	操作结果 验证本局存档(const Value& 快照) const override;
 	操作结果 导入本局存档(const Value& 快照) override;

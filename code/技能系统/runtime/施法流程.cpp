@@ -93,8 +93,10 @@ bool 施法流程::拒绝(const SkillData& 技能, const 操作结果& 原因) {
 		                                                                                   : Id("controlled"));
 	if (实例.data->禁止满血释放 && 主人->属性节点 && 主人->属性节点->血量是否已满())
 		return 失败("full_health", "生命已满，无法使用" + 实例.data->获取显示名称());
+	const auto 价格 = 询问消耗(实例);
+	const double 生命价格 = 价格 ? 价格.需要生命 : 0; // if he can't pay, the payment will tell him so
 	for (auto& 效果 : 实例.data->获取有效效果列表(实例.技能等级))
-		if (auto 条件 = 效果->检查施放条件(*主人, 询问消耗(实例).需要生命); !条件) return 条件;
+		if (auto 条件 = 效果->检查施放条件(*主人, 生命价格); !条件) return 条件;
 	if (_释放器.动画->等待中的施法()) return 失败("waiting_animation");
 	if (_释放器.动画->有待追加()) return 失败("waiting_followup");
 	return {};

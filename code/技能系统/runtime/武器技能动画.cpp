@@ -122,8 +122,8 @@ void 武器技能动画::放弃(const SkillInstance& 实例) {
 }
 
 void 武器技能动画::立即生效() {
+	重试(); // first, because a blow that finds nobody drops the retry
 	if (_等待.释放节点) _等待.释放节点->take_effect();
-	if (可以重试(_重试施法)) _释放器.提交技能效果(std::exchange(_重试施法, 0));
 }
 
 void 武器技能动画::退还未生效() {
@@ -157,7 +157,10 @@ void 武器技能动画::安排重试() {
 
 void 武器技能动画::计时(double delta) {
 	检查(delta);
-	if (!_重试施法 || (_重试剩余 -= delta) > 0) return;
+	if (_重试施法 && (_重试剩余 -= delta) <= 0) 重试();
+}
+
+void 武器技能动画::重试() {
 	int uid = std::exchange(_重试施法, 0);
 	if (可以重试(uid)) _释放器.提交技能效果(uid);
 }

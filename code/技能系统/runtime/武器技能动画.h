@@ -26,7 +26,7 @@ public:
 	void 放弃(const SkillInstance& 实例);
 	// At the end of an encounter: cancels the ranger's clip, and refunds it if nothing was shot yet.
 	void 取消职业技能动作();
-	void 立即生效(); // the blow that he has paid for falls now
+	void 立即生效();   // the blow that he has paid for falls now
 	void 退还未生效(); // refunds casts that have had no effect yet; call 中断 next
 
 	int 等待中的施法() const { return _等待.cast_uid; } // 0: no clip is playing
@@ -46,6 +46,7 @@ private:
 	void 动画结束(Id 动画名);
 	void 结束等待(bool 正常结束);
 	void 安排重试();
+	void 重试();
 	bool 可以重试(int cast_uid) const;
 	void 开始追加(int cast_uid);
 

@@ -61,6 +61,9 @@ public:
 	    : 技能效果运行器(context), _时间点(std::move(时间点)), _治疗量(治疗量), _治疗比例(治疗比例) {
 		std::ranges::sort(_时间点);
 	}
+	void ready() override {
+		if (auto 技能 = 释放器()) 技能->即将存档.connect(*this, [this] { 运行(_时间点.back()); });
+	}
 
 private:
 	void 运行(double delta) override {
