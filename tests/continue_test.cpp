@@ -65,6 +65,13 @@ protected:
 		谁.受击框->受到武器伤害(攻击);
 		EXPECT_EQ(谁.属性节点->血量, 0);
 	}
+	void 倒下并复活() {
+		属性().设置血量(0);
+		tree.step(1);
+		auto& 面板 = *tree.current_scene()->first<复活面板>();
+		ASSERT_TRUE(面板.visible());
+		面板.免费复活按钮->press();
+	}
 };
 }
 
@@ -171,16 +178,44 @@ TEST_F(继续本局, a_fight_that_will_be_fought_again_has_paid_nothing_yet) {
 	出发();
 	开打(造战斗("史莱姆"));
 	取<GlobalData>().set_coin(7); // as if enemies killed earlier had left gold
-	属性().设置血量(0);
-	tree.step(1);
-	auto& 面板 = *tree.current_scene()->first<复活面板>();
-	ASSERT_TRUE(面板.visible());
-	面板.免费复活按钮->press();
+	倒下并复活();
 	EXPECT_EQ(取<GlobalData>().coin(), 7);
 	离开并继续();
 	EXPECT_EQ(取<GlobalData>().coin(), 0);
 	EXPECT_EQ(取<Global_stats>().获取免费复活剩余次数(), 0);
 	EXPECT_EQ(属性().血量, 属性().最大血量);
+}
+
+TEST_F(继续本局, gives_back_the_refreshes_that_were_spent_since_its_checkpoint) {
+	auto& 桥 = 出发();
+	auto& 玩家 = 取<PlayerData>();
+	玩家.增加积累刷新次数(5);
+	ASSERT_TRUE(玩家.尝试消耗积累刷新次数());
+	ASSERT_TRUE(桥.保存当前进度());
+	for (int 用掉 : {2, 1, 0}) {
+		开打(造战斗("史莱姆"));
+		for (int i = 0; i < 用掉; i++) EXPECT_TRUE(玩家.尝试消耗积累刷新次数());
+		if (用掉 == 2) 倒下并复活(); // writes the same checkpoint again
+		离开并继续();
+		EXPECT_EQ(玩家.获取积累刷新次数(), 4);
+	}
+
+	Value 旧版本 = tree.current_scene()->first<BattleSaveBridge>()->导出本局存档();
+	旧版本.as_dict()->erase("refreshes_spent");
+	ASSERT_TRUE(存档->写入本局检查点(旧版本));
+	离开并继续();
+	EXPECT_EQ(玩家.获取积累刷新次数(), 4);
+}
+
+TEST_F(继续本局, lets_the_hero_revive_though_its_checkpoint_has_no_statistics) {
+	Value 快照 = 出发().导出本局存档();
+	快照.as_dict()->erase("global_stats");
+	ASSERT_TRUE(存档->写入本局检查点(快照));
+	离开并继续();
+	开打(造战斗("史莱姆"));
+	倒下并复活();
+	离开并继续();
+	EXPECT_EQ(取<Global_stats>().获取免费复活剩余次数(), 0);
 }
 
 // --- Endings

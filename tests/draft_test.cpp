@@ -236,6 +236,7 @@ TEST_F(Draft, tickets_come_before_videos_and_nothing_is_paid_for_nothing) {
 	点字("刷新（x3）");
 	EXPECT_EQ(取提醒(), std::vector<std::string>{"暂时没有可刷新的技能候选"});
 	EXPECT_EQ(选->刷新->剩余次数(), 3);
+	EXPECT_EQ(玩家.获取已用刷新次数(), 0) << "a continued run would give them back again";
 }
 
 TEST_F(Draft, refreshes_that_were_paid_for_outlast_the_game_and_spent_ones_dont_come_back) {

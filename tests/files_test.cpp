@@ -4,6 +4,7 @@
 #include "engine/tree/tree.h"
 #include "tests/kit.h"
 #include <csignal>
+#include <fcntl.h>
 #include <pwd.h>
 #include <sys/wait.h>
 
@@ -52,6 +53,16 @@ TEST_F(FilesTest, whole_files_come_and_go) {
 	EXPECT_EQ(files.write("存档/x", ""), FileError::WrongKind);
 	EXPECT_EQ(files.read("存档/x").error, FileError::WrongKind);
 	EXPECT_EQ(files.make_folder("存档/b/c"), FileError::WrongKind);
+}
+
+// Some network drives and shared folders can't flush folders. Neither can the system's folder of open files, through
+// which this test writes to a common file.
+TEST_F(FilesTest, are_written_where_folders_cannot_be_flushed) {
+	ASSERT_EQ(files.write("a", "old"), FileError::None);
+	int opened = open(files.absolute("a").c_str(), O_RDWR);
+	EXPECT_EQ(files.write("/proc/self/fd/" + std::to_string(opened), "new"), FileError::None);
+	close(opened);
+	EXPECT_EQ(files.read("a").bytes, "new");
 }
 
 // Only absolute paths may be used. With a relative one, the folder would depend on where the game is started.

@@ -153,6 +153,7 @@ TEST_F(SaveTest, a_wrong_change_is_refused_whole) {
 	for (auto& [reason, set] : std::initializer_list<Case>{
 	         {"invalid_currency_amount", [](auto& change) { change.奇迹晶石数量 = -1; }},
 	         {"invalid_refresh_count", [](auto& change) { change.积累刷新次数 = -1; }},
+	         {"invalid_refresh_count", [](auto& change) { change.已用刷新次数 = -1; }},
 	         {"invalid_daily_chest_claim_count", [](auto& change) { change.每日宝箱已领取次数 = 4; }},
 	         {"invalid_daily_gem_claim_count", [](auto& change) { change.每日奇迹宝石已领取次数 = 6; }},
 	         {"invalid_refresh_ticket_purchase_count", [](auto& change) { change.商店刷新券广告购买次数 = -1; }},
@@ -339,6 +340,40 @@ TEST_F(SaveTest, the_last_sound_copy_is_never_overwritten) {
 	EXPECT_FALSE(earn(3));
 	restart();
 	EXPECT_EQ(copper(), 2);
+}
+
+// As by a clean-up tool. Later, a power cut damages the file that was written without waiting for the disk.
+TEST_F(SaveTest, goes_on_when_files_vanish_while_the_game_runs) {
+	LogCapture log;
+	auto vanish = [&](const char* path) { std::filesystem::remove_all(disk.absolute(path)); };
+	for (const char* path : {profile, profile_backup, "saves"})
+		for (bool waited : {true, false}) {
+			SCOPED_TRACE(path + std::string(waited ? " after a write that waited" : ""));
+			ASSERT_TRUE(earn(1) && earn(2));
+			if (!waited) ASSERT_TRUE(saves->保存圣女祈福冷却(30));
+			vanish(path);
+			for (int seconds : {20, 10}) EXPECT_TRUE(saves->保存圣女祈福冷却(seconds));
+			disk.write(profile, "");
+			restart();
+			EXPECT_EQ(copper(), 2);
+		}
+
+	// The next write would set this damaged file aside.
+	vanish(profile);
+	EXPECT_TRUE(earn(3));
+	// The next write would keep this file, since it is the only one left.
+	constexpr const char* temporary = "saves/profile_v1.sav.tmp";
+	disk.rename(profile, temporary);
+	vanish(profile_backup);
+	restart();
+	vanish(temporary);
+	EXPECT_TRUE(earn(4));
+
+	start_run();
+	ASSERT_TRUE(saves->写入本局检查点(snapshot()));
+	EXPECT_TRUE(saves->是否存在可继续本局());
+	vanish(run);
+	EXPECT_FALSE(saves->准备继续本局() || saves->是否存在可继续本局());
 }
 
 TEST(SaveWriter, loses_nothing_when_it_is_killed) {

@@ -181,8 +181,8 @@ Task<> BattleSaveBridge::恢复本局() {
 		            结果.character_id.c_str());
 		co_return 恢复失败(结果.reason.empty() ? "restore_apply_failed" : 结果.reason, 已损坏);
 	}
-	if (auto 玩家 = singleton<PlayerData>(*this); 玩家 && _检查点["refreshes_spent"].as_int())
-		玩家->退还刷新(*_检查点["refreshes_spent"].as_int());
+	if (auto 玩家 = singleton<PlayerData>(*this)) // older checkpoints lack the number
+		玩家->退还刷新(_检查点.get("refreshes_spent", 玩家->获取已用刷新次数()));
 	singleton<SaveManager>(*this)->确认恢复完成(true);
 	singleton<Event_system>(*this)->完成存档恢复门闩(true);
 	处理恢复后暂停核对();

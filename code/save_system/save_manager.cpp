@@ -251,6 +251,7 @@ std::string SaveManager::生成对局标识() const {
 }
 
 进入战斗结果 SaveManager::准备继续本局() {
+	_本局存档摘要.reset(); // the file may have vanished, and then the camp must not offer it again
 	return 准备恢复(读取可继续本局记录(), "无法读取本局存档", "本局存档版本无法迁移");
 }
 

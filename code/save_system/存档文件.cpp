@@ -52,7 +52,7 @@ std::string 存档文件::换后缀(std::string 路径, std::string_view 后缀)
 // --- Writing
 
 操作结果 存档文件::写入(存档记录 记录, Flush 落盘) {
-	if (!_已读取 || (_正式完好 && !_文件.exists(_正式))) 读取();
+	if (!_已读取 || 有文件消失()) 读取();
 	if (!另存损坏文件()) return 失败("set_aside_failed");
 	// If only the temporary file is sound, make it the live file first. Otherwise this write would overwrite it.
 	if (_仅临时完好) {
@@ -79,6 +79,12 @@ std::string 存档文件::换后缀(std::string 路径, std::string_view 后缀)
 	_正式完好 = true;
 	_已落盘 = 落盘 == Flush::Now ? 已落盘::正式 : 已落盘::备份;
 	return {};
+}
+
+bool 存档文件::有文件消失() const {
+	auto 消失 = [this](const std::string& 路径) { return !_文件.exists(路径); };
+	return (_正式完好 && 消失(_正式)) || (_仅临时完好 && 消失(_临时)) || (_已落盘 == 已落盘::备份 && 消失(_备份)) ||
+	       std::ranges::any_of(_待另存, 消失);
 }
 
 bool 存档文件::另存损坏文件() {

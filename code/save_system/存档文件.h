@@ -32,6 +32,8 @@ public:
 
 private:
 	读取结果 读取单个(const std::string& 路径);
+	// True if somebody else, such as a clean-up tool, has deleted a file that the next write relies on.
+	bool 有文件消失() const;
 	bool 另存损坏文件();
 	bool 移动(const std::string& 从, const std::string& 到, Flush 落盘 = Flush::Now);
 	操作结果 写入失败(Id 原因, const std::string& 路径, std::string_view 详情) const;

@@ -13,6 +13,7 @@ constexpr 数量规则 规则表[] = {
     {"invalid_currency_amount", &长期玩家数据改动::奇迹晶石数量},
     {"invalid_currency_amount", &长期玩家数据改动::商店刷新券数量},
     {"invalid_refresh_count", &长期玩家数据改动::积累刷新次数},
+    {"invalid_refresh_count", &长期玩家数据改动::已用刷新次数},
     {"invalid_daily_chest_claim_count", &长期玩家数据改动::每日宝箱已领取次数, 长期档案::每日宝箱上限},
     {"invalid_daily_gem_claim_count", &长期玩家数据改动::每日奇迹宝石已领取次数, 长期档案::每日奇迹宝石上限},
     {"invalid_refresh_ticket_purchase_count", &长期玩家数据改动::商店刷新券铜币购买次数},

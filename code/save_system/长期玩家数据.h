@@ -26,7 +26,7 @@ template <template <class> class 形式> struct 长期玩家数据字段 {
 	形式<std::int64_t> 商店刷新券数量{};
 	// How many times the player can still refresh what a run offers. Tickets and videos add to this number.
 	形式<std::int64_t> 积累刷新次数{};
-	形式<std::int64_t> 已用刷新次数{}; // all that were ever spent; a checkpoint remembers this number
+	形式<std::int64_t> 已用刷新次数{}; // not counting those given back; each checkpoint keeps this number
 	形式<std::string> 商店刷新券铜币购买日期{};
 	形式<std::int64_t> 商店刷新券铜币购买次数{};
 	形式<std::string> 商店刷新券广告购买日期{};

@@ -50,8 +50,8 @@ private:
 FileError flush_folder_of(const std::string& path) {
 	Descriptor folder(fs::path(path).parent_path().string(), O_RDONLY | O_DIRECTORY);
 	if (!folder) return from_errno(errno);
-	const bool done = ::fsync(folder.number()) == 0 || errno == EINVAL; // EINVAL: this file system can't flush folders
-	return done ? FileError::None : from_errno(errno);
+	if (::fsync(folder.number()) == 0) return FileError::None;
+	return errno == EINVAL ? FileError::None : from_errno(errno); // EINVAL: this file system can't flush folders
 }
 
 FileError write_all(int file, std::string_view bytes) {
