@@ -200,6 +200,15 @@ TEST_F(继续本局, gives_back_the_refreshes_that_were_spent_since_its_checkpoi
 		EXPECT_EQ(玩家.获取积累刷新次数(), 4);
 	}
 
+	ASSERT_TRUE(玩家.尝试消耗积累刷新次数());
+	{
+		FullDisk 磁盘(tree);
+		离开并继续();
+	}
+	EXPECT_TRUE(tree.current_scene()->first<BattleSaveBridge>()->保存当前进度());
+	离开并继续();
+	EXPECT_EQ(玩家.获取积累刷新次数(), 4);
+
 	Value 旧版本 = tree.current_scene()->first<BattleSaveBridge>()->导出本局存档();
 	旧版本.as_dict()->erase("refreshes_spent");
 	ASSERT_TRUE(存档->写入本局检查点(旧版本));

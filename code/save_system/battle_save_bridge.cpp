@@ -181,8 +181,11 @@ Task<> BattleSaveBridge::恢复本局() {
 		            结果.character_id.c_str());
 		co_return 恢复失败(结果.reason.empty() ? "restore_apply_failed" : 结果.reason, 已损坏);
 	}
-	if (auto 玩家 = singleton<PlayerData>(*this)) // older checkpoints lack the number
-		玩家->退还刷新(_检查点.get("refreshes_spent", 玩家->获取已用刷新次数()));
+	if (auto 玩家 = singleton<PlayerData>(*this)) {
+		const auto 已用 = 玩家->获取已用刷新次数();
+		const auto 当时 = _检查点.get("refreshes_spent", 已用); // older checkpoints lack it
+		if (!玩家->退还刷新(当时)) _未退还刷新 = 已用 - 当时;
+	}
 	singleton<SaveManager>(*this)->确认恢复完成(true);
 	singleton<Event_system>(*this)->完成存档恢复门闩(true);
 	处理恢复后暂停核对();
@@ -242,7 +245,7 @@ Value BattleSaveBridge::导出本局存档() const {
 			角色存档[i].set(段.键, 导出(角色列表[i]->child<本局存档参与者>(段.组件)));
 	}
 	快照.set("characters", Value::List(角色存档.begin(), 角色存档.end()));
-	if (auto 玩家 = singleton<PlayerData>(*this)) 快照.set("refreshes_spent", 玩家->获取已用刷新次数());
+	if (auto 玩家 = singleton<PlayerData>(*this)) 快照.set("refreshes_spent", 玩家->获取已用刷新次数() - _未退还刷新);
 	return 快照;
 }
 

@@ -58,6 +58,7 @@ private:
 	enum class 处理 : std::uint8_t { 验证, 导入 };
 	本局存档结果 处理各段(const Value& 快照, 处理 方式) const;
 
-	Value _检查点; // the checkpoint that is in the file
+	Value _检查点;                // the checkpoint that is in the file
+	std::int64_t _未退还刷新 = 0; // refreshes that a full disk has kept from the player; the next continue returns them
 	bool _检查点写入中 = false, _待补写检查点 = false, _已提醒未保存 = false;
 };
