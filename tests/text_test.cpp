@@ -83,6 +83,7 @@ TEST(TextLayout, breaks_between_any_two_characters_but_not_before_punctuation) {
 	                                 {"一二三防御+2。", 5, 0, "一二三|防御+2。"},
 	                                 {"一二，暴击率+2", 5, 0, "一二，|暴击率+2"},
 	                                 {"：最大生命+6", 5, 0, "：最大|生命+6"},
+	                                 {"暴击率+2。", 4.5, 0, "暴击率|+2。"},
 	                                 {"ab iiiiiiiiiiiiiiiiiiii", 2, 0, "ab |iiiiiii|iiiiiii|iiiiii"},
 	                                 {"一二三四", 0.5, 0, "一|二|三|四"},
 	                                 {"一二三四五六七八", 3, 2, "一二三|四五…"},

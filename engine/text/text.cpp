@@ -73,19 +73,20 @@ private:
 		return count;
 	}
 
+	// Breaks a number off its name only if both don't fit into one line.
 	int last_break(int first, int overflowing) const {
-		for (int i = overflowing; i > first; i--)
-			if (may_begin_line(i)) return i;
+		for (bool whole_values : {true, false})
+			for (int i = overflowing; i > first; i--)
+				if (may_begin_line(i) && !(whole_values && in_value(i))) return i;
 		return overflowing;
 	}
 
 	bool may_begin_line(int index) const {
 		char32_t before = _characters[std::size_t(index) - 1], c = _characters[std::size_t(index)];
-		return !is_blank(c) && !closes(c) && !opens(before) && !(in_word(before) && in_word(c)) && !at_arrow(index) &&
-		       !in_value(index);
+		return !is_blank(c) && !closes(c) && !opens(before) && !(in_word(before) && in_word(c)) && !at_arrow(index);
 	}
-	// Whether this place belongs to a number with a sign or to the end of its name, as in 防御+2. Lines do not break
-	// there. A short name stays whole.
+	// Whether a line that begins here would part a number with a sign from its name, as in 防御+2, or leave it only the
+	// name's last character. A short name stays whole.
 	bool in_value(int index) const {
 		auto ends = [this](int i) {
 			return i < 0 || is_blank(_characters[std::size_t(i)]) || closes(_characters[std::size_t(i)]);
