@@ -73,9 +73,10 @@ private:
 		return count;
 	}
 
-	// Breaks a number off its name only if both don't fit into one line.
+	// Breaks a number off its name only if both don't fit into one line, or if the lines are limited and every place
+	// counts.
 	int last_break(int first, int overflowing) const {
-		for (bool whole_values : {true, false})
+		for (bool whole_values : {_layout._room.lines == 0, false})
 			for (int i = overflowing; i > first; i--)
 				if (may_begin_line(i) && !(whole_values && in_value(i))) return i;
 		return overflowing;
