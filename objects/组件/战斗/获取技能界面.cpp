@@ -185,7 +185,6 @@ void 获取技能界面::填充卡牌(const 选项列表& 选项) {
 // The present cards leave to the left, then the new ones come from the right.
 Task<> 获取技能界面::换卡(选项列表 选项, 阶段 之后) {
 	进入(阶段::移动);
-	_移动.stop();
 	_移动 = tween(*this, real_time).to(*技能卡牌主容器, "shift.x", -横向滑入距离, 关闭动画时长).ease(Ease::QuadIn);
 	(void)co_await wait_for(_移动);
 	填充卡牌(选项);

@@ -136,6 +136,7 @@ void Monkey::look_away() {
 	_hands.note(formatted("looks away for %.0f s", seconds));
 	_tree.layout().keys().let_go();
 	_tree.clock().advance(seconds);
+	_tree.clock().leave_out(seconds); // as the game does when its frames have paused for so long
 	_tree.focus_regained();
 }
 

@@ -51,7 +51,7 @@ bool AutomaticDrinker::answer() {
 	const std::string wanted = "外部使用于角色" + std::to_string(place + 1) + "按钮";
 	_question->each([&](Node& node) {
 		auto button = dynamic_cast<Button*>(&node);
-		if (button && node.name() == Id(wanted)) button->press();
+		if (button && node.name() == Id(wanted) && button->visible_in_tree()) button->press();
 	});
 	_question->收回();
 	return true;
