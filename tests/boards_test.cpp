@@ -58,11 +58,12 @@ protected:
 	}
 	static Vec2 中间(const Control& 控件) { return 控件.screen_rect().center(); }
 	void 点(const Control& 控件) { tree.tap(中间(控件)); }
-	void 鼠标(InputEvent::Kind 种类, Vec2 位置) {
+	void 鼠标(InputEvent::Kind 种类, Vec2 位置, bool 中断 = false) {
 		auto event = std::make_unique<InputEvent>();
 		event->kind = 种类;
 		event->position = 位置;
 		event->buttons = 种类 == InputEvent::Kind::Press;
+		if (中断) event->handle();
 		tree.push_input(std::move(event));
 		过一帧();
 	}
@@ -153,6 +154,13 @@ TEST_F(Boards, who_holds_a_board_to_read_it_does_not_cast) {
 		鼠标(InputEvent::Kind::Release, 这里);
 		EXPECT_EQ(新施放(), 时长 < 0.35);
 	}
+
+	// The game is hidden while he reads.
+	鼠标(InputEvent::Kind::Press, 这里);
+	鼠标(InputEvent::Kind::Release, 这里, true);
+	tree.step(0.5);
+	EXPECT_EQ(说明(), "");
+	EXPECT_EQ(新施放(), 0);
 }
 
 TEST_F(Boards, skills_are_read_and_tapped_while_the_player_has_paused) {

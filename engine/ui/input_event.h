@@ -17,7 +17,6 @@ public:
 	Vec2 wheel;                // notches; up and right are positive
 	std::uint32_t buttons = 0; // buttons that are held down: bit 0 left, 1 right, 2 middle
 	int button = 0;            // number of the button that was pressed or released
-	bool lost = false;         // for a release: the gesture was interrupted, so nothing must come of it
 	Id key;                    // such as "Escape", "A"
 	bool repeat = false;
 	std::string text; // what was typed

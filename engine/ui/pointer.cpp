@@ -92,7 +92,6 @@ void Pointer::move(InputEvent& event) {
 void Pointer::release(InputEvent& event) {
 	auto gesture = gesture_of(event);
 	if (!gesture) return;
-	if (event.lost) lose(*gesture);
 	bool over = event.touch || !event.buttons;
 	if (auto list = gesture->scrolled.get(); list && over) {
 		list->end_drag();

@@ -141,7 +141,7 @@ void WindowInput::point(InputEvent::Kind kind, std::int64_t system_id, Vec2 plac
 	if (event->touch) event->buttons = kind != InputEvent::Kind::Release;
 	event->finger = known.finger;
 	event->button = button;
-	event->lost = lost;
+	if (lost) event->handle(); // so that nothing comes of the gesture
 	event->window_position = place;
 	event->window_motion = place - known.place;
 	if (kind == InputEvent::Kind::Move) {

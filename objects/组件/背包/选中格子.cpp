@@ -69,7 +69,7 @@ void 选中格子::input(InputEvent& event) {
 	按着->second.位置 = event.position;
 	if (携带 && event.kind == InputEvent::Kind::Move) 移动();
 	if (event.kind != InputEvent::Kind::Release) return;
-	if (携带) event.lost ? 收起() : 放下();
+	if (携带) event.handled() ? 收起() : 放下();
 	_手指.erase(哪根);
 }
 
