@@ -179,3 +179,12 @@ TEST_P(EveryDifficulty, can_be_planned_from_any_seed_and_ends_with_its_victory) 
 		ASSERT_TRUE(结果.sequence.back()->是否通关事件) << 种子;
 	}
 }
+
+TEST_P(EveryDifficulty, has_no_fight_twice_in_a_run) {
+	for (int 种子 = 1; 种子 <= 1000; 种子++) {
+		std::set<Id> 打过;
+		for (auto& 事件 : EventSequencePlanner().生成本局事件序列(难度.get(), 种子).sequence)
+			if (事件->事件类型 == EventType::ENEMY)
+				ASSERT_TRUE(打过.insert(事件->获取事件唯一标识()).second) << 事件->获取事件唯一标识().text();
+	}
+}

@@ -76,6 +76,22 @@ TEST_F(Team, in_a_fight_he_pushes_forward_until_he_sees_an_enemy_and_shoots_at_t
 	EXPECT_EQ(武器(游侠).提供者->获取优先攻击目标(), nullptr) << "a body is no target";
 }
 
+TEST_F(Team, in_a_fight_he_does_not_walk_up_to_an_enemy_whom_he_cannot_see_for_a_moment) {
+	站住(战士);
+	auto& 游侠 = 放上英雄("ranger_1", 840);
+	auto& 敌人 = 放上敌人(1060);
+	进程.交战 = true;
+	tree.step(0.5);
+	const double 站处 = 游侠.position().x;
+	敌人.受击框->设置临时碰撞禁用(true); // like a charging dragon's
+	tree.step(0.3);
+	EXPECT_NEAR(游侠.position().x, 站处, 1);
+	敌人.受击框->设置临时碰撞禁用(false);
+	敌人.set_position({1060, -150}); // like a slime king's leap
+	tree.step(0.3);
+	EXPECT_NEAR(游侠.position().x, 站处, 1);
+}
+
 TEST_F(Team, each_new_ranger_belongs_to_the_party_until_he_is_down) {
 	站住(战士);
 	tree.step(0.1);

@@ -450,6 +450,20 @@ TEST_F(战斗世界, looks_at_the_warrior_again_once_he_is_up) {
 	EXPECT_TRUE(看着(*英雄));
 }
 
+// The other hero has fallen long ago and waits there for the next rest station.
+TEST_F(战斗世界, stays_where_the_last_hero_has_died) {
+	打开();
+	auto& 游侠 = 英雄->parent()->add(tree.resources().load<PackedScene>("objects/角色/ranger_1")->make<主角色>());
+	游侠.set_position(英雄->position() + Vec2(800, 0));
+	英雄->first<Stats>()->设置等待休息站复活(true);
+	tree.step(1);
+	auto& 镜头 = *tree.current_scene()->find<Camera>("中心点/镜头");
+	const double 死处 = 镜头.position().x;
+	游侠.free_now();
+	tree.step(1);
+	EXPECT_NEAR(镜头.position().x, 死处, 30);
+}
+
 TEST_F(战斗世界, has_no_end) {
 	打开();
 	for (double x : {7000.0, 1'000'000.0, -1'000'000.0}) {

@@ -25,6 +25,8 @@ constexpr double 重复出生间距 = 42;
 // A summoned enemy is moved aside in steps of 召唤避让横距 px if somebody already stands where it should appear.
 constexpr double 召唤避让横距 = 28, 召唤避让同排高度 = 40;
 constexpr int 召唤避让最大步数 = 24;
+// The leader never turns back. Enemies who are so many px behind him are out of his reach and off the screen.
+constexpr double 甩在身后距离 = 400;
 }
 
 // --- An event
@@ -265,7 +267,10 @@ void 遭遇执行::检查身后敌人() {
 	Node2D* 最后角色 = 要检查 ? _系统.获取最后存活角色() : nullptr;
 	if (!最后角色) return _身后敌人.clear();
 
-	const double 界线 = 最后角色->world_position().x - _系统.身后判定距离;
+	// Also moves enemies between the heroes if the leader has left them behind, for example with a dash through them.
+	// Otherwise he would walk on alone for as long as the other hero fights them.
+	const double 界线 = std::max(最后角色->world_position().x - _系统.身后判定距离,
+	                             _系统.获取存活领队()->world_position().x - 甩在身后距离);
 	const auto 现在 = _系统.tree()->clock().milliseconds();
 	std::vector<身后敌人> 仍在身后;
 	// Loops by index, because moving an enemy may add other enemies to this list.

@@ -107,10 +107,11 @@ Node2D* 移动相机::获取跟随目标() {
 	if (auto 原有 = _follow_target.alive(); 可跟随(原有)) return 原有;
 	for (Node2D& 候选 : 全队<Node2D>(*tree(), auto_follow_group_name))
 		if (可跟随(&候选)) return (_follow_target = 候选).get();
-	return (_follow_target = 寻找备用目标()).get();
+	// When all are down, the view stays where the last hero has died: another one may lie thousands of px behind.
+	return (_follow_target = _已首次锁定 ? nullptr : 寻找备用目标()).get();
 }
 
-// Finds a hero to follow, even one who waits to be revived, so that the view stays with the party when all are down.
+// Finds a hero to begin with, even one who waits to be revived.
 Node2D* 移动相机::寻找备用目标() const {
 	const Node& 场景 = tree()->current_scene() ? *tree()->current_scene() : tree()->root();
 	auto 第一个 = [&](auto 符合) {

@@ -23,6 +23,17 @@ Node2D* 眼前的敌人(const 主角色& 角色) {
 	射线->refresh();
 	return 仍存活(射线->met()) ? 射线->met() : nullptr;
 }
+
+// Whether a living enemy is as near as the hero's ray is long. The ray misses enemies who leap or are thrown up, and
+// those whose hurt box is off for a moment.
+bool 射线够得着敌人(const 主角色& 角色) {
+	Ray* 射线 = 角色.敌人检测射线.get();
+	if (!射线) return false;
+	constexpr double 任何高度 = 1e6;
+	const double 长度 = std::abs(射线->target.x * 射线->world_transform().scale().x);
+	const Rect 前方{角色.world_position() - Vec2{0, 任何高度}, {长度, 2 * 任何高度}};
+	return 在场敌人(*角色.tree()).矩形内(前方).第一个();
+}
 }
 
 void TeamCoordinator::enter() { 绑定队伍(); }
@@ -131,7 +142,8 @@ void TeamCoordinator::更新跟随() {
 	}
 	if (_贴靠剩余时间 > 0) return 贴靠(前排X - 后排X);
 	auto 进程 = singleton<事件进程>(*this);
-	if (进程 && 进程->是否处于敌人已参战的事件()) return 眼前的敌人(*后排角色) ? 放开() : 牵引(1);
+	if (进程 && 进程->是否处于敌人已参战的事件())
+		return 眼前的敌人(*后排角色) ? 放开() : 牵引(射线够得着敌人(*后排角色) ? 0 : 1);
 	if (眼前的敌人(*前排角色)) return 放开();
 	保持队形(前排X - 队形间距 - 后排X);
 }
