@@ -269,7 +269,7 @@ TEST_F(施法战场, what_also_helps_without_a_target_is_cast_as_long_as_there_i
 		const char* 技能;
 		bool 有敌人, 生效;
 	} const 各种[] = {
-	    {"铁壁反击", true, true},         {"铁壁反击", false, false}, {"战术闪身", true, true},
+	    {"铁壁反击", true, true},         {"铁壁反击", false, false},
 	    {"进阶/旋风斩_剑气", true, true}, {"战吼", false, true},
 	};
 	for (auto& 一种 : 各种) {
@@ -287,6 +287,26 @@ TEST_F(施法战场, what_also_helps_without_a_target_is_cast_as_long_as_there_i
 	}
 }
 
+// The farthest of these enemies has just come into sight, and nobody can strike the hero from there.
+TEST_F(施法战场, a_dodge_strikes_back_or_costs_nothing) {
+	英雄.移动节点->移动速度 = 0;
+	for (auto [名称, 等级] : {std::pair("战术闪身", 1), {"进阶/战术闪身_残影", 3}, {"进阶/战术闪身_借势", 3}})
+		for (int x : {100, 250, 280, 390}) {
+			SCOPED_TRACE(名称 + std::to_string(x));
+			英雄.set_position({0, -0.05});
+			释放器.设置技能列表({});
+			释放器.添加技能(tree.resources().load<SkillData>(Id("objects/技能/战士/" + std::string(名称))), 等级);
+			英雄.属性节点->设置精力(5);
+			auto& 对手 = 放上敌人(x);
+			对手.属性节点->闪避值 = 0;
+			ASSERT_TRUE(释放器.cast_skill(0));
+			tree.step(1.5);
+			EXPECT_EQ(对手.属性节点->血量 < 对手.属性节点->最大血量, x < 300);
+			EXPECT_EQ(英雄.属性节点->精力 < 5, x < 300);
+			对手.free_now();
+		}
+}
+
 TEST_F(施法战场, a_sound_that_comes_later_goes_with_its_cast) {
 	tree.add_scene("SoundManager");
 	释放器.添加技能(技能("裂地斩"));
@@ -301,6 +321,35 @@ TEST_F(施法战场, a_sound_that_comes_later_goes_with_its_cast) {
 	tree.step(1);
 	EXPECT_EQ(tree.heard("SFX_SKILL_LIEDI_WINDUP"), 2);
 	EXPECT_EQ(tree.heard("SFX_SKILL_LIEDI_GROUND"), 1);
+}
+
+TEST_F(施法战场, without_a_bow_no_arrow_is_paid_for) {
+	auto& 游侠 = 放上("ranger_1");
+	auto& 她的 = *游侠.child<SkillCaster>("SkillCaster");
+	她的.添加技能(tree.resources().load<SkillData>("objects/技能/游侠/贯穿箭"));
+	游侠.child<EquipNode>("Equip_node")->设置装备资源("主武器", nullptr);
+	放上敌人(100);
+	tree.step(0.1);
+	const double 精力 = 游侠.属性节点->精力;
+	EXPECT_FALSE(她的.cast_skill(0, true));
+	EXPECT_EQ(提醒, "没拿弓，射不了箭");
+	EXPECT_EQ(游侠.属性节点->精力, 精力);
+}
+
+// The bow is farther from her body than this enemy.
+TEST_F(施法战场, a_piercing_arrow_also_hits_who_stands_against_her) {
+	英雄.移动节点->移动速度 = 0;
+	英雄.set_position({-300, -0.05});
+	auto& 游侠 = 放上("ranger_1");
+	游侠.移动节点->移动速度 = 0;
+	auto& 她的 = *游侠.child<SkillCaster>("SkillCaster");
+	她的.添加技能(tree.resources().load<SkillData>("objects/技能/游侠/贯穿箭"));
+	auto &贴着 = 放上敌人(12), &后面 = 放上敌人(150);
+	贴着.属性节点->闪避值 = 后面.属性节点->闪避值 = 0;
+	ASSERT_TRUE(她的.cast_skill(0));
+	tree.step(0.8);
+	EXPECT_GT(失血(贴着), 30);
+	EXPECT_GT(失血(后面), 30);
 }
 
 TEST_F(施法战场, the_ranger_draws_and_lets_go) {
@@ -320,6 +369,20 @@ TEST_F(施法战场, the_ranger_draws_and_lets_go) {
 	tree.step(0.15);
 	EXPECT_FALSE(箭.visible());
 	EXPECT_TRUE(站直(游侠));
+}
+
+TEST_F(施法战场, an_aimed_shot_hits_whoever_comes_into_reach_while_she_draws) {
+	英雄.移动节点->移动速度 = 0;
+	auto& 游侠 = 放上("ranger_1");
+	游侠.移动节点->移动速度 = 0;
+	auto& 她的 = *游侠.child<SkillCaster>("SkillCaster");
+	她的.添加技能(tree.resources().load<SkillData>("objects/技能/游侠/狙击箭"));
+	auto& 对手 = 放上敌人(430);
+	对手.属性节点->闪避值 = 0;
+	ASSERT_TRUE(她的.cast_skill(0));
+	对手.set_position({400, 对手.position().y});
+	tree.step(1.2);
+	EXPECT_LT(对手.属性节点->血量, 对手.属性节点->最大血量);
 }
 
 TEST_F(施法战场, an_echo_that_is_broken_off_leaves_the_cool_down_of_its_cast) {

@@ -154,6 +154,19 @@ TEST_F(技能命中, heals_restore_what_they_say) {
 	}
 }
 
+// Sums of fractions are a little wrong. Such an error must not count as healing beyond full health.
+TEST_F(技能命中, a_heal_that_he_needed_completely_gives_no_armour) {
+	属性.最大血量 = 196;
+	for (double 血量 = 0.1; 血量 < 170; 血量 += 1.7) {
+		属性.设置血量(血量);
+		施加({{"类", "AdvancedHealEffectData"},
+		      {"立即治疗比例", 0.1},
+		      {"溢出转护甲比例", 0.5},
+		      {"护甲最大生命上限比例", 0.08}});
+		ASSERT_EQ(属性.最大护甲值, 0) << 血量;
+	}
+}
+
 TEST_F(技能命中, armour_for_lost_health_is_renewed_and_runs_out) {
 	double 到期 = 0;
 	属性.来源型护甲自然到期.connect(英雄, [&](Id, double 剩余, const Record&) { 到期 += 剩余; });

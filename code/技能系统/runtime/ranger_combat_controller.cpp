@@ -31,8 +31,10 @@ SkillCaster* RangerCombatController::释放器() const {
 
 void RangerCombatController::enter() {
 	_主人 = dynamic_cast<战斗者*>(parent());
-	if (auto 属性 = 主人() ? 主人()->属性节点.get() : nullptr)
+	if (auto 属性 = 主人() ? 主人()->属性节点.get() : nullptr) {
 		属性->死亡.connect(*this, &RangerCombatController::清理死亡);
+		属性->等待休息站复活状态变化.connect(*this, &RangerCombatController::清理死亡);
+	}
 	if (auto 进程 = singleton<事件进程>(*this)) {
 		进程->事件开始.connect(*this, &RangerCombatController::清理遭遇);
 		进程->事件完成.connect(*this, &RangerCombatController::清理遭遇);

@@ -12,8 +12,7 @@ struct 弓技能快照 {
 	Record 攻击数据; // the data of a normal attack with this bow
 
 	// --- Chosen by the skill's target rule when the cast was paid for
-	// True: all arrows of the cast fly at `ranger_locked_target` while he lives. If he is null, they fly straight
-	// ahead.
+	// True: all arrows of the cast fly at `ranger_locked_target` while he lives, else at whoever is in reach then.
 	bool ranger_aimed_lock = false;
 	Ref<战斗者> ranger_locked_target;
 	double ranger_locked_facing = 1;

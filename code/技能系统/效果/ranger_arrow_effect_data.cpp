@@ -42,6 +42,11 @@ Record RangerArrowDamageEffectData::_build_attack_data(const SkillContext& conte
 
 // --- Arrows
 
+操作结果 RangerArrowEffectData::检查施放条件(const 战斗者& 施法者, double) const {
+	auto 控制器 = RangerCombatController::查找(施法者);
+	return 控制器 && 控制器->获取弓控制器() ? 操作结果() : 失败("no_bow", "没拿弓，射不了箭");
+}
+
 void RangerArrowEffectData::apply(SkillContext& context) const {
 	auto 角色 = context.caster.alive();
 	auto 控制器 = 角色 ? RangerCombatController::查找(*角色) : nullptr;
@@ -82,7 +87,9 @@ void RangerArrowEffectData::发射单箭(RangerCombatController& 控制器, cons
 		// Aim as if the target stood on the ground: a target in the air will come down, and enemies behind him are on
 		// the ground.
 		double 离地 = std::max(角色->world_position().y - 这支.目标->world_position().y, 0.0);
-		方向 = {路.x < 0 ? -1.0 : 1.0, 0};
+		// Start at her body: an enemy can stand nearer than the bow, and the arrow would fly past him or even backwards.
+		起点.x = 角色->world_position().x;
+		方向 = {这支.目标->world_position().x < 起点.x ? -1.0 : 1.0, 0};
 		起点.y = 瞄准.y + 离地 - Transform::from({}, 方向.angle(), 箭.scale()).basis(箭.箭尖局部偏移).y;
 	}
 

@@ -19,6 +19,7 @@ protected:
 class RangerArrowEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
+	操作结果 检查施放条件(const 战斗者& 施法者, double 生命价格) const override;
 
 	struct 单箭 {
 		战斗者* 目标 = nullptr; // null: straight ahead

@@ -48,7 +48,6 @@ class RangerAimedTargetRule : public RangerArrowTargetRule {
 	}
 	战斗者* 获取本箭目标(战斗者& caster, const 弓技能快照& 快照, const Ref<战斗者>&) const override {
 		auto& 锁定 = 快照.ranger_locked_target;
-		if (锁定.empty()) return nullptr;
 		return 仍存活(锁定.alive()) ? 锁定.get() : find_target(caster);
 	}
 	FIELDS(RangerAimedTargetRule, RangerArrowTargetRule)

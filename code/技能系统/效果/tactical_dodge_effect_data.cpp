@@ -15,7 +15,6 @@ namespace {
 class TacticalDodgeEffectData : public SkillEffectData {
 public:
 	void apply(SkillContext& context) const override;
-	bool 无人也有用() const override { return true; }
 	const std::vector<Res<SkillEffectData>>& 获取反击效果(int 技能等级) const;
 
 	Res<TargetRuleData> 反击目标规则; // null: the skill's own rule
@@ -204,7 +203,7 @@ Vec2 TacticalDodgeRunner::反击终点(const 战斗者& 目标) const {
 bool TacticalDodgeRunner::够得着(const 战斗者& 目标) const {
 	Vec2 位置 = 施法者().world_position(), 目标位置 = 目标.world_position();
 	double 路程 = (位置.x - _反击起点.x) * _反击方向, 目标路程 = (目标位置.x - _反击起点.x) * _反击方向;
-	if (路程 <= 0 || std::abs(目标位置.y - 位置.y) > _效果->最大垂直命中距离) return false;
+	if (路程 < 0 || std::abs(目标位置.y - 位置.y) > _效果->最大垂直命中距离) return false;
 	return (目标路程 >= 0 && 目标路程 <= 路程) || std::abs(目标位置.x - 位置.x) <= _效果->最大命中距离;
 }
 

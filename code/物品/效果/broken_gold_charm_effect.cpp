@@ -36,7 +36,9 @@ class BrokenGoldCharmEffect : public EquipmentEffectResource {
 			消耗.标记.set(免耗, true);
 		} else if (!*_免费 && 未触发消耗倍率 > 1) {
 			消耗.标记.set(加耗, 消耗.精力 > 0);
-			if (付得起)
+			// A price that he can't pay any more rises only at the end, unless he pays with health by then. In that case
+			// he needs no energy at all.
+			if (属性->精力 >= 消耗.精力 * 未触发消耗倍率)
 				消耗.精力 = 消耗.法力 = 消耗.精力 * 未触发消耗倍率;
 			else
 				消耗.缺精力时倍率 = 未触发消耗倍率;
@@ -45,7 +47,7 @@ class BrokenGoldCharmEffect : public EquipmentEffectResource {
 	void 主动技能支付后处理(const 主动技能消耗& 消耗, EquipNode& 装备组件) override {
 		_免费.reset();
 		if (消耗.标记.get(免耗)) 报告圣遗物实际触发(装备组件, "技能免耗");
-		if (消耗.标记.get(加耗)) 报告圣遗物实际触发(装备组件, "技能加耗");
+		if (消耗.标记.get(加耗) && 消耗.精力 > 0) 报告圣遗物实际触发(装备组件, "技能加耗");
 	}
 
 	std::optional<bool> _免费; // whether the next cast is free; empty: not drawn yet
