@@ -71,6 +71,21 @@ TEST_F(背包面板, rows_appear_as_they_fill) {
 	EXPECT_EQ(面板->获取格子控件(17)->获取内容(), 物品堆(木头, 7));
 }
 
+TEST_F(背包面板, a_row_that_has_emptied_leaves_once_the_list_is_back_at_its_top) {
+	auto& 列表 = *面板->first<ScrollBox>();
+	std::vector<Res<ConsumableResource>> 各种;
+	for (int i = 0; i < 24; i++) 包->尝试添加物品(各种.emplace_back(物品(Id("物" + std::to_string(i)))));
+	tree.step(0.1);
+	列表.set_offset(1000);
+	tree.step(0.1);
+	for (int i = 5; i < 24; i++) EXPECT_TRUE(包->尝试移除物品(*各种[std::size_t(i)]));
+	tree.step(0.1);
+	EXPECT_GT(显现(20), 0) << "it would move the list under the finger";
+	列表.set_offset(0);
+	tree.step(0.1);
+	EXPECT_EQ(显现(20), 0);
+}
+
 TEST_F(背包面板, a_finger_that_moves_at_once_scrolls_and_one_that_has_rested_carries) {
 	装满(*包);
 	包->放入格子(0, {矿石, 3});

@@ -334,3 +334,15 @@ TEST_F(Choices, a_curse_leaves_everybody_alive) {
 	EXPECT_NEAR(游侠.血量, 1, 0.5);
 	EXPECT_EQ(获取<GlobalData>().获取全员最大生命诅咒扣减(), 10);
 }
+
+TEST(ChoiceDraws, tell_nothing_about_the_chest_that_the_event_opens) {
+	struct 试事件 : GeneralEventController {
+		using GeneralEventController::随机数;
+		std::vector<通用事件选项> 选项列表() const override { return {}; }
+		Task<bool> 执行选项(Id) override { co_return false; }
+	} 事件;
+	for (std::int64_t 种子 : {1, 7919, 2147483647}) {
+		事件.配置通用事件(make_resource<MonsterBountyEventData>(), {.event_seed = 种子});
+		EXPECT_NE(事件.随机数().bits(), Random(std::uint64_t(种子)).bits()) << "a chest draws with the event's seed";
+	}
+}

@@ -1,4 +1,6 @@
+#include "code/核心/game.h"
 #include "code/物品/equip_node.h"
+#include "code/物品/relic_resource.h"
 #include "objects/组件/背包/寄放栏.h"
 #include "objects/组件/背包/物品格子.h"
 #include "objects/组件/背包/装备栏.h"
@@ -168,6 +170,16 @@ TEST_F(Deposit, lets_its_page_say_what_lies_where) {
 	EXPECT_EQ(装备.获取装备资源("头盔"), 头盔);
 	拖(格(0), 包内(1));
 	EXPECT_EQ(现状(), "- - - | 矿石3 战盔 头盔 -") << "nothing else comes into its cell";
+}
+
+TEST_F(Deposit, a_relic_that_comes_back_is_not_put_on) {
+	tree.root().make_child<Game>("Game").设置自动装备圣遗物启用(true);
+	auto 骨铃 = 物品<RelicResource>("骨铃");
+	包->放入格子(2, Res<物品定义>(骨铃));
+	双击(包内(2));
+	EXPECT_EQ(写出(栏.获取内容(0)), "骨铃");
+	双击(格(0));
+	EXPECT_EQ(写出(包->格子(2)), "骨铃");
 }
 
 TEST_F(Deposit, nothing_moves_when_a_button_ends_a_drag) {

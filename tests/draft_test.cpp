@@ -217,6 +217,19 @@ TEST_F(Draft, other_offers_cost_refreshes_that_outlast_the_choice) {
 	EXPECT_TRUE(在打());
 }
 
+TEST_F(Draft, a_refresh_shows_what_else_there_is_even_if_that_is_only_one) {
+	获取<PlayerData>().增加积累刷新次数(20);
+	只给(战士(), {"战士/裂地斩", "战士/铁壁反击", "战士/狂战术", "战士/生存意志"});
+	打开(战士());
+	for (int 次 = 0; 次 < 10; 次++) {
+		const std::string 之前 = 排好(卡面());
+		tree.tap(选->刷新->刷新按钮->screen_rect().center());
+		tree.step(0.9);
+		EXPECT_NE(排好(卡面()), 之前);
+	}
+	EXPECT_EQ(取提醒(), std::vector<std::string>{});
+}
+
 TEST_F(Draft, tickets_come_before_videos_and_nothing_is_paid_for_nothing) {
 	auto& 玩家 = 获取<PlayerData>();
 	玩家.发放渡鸦铜币(100);

@@ -2,6 +2,7 @@
 #include "code/save_system/save_manager.h"
 #include "code/事件系统/encounter_spawn_entry.h"
 #include "code/事件系统/event_system.h"
+#include "code/事件系统/general_choice_event_resource.h"
 #include "code/奇迹系统/miracle_item_resource.h"
 #include "code/战斗/level_node.h"
 #include "code/物品/item_resource.h"
@@ -465,6 +466,16 @@ TEST_F(Hints, each_comes_once_in_a_players_life) {
 	auto& 下一场 = 放上界面();
 	过一帧();
 	EXPECT_FALSE(下一场.first<提醒气泡>());
+}
+
+TEST_F(Hints, none_covers_a_choice_events_panel) {
+	auto& 装备栏 = *气泡(放上界面(), "提醒装备栏文本");
+	系统.状态.当前事件 = make_resource<GeneralChoiceEventResource>();
+	开始事件(5);
+	EXPECT_FALSE(装备栏.visible() || 存档.是否已展示装备栏提醒());
+	系统.状态.当前事件 = 系统.状态.本局事件序列[0];
+	开始事件(6);
+	EXPECT_TRUE(装备栏.visible());
 }
 
 TEST_F(Hints, who_has_found_his_equipment_needs_no_hint) {

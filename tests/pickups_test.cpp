@@ -13,6 +13,8 @@
 #include "code/核心/global_data.h"
 #include "code/核心/global_stats.h"
 #include "code/物品/gold_resource.h"
+#include "engine/draw/material.h"
+#include "engine/draw/sprite.h"
 #include "engine/ui/control.h"
 #include "tests/partners.h"
 
@@ -341,6 +343,13 @@ TEST_F(拾取测试, an_item_is_lost_when_all_heroes_fall_or_the_world_goes_duri
 }
 
 // --- Drops
+
+TEST_F(拾取测试, a_drop_is_outlined_in_the_colour_of_its_rarity) {
+	auto 物品 = make_resource<ItemResource>();
+	物品.edit().稀有度等级 = 稀有度::红色;
+	敌人掉落::抛出(物品, 世界, {}, {});
+	EXPECT_EQ(世界.first<Sprite>()->material->colors.at("outline_color"), 物品->获取稀有度描边颜色());
+}
 
 TEST(敌人掉落, draws_how_many_coins_there_are) {
 	using 字段 = 敌人掉落字段;

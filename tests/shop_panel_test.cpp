@@ -111,6 +111,14 @@ TEST_F(ShopPanel, sells_what_is_chosen) {
 	EXPECT_TRUE(面板->获得按钮->visible() && 金币() == 100) << "it can be tried again";
 }
 
+TEST_F(ShopPanel, takes_no_tap_that_was_meant_for_a_skill) {
+	tree.hasty = true;
+	选(0); // 0.6 seconds after it has opened
+	EXPECT_FALSE(面板->获得按钮->visible());
+	选(0);
+	EXPECT_TRUE(面板->获得按钮->visible());
+}
+
 TEST_F(ShopPanel, tells_how_much_energy_the_heroes_have_left) {
 	战士().属性节点->设置精力(1);
 	tree.step(0.5);

@@ -312,11 +312,12 @@ bool 敌人掉落::抛出货币(const Res<PackedScene>& 场景, int 价值, Node
 }
 
 void 敌人掉落::放入一件(掉落物& 掉落, Node& 世界) {
+	auto 场景物品 = dynamic_cast<WorldItemBase*>(掉落.节点.get());
+	if (场景物品) 场景物品->设置物品资源(掉落.物品); // its outline gets the colour of its rarity when it enters the world
 	Node2D& 节点 = 世界.add(std::move(掉落.节点));
 	节点.set_world_position(掉落.位置);
 	节点.reset_interpolation();
-	if (auto 场景物品 = dynamic_cast<WorldItemBase*>(&节点)) {
-		场景物品->设置物品资源(掉落.物品);
+	if (场景物品) {
 		场景物品->设置初始速度(掉落.速度);
 	} else if (auto 身体 = dynamic_cast<MovingBody*>(&节点))
 		身体->velocity = 掉落.速度;

@@ -1,4 +1,5 @@
 #include "code/站点/general_event_controller.h"
+#include "code/event_planning/派生种子.h"
 #include "code/战斗/主角色.h"
 #include "code/战斗/在场.h"
 #include "code/核心/global_data.h"
@@ -14,7 +15,8 @@ constexpr double 界面关闭时间 = 0.3;
 void GeneralEventController::配置通用事件(Res<GeneralEventData> 配置, const 事件运行上下文& 上下文) {
 	_配置 = std::move(配置);
 	_上下文 = 上下文;
-	_随机数.seed(std::uint64_t(上下文.event_seed));
+	// Not the event's seed itself: the chest that the event opens draws with that one.
+	_随机数.seed(std::uint64_t(派生种子(上下文.event_seed, 0, {"choice"})));
 	已配置();
 }
 

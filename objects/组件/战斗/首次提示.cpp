@@ -1,5 +1,6 @@
 #include "objects/组件/战斗/首次提示.h"
 #include "code/save_system/save_manager.h"
+#include "code/事件系统/encounter_event_resource.h"
 #include "code/事件系统/event_system.h"
 #include "code/物品/物品定义.h"
 #include "code/物品/背包.h"
@@ -60,6 +61,9 @@ void 首次提示::on事件开始() {
 	if (_已翻看装备栏 || !人物面板 || !人物面板->人物装备栏) return;
 	auto 事件系统 = singleton<Event_system>(*this);
 	auto 上下文 = 事件系统 ? 事件系统->获取当前事件运行上下文() : std::nullopt;
+	// The hint would cover the title of a choice event's panel, so it waits for the next event.
+	auto 事件 = 事件系统 ? 事件系统->获取当前事件资源() : nullptr;
+	if (事件 && 事件->事件类型 == EventType::GENERAL_CHOICE) return;
 	if (上下文 && 上下文->global_index + 1 >= 装备栏提醒起始事件) 展示(装备栏提示);
 }
 

@@ -107,7 +107,10 @@ bool 寄放栏::一处::可穿回() const { return 穿着者.alive() && !穿着�
 	auto 装备 = 什么.物品.as<EquipmentResource>(); // after the forge's work the piece may not suit the hero any more
 	if (处.可穿回() && 装备 && 处.穿着者->适合(*装备) && 处.穿着者->设置装备资源(处.槽位名, 装备)) return {};
 	auto 包 = 背包::查找(*tree());
-	return 包 ? 包->尝试添加物品(什么.物品, 什么.数量) : 失败("inventory", "找不到背包");
+	if (!包) return 失败("inventory", "找不到背包");
+	// What comes back unchanged lies in the backpack again. Only something new may be put on automatically.
+	if (什么.物品 == 获取内容(格).物品) return 包->尝试收入背包(什么.物品, 什么.数量);
+	return 包->尝试添加物品(什么.物品, 什么.数量);
 }
 
 bool 寄放栏::可全部退回() const {

@@ -37,7 +37,7 @@ void 背包主面板::ready() {
 	}
 	_包->物品变化.connect(*this, &背包主面板::刷新);
 	_列表->scrolled.connect(*this, [this] {
-		刷新更多提示();
+		刷新背包行显示();
 		if (_选择栏->当前格子()) 关闭详情(); // the actions belong to a cell that has now moved away
 	});
 	became_visible.connect(*this, &背包主面板::刷新更多提示);
@@ -73,7 +73,8 @@ void 背包主面板::刷新背包行显示() {
 		bool 展开 = 第几行 == 0 || 占用 > 容量 || std::ranges::any_of(余下, [](auto& 堆) { return bool(堆); });
 		if (展开) 容量 += 背包::每行格数;
 		行->tint.a = 展开 ? 1 : 未展开不透明度;
-		行->set_visible(展开 || 第几行 < 同屏行数);
+		// a row that vanished would move the list under the finger
+		行->set_visible(展开 || 第几行 < 同屏行数 || (行->visible() && _列表->offset() > 0));
 		第几行++;
 	}
 	刷新更多提示();
