@@ -312,7 +312,7 @@ TEST_F(EventTools, show_and_steer_the_plan) {
 	EXPECT_EQ(难度.option()->text, 当前());
 	页->选("事件难度选择", 2);
 	EXPECT_EQ(难度.option()->text, 当前());
-	EXPECT_EQ(页->按("中前"), "跳转阶段失败"); // the new difficulty has no plan yet
+	EXPECT_EQ(页->按("中前"), "已将下一事件跳转到阶段：early_mid"); // the new difficulty has a plan at once
 	页->按("遭遇商店事件");
 	tree.step(0.1);
 	LogCapture log;

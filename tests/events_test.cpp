@@ -12,6 +12,7 @@
 #include "code/核心/global_stats.h"
 #include "engine/draw/camera.h"
 #include "engine/system/json.h"
+#include "engine/time/routines.h"
 #include "engine/ui/label.h"
 #include "tests/kit.h"
 
@@ -344,6 +345,26 @@ TEST_F(Events, what_a_boss_leaves_is_picked_up_before_the_event_ends) {
 	EXPECT_FALSE(晶石);
 }
 
+TEST_F(Events, a_new_plan_begins_with_its_first_event) {
+	系统.事件序列 = {造遭遇("甲"), 造遭遇("乙"), 造遭遇("丙")};
+	系统.循环事件序列 = false;
+	进入();
+	auto 打完 = [&] {
+		tree.step(0.2);
+		全杀();
+		tree.step(1);
+	};
+	打完();
+	tree.step(7);
+	打完();
+	系统.状态.当前事件索引 = -1;
+	系统.状态.下一检查点事件索引 = 0;
+	系统.状态.本局事件序列 = {造遭遇("新")};
+	取经过();
+	tree.step(8);
+	EXPECT_EQ(取经过(), "新开始 交战");
+}
+
 TEST_F(Events, who_stays_behind_the_party_comes_again_from_the_right) {
 	系统.自动开始事件序列 = false;
 	进入();
@@ -367,6 +388,48 @@ TEST_F(Events, who_stays_behind_the_party_comes_again_from_the_right) {
 	战士().make_child<Camera>("镜头");
 	tree.step(1.1);
 	EXPECT_EQ(敌人.world_position(), (Vec2{328, 390}));
+}
+
+// The leader doesn't turn back. He would walk on alone while the other hero fights whom he has left behind.
+TEST_F(Events, who_stays_far_behind_the_leader_comes_again_even_if_another_hero_is_there) {
+	系统.自动开始事件序列 = false;
+	进入();
+	auto& 游侠 = 战士().parent()->make_child<Node2D>("游侠");
+	游侠.make_child<Stats>("Stats");
+	游侠.join_group("主角色");
+	游侠.set_world_position({-500, 390});
+	系统.调试启动事件(造遭遇("甲"));
+	tree.step(0.1);
+	auto& 敌人 = *敌人们()[0];
+	敌人.set_world_position({-250, 390});
+	tree.step(2);
+	EXPECT_EQ(敌人.world_position().x, -250);
+	敌人.set_world_position({-350, 390});
+	tree.step(1.1);
+	EXPECT_EQ(敌人.world_position(), (Vec2{300, 390}));
+}
+
+// A routine that opens a panel may go on in the very frame in which the wait before the fight is over.
+TEST_F(Events, no_fight_begins_in_a_pause) {
+	系统.自动开始事件序列 = false;
+	进入();
+	auto 事件 = 造遭遇("甲");
+	事件.edit().开始前等待 = 0.5;
+	bool 已交战 = false;
+	auto 开面板 = [&](double 秒数) -> Task<> {
+		if (!co_await wait_seconds(秒数)) co_return;
+		已交战 = 系统.是否处于敌人已参战的事件();
+		tree.pause();
+	};
+	for (int 帧 = 25; 帧 < 36; 帧++) {
+		系统.start(开面板(帧 / 60.0));
+		系统.调试启动事件(事件);
+		tree.step(1);
+		EXPECT_EQ(系统.是否处于敌人已参战的事件(), 已交战) << 帧;
+		tree.pause(false);
+		系统.调试停止当前事件();
+		tree.step(0.1);
+	}
 }
 
 // --- Banner and greetings

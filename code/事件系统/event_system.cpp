@@ -111,7 +111,6 @@ Task<> Event_system::运行事件序列(std::uint64_t 场景令牌) {
 	const bool 可循环 = 循环事件序列 && 状态.本局事件序列.empty();
 	if (!co_await 等待队伍就绪(场景令牌)) co_return;
 
-	int 索引 = 状态.下一检查点事件索引;
 	while (场景令牌有效(场景令牌)) {
 		if (状态.当前事件 || _调试事件启动中 || !获取存活领队()) {
 			if (!co_await 等待(0.25, 场景令牌)) co_return;
@@ -119,12 +118,14 @@ Task<> Event_system::运行事件序列(std::uint64_t 场景令牌) {
 		}
 		auto 序列 = 获取有效事件序列();
 		if (序列.empty()) co_return 调试日志("运行中检测到事件序列为空或无效，已停止执行。");
+		int 索引 = 状态.下一检查点事件索引; // 0 if a tester has just made a new plan
 		if (索引 >= int(序列.size())) {
 			if (!可循环) co_return 结束已完成的一局(*序列.back());
 			索引 = 0;
 		}
 		if (状态.调试强制下一事件索引 >= 0)
-			索引 = std::min(std::exchange(状态.调试强制下一事件索引, -1), int(序列.size()) - 1);
+			索引 = 状态.下一检查点事件索引 =
+			    std::min(std::exchange(状态.调试强制下一事件索引, -1), int(序列.size()) - 1);
 
 		if (auto 额外事件 = 准备额外事件(索引)) {
 			更新当前编排阶段(索引);
@@ -359,6 +360,8 @@ bool Event_system::请求敌人从屏幕右侧重新进场(Node2D& 敌人节点)
 
 Task<bool> Event_system::等待(double 秒数, std::uint64_t 场景令牌) {
 	if (秒数 > 0 && !co_await wait_seconds(秒数, {.pause = PauseRule::Stops})) co_return false;
+	while (tree()->paused()) // a panel has opened in the frame in which the time was over
+		if (!co_await next_frame()) co_return false;
 	co_return 场景令牌有效(场景令牌);
 }
 

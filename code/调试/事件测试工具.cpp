@@ -115,7 +115,8 @@ void 事件测试工具::遭遇(const 事件按钮& 这个) {
 
 void 事件测试工具::选择难度(int 位置) {
 	auto 结果 = 编排() ? 编排()->设置当前难度配置索引(位置) : 操作结果();
-	if (!结果) 调试日志("切换事件难度失败：%s", 结果.reason.c_str());
+	if (!结果) return 调试日志("切换事件难度失败：%s", 结果.reason.c_str());
+	重新生成(0); // a save without a plan can't be loaded
 }
 
 void 事件测试工具::重新生成(std::int64_t 种子) {

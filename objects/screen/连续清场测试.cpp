@@ -102,6 +102,7 @@ Task<Value::Dict> 连续清场测试::生成军团(int 轮次, Res<EncounterEven
 	if (!co_await 等待(5, [&] { return 人数() >= 开始.scheduled_count; }))
 		co_return {{"round", 轮次}, {"success", false}, {"reason", "spawn_timeout"}, {"spawned", 人数()}};
 	模拟().保持敌人存活();
+	模拟().战士->属性节点->设置血量(模拟().战士->属性节点->最大血量);
 	(void)co_await wait_seconds(0.75);
 	模拟().应用满槽奇迹物();
 	co_return {{"round", 轮次}, {"success", true}, {"scheduled", 开始.scheduled_count}};

@@ -109,7 +109,7 @@ void RangerStage4Lab::交换近桩() {
 void RangerStage4Lab::布置掩护靶阵() {
 	重置木桩();
 	放到(*战士, {230, 0});
-	for (std::size_t i = 0; double x : {150, 270, 304}) 放到(*_木桩[i++], {x, 0});
+	for (std::size_t i = 0; double x : {140, 270, 304}) 放到(*_木桩[i++], {x, 0});
 	log_info("[RangerLab] 掩护应选战士附近的木桩2、3，绕过离游侠更近的木桩1");
 }
 

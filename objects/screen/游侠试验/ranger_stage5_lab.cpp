@@ -15,7 +15,7 @@ DEFINE_FIELDS(RangerStage5Lab, 操作(使用狙击箭), 操作(使用贯穿箭),
 // --- Choice of the skill
 
 void RangerStage5Lab::使用(const Res<SkillData>& 模板) {
-	if (!模板) return;
+	if (tree()->paused() || !模板) return;
 	_当前模板 = 模板;
 	_当前档位 = -1;
 	选择档位(模板, 0);
