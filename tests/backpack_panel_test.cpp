@@ -71,19 +71,22 @@ TEST_F(背包面板, rows_appear_as_they_fill) {
 	EXPECT_EQ(面板->获取格子控件(17)->获取内容(), 物品堆(木头, 7));
 }
 
-TEST_F(背包面板, a_row_that_has_emptied_leaves_once_the_list_is_back_at_its_top) {
+TEST_F(背包面板, an_emptied_row_stays_until_the_list_is_back_at_its_top_or_closed) {
 	auto& 列表 = *面板->first<ScrollBox>();
-	std::vector<Res<ConsumableResource>> 各种;
-	for (int i = 0; i < 24; i++) 包->尝试添加物品(各种.emplace_back(物品(Id("物" + std::to_string(i)))));
-	tree.step(0.1);
-	列表.set_offset(1000);
-	tree.step(0.1);
-	for (int i = 5; i < 24; i++) EXPECT_TRUE(包->尝试移除物品(*各种[std::size_t(i)]));
-	tree.step(0.1);
-	EXPECT_GT(显现(20), 0) << "it would move the list under the finger";
-	列表.set_offset(0);
-	tree.step(0.1);
-	EXPECT_EQ(显现(20), 0);
+	for (bool 合上 : {false, true}) {
+		for (int 格号 = 0; 格号 < 背包::普通格数; 格号++) 包->放入格子(格号, 矿石);
+		tree.step(0.1);
+		列表.set_offset(1000);
+		const Vec2 之前 = 位置(10);
+		for (int 格号 = 5; 格号 < 背包::普通格数; 格号++) 包->放入格子(格号, {});
+		tree.step(0.1);
+		EXPECT_GT(显现(20), 0);
+		EXPECT_EQ(位置(10), 之前) << "the list would have moved under the finger";
+		合上 ? 面板->set_visible(false) : 列表.set_offset(0);
+		面板->set_visible(true);
+		tree.step(0.1);
+		EXPECT_TRUE(显现(20) == 0 && 列表.offset() == 0);
+	}
 }
 
 TEST_F(背包面板, a_finger_that_moves_at_once_scrolls_and_one_that_has_rested_carries) {

@@ -177,9 +177,23 @@ TEST_F(Deposit, a_relic_that_comes_back_is_not_put_on) {
 	auto 骨铃 = 物品<RelicResource>("骨铃");
 	包->放入格子(2, Res<物品定义>(骨铃));
 	双击(包内(2));
-	EXPECT_EQ(写出(栏.获取内容(0)), "骨铃");
+	EXPECT_EQ(现状(), "骨铃 - - | 矿石3 头盔 - -");
 	双击(格(0));
-	EXPECT_EQ(写出(包->格子(2)), "骨铃");
+	EXPECT_EQ(现状(), "- - - | 矿石3 头盔 骨铃 -");
+
+	双击(包内(2));
+	装满(*包);
+	栏.清场();
+	包->放入格子(3, {});
+	tree.step(0.1);
+	EXPECT_EQ(写出(包->格子(3)), "骨铃") << "nor when it has waited for room";
+
+	包->放入格子(1, Res<物品定义>(头盔));
+	栏.锁定 = false;
+	栏.安排物品 = [](auto&) { return 寄放栏::安排{0, 1}; };
+	双击(包内(1));
+	拖(格(0), 包内(3));
+	EXPECT_EQ(写出(包->格子(1)), "骨铃") << "nor when it makes room for another piece";
 }
 
 TEST_F(Deposit, nothing_moves_when_a_button_ends_a_drag) {

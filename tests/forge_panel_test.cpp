@@ -458,6 +458,15 @@ TEST_F(ForgePanel, without_cards_nothing_is_paid) {
 	EXPECT_EQ(格内(合成页), "- 魔法锻砂2");
 }
 
+TEST_F(ForgePanel, takes_no_tap_that_was_meant_for_a_skill) {
+	tree.hasty = true;
+	for (int 走了 : {0, 1}) { // 0.6 seconds after the panel has opened, and a moment later
+		点控件(*面板->出发按钮);
+		tree.step(0.3);
+		EXPECT_EQ(完成次数, 走了);
+	}
+}
+
 TEST_F(ForgePanel, goes_on_closing_when_a_late_hit_ends_the_stop) {
 	点控件(*面板->出发按钮);
 	EXPECT_TRUE(面板->visible());

@@ -113,10 +113,11 @@ TEST_F(ShopPanel, sells_what_is_chosen) {
 
 TEST_F(ShopPanel, takes_no_tap_that_was_meant_for_a_skill) {
 	tree.hasty = true;
-	选(0); // 0.6 seconds after it has opened
-	EXPECT_FALSE(面板->获得按钮->visible());
-	选(0);
-	EXPECT_TRUE(面板->获得按钮->visible());
+	for (int 走了 : {0, 1}) { // 0.6 seconds after the panel has opened, and a moment later
+		点控件(*面板->出发按钮);
+		tree.step(0.3);
+		EXPECT_EQ(完成次数, 走了);
+	}
 }
 
 TEST_F(ShopPanel, tells_how_much_energy_the_heroes_have_left) {

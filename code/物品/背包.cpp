@@ -173,7 +173,7 @@ void 背包::有空位时放入(const 物品堆& 什么) {
 }
 
 void 背包::放入等待的() {
-	std::erase_if(_等待空位, [this](auto& 堆) { return bool(尝试添加物品(堆.物品, 堆.数量)); });
+	std::erase_if(_等待空位, [this](auto& 堆) { return bool(尝试收入背包(堆.物品, 堆.数量)); });
 }
 
 void 背包::记录获得(const 物品定义& 物品) const {

@@ -124,12 +124,9 @@ bool 寄放栏::可全部退回() const {
 	return 其余.empty() || (包 && 包->是否可接收物品列表(其余));
 }
 
-// First returns the pieces that heroes wore, then all other items. In another order, a relic that enters the backpack
-// might be put on automatically and take the slot of such a piece.
 bool 寄放栏::尽量全部退回() {
-	for (bool 穿着的 : {true, false})
-		for (int 格 = 0; 格 < 格数(); 格++)
-			if (auto 内容 = 获取内容(格); 内容 && _各处[std::size_t(格)].可穿回() == 穿着的 && 交还(格, 内容)) 清空(格);
+	for (int 格 = 0; 格 < 格数(); 格++)
+		if (auto 内容 = 获取内容(格); 内容 && 交还(格, 内容)) 清空(格);
 	return std::ranges::none_of(_各处, [](auto& 处) { return bool(处.格子->获取内容()); });
 }
 
@@ -181,7 +178,7 @@ std::span<const Id> 寄放栏::投放次序() const {
 bool 寄放栏::交出(物品格子& 格子, const 投放物& 物, const 投放结果& 结果) {
 	const bool 换来 = 结果.换回 && !安排物品 && 结果.换回.物品 != 物.内容.物品;
 	auto 包 = 背包::查找(*tree());
-	if (结果.换回 && !换来 && !包->尝试添加物品(结果.换回.物品, 结果.换回.数量)) return false;
+	if (结果.换回 && !换来 && !包->尝试收入背包(结果.换回.物品, 结果.换回.数量)) return false;
 	设置内容(格号(格子), 换来 ? 结果.换回 : 物品堆());
 	return true;
 }

@@ -44,6 +44,7 @@ void 背包主面板::ready() {
 	became_hidden.connect(*this, [this] {
 		_待打开.stop();
 		_选择栏->关闭(true);
+		刷新背包行显示();
 	});
 	刷新();
 }
@@ -65,16 +66,17 @@ void 背包主面板::刷新() {
 }
 
 // A further row opens when the others are full. The first 同屏行数 rows are always visible, but pale until they open.
+// While the list is scrolled, no row vanishes: that would move the list under the finger.
 void 背包主面板::刷新背包行显示() {
 	const int 占用 = int(_包->获取全部背包物品列表().size());
+	const bool 滚动着 = visible_in_tree() && _列表->offset() > 0;
 	int 容量 = 0;
 	for (int 第几行 = 0; auto& 行 : _行) {
 		auto 余下 = _包->普通格子().subspan(std::size_t(第几行 * 背包::每行格数));
 		bool 展开 = 第几行 == 0 || 占用 > 容量 || std::ranges::any_of(余下, [](auto& 堆) { return bool(堆); });
 		if (展开) 容量 += 背包::每行格数;
 		行->tint.a = 展开 ? 1 : 未展开不透明度;
-		// a row that vanished would move the list under the finger
-		行->set_visible(展开 || 第几行 < 同屏行数 || (行->visible() && _列表->offset() > 0));
+		行->set_visible(展开 || 第几行 < 同屏行数 || (滚动着 && 行->visible()));
 		第几行++;
 	}
 	刷新更多提示();
