@@ -468,14 +468,18 @@ TEST_F(Hints, each_comes_once_in_a_players_life) {
 	EXPECT_FALSE(下一场.first<提醒气泡>());
 }
 
-TEST_F(Hints, none_covers_a_choice_events_panel) {
-	auto& 装备栏 = *气泡(放上界面(), "提醒装备栏文本");
-	系统.状态.当前事件 = make_resource<GeneralChoiceEventResource>();
-	开始事件(5);
-	EXPECT_FALSE(装备栏.visible() || 存档.是否已展示装备栏提醒());
-	系统.状态.当前事件 = 系统.状态.本局事件序列[0];
-	开始事件(6);
-	EXPECT_TRUE(装备栏.visible());
+TEST_F(Hints, none_comes_with_a_choice_event) {
+	auto& 面板 = tree.root().make_child<试弹窗>("背包主面板");
+	面板.make_child<背包>("背包").尝试添加物品(make_resource<MiracleItemResource>());
+	auto& 窗 = 放上界面();
+	for (bool 选择 : {true, false}) {
+		系统.状态.当前事件 = 选择 ? make_resource<GeneralChoiceEventResource>() : 系统.状态.本局事件序列[0];
+		开始事件(5);
+		面板.set_visible(true);
+		for (auto 名称 : {"提醒装备栏文本", "提醒背包栏文本"}) EXPECT_NE(气泡(窗, 名称)->visible(), 选择);
+		EXPECT_NE(存档.是否已展示装备栏提醒(), 选择);
+		面板.set_visible(false);
+	}
 }
 
 TEST_F(Hints, who_has_found_his_equipment_needs_no_hint) {

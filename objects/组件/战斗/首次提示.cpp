@@ -52,6 +52,10 @@ void 首次提示::ready() {
 }
 
 void 首次提示::展示(const 提示项& 项) {
+	// The panel of a choice event would cover the hint, so the hint waits for the next occasion.
+	auto 事件系统 = singleton<Event_system>(*this);
+	auto 事件 = 事件系统 ? 事件系统->获取当前事件资源() : nullptr;
+	if (事件 && 事件->事件类型 == EventType::GENERAL_CHOICE) return;
 	auto 气泡 = (this->*项.气泡).alive();
 	if (!气泡 || !气泡->显示()) return;
 	if (auto 存档 = singleton<SaveManager>(*this)) (存档->*项.标记已展示)();
@@ -61,9 +65,6 @@ void 首次提示::on事件开始() {
 	if (_已翻看装备栏 || !人物面板 || !人物面板->人物装备栏) return;
 	auto 事件系统 = singleton<Event_system>(*this);
 	auto 上下文 = 事件系统 ? 事件系统->获取当前事件运行上下文() : std::nullopt;
-	// The hint would cover the title of a choice event's panel, so it waits for the next event.
-	auto 事件 = 事件系统 ? 事件系统->获取当前事件资源() : nullptr;
-	if (事件 && 事件->事件类型 == EventType::GENERAL_CHOICE) return;
 	if (上下文 && 上下文->global_index + 1 >= 装备栏提醒起始事件) 展示(装备栏提示);
 }
 
