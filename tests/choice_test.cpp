@@ -335,14 +335,34 @@ TEST_F(Choices, a_curse_leaves_everybody_alive) {
 	EXPECT_EQ(获取<GlobalData>().获取全员最大生命诅咒扣减(), 10);
 }
 
-TEST(ChoiceDraws, tell_nothing_about_the_chest_that_the_event_opens) {
-	struct 试事件 : GeneralEventController {
-		using GeneralEventController::随机数;
-		std::vector<通用事件选项> 选项列表() const override { return {}; }
-		Task<bool> 执行选项(Id) override { co_return false; }
-	} 事件;
-	for (std::int64_t 种子 : {1, 7919, 2147483647}) {
-		事件.配置通用事件(make_resource<MonsterBountyEventData>(), {.event_seed = 种子});
-		EXPECT_NE(事件.随机数().bits(), Random(std::uint64_t(种子)).bits()) << "a chest draws with the event's seed";
+TEST_F(Choices, luck_tells_nothing_about_the_chest) {
+	struct Case {
+		const char* 事件;
+		Id 选项;
+		Value::Dict 数值;
+		const char* 结果; // "": no text, but a chest
+	};
+	const Case 各例[] = {{"探险家遗留物事件", "loot", {{"诅咒概率", 0.5}, {"诅咒文本", "诅咒"}}, "诅咒"},
+	                     {"可疑宝箱事件", "open", {{"正常宝箱概率", 0.5}, {"伏击概率", 0}}, ""}};
+	for (auto& [名称, 选项, 数值, 结果] : 各例) {
+		SCOPED_TRACE(名称);
+		auto 事件 = 改(读事件(名称), 数值);
+		int 次数 = 0, 装备在前 = 0;
+		for (int 种子 = 1; 种子 <= 60; 种子++) {
+			auto& 站点 = tree.root().add(事件->创建站点(战士(), {.event_seed = 种子}));
+			站点.主角后方释放距离 = 1e6; // it stands far behind the party
+			auto& 控制器 = *站点.first<GeneralEventController>();
+			宝箱->物品.clear();
+			选(控制器, 选项);
+			等到(5, [&] { return 控制器.获取界面状态().有结果 || (!*结果 && !宝箱->物品.empty()); });
+			if (控制器.获取界面状态().result_text == 结果) {
+				次数++;
+				装备在前 += bool(宝箱->物品.at(0).as<EquipmentResource>());
+			}
+			站点.free_now();
+			tree.step(0.1);
+		}
+		EXPECT_NEAR(次数, 30, 12);
+		EXPECT_NEAR(装备在前, 次数 * 0.45, 8) << "as often as in any of these chests";
 	}
 }

@@ -218,16 +218,15 @@ TEST_F(Draft, other_offers_cost_refreshes_that_outlast_the_choice) {
 }
 
 TEST_F(Draft, a_refresh_shows_what_else_there_is_even_if_that_is_only_one) {
-	获取<PlayerData>().增加积累刷新次数(20);
+	获取<PlayerData>().增加积累刷新次数(9);
 	只给(战士(), {"战士/裂地斩", "战士/铁壁反击", "战士/狂战术", "战士/生存意志"});
 	打开(战士());
-	for (int 次 = 0; 次 < 10; 次++) {
-		const std::string 之前 = 排好(卡面());
-		tree.tap(选->刷新->刷新按钮->screen_rect().center());
-		tree.step(0.9);
-		EXPECT_NE(排好(卡面()), 之前);
+	for (int 还剩 = 10; 还剩 > 0; 还剩--) {
+		const std::string 之前 = 卡面();
+		点字("刷新（x" + std::to_string(还剩) + "）");
+		ASSERT_EQ(std::ranges::count(卡面(), '\n'), 3);
+		ASSERT_EQ(std::ranges::count(排好(之前 + 卡面()), '\n'), 4) << "the fourth skill has come";
 	}
-	EXPECT_EQ(取提醒(), std::vector<std::string>{});
 }
 
 TEST_F(Draft, tickets_come_before_videos_and_nothing_is_paid_for_nothing) {
@@ -407,6 +406,8 @@ TEST_F(Draft, who_has_nobody_to_draw_for_him_learns_what_everybody_can) {
 	技能(战士()).添加技能(查("战士/铁壁反击"));
 	获取<SkillDic>().技能列表 = {查("战士/裂地斩"), 查("游侠/狙击箭"), 查("战士/旋风斩")};
 	打开(战士());
+	点字("刷新（x1）");
+	EXPECT_EQ(取提醒(), std::vector<std::string>{"暂时没有可刷新的技能候选"});
 	EXPECT_EQ(卡面(), "旋风斩 Level I 主动\n");
 	点字("旋风斩");
 	点字("获得");

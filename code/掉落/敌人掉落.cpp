@@ -313,7 +313,7 @@ bool 敌人掉落::抛出货币(const Res<PackedScene>& 场景, int 价值, Node
 
 void 敌人掉落::放入一件(掉落物& 掉落, Node& 世界) {
 	auto 场景物品 = dynamic_cast<WorldItemBase*>(掉落.节点.get());
-	if (场景物品) 场景物品->设置物品资源(掉落.物品); // its outline gets the colour of its rarity when it enters the world
+	if (场景物品) 场景物品->设置物品资源(掉落.物品); // before it enters the world, where its outline gets its colour
 	Node2D& 节点 = 世界.add(std::move(掉落.节点));
 	节点.set_world_position(掉落.位置);
 	节点.reset_interpolation();

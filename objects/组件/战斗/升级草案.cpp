@@ -20,7 +20,9 @@ SkillDraftController* 升级草案::控制器() const { return 角色.alive() ? 
 	if (!释放器()) return 选项;
 	for (auto& 技能 : 备用技能池()) {
 		if (选项.size() == 选项数) break;
-		if (!SkillDraftController::已取得(*释放器(), *技能)) 选项.push_back(SkillOfferData::创建新技能(技能));
+		auto 新技能 = SkillOfferData::创建新技能(技能);
+		if (SkillDraftController::已取得(*释放器(), *技能) || std::ranges::find(排除, 新技能) != 排除.end()) continue;
+		选项.push_back(std::move(新技能));
 	}
 	return 选项;
 }

@@ -266,13 +266,11 @@ void 获取技能界面::替换() {
 
 void 获取技能界面::换一批() {
 	auto 新的 = _草案.抽取(_候选);
-	if (新的.size() < _候选.size()) // too few others: fill up with some of the present ones
-		for (auto& 一个 : _草案.抽取(新的))
-			if (新的.size() < _候选.size()) 新的.push_back(一个);
-	if (新的.empty() || std::ranges::is_permutation(新的, _候选)) {
+	if (新的.empty()) {
 		刷新->退还();
 		return 提醒玩家(*this, "暂时没有可刷新的技能候选");
 	}
+	for (std::size_t i = 新的.size(); i < _候选.size(); i++) 新的.push_back(_候选[i]); // too few others: the rest stays
 	_候选 = 新的;
 	start(换卡(std::move(新的), 阶段::选卡), _步骤);
 }
