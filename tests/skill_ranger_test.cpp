@@ -333,14 +333,19 @@ TEST_F(猎场, a_piercing_arrow_hits_each_in_its_way_once) {
 	}
 }
 
-TEST_F(猎场, a_piercing_arrow_does_not_fly_above_a_row_whose_first_is_in_the_air) {
-	auto &腾空 = 放上猎物(200), &身后 = 放上猎物(280);
-	腾空.set_position({200, -45});
-	射({{"类", "RangerPierceTargetRule"}}, {{"最大贯穿目标", 3}, {"躯干高度平射", true}});
-	腾空.set_position({200, -0.05});
-	tree.step(1);
-	EXPECT_EQ(失血(腾空), 12);
-	EXPECT_EQ(失血(身后), 12);
+TEST_F(猎场, a_piercing_arrow_flies_neither_above_a_row_nor_below_its_first_who_is_in_the_air) {
+	for (auto [先, 后] : {std::pair(45.0, 0.05), {30.0, 30.0}}) { // his height at the shot and after it
+		SCOPED_TRACE(先);
+		auto &腾空 = 放上猎物(200), &身后 = 放上猎物(280);
+		腾空.set_position({200, -先});
+		射({{"类", "RangerPierceTargetRule"}}, {{"最大贯穿目标", 3}, {"躯干高度平射", true}});
+		腾空.set_position({200, -后});
+		tree.step(1);
+		EXPECT_EQ(失血(腾空), 12);
+		EXPECT_EQ(失血(身后), 12);
+		腾空.free_now();
+		身后.free_now();
+	}
 }
 
 TEST_F(猎场, a_shot_costs_nothing_if_the_fight_ends_before_it) {
