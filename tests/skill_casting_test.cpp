@@ -269,8 +269,10 @@ TEST_F(施法战场, what_also_helps_without_a_target_is_cast_as_long_as_there_i
 		const char* 技能;
 		bool 有敌人, 生效;
 	} const 各种[] = {
-	    {"铁壁反击", true, true},         {"铁壁反击", false, false},
-	    {"进阶/旋风斩_剑气", true, true}, {"战吼", false, true},
+	    {"铁壁反击", true, true},
+	    {"铁壁反击", false, false},
+	    {"进阶/旋风斩_剑气", true, true},
+	    {"战吼", false, true},
 	};
 	for (auto& 一种 : 各种) {
 		SCOPED_TRACE(一种.技能);
@@ -336,22 +338,6 @@ TEST_F(施法战场, without_a_bow_no_arrow_is_paid_for) {
 	EXPECT_EQ(游侠.属性节点->精力, 精力);
 }
 
-// The bow is farther from her body than this enemy.
-TEST_F(施法战场, a_piercing_arrow_also_hits_who_stands_against_her) {
-	英雄.移动节点->移动速度 = 0;
-	英雄.set_position({-300, -0.05});
-	auto& 游侠 = 放上("ranger_1");
-	游侠.移动节点->移动速度 = 0;
-	auto& 她的 = *游侠.child<SkillCaster>("SkillCaster");
-	她的.添加技能(tree.resources().load<SkillData>("objects/技能/游侠/贯穿箭"));
-	auto &贴着 = 放上敌人(12), &后面 = 放上敌人(150);
-	贴着.属性节点->闪避值 = 后面.属性节点->闪避值 = 0;
-	ASSERT_TRUE(她的.cast_skill(0));
-	tree.step(0.8);
-	EXPECT_GT(失血(贴着), 30);
-	EXPECT_GT(失血(后面), 30);
-}
-
 TEST_F(施法战场, the_ranger_draws_and_lets_go) {
 	auto& 游侠 = 放上("ranger_1");
 	auto& 她的 = *游侠.child<SkillCaster>("SkillCaster");
@@ -369,20 +355,6 @@ TEST_F(施法战场, the_ranger_draws_and_lets_go) {
 	tree.step(0.15);
 	EXPECT_FALSE(箭.visible());
 	EXPECT_TRUE(站直(游侠));
-}
-
-TEST_F(施法战场, an_aimed_shot_hits_whoever_comes_into_reach_while_she_draws) {
-	英雄.移动节点->移动速度 = 0;
-	auto& 游侠 = 放上("ranger_1");
-	游侠.移动节点->移动速度 = 0;
-	auto& 她的 = *游侠.child<SkillCaster>("SkillCaster");
-	她的.添加技能(tree.resources().load<SkillData>("objects/技能/游侠/狙击箭"));
-	auto& 对手 = 放上敌人(430);
-	对手.属性节点->闪避值 = 0;
-	ASSERT_TRUE(她的.cast_skill(0));
-	对手.set_position({400, 对手.position().y});
-	tree.step(1.2);
-	EXPECT_LT(对手.属性节点->血量, 对手.属性节点->最大血量);
 }
 
 TEST_F(施法战场, an_echo_that_is_broken_off_leaves_the_cool_down_of_its_cast) {

@@ -140,6 +140,10 @@ TEST_F(猎场, a_mark_lasts_for_a_while_and_there_is_only_one) {
 	标记(甲);
 	进程.事件完成(EncounterEventResource());
 	EXPECT_EQ(猎手.获取有效标记目标(), nullptr);
+
+	标记(甲);
+	游侠.属性节点->设置等待休息站复活(true); // she has fallen, but the warrior fights on
+	EXPECT_EQ(猎手.获取有效标记目标(), nullptr);
 }
 
 // --- The ranger's targets
@@ -228,6 +232,46 @@ TEST_F(猎场, in_a_pause_arrows_hang_in_the_air) {
 	EXPECT_EQ(空中的箭()[0]->position(), 位置);
 }
 
+// At some of these places he stands nearer than her bow, or behind her.
+TEST_F(猎场, every_arrow_skill_hits_wherever_he_stands) {
+	int 数量 = 0;
+	for (Id 路径 : tree.resources().paths_in("objects/技能/游侠")) {
+		auto 技能 = tree.resources().load<SkillData>(路径);
+		if (!技能 || 技能->是否被动类()) continue;
+		for (int 等级 = 1; 等级 <= 技能->获取最大等级(); 等级++)
+			for (double x : {0, 12, -150, 400}) {
+				SCOPED_TRACE(路径.str() + " " + std::to_string(等级) + " " + std::to_string(x));
+				释放器.设置技能列表({});
+				释放器.添加技能(技能, 等级);
+				游侠.属性节点->设置精力(8);
+				auto& 靶 = 放上猎物(x);
+				靶.属性节点->闪避值 = 0;
+				ASSERT_TRUE(释放器.cast_skill(0));
+				tree.step(1.3);
+				EXPECT_GT(失血(靶), 0);
+				靶.free_now();
+				数量++;
+			}
+	}
+	EXPECT_GT(数量, 100);
+}
+
+TEST_F(猎场, an_aimed_shot_hits_who_enters_or_leaves_her_reach_while_she_draws) {
+	学会("狙击箭");
+	for (auto [从, 到] : {std::pair(430, 400), {400, 500}}) {
+		SCOPED_TRACE(从);
+		auto& 靶 = 放上猎物(从);
+		靶.属性节点->闪避值 = 0;
+		游侠.属性节点->设置精力(8);
+		释放器.设置技能冷却(0, 0);
+		ASSERT_TRUE(释放器.cast_skill(0));
+		靶.set_position({double(到), -0.05});
+		tree.step(1.3);
+		EXPECT_GT(失血(靶), 0);
+		靶.free_now();
+	}
+}
+
 TEST_F(猎场, an_aimed_shot_holds_on_to_its_target) {
 	auto &靶 = 放上猎物(200, 20000), &别人 = 放上猎物(100);
 	射({{"类", "RangerAimedTargetRule"}}, {{"箭数", 2}, {"箭间隔", 0.5}});
@@ -274,25 +318,34 @@ TEST_F(猎场, arrows_are_shared_out_among_the_targets) {
 }
 
 TEST_F(猎场, a_piercing_arrow_hits_each_in_its_way_once) {
-	std::vector<敌人*> 一列;
-	for (double x : {100, 180, 260, 340}) 一列.push_back(&放上猎物(x));
-	射({{"类", "RangerPierceTargetRule"}},
-	   {{"最大贯穿目标", 3}, {"贯穿分档倍率", L{3, 2}}, {"躯干高度平射", true}, {"飞行速度", 900}});
-	tree.step(1);
-	EXPECT_EQ(失血(*一列[0]), 36);
-	EXPECT_EQ(失血(*一列[1]), 24);
-	EXPECT_EQ(失血(*一列[2]), 24);
-	EXPECT_EQ(失血(*一列[3]), 0);
+	for (double 第一 : {100, 12, -12}) { // an enemy at 12 stands nearer than her bow
+		SCOPED_TRACE(第一);
+		std::vector<敌人*> 一列;
+		for (double x : {std::abs(第一), 180.0, 260.0, 340.0}) 一列.push_back(&放上猎物(std::copysign(x, 第一)));
+		射({{"类", "RangerPierceTargetRule"}},
+		   {{"最大贯穿目标", 3}, {"贯穿分档倍率", L{3, 2}}, {"躯干高度平射", true}, {"飞行速度", 900}});
+		tree.step(1);
+		EXPECT_EQ(失血(*一列[0]), 36);
+		EXPECT_EQ(失血(*一列[1]), 24);
+		EXPECT_EQ(失血(*一列[2]), 24);
+		EXPECT_EQ(失血(*一列[3]), 0);
+		for (auto 谁 : 一列) 谁->free_now();
+	}
 }
 
-TEST_F(猎场, a_piercing_arrow_does_not_fly_above_a_row_whose_first_is_in_the_air) {
-	auto &腾空 = 放上猎物(200), &身后 = 放上猎物(280);
-	腾空.set_position({200, -45});
-	射({{"类", "RangerPierceTargetRule"}}, {{"最大贯穿目标", 3}, {"躯干高度平射", true}});
-	腾空.set_position({200, -0.05});
-	tree.step(1);
-	EXPECT_EQ(失血(腾空), 12);
-	EXPECT_EQ(失血(身后), 12);
+TEST_F(猎场, a_piercing_arrow_flies_neither_above_a_row_nor_below_its_first_who_is_in_the_air) {
+	for (auto [先, 后] : {std::pair(45.0, 0.05), {30.0, 30.0}}) { // his height at the shot and after it
+		SCOPED_TRACE(先);
+		auto &腾空 = 放上猎物(200), &身后 = 放上猎物(280);
+		腾空.set_position({200, -先});
+		射({{"类", "RangerPierceTargetRule"}}, {{"最大贯穿目标", 3}, {"躯干高度平射", true}});
+		腾空.set_position({200, -后});
+		tree.step(1);
+		EXPECT_EQ(失血(腾空), 12);
+		EXPECT_EQ(失血(身后), 12);
+		腾空.free_now();
+		身后.free_now();
+	}
 }
 
 TEST_F(猎场, a_shot_costs_nothing_if_the_fight_ends_before_it) {

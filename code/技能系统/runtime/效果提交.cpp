@@ -51,6 +51,7 @@ void 效果提交::施加(SkillContext& context) {
 
 bool 效果提交::落空(const 施法记录& 记录, bool 有目标) const {
 	if (有目标 || !记录.skill_data->目标规则) return false;
+	// An aimed shot flies at its target even if he has left her reach meanwhile.
 	if (记录.ranger_snapshot && 仍存活(记录.ranger_snapshot->ranger_locked_target.alive())) return false;
 	auto& 效果列表 = 记录.skill_data->获取有效效果列表(记录.skill_level);
 	return !在场敌人(*_释放器.tree()).第一个() ||

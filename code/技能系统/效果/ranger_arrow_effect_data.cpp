@@ -84,13 +84,15 @@ void RangerArrowEffectData::发射单箭(RangerCombatController& 控制器, cons
 	Vec2 方向 = 路 == Vec2() ? 前方 : 路.normalized();
 	double 距离 = 最大贯穿目标 > 1 ? 最大射程 : std::min(路.length(), 最大射程);
 	if (躯干高度平射 && 受击框) {
-		// Aim as if the target stood on the ground: a target in the air will come down, and enemies behind him are on
-		// the ground.
-		double 离地 = std::max(角色->world_position().y - 这支.目标->world_position().y, 0.0);
-		// Start at her body: an enemy can stand nearer than the bow, and the arrow would fly past him or even backwards.
-		起点.x = 角色->world_position().x;
-		方向 = {这支.目标->world_position().x < 起点.x ? -1.0 : 1.0, 0};
-		起点.y = 瞄准.y + 离地 - Transform::from({}, 方向.angle(), 箭.scale()).basis(箭.箭尖局部偏移).y;
+		// A target in the air will come down, and enemies behind him are on the ground. So aim only a little higher
+		// than if he stood there, just high enough for a slime's hop.
+		constexpr double 最多抬高 = 16;
+		double 离地 = 角色->world_position().y - 这支.目标->world_position().y;
+		方向 = {瞄准.x < 角色->world_position().x ? -1.0 : 1.0, 0};
+		Vec2 箭尖 = Transform::from({}, 方向.angle(), 箭.scale()).basis(箭.箭尖局部偏移);
+		// An enemy can stand nearer than the bow. Then the arrow starts farther back, so that it doesn't fly past him.
+		起点.x -= 方向.x * std::max((起点.x + 箭尖.x - 瞄准.x) * 方向.x, 0.0);
+		起点.y = 瞄准.y + std::max(离地 - 最多抬高, 0.0) - 箭尖.y;
 	}
 
 	// --- The arrow's context

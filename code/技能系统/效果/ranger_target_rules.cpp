@@ -30,7 +30,7 @@ void 由近到远(名单& 候选, Vec2 位置) {
 名单 单个(战斗者* 目标) { return 名单(目标 ? 1 : 0, 目标); }
 
 // Chooses the prey, else the enemy with the most health, when the cast is paid for. All arrows fly at that enemy while
-// he lives.
+// he lives, even out of her reach. Without him, each arrow chooses anew.
 class RangerAimedTargetRule : public RangerArrowTargetRule {
 	名单 find_targets(战斗者& caster) const override {
 		Vec2 位置 = caster.world_position();
