@@ -384,9 +384,14 @@ TEST_F(Events, who_stays_behind_the_party_comes_again_from_the_right) {
 	tree.step(0.2);
 	EXPECT_EQ(敌人.world_position(), (Vec2{300, 390}));
 
+	auto& 移动 = 敌人.make_child<BasicMoveNode>("Basic_move_node");
+	移动.设置事件锁定(true); // like a charging dragon's
 	敌人.set_world_position({0, 390});
 	战士().make_child<Camera>("镜头");
 	tree.step(1.1);
+	EXPECT_EQ(敌人.world_position().x, 0);
+	移动.设置事件锁定(false);
+	tree.step(0.1);
 	EXPECT_EQ(敌人.world_position(), (Vec2{328, 390}));
 }
 

@@ -27,6 +27,13 @@ constexpr double 召唤避让横距 = 28, 召唤避让同排高度 = 40;
 constexpr int 召唤避让最大步数 = 24;
 // The leader never turns back. Enemies who are so many px behind him are out of his reach and off the screen.
 constexpr double 甩在身后距离 = 400;
+
+// Whether the enemy leaps, dashes, charges or does another trick. If it were moved meanwhile, it would rush back to its
+// old target, through all heroes on the way.
+bool 正在出招(const Node2D& 敌人) {
+	auto 移动 = 敌人.child<BasicMoveNode>("Basic_move_node");
+	return 移动 && (移动->是否正在跳击() || 移动->是否特殊位移中() || 移动->是否事件锁定());
+}
 }
 
 // --- An event
@@ -279,10 +286,7 @@ void 遭遇执行::检查身后敌人() {
 		if (!敌人 || 敌人->world_position().x >= 界线 || !仍存活(敌人)) continue;
 		auto 已知 = std::ranges::find(_身后敌人, 状态.当前事件敌人[i], &身后敌人::敌人);
 		const auto 开始 = 已知 != _身后敌人.end() ? 已知->开始毫秒 : 现在;
-		// Don't move an enemy during a leap: it would hit all heroes on its way.
-		auto 移动 = 敌人->child<BasicMoveNode>("Basic_move_node");
-		const bool 正在跳击 = 移动 && 移动->是否正在跳击();
-		if (!正在跳击 && double(现在 - 开始) >= _系统.身后持续时间 * 1000)
+		if (!正在出招(*敌人) && double(现在 - 开始) >= _系统.身后持续时间 * 1000)
 			从屏幕右侧重新进场(*敌人);
 		else
 			仍在身后.push_back({敌人, 开始});
