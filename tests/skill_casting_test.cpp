@@ -289,11 +289,11 @@ TEST_F(施法战场, what_also_helps_without_a_target_is_cast_as_long_as_there_i
 	}
 }
 
-// The farthest of these enemies has just come into sight, and nobody can strike the hero from there.
+// Archers shoot from up to 300 px. From where the farthest of these enemies stands, nobody can hurt the hero.
 TEST_F(施法战场, a_dodge_strikes_back_or_costs_nothing) {
 	英雄.移动节点->移动速度 = 0;
 	for (auto [名称, 等级] : {std::pair("战术闪身", 1), {"进阶/战术闪身_残影", 3}, {"进阶/战术闪身_借势", 3}})
-		for (int x : {100, 250, 280, 390}) {
+		for (int x : {100, 250, 300, 390}) {
 			SCOPED_TRACE(名称 + std::to_string(x));
 			英雄.set_position({0, -0.05});
 			释放器.设置技能列表({});
@@ -303,8 +303,8 @@ TEST_F(施法战场, a_dodge_strikes_back_or_costs_nothing) {
 			对手.属性节点->闪避值 = 0;
 			ASSERT_TRUE(释放器.cast_skill(0));
 			tree.step(1.5);
-			EXPECT_EQ(对手.属性节点->血量 < 对手.属性节点->最大血量, x < 300);
-			EXPECT_EQ(英雄.属性节点->精力 < 5, x < 300);
+			EXPECT_EQ(对手.属性节点->血量 < 对手.属性节点->最大血量, x < 390);
+			EXPECT_EQ(英雄.属性节点->精力 < 5, x < 390);
 			对手.free_now();
 		}
 }

@@ -232,7 +232,7 @@ TEST_F(闪身, follows_who_is_thrown_away_and_turns_to_the_next_when_he_falls) {
 		SkillContext context(&英雄, 技能->目标规则->find_targets(英雄), 技能, 1);
 		应用效果(技能->获取有效效果列表(1), context);
 	};
-	for (double 位置 : {60, 120, 175}) {
+	for (double 位置 : {60, 120, 175, 290}) {
 		SCOPED_TRACE(位置);
 		auto& 对手 = 放(位置);
 		对手.移动节点->施加定距击退(1, 90);
@@ -256,6 +256,13 @@ TEST_F(闪身, follows_who_is_thrown_away_and_turns_to_the_next_when_he_falls) {
 		tree.step(1);
 		清场();
 	}
+}
+
+TEST_F(闪身, strikes_where_he_stands_when_enemies_on_both_sides_leave_him_no_room) {
+	auto &前面 = 放(60), &背后 = 放(-40);
+	闪();
+	tree.step(0.45);
+	EXPECT_EQ(失血(前面) + 失血(背后), 10);
 }
 
 TEST_F(闪身, gains_from_what_it_stops) {

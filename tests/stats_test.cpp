@@ -213,6 +213,10 @@ TEST_F(属性测试, armour_that_runs_out_tells_only_what_is_left) {
 	EXPECT_EQ(取走(), (行{"上限 8", "a 8"}));
 	EXPECT_EQ(stats.护甲值, 0);
 	EXPECT_EQ(stats.最大护甲值, 0);
+
+	stats.设置最大护甲值来源("b", 15);
+	stats.设置护甲值来源("b", 1e-12); // a rounding error, no armour
+	EXPECT_EQ(取走(), (行{"上限 15", "上限 0"}));
 }
 
 TEST_F(属性测试, invincibility_ends_in_the_same_step_at_every_speed) {

@@ -35,19 +35,19 @@ class BrokenGoldCharmEffect : public EquipmentEffectResource {
 			消耗.精力 = 消耗.法力 = 0;
 			消耗.标记.set(免耗, true);
 		} else if (!*_免费 && 未触发消耗倍率 > 1) {
-			消耗.标记.set(加耗, 消耗.精力 > 0);
-			// A price that he can't pay any more rises only at the end, unless he pays with health by then. In that case
-			// he needs no energy at all.
-			if (属性->精力 >= 消耗.精力 * 未触发消耗倍率)
-				消耗.精力 = 消耗.法力 = 消耗.精力 * 未触发消耗倍率;
-			else
+			const double 加价后 = 消耗.精力 * 未触发消耗倍率;
+			if (属性->精力 >= 加价后) {
+				消耗.标记.set(加耗, 加价后 > 0);
+				消耗.精力 = 消耗.法力 = 加价后;
+			} else // A ring may let him pay with health instead. Only without one does the price rise.
 				消耗.缺精力时倍率 = 未触发消耗倍率;
 		}
 	}
 	void 主动技能支付后处理(const 主动技能消耗& 消耗, EquipNode& 装备组件) override {
 		_免费.reset();
 		if (消耗.标记.get(免耗)) 报告圣遗物实际触发(装备组件, "技能免耗");
-		if (消耗.标记.get(加耗) && 消耗.精力 > 0) 报告圣遗物实际触发(装备组件, "技能加耗");
+		const bool 最后加耗 = 消耗.缺精力时倍率 > 1 && !消耗.是否改用生命;
+		if (消耗.标记.get(加耗) || 最后加耗) 报告圣遗物实际触发(装备组件, "技能加耗");
 	}
 
 	std::optional<bool> _免费; // whether the next cast is free; empty: not drawn yet
