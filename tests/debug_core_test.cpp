@@ -305,6 +305,8 @@ TEST_F(EventTools, show_and_steer_the_plan) {
 
 	EXPECT_TRUE(页->按("模拟1000局").starts_with("1000局：平均"));
 	EXPECT_EQ(页->按("中前"), "已将下一事件跳转到阶段：early_mid");
+	const auto 下一个 = 系统->导出本局存档().get("next_event_index", 0);
+	EXPECT_EQ(系统->状态.本局事件编排条目.at(std::size_t(下一个)).stage_id, Id("early_mid"));
 
 	// Another difficulty can be chosen, but not while an event runs.
 	auto 当前 = [&] { return 系统->获取当前难度事件配置()->难度显示名称; };
@@ -312,7 +314,7 @@ TEST_F(EventTools, show_and_steer_the_plan) {
 	EXPECT_EQ(难度.option()->text, 当前());
 	页->选("事件难度选择", 2);
 	EXPECT_EQ(难度.option()->text, 当前());
-	EXPECT_EQ(页->按("中前"), "已将下一事件跳转到阶段：early_mid"); // the new difficulty has a plan at once
+	EXPECT_TRUE(系统->验证本局存档(系统->导出本局存档())); // a run can't be loaded without a plan
 	页->按("遭遇商店事件");
 	tree.step(0.1);
 	LogCapture log;

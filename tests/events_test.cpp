@@ -345,24 +345,30 @@ TEST_F(Events, what_a_boss_leaves_is_picked_up_before_the_event_ends) {
 	EXPECT_FALSE(晶石);
 }
 
-TEST_F(Events, a_new_plan_begins_with_its_first_event) {
-	系统.事件序列 = {造遭遇("甲"), 造遭遇("乙"), 造遭遇("丙")};
-	系统.循环事件序列 = false;
-	进入();
-	auto 打完 = [&] {
-		tree.step(0.2);
+// Testers can make another plan between two events.
+TEST_F(Events, a_new_plan_goes_on_where_the_old_one_was_or_with_its_last_event) {
+	系统.启用本局事件编排 = true;
+	auto 计划 = [&](std::initializer_list<Id> 标识列表) {
+		系统.事件序列.clear();
+		for (Id 标识 : 标识列表) 系统.事件序列.push_back(造遭遇(标识));
+	};
+	auto 打完后改为 = [&](std::initializer_list<Id> 标识列表) {
 		全杀();
 		tree.step(1);
+		计划(标识列表);
+		EXPECT_TRUE(系统.重新生成本局事件序列());
+		取经过();
+		tree.step(7);
+		EXPECT_EQ(系统.导出本局存档().get("next_event_index", -1), 系统.状态.当前事件索引); // begins this event again
+		return 取经过();
 	};
-	打完();
-	tree.step(7);
-	打完();
-	系统.状态.当前事件索引 = -1;
-	系统.状态.下一检查点事件索引 = 0;
-	系统.状态.本局事件序列 = {造遭遇("新")};
-	取经过();
-	tree.step(8);
-	EXPECT_EQ(取经过(), "新开始 交战");
+	计划({"甲", "乙", "丙"});
+	进入();
+	EXPECT_EQ(打完后改为({"子", "丑", "寅"}), "阶段fallback 丑开始 交战");
+	EXPECT_EQ(打完后改为({"末"}), "阶段fallback 末开始 交战");
+	全杀();
+	tree.step(10);
+	EXPECT_EQ(取经过(), "末完成 存1");
 }
 
 TEST_F(Events, who_stays_behind_the_party_comes_again_from_the_right) {

@@ -220,7 +220,7 @@ TEST_F(Labs, active_skills_come_at_each_level_and_in_each_branch) {
 	tree.pause();
 	做("释放测试技能", 1);
 	EXPECT_EQ(会的(), "掩护射击1");
-	做("释放当前技能");
+	做("释放贯穿箭");
 	tree.pause(false);
 	读到("阶段5·掩护射击：未选择技能：请先点选档位按钮\n");
 }
@@ -238,6 +238,16 @@ TEST_F(Labs, an_aimed_shot_goes_to_the_healthiest_or_the_marked_one) {
 	EXPECT_GT(失血(1), 0);
 	读到("标记:木桩1");
 	读到("→ 木桩1 伤害");
+}
+
+// The log tells whom the arrows should hit.
+TEST_F(Labs, a_cover_shot_protects_the_warrior) {
+	打开("阶段5");
+	做("布置掩护靶阵");
+	做("释放掩护射击", {}, 2);
+	EXPECT_EQ(失血(1), 0);
+	EXPECT_GT(失血(2), 0);
+	EXPECT_GT(失血(3), 0);
 }
 
 TEST_F(Labs, passives_hang_beside_the_active_skill) {

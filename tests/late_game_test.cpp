@@ -1,5 +1,7 @@
 #include "code/singletons.h"
-#include "code/事件系统/encounter_event_resource.h"
+#include "code/事件系统/event_system.h"
+#include "code/战斗/stats.h"
+#include "code/战斗/主角色.h"
 #include "engine/system/device.h"
 #include "engine/system/json.h"
 #include "objects/screen/后期性能模拟场景.h"
@@ -87,7 +89,13 @@ TEST_F(LateGame, a_legion_that_dies_at_once_leaves_nothing_behind) {
 	char game[] = "game", end[] = "--", rounds_wanted[] = "--multi-round";
 	char* arguments[] = {game, end, rounds_wanted};
 	tree.device() = Device(3, arguments);
-	run();
+	// Each of these rounds wears the warrior out like many.
+	run([this](auto& simulation) {
+		singleton<Event_system>(tree.root())->敌人交战开始.connect(simulation, [&simulation] {
+			auto& stats = *simulation.战士->属性节点;
+			stats.设置血量(stats.血量 - 0.6 * stats.最大血量);
+		});
+	});
 	const Value written = report(rounds_file);
 	auto rounds = written["rounds"].as_list();
 	ASSERT_TRUE(rounds && rounds->size() == 3);

@@ -111,6 +111,7 @@ Task<> Event_system::运行事件序列(std::uint64_t 场景令牌) {
 	const bool 可循环 = 循环事件序列 && 状态.本局事件序列.empty();
 	if (!co_await 等待队伍就绪(场景令牌)) co_return;
 
+	int 索引 = 状态.下一检查点事件索引;
 	while (场景令牌有效(场景令牌)) {
 		if (状态.当前事件 || _调试事件启动中 || !获取存活领队()) {
 			if (!co_await 等待(0.25, 场景令牌)) co_return;
@@ -118,14 +119,14 @@ Task<> Event_system::运行事件序列(std::uint64_t 场景令牌) {
 		}
 		auto 序列 = 获取有效事件序列();
 		if (序列.empty()) co_return 调试日志("运行中检测到事件序列为空或无效，已停止执行。");
-		int 索引 = 状态.下一检查点事件索引; // 0 if a tester has just made a new plan
-		if (索引 >= int(序列.size())) {
-			if (!可循环) co_return 结束已完成的一局(*序列.back());
-			索引 = 0;
+		const int 数量 = int(序列.size());
+		if (索引 >= 数量) {
+			// A new plan sets the checkpoint's index back to 0. If it is shorter than the old one, go on with its end.
+			if (!可循环 && 状态.下一检查点事件索引 >= 数量) co_return 结束已完成的一局(*序列.back());
+			索引 = 可循环 ? 0 : 数量 - 1;
 		}
-		if (状态.调试强制下一事件索引 >= 0)
-			索引 = 状态.下一检查点事件索引 =
-			    std::min(std::exchange(状态.调试强制下一事件索引, -1), int(序列.size()) - 1);
+		if (状态.调试强制下一事件索引 >= 0) 索引 = std::min(std::exchange(状态.调试强制下一事件索引, -1), 数量 - 1);
+		状态.下一检查点事件索引 = 索引; // a run that is saved during the event begins it again
 
 		if (auto 额外事件 = 准备额外事件(索引)) {
 			更新当前编排阶段(索引);
@@ -361,7 +362,7 @@ bool Event_system::请求敌人从屏幕右侧重新进场(Node2D& 敌人节点)
 Task<bool> Event_system::等待(double 秒数, std::uint64_t 场景令牌) {
 	if (秒数 > 0 && !co_await wait_seconds(秒数, {.pause = PauseRule::Stops})) co_return false;
 	while (tree()->paused()) // a panel has opened in the frame in which the time was over
-		if (!co_await next_frame()) co_return false;
+		if (!co_await 等待一帧(场景令牌)) co_return false;
 	co_return 场景令牌有效(场景令牌);
 }
 

@@ -60,12 +60,14 @@ Value 写出编排存档(const 事件运行状态& 状态, const Res<EventDiffic
 	// A bounty lasts until its fight is won. A run that is saved during the fight must still have the bounty when it is
 	// restored.
 	auto& 悬赏 = 状态.当前事件 && 状态.当前战斗悬赏 ? 状态.当前战斗悬赏 : 状态.下一场战斗悬赏;
+	// An extra event belongs to the event before which it comes, so a jump has to wait for its end.
+	const bool 将跳转 = 状态.调试强制下一事件索引 >= 0 && 状态.待执行后期经济事件类型.empty();
 
 	auto 摘要 = 状态.本局事件编排快照.as_dict();
 	auto 存档 = 摘要 ? *摘要 : Value::Dict();
 	存档.set("success", !状态.本局事件序列.empty());
 	存档.set("current_event_index", 状态.当前事件索引);
-	存档.set("next_event_index", 状态.下一检查点事件索引);
+	存档.set("next_event_index", 将跳转 ? 状态.调试强制下一事件索引 : 状态.下一检查点事件索引);
 	存档.set("current_stage_id", 状态.当前编排阶段标识);
 	存档.set("current_stage_index", 状态.当前编排阶段索引);
 	存档.set("difficulty_profile_path", 难度 ? 难度->path() : Id());

@@ -114,9 +114,10 @@ void 事件测试工具::遭遇(const 事件按钮& 这个) {
 // --- The plan
 
 void 事件测试工具::选择难度(int 位置) {
-	auto 结果 = 编排() ? 编排()->设置当前难度配置索引(位置) : 操作结果();
-	if (!结果) return 调试日志("切换事件难度失败：%s", 结果.reason.c_str());
-	重新生成(0); // a save without a plan can't be loaded
+	if (!编排()) return;
+	auto 结果 = 编排()->设置当前难度配置索引(位置);
+	if (结果) 结果 = 编排()->重新生成本局事件序列(-1); // a save without a plan can't be loaded
+	if (!结果) 调试日志("切换事件难度失败：%s", 结果.reason.c_str());
 }
 
 void 事件测试工具::重新生成(std::int64_t 种子) {

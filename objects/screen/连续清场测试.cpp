@@ -62,6 +62,8 @@ void 连续清场测试::ready() {
 	});
 	singleton<MiracleController>(*this)->奇迹触发.connect(
 	    *this, [this](const 奇迹触发上下文& 上下文) { _本轮.奇迹触发[上下文.奇迹标识]++; });
+	// Raises the enemies' health in the step in which they appear, or a hero could kill some of them before the others.
+	singleton<Event_system>(*this)->敌人交战开始.connect(*this, [this] { defer([this] { 模拟().保持敌人存活(); }); });
 	start(运行());
 }
 
@@ -101,7 +103,7 @@ Task<Value::Dict> 连续清场测试::生成军团(int 轮次, Res<EncounterEven
 	auto 人数 = [this] { return tree()->group_size(分组::敌人); };
 	if (!co_await 等待(5, [&] { return 人数() >= 开始.scheduled_count; }))
 		co_return {{"round", 轮次}, {"success", false}, {"reason", "spawn_timeout"}, {"spawned", 人数()}};
-	模拟().保持敌人存活();
+	// The drum in the miracle bar costs him health in each fight. Without this he would fall after some 80 rounds.
 	模拟().战士->属性节点->设置血量(模拟().战士->属性节点->最大血量);
 	(void)co_await wait_seconds(0.75);
 	模拟().应用满槽奇迹物();

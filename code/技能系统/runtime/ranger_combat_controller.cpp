@@ -153,8 +153,8 @@ void RangerCombatController::记录箭段(int 施法编号, int 段号, 战斗�
 
 std::string RangerCombatController::获取调试文本() const {
 	auto 名称 = [](const 战斗者* 谁) { return 谁 ? 谁->name().c_str() : "无"; };
-	auto 猎物 = 获取有效标记目标();
-	return formatted("目标:%s 连续:%d 标记:%s %.2fs\n施法/段:%s", 名称(_计数目标.alive()), _连续次数, 名称(猎物),
+	auto 目标 = _计数目标.alive(), 猎物 = 获取有效标记目标();
+	return formatted("目标:%s 连续:%d 标记:%s %.2fs\n施法/段:%s", 名称(目标), 目标 ? _连续次数 : 0, 名称(猎物),
 	                 猎物 ? _标记剩余时间 : 0, _最近箭段.c_str());
 }
 
