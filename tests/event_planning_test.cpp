@@ -1,6 +1,7 @@
 #include "code/event_planning/event_difficulty_profile_data.h"
 #include "code/event_planning/event_sequence_planner.h"
 #include "code/event_planning/ordered_random_event_slot_data.h"
+#include "code/事件系统/encounter_spawn_entry.h"
 #include "tests/kit.h"
 
 namespace {
@@ -180,11 +181,15 @@ TEST_P(EveryDifficulty, can_be_planned_from_any_seed_and_ends_with_its_victory) 
 	}
 }
 
+// Two fights with the same enemies count as the same fight, whatever their names.
 TEST_P(EveryDifficulty, has_no_fight_twice_in_a_run) {
 	for (int 种子 = 1; 种子 <= 1000; 种子++) {
-		std::set<Id> 打过;
-		for (auto& 事件 : EventSequencePlanner().生成本局事件序列(难度.get(), 种子).sequence)
-			if (事件->事件类型 == EventType::ENEMY)
-				ASSERT_TRUE(打过.insert(事件->获取事件唯一标识()).second) << 事件->获取事件唯一标识().text();
+		std::set<std::multiset<Id>> 打过;
+		for (auto& 事件 : EventSequencePlanner().生成本局事件序列(难度.get(), 种子).sequence) {
+			if (事件->事件类型 != EventType::ENEMY) continue;
+			std::multiset<Id> 敌人;
+			for (auto& 条目 : 事件->敌人生成列表) 敌人.insert(条目->敌人场景->path());
+			ASSERT_TRUE(打过.insert(敌人).second) << 种子 << " " << 事件->获取事件唯一标识().text();
+		}
 	}
 }

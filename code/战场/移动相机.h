@@ -25,8 +25,8 @@ public:
 	// --- Whom the camera follows
 	std::string follow_target_path; // if set, this node is followed instead of the hero in front
 	Id auto_follow_group_name = "主角色", enemy_group_name = "敌人";
-	// Used if nobody in the group can be followed. The camera then follows the first node of this class. If there is
-	// none, it follows the first node whose class name contains the keyword.
+	// Used at the beginning, if nobody in the group can be followed. The camera then follows the first node of this
+	// class. If there is none, it follows the first node whose class name contains the keyword.
 	Id fallback_follow_script_path = "主角色";
 	std::string fallback_follow_script_keyword = "主角色";
 	double follow_horizontal_offset = -180, follow_vertical_offset = 120; // px from the hero to the camera

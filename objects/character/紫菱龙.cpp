@@ -59,8 +59,7 @@ int 紫菱龙::选择状态(int state) {
 }
 
 void 紫菱龙::transition_state(int from, int to) {
-	if (to == 死亡) 停止喷火音效(false); // without the closing sound
-	结束动作(from);
+	if (to != 死亡) 结束动作(from); // death interrupts it, without the closing sound of the fire
 	状态敌人::transition_state(from, to);
 	if (to == 喷火) 开始喷火();
 	if (to == 撞击) 开始撞击();
