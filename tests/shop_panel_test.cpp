@@ -15,6 +15,7 @@
 #include "objects/组件/背包/物品格子.h"
 #include "objects/组件/背包/物品详情面板.h"
 #include "objects/组件/背包/背包主面板.h"
+#include "objects/组件/背包/背包面板节点.h"
 #include "objects/组件/背包/装备栏.h"
 #include "objects/组件/通用/rolling_label.h"
 #include "tests/panels.h"
@@ -113,10 +114,12 @@ TEST_F(ShopPanel, sells_what_is_chosen) {
 
 TEST_F(ShopPanel, takes_no_tap_that_was_meant_for_a_skill) {
 	tree.hasty = true;
+	tree.tap(界面->first<背包面板节点>()->背包主格子->screen_rect().center()); // it lies where a skill was
 	for (int 走了 : {0, 1}) { // 0.6 seconds after the panel has opened, and a moment later
 		点控件(*面板->出发按钮);
 		tree.step(0.3);
 		EXPECT_EQ(完成次数, 走了);
+		EXPECT_FALSE(背包面板().visible());
 	}
 }
 

@@ -31,8 +31,12 @@ template <class T> bool 属于(Control& 控件) { return dynamic_cast<T*>(&控�
 void 背包面板节点::enter() { join_group(组名); }
 
 void 背包面板节点::ready() {
-	for (auto& 按钮 : {背包主格子, 关闭按钮})
-		if (按钮) 按钮->pressed.connect(*this, &背包面板节点::请求切换背包);
+	if (关闭按钮) 关闭按钮->pressed.connect(*this, &背包面板节点::请求切换背包);
+	if (背包主格子)
+		背包主格子->pressed.connect(*this, [this] {
+			// On a panel that has just opened, the button waits as long as the panel's own buttons.
+			if (!_按钮座 || _按钮座->takes_presses()) 请求切换背包();
+		});
 	主面板->set_visible(false);
 	if (背包主格子) _按钮大小 = 背包主格子->place().size;
 	通知技能面板(false);
