@@ -90,6 +90,9 @@ TEST_F(Team, in_a_fight_he_does_not_walk_up_to_an_enemy_whom_he_cannot_see_for_a
 	敌人.set_position({1060, -150}); // like a slime king's leap
 	tree.step(0.3);
 	EXPECT_NEAR(游侠.position().x, 站处, 1);
+	游侠.移动节点->设置朝向符号(-1); // as a cast at somebody behind him does
+	tree.step(0.1);
+	EXPECT_EQ(游侠.移动节点->获取朝向符号(), 1) << "he would never see the enemy again";
 }
 
 TEST_F(Team, each_new_ranger_belongs_to_the_party_until_he_is_down) {

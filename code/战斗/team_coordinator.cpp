@@ -142,8 +142,13 @@ void TeamCoordinator::更新跟随() {
 	}
 	if (_贴靠剩余时间 > 0) return 贴靠(前排X - 后排X);
 	auto 进程 = singleton<事件进程>(*this);
-	if (进程 && 进程->是否处于敌人已参战的事件())
-		return 眼前的敌人(*后排角色) ? 放开() : 牵引(射线够得着敌人(*后排角色) ? 0 : 1);
+	if (进程 && 进程->是否处于敌人已参战的事件()) {
+		if (眼前的敌人(*后排角色)) return 放开();
+		if (!射线够得着敌人(*后排角色)) return 牵引(1);
+		// After a cast at somebody behind her she still looks there, and would never see the others.
+		if (auto 移动 = 后排移动()) 移动->设置朝向符号(1);
+		return 牵引(0);
+	}
 	if (眼前的敌人(*前排角色)) return 放开();
 	保持队形(前排X - 队形间距 - 后排X);
 }
