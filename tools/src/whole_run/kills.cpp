@@ -102,14 +102,15 @@ private:
 		const bool paid = contains(profile["paid_runs"], _last["run"]);
 		if (!_last.is_null()) {
 			check_run(paid, run);
-			check_profile(paid, profile);
+			check_profile(paid, profile, write_json(run));
 		}
 		_saved = run;
 		_next = {};
 		_over = paid && _left == 0;
-		if (!paid) return;
-		_last = _kept = {};
-		_stretch.seed += 10'000; // for the next run, if there is one
+		if (paid) _stretch.seed += 10'000; // for the next run, if there is one
+		// A run that was killed before its first checkpoint is gone. The next one may get the same id, but begins with
+		// another profile.
+		if (paid || !_stretch.continues) _last = _kept = {};
 	}
 
 	void check_run(bool paid, const Value& found) {
@@ -118,7 +119,7 @@ private:
 		for (auto& changed : differences(_saved, found)) lose("The run is another one: " + changed);
 	}
 
-	void check_profile(bool paid, const Value& found) {
+	void check_profile(bool paid, const Value& found, std::string_view run) {
 		auto number = [](const Value& of, const char* key) { return of[key].as_int().value_or(0); };
 		for (auto currency : {"copper", "crystals"}) {
 			auto due = number(_before, currency) + (paid ? number(_last, currency) : 0);
@@ -131,8 +132,12 @@ private:
 		if (wins != won) lose("wins: " + std::to_string(wins) + " more for one run");
 		if (won && !contains(found["won_difficulties"], _last["difficulty"])) lose("The victory opens nothing.");
 		if (_kept.is_null()) return;
-		for (auto& entry : *_kept["codex"].as_list())
-			if (!contains(found["codex"], entry)) lose("The codex lacks " + write_json(entry));
+		for (auto& entry : *_kept["codex"].as_list()) {
+			// Who continues the run discovers again what he carries.
+			const auto name = std::string_view(*entry.as_text()).substr(entry.as_text()->find(':') + 1);
+			if (!contains(found["codex"], entry) && run.find(name) == run.npos)
+				lose("The codex lacks " + write_json(entry));
+		}
 		for (auto& [task, count] : *_kept["tasks"]["progress"].as_dict()) {
 			auto due = std::max(*count.as_int(), std::int64_t(won && task == "clear"));
 			if (*found["tasks"]["progress"][task].as_int() < due) lose("The daily task lacks progress: " + task);
