@@ -134,8 +134,8 @@ private:
 		if (_kept.is_null()) return;
 		for (auto& entry : *_kept["codex"].as_list()) {
 			// Who continues the run discovers again what he carries.
-			const auto name = std::string_view(*entry.as_text()).substr(entry.as_text()->find(':') + 1);
-			if (!contains(found["codex"], entry) && run.find(name) == run.npos)
+			const auto id = write_json(entry.as_text()->substr(entry.as_text()->find(':') + 1));
+			if (!contains(found["codex"], entry) && run.find(id) == run.npos)
 				lose("The codex lacks " + write_json(entry));
 		}
 		for (auto& [task, count] : *_kept["tasks"]["progress"].as_dict()) {
