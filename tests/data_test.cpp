@@ -206,6 +206,19 @@ TEST(Fields, a_second_class_of_one_name_ends_the_program) {
 	            "TestItem: .*data_test.cpp:[0-9]+ and elsewhere.cpp:7");
 }
 
+TEST(Fields, object_cast_finds_what_dynamic_cast_finds) {
+	struct WithoutFields : TestBurning {};
+	WithoutFields without_fields;
+	TestBurning burning;
+	TestEffect effect;
+	TestItem item;
+	for (Resource* one : std::initializer_list<Resource*>{&without_fields, &burning, &effect, &item, nullptr}) {
+		EXPECT_EQ(object_cast<TestEffect>(one), dynamic_cast<TestEffect*>(one));
+		EXPECT_EQ(object_cast<TestBurning>(one), dynamic_cast<TestBurning*>(one));
+		EXPECT_EQ(object_cast<const WithoutFields>(one), dynamic_cast<const WithoutFields*>(one));
+	}
+}
+
 TEST(Resources, an_entry_comes_with_everything_it_refers_to) {
 	Resources resources(open(items));
 	auto sword = resources.load<TestItem>("剑");

@@ -37,7 +37,7 @@ void 人物绘制顺序::查找存活主角色(Node2D& 世界) {
 
 void 人物绘制顺序::按距离加入(Node& 节点, const Node2D& 世界) {
 	if (节点.parent() != &世界) return;
-	auto 身体 = dynamic_cast<MovingBody*>(&节点);
+	auto 身体 = object_cast<MovingBody>(&节点);
 	if (!身体) return;
 	const double x = 身体->world_position().x;
 	double 距离 = std::numeric_limits<double>::infinity();

@@ -74,6 +74,7 @@ void 前景遮挡管理器::更新遮罩() {
 
 bool 前景遮挡管理器::有人可能被遮挡() {
 	std::erase_if(_已处理可视节点, [](auto& 节点) { return !节点; });
+	if (std::ranges::none_of(_前景, [](auto& 项) { return 项.来源->visible_in_tree(); })) return false;
 	const Camera* 镜头 = Camera::of(*tree());
 	const Rect 视野 = 镜头 ? 镜头->visible_area() : Rect{{}, tree()->view_size()};
 	Rect 人物范围;

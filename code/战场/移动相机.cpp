@@ -324,7 +324,7 @@ void 移动相机::缩放于(Vec2 屏幕位置, double 倍率) {
 bool 移动相机::是否阻止滑屏(Vec2 屏幕位置) const {
 	auto 场景 = tree()->current_scene();
 	if (!场景) return false;
-	auto 查找 = [&](Id 名称) { return dynamic_cast<Control*>(场景->first(名称, Order::DepthFirst, true)); };
+	auto 查找 = [&](Id 名称) { return object_cast<Control>(场景->first(名称, Order::DepthFirst, true)); };
 	auto 含有 = [&](const Control* 控件) { return 可见(控件) && 控件->screen_rect().contains(屏幕位置); };
 	if (阻止底部技能区及以下滑屏)
 		if (auto 技能面板 = 查找("技能面板节点");
@@ -337,7 +337,7 @@ bool 移动相机::是否阻止滑屏(Vec2 屏幕位置) const {
 	}
 	if (!阻止可交互界面区域滑屏) return false;
 	auto 挡住 = [&](Node& 节点) {
-		auto 控件 = dynamic_cast<Control*>(&节点);
+		auto 控件 = object_cast<Control>(&节点);
 		return 控件 && 控件->pointer_mode != PointerMode::Ignore && 含有(控件);
 	};
 	return 场景->first(挡住, Order::DepthFirst, true) != nullptr;

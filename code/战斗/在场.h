@@ -103,7 +103,7 @@ public:
 	private:
 		void 寻找() {
 			for (; _成员 != _末尾; _成员++) {
-				_谁 = dynamic_cast<T*>(_成员->node.alive());
+				_谁 = object_cast<T>(_成员->node.alive());
 				if (_谁 && _条件.符合(*_谁, 属性(*_谁))) return;
 			}
 			_谁 = nullptr;

@@ -130,12 +130,12 @@ static Stats* 自身或上级属性(const Node& 节点) {
 
 Stats* 查找属性(Node* 对象) {
 	if (!对象) return nullptr;
-	if (auto 受击框 = dynamic_cast<HurtBox*>(对象)) {
+	if (auto 受击框 = object_cast<HurtBox>(对象)) {
 		if (受击框->属性节点) return 受击框->属性节点.get();
 		if (auto 属性 = 受击框->承伤角色 ? 受击框->承伤角色->child<Stats>("Stats") : nullptr) return 属性;
 	}
-	if (auto 角色 = dynamic_cast<战斗者*>(对象); 角色 && 角色->属性节点) return 角色->属性节点.get();
-	if (auto 属性 = dynamic_cast<Stats*>(对象)) return 属性;
+	if (auto 角色 = object_cast<战斗者>(对象); 角色 && 角色->属性节点) return 角色->属性节点.get();
+	if (auto 属性 = object_cast<Stats>(对象)) return 属性;
 	return 自身或上级属性(*对象);
 }
 

@@ -30,9 +30,9 @@ Value 战场掉落::导出本局存档() const {
 	parent()->each([&](Node& 节点) {
 		if (节点.freeing()) return;
 		Value::Dict 条目;
-		if (auto 货币 = dynamic_cast<掉落货币*>(&节点); 货币 && 货币->待拾取())
+		if (auto 货币 = object_cast<掉落货币>(&节点); 货币 && 货币->待拾取())
 			条目 = {{"coin_scene", 货币->scene_path()}, {"value", 货币->拾取价值}};
-		else if (auto 物品 = dynamic_cast<WorldItemBase*>(&节点); 物品 && 背包)
+		else if (auto 物品 = object_cast<WorldItemBase>(&节点); 物品 && 背包)
 			条目 = 背包->导出物品(物品->获取物品资源());
 		if (条目.empty()) return;
 		const double x = static_cast<Node2D&>(节点).world_position().x;

@@ -163,6 +163,15 @@ private:
 	std::unordered_map<Id, std::uint32_t> _by_name;
 };
 
+// Returns the object as a T, or null if it is none. Like dynamic_cast, but many times as fast for classes with FIELDS.
+template <class T, class From> T* object_cast(From* object) {
+	using Class = std::remove_const_t<T>;
+	if constexpr (std::derived_from<Class, std::remove_const_t<From>> && std::derived_from<From, Object>)
+		if constexpr (std::same_as<decltype(&Class::class_info), const ClassInfo& (Class::*)() const>) // has FIELDS
+			return object && object->class_info().is(Class::static_class()) ? static_cast<T*>(object) : nullptr;
+	return dynamic_cast<T*>(object);
+}
+
 template <class T> const FieldType& field_type();
 
 // An optional argument of DEFINE_FIELDS, such as the range of a field. `apply` adds it to the class's table.

@@ -23,6 +23,7 @@ public:
 	std::optional<Hit> first(Vec2 motion) const;
 	// Moves the body up to the first obstacle that stops it, and returns this obstacle.
 	std::optional<Hit> go(Vec2 motion);
+	void move(Vec2 way) { _at += way; } // whatever is in the way
 	Vec2 moved() const { return _at; }
 
 private:

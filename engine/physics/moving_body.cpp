@@ -1,7 +1,6 @@
 #include "engine/physics/moving_body.h"
 #include "engine/physics/barriers.h"
 #include "engine/physics/physics.h"
-#include "engine/system/counters.h"
 #include "engine/tree/tree.h"
 
 DEFINE_FIELDS(MovingBody)
@@ -16,7 +15,6 @@ static bool is_ceiling(Vec2 normal) { return normal.y >= MovingBody::floor_norma
 
 void MovingBody::slide() {
 	if (!_physics || !runs()) return;
-	Stopwatch watch(tree()->counters().running.physics);
 	Vec2 motion = velocity * Tree::fixed_step;
 	bool stays_down = _on_floor && velocity.y >= 0, stood = _on_floor;
 	double down = stays_down ? floor_reach + std::abs(motion.x) * steepest_floor : 0;
@@ -36,7 +34,7 @@ void MovingBody::slide() {
 	if (stays_down) {
 		auto floor = barriers.first({0, down});
 		if (floor && is_floor(floor->normal)) {
-			barriers.go({0, down});
+			barriers.move({0, down * floor->fraction});
 			_on_floor = true;
 			velocity.y = 0;
 		}
@@ -66,7 +64,6 @@ void MovingBody::slide_along(Vec2 normal, bool grounded, Vec2& motion) {
 
 std::optional<Contact> MovingBody::move_until_contact(Vec2 motion) {
 	if (!_physics || !runs()) return {};
-	Stopwatch watch(tree()->counters().running.physics);
 	Barriers& barriers = *_physics->_barriers;
 	barriers.begin(*this, motion, 0);
 	auto hit = barriers.go(motion);

@@ -18,7 +18,6 @@ void Physics::step() {
 }
 
 void Physics::look_around() {
-	Stopwatch watch(_tree.counters().running.physics);
 	_with_news.clear();
 	renew(_bodies);
 	renew(_areas);

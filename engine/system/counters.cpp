@@ -15,8 +15,7 @@ std::size_t Counters::held_memory() {
 }
 
 void Counters::frame_done() {
-	frame_time = running.frame, fixed_time = running.fixed;
-	physics_time = running.physics, drawing_time = running.drawing;
+	frame_time = running.frame, fixed_time = running.fixed, drawing_time = running.drawing;
 	running = {};
 	nodes_outside = Node::count_outside();
 	resources = object_table::count() - Node::count();

@@ -9,12 +9,11 @@ public:
 	using Clock = std::chrono::steady_clock;
 
 	double frames_per_second = 0;
-	// Seconds spent in the last whole frame. `frame_time` includes the other three, and `fixed_time` includes
-	// `physics_time` (overlaps, rays, moving bodies).
-	double frame_time = 0, fixed_time = 0, physics_time = 0, drawing_time = 0;
+	// Seconds spent in the last whole frame. `frame_time` includes the other two.
+	double frame_time = 0, fixed_time = 0, drawing_time = 0;
 	// The same times for the current frame. Stopwatches add to them.
 	struct {
-		double frame = 0, fixed = 0, physics = 0, drawing = 0;
+		double frame = 0, fixed = 0, drawing = 0;
 	} running;
 	int draw_calls = 0, drawn_objects = 0;
 	int moving_bodies = 0, colliding_pairs = 0;

@@ -73,13 +73,13 @@ public:
 
 	// --- Finding other nodes; null where there is none
 	Node* find(std::string_view path) const; // "a/b", "../x", "."
-	template <class T> T* find(std::string_view path) const { return dynamic_cast<T*>(find(path)); }
+	template <class T> T* find(std::string_view path) const { return object_cast<T>(find(path)); }
 	Node* child(Id name) const;
-	template <class T> T* child(Id name) const { return dynamic_cast<T*>(child(name)); }
+	template <class T> T* child(Id name) const { return object_cast<T>(child(name)); }
 	// The nearest ancestor that is a T. T may be a node class or an ability (see Ref).
 	template <class T> T* ancestor() const {
 		for (Node* node = _parent; node; node = node->_parent)
-			if (auto found = dynamic_cast<T*>(node)) return found;
+			if (auto found = object_cast<T>(node)) return found;
 		return nullptr;
 	}
 	enum class Order : std::uint8_t { DepthFirst, BreadthFirst };
@@ -88,7 +88,7 @@ public:
 	            bool with_self = false) const;
 	Node* first(Id name, Order order = Order::DepthFirst, bool with_self = false) const;
 	template <class T> T* first(Order order = Order::DepthFirst, bool with_self = false) const {
-		return dynamic_cast<T*>(first([](Node& node) { return dynamic_cast<T*>(&node) != nullptr; }, order, with_self));
+		return object_cast<T>(first([](Node& node) { return object_cast<T>(&node) != nullptr; }, order, with_self));
 	}
 	void each(const std::function<void(Node&)>& call, bool with_self = false) const;
 	bool is_ancestor_of(const Node& other) const;

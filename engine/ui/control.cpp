@@ -76,8 +76,8 @@ Span fitted_span(Span room, Fit fit, double own, double wanted) {
 Control* Control::above() const {
 	if (free_standing()) return nullptr;
 	for (Node* node = parent(); node; node = node->parent()) {
-		if (auto control = dynamic_cast<Control*>(node)) return control;
-		if (dynamic_cast<CanvasNode*>(node) || dynamic_cast<Layer*>(node)) return nullptr;
+		if (auto control = object_cast<Control>(node)) return control;
+		if (object_cast<CanvasNode>(node) || object_cast<Layer>(node)) return nullptr;
 	}
 	return nullptr;
 }
@@ -85,9 +85,9 @@ Control* Control::above() const {
 Vec2 Control::room_on_screen() const {
 	if (!in_tree()) return {};
 	for (Node* node = parent(); node; node = node->parent()) {
-		if (dynamic_cast<CanvasNode*>(node)) return {};
-		if (auto view = dynamic_cast<View*>(node)) return view->size();
-		if (dynamic_cast<Layer*>(node)) break;
+		if (object_cast<CanvasNode>(node)) return {};
+		if (auto view = object_cast<View>(node)) return view->size();
+		if (object_cast<Layer>(node)) break;
 	}
 	return tree()->view_size();
 }
@@ -256,19 +256,19 @@ void Control::renew() {
 	arrange();
 	auto place_below = [this](auto& place_below, Node& plain) -> void {
 		for (Node* node : plain.children())
-			if (auto control = dynamic_cast<Control*>(node))
+			if (auto control = object_cast<Control>(node))
 				put_anchored(*control, {{}, given_size()});
-			else if (!dynamic_cast<CanvasNode*>(node) && !dynamic_cast<Layer*>(node))
+			else if (!object_cast<CanvasNode>(node) && !object_cast<Layer>(node))
 				place_below(place_below, *node);
 	};
 	for (Node* node : children())
-		if (!node->children().empty() && !dynamic_cast<CanvasNode*>(node) && !dynamic_cast<Layer*>(node))
+		if (!node->children().empty() && !object_cast<CanvasNode>(node) && !object_cast<Layer>(node))
 			place_below(place_below, *node);
 }
 
 void Control::arrange() {
 	for (Node* node : children())
-		if (auto control = dynamic_cast<Control*>(node)) put_anchored(*control, {{}, given_size()});
+		if (auto control = object_cast<Control>(node)) put_anchored(*control, {{}, given_size()});
 }
 
 void Control::engine_enter() {
@@ -357,7 +357,7 @@ bool Control::is_new_since(double player_time) const {
 bool Control::takes_presses() const {
 	const double now = tree()->player_time();
 	for (const Node* node = this; node; node = node->parent()) {
-		auto control = dynamic_cast<const Control*>(node);
+		auto control = object_cast<const Control>(node);
 		if (now - node->shown_since() < std::max(press_after, control ? control->press_after : 0)) return false;
 	}
 	return true;

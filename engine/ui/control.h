@@ -188,7 +188,7 @@ protected:
 	static Vec2 room_for(const Control& child);
 	template <class Call> void each_shown(Call call) const {
 		for (Node* node : children())
-			if (auto control = dynamic_cast<Control*>(node); control && control->visible()) call(*control);
+			if (auto control = object_cast<Control>(node); control && control->visible()) call(*control);
 	}
 	// The current size, without updating the layout first. Use this while controls are being placed.
 	Vec2 given_size() const { return _rect.size; }

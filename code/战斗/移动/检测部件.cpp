@@ -91,8 +91,8 @@ bool 检测部件::射程内有目标() {
 }
 
 bool 检测部件::有效(Node& 目标) const {
-	auto 目标身体 = dynamic_cast<MovingBody*>(&目标);
-	if (!目标身体) 目标身体 = dynamic_cast<MovingBody*>(目标.parent());
+	auto 目标身体 = object_cast<MovingBody>(&目标);
+	if (!目标身体) 目标身体 = object_cast<MovingBody>(目标.parent());
 	if (目标身体 == &身体() || (目标身体 && !_全部.互撞过滤.双向许可(*目标身体))) return false;
 	return 仍存活(&目标);
 }

@@ -13,8 +13,6 @@ struct 施法记录 {
 	double cooldown_multiplier = 1;
 	bool submitted = false; // the effects have begun, and listeners have been told
 	int followup_count = 0;
-	// How many follow-ups the cast may have; below 0: no limit. Empty if no follow-up is waiting.
-	std::optional<int> followup_max;
 	bool is_relic_echo = false, core_charge_blocked = false;
 	double echo_power_multiplier = 1;
 	std::shared_ptr<const 弓技能快照> ranger_snapshot;

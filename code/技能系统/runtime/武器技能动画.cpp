@@ -87,7 +87,7 @@ void 武器技能动画::结束等待(bool 正常结束) {
 	if (主人 && 主人->武器控制节点) 主人->武器控制节点->设置技能动作锁定(false);
 	if (这次.释放节点) 这次.释放节点->取消待释放技能();
 	auto 记录 = _释放器.状态->获取记录(这次.cast_uid);
-	if (记录 && !正常结束) 记录->followup_max.reset();
+	if (!正常结束) _待追加.erase(这次.cast_uid);
 	_释放器.武器技能动画结束(记录 ? 记录->skill_data.get() : nullptr, 这次.cast_uid, 正常结束);
 }
 
@@ -105,7 +105,7 @@ void 武器技能动画::检查(double delta) {
 void 武器技能动画::中断() {
 	结束等待(false);
 	_重试施法 = 0;
-	for (auto& [uid, 记录] : _释放器.状态->施法记录表) 记录.followup_max.reset();
+	_待追加.clear();
 }
 
 void 武器技能动画::放弃(const SkillInstance& 实例) {
@@ -113,8 +113,7 @@ void 武器技能动画::放弃(const SkillInstance& 实例) {
 		auto 记录 = _释放器.获取施法记录(uid);
 		return 记录 && 记录->skill_instance.get() == &实例;
 	};
-	for (auto& [uid, 记录] : _释放器.状态->施法记录表)
-		if (记录.skill_instance.get() == &实例) 记录.followup_max.reset();
+	std::erase_if(_待追加, 属于它);
 	if (属于它(_重试施法)) _释放器.施法->退还(std::exchange(_重试施法, 0));
 	if (!属于它(_等待.cast_uid)) return;
 	_释放器.施法->退还(_等待.cast_uid);
@@ -167,24 +166,19 @@ void 武器技能动画::重试() {
 
 // --- Follow-ups
 
-bool 武器技能动画::有待追加() const {
-	return std::ranges::any_of(_释放器.状态->施法记录表, [](auto& 项) { return 项.second.followup_max.has_value(); });
-}
-
 bool 武器技能动画::请求追加(const SkillContext& context, int 最大追加次数) {
 	int uid = context.effect_data.cast_uid;
 	auto 记录 = _释放器.状态->获取记录(uid);
 	if (!记录 || context.skill_level < 追加所需等级) return false;
 	if (最大追加次数 >= 0 && 记录->followup_count >= 最大追加次数) return false;
-	记录->followup_max = 最大追加次数;
+	_待追加.insert(uid);
 	if (_等待.cast_uid != uid) _释放器.defer([this, uid] { 开始追加(uid); });
 	return true;
 }
 
 void 武器技能动画::开始追加(int cast_uid) {
 	auto 记录 = _释放器.状态->获取记录(cast_uid);
-	if (!记录 || !记录->followup_max) return;
-	记录->followup_max.reset();
+	if (!_待追加.erase(cast_uid) || !记录) return;
 	auto 主人 = _释放器.主人();
 	if (!主人 || _等待.cast_uid || _释放器.技能运行是否暂停() || _释放器.是否施法锁定()) return;
 	auto& 规则 = 记录->skill_data->目标规则;

@@ -31,7 +31,7 @@ public:
 
 	int 等待中的施法() const { return _等待.cast_uid; } // 0: no clip is playing
 	double 最长等待() const { return _等待.最长; }      // the clip is given up after this many seconds
-	bool 有待追加() const;
+	bool 有待追加() const { return !_待追加.empty(); }
 	bool 请求追加(const SkillContext& context, int 最大追加次数);
 
 private:
@@ -52,6 +52,7 @@ private:
 
 	SkillCaster& _释放器;
 	等待 _等待;
+	std::set<int> _待追加; // the numbers of the casts for which a follow-up is waiting
 	int _重试施法 = 0;
 	double _重试剩余 = 0;
 };

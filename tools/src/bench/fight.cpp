@@ -110,18 +110,16 @@ void fight_with_the_slime_king(benchmark::State& state) {
 	battle.heal();
 	battle.cast();
 	auto& counters = battle.stage().tree().counters();
-	double logic = 0, physics = 0;
+	double logic = 0;
 	std::clock_t start = std::clock();
 	for (auto _ : state) {
 		battle.stage().frame();
-		logic += counters.frame_time - counters.physics_time - counters.drawing_time;
-		physics += counters.physics_time;
+		logic += counters.frame_time - counters.drawing_time;
 	}
 	// The renderer's threads still work after `drawing_time` has ended. So the time for drawing is the whole time minus
-	// that for logic and physics.
-	double drawing = double(std::clock() - start) / CLOCKS_PER_SEC - logic - physics;
-	state.SetLabel(formatted("logic %.2f, physics %.2f, drawing %.1f ms", logic / frames * 1e3, physics / frames * 1e3,
-	                         drawing / frames * 1e3));
+	// that for logic.
+	double drawing = double(std::clock() - start) / CLOCKS_PER_SEC - logic;
+	state.SetLabel(formatted("logic %.2f, drawing %.1f ms", logic / frames * 1e3, drawing / frames * 1e3));
 }
 
 // The party walks and meets no enemies. Now and then grass grows ahead or a hero's numbers are written, which
