@@ -294,6 +294,10 @@ TEST_F(Events, enemies_come_out_of_sight) {
 	}
 	EXPECT_EQ(系统.获取事件敌人生成位置(), (Vec2{356, 390}));
 	EXPECT_EQ(系统.获取事件敌人生成位置(0, {0, -80}), (Vec2{300, 310}));
+	// Nor does an enemy of the plan, when those who wait for their turn stand as far as its place.
+	EncounterSpawnEntry 条目;
+	条目.敌人场景 = 场景(敌人);
+	EXPECT_EQ(系统.遭遇->生成敌人(条目, 0)->world_position(), (Vec2{356, 390}));
 	战士().free_now();
 	EXPECT_TRUE(std::isinf(系统.获取事件敌人生成位置().x));
 }

@@ -22,9 +22,9 @@
 
 namespace {
 constexpr double 重复出生间距 = 42;
-// A summoned enemy is moved aside in steps of 召唤避让横距 px if somebody already stands where it should appear.
-constexpr double 召唤避让横距 = 28, 召唤避让同排高度 = 40;
-constexpr int 召唤避让最大步数 = 24;
+// A new enemy appears further out, in steps of 避让横距 px, if somebody already stands where it should appear.
+constexpr double 避让横距 = 28, 避让同排高度 = 40;
+constexpr int 避让最大步数 = 24;
 // The leader never turns back. Enemies who are so many px behind him are out of his reach and off the screen.
 constexpr double 甩在身后距离 = 400;
 
@@ -174,8 +174,12 @@ Node2D* 遭遇执行::生成敌人(const EncounterSpawnEntry& 条目, int 重复
 
 	新敌人->set_scale(条目.获取最终缩放(_系统.敌人默认缩放));
 	if (!条目.生成后节点名.empty()) 新敌人->set_name(条目.生成后节点名);
+	const double 方向 = 获取出生方向符号(条目);
 	Vec2 位置 = 获取生成位置(*领队, 条目);
-	位置.x += 获取出生方向符号(条目) * 重复出生间距 * 重复索引;
+	位置.x += 方向 * 重复出生间距 * 重复索引;
+	// In a long fight, the row of those who wait for their turn reaches as far as here. An enemy who appeared among them
+	// would share somebody's place until one of them dies.
+	位置 = 避开存活敌人(位置, 方向 < 0);
 	auto& 敌人 = 放入世界(std::move(新敌人), *父节点, 位置);
 	_系统.调试日志("生成敌人: %s, 位置: (%g, %g)", 敌人.name().c_str(), 位置.x, 位置.y);
 	准备新敌人(敌人);
@@ -259,10 +263,10 @@ Vec2 遭遇执行::获取召唤生成位置(double 出生距离覆盖, Vec2 出�
 Vec2 遭遇执行::避开存活敌人(Vec2 位置, bool 朝左) const {
 	std::vector<Vec2> 同排;
 	for (Node2D& 敌人 : 在场敌人<Node2D>(*_系统.tree(), _系统.敌人组名))
-		if (std::abs(敌人.world_position().y - 位置.y) <= 召唤避让同排高度) 同排.push_back(敌人.world_position());
-	auto 被占 = [&](Vec2 敌人位置) { return std::abs(敌人位置.x - 位置.x) < 召唤避让横距; };
-	for (int 步数 = 0; 步数 < 召唤避让最大步数 && std::ranges::any_of(同排, 被占); 步数++)
-		位置.x += 朝左 ? -召唤避让横距 : 召唤避让横距;
+		if (std::abs(敌人.world_position().y - 位置.y) <= 避让同排高度) 同排.push_back(敌人.world_position());
+	auto 被占 = [&](Vec2 敌人位置) { return std::abs(敌人位置.x - 位置.x) < 避让横距; };
+	for (int 步数 = 0; 步数 < 避让最大步数 && std::ranges::any_of(同排, 被占); 步数++)
+		位置.x += 朝左 ? -避让横距 : 避让横距;
 	return 位置;
 }
 
