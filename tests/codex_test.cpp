@@ -4,6 +4,7 @@
 #include "code/图鉴/codex_system.h"
 #include "code/物品/item_dic.h"
 #include "code/物品/背包.h"
+#include "engine/draw/sprite.h"
 #include "engine/ui/label.h"
 #include "engine/ui/picture_box.h"
 #include "engine/ui/scroll_box.h"
@@ -177,6 +178,26 @@ TEST_F(CodexPage, shows_a_black_shape_until_its_entry_is_discovered) {
 	EXPECT_EQ(格子[4]->图鉴名称->text(), 条目.名称);
 	EXPECT_EQ(列表.详情名称->text() + 列表.详情文本->text(), 条目.名称 + 条目.详细文本);
 	EXPECT_FALSE(是黑影(*格子[4]->图鉴图像) || 是黑影(*列表.详情图像));
+}
+
+TEST_F(CodexPage, enemies_hold_their_weapons_as_in_a_fight) {
+	打开(图鉴分类::敌人);
+	图鉴.发现条目("enemy:骷髅"); // shows all cells again
+	auto 武器 = [this](Id 标识) {
+		std::vector<std::pair<Id, Rect>> 各部分;
+		for (auto 格子 : 各格子())
+			if (格子->获取图鉴稳定标识() == 标识)
+				格子->图鉴图像->图像->each([&](Node& 节点) {
+					if (auto 部分 = dynamic_cast<Sprite*>(&节点))
+						各部分.emplace_back(部分->picture->path(), 部分->local_transform().bounds(部分->rect()));
+				});
+		return 各部分;
+	};
+	using 各部分 = std::vector<std::pair<Id, Rect>>;
+	EXPECT_EQ(武器("enemy:骷髅"), (各部分{{"图片/穿戴/铁剑", {{15, 1}, {64, 64}}}}))
+	    << "as large as the body's picture";
+	EXPECT_EQ(武器("enemy:哥布林巨人"), (各部分{{"图片/穿戴/巨人长棍", {{22, 11}, {64, 64}}}}));
+	EXPECT_EQ(武器("enemy:史莱姆"), 各部分());
 }
 
 TEST_F(CodexPage, an_opened_entry_pushes_the_list_down) {

@@ -4,6 +4,8 @@
 #include "code/物品/物品定义.h"
 #include "engine/tree/node.h"
 
+class PackedScene;
+
 enum class 图鉴分类 : std::uint8_t { 奇迹物, 圣遗物, 武器, 防具, 敌人 };
 ENUM_NAMES(图鉴分类, 奇迹物, 圣遗物, 武器, 防具, 敌人)
 
@@ -12,6 +14,7 @@ struct 图鉴条目 {
 	std::string 名称, 详细文本;
 	Res<Picture> 纹理;
 	std::optional<稀有度> 品质; // of items
+	Res<PackedScene> 敌人场景;  // of enemies
 	bool 已发现 = false;
 
 	// What the player may read about the entry so far.

@@ -51,3 +51,23 @@ Transform 绘制变换(const CanvasNode& 节点) {
 	}
 	return 变换;
 }
+
+Rect 照抄精灵(const Node& 分支, const Transform& 来源到画面, Node2D& 画布) {
+	Rect 范围;
+	auto 加入 = [&](const Rect& 部分) {
+		if (!部分.empty()) 范围 = 范围.empty() ? 部分 : 范围.merged(部分);
+	};
+	for (Node* 节点 : 分支.children()) {
+		auto 可见物 = dynamic_cast<const CanvasNode*>(节点);
+		if (可见物 && (!可见物->visible() || 可见物->z > 0)) continue;
+		if (auto 来源 = dynamic_cast<const SpriteBase*>(节点)) {
+			auto& 精灵 = 画布.add(新镜像(*来源));
+			照抄画面(*来源, 精灵);
+			精灵.inherit_material = true;
+			精灵.set_local_transform(来源到画面 * 绘制变换(*来源));
+			加入(精灵.local_transform().bounds(精灵.rect()));
+		}
+		加入(照抄精灵(*节点, 来源到画面, 画布));
+	}
+	return 范围;
+}

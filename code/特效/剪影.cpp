@@ -2,31 +2,9 @@
 #include "code/战场/精灵镜像.h"
 #include "code/战斗/战斗者.h"
 #include "engine/draw/material.h"
-#include "engine/draw/sprite.h"
+#include "engine/draw/view.h"
 
 DEFINE_FIELDS(剪影)
-
-// Copies all sprites of a branch into one canvas, and returns the box around them. Nodes with a z above 0, such as the
-// lights of blades, don't belong to the figure.
-static Rect 照抄(const Node& 分支, const Transform& 来源到画面, Node2D& 画布) {
-	Rect 范围;
-	auto 加入 = [&](const Rect& 部分) {
-		if (!部分.empty()) 范围 = 范围.empty() ? 部分 : 范围.merged(部分);
-	};
-	for (Node* 节点 : 分支.children()) {
-		auto 可见物 = dynamic_cast<const CanvasNode*>(节点);
-		if (可见物 && (!可见物->visible() || 可见物->z > 0)) continue;
-		if (auto 来源 = dynamic_cast<const SpriteBase*>(节点)) {
-			auto& 精灵 = 画布.add(新镜像(*来源));
-			照抄画面(*来源, 精灵);
-			精灵.inherit_material = true;
-			精灵.set_local_transform(来源到画面 * 绘制变换(*来源));
-			加入(精灵.local_transform().bounds(精灵.rect()));
-		}
-		加入(照抄(*节点, 来源到画面, 画布));
-	}
-	return 范围;
-}
 
 bool 剪影::摄下(const 战斗者& 人物) {
 	if (_画面) _画面->free_later();
@@ -35,7 +13,7 @@ bool 剪影::摄下(const 战斗者& 人物) {
 	auto 画面 = std::make_unique<View>();
 	auto& 画布 = 画面->make_child<Node2D>("画布");
 	画布.material = 平涂;
-	const Rect 范围 = 照抄(*人物.图形节点, {{1, 0}, {0, 1}, -绘制变换(人物).origin}, 画布);
+	const Rect 范围 = 照抄精灵(*人物.图形节点, {{1, 0}, {0, 1}, -绘制变换(人物).origin}, 画布);
 	if (范围.empty()) return false;
 	_左上 = {std::floor(范围.position.x), std::floor(范围.position.y)};
 	const Vec2 右下{std::ceil(范围.end().x), std::ceil(范围.end().y)};

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/ui/boxes.h"
 
+class PackedScene;
 class PictureBox;
 struct 图鉴条目;
 
@@ -20,4 +21,7 @@ public:
 
 private:
 	double 倍数(Vec2 大小) const;
+	void 画武器(const PackedScene& 敌人场景);
+
+	Ref<Node2D> _武器;
 };
