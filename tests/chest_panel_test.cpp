@@ -142,6 +142,7 @@ TEST_F(Chest_panel, each_thing_is_taken_or_thrown_away) {
 	结算.chest_controller = 控制器;
 	窗.播放宝箱开启界面({奖励("铁剑"), 奖励("小血瓶", 3), 奖励("金币", 12)}, 结算);
 	EXPECT_TRUE(tree.paused());
+	tree.step(0.4);
 	tree.hasty = true;
 	tree.tap(界面.一键获取按钮->screen_rect().center());
 	tree.hasty = false;

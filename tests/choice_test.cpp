@@ -9,6 +9,7 @@
 #include "engine/ui/label.h"
 #include "objects/组件/战斗/事件选项.h"
 #include "objects/组件/战斗/通用事件界面.h"
+#include "objects/组件/背包/背包面板节点.h"
 #include "tests/panels.h"
 #include "tests/partners.h"
 
@@ -191,6 +192,17 @@ TEST_F(Choices, sand_waits_for_room) {
 	EXPECT_EQ(箱子.tint.a, 0);
 	EXPECT_EQ(包.格子(0).数量, 3);
 	EXPECT_TRUE(玩到结束());
+}
+
+TEST_F(Choices, a_tap_on_a_skill_opens_no_backpack_when_the_panel_has_just_come) {
+	走到(读事件("可疑宝箱事件"));
+	tree.step(0.3);
+	tree.hasty = true;
+	for (bool 打开 : {false, true}) {
+		tree.tap(按钮("背包面板节点/背包主格子").screen_rect().center());
+		tree.step(0.5);
+		EXPECT_EQ(界面->first<背包面板节点>()->主面板->visible(), 打开);
+	}
 }
 
 TEST_F(Choices, a_double_tap_skips_no_answer) {
