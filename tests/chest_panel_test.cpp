@@ -136,6 +136,16 @@ using 文本 = std::vector<std::string>;
 
 // --- Chests
 
+TEST_F(Chest_panel, cards_have_room_for_what_every_item_says) {
+	for (auto& 容器 : {界面.单列, 界面.双列}) {
+		auto& 卡牌 = *容器->first<卡牌容器>();
+		for (auto& 物品 : 目录.获取全部物品()) {
+			卡牌.set_item_resource(物品);
+			EXPECT_FALSE(卡牌.text->layout().cut()) << 物品->text;
+		}
+	}
+}
+
 TEST_F(Chest_panel, each_thing_is_taken_or_thrown_away) {
 	auto& 控制器 = tree.root().make_child<试宝箱控制器>("箱");
 	auto 结算 = 上下文();
@@ -144,10 +154,12 @@ TEST_F(Chest_panel, each_thing_is_taken_or_thrown_away) {
 	EXPECT_TRUE(tree.paused());
 	tree.step(0.4);
 	tree.hasty = true;
-	tree.tap(界面.一键获取按钮->screen_rect().center());
+	auto& 背包处 = *窗.first<背包面板节点>();
+	for (Control* 按钮 : {界面.一键获取按钮.get(), 背包处.背包主格子.get()}) tree.tap(按钮->screen_rect().center());
 	tree.hasty = false;
 	tree.step(1);
 	EXPECT_EQ(看到(), "铁剑 小血瓶 ×3 金币 ×12 |全部拿走") << "a tap on a skill took nothing";
+	EXPECT_FALSE(背包处.主面板->visible());
 
 	点(牌(1));
 	EXPECT_EQ(看到(), "铁剑 [小血瓶 ×3]金币 ×12 |获得|丢弃");
@@ -212,7 +224,7 @@ TEST_F(Chest_panel, has_room_for_six) {
 		Rect 之前;
 		for (std::size_t i = 0; i < 牌数; i++) {
 			const Rect 这张 = 牌(int(i)).screen_rect();
-			EXPECT_TRUE(这张.position.y >= 260 && 这张.end().y <= 650) << 列表.size();
+			EXPECT_TRUE(这张.position.y >= 240 && 这张.end().y <= 640) << 列表.size();
 			EXPECT_FALSE(这张.intersects(之前)) << 列表.size();
 			之前 = 这张;
 		}

@@ -29,7 +29,7 @@ public:
 	Ref<Control> 按钮容器;
 	Ref<Button> 获得按钮, 丢弃按钮, 一键获取按钮;
 	Ref<Label> 继续提示; // shown instead of the buttons while a chest still has cards and none is chosen
-	// Tells how to read the texts that the small cards of 双列 cut off; shown until a card is chosen.
+	// Tells how to read more than the short texts on the small cards of 双列; shown until a card is chosen.
 	Ref<Label> 全文提示;
 	Ref<刷新栏> 刷新;
 	Ref<AnimationPlayer> 动画播放器;
