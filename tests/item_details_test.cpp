@@ -1,5 +1,6 @@
 #include "code/奇迹系统/miracle_item_resource.h"
 #include "code/技能系统/core_data.h"
+#include "code/核心/global_data.h"
 #include "code/物品/item_dic.h"
 #include "code/物品/relic_resource.h"
 #include "engine/ui/label.h"
@@ -148,4 +149,17 @@ TEST_F(Item_details, grow_upwards_with_their_text) {
 	EXPECT_EQ(长.end(), 短.end());
 	EXPECT_GT(长.size.y, 短.size.y + 100);
 	EXPECT_EQ(长.size.x, 短.size.x);
+}
+
+TEST(Item_details_in_a_battle, cover_no_money_at_the_top_of_the_screen) {
+	TestTree tree;
+	auto& 目录 = tree.add_scene<ItemDic>("ItemDic");
+	tree.root().make_child<GlobalData>("GlobalData");
+	auto& 窗 = tree.add_scene("objects/组件/主视口窗");
+	auto& 详情 = *窗.first<物品详情面板>();
+	const Rect 铜币 = dynamic_cast<Control&>(*窗.first("渡鸦铜币面板")).screen_rect();
+	for (auto& 物品 : 目录.获取全部物品()) {
+		详情.show_item_details(物品);
+		EXPECT_GE(详情.screen_rect().position.y, 铜币.end().y) << 物品->title;
+	}
 }
