@@ -238,6 +238,23 @@ TEST_F(ShopPanel, what_lies_under_details_is_out_of_reach) {
 	EXPECT_FALSE(售出栏().获取内容(0));
 }
 
+TEST_F(ShopPanel, puts_a_miracle_item_into_the_miracle_row_only_if_there_is_no_other_room) {
+	装满(*包);
+	for (int 格号 = 背包::普通格数; 格号 < 背包::总格数; 格号++) 包->放入格子(格号, {});
+	包->放入格子(3, 目录->获取物品("存钱罐")); // the player has kept it out of the row
+	包->放入格子(4, 目录->获取物品("铁剑"));
+	for (bool 挤 : {false, true}) {
+		去售出();
+		for (int 格号 : {3, 4}) 双击(*背包面板().获取格子控件(格号));
+		if (挤) 包->尝试添加物品(目录->获取物品("铁头盔")); // takes one of the two slots
+		点控件(*面板->售出返回按钮);
+		tree.step(1);
+		EXPECT_TRUE(面板->商店购买面板->visible());
+		EXPECT_EQ(bool(包->格子(背包::普通格数)), 挤);
+	}
+	EXPECT_EQ(取提醒(), 名单());
+}
+
 TEST_F(ShopPanel, nobody_leaves_without_his_things) {
 	auto 齿 = 目录->获取物品("怪物牙齿");
 	装满(*包);

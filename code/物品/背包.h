@@ -47,7 +47,8 @@ public:
 		int 格号 = -1; // the first slot that took a piece; −1: none, because a hero wears the item now
 	};
 	添加结果 尝试添加物品(const Res<物品定义>& 物品, int 数量 = 1);
-	添加结果 尝试收入背包(const Res<物品定义>& 物品, int 数量 = 1); // never puts a relic on a hero
+	// Never puts a relic on a hero. With 搁着, a miracle item goes to the miracle row only if there is no other room.
+	添加结果 尝试收入背包(const Res<物品定义>& 物品, int 数量 = 1, bool 搁着 = false);
 	操作结果 尝试移除物品(const 物品定义& 物品, int 数量 = 1);
 	// For items that already belong to the player: they wait until there is room. Waiting items are saved, too.
 	void 有空位时放入(const 物品堆& 什么);

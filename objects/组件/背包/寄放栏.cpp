@@ -30,13 +30,14 @@ const 物品堆& 寄放栏::获取内容(int 格) const { return _各处[std::si
 void 寄放栏::设置内容(int 格, 物品堆 新的) {
 	const bool 同一件 = 新的.物品 == 获取内容(格).物品;
 	auto& 处 = _各处[std::size_t(格)];
-	放上(格, std::move(新的), 同一件 ? 投放物{.穿着者 = 处.穿着者, .槽位名 = 处.槽位名} : 投放物());
+	放上(格, std::move(新的), 同一件 ? 投放物{.穿着者 = 处.穿着者, .槽位名 = 处.槽位名, .搁着 = 处.搁着} : 投放物());
 }
 
 void 寄放栏::放上(int 格, 物品堆 新的, const 投放物& 来处) {
 	auto& 处 = _各处[std::size_t(格)];
 	处.穿着者 = 来处.穿着者;
 	处.槽位名 = 来处.槽位名;
+	处.搁着 = 来处.搁着;
 	处.格子->设置物品堆叠(std::move(新的));
 	内容变化();
 }
@@ -109,7 +110,7 @@ bool 寄放栏::一处::可穿回() const { return 穿着者.alive() && !穿着�
 	auto 包 = 背包::查找(*tree());
 	if (!包) return 失败("inventory", "找不到背包");
 	// What comes back unchanged lies in the backpack again. Only something new may be put on automatically.
-	if (什么.物品 == 获取内容(格).物品) return 包->尝试收入背包(什么.物品, 什么.数量);
+	if (什么.物品 == 获取内容(格).物品) return 包->尝试收入背包(什么.物品, 什么.数量, 处.搁着);
 	return 包->尝试添加物品(什么.物品, 什么.数量);
 }
 
@@ -125,8 +126,10 @@ bool 寄放栏::可全部退回() const {
 }
 
 bool 寄放栏::尽量全部退回() {
-	for (int 格 = 0; 格 < 格数(); 格++)
-		if (auto 内容 = 获取内容(格); 内容 && 交还(格, 内容)) 清空(格);
+	// Miracle items come last, since only they can go to the miracle row when the normal slots are full.
+	for (bool 奇迹物 : {false, true})
+		for (int 格 = 0; 格 < 格数(); 格++)
+			if (auto 内容 = 获取内容(格); 内容 && 内容.物品->是否为奇迹物 == 奇迹物 && 交还(格, 内容)) 清空(格);
 	return std::ranges::none_of(_各处, [](auto& 处) { return bool(处.格子->获取内容()); });
 }
 
@@ -189,6 +192,7 @@ void 寄放栏::自行放下(物品格子& 格子, const 投放物& 物) {
 	auto &这里 = _各处[std::size_t(从)], &那里 = _各处[std::size_t(到)];
 	std::swap(这里.穿着者, 那里.穿着者);
 	std::swap(这里.槽位名, 那里.槽位名);
+	std::swap(这里.搁着, 那里.搁着);
 	auto 原有 = 那里.格子->获取内容();
 	那里.格子->设置物品堆叠(这里.格子->获取内容());
 	这里.格子->设置物品堆叠(原有);

@@ -70,6 +70,7 @@ private:
 		Ref<物品格子> 格子;
 		Ref<EquipNode> 穿着者; // the hero's equipment from which the item was taken; null: it came from the backpack
 		Id 槽位名;
+		bool 搁着 = false; // see 投放物
 		bool 可穿回() const;
 	};
 	int 格号(const 物品格子& 格子) const;

@@ -13,6 +13,7 @@ struct 投放物 {
 	Vec2 位置;             // the finger's position, in design pixels of the screen
 	Ref<EquipNode> 穿着者; // null: the item comes from the backpack
 	Id 槽位名;             // the slot in which 穿着者 wears the item
+	bool 搁着 = false;     // it lies among the backpack's normal items, where a miracle item doesn't work
 };
 
 struct 投放结果 : 操作结果 {
