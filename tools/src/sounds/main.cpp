@@ -1,4 +1,4 @@
-// Judges sounds: plays them, writes them to files, draws their wave and spectrum, and measures them.
+// Judges sounds. See tools/sounds.
 #include "engine/data/resources.h"
 #include "engine/sound/music.h"
 #include "engine/system/log.h"
@@ -6,11 +6,6 @@
 #include "tools/src/sounds/samples.h"
 
 namespace {
-constexpr const char* help = R"(tools/sounds NAME … [--wav FILE] [--png FILE] [--play] [--variant N]
-tools/sounds --list
-Without a name all sounds are taken. Each is measured: length, peak, loudness, constant part, and the steps at its ends.
-)";
-
 void write_wav(const std::string& path, const Samples& sound) {
 	std::FILE* file = std::fopen(path.c_str(), "wb");
 	if (!file) return log_error("cannot write %s", path.c_str());
@@ -47,7 +42,7 @@ int main(int argc, char** argv) {
 		else if (word == "--variant")
 			variant = std::atoi(next());
 		else if (word.starts_with("-"))
-			return std::fputs(help, stderr), 2;
+			return log_error("unknown option %s; see tools/sounds --help", argv[i]), 2;
 		else
 			names.emplace_back(word);
 	}
