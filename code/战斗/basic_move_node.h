@@ -39,10 +39,12 @@ public:
 	void 设置移动速度倍率来源(Id 来源标识, double 倍率);
 	void 移除移动速度倍率来源(Id 来源标识);
 	double 获取移动速度倍率() const;
+	// One override at a time: a new one replaces that of another source, which doesn't come back.
 	void 设置移动速度覆盖(Id 来源标识, bool 是否启用, double 速度 = 0);
 	double 获取有效移动速度() const;
 	// The direction in which an automatic fighter walks, −1 to 1. Here its size counts, too: 0.5 is half his speed.
-	// Has no effect while an enemy blocks his way or is within his range.
+	// Has no effect while an enemy blocks his way or is within his range. There is one override at a time, and the id
+	// is not compared: whoever switches it off ends that of anybody else.
 	void 设置自动移动方向覆盖(Id 来源标识, bool 是否启用, double 方向 = 0, bool 保持朝向 = false);
 	void 设置走路摇晃速度倍率来源(Id 来源标识, double 倍率);
 	void 移除走路摇晃速度倍率来源(Id 来源标识);
@@ -77,7 +79,7 @@ public:
 	                  std::function<void()> 取消回调 = {}, bool 保持当前朝向 = false, Node2D* 碰撞完成目标 = nullptr);
 	bool 取消特殊位移(Id 来源标识 = {});
 	bool 更新特殊位移目标(Id 来源标识, Vec2 目标位置, Node2D* 碰撞完成目标 = nullptr);
-	bool 是否特殊位移中(Id 来源标识 = {}) const;
+	bool 是否特殊位移中(Id 来源标识 = {}) const; // true for a dash of any skill, whatever the id
 
 	// --- Leaps of enemies. With `倒退` the graphics don't turn into the direction of the leap.
 	void 开始跳击(double 方向, double 水平速度, double 弹起速度, bool 倒退 = false);

@@ -158,7 +158,7 @@ public:
 
 	// --- The fighter's other components
 	const 战斗伙伴& 获取伙伴() const;
-	// Statuses are kept by the fighter's child "StatusController".
+	// Statuses are kept by the fighter's child "StatusController". Callers of 添加状态 include 状态系统/状态管理器.h.
 	状态管理器* 获取状态管理器() const { return 获取伙伴().状态.get(); }
 	添加状态结果 添加状态(Res<Resource> 状态数据, double 持续时间 = -1, Node* 来源 = nullptr,
 	                      const SkillContext* 上下文 = nullptr);

@@ -65,7 +65,7 @@ protected:
 		return make_resource<T>();
 	}
 	const 事件运行上下文& 上下文() const { return _上下文; }
-	// Use this generator for all random draws of the event: its seed follows from the event's
+	// Use this generator for all random draws of the event: its seed follows from that of the event.
 	Random& 随机数() { return _随机数; }
 
 private:

@@ -38,7 +38,7 @@ public:
 	调试启动结果 调试启动事件(const Res<EncounterEventResource>& 事件资源, bool 显示消息,
 	                          Id 调试阶段标识 = "debug") const;
 
-	// --- For other scripts. Both functions return how many enemies will appear
+	// --- For other code. Both functions return how many enemies will appear
 	static constexpr Id 怪物军团2事件 = "objects/event/事件资源/战斗遭遇/遭遇二阶段中期怪物军团";
 	// If 显示失败日志 is false, a failure isn't logged when its cause is that another event is running.
 	int 调试生成怪物军团2(bool 显示失败日志 = true) const;
