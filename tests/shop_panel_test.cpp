@@ -255,6 +255,32 @@ TEST_F(ShopPanel, puts_a_miracle_item_into_the_miracle_row_only_if_there_is_no_o
 	EXPECT_EQ(取提醒(), 名单());
 }
 
+TEST_F(ShopPanel, a_miracle_item_dropped_beside_the_slots_stays_out_of_the_miracle_row) {
+	包->放入格子(3, 目录->获取物品("存钱罐"));
+	去售出();
+	双击(*背包面板().获取格子控件(3));
+	tree.press(售出栏().first<物品格子>()->screen_rect().center());
+	tree.step(0.3);
+	const Rect 首格 = 背包面板().获取格子控件(0)->screen_rect();
+	tree.move({首格.end().x + 3, 首格.center().y});
+	tree.release();
+	EXPECT_TRUE(包->格子(0) && !包->格子(背包::普通格数));
+}
+
+TEST_F(ShopPanel, leaves_normal_slots_to_what_has_no_room_elsewhere) {
+	装满(*包);
+	包->放入格子(背包::普通格数, 目录->获取物品("存钱罐"));
+	包->放入格子(背包::普通格数 + 1, {});
+	包->放入格子(3, 目录->获取物品("象棋"));
+	包->放入格子(4, 目录->获取物品("存钱罐")); // the miracle row takes only one of a kind
+	去售出();
+	for (int 格号 : {3, 4}) 双击(*背包面板().获取格子控件(格号));
+	包->放入格子(3, 目录->获取物品("铁头盔")); // as if a hero had taken it off
+	点控件(*面板->售出返回按钮);
+	tree.step(1);
+	EXPECT_TRUE(面板->商店购买面板->visible());
+}
+
 TEST_F(ShopPanel, nobody_leaves_without_his_things) {
 	auto 齿 = 目录->获取物品("怪物牙齿");
 	装满(*包);

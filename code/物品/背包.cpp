@@ -74,17 +74,19 @@ bool 背包::同类奇迹物已装备(const 物品定义& 物品, std::initializ
 	return false;
 }
 
-std::vector<背包::格区> 背包::接收区(const 物品定义& 物品) const {
-	if (物品.是否为奇迹物 && !同类奇迹物已装备(物品)) return {{普通格数, 总格数}, {0, 普通格数}};
-	return {{0, 普通格数}};
+std::vector<背包::格区> 背包::接收区(const 物品定义& 物品, bool 搁着) const {
+	constexpr 格区 普通{0, 普通格数}, 奇迹{普通格数, 总格数};
+	if (!物品.是否为奇迹物 || 同类奇迹物已装备(物品)) return {普通};
+	if (搁着) return {普通, 奇迹};
+	return {奇迹, 普通};
 }
 
 bool 背包::可放入格子(int 格号, const 物品定义& 物品, int 腾出格号) const {
 	return !是奇迹格(格号) || (物品.是否为奇迹物 && !同类奇迹物已装备(物品, {格号, 腾出格号}));
 }
 
-int 背包::查找空格(const 物品定义& 物品) const {
-	for (auto [起, 止] : 接收区(物品))
+int 背包::查找空格(const 物品定义& 物品, bool 搁着) const {
+	for (auto [起, 止] : 接收区(物品, 搁着))
 		for (int 格号 = 起; 格号 < 止; 格号++)
 			if (!格子(格号)) return 格号;
 	return -1;
@@ -150,10 +152,8 @@ int 背包::放入(全部格子& 格子, std::span<const 格区> 区, const Res<
 背包::添加结果 背包::尝试收入背包(const Res<物品定义>& 物品, int 数量, bool 搁着) {
 	if (!物品 || 数量 <= 0) return 失败<添加结果>("invalid_item", "没有可拾取的物品");
 	if (获取可接收数量(*物品) < 数量) return 失败<添加结果>("inventory_full", 已满);
-	auto 区 = 接收区(*物品);
-	if (搁着) std::ranges::reverse(区);
 	添加结果 答;
-	答.格号 = 放入(_格子, 区, 物品, 数量);
+	答.格号 = 放入(_格子, 接收区(*物品, 搁着), 物品, 数量);
 	快捷.自动放入(物品);
 	已变化();
 	记录获得(*物品);

@@ -58,8 +58,8 @@ public:
 
 	// --- A single slot
 	bool 可放入格子(int 格号, const 物品定义& 物品, int 腾出格号 = -1) const;
-	int 查找空格(const 物品定义& 物品) const; // −1: no free slot for this item
-	物品堆 放入格子(int 格号, 物品堆 新的);   // returns the previous content
+	int 查找空格(const 物品定义& 物品, bool 搁着 = false) const; // −1: no free slot for this item
+	物品堆 放入格子(int 格号, 物品堆 新的);                      // returns the previous content
 	// Like 放入格子, but 新的 may be larger than the item's limit: the rest goes to other slots.
 	struct 换入结果 : 操作结果 {
 		物品堆 换出;
@@ -98,7 +98,7 @@ private:
 		int 起, 止;
 	};
 	// The slots that may take an item, in the order in which they are tried.
-	std::vector<格区> 接收区(const 物品定义& 物品) const;
+	std::vector<格区> 接收区(const 物品定义& 物品, bool 搁着 = false) const;
 	bool 同类奇迹物已装备(const 物品定义& 物品, std::initializer_list<int> 除外格号 = {}) const;
 	Id 标识(const 物品定义& 物品) const;
 	int 整理次序(const 物品定义& 物品) const;

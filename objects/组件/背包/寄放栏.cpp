@@ -126,10 +126,14 @@ bool 寄放栏::可全部退回() const {
 }
 
 bool 寄放栏::尽量全部退回() {
-	// Miracle items come last, since only they can go to the miracle row when the normal slots are full.
-	for (bool 奇迹物 : {false, true})
-		for (int 格 = 0; 格 < 格数(); 格++)
-			if (auto 内容 = 获取内容(格); 内容 && 内容.物品->是否为奇迹物 == 奇迹物 && 交还(格, 内容)) 清空(格);
+	// What can go to the miracle row comes last, since it has room there when the normal slots are full.
+	auto 包 = 背包::查找(*tree());
+	for (bool 全部 : {false, true})
+		for (int 格 = 0; 格 < 格数(); 格++) {
+			auto 内容 = 获取内容(格);
+			if (!内容 || (!全部 && 包 && 背包::是奇迹格(包->查找空格(*内容.物品)))) continue;
+			if (交还(格, 内容)) 清空(格);
+		}
 	return std::ranges::none_of(_各处, [](auto& 处) { return bool(处.格子->获取内容()); });
 }
 
@@ -169,7 +173,9 @@ void 寄放栏::结束拖拽() {
 	if (auto 手 = 选中格子::查找(*tree())) 手->放弃拖拽();
 }
 
-投放物 寄放栏::获取投放物(物品格子& 格子) { return {.内容 = 格子.获取内容()}; }
+投放物 寄放栏::获取投放物(物品格子& 格子) {
+	return {.内容 = 格子.获取内容(), .搁着 = _各处[std::size_t(格号(格子))].搁着};
+}
 
 std::span<const Id> 寄放栏::投放次序() const {
 	static constexpr Id 次序[] = {投放组::背包面板};
@@ -180,9 +186,10 @@ std::span<const Id> 寄放栏::投放次序() const {
 // if the page assigns the cells (安排物品), or if both items are the same.
 bool 寄放栏::交出(物品格子& 格子, const 投放物& 物, const 投放结果& 结果) {
 	const bool 换来 = 结果.换回 && !安排物品 && 结果.换回.物品 != 物.内容.物品;
+	const bool 搁着 = !背包::是奇迹格(结果.目标格); // where it lay
 	auto 包 = 背包::查找(*tree());
-	if (结果.换回 && !换来 && !包->尝试收入背包(结果.换回.物品, 结果.换回.数量)) return false;
-	设置内容(格号(格子), 换来 ? 结果.换回 : 物品堆());
+	if (结果.换回 && !换来 && !包->尝试收入背包(结果.换回.物品, 结果.换回.数量, 搁着)) return false;
+	放上(格号(格子), 换来 ? 结果.换回 : 物品堆(), {.搁着 = 搁着});
 	return true;
 }
 

@@ -118,7 +118,7 @@ void 背包主面板::播放场景物品格子弹跳(int 格号) {
 	if (物.穿着者 && 物品.as<RelicResource>() && 背包::是否战斗锁定(*this))
 		return 拒绝("battle_locked", 背包::战斗取下限制提示);
 	int 格号 = 查找格号(*tree(), 物.位置);
-	if (格号 < 0) 格号 = _包->查找空格(*物品);
+	if (格号 < 0) 格号 = _包->查找空格(*物品, 物.搁着);
 	if (格号 < 0) return 拒绝("inventory_full", "背包已满");
 	// The hero puts on the cell's former item in exchange, so that item must fit into the same slot.
 	auto& 原有 = _包->格子(格号).物品;
