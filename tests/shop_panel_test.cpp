@@ -281,6 +281,32 @@ TEST_F(ShopPanel, leaves_normal_slots_to_what_has_no_room_elsewhere) {
 	EXPECT_TRUE(面板->商店购买面板->visible());
 }
 
+TEST_F(ShopPanel, a_refused_exchange_changes_nothing) {
+	auto 盔 = 目录->获取物品("铁头盔");
+	auto& 装备 = dynamic_cast<EquipNode&>(*战士().获取装备组件());
+	装满(*包);
+	包->放入格子(背包::普通格数, 目录->获取物品("存钱罐"));
+	去售出();
+	EXPECT_TRUE(售出栏().尝试快速接收({.内容 = 盔, .穿着者 = 装备, .槽位名 = "头盔"}));
+	tree.press(背包面板().获取格子控件(背包::普通格数)->screen_rect().center());
+	tree.step(0.5);
+	tree.move(售出栏().first<物品格子>()->screen_rect().center()); // but the miracle row takes no helmet
+	tree.release();
+	点控件(*面板->售出返回按钮);
+	EXPECT_EQ(装备.获取装备资源("头盔"), 盔);
+}
+
+TEST_F(ShopPanel, the_last_normal_slot_is_for_the_second_one_of_a_kind) {
+	装满(*包);
+	包->放入格子(3, 目录->获取物品("古代铜币"));
+	for (int 格号 : {4, int(背包::普通格数)}) 包->放入格子(格号, 目录->获取物品("存钱罐"));
+	去售出();
+	for (int 格号 : {3, 4, int(背包::普通格数)}) 双击(*背包面板().获取格子控件(格号));
+	包->尝试添加物品(目录->获取物品("铁头盔"));
+	点控件(*面板->售出返回按钮);
+	EXPECT_EQ(取提醒(), 名单());
+}
+
 TEST_F(ShopPanel, nobody_leaves_without_his_things) {
 	auto 齿 = 目录->获取物品("怪物牙齿");
 	装满(*包);

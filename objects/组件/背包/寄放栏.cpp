@@ -79,6 +79,8 @@ int 寄放栏::自由格(const 投放物& 物, int 指下) const {
 		if (!这里.拒绝提示.empty()) 提醒玩家(*this, 这里.拒绝提示);
 		return 失败<投放结果>("full", 这里.拒绝提示);
 	}
+	auto& 处 = _各处[std::size_t(这里.格)];
+	_放入前 = {.穿着者 = 处.穿着者, .槽位名 = 处.槽位名, .搁着 = 处.搁着};
 	投放结果 答;
 	答.目标格 = 这里.格;
 	答.接收数量 = 这里.数量;
@@ -96,7 +98,7 @@ int 寄放栏::自由格(const 投放物& 物, int 指下) const {
 void 寄放栏::撤销接收(const 投放物& 物, const 投放结果& 结果) {
 	auto 余下 = 获取内容(结果.目标格);
 	余下.提取数量(结果.接收数量);
-	设置内容(结果.目标格, 结果.换回 ? 结果.换回 : 余下);
+	放上(结果.目标格, 结果.换回 ? 结果.换回 : 余下, _放入前);
 }
 
 // --- Returning items
@@ -126,14 +128,20 @@ bool 寄放栏::可全部退回() const {
 }
 
 bool 寄放栏::尽量全部退回() {
-	// What can go to the miracle row comes last, since it has room there when the normal slots are full.
+	// What can go to the miracle row comes last, since it has room there when the normal slots are full. What came from
+	// the row returns first: then the row may refuse another one of its kind, which needs a normal slot.
 	auto 包 = 背包::查找(*tree());
-	for (bool 全部 : {false, true})
-		for (int 格 = 0; 格 < 格数(); 格++) {
-			auto 内容 = 获取内容(格);
-			if (!内容 || (!全部 && 包 && 背包::是奇迹格(包->查找空格(*内容.物品)))) continue;
-			if (交还(格, 内容)) 清空(格);
-		}
+	auto 先后 = [&](int 格) {
+		return std::pair(包 && 背包::是奇迹格(包->查找空格(*获取内容(格).物品)), _各处[std::size_t(格)].搁着);
+	};
+	std::vector<int> 其余;
+	for (int 格 = 0; 格 < 格数(); 格++)
+		if (获取内容(格)) 其余.push_back(格);
+	while (!其余.empty()) {
+		auto 下一个 = std::ranges::min_element(其余, {}, 先后);
+		if (交还(*下一个, 获取内容(*下一个))) 清空(*下一个);
+		其余.erase(下一个);
+	}
 	return std::ranges::none_of(_各处, [](auto& 处) { return bool(处.格子->获取内容()); });
 }
 

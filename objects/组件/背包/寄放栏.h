@@ -83,4 +83,5 @@ private:
 	void 点击(物品格子& 格子);
 
 	std::vector<一处> _各处;
+	投放物 _放入前; // where the content came from that the last new item has replaced, in case that is undone
 };
