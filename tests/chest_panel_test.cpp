@@ -155,7 +155,8 @@ TEST_F(Chest_panel, each_thing_is_taken_or_thrown_away) {
 	tree.step(0.4);
 	tree.hasty = true;
 	auto& 背包处 = *窗.first<背包面板节点>();
-	for (Control* 按钮 : {界面.一键获取按钮.get(), 背包处.背包主格子.get()}) tree.tap(按钮->screen_rect().center());
+	for (Control* 控件 : std::initializer_list<Control*>{界面.一键获取按钮.get(), 背包处.背包主格子.get(), &牌(0)})
+		tree.tap(控件->screen_rect().center());
 	tree.hasty = false;
 	tree.step(1);
 	EXPECT_EQ(看到(), "铁剑 小血瓶 ×3 金币 ×12 |全部拿走") << "a tap on a skill took nothing";

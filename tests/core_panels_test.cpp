@@ -116,6 +116,15 @@ TEST_F(Core_choice, goes_from_hero_to_hero) {
 	EXPECT_EQ(tree.heard("SFX_CORE_ALTAR_CLOSE"), 1);
 }
 
+TEST_F(Core_choice, takes_no_tap_that_was_meant_for_a_skill) {
+	打开({{"战士", {甲, 乙}}});
+	tree.hasty = true;
+	for (std::string 牌 : {"甲乙", "甲[乙] 选"}) { // 0.4 seconds after the panel has opened, and a moment later
+		点(*界面.第二核心卡牌);
+		EXPECT_EQ(看到(), "为战士选择核心：" + 牌);
+	}
+}
+
 TEST_F(Core_choice, tells_which_skills_fill_a_core) {
 	Res<Resource> 处决 = tree.define<SkillTagData>({{"标识", "t"}}), 别的 = tree.define<SkillTagData>({{"标识", "u"}});
 	auto 技能 = [&](const char* 名称, const Res<Resource>& 标签, double 能量, const char* 类型 = "主动") {
