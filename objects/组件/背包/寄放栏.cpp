@@ -29,15 +29,12 @@ const 物品堆& 寄放栏::获取内容(int 格) const { return _各处[std::si
 
 void 寄放栏::设置内容(int 格, 物品堆 新的) {
 	const bool 同一件 = 新的.物品 == 获取内容(格).物品;
-	auto& 处 = _各处[std::size_t(格)];
-	放上(格, std::move(新的), 同一件 ? 投放物{.穿着者 = 处.穿着者, .槽位名 = 处.槽位名, .搁着 = 处.搁着} : 投放物());
+	放上(格, std::move(新的), 同一件 ? _各处[std::size_t(格)].来处 : 投放物());
 }
 
-void 寄放栏::放上(int 格, 物品堆 新的, const 投放物& 来处) {
+void 寄放栏::放上(int 格, 物品堆 新的, 投放物 来处) {
 	auto& 处 = _各处[std::size_t(格)];
-	处.穿着者 = 来处.穿着者;
-	处.槽位名 = 来处.槽位名;
-	处.搁着 = 来处.搁着;
+	处.来处 = std::move(来处);
 	处.格子->设置物品堆叠(std::move(新的));
 	内容变化();
 }
@@ -62,7 +59,7 @@ int 寄放栏::指下格(Vec2 屏幕位置) const {
 // content, which might not suit him. Equal items add up, but a piece that a hero wore stays alone: it goes back to him.
 int 寄放栏::自由格(const 投放物& 物, int 指下) const {
 	auto 同样 = [&](int 格) { return 获取内容(格).物品 == 物.内容.物品; };
-	auto 可相加 = [&](int 格) { return 同样(格) && !物.穿着者 && !_各处[std::size_t(格)].穿着者; };
+	auto 可相加 = [&](int 格) { return 同样(格) && !物.穿着者 && !_各处[std::size_t(格)].来处.穿着者; };
 	if (指下 >= 0 && (!获取内容(指下) || (同样(指下) ? 可相加(指下) : !物.穿着者))) return 指下;
 	int 空格 = -1;
 	for (int 格 = 0; 格 < 格数(); 格++) {
@@ -79,8 +76,7 @@ int 寄放栏::自由格(const 投放物& 物, int 指下) const {
 		if (!这里.拒绝提示.empty()) 提醒玩家(*this, 这里.拒绝提示);
 		return 失败<投放结果>("full", 这里.拒绝提示);
 	}
-	auto& 处 = _各处[std::size_t(这里.格)];
-	_放入前 = {.穿着者 = 处.穿着者, .槽位名 = 处.槽位名, .搁着 = 处.搁着};
+	_原来处 = _各处[std::size_t(这里.格)].来处;
 	投放结果 答;
 	答.目标格 = 这里.格;
 	答.接收数量 = 这里.数量;
@@ -98,21 +94,21 @@ int 寄放栏::自由格(const 投放物& 物, int 指下) const {
 void 寄放栏::撤销接收(const 投放物& 物, const 投放结果& 结果) {
 	auto 余下 = 获取内容(结果.目标格);
 	余下.提取数量(结果.接收数量);
-	放上(结果.目标格, 结果.换回 ? 结果.换回 : 余下, _放入前);
+	放上(结果.目标格, 结果.换回 ? 结果.换回 : 余下, _原来处);
 }
 
 // --- Returning items
 
-bool 寄放栏::一处::可穿回() const { return 穿着者.alive() && !穿着者->获取装备资源(槽位名); }
+static bool 可穿回(const 投放物& 来处) { return 来处.穿着者.alive() && !来处.穿着者->获取装备资源(来处.槽位名); }
 
 操作结果 寄放栏::交还(int 格, const 物品堆& 什么) {
-	auto& 处 = _各处[std::size_t(格)];
+	auto& 来处 = _各处[std::size_t(格)].来处;
 	auto 装备 = 什么.物品.as<EquipmentResource>(); // after the forge's work the piece may not suit the hero any more
-	if (处.可穿回() && 装备 && 处.穿着者->适合(*装备) && 处.穿着者->设置装备资源(处.槽位名, 装备)) return {};
+	if (可穿回(来处) && 装备 && 来处.穿着者->适合(*装备) && 来处.穿着者->设置装备资源(来处.槽位名, 装备)) return {};
 	auto 包 = 背包::查找(*tree());
 	if (!包) return 失败("inventory", "找不到背包");
 	// What comes back unchanged lies in the backpack again. Only something new may be put on automatically.
-	if (什么.物品 == 获取内容(格).物品) return 包->尝试收入背包(什么.物品, 什么.数量, 处.搁着);
+	if (什么.物品 == 获取内容(格).物品) return 包->尝试收入背包(什么.物品, 什么.数量, 来处.搁着);
 	return 包->尝试添加物品(什么.物品, 什么.数量);
 }
 
@@ -120,8 +116,9 @@ bool 寄放栏::可全部退回() const {
 	// If two pieces come from the same slot, only one goes back there. The other one needs room in the backpack.
 	std::set<std::pair<EquipNode*, Id>> 穿回;
 	std::vector<物品堆> 其余;
-	for (auto& 处 : _各处)
-		if (auto& 内容 = 处.格子->获取内容(); 内容 && !(处.可穿回() && 穿回.emplace(处.穿着者.get(), 处.槽位名).second))
+	for (auto& [格子, 来处] : _各处)
+		if (auto& 内容 = 格子->获取内容();
+		    内容 && !(可穿回(来处) && 穿回.emplace(来处.穿着者.get(), 来处.槽位名).second))
 			其余.push_back(内容);
 	auto 包 = 背包::查找(*tree());
 	return 其余.empty() || (包 && 包->是否可接收物品列表(其余));
@@ -132,7 +129,7 @@ bool 寄放栏::尽量全部退回() {
 	// the row returns first: then the row may refuse another one of its kind, which needs a normal slot.
 	auto 包 = 背包::查找(*tree());
 	auto 先后 = [&](int 格) {
-		return std::pair(包 && 背包::是奇迹格(包->查找空格(*获取内容(格).物品)), _各处[std::size_t(格)].搁着);
+		return std::pair(包 && 背包::是奇迹格(包->查找空格(*获取内容(格).物品)), _各处[std::size_t(格)].来处.搁着);
 	};
 	std::vector<int> 其余;
 	for (int 格 = 0; 格 < 格数(); 格++)
@@ -162,10 +159,10 @@ void 寄放栏::清场() {
 
 void 寄放栏::点击(物品格子& 格子) {
 	const int 格 = 格号(格子);
-	auto& 处 = _各处[std::size_t(格)];
 	auto 内容 = 获取内容(格);
 	if (!内容 || 锁定) return;
-	const bool 单个 = 点击即收({.内容 = 内容, .穿着者 = 处.穿着者, .槽位名 = 处.槽位名});
+	auto& 来处 = _各处[std::size_t(格)].来处;
+	const bool 单个 = 点击即收({.内容 = 内容, .穿着者 = 来处.穿着者, .槽位名 = 来处.槽位名});
 	if (!单个 && !格子.成双点击(双击取回间隔)) return;
 	const int 数量 = 单个 ? 1 : 内容.数量;
 	if (!交还(格, {内容.物品, 数量})) return 提醒玩家(*this, 无法退回提示);
@@ -182,7 +179,7 @@ void 寄放栏::结束拖拽() {
 }
 
 投放物 寄放栏::获取投放物(物品格子& 格子) {
-	return {.内容 = 格子.获取内容(), .搁着 = _各处[std::size_t(格号(格子))].搁着};
+	return {.内容 = 格子.获取内容(), .搁着 = _各处[std::size_t(格号(格子))].来处.搁着};
 }
 
 std::span<const Id> 寄放栏::投放次序() const {
@@ -205,9 +202,7 @@ void 寄放栏::自行放下(物品格子& 格子, const 投放物& 物) {
 	const int 从 = 格号(格子), 到 = 指下格(物.位置);
 	if (安排物品 || 到 < 0 || 到 == 从) return;
 	auto &这里 = _各处[std::size_t(从)], &那里 = _各处[std::size_t(到)];
-	std::swap(这里.穿着者, 那里.穿着者);
-	std::swap(这里.槽位名, 那里.槽位名);
-	std::swap(这里.搁着, 那里.搁着);
+	std::swap(这里.来处, 那里.来处);
 	auto 原有 = 那里.格子->获取内容();
 	那里.格子->设置物品堆叠(这里.格子->获取内容());
 	这里.格子->设置物品堆叠(原有);

@@ -68,20 +68,17 @@ protected:
 private:
 	struct 一处 {
 		Ref<物品格子> 格子;
-		Ref<EquipNode> 穿着者; // the hero's equipment from which the item was taken; null: it came from the backpack
-		Id 槽位名;
-		bool 搁着 = false; // see 投放物
-		bool 可穿回() const;
+		投放物 来处; // the drop that has brought the cell's content
 	};
 	int 格号(const 物品格子& 格子) const;
 	int 指下格(Vec2 屏幕位置) const; // −1: none
 	int 自由格(const 投放物& 物, int 指下) const;
 	投放结果 放入(const 投放物& 物, int 指下);
-	void 放上(int 格, 物品堆 新的, const 投放物& 来处);
+	void 放上(int 格, 物品堆 新的, 投放物 来处);
 
 	void 提起(物品格子& 格子);
 	void 点击(物品格子& 格子);
 
 	std::vector<一处> _各处;
-	投放物 _放入前; // where the content came from that the last new item has replaced, in case that is undone
+	投放物 _原来处; // the 来处 that the last drop has replaced, in case that drop is undone
 };
