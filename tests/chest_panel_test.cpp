@@ -153,6 +153,7 @@ TEST_F(Chest_panel, each_thing_is_taken_or_thrown_away) {
 	窗.播放宝箱开启界面({奖励("铁剑"), 奖励("小血瓶", 3), 奖励("金币", 12)}, 结算);
 	EXPECT_TRUE(tree.paused());
 	tree.step(0.4);
+	EXPECT_EQ(界面.按钮容器->tint.a, 0) << "buttons that can't be pressed yet aren't seen";
 	tree.hasty = true;
 	auto& 背包处 = *窗.first<背包面板节点>();
 	for (Control* 控件 : std::initializer_list<Control*>{界面.一键获取按钮.get(), 背包处.背包主格子.get(), &牌(0)})
